@@ -1,0 +1,48 @@
+// One frame, in order: App::Step calls these and nothing else. Each room of the engine keeps its own functions.
+#pragma once
+#include "engine/base/value.h"
+
+namespace M {
+
+// 1. What came from outside.
+void ChangeScene();      // app/scene.cpp: a requested change of scene
+void ReadDevice();       // app/device.cpp: fills TheDeviceInput; pause, resume, quit
+void HandOutPointers();  // ui/input.cpp: fingers and keys to whoever they meet
+// 2. The main queue, in order of posting.
+void RunQueue();  // base/task.cpp
+// 3. New components, then the due fixed steps.
+void CallFirstFrames();  // app/object.cpp
+void CallFixedSteps();   // app/object.cpp: once for each due step
+void StepFixedTweens();  // app/tween.cpp: once for each due step
+void StepBodies();       // picture/physics.cpp: once for each due step
+// 4. and 5.
+void CallEachFrames();  // app/object.cpp
+void StepTweens();      // app/tween.cpp
+void StepTimelines();   // picture/timeline.cpp
+void StepFigures();     // picture/animator.cpp: figures
+void StepClips();       // ui/clips.cpp: screens
+// 6. CallFirstFrames once more, then:
+void CallLateFrames();  // app/object.cpp
+void StepParticles();   // picture/particles.cpp
+void ArrangeScreens();  // ui/layout.cpp
+// 7.
+void FreeDestroyed();  // app/object.cpp
+// 8. Only when the frame is shown: with a window, or when a picture is asked for.
+void DrawFrame();        // picture/frame.cpp: cameras by order; calls DrawScreens for the screens' canvases
+void EndOfFrameWaits();  // base/task.cpp
+
+struct Touch {  // a finger, or the mouse's button, as the device or the driver reports it
+  enum What : uint8_t { Down, Move, Up, Cancel } what;
+  int id;
+  Vec2 pos;  // pixels, y up
+};
+struct DeviceInput {  // of this frame
+  List<Touch> touches;
+  bool back = false;
+  float wheel = 0;
+  std::string typed;          // settled text
+  List<std::string> editing;  // keys for a text field: "backspace", "delete", "left", "right", "home", "end", "enter"
+};
+DeviceInput& TheDeviceInput();
+
+}

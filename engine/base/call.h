@@ -1,0 +1,135 @@
+// Callbacks that can be compared, and the one list of listeners.
+#pragma once
+#include "engine/base/type.h"
+
+namespace M {
+
+template <class T>
+concept SceneThing = requires(T* thing) {
+  { thing->GetLife() } -> std::convertible_to<const Life*>;
+};
+
+template <class... A> struct Call : Counted {
+  virtual void Run(A...) = 0;
+  virtual bool Same(const Call&) const { return false; }
+};
+// Keeps a counted target alive; a scene object's destruction ends the call, its recycling does not.
+template <class T> using Target = std::conditional_t<SceneThing<T>, Ref<T>, Ptr<T>>;
+
+template <class... A> class Callback {  // {this, &Shop::OnSave}, &PlaceControl::OnMode, or a closure
+ public:
+  constexpr Callback(std::nullptr_t = nullptr) {}
+  template <class T, class B, class R, class... P>
+    requires(std::derived_from<T, B> && std::invocable<R (B::*)(P...), B&, A...>)
+  Callback(T* target, R (B::*method)(P...)) {
+    struct ByMethod : Call<A...> {
+      Target<T> target;
+      R (B::*method)(P...);
+      void Run(A... values) override {
+        if (auto held = target) (held.Get()->*method)(std::forward<A>(values)...);
+      }
+      bool Same(const Call<A...>& other) const override {
+        auto* same = dynamic_cast<const ByMethod*>(&other);
+        return same && same->target == target && same->method == method;
+      }
+    };
+    auto call = Make<ByMethod>();
+    call->target = target, call->method = method;
+    what = call;
+  }
+  template <class F>
+    requires(std::invocable<F&, A...> && !std::same_as<std::remove_cvref_t<F>, Callback>)
+  Callback(F function) {
+    struct ByFunction : Call<A...> {
+      F function;
+      explicit ByFunction(F&& function) : function(std::move(function)) {}
+      void Run(A... values) override { (void)function(std::forward<A>(values)...); }
+      bool Same(const Call<A...>& other) const override {
+        if constexpr (std::is_pointer_v<F>) {
+          auto* same = dynamic_cast<const ByFunction*>(&other);
+          return same && same->function == function;
+        } else {
+          return false;  // a closure equals only its own copies
+        }
+      }
+    };
+    what = Make<ByFunction>(std::move(function));
+  }
+  explicit Callback(Ptr<Call<A...>> what) : what(std::move(what)) {}
+
+  void operator()(A... values) const {  // nothing when empty or when its target is gone
+    if (auto call = what) call->Run(std::forward<A>(values)...);
+  }
+  explicit operator bool() const { return bool(what); }
+  bool operator==(const Callback& other) const {
+    return what == other.what || (what && other.what && what->Same(*other.what));
+  }
+
+ private:
+  Ptr<Call<A...>> what;
+};
+
+// For a model that listens to itself or to its own part: does not keep it alive. It must remove itself before it ends.
+template <class T, class B, class R, class... A> Callback<A...> Weak(T* counted, R (B::*method)(A...)) {
+  struct ByWeak : Call<A...> {
+    T* target;
+    R (B::*method)(A...);
+    void Run(A... values) override { (target->*method)(std::forward<A>(values)...); }
+    bool Same(const Call<A...>& other) const override {
+      auto* same = dynamic_cast<const ByWeak*>(&other);
+      return same && same->target == target && same->method == method;
+    }
+  };
+  auto call = Make<ByWeak>();
+  call->target = counted, call->method = method;
+  return Callback<A...>(Ptr<Call<A...>>(call));
+}
+
+struct CallsFromTemplate : Counted {          // what a template wrote behind `onClick=`
+  virtual void Run(void* const* values) = 0;  // values[i] points to the event's i-th value
+};
+
+template <class... A> class Listeners {
+ public:
+  constexpr Listeners() = default;
+  void Add(Callback<A...> callback) { all.push_back(std::move(callback)), ++changes; }
+  void Remove(const Callback<A...>& callback) {  // the last equal one
+    for (size_t i = all.size(); i-- > 0;)
+      if (all[i] == callback) return ++changes, void(all.erase(all.begin() + i));
+  }
+  void Clear() { all.clear(), ++changes; }
+
+  void operator()(A... values) {  // first the template's calls, then those present now, each guarded
+    if (calls) {
+      void* pointers[] = {const_cast<void*>(static_cast<const void*>(std::addressof(values)))..., nullptr};
+      auto held = calls;
+      Quietly("Event", [&] { static_cast<CallsFromTemplate&>(*held).Run(pointers); });
+    }
+    Deliver([&](const Callback<A...>& callback) { Quietly("Event", [&] { callback(values...); }); });
+  }
+  void Call(A... values) {  // the same unguarded: an error ends the delivery and reaches the caller
+    Deliver([&](const Callback<A...>& callback) { callback(values...); });
+  }
+  bool Empty() const { return all.empty() && !calls; }
+  bool HasTemplateCalls() const { return bool(calls); }
+  size_t Count() const { return all.size(); }
+  bool Has(const Callback<A...>& callback) const { return std::find(all.begin(), all.end(), callback) != all.end(); }
+  Ptr<Counted>& TemplateCalls() { return calls; }
+  static constexpr std::array<TypeFunction, sizeof...(A)> takes = {&TypeOf<std::remove_cvref_t<A>>...};
+
+ private:
+  // Who is removed meanwhile is not called any more, who is added waits for the next delivery.
+  template <class F> void Deliver(F call) {
+    if (all.empty()) return;
+    const auto present = all;
+    const uint32_t before = changes;
+    for (auto& callback : present)
+      if (changes == before || Has(callback)) call(callback);
+  }
+  List<Callback<A...>> all;
+  Ptr<Counted> calls;
+  uint32_t changes = 0;
+};
+template <class... A> using Event = Listeners<A...>;
+
+}

@@ -1,0 +1,378 @@
+// The one table behind JSON, sheets, patches, templates, database and calls by name.
+#pragma once
+#include <array>
+#include <optional>
+#include <span>
+#include <tuple>
+
+#include "engine/base/hold.h"
+
+namespace boost::json {
+class value;
+}
+
+namespace M {
+
+struct Type;
+using TypeFunction = const Type& (*)();  // asked for when needed: classes may contain each other
+template <class T> const Type& TypeOf();
+
+struct Field {  // no name: a base class
+  std::string_view name;
+  void* (*of)(void* owner);
+  TypeFunction type;
+};
+struct Method {
+  std::string_view name;
+  std::span<const TypeFunction> takes;
+  void (*call)(void* self, void* const* values);  // values[i] points to a value of the type takes[i]
+  bool alone = false;                             // a static method: self is ignored
+};
+struct Items {  // lists, maps, holders, without naming their type
+  size_t (*count)(const void*);
+  void* (*at)(void*, size_t);
+  const void* (*key)(const void*, size_t);  // none in lists and holders
+  void* (*add)(void*, const void* key);     // the new item; that of an equal key; none: it can't be made
+  void (*remove)(void*, size_t);
+};
+struct Choices {  // the names of an enumeration and their values, in the order of declaration
+  List<std::pair<std::string_view, int64_t>> all;
+  std::string_view Name(int64_t value) const;                 // empty: no such value
+  std::optional<int64_t> Value(std::string_view name) const;  // exact, then ignoring case
+};
+
+struct Type {
+  enum Kind : uint8_t {
+    Flag,
+    Whole,
+    Real,
+    Text,
+    Choice,
+    Record,
+    List,
+    Map,
+    Holder,
+    Link,
+    Event,
+    Special
+  } kind = Record;
+  bool isSigned = false;
+  size_t size = 0;
+  std::string_view name, space;  // bare class name; its namespace
+  const void* id = nullptr;      // the same for the same class; that of the class a Link refers to
+  std::span<const Field> fields;
+  std::span<const Method> methods;
+  TypeFunction key = nullptr, item = nullptr;
+  const Items* items = nullptr;
+  const Choices* choices = nullptr;
+  std::span<const TypeFunction> takes;  // of an event
+
+  void* (*make)() = nullptr;  // none: it needs arguments
+  void (*drop)(void*) = nullptr;
+  void (*assign)(void* to, const void* from) = nullptr;
+  void (*read)(void*, const boost::json::value&) = nullptr;  // Special only
+  void (*write)(const void*, boost::json::value&) = nullptr;
+  void (*bind)(void* link, void* thing, const Life*) = nullptr;  // Link only
+  const Life* (*linked)(const void* link, void** thing) = nullptr;
+  Ptr<Counted>& (*calls)(void* event) = nullptr;  // Event only
+  const void* more = nullptr;                     // what the scene knows about a component's class
+
+  // Of this class or a base. `self`, when given, is moved to the class that has it.
+  const Field* FindField(std::string_view, void** self = nullptr) const;
+  const Method* FindMethod(std::string_view, void** self = nullptr) const;
+  void* As(void* self, const void* baseId) const;  // none: no such base
+};
+
+template <class T> inline constexpr char identity = 0;  // its address serves as the class's identity
+
+void RegisterType(const Type&);
+template <class... T> void Register() {
+  (RegisterType(TypeOf<T>()), ...);
+}  // one list per room: classes that templates name
+const Type* TypeNamed(std::string_view bareName);
+
+// Reading: exact name, then ignoring case; unknown members are ignored, missing ones keep what the constructor made.
+void FromJson(void* value, const Type&, const boost::json::value& from);
+void ToJson(const void* value, const Type&, boost::json::value& to);
+template <class T> void FromJson(T& value, const boost::json::value& from) { FromJson(&value, TypeOf<T>(), from); }
+template <class T> void ToJson(const T& value, boost::json::value& to) { ToJson(&value, TypeOf<T>(), to); }
+void FromText(void* value, const Type&, std::string_view json);  // Error: no JSON
+std::string ToText(const void* value, const Type&);
+template <class T> void FromText(T& value, std::string_view json) { FromText(&value, TypeOf<T>(), json); }
+template <class T> std::string ToText(const T& value) { return ToText(&value, TypeOf<T>()); }
+
+template <class T>
+constexpr std::string_view FullName() {  // with its namespace: "M.MCoroutineManager" is written by logs
+  std::string_view text = __PRETTY_FUNCTION__;
+  text.remove_prefix(text.find("T = ") + 4);
+  return text.substr(0, text.size() - 1);
+}
+template <class T> constexpr std::string_view TypeName() {  // the bare name: bus keys, template keys, log lines
+  std::string_view text = FullName<T>();
+  text = text.substr(0, text.find('<'));
+  size_t colon = text.rfind(':');
+  return colon == text.npos ? text : text.substr(colon + 1);
+}
+
+// ---------------------------------------------------------------- the macros
+
+#define M_PARENS ()
+#define M_EXPAND(...) M_EXPAND3(M_EXPAND3(M_EXPAND3(M_EXPAND3(__VA_ARGS__))))
+#define M_EXPAND3(...) M_EXPAND2(M_EXPAND2(M_EXPAND2(M_EXPAND2(__VA_ARGS__))))
+#define M_EXPAND2(...) M_EXPAND1(M_EXPAND1(M_EXPAND1(M_EXPAND1(__VA_ARGS__))))
+#define M_EXPAND1(...) __VA_ARGS__
+#define M_EACH(macro, ...) __VA_OPT__(M_EXPAND(M_EACH_ONE(macro, __VA_ARGS__)))
+#define M_EACH_ONE(macro, first, ...) macro(first) __VA_OPT__(M_EACH_MORE M_PARENS(macro, __VA_ARGS__))
+#define M_EACH_MORE() M_EACH_ONE
+#define M_FIELD(name)                             \
+  []<class S>(S*) {                               \
+    if constexpr (requires { typename S::name; }) \
+      return ::M::BaseOf<S, typename S::name>();  \
+    else                                          \
+      return ::M::FieldOf<S, &S::name>(#name);    \
+  }((Self*)nullptr),
+#define M_METHOD(name) ::M::MethodOf<Self, &Self::name>(#name),
+
+// FIELDS(ConfirmUsePopup, MUIItem, itemIcon1, itemIcon2): base classes by their bare names, then members.
+// One trailing underscore is not part of a field's name.
+#define FIELDS(Class, ...)                                              \
+  static std::span<const ::M::Field> Fields() {                         \
+    using Self = Class;                                                 \
+    static constexpr ::M::Field all[] = {M_EACH(M_FIELD, __VA_ARGS__)}; \
+    return all;                                                         \
+  }
+#define METHODS(Class, ...)                                               \
+  static std::span<const ::M::Method> Methods() {                         \
+    using Self = Class;                                                   \
+    static constexpr ::M::Method all[] = {M_EACH(M_METHOD, __VA_ARGS__)}; \
+    return all;                                                           \
+  }
+
+// ENUM(PLACE_TYPE, NONE = 0, ISLAND, OPEN = 5): an enum class with its names, at namespace scope.
+// An enum inside a class: enum Fill { All, X } fill = All;  friend ENUM_NAMES(Fill, All, X)
+#define ENUM(Name, ...)                  \
+  enum class Name : int { __VA_ARGS__ }; \
+  inline ENUM_NAMES(Name, __VA_ARGS__)
+#define ENUM_NAMES(Name, ...)                                                                   \
+  const ::M::Choices& ChoicesOf(Name) {                                                         \
+    using E = Name;                                                                             \
+    static constexpr int64_t values[] = {M_EACH(M_CHOICE, __VA_ARGS__)};                        \
+    static const ::M::Choices& all = *new ::M::Choices(::M::ReadChoices(#__VA_ARGS__, values)); \
+    return all;                                                                                 \
+  }
+#define M_CHOICE(enumerator) (::M::Enumerator<E>)E::enumerator,
+
+template <class E> struct Enumerator {  // takes the place of `NAME` in `NAME = 5` and keeps its value
+  E value;
+  constexpr Enumerator(E value) : value(value) {}
+  constexpr const Enumerator& operator=(int64_t) const { return *this; }
+  constexpr operator int64_t() const { return static_cast<int64_t>(value); }
+};
+Choices ReadChoices(std::string_view declaration, std::span<const int64_t> values);
+
+template <class E>
+  requires std::is_enum_v<E>
+std::string_view NameOf(E value) {
+  return ChoicesOf(value).Name(static_cast<int64_t>(value));
+}
+template <class E>
+  requires std::is_enum_v<E>
+std::optional<E> ValueNamed(std::string_view name) {
+  if (auto value = ChoicesOf(E{}).Value(name)) return static_cast<E>(*value);
+  return {};
+}
+
+// ---------------------------------------------------------------- how the tables are made
+
+template <class Owner, class Base> constexpr Field BaseOf() {
+  return {{}, [](void* owner) -> void* { return static_cast<Base*>(static_cast<Owner*>(owner)); }, &TypeOf<Base>};
+}
+template <class Owner, auto member> constexpr Field FieldOf(std::string_view name) {
+  using Value = std::remove_cvref_t<decltype(std::declval<Owner&>().*member)>;
+  if (name.ends_with('_')) name.remove_suffix(1);
+  return {name, [](void* owner) -> void* { return const_cast<Value*>(&(static_cast<Owner*>(owner)->*member)); },
+          &TypeOf<Value>};
+}
+
+template <class F> struct Signature;
+template <class R, class... A> struct Signature<R (*)(A...)> {
+  static constexpr bool alone = true;
+  static constexpr std::array<TypeFunction, sizeof...(A)> takes = {&TypeOf<std::remove_cvref_t<A>>...};
+  template <auto function, class Self> static void Call(void*, void* const* values) {
+    [&]<size_t... i>(std::index_sequence<i...>) {
+      (void)function(static_cast<A>(*static_cast<std::remove_cvref_t<A>*>(values[i]))...);
+    }(std::index_sequence_for<A...>());
+  }
+};
+template <class R, class C, class... A> struct Signature<R (C::*)(A...)> {
+  static constexpr bool alone = false;
+  static constexpr std::array<TypeFunction, sizeof...(A)> takes = {&TypeOf<std::remove_cvref_t<A>>...};
+  template <auto method, class Self> static void Call(void* self, void* const* values) {
+    [&]<size_t... i>(std::index_sequence<i...>) {
+      (void)(static_cast<Self*>(self)->*method)(static_cast<A>(*static_cast<std::remove_cvref_t<A>*>(values[i]))...);
+    }(std::index_sequence_for<A...>());
+  }
+};
+template <class R, class C, class... A> struct Signature<R (C::*)(A...) const> : Signature<R (C::*)(A...)> {};
+template <class Self, auto method> constexpr Method MethodOf(std::string_view name) {
+  using Called = Signature<decltype(method)>;
+  return {name, Called::takes, &Called::template Call<method, Self>, Called::alone};
+}
+
+template <class T> struct ItemsOf;  // specialised for each kind of collection and holder
+template <class T> struct ItemsOf<List<T>> {
+  static constexpr Type::Kind kind = Type::List;
+  using Item = T;
+  static constexpr Items items = {
+      [](const void* list) { return static_cast<const List<T>*>(list)->size(); },
+      [](void* list, size_t i) -> void* { return &(*static_cast<List<T>*>(list))[i]; }, nullptr,
+      [](void* list, const void*) -> void* { return &static_cast<List<T>*>(list)->emplace_back(); },
+      [](void* list, size_t i) {
+        auto& all = *static_cast<List<T>*>(list);
+        all.erase(all.begin() + i);
+      }};
+};
+template <class K, class V> struct ItemsOf<Dict<K, V>> {
+  static constexpr Type::Kind kind = Type::Map;
+  using Key = K;
+  using Item = V;
+  using Map = Dict<K, V>;
+  static constexpr Items items = {
+      [](const void* map) { return static_cast<const Map*>(map)->size(); },
+      [](void* map, size_t i) -> void* { return &static_cast<Map*>(map)->Nth(i).second; },
+      [](const void* map, size_t i) -> const void* { return &static_cast<const Map*>(map)->Nth(i).first; },
+      [](void* map, const void* key) -> void* { return &(*static_cast<Map*>(map))[*static_cast<const K*>(key)]; },
+      [](void* map, size_t i) { static_cast<Map*>(map)->Remove(K(static_cast<Map*>(map)->Nth(i).first)); }};
+};
+template <class K, class V> struct ItemsOf<SortedDict<K, V>> {
+  static constexpr Type::Kind kind = Type::Map;
+  using Key = K;
+  using Item = V;
+  using Map = SortedDict<K, V>;
+  static constexpr Items items = {
+      [](const void* map) { return static_cast<const Map*>(map)->size(); },
+      [](void* map, size_t i) -> void* { return &std::next(static_cast<Map*>(map)->begin(), i)->second; },
+      [](const void* map, size_t i) -> const void* {
+        return &std::next(static_cast<const Map*>(map)->begin(), i)->first;
+      },
+      [](void* map, const void* key) -> void* { return &(*static_cast<Map*>(map))[*static_cast<const K*>(key)]; },
+      [](void* map, size_t i) { static_cast<Map*>(map)->erase(std::next(static_cast<Map*>(map)->begin(), i)); }};
+};
+template <class T> struct ItemsOf<std::optional<T>> {
+  static constexpr Type::Kind kind = Type::Holder;
+  using Item = T;
+  using Holder = std::optional<T>;
+  static constexpr Items items = {
+      [](const void* holder) -> size_t { return static_cast<const Holder*>(holder)->has_value(); },
+      [](void* holder, size_t) -> void* { return &**static_cast<Holder*>(holder); }, nullptr,
+      [](void* holder, const void*) -> void* { return &static_cast<Holder*>(holder)->emplace(); },
+      [](void* holder, size_t) { static_cast<Holder*>(holder)->reset(); }};
+};
+template <class T> struct ItemsOf<Ptr<T>> {
+  static constexpr Type::Kind kind = Type::Holder;
+  using Item = std::remove_const_t<T>;
+  using Holder = Ptr<T>;
+  static constexpr Items items = {
+      [](const void* holder) -> size_t { return bool(*static_cast<const Holder*>(holder)); },
+      [](void* holder, size_t) -> void* { return const_cast<Item*>(static_cast<Holder*>(holder)->Get()); }, nullptr,
+      [](void* holder, const void*) -> void* {
+        if constexpr (std::default_initializable<Item>) {
+          auto made = Make<Item>();
+          *static_cast<Holder*>(holder) = made;
+          return made.Get();
+        } else {
+          return nullptr;
+        }
+      },
+      [](void* holder, size_t) { *static_cast<Holder*>(holder) = nullptr; }};
+};
+
+template <class T> struct LinkOf;  // Ref and Lease: classes that may be declared only
+template <class T> struct LinkOf<Ref<T>> {
+  using Class = T;
+  static void Bind(void* link, void* thing, const Life* life) {
+    *static_cast<Ref<T>*>(link) = Ref<T>::Raw(thing, life);
+  }
+  static const Life* Linked(const void* link, void** thing) {
+    auto& ref = *static_cast<const Ref<T>*>(link);
+    *thing = ref.Get();
+    return *thing ? ref.GetLife() : nullptr;
+  }
+};
+template <class T> struct LinkOf<Lease<T>> {
+  using Class = T;
+  static void Bind(void* link, void* thing, const Life* life) {
+    *static_cast<Lease<T>*>(link) = Lease<T>::Raw(thing, life);
+  }
+  static const Life* Linked(const void* link, void** thing) {
+    auto& lease = *static_cast<const Lease<T>*>(link);
+    *thing = lease.Get();
+    return *thing ? lease.GetLife() : nullptr;
+  }
+};
+
+template <class T> struct SpecialOf {};  // values with a form of their own in JSON; Read and Write in type.cpp
+#define M_SPECIAL(T)                                           \
+  template <> struct SpecialOf<T> {                            \
+    static void Read(void* value, const boost::json::value&);  \
+    static void Write(const void* value, boost::json::value&); \
+  };
+M_SPECIAL(Vec2)
+M_SPECIAL(Vec3)
+M_SPECIAL(Vec4)
+M_SPECIAL(Quat)
+M_SPECIAL(Color)
+M_SPECIAL(DateTime)
+M_SPECIAL(boost::json::value)
+
+template <class T> Type Describe() {
+  Type type;
+  type.name = TypeName<T>();
+  std::string_view full = FullName<T>().substr(0, FullName<T>().find('<'));
+  if (full.size() > type.name.size() + 2) type.space = full.substr(0, full.size() - type.name.size() - 2);
+  type.id = &identity<T>;
+  type.size = sizeof(T);
+  if constexpr (std::default_initializable<T> && std::destructible<T>) {
+    type.make = []() -> void* { return new T(); };
+    type.drop = [](void* value) { delete static_cast<T*>(value); };
+  }
+  if constexpr (std::is_copy_assignable_v<T>)
+    type.assign = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
+
+  if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, FlagCell>)
+    type.kind = Type::Flag;
+  else if constexpr (std::is_integral_v<T>)
+    type.kind = Type::Whole, type.isSigned = std::is_signed_v<T>;
+  else if constexpr (std::is_floating_point_v<T>)
+    type.kind = Type::Real;
+  else if constexpr (std::is_same_v<T, std::string>)
+    type.kind = Type::Text;
+  else if constexpr (std::is_enum_v<T>) {
+    type.kind = Type::Choice;
+    type.isSigned = std::is_signed_v<std::underlying_type_t<T>>;
+    if constexpr (requires { ChoicesOf(T{}); }) type.choices = &ChoicesOf(T{});
+  } else if constexpr (requires { &SpecialOf<T>::Read; }) {
+    type.kind = Type::Special, type.read = &SpecialOf<T>::Read, type.write = &SpecialOf<T>::Write;
+  } else if constexpr (requires { ItemsOf<T>::kind; }) {
+    type.kind = ItemsOf<T>::kind, type.items = &ItemsOf<T>::items;
+    type.item = &TypeOf<typename ItemsOf<T>::Item>;
+    if constexpr (requires { typename ItemsOf<T>::Key; }) type.key = &TypeOf<typename ItemsOf<T>::Key>;
+  } else if constexpr (requires { typename LinkOf<T>::Class; }) {
+    type.kind = Type::Link, type.id = &identity<typename LinkOf<T>::Class>;
+    type.bind = &LinkOf<T>::Bind, type.linked = &LinkOf<T>::Linked;
+  } else if constexpr (requires(T& event) { event.TemplateCalls(); }) {
+    type.kind = Type::Event, type.takes = T::takes;
+    type.calls = [](void* event) -> Ptr<Counted>& { return static_cast<T*>(event)->TemplateCalls(); };
+  } else {
+    if constexpr (requires { T::Fields(); }) type.fields = T::Fields();
+    if constexpr (requires { T::Methods(); }) type.methods = T::Methods();
+    if constexpr (requires { T::template ClassFacts<T>(); }) type.more = T::template ClassFacts<T>();
+  }
+  return type;
+}
+template <class T> const Type& TypeOf() {
+  static const Type& type = *new Type(Describe<T>());
+  return type;
+}
+
+}

@@ -1,0 +1,35 @@
+// Particles and timelines.
+#pragma once
+#include "engine/app/object.h"
+
+namespace M {
+
+struct Particles : Component {
+  std::string effect;                          // a row of the look's `particles`; members set beside it win
+  std::string look = "star", shape = "burst";  // star, disc, petal, ring; burst, ring, rising, trail
+  List<Color> colors;
+  List<float> size;  // over a particle's life
+  int count = 8;
+  float speed = 1, gravity = 0, life = 0.5f;
+  bool loop = false;
+  void Play(), Stop();  // Stop: no new ones
+  bool Alive() const;   // any left, or more to come
+  FIELDS(Particles, Component, effect, look, shape, colors, size, count, speed, gravity, life, loop)
+  METHODS(Particles, Play, Stop)
+};
+struct Timeline;
+struct Cue : Counted {  // one clip of a timeline; lib/presentation derives its own
+  double start = 0, length = 0;
+  FIELDS(Cue, start, length)
+  virtual void Begin(Timeline&) {}
+  virtual void Finish(Timeline&, [[maybe_unused]] bool reachedEnd) {}
+};
+struct Timeline : Component {
+  double time = 0, speed = 1;
+  Event<> onStop;
+  FIELDS(Timeline, Component, time, speed, onStop)
+  bool Play(std::string_view path);  // false: no such file
+  void Stop();
+};
+
+}

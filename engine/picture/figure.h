@@ -1,0 +1,32 @@
+// What is built from the look's tables, and what moves it.
+#pragma once
+#include "engine/picture/draw.h"
+
+namespace M {
+
+struct Figure : Renderer {
+  List<std::string> model;        // the first that the table has; else one of the others, by the template's name
+  Dict<std::string, Color> tint;  // hair, cloth, trim, scarf … of the table
+  Ref<Object> Joint(std::string_view name);  // an object that follows the joint: for a weapon, an effect
+  FIELDS(Figure, Renderer, model, tint)
+};
+struct Stage : Renderer {  // ground, water and scenery of an island
+  std::string stage;
+  FIELDS(Stage, Renderer, stage)
+};
+struct Animator : Component {              // moves every figure of its tree
+  std::string states = "figure";           // resources/Animation/figure.states
+  Dict<std::string, std::string> instead;  // clip → clip, for this one
+  void Set(uint32_t id, bool), Set(uint32_t id, int), Set(uint32_t id, float),
+      Trigger(uint32_t id);  // unknown: nothing
+  uint32_t State() const;
+  bool Tagged(uint32_t tag) const;
+  void Reset();
+  FIELDS(Animator, Component, states, instead)
+};
+struct StateUser {  // a class named in a state's line
+  virtual ~StateUser() = default;
+  virtual void Enter(Animator&) = 0, Leave(Animator&) = 0;
+};
+
+}
