@@ -1,0 +1,49 @@
+// Stand-ins for parts of the frame that are not there yet: whoever builds one removes its line. An empty file goes.
+#include "engine/app/frame.h"
+
+namespace M {
+
+void ChangeScene() {}
+
+void ReadDevice() {}
+
+void HandOutPointers() {}
+
+void RunQueue() {}
+
+void CallFirstFrames() {}
+
+void CallFixedSteps() {}
+
+void StepFixedTweens() {}
+
+void StepBodies() {}
+
+void CallEachFrames() {}
+
+void StepTweens() {}
+
+void StepTimelines() {}
+
+void StepFigures() {}
+
+void StepClips() {}
+
+void CallLateFrames() {}
+
+void StepParticles() {}
+
+void ArrangeScreens() {}
+
+void FreeDestroyed() {}
+
+void DrawFrame() {}
+
+void EndOfFrameWaits() {}
+
+DeviceInput& TheDeviceInput() {
+  static DeviceInput& input = *new DeviceInput;
+  return input;
+}
+
+}
