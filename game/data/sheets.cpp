@@ -1,0 +1,34 @@
+#include "game/data/sheets.h"
+
+#include "game/data/asset_characters.h"
+#include "game/data/asset_economy.h"
+#include "game/data/asset_items.h"
+#include "game/data/asset_progress.h"
+#include "game/data/asset_skills.h"
+#include "game/data/asset_texts.h"
+#include "game/data/asset_world.h"
+
+void MinoSkillAssetData::LinkChains() {
+  for (auto [key, skill] : dataDic)
+    if (auto before = dataDic.Find(skill->prev)) before->after = key;
+}
+
+namespace {
+
+template <class... Rows> List<Sheet> SheetsOf() { return {Rows::TheSheet()...}; }
+
+}
+
+void RegisterSheets() {
+  auto sheets =
+      SheetsOf<AvatarAssetData, BanWordAssetData, CaveAssetData, ClientConfigAssetData, DragonAssetData, EventAssetData,
+               ExplorationAssetData, FileAssetData, GachaAssetData, IllustrationAssetData, ItemAssetData,
+               LeagueAssetData, LeagueMissionAssetData, LevelAssetData, LocalizationAssetData, LootAssetData,
+               MailAssetData, MapAssetData, MinoAssetData, MinoCustomAssetData, MinoSkillAssetData, MissionAssetData,
+               MonsterAssetData, OddsAssetData, PeriodAssetData, PetAssetData, QuestAssetData, RecipeAssetData,
+               RegionAssetData, SearchingEventAssetData, ShareConfigAssetData, ShopAssetData, SkillAssetData,
+               StateAssetData, StructureAssetData, TalkAssetData, TraceAssetData, WeaponAssetData>();
+  for (Sheet& sheet : sheets)
+    if (sheet.name == "MinoSkillAssetData") sheet.afterLoad = &MinoSkillAssetData::LinkChains;
+  Sheets::Fill(sheets);
+}

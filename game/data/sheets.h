@@ -1,0 +1,4 @@
+// All 38 sheets by name.
+#pragma once
+
+void RegisterSheets();

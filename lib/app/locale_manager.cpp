@@ -1,0 +1,81 @@
+#include "lib/app/locale_manager.h"
+
+#include "engine/app/app.h"
+#include "engine/ui/draw.h"
+#include "lib/app/property.h"
+#include "lib/app/sheet.h"
+
+namespace M {
+
+constinit Event<> MLocaleManager::OnRefreshText, MLocaleManager::OnRefreshScreen;
+constinit const Sheet* MLocaleManager::sheet = nullptr;
+std::string MLocaleManager::isoCode;
+
+namespace {
+
+MProperty& Kept() { return MProperty::Get("GameManager", MProperty::PERSISTANT); }
+
+std::string Lower(std::string text) {
+  for (char& c : text) c = c >= 'A' && c <= 'Z' ? c + 32 : c;
+  return text;
+}
+
+}
+
+bool MLocaleManager::HasColumn(std::string_view code) { return code != "key" && sheet->type->FindField(code); }
+
+void MLocaleManager::Init() {
+  if (sheet) return;
+  auto name = MProperty::Get("ApplicationManager", MProperty::RESOURCES).GetString("localizationSheetName");
+  if (!name || name->empty()) return Log(Level::Warning, "localizationSheetName is null");
+  sheet = Sheets::Named(*name);
+  if (!sheet) return Log(Level::Warning, "[MLocaleManager] not found Type : " + *name);
+  isoCode = Kept().GetString("locale", Lower(ISOCodeFromSystemLanguage()));
+  if (!HasColumn(isoCode)) Kept().SetProperty("locale", isoCode = "en");
+}
+
+std::optional<std::string> MLocaleManager::GetOrNull(const std::string& id) {
+  if (!sheet || id.empty()) return {};
+  auto* text = static_cast<const std::string*>(sheet->FieldOf(id, isoCode, false));
+  return text ? std::optional(*text) : std::nullopt;
+}
+
+std::string MLocaleManager::Get(const std::string& id) {
+  if (!sheet || id.empty()) return {};
+  auto* text = static_cast<const std::string*>(sheet->FieldOf(id, isoCode, true));
+  return text ? *text : id;
+}
+
+std::string MLocaleManager::ISOCode() { return isoCode; }
+
+void MLocaleManager::SetISOCode(const std::string& code) {
+  if (code == isoCode || !sheet) return;
+  if (!HasColumn(code)) return Log(Level::Warning, "[MLocaleManager] no texts in " + code);
+  isoCode = code;
+  Kept().SetProperty("locale", code);
+  Refresh();
+}
+
+std::string MLocaleManager::ISOCodeFromSystemLanguage() { return Device::Language(); }
+std::string MLocaleManager::ISOCodeFromRegion() { return Device::Region(); }
+
+void MLocaleManager::SetData(std::string_view jsonData) {
+  if (sheet) sheet->SetDataFromText(jsonData, 0);
+}
+
+void MLocaleManager::Refresh() { OnRefreshText(), OnRefreshScreen(); }
+
+void MLocaleConnect::Created() {
+  MLocaleManager::OnRefreshText.Add({this, &MLocaleConnect::SetData});
+  SetData();
+}
+
+void MLocaleConnect::SetData() {
+  if (key.empty()) return;
+  if (type == TEXT && text) text->text = MLocaleManager::Get(key);
+  if (type != IMAGE || !image) return;
+  std::string local = key + MLocaleManager::ISOCode();
+  image->sprite = Sprites::Size(local) ? local : key + "en";
+}
+
+}

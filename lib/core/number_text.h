@@ -1,0 +1,33 @@
+// Numbers from texts and back, the same in every country.
+#pragma once
+#include <charconv>
+#include <cmath>
+#include <optional>
+
+#include "engine/base/value.h"
+
+namespace M {
+
+std::string_view Trim(std::string_view);
+List<std::string_view> Split(std::string_view, char between);  // at least one piece
+
+template <class T> std::optional<T> TryNumber(std::string_view text) {  // the whole text, blanks around it aside
+  text = Trim(text);
+  if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
+  T number{};
+  auto [end, fault] = std::from_chars(text.data(), text.data() + text.size(), number);
+  if (fault != std::errc() || end != text.data() + text.size()) return {};
+  if constexpr (std::is_floating_point_v<T>)
+    if (!std::isfinite(number)) return {};
+  return number;
+}
+template <class T> T ParseNumber(std::string_view text) {
+  if (auto number = TryNumber<T>(text)) return *number;
+  throw Error("no number: " + std::string(text));
+}
+
+// The shortest decimal form that reads back as the same number: 5, 0.1, never 5E0.
+std::string NumberText(double), NumberText(float);
+template <std::integral T> std::string NumberText(T number) { return std::to_string(number); }
+
+}
