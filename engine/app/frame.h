@@ -4,6 +4,7 @@
 
 namespace M {
 
+void AdvanceClock();  // app/clock.cpp
 // 1. What came from outside.
 void ChangeScene();      // app/scene.cpp: a requested change of scene
 void ReadDevice();       // app/device.cpp: fills TheDeviceInput; pause, resume, quit
@@ -13,6 +14,7 @@ void RunQueue();  // base/task.cpp
 // 3. New components, then the due fixed steps.
 void CallFirstFrames();  // app/object.cpp
 void CallFixedSteps();   // app/object.cpp: once for each due step
+void StepWaits();        // base/task.cpp: once for each due step
 void StepFixedTweens();  // app/tween.cpp: once for each due step
 void StepBodies();       // picture/physics.cpp: once for each due step
 // 4. and 5.
@@ -30,6 +32,10 @@ void FreeDestroyed();  // app/object.cpp
 // 8. Only when the frame is shown: with a window, or when a picture is asked for.
 void DrawFrame();        // picture/frame.cpp: cameras by order; calls DrawScreens for the screens' canvases
 void EndOfFrameWaits();  // base/task.cpp
+
+// At the start and at the end of the program.
+void StartClock(float manual);  // app/clock.cpp: seconds of each frame; 0: the real clock
+void EndAllTasks();             // base/task.cpp
 
 struct Touch {  // a finger, or the mouse's button, as the device or the driver reports it
   enum What : uint8_t { Down, Move, Up, Cancel } what;

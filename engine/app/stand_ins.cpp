@@ -9,8 +9,6 @@ void ReadDevice() {}
 
 void HandOutPointers() {}
 
-void RunQueue() {}
-
 void CallFirstFrames() {}
 
 void CallFixedSteps() {}
@@ -38,8 +36,6 @@ void ArrangeScreens() {}
 void FreeDestroyed() {}
 
 void DrawFrame() {}
-
-void EndOfFrameWaits() {}
 
 DeviceInput& TheDeviceInput() {
   static DeviceInput& input = *new DeviceInput;
