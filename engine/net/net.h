@@ -4,6 +4,8 @@
 
 namespace M {
 
+struct Socket;
+
 struct Request {
   std::string url, method = "GET", body;
   Dict<std::string, std::string> headers;
@@ -13,24 +15,40 @@ struct Request {
 struct Reply {
   enum Fault : uint8_t { None, NoConnection, TimedOut, Refused, TooBig } fault = None;  // Refused: status 400 and above
   int status = 0;
-  Dict<std::string, std::string> headers;
-  std::string body, error;
+  Dict<std::string, std::string> headers;  // names in lower case
+  std::string body, error;                 // the error names neither address nor content
 };
+std::string Escaped(std::string_view);                    // percent-encoded, for any place in an address
 std::string Form(const Dict<std::string, std::string>&);  // a body of form fields
-Task<Reply> Send(Request);      // a network's failures are replies, not errors; ending the task aborts
-Reply SendAndWait(Request);     // for a thread of your own
-struct EventStream : Counted {  // text/event-stream
+Task<Reply> Send(Request);   // a network's failures are replies, not errors; ending the task aborts
+Reply SendAndWait(Request);  // for a thread of your own
+int Awaited();               // answers under way: a clock that runs by hand gives them real time
+
+class EventStream : public Counted {  // text/event-stream
+ public:
   static Ptr<EventStream> Open(Request);
-  Event<const std::string&, const std::string&> onEvent;
-  Event<const Reply&> onEnd;
-  void Close();
+  Event<const std::string&, const std::string&> onEvent;  // name and data
+  Event<const Reply&> onEnd;                              // however it ended, save by Close()
+  void Close();                                           // nothing arrives afterwards
+  ~EventStream() override { Close(); }
+
+ private:
+  uint64_t id = 0;
 };
-struct Tcp : Counted {
+
+class Tcp : public Counted {
+ public:
   static Task<Ptr<Tcp>> Connect(std::string host, int port, float timeout);  // no-delay on
   void Send(std::string_view bytes);  // from any thread: queued whole and in order, never blocks
   Event<std::string_view> onData;     // all that came since the last frame
   Event<const std::string&> onClose;  // once, after all data, with the reason; not after Close()
-  void Close();
+  void Close();                       // what was sent before still goes out
+  ~Tcp() override { Close(); }
+
+ private:
+  static void Deliver(uint64_t id);
+  uint64_t id = 0;
+  std::shared_ptr<Socket> socket;
 };
 
 }
