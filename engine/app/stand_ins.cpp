@@ -9,15 +9,9 @@ void ReadDevice() {}
 
 void HandOutPointers() {}
 
-void CallFirstFrames() {}
-
-void CallFixedSteps() {}
-
 void StepFixedTweens() {}
 
 void StepBodies() {}
-
-void CallEachFrames() {}
 
 void StepTweens() {}
 
@@ -27,13 +21,9 @@ void StepFigures() {}
 
 void StepClips() {}
 
-void CallLateFrames() {}
-
 void StepParticles() {}
 
 void ArrangeScreens() {}
-
-void FreeDestroyed() {}
 
 void DrawFrame() {}
 

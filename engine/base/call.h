@@ -87,6 +87,8 @@ template <class T, class B, class R, class... A> Callback<A...> Weak(T* counted,
 
 struct CallsFromTemplate : Counted {          // what a template wrote behind `onClick=`
   virtual void Run(void* const* values) = 0;  // values[i] points to the event's i-th value
+  using Relink = void (*)(const Type& link, void* ref);
+  virtual Ptr<Counted> CopyFor(Relink) const = 0;  // for a copied tree: every reference it holds goes through Relink
 };
 
 template <class... A> class Listeners {
