@@ -129,13 +129,19 @@ struct Component {  // hooks that a class does not override cost nothing. A comp
   uint8_t listed = 0;  // a bit for each list of hooks that it stands in
 };
 
+template <class T> consteval int OrderOf() {
+  if constexpr (requires { typename std::integral_constant<int, T::order>; })
+    return T::order;
+  else
+    return 0;  // a canvas or a camera has an order of its own, that of drawing
+}
 template <class T> const ClassFacts* Component::ClassFacts() {
 #define M_OVERRIDES(hook) \
   (std::is_same_v<decltype(&T::hook), decltype(&Component::hook)> ? 0u : 1u << static_cast<int>(Hook::hook))
   static constexpr struct ClassFacts facts = {
       M_OVERRIDES(Created) | M_OVERRIDES(Activated) | M_OVERRIDES(FirstFrame) | M_OVERRIDES(FixedStep) |
           M_OVERRIDES(EachFrame) | M_OVERRIDES(LateFrame) | M_OVERRIDES(Deactivated) | M_OVERRIDES(Destroyed),
-      T::order, []() -> Component* {
+      OrderOf<T>(), []() -> Component* {
         if constexpr (std::default_initializable<T>)
           return new T();
         else

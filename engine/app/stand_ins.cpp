@@ -23,8 +23,6 @@ void StepClips() {}
 
 void StepParticles() {}
 
-void ArrangeScreens() {}
-
 void DrawFrame() {}
 
 DeviceInput& TheDeviceInput() {

@@ -12,7 +12,7 @@ struct Edges {
   float l = 0, t = 0, r = 0, b = 0;
   FIELDS(Edges, l, t, r, b)
 };
-struct Rect : Component {  // every node of a screen has one
+struct Rect : Component, Placing {  // every node of a screen has one
   Anchor at;
   Edges inset;           // keeps off the edges of what the anchors span
   Vec2 pos{0}, size{0};  // size adds to what the anchors span
@@ -25,7 +25,21 @@ struct Rect : Component {  // every node of a screen has one
   Area Inner() const;                      // about the pivot
   Vec2 Preferred(float width = -1) const;  // of its text or layout
   void Arrange();                          // lay out now: sizes read afterwards are final
+  Vec3 Place() const override;             // of the pivot, from the parent's pivot
+  void SetPlace(Vec3) override;            // writes pos; a child of a Flow stands where that puts it
   FIELDS(Rect, Component, at, inset, pos, size, z, prefer, least, grow, fitW, fitH, free, hits, clips)
+
+ private:
+  friend struct Layout;
+  const Rect* Above() const;
+  Vec2 SizeIn(Vec2 parent) const;
+  Vec2 PlaceIn(Vec2 parent, Vec2 parentPivot) const;
+  mutable const Rect* flow = nullptr;  // the parent whose Flow has placed it last
+  Vec2 flowSize{0}, flowPlace{0};      // what came out of that; the place is measured from the parent's corner
+  Vec2 fitted{0};                      // the size of its content, when it is to fit
+  mutable Vec2 liked{0};               // what the content likes, as long as nothing can have changed
+  mutable float likedFor = 0;          // the width that the height was asked for
+  mutable uint32_t likedX = 0, likedY = 0;
 };
 struct Canvas : Component {          // the root of a screen, or a layer of its own inside one
   std::optional<int> order;          // sorts among all canvases, however deep it lies; none: drawn in its place
@@ -40,6 +54,7 @@ struct Group : Component {
 struct Ui {               // world: canvas units round the screen's centre
   static Vec2 design;     // 750 × 1334
   static float Factor();  // pixels per canvas unit
+  static Vec2 Size();     // of the canvas: the screen's in canvas units
   static Vec3 ToWorld(Vec2 pixel, float depth = 0);
   static Vec2 ToPixel(Vec3 world), ToLocal(const Rect&, Vec2 pixel);
 };

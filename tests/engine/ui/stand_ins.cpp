@@ -1,0 +1,27 @@
+// Until the rooms next door have theirs.
+#include "engine/app/app.h"
+#include "engine/picture/physics.h"
+#include "engine/ui/draw.h"
+
+namespace M {
+
+namespace {
+Vec2 screen{750, 1334};
+}
+[[gnu::weak]] Vec2 Device::Screen() { return screen; }
+[[gnu::weak]] void Device::SetResolution(Vec2 size) { screen = size; }
+[[gnu::weak]] int LayerNamed(std::string_view name) { return name == "UI" ? 5 : 0; }
+[[gnu::weak]] Vec2 Text::Measure(const Style& style, std::string_view words, Vec2) {
+  return {words.size() * style.px / 2, style.px};
+}
+
+#define WEAK(T)                                                              \
+  [[gnu::weak]] void SpecialOf<T>::Read(void*, const boost::json::value&) {} \
+  [[gnu::weak]] void SpecialOf<T>::Write(const void*, boost::json::value&) {}
+WEAK(Vec2)
+WEAK(Vec3)
+WEAK(Vec4)
+WEAK(Color)
+[[gnu::weak]] Choices ReadChoices(std::string_view, std::span<const int64_t>) { return {}; }
+
+}
