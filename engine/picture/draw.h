@@ -53,12 +53,14 @@ struct Material : Counted {          // resources/M/Materials/<name>.json
   void Set(uint32_t id, float), Set(uint32_t id, std::span<const Vec4>), Switch(uint32_t id, bool);
   static void SetForAll(uint32_t id, std::span<const Vec4>);
 };
+struct Drawn;
 struct Renderer : Component {
   Ptr<Mesh> mesh;
   List<Ptr<Material>> shared;  // one a part; writing here changes every user of the material
   List<Ptr<Material>>& Own();  // copies for this renderer alone, made at the first call
   Ptr<Mesh> OwnMesh();
   virtual Box Bounds() const;
+  virtual void Show(List<Drawn>&);  // once a frame; here the mesh
   FIELDS(Renderer, Component)
 };
 
