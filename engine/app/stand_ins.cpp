@@ -7,8 +7,6 @@ void ChangeScene() {}
 
 void ReadDevice() {}
 
-void HandOutPointers() {}
-
 void StepFixedTweens() {}
 
 void StepBodies() {}

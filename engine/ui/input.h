@@ -29,8 +29,11 @@ struct Slider : Component, PointerUser {  // without a handle: a gauge
   float min = 0, max = 1, value = 0;
   Ref<Rect> fill, handle;
   Event<float> onChange;
+  float Share() const;  // of the way from min to max
   bool Takes(Act) const override;
+  bool AtOnce() const override { return true; }
   void On(Act, const Pointer&) override;
+  void LateFrame() override;
   FIELDS(Slider, Component, PointerUser, min, max, value, fill, handle, onChange)
 };
 struct TextField : Component, PointerUser {
@@ -77,18 +80,20 @@ struct Pager : Scroll {  // comes to rest on a panel
   FIELDS(Pager, Scroll, start, onPanel)
 };
 struct Touches : Component {  // a touch layer: who is asked first. The screens' own has index 0
-  Ref<Camera> camera;
+  Ref<Camera> camera;         // of a layer of the world; none: of the screens
   uint32_t layers = ~0u;
   bool everywhere = false;  // whatever hits nothing else is this object's
   Event<const Pointer&> onBegan;
-  void Insert(int index), Remove();
+  void Insert(int index), Remove();  // while active it stands at the end by itself
+  void Activated() override;
+  void Deactivated() override;
   FIELDS(Touches, Component, camera, layers, everywhere, onBegan)
 };
 struct Tap : Component {
   Event<Vec3> onTap;  // the point that was hit
   FIELDS(Tap, Component, onTap)
 };
-struct Pinch : Component {  // drag, pinch and twist over the whole layer
+struct Pinch : Component {  // drag, pinch and twist over the whole layer, that of the Touches here or above
   struct Step {
     int count;
     Vec2 pos, move;
@@ -96,7 +101,16 @@ struct Pinch : Component {  // drag, pinch and twist over the whole layer
     Vec2 now[2], before[2];
   };
   Event<const Step&> onStart, onChange, onEnd;
+  void Deactivated() override;
   FIELDS(Pinch, Component, onStart, onChange, onEnd)
+
+ private:
+  friend void StepGestures();
+  void Follow();
+  void End();
+  bool going = false;
+  Step last{};
+  std::map<int, Vec2> places;  // of the layer's fingers in the last frame
 };
 struct Input {  // of this frame
   static bool Back();

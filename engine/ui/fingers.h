@@ -1,0 +1,18 @@
+// Fingers that are down, and who holds them.
+#pragma once
+#include "engine/ui/input.h"
+
+namespace M {
+
+struct Finger {
+  Pointer pointer{};
+  Ref<Touches> layer;                  // keeps it until release; none: screens without a layer of their own, or nothing
+  Lease<Object> up, click, drag;       // the first above the node that was hit to take such an act
+  bool dragging = false, far = false;  // far: no tap any more
+  Lease<Tap> tap;
+  Vec3 point{0};  // in the world, where it came down
+};
+std::map<int, Finger>& Fingers();  // by id
+void StepGestures();               // drag, pinch and twist, once a frame
+
+}

@@ -1,0 +1,194 @@
+#include "engine/ui/input.h"
+
+#include "engine/app/frame.h"
+#include "engine/ui/fingers.h"
+#include "engine/ui/hit.h"
+
+namespace M {
+
+namespace {
+
+constexpr float still = 10;  // canvas units that a finger may tremble
+
+std::map<int, Finger> fingers;
+std::vector<Ref<Touches>> inOrder;  // who is asked first
+
+void Send(const Lease<Object>& node, Act act, const Pointer& pointer) {
+  if (!node) return;
+  std::vector<Lease<Component>> users;
+  for (Component* component : node->Components())
+    if (component->Running() || pointer.cancelled)
+      if (auto* user = component->As<PointerUser>(); user && user->Takes(act))
+        users.push_back(Ref<Component>(component));
+  for (auto& user : users)
+    if (user) Quietly(user->GetType().name, [&] { user->As<PointerUser>()->On(act, pointer); });
+}
+
+void Cancel(Finger& finger, const Object* node) {  // for this node; the others go on
+  Pointer pointer = finger.pointer;
+  pointer.cancelled = true;
+  const auto holds = [&](const Lease<Object>& one) { return one && one.Get() == node; };
+  if (holds(finger.click)) finger.click = {};
+  if (holds(finger.up)) Send(std::exchange(finger.up, {}), Act::Up, pointer);
+  if (!holds(finger.drag)) return;
+  const Lease<Object> drag = std::exchange(finger.drag, {});
+  if (std::exchange(finger.dragging, false)) Send(drag, Act::EndDrag, pointer);
+}
+
+struct Grip : Component {  // on whatever holds a pointer: tells when it can't any longer
+  void Deactivated() override {
+    for (auto& [id, finger] : fingers) Cancel(finger, object.Get());
+  }
+};
+
+void Hold(const Lease<Object>& node) {
+  if (node && !node->Get<Grip>()) node->Add<Grip>();
+}
+
+bool TakesInput(const Object& node) {
+  for (const Object* here = &node; here; here = here->Parent().Get())
+    if (auto group = here->Get<Group>(); group && group->Enabled() && !group->takes) return false;
+  return true;
+}
+
+void DropWhoStopped(Finger& finger) {
+  const auto check = [&](Lease<Object> node, Act act) {
+    if (node && !(Takes(*node, act) && TakesInput(*node))) Cancel(finger, node.Get());
+  };
+  check(finger.up, Act::Up), check(finger.click, Act::Click), check(finger.drag, Act::Drag);
+}
+
+bool ForScreens(const Touches& layer) { return !layer.camera.GetLife(); }
+
+Struck Strike(Finger& finger, Vec2 pixel) {  // the first layer that hits something keeps the finger
+  bool asked = false;
+  const auto screens = [&] {
+    if (!std::exchange(asked, true)) return StrikeScreens(pixel);
+    return Struck{};
+  };
+  const auto present = inOrder;
+  if (std::none_of(present.begin(), present.end(), [](auto& layer) { return layer && ForScreens(*layer); }))
+    if (auto struck = screens()) return struck;
+  for (auto& layer : present) {
+    if (!layer) continue;
+    if (auto struck = ForScreens(*layer) ? screens() : StrikeWorld(*layer, pixel)) {
+      finger.layer = layer;
+      return struck;
+    }
+  }
+  return {};
+}
+
+void Press(int id, Vec2 pos) {
+  if (!Input::many && !fingers.empty()) return;
+  Finger& finger = fingers[id] = {};
+  finger.pointer = {id, static_cast<int>(fingers.size()), pos, pos, Vec2(0), false};
+  for (auto& [other, one] : fingers) one.pointer.count = finger.pointer.count;
+  const Pointer pointer = finger.pointer;
+  for (auto& layer : std::vector(inOrder))
+    if (layer && ForScreens(*layer)) layer->onBegan(pointer);
+
+  const Struck struck = Strike(finger, pos);
+  if (!struck || !struck.takes) return;
+  if (finger.layer && !ForScreens(*finger.layer)) {
+    finger.layer->onBegan(pointer);
+    finger.tap = struck.node ? struck.node->Above<Tap>() : Ref<Tap>(), finger.point = struck.point;
+  }
+  if (!struck.node) return;
+  const Lease<Object> down = Taker(struck.node.Get(), Act::Down);
+  finger.up = Taker(struck.node.Get(), Act::Up);
+  finger.click = Taker(struck.node.Get(), Act::Click);
+  finger.drag = Taker(struck.node.Get(), Act::Drag);
+  Hold(finger.up), Hold(finger.click), Hold(finger.drag);
+  Send(down, Act::Down, pointer);
+}
+
+bool AtOnce(const Object& node) {
+  for (Component* component : node.Components())
+    if (auto* user = component->As<PointerUser>(); user && component->Running() && user->AtOnce()) return true;
+  return false;
+}
+
+void Move(Finger& finger, Vec2 pos) {
+  Pointer& pointer = finger.pointer;
+  pointer.move = pos - pointer.pos, pointer.pos = pos;
+  if (pointer.move == Vec2(0)) return;
+  const bool far = finger.far |= glm::distance(pointer.pos, pointer.press) > still * Ui::Factor();
+  if (far) finger.tap = {};
+  if (!finger.drag) return;
+  if (far) {
+    if (finger.click != finger.drag) finger.click = {};
+    if (finger.up && finger.up != finger.drag) Send(std::exchange(finger.up, {}), Act::Up, Pointer(pointer));
+  }
+  if (finger.drag && !finger.dragging && (far || AtOnce(*finger.drag))) {
+    finger.dragging = true;
+    Send(finger.drag, Act::BeginDrag, Pointer(pointer));
+  }
+  if (finger.dragging) Send(finger.drag, Act::Drag, Pointer(pointer));
+}
+
+void Release(Finger& finger, Vec2 pos, bool cancelled) {
+  Pointer pointer = finger.pointer;
+  pointer.move = pos - pointer.pos, pointer.pos = pos, pointer.cancelled = cancelled;
+  finger.pointer = pointer;
+  Send(std::exchange(finger.up, {}), Act::Up, pointer);
+  if (const Lease<Object> click = std::exchange(finger.click, {}); click && !cancelled) {
+    Finger again;
+    const Struck struck = Strike(again, pos);
+    if (struck && struck.takes && Taker(struck.node.Get(), Act::Click).Get() == click.Get())
+      Send(click, Act::Click, pointer);
+  }
+  const Lease<Object> drag = std::exchange(finger.drag, {});
+  if (std::exchange(finger.dragging, false)) Send(drag, Act::EndDrag, pointer);
+  if (const Lease<Tap> tap = std::exchange(finger.tap, {}); tap && tap->Running() && !cancelled)
+    tap->onTap(finger.point);
+}
+
+}
+
+std::map<int, Finger>& Fingers() { return fingers; }
+
+void HandOutPointers() {
+  for (auto& [id, finger] : fingers) DropWhoStopped(finger);
+  const List<Touch> touches = TheDeviceInput().touches;
+  for (auto& [what, id, pos] : touches) {
+    if (what == Touch::Down) {
+      if (auto old = fingers.find(id); old != fingers.end()) Release(old->second, pos, true), fingers.erase(id);
+      Press(id, pos);
+      continue;
+    }
+    auto found = fingers.find(id);
+    if (found == fingers.end()) continue;
+    DropWhoStopped(found->second);
+    if (what == Touch::Move) {
+      Move(found->second, pos);
+    } else {
+      Release(found->second, pos, what == Touch::Cancel);
+      fingers.erase(id);
+      for (auto& [other, one] : fingers) one.pointer.count = static_cast<int>(fingers.size());
+    }
+  }
+  StepGestures();
+}
+
+void Touches::Activated() {
+  if (std::find(inOrder.begin(), inOrder.end(), Ref<Touches>(this)) == inOrder.end()) inOrder.push_back(this);
+}
+void Touches::Deactivated() { Remove(); }
+void Touches::Insert(int index) {
+  Remove();
+  std::erase_if(inOrder, [](auto& layer) { return !layer; });
+  inOrder.insert(inOrder.begin() + std::clamp<int>(index, 0, inOrder.size()), this);
+}
+void Touches::Remove() { std::erase(inOrder, Ref<Touches>(this)); }
+
+bool Input::many = true;
+bool Input::Back() { return TheDeviceInput().back; }
+float Input::Wheel() { return TheDeviceInput().wheel; }
+List<Pointer> Input::Fingers() {
+  List<Pointer> down;
+  for (auto& [id, finger] : fingers) down.push_back(finger.pointer);
+  return down;
+}
+
+}

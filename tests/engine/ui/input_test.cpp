@@ -1,0 +1,167 @@
+#include "engine/ui/input.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/app/frame.h"
+
+namespace M {
+namespace {
+
+std::string happened;  // "button.Down button.Up …"; cancelled ones end in "!"
+
+struct Recorder : Component, PointerUser {
+  std::string takes;  // the first letters of the acts: D U C d
+  bool atOnce = false;
+  std::function<void(Act)> then;
+  bool Takes(Act act) const override { return takes.find("DUCddd"[static_cast<int>(act)]) != takes.npos; }
+  bool AtOnce() const override { return atOnce; }
+  void On(Act act, const Pointer& pointer) override {
+    static constexpr const char* names[] = {"Down", "Up", "Click", "BeginDrag", "Drag", "EndDrag"};
+    happened += object->name + "." + names[static_cast<int>(act)] + (pointer.cancelled ? "! " : " ");
+    if (then) then(act);
+  }
+};
+
+class InputTest : public testing::Test {
+ protected:
+  InputTest() { happened.clear(), ArrangeScreens(); }
+  ~InputTest() override {
+    Do({{Touch::Cancel, 1, {}}, {Touch::Cancel, 2, {}}});
+    screen->object->DestroyNow(), FreeDestroyed();
+  }
+  Ref<Rect> Node(std::string name, Ref<Rect> parent, std::string takes = "", Vec2 size = {100, 100}) {
+    auto rect = Object::New(name, parent->object)->Add<Rect>();
+    rect->size = size;
+    if (!takes.empty()) rect->object->Add<Recorder>()->takes = takes;
+    return rect;
+  }
+  static void Do(List<Touch> touches) {  // places are measured from the middle of the screen
+    for (Touch& touch : touches) touch.pos = Ui::ToPixel(Vec3(touch.pos, 0));
+    TheDeviceInput().touches = touches;
+    HandOutPointers();
+    TheDeviceInput().touches.clear();
+    ArrangeScreens();
+  }
+  static std::string Happened() { return std::exchange(happened, ""); }
+
+  Ref<Rect> screen = [] {
+    auto rect = Object::New("screen")->Add<Rect>();
+    rect->object->Add<Canvas>();
+    return rect;
+  }();
+};
+
+TEST_F(InputTest, ADragIsNoClickPastTenPixels) {
+  struct {
+    float far;
+    bool atOnce;
+    const char* happens;
+  } cases[] = {
+      {0, false, "button.Down button.Up button.Click "},
+      {7, false, "button.Down button.Up button.Click "},
+      {10, false, "button.Down button.Up button.Click "},
+      {11, false, "button.Down button.Up list.BeginDrag list.Drag list.EndDrag "},
+      {7, true, "button.Down list.BeginDrag list.Drag button.Up button.Click list.EndDrag "},
+      {11, true, "button.Down button.Up list.BeginDrag list.Drag list.EndDrag "},
+  };
+  auto list = Node("list", screen, "d", {300, 300}), button = Node("button", list, "DUC");
+  Node("icon", button);
+  ArrangeScreens();
+  for (auto& [far, atOnce, happens] : cases) {
+    SCOPED_TRACE(std::to_string(far) + (atOnce ? " at once" : ""));
+    list->object->Get<Recorder>()->atOnce = atOnce;
+    Do({{Touch::Down, 1, {0, 0}}}), Do({{Touch::Move, 1, {0, far}}}), Do({{Touch::Up, 1, {0, far}}});
+    EXPECT_EQ(Happened(), happens);
+  }
+  Do({{Touch::Down, 1, {0, 0}}, {Touch::Up, 1, {0, 80}}});  // let go elsewhere
+  EXPECT_EQ(Happened(), "button.Down button.Up ");
+}
+
+TEST_F(InputTest, WhoLiesOnTopStopsTheFinger) {
+  auto under = Node("under", screen, "C"), over = Node("over", screen);
+  ArrangeScreens();
+  const auto tap = [] {
+    Do({{Touch::Down, 1, {0, 0}}, {Touch::Up, 1, {0, 0}}});
+    return Happened();
+  };
+  EXPECT_EQ(tap(), "under.Click ");
+  over->hits = true;
+  EXPECT_EQ(tap(), "");
+  auto group = over->object->Add<Group>();
+  group->blocks = false;
+  ArrangeScreens();
+  EXPECT_EQ(tap(), "under.Click ");
+  group->blocks = true, group->takes = false;
+  over->object->Add<Recorder>()->takes = "C";
+  ArrangeScreens();
+  EXPECT_EQ(tap(), "");
+  under->object->SetIndex(1);
+  ArrangeScreens();
+  EXPECT_EQ(tap(), "under.Click ");
+}
+
+TEST_F(InputTest, WhoCanNoLongerHoldAFingerLetsGoFirst) {
+  const std::pair<const char*, std::function<void(Object&)>> cases[] = {
+      {"destroyed", [](Object& node) { node.DestroyNow(); }},
+      {"hidden", [](Object& node) { node.Parent()->SetActive(false); }},
+      {"back in the pool", [](Object& node) { node.SetActive(false), node.Recycled(), node.SetActive(true); }},
+      {"without input", [](Object& node) { node.Parent()->Add<Group>()->takes = false; }},
+      {"disabled", [](Object& node) { node.Get<Recorder>()->Enable(false); }},
+  };
+  for (auto& [how, end] : cases) {
+    SCOPED_TRACE(how);
+    auto popup = Node("popup", screen), button = Node("button", popup, "DUCd");
+    ArrangeScreens();
+    Do({{Touch::Down, 1, {0, 0}}, {Touch::Move, 1, {0, 20}}});
+    EXPECT_EQ(Happened(), "button.Down button.BeginDrag button.Drag ");
+    end(*button->object);
+    Do({{Touch::Up, 1, {0, 20}}});
+    EXPECT_EQ(Happened(), "button.Up! button.EndDrag! ");
+    popup->object->DestroyNow();
+  }
+}
+
+TEST_F(InputTest, AHandlerMayEndItsOwnScreen) {
+  auto popup = Node("popup", screen), button = Node("button", popup, "UC");
+  button->object->Get<Recorder>()->then = [&](Act act) {
+    if (act == Act::Click) popup->object->DestroyNow();
+  };
+  ArrangeScreens();
+  Do({{Touch::Down, 1, {0, 0}}, {Touch::Up, 1, {0, 0}}, {Touch::Down, 1, {0, 0}}, {Touch::Up, 1, {0, 0}}});
+  EXPECT_EQ(Happened(), "button.Up button.Click ");
+}
+
+TEST_F(InputTest, FingersAreIndependent) {
+  auto left = Node("left", screen, "DUC"), right = Node("right", screen, "DUC");
+  left->pos = {-200, 0}, right->pos = {200, 0};
+  ArrangeScreens();
+  Do({{Touch::Down, 1, {-200, 0}}, {Touch::Down, 2, {200, 0}}});
+  EXPECT_EQ(Input::Fingers().size(), 2u);
+  Do({{Touch::Cancel, 1, {-200, 0}}, {Touch::Up, 2, {200, 0}}});
+  EXPECT_EQ(Happened(), "left.Down right.Down left.Up! right.Up right.Click ");
+  Input::many = false;
+  Do({{Touch::Down, 1, {-200, 0}}, {Touch::Down, 2, {200, 0}}, {Touch::Up, 2, {200, 0}}, {Touch::Up, 1, {-200, 0}}});
+  Input::many = true;
+  EXPECT_EQ(Happened(), "left.Down left.Up left.Click ");
+}
+
+TEST_F(InputTest, ASliderFollowsTheFinger) {
+  auto track = Node("track", screen, "", {200, 84});
+  auto slider = track->object->Add<Slider>();
+  slider->fill = Node("fill", track, "", {0, 0}), slider->handle = Node("handle", track, "", {60, 60});
+  slider->min = 10, slider->max = 20, slider->value = 10;
+  List<float> told;
+  slider->onChange.Add([&](float value) { told.push_back(value); });
+  const auto frame = [] { CallFirstFrames(), CallLateFrames(), ArrangeScreens(); };
+  frame();
+  Do({{Touch::Down, 1, {-100, 0}}, {Touch::Move, 1, {-50, 0}}, {Touch::Move, 1, {300, 0}}, {Touch::Up, 1, {300, 0}}});
+  EXPECT_EQ(told, (List<float>{12.5f, 20}));
+  frame();
+  EXPECT_EQ(slider->fill->at.max.x, 1);
+  EXPECT_EQ(slider->handle->object->LocalPos(), Vec3(100, 0, 0));
+  slider->max = 10;
+  EXPECT_EQ(slider->Share(), 0);
+}
+
+}
+}
