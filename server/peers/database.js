@@ -1,0 +1,226 @@
+#!/usr/bin/env node
+// A local stand-in for the cloud realtime database: the public REST interface with event streaming.
+// Development and tests only: it listens on loopback and keeps everything in memory.
+//   node database.js [--port 9000] [--seed seed.json] [--rules rules.json]
+// One process holds many databases; ?ns=NAME or the first label of the host name picks one.
+// seed.json: {"NAME": {...}}    rules.json: {"NAME": {"rules": {...}}}, with .read, .write and .indexOn.
+// Faults for tests: POST /.peer/drop cuts every stream; POST /.peer/revoke ends every stream's token;
+// POST /.peer/fail {"path":"/account","method":"GET","status":503,"count":1}; "status":0 cuts the connection.
+'use strict';
+const http = require('http'), fs = require('fs');
+const arg = (name, other) => { const i = process.argv.indexOf('--' + name); return i < 0 ? other : process.argv[i + 1]; };
+const load = (file) => (file ? JSON.parse(fs.readFileSync(file, 'utf8')) : {});
+const rules = load(arg('rules')), databases = new Map(), streams = new Set();
+const faults = [];
+
+class Refused extends Error { constructor(status, text) { super(text); this.status = status; } }
+
+// Values: what has no content does not exist; arrays are objects with integer keys.
+const isTree = (v) => v !== null && typeof v === 'object';
+function clean(v) {
+  if (!isTree(v)) return v === undefined ? null : v;
+  if (v['.sv'] === 'timestamp') return Date.now();
+  if ('.value' in v) return clean(v['.value']);
+  const out = Object.create(null);
+  for (const [k, child] of Object.entries(v)) {
+    if (k === '.priority') continue;
+    if (k === '' || /[.$#[\]/\x00-\x1f\x7f]/.test(k)) throw new Refused(400, 'Invalid data; couldn\'t parse JSON object. Are you sending a JSON object with valid key names?');
+    const c = clean(child);
+    if (c !== null) out[k] = c;
+  }
+  return Object.keys(out).length ? out : null;
+}
+function shown(v) { // children with dense integer keys leave as an array
+  if (!isTree(v)) return v;
+  const keys = Object.keys(v);
+  if (keys.every((k) => /^(0|[1-9]\d{0,8})$/.test(k))) {
+    const max = Math.max(...keys.map(Number));
+    if (keys.length * 2 > max + 1) return Array.from({ length: max + 1 }, (_, i) => (i in v ? shown(v[i]) : null));
+  }
+  return Object.fromEntries(keys.map((k) => [k, shown(v[k])]));
+}
+const at = (v, path) => path.reduce((n, k) => (isTree(n) && k in n ? n[k] : null), v);
+function put(v, path, value) { // the tree is never changed in place, so streams can compare old and new
+  if (!path.length) return value;
+  const [k, ...rest] = path, out = Object.assign(Object.create(null), isTree(v) ? v : {});
+  const child = put(k in out ? out[k] : null, rest, value);
+  if (child === null) delete out[k]; else out[k] = child;
+  return Object.keys(out).length ? out : null;
+}
+const split = (path) => path.split('/').filter(Boolean);
+
+// Order: none, false, true, numbers, texts, objects; equal ones by key; integer keys before texts.
+const asInt = (k) => (/^-?0*\d{1,10}$/.test(k) && +k === (+k | 0) ? +k : null);
+function byKey(a, b) {
+  const x = asInt(a), y = asInt(b);
+  if (x !== null || y !== null) return x === null ? 1 : y === null ? -1 : x - y || a.length - b.length;
+  return a < b ? -1 : a > b ? 1 : 0;
+}
+const rank = (v) => (v === null ? 0 : v === false ? 1 : v === true ? 2 : typeof v === 'number' ? 3 : typeof v === 'string' ? 4 : 5);
+const byValue = (a, b) => rank(a) - rank(b) || (rank(a) === 3 || rank(a) === 4 ? (a < b ? -1 : a > b ? 1 : 0) : 0);
+
+function readQuery(params, path, ns) {
+  const json = (name) => {
+    if (!params.has(name)) return undefined;
+    try { return JSON.parse(params.get(name)); } catch { throw new Refused(400, `${name} must be a valid JSON encoded value`); }
+  };
+  const q = { by: json('orderBy') };
+  for (const name of ['startAt', 'startAfter', 'endAt', 'endBefore', 'equalTo', 'limitToFirst', 'limitToLast']) {
+    if (!params.has(name)) continue;
+    let v; // "value" or "value","key"
+    try { [v, q[name + 'Key']] = JSON.parse(`[${params.get(name)}]`); } catch { throw new Refused(400, `${name} must be a valid JSON encoded value`); }
+    if (q.by === undefined) throw new Refused(400, 'orderBy must be defined when other query parameters are defined');
+    if (isTree(v)) throw new Refused(400, 'Constraint index field must be a JSON primitive');
+    if (name.startsWith('limit') && !(Number.isInteger(v) && v > 0)) throw new Refused(400, `${name} must be a positive integer`);
+    if (q.by === '$key' && !name.startsWith('limit') && typeof v !== 'string') throw new Refused(400, 'Key queries need text values');
+    q[name] = v;
+  }
+  if (q.by === undefined) return null;
+  if (typeof q.by !== 'string' || !q.by) throw new Refused(400, 'orderBy must be a valid JSON encoded path');
+  if (q.limitToFirst && q.limitToLast) throw new Refused(400, 'Only one of limitToFirst and limitToLast may be specified');
+  if (q.by !== '$key' && q.by !== '$priority' && rules[ns]) {
+    const want = q.by === '$value' ? '.value' : q.by;
+    if (![ruleAt(ns, path).node?.['.indexOn']].flat().includes(want)) {
+      throw new Refused(400, `Index not defined, add ".indexOn": "${want}", for path "/${path.join('/')}", to the rules`);
+    }
+  }
+  return q;
+}
+function select(value, q) {
+  if (!q || !isTree(value)) return q ? null : value;
+  const key = (k) => (q.by === '$key' ? k : q.by === '$value' ? value[k] : q.by === '$priority' ? null : at(value[k], split(q.by)));
+  const cmp = q.by === '$key' ? byKey : byValue;
+  let keys = Object.keys(value).sort((a, b) => cmp(key(a), key(b)) || byKey(a, b));
+  const keep = (name, test) => {
+    const name2 = q[name + 'Key'];
+    if (name in q) keys = keys.filter((k) => test(cmp(key(k), q[name]) || (name2 === undefined ? 0 : byKey(k, name2))));
+  };
+  keep('startAt', (c) => c >= 0); keep('startAfter', (c) => c > 0); keep('endAt', (c) => c <= 0);
+  keep('endBefore', (c) => c < 0); keep('equalTo', (c) => c === 0);
+  if (q.limitToFirst) keys = keys.slice(0, q.limitToFirst);
+  if (q.limitToLast) keys = keys.slice(-q.limitToLast);
+  return keys.length ? Object.assign(Object.create(null), Object.fromEntries(keys.map((k) => [k, value[k]]))) : null;
+}
+
+// Access: .read and .write grant for everything below them; expressions see auth, now and $names.
+function ruleAt(ns, path) {
+  let node = rules[ns] ? rules[ns].rules : null;
+  const names = {}, grants = [node];
+  for (const k of path) {
+    const wild = isTree(node) ? Object.keys(node).find((n) => n[0] === '$') : undefined;
+    if (isTree(node) && !(k in node) && wild) names[wild] = k;
+    node = isTree(node) ? (k in node ? node[k] : wild ? node[wild] : null) : null;
+    grants.push(node);
+  }
+  return { node, names, grants };
+}
+function allowed(ns, path, kind, auth) {
+  if (!rules[ns] || (auth && auth.admin)) return true;
+  const { names, grants } = ruleAt(ns, path);
+  return grants.some((n) => {
+    const rule = isTree(n) ? n[kind] : undefined;
+    if (typeof rule !== 'string') return rule === true;
+    try { return new Function('auth', 'now', ...Object.keys(names), `return (${rule})`)(auth, Date.now(), ...Object.values(names)) === true; } catch { return false; }
+  });
+}
+function readAuth(req, params) {
+  if (/^Bearer owner$/i.test(req.headers.authorization || '') || params.get('access_token') === 'owner') return { admin: true };
+  const token = params.get('auth');
+  if (!token) return null;
+  try {
+    const claims = JSON.parse(Buffer.from(token.split('.')[1], 'base64url').toString());
+    if (claims.exp * 1000 <= Date.now()) throw new Refused(401, 'Auth token is expired');
+    return { uid: claims.sub, token: claims, until: claims.exp * 1000 };
+  } catch (e) { throw e instanceof Refused ? e : new Refused(401, 'Could not parse auth token.'); }
+}
+
+const emit = (s, event, data) => s.res.write(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`);
+function end(s, event, data) { streams.delete(s); clearTimeout(s.timer); if (event) emit(s, event, data); s.res.end(); }
+function commit(ns, path, change, isPatch) { // change: list of [path below, value]
+  const old = databases.get(ns) ?? null;
+  const now = change.reduce((v, [below, value]) => put(v, [...path, ...below], value), old);
+  databases.set(ns, now);
+  for (const s of streams) {
+    if (s.ns !== ns) continue;
+    const before = at(old, s.path), after = at(now, s.path);
+    if (before === after) continue;
+    if (s.query) { // a query reports whole children that came, changed or left
+      const a = select(before, s.query) || {}, b = select(after, s.query) || {};
+      for (const k of new Set([...Object.keys(a), ...Object.keys(b)])) if (a[k] !== b[k]) emit(s, 'put', { path: '/' + k, data: shown(b[k] ?? null) });
+    } else if (s.path.every((k, i) => path[i] === k)) {
+      const where = '/' + path.slice(s.path.length).join('/');
+      emit(s, isPatch ? 'patch' : 'put', { path: where, data: isPatch ? Object.fromEntries(change.map(([b, v]) => [b.join('/'), shown(v)])) : shown(change[0][1]) });
+    } else emit(s, 'put', { path: '/', data: shown(after) });
+  }
+}
+
+const ALPHABET = '-0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ_abcdefghijklmnopqrstuvwxyz';
+let lastPush = 0;
+function pushKey() {
+  let t = lastPush = Math.max(Date.now(), lastPush + 1), key = '';
+  for (let i = 0; i < 8; i++, t = Math.floor(t / 64)) key = ALPHABET[t % 64] + key;
+  for (let i = 0; i < 12; i++) key += ALPHABET[Math.floor(Math.random() * 64)];
+  return key;
+}
+
+function serve(req, res, body) {
+  const url = new URL(req.url, 'http://peer'), params = url.searchParams;
+  const answer = (status, value) => { res.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8' }); res.end(status === 204 ? undefined : JSON.stringify(value)); };
+  const json = () => { try { return JSON.parse(body); } catch { throw new Refused(400, 'Invalid data; couldn\'t parse JSON object, array, or value.'); } };
+  if (url.pathname.startsWith('/.peer/')) {
+    const what = url.pathname.slice(7);
+    if (what === 'fail') faults.push({ count: 1, ...json() });
+    else if (what === 'drop') for (const s of [...streams]) s.res.destroy();
+    else if (what === 'revoke') for (const s of [...streams]) end(s, 'auth_revoked', 'credential is no longer valid');
+    return answer(200, { streams: streams.size });
+  }
+  if (!url.pathname.endsWith('.json')) throw new Refused(404, 'Not Found');
+  const ns = params.get('ns') || (req.headers.host || '').split(/[.:]/)[0];
+  const path = split(url.pathname.slice(0, -5)).map(decodeURIComponent);
+  if (path.some((k) => /[.$#[\]/\x00-\x1f\x7f]/.test(k))) throw new Refused(400, 'Invalid path: Invalid token in path');
+  const fault = faults.find((f) => f.count > 0 && (!f.method || f.method === req.method) && ('/' + path.join('/')).startsWith(f.path || '/'));
+  if (fault) { fault.count--; if (!fault.status) return req.socket.destroy(); throw new Refused(fault.status, 'Injected fault'); }
+  const auth = readAuth(req, params), value = () => at(databases.get(ns) ?? null, path);
+  const need = (p, kind) => { if (!allowed(ns, p, kind, auth)) throw new Refused(401, 'Permission denied'); };
+  const done = (v) => (params.get('print') === 'silent' ? answer(204) : answer(200, v));
+  if (req.method === 'GET') {
+    need(path, '.read');
+    const query = readQuery(params, path, ns);
+    if ((req.headers.accept || '').includes('text/event-stream')) {
+      res.writeHead(200, { 'Content-Type': 'text/event-stream; charset=utf-8', 'Cache-Control': 'no-cache' });
+      const s = { ns, path, query, res };
+      streams.add(s);
+      res.on('close', () => { streams.delete(s); clearTimeout(s.timer); });
+      if (auth && auth.until) s.timer = setTimeout(() => end(s, 'auth_revoked', 'credential is no longer valid'), Math.min(auth.until - Date.now(), 2 ** 31 - 1));
+      return emit(s, 'put', { path: '/', data: shown(select(value(), query)) });
+    }
+    const v = select(value(), query);
+    return done(params.get('shallow') === 'true' && isTree(v) ? Object.fromEntries(Object.keys(v).map((k) => [k, isTree(v[k]) ? true : v[k]])) : shown(v));
+  }
+  if (req.method === 'PUT') { need(path, '.write'); const v = clean(json()); commit(ns, path, [[[], v]]); return done(shown(v)); }
+  if (req.method === 'DELETE') { need(path, '.write'); commit(ns, path, [[[], null]]); return done(null); }
+  if (req.method === 'POST') { const k = pushKey(); need([...path, k], '.write'); commit(ns, [...path, k], [[[], clean(json())]]); return done({ name: k }); }
+  if (req.method === 'PATCH') {
+    const data = json();
+    if (!isTree(data) || Array.isArray(data)) throw new Refused(400, 'Invalid data; couldn\'t parse JSON object.');
+    const change = Object.entries(data).map(([k, v]) => [split(k), clean(v)]);
+    for (const [below] of change) need([...path, ...below], '.write');
+    commit(ns, path, change, true);
+    return done(data);
+  }
+  throw new Refused(405, 'Method not allowed');
+}
+
+for (const [ns, value] of Object.entries(load(arg('seed')))) databases.set(ns, clean(value));
+http.createServer((req, res) => {
+  const parts = [];
+  req.on('data', (d) => parts.push(d)).on('end', () => {
+    try { serve(req, res, Buffer.concat(parts).toString()); } catch (e) {
+      const status = e.status || (e instanceof URIError ? 400 : 500);
+      res.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8' });
+      res.end(JSON.stringify({ error: status === 500 ? 'Internal error' : e.message }));
+      if (status === 500) console.error(e);
+    }
+  });
+}).listen(+arg('port', 9000), '127.0.0.1', function () { console.log(`listening on 127.0.0.1:${this.address().port}`); });
+setInterval(() => { for (const s of streams) emit(s, 'keep-alive', null); }, 30000).unref();
