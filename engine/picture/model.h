@@ -1,0 +1,28 @@
+// A model of the look, built once for each set of tints, and the joints that move it.
+#pragma once
+#include "engine/picture/look.h"
+
+namespace M {
+
+int JointNumber(std::string_view name);  // the same in every model: one clip moves them all
+
+struct JointTurn {
+  Vec3 turn{0}, move{0};  // degrees, units
+};
+using Pose = List<JointTurn>;  // by JointNumber; joints beyond its end rest
+
+struct Model : Counted {
+  static Ptr<const Model> Get(const std::string& name, const Dict<std::string, Color>& tint = {});  // none: no such row
+
+  const ModelRow* row = nullptr;
+  Ptr<const Shape> shape, coarse;
+  struct Joint {
+    int number = -1, parent = 0;
+    Vec3 at{0};
+  };
+  List<Joint> joints;                      // parents first; the first is the whole and never moves
+  int JointNamed(std::string_view) const;  // 0: none of this name
+  void Place(const Pose&, List<JointPlace>&) const;
+};
+
+}
