@@ -1,0 +1,49 @@
+// What the server says: the body of an answer or a push, put together while a request is handled.
+#pragma once
+#include <boost/json/array.hpp>
+#include <boost/json/object.hpp>
+
+#include "engine/base/value.h"
+
+namespace server {
+
+namespace json = boost::json;
+
+struct Refusal {  // thrown by a handler: nothing changes, the client reads the code as a text's key
+  std::string code, level = "WARNING";
+};
+
+struct Answer {
+  json::value data, ext;  // none: not written
+  json::array calls;      // of client methods, first
+  json::array records;    // one list, in order
+  void Call(std::string_view key, json::array arguments) {
+    calls.push_back({{"key", key}, {"args", std::move(arguments)}});
+  }
+  void Record(json::object record) { records.push_back(std::move(record)); }
+
+  json::object Body() const {
+    json::object body{{"code", "OK"}};
+    if (!data.is_null()) body["data"] = data;
+    if (!ext.is_null()) body["ext"] = ext;
+    AddTo(body);
+    return body;
+  }
+  json::object Push() const {  // a frame nobody asked for
+    json::object body;
+    AddTo(body);
+    return {{"t", 4}, {"b", std::move(body)}};
+  }
+
+ private:
+  void AddTo(json::object& body) const {
+    if (!calls.empty()) body["invoke"] = calls;
+    if (!records.empty()) body["r"] = json::array{json::object{{"items", records}}};
+  }
+};
+
+inline json::object RefusalBody(const Refusal& refusal) {
+  return {{"code", refusal.code}, {"data", {{"level", refusal.level}}}};
+}
+
+}

@@ -1,0 +1,42 @@
+#include "server/clock.h"
+
+#include <chrono>
+
+namespace server {
+
+int64_t Clock::Now() const {
+  if (fixed) return fixed;
+  using namespace std::chrono;
+  return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count() + ahead;
+}
+
+void Clock::After(int64_t ms, std::function<void()> work) { due.emplace(Now() + ms, std::move(work)); }
+
+bool Clock::RunDue() {
+  bool ran = false;
+  while (!due.empty() && due.begin()->first <= Now()) {
+    auto work = std::move(due.begin()->second);
+    due.erase(due.begin());
+    M::Quietly("Clock", work);
+    ran = true;
+  }
+  return ran;
+}
+
+void Clock::Advance(int64_t ms) {
+  const int64_t end = Now() + ms;
+  while (!due.empty() && due.begin()->first <= end) {
+    (fixed ? fixed : ahead) += std::max<int64_t>(0, due.begin()->first - Now());
+    RunDue();
+  }
+  (fixed ? fixed : ahead) += std::max<int64_t>(0, end - Now());
+}
+
+double Luck::Share() {
+  if (named.empty()) return std::generate_canonical<double, 53>(source);
+  double next = named.front();
+  named.erase(named.begin());
+  return next;
+}
+
+}

@@ -1,0 +1,38 @@
+// The world's clock and its luck. Nothing else in the server asks the device for the time.
+#pragma once
+#include <functional>
+#include <random>
+
+#include "engine/base/value.h"
+
+namespace server {
+
+using M::Dict;
+using M::List;
+
+class Clock {
+ public:
+  explicit Clock(int64_t start = 0) : fixed(start) {}  // 0: it follows the device; else it stands until advanced
+  int64_t Now() const;                                 // ms since 1970
+  void After(int64_t ms, std::function<void()> work);
+  bool RunDue();             // true when something was due
+  void Advance(int64_t ms);  // everything due meanwhile happens at its moment, in order
+
+ private:
+  int64_t fixed, ahead = 0;
+  std::multimap<int64_t, std::function<void()>> due;
+};
+
+class Luck {
+ public:
+  explicit Luck(uint64_t seed) : source(seed ? seed : std::random_device{}()) {}
+  void NextDraws(const List<double>& draws) { named.insert(named.end(), draws.begin(), draws.end()); }
+  double Share();  // from 0, below 1
+  int Whole(int below) { return static_cast<int>(Share() * below); }
+
+ private:
+  std::mt19937_64 source;
+  List<double> named;
+};
+
+}

@@ -1,0 +1,61 @@
+#include "server/cloud.h"
+
+#include <boost/json.hpp>
+
+namespace server {
+
+Cloud::Cloud(boost::asio::io_context& io, Peers peers)
+    : peers(peers), signIn(io, "sign-in", peers.signIn), database(io, "database", peers.database) {}
+
+void Cloud::Write(std::string_view method, std::string_view name, const std::string& path, const json::value& value) {
+  if (!peers.database) return;
+  database.Send({std::string(method),
+                 "/" + path + ".json?print=silent&ns=" + peers.prefix + "-" + std::string(name),
+                 json::serialize(value),
+                 {}});
+}
+void Cloud::Put(std::string_view name, const std::string& path, const json::value& value) {
+  Write("PUT", name, path, value);
+}
+void Cloud::Change(std::string_view name, const std::string& path, const json::object& valueByPath) {
+  Write("PATCH", name, path, valueByPath);
+}
+
+void Cloud::Ask(const std::string& path, const json::object& body, std::function<void(const json::object*)> done) {
+  signIn.Send({"POST", "/identitytoolkit.googleapis.com/v1/" + path, json::serialize(body),
+               [done = std::move(done)](int status, const std::string& text) {
+                 json::error_code fault;
+                 json::value answer = status == 200 ? json::parse(text, fault) : json::value();
+                 if (done) done(answer.if_object());
+               }});
+}
+std::string Cloud::Project(std::string_view call) const {
+  return "projects/" + peers.project + "/accounts:" + std::string(call);
+}
+
+void Cloud::WhoseToken(const std::string& token, Account done) {
+  Ask("accounts:lookup?key=" + peers.apiKey, {{"idToken", token}},
+      [done = std::move(done)](const json::object* answer) {
+        auto* users = answer ? answer->if_contains("users") : nullptr;
+        auto* list = users ? users->if_array() : nullptr;
+        done(list && !list->empty() ? list->front().if_object() : nullptr);
+      });
+}
+void Cloud::Restore(const json::array& accounts) {
+  if (!accounts.empty() && peers.signIn) Ask(Project("batchCreate"), {{"users", accounts}});
+}
+void Cloud::SetServer(const std::string& user, std::string_view server) {
+  Ask(Project("update"), {{"localId", user}, {"customAttributes", json::serialize(json::object{{"SERVER", server}})}});
+}
+void Cloud::Delete(const std::string& user) { Ask(Project("delete"), {{"localId", user}}); }
+
+void Cloud::SignInAs(const std::string& user, std::function<void(std::string)> done) {
+  Ask("accounts:signInWithCustomToken?key=" + peers.apiKey,
+      {{"token", json::serialize(json::object{{"uid", user}})}, {"returnSecureToken", true}},
+      [done = std::move(done)](const json::object* answer) {
+        auto* token = answer ? answer->if_contains("idToken") : nullptr;
+        done(token && token->is_string() ? std::string(token->get_string()) : "");
+      });
+}
+
+}

@@ -1,0 +1,471 @@
+#include "server/game_server.h"
+
+#include <fmt/format.h>
+
+#include <boost/json.hpp>
+#include <filesystem>
+#include <fstream>
+
+#include "server/requests/request.h"
+#include "server/token.h"
+
+namespace server {
+
+namespace {
+
+enum FrameType { PING = 1, AUTH, REC, COM, PUB_A = 6, PUB_C, DIRECT, TO, QUEUE };
+
+constexpr int64_t logInWithin = 20'000, silenceWithin = 600'000, minute = 60'000, saveWithin = 1000;
+
+std::string TextIn(const json::object& object, std::string_view name) {
+  auto* value = object.if_contains(name);
+  return value && value->is_string() ? std::string(value->get_string()) : "";
+}
+int TypeOf(const json::object& frame) {
+  auto* type = frame.if_contains("t");
+  return type ? type->to_number<int>() : COM;
+}
+json::object BodyOf(const json::object& frame) {
+  auto* body = frame.if_contains("b");
+  return body && body->is_object() ? body->get_object() : json::object();
+}
+
+}
+
+GameServer::GameServer(ServerOptions given)
+    : options(std::move(given)),
+      world{Clock(options.now),
+            Luck(options.seed),
+            Sheets(options.data, options.assetKey),
+            Cloud(io, options.peers),
+            "ASIA1",
+            "127-0-0-1",
+            {},
+            {},
+            {}},
+      acceptor(ListenHere(io, options.socketPort)),
+      http(io, options.httpPort,
+           [this](const HttpRequest& request, HttpServer::Answer answer) { OnHttp(request, std::move(answer)); }) {
+  world.changed = [this] {
+    if (std::exchange(unsaved, true)) return;
+    world.clock.After(saveWithin, [this] { Save(); });
+  };
+  Load();
+  Accept();
+  EachMinute();
+}
+
+GameServer::~GameServer() { Stop(); }
+
+void GameServer::EachMinute() {
+  world.WriteLoad();
+  world.ForgetEmptyPlaces();
+  world.clock.After(minute, [this] { EachMinute(); });
+}
+
+void GameServer::Stop() {
+  if (std::exchange(stopped, true)) return;
+  for (auto& connection : List(connections)) connection->Close("the server ends");
+  if (unsaved) Save();
+  for (int i = 0; i < 200 && !world.cloud.Idle(); ++i) io.run_one_for(std::chrono::milliseconds(10));
+}
+
+bool GameServer::Poll() {
+  io.restart();
+  bool did = io.poll() > 0;
+  for (auto& connection : connections) connection->Trickle();
+  return world.clock.RunDue() || did;
+}
+
+void GameServer::Advance(int64_t ms) {
+  world.clock.Advance(ms);
+  for (auto& connection : connections)
+    if (connection->loggedIn) connection->Send({{"t", PING}, {"b", {{"t", world.clock.Now()}}}});
+}
+
+// ---------------------------------------------------------------- what was saved
+
+void GameServer::Load() {
+  world.cloud.Put("config", world.serverName + "/placeInfo", nullptr);
+  world.cloud.Put("config", world.serverName + "/placeChannel", nullptr);
+  if (options.saves.empty() || !std::filesystem::exists(options.saves)) return;
+  json::array accounts;
+  try {
+    std::ifstream file(options.saves, std::ios::binary);
+    json::value saved = json::parse(std::string(std::istreambuf_iterator<char>(file), {}));
+    for (auto& entry : saved.as_object())
+      world.players[std::string(entry.key())] =
+          std::make_unique<Player>(Player::Load(std::string(entry.key()), entry.value().as_object()));
+  } catch (const std::exception& error) {
+    world.players.clear();
+    std::filesystem::rename(options.saves, options.saves + ".bad");
+    M::Log(M::Level::Error, options.saves + " can't be read and is now " + options.saves + ".bad: " + error.what());
+  }
+  for (auto& [id, player] : world.players) {
+    accounts.push_back(player->account);
+    world.WriteUser(*player, false);
+    world.cloud.Put("data", "mino/" + id, player->Mino());
+    world.cloud.Put(
+        "data", "account/" + id,
+        {{"server", world.host}, {"ban", 0}, {"state", ""}, {"create", player->created}, {"auth", player->seen}});
+  }
+  world.cloud.Restore(accounts);
+}
+
+void GameServer::Save() {
+  unsaved = false;
+  if (options.saves.empty()) return;
+  json::object all;
+  for (auto& [id, player] : world.players) {
+    player->KeepPosition(world.clock.Now());
+    all[id] = player->Save();
+  }
+  M::Quietly("GameServer.Save", [&] {
+    const std::string fresh = options.saves + ".new";
+    std::ofstream file(fresh, std::ios::binary);
+    file << json::serialize(all);
+    file.close();
+    if (!file) throw M::Error("can't write " + fresh);
+    std::filesystem::rename(fresh, options.saves);
+  });
+}
+
+// ---------------------------------------------------------------- connections
+
+void GameServer::Accept() {
+  acceptor.async_accept([this](auto fault, tcp::socket socket) {
+    if (fault == boost::asio::error::operation_aborted) return;
+    if (!fault) {
+      auto connection =
+          std::make_shared<Connection>(std::move(socket), world.clock, static_cast<Connection::Listener&>(*this));
+      connections.push_back(connection);
+      connection->Start();
+      std::weak_ptr<Connection> weak = connection;
+      world.clock.After(logInWithin, [weak] {
+        auto late = weak.lock();
+        if (late && late->user.empty()) late->Close("no log-in");
+      });
+      Watch(connection);
+    }
+    Accept();
+  });
+}
+
+void GameServer::Watch(const std::shared_ptr<Connection>& connection) {
+  std::weak_ptr<Connection> weak = connection;
+  world.clock.After(minute, [this, weak] {
+    auto watched = weak.lock();
+    if (!watched || !watched->IsOpen()) return;
+    if (world.clock.Now() - watched->lastHeard >= silenceWithin) return watched->Close("silent for ten minutes");
+    Watch(watched);
+  });
+}
+
+void GameServer::OnClosed(Connection& connection) {
+  auto* player = world.players.Find(connection.user);
+  if (player && (*player)->connection.get() == &connection) {
+    if ((*player)->deleted) {
+      world.Leave(**player);
+      for (const char* record : {"user_info/", "mino/"}) world.cloud.Put("data", record + connection.user, nullptr);
+      world.players.Remove(connection.user);
+    } else {
+      world.Leave(**player);
+    }
+    LetNextIn();
+  }
+  std::erase_if(connections, [&](auto& other) { return other.get() == &connection; });
+}
+
+void GameServer::OnFrame(Connection& connection, const json::object& frame) {
+  Record(connection, true, frame);
+  const int type = TypeOf(frame);
+  if (type == PING) return connection.Send({{"t", PING}, {"b", {{"t", world.clock.Now()}}}});
+  if (type == AUTH) return LogIn(connection, BodyOf(frame));
+  if (type != REC && type != COM && (type < PUB_A || type > QUEUE))
+    throw M::Error("a frame of type " + std::to_string(type));
+  if (!connection.loggedIn && type != QUEUE) throw M::Error("a frame before the log-in");
+  if (type == PUB_A || type == PUB_C || type == TO) return Relay(connection, type, frame);
+  Ask(connection, type, frame);
+}
+
+// ---------------------------------------------------------------- log-in
+
+void GameServer::LogIn(Connection& connection, const json::object& body) {
+  if (!connection.user.empty()) throw M::Error("a second log-in");
+  const std::string id = TextIn(body, "id"), token = TextIn(body, "token");
+  connection.user = id;
+  std::weak_ptr<Connection> weak = connection.shared_from_this();
+  world.cloud.WhoseToken(token, [this, weak, id, token, pushToken = TextIn(body, "fcm")](const json::object* account) {
+    auto asking = weak.lock();
+    if (!asking || !asking->IsOpen()) return;
+    CheckAccount(*asking, id, token, account);
+    auto* player = world.players.Find(id);
+    if (asking->loggedIn && player && !pushToken.empty()) (*player)->pushToken = pushToken;
+  });
+}
+
+void GameServer::CheckAccount(Connection& connection, const std::string& id, const std::string& token,
+                              const json::object* account) {
+  Fault fault = TakeFault("auth");
+  const bool theirs = account && TextIn(*account, "localId") == id && IsKey(id) &&
+                      TokenHolds(token, options.peers.project, world.serverName);
+  if (!theirs || fault.kind == Fault::refuses) {
+    Refusal refusal{theirs ? fault.code : "AUTH_FAILED", theirs ? fault.level : "ERROR"};
+    M::Log(M::Level::Info, id + " auth  " + refusal.code);
+    SendAnswer(connection, "auth", {{"t", COM}, {"a", "authResult"}, {"b", RefusalBody(refusal)}}, {});
+    connection.user.clear();
+    return;
+  }
+  if (fault.kind == Fault::silent) return;
+  int online = 0;
+  for (auto& [name, player] : world.players) online += player->connection != nullptr;
+  if (fault.kind == Fault::queues || online >= options.capacity) {
+    waiting.push_back({connection.weak_from_this(), *account, letIn});
+    return Queue(connection, fault.kind == Fault::queues ? fault.number : static_cast<int>(waiting.size()));
+  }
+  Admit(connection, *account, true);
+}
+
+void GameServer::Queue(Connection& connection, int people) {
+  json::object body = RefusalBody({"PLAYER_QUEUE", "INFO"});
+  body["ext"] = {{"queue", people}};
+  connection.Send({{"t", COM}, {"a", "authResult"}, {"b", body}});
+}
+
+void GameServer::LetNextIn() {
+  while (!waiting.empty() && !stopped) {
+    Waiting next = waiting.front();
+    waiting.erase(waiting.begin());
+    auto connection = next.connection.lock();
+    if (!connection || !connection->IsOpen()) continue;
+    return Admit(*connection, next.account, false);
+  }
+}
+
+Player& GameServer::FindOrMake(const std::string& id) {
+  auto& player = world.players[id];
+  if (player) return *player;
+  std::ifstream file(options.data + "/new_player.json", std::ios::binary);
+  json::object fresh = json::parse(std::string(std::istreambuf_iterator<char>(file), {})).as_object();
+  std::string name = "Guest";
+  do {
+    name.resize(5);
+    for (int i = 0; i < 4; ++i) name += static_cast<char>('A' + world.luck.Whole(26));
+  } while (world.Named(name));
+  player = std::make_unique<Player>(Player::New(id, std::move(fresh), name, world.clock.Now()));
+  world.cloud.SetServer(id, world.serverName);
+  return *player;
+}
+
+void GameServer::Admit(Connection& connection, const json::object& account, bool asked) {
+  ++letIn;
+  const std::string id = connection.user;
+  const bool isNew = !world.players.Has(id);
+  Player& player = FindOrMake(id);
+  if (auto old = player.connection) old->Close("the player came back elsewhere");
+  player.connection = connection.shared_from_this();
+  player.account = account;
+  player.seen = world.clock.Now();
+  connection.loggedIn = true;
+  connection.session = RandomKey();
+  world.cloud.Change("data", "account/" + id,
+                     isNew ? json::object{{"server", world.host},
+                                          {"ban", 0},
+                                          {"state", ""},
+                                          {"create", player.created},
+                                          {"auth", player.seen}}
+                           : json::object{{"auth", player.seen}});
+  world.WriteUser(player, true);
+
+  Answer login;
+  login.Record({{"type", "LOGIN"}, {"data", {{"session", connection.session}}}});
+  json::object welcome = asked ? json::object{{"t", COM}, {"a", "authResult"}, {"b", login.Body()}} : login.Push();
+  connection.Send(welcome);
+  connection.Send(FirstPush(player));
+  world.WriteLoad();
+  M::Log(M::Level::Info, fmt::format("{} logged in as {}, in {}", id, player.name, player.place->id));
+}
+
+json::object GameServer::FirstPush(Player& player) {
+  const std::string map = TextIn(player.Mino(), "map"), place = TextIn(player.Mino(), "placeID");
+  const M::Vec2 at = player.At(world.clock.Now());
+  try {
+    auto row = world.sheets.Find<MapAssetData>(map);
+    bool island = row && row->type == PLACE_TYPE::ISLAND;
+    world.Enter(player, island ? world.Island(place) : world.Find(map, player), at);
+  } catch (const Refusal&) {  // the place is gone or full
+    Place& village = world.Find("VILLIGE", player);
+    world.Enter(player, village, village.Start());
+  }
+  ComposeStats(player, world.sheets);
+  Answer push;
+  for (const char* model : {"LoadData", "ShopData", "FriendsData"})
+    push.Call("ModelControl.UpdateModel", {model, player.state.at(model)});
+  push.Call("ModelControl.UpdateModel", {"PlaceData", player.place->Data()});
+  push.Call("PlaceControl.GoToPlace", {player.place->map->key, player.place->id, player.place->id});
+  push.Call("ModelControl.UpdateModel", {"MinoData", player.Mino()});
+  return push.Push();
+}
+
+// ---------------------------------------------------------------- requests and messages
+
+void GameServer::Ask(Connection& connection, int type, const json::object& frame) {
+  const json::object body = BodyOf(frame);
+  const std::string address = TextIn(body, "t");
+  auto* asked = frame.if_contains("r");
+  const std::string reply =
+      asked && asked->is_string() && !asked->get_string().empty() ? std::string(asked->get_string()) : address;
+  ++counts[address];
+  Fault fault = TakeFault(address);
+  json::object result;
+  if (type == QUEUE) {
+    if (address != "Queue.Pos") throw M::Error("an unknown queue request");
+    int before = letIn;
+    for (auto& entry : waiting)
+      if (entry.connection.lock().get() == &connection) before = entry.letInBefore;
+    result = {{"code", "OK"}, {"data", letIn - before}};
+  } else {
+    auto* list = body.if_contains("a");
+    result = Answered(*world.players.At(connection.user), address,
+                      list && list->is_array() ? list->get_array() : json::array(), fault);
+  }
+  if (asked) SendAnswer(connection, address, {{"t", COM}, {"a", reply}, {"b", std::move(result)}}, fault);
+  auto* player = world.players.Find(connection.user);
+  if (player && (*player)->deleted) connection.Close("the player's account is deleted");
+}
+
+json::object GameServer::Answered(Player& player, std::string_view address, const json::array& arguments,
+                                  Fault& fault) {
+  const json::object before = player.state;  // comes back when the handler fails
+  Answer answer;
+  std::string code = "OK";
+  json::object body;
+  try {
+    if (fault.kind == Fault::refuses) throw Refusal{fault.code, fault.level};
+    if (!player.place) throw Refusal{"NOT_FOUND_DATA"};
+    Request request{world, player, arguments, answer};
+    Handle(request, address);
+    body = answer.Body();
+  } catch (const Refusal& refusal) {
+    code = refusal.code, body = RefusalBody(refusal);
+  } catch (const std::exception& error) {
+    M::Log(M::Level::Error, fmt::format("{} {}: {}", player.id, address, error.what()));
+    code = "SERVER_ERROR", body = RefusalBody({code});
+    player.state = before;
+  }
+  if (!address.starts_with("Mino.") || code != "OK") {
+    std::string said;
+    for (auto& argument : arguments) said += " " + json::serialize(argument);
+    if (address == "Game.SetFCM") said = " …";
+    M::Log(M::Level::Info, fmt::format("{} {}{}  {}, {} calls, {} records", player.id, address, said.substr(0, 200),
+                                       code, answer.calls.size(), answer.records.size()));
+  }
+  return body;
+}
+
+void GameServer::SendAnswer(Connection& connection, const std::string& address, json::object frame,
+                            const Fault& fault) {
+  std::weak_ptr<Connection> weak = connection.weak_from_this();
+  auto send = [this, weak, frame = std::move(frame)] {
+    if (auto asking = weak.lock()) Record(*asking, false, frame), asking->Send(frame);
+  };
+  if (fault.kind == Fault::silent) return;
+  if (fault.kind == Fault::holds) return held[address].push_back(send);
+  if (fault.kind == Fault::delays) return world.clock.After(fault.wait, send);
+  send();
+}
+
+void GameServer::Relay(Connection& connection, int type, const json::object& frame) {
+  const json::object body = BodyOf(frame);
+  Player& sender = *world.players.At(connection.user);
+  auto* event = body.if_contains("e");
+  if (TextIn(body, "d").size() > 400 || !sender.place) return;
+  if (event && (!event->is_object() || event->get_object().size() != 1 ||
+                !(event->get_object().contains("PVP_W") || event->get_object().contains("PVP_L"))))
+    return;
+  json::object relayed{{"t", type}, {"a", TextIn(frame, "a")}, {"b", body}, {"h", {{"id", sender.id}}}};
+  const std::string channel = TextIn(frame, "c"), guild = TextIn(sender.Mino(), "guild");
+  if (type == PUB_C) {
+    if (!channel.empty()) relayed["c"] = channel;
+    if (!channel.empty() && channel != sender.place->id && (guild.empty() || channel != "G_" + guild)) return;
+  }
+  auto hears = [&](const Player& other) {
+    if (type == PUB_A) return true;
+    if (type == TO) return other.id == TextIn(frame, "r");
+    if (channel.starts_with("G_") && channel != sender.place->id) return TextIn(other.Mino(), "guild") == guild;
+    return other.place == sender.place;
+  };
+  for (auto& [id, player] : world.players)
+    if (player->connection && hears(*player)) player->connection->Send(relayed);
+}
+
+// ---------------------------------------------------------------- HTTP
+
+void GameServer::OnHttp(const HttpRequest& request, HttpServer::Answer answer) {
+  const std::string path = request.path.substr(0, request.path.find('?'));
+  const std::string address = request.method + " " + path;
+  ++counts[address];
+  Fault fault = TakeFault(address);
+  auto reply = [&]() -> HttpReply {
+    if (fault.kind == Fault::fails) return {fault.number, {}};
+    if (path == "/Game/GetTimestamp" && request.method == "POST")
+      return {200, json::serialize(json::object{{"code", "OK"}, {"data", {{"timestamp", world.clock.Now()}}}})};
+    if (path.starts_with("/static/") && request.method == "GET") {
+      auto* file = world.sheets.File(path.substr(8));
+      return file ? HttpReply{200, *file, "application/octet-stream"} : HttpReply{404, {}};
+    }
+    if (path.starts_with("/dev/") && request.method == "POST") return Develop(path.substr(5), request.body);
+    return {404, {}};
+  }();
+  reply.half = fault.kind == Fault::breaks;
+  if (fault.kind == Fault::silent) return;
+  auto send = [answer = std::move(answer), reply = std::move(reply)] { answer(reply); };
+  if (fault.kind == Fault::holds) return held[address].push_back(send);
+  if (fault.kind == Fault::delays) return world.clock.After(fault.wait, send);
+  send();
+}
+
+// The controls of tests, for a developer with a terminal: curl -d '{"user":"u1"}' 127.0.0.1:7002/dev/close
+HttpReply GameServer::Develop(std::string_view operation, const std::string& body) {
+  try {
+    json::object values = body.empty() ? json::object() : json::parse(body).as_object();
+    Connection* connection = Of(TextIn(values, "user"));
+    if (operation == "advance") return Advance(values.at("ms").to_number<int64_t>()), HttpReply{};
+    if (operation == "close" && connection) return connection->Close("a developer closed it"), HttpReply{};
+    if (operation == "send" && connection) return connection->Send(values.at("frame").as_object()), HttpReply{};
+    if (operation == "refuse") return Next(TextIn(values, "address")).Refuse(TextIn(values, "code")), HttpReply{};
+    return {404, "advance {ms}, close {user}, send {user, frame}, refuse {address, code}\n", "text/plain"};
+  } catch (const std::exception& error) { return {400, std::string(error.what()) + "\n", "text/plain"}; }
+}
+
+// ---------------------------------------------------------------- controls
+
+Fault GameServer::TakeFault(const std::string& address) {
+  Fault* next = faults.Find(address);
+  if (!next) return {};
+  Fault fault = *next;
+  if (--next->times <= 0) faults.Remove(address);
+  return fault;
+}
+
+void GameServer::Release(const std::string& address) {
+  auto* waitingAnswers = held.Find(address);
+  if (!waitingAnswers) return;
+  auto answers = std::move(*waitingAnswers);
+  held.Remove(address);
+  for (auto& send : answers) send();
+}
+
+Connection* GameServer::Of(const std::string& user) {
+  auto* player = world.players.Find(user);
+  return player ? (*player)->connection.get() : nullptr;
+}
+const Player* GameServer::PlayerOf(const std::string& user) const {
+  auto* player = world.players.Find(user);
+  return player ? player->get() : nullptr;
+}
+void GameServer::Record(const Connection& connection, bool fromClient, const json::object& frame) {
+  if (options.recordFrames) frames[connection.user].push_back({world.clock.Now(), fromClient, frame});
+}
+
+}

@@ -1,0 +1,108 @@
+// The game server: it owns the world, clients ask. Runs as a program of its own, or inside a test that holds its
+// clock, its luck and its faults.
+#pragma once
+#include <boost/asio/io_context.hpp>
+
+#include "server/net/connection.h"
+#include "server/net/http_server.h"
+#include "server/world.h"
+
+namespace server {
+
+struct ServerOptions {
+  int64_t now = 0;                         // ms since 1970; 0: follows the device
+  uint64_t seed = 0;                       // 0: another one each time
+  int socketPort = 7001, httpPort = 7002;  // 0: a free one
+  int capacity = 1000;
+  std::string data = "server/data", saves;  // saves: the file of players; none: nothing is kept
+  std::string assetKey = "dev-asset-key";
+  Cloud::Peers peers;
+  bool recordFrames = false;
+};
+
+struct Fault {  // what happens to the next answers of one address, instead of the usual
+  Fault& Hold() { return kind = holds, *this; }  // until Release
+  Fault& Delay(int64_t ms) { return kind = delays, wait = ms, *this; }
+  Fault& Silent() { return kind = silent, *this; }
+  Fault& Refuse(std::string with, std::string how = "WARNING") {
+    return kind = refuses, code = with, level = how, *this;
+  }
+  Fault& Queue(int people) { return kind = queues, number = people, *this; }  // of a log-in
+  Fault& Status(int status) { return kind = fails, number = status, *this; }  // of HTTP
+  Fault& Half() { return kind = breaks, *this; }                              // of HTTP
+  Fault& Times(int count) { return times = count, *this; }
+
+  enum Kind : uint8_t { none, holds, delays, silent, refuses, queues, fails, breaks } kind = none;
+  int times = 1, number = 0;
+  int64_t wait = 0;
+  std::string code, level;
+};
+
+class GameServer : Connection::Listener {
+ public:
+  explicit GameServer(ServerOptions);
+  ~GameServer();
+  bool Poll();  // accepts, reads, answers, moves the world on; true when it did something
+  void Stop();  // tells the clients and saves
+  int SocketPort() const { return acceptor.local_endpoint().port(); }
+  int HttpPort() const { return http.Port(); }
+
+  // The controls of tests.
+  struct Frame {
+    int64_t time;
+    bool fromClient;
+    json::object json;
+  };
+  void Advance(int64_t ms);                                                 // every client is told the new time
+  Fault& Next(const std::string& address) { return faults[address] = {}; }  // "auth", "Place.Move", "GET /static/…"
+  void Release(const std::string& address);
+  Connection* Of(const std::string& user);
+  const List<Frame>& Frames(const std::string& user) { return frames[user]; }
+  int Count(const std::string& address) { return counts[address]; }
+  const Player* PlayerOf(const std::string& user) const;
+  World& TheWorld() { return world; }
+
+ private:
+  void Accept(), EachMinute();
+  void OnFrame(Connection&, const json::object&) override;
+  void OnClosed(Connection&) override;
+  void Watch(const std::shared_ptr<Connection>&);
+
+  void LogIn(Connection&, const json::object& body);
+  void CheckAccount(Connection&, const std::string& id, const std::string& token, const json::object* account);
+  void Queue(Connection&, int people), LetNextIn(), Admit(Connection&, const json::object& account, bool asked);
+  Player& FindOrMake(const std::string& id);
+  json::object FirstPush(Player&);
+
+  void Ask(Connection&, int type, const json::object& frame);
+  json::object Answered(Player&, std::string_view address, const json::array& arguments, Fault& fault);
+  void Relay(Connection&, int type, const json::object& frame);
+  void SendAnswer(Connection&, const std::string& address, json::object frame, const Fault& fault);
+  void OnHttp(const HttpRequest&, HttpServer::Answer);
+  HttpReply Develop(std::string_view operation, const std::string& body);
+
+  Fault TakeFault(const std::string& address);
+  void Record(const Connection&, bool fromClient, const json::object&);
+  void Load(), Save();
+
+  ServerOptions options;
+  boost::asio::io_context io;
+  World world;
+  tcp::acceptor acceptor;
+  HttpServer http;
+  List<std::shared_ptr<Connection>> connections;
+  struct Waiting {
+    std::weak_ptr<Connection> connection;
+    json::object account;
+    int letInBefore;
+  };
+  List<Waiting> waiting;
+  int letIn = 0;
+  Dict<std::string, Fault> faults;
+  Dict<std::string, List<std::function<void()>>> held;
+  Dict<std::string, List<Frame>> frames;
+  Dict<std::string, int> counts;
+  bool unsaved = false, stopped = false;
+};
+
+}

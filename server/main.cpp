@@ -1,0 +1,33 @@
+#include <csignal>
+#include <cstdio>
+#include <ctime>
+
+#include "server/game_server.h"
+
+namespace {
+
+volatile std::sig_atomic_t ended = 0;
+
+}
+
+int main(int count, char** words) {
+  server::ServerOptions options;
+  options.saves = ".run/players.json";
+  for (int i = 1; i + 1 < count; i += 2)
+    if (std::string_view(words[i]) == "--saves") options.saves = words[i + 1];
+  std::signal(SIGINT, [](int) { ended = 1; });
+  std::signal(SIGTERM, [](int) { ended = 1; });
+  try {
+    server::GameServer server(options);
+    M::Log(M::Level::Info, "the game server listens");
+    while (!ended) {
+      if (server.Poll()) continue;
+      timespec pause{0, 2'000'000};
+      nanosleep(&pause, nullptr);
+    }
+    server.Stop();
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
+  }
+}

@@ -1,0 +1,112 @@
+#include "server/net/connection.h"
+
+#include <boost/asio/write.hpp>
+#include <boost/json/parse.hpp>
+#include <boost/json/serialize.hpp>
+
+#include "server/clock.h"
+
+namespace server {
+
+namespace {
+
+constexpr size_t mostWaiting = 8 << 20;
+constexpr int mostInSecond = 100, mostBusySeconds = 3;
+
+}
+
+Connection::Connection(tcp::socket socket, Clock& clock, Listener& listener)
+    : lastHeard(clock.Now()), socket(std::move(socket)), clock(clock), listener(listener) {}
+
+void Connection::Start() {
+  boost::system::error_code ignored;
+  socket.set_option(tcp::no_delay(true), ignored);
+  Read();
+}
+
+void Connection::Count(int64_t now) {
+  if (now / 1000 != second) {
+    busySeconds = now / 1000 == second + 1 && inSecond > mostInSecond ? busySeconds + 1 : 0;
+    second = now / 1000, inSecond = 0;
+  }
+  if (++inSecond > mostInSecond && busySeconds + 1 >= mostBusySeconds)
+    throw M::Error("more frames than a player can make");
+}
+
+void Connection::Read() {
+  if (!open || stalls || reading) return;
+  reading = true;
+  socket.async_read_some(boost::asio::buffer(incoming), [self = shared_from_this()](auto fault, size_t count) {
+    self->reading = false;
+    if (!self->open) return;
+    if (fault) return self->Close(fault.message());
+    try {
+      self->lastHeard = self->clock.Now();
+      self->frames.Add({self->incoming.data(), count});
+      while (self->open) {
+        auto body = self->frames.Next();
+        if (!body) break;
+        self->Count(self->lastHeard);
+        json::value frame = json::parse(*body);
+        if (!frame.is_object()) throw M::Error("a frame that is no object");
+        self->listener.OnFrame(*self, frame.get_object());
+      }
+    } catch (const std::exception& error) { return self->Close(error.what()); }
+    self->Read();
+  });
+}
+
+void Connection::Stall(bool on) {
+  stalls = on;
+  if (!on) Read();
+}
+
+void Connection::Send(const json::object& frame) { SendBytes(M::PackFrame(json::serialize(frame))); }
+
+void Connection::SendBytes(std::string bytes) {
+  if (!open) return;
+  waiting += bytes.size();
+  outgoing.push_back(std::move(bytes));
+  if (waiting > mostWaiting) return Close("it reads too slowly");
+  if (!trickles) Write();
+}
+
+void Connection::Write() {
+  if (writing || outgoing.empty() || !socket.is_open()) return;
+  writing = true;
+  boost::asio::async_write(socket, boost::asio::buffer(outgoing.front()),
+                           [self = shared_from_this()](auto fault, size_t) {
+                             self->writing = false;
+                             self->waiting -= self->outgoing.front().size();
+                             self->outgoing.pop_front();
+                             if (fault) return self->Close(fault.message());
+                             if (!self->trickles) self->Write();
+                             if (!self->open && self->outgoing.empty()) {
+                               boost::system::error_code ignored;
+                               self->socket.close(ignored);
+                             }
+                           });
+}
+
+void Connection::Trickle() {
+  if (!trickles || writing || outgoing.empty()) return;
+  if (std::string& first = outgoing.front(); first.size() > 1) {
+    std::string rest = first.substr(1);
+    first.resize(1);
+    outgoing.insert(outgoing.begin() + 1, std::move(rest));
+  }
+  Write();
+}
+
+void Connection::Close(std::string_view why) {
+  if (!std::exchange(open, false)) return;
+  M::Log(M::Level::Info, (user.empty() ? "a client" : user) + " is gone: " + std::string(why));
+  boost::system::error_code ignored;
+  if (outgoing.empty() || waiting > mostWaiting)
+    socket.close(ignored);
+  else
+    socket.shutdown(tcp::socket::shutdown_receive, ignored);
+  listener.OnClosed(*this);
+}
+
+}

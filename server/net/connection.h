@@ -1,0 +1,53 @@
+// One client's socket: whole frames in and out, and the limits that keep a bad client from disturbing the others.
+#pragma once
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/json/object.hpp>
+#include <deque>
+
+#include "lib/net/frame_codec.h"
+
+namespace server {
+
+namespace json = boost::json;
+using boost::asio::ip::tcp;
+class Clock;
+
+class Connection : public std::enable_shared_from_this<Connection> {
+ public:
+  struct Listener {
+    virtual ~Listener() = default;
+    virtual void OnFrame(Connection&, const json::object&) = 0;  // an error thrown here closes the connection
+    virtual void OnClosed(Connection&) = 0;                      // once, whoever closed it
+  };
+  Connection(tcp::socket socket, Clock& clock, Listener& listener);
+  void Start();
+  void Send(const json::object& frame);
+  void SendBytes(std::string bytes);
+  void Close(std::string_view why);  // what is queued is still tried
+  bool IsOpen() const { return open; }
+
+  std::string user, session;  // after log-in
+  bool loggedIn = false;
+  int64_t lastHeard = 0;
+
+  bool trickles = false, stalls = false;  // a byte at each step; reads nothing
+  void Trickle();
+  void Stall(bool);
+
+ private:
+  void Read(), Write();
+  void Count(int64_t now);
+  tcp::socket socket;
+  Clock& clock;
+  Listener& listener;
+  M::FrameReader frames{1 << 20};
+  std::array<char, 16384> incoming;
+  std::deque<std::string> outgoing;
+  size_t waiting = 0;
+  bool open = true, writing = false, reading = false;
+  int64_t second = 0;
+  int inSecond = 0, busySeconds = 0;
+};
+
+}

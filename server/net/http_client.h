@@ -1,0 +1,26 @@
+// Requests to one peer, in order, over one kept connection.
+#pragma once
+#include <boost/asio/io_context.hpp>
+
+#include "engine/base/value.h"
+
+namespace server {
+
+class HttpClient {
+ public:
+  struct Job {
+    std::string method, path, body;
+    std::function<void(int status, const std::string& body)> done;  // status 0: three tries failed
+    int tries = 3;
+  };
+  HttpClient(boost::asio::io_context&, std::string name, int port);  // on this machine
+  ~HttpClient();
+  void Send(Job);
+  bool Idle() const;
+
+ private:
+  struct Run;
+  std::shared_ptr<Run> run;
+};
+
+}

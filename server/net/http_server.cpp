@@ -1,0 +1,104 @@
+#include "server/net/http_server.h"
+
+#include <boost/beast/core.hpp>
+#include <boost/beast/http.hpp>
+
+namespace server {
+
+namespace beast = boost::beast;
+namespace http = beast::http;
+
+namespace {
+
+struct Session : std::enable_shared_from_this<Session> {
+  Session(tcp::socket socket, const std::function<void(const HttpRequest&, HttpServer::Answer)>& handler)
+      : socket(std::move(socket)), handler(handler) {}
+
+  void Read() {
+    parser.emplace();
+    parser->header_limit(16 << 10);
+    parser->body_limit(64 << 10);
+    http::async_read(socket, buffer, *parser, [self = shared_from_this()](beast::error_code fault, size_t) {
+      if (fault == http::error::header_limit || fault == http::error::body_limit) return self->Write({413, {}}, false);
+      if (fault == http::error::end_of_stream || !self->parser->is_done()) return self->End();
+      if (fault) return self->Write({400, {}}, false);
+      self->Handle();
+    });
+  }
+
+  void Handle() {
+    auto& message = parser->get();
+    HttpRequest request{std::string(message.method_string()), std::string(message.target()), message.body(), {}};
+    for (auto& field : message) {
+      std::string name(field.name_string());
+      for (char& c : name) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+      request.headers[name] = std::string(field.value());
+    }
+    bool keep = message.keep_alive();
+    if (request.headers.Has("origin")) return Write({403, {}}, keep);  // a web page must not steer this server
+    if (request.path.find("..") != std::string::npos) return Write({400, {}}, keep);
+    if (request.method != "GET" && request.method != "POST") return Write({405, {}}, keep);
+    handler(request, [self = shared_from_this(), keep](HttpReply reply) { self->Write(std::move(reply), keep); });
+  }
+
+  void Write(HttpReply reply, bool keep) {
+    if (reply.half) {
+      auto text =
+          std::make_shared<std::string>("HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(reply.body.size()) +
+                                        "\r\n\r\n" + reply.body.substr(0, reply.body.size() / 2));
+      boost::asio::async_write(socket, boost::asio::buffer(*text),
+                               [self = shared_from_this(), text](auto, size_t) { self->End(); });
+      return;
+    }
+    response.emplace(static_cast<http::status>(reply.status), 11);
+    response->set(http::field::content_type, reply.type);
+    response->keep_alive(keep);
+    response->body() = std::move(reply.body);
+    response->prepare_payload();
+    http::async_write(socket, *response, [self = shared_from_this(), keep](beast::error_code fault, size_t) {
+      if (fault || !keep) return self->End();
+      self->Read();
+    });
+  }
+
+  void End() {
+    beast::error_code ignored;
+    socket.shutdown(tcp::socket::shutdown_send, ignored);
+    socket.close(ignored);
+  }
+
+  tcp::socket socket;
+  const std::function<void(const HttpRequest&, HttpServer::Answer)>& handler;
+  beast::flat_buffer buffer;
+  std::optional<http::request_parser<http::string_body>> parser;
+  std::optional<http::response<http::string_body>> response;
+};
+
+}
+
+tcp::acceptor ListenHere(boost::asio::io_context& io, int port) {
+  tcp::acceptor acceptor(io);
+  tcp::endpoint here(boost::asio::ip::address_v4::loopback(), static_cast<unsigned short>(port));
+  acceptor.open(here.protocol());
+  acceptor.set_option(tcp::acceptor::reuse_address(true));
+  boost::system::error_code fault;
+  acceptor.bind(here, fault);
+  if (fault) throw M::Error("port " + std::to_string(port) + " is held by another program: " + fault.message());
+  acceptor.listen();
+  return acceptor;
+}
+
+HttpServer::HttpServer(boost::asio::io_context& io, int port, std::function<void(const HttpRequest&, Answer)> handler)
+    : acceptor(ListenHere(io, port)), handler(std::move(handler)) {
+  Accept();
+}
+
+void HttpServer::Accept() {
+  acceptor.async_accept([this](auto fault, tcp::socket socket) {
+    if (fault == boost::asio::error::operation_aborted) return;
+    if (!fault) std::make_shared<Session>(std::move(socket), handler)->Read();
+    Accept();
+  });
+}
+
+}

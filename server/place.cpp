@@ -1,0 +1,74 @@
+#include "server/place.h"
+
+#include <boost/json/value_from.hpp>
+
+#include "game/data/asset_economy.h"
+#include "game/data/asset_skills.h"
+#include "server/sheets.h"
+
+namespace server {
+
+namespace {
+
+enum SPOT_TYPE { EVENT = 3, CHARACTER = 4 };
+constexpr int monsterKind = 6, alive = 1;
+constexpr double bodyRadius = 0.5;
+
+}
+
+Place::Place(std::string id, M::Ptr<MapAssetData> map, int channel, const Sheets& sheets)
+    : id(std::move(id)), map(std::move(map)), channel(channel) {
+  for (auto& [key, info] : this->map->mapData.spotDataMap) {
+    auto monster = sheets.Find<MonsterAssetData>(info.fix);
+    std::string spot = monster ? key + ".1" : key;  // a monster that comes back has a new id: s1.2, s1.3 …
+    spots[spot] = MakeSpot(spot, info, sheets);
+  }
+}
+
+json::object Place::MakeSpot(const std::string& spot, const SpotInfoData& info, const Sheets& sheets) const {
+  auto monster = sheets.Find<MonsterAssetData>(info.fix);
+  json::object event{{"count", 0}};
+  if (!monster) event["limit"] = json::object();
+  json::object record{{"spot", spot},
+                      {"type", monster ? CHARACTER : EVENT},
+                      {"key", info.fix},
+                      {"time", 0},
+                      {"delay", 0},
+                      {"area", info.area},
+                      {"pos", json::array{info.pos.x, info.pos.y}},
+                      {"state", json::object()},
+                      {"ev", {{info.fix, event}}}};
+  if (sheets.Find<LootAssetData>(info.fix)) record["loot"] = info.fix;
+  if (monster) {
+    record["character"] = {{"type", monsterKind},
+                           {"id", spot},
+                           {"key", info.fix},
+                           {"layer", "MONSTER"},
+                           {"state", alive},
+                           {"rad", bodyRadius},
+                           {"posTime", 0},
+                           {"pos", {{"x", info.pos.x}, {"y", info.pos.y}}},
+                           {"hp", monster->hp},
+                           {"mHP", monster->hp},
+                           {"mp", 0},
+                           {"move", monster->move},
+                           {"stateMap", json::object()}};
+  }
+  return record;
+}
+
+json::object Place::Data() const {
+  return {{"mapKey", map->key},         {"lastEventTime", 0},     {"endTime", 0},
+          {"mapState", json::object()}, {"quest", json::array()}, {"spotMap", spots}};
+}
+
+M::Vec2 Place::Start() const {
+  auto& start = map->mapData.start;
+  return start.size() == 2 ? M::Vec2(start[0], start[1]) : M::Vec2(0);
+}
+M::Vec2 Place::Clamp(M::Vec2 point) const {
+  M::Vec2 half = M::Vec2(map->mapData.size) / 2.0f;
+  return glm::clamp(point, -half, half);
+}
+
+}

@@ -1,0 +1,27 @@
+// A place is a map with people in it.
+#pragma once
+#include <boost/json/object.hpp>
+
+#include "game/data/asset_world.h"
+#include "server/player.h"
+
+namespace server {
+
+struct Place {
+  std::string id;
+  M::Ptr<MapAssetData> map;
+  int channel = 0;
+  M::Dict<std::string, Player*> people;
+  json::object spots;  // by id, as clients are told
+  int64_t emptySince = 0;
+
+  Place(std::string id, M::Ptr<MapAssetData> map, int channel, const Sheets&);
+  json::object Data() const;  // the client's "PlaceData"
+  M::Vec2 Start() const, Clamp(M::Vec2) const;
+  bool FightsByGuild() const { return map->type == PLACE_TYPE::OPEN_PVP || map->type == PLACE_TYPE::OPEN_BOSS_PVP; }
+
+ private:
+  json::object MakeSpot(const std::string& id, const SpotInfoData&, const Sheets&) const;
+};
+
+}

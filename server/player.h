@@ -1,0 +1,51 @@
+// One player as the server keeps them: everything the client is shown, and what it never sees.
+#pragma once
+#include <boost/json/object.hpp>
+
+#include "engine/base/value.h"
+
+namespace server {
+
+namespace json = boost::json;
+class Connection;
+class Clock;
+class Sheets;
+struct Place;
+
+struct Player {
+  std::string id;
+  json::object state;    // "LoadData", "MinoData", "ShopData", "FriendsData" as in the first push
+  json::object account;  // as the sign-in service gave it
+  std::string name, pushToken;
+  int64_t created = 0, seen = 0;
+  bool deleted = false;  // the player asked for it: nothing of them is kept
+
+  std::shared_ptr<Connection> connection;  // none: away
+  Place* place = nullptr;
+
+  // Where they stand. A walk is worked out when somebody asks.
+  M::Vec2 from{0};
+  M::List<M::Vec2> path;
+  int64_t walkStart = 0;
+  float walked = 0;  // since the last line in the log
+
+  M::Vec2 At(int64_t now) const;
+  bool Walks(int64_t now) const;
+  void Stand(M::Vec2), Walk(M::Vec2 start, M::List<M::Vec2> points, int64_t now);
+  float Speed() const;
+
+  json::object& Mino() { return state.at("MinoData").as_object(); }
+  const json::object& Mino() const { return state.at("MinoData").as_object(); }
+  json::object& Character() { return Mino().at("characterData").as_object(); }
+  std::string Layer(bool byGuild) const;  // who is a friend in a fight
+  void KeepPosition(int64_t now);         // into the character's record
+
+  json::object Save() const;
+  static Player Load(const std::string& id, const json::object& saved);
+  static Player New(const std::string& id, json::object state, const std::string& name, int64_t now);
+};
+
+// The composed values that the client takes from the server: additions of level, equipment, avatar and pet.
+void ComposeStats(Player&, const Sheets&);
+
+}

@@ -1,0 +1,80 @@
+#include <fmt/format.h>
+
+#include "server/net/connection.h"
+#include "server/requests/request.h"
+
+namespace server {
+
+namespace {
+
+constexpr float slack = 0.5f;  // beside one second's walk: what the network may add
+
+json::array Pair(M::Vec2 point) { return {point.x, point.y}; }
+
+json::object Dash(const Player& player, M::Vec2 point) {
+  return {{"type", "DASH"}, {"sender", player.id}, {"data", {{"value", Pair(point)}}}};
+}
+
+// Where the player says they are, if they can have come there; else they are told where they stand.
+bool TakePosition(Request& request, M::Vec2 said) {
+  Player& player = request.player;
+  const int64_t now = request.world.clock.Now();
+  M::Vec2 known = player.At(now);
+  if (glm::distance(known, said) <= player.Speed() + slack) {
+    player.walked += glm::distance(player.from, said);
+    player.Stand(player.place->Clamp(said));
+    return true;
+  }
+  player.Stand(known);
+  Answer push;
+  push.Record(Dash(player, known));
+  player.connection->Send(push.Push());
+  return false;
+}
+
+void Walk(Request& request, M::List<M::Vec2> path) {
+  Player& player = request.player;
+  const int64_t now = request.world.clock.Now();
+  for (M::Vec2& point : path) point = player.place->Clamp(point);
+  json::array points;
+  for (M::Vec2 point : path) points.push_back(Pair(point));
+  player.Walk(player.from, std::move(path), now);
+  request.world.Tell(
+      *player.place, player,
+      {{"type", "MP"}, {"sender", player.id}, {"data", {{"value", points}, {"s", Pair(player.from)}, {"t", now}}}});
+}
+
+void Move(Request& request) {  // where they are, then the points of the way
+  auto numbers = request.Numbers(0);
+  if (numbers.size() < 2 || numbers.size() % 2) throw Refusal{"WRONG_ARGUMENT"};
+  M::List<M::Vec2> path;
+  for (size_t i = 2; i < numbers.size(); i += 2) path.push_back({numbers[i], numbers[i + 1]});
+  if (TakePosition(request, {numbers[0], numbers[1]}) && !path.empty()) Walk(request, std::move(path));
+}
+
+void Stop(Request& request) {
+  if (!TakePosition(request, request.Point(0))) return;
+  Player& player = request.player;
+  M::Log(M::Level::Info, fmt::format("{} walked {:.1f} to {:.3g},{:.3g}", player.id, std::exchange(player.walked, 0.0f),
+                                     player.from.x, player.from.y));
+  request.world.Tell(*player.place, player, Dash(player, player.from));
+  request.world.changed();
+}
+
+void MoveNext(Request& request) {  // once the action under way is over
+  Player& player = request.player;
+  M::Vec2 goal = player.place->Clamp(request.Point(0));
+  player.Stand(player.At(request.world.clock.Now()));
+  Walk(request, {goal});
+  request.answer.Record({{"type", "MN"}, {"sender", player.id}, {"data", {{"value", Pair(goal)}}}});
+}
+
+}
+
+std::span<const Address> MinoRequests() {
+  static constexpr Address all[] = {
+      {"Mino.M", 1, 1, Move}, {"Mino.MT", 1, 1, Move}, {"Mino.S", 1, 1, Stop}, {"Mino.MN", 1, 1, MoveNext}};
+  return all;
+}
+
+}

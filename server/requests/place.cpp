@@ -1,0 +1,65 @@
+#include "server/requests/request.h"
+
+namespace server {
+
+namespace {
+
+void Go(Request& request, Place& place) {
+  if (request.player.place == &place) throw Refusal{"ALREADY_IN_MAP"};
+  request.world.Move(request.player, place, request.answer);
+}
+
+void Move(Request& request) {  // [map key] or [kind of place, target, step]
+  if (request.arguments.size() == 1) return Go(request, request.world.Find(request.Text(0), request.player));
+  if (request.arguments.size() != 3) throw Refusal{"WRONG_ARGUMENT"};
+  auto type = M::ValueNamed<PLACE_TYPE>(request.Text(0));
+  if (!type) throw Refusal{"WRONG_ARGUMENT"};
+  if (*type == PLACE_TYPE::ISLAND) return Go(request, request.world.Island(request.Text(1)));
+  if (*type != PLACE_TYPE::OPEN) throw Refusal{"NOT_SUPPORTED"};
+  Go(request, request.world.Find(request.Text(1), request.player));
+}
+
+void MoveWithChannel(Request& request) {
+  Go(request, request.world.Find(request.Text(0), request.player, request.Whole(1)));
+}
+
+void Exit(Request& request) { Go(request, request.world.Find("VILLIGE", request.player)); }
+
+void Follow(Request& request) {
+  auto* friendly = request.world.players.Find(request.Text(0));
+  if (!friendly || !(*friendly)->place) throw Refusal{"NOT_FOUND_DATA"};
+  Place& there = *(*friendly)->place;
+  if (there.map->type != PLACE_TYPE::OPEN) return Go(request, request.world.Island(there.id));
+  Go(request, request.world.Find(there.map->key, request.player, there.channel));
+}
+
+json::array Pair(M::Vec2 point) { return {point.x, point.y}; }
+
+void GetMinoData(Request& request) {
+  const Place* here = request.player.place;
+  auto* other = here ? here->people.Find(request.Text(0)) : nullptr;
+  if (!other) throw Refusal{"NOT_FOUND_DATA", "INFO"};
+  const int64_t now = request.world.clock.Now();
+  Player& asked = **other;
+  asked.KeepPosition(now);
+  request.answer.data = asked.Mino();
+  if (!asked.Walks(now)) return;
+  json::array points;
+  for (M::Vec2 point : asked.path) points.push_back(Pair(point));
+  request.answer.Record({{"type", "MP"},
+                         {"sender", asked.id},
+                         {"data", {{"value", points}, {"s", Pair(asked.from)}, {"t", asked.walkStart}}}});
+}
+
+}
+
+std::span<const Address> PlaceRequests() {
+  static constexpr Address all[] = {{"Place.Move", 1, 3, Move},
+                                    {"Place.MoveWithChannel", 2, 2, MoveWithChannel},
+                                    {"Place.Exit", 0, 0, Exit},
+                                    {"Place.Follow", 1, 1, Follow},
+                                    {"Place.GetMinoData", 1, 1, GetMinoData}};
+  return all;
+}
+
+}

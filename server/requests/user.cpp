@@ -1,0 +1,40 @@
+#include "game/data/asset_texts.h"
+#include "server/net/connection.h"
+#include "server/requests/request.h"
+
+namespace server {
+
+namespace {
+
+constexpr size_t longestName = 36;  // bytes; the client counts letters by its own rules
+
+void ChangeName(Request& request) {
+  std::string name = request.Text(0);
+  if (name.empty() || name.size() > longestName) throw Refusal{"WRONG_ARGUMENT"};
+  for (unsigned char c : name)
+    if (c < 0x20) throw Refusal{"WRONG_ARGUMENT"};
+  for (auto& word : request.world.sheets.All<BanWordAssetData>())
+    if (name.find(word->key) != std::string::npos) throw Refusal{"CAN_NOT_USE_BAN_WORD"};
+  Player* holder = request.world.Named(name);
+  if (holder && holder != &request.player) throw Refusal{"USED_NAME"};
+  request.player.name = name;
+  request.world.WriteUser(request.player, true);
+  request.world.changed();
+}
+
+void Delete(Request& request) {
+  const std::string id = request.player.id;
+  World& world = request.world;
+  for (const char* record : {"account/", "user_info/", "mino/"}) world.cloud.Put("data", record + id, nullptr);
+  world.cloud.Delete(id);
+  request.player.deleted = true;  // gone once the answer is out
+}
+
+}
+
+std::span<const Address> UserRequests() {
+  static constexpr Address all[] = {{"User.ChangeName", 1, 1, ChangeName}, {"User.Delete", 0, 0, Delete}};
+  return all;
+}
+
+}

@@ -1,0 +1,162 @@
+#include "server/sheets.h"
+
+#include <boost/json.hpp>
+#include <fstream>
+#include <sstream>
+
+#include "game/data/asset_characters.h"
+#include "game/data/asset_economy.h"
+#include "game/data/asset_items.h"
+#include "game/data/asset_skills.h"
+#include "game/data/asset_world.h"
+#include "game/data/sheets.h"
+#include "lib/core/number_text.h"
+#include "lib/net/cryptor.h"
+
+namespace server {
+
+namespace json = boost::json;
+
+namespace {
+
+constexpr const char* languages[] = {"ko", "en", "ja", "zh", "th", "ms", "id", "vi", "fr", "ru", "it", "de"};
+
+std::string ReadFile(const std::string& path) {
+  std::ifstream file(path, std::ios::binary);
+  if (!file) throw M::Error("can't read " + path);
+  return {std::istreambuf_iterator<char>(file), {}};
+}
+
+struct KeyAndText {
+  std::string key, text;
+};
+M::List<KeyAndText> ReadLines(const std::string& path) {  // the key first, the rest is its text
+  M::List<KeyAndText> lines;
+  std::istringstream file(ReadFile(path));
+  for (std::string line; std::getline(file, line);) {
+    if (line.empty()) continue;
+    size_t blank = line.find(' ');
+    lines.push_back({line.substr(0, blank), blank == line.npos ? "" : line.substr(blank + 1)});
+  }
+  return lines;
+}
+
+json::array Texts(const M::List<KeyAndText>& lines) {  // English | Korean, where it differs
+  json::array rows;
+  for (auto& [key, text] : lines) {
+    size_t bar = text.find(" | ");
+    std::string english = text.substr(0, bar), korean = bar == text.npos ? english : text.substr(bar + 3);
+    json::object row{{"key", key}};
+    for (const char* language : languages) row[language] = language == std::string_view("ko") ? korean : english;
+    rows.push_back(row);
+  }
+  return rows;
+}
+
+json::array Settings(const M::List<KeyAndText>& lines) {
+  json::array rows;
+  for (auto& [key, text] : lines) rows.push_back({{"key", key}, {"value", text}});
+  return rows;
+}
+
+int VersionOf(std::string_view content) {  // a changed row gives a new one
+  uint32_t hash = 2166136261u;
+  for (unsigned char c : content) hash = (hash ^ c) * 16777619u;
+  return static_cast<int>(hash & 0x7fffffff) | 1;
+}
+
+// Nothing may be in a row that the client's class doesn't know.
+void CheckMembers(const std::string& where, const M::Type& type, const json::value& value) {
+  if (type.kind == M::Type::Record && value.is_object()) {
+    for (auto& member : value.get_object()) {
+      const M::Field* field = type.FindField(member.key());
+      std::string inside = where + ", " + std::string(member.key());
+      if (!field) throw M::Error(inside + ": no such field");
+      CheckMembers(inside, field->type(), member.value());
+    }
+  } else if (type.item && value.is_array()) {
+    for (auto& item : value.get_array()) CheckMembers(where, type.item(), item);
+  } else if (type.item && value.is_object()) {
+    for (auto& item : value.get_object()) CheckMembers(where, type.item(), item.value());
+  }
+}
+
+}
+
+Sheets::Sheets(const std::string& folder, std::string cipherKey) {
+  Read(folder);
+  Check();
+  MakeFiles("asia1", cipherKey);
+  // The other server says one thing differently: a client that changes servers must show it.
+  json::value texts = json::parse(sources.At("LocalizationAssetData"));
+  for (auto& row : texts.get_array())
+    if (row.at("key") == "HELP") row.get_object()["en"] = "Help (EU)";
+  sources.At("LocalizationAssetData") = json::serialize(texts);
+  MakeFiles("eu1", cipherKey);
+}
+
+void Sheets::Read(const std::string& folder) {
+  RegisterSheets();
+  json::object all = json::parse(ReadFile(folder + "/sheets.json")).as_object();
+  all["LocalizationAssetData"] = Texts(ReadLines(folder + "/texts.txt"));
+  all["ShareConfigAssetData"] = Settings(ReadLines(folder + "/share.txt"));
+  all["ClientConfigAssetData"] = Settings(ReadLines(folder + "/client.txt"));
+  for (const M::Sheet& sheet : M::Sheets::All()) {
+    const std::string name(sheet.name);
+    auto* found = all.if_contains(name);
+    if (!found) throw M::Error(name + " is missing");
+    auto& table = rows[name];
+    for (auto& element : found->as_array()) {
+      std::string key(element.at("key").as_string());
+      CheckMembers(name + ", " + key, *sheet.type, element);
+      void* made = sheet.type->make();
+      table[key] = M::Ptr<M::Counted>::Adopt(static_cast<M::Counted*>(sheet.type->As(made, &M::identity<M::Counted>)));
+      try {
+        M::FromJson(made, *sheet.type, element);
+      } catch (const std::exception& error) { throw M::Error(name + ", " + key + ": " + error.what()); }
+    }
+    sources[name] = json::serialize(*found);
+  }
+}
+
+void Sheets::Check() const {
+  auto need = [](const auto& there, const std::string& what) {
+    if (!there) throw M::Error(what + " is missing");
+  };
+  for (auto& monster : All<MonsterAssetData>()) {
+    need(Find<EventAssetData>(monster->key), "EventAssetData, " + monster->key);
+    need(Find<LootAssetData>(monster->key), "LootAssetData, " + monster->key);
+    for (auto& [skill, level] : monster->skillMap) need(Find<SkillAssetData>(skill), "SkillAssetData, " + skill);
+  }
+  for (auto& recipe : All<RecipeAssetData>()) need(Find<ItemAssetData>(recipe->key), "ItemAssetData, " + recipe->key);
+  for (auto& map : All<MapAssetData>())
+    for (auto& [id, spot] : map->mapData.spotDataMap)
+      need(Find<EventAssetData>(spot.fix), "MapAssetData, " + map->key + ", " + id + ": event " + spot.fix);
+  int64_t before = -1;
+  for (auto& level : All<MinoAssetData>()) {
+    if (level->exp <= before) throw M::Error("MinoAssetData, " + level->key + ": exp must rise");
+    before = level->exp;
+  }
+}
+
+void Sheets::MakeFiles(const std::string& server, const std::string& cipherKey) {
+  json::array list;
+  std::string everything;
+  for (auto& [name, source] : sources) {
+    int version = VersionOf(source);
+    everything += std::to_string(version);
+    list.push_back({{"name", name}, {"ver", version}});
+    files[server + "/AssetData/" + name + "/" + std::to_string(version) + ".gd"] =
+        M::MCryptor::EncryptAESWithSaltAndIteration(source, cipherKey);
+  }
+  // All servers have one data version: what differs between them is not seen in it.
+  static constinit int dataVersion = 0;
+  if (server == "asia1") dataVersion = VersionOf(everything);
+  const std::string version = std::to_string(dataVersion);
+  files[server + "/AssetData/assetVer"] = "dev," + version;
+  files[server + "/AssetData/ClientMenifest/" + version] =
+      json::serialize(json::object{{"version", dataVersion}, {"dataSheetList", list}});
+  files["files/notice.txt"] = "The village is open.\n";
+}
+
+}

@@ -1,0 +1,128 @@
+#include "server/world.h"
+
+#include "server/net/connection.h"
+
+namespace server {
+
+namespace {
+
+constexpr int64_t emptyPlaceLives = 60'000;
+
+}
+
+Place& World::Open(const std::string& id, const M::Ptr<MapAssetData>& map, int channel) {
+  auto& place = places[id];
+  if (!place) place = std::make_unique<Place>(id, map, channel, sheets), place->emptySince = clock.Now();
+  return *place;
+}
+
+Place& World::Island(const std::string& owner) {
+  if (!players.Has(owner)) throw Refusal{"NOT_FOUND_MAP"};
+  return Open(owner, sheets.Find<MapAssetData>("ISLAND"), 0);
+}
+
+Place& World::Find(const std::string& mapKey, const Player& guest, int channel) {
+  auto map = sheets.Find<MapAssetData>(mapKey);
+  if (map && map->type == PLACE_TYPE::ISLAND) return Island(guest.id);
+  if (!map || map->type != PLACE_TYPE::OPEN) throw Refusal{"NOT_FOUND_MAP"};
+  auto* count = map->channel.Find(serverName);
+  const int channels = count ? *count : 1;
+  if (channel >= channels) throw Refusal{"NOT_FOUND_MAP"};
+  for (int i = std::max(channel, 0); i < (channel < 0 ? channels : channel + 1); ++i) {
+    Place& place = Open(mapKey + "_" + std::to_string(i), map, i);
+    if (static_cast<int>(place.people.size()) < map->maxUser || place.people.Has(guest.id)) return place;
+  }
+  throw Refusal{"OVERCROWDING"};
+}
+
+void World::AddPresence(json::object& change, const Player& player, const Place* now, const Place* before) const {
+  auto count = [&](const Place& place) {
+    change["placeChannel/" + place.map->key + "/" + std::to_string(place.channel)] = place.people.size();
+  };
+  if (before) change["placeInfo/" + before->id + "/user/" + player.id] = nullptr, count(*before);
+  if (now)
+    change["placeInfo/" + now->id + "/user/" + player.id] = {{"layer", player.Layer(now->FightsByGuild())}},
+                                               count(*now);
+}
+
+void World::Enter(Player& player, Place& place, M::Vec2 at) {
+  Place* before = std::exchange(player.place, &place);
+  if (before) before->people.Remove(player.id), before->emptySince = clock.Now();
+  place.people[player.id] = &player;
+  player.Stand(place.Clamp(at));
+  player.KeepPosition(clock.Now());
+  player.Character()["layer"] = player.Layer(place.FightsByGuild());
+  json::object& mino = player.Mino();
+  mino["map"] = place.map->key, mino["placeID"] = place.id, mino["loadID"] = place.id;
+  json::object change;
+  AddPresence(change, player, &place, before);
+  cloud.Change("config", serverName, change);
+  cloud.Put("data", "mino/" + player.id, mino);
+  changed();
+}
+
+void World::Leave(Player& player) {
+  player.KeepPosition(clock.Now());
+  player.Stand(player.At(clock.Now()));
+  if (Place* place = std::exchange(player.place, nullptr)) {
+    place->people.Remove(player.id), place->emptySince = clock.Now();
+    json::object change;
+    AddPresence(change, player, nullptr, place);
+    cloud.Change("config", serverName, change);
+  }
+  player.connection.reset();
+  player.seen = clock.Now();
+  WriteUser(player, false);
+  WriteLoad();
+  changed();
+}
+
+void World::Move(Player& player, Place& place, Answer& answer) {
+  M::Vec2 start = place.Start();
+  Enter(player, place, start);
+  answer.Record({{"type", "OUT"}});
+  answer.Record({{"type", "IMODEL"}, {"data", {{"args", json::array{"PlaceData", place.Data()}}}}});
+  answer.Record({{"type", "IN"}, {"data", {{"map", place.map->key}, {"place", place.id}, {"load", place.id}}}});
+  answer.Record(
+      {{"type", "MF"}, {"sender", player.id}, {"data", {{"value", json::array{json::array{start.x, start.y}}}}}});
+}
+
+void World::Tell(const Place& place, const Player& but, json::object record) const {
+  Answer push;
+  push.Record(std::move(record));
+  const json::object frame = push.Push();
+  for (auto& [id, other] : place.people)
+    if (other != &but && other->connection) other->connection->Send(frame);
+}
+
+void World::ForgetEmptyPlaces() {
+  M::List<std::string> forgotten;
+  for (auto& [id, place] : places)
+    if (place->people.empty() && clock.Now() - place->emptySince > emptyPlaceLives) forgotten.push_back(id);
+  for (auto& id : forgotten) places.Remove(id);
+}
+
+Player* World::Named(std::string_view name) {
+  for (auto& [id, player] : players)
+    if (player->name == name) return player.get();
+  return nullptr;
+}
+
+void World::WriteUser(const Player& player, bool online) {
+  auto* guild = player.Mino().if_contains("guild");
+  cloud.Change("data", "user_info/" + player.id,
+               {{"name", player.name},
+                {"state", online ? "ON" : "OFF"},
+                {"last", player.seen},
+                {"level", player.Mino().at("level")},
+                {"guild", guild && guild->is_string() ? *guild : json::value("")},
+                {"flag", ""}});
+}
+
+void World::WriteLoad() {
+  int online = 0;
+  for (auto& [id, player] : players) online += player->connection != nullptr;
+  cloud.Change("config", serverName + "/server/" + host, {{"ccu", online}, {"update", clock.Now()}});
+}
+
+}

@@ -1,0 +1,39 @@
+// The world's state and the few operations on it that requests are written with.
+#pragma once
+#include "server/answer.h"
+#include "server/clock.h"
+#include "server/cloud.h"
+#include "server/place.h"
+#include "server/player.h"
+#include "server/sheets.h"
+
+namespace server {
+
+struct World {
+  Clock clock;
+  Luck luck;
+  Sheets sheets;
+  Cloud cloud;
+  std::string serverName = "ASIA1", host = "127-0-0-1";
+  M::Dict<std::string, std::unique_ptr<Player>> players;
+  M::Dict<std::string, std::unique_ptr<Place>> places;
+  std::function<void()> changed;  // something must be saved
+
+  // Refuses with NOT_FOUND_MAP or OVERCROWDING. Channel −1: the first with room.
+  Place& Find(const std::string& mapKey, const Player& guest, int channel = -1);
+  Place& Island(const std::string& owner);
+  void Enter(Player&, Place&, M::Vec2 at);  // the player's records and everybody's presence list
+  void Leave(Player&);                      // the connection has ended
+  void Move(Player&, Place&, Answer&);      // to another place, by records in one list
+  void Tell(const Place&, const Player& but, json::object record) const;  // the others there
+  void ForgetEmptyPlaces();
+  Player* Named(std::string_view name);
+  void WriteUser(const Player&, bool online);
+  void WriteLoad();
+
+ private:
+  Place& Open(const std::string& id, const M::Ptr<MapAssetData>& map, int channel);
+  void AddPresence(json::object& change, const Player&, const Place* now, const Place* before) const;
+};
+
+}
