@@ -61,6 +61,7 @@ class GameServer : Connection::Listener {
   int Count(const std::string& address) { return counts[address]; }
   const Player* PlayerOf(const std::string& user) const;
   World& TheWorld() { return world; }
+  boost::asio::io_context& Loop() { return io; }
 
  private:
   void Accept(), EachMinute();

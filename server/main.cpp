@@ -3,6 +3,7 @@
 #include <ctime>
 
 #include "server/game_server.h"
+#include "server/visitor.h"
 
 namespace {
 
@@ -19,6 +20,7 @@ int main(int count, char** words) {
   std::signal(SIGTERM, [](int) { ended = 1; });
   try {
     server::GameServer server(options);
+    server::Mia mia(server);
     M::Log(M::Level::Info, "the game server listens");
     while (!ended) {
       if (server.Poll()) continue;

@@ -135,13 +135,16 @@ template <class T> constexpr std::string_view TypeName() {  // the bare name: bu
 
 // FIELDS(ConfirmUsePopup, MUIItem, itemIcon1, itemIcon2): base classes by their bare names, then members.
 // One trailing underscore is not part of a field's name.
+// FieldsClass and MethodsClass tell a class's own list from an inherited one.
 #define FIELDS(Class, ...)                                              \
+  using FieldsClass = Class;                                            \
   static std::span<const ::M::Field> Fields() {                         \
     using Self = Class;                                                 \
     static constexpr ::M::Field all[] = {M_EACH(M_FIELD, __VA_ARGS__)}; \
     return all;                                                         \
   }
 #define METHODS(Class, ...)                                               \
+  using MethodsClass = Class;                                             \
   static std::span<const ::M::Method> Methods() {                         \
     using Self = Class;                                                   \
     static constexpr ::M::Method all[] = {M_EACH(M_METHOD, __VA_ARGS__)}; \
@@ -325,6 +328,17 @@ M_SPECIAL(Color)
 M_SPECIAL(DateTime)
 M_SPECIAL(boost::json::value)
 
+template <class T> std::span<const Field> FieldsFor() {
+  if constexpr (requires { requires std::is_same_v<typename T::FieldsClass, T>; }) {
+    return T::Fields();
+  } else if constexpr (requires { typename T::FieldsClass; }) {  // nothing of its own: all it has is its base
+    static constexpr Field base[] = {BaseOf<T, typename T::FieldsClass>()};
+    return base;
+  } else {
+    return {};
+  }
+}
+
 template <class T> Type Describe() {
   Type type;
   type.name = TypeName<T>();
@@ -364,8 +378,8 @@ template <class T> Type Describe() {
     type.kind = Type::Event, type.takes = T::takes;
     type.calls = [](void* event) -> Ptr<Counted>& { return static_cast<T*>(event)->TemplateCalls(); };
   } else {
-    if constexpr (requires { T::Fields(); }) type.fields = T::Fields();
-    if constexpr (requires { T::Methods(); }) type.methods = T::Methods();
+    type.fields = FieldsFor<T>();
+    if constexpr (requires { requires std::is_same_v<typename T::MethodsClass, T>; }) type.methods = T::Methods();
     if constexpr (requires { T::template ClassFacts<T>(); }) type.more = T::template ClassFacts<T>();
   }
   return type;

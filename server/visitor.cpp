@@ -1,0 +1,135 @@
+#include "server/visitor.h"
+
+#include <boost/asio/write.hpp>
+#include <boost/json/parse.hpp>
+#include <boost/json/serialize.hpp>
+
+#include "server/game_server.h"
+
+namespace server {
+
+using boost::asio::ip::tcp;
+
+struct Visitor::Line : std::enable_shared_from_this<Line> {
+  Line(boost::asio::io_context& io, Visitor* owner) : socket(io), owner(owner) {}
+
+  void Read() {
+    socket.async_read_some(boost::asio::buffer(incoming), [self = shared_from_this()](auto fault, size_t count) {
+      if (fault || !self->owner) return self->End();
+      self->frames.Add({self->incoming.data(), count});
+      while (auto body = self->frames.Next()) {
+        json::object frame = json::parse(*body).as_object();
+        if (!self->owner) return;
+        if (self->owner->onFrame)
+          self->owner->onFrame(frame);
+        else
+          self->owner->heard.push_back(std::move(frame));
+      }
+      self->Read();
+    });
+  }
+  void End() {
+    boost::system::error_code ignored;
+    socket.close(ignored);
+  }
+
+  tcp::socket socket;
+  Visitor* owner;
+  M::FrameReader frames{16 << 20};
+  std::array<char, 16384> incoming;
+};
+
+Visitor::Visitor(boost::asio::io_context& io, int socketPort, std::string id)
+    : id(std::move(id)), line(std::make_shared<Line>(io, this)) {
+  line->socket.connect({boost::asio::ip::address_v4::loopback(), static_cast<unsigned short>(socketPort)});
+  line->Read();
+}
+Visitor::~Visitor() {
+  line->owner = nullptr;
+  Leave();
+}
+
+bool Visitor::IsConnected() const { return line->socket.is_open(); }
+void Visitor::Leave() { line->End(); }
+
+void Visitor::SendBytes(std::string bytes) {
+  boost::system::error_code ignored;  // a lost connection shows when reading
+  boost::asio::write(line->socket, boost::asio::buffer(bytes), ignored);
+}
+void Visitor::Send(const json::object& frame) { SendBytes(M::PackFrame(json::serialize(frame))); }
+
+void Visitor::LogIn(const std::string& token) {
+  Send({{"t", 2}, {"a", "auth"}, {"r", "authResult"}, {"b", {{"id", id}, {"ver", 1}, {"token", token}}}});
+}
+void Visitor::Ask(std::string_view address, json::array arguments) {
+  Send({{"r", ""}, {"b", {{"t", address}, {"a", std::move(arguments)}}}});
+}
+void Visitor::Travel(std::string_view map) { Ask("Place.Move", {map}); }
+void Visitor::Say(std::string_view text) { Send({{"t", 7}, {"a", "CHAT"}, {"b", {{"d", text}}}}); }
+void Visitor::Play(std::string_view animation) { Send({{"t", 7}, {"a", "ANIM"}, {"b", {{"d", animation}}}}); }
+
+void Visitor::Walk(M::Vec2 from, const M::List<M::Vec2>& path) {
+  json::array numbers{from.x, from.y};
+  for (M::Vec2 point : path) numbers.insert(numbers.end(), {point.x, point.y});
+  Send({{"t", 3}, {"b", {{"t", "Mino.M"}, {"a", json::array{numbers}}}}});
+}
+void Visitor::Stop(M::Vec2 at) {
+  Send({{"t", 3}, {"b", {{"t", "Mino.S"}, {"a", json::array{json::array{at.x, at.y}}}}}});
+}
+
+const json::object* Visitor::Answer(std::string_view address) const {
+  for (size_t i = heard.size(); i-- > 0;) {
+    auto* from = heard[i].if_contains("a");
+    if (from && from->is_string() && from->get_string() == address) return &heard[i].at("b").as_object();
+  }
+  return nullptr;
+}
+
+// ---------------------------------------------------------------- Mia
+
+namespace {
+
+constexpr float garden = 8, near = 4;  // how far she strolls from the village's middle; who she waves at
+constexpr int64_t betweenWaves = 12'000;
+
+}
+
+Mia::Mia(GameServer& server) : server(server), visitor(server.Loop(), server.SocketPort(), "mia") {
+  visitor.onFrame = [this](const json::object& frame) { M::Quietly("Mia", [&] { Hear(frame); }); };
+  server.TheWorld().cloud.SignInAs("mia", [this](const std::string& token) { visitor.LogIn(token); });
+}
+
+void Mia::Hear(const json::object& frame) {
+  const json::object& body = frame.at("b").as_object();
+  if (auto* calls = body.if_contains("invoke"); calls && !inVillage) {  // the first push
+    inVillage = true;
+    const Player& self = *server.PlayerOf("mia");
+    here = self.At(server.TheWorld().clock.Now());
+    if (self.name != "Mia") visitor.Ask("User.ChangeName", {"Mia"});
+    if (self.place->map->key != "VILLIGE") visitor.Travel("VILLIGE"), here = M::Vec2(0);
+    Stroll();
+  }
+  auto* lists = body.if_contains("r");
+  if (!lists || !lists->is_array()) return;
+  for (auto& list : lists->get_array())
+    for (auto& record : list.at("items").as_array()) {
+      if (record.at("type").as_string() != "MP") continue;
+      auto& goal = record.at("data").at("value").as_array().back();
+      M::Vec2 at(goal.at(0).to_number<float>(), goal.at(1).to_number<float>());
+      const int64_t now = server.TheWorld().clock.Now();
+      if (glm::distance(at, here) < near && now - waved > betweenWaves) waved = now, visitor.Play("WAVE");
+    }
+}
+
+void Mia::Stroll() {
+  World& world = server.TheWorld();
+  const Player* self = server.PlayerOf("mia");
+  if (!self || !self->connection) return;
+  here = self->At(world.clock.Now());
+  M::Vec2 goal((world.luck.Share() * 2 - 1) * garden, (world.luck.Share() * 2 - 1) * garden);
+  visitor.Walk(here, {goal});
+  const int64_t way = static_cast<int64_t>(glm::distance(here, goal) / self->Speed() * 1000);
+  world.clock.After(way + 2000 + world.luck.Whole(4000), [this] { Stroll(); });
+}
+
+}
