@@ -4,8 +4,9 @@
 #include <cmath>
 #include <glm/geometric.hpp>
 #include <glm/gtc/constants.hpp>
-#include <glm/vec2.hpp>
+#include <glm/gtc/matrix_transform.hpp>
 
+#include "engine/app/app.h"
 #include "engine/picture/model.h"
 #include "engine/picture/shapes.h"
 
@@ -279,6 +280,16 @@ Ptr<Island> Build(const StageRow& row) {
   return island;
 }
 
+}
+
+Drawn Island::ShowFoam() const {
+  constexpr float depth = 0.15f, seconds = 3;
+  const Vec3 reach = (foam->bounds.max - foam->bounds.min) * 0.5f;
+  const float breath = depth * float(std::sin(Time::Now() / seconds * glm::two_pi<double>()));
+  Drawn drawn{.shape = foam};
+  drawn.matrix = glm::scale(glm::mat4(1), {1 + breath / reach.x, 1, 1 + breath / reach.z});
+  drawn.bounds = Moved(foam->bounds, drawn.matrix);
+  return drawn;
 }
 
 Ptr<const Island> Island::Get(const std::string& name) {

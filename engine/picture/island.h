@@ -7,7 +7,8 @@ namespace M {
 struct Island : Counted {
   static Ptr<const Island> Get(const std::string& name);  // none: no such row
   Ptr<const Shape> ground, foam;
-  List<Drawn> props;  // with their shadows
+  List<Drawn> props;       // with their shadows
+  Drawn ShowFoam() const;  // breathes
 };
 
 }

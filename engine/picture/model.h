@@ -35,6 +35,17 @@ struct Model : Counted {
   std::optional<Drawn> Shadow(Vec3 at, float scale, std::optional<float> radius = {}) const;  // on the ground below
 };
 
+struct Posed : Counted {  // a figure's own part in its model
+  Ptr<const Model> model;
+  List<std::string> names;  // what the model was chosen and built from
+  Dict<std::string, Color> tint;
+  Pose pose;
+  List<JointPlace> places;
+  List<std::pair<int, Ref<Object>>> followers;  // by the model's joint
+};
+Ptr<const Model> ChooseModel(const List<std::string>& names, const Dict<std::string, Color>& tint);
+void MoveFollowers();  // after the poses of a frame
+
 Drawn ShowDisc(const Disc&, Vec3 at, float width, float depth, float strength = 1);
 Box Moved(const Box&, const glm::mat4&);
 
