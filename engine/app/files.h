@@ -4,13 +4,24 @@
 
 namespace M {
 
-struct Resources {  // below resources/, without extension, letter case ignored; none when missing
+struct Picture;
+
+// Below resources/, without extension, letter case ignored; none when missing. A path with ".." and the like finds
+// nothing: parts of paths come from the server.
+struct Resources {
   static Ref<Object> Template(std::string_view path);            // the same path, the same object
   template <class T> static Ptr<T> Load(std::string_view path);  // JSON through T's FIELDS; or a Picture
   static std::optional<std::string> Text(std::string_view path);
   static List<std::string> Names(std::string_view folder);
-  static void Unload(std::string_view path);
+  static List<std::string> Files(std::string_view extension);  // of every folder, without the extension
+  static void Unload(std::string_view path);                   // "": everything
+  static void Overlay(std::string folder);                     // searched first: tests bring their own
+
+ private:
+  static Ptr<Counted> Read(std::string_view path, const Type&, Ptr<Counted> (*make)(void** made));
 };
+template <> Ptr<Picture> Resources::Load<Picture>(std::string_view path);  // picture/
+
 enum class Folder { Kept, Cache, Data };
 struct Files {
   static std::optional<std::string> Read(Folder, std::string_view path);  // none: not there; Error: unreadable
@@ -20,5 +31,15 @@ struct Secrets {
   static std::optional<std::string> Get(std::string_view name);
   static void Set(std::string_view name, std::string_view value), Remove(std::string_view name);
 };
+
+template <class T> Ptr<T> Resources::Load(std::string_view path) {
+  return Read(path, TypeOf<T>(),
+              [](void** made) -> Ptr<Counted> {
+                auto value = Make<T>();
+                *made = value.Get();
+                return value;
+              })
+      .template As<T>();
+}
 
 }

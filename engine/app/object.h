@@ -59,6 +59,7 @@ class Object final {
   friend struct Scenery;  // object.cpp: runs the hooks
   Object() = default;
   Object(const Object&) = delete;
+  Object& operator=(const Object&) = delete;
   void Refresh() const, Moved() const;
   template <class T> void Gather(List<Ref<T>>& found, bool inactiveToo) const;
   static void EachKin(const std::function<void(Component* oldest)>&);
@@ -108,6 +109,7 @@ struct Component {  // hooks that a class does not override cost nothing. A comp
   virtual void Destroyed() {}
   Component() = default;
   Component(const Component&) = delete;
+  Component& operator=(const Component&) = delete;
   virtual ~Component() = default;
   static constexpr int order = 0;  // a class may say −1: before the others in each frame
   const Life* GetLife() const { return object->GetLife(); }

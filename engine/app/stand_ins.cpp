@@ -3,8 +3,6 @@
 
 namespace M {
 
-void ChangeScene() {}
-
 void ReadDevice() {}
 
 void StepFixedTweens() {}

@@ -77,7 +77,6 @@ class Transfer {
   }
 
   CURL* Easy() const { return easy; }
-  const std::string& Queue() const { return exchange.request.queue; }
   std::optional<Clock::time_point> Deadline() const {
     if (heard) return *heard + Seconds(exchange.request.silence);
     return {};
@@ -239,23 +238,14 @@ class Loop {
       return exchange.done(id, {.fault = Reply::NoConnection, .error = "a header holds a line break"});
     }
     auto transfer = std::make_unique<Transfer>(id, std::move(exchange));
-    const std::string& queue = transfer->Queue();
-    if (!queue.empty()) queues[queue].push_back(id);
-    if (queue.empty() || queues[queue].size() == 1) curl_multi_add_handle(multi, transfer->Easy());
+    curl_multi_add_handle(multi, transfer->Easy());
     transfers.emplace(id, std::move(transfer));
   }
-  void Remove(uint64_t id) {
+  std::unique_ptr<Transfer> Remove(uint64_t id) {
     auto found = transfers.extract(id);
-    if (!found) return;
+    if (!found) return nullptr;
     curl_multi_remove_handle(multi, found.mapped()->Easy());
-    auto queue = queues.find(found.mapped()->Queue());
-    if (queue == queues.end()) return;
-    const bool first = queue->second.front() == id;
-    std::erase(queue->second, id);
-    if (queue->second.empty())
-      queues.erase(queue);
-    else if (first)
-      curl_multi_add_handle(multi, transfers.at(queue->second.front())->Easy());
+    return std::move(found.mapped());
   }
   void Watch(std::shared_ptr<Socket> socket) { sockets.push_back(std::move(socket)); }
 
@@ -324,7 +314,6 @@ class Loop {
   std::mutex lock;
   std::vector<std::function<void()>> orders;
   std::unordered_map<uint64_t, std::unique_ptr<Transfer>> transfers;
-  std::unordered_map<std::string, std::vector<uint64_t>> queues;  // the first of each is under way
   std::vector<std::shared_ptr<Socket>> sockets;
 };
 

@@ -15,7 +15,8 @@ struct Line {
   int number = 0;
 };
 List<Line> ParseLines(std::string_view file);  // Error names the line
-struct LineUser {                              // a component that reads the lines below it itself
+// A component that reads the lines below it itself, once, in the template. Copies get what its FIELDS list.
+struct LineUser {
   virtual ~LineUser() = default;
   virtual void Read(const List<Line>&) = 0;
 };
@@ -28,5 +29,13 @@ struct Clips : Component, LineUser {  // named key frames of the nodes around it
   METHODS(Clips, Play, Stop)
 };
 List<std::string> CheckTemplates();  // every fault of every template: ./test wants none
+
+struct TemplateFile {
+  std::string path, file, text;  // as it was asked for; where it lies below resources/
+  bool flat = true;              // a screen's: every node has a rectangle
+};
+std::optional<TemplateFile> FindTemplate(std::string_view path);  // app/resources.cpp
+// A dormant tree. Faults are logged, or listed; what is sound around them stands.
+Ref<Object> BuildTemplate(std::string_view path, List<std::string>* faults = nullptr);
 
 }

@@ -4,14 +4,17 @@
 
 #include <atomic>
 
-#include "tests/frames.h"
-#include "tests/peer.h"
+#include "tests/engine/net/peer.h"
 
 namespace M {
 
 namespace {
 
-Reply Ask(Request request) { return Await(Send(std::move(request))); }
+Reply Ask(Request request) {
+  auto task = Send(std::move(request));
+  EXPECT_TRUE(WaitFor([&] { return task.Done(); }));
+  return task.Result();
+}
 
 void Answer(Peer::Line& line) {  // by path, one request for each connection
   const std::string head = line.ReadTo("\r\n\r\n");
@@ -173,7 +176,9 @@ TEST(TcpConnections, CarryEverythingInOrderAndSayWhyTheyEnd) {
       while (!received) std::this_thread::yield();
       if (reset) line.Reset();
     });
-    Ptr<Tcp> connection = Await(Tcp::Connect("127.0.0.1", peer.port, 5));
+    auto connecting = Tcp::Connect("127.0.0.1", peer.port, 5);
+    ASSERT_TRUE(WaitFor([&] { return connecting.Done(); }));
+    Ptr<Tcp> connection = connecting.Result();
     auto heard = Make<Heard>();
     connection->onData.Add({heard.Get(), &Heard::OnData});
     connection->onClose.Add({heard.Get(), &Heard::OnClose});
@@ -199,7 +204,9 @@ TEST(TcpConnections, SendTheRestWhenClosedAndHearNothingMore) {
     line.Write("unread");
     received = line.Read(1 << 20), gone = true;
   });
-  Ptr<Tcp> connection = Await(Tcp::Connect("127.0.0.1", peer.port, 5));
+  auto connecting = Tcp::Connect("127.0.0.1", peer.port, 5);
+  ASSERT_TRUE(WaitFor([&] { return connecting.Done(); }));
+  Ptr<Tcp> connection = connecting.Result();
   auto heard = Make<Heard>();
   connection->onData.Add({heard.Get(), &Heard::OnData});
   connection->onClose.Add({heard.Get(), &Heard::OnClose});
@@ -211,6 +218,10 @@ TEST(TcpConnections, SendTheRestWhenClosedAndHearNothingMore) {
   EXPECT_EQ(heard->events + heard->end, "");
 }
 
-TEST(TcpConnections, FailWhereNobodyListens) { EXPECT_THROW(Await(Tcp::Connect("127.0.0.1", 1, 5)), Error); }
+TEST(TcpConnections, FailWhereNobodyListens) {
+  auto connecting = Tcp::Connect("127.0.0.1", 1, 5);
+  ASSERT_TRUE(WaitFor([&] { return connecting.Done(); }));
+  EXPECT_THROW(connecting.Result(), Error);
+}
 
 }

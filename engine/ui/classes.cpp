@@ -1,0 +1,37 @@
+#include "engine/ui/classes.h"
+
+#include <set>
+
+#include "engine/picture/effects.h"
+#include "engine/picture/figure.h"
+#include "engine/picture/physics.h"
+#include "engine/sound/sound.h"
+#include "engine/ui/draw.h"
+#include "engine/ui/input.h"
+#include "engine/ui/template.h"
+
+namespace M {
+
+namespace {
+
+std::set<const Type*>& Ours() {
+  static auto& ours = *new std::set<const Type*>;
+  return ours;
+}
+template <class... T> void RegisterOurs() {
+  Register<T...>();
+  (Ours().insert(&TypeOf<T>()), ...);
+}
+
+}
+
+void RegisterEngine() {
+  if (!Ours().empty()) return;
+  // Stand-in for the whole list: Clips, Scroll, Rows, Pager, TextField, Renderer, Figure and Stage join when they work.
+  RegisterOurs<Rect, Canvas, Group, Image, Text, Flow, Button, Slider, Touches, Tap, Pinch>();
+  RegisterOurs<Camera, Light, Animator, Collider, Body, Particles, Timeline, Listener>();
+}
+
+bool IsOfEngine(const Type& type) { return Ours().contains(&type); }
+
+}
