@@ -11,6 +11,7 @@ struct Request {
   Dict<std::string, std::string> headers;
   float timeout = 15, silence = 30;  // seconds to connect; seconds without a byte
   size_t limit = 256 << 20;          // bytes of the answer
+  std::string queue;                 // requests that share one go out one after the other
 };
 struct Reply {
   enum Fault : uint8_t { None, NoConnection, TimedOut, Refused, TooBig } fault = None;  // Refused: status 400 and above

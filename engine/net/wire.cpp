@@ -77,6 +77,7 @@ class Transfer {
   }
 
   CURL* Easy() const { return easy; }
+  const std::string& Queue() const { return exchange.request.queue; }
   std::optional<Clock::time_point> Deadline() const {
     if (heard) return *heard + Seconds(exchange.request.silence);
     return {};
@@ -238,14 +239,23 @@ class Loop {
       return exchange.done(id, {.fault = Reply::NoConnection, .error = "a header holds a line break"});
     }
     auto transfer = std::make_unique<Transfer>(id, std::move(exchange));
-    curl_multi_add_handle(multi, transfer->Easy());
+    const std::string& queue = transfer->Queue();
+    if (!queue.empty()) queues[queue].push_back(id);
+    if (queue.empty() || queues[queue].size() == 1) curl_multi_add_handle(multi, transfer->Easy());
     transfers.emplace(id, std::move(transfer));
   }
-  std::unique_ptr<Transfer> Remove(uint64_t id) {
+  void Remove(uint64_t id) {
     auto found = transfers.extract(id);
-    if (!found) return nullptr;
+    if (!found) return;
     curl_multi_remove_handle(multi, found.mapped()->Easy());
-    return std::move(found.mapped());
+    auto queue = queues.find(found.mapped()->Queue());
+    if (queue == queues.end()) return;
+    const bool first = queue->second.front() == id;
+    std::erase(queue->second, id);
+    if (queue->second.empty())
+      queues.erase(queue);
+    else if (first)
+      curl_multi_add_handle(multi, transfers.at(queue->second.front())->Easy());
   }
   void Watch(std::shared_ptr<Socket> socket) { sockets.push_back(std::move(socket)); }
 
@@ -314,6 +324,7 @@ class Loop {
   std::mutex lock;
   std::vector<std::function<void()>> orders;
   std::unordered_map<uint64_t, std::unique_ptr<Transfer>> transfers;
+  std::unordered_map<std::string, std::vector<uint64_t>> queues;  // the first of each is under way
   std::vector<std::shared_ptr<Socket>> sockets;
 };
 

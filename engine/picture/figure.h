@@ -4,15 +4,25 @@
 
 namespace M {
 
+struct Posed;
 struct Figure : Renderer {
   List<std::string> model;        // the first that the table has; else one of the others, by the template's name
   Dict<std::string, Color> tint;  // hair, cloth, trim, scarf … of the table
+  bool own = false;               // stands in a soft light: that's me
   Ref<Object> Joint(std::string_view name);  // an object that follows the joint: for a weapon, an effect
-  FIELDS(Figure, Renderer, model, tint)
+  FIELDS(Figure, Renderer, model, tint, own)
+  Box Bounds() const override;
+  void Show(List<Drawn>&) override;
+  Posed& State() const;  // model.h: what the animator writes
+
+ private:
+  mutable Ptr<Posed> posed;
 };
 struct Stage : Renderer {  // ground, water and scenery of an island
   std::string stage;
   FIELDS(Stage, Renderer, stage)
+  Box Bounds() const override;
+  void Show(List<Drawn>&) override;
 };
 struct Animator : Component {              // moves every figure of its tree
   std::string states = "figure";           // resources/Animation/figure.states

@@ -1,6 +1,8 @@
 #include "engine/picture/model.h"
 
 #include <boost/json.hpp>
+#include <glm/gtc/constants.hpp>
+#include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/picture/shapes.h"
 
@@ -57,6 +59,24 @@ Ptr<const Shape> Build(const Model& model, const Dict<std::string, Color>& tint,
   return maker.Finish();
 }
 
+Ptr<const Shape> BuildDisc(const Disc& disc) {  // full inside `core`, nothing at the rim
+  constexpr int sides = 20;
+  ShapeMaker maker;
+  auto corner = [&](int i, float radius, float alpha) {
+    const float angle = i % sides * glm::two_pi<float>() / sides;
+    Corner corner{.pos = Vec3(std::cos(angle), 0, std::sin(angle)) * radius + 0.0f};
+    corner.normal[1] = corner.hull[1] = 127;
+    Paint(corner.color, {disc.color.r, disc.color.g, disc.color.b, alpha * disc.alpha});
+    maker.Add(corner);
+  };
+  for (int i = 0; i < sides; ++i) {
+    corner(0, 0, 1), corner(i + 1, disc.core, 1), corner(i, disc.core, 1);
+    corner(i, disc.core, 1), corner(i + 1, 1, 0), corner(i, 1, 0);
+    corner(i, disc.core, 1), corner(i + 1, disc.core, 1), corner(i + 1, 1, 0);
+  }
+  return maker.Finish(true);
+}
+
 std::string KeyOf(const std::string& name, const Dict<std::string, Color>& tint) {
   std::string key = name;
   for (auto& [part, color] : tint)
@@ -64,6 +84,13 @@ std::string KeyOf(const std::string& name, const Dict<std::string, Color>& tint)
   return key;
 }
 
+}
+
+Box Moved(const Box& box, const glm::mat4& matrix) {
+  const Vec3 middle = Vec3(matrix * Vec4((box.min + box.max) * 0.5f, 1)), half = (box.max - box.min) * 0.5f;
+  const Vec3 reach =
+      glm::abs(Vec3(matrix[0])) * half.x + glm::abs(Vec3(matrix[1])) * half.y + glm::abs(Vec3(matrix[2])) * half.z;
+  return {middle - reach, middle + reach};
 }
 
 int JointNumber(std::string_view name) {
@@ -114,6 +141,40 @@ void Model::Place(const Pose& pose, List<JointPlace>& places) const {
     for (int row = 0; row < 3; ++row)
       places[i][row] = Vec4(frame.axes[0][row], frame.axes[1][row], frame.axes[2][row], shift[row]);
   }
+}
+
+Drawn Model::Show(const Standing& standing) const {
+  const auto& look = TheWorldLook();
+  const bool still = row->still;
+  const float lift = row->fly + (still ? 0 : 2.6f * look.ink.width);  // its line stays above the ground
+  const Quat lean = FromAngles({standing.tilt.value_or(still ? 0 : look.figureTilt), 0, 0});
+  const Quat turn = FromAngles({0, standing.yaw.value_or(still ? 0 : look.figureYaw), 0});
+  const float scale = standing.scale * (still ? 1 : look.figureScale);
+  Drawn drawn{.shape = shape, .coarse = coarse};
+  drawn.matrix = glm::translate(glm::mat4(1), standing.at + Vec3(0, lift, 0)) * glm::mat4_cast(lean * turn) *
+                 glm::scale(glm::mat4(1), Vec3(standing.flip ? -scale : scale, scale, scale));
+  drawn.bounds = Moved(shape->bounds, drawn.matrix);
+  return drawn;
+}
+
+std::optional<Drawn> Model::Shadow(Vec3 at, float scale, std::optional<float> radius) const {
+  const float wide = radius.value_or(row->shadow.value_or(row->radius));
+  if (wide <= 0) return {};
+  constexpr float above = 0.07f;
+  const float k = wide * scale * (row->still ? 1 : TheWorldLook().figureScale);
+  if (row->still) return ShowDisc(TheWorldLook().disc, at + Vec3(k * 0.22f, above, k * 0.16f), k * 1.15f, k);
+  return ShowDisc(TheWorldLook().disc, at + Vec3(0, above, 0), k * 1.15f, k * 0.9f, row->fly > 0 ? 0.6f : 1);
+}
+
+Drawn ShowDisc(const Disc& disc, Vec3 at, float width, float depth, float strength) {
+  static auto& shapes = *new std::unordered_map<const Disc*, Ptr<const Shape>>;
+  Ptr<const Shape>& shape = shapes[&disc];
+  if (!shape) shape = BuildDisc(disc);
+  Drawn drawn{.shape = shape};
+  drawn.matrix = glm::translate(glm::mat4(1), at) * glm::scale(glm::mat4(1), Vec3(width, 1, depth));
+  drawn.tint.a = strength;
+  drawn.bounds = Moved(shape->bounds, drawn.matrix);
+  return drawn;
 }
 
 }

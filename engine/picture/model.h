@@ -11,6 +11,13 @@ struct JointTurn {
 };
 using Pose = List<JointTurn>;  // by JointNumber; joints beyond its end rest
 
+struct Standing {  // how a figure is set down in the world
+  Vec3 at{0};
+  float scale = 1;
+  std::optional<float> yaw, tilt;  // degrees; none: as the look says
+  bool flip = false;
+};
+
 struct Model : Counted {
   static Ptr<const Model> Get(const std::string& name, const Dict<std::string, Color>& tint = {});  // none: no such row
 
@@ -23,6 +30,23 @@ struct Model : Counted {
   List<Joint> joints;                      // parents first; the first is the whole and never moves
   int JointNamed(std::string_view) const;  // 0: none of this name
   void Place(const Pose&, List<JointPlace>&) const;
+
+  Drawn Show(const Standing&) const;
+  std::optional<Drawn> Shadow(Vec3 at, float scale, std::optional<float> radius = {}) const;  // on the ground below
 };
+
+struct Posed : Counted {  // a figure's own part in its model
+  Ptr<const Model> model;
+  List<std::string> names;  // what the model was chosen and built from
+  Dict<std::string, Color> tint;
+  Pose pose;
+  List<JointPlace> places;
+  List<std::pair<int, Ref<Object>>> followers;  // by the model's joint
+};
+Ptr<const Model> ChooseModel(const List<std::string>& names, const Dict<std::string, Color>& tint);
+void MoveFollowers();  // after the poses of a frame
+
+Drawn ShowDisc(const Disc&, Vec3 at, float width, float depth, float strength = 1);
+Box Moved(const Box&, const glm::mat4&);
 
 }

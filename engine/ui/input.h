@@ -48,36 +48,91 @@ struct TextField : Component, PointerUser {
   FIELDS(TextField, Component, PointerUser, text, holder, lines, limit, digits, onChange, onSubmit)
 };
 struct Scroll : Component, PointerUser {
-  Ref<Rect> viewport, content;
+  Ref<Rect> viewport, content;  // the content lies in the viewport, which is this rectangle unless there is another
   bool horizontal = false, vertical = true;
   enum Movement : uint8_t { Free, Elastic, Clamped } movement = Elastic;
   Event<Vec2> onChange;
   Vec2 Share() const;  // 0 left and bottom, 1 right and top; beyond them while pulled
   void SetShare(Vec2);
-  Edges Pulled() const;  // pixels past each edge
+  Edges Pulled() const;  // canvas units past each edge
   bool Takes(Act) const override;
   void On(Act, const Pointer&) override;
-  friend ENUM_NAMES(Movement, Free, Elastic, Clamped)
-      FIELDS(Scroll, Component, PointerUser, viewport, content, horizontal, vertical, movement, onChange)
+  void LateFrame() override;
+  void Deactivated() override;
+ friend ENUM_NAMES(Movement, Free, Elastic, Clamped)
+     FIELDS(Scroll, Component, PointerUser, viewport, content, horizontal, vertical, movement, onChange)
+
+         protected : struct Span {
+    Vec2 low, high;  // of the content, then of the window
+    Area window;
+  };
+  Rect* Window() const;
+  Span Spans() const;
+  Vec2 Back() const;            // from past an end back to it
+  virtual Vec2 ToRest() const;  // where to come to rest, seen from here
+  virtual void LetGo() {}       // the finger has left
+  bool Moves(int axis) const { return axis ? vertical : horizontal; }
+  Vec2 speed{0};
+
+ private:
+  int holder = -1;  // the finger that drags
+  Vec2 grip{0}, start{0}, last{0};
+  std::optional<Vec2> told;
 };
 struct Rows : Scroll {  // makes only the rows on screen
   struct Shown {
     int index;
-    float top, bottom;
+    float top, bottom;  // below the window's upper edge
   };
   Dict<std::string, Ref<Object>> patterns;  // patterns[Header]=@Prefab/…
   void Init(int count, std::function<Lease<Object>(int index)> row), SetCount(int, bool toStart = false);
-  void Refresh(), Resized(int index);  // ask for the rows on screen again; this one has another height
-  Lease<Object> Row(std::string_view pattern);
+  void Refresh(), Resized(int index);           // ask for the rows on screen again; this one has another height
+  Lease<Object> Row(std::string_view pattern);  // for `row` to fill and return
   List<Shown> OnScreen() const;
+  void LateFrame() override;
   FIELDS(Rows, Scroll, patterns)
+
+ private:
+  struct Made {
+    Lease<Object> object;
+    bool none;  // asked for, but there was no row
+  };
+  bool Fill(), InSight(int index) const;
+  void Drop(const std::function<bool(int index)>& goes);
+  void Measure(int index), GiveBack(const Made&);
+  float Height(int index) const;
+  const std::vector<float>& Tops() const;
+  float Scrolled() const;  // how much of the list lies above the window
+  std::function<Lease<Object>(int)> row;
+  std::vector<float> heights;  // below 0: not known yet
+  float usual = 0;             // taken for those
+  mutable std::vector<float> tops;
+  std::map<int, Made> made;
+  std::map<const Object*, std::string> patternOf;
+  std::map<std::string, List<Ref<Object>>, std::less<>> spare;
+  bool filling = false;
 };
 struct Pager : Scroll {  // comes to rest on a panel
   int start = 0;
   Event<int> onPanel;
-  int Current() const;
+  int Current() const { return current; }
   void Setup();
+  void FirstFrame() override;
+  void LateFrame() override;
   FIELDS(Pager, Scroll, start, onPanel)
+
+ protected:
+  Vec2 ToRest() const override;
+  void LetGo() override;
+
+ private:
+  List<Ref<Rect>> Panels() const;
+  Vec2 ToPanel(const Rect&) const;
+  int Nearest() const;
+  void Choose(int panel);
+  int current = 0;
+  bool set = false, held = false;
+  Vec2 left{0};  // the content's place after the last frame
 };
 struct Touches : Component {  // a touch layer: who is asked first. The screens' own has index 0
   Ref<Camera> camera;         // of a layer of the world; none: of the screens

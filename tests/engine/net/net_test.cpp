@@ -4,17 +4,14 @@
 
 #include <atomic>
 
-#include "tests/engine/net/peer.h"
+#include "tests/frames.h"
+#include "tests/peer.h"
 
 namespace M {
 
 namespace {
 
-Reply Ask(Request request) {
-  auto task = Send(std::move(request));
-  EXPECT_TRUE(WaitFor([&] { return task.Done(); }));
-  return task.Result();
-}
+Reply Ask(Request request) { return Await(Send(std::move(request))); }
 
 void Answer(Peer::Line& line) {  // by path, one request for each connection
   const std::string head = line.ReadTo("\r\n\r\n");
@@ -176,9 +173,7 @@ TEST(TcpConnections, CarryEverythingInOrderAndSayWhyTheyEnd) {
       while (!received) std::this_thread::yield();
       if (reset) line.Reset();
     });
-    auto connecting = Tcp::Connect("127.0.0.1", peer.port, 5);
-    ASSERT_TRUE(WaitFor([&] { return connecting.Done(); }));
-    Ptr<Tcp> connection = connecting.Result();
+    Ptr<Tcp> connection = Await(Tcp::Connect("127.0.0.1", peer.port, 5));
     auto heard = Make<Heard>();
     connection->onData.Add({heard.Get(), &Heard::OnData});
     connection->onClose.Add({heard.Get(), &Heard::OnClose});
@@ -204,9 +199,7 @@ TEST(TcpConnections, SendTheRestWhenClosedAndHearNothingMore) {
     line.Write("unread");
     received = line.Read(1 << 20), gone = true;
   });
-  auto connecting = Tcp::Connect("127.0.0.1", peer.port, 5);
-  ASSERT_TRUE(WaitFor([&] { return connecting.Done(); }));
-  Ptr<Tcp> connection = connecting.Result();
+  Ptr<Tcp> connection = Await(Tcp::Connect("127.0.0.1", peer.port, 5));
   auto heard = Make<Heard>();
   connection->onData.Add({heard.Get(), &Heard::OnData});
   connection->onClose.Add({heard.Get(), &Heard::OnClose});
@@ -218,10 +211,6 @@ TEST(TcpConnections, SendTheRestWhenClosedAndHearNothingMore) {
   EXPECT_EQ(heard->events + heard->end, "");
 }
 
-TEST(TcpConnections, FailWhereNobodyListens) {
-  auto connecting = Tcp::Connect("127.0.0.1", 1, 5);
-  ASSERT_TRUE(WaitFor([&] { return connecting.Done(); }));
-  EXPECT_THROW(connecting.Result(), Error);
-}
+TEST(TcpConnections, FailWhereNobodyListens) { EXPECT_THROW(Await(Tcp::Connect("127.0.0.1", 1, 5)), Error); }
 
 }

@@ -1,8 +1,4 @@
-#include "engine/ui/input.h"
-
-#include <gtest/gtest.h>
-
-#include "engine/app/frame.h"
+#include "tests/engine/ui/screen.h"
 
 namespace M {
 namespace {
@@ -22,33 +18,15 @@ struct Recorder : Component, PointerUser {
   }
 };
 
-class InputTest : public testing::Test {
+class InputTest : public ScreenTest {
  protected:
-  InputTest() { happened.clear(), ArrangeScreens(); }
-  ~InputTest() override {
-    Do({{Touch::Cancel, 1, {}}, {Touch::Cancel, 2, {}}});
-    screen->object->DestroyNow(), FreeDestroyed();
-  }
-  Ref<Rect> Node(std::string name, Ref<Rect> parent, std::string takes = "", Vec2 size = {100, 100}) {
-    auto rect = Object::New(name, parent->object)->Add<Rect>();
-    rect->size = size;
+  InputTest() { happened.clear(); }
+  static Ref<Rect> Node(std::string name, Ref<Rect> parent, std::string takes = "", Vec2 size = {100, 100}) {
+    auto rect = ScreenTest::Node(name, parent, size);
     if (!takes.empty()) rect->object->Add<Recorder>()->takes = takes;
     return rect;
   }
-  static void Do(List<Touch> touches) {  // places are measured from the middle of the screen
-    for (Touch& touch : touches) touch.pos = Ui::ToPixel(Vec3(touch.pos, 0));
-    TheDeviceInput().touches = touches;
-    HandOutPointers();
-    TheDeviceInput().touches.clear();
-    ArrangeScreens();
-  }
   static std::string Happened() { return std::exchange(happened, ""); }
-
-  Ref<Rect> screen = [] {
-    auto rect = Object::New("screen")->Add<Rect>();
-    rect->object->Add<Canvas>();
-    return rect;
-  }();
 };
 
 TEST_F(InputTest, ADragIsNoClickPastTenPixels) {
@@ -66,7 +44,7 @@ TEST_F(InputTest, ADragIsNoClickPastTenPixels) {
   };
   auto list = Node("list", screen, "d", {300, 300}), button = Node("button", list, "DUC");
   Node("icon", button);
-  ArrangeScreens();
+  Frame();
   for (auto& [far, atOnce, happens] : cases) {
     SCOPED_TRACE(std::to_string(far) + (atOnce ? " at once" : ""));
     list->object->Get<Recorder>()->atOnce = atOnce;
@@ -79,7 +57,7 @@ TEST_F(InputTest, ADragIsNoClickPastTenPixels) {
 
 TEST_F(InputTest, WhoLiesOnTopStopsTheFinger) {
   auto under = Node("under", screen, "C"), over = Node("over", screen);
-  ArrangeScreens();
+  Frame();
   const auto tap = [] {
     Do({{Touch::Down, 1, {0, 0}}, {Touch::Up, 1, {0, 0}}});
     return Happened();
@@ -89,14 +67,14 @@ TEST_F(InputTest, WhoLiesOnTopStopsTheFinger) {
   EXPECT_EQ(tap(), "");
   auto group = over->object->Add<Group>();
   group->blocks = false;
-  ArrangeScreens();
+  Frame();
   EXPECT_EQ(tap(), "under.Click ");
   group->blocks = true, group->takes = false;
   over->object->Add<Recorder>()->takes = "C";
-  ArrangeScreens();
+  Frame();
   EXPECT_EQ(tap(), "");
   under->object->SetIndex(1);
-  ArrangeScreens();
+  Frame();
   EXPECT_EQ(tap(), "under.Click ");
 }
 
@@ -111,7 +89,7 @@ TEST_F(InputTest, WhoCanNoLongerHoldAFingerLetsGoFirst) {
   for (auto& [how, end] : cases) {
     SCOPED_TRACE(how);
     auto popup = Node("popup", screen), button = Node("button", popup, "DUCd");
-    ArrangeScreens();
+    Frame();
     Do({{Touch::Down, 1, {0, 0}}, {Touch::Move, 1, {0, 20}}});
     EXPECT_EQ(Happened(), "button.Down button.BeginDrag button.Drag ");
     end(*button->object);
@@ -126,7 +104,7 @@ TEST_F(InputTest, AHandlerMayEndItsOwnScreen) {
   button->object->Get<Recorder>()->then = [&](Act act) {
     if (act == Act::Click) popup->object->DestroyNow();
   };
-  ArrangeScreens();
+  Frame();
   Do({{Touch::Down, 1, {0, 0}}, {Touch::Up, 1, {0, 0}}, {Touch::Down, 1, {0, 0}}, {Touch::Up, 1, {0, 0}}});
   EXPECT_EQ(Happened(), "button.Up button.Click ");
 }
@@ -134,7 +112,7 @@ TEST_F(InputTest, AHandlerMayEndItsOwnScreen) {
 TEST_F(InputTest, FingersAreIndependent) {
   auto left = Node("left", screen, "DUC"), right = Node("right", screen, "DUC");
   left->pos = {-200, 0}, right->pos = {200, 0};
-  ArrangeScreens();
+  Frame();
   Do({{Touch::Down, 1, {-200, 0}}, {Touch::Down, 2, {200, 0}}});
   EXPECT_EQ(Input::Fingers().size(), 2u);
   Do({{Touch::Cancel, 1, {-200, 0}}, {Touch::Up, 2, {200, 0}}});
@@ -152,11 +130,10 @@ TEST_F(InputTest, ASliderFollowsTheFinger) {
   slider->min = 10, slider->max = 20, slider->value = 10;
   List<float> told;
   slider->onChange.Add([&](float value) { told.push_back(value); });
-  const auto frame = [] { CallFirstFrames(), CallLateFrames(), ArrangeScreens(); };
-  frame();
+  Frame();
   Do({{Touch::Down, 1, {-100, 0}}, {Touch::Move, 1, {-50, 0}}, {Touch::Move, 1, {300, 0}}, {Touch::Up, 1, {300, 0}}});
   EXPECT_EQ(told, (List<float>{12.5f, 20}));
-  frame();
+  Frame();
   EXPECT_EQ(slider->fill->at.max.x, 1);
   EXPECT_EQ(slider->handle->object->LocalPos(), Vec3(100, 0, 0));
   slider->max = 10;

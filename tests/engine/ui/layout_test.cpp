@@ -209,9 +209,9 @@ TEST_F(LayoutTest, FitsItsContent) {  // a column in a row in a column, each as 
   EXPECT_EQ(Box(cell), (std::vector<float>{150, 0, 100, 200}));
 }
 
-class ScreenTest : public testing::Test {
+class CanvasTest : public testing::Test {
  protected:
-  ~ScreenTest() override {
+  ~CanvasTest() override {
     for (auto& canvas : made) canvas->object->DestroyNow();
   }
   Ref<Rect> Screen(std::optional<int> order = {}, Ref<Object> parent = {}) {
@@ -224,7 +224,7 @@ class ScreenTest : public testing::Test {
   std::vector<Ref<Canvas>> made;
 };
 
-TEST_F(ScreenTest, TheCanvasIsNeverSmallerThanTheDesignNorDistorted) {
+TEST_F(CanvasTest, TheCanvasIsNeverSmallerThanTheDesignNorDistorted) {
   struct {
     Vec2 screen;
     float factor;
@@ -248,7 +248,7 @@ TEST_F(ScreenTest, TheCanvasIsNeverSmallerThanTheDesignNorDistorted) {
   Device::SetResolution(before);
 }
 
-TEST_F(ScreenTest, ShowsInOrder) {
+TEST_F(CanvasTest, ShowsInOrder) {
   auto back = Screen(), front = Screen(10), over = Screen(20, back->object);
   auto clip = Node(back->object, {100, 100}), inside = Node(clip->object, {20, 20}),
        outside = Node(clip->object, {20, 20});

@@ -1,5 +1,6 @@
 // Until the rooms next door have theirs.
 #include "engine/app/app.h"
+#include "engine/app/tween.h"
 #include "engine/picture/physics.h"
 #include "engine/ui/draw.h"
 
@@ -25,5 +26,12 @@ WEAK(Vec3)
 WEAK(Vec4)
 WEAK(Color)
 [[gnu::weak]] Choices ReadChoices(std::string_view, std::span<const int64_t>) { return {}; }
+
+[[gnu::weak]] Vec3 Approach(Vec3 now, Vec3 goal, Vec3& speed, float smooth, float step) {
+  const float omega = 2 / smooth, x = omega * step, fade = 1 / (1 + x + .48f * x * x + .235f * x * x * x);
+  const Vec3 change = now - goal, pull = (speed + omega * change) * step;
+  speed = (speed - omega * pull) * fade;
+  return goal + (change + pull) * fade;
+}
 
 }

@@ -1,0 +1,207 @@
+#include <boost/json.hpp>
+
+#include "engine/app/app.h"
+#include "engine/app/files.h"
+#include "engine/cloud/account.h"
+#include "engine/cloud/browser.h"
+#include "engine/cloud/tree.h"
+#include "engine/net/net.h"
+
+namespace M {
+
+namespace {
+
+using Json = boost::json::object;
+constexpr const char* secret = "signedIn";  // where the user is kept between runs
+constexpr double early = 300;               // seconds before a token's end
+
+struct Account final : User {
+  std::string refreshToken, idToken;
+  double until = 0;  // of the idToken
+  Task<std::string> refreshing;
+
+  Task<std::string> IdToken(bool fresh) override;
+  Task<> Link(Credential) override;
+  Task<> LinkInBrowser(std::string provider) override;
+  FIELDS(Account, id, name, providers, refreshToken)
+};
+
+struct Session {
+  CloudAddresses addresses;
+  std::optional<Ptr<Account>> user;  // none: not read yet
+};
+Session& TheSession() {
+  static Session& session = *new Session;
+  return session;
+}
+
+bool IsOnThisMachine(std::string_view peer) {
+  return peer.empty() || peer.starts_with("127.0.0.1:") || peer.starts_with("localhost:") || peer.starts_with("[::1]:");
+}
+
+Ptr<Account> Kept() {
+  auto& user = TheSession().user;
+  if (!user) {
+    user.emplace();
+    Quietly("SignIn", [&] {
+      auto text = Secrets::Get(secret);
+      if (!text) return;
+      auto kept = Make<Account>();
+      FromText(*kept, *text);
+      if (!kept->id.empty() && !kept->refreshToken.empty()) user = kept;
+    });
+  }
+  return *user;
+}
+
+void Keep(const Ptr<Account>& account) {
+  const bool isOther = Kept() != account;
+  TheSession().user = account;
+  Quietly("SignIn", [&] { Secrets::Set(secret, ToText(*account)); });
+  if (isOther) UserChanged()();
+}
+
+std::string Text(const Json& json, std::string_view name) {
+  const auto* value = json.if_contains(name);
+  return value && value->is_string() ? std::string(value->get_string()) : std::string();
+}
+
+// What the service answers; an Error with its own word for a refusal.
+Task<Json> Ask(std::string service, std::string method, std::string type, std::string body) {
+  const auto& [apiKey, peer, database] = TheCloud();
+  Request request{.url = (peer.empty() ? "https://" : "http://" + peer + "/") + service + "/v1/" + method +
+                         "?key=" + Escaped(apiKey),
+                  .method = "POST",
+                  .body = body,
+                  .headers = {{"Content-Type", type}}};
+  const Reply reply = co_await Send(request);
+  if (reply.fault != Reply::None && reply.fault != Reply::Refused) throw Error("sign-in: " + reply.error);
+  Json answer;
+  try {
+    answer = ReadJson(reply.body).as_object();
+  } catch (const std::exception&) {}
+  if (reply.fault == Reply::None) co_return answer;
+  const auto* error = answer.if_contains("error");
+  std::string word = error && error->is_object() ? Text(error->get_object(), "message") : "";
+  word = word.substr(0, word.find(' '));  // "WEAK_PASSWORD : at least six characters"
+  throw Error(word.empty() ? "sign-in: " + reply.error : word);
+}
+Task<Json> Ask(std::string method, Json body) {
+  return Ask("identitytoolkit.googleapis.com", method, "application/json", boost::json::serialize(body));
+}
+
+void TakeTokens(Account& account, const std::string& idToken, const std::string& refreshToken,
+                const std::string& seconds) {
+  if (idToken.empty() || refreshToken.empty()) throw Error("NO_TOKEN");
+  account.idToken = idToken, account.refreshToken = refreshToken;
+  account.until = Time::RealWithSleep() + std::strtod(seconds.c_str(), nullptr);
+}
+
+Task<> ReadProfile(Ptr<Account> account) {
+  const Json answer = co_await Ask("accounts:lookup", {{"idToken", account->idToken}});
+  const auto& user = answer.at("users").as_array().at(0).as_object();
+  account->name = Text(user, "displayName");
+  account->providers.clear();
+  if (const auto* providers = user.if_contains("providerUserInfo"))
+    for (auto& provider : providers->as_array()) account->providers.push_back(Text(provider.as_object(), "providerId"));
+}
+
+// Signs in, or gives `linked` one provider more.
+Task<Ptr<User>> Enter(std::string method, Json body, Ptr<Account> linked = nullptr) {
+  body["returnSecureToken"] = true;
+  if (linked) body["idToken"] = co_await linked->IdToken(false);
+  const Json answer = co_await Ask(method, body);
+  // The account belongs to someone else, or the mail is known from another provider: no token comes with it.
+  if (const std::string refusal = Text(answer, "errorMessage"); !refusal.empty()) throw Error(refusal);
+  if (answer.contains("needConfirmation")) throw Error("NEED_CONFIRMATION");
+  const std::string id = Text(answer, "localId");
+  if (id.empty() || (linked && linked->id != id)) throw Error("NO_TOKEN");
+  auto account = linked ? linked : Make<Account>();
+  account->id = id;
+  TakeTokens(*account, Text(answer, "idToken"), Text(answer, "refreshToken"), Text(answer, "expiresIn"));
+  if (linked || method != "accounts:signUp" || body.contains("email")) {
+    try {
+      co_await ReadProfile(account);
+    } catch (const std::exception&) { LogCaught("SignIn"); }  // the player is in all the same
+  }
+  if (!linked || Kept() == linked) Keep(account);
+  co_return account;
+}
+
+Task<Ptr<User>> Enter(Credential credential, Ptr<Account> linked = nullptr) {
+  if (credential.provider.empty() || credential.provider == "password")
+    return Enter(linked ? "accounts:signUp" : "accounts:signInWithPassword",
+                 {{"email", credential.mail}, {"password", credential.password}}, linked);
+  Dict<std::string, std::string> form{{"id_token", credential.idToken}, {"providerId", credential.provider}};
+  if (!credential.nonce.empty()) form["nonce"] = credential.nonce;
+  return Enter("accounts:signInWithIdp", {{"requestUri", "http://localhost"}, {"postBody", Form(form)}}, linked);
+}
+
+Task<Ptr<User>> EnterInBrowser(std::string provider, Ptr<Account> linked = nullptr) {
+  BrowserReturn visit;
+  const Json way = co_await Ask("accounts:createAuthUri", {{"providerId", provider}, {"continueUri", visit.Address()}});
+  Device::OpenUrl(Text(way, "authUri"));
+  const std::string address = co_await visit.Wait();
+  if (address.empty() || address.find("error=") != address.npos) throw Stopped("CANCELED");
+  co_return co_await Enter("accounts:signInWithIdp", {{"requestUri", address}, {"sessionId", Text(way, "sessionId")}},
+                           linked);
+}
+
+Task<std::string> Refresh(Ptr<Account> account) {
+  Json answer;
+  try {
+    answer = co_await Ask("securetoken.googleapis.com", "token", "application/x-www-form-urlencoded",
+                          Form({{"grant_type", "refresh_token"}, {"refresh_token", account->refreshToken}}));
+  } catch (const Error& error) {
+    // Nothing else ends a stored user: a guest's account would be lost with it.
+    for (std::string_view word : {"INVALID_REFRESH_TOKEN", "TOKEN_EXPIRED", "USER_DISABLED", "USER_NOT_FOUND"})
+      if (word == error.what() && Kept() == account) SignIn::Out();
+    throw;
+  }
+  TakeTokens(*account, Text(answer, "id_token"), Text(answer, "refresh_token"), Text(answer, "expires_in"));
+  if (Kept() == account) Keep(account);
+  co_return account->idToken;
+}
+
+Task<std::string> Account::IdToken(bool fresh) {
+  if (!fresh && Time::RealWithSleep() < until - early) co_return idToken;
+  if (refreshing.Done()) refreshing = Refresh(this);
+  const auto shared = refreshing;
+  co_return co_await shared;
+}
+Task<> Account::Link(Credential credential) { co_await Enter(credential, this); }
+Task<> Account::LinkInBrowser(std::string provider) { co_await EnterInBrowser(provider, this); }
+
+}
+
+void Cloud::Configure(std::string apiKey, std::string signInPeer, std::string databasePeer) {
+  if (!IsOnThisMachine(signInPeer) || !IsOnThisMachine(databasePeer))
+    throw Error("a cloud peer runs on this machine only");
+  TheSession() = {{std::move(apiKey), std::move(signInPeer), std::move(databasePeer)}, {}};
+}
+const CloudAddresses& TheCloud() { return TheSession().addresses; }
+
+Event<>& UserChanged() {
+  static auto& changed = *new Event<>;
+  return changed;
+}
+Task<std::string> CurrentToken(bool fresh) {
+  if (auto user = Kept()) co_return co_await user->IdToken(fresh);
+  co_return "";
+}
+
+Ptr<User> SignIn::Current() { return Kept(); }
+Task<Ptr<User>> SignIn::AsGuest() { return Enter("accounts:signUp", Json()); }
+Task<Ptr<User>> SignIn::With(Credential credential) { return Enter(std::move(credential)); }
+Task<Ptr<User>> SignIn::Create(std::string mail, std::string password) {
+  return Enter("accounts:signUp", Json{{"email", mail}, {"password", password}});
+}
+Task<Ptr<User>> SignIn::InBrowser(std::string provider) { return EnterInBrowser(std::move(provider)); }
+void SignIn::Out() {
+  const bool wasIn = bool(Kept());
+  TheSession().user = Ptr<Account>();
+  Quietly("SignIn", [] { Secrets::Remove(secret); });
+  if (wasIn) UserChanged()();
+}
+
+}

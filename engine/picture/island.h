@@ -1,0 +1,14 @@
+// Islands from a few outlines: layers of cut sheets, lowest first, then everything that stands on them.
+#pragma once
+#include "engine/picture/drawn.h"
+
+namespace M {
+
+struct Island : Counted {
+  static Ptr<const Island> Get(const std::string& name);  // none: no such row
+  Ptr<const Shape> ground, foam;
+  List<Drawn> props;       // with their shadows
+  Drawn ShowFoam() const;  // breathes
+};
+
+}
