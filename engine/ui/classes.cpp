@@ -27,8 +27,8 @@ template <class... T> void RegisterOurs() {
 
 void RegisterEngine() {
   if (!Ours().empty()) return;
-  // Stand-in for the whole list: Clips, Scroll, Rows, Pager, TextField, Renderer, Figure and Stage join when they work.
-  RegisterOurs<Rect, Canvas, Group, Image, Text, Flow, Button, Slider, Touches, Tap, Pinch>();
+  // Stand-in for the whole list: Clips, TextField, Renderer, Figure and Stage join when they work.
+  RegisterOurs<Rect, Canvas, Group, Image, Text, Flow, Button, Slider, Scroll, Rows, Pager, Touches, Tap, Pinch>();
   RegisterOurs<Camera, Light, Animator, Collider, Body, Particles, Timeline, Listener>();
 }
 
