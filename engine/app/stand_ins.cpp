@@ -15,8 +15,6 @@ void StepTimelines() {}
 
 void StepFigures() {}
 
-void StepClips() {}
-
 void StepParticles() {}
 
 void DrawFrame() {}
