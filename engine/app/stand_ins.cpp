@@ -13,7 +13,7 @@ void StepTweens() {}
 
 void StepTimelines() {}
 
-void StepFigures() {}
+void StepClips() {}
 
 void StepParticles() {}
 

@@ -37,6 +37,7 @@ struct Light : Component {  // a sun, aimed by its object
   uint32_t layers = ~0u;
   FIELDS(Light, Component, color, power, layers)
 };
+struct Shape;
 struct Mesh : Counted {  // built by code; say Changed() after writing
   List<Vec3> points, normals;
   List<Vec2> uv;
@@ -44,6 +45,10 @@ struct Mesh : Counted {  // built by code; say Changed() after writing
   List<List<uint32_t>> parts;  // triangles, clockwise
   void Normals(), Changed();
   Box Bounds() const;
+  const List<Ptr<const Shape>>& Shapes() const;  // one a part, as the chip takes them
+
+ private:
+  mutable List<Ptr<const Shape>> shapes;
 };
 uint32_t Id(std::string_view name);  // of a property, a parameter, a tag: worked out once
 struct Material : Counted {          // resources/M/Materials/<name>.json
@@ -62,6 +67,9 @@ struct Renderer : Component {
   virtual Box Bounds() const;
   virtual void Show(List<Drawn>&);  // once a frame; here the mesh
   FIELDS(Renderer, Component)
+
+ private:
+  bool ownsMaterials = false, ownsMesh = false;
 };
 
 }

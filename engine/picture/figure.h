@@ -24,6 +24,7 @@ struct Stage : Renderer {  // ground, water and scenery of an island
   Box Bounds() const override;
   void Show(List<Drawn>&) override;
 };
+struct Machine;                            // states.h
 struct Animator : Component {              // moves every figure of its tree
   std::string states = "figure";           // resources/Animation/figure.states
   Dict<std::string, std::string> instead;  // clip → clip, for this one
@@ -33,6 +34,12 @@ struct Animator : Component {              // moves every figure of its tree
   bool Tagged(uint32_t tag) const;
   void Reset();
   FIELDS(Animator, Component, states, instead)
+  void Destroyed() override;
+
+ private:
+  friend void StepFigures();
+  Machine& It() const;
+  mutable Ptr<Machine> machine;
 };
 struct StateUser {  // a class named in a state's line
   virtual ~StateUser() = default;

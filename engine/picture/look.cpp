@@ -27,10 +27,6 @@ boost::json::value LookTable(std::string_view file, std::string_view member) {
   return *found;
 }
 
-const Dict<std::string, Color>& Palette() {
-  static const auto& palette = Once<Dict<std::string, Color>>("tokens", "colors");
-  return palette;
-}
 const WorldLook& TheWorldLook() {
   static const auto& world = Once<WorldLook>("tokens", "world");
   return world;

@@ -72,7 +72,6 @@ struct WorldLook {
          layers, water)
 };
 
-const Dict<std::string, Color>& Palette();
 const WorldLook& TheWorldLook();
 const Dict<std::string, ModelRow>& TheModels();
 boost::json::value LookTable(std::string_view file, std::string_view member = {});  // tokens, motion

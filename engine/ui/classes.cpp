@@ -27,10 +27,9 @@ template <class... T> void RegisterOurs() {
 
 void RegisterEngine() {
   if (!Ours().empty()) return;
-  // Stand-in for the whole list: TextField, Renderer, Figure and Stage join when they work.
-  RegisterOurs<Rect, Canvas, Group, Image, Text, Flow, Button, Slider, Scroll, Rows, Pager, Touches, Tap, Pinch,
-               Clips>();
-  RegisterOurs<Camera, Light, Animator, Collider, Body, Particles, Timeline, Listener>();
+  // Stand-in for the whole list: Clips, TextField and Renderer join when they work.
+  RegisterOurs<Rect, Canvas, Group, Image, Text, Flow, Button, Slider, Scroll, Rows, Pager, Touches, Tap, Pinch>();
+  RegisterOurs<Camera, Light, Figure, Stage, Animator, Collider, Body, Particles, Timeline, Listener>();
 }
 
 bool IsOfEngine(const Type& type) { return Ours().contains(&type); }

@@ -1,0 +1,73 @@
+#include <gmock/gmock.h>
+
+#include <boost/json.hpp>
+
+#include "engine/picture/clip.h"
+#include "engine/picture/island.h"
+
+using namespace M;
+
+namespace {
+
+struct Faults {  // what the log says meanwhile
+  List<std::string> all;
+  Faults() {
+    LogTo([this](Level level, std::string_view text) {
+      if (level == Level::Error) all.emplace_back(text);
+    });
+  }
+  ~Faults() { LogTo({}); }
+};
+
+}
+
+TEST(Look, EveryModelBuilds) {
+  Faults faults;
+  EXPECT_GT(TheModels().size(), 15u);
+  for (auto& [name, row] : TheModels()) {
+    SCOPED_TRACE(name);
+    const auto model = Model::Get(name);
+    const Shape& shape = *model->shape;
+    EXPECT_FALSE(shape.triangles.empty());
+    for (const Corner& corner : shape.corners) ASSERT_LT(corner.joint, model->joints.size());
+    if (row.height > 1) EXPECT_NEAR(shape.bounds.max.y, row.height, 0.35f * row.height);
+  }
+  EXPECT_EQ(faults.all, List<std::string>());
+}
+
+TEST(Look, CornersAreSharedAndACoarserMeshServesFromAfar) {
+  const auto hero = Model::Get("hero");
+  EXPECT_EQ(hero->shape->triangles.size(), 2414u * 3);
+  EXPECT_LE(hero->shape->corners.size(), 4800u);
+  EXPECT_EQ(hero->coarse->triangles.size(), 1454u * 3);
+}
+
+TEST(Look, TintsColourTheirPartsOnly) {
+  auto count = [](const Model& model, auto fits) {
+    return std::count_if(model.shape->corners.begin(), model.shape->corners.end(), fits);
+  };
+  auto green = [](const Corner& corner) { return corner.color[1] > corner.color[0] + 60; };
+  const auto usual = Model::Get("hero"), dyed = Model::Get("hero", {{"hair", Color{0, 1, 0, 1}}});
+  EXPECT_EQ(usual->shape->triangles.size(), dyed->shape->triangles.size());
+  EXPECT_GT(count(*dyed, green), count(*usual, green) + 500);
+  EXPECT_EQ(dyed, Model::Get("hero", {{"hair", Color{0, 1, 0, 1}}}));  // built once
+}
+
+TEST(Look, EveryStageAndMotionBuilds) {
+  Faults faults;
+  const auto stages = LookTable("stages");
+  for (auto& stage : stages.as_object()) {
+    SCOPED_TRACE(std::string(stage.key()));
+    const auto island = Island::Get(std::string(stage.key()));
+    ASSERT_TRUE(island);
+    EXPECT_GT(island->ground->triangles.size(), 100u);
+    EXPECT_FALSE(island->props.empty());
+  }
+  for (auto& table : {LookTable("tokens", "motion"), LookTable("motion")})
+    for (auto& motion : table.as_object()) {
+      const auto clip = Clip::Get(std::string(motion.key()));
+      ASSERT_TRUE(clip) << motion.key();
+      for (auto& [at, method] : clip->calls) EXPECT_LT(at, clip->length) << motion.key();
+    }
+  EXPECT_EQ(faults.all, List<std::string>());
+}
