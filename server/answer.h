@@ -9,6 +9,13 @@ namespace server {
 
 namespace json = boost::json;
 
+// A list with one item. `json::array{list}` would be a copy of that list.
+inline json::array ListOf(json::value item) {
+  json::array list;
+  list.push_back(std::move(item));
+  return list;
+}
+
 struct Refusal {  // thrown by a handler: nothing changes, the client reads the code as a text's key
   std::string code, level = "WARNING";
 };

@@ -243,8 +243,7 @@ void GameServer::LetNextIn() {
 }
 
 Player& GameServer::FindOrMake(const std::string& id) {
-  auto& player = world.players[id];
-  if (player) return *player;
+  if (auto* known = world.players.Find(id)) return **known;
   std::ifstream file(options.data + "/new_player.json", std::ios::binary);
   json::object fresh = json::parse(std::string(std::istreambuf_iterator<char>(file), {})).as_object();
   std::string name = "Guest";
@@ -252,8 +251,9 @@ Player& GameServer::FindOrMake(const std::string& id) {
     name.resize(5);
     for (int i = 0; i < 4; ++i) name += static_cast<char>('A' + world.luck.Whole(26));
   } while (world.Named(name));
-  player = std::make_unique<Player>(Player::New(id, std::move(fresh), name, world.clock.Now()));
   world.cloud.SetServer(id, world.serverName);
+  auto& player = world.players[id];
+  player = std::make_unique<Player>(Player::New(id, std::move(fresh), name, world.clock.Now()));
   return *player;
 }
 

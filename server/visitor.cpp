@@ -42,6 +42,7 @@ struct Visitor::Line : std::enable_shared_from_this<Line> {
 Visitor::Visitor(boost::asio::io_context& io, int socketPort, std::string id)
     : id(std::move(id)), line(std::make_shared<Line>(io, this)) {
   line->socket.connect({boost::asio::ip::address_v4::loopback(), static_cast<unsigned short>(socketPort)});
+  line->socket.set_option(tcp::no_delay(true));
   line->Read();
 }
 Visitor::~Visitor() {
@@ -71,11 +72,9 @@ void Visitor::Play(std::string_view animation) { Send({{"t", 7}, {"a", "ANIM"}, 
 void Visitor::Walk(M::Vec2 from, const M::List<M::Vec2>& path) {
   json::array numbers{from.x, from.y};
   for (M::Vec2 point : path) numbers.insert(numbers.end(), {point.x, point.y});
-  Send({{"t", 3}, {"b", {{"t", "Mino.M"}, {"a", json::array{numbers}}}}});
+  Send({{"t", 3}, {"b", {{"t", "Mino.M"}, {"a", ListOf(numbers)}}}});
 }
-void Visitor::Stop(M::Vec2 at) {
-  Send({{"t", 3}, {"b", {{"t", "Mino.S"}, {"a", json::array{json::array{at.x, at.y}}}}}});
-}
+void Visitor::Stop(M::Vec2 at) { Send({{"t", 3}, {"b", {{"t", "Mino.S"}, {"a", ListOf(json::array{at.x, at.y})}}}}); }
 
 const json::object* Visitor::Answer(std::string_view address) const {
   for (size_t i = heard.size(); i-- > 0;) {

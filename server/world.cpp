@@ -83,8 +83,7 @@ void World::Move(Player& player, Place& place, Answer& answer) {
   answer.Record({{"type", "OUT"}});
   answer.Record({{"type", "IMODEL"}, {"data", {{"args", json::array{"PlaceData", place.Data()}}}}});
   answer.Record({{"type", "IN"}, {"data", {{"map", place.map->key}, {"place", place.id}, {"load", place.id}}}});
-  answer.Record(
-      {{"type", "MF"}, {"sender", player.id}, {"data", {{"value", json::array{json::array{start.x, start.y}}}}}});
+  answer.Record({{"type", "MF"}, {"sender", player.id}, {"data", {{"value", ListOf(json::array{start.x, start.y})}}}});
 }
 
 void World::Tell(const Place& place, const Player& but, json::object record) const {
