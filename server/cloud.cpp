@@ -9,10 +9,8 @@ Cloud::Cloud(boost::asio::io_context& io, Peers peers)
 
 void Cloud::Write(std::string_view method, std::string_view name, const std::string& path, const json::value& value) {
   if (!peers.database) return;
-  database.Send({std::string(method),
-                 "/" + path + ".json?print=silent&ns=" + peers.prefix + "-" + std::string(name),
-                 json::serialize(value),
-                 {}});
+  database.Send({std::string(method), "/" + path + ".json?print=silent&ns=" + peers.prefix + "-" + std::string(name),
+                 json::serialize(value)});
 }
 void Cloud::Put(std::string_view name, const std::string& path, const json::value& value) {
   Write("PUT", name, path, value);
@@ -23,7 +21,7 @@ void Cloud::Change(std::string_view name, const std::string& path, const json::o
 
 void Cloud::Ask(const std::string& path, const json::object& body, std::function<void(const json::object*)> done) {
   signIn.Send({"POST", "/identitytoolkit.googleapis.com/v1/" + path, json::serialize(body),
-               [done = std::move(done)](int status, const std::string& text) {
+               path.starts_with("projects/"), [done = std::move(done)](int status, const std::string& text) {
                  json::error_code fault;
                  json::value answer = status == 200 ? json::parse(text, fault) : json::value();
                  if (done) done(answer.if_object());

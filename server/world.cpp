@@ -37,6 +37,7 @@ Place& World::Find(const std::string& mapKey, const Player& guest, int channel) 
 
 void World::AddPresence(json::object& change, const Player& player, const Place* now, const Place* before) const {
   auto count = [&](const Place& place) {
+    if (place.map->type == PLACE_TYPE::ISLAND) return;  // everybody has one
     change["placeChannel/" + place.map->key + "/" + std::to_string(place.channel)] = place.people.size();
   };
   if (before) change["placeInfo/" + before->id + "/user/" + player.id] = nullptr, count(*before);

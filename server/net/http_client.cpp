@@ -33,7 +33,7 @@ struct HttpClient::Run : std::enable_shared_from_this<Run> {
     const Job& job = jobs.front();
     request = {http::string_to_verb(job.method), job.path, 11, job.body};
     request.set(http::field::host, "127.0.0.1");
-    request.set(http::field::authorization, "Bearer owner");
+    if (job.asOwner) request.set(http::field::authorization, "Bearer owner");
     request.set(http::field::content_type, "application/json");
     request.prepare_payload();
     stream.expires_after(std::chrono::seconds(10));

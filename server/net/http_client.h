@@ -10,7 +10,8 @@ class HttpClient {
  public:
   struct Job {
     std::string method, path, body;
-    std::function<void(int status, const std::string& body)> done;  // status 0: three tries failed
+    bool asOwner = true;  // may do anything; else the body says for whom
+    std::function<void(int status, const std::string& body)> done = {};  // status 0: three tries failed
     int tries = 3;
   };
   HttpClient(boost::asio::io_context&, std::string name, int port);  // on this machine
