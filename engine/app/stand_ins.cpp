@@ -13,8 +13,6 @@ void StepTweens() {}
 
 void StepTimelines() {}
 
-void StepClips() {}
-
 void StepParticles() {}
 
 void DrawFrame() {}

@@ -27,8 +27,9 @@ template <class... T> void RegisterOurs() {
 
 void RegisterEngine() {
   if (!Ours().empty()) return;
-  // Stand-in for the whole list: Clips, TextField and Renderer join when they work.
-  RegisterOurs<Rect, Canvas, Group, Image, Text, Flow, Button, Slider, Scroll, Rows, Pager, Touches, Tap, Pinch>();
+  // Stand-in for the whole list: TextField and Renderer join when they work.
+  RegisterOurs<Rect, Canvas, Group, Image, Text, Flow, Button, Slider, Scroll, Rows, Pager, Touches, Tap, Pinch,
+               Clips>();
   RegisterOurs<Camera, Light, Figure, Stage, Animator, Collider, Body, Particles, Timeline, Listener>();
 }
 

@@ -144,32 +144,12 @@ class Builder {
 
   void SetMember(const Said& said, const Node& node, const std::vector<Component*>& named, std::string_view path,
                  std::string_view value) {
-    const std::string_view first = FirstStep(path);
-    if (first == "without") return LeaveOut(node, value);
-    if (first[0] >= 'A' && first[0] <= 'Z' && path.substr(first.size()).starts_with('.')) {
-      const Type* type = TypeNamed(first);
-      void* self = type ? FaceOf(node.object, *type) : nullptr;
-      if (!self) throw Error("this node has no " + std::string(first));
-      return SetSpot(said, node, self, *type, path.substr(first.size() + 1), value);
-    }
-    for (size_t i = named.size(); i-- > 0;)
-      if (const Type& type = named[i]->GetType(); type.FindField(first))
-        return SetSpot(said, node, named[i], type, path, value);
-    const ObjectMember* member = FindObjectMember(path);
-    if (!member) ThrowNoMember(path, named);
-    const Type& type = member->type();
-    std::unique_ptr<void, void (*)(void*)> read(type.make(), type.drop);
-    ReadValue(read.get(), type, value, node.object);
-    member->set(*node.object, read.get());
-  }
-  void SetSpot(const Said& said, const Node& node, void* self, const Type& type, std::string_view path,
-               std::string_view value) {
-    const Spot spot = FindSpot(self, type, path);
-    if (!spot)
-      throw Error(std::string(type.name) + " has no member " + std::string(path) + Guess(path, MemberNames(type)));
-    if (spot.type->kind == Type::Event) return SetCalls(said, node, spot, value);
-    ReadValue(spot.value, *spot.type, value, node.object);
-    if (spot.type->kind == Type::Link) bound.insert(spot.value);
+    if (path == "without") return LeaveOut(node, value);
+    const Member member = FindMember(node.object, named, path);
+    const Type::Kind kind = member.GetType().kind;
+    if (kind == Type::Event) return SetCalls(said, node, member.spot, value);
+    member.Read(value);
+    if (kind == Type::Link) bound.insert(member.spot.value);
     if (faults.list && path == "sprite" && node.object->Get<Image>() && !value.empty() && !Sprites::Size(value))
       throw Error("there is no sprite " + std::string(value));
   }
@@ -184,17 +164,6 @@ class Builder {
   void LeaveOut(const Node& node, std::string_view members) {
     for (std::string_view member : Split(members, ',')) leftOut.emplace(node.object.Get(), member);
   }
-  [[noreturn]] static void ThrowNoMember(std::string_view path, const std::vector<Component*>& named) {
-    List<std::string_view> known;
-    std::string classes;
-    for (Component* component : named) {
-      for (std::string_view name : MemberNames(component->GetType())) known.push_back(name);
-      classes += std::string(component->GetType().name) + ", ";
-    }
-    throw Error("no class named before it (" + classes + "the node) has a member " + std::string(path) +
-                Guess(path, known));
-  }
-
   // A member without a node takes the component of its type on its own node: a button finds its image.
   void FindBeside(const Node& node) {
     for (Component* component : node.object->Components()) FindBeside(node, component, component->GetType(), component);

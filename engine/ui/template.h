@@ -25,8 +25,16 @@ struct Clips : Component, LineUser {  // named key frames of the nodes around it
   void Play(std::string_view name), Stop();
   bool Playing() const;
   void Read(const List<Line>&) override;
-  FIELDS(Clips, Component, plays)
+  void Activated() override;
+  void Deactivated() override;
+  FIELDS(Clips, Component, plays, book)
   METHODS(Clips, Play, Stop)
+
+ private:
+  friend void StepClips();
+  void Step();
+  bool Call(const Counted& playing, float after, float until);
+  Ptr<Counted> book, show;  // the clips; what is playing
 };
 List<std::string> CheckTemplates();  // every fault of every template: ./test wants none
 

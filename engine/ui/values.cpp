@@ -232,6 +232,10 @@ void ReadLink(void* value, const Type& type, std::string_view text, const Ref<Ob
 }
 
 void ReadValue(void* value, const Type& type, std::string_view text, const Ref<Object>& near) {
+  if (type.id == &identity<std::string_view>) {  // of a method; the caller keeps the text
+    *static_cast<std::string_view*>(value) = text;
+    return;
+  }
   std::string token;
   if (text.starts_with('$') && text.find(',') == text.npos && type.kind != Type::Event)
     token = Token(text.substr(1)), text = token;
@@ -341,6 +345,58 @@ const ObjectMember* FindObjectMember(std::string_view name) {
   for (auto& member : all)
     if (member.name == name) return &member;
   return nullptr;
+}
+
+namespace {
+
+[[noreturn]] void ThrowNoMember(const std::vector<Component*>& asked, std::string_view path) {
+  List<std::string_view> known;
+  std::string classes;
+  for (const Component* component : asked) {
+    for (std::string_view name : MemberNames(component->GetType())) known.push_back(name);
+    classes += std::string(component->GetType().name) + ", ";
+  }
+  throw Error("no class named before it (" + classes + "the node) has a member " + std::string(path) +
+              Guess(path, known));
+}
+
+Member MemberOf(const Ref<Object>& node, void* self, const Type& type, std::string_view path) {
+  const Spot spot = FindSpot(self, type, path);
+  if (!spot)
+    throw Error(std::string(type.name) + " has no member " + std::string(path) + Guess(path, MemberNames(type)));
+  return {node, spot};
+}
+
+}
+
+Member FindMember(const Ref<Object>& node, const std::vector<Component*>& asked, std::string_view path) {
+  const std::string_view first = FirstStep(path);
+  if (first.empty()) throw Error("a member's name is missing");
+  if (first[0] >= 'A' && first[0] <= 'Z' && path.substr(first.size()).starts_with('.')) {
+    const Type* type = TypeNamed(first);
+    void* self = type ? FaceOf(node, *type) : nullptr;
+    if (!self) throw Error("this node has no " + std::string(first));
+    return MemberOf(node, self, *type, path.substr(first.size() + 1));
+  }
+  for (size_t i = asked.size(); i-- > 0;)
+    if (const Type& type = asked[i]->GetType(); type.FindField(first)) return MemberOf(node, asked[i], type, path);
+  if (const ObjectMember* own = FindObjectMember(path)) return {node, {}, own};
+  ThrowNoMember(asked, path);
+}
+
+void Member::Get(void* value) const {
+  if (!node) return;
+  own ? own->get(*node, value) : spot.type->assign(value, spot.value);
+}
+void Member::Set(const void* value) const {
+  if (!node) return;
+  own ? own->set(*node, value) : spot.type->assign(spot.value, value);
+}
+void Member::Read(std::string_view text) const {
+  if (!own) return ReadValue(spot.value, *spot.type, text, node);
+  const std::unique_ptr<void, void (*)(void*)> value(GetType().make(), GetType().drop);
+  ReadValue(value.get(), GetType(), text, node);
+  Set(value.get());
 }
 
 }

@@ -22,13 +22,24 @@ struct Spot {  // where a member's value lies; without a type: nowhere
 Spot FindSpot(void* self, const Type&, std::string_view path);
 std::string_view FirstStep(std::string_view path);
 
-struct ObjectMember {  // what an object has without any component; on screens a rectangle's members come first
+struct ObjectMember {  // what an object has without any component
   std::string_view name;
-  const Type& (*type)();
+  TypeFunction type;
   void (*get)(const Object&, void* value);
   void (*set)(Object&, const void* value);
 };
 const ObjectMember* FindObjectMember(std::string_view name);
+
+struct Member {  // of a node: of a component, or the object's own
+  Ref<Object> node;
+  Spot spot;
+  const ObjectMember* own = nullptr;
+  const Type& GetType() const { return own ? own->type() : *spot.type; }
+  void Get(void* value) const, Set(const void* value) const;  // both nothing when the node is gone
+  void Read(std::string_view text) const;
+};
+// Of the last of these components that has it, then of the object. "Image.color" names the class. Error: there is none.
+Member FindMember(const Ref<Object>& node, const std::vector<Component*>& asked, std::string_view path);
 List<std::string_view> MemberNames(const Type&);
 
 // The nearest node of that name: below this one, else below one further up.

@@ -18,14 +18,8 @@ Vec2 screen{750, 1334};
   return {words.size() * style.px / 2, style.px};
 }
 
-#define WEAK(T)                                                              \
-  [[gnu::weak]] void SpecialOf<T>::Read(void*, const boost::json::value&) {} \
-  [[gnu::weak]] void SpecialOf<T>::Write(const void*, boost::json::value&) {}
-WEAK(Vec2)
-WEAK(Vec3)
-WEAK(Vec4)
-WEAK(Color)
-[[gnu::weak]] Choices ReadChoices(std::string_view, std::span<const int64_t>) { return {}; }
+[[gnu::weak]] Ease::Ease(Kind kind) : kind(kind) {}
+[[gnu::weak]] float Ease::operator()(float share) const { return share; }
 
 [[gnu::weak]] Vec3 Approach(Vec3 now, Vec3 goal, Vec3& speed, float smooth, float step) {
   const float omega = 2 / smooth, x = omega * step, fade = 1 / (1 + x + .48f * x * x + .235f * x * x * x);

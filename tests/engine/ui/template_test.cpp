@@ -245,3 +245,40 @@ TEST_F(Templates, NameEveryFaultWithItsLineAndAnotherWay) {
                           "7: \"middle\" is no place", "8: Shop.star[0] has two nodes; give decoration no names",
                           "9: T/Bad puts in itself", "10: there is no template T/None"));
 }
+
+TEST_F(Templates, PlayClips) {
+  auto open = Open(
+      "Shop lid=head star[0]=head\n"
+      "  head: pos=5,5 \n"
+      "  anim: Clips plays=show\n"
+      "    show:\n"
+      "      0: head.pos=0,100 head.active=true call=OnShow(CALM,1)\n"
+      "      0.2: call=OnShow(CALM,2)\n"
+      "      0.4: head.pos=0,0 head.active=false ease=linear call=anim.Play(turn)\n"
+      "    turn: loop=true\n"
+      "      0: head.scale=1 call=OnBuy\n"
+      "      0.2: head.scale=3\n");
+  auto clips = open->Child("anim")->Get<Clips>();
+  auto head = open->Child("head")->Get<Rect>();
+  EXPECT_TRUE(clips->Playing());
+  EXPECT_EQ(head->pos, Vec2(0, 100)) << "the first values show at once";
+  StartClock(0.1f);
+  auto step = [] { AdvanceClock(), StepClips(); };
+  step(), step();
+  EXPECT_EQ(head->pos, Vec2(0, 75));
+  EXPECT_EQ(told, "CALM1;");
+  step(), step();
+  EXPECT_TRUE(head->object->Active());
+  step();
+  EXPECT_FALSE(head->object->Active());
+  EXPECT_EQ(told, "CALM1;CALM2;");
+  step(), step();
+  EXPECT_EQ(head->object->Scale(), Vec3(2));
+  step(), step();
+  EXPECT_EQ(told, "CALM1;CALM2;buy;buy;") << "a loop begins again";
+  clips->Play("nothing");
+  EXPECT_FALSE(clips->Playing());
+  clips->Play("show");
+  open->SetActive(false);
+  EXPECT_FALSE(clips->Playing()) << "deactivation stops them";
+}
