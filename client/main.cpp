@@ -1,1 +1,83 @@
-int main() {}
+#include <charconv>
+#include <cstdio>
+#include <fstream>
+#include <iterator>
+
+#include "engine/app/app.h"
+#include "engine/app/driver.h"
+
+namespace {
+
+constexpr const char* usage =
+    "client [--size 750x1334] [--set NAME=VALUE]... [--play SCRIPT]\n"
+    "  --size   of the picture, in pixels\n"
+    "  --set    overrides a setting\n"
+    "  --play   plays a script of taps without a window, as fast as the machine can\n";
+
+struct CommandLine {
+  M::Options options;
+  std::string script;
+};
+
+std::pair<std::string, std::string> Split(const std::string& text, char mark) {
+  size_t at = text.find(mark);
+  if (at == text.npos) throw M::Error(text + " lacks a " + mark);
+  return {text.substr(0, at), text.substr(at + 1)};
+}
+
+int ToSize(const std::string& text) {
+  int size = 0;
+  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), size);
+  if (error != std::errc() || *end || size < 1 || size > 8192) throw M::Error("no size: " + text);
+  return size;
+}
+
+CommandLine Read(M::List<std::string> words) {
+  CommandLine line;
+  for (size_t i = 0; i < words.size(); i += 2) {
+    const std::string& name = words[i];
+    if (name != "--size" && name != "--set" && name != "--play") throw M::Error("unknown option " + name);
+    if (i + 1 == words.size()) throw M::Error(name + " lacks its value");
+    const std::string& value = words[i + 1];
+    if (name == "--size") {
+      auto [width, height] = Split(value, 'x');
+      line.options.width = ToSize(width), line.options.height = ToSize(height);
+    } else if (name == "--set") {
+      auto [setting, text] = Split(value, '=');
+      line.options.set[setting] = text;
+    } else {
+      std::ifstream file(value);
+      if (!file) throw M::Error("no script " + value);
+      line.script.assign(std::istreambuf_iterator<char>(file), {});
+      line.options.window = false, line.options.frame = 1 / 60.0f;
+    }
+  }
+  return line;
+}
+
+int Play(const CommandLine& line, const char* firstScene) {
+  M::App::Begin(line.options);
+  M::Scene::Load(firstScene);
+  int result = M::Driver::Play(line.script);
+  M::App::End();
+  return result;
+}
+
+}
+
+int main(int count, char** words) {
+  CommandLine line;
+  try {
+    line = Read({words + 1, words + count});
+  } catch (const M::Error& error) {
+    std::fprintf(stderr, "%s\n%s", error.what(), usage);
+    return 2;
+  }
+  try {
+    constexpr auto firstScene = "InitScene";
+    return line.script.empty() ? M::App::Run(line.options, firstScene) : Play(line, firstScene);
+  } catch (const std::exception& error) {
+    M::Log(M::Level::Error, error.what());
+    return 1;
+  }
+}

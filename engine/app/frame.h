@@ -1,5 +1,8 @@
-// One frame, in order: App::Step calls these and nothing else. Each room of the engine keeps its own functions.
+// One frame, in order: App::Step calls these and nothing else, and empties TheDeviceInput at last. Each room of the
+// engine keeps its own functions.
 #pragma once
+#include <optional>
+
 #include "engine/base/value.h"
 
 namespace M {
@@ -34,8 +37,15 @@ void DrawFrame();        // picture/frame.cpp: cameras by order; calls DrawScree
 void EndOfFrameWaits();  // base/task.cpp
 
 // At the start and at the end of the program.
-void StartClock(float manual);  // app/clock.cpp: seconds of each frame; 0: the real clock
-void EndAllTasks();             // base/task.cpp
+void StartClock(float manual);             // app/clock.cpp: seconds of each frame; 0: the real clock
+void OpenDevice(Vec2 size, bool window);   // app/device.cpp: Error: no window to be had
+void OpenPicture(Vec2 size, bool window);  // picture/: SDL's window, or none; the picture's size is Device::Screen()
+void DestroyEverything();                  // app/scene.cpp: every object and template
+void EndAllTasks();                        // base/task.cpp
+void ClosePicture(), CloseDevice();
+// In between.
+void AwaitNextFrame();  // app/device.cpp: with the real clock
+bool Sending();         // cloud/: something asked of the database is still on its way out
 
 struct Touch {  // a finger, or the mouse's button, as the device or the driver reports it
   enum What : uint8_t { Down, Move, Up, Cancel } what;
@@ -44,7 +54,8 @@ struct Touch {  // a finger, or the mouse's button, as the device or the driver 
 };
 struct DeviceInput {  // of this frame
   List<Touch> touches;
-  bool back = false;
+  bool back = false, quit = false;
+  std::optional<bool> away;  // the program went to the background, or came back
   float wheel = 0;
   std::string typed;          // settled text
   List<std::string> editing;  // keys for a text field: "backspace", "delete", "left", "right", "home", "end", "enter"

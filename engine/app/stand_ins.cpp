@@ -1,9 +1,8 @@
 // Stand-ins for parts of the frame that are not there yet: whoever builds one removes its line. An empty file goes.
+#include "engine/app/driver.h"
 #include "engine/app/frame.h"
 
 namespace M {
-
-void ReadDevice() {}
 
 void StepFixedTweens() {}
 
@@ -17,9 +16,11 @@ void StepParticles() {}
 
 void DrawFrame() {}
 
-DeviceInput& TheDeviceInput() {
-  static DeviceInput& input = *new DeviceInput;
-  return input;
-}
+void OpenPicture(Vec2, bool) {}
+void ClosePicture() {}
+
+bool Sending() { return false; }
+
+int Driver::Play(std::string_view) { throw Error("scripts can't be played yet"); }
 
 }

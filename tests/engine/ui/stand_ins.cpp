@@ -1,17 +1,10 @@
 // Until the rooms next door have theirs.
-#include "engine/app/app.h"
 #include "engine/app/tween.h"
 #include "engine/picture/physics.h"
 #include "engine/ui/draw.h"
 
 namespace M {
 
-namespace {
-Vec2 screen{750, 1334};
-}
-[[gnu::weak]] Vec2 Device::Screen() { return screen; }
-[[gnu::weak]] void Device::SetResolution(Vec2 size) { screen = size; }
-[[gnu::weak]] std::optional<std::string> App::Setting(std::string_view) { return {}; }
 [[gnu::weak]] std::optional<Vec2> Sprites::Size(std::string_view) { return Vec2(1); }
 [[gnu::weak]] int LayerNamed(std::string_view name) { return name == "UI" ? 5 : 0; }
 [[gnu::weak]] Vec2 Text::Measure(const Style& style, std::string_view words, Vec2) {

@@ -1,0 +1,67 @@
+#include "engine/app/app.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/app/frame.h"
+
+namespace M {
+namespace {
+
+struct AppTest : testing::Test {
+  void SetUp() override { App::Begin({.window = false, .frame = 0.05f, .set = {{"LANG", "ko_KR.UTF-8"}}}); }
+  void TearDown() override { App::End(); }
+};
+
+Task<> Count(int& steps) {
+  for (;; ++steps) co_await NextStep();
+}
+
+TEST_F(AppTest, FixedStepsFollowTheScaledClock) {
+  int steps = 0;
+  Count(steps);
+  struct {
+    float scale;
+    int frames, steps;
+    double now;
+  } rows[] = {{1, 4, 10, 0.2}, {0, 4, 10, 0.2}, {0.5f, 4, 15, 0.3}, {20, 1, 65, 1.3}};
+  for (auto& row : rows) {
+    Time::scale = row.scale;
+    for (int i = 0; i < row.frames; ++i) App::Step();
+    EXPECT_NEAR(steps, row.steps, 1) << row.scale;
+    EXPECT_NEAR(Time::Now(), row.now, 1e-5) << row.scale;
+  }
+  EXPECT_NEAR(Time::Real(), 13 * 0.05, 1e-5);
+}
+
+TEST_F(AppTest, PauseStopsTheFramesAndQuitEndsThem) {
+  std::string told;
+  App::onPause.Add([&] { told += "pause "; });
+  App::onResume.Add([&] { told += "resume "; });
+  App::onQuit.Add([&] { told += "quit "; });
+  TheDeviceInput().away = true;
+  App::Step();
+  Post([&] { told += "posted "; });
+  App::Step();
+  EXPECT_EQ(told, "pause ");
+  TheDeviceInput().away = false;
+  App::Step();
+  EXPECT_EQ(told, "pause resume posted ");
+  App::Quit();
+  EXPECT_FALSE(App::Quitting()) << "until the next frame";
+  App::Step(), App::Step();
+  App::End();
+  EXPECT_EQ(told, "pause resume posted quit ");
+}
+
+TEST_F(AppTest, KnowsItsDevice) {
+  EXPECT_EQ(Device::Language() + Device::Region(), "koKR");
+  EXPECT_EQ(App::Setting("LANG"), "ko_KR.UTF-8");
+  EXPECT_EQ(App::Setting("no such setting"), std::nullopt);
+  EXPECT_EQ(Device::Screen(), Vec2(750, 1334));
+  Time::SetUtc(10'000'000);
+  App::Step();
+  EXPECT_EQ(Time::Utc(), 10'500'000);
+}
+
+}
+}
