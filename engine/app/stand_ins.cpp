@@ -6,8 +6,6 @@ namespace M {
 
 void StepFixedTweens() {}
 
-void StepBodies() {}
-
 void StepTweens() {}
 
 void StepTimelines() {}

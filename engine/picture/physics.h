@@ -4,20 +4,32 @@
 
 namespace M {
 
+struct Solid;  // physics.cpp: what the physics library knows of it
 struct Collider : Component {
   enum Form : uint8_t { Cube, Ball, Capsule, Shape } form = Cube;  // Shape: the mesh beside it, or the outline
   Vec3 center{0}, size{1};
   List<Vec2> outline;   // seen from above
   bool passes = false;  // only tells who enters and leaves
   Event<Ref<Collider>> onEnter, onLeave;
+  Box Bounds() const;
+  FIELDS(Collider, Component, form, center, size, outline, passes, onEnter, onLeave)
+  void Activated() override, Deactivated() override;
+
+ private:
+  Ptr<Solid> solid;
   friend ENUM_NAMES(Form, Cube, Ball, Capsule, Shape)
-      FIELDS(Collider, Component, form, center, size, outline, passes, onEnter, onLeave) Box Bounds() const;
 };
-struct Body : Component {
+struct Falling;
+struct Body : Component {  // falls, rests on "Terrain" and touches nothing else
   float mass = 1;
-  bool byCode = false;
+  bool byCode = false;  // stays where it is put
   void Push(Vec3 impulse);
   FIELDS(Body, Component, mass, byCode)
+  void Activated() override, Deactivated() override;
+
+ private:
+  friend void StepBodies();
+  Ptr<Falling> falling;
 };
 struct Hit {
   Ref<Object> object;
