@@ -36,14 +36,16 @@ TEST(FormulaValue, ReadsRangesAndLeavesEffectsAlone) {
 TEST(WeekdayPeriod, KnowsItsWindow) {
   auto in = [](const char* period, int day, int hour) {
     constexpr int64_t monday = 4 * 86400'000ll;  // 1970-01-05
-    return WeekdayPeriodData::Parse(period).IsWithinPeriod(monday + WeekdayPeriodData::ComputeSeconds(day, hour * 3600) * 1000);
+    return WeekdayPeriodData::Parse(period).IsWithinPeriod(monday +
+                                                           WeekdayPeriodData::ComputeSeconds(day, hour * 3600) * 1000);
   };
   EXPECT_TRUE(in("monday 09:00-Friday 18:00", 1, 9));
   EXPECT_FALSE(in("monday 09:00-Friday 18:00", 5, 18));
   EXPECT_TRUE(in("Saturday 22:00 - Monday 02:00", 0, 10)) << "over Sunday midnight";
   EXPECT_FALSE(in("Saturday 22:00 - Monday 02:00", 1, 3));
   EXPECT_EQ(WeekdayPeriodData::Parse("Monday 01:00-Monday 03:00@9").ToString(), "Sunday 16:00-Sunday 18:00");
-  for (const char* wrong : {"", "Friday 9:00-Friday 18:00", "Friday-Saturday", "Someday 09:00-Friday 18:00", "Friday 09:00-Friday 18:00@x"})
+  for (const char* wrong :
+       {"", "Friday 9:00-Friday 18:00", "Friday-Saturday", "Someday 09:00-Friday 18:00", "Friday 09:00-Friday 18:00@x"})
     EXPECT_THROW(WeekdayPeriodData::Parse(wrong), Error) << wrong;
 }
 

@@ -1,0 +1,97 @@
+#include <gmock/gmock.h>
+
+#include "engine/app/files.h"
+#include "lib/app/control_manager.h"
+#include "lib/app/game_control.h"
+#include "lib/app/loader.h"
+#include "lib/app/property.h"
+
+using namespace M;
+using testing::ElementsAre;
+
+namespace {
+
+List<std::string> calls;
+struct First {
+  static void Init() { calls.push_back("first"); }
+  static void Dispose() { calls.push_back("-first"), throw Error("it must not stop the others"); }
+};
+struct Inner {
+  static void Init() { calls.push_back("inner"); }
+  static void Dispose() { calls.push_back("-inner"); }
+};
+struct Outer {
+  static void Init() { ControlManager::RegistControl(ControlOf<Inner>("Inner")), calls.push_back("outer"); }
+  static void Dispose() { calls.push_back("-outer"); }
+};
+
+struct Stores : testing::Test {
+  void SetUp() override { Clean(); }
+  void TearDown() override { Clean(), GameControl::MERGED_SERVERS_MAP.clear(); }
+  void Clean() {
+    for (const char* name : {"M/MProperty/Test.json", "M/MProperty/Test.json.bad", "M/MProperty/GameManager.json"})
+      Files::Remove(Folder::Kept, name);
+    MProperty::Forget();
+  }
+  MProperty& Store() { return MProperty::Get("Test", MProperty::PERSISTANT); }
+};
+
+}
+
+TEST(ControlManager, DisposesInReverseOrder) {
+  for (int run = 0; run < 2; ++run) {
+    calls.clear();
+    ControlManager::RegistControl(ControlOf<First>("First"));
+    ControlManager::RegistControl(ControlOf<Outer>("Outer"));
+    ControlManager::RegistControl(ControlOf<First>("First"));
+    ControlManager::DisposeAllControl();
+    EXPECT_THAT(calls, ElementsAre("first", "inner", "outer", "-inner", "-outer", "-first"));
+  }
+}
+
+TEST_F(Stores, WritesDefaultsBackAndReadsThemAgain) {
+  EXPECT_EQ(Store().GetInt("FRAME", 50), 50);
+  EXPECT_EQ(Store().GetFloat("SCREEN_RES", 0.85f), 0.85f);
+  EXPECT_EQ(Store().GetString("locale", "ko"), "ko");
+  Store().SetProperty("time", int64_t{1767225600123});
+  EXPECT_EQ(Files::Read(Folder::Kept, "M/MProperty/Test.json"),
+            R"({"FRAME":50,"SCREEN_RES":8.5E-1,"locale":"ko","time":1767225600123})");
+  MProperty::Forget();
+  EXPECT_EQ(Store().GetInt("FRAME", 30), 50);
+  EXPECT_EQ(Store().GetFloat("SCREEN_RES"), 0.85f);
+  EXPECT_EQ(Store().GetString("SCREEN_RES"), "0.85");
+  EXPECT_EQ(Store().GetLong("time"), 1767225600123);
+  EXPECT_EQ(Store().GetString("missing"), std::nullopt);
+  EXPECT_THROW(Store().GetInt("locale"), Error);
+  Store().SetProperty("locale", nullptr);
+  EXPECT_FALSE(Store().Has("locale"));
+}
+
+TEST_F(Stores, KeepsAsideWhatItCannotRead) {
+  Files::Write(Folder::Kept, "M/MProperty/Test.json", R"({"loginProvider":"GUE)");
+  EXPECT_TRUE(Store().GetKeys().empty());
+  EXPECT_EQ(Files::Read(Folder::Kept, "M/MProperty/Test.json.bad"), R"({"loginProvider":"GUE)");
+}
+
+TEST_F(Stores, AMergedServerBecomesItsMainOne) {
+  GameControl::SetServerID("C");
+  EXPECT_EQ(GameControl::ServerID(), "C");
+  GameControl::MERGED_SERVERS_MAP = {{"A", {"B", "C"}}};
+  EXPECT_EQ(GameControl::ServerID(), "A");
+  GameControl::SetServerID("B");
+  EXPECT_EQ(GameControl::PersistantMProperty().GetString("ServerID"), "A");
+  EXPECT_TRUE(GameControl::IsValidServerForUser("C", "A"));
+  EXPECT_FALSE(GameControl::IsValidServerForUser("A", "C"));
+  EXPECT_EQ(GameControl::GetMainServer("D"), "D");
+}
+
+TEST(Loader, ReadsAddressesAndRefusesDangerousOnes) {
+  MLoaderItemInfo info("https://a.example/store/x.gd?v=3&e=60");
+  EXPECT_EQ(info.path, "/store/x.gd");
+  EXPECT_EQ(info.version, 3);
+  EXPECT_EQ(info.expiration, 60);
+  EXPECT_TRUE(info.IsSafe());
+  for (const char* path : {"", "/", "/../x", "/a/./b", "/a\\b", "/M/MProperty/GameManager.json", "/MLoader/_at.json",
+                           "/a//b", "/%2e%2e/x"})
+    EXPECT_FALSE(MLoaderItemInfo("https://a.example" + std::string(path)).IsSafe()) << path;
+}
