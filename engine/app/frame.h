@@ -58,6 +58,7 @@ struct DeviceInput {  // of this frame
   std::optional<bool> away;  // the program went to the background, or came back
   float wheel = 0;
   std::string typed;          // settled text
+  std::string composing;      // what an input method shows before it settles
   List<std::string> editing;  // keys for a text field: "backspace", "delete", "left", "right", "home", "end", "enter"
 };
 DeviceInput& TheDeviceInput();

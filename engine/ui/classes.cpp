@@ -27,9 +27,9 @@ template <class... T> void RegisterOurs() {
 
 void RegisterEngine() {
   if (!Ours().empty()) return;
-  // Stand-in for the whole list: TextField and Renderer join when they work.
-  RegisterOurs<Rect, Canvas, Group, Image, Text, Flow, Button, Slider, Scroll, Rows, Pager, Touches, Tap, Pinch,
-               Clips>();
+  // Stand-in for the whole list: Renderer joins when it works.
+  RegisterOurs<Rect, Canvas, Group, Image, Text, Flow, Clips>();
+  RegisterOurs<Button, Slider, TextField, Scroll, Rows, Pager, Touches, Tap, Pinch>();
   RegisterOurs<Camera, Light, Figure, Stage, Animator, Collider, Body, Particles, Timeline, Listener>();
 }
 

@@ -14,5 +14,6 @@ struct Finger {
 };
 std::map<int, Finger>& Fingers();  // by id
 void StepGestures();               // drag, pinch and twist, once a frame
+void HandOutKeys();                // to the text field that has the focus
 
 }

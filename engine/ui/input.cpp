@@ -169,6 +169,7 @@ void HandOutPointers() {
     }
   }
   StepGestures();
+  HandOutKeys();
 }
 
 void Touches::Activated() {

@@ -41,11 +41,26 @@ struct TextField : Component, PointerUser {
   int lines = 1, limit = 0;
   bool digits = false;
   Event<const std::string&> onChange, onSubmit;
-  std::string Get() const;
-  void Set(std::string_view), Focus();
+  std::string Get() const { return value; }
+  void Set(std::string_view), Focus(), Leave();
+  bool Focused() const;
   bool Takes(Act) const override;
   void On(Act, const Pointer&) override;
+  void Created() override;
+  void LateFrame() override;
+  void Deactivated() override;
   FIELDS(TextField, Component, PointerUser, text, holder, lines, limit, digits, onChange, onSubmit)
+  METHODS(TextField, Focus, Leave)
+
+ private:
+  friend void HandOutKeys();
+  std::string Allowed(std::string_view) const;
+  void Edit(std::string_view key), Write(std::string_view typed), Replace(std::string to, size_t caret);
+  void ShowCaret(std::string_view before, float room);
+  std::string value;
+  size_t caret = 0;       // in bytes, between two visible characters
+  std::string composing;  // not settled yet: seen, but no part of the value
+  Ref<Object> mark;       // stands at the caret
 };
 struct Scroll : Component, PointerUser {
   Ref<Rect> viewport, content;  // the content lies in the viewport, which is this rectangle unless there is another
