@@ -10,6 +10,7 @@ if(NOT EXISTS ${standard}.pch)
   file(WRITE ${standard}.h "${text}")
   execute_process(COMMAND ${CMAKE_CXX_COMPILER} ${flags} -Xclang -fno-pch-timestamp -x c++-header ${standard}.h
     -o ${standard}.new COMMAND_ERROR_IS_FATAL ANY)
+  file(WRITE ${standard}.pch.sum ${name})  # spares the cache reading it all each time
   file(RENAME ${standard}.new ${standard}.pch)
 endif()
 add_compile_options("SHELL:-include-pch ${standard}.pch")
