@@ -64,13 +64,17 @@ void Tcp::Deliver(uint64_t id) {
   if (!end.empty() && OpenConnections().erase(id)) connection->onClose(end);
 }
 
-void Tcp::Send(std::string_view bytes) {
-  {
-    std::lock_guard guard(socket->lock);
-    if (!socket->end.empty() || socket->closing) return;
-    socket->out.append(bytes);
-  }
-  Wire::Wake();
+void Tcp::Send(std::string_view bytes) { Sender()(bytes); }
+
+std::function<void(std::string_view)> Tcp::Sender() const {
+  return [socket = socket](std::string_view bytes) {
+    {
+      std::lock_guard guard(socket->lock);
+      if (!socket->end.empty() || socket->closing) return;
+      socket->out.append(bytes);
+    }
+    Wire::Wake();
+  };
 }
 
 void Tcp::Close() {
