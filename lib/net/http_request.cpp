@@ -1,0 +1,75 @@
+#include "lib/net/http_request.h"
+
+#include "engine/app/app.h"
+#include "engine/net/net.h"
+#include "lib/net/alerts.h"
+#include "lib/net/cryptor.h"
+#include "lib/net/server_control.h"
+#include "lib/net/stand_ins.h"
+
+namespace M {
+
+Dict<std::string, std::string> HeaderData::headers;
+bool JSONRequest::GlobalEncrypt = false;
+
+JSONRequest::JSONRequest(std::string_view className, std::string_view methodName, bool isShowLoadingUI)
+    : path("/" + std::string(className) + "/" + std::string(methodName)),
+      timeOut(ServerControl::TIME_OUT()),
+      isShowLoadingUI(isShowLoadingUI) {}
+
+void JSONRequest::Add(const void* value, const Type& type) {
+  const std::string json = ToText(value, type);
+  const bool isPlain = type.kind != Type::Record && type.kind != Type::Map && type.kind != Type::Holder;
+  args.push_back(isPlain ? json : ToText(json));  // an object travels as text
+}
+
+Task<> JSONRequest::Send(Callback<JSONResponse&> callback) {
+  if (callback) responseEvent.Add(std::move(callback));
+  if (Current() == MStateCommon::WORKING) return running;
+  run = Cancel();
+  const auto started = SendStart(run);
+  if (!started.Done()) running = started;
+  return started;
+}
+
+Task<> JSONRequest::SendStart(Cancel) {
+  SetState(MStateCommon::WORKING);
+  std::string body = "{\"args\":[";
+  for (auto& arg : args) body += (&arg == &args.front() ? "" : ",") + arg;
+  body += "]}";
+  if (isEncrypt) body = MCryptor::EncryptAESWithSaltAndIteration(body, ServerControl::ENCRIPT_KEY());
+  if (isShowLoadingUI) TheStandIns().showLoading();
+
+  Request request{.url = ServerControl::HTTP_SERVER_ADDRESS + path, .method = "POST", .body = std::move(body)};
+  request.headers = header.value_or(HeaderData::headers);
+  request.headers["Content-Type"] = "application/x-www-form-urlencoded";
+  request.timeout = request.silence = timeOut;
+  const double deadline = Time::Real() + timeOut;
+  const Task<Reply> sending = M::Send(std::move(request));
+  while (!sending.Done() && Time::Real() < deadline) co_await NextFrame();
+
+  const bool isAnswered = sending.Done() && sending.Result().fault == Reply::None;
+  if (!sending.Done()) sending.End();
+  SetState(isAnswered ? MStateCommon::DONE : MStateCommon::ERROR);
+  if (isShowLoadingUI) TheStandIns().hideLoading();
+  if (isAnswered) {
+    std::string text = sending.Result().body;
+    if (isEncrypt) text = MCryptor::DecryptAESWithSaltAndIteration(text, ServerControl::ENCRIPT_KEY());
+    answer->SetData(text);
+    if (isAutoInvoke) Quietly("JSONRequest", [&] { answer->Invoke(); });
+    responseEvent(*answer);
+  } else {
+    AlertDisconnected();
+  }
+  running = {};
+  SetState(MStateCommon::NONE);
+}
+
+void JSONRequest::Clear() {
+  run();
+  running = {};
+  if (Current() == MStateCommon::WORKING && isShowLoadingUI) TheStandIns().hideLoading();
+  SetState(MStateCommon::NONE);
+}
+
+}

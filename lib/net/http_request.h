@@ -1,0 +1,53 @@
+// A request to the game host over HTTP, for what must work before or without the socket.
+#pragma once
+#include "engine/base/task.h"
+#include "lib/core/state.h"
+#include "lib/net/answer.h"
+
+namespace M {
+
+struct HeaderData {  // sent with every request: "id", "session", "asset"
+  static Dict<std::string, std::string> headers;
+  static void SetData(const std::string& key, const std::string& value) { headers[key] = value; }
+  static void RemoveData(const std::string& key) { headers.Remove(key); }
+};
+
+// co_await Make<JSONRequest>("Game", "GetTimestamp", true)->Send();
+class JSONRequest : public Counted, public MState<MStateCommon> {
+ public:
+  using Headers = Dict<std::string, std::string>;
+  static bool GlobalEncrypt;
+  JSONRequest(std::string_view className, std::string_view methodName, bool isShowLoadingUI);
+
+  Ptr<JSONRequest> SetShowLoadingUI(bool show) { return isShowLoadingUI = show, this; }
+  Ptr<JSONRequest> SetEncrypt(bool encrypt) { return isEncrypt = encrypt, this; }
+  Ptr<JSONRequest> SetHeader(Headers headers) { return header = std::move(headers), this; }  // in place of the shared
+  Ptr<JSONRequest> SetTimeout(float seconds) { return timeOut = seconds, this; }
+  Ptr<JSONRequest> SetResponse(Callback<JSONResponse&> callback) {
+    return responseEvent.Add(std::move(callback)), this;
+  }
+  Ptr<JSONRequest> AddParam(const char* value) { return AddParam(std::string(value)); }
+  template <class T> Ptr<JSONRequest> AddParam(const T& value) { return Add(&value, TypeOf<T>()), this; }
+
+  // While it runs, another Send waits for the same answer. A lost connection alerts, and nobody is called.
+  Task<> Send(Callback<JSONResponse&> callback = {});
+  void Clear();  // aborts
+  const Ptr<JSONResponse>& response() const { return answer; }
+  bool isAutoInvoke = true;  // the answer's calls and records are applied first
+
+ private:
+  void Add(const void* value, const Type&);
+  Task<> SendStart(Cancel);
+  void Finish();
+  std::string path;
+  List<std::string> args;  // as JSON
+  std::optional<Headers> header;
+  Listeners<JSONResponse&> responseEvent;
+  Ptr<JSONResponse> answer = Make<JSONResponse>();
+  float timeOut;
+  bool isShowLoadingUI, isEncrypt = GlobalEncrypt;
+  Cancel run;
+  Task<> running;
+};
+
+}

@@ -1,0 +1,48 @@
+#include "lib/net/record.h"
+
+#include <boost/json.hpp>
+
+namespace M {
+
+namespace json = boost::json;
+
+const RecordItemData::Json* RecordItemData::Find(std::string_view key) const {
+  const auto* object = data ? data->if_object() : nullptr;
+  return object ? object->if_contains(key) : nullptr;
+}
+
+int RecordItemData::GetValue() const {
+  if (!Find("value")) ThrowNoKey();
+  return GetValue<int>("value");
+}
+
+const RecordItemData::Json& RecordItemData::Argument(size_t index) const {
+  const Json* arguments = Find("args");
+  const auto* list = arguments ? arguments->if_array() : nullptr;
+  if (!list) ThrowNoKey();
+  if (index >= list->size()) ThrowOutside(index, list->size());
+  return (*list)[index];
+}
+
+std::string RecordItemData::GetArgumentWithJsonString(size_t index) const { return json::serialize(Argument(index)); }
+
+List<RecordData> ReadRecords(const std::shared_ptr<const json::value>& lists) {
+  const auto* all = lists ? lists->if_array() : nullptr;
+  if (!all) throw Error("records come in lists");
+  List<RecordData> records;
+  for (auto& list : *all) {
+    auto& record = records.emplace_back();
+    const auto* object = list.if_object();
+    const auto* items = object ? object->if_contains("items") : nullptr;
+    if (!items || !items->is_array()) throw Error("a list of records has items");
+    for (auto& entry : items->get_array()) {
+      auto& item = record.items.emplace_back();
+      FromJson(item, entry);
+      const auto* data = entry.as_object().if_contains("data");
+      if (data && !data->is_null()) item.data = {lists, data};  // stays inside the frame it came in
+    }
+  }
+  return records;
+}
+
+}

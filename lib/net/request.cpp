@@ -1,0 +1,75 @@
+#include "lib/net/request.h"
+
+#include <boost/json.hpp>
+
+#include "lib/app/locale_manager.h"
+#include "lib/net/alerts.h"
+#include "lib/net/server_control.h"
+#include "lib/net/socket_control.h"
+#include "lib/net/stand_ins.h"
+
+namespace M {
+
+namespace json = boost::json;
+
+struct Arguments {
+  json::array all;
+};
+
+JSOCRequest::JSOCRequest(std::string className, std::string methodName, bool isShowLoadingUI)
+    : name(className + "." + methodName), args(std::make_unique<Arguments>()), isShowLoadingUI(isShowLoadingUI) {}
+JSOCRequest::~JSOCRequest() = default;
+
+void JSOCRequest::Add(const void* value, const Type& type) { ToJson(value, type, args->all.emplace_back(nullptr)); }
+
+void JSOCRequest::Send() {
+  if (Current() == MStateCommon::WORKING) return;
+  SetState(MStateCommon::WORKING);
+  const json::object body{{"t", name}, {"a", args->all}};
+  JsonMessage message{.t = requestType, .a = address, .b = std::make_shared<const json::value>(body)};
+  if (!responseEvent && !isShowLoadingUI) {
+    SocketControl::Send(message);
+    return SetState(MStateCommon::DONE);
+  }
+  auto handler = Make<ReplyHandler>(reply.empty() ? name : reply, ServerControl::TIME_OUT(),
+                                    Callback<JSONResponse&>(this, &JSOCRequest::OnAnswer));
+  handler->onLost = {this, &JSOCRequest::Clear};
+  handler->isAutoInvoke = isAutoInvoke;
+  // A refused request waits for ever, so its indicator would too.
+  if (!SocketControl::Send(std::move(message), handler) || !isShowLoadingUI) return;
+  isLoadingShown = true;
+  TheStandIns().showLoading();
+}
+
+void JSOCRequest::OnAnswer(JSONResponse& answer) {
+  response = &answer;
+  if (std::exchange(isLoadingShown, false)) TheStandIns().hideLoading();
+  SetState(answer.IsSuccess() ? MStateCommon::DONE : MStateCommon::ERROR);
+  const std::string text = MLocaleManager::Get(answer.Code());
+  const auto level = answer.IsSuccess() ? JSONResponse::INFO : answer.ErrorLevel();
+  switch (level) {
+    case JSONResponse::WARNING:
+      TheStandIns().showToast(text);
+      [[fallthrough]];
+    case JSONResponse::INFO:
+      Quietly("JSOCRequest", [&] { responseEvent(answer); });
+      break;
+    case JSONResponse::TIME_OUT:
+      AlertDisconnected();
+      break;
+    case JSONResponse::ERROR:
+      AlertAndRestart("ERROR", text);
+      break;
+    case JSONResponse::CRITICAL:
+      TheStandIns().showAlert("CRITICAL", text, [] { TheStandIns().quit(); });
+      break;
+  }
+  if (Current() != MStateCommon::WORKING) Clear();  // else the callback has sent it again
+}
+
+void JSOCRequest::Clear() {
+  if (std::exchange(isLoadingShown, false)) TheStandIns().hideLoading();
+  SetState(MStateCommon::NONE);
+}
+
+}

@@ -1,0 +1,42 @@
+// What the player asks of the game server: a class and a method with arguments, sent over the socket.
+//   Make<JSOCRequest>("Item", "Equip", true)->AddParam(id)->Send({this, &EquipUI::OnEquip});
+// A refusal at the level WARNING shows a toast and reaches the caller; a worse one alerts and ends the session.
+#pragma once
+#include "lib/core/state.h"
+#include "lib/net/event_bus.h"
+
+namespace M {
+
+class JSOCRequest : public Counted, public MState<MStateCommon> {
+ public:
+  JSOCRequest(std::string className, std::string methodName, bool isShowLoadingUI = false);
+  ~JSOCRequest() override;
+
+  Ptr<JSOCRequest> SetRequestType(BridgeEventType type) { return requestType = type, this; }
+  Ptr<JSOCRequest> SetShowLoadingUI(bool show) { return isShowLoadingUI = show, this; }
+  Ptr<JSOCRequest> SetAddress(std::string to) { return address = std::move(to), this; }
+  Ptr<JSOCRequest> SetReply(std::string to) { return reply = std::move(to), this; }
+  Ptr<JSOCRequest> SetResponse(Callback<JSONResponse&> callback) { return responseEvent = std::move(callback), this; }
+  Ptr<JSOCRequest> SetAutoInvoke(bool invoke) { return isAutoInvoke = invoke, this; }  // off: the callback calls Invoke
+  Ptr<JSOCRequest> AddParam(const char* value) { return AddParam(std::string(value)); }
+  template <class T> Ptr<JSOCRequest> AddParam(const T& value) { return Add(&value, TypeOf<T>()), this; }
+
+  // Without callback and indicator it is sent and forgotten. Nothing happens while it waits for an answer.
+  void Send(Callback<JSONResponse&> callback) { SetResponse(std::move(callback)), Send(); }
+  void Send();
+  void Clear();
+  const Ptr<JSONResponse>& Response() const { return response; }
+
+ private:
+  void Add(const void* value, const Type&);
+  void OnAnswer(JSONResponse&);
+  const std::string name;  // "Item.Equip"
+  std::unique_ptr<struct Arguments> args;
+  std::string address, reply;
+  Callback<JSONResponse&> responseEvent;
+  Ptr<JSONResponse> response;
+  BridgeEventType requestType = BridgeEventType::COM;
+  bool isShowLoadingUI, isLoadingShown = false, isAutoInvoke = true;
+};
+
+}

@@ -1,0 +1,115 @@
+#include "lib/net/server_control.h"
+
+#include "engine/cloud/cloud.h"
+#include "lib/app/property.h"
+#include "lib/net/alerts.h"
+#include "lib/net/http_request.h"
+#include "lib/net/socket_control.h"
+#include "lib/net/stand_ins.h"
+
+namespace M {
+
+namespace {
+
+MProperty& Settings() { return MProperty::Get("ApplicationManager", MProperty::RESOURCES); }
+Branch Directory(const std::string& path) {
+  return Branch::At(Settings().GetString("configDB").value_or("")).Child(path);
+}
+Cancel& TheRun() {  // ends with the control
+  static Cancel& run = *new Cancel;
+  return run;
+}
+
+}
+
+std::string ServerControl::API_SERVER_ADDRESS, ServerControl::HTTP_SERVER_ADDRESS;
+std::string ServerControl::STORAGE_ADDRESS, ServerControl::ASSET_DATA_ADDRESS, ServerControl::MARKET_DATA_ADDRESS;
+int ServerControl::TCP_PORT = 0;
+MState<MStateCommon> ServerControl::state;
+std::string ServerControl::userSession;
+
+void ServerControl::Init() {
+  std::string folder = SERVER_ID();
+  for (char& c : folder) c = c >= 'A' && c <= 'Z' ? c + 32 : c;
+  STORAGE_ADDRESS = Settings().GetString("storagePath").value_or("") + folder + "/";
+  ASSET_DATA_ADDRESS = STORAGE_ADDRESS + "AssetData/";
+  MARKET_DATA_ADDRESS = STORAGE_ADDRESS + "Market/";
+}
+
+void ServerControl::Dispose() {
+  TheRun()();
+  TheRun() = Cancel();
+  SetUserSession("");
+  API_SERVER_ADDRESS.clear(), HTTP_SERVER_ADDRESS.clear();
+}
+
+std::string ServerControl::SERVER_ID() { return TheStandIns().serverID(); }
+float ServerControl::TIME_OUT() {
+  static const float seconds = Settings().GetFloat("networkTimeout", 15);
+  return seconds;
+}
+int ServerControl::HTTP_PORT() { return Settings().GetInt("httpPort", 80); }
+const std::string& ServerControl::ENCRIPT_KEY() {
+  static const std::string& key = *new std::string(Settings().GetString("networkSecureKey").value_or(""));
+  return key;
+}
+void ServerControl::SetUserSession(const std::string& session) {
+  userSession = session;
+  if (session.empty())
+    HeaderData::RemoveData("session");
+  else
+    HeaderData::SetData("session", session);
+}
+
+void ServerControl::SetServerAddress(const std::string& host) {
+  API_SERVER_ADDRESS = host;
+  HTTP_SERVER_ADDRESS = "http://" + host + ":" + std::to_string(HTTP_PORT());
+}
+
+Task<Dict<std::string, ServerData>> ServerControl::ReadHosts(std::string serverID) {
+  const Snapshot listed = co_await Directory(serverID + "/server").Get();
+  Dict<std::string, ServerData> hosts;
+  for (auto& host : listed.children) FromText(hosts[host.key], host.json);
+  co_return hosts;
+}
+
+Task<> ServerControl::SelectHost() {
+  const auto hosts = co_await ReadHosts(SERVER_ID());
+  const auto least = std::min_element(hosts.begin(), hosts.end(),
+                                      [](auto& one, auto& other) { return one.second.ccu < other.second.ccu; });
+  if (least == hosts.end()) {
+    state.SetState(MStateCommon::ERROR);
+    AlertDisconnected();
+    throw Error("[ServerControl] no host is listed");
+  }
+  std::string host = least->first;
+  std::replace(host.begin(), host.end(), '-', '.');  // keys of the database hold no "."
+  SetServerAddress(host);
+  if (!co_await TheStandIns().getTimestamp()) state.SetState(MStateCommon::ERROR);
+}
+
+Task<> ServerControl::Connect() { return ConnectNow(TheRun()); }
+Task<> ServerControl::ConnectNow(Cancel) {
+  if (API_SERVER_ADDRESS.empty() || HTTP_SERVER_ADDRESS.empty()) co_return;
+  std::exception_ptr fault;
+  try {
+    co_await SocketControl::Connect(TCP_PORT);
+    while (SocketControl::State.Current() == SOCKET_STATE::CONNECT) co_await NextFrame();
+  } catch (const Error&) { fault = std::current_exception(); }
+  TheStandIns().loggedIn(SocketControl::State.Current() == SOCKET_STATE::CERTIFIED);
+  if (fault) std::rethrow_exception(fault);
+}
+
+Task<int> ServerControl::GetCCU(std::string serverID) {
+  int sum = 0;
+  for (auto& [host, data] : co_await ReadHosts(serverID)) sum += data.ccu;
+  co_return sum;
+}
+
+Task<int64_t> ServerControl::GetClientVersion(std::string serverID) {
+  const Snapshot version = co_await Directory(serverID + "/clientVer").Get();
+  if (auto number = version.Whole()) co_return *number;
+  throw Error("[ServerControl] no client version is listed");
+}
+
+}
