@@ -16,6 +16,7 @@ struct System {
   uint64_t nextFrame = 0;  // in the counter's ticks
   List<int64_t> fingers;   // who holds each pointer id
   std::string language, region, clipboard;
+  std::string composing;  // by an input method, until it settles
 };
 System& TheSystem() {
   static System& system = *new System;
@@ -135,6 +136,10 @@ void ReadEvent(const SDL_Event& event) {
       break;
     case SDL_TEXTINPUT:
       input.typed += event.text.text;
+      TheSystem().composing.clear();
+      break;
+    case SDL_TEXTEDITING:
+      TheSystem().composing = event.edit.text;
       break;
     case SDL_MOUSEWHEEL:
       input.wheel += event.wheel.preciseY;
@@ -191,6 +196,13 @@ void ReadDevice() {
   if (!TheSystem().window) return;  // the driver writes TheDeviceInput itself
   SDL_Event event;
   while (SDL_PollEvent(&event)) ReadEvent(event);
+  TheDeviceInput().composing = TheSystem().composing;
+}
+
+void ShowKeyboard(bool shown) {
+  TheSystem().composing.clear();
+  if (!TheSystem().window) return;
+  shown ? SDL_StartTextInput() : SDL_StopTextInput();
 }
 
 void AwaitNextFrame() {

@@ -44,8 +44,9 @@ void DestroyEverything();                  // app/scene.cpp: every object and te
 void EndAllTasks();                        // base/task.cpp
 void ClosePicture(), CloseDevice();
 // In between.
-void AwaitNextFrame();  // app/device.cpp: with the real clock
-bool Sending();         // cloud/: something asked of the database is still on its way out
+void AwaitNextFrame();    // app/device.cpp: with the real clock
+void ShowKeyboard(bool);  // app/device.cpp: of a phone; input methods end with it
+bool Sending();           // cloud/: something asked of the database is still on its way out
 
 struct Touch {  // a finger, or the mouse's button, as the device or the driver reports it
   enum What : uint8_t { Down, Move, Up, Cancel } what;

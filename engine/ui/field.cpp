@@ -39,16 +39,15 @@ void TextField::Focus() {
   if (Focused()) return;
   if (auto before = focused) before->Leave();
   focused = this, caret = value.size();
+  ShowKeyboard(true);
 }
 
 void TextField::Leave() {
   if (!Focused()) return;
   focused = {}, composing.clear();
+  ShowKeyboard(false);
 }
-
-void TextField::Deactivated() {
-  if (Focused()) focused = {}, composing.clear();
-}
+void TextField::Deactivated() { Leave(); }
 
 bool TextField::Takes(Act act) const { return act == Act::Click; }
 void TextField::On(Act act, const Pointer&) {
