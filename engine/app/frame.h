@@ -33,8 +33,9 @@ void ArrangeScreens();  // ui/layout.cpp
 // 7.
 void FreeDestroyed();  // app/object.cpp
 // 8. Only when the frame is shown: with a window, or when a picture is asked for.
-void DrawFrame();        // picture/frame.cpp: cameras by order; calls DrawScreens for the screens' canvases
-void EndOfFrameWaits();  // base/task.cpp
+void DrawFrame();              // picture/frame.cpp: cameras by order; calls DrawScreens for the screens' canvases
+void EndOfFrameWaits();        // base/task.cpp
+std::string PictureOfFrame();  // picture/frame.cpp: draws now, with or without a window; a PNG file
 
 // At the start and at the end of the program.
 void StartClock(float manual);             // app/clock.cpp: seconds of each frame; 0: the real clock

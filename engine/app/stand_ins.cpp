@@ -12,11 +12,6 @@ void StepTimelines() {}
 
 void StepParticles() {}
 
-void DrawFrame() {}
-
-void OpenPicture(Vec2, bool) {}
-void ClosePicture() {}
-
 bool Sending() { return false; }
 
 int Driver::Play(std::string_view) { throw Error("scripts can't be played yet"); }

@@ -13,8 +13,9 @@ struct Box {
 struct Picture : Counted {  // a sprite's row or a file by path, or what a camera draws into
   static Ptr<Picture> New(int width, int height);
   int width = 0, height = 0;
-  List<Vec4> Read() const;
+  List<Vec4> Read() const;  // rows from below
   void Write(std::span<const Vec4>);
+  mutable Ptr<Counted> pixels;  // picture.cpp
 };
 struct Camera : Component {  // looks along +z
   float fov = 60;            // degrees, upright
@@ -57,6 +58,13 @@ struct Material : Counted {          // resources/M/Materials/<name>.json
   float Get(uint32_t id) const;
   void Set(uint32_t id, float), Set(uint32_t id, std::span<const Vec4>), Switch(uint32_t id, bool);
   static void SetForAll(uint32_t id, std::span<const Vec4>);
+  const std::vector<Vec4>* Find(uint32_t id) const;  // of this material, else set for all; none: never set
+  bool IsOn(uint32_t id) const { return Get(id) != 0; }
+  static Ptr<Material> Named(std::string_view name);
+  FIELDS(Material, name, shader)
+
+ private:
+  std::map<uint32_t, std::vector<Vec4>> values;
 };
 struct Drawn;
 struct Renderer : Component {

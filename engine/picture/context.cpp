@@ -1,0 +1,190 @@
+#include <EGL/egl.h>
+#include <EGL/eglext.h>
+#include <SDL.h>
+
+#include "engine/app/app.h"
+#include "engine/app/frame.h"
+#include "engine/picture/gpu.h"
+
+namespace M {
+
+namespace {
+
+struct Context {
+  bool wantsWindow = false, made = false, failed = false;
+  int generation = 1;
+  Vec2 size{0};
+  SDL_Window* window = nullptr;
+  SDL_GLContext ofWindow = nullptr;
+  EGLDisplay display = EGL_NO_DISPLAY;
+  EGLContext alone = EGL_NO_CONTEXT;
+  Ptr<Surface> screen;
+};
+Context& TheContext() {
+  static Context& context = *new Context;
+  return context;
+}
+
+void MakeWindow(Context& context) {
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+  context.window =
+      SDL_CreateWindow("Honeytide", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(context.size.x),
+                       static_cast<int>(context.size.y), SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
+  context.ofWindow = context.window ? SDL_GL_CreateContext(context.window) : nullptr;
+  if (!context.ofWindow) throw Error(std::string("no window to draw in: ") + SDL_GetError());
+  SDL_GL_SetSwapInterval(1);
+}
+
+void MakeAlone(Context& context) {  // in software, on a machine without a screen
+  auto getDisplay = reinterpret_cast<PFNEGLGETPLATFORMDISPLAYEXTPROC>(eglGetProcAddress("eglGetPlatformDisplayEXT"));
+  if (getDisplay) context.display = getDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+  if (context.display == EGL_NO_DISPLAY || !eglInitialize(context.display, nullptr, nullptr))
+    throw Error("no graphics here");
+  eglBindAPI(EGL_OPENGL_ES_API);
+  const EGLint wanted[] = {EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_SURFACE_TYPE, 0, EGL_NONE};
+  const EGLint version[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_NONE};
+  EGLConfig config = nullptr;
+  EGLint count = 0;
+  eglChooseConfig(context.display, wanted, &config, 1, &count);
+  context.alone = eglCreateContext(context.display, count ? config : nullptr, EGL_NO_CONTEXT, version);
+  if (context.alone == EGL_NO_CONTEXT ||
+      !eglMakeCurrent(context.display, EGL_NO_SURFACE, EGL_NO_SURFACE, context.alone))
+    throw Error("no graphics without a window");
+}
+
+}
+
+void OpenPicture(Vec2 size, bool window) {
+  TheContext().size = size;
+  TheContext().wantsWindow = window;
+  TheContext().failed = false;
+  if (window) Gpu::Ready();
+}
+
+void ClosePicture() {
+  Context& context = TheContext();
+  context.screen = nullptr;
+  ++context.generation;
+  if (context.ofWindow) SDL_GL_DeleteContext(context.ofWindow);
+  if (context.window) SDL_DestroyWindow(context.window);
+  if (context.alone != EGL_NO_CONTEXT) {
+    eglMakeCurrent(context.display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
+    eglDestroyContext(context.display, context.alone);
+  }
+  context = {.generation = context.generation};
+}
+
+bool Gpu::Ready() {
+  Context& context = TheContext();
+  if (context.made || context.failed) return context.made;
+  context.failed = !Quietly("Picture", [&] { context.wantsWindow ? MakeWindow(context) : MakeAlone(context); });
+  return context.made = !context.failed;
+}
+int Gpu::Generation() { return TheContext().generation; }
+void Gpu::Forget() {
+  ++TheContext().generation;
+  TheContext().screen = nullptr;
+}
+
+void Gpu::ShowInWindow(GLuint framebuffer, int width, int height) {
+  Context& context = TheContext();
+  if (!context.window) return;
+  int shownWidth = 0, shownHeight = 0;
+  SDL_GL_GetDrawableSize(context.window, &shownWidth, &shownHeight);
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer);
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+  glBlitFramebuffer(0, 0, width, height, 0, 0, shownWidth, shownHeight, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+  SDL_GL_SwapWindow(context.window);
+}
+
+Surface& TheScreen() {
+  Ptr<Surface>& screen = TheContext().screen;
+  const int width = std::max(1, static_cast<int>(Device::Screen().x)),
+            height = std::max(1, static_cast<int>(Device::Screen().y));
+  if (!screen || !screen->Lives() || screen->width != width || screen->height != height)
+    screen = Make<Surface>(width, height);
+  return *screen;
+}
+
+GLuint Gpu::Program(const char* name, const std::string& vertex, const std::string& fragment) {
+  GLuint program = glCreateProgram();
+  for (auto& [type, source] : {std::pair(GL_VERTEX_SHADER, &vertex), std::pair(GL_FRAGMENT_SHADER, &fragment)}) {
+    GLuint shader = glCreateShader(type);
+    const char* text = source->c_str();
+    glShaderSource(shader, 1, &text, nullptr);
+    glCompileShader(shader);
+    GLint good = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
+    char why[2000] = "";
+    if (!good) glGetShaderInfoLog(shader, sizeof why, nullptr, why);
+    if (!good) throw Error(std::string("shader ") + name + ": " + why);
+    glAttachShader(program, shader);
+    glDeleteShader(shader);
+  }
+  glLinkProgram(program);
+  GLint good = 0;
+  glGetProgramiv(program, GL_LINK_STATUS, &good);
+  char why[2000] = "";
+  if (!good) glGetProgramInfoLog(program, sizeof why, nullptr, why);
+  if (!good) throw Error(std::string("shader ") + name + ": " + why);
+  return program;
+}
+
+// ---------------------------------------------------------------- things on the chip
+
+namespace {
+
+template <auto make, auto remove> Ptr<OnChip> New() {
+  GLuint name = 0;
+  make(1, &name);
+  return Make<OnChip>(name, [](GLuint name) { remove(1, &name); });
+}
+
+}
+
+Ptr<OnChip> NewBuffer() { return New<glGenBuffers, glDeleteBuffers>(); }
+Ptr<OnChip> NewTexture() { return New<glGenTextures, glDeleteTextures>(); }
+Ptr<OnChip> NewVertexArray() { return New<glGenVertexArrays, glDeleteVertexArrays>(); }
+Ptr<OnChip> NewFramebuffer() { return New<glGenFramebuffers, glDeleteFramebuffers>(); }
+Ptr<OnChip> NewRenderbuffer() { return New<glGenRenderbuffers, glDeleteRenderbuffers>(); }
+
+Surface::Surface(int width, int height)
+    : width(width),
+      height(height),
+      texture(NewTexture()),
+      color(NewRenderbuffer()),
+      depth(NewRenderbuffer()),
+      many(NewFramebuffer()),
+      single(NewFramebuffer()) {
+  constexpr int samples = 4;
+  glBindTexture(GL_TEXTURE_2D, texture->name);
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+  for (auto side : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, side, GL_LINEAR);
+  for (auto side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
+  glBindFramebuffer(GL_FRAMEBUFFER, single->name);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture->name, 0);
+
+  glBindRenderbuffer(GL_RENDERBUFFER, color->name);
+  glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, width, height);
+  glBindRenderbuffer(GL_RENDERBUFFER, depth->name);
+  glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH24_STENCIL8, width, height);
+  glBindFramebuffer(GL_FRAMEBUFFER, many->name);
+  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, color->name);
+  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth->name);
+  if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE) throw Error("nothing to draw into");
+}
+
+void Surface::Begin() const {
+  glBindFramebuffer(GL_FRAMEBUFFER, many->name);
+  glViewport(0, 0, width, height);
+}
+void Surface::Resolve() const {
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, many->name);
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, single->name);
+  glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  glBindFramebuffer(GL_FRAMEBUFFER, many->name);
+}
+
+}

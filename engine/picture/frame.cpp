@@ -1,0 +1,269 @@
+// Draws a frame: cameras with a target first, then the others by order; what they see in three passes.
+#include <algorithm>
+#include <glm/gtc/type_ptr.hpp>
+
+#include "engine/app/app.h"
+#include "engine/app/files.h"
+#include "engine/app/frame.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/drawn.h"
+#include "engine/picture/look.h"
+#include "engine/picture/physics.h"
+#include "engine/picture/world_shader.h"
+#include "engine/ui/paint.h"
+
+namespace M {
+
+namespace {
+
+constexpr int texelsWide = 1020;  // 340 joints a row
+constexpr float coarseBelow = 120;
+
+struct Instance {
+  Vec4 x, y, z, tint, more;
+};
+struct ShapeOnChip : Counted {
+  Ptr<OnChip> corners = NewBuffer(), triangles = NewBuffer(), array = NewVertexArray();
+};
+
+struct World {  // what the passes share
+  int generation = 0;
+  GLuint program = 0;
+  Ptr<OnChip> poses, instances;
+  std::map<std::string, GLint> uniforms;
+  GLint At(const char* name) {
+    auto [found, isNew] = uniforms.try_emplace(name, 0);
+    if (isNew) found->second = glGetUniformLocation(program, name);
+    return found->second;
+  }
+};
+
+World& TheWorld() {
+  static World& world = *new World;
+  if (world.generation == Gpu::Generation()) return world;
+  world = {.generation = Gpu::Generation()};
+  world.program = Gpu::Program("world", worldVertex, worldFragment);
+  world.poses = NewTexture(), world.instances = NewBuffer();
+  return world;
+}
+
+const ShapeOnChip& Bring(const Shape& shape) {
+  if (auto* there = static_cast<ShapeOnChip*>(shape.chip.Get()); there && there->array->Lives()) return *there;
+  auto chip = Make<ShapeOnChip>();
+  glBindVertexArray(chip->array->name);
+  glBindBuffer(GL_ARRAY_BUFFER, chip->corners->name);
+  glBufferData(GL_ARRAY_BUFFER, shape.corners.size() * sizeof(Corner), shape.corners.data(), GL_STATIC_DRAW);
+  auto part = [](GLuint location, int count, GLenum type, size_t offset) {
+    glEnableVertexAttribArray(location);
+    glVertexAttribPointer(location, count, type, type != GL_FLOAT, sizeof(Corner), reinterpret_cast<void*>(offset));
+  };
+  part(0, 3, GL_FLOAT, offsetof(Corner, pos));
+  part(1, 4, GL_BYTE, offsetof(Corner, normal));
+  part(2, 4, GL_BYTE, offsetof(Corner, hull));
+  part(3, 4, GL_UNSIGNED_BYTE, offsetof(Corner, color));
+  glEnableVertexAttribArray(4);
+  glVertexAttribIPointer(4, 1, GL_UNSIGNED_BYTE, sizeof(Corner), reinterpret_cast<void*>(offsetof(Corner, joint)));
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, chip->triangles->name);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, shape.triangles.size() * 4, shape.triangles.data(), GL_STATIC_DRAW);
+  for (GLuint location = 5; location < 10; ++location)
+    glEnableVertexAttribArray(location), glVertexAttribDivisor(location, 1);
+  shape.chip = chip;
+  return *chip;
+}
+
+struct Seen {  // one thing before one camera
+  const Drawn* drawn;
+  const Shape* shape;
+  float depth;
+  bool mirrored;
+  Instance instance;
+};
+
+// All poses of the frame lie in one texture. Returns where each begins.
+std::vector<float> BringPoses(World& world, const List<Drawn>& frame) {
+  std::vector<float> firsts;
+  std::vector<Vec4> texels;
+  for (const Drawn& drawn : frame) {
+    firsts.push_back(drawn.pose.empty() ? -1 : static_cast<float>(texels.size()));
+    for (const JointPlace& place : drawn.pose)
+      for (int row = 0; row < 3; ++row) texels.push_back(place[row]);
+  }
+  const int rows = std::max<int>(1, (static_cast<int>(texels.size()) + texelsWide - 1) / texelsWide);
+  texels.resize(size_t(rows) * texelsWide);
+  glActiveTexture(GL_TEXTURE0);
+  glBindTexture(GL_TEXTURE_2D, world.poses->name);
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, texelsWide, rows, 0, GL_RGBA, GL_FLOAT, texels.data());
+  for (auto side : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, side, GL_NEAREST);
+  return firsts;
+}
+
+bool IsBelow(const Object* object, const Object* root) {
+  for (; object; object = object->Parent().Get())
+    if (object == root) return true;
+  return false;
+}
+
+Instance InstanceOf(const Drawn& drawn, float pose) {
+  static const uint32_t dissolves = Id("_ENABLEFULLGLOWDISSOLVE_ON"), fade = Id("_FullGlowDissolveFade");
+  Instance instance;
+  for (int row = 0; row < 3; ++row)
+    (&instance.x)[row] = {drawn.matrix[0][row], drawn.matrix[1][row], drawn.matrix[2][row], drawn.matrix[3][row]};
+  instance.tint = {drawn.tint.r, drawn.tint.g, drawn.tint.b, drawn.tint.a};
+  const Material* material = drawn.material;
+  const bool fades = material && material->IsOn(dissolves);
+  instance.more = {pose, fades ? material->Get(fade) : 1, material && material->shader == "wind" ? 0.04f : 0, 0};
+  return instance;
+}
+
+std::vector<Seen> See(const Camera& camera, const View& view, const List<Drawn>& frame,
+                      const std::vector<float>& poses) {
+  std::vector<Seen> seen;
+  for (size_t i = 0; i < frame.size(); ++i) {
+    const Drawn& drawn = frame[i];
+    if (!drawn.shape || drawn.shape->triangles.empty()) continue;
+    if (drawn.object && !(camera.layers >> drawn.object->layer & 1)) continue;
+    if (camera.only && !IsBelow(drawn.object, camera.only.Get())) continue;
+    const float flat = glm::determinant(glm::mat3(drawn.matrix));
+    if (flat == 0 || !view.Sees(drawn.bounds)) continue;
+    const bool coarse = drawn.coarse && view.PixelsHigh(drawn.bounds) < coarseBelow;
+    const Vec3 middle = (drawn.bounds.min + drawn.bounds.max) / 2.0f;
+    seen.push_back({&drawn, (coarse ? drawn.coarse : drawn.shape).Get(), (view.toEye * glm::vec4(middle, 1)).z,
+                    flat < 0, InstanceOf(drawn, poses[i])});
+  }
+  return seen;
+}
+
+void DrawRuns(World& world, std::span<const Seen> seen, bool sides) {  // equal neighbours in one draw
+  std::vector<Instance> instances;
+  for (const Seen& one : seen) instances.push_back(one.instance);
+  glBindBuffer(GL_ARRAY_BUFFER, world.instances->name);
+  glBufferData(GL_ARRAY_BUFFER, instances.size() * sizeof(Instance), instances.data(), GL_STREAM_DRAW);
+  for (size_t start = 0, end; start < seen.size(); start = end) {
+    for (end = start + 1;
+         end < seen.size() && seen[end].shape == seen[start].shape && seen[end].mirrored == seen[start].mirrored;)
+      ++end;
+    const Shape& shape = *seen[start].shape;
+    glBindVertexArray(Bring(shape).array->name);
+    glBindBuffer(GL_ARRAY_BUFFER, world.instances->name);
+    for (GLuint i = 0; i < 5; ++i)
+      glVertexAttribPointer(5 + i, 4, GL_FLOAT, GL_FALSE, sizeof(Instance),
+                            reinterpret_cast<void*>(start * sizeof(Instance) + i * sizeof(Vec4)));
+    if (sides) glFrontFace(seen[start].mirrored ? GL_CCW : GL_CW);
+    glDrawElementsInstanced(GL_TRIANGLES, static_cast<GLsizei>(shape.triangles.size()), GL_UNSIGNED_INT, nullptr,
+                            static_cast<GLsizei>(end - start));
+  }
+}
+
+void SetLight(World& world, const Camera& camera) {
+  const WorldLook& look = TheWorldLook();
+  auto color = [&](const char* name, Color color, float power) {
+    glUniform3f(world.At(name), color.r * power, color.g * power, color.b * power);
+  };
+  Vec3 sun = FromAngles(look.light.sunTurn) * Vec3(0, 0, -1);
+  Color shine = look.light.sun;
+  float power = look.light.sunPower;
+  for (auto& light : Object::All<Light>()) {
+    if (!(light->layers & camera.layers)) continue;
+    sun = -light->object->Forward(), shine = shine * light->color, power *= light->power;
+    break;
+  }
+  glUniform3fv(world.At("uSun"), 1, glm::value_ptr(sun));
+  color("uSunColor", shine, power);
+  color("uShade", look.light.shade, look.light.shadePower);
+  color("uBounce", look.light.bounce, look.light.bouncePower);
+  color("uRim", look.light.rim, 1);
+  color("uInkColor", look.ink.color, 1);
+  glUniform3f(world.At("uK"), look.light.edge[0], look.light.edge[1], look.light.rimPower);
+}
+
+void DrawWorld(const Camera& camera, const View& view, const List<Drawn>& frame, const std::vector<float>& poses) {
+  std::vector<Seen> solid = See(camera, view, frame, poses);
+  if (solid.empty()) return;
+  std::vector<Seen> glass;
+  std::copy_if(solid.begin(), solid.end(), std::back_inserter(glass), [](const Seen& one) { return one.shape->glass; });
+  std::erase_if(solid, [](const Seen& one) { return one.shape->glass; });
+  std::sort(solid.begin(), solid.end(), [](const Seen& a, const Seen& b) {
+    return a.shape != b.shape ? a.shape < b.shape : a.mirrored < b.mirrored;
+  });
+  std::sort(glass.begin(), glass.end(),
+            [](const Seen& a, const Seen& b) { return a.depth != b.depth ? a.depth > b.depth : a.drawn < b.drawn; });
+
+  World& world = TheWorld();
+  glUseProgram(world.program);
+  SetLight(world, camera);
+  const Vec3 toEye = -camera.object->Forward();
+  glUniformMatrix4fv(world.At("uView"), 1, GL_FALSE, glm::value_ptr(view.toScreen));
+  glUniform3fv(world.At("uEye"), 1, glm::value_ptr(toEye));
+  glUniform1f(world.At("uTime"), static_cast<float>(Time::Now()));
+  glUniform1i(world.At("uPoses"), 0);
+  glActiveTexture(GL_TEXTURE0);
+  glBindTexture(GL_TEXTURE_2D, world.poses->name);
+
+  glEnable(GL_DEPTH_TEST), glEnable(GL_CULL_FACE), glDisable(GL_BLEND), glDepthMask(GL_TRUE);
+  glUniform1f(world.At("uInk"), 0);
+  glCullFace(GL_BACK);
+  DrawRuns(world, solid, true);
+  std::erase_if(solid, [](const Seen& one) {
+    return std::none_of(one.shape->corners.begin(), one.shape->corners.end(), [](auto& c) { return c.ink; });
+  });
+  glUniform1f(world.At("uInk"), TheWorldLook().ink.width);
+  glCullFace(GL_FRONT);
+  DrawRuns(world, solid, true);
+
+  glUniform1f(world.At("uInk"), 0);
+  glDisable(GL_CULL_FACE), glEnable(GL_BLEND), glDepthMask(GL_FALSE);
+  glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  DrawRuns(world, glass, false);
+  glDepthMask(GL_TRUE);
+  glBindVertexArray(0);
+}
+
+void DrawCamera(Camera& camera, const List<Drawn>& frame, const std::vector<float>& poses) {
+  const Surface& surface = camera.target ? SurfaceOf(*camera.target) : TheScreen();
+  surface.Begin();
+  glDepthMask(GL_TRUE);
+  glClearColor(camera.background.r, camera.background.g, camera.background.b, camera.background.a);
+  glClear(GL_DEPTH_BUFFER_BIT | (camera.clear == Camera::Everything ? GL_COLOR_BUFFER_BIT : 0));
+  const View view = View::Of(camera);
+  DrawWorld(camera, view, frame, poses);
+  PaintCanvases(camera);
+  if (camera.target) surface.Resolve();
+}
+
+void DrawNow() {
+  List<Drawn> frame;
+  for (auto& renderer : Object::All<Renderer>()) Quietly("Renderer.Show", [&] { renderer->Show(frame); });
+  ShowParticles(frame);
+  const std::vector<float> poses = BringPoses(TheWorld(), frame);
+
+  TheScreen().Begin();
+  glClearColor(0, 0, 0, 1);
+  glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+  auto cameras = Object::All<Camera>();
+  auto place = [](const Ref<Camera>& camera) { return std::pair(!camera->target, camera->order); };
+  for (size_t i = 1; i < cameras.size(); ++i)  // few, and equal ones keep their order
+    for (size_t k = i; k > 0 && place(cameras[k]) < place(cameras[k - 1]); --k) std::swap(cameras[k], cameras[k - 1]);
+  for (auto& camera : cameras) Quietly("Camera", [&] { DrawCamera(*camera, frame, poses); });
+  TheScreen().Resolve();
+}
+
+}
+
+void DrawFrame() {
+  if (!Gpu::Ready()) return;
+  DrawNow();
+  Gpu::ShowInWindow(TheScreen().Framebuffer(), TheScreen().width, TheScreen().height);
+}
+
+std::string PictureOfFrame() {
+  if (!Gpu::Ready()) throw Error("no graphics here");
+  DrawNow();
+  const Surface& screen = TheScreen();
+  std::vector<uint8_t> rgba(size_t(screen.width) * screen.height * 4);
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.Framebuffer());
+  glReadPixels(0, 0, screen.width, screen.height, GL_RGBA, GL_UNSIGNED_BYTE, rgba.data());
+  for (size_t i = 3; i < rgba.size(); i += 4) rgba[i] = 255;
+  return WritePng(screen.width, screen.height, rgba);
+}
+
+}

@@ -1,0 +1,7 @@
+#include "engine/ui/paint.h"
+
+namespace M {
+
+void PaintCanvases(const Camera&) {}
+
+}

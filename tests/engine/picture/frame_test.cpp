@@ -1,0 +1,61 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "engine/app/app.h"
+#include "engine/app/frame.h"
+#include "engine/picture/figure.h"
+#include "engine/picture/gpu.h"
+
+using namespace M;
+
+namespace {
+
+struct Pictures : testing::Test {
+  void SetUp() override { App::Begin({.width = 375, .height = 667, .window = false, .frame = 0.02f}); }
+  void TearDown() override { App::End(); }
+  Ref<Camera> Film(Vec3 target) {  // as the game's camera stands
+    auto camera = Object::New("camera")->Add<Camera>();
+    camera->fov = 12, camera->farthest = 500, camera->background = Color::Named("deep");
+    camera->object->SetTurn(FromAngles({35, 0, 0}));
+    camera->object->SetPos(target - camera->object->Forward() * 110.0f);
+    return camera;
+  }
+  static Color At(const std::string& png, Vec2 share) {
+    int width = 0, height = 0;
+    auto rgba = ReadPng(png, width, height);
+    size_t i = (size_t(share.y * height) * width + size_t(share.x * width)) * 4;
+    return {rgba[i] / 255.0f, rgba[i + 1] / 255.0f, rgba[i + 2] / 255.0f, 1};
+  }
+  static float Far(Color a, Color b) { return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b); }
+};
+
+}
+
+TEST_F(Pictures, TheHeroStandsOnTheIsland) {
+  Film({0, 1.4f, 0});
+  auto stage = Object::New("stage")->Add<Stage>();
+  stage->stage = "island";
+  auto hero = Object::New("hero")->Add<Figure>();
+  hero->model = {"hero"};
+  App::Step();
+  std::string with = PictureOfFrame();
+  if (auto folder = App::Setting("PICTURES")) std::ofstream(*folder + "/island.png", std::ios::binary) << with;
+  hero->object->DestroyNow();
+  std::string without = PictureOfFrame();
+  EXPECT_GT(Far(At(with, {0.5f, 0.5f}), At(without, {0.5f, 0.5f})), 0.2f) << "the hero is in the middle";
+  EXPECT_LT(Far(At(without, {0.5f, 0.47f}), Color::Named("meadow")), 0.5f) << "on grass";
+  Gpu::Forget();
+  EXPECT_EQ(PictureOfFrame(), without) << "the same after the chip was lost";
+}
+
+TEST_F(Pictures, PixelsAndPlacesAgree) {
+  auto camera = Film({3, 0, 2});
+  for (Vec3 point : {Vec3(3, 0, 2), Vec3(-2, 4, 7)}) {
+    Vec3 pixel = camera->ToPixel(point);
+    EXPECT_LT(glm::distance(camera->ToWorld(pixel), point), 0.01f);
+    Ray ray = camera->RayAt(Vec2(pixel));
+    EXPECT_LT(glm::distance(ray.from + ray.along * glm::dot(point - ray.from, ray.along), point), 0.01f);
+  }
+  EXPECT_LT(glm::distance(Vec2(camera->ToPixel({3, 0, 2})), Device::Screen() / 2.0f), 0.1f);
+}
