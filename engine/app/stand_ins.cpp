@@ -1,6 +1,7 @@
 // Stand-ins for parts of the frame that are not there yet: whoever builds one removes its line. An empty file goes.
 #include "engine/app/driver.h"
 #include "engine/app/frame.h"
+#include "engine/picture/drawn.h"
 
 namespace M {
 
@@ -11,6 +12,7 @@ void StepTweens() {}
 void StepTimelines() {}
 
 void StepParticles() {}
+void ShowParticles(List<Drawn>&) {}
 
 bool Sending() { return false; }
 

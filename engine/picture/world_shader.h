@@ -16,7 +16,7 @@ layout(location = 8) in vec4 iTint;
 layout(location = 9) in vec4 iMore;      // first texel of its pose or -1, how much of it is there, sways
 uniform mat4 uView; uniform float uInk, uTime; uniform vec3 uEye;
 uniform highp sampler2D uPoses;
-out vec3 vNormal, vAt; out vec4 vColor; out float vGlow, vHas, vWhole;
+out vec3 vNormal, vAt; out vec4 vColor; out float vGlow, vHas; flat out float vWhole;
 
 vec4 Texel(int i) { return texelFetch(uPoses, ivec2(i % 1020, i / 1020), 0); }
 
@@ -42,7 +42,7 @@ void main() {
 constexpr const char* worldFragment = R"(#version 300 es
 precision highp float;
 uniform vec3 uSun, uEye, uSunColor, uShade, uBounce, uRim, uInkColor, uK; uniform float uInk;
-in vec3 vNormal, vAt; in vec4 vColor; in float vGlow, vHas, vWhole;
+in vec3 vNormal, vAt; in vec4 vColor; in float vGlow, vHas; flat in float vWhole;
 out vec4 color;
 
 float Grain(vec3 p) { return fract(sin(dot(floor(p * 9.0), vec3(12.99, 78.23, 37.72))) * 43758.5); }

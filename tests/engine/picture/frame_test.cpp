@@ -43,8 +43,8 @@ TEST_F(Pictures, TheHeroStandsOnTheIsland) {
   if (auto folder = App::Setting("PICTURES")) std::ofstream(*folder + "/island.png", std::ios::binary) << with;
   hero->object->DestroyNow();
   std::string without = PictureOfFrame();
-  EXPECT_GT(Far(At(with, {0.5f, 0.5f}), At(without, {0.5f, 0.5f})), 0.2f) << "the hero is in the middle";
-  EXPECT_LT(Far(At(without, {0.5f, 0.47f}), Color::Named("meadow")), 0.5f) << "on grass";
+  EXPECT_GT(Far(At(with, {0.5f, 0.56f}), At(without, {0.5f, 0.56f})), 0.3f) << "the hero is in the middle";
+  EXPECT_LT(Far(At(without, {0.01f, 0.99f}), Color::Named("deep")), 0.3f) << "water around";
   Gpu::Forget();
   EXPECT_EQ(PictureOfFrame(), without) << "the same after the chip was lost";
 }
