@@ -1,6 +1,7 @@
 #include "lib/net/server_control.h"
 
 #include "engine/cloud/cloud.h"
+#include "lib/app/game_control.h"
 #include "lib/app/property.h"
 #include "lib/net/alerts.h"
 #include "lib/net/http_request.h"
@@ -43,7 +44,7 @@ void ServerControl::Dispose() {
   API_SERVER_ADDRESS.clear(), HTTP_SERVER_ADDRESS.clear();
 }
 
-std::string ServerControl::SERVER_ID() { return TheStandIns().serverID(); }
+std::string ServerControl::SERVER_ID() { return GameControl::ServerID().value_or(""); }
 float ServerControl::TIME_OUT() {
   static const float seconds = Settings().GetFloat("networkTimeout", 15);
   return seconds;

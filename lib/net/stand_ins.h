@@ -7,19 +7,24 @@ namespace M {
 
 struct StandIns {
   using Json = boost::json::value;
-  std::function<void(const Json& call, std::string_view session)> invoke;  // InvokeControl::Invoke
-  std::function<void(int64_t)> setTimestamp;                               // TimeControl
-  std::function<Task<bool>()> getTimestamp;                                // TimeControl: in sync afterwards
-  std::function<void(std::string title, std::string text, Callback<> done)> showAlert;  // MUIManager
-  std::function<void(std::string text)> showToast;                                      // DisappearAlertUI::Create
-  std::function<void()> showLoading, hideLoading;  // MUIManager, 0.25 s, with a dim
-  std::function<void()> restart, quit;             // ApplicationManager
-  std::function<bool()> isLeaving;                 // ApplicationManager: quitting or restarting
-  std::function<std::string()> userID, token, pushToken,
-      serverID;                         // UserControl, AuthControl, FirebaseControl, GameControl
-  std::function<void()> pushTokenSent;  // FirebaseControl
-  std::function<void(bool)> loggedIn;   // AuthControl.state: LOGED_IN or ERROR
-  std::function<int()> dataVersion;     // AssetDataControl
+  // InvokeControl::Invoke; TimeControl: the time told, and whether a synchronisation succeeded
+  std::function<void(const Json& call, std::string_view session)> invoke = [](auto&, auto) {};
+  std::function<void(int64_t)> setTimestamp = [](auto) {};
+  std::function<Task<bool>()> getTimestamp = []() -> Task<bool> { co_return true; };
+  // MUIManager; DisappearAlertUI::Create; the loading indicator after 0.25 s, with a dim
+  std::function<void(std::string title, std::string text, Callback<> done)> showAlert = [](auto, auto, auto) {};
+  std::function<void(std::string text)> showToast = [](auto) {};
+  std::function<void()> showLoading = [] {}, hideLoading = [] {};
+  // ApplicationManager: Restart, Quit; quitting or restarting
+  std::function<void()> restart = [] {}, quit = [] {};
+  std::function<bool()> isLeaving = [] { return false; };
+  // UserControl, AuthControl; its state LOGED_IN or ERROR; AssetDataControl
+  std::function<std::string()> userID = [] { return ""; }, token = userID;
+  std::function<void(bool)> loggedIn = [](auto) {};
+  std::function<int()> dataVersion = [] { return 0; };
+  // FirebaseControl.RefreshFCMToken, cleared once it was sent
+  std::function<std::string()> pushToken = [] { return ""; };
+  std::function<void()> pushTokenSent = [] {};
 };
 StandIns& TheStandIns();
 

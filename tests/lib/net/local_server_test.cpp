@@ -1,0 +1,142 @@
+#include <gtest/gtest.h>
+
+#include <boost/json.hpp>
+
+#include "engine/cloud/cloud.h"
+#include "lib/app/game_control.h"
+#include "lib/app/property.h"
+#include "lib/net/http_request.h"
+#include "lib/net/record_player.h"
+#include "lib/net/request.h"
+#include "lib/net/server_control.h"
+#include "lib/net/socket_control.h"
+#include "lib/net/stand_ins.h"
+#include "server/game_server.h"
+#include "tests/frames.h"
+#include "tests/local_cloud.h"
+
+namespace M {
+
+namespace {
+
+int PortOf(const std::string& peer) { return std::stoi(peer.substr(peer.rfind(':') + 1)); }
+
+// The client's side of the connection against the server that developers play on.
+struct LocalServer : testing::Test {
+  LocalServer() {
+    server::ServerOptions options{.seed = 1, .socketPort = 0, .httpPort = 0};
+    options.peers = {.signIn = PortOf(LocalSignIn()), .database = PortOf(database.address)};
+    game = std::make_unique<server::GameServer>(options);
+    between = [this] { return game->Poll(); };
+
+    setenv("HONEYTIDE_FILES", (testing::TempDir() + "honeytide-local-server").c_str(), 1);
+    auto& settings = MProperty::Get("ApplicationManager", MProperty::RESOURCES);
+    settings.SetProperty("configDB", "https://dev-config.localhost");
+    settings.SetProperty("httpPort", game->HttpPort());
+    Cloud::Configure("dev", LocalSignIn(), database.address);
+    user = Await(SignIn::AsGuest());
+    token = Await(user->IdToken());
+    TheStandIns() = {
+        .invoke = [this](const boost::json::value& call,
+                         std::string_view) { calls.push_back(std::string(call.at("key").as_string())); },
+        .setTimestamp = [this](int64_t now) { time = now; },
+        .getTimestamp = [] { return AskTheTime(); },
+        .showAlert = [this](std::string title, std::string, Callback<>) { alerts.push_back(title); },
+        .userID = [this] { return user->id; },
+        .token = [this] { return token; },
+        .loggedIn = [this](bool in) { isIn = in; },
+        .dataVersion = [] { return 1; },
+    };
+    GameControl::SetServerID("ASIA1");
+    RecordControl::recordFactory = Make<RecordPlayer>();
+    ServerControl::Init();
+    SocketControl::Init();
+    ServerControl::TCP_PORT = game->SocketPort();
+  }
+  ~LocalServer() override {
+    TheStandIns().isLeaving = [] { return true; };
+    SocketControl::Dispose();
+    ServerControl::Dispose();
+    between = nullptr;
+  }
+  static Task<bool> AskTheTime() {
+    auto request = Make<JSONRequest>("Game", "GetTimestamp", true);
+    co_await request->Send();
+    const auto& answer = *request->response();
+    co_return answer.IsSuccess() && answer.Data().at("timestamp").to_number<int64_t>() > 0;
+  }
+
+  const LocalDatabase database;
+  std::unique_ptr<server::GameServer> game;
+  Ptr<User> user;
+  std::string token;
+  List<std::string> calls, alerts;
+  int64_t time = 0;
+  bool isIn = false;
+};
+
+struct Answers : Counted {
+  std::string text;
+  void OnAnswer(JSONResponse& answer) { text = answer.IsSuccess() ? "OK" : answer.Code(); }
+};
+
+}
+
+TEST_F(LocalServer, LetsAGuestInAndAnswers) {
+  Await(ServerControl::SelectHost());
+  EXPECT_EQ(ServerControl::API_SERVER_ADDRESS, "127.0.0.1");
+  EXPECT_NE(ServerControl::state.Current(), MStateCommon::ERROR);
+  Await(ServerControl::Connect());
+  EXPECT_TRUE(isIn);
+  EXPECT_EQ(SocketControl::State.Current(), SOCKET_STATE::CERTIFIED);
+  EXPECT_FALSE(HeaderData::headers.At("session").empty());
+  EXPECT_TRUE(WaitFor([&] { return calls.size() >= 6; }));
+  EXPECT_EQ(calls.front(), "ModelControl.UpdateModel");
+
+  auto answers = Make<Answers>();
+  Make<JSOCRequest>("Place", "Move")->AddParam("NOWHERE")->Send({answers.Get(), &Answers::OnAnswer});
+  EXPECT_TRUE(WaitFor([&] { return !answers->text.empty(); }));
+  EXPECT_EQ(answers->text, "NOT_FOUND_MAP");
+
+  game->Of(user->id)->Close("by a test");
+  EXPECT_TRUE(WaitFor([&] { return !alerts.empty(); }));
+  EXPECT_EQ(SocketControl::State.Current(), SOCKET_STATE::NONE);
+  Await(ServerControl::Connect());
+  EXPECT_EQ(SocketControl::State.Current(), SOCKET_STATE::CERTIFIED);
+  EXPECT_EQ(alerts.size(), 1u);
+}
+
+TEST_F(LocalServer, ChoosesTheLeastLoadedHost) {
+  const Branch hosts = Branch::At("https://dev-config.localhost").Child("EU1");
+  Await(Send({.url = "http://" + database.address + "/EU1/server.json?ns=dev-config&access_token=owner",
+              .method = "PUT",
+              .body = R"({"alpha-one":{"ccu":120},"127-0-0-1":{"ccu":80},"x-y":{"ccu":80}})"}));
+  GameControl::SetServerID("EU1");
+  EXPECT_EQ(Await(ServerControl::GetCCU("EU1")), 280);
+  EXPECT_EQ(Await(ServerControl::GetCCU("NOWHERE")), 0);
+  EXPECT_EQ(Await(ServerControl::GetClientVersion("EU1")), 1);
+  Await(ServerControl::SelectHost());
+  EXPECT_EQ(ServerControl::API_SERVER_ADDRESS, "127.0.0.1");
+  GameControl::SetServerID("NOWHERE");
+  EXPECT_THROW(Await(ServerControl::SelectHost()), Error);
+  EXPECT_EQ(alerts.size(), 1u);
+}
+
+TEST_F(LocalServer, AnswersOverHttpOnceForAllWhoAsk) {
+  ServerControl::SetServerAddress("127.0.0.1");
+  auto answers = Make<Answers>(), others = Make<Answers>();
+  auto request = Make<JSONRequest>("Game", "GetTimestamp", false);
+  request->Send({answers.Get(), &Answers::OnAnswer});
+  Await(request->Send({others.Get(), &Answers::OnAnswer}));
+  EXPECT_EQ(answers->text + others->text, "OKOK");
+  EXPECT_EQ(game->Count("POST /Game/GetTimestamp"), 1);
+  EXPECT_EQ(request->Current(), MStateCommon::NONE);
+
+  Await(Make<JSONRequest>("Game", "Nothing", false)->Send({answers.Get(), &Answers::OnAnswer}));
+  EXPECT_EQ(alerts.size(), 1u);
+  game->Next("POST /Game/GetTimestamp").Hold();
+  Await(Make<JSONRequest>("Game", "GetTimestamp", false)->SetTimeout(2)->Send());
+  EXPECT_EQ(alerts.size(), 2u);
+}
+
+}
