@@ -5,10 +5,6 @@
 
 namespace M {
 
-void StepFixedTweens() {}
-
-void StepTweens() {}
-
 void StepTimelines() {}
 
 void StepParticles() {}

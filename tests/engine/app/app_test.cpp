@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/app/frame.h"
+#include "engine/app/tween.h"
 
 namespace M {
 namespace {
@@ -61,6 +62,61 @@ TEST_F(AppTest, KnowsItsDevice) {
   Time::SetUtc(10'000'000);
   App::Step();
   EXPECT_EQ(Time::Utc(), 10'500'000);
+}
+
+// ---------------------------------------------------------------- one frame in which everything happens at once
+
+std::string told;
+void Tell(const std::string& what) { told += what + " "; }
+
+struct Newcomer : Component {
+  void FirstFrame() override { Tell("newcomer"); }
+  void LateFrame() override { Tell("newcomerLate"); }
+};
+struct Clockwork : Component {
+  static constexpr int order = -1;
+  void EachFrame() override { Tell("before"); }
+};
+struct Routines : Component {
+  static constexpr int order = 1;
+  void EachFrame() override { Tell("after"); }
+};
+struct Bee : Component {
+  void FirstFrame() override { Tell("first"); }
+  void FixedStep() override { Tell("fixed"); }
+  void EachFrame() override {
+    Tell("each");
+    Object::New("Newcomer")->Add<Newcomer>();
+    object->Destroy();
+    Post([] { Tell("nextFrame"); });
+  }
+  void LateFrame() override { Tell("late"); }
+  void Destroyed() override { Tell("destroyed"); }
+};
+
+Task<> TellAfter(Task<> wait, std::string what) {
+  co_await wait;
+  Tell(what);
+}
+
+TEST_F(AppTest, AFrameHasItsOrder) {
+  App::End();
+  App::Begin({.window = false, .frame = 0.021f});
+  told.clear();
+  auto scene = Object::New("Scene");
+  scene->Add<Routines>(), scene->Add<Clockwork>();
+  Object::New("Bee")->Add<Bee>();
+  TellAfter(EndOfFrame(), "end"), TellAfter(NextStep(), "step"), TellAfter(NextFrame(), "wait");
+  Post([] { Tell("posted"); });
+  Play(scene, [](float) { Tell("tween"); }, {});
+  Play(scene, [](float) { Tell("fixedTween"); }, {.pace = Pace::Fixed});
+  App::Step();
+  EXPECT_EQ(told,
+            "posted wait first fixed step fixedTween before each after tween "
+            "newcomer late newcomerLate destroyed end ");
+  told.clear();
+  App::Step();
+  EXPECT_EQ(told, "nextFrame before after newcomerLate ");
 }
 
 }

@@ -1,5 +1,4 @@
 // Until the rooms next door have theirs.
-#include "engine/app/tween.h"
 #include "engine/picture/physics.h"
 #include "engine/ui/draw.h"
 
@@ -13,12 +12,5 @@ namespace M {
 
 [[gnu::weak]] Ease::Ease(Kind kind) : kind(kind) {}
 [[gnu::weak]] float Ease::operator()(float share) const { return share; }
-
-[[gnu::weak]] Vec3 Approach(Vec3 now, Vec3 goal, Vec3& speed, float smooth, float step) {
-  const float omega = 2 / smooth, x = omega * step, fade = 1 / (1 + x + .48f * x * x + .235f * x * x * x);
-  const Vec3 change = now - goal, pull = (speed + omega * change) * step;
-  speed = (speed - omega * pull) * fade;
-  return goal + (change + pull) * fade;
-}
 
 }
