@@ -10,7 +10,5 @@ namespace M {
   return {words.size() * style.px / 2, style.px};
 }
 
-[[gnu::weak]] Ease::Ease(Kind kind) : kind(kind) {}
-[[gnu::weak]] float Ease::operator()(float share) const { return share; }
 
 }
