@@ -94,43 +94,68 @@ struct CallsFromTemplate : Counted {          // what a template wrote behind `o
 template <class... A> class Listeners {
  public:
   constexpr Listeners() = default;
-  void Add(Callback<A...> callback) { all.push_back(std::move(callback)), ++changes; }
-  void Remove(const Callback<A...>& callback) {  // the last equal one
-    for (size_t i = all.size(); i-- > 0;)
-      if (all[i] == callback) return ++changes, void(all.erase(all.begin() + i));
+  Listeners(const Listeners& other) : calls(other.calls) {
+    if (other.Count()) Shared().all = other.shared->all;
   }
-  void Clear() { all.clear(), ++changes; }
+  Listeners& operator=(const Listeners& other) {
+    Listeners copy(other);
+    return std::swap(shared, copy.shared), std::swap(calls, copy.calls), *this;
+  }
+  ~Listeners() { Clear(); }
+
+  void Add(Callback<A...> callback) { Shared().all.push_back(std::move(callback)), ++shared->changes; }
+  void Remove(const Callback<A...>& callback) {  // the last equal one
+    for (size_t i = Count(); i-- > 0;)
+      if (auto& all = shared->all; all[i] == callback) {
+        auto gone = all[i];  // its end may look into this very list
+        return ++shared->changes, void(all.erase(all.begin() + i));
+      }
+  }
+  void Clear() {
+    if (!shared) return;
+    auto gone = std::exchange(shared->all, {});
+    ++shared->changes;
+  }
 
   void operator()(A... values) {  // first the template's calls, then those present now, each guarded
+    auto present = shared;
     if (calls) {
       void* pointers[] = {const_cast<void*>(static_cast<const void*>(std::addressof(values)))..., nullptr};
       auto held = calls;
       Quietly("Event", [&] { static_cast<CallsFromTemplate&>(*held).Run(pointers); });
     }
-    Deliver([&](const Callback<A...>& callback) { Quietly("Event", [&] { callback(values...); }); });
+    Deliver(present, [&](const Callback<A...>& callback) { Quietly("Event", [&] { callback(values...); }); });
   }
   void Call(A... values) {  // the same unguarded: an error ends the delivery and reaches the caller
-    Deliver([&](const Callback<A...>& callback) { callback(values...); });
+    Deliver(shared, [&](const Callback<A...>& callback) { callback(values...); });
   }
-  bool Empty() const { return all.empty() && !calls; }
+  bool Empty() const { return !Count() && !calls; }
   bool HasTemplateCalls() const { return bool(calls); }
-  size_t Count() const { return all.size(); }
-  bool Has(const Callback<A...>& callback) const { return std::find(all.begin(), all.end(), callback) != all.end(); }
+  size_t Count() const { return shared ? shared->all.size() : 0; }
+  bool Has(const Callback<A...>& callback) const { return shared && shared->Has(callback); }
   Ptr<Counted>& TemplateCalls() { return calls; }
   static constexpr std::array<TypeFunction, sizeof...(A)> takes = {&TypeOf<std::remove_cvref_t<A>>...};
 
  private:
-  // Who is removed meanwhile is not called any more, who is added waits for the next delivery.
-  template <class F> void Deliver(F call) {
-    if (all.empty()) return;
-    const auto present = all;
-    const uint32_t before = changes;
-    for (auto& callback : present)
-      if (changes == before || Has(callback)) call(callback);
+  struct List : Counted {  // shared with deliveries under way: a listener may end the owner of this list
+    M::List<Callback<A...>> all;
+    uint32_t changes = 0;
+    bool Has(const Callback<A...>& callback) const { return std::find(all.begin(), all.end(), callback) != all.end(); }
+  };
+  List& Shared() {
+    if (!shared) shared = Make<List>();
+    return *shared;
   }
-  List<Callback<A...>> all;
+  // Who is removed meanwhile is not called any more, who is added waits for the next delivery.
+  template <class F> static void Deliver(Ptr<List> list, F call) {
+    if (!list || list->all.empty()) return;
+    const auto present = list->all;
+    const uint32_t before = list->changes;
+    for (auto& callback : present)
+      if (list->changes == before || list->Has(callback)) call(callback);
+  }
+  Ptr<List> shared;
   Ptr<Counted> calls;
-  uint32_t changes = 0;
 };
 template <class... A> using Event = Listeners<A...>;
 

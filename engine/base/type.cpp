@@ -149,15 +149,23 @@ int64_t LoadWhole(const void* value, const Type& type) {
   return type.isSigned && spare ? static_cast<int64_t>(static_cast<uint64_t>(number) << spare) >> spare : number;
 }
 
-double RealOf(const Type& type, const json::value& from) {
-  if (from.is_number()) return from.to_number<double>();
-  if (from.is_string()) {
+void StoreReal(void* value, const Type& type, const json::value& from) {
+  double number = 0;
+  if (from.is_number()) {
+    number = from.to_number<double>();
+  } else if (from.is_string()) {
     std::string_view text = from.get_string();
-    double number = 0;
     auto [end, fault] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (fault == std::errc() && end == text.data() + text.size()) return number;
+    if (fault != std::errc() || end != text.data() + text.size()) Unfit(type, from);
+  } else {
+    Unfit(type, from);
   }
-  Unfit(type, from);
+  const bool isFloat = type.size == sizeof(float);
+  if (!std::isfinite(isFloat ? static_cast<float>(number) : number)) Unfit(type, from);
+  if (isFloat)
+    *static_cast<float*>(value) = static_cast<float>(number);
+  else
+    *static_cast<double*>(value) = number;
 }
 
 template <class T> std::string Digits(T number) {
@@ -194,18 +202,37 @@ void ReadChoice(void* value, const Type& type, const json::value& from) {
   StoreWhole(value, type, WholeOf(type, from), from);
 }
 
+// A bad member or item costs only itself: the others are read, then the first error is thrown.
+class FirstError {
+ public:
+  template <class F> bool Survive(std::string_view where, F&& read) {
+    try {
+      return read(), true;
+    } catch (const std::exception& error) {
+      if (!text) text = std::string(where) + ": " + error.what();
+      return false;
+    }
+  }
+  void Throw() const {
+    if (text) throw Error(*text);
+  }
+
+ private:
+  std::optional<std::string> text;
+};
+
 void ReadRecord(void* value, const Type& type, const json::value& from) {
   if (!from.is_object()) Unfit(type, from);
+  FirstError errors;
   for (auto& member : from.get_object()) {
     void* owner = value;
     const Field* field = type.FindField(member.key(), &owner);
     if (!field) continue;
     // An exact name wins over one that differs in case, whichever comes first.
     if (field->name != member.key() && from.get_object().contains(field->name)) continue;
-    try {
-      FromJson(field->of(owner), field->type(), member.value());
-    } catch (const std::exception& error) { throw Error(std::string(field->name) + ": " + error.what()); }
+    errors.Survive(field->name, [&] { FromJson(field->of(owner), field->type(), member.value()); });
   }
+  errors.Throw();
 }
 
 struct Temporary {  // a value of a type known at run time only
@@ -220,25 +247,52 @@ void Clear(void* value, const Type& type) {
   while (size_t count = type.items->count(value)) type.items->remove(value, count - 1);
 }
 
+bool HasShapeOf(const Type& type, const json::value& from) {  // then a part of it can be read in any case
+  if (type.kind == Type::Holder) return HasShapeOf(type.item(), from);
+  if (type.kind == Type::List) return from.is_array();
+  return from.is_object() && (type.kind == Type::Record || type.kind == Type::Map);
+}
+
+void ReadNewItem(void* collection, const Type& type, const void* key, const json::value& from) {
+  void* item = type.items->add(collection, key);
+  if (!item) Unfit(type, from);
+  try {
+    FromJson(item, type.item(), from);
+  } catch (...) {
+    if (!HasShapeOf(type.item(), from)) {
+      size_t place = type.items->count(collection) - 1;
+      while (place && type.items->at(collection, place) != item) --place;
+      type.items->remove(collection, place);
+    }
+    throw;
+  }
+}
+
 void ReadList(void* value, const Type& type, const json::value& from) {
   if (!from.is_array()) Unfit(type, from);
   Clear(value, type);
-  for (auto& item : from.get_array()) FromJson(type.items->add(value, nullptr), type.item(), item);
+  FirstError errors;
+  for (auto& item : from.get_array())
+    errors.Survive(type.item().name, [&] { ReadNewItem(value, type, nullptr, item); });
+  errors.Throw();
 }
 
 void ReadMap(void* value, const Type& type, const json::value& from) {
   if (!from.is_object()) Unfit(type, from);
   Clear(value, type);
-  for (auto& member : from.get_object()) {
-    Temporary key(type.key());
-    FromJson(key.value, type.key(), json::value(member.key()));
-    FromJson(type.items->add(value, key.value), type.item(), member.value());
-  }
+  FirstError errors;
+  for (auto& member : from.get_object())
+    errors.Survive(member.key(), [&] {
+      Temporary key(type.key());
+      FromJson(key.value, type.key(), json::value(member.key()));
+      ReadNewItem(value, type, key.value, member.value());
+    });
+  errors.Throw();
 }
 
 void ReadHolder(void* value, const Type& type, const json::value& from) {
   if (from.is_null()) return Clear(value, type);
-  if (type.items->count(value) == 0 && !type.items->add(value, nullptr)) Unfit(type, from);
+  if (type.items->count(value) == 0) return ReadNewItem(value, type, nullptr, from);
   FromJson(type.items->at(value, 0), type.item(), from);
 }
 
@@ -277,11 +331,7 @@ void FromJson(void* value, const Type& type, const json::value& from) {
     case Type::Whole:
       return StoreWhole(value, type, WholeOf(type, from), from);
     case Type::Real:
-      if (type.size == sizeof(float))
-        *static_cast<float*>(value) = static_cast<float>(RealOf(type, from));
-      else
-        *static_cast<double*>(value) = RealOf(type, from);
-      return;
+      return StoreReal(value, type, from);
     case Type::Text:
       *static_cast<std::string*>(value) = TextOf(type, from);
       return;

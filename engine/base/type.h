@@ -235,11 +235,10 @@ template <class T> struct ItemsOf<List<T>> {
         all.erase(all.begin() + i);
       }};
 };
-template <class K, class V> struct ItemsOf<Dict<K, V>> {
+template <class Map, class K, class V> struct ItemsOfMap {
   static constexpr Type::Kind kind = Type::Map;
   using Key = K;
   using Item = V;
-  using Map = Dict<K, V>;
   static constexpr Items items = {
       [](const void* map) { return static_cast<const Map*>(map)->size(); },
       [](void* map, size_t i) -> void* { return &static_cast<Map*>(map)->Nth(i).second; },
@@ -247,20 +246,8 @@ template <class K, class V> struct ItemsOf<Dict<K, V>> {
       [](void* map, const void* key) -> void* { return &(*static_cast<Map*>(map))[*static_cast<const K*>(key)]; },
       [](void* map, size_t i) { static_cast<Map*>(map)->Remove(K(static_cast<Map*>(map)->Nth(i).first)); }};
 };
-template <class K, class V> struct ItemsOf<SortedDict<K, V>> {
-  static constexpr Type::Kind kind = Type::Map;
-  using Key = K;
-  using Item = V;
-  using Map = SortedDict<K, V>;
-  static constexpr Items items = {
-      [](const void* map) { return static_cast<const Map*>(map)->size(); },
-      [](void* map, size_t i) -> void* { return &std::next(static_cast<Map*>(map)->begin(), i)->second; },
-      [](const void* map, size_t i) -> const void* {
-        return &std::next(static_cast<const Map*>(map)->begin(), i)->first;
-      },
-      [](void* map, const void* key) -> void* { return &(*static_cast<Map*>(map))[*static_cast<const K*>(key)]; },
-      [](void* map, size_t i) { static_cast<Map*>(map)->erase(std::next(static_cast<Map*>(map)->begin(), i)); }};
-};
+template <class K, class V> struct ItemsOf<Dict<K, V>> : ItemsOfMap<Dict<K, V>, K, V> {};
+template <class K, class V> struct ItemsOf<SortedDict<K, V>> : ItemsOfMap<SortedDict<K, V>, K, V> {};
 template <class T> struct ItemsOf<std::optional<T>> {
   static constexpr Type::Kind kind = Type::Holder;
   using Item = T;

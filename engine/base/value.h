@@ -1,5 +1,6 @@
 // Plain values, collections, the log.
 #pragma once
+#include <algorithm>
 #include <concepts>
 #include <cstdint>
 #include <functional>
@@ -14,6 +15,7 @@
 #include <string_view>
 #include <type_traits>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 namespace M {
@@ -71,121 +73,208 @@ template <class T> class List : public std::vector<Cell<T>> {  // a vector whose
   }
 };
 
-// Keeps the order of insertion: a replaced value keeps its place. Values never move in memory while they are inside.
-template <class K, class V> class Dict {
+// What Dict and SortedDict are made of. A loop visits what was there when it began and skips what was removed since;
+// the entry it stands on stays valid until it ends. Values never move in memory while they are inside.
+template <class K, class V, bool sorted> class Entries {
  public:
   using Entry = std::pair<const K, V>;
+
+ private:
+  struct Node {
+    template <class... A> explicit Node(A&&... values) : entry(std::forward<A>(values)...) {}
+    Entry entry;
+    uint32_t holders = 1;  // tables
+    bool inside = true;
+    void Release() {
+      if (--holders == 0) delete this;
+    }
+  };
+  struct Table {  // copied by a change while a loop walks it
+    std::vector<Node*> nodes;
+    uint32_t holders = 1;
+    void Release() {
+      if (--holders) return;
+      for (Node* node : nodes) node->Release();
+      delete this;
+    }
+  };
+
+ public:
   template <class E> class Walk {
    public:
     using iterator_category = std::forward_iterator_tag;
-    using value_type = E;
+    using value_type = std::remove_const_t<E>;
     using difference_type = std::ptrdiff_t;
     using pointer = E*;
     using reference = E&;
     Walk() = default;
-    explicit Walk(const std::unique_ptr<Entry>* at) : at(at) {}
-    E& operator*() const { return **at; }
-    E* operator->() const { return at->get(); }
-    Walk& operator++() { return ++at, *this; }
-    Walk operator++(int) { return Walk(at++); }
-    bool operator==(const Walk&) const = default;
+    explicit Walk(Table* table) : table(table), at(0) {
+      if (table) ++table->holders;
+      Skip();
+    }
+    Walk(const Walk& other) : table(other.table), at(other.at) {
+      if (table) ++table->holders;
+    }
+    Walk& operator=(Walk other) noexcept { return std::swap(table, other.table), std::swap(at, other.at), *this; }
+    ~Walk() {
+      if (table) table->Release();
+    }
+    E& operator*() const { return table->nodes[at]->entry; }
+    E* operator->() const { return &**this; }
+    Walk& operator++() { return ++at, Skip(), *this; }
+    Walk operator++(int) {
+      Walk before = *this;
+      return ++*this, before;
+    }
+    bool operator==(const Walk& other) const { return at == other.at; }
 
    private:
-    const std::unique_ptr<Entry>* at = nullptr;
+    void Skip() {
+      while (table && at < table->nodes.size() && !table->nodes[at]->inside) ++at;
+      if (!table || at >= table->nodes.size()) at = none;
+    }
+    Table* table = nullptr;
+    size_t at = none;
   };
 
-  constexpr Dict() noexcept = default;
-  Dict(std::initializer_list<Entry> entries) {
+  constexpr Entries() noexcept = default;
+  Entries(std::initializer_list<Entry> entries) {
     for (auto& [key, value] : entries) (*this)[key] = value;
   }
-  Dict(const Dict& other) {
-    entries.reserve(other.size());
-    for (auto& entry : other) entries.push_back(std::make_unique<Entry>(entry));
+  Entries(const Entries& other) {
+    if (other.empty()) return;
+    table = new Table;
+    table->nodes.reserve(other.size());
+    for (Node* node : other.table->nodes) table->nodes.push_back(new Node(node->entry));
   }
-  Dict(Dict&& other) noexcept { swap(other); }
-  Dict& operator=(Dict other) noexcept { return swap(other), *this; }
-  void swap(Dict& other) noexcept { entries.swap(other.entries), places.swap(other.places); }
+  Entries(Entries&& other) noexcept { swap(other); }
+  Entries& operator=(Entries other) noexcept { return swap(other), *this; }
+  ~Entries() {
+    if (!table) return;
+    for (Node* node : table->nodes) node->inside = false;
+    table->Release();
+  }
+  void swap(Entries& other) noexcept { std::swap(table, other.table), byKey.swap(other.byKey); }
 
   V* Find(const K& key) {
-    size_t place = PlaceOf(key);
-    return place == none ? nullptr : &entries[place]->second;
+    if constexpr (sorted) {
+      size_t place = FirstFrom(key);
+      return place < size() && !(key < KeyAt(place)) ? &table->nodes[place]->entry.second : nullptr;
+    } else {
+      Node* node = NodeOf(key);
+      return node ? &node->entry.second : nullptr;
+    }
   }
-  const V* Find(const K& key) const { return const_cast<Dict*>(this)->Find(key); }
+  const V* Find(const K& key) const { return const_cast<Entries*>(this)->Find(key); }
   bool Has(const K& key) const { return Find(key); }
   V& At(const K& key) {  // throws without the key
     if (V* value = Find(key)) return *value;
     ThrowNoKey();
   }
-  const V& At(const K& key) const { return const_cast<Dict*>(this)->At(key); }
+  const V& At(const K& key) const { return const_cast<Entries*>(this)->At(key); }
   V& operator[](const K& key) {  // makes an empty value without the key
     if (V* value = Find(key)) return *value;
-    entries.push_back(std::make_unique<Entry>(std::piecewise_construct, std::forward_as_tuple(key), std::tuple<>()));
-    if (places) places->emplace(key, entries.size() - 1);
-    return entries.back()->second;
+    auto node = std::make_unique<Node>(std::piecewise_construct, std::forward_as_tuple(key), std::tuple<>());
+    auto& nodes = Changeable().nodes;
+    if constexpr (sorted) {
+      nodes.insert(nodes.begin() + FirstFrom(key), node.get());
+    } else {
+      nodes.push_back(node.get());
+      if (byKey) byKey->insert(node.get());
+    }
+    return node.release()->entry.second;
   }
   bool Remove(const K& key) {
-    size_t place = PlaceOf(key);
-    if (place == none) return false;
-    auto gone = std::move(entries[place]);  // destroyed last: its end may look into this very collection
-    entries.erase(entries.begin() + place);
-    places.reset();
+    V* value = Find(key);
+    if (!value) return false;
+    auto& nodes = Changeable().nodes;
+    auto place = std::find_if(nodes.begin(), nodes.end(), [&](Node* node) { return &node->entry.second == value; });
+    Node* gone = *place;
+    if (byKey) byKey->erase(gone);
+    nodes.erase(place);
+    gone->inside = false, gone->Release();  // last: its end may look into this very collection
     return true;
   }
-  size_t size() const { return entries.size(); }
-  bool empty() const { return entries.empty(); }
-  void clear() { Dict().swap(*this); }
-  auto begin() { return Walk<Entry>(entries.data()); }
-  auto end() { return Walk<Entry>(entries.data() + entries.size()); }
-  auto begin() const { return Walk<const Entry>(entries.data()); }
-  auto end() const { return Walk<const Entry>(entries.data() + entries.size()); }
+  size_t size() const { return table ? table->nodes.size() : 0; }
+  bool empty() const { return size() == 0; }
+  void clear() { Entries().swap(*this); }
+  auto begin() { return Walk<Entry>(table); }
+  auto end() { return Walk<Entry>(); }
+  auto begin() const { return Walk<const Entry>(table); }
+  auto end() const { return Walk<const Entry>(); }
   Entry& Nth(size_t place) {
-    if (place >= entries.size()) ThrowOutside(place, entries.size());
-    return *entries[place];
+    if (place >= size()) ThrowOutside(place, size());
+    return table->nodes[place]->entry;
   }
-  const Entry& Nth(size_t place) const { return const_cast<Dict*>(this)->Nth(place); }
+  const Entry& Nth(size_t place) const { return const_cast<Entries*>(this)->Nth(place); }
   List<K> Keys() const {
     List<K> keys;
     for (auto& entry : *this) keys.push_back(entry.first);
     return keys;
   }
-  bool operator==(const Dict& other) const { return std::equal(begin(), end(), other.begin(), other.end()); }
+  bool operator==(const Entries& other) const { return std::equal(begin(), end(), other.begin(), other.end()); }
 
  private:
   static constexpr size_t none = ~size_t{0}, few = 12;
-  size_t PlaceOf(const K& key) const {
-    if (entries.size() <= few) {
-      for (size_t i = 0; i < entries.size(); ++i)
-        if (entries[i]->first == key) return i;
-      return none;
+  static const K& KeyOf(const K& key) { return key; }
+  static const K& KeyOf(const Node* node) { return node->entry.first; }
+  struct Hash {
+    using is_transparent = void;
+    size_t operator()(const auto& of) const { return std::hash<K>()(KeyOf(of)); }
+  };
+  struct Same {
+    using is_transparent = void;
+    bool operator()(const auto& one, const auto& other) const { return KeyOf(one) == KeyOf(other); }
+  };
+
+  const K& KeyAt(size_t place) const { return table->nodes[place]->entry.first; }
+  size_t FirstFrom(const K& key) const {  // sorted: the place of the first key that is not less
+    size_t from = 0, to = size();
+    while (from < to) {
+      size_t middle = (from + to) / 2;
+      if (KeyAt(middle) < key)
+        from = middle + 1;
+      else
+        to = middle;
     }
-    if (!places) {
-      places = std::make_unique<std::unordered_map<K, size_t>>();
-      for (size_t i = 0; i < entries.size(); ++i) places->emplace(entries[i]->first, i);
-    }
-    auto found = places->find(key);
-    return found == places->end() ? none : found->second;
+    return from;
   }
-  std::vector<std::unique_ptr<Entry>> entries;
-  mutable std::unique_ptr<std::unordered_map<K, size_t>> places;  // made at the first search among many
+  Node* NodeOf(const K& key) const {
+    if (!table) return nullptr;
+    if (!byKey) {
+      if (table->nodes.size() <= few) {
+        for (Node* node : table->nodes)
+          if (node->entry.first == key) return node;
+        return nullptr;
+      }
+      byKey = std::make_unique<Index>(table->nodes.begin(), table->nodes.end());
+    }
+    auto found = byKey->find(key);
+    return found == byKey->end() ? nullptr : *found;
+  }
+  Table& Changeable() {
+    if (!table) table = new Table;
+    if (table->holders == 1) return *table;
+    auto* copy = new Table{table->nodes};
+    for (Node* node : copy->nodes) ++node->holders;
+    table->Release();
+    return *(table = copy);
+  }
+  using Index = std::unordered_set<Node*, Hash, Same>;
+  Table* table = nullptr;
+  mutable std::unique_ptr<Index> byKey;  // made at the first search among many
 };
 
-template <class K, class V> class SortedDict : public std::map<K, V, std::less<>> {
-  using Base = std::map<K, V, std::less<>>;
-
+// Keeps the order of insertion: a replaced value keeps its place.
+template <class K, class V> class Dict : public Entries<K, V, false> {
  public:
-  using Base::Base;
-  V* Find(const K& key) {
-    auto found = this->find(key);
-    return found == this->end() ? nullptr : &found->second;
-  }
-  const V* Find(const K& key) const { return const_cast<SortedDict*>(this)->Find(key); }
-  bool Has(const K& key) const { return Find(key); }
-  V& At(const K& key) {  // throws without the key
-    if (V* value = Find(key)) return *value;
-    ThrowNoKey();
-  }
-  const V& At(const K& key) const { return const_cast<SortedDict*>(this)->At(key); }
-  bool Remove(const K& key) { return this->erase(key); }
+  using Entries<K, V, false>::Entries;
+  constexpr Dict() noexcept = default;
+};
+template <class K, class V> class SortedDict : public Entries<K, V, true> {  // in the order of its keys
+ public:
+  using Entries<K, V, true>::Entries;
+  constexpr SortedDict() noexcept = default;
 };
 
 struct DateTime {   // a moment in UTC

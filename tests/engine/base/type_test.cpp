@@ -88,6 +88,17 @@ TEST(Type, ReadsEveryKindOfMember) {
     EXPECT_EQ(Read(wrong), "error") << wrong;
 }
 
+TEST(Type, ABadMemberOrItemCostsOnlyItself) {
+  Everything value;
+  EXPECT_THROW(FromText(value, R"({"flag":"?","small":3,"real":"1e999","table":[[1,"x",2],7,[3]],
+    "counts":{"a":1,"b":[],"c":3},"bySpot":{"TREE":{"weight":"?"},"HILL":{},"ROCK":7},"leaf":5,"maybe":"?","name":"Mia"})"),
+               Error);
+  EXPECT_EQ(ToText(value),
+            R"({"first":1,"name":"Mia","flag":false,"small":3,"time":0,"real":0E0,"spot":"NONE","flags":[],)"
+            R"("table":[[1,2],[3]],"counts":{"a":1,"c":3},"bySpot":{"TREE":{"weight":0E0}},"sorted":{},)"
+            R"("pos":{"x":0E0,"y":0E0},"color":{"r":1E0,"g":1E0,"b":1E0,"a":1E0},"auto":false})");
+}
+
 TEST(Type, AnExactNameWinsOverAnotherCase) {
   Everything value;
   FromText(value, R"({"first":1,"FIRST":2,"Name":"other","name":"exact"})");
