@@ -7,9 +7,9 @@ using namespace M;
 namespace {
 
 struct Tree {  // a scene object as far as holders know it
-  Life* life = new Life;
+  Life life;
   int calls = 0;
-  const Life* GetLife() const { return life; }
+  const Life* GetLife() const { return &life; }
   void Shake(int times) { calls += times; }
 };
 struct Model : Counted {
@@ -29,12 +29,12 @@ TEST(Hold, RefEndsWithTheObjectAndLeaseWithItsUse) {
   Tree tree;
   Ref<Tree> mine = &tree;
   Lease<Tree> borrowed = &tree;
-  ++tree.life->used;  // back to the pool and out again
+  ++tree.life.used;  // back to the pool and out again
   EXPECT_TRUE(mine);
   EXPECT_FALSE(borrowed);
   EXPECT_THROW(borrowed->calls = 1, Error);
   Lease<Tree> again = &tree;
-  ++tree.life->born;
+  ++tree.life.born;
   EXPECT_FALSE(mine || again);
   EXPECT_THROW(mine->calls = 1, Error);
   EXPECT_THROW(Ptr<Model>()->sum = 1, Error);
@@ -55,7 +55,7 @@ TEST(Hold, CallbacksAreEqualWhenMethodAndTargetAre) {
 TEST(Hold, CallbacksKeepModelsAndLoseObjects) {
   Tree tree;
   Callback<int> shake{&tree, &Tree::Shake};
-  shake(2), ++tree.life->born, shake(2);
+  shake(2), ++tree.life.born, shake(2);
   EXPECT_EQ(tree.calls, 2);
   auto model = Make<Model>();
   Callback<int> strong{model.Get(), &Model::Add}, weak = Weak(model.Get(), &Model::Add);
