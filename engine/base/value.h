@@ -158,7 +158,7 @@ template <class K, class V, bool sorted> class Entries {
 
   V* Find(const K& key) {
     if constexpr (sorted) {
-      size_t place = FirstFrom(key);
+      size_t place = PlaceFrom(key);
       return place < size() && !(key < KeyAt(place)) ? &table->nodes[place]->entry.second : nullptr;
     } else {
       Node* node = NodeOf(key);
@@ -177,7 +177,7 @@ template <class K, class V, bool sorted> class Entries {
     auto node = std::make_unique<Node>(std::piecewise_construct, std::forward_as_tuple(key), std::tuple<>());
     auto& nodes = Changeable().nodes;
     if constexpr (sorted) {
-      nodes.insert(nodes.begin() + FirstFrom(key), node.get());
+      nodes.insert(nodes.begin() + PlaceFrom(key), node.get());
     } else {
       nodes.push_back(node.get());
       if (byKey) byKey->insert(node.get());
@@ -207,6 +207,19 @@ template <class K, class V, bool sorted> class Entries {
     return table->nodes[place]->entry;
   }
   const Entry& Nth(size_t place) const { return const_cast<Entries*>(this)->Nth(place); }
+  size_t PlaceFrom(const K& key) const
+    requires sorted
+  {  // the place of the first key that is not less
+    size_t from = 0, to = size();
+    while (from < to) {
+      size_t middle = (from + to) / 2;
+      if (KeyAt(middle) < key)
+        from = middle + 1;
+      else
+        to = middle;
+    }
+    return from;
+  }
   List<K> Keys() const {
     List<K> keys;
     for (auto& entry : *this) keys.push_back(entry.first);
@@ -228,17 +241,6 @@ template <class K, class V, bool sorted> class Entries {
   };
 
   const K& KeyAt(size_t place) const { return table->nodes[place]->entry.first; }
-  size_t FirstFrom(const K& key) const {  // sorted: the place of the first key that is not less
-    size_t from = 0, to = size();
-    while (from < to) {
-      size_t middle = (from + to) / 2;
-      if (KeyAt(middle) < key)
-        from = middle + 1;
-      else
-        to = middle;
-    }
-    return from;
-  }
   Node* NodeOf(const K& key) const {
     if (!table) return nullptr;
     if (!byKey) {

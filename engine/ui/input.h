@@ -146,7 +146,7 @@ struct Pager : Scroll {  // comes to rest on a panel
   int Nearest() const;
   void Choose(int panel);
   int current = 0;
-  bool set = false, held = false;
+  bool set = false;
   Vec2 left{0};  // the content's place after the last frame
 };
 struct Touches : Component {  // a touch layer: who is asked first. The screens' own has index 0

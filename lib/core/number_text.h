@@ -30,4 +30,12 @@ template <class T> T ParseNumber(std::string_view text) {
 std::string NumberText(double), NumberText(float);
 template <std::integral T> std::string NumberText(T number) { return std::to_string(number); }
 
+// Patterns: N0 (with thousands), F2 (places), D3 (digits), P0 (per cent), and drawn ones: 0, 0.0, 0.##, #,0.##
+std::string NumberText(std::string_view number, std::string_view pattern);  // `number` as made above
+template <class T>
+  requires std::is_arithmetic_v<T>
+std::string NumberText(T number, std::string_view pattern) {
+  return NumberText(std::string_view(NumberText(number)), pattern);
+}
+
 }
