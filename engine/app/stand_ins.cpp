@@ -10,8 +10,6 @@ void StepTimelines() {}
 void StepParticles() {}
 void ShowParticles(List<Drawn>&) {}
 
-bool Sending() { return false; }
-
 int Driver::Play(std::string_view) { throw Error("scripts can't be played yet"); }
 
 }

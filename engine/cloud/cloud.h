@@ -9,7 +9,6 @@ namespace M {
 struct Cloud {
   // Peers, as host:port on this machine, stand in for the services; without them the real ones are asked.
   static void Configure(std::string apiKey, std::string signInPeer, std::string databasePeer);
-  static bool Writing();  // the database has not answered every write yet: quit and pause wait a little
 };
 struct Snapshot {
   std::string key, json;    // no text: nothing is there

@@ -3,6 +3,7 @@
 #include <boost/json.hpp>
 
 #include "engine/app/app.h"
+#include "engine/app/frame.h"
 #include "engine/cloud/account.h"
 
 namespace M {
@@ -40,7 +41,7 @@ std::string NewKey() {
 
 }
 
-bool Cloud::Writing() { return writes; }
+bool Sending() { return writes; }
 
 bool IsTokenEnded(const Reply& reply) {
   return reply.status == 401 && reply.body.find("Permission denied") == std::string::npos;

@@ -178,6 +178,7 @@ void Cloud::Configure(std::string apiKey, std::string signInPeer, std::string da
   if (!IsOnThisMachine(signInPeer) || !IsOnThisMachine(databasePeer))
     throw Error("a cloud peer runs on this machine only");
   TheSession() = {{std::move(apiKey), std::move(signInPeer), std::move(databasePeer)}, {}};
+  UserChanged()();
 }
 const CloudAddresses& TheCloud() { return TheSession().addresses; }
 

@@ -94,8 +94,8 @@ TEST_F(Database, ReadsWhatWasWritten) {
   for (int i = 0; i < 50; ++i) keys.push_back(log.Push().Key());
   EXPECT_TRUE(std::is_sorted(keys.begin(), keys.end()));
   for (int i = 0; i < 50; ++i) log.Set(std::to_string(i));  // in the order of asking, though nobody waits
-  EXPECT_TRUE(Cloud::Writing());
-  EXPECT_TRUE(WaitFor([] { return !Cloud::Writing(); }));
+  EXPECT_TRUE(Sending());
+  EXPECT_TRUE(WaitFor([] { return !Sending(); }));
   EXPECT_EQ(Await(log.Get()).json, "49");
 }
 
@@ -182,7 +182,7 @@ TEST_F(Database, StaysInStepThroughLostLines) {
     }
     if (i % 50 == 25) Fault("drop");
   }
-  EXPECT_TRUE(WaitFor([] { return !Cloud::Writing(); }));
+  EXPECT_TRUE(WaitFor([] { return !Sending(); }));
   int i = 0;
   for (auto& diary : {all, top, below}) {
     const Snapshot fresh = Await(branches[i++].Get());
