@@ -1,0 +1,130 @@
+#include "lib/account/firebase_control.h"
+
+#include "engine/app/phone.h"
+#include "lib/app/game_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/app/property.h"
+#include "lib/net/server_control.h"
+
+namespace M {
+
+constinit MState<FirebaseControl::STATE> FirebaseControl::state;
+constinit std::optional<Branch> FirebaseControl::config, FirebaseControl::database, FirebaseControl::run,
+    FirebaseControl::mail, FirebaseControl::league, FirebaseControl::rank, FirebaseControl::log;
+std::string FirebaseControl::RefreshFCMToken;
+
+namespace {
+
+constinit Dict<std::string, Task<Branch>> others;  // data databases of other servers, open or opening
+
+Cancel& Starting() {
+  static Cancel& starting = *new Cancel;
+  return starting;
+}
+
+MProperty& Shipped() { return MProperty::Get("ApplicationManager", MProperty::RESOURCES); }
+MProperty& Kept() { return MProperty::Get("ApplicationManager", MProperty::PERSISTANT); }
+
+void OnTokenReceived(const std::string& token) {
+  FirebaseControl::RefreshFCMToken = token;
+  FirebaseControl::SetFCMToken(token);
+}
+
+struct Recommended {
+  List<std::string> rec;
+  FIELDS(Recommended, rec)
+};
+
+}
+
+std::optional<std::string> FirebaseControl::FCMToken() { return Kept().GetString(FCM); }
+void FirebaseControl::SetFCMToken(std::optional<std::string> token) {
+  if (token)
+    Kept().SetProperty(FCM, *token);
+  else
+    Kept().SetProperty(FCM, nullptr);
+}
+
+void FirebaseControl::Init() {
+  Starting() = Cancel();
+  InitInternal(Starting());
+}
+
+void FirebaseControl::Dispose() {
+  Starting()();
+  RefreshFCMToken.clear();
+  database.reset();
+  others.clear();
+  state.SetState(STATE::READY);
+}
+
+Task<> FirebaseControl::InitInternal(Cancel) {
+  co_await NextFrame();  // whoever waits for the outcome listens by then
+  try {
+    Cloud::Configure(Shipped().GetString("firebaseApiKey").value_or(""),
+                     Shipped().GetString("authEmulator").value_or(""),
+                     Shipped().GetString("databaseEmulator").value_or(""));
+    Phone::It()->onPushToken.Remove(&OnTokenReceived);
+    Phone::It()->onPushToken.Add(&OnTokenReceived);
+    config = Branch::At(Shipped().GetString("configDB").value_or(""));
+    if (GameControl::ServerID().value_or("").empty()) co_await SetRecommandServerAsync();
+    co_await SetRTDB(GameControl::ServerID().value_or(""));
+    state.SetState(STATE::INITIALIZED);
+  } catch (const std::exception& error) {
+    Log(Level::Error, std::string("[FirebaseControl] InitInternal() error : ") + error.what());
+    state.SetState(STATE::ERROR);
+  }
+}
+
+Task<> FirebaseControl::SetRecommandServerAsync() {
+  Snapshot info = co_await config->Child("info").Get();
+  const std::string region = MLocaleManager::ISOCodeFromRegion();
+  List<std::string> near;
+  for (const Snapshot& server : info.children) {
+    Recommended row;
+    FromText(row, server.json);
+    if (std::find(row.rec.begin(), row.rec.end(), region) != row.rec.end()) near.push_back(server.key);
+  }
+  GameControl::SetServerID(near.empty() ? DEFAULT_SERVER : near[Random::Whole(0, static_cast<int>(near.size()))]);
+}
+
+Task<std::string> FirebaseControl::HostOf(std::string serverID, std::string suffix) {
+  Snapshot prefix = co_await config->Child(serverID + "/db/prefix").Get();
+  Snapshot domain = co_await config->Child(serverID + "/db/domain").Get();
+  if (!prefix.Text() || !domain.Text()) throw Error("no database of server " + serverID);
+  co_return "https://" + *prefix.Text() + suffix + *domain.Text();
+}
+
+Task<> FirebaseControl::SetRTDB(std::string serverID) {
+  if (serverID.empty()) throw Error("no server is chosen");
+  const std::string host = co_await HostOf(serverID, "|");
+  auto open = [&](std::string suffix) {
+    std::string address = host;
+    return Branch::At(address.replace(address.find('|'), 1, suffix));
+  };
+  Snapshot port = co_await config->Child(serverID + "/port").Get();
+  ServerControl::TCP_PORT = static_cast<int>(port.Whole().value_or(0));
+  database = open("-data."), run = open("-run."), mail = open("-mail.");
+  rank = open("-ranking."), league = open("-league."), log = open("-log.");
+}
+
+namespace {
+
+Task<Branch> Open(Task<std::string> host) { co_return Branch::At(co_await host); }
+
+bool HasFailed(const Task<Branch>& task) {
+  try {
+    if (task.Done()) (void)task.Result();
+    return false;
+  } catch (const std::exception&) { return true; }
+}
+
+}
+
+Task<Branch> FirebaseControl::GetFirebaseDatabaseAsync(std::string serverID) {
+  auto* known = others.Find(serverID);
+  if (known && !HasFailed(*known)) return *known;
+  return others[serverID] = Open(HostOf(serverID, "-data."));  // after a failure the next request tries again
+}
+
+}

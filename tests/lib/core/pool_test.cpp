@@ -1,0 +1,102 @@
+#include <gmock/gmock.h>
+
+#include "lib/core/message_center.h"
+#include "lib/core/object_pool.h"
+
+using namespace M;
+using testing::ElementsAre;
+
+namespace {
+
+struct Spark : Component, IObjectPoolItem {
+  int uses = 0;
+  std::function<void()> onRecycle;
+  void OnRecycle() override {
+    ++uses;
+    if (onRecycle) onRecycle();
+  }
+  FIELDS(Spark, Component, uses)
+};
+
+struct Pool : testing::Test {
+  Ref<Object> pattern;
+  void SetUp() override {
+    App::Begin({.window = false, .frame = 0.02f});
+    pattern = Object::NewPattern("spark");
+    pattern->Add<Spark>();
+    pattern->SetLocalPos({1, 2, 3});
+  }
+  void TearDown() override { MObjectPool::Reset(), App::End(); }
+};
+
+struct Manager : MSingletonWithComponent<Manager> {
+  FIELDS(Manager, Component)
+};
+
+List<std::string> heard;
+void Hear(const MNotification&) { heard.push_back("hear"); }
+void Leave(const MNotification&) { heard.push_back("leave"), MNotificationManager::RemoveObserver(&Hear); }
+
+}
+
+TEST_F(Pool, HandsOutTheLongestIdleAndEndsLeases) {
+  Lease<Spark> one = MObjectPool::Spawn<Spark>(pattern), two = MObjectPool::Spawn<Spark>(pattern);
+  Spark *first = one.Get(), *second = two.Get();
+  EXPECT_TRUE(MObjectPool::Recycle(one));
+  EXPECT_FALSE(one);
+  EXPECT_FALSE(MObjectPool::Recycle(one)) << "it has gone back";
+  EXPECT_TRUE(MObjectPool::Recycle(two));
+  EXPECT_EQ(MObjectPool::CountPooled(pattern), 2);
+  first->object->SetLocalPos({9, 9, 9});
+  Lease<Spark> again = MObjectPool::Spawn<Spark>(pattern, {}, true);
+  EXPECT_EQ(again.Get(), first);
+  EXPECT_EQ(again->object->LocalPos(), Vec3(1, 2, 3));
+  EXPECT_FALSE(one) << "the old lease does not come back to life";
+  EXPECT_EQ(MObjectPool::Spawn<Spark>(pattern).Get(), second);
+  EXPECT_EQ(MObjectPool::CountSpawned(pattern), 2);
+}
+
+TEST_F(Pool, ASpawnInsideTheHookGetsAnotherInstance) {
+  Lease<Spark> one = MObjectPool::Spawn<Spark>(pattern);
+  Lease<Spark> made;
+  one->onRecycle = [&] { made = MObjectPool::Spawn<Spark>(pattern); };
+  Spark* first = one.Get();
+  MObjectPool::Recycle(one);
+  EXPECT_TRUE(made);
+  EXPECT_NE(made.Get(), first);
+}
+
+TEST_F(Pool, ForgetsEverythingAtAReset) {
+  Lease<Spark> one = MObjectPool::Spawn<Spark>(pattern);
+  MObjectPool::CreatePool(pattern, 3);
+  MObjectPool::Reset();
+  App::Step();
+  EXPECT_FALSE(one);
+  EXPECT_EQ(MObjectPool::CountAllPooled(), 0);
+  EXPECT_TRUE(MObjectPool::Spawn(pattern));
+  EXPECT_FALSE(MObjectPool::Spawn("No/Such/Template"));
+}
+
+TEST_F(Pool, ASingletonIsOneAndSaysItsName) {
+  Ref<Manager> manager = Manager::Instance();
+  EXPECT_TRUE(manager->object->survives);
+  EXPECT_EQ(manager->object->tag, "Singleton");
+  Ref<Manager> other = Object::New("other")->Add<Manager>();
+  App::Step();
+  EXPECT_FALSE(other) << "a second one removes itself";
+  EXPECT_EQ(Manager::Instance(), manager);
+}
+
+TEST_F(Pool, MessagesReachThosePresent) {
+  heard.clear();
+  Ref<Object> sender = Object::New("sender"), bound = Object::New("bound");
+  MNotificationManager::AddObserver(MMessage::M_APPLICATION_RESTART, &Leave);
+  MNotificationManager::AddObserver(MMessage::M_APPLICATION_RESTART, &Hear);
+  MNotificationManager::AddObserver(MMessage::M_APPLICATION_RESTART, &Hear);
+  MNotificationManager::AddObserver(bound, MMessage::M_APPLICATION_QUIT, &Hear);
+  MNotificationManager::PostNotification(sender, {}, MMessage::M_APPLICATION_RESTART);
+  EXPECT_THAT(heard, ElementsAre("leave")) << "Hear was removed by the one before it";
+  MNotificationManager::PostNotification(sender, sender, MMessage::M_APPLICATION_RESTART);
+  EXPECT_THAT(heard, ElementsAre("leave")) << "nobody is bound to the sender";
+  MNotificationManager::RemoveObserver(&Leave);
+}
