@@ -13,6 +13,7 @@ struct Box {
 struct Picture : Counted {  // a sprite's row or a file by path, or what a camera draws into
   static Ptr<Picture> New(int width, int height);
   int width = 0, height = 0;
+  std::string sprite;       // drawn by that name; empty: made of pixels
   List<Vec4> Read() const;  // rows from below
   void Write(std::span<const Vec4>);
   mutable Ptr<Counted> pixels;  // picture.cpp

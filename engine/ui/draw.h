@@ -9,7 +9,10 @@ struct Picture;  // picture/draw.h
 struct Sprites {
   static std::optional<Vec2> Size(std::string_view name);  // none: no such sprite
 };
-struct Painter {  // for widgets that draw themselves: a wheel's slices, a line
+struct Easel;
+struct Painter {     // for widgets that draw themselves: a wheel's slices, a line
+  Area area;         // the widget's rectangle, about its pivot
+  Easel& easel;      // easel.h: for the toolkit's own
   void Sprite(std::string_view name, Area, Color);
   void Triangles(std::span<const Vec2> corners, std::span<const Color>);
   void Strip(std::span<const Vec2> line, float width, Color);
@@ -27,6 +30,7 @@ struct Image : Graphic {
   float rim = 0;               // a cream edge, for stickers
   Vec2 offset{0};              // scrolls the texture
   void NativeSize();
+  void Draw(Painter&) override;
   friend ENUM_NAMES(Fill, All, X, Y, Round) FIELDS(Image, Graphic, sprite, fill, amount, from, rim, offset)
       METHODS(Image, NativeSize)
 };
@@ -44,6 +48,7 @@ struct Text : Graphic, Style {
   float fit = 0;  // the smallest px it may shrink to
   static Vec2 Measure(const Style&, std::string_view, Vec2 room);
   static std::string Plain(std::string_view);  // players' words inside a rich text
+  void Draw(Painter&) override;
   FIELDS(Text, Graphic, Style, text, rich, fit)
 };
 struct Flow : Component {  // places its active children in order
