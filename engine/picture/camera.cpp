@@ -7,7 +7,9 @@
 
 namespace M {
 
-View View::Of(const Camera& camera) {
+View View::Of(const Camera& camera) { return Of(camera, camera.nearest, camera.farthest); }
+
+View View::Of(const Camera& camera, float n, float f) {
   View view;
   view.pixels = camera.target ? Vec2(camera.target->width, camera.target->height) : Device::Screen();
   const Vec3 at = camera.object->Pos();
@@ -17,7 +19,7 @@ View View::Of(const Camera& camera) {
     for (int column = 0; column < 3; ++column) view.toEye[column][row] = axes[row][column];
     view.toEye[3][row] = -glm::dot(axes[row], at);
   }
-  const float n = camera.nearest, f = camera.farthest, aspect = view.pixels.x / std::max(1.0f, view.pixels.y);
+  const float aspect = view.pixels.x / std::max(1.0f, view.pixels.y);
   glm::mat4 lens(0);
   if (camera.size != 0) {
     lens[0][0] = 1 / (camera.size * aspect), lens[1][1] = 1 / camera.size;

@@ -10,8 +10,12 @@ struct View {
   glm::mat4 toEye{1}, toScreen{1};  // world → along the view; world → from −1 to 1
   Vec2 pixels{1};
   static View Of(const Camera&);
+  static View Of(const Camera&, float nearest, float farthest);
   bool Sees(const Box&) const;
   float PixelsHigh(const Box&) const;
 };
+
+// The models of a tree that stands among rectangles, as the map's camera would see them, cut off by an area in pixels.
+void DrawOnScreen(const Object& root, const glm::mat4& toScreen, Area within, float alpha);
 
 }

@@ -13,7 +13,7 @@ layout(location = 3) in vec4 aColor;
 layout(location = 4) in uint aJoint;
 layout(location = 5) in vec4 iX; layout(location = 6) in vec4 iY; layout(location = 7) in vec4 iZ;   // rows, to the world
 layout(location = 8) in vec4 iTint;
-layout(location = 9) in vec4 iMore;      // first texel of its pose or -1, how much of it is there, sways
+layout(location = 9) in vec4 iMore;      // first texel of its pose or -1, how much of it is there, sways, ink
 uniform mat4 uView; uniform float uInk, uTime; uniform vec3 uEye;
 uniform highp sampler2D uPoses;
 out vec3 vNormal, vAt; out vec4 vColor; out float vGlow, vHas; flat out float vWhole;
@@ -35,7 +35,7 @@ void main() {
   hull = normalize(vec3(dot(iX.xyz, hull), dot(iY.xyz, hull), dot(iZ.xyz, hull)) + 1e-6);
   at.x += iMore.z * sin(uTime * 1.7 + at.x * 0.6 + at.z * 0.4) * max(aPos.y, 0.0);
   vNormal = normal; vColor = aColor * iTint; vGlow = aNormal.w; vHas = aHull.w; vWhole = iMore.y;
-  gl_Position = uView * vec4(at + (hull - uEye * 0.7) * uInk * aHull.w, 1.0);
+  gl_Position = uView * vec4(at + (hull - uEye * 0.7) * uInk * iMore.w * aHull.w, 1.0);
   if (uInk > 0.0 && aHull.w < 0.5) gl_Position = vec4(2.0, 2.0, 2.0, 1.0);
 })";
 
@@ -53,7 +53,7 @@ void main() {
     left = vWhole - Grain(vAt) * 0.999;
     if (left < 0.0) discard;
   }
-  if (uInk > 0.0) { color = vec4(uInkColor, 1.0); return; }
+  if (uInk > 0.0) { color = vec4(uInkColor, vColor.a); return; }
   vec3 n = normalize(vNormal);
   float sun = smoothstep(uK.x, uK.y, dot(n, uSun));
   float rim = pow(1.0 - max(dot(n, uEye), 0.0), 3.0) * max(n.y, 0.0) * uK.z * vHas;

@@ -49,14 +49,14 @@ struct Page {
     return std::pair(0, std::exchange(top, top + high));
   }
 
-  std::optional<Spot> Put(const Atlas::Key& key, const Bitmap& bitmap) {
+  std::optional<Spot> Put(const Atlas::Key& key, const Bitmap& bitmap, Vec2 shift = Vec2(0)) {
     const auto room = Room(bitmap.width + gap, bitmap.height + gap);
     if (!room) return {};
     const auto [x, y] = *room;
     glBindTexture(GL_TEXTURE_2D, texture->name);
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, bitmap.width, bitmap.height, GL_RGBA, GL_UNSIGNED_BYTE, bitmap.rgba.data());
     const Vec2 from(x, y), size(bitmap.width, bitmap.height);
-    return spots[key] = {from / float(Atlas::side), (from + size) / float(Atlas::side)};
+    return spots[key] = {from / float(Atlas::side), (from + size) / float(Atlas::side), shift};
   }
 };
 
@@ -74,11 +74,11 @@ std::optional<Spot> Atlas::Find(const Key& key) {
   return found == page.spots.end() ? std::nullopt : std::optional(found->second);
 }
 
-Spot Atlas::Put(const Key& key, const Bitmap& bitmap) {
-  if (auto spot = ThePage().Put(key, bitmap)) return *spot;
+Spot Atlas::Put(const Key& key, const Bitmap& bitmap, Vec2 shift) {
+  if (auto spot = ThePage().Put(key, bitmap, shift)) return *spot;
   Brush::Flush();  // what is painted already still needs the old ones
   ThePage().Start();
-  return ThePage().Put(key, bitmap).value_or(Spot());
+  return ThePage().Put(key, bitmap, shift).value_or(Spot());
 }
 
 Vec2 Atlas::White() {

@@ -13,7 +13,7 @@ struct Dab {  // a corner, as the chip reads it
   uint8_t color[4] = {255, 255, 255, 255};  // multiplied with its alpha
 };
 struct Brush {
-  static void Begin(const glm::mat4& toScreen, bool inWorld);  // there, what stands in front hides it
+  static void Begin(const glm::mat4& toScreen, bool inWorld);       // there, what stands in front hides it
   static void Add(uint32_t texture, std::span<const Dab> polygon);  // bulging everywhere
   static void Flush();
   static int Strokes();  // draw calls so far

@@ -10,9 +10,9 @@ struct Sprites {
   static std::optional<Vec2> Size(std::string_view name);  // none: no such sprite
 };
 struct Easel;
-struct Painter {     // for widgets that draw themselves: a wheel's slices, a line
-  Area area;         // the widget's rectangle, about its pivot
-  Easel& easel;      // easel.h: for the toolkit's own
+struct Painter {  // for widgets that draw themselves: a wheel's slices, a line
+  Area area;      // the widget's rectangle, about its pivot
+  Easel& easel;   // easel.h: for the toolkit's own
   void Sprite(std::string_view name, Area, Color);
   void Triangles(std::span<const Vec2> corners, std::span<const Color>);
   void Strip(std::span<const Vec2> line, float width, Color);
@@ -48,8 +48,12 @@ struct Text : Graphic, Style {
   float fit = 0;  // the smallest px it may shrink to
   static Vec2 Measure(const Style&, std::string_view, Vec2 room);
   static std::string Plain(std::string_view);  // players' words inside a rich text
+  Vec2 Wants(Vec2 room) const;                 // its own words, with their tags
   void Draw(Painter&) override;
   FIELDS(Text, Graphic, Style, text, rich, fit)
+
+ private:
+  Vec2 shownAt{0};  // in the last frame: it stands on whole pixels only while it rests
 };
 struct Flow : Component {  // places its active children in order
   int columns = 0;         // 0: one row; 1: one column; more: a grid

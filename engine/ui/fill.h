@@ -4,6 +4,8 @@
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 
+#include <span>
+
 #include "engine/base/value.h"
 
 namespace M {

@@ -2,6 +2,7 @@
 #include <glm/geometric.hpp>
 
 #include "engine/picture/gpu.h"
+#include "engine/ui/draw.h"
 #include "engine/ui/easel.h"
 #include "engine/ui/sprites.h"
 
@@ -58,7 +59,8 @@ void Image::Draw(Painter& painter) {
   for (std::vector<Half> piece : Pieces(*this, area))
     for (Vec2 turn : Turns(offset)) {
       if (scrolls)
-        for (const Half& half : {Half{area.min, {1, 0}}, {area.min, {0, 1}}, {area.Max(), {-1, 0}}, {area.Max(), {0, -1}}})
+        for (const Half& half :
+             {Half{area.min, {1, 0}}, {area.min, {0, 1}}, {area.Max(), {-1, 0}}, {area.Max(), {0, -1}}})
           piece.push_back(half);
       const Area at{area.min + turn * area.size, area.size};
       if (pixels)
@@ -71,7 +73,8 @@ void Image::Draw(Painter& painter) {
 void Image::NativeSize() {
   auto rect = object->Get<Rect>();
   std::optional<Vec2> native = Sprites::Size(sprite);
-  if (picture) native = picture->sprite.empty() ? Vec2(picture->width, picture->height) : Sprites::Size(picture->sprite);
+  if (picture)
+    native = picture->sprite.empty() ? Vec2(picture->width, picture->height) : Sprites::Size(picture->sprite);
   if (rect && native) rect->at.max = rect->at.min, rect->size = *native;
 }
 
@@ -98,7 +101,8 @@ void Painter::Strip(std::span<const Vec2> line, float width, Color color) {
     auto unit = [](Vec2 v) { return glm::length(v) > 0 ? glm::normalize(v) : Vec2(0); };
     const Vec2 along = unit(unit(in) + unit(out)), across(-along.y, along.x);
     const float straight = std::max(0.3f, glm::dot(along, glm::length(in) > 0 ? unit(in) : unit(out)));
-    sides.push_back(line[i] + across * (width / 2 / straight)), sides.push_back(line[i] - across * (width / 2 / straight));
+    sides.push_back(line[i] + across * (width / 2 / straight)),
+        sides.push_back(line[i] - across * (width / 2 / straight));
   }
   std::vector<Vec2> corners;
   for (size_t i = 2; i + 1 < sides.size(); i += 2)

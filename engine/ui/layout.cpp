@@ -140,7 +140,7 @@ std::optional<float> Layout::ContentWidth(const Rect& rect) {
   if (rect.likedX == pass) return rect.liked.x;
   float width;
   if (const Text* text = Used<Text>(rect)) {
-    width = Text::Measure(*text, text->text, Vec2(1e6f)).x;
+    width = text->Wants(Vec2(1e6f)).x;
   } else if (const Flow* flow = Used<Flow>(rect)) {
     Grid grid(rect, *flow);
     grid.Widths({});
@@ -156,7 +156,7 @@ std::optional<float> Layout::ContentHeight(const Rect& rect, float width) {
   if (rect.likedY == pass && rect.likedFor == width) return rect.liked.y;
   float height;
   if (const Text* text = Used<Text>(rect)) {
-    height = Text::Measure(*text, text->text, {width, 1e6f}).y;
+    height = text->Wants({width, 1e6f}).y;
   } else if (const Flow* flow = Used<Flow>(rect)) {
     Grid grid(rect, *flow);
     grid.Widths(width), grid.Heights({});

@@ -1,7 +1,80 @@
 #include "engine/ui/paint.h"
 
+#include <glm/geometric.hpp>
+
+#include "engine/app/app.h"
+#include "engine/picture/camera.h"
+#include "engine/ui/brush.h"
+#include "engine/ui/easel.h"
+
 namespace M {
 
-void PaintCanvases(const Camera&) {}
+namespace {
+
+void PaintNode(const Shown& node, const glm::mat4* toWorld, float pixelsPerUnit) {
+  if (!node.rect || node.alpha <= 0) return;
+  Easel easel{.toCanvas = node.matrix, .toWorld = toWorld, .clip = node.clip};
+  const glm::mat4& m = node.matrix;
+  easel.pixels = pixelsPerUnit * glm::length(Vec3(m[1]));
+  easel.upright = !toWorld && m[0] == Vec4(1, 0, 0, 0) && m[1] == Vec4(0, 1, 0, 0);
+  if (!(easel.pixels > 0)) return;
+  Painter painter{{-node.pivot * node.size, node.size}, easel};
+  for (Component* component : node.object->Components()) {
+    Graphic* graphic = component->Running() ? component->As<Graphic>() : nullptr;
+    if (!graphic) continue;
+    const Color color = graphic->color * graphic->tint;
+    easel.color = {color.r, color.g, color.b, color.a * node.alpha};
+    if (easel.color.a > 0) Quietly(graphic->GetType().name, [&] { graphic->Draw(painter); });
+  }
+}
+
+}
+
+void PaintInWorld(const Camera& camera, const View& view) {
+  struct Standing {
+    const ShownCanvas* canvas;
+    float depth;
+  };
+  std::vector<Standing> standing;
+  for (const ShownCanvas& canvas : ShownCanvases()) {
+    if (!canvas.canvas || !canvas.canvas->world) continue;
+    const Object& object = *canvas.canvas->object;
+    const float depth = (view.toEye * Vec4(object.Pos(), 1)).z;
+    if ((camera.layers >> object.layer & 1) && depth > camera.nearest) standing.push_back({&canvas, depth});
+  }
+  if (standing.empty()) return;
+  std::sort(standing.begin(), standing.end(), [](auto& one, auto& other) {
+    return one.depth != other.depth ? one.depth > other.depth : one.canvas < other.canvas;
+  });
+  Brush::Begin(view.toScreen, true);
+  const float up = glm::length(Vec3(view.toScreen[0][1], view.toScreen[1][1], view.toScreen[2][1]));
+  for (auto& [canvas, depth] : standing) {
+    const glm::mat4 toWorld = FromWorldCanvas(*canvas->canvas, camera);
+    const float away = (view.toScreen * toWorld[3]).w;
+    const float pixels = up / std::max(away, 1e-3f) * view.pixels.y / 2 * glm::length(Vec3(toWorld[1]));
+    for (const Shown& node : canvas->nodes) PaintNode(node, &toWorld, pixels);
+  }
+  Brush::Flush();
+}
+
+void PaintScreens() {
+  const Vec2 size = Ui::Size();
+  glm::mat4 toScreen(0);
+  toScreen[0][0] = 2 / size.x, toScreen[1][1] = 2 / size.y, toScreen[3][3] = 1;
+  Brush::Begin(toScreen, false);
+  for (const ShownCanvas& canvas : ShownCanvases()) {
+    if (!canvas.canvas || canvas.canvas->world) continue;
+    for (const Shown& node : canvas.nodes) {
+      if (node.rect) {
+        PaintNode(node, nullptr, Ui::Factor());
+      } else if (node.object && node.alpha > 0) {
+        Brush::Flush();
+        DrawOnScreen(*node.object, toScreen, {Ui::ToPixel(Vec3(node.clip.min, 0)), node.clip.size * Ui::Factor()},
+                     node.alpha);
+      }
+    }
+  }
+  Brush::Flush();
+}
 
 }

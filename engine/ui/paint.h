@@ -1,10 +1,12 @@
-// Paints canvases: those of the screens by the camera of their layer, those in the world among what is see-through.
+// Paints canvases: those in the world among what is see-through, those of the screens over everything.
 #pragma once
 #include "engine/ui/draw.h"
 
 namespace M {
 
 struct Camera;
-void PaintCanvases(const Camera&);
+struct View;
+void PaintInWorld(const Camera&, const View&);
+void PaintScreens();
 
 }

@@ -1,5 +1,6 @@
 // Pictures written as lines of a table: icons and the parts of the kit, in the colours that a name picks.
 #pragma once
+#include "engine/base/type.h"
 #include "engine/ui/fill.h"
 
 namespace M {

@@ -1,0 +1,114 @@
+#include "engine/ui/font.h"
+
+#include <hb-ot.h>
+
+#include <boost/json.hpp>
+#include <cmath>
+
+#include "engine/app/app.h"
+#include "engine/app/files.h"
+
+namespace M {
+
+namespace {
+
+struct TypeLook {
+  Dict<std::string, List<std::string>> fonts;
+  float headGrow = 0;
+  FIELDS(TypeLook, fonts, headGrow)
+};
+const TypeLook& TheTypeLook() {
+  static const TypeLook& look = []() -> TypeLook& {
+    TypeLook& read = *new TypeLook;
+    Quietly("Fonts", [&] {
+      boost::json::value tokens;
+      FromText(tokens, Resources::Text("look/tokens").value_or("{}"));
+      FromJson(read, tokens.at("type"));
+    });
+    return read;
+  }();
+  return look;
+}
+
+int FaceInFile(std::string_view name) {  // one file draws the same signs as each country writes them
+  if (name.find("CJK") == name.npos) return 0;
+  const std::string language = Device::Language(), region = Device::Region();
+  if (language == "ja") return 0;
+  if (language != "zh") return 1;
+  return region == "TW" ? 3 : region == "HK" ? 4 : 2;
+}
+
+const Font* Open(std::string name) {  // "Noto Sans Thai Bold" lies in NotoSansThai-Bold
+  static auto& fonts = *new std::map<std::string, Font*>;
+  auto [place, isNew] = fonts.try_emplace(name);
+  if (!isNew) return place->second;
+  std::string file = "Fonts/" + name;
+  file[file.rfind(' ')] = '-';
+  std::erase(file, ' ');
+  auto bytes = Resources::Text(file);
+  if (!bytes) return Log(Level::Error, "[Fonts] no file " + file), nullptr;
+  auto font = std::make_unique<Font>();
+  font->bytes = std::move(*bytes);
+  const int index = FaceInFile(name);
+  if (FT_New_Memory_Face(FreeType(), reinterpret_cast<const FT_Byte*>(font->bytes.data()),
+                         static_cast<FT_Long>(font->bytes.size()), index, &font->face))
+    return Log(Level::Error, "[Fonts] unreadable: " + file), nullptr;
+  hb_blob_t* blob = hb_blob_create(font->bytes.data(), static_cast<unsigned>(font->bytes.size()),
+                                   HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+  hb_face_t* face = hb_face_create(blob, static_cast<unsigned>(index));
+  font->shaper = hb_font_create(face);
+  font->unitsPerEm = static_cast<float>(hb_face_get_upem(face));
+  hb_face_destroy(face), hb_blob_destroy(blob);
+  font->ascent = font->face->ascender / font->unitsPerEm, font->descent = -font->face->descender / font->unitsPerEm;
+  if (name.starts_with("Comfortaa")) font->grow = TheTypeLook().headGrow, font->spacing = 0.01f;
+  return place->second = font.release();
+}
+
+}
+
+bool Font::Has(char32_t letter) const {
+  hb_codepoint_t glyph = 0;
+  return hb_font_get_nominal_glyph(shaper, letter, &glyph);
+}
+
+const std::vector<const Font*>& FontsOf(std::string_view style) {
+  static auto& chains = *new std::map<std::string, std::vector<const Font*>, std::less<>>;
+  if (auto found = chains.find(style); found != chains.end()) return found->second;
+  const auto& fonts = TheTypeLook().fonts;
+  const List<std::string>* names = fonts.Find(std::string(style));
+  if (!names) names = fonts.Find("body");
+  auto& chain = chains[std::string(style)];
+  if (style == "strong") chain.push_back(Open("Manrope ExtraBold"));
+  if (names)
+    for (auto& name : *names) chain.push_back(Open(name));
+  std::erase(chain, nullptr);
+  return chain;
+}
+
+Spot Font::Letter(uint32_t glyph, float pixels, int quarter, float edge) const {
+  const Atlas::Key key{this, glyph, uint32_t(std::lround(pixels * 16)) << 2 | uint32_t(quarter),
+                       uint32_t(std::lround(edge * 16))};
+  if (auto spot = Atlas::Find(key)) return *spot;
+  FT_Set_Char_Size(face, 0, std::lround(pixels * 64), 0, 0);
+  if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) || !face->glyph->outline.n_points)
+    return Atlas::Put(key, Bitmap(1, 1));
+  FT_Outline& outline = face->glyph->outline;
+  if (grow > 0) {
+    const FT_Pos strength = std::lround(grow * pixels * 64);
+    FT_Outline_Embolden(&outline, strength);
+    FT_Outline_Translate(&outline, -strength / 2, -strength / 2);  // it grows to the right and up
+  }
+  FT_Outline_Translate(&outline, quarter * 16, 0);
+  Outline thick;
+  if (edge > 0) thick = Thicken(outline, edge);
+  FT_Outline shape = edge > 0 ? thick.Get() : outline;
+  FT_BBox box;
+  FT_Outline_Get_CBox(&shape, &box);
+  const FT_Pos left = box.xMin >> 6, bottom = box.yMin >> 6;
+  FT_Outline_Translate(&shape, -left * 64, -bottom * 64);
+  Bitmap bitmap(static_cast<int>((box.xMax + 63) / 64 - left + 1), static_cast<int>((box.yMax + 63) / 64 - bottom + 1));
+  bitmap.Fill(shape, {});
+  return Atlas::Put(key, bitmap, Vec2(left, bottom));
+}
+
+}
