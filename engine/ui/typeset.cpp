@@ -72,7 +72,7 @@ struct Words {  // without their tags, and how each part looks
 
 Words Read(std::string_view text, float px, bool rich) {
   Words words;
-  std::vector<Look> looks{{px}};
+  std::vector<Look> looks{Look{.px = px}};
   std::vector<int> open;
   size_t from = 0;
   for (size_t at = 0; rich && (at = text.find('<', at)) != text.npos;) {
