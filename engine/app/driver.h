@@ -1,4 +1,4 @@
-// Plays the program without a window; names are paths such as "ConfirmUsePopup/tf_ok".
+// Plays the program without a window; names are paths such as "ConfirmUsePopup/tf_ok", or places such as "375,600".
 #pragma once
 #include "engine/base/value.h"
 
@@ -10,11 +10,13 @@ struct Driver {
   static bool Until(std::function<bool()> holds, float seconds = 20);
   static bool Shown(std::string_view name);
   static std::string Text(std::string_view name);
-  static Area Where(std::string_view name);
+  static Area Where(std::string_view name);  // in pixels; only what is not cut off
+  // Error: the node is missing, hidden, off the screen or covered.
   static void Tap(std::string_view name), Write(std::string_view name, std::string_view text), Back();
-  static void Press(int pointer, Vec2), Move(int pointer, Vec2), Release(int pointer);
+  static void Press(int pointer, Vec2), Move(int pointer, Vec2), Release(int pointer);  // seen by the next frame
   static void Picture(std::string_view file);
-  static int Play(std::string_view script);  // a command a line: `tap bt_start`, `until GameMenuUI`, `picture hud.png`
+  // A command a line: `tap bt_start`, `until GameMenuUI`, `picture hud.png`. 0: all went well.
+  static int Play(std::string_view script);
 };
 
 }

@@ -17,7 +17,7 @@ struct CountWrite {
 };
 
 struct Reading {  // ends with the task that waits for it
-  Ptr<Listener> watch;
+  Ptr<Watcher> watch;
   ~Reading() { watch->End(); }
 };
 

@@ -14,7 +14,7 @@ struct Place : Counted {  // what a branch points to
 };
 
 class Feed;
-struct Listener : Watch {
+struct Watcher : Watch {
   Change change = Change::Value;
   Callback<const Snapshot&> call;
   Callback<const std::string&> refused;
@@ -27,7 +27,7 @@ struct View : Counted {  // what a query sees of a feed's value, and who wants t
   Path below;
   Query query;
   std::string key;
-  List<Ptr<Listener>> listeners;
+  List<Ptr<Watcher>> listeners;
   void Show(const Tree& all);  // tells each listener what is new to it
 
  private:
@@ -38,8 +38,8 @@ struct View : Counted {  // what a query sees of a feed's value, and who wants t
 class Feed : public Counted {  // a stream, and the value that it keeps in step
  public:
   Feed(Database& database, Path path, Query query) : database(database), path(std::move(path)), query(query) {}
-  Ptr<Listener> Add(const Place&, Change, Callback<const Snapshot&>, Callback<const std::string&> refused);
-  void Remove(Listener&);
+  Ptr<Watcher> Add(const Place&, Change, Callback<const Snapshot&>, Callback<const std::string&> refused);
+  void Remove(Watcher&);
   void Start();  // again when it runs already: somebody else is signed in
 
   Database& database;

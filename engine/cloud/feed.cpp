@@ -9,7 +9,7 @@ namespace {
 
 constexpr float silence = 60, longestPause = 30, idleTime = 60;
 
-template <class F> void Tell(const List<Ptr<Listener>>& listeners, Change change, F look) {
+template <class F> void Tell(const List<Ptr<Watcher>>& listeners, Change change, F look) {
   std::optional<Snapshot> snapshot;
   for (auto& listener : listeners) {
     if (listener->change != change || !listener->feed) continue;
@@ -20,13 +20,13 @@ template <class F> void Tell(const List<Ptr<Listener>>& listeners, Change change
 
 }
 
-void Listener::End() {
+void Watcher::End() {
   call = {}, refused = {};  // whoever listens often holds this watch
   if (auto held = std::exchange(feed, nullptr)) held->Remove(*this);
 }
 
 void View::Show(const Tree& all) {
-  List<Ptr<Listener>> old, fresh;
+  List<Ptr<Watcher>> old, fresh;
   for (auto& listener : listeners) (listener->begun ? old : fresh).push_back(listener);
   for (auto& listener : fresh) listener->begun = true;
 
@@ -54,8 +54,8 @@ void View::Show(const Tree& all) {
   Tell(fresh, Change::Value, look);
 }
 
-Ptr<Listener> Feed::Add(const Place& place, Change change, Callback<const Snapshot&> call,
-                        Callback<const std::string&> refused) {
+Ptr<Watcher> Feed::Add(const Place& place, Change change, Callback<const Snapshot&> call,
+                       Callback<const std::string&> refused) {
   idle();
   const Path below(place.path.begin() + path.size(), place.path.end());
   auto found = std::find_if(views.begin(), views.end(),
@@ -64,7 +64,7 @@ Ptr<Listener> Feed::Add(const Place& place, Change change, Callback<const Snapsh
     found = views.insert(views.end(), Make<View>());
     (*found)->below = below, (*found)->query = place.query, (*found)->key = place.Key();
   }
-  auto listener = Make<Listener>();
+  auto listener = Make<Watcher>();
   listener->change = change, listener->call = std::move(call), listener->refused = std::move(refused);
   listener->feed = this;
   (*found)->listeners.push_back(listener);
@@ -73,7 +73,7 @@ Ptr<Listener> Feed::Add(const Place& place, Change change, Callback<const Snapsh
   return listener;
 }
 
-void Feed::Remove(Listener& listener) {
+void Feed::Remove(Watcher& listener) {
   Ptr<Feed> held = this;
   for (auto& view : views) std::erase_if(view->listeners, [&](auto& one) { return one.Get() == &listener; });
   std::erase_if(views, [](auto& view) { return view->listeners.empty(); });
@@ -169,7 +169,7 @@ void Feed::OnEvent(const std::string& name, const std::string& data) {
 void Feed::Refuse() {
   Ptr<Feed> held = this;
   for (auto& view : List<Ptr<View>>(views))
-    for (auto& listener : List<Ptr<Listener>>(view->listeners)) {
+    for (auto& listener : List<Ptr<Watcher>>(view->listeners)) {
       const auto refused = listener->refused;
       if (!listener->feed) continue;
       listener->End();

@@ -1,3 +1,4 @@
+// What is heard.
 #pragma once
 #include "engine/app/object.h"
 
@@ -9,8 +10,13 @@ struct Sound {
   static void Music(std::string_view playlist);               // the one that plays already goes on
   static std::optional<float> MusicVolume(), EffectVolume();  // kept on the device; none: never set
   static void SetMusicVolume(float), SetEffectVolume(float);
-  static bool muted;  // everything, later sounds too; the volumes stay
+  static bool muted;                 // everything, later sounds too; the volumes stay
+  static List<std::string> Names();  // of all effects
 };
-struct Listener : Component {};  // the one activated last hears
+struct Listener : Component {  // the one activated last hears; without any, the camera does
+  void Activated() override;
+  void Deactivated() override;
+  FIELDS(Listener, Component)
+};
 
 }

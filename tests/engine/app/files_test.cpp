@@ -14,14 +14,6 @@
 using namespace M;
 namespace fs = std::filesystem;
 
-namespace M {
-void DestroyEverything();
-[[gnu::weak]] std::optional<std::string> App::Setting(std::string_view name) {  // stand-in until the frame is there
-  const char* value = std::getenv(std::string(name).c_str());
-  return value ? std::optional<std::string>(value) : std::nullopt;
-}
-}
-
 namespace {
 
 struct FilesTest : testing::Test {
