@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include <filesystem>
 
@@ -17,7 +18,7 @@ const char* googleToken = R"({"sub":"g1","email":"g1@example.com"})";
 
 struct Accounts : testing::Test {
   Accounts() {
-    setenv("HONEYTIDE_FILES", (testing::TempDir() + "honeytide-sign-in").c_str(), 1);
+    setenv("HONEYTIDE_FILES", (testing::TempDir() + "honeytide-sign-in" + std::to_string(getpid())).c_str(), 1);
     std::filesystem::remove_all(getenv("HONEYTIDE_FILES"));
     Start();
   }

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <boost/json.hpp>
@@ -32,10 +33,13 @@ class Host {  // plays the game host: the test reads what came and says what it 
       if (*frame != R"({"t":1})") texts += *frame + "\n";  // pings come when they like
     return texts;
   }
-  std::string WaitForFrame() {
-    std::string frame;
-    WaitFor([&] { return !(frame = Received()).empty(); });
-    return frame;
+  std::string WaitForFrame(int count = 1) {
+    std::string frames;
+    WaitFor([&] {
+      frames += Received();
+      return std::count(frames.begin(), frames.end(), '\n') >= count;
+    });
+    return frames;
   }
   void Write(std::string_view bytes) { Peer::Line{handle}.Write(bytes); }
   void Say(std::string_view frame) { Write(PackFrame(frame)); }
@@ -62,7 +66,7 @@ struct Texts : AssetData<Texts> {  // without rows: every text shows its key
 
 struct Messaging : testing::Test {
   static void SetUpTestSuite() {
-    setenv("HONEYTIDE_FILES", (testing::TempDir() + "honeytide-messaging").c_str(), 1);
+    setenv("HONEYTIDE_FILES", (testing::TempDir() + "honeytide-messaging" + std::to_string(getpid())).c_str(), 1);
     static const Sheet sheets[] = {Texts::TheSheet()};
     Sheets::Fill(sheets);
     MProperty::Get("ApplicationManager", MProperty::RESOURCES).SetProperty("localizationSheetName", "Texts");
@@ -165,7 +169,7 @@ TEST_F(Messaging, WritesEachKindOfRequest) {
     request->Send(callback);  // waits already
     EXPECT_EQ(request->Current(), state);
     if (state == MStateCommon::DONE)
-      EXPECT_EQ(host.WaitForFrame(), frame + "\n" + frame + "\n");
+      EXPECT_EQ(host.WaitForFrame(2), frame + "\n" + frame + "\n");
     else
       EXPECT_EQ(host.WaitForFrame(), frame + "\n");
   }
