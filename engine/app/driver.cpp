@@ -95,7 +95,7 @@ Area PixelsOf(const Shown& node) {
   most = glm::min(Ui::ToPixel(Vec3(most, 0)), Device::Screen());
   return {least, most - least};
 }
-bool IsEmpty(const Area& area) { return area.size.x <= 0 || area.size.y <= 0; }
+bool IsAway(const Area& area) { return area.size.x < 0 || area.size.y < 0; }  // a text may have no size of its own
 
 std::optional<Vec2> ReadPlace(std::string_view text) {
   Vec2 place;
@@ -116,7 +116,7 @@ bool IsWithin(Ref<Object> object, const Ref<Object>& top) {
 
 Vec2 PlaceOnScreen(const Shown& node) {
   const Area area = PixelsOf(node);
-  if (IsEmpty(area)) throw Error(PathOf(*node.object) + " is off the screen");
+  if (IsAway(area)) throw Error(PathOf(*node.object) + " is off the screen");
   const Vec2 middle = area.min + area.size / 2.f;
   const Struck struck = StrikeScreens(middle);
   if (!struck) throw Error(PathOf(*node.object) + " takes no fingers");
@@ -172,7 +172,7 @@ bool Driver::Until(std::function<bool()> holds, float seconds) {
 
 bool Driver::Shown(std::string_view name) {
   const auto* node = FindShown(name);
-  return node ? node->alpha > 0 && !IsEmpty(PixelsOf(*node)) : bool(FindInWorld(name));
+  return node ? node->alpha > 0 && !IsAway(PixelsOf(*node)) : bool(FindInWorld(name));
 }
 
 std::string Driver::Text(std::string_view name) {

@@ -48,12 +48,14 @@ TEST_F(DriverTest, PlaysScripts) {
     ++bought;
     screen->object->Child("late")->SetActive(true);
   });
+  Node("point", screen, {0, 0}, {0, 0});
   auto late = Node("late", screen, {0, -200});
   late->object->SetActive(false);
   EXPECT_FALSE(Driver::Shown("late"));
-  EXPECT_EQ(Driver::Play("// buys\n\n  frames 1\ntap Shop/buy\nuntil Shop/late 1\nsays first/buy Buy it\ntap "
-                         "buy/label\ntap 375,867\n"),
-            0);
+  EXPECT_EQ(
+      Driver::Play("// buys\n\n  frames 1\ntap Shop/buy\nuntil Shop/late 1\nuntil point 1\nsays first/buy Buy it\ntap "
+                   "buy/label\ntap 375,867\n"),
+      0);
   EXPECT_EQ(bought, 3);
   EXPECT_EQ(Driver::Where("late").min, Vec2(325, 417));
   const double before = Time::Now();
