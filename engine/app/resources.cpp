@@ -88,9 +88,11 @@ const Found* FindLines(std::string_view path) {
 }
 
 std::string ReadAll(const fs::path& file) {
-  std::ifstream in(file, std::ios::binary);
-  if (!in) throw Error("can't read " + file.string());
-  return {std::istreambuf_iterator<char>(in), {}};
+  std::ifstream in(file, std::ios::binary | std::ios::ate);  // at its end: fonts are large
+  std::string text(in ? static_cast<size_t>(in.tellg()) : 0, '\0');
+  if (!in.seekg(0).read(text.data(), static_cast<std::streamsize>(text.size())))
+    throw Error("can't read " + file.string());
+  return text;
 }
 
 void TellOnce(std::string_view path, const char* what) {

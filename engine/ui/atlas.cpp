@@ -30,13 +30,24 @@ struct Page {
     if (!texture || !texture->Lives()) texture = NewTexture();
     spots.clear(), shelves.clear(), top = 0;
     glBindTexture(GL_TEXTURE_2D, texture->name);
-    const std::vector<uint8_t> nothing(size_t(Atlas::side) * Atlas::side * 4);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, Atlas::side, Atlas::side, 0, GL_RGBA, GL_UNSIGNED_BYTE, nothing.data());
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, Atlas::side, Atlas::side, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
     for (auto way : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, way, GL_LINEAR);
     for (auto way : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, way, GL_CLAMP_TO_EDGE);
+    Empty();
     Bitmap white(4, 4);
     white.rgba.assign(white.rgba.size(), 255);
     Put({}, white);
+  }
+
+  void Empty() const {
+    GLint before = 0;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &before);
+    const auto whole = NewFramebuffer();
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, whole->name);
+    glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture->name, 0);
+    glClearColor(0, 0, 0, 0), glDisable(GL_SCISSOR_TEST);
+    glClear(GL_COLOR_BUFFER_BIT);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, static_cast<GLuint>(before));
   }
 
   std::optional<std::pair<int, int>> Room(int width, int height) {

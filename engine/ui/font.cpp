@@ -38,50 +38,52 @@ int FaceInFile(std::string_view name) {  // one file draws the same signs as eac
   return region == "TW" ? 3 : region == "HK" ? 4 : 2;
 }
 
-const Font* Open(std::string name) {  // "Noto Sans Thai Bold" lies in NotoSansThai-Bold
+Font* Named(const std::string& name) {
   static auto& fonts = *new std::map<std::string, Font*>;
-  auto [place, isNew] = fonts.try_emplace(name);
-  if (!isNew) return place->second;
-  std::string file = "Fonts/" + name;
+  Font*& font = fonts[name];
+  if (!font) font = new Font{.name = name};
+  return font;
+}
+
+}
+
+bool Font::Open() {
+  if (std::exchange(opened, true)) return shaper;
+  std::string file = "Fonts/" + name;  // "Noto Sans Thai Bold" lies in NotoSansThai-Bold
   file[file.rfind(' ')] = '-';
   std::erase(file, ' ');
-  auto bytes = Resources::Text(file);
-  if (!bytes) return Log(Level::Error, "[Fonts] no file " + file), nullptr;
-  auto font = std::make_unique<Font>();
-  font->bytes = std::move(*bytes);
+  bytes = Resources::Text(file).value_or("");
   const int index = FaceInFile(name);
-  if (FT_New_Memory_Face(FreeType(), reinterpret_cast<const FT_Byte*>(font->bytes.data()),
-                         static_cast<FT_Long>(font->bytes.size()), index, &font->face))
-    return Log(Level::Error, "[Fonts] unreadable: " + file), nullptr;
-  hb_blob_t* blob = hb_blob_create(font->bytes.data(), static_cast<unsigned>(font->bytes.size()),
-                                   HB_MEMORY_MODE_READONLY, nullptr, nullptr);
-  hb_face_t* face = hb_face_create(blob, static_cast<unsigned>(index));
-  font->shaper = hb_font_create(face);
-  font->unitsPerEm = static_cast<float>(hb_face_get_upem(face));
-  hb_face_destroy(face), hb_blob_destroy(blob);
-  font->ascent = font->face->ascender / font->unitsPerEm, font->descent = -font->face->descender / font->unitsPerEm;
-  if (name.starts_with("Comfortaa")) font->grow = TheTypeLook().headGrow, font->spacing = 0.01f;
-  return place->second = font.release();
+  if (FT_New_Memory_Face(FreeType(), reinterpret_cast<const FT_Byte*>(bytes.data()), static_cast<FT_Long>(bytes.size()),
+                         index, &face))
+    return Log(Level::Error, "[Fonts] error : nothing to read in " + file), false;
+  hb_blob_t* blob =
+      hb_blob_create(bytes.data(), static_cast<unsigned>(bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+  hb_face_t* shaped = hb_face_create(blob, static_cast<unsigned>(index));
+  shaper = hb_font_create(shaped);
+  unitsPerEm = static_cast<float>(hb_face_get_upem(shaped));
+  hb_face_destroy(shaped), hb_blob_destroy(blob);
+  ascent = face->ascender / unitsPerEm, descent = -face->descender / unitsPerEm;
+  if (name.starts_with("Comfortaa")) grow = TheTypeLook().headGrow, spacing = 0.01f;
+  return true;
 }
 
-}
-
-bool Font::Has(char32_t letter) const {
+bool Font::Has(char32_t letter) {
   hb_codepoint_t glyph = 0;
-  return hb_font_get_nominal_glyph(shaper, letter, &glyph);
+  return Open() && hb_font_get_nominal_glyph(shaper, letter, &glyph);
 }
 
-const std::vector<const Font*>& FontsOf(std::string_view style) {
-  static auto& chains = *new std::map<std::string, std::vector<const Font*>, std::less<>>;
+const std::vector<Font*>& FontsOf(std::string_view style) {
+  static auto& chains = *new std::map<std::string, std::vector<Font*>, std::less<>>;
   if (auto found = chains.find(style); found != chains.end()) return found->second;
   const auto& fonts = TheTypeLook().fonts;
   const List<std::string>* names = fonts.Find(std::string(style));
   if (!names) names = fonts.Find("body");
   auto& chain = chains[std::string(style)];
-  if (style == "strong") chain.push_back(Open("Manrope ExtraBold"));
+  if (style == "strong") chain.push_back(Named("Manrope ExtraBold"));
   if (names)
-    for (auto& name : *names) chain.push_back(Open(name));
-  std::erase(chain, nullptr);
+    for (auto& name : *names) chain.push_back(Named(name));
+  while (!chain.empty() && !chain.front()->Open()) chain.erase(chain.begin());
   return chain;
 }
 

@@ -71,19 +71,19 @@ void Text::Draw(Painter& painter) {
   const float top = area.Max().y - (area.size.y - set->size.y) * part.y;
   const Vec2 place(painter.easel.toCanvas[3]);
   const Writer writer{painter.easel, std::exchange(shownAt, place) == place};
+  Easel& easel = painter.easel;
+  const Vec4 own = easel.color;
+  const Vec4 tinted(tint.r, tint.g, tint.b, color.a > 0 ? own.a / color.a : 0);  // for words with a colour of their own
   auto write = [&](float edge) {
     for (auto& line : set->lines) {
       const Vec2 at(area.min.x + (area.size.x - line.width) * part.x, top);
-      for (auto& letter : line.letters)
+      for (auto& letter : line.letters) {
+        easel.color = edge > 0 ? Vec4(1, 1, 1, own.a) : letter.color ? tinted : own;
         writer.Write(letter, at, edge, edge > 0 ? Color::Named("ink") : letter.color.value_or(Color()));
+      }
     }
   };
-  if (outline > 0) {  // behind all letters, or it cuts into its neighbours
-    const Vec4 color = painter.easel.color;
-    painter.easel.color = {1, 1, 1, color.a};
-    write(outline / 2);
-    painter.easel.color = color;
-  }
+  if (outline > 0) write(outline / 2);  // behind all letters, or it cuts into its neighbours
   write(0);
 }
 

@@ -110,9 +110,9 @@ bool Follows(char32_t letter) {  // stays in the font of what stands before it
          u_charType(static_cast<UChar32>(letter)) == U_NON_SPACING_MARK;
 }
 
-const Font* FontFor(char32_t letter, const std::vector<const Font*>& fonts, const Font* before) {
+const Font* FontFor(char32_t letter, const std::vector<Font*>& fonts, const Font* before) {
   if (before && Follows(letter)) return before;
-  for (const Font* font : fonts)
+  for (Font* font : fonts)
     if (font->Has(letter)) return font;
   return before ? before : fonts.front();
 }
@@ -170,7 +170,9 @@ std::vector<bool> Breaks(const std::u16string& text) {  // where a line may end
   UErrorCode error = U_ZERO_ERROR;
   if (!iterator) return breaks;
   ubrk_setText(iterator, text.data(), static_cast<int32_t>(text.size()), &error);
-  for (int32_t at = ubrk_first(iterator); at != UBRK_DONE; at = ubrk_next(iterator)) breaks[size_t(at)] = true;
+  auto isKorean = [&](size_t at) { return at < text.size() && text[at] >= 0xAC00 && text[at] <= 0xD7A3; };
+  for (int32_t at = ubrk_first(iterator); at != UBRK_DONE; at = ubrk_next(iterator))
+    breaks[size_t(at)] = at == 0 || !isKorean(at - 1) || !isKorean(at);  // Korean words stay whole
   return breaks;
 }
 
