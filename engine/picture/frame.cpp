@@ -286,7 +286,8 @@ void DrawCamera(Camera& camera) {
   const Surface& surface = camera.target ? SurfaceOf(*camera.target) : TheScreen();
   surface.Begin();
   glDepthMask(GL_TRUE);
-  glClearColor(camera.background.r, camera.background.g, camera.background.b, camera.background.a);
+  const Color ground = camera.background;
+  glClearColor(ground.r * ground.a, ground.g * ground.a, ground.b * ground.a, ground.a);
   glClear(GL_DEPTH_BUFFER_BIT | (camera.clear == Camera::Everything ? GL_COLOR_BUFFER_BIT : 0));
   const View wide = View::Of(camera);
   const auto chosen = Choose(camera, wide);

@@ -41,9 +41,9 @@ const List<Ptr<const Shape>>& Mesh::Shapes() const {
 }
 
 List<Ptr<Material>>& Renderer::Own() {
-  if (!std::exchange(ownsMaterials, true))
-    for (Ptr<Material>& material : shared)
-      if (material) material = Make<Material>(*material);
+  if (std::exchange(ownsMaterials, true)) return shared;
+  if (shared.empty()) shared.push_back(nullptr);  // the usual one
+  for (Ptr<Material>& material : shared) material = material ? Make<Material>(*material) : Make<Material>();
   return shared;
 }
 Ptr<Mesh> Renderer::OwnMesh() {

@@ -5,6 +5,7 @@
 
 #include "engine/app/files.h"
 #include "engine/picture/gpu.h"
+#include "engine/ui/draw.h"
 
 namespace M {
 
@@ -60,10 +61,12 @@ GLuint TextureOf(const Picture& picture) {
   if (pixels.surface && pixels.surface->Lives()) return pixels.surface->Texture();
   if (pixels.texture && pixels.texture->Lives() && !pixels.changed) return pixels.texture->name;
   if (!pixels.texture || !pixels.texture->Lives()) pixels.texture = NewTexture();
-  pixels.rgba.resize(size_t(picture.width) * picture.height * 4);
+  std::vector<uint8_t> shown = pixels.rgba;  // multiplied with its alpha, like everything that screens are painted with
+  shown.resize(size_t(picture.width) * picture.height * 4);
+  for (size_t i = 0; i < shown.size(); i += 4)
+    for (int c = 0; c < 3; ++c) shown[i + c] = static_cast<uint8_t>(shown[i + c] * shown[i + 3] / 255);
   glBindTexture(GL_TEXTURE_2D, pixels.texture->name);
-  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, picture.width, picture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-               pixels.rgba.data());
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, picture.width, picture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE, shown.data());
   glGenerateMipmap(GL_TEXTURE_2D);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
@@ -105,17 +108,19 @@ std::vector<uint8_t> ReadPng(std::string_view png, int& width, int& height) {
   return rgba;
 }
 
+// Where there is no file, a sprite of that name serves: data may run ahead of art.
 template <> Ptr<Picture> Resources::Load<Picture>(std::string_view path) {
   static auto& loaded = *new Dict<std::string, Ptr<Picture>>;
   Ptr<Picture>& picture = loaded[std::string(path)];
   if (picture) return picture;
-  auto file = Resources::Text(path);
-  if (!file) return nullptr;
-  Quietly("Picture", [&] {
-    auto read = Make<Picture>();
-    PixelsOf(*read).rgba = ReadPng(*file, read->width, read->height);
+  auto read = Make<Picture>();
+  if (auto file = Resources::Text(path)) {
+    if (Quietly("Picture", [&] { PixelsOf(*read).rgba = ReadPng(*file, read->width, read->height); })) picture = read;
+  } else if (auto size = Sprites::Size(path)) {
+    read->sprite = path;
+    read->width = static_cast<int>(size->x), read->height = static_cast<int>(size->y);
     picture = read;
-  });
+  }
   return picture;
 }
 

@@ -28,6 +28,19 @@ struct Screens : testing::Test {
   }
 };
 
+Ref<Camera> Film(Vec3 target, float distance) {  // as the game's camera looks
+  auto camera = Object::New("camera")->Add<Camera>();
+  camera->fov = 12, camera->farthest = 500, camera->background = Color::Named("deep");
+  camera->object->SetTurn(FromAngles({35, 0, 0}));
+  camera->object->SetPos(target - camera->object->Forward() * distance);
+  return camera;
+}
+Ref<Figure> Stand(const char* model, Vec3 at) {
+  auto figure = Object::New(model)->Add<Figure>();
+  figure->model = {model}, figure->object->SetPos(at);
+  return figure;
+}
+
 }
 
 TEST_F(Screens, Kit) {
@@ -45,6 +58,29 @@ TEST_F(Screens, WordsAndFigures) {
         figure->Add<Figure>()->model = {model};
       }
   EXPECT_FALSE(Take("words").empty());
+}
+
+TEST_F(Screens, IslandWithPlatesAndAPreview) {
+  Film({0, 1.4f, 0}, 110);
+  Object::New("stage")->Add<Stage>()->stage = "island";
+  Stand("hero", {0, 0, 0})->own = true;
+  Stand("pet", {-3.3f, 0, -2});
+  Object::Copy(Resources::Template("Plate"));
+
+  auto shown = Stand("wickling", {500, 0, 0});
+  auto preview = Film(Vec3(500, 1.8f, 0), 30);
+  preview->only = shown->object, preview->background = Color::Named("linen/0");
+  preview->target = Picture::New(240, 240);
+  auto screen = Object::New("screen")->Add<Canvas>()->object;
+  screen->Add<Rect>();
+  auto image = Object::New("image", screen)->Add<Image>();
+  image->picture = preview->target;
+  auto rect = image->object->Add<Rect>();
+  rect->size = {240, 240}, rect->pos = {-200, -400};
+  Take("plates");
+  auto pixels = preview->target->Read();
+  EXPECT_EQ(pixels[0].a, 0) << "nothing in the corner";
+  EXPECT_EQ(pixels[120 * 240 + 120].a, 1) << "somebody in the middle";
 }
 
 TEST_F(Screens, DISABLED_Times) {
