@@ -1,7 +1,6 @@
 #include "engine/picture/clip.h"
 
 #include <algorithm>
-#include <boost/json.hpp>
 
 namespace M {
 
@@ -41,25 +40,16 @@ Ptr<const Clip> Build(const ClipRow& row) {
   return clip;
 }
 
-// The look's own motions first, then those that the game added.
-json::value FindRow(const std::string& name) {
-  for (auto [file, member] : {std::pair{"tokens", "motion"}, std::pair{"motion", ""}}) {
-    const json::value table = LookTable(file, member);
-    if (auto* row = table.as_object().if_contains(name)) return *row;
-  }
-  throw Error("no motion " + name);
-}
-
 }
 
 Ptr<const Clip> Clip::Get(const std::string& name) {
+  static const auto& rows = *new auto(ReadRows<ClipRow>("motion"));
   static auto& clips = *new std::unordered_map<std::string, Ptr<const Clip>>;
   auto [place, isNew] = clips.try_emplace(name);
   if (isNew)
     Quietly("Clip", [&] {
-      ClipRow row;
-      FromJson(row, FindRow(name));
-      place->second = Build(row);
+      if (!rows.Has(name)) throw Error("no motion " + name);
+      place->second = Build(rows.At(name));
     });
   return place->second;
 }

@@ -31,7 +31,8 @@ struct Drawn {
   glm::mat4 matrix{1};                 // to the world; one that mirrors swaps the sides
   std::span<const JointPlace> pose;    // by Corner::joint; none: the shape stands as built
   Color tint;                          // multiplied
-  Box bounds;                          // in the world
+  bool faces = false;  // turned to whoever looks: the matrix holds its place, and its size seen from there
+  Box bounds;          // in the world
 };
 
 void ShowParticles(List<Drawn>&);  // particles.cpp

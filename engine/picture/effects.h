@@ -4,6 +4,7 @@
 
 namespace M {
 
+struct Cloud;  // particles.cpp
 struct Particles : Component {
   std::string effect;                          // a row of the look's `particles`; members set beside it win
   std::string look = "star", shape = "burst";  // star, disc, petal, ring; burst, ring, rising, trail
@@ -11,11 +12,19 @@ struct Particles : Component {
   List<float> size;  // over a particle's life
   int count = 8;
   float speed = 1, gravity = 0, life = 0.5f;
-  bool loop = false;
+  bool loop = false;    // without end, `count` in a `life`
+  bool plays = false;   // from activation on
   void Play(), Stop();  // Stop: no new ones
   bool Alive() const;   // any left, or more to come
-  FIELDS(Particles, Component, effect, look, shape, colors, size, count, speed, gravity, life, loop)
+  FIELDS(Particles, Component, effect, look, shape, colors, size, count, speed, gravity, life, loop, plays)
   METHODS(Particles, Play, Stop)
+  void Activated() override, Deactivated() override;
+
+ private:
+  friend void StepParticles();
+  friend void ShowParticles(List<struct Drawn>&);
+  Cloud& It();
+  Ptr<Cloud> cloud;
 };
 struct Timeline;
 struct Cue : Counted {  // one clip of a timeline; lib/presentation derives its own

@@ -1,6 +1,5 @@
 #include "engine/picture/island.h"
 
-#include <boost/json.hpp>
 #include <cmath>
 #include <glm/geometric.hpp>
 #include <glm/gtc/constants.hpp>
@@ -293,14 +292,10 @@ Drawn Island::ShowFoam() const {
 }
 
 Ptr<const Island> Island::Get(const std::string& name) {
+  static const auto& rows = *new auto(ReadRows<StageRow>("stages"));
   static auto& islands = *new std::unordered_map<std::string, Ptr<Island>>;
   auto [place, isNew] = islands.try_emplace(name);
-  if (isNew)
-    Quietly("Stage", [&] {
-      StageRow row;
-      FromJson(row, LookTable("stages", name));
-      place->second = Build(row);
-    });
+  if (const StageRow* row = rows.Find(name); isNew && row) Quietly("Stage", [&] { place->second = Build(*row); });
   return place->second;
 }
 

@@ -8,31 +8,46 @@ namespace M {
 
 namespace {
 
-template <class T> const T& Once(std::string_view file, std::string_view member) {  // a broken table costs only itself
-  T& table = *new T;
-  Quietly("Look", [&] { FromJson(table, LookTable(file, member)); });
-  return table;
-}
+namespace json = boost::json;
 
-}
-
-boost::json::value LookTable(std::string_view file, std::string_view member) {
-  auto text = Resources::Text("look/" + std::string(file));
-  if (!text) throw Error("no table look/" + std::string(file));
-  boost::json::value table;
+json::object ReadTable(const std::string& path) {
+  auto text = Resources::Text(path);
+  if (!text) throw Error("no table " + path);
+  json::value table;
   FromText(table, *text);
-  if (member.empty()) return table;
-  auto* found = table.is_object() ? table.get_object().if_contains(member) : nullptr;
-  if (!found) throw Error("look/" + std::string(file) + " has no " + std::string(member));
-  return *found;
+  if (!table.is_object()) throw Error(path + " is no table");
+  return std::move(table.get_object());
+}
+json::object Inside(json::object table, std::string_view member) {
+  auto* found = table.if_contains(member);
+  if (!found || !found->is_object()) throw Error("the look has no " + std::string(member));
+  return std::move(found->get_object());
+}
+
+}
+
+json::object WorldRows(const std::string& kind) {
+  json::object rows;
+  Quietly("Look", [&] {  // the tokens hold the small tables
+    const bool isFile = kind == "models" || kind == "stages";
+    rows = isFile ? ReadTable("look/" + kind) : Inside(ReadTable("look/tokens"), kind);
+  });
+  Quietly("Look", [&] {
+    for (auto& row : ReadTable("World/" + kind)) rows[row.key()] = row.value();
+  });
+  return rows;
 }
 
 const WorldLook& TheWorldLook() {
-  static const auto& world = Once<WorldLook>("tokens", "world");
+  static const auto& world = *[] {
+    auto* look = new WorldLook;
+    Quietly("Look", [&] { FromJson(*look, Inside(ReadTable("look/tokens"), "world")); });
+    return look;
+  }();
   return world;
 }
 const Dict<std::string, ModelRow>& TheModels() {
-  static const auto& models = Once<Dict<std::string, ModelRow>>("models", "");
+  static const auto& models = *new auto(ReadRows<ModelRow>("models"));
   return models;
 }
 

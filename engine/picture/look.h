@@ -1,6 +1,6 @@
 // The tables of resources/look that the world is made of.
 #pragma once
-#include <boost/json/value.hpp>
+#include <boost/json.hpp>
 
 #include "engine/base/type.h"
 #include "engine/picture/drawn.h"
@@ -74,6 +74,13 @@ struct WorldLook {
 
 const WorldLook& TheWorldLook();
 const Dict<std::string, ModelRow>& TheModels();
-boost::json::value LookTable(std::string_view file, std::string_view member = {});  // tokens, motion
+
+// Of models, stages, motion or particles: the look's own rows, and those of resources/World.
+boost::json::object WorldRows(const std::string& kind);
+template <class T> Dict<std::string, T> ReadRows(const std::string& kind) {  // a broken row costs only itself
+  Dict<std::string, T> rows;
+  for (auto& row : WorldRows(kind)) Quietly(kind, [&] { FromJson(rows[row.key()], row.value()); });
+  return rows;
+}
 
 }

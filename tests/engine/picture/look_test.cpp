@@ -1,7 +1,5 @@
 #include <gmock/gmock.h>
 
-#include <boost/json.hpp>
-
 #include "engine/picture/clip.h"
 #include "engine/picture/island.h"
 
@@ -55,19 +53,17 @@ TEST(Look, TintsColourTheirPartsOnly) {
 
 TEST(Look, EveryStageAndMotionBuilds) {
   Faults faults;
-  const auto stages = LookTable("stages");
-  for (auto& stage : stages.as_object()) {
+  for (auto& stage : WorldRows("stages")) {
     SCOPED_TRACE(std::string(stage.key()));
     const auto island = Island::Get(std::string(stage.key()));
     ASSERT_TRUE(island);
     EXPECT_GT(island->ground->triangles.size(), 100u);
     EXPECT_FALSE(island->props.empty());
   }
-  for (auto& table : {LookTable("tokens", "motion"), LookTable("motion")})
-    for (auto& motion : table.as_object()) {
-      const auto clip = Clip::Get(std::string(motion.key()));
-      ASSERT_TRUE(clip) << motion.key();
-      for (auto& [at, method] : clip->calls) EXPECT_LT(at, clip->length) << motion.key();
-    }
+  for (auto& motion : WorldRows("motion")) {
+    const auto clip = Clip::Get(std::string(motion.key()));
+    ASSERT_TRUE(clip) << motion.key();
+    for (auto& [at, method] : clip->calls) EXPECT_LT(at, clip->length) << motion.key();
+  }
   EXPECT_EQ(faults.all, List<std::string>());
 }
