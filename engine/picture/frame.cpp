@@ -145,7 +145,13 @@ bool IsBelow(const Object* object, const Object* root) {
   return false;
 }
 
-Seen See(const Drawn& drawn, const View& view, const glm::mat4& matrix) {
+glm::mat4 Facing(const View& view, const glm::mat4& matrix) {
+  const glm::mat3 axes = glm::transpose(glm::mat3(view.toEye)) * glm::mat3(matrix);
+  return {Vec4(axes[0], 0), Vec4(axes[1], 0), Vec4(axes[2], 0), matrix[3]};
+}
+
+Seen See(const Drawn& drawn, const View& view) {
+  const glm::mat4 matrix = drawn.faces ? Facing(view, drawn.matrix) : drawn.matrix;
   static const uint32_t dissolves = Id("_ENABLEFULLGLOWDISSOLVE_ON"), fade = Id("_FullGlowDissolveFade");
   const bool coarse = drawn.coarse && view.PixelsHigh(drawn.bounds) < coarseBelow;
   const Vec3 middle = (drawn.bounds.min + drawn.bounds.max) / 2.0f;
@@ -294,7 +300,7 @@ void DrawCamera(Camera& camera) {
   const View view = Focus(camera, wide, chosen);
   std::vector<Seen> seen;
   for (const Drawn* drawn : chosen) {
-    seen.push_back(See(*drawn, view, drawn->matrix));
+    seen.push_back(See(*drawn, view));
     seen.back().instance.more.w = InkBefore(camera, view, seen.back().depth);
   }
   Draw(std::move(seen), view.toScreen, -camera.object->Forward(), camera.layers);
@@ -334,7 +340,7 @@ void DrawOnScreen(const Object& root, const glm::mat4& toScreen, Area within, fl
   for (const Drawn* drawn : found->second) {
     if (IsFlat(*drawn)) continue;
     deep = std::max({deep, glm::distance(drawn->bounds.min, at), glm::distance(drawn->bounds.max, at)});
-    Seen& one = seen.emplace_back(See(*drawn, view, drawn->matrix));
+    Seen& one = seen.emplace_back(See(*drawn, view));
     one.instance.tint.a *= alpha;
     one.instance.more.w = look.ink.width * glm::length(Vec3(root.Matrix()[1]));
   }
