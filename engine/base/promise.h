@@ -6,6 +6,26 @@
 
 namespace M {
 
+// Whom a coroutine belongs to: the first parameter of a method is the object itself. Something in a scene ends it
+// with its destruction, something counted stays alive.
+struct Owner {
+  std::string_view name = "Task";
+  Ptr<Counted> keeps;
+  const Life* life = nullptr;
+  uint32_t born = 0;
+  bool Gone() const { return life && life->born != born; }
+  template <class T> void Set(T& owner) {
+    if constexpr (requires { owner.operator->(); } || !std::is_class_v<T>) {
+    } else if constexpr (std::derived_from<T, Counted>) {
+      name = TypeName<std::remove_cv_t<T>>();
+      keeps = const_cast<std::remove_cv_t<T>*>(&owner);
+    } else if constexpr (SceneThing<T>) {
+      name = TypeName<std::remove_cv_t<T>>();
+      if ((life = owner.GetLife())) born = life->born;
+    }
+  }
+};
+
 struct Run : Counted {  // what all copies of a task share
   Run() = default;
   Run(const Run&) = delete;
@@ -14,6 +34,7 @@ struct Run : Counted {  // what all copies of a task share
   void End();
   void Close();  // finished, or failed when there is an error: whoever waits goes on, in the order of waiting
   void Check() const;
+  std::exception_ptr Failure() const { return seen |= bool(error), error; }  // none: it goes on, is done or was ended
 
   // Of a task that is a coroutine:
   enum class Next : uint8_t { GoesOn, Waits };
@@ -24,15 +45,11 @@ struct Run : Counted {  // what all copies of a task share
 
   std::exception_ptr error;
   Callback<> onEnd;
-  std::string_view where = "Task";
-  Ptr<Counted> keeps;  // its counted owner
-  const Life* life = nullptr;
-  uint32_t born = 0;  // its owner in the scene
+  Owner owner;
 
  private:
   friend struct Runs;
   enum class State : uint8_t { Going, Finished, Failed, Ended } state = State::Going;
-  bool OwnerGone() const { return life && life->born != born; }
   void GoOn();
   void DropBody();
   std::coroutine_handle<> body;
@@ -84,17 +101,6 @@ template <> struct Returned<void> {
   void return_void() {}
 };
 
-// The first parameter of a method is the object itself.
-template <class T> void SetOwner(Run& run, T& owner) {
-  if constexpr (requires { owner.operator->(); } || !std::is_class_v<T>) {
-  } else if constexpr (std::derived_from<T, Counted>) {
-    run.where = TypeName<std::remove_cv_t<T>>();
-    run.keeps = const_cast<std::remove_cv_t<T>*>(&owner);
-  } else if constexpr (SceneThing<T>) {
-    run.where = TypeName<std::remove_cv_t<T>>();
-    if ((run.life = owner.GetLife())) run.born = run.life->born;
-  }
-}
 template <class A> void EndWithToken(Run& run, A& parameter) {
   if constexpr (std::same_as<std::remove_cv_t<A>, Cancel>) run.EndWith(parameter);
 }
@@ -104,7 +110,7 @@ template <class T> struct Promise : Returned<T> {
 
   Promise() = default;
   template <class First, class... More> explicit Promise(First& first, More&... more) {
-    SetOwner(*run, first);
+    run->owner.Set(first);
     EndWithToken(*run, first);
     (EndWithToken(*run, more), ...);
   }
@@ -135,6 +141,7 @@ template <class T> struct Promise : Returned<T> {
 
 template <class T> bool Task<T>::Done() const { return !run || !run->Going(); }
 template <class T> decltype(auto) Task<T>::Result() const { return run->Result(); }
+template <class T> Ptr<Run> Task<T>::GetRun() const { return run; }
 template <class T> void Task<T>::End() const {
   if (auto held = run) held->End();
 }

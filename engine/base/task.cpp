@@ -22,7 +22,7 @@ struct Runs {  // every coroutine that has not finished
     for (auto& run : ending) run->End();
   }
   static void EndOrphans() {
-    EndIf([](Run& run) { return run.OwnerGone(); });
+    EndIf([](Run& run) { return run.owner.Gone(); });
   }
 };
 
@@ -35,7 +35,7 @@ void Run::Start(std::coroutine_handle<> coroutine) {
 
 Run::Next Run::Await(Run* what) {
   Ptr<Run> held = this;
-  if (!Going() || OwnerGone() || (what && what->state == State::Ended)) {
+  if (!Going() || owner.Gone() || (what && what->state == State::Ended)) {
     inside = false;
     if (Going()) End();
     DropBody();
@@ -51,7 +51,7 @@ Run::Next Run::Await(Run* what) {
 void Run::GoOn() {
   if (!Going()) return;
   awaited = nullptr;
-  if (OwnerGone()) return End();
+  if (owner.Gone()) return End();
   inside = true;
   body.resume();
 }
@@ -77,7 +77,7 @@ void Run::Close() {
   for (auto& run : std::exchange(waiting, {})) run->GoOn();
   if (error && !seen)  // the caller may still await it
     Post([held] {
-      if (!held->seen) Quietly(held->where, [&] { held->Check(); });
+      if (!held->seen) Quietly(held->owner.name, [&] { held->Check(); });
     });
 }
 
@@ -92,7 +92,7 @@ void Run::End() {
   }
   if (!inside) DropBody();
   auto callback = std::exchange(onEnd, {});
-  Quietly(where, [&] { callback(); });
+  Quietly(owner.name, [&] { callback(); });
   for (auto& run : std::exchange(waiting, {})) {
     run->awaited = nullptr;
     run->End();

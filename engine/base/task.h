@@ -37,6 +37,7 @@ template <class T = void> class Task {  // copies share one run; an empty one is
   void End() const;               // silently, with whatever it waits for and whoever awaits it
   auto operator co_await() const&;
   auto operator co_await() &&;
+  Ptr<Run> GetRun() const;  // for who waits for tasks of any kind; none: an empty one
 
  private:
   template <class> friend struct Later;
