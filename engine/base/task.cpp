@@ -67,6 +67,7 @@ void Run::DropBody() {
   if (!coroutine) return;
   std::erase(Runs::All(), this);
   coroutine.destroy();
+  owner.keeps = nullptr;  // it may hold this very run
 }
 
 void Run::Close() {

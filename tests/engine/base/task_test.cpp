@@ -84,6 +84,7 @@ TEST_F(Tasks, OneTokenEndsAllAtOnce) {
 }
 
 struct Model : Counted {
+  Task<> work;
   ~Model() override { Tell("~Model"); }
   Task<> Work() {
     co_await NextFrame();
@@ -103,6 +104,11 @@ struct Figure {  // as something in a scene
 
 TEST_F(Tasks, EndWithTheirOwnerOrKeepIt) {
   Make<Model>()->Work();
+  Frame();
+  EXPECT_EQ(Told(), "worked ~Model ");
+  auto model = Make<Model>();
+  model->work = model->Work();  // they hold each other only as long as it runs
+  model = nullptr;
   Frame();
   EXPECT_EQ(Told(), "worked ~Model ");
 
