@@ -168,18 +168,9 @@ void StoreReal(void* value, const Type& type, const json::value& from) {
     *static_cast<double*>(value) = number;
 }
 
-template <class T> std::string Digits(T number) {
-  char digits[400];
-  return {digits, std::to_chars(digits, digits + sizeof digits, number).ptr};
-}
-
 std::string TextOf(const Type& type, const json::value& from) {
-  if (from.is_string()) return std::string(from.get_string());
-  if (from.is_null()) return {};
-  if (from.is_double()) return Digits(from.get_double());
-  if (from.is_bool()) return from.get_bool() ? "True" : "False";
-  if (from.is_number()) return json::serialize(from);
-  Unfit(type, from);
+  if (from.is_structured()) Unfit(type, from);
+  return PlainText(from);
 }
 
 void ReadFlag(void* value, const Type& type, const json::value& from) {
@@ -312,13 +303,6 @@ void MakeEmpty(void* value, const Type& type) {
   }
 }
 
-std::string KeyText(const void* key, const Type& type) {
-  if (type.kind == Type::Text) return *static_cast<const std::string*>(key);
-  json::value written;
-  ToJson(key, type, written);
-  return written.is_string() ? std::string(written.get_string()) : json::serialize(written);
-}
-
 }
 
 // ---------------------------------------------------------------- the walker
@@ -382,7 +366,7 @@ void ToJson(const void* value, const Type& type, json::value& to) {
       return;
     case Type::Real:
       if (type.size == sizeof(float)) {  // 0.1 and not 0.10000000149
-        std::string digits = Digits(*static_cast<const float*>(value));
+        std::string digits = NumberText(*static_cast<const float*>(value));
         double number = 0;
         std::from_chars(digits.data(), digits.data() + digits.size(), number);
         to = number;
@@ -415,7 +399,7 @@ void ToJson(const void* value, const Type& type, json::value& to) {
     case Type::Map: {
       json::object map;
       for (size_t i = 0, count = type.items->count(value); i < count; ++i)
-        ToJson(type.items->at(writable, i), type.item(), map[KeyText(type.items->key(value, i), type.key())]);
+        ToJson(type.items->at(writable, i), type.item(), map[PlainText(type.items->key(value, i), type.key())]);
       to = std::move(map);
       return;
     }
@@ -445,7 +429,30 @@ std::string ToText(const void* value, const Type& type) {
   return json::serialize(to);
 }
 
+std::string PlainText(const json::value& value) {
+  if (value.is_string()) return std::string(value.get_string());
+  if (value.is_null()) return {};
+  if (value.is_bool()) return value.get_bool() ? "True" : "False";
+  if (value.is_double()) return NumberText(value.get_double());
+  return json::serialize(value);
+}
+std::string PlainText(const void* value, const Type& type) {
+  if (type.kind == Type::Text) return *static_cast<const std::string*>(value);
+  json::value written;
+  ToJson(value, type, written);
+  return PlainText(written);
+}
+
 // ---------------------------------------------------------------- values with a form of their own
+
+template <> const Type& TypeOf<json::value>() {
+  static const Type& type = *new Type(Describe<json::value>());
+  return type;
+}
+template <> const Type& TypeOf<Dict<std::string, json::value>>() {
+  static const Type& type = *new Type(Describe<Dict<std::string, json::value>>());
+  return type;
+}
 
 namespace {
 

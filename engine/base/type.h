@@ -16,6 +16,8 @@ namespace M {
 struct Type;
 using TypeFunction = const Type& (*)();  // asked for when needed: classes may contain each other
 template <class T> const Type& TypeOf();
+template <> const Type& TypeOf<boost::json::value>();  // known where JSON is only declared
+template <> const Type& TypeOf<Dict<std::string, boost::json::value>>();
 
 struct Field {  // no name: a base class
   std::string_view name;
@@ -76,6 +78,7 @@ struct Type {
   const Life* (*linked)(const void* link, void** thing) = nullptr;
   Ptr<Counted>& (*calls)(void* event) = nullptr;  // Event only
   const void* more = nullptr;                     // what the scene knows about a component's class
+  Counted* (*counted)(void*) = nullptr;           // none: not a Counted
 
   // Of this class or a base. `self`, when given, is moved to the class that has it.
   const Field* FindField(std::string_view, void** self = nullptr) const;
@@ -100,6 +103,8 @@ void FromText(void* value, const Type&, std::string_view json);  // Error: no JS
 std::string ToText(const void* value, const Type&);
 template <class T> void FromText(T& value, std::string_view json) { FromText(&value, TypeOf<T>(), json); }
 template <class T> std::string ToText(const T& value) { return ToText(&value, TypeOf<T>()); }
+// A text as it stands, a number in its shortest form, a flag as True or False, anything else as JSON.
+std::string PlainText(const void* value, const Type&), PlainText(const boost::json::value&);
 
 template <class T>
 constexpr std::string_view FullName() {  // with its namespace: "M.MCoroutineManager" is written by logs
@@ -337,6 +342,8 @@ template <class T> Type Describe() {
     type.make = []() -> void* { return new T(); };
     type.drop = [](void* value) { delete static_cast<T*>(value); };
   }
+  if constexpr (std::derived_from<T, Counted>)
+    type.counted = [](void* value) -> Counted* { return static_cast<T*>(value); };
   if constexpr (std::is_copy_assignable_v<T>)
     type.assign = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
 

@@ -2,6 +2,7 @@
 
 #include <cxxabi.h>
 
+#include <charconv>
 #include <cmath>
 #include <cstdio>
 #include <ctime>
@@ -81,6 +82,20 @@ void ThrowOutside(size_t index, size_t count) {
 }
 void ThrowNoKey() { throw Error("no such key"); }
 void ThrowEmpty() { throw Error("nothing is held"); }
+
+namespace {
+
+template <class T> std::string Shortest(T number) {
+  char digits[400];
+  auto end = std::to_chars(digits, digits + sizeof digits, number, std::chars_format::fixed).ptr;
+  std::string text(digits, end);
+  return text == "-0" ? "0" : text;
+}
+
+}
+
+std::string NumberText(double number) { return Shortest(number); }
+std::string NumberText(float number) { return Shortest(number); }
 
 void Log(Level level, std::string_view text) {
   static constexpr const char* marks[] = {"", "warning: ", "error: "};

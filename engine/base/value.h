@@ -284,6 +284,10 @@ struct DateTime {   // a moment in UTC
   auto operator<=>(const DateTime&) const = default;
 };
 
+// The shortest decimal form that reads back as the same number: 5, 0.1, never 5E0.
+std::string NumberText(double), NumberText(float);
+template <std::integral T> std::string NumberText(T number) { return std::to_string(number); }
+
 enum class Level : uint8_t { Info, Warning, Error };
 void Log(Level, std::string_view text);                    // from any thread; "[ItemAssetData] error : " and so on
 void LogTo(std::function<void(Level, std::string_view)>);  // tests listen in; empty: the usual output again

@@ -18,20 +18,6 @@ List<std::string_view> Split(std::string_view text, char between) {
 
 namespace {
 
-template <class T> std::string Shortest(T number) {
-  char digits[400];
-  auto end = std::to_chars(digits, digits + sizeof digits, number, std::chars_format::fixed).ptr;
-  std::string text(digits, end);
-  return text == "-0" ? "0" : text;
-}
-
-}
-
-std::string NumberText(double number) { return Shortest(number); }
-std::string NumberText(float number) { return Shortest(number); }
-
-namespace {
-
 struct Decimal {  // in digits, so that nothing is lost between a large number and its text
   bool negative = false;
   std::string whole, places;

@@ -26,10 +26,6 @@ template <class T> T ParseNumber(std::string_view text) {
   throw Error("no number: " + std::string(text));
 }
 
-// The shortest decimal form that reads back as the same number: 5, 0.1, never 5E0.
-std::string NumberText(double), NumberText(float);
-template <std::integral T> std::string NumberText(T number) { return std::to_string(number); }
-
 // Patterns: N0 (with thousands), F2 (places), D3 (digits), P0 (per cent), and drawn ones: 0, 0.0, 0.##, #,0.##
 std::string NumberText(std::string_view number, std::string_view pattern);  // `number` as made above
 template <class T>
