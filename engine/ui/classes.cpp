@@ -27,10 +27,9 @@ template <class... T> void RegisterOurs() {
 
 void RegisterEngine() {
   if (!Ours().empty()) return;
-  // Stand-in for the whole list: Renderer joins when it works.
   RegisterOurs<Rect, Canvas, Group, Image, Text, Flow, Clips>();
   RegisterOurs<Button, Slider, TextField, Scroll, Rows, Pager, Touches, Tap, Pinch>();
-  RegisterOurs<Camera, Light, Figure, Stage, Animator, Collider, Body, Particles, Timeline, Listener>();
+  RegisterOurs<Camera, Light, Renderer, Figure, Stage, Animator, Collider, Body, Particles, Timeline, Listener>();
 }
 
 bool IsOfEngine(const Type& type) { return Ours().contains(&type); }
