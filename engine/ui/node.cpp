@@ -21,10 +21,10 @@ bool ReadsLines(const Type& type) {
   return found->second;
 }
 
-Node* SlotIn(std::vector<Node>& nodes) {
+Node* SlotIn(std::vector<Node>& nodes) {  // the innermost: a frame within a frame
   for (Node& node : nodes) {
-    if (node.name == "slot" && node.open) return &node;
     if (Node* slot = SlotIn(node.below)) return slot;
+    if (node.name == "slot" && node.open) return &node;
   }
   return nullptr;
 }

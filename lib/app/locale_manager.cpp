@@ -66,6 +66,7 @@ void MLocaleManager::SetData(std::string_view jsonData) {
 void MLocaleManager::Refresh() { OnRefreshText(), OnRefreshScreen(); }
 
 void MLocaleConnect::Created() {
+  text = object->Get<Text>(), image = object->Get<Image>();
   MLocaleManager::OnRefreshText.Add({this, &MLocaleConnect::SetData});
   SetData();
 }

@@ -30,14 +30,14 @@ class MLocaleManager {
   static std::string isoCode;
 };
 
-struct MLocaleConnect : Component {  // binds a text or an image of a template to a key
+struct MLocaleConnect : Component {  // binds the text or the image beside it to a key
   enum TYPE { TEXT, IMAGE } type = TEXT;
   std::string key;
   Ref<Text> text;
   Ref<Image> image;
   void Created() override;
   void SetData();
-  friend ENUM_NAMES(TYPE, TEXT, IMAGE) FIELDS(MLocaleConnect, Component, type, key, text, image)
+  friend ENUM_NAMES(TYPE, TEXT, IMAGE) FIELDS(MLocaleConnect, Component, type, key)
 };
 
 }

@@ -28,13 +28,7 @@ class MUIManager : public MSingletonWithComponent<MUIManager> {
   static Ref<Object> CurrentDragItem;
   static Ref<Touches> StandardLayer;
 
-  struct Pattern {  // a template, or where it lies
-    Pattern(Ref<Object> pattern) : object(pattern) {}
-    Pattern(std::string_view path);
-    Pattern(const std::string& path) : Pattern(std::string_view(path)) {}
-    Pattern(const char* path) : Pattern(std::string_view(path)) {}
-    Ref<Object> object;
-  };
+  using Pattern = MObjectPool::Pattern;
   // Without a pattern the template table tells that of the class. None: there is no template, or the screen is no T.
 #define M_OPENS(Name, kind)                                                                       \
   template <class T = MUIItem> static Lease<T> Name(Pattern pattern, bool useObjectPool = true) { \

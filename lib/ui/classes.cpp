@@ -1,0 +1,17 @@
+#include "lib/ui/classes.h"
+
+#include "engine/ui/draw.h"
+#include "lib/app/locale_manager.h"
+#include "lib/ui/covers.h"
+#include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
+#include "lib/ui/safe_area.h"
+
+namespace M {
+
+void RegisterScreens() {
+  Register<MUIManager, MUIItem, SafeArea, MLocaleConnect>();
+  Register<MAlert, MConfirm, ConfirmConditionPopup, DisappearAlertUI, MLoading, LoadingSceneUI>();
+}
+
+}

@@ -1,0 +1,314 @@
+#include "lib/ui/mui_item.h"
+
+#include "engine/app/app.h"
+#include "engine/base/promise.h"
+#include "lib/ui/guide_control.h"
+#include "lib/ui/mui_manager.h"
+
+namespace M {
+
+Vec2 MUIItem::GuideSourcePosition() const { return Ui::ToPixel(object->ToWorld(Vec3(guideOffset, 0))); }
+
+void MUIItem::Created() {
+  rect = object->Get<Rect>();
+  if (!transition.rectTrans) transition.rectTrans = rect;
+  state.addStateChangeHandler({this, &MUIItem::StateChangeHandler});
+}
+
+void MUIItem::Activated() {
+  if (state.current() == UI_STATE::REMOVED) state.setState(UI_STATE::NONE);  // taken from the pool again
+  RefreshableDataSetActive(true);
+  if (guideType == GUIDE_TYPE::KEY) GuideControl::SetGuide(guideKey, this);
+}
+void MUIItem::Deactivated() { RefreshableDataSetActive(false); }
+
+void MUIItem::Destroyed() {
+  destroyed = true;
+  ClearTransition();
+}
+
+void MUIItem::OnRecycle() {  // also when nobody has disposed it: the next row must not hear this one's models
+  ClearTransition();
+  ClearAllRefreshableData();
+}
+
+MUIItem* MUIItem::InitUI(UI_TYPE itsType, int itsDepth, bool useObjectPool) {
+  if (registered) return this;
+  type = itsType, depth = itsDepth, pooled = useObjectPool, registered = true;
+  state.setState(UI_STATE::ADDED);
+  return this;
+}
+
+void MUIItem::OnDimClick() { OnBack(); }
+
+void MUIItem::OnBack() {
+  const Lease<MUIItem> self(this);
+  OnBackEvent();
+  if (self) Close();
+}
+
+void MUIItem::Close() {
+  if (destroyed) return;
+  TakeNoInput();
+  if (registered)
+    MUIManager::Close(this);
+  else
+    Hide({this, &MUIItem::Dispose});
+}
+
+void MUIItem::TakeNoInput() {
+  if (!tookInput) tookInput = canvasGroup()->takes;
+  canvasGroup()->takes = false;
+}
+
+void MUIItem::Show(Callback<> complete) {
+  hidden = false;
+  if (tookInput) canvasGroup()->takes = *std::exchange(tookInput, {});
+  if (dim) MUIManager::showPopupDim();
+  ClearTransition();
+  ShowAnimationStart(routine, complete);
+}
+
+void MUIItem::ShowForce(Callback<> complete) {
+  if (state.current() == UI_STATE::SHOW) HideImmediate();
+  Show(complete);
+}
+
+void MUIItem::Hide(Callback<> complete) {
+  hidden = true;
+  HideWithGroup(complete);
+}
+
+void MUIItem::HideWithGroup(Callback<> complete) {
+  ClearTransition();
+  if (App::Quitting()) return complete();
+  HideAnimation(routine, complete);
+}
+
+void MUIItem::HideImmediate() {
+  hidden = true;
+  ClearTransition();
+  object->SetActive(false);
+  state.setState(UI_STATE::HIDE);
+}
+
+void MUIItem::StopTransition() {
+  routine();
+  routine = Cancel();
+}
+
+void MUIItem::ClearTransition() {
+  StopTransition();
+  for (auto& tween : std::exchange(tweens, {})) tween->Kill();
+}
+
+void MUIItem::Dispose() {
+  if (disposing || destroyed) return;
+  disposing = true;
+  ClearTransition();
+  registered = dim = false;
+  state.setState(UI_STATE::REMOVED);
+  for (auto* event : {&OnAddedEvent, &OnShowEvent, &OnHideEvent, &OnRemoveEvent, &OnBackEvent}) event->Clear();
+  // Last of all: a handler above may have opened the same screen and must not be given this very object.
+  const bool kept = App::Quitting() || MObjectPool::Recycle(object) || pooled;
+  disposing = false;
+  if (!kept) object->Destroy();
+}
+
+void MUIItem::StateChangeHandler(State& changed) {
+  switch (changed.current()) {
+    case UI_STATE::ADDED:
+      return OnAddedEvent();
+    case UI_STATE::SHOW:
+      return OnShowEvent();
+    case UI_STATE::HIDE:
+      return OnHideEvent();
+    case UI_STATE::REMOVED:
+      OnRemoveEvent();
+      return ClearAllRefreshableData();
+    default:
+      return;
+  }
+}
+
+Ref<Group> MUIItem::canvasGroup() {
+  if (!group) group = object->Get<Group>();
+  if (!group) group = object->Add<Group>();
+  return group;
+}
+
+// ---------------------------------------------------------------- coming and going
+
+namespace {
+
+bool StartsUnseen(TRANSITION_TYPE type) {  // its first visible frame must show the prepared layout
+  return type == TRANSITION_TYPE::SCALE || type == TRANSITION_TYPE::MOVE_WORLD_OFFSET || type == TRANSITION_TYPE::SIZE;
+}
+
+Ptr<Tween> Slide(Ref<Rect> rect, int axis, float end, const Motion& motion) {  // the other axis may move meanwhile
+  const float start = rect->pos[axis];
+  return Play(rect->object, [=](float share) { rect->pos[axis] = glm::mix(start, end, share); }, motion);
+}
+
+}
+
+Task<> MUIItem::ShowAnimationStart(Cancel stopped, Callback<> complete) {
+  if (state.current() != UI_STATE::SHOW) {
+    state.setState(UI_STATE::TWEEN);
+    object->SetActive(true);
+    ShowAnimationTweenInit(transition);
+    for (auto& other : transitionList) ShowAnimationTweenInit(other);
+    if (StartsUnseen(transition.showMotionType)) canvasGroup()->alpha = 0;
+    if (transition.showMotionType == TRANSITION_TYPE::NONE || StartsUnseen(transition.showMotionType))
+      co_await NextFrame();
+    if (auto faded = object->Get<Group>()) faded->alpha = 1;
+    ShowAnimationTween(transition);
+    for (auto& other : transitionList) ShowAnimationTween(other);
+    while (Moving()) co_await NextFrame();
+    if (stopped.Done()) co_return;
+    state.setState(UI_STATE::SHOW);
+  }
+  if (!stopped.Done()) complete();
+}
+
+Task<> MUIItem::HideAnimation(Cancel stopped, Callback<> complete) {
+  if (state.current() != UI_STATE::HIDE && state.current() != UI_STATE::REMOVED) {
+    state.setState(UI_STATE::TWEEN);
+    HideAnimationStart(transition);
+    for (auto& other : transitionList) HideAnimationStart(other);
+    while (Moving()) co_await NextFrame();
+    if (stopped.Done()) co_return;
+    object->SetActive(false);
+    state.setState(UI_STATE::HIDE);
+  }
+  if (!stopped.Done()) complete();
+}
+
+bool MUIItem::Moving() {
+  std::erase_if(tweens, [](auto& tween) { return !tween->Playing(); });
+  return !tweens.empty();
+}
+
+void MUIItem::Add(Ptr<Tween> tween) {
+  if (tween) tweens.push_back(tween);
+}
+
+Ref<Rect> MUIItem::Moved(const UITransitionData& data) const { return data.rectTrans ? data.rectTrans : rect; }
+
+void MUIItem::ShowAnimationTweenInit(UITransitionData& data) {
+  auto moved = Moved(data);
+  if (!moved) return;
+  Vec3& start = data.transitionStartVector;
+  if (data.useStartPos) moved->object->SetLocalPos(data.startPos);
+  switch (data.showMotionType) {
+    case TRANSITION_TYPE::SCALE:
+      for (int axis = 0; axis < 3; ++axis)
+        if (start[axis] == 0) start[axis] = .01f;
+      return moved->object->SetScale(start);
+    case TRANSITION_TYPE::MOVE:
+      return void(moved->pos = start);
+    case TRANSITION_TYPE::MOVE_X:
+      return void(moved->pos.x = start.x);
+    case TRANSITION_TYPE::MOVE_Y:
+      return void(moved->pos.y = start.y);
+    case TRANSITION_TYPE::SIZE:
+      return void(moved->size = start);
+    default:
+      return;
+  }
+}
+
+void MUIItem::ShowAnimationTween(UITransitionData& data) {
+  auto moved = Moved(data);
+  if (!moved) return;
+  const Motion motion{.seconds = data.showDuration, .delay = data.showDelay, .ease = data.showEase, .pace = Pace::Real};
+  const Vec3 start = data.transitionStartVector, end = data.transitionEndVector;
+  switch (data.showMotionType) {
+    case TRANSITION_TYPE::ALPHA:
+      canvasGroup()->alpha = data.transitionStartValue;
+      return Add(To(canvasGroup(), &Group::alpha, data.transitionEndValue, motion));
+    case TRANSITION_TYPE::SCALE:
+      return Add(ScaleTo(moved->object, end, motion));
+    case TRANSITION_TYPE::MOVE:
+      return Add(To(moved, &Rect::pos, Vec2(end), motion));
+    case TRANSITION_TYPE::MOVE_X:
+      return Add(Slide(moved, 0, end.x, motion));
+    case TRANSITION_TYPE::MOVE_Y:
+      return Add(Slide(moved, 1, end.y, motion));
+    case TRANSITION_TYPE::MOVE_OFFSET:
+      return Add(To(moved, &Rect::pos, moved->pos + Vec2(start), motion));
+    case TRANSITION_TYPE::MOVE_WORLD_OFFSET:
+      return Add(MoveTo(moved->object, moved->object->Pos() + start, motion));
+    case TRANSITION_TYPE::SIZE:
+      return Add(To(moved, &Rect::size, Vec2(end), motion));
+    case TRANSITION_TYPE::NONE:
+      return;
+  }
+}
+
+void MUIItem::HideAnimationStart(UITransitionData& data) {
+  auto moved = Moved(data);
+  if (!moved) return;
+  const Motion motion{.seconds = data.hideDuration, .delay = data.hideDelay, .ease = data.hideEase, .pace = Pace::Real};
+  const Vec3 start = data.transitionStartVector, end = data.transitionEndVector;
+  switch (data.hideMotionType) {
+    case TRANSITION_TYPE::ALPHA:
+      return Add(To(canvasGroup(), &Group::alpha, data.transitionStartValue, motion));
+    case TRANSITION_TYPE::SCALE:
+      return Add(ScaleTo(moved->object, start, motion));
+    case TRANSITION_TYPE::MOVE:
+      return Add(To(moved, &Rect::pos, Vec2(start), motion));
+    case TRANSITION_TYPE::MOVE_X:
+      return Add(Slide(moved, 0, start.x, motion));
+    case TRANSITION_TYPE::MOVE_Y:
+      return Add(Slide(moved, 1, start.y, motion));
+    case TRANSITION_TYPE::MOVE_OFFSET:
+      return Add(To(moved, &Rect::pos, moved->pos + Vec2(end), motion));
+    case TRANSITION_TYPE::MOVE_WORLD_OFFSET:
+      return Add(MoveTo(moved->object, moved->object->Pos() + end, motion));
+    case TRANSITION_TYPE::SIZE:
+      return Add(To(moved, &Rect::size, Vec2(start), motion));
+    case TRANSITION_TYPE::NONE:
+      return;
+  }
+}
+
+// ---------------------------------------------------------------- the models it shows
+
+void MUIItem::HandleRefresh(RefreshableData<>& data, const Events& events) {
+  Quietly(GetType().name, [&] { RefreshableDataHandler(data, events); });  // the model's other listeners must hear too
+}
+
+void MUIItem::RegistRefreshableData(Ptr<RefreshableData<>> data, bool isAddictive) {
+  if (!isAddictive) ClearAllRefreshableData();
+  const auto known = [&](const Model& model) { return model.data == data; };
+  if (!data || std::any_of(models.begin(), models.end(), known)) return;
+  const bool heard =
+      object->ActiveInTree() && state.current() != UI_STATE::HIDE && state.current() != UI_STATE::REMOVED;
+  models.push_back({data, heard});
+  if (heard) data->SubscribeFirst({this, &MUIItem::HandleRefresh});
+}
+
+void MUIItem::UnregistRefreshableData(const Ptr<RefreshableData<>>& data) {
+  const Ptr<RefreshableData<>> held = data;
+  if (std::erase_if(models, [&](const Model& model) { return model.data == held; }))
+    held->UnsubscribeFirst({this, &MUIItem::HandleRefresh});
+}
+
+void MUIItem::ClearAllRefreshableData() {
+  for (auto& [data, heard] : std::exchange(models, List<Model>()))
+    if (heard) data->UnsubscribeFirst({this, &MUIItem::HandleRefresh});
+}
+
+void MUIItem::RefreshableDataSetActive(bool active) {
+  for (auto& [data, heard] : models) {
+    if (heard == active) continue;
+    heard = active;
+    if (active)
+      data->SubscribeFirst({this, &MUIItem::HandleRefresh});
+    else
+      data->UnsubscribeFirst({this, &MUIItem::HandleRefresh});
+  }
+}
+
+}

@@ -1,0 +1,468 @@
+#include "lib/ui/mui_manager.h"
+
+#include "engine/app/files.h"
+#include "engine/picture/draw.h"
+#include "engine/picture/physics.h"
+#include "engine/ui/input.h"
+#include "lib/app/locale_manager.h"
+#include "lib/app/property.h"
+#include "lib/ui/covers.h"
+#include "lib/ui/popups.h"
+#include "lib/ui/safe_area.h"
+
+namespace M {
+
+Color MUIManager::DimColor{0, 0, 0, 1};
+float MUIManager::DimAlpha = .8f, MUIManager::DimDelay = 0, MUIManager::DimDuration = .4f;
+Ease MUIManager::DimEase = Ease::outQuart;
+bool MUIManager::IgnoreAlert = false, MUIManager::IsHidePrevPopup = false;
+Event<> MUIManager::OnCloseAllPopup, MUIManager::OnAllPopupClosed;
+Ref<Object> MUIManager::CurrentDragItem;
+Ref<Touches> MUIManager::StandardLayer;
+
+namespace {
+
+using Screens = MUIManager::Screens;
+
+struct Container {  // a group of screens that are covered and uncovered together
+  Screens items;
+  bool covers = false;  // opened over another one: waits for its first lasting screen
+  bool lasted = false;  // has had one
+  bool hidden = false;
+};
+using Containers = std::vector<Container>;
+
+Screens underItems, popups;
+Containers screens, absolutes;
+Lease<MUIItem> splash;
+Lease<MLoading> loading;
+
+// A restart empties the pool, and with it screens, behind our back.
+Screens& Living(Screens& items) {
+  std::erase_if(items, [](auto& item) { return !item; });
+  return items;
+}
+Containers& Living(Containers& containers) {
+  std::erase_if(containers, [](Container& container) {
+    const size_t before = container.items.size();
+    return Living(container.items).size() < before && container.items.empty();
+  });
+  return containers;
+}
+
+bool TakeOut(Screens& items, const Lease<MUIItem>& item) { return std::erase(Living(items), item) > 0; }
+
+void HideAndDispose(Lease<MUIItem> item) {
+  if (item) item->Hide({item.Get(), &MUIItem::Dispose});
+}
+
+void Hide(Container& container) {
+  container.hidden = true;
+  for (auto& item : Screens(container.items))
+    if (item) item->HideWithGroup();
+}
+
+// Who was hidden for a reason of its own stays so.
+void Show(Container& container) {
+  const bool wasHidden = std::exchange(container.hidden, false);
+  for (auto& item : Screens(container.items))
+    if (item && !(wasHidden && item->IsHiddenByItself())) item->Show();
+}
+
+void ShowTop(Containers& containers) {
+  if (!Living(containers).empty()) Show(containers.back());
+}
+
+void Add(Containers& containers, const Lease<MUIItem>& item) {
+  if (Living(containers).empty()) containers.emplace_back();
+  containers.back().items.push_back(item);
+  containers.back().lasted |= !item->transient;
+}
+
+bool CloseIn(Containers& containers, const Lease<MUIItem>& item) {
+  Living(containers);
+  for (size_t i = containers.size(); i-- > 0;) {
+    if (!TakeOut(containers[i].items, item)) continue;
+    const bool wasTop = i + 1 == containers.size();
+    const bool ends = containers[i].items.empty() && (!containers[i].covers || containers[i].lasted);
+    if (ends) containers.erase(containers.begin() + static_cast<int>(i));
+    HideAndDispose(item);
+    if (ends && wasTop) ShowTop(containers);
+    return true;
+  }
+  return false;
+}
+
+void CloseTop(Containers& containers) {
+  if (Living(containers).empty()) return;
+  const Screens items = std::move(containers.back().items);
+  containers.pop_back();
+  for (auto& item : items) HideAndDispose(item);
+}
+
+void DisposeAll(Containers& containers) {
+  while (!Living(containers).empty()) {
+    const Screens items = std::move(containers.back().items);
+    containers.pop_back();
+    for (auto& item : items)
+      if (item) item->Dispose();
+  }
+}
+
+void Open(Containers& containers, bool hideCurrent) {
+  if (hideCurrent && !Living(containers).empty()) Hide(containers.back());
+  containers.push_back({.covers = !containers.empty()});
+}
+
+Screens At(Containers& containers, size_t fromTop) {
+  Living(containers);
+  return fromTop < containers.size() ? containers[containers.size() - 1 - fromTop].items : Screens();
+}
+
+void PlaceLike(const Object& pattern, Object& instance) {
+  auto from = pattern.Get<Rect>(), to = instance.Get<Rect>();
+  if (from && to)
+    to->at = from->at, to->inset = from->inset, to->pos = from->pos, to->size = from->size, to->z = from->z;
+  else
+    instance.SetLocalPos(pattern.LocalPos());
+  instance.SetLocalTurn(pattern.LocalTurn()), instance.SetScale(pattern.Scale());
+}
+
+}
+
+// ---------------------------------------------------------------- building the interface
+
+int MUIManager::UILayerNum() { return LayerNamed(UILayerName); }
+MProperty& MUIManager::Templates() { return MProperty::Get("MUIManager", MProperty::RESOURCES); }
+
+void MUIManager::Created() {
+  if (!Claim()) return;
+  MObjectPool::DisposeItem = [](Ref<Object> object) {
+    auto item = object->Get<MUIItem>();
+    if (item) item->Dispose();
+    return bool(item);
+  };
+  object->layer = UILayerNum();
+  MakeCamera(), MakeLight(), MakeCanvases();
+  MLocaleManager::OnRefreshScreen.Add(&MUIManager::RefreshLocale);
+}
+
+void MUIManager::MakeCamera() {
+  auto made = Object::New("MUICamera", object);
+  made->layer = UILayerNum();
+  made->SetLocalPos({0, 0, static_cast<float>(-Templates().GetInt("MUIPlaneDistance", 1000))});
+  UICamera = made->Add<Camera>();
+  UICamera->order = 10, UICamera->clear = Camera::Depth, UICamera->layers = 1u << UILayerNum();
+  UICamera->size = Ui::design.y / 2;
+  UICamera->nearest = 0, UICamera->farthest = static_cast<float>(Templates().GetInt("MUICameraDistance", 2000));
+  StandardLayer = made->Add<Touches>();
+  StandardLayer->layers = UICamera->layers;
+  StandardLayer->Insert(0);
+}
+
+void MUIManager::MakeLight() {
+  auto& store = MProperty::Get("ApplicationManager", MProperty::RESOURCES);
+  if (!store.GetBool("UseUILight")) return;
+  auto made = Object::New("MUILight", object);
+  made->layer = UILayerNum();
+  made->SetTurn(FromAngles(store.GetVector3("LightRotation")));
+  UILight = made->Add<Light>();
+  UILight->color = store.GetColor("LightColor"), UILight->power = store.GetFloat("LightIntencity");
+  UILight->layers = 1u << UILayerNum();
+}
+
+void MUIManager::MakeCanvases() {
+  const Anchor fill{Vec2(0), Vec2(1), Vec2(.5f)};
+  const auto add = [&](const char* name, Ref<Object> parent) {
+    auto made = Object::New(name, parent);
+    made->layer = UILayerNum();
+    auto rect = made->Add<Rect>();
+    rect->at = fill;
+    return rect;
+  };
+  const auto canvas = [&](const char* name, int order) {
+    auto rect = add(name, object);
+    rect->object->Add<Canvas>()->order = order;
+    return rect;
+  };
+  UICanvasTrans = canvas("MUICanvas", UI_ORDER);
+  UIAbsoluteCanvasTrans = canvas("MUIAbsoluteCanvas", ABSOLUTE_ORDER);
+  PopupCanvasTrans = canvas("MPopupCanvers", POPUP_ORDER);
+  SystemCanvasTrans = canvas("MSystemCanvers", SYSTEM_ORDER);
+
+  UISafeAreaTrans = add("SafeArea", UICanvasTrans->object);
+  UISafeArea = UISafeAreaTrans->object->Add<SafeArea>();
+  UICanvasUnderTrans = add("MUICanvasUnder", UISafeAreaTrans->object);
+  UIAbsoluteSafeAreaTrans = add("SafeArea", UIAbsoluteCanvasTrans->object);
+  UIAbsoluteSafeArea = UIAbsoluteSafeAreaTrans->object->Add<SafeArea>();
+
+  PopupDim = MDim::CreateDim(UILayerNum(), DimColor, PopupCanvasTrans->object);
+  PopupDim->OnClickEvent.Add(&MUIManager::OnDimClick);
+  Curtain = MDim::CreateDim(UILayerNum(), DimColor, PopupCanvasTrans->object);
+  Curtain->object->name = "CURTAIN";
+  Curtain->object->Get<Canvas>()->order = CURTAIN_ORDER;
+}
+
+// ---------------------------------------------------------------- opening
+
+std::optional<std::string> MUIManager::GetPath(std::string_view uiName) { return Templates().GetString(uiName); }
+
+Ref<Object> MUIManager::GetUI(std::string_view uiName) {
+  const auto path = GetPath(uiName);
+  return path && !path->empty() ? Resources::Template(*path) : Ref<Object>();
+}
+
+Ref<Object> MUIManager::Known(std::string_view uiName) {
+  auto found = GetUI(uiName);
+  if (!found) Log(Level::Error, "[MUIManager] no template for " + std::string(uiName));
+  return found;
+}
+
+Ref<Rect> MUIManager::Parent(UI_TYPE type, bool isSafeArea) const {
+  switch (type) {
+    case UI_TYPE::UNDER_UI:
+      return UICanvasUnderTrans;
+    case UI_TYPE::UI:
+      return isSafeArea ? UISafeAreaTrans : UICanvasTrans;
+    case UI_TYPE::ABSOLUTE_UI:
+      return isSafeArea ? UIAbsoluteSafeAreaTrans : UIAbsoluteCanvasTrans;
+    default:
+      return PopupCanvasTrans;
+  }
+}
+
+Lease<MUIItem> MUIManager::Open(UI_TYPE type, Pattern pattern, bool useObjectPool, bool useDim) {
+  auto manager = Instance();
+  if (!manager || !pattern.object) return {};
+  const auto known = pattern.object->Get<MUIItem>();
+  const Ref<Object> parent = manager->Parent(type, known && known->isSafeArea)->object;
+  Lease<Object> made;
+  if (!useObjectPool)
+    made = Object::Copy(pattern.object, parent);
+  else if (!known)
+    made = MObjectPool::Spawn(pattern.object, parent);
+  else if (auto spawned = MObjectPool::Spawn<MUIItem>(pattern.object, parent))
+    made = spawned->object;
+  if (!made) return {};
+  PlaceLike(*pattern.object, *made);
+  Ref<MUIItem> found = made->Get<MUIItem>();
+  const Lease<MUIItem> item = found ? found : made->Add<MUIItem>();
+
+  switch (type) {
+    case UI_TYPE::UNDER_UI:
+      item->InitUI(type, 0, useObjectPool);
+      underItems.push_back(item);
+      break;
+    case UI_TYPE::UI:
+      item->InitUI(type, CurrentUIContainerItemCount(), useObjectPool);
+      Add(screens, item);
+      break;
+    case UI_TYPE::ABSOLUTE_UI:
+      item->InitUI(type, 0, useObjectPool);
+      Add(absolutes, item);
+      break;
+    default:
+      popups.push_back(item);
+      item->InitUI(type, PopupCount(), useObjectPool);
+      item->SetPopupDim(useDim);
+      if (loading) loading->object->SetIndex(static_cast<int>(parent->Children().size()));
+      if (auto below = PrevPopup(); below && IsHidePrevPopup) below->Hide();
+  }
+  if (item) item->Show();
+  return item;
+}
+
+void MUIManager::AddUIWithoutPool(const std::string& uiName) { AddUI(GetUI(uiName), false); }
+
+void MUIManager::LeaveUIContainer() {
+  CloseTop(screens);
+  screens.push_back({.covers = !screens.empty()});
+}
+
+// ---------------------------------------------------------------- closing
+
+void MUIManager::Close(Lease<MUIItem> item) {
+  if (!item || !Instance()) return;
+  switch (item->UIType()) {
+    case UI_TYPE::UNDER_UI:
+      if (TakeOut(underItems, item)) HideAndDispose(item);
+      return;
+    case UI_TYPE::UI:
+      if (!CloseIn(screens, item)) HideAndDispose(item);
+      return;
+    case UI_TYPE::ABSOLUTE_UI:
+      return void(CloseIn(absolutes, item));
+    case UI_TYPE::POPUP:
+      if (!TakeOut(popups, item)) return;
+      HideAndDispose(item);
+      Instance()->PopupDim->SetDepth(PopupCount());
+      hidePopupDim();
+      if (auto current = CurrentPopup())
+        current->Show();
+      else
+        OnAllPopupClosed();
+      return;
+    case UI_TYPE::BILLBOARD:
+      return HideAndDispose(item);
+    case UI_TYPE::NONE:
+      return;
+  }
+}
+
+void MUIManager::CloseAllPopup() {
+  OnCloseAllPopup();
+  const Screens closed = std::exchange(Living(popups), {});
+  if (closed.empty()) return;
+  for (auto& popup : closed)
+    if (popup) popup->Dispose();
+  if (PopupCount() > 0) return;  // one that was opened meanwhile stays, with its dim
+  hidePopupDim();
+  OnAllPopupClosed();
+}
+
+void MUIManager::ClosePopup(const std::string& className) {
+  for (auto& popup : Screens(Living(popups)))
+    if (popup && popup->GetType().name == className) popup->Close();
+}
+
+void MUIManager::CloseLastestPopup() {
+  if (auto popup = CurrentPopup()) popup->Close();
+}
+
+void MUIManager::CloseAllUI() { CloseAllPopup(), CloseAllUIContainer(false); }
+void MUIManager::CloseAllUIImmediately() { CloseAllPopup(), CloseAllUIContainer(true); }
+void MUIManager::CloseAllUIContainer(bool immediately) {
+  if (!immediately) CloseTop(screens);
+  DisposeAll(screens);
+}
+
+void MUIManager::OpenNewUIContainer() { M::Open(screens, true); }
+void MUIManager::CloseUIContainer() { CloseTop(screens), ShowTop(screens); }
+
+void MUIManager::HideAllUI() {
+  HideAbsoluteUIContainer();
+  if (!Living(screens).empty()) Hide(screens.back());
+}
+void MUIManager::ShowAllUI() { ShowTop(absolutes), ShowTop(screens); }
+
+void MUIManager::AddAbsoluteUIContainer() { M::Open(absolutes, false); }
+void MUIManager::OpenNewAbsoluteUIContainer() { M::Open(absolutes, true); }
+void MUIManager::CloseAbsoluteUIContainer() { CloseTop(absolutes), ShowTop(absolutes); }
+void MUIManager::CloseAllAbsoluteUIContainer() { DisposeAll(absolutes); }
+void MUIManager::HideAbsoluteUIContainer() {
+  if (!Living(absolutes).empty()) Hide(absolutes.back());
+}
+void MUIManager::ShowAbsoluteUIContainer() { ShowTop(absolutes); }
+void MUIManager::CloseAllCurrentAbsoluteUI(const Type& type) {
+  for (auto& item : CurrentAbsoluteUIList())
+    if (item && &item->GetType() == &type) Close(item);
+}
+
+// ---------------------------------------------------------------- what is open
+
+Lease<MUIItem> MUIManager::CurrentPopup() { return Living(popups).empty() ? Lease<MUIItem>() : popups.back(); }
+Lease<MUIItem> MUIManager::PrevPopup() {
+  return Living(popups).size() < 2 ? Lease<MUIItem>() : popups[popups.size() - 2];
+}
+Lease<MUIItem> MUIManager::GetPopup(std::string_view className) {
+  for (auto& popup : Living(popups))
+    if (popup->GetType().name == className) return popup;
+  return {};
+}
+int MUIManager::PopupCount() { return static_cast<int>(Living(popups).size()); }
+Screens MUIManager::CurrentUIList() { return At(screens, 0); }
+Screens MUIManager::PrevUIList() { return At(screens, 1); }
+Screens MUIManager::CurrentAbsoluteUIList() { return At(absolutes, 0); }
+Screens MUIManager::PrevAbsoluteUIList() { return At(absolutes, 1); }
+int MUIManager::UIContainerCount() { return static_cast<int>(Living(screens).size()); }
+int MUIManager::AbsoluteUIContainerCount() { return static_cast<int>(Living(absolutes).size()); }
+
+bool MUIManager::ActiveAbsoluteUI() { return Instance() && Instance()->UIAbsoluteCanvasTrans->object->Active(); }
+void MUIManager::SetActiveAbsoluteUI(bool active) {
+  if (auto manager = Instance()) manager->UIAbsoluteCanvasTrans->object->SetActive(active);
+}
+
+// ---------------------------------------------------------------- covers and questions
+
+void MUIManager::ShowCurtain(Color color, float duration) {
+  if (auto manager = Instance()) manager->Curtain->Show(color, 0, duration, Ease::linear);
+}
+void MUIManager::CloseCurtain(float duration) {
+  if (auto manager = Instance()) manager->Curtain->Hide(duration, Ease::linear);
+}
+bool MUIManager::IsCurtain() { return Instance() && Instance()->Curtain->object->Active(); }
+
+void MUIManager::ShowSplash() {
+  if (!splash) splash = AddUI(GetUI("SplashResourcePath"), false);
+}
+void MUIManager::CloseSplash() {
+  if (auto open = std::exchange(splash, {})) open->Close();
+}
+
+void MUIManager::showLoading(float delay, bool withDim) {
+  auto manager = Instance();
+  if (!manager) return;
+  if (!loading) {
+    const auto pattern = Known("Loading");
+    const auto made = pattern ? Object::Copy(pattern)->Get<MLoading>() : Ref<MLoading>();
+    if (!made) return;
+    loading = made;
+    loading->SetData(manager->PopupCanvasTrans->object);
+  }
+  loading->show(delay, withDim);
+}
+void MUIManager::hideLoading() {
+  if (loading) loading->hide();
+}
+
+void MUIManager::showPopupDim() {
+  auto manager = Instance();
+  if (!manager) return;
+  manager->PopupDim->Show(DimAlpha, DimDelay, DimDuration, DimEase);
+  manager->PopupDim->SetDepth(PopupCount());
+}
+void MUIManager::hidePopupDim() {
+  if (auto manager = Instance()) manager->PopupDim->Hide(DimDuration, DimEase);
+}
+void MUIManager::OnDimClick() {
+  if (auto popup = CurrentPopup()) popup->OnDimClick();
+}
+
+void MUIManager::ShowAlert(const std::string& title, const std::string& description, Callback callback) {
+  ShowAlert(title, description, MLocaleManager::Get("OK"), callback);
+}
+void MUIManager::ShowAlert(const std::string& title, const std::string& description, const std::string& okLabel,
+                           Callback callback) {
+  ShowAlert("Alert", title, description, okLabel, callback);
+}
+void MUIManager::ShowAlert(std::string_view uiName, const std::string& title, const std::string& description,
+                           const std::string& okLabel, Callback callback) {
+  if (IgnoreAlert) return;
+  if (auto alert = ShowPopup<MAlert>(Known(uiName))) alert->InitData(callback, title, description, okLabel);
+}
+
+void MUIManager::ShowConfirm(const std::string& title, Callback ok, Callback cancel) {
+  ShowConfirm(title, "", ok, cancel);
+}
+void MUIManager::ShowConfirm(const std::string& title, const std::string& description, Callback ok, Callback cancel) {
+  ShowConfirm(title, description, MLocaleManager::Get("OK"), MLocaleManager::Get("CANCEL"), ok, cancel);
+}
+void MUIManager::ShowConfirm(const std::string& title, const std::string& description, const std::string& okLabel,
+                             const std::string& cancelLabel, Callback ok, Callback cancel) {
+  if (auto confirm = ShowPopup<MConfirm>(Known("Confirm")))
+    confirm->InitData(title, description, okLabel, cancelLabel, ok, cancel);
+}
+
+void MUIManager::RefreshLocale() {
+  auto manager = Instance();
+  if (!manager) return;
+  for (auto& item : manager->object->Below<MUIItem>())
+    if (item) Quietly(item->GetType().name, [&] { item->RefreshLocale(); });
+}
+
+void MUIManager::Dispose() {
+  popups.clear();
+  if (auto indicator = std::exchange(loading, {})) indicator->Dispose();
+}
+
+}

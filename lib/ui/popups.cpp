@@ -1,0 +1,90 @@
+#include "lib/ui/popups.h"
+
+#include "engine/ui/draw.h"
+#include "lib/app/locale_manager.h"
+#include "lib/app/property.h"
+#include "lib/ui/mui_manager.h"
+
+namespace M {
+
+namespace {
+void Write(Ref<Text> field, const std::string& text) {  // a template may lack it
+  if (field) field->text = text;
+}
+}
+
+void MAlert::InitData(Callback<> then, const std::string& title, const std::string& description,
+                      const std::string& okLabel) {
+  callback = then;
+  Write(tf_title, title), Write(tf_description, description), Write(tf_ok, okLabel);
+}
+void MAlert::InitData(Callback<> then, const std::string& title, const std::string& description) {
+  InitData(then, title, description, "OK");
+}
+
+void MAlert::OnOK() {
+  const Lease<MUIItem> self(this);
+  std::exchange(callback, {})();
+  if (self) Close();
+}
+
+void MAlert::OnBack() {
+  const auto then = std::exchange(callback, {});
+  MUIItem::OnBack();
+  then();
+}
+
+void MConfirm::InitData(const std::string& title, const std::string& description, const std::string& okLabel,
+                        const std::string& cancelLabel, Callback<> ok, Callback<> cancel) {
+  Write(tf_title, title), Write(tf_description, description), Write(tf_ok, okLabel), Write(tf_cancel, cancelLabel);
+  okCallback = ok, cancelCallback = cancel;
+}
+
+void MConfirm::Answer(Callback<> answer) {
+  okCallback = cancelCallback = {};
+  const Lease<MUIItem> self(this);
+  answer();
+  if (self) Close();
+}
+void MConfirm::OnOK() { Answer(okCallback); }
+void MConfirm::OnCancel() { Answer(cancelCallback); }
+
+void MConfirm::OnBack() {
+  const auto answer = std::exchange(cancelCallback, {});
+  okCallback = {};
+  MUIItem::OnBack();
+  answer();
+}
+
+Callback<bool> ConfirmConditionPopup::_onConfirm;
+
+void ConfirmConditionPopup::CheckCondition(Callback<bool> onConfirm) {
+  _onConfirm = onConfirm;
+  if (MProperty::Get("ApplicationManager", MProperty::PERSISTANT).GetBool(CONDITIONS_KEY, false))
+    return onConfirm(true);
+  auto popup = MUIManager::ShowPopup<ConfirmConditionPopup>();
+  if (!popup) return;
+  Write(popup->tf_title, MLocaleManager::Get("CONFIRM"));
+  Write(popup->tf_condition, MLocaleManager::Get("CONFIRM_D"));
+}
+
+void ConfirmConditionPopup::Answer(bool agreed) {
+  const Lease<MUIItem> self(this);
+  const auto tell = _onConfirm;
+  tell(agreed);
+  if (self) OnBack();
+}
+void ConfirmConditionPopup::OnClickOK() {
+  MProperty::Get("ApplicationManager", MProperty::PERSISTANT).SetProperty(CONDITIONS_KEY, true);
+  Answer(true);
+}
+void ConfirmConditionPopup::OnClickCancel() { Answer(false); }
+
+Lease<DisappearAlertUI> DisappearAlertUI::Create(const std::string& title) {
+  auto toast = MUIManager::AddUI<DisappearAlertUI>(MUIManager::GetUI("DisappearAlert"));
+  if (toast) toast->SetData(title);
+  return toast;
+}
+void DisappearAlertUI::SetData(const std::string& title) { Write(tf_title, title); }
+
+}

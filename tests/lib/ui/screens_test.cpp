@@ -1,0 +1,271 @@
+#include <gtest/gtest.h>
+
+#include "engine/app/files.h"
+#include "engine/app/frame.h"
+#include "engine/ui/classes.h"
+#include "engine/ui/draw.h"
+#include "lib/ui/classes.h"
+#include "lib/ui/covers.h"
+#include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
+
+namespace M {
+namespace {
+
+struct Page : MUIItem {  // a screen that hears a model
+  int heard = 0;
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { ++heard; }
+  FIELDS(Page, MUIItem)
+};
+struct Duel : MUIItem {
+  FIELDS(Duel, MUIItem)
+};
+struct Island : RefreshableData<Island> {
+  int huts = 0;
+  FIELDS(Island, huts)
+};
+
+class ScreensTest : public testing::Test {
+ protected:
+  static void SetUpTestSuite() { RegisterEngine(), RegisterScreens(), Register<Page, Duel>(); }
+  ScreensTest() { App::Begin({.window = false, .frame = .05f}); }
+  ~ScreensTest() override {
+    MUIManager::OnCloseAllPopup.Clear(), MUIManager::OnAllPopupClosed.Clear();  // they speak of the test's own things
+    MUIManager::CloseAllUIImmediately(), MUIManager::CloseAllAbsoluteUIContainer();
+    App::End();
+  }
+  template <class T> static Ref<Object> Pattern(float hides = 0) {
+    auto pattern = Object::NewPattern(std::string(TypeName<T>()));
+    pattern->Add<Rect>()->size = {100, 100};
+    auto& transition = pattern->Add<T>()->transition;
+    if (hides > 0) transition.hideMotionType = TRANSITION_TYPE::ALPHA, transition.hideDuration = hides;
+    return pattern;
+  }
+  static void Pass(float seconds) {
+    for (float time = 0; time < seconds - .001f; time += .05f) App::Step();
+  }
+  static std::string Popups() {  // those that are seen, from the back to the front
+    std::string names;
+    for (auto& child : MUIManager::Instance()->PopupCanvasTrans->object->Children())
+      if (child->Active()) names += child->name + " ";
+    return names;
+  }
+  static void Tap(Ref<Object> node) {
+    Pass(.1f);
+    const Vec2 at = Ui::ToPixel(node->Pos());
+    TheDeviceInput().touches = {{Touch::Down, 0, at}, {Touch::Up, 0, at}};
+    App::Step();
+  }
+};
+
+TEST_F(ScreensTest, TheDimLiesBeneathTheTopPopup) {
+  std::string told;
+  MUIManager::OnAllPopupClosed.Add([&] { told += "none "; });
+  MUIManager::OnCloseAllPopup.Add([&] { told += "all "; });
+  auto first = MUIManager::ShowPopup(Pattern<Page>()), second = MUIManager::ShowPopup(Pattern<Duel>());
+  Pass(.5f);
+  EXPECT_EQ(Popups(), "Page Dim Duel ");
+  EXPECT_EQ(MUIManager::CurrentPopup(), second);
+  EXPECT_EQ(MUIManager::PrevPopup(), first);
+  EXPECT_EQ(second->Depth(), 2);
+
+  first->Close();  // not the top one
+  Pass(.5f);
+  EXPECT_EQ(Popups(), "Dim Duel ");
+  second->OnDimClick();
+  Pass(.5f);
+  EXPECT_EQ(Popups(), "");
+  EXPECT_EQ(std::exchange(told, ""), "none ");
+
+  MUIManager::CloseAllPopup();
+  MUIManager::ShowPopup(Pattern<Page>()), MUIManager::ShowPopup(Pattern<Duel>());
+  MUIManager::CloseAllPopup<Duel>();
+  EXPECT_EQ(MUIManager::PopupCount(), 1);
+  MUIManager::CloseAllPopup();
+  EXPECT_EQ(told, "all all none ");
+}
+
+TEST_F(ScreensTest, APopupThatOpensWhileAllCloseStays) {
+  auto popup = MUIManager::ShowPopup(Pattern<Page>());
+  int none = 0;
+  MUIManager::OnAllPopupClosed.Add([&] { ++none; });
+  Lease<MUIItem> next;
+  popup->OnRemoveEvent.Add([&] { next = MUIManager::ShowPopup(Pattern<Duel>()); });
+  MUIManager::CloseAllPopup();
+  EXPECT_TRUE(next);
+  EXPECT_EQ(MUIManager::CurrentPopup(), next);
+  EXPECT_EQ(none, 0);
+  next->OnBack();
+  EXPECT_EQ(none, 1);
+}
+
+TEST_F(ScreensTest, GroupsCoverEachOther) {
+  auto model = Make<Island>();
+  auto shop = MUIManager::AddUI<Page>(Pattern<Page>());
+  shop->RegistRefreshableData(model);
+  Pass(.1f);
+  model->Refresh();
+  EXPECT_EQ(shop->heard, 1);
+
+  MUIManager::OpenNewUIContainer();
+  Pass(.1f);
+  model->Refresh();
+  EXPECT_EQ(shop->heard, 1) << "a covered screen hears nothing";
+  DisappearAlertUI::Create("Saved");  // comes and goes, and must not end the group
+  Pass(3);
+  EXPECT_EQ(MUIManager::UIContainerCount(), 2);
+  auto duel = MUIManager::AddUI(Pattern<Duel>());
+  Pass(.1f);
+  EXPECT_FALSE(shop->object->Active());
+  duel->Close();  // its last lasting screen
+  Pass(.1f);
+  EXPECT_EQ(MUIManager::UIContainerCount(), 1);
+  ASSERT_TRUE(shop);
+  EXPECT_TRUE(shop->object->Active());
+  model->Refresh();
+  EXPECT_EQ(shop->heard, 2);
+
+  MUIManager::SwitchUI(Pattern<Duel>()), MUIManager::SwitchUI(Pattern<Page>());
+  EXPECT_EQ(MUIManager::UIContainerCount(), 1);
+  EXPECT_FALSE(shop);
+}
+
+TEST_F(ScreensTest, WhoWasHiddenForItsOwnReasonsStaysHidden) {
+  auto hud = MUIManager::AddAbsoluteUI(Pattern<Page>()), duel = MUIManager::AddAbsoluteUI(Pattern<Duel>());
+  Pass(.1f);
+  duel->Hide();
+  Pass(.1f);
+  MUIManager::HideAllUI();
+  Pass(.1f);
+  EXPECT_FALSE(hud->object->Active());
+  MUIManager::ShowAllUI();
+  Pass(.1f);
+  EXPECT_TRUE(hud->object->Active());
+  EXPECT_FALSE(duel->object->Active());
+}
+
+TEST_F(ScreensTest, APooledScreenStartsAnew) {
+  auto pattern = Pattern<Page>(.3f);
+  auto model = Make<Island>();
+  auto page = MUIManager::AddUI<Page>(pattern);
+  int shown = 0;
+  page->OnShowEvent.Add([&] { ++shown; });
+  page->RegistRefreshableData(model);
+  Pass(.1f);
+  EXPECT_EQ(shown, 1);
+
+  page->Close();
+  Pass(.1f);
+  page->Show();  // before it was gone: it lives on, unknown to the manager
+  Pass(.5f);
+  ASSERT_TRUE(page);
+  EXPECT_EQ(page->UIState(), UI_STATE::SHOW);
+  Object* const object = page->object.Get();
+  page->Close();
+  Pass(.5f);
+  EXPECT_FALSE(page);
+
+  auto again = MUIManager::AddUI<Page>(pattern);
+  EXPECT_EQ(again->object.Get(), object) << "from the pool";
+  Pass(.1f);
+  model->Refresh();
+  EXPECT_EQ(again->heard, 0);
+  EXPECT_EQ(shown, 2);
+}
+
+TEST_F(ScreensTest, ARemovalMayOpenTheSameScreen) {
+  auto pattern = Pattern<Page>();
+  auto model = Make<Island>();
+  auto page = MUIManager::AddUI<Page>(pattern);
+  Lease<Page> next;
+  page->OnRemoveEvent.Add([&] {
+    next = MUIManager::AddUI<Page>(pattern);
+    next->RegistRefreshableData(model);
+  });
+  page->Dispose();
+  Pass(.1f);
+  ASSERT_TRUE(next);
+  model->Refresh();
+  EXPECT_EQ(next->heard, 1);
+}
+
+TEST_F(ScreensTest, AnswersMayOpenFurtherQuestions) {
+  std::string said;
+  const auto say = [&](const char* word) { return [&said, word] { said += std::string(word) + " "; }; };
+  MUIManager::ShowConfirm("1", say("ok"), [&] { MUIManager::ShowConfirm("2", say("second"), say("no")); });
+  Pass(.5f);
+  MUIManager::CurrentPopup()->OnBack();  // the back key is a no
+  Pass(.5f);
+  ASSERT_EQ(MUIManager::PopupCount(), 1);
+  auto second = MUIManager::GetPopup<MConfirm>();
+  EXPECT_EQ(second->tf_title->text, "2");
+  Tap(second->tf_ok->object), Tap(second->tf_ok->object);  // while it fades, it takes no second answer
+  Pass(.5f);
+  EXPECT_EQ(said, "second ");
+  EXPECT_EQ(MUIManager::PopupCount(), 0);
+
+  MUIManager::ShowConfirm("3", [] { MUIManager::CloseAllPopup(), MUIManager::ShowAlert("4", "", {}); }, {});
+  MUIManager::GetPopup<MConfirm>()->OnOK();
+  Pass(.5f);
+  ASSERT_TRUE(MUIManager::GetPopup<MAlert>()) << "what an answer opens stays";
+  EXPECT_EQ(MUIManager::GetPopup<MAlert>()->tf_title->text, "4");
+
+  MUIManager::CloseAllPopup();
+  MUIManager::IgnoreAlert = true;
+  MUIManager::ShowAlert("5", "", say("never"));
+  MUIManager::IgnoreAlert = false;
+  EXPECT_EQ(MUIManager::PopupCount(), 0);
+}
+
+TEST_F(ScreensTest, CoversCatchTouchesAtOnce) {
+  auto button = Object::New("button", MUIManager::Instance()->UICanvasTrans->object);
+  button->Add<Rect>()->size = {100, 100};
+  int taps = 0;
+  button->Add<Button>()->onClick.Add([&] { ++taps; });
+  const auto tap = [&] {
+    Tap(button);
+    return std::exchange(taps, 0);
+  };
+  EXPECT_EQ(tap(), 1);
+  MUIManager::ShowCurtain({0, 0, 0, 0}, 0);
+  EXPECT_EQ(tap(), 0);
+  MUIManager::CloseCurtain(0);
+  EXPECT_EQ(tap(), 1);
+  MUIManager::showLoading(5, true);
+  EXPECT_EQ(tap(), 0);
+  MUIManager::hideLoading();
+  Pass(.3f);
+  EXPECT_EQ(tap(), 1);
+  DisappearAlertUI::Create("A line above all, but out of the way");
+  EXPECT_EQ(tap(), 1);
+}
+
+TEST_F(ScreensTest, SeesToItsTransitions) {
+  auto pattern = Pattern<Page>();
+  auto& transition = pattern->Get<Page>()->transition;
+  transition.showMotionType = TRANSITION_TYPE::SCALE, transition.showDuration = .2f;
+  transition.transitionEndVector = Vec3(1);
+  auto page = MUIManager::AddUI(pattern);
+  EXPECT_EQ(page->object->Scale(), Vec3(.01f));
+  EXPECT_EQ(page->canvasGroup()->alpha, 0);
+  Pass(.05f);
+  EXPECT_EQ(page->canvasGroup()->alpha, 1);
+  bool done = false;
+  Pass(.4f);
+  EXPECT_EQ(page->object->Scale(), Vec3(1));
+  page->Show([&] { done = true; });  // is shown: nothing moves
+  EXPECT_TRUE(done);
+  page->ShowForce();
+  EXPECT_EQ(page->object->Scale(), Vec3(.01f));
+}
+
+TEST_F(ScreensTest, EveryTemplateIsSound) {
+  for (auto& [name, path] : Dict<std::string, std::string>{{"Alert", "MAlert"},
+                                                           {"Confirm", "MConfirm"},
+                                                           {"Loading", "MLoading"},
+                                                           {"DisappearAlert", "DisappearAlertUI"}})
+    EXPECT_TRUE(MUIManager::GetUI(name)) << path;
+}
+
+}
+}
