@@ -1,0 +1,99 @@
+#include <cmath>
+
+#include "engine/picture/draw.h"
+#include "engine/picture/physics.h"
+#include "tests/engine/ui/screen.h"
+
+namespace M {
+namespace {
+
+// A camera over flat ground, with a monster in the middle and a map that takes what hits nothing else.
+class WorldTest : public ScreenTest {
+ protected:
+  WorldTest() {
+    auto eye = Object::New("eye");
+    eye->SetPos({0, 10, 0}), eye->SetTurn(FromAngles({90, 0, 0}));
+    map = Object::New("map");
+    auto touches = map->Add<Touches>();
+    touches->camera = eye->Add<Camera>(), touches->everywhere = true;
+    map->Add<Tap>()->onTap.Add([this](Vec3 point) { Say("map", point); });
+    pinch = map->Add<Pinch>();
+    ground = Object::New("ground", map);
+    auto soil = ground->Add<Collider>();
+    soil->center = {0, -.5f, 0}, soil->size = {50, 1, 50};
+    monster = Object::New("monster");
+    monster->Add<Collider>()->size = Vec3(2);
+    monster->Add<Tap>()->onTap.Add([this](Vec3 point) { Say("monster", point); });
+    Frame();
+  }
+  ~WorldTest() override {
+    for (auto root : List<Ref<Object>>(Object::Roots()))
+      if (root != screen->object) root->DestroyNow();
+  }
+  void Say(const char* who, Vec3 point) {
+    said += std::string(who) + " " + std::to_string(std::lround(point.x)) + "," + std::to_string(std::lround(point.y)) +
+            "," + std::to_string(std::lround(point.z)) + " ";
+  }
+  std::string TapAt(Vec2 at) {
+    Do({{Touch::Down, 1, at}, {Touch::Up, 1, at}});
+    return std::exchange(said, "");
+  }
+  Ref<Object> map, ground, monster;
+  Ref<Pinch> pinch;
+  std::string said;
+};
+
+TEST_F(WorldTest, TheNearestTappedThingWins) {
+  const float unit = 667 / (10 * std::tan(glm::radians(30.f)));  // of the ground, on the canvas
+  EXPECT_EQ(TapAt({0, 0}), "monster 0,1,0 ");
+  EXPECT_EQ(TapAt({-2 * unit, 3 * unit}), "map -2,0,3 ");
+  auto wall = Object::New("wall");
+  wall->SetPos({0, 4, 0});
+  wall->Add<Collider>();
+  EXPECT_EQ(TapAt({0, 0}), "map 0,5,0 ") << "what is solid hides what lies behind it";
+  wall->Get<Collider>()->passes = true;
+  EXPECT_EQ(TapAt({0, 0}), "monster 0,1,0 ");
+
+  auto plate = Object::New("plate");
+  plate->Add<Canvas>()->world = true;
+  plate->Add<Rect>()->size = {1, 1};
+  plate->SetPos({0, 6, 0});
+  plate->Add<Tap>()->onTap.Add([this](Vec3 point) { Say("plate", point); });
+  Frame();
+  EXPECT_EQ(TapAt({0, 0}), "plate 0,6,0 ");
+
+  auto button = Node("button", screen);
+  button->hits = true;
+  Frame();
+  EXPECT_EQ(TapAt({0, 0}), "") << "screens are asked first";
+}
+
+TEST_F(WorldTest, ADragIsNeverATap) {
+  M::List<Pinch::Step> steps;
+  int starts = 0, ends = 0;
+  pinch->onStart.Add([&](const Pinch::Step&) { ++starts; });
+  pinch->onChange.Add([&](const Pinch::Step& step) { steps.push_back(step); });
+  pinch->onEnd.Add([&](const Pinch::Step&) { ++ends; });
+  Do({{Touch::Down, 1, {0, 0}}}), Do({{Touch::Move, 1, {10, 0}}});
+  EXPECT_EQ(starts, 0);
+  Do({{Touch::Move, 1, {20, 0}}}), Do({{Touch::Move, 1, {25, 5}}});
+  ASSERT_EQ(steps.size(), 1u);
+  EXPECT_EQ(steps[0].move, Vec2(5, 5));
+
+  Do({{Touch::Down, 2, {125, 5}}});
+  Do({{Touch::Move, 2, {25, 205}}});  // twice as far away, a quarter turn to the left
+  ASSERT_FALSE(steps.empty());
+  EXPECT_EQ(steps.back().count, 2);
+  EXPECT_NEAR(steps.back().scale, 2, .001f);
+  EXPECT_NEAR(steps.back().twist, 90, .001f);
+  EXPECT_EQ(steps.back().move, Vec2(-50, 100));
+  Do({{Touch::Up, 1, {25, 5}}});
+  EXPECT_EQ(ends, 0);
+  Do({{Touch::Cancel, 2, {25, 205}}});
+  EXPECT_EQ(starts, 1);
+  EXPECT_EQ(ends, 1);
+  EXPECT_EQ(said, "");
+}
+
+}
+}
