@@ -2,8 +2,8 @@
 
 #include <boost/json.hpp>
 
+#include "lib/core/time_control.h"
 #include "lib/net/record_player.h"
-#include "lib/net/stand_ins.h"
 
 namespace M {
 
@@ -159,7 +159,7 @@ void Eventbus::Receive(std::string_view bytes) {
 void Eventbus::ProcessRecivedMessage(const JsonMessage& message) {
   switch (message.t) {
     case BridgeEventType::PING:
-      Quietly("Eventbus", [&] { TheStandIns().setTimestamp(Member(message.b, "t")->to_number<int64_t>()); });
+      Quietly("Eventbus", [&] { TimeControl::SetTimestamp(Member(message.b, "t")->to_number<int64_t>()); });
       break;
     case BridgeEventType::COM:
       return ProcessCommand(message, message.a);

@@ -1,8 +1,11 @@
 #include "lib/net/server_control.h"
 
+#include <boost/json.hpp>
+
 #include "engine/cloud/cloud.h"
 #include "lib/app/game_control.h"
 #include "lib/app/property.h"
+#include "lib/core/time_control.h"
 #include "lib/net/alerts.h"
 #include "lib/net/http_request.h"
 #include "lib/net/socket_control.h"
@@ -21,6 +24,14 @@ Cancel& TheRun() {  // ends with the control
   return run;
 }
 
+Task<std::optional<int64_t>> AskTheTime() {
+  auto request = Make<JSONRequest>("Game", "GetTimestamp", true);
+  co_await request->Send();
+  const JSONResponse& answer = *request->response();
+  if (!answer.IsSuccess()) co_return std::nullopt;
+  co_return answer.Data().at("timestamp").to_number<int64_t>();
+}
+
 }
 
 std::string ServerControl::API_SERVER_ADDRESS, ServerControl::HTTP_SERVER_ADDRESS;
@@ -30,6 +41,7 @@ MState<MStateCommon> ServerControl::state;
 std::string ServerControl::userSession;
 
 void ServerControl::Init() {
+  TimeControl::AskServer = &AskTheTime;
   std::string folder = SERVER_ID();
   for (char& c : folder) c = c >= 'A' && c <= 'Z' ? c + 32 : c;
   STORAGE_ADDRESS = Settings().GetString("storagePath").value_or("") + folder + "/";
@@ -86,7 +98,8 @@ Task<> ServerControl::SelectHost() {
   std::string host = least->first;
   std::replace(host.begin(), host.end(), '-', '.');  // keys of the database hold no "."
   SetServerAddress(host);
-  if (!co_await TheStandIns().getTimestamp()) state.SetState(MStateCommon::ERROR);
+  co_await TimeControl::GetTimestampStart();
+  if (!TimeControl::IsSync()) state.SetState(MStateCommon::ERROR);
 }
 
 Task<> ServerControl::Connect() { return ConnectNow(TheRun()); }

@@ -7,10 +7,8 @@ namespace M {
 
 struct StandIns {
   using Json = boost::json::value;
-  // InvokeControl::Invoke; TimeControl: the time told, and whether a synchronisation succeeded
+  // InvokeControl::Invoke
   std::function<void(const Json& call, std::string_view session)> invoke = [](auto&, auto) {};
-  std::function<void(int64_t)> setTimestamp = [](auto) {};
-  std::function<Task<bool>()> getTimestamp = []() -> Task<bool> { co_return true; };
   // MUIManager; DisappearAlertUI::Create; the loading indicator after 0.25 s, with a dim
   std::function<void(std::string title, std::string text, Callback<> done)> showAlert = [](auto, auto, auto) {};
   std::function<void(std::string text)> showToast = [](auto) {};

@@ -2,9 +2,11 @@
 
 #include <boost/json.hpp>
 
+#include "engine/app/app.h"
 #include "engine/cloud/cloud.h"
 #include "lib/app/game_control.h"
 #include "lib/app/property.h"
+#include "lib/core/time_control.h"
 #include "lib/net/http_request.h"
 #include "lib/net/record_player.h"
 #include "lib/net/request.h"
@@ -39,8 +41,6 @@ struct LocalServer : testing::Test {
     TheStandIns() = {
         .invoke = [this](const boost::json::value& call,
                          std::string_view) { calls.push_back(std::string(call.at("key").as_string())); },
-        .setTimestamp = [this](int64_t now) { time = now; },
-        .getTimestamp = [] { return AskTheTime(); },
         .showAlert = [this](std::string title, std::string, Callback<>) { alerts.push_back(title); },
         .userID = [this] { return user->id; },
         .token = [this] { return token; },
@@ -59,19 +59,12 @@ struct LocalServer : testing::Test {
     ServerControl::Dispose();
     between = nullptr;
   }
-  static Task<bool> AskTheTime() {
-    auto request = Make<JSONRequest>("Game", "GetTimestamp", true);
-    co_await request->Send();
-    const auto& answer = *request->response();
-    co_return answer.IsSuccess() && answer.Data().at("timestamp").to_number<int64_t>() > 0;
-  }
 
   const LocalDatabase database;
   std::unique_ptr<server::GameServer> game;
   Ptr<User> user;
   std::string token;
   List<std::string> calls, alerts;
-  int64_t time = 0;
   bool isIn = false;
 };
 
@@ -86,6 +79,8 @@ TEST_F(LocalServer, LetsAGuestInAndAnswers) {
   Await(ServerControl::SelectHost());
   EXPECT_EQ(ServerControl::API_SERVER_ADDRESS, "127.0.0.1");
   EXPECT_NE(ServerControl::state.Current(), MStateCommon::ERROR);
+  EXPECT_TRUE(TimeControl::IsSync());
+  EXPECT_LT(std::abs(TimeControl::ServerUTCTime() - Time::Utc() / 10000), 2000);
   Await(ServerControl::Connect());
   EXPECT_TRUE(isIn);
   EXPECT_EQ(SocketControl::State.Current(), SOCKET_STATE::CERTIFIED);

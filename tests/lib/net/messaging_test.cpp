@@ -8,6 +8,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/app/property.h"
 #include "lib/app/sheet.h"
+#include "lib/core/time_control.h"
 #include "lib/net/http_request.h"
 #include "lib/net/record_player.h"
 #include "lib/net/request.h"
@@ -75,8 +76,6 @@ struct Messaging : testing::Test {
   Messaging() {
     TheStandIns() = {
         .invoke = [this](const json::value& call, std::string_view) { Note("call " + json::serialize(call)); },
-        .setTimestamp = [this](int64_t time) { Note("time " + std::to_string(time)); },
-        .getTimestamp = []() -> Task<bool> { co_return true; },
         .showAlert = [this](std::string title, std::string, Callback<>) { Note("alert " + title); },
         .showToast = [this](std::string text) { Note("toast " + text); },
         .showLoading = [this] { Note("loading"); },
@@ -115,9 +114,9 @@ struct Messaging : testing::Test {
   }
   // Says something that comes last: everything before it has been read then.
   void Settle() {
-    host.Say(R"({"t":1,"b":{"t":1}})");
-    EXPECT_TRUE(WaitFor([&] { return notes.ends_with("time 1; "); }));
-    notes.resize(notes.size() - 8);
+    const int64_t time = TimeControl::ServerUTCTime() + 1;
+    host.Say(R"({"t":1,"b":{"t":)" + std::to_string(time) + "}}");
+    EXPECT_TRUE(WaitFor([&] { return TimeControl::ServerUTCTime() == time; }));
   }
 
   std::string notes;
