@@ -4,6 +4,7 @@
 #include "engine/app/frame.h"
 #include "engine/ui/classes.h"
 #include "engine/ui/draw.h"
+#include "lib/app/property.h"
 #include "lib/ui/classes.h"
 #include "lib/ui/covers.h"
 #include "lib/ui/mui_manager.h"
@@ -215,6 +216,21 @@ TEST_F(ScreensTest, AnswersMayOpenFurtherQuestions) {
   MUIManager::ShowAlert("5", "", say("never"));
   MUIManager::IgnoreAlert = false;
   EXPECT_EQ(MUIManager::PopupCount(), 0);
+}
+
+TEST_F(ScreensTest, TheTermsAreAgreedToOnce) {
+  MProperty::Get("ApplicationManager", MProperty::PERSISTANT).Remove(ConfirmConditionPopup::CONDITIONS_KEY);
+  std::string answers;
+  const Callback<bool> ask = [&](bool agreed) { answers += agreed ? "yes " : "no "; };
+  const auto popup = [] { return MUIManager::GetPopup<ConfirmConditionPopup>(); };
+  ConfirmConditionPopup::CheckCondition(ask);
+  popup()->OnClickCancel();
+  ConfirmConditionPopup::CheckCondition(ask);
+  ASSERT_TRUE(popup());
+  popup()->OnClickOK();
+  ConfirmConditionPopup::CheckCondition(ask);
+  EXPECT_FALSE(popup());
+  EXPECT_EQ(answers, "no yes yes ");
 }
 
 TEST_F(ScreensTest, CoversCatchTouchesAtOnce) {
