@@ -44,7 +44,7 @@ void StepFigures() {
   for (auto& animator : animators) Quietly("Animator", [&] { animator->It().Step(*animator, Time::Frame()); });
   for (auto& figure : Object::All<Figure>())
     if (auto animator = figure->object->Above<Animator>()) figure->State().pose = animator->It().pose;
-  MoveFollowers();
+  MoveHeld();
 
   for (auto& animator : animators) {  // last, with every hand where it belongs: a call may do anything
     if (!animator) continue;

@@ -13,7 +13,7 @@ namespace {
 glm::mat4 PlaceOf(const Object& object, const Model& model) {
   const auto& look = TheWorldLook();
   glm::mat4 place = object.Matrix();
-  if (model.row->still) return place;
+  if (model.row->still || model.row->held) return place;
   const Vec3 pos = place[3], up = place[1];
   place[3] = Vec4(0, 0, 0, 1);
   const float pitch = std::atan2(up.z, up.y), lean = glm::radians(look.figureTilt) - pitch;
@@ -27,23 +27,17 @@ glm::mat4 MatrixOf(const JointPlace& place) {
   return glm::transpose(glm::mat4(place[0], place[1], place[2], Vec4(0, 0, 0, 1)));
 }
 
-void Follow(const glm::mat4& inObject, Object& follower) {
-  const float scale = glm::length(Vec3(inObject[0]));
-  if (scale == 0) return;
-  follower.SetLocalPos(inObject[3]);
-  follower.SetLocalTurn(glm::quat_cast(glm::mat3(inObject) / scale));
-  follower.SetScale(Vec3(scale));
-}
-
 }
 
 Ptr<const Model> ChooseModel(const List<std::string>& names, const Dict<std::string, Color>& tint) {
   if (names.empty()) return nullptr;
-  if (auto model = Model::Get(names[0], tint)) return model;
+  std::string name = names[0];  // of a template, as the data sheets write it: SLIME
+  for (char& letter : name) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+  if (auto model = Model::Get(name, tint)) return model;
   if (names.size() == 1) return nullptr;
-  uint32_t hash = 2166136261u;  // the same name, the same figure, on every device
-  for (char letter : names[0]) hash = (hash ^ static_cast<uint8_t>(letter)) * 16777619u;
-  return Model::Get(names[1 + (hash >> 8) % (names.size() - 1)], tint);
+  uint64_t hash = 0;  // the same name, the same figure, on every device
+  for (char letter : name) hash = (hash + static_cast<uint8_t>(letter)) * 0x9E3779B97F4A7C15ull, hash ^= hash >> 29;
+  return Model::Get(names[1 + hash % (names.size() - 1)], tint);
 }
 
 Posed& Figure::State() const {
@@ -54,6 +48,10 @@ Posed& Figure::State() const {
     if (!posed->model && !model.empty()) Log(Level::Error, "[Figure] no model " + model[0]);
   }
   return *posed;
+}
+
+void Figure::Created() {
+  if (shared.empty()) shared = {Material::Named("ObjectMaterialNoLightmap")};
 }
 
 Box Figure::Bounds() const {
@@ -88,29 +86,32 @@ void Figure::Show(List<Drawn>& drawn) {
 }
 
 Ref<Object> Figure::Joint(std::string_view name) {
-  Posed& state = State();
-  if (!state.model) return {};
-  const int joint = state.model->JointNamed(name);
-  for (auto& [number, follower] : state.followers)
-    if (number == joint && follower) return follower;
-  auto follower = Object::New(std::string(name), object);
-  follower->LayerTree(object->layer);
-  state.followers.emplace_back(joint, follower);
-  return follower;
+  const auto& built = State().model;
+  if (!built) return {};
+  for (auto& child : object->Children())
+    if (auto held = child->Get<Held>(); held && held->joint == name) return child;
+  auto child = Object::New(std::string(name), object);
+  child->LayerTree(object->layer);
+  auto held = child->Add<Held>();
+  held->joint = name, held->place = built->joints[built->JointNamed(name)].at;
+  return child;
 }
 
-void MoveFollowers() {
-  for (auto& figure : Object::All<Figure>()) {
+void MoveHeld() {
+  for (auto& held : Object::All<Held>()) {
+    const auto figure = held->object->Above<Figure>();
+    if (!figure || !figure->State().model) continue;
     Posed& state = figure->State();
-    if (!state.model || state.followers.empty()) continue;
     const Model& built = *state.model;
-    const glm::mat4 toObject = glm::inverse(figure->object->Matrix()) * PlaceOf(*figure->object, built);
     built.Place(state.pose, state.places);
-    std::erase_if(state.followers, [](auto& one) { return !one.second; });
-    for (auto& [joint, follower] : state.followers)
-      if (static_cast<size_t>(joint) < built.joints.size())
-        Follow(toObject * MatrixOf(state.places[joint]) * glm::translate(glm::mat4(1), built.joints[joint].at),
-               *follower);
+    const glm::mat4 inParent = glm::inverse(held->object->Parent()->Matrix()) * PlaceOf(*figure->object, built) *
+                               MatrixOf(state.places[built.JointNamed(held->joint)]) *
+                               glm::translate(glm::mat4(1), held->place) * glm::mat4_cast(FromAngles(held->angles));
+    const float scale = glm::length(Vec3(inParent[0]));
+    if (!(scale > 0) || std::isinf(scale)) continue;  // the parent has no size
+    held->object->SetLocalPos(inParent[3]);
+    held->object->SetLocalTurn(glm::quat_cast(glm::mat3(inParent) / scale));
+    held->object->SetScale(Vec3(scale));
   }
 }
 
@@ -127,7 +128,6 @@ void Stage::Show(List<Drawn>& drawn) {
     one.object = object.Get();
     one.matrix = matrix * one.matrix;
     one.bounds = Moved(one.bounds, matrix);
-    if (!shared.empty()) one.material = shared[0].Get();
     drawn.push_back(std::move(one));
   };
   show({.shape = island->ground, .bounds = island->ground->bounds});

@@ -11,12 +11,18 @@ struct Figure : Renderer {
   bool own = false;               // stands in a soft light: that's me
   Ref<Object> Joint(std::string_view name);  // an object that follows the joint: for a weapon, an effect
   FIELDS(Figure, Renderer, model, tint, own)
+  void Created() override;
   Box Bounds() const override;
   void Show(List<Drawn>&) override;
   Posed& State() const;  // model.h: what the animator writes
 
  private:
   mutable Ptr<Posed> posed;
+};
+struct Held : Component {  // its object stands where a joint of the figure above has gone: a hand, a saddle
+  std::string joint;
+  Vec3 place{0}, angles{0};  // as it would stand while the figure rests, in the model's own space
+  FIELDS(Held, Component, joint, place, angles)
 };
 struct Stage : Renderer {  // ground, water and scenery of an island
   std::string stage;

@@ -262,6 +262,8 @@ void SetDown(const Prop& prop, List<Drawn>& drawn) {
                                .yaw = options.yaw,
                                .tilt = options.tilt,
                                .flip = options.flip}));
+  static const auto wind = Material::Named("ObjectMaterialWind");
+  if (model->row->sways) drawn.back().material = wind.Get();
 }
 
 Ptr<Island> Build(const StageRow& row) {

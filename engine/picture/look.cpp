@@ -24,6 +24,27 @@ json::object Inside(json::object table, std::string_view member) {
   return std::move(found->get_object());
 }
 
+// A row may better one of the look, or begin as a copy of another: {"like": "hero", "tint": …, "parts": [a hat]}.
+// `less` leaves out the last parts of what it is like.
+void Join(json::object& rows, std::string_view name, const json::value& written) {
+  const json::object& row = written.as_object();
+  const auto* like = row.if_contains("like");
+  json::object joined;
+  if (auto* base = rows.if_contains(like ? std::string_view(like->as_string()) : name)) joined = base->as_object();
+  if (auto* less = row.if_contains("less")) {
+    auto& parts = joined["parts"].as_array();
+    parts.resize(parts.size() - std::min(parts.size(), less->to_number<size_t>()));
+  }
+  for (auto& member : row) {
+    auto* parts = member.key() == "parts" ? joined.if_contains("parts") : nullptr;
+    if (parts)
+      for (auto& part : member.value().as_array()) parts->as_array().push_back(part);
+    else
+      joined[member.key()] = member.value();
+  }
+  rows[name] = std::move(joined);
+}
+
 }
 
 json::object WorldRows(const std::string& kind) {
@@ -33,7 +54,7 @@ json::object WorldRows(const std::string& kind) {
     rows = isFile ? ReadTable("look/" + kind) : Inside(ReadTable("look/tokens"), kind);
   });
   Quietly("Look", [&] {
-    for (auto& row : ReadTable("World/" + kind)) rows[row.key()] = row.value();
+    for (auto& row : ReadTable("World/" + kind)) Join(rows, row.key(), row.value());
   });
   return rows;
 }

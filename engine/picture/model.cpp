@@ -17,8 +17,9 @@ ModelPart OtherSide(ModelPart part) {
   return part;
 }
 
-Color ColorOf(const ModelPart& part, const Dict<std::string, Color>& tint) {
+Color ColorOf(const ModelPart& part, const ModelRow& row, const Dict<std::string, Color>& tint) {
   if (auto* own = tint.Find(part.c)) return *own;
+  if (auto* own = row.tint.Find(part.c)) return Color::Named(*own);
   auto* usual = TheWorldLook().tint.Find(part.c);
   return Color::Named(usual ? *usual : part.c);
 }
@@ -46,7 +47,7 @@ Ptr<const Shape> Build(const Model& model, const Dict<std::string, Color>& tint,
   ShapeMaker maker;
   auto add = [&](const ModelPart& part) {
     const int joint = model.JointNamed(part.on);
-    for (Corner& corner : BuildPart(part, ColorOf(part, tint), coarser)) {
+    for (Corner& corner : BuildPart(part, ColorOf(part, *model.row, tint), coarser)) {
       corner.joint = static_cast<uint8_t>(joint);
       if (model.row->still && !part.touch) corner.ink = 0;
       maker.Add(corner);

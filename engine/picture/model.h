@@ -41,10 +41,9 @@ struct Posed : Counted {  // a figure's own part in its model
   Dict<std::string, Color> tint;
   Pose pose;
   List<JointPlace> places;
-  List<std::pair<int, Ref<Object>>> followers;  // by the model's joint
 };
 Ptr<const Model> ChooseModel(const List<std::string>& names, const Dict<std::string, Color>& tint);
-void MoveFollowers();  // after the poses of a frame
+void MoveHeld();  // after the poses of a frame
 
 Drawn ShowDisc(const Disc&, Vec3 at, float width, float depth, float strength = 1);
 Box Moved(const Box&, const glm::mat4&);

@@ -209,6 +209,19 @@ TEST_F(FigureTest, AHandFollowsThroughMirrorsAndScales) {
   }
 }
 
+TEST_F(FigureTest, IsChosenByTheTemplatesName) {
+  auto figure = hero->Below<Figure>()[0];
+  auto chosen = [&](const char* name) {
+    figure->model = {name, "mossback", "wickling", "duskmoth"};
+    return figure->State().model;
+  };
+  EXPECT_EQ(chosen("SLIME"), Model::Get("slime"));
+  std::set<const Model*> others;
+  for (const char* name : {"M_1", "M_2", "M_3", "M_4", "M_5", "M_6", "M_7", "M_8"}) others.insert(chosen(name).Get());
+  EXPECT_EQ(others.size(), 3u);
+  EXPECT_EQ(chosen("M_1"), chosen("M_1"));
+}
+
 TEST_F(FigureTest, LeansAsTheLookSaysWhateverItsPlaceLeans) {
   auto figure = hero->Below<Figure>()[0];
   const Box upright = figure->Bounds();

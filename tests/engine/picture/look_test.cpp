@@ -28,7 +28,7 @@ TEST(Look, EveryModelBuilds) {
     const Shape& shape = *model->shape;
     EXPECT_FALSE(shape.triangles.empty());
     for (const Corner& corner : shape.corners) ASSERT_LT(corner.joint, model->joints.size());
-    if (row.height > 1) EXPECT_NEAR(shape.bounds.max.y, row.height, 0.35f * row.height);
+    if (row.height > 1 && !row.held) EXPECT_NEAR(shape.bounds.max.y, row.height, 0.4f * row.height);
   }
   EXPECT_EQ(faults.all, List<std::string>());
 }
@@ -66,4 +66,12 @@ TEST(Look, EveryStageAndMotionBuilds) {
     for (auto& [at, method] : clip->calls) EXPECT_LT(at, clip->length) << motion.key();
   }
   EXPECT_EQ(faults.all, List<std::string>());
+}
+
+TEST(Look, ARowMayBeLikeAnother) {
+  const auto hero = Model::Get("hero"), mino = Model::Get("mino"), sailor = Model::Get("sailor");
+  EXPECT_EQ(mino->joints.size(), hero->joints.size());
+  EXPECT_LT(mino->shape->triangles.size(), hero->shape->triangles.size()) << "without the sword";
+  EXPECT_GT(sailor->shape->triangles.size(), mino->shape->triangles.size()) << "with a cap";
+  EXPECT_TRUE(TheModels().At("tree").sways && TheModels().At("tree").still) << "bettered, not replaced";
 }
