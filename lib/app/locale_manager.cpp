@@ -4,6 +4,7 @@
 #include "engine/ui/draw.h"
 #include "lib/app/property.h"
 #include "lib/app/sheet.h"
+#include "lib/core/util_text.h"
 
 namespace M {
 
@@ -25,6 +26,7 @@ std::string Lower(std::string text) {
 bool MLocaleManager::HasColumn(std::string_view code) { return code != "key" && sheet->type->FindField(code); }
 
 void MLocaleManager::Init() {
+  MUtilTime::Localize = &MLocaleManager::Get;
   if (sheet) return;
   auto name = MProperty::Get("ApplicationManager", MProperty::RESOURCES).GetString("localizationSheetName");
   if (!name || name->empty()) return Log(Level::Warning, "localizationSheetName is null");

@@ -6,6 +6,7 @@
 #include "engine/ui/input.h"
 #include "lib/app/locale_manager.h"
 #include "lib/app/property.h"
+#include "lib/core/util_transform.h"
 #include "lib/ui/covers.h"
 #include "lib/ui/popups.h"
 #include "lib/ui/safe_area.h"
@@ -117,15 +118,6 @@ void Open(Containers& containers, bool hideCurrent) {
 Screens At(Containers& containers, size_t fromTop) {
   Living(containers);
   return fromTop < containers.size() ? containers[containers.size() - 1 - fromTop].items : Screens();
-}
-
-void PlaceLike(const Object& pattern, Object& instance) {
-  auto from = pattern.Get<Rect>(), to = instance.Get<Rect>();
-  if (from && to)
-    to->at = from->at, to->inset = from->inset, to->pos = from->pos, to->size = from->size, to->z = from->z;
-  else
-    instance.SetLocalPos(pattern.LocalPos());
-  instance.SetLocalTurn(pattern.LocalTurn()), instance.SetScale(pattern.Scale());
 }
 
 }
@@ -244,7 +236,7 @@ Lease<MUIItem> MUIManager::Open(UI_TYPE type, Pattern pattern, bool useObjectPoo
   else if (auto spawned = MObjectPool::Spawn<MUIItem>(pattern.object, parent))
     made = spawned->object;
   if (!made) return {};
-  PlaceLike(*pattern.object, *made);
+  MUtilEngine::CopyTransform(*made, *pattern.object);
   Ref<MUIItem> found = made->Get<MUIItem>();
   const Lease<MUIItem> item = found ? found : made->Add<MUIItem>();
 

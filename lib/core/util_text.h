@@ -1,0 +1,30 @@
+// Texts for players: durations in their language, cleaned names, colours written as text.
+#pragma once
+#include "engine/base/value.h"
+
+namespace M {
+
+struct MUtilTime {                                            // durations in milliseconds
+  static std::string (*Localize)(const std::string& key);     // set by the texts; else the keys show
+  static std::string ToShortestTimeString(int64_t duration);  // 3d
+  static std::string ToShortTimeString(int64_t duration);     // 3d 4h; below a minute the seconds alone
+  static std::string ToShortTimeString(int64_t duration, std::string_view date, std::string_view hour,
+                                       std::string_view minute, std::string_view sec);  // 3d4h
+  static std::string ToTimeString(int64_t duration);   // 3d 4h 0m 5s: from the largest unit it reaches
+  static std::string ToElapseTime(int64_t timestamp);  // how long ago it was, by the server's clock
+};
+
+struct MUtilString {
+  static bool IsASCII(std::string_view text);
+  // No blanks at the start, runs of them as one; then as much as fits in twice `maxUnicode`, where a character counts
+  // one if it is plain ASCII, else two.
+  static std::string ParseToName(std::string_view name, int maxUnicode, bool availableMultiSpace = false);
+  // Combining marks don't count, and go with the character before them.
+  static std::string SubstringEx(std::string_view text, int startIndex, int length);
+};
+
+struct MUtilColor {
+  static Color ToColor(std::string_view hexString);  // RRGGBB or RRGGBBAA; else an Error
+};
+
+}

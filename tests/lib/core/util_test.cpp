@@ -1,0 +1,103 @@
+#include <gtest/gtest.h>
+
+#include "engine/ui/rect.h"
+#include "lib/core/object_pool.h"
+#include "lib/core/util_text.h"
+#include "lib/core/util_transform.h"
+
+namespace M {
+namespace {
+
+TEST(TextTest, WritesDurations) {
+  const auto localize = std::exchange(MUtilTime::Localize, [](const std::string& key) { return key.substr(0, 1); });
+  constexpr int64_t second = 1000, minute = 60 * second, hour = 60 * minute, day = 24 * hour;
+  struct {
+    int64_t duration;
+    std::string shortest, shorter, whole;
+  } rows[] = {
+      {day + hour + minute + second, "1D", "1D 1H", "1D 1H 1M 1S"},
+      {day - 1, "23H", "23H 59M", "23H 59M 59S"},
+      {hour, "1H", "1H 0M", "1H 0M 0S"},
+      {61 * second, "1M", "1M 1S", "1M 1S"},
+      {999, "0S", "0S", "0S"},
+      {-5 * second, "-5S", "-5S", "-5S"},
+  };
+  for (auto& row : rows) {
+    EXPECT_EQ(MUtilTime::ToShortestTimeString(row.duration), row.shortest);
+    EXPECT_EQ(MUtilTime::ToShortTimeString(row.duration), row.shorter);
+    EXPECT_EQ(MUtilTime::ToTimeString(row.duration), row.whole);
+  }
+  EXPECT_EQ(MUtilTime::ToShortTimeString(day + hour, "d", "h", "m", "s"), "1d1h");
+  MUtilTime::Localize = localize;
+}
+
+TEST(TextTest, CleansNames) {
+  struct {
+    std::string name;
+    int limit;
+    bool blanks;
+    std::string clean;
+  } rows[] = {
+      {"  a   b  ", 10, false, "a b "},  {"  a   b  ", 10, true, "a   b  "},
+      {"honeytide", 3, false, "honeyt"}, {"꿀물결이야", 3, false, "꿀물결"},
+      {"a꿀b물c", 3, false, "a꿀b물"},   {"e\u0301e\u0301", 1, false, "e\u0301"},
+      {"🐝🐝", 1, false, "🐝"},          {"", 5, false, ""},
+      {"a\t\u3000b", 5, false, "a b"},
+  };
+  for (auto& row : rows) EXPECT_EQ(MUtilString::ParseToName(row.name, row.limit, row.blanks), row.clean);
+  EXPECT_EQ(MUtilString::SubstringEx("e\u0301a", 0, 1), "e");
+  EXPECT_EQ(MUtilString::SubstringEx("e\u0301abc", 0, 2), "e\u0301a");
+  EXPECT_EQ(MUtilString::SubstringEx("a🐝b", 0, 2), "a");
+  EXPECT_TRUE(MUtilString::IsASCII("") && MUtilString::IsASCII("~"));
+  EXPECT_FALSE(MUtilString::IsASCII("é"));
+}
+
+TEST(TextTest, ReadsColours) {
+  EXPECT_EQ(MUtilColor::ToColor("ff000080"), (Color{1, 0, 0, 128 / 255.0f}));
+  EXPECT_EQ(MUtilColor::ToColor("00FF00"), (Color{0, 1, 0, 1}));
+  for (auto wrong : {"#ff0000", "", "ff00zz", "ff00f-"}) EXPECT_THROW(MUtilColor::ToColor(wrong), Error) << wrong;
+}
+
+struct Objects : testing::Test {
+  void SetUp() override { App::Begin({.window = false, .frame = 0.1f}); }
+  void TearDown() override { MObjectPool::Reset(), App::End(); }
+};
+
+TEST_F(Objects, EmptyTheirLists) {
+  auto pattern = Object::NewPattern("Cell"), list = Object::New("List");
+  for (int i = 0; i < 2; ++i) MObjectPool::Spawn(pattern, list);
+  auto other = Object::New("Other", list);
+  EXPECT_EQ(MUtilTransform::GetAllParentPath(other), "List/Other");
+  MUtilTransform::RecycleAllChildTransform(list);
+  EXPECT_TRUE(list->Children().empty());
+  EXPECT_EQ(MObjectPool::CountPooled(pattern), 2);
+  EXPECT_FALSE(other);
+}
+
+TEST_F(Objects, StandWhereTheyShould) {
+  auto parent = Object::New("Parent"), child = Object::New("Child", parent);
+  parent->SetScale({4, 4, 0});
+  MUtilTransform::SetGlobalScale(*child, Vec3(2));
+  EXPECT_EQ(child->Scale(), Vec3(0.5f, 0.5f, 1));
+
+  auto frame = Object::New("Frame")->Add<Rect>(), plate = Object::New("Plate", frame->object)->Add<Rect>();
+  frame->size = {200, 100};
+  plate->size = plate->pos = {7, 7};
+  MUtilTransform::SetAnchorWithZeroOffset(*plate, AnchorPreset::STRETCH);
+  EXPECT_EQ(plate->Size(), Vec2(200, 100));
+  MUtilTransform::SetAnchorWithOffset(*plate, AnchorPreset::RIGHT_STRETCH, {-30, 10}, {0, -10});
+  EXPECT_EQ(plate->Size(), Vec2(30, 80));
+  EXPECT_EQ(plate->object->LocalPos(), Vec3(85, 0, 0));
+  auto copy = Object::New("Copy", frame->object)->Add<Rect>();
+  MUtilEngine::CopyTransform(*copy->object, *plate->object);
+  EXPECT_EQ(copy->Size(), Vec2(30, 80));
+  EXPECT_EQ(copy->object->LocalPos(), Vec3(85, 0, 0));
+
+  EXPECT_EQ(MUtilEngine::ToVectorListWithoutY({1, 2, 3}), (List<Vec3>{{1, 0, 2}}));
+  EXPECT_TRUE(MUtilEngine::ToVectorList({1, 2}).empty());
+  EXPECT_THROW(MUtilEngine::ToVectorXZList({{1}}), Error);
+  EXPECT_LT(glm::distance(MUtil3D::RotatePointAroundPivot({2, 0, 0}, {1, 0, 0}, Vec3(0, 90, 0)), {1, 0, -1}), 1e-5f);
+}
+
+}
+}
