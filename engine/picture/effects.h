@@ -33,12 +33,20 @@ struct Cue : Counted {  // one clip of a timeline; lib/presentation derives its 
   virtual void Begin(Timeline&) {}
   virtual void Finish(Timeline&, [[maybe_unused]] bool reachedEnd) {}
 };
-struct Timeline : Component {
+struct Playing;                // timeline.cpp
+struct Timeline : Component {  // a file of lines: a time, a cue's class, its members
   double time = 0, speed = 1;
   Event<> onStop;
   FIELDS(Timeline, Component, time, speed, onStop)
   bool Play(std::string_view path);  // false: no such file
-  void Stop();
+  void Stop();                       // also tells onStop, as the end does; being destroyed does not
+  bool IsPlaying() const { return bool(playing); }
+  void Destroyed() override;
+
+ private:
+  friend void StepTimelines();
+  void Step(float seconds);
+  Ptr<Playing> playing;
 };
 
 }
