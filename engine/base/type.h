@@ -326,6 +326,9 @@ template <class T> std::span<const Field> FieldsFor() {
   } else if constexpr (requires { typename T::FieldsClass; }) {  // nothing of its own: all it has is its base
     static constexpr Field base[] = {BaseOf<T, typename T::FieldsClass>()};
     return base;
+  } else if constexpr (requires { requires !std::is_same_v<typename T::MethodsClass, T>; }) {
+    static constexpr Field base[] = {BaseOf<T, typename T::MethodsClass>()};
+    return base;
   } else {
     return {};
   }

@@ -2,13 +2,14 @@
 // and takes its line out; the file goes with the last one.
 #pragma once
 #include "engine/base/task.h"
+#include "lib/core/invoke_control.h"
 
 namespace M {
 
 struct StandIns {
   using Json = boost::json::value;
-  // InvokeControl::Invoke
-  std::function<void(const Json& call, std::string_view session)> invoke = [](auto&, auto) {};
+  std::function<void(const Json& call, std::string_view session)> invoke =
+      [](const Json& call, std::string_view session) { InvokeControl::Invoke(call, session); };
   // MUIManager; DisappearAlertUI::Create; the loading indicator after 0.25 s, with a dim
   std::function<void(std::string title, std::string text, Callback<> done)> showAlert = [](auto, auto, auto) {};
   std::function<void(std::string text)> showToast = [](auto) {};
