@@ -17,6 +17,13 @@ struct RecordControl {
   static void Play(const std::shared_ptr<const boost::json::value>& lists);
   static void Play(const std::string& recordString);
   static void Stop();  // ends every list: another player may log in next
+
+  using MethodsClass = RecordControl;
+  static std::span<const Method> Methods() {  // the server calls the one that takes a text
+    constexpr auto play = static_cast<void (*)(const std::string&)>(&RecordControl::Play);
+    static constexpr Method all[] = {MethodOf<RecordControl, play>("Play")};
+    return all;
+  }
 };
 
 // One list under way. Lists run side by side and meet only at their waits.

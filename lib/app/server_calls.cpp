@@ -1,0 +1,20 @@
+#include "lib/app/server_calls.h"
+
+#include "lib/app/game_control.h"
+#include "lib/core/invoke_control.h"
+#include "lib/core/model_control.h"
+#include "lib/net/record_player.h"
+#include "lib/net/socket_control.h"
+#include "lib/ui/mui_manager.h"
+
+namespace M {
+
+void RegistServerCalls() {
+  InvokeControl::Regist<GameControl>();
+  InvokeControl::Regist<ModelControl>();
+  InvokeControl::Regist<RecordControl>();
+  InvokeControl::Regist<SocketControl>();
+  InvokeControl::Regist<MUIManager>();
+}
+
+}
