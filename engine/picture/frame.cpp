@@ -27,6 +27,7 @@ struct Instance {
 struct ShapeOnChip : Counted {
   Ptr<OnChip> corners = NewBuffer(), triangles = NewBuffer(), array = NewVertexArray();
   bool hasInk = false;
+  float reach = 0;
 };
 
 struct World {  // what the passes share
@@ -67,11 +68,17 @@ const ShapeOnChip& Bring(const Shape& shape) {
   glEnableVertexAttribArray(4);
   glVertexAttribIPointer(4, 1, GL_UNSIGNED_BYTE, sizeof(Corner), reinterpret_cast<void*>(offsetof(Corner, joint)));
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, chip->triangles->name);
-  glBufferData(GL_ELEMENT_ARRAY_BUFFER, shape.triangles.size() * 4, shape.triangles.data(), GL_STATIC_DRAW);
+  // What was built last lies on top, and hides the rest before that costs anything.
+  std::vector<uint32_t> triangles(shape.triangles);
+  if (!shape.glass)
+    for (size_t i = 0, k = triangles.size() - 3; i < k; i += 3, k -= 3)
+      std::swap_ranges(triangles.begin() + i, triangles.begin() + i + 3, triangles.begin() + k);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, triangles.size() * 4, triangles.data(), GL_STATIC_DRAW);
   for (GLuint location = 5; location < 10; ++location)
     glEnableVertexAttribArray(location), glVertexAttribDivisor(location, 1);
   chip->hasInk =
       std::any_of(shape.corners.begin(), shape.corners.end(), [](const Corner& corner) { return corner.ink; });
+  chip->reach = glm::distance(shape.bounds.min, shape.bounds.max);
   shape.chip = chip;
   return *chip;
 }
@@ -246,8 +253,9 @@ void Draw(std::vector<Seen> solid, const glm::mat4& toScreen, Vec3 toEye, uint32
   std::vector<Seen> glass;
   std::copy_if(solid.begin(), solid.end(), std::back_inserter(glass), [](const Seen& one) { return one.shape->glass; });
   std::erase_if(solid, [](const Seen& one) { return one.shape->glass; });
-  std::sort(solid.begin(), solid.end(), [](const Seen& a, const Seen& b) {
-    return a.shape != b.shape ? a.shape < b.shape : a.mirrored < b.mirrored;
+  std::sort(solid.begin(), solid.end(), [](const Seen& a, const Seen& b) {  // equal ones together, the ground last
+    const float reach = Bring(*a.shape).reach, other = Bring(*b.shape).reach;
+    return std::tuple(reach, a.shape, a.mirrored) < std::tuple(other, b.shape, b.mirrored);
   });
   std::sort(glass.begin(), glass.end(),
             [](const Seen& a, const Seen& b) { return a.depth != b.depth ? a.depth > b.depth : a.drawn < b.drawn; });

@@ -56,7 +56,8 @@ void main() {
   if (uInk > 0.0) { color = vec4(uInkColor, vColor.a); return; }
   vec3 n = normalize(vNormal);
   float sun = smoothstep(uK.x, uK.y, dot(n, uSun));
-  float rim = pow(clamp(1.0 - dot(n, uEye), 0.0, 1.0), 3.0) * max(n.y, 0.0) * uK.z * vHas;
+  float edge = clamp(1.0 - dot(n, uEye), 0.0, 1.0);
+  float rim = edge * edge * edge * max(n.y, 0.0) * uK.z * vHas;
   vec3 light = mix(uShade, uSunColor, sun) + uBounce * max(-n.y, 0.0);
   color = vec4(mix(vColor.rgb * light + uRim * rim, vColor.rgb, vGlow), vColor.a);
   if (left < 0.08) color.rgb = vec3(1.0, 0.85, 0.5);
