@@ -25,16 +25,27 @@ Context& TheContext() {
   return context;
 }
 
+Vec2 Fitting(Vec2 size) {  // as large as the display allows, with the same proportions
+  SDL_Rect room;
+  if (SDL_GetDisplayUsableBounds(0, &room) != 0 || room.w <= 0 || room.h <= 0) return size;
+  constexpr float frame = 40;  // the window's own
+  return glm::round(size * std::min({1.0f, room.w / size.x, (room.h - frame) / size.y}));
+}
+
 void MakeWindow(Context& context) {
+  const Vec2 size = Fitting(context.size);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
   context.window =
-      SDL_CreateWindow("Honeytide", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(context.size.x),
-                       static_cast<int>(context.size.y), SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
+      SDL_CreateWindow("Honeytide", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(size.x),
+                       static_cast<int>(size.y), SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
   context.ofWindow = context.window ? SDL_GL_CreateContext(context.window) : nullptr;
   if (!context.ofWindow) throw Error(std::string("no window to draw in: ") + SDL_GetError());
   SDL_GL_SetSwapInterval(1);
+  int width = 0, height = 0;
+  SDL_GL_GetDrawableSize(context.window, &width, &height);
+  Device::SetResolution(Vec2(width, height));
 }
 
 void MakeAlone(Context& context) {  // in software, on a machine without a screen

@@ -12,7 +12,7 @@ struct Corner {  // as the chip reads it
   int8_t normal[3] = {}, glow = 0;  // 127: shines by itself
   int8_t hull[3] = {}, ink = 0;     // the normal averaged over all triangles that meet here; 127: carries the dark line
   uint8_t color[4] = {255, 255, 255, 255};
-  uint8_t joint = 0, spare[3] = {};
+  uint8_t joint = 0, uv[2] = {}, spare = 0;
 };
 struct Shape : Counted {  // never written after it was made: who changes makes a new one
   List<Corner> corners;

@@ -71,7 +71,11 @@ void Figure::Show(List<Drawn>& drawn) {
     const float wide = glow.radius * TheWorldLook().figureScale * size;
     drawn.push_back(ShowDisc(glow, ground + Vec3(0, 0.06f, 0), wide, wide)), drawn.back().object = object.Get();
   }
-  if (auto shadow = built.Shadow(ground, size)) drawn.push_back(*shadow), drawn.back().object = object.Get();
+  if (auto shadow = built.Shadow(ground, size)) {
+    shadow->object = object.Get();
+    if (!shared.empty()) shadow->material = shared[0].Get();  // goes when the figure has dissolved
+    drawn.push_back(*shadow);
+  }
 
   built.Place(state.pose, state.places);
   Drawn& figure = drawn.emplace_back();

@@ -30,6 +30,8 @@ const List<Ptr<const Shape>>& Mesh::Shapes() const {
     Corner& corner = corners.emplace_back(Corner{.pos = points[i]});
     if (i < normals.size()) Direct(corner.normal, normals[i]), Direct(corner.hull, normals[i]);
     if (i < colors.size()) Paint(corner.color, colors[i]);
+    if (i < uv.size())
+      for (int k = 0; k < 2; ++k) corner.uv[k] = static_cast<uint8_t>(glm::clamp(uv[i][k], 0.f, 1.f) * 255);
   }
   for (auto& part : parts) {
     auto shape = Make<Shape>();

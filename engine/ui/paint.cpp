@@ -4,6 +4,7 @@
 
 #include "engine/app/app.h"
 #include "engine/picture/camera.h"
+#include "engine/picture/drawn.h"
 #include "engine/ui/brush.h"
 #include "engine/ui/easel.h"
 
@@ -26,6 +27,33 @@ void PaintNode(const Shown& node, const glm::mat4* toWorld, float pixelsPerUnit)
     easel.color = {color.r, color.g, color.b, color.a * node.alpha};
     if (easel.color.a > 0) Quietly(graphic->GetType().name, [&] { graphic->Draw(painter); });
   }
+}
+
+// Particles are flat: painted like a widget, sixty glowing cells are one draw call.
+void PaintFlat(const Drawn& drawn, const Shown& node) {
+  const Easel easel{.clip = node.clip, .color = {drawn.tint.r, drawn.tint.g, drawn.tint.b, drawn.tint.a * node.alpha}};
+  const Vec2 white = Atlas::White();
+  const auto& triangles = drawn.shape->triangles;
+  for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
+    Dots triangle;
+    for (size_t k = i; k < i + 3; ++k) {
+      const Corner& corner = drawn.shape->corners[triangles[k]];
+      const Vec4 color(corner.color[0], corner.color[1], corner.color[2], corner.color[3]);
+      triangle.push_back({Vec2(drawn.matrix * Vec4(corner.pos, 1)), white, color / 255.0f});
+    }
+    easel.Paint(Atlas::Texture(), std::move(triangle));
+  }
+}
+
+void PaintModels(const Shown& node, const glm::mat4& toScreen) {
+  const auto& models = OnScreen(*node.object);
+  if (std::all_of(models.begin(), models.end(), [](const Drawn* drawn) { return drawn->faces; })) {
+    for (const Drawn* drawn : models) PaintFlat(*drawn, node);
+    return;
+  }
+  Brush::Flush();
+  DrawOnScreen(*node.object, toScreen, {Ui::ToPixel(Vec3(node.clip.min, 0)), node.clip.size * Ui::Factor()},
+               node.alpha);
 }
 
 }
@@ -65,13 +93,10 @@ void PaintScreens() {
   for (const ShownCanvas& canvas : ShownCanvases()) {
     if (!canvas.canvas || canvas.canvas->world) continue;
     for (const Shown& node : canvas.nodes) {
-      if (node.rect) {
+      if (node.rect)
         PaintNode(node, nullptr, Ui::Factor());
-      } else if (node.object && node.alpha > 0) {
-        Brush::Flush();
-        DrawOnScreen(*node.object, toScreen, {Ui::ToPixel(Vec3(node.clip.min, 0)), node.clip.size * Ui::Factor()},
-                     node.alpha);
-      }
+      else if (node.object && node.alpha > 0)
+        PaintModels(node, toScreen);
     }
   }
   Brush::Flush();

@@ -6,6 +6,7 @@
 #include "engine/app/app.h"
 #include "engine/app/files.h"
 #include "engine/app/frame.h"
+#include "engine/picture/effects.h"
 #include "engine/picture/figure.h"
 #include "engine/ui/draw.h"
 
@@ -20,7 +21,7 @@ struct Screens : testing::Test {
   }
   void TearDown() override { App::End(); }
   static std::string Take(const std::string& name) {
-    App::Step(), App::Step();
+    for (int i = 0; i < 8; ++i) App::Step();
     std::string picture = PictureOfFrame();
     if (auto folder = App::Setting("PICTURES"))
       std::ofstream(*folder + "/" + name + ".png", std::ios::binary) << picture;
@@ -55,6 +56,12 @@ TEST_F(Screens, WordsAndFigures) {
       if (auto spot = rect->object->Child(name)) {
         auto figure = Object::New("figure", rect->object);
         figure->SetScale(spot->Scale());
+        if (std::string_view(name) == "pet") {
+          auto glow = Object::New("glow", rect->object);
+          glow->SetScale(Vec3(60)), glow->SetPos(rect->object->Pos() + Vec3(0, 120, 0));
+          auto effect = glow->Add<Particles>();
+          effect->effect = "LEVEL_UP", effect->Play();
+        }
         figure->Add<Figure>()->model = {model};
       }
   EXPECT_FALSE(Take("words").empty());
@@ -81,6 +88,22 @@ TEST_F(Screens, IslandWithPlatesAndAPreview) {
   auto pixels = preview->target->Read();
   EXPECT_EQ(pixels[0].a, 0) << "nothing in the corner";
   EXPECT_EQ(pixels[120 * 240 + 120].a, 1) << "somebody in the middle";
+}
+
+TEST_F(Screens, HalfDissolvedInTheLampsLight) {
+  Film({0, 1.8f, 0}, 50);
+  auto hero = Stand("hero", {1.6f, 0, 0});
+  Stand("hero", {-1.6f, 0, 0});
+  Take("whole");
+  for (auto& material : hero->Own()) {
+    material->Switch(Id("_ENABLEFULLGLOWDISSOLVE_ON"), true);
+    material->Set(Id("_FullGlowDissolveFade"), 0.5f);
+  }
+  auto all = [](const char* name, Vec4 value) { Material::SetForAll(Id(name), {&value, 1}); };
+  all("VERTEXTLIGHT_COUNT", Vec4(1)), all("VERTEXTLIGHT_POSITION", {-3, 2, -2, 5}),
+      all("VERTEXTLIGHT_COLOR", {0, 1, 1, 1});
+  Take("dissolving");
+  all("VERTEXTLIGHT_COUNT", Vec4(0));
 }
 
 TEST_F(Screens, DISABLED_Times) {

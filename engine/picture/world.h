@@ -1,0 +1,28 @@
+// What a camera has seen, brought to the chip and drawn there.
+#pragma once
+#include "engine/picture/drawn.h"
+
+namespace M {
+
+struct Seen {                                                                   // one thing before one camera
+  enum Kind : uint8_t { Ink = 1, Fades = 2, Wind = 4, Lamps = 8, Glass = 16 };  // switches of its shader
+  const Shape* shape = nullptr;
+  const Drawn* drawn = nullptr;
+  float depth = 0;
+  bool mirrored = false;
+  uint8_t kind = 0;
+  struct Instance {  // as the shader reads it
+    Vec4 x, y, z, tint, more;
+  } instance;
+};
+struct Sight {
+  glm::mat4 toScreen{1};
+  Vec3 toEye{0};
+  uint32_t layers = ~0u;  // whose light
+};
+struct World {
+  static std::vector<float> BringPoses(const List<Drawn>&);  // once a frame; where the pose of each begins, or −1
+  static void Draw(std::vector<Seen>, const Sight&);
+};
+
+}
