@@ -5,6 +5,7 @@
 
 #include "engine/app/app.h"
 #include "engine/app/driver.h"
+#include "game/start/prepare.h"
 
 namespace {
 
@@ -75,6 +76,7 @@ int main(int count, char** words) {
   }
   try {
     constexpr auto firstScene = "InitScene";
+    PrepareGame();
     return line.script.empty() ? M::App::Run(line.options, firstScene) : Play(line, firstScene);
   } catch (const std::exception& error) {
     M::Log(M::Level::Error, error.what());

@@ -259,7 +259,28 @@ void ReadNewItem(void* collection, const Type& type, const void* key, const json
   }
 }
 
+// The cloud database knows no lists: what has whole numbers for keys may arrive either way.
+json::array AsList(const Type& type, const json::object& from) {
+  json::array list;
+  for (auto& member : from) {
+    const std::string_view key = member.key();
+    size_t place = 0;
+    auto [end, fault] = std::from_chars(key.data(), key.data() + key.size(), place);
+    if (fault != std::errc() || end != key.data() + key.size() || place > list.size() + 1000) Unfit(type, from);
+    if (place >= list.size()) list.resize(place + 1);
+    list[place] = member.value();
+  }
+  return list;
+}
+json::object AsMap(const json::array& from) {
+  json::object map;
+  for (size_t i = 0; i < from.size(); ++i)
+    if (!from[i].is_null()) map[std::to_string(i)] = from[i];
+  return map;
+}
+
 void ReadList(void* value, const Type& type, const json::value& from) {
+  if (from.is_object()) return ReadList(value, type, AsList(type, from.get_object()));
   if (!from.is_array()) Unfit(type, from);
   Clear(value, type);
   FirstError errors;
@@ -269,6 +290,7 @@ void ReadList(void* value, const Type& type, const json::value& from) {
 }
 
 void ReadMap(void* value, const Type& type, const json::value& from) {
+  if (from.is_array()) return ReadMap(value, type, AsMap(from.get_array()));
   if (!from.is_object()) Unfit(type, from);
   Clear(value, type);
   FirstError errors;

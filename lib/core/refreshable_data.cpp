@@ -20,13 +20,13 @@ void* BehindHolders(void* value, const Type*& type) {  // nullptr: an empty one
   return value;
 }
 
+}
+
 Model* ModelIn(void* slot, const Type& declared) {
   const Type* type = &declared;
   if (declared.kind != Type::Holder) return nullptr;
   void* thing = BehindHolders(slot, type);
   return thing && type->counted ? dynamic_cast<Model*>(type->counted(thing)) : nullptr;
-}
-
 }
 
 EventObject EventObject::FromJson(const Type& type, const json::value& from) {
@@ -35,6 +35,7 @@ EventObject EventObject::FromJson(const Type& type, const json::value& from) {
   M::FromJson(object.value.get(), type, from);
   return object;
 }
+EventObject EventObject::FromText(const Type& type, std::string_view text) { return FromJson(type, json::parse(text)); }
 void* EventObject::Thing() const {
   const Type* inner = type;
   return value ? BehindHolders(value.get(), inner) : nullptr;
@@ -169,6 +170,9 @@ class Patch {
   std::exception_ptr error;
 };
 
+void Model::SetText(std::string_view text) {
+  Quietly("RefreshableData.SetText", [&] { SetData(json::parse(text)); });
+}
 void Model::SetData(const json::value& value) {
   const Type& type = DataType();
   Quietly(type.name, [&] {

@@ -13,6 +13,7 @@ class EventObject {  // what an event carries: a value of its own, whose class t
   template <class T> static EventObject Of(T value) { return {TypeOf<T>(), std::make_shared<T>(std::move(value))}; }
   EventObject(const Type& type, std::shared_ptr<void> value) : type(&type), value(std::move(value)) {}
   static EventObject FromJson(const Type&, const boost::json::value&);
+  static EventObject FromText(const Type&, std::string_view json);
 
   // nullptr without a value or when it is something else; what a Ptr holds counts as the value.
   template <class T> T* As() const { return static_cast<T*>(Find(&identity<T>)); }
@@ -43,6 +44,7 @@ struct RefreshEventData {  // says where to look; the model says what is there n
 using Events = List<RefreshEventData>;
 
 template <class T = void> class RefreshableData;
+RefreshableData<>* ModelIn(void* slot, const Type&);  // held by a field of that type; nullptr: something else, or none
 
 template <> class RefreshableData<void> : public Counted {
  public:
@@ -71,6 +73,7 @@ template <> class RefreshableData<void> : public Counted {
 
   // Patches from JSON. Each refreshes once with all its events; a bad entry costs only itself and is thrown at the end.
   void SetData(const boost::json::value&);  // drops every error
+  void SetText(std::string_view json);      // the same
   void SetFieldData(std::string_view fieldName, const boost::json::value&);
   void SetListData(std::string_view fieldName, std::string_view fieldKey, const JsonDictionary&);
   void SetListDataAt(std::string_view fieldName, int index, const boost::json::value&);

@@ -3,7 +3,7 @@
 #include <boost/json.hpp>
 
 #include "lib/net/record_player.h"
-#include "lib/net/stand_ins.h"
+#include "lib/net/surroundings.h"
 
 namespace M {
 
@@ -60,7 +60,7 @@ void JSONResponse::Invoke(std::string_view session) const {
   const auto& calls = Member("invoke");
   const auto& records = Member("r");
   if (!INVOKE_IGNORE && calls.is_array())
-    for (auto& call : calls.get_array()) TheStandIns().invoke(call, session);
+    for (auto& call : calls.get_array()) TheSurroundings().invoke(call, session);
   if (records.is_array()) RecordControl::Play(std::shared_ptr<const Json>(held, &records));
 }
 

@@ -5,7 +5,7 @@
 #include "lib/net/alerts.h"
 #include "lib/net/cryptor.h"
 #include "lib/net/server_control.h"
-#include "lib/net/stand_ins.h"
+#include "lib/net/surroundings.h"
 
 namespace M {
 
@@ -38,7 +38,7 @@ Task<> JSONRequest::SendStart(Cancel) {
   for (auto& arg : args) body += (&arg == &args.front() ? "" : ",") + arg;
   body += "]}";
   if (isEncrypt) body = MCryptor::EncryptAESWithSaltAndIteration(body, ServerControl::ENCRIPT_KEY());
-  if (isShowLoadingUI) TheStandIns().showLoading();
+  if (isShowLoadingUI) TheSurroundings().showLoading();
 
   Request request{.url = ServerControl::HTTP_SERVER_ADDRESS + path, .method = "POST", .body = std::move(body)};
   request.headers = header.value_or(HeaderData::headers);
@@ -51,7 +51,7 @@ Task<> JSONRequest::SendStart(Cancel) {
   const bool isAnswered = sending.Done() && sending.Result().fault == Reply::None;
   if (!sending.Done()) sending.End();
   SetState(isAnswered ? MStateCommon::DONE : MStateCommon::ERROR);
-  if (isShowLoadingUI) TheStandIns().hideLoading();
+  if (isShowLoadingUI) TheSurroundings().hideLoading();
   if (isAnswered) {
     std::string text = sending.Result().body;
     if (isEncrypt) text = MCryptor::DecryptAESWithSaltAndIteration(text, ServerControl::ENCRIPT_KEY());
@@ -68,7 +68,7 @@ Task<> JSONRequest::SendStart(Cancel) {
 void JSONRequest::Clear() {
   run();
   running = {};
-  if (Current() == MStateCommon::WORKING && isShowLoadingUI) TheStandIns().hideLoading();
+  if (Current() == MStateCommon::WORKING && isShowLoadingUI) TheSurroundings().hideLoading();
   SetState(MStateCommon::NONE);
 }
 

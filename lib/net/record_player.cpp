@@ -6,7 +6,7 @@
 #include "lib/net/event_bus.h"
 #include "lib/net/publish_player.h"
 #include "lib/net/socket_control.h"
-#include "lib/net/stand_ins.h"
+#include "lib/net/surroundings.h"
 
 namespace M {
 
@@ -20,7 +20,7 @@ struct Row {
 // Patches of models are the server's calls of the same name, only in step with the other records.
 template <const auto& method> void Patch(CommandRecordPlayer&, const RecordItemData& item) {
   const boost::json::value call{{"key", method}, {"args", item.GetValue<boost::json::value>("args")}};
-  TheStandIns().invoke(call, "");
+  TheSurroundings().invoke(call, "");
 }
 constexpr char updateModel[] = "ModelControl.UpdateModel", updateField[] = "ModelControl.UpdateField",
                updateDictionary[] = "ModelControl.UpdateDictionary", updateList[] = "ModelControl.UpdateList",

@@ -6,7 +6,7 @@
 #include "lib/net/alerts.h"
 #include "lib/net/server_control.h"
 #include "lib/net/socket_control.h"
-#include "lib/net/stand_ins.h"
+#include "lib/net/surroundings.h"
 
 namespace M {
 
@@ -38,18 +38,18 @@ void JSOCRequest::Send() {
   // A refused request waits for ever, so its indicator would too.
   if (!SocketControl::Send(std::move(message), handler) || !isShowLoadingUI) return;
   isLoadingShown = true;
-  TheStandIns().showLoading();
+  TheSurroundings().showLoading();
 }
 
 void JSOCRequest::OnAnswer(JSONResponse& answer) {
   response = &answer;
-  if (std::exchange(isLoadingShown, false)) TheStandIns().hideLoading();
+  if (std::exchange(isLoadingShown, false)) TheSurroundings().hideLoading();
   SetState(answer.IsSuccess() ? MStateCommon::DONE : MStateCommon::ERROR);
   const std::string text = MLocaleManager::Get(answer.Code());
   const auto level = answer.IsSuccess() ? JSONResponse::INFO : answer.ErrorLevel();
   switch (level) {
     case JSONResponse::WARNING:
-      TheStandIns().showToast(text);
+      TheSurroundings().showToast(text);
       [[fallthrough]];
     case JSONResponse::INFO:
       Quietly("JSOCRequest", [&] { responseEvent(answer); });
@@ -61,14 +61,14 @@ void JSOCRequest::OnAnswer(JSONResponse& answer) {
       AlertAndRestart("ERROR", text);
       break;
     case JSONResponse::CRITICAL:
-      TheStandIns().showAlert("CRITICAL", text, [] { TheStandIns().quit(); });
+      TheSurroundings().showAlert("CRITICAL", text, [] { TheSurroundings().quit(); });
       break;
   }
   if (Current() != MStateCommon::WORKING) Clear();  // else the callback has sent it again
 }
 
 void JSOCRequest::Clear() {
-  if (std::exchange(isLoadingShown, false)) TheStandIns().hideLoading();
+  if (std::exchange(isLoadingShown, false)) TheSurroundings().hideLoading();
   SetState(MStateCommon::NONE);
 }
 

@@ -9,7 +9,7 @@
 #include "lib/net/alerts.h"
 #include "lib/net/http_request.h"
 #include "lib/net/socket_control.h"
-#include "lib/net/stand_ins.h"
+#include "lib/net/surroundings.h"
 
 namespace M {
 
@@ -110,7 +110,7 @@ Task<> ServerControl::ConnectNow(Cancel) {
     co_await SocketControl::Connect(TCP_PORT);
     while (SocketControl::State.Current() == SOCKET_STATE::CONNECT) co_await NextFrame();
   } catch (const Error&) { fault = std::current_exception(); }
-  TheStandIns().loggedIn(SocketControl::State.Current() == SOCKET_STATE::CERTIFIED);
+  TheSurroundings().loggedIn(SocketControl::State.Current() == SOCKET_STATE::CERTIFIED);
   if (fault) std::rethrow_exception(fault);
 }
 

@@ -8,7 +8,7 @@
 #include "lib/net/pinger.h"
 #include "lib/net/record_player.h"
 #include "lib/net/server_control.h"
-#include "lib/net/stand_ins.h"
+#include "lib/net/surroundings.h"
 
 namespace M {
 
@@ -57,13 +57,13 @@ void SocketControl::OnState(Eventbus::STATE state) {
   eventBus = nullptr;
   if (pinger) pinger->Set({});
   State.SetState(SOCKET_STATE::NONE);
-  if (!isRefused && !TheStandIns().isLeaving()) AlertDisconnected();
+  if (!isRefused && !TheSurroundings().isLeaving()) AlertDisconnected();
 }
 
 void SocketControl::Auth() {
-  const auto& stands = TheStandIns();
-  json::object body{{"id", stands.userID()}, {"ver", stands.dataVersion()}, {"token", stands.token()}};
-  if (const std::string pushToken = stands.pushToken(); !pushToken.empty()) body["fcm"] = pushToken;
+  const auto& around = TheSurroundings();
+  json::object body{{"id", around.userID()}, {"ver", around.dataVersion()}, {"token", around.token()}};
+  if (const std::string pushToken = around.pushToken(); !pushToken.empty()) body["fcm"] = pushToken;
   Send({.t = BridgeEventType::AUTH, .a = "auth", .b = Share(body)},
        Make<ReplyHandler>("authResult", authSeconds, &SocketControl::OnAuth));
 }
@@ -82,7 +82,7 @@ void SocketControl::OnAuth(JSONResponse& response) {
 }
 
 void SocketControl::LogIn(const std::string& session) {
-  TheStandIns().pushTokenSent();
+  TheSurroundings().pushTokenSent();
   ServerControl::SetUserSession(session);
   if (pinger && eventBus) pinger->Set(eventBus->Pinger());
   State.SetState(SOCKET_STATE::CERTIFIED);

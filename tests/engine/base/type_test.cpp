@@ -84,7 +84,7 @@ TEST(Type, ReadsEveryKindOfMember) {
                                    {R"({"unknown":[1],"flag":null,"name":null,"maybe":null})", R"("name":"")"}})
     EXPECT_NE(Read(json).find(contains), std::string::npos) << json << " gives " << Read(json);
   for (const char* wrong : {R"({"small":256})", R"({"small":-1})", R"({"first":1.5})", R"({"first":"x"})",
-                            R"({"flags":{}})", R"({"leaf":[]})", R"({"end":"soon"})", R"({"spot":"HILL"})", "[1]", "{"})
+                            R"({"flags":{"x":true}})", R"({"leaf":[]})", R"({"end":"soon"})", R"({"spot":"HILL"})", "[1]", "{"})
     EXPECT_EQ(Read(wrong), "error") << wrong;
 }
 

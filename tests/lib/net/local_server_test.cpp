@@ -12,7 +12,7 @@
 #include "lib/net/request.h"
 #include "lib/net/server_control.h"
 #include "lib/net/socket_control.h"
-#include "lib/net/stand_ins.h"
+#include "lib/net/surroundings.h"
 #include "server/game_server.h"
 #include "tests/frames.h"
 #include "tests/local_cloud.h"
@@ -38,7 +38,7 @@ struct LocalServer : testing::Test {
     Cloud::Configure("dev", LocalSignIn(), database.address);
     user = Await(SignIn::AsGuest());
     token = Await(user->IdToken());
-    TheStandIns() = {
+    TheSurroundings() = {
         .invoke = [this](const boost::json::value& call,
                          std::string_view) { calls.push_back(std::string(call.at("key").as_string())); },
         .showAlert = [this](std::string title, std::string, Callback<>) { alerts.push_back(title); },
@@ -54,7 +54,7 @@ struct LocalServer : testing::Test {
     ServerControl::TCP_PORT = game->SocketPort();
   }
   ~LocalServer() override {
-    TheStandIns().isLeaving = [] { return true; };
+    TheSurroundings().isLeaving = [] { return true; };
     SocketControl::Dispose();
     ServerControl::Dispose();
     between = nullptr;

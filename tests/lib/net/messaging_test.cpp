@@ -14,7 +14,7 @@
 #include "lib/net/request.h"
 #include "lib/net/server_control.h"
 #include "lib/net/socket_control.h"
-#include "lib/net/stand_ins.h"
+#include "lib/net/surroundings.h"
 #include "tests/frames.h"
 #include "tests/peer.h"
 
@@ -74,7 +74,7 @@ struct Messaging : testing::Test {
     MLocaleManager::Init();
   }
   Messaging() {
-    TheStandIns() = {
+    TheSurroundings() = {
         .invoke = [this](const json::value& call, std::string_view) { Note("call " + json::serialize(call)); },
         .showAlert = [this](std::string title, std::string, Callback<>) { Note("alert " + title); },
         .showToast = [this](std::string text) { Note("toast " + text); },

@@ -1,0 +1,49 @@
+#include "game/start/application_init_ui.h"
+
+#include "lib/app/application_manager.h"
+#include "lib/app/asset_data_control.h"
+#include "lib/app/locale_manager.h"
+
+namespace {
+
+std::string SpriteInLanguage(const std::string& path) {
+  std::string local = path + MLocaleManager::ISOCode();
+  return Sprites::Size(local) ? local : path + "en";
+}
+
+}
+
+void ApplicationInitUI::Created() {
+  MUIItem::Created();
+  slider->max = 100;
+  tf_version->text = ApplicationManager::Version() + " (" + ApplicationManager::BuildTime() + ")";
+  RefreshLocale();
+}
+
+void ApplicationInitUI::RefreshLocale() {
+  if (title) title->sprite = SpriteInLanguage("Sprite/Title/title_");
+  if (titleSmall) titleSmall->sprite = SpriteInLanguage("Sprite/Title/title_small_");
+}
+
+void ApplicationInitUI::FixedStep() {
+  const APPLICATION_STATE state = ApplicationManager::state.Current();
+  slider->object->SetActive(state != APPLICATION_STATE::DONE);
+  switch (state) {
+    case APPLICATION_STATE::INIT_START:
+    case APPLICATION_STATE::INIT_FIREBASE:
+    case APPLICATION_STATE::INIT_TIME:
+    case APPLICATION_STATE::DONE:
+      percent = static_cast<float>(state);
+      break;
+    case APPLICATION_STATE::INIT_DATABASE:
+      percent = static_cast<float>(state);
+      if (const int due = AssetDataControl::UPDATE_ASSET_COUNT)
+        percent +=
+            static_cast<float>(AssetDataControl::UPDATED_ASSET_COUNT) / static_cast<float>(due) * DATABASE_PERCENT;
+      break;
+    default:
+      break;
+  }
+  slider->value = percent;
+  tf_percent->text = std::to_string(static_cast<int>(percent)) + " %";
+}

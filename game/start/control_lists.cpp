@@ -1,0 +1,19 @@
+#include "game/start/control_lists.h"
+
+#include "lib/account/auth_control.h"
+#include "lib/account/user_control.h"
+#include "lib/app/asset_tree.h"
+#include "lib/app/game_control.h"
+#include "lib/core/invoke_control.h"
+#include "lib/core/time_control.h"
+#include "lib/net/server_control.h"
+#include "lib/net/socket_control.h"
+
+#define CONTROL(Name) ControlOf<Name>(#Name)
+
+List<ControlType> CoreControls() {
+  return {CONTROL(ServerControl), CONTROL(InvokeControl), CONTROL(GameControl), CONTROL(MAssetTreeControl),
+          CONTROL(AuthControl),   CONTROL(SocketControl), CONTROL(UserControl), CONTROL(TimeControl)};
+}
+List<ControlType> StartControls() { return {}; }
+List<ControlType> GameControls() { return {}; }

@@ -1,0 +1,9 @@
+// The one place that knows every control, in the order in which they begin. A control that is not built yet has no
+// line.
+#pragma once
+#include "game/game.h"
+#include "lib/app/control_manager.h"
+
+List<ControlType> CoreControls();   // once the cloud is reached
+List<ControlType> StartControls();  // with the title screen
+List<ControlType> GameControls();   // once the player is in

@@ -1,0 +1,181 @@
+#include "game/start/game_start_ui.h"
+
+#include "game/start/init_control.h"
+#include "game/start/title_popups.h"
+#include "lib/account/firebase_control.h"
+#include "lib/app/game_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/app/scene_manager.h"
+#include "lib/app/version.h"
+#include "lib/core/number_text.h"
+#include "lib/core/time_control.h"
+#include "lib/net/server_control.h"
+#include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
+
+namespace {
+
+constexpr float busyFrom = 0.5f, fullFrom = 0.9f;  // shares of the server's capacity
+
+std::string ServerID() { return GameControl::ServerID().value_or(""); }
+
+}
+
+// ---------------------------------------------------------------- what the screen shows
+
+void GameStartUI::SetData() {
+  use();
+  use = Cancel();
+  isProcessing = false;
+  CloseAccountPopup();
+  logInGO->SetActive(false);
+  initGO->SetActive(false);
+  AuthControl::state.AddStateChangeHandler({this, &GameStartUI::OnAuthState});
+  tf_server->text = MLocaleManager::Get("SERVER_" + ServerID());
+  Prepare(use);
+}
+
+Task<> GameStartUI::Prepare(Cancel) {
+  try {
+    co_await QAControl::ChcekQAAsync();
+  } catch (const std::exception&) {
+    LogCaught("GameStartUI.SetData");  // the last check's answer stays
+  }
+  if (QAControl::IsRestart) co_return;
+  if (AuthControl::Provider() == REGIST_TYPE::NONE)
+    initGO->SetActive(true);
+  else
+    AuthControl::LogIn();
+  SetServer();
+}
+
+void GameStartUI::SetServer() {
+  place = nullptr;
+  serverInfoData = Make<ServerInfoData>();
+  recommandGO->SetActive(false);
+  stateIcon->color = gray;
+  if (QAControl::IsQA || ServerID().empty()) return;
+  place = Make<DBStruct<ServerInfoData>>("info/" + ServerID(), FirebaseControl::config);
+  place->SetRefreshableData(serverInfoData, RTDB_SYNC_TYPE::SUBSCRIBE_ONLY);
+  serverInfoData->SubscribeOnlyOne({this, &GameStartUI::OnServerInfo});
+}
+void GameStartUI::OnServerInfo(ServerInfoData&, const Events&) { ServerInfoRefresh(use); }
+
+Task<> GameStartUI::ServerInfoRefresh(Cancel) {
+  const Ptr<ServerInfoData> shown = serverInfoData;
+  const std::string region = MLocaleManager::ISOCodeFromRegion();
+  recommandGO->SetActive(std::find(shown->rec.begin(), shown->rec.end(), region) != shown->rec.end());
+  const int players = co_await ServerControl::GetCCU(ServerID());
+  if (shown != serverInfoData) co_return;  // another server was chosen meanwhile
+  const float load = shown->max > 0 ? static_cast<float>(players) / static_cast<float>(shown->max) : 1;
+  stateIcon->color = shown->state != ServerInfoData::ON ? gray
+                     : load < busyFrom                  ? green
+                     : load < fullFrom                  ? yellow
+                                                        : red;
+}
+
+void GameStartUI::OnAuthState(const AuthControl::STATE& state) {
+  using STATE = AuthControl::STATE;
+  switch (state) {
+    case STATE::LOG_OUT:
+      return SetData();
+    case STATE::REGISTED:
+      CloseAccountPopup();
+      initGO->SetActive(false);
+      return logInGO->SetActive(true);
+    case STATE::LOGED_IN:
+      StartInternal(use);
+      return;
+    case STATE::ERROR:
+      MSceneManager::HideLoadingSceneUI();
+      if (!logInGO->Active()) initGO->SetActive(true);  // its button signs in again
+      return;
+    case STATE::ERROR_OTHER_SERVER:
+      GameControl::SetServerID(AuthControl::ClaimServer);
+      return ApplicationManager::Restart();
+    default:
+      return;
+  }
+}
+
+void GameStartUI::CloseAccountPopup() {
+  if (auto popup = std::exchange(accountPopup, {})) popup->Close();
+}
+
+// ---------------------------------------------------------------- buttons
+
+void GameStartUI::OnClickLogIn() {
+  if (AuthControl::Provider() == REGIST_TYPE::NONE)
+    OnClickAccount();
+  else
+    AuthControl::LogIn();
+}
+void GameStartUI::OnClickAccount() {
+  CloseAccountPopup();
+  accountPopup = MUIManager::AddAbsoluteUI<AccountPopup>();
+  accountPopup->SetData();
+}
+void GameStartUI::OnClickServer() {
+  if (QAControl::IsQA) return OnClickStart();
+  ShowServerList();
+}
+void GameStartUI::OnClickStart() {
+  if (isProcessing) return;
+  if (QAControl::IsQA) return (void)ServerConnectInternalAsync(use);
+  if (!serverInfoData->IsSet()) return;
+  if (serverInfoData->state != ServerInfoData::ON) return ShowMaintenance(*serverInfoData);
+  ConfirmConditionPopup::CheckCondition({this, &GameStartUI::OnConditions});
+}
+void GameStartUI::OnConditions(bool accepted) {
+  if (accepted) ServerConnectInternalAsync(use);
+}
+
+// ---------------------------------------------------------------- into the world
+
+Task<> GameStartUI::ServerConnectInternalAsync(Cancel) {
+  isProcessing = true;
+  try {
+    co_await Connect();
+  } catch (const std::exception&) { LogCaught("GameStartUI.Connect"); }
+  isProcessing = false;
+}
+
+Task<> GameStartUI::Connect() {
+  const int64_t least = co_await ServerControl::GetClientVersion(ServerID());
+  if (ParseNumber<int64_t>(ApplicationManager::BuildTime()) < least)
+    co_return MUIManager::ShowAlert(MLocaleManager::Get("CLIENT_UPDATE"), "", &ApplicationManager::OpenMarket);
+  co_await ServerControl::SelectHost();
+  if (!TimeControl::IsSync()) co_return;  // without the server's time nobody can tell who is banned
+  const AccountData& account = *AuthControl::accountData;
+  if (TimeControl::ServerUTCTime() < account.ban) co_return ShowBan(account);
+  MSceneManager::ShowLoadingSceneUI();
+  co_await ServerControl::Connect();
+}
+
+Task<> GameStartUI::StartInternal(Cancel) { co_await EnterWorld(); }
+
+void GameStartUI::Deactivated() {
+  MUIItem::Deactivated();
+  place = nullptr;
+}
+void GameStartUI::Dispose() {
+  use();
+  AuthControl::state.RemoveStateChangeHandler({this, &GameStartUI::OnAuthState});
+  place = nullptr;
+  MUIItem::Dispose();
+}
+
+// ---------------------------------------------------------------- which account
+
+void AccountPopup::SetData() {
+  const bool isKnown = AuthControl::Provider() != REGIST_TYPE::NONE;
+  login->SetActive(!isKnown);
+  logout->SetActive(isKnown);
+}
+void AccountPopup::OnClickLogOut() {
+  if (AuthControl::Provider() != REGIST_TYPE::ASSOCIATE) return AuthControl::Signout();
+  MUIManager::ShowConfirm(MLocaleManager::Get("GEUST_LOGOUT_WARRING"), &AuthControl::Signout, {});  // gone for good
+}
+void AccountPopup::OnClickApple() { AuthControl::RegistUser(REGIST_TYPE::APPLE); }
+void AccountPopup::OnClickGoogle() { AuthControl::RegistUser(REGIST_TYPE::GOOGLE); }
+void AccountPopup::OnClickGuest() { AuthControl::RegistUser(REGIST_TYPE::ASSOCIATE); }

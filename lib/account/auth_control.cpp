@@ -1,0 +1,236 @@
+#include "lib/account/auth_control.h"
+
+#include <openssl/evp.h>
+
+#include <boost/json.hpp>
+
+#include "lib/account/auth_providers.h"
+#include "lib/account/db_struct.h"
+#include "lib/account/user_control.h"
+#include "lib/app/game_control.h"
+#include "lib/app/property.h"
+#include "lib/app/version.h"
+#include "lib/core/model_control.h"
+#include "lib/net/request.h"
+#include "lib/net/server_control.h"
+#include "lib/ui/mui_manager.h"
+
+namespace M {
+
+constinit MState<AuthControl::STATE> AuthControl::state;
+std::string AuthControl::FirebaseToken, AuthControl::ClaimServer;
+constinit Ptr<AccountData> AuthControl::accountData;
+constinit Dict<REGIST_TYPE, Ptr<IAuthProcess>> AuthControl::authProcesserDic;
+
+namespace {
+
+constexpr const char *providerKey = "loginProvider", *accountPath = "account/";
+
+constinit Ptr<User> user;
+constinit Ptr<DBStruct<AccountData>> accountDBS;
+std::string lastUserId;  // whose account record is held
+
+void Follow(AccountData&, const Events&) {}  // the record always has a subscriber, so it follows the database
+
+void SetState(AuthControl::STATE state) { AuthControl::state.SetState(state); }
+using STATE = AuthControl::STATE;
+
+}
+
+const Ptr<User>& AuthControl::CurrentUser() { return user; }
+
+void AuthControl::Init() {
+  if (!accountData) accountData = Make<AccountData>();
+  ModelControl::Regist("AccountData", accountData);
+  accountData->SubscribeOnlyOne(&Follow);
+  authProcesserDic = {{REGIST_TYPE::APPLE, MakeAppleProvider()}, {REGIST_TYPE::GOOGLE, MakeGoogleProvider()}};
+  if (Provider() == REGIST_TYPE::NONE) SignIn::Out();
+}
+void AuthControl::Dispose() {
+  accountData->Unsubscribe(&Follow);
+  accountDBS = nullptr;
+  SetState(STATE::NONE);
+  authProcesserDic.clear();
+}
+
+REGIST_TYPE AuthControl::Provider() {
+  auto name = GameControl::PersistantMProperty().GetString(providerKey);
+  return name ? ValueNamed<REGIST_TYPE>(*name).value_or(REGIST_TYPE::NONE) : REGIST_TYPE::NONE;
+}
+
+// ---------------------------------------------------------------- signing in
+
+void AuthControl::LogIn() {
+  if (state.Current() == STATE::LOGED_IN || state.Current() == STATE::PROCESSING) return;
+  SetState(STATE::PROCESSING);
+  LogInStart();
+}
+void AuthControl::RegistUser(REGIST_TYPE type) {
+  if (state.Current() != STATE::NONE && state.Current() != STATE::LOG_OUT) return;
+  SetState(STATE::PROCESSING);
+  RegistStart(type);
+}
+
+Task<> AuthControl::SignInAsGuest() {
+  user = SignIn::Current();
+  if (!user) user = co_await SignIn::AsGuest();
+}
+
+Task<> AuthControl::LogInStart() {
+  const REGIST_TYPE provider = Provider();
+  try {
+    if (provider == REGIST_TYPE::ASSOCIATE) {
+      co_await SignInAsGuest();
+    } else if (authProcesserDic.Has(provider)) {
+      user = SignIn::Current();
+      if (!user) co_return (void) RegistStart(provider);  // it shows the service's own sign-in again
+    } else {
+      throw Error("not supported type : " + std::string(NameOf(provider)));
+    }
+  } catch (const std::exception& error) {
+    Log(Level::Error, std::string("[AuthControl] LogIn() error : ") + error.what());
+    co_return SetState(STATE::ERROR);
+  }
+  SetState(STATE::SIGN_IN_FIREBASE);
+  co_await AfterSignIn();
+}
+
+Task<> AuthControl::RegistStart(REGIST_TYPE type) {
+  try {
+    auto* provider = authProcesserDic.Find(type);
+    if (type == REGIST_TYPE::ASSOCIATE)
+      co_await SignInAsGuest();
+    else if (provider)
+      user = co_await (*provider)->SignIn();
+    else
+      throw Error("not supported type : " + std::string(NameOf(type)));
+  } catch (const std::exception& error) {
+    Log(Level::Error, std::string("[AuthControl] RegistUser() ") + error.what());
+    SetState(STATE::ERROR);
+    co_return Signout();
+  }
+  SetState(STATE::SIGN_IN_FIREBASE);
+  GameControl::PersistantMProperty().SetProperty(providerKey, NameOf(type));
+  co_await AfterSignIn();
+}
+
+Task<> AuthControl::AfterSignIn() {
+  if (user->id != lastUserId) ForgetAccount();
+  lastUserId = user->id;
+  UserControl::SetUserID(user->id);
+  co_await ReadToken();
+  const bool isElsewhere =
+      !ClaimServer.empty() && !GameControl::IsValidServerForUser(ClaimServer, GameControl::ServerID().value_or(""));
+  if (!QAControl::IsQA && isElsewhere) co_return SetState(STATE::ERROR_OTHER_SERVER);
+  try {
+    accountDBS = Make<DBStruct<AccountData>>(accountPath + user->id);
+    accountDBS->SetRefreshableData(accountData, RTDB_SYNC_TYPE::SUBSCRIBE_ONLY);
+    const Snapshot account = co_await accountDBS->Reference().Get();
+    if (!account.json.empty()) {
+      auto read = Make<AccountData>();
+      FromText(*read, account.json);
+      accountData->SetData(read);
+    }
+  } catch (const std::exception&) {
+    LogCaught("AuthControl.AfterSignIn");
+    co_return SetState(STATE::ERROR);
+  }
+  SetState(STATE::REGISTED);
+}
+
+Task<> AuthControl::ReadToken() {
+  try {
+    FirebaseToken = co_await user->IdToken(true);
+    auto claims = DecodePayload(FirebaseToken);
+    const std::string* server = claims.Find("SERVER");
+    ClaimServer.clear();
+    if (server && server->starts_with('"')) FromText(ClaimServer, *server);
+  } catch (const std::exception& error) {
+    Log(Level::Error, std::string("TokenAsync encountered an error: ") + error.what());
+  }
+}
+
+// ---------------------------------------------------------------- linking and leaving
+
+bool AuthControl::IsLinkedProvider(REGIST_TYPE type) {
+  return type == REGIST_TYPE::GOOGLE && user &&
+         std::find(user->providers.begin(), user->providers.end(), "google.com") != user->providers.end();
+}
+
+void AuthControl::Link(REGIST_TYPE type, Callback<bool, const std::string&> callback) {
+  if (!user) return callback(false, "NOT_FOUND_USER");
+  if (IsLinkedProvider(type)) return callback(false, "ALREADY_LINKED");
+  MUIManager::showLoading(0.25f, true);
+  LinkStart(type, [callback](bool linked, const std::string& text) {
+    MUIManager::hideLoading();
+    callback(linked, text);
+  });
+}
+
+Task<> AuthControl::LinkStart(REGIST_TYPE type, Callback<bool, const std::string&> callback) {
+  auto* provider = authProcesserDic.Find(type);
+  if (!provider) co_return callback(false, "NOT_FOUND_IAUTH");
+  std::string why;
+  try {
+    co_await (*provider)->LinkAsync(user);
+  } catch (const std::exception& error) { why = error.what(); }
+  if (!why.empty()) {
+    callback(false, why);
+    co_return callback(false, "ACCOUNT_LINK_FAILED");
+  }
+  GameControl::PersistantMProperty().SetProperty(providerKey, NameOf(type));
+  callback(true, "ACCOUNT_LINK_SUCCESS");
+}
+
+void AuthControl::ForgetAccount() {  // what belongs to an account ends with it
+  accountDBS = nullptr;
+  FirebaseToken.clear(), ClaimServer.clear();
+  if (accountData) accountData->SetData(Make<AccountData>());
+}
+
+void AuthControl::Signout() {
+  if (auto* google = authProcesserDic.Find(REGIST_TYPE::GOOGLE)) (*google)->LogOut();
+  SignIn::Out();
+  user = nullptr;
+  ForgetAccount();
+  GameControl::PersistantMProperty().SetProperty(providerKey, nullptr);
+  UserControl::SetUserID("");
+  ServerControl::SetUserSession("");
+  SetState(STATE::LOG_OUT);
+}
+
+void AuthControl::Delete(Callback<JSONResponse&> callback) {
+  Make<JSOCRequest>("User", "Delete", true)->Send([callback](JSONResponse& answer) {
+    if (answer.IsSuccess()) Signout();  // or the next start would bring the account back to life
+    callback(answer);
+  });
+}
+
+Dict<std::string, std::string> DecodePayload(std::string_view token) {
+  const size_t first = token.find('.'), second = token.find('.', first + 1);
+  if (second == token.npos || token.find('.', second + 1) != token.npos) {
+    Log(Level::Error, "Invalid JWT token format.");
+    return {};
+  }
+  std::string part(token.substr(first + 1, second - first - 1));
+  std::replace(part.begin(), part.end(), '-', '+');
+  std::replace(part.begin(), part.end(), '_', '/');
+  const size_t missing = (4 - part.size() % 4) % 4;
+  if (missing == 3) {
+    Log(Level::Error, "Illegal base64url string!");
+    return {};
+  }
+  part.append(missing, '=');
+  std::string text(part.size(), '\0');
+  const int size = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(text.data()),
+                                   reinterpret_cast<const unsigned char*>(part.data()), static_cast<int>(part.size()));
+  text.resize(std::max<int>(0, size - static_cast<int>(missing)));
+  Dict<std::string, std::string> claims;
+  Quietly("DecodePayload", [&] {
+    const boost::json::value payload = boost::json::parse(text);
+    for (auto& claim : payload.as_object()) claims[std::string(claim.key())] = boost::json::serialize(claim.value());
+  });
+  return claims;
+}
+
+}

@@ -1,0 +1,69 @@
+// Signs the player in, keeps them signed in, and links a guest to an account of another service.
+#pragma once
+#include "engine/cloud/cloud.h"
+#include "lib/core/refreshable_data.h"
+#include "lib/core/state.h"
+
+namespace M {
+
+class JSONResponse;
+
+struct AccountData : RefreshableData<AccountData> {  // written by the server
+  std::string server;                                // the game host, "." written as "-"
+  int64_t ban = 0;                                   // until then, ms since 1970
+  std::string state;                                 // why
+  int64_t create = 0, auth = 0;
+  std::string fcm;
+  FIELDS(AccountData, RefreshableData, server, ban, state, create, auth, fcm)
+};
+
+struct IAuthProcess : Counted {  // one service that knows players
+  virtual Task<Ptr<User>> SignIn() = 0;
+  virtual Task<> LinkAsync(Ptr<User>) = 0;
+  virtual void LogOut() {}
+};
+
+ENUM(REGIST_TYPE, NONE, EDITOR, ASSOCIATE, FACEBOOK, GOOGLE, APPLE)  // ASSOCIATE: a guest
+
+class AuthControl {
+ public:
+  enum class STATE {
+    NONE,
+    LOG_OUT,
+    PROCESSING,
+    SIGN_IN_FIREBASE,
+    REGISTED,
+    LOGED_IN,
+    CHANGE_CHANNEL = 10,
+    SESSION_EXPIRED,
+    BAN,
+    ERROR = 100,
+    ERROR_OTHER_SERVER
+  };
+  using REGIST_TYPE = M::REGIST_TYPE;
+  static MState<STATE> state;
+  static std::string FirebaseToken, ClaimServer;  // the last identity token, and the server it names
+  static Ptr<AccountData> accountData;
+  static Dict<REGIST_TYPE, Ptr<IAuthProcess>> authProcesserDic;
+
+  static void Init(), Dispose();
+  static const Ptr<M::User>& CurrentUser();
+  static REGIST_TYPE Provider();  // kept on the device; NONE: never signed in here
+  static bool IsLogin() { return state.Current() == STATE::LOGED_IN; }
+  static void LogIn();                                                         // again, with the kept provider
+  static void RegistUser(REGIST_TYPE);                                         // for the first time
+  static void Link(REGIST_TYPE, Callback<bool, const std::string&> callback);  // tells a text's key, or an error
+  static bool IsLinkedProvider(REGIST_TYPE);
+  static void Signout();
+  static void Delete(Callback<JSONResponse&>);
+
+ private:
+  static Task<> LogInStart(), RegistStart(REGIST_TYPE), AfterSignIn(), ReadToken();
+  static Task<> LinkStart(REGIST_TYPE, Callback<bool, const std::string&>);
+  static Task<> SignInAsGuest();
+  static void ForgetAccount();
+};
+
+Dict<std::string, std::string> DecodePayload(std::string_view token);  // claims as JSON; empty: no such token
+
+}

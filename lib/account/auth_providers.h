@@ -1,0 +1,9 @@
+// The services beside the guest's sign-in.
+#pragma once
+#include "lib/account/auth_control.h"
+
+namespace M {
+
+Ptr<IAuthProcess> MakeGoogleProvider(), MakeAppleProvider();
+
+}

@@ -1,0 +1,169 @@
+// One place of the cloud database, read and written as a class of ours, and kept in step with a model:
+//   info = Make<DBStruct<ServerInfoData>>("info/ASIA1", FirebaseControl::config);
+//   info->SetRefreshableData(serverInfo, RTDB_SYNC_TYPE::SUBSCRIBE_ONLY);
+// Whoever makes one disposes it when the data is no longer shown; its end does the same.
+#pragma once
+#include "engine/cloud/cloud.h"
+#include "lib/core/refreshable_data.h"
+
+namespace M {
+
+ENUM(RTDB_SYNC_TYPE, NONE = 0, ALWAYS, SUBSCRIBE_ONLY, RTDB_FIELD, NEVER)
+
+struct RTDBQuery {
+  enum QUERY_TYPE { ODER_BY_CHILD, START_AT, END_AT, EQUAL_TO, LIMIT_TO_LAST, LIMIT_TO_FIRST } type;
+  std::string value;
+};
+struct RTDBField {  // a field of a model that follows a child of its place by itself
+  enum FIELD_TYPE { AUTO, OBJECT, OBJECT_WITH_CLEAR };
+  enum PLACE { NONE, END };  // END: with this field the model holds data
+  std::string field, path;
+  FIELD_TYPE fieldType = AUTO;
+  List<std::string> tags = {};
+  PLACE place = NONE;
+  List<RTDBQuery> queries = {};
+};
+// In a model's class: RTDB_FIELDS({"preset", "preset", RTDBField::OBJECT_WITH_CLEAR, {"other"}}, …)
+#define RTDB_FIELDS(...)                                                  \
+  static const ::M::List<::M::RTDBField>& DatabaseFields() {              \
+    static const auto& all = *new ::M::List<::M::RTDBField>{__VA_ARGS__}; \
+    return all;                                                           \
+  }
+
+class DBPlace : public Counted {  // what does not depend on the class
+ public:
+  DBPlace(const std::string& path, std::optional<Branch> database, std::string tag);
+  ~DBPlace() override { Dispose(); }
+  const std::string dbPathName;
+  const Branch& Reference() const { return reference; }
+  RTDB_SYNC_TYPE RTDBSyncType() const { return syncType; }
+  void SetRTDBSyncType(RTDB_SYNC_TYPE);
+  void Dispose();
+
+  using Failed = Callback<const std::string&>;
+  void GetSnapshotAsync(Callback<const Snapshot&>, Failed = {});  // one read at a time: others are ignored meanwhile
+  void GetChildrenSnapshotAsync(Callback<const List<Snapshot>&>, Failed = {});
+  void RemoveValueAsync(Callback<> callback);
+  Task<> UpdateData(Dict<std::string, std::string> jsonByPath) const { return reference.Update(std::move(jsonByPath)); }
+  std::string GetUniqueKey() const { return reference.Push().Key(); }
+
+ protected:
+  void Order(Branch step);  // nothing once somebody listens
+  bool IsRegisted() const;
+  const Branch& Target() const { return query ? *query : reference; }
+  Task<> Write(const std::string& subPath, std::string json) const,
+      Push(const std::string& subPath, std::string json) const;
+  void Listen(Change, Callback<const Snapshot&>), StopListening(Change);
+  void Bind(Ptr<RefreshableData<>>, const List<RTDBField>* fields, RTDB_SYNC_TYPE);
+
+  Branch reference;
+  std::optional<Branch> query;
+
+ private:
+  Task<> Load(Callback<const Snapshot&>, Failed);
+  void OnSubscribeEventHandler(int count), RefreshableDataValueChangeHandler(const Snapshot&);
+  void SetRTDBField();
+  std::string tag;
+  Ptr<Watch> watches[5], modelWatch;  // by Change
+  List<Ptr<Counted>> fieldBindings;
+  Ptr<RefreshableData<>> model;
+  const List<RTDBField>* fields = nullptr;
+  RTDB_SYNC_TYPE syncType = RTDB_SYNC_TYPE::NONE;
+  bool isReading = false, disposed = false;
+};
+
+template <class T> class DBStruct : public DBPlace {
+ public:
+  using Handler = Callback<const std::string&, const T&>;  // the child's key and its value
+  explicit DBStruct(const std::string& path, std::optional<Branch> database = {}, std::string tag = {})
+      : DBPlace(path, std::move(database), std::move(tag)) {}
+
+  Ptr<DBStruct> SetOrderByChild(std::string_view path) { return Order(Target().ByChild(path)), this; }
+  Ptr<DBStruct> SetOrderByKey() { return Order(Target().ByKey()), this; }
+  Ptr<DBStruct> SetOrderByValue() { return Order(Target().ByValue()), this; }
+  Ptr<DBStruct> SetStartAt(Scalar value, std::string_view key = {}) { return Order(Target().From(value, key)), this; }
+  Ptr<DBStruct> SetEndAt(Scalar value, std::string_view key = {}) { return Order(Target().To(value, key)), this; }
+  Ptr<DBStruct> SetEqualTo(std::string_view value) { return Order(Target().Only(value)), this; }
+  Ptr<DBStruct> SetLimitToFirst(int count) { return Order(Target().First(count)), this; }
+  Ptr<DBStruct> SetLimitToLast(int count) { return Order(Target().Last(count)), this; }
+
+  void AddValueChangeListener(Handler handler, Callback<> nullHandler = {}) {
+    valueNull = nullHandler;
+    Add(Change::Value, handler);
+  }
+  void AddChildChangeListener(Handler handler) { Add(Change::Changed, handler); }
+  void AddChildAddListener(Handler handler) { Add(Change::Added, handler); }
+  void AddChildMoveListener(Handler handler) { Add(Change::Moved, handler); }
+  void AddChildRemoveListener(Handler handler) { Add(Change::Removed, handler); }
+  void RemoveValueChangeListener(const Handler& handler) { Remove(Change::Value, handler); }
+  void RemoveChildChangeListener(const Handler& handler) { Remove(Change::Changed, handler); }
+  void RemoveChildAddListener(const Handler& handler) { Remove(Change::Added, handler); }
+
+  // The callback is called when the read has succeeded, `failed` when it has not.
+  void GetValueAsync(Callback<const T&> callback, Failed failed = {}) {
+    GetSnapshotAsync(Then(callback, [](const Snapshot& from) { return Decode(from); }), failed);
+  }
+  void GetValueAsyncAsDictionary(Callback<const Dict<std::string, T>&> callback, Failed failed = {}) {
+    GetSnapshotAsync(Then(callback,
+                          [](const Snapshot& from) {
+                            Dict<std::string, T> all;
+                            for (const Snapshot& child : from.children) all[child.key] = Decode(child);
+                            return all;
+                          }),
+                     failed);
+  }
+  void GetValueAsyncAsChildren(Callback<const List<T>&> callback, Failed failed = {}) {
+    GetSnapshotAsync(Then(callback,
+                          [](const Snapshot& from) {
+                            List<T> all;
+                            for (const Snapshot& child : from.children) all.push_back(Decode(child));
+                            return all;
+                          }),
+                     failed);
+  }
+  Task<T> GetValueAsync() { return Value(Target().Get()); }
+
+  Task<> SetData(const T& newData) const { return Write("", ToText(newData)); }
+  template <class V> Task<> SetData(const std::string& subPath, const V& newData) const {
+    return Write(subPath, ToText(newData));
+  }
+  Task<> PushData(const T& newData) const { return Push("", ToText(newData)); }
+  template <class V> Task<> PushData(const std::string& subPath, const V& newData) const {
+    return Push(subPath, ToText(newData));
+  }
+
+  void SetRefreshableData(Ptr<RefreshableData<>> data, RTDB_SYNC_TYPE type) {  // once
+    const List<RTDBField>* marked = nullptr;
+    if constexpr (requires { T::DatabaseFields(); }) marked = &T::DatabaseFields();
+    Bind(std::move(data), marked, type);
+  }
+
+ private:
+  static T Decode(const Snapshot& from) {
+    T value{};
+    if (!from.json.empty()) FromText(value, from.json);
+    return value;
+  }
+  static Task<T> Value(Task<Snapshot> read) { co_return Decode(co_await read); }
+  template <class V, class F> static Callback<const Snapshot&> Then(Callback<V> callback, F decode) {
+    if (!callback) return {};
+    return [callback, decode](const Snapshot& from) { callback(decode(from)); };
+  }
+  void Add(Change change, Handler handler) {
+    handlers[static_cast<int>(change)].Add(std::move(handler));
+    Listen(change, [this, change](const Snapshot& from) {
+      if (!from.json.empty())
+        handlers[static_cast<int>(change)](from.key, Decode(from));
+      else if (change == Change::Value && valueNull)
+        valueNull();
+    });
+  }
+  void Remove(Change change, const Handler& handler) {  // stops all events of the kind until a handler is added again
+    handlers[static_cast<int>(change)].Remove(handler);
+    StopListening(change);
+  }
+  Listeners<const std::string&, const T&> handlers[5];
+  Callback<> valueNull;
+};
+
+}

@@ -1,0 +1,17 @@
+// The directory of servers.
+#pragma once
+#include "lib/core/refreshable_data.h"
+
+namespace M {
+
+struct ServerInfoData : RefreshableData<ServerInfoData> {
+  enum MODE { DEV, REAL } mode = DEV;
+  enum STATE { OFF, READY, ON, DELETE } state = OFF;  // ON: open to players; DELETE: not listed; else maintenance
+  int max = 0;                                        // players at which it is full
+  List<std::string> rec;                              // regions it is recommended for
+  int64_t open = 0;                                   // when it opens, ms since 1970
+  friend ENUM_NAMES(MODE, DEV, REAL) friend ENUM_NAMES(STATE, OFF, READY, ON, DELETE)
+      FIELDS(ServerInfoData, RefreshableData, max, mode, rec, state, open)
+};
+
+}

@@ -1,0 +1,137 @@
+#include "lib/account/user_control.h"
+
+#include "lib/account/auth_control.h"
+#include "lib/core/message_center.h"
+#include "lib/core/time_control.h"
+#include "lib/net/http_request.h"
+#include "lib/net/request.h"
+
+namespace M {
+
+constinit Event<const std::string&> UserControl::OnSetUserIDEvent;
+
+namespace {
+
+struct Known {  // one player's record and what keeps it fresh
+  Ptr<UserInfoData> data;
+  Ptr<DBStruct<UserInfoData>> place;
+};
+struct State {
+  std::string userID, presence = "ON";
+  Ptr<UserInfoData> mine = Make<UserInfoData>();
+  Ptr<DBStruct<UserInfoData>> myPlace;
+  Dict<std::string, Known> known;
+};
+State& The() {
+  static State& state = *new State;
+  return state;
+}
+
+void WritePresence(const char* presence) {
+  The().presence = presence;
+  if (!The().myPlace) return;
+  Dict<std::string, std::string> change{{"state", ToText(The().presence)}};
+  if (const int64_t now = TimeControl::ServerUTCTime()) change["last"] = std::to_string(now);
+  The().myPlace->UpdateData(std::move(change));
+}
+void GoOnLine(const MNotification&) { WritePresence("ON"); }
+void GoOffLine(const MNotification&) { WritePresence("OFF"); }
+void OnAuthState(const AuthControl::STATE& state) {
+  if (state == AuthControl::STATE::LOGED_IN) WritePresence("ON");
+}
+
+constexpr const char* lastLetter = "\xEF\xA3\xBF";  // behind every name that begins with the text
+
+}
+
+void UserInfoData::SetData(Ptr<const UserInfoData> data) {
+  if (!data) {
+    refreshableDataState = REFRESHABLE_DATA_STATE::NONE;
+    return;
+  }
+  TakeOver(*data);
+  Refresh();
+}
+
+void UserControl::Init() {
+  MNotificationManager::AddObserver(MMessage::M_APPLICATION_PAUSE, &GoOffLine);
+  MNotificationManager::AddObserver(MMessage::M_APPLICATION_QUIT, &GoOffLine);
+  MNotificationManager::AddObserver(MMessage::M_APPLICATION_RESUME, &GoOnLine);
+  AuthControl::state.AddStateChangeHandler(&OnAuthState);
+}
+void UserControl::Dispose() {
+  The().userID.clear();
+  The().myPlace = nullptr;
+  The().known.clear();
+  MNotificationManager::RemoveObserver(&GoOffLine);
+  MNotificationManager::RemoveObserver(&GoOnLine);
+  AuthControl::state.RemoveStateChangeHandler(&OnAuthState);
+}
+
+const std::string& UserControl::userID() { return The().userID; }
+const Ptr<UserInfoData>& UserControl::MyUserInfoData() { return The().mine; }
+
+void UserControl::SetUserID(const std::string& id) {
+  State& my = The();
+  if (!my.userID.empty()) my.known.Remove(my.userID), my.myPlace = nullptr;
+  my.userID = my.mine->id = id;
+  if (id.empty()) {
+    HeaderData::RemoveData("id");
+  } else {
+    HeaderData::SetData("id", id);
+    my.myPlace = Make<DBStruct<UserInfoData>>(USER_INFO_PATH + id);
+    my.myPlace->SetRefreshableData(my.mine, RTDB_SYNC_TYPE::ALWAYS);
+    my.known[id] = {my.mine, my.myPlace};
+  }
+  OnSetUserIDEvent(id);
+}
+
+Ptr<UserInfoData> UserControl::GetUserInfoData(const std::string& id, Callback<UserInfoData&> callback) {
+  if (id.empty()) return {};
+  if (auto* known = The().known.Find(id)) {
+    known->data->GetDataOrWait(callback);
+    return known->data;
+  }
+  auto data = Make<UserInfoData>();
+  data->id = id;
+  auto place = Make<DBStruct<UserInfoData>>(USER_INFO_PATH + id);
+  place->SetRefreshableData(data, RTDB_SYNC_TYPE::SUBSCRIBE_ONLY);
+  The().known[id] = {data, place};
+  place->GetValueAsync([data, callback](const UserInfoData& read) {
+    data->SetData(Make<UserInfoData>(read));
+    UserInfoData seen = read;
+    callback(seen);
+  });
+  return data;
+}
+
+Task<Ptr<UserInfoData>> UserControl::LoadUserInfoDataOnce(std::string id) {
+  const Snapshot read = co_await Make<DBStruct<UserInfoData>>(USER_INFO_PATH + id)->Reference().Get();
+  if (read.json.empty()) co_return nullptr;
+  auto data = Make<UserInfoData>();
+  FromText(*data, read.json);
+  data->id = id;
+  co_return data;
+}
+
+void UserControl::FindSimpleUserDataOnce(const std::string& begins, Found found, Callback<const std::string&> failed) {
+  if (!found) return;
+  Make<DBStruct<UserInfoData>>(USER_INFO_PATH)
+      ->SetOrderByChild("name")
+      ->SetStartAt(begins)
+      ->SetEndAt(begins + lastLetter)
+      ->SetLimitToFirst(30)
+      ->GetValueAsyncAsDictionary(std::move(found), std::move(failed));
+}
+void UserControl::GetSimpleUserDataOnce(const std::string& name, Found found, Callback<const std::string&> failed) {
+  if (!found) return;
+  Make<DBStruct<UserInfoData>>(USER_INFO_PATH)
+      ->SetOrderByChild("name")
+      ->SetEqualTo(name)
+      ->GetValueAsyncAsDictionary(std::move(found), std::move(failed));
+}
+void UserControl::ChangeName(const std::string& name, Callback<JSONResponse&> callback) {
+  Make<JSOCRequest>("User", "ChangeName", true)->AddParam(name)->Send(std::move(callback));
+}
+
+}

@@ -1,0 +1,39 @@
+// Who is signed in, what others may know of each player, and who is on line.
+#pragma once
+#include "lib/account/db_struct.h"
+
+namespace M {
+
+class JSONResponse;
+
+struct UserInfoData : RefreshableData<UserInfoData> {
+  std::string id;  // not stored: the place in the database tells it
+  std::string name, state;
+  int64_t last = 0;
+  int level = 0;
+  std::string guild, flag;
+  UserInfoData() = default;
+  void SetData(Ptr<const UserInfoData>) override;
+  FIELDS(UserInfoData, RefreshableData, name, state, last, level, guild, flag)
+};
+
+class UserControl {
+ public:
+  static constexpr const char* USER_INFO_PATH = "user_info/";
+  static Event<const std::string&> OnSetUserIDEvent;  // empty: nobody any more
+
+  static void Init(), Dispose();
+  static const std::string& userID();
+  static void SetUserID(const std::string& id);
+  static const Ptr<UserInfoData>& MyUserInfoData();
+
+  // The record follows the database while somebody subscribes to it. The callback waits for the first data.
+  static Ptr<UserInfoData> GetUserInfoData(const std::string& id, Callback<UserInfoData&> callback = {});
+  static Task<Ptr<UserInfoData>> LoadUserInfoDataOnce(std::string id);  // empty: there is none
+  using Found = Callback<const Dict<std::string, UserInfoData>&>;
+  static void FindSimpleUserDataOnce(const std::string& nameBegins, Found, Callback<const std::string&> failed = {});
+  static void GetSimpleUserDataOnce(const std::string& name, Found, Callback<const std::string&> failed = {});
+  static void ChangeName(const std::string& name, Callback<JSONResponse&>);
+};
+
+}

@@ -1,0 +1,170 @@
+#include "lib/app/application_manager.h"
+
+#include "engine/ui/input.h"
+#include "lib/account/firebase_control.h"
+#include "lib/app/asset_data_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/app/property.h"
+#include "lib/app/version.h"
+#include "lib/core/message_center.h"
+#include "lib/core/number_text.h"
+#include "lib/core/object_pool.h"
+#include "lib/core/refreshable_data.h"
+#include "lib/core/time_control.h"
+#include "lib/net/cryptor.h"
+#include "lib/ui/mui_manager.h"
+
+namespace M {
+
+constinit MState<APPLICATION_STATE> ApplicationManager::state;
+constinit bool ApplicationManager::IsPause = false, ApplicationManager::IsEscapeEnable = true;
+std::string ApplicationManager::PauseMode;
+constinit Event<> ApplicationManager::FixedStepEvent, ApplicationManager::EscapeEvent;
+constinit List<ControlType> ApplicationManager::coreControls;
+
+namespace {
+
+Cancel& TheStart() {  // the start under way: a restart ends it
+  static Cancel& start = *new Cancel;
+  return start;
+}
+
+void Post(MMessage message) {
+  MNotificationManager::PostNotification(ApplicationManager::Instance()->object, {}, message);
+}
+
+}
+
+void ApplicationManager::InternalInit() {
+  state.AddStateChangeHandler(&ApplicationManager::OnState);
+  App::onPause.Add(&ApplicationManager::OnPause);
+  App::onResume.Add(&ApplicationManager::OnResume);
+  App::onQuit.Add(&ApplicationManager::OnQuit);
+  MLocaleManager::Init();
+  MCryptor::IsBigEndian = ResourcesMProperty().GetBool("isCryptoBigEndian", false);
+  Device::SetFrameRate(PersistantMProperty().GetInt("FRAME", 50));
+  const Vec2 device = Device::Screen();
+  const float share = PersistantMProperty().GetFloat("SCREEN_RES", 0.85f);
+  if (App::Setting("SCREEN_RES") || share != 1)
+    SetResolution(static_cast<int>(share * device.x), static_cast<int>(share * device.y));
+}
+
+MProperty& ApplicationManager::ResourcesMProperty() {
+  return MProperty::Get("ApplicationManager", MProperty::RESOURCES);
+}
+MProperty& ApplicationManager::PersistantMProperty() {
+  return MProperty::Get("ApplicationManager", MProperty::PERSISTANT);
+}
+PLATFORM ApplicationManager::Platform() {
+  const std::string platform = Device::Platform();
+  return platform == "IOS" ? PLATFORM::IOS : platform == "ANDROID" ? PLATFORM::GOOGLE : PLATFORM::EDITOR;
+}
+std::string ApplicationManager::Version() { return Device::Version() + ".0"; }
+std::string ApplicationManager::BuildTime() { return ResourcesMProperty().GetString("BUILD_TIME").value_or(""); }
+int ApplicationManager::TargetScreenWidth() { return ResourcesMProperty().GetInt("ScreenWidth"); }
+int ApplicationManager::TargetScreenHeight() { return ResourcesMProperty().GetInt("ScreenHeight"); }
+bool ApplicationManager::IsQuiting() { return App::Quitting(); }
+
+void ApplicationManager::SetResolution(int width, int height) {
+  Device::SetResolution({width, height});
+  if (Instance()) Post(MMessage::M_RESOLUTION_CHANGED);
+}
+
+void ApplicationManager::OpenMarket() {
+  Device::OpenUrl("https://play.google.com/store/apps/details?id=" + Device::AppId());
+}
+void ApplicationManager::Quit() { App::Quit(); }
+
+// ---------------------------------------------------------------- the start
+
+void ApplicationManager::Start() {
+  switch (state.Current()) {
+    case APPLICATION_STATE::NONE:
+    case APPLICATION_STATE::DONE:
+    case APPLICATION_STATE::RESTART:
+    case APPLICATION_STATE::ERROR:
+      TheStart()();
+      TheStart() = Cancel();
+      InitStart(TheStart());
+      return;
+    default:
+      return;  // it runs already, or the client is too old
+  }
+}
+
+Task<> ApplicationManager::InitStart(Cancel) {
+  try {
+    co_await Prepare();
+    if (QAControl::IsRestart) co_return;
+    state.SetState(APPLICATION_STATE::INIT_DATABASE);
+    co_await AssetDataControl::LoadStart();
+    const MStateCommon outcome = AssetDataControl::state.Current();
+    state.SetState(outcome == MStateCommon::ERROR    ? APPLICATION_STATE::ERROR
+                   : outcome == MStateCommon::UPDATE ? APPLICATION_STATE::UPDATE
+                                                     : APPLICATION_STATE::DONE);
+  } catch (const std::exception&) {
+    LogCaught("ApplicationManager.InitStart");
+    if (state.Current() != APPLICATION_STATE::RESTART) state.SetState(APPLICATION_STATE::ERROR);
+  }
+}
+
+Task<> ApplicationManager::Prepare() {
+  state.SetState(APPLICATION_STATE::INIT_START);
+  MObjectPool::Reset();
+  QAControl::IsRestart = false;
+  co_await NextFrame();  // the scene that began this listens only now
+  co_await AppVersionManager::CheckForUpdate();
+  if (AppVersionManager::state != MStateCommon::DONE) throw Error("this version may not start");
+
+  ControlManager::RegistControl(ControlOf<FirebaseControl>("FirebaseControl"));
+  state.SetState(APPLICATION_STATE::INIT_FIREBASE);
+  co_await Until([] { return FirebaseControl::state.Current() != FirebaseControl::STATE::READY; });
+  if (FirebaseControl::state.Current() != FirebaseControl::STATE::INITIALIZED) throw Error("no cloud services");
+  for (const ControlType& control : List<ControlType>(coreControls)) ControlManager::RegistControl(control);
+  co_await QAControl::ChcekQAAsync();
+}
+
+void ApplicationManager::Restart() {
+  TheStart()();
+  state.SetState(APPLICATION_STATE::RESTART);
+  MUIManager::CloseAllUIImmediately();
+  Post(MMessage::M_APPLICATION_RESTART);
+  ControlManager::DisposeAllControl();
+  Scene::Load("StartScene");
+}
+
+void ApplicationManager::OnState(const APPLICATION_STATE& now) {
+  if (now == APPLICATION_STATE::ERROR)
+    MUIManager::ShowAlert(MLocaleManager::Get("APPLICATION_ERROR"), "", &ApplicationManager::Restart);
+  if (now == APPLICATION_STATE::UPDATE)
+    MUIManager::ShowAlert(MLocaleManager::Get("CLIENT_UPDATE"), "", &ApplicationManager::OpenMarket);
+}
+
+// ---------------------------------------------------------------- the main loop
+
+void ApplicationManager::EachFrame() {
+  TimeControl::Update();
+  RefreshableDataControl::Update();
+  if (!Input::Back() || !IsEscapeEnable) return;
+  if (auto popup = MUIManager::CurrentPopup())
+    popup->OnBack();
+  else
+    EscapeEvent();
+}
+void ApplicationManager::FixedStep() { FixedStepEvent(); }
+
+void ApplicationManager::OnPause() {
+  IsPause = true;
+  Post(MMessage::M_APPLICATION_PAUSE);
+}
+void ApplicationManager::OnResume() {
+  IsPause = false;
+  PauseMode.clear();
+  Post(MMessage::M_APPLICATION_RESUME);
+}
+void ApplicationManager::OnQuit() {
+  Post(MMessage::M_APPLICATION_QUIT);
+  ControlManager::DisposeAllControl();
+}
+
+}
