@@ -1,31 +1,24 @@
-// Whole screens as pictures. PICTURES=<folder> keeps them, to be looked at.
-#include <gtest/gtest.h>
-
-#include <fstream>
-
+// What the world and the screens look like together.
 #include "engine/app/app.h"
 #include "engine/app/files.h"
-#include "engine/app/frame.h"
 #include "engine/picture/effects.h"
 #include "engine/picture/figure.h"
 #include "engine/ui/draw.h"
+#include "tests/kept.h"
 
-using namespace M;
-
+namespace M {
 namespace {
 
-struct Screens : testing::Test {
+struct LookTest : testing::Test {
   void SetUp() override {
     App::Begin({.window = false, .frame = 0.02f});
     Resources::Overlay("tests/engine/look/screens");
+    Random::Seed(7);
   }
   void TearDown() override { App::End(); }
-  static std::string Take(const std::string& name) {
+  static void ExpectPicture(const std::string& name) {
     for (int i = 0; i < 8; ++i) App::Step();
-    std::string picture = PictureOfFrame();
-    if (auto folder = App::Setting("PICTURES"))
-      std::ofstream(*folder + "/" + name + ".png", std::ios::binary) << picture;
-    return picture;
+    ExpectAsKept("tests/engine/look/pictures/" + name);
   }
 };
 
@@ -36,38 +29,31 @@ Ref<Camera> Film(Vec3 target, float distance) {  // as the game's camera looks
   camera->object->SetPos(target - camera->object->Forward() * distance);
   return camera;
 }
-Ref<Figure> Stand(const char* model, Vec3 at) {
-  auto figure = Object::New(model)->Add<Figure>();
-  figure->model = {model}, figure->object->SetPos(at);
+Ref<Figure> Stand(const char* model, Vec3 at, Ref<Object> parent = {}) {
+  auto figure = Object::New(model, parent)->Add<Figure>();
+  figure->model = {model};
+  parent ? figure->object->SetLocalPos(at) : figure->object->SetPos(at);
   return figure;
 }
 
-}
-
-TEST_F(Screens, Kit) {
-  Object::Copy(Resources::Template("Kit"));
-  EXPECT_FALSE(Take("kit").empty());
-}
-
-TEST_F(Screens, WordsAndFigures) {
+TEST_F(LookTest, WordsAndFiguresAmongRectangles) {
   auto screen = Object::Copy(Resources::Template("Words"));
-  for (auto [name, model] : {std::pair("hero", "hero"), {"pet", "pet"}, {"foe", "mossback"}})
+  auto stand = [&](const char* spot, const char* model, float width) {
     for (auto& rect : screen->Below<Rect>())
-      if (auto spot = rect->object->Child(name)) {
-        auto figure = Object::New("figure", rect->object);
-        figure->SetScale(spot->Scale());
-        if (std::string_view(name) == "pet") {
-          auto glow = Object::New("glow", rect->object);
-          glow->SetScale(Vec3(60)), glow->SetPos(rect->object->Pos() + Vec3(0, 120, 0));
-          auto effect = glow->Add<Particles>();
-          effect->effect = "LEVEL_UP", effect->Play();
-        }
-        figure->Add<Figure>()->model = {model};
-      }
-  EXPECT_FALSE(Take("words").empty());
+      if (rect->object->name == spot) Stand(model, {0, 0, 0}, rect->object)->object->SetScale({width, 60, 60});
+  };
+  stand("left", "hero", 60), stand("middle", "pet", 60), stand("right", "mossback", -60);
+  for (auto& rect : screen->Below<Rect>()) {
+    if (rect->object->name != "middle") continue;
+    auto petals = Object::New("petals", rect->object);
+    petals->SetScale(Vec3(60)), petals->SetLocalPos({0, 120, 0});
+    auto effect = petals->Add<Particles>();
+    effect->effect = "LEVEL_UP", effect->Play();
+  }
+  ExpectPicture("words.png");
 }
 
-TEST_F(Screens, IslandWithPlatesAndAPreview) {
+TEST_F(LookTest, TheIslandWithANameAndAPreview) {
   Film({0, 1.4f, 0}, 110);
   Object::New("stage")->Add<Stage>()->stage = "island";
   Stand("hero", {0, 0, 0})->own = true;
@@ -75,7 +61,7 @@ TEST_F(Screens, IslandWithPlatesAndAPreview) {
   Object::Copy(Resources::Template("Plate"));
 
   auto shown = Stand("wickling", {500, 0, 0});
-  auto preview = Film(Vec3(500, 1.8f, 0), 30);
+  auto preview = Film({500, 1.8f, 0}, 30);
   preview->only = shown->object, preview->background = Color::Named("linen/0");
   preview->target = Picture::New(240, 240);
   auto screen = Object::New("screen")->Add<Canvas>()->object;
@@ -84,39 +70,26 @@ TEST_F(Screens, IslandWithPlatesAndAPreview) {
   image->picture = preview->target;
   auto rect = image->object->Add<Rect>();
   rect->size = {240, 240}, rect->pos = {-200, -400};
-  Take("plates");
-  auto pixels = preview->target->Read();
+
+  ExpectPicture("island.png");
+  const auto pixels = preview->target->Read();
   EXPECT_EQ(pixels[0].a, 0) << "nothing in the corner";
   EXPECT_EQ(pixels[120 * 240 + 120].a, 1) << "somebody in the middle";
 }
 
-TEST_F(Screens, HalfDissolvedInTheLampsLight) {
+TEST_F(LookTest, HalfDissolvedInALampsLight) {
   Film({0, 1.8f, 0}, 50);
-  auto hero = Stand("hero", {1.6f, 0, 0});
   Stand("hero", {-1.6f, 0, 0});
-  Take("whole");
-  for (auto& material : hero->Own()) {
+  for (auto& material : Stand("hero", {1.6f, 0, 0})->Own()) {
     material->Switch(Id("_ENABLEFULLGLOWDISSOLVE_ON"), true);
     material->Set(Id("_FullGlowDissolveFade"), 0.5f);
   }
-  auto all = [](const char* name, Vec4 value) { Material::SetForAll(Id(name), {&value, 1}); };
-  all("VERTEXTLIGHT_COUNT", Vec4(1)), all("VERTEXTLIGHT_POSITION", {-3, 2, -2, 5}),
-      all("VERTEXTLIGHT_COLOR", {0, 1, 1, 1});
-  Take("dissolving");
-  all("VERTEXTLIGHT_COUNT", Vec4(0));
+  auto setForAll = [](const char* name, Vec4 value) { Material::SetForAll(Id(name), {&value, 1}); };
+  setForAll("VERTEXTLIGHT_COUNT", Vec4(1));
+  setForAll("VERTEXTLIGHT_POSITION", {-3, 2, -2, 5}), setForAll("VERTEXTLIGHT_COLOR", {0, 1, 1, 1});
+  ExpectPicture("dissolving.png");
+  setForAll("VERTEXTLIGHT_COUNT", Vec4(0));
 }
 
-TEST_F(Screens, DISABLED_Times) {
-  Object::Copy(Resources::Template("Kit"));
-  for (int i = 0; i < 5; ++i) {
-    using Clock = std::chrono::steady_clock;
-    auto since = [](Clock::time_point start) {
-      return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
-    };
-    auto start = Clock::now();
-    App::Step();
-    double stepped = since(start);
-    PictureOfFrame();
-    std::printf("step %.1f ms, picture %.1f ms\n", stepped, since(start) - stepped);
-  }
+}
 }
