@@ -1,5 +1,6 @@
 #include "game/start/control_lists.h"
 
+#include "game/data/config_manager.h"
 #include "lib/account/auth_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/asset_tree.h"
@@ -15,5 +16,5 @@ List<ControlType> CoreControls() {
   return {CONTROL(ServerControl), CONTROL(InvokeControl), CONTROL(GameControl), CONTROL(MAssetTreeControl),
           CONTROL(AuthControl),   CONTROL(SocketControl), CONTROL(UserControl), CONTROL(TimeControl)};
 }
-List<ControlType> StartControls() { return {}; }
+List<ControlType> StartControls() { return {CONTROL(ConfigManager)}; }
 List<ControlType> GameControls() { return {}; }

@@ -10,6 +10,16 @@ namespace {
 
 constinit List<Sheet> registry;
 
+// In models nothing empties a number; in a row it is a slip of whoever wrote the sheet.
+void RefuseEmptyNumbers(const Type& type, const json::value& from) {
+  if (type.kind == Type::Record && from.is_object())
+    for (auto& member : from.get_object())
+      if (const Field* field = type.FindField(member.key())) RefuseEmptyNumbers(field->type(), member.value());
+  const bool isNumber =
+      type.kind == Type::Flag || type.kind == Type::Whole || type.kind == Type::Real || type.kind == Type::Choice;
+  if (isNumber && from.is_null()) throw Error("null in a number");
+}
+
 std::string KeyOf(const Type& type, void* row) {
   void* owner = row;
   const Field* key = type.FindField("key", &owner);
@@ -24,6 +34,7 @@ void Sheet::SetData(const json::array& from, int version) const {
   for (const json::value& element : from) {
     try {
       if (!element.is_object()) throw Error("no object");
+      RefuseEmptyNumbers(*type, element);
       void* made = type->make();
       Ptr<Counted> row = Ptr<Counted>::Adopt(static_cast<Counted*>(type->As(made, &identity<Counted>)));
       FromJson(made, *type, element);

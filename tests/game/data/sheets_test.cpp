@@ -1,0 +1,79 @@
+#include "game/data/sheets.h"
+
+#include <gmock/gmock.h>
+
+#include "game/data/asset_characters.h"
+#include "game/data/asset_items.h"
+#include "game/data/asset_skills.h"
+#include "game/data/config_manager.h"
+#include "lib/app/asset_data_control.h"
+#include "lib/core/number_text.h"
+#include "lib/net/cryptor.h"
+#include "server/sheets.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+// Everything the local server hands out, loaded as the client does it.
+struct AllSheets : testing::Test {
+  const server::Sheets server{"server/data", "key"};
+  List<std::string> logged;
+
+  void SetUp() override {
+    LogTo([this](Level, std::string_view line) { logged.emplace_back(line); });
+    AssetDataMenifest menifest;
+    const std::string version(Split(*server.File("asia1/AssetData/assetVer"), ',')[1]);
+    FromText(menifest, *server.File("asia1/AssetData/ClientMenifest/" + version));
+    EXPECT_EQ(menifest.dataSheetList.size(), 38u);
+    for (auto& item : menifest.dataSheetList) {
+      const std::string* file = server.File("asia1/AssetData/" + item.name + "/" + std::to_string(item.ver) + ".gd");
+      M::Sheets::Named(item.name)->SetDataFromText(MCryptor::DecryptAESWithSaltAndIteration(*file, "key"), item.ver);
+    }
+  }
+  void TearDown() override { LogTo({}); }
+};
+
+}
+
+TEST_F(AllSheets, LoadWithoutALogLineAndConfigureTheGame) {
+  ConfigManager::HP_HIDE = {"left from before"};
+  ConfigManager::Init();
+  EXPECT_THAT(logged, ElementsAre());
+  EXPECT_EQ(ConfigManager::SKILL_BUTTON, 4);
+  EXPECT_EQ(ConfigManager::INT_MAP.At("GUILD_NAME_MAX"), 12);
+  EXPECT_EQ(ConfigManager::STAT_CON[0].type, "MAX_HP");
+  EXPECT_EQ(ConfigManager::STAT_CON[0].method, EFFECT_METHOD::ADD);
+  EXPECT_EQ(ConfigManager::GUILD_BATTLE_BID_PERIOD.ToString(), "Monday 00:00-Friday 18:00");
+  EXPECT_TRUE(ConfigManager::HP_HIDE.empty()) << "the last value of all";
+  EXPECT_THAT(ItemIndex::ItemTagDic.At("WOOD"), ElementsAre("MATERIAL", "WOOD"));
+  EXPECT_THAT(ItemIndex::ItemEffectStringDic.At("SWORD_1"), ElementsAre("ATTACK:ADD"));
+  EXPECT_THAT(ExperienceTable::EXP_ARRAY, ElementsAre(0, 100, 300, 700, 1000000000));
+  std::string invalid;
+  EXPECT_TRUE(ConfigManager::NAME_VALIDATOR.Validate("Mia 민아", invalid));
+  EXPECT_FALSE(ConfigManager::NAME_VALIDATOR.Validate("Mia 蜜", invalid));
+  EXPECT_EQ(invalid, "蜜");
+  EXPECT_TRUE(BanControl::IsBanWord("a big f o o l"));
+  EXPECT_FALSE(BanControl::IsBanWord("a big flo"));
+}
+
+TEST_F(AllSheets, ABadRowCostsOnlyItself) {
+  const Sheet sheet = ItemAssetData::TheSheet();
+  sheet.SetDataFromText(
+      R"([{"key":"A","tier":"2"},{"key":"B","tier":1.5},{"key":"A"},{"tier":1},{"Key":"C","new":1},5,{"key":"D","tier":null}])",
+      3);
+  EXPECT_THAT(ItemAssetData::GetKeyList(), ElementsAre("A", "C"));
+  EXPECT_EQ(ItemAssetData::GetData("A")->tier, 2);
+  EXPECT_EQ(logged.size(), 5u);
+  EXPECT_TRUE(logged[0].starts_with("[ItemAssetData] error : "));
+  EXPECT_FALSE(ItemAssetData::GetData("X"));
+  EXPECT_EQ(logged.back(), "[ItemAssetData] not found key : X");
+}
+
+TEST_F(AllSheets, SkillsKnowWhatFollowsThem) {
+  M::Sheets::Named("MinoSkillAssetData")
+      ->SetDataFromText(R"([{"key":"A"},{"key":"B","prev":"A"},{"key":"C","prev":"B"},{"key":"D","prev":"X"}])", 1);
+  EXPECT_EQ(MinoSkillAssetData::GetData("A")->after, "B");
+  EXPECT_EQ(MinoSkillAssetData::GetData("B")->after, "C");
+  EXPECT_EQ(MinoSkillAssetData::GetData("C")->after, "");
+}
