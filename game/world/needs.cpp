@@ -1,0 +1,11 @@
+#include "game/world/needs.h"
+
+constinit void (*WorldNeeds::stopAutoBattle)() = [] {};
+constinit int (*WorldNeeds::tutorialStep)() = [] { return 200; };
+constinit void (*WorldNeeds::showBillboards)(const std::string&) = [](auto&) {};
+constinit void (*WorldNeeds::showSideMenu)(SCENE_MODE, const std::string&) = [](auto, auto&) {};
+constinit void (*WorldNeeds::selectSideMenu)(SCENE_MODE, const std::string&) = [](auto, auto&) {};
+constinit std::string (*WorldNeeds::selectedSideMenu)() = [] { return std::string(); };
+constinit int64_t (*WorldNeeds::totalPower)() = [] { return int64_t{0}; };
+constinit void (*WorldNeeds::addItemCell)(const Ref<Object>&, const std::string&) = [](auto&, auto&) {};
+constinit void (*WorldNeeds::checkPower)(bool) = [](bool) {};

@@ -1,0 +1,30 @@
+// What stands where on the map that the player is in, and which maps belong together.
+#pragma once
+#include "engine/app/object.h"
+#include "game/data/asset_world.h"
+#include "lib/core/refreshable_data.h"
+
+class Map;
+class MapContainer;
+struct IslandData;
+
+class MapControl {
+ public:
+  static Event<> OnMapStateChange;  // a switch of the place has changed
+  using Group = Dict<PLACE_TYPE, List<Ptr<MapAssetData>>>;
+  static Dict<std::string, Group> MapGroupDic;
+  static Ref<Map> CurrentMap;
+
+  static void Init(), Dispose();
+  static void SetMapGroupDic();
+  static bool IsLocked(const MapAssetData&);  // until the player has cleared another one
+  static bool CheckMapState(const std::string& key, const std::string& value);
+  static float GetHeight(Vec3 position);  // of the ground there
+  static void SetPositionAndRotation(const std::string& spotID, const Ref<Object>& spotObject, Vec2 fallback);
+  static void ChangeMapInnerPosition(Vec3& target);
+  static Ref<MapContainer> CurrentMapContainer();
+  static void SetCurrentMapContainer(Ref<MapContainer>);
+
+ private:
+  static void RefreshDataHandler(IslandData&, const Events&);
+};
