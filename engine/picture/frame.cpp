@@ -160,6 +160,7 @@ void DrawNow() {
   for (auto& camera : cameras) Quietly("Camera", [&] { DrawCamera(*camera); });
   TheScreen().Begin();
   Quietly("Screens", [] { PaintScreens(); });
+  World::WarmUp();
   TheScreen().Resolve();
 }
 

@@ -59,6 +59,7 @@ struct Chip {  // what the passes share
   int generation = 0;
   Ptr<OnChip> poses, instances;
   std::array<std::unique_ptr<Shader>, 32> shaders;
+  size_t warm = 0;
 };
 
 Chip& TheChip() {
@@ -205,6 +206,18 @@ std::vector<float> World::BringPoses(const List<Drawn>& frame) {
   glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, texelsWide, rows, 0, GL_RGBA, GL_FLOAT, texels.data());
   for (auto side : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, side, GL_NEAREST);
   return firsts;
+}
+
+void World::WarmUp() {
+  constexpr uint8_t kinds[] = {0, Seen::Ink, Seen::Glass, Seen::Wind, Seen::Fades, Seen::Fades | Seen::Ink};
+  if (TheChip().warm == std::size(kinds)) return;
+  static const auto& dot = *new Ptr<Shape>([] {
+    auto shape = Make<Shape>();
+    shape->corners.resize(3), shape->triangles = {0, 1, 2};
+    return shape;
+  }());
+  const Seen seen{.shape = dot.Get(), .kind = kinds[TheChip().warm++]};  // a matrix of zeros: nothing is seen
+  DrawRuns({&seen, 1}, 0, {});
 }
 
 // Three passes: solid; ink, grown and with the near sides left out; what is see-through, from back to front.

@@ -23,6 +23,8 @@ struct Sight {
 struct World {
   static std::vector<float> BringPoses(const List<Drawn>&);  // once a frame; where the pose of each begins, or −1
   static void Draw(std::vector<Seen>, const Sight&);
+  // The first use of a shader stalls a phone: each frame tries one of those to come, while the splash still shows.
+  static void WarmUp();
 };
 
 }

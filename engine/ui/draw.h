@@ -53,7 +53,9 @@ struct Text : Graphic, Style {
   FIELDS(Text, Graphic, Style, text, rich, fit)
 
  private:
-  Vec2 shownAt{0};  // in the last frame: it stands on whole pixels only while it rests
+  bool Rests(Vec2 place);  // on whole pixels, which would make it tremble while it moves
+  Vec2 shownAt{0};
+  double shownWhen = -1;
 };
 struct Flow : Component {  // places its active children in order
   int columns = 0;         // 0: one row; 1: one column; more: a grid

@@ -56,7 +56,9 @@ void Outline::Add(Vec2 point, char tag) {
 }
 void Outline::Close() { ends.push_back(static_cast<short>(points.size() - 1)); }
 
-void Outline::Polygon(std::span<const Vec2> corners, float round) {
+constexpr float bend = 0.5522847f;  // makes four curves a circle
+
+void Outline::Polygon(std::span<const Vec2> corners, float round, Corner kind) {
   const size_t n = corners.size();
   for (size_t i = 0; i < n; ++i) {
     const Vec2 here = corners[i];
@@ -68,15 +70,18 @@ void Outline::Polygon(std::span<const Vec2> corners, float round) {
       const float length = glm::distance(here, other);
       return length > 0 ? here + (other - here) * (std::min(round, length / 2) / length) : here;
     };
-    Add(towards(corners[(i + n - 1) % n]), FT_CURVE_TAG_ON);
-    Add(here, FT_CURVE_TAG_CONIC);
-    Add(towards(corners[(i + 1) % n]), FT_CURVE_TAG_ON);
+    const Vec2 from = towards(corners[(i + n - 1) % n]), to = towards(corners[(i + 1) % n]);
+    Add(from, FT_CURVE_TAG_ON);
+    if (kind == Arc)
+      Add(glm::mix(from, here, bend), FT_CURVE_TAG_CUBIC), Add(glm::mix(to, here, bend), FT_CURVE_TAG_CUBIC);
+    else
+      Add(here, FT_CURVE_TAG_CONIC);
+    Add(to, FT_CURVE_TAG_ON);
   }
   if (n > 0) Close();
 }
 
 void Outline::Oval(Vec2 middle, Vec2 radius) {
-  constexpr float bend = 0.5522847f;  // makes four curves a circle
   const Vec2 axes[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
   for (int i = 0; i < 4; ++i) {
     const Vec2 here = axes[i], next = axes[(i + 1) % 4];

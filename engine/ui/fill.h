@@ -19,7 +19,8 @@ struct Bitmap {  // rows from below; colours are multiplied with their alpha
 
 class Outline {  // in pixels, y up
  public:
-  void Polygon(std::span<const Vec2> corners, float round);  // corners cut off by a curve that begins so far away
+  enum Corner { Soft, Arc };  // a curve that begins so far away from it, or a part of a circle
+  void Polygon(std::span<const Vec2> corners, float round, Corner = Soft);
   void Oval(Vec2 middle, Vec2 radius);
   Outline Line(float width) const;  // along its edge, half on either side
   const FT_Outline& Get();

@@ -146,7 +146,7 @@ struct Cut {
     if (kind == 'p') {
       std::vector<Vec2> corners;
       for (Vec2 p : points) corners.push_back(place(p));
-      outline.Polygon(corners, round * std::min(scale.x, scale.y));
+      outline.Polygon(corners, round * std::min(scale.x, scale.y), sprite.IsIcon() ? Outline::Soft : Outline::Arc);
     } else if (points.size() > 1) {
       const bool isRing = kind == 'r';
       const Vec2 radius(points[1].x, isRing || points.size() < 3 ? points[1].x : points[2].x);

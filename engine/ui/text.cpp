@@ -63,6 +63,12 @@ Vec2 Text::Measure(const Style& style, std::string_view words, Vec2 room) {
 }
 Vec2 Text::Wants(Vec2 room) const { return Typeset::Of(*this, text, rich, room.x)->size; }
 
+bool Text::Rests(Vec2 place) {
+  constexpr double justNow = 0.1;
+  const double now = Time::Now(), before = std::exchange(shownWhen, now);
+  return std::exchange(shownAt, place) == place || before < 0 || now - before > justNow;
+}
+
 void Text::Draw(Painter& painter) {
   if (text.empty() || !(px > 0)) return;
   const Area area = painter.area;
@@ -70,7 +76,7 @@ void Text::Draw(Painter& painter) {
   const Vec2 part{static_cast<int>(align) % 3 * .5f, static_cast<int>(align) / 3 * .5f};
   const float top = area.Max().y - (area.size.y - set->size.y) * part.y;
   const Vec2 place(painter.easel.toCanvas[3]);
-  const Writer writer{painter.easel, std::exchange(shownAt, place) == place};
+  const Writer writer{painter.easel, Rests(place)};
   Easel& easel = painter.easel;
   const Vec4 own = easel.color;
   const Vec4 tinted(tint.r, tint.g, tint.b, color.a > 0 ? own.a / color.a : 0);  // for words with a colour of their own

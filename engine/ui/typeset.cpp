@@ -210,12 +210,12 @@ class Setter {
         if (best > first) end = best;
         while (end > first + 1 && shaped[end].place == shaped[end - 1].place) --end;  // a letter stays whole
       }
-      AddLine(words, {shaped.data() + first, end - first});
+      AddLine(words, {shaped.data() + first, end - first}, end < shaped.size());
       first = end;
     } while (first < shaped.size());
   }
 
-  void AddLine(const Words& words, std::span<const Shaped> letters) {
+  void AddLine(const Words& words, std::span<const Shaped> letters, bool goesOn) {
     const auto& fonts = FontsOf(style.font);
     const float high = style.px * style.line, top = -static_cast<float>(set->lines.size()) * high;
     const float ascent = fonts.empty() ? 1 : fonts[0]->ascent, descent = fonts.empty() ? 0 : fonts[0]->descent;
@@ -226,7 +226,7 @@ class Setter {
       line.letters.push_back(shaped.letter);
       line.letters.back().pos += Vec2(pen, baseline);
       pen += shaped.advance;
-      if (!u_isUWhiteSpace(words.text[shaped.place])) line.width = pen;
+      if (!goesOn || !u_isUWhiteSpace(words.text[shaped.place])) line.width = pen;  // blanks hang over where it breaks
     }
   }
 

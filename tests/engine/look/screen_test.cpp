@@ -51,6 +51,8 @@ TEST_F(LookTest, WordsAndFiguresAmongRectangles) {
     effect->effect = "LEVEL_UP", effect->Play();
   }
   ExpectPicture("words.png");
+  Gpu::Forget();
+  ExpectAsKept("tests/engine/look/pictures/words.png");  // also when the chip was lost
 }
 
 TEST_F(LookTest, TheIslandWithANameAndAPreview) {
