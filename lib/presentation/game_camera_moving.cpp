@@ -6,10 +6,6 @@
 
 namespace M {
 
-constinit CameraGesture (*PresentationNeeds::cameraGesture)() = nullptr;
-constinit PanRect (*PresentationNeeds::cameraBounds)() = nullptr;
-constinit Event<> PresentationNeeds::onScreenMode;
-
 namespace {
 
 float Within(float value, float low, float high) { return value < low ? low : value > high ? high : value; }

@@ -1,0 +1,16 @@
+#include "lib/app/built_in_control.h"
+
+#include <boost/json.hpp>
+
+#include "engine/app/files.h"
+
+namespace M {
+
+void BuiltInControl::Read(std::string_view member, void* value, const Type& type) {
+  static auto& settings = *new Dict<std::string, boost::json::value>;
+  if (settings.empty())
+    if (auto text = Resources::Text("Setting/BuiltInSettings")) FromText(settings, *text);
+  if (const auto* found = settings.Find(std::string(member))) FromJson(value, type, *found);
+}
+
+}

@@ -1,0 +1,12 @@
+#include "lib/presentation/needs.h"
+
+namespace M {
+
+constinit CameraGesture (*PresentationNeeds::cameraGesture)() = nullptr;
+constinit bool (*PresentationNeeds::isBaseMode)() = nullptr;
+constinit Event<> PresentationNeeds::onScreenMode;
+constinit Event<> PresentationNeeds::onPlaceOut;
+constinit PanRect (*PresentationNeeds::cameraBounds)() = nullptr;
+constinit Ref<ICharacterActor> (*PresentationNeeds::character)(const std::string& id) = nullptr;
+
+}
