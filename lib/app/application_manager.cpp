@@ -5,7 +5,9 @@
 #include "lib/app/asset_data_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/app/property.h"
+#include "lib/app/scene_manager.h"
 #include "lib/app/version.h"
+#include "lib/app/weekday_period_data.h"
 #include "lib/core/message_center.h"
 #include "lib/core/number_text.h"
 #include "lib/core/object_pool.h"
@@ -19,6 +21,7 @@ namespace M {
 constinit MState<APPLICATION_STATE> ApplicationManager::state;
 constinit bool ApplicationManager::IsPause = false, ApplicationManager::IsEscapeEnable = true;
 std::string ApplicationManager::PauseMode;
+constinit std::atomic<bool> ApplicationManager::isAway = false;
 constinit Event<> ApplicationManager::FixedStepEvent, ApplicationManager::EscapeEvent;
 constinit List<ControlType> ApplicationManager::coreControls;
 
@@ -41,6 +44,7 @@ void ApplicationManager::InternalInit() {
   App::onResume.Add(&ApplicationManager::OnResume);
   App::onQuit.Add(&ApplicationManager::OnQuit);
   MLocaleManager::Init();
+  WeekdayPeriodData::Clock = [] { return TimeControl::IsSync() ? TimeControl::ServerUTCTime() : Time::Utc() / 10000; };
   MCryptor::IsBigEndian = ResourcesMProperty().GetBool("isCryptoBigEndian", false);
   Device::SetFrameRate(PersistantMProperty().GetInt("FRAME", 50));
   const Vec2 device = Device::Screen();
@@ -126,6 +130,7 @@ Task<> ApplicationManager::Prepare() {
 
 void ApplicationManager::Restart() {
   TheStart()();
+  MSceneManager::EndSwitch();
   state.SetState(APPLICATION_STATE::RESTART);
   MUIManager::CloseAllUIImmediately();
   Post(MMessage::M_APPLICATION_RESTART);
@@ -155,10 +160,12 @@ void ApplicationManager::FixedStep() { FixedStepEvent(); }
 
 void ApplicationManager::OnPause() {
   IsPause = true;
+  isAway = PauseMode.empty();
   Post(MMessage::M_APPLICATION_PAUSE);
 }
 void ApplicationManager::OnResume() {
   IsPause = false;
+  isAway = false;
   PauseMode.clear();
   Post(MMessage::M_APPLICATION_RESUME);
 }

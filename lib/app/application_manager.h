@@ -1,5 +1,7 @@
 // The root of the running client: its state, the start, the main loop, restart and quit.
 #pragma once
+#include <atomic>
+
 #include "engine/app/object.h"
 #include "engine/base/task.h"
 #include "lib/app/control_manager.h"
@@ -27,6 +29,7 @@ class ApplicationManager : public MSingletonWithComponent<ApplicationManager> {
   static void Start();                        // runs the start, unless it runs already
   static void Restart(), Quit(), OpenMarket();
   static bool IsQuiting();
+  static bool IsAway() { return isAway; }  // in the background by the player's wish; from any thread
 
   static MProperty &ResourcesMProperty(), &PersistantMProperty();
   static PLATFORM Platform();
@@ -38,6 +41,7 @@ class ApplicationManager : public MSingletonWithComponent<ApplicationManager> {
   FIELDS(ApplicationManager, Component)
 
  private:
+  static std::atomic<bool> isAway;
   static Task<> InitStart(Cancel);
   static Task<> Prepare();
   static void OnState(const APPLICATION_STATE&), OnPause(), OnResume(), OnQuit();

@@ -29,7 +29,7 @@ Event<int> SocketControl::OnQueue;
 Ptr<Eventbus> SocketControl::eventBus;
 
 void SocketControl::Init() {
-  pinger = std::make_unique<Pinger>(PING_INTERVAL, &App::Paused);
+  pinger = std::make_unique<Pinger>(PING_INTERVAL, TheSurroundings().isAway);
   State.SetState(SOCKET_STATE::NONE);
 }
 

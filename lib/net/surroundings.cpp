@@ -28,6 +28,7 @@ Surroundings TheApplication() {
                 return ApplicationManager::IsQuiting() ||
                        ApplicationManager::state.Current() == APPLICATION_STATE::RESTART;
               },
+          .isAway = &ApplicationManager::IsAway,
           .userID = [] { return UserControl::userID(); },
           .token = [] { return AuthControl::FirebaseToken; },
           .loggedIn =
