@@ -157,9 +157,14 @@ void DrawNow() {
   auto place = [](const Ref<Camera>& camera) { return std::pair(!camera->target, camera->order); };
   for (size_t i = 1; i < cameras.size(); ++i)  // few, and equal ones keep their order
     for (size_t k = i; k > 0 && place(cameras[k]) < place(cameras[k - 1]); --k) std::swap(cameras[k], cameras[k - 1]);
-  for (auto& camera : cameras) Quietly("Camera", [&] { DrawCamera(*camera); });
+  auto film = [](Ref<Camera> camera) { Quietly("Camera", [&] { DrawCamera(*camera); }); };
+  const auto onScreen = std::find_if(cameras.begin(), cameras.end(), [](auto& camera) { return !camera->target; });
+  std::for_each(cameras.begin(), onScreen, film);
   TheScreen().Begin();
-  Quietly("Screens", [] { PaintScreens(); });
+  Quietly("Screens", [] { PaintScreens(true); });
+  std::for_each(onScreen, cameras.end(), film);
+  TheScreen().Begin();
+  Quietly("Screens", [] { PaintScreens(false); });
   World::WarmUp();
   TheScreen().Resolve();
 }

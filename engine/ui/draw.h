@@ -37,10 +37,10 @@ struct Image : Graphic {
 ENUM(Align, lt, ct, rt, lm, cm, rm, lb, cb, rb)
 struct Style {
   std::string font = "body";
-  float px = 28, outline = 0, line = 1.3f;
+  float px = 28, outline = 0, grow = 0, line = 1.3f;  // a line of ink round the letters; letters this much bolder
   Align align = Align::lm;
   bool wrap = false;
-  FIELDS(Style, font, px, outline, line, align, wrap)
+  FIELDS(Style, font, px, outline, grow, line, align, wrap)
 };
 struct Text : Graphic, Style {
   std::string text;

@@ -42,7 +42,8 @@ struct Rect : Component, Placing {  // every node of a screen has one
   mutable uint32_t likedX = 0, likedY = 0;
 };
 struct Canvas : Component {          // the root of a screen, or a layer of its own inside one
-  std::optional<int> order;          // sorts among all canvases, however deep it lies; none: drawn in its place
+  std::optional<int> order;          // sorts among all canvases, however deep it lies; none: drawn in its place.
+                                     // Below 0: behind the world, before cameras that clear nothing but depth
   bool world = false, faces = true;  // stands in the 3D world; turns to the camera
   FIELDS(Canvas, Component, order, world, faces)
 };

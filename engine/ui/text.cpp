@@ -80,17 +80,17 @@ void Text::Draw(Painter& painter) {
   Easel& easel = painter.easel;
   const Vec4 own = easel.color;
   const Vec4 tinted(tint.r, tint.g, tint.b, color.a > 0 ? own.a / color.a : 0);  // for words with a colour of their own
-  auto write = [&](float edge) {
+  auto write = [&](float edge, bool isInk) {
     for (auto& line : set->lines) {
       const Vec2 at(area.min.x + (area.size.x - line.width) * part.x, top);
       for (auto& letter : line.letters) {
-        easel.color = edge > 0 ? Vec4(1, 1, 1, own.a) : letter.color ? tinted : own;
-        writer.Write(letter, at, edge, edge > 0 ? Color::Named("ink") : letter.color.value_or(Color()));
+        easel.color = isInk ? Vec4(1, 1, 1, own.a) : letter.color ? tinted : own;
+        writer.Write(letter, at, edge, isInk ? Color::Named("ink") : letter.color.value_or(Color()));
       }
     }
   };
-  if (outline > 0) write(outline / 2);  // behind all letters, or it cuts into its neighbours
-  write(0);
+  if (outline > 0) write((outline + grow) / 2, true);  // behind all letters, or it cuts into its neighbours
+  write(grow / 2, false);
 }
 
 }
