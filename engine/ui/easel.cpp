@@ -76,6 +76,8 @@ Spot SpotOf(const Sprite& sprite, Vec2 scale, float line, float rim) {
   const Vec2 whole = (sprite.size + 2 * sprite.Overhang(rim));
   constexpr float most = 1000;
   scale = glm::min(scale, most / whole);
+  if (!sprite.IsIcon())
+    scale = glm::max(glm::round(whole * scale), Vec2(1)) / whole;  // what fills its edges stays full
   const Vec2 exact = whole * scale, pixels = glm::ceil(exact - 0.01f);
   const Atlas::Key key{&sprite, uint32_t(std::lround(exact.x * 8)), uint32_t(std::lround(exact.y * 8)),
                        uint32_t(line * 8) << 16 | uint32_t(rim * 8)};
@@ -94,6 +96,9 @@ void Easel::Paint(const Sprite& sprite, Area at, Color tint, float rim, std::spa
     if (sprite.IsIcon()) {  // never distorted
       const float side = std::min(at.size.x, at.size.y);
       at = {at.min + (at.size - side) / 2.0f, Vec2(side)};
+    } else {
+      const Vec2 from = Snap(at.min);
+      at = {from, glm::max(Snap(at.Max()) - from, Vec2(1 / fine))};
     }
     constexpr float small = 36, usual = 5, bold = 8;  // small ones need a stronger line
     const Vec2 scale = at.size / sprite.size, margin = sprite.Overhang(rim) * scale;
