@@ -1,0 +1,89 @@
+#include "tests/play/evening.h"
+
+#include <fstream>
+
+#include "game/start/prepare.h"
+#include "server/cloud.h"
+
+namespace M {
+
+namespace {
+
+int PortOf(const std::string& address) { return std::stoi(address.substr(address.rfind(':') + 1)); }
+
+std::filesystem::path EmptyFolder(std::string_view name) {
+  const auto folder = std::filesystem::absolute("build/play") / name;
+  std::filesystem::remove_all(folder);
+  std::filesystem::create_directories(folder);
+  return folder;
+}
+
+}
+
+Evening::Evening(std::string_view name) : folder(EmptyFolder(name)) { StartServer(); }
+Evening::~Evening() {
+  if (isPlaying) App::End();
+  Driver::between = {};
+  LogTo({});
+}
+
+void Evening::StartServer() {
+  server::ServerOptions options{.seed = 1, .socketPort = 0, .httpPort = 0, .recordFrames = true};
+  options.saves = (folder / "players.json").string();
+  options.peers.signIn = PortOf(LocalSignIn()), options.peers.database = PortOf(database.address);
+  game = std::make_unique<server::GameServer>(options);
+  auto& cloud = game->TheWorld().cloud;
+  cloud.Put("config", "ASIA1/port", game->SocketPort());
+  while (!cloud.Idle()) game->Poll();
+  mia = std::make_unique<server::Mia>(*game);
+  Driver::between = [this] { return game && game->Poll(); };
+}
+void Evening::StopServer() {
+  game->Stop();
+  mia = nullptr;
+  game = nullptr;
+}
+
+Dict<std::string, std::string> Evening::Settings() const {
+  const std::string port = std::to_string(game->HttpPort());
+  return {{"HONEYTIDE_FILES", (folder / "device").string()},
+          {"httpPort", port},
+          {"storagePath", "http://127.0.0.1:" + port + "/static/"},
+          {"authEmulator", LocalSignIn()},
+          {"databaseEmulator", database.address}};
+}
+
+void Evening::Play() {
+  LogTo([this](Level level, std::string_view text) {
+    if (level != Level::Info) complaints.emplace_back(text);
+    std::fprintf(stderr, "%.*s\n", static_cast<int>(text.size()), text.data());
+  });
+  isPlaying = true;
+  App::Begin({.window = false, .frame = 1 / 60.0f, .set = Settings()});
+  PrepareGame();
+  Scene::Load("InitScene");
+}
+
+int Evening::PlayElsewhere(const std::string& script) {
+  const std::string file = (folder / "script").string();
+  std::ofstream(file) << script;
+  const std::string program = (std::filesystem::canonical("/proc/self/exe").parent_path() / "client").string();
+  List<std::string> words{program, "--play", file};
+  for (auto& [name, value] : Settings()) words.push_back("--set"), words.push_back(name + "=" + value);
+  std::vector<char*> arguments;
+  for (auto& word : words) arguments.push_back(word.data());
+  arguments.push_back(nullptr);
+  const pid_t process = fork();
+  if (!process) {
+    prctl(PR_SET_PDEATHSIG, SIGTERM);
+    close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
+    execv(program.c_str(), arguments.data());
+    _exit(127);
+  }
+  int status = 0;
+  while (waitpid(process, &status, WNOHANG) == 0)
+    if (!game || !game->Poll()) usleep(500);
+  return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
+}
+
+}

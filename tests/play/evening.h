@@ -1,0 +1,38 @@
+// A whole game at hand: the cloud's stand-ins, the game server, whose faults a test holds, and the client as it is
+// shipped, played here by Driver or in a process of its own.
+#pragma once
+#include <filesystem>
+
+#include "engine/app/app.h"
+#include "engine/app/driver.h"
+#include "server/game_server.h"
+#include "server/visitor.h"
+#include "tests/local_cloud.h"
+
+namespace M {
+
+class Evening {
+ public:
+  explicit Evening(std::string_view name);  // files and pictures lie below build/play/NAME, empty at first
+  ~Evening();
+
+  void StartServer(), StopServer();
+  server::GameServer& Server() { return *game; }
+
+  void Play();                                  // starts the client here
+  int PlayElsewhere(const std::string& script);  // a program of its own, to its end; its exit code
+  void Picture(std::string_view name) { Driver::Picture((folder / name).string() + ".png"); }
+  const List<std::string>& Complaints() const { return complaints; }  // warnings and errors of the client here
+
+  const std::filesystem::path folder;
+
+ private:
+  Dict<std::string, std::string> Settings() const;
+  LocalDatabase database;
+  std::unique_ptr<server::GameServer> game;
+  std::unique_ptr<server::Mia> mia;
+  List<std::string> complaints;
+  bool isPlaying = false;
+};
+
+}
