@@ -17,7 +17,7 @@ constexpr const char* usage =
 
 struct CommandLine {
   M::Options options;
-  std::string script;
+  std::optional<std::string> script;
 };
 
 std::pair<std::string, std::string> Split(const std::string& text, char mark) {
@@ -49,7 +49,7 @@ CommandLine Read(M::List<std::string> words) {
     } else {
       std::ifstream file(value);
       if (!file) throw M::Error("no script " + value);
-      line.script.assign(std::istreambuf_iterator<char>(file), {});
+      line.script.emplace(std::istreambuf_iterator<char>(file), std::istreambuf_iterator<char>());
       line.options.window = false, line.options.frame = 1 / 60.0f;
     }
   }
@@ -59,7 +59,7 @@ CommandLine Read(M::List<std::string> words) {
 int Play(const CommandLine& line, const char* firstScene) {
   M::App::Begin(line.options);
   M::Scene::Load(firstScene);
-  int result = M::Driver::Play(line.script);
+  int result = M::Driver::Play(*line.script);
   M::App::End();
   return result;
 }
@@ -77,7 +77,7 @@ int main(int count, char** words) {
   try {
     constexpr auto firstScene = "InitScene";
     PrepareGame();
-    return line.script.empty() ? M::App::Run(line.options, firstScene) : Play(line, firstScene);
+    return line.script ? Play(line, firstScene) : M::App::Run(line.options, firstScene);
   } catch (const std::exception& error) {
     M::Log(M::Level::Error, error.what());
     return 1;

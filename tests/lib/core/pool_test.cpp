@@ -26,7 +26,7 @@ struct Pool : testing::Test {
     pattern->Add<Spark>();
     pattern->SetLocalPos({1, 2, 3});
   }
-  void TearDown() override { MObjectPool::Reset(), App::End(); }
+  void TearDown() override { MObjectPool::Reset(), pattern->DestroyNow(), App::End(); }
 };
 
 struct Manager : MSingletonWithComponent<Manager> {

@@ -83,8 +83,8 @@ TEST_F(Routines, CountTheirSteps) {
       {"its function is called anew",
        [] {
          auto method = MCoroutineMethod::StartCoroutine(Lines, 1, "m");
-         method->OnComplete([method, count = 0](MCoroutine&) mutable {
-           if (++count < 3) method->Start();
+         method->OnComplete([count = 0](MCoroutine& routine) mutable {
+           if (++count < 3) routine.Start();
          });
        },
        "m0 m. m0 | m. m0 | m. | | | | "},

@@ -72,6 +72,7 @@ TEST_F(Objects, EmptyTheirLists) {
   EXPECT_TRUE(list->Children().empty());
   EXPECT_EQ(MObjectPool::CountPooled(pattern), 2);
   EXPECT_FALSE(other);
+  pattern->DestroyNow();
 }
 
 TEST_F(Objects, StandWhereTheyShould) {
