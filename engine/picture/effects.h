@@ -13,10 +13,11 @@ struct Particles : Component {
   int count = 8;
   float speed = 1, gravity = 0, life = 0.5f;
   bool loop = false;    // without end, `count` in a `life`
+  bool flat = false;    // lies on the ground and doesn't face whoever looks
   bool plays = false;   // from activation on
   void Play(), Stop();  // Stop: no new ones
   bool Alive() const;   // any left, or more to come
-  FIELDS(Particles, Component, effect, look, shape, colors, size, count, speed, gravity, life, loop, plays)
+  FIELDS(Particles, Component, effect, look, shape, colors, size, count, speed, gravity, life, loop, flat, plays)
   METHODS(Particles, Play, Stop)
   void Activated() override, Deactivated() override;
 

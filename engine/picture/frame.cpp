@@ -62,8 +62,9 @@ bool IsBelow(const Object* object, const Object* root) {
 }
 
 glm::mat4 Facing(const View& view, const glm::mat4& matrix) {
-  const glm::mat3 axes = glm::transpose(glm::mat3(view.toEye)) * glm::mat3(matrix);
-  return {Vec4(axes[0], 0), Vec4(axes[1], 0), Vec4(axes[2], 0), matrix[3]};
+  constexpr float nearer = 1.5f;  // a blow is seen in front of the body that it meets
+  const glm::mat3 toWorld = glm::transpose(glm::mat3(view.toEye)), axes = toWorld * glm::mat3(matrix);
+  return {Vec4(axes[0], 0), Vec4(axes[1], 0), Vec4(axes[2], 0), matrix[3] - Vec4(toWorld[2] * nearer, 0)};
 }
 
 Seen See(const Drawn& drawn, const View& view) {

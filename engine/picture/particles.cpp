@@ -67,8 +67,8 @@ struct EffectRow {  // as the look writes it
   List<float> size;
   int count = 8;
   float speed = 1, gravity = 0, life = 0.5f;
-  bool loop = false;
-  FIELDS(EffectRow, look, shape, colors, size, count, speed, gravity, life, loop)
+  bool loop = false, flat = false;
+  FIELDS(EffectRow, look, shape, colors, size, count, speed, gravity, life, loop, flat)
 };
 
 // A member that the template or code has set wins over the row.
@@ -84,7 +84,7 @@ EffectRow Settled(const Particles& set) {
   take(row.colors, set.colors, usual.colors), take(row.size, set.size, usual.size);
   take(row.count, set.count, usual.count), take(row.speed, set.speed, usual.speed);
   take(row.gravity, set.gravity, usual.gravity), take(row.life, set.life, usual.life);
-  take(row.loop, set.loop, usual.loop);
+  take(row.loop, set.loop, usual.loop), take(row.flat, set.flat, usual.flat);
   if (row.colors.empty()) row.colors = {Color()};
   if (row.size.empty()) row.size = {0.5f, 0};
   row.life = std::max(row.life, 0.02f);
@@ -168,6 +168,7 @@ void StepParticles() {
 }
 
 void ShowParticles(List<Drawn>& drawn) {
+  static const glm::mat4 lying = glm::rotate(glm::mat4(1), glm::half_pi<float>(), Vec3(1, 0, 0));
   for (auto& effect : Object::All<Particles>()) {
     if (!effect->Alive()) continue;
     const Cloud& cloud = *effect->cloud;
@@ -181,9 +182,9 @@ void ShowParticles(List<Drawn>& drawn) {
       const Vec3 pos = cloud.row.shape == "trail" ? flake.pos : middle + flake.pos * scale;
       const float spin = glm::radians(flake.spin + (cloud.row.look == "petal" ? flake.age * 240 : 0));
       Drawn& one = drawn.emplace_back();
-      one.shape = shape, one.object = &object, one.tint = flake.color, one.faces = true;
-      one.matrix = glm::translate(glm::mat4(1), pos) * glm::rotate(glm::mat4(1), spin, Vec3(0, 0, 1)) *
-                   glm::scale(glm::mat4(1), Vec3(size));
+      one.shape = shape, one.object = &object, one.tint = flake.color, one.faces = !cloud.row.flat;
+      one.matrix = glm::translate(glm::mat4(1), pos) * (one.faces ? glm::mat4(1) : lying) *
+                   glm::rotate(glm::mat4(1), spin, Vec3(0, 0, 1)) * glm::scale(glm::mat4(1), Vec3(size));
       one.bounds = {pos - size, pos + size};
     }
   }

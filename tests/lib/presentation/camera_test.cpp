@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "engine/app/frame.h"
+#include "engine/app/app.h"
 #include "lib/presentation/camera_control.h"
 #include "lib/presentation/game_camera_moving.h"
 #include "lib/presentation/needs.h"
@@ -13,13 +13,14 @@ CameraGesture fingers = CameraGesture::ZOOM;
 
 struct CameraTest : testing::Test {
   Dict<std::string, Ptr<CameraMovingData>>& modes = CameraControl::cameraMovingSettings()->cameraMovingDataDic;
-  Ref<Object> hero = Object::New("hero");
+  Ref<Object> hero;
   Ref<GameCameraMoving> moving;
   CameraSet* rig = nullptr;
   int completed = 0;
 
   CameraTest() {
-    StartClock(0.02f);
+    App::Begin({.window = false, .frame = 0.02f});
+    hero = Object::New("hero");
     PresentationNeeds::cameraGesture = [] { return fingers; };
     PresentationNeeds::cameraBounds = [] { return PanRect{-5, -5, 10, 10}; };
     moving = NewCamera("MAIN");
@@ -27,8 +28,8 @@ struct CameraTest : testing::Test {
     rig->Tracking = true;
   }
   ~CameraTest() override {
-    hero->DestroyNow();
     moving->object->DestroyNow();
+    App::End();
   }
   static Ref<GameCameraMoving> NewCamera(const char* name) {
     auto pattern = Object::NewPattern(name);
@@ -53,9 +54,7 @@ struct CameraTest : testing::Test {
     return [this] { ++completed; };
   }
   static void Frames(float seconds) {
-    for (int i = 0; i < std::lround(seconds * 50); ++i)
-      AdvanceClock(), CallFirstFrames(), CallFixedSteps(), StepFixedTweens(), CallEachFrames(), StepTweens(),
-          CallLateFrames(), FreeDestroyed();
+    for (int i = 0; i < std::lround(seconds * 50); ++i) App::Step();
   }
   static void ExpectNear(Vec3 is, Vec3 wanted, const char* what, float by = 0.01f) {
     EXPECT_LT(glm::distance(is, wanted), by) << what << ": " << is.x << ' ' << is.y << ' ' << is.z;
