@@ -9,6 +9,10 @@
 #include "lib/core/time_control.h"
 #include "lib/net/server_control.h"
 #include "lib/net/socket_control.h"
+#include "lib/presentation/camera_control.h"
+#include "lib/presentation/timeline_control.h"
+#include "lib/presentation/ui_presentation_control.h"
+#include "lib/ui/lock_control.h"
 
 #define CONTROL(Name) ControlOf<Name>(#Name)
 
@@ -16,5 +20,7 @@ List<ControlType> CoreControls() {
   return {CONTROL(ServerControl), CONTROL(InvokeControl), CONTROL(GameControl), CONTROL(MAssetTreeControl),
           CONTROL(AuthControl),   CONTROL(SocketControl), CONTROL(UserControl), CONTROL(TimeControl)};
 }
-List<ControlType> StartControls() { return {CONTROL(ConfigManager)}; }
-List<ControlType> GameControls() { return {}; }
+List<ControlType> StartControls() {
+  return {CONTROL(UIPresentationControl), CONTROL(ConfigManager), CONTROL(CameraControl)};
+}
+List<ControlType> GameControls() { return {CONTROL(LockControl), CONTROL(TimelineControl)}; }

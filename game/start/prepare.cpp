@@ -7,10 +7,12 @@
 #include "game/start/start_scene.h"
 #include "lib/app/server_calls.h"
 #include "lib/core/invoke_control.h"
+#include "lib/presentation/classes.h"
 #include "lib/ui/classes.h"
 
 void PrepareGame() {
   RegisterScreens();
+  RegisterPresentation();
   Register<InitScene, StartScene, ApplicationInitUI, GameStartUI, AccountPopup>();
   RegisterSheets();
   InvokeControl::Collections = {&RegistServerCalls};

@@ -5,16 +5,20 @@
 #include "lib/core/model_control.h"
 #include "lib/net/record_player.h"
 #include "lib/net/socket_control.h"
+#include "lib/presentation/particle_control.h"
+#include "lib/presentation/presentation_control.h"
 #include "lib/ui/mui_manager.h"
 
 namespace M {
 
 void RegistServerCalls() {
+  InvokeControl::Regist<PresentationControl>();
   InvokeControl::Regist<GameControl>();
   InvokeControl::Regist<ModelControl>();
   InvokeControl::Regist<RecordControl>();
   InvokeControl::Regist<SocketControl>();
   InvokeControl::Regist<MUIManager>();
+  InvokeControl::Regist<ParticleControl>();
 }
 
 }

@@ -3,6 +3,7 @@
 #include "engine/ui/draw.h"
 #include "lib/app/locale_manager.h"
 #include "lib/ui/covers.h"
+#include "lib/ui/lock_control.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
 #include "lib/ui/safe_area.h"
@@ -10,7 +11,7 @@
 namespace M {
 
 void RegisterScreens() {
-  Register<MUIManager, MUIItem, SafeArea, MLocaleConnect>();
+  Register<MUIManager, MUIItem, SafeArea, MLocaleConnect, ContentsLocker>();
   Register<MAlert, MConfirm, ConfirmConditionPopup, DisappearAlertUI, MLoading, LoadingSceneUI>();
 }
 

@@ -10,7 +10,8 @@ TEST(ServerCalls, AreRegisteredInOrder) {
   InvokeControl::Collections = {&RegistServerCalls};
   InvokeControl::Init(), InvokeControl::Init();  // again after a restart
   EXPECT_EQ(InvokeControl::InvokeKeyDic.Keys(),
-            (List<std::string>{"GameControl", "ModelControl", "RecordControl", "SocketControl", "MUIManager"}));
+            (List<std::string>{"PresentationControl", "GameControl", "ModelControl", "RecordControl", "SocketControl",
+                               "MUIManager", "ParticleControl"}));
   EXPECT_EQ(InvokeControl::InvokeKeyDic["ModelControl"],
             (List<std::string>{"ModelControl.UpdateModel", "ModelControl.UpdateField", "ModelControl.UpdateDictionary",
                                "ModelControl.UpdateList", "ModelControl.UpdateListAt"}));
