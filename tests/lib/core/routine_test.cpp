@@ -2,8 +2,10 @@
 
 #include <thread>
 
+#include "engine/picture/figure.h"
 #include "lib/core/routine_kinds.h"
 #include "lib/core/utils.h"
+#include "tests/peer.h"
 
 namespace M {
 namespace {
@@ -248,6 +250,31 @@ TEST_F(Routines, EndWithTheirOwnerAndTheirParent) {
   EXPECT_EQ(child->state(), COROUTINE_STATE::STOP);
   Frames(3);
   EXPECT_EQ(Told(), "| | | ");
+}
+
+TEST_F(Routines, WaitForMotionsAndAnswers) {
+  auto animator = Object::New("Hero")->Add<Animator>();
+  Frames(1), Told();
+  MCoroutineAnimator::StartCoroutine(animator, "ATTACK", Tells("struck"));
+  MCoroutineAnimator::StartCoroutine(animator, {}, Tells("moved"));
+  Frames(2);
+  EXPECT_EQ(Told(), "| | ");
+  animator->Trigger(Id("AttackTrigger"));
+  Frames(2);
+  EXPECT_EQ(Told(), "| moved | ");
+  for (int i = 0; i < 100 && told.find("struck") == told.npos; ++i) Frames(1);
+  EXPECT_NE(Told().find("struck"), std::string::npos);
+  EXPECT_FALSE(MCoroutineAnimator::StartCoroutine({}));
+
+  Peer peer([](Peer::Line& line) {
+    line.ReadTo("\r\n\r\n");
+    line.Write("HTTP/1.1 200 OK\r\nContent-Length: 5\r\nConnection: close\r\n\r\nhoney");
+  });
+  auto request = Make<MCoroutineWebRequest>(peer.Url());
+  MCoroutiner::StartCoroutine(Waits(request, 1));
+  for (int i = 0; i < 1000 && told.find("w0") == told.npos; ++i) Frames(1), usleep(1000);
+  EXPECT_EQ(request->www().body, "honey");
+  request->Dispose();
 }
 
 TEST(UtilsTest, ReadQueriesAndChangeCollections) {
