@@ -15,11 +15,12 @@ struct ICharacterActor {  // a figure of the place that effects are put on
 };
 
 struct PresentationNeeds {
-  static CameraGesture (*cameraGesture)();  // what fingers do with the camera in the present screen mode
-  static bool (*isBaseMode)();              // the player is in a place, with no other scene over it
-  static Event<> onScreenMode;              // the game raises it at each change of mode
-  static Event<> onPlaceOut;                // and this one whenever the player leaves a place
-  static PanRect (*cameraBounds)();         // of the map that the player is in
+  static CameraGesture (*cameraGesture)();          // what fingers do with the camera in the present screen mode
+  static bool (*isBaseMode)();                      // the player is in a place, with no other scene over it
+  static Event<> onScreenMode;                      // the game raises it at each change of mode
+  static Event<> onPlaceOut;                        // and this one whenever the player leaves a place
+  static PanRect (*cameraBounds)();                 // of the map that the player is in
+  static void (*showValue)(int value, Vec3 place);  // a number that rises and goes
   static Ref<ICharacterActor> (*character)(const std::string& id);  // in the present place; none: not there
 };
 

@@ -1,7 +1,5 @@
 #include "lib/presentation/particle_control.h"
 
-#include <charconv>
-
 #include "lib/app/built_in_control.h"
 #include "lib/core/number_text.h"
 #include "lib/presentation/camera_control.h"
@@ -96,13 +94,6 @@ Task<> Repeat(ParticleData row, ParticleOption option) {
   }
 }
 
-float ToNumber(std::string_view text) {
-  float number = 0;
-  if (std::from_chars(text.data(), text.data() + text.size(), number).ec != std::errc())
-    throw Error("no number of seconds: " + std::string(text));
-  return number;
-}
-
 }
 
 Lease<AutoRecycleParticle> ParticleControl::Play(const std::string& particleKey, const ParticleOption& option) {
@@ -132,8 +123,8 @@ Lease<AutoRecycleParticle> ParticleControl::PlayWithCameraTarget(const std::stri
 
 std::string ParticleControl::ParseOption(ParticleOption& option, const std::string& text) {
   const auto parts = Split(text, ':');
-  if (parts.size() == 2 || parts.size() == 3) option.duration = ToNumber(parts[1]);
-  if (parts.size() == 3) option.delay = ToNumber(parts[2]);
+  if (parts.size() == 2 || parts.size() == 3) option.duration = ParseNumber<float>(parts[1]);
+  if (parts.size() == 3) option.delay = ParseNumber<float>(parts[2]);
   return std::string(parts[0]);
 }
 
