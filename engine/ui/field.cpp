@@ -114,7 +114,7 @@ void HandOutKeys() {
   DeviceInput& input = TheDeviceInput();
   if (!focused) return;
   for (auto& [id, finger] : Fingers())  // a finger elsewhere ends the writing
-    if (!finger.click || finger.click.Get() != focused->object.Get()) return focused->Leave();
+    if (!focused->Stays() && (!finger.click || finger.click.Get() != focused->object.Get())) return focused->Leave();
   if (std::exchange(input.back, false)) return focused->Leave();
   focused->composing = input.composing;
   if (!input.typed.empty()) focused->Write(input.typed);

@@ -44,6 +44,7 @@ struct TextField : Component, PointerUser {
   std::string Get() const { return value; }
   void Set(std::string_view), Focus(), Leave();
   bool Focused() const;
+  virtual bool Stays() const { return false; }  // while a finger touches something else
   bool Takes(Act) const override;
   void On(Act, const Pointer&) override;
   void Created() override;

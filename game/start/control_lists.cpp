@@ -12,13 +12,15 @@
 #include "lib/presentation/camera_control.h"
 #include "lib/presentation/timeline_control.h"
 #include "lib/presentation/ui_presentation_control.h"
+#include "lib/ui/alarm_control.h"
 #include "lib/ui/lock_control.h"
 
 #define CONTROL(Name) ControlOf<Name>(#Name)
 
 List<ControlType> CoreControls() {
-  return {CONTROL(ServerControl), CONTROL(InvokeControl), CONTROL(GameControl), CONTROL(MAssetTreeControl),
-          CONTROL(AuthControl),   CONTROL(SocketControl), CONTROL(UserControl), CONTROL(TimeControl)};
+  return {CONTROL(ServerControl),     CONTROL(InvokeControl), CONTROL(GameControl),
+          CONTROL(MAssetTreeControl), CONTROL(AlarmControl),  CONTROL(AuthControl),
+          CONTROL(SocketControl),     CONTROL(UserControl),   CONTROL(TimeControl)};
 }
 List<ControlType> StartControls() {
   return {CONTROL(UIPresentationControl), CONTROL(ConfigManager), CONTROL(CameraControl)};

@@ -2,7 +2,10 @@
 
 #include "engine/ui/draw.h"
 #include "lib/app/locale_manager.h"
+#include "lib/ui/alarm_control.h"
+#include "lib/ui/buttons.h"
 #include "lib/ui/covers.h"
+#include "lib/ui/inputs.h"
 #include "lib/ui/lock_control.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
@@ -11,8 +14,10 @@
 namespace M {
 
 void RegisterScreens() {
-  Register<MUIManager, MUIItem, SafeArea, MLocaleConnect, ContentsLocker>();
+  Register<MUIManager, MUIItem, SafeArea, MLocaleConnect>();
   Register<MAlert, MConfirm, ConfirmConditionPopup, DisappearAlertUI, MLoading, LoadingSceneUI>();
+  Register<MButton, MLongPress, MDrag, GroupToggleButton, GroupToggleContainer, ContentsLocker>();
+  Register<MSlider, FocusInputField, ClickEffecter, MAlarmUI>();
 }
 
 }

@@ -1,6 +1,7 @@
 #include "lib/ui/lock_control.h"
 
 #include "lib/core/utils.h"
+#include "lib/ui/buttons.h"
 
 namespace M {
 
@@ -50,12 +51,12 @@ bool ContentsLocker::CheckValue() {
 void ContentsLocker::Lock() {
   _isLock = true;
   if (lockGO) lockGO->SetActive(true);
-  if (button) button->Enable(false);
+  if (button) button->SetIsDisable(true);
 }
 void ContentsLocker::Unlock() {
   _isLock = false;
   if (lockGO) lockGO->SetActive(false);
-  if (button) button->Enable(true);
+  if (button) button->SetIsDisable(false);
 }
 void ContentsLocker::Destroyed() { LockNeeds::onLevelChange.Remove({this, &ContentsLocker::OnLevelChange}); }
 

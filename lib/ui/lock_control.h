@@ -4,6 +4,8 @@
 
 namespace M {
 
+struct MButton;
+
 struct LockNeeds {  // what locks must know of the game, which hands it over at start
   static int (*level)();
   static int (*tutorialStep)();
@@ -22,7 +24,7 @@ struct LockControl {  // named values; a button asks for one to be high enough
 struct ContentsLocker : Component {  // a cover over a part of a screen
   enum TYPE { LEVEL, STEP } type = LEVEL;
   int value = 0;
-  Ref<Component> button;  // takes no taps meanwhile
+  Ref<MButton> button;  // disabled meanwhile
   Ref<Object> lockGO;
   friend ENUM_NAMES(TYPE, LEVEL, STEP)
       FIELDS(ContentsLocker, Component, type, value, button, lockGO) void Created() override {

@@ -8,6 +8,7 @@
 #include "lib/app/property.h"
 #include "lib/core/util_transform.h"
 #include "lib/ui/covers.h"
+#include "lib/ui/inputs.h"
 #include "lib/ui/popups.h"
 #include "lib/ui/safe_area.h"
 
@@ -181,6 +182,7 @@ void MUIManager::MakeCanvases() {
   UIAbsoluteCanvasTrans = canvas("MUIAbsoluteCanvas", ABSOLUTE_ORDER);
   PopupCanvasTrans = canvas("MPopupCanvers", POPUP_ORDER);
   SystemCanvasTrans = canvas("MSystemCanvers", SYSTEM_ORDER);
+  SystemCanvasTrans->object->Add<ClickEffecter>();
 
   UISafeAreaTrans = add("SafeArea", UICanvasTrans->object);
   UISafeArea = UISafeAreaTrans->object->Add<SafeArea>();

@@ -1,0 +1,9 @@
+#include <gmock/gmock.h>
+
+#include "engine/ui/template.h"
+#include "game/start/prepare.h"
+
+TEST(Templates, HaveNoFault) {
+  PrepareGame();
+  EXPECT_THAT(M::CheckTemplates(), testing::IsEmpty());
+}
