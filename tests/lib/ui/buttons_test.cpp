@@ -12,6 +12,7 @@ namespace {
 class ButtonsTest : public ScreenTest {
  protected:
   static void SetUpTestSuite() { RegisterScreens(); }
+  static void TearDownTestSuite() { DestroyEverything(); }
   Ref<MButton> Button(std::string name) {
     auto node = Node(name, screen)->object;
     node->Add<Image>();
