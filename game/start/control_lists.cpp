@@ -12,6 +12,7 @@
 #include "lib/presentation/camera_control.h"
 #include "lib/presentation/timeline_control.h"
 #include "lib/presentation/ui_presentation_control.h"
+#include "lib/presentation/vertex_light_control.h"
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/lock_control.h"
 
@@ -25,4 +26,6 @@ List<ControlType> CoreControls() {
 List<ControlType> StartControls() {
   return {CONTROL(UIPresentationControl), CONTROL(ConfigManager), CONTROL(CameraControl)};
 }
-List<ControlType> GameControls() { return {CONTROL(LockControl), CONTROL(TimelineControl)}; }
+List<ControlType> GameControls() {
+  return {CONTROL(LockControl), CONTROL(VertexLightControl), CONTROL(TimelineControl)};
+}

@@ -6,6 +6,8 @@
 #include "lib/presentation/lifetime.h"
 #include "lib/presentation/material_property_tweener.h"
 #include "lib/presentation/motion_gauge.h"
+#include "lib/presentation/vertex_light_control.h"
+#include "lib/presentation/vertex_manager.h"
 
 namespace M {
 
@@ -13,6 +15,7 @@ void RegisterPresentation() {
   Register<GameCameraMoving, ExplorationCamera, EditorCamera>();
   Register<AnimationControllerBase, AutoRecycleParticle, MaterialPropertyTweener, MDestroyer, AudioActivator,
            MotionGauge>();
+  Register<SkyColor, LightBlinker, VertexExplosion, VertexMass, VertexPointLight, VertexPointLightBlinker>();
 }
 
 }
