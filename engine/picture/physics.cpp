@@ -89,6 +89,7 @@ struct Solid : Counted {
   bool Present() const { return bool(shape); }
 
   Collider& collider;
+  List<Ref<Collider>> inside;  // of one that tells
 
  private:
   struct Now {
@@ -259,8 +260,58 @@ void Body::Push(Vec3 impulse) {
   falling->body->applyCentralImpulse(ToBullet(impulse));
 }
 
+namespace {
+
+bool HoldsFlat(const List<Vec2>& outline, Vec2 point) {  // odd: so many edges lie to the right of it
+  bool holds = false;
+  for (size_t i = 0, k = outline.size() - 1; i < outline.size(); k = i++) {
+    const Vec2 a = outline[i], b = outline[k];
+    if ((a.y > point.y) != (b.y > point.y) && point.x < (b.x - a.x) * (point.y - a.y) / (b.y - a.y) + a.x)
+      holds = !holds;
+  }
+  return holds;
+}
+
+bool Meets(const Collider& area, const Box& other) {
+  const Box own = area.Bounds();
+  for (int i = 0; i < 3; ++i)
+    if (own.min[i] > other.max[i] || own.max[i] < other.min[i]) return false;
+  const Vec3 middle = (own.min + own.max) / 2.0f, away = glm::clamp(middle, other.min, other.max) - middle;
+  const float radius = (own.max.x - own.min.x) / 2;
+  if (area.form == Collider::Ball) return glm::length(away) <= radius;
+  if (area.form == Collider::Capsule) return glm::length(Vec2(away.x, away.z)) <= radius;
+  if (area.form != Collider::Shape || area.outline.empty()) return true;
+  const Vec3 place = area.object->ToLocal((other.min + other.max) / 2.0f) - area.center;
+  return HoldsFlat(area.outline, {place.x, place.z});
+}
+
+void TellWhoPasses(Collider& area, List<Ref<Collider>>& inside) {
+  const bool moves = bool(area.object->Get<Body>());
+  List<Ref<Collider>> now;
+  for (Solid* other : TheWorld().solids) {
+    if (&other->collider == &area || other->collider.passes) continue;
+    if ((moves || other->collider.object->Get<Body>()) && Meets(area, other->collider.Bounds()))
+      now.push_back(&other->collider);
+  }
+  const auto before = std::exchange(inside, now);
+  const Ref<Collider> held = &area;
+  auto tell = [&](const auto& whom, const auto& known, Event<Ref<Collider>> Collider::*event) {
+    for (auto& one : whom)
+      if (held && std::find(known.begin(), known.end(), one) == known.end()) ((*held).*event)(one);
+  };
+  tell(before, now, &Collider::onLeave), tell(now, before, &Collider::onEnter);
+}
+
+}
+
 void StepBodies() {
   World& world = TheWorld();
+  List<Ref<Collider>> areas;
+  for (Solid* solid : world.solids)
+    if (solid->collider.passes && !(solid->collider.onEnter.Empty() && solid->collider.onLeave.Empty()))
+      areas.push_back(&solid->collider);
+  for (auto& area : areas)
+    if (area && area->solid) TellWhoPasses(*area, area->solid->inside);
   if (!world.falling) return;
   for (Solid* solid : world.solids) solid->Refresh();
   const auto bodies = Object::All<Body>();

@@ -8,14 +8,15 @@ struct Solid;  // physics.cpp: what the physics library knows of it
 struct Collider : Component {
   enum Form : uint8_t { Cube, Ball, Capsule, Shape } form = Cube;  // Shape: the mesh beside it, or the outline
   Vec3 center{0}, size{1};
-  List<Vec2> outline;   // seen from above
-  bool passes = false;  // only tells who enters and leaves
-  Event<Ref<Collider>> onEnter, onLeave;
+  List<Vec2> outline;                     // seen from above
+  bool passes = false;                    // only tells who enters and leaves
+  Event<Ref<Collider>> onEnter, onLeave;  // of whatever has a Body, or of all when there is one beside it
   Box Bounds() const;
   FIELDS(Collider, Component, form, center, size, outline, passes, onEnter, onLeave)
   void Activated() override, Deactivated() override;
 
  private:
+  friend void StepBodies();
   Ptr<Solid> solid;
   friend ENUM_NAMES(Form, Cube, Ball, Capsule, Shape)
 };

@@ -94,3 +94,27 @@ TEST_F(PhysicsTest, ABodyFallsRestsIsTakenOverAndThrownAgain) {
   EXPECT_GT(thing->Pos().x, 4.4f);
   other->DestroyNow();
 }
+
+TEST_F(PhysicsTest, AnAreaTellsWhoEntersAndLeaves) {
+  std::string told;
+  auto area = Object::New("area")->Add<Collider>();
+  area->passes = true, area->size = {6, 2, 6}, area->outline = {{-3, -3}, {-3, 3}, {3, -3}};
+  area->onEnter.Add([&](Ref<Collider> who) { told += "+" + who->object->name; });
+  area->onLeave.Add([&](Ref<Collider> who) { told += who ? "-" + who->object->name : "-gone"; });
+  auto walker = Object::New("walker");
+  walker->Add<Collider>();
+  auto at = [&](Vec3 place) { return walker->SetPos(place), StepBodies(), std::exchange(told, {}); };
+  EXPECT_EQ(at({0, 0, 0}), "") << "scenery doesn't enter";
+  walker->Add<Body>()->byCode = true;
+  for (auto form : {Collider::Cube, Collider::Ball, Collider::Capsule, Collider::Shape}) {
+    area->form = form;
+    EXPECT_EQ(at({-1, 0, -1}), "+walker") << form;
+    EXPECT_EQ(at({-1.5f, 0, -1}), "") << form;
+    EXPECT_EQ(at({2.9f, 0, 2.9f}), form == Collider::Cube ? "" : "-walker") << form;
+    EXPECT_EQ(at({9, 0, 0}), form == Collider::Cube ? "-walker" : "") << form;
+  }
+  at({-1, 0, -1});
+  walker->DestroyNow();
+  StepBodies();
+  EXPECT_EQ(told, "-gone");
+}
