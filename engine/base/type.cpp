@@ -399,12 +399,9 @@ void ToJson(const void* value, const Type& type, json::value& to) {
     case Type::Text:
       to = *static_cast<const std::string*>(value);
       return;
-    case Type::Choice: {
-      int64_t number = LoadWhole(value, type);
-      std::string_view name = type.choices ? type.choices->Name(number) : std::string_view();
-      to = name.empty() ? json::value(number) : json::value(name);
+    case Type::Choice:  // as its number: peers may not know our names
+      to = LoadWhole(value, type);
       return;
-    }
     case Type::Record: {
       json::object object;
       WriteFields(writable, type, object);
@@ -460,6 +457,8 @@ std::string PlainText(const json::value& value) {
 }
 std::string PlainText(const void* value, const Type& type) {
   if (type.kind == Type::Text) return *static_cast<const std::string*>(value);
+  if (type.choices)
+    if (auto name = type.choices->Name(LoadWhole(value, type)); !name.empty()) return std::string(name);
   json::value written;
   ToJson(value, type, written);
   return PlainText(written);
@@ -543,6 +542,13 @@ void SpecialOf<Color>::Write(const void* value, json::value& to) {
   WriteNumbers({color.r, color.g, color.b, color.a}, "rgba", to);
 }
 
+void SpecialOf<AnyJson>::Read(void* value, const json::value& from) {
+  static_cast<AnyJson*>(value)->text = from.is_null() ? "" : json::serialize(from);
+}
+void SpecialOf<AnyJson>::Write(const void* value, json::value& to) {
+  const std::string& text = static_cast<const AnyJson*>(value)->text;
+  to = text.empty() ? json::value() : json::parse(text);
+}
 void SpecialOf<json::value>::Read(void* value, const json::value& from) { *static_cast<json::value*>(value) = from; }
 void SpecialOf<json::value>::Write(const void* value, json::value& to) { to = *static_cast<const json::value*>(value); }
 

@@ -103,8 +103,18 @@ void FromText(void* value, const Type&, std::string_view json);  // Error: no JS
 std::string ToText(const void* value, const Type&);
 template <class T> void FromText(T& value, std::string_view json) { FromText(&value, TypeOf<T>(), json); }
 template <class T> std::string ToText(const T& value) { return ToText(&value, TypeOf<T>()); }
-// A text as it stands, a number in its shortest form, a flag as True or False, anything else as JSON.
+// A text as it stands, a number in its shortest form, True or False, an enumeration's name, anything else as JSON.
 std::string PlainText(const void* value, const Type&), PlainText(const boost::json::value&);
+
+struct AnyJson {     // a value whose class only its user knows
+  std::string text;  // as JSON; empty: none
+  template <class T> T As() const {
+    T value{};
+    if (!text.empty()) FromText(value, text);
+    return value;
+  }
+  bool operator==(const AnyJson&) const = default;
+};
 
 template <class T>
 constexpr std::string_view FullName() {  // with its namespace: "M.MCoroutineManager" is written by logs
@@ -141,19 +151,17 @@ template <class T> constexpr std::string_view TypeName() {  // the bare name: bu
 // FIELDS(ConfirmUsePopup, MUIItem, itemIcon1, itemIcon2): base classes by their bare names, then members.
 // One trailing underscore is not part of a field's name.
 // FieldsClass and MethodsClass tell a class's own list from an inherited one.
-#define FIELDS(Class, ...)                                              \
-  using FieldsClass = Class;                                            \
-  static std::span<const ::M::Field> Fields() {                         \
-    using Self = Class;                                                 \
-    static constexpr ::M::Field all[] = {M_EACH(M_FIELD, __VA_ARGS__)}; \
-    return all;                                                         \
+#define FIELDS(Class, ...)                                                    \
+  using FieldsClass = Class;                                                  \
+  template <class Self = Class> static std::span<const ::M::Field> Fields() { \
+    static constexpr ::M::Field all[] = {M_EACH(M_FIELD, __VA_ARGS__)};       \
+    return all;                                                               \
   }
-#define METHODS(Class, ...)                                               \
-  using MethodsClass = Class;                                             \
-  static std::span<const ::M::Method> Methods() {                         \
-    using Self = Class;                                                   \
-    static constexpr ::M::Method all[] = {M_EACH(M_METHOD, __VA_ARGS__)}; \
-    return all;                                                           \
+#define METHODS(Class, ...)                                                     \
+  using MethodsClass = Class;                                                   \
+  template <class Self = Class> static std::span<const ::M::Method> Methods() { \
+    static constexpr ::M::Method all[] = {M_EACH(M_METHOD, __VA_ARGS__)};       \
+    return all;                                                                 \
   }
 
 // ENUM(PLACE_TYPE, NONE = 0, ISLAND, OPEN = 5): an enum class with its names, at namespace scope.
@@ -319,6 +327,7 @@ M_SPECIAL(Quat)
 M_SPECIAL(Color)
 M_SPECIAL(DateTime)
 M_SPECIAL(boost::json::value)
+M_SPECIAL(AnyJson)
 
 template <class T> std::span<const Field> FieldsFor() {
   if constexpr (requires { requires std::is_same_v<typename T::FieldsClass, T>; }) {

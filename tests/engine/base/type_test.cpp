@@ -68,8 +68,8 @@ TEST(Type, ReadsEveryKindOfMember) {
                                    {R"({"auto":true})", R"("auto":true)"},
                                    {R"({"small":"12","time":1767225600000})", R"("small":12,"time":1767225600000)"},
                                    {R"({"time":5.0})", R"("time":5,)"},
-                                   {R"({"spot":"rock"})", R"("spot":"ROCK")"},
-                                   {R"({"spot":9})", R"("spot":"WIDE")"},
+                                   {R"({"spot":"rock"})", R"("spot":5)"},
+                                   {R"({"spot":9})", R"("spot":9)"},
                                    {R"({"maybe":0})", R"("maybe":0)"},
                                    {R"({"flags":[true,false]})", R"("flags":[true,false])"},
                                    {R"({"table":[[1,2],[]]})", R"("table":[[1,2],[]])"},
@@ -94,7 +94,7 @@ TEST(Type, ABadMemberOrItemCostsOnlyItself) {
     "counts":{"a":1,"b":[],"c":3},"bySpot":{"TREE":{"weight":"?"},"HILL":{},"ROCK":7},"leaf":5,"maybe":"?","name":"Mia"})"),
                Error);
   EXPECT_EQ(ToText(value),
-            R"({"first":1,"name":"Mia","flag":false,"small":3,"time":0,"real":0E0,"spot":"NONE","flags":[],)"
+            R"({"first":1,"name":"Mia","flag":false,"small":3,"time":0,"real":0E0,"spot":0,"flags":[],)"
             R"("table":[[1,2],[3]],"counts":{"a":1,"c":3},"bySpot":{"TREE":{"weight":0E0}},"sorted":{},)"
             R"("pos":{"x":0E0,"y":0E0},"color":{"r":1E0,"g":1E0,"b":1E0,"a":1E0},"auto":false})");
 }

@@ -1,0 +1,41 @@
+// Avatars, pets and artifacts that the player owns.
+#pragma once
+#include "game/game.h"
+#include "lib/app/key_value_data.h"
+#include "lib/core/refreshable_data.h"
+
+struct AvatarData : RefreshableData<AvatarData> {
+  std::string id;
+  int count = 0;           // spare copies
+  int lv = 0;              // how often it was merged
+  List<std::string> soul;  // what was opened: "3", "4", "5"
+  FIELDS(AvatarData, id, count, lv, soul)
+};
+struct AvatarSetData : RefreshableData<AvatarSetData> {
+  Dict<std::string, Ptr<AvatarData>> data;
+  List<std::string> link;  // in the order of their slots
+  FIELDS(AvatarSetData, data, link)
+};
+
+struct PetData : RefreshableData<PetData> {
+  std::string id;
+  int count = 0, lv = 0;
+  List<std::string> soul;
+  FIELDS(PetData, id, count, lv, soul)
+};
+struct PetSetData : RefreshableData<PetSetData> {
+  Dict<std::string, Ptr<PetData>> data;
+  FIELDS(PetSetData, data)
+};
+
+struct DragonData : RefreshableData<DragonData> {
+  std::string id;   // empty: none
+  List<int> skill;  // the level reached in each slot, from 0
+  FIELDS(DragonData, id, skill)
+};
+
+struct ArtifactData {
+  List<bool> loc;             // options that are locked
+  List<KeyValueData> effect;  // an option's effect and its grade
+  FIELDS(ArtifactData, loc, effect)
+};

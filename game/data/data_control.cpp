@@ -1,0 +1,101 @@
+#include "game/data/data_control.h"
+
+#include "lib/account/firebase_control.h"
+#include "lib/account/user_control.h"
+#include "lib/core/model_control.h"
+#include "lib/net/request.h"
+
+constinit Ptr<MinoData> DataControl::MyMinoData;
+constinit Ptr<LoadData> DataControl::MyLoadData;
+constinit Ptr<ShopData> DataControl::shopData;
+constinit Ptr<IslandData> DataControl::placeData;
+constinit Event<> DataControl::OnTimeChange;
+constinit std::string (*DataControl::CurrentRegion)() = [] { return std::string(); };
+constinit Dict<std::string, Ptr<LoadData>> DataControl::_loadDataDic;
+
+void DataControl::Init() {
+  UserControl::OnSetUserIDEvent.Remove(&DataControl::UserIDHandler);
+  UserControl::OnSetUserIDEvent.Add(&DataControl::UserIDHandler);
+  MyMinoData = Make<MinoData>(MinoData::MY), MyLoadData = Make<LoadData>(LoadData::MY);
+  shopData = Make<ShopData>(), placeData = Make<IslandData>();
+  UserIDHandler(UserControl::userID());
+
+  ModelControl::Regist("LoadData", MyLoadData);
+  ModelControl::Regist("MinoData", MyMinoData);
+  ModelControl::Regist("ShopData", shopData);
+  ModelControl::Regist("PlaceData", placeData);
+  ModelControl::Regist("Preset", MyMinoData->preset);
+  ModelControl::Regist("PropertyData", MyLoadData->propertyData);
+  ModelControl::Regist("AvatarSetData", MyLoadData->avatar);
+  ModelControl::Regist("PetSetData", MyLoadData->pet);
+  ModelControl::Regist("ExplorationSetData", MyLoadData->explorationSetData);
+  ModelControl::Regist("InventoryData", MyLoadData->inventoryData);
+  ModelControl::Regist("MissionSetData", MyLoadData->missionSetData);
+  ModelControl::Regist("QuestSetData", MyLoadData->questSetData);
+  ModelControl::Regist("ExplorationData", MyLoadData->explorationData);
+  ModelControl::Regist("GuildUserData", MyLoadData->guild);
+  MyLoadData->SubscribeOnlyOne(&DataControl::LoadDataChangeHandler);
+}
+
+void DataControl::Dispose() {  // the registry keeps the old models until the next Init replaces them
+  UserControl::OnSetUserIDEvent.Remove(&DataControl::UserIDHandler);
+  MyMinoData = nullptr, MyLoadData = nullptr, shopData = nullptr, placeData = nullptr;
+  _loadDataDic.clear();
+}
+
+void DataControl::UserIDHandler(const std::string& userID) {
+  if (!userID.empty()) _loadDataDic[userID] = MyLoadData;
+}
+
+void DataControl::LoadDataChangeHandler(LoadData&, const Events& events) {
+  for (auto& event : events) {
+    if (event.field == "time" && event.key == CurrentRegion()) OnTimeChange();
+    if (event.field == "artifact" || event.field == "collect") LoadData::OnEffectChange(event.field);
+  }
+}
+
+namespace {
+
+Task<> ReadFromDatabase(Ptr<MinoData> record, std::string path) {
+  const Snapshot read = co_await FirebaseControl::database.value().Child(path).Get();
+  if (read.json.empty()) co_return record->SetData(Ptr<const MinoData>());
+  auto data = Make<MinoData>();
+  FromText(*data, read.json);
+  record->SetData(data);
+}
+
+template <class T> Ptr<T> Received(const JSONResponse& response) {
+  auto data = Make<T>();
+  FromJson(*data, response.Data());
+  return data;
+}
+
+}
+
+Ptr<MinoData> DataControl::GetMinoData(const std::string& userID, LOAD_TYPE loadType) {
+  auto record = Make<MinoData>();
+  record->characterData->id = userID;
+  if (loadType == RTDB) ReadFromDatabase(record, MINO_PATH + userID);
+  if (loadType == SERVER)
+    Make<JSOCRequest>("Place", "GetMinoData")
+        ->AddParam(userID)
+        ->SetRequestType(BridgeEventType::DIRECT)
+        ->SetReply(userID)
+        ->Send([record](JSONResponse& response) {
+          if (response.IsSuccess()) record->SetData(Received<MinoData>(response));
+        });
+  return record;
+}
+
+Ptr<LoadData> DataControl::GetLoadData(const std::string& userID, bool creatIfNull) {
+  if (auto* held = _loadDataDic.Find(userID)) return *held;
+  return creatIfNull ? _loadDataDic[userID] = Make<LoadData>() : nullptr;
+}
+
+void DataControl::RequestLoadData(const std::string& uuid, Callback<> loadedHandler) {
+  Make<JSOCRequest>("Game", "GetOtherLoadData", true)->AddParam(uuid)->Send([=](JSONResponse& response) {
+    if (!response.IsSuccess()) return;
+    GetLoadData(uuid, true)->SetData(Received<LoadData>(response));
+    loadedHandler();
+  });
+}

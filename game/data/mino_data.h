@@ -1,0 +1,42 @@
+// A player's character: where it is, what it has learned, what it wears.
+#pragma once
+#include "game/data/character_data.h"
+
+struct PresetSkillData {  // one button
+  std::string id;         // the skill
+  bool on = false;
+  FIELDS(PresetSkillData, id, on)
+};
+struct PresetData : RefreshableData<PresetData> {
+  std::string ava, fix;     // the avatar in use, "KEY,level", and another's look
+  std::string pet, petFix;  // the same of the pet
+  std::string wp, wpFix;    // the weapon's look
+  bool wpHide = false;
+  int si = 0;                                                // which set of skills
+  Dict<std::string, PresetSkillData> skill, skill1, skill2;  // by button: "A0"
+  Dict<std::string, std::string> equip;                      // slot → item
+  FIELDS(PresetData, ava, fix, pet, petFix, wp, wpFix, wpHide, si, skill, skill1, skill2, equip)
+};
+
+struct MinoSkillData {  // what was learned in one category
+  std::string id;
+  Dict<std::string, int> skillMap;  // levels from 0
+  FIELDS(MinoSkillData, id, skillMap)
+};
+
+struct MinoData : RefreshableData<MinoData> {
+  enum TYPE { MY, OTHER, CLONE, DUMY } type = OTHER;
+  std::string state;
+  Dict<std::string, std::string> vote;
+  std::string map, placeID, loadID;
+  int64_t exp = 0;
+  int level = 0, STR = 0, CON = 0, INT = 0;
+  Ptr<PresetData> preset = Make<PresetData>();
+  Dict<std::string, int> customData;  // the chosen look: GENDER and others
+  Dict<std::string, MinoSkillData> skill;
+  std::string guild;  // empty: none
+  Ptr<CharacterData> characterData = Make<CharacterData>(SIMULATE_TYPE::USER);
+  explicit MinoData(TYPE type = OTHER);
+  FIELDS(MinoData, state, vote, map, placeID, loadID, exp, level, STR, CON, INT, preset, customData, skill, guild,
+         characterData)
+};

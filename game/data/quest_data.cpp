@@ -1,0 +1,9 @@
+#include "game/data/quest_data.h"
+
+void QuestData::SetData(Ptr<const QuestData> data) {
+  if (data)
+    TakeOver(*data);
+  else
+    key.clear(), target = value = 0;
+  Refresh();
+}
