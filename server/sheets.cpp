@@ -41,13 +41,19 @@ M::List<KeyAndText> ReadLines(const std::string& path) {  // the key first, the 
   return lines;
 }
 
-json::array Texts(const M::List<KeyAndText>& lines) {  // English | Korean, where it differs
+json::array Texts(const M::List<KeyAndText>& lines) {  // English | Korean | Thai, where they differ
+  constexpr std::string_view written[] = {"en", "ko", "th"}, between = " | ";
   json::array rows;
   for (auto& [key, text] : lines) {
-    size_t bar = text.find(" | ");
-    std::string english = text.substr(0, bar), korean = bar == text.npos ? english : text.substr(bar + 3);
     json::object row{{"key", key}};
-    for (const char* language : languages) row[language] = language == std::string_view("ko") ? korean : english;
+    for (const char* language : languages) row[language] = text.substr(0, text.find(between));
+    size_t from = 0;
+    for (std::string_view language : written) {
+      const size_t bar = text.find(between, from);
+      row[language] = text.substr(from, bar == text.npos ? bar : bar - from);
+      if (bar == text.npos) break;
+      from = bar + between.size();
+    }
     rows.push_back(row);
   }
   return rows;

@@ -14,6 +14,7 @@
 #include "lib/core/refreshable_data.h"
 #include "lib/core/time_control.h"
 #include "lib/net/cryptor.h"
+#include "lib/ui/billboards.h"
 #include "lib/ui/mui_manager.h"
 
 namespace M {
@@ -133,6 +134,7 @@ void ApplicationManager::Restart() {
   MSceneManager::EndSwitch();
   state.SetState(APPLICATION_STATE::RESTART);
   MUIManager::CloseAllUIImmediately();
+  MBillboardManager::CloseAllImmediatly();
   Post(MMessage::M_APPLICATION_RESTART);
   ControlManager::DisposeAllControl();
   Scene::Load("StartScene");

@@ -7,6 +7,7 @@
 #include "lib/net/socket_control.h"
 #include "lib/presentation/particle_control.h"
 #include "lib/presentation/presentation_control.h"
+#include "lib/ui/billboards.h"
 #include "lib/ui/mui_manager.h"
 
 namespace M {
@@ -18,6 +19,7 @@ void RegistServerCalls() {
   InvokeControl::Regist<RecordControl>();
   InvokeControl::Regist<SocketControl>();
   InvokeControl::Regist<MUIManager>();
+  InvokeControl::Regist<MBillboardManager>();
   InvokeControl::Regist<ParticleControl>();
 }
 

@@ -3,6 +3,7 @@
 #include "engine/ui/draw.h"
 #include "lib/app/locale_manager.h"
 #include "lib/ui/alarm_control.h"
+#include "lib/ui/billboards.h"
 #include "lib/ui/buttons.h"
 #include "lib/ui/covers.h"
 #include "lib/ui/inputs.h"
@@ -14,7 +15,7 @@
 namespace M {
 
 void RegisterScreens() {
-  Register<MUIManager, MUIItem, SafeArea, MLocaleConnect>();
+  Register<MUIManager, MUIItem, MBillboardItem, SafeArea, MLocaleConnect>();
   Register<MAlert, MConfirm, ConfirmConditionPopup, DisappearAlertUI, MLoading, LoadingSceneUI>();
   Register<MButton, MLongPress, MDrag, GroupToggleButton, GroupToggleContainer, ContentsLocker>();
   Register<MSlider, FocusInputField, ClickEffecter, MAlarmUI>();

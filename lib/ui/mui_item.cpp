@@ -61,9 +61,13 @@ void MUIItem::TakeNoInput() {
   canvasGroup()->takes = false;
 }
 
-void MUIItem::Show(Callback<> complete) {
+void MUIItem::BeginToShow() {
   hidden = false;
   if (tookInput) canvasGroup()->takes = *std::exchange(tookInput, {});
+}
+
+void MUIItem::Show(Callback<> complete) {
+  BeginToShow();
   if (dim) MUIManager::showPopupDim();
   ClearTransition();
   ShowAnimationStart(routine, complete);
@@ -83,6 +87,15 @@ void MUIItem::HideWithGroup(Callback<> complete) {
   ClearTransition();
   if (App::Quitting()) return complete();
   HideAnimation(routine, complete);
+}
+
+bool MUIItem::ShowImmediate() {
+  BeginToShow();
+  StopTransition();
+  object->SetActive(true);
+  if (state.current() == UI_STATE::SHOW) return false;
+  state.setState(UI_STATE::SHOW);
+  return true;
 }
 
 void MUIItem::HideImmediate() {

@@ -70,6 +70,7 @@ class MUIItem : public Component, public IGuideTarget, public IObjectPoolItem {
   virtual void ShowAnimationTween(UITransitionData&);
   virtual void HideAnimationStart(UITransitionData&);
 
+  bool ShowImmediate();  // without a transition; false: it is shown already
   void HideImmediate(), HideWithGroup(Callback<> complete = {});
   void StopTransition(), ClearTransition();
   void SetPopupDim(bool usePopupDim) { dim = usePopupDim; }
@@ -96,7 +97,7 @@ class MUIItem : public Component, public IGuideTarget, public IObjectPoolItem {
 
  private:
   Task<> ShowAnimationStart(Cancel, Callback<> complete), HideAnimation(Cancel, Callback<> complete);
-  void ShowAnimationTweenInit(UITransitionData&);
+  void BeginToShow(), ShowAnimationTweenInit(UITransitionData&);
   void Add(Ptr<Tween>);
   bool Moving();
   Ref<Rect> Moved(const UITransitionData&) const;

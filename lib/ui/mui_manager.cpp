@@ -7,6 +7,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/app/property.h"
 #include "lib/core/util_transform.h"
+#include "lib/ui/billboards.h"
 #include "lib/ui/covers.h"
 #include "lib/ui/inputs.h"
 #include "lib/ui/popups.h"
@@ -263,6 +264,19 @@ Lease<MUIItem> MUIManager::Open(UI_TYPE type, Pattern pattern, bool useObjectPoo
       if (auto below = PrevPopup(); below && IsHidePrevPopup) below->Hide();
   }
   if (item) item->Show();
+  return item;
+}
+
+Lease<MUIItem> MUIManager::OpenBillboard(Pattern pattern, Ref<Object> target, bool useObjectPool) {
+  if (!Instance() || !pattern.object || !pattern.object->Get<MBillboardItem>()) return {};
+  const Ref<Object> parent = MBillboardManager::Instance()->Container();
+  Lease<MBillboardItem> item;
+  if (useObjectPool)
+    item = MObjectPool::Spawn<MBillboardItem>(pattern.object, parent);
+  else
+    item = Object::Copy(pattern.object, parent)->Get<MBillboardItem>();
+  item->targetTrans = target;
+  item->InitUI(UI_TYPE::BILLBOARD, PopupCount(), useObjectPool);
   return item;
 }
 

@@ -52,6 +52,12 @@ class MUIManager : public MSingletonWithComponent<MUIManager> {
     LeaveUIContainer();
     return Open(UI_TYPE::UI, pattern, useObjectPool).template As<T>();
   }
+  template <class T> static Lease<T> AddBillboard(Ref<Object> target, bool useObjectPool = true) {
+    return OpenBillboard(GetUI<T>(), target, useObjectPool).template As<T>();
+  }
+  template <class T> static Lease<T> AddBillboard(Pattern pattern, Ref<Object> target, bool useObjectPool = true) {
+    return OpenBillboard(pattern, target, useObjectPool).template As<T>();
+  }
   static void AddUIWithoutPool(const std::string& uiName);
   // Cells and other items inside screens: shown, but closed by themselves and not known here.
   template <class T> static Lease<T> Spawn(Ref<Object> parent, bool copyTemplateLocalTrans = false) {
@@ -120,6 +126,7 @@ class MUIManager : public MSingletonWithComponent<MUIManager> {
 
  private:
   static Lease<MUIItem> Open(UI_TYPE, Pattern, bool useObjectPool, bool useDim = true);
+  static Lease<MUIItem> OpenBillboard(Pattern, Ref<Object> target, bool useObjectPool);
   static Ref<Object> Known(std::string_view uiName);  // logs a name without a template
   static void LeaveUIContainer();
   static void CloseAllCurrentAbsoluteUI(const Type&);
