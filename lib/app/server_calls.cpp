@@ -18,8 +18,8 @@ void RegistServerCalls() {
   InvokeControl::Regist<ModelControl>();
   InvokeControl::Regist<RecordControl>();
   InvokeControl::Regist<SocketControl>();
-  InvokeControl::Regist<MUIManager>();
   InvokeControl::Regist<MBillboardManager>();
+  InvokeControl::Regist<MUIManager>();
   InvokeControl::Regist<ParticleControl>();
 }
 

@@ -11,7 +11,7 @@ TEST(ServerCalls, AreRegisteredInOrder) {
   InvokeControl::Init(), InvokeControl::Init();  // again after a restart
   EXPECT_EQ(InvokeControl::InvokeKeyDic.Keys(),
             (List<std::string>{"PresentationControl", "GameControl", "ModelControl", "RecordControl", "SocketControl",
-                               "MUIManager", "ParticleControl"}));
+                               "MBillboardManager", "MUIManager", "ParticleControl"}));
   EXPECT_EQ(InvokeControl::InvokeKeyDic["ModelControl"],
             (List<std::string>{"ModelControl.UpdateModel", "ModelControl.UpdateField", "ModelControl.UpdateDictionary",
                                "ModelControl.UpdateList", "ModelControl.UpdateListAt"}));
