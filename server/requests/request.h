@@ -25,7 +25,8 @@ struct Address {
   void (*answer)(Request&);
 };
 
-std::span<const Address> GameRequests(), MinoRequests(), PlaceRequests(), RankRequests(), UserRequests();
+std::span<const Address> EventRequests(), GameRequests(), MinoRequests(), PlaceRequests(), RankRequests(),
+    UserRequests();
 
 // Refuses with NOT_SUPPORTED and WRONG_ARGUMENT.
 void Handle(Request&, std::string_view address);

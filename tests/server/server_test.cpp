@@ -215,3 +215,33 @@ TEST(GameServer, FindsEverybodyAgainAfterARestart) {
   }
   std::filesystem::remove_all(folder);
 }
+
+TEST(GameServer, LetsWhoStandsThereUseWhatTheMapHolds) {
+  Servers servers;
+  auto ben = servers.Join("u1"), mia = servers.Join("u2");
+  servers.Ask(*mia, "Place.Move", {"ISLAND", "u1", 0});
+  const auto use = [&](const char* spot, const char* event, int choice) {
+    return servers.Ask(*ben, "Event.Process", {spot, event, choice, ""});
+  };
+  const auto wood = [&] {
+    return servers.game->PlayerOf("u1")->state.at("LoadData").at("inventoryData").at("data").at("WOOD").as_int64();
+  };
+  EXPECT_EQ(use("t1", "TREE", 0), "TOO_FAR");
+  ben->Walk({0, 0}, {{2, -3}});  // on the way is near enough
+  servers.Run();
+  EXPECT_EQ(use("t9", "TREE", 0), "NOT_FOUND_DATA");
+  EXPECT_EQ(use("t1", "BONFIRE", 0), "NOT_FOUND_DATA");
+  EXPECT_EQ(use("t1", "TREE", 7), "WRONG_ARGUMENT");
+  EXPECT_EQ(use("t1", "TREE", 0), "OK");
+  EXPECT_EQ(ben->Answer("Event.Process")->at("ext"),
+            json::parse(R"({"REWARD":[{"type":"ADD_ITEM","sub":"WOOD","value":1}]})"));
+  EXPECT_EQ(wood(), 6);
+  EXPECT_TRUE(Heard(*mia, "IFIELD")) << "the tree rests for everybody";
+  EXPECT_EQ(use("t1", "TREE", 0), "NOT_READY");
+  servers.game->Advance(5'000);
+  EXPECT_EQ(use("t1", "TREE", 0), "OK");
+  ben->Walk({2, -3}, {{-3, 3}});
+  servers.Run();
+  EXPECT_EQ(use("b1", "BONFIRE", 1), "OK");
+  EXPECT_EQ(wood(), 6) << "the fire has taken one";
+}
