@@ -1,5 +1,7 @@
 // Messages of the application to whoever observes them.
 #pragma once
+#include <typeinfo>
+
 #include "engine/app/object.h"
 
 namespace M {
@@ -13,11 +15,26 @@ struct MNotification {
 };
 
 struct MNotificationManager {
-  using Callback = M::Callback<const MNotification&>;
+  struct Callback : M::Callback<const MNotification&> {  // {this, &X::OnPause} knows whose it is
+    using Plain = M::Callback<const MNotification&>;
+    template <class F>
+      requires(!std::derived_from<F, Plain> && std::invocable<F&, const MNotification&>)
+    Callback(F function) : Plain(std::move(function)) {}
+    template <class T, class B, class R, class... P> Callback(T* target, R (B::*method)(P...))
+        : Plain(target, method), owner(target), declaredBy(&typeid(B)) {}
+    const void* owner = nullptr;
+    const std::type_info* declaredBy = nullptr;
+  };
   static void AddObserver(MMessage, Callback), RemoveObserver(const Callback&);  // unbound: hears all
   static void AddObserver(Ref<Object> particular, MMessage, Callback);
-  static void RemoveObserver(Ref<Object> particular);  // none: nothing, since a destroyed one looks the same
+  static void RemoveObserver(Ref<Object> particular);  // none: every unbound one; a destroyed object is not none
+  static void RemoveObserver(Ref<Object> particular, MMessage);
+  template <class T> static void RemoveObserverType() { RemoveObserverType(typeid(T)); }  // methods that T declares
+  static void RemoveObserverAll(const void* callbackOwner);
   static void PostNotification(Ref<Object> sender, Ref<Object> particular, MMessage);  // an error ends the delivery
+
+ private:
+  static void RemoveObserverType(const std::type_info&);
 };
 
 }

@@ -1,7 +1,12 @@
 #include "lib/core/util_transform.h"
 
+#include <glm/geometric.hpp>
+
+#include "engine/app/app.h"
+#include "engine/picture/draw.h"
 #include "engine/ui/rect.h"
 #include "lib/core/object_pool.h"
+#include "lib/core/routine_kinds.h"
 
 namespace M {
 
@@ -60,6 +65,33 @@ Ptr<Tween> MUtilTransform::MoveBezierCurves(Ref<Object> moving, Vec3 target, Vec
   for (int axis = 0; axis < 3; ++axis) offset[axis] += Random::Real(-amplify, amplify);
   return Along(moving, {offset, target}, 10, {.seconds = duration, .ease = std::move(ease)});
 }
+Ptr<Tween> MUtilTransform::MoveBezierCurves2D(Ref<Object> moving, Vec3 target, Vec3 offset, float duration,
+                                              float amplify, Ease ease) {
+  offset += moving->Pos();
+  for (int axis = 0; axis < 2; ++axis) offset[axis] += Random::Real(-amplify, amplify);
+  return Along(moving, {offset, target}, 10, {.seconds = duration, .ease = std::move(ease)});
+}
+
+namespace {
+Steps Fly(std::string path, std::function<Vec3()> from, std::function<Vec3()> to, MUtilTransform::Flight flight) {
+  const auto wait = Make<MCoroutineTime>(flight.interval);
+  for (int i = 0; i < flight.count; ++i) {
+    if (const auto flying = MObjectPool::Spawn(path)) {
+      flying->SetPos(from());
+      MUtilTransform::MoveBezierCurves(Ref<Object>(flying.Get()), to(), flight.offset, flight.duration, flight.amplify,
+                                       flight.ease);
+    }
+    co_yield wait;
+  }
+}
+}
+Ptr<MCoroutiner> MUtilTransform::MoveBezierCurves(const std::string& path, Vec3 from, Vec3 to, const Flight& flight) {
+  return MCoroutiner::StartCoroutine(Fly(path, [from] { return from; }, [to] { return to; }, flight));
+}
+Ptr<MCoroutiner> MUtilTransform::MoveBezierCurves(const std::string& path, Ref<Object> from, Ref<Object> to,
+                                                  const Flight& flight) {
+  return MCoroutiner::StartCoroutine(Fly(path, [from] { return from->Pos(); }, [to] { return to->Pos(); }, flight));
+}
 
 void MUtilEngine::CopyTransform(Object& changed, const Object& from) {
   auto to = changed.Get<Rect>(), source = from.Get<Rect>();
@@ -99,8 +131,42 @@ List<Vec2> MUtilEngine::ToVector2List(const List<Floats>& xy) {
   return points;
 }
 
-float MUtil3D::AngleRelativeXZ(Vec3 source, Vec3 target) {
-  return glm::degrees(std::atan2(target.z - source.z, target.x - source.x));
+Vec3 MUtilEngine::ToLocalPosFromScreenPos(const Camera& camera, Vec2 screenPos, const Object& object) {
+  return object.ToLocal(camera.ToWorld(Vec3(screenPos, 0)));
+}
+Vec3 MUtilEngine::ToLocalDeltaFromScreenDelta(const Camera& camera, Vec2 screenDelta, const Object& object) {
+  const Vec3 pixel = ToLocalPosFromScreenPos(camera, {1, 1}, object) - ToLocalPosFromScreenPos(camera, {0, 0}, object);
+  return {screenDelta.x * pixel.x, screenDelta.y * pixel.y, 0};
+}
+
+namespace {
+struct Press {
+  double when = -1e9;
+  Vec2 where{0};
+  bool Again(Vec2 position, float threshold, float limitTime) {
+    const Press before = std::exchange(*this, {Time::Real(), position});
+    return when - before.when < limitTime && glm::distance(position, before.where) < threshold;
+  }
+};
+constinit Press press, pressInArea;
+}
+bool MUtilEngine::CheckGUIDoubleClick(Vec2 position, float threshold, float limitTime) {
+  return press.Again(position, threshold, limitTime);
+}
+bool MUtilEngine::CheckGUIDoubleClickWithRect(const Area& area, Vec2 position, float threshold, float limitTime) {
+  return area.Holds(position) && pressInArea.Again(position, threshold, limitTime);
+}
+
+Quat MUtilEngine::GetRotateWithUpAxis(Vec3 source, Vec3 target) {
+  const Vec3 way = target - source;
+  const float length = glm::length(way);
+  const float angle = length < 1e-15f ? 0 : glm::degrees(std::acos(std::clamp(way.x / length, -1.0f, 1.0f)));
+  return FromAngles({0, way.z > 0 ? -angle : angle, 0});
+}
+Quat MUtilEngine::SetRotateWithUpAxis(Object& object, Vec3 target) {
+  const Quat turn = GetRotateWithUpAxis(object.Pos(), target);
+  object.SetTurn(turn);
+  return turn;
 }
 
 }

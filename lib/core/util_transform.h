@@ -1,9 +1,12 @@
 // Chores on objects of scenes and screens: emptying lists, anchors, placement, layers.
 #pragma once
 #include "engine/app/tween.h"
+#include "lib/core/util_math.h"
 
 namespace M {
 
+class MCoroutiner;
+struct Camera;
 struct Rect;
 
 enum class AnchorPreset { STRETCH, RIGHT_TOP, RIGHT_BOTTOM, RIGHT_STRETCH, LEFT_BOTTOM, LEFT_TOP, LEFT_STRECH };
@@ -22,6 +25,22 @@ struct MUtilTransform {
                                      Ease ease = {}) {
     return MoveBezierCurves(moving, target->Pos(), offset, duration, amplify, std::move(ease));
   }
+  // The same upright; here `offset` begins where the object stands.
+  static Ptr<Tween> MoveBezierCurves2D(Ref<Object> moving, Vec3 target, Vec3 offset, float duration, float amplify,
+                                       Ease = {});
+  static Ptr<Tween> MoveBezierCurves2D(Ref<Object> moving, Ref<Object> target, Vec3 offset, float duration,
+                                       float amplify, Ease ease = {}) {
+    return MoveBezierCurves2D(moving, target->Pos(), offset, duration, amplify, std::move(ease));
+  }
+  struct Flight {  // `count` copies of a template, one every `interval` seconds; each goes back to the pool by itself
+    int count = 1;
+    float interval = 0;
+    Vec3 offset{0};
+    float duration = 0, amplify = 0;
+    Ease ease;
+  };
+  static Ptr<MCoroutiner> MoveBezierCurves(const std::string& path, Vec3 from, Vec3 to, const Flight&);
+  static Ptr<MCoroutiner> MoveBezierCurves(const std::string& path, Ref<Object> from, Ref<Object> to, const Flight&);
 };
 
 struct MUtilEngine {
@@ -33,14 +52,14 @@ struct MUtilEngine {
   static List<Vec3> ToVectorList(const Floats& xyz), ToVectorListWithoutY(const Floats& xz);  // a rest is ignored
   static List<Vec3> ToVectorList(const List<Floats>& xyz), ToVectorXZList(const List<Floats>& xz);
   static List<Vec2> ToVector2List(const List<Floats>& xy);
-};
-
-struct MUtil3D {
-  static float AngleRelativeXZ(Vec3 source, Vec3 target);  // degrees, from +x toward +z
-  static Vec3 RotatePointAroundPivot(Vec3 point, Vec3 pivot, Quat turn) { return pivot + turn * (point - pivot); }
-  static Vec3 RotatePointAroundPivot(Vec3 point, Vec3 pivot, Vec3 angles) {
-    return RotatePointAroundPivot(point, pivot, FromAngles(angles));
-  }
+  static Vec3 ToLocalPosFromScreenPos(const Camera&, Vec2 screenPos, const Object&);
+  static Vec3 ToLocalDeltaFromScreenDelta(const Camera&, Vec2 screenDelta, const Object&);
+  // Whether this press follows the one before it at once and close by. The second kind hears presses in `area` only.
+  static bool CheckGUIDoubleClick(Vec2 position, float threshold = 10, float limitTime = 0.3f);
+  static bool CheckGUIDoubleClickWithRect(const Area& area, Vec2 position, float threshold = 10,
+                                          float limitTime = 0.3f);
+  static Quat GetRotateWithUpAxis(Vec3 source, Vec3 target);  // about the upright axis alone; +x is straight on
+  static Quat SetRotateWithUpAxis(Object&, Vec3 target);
 };
 
 }

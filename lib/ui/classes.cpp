@@ -10,6 +10,7 @@
 #include "lib/ui/lock_control.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
+#include "lib/ui/prize_wheel.h"
 #include "lib/ui/safe_area.h"
 
 namespace M {
@@ -19,6 +20,7 @@ void RegisterScreens() {
   Register<MAlert, MConfirm, ConfirmConditionPopup, DisappearAlertUI, MLoading, LoadingSceneUI>();
   Register<MButton, MLongPress, MDrag, GroupToggleButton, GroupToggleContainer, ContentsLocker>();
   Register<MSlider, FocusInputField, ClickEffecter, MAlarmUI>();
+  Register<WheelView, WheelLabel, DeterministicWheel>();
 }
 
 }

@@ -100,3 +100,38 @@ TEST_F(Pool, MessagesReachThosePresent) {
   EXPECT_THAT(heard, ElementsAre("leave")) << "nobody is bound to the sender";
   MNotificationManager::RemoveObserver(&Leave);
 }
+
+struct Cabin : Component {
+  int heard = 0;
+  void Hear(const MNotification&) { ++heard; }
+};
+TEST_F(Pool, ObserversLeaveInEveryWay) {
+  auto sender = Object::New("sender"), bound = Object::New("bound"), gone = Object::New("gone");
+  const Ref<Cabin> cabin = sender->Add<Cabin>();
+  constexpr auto pause = MMessage::M_APPLICATION_PAUSE, resume = MMessage::M_APPLICATION_RESUME;
+  const auto heard = [&] {
+    cabin->heard = 0;
+    for (auto message : {pause, resume}) MNotificationManager::PostNotification(sender, {}, message);
+    return cabin->heard;
+  };
+  const auto add = [&](Ref<Object> particular) {
+    for (auto message : {pause, resume})
+      MNotificationManager::AddObserver(particular, message, {cabin.Get(), &Cabin::Hear});
+  };
+  add({}), add(bound);
+  EXPECT_EQ(heard(), 4);
+  MNotificationManager::RemoveObserver(bound, pause);
+  EXPECT_EQ(heard(), 3);
+  gone->DestroyNow();
+  MNotificationManager::RemoveObserver(gone);
+  EXPECT_EQ(heard(), 3) << "a destroyed object is not none";
+  MNotificationManager::RemoveObserver(Ref<Object>());
+  EXPECT_EQ(heard(), 1);
+  MNotificationManager::RemoveObserverAll(cabin.Get());
+  EXPECT_EQ(heard(), 0);
+  add({});
+  MNotificationManager::RemoveObserverType<Pool>();
+  EXPECT_EQ(heard(), 2);
+  MNotificationManager::RemoveObserverType<Cabin>();
+  EXPECT_EQ(heard(), 0);
+}

@@ -1,7 +1,14 @@
 #include <gtest/gtest.h>
 
-#include "engine/ui/rect.h"
+#include <glm/geometric.hpp>
+
+#include "engine/app/app.h"
+#include "engine/ui/classes.h"
+#include "engine/ui/draw.h"
 #include "lib/core/object_pool.h"
+#include "lib/core/routine.h"
+#include "lib/core/util_number.h"
+#include "lib/core/util_picture.h"
 #include "lib/core/util_text.h"
 #include "lib/core/util_transform.h"
 
@@ -98,6 +105,71 @@ TEST_F(Objects, StandWhereTheyShould) {
   EXPECT_TRUE(MUtilEngine::ToVectorList({1, 2}).empty());
   EXPECT_THROW(MUtilEngine::ToVectorXZList({{1}}), Error);
   EXPECT_LT(glm::distance(MUtil3D::RotatePointAroundPivot({2, 0, 0}, {1, 0, 0}, Vec3(0, 90, 0)), {1, 0, -1}), 1e-5f);
+}
+
+TEST_F(Objects, FlyInCurves) {
+  auto bird = Object::New("Bird");
+  MUtilTransform::MoveBezierCurves2D(bird, Vec3(10, 0, 0), {5, 5, 0}, 1, 0, Ease::linear);
+  float highest = 0;
+  for (int i = 0; i < 11; ++i) App::Step(), highest = std::max(highest, bird->Pos().y);
+  EXPECT_EQ(bird->Pos(), Vec3(10, 0, 0));
+  EXPECT_NEAR(highest, 5, 0.5f);
+
+  RegisterEngine();
+  const auto flying = [] { return MObjectPool::CountSpawned("Prefab/Common/Logo"); };
+  auto flock = MUtilTransform::MoveBezierCurves("Prefab/Common/Logo", Vec3(0), Vec3(1),
+                                                {.count = 3, .interval = 0.2f, .duration = 0.1f});
+  EXPECT_EQ(flying(), 1) << "the first at once";
+  for (int i = 0; i < 3; ++i) App::Step();
+  EXPECT_EQ(flying(), 2);
+  for (int i = 0; i < 6; ++i) App::Step();
+  EXPECT_EQ(flying(), 3);
+  EXPECT_EQ(flock->state(), COROUTINE_STATE::DONE);
+}
+
+TEST_F(Objects, CountUp) {
+  auto text = Object::New("Score")->Add<Text>();
+  MUtilNumber::SetNumberAnimation(text, " G", 0, 100, 1, Ease::linear);
+  for (int i = 0; i < 5; ++i) App::Step();
+  MUtilNumber::SetNumberAnimation(text, "", 203, 0, 0.5f, Ease::linear);
+  for (int i = 0; i < 4; ++i) App::Step();
+  EXPECT_EQ(text->text, "40") << "the first one has ended";
+  for (int i = 0; i < 9; ++i) App::Step();
+  EXPECT_EQ(text->text, "0");
+}
+
+TEST(MathTest, TakesMatricesApart) {
+  for (Vec3 angles : {Vec3(10, 20, 30), Vec3(180, 0, 0), Vec3(0, 180, 0), Vec3(0, 0, 180), Vec3(0, 180, 90)}) {
+    const Quat turn = FromAngles(angles);
+    EXPECT_NEAR(std::abs(glm::dot(MUtil3D::GetRotation(glm::mat4(glm::mat3(turn))), turn)), 1, 1e-5f) << angles.y;
+  }
+  const Vec2 centre(0), target(1, 0);
+  for (auto& [point, inside] : {std::pair(Vec2(1, 0.5f), true), {{0, 1}, false}, {{1, -0.5f}, true}})
+    EXPECT_EQ(MUtilMath::IsContainsAngle(centre, target, 90, point), inside) << point.x << ',' << point.y;
+}
+
+TEST_F(Objects, HearDoubleClicks) {
+  EXPECT_FALSE(MUtilEngine::CheckGUIDoubleClick({100, 100}));
+  App::Step(), App::Step();
+  EXPECT_TRUE(MUtilEngine::CheckGUIDoubleClick({103, 104}));
+  EXPECT_TRUE(MUtilEngine::CheckGUIDoubleClick({103, 104}));
+  EXPECT_FALSE(MUtilEngine::CheckGUIDoubleClick({103, 120})) << "too far away";
+  for (int i = 0; i < 4; ++i) App::Step();
+  EXPECT_FALSE(MUtilEngine::CheckGUIDoubleClick({103, 120})) << "too late";
+  EXPECT_FALSE(MUtilEngine::CheckGUIDoubleClickWithRect({{0, 0}, {10, 10}}, {10, 5}));
+}
+
+TEST_F(Objects, LayPicturesOverEachOther) {
+  const auto picture = [](Vec4 color, int width = 1) {
+    auto made = Picture::New(width, 1);
+    made->Write(std::vector<Vec4>(width, color));
+    return made;
+  };
+  const Vec4 red(1, 0, 0, 1), halfBlue(0, 0, 1, 0.5f);
+  const Vec4 mixed = MUtilImage::AlphaBlend(*picture(red), *picture(halfBlue))->Read()[0];
+  EXPECT_LT(glm::distance(mixed, Vec4(0.5f, 0, 0.5f, 1)), 0.01f);
+  EXPECT_LT(glm::distance(MUtilImage::AlphaBlend(*picture(red), *picture(Vec4(0)))->Read()[0], red), 0.01f);
+  EXPECT_THROW(MUtilImage::AlphaBlend(*picture(red), *picture(red, 2)), Error);
 }
 
 }

@@ -1,0 +1,20 @@
+#include "lib/core/util_picture.h"
+
+namespace M {
+
+Ptr<Picture> MUtilImage::AlphaBlend(const Picture& bottom, const Picture& top) {
+  if (bottom.width != top.width || bottom.height != top.height)
+    throw Error("AlphaBlend only works with two equal sized images");
+  const List<Vec4> below = bottom.Read();
+  List<Vec4> blended = top.Read();
+  for (size_t i = 0; i < blended.size(); ++i) {
+    const Vec4 over = blended[i], under = below[i];
+    const float seen = under.a * (1 - over.a), alpha = over.a + seen;
+    blended[i] = over.a == 0 ? under : Vec4((Vec3(over) * over.a + Vec3(under) * seen) / alpha, alpha);
+  }
+  auto picture = Picture::New(top.width, top.height);
+  picture->Write(blended);
+  return picture;
+}
+
+}
