@@ -5,6 +5,7 @@
 #include "game/start/control_lists.h"
 #include "game/start/game_start_ui.h"
 #include "game/start/start_scene.h"
+#include "game/ui/classes.h"
 #include "lib/app/server_calls.h"
 #include "lib/core/invoke_control.h"
 #include "lib/presentation/classes.h"
@@ -14,6 +15,7 @@ void PrepareGame() {
   RegisterScreens();
   RegisterPresentation();
   Register<InitScene, StartScene, ApplicationInitUI, GameStartUI, AccountPopup>();
+  RegisterGameScreens();
   RegisterSheets();
   InvokeControl::Collections = {&RegistServerCalls};
   ApplicationManager::coreControls = CoreControls();

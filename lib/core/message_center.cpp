@@ -20,8 +20,7 @@ void Add(MMessage message, Observer observer) {
   if (std::find(list.begin(), list.end(), observer) == list.end()) list.push_back(std::move(observer));
 }
 
-template <class F>
-void Remove(F isMeant, std::string_view prefix = "remove : ", std::optional<MMessage> only = {}) {
+template <class F> void Remove(F isMeant, std::string_view prefix = "remove : ", std::optional<MMessage> only = {}) {
   for (auto& [message, list] : observers) {
     if (only && message != *only) continue;
     std::erase_if(list, isMeant);

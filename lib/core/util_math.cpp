@@ -37,7 +37,8 @@ Vec3 MUtil3D::GetScale(const glm::mat4& matrix) {
 Quat MUtil3D::GetRotation(const glm::mat4& matrix) {
   const auto m = [&](int row, int column) { return matrix[column][row]; };
   const float w = std::sqrt(std::max(0.0f, 1 + m(0, 0) + m(1, 1) + m(2, 2))) / 2;
-  if (w > 1e-3f) return {w, (m(2, 1) - m(1, 2)) / (4 * w), (m(0, 2) - m(2, 0)) / (4 * w), (m(1, 0) - m(0, 1)) / (4 * w)};
+  if (w > 1e-3f)
+    return {w, (m(2, 1) - m(1, 2)) / (4 * w), (m(0, 2) - m(2, 0)) / (4 * w), (m(1, 0) - m(0, 1)) / (4 * w)};
   int a = 0;  // half a turn: w says nothing, the longest axis does
   for (int axis : {1, 2})
     if (m(axis, axis) > m(a, a)) a = axis;

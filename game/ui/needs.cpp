@@ -1,0 +1,6 @@
+#include "game/ui/needs.h"
+
+constinit int64_t (*ScreenNeeds::itemCount)(const std::string&) = [](auto&) { return int64_t{0}; };
+constinit KeyValueAssetData (*ScreenNeeds::shopCost)(const std::string&) = [](auto&) { return KeyValueAssetData(); };
+constinit std::pair<int, int> (*ScreenNeeds::missionUse)(const std::string&) = [](auto&) { return std::pair(0, 0); };
+constinit void (*ScreenNeeds::addSources)(const ItemAssetData&, const Ref<Object>&) = [](auto&, auto&) {};

@@ -1,0 +1,11 @@
+// What the common screens ask of rooms that build on them. Whoever owns one enters it when his control begins.
+#pragma once
+#include "engine/app/object.h"
+#include "game/data/asset_items.h"
+
+struct ScreenNeeds {
+  static int64_t (*itemCount)(const std::string& item);                           // that I own
+  static KeyValueAssetData (*shopCost)(const std::string& product);               // sub: the item, value: how many
+  static std::pair<int, int> (*missionUse)(const std::string& mission);           // its value now, and its limit
+  static void (*addSources)(const ItemAssetData&, const Ref<Object>& container);  // rows that tell where it is found
+};

@@ -1,0 +1,99 @@
+#include "game/ui/confirm_popups.h"
+#include "game/ui/info_popups.h"
+#include "game/ui/needs.h"
+#include "tests/game/ui/screens.h"
+
+namespace {
+
+struct Popups : ScreensOfGame {
+  std::string told;
+  Callback<> Tell(const char* word) {
+    return [this, word] { told += word; };
+  }
+  void SetUp() override {
+    ScreenNeeds::itemCount = [](auto&) { return int64_t{4}; };
+    ScreenNeeds::missionUse = [](auto& mission) { return std::pair(mission == "FREE" ? 1 : 3, 3); };
+  }
+};
+
+TEST_F(Popups, SpendOnlyWhatIsThere) {
+  ConfirmUsePopup::Create("Open the old chest?", "WOOD", 5, Tell("yes "), Tell("no "));
+  Pass(0.5f);
+  Picture("use");
+  Driver::Tap("ConfirmUsePopup/tf_ok");
+  EXPECT_TRUE(Toasts("NOT_ENOUGH_ITEM"));
+  Driver::Tap("ConfirmUsePopup/tf_cancel");
+  EXPECT_EQ(std::exchange(told, ""), "no ");
+  Pass(0.5f);
+  EXPECT_FALSE(Driver::Shown("ConfirmUsePopup"));
+
+  ConfirmUsePopup::Create("", "GOLD", 4, Tell("yes "), Tell("no "));
+  Pass(0.5f);
+  Driver::Tap("ConfirmUsePopup/tf_ok");
+  EXPECT_EQ(std::exchange(told, ""), "yes ");
+  Pass(0.5f);
+
+  ConfirmUsePopup::CreateWithFree("Reset the quests?", "FREE", "GOLD", 100, Tell("yes "), Tell("no "));
+  Pass(0.5f);
+  EXPECT_EQ(Driver::Text("tf_needCount"), "1");
+  EXPECT_EQ(Driver::Text("tf_saveCount"), "Free 2 / 3");
+  Picture("use_free");
+  Driver::Tap("ConfirmUsePopup/tf_ok");
+  EXPECT_EQ(std::exchange(told, ""), "yes ");
+  Pass(0.5f);
+
+  ConfirmUsePopup::CreateWithFree("", "USED_UP", "GOLD", 100, {}, {});
+  Pass(0.5f);
+  EXPECT_EQ(Driver::Text("tf_needCount"), "100");
+}
+
+TEST_F(Popups, TakeTextsWithoutBannedWords) {
+  const auto answer = [this](const std::string& text) { told = text; };
+  ConfirmTextPopup::Create("fool", 3, 6, answer, Tell("no "));
+  Pass(0.5f);
+  Driver::Tap("ConfirmTextPopup/tf_ok");
+  EXPECT_TRUE(Toasts("CAN_NOT_USE_BAN_WORD"));
+  EXPECT_EQ(told, "");
+  Driver::Write("ConfirmTextPopup/tf_text", "  see  you at the reef");
+  EXPECT_EQ(Driver::Text("ConfirmTextPopup/text"), "see  you at ") << "twelve plain letters";
+  Picture("text");
+  Driver::Tap("ConfirmTextPopup/tf_ok");
+  EXPECT_EQ(told, "see  you at ");
+  Pass(0.5f);
+  ConfirmTextPopup::Create("", 1, answer, Tell("no "));
+  Pass(0.5f);
+  MUIManager::CurrentPopup()->OnBack();
+  EXPECT_EQ(told, "see  you at no ");
+}
+
+TEST_F(Popups, TellAndClose) {
+  MUIManager::ShowPopup<DesPopup>()->InitData("The harbour opens at noon.", "Fine", Tell("fine "));
+  Pass(0.5f);
+  Picture("description");
+  Driver::Tap("DesPopup/tf_ok");
+  EXPECT_EQ(std::exchange(told, ""), "fine ");
+  Pass(0.5f);
+
+  MUIManager::ShowAlert("InfoPopupUI", "HARVEST", "MQ_201_D", "OK", Tell("read "));
+  Pass(0.5f);
+  Picture("information");
+  MUIManager::OnDimClick();
+  EXPECT_EQ(told, "");
+  Driver::Tap("InfoPopupUI/tf_ok");
+  EXPECT_EQ(std::exchange(told, ""), "read ");
+  Pass(0.5f);
+
+  MUIManager::ShowPopup<SimpleAlert>()->SetData("MQ_201", "MQ_201_D", Tell("closed "));
+  Pass(0.5f);
+  Picture("simple");
+  MUIManager::CurrentPopup()->OnBack();
+  Pass(0.5f);
+  EXPECT_EQ(told, "closed ");
+
+  MUIManager::ShowPopup<OptionInfoPopup>()->SetData({{"COMMON", 87.5f}, {"RARE", 12}, {"WOOD", 0.504f}});
+  Pass(0.5f);
+  Picture("options");
+  EXPECT_EQ(Driver::Text("OptionInfoItem/tf_value"), "0.5%") << "of the last row";
+}
+
+}
