@@ -2,6 +2,7 @@
 
 #include "game/data/config_manager.h"
 #include "lib/account/auth_control.h"
+#include "lib/account/notification_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/asset_tree.h"
 #include "lib/app/game_control.h"
@@ -19,9 +20,9 @@
 #define CONTROL(Name) ControlOf<Name>(#Name)
 
 List<ControlType> CoreControls() {
-  return {CONTROL(ServerControl),     CONTROL(InvokeControl), CONTROL(GameControl),
-          CONTROL(MAssetTreeControl), CONTROL(AlarmControl),  CONTROL(AuthControl),
-          CONTROL(SocketControl),     CONTROL(UserControl),   CONTROL(TimeControl)};
+  return {CONTROL(ServerControl),       CONTROL(InvokeControl), CONTROL(GameControl),   CONTROL(MAssetTreeControl),
+          CONTROL(AlarmControl),        CONTROL(AuthControl),   CONTROL(SocketControl), CONTROL(UserControl),
+          CONTROL(NotificationControl), CONTROL(TimeControl)};
 }
 List<ControlType> StartControls() {
   return {CONTROL(UIPresentationControl), CONTROL(ConfigManager), CONTROL(CameraControl)};

@@ -67,11 +67,7 @@ Task<> GameStartUI::ServerInfoRefresh(Cancel) {
   recommandGO->SetActive(std::find(shown->rec.begin(), shown->rec.end(), region) != shown->rec.end());
   const int players = co_await ServerControl::GetCCU(ServerID());
   if (shown != serverInfoData) co_return;  // another server was chosen meanwhile
-  const float load = shown->max > 0 ? static_cast<float>(players) / static_cast<float>(shown->max) : 1;
-  stateIcon->color = shown->state != ServerInfoData::ON ? gray
-                     : load < busyFrom                  ? green
-                     : load < fullFrom                  ? yellow
-                                                        : red;
+  stateIcon->color = Of(*shown, players, busyFrom, fullFrom);
 }
 
 void GameStartUI::OnAuthState(const AuthControl::STATE& state) {
@@ -84,6 +80,7 @@ void GameStartUI::OnAuthState(const AuthControl::STATE& state) {
       initGO->SetActive(false);
       return logInGO->SetActive(true);
     case STATE::LOGED_IN:
+      MUIManager::CloseAllPopup<QueuePopup>();
       StartInternal(use);
       return;
     case STATE::ERROR:
@@ -117,13 +114,14 @@ void GameStartUI::OnClickAccount() {
 }
 void GameStartUI::OnClickServer() {
   if (QAControl::IsQA) return OnClickStart();
-  ShowServerList();
+  MUIManager::ShowPopup<ServerInfoPopup>()->SetData();
 }
 void GameStartUI::OnClickStart() {
   if (isProcessing) return;
   if (QAControl::IsQA) return (void)ServerConnectInternalAsync(use);
   if (!serverInfoData->IsSet()) return;
-  if (serverInfoData->state != ServerInfoData::ON) return ShowMaintenance(*serverInfoData);
+  if (serverInfoData->state != ServerInfoData::ON)
+    return MUIManager::AddAbsoluteUI<MaintainingPopup>()->SetData(*serverInfoData);
   ConfirmConditionPopup::CheckCondition({this, &GameStartUI::OnConditions});
 }
 void GameStartUI::OnConditions(bool accepted) {
@@ -147,7 +145,8 @@ Task<> GameStartUI::Connect() {
   co_await ServerControl::SelectHost();
   if (!TimeControl::IsSync()) co_return;  // without the server's time nobody can tell who is banned
   const AccountData& account = *AuthControl::accountData;
-  if (TimeControl::ServerUTCTime() < account.ban) co_return ShowBan(account);
+  if (TimeControl::ServerUTCTime() < account.ban)
+    co_return MUIManager::AddAbsoluteUI<BanPopup>()->SetData(account.state, account.ban);
   MSceneManager::ShowLoadingSceneUI();
   co_await ServerControl::Connect();
 }
@@ -164,18 +163,3 @@ void GameStartUI::Dispose() {
   place = nullptr;
   MUIItem::Dispose();
 }
-
-// ---------------------------------------------------------------- which account
-
-void AccountPopup::SetData() {
-  const bool isKnown = AuthControl::Provider() != REGIST_TYPE::NONE;
-  login->SetActive(!isKnown);
-  logout->SetActive(isKnown);
-}
-void AccountPopup::OnClickLogOut() {
-  if (AuthControl::Provider() != REGIST_TYPE::ASSOCIATE) return AuthControl::Signout();
-  MUIManager::ShowConfirm(MLocaleManager::Get("GEUST_LOGOUT_WARRING"), &AuthControl::Signout, {});  // gone for good
-}
-void AccountPopup::OnClickApple() { AuthControl::RegistUser(REGIST_TYPE::APPLE); }
-void AccountPopup::OnClickGoogle() { AuthControl::RegistUser(REGIST_TYPE::GOOGLE); }
-void AccountPopup::OnClickGuest() { AuthControl::RegistUser(REGIST_TYPE::ASSOCIATE); }

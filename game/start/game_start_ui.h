@@ -1,24 +1,17 @@
 // The title: signs the player in, shows the server, and leads into the world.
 #pragma once
-#include "engine/ui/draw.h"
-#include "game/game.h"
-#include "lib/account/auth_control.h"
-#include "lib/account/db_struct.h"
-#include "lib/account/server_info.h"
-#include "lib/ui/mui_item.h"
+#include "game/start/account_popups.h"
+#include "game/start/server_list.h"
 
-struct AccountPopup;
-
-struct GameStartUI : MUIItem {
+struct GameStartUI : MUIItem, LoadColors {
   Ref<Object> initGO, logInGO, recommandGO;  // not signed in yet; ready to start; a server for this region
   Ref<M::Text> tf_server;
   Ref<Image> stateIcon;
-  Color gray, green, yellow, red;
 
   void SetData();
   void OnClickLogIn(), OnClickAccount(), OnClickServer(), OnClickStart();
   void Deactivated() override, Dispose() override;
-  FIELDS(GameStartUI, MUIItem, initGO, logInGO, recommandGO, tf_server, stateIcon, gray, green, yellow, red)
+  FIELDS(GameStartUI, MUIItem, LoadColors, initGO, logInGO, recommandGO, tf_server, stateIcon)
   METHODS(GameStartUI, OnClickLogIn, OnClickAccount, OnClickServer, OnClickStart)
 
  private:
@@ -32,12 +25,4 @@ struct GameStartUI : MUIItem {
   Lease<AccountPopup> accountPopup;
   Ptr<ServerInfoData> serverInfoData;
   Ptr<DBStruct<ServerInfoData>> place;
-};
-
-struct AccountPopup : MUIItem {
-  Ref<Object> login, logout, google, apple;
-  void SetData();
-  void OnClickLogOut(), OnClickApple(), OnClickGoogle(), OnClickGuest();
-  FIELDS(AccountPopup, MUIItem, login, logout, google, apple)
-  METHODS(AccountPopup, OnClickLogOut, OnClickApple, OnClickGoogle, OnClickGuest)
 };

@@ -50,7 +50,7 @@ void StartScene::ShowScene() {
 
 void StartScene::DestroyScene() { ApplicationManager::EscapeEvent.Remove(&StartScene::OnEscapeEventHandler); }
 
-void StartScene::OnQueueHandler(int queue) { ShowQueue(queue); }
+void StartScene::OnQueueHandler(int queue) { MUIManager::ShowPopup<QueuePopup>()->SetData(queue); }
 
 void StartScene::OnEscapeEventHandler() {
   MUIManager::ShowConfirm(MLocaleManager::Get("QUIT"), MLocaleManager::Get("QUIT_D"), &ApplicationManager::Quit, {});

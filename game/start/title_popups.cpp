@@ -1,11 +1,72 @@
 #include "game/start/title_popups.h"
 
+#include "engine/app/app.h"
+#include "game/data/config_manager.h"
+#include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
-#include "lib/ui/mui_manager.h"
+#include "lib/core/format.h"
+#include "lib/core/time_control.h"
+#include "lib/core/util_text.h"
+#include "lib/ui/popups.h"
 
-// Stand-ins: plain alerts until each has a screen of its own.
+namespace {
 
-void ShowQueue(int people) { MUIManager::ShowAlert(MLocaleManager::Get("PLAYER_QUEUE"), std::to_string(people)); }
-void ShowBan(const AccountData& account) { MUIManager::ShowAlert(MLocaleManager::Get("BAN_" + account.state), ""); }
-void ShowMaintenance(const ServerInfoData&) { MUIManager::ShowAlert(MLocaleManager::Get("NOTI_MAINTENANCE"), ""); }
-void ShowServerList() {}
+std::string Configured(const char* key) {
+  const std::string* text = ConfigManager::STRING_DIC.Find(key);
+  return text ? *text : "";
+}
+void OpenDiscord() { Device::OpenUrl(Configured("DISCORD")); }
+
+}
+
+// ---------------------------------------------------------------- the line before the server
+
+void QueuePopup::Created() {
+  MUIItem::Created();
+  position = Make<JSOCRequest>("Queue", "Pos", true)->SetRequestType(BridgeEventType::QUEUE);
+  position->SetResponse({this, &QueuePopup::OnPosition});
+}
+void QueuePopup::Activated() {
+  MUIItem::Activated();
+  asking = Cancel();
+  Ask(asking);
+}
+void QueuePopup::Deactivated() {
+  asking();
+  MUIItem::Deactivated();
+}
+
+Task<> QueuePopup::Ask(Cancel) {
+  for (;;) {
+    position->Send();  // nothing while the last question waits for its answer
+    co_await Delay(refreshTime);
+  }
+}
+
+void QueuePopup::SetData(int index) {
+  _index = index;
+  tf_count->text = std::to_string(index);
+}
+void QueuePopup::OnPosition(JSONResponse& answer) {
+  if (answer.IsSuccess()) tf_count->text = std::to_string(_index - answer.DataAs<int>());
+}
+void QueuePopup::OnClickExit() { ApplicationManager::Restart(); }
+
+// ---------------------------------------------------------------- closed
+
+void BanPopup::SetData(const std::string& type, int64_t end) {
+  const std::string left = MUtilTime::ToShortTimeString(end - TimeControl::ServerUTCTime());
+  tf_description->text = Format(MLocaleManager::Get("BAN_" + type), left);
+}
+void BanPopup::OnClickDiscord() { OpenDiscord(); }
+
+void MaintainingPopup::SetData(const ServerInfoData& server) {
+  const std::string opens = TimeControl::ToLocalDateFormat(server.open, "yyyy-MM-dd HH:mm");
+  tf_description->text = Format(MLocaleManager::Get("SERVER_MAINTAIN_D"), opens);
+  tf_mail->text = Configured("EMAIL");
+}
+void MaintainingPopup::OnClickMail() {
+  Device::SetClipboard(tf_mail->text);
+  DisappearAlertUI::Create(MLocaleManager::Get("COPIED"));
+}
+void MaintainingPopup::OnClickDiscord() { OpenDiscord(); }

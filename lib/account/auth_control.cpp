@@ -30,6 +30,15 @@ constinit Ptr<User> user;
 constinit Ptr<DBStruct<AccountData>> accountDBS;
 std::string lastUserId;  // whose account record is held
 
+Cancel& SigningIn() {
+  static Cancel& run = *new Cancel;
+  return run;
+}
+void EndSignIn() {  // without a trace
+  SigningIn()();
+  SigningIn() = Cancel();
+}
+
 void Follow(AccountData&, const Events&) {}  // the record always has a subscriber, so it follows the database
 
 void SetState(AuthControl::STATE state) { AuthControl::state.SetState(state); }
@@ -47,6 +56,7 @@ void AuthControl::Init() {
   if (Provider() == REGIST_TYPE::NONE) SignIn::Out();
 }
 void AuthControl::Dispose() {
+  EndSignIn();
   accountData->Unsubscribe(&Follow);
   accountDBS = nullptr;
   SetState(STATE::NONE);
@@ -62,13 +72,17 @@ REGIST_TYPE AuthControl::Provider() {
 
 void AuthControl::LogIn() {
   if (state.Current() == STATE::LOGED_IN || state.Current() == STATE::PROCESSING) return;
+  EndSignIn();
+  const Cancel run = SigningIn();
   SetState(STATE::PROCESSING);
-  LogInStart();
+  LogInStart(run);
 }
 void AuthControl::RegistUser(REGIST_TYPE type) {
   if (state.Current() != STATE::NONE && state.Current() != STATE::LOG_OUT) return;
+  EndSignIn();
+  const Cancel run = SigningIn();
   SetState(STATE::PROCESSING);
-  RegistStart(type);
+  RegistStart(run, type);
 }
 
 Task<> AuthControl::SignInAsGuest() {
@@ -76,14 +90,16 @@ Task<> AuthControl::SignInAsGuest() {
   if (!user) user = co_await SignIn::AsGuest();
 }
 
-Task<> AuthControl::LogInStart() {
+// Whoever hears of a state may sign out or restart: then the run is over.
+
+Task<> AuthControl::LogInStart(Cancel run) {
   const REGIST_TYPE provider = Provider();
   try {
     if (provider == REGIST_TYPE::ASSOCIATE) {
       co_await SignInAsGuest();
     } else if (authProcesserDic.Has(provider)) {
       user = SignIn::Current();
-      if (!user) co_return (void) RegistStart(provider);  // it shows the service's own sign-in again
+      if (!user) co_return (void) RegistStart(run, provider);  // it shows the service's own sign-in again
     } else {
       throw Error("not supported type : " + std::string(NameOf(provider)));
     }
@@ -92,10 +108,10 @@ Task<> AuthControl::LogInStart() {
     co_return SetState(STATE::ERROR);
   }
   SetState(STATE::SIGN_IN_FIREBASE);
-  co_await AfterSignIn();
+  if (!run.Done()) co_await AfterSignIn(run);
 }
 
-Task<> AuthControl::RegistStart(REGIST_TYPE type) {
+Task<> AuthControl::RegistStart(Cancel run, REGIST_TYPE type) {
   try {
     auto* provider = authProcesserDic.Find(type);
     if (type == REGIST_TYPE::ASSOCIATE)
@@ -107,14 +123,16 @@ Task<> AuthControl::RegistStart(REGIST_TYPE type) {
   } catch (const std::exception& error) {
     Log(Level::Error, std::string("[AuthControl] RegistUser() ") + error.what());
     SetState(STATE::ERROR);
-    co_return Signout();
+    if (!run.Done()) Signout();
+    co_return;
   }
   SetState(STATE::SIGN_IN_FIREBASE);
+  if (run.Done()) co_return;
   GameControl::PersistantMProperty().SetProperty(providerKey, NameOf(type));
-  co_await AfterSignIn();
+  co_await AfterSignIn(run);
 }
 
-Task<> AuthControl::AfterSignIn() {
+Task<> AuthControl::AfterSignIn(Cancel) {
   if (user->id != lastUserId) ForgetAccount();
   lastUserId = user->id;
   UserControl::SetUserID(user->id);
@@ -189,6 +207,7 @@ void AuthControl::ForgetAccount() {  // what belongs to an account ends with it
 }
 
 void AuthControl::Signout() {
+  EndSignIn();
   if (auto* google = authProcesserDic.Find(REGIST_TYPE::GOOGLE)) (*google)->LogOut();
   SignIn::Out();
   user = nullptr;

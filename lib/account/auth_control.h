@@ -58,7 +58,7 @@ class AuthControl {
   static void Delete(Callback<JSONResponse&>);
 
  private:
-  static Task<> LogInStart(), RegistStart(REGIST_TYPE), AfterSignIn(), ReadToken();
+  static Task<> LogInStart(Cancel), RegistStart(Cancel, REGIST_TYPE), AfterSignIn(Cancel), ReadToken();
   static Task<> LinkStart(REGIST_TYPE, Callback<bool, const std::string&>);
   static Task<> SignInAsGuest();
   static void ForgetAccount();

@@ -1,6 +1,6 @@
 // The directory of servers.
 #pragma once
-#include "lib/core/refreshable_data.h"
+#include "lib/account/db_struct.h"
 
 namespace M {
 
@@ -12,6 +12,12 @@ struct ServerInfoData : RefreshableData<ServerInfoData> {
   int64_t open = 0;                                   // when it opens, ms since 1970
   friend ENUM_NAMES(MODE, DEV, REAL) friend ENUM_NAMES(STATE, OFF, READY, ON, DELETE)
       FIELDS(ServerInfoData, RefreshableData, max, mode, rec, state, open)
+};
+
+struct ServerInfoSetData : RefreshableData<ServerInfoSetData> {  // all servers
+  Dict<std::string, Ptr<ServerInfoData>> info;
+  FIELDS(ServerInfoSetData, RefreshableData, info)
+  RTDB_FIELDS({"info", "info"})
 };
 
 }

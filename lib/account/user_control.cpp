@@ -105,8 +105,8 @@ Ptr<UserInfoData> UserControl::GetUserInfoData(const std::string& id, Callback<U
   return data;
 }
 
-Task<Ptr<UserInfoData>> UserControl::LoadUserInfoDataOnce(std::string id) {
-  const Snapshot read = co_await Make<DBStruct<UserInfoData>>(USER_INFO_PATH + id)->Reference().Get();
+Task<Ptr<UserInfoData>> UserControl::LoadUserInfoDataOnce(std::string id, std::optional<Branch> database) {
+  const Snapshot read = co_await Make<DBStruct<UserInfoData>>(USER_INFO_PATH + id, database)->Reference().Get();
   if (read.json.empty()) co_return nullptr;
   auto data = Make<UserInfoData>();
   FromText(*data, read.json);

@@ -29,7 +29,8 @@ class UserControl {
 
   // The record follows the database while somebody subscribes to it. The callback waits for the first data.
   static Ptr<UserInfoData> GetUserInfoData(const std::string& id, Callback<UserInfoData&> callback = {});
-  static Task<Ptr<UserInfoData>> LoadUserInfoDataOnce(std::string id);  // empty: there is none
+  // Empty: there is none. Without a database the current server's is asked.
+  static Task<Ptr<UserInfoData>> LoadUserInfoDataOnce(std::string id, std::optional<Branch> database = {});
   using Found = Callback<const Dict<std::string, UserInfoData>&>;
   static void FindSimpleUserDataOnce(const std::string& nameBegins, Found, Callback<const std::string&> failed = {});
   static void GetSimpleUserDataOnce(const std::string& name, Found, Callback<const std::string&> failed = {});

@@ -1,5 +1,6 @@
 #include "lib/app/server_calls.h"
 
+#include "lib/account/notification_control.h"
 #include "lib/app/game_control.h"
 #include "lib/core/invoke_control.h"
 #include "lib/core/model_control.h"
@@ -16,6 +17,7 @@ void RegistServerCalls() {
   InvokeControl::Regist<PresentationControl>();
   InvokeControl::Regist<GameControl>();
   InvokeControl::Regist<ModelControl>();
+  InvokeControl::Regist<NotificationControl>();
   InvokeControl::Regist<RecordControl>();
   InvokeControl::Regist<SocketControl>();
   InvokeControl::Regist<MBillboardManager>();

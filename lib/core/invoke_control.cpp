@@ -33,9 +33,9 @@ void SpecialOf<InvokeData>::Read(void* value, const json::value& from) {
   if (!object) throw Error("no call: " + json::serialize(from).substr(0, 60));
   if (auto* key = object->if_contains("key")) data.key = PlainText(*key);
   if (auto* session = object->if_contains("s")) data.s = PlainText(*session);
-  if (auto* args = object->if_contains("args"); args && args->is_array()) {
+  if (auto* args = object->if_contains("args"); args && args->is_structured()) {  // from the database: keys 0, 1 …
     data.args = Make<InvokeArguments>();
-    data.args->all.assign(args->get_array().begin(), args->get_array().end());
+    FromJson(data.args->all, *args);
   }
 }
 void SpecialOf<InvokeData>::Write(const void* value, json::value& to) {

@@ -9,9 +9,10 @@ using namespace M;
 TEST(ServerCalls, AreRegisteredInOrder) {
   InvokeControl::Collections = {&RegistServerCalls};
   InvokeControl::Init(), InvokeControl::Init();  // again after a restart
-  EXPECT_EQ(InvokeControl::InvokeKeyDic.Keys(),
-            (List<std::string>{"PresentationControl", "GameControl", "ModelControl", "RecordControl", "SocketControl",
-                               "MBillboardManager", "MUIManager", "ParticleControl"}));
+  EXPECT_EQ(
+      InvokeControl::InvokeKeyDic.Keys(),
+      (List<std::string>{"PresentationControl", "GameControl", "ModelControl", "NotificationControl", "RecordControl",
+                         "SocketControl", "MBillboardManager", "MUIManager", "ParticleControl"}));
   EXPECT_EQ(InvokeControl::InvokeKeyDic["ModelControl"],
             (List<std::string>{"ModelControl.UpdateModel", "ModelControl.UpdateField", "ModelControl.UpdateDictionary",
                                "ModelControl.UpdateList", "ModelControl.UpdateListAt"}));

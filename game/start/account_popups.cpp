@@ -1,0 +1,44 @@
+#include "game/start/account_popups.h"
+
+#include "lib/app/application_manager.h"
+#include "lib/app/locale_manager.h"
+#include "lib/ui/mui_manager.h"
+
+void AccountPopup::SetData() {
+  const bool isKnown = AuthControl::Provider() != REGIST_TYPE::NONE;
+  login->SetActive(!isKnown);
+  logout->SetActive(isKnown);
+}
+void AccountPopup::OnClickLogOut() {
+  if (AuthControl::Provider() != REGIST_TYPE::ASSOCIATE) return AuthControl::Signout();
+  MUIManager::ShowConfirm(MLocaleManager::Get("GEUST_LOGOUT_WARRING"), &AuthControl::Signout, {});  // gone for good
+}
+void AccountPopup::OnClickApple() { AuthControl::RegistUser(REGIST_TYPE::APPLE); }
+void AccountPopup::OnClickGoogle() { AuthControl::RegistUser(REGIST_TYPE::GOOGLE); }
+void AccountPopup::OnClickGuest() { AuthControl::RegistUser(REGIST_TYPE::ASSOCIATE); }
+
+// ---------------------------------------------------------------- a guest gets an account
+
+void AccountLinkPopup::SetData(Callback<> onAccountLickedHandler) {
+  _onAccountLickedHandler = std::move(onAccountLickedHandler);
+}
+void AccountLinkPopup::OnClickApple() { Link(REGIST_TYPE::APPLE); }
+void AccountLinkPopup::OnClickGoogle() { Link(REGIST_TYPE::GOOGLE); }
+
+void AccountLinkPopup::Link(REGIST_TYPE type) {
+  ApplicationManager::IsEscapeEnable = false;
+  MUIManager::ShowCurtain({0, 0, 0, 0}, 0);  // nobody touches anything meanwhile
+  AuthControl::Link(type, {this, &AccountLinkPopup::OnLinkCompleteHandler});
+}
+
+void AccountLinkPopup::OnLinkCompleteHandler(bool, const std::string& msg) {
+  MUIManager::CloseCurtain(0);
+  ApplicationManager::IsEscapeEnable = true;
+  MUIManager::ShowAlert(MLocaleManager::Get("ACCOUNT_LINK"), MLocaleManager::Get(msg),
+                        {this, &AccountLinkPopup::OnRead});
+}
+void AccountLinkPopup::OnRead() {
+  const Lease<MUIItem> self(this);
+  _onAccountLickedHandler();
+  if (self) OnBack();
+}

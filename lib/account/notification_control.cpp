@@ -1,0 +1,63 @@
+#include "lib/account/notification_control.h"
+
+#include "lib/account/firebase_control.h"
+#include "lib/core/time_control.h"
+#include "lib/net/server_control.h"
+#include "lib/ui/mui_manager.h"
+
+namespace M {
+
+constinit Ptr<NotificationTimeData> NotificationControl::notiTimeData;
+constinit Event<NotificationTimeData&> NotificationControl::OnNotiTime;
+
+namespace {
+
+constinit Ptr<DBStruct<NotificationData>> notiListDBStruct;
+constinit Ptr<DBStruct<NotificationTimeData>> notiTimeDBStruct;
+std::optional<Cancel> listening;
+
+}
+
+void NotificationTimeData::SetData(Ptr<const NotificationTimeData> data) {
+  if (!data) return;  // the notice was taken away: the last one ends by its time
+  TakeOver(*data);
+  Refresh();
+}
+
+void NotificationControl::Init() { AuthControl::state.AddStateChangeHandler(&NotificationControl::HandleAction); }
+
+void NotificationControl::Dispose() {
+  AuthControl::state.RemoveStateChangeHandler(&NotificationControl::HandleAction);
+  if (listening) (*listening)();
+  listening.reset();
+  notiListDBStruct = nullptr, notiTimeDBStruct = nullptr;
+  OnNotiTime.Clear();
+}
+
+void NotificationControl::HandleAction(const AuthControl::STATE& state) {
+  if (state != AuthControl::STATE::LOGED_IN || listening) return;
+  notiTimeData = Make<NotificationTimeData>();
+  notiTimeData->SubscribeOnlyOne(&NotificationControl::NotiTimeHandler);
+  notiTimeDBStruct = Make<DBStruct<NotificationTimeData>>("notiTime", FirebaseControl::log);
+  notiTimeDBStruct->SetRefreshableData(notiTimeData, RTDB_SYNC_TYPE::ALWAYS);
+  Listen(listening.emplace());
+}
+
+Task<> NotificationControl::Listen(Cancel) {
+  co_await Until([] { return TimeControl::ServerUTCTime() != 0; });  // else every call ever written would run again
+  notiListDBStruct = Make<DBStruct<NotificationData>>("notification", FirebaseControl::log);
+  notiListDBStruct->SetOrderByChild("time")->SetStartAt(static_cast<double>(TimeControl::ServerUTCTime()));
+  notiListDBStruct->AddChildAddListener(&NotificationControl::Run);
+  notiListDBStruct->AddChildChangeListener(&NotificationControl::Run);
+}
+
+void NotificationControl::Run(const std::string&, const NotificationData& entry) {
+  InvokeData call = entry.invoke;
+  call.s = ServerControl::UserSession();
+  InvokeControl::Invoke(call);
+}
+
+void NotificationControl::NotiTimeHandler(NotificationTimeData& data, const Events&) { OnNotiTime(data); }
+void NotificationControl::Show(const std::string& message) { MUIManager::ShowAlert(NOTIFICATION_TITLE, message); }
+
+}

@@ -1,0 +1,36 @@
+// Calls and notices that the server sends through the database rather than the socket: they reach everybody at once.
+#pragma once
+#include "lib/account/auth_control.h"
+#include "lib/account/db_struct.h"
+#include "lib/core/invoke_control.h"
+
+namespace M {
+
+struct NotificationData {
+  InvokeData invoke;
+  FIELDS(NotificationData, invoke)
+};
+struct NotificationTimeData : RefreshableData<NotificationTimeData> {
+  std::string noti;  // a text's key
+  int64_t time = 0;  // shown until then, ms since 1970
+  void SetData(Ptr<const NotificationTimeData>) override;
+  FIELDS(NotificationTimeData, RefreshableData, noti, time)
+};
+
+class NotificationControl {
+ public:
+  static constexpr const char* NOTIFICATION_TITLE = "Notification";
+  static Ptr<NotificationTimeData> notiTimeData;  // from the first log-in on
+  static Event<NotificationTimeData&> OnNotiTime;
+
+  static void Init(), Dispose();
+  static void Show(const std::string& message);  // called by the server
+  METHODS(NotificationControl, Show)
+
+ private:
+  static void HandleAction(const AuthControl::STATE&), NotiTimeHandler(NotificationTimeData&, const Events&);
+  static void Run(const std::string& key, const NotificationData&);
+  static Task<> Listen(Cancel);
+};
+
+}

@@ -1,0 +1,105 @@
+#include <gmock/gmock.h>
+
+#include "tests/lib/account/device.h"
+
+namespace M {
+
+namespace {
+using SignInAccount = DeviceTest;
+}
+
+TEST_F(SignInAccount, KeepsAGuestUntilTheySignOut) {
+  const std::string guest = RegistGuest();
+  EXPECT_NE(guest, "");
+
+  Stop(), Start();  // the next evening
+  EXPECT_EQ(AuthControl::Provider(), REGIST_TYPE::ASSOCIATE);
+  AuthControl::LogIn();
+  EXPECT_TRUE(UntilState(STATE::REGISTED));
+  EXPECT_EQ(UserControl::userID(), guest);
+
+  AuthControl::Signout();
+  EXPECT_EQ(AuthControl::state.Current(), STATE::LOG_OUT);
+  EXPECT_EQ(AuthControl::Provider(), REGIST_TYPE::NONE);
+  EXPECT_NE(RegistGuest(), guest);
+}
+
+TEST_F(SignInAccount, LeavesNothingToTheNext) {
+  const std::string banned = RegistGuest();
+  Put("data", "account/" + banned, R"({"ban":4102444800000,"state":"CHEAT"})");
+  EXPECT_TRUE(WaitFor([] { return AuthControl::accountData->ban != 0; }));
+  Put("data", "user_info/" + banned, R"({"name":"Mira"})");
+  const Ptr<AccountData> record = AuthControl::accountData;
+
+  AuthControl::Signout();
+  EXPECT_EQ(AuthControl::FirebaseToken, "");
+  RegistGuest();
+  EXPECT_EQ(AuthControl::accountData, record);
+  EXPECT_EQ(record->ban, 0);
+  EXPECT_EQ(record->state, "");
+
+  std::string name;  // the former account is one of many others now
+  UserControl::GetUserInfoData(banned, [&](UserInfoData& data) { name = data.name; });
+  EXPECT_TRUE(WaitFor([&] { return name == "Mira"; }));
+}
+
+TEST_F(SignInAccount, FollowsTheServerInItsToken) {
+  const std::string guest = RegistGuest();
+  GameControl::MERGED_SERVERS_MAP = {{"ASIA1", {"ASIA7"}}};
+  const struct {
+    const char *claims, *server;
+    STATE state;
+  } cases[] = {{"{}", "", STATE::REGISTED},
+               {R"({"SERVER":"ASIA1"})", "ASIA1", STATE::REGISTED},
+               {R"({"SERVER":"ASIA7"})", "ASIA7", STATE::REGISTED},
+               {R"({"SERVER":5})", "", STATE::REGISTED},
+               {R"({"SERVER":"EU1"})", "EU1", STATE::ERROR_OTHER_SERVER}};
+  for (auto& [claims, server, state] : cases) {
+    SCOPED_TRACE(claims);
+    Claim(guest, claims);
+    AuthControl::state.SetState(STATE::NONE);
+    AuthControl::LogIn();
+    EXPECT_TRUE(UntilState(state));
+    EXPECT_EQ(AuthControl::ClaimServer, server);
+  }
+  GameControl::MERGED_SERVERS_MAP.clear();
+}
+
+TEST_F(SignInAccount, TriesAgainAfterARefusal) {
+  const std::string guest = RegistGuest();
+  AuthControl::state.SetState(STATE::NONE);
+  Fail(R"({"path":"/account","method":"GET","status":500,"count":5})");
+  AuthControl::LogIn();
+  EXPECT_TRUE(UntilState(STATE::ERROR));
+  EXPECT_EQ(UserControl::userID(), guest);
+  EXPECT_TRUE(WaitFor([&] {  // the peer refuses a few times more
+    if (AuthControl::state.Current() == STATE::ERROR) AuthControl::LogIn();
+    return AuthControl::state.Current() == STATE::REGISTED;
+  }));
+}
+
+TEST_F(SignInAccount, EndsWithTheSignOutInBetween) {
+  for (int frames : {1, 5, 20, 60}) {
+    AuthControl::RegistUser(REGIST_TYPE::ASSOCIATE);
+    for (int i = 0; i < frames; ++i) Await(NextFrame());
+    AuthControl::Signout();
+    for (int i = 0; i < 60; ++i) Await(NextFrame());
+    EXPECT_EQ(AuthControl::state.Current(), STATE::LOG_OUT);
+    EXPECT_EQ(UserControl::userID(), "");
+  }
+}
+
+TEST(Token, GivesItsClaims) {
+  const struct {
+    const char* token;
+    std::string server;
+  } cases[] = {
+      {"h.eyJTRVJWRVIiOiJBIn0.s", "\"A\""},  // {"SERVER":"A"}
+      {"h.eyJTRVJWRVIiOiJBPz8_In0.s", "\"A???\""}, {"h.e30.s", ""}, {"h.e30", ""}, {"h.e.s", ""}, {"h.bm9uZQ.s", ""}};
+  for (auto& [token, server] : cases) {
+    auto claims = DecodePayload(token);
+    EXPECT_EQ(claims.Has("SERVER") ? claims.At("SERVER") : "", server) << token;
+  }
+}
+
+}

@@ -1,0 +1,113 @@
+#include <gtest/gtest.h>
+
+#include <boost/json.hpp>
+
+#include "lib/account/auth_control.h"
+#include "lib/account/user_control.h"
+#include "lib/app/application_manager.h"
+#include "lib/app/game_control.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+namespace json = boost::json;
+
+struct Doors : testing::Test {  // between the title and the world
+  Doors() {
+    evening.Play();
+    Tap("bt_login"), Tap("bt_guest");
+    EXPECT_TRUE(Until("bt_start"));
+  }
+  static bool Until(const std::string& shown, const std::string& text = {}) {
+    return Driver::Until([&] { return Driver::Shown(shown) && (text.empty() || Driver::Text(shown) == text); });
+  }
+  static void Tap(const std::string& name) {
+    ASSERT_TRUE(Until(name)) << name;
+    Driver::Frames(20);  // it has come to rest
+    Driver::Tap(name);
+  }
+  void Look(std::string_view picture) {
+    Driver::Frames(40);
+    evening.Picture(picture);
+  }
+  void Put(std::string_view database, const std::string& path, const json::value& value) {
+    server::Cloud& cloud = evening.Server().TheWorld().cloud;
+    cloud.Put(database, path, value);
+    Driver::Until([&] { return cloud.Idle(); });
+    Driver::Frames(20);
+  }
+  void LetIn(server::Visitor& visitor) {
+    evening.Server().TheWorld().cloud.SignInAs(visitor.id, [&](const std::string& token) { visitor.LogIn(token); });
+  }
+  Evening evening{testing::UnitTest::GetInstance()->current_test_info()->name()};
+};
+
+TEST_F(Doors, SayWhyTheyAreClosed) {
+  Put("config", "info/ASIA1/open", 1893456000000);
+  Put("config", "info/ASIA1/state", 1);
+  Tap("bt_start");
+  ASSERT_TRUE(Until("MaintainingPopup"));
+  Look("maintenance");
+  Tap("MaintainingPopup/bt_close");
+  Put("config", "info/ASIA1/state", 2);
+
+  Put("data", "account/" + UserControl::userID(),
+      {{"ban", Time::Utc() / 10000 + 90 * 60'000 + 500}, {"state", "CHEAT"}});
+  Tap("bt_start"), Tap("ConfirmConditionPopup/bt_ok");
+  ASSERT_TRUE(Until("BanPopup"));
+  EXPECT_EQ(Driver::Text("BanPopup/tf_description"), "This account is locked for 1h 30m.");
+  Look("ban");
+  Tap("BanPopup/bt_close");
+}
+
+TEST_F(Doors, LeadToAnotherServer) {
+  Put("config", "info/AMER1", {{"max", 10}, {"mode", 1}, {"state", 2}});
+  Put("config", "AMER1/server", {{"a", {{"ccu", 6}}}, {"b", {{"ccu", 3}}}});
+  Put("config", "info/ASIA2", {{"max", 10}, {"mode", 1}, {"state", 2}});
+  Put("config", "ASIA2/server", {{"a", {{"ccu", 7}}}});
+  Put("config", "info/DEV1", {{"max", 10}, {"mode", 0}, {"state", 2}});
+  Tap("bt_server");
+  ASSERT_TRUE(Until("ServerInfoPopup"));
+  Look("servers");
+  Tap("ServerInfoPopup/europeContainer/ServerInfoCell");
+  ASSERT_TRUE(Until("tf_server", "Pine Sound"));
+  EXPECT_EQ(GameControl::ServerID(), "EU1");
+}
+
+TEST_F(Doors, OpenOneAfterTheOther) {
+  evening.Server().Next("auth").Queue(3);
+  Tap("bt_start"), Tap("ConfirmConditionPopup/bt_ok");
+  ASSERT_TRUE(Until("QueuePopup/tf_count", "3"));
+  server::Visitor tomo(evening.Server().Loop(), evening.Server().SocketPort(), "tomo");
+  LetIn(tomo);
+  ASSERT_TRUE(Until("QueuePopup/tf_count", "2"));
+  Look("queue");
+  Tap("QueuePopup/bt_leave");
+  ASSERT_TRUE(Until("bt_start"));
+
+  evening.Server().Next("auth").Queue(1);
+  Tap("bt_start");
+  ASSERT_TRUE(Until("QueuePopup"));
+  tomo.Leave();
+  ASSERT_TRUE(Driver::Until([] { return AuthControl::IsLogin() && !Driver::Shown("QueuePopup"); }));
+
+  json::value call{{"key", "NotificationControl.Show"}, {"args", {"The lantern feast begins."}}};
+  Put("log", "notification/feast", {{"time", Time::Utc() / 10000 + 60'000}, {"invoke", call}});
+  ASSERT_TRUE(Until("MAlert/tf_description", "The lantern feast begins."));
+  Look("notification");
+  Tap("MAlert/bt_ok");
+  Driver::Frames(120);
+  EXPECT_FALSE(Driver::Shown("MAlert"));
+
+  ApplicationManager::Restart();
+  Tap("bt_server");
+  const std::string name = evening.Server().PlayerOf(UserControl::userID())->name;
+  ASSERT_TRUE(Until("ServerInfoPopup/tf_characterName", name));
+  Tap("ServerInfoPopup/europeContainer/ServerInfoCell");
+  ASSERT_TRUE(Until("DisappearAlertUI"));
+  Look("character");
+  EXPECT_EQ(GameControl::ServerID(), "ASIA1");
+}
+
+}
