@@ -2,8 +2,13 @@
 
 #include "game/ui/confirm_popups.h"
 #include "game/ui/info_popups.h"
+#include "game/ui/log_message_ui.h"
+#include "game/ui/side_menu_ui.h"
+#include "game/ui/tabs.h"
 
 void RegisterGameScreens() {
   Register<ConfirmTextPopup, ConfirmUsePopup>();
   Register<DesPopup, InfoPopupUI, SimpleAlert, OptionInfoItem, OptionInfoPopup, WherePopup>();
+  Register<GameSideMenuUI, GameSideMenuItemUI, LogMessageUI, LogMessageItemUI>();
+  Register<TabUI, TabItemUI, Stepper, StepperItem>();
 }

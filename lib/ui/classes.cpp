@@ -12,6 +12,7 @@
 #include "lib/ui/popups.h"
 #include "lib/ui/prize_wheel.h"
 #include "lib/ui/safe_area.h"
+#include "lib/ui/scrolling.h"
 
 namespace M {
 
@@ -21,6 +22,7 @@ void RegisterScreens() {
   Register<MButton, MLongPress, MDrag, GroupToggleButton, GroupToggleContainer, ContentsLocker>();
   Register<MSlider, FocusInputField, ClickEffecter, MAlarmUI>();
   Register<WheelView, WheelLabel, DeterministicWheel>();
+  Register<MScrollRectTween, MScrollDataLoader, ScrollConflictManager, ScrollBG>();
 }
 
 }

@@ -1,0 +1,39 @@
+// The feed: a short stack of lines that tell of gains and refusals as they happen.
+#pragma once
+#include "engine/ui/draw.h"
+#include "game/game.h"
+#include "lib/ui/mui_item.h"
+
+class LogMessageItemUI : public MUIItem {  // one line
+ public:
+  Ref<Image> icon;
+  Ref<M::Text> tf_message;
+  float moveDuration = .25f;
+  double hideTime = 0;
+  void SetData(const std::string& icon, const std::string& message);
+  float Height() const { return RectTrans()->Size().y; }
+  void Move(float height);
+  FIELDS(LogMessageItemUI, MUIItem, icon, tf_message, moveDuration)
+
+ private:
+  float targetY = 0;
+  Ptr<Tween> moving;
+};
+
+class LogMessageUI : public MUIItem {
+ public:
+  static bool IsEnable;
+  Ref<Object> systemMessageContainer;
+  float space = 6, duration = 2, delay = .2f;  // between lines; seconds that one stays, and between two new ones
+  static Lease<LogMessageUI> Create();
+  static void Show(const std::string& message);                // localised already
+  static void Show(const std::string& item, int64_t howMany);  // "EXP" too
+  void FixedStep() override, Dispose() override;
+  FIELDS(LogMessageUI, MUIItem, systemMessageContainer, space, duration, delay)
+
+ private:
+  using MUIItem::Show;
+  void Release();
+  double lastMessageTime = -1;
+  List<Lease<LogMessageItemUI>> lines;  // the oldest first
+};

@@ -1,0 +1,46 @@
+// The row of entries that a full screen may have: tabs of the bag, of the shop. Which ones is data.
+#pragma once
+#include "game/world/places/scene_mode.h"
+#include "lib/ui/mui_item.h"
+
+class GameSideMenuUI;
+
+ENUM(DIRECTION, TOP, BUTTOM_LEFT, BUTTOM_RIGHT)
+ENUM(PROPERTY_TYPE, NONE = 0, GOLD = 1, CASH = 2, DCASH = 4, MILE = 8, TRADE = 128, GP = 512)  // may be added up
+
+struct SideMenuData : Counted {
+  std::string key, alarmPrefix = "MENU/";
+  bool selectable = true;  // otherwise it only does what `click` says
+  bool isDev = false;      // not ready: left out
+  DIRECTION direction = DIRECTION::BUTTOM_LEFT;
+  std::string replaceTemplate;  // instead of the usual button
+  PROPERTY_TYPE property = PROPERTY_TYPE::NONE;
+  List<std::string> itemCounter;  // also shown while it is selected
+  std::string click;              // calls, as in templates: "InventoryUI.SetUI(EQUIP)"
+  std::string Title() const;
+  FIELDS(SideMenuData, key, alarmPrefix, selectable, isDev, direction, replaceTemplate, property, itemCounter, click)
+};
+struct SideMenuSetData : Counted {
+  std::string selector;  // the template of the mark behind the selected entry
+  DIRECTION selectorDirection = DIRECTION::BUTTOM_LEFT;
+  List<Ptr<SideMenuData>> menus;
+  FIELDS(SideMenuSetData, selector, selectorDirection, menus)
+};
+
+class SideMenuControl {
+ public:
+  static constexpr const char* BACK = "BACK";  // the key of an entry that leads back
+  static Lease<GameSideMenuUI> SideMenuUI;
+  static SCENE_MODE CurrentMode;
+  static Ptr<SideMenuSetData> CurrentSideMenuSetData;
+  static Ptr<SideMenuData> CurrentSideMenuData;
+  static Event<Ptr<SideMenuData>> OnSideMenuChange;  // none: there is no menu
+
+  static void Init(), Dispose();
+  static void ShowSideMenu(SCENE_MODE, const std::string& menuKey = {}, bool force = false);
+  static void ChangeSideMenu(SCENE_MODE, const std::string& menuKey);
+  static void HideSideMenu(), SetSideMenu(const Ptr<SideMenuData>&);
+
+ private:
+  static Ptr<SideMenuData> Select(const std::string& menuKey);
+};

@@ -1,0 +1,116 @@
+#include "lib/ui/scrolling.h"
+
+#include <cmath>
+
+#include "engine/ui/draw.h"
+
+namespace M {
+
+// ---------------------------------------------------------------- by code
+
+void MScrollRectTween::Created() {
+  _scrollRect = object->Get<M::Scroll>();
+  if (_scrollRect) _wasHorizontal = _scrollRect->horizontal, _wasVertical = _scrollRect->vertical;
+}
+
+void MScrollRectTween::Scroll(Vec2 share, Callback<> onComplete) {
+  if (!_scrollRect || !_scrollRect->content) return;
+  _scrollRect->content->Arrange();
+  const Vec2 way = (share - _scrollRect->Share()) * _scrollRect->content->Size();
+  Scroll(share, glm::length(way) / moveSpeed, onComplete);
+}
+void MScrollRectTween::Scroll(Vec2 share, float duration, Callback<> onComplete) {
+  if (!_scrollRect || !_scrollRect->content) return;
+  _scrollRect->content->Arrange();
+  if (_tween) _tween->Kill();
+  if (disableDragWhileTweening) LockScrollability();
+  const auto done = [this, onComplete] {
+    if (!_scrollLock) RestoreScrollability();
+    onComplete();
+  };
+  const auto step = [this, from = _scrollRect->Share(), share](float now) {
+    _scrollRect->SetShare(Between(from, share, now));
+  };
+  if (duration > 0) return void(_tween = Play(object, step, {.seconds = duration, .ease = ease, .done = done}));
+  step(1), done();
+}
+
+void MScrollRectTween::ScrollToLeft(Callback<> done) { Scroll({0, _scrollRect->Share().y}, done); }
+void MScrollRectTween::ScrollToRight(Callback<> done) { Scroll({1, _scrollRect->Share().y}, done); }
+void MScrollRectTween::ScrollToTop(Callback<> done) { Scroll({_scrollRect->Share().x, 1}, done); }
+void MScrollRectTween::ScrollToBottom(Callback<> done) { Scroll({_scrollRect->Share().x, 0}, done); }
+
+void MScrollRectTween::StopScroll() {
+  if (_tween) _tween->Kill();
+  if (disableDragWhileTweening) RestoreScrollability();
+}
+
+void MScrollRectTween::CenterOnItem(const Rect& target, float duration) {
+  const auto middle = [](const Rect& rect) {
+    const Area inner = rect.Inner();
+    return Vec2(rect.object->ToWorld(Vec3(inner.min + inner.size / 2.f, 0)));
+  };
+  const auto own = object->Get<Rect>();
+  const Vec2 way = middle(MaskTransform ? *MaskTransform : *own) - middle(target);
+  const Vec2 room = _scrollRect->content->Size() - own->Size();
+  Vec2 share = _scrollRect->Share();
+  for (int axis : {0, 1})
+    if ((axis ? _wasVertical : _wasHorizontal) && room[axis] > 0) share[axis] -= way[axis] / room[axis];
+  if (_scrollRect->movement != M::Scroll::Free) share = glm::clamp(share, Vec2(0), Vec2(1));
+  if (Snap) return _scrollRect->SetShare(share);
+  Play(object,
+       [this, from = _scrollRect->Share(), share](float now) { _scrollRect->SetShare(Between(from, share, now)); },
+       {.seconds = duration, .ease = ease});
+}
+
+void MScrollRectTween::SetScrollLock(bool lock) {
+  _scrollLock = lock;
+  lock ? LockScrollability() : RestoreScrollability();
+}
+void MScrollRectTween::LockScrollability() { _scrollRect->horizontal = _scrollRect->vertical = false; }
+void MScrollRectTween::RestoreScrollability() {
+  _scrollRect->horizontal = _wasHorizontal, _scrollRect->vertical = _wasVertical;
+}
+
+// ---------------------------------------------------------------- in pages
+
+void MScrollDataLoader::LateFrame() {  // a short list moves without telling: its share stays the same
+  if (!scrollRect) return;
+  const Edges pulled = scrollRect->Pulled();
+  const float now = pulled.b > 0 ? -pulled.b : pulled.t;
+  if (std::exchange(pull, now) == now || isLoading || std::abs(now) <= threshold) return;
+  Event<>& wanted = now < 0 ? onLoadNextData : onLoadPreviousData;
+  if (!wanted.HasTemplateCalls()) return;
+  isLoading = true;
+  wanted();
+}
+
+// ---------------------------------------------------------------- one inside another
+
+void ScrollConflictManager::On(Act act, const Pointer& pointer) {
+  const auto inner = object->Get<Scroll>();
+  if (!inner || !ParentScrollRect) return;
+  if (act == Act::BeginDrag) {
+    const Vec2 way = glm::abs(pointer.pos - pointer.press);
+    scrollOther = inner->vertical ? way.x > way.y : way.y > way.x;
+    if (scrollOther) inner->Enable(false);
+  }
+  if (!scrollOther) return;
+  ParentScrollRect->On(act, pointer);
+  if (act != Act::EndDrag) return;
+  scrollOther = false;
+  inner->Enable(true);
+}
+
+// ---------------------------------------------------------------- without end
+
+void ScrollBG::Activated() {
+  if (image)
+    tween = To(image, &Image::offset, image->offset + scrollOffset,
+               {.seconds = duration, .ease = Ease::linear, .loops = 0});
+}
+void ScrollBG::Deactivated() {
+  if (tween) tween->Kill();
+}
+
+}

@@ -1,0 +1,67 @@
+// What stands beside a Scroll: scrolling by code, lists that come in pages, a list inside a pager.
+#pragma once
+#include "engine/app/tween.h"
+#include "engine/ui/input.h"
+
+namespace M {
+
+struct Image;
+
+struct MScrollRectTween : Component {
+  Ease ease;
+  float moveSpeed = 5000;  // canvas units a second, where no duration is given
+  bool disableDragWhileTweening = true, Snap = false;
+  Ref<Rect> MaskTransform;  // whose middle CenterOnItem aims at; none: the window
+  void Scroll(Vec2 share, Callback<> onComplete = {}), Scroll(Vec2 share, float duration, Callback<> onComplete = {});
+  void ScrollToLeft(Callback<> = {}), ScrollToRight(Callback<> = {}), ScrollToTop(Callback<> = {}),
+      ScrollToBottom(Callback<> = {}), StopScroll();
+  void CenterOnItem(const Rect& target, float duration);
+  bool ScrollLock() const { return _scrollLock; }
+  void SetScrollLock(bool);
+  void LockScrollability(), RestoreScrollability();
+  void Created() override;
+  FIELDS(MScrollRectTween, Component, ease, moveSpeed, disableDragWhileTweening, Snap, MaskTransform)
+
+ private:
+  Ref<M::Scroll> _scrollRect;
+  bool _wasHorizontal = false, _wasVertical = false, _scrollLock = false;
+  Ptr<Tween> _tween;
+};
+
+struct MScrollDataLoader : Component {  // pulled past an end, a list asks once for more
+  Event<> onLoadPreviousData, onLoadNextData;
+  float threshold = 10;  // canvas units
+  Ref<Scroll> scrollRect;
+  void LoadComplete() { isLoading = false; }
+  void LateFrame() override;
+  FIELDS(MScrollDataLoader, Component, onLoadPreviousData, onLoadNextData, threshold, scrollRect)
+  METHODS(MScrollDataLoader, LoadComplete)
+
+ private:
+  bool isLoading = false;
+  float pull = 0;  // past the end; below 0: past the last row
+};
+
+struct ScrollConflictManager : Component, PointerUser {  // named behind the Scroll that lies inside another one
+  Ref<Scroll> ParentScrollRect;                          // gets the drags across this one's direction
+  void SetParentScrollRect(Ref<Scroll> parent) { ParentScrollRect = parent; }
+  bool Takes(Act act) const override { return act == Act::BeginDrag || act == Act::Drag || act == Act::EndDrag; }
+  void On(Act, const Pointer&) override;
+  FIELDS(ScrollConflictManager, Component, ParentScrollRect)
+
+ private:
+  bool scrollOther = false;
+};
+
+struct ScrollBG : Component {  // an endless background
+  Ref<Image> image;
+  Vec2 scrollOffset{0};  // of its texture, each time round
+  float duration = 1;
+  void Activated() override, Deactivated() override;
+  FIELDS(ScrollBG, Component, image, scrollOffset, duration)
+
+ private:
+  Ptr<Tween> tween;
+};
+
+}

@@ -1,0 +1,58 @@
+#include <gtest/gtest.h>
+
+#include "engine/app/frame.h"
+#include "game/start/prepare.h"
+#include "game/ui/log_message_ui.h"
+#include "game/ui/tabs.h"
+
+namespace {
+
+struct GameScreensTest : testing::Test {
+  GameScreensTest() {
+    PrepareGame();
+    App::Begin({.window = false, .frame = .05f});
+  }
+  ~GameScreensTest() override { App::End(); }
+  static void Pass(float seconds) {
+    for (float time = 0; time < seconds; time += .05f) App::Step();
+  }
+};
+
+TEST_F(GameScreensTest, LinesOfTheFeedComeOneByOneAndPushTheOthersUp) {
+  auto feed = LogMessageUI::Create();
+  feed->delay = 0, feed->duration = 1e6f;
+  LogMessageUI::Show("GOLD", 50), LogMessageUI::Show("Not ready yet."), LogMessageUI::Show("EXP", 1200);
+  Pass(1);
+  const auto lines = Object::All<LogMessageItemUI>();
+  ASSERT_EQ(lines.size(), 3u);
+  EXPECT_EQ(lines[0]->icon->sprite + lines[0]->tf_message->text, "LOG_GOLD+50");
+  EXPECT_EQ(lines[1]->tf_message->text, "Not ready yet.");
+  EXPECT_FALSE(lines[1]->icon->object->Active());
+  const float step = lines[0]->Height() + feed->space;
+  for (int i : {0, 1, 2}) EXPECT_FLOAT_EQ(lines[i]->RectTrans()->pos.y, step * static_cast<float>(2 - i));
+  for (auto& line : lines) line->hideTime = 0;
+  Pass(.1f);
+  EXPECT_TRUE(Object::All<LogMessageItemUI>().empty());
+}
+
+TEST_F(GameScreensTest, TabsTellWhenAnotherIsChosen) {
+  auto made = Object::New("bar");
+  made->Add<Rect>()->size = {400, 84};
+  auto bar = made->Add<TabUI>();
+  bar->isDynamic = true, bar->selectedTab = "GOLD";
+  bar->tabContainer = Object::New("tabs", made);
+  bar->tabContainer->Add<Rect>();
+  auto mark = Object::New("mark", made)->Add<Rect>();
+  bar->tapTrans = mark;
+  std::string told;
+  bar->TabChange.Add([&](const std::string& tab) { told += tab + " "; });
+  bar->SetData({"GOLD", "WOOD", "CASH", "EXIT"});
+  EXPECT_EQ(mark->Size().x, 100);
+  EXPECT_EQ(mark->object->LocalPos().x, -150);
+  bar->SetSelectedTab("GOLD"), bar->tabItemList[2]->OnClickTab();
+  EXPECT_EQ(told, "CASH ");
+  bar->SetData({});
+  EXPECT_TRUE(bar->tabItemList.empty());
+}
+
+}

@@ -1,0 +1,78 @@
+#include "game/ui/side_menu_ui.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/app/frame.h"
+#include "game/start/prepare.h"
+#include "game/world/needs.h"
+#include "lib/ui/mui_manager.h"
+
+namespace {
+
+struct Forge {  // what an entry may call
+  static void Leave() { SideMenuControl::ShowSideMenu(SCENE_MODE::SETTING); }
+  static void Mend() { SideMenuControl::ChangeSideMenu(SCENE_MODE::INVENTORY, "RESTORE"); }
+  METHODS(Forge, Leave, Mend)
+};
+
+class SideMenuTest : public testing::Test {
+ protected:
+  SideMenuTest() {
+    PrepareGame();
+    App::Begin({.window = false, .frame = .05f});
+    Register<Forge>();
+    SideMenuControl::Init();
+  }
+  ~SideMenuTest() override {
+    SideMenuControl::Dispose();
+    App::End();
+  }
+  static void Pass(float seconds) {
+    for (float time = 0; time < seconds; time += .05f) App::Step();
+  }
+  static std::string Menus() {  // those that are shown; the selected one in brackets
+    std::string all;
+    for (auto& item : Object::All<GameSideMenuItemUI>())
+      all += item->IsSelect ? "[" + item->data->key + "] " : item->data->key + " ";
+    return all;
+  }
+};
+
+TEST_F(SideMenuTest, EntriesComeOneByOneAndTheMarkLast) {
+  SideMenuControl::ShowSideMenu(SCENE_MODE::INVENTORY);
+  EXPECT_EQ(Menus(), "[EQUIP] ");
+  SideMenuControl::ChangeSideMenu(SCENE_MODE::INVENTORY, "RESTORE");  // its button is still to come
+  Pass(.6f);
+  EXPECT_EQ(Menus(), "EQUIP REINFORCE ENCHANT [RESTORE] ");
+  SideMenuControl::ShowSideMenu(SCENE_MODE::SETTING);  // has none
+  Pass(.1f);
+  EXPECT_EQ(Menus(), "");
+}
+
+TEST_F(SideMenuTest, AnUnknownEntryMeansTheFirst) {
+  SideMenuControl::ShowSideMenu(SCENE_MODE::INVENTORY, "GONE");
+  ASSERT_TRUE(SideMenuControl::CurrentSideMenuData);
+  EXPECT_EQ(WorldNeeds::selectedSideMenu(), "EQUIP");
+}
+
+TEST_F(SideMenuTest, WhatAnEntryOpensIsRemembered) {
+  SideMenuControl::ShowSideMenu(SCENE_MODE::INVENTORY);
+  Pass(.6f);
+  struct {
+    const char *click, *remembered, *told;
+  } cases[] = {
+      {"", "REINFORCE", "REINFORCE "}, {"Forge.Mend", "REINFORCE", "RESTORE REINFORCE "}, {"Forge.Leave", "", "- "}};
+  for (auto& [click, remembered, told] : cases) {
+    std::string heard;
+    const Callback<Ptr<SideMenuData>> listener([&](Ptr<SideMenuData> data) { heard += data ? data->key + " " : "- "; });
+    SideMenuControl::OnSideMenuChange.Add(listener);
+    auto item = Object::All<GameSideMenuItemUI>()[1];
+    item->data->click = click;
+    item->OnClick();
+    SideMenuControl::OnSideMenuChange.Remove(listener);
+    EXPECT_EQ(heard, told);
+    EXPECT_EQ(WorldNeeds::selectedSideMenu(), remembered);
+  }
+}
+
+}
