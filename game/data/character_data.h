@@ -8,7 +8,33 @@ ENUM(SIMULATE_STATE, NONE, IDLE, DETECTED, FREE_MOVE, MOVE, WAIT_FOR_MOVE, ACTIO
      HIDE, STUN, DEAD)
 ENUM(EMOTION_TYPE, NONE, SMILE, EXCIT, ANGRY, SURPRISE, SAD, WONDER)
 
-template <class T> struct SimulateData : RefreshableData<T> {
+namespace M {
+class Object;
+}
+struct Character;
+struct IAI;
+
+class ISimulateData {  // any of them, as the registry, movers and aims see it
+ public:
+  using Handle = std::weak_ptr<ISimulateData>;  // whoever owns the model may end first
+  ISimulateData() = default;
+  ISimulateData(const ISimulateData&) {}
+  ISimulateData& operator=(const ISimulateData&) { return *this; }
+  virtual ~ISimulateData() = default;
+  Handle GetHandle() const { return self; }
+
+  virtual const std::string &ID() const = 0, &Key() const = 0, &Layer() const = 0;
+  virtual Lease<Object> Trans() const = 0;
+  virtual Vec3 Pos() const = 0;
+  virtual void SetLayer(const std::string&) = 0;
+  virtual MState<SIMULATE_STATE>& State() = 0;
+  virtual void UpdateSimulate() = 0;  // at each fixed step
+
+ private:
+  const std::shared_ptr<ISimulateData> self{this, [](auto*) {}};  // owns nothing: its end empties the handles
+};
+
+template <class T> struct SimulateData : RefreshableData<T>, ISimulateData {
   SIMULATE_TYPE type = SIMULATE_TYPE::NONE;
   std::string id, key;
   std::string layer;                            // who doesn't hurt whom
@@ -19,9 +45,28 @@ template <class T> struct SimulateData : RefreshableData<T> {
   Vec2 pos{0};  // on the ground
   int hp = 0, mp = 0;
   int64_t actionTime = 0;  // busy until then
+
+  MState<SIMULATE_STATE> mstate;   // as it is now
+  Lease<Object> trans, flipTrans;  // what moves in the scene; what is mirrored to face left or right
+  Event<Lease<Character>, int> OnHPChangeEvent;
+  Event<> OnMPChangeEvent;
+
+  void Init(const std::string& id, Lease<Object> trans) { this->id = id, this->trans = trans; }
+  const std::string& ID() const override { return id; }
+  const std::string& Key() const override { return key; }
+  const std::string& Layer() const override { return layer; }
+  Lease<Object> Trans() const override { return trans; }
+  Vec3 Pos() const override;  // in the scene; without a body, where the server put it
+  void SetLayer(const std::string& to) override { layer = to; }
+  MState<SIMULATE_STATE>& State() override { return mstate; }
+  void UpdateSimulate() override {}
   FIELDS(SimulateData, type, id, key, layer, state, rad, ext, posTime, pos, hp, mp, actionTime)
+
+ protected:
+  void TakeSimulated(const SimulateData&);  // moves the body and tells the change of state; refreshes nothing
 };
 struct SimulateDataOrigin : SimulateData<SimulateDataOrigin> {  // a plain object of a spot
+  void SetData(Ptr<const SimulateDataOrigin>) override;
   FIELDS(SimulateDataOrigin, SimulateData)
 };
 
@@ -41,16 +86,46 @@ struct SkillData {
 struct SkillObjectData : SimulateData<SkillObjectData> {  // a skill on its way over the ground
   SkillData skillData;
   List<float> speed;  // x, z
+  void SetData(Ptr<const SkillObjectData>) override;
   FIELDS(SkillObjectData, SimulateData, skillData, speed)
 };
 
 struct CharacterData : SimulateData<CharacterData> {
+  static constexpr const char* MOVE = "MOVE";
   bool auto_ = false;  // fights by itself
   float move = 0;
   int mHP = 0;  // the most hit points
   Dict<std::string, StateData> stateMap;
   Dict<std::string, SkillData> skillMap;
-  Ptr<EffectValueSetData> effectValueSetData = Make<EffectValueSetData>();
-  explicit CharacterData(SIMULATE_TYPE type = SIMULATE_TYPE::NONE);
   FIELDS(CharacterData, SimulateData, auto_, move, mHP, stateMap, skillMap)
+
+  Dict<std::string, SortedDict<int, SkillData>> skillRateMap;  // by what sets them off
+  Ptr<EffectValueSetData> effectValueSetData = Make<EffectValueSetData>();
+  Ptr<IAI> ai;
+  Vec3 scale{1};  // of the body when it faces right
+  bool isMoveable = true;
+  List<Vec3> paths;              // points still to walk to, the next one first
+  ISimulateData::Handle target;  // whom it faces while it acts
+  MState<EMOTION_TYPE> emotionState;
+  Callback<> Simulated;  // after each step of the mover
+
+  explicit CharacterData(SIMULATE_TYPE type = SIMULATE_TYPE::NONE) { this->type = type; }
+  ~CharacterData() override;
+  void SetData(Ptr<const CharacterData>) override;  // without an id: clears it
+  void ClearData();
+  void UpdateSimulate() override;
+  bool IsMoving() const { return isMoveable && !paths.empty(); }
+  void SetPath(List<Vec3> path) { paths = std::move(path); }
+
+  int MaxHP() const, MaxMP() const;
+  float GetMove() const, OriMove() const, GetDetect() const;
+  int GetAgility() const, GetAgilityInternal() const, GetAgilityOri() const;
+  int GetAttack() const, GetAttackInternal() const, GetAttackOri() const;
+  int GetArmorP() const, GetArmorPInternal() const, GetArmorPOri() const;
+  int GetArmorM() const, GetArmorMInternal() const, GetArmorMOri() const;
+  int GetCrit() const, GetCritOri() const;
+
+ private:
+  void SetMover();
+  float Applied(const char* stat) const, Original(const char* stat) const;
 };

@@ -1,8 +1,7 @@
 // Avatars, pets and artifacts that the player owns.
 #pragma once
-#include "game/game.h"
+#include "game/data/effect_data.h"
 #include "lib/app/key_value_data.h"
-#include "lib/core/refreshable_data.h"
 
 struct AvatarData : RefreshableData<AvatarData> {
   std::string id;
@@ -11,9 +10,11 @@ struct AvatarData : RefreshableData<AvatarData> {
   List<std::string> soul;  // what was opened: "3", "4", "5"
   FIELDS(AvatarData, id, count, lv, soul)
 };
-struct AvatarSetData : RefreshableData<AvatarSetData> {
+struct AvatarSetData : RefreshableData<AvatarSetData>, IEffectValue {
   Dict<std::string, Ptr<AvatarData>> data;
   List<std::string> link;  // in the order of their slots
+  std::string GetEffectValueSource() const override { return "AVATAR_SET"; }
+  EffectDataMap GetEffectDataMap() const override;  // of all that are owned
   FIELDS(AvatarSetData, data, link)
 };
 
@@ -23,8 +24,10 @@ struct PetData : RefreshableData<PetData> {
   List<std::string> soul;
   FIELDS(PetData, id, count, lv, soul)
 };
-struct PetSetData : RefreshableData<PetSetData> {
+struct PetSetData : RefreshableData<PetSetData>, IEffectValue {
   Dict<std::string, Ptr<PetData>> data;
+  std::string GetEffectValueSource() const override { return "PET_SET"; }
+  EffectDataMap GetEffectDataMap() const override;
   FIELDS(PetSetData, data)
 };
 

@@ -5,6 +5,12 @@
 
 using EffectDataMap = Dict<std::string, List<EffectValueData>>;  // by stat
 
+struct IEffectValue {  // a model that gives effects itself
+  virtual ~IEffectValue() = default;
+  virtual std::string GetEffectValueSource() const = 0;
+  virtual EffectDataMap GetEffectDataMap() const = 0;
+};
+
 struct EffectValueSetData : RefreshableData<EffectValueSetData> {
   struct AppliedEffectValueData {  // a stat as last composed
     int64_t limit = 0;             // when it changes by itself; 0: never
@@ -14,5 +20,17 @@ struct EffectValueSetData : RefreshableData<EffectValueSetData> {
   EffectDataMap effectDataDic;
   Dict<std::string, float> originalDic;
   Dict<std::string, AppliedEffectValueData> appliedDic;
+  void SetData(Ptr<const EffectValueSetData>) override;  // takes the entries and composes anew
   FIELDS(EffectValueSetData, effectDataDic, originalDic, appliedDic)
+};
+
+struct EffectValueChangeData {  // told by the server
+  enum CHANGE_TYPE { ADD, REMOVE } type = ADD;
+  std::string source;       // whose effects end
+  EffectDataMap effectMap;  // what is added
+  friend ENUM_NAMES(CHANGE_TYPE, ADD, REMOVE) FIELDS(EffectValueChangeData, type, source, effectMap)
+};
+struct EffectValueChangeSetData {
+  List<EffectValueChangeData> dataList;
+  FIELDS(EffectValueChangeSetData, dataList)
 };

@@ -1,8 +1,7 @@
 // What the player owns: currencies, stackable and single items. The server fills and patches these models.
 #pragma once
-#include "game/game.h"
+#include "game/data/effect_data.h"
 #include "lib/app/key_value_data.h"
-#include "lib/core/refreshable_data.h"
 
 struct PropertyData : RefreshableRecordData<PropertyData> {  // currencies
   int64_t gold = 0;
@@ -12,7 +11,7 @@ struct PropertyData : RefreshableRecordData<PropertyData> {  // currencies
   FIELDS(PropertyData, gold, cash, dcash, mile, map, staminaMaxTime, staminaBonus)
 };
 
-struct ChangeableItemData : Counted {  // a single item with an id of its own
+struct ChangeableItemData : Counted, IEffectValue {  // a single item with an id of its own
   std::string id, key;
   std::string skin;                                // whose look it has; empty: its own
   Dict<std::string, List<KeyValueData>> addition;  // added abilities by group
@@ -20,6 +19,8 @@ struct ChangeableItemData : Counted {  // a single item with an id of its own
   bool l = false;            // locked
   bool s = false;            // may be traded
   std::string effectSource;  // the slot in which it is worn
+  std::string GetEffectValueSource() const override { return effectSource; }
+  EffectDataMap GetEffectDataMap() const override;  // at its level
   FIELDS(ChangeableItemData, id, key, skin, addition, lv, l, s)
 };
 struct DecoItemData : ChangeableItemData {  // placed as decoration

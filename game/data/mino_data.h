@@ -15,16 +15,22 @@ struct PresetData : RefreshableData<PresetData> {
   int si = 0;                                                // which set of skills
   Dict<std::string, PresetSkillData> skill, skill1, skill2;  // by button: "A0"
   Dict<std::string, std::string> equip;                      // slot → item
+
+  std::string AvatarKey() const, AvatarLookKey() const;  // what is worn, and how it looks
+  std::string PetKey() const, PetLookKey() const, WeaponLookKey() const;
+  const Dict<std::string, PresetSkillData>& CurrentSkillSet() const { return si == 2 ? skill2 : si == 1 ? skill1 : skill; }
   FIELDS(PresetData, ava, fix, pet, petFix, wp, wpFix, wpHide, si, skill, skill1, skill2, equip)
 };
 
-struct MinoSkillData {  // what was learned in one category
+struct MinoSkillData : IEffectValue {  // what was learned in one category
   std::string id;
   Dict<std::string, int> skillMap;  // levels from 0
+  std::string GetEffectValueSource() const override { return "MS_" + id; }
+  EffectDataMap GetEffectDataMap() const override;
   FIELDS(MinoSkillData, id, skillMap)
 };
 
-struct MinoData : RefreshableData<MinoData> {
+struct MinoData : RefreshableData<MinoData>, IEffectValue {
   enum TYPE { MY, OTHER, CLONE, DUMY } type = OTHER;
   std::string state;
   Dict<std::string, std::string> vote;
@@ -36,7 +42,21 @@ struct MinoData : RefreshableData<MinoData> {
   Dict<std::string, MinoSkillData> skill;
   std::string guild;  // empty: none
   Ptr<CharacterData> characterData = Make<CharacterData>(SIMULATE_TYPE::USER);
-  explicit MinoData(TYPE type = OTHER);
   FIELDS(MinoData, state, vote, map, placeID, loadID, exp, level, STR, CON, INT, preset, customData, skill, guild,
          characterData)
+
+  int64_t savedExp = 0;  // as last seen, to tell the gain
+  Event<> EXPChangeEvent;
+  Ptr<EffectValueSetData> effectValueSetData;  // none for a preview; my own one is the stat engine's
+
+  explicit MinoData(TYPE type = OTHER);
+  void Init();
+  void SetData(Ptr<const MinoData>) override;  // also composes the stats
+  int GetCustomData(const std::string& customType) const;
+  std::string GetGenderPrefix() const { return GetCustomData("GENDER") ? "F_" : "M_"; }
+  std::string GetEffectValueSource() const override { return "MINO"; }
+  EffectDataMap GetEffectDataMap() const override;  // of the level
+
+ private:
+  void FirstRefreshDataHandler(RefreshableData<>&, const Events&);
 };

@@ -22,11 +22,7 @@ std::string KeyValueData::ToValueString() const {
   if (type != SET_EFFECT) return std::to_string(value);
   const auto fields = Split(sub, SEPERATOR);
   const std::string_view method = fields[1];
-  if (method == "ORI" || method == "ADD" || method == "1" || method == "2") {
-    char digits[32];  // at most seven significant digits
-    auto end = std::to_chars(digits, digits + sizeof digits, GetEffectValue(), std::chars_format::general, 7).ptr;
-    return "+" + std::string(digits, end);
-  }
+  if (method == "ORI" || method == "ADD" || method == "1" || method == "2") return "+" + ShortText(GetEffectValue());
   if (method == "MUL" || method == "3") return NumberText(std::nearbyint(GetEffectValue() * 100.0f)) + "%";
   return {};
 }

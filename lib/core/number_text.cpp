@@ -16,6 +16,11 @@ List<std::string_view> Split(std::string_view text, char between) {
   return pieces;
 }
 
+std::string ShortText(float number) {
+  char digits[32];
+  return {digits, std::to_chars(digits, digits + sizeof digits, number, std::chars_format::general, 7).ptr};
+}
+
 namespace {
 
 struct Decimal {  // in digits, so that nothing is lost between a large number and its text

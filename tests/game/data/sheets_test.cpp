@@ -6,30 +6,18 @@
 #include "game/data/asset_items.h"
 #include "game/data/asset_skills.h"
 #include "game/data/config_manager.h"
-#include "lib/app/asset_data_control.h"
-#include "lib/core/number_text.h"
-#include "lib/net/cryptor.h"
-#include "server/sheets.h"
+#include "tests/game/all_sheets.h"
 
 using testing::ElementsAre;
 
 namespace {
 
-// Everything the local server hands out, loaded as the client does it.
 struct AllSheets : testing::Test {
-  const server::Sheets server{"server/data", "key"};
   List<std::string> logged;
 
   void SetUp() override {
     LogTo([this](Level, std::string_view line) { logged.emplace_back(line); });
-    AssetDataMenifest menifest;
-    const std::string version(Split(*server.File("asia1/AssetData/assetVer"), ',')[1]);
-    FromText(menifest, *server.File("asia1/AssetData/ClientMenifest/" + version));
-    EXPECT_EQ(menifest.dataSheetList.size(), 38u);
-    for (auto& item : menifest.dataSheetList) {
-      const std::string* file = server.File("asia1/AssetData/" + item.name + "/" + std::to_string(item.ver) + ".gd");
-      M::Sheets::Named(item.name)->SetDataFromText(MCryptor::DecryptAESWithSaltAndIteration(*file, "key"), item.ver);
-    }
+    EXPECT_EQ(LoadAllSheets(), 38u);
   }
   void TearDown() override { LogTo({}); }
 };

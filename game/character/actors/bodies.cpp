@@ -1,0 +1,54 @@
+#include "game/character/actors/bodies.h"
+
+#include <glm/geometric.hpp>
+
+#include "engine/app/app.h"
+#include "engine/app/tween.h"
+#include "game/character/actors/character.h"
+#include "game/data/asset_items.h"
+
+// ---------------------------------------------------------------- the body
+
+void MinoBody::Created() {
+  animator = object->Get<Animator>();
+  oriScale = object->Scale();
+}
+
+void MinoBody::SetWeapon(const std::string& weaponLookKey, int layerNum) {
+  ResetWeapon();
+  const auto row = weaponLookKey.empty() ? nullptr : WeaponAssetData::GetData(weaponLookKey);
+  if (!row) return;
+  customWeaponGO = MObjectPool::Spawn(WEAPON_PATH + row->prefab, rightHandTrans, true);
+  if (!customWeaponGO) return;
+  customWeaponGO->LayerTree(layerNum);
+  if (weaponGO) weaponGO->SetActive(false);
+}
+void MinoBody::ResetWeapon() {
+  MObjectPool::Recycle(std::exchange(customWeaponGO, {}));
+  if (weaponGO) weaponGO->SetActive(true);
+}
+
+// ---------------------------------------------------------------- the pet
+
+void PetBody::Created() {
+  animator = object->Get<Animator>();
+  oriScale = object->Scale();
+}
+
+void PetBody::SetFollowTarget(const Lease<Character>& owner) {
+  followTarget = owner ? Lease<Object>(owner->moveTrans) : nullptr;
+  velocity = Vec3(0);
+  if (!owner) object->SetLocalPos(Vec3(0));
+}
+
+void PetBody::EachFrame() {
+  if (!followTarget) return;
+  const Vec3 here(object->Pos().x, 0, object->Pos().z), there = followTarget->Pos();
+  Vec3 way(there.x - here.x, 0, there.z - here.z);
+  const float length = glm::length(way);
+  way = length > 1e-5f ? way / length : Vec3(0);
+  const Vec3 goal = Vec3(there.x, 0, there.z) - way * followDistance;
+  const Vec3 next = Approach(here, goal, velocity, smoothTime, Time::Frame());
+  object->SetPos({next.x, 0, next.z});
+  if (way != Vec3(0)) object->SetScale({way.x < 0 ? -oriScale.x : oriScale.x, oriScale.y, oriScale.z});
+}

@@ -1,0 +1,36 @@
+// What a player's actor is seen by: the avatar's body with a weapon in its hand, and the pet.
+#pragma once
+#include "engine/picture/figure.h"
+#include "game/game.h"
+#include "lib/core/object_pool.h"
+
+struct Character;
+
+struct MinoBody : Component {
+  static constexpr const char* WEAPON_PATH = "Prefab/Weapon_skin/";
+  Ref<Animator> animator;
+  Ref<Object> rightHandTrans, weaponGO;  // the weapon that belongs to the body
+  Lease<Object> customWeaponGO;          // the look that takes its place
+  Vec3 oriScale{1};                      // when it faces right
+
+  void Created() override;
+  void SetLayer(int layerNum) { object->LayerTree(layerNum); }
+  void SetWeapon(const std::string& weaponLookKey, int layerNum), ResetWeapon();
+  FIELDS(MinoBody, Component, rightHandTrans, weaponGO)
+};
+
+struct PetBody : Component {
+  float followDistance = 2, smoothTime = 0.3f;
+  Ref<Animator> animator;
+  Vec3 oriScale{1};
+
+  void Created() override;
+  void EachFrame() override;
+  void SetFollowTarget(const Lease<Character>&);  // none: it stays where it is put
+  void SetLayer(int layerNum) { object->LayerTree(layerNum); }
+  FIELDS(PetBody, Component, followDistance, smoothTime)
+
+ private:
+  Lease<Object> followTarget;
+  Vec3 velocity{0};
+};

@@ -1,0 +1,74 @@
+// The actor of a character: it stands in the scene and plays what the character's data and the server's records say.
+// Monsters are plain ones, players derive.
+#pragma once
+#include "game/data/character_data.h"
+#include "lib/core/object_pool.h"
+#include "lib/presentation/animation_base.h"
+#include "lib/presentation/auto_recycle_particle.h"
+#include "lib/presentation/material_property_tweener.h"
+#include "lib/presentation/needs.h"
+
+class SpotObject;
+struct CastGauge;
+struct CharacterSignboard;
+
+struct Character : AnimationBase, ICharacterActor, IObjectPoolItem {
+  static constexpr const char* FOOT_STEP = "FOOT_STEP";
+  static constexpr float positionSyncDuration = 0.16f;
+
+  // Of the template.
+  float radius = 0.5f, height = 2;
+  Vec3 center{0};
+  Ref<Object> CameraTarget, ActionTarget;  // what cameras and effects aim at; without one, the actor
+  int attackActionCount = 1, gethitActionCount = 1;
+  Event<> spawnEvent;  // it appears alive
+
+  Ptr<CharacterData> characterData;  // none: in the pool
+  Ref<Object> moveTrans;             // what moves: of a monster, its spot
+  Dict<std::string, Lease<AutoRecycleParticle>> stateParticleDic;  // by effect
+  Ref<MaterialPropertyTweener> materialTweener;
+  Event<> OnRecycleEvent;  // heard once
+  Lease<CharacterSignboard> characterSignboard;
+  Lease<CastGauge> castGauge;
+  Lease<SpotObject> spotObject;
+
+  void Created() override;
+  virtual void SetData(const Ptr<CharacterData>&);  // once; the next after it went back to the pool
+  void SetSpotOject(const Lease<SpotObject>&);
+  std::string CharacterID() const override { return characterData ? characterData->id : ""; }
+  Ref<Object> MoveTrans() const override { return moveTrans; }
+  float Height() const override { return height; }
+
+  void AddStateParticle(const std::string& stateKey), RemoveExplorationState(const std::string& stateKey);
+  void ResetExplorationState(), ClearAllStateAndParticle();
+
+  bool IsMoving() const { return characterData && characterData->IsMoving(); }
+  void MoveTo(Vec3 target, bool isTargetClear = false), Stop(), StopWithSync();
+  void StopWithCorrection(Vec3 pos), PositionSync(Vec3 pos, float duration);
+  void Warp(Vec3 position), WarpWithSync(Vec3 position);
+  void LookAt(const Lease<Object>& target), LookAt(float angle);
+  Steps WaitForStop();
+  void FootL() { PlaySound(FOOT_STEP); }
+  void FootR() { PlaySound(FOOT_STEP); }
+
+  // With seconds before the key, as in 2.5:SKILL_1, it is played then.
+  void PlayAnimationWithParse(const std::string& key, bool isClearDelayAnim = false);
+  virtual void Attack(), GetHit(int value), Death(), Appear(), Disappear(), Shoot();
+  virtual void Apply() {}
+  virtual void Hit() { PlaySound("HIT"); }
+  void GetHeal() {}
+  void CastStart(const std::string& castAni, float duration), CastStop();
+  void PlaySound(const std::string& key), PlayParticle(const std::string& key);
+  void OnRecycle() override;
+  FIELDS(Character, AnimationBase, radius, height, center, CameraTarget, ActionTarget, attackActionCount,
+         gethitActionCount, spawnEvent)
+  METHODS(Character, Stop, FootL, FootR, Attack, Apply, Hit, Shoot, PlaySound, PlayParticle)
+
+ protected:
+  const AnimationTable& Animations() const override;
+
+ private:
+  void SimulatedHandler(), CharacterDataRefreshHandler(CharacterData&, const Events&);
+  Ptr<Tween> _positionSyncTween;
+  List<Ptr<MCoroutine>> delayedAnimations;
+};

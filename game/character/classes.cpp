@@ -1,0 +1,13 @@
+#include "game/character/classes.h"
+
+#include "game/character/actors/bodies.h"
+#include "game/character/actors/mino.h"
+#include "game/character/actors/overlays.h"
+#include "game/character/control/joystick_ui.h"
+#include "game/character/records.h"
+
+void RegisterCharacters() {
+  Register<Character, Mino, MinoPresentation, MinoBody, PetBody>();
+  Register<CharacterSignboard, CastGauge, HPGauge, JoystickUI>();
+  RegisterCharacterRecords();
+}

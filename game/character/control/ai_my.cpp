@@ -1,0 +1,82 @@
+#include "game/character/control/ai_my.h"
+
+#include <glm/geometric.hpp>
+
+#include "engine/app/object.h"
+#include "game/character/control/joystick_ui.h"
+#include "game/character/control/mino_control.h"
+#include "game/character/simulation/simulate_control.h"
+#include "game/data/config_manager.h"
+#include "game/world/exploration/exploration_state_control.h"
+#include "game/world/places/map_control.h"
+#include "lib/core/time_control.h"
+#include "lib/net/request.h"
+
+namespace {
+
+constexpr float near = 0.1f;  // a goal that has moved less is the same
+
+void Tell(const char* method, const List<float>& points) {
+  Make<JSOCRequest>("Mino", method)->SetRequestType(BridgeEventType::REC)->AddParam(points)->Send();
+}
+
+}
+
+void AIMy::SetData(CharacterData& data) {
+  AIBase::SetData(data);
+  SetScale(data.scale);
+}
+
+void AIMy::Simulate() {
+  AIBase::Simulate();
+  if (!characterData || !characterData->trans) return;
+  const SIMULATE_STATE state = characterData->State().Current();
+  if (state == SIMULATE_STATE::DEAD) return;
+  const bool isFree =
+      state == SIMULATE_STATE::WAIT_FOR_ACTION || TimeControl::ServerUTCTime() >= characterData->actionTime;
+  if (isFree && !ExplorationStateControl::IsState(*characterData, ExplorationStateControl::STUN)) ApplyJoystic();
+}
+
+void AIMy::ApplyJoystic() {
+  const auto stick = JoystickUI::Current();
+  const bool isActive = stick && stick->IsActive(), isPressed = isActive && !_prevJoystickActive;
+  _prevJoystickActive = isActive;
+  if (!isActive) return;
+  MoveDirection(stick->Input());
+  if (characterData->State().Current() == SIMULATE_STATE::WAIT_FOR_ACTION) MinoControl::MyMino()->CastStop();
+  const int64_t now = TimeControl::ServerUTCTime();
+  if (!isPressed && now < _nextMoveSyncMinTime) return;
+  _nextMoveSyncMinTime = now + ConfigManager::MOVE_SYNC_MIN_TIME;  // first: nothing may go out
+  MoveSync(false);
+}
+
+void AIMy::MoveDirection(Vec2 direction) {
+  const float length = glm::length(direction);
+  if (length > 1e-5f) direction /= length;
+  const Vec3 here = characterData->trans->Pos();
+  const Vec2 way = direction * (characterData->GetMove() * ConfigManager::MOVE_SYNC);
+  Vec3 target = here + Vec3(way.x, 0, way.y);
+  MapControl::ChangeMapInnerPosition(target);
+  // A stop or a skill has emptied the path: the same direction walks again.
+  const bool mustStart = characterData->paths.empty() && SimulateControl::DistanceXZ(here, target) > near;
+  if (!mustStart && SimulateControl::DistanceXZ(_lastMoveDirTarget, target) <= near) return;
+  _lastMoveDirTarget = target;
+  characterData->SetPath({target});
+}
+
+void AIMy::MoveTo(Vec3 target, bool isTargetClear) {
+  characterData->SetPath({target});
+  MoveSync(isTargetClear);
+}
+
+void AIMy::MoveSync(bool isTargetClear) {
+  if (characterData->paths.empty()) return;
+  const Vec3 here = characterData->Pos();
+  List<float> points{here.x, here.z};
+  for (const Vec3& point : characterData->paths) points.insert(points.end(), {point.x, point.z});
+  Tell(isTargetClear ? "MT" : "M", points);
+}
+void AIMy::MoveStopWithSync() {
+  const Vec3 here = characterData->Pos();
+  Tell("S", {here.x, here.z});
+}

@@ -1,0 +1,216 @@
+#include "game/character/control/mino_control.h"
+
+#include "engine/picture/physics.h"
+#include "game/battle/skill_control.h"
+#include "game/character/control/target_control.h"
+#include "game/character/needs.h"
+#include "game/character/simulation/simulate_control.h"
+#include "game/character/stats/effect_value_build_control.h"
+#include "game/character/stats/effect_value_control.h"
+#include "game/data/asset_characters.h"
+#include "game/data/data_control.h"
+#include "game/world/exploration/exploration_state_control.h"
+#include "game/world/places/map_control.h"
+#include "game/world/places/place_control.h"
+#include "game/world/spots/spot_control.h"
+#include "game/world/travel/nav_control.h"
+#include "lib/account/user_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/model_control.h"
+#include "lib/core/time_control.h"
+#include "lib/presentation/lifetime.h"
+#include "lib/presentation/presentation_control.h"
+#include "lib/presentation/ui_presentation_control.h"
+#include "lib/ui/lock_control.h"
+#include "lib/ui/object_control.h"
+#include "lib/ui/popups.h"
+
+Dict<std::string, Lease<Mino>> MinoControl::minoDic;
+uint32_t MinoControl::groundLayer = 0;
+constinit Lease<Mino> MinoControl::_myMino;
+constinit Event<> MinoControl::OnLevelChange;
+
+void MinoControl::Init() {
+  groundLayer = 1u << LayerNamed("Terrain");
+  PlaceControl::Type.AddStateChangeHandler(&MinoControl::OnPlaceType);
+}
+
+void MinoControl::Dispose() {
+  PlaceControl::Type.RemoveStateChangeHandler(&MinoControl::OnPlaceType);
+  if (_myMino && _myMino->characterData)
+    _myMino->characterData->State().RemoveStateChangeHandler(&MinoControl::OnMyState);
+  _myMino = {};
+  for (auto& [userId, mino] : std::exchange(minoDic, {}))
+    if (mino) mino->Dispose(false);
+}
+
+// ---------------------------------------------------------------- who is there
+
+const Ptr<MinoData>& MinoControl::MyMinoData() { return DataControl::MyMinoData; }
+
+Lease<Mino> MinoControl::MyMino() {
+  if (_myMino) return _myMino;
+  const Ptr<MinoData>& data = MyMinoData();
+  _myMino = RegistMino(UserControl::userID(), data);
+  if (!_myMino) throw Error("no figure for my character");
+  ObjectControl::Regist(MY_MINO, Ref<Component>(_myMino.Get()));
+  if (!_myMino->object->Get<AudioActivator>()) _myMino->object->Add<AudioActivator>();
+  data->characterData->State().AddStateChangeHandler(&MinoControl::OnMyState);
+  data->effectValueSetData->SubscribeOnlyOne(&MinoControl::OnMyStats);
+  return _myMino;
+}
+void MinoControl::OnMyStats(EffectValueSetData&, const Events&) { CharacterNeeds::checkPower(); }
+
+Lease<Mino> MinoControl::RegistMino(const std::string& userId, const Ptr<MinoData>& data) {
+  Lease<Mino>& mino = minoDic[userId];
+  if (mino) return mino;
+  mino = MObjectPool::Spawn<Mino>("Prefab/Player/Player");
+  if (!mino) return {};
+  mino->object->survives = true;
+  const Lease<Mino> made = mino;
+  made->SetData(data);
+  ModelControl::Regist(userId, data);
+  ObjectControl::Regist(userId, Ref<Component>(made.Get()));
+  return made;
+}
+
+void MinoControl::ReleaseMino(const std::string& userId, bool withEffect) {
+  const auto* held = minoDic.Find(userId);
+  if (!held || userId == UserControl::userID()) return;
+  const Lease<Mino> mino = *held;
+  minoDic.Remove(userId);
+  ModelControl::Unregist(userId);
+  ObjectControl::Unregist(userId);
+  if (!mino) return;
+  if (mino->characterData) SimulateControl::RemoveSimulateData(userId, mino->characterData);
+  mino->Dispose(withEffect);
+}
+
+bool MinoControl::IsMyCharacter(const Lease<Character>& character) {
+  return character && character->characterData && IsMyCharacter(*character->characterData);
+}
+bool MinoControl::IsMyCharacter(const CharacterData& data) {
+  return !data.id.empty() && data.id == UserControl::userID();
+}
+void MinoControl::MyMinoSetActive(bool isActive) { isActive ? MyMino()->Appear() : MyMino()->Disappear(); }
+
+// ---------------------------------------------------------------- walking
+
+namespace {
+
+Vec3 MyPlace() { return MinoControl::MyMino()->moveTrans->Pos(); }
+
+}
+
+void MinoControl::Move(Vec3 target, bool isTargetClear, bool isMoveTarget) {
+  const CharacterData& me = *MyMinoData()->characterData;
+  if (me.mstate.Current() == SIMULATE_STATE::DEAD) return;
+  if (ExplorationStateControl::IsState(ExplorationStateControl::STUN))
+    return void(DisappearAlertUI::Create(MLocaleManager::Get("STUN_ALERT")));
+  const bool canAct = TimeControl::ServerUTCTime() >= me.actionTime;
+  if (!canAct && !isMoveTarget) return;
+  MapControl::ChangeMapInnerPosition(target);
+  if (isTargetClear) TargetControl::SetTarget({});
+  if (isMoveTarget) ShowMoveTarget(target);
+  if (!canAct) return MoveNext(target);
+  MyMino()->CastStop();
+  MyMino()->MoveTo(target, isTargetClear);
+}
+void MinoControl::Move(const Ref<Object>& target) { Move(NavControl::GetTargetPosition(target), false, false); }
+void MinoControl::Move(const SpotObject& spot) { Move(NavControl::GetTargetPosition(spot), false, false); }
+void MinoControl::Move(const std::string& spotId) {
+  if (const auto spot = SpotControl::GetSpotObjectInCurrentPlace(spotId)) Move(*spot);
+}
+void MinoControl::MoveToLoot(const std::string& lootKey) {
+  if (const auto spot = SpotControl::GetNearestSpotObjectWithLootKey(MyPlace(), lootKey)) Move(*spot);
+}
+
+Steps MinoControl::MoveStart(Vec3 target) {
+  Move(target, true, false);
+  co_yield MyMino()->WaitForStop();
+}
+Steps MinoControl::MoveStart(Ref<Object> target) {
+  Move(NavControl::GetTargetPosition(target), true, false);
+  co_yield MyMino()->WaitForStop();
+}
+Steps MinoControl::MoveStart(Lease<SpotObject> spot) {
+  Move(*spot);
+  co_yield MyMino()->WaitForStop();
+  if (spot) MyMino()->LookAt(Lease<Object>(spot->object));
+}
+
+void MinoControl::Warp(Vec3 position) { MyMino()->Warp(position); }
+void MinoControl::Warp(const Ref<Object>& target) { Warp(NavControl::GetTargetPosition(target)); }
+void MinoControl::ShowMoveTarget(Vec3 position) { PresentationControl::PlayWorldPos("SpotTarget_ground", position); }
+
+Vec3 MinoControl::GetGroundPos(Vec3 origin) {
+  const Hit hit = Physics::Cast({{origin.x, 100, origin.z}, {0, -1, 0}}, 300, groundLayer);
+  return hit ? hit.point : origin;
+}
+void MinoControl::SetGroundPos(Object& object) { object.SetPos(GetGroundPos(object.Pos())); }
+
+// ---------------------------------------------------------------- what befalls my character
+
+void MinoControl::OnMyState(const SIMULATE_STATE& state) {
+  if (state == SIMULATE_STATE::DEAD && PlaceControl::Type.Current() != PLACE_TYPE::STORY)
+    CharacterNeeds::showFallDown();
+}
+
+void MinoControl::OnPlaceType(const PLACE_TYPE& type) {
+  if (type == PLACE_TYPE::STORY) {
+    if (DataControl::MyLoadData->explorationData->state == ExplorationData::FAIL) CharacterNeeds::showExplorationEnd();
+  } else if (MyMinoData()->characterData->State().Current() == SIMULATE_STATE::DEAD) {
+    CharacterNeeds::showFallDown();
+  }
+  MyMino()->ResetExplorationState();
+}
+
+// ---------------------------------------------------------------- levels
+
+namespace {
+
+size_t Above(int64_t exp) {  // the first threshold that is not reached yet
+  const auto& all = MinoControl::EXP_ARRAY;
+  return std::upper_bound(all.begin(), all.end(), exp) - all.begin();
+}
+int64_t Threshold(size_t above, size_t place) {
+  const auto& all = MinoControl::EXP_ARRAY;
+  return above < all.size() && place < all.size() ? all[place] : 0;
+}
+
+}
+
+int MinoControl::GetLevel(int64_t exp) {
+  const size_t above = Above(exp);
+  return above < EXP_ARRAY.size() ? static_cast<int>(above) : 0;
+}
+int64_t MinoControl::GetStartLevelExp(int64_t exp) { return Threshold(Above(exp), Above(exp) - 1); }
+int64_t MinoControl::GetNextLevelExp(int64_t exp) { return Threshold(Above(exp), Above(exp)); }
+int MinoControl::GetLevel() { return GetLevel(MyMinoData()->exp); }
+int64_t MinoControl::GetNextLevelExp() { return GetNextLevelExp(MyMinoData()->exp); }
+
+float MinoControl::GetExpValue() {
+  const int64_t exp = MyMinoData()->exp, start = GetStartLevelExp(exp), next = GetNextLevelExp(exp);
+  return next > start ? static_cast<float>(exp - start) / static_cast<float>(next - start) : 0;
+}
+float MinoControl::GetExpPercentFromCurrentLevel(int64_t exp) {
+  const auto level = GetCurrentMinoAssetData(),
+             next = MinoAssetData::GetDataWithoutError(std::to_string(GetLevel() + 1));
+  return level && next && next->exp > level->exp
+             ? static_cast<float>(exp) / static_cast<float>(next->exp - level->exp)
+             : 0;
+}
+Ptr<MinoAssetData> MinoControl::GetCurrentMinoAssetData() {
+  return MinoAssetData::GetDataWithoutError(std::to_string(GetLevel()));
+}
+
+void MinoControl::OnLevel() {
+  EffectValueBuildControl::BuildMinoEffect(*MyMinoData(), true);
+  LockControl::SetValue("LEVEL", GetLevel());
+  OnLevelChange();
+}
+void MinoControl::LevelDown() { OnLevel(); }
+void MinoControl::LevelUp() {
+  OnLevel();
+  UIPresentationControl::ShowPresentation([] { CharacterNeeds::showLevelUp(GetLevel()); });
+}

@@ -1,0 +1,89 @@
+// What my character asks of the server.
+#include "engine/sound/sound.h"
+#include "game/battle/skill_control.h"
+#include "game/character/control/mino_control.h"
+#include "game/character/needs.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/format.h"
+#include "lib/net/request.h"
+
+namespace {
+
+template <class... A> Ptr<JSOCRequest> Ask(const char* method, const A&... arguments) {
+  auto request = Make<JSOCRequest>("Mino", method, true);
+  (request->AddParam(arguments), ...);
+  return request;
+}
+void Ignore(JSONResponse&) {}
+
+MinoControl::Reply OnSuccess(Callback<> then) {
+  return [then](JSONResponse& answer) {
+    if (answer.IsSuccess()) then();
+  };
+}
+
+std::string EmptySkillSlot() {  // none: empty
+  const auto& used = MinoControl::MyMinoData()->preset->CurrentSkillSet();
+  for (int i = 0; i < ConfigManager::SKILL_BUTTON; ++i)
+    if (const std::string slot = "A" + std::to_string(i); !used.Has(slot)) return slot;
+  return "";
+}
+
+}
+
+void MinoControl::SetNick(const std::string& nick) { Ask("SetNick", nick)->Send(&Ignore); }
+void MinoControl::LearnSkill(const std::string& category, const std::string& skillName, int level,
+                             const List<int>& userIndex, Reply completeHandler) {
+  Ask("LearnSkill", category, skillName, level, userIndex)->Send(completeHandler);
+}
+void MinoControl::AccelSkill(const std::string& skillName, const std::string& costType, int value,
+                             Callback<> completeHandler) {
+  Ask("AccelSkill", skillName, costType, value)->Send(OnSuccess([=] {
+    CharacterNeeds::showMessage(Format(MLocaleManager::Get("ACCEL_COMPLETE"), value));
+    completeHandler();
+  }));
+}
+void MinoControl::ActiveSkill(const std::string& skillName) { Ask("ActiveSkill", skillName)->Send(&Ignore); }
+void MinoControl::SetCustomData(const Dict<std::string, int>& customDataDic) {
+  Ask("SetCustomData", customDataDic)->Send(&Ignore);
+}
+void MinoControl::SetTarget(const std::string& targetId, Reply callback) {
+  Ask("SetTarget", targetId)->SetShowLoadingUI(false)->Send(callback);
+}
+void MinoControl::Revival(bool isDirect, Reply callback) { Ask("Revival", isDirect)->Send(callback); }
+void MinoControl::SetAuto(bool isAuto, float range, Reply callback) {
+  Ask("Auto", isAuto, range)->SetRequestType(BridgeEventType::DIRECT)->Send(callback);
+}
+void MinoControl::SetCA(bool CA, Reply callback) {
+  Ask("CA", CA)->SetRequestType(BridgeEventType::DIRECT)->Send(callback);
+}
+void MinoControl::StatUp(const std::string& stat, int count, Reply callback) {
+  Ask("StatUp", stat, count)->Send(callback);
+}
+void MinoControl::StatReset(Reply callback) { Ask("StatReset")->Send(callback); }
+void MinoControl::EffectUp(const std::string& effectKey, Reply callback) { Ask("EffectUp", effectKey)->Send(callback); }
+
+void MinoControl::RegistSkill(const std::string& skill) {
+  const std::string slot = EmptySkillSlot();
+  if (slot.empty()) return CharacterNeeds::showMessage(MLocaleManager::Get("SKILL_SLOT_FULL"));
+  RegistSkill(skill, slot);
+}
+void MinoControl::RegistSkill(const std::string& skill, const std::string& slot) {
+  Ask("RegistSkill", skill, MyMinoData()->preset->si, slot)->Send(OnSuccess([skill] {
+    Sound::Play("UI_EQUIP");
+    SkillControl::ResetActiveTime(skill);
+  }));
+}
+void MinoControl::UnregistSkill(const std::string& slot) {
+  Ask("UnregistSkill", MyMinoData()->preset->si, slot)->Send(OnSuccess([] { Sound::Play("UI_EQUIP"); }));
+}
+void MinoControl::ActiveCore(const std::string& key, int costType, Reply callback) {
+  Ask("ActiveCore", key, costType)->Send(callback);
+}
+void MinoControl::GetKill(Reply callback) { Ask("GetKill")->Send(callback); }
+void MinoControl::DeadRestore(const std::string& type, const std::string& key, Reply callback) {
+  Ask("Restore", type, key)->Send(callback);
+}
+void MinoControl::MoveNext(Vec3 target, Reply callback) {
+  Ask("MN", List<float>{target.x, target.z})->SetShowLoadingUI(false)->Send(callback);
+}

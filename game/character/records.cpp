@@ -1,0 +1,99 @@
+#include "game/character/records.h"
+
+#include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
+#include "game/character/simulation/ai.h"
+#include "game/character/simulation/simulate_control.h"
+#include "game/character/stats/effect_value_control.h"
+#include "game/world/exploration/exploration_state_control.h"
+#include "game/world/places/place_control.h"
+#include "game/world/spots/spot_control.h"
+#include "lib/core/util_transform.h"
+#include "lib/net/record_player.h"
+#include "lib/presentation/presentation_control.h"
+
+namespace {
+
+using Floats = List<float>;
+
+Vec3 OnGround(const Floats& xz) { return {xz[0], 0, xz[1]}; }
+
+void SetPath(Character& sender, const RecordItemData& item) {
+  sender.characterData->SetPath(MUtilEngine::ToVectorListWithoutY(item.GetValue<Floats>()));
+}
+void SetPathSync(Character& sender, const RecordItemData& item) {
+  List<Floats> path;
+  if (item.TryGetValue("value", path) && sender.characterData->ai)
+    sender.characterData->ai->SetPathSync(item.GetValue<Floats>("s"), item.GetValue<int64_t>("t"),
+                                          MUtilEngine::ToVectorXZList(path));
+}
+void WarpAndGo(Character& sender, const RecordItemData& item) {
+  const auto path = MUtilEngine::ToVectorXZList(item.GetValue<List<Floats>>());
+  sender.Warp(path[0]);
+  sender.characterData->SetPath(path);
+}
+
+void Look(Character& sender, const RecordItemData& item) {
+  const auto target = PlaceControl::GetCharacter(item.target);
+  if (!target) return;
+  sender.LookAt(Lease<Object>(target->moveTrans));
+  if (MinoControl::IsMyCharacter(*sender.characterData)) TargetControl::SetTarget(target);
+}
+
+void Revive(Character& sender) {
+  sender.characterData->State().SetState(SIMULATE_STATE::NONE);
+  sender.PlayAnimation(IAnimationMoveable::IDLE);
+  ExplorationStateControl::DeleteStateType(*sender.characterData, "DEAD");
+}
+
+void SetStat(Character& sender, const RecordItemData& item) {
+  if (!MinoControl::IsMyCharacter(*sender.characterData))
+    EffectValueControl::SetAppliedEffectValue(*sender.characterData->effectValueSetData, item.sub,
+                                              item.GetValue<float>("v"));
+}
+
+void SetLayer(Character& sender, const RecordItemData& item) {
+  SimulateControl::ResetSimulateData(sender.characterData->id, *sender.characterData, item.sub);
+}
+
+// Carried out only when the sender is in the place.
+template <void (*apply)(Character&, const RecordItemData&)> void Of(CommandRecordPlayer& player,
+                                                                    const RecordItemData& item) {
+  if (auto sender = player.Sender<Character>(); sender && sender->characterData) apply(*sender, item);
+}
+template <void (*apply)()> void OfMine(CommandRecordPlayer& player, const RecordItemData&) {
+  if (MinoControl::IsMyCharacter(player.Sender<Character>())) apply();
+}
+
+}
+
+void RegisterCharacterRecords() {
+  using Record = CommandRecordPlayer;
+  Record::Register("M", Of<[](Character& sender, const RecordItemData& item) {
+                     if (!MinoControl::IsMyCharacter(*sender.characterData)) SetPath(sender, item);
+                   }>);
+  Record::Register("MN", Of<SetPath>);
+  Record::Register("MF", Of<WarpAndGo>);
+  Record::Register("MP", Of<SetPathSync>);
+  Record::Register("STOP", Of<[](Character& sender, const RecordItemData&) { sender.Stop(); }>);
+  Record::Register("DASH", Of<[](Character& sender, const RecordItemData& item) {
+                     sender.StopWithCorrection(OnGround(item.GetValue<Floats>()));
+                   }>);
+  Record::Register("LOOK", Of<Look>);
+  Record::Register("SET_LAYER", Of<SetLayer>);
+  Record::Register("AE", Of<SetStat>);
+  Record::Register("LEVEL_UP", OfMine<MinoControl::LevelUp>);
+  Record::Register("LEVEL_DOWN", OfMine<MinoControl::LevelDown>);
+  Record::Register("DEAD", [](CommandRecordPlayer& player, const RecordItemData&) {
+    if (auto sender = player.Sender<Character>())
+      sender->Death();
+    else
+      SpotControl::AddDeadSpot(player.senderID);
+  });
+  Record::Register("RIVIVAL", Of<[](Character& sender, const RecordItemData&) { Revive(sender); }>);
+  Record::Register("REVIVAL_DIRECT", Of<[](Character& sender, const RecordItemData&) {
+                     sender.Appear();
+                     PresentationControl::PlayWorldObject("teleport_down", sender.characterData->id);
+                     Revive(sender);
+                   }>);
+}

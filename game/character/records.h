@@ -1,0 +1,3 @@
+#pragma once
+
+void RegisterCharacterRecords();  // what the server says about who stands, walks, acts, dies and rises

@@ -1,0 +1,8 @@
+#include "game/companions/avatar_control.h"
+
+#include "game/data/asset_characters.h"
+
+std::string AvatarControl::GetCurrentAvatarPrefabKey(const MinoData& mino) {
+  const auto row = AvatarAssetData::GetData(mino.preset->AvatarLookKey());
+  return row ? row->prefab : "";
+}

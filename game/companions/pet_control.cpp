@@ -1,0 +1,9 @@
+#include "game/companions/pet_control.h"
+
+#include "game/data/asset_characters.h"
+
+std::string PetControl::GetCurrentPetPrefabKey(const MinoData& mino) {
+  const std::string key = mino.preset->PetLookKey();
+  const auto row = key.empty() ? nullptr : PetAssetData::GetDataWithoutError(key);
+  return row ? row->prefab : "";
+}
