@@ -1,6 +1,16 @@
 #include "game/start/control_lists.h"
 
+#include "game/character/control/mino_control.h"
+#include "game/character/simulation/simulate_control.h"
+#include "game/character/stats/effect_value_control.h"
 #include "game/data/config_manager.h"
+#include "game/data/data_control.h"
+#include "game/world/places/map_control.h"
+#include "game/world/places/place_control.h"
+#include "game/world/places/player_control.h"
+#include "game/world/places/sub_scene_control.h"
+#include "game/world/spots/spot_control.h"
+#include "game/world/travel/nav_control.h"
 #include "lib/account/auth_control.h"
 #include "lib/account/notification_control.h"
 #include "lib/account/user_control.h"
@@ -20,13 +30,15 @@
 #define CONTROL(Name) ControlOf<Name>(#Name)
 
 List<ControlType> CoreControls() {
-  return {CONTROL(ServerControl),       CONTROL(InvokeControl), CONTROL(GameControl),   CONTROL(MAssetTreeControl),
-          CONTROL(AlarmControl),        CONTROL(AuthControl),   CONTROL(SocketControl), CONTROL(UserControl),
-          CONTROL(NotificationControl), CONTROL(TimeControl)};
+  return {CONTROL(ServerControl), CONTROL(InvokeControl),       CONTROL(GameControl),   CONTROL(MAssetTreeControl),
+          CONTROL(AlarmControl),  CONTROL(AuthControl),         CONTROL(SocketControl), CONTROL(EffectValueControl),
+          CONTROL(UserControl),   CONTROL(NotificationControl), CONTROL(TimeControl)};
 }
 List<ControlType> StartControls() {
-  return {CONTROL(UIPresentationControl), CONTROL(ConfigManager), CONTROL(CameraControl)};
+  return {CONTROL(UIPresentationControl), CONTROL(ConfigManager),   CONTROL(PlaceControl), CONTROL(DataControl),
+          CONTROL(MinoControl),           CONTROL(SimulateControl), CONTROL(CameraControl)};
 }
 List<ControlType> GameControls() {
-  return {CONTROL(LockControl), CONTROL(VertexLightControl), CONTROL(TimelineControl)};
+  return {CONTROL(LockControl), CONTROL(VertexLightControl), CONTROL(TimelineControl), CONTROL(MapControl),
+          CONTROL(SpotControl), CONTROL(SubSceneControl),    CONTROL(PlayerControl),   CONTROL(NavControl)};
 }

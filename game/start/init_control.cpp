@@ -1,6 +1,8 @@
 #include "game/start/init_control.h"
 
+#include "game/data/data_control.h"
 #include "game/start/control_lists.h"
+#include "game/world/places/place_control.h"
 #include "lib/app/application_manager.h"
 
 namespace {
@@ -22,7 +24,12 @@ void InitControl::Init() {
 }
 
 Task<> EnterWorld() {
+  const Ptr<MinoData> mino = DataControl::MyMinoData;
+  const Ptr<LoadData> load = DataControl::MyLoadData;
+  co_await Until([=] { return mino->IsSet(); });
+  co_await Until([=] { return load->IsSet(); });
+  if (DataControl::MyMinoData != mino) co_return;  // the game has started anew
   ControlManager::RegistControl(ControlOf<InitControl>("InitControl"));
-  if (!InitControl::IsInited()) ApplicationManager::state.SetState(APPLICATION_STATE::ERROR);
-  co_return;
+  if (!InitControl::IsInited()) co_return ApplicationManager::state.SetState(APPLICATION_STATE::ERROR);
+  PlaceControl::ResetWithCurrentPlace();
 }

@@ -1,5 +1,7 @@
 #include "game/start/prepare.h"
 
+#include "game/character/classes.h"
+#include "game/character/control/mino_control.h"
 #include "game/data/sheets.h"
 #include "game/start/application_init_ui.h"
 #include "game/start/control_lists.h"
@@ -7,10 +9,23 @@
 #include "game/start/start_scene.h"
 #include "game/start/title_popups.h"
 #include "game/ui/classes.h"
+#include "game/world/classes.h"
+#include "game/world/places/place_control.h"
+#include "game/world/places/sub_scene_control.h"
 #include "lib/app/server_calls.h"
 #include "lib/core/invoke_control.h"
 #include "lib/presentation/classes.h"
 #include "lib/ui/classes.h"
+
+namespace {
+
+void RegistGameCalls() {
+  InvokeControl::Regist<PlaceControl>();
+  InvokeControl::Regist<SubSceneControl>();
+  InvokeControl::Regist<MinoControl>();
+}
+
+}
 
 void PrepareGame() {
   RegisterScreens();
@@ -18,7 +33,9 @@ void PrepareGame() {
   Register<InitScene, StartScene, ApplicationInitUI, GameStartUI>();
   Register<AccountPopup, AccountLinkPopup, QueuePopup, BanPopup, MaintainingPopup, ServerInfoPopup, ServerInfoCell>();
   RegisterGameScreens();
+  RegisterCharacters();
+  RegisterWorld();
   RegisterSheets();
-  InvokeControl::Collections = {&RegistServerCalls};
+  InvokeControl::Collections = {&RegistServerCalls, &RegistGameCalls};
   ApplicationManager::coreControls = CoreControls();
 }

@@ -5,7 +5,7 @@
 
 struct Mino;
 
-class PlaceInfoData : public RefreshableData<PlaceInfoData> {
+struct PlaceInfoData : public RefreshableData<PlaceInfoData> {
  public:
   static constexpr const char* LAYER_KEY = "layer";
   std::string placeID;

@@ -1,0 +1,275 @@
+#include "game/world/places/place_control.h"
+
+#include <charconv>
+
+#include "engine/sound/sound.h"
+#include "game/character/actors/mino.h"
+#include "game/character/control/mino_control.h"
+#include "game/character/simulation/simulate_control.h"
+#include "game/data/data_control.h"
+#include "game/start/init_control.h"
+#include "game/world/exploration/exploration_state_control.h"
+#include "game/world/needs.h"
+#include "game/world/places/place_info_data.h"
+#include "game/world/places/sub_scene_control.h"
+#include "game/world/spots/spot_control.h"
+#include "lib/account/auth_control.h"
+#include "lib/account/firebase_control.h"
+#include "lib/account/user_control.h"
+#include "lib/app/application_manager.h"
+#include "lib/app/locale_manager.h"
+#include "lib/app/scene_manager.h"
+#include "lib/core/random_control.h"
+#include "lib/core/time_control.h"
+#include "lib/net/alerts.h"
+#include "lib/net/record_player.h"
+#include "lib/net/request.h"
+#include "lib/presentation/camera_control.h"
+#include "lib/presentation/needs.h"
+#include "lib/presentation/presentation_control.h"
+#include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
+
+constinit Event<> PlaceControl::OnPlaceOut;
+constinit Vec3 PlaceControl::OutPos{0};
+constinit PLACE_STATE PlaceControl::State = PLACE_STATE::NONE;
+constinit int64_t PlaceControl::JoinTime = 0;
+constinit MState<PLACE_TYPE> PlaceControl::Type{PLACE_TYPE::NONE, true};
+constinit PERMISSION PlaceControl::permission = PERMISSION::GUEST;
+constinit Ptr<PlaceInfoData> PlaceControl::CurrentPlaceInfoData;
+constinit Ptr<MapAssetData> PlaceControl::PrevMapAssetData, PlaceControl::CurrentMapAssetData;
+
+namespace {
+
+constexpr const char *ACCOUNT_PATH = "account", *AUTH = "auth", *HOME = "VILLIGE";
+constexpr int LOAD_ACCOUNT_NUM = 20;
+
+struct TypeFacts {
+  const char* scene = "GameScene";
+  SCENE_MODE mode = SCENE_MODE::OPEN;
+};
+TypeFacts FactsOf(PLACE_TYPE type) {
+  if (type == PLACE_TYPE::ISLAND) return {"ISLAND", SCENE_MODE::ISLAND};
+  if (type == PLACE_TYPE::GUILD) return {"GUILD", SCENE_MODE::GUILD};
+  if (type == PLACE_TYPE::PVP) return {.mode = SCENE_MODE::PVP};
+  return {};
+}
+
+PERMISSION RightsIn(PLACE_TYPE type, const std::string& placeID) {
+  if (type == PLACE_TYPE::ISLAND && placeID == UserControl::userID()) return PERMISSION::OWN;
+  if (type == PLACE_TYPE::GUILD && placeID == DataControl::MyMinoData->guild) return PERMISSION::MEMBER;
+  return PERMISSION::GUEST;
+}
+
+struct Entry {  // the way into a place: one at a time
+  std::string placeID;
+  Cancel steps;
+};
+Entry& TheEntry() {
+  static Entry& entry = *new Entry;
+  return entry;
+}
+void EndEntry() {
+  TheEntry().steps();
+  TheEntry() = {};
+}
+
+void Toast(const std::string& key) { DisappearAlertUI::Create(MLocaleManager::Get(key)); }
+
+bool IsStunned() {
+  if (!ExplorationStateControl::IsState("STUN")) return false;
+  return Toast("STUN_ALERT"), true;
+}
+void PrepareToLeave() {
+  WorldNeeds::stopAutoBattle();
+  MinoControl::MyMino()->StopWithSync();
+}
+
+Ptr<JSOCRequest> Ask(const char* method, bool showLoading = true) {
+  return Make<JSOCRequest>("Place", method, showLoading);
+}
+PlaceControl::Reply ThenShowBase(PlaceControl::Reply callback) {
+  return [callback](JSONResponse& response) {
+    callback(response);
+    SubSceneControl::ShowBaseScene(true);
+  };
+}
+
+}
+
+void PlaceControl::Init() {
+  State = PLACE_STATE::NONE;
+  CommandRecordPlayer::world.isOut = [] { return State == PLACE_STATE::OUT; };
+  CommandRecordPlayer::world.isEntering = [] { return !TheEntry().placeID.empty(); };
+  CommandRecordPlayer::world.getCharacter = [](const std::string& id) -> Lease<Component> { return GetCharacter(id); };
+  PresentationNeeds::character = [](const std::string& id) {
+    auto found = GetCharacter(id);
+    return found ? Ref<ICharacterActor>::Raw(static_cast<ICharacterActor*>(found.Get()), found.GetLife())
+                 : Ref<ICharacterActor>();
+  };
+  DataControl::CurrentRegion = &PlaceControl::CurrentRegion;
+  CommandRecordPlayer::Register("IN", [](CommandRecordPlayer&, const RecordItemData& item) {
+    const auto text = [&](const char* key) { return item.GetValue<std::string>(key); };
+    GoToPlace(text("map"), text("place"), text("load"));
+  });
+  CommandRecordPlayer::Register("OUT", [](CommandRecordPlayer&, const RecordItemData&) { OutPlace(); });
+}
+void PlaceControl::Dispose() {
+  EndEntry();
+  if (auto here = std::exchange(CurrentPlaceInfoData, nullptr)) here->Dispose();
+  OnPlaceOut();
+  OnPlaceOut.Clear();
+}
+
+// ---------------------------------------------------------------- asking
+
+void PlaceControl::Move(PLACE_TYPE type, const std::string& region, int step, bool showLoading, Reply callback) {
+  if (IsStunned()) return;
+  PrepareToLeave();
+  Ask("Move", showLoading)
+      ->AddParam(std::string(NameOf(type)))
+      ->AddParam(region)
+      ->AddParam(step)
+      ->Send(ThenShowBase(std::move(callback)));
+}
+void PlaceControl::Move(const std::string& mapKey, Reply callback) {
+  if (IsStunned()) return;
+  PrepareToLeave();
+  Ask("Move")->AddParam(mapKey)->Send(ThenShowBase(std::move(callback)));
+}
+void PlaceControl::MoveWithChannel(const std::string& mapKey, int channel, Reply callback) {
+  const bool isHere = CurrentMapAssetData && CurrentMapAssetData->key == mapKey && CurrentChannel() == channel;
+  if (isHere) return Toast("ALREADY_IN_MAP");
+  if (IsStunned()) return;
+  PrepareToLeave();
+  Ask("MoveWithChannel")->AddParam(mapKey)->AddParam(channel)->Send(std::move(callback));
+}
+void PlaceControl::Follow(const std::string& userID, Reply callback) {
+  PrepareToLeave();
+  Ask("Follow")->AddParam(userID)->Send(std::move(callback));
+}
+void PlaceControl::Exit(Reply callback) { Ask("Exit")->Send(std::move(callback)); }
+
+void PlaceControl::GoToHome() {
+  if (CurrentMapAssetData && CurrentMapAssetData->key == HOME) return Toast("ALREADY_IN_MAP");
+  Move(PLACE_TYPE::OPEN, HOME, 0, true);
+}
+
+Task<> PlaceControl::RandomVisit() {
+  MUIManager::showLoading(0.25f, true);
+  List<std::string> hosts;  // of the accounts only who they belong to
+  try {
+    const auto accounts = FirebaseControl::database->Child(ACCOUNT_PATH).ByChild(AUTH).Last(LOAD_ACCOUNT_NUM);
+    for (const Snapshot& account : (co_await accounts.Get()).children)
+      if (account.key != UserControl::userID() && account.key != PlaceID()) hosts.push_back(account.key);
+  } catch (const std::exception&) { LogCaught("PlaceControl.RandomVisit"); }
+  MUIManager::hideLoading();
+  if (hosts.empty()) co_return Toast("NOT_FOUND_USER");
+  Move(PLACE_TYPE::ISLAND, RandomControl::GetRandomElement(hosts), 0, true);
+}
+
+// ---------------------------------------------------------------- following the server
+
+void PlaceControl::OutPlace() {
+  State = PLACE_STATE::OUT;
+  OutPos = MinoControl::MyMino()->moveTrans->Pos();
+  if (auto left = std::exchange(CurrentPlaceInfoData, nullptr)) left->Dispose();
+  SimulateControl::ClearSimulateDataWithoutMe(UserControl::userID());
+}
+
+void PlaceControl::GoToPlace(const std::string& map, const std::string& placeID, const std::string& loadID) {
+  const bool isHere = State == PLACE_STATE::IN && CurrentPlaceInfoData && CurrentPlaceInfoData->placeID == placeID;
+  PrevMapAssetData = CurrentMapAssetData;
+  CurrentMapAssetData = MapAssetData::GetData(map);
+  auto& mine = *DataControl::MyMinoData;
+  mine.map = map, mine.placeID = placeID, mine.loadID = loadID;
+  if (InitControl::IsInited() && !isHere && TheEntry().placeID != placeID) ResetWithCurrentPlace();
+}
+
+void PlaceControl::ResetWithCurrentPlace() {
+  if (!CurrentMapAssetData) CurrentMapAssetData = MapAssetData::GetData(DataControl::MyMinoData->map);
+  if (!CurrentMapAssetData) return AlertAndRestart("", "APPLICATION_ERROR");
+  EndEntry();
+  MSceneManager::EndSwitch();
+  TheEntry().placeID = PlaceID();
+  Enter(TheEntry().steps);
+}
+
+Task<> PlaceControl::Enter(Cancel) {
+  const std::string placeID = PlaceID();
+  OutPresentation();
+  co_await NextFrame();
+  co_await MSceneManager::LoadSceneAsync(FactsOf(CurrentMapAssetData->type).scene);
+  SubSceneControl::Leave();
+  TheEntry().placeID.clear();
+  JoinPlace(placeID);
+  if (MSceneManager::CurrentScene) MSceneManager::CurrentScene->ShowScene();
+}
+
+void PlaceControl::OutPresentation() {
+  MUIManager::CloseAllUI();
+  State = PLACE_STATE::OUT;
+  if (auto& rig = CameraControl::MainCameraSet) rig->Tracking = false;
+  PresentationControl::PlayWorldPos("teleport_up", OutPos);
+  MinoControl::MyMinoSetActive(false);
+  OnPlaceOut();
+  PresentationNeeds::onPlaceOut();
+}
+
+Ptr<PlaceInfoData> PlaceControl::JoinPlace(const std::string& placeID) {
+  JoinTime = TimeControl::ServerUTCTime();
+  if (auto left = std::exchange(CurrentPlaceInfoData, nullptr)) left->Dispose();  // when nobody has said OUT
+  CurrentPlaceInfoData = Make<PlaceInfoData>(placeID);
+  const PLACE_TYPE type = CurrentMapAssetData->type;
+  PlaceIn(type);
+  permission = RightsIn(type, placeID);
+  if (auto mine = MinoControl::MyMino(); mine->characterData->State().Current() != SIMULATE_STATE::DEAD) mine->Appear();
+  if (auto& rig = CameraControl::MainCameraSet) rig->Tracking = true;
+  Sound::Music(CurrentRegion());
+  return CurrentPlaceInfoData;
+}
+
+void PlaceControl::PlaceIn(PLACE_TYPE type) {
+  State = PLACE_STATE::IN;
+  SubSceneControl::SetBaseModeAndShow(FactsOf(type).mode);
+  Type.SetState(type);
+}
+
+// ---------------------------------------------------------------- who and where
+
+Lease<Character> PlaceControl::GetCharacter(const std::string& sender) {
+  if (sender.empty()) return {};
+  if (auto mino = GetMino(sender)) return mino;
+  auto spot = SpotControl::GetSpotObjectInCurrentPlace(sender);
+  return spot ? spot->character : Lease<Character>();
+}
+Lease<Mino> PlaceControl::GetMino(const std::string& id) {
+  if (id == UserControl::userID()) return MinoControl::MyMino();
+  auto* found = CurrentPlaceInfoData ? CurrentPlaceInfoData->minoDic.Find(id) : nullptr;
+  return found ? *found : Lease<Mino>();
+}
+
+bool PlaceControl::IsDirectMoveable(PLACE_TYPE type) {
+  return type == PLACE_TYPE::ISLAND || type == PLACE_TYPE::GUILD ||
+         (type >= PLACE_TYPE::OPEN && type <= PLACE_TYPE::OPEN_BOSS_PVP);
+}
+
+std::string PlaceControl::PlaceID() { return DataControl::MyMinoData->placeID; }
+std::string PlaceControl::LoadID() {
+  const std::string& loadID = DataControl::MyMinoData->loadID;
+  return loadID.empty() ? PlaceID() : loadID;
+}
+std::string PlaceControl::CurrentRegion() { return CurrentMapAssetData ? CurrentMapAssetData->region : ""; }
+
+int PlaceControl::CurrentChannel() {
+  const std::string id = PlaceID();
+  const size_t mark = id.rfind('_');
+  const char *from = id.c_str() + (mark == id.npos ? 0 : mark + 1), *to = id.c_str() + id.size();
+  int channel = 0;
+  auto [end, error] = std::from_chars(from, to, channel);
+  return error == std::errc() && end == to ? channel : 0;
+}
+int PlaceControl::GetCurrentRegionTier() {
+  auto region = ExplorationAssetData::GetDataWithoutError(CurrentRegion());
+  return region ? region->tier : 0;
+}

@@ -1,0 +1,38 @@
+#include "game/world/places/player_control.h"
+
+#include "lib/account/firebase_control.h"
+#include "lib/account/user_control.h"
+
+constinit Dict<std::string, Ptr<PlayerData>> PlayerControl::_playerDataDic;
+
+PlayerData::PlayerData(const std::string& userID, DataControl::LOAD_TYPE loadType)
+    : userID(userID), type(userID == UserControl::userID() ? MY : OTHER), loadType(loadType) {
+  MinoData = type == MY ? DataControl::MyMinoData : DataControl::GetMinoData(userID, loadType);
+  if (type == MY) LoadData = DataControl::MyLoadData;
+  minoDBS = Make<DBStruct<::MinoData>>("mino/" + userID, FirebaseControl::database, type == MY ? "my" : "other");
+  minoDBS->SetRefreshableData(MinoData, RTDB_SYNC_TYPE::RTDB_FIELD);
+}
+void PlayerData::Dispose() {
+  if (auto place = std::exchange(minoDBS, nullptr)) place->Dispose();
+  MinoData = nullptr, LoadData = nullptr;
+}
+
+Ptr<PlayerData> PlayerControl::RegistPlayerData(const std::string& userID, DataControl::LOAD_TYPE loadType) {
+  Ptr<PlayerData>& player = _playerDataDic[userID];
+  if (!player) player = Make<PlayerData>(userID, loadType);
+  ++player->registedCount;
+  return player;
+}
+void PlayerControl::ReleaseCharacterData(const std::string& userID) {
+  auto player = GetPlayerData(userID);
+  if (!player || --player->registedCount > 0) return;
+  _playerDataDic.Remove(userID);
+  player->Dispose();
+}
+Ptr<PlayerData> PlayerControl::GetPlayerData(const std::string& userID) {
+  auto* found = _playerDataDic.Find(userID);
+  return found ? *found : nullptr;
+}
+void PlayerControl::Dispose() {
+  for (auto& [userID, player] : std::exchange(_playerDataDic, {})) player->Dispose();
+}

@@ -1,0 +1,157 @@
+#include "game/world/spots/spot_control.h"
+
+#include <boost/json.hpp>
+
+#include "game/character/control/target_control.h"
+#include "game/data/asset_world.h"
+#include "game/data/data_control.h"
+#include "game/world/places/map_container.h"
+#include "game/world/places/map_control.h"
+#include "game/world/places/place_control.h"
+#include "lib/core/model_control.h"
+
+constinit Dict<std::string, Lease<SpotObject>> SpotControl::SpotObjectDic;
+constinit List<std::string> SpotControl::DeadSpot;
+
+namespace {
+
+constexpr const char *MODEL = "PlaceData", *FIELD = "spotMap";
+
+// Measures what is on the map; none: it does not count.
+template <class F> Lease<SpotObject> Nearest(F measure) {
+  Lease<SpotObject> best;
+  float least = 0;
+  for (auto& [id, spot] : SpotControl::SpotObjectDic) {
+    if (!spot || !spot->data) continue;
+    const std::optional<float> distance = measure(*spot);
+    if (distance && (!best || *distance < least)) best = spot, least = *distance;
+  }
+  return best;
+}
+float DistanceXZ(Vec3 one, const SpotObject& spot) {
+  const Vec3 way = spot.object->Pos() - one;
+  return glm::length(Vec2(way.x, way.z));
+}
+
+std::string TemplateOf(const SpotData& record) {
+  if (record.type == SPOT_TYPE::AREA) return "AREA";
+  if (record.type == SPOT_TYPE::TIME) return "TIME";
+  auto row = EventAssetData::GetData(record.key);
+  return row && !row->prefab.empty() ? row->prefab : "EMPTY";
+}
+
+}
+
+void SpotControl::Init() {
+  DeadSpot.clear();
+  PlaceControl::Type.AddStateChangeHandler(&SpotControl::PlaceChangeHandler);
+  if (auto place = DataControl::placeData) place->SubscribeOnlyOne(&SpotControl::RefreshDataHandler);
+}
+void SpotControl::Dispose() {
+  PlaceControl::Type.RemoveStateChangeHandler(&SpotControl::PlaceChangeHandler);
+  if (auto place = DataControl::placeData) place->Unsubscribe(&SpotControl::RefreshDataHandler);
+  ClearAllObject();
+}
+
+// ---------------------------------------------------------------- following the server
+
+void SpotControl::PlaceChangeHandler(const PLACE_TYPE&) {
+  if (auto place = DataControl::placeData) ResetAllSpotData(place->spotMap);
+}
+void SpotControl::RefreshDataHandler(IslandData&, const Events& events) { RefreshEventData(events); }
+
+void SpotControl::ResetAllSpotData(SpotMap& spots) {
+  ClearAllObject();
+  for (auto& dead : std::exchange(DeadSpot, {})) spots.Remove(dead);
+  for (auto& [id, record] : spots)
+    if (record) SetSpotData(*record);
+}
+
+void SpotControl::RefreshEventData(const Events& events) {
+  for (auto& event : events) {
+    if (event.field != FIELD) continue;
+    if (!MapControl::CurrentMapContainer()) return;  // the next place builds all of its own
+    if (event.type == REFRESH_TYPE::REMOVE) RemoveSpotData(event.key);
+    auto* record = event.As<SpotData>();
+    if (record && (event.type == REFRESH_TYPE::ADD || event.type == REFRESH_TYPE::CHANGE)) SetSpotData(*record);
+  }
+}
+
+void SpotControl::SetSpotData(const SpotData& record) {
+  if (auto held = GetSpotObjectInCurrentPlace(record.spot)) return held->UpdateSpotData(record);
+  if (record.type == SPOT_TYPE::SPOT_MERGE || record.type == SPOT_TYPE::SKILL) return;
+  auto container = MapControl::CurrentMapContainer();
+  const Ref<Object> parent = container ? container->spotContainer : nullptr;
+  auto spot = MObjectPool::Spawn<SpotObject>("Prefab/Object/" + TemplateOf(record), parent);
+  if (!spot) return;
+  spot->SetData(record, true);
+  if (!IsDynamaic(record.type)) MapControl::SetPositionAndRotation(record.spot, spot->object, record.pos);
+  SpotObjectDic[record.spot] = spot;
+}
+
+void SpotControl::RemoveSpotData(const std::string& spotKey) {
+  if (!SpotObjectDic.Has(spotKey)) return;
+  TargetControl::RemoveFocusSpot(spotKey);
+  TargetControl::RemoveSelectedSpot(spotKey);
+  const Lease<SpotObject> gone = SpotObjectDic.At(spotKey);
+  SpotObjectDic.Remove(spotKey);
+  if (gone) gone->Dispose(false);
+}
+
+void SpotControl::DeleteSpot(const std::string& spotKey) {
+  ModelControl::UpdateDictionary(MODEL, FIELD, {{spotKey, SpotData::NULL_OBJECT()}});
+}
+
+void SpotControl::ClearAllObject() {
+  TargetControl::SetCurrentSpotAndEvent("", "");
+  TargetControl::SetFocusSpot({});
+  for (auto& [id, spot] : std::exchange(SpotObjectDic, {}))
+    if (spot) spot->Dispose(false);
+}
+
+// ---------------------------------------------------------------- finding
+
+Lease<SpotObject> SpotControl::GetSpotObjectInCurrentPlace(const std::string& spotID) {
+  const auto* found = SpotObjectDic.Find(spotID);
+  return found ? *found : Lease<SpotObject>();
+}
+
+Lease<SpotObject> SpotControl::GetNearestSpotObject(Vec3 pos, float radius) {
+  return Nearest([&](const SpotObject& spot) -> std::optional<float> {
+    const SpotData& data = *spot.data;
+    const bool offers =
+        (data.type >= SPOT_TYPE::STRUCTURE && data.type <= SPOT_TYPE::OBJECT) || data.type == SPOT_TYPE::PLANT;
+    if (!offers || !data.holderid.empty() || data.area != 0 || !spot.object->ActiveInTree()) return {};
+    const float distance = DistanceXZ(pos, spot) - spot.radius;
+    return distance > radius ? std::nullopt : std::optional(distance);
+  });
+}
+Lease<SpotObject> SpotControl::GetNearestSpotObjectWithEventKey(Vec3 pos, const std::string& eventKey) {
+  return Nearest([&](const SpotObject& spot) -> std::optional<float> {
+    return spot.data->key == eventKey ? std::optional(DistanceXZ(pos, spot)) : std::nullopt;
+  });
+}
+Lease<SpotObject> SpotControl::GetNearestSpotObjectWithLootKey(Vec3 pos, const std::string& lootKey) {
+  return Nearest([&](const SpotObject& spot) -> std::optional<float> {
+    return spot.data->loot == lootKey ? std::optional(DistanceXZ(pos, spot)) : std::nullopt;
+  });
+}
+Lease<SpotObject> SpotControl::GetNearestStructure(Vec3 pos, const std::string& structureKey) {
+  return Nearest([&](const SpotObject& spot) -> std::optional<float> {
+    const auto& structure = spot.data->structure;
+    return structure && structure->id == structureKey ? std::optional(DistanceXZ(pos, spot)) : std::nullopt;
+  });
+}
+Lease<SpotObject> SpotControl::GetNearestMonster(Vec3 pos, const std::string& monsterKey) {
+  return Nearest([&](const SpotObject& spot) -> std::optional<float> {
+    const auto& character = spot.data->character;
+    const bool fits = character && (monsterKey.empty() || character->key == monsterKey);
+    return fits ? std::optional(DistanceXZ(pos, spot)) : std::nullopt;
+  });
+}
+void SpotControl::GetAreaSpotObject(Vec3 pos, List<Lease<SpotObject>>& result) {
+  result.clear();
+  for (auto& [id, spot] : SpotObjectDic)
+    if (spot && spot->data && spot->data->area != 0 && DistanceXZ(pos, *spot) <= spot->data->area)
+      result.push_back(spot);
+}

@@ -1,0 +1,202 @@
+#include "game/world/spots/spot_object.h"
+
+#include "engine/sound/sound.h"
+#include "game/character/actors/character.h"
+#include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
+#include "game/character/simulation/simulate_control.h"
+#include "game/data/asset_skills.h"
+#include "game/data/asset_world.h"
+#include "game/world/spots/spot_control.h"
+#include "lib/core/model_control.h"
+#include "lib/core/time_control.h"
+#include "lib/ui/object_control.h"
+
+namespace {
+
+constexpr float dissolveSeconds = 1.5f;
+
+}
+
+// ---------------------------------------------------------------- the record
+
+void SpotBase::SetData(const SpotData& newData, bool isRegistRefresh) {
+  Clear();
+  data = Make<SpotData>();
+  UpdateSpotData(newData);
+  ObjectControl::Regist(data->spot, this);
+  if (!data->key.empty()) ObjectControl::Regist(data->key, this);
+  Subscribe(isRegistRefresh);
+}
+
+template <class T> void SpotBase::TakeSimulated(Ptr<T>& mine, const Ptr<T>& theirs) {
+  if (!theirs) return;
+  const bool isNew = !mine;
+  if (isNew) {
+    mine = Make<T>();
+    mine->Init(data->spot, object);
+  }
+  mine->SetData(theirs);
+  if (isNew) SimulateControl::AddSimulateData(data->spot, mine);
+}
+
+// Maps are taken over as they are; what moves is bound to this object and enters the simulation.
+void SpotBase::UpdateSpotData(const SpotData& from) {
+  SpotData& mine = *data;
+  auto structure = mine.structure;
+  auto character = mine.character;
+  auto obj = mine.obj;
+  auto skill = mine.skill;
+  const int chosen = mine.selectedEventIndex;
+  mine = from;
+  mine.selectedEventIndex = chosen;
+  mine.structure = structure, mine.character = character, mine.obj = obj, mine.skill = skill;
+  if (from.structure) {
+    if (!mine.structure) mine.structure = Make<StructureData>();
+    mine.structure->SetData(from.structure);
+  }
+  TakeSimulated(mine.character, from.character);
+  TakeSimulated(mine.obj, from.obj);
+  TakeSimulated(mine.skill, from.skill);
+  ModelControl::Regist(mine.spot, data);
+  data->Refresh();
+  UpdateStateData();
+}
+
+void SpotBase::Clear() {
+  currentStateDic.clear();
+  if (!data) return;
+  Subscribe(false);
+  const Ptr<SpotData> gone = std::exchange(data, nullptr);
+  ModelControl::Unregist(gone->spot, gone.Get());
+  // Another spot may live under the same id by now.
+  if (gone->character) SimulateControl::RemoveSimulateData(gone->spot, gone->character);
+  if (gone->obj) SimulateControl::RemoveSimulateData(gone->spot, gone->obj);
+  if (gone->skill) SimulateControl::RemoveSimulateData(gone->spot, gone->skill);
+}
+
+void SpotBase::Subscribe(bool hears) {
+  isHeard = hears;
+  if (!data) return;
+  if (hears)
+    data->SubscribeOnlyOne({this, &SpotBase::RefreshDataHandler});
+  else
+    data->Unsubscribe({this, &SpotBase::RefreshDataHandler});
+}
+void SpotBase::Activated() {
+  if (isHeard) Subscribe(true);
+}
+void SpotBase::Deactivated() {
+  if (data) data->Unsubscribe({this, &SpotBase::RefreshDataHandler});
+}
+
+void SpotBase::RefreshDataHandler(SpotData&, const Events& events) {
+  bool others = false;
+  for (auto& event : events) {
+    if (event.field != "state") {
+      others = true;
+      continue;
+    }
+    const auto* value = event.type == REFRESH_TYPE::REMOVE ? nullptr : event.As<std::string>();
+    const auto* row = stateEvent.Find(event.key);
+    ChangeState(event.key, value ? *value : row ? row->defaultItem : "");
+  }
+  if (others) Refresh();
+}
+
+void SpotBase::UpdateStateData() {
+  for (auto& [key, row] : stateEvent) {
+    const std::string* value = data->state.Find(key);
+    const std::string wanted = value ? *value : row.defaultItem;
+    const std::string* current = currentStateDic.Find(key);
+    if (!current || *current != wanted) ChangeState(key, wanted);
+  }
+}
+void SpotBase::ChangeState(const std::string& key, const std::string& value) {
+  currentStateDic[key] = value;
+  auto* row = stateEvent.Find(key);
+  if (auto* events = row ? row->item.Find(value) : nullptr) (*events)();
+}
+
+// ---------------------------------------------------------------- the thing
+
+void SpotObject::Created() {
+  if (!CameraTarget) CameraTarget = object;
+  auto tap = object->Get<Tap>();
+  if (!tap) tap = object->Add<Tap>();
+  tap->onTap.Add({this, &SpotObject::TappedHandler});
+}
+
+void SpotObject::SetData(const SpotData& newData, bool isRegistRefresh) {
+  SpotBase::SetData(newData, isRegistRefresh);
+  if (data->time != 0) TimeControl::AddSecondChangeAction(this, {this, &SpotObject::CheckTime});
+  if (data->type == SPOT_TYPE::CHARACTER && data->character) SetCharacter();
+  Refresh();
+}
+
+void SpotObject::SetCharacter() {
+  auto row = MonsterAssetData::GetData(data->character->key);
+  if (!character && row) character = MObjectPool::Spawn<Character>("Prefab/Monster/" + row->prefab, object, true, true);
+  if (!character) return;
+  ModelControl::Regist(data->character->id, data->character);
+  character->SetData(data->character);
+  character->SetSpotOject(this);
+}
+
+// Each further event may stand beside the thing as a prop.
+void SpotObject::Refresh() {
+  if (!data) return;
+  for (auto& [key, prop] : subObjectDic)
+    if (!data->ev.Has(key)) MObjectPool::Recycle(prop), subObjectDic.Remove(std::string(key));
+  for (auto& [key, event] : data->ev) {
+    if (key == data->key || subObjectDic.Has(key)) continue;
+    auto row = EventAssetData::GetData(key);
+    if (!row || row->prefab.empty()) continue;
+    if (auto prop = MObjectPool::Spawn("Prefab/Object/Sub/" + row->prefab, object, true)) subObjectDic[key] = prop;
+  }
+}
+
+void SpotObject::TappedHandler(Vec3) {
+  if (!data) return;
+  if (!character) return TargetControl::SetCurrentSpotAndEvent(data->spot, "");
+  const std::string target = data->character->id;
+  if (TargetControl::SetTarget(character)) MinoControl::SetTarget(target, {});
+}
+void SpotObject::OnClickSpot() {
+  auto row = EventAssetData::GetData(data->key);
+  if (!row || row->action.empty()) return MinoControl::Move(*this);
+  TargetControl::SetCurrentSpotAndEvent(data->spot, data->key);
+}
+void SpotObject::SetSelect(bool) {}
+void SpotObject::SetFocus(bool) {}
+
+void SpotObject::CheckTime() {
+  if (data && data->time < TimeControl::ServerUTCTime()) SpotControl::DeleteSpot(data->spot);
+}
+
+Ref<MaterialPropertyTweener> SpotObject::Tweener() {
+  const Ref<Object> seen = character ? character->object : object;
+  auto tweener = seen->Get<MaterialPropertyTweener>();
+  return tweener ? tweener : seen->Add<MaterialPropertyTweener>();
+}
+void SpotObject::DissolveShow() { Tweener()->ShowWithDissolve(0, dissolveSeconds); }
+void SpotObject::DissolveHide(Callback<> done) {
+  auto hiding = Tweener()->HideWithDissolve(0, dissolveSeconds);
+  if (!hiding || hiding->state() != COROUTINE_STATE::PROCESSING) return done();
+  hiding->OnComplete([done] { done(); });
+}
+void SpotObject::PlaySound(const std::string& soundKey) { Sound::PlayAt(soundKey, object->Pos()); }
+
+void SpotObject::Dispose(bool dissolve) {
+  TimeControl::RemoveSecondChangeAction(this);
+  const Lease<SpotObject> self(this);  // by the end of the dissolve it may be another spot's
+  if (dissolve && isDisolve)
+    DissolveHide([self] { MObjectPool::Recycle(self); });
+  else
+    MObjectPool::Recycle(self);
+}
+void SpotObject::Clear() {
+  SpotBase::Clear();
+  MObjectPool::Recycle(std::exchange(character, {}));
+  for (auto& [key, prop] : std::exchange(subObjectDic, {})) MObjectPool::Recycle(prop);
+}

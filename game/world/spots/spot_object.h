@@ -1,0 +1,58 @@
+// What stands on the map: a thing, a monster, a mark on the ground. Each keeps its own copy of the spot's record.
+#pragma once
+#include "engine/ui/input.h"
+#include "game/data/place_data.h"
+#include "lib/core/object_pool.h"
+#include "lib/presentation/material_property_tweener.h"
+
+struct Character;
+
+class SpotBase : public Component, public IObjectPoolItem {
+ public:
+  struct StateEventItem {  // what the template does when a state changes
+    std::string defaultItem;
+    Dict<std::string, Event<>> item;  // by the state's value
+    FIELDS(StateEventItem, defaultItem, item)
+  };
+  Dict<std::string, StateEventItem> stateEvent;
+  Ptr<SpotData> data;  // none: in the pool
+
+  virtual void SetData(const SpotData& newData, bool isRegistRefresh);
+  virtual void Refresh() = 0;
+  virtual void ChangeState(const std::string& stateKey, const std::string& stateValue);
+  virtual void Clear();
+  void UpdateSpotData(const SpotData&);
+  const std::string* GetCurrentState(const std::string& stateKey) const { return currentStateDic.Find(stateKey); }
+  void OnRecycle() override { Clear(); }
+  void Activated() override, Deactivated() override;
+  FIELDS(SpotBase, Component, stateEvent)
+
+ private:
+  void Subscribe(bool), RefreshDataHandler(SpotData&, const Events&), UpdateStateData();
+  template <class T> void TakeSimulated(Ptr<T>& mine, const Ptr<T>& theirs);
+  Dict<std::string, std::string> currentStateDic;
+  bool isHeard = false;  // changes of the own record
+};
+
+class SpotObject : public SpotBase {
+ public:
+  Dict<std::string, Lease<Object>> subObjectDic;  // by event key
+  Ref<Object> CameraTarget;
+  float radius = 1, height = 2;  // its reach; where its board hangs
+  bool isDisolve = true, isSignboard = true;
+  Lease<Character> character;
+
+  void Created() override;
+  void SetData(const SpotData& newData, bool isRegistRefresh) override;
+  void Refresh() override;
+  void Clear() override;
+  virtual void Dispose(bool dissolve);
+  void OnClickSpot(), SetSelect(bool), SetFocus(bool);
+  void DissolveShow(), DissolveHide(Callback<> done = {}), PlaySound(const std::string& soundKey);
+  FIELDS(SpotObject, SpotBase, CameraTarget, radius, height, isDisolve, isSignboard)
+  METHODS(SpotObject, OnClickSpot, DissolveShow, PlaySound)
+
+ private:
+  void TappedHandler(Vec3), CheckTime(), SetCharacter();
+  Ref<MaterialPropertyTweener> Tweener();
+};

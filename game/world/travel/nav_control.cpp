@@ -1,0 +1,84 @@
+#include "game/world/travel/nav_control.h"
+
+#include "game/character/actors/mino.h"
+#include "game/character/control/mino_control.h"
+#include "game/world/places/place_control.h"
+#include "game/world/spots/spot_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/format.h"
+#include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
+
+constinit NAV_TARGET_TYPE NavControl::MoveTargetType = NAV_TARGET_TYPE::NONE;
+std::string NavControl::MoveTargetKey;
+
+namespace {
+
+constexpr const char* HOME = "VILLIGE";
+
+Vec3 MyPlace() { return MinoControl::MyMino()->moveTrans->Pos(); }
+
+Lease<SpotObject> Find(NAV_TARGET_TYPE type, const std::string& key) {
+  switch (type) {
+    case NAV_TARGET_TYPE::EVENT:
+      return SpotControl::GetNearestSpotObjectWithEventKey(MyPlace(), key);
+    case NAV_TARGET_TYPE::SPOT:
+      return SpotControl::GetSpotObjectInCurrentPlace(key);
+    case NAV_TARGET_TYPE::LOOT:
+      return SpotControl::GetNearestSpotObjectWithLootKey(MyPlace(), key);
+    case NAV_TARGET_TYPE::STRUCTURE:
+      return SpotControl::GetNearestStructure(MyPlace(), key);
+    default:
+      return {};
+  }
+}
+
+std::string NameOfMap(PLACE_TYPE type, const std::string& mapKey) {
+  const std::string kind = MLocaleManager::Get("PLACE_TYPE_" + std::string(NameOf(type)));
+  return type == PLACE_TYPE::OPEN ? MLocaleManager::Get(mapKey) + " " + kind : kind;
+}
+
+}
+
+void NavControl::Init() { PlaceControl::Type.AddStateChangeHandler(&NavControl::OnPlaceChangede); }
+void NavControl::Dispose() { PlaceControl::Type.RemoveStateChangeHandler(&NavControl::OnPlaceChangede); }
+
+void NavControl::OnPlaceChangede(const PLACE_TYPE&) {
+  const std::string key = std::exchange(MoveTargetKey, {});
+  if (!key.empty()) MoveTo(MoveTargetType, key);
+}
+
+bool NavControl::MoveTo(NAV_TARGET_TYPE type, const std::string& targetKey) {
+  auto target = Find(type, targetKey);
+  if (!target) return DisappearAlertUI::Create(MLocaleManager::Get("NOT_FOUND_IN_THIS_PLACE")), false;
+  MinoControl::Move(*target);
+  return true;
+}
+
+bool NavControl::MoveTo(PLACE_TYPE mapType, const std::string& mapKey, NAV_TARGET_TYPE type,
+                        const std::string& targetKey) {
+  if (PlaceControl::Type.Current() == mapType) return MoveTo(type, targetKey);
+  const auto go = [=] {
+    MoveTargetType = type, MoveTargetKey = targetKey;
+    const auto& here = PlaceControl::CurrentMapAssetData;
+    if (mapType == PLACE_TYPE::OPEN) return PlaceControl::Move(mapKey);
+    if (mapType != PLACE_TYPE::ISLAND) return;
+    if (here && here->key == HOME) return OnPlaceChangede(mapType);  // home already
+    PlaceControl::GoToHome();
+  };
+  const auto text = [](const char* key) { return MLocaleManager::Get(key); };
+  MUIManager::ShowConfirm(text("MOVE"), Format(text("MOVE_TO_MAP_CONFIRM"), NameOfMap(mapType, mapKey)), text("MOVE"),
+                          text("CANCEL"), go, {});
+  return false;
+}
+
+Vec3 NavControl::GetTargetPosition(const Ref<Object>& target) {
+  auto character = target->Get<Character>();
+  if (!character) return target->Pos();
+  return target->Pos() + target->Forward() * (character->radius + MinoControl::MyMino()->radius);
+}
+Vec3 NavControl::GetTargetPosition(const SpotObject& spot) {
+  const Vec3 there = spot.object->Pos(), way = MyPlace() - there;
+  const float distance = glm::length(way), reach = spot.radius + MinoControl::MyMino()->radius;
+  return distance <= reach ? MyPlace() : there + way * (reach / distance);
+}

@@ -1,0 +1,23 @@
+// Walks my character to what another screen names, also on another map.
+#pragma once
+#include "engine/app/object.h"
+#include "game/data/asset_common.h"
+
+class SpotObject;
+
+ENUM(NAV_TARGET_TYPE, NONE, LOOT, STRUCTURE, SPOT, EVENT)
+
+class NavControl {
+ public:
+  static NAV_TARGET_TYPE MoveTargetType;
+  static std::string MoveTargetKey;  // kept while the place changes; empty: none
+
+  static void Init(), Dispose();
+  static bool MoveTo(NAV_TARGET_TYPE, const std::string& targetKey);  // false: there is none here
+  static bool MoveTo(PLACE_TYPE mapType, const std::string& mapKey, NAV_TARGET_TYPE, const std::string& targetKey);
+  // Where to stop in front of it.
+  static Vec3 GetTargetPosition(const Ref<Object>& target), GetTargetPosition(const SpotObject&);
+
+ private:
+  static void OnPlaceChangede(const PLACE_TYPE&);
+};

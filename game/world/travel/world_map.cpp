@@ -1,0 +1,188 @@
+#include "game/world/travel/world_map.h"
+
+#include "game/world/needs.h"
+#include "game/world/places/map_control.h"
+#include "game/world/places/place_control.h"
+#include "game/world/places/sub_scene_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/format.h"
+#include "lib/core/util_transform.h"
+#include "lib/net/answer.h"
+#include "lib/ui/mui_manager.h"
+
+constinit Dict<std::string, Ref<WorldMapItem>> WorldMap::WorldMapItems;
+std::string WorldMap::TargetMap, WorldMap::TargetMapGroup;
+constinit Event<Ref<WorldMapItem>> WorldMapUI::OnSelectMap;
+
+namespace {
+
+constexpr const char* HOME = "VILLIGE";
+constexpr float targetDelay = 0.8f;
+constexpr int freeChoiceStep = 100;  // of the tutorial: from here on players choose a channel
+constexpr Color red{1, 0, 0, 1};
+
+}
+
+bool WorldMapControl::IsSameMapOrGroup(const Ptr<MapAssetData>& map) {
+  const auto& here = PlaceControl::CurrentMapAssetData;
+  if (!map || !here) return false;
+  return here->group.empty() ? map->key == here->key : map->group == here->group;
+}
+
+// ---------------------------------------------------------------- one map
+
+void WorldMapItem::Init() {
+  _mapAssetData = MapAssetData::GetDataWithoutError(mapKey);
+  if (!_mapAssetData) return object->SetActive(false);
+  WorldMap::WorldMapItems[_mapAssetData->group] = this;
+}
+void WorldMapItem::Activated() {
+  MUIItem::Activated();
+  Refresh();
+}
+void WorldMapItem::Refresh() {
+  if (!_mapAssetData) return;
+  currentGO->SetActive(WorldMapControl::IsSameMapOrGroup(_mapAssetData));
+  _isLock = MapControl::IsLocked(*_mapAssetData);
+  lockGO->SetActive(_isLock);
+  tf_title->text = MLocaleManager::Get(mapKey);
+}
+void WorldMapItem::OnClickItem() { WorldMapUI::OnSelectMap(this); }
+void WorldMapItem::Move() {
+  PlaceControl::Move(_isLock ? _mapAssetData->limit : mapKey, [](JSONResponse& response) {
+    if (response.IsSuccess()) SubSceneControl::Back();
+  });
+}
+
+// ---------------------------------------------------------------- the pages
+
+void WorldMap::Created() {
+  MUIItem::Created();
+  AddItems(worldMap1GO, WorldMapItem::WORLD_1);
+  AddItems(worldMap2GO, WorldMapItem::WORLD_2);
+}
+void WorldMap::AddItems(const Ref<Object>& page, MODE mode) {
+  for (auto& item : page->Below<WorldMapItem>()) {
+    item->mode = mode;
+    item->Init();
+    if (item->mapKey == HOME) _villiges[mode] = item;
+  }
+}
+
+// The whole screen belongs to the map.
+void WorldMap::Activated() {
+  MUIItem::Activated();
+  MUIManager::SetActiveAbsoluteUI(false);
+}
+void WorldMap::Deactivated() {
+  MUIItem::Deactivated();
+  MUIManager::SetActiveAbsoluteUI(true);
+}
+
+void WorldMap::SetData() {
+  MoveToMapCenter(TargetMap.empty() ? PlaceControl::CurrentMapAssetData : MapAssetData::GetData(TargetMap));
+}
+
+void WorldMap::MoveToMapCenter(const Ptr<MapAssetData>& map) {
+  Ref<WorldMapItem> found;
+  for (auto& [group, item] : WorldMapItems) {
+    if (!map || !item || !item->GetMapAssetData()) continue;
+    const MapAssetData& shown = *item->GetMapAssetData();
+    if (map->group.empty() ? shown.key != map->key : shown.group != map->group) continue;
+    found = item;
+    break;
+  }
+  const bool isHome = !found || found->mapKey == HOME;
+  SetMode(isHome ? WorldMapItem::WORLD_1 : found->mode);
+  if (isHome) found = _villiges[_mode];
+  mapContainer->object->SetLocalPos({found ? -found->object->LocalPos().x : 0, 0, 0});
+  mapContainer->object->SetScale(Vec3(1));
+}
+
+void WorldMap::SetMode(MODE mode) {
+  _mode = mode;
+  worldMap1GO->SetActive(mode == WorldMapItem::WORLD_1);
+  worldMap2GO->SetActive(mode == WorldMapItem::WORLD_2);
+}
+
+// ---------------------------------------------------------------- the panel
+
+void WorldMapUI::Created() {
+  MUIItem::Created();
+  powerColor = tf_recommand->color;
+}
+
+void WorldMapUI::SetData(Ref<WorldMap> worldMap) {
+  _worldMap = worldMap;
+  OnSelectMap.Clear();
+  OnSelectMap.Add({this, &WorldMapUI::OnSelectMapHandler});
+  infoGO->SetActive(false);
+  ShowMode();
+  const auto* target = WorldMap::WorldMapItems.Find(WorldMap::TargetMapGroup);
+  if (WorldMap::TargetMapGroup.empty() || !target) return;
+  ShowTargetMap(*target, WorldMap::TargetMap);
+  WorldMap::TargetMap.clear(), WorldMap::TargetMapGroup.clear();
+}
+void WorldMapUI::ShowMode() {
+  for (auto& [mode, mark] : modeButtons)
+    if (mark) mark->SetActive(mode == NameOf(_worldMap->Mode()));
+}
+
+Task<> WorldMapUI::ShowTargetMap(Ref<WorldMapItem> item, std::string targetMap) {
+  _worldMap->SetMode(item->mode);
+  ShowMode();
+  const Lease<WorldMapUI> use(this);
+  co_await Delay(targetDelay);
+  if (!use || !item) co_return;
+  OnSelectMapHandler(item);
+  if (auto map = MapAssetData::GetData(targetMap))
+    mapChannelPopup->SetData(MapChannelPopup::WORLD, map, {this, &WorldMapUI::OnChannelClick});
+}
+
+void WorldMapUI::OnSelectMapHandler(Ref<WorldMapItem> item) {
+  _selectedMapItem = item;
+  infoGO->SetActive(true);
+  const bool isLock = MapControl::IsLocked(*item->GetMapAssetData());
+  lockGO->SetActive(isLock);
+  mapChannelPopup->object->SetActive(!isLock);
+  tf_move->text = MLocaleManager::Get(isLock ? "MAP_LOCK_ENTER" : "MAP_ENTER");
+  mapChannelPopup->SetData(MapChannelPopup::WORLD, item->GetMapAssetData(), {this, &WorldMapUI::OnChannelClick});
+}
+
+void WorldMapUI::OnChannelClick(Ptr<MapChannelData> channel) {
+  _selectedChannelData = channel;
+  const MapAssetData& map = *channel->mapAssetData;
+  tf_name->text = MLocaleManager::Get(map.key);
+  mapBG->sprite = "WORLD_" + map.region;
+  MUtilTransform::RecycleAllChildTransform(rewardContainer);
+  for (auto& item : map.root) WorldNeeds::addItemCell(rewardContainer, item);
+  tf_recommand->text = Format("{0:N0}", map.recommend);
+  tf_recommand->color = WorldNeeds::totalPower() >= map.recommend ? powerColor : red;
+}
+
+void WorldMapUI::OnClickMove() {
+  if (!_selectedChannelData) return;
+  const std::string& map = _selectedChannelData->mapAssetData->key;
+  if (WorldNeeds::tutorialStep() < freeChoiceStep)
+    PlaceControl::Move(map);
+  else
+    PlaceControl::MoveWithChannel(map, _selectedChannelData->index);
+  OnBack();
+}
+
+void WorldMapUI::OnClickMode(const std::string& mode) {
+  OnClickInfoClose();
+  _worldMap->SetMode(ValueNamed<MODE>(mode).value_or(WorldMapItem::WORLD_1));
+  ShowMode();
+}
+void WorldMapUI::OnClickInfoClose() {
+  infoGO->SetActive(false);
+  _selectedMapItem = nullptr, _selectedChannelData = nullptr;
+}
+
+void WorldMapUI::OnBack() { SubSceneControl::Back(); }
+void WorldMapUI::Dispose() {
+  OnClickInfoClose();
+  mapChannelPopup->Clear();
+  MUIItem::Dispose();
+}

@@ -1,0 +1,74 @@
+// The maps of the world on two pages. A tap on one tells of it, and its button leads there.
+#pragma once
+#include "engine/ui/draw.h"
+#include "engine/ui/input.h"
+#include "game/world/travel/map_channel_popup.h"
+
+class WorldMap;
+
+struct WorldMapControl {
+  static bool IsSameMapOrGroup(const Ptr<MapAssetData>&);  // as the one that the player is in
+};
+
+class WorldMapItem : public MUIItem {  // one map on its page
+ public:
+  enum MODE { WORLD_1, WORLD_2 };
+  std::string mapKey;
+  Ref<Text> tf_title;
+  Ref<Object> lockGO, currentGO;
+  MODE mode = WORLD_1;
+  void Init(), Refresh(), OnClickItem(), Move();
+  const Ptr<MapAssetData>& GetMapAssetData() const { return _mapAssetData; }
+  void Activated() override;
+  FIELDS(WorldMapItem, MUIItem, mapKey, tf_title, lockGO, currentGO)
+  METHODS(WorldMapItem, OnClickItem)
+
+ private:
+  Ptr<MapAssetData> _mapAssetData;
+  bool _isLock = false;
+  friend ENUM_NAMES(MODE, WORLD_1, WORLD_2)
+};
+
+class WorldMap : public MUIItem {
+ public:
+  using MODE = WorldMapItem::MODE;
+  static Dict<std::string, Ref<WorldMapItem>> WorldMapItems;  // by group
+  static std::string TargetMap, TargetMapGroup;               // to show when it opens next
+  Ref<Rect> mapContainer;
+  Ref<Object> worldMap1GO, worldMap2GO;
+  void SetData(), MoveToMapCenter(const Ptr<MapAssetData>&), SetMode(MODE);
+  MODE Mode() const { return _mode; }
+  void Created() override, Activated() override, Deactivated() override;
+  FIELDS(WorldMap, MUIItem, mapContainer, worldMap1GO, worldMap2GO)
+
+ private:
+  void AddItems(const Ref<Object>& page, MODE);
+  MODE _mode = WorldMapItem::WORLD_1;
+  Dict<MODE, Ref<WorldMapItem>> _villiges;  // home stands on each page
+};
+
+class WorldMapUI : public MUIItem {
+ public:
+  using MODE = WorldMapItem::MODE;
+  static Event<Ref<WorldMapItem>> OnSelectMap;
+  Ref<Object> infoGO, lockGO, rewardContainer;
+  Ref<MapChannelPopup> mapChannelPopup;
+  Ref<Text> tf_name, tf_recommand, tf_move;
+  Ref<Image> mapBG;
+  Dict<std::string, Ref<Object>> modeButtons;  // the mark of the chosen page, by mode
+  void SetData(Ref<WorldMap>);
+  Task<> ShowTargetMap(Ref<WorldMapItem>, std::string targetMap);
+  void OnBack() override, Dispose() override, Created() override;
+  void OnClickMode(const std::string& mode), OnClickInfoClose(), OnSelectMapHandler(Ref<WorldMapItem>), OnClickMove();
+  void OnChannelClick(Ptr<MapChannelData>);
+  FIELDS(WorldMapUI, MUIItem, infoGO, lockGO, rewardContainer, mapChannelPopup, tf_name, tf_recommand, tf_move, mapBG,
+         modeButtons)
+  METHODS(WorldMapUI, OnClickMode, OnClickInfoClose, OnClickMove)
+
+ private:
+  void ShowMode();
+  Ref<WorldMap> _worldMap;
+  Ref<WorldMapItem> _selectedMapItem;
+  Ptr<MapChannelData> _selectedChannelData;
+  Color powerColor;  // as the template has it
+};
