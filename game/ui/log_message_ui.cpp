@@ -37,13 +37,24 @@ void LogMessageItemUI::Move(float height) {
 
 // ---------------------------------------------------------------- the feed
 
-Lease<LogMessageUI> LogMessageUI::Create() { return MUIManager::AddAbsoluteUI<LogMessageUI>(); }
+Lease<LogMessageUI> LogMessageUI::Create() {
+  ChatReceiver::Received.Remove(&LogMessageUI::ReciveChatMessage);
+  ChatReceiver::Received.Add(&LogMessageUI::ReciveChatMessage);
+  return MUIManager::AddAbsoluteUI<LogMessageUI>();
+}
 
 void LogMessageUI::Show(const std::string& message) {
   if (IsEnable) Waiting().push_back({"", message});
 }
 void LogMessageUI::Show(const std::string& item, int64_t howMany) {
   if (IsEnable) Waiting().push_back({"LOG_" + item, "+" + NumberText(howMany)});
+}
+
+void LogMessageUI::ReciveChatMessage(const Ptr<ChatData>& line) {
+  if (!IsEnable || line->type != ChannelData::LOG) return;
+  if (line->data.empty()) return Show(line->msg);
+  const auto& [item, howMany] = line->data.Nth(0);
+  Waiting().push_back({"LOG_" + item, "+" + PlainText(howMany)});
 }
 
 void LogMessageUI::FixedStep() {
@@ -68,6 +79,7 @@ void LogMessageUI::Release() {
 }
 
 void LogMessageUI::Dispose() {
+  ChatReceiver::Received.Remove(&LogMessageUI::ReciveChatMessage);
   for (auto& line : std::exchange(lines, {})) MObjectPool::Recycle(line);
   MUIItem::Dispose();
 }

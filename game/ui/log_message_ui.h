@@ -1,7 +1,7 @@
 // The feed: a short stack of lines that tell of gains and refusals as they happen.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/game.h"
+#include "game/social/chat_data.h"
 #include "lib/ui/mui_item.h"
 
 class LogMessageItemUI : public MUIItem {  // one line
@@ -28,6 +28,7 @@ class LogMessageUI : public MUIItem {
   static Lease<LogMessageUI> Create();
   static void Show(const std::string& message);                // localised already
   static void Show(const std::string& item, int64_t howMany);  // "EXP" too
+  static void ReciveChatMessage(const Ptr<ChatData>&);         // only what is meant for the feed alone
   void FixedStep() override, Dispose() override;
   FIELDS(LogMessageUI, MUIItem, systemMessageContainer, space, duration, delay)
 

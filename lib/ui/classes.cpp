@@ -6,6 +6,7 @@
 #include "lib/ui/billboards.h"
 #include "lib/ui/buttons.h"
 #include "lib/ui/covers.h"
+#include "lib/ui/guide_control.h"
 #include "lib/ui/inputs.h"
 #include "lib/ui/lock_control.h"
 #include "lib/ui/mui_manager.h"
@@ -21,7 +22,7 @@ void RegisterScreens() {
   Register<MAlert, MConfirm, ConfirmConditionPopup, DisappearAlertUI, MLoading, LoadingSceneUI>();
   Register<MButton, MLongPress, MDrag, GroupToggleButton, GroupToggleContainer, ContentsLocker>();
   Register<MSlider, FocusInputField, ClickEffecter, MAlarmUI>();
-  Register<WheelView, WheelLabel, DeterministicWheel>();
+  Register<WheelView, WheelLabel, DeterministicWheel, MGuideSource, MGuide, MGuideDrag>();
   Register<MScrollRectTween, MScrollDataLoader, ScrollConflictManager, ScrollBG>();
 }
 

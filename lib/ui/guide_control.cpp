@@ -1,16 +1,121 @@
 #include "lib/ui/guide_control.h"
 
+#include "engine/picture/draw.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/routine_kinds.h"
+#include "lib/presentation/camera_control.h"
+#include "lib/ui/mui_manager.h"
+
 namespace M {
 
+// ---------------------------------------------------------------- targets
+
 namespace {
-Dict<std::string, Ref<MUIItem>> targets;
+
+Vec2 InWorld(const Ref<Camera>& camera, const Object& object) {
+  return camera ? Vec2(camera->ToPixel(object.Pos())) : Vec2(0);
 }
 
-void GuideControl::SetGuide(const std::string& key, Ref<MUIItem> target) { targets[key] = target; }
+constinit Dict<std::string, GuideControl::Target> targets;
 
-Ref<MUIItem> GuideControl::GetGuide(const std::string& key) {
-  const Ref<MUIItem>* found = targets.Find(key);
-  return found ? *found : Ref<MUIItem>();
+template <class Held> void Set(const std::string& key, const Held& target) {
+  targets[key] = [target]() -> IGuideTarget* { return target.Get(); };
+}
+
+}
+
+void MGuideSource::SetGuide(const std::string& key) {
+  if (guideType != GUIDE_TYPE::NONE)
+    GuideControl::SetGuide(guideType == GUIDE_TYPE::PREFIX ? guidePrefix + key : key, Ref<MGuideSource>(this));
+}
+void MGuideSource::Activated() {
+  if (guideType == GUIDE_TYPE::KEY) SetGuide(guideKey);
+}
+Vec2 MGuideSource::GuideSourcePosition() const {
+  const Vec2 place = dimention == GUIDE_DIMENTION::TWO_D
+                         ? Ui::ToPixel(object->Pos())
+                         : InWorld(sourceCamera ? sourceCamera : CameraControl::MainCamera(), *object);
+  return place + guideOffset;
+}
+Vec2 GuideData::GuideSourcePosition() const { return InWorld(CameraControl::MainCamera(), *transform); }
+
+void GuideControl::SetGuide(const std::string& key, Ref<MUIItem> target) { Set(key, target); }
+void GuideControl::SetGuide(const std::string& key, Ref<MGuideSource> target) { Set(key, target); }
+void GuideControl::SetGuide(const std::string& key, Ptr<GuideData> target) {
+  targets[key] = [target]() -> IGuideTarget* { return target->transform ? target.Get() : nullptr; };
+}
+IGuideTarget* GuideControl::GetGuide(const std::string& key) {
+  const Target* found = targets.Find(key);
+  return found ? (*found)() : nullptr;
+}
+
+// ---------------------------------------------------------------- the overlay
+
+namespace {
+template <class Guide>
+Lease<Guide> Open(const std::string& key, const std::string& tip, Callback<> callback, float delay) {
+  if (!GuideControl::GetGuide(key)) return {};
+  auto guide = MUIManager::AddUI<Guide>();
+  if (guide) guide->SetData(key, tip, targets.At(key), callback, delay);
+  return guide;
+}
+}
+
+bool GuideControl::ShowGuide(const std::string& key, const std::string& tip, Callback<> callback, float delay) {
+  return bool(Open<MGuide>(key, tip, callback, delay));
+}
+bool GuideControl::ShowGuide(const std::string& key, const std::string& tip, GUIDE_DRAG drag, Callback<> callback,
+                             float delay) {
+  auto guide = Open<MGuideDrag>(key, tip, callback, delay);
+  if (guide) guide->SetDrag(drag);
+  return bool(guide);
+}
+
+void MGuide::SetData(const std::string& itsKey, const std::string& tip, GuideControl::Target target, Callback<> then,
+                     float delay) {
+  key = itsKey, _tip = tip, guideableItem = target, callback = then;
+  canvas->order = MUIManager::GUIDE_ORDER;
+  if (delay == 0) return Place();
+  HideImmediate();
+  showing = MCoroutiner::StartCoroutine(ShowLater(delay));
+}
+Steps MGuide::ShowLater(float delay) {
+  co_yield Make<MCoroutineTime>(delay);
+  Show();
+  Place();
+}
+
+void MGuide::Place() {
+  IGuideTarget* target = guideableItem();
+  if (!target) return Close();  // it went while the guide waited
+  const Vec2 place = Ui::ToLocal(*RectTrans(), target->GuideSourcePosition());
+  guideTrans->object->SetLocalPos(Vec3(place, 0));
+  tf_tip->text = _tip.empty() ? std::string() : MLocaleManager::Get(_tip);
+  tipGO->SetActive(!_tip.empty());
+  constexpr float away = 190;  // the tip lies on the pointer's inner side
+  tipGO->SetLocalPos({0, place.y + (place.y > 0 ? -away : away), 0});
+}
+
+void MGuide::OnClickGuide() {
+  const Lease<MGuide> self(this);
+  const auto then = std::exchange(callback, {});
+  if (IGuideTarget* target = guideableItem()) target->GuideEvent()();
+  then();
+  if (self) Close();
+}
+void MGuide::OnRecycle() {
+  MUIItem::OnRecycle();
+  if (showing) std::exchange(showing, {})->Dispose();
+  guideableItem = {}, callback = {};
+}
+
+void MGuideDrag::SetDrag(GUIDE_DRAG drag) {
+  _drag = drag;
+  constexpr float turns[] = {0, 180, 90, -90};
+  guideImage->SetLocalTurn(FromAngles({0, 0, turns[static_cast<int>(drag)]}));
+}
+void MGuideDrag::OnDragGuide(const std::string& drag) {
+  if (drag == NameOf(_drag)) OnClickGuide();
 }
 
 }

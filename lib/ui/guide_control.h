@@ -1,12 +1,82 @@
-// What the guide can point at, by key.
+// The finger that points at something on the screen or in the world and waits until it is tapped, or dragged.
 #pragma once
+#include "engine/ui/draw.h"
+#include "lib/core/routine.h"
 #include "lib/ui/mui_item.h"
 
 namespace M {
 
+struct Camera;
+
+ENUM(GUIDE_DIMENTION, THREE_D, TWO_D)
+ENUM(GUIDE_DRAG, UP, DOWN, LEFT, RIGHT)
+
+struct MGuideSource : Component, IGuideTarget {  // makes any object a target
+  GUIDE_DIMENTION dimention = GUIDE_DIMENTION::THREE_D;
+  GUIDE_TYPE guideType = GUIDE_TYPE::NONE;
+  std::string guidePrefix, guideKey;
+  Vec2 guideOffset{0};  // in pixels
+  M::Event<> guideEvent;
+  Ref<Camera> sourceCamera;  // none: the place's own
+  void SetGuide(const std::string& key);
+  void Activated() override;
+  Vec2 GuideSourcePosition() const override;
+  M::Event<>& GuideEvent() override { return guideEvent; }
+  FIELDS(MGuideSource, Component, dimention, guideType, guidePrefix, guideKey, guideOffset, guideEvent, sourceCamera)
+};
+struct GuideData : Counted, IGuideTarget {  // a thing in the world that knows nothing of guides
+  Ref<Object> transform;
+  Event<> guideEvent;
+  GuideData(Ref<Object> transform, Event<> guideEvent) : transform(transform), guideEvent(guideEvent) {}
+  Vec2 GuideSourcePosition() const override;
+  Event<>& GuideEvent() override { return guideEvent; }
+};
+
 struct GuideControl {
-  static void SetGuide(const std::string& key, Ref<MUIItem>);  // replaces an earlier one
-  static Ref<MUIItem> GetGuide(const std::string& key);
+  using Target = std::function<IGuideTarget*()>;  // none: it is gone
+  // Each replaces an earlier target with that key.
+  static void SetGuide(const std::string& key, Ref<MUIItem>), SetGuide(const std::string& key, Ref<MGuideSource>),
+      SetGuide(const std::string& key, Ptr<GuideData>);
+  static IGuideTarget* GetGuide(const std::string& key);
+  // False: there is nothing to point at, and the callback won't come.
+  static bool ShowGuide(const std::string& key, const std::string& tip, Callback<> callback, float delay = 0);
+  static bool ShowGuide(const std::string& key, const std::string& tip, GUIDE_DRAG, Callback<> callback,
+                        float delay = 0);
+};
+
+class MGuide : public MUIItem {
+ public:
+  Ref<Text> tf_tip;
+  Ref<Object> tipGO;
+  Ref<Rect> guideTrans;
+  Ref<Object> guideImage;
+  Ref<Canvas> canvas;
+  std::string key;
+  void SetData(const std::string& key, const std::string& tip, GuideControl::Target, Callback<>, float delay);
+  void OnClickGuide();
+  void OnBack() override {}  // it stays until it is done
+  void OnRecycle() override;
+  FIELDS(MGuide, MUIItem, tf_tip, tipGO, guideTrans, guideImage, canvas)
+  METHODS(MGuide, OnClickGuide)
+
+ private:
+  Steps ShowLater(float delay);
+  void Place();
+  std::string _tip;
+  GuideControl::Target guideableItem;
+  Callback<> callback;
+  Ptr<MCoroutiner> showing;
+};
+
+class MGuideDrag : public MGuide {
+ public:
+  void SetDrag(GUIDE_DRAG);
+  void OnDragGuide(const std::string& drag);
+  FIELDS(MGuideDrag, MGuide)
+  METHODS(MGuideDrag, OnDragGuide)
+
+ private:
+  GUIDE_DRAG _drag = GUIDE_DRAG::UP;
 };
 
 }

@@ -35,6 +35,28 @@ TEST_F(GameScreensTest, LinesOfTheFeedComeOneByOneAndPushTheOthersUp) {
   EXPECT_TRUE(Object::All<LogMessageItemUI>().empty());
 }
 
+TEST_F(GameScreensTest, TheFeedHearsOnlyWhatIsMeantForItAlone) {
+  LogMessageUI::Create();
+  const auto say = [](int type, const char* message, Dict<std::string, boost::json::value> data) {
+    auto line = Make<ChatData>();
+    line->type = type, line->msg = message, line->data = std::move(data);
+    ChatReceiver::Received(line);
+  };
+  LogMessageUI::IsEnable = false;
+  say(ChannelData::LOG, "never seen", {});
+  LogMessageUI::IsEnable = true;
+  say(ChannelData::LOG | ChannelData::SYSTEM, "never seen", {});
+  say(ChannelData::LOG, "not read", {{"WOOD", 3}, {"GOLD", 5}});
+  say(ChannelData::LOG, "Hello", {});
+  Pass(1);
+  const auto lines = Object::All<LogMessageItemUI>();
+  ASSERT_EQ(lines.size(), 2u);
+  EXPECT_EQ(lines[0]->icon->sprite + lines[0]->tf_message->text, "LOG_WOOD+3");
+  EXPECT_EQ(lines[1]->tf_message->text, "Hello");
+  Pass(1.5f);
+  EXPECT_TRUE(Object::All<LogMessageItemUI>().empty()) << "two seconds each";
+}
+
 TEST_F(GameScreensTest, TabsTellWhenAnotherIsChosen) {
   auto made = Object::New("bar");
   made->Add<Rect>()->size = {400, 84};

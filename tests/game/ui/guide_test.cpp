@@ -1,0 +1,64 @@
+#include "lib/ui/guide_control.h"
+
+#include <glm/geometric.hpp>
+
+#include "tests/game/ui/screens.h"
+
+namespace {
+
+struct Guides : ScreensOfGame {
+  std::string told;
+  Ref<MGuideSource> Target(const std::string& key, Vec2 pixel) {
+    auto source = Object::New(key)->Add<MGuideSource>();
+    source->object->SetPos(Ui::ToWorld(pixel));
+    source->dimention = GUIDE_DIMENTION::TWO_D, source->guideType = GUIDE_TYPE::KEY;
+    source->guideEvent.Add([this, key] { told += key + " "; });
+    source->SetGuide(key);
+    return source;
+  }
+  Callback<> Done() {
+    return [this] { told += "done "; };
+  }
+};
+
+TEST_F(Guides, PointAndWaitForATap) {
+  EXPECT_FALSE(GuideControl::ShowGuide("NOBODY", "", Done()));
+  Target("DOOR", {10, 10});
+  Target("DOOR", {200, 1000});  // the later one counts
+  ASSERT_TRUE(GuideControl::ShowGuide("DOOR", "CONFIRM_D", Done()));
+  Pass(0.4f);
+  const Area pointer = Driver::Where("guideTrans");
+  EXPECT_LT(glm::distance(pointer.min + pointer.size / 2.0f, {200, 1000}), 2);
+  EXPECT_EQ(Driver::Text("tf_tip"), MLocaleManager::Get("CONFIRM_D"));
+  Picture("guide");
+  Driver::Press(0, {600, 300});
+  Pass(0.1f);
+  Driver::Release(0);
+  Pass(0.1f);
+  EXPECT_EQ(told, "") << "a tap elsewhere is no answer";
+  Driver::Tap("guideTrans");
+  EXPECT_EQ(told, "DOOR done ");
+  Pass(0.5f);
+  EXPECT_FALSE(Driver::Shown("MGuide"));
+}
+
+TEST_F(Guides, WaitAndThenAskForADrag) {
+  Target("MAP", {375, 667});
+  ASSERT_TRUE(GuideControl::ShowGuide("MAP", "", GUIDE_DRAG::LEFT, Done(), 0.5f));
+  Pass(0.3f);
+  EXPECT_FALSE(Driver::Shown("MGuideDrag"));
+  Pass(0.6f);
+  ASSERT_TRUE(Driver::Shown("MGuideDrag"));
+  EXPECT_FALSE(Driver::Shown("tipGO")) << "there is nothing to say";
+  Picture("guide_drag");
+  for (float way : {60.f, -60.f}) {
+    Driver::Press(0, {375, 667});
+    for (int step = 1; step <= 4; ++step) Pass(0.05f), Driver::Move(0, {375 + way * static_cast<float>(step) / 4, 667});
+    Pass(0.05f);
+    EXPECT_EQ(told, way > 0 ? "" : "MAP done ");
+    Driver::Release(0);
+    Pass(0.05f);
+  }
+}
+
+}
