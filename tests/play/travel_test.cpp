@@ -1,0 +1,81 @@
+#include <gtest/gtest.h>
+
+#include "game/character/control/mino_control.h"
+#include "game/world/places/map_container.h"
+#include "game/world/places/map_control.h"
+#include "game/world/places/place_control.h"
+#include "game/world/places/place_info_data.h"
+#include "game/world/places/sub_scene_control.h"
+#include "game/world/spots/spot_control.h"
+#include "lib/account/user_control.h"
+#include "lib/presentation/camera_control.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+bool Until(std::string_view shown) {
+  return Driver::Until([&] { return Driver::Shown(shown); });
+}
+bool Joined(const std::string& placeID, SCENE_MODE mode) {
+  return Driver::Until([&] {
+    const auto& here = PlaceControl::CurrentPlaceInfoData;
+    return here && here->placeID == placeID && SubSceneControl::state.Current() == mode &&
+           here->minoDic.Has(UserControl::userID());
+  });
+}
+// What a joined place must have, whichever way led there.
+void ExpectToStandIn(const std::string& map) {
+  EXPECT_EQ(PlaceControl::CurrentMapAssetData->key, map);
+  EXPECT_EQ(PlaceControl::State, PLACE_STATE::IN);
+  ASSERT_TRUE(MapControl::CurrentMapContainer());
+  ASSERT_TRUE(CameraControl::MainCameraSet->camera);
+  auto me = MinoControl::MyMino();
+  EXPECT_TRUE(me->object->ActiveInTree());
+  EXPECT_EQ(CameraControl::MainCameraSet->target, me->CameraTarget);
+  EXPECT_TRUE(CameraControl::MainCameraSet->Tracking);
+  EXPECT_FALSE(SpotControl::SpotObjectDic.empty());
+}
+
+TEST(Travel, ByTheWorldMapAndBack) {
+  Evening evening("travel");
+  evening.Play();
+  ASSERT_TRUE(Until("bt_login"));
+  Driver::Tap("bt_login");
+  ASSERT_TRUE(Until("bt_guest"));
+  Driver::Frames(30);
+  Driver::Tap("bt_guest");
+  ASSERT_TRUE(Until("bt_start"));
+  Driver::Tap("bt_start");
+  ASSERT_TRUE(Until("ConfirmConditionPopup"));
+  Driver::Frames(30);
+  Driver::Tap("ConfirmConditionPopup/bt_ok");
+
+  const std::string home = UserControl::userID();
+  ASSERT_TRUE(Joined(home, SCENE_MODE::ISLAND));
+  Driver::Frames(120);
+  ExpectToStandIn("ISLAND");
+  EXPECT_EQ(PlaceControl::permission, PERMISSION::OWN);
+  evening.Picture("island");
+
+  SubSceneControl::ShowScene(SCENE_MODE::MAP);
+  ASSERT_TRUE(Until("WorldMapUI"));
+  Driver::Frames(60);
+  evening.Picture("map");
+  Driver::Tap("worldMap1GO/VILLIGE");
+  Driver::Frames(90);
+  evening.Picture("village_card");
+  Driver::Tap("WorldMapUI/bt_move");
+  ASSERT_TRUE(Joined("VILLIGE_0", SCENE_MODE::OPEN));
+  Driver::Frames(120);
+  ExpectToStandIn("VILLIGE");
+  EXPECT_EQ(PlaceControl::permission, PERMISSION::GUEST);
+  evening.Picture("village");
+
+  PlaceControl::Move("ISLAND");
+  ASSERT_TRUE(Joined(home, SCENE_MODE::ISLAND));
+  ExpectToStandIn("ISLAND");
+}
+
+}
