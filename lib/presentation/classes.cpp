@@ -6,6 +6,7 @@
 #include "lib/presentation/lifetime.h"
 #include "lib/presentation/material_property_tweener.h"
 #include "lib/presentation/motion_gauge.h"
+#include "lib/presentation/shape_area.h"
 #include "lib/presentation/vertex_light_control.h"
 #include "lib/presentation/vertex_manager.h"
 
@@ -15,7 +16,8 @@ void RegisterPresentation() {
   Register<GameCameraMoving, ExplorationCamera, EditorCamera>();
   Register<AnimationControllerBase, AutoRecycleParticle, MaterialPropertyTweener, MDestroyer, AudioActivator,
            MotionGauge>();
-  Register<SkyColor, LightBlinker, VertexExplosion, VertexMass, VertexPointLight, VertexPointLightBlinker>();
+  Register<ColliderViewer, MScrollingTexture, SkyColor, LightBlinker, VertexExplosion, VertexMass, VertexPointLight,
+           VertexPointLightBlinker>();
 }
 
 }
