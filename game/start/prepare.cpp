@@ -3,6 +3,7 @@
 #include "game/character/classes.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/sheets.h"
+#include "game/presentation/classes.h"
 #include "game/start/application_init_ui.h"
 #include "game/start/control_lists.h"
 #include "game/start/game_start_ui.h"
@@ -33,6 +34,7 @@ void PrepareGame() {
   Register<InitScene, StartScene, ApplicationInitUI, GameStartUI>();
   Register<AccountPopup, AccountLinkPopup, QueuePopup, BanPopup, MaintainingPopup, ServerInfoPopup, ServerInfoCell>();
   RegisterGameScreens();
+  RegisterGamePresentation();
   RegisterCharacters();
   RegisterWorld();
   RegisterSheets();

@@ -1,0 +1,3 @@
+#pragma once
+
+void RegisterGamePresentation();  // what timelines and templates name; once is enough
