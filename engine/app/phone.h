@@ -9,6 +9,7 @@ struct Phone : Counted {
   static Ptr<Phone>& It();
   virtual Task<std::pair<int, int>> UpdateState();  // availability, error code
   virtual Task<std::string> UpdateNow(), AskForRating();
+  virtual bool HasAccounts() const { return false; }  // to choose from; else the browser asks
   virtual Task<Credential> Google(std::string clientId, std::string mail), Apple(std::string hashedNonce);
   virtual Task<std::string> PushToken();
   Event<const std::string&> onPushToken, onPush;

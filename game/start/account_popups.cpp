@@ -13,6 +13,10 @@ void AccountPopup::OnClickLogOut() {
   if (AuthControl::Provider() != REGIST_TYPE::ASSOCIATE) return AuthControl::Signout();
   MUIManager::ShowConfirm(MLocaleManager::Get("GEUST_LOGOUT_WARRING"), &AuthControl::Signout, {});  // gone for good
 }
+void AccountPopup::OnClickClose() {
+  if (AuthControl::state.Current() == AuthControl::STATE::PROCESSING) AuthControl::Signout();  // in a browser, say
+  Close();
+}
 void AccountPopup::OnClickApple() { AuthControl::RegistUser(REGIST_TYPE::APPLE); }
 void AccountPopup::OnClickGoogle() { AuthControl::RegistUser(REGIST_TYPE::GOOGLE); }
 void AccountPopup::OnClickGuest() { AuthControl::RegistUser(REGIST_TYPE::ASSOCIATE); }

@@ -7,9 +7,9 @@
 struct AccountPopup : MUIItem {
   Ref<Object> login, logout, google, apple;
   void SetData();
-  void OnClickLogOut(), OnClickApple(), OnClickGoogle(), OnClickGuest();
+  void OnClickLogOut(), OnClickApple(), OnClickGoogle(), OnClickGuest(), OnClickClose();
   FIELDS(AccountPopup, MUIItem, login, logout, google, apple)
-  METHODS(AccountPopup, OnClickLogOut, OnClickApple, OnClickGoogle, OnClickGuest)
+  METHODS(AccountPopup, OnClickLogOut, OnClickApple, OnClickGoogle, OnClickGuest, OnClickClose)
 };
 
 struct AccountLinkPopup : MUIItem {

@@ -1,5 +1,9 @@
 #include "lib/account/auth_providers.h"
 
+#include <fmt/format.h>
+#include <openssl/rand.h>
+#include <openssl/sha.h>
+
 #include "engine/app/phone.h"
 #include "lib/app/property.h"
 
@@ -8,12 +12,19 @@ namespace M {
 namespace {
 
 struct AuthProcesserGoogle : IAuthProcess {
+  static constexpr const char* id = "google.com";
   static Task<Credential> GetCredential() {
     return Phone::It()->Google(
         MProperty::Get("ApplicationManager", MProperty::RESOURCES).GetString("googleClientID").value_or(""), "");
   }
-  Task<Ptr<User>> SignIn() override { co_return co_await M::SignIn::With(co_await GetCredential()); }
-  Task<> LinkAsync(Ptr<User> user) override { co_await user->Link(co_await GetCredential()); }
+  Task<Ptr<User>> SignIn() override {
+    if (!Phone::It()->HasAccounts()) co_return co_await M::SignIn::InBrowser(id);
+    co_return co_await M::SignIn::With(co_await GetCredential());
+  }
+  Task<> LinkAsync(Ptr<User> user) override {
+    if (!Phone::It()->HasAccounts()) co_return co_await user->LinkInBrowser(id);
+    co_await user->Link(co_await GetCredential());
+  }
 };
 
 struct AuthProcesserAppleFromAOS : IAuthProcess {  // in the browser, where there is no sign-in of the device's own
@@ -21,9 +32,39 @@ struct AuthProcesserAppleFromAOS : IAuthProcess {  // in the browser, where ther
   Task<> LinkAsync(Ptr<User> user) override { co_await user->LinkInBrowser("apple.com"); }
 };
 
+std::string Nonce() {
+  constexpr std::string_view letters = "0123456789ABCDEFGHIJKLMNOPQRSTUVXYZabcdefghijklmnopqrstuvwxyz-._";
+  constexpr size_t length = 32;
+  std::string nonce;
+  while (nonce.size() < length) {
+    unsigned char bytes[16];
+    if (RAND_bytes(bytes, sizeof bytes) != 1) throw Error("no random bytes");
+    for (unsigned char byte : bytes)
+      if (byte < letters.size() && nonce.size() < length) nonce += letters[byte];
+  }
+  return nonce;
+}
+std::string Hashed(const std::string& nonce) {
+  unsigned char hash[SHA256_DIGEST_LENGTH];
+  SHA256(reinterpret_cast<const unsigned char*>(nonce.data()), nonce.size(), hash);
+  return fmt::format("{:02x}", fmt::join(hash, ""));
+}
+
+struct AuthProcesserApple : IAuthProcess {
+  static Task<Credential> GetCredential() {  // Apple signs the hash; who knows the nonce proves to have asked for it
+    const std::string nonce = Nonce();
+    Credential credential = co_await Phone::It()->Apple(Hashed(nonce));
+    credential.nonce = nonce;
+    co_return credential;
+  }
+  Task<Ptr<User>> SignIn() override { co_return co_await M::SignIn::With(co_await GetCredential()); }
+  Task<> LinkAsync(Ptr<User> user) override { co_await user->Link(co_await GetCredential()); }
+};
+
 }
 
 Ptr<IAuthProcess> MakeGoogleProvider() { return Make<AuthProcesserGoogle>(); }
 Ptr<IAuthProcess> MakeAppleProvider() { return Make<AuthProcesserAppleFromAOS>(); }
+Ptr<IAuthProcess> MakeNativeAppleProvider() { return Make<AuthProcesserApple>(); }
 
 }

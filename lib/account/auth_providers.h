@@ -5,5 +5,6 @@
 namespace M {
 
 Ptr<IAuthProcess> MakeGoogleProvider(), MakeAppleProvider();
+Ptr<IAuthProcess> MakeNativeAppleProvider();  // for devices that sign in with Apple themselves
 
 }

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "engine/app/phone.h"
+#include "lib/account/auth_providers.h"
 #include "tests/lib/account/device.h"
 
 namespace M {
@@ -87,6 +89,54 @@ TEST_F(SignInAccount, EndsWithTheSignOutInBetween) {
     EXPECT_EQ(AuthControl::state.Current(), STATE::LOG_OUT);
     EXPECT_EQ(UserControl::userID(), "");
   }
+}
+
+TEST_F(SignInAccount, BecomesSafeWithAnotherService) {
+  struct GooglePhone : Phone {
+    bool isRefused = true;
+    bool HasAccounts() const override { return true; }
+    Task<Credential> Google(std::string, std::string) override {
+      if (isRefused) throw Stopped("turned back");
+      co_return Credential{.provider = "google.com", .idToken = R"({"sub":"g7","email":"g7@example.com"})"};
+    }
+  };
+  const auto phone = Make<GooglePhone>();
+  const auto before = std::exchange(Phone::It(), phone);
+  const std::string guest = RegistGuest();
+  std::string told;
+  const auto link = [&] {
+    told.clear();
+    AuthControl::Link(REGIST_TYPE::GOOGLE, [&](bool, const std::string& text) { told += text + " "; });
+    EXPECT_TRUE(WaitFor([&] { return !told.empty(); }));
+    return told;
+  };
+  EXPECT_EQ(link(), "turned back ACCOUNT_LINK_FAILED ");
+  EXPECT_EQ(AuthControl::Provider(), REGIST_TYPE::ASSOCIATE);
+  phone->isRefused = false;
+  EXPECT_EQ(link(), "ACCOUNT_LINK_SUCCESS ");
+  EXPECT_EQ(AuthControl::Provider(), REGIST_TYPE::GOOGLE);
+  EXPECT_EQ(link(), "ALREADY_LINKED ");
+
+  AuthControl::Signout();
+  AuthControl::RegistUser(REGIST_TYPE::GOOGLE);  // on another device, say
+  EXPECT_TRUE(UntilState(STATE::REGISTED));
+  EXPECT_EQ(UserControl::userID(), guest);
+  Phone::It() = before;
+}
+
+TEST_F(SignInAccount, ProvesToAppleThatItAsked) {
+  struct ApplePhone : Phone {
+    std::string hashed;
+    Task<Credential> Apple(std::string hashedNonce) override {
+      hashed = hashedNonce;
+      co_return Credential{.provider = "apple.com", .idToken = R"({"sub":"a1","email":"a1@example.com"})"};
+    }
+  };
+  const auto phone = Make<ApplePhone>();
+  const auto before = std::exchange(Phone::It(), phone);
+  EXPECT_TRUE(Await(MakeNativeAppleProvider()->SignIn()));
+  EXPECT_THAT(phone->hashed, testing::MatchesRegex("[0-9a-f]{64}"));
+  Phone::It() = before;
 }
 
 TEST(Token, GivesItsClaims) {
