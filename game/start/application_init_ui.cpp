@@ -2,16 +2,7 @@
 
 #include "lib/app/application_manager.h"
 #include "lib/app/asset_data_control.h"
-#include "lib/app/locale_manager.h"
-
-namespace {
-
-std::string SpriteInLanguage(const std::string& path) {
-  std::string local = path + MLocaleManager::ISOCode();
-  return Sprites::Size(local) ? local : path + "en";
-}
-
-}
+#include "lib/app/sprite_control.h"
 
 void ApplicationInitUI::Created() {
   MUIItem::Created();
@@ -21,8 +12,8 @@ void ApplicationInitUI::Created() {
 }
 
 void ApplicationInitUI::RefreshLocale() {
-  if (title) title->sprite = SpriteInLanguage("Sprite/Title/title_");
-  if (titleSmall) titleSmall->sprite = SpriteInLanguage("Sprite/Title/title_small_");
+  if (title) title->sprite = SpriteControl::GetSpriteFromResourceWithLocale("Sprite/Title/title_");
+  if (titleSmall) titleSmall->sprite = SpriteControl::GetSpriteFromResourceWithLocale("Sprite/Title/title_small_");
 }
 
 void ApplicationInitUI::FixedStep() {

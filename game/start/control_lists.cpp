@@ -16,6 +16,7 @@
 #include "lib/account/notification_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/asset_tree.h"
+#include "lib/app/file_asset_control.h"
 #include "lib/app/game_control.h"
 #include "lib/core/invoke_control.h"
 #include "lib/core/time_control.h"
@@ -31,9 +32,9 @@
 #define CONTROL(Name) ControlOf<Name>(#Name)
 
 List<ControlType> CoreControls() {
-  return {CONTROL(ServerControl), CONTROL(InvokeControl),       CONTROL(GameControl),   CONTROL(MAssetTreeControl),
-          CONTROL(AlarmControl),  CONTROL(AuthControl),         CONTROL(SocketControl), CONTROL(EffectValueControl),
-          CONTROL(UserControl),   CONTROL(NotificationControl), CONTROL(TimeControl)};
+  return {CONTROL(ServerControl),      CONTROL(InvokeControl), CONTROL(GameControl),         CONTROL(MAssetTreeControl),
+          CONTROL(MFileAssetControl),  CONTROL(AlarmControl),  CONTROL(AuthControl),         CONTROL(SocketControl),
+          CONTROL(EffectValueControl), CONTROL(UserControl),   CONTROL(NotificationControl), CONTROL(TimeControl)};
 }
 List<ControlType> StartControls() {
   return {CONTROL(UIPresentationControl), CONTROL(ConfigManager),   CONTROL(PlaceControl), CONTROL(DataControl),

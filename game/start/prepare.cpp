@@ -5,6 +5,7 @@
 #include "game/data/sheets.h"
 #include "game/presentation/classes.h"
 #include "game/start/application_init_ui.h"
+#include "game/start/click_checker.h"
 #include "game/start/control_lists.h"
 #include "game/start/game_start_ui.h"
 #include "game/start/start_scene.h"
@@ -31,7 +32,7 @@ void RegistGameCalls() {
 void PrepareGame() {
   RegisterScreens();
   RegisterPresentation();
-  Register<InitScene, StartScene, ApplicationInitUI, GameStartUI>();
+  Register<InitScene, StartScene, ApplicationInitUI, GameStartUI, ClickChecker>();
   Register<AccountPopup, AccountLinkPopup, QueuePopup, BanPopup, MaintainingPopup, ServerInfoPopup, ServerInfoCell>();
   RegisterGameScreens();
   RegisterGamePresentation();

@@ -4,6 +4,7 @@
 #include "engine/ui/draw.h"
 #include "lib/app/property.h"
 #include "lib/app/sheet.h"
+#include "lib/app/sprite_control.h"
 #include "lib/core/util_text.h"
 
 namespace M {
@@ -77,8 +78,7 @@ void MLocaleConnect::SetData() {
   if (key.empty()) return;
   if (type == TEXT && text) text->text = MLocaleManager::Get(key);
   if (type != IMAGE || !image) return;
-  std::string local = key + MLocaleManager::ISOCode();
-  image->sprite = Sprites::Size(local) ? local : key + "en";
+  image->sprite = SpriteControl::GetSpriteFromResourceWithLocale(key);
 }
 
 }

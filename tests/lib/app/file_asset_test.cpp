@@ -1,0 +1,62 @@
+#include "lib/app/file_asset_control.h"
+
+#include <boost/json.hpp>
+#include <filesystem>
+
+#include "lib/app/property.h"
+#include "lib/app/sheet.h"
+#include "tests/frames.h"
+#include "tests/peer.h"
+
+namespace M {
+
+namespace {
+
+struct FileRow : AssetData<FileRow> {
+  int ver = 0;
+  float size = 0;
+  std::string uri;
+  FIELDS(FileRow, AssetData, ver, size, uri)
+};
+
+}
+
+TEST(FileAssets, AreFetchedOnceForEachVersion) {
+  setenv("HONEYTIDE_FILES", (testing::TempDir() + "honeytide-files" + std::to_string(getpid())).c_str(), 1);
+  std::filesystem::remove_all(getenv("HONEYTIDE_FILES"));
+  Peer peer([](Peer::Line& line) {
+    const bool isThere = line.ReadTo("\r\n\r\n").find("missing") == std::string::npos;
+    line.Write(isThere ? "HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Length: 9\r\n\r\na picture"
+                       : "HTTP/1.1 404 Not Found\r\nConnection: close\r\nContent-Length: 0\r\n\r\n");
+  });
+  const Sheet sheets[] = {FileRow::TheSheet()};
+  Sheets::Fill(sheets);
+  MProperty::Get("ApplicationManager", MProperty::RESOURCES).SetProperty("fileSheetName", FileRow::TheSheet().name);
+  boost::json::array rows;
+  for (int i = 0; i < 10; ++i) {
+    const std::string name = i == 3 ? "missing" : "file" + std::to_string(i);
+    rows.push_back({{"key", name}, {"ver", 1}, {"size", 2}, {"uri", peer.Url("/art/" + name)}});
+  }
+  FileRow::SetData(rows, 1);
+  using Files = MFileAssetControl;
+  Files::Init();
+
+  const auto fetch = [] {
+    Files::CheckUpdate();
+    const int missing = Files::DownloadCount();
+    bool isDone = false;
+    Files::Download([&] { isDone = true; });
+    EXPECT_TRUE(WaitFor([&] { return isDone; }));
+    EXPECT_EQ(Files::DownloadedCount(), missing);
+    EXPECT_EQ(Files::DownloadedSize(), 2 * missing);
+    return missing;
+  };
+  EXPECT_EQ(fetch(), 10);
+  EXPECT_TRUE(Files::Get("file1")->IsSaved());
+  EXPECT_EQ(fetch(), 1);  // the one that is not to be had
+  rows[0].as_object()["ver"] = 2;
+  FileRow::SetData(rows, 2);
+  EXPECT_EQ(fetch(), 2);
+}
+
+}
