@@ -31,7 +31,7 @@ void GameSideMenuItemUI::SetSelect(bool isSelect) {
   IsSelect = isSelect;
   if (selectGO) selectGO->SetActive(isSelect);
   if (boarder) boarder->color = isSelect ? selectBoader : normalBoader;
-  icon->color = tf_title->color = isSelect ? selectText : normalText;
+  tf_title->color = isSelect ? selectText : normalText;  // icons keep their own colours
 }
 
 void GameSideMenuItemUI::OnClick() {
