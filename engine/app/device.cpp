@@ -214,7 +214,10 @@ void AwaitNextFrame() {
 }
 
 Vec2 Device::Screen() { return TheSystem().screen; }
-Area Device::SafeArea() { return {{0, 0}, Screen()}; }
+Area Device::SafeArea() {  // --set notch=90: as if a camera took so much of the upper edge
+  const auto notch = App::Setting("notch");
+  return {{0, 0}, Screen() - Vec2(0, notch ? std::strtof(notch->c_str(), nullptr) : 0)};
+}
 void Device::SetResolution(Vec2 size) { TheSystem().screen = glm::max(size, Vec2(1)); }
 void Device::SetFrameRate(int framesPerSecond) { TheSystem().frameRate = framesPerSecond; }
 void Device::KeepAwake() {

@@ -6,6 +6,7 @@
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
 #include "game/progress/tutorial_control.h"
+#include "game/ui/main_menu_control.h"
 #include "game/world/places/map_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/places/player_control.h"
@@ -41,7 +42,7 @@ List<ControlType> StartControls() {
           CONTROL(MinoControl),           CONTROL(SimulateControl), CONTROL(CameraControl)};
 }
 List<ControlType> GameControls() {
-  return {CONTROL(LockControl),     CONTROL(VertexLightControl), CONTROL(TimelineControl),
-          CONTROL(TutorialControl), CONTROL(MapControl),         CONTROL(SpotControl),
-          CONTROL(SubSceneControl), CONTROL(PlayerControl),      CONTROL(NavControl)};
+  return {CONTROL(LockControl),     CONTROL(VertexLightControl), CONTROL(TimelineControl), CONTROL(TutorialControl),
+          CONTROL(MapControl),      CONTROL(SpotControl),        CONTROL(SubSceneControl), CONTROL(SideMenuControl),
+          CONTROL(MainMenuControl), CONTROL(PlayerControl),      CONTROL(NavControl)};
 }

@@ -11,6 +11,7 @@
 #include "game/start/start_scene.h"
 #include "game/start/title_popups.h"
 #include "game/ui/classes.h"
+#include "game/ui/main_menu_control.h"
 #include "game/world/classes.h"
 #include "game/world/places/place_control.h"
 #include "game/world/places/sub_scene_control.h"
@@ -25,6 +26,7 @@ void RegistGameCalls() {
   InvokeControl::Regist<PlaceControl>();
   InvokeControl::Regist<SubSceneControl>();
   InvokeControl::Regist<MinoControl>();
+  InvokeControl::Regist<MainMenuControl>();
 }
 
 }

@@ -1,0 +1,30 @@
+// The head-up display over the world: who I am, where I am, where to go.
+#pragma once
+#include "engine/ui/draw.h"
+#include "engine/ui/input.h"
+#include "engine/ui/template.h"
+#include "game/data/asset_common.h"
+#include "game/data/mino_data.h"
+#include "game/ui/my_character_profile_ui.h"
+#include "game/world/places/scene_mode.h"
+
+struct GameMenuUI : MUIItem {
+  Ref<M::Text> tf_level, tf_exp, tf_map, tf_mapType, tf_channel;
+  Ref<Slider> expSlider;
+  Ref<MyCharacterProfileUI> myCharacterProfileUI;
+  Ref<Rect> mapLine, mapPin;
+  Ref<Clips> anim;
+
+  static Lease<GameMenuUI> Create();
+  void SetData(), ShowMenu(), HideMenu();
+  void RefreshEXP(), RefreshText();
+  void OnClickShowScene(SCENE_MODE), OnClickMapChannel(), OnClickHome();
+  void LateFrame() override, RefreshLocale() override, Dispose() override;
+  FIELDS(GameMenuUI, MUIItem, tf_level, tf_exp, tf_map, tf_mapType, tf_channel, expSlider, myCharacterProfileUI,
+         mapLine, mapPin, anim)
+  METHODS(GameMenuUI, OnClickShowScene, OnClickMapChannel, OnClickHome)
+
+ private:
+  void OnTargetMode(const SCENE_MODE&), OnPlaceType(const PLACE_TYPE&);
+  Ptr<MinoData> minoData;
+};

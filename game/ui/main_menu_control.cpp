@@ -1,0 +1,55 @@
+#include "game/ui/main_menu_control.h"
+
+#include "game/character/control/mino_control.h"
+#include "game/character/needs.h"
+#include "game/world/needs.h"
+#include "lib/core/utils.h"
+#include "lib/ui/billboards.h"
+#include "lib/ui/lock_control.h"
+#include "lib/ui/mui_manager.h"
+
+constinit Lease<JoystickUI> MainMenuControl::joystick;
+constinit Lease<IndicatorUI> MainMenuControl::indicator;
+constinit Lease<GameMenuUI> MainMenuControl::gameMenuUI;
+constinit Lease<LogMessageUI> MainMenuControl::systemMessageUI;
+constinit Lease<WarningUI> MainMenuControl::warningUI;
+bool MainMenuControl::IsInited = false;
+
+namespace {
+
+void RaiseLevelChange() { LockNeeds::onLevelChange(); }
+
+void FillNeeds() {
+  LockNeeds::level = [] { return MinoControl::GetLevel(); };
+  LockNeeds::tutorialStep = [] { return WorldNeeds::tutorialStep(); };
+  MUtils::AddOnlyOne(MinoControl::OnLevelChange, Callback<>(&RaiseLevelChange));
+  WorldNeeds::showBillboards = &MBillboardManager::ShowBillboard;
+  CharacterNeeds::showGain = [](int64_t exp) { LogMessageUI::Show("EXP", exp); };
+  CharacterNeeds::showMessage = [](std::string text) { LogMessageUI::Show(text); };
+}
+
+}
+
+void MainMenuControl::Init() {
+  if (IsInited) return;
+  FillNeeds();
+  joystick = MUIManager::Spawn<JoystickUI>(MUIManager::Instance()->UIAbsoluteSafeAreaTrans->object);
+  indicator = IndicatorUI::Create();
+  gameMenuUI = GameMenuUI::Create();
+  systemMessageUI = LogMessageUI::Create();
+  warningUI = WarningUI::Create();
+  IsInited = true;
+}
+void MainMenuControl::Dispose() {
+  if (joystick) joystick->Dispose();
+  MUIManager::CloseAllAbsoluteUIContainer();
+  joystick = {}, indicator = {}, gameMenuUI = {}, systemMessageUI = {}, warningUI = {};
+  IsInited = false;
+}
+
+void MainMenuControl::ShowMainMenu() {
+  if (gameMenuUI) gameMenuUI->ShowMenu();
+}
+void MainMenuControl::HideMainMenu() {
+  if (gameMenuUI) gameMenuUI->HideMenu();
+}

@@ -1,0 +1,16 @@
+// The life and mana of one character.
+#pragma once
+#include "game/data/character_data.h"
+#include "lib/presentation/motion_gauge.h"
+
+struct MyCharacterProfileUI : MUIItem {
+  Ref<MotionGauge> hpGauge, mpGauge;
+  void SetData(Ptr<CharacterData>), Clear();
+  void Activated() override;
+  FIELDS(MyCharacterProfileUI, MUIItem, hpGauge, mpGauge)
+
+ private:
+  void OnHPChangeHandler(Lease<Character>, int), OnMPChangeHandler();
+  void Redraw(bool glides);
+  Ptr<CharacterData> data;
+};

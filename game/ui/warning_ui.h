@@ -1,0 +1,16 @@
+// The screen's edge glows while my character is nearly dead.
+#pragma once
+#include "game/data/character_data.h"
+#include "lib/ui/mui_item.h"
+
+struct WarningUI : MUIItem {
+  Ref<Object> waringGO;
+  static Lease<WarningUI> Create();
+  void SetData(), Dispose() override;
+  FIELDS(WarningUI, MUIItem, waringGO)
+
+ private:
+  void OnHPChange(Lease<Character>, int) { Refresh(); }
+  void Refresh();
+  Ptr<CharacterData> data;
+};
