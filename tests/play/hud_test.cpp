@@ -1,0 +1,44 @@
+#include <gtest/gtest.h>
+
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+bool Until(std::string_view shown, float seconds = 20) {
+  return Driver::Until([&] { return Driver::Shown(shown); }, seconds);
+}
+
+TEST(Hud, LeadsToTheMapAndHome) {
+  Evening evening("hud");
+  evening.Play();
+  for (const char* button : {"bt_login", "bt_guest", "bt_start", "ConfirmConditionPopup/bt_ok"}) {
+    ASSERT_TRUE(Until(button));
+    Driver::Frames(30);
+    Driver::Tap(button);
+  }
+  ASSERT_TRUE(Until("GameMenuUI/bt_map", 40));
+  Driver::Frames(120);
+  evening.Picture("island");
+  EXPECT_EQ(Driver::Text("GameMenuUI/tf_map"), "My island");
+
+  Driver::Tap("bt_map");
+  ASSERT_TRUE(Until("WorldMapUI"));
+  Driver::Frames(60);
+  evening.Picture("map");
+  Driver::Back();
+  Driver::Frames(60);
+  evening.Picture("back");
+  ASSERT_TRUE(Until("GameMenuUI/bt_home"));
+  Driver::Tap("bt_home");
+  ASSERT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_map") == "Village"; }));
+  Driver::Frames(200);
+  evening.Picture("village");
+  Driver::Tap("tf_map");
+  ASSERT_TRUE(Until("MapChannelPopup"));
+  Driver::Frames(60);
+  evening.Picture("channels");
+}
+
+}
