@@ -5,7 +5,9 @@
 #include "game/ui/indicator_ui.h"
 #include "game/ui/info_popups.h"
 #include "game/ui/log_message_ui.h"
+#include "game/ui/marks.h"
 #include "game/ui/side_menu_ui.h"
+#include "game/ui/spot_reel.h"
 #include "game/ui/tabs.h"
 #include "game/ui/warning_ui.h"
 
@@ -14,5 +16,6 @@ void RegisterGameScreens() {
   Register<DesPopup, InfoPopupUI, SimpleAlert, OptionInfoItem, OptionInfoPopup, WherePopup>();
   Register<GameMenuUI, MyCharacterProfileUI, WarningUI, IndicatorUI>();
   Register<GameSideMenuUI, GameSideMenuItemUI, LogMessageUI, LogMessageItemUI>();
-  Register<TabUI, TabItemUI, Stepper, StepperItem>();
+  Register<TabUI, TabItemUI, Stepper, StepperItem, SlotScrollerUI>();
+  Register<LongPressUI, LinkBezierLine, ColorButtonUI, ImageItemUI>();
 }

@@ -10,10 +10,12 @@
 #include "lib/ui/inputs.h"
 #include "lib/ui/lock_control.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/picking.h"
 #include "lib/ui/popups.h"
 #include "lib/ui/prize_wheel.h"
 #include "lib/ui/safe_area.h"
 #include "lib/ui/scrolling.h"
+#include "lib/ui/tree_view.h"
 
 namespace M {
 
@@ -23,7 +25,7 @@ void RegisterScreens() {
   Register<MButton, MLongPress, MDrag, GroupToggleButton, GroupToggleContainer, ContentsLocker>();
   Register<MSlider, FocusInputField, ClickEffecter, MAlarmUI>();
   Register<WheelView, WheelLabel, DeterministicWheel, MGuideSource, MGuide, MGuideDrag>();
-  Register<MScrollRectTween, MScrollDataLoader, ScrollConflictManager, ScrollBG>();
+  Register<MScrollRectTween, MScrollDataLoader, ScrollConflictManager, ScrollBG, MTreeView, MEventBlocker>();
 }
 
 }

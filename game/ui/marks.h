@@ -1,0 +1,44 @@
+// Small pieces that show one thing: a ring while a finger holds, a curved line, a colour or a picture from the data.
+#pragma once
+#include "engine/ui/draw.h"
+#include "game/game.h"
+#include "lib/ui/mui_item.h"
+
+class LongPressUI : public MUIItem {  // full after a second
+ public:
+  enum LONG_PRESS_STATE { NONE, PRESS, HIDE, STOP };
+  static constexpr Vec2 UI_SPACING{0, 60};  // above the finger
+  Ref<Image> image;
+  Event<> LongPressComplete;
+  static Lease<LongPressUI> Create();
+  void Press(Vec2 screenPosition), Release(), Stop();
+  void FixedStep() override;
+  FIELDS(LongPressUI, MUIItem, image, LongPressComplete)
+
+ private:
+  LONG_PRESS_STATE state = NONE;
+};
+
+struct LinkBezierLine : Graphic {
+  bool isVertical = false;
+  float curve = 0.5f, thickness = 4;
+  void SetData(Vec2 start, Vec2 target, float thickness);
+  void Draw(Painter&) override;
+  FIELDS(LinkBezierLine, Graphic, isVertical, curve, thickness)
+
+ private:
+  Vec2 half{0};  // from its middle to the target
+};
+
+struct ColorButtonUI : Component {  // has a colour of the configuration
+  Ref<Image> image;
+  std::string keyPrefix, key;
+  void FirstFrame() override;
+  FIELDS(ColorButtonUI, Component, image, keyPrefix, key)
+};
+
+struct ImageItemUI : Component {
+  Ref<Image> image;
+  void SetData(const std::string& spriteKey) { image->sprite = spriteKey; }
+  FIELDS(ImageItemUI, Component, image)
+};
