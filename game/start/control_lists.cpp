@@ -7,6 +7,7 @@
 #include "game/data/data_control.h"
 #include "game/progress/tutorial_control.h"
 #include "game/ui/main_menu_control.h"
+#include "game/world/places/info_control.h"
 #include "game/world/places/map_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/places/player_control.h"
@@ -43,6 +44,6 @@ List<ControlType> StartControls() {
 }
 List<ControlType> GameControls() {
   return {CONTROL(LockControl),     CONTROL(VertexLightControl), CONTROL(TimelineControl), CONTROL(TutorialControl),
-          CONTROL(MapControl),      CONTROL(SpotControl),        CONTROL(SubSceneControl), CONTROL(SideMenuControl),
-          CONTROL(MainMenuControl), CONTROL(PlayerControl),      CONTROL(NavControl)};
+          CONTROL(MapControl),      CONTROL(SpotControl),        CONTROL(InfoControl),     CONTROL(SubSceneControl),
+          CONTROL(SideMenuControl), CONTROL(MainMenuControl),    CONTROL(PlayerControl),   CONTROL(NavControl)};
 }

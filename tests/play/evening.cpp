@@ -64,6 +64,15 @@ void Evening::Play() {
   Scene::Load("InitScene");
 }
 
+void Evening::EnterWorld() {
+  Play();
+  for (const char* button : {"bt_login", "bt_guest", "bt_start", "ConfirmConditionPopup/bt_ok"}) {
+    if (!Driver::Until([&] { return Driver::Shown(button); })) throw Error(std::string("no way in: ") + button);
+    Driver::Frames(30);
+    Driver::Tap(button);
+  }
+}
+
 int Evening::PlayElsewhere(const std::string& script) {
   const std::string file = (folder / "script").string();
   std::ofstream(file) << script;

@@ -40,18 +40,7 @@ void ExpectToStandIn(const std::string& map) {
 
 TEST(Travel, ByTheWorldMapAndBack) {
   Evening evening("travel");
-  evening.Play();
-  ASSERT_TRUE(Until("bt_login"));
-  Driver::Tap("bt_login");
-  ASSERT_TRUE(Until("bt_guest"));
-  Driver::Frames(30);
-  Driver::Tap("bt_guest");
-  ASSERT_TRUE(Until("bt_start"));
-  Driver::Tap("bt_start");
-  ASSERT_TRUE(Until("ConfirmConditionPopup"));
-  Driver::Frames(30);
-  Driver::Tap("ConfirmConditionPopup/bt_ok");
-
+  evening.EnterWorld();
   const std::string home = UserControl::userID();
   ASSERT_TRUE(Joined(home, SCENE_MODE::ISLAND));
   Driver::Frames(120);

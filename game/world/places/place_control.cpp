@@ -1,7 +1,5 @@
 #include "game/world/places/place_control.h"
 
-#include <charconv>
-
 #include "engine/sound/sound.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
@@ -19,6 +17,7 @@
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
 #include "lib/app/scene_manager.h"
+#include "lib/core/number_text.h"
 #include "lib/core/random_control.h"
 #include "lib/core/time_control.h"
 #include "lib/net/alerts.h"
@@ -261,14 +260,7 @@ std::string PlaceControl::LoadID() {
 }
 std::string PlaceControl::CurrentRegion() { return CurrentMapAssetData ? CurrentMapAssetData->region : ""; }
 
-int PlaceControl::CurrentChannel() {
-  const std::string id = PlaceID();
-  const size_t mark = id.rfind('_');
-  const char *from = id.c_str() + (mark == id.npos ? 0 : mark + 1), *to = id.c_str() + id.size();
-  int channel = 0;
-  auto [end, error] = std::from_chars(from, to, channel);
-  return error == std::errc() && end == to ? channel : 0;
-}
+int PlaceControl::CurrentChannel() { return TryNumber<int>(Split(PlaceID(), '_').back()).value_or(0); }
 int PlaceControl::GetCurrentRegionTier() {
   auto region = ExplorationAssetData::GetDataWithoutError(CurrentRegion());
   return region ? region->tier : 0;

@@ -1,0 +1,51 @@
+#include <gmock/gmock.h>
+
+#include <boost/json.hpp>
+
+#include "game/world/places/info_control.h"
+#include "game/world/places/map_file.h"
+#include "tests/game/all_sheets.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+struct Maps : testing::Test {
+  static void SetUpTestSuite() { RegisterSheets(), LoadAllSheets(), InfoControl::Init(); }
+};
+
+TEST_F(Maps, AreWrittenWithoutWhatIsAsUsual) {
+  MapRawData map;
+  FromText(map, R"({"size":{"x":40,"y":20},"stage":"ISLAND","startType":"POSITION","start":[1,2],
+    "questLogic":[{"condition":{"mission":"Q0","value":1},
+      "events":[{"type":"MAP_STATE","sk":"GATE","sv":"OPEN"},{"type":"SPOT_STATE","spot":"s1"},{"type":999,"sub":"?"}]}],
+    "spotDataMap":{"s1":{"pos":{"x":3,"y":0},"fix":"SLIME","respawn":10},"s2":{}}})");
+  const auto told = boost::json::parse(MapFile::Write(map)).as_object();
+  EXPECT_EQ(told.at("spotDataMap"),
+            boost::json::parse(
+                R"({"s1":{"pos":{"x":3.0,"y":0.0},"respawn":10,"fix":"SLIME"},"s2":{"pos":{"x":0.0,"y":0.0}}})"));
+  EXPECT_FALSE(told.contains("startVector"));
+  EXPECT_EQ(told.at("startType"), "POSITION");
+  const auto& events = told.at("questLogic").at(0).at("events").as_array();
+  EXPECT_FALSE(events[0].as_object().contains("spot"));
+  EXPECT_EQ(events[0].at("sk"), "GATE");
+  EXPECT_EQ(events[1].at("spot"), "s1");
+  EXPECT_EQ(events[2].at("type"), 999) << "what only a newer server knows";
+  EXPECT_THAT(MapFile::InvokeTargets(map), ElementsAre("MAP", "s1", "s2"));
+}
+
+TEST_F(Maps, TellWhereMonstersLiveAndWhatTheyLeave) {
+  const auto* homes = InfoControl::GetRegionListFromMonster("SLIME_RED");
+  ASSERT_TRUE(homes);
+  EXPECT_EQ((*homes)[0]->key, "FOREST_1");
+  auto island = MapAssetData::GetData("ISLAND");
+  EXPECT_THAT(*InfoControl::GetMonsterListFromMap(*island), ElementsAre("SLIME", "TREE", "BONFIRE", "EXIT"));
+  EXPECT_THAT(InfoControl::GetItemListFromMap(*island), ElementsAre("WOOD")) << "an exit leaves nothing";
+  EXPECT_EQ(InfoControl::GetRegionListFromMonster("NOBODY"), nullptr);
+  const auto stats = InfoControl::GetEffectValueSetData("SLIME");
+  EXPECT_EQ(stats, InfoControl::GetEffectValueSetData("SLIME"));
+  EXPECT_EQ(stats->appliedDic.At("MAX_HP").value, 40);
+  EXPECT_TRUE(InfoControl::IsEnableSkill(""));
+}
+
+}
