@@ -14,7 +14,6 @@
 #include "lib/ui/object_control.h"
 
 constinit bool (*TimelineNeeds::showTalk)(const std::string& key, Callback<> onEnd) = nullptr;
-constinit bool (*TimelineNeeds::showGuide)(InteractionPlayableAsset&, Callback<> onDone) = nullptr;
 
 namespace {
 
@@ -159,6 +158,16 @@ void InteractionPlayableAsset::OnTimelineEvent(const std::string& key) {
   if (key == timelineEvent) isDone = true;
 }
 
+bool InteractionPlayableAsset::ShowGuide() {
+  const Callback<> done(this, &InteractionPlayableAsset::Done);
+  if (type == INTERACTION_TYPE::GUIDE_DRAG) return GuideControl::ShowGuide(guideKey, tip, drag, done, delay);
+  if (type == INTERACTION_TYPE::GUIDE) return GuideControl::ShowGuide(guideKey, tip, done, delay);
+  const auto object = Registered(guideKey);
+  if (!object) return false;
+  GuideControl::SetGuide(guideKey, Make<GuideData>(object, guideEvent));
+  return GuideControl::ShowGuide(guideKey, tip, done);
+}
+
 // Talks and guides that can't be shown yet are tried again, or the scene would wait for ever.
 bool InteractionPlayableAsset::IsReleased() {
   using enum INTERACTION_TYPE;
@@ -172,8 +181,8 @@ bool InteractionPlayableAsset::IsReleased() {
     case GUIDE:
     case GUIDE_OBJECT:
     case GUIDE_DRAG:
-      if (!isShown) isShown = !TimelineNeeds::showGuide || TimelineNeeds::showGuide(*this, done);
-      return isDone || !TimelineNeeds::showGuide;
+      if (!isShown) isShown = ShowGuide();
+      return isDone;
     case INFO:
       if (!std::exchange(isShown, true))
         MUIManager::ShowAlert("InfoPopupUI", infoKey, infoKey, MLocaleManager::Get("OK"), done);

@@ -6,7 +6,7 @@
 #include "engine/picture/effects.h"
 #include "game/game.h"
 #include "game/world/places/scene_mode.h"
-#include "lib/core/routine.h"
+#include "lib/ui/guide_control.h"
 
 constexpr const char* MY_CHARACTER_KEY = "MY_MINO";  // of the player's own character among the registered objects
 
@@ -16,7 +16,6 @@ ENUM(CLIP_TARGET, NAME, OBJECT, MY_CHARACTER)
 ENUM(INVOKE_CONDITION, NONE, INCLUDE, EXCLUDE)
 ENUM(INTERACTION_TYPE, NONE = 0, TALK = 10, STEP = 20, INFO = 30, GUIDE = 40, GUIDE_OBJECT = 41, GUIDE_DRAG = 42,
      SUB_SCENE = 50, MAP_STATE = 60, TIMELINE_EVENT = 70, ZERO_POPUP = 80, MAIN_ZERO_POPUP = 90)
-ENUM(GUIDE_DRAG, UP, DOWN, LEFT, RIGHT)
 
 struct CameraPlayableAsset : Cue {  // a camera mode, or a sequence of them
   std::string key;
@@ -60,7 +59,7 @@ struct InteractionPlayableAsset : Cue {  // the scene waits until the player has
 
  private:
   Steps Wait(Ref<Timeline>);
-  bool IsReleased();
+  bool IsReleased(), ShowGuide();
   void Forget();
   void Done() { isDone = true; }
   void OnTimelineEvent(const std::string&);
@@ -69,6 +68,5 @@ struct InteractionPlayableAsset : Cue {  // the scene waits until the player has
 };
 
 struct TimelineNeeds {  // what scenes ask of rooms that own it. Whoever does enters it when his control begins
-  static bool (*showTalk)(const std::string& key, Callback<> onEnd);       // false: another talk is open
-  static bool (*showGuide)(InteractionPlayableAsset&, Callback<> onDone);  // false: nothing to point at yet
+  static bool (*showTalk)(const std::string& key, Callback<> onEnd);  // false: another talk is open
 };
