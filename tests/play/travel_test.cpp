@@ -9,6 +9,7 @@
 #include "game/world/spots/spot_control.h"
 #include "lib/account/user_control.h"
 #include "lib/presentation/camera_control.h"
+#include "lib/presentation/presentation_control.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -38,6 +39,11 @@ void ExpectToStandIn(const std::string& map) {
   EXPECT_FALSE(SpotControl::SpotObjectDic.empty());
 }
 
+int Played(const char* presentation) {
+  const std::string path = std::string(PresentationControl::PATH) + presentation;
+  return MObjectPool::CountPooled(path) + MObjectPool::CountSpawned(path);
+}
+
 TEST(Travel, ByTheWorldMapAndBack) {
   Evening evening("travel");
   evening.EnterWorld();
@@ -59,6 +65,8 @@ TEST(Travel, ByTheWorldMapAndBack) {
   ASSERT_TRUE(Joined("VILLIGE_0", SCENE_MODE::OPEN));
   Driver::Frames(120);
   ExpectToStandIn("VILLIGE");
+  EXPECT_GT(Played("teleport_up"), 0) << "where I left";
+  EXPECT_GT(Played("teleport_down"), 0) << "where I came";
   EXPECT_EQ(PlaceControl::permission, PERMISSION::GUEST);
   evening.Picture("village");
 
