@@ -7,6 +7,7 @@
 #include "lib/presentation/material_property_tweener.h"
 #include "lib/presentation/motion_gauge.h"
 #include "lib/presentation/shape_area.h"
+#include "lib/presentation/touch_camera.h"
 #include "lib/presentation/vertex_light_control.h"
 #include "lib/presentation/vertex_manager.h"
 
@@ -16,6 +17,7 @@ void RegisterPresentation() {
   Register<GameCameraMoving, ExplorationCamera, EditorCamera>();
   Register<AnimationControllerBase, AutoRecycleParticle, MaterialPropertyTweener, MDestroyer, AudioActivator,
            MotionGauge>();
+  Register<MMoveController, MMoveControllerReceiver, MCameraMover>();
   Register<ColliderViewer, MScrollingTexture, SkyColor, LightBlinker, VertexExplosion, VertexMass, VertexPointLight,
            VertexPointLightBlinker>();
 }
