@@ -107,9 +107,9 @@ void GameSideMenuUI::HideSideMenu() {
   for (auto& item : std::exchange(items, {})) MObjectPool::Recycle(item);
   barGO->SetActive(false);
 }
-void GameSideMenuUI::Close() {
+void GameSideMenuUI::Dispose() {
   HideSideMenu();
-  MUIItem::Close();
+  MUIItem::Dispose();
 }
 
 void GameSideMenuUI::ChangedMenu(const std::string& menuKey) {

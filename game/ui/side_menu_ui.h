@@ -32,7 +32,7 @@ class GameSideMenuUI : public MUIItem {
   static Lease<GameSideMenuUI> Create();
   void ShowSideMenu(Ptr<SideMenuSetData>, const std::string&selectMenuKey), HideSideMenu(), Refresh();
   void ChangedMenu(const std::string&menuKey), Select(Lease<GameSideMenuItemUI>);
-  void Close() override;
+  void Dispose() override;
   FIELDS(GameSideMenuUI, MUIItem, barGO, topContainer, buttomRightContainer, buttomLeftContainer)
 
  private:

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "lib/app/application_manager.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -39,6 +40,15 @@ TEST(Hud, LeadsToTheMapAndHome) {
   ASSERT_TRUE(Until("MapChannelPopup"));
   Driver::Frames(60);
   evening.Picture("channels");
+
+  ApplicationManager::Restart();
+  ASSERT_TRUE(Until("bt_start"));
+  Driver::Frames(30);
+  Driver::Tap("bt_start");
+  ASSERT_TRUE(Until("GameMenuUI/bt_map", 40));
+  Driver::Frames(120);
+  evening.Picture("again");
+  EXPECT_EQ(Driver::Text("GameMenuUI/tf_level"), "1");
 }
 
 }
