@@ -96,6 +96,7 @@ void SubSceneControl::Open(SCENE_MODE mode, const std::string& sideMenu) {
   if (mode == SCENE_MODE::EXPLORATION_END) return state.SetState(mode);  // over what is shown
   // A spot without a screen leaves the world as it is: an empty mode would only hide it.
   if (mode == SCENE_MODE::SPOT_EVENT && screens.empty()) return _mode = state.Current(), targetState.SetState(_mode);
+  if (IsBaseMode(mode)) FollowMyCharacter();  // a guild's place opens with a screen of its own
   PushCurrentSceneAndCreateNewScene(mode, sideMenu, _hidePrevUI, std::move(screens));
 }
 

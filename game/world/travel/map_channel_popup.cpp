@@ -45,6 +45,7 @@ Label LabelOf(PLACE_TYPE type) {
 void MapChannelPopup::SetData(TYPE type, Ptr<MapAssetData> map, Callback<Ptr<MapChannelData>> onClickChannel) {
   _type = type, _mapAssetData = std::move(map), _onClickChannel = std::move(onClickChannel);
   StopSearch();
+  if (tf_title) tf_title->text = MLocaleManager::Get(_mapAssetData->key);
   if (_mapAssetData->group.empty()) {
     MUtilTransform::RecycleAllChildTransform(mapChannelContainer);
     DisappearAlertUI::Create("Not found MapAssetData group");

@@ -9,12 +9,13 @@ class MapChannelCell;
 class MapChannelPopup : public MUIItem {
  public:
   enum TYPE { MAIN, WORLD };
+  Ref<Text> tf_title;
   Ref<Object> mapChannelContainer, channelSearchGO;
   void SetData(TYPE, Ptr<MapAssetData>, Callback<Ptr<MapChannelData>> onClickChannel = {});
   void Refresh(), OnClickChannel(Ref<MapChannelCell>), Clear();
   void Dispose() override;
   TYPE Type() const { return _type; }
-  FIELDS(MapChannelPopup, MUIItem, mapChannelContainer, channelSearchGO)
+  FIELDS(MapChannelPopup, MUIItem, tf_title, mapChannelContainer, channelSearchGO)
 
  private:
   Ptr<MapAssetData> UnlockingMap() const;  // none: the map is open
