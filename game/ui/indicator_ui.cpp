@@ -1,6 +1,6 @@
 #include "game/ui/indicator_ui.h"
 
-#include "game/world/needs.h"
+#include "game/ui/needs.h"
 #include "game/world/places/sub_scene_control.h"
 #include "lib/core/utils.h"
 #include "lib/ui/mui_manager.h"
@@ -27,8 +27,8 @@ void IndicatorUI::OnSideMenuChange(Ptr<SideMenuData> data) {
   if (!data) return Hide();
   for (auto& [name, value] : ChoicesOf(PROPERTY_TYPE()).all)
     if (value && (static_cast<int>(data->property) & value) == value)
-      WorldNeeds::addItemCell(counterContainer, std::string(name));
-  for (auto& item : data->itemCounter) WorldNeeds::addItemCell(counterContainer, item);
+      ScreenNeeds::addItemCounter(counterContainer, std::string(name));
+  for (auto& item : data->itemCounter) ScreenNeeds::addItemCounter(counterContainer, item);
   ShowForce();
 }
 

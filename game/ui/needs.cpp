@@ -4,3 +4,4 @@ constinit int64_t (*ScreenNeeds::itemCount)(const std::string&) = [](auto&) { re
 constinit KeyValueAssetData (*ScreenNeeds::shopCost)(const std::string&) = [](auto&) { return KeyValueAssetData(); };
 constinit std::pair<int, int> (*ScreenNeeds::missionUse)(const std::string&) = [](auto&) { return std::pair(0, 0); };
 constinit void (*ScreenNeeds::addSources)(const ItemAssetData&, const Ref<Object>&) = [](auto&, auto&) {};
+constinit void (*ScreenNeeds::addItemCounter)(const Ref<Object>&, const std::string&) = [](auto&, auto&) {};

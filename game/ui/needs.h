@@ -4,8 +4,9 @@
 #include "game/data/asset_items.h"
 
 struct ScreenNeeds {
-  static int64_t (*itemCount)(const std::string& item);                           // that I own
-  static KeyValueAssetData (*shopCost)(const std::string& product);               // sub: the item, value: how many
-  static std::pair<int, int> (*missionUse)(const std::string& mission);           // its value now, and its limit
+  static int64_t (*itemCount)(const std::string& item);                               // that I own
+  static void (*addItemCounter)(const Ref<Object>& parent, const std::string& item);  // it shows how many, and follows
+  static KeyValueAssetData (*shopCost)(const std::string& product);                   // sub: the item, value: how many
+  static std::pair<int, int> (*missionUse)(const std::string& mission);               // its value now, and its limit
   static void (*addSources)(const ItemAssetData&, const Ref<Object>& container);  // rows that tell where it is found
 };

@@ -4,6 +4,8 @@
 
 #include "engine/app/frame.h"
 #include "game/start/prepare.h"
+#include "game/ui/indicator_ui.h"
+#include "game/ui/needs.h"
 #include "game/world/needs.h"
 #include "lib/ui/mui_manager.h"
 
@@ -73,6 +75,24 @@ TEST_F(SideMenuTest, WhatAnEntryOpensIsRemembered) {
     EXPECT_EQ(heard, told);
     EXPECT_EQ(WorldNeeds::selectedSideMenu(), remembered);
   }
+}
+
+TEST_F(SideMenuTest, TheIndicatorCountsWhatTheSelectedEntrySpeaksOf) {
+  static std::string counted;
+  const auto before = std::exchange(ScreenNeeds::addItemCounter, [](auto&, auto& item) { counted += item + " "; });
+  auto indicator = IndicatorUI::Create();
+  SideMenuControl::ShowSideMenu(SCENE_MODE::INVENTORY);
+  const auto entry = SideMenuControl::CurrentSideMenuData;
+  entry->property = PROPERTY_TYPE(3), entry->itemCounter = {"WOOD"};
+  counted.clear();
+  SideMenuControl::SetSideMenu(entry);
+  Pass(.1f);
+  EXPECT_EQ(counted, "GOLD CASH WOOD ");
+  EXPECT_TRUE(indicator->object->Active());
+  SideMenuControl::HideSideMenu();
+  Pass(.1f);
+  EXPECT_FALSE(indicator->object->Active());
+  ScreenNeeds::addItemCounter = before;
 }
 
 }
