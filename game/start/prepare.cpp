@@ -8,6 +8,7 @@
 #include "game/start/click_checker.h"
 #include "game/start/control_lists.h"
 #include "game/start/game_start_ui.h"
+#include "game/start/nickname_ui.h"
 #include "game/start/start_scene.h"
 #include "game/start/title_popups.h"
 #include "game/ui/classes.h"
@@ -34,8 +35,9 @@ void RegistGameCalls() {
 void PrepareGame() {
   RegisterScreens();
   RegisterPresentation();
-  Register<InitScene, StartScene, ApplicationInitUI, GameStartUI, ClickChecker>();
+  Register<InitScene, StartScene, ApplicationInitUI, GameStartUI, NickNameUI, ClickChecker>();
   Register<AccountPopup, AccountLinkPopup, QueuePopup, BanPopup, MaintainingPopup, ServerInfoPopup, ServerInfoCell>();
+  SubSceneControl::Register(SCENE_MODE::NICKNAME, &NickNameUI::Open);
   RegisterGameScreens();
   RegisterGamePresentation();
   RegisterCharacters();

@@ -2,6 +2,7 @@
 
 #include <boost/json.hpp>
 
+#include "game/world/places/sub_scene_control.h"
 #include "lib/account/auth_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
@@ -108,6 +109,33 @@ TEST_F(Doors, OpenOneAfterTheOther) {
   ASSERT_TRUE(Until("DisappearAlertUI"));
   Look("character");
   EXPECT_EQ(GameControl::ServerID(), "ASIA1");
+}
+
+TEST_F(Doors, AskForAName) {
+  Tap("bt_start"), Tap("ConfirmConditionPopup/bt_ok");
+  const std::string me = UserControl::userID();
+  ASSERT_TRUE(Driver::Until([] { return SubSceneControl::CurrentMode() != SCENE_MODE::NONE; }));
+  Driver::Frames(120);
+  SubSceneControl::ShowScene(SCENE_MODE::NICKNAME);
+  ASSERT_TRUE(Until("NickNameUI"));
+  Look("nickname");
+  const struct {
+    const char *name, *refusal;
+  } refused[] = {
+      {"", "Write something first."}, {"Mía", "This letter is not allowed: [í]"}, {"Mia", "This name is taken."}};
+  for (auto& [name, refusal] : refused) {
+    Driver::Write("NickNameUI/if_nickname", name);
+    Tap("NickNameUI/bt_ok");
+    EXPECT_TRUE(Until("DisappearAlertUI", refusal));
+    Look("refused");
+    ASSERT_TRUE(Driver::Until([] { return !Driver::Shown("DisappearAlertUI"); }));
+  }
+  Driver::Write("NickNameUI/if_nickname", "Big  Wave");
+  Tap("NickNameUI/bt_ok");
+  ASSERT_TRUE(Driver::Until([] { return !Driver::Shown("NickNameUI"); }));
+  EXPECT_EQ(evening.Server().PlayerOf(me)->name, "Big Wave");
+  EXPECT_TRUE(Driver::Until([] { return UserControl::MyUserInfoData()->name == "Big Wave"; }));
+  Look("named");
 }
 
 }

@@ -1,0 +1,78 @@
+#include "game/start/nickname_ui.h"
+
+#include "game/data/config_manager.h"
+#include "game/world/needs.h"
+#include "lib/account/user_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util_text.h"
+#include "lib/net/request.h"
+#include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
+
+namespace {
+
+std::string WithoutLastBlank(std::string name) {
+  if (name.ends_with(' ')) name.pop_back();
+  return name;
+}
+std::string Shorten(const std::string& name) {
+  const int most = MUtilString::IsASCII(name) ? ConfigManager::ASCII_NICK_MAX : ConfigManager::UNICODE_NICK_MAX;
+  return MUtilString::SubstringEx(name, 0, most);
+}
+
+void OnRenamed(JSONResponse& answer) {
+  if (answer.IsSuccess()) SubSceneControl::ShowBaseScene(true);
+}
+void OnNamed(JSONResponse& answer) {
+  if (answer.IsSuccess()) SubSceneControl::Back();
+}
+
+}
+
+SubSceneControl::Screens NickNameUI::Open() {
+  auto screen = MUIManager::AddAbsoluteUI<NickNameUI>();
+  if (!screen) return {};
+  screen->SetData();
+  return {screen};
+}
+
+void NickNameUI::Created() {
+  MUIItem::Created();
+  if_nickname->onChange.Add({this, &NickNameUI::NicknameChangeHandler});
+}
+
+void NickNameUI::SetData() {
+  tf_title->text = MLocaleManager::Get("INPUT_NICKNAME");
+  tf_placeholder->text = MLocaleManager::Get("INPUT_NICKNAME_HOLDER");
+  tf_tip->text = MLocaleManager::Get("INPUT_NICKNAME_TIP");
+  tf_ok->text = MLocaleManager::Get("OK");
+  if_nickname->Set("");
+  bt_cancel->SetActive(WorldNeeds::tutorialStep() > 1);
+}
+
+void NickNameUI::NicknameChangeHandler(const std::string& text) {
+  if (text == name) return;  // written by the last line here
+  std::string typed = text;
+  if (isBlankPending && typed.size() > name.size() && typed.starts_with(name)) typed.insert(name.size(), " ");
+  typed = MUtilString::ParseToName(typed, static_cast<int>(typed.size()));  // folds blanks
+  const std::string cut = Shorten(WithoutLastBlank(typed));
+  isBlankPending = typed.ends_with(' ') || cut.ends_with(' ');
+  name = WithoutLastBlank(cut);
+  if_nickname->Set(name);
+}
+
+void NickNameUI::OnClickOK() {
+  const auto refuse = [](const std::string& why) { DisappearAlertUI::Create(why); };
+  std::string invalid;
+  if (name.empty()) return refuse(MLocaleManager::Get("ENTER_THE_TEXT"));
+  if (BanControl::IsBanWord(name)) return refuse(MLocaleManager::Get("CAN_NOT_USE_BAN_WORD"));
+  if (!ConfigManager::NAME_VALIDATOR.Validate(name, invalid))
+    return refuse(MLocaleManager::Get("INVALID_WORD") + " [" + invalid + "]");
+  const int step = WorldNeeds::tutorialStep();
+  if (step > 0) return UserControl::ChangeName(name, &OnRenamed);
+  Make<JSOCRequest>("Game", "NextTutorial", true)
+      ->AddParam(step + 1)
+      ->AddParam(List<std::string>{ToText(name)})
+      ->Send(&OnNamed);
+}
+void NickNameUI::OnClickCancel() { SubSceneControl::Back(); }
