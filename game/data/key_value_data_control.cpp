@@ -1,0 +1,68 @@
+#include "game/data/key_value_data_control.h"
+
+#include "game/character/stats/effect_value_control.h"
+#include "game/data/config_manager.h"
+#include "lib/app/built_in_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/format.h"
+
+namespace {
+
+using ChannelTypes = Dict<std::string, ChannelData::TYPE>;
+
+ChannelData::TYPE ChannelOf(const std::string& type) {
+  static const auto& types = *new ChannelTypes(BuiltInControl::Read<ChannelTypes>("eventChannelDataTypeDic"));
+  const auto* channel = types.Find(type);
+  return channel ? *channel : ChannelData::EVENT_OTHER;
+}
+
+std::string Whole(float number) { return std::to_string(static_cast<int64_t>(number)); }
+
+}
+
+int KeyValueDataControl::GetValue(std::string_view type, const List<KeyValueData>& rows) {
+  int sum = 0;
+  for (auto& row : rows) sum += row.type == type ? row.value : 0;
+  return sum;
+}
+
+KeyValueAssetData KeyValueDataControl::ToKeyValueAssetData(const KeyValueData& row) {
+  return {row.type, row.sub, std::to_string(row.value)};
+}
+
+Dict<std::string, Ptr<ChatData>> KeyValueDataControl::ToChatDataDic(const List<KeyValueAssetData>& rows,
+                                                                    const Ptr<EffectValueSetData>& effects) {
+  Dict<std::string, Ptr<ChatData>> lines;
+  for (auto& row : rows) {
+    Ptr<ChatData>& line = lines[row.type];
+    if (line) {
+      line->msg += ", " + MLocaleManager::Get(row.sub) + ToValueString(row, effects);
+      continue;
+    }
+    const bool isState = row.type == "ADD_STATE" || row.type == "REMOVE_STATE";
+    line = Make<ChatData>();
+    line->id = MLocaleManager::Get(ConfigManager::ABILITY + row.type);
+    line->type = ChannelOf(row.type);
+    line->msg = MLocaleManager::Get(isState ? ConfigManager::STATE + row.sub + ConfigManager::DESCRIPTION : row.sub) +
+                ToValueString(row, effects);
+  }
+  return lines;
+}
+
+std::string KeyValueDataControl::ToValueString(const KeyValueAssetData& row, const Ptr<EffectValueSetData>& effects) {
+  if (row.value.empty()) return "";
+  const auto fields = Split(row.value, ':');
+  if (fields.size() == 1) return " " + row.value;
+  const std::string stat(fields[0]), name = MLocaleManager::Get(ConfigManager::ABILITY + stat);
+  const float base = fields[1] == "ORI"   ? EffectValueControl::GetOriginalValue(effects, stat)
+                     : fields[1] == "MOD" ? EffectValueControl::GetAppliedValue(effects, stat)
+                                          : 0;
+  if (fields.size() == 2) return Whole(base) + Format(MLocaleManager::Get("ABILITY_VALUE"), name);
+  if (fields.size() == 3) return "";
+  const float amount = ParseNumber<float>(fields[3]);
+  if (fields[2] == "ADD")
+    return Whole(amount + base) + Format(MLocaleManager::Get("ABILITY_VALUE_ADD"), name, Whole(amount));
+  if (fields[2] == "MUL")
+    return Whole(amount * base) + Format(MLocaleManager::Get("ABILITY_VALUE_MUL"), name, Whole(amount * 100));
+  return "";
+}
