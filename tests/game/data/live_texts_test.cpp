@@ -11,17 +11,17 @@ namespace {
 
 struct LiveTexts : testing::Test {
   LiveTexts() {
+    setenv("HONEYTIDE_FILES", (testing::TempDir() + "honeytide-live-texts").c_str(), 1);
     RegisterSheets();
     MProperty::Get("ApplicationManager", MProperty::RESOURCES)
         .SetProperty("localizationSheetName", "LocalizationAssetData");
     MLocaleManager::Init();
+    MLocaleManager::SetISOCode("en");
     effects->originalDic["STR"] = 10;
     effects->appliedDic["STR"].value = 12.5f;
   }
   static void Say(const std::string& text) {
-    Dict<std::string, std::string> row{{"key", "T"}};
-    for (const char* language : {"en", "ko"}) row[language] = text;
-    MLocaleManager::SetData("[" + ToText(row) + "]");
+    MLocaleManager::SetData("[" + ToText(Dict<std::string, std::string>{{"key", "T"}, {"en", text}}) + "]");
   }
   const Ptr<EffectValueSetData> effects = Make<EffectValueSetData>();
 };
