@@ -1,7 +1,5 @@
 #include "lib/account/auth_control.h"
 
-#include <openssl/evp.h>
-
 #include <boost/json.hpp>
 
 #include "lib/account/auth_providers.h"
@@ -10,6 +8,7 @@
 #include "lib/app/game_control.h"
 #include "lib/app/property.h"
 #include "lib/app/version.h"
+#include "lib/core/base64.h"
 #include "lib/core/model_control.h"
 #include "lib/net/request.h"
 #include "lib/net/server_control.h"
@@ -240,13 +239,9 @@ Dict<std::string, std::string> DecodePayload(std::string_view token) {
     return {};
   }
   part.append(missing, '=');
-  std::string text(part.size(), '\0');
-  const int size = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(text.data()),
-                                   reinterpret_cast<const unsigned char*>(part.data()), static_cast<int>(part.size()));
-  text.resize(std::max<int>(0, size - static_cast<int>(missing)));
   Dict<std::string, std::string> claims;
   Quietly("DecodePayload", [&] {
-    const boost::json::value payload = boost::json::parse(text);
+    const boost::json::value payload = boost::json::parse(FromBase64(part));
     for (auto& claim : payload.as_object()) claims[std::string(claim.key())] = boost::json::serialize(claim.value());
   });
   return claims;
