@@ -10,13 +10,15 @@
 namespace {
 
 constexpr const char* usage =
-    "client [--size 750x1334] [--set NAME=VALUE]... [--play SCRIPT]\n"
+    "client [--size 750x1334] [--set NAME=VALUE]... [--scene NAME] [--play SCRIPT]\n"
     "  --size   of the picture, in pixels\n"
     "  --set    overrides a setting\n"
+    "  --scene  begins there: StressTool puts a load on the server\n"
     "  --play   plays a script of taps without a window, as fast as the machine can\n";
 
 struct CommandLine {
   M::Options options;
+  std::string scene = "InitScene";
   std::optional<std::string> script;
 };
 
@@ -37,7 +39,8 @@ CommandLine Read(M::List<std::string> words) {
   CommandLine line;
   for (size_t i = 0; i < words.size(); i += 2) {
     const std::string& name = words[i];
-    if (name != "--size" && name != "--set" && name != "--play") throw M::Error("unknown option " + name);
+    if (name != "--size" && name != "--set" && name != "--scene" && name != "--play")
+      throw M::Error("unknown option " + name);
     if (i + 1 == words.size()) throw M::Error(name + " lacks its value");
     const std::string& value = words[i + 1];
     if (name == "--size") {
@@ -46,6 +49,8 @@ CommandLine Read(M::List<std::string> words) {
     } else if (name == "--set") {
       auto [setting, text] = Split(value, '=');
       line.options.set[setting] = text;
+    } else if (name == "--scene") {
+      line.scene = value;
     } else {
       std::ifstream file(value);
       if (!file) throw M::Error("no script " + value);
@@ -56,9 +61,9 @@ CommandLine Read(M::List<std::string> words) {
   return line;
 }
 
-int Play(const CommandLine& line, const char* firstScene) {
+int Play(const CommandLine& line) {
   M::App::Begin(line.options);
-  M::Scene::Load(firstScene);
+  M::Scene::Load(line.scene);
   int result = M::Driver::Play(*line.script);
   M::App::End();
   return result;
@@ -75,9 +80,8 @@ int main(int count, char** words) {
     return 2;
   }
   try {
-    constexpr auto firstScene = "InitScene";
     PrepareGame();
-    return line.script ? Play(line, firstScene) : M::App::Run(line.options, firstScene);
+    return line.script ? Play(line) : M::App::Run(line.options, line.scene);
   } catch (const std::exception& error) {
     M::Log(M::Level::Error, error.what());
     return 1;

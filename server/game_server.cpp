@@ -251,7 +251,6 @@ Player& GameServer::FindOrMake(const std::string& id) {
     name.resize(5);
     for (int i = 0; i < 4; ++i) name += static_cast<char>('A' + world.luck.Whole(26));
   } while (world.Named(name));
-  world.cloud.SetServer(id, world.serverName);
   auto& player = world.players[id];
   player = std::make_unique<Player>(Player::New(id, std::move(fresh), name, world.clock.Now()));
   return *player;
@@ -262,6 +261,7 @@ void GameServer::Admit(Connection& connection, const json::object& account, bool
   const std::string id = connection.user;
   const bool isNew = !world.players.Has(id);
   Player& player = FindOrMake(id);
+  if (isNew) world.cloud.SetServer(id, world.serverName);
   if (auto old = player.connection) old->Close("the player came back elsewhere");
   player.connection = connection.shared_from_this();
   player.account = account;
@@ -414,6 +414,10 @@ void GameServer::OnHttp(const HttpRequest& request, HttpServer::Answer answer) {
       auto* file = world.sheets.File(path.substr(8));
       return file ? HttpReply{200, *file, "application/octet-stream"} : HttpReply{404, {}};
     }
+    const bool isLogIn = path == "/User/LogInWithFirebase" || path == "/User/RegistFirebaseUser";
+    if (isLogIn || request.headers.Has("session")) try {
+        return isLogIn ? LogInByHttp(request.body) : AnswerByHttp(request, fault);
+      } catch (const std::exception& error) { return {400, error.what(), "text/plain"}; }
     if (path.starts_with("/dev/") && request.method == "POST") return Develop(path.substr(5), request.body);
     return {404, {}};
   }();
@@ -423,6 +427,31 @@ void GameServer::OnHttp(const HttpRequest& request, HttpServer::Answer answer) {
   if (fault.kind == Fault::holds) return held[address].push_back(send);
   if (fault.kind == Fault::delays) return world.clock.After(fault.wait, send);
   send();
+}
+
+// Players of a load test have no device and no account: a key of the test's own lets them in.
+HttpReply GameServer::LogInByHttp(const std::string& body) {
+  const json::array arguments = json::parse(body).at("args").as_array();
+  const std::string id(arguments.at(0).as_string());
+  const bool isKnown = world.players.Has(id) && !httpSessions.Has(id);
+  if (arguments.at(1).as_string() != options.stressKey || !IsKey(id) || isKnown)
+    return {200, json::serialize(RefusalBody({"AUTH_FAILED", "INFO"}))};
+  Player& player = FindOrMake(id);
+  if (!player.place) world.Enter(player, world.Island(id), {});
+  const std::string session = httpSessions[id] = RandomKey();
+  const json::object ext{{"session", session}, {"sessionExpire", world.clock.Now() + 3'600'000}, {"token", ""}};
+  return {200, json::serialize(json::object{{"code", "OK"}, {"ext", ext}})};
+}
+
+HttpReply GameServer::AnswerByHttp(const HttpRequest& request, Fault& fault) {
+  auto* id = request.headers.Find("id");
+  auto* session = id ? httpSessions.Find(*id) : nullptr;
+  if (!session || *session != request.headers.At("session"))
+    return {200, json::serialize(RefusalBody({"AUTH_FAILED", "INFO"}))};
+  std::string address = request.path.substr(1);
+  std::replace(address.begin(), address.end(), '/', '.');
+  const json::array arguments = json::parse(request.body).at("args").as_array();
+  return {200, json::serialize(Answered(*world.players.At(*id), address, arguments, fault))};
 }
 
 // The controls of tests, for a developer with a terminal: curl -d '{"user":"u1"}' 127.0.0.1:7002/dev/close

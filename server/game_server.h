@@ -14,8 +14,8 @@ struct ServerOptions {
   uint64_t seed = 0;                       // 0: another one each time
   int socketPort = 7001, httpPort = 7002;  // 0: a free one
   int capacity = 1000;
-  std::string data = "server/data", saves;  // saves: the file of players; none: nothing is kept
-  std::string assetKey = "dev-asset-key";
+  std::string data = "server/data", saves;                         // saves: the file of players; none: nothing is kept
+  std::string assetKey = "dev-asset-key", stressKey = "dev-load";  // lets the load test's players in
   Cloud::Peers peers;
   bool recordFrames = false;
 };
@@ -71,7 +71,7 @@ class GameServer : Connection::Listener {
 
   void LogIn(Connection&, const json::object& body);
   void CheckAccount(Connection&, const std::string& id, const std::string& token, const json::object* account);
-  void Queue(Connection&, int people), LetNextIn(), Admit(Connection&, const json::object& account, bool asked);
+  void Queue(Connection&, int people), LetNextIn(), Admit(Connection&, const json::object&account, bool asked);
   Player& FindOrMake(const std::string& id);
   json::object FirstPush(Player&);
 
@@ -81,6 +81,7 @@ class GameServer : Connection::Listener {
   void SendAnswer(Connection&, const std::string& address, json::object frame, const Fault& fault);
   void OnHttp(const HttpRequest&, HttpServer::Answer);
   HttpReply Develop(std::string_view operation, const std::string& body);
+  HttpReply LogInByHttp(const std::string&body), AnswerByHttp(const HttpRequest&, Fault&);
 
   Fault TakeFault(const std::string& address);
   void Record(const Connection&, bool fromClient, const json::object&);
@@ -99,6 +100,7 @@ class GameServer : Connection::Listener {
   };
   List<Waiting> waiting;
   int letIn = 0;
+  Dict<std::string, std::string> httpSessions;  // of simulated players
   Dict<std::string, Fault> faults;
   Dict<std::string, List<std::function<void()>>> held;
   Dict<std::string, List<Frame>> frames;

@@ -18,6 +18,7 @@
 #include "game/world/places/sub_scene_control.h"
 #include "lib/app/server_calls.h"
 #include "lib/core/invoke_control.h"
+#include "lib/net/stress/stress_tool.h"
 #include "lib/presentation/classes.h"
 #include "lib/ui/classes.h"
 
@@ -35,7 +36,7 @@ void RegistGameCalls() {
 void PrepareGame() {
   RegisterScreens();
   RegisterPresentation();
-  Register<InitScene, StartScene, ApplicationInitUI, GameStartUI, NickNameUI, ClickChecker>();
+  Register<InitScene, StartScene, ApplicationInitUI, GameStartUI, NickNameUI, ClickChecker, StressTool>();
   Register<AccountPopup, AccountLinkPopup, QueuePopup, BanPopup, MaintainingPopup, ServerInfoPopup, ServerInfoCell>();
   SubSceneControl::Register(SCENE_MODE::NICKNAME, &NickNameUI::Open);
   RegisterGameScreens();

@@ -50,10 +50,11 @@ Dict<std::string, std::string> Evening::Settings() const {
           {"httpPort", port},
           {"storagePath", "http://127.0.0.1:" + port + "/static/"},
           {"authEmulator", LocalSignIn()},
-          {"databaseEmulator", database.address}};
+          {"databaseEmulator", database.address},
+          {"stressCredential", "dev-load"}};
 }
 
-void Evening::Play() {
+void Evening::Play(std::string_view scene) {
   LogTo([this](Level level, std::string_view text) {
     if (level != Level::Info) complaints.emplace_back(text);
     std::fprintf(stderr, "%.*s\n", static_cast<int>(text.size()), text.data());
@@ -61,7 +62,7 @@ void Evening::Play() {
   isPlaying = true;
   App::Begin({.window = false, .frame = 1 / 60.0f, .set = Settings()});
   PrepareGame();
-  Scene::Load("InitScene");
+  Scene::Load(scene);
 }
 
 void Evening::EnterWorld() {

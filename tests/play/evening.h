@@ -19,9 +19,9 @@ class Evening {
   void StartServer(), StopServer();
   server::GameServer& Server() { return *game; }
 
-  void Play();                                  // starts the client here
-  void EnterWorld();                            // and signs a new guest in, up to the island
-  int PlayElsewhere(const std::string& script);  // a program of its own, to its end; its exit code
+  void Play(std::string_view scene = "InitScene");  // starts the client here
+  void EnterWorld();                                // and signs a new guest in, up to the island
+  int PlayElsewhere(const std::string& script);     // a program of its own, to its end; its exit code
   void Picture(std::string_view name) { Driver::Picture((folder / name).string() + ".png"); }
   const List<std::string>& Complaints() const { return complaints; }  // warnings and errors of the client here
 

@@ -1,0 +1,79 @@
+#include "lib/net/stress/stress_tool.h"
+
+#include "engine/app/files.h"
+#include "engine/ui/draw.h"
+#include "lib/core/number_text.h"
+#include "lib/net/server_control.h"
+
+namespace M {
+
+void StressTool::AwakeScene() {
+  JSONResponse::INVOKE_IGNORE = true;  // answers to others change nothing here
+  SetState(STATE::READY);
+  if (!StressUser::RequestItems.empty()) return;
+  const bool isRead = Quietly("StressTool.AwakeScene", [] {
+    const auto text = Resources::Text("StressTool/requestItems");
+    if (!text) throw Error("not found JSON_DATA_RESOURCE_PATH");
+    FromText(StressUser::RequestItems, *text);
+  });
+  if (!isRead) SetState(STATE::ERROR);
+}
+
+void StressTool::SetState(STATE next) {
+  state = next;
+  const auto enable = [](const Ref<MButton>& button, bool isOn) { button->SetIsDisable(!isOn); };
+  enable(loginButton, state == STATE::READY || state == STATE::STOP);
+  enable(playButton, state == STATE::LOGIN);
+  enable(pauseButton, state == STATE::PLAY);
+  enable(stopButton, state == STATE::PLAY);
+}
+
+void StressTool::OnLogIn() {
+  SetState(STATE::LOGIN);
+  Login();
+}
+Task<> StressTool::Login() {
+  if (ServerControl::HTTP_SERVER_ADDRESS.empty()) co_await ServerControl::SelectHost();
+  StressUser::Counts = {};
+  for (int i = 0; i < userCount; ++i) {
+    userList.push_back(Make<StressUser>(userID + std::to_string(i)));
+    userList.back()->Login(i);
+  }
+}
+
+void StressTool::OnPlay() {
+  SetState(STATE::PLAY);
+  for (size_t i = 0; i < userList.size(); ++i) userList[i]->Play(static_cast<int>(i));
+}
+
+void StressTool::OnPause() {
+  if (state != STATE::PLAY) return;
+  isPaused = !isPaused;
+  pauseButtonLabel->text = isPaused ? "Resume" : "Pause";
+  for (size_t i = 0; i < userList.size(); ++i) isPaused ? userList[i]->Pause() : userList[i]->Play(static_cast<int>(i));
+}
+
+void StressTool::OnStop() {
+  if (state != STATE::PLAY) return;
+  SetState(STATE::STOP);
+  for (auto& user : std::exchange(userList, {})) user->Stop();
+}
+
+void StressTool::OnUserIDChanged(const std::string& text) { userID = text; }
+void StressTool::OnUserCountChanged(const std::string& text) { userCount = TryNumber<int>(text).value_or(userCount); }
+void StressTool::OnRequestIntervalChanged(const std::string& text) {
+  StressUser::RequestInterval = TryNumber<float>(text).value_or(StressUser::RequestInterval);
+}
+
+void StressTool::FixedStep() {
+  const StressCounts& now = StressUser::Counts;
+  const std::pair<const Ref<Text>&, int> shown[] = {
+      {loginCountText, now.login},     {workCountText, now.work},
+      {pauseCountText, now.pause},     {errorCountText, now.error},
+      {requestCountText, now.request}, {successCountText, now.success},
+      {failCountText, now.fail},       {responseTimeCountText, now.responseTime},
+      {longestCountText, now.longest}};
+  for (auto& [text, count] : shown) text->text = std::to_string(count);
+}
+
+}
