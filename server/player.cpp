@@ -67,8 +67,8 @@ void Player::KeepPosition(int64_t now) {
 }
 
 json::object Player::Save() const {
-  return {{"state", state},         {"account", account}, {"name", name},
-          {"pushToken", pushToken}, {"created", created}, {"seen", seen}};
+  return {{"state", state},     {"account", account}, {"name", name},      {"pushToken", pushToken},
+          {"created", created}, {"seen", seen},       {"coupons", coupons}};
 }
 Player Player::Load(const std::string& id, const json::object& saved) {
   Player player;
@@ -77,6 +77,7 @@ Player Player::Load(const std::string& id, const json::object& saved) {
   player.account = saved.at("account").as_object();
   player.name = TextOf(saved, "name"), player.pushToken = TextOf(saved, "pushToken");
   player.created = saved.at("created").to_number<int64_t>(), player.seen = saved.at("seen").to_number<int64_t>();
+  if (auto* coupons = saved.if_contains("coupons")) player.coupons = coupons->as_object();
   auto& pos = player.Character().at("pos");
   player.Stand({pos.at("x").to_number<float>(), pos.at("y").to_number<float>()});
   return player;

@@ -17,6 +17,7 @@ struct Player {
   json::object state;    // "LoadData", "MinoData", "ShopData", "FriendsData" as in the first push
   json::object account;  // as the sign-in service gave it
   std::string name, pushToken;
+  json::object coupons;  // when each was redeemed
   int64_t created = 0, seen = 0;
   bool deleted = false;  // the player asked for it: nothing of them is kept
 

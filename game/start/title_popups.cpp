@@ -2,11 +2,13 @@
 
 #include "engine/app/app.h"
 #include "game/data/config_manager.h"
+#include "game/ui/notice_popup.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/format.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util_text.h"
+#include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
 
 namespace {
@@ -69,4 +71,5 @@ void MaintainingPopup::OnClickMail() {
   Device::SetClipboard(tf_mail->text);
   DisappearAlertUI::Create(MLocaleManager::Get("COPIED"));
 }
+void MaintainingPopup::OnClickNotice() { MUIManager::ShowPopup<NoticePopup>()->SetData(); }
 void MaintainingPopup::OnClickDiscord() { OpenDiscord(); }

@@ -35,7 +35,7 @@ struct BanPopup : MUIItem {
 struct MaintainingPopup : MUIItem {
   Ref<M::Text> tf_description, tf_mail;
   void SetData(const ServerInfoData&);
-  void OnClickMail(), OnClickDiscord();
+  void OnClickMail(), OnClickNotice(), OnClickDiscord();
   FIELDS(MaintainingPopup, MUIItem, tf_description, tf_mail)
-  METHODS(MaintainingPopup, OnClickMail, OnClickDiscord)
+  METHODS(MaintainingPopup, OnClickMail, OnClickNotice, OnClickDiscord)
 };

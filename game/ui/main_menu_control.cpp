@@ -2,6 +2,7 @@
 
 #include "game/character/control/mino_control.h"
 #include "game/character/needs.h"
+#include "game/ui/noti_alert_ui.h"
 #include "game/world/needs.h"
 #include "lib/core/utils.h"
 #include "lib/ui/billboards.h"
@@ -38,6 +39,7 @@ void MainMenuControl::Init() {
   gameMenuUI = GameMenuUI::Create();
   systemMessageUI = LogMessageUI::Create();
   warningUI = WarningUI::Create();
+  NotiAlertUI::Create();
   IsInited = true;
 }
 void MainMenuControl::Dispose() {

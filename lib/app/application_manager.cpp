@@ -22,6 +22,7 @@ namespace M {
 constinit MState<APPLICATION_STATE> ApplicationManager::state;
 constinit bool ApplicationManager::IsPause = false, ApplicationManager::IsEscapeEnable = true;
 std::string ApplicationManager::PauseMode;
+constinit Vec2 ApplicationManager::deviceScreen{0};
 constinit std::atomic<bool> ApplicationManager::isAway = false;
 constinit Event<> ApplicationManager::FixedStepEvent, ApplicationManager::EscapeEvent;
 constinit List<ControlType> ApplicationManager::coreControls;
@@ -48,10 +49,9 @@ void ApplicationManager::InternalInit() {
   WeekdayPeriodData::Clock = [] { return TimeControl::IsSync() ? TimeControl::ServerUTCTime() : Time::Utc() / 10000; };
   MCryptor::IsBigEndian = ResourcesMProperty().GetBool("isCryptoBigEndian", false);
   Device::SetFrameRate(PersistantMProperty().GetInt("FRAME", 50));
-  const Vec2 device = Device::Screen();
+  deviceScreen = Device::Screen();
   const float share = PersistantMProperty().GetFloat("SCREEN_RES", 0.85f);
-  if (App::Setting("SCREEN_RES") || share != 1)
-    SetResolution(static_cast<int>(share * device.x), static_cast<int>(share * device.y));
+  if (App::Setting("SCREEN_RES") || share != 1) SetResolution(share);
 }
 
 MProperty& ApplicationManager::ResourcesMProperty() {
@@ -73,6 +73,11 @@ bool ApplicationManager::IsQuiting() { return App::Quitting(); }
 void ApplicationManager::SetResolution(int width, int height) {
   Device::SetResolution({width, height});
   if (Instance()) Post(MMessage::M_RESOLUTION_CHANGED);
+}
+
+void ApplicationManager::SetResolution(float shareOfDevice) {
+  const Vec2 screen = deviceScreen * shareOfDevice;
+  SetResolution(static_cast<int>(screen.x), static_cast<int>(screen.y));
 }
 
 void ApplicationManager::OpenMarket() {

@@ -26,7 +26,7 @@ class ApplicationManager : public MSingletonWithComponent<ApplicationManager> {
 
   static List<ControlType> coreControls;  // the game fills it: registered in this order once the cloud is reached
 
-  static void Start();                        // runs the start, unless it runs already
+  static void Start();  // runs the start, unless it runs already
   static void Restart(), Quit(), OpenMarket();
   static bool IsQuiting();
   static bool IsAway() { return isAway; }  // in the background by the player's wish; from any thread
@@ -35,13 +35,14 @@ class ApplicationManager : public MSingletonWithComponent<ApplicationManager> {
   static PLATFORM Platform();
   static std::string Version(), BuildTime();
   static int TargetScreenWidth(), TargetScreenHeight();
-  static void SetResolution(int width, int height);
+  static void SetResolution(int width, int height), SetResolution(float shareOfDevice);
 
   void InternalInit() override, FixedStep() override, EachFrame() override;
   FIELDS(ApplicationManager, Component)
 
  private:
   static std::atomic<bool> isAway;
+  static Vec2 deviceScreen;  // its own pixels
   static Task<> InitStart(Cancel);
   static Task<> Prepare();
   static void OnState(const APPLICATION_STATE&), OnPause(), OnResume(), OnQuit();

@@ -5,6 +5,7 @@
 #include "engine/app/phone.h"
 #include "engine/ui/input.h"
 #include "lib/app/property.h"
+#include "lib/net/request.h"
 
 namespace M {
 
@@ -72,6 +73,10 @@ Task<> AskOnce() {  // the prompt that closed, however, is not shown again
   GameControl::PersistantMProperty().SetProperty(ratedKey, true);
 }
 
+}
+
+void GameControl::RedeemCoupon(const std::string& couponCode, Callback<JSONResponse&> callback) {
+  Make<JSOCRequest>("Game", "RedeemCoupon", true)->AddParam(couponCode)->Send(std::move(callback));
 }
 
 void GameControl::ShowRatePopup() {

@@ -6,6 +6,7 @@
 
 namespace M {
 
+class JSONResponse;
 class MProperty;
 
 class GameControl {
@@ -20,6 +21,8 @@ class GameControl {
   static void SetServerID(std::optional<std::string>);  // a merged server becomes its main one
   static std::string GetMainServer(const std::string& serverID);
   static bool IsValidServerForUser(const std::string& userServer, const std::string& targetServer);
+
+  static void RedeemCoupon(const std::string& couponCode, Callback<JSONResponse&>);
 
   // Called by the server.
   static void SetState(const std::string& key, const std::string& value);

@@ -6,6 +6,8 @@
 #include "lib/ui/billboards.h"
 #include "lib/ui/buttons.h"
 #include "lib/ui/covers.h"
+#include "lib/ui/drag_items.h"
+#include "lib/ui/flow_text.h"
 #include "lib/ui/guide_control.h"
 #include "lib/ui/inputs.h"
 #include "lib/ui/lock_control.h"
@@ -15,6 +17,7 @@
 #include "lib/ui/prize_wheel.h"
 #include "lib/ui/safe_area.h"
 #include "lib/ui/scrolling.h"
+#include "lib/ui/tooltips.h"
 #include "lib/ui/tree_view.h"
 
 namespace M {
@@ -26,6 +29,7 @@ void RegisterScreens() {
   Register<MSlider, FocusInputField, ClickEffecter, MAlarmUI>();
   Register<WheelView, WheelLabel, DeterministicWheel, MGuideSource, MGuide, MGuideDrag>();
   Register<MScrollRectTween, MScrollDataLoader, ScrollConflictManager, ScrollBG, MTreeView, MEventBlocker>();
+  Register<MDragItem, MDragAnchorItem, MPositionSync, MDragItemInfo, MTooltipUI, MFlowText>();
 }
 
 }

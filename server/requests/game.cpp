@@ -9,12 +9,23 @@ void SetFCM(Request& request) {  // never in the account's record, which others 
   request.world.changed();
 }
 
+void RedeemCoupon(Request& request) {                // once a player; the gift comes by mail
+  static constexpr std::string_view gold = "HONEY";  // the one that developers know
+  const std::string code = request.Text(0);
+  if (code != gold) throw Refusal{"WRONG_COUPON"};
+  if (!request.player.coupons.emplace(code, request.world.clock.Now()).second) throw Refusal{"USED_COUPON"};
+  const json::object gift{{"type", "ADD_ITEM"}, {"sub", "GOLD"}, {"value", 100}};
+  request.world.cloud.Put("mail", request.player.id + "/mail/COUPON_" + code,
+                          json::object{{"k", "COUPON"}, {"c", request.world.clock.Now()}, {"r", json::array{gift}}});
+  request.world.changed();
+}
+
 void Nothing(Request&) {}
 
 }
 
 std::span<const Address> GameRequests() {
-  static constexpr Address all[] = {{"Game.SetFCM", 1, 1, SetFCM}};
+  static constexpr Address all[] = {{"Game.SetFCM", 1, 1, SetFCM}, {"Game.RedeemCoupon", 1, 1, RedeemCoupon}};
   return all;
 }
 std::span<const Address> RankRequests() {

@@ -157,6 +157,9 @@ TEST(GameServer, AnswersEveryRequest) {
   };
   for (auto& [address, arguments, code] :
        std::initializer_list<Case>{{"Game.SetFCM", {nullptr}, "OK"},
+                                   {"Game.RedeemCoupon", {"SUGAR"}, "WRONG_COUPON"},
+                                   {"Game.RedeemCoupon", {"HONEY"}, "OK"},
+                                   {"Game.RedeemCoupon", {"HONEY"}, "USED_COUPON"},
                                    {"Rank.Power", {5}, "OK"},
                                    {"Rank.Refresh", {}, "OK"},
                                    {"User.ChangeName", {"Ben"}, "OK"},

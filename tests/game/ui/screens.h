@@ -29,7 +29,11 @@ class ScreensOfGame : public testing::Test {
     MProperty::Forget();
     LoadAllSheets(), MLocaleManager::Init(), ConfigManager::Init();
   }
-  void End() { MUIManager::CloseAllPopup(), App::End(); }
+  void End() {
+    MUIManager::CloseAllPopup();
+    MUIManager::CloseAllUIImmediately(), MUIManager::CloseAllAbsoluteUIContainer();
+    App::End();
+  }
   static void Pass(float seconds) { Driver::Frames(static_cast<int>(seconds / 0.05f + 0.5f)); }
   void Picture(const std::string& name) { Driver::Picture((folder / name).string() + ".png"); }
   static bool Toasts(const std::string& key) {

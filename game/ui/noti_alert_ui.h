@@ -1,0 +1,25 @@
+// One line from the operators, shown until its time is over.
+#pragma once
+#include "game/game.h"
+#include "lib/account/notification_control.h"
+#include "lib/ui/mui_item.h"
+
+namespace M {
+struct Text;
+}
+
+class NotiAlertUI : public MUIItem {
+ public:
+  Ref<Object> contents;
+  Ref<M::Text> tf_noti;
+  Ptr<NotificationTimeData> data;
+  static Lease<NotiAlertUI> Create();
+  void SetData(const Ptr<NotificationTimeData>&), Refresh();
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
+  void RefreshLocale() override { Refresh(); }
+  void OnRecycle() override;
+  FIELDS(NotiAlertUI, MUIItem, contents, tf_noti)
+
+ private:
+  void Tick();
+};

@@ -1,0 +1,69 @@
+// The settings: a frame, and the game's own page in it.
+#pragma once
+#include "engine/ui/draw.h"
+#include "game/game.h"
+#include "lib/account/auth_control.h"
+#include "lib/ui/mui_item.h"
+
+namespace M {
+struct MSlider;
+}
+
+class SettingUI : public MUIItem {
+ public:
+  enum class TYPE { GAME };
+  friend ENUM_NAMES(TYPE, GAME) static inline TYPE settingType = TYPE::GAME;
+  static inline Lease<SettingUI> MainUI;
+  static inline Lease<MUIItem> ContentUI;
+  Ref<Object> container;
+  static void SetUI(const std::string& type);
+  void SetData() { Refresh(); }
+  void Refresh();
+  void OnClickClose();
+  void OnRecycle() override;
+  FIELDS(SettingUI, MUIItem, container)
+  METHODS(SettingUI, SetUI, OnClickClose)
+};
+
+struct Switch : Component {  // an icon that fades when it is off
+  Ref<Image> icon;
+  Ref<M::Text> tf_state;
+  void Set(bool isOn), Glide(bool isOn);
+  FIELDS(Switch, Component, icon, tf_state)
+};
+
+class SettingGameUI : public MUIItem {
+ public:
+  enum class QUALITY { BEST, NORMAL, LOW };
+  static constexpr const char* SETTING = "SETTING_";
+  friend ENUM_NAMES(QUALITY, BEST, NORMAL, LOW)
+
+      static float AutoRangeValue(),
+      ZoomValue();  // metres; what the camera adds to a map's own distance
+  static bool CameraShake(), DamageText();
+  static void SetCameraShake(bool), SetDamageText(bool);
+
+  List<int> frameList{50, 40, 30};
+  List<float> resolutionList{0.85f, 0.7f, 0.55f}, AutoRange{10, 20, 30};
+  Ref<MSlider> BGMSlider, MixerSlider, ZoomSlider;
+  Ref<M::Text> tf_frame, tf_resolution, tf_autoRange, tf_language, tf_account, tf_version, tf_userID;
+  Ref<Switch> cameraShake, damageText, pushNoti;
+  Dict<REGIST_TYPE, Ref<Object>> accountIconDic;
+  Ref<Object> bt_accountDelete, bt_coupon;
+
+  void SetData(), RefreshLocale() override, RefreshAccount();
+  void OnBGMValueChange(float), OnMixerValueChange(float), OnZoomValueChange(float);
+  void OnClickCameraShake(), OnClickDamageText(), OnClickPushNoti(), OnClickFrame(), OnClickResolution(),
+      OnClickAutoRange(), OnClickLanguage(), OnClickAccountLink(), OnClickLogOut(), OnClickAccountDelete(),
+      OnClickDiscord(), OnClickUserID(), OnClickTerms(), OnClickCoupon();
+  FIELDS(SettingGameUI, MUIItem, AutoRange, BGMSlider, MixerSlider, ZoomSlider, tf_frame, tf_resolution, tf_autoRange,
+         tf_language, tf_account, tf_version, tf_userID, cameraShake, damageText, pushNoti, accountIconDic,
+         bt_accountDelete, bt_coupon)
+  METHODS(SettingGameUI, OnBGMValueChange, OnMixerValueChange, OnZoomValueChange, OnClickCameraShake, OnClickDamageText,
+          OnClickPushNoti, OnClickFrame, OnClickResolution, OnClickAutoRange, OnClickLanguage, OnClickAccountLink,
+          OnClickLogOut, OnClickAccountDelete, OnClickDiscord, OnClickUserID, OnClickTerms, OnClickCoupon)
+
+ private:
+  void ShowPush();
+  int frameIndex = 0, resolutionIndex = 0, autoRangeIndex = 1;
+};

@@ -1,0 +1,95 @@
+#include <gtest/gtest.h>
+
+#include "game/ui/setting_ui.h"
+#include "game/world/places/sub_scene_control.h"
+#include "lib/account/user_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/presentation/camera_control.h"
+#include "lib/ui/inputs.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+bool Until(std::string_view shown) {
+  return Driver::Until([&] { return Driver::Shown(shown); });
+}
+bool Toasts(const std::string& key) {
+  return Driver::Until([&] {
+    return Driver::Shown("DisappearAlertUI") && Driver::Text("DisappearAlertUI/tf_title") == MLocaleManager::Get(key);
+  });
+}
+
+// From the island through the full menu into the settings, and out of the game.
+TEST(Menu, LeadsToTheSettings) {
+  Evening evening("menu");
+  evening.Play();
+  ASSERT_TRUE(Until("bt_login"));
+  Driver::Tap("bt_login");
+  ASSERT_TRUE(Until("bt_guest"));
+  Driver::Frames(30);
+  Driver::Tap("bt_guest");
+  ASSERT_TRUE(Until("bt_start"));
+  Driver::Tap("bt_start");
+  ASSERT_TRUE(Until("ConfirmConditionPopup"));
+  Driver::Frames(30);
+  Driver::Tap("ConfirmConditionPopup/bt_ok");
+  ASSERT_TRUE(Driver::Until([] { return SubSceneControl::state.Current() == SCENE_MODE::ISLAND; }));
+  Driver::Frames(120);
+
+  Driver::Tap("GameMenuUI/bt_menu");
+  ASSERT_TRUE(Until("MenuPopup"));
+  Driver::Frames(30);
+  evening.Picture("menu");
+  Driver::Tap("MenuPopup/tf_userID");
+  EXPECT_EQ(Device::Clipboard(), UserControl::userID());
+  Driver::Tap("MenuPopup/notices");
+  ASSERT_TRUE(Until("NoticePopup"));
+  Driver::Frames(30);
+  evening.Picture("notices");
+  Driver::Back();
+  Driver::Frames(30);
+  Driver::Tap("MenuPopup/settings");
+  ASSERT_TRUE(Until("SettingGameUI"));
+  Driver::Frames(40);
+  evening.Picture("settings");
+
+  const float zoom = CameraControl::cameraMovingSettings()->cameraMovingDataDic.At("BASIC")->zoom;
+  const float before = SettingGameUI::ZoomValue();
+  const Area slider = Driver::Where("ZoomSlider");
+  Driver::Press(0, slider.min + slider.size * Vec2(0.5f)), Driver::Frames(2);
+  Driver::Move(0, slider.min + slider.size * Vec2(0.9f, 0.5f)), Driver::Frames(2);
+  Driver::Release(0), Driver::Frames(2);
+  EXPECT_GT(SettingGameUI::ZoomValue(), before + 5);
+  EXPECT_FLOAT_EQ(CameraControl::cameraMovingSettings()->cameraMovingDataDic.At("BASIC")->zoom,
+                  zoom + SettingGameUI::ZoomValue() - before);
+
+  for (auto& [code, answer] : {std::pair("SUGAR", "WRONG_COUPON"), {" HONEY ", "SHOP_REWARD_MAIL"}}) {
+    Driver::Tap("bt_coupon");
+    ASSERT_TRUE(Until("CouponUI"));
+    Driver::Frames(30);
+    Driver::Write("CouponUI/tf_couponCode", code);
+    Driver::Tap("CouponUI/tf_ok");
+    EXPECT_TRUE(Toasts(answer)) << code;
+    Driver::Frames(30);
+    EXPECT_FALSE(Driver::Shown("CouponUI"));
+  }
+
+  Driver::Back();
+  EXPECT_TRUE(Driver::Until([] { return SubSceneControl::state.Current() == SCENE_MODE::SUB_MENU; }));
+  Driver::Frames(30);
+  EXPECT_FALSE(SettingUI::MainUI);
+  SettingUI::SetUI("GAME");
+  ASSERT_TRUE(Until("SettingGameUI"));
+  Driver::Frames(40);
+  Driver::Tap("SettingGameUI/bt_logout");
+  ASSERT_TRUE(Until("MConfirm"));
+  Driver::Frames(30);
+  evening.Picture("sign_out");
+  Driver::Tap("MConfirm/tf_ok");
+  EXPECT_TRUE(Until("bt_login")) << "back at the title";
+  EXPECT_EQ(UserControl::userID(), "");
+}
+
+}
