@@ -4,19 +4,11 @@
 #include "game/start/control_lists.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/application_manager.h"
-#include "lib/app/property.h"
 #include "lib/net/platform/tarn_https_object.h"
 
 namespace {
 
 constinit bool isInited = false;
-
-void BeginPlatform() {
-  auto& settings = MProperty::Get("ApplicationManager", MProperty::RESOURCES);
-  const auto setting = [&](const char* name) { return settings.GetString(name).value_or(""); };
-  TarnHttpsObject::setCheckApply(true);
-  TarnHttpsObject::setHollinService(setting("platformUrl"), setting("platformService"), setting("platformKey"));
-}
 
 }
 
@@ -25,7 +17,7 @@ void InitControl::Dispose() { isInited = false; }
 
 void InitControl::Init() {
   if (isInited) return;
-  BeginPlatform();
+  TarnHttpsObject::Configure();
   for (const ControlType& control : GameControls()) {
     const bool began = Quietly(std::string(control.name) + ".Init", [&] { ControlManager::RegistControl(control); });
     if (!began) return;

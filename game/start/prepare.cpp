@@ -10,6 +10,7 @@
 #include "game/start/game_start_ui.h"
 #include "game/start/nickname_ui.h"
 #include "game/start/start_scene.h"
+#include "game/start/test_scene.h"
 #include "game/start/title_popups.h"
 #include "game/ui/classes.h"
 #include "game/ui/main_menu_control.h"
@@ -18,9 +19,11 @@
 #include "game/world/places/sub_scene_control.h"
 #include "lib/app/server_calls.h"
 #include "lib/core/invoke_control.h"
+#include "lib/net/platform/tarn_util_sample.h"
 #include "lib/net/stress/stress_tool.h"
 #include "lib/presentation/classes.h"
 #include "lib/ui/classes.h"
+#include "lib/ui/test_menu.h"
 
 namespace {
 
@@ -36,7 +39,8 @@ void RegistGameCalls() {
 void PrepareGame() {
   RegisterScreens();
   RegisterPresentation();
-  Register<InitScene, StartScene, ApplicationInitUI, GameStartUI, NickNameUI, ClickChecker, StressTool>();
+  Register<InitScene, StartScene, ApplicationInitUI, GameStartUI, NickNameUI, ClickChecker>();
+  Register<StressTool, TestScene, LoadingScene, MTest, MTestItem, MTestWatcher, TarnUtilSample>();
   Register<AccountPopup, AccountLinkPopup, QueuePopup, BanPopup, MaintainingPopup, ServerInfoPopup, ServerInfoCell>();
   SubSceneControl::Register(SCENE_MODE::NICKNAME, &NickNameUI::Open);
   RegisterGameScreens();

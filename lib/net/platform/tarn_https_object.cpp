@@ -4,6 +4,7 @@
 
 #include "engine/net/net.h"
 #include "lib/app/application_manager.h"
+#include "lib/app/property.h"
 #include "lib/net/platform/tarn_crypt.h"
 
 namespace M {
@@ -57,6 +58,12 @@ std::string NameOf(int status) {  // NotFound
 
 }
 
+void TarnHttpsObject::Configure() {
+  auto& settings = MProperty::Get("ApplicationManager", MProperty::RESOURCES);
+  const auto setting = [&](const char* name) { return settings.GetString(name).value_or(""); };
+  setCheckApply(true);
+  setHollinService(setting("platformUrl"), setting("platformService"), setting("platformKey"));
+}
 void TarnHttpsObject::setHollinService(const std::string& reqUrl, const std::string& serviceName,
                                        const std::string& key) {
   address = reqUrl, service = serviceName, hollinKey = key;

@@ -13,6 +13,7 @@ class TarnHttpsObject {
   };
   static float requestTermTime;  // seconds between two of them
 
+  static void Configure();  // as the settings say
   // An empty address: nothing is sent, and every request fails.
   static void setHollinService(const std::string& reqUrl, const std::string& serviceName, const std::string& hollinKey);
   static void setCheckApply(bool flag);  // tell the platform and the version with every request
