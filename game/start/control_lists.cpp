@@ -8,6 +8,7 @@
 #include "game/data/parse_control.h"
 #include "game/progress/tutorial_control.h"
 #include "game/ui/main_menu_control.h"
+#include "game/world/assist/assist_control.h"
 #include "game/world/places/info_control.h"
 #include "game/world/places/map_control.h"
 #include "game/world/places/place_control.h"
@@ -34,49 +35,18 @@
 
 #define CONTROL(Name) ControlOf<Name>(#Name)
 
-// clang-format off: a line each
 List<ControlType> CoreControls() {
-  return {
-      CONTROL(ServerControl),
-      CONTROL(InvokeControl),
-      CONTROL(GameControl),
-      CONTROL(MAssetTreeControl),
-      CONTROL(MFileAssetControl),
-      CONTROL(AlarmControl),
-      CONTROL(AuthControl),
-      CONTROL(SocketControl),
-      CONTROL(EffectValueControl),
-      CONTROL(UserControl),
-      CONTROL(NotificationControl),
-      CONTROL(TimeControl),
-  };
+  return {CONTROL(ServerControl),      CONTROL(InvokeControl), CONTROL(GameControl),         CONTROL(MAssetTreeControl),
+          CONTROL(MFileAssetControl),  CONTROL(AlarmControl),  CONTROL(AuthControl),         CONTROL(SocketControl),
+          CONTROL(EffectValueControl), CONTROL(UserControl),   CONTROL(NotificationControl), CONTROL(TimeControl)};
 }
 List<ControlType> StartControls() {
-  return {
-      CONTROL(UIPresentationControl),
-      CONTROL(ConfigManager),
-      CONTROL(PlaceControl),
-      CONTROL(DataControl),
-      CONTROL(MinoControl),
-      CONTROL(SimulateControl),
-      CONTROL(CameraControl),
-  };
+  return {CONTROL(UIPresentationControl), CONTROL(ConfigManager),   CONTROL(PlaceControl), CONTROL(DataControl),
+          CONTROL(MinoControl),           CONTROL(SimulateControl), CONTROL(CameraControl)};
 }
 List<ControlType> GameControls() {
-  return {
-      CONTROL(LockControl),
-      CONTROL(ParseControl),
-      CONTROL(VertexLightControl),
-      CONTROL(TimelineControl),
-      CONTROL(TutorialControl),
-      CONTROL(MapControl),
-      CONTROL(SpotControl),
-      CONTROL(InfoControl),
-      CONTROL(SubSceneControl),
-      CONTROL(SideMenuControl),
-      CONTROL(MainMenuControl),
-      CONTROL(PlayerControl),
-      CONTROL(NavControl),
-  };
+  return {CONTROL(LockControl),     CONTROL(ParseControl),    CONTROL(VertexLightControl), CONTROL(TimelineControl),
+          CONTROL(TutorialControl), CONTROL(MapControl),      CONTROL(SpotControl),        CONTROL(InfoControl),
+          CONTROL(SubSceneControl), CONTROL(SideMenuControl), CONTROL(MainMenuControl),    CONTROL(PlayerControl),
+          CONTROL(NavControl),      CONTROL(AssistControl)};
 }
-// clang-format on

@@ -14,6 +14,7 @@
 #include "game/start/title_popups.h"
 #include "game/ui/classes.h"
 #include "game/ui/main_menu_control.h"
+#include "game/world/assist/assist_control.h"
 #include "game/world/classes.h"
 #include "game/world/places/place_control.h"
 #include "game/world/places/sub_scene_control.h"
@@ -30,6 +31,7 @@ namespace {
 void RegistGameCalls() {
   InvokeControl::Regist<PlaceControl>();
   InvokeControl::Regist<SubSceneControl>();
+  InvokeControl::Regist<AssistControl>();
   InvokeControl::Regist<MinoControl>();
   InvokeControl::Regist<MainMenuControl>();
 }

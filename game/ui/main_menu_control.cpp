@@ -5,7 +5,6 @@
 #include "game/ui/noti_alert_ui.h"
 #include "game/world/needs.h"
 #include "lib/core/utils.h"
-#include "lib/ui/billboards.h"
 #include "lib/ui/lock_control.h"
 #include "lib/ui/mui_manager.h"
 
@@ -24,7 +23,6 @@ void FillNeeds() {
   LockNeeds::level = [] { return MinoControl::GetLevel(); };
   LockNeeds::tutorialStep = [] { return WorldNeeds::tutorialStep(); };
   MUtils::AddOnlyOne(MinoControl::OnLevelChange, Callback<>(&RaiseLevelChange));
-  WorldNeeds::showBillboards = &MBillboardManager::ShowBillboard;
   CharacterNeeds::showGain = [](int64_t exp) { LogMessageUI::Show("EXP", exp); };
   CharacterNeeds::showMessage = [](std::string text) { LogMessageUI::Show(text); };
 }

@@ -1,5 +1,6 @@
 #include "game/world/classes.h"
 
+#include "game/world/assist/assist_popups.h"
 #include "game/world/exploration/exploration_state_control.h"
 #include "game/world/places/game_scene.h"
 #include "game/world/places/map.h"
@@ -25,6 +26,7 @@ SubSceneControl::Screens BuildWorldMap() {
 void RegisterWorld() {
   Register<GameScene, Map, MapFlow, MapContainer, SpotObject>();
   Register<WorldMap, WorldMapItem, WorldMapUI, MapChannelPopup, MapChannelCell>();
+  Register<AssistPopup, AssistResultPopup>();
   ExplorationStateControl::RegisterRecords();
   SubSceneControl::Register(SCENE_MODE::MAP, &BuildWorldMap);
 }

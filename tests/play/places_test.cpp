@@ -2,6 +2,7 @@
 
 #include "game/character/control/mino_control.h"
 #include "game/data/asset_skills.h"
+#include "game/world/assist/assist_popups.h"
 #include "game/world/places/map_container.h"
 #include "game/world/places/map_control.h"
 #include "game/world/places/place_control.h"
@@ -11,6 +12,7 @@
 #include "game/world/travel/map_channel.h"
 #include "lib/account/user_control.h"
 #include "lib/core/model_control.h"
+#include "lib/core/time_control.h"
 #include "lib/net/record_player.h"
 #include "lib/presentation/camera_control.h"
 #include "lib/ui/mui_manager.h"
@@ -148,6 +150,40 @@ TEST_F(Places, RecommendTheChannelWithRoom) {
     EXPECT_EQ(best ? best->index : -1, wanted);
     set.Dispose();
   }
+}
+
+// Whoever leaves in the middle of the countdown stays in the game.
+TEST_F(Places, AreLeftToTheServerAfterACountdown) {
+  Say(OUT + "," + In("FOREST_1", "FOREST_1_0"));
+  ASSERT_TRUE(Driver::Until([] { return IsIn("FOREST_1_0"); }));
+  const auto asked = [] { return evening->Server().Count("Game.SetAssist"); };
+  const auto open = [] {
+    MUIManager::ShowPopup<AssistPopup>()->SetData();
+    Driver::Frames(30);
+  };
+  open();
+  evening->Picture("assist");
+  Driver::Tap("AssistPopup/bt_on");
+  Driver::Frames(180);
+  EXPECT_EQ(Driver::Text("AssistPopup/tf_count"), "2");
+  Driver::Back();
+  Driver::Frames(300);
+  EXPECT_EQ(asked(), 0);
+
+  open();
+  Driver::Tap("AssistPopup/bt_on");
+  Driver::Frames(290);
+  EXPECT_EQ(asked(), 0);
+  EXPECT_TRUE(Driver::Until([&] { return asked() == 1; }));
+  MUIManager::CloseAllPopup();
+
+  AssistData before{.start = TimeControl::ServerUTCTime() - 3'600'000, .gold = 100};
+  AssistControl::Result(before);
+  ASSERT_TRUE(Driver::Until([] { return Driver::Shown("AssistResultPopup"); }));
+  Driver::Frames(30);
+  evening->Picture("assist_result");
+  EXPECT_EQ(Driver::Text("AssistResultPopup/tf_exp"), "EXP +0");
+  MUIManager::CloseAllPopup();
 }
 
 // The world, full screens over it, and the way back.

@@ -7,6 +7,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/presentation/camera_control.h"
 #include "lib/presentation/needs.h"
+#include "lib/ui/billboards.h"
 #include "lib/ui/mui_manager.h"
 
 constinit MState<SCENE_MODE> SubSceneControl::state, SubSceneControl::targetState;
@@ -129,7 +130,7 @@ void SubSceneControl::OnState(const SCENE_MODE& mode) {
   PresentationNeeds::onScreenMode();
   if (mode == SCENE_MODE::ANIMATION) return;
   const bool isRecord = mode == SCENE_MODE::RECORD_PLAY;
-  WorldNeeds::showBillboards(isRecord ? "EXPLORATION" : std::string(NameOf(mode)));
+  MBillboardManager::ShowBillboard(isRecord ? "EXPLORATION" : std::string(NameOf(mode)));
   if (mode == SCENE_MODE::NONE) return;
   WorldNeeds::showSideMenu(mode, CurrentSceneData && !isRecord ? CurrentSceneData->sideMenu : "");
 }

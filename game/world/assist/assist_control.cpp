@@ -1,0 +1,75 @@
+#include "game/world/assist/assist_control.h"
+
+#include "game/data/config_manager.h"
+#include "game/data/data_control.h"
+#include "game/world/assist/assist_popups.h"
+#include "lib/app/game_control.h"
+#include "lib/app/property.h"
+#include "lib/net/request.h"
+#include "lib/ui/mui_manager.h"
+
+constinit bool AssistControl::AssistOn = false;
+constinit float AssistControl::ReturnHP = 0;
+
+namespace {
+
+constexpr float resultDelay = 3;
+constexpr const char *alarmDead = "assistA1", *alarmEnd = "assistA2", *counterAttack = "counterAttack",
+                     *returnHP = "assistHP";
+
+MProperty& Kept() { return GameControl::PersistantMProperty(); }
+int64_t Budget(const char* name) {
+  const int64_t* time = ConfigManager::LONG_MAP.Find(name);
+  return time ? *time : 0;
+}
+Cancel& TheResult() {
+  static Cancel& waiting = *new Cancel;
+  return waiting;
+}
+
+}
+
+void AssistControl::Init() { AssistOn = false; }
+void AssistControl::Dispose() {
+  TheResult()();
+  TheResult() = Cancel();
+}
+
+bool AssistControl::AlarmDead() { return Kept().GetBool(alarmDead, true); }
+bool AssistControl::AlarmEnd() { return Kept().GetBool(alarmEnd, true); }
+bool AssistControl::CounterAttack() { return Kept().GetBool(counterAttack, true); }
+int AssistControl::ReturnHPIndex() { return Kept().GetInt(returnHP, 1); }
+void AssistControl::SetAlarmDead(bool on) { Kept().SetProperty(alarmDead, on); }
+void AssistControl::SetAlarmEnd(bool on) { Kept().SetProperty(alarmEnd, on); }
+void AssistControl::SetCounterAttack(bool on) { Kept().SetProperty(counterAttack, on); }
+void AssistControl::SetReturnHPIndex(int index) { Kept().SetProperty(returnHP, index); }
+
+bool AssistControl::IsExtended() {
+  const auto* bought = DataControl::shopData->history.Find(ASSIST_EXT_KEY);
+  return bought && bought->value > 0;
+}
+int64_t AssistControl::GetMaxAssistTime() { return Budget(IsExtended() ? "ASSIST_EXT_TIME" : "ASSIST_FREE_TIME"); }
+int64_t AssistControl::GetRemainAssistTime() {
+  int64_t used = 0;
+  for (auto& [group, missions] : DataControl::MyLoadData->missionSetData->missionDataMap)
+    if (auto* mission = missions.dataMap.Find(ASSIST_TIME_MISSION_KEY); mission && *mission) used = (*mission)->value;
+  return std::max<int64_t>(GetMaxAssistTime() - used, 0);
+}
+
+void AssistControl::SetAssist(Callback<JSONResponse&> callback) {
+  Make<JSOCRequest>("Game", "SetAssist", true)
+      ->AddParam(AssistOn)
+      ->AddParam(AlarmDead())
+      ->AddParam(AlarmEnd())
+      ->AddParam(ReturnHP)
+      ->Send(std::move(callback));
+}
+
+void AssistControl::Result(const AssistData& data) {
+  Dispose();
+  ShowResult(TheResult(), data);
+}
+Task<> AssistControl::ShowResult(Cancel, AssistData data) {
+  co_await Delay(resultDelay, Pace::Real);
+  if (auto popup = MUIManager::ShowPopup<AssistResultPopup>()) popup->SetData(std::move(data));
+}
