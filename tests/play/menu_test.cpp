@@ -65,6 +65,14 @@ TEST(Menu, LeadsToTheSettings) {
   EXPECT_FLOAT_EQ(CameraControl::cameraMovingSettings()->cameraMovingDataDic.At("BASIC")->zoom,
                   zoom + SettingGameUI::ZoomValue() - before);
 
+  const Vec2 screen = Device::Screen();
+  Driver::Tap("tf_resolution"), Driver::Frames(5);
+  EXPECT_LT(Device::Screen().x, screen.x);
+  Driver::Tap("tf_resolution"), Driver::Frames(5);
+  evening.Picture("coarse");
+  Driver::Tap("tf_resolution"), Driver::Frames(5);
+  EXPECT_EQ(Device::Screen(), screen);
+
   for (auto& [code, answer] : {std::pair("SUGAR", "WRONG_COUPON"), {" HONEY ", "SHOP_REWARD_MAIL"}}) {
     Driver::Tap("bt_coupon");
     ASSERT_TRUE(Until("CouponUI"));

@@ -1,5 +1,9 @@
 #include "game/ui/gauges.h"
 
+#include "game/data/data_control.h"
+#include "game/ui/exp_gauge_ui.h"
+#include "game/ui/needs.h"
+
 #include "tests/game/ui/screens.h"
 
 namespace {
@@ -28,6 +32,37 @@ TEST_F(Gauges, ShowSharesOfAnyRange) {
     Pass(0.5f);
     EXPECT_NEAR(ring->fillImage->amount, arc, 1e-4f) << value << " of " << min << " to " << max;
   }
+}
+
+TEST_F(Gauges, CountExperienceThroughALevel) {
+  ExperienceTable::Build();
+  DataControl::MyMinoData = Make<MinoData>();
+  DataControl::MyMinoData->exp = 140;  // 100 for the second level, 300 for the third
+  auto gauge = MUIManager::AddUI<EXPGaugeUI>();
+  gauge->ease = Ease::linear;
+  gauge->SetData(3, 50, 0.2f);
+  Pass(0.1f);
+  std::string seen;
+  for (int i = 0; i < 26; ++i) {
+    const std::string now = Driver::Text("tf_level") + " " + Driver::Text("tf_percent") + ", ";
+    if (!seen.ends_with(now)) seen += now;
+    if (i == 10) Picture("exp_gauge");
+    Pass(0.05f);
+  }
+  EXPECT_TRUE(seen.starts_with("LV.1 90%, ")) << seen;
+  EXPECT_NE(seen.find("LV.1 97%, LV.2 0%, "), seen.npos) << seen;
+  EXPECT_TRUE(seen.ends_with("LV.2 20%, ")) << seen;
+  DataControl::MyMinoData = {};
+}
+
+TEST_F(Gauges, KnowWhatIsInTheSave) {
+  DataControl::MyLoadData = Make<LoadData>();
+  DataControl::MyLoadData->propertyData->gold = 5'000'000'000;
+  DataControl::MyLoadData->inventoryData->data["WOOD"] = 7;
+  EXPECT_EQ(ScreenNeeds::itemCount("GOLD"), 5'000'000'000);
+  EXPECT_EQ(ScreenNeeds::itemCount("WOOD"), 7);
+  EXPECT_EQ(ScreenNeeds::itemCount("SWORD_1"), 0);
+  DataControl::MyLoadData = {};
 }
 
 }
