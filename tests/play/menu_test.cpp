@@ -1,11 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "game/ui/other_indicator_ui.h"
 #include "game/ui/setting_ui.h"
 #include "game/world/places/sub_scene_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/presentation/camera_control.h"
-#include "lib/ui/inputs.h"
+#include "lib/ui/mui_manager.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -37,6 +38,16 @@ TEST(Menu, LeadsToTheSettings) {
   Driver::Tap("ConfirmConditionPopup/bt_ok");
   ASSERT_TRUE(Driver::Until([] { return SubSceneControl::state.Current() == SCENE_MODE::ISLAND; }));
   Driver::Frames(120);
+
+  auto header = MUIManager::AddAbsoluteUI<OtherIndicatorUI>();
+  header->SetData(UserControl::userID());
+  Driver::Frames(2);
+  EXPECT_TRUE(Driver::Until([&] { return Driver::Text("OtherIndicatorUI/tf_name").starts_with("Lv.1, "); }));
+  evening.Server().TheWorld().cloud.Put("run", UserControl::userID() + "/point", 17);
+  EXPECT_TRUE(Driver::Until([&] { return Driver::Text("OtherIndicatorUI/tf_point") == "17"; }));
+  Driver::Frames(30);
+  evening.Picture("header");
+  header->Close();
 
   Driver::Tap("GameMenuUI/bt_menu");
   ASSERT_TRUE(Until("MenuPopup"));

@@ -94,6 +94,16 @@ TEST_F(Popups, TellAndClose) {
   Pass(0.5f);
   Picture("options");
   EXPECT_EQ(Driver::Text("OptionInfoItem/tf_value"), "0.5%") << "of the last row";
+  MUIManager::CloseAllPopup();
+
+  ScreenNeeds::addSources = [](const ItemAssetData& item, const Ref<Object>& container) {
+    auto row = MUIManager::Spawn<OptionInfoItem>(container);
+    row->SetData(item.key, 100);
+  };
+  for (int i = 0; i < 2; ++i) MUIManager::ShowPopup<WherePopup>()->SetData(*ItemAssetData::GetData("WOOD"));
+  Pass(0.5f);
+  Picture("where");
+  EXPECT_EQ(Driver::Text("WherePopup/tf_option"), "Wood");
 }
 
 }
