@@ -2,11 +2,15 @@
 
 #include <boost/json.hpp>
 
+#include "engine/app/phone.h"
+#include "game/data/config_manager.h"
+#include "game/start/account_popups.h"
 #include "game/world/places/sub_scene_control.h"
 #include "lib/account/auth_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/game_control.h"
+#include "lib/ui/mui_manager.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -136,6 +140,27 @@ TEST_F(Doors, AskForAName) {
   EXPECT_EQ(evening.Server().PlayerOf(me)->name, "Big Wave");
   EXPECT_TRUE(Driver::Until([] { return UserControl::MyUserInfoData()->name == "Big Wave"; }));
   Look("named");
+
+  ConfigManager::DISCONNECT_IDLE_TIME = 3;  // nobody touches the screen any more
+  EXPECT_TRUE(Until("bt_start"));
+}
+
+TEST_F(Doors, GiveAGuestAnAccount) {
+  struct GooglePhone : Phone {
+    bool HasAccounts() const override { return true; }
+    Task<Credential> Google(std::string, std::string) override {
+      co_return Credential{.provider = "google.com", .idToken = R"({"sub":"g1","email":"g1@example.com"})"};
+    }
+  };
+  const auto before = std::exchange(Phone::It(), Make<GooglePhone>());
+  MUIManager::AddUI<AccountLinkPopup>()->SetData({});
+  Look("link");
+  Tap("AccountLinkPopup/google");
+  ASSERT_TRUE(Until("MAlert/tf_description", "Your island is safe now."));
+  Tap("MAlert/bt_ok");
+  EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("AccountLinkPopup"); }));
+  EXPECT_EQ(AuthControl::Provider(), REGIST_TYPE::GOOGLE);
+  Phone::It() = before;
 }
 
 }
