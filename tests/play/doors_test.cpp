@@ -54,6 +54,11 @@ TEST_F(Doors, SayWhyTheyAreClosed) {
   Tap("bt_start");
   ASSERT_TRUE(Until("MaintainingPopup"));
   Look("maintenance");
+  Tap("MaintainingPopup/bt_notice");
+  ASSERT_TRUE(Until("NoticePopup"));
+  Look("notices");
+  MUIManager::CloseAllPopup();
+  Driver::Frames(60);
   Tap("MaintainingPopup/bt_close");
   Put("config", "info/ASIA1/state", 2);
 
