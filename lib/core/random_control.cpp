@@ -35,4 +35,17 @@ std::string RandomControl::GetRandomElementFromStringIntDic(const std::string& r
   return GetRandomElement(Table(randomKey, sourceData));
 }
 
+int MRandom::next(int bits) {
+  state = (state * 0x5DEECE66D + 11) & mask;
+  return static_cast<int>(static_cast<uint32_t>(state >> (48 - bits)));
+}
+int MRandom::nextInt(int n) {
+  if (n <= 0) throw Error("n must be positive");
+  if ((n & (n - 1)) == 0) return static_cast<int>((int64_t{n} * next(31)) >> 31);
+  for (;;) {  // the last, incomplete round of n would favour its numbers
+    const int drawn = next(31), rest = drawn % n;
+    if (int64_t{drawn} - rest + n - 1 <= std::numeric_limits<int>::max()) return rest;
+  }
+}
+
 }

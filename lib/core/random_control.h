@@ -36,4 +36,18 @@ class RandomControl {
   static Dict<std::string, Bounds<std::string>> RandomDic;
 };
 
+class MRandom {  // the same numbers for the same seed, on every machine
+ public:
+  explicit MRandom(int64_t seed) : state(static_cast<uint64_t>(seed) & mask) {}
+  int next(int bits);
+  int nextInt() { return next(32); }
+  int nextInt(int n);  // below n; Error: n is not positive
+  bool nextBool() { return next(1) != 0; }
+  float nextFloat() { return static_cast<float>(next(24)) / (1 << 24); }
+
+ private:
+  static constexpr uint64_t mask = (uint64_t{1} << 48) - 1;
+  uint64_t state;
+};
+
 }

@@ -26,4 +26,21 @@ Ptr<Tween> MUtilNumber::SetNumberAnimation(Ref<Text> text, const std::string& su
   return numberAnimations.back().tween;
 }
 
+List<int> MUtilNumber::GenerateRandomNumbers(int values, int minimum, int maximum, int sum) {
+  if (values <= 0) throw Error("Cannot create list of zero numbers.");
+  if (sum < int64_t{values} * minimum) throw Error("The minimum value ({minimum}) is too high.");
+  if (int64_t{values} * maximum < sum) throw Error("The maximum value ({maximum}) is too low.");
+  if (maximum < minimum) throw Error("The maximum value ({maximum}) is lower than the minimum value ({minimum}).");
+  List<int> numbers;
+  for (int64_t after = values - 1, low = minimum, high = maximum; after > 0; --after) {
+    const int64_t least = std::max(low, sum - after * high), most = std::min(high, sum - after * low);
+    low = least, high = most;
+    numbers.push_back(low == high ? static_cast<int>(low)
+                                  : Random::Whole(static_cast<int>(low), static_cast<int>(high)));
+    sum -= numbers.back();
+  }
+  numbers.push_back(sum);
+  return numbers;
+}
+
 }

@@ -6,6 +6,7 @@
 
 #include <charconv>
 
+#include "lib/core/number_text.h"
 #include "lib/core/time_control.h"
 
 namespace M {
@@ -53,12 +54,21 @@ std::string MUtilTime::ToShortTimeString(int64_t duration, std::string_view date
   if (unit < last) text.append(Count(duration, unit + 1, unit)).append(words[unit + 1]);
   return text;
 }
+std::string MUtilTime::ToShortTimeString(Span span, std::string_view date, std::string_view hour,
+                                         std::string_view minute, std::string_view sec) {
+  const std::string_view words[] = {date, hour, minute, sec};
+  const size_t unit = Largest(span.count());
+  return Count(span.count(), unit, unit).append(words[unit]);
+}
 std::string MUtilTime::ToTimeString(int64_t duration) {
   const size_t largest = Largest(duration);
   std::string text;
   for (size_t unit = largest; unit <= last; ++unit)
     text += Count(duration, unit, largest) + Word(units[unit].key) + (unit < last ? " " : "");
   return text;
+}
+DateTime MUtilTime::getDateTimeFromUnixMS(std::string_view ms) {
+  return TimeControl::ToLocalDatetime(static_cast<int64_t>(ParseNumber<double>(ms)));
 }
 std::string MUtilTime::ToElapseTime(int64_t timestamp) {
   return ToShortestTimeString(TimeControl::ServerUTCTime() - timestamp) + Word("AGO");

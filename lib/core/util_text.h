@@ -1,5 +1,7 @@
 // Texts for players: durations in their language, cleaned names, colours written as text.
 #pragma once
+#include <chrono>
+
 #include "engine/base/value.h"
 
 namespace M {
@@ -10,8 +12,15 @@ struct MUtilTime {                                            // durations in mi
   static std::string ToShortTimeString(int64_t duration);     // 3d 4h; below a minute the seconds alone
   static std::string ToShortTimeString(int64_t duration, std::string_view date, std::string_view hour,
                                        std::string_view minute, std::string_view sec);  // 3d4h
-  static std::string ToTimeString(int64_t duration);   // 3d 4h 0m 5s: from the largest unit it reaches
-  static std::string ToElapseTime(int64_t timestamp);  // how long ago it was, by the server's clock
+  using Span = std::chrono::milliseconds;
+  static std::string ToShortTimeString(Span span) { return ToShortestTimeString(span.count()); }  // 3d
+  static std::string ToShortTimeString(Span, std::string_view date, std::string_view hour, std::string_view minute,
+                                       std::string_view sec);
+  static std::string ToTimeString(int64_t duration);           // 3d 4h 0m 5s: from the largest unit it reaches
+  static std::string ToElapseTime(int64_t timestamp);          // how long ago it was, by the server's clock
+  static DateTime getDateTimeFromUnixMS(std::string_view ms);  // on the device's clock
+  static bool Contains(DateTime time, DateTime start, DateTime end) { return start <= time && time <= end; }
+  static float TickToSeconds(int64_t ticks) { return static_cast<float>(ticks / 10'000'000); }  // whole ones
 };
 
 struct MUtilString {

@@ -93,6 +93,15 @@ Ptr<MCoroutiner> MUtilTransform::MoveBezierCurves(const std::string& path, Ref<O
   return MCoroutiner::StartCoroutine(Fly(path, [from] { return from->Pos(); }, [to] { return to->Pos(); }, flight));
 }
 
+void MUtilEngine::SetAllSharedMaterials(const Object& object, const Ptr<Material>& material) {
+  for (auto& renderer : object.Below<Renderer>(false))
+    for (auto& slot : renderer->shared) slot = material;
+}
+void MUtilEngine::LoadAllMaterials(const Object& object, List<Ptr<Material>>& materials) {
+  materials.clear();
+  for (auto& renderer : object.Below<Renderer>(false))
+    for (auto& material : renderer->Own()) materials.push_back(material);
+}
 void MUtilEngine::CopyTransform(Object& changed, const Object& from) {
   auto to = changed.Get<Rect>(), source = from.Get<Rect>();
   if (to && source) {

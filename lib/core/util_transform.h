@@ -7,6 +7,7 @@ namespace M {
 
 class MCoroutiner;
 struct Camera;
+struct Material;
 struct Rect;
 
 enum class AnchorPreset { STRETCH, RIGHT_TOP, RIGHT_BOTTOM, RIGHT_STRETCH, LEFT_BOTTOM, LEFT_TOP, LEFT_STRECH };
@@ -45,6 +46,8 @@ struct MUtilTransform {
 
 struct MUtilEngine {
   static void SetLayerAllChildren(Object& object, int layerNum) { object.LayerTree(layerNum); }
+  static void SetAllSharedMaterials(const Object&, const Ptr<Material>&);       // of every active renderer in the tree
+  static void LoadAllMaterials(const Object&, List<Ptr<Material>>& materials);  // their own copies
   static void CopyTransform(Object& changed, const Object& from);
   // Paths of records: flat rows of numbers, or one row for each point.
   using Floats = List<float>;

@@ -6,6 +6,7 @@
 #include "engine/ui/classes.h"
 #include "engine/ui/draw.h"
 #include "lib/core/object_pool.h"
+#include "lib/core/random_control.h"
 #include "lib/core/routine.h"
 #include "lib/core/util_number.h"
 #include "lib/core/util_picture.h"
@@ -136,6 +137,29 @@ TEST_F(Objects, CountUp) {
   EXPECT_EQ(text->text, "40") << "the first one has ended";
   for (int i = 0; i < 9; ++i) App::Step();
   EXPECT_EQ(text->text, "0");
+}
+
+TEST(MathTest, DrawsTheSameNumbersForTheSameSeed) {
+  MRandom random(0x5DEECE66D ^ 42);  // the values of a well-known generator for the seed 42
+  EXPECT_EQ(random.nextInt(), -1170105035);
+  EXPECT_EQ(random.nextInt(), 234785527);
+  for (int n : {1, 7, 64})
+    for (int i = 0; i < 50; ++i) {
+      const int drawn = random.nextInt(n);
+      EXPECT_TRUE(drawn >= 0 && drawn < n);
+    }
+  EXPECT_THROW(random.nextInt(0), Error);
+
+  EXPECT_EQ(MUtilNumber::GenerateRandomNumbers(3, 0, 10, 30), (List<int>{10, 10, 10}));
+  for (int i = 0; i < 50; ++i) {
+    int sum = 0;
+    for (int number : MUtilNumber::GenerateRandomNumbers(5, 2, 9, 31)) {
+      EXPECT_TRUE(number >= 2 && number <= 9) << number;
+      sum += number;
+    }
+    EXPECT_EQ(sum, 31);
+  }
+  EXPECT_THROW(MUtilNumber::GenerateRandomNumbers(3, 5, 10, 12), Error);
 }
 
 TEST(MathTest, TakesMatricesApart) {
