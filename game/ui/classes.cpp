@@ -1,5 +1,6 @@
 #include "game/ui/classes.h"
 
+#include "game/battle/game_action_ui.h"
 #include "game/ui/confirm_popups.h"
 #include "game/ui/exp_gauge_ui.h"
 #include "game/ui/game_menu_ui.h"
@@ -39,7 +40,7 @@ SubSceneControl::Screens BuildMenu() {
 void RegisterGameScreens() {
   Register<ConfirmTextPopup, ConfirmUsePopup>();
   Register<DesPopup, InfoPopupUI, SimpleAlert, OptionInfoItem, OptionInfoPopup, WherePopup>();
-  Register<GameMenuUI, MyCharacterProfileUI, WarningUI, IndicatorUI>();
+  Register<GameMenuUI, GameActionUI, MyCharacterProfileUI, WarningUI, IndicatorUI>();
   Register<SettingUI, SettingGameUI, Switch, LanguagePopup, LanguageCell, CouponUI>();
   Register<GaugeUI, ValueGage, CircleGauge, EXPGaugeUI, OtherIndicatorUI, HeaderWhiteUI, ContainerHeaderUI>();
   Register<NoticePopup, NoticeCell, NotiAlertUI, TopAlarmCell, ProgressTitleUI, MenuPopup>();

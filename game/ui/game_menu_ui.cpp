@@ -47,6 +47,7 @@ void GameMenuUI::SetData() {
   RefreshEXP();
   RefreshText();
   myCharacterProfileUI->SetData(minoData->characterData);
+  gameActionUI->SetData();
   if (!MayShow()) HideImmediate();
 }
 
@@ -57,7 +58,7 @@ void GameMenuUI::Dispose() {
   SubSceneControl::targetState.RemoveStateChangeHandler({this, &GameMenuUI::OnTargetMode});
   PlaceControl::Type.RemoveStateChangeHandler({this, &GameMenuUI::OnPlaceType});
   minoData = nullptr;
-  myCharacterProfileUI->Clear();
+  myCharacterProfileUI->Clear(), gameActionUI->Clear();
 }
 
 // ---------------------------------------------------------------- coming and going

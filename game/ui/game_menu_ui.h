@@ -3,6 +3,7 @@
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"
 #include "engine/ui/template.h"
+#include "game/battle/game_action_ui.h"
 #include "game/data/asset_common.h"
 #include "game/data/mino_data.h"
 #include "game/ui/my_character_profile_ui.h"
@@ -12,6 +13,7 @@ struct GameMenuUI : MUIItem {
   Ref<M::Text> tf_level, tf_exp, tf_map, tf_mapType, tf_channel;
   Ref<Slider> expSlider;
   Ref<MyCharacterProfileUI> myCharacterProfileUI;
+  Ref<GameActionUI> gameActionUI;
   Ref<Rect> mapLine, mapPin;
   Ref<Clips> anim;
 
@@ -21,7 +23,7 @@ struct GameMenuUI : MUIItem {
   void OnClickShowScene(SCENE_MODE), OnClickMapChannel(), OnClickHome();
   void LateFrame() override, RefreshLocale() override, Dispose() override;
   FIELDS(GameMenuUI, MUIItem, tf_level, tf_exp, tf_map, tf_mapType, tf_channel, expSlider, myCharacterProfileUI,
-         mapLine, mapPin, anim)
+         gameActionUI, mapLine, mapPin, anim)
   METHODS(GameMenuUI, OnClickShowScene, OnClickMapChannel, OnClickHome)
 
  private:

@@ -1,12 +1,21 @@
 #include "game/world/classes.h"
 
 #include "game/world/assist/assist_popups.h"
+#include "game/character/control/target_control.h"
+#include "game/world/events/event_buttons.h"
+#include "game/world/events/event_ui.h"
+#include "game/world/events/spot_event_control.h"
+#include "game/world/events/treasure_event_ui.h"
 #include "game/world/exploration/exploration_state_control.h"
 #include "game/world/places/game_scene.h"
 #include "game/world/places/map.h"
 #include "game/world/places/map_container.h"
 #include "game/world/places/sub_scene_control.h"
-#include "game/world/spots/spot_object.h"
+#include "game/world/spots/mark_spots.h"
+#include "game/world/spots/plant.h"
+#include "game/world/spots/signboards.h"
+#include "game/world/spots/spot_profile_ui.h"
+#include "game/world/spots/time_board_ui.h"
 #include "game/world/travel/world_map.h"
 #include "lib/ui/mui_manager.h"
 
@@ -24,9 +33,14 @@ SubSceneControl::Screens BuildWorldMap() {
 }
 
 void RegisterWorld() {
-  Register<GameScene, Map, MapFlow, MapContainer, SpotObject>();
+  Register<GameScene, Map, MapFlow, MapContainer>();
+  Register<SpotObject, TimeSpot, AreaCircle, Plant, Restriction, SpotTarget>();
+  Register<SpotSignboard, TimeSignboard, SpotProfileUI, TimeBoardUI>();
+  Register<EventUI, EventChoiceButtonUI, EventMessageItemUI, TreasureEventUI>();
+  Register<GameEventButtonUI, GameEventInfoButtonUI>();
   Register<WorldMap, WorldMapItem, WorldMapUI, MapChannelPopup, MapChannelCell>();
   Register<AssistPopup, AssistResultPopup>();
   ExplorationStateControl::RegisterRecords();
   SubSceneControl::Register(SCENE_MODE::MAP, &BuildWorldMap);
+  SubSceneControl::Register(SCENE_MODE::SPOT_EVENT, &SpotEventControl::OpenSelected);
 }

@@ -1,5 +1,8 @@
 #include "game/world/needs.h"
 
+#include "lib/app/locale_manager.h"
+#include "lib/ui/popups.h"
+
 constinit void (*WorldNeeds::stopAutoBattle)() = [] {};
 constinit int (*WorldNeeds::tutorialStep)() = [] { return 200; };
 constinit void (*WorldNeeds::showSideMenu)(SCENE_MODE, const std::string&) = [](auto, auto&) {};
@@ -9,3 +12,14 @@ constinit int64_t (*WorldNeeds::totalPower)() = [] { return INT64_MAX; };
 constinit void (*WorldNeeds::addItemCell)(const Ref<Object>&, const std::string&) = [](auto&, auto&) {};
 constinit void (*WorldNeeds::checkPower)(bool) = [](bool) {};
 constinit void (*WorldNeeds::addGainCell)(const Ref<Object>&, const std::string&, int) = [](auto&, auto&, int) {};
+constinit Lease<MUIItem> (*WorldNeeds::pickItem)(const List<std::string>&, Callback<>) = [](auto&, auto) {
+  return Lease<MUIItem>();
+};
+constinit void (*WorldNeeds::showRewards)(const List<KeyValueData>&) = [](auto& rewards) {
+  std::string all;
+  for (auto& reward : rewards)
+    all += (all.empty() ? "" : ", ") + MLocaleManager::Get(reward.sub) + " +" + std::to_string(reward.value);
+  DisappearAlertUI::Create(all);
+};
+constinit void (*WorldNeeds::showSideTalk)(const std::string&) = [](auto&) {};
+constinit void (*WorldNeeds::showGuildQuest)(const SpotData&) = [](auto&) {};

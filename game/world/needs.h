@@ -2,6 +2,12 @@
 #pragma once
 #include "engine/app/object.h"
 #include "game/world/places/scene_mode.h"
+#include "lib/app/key_value_data.h"
+
+namespace M {
+class MUIItem;
+}
+struct SpotData;
 
 struct WorldNeeds {
   static void (*stopAutoBattle)();                                  // before my character leaves by request
@@ -11,6 +17,11 @@ struct WorldNeeds {
   static std::string (*selectedSideMenu)();  // empty: none
   static void (*checkPower)(bool);           // tell of its changes
   static int64_t (*totalPower)();            // of my character in a fight
+  // A list of the items with one of these tags. None: there is no such list; `onBack`: nothing was picked.
+  static Lease<MUIItem> (*pickItem)(const List<std::string>& tags, Callback<> onBack);
+  static void (*showRewards)(const List<KeyValueData>&);
+  static void (*showSideTalk)(const std::string& key);
+  static void (*showGuildQuest)(const SpotData&);
   static void (*addItemCell)(const Ref<Object>& parent, const std::string& item);
   static void (*addGainCell)(const Ref<Object>& parent, const std::string& item, int count);
 };

@@ -1,22 +1,155 @@
 #include "game/character/control/target_control.h"
 
-// Selecting comes with the fights. Until then nothing is ever selected.
+#include "game/character/control/mino_control.h"
+#include "game/character/needs.h"
+#include "game/character/simulation/simulate_control.h"
+#include "game/data/asset_world.h"
+#include "game/data/data_control.h"
+#include "game/world/events/spot_event_control.h"
+#include "game/world/places/place_control.h"
+#include "game/world/places/sub_scene_control.h"
+#include "game/world/spots/spot_control.h"
+#include "game/world/spots/spot_profile_ui.h"
+#include "lib/app/locale_manager.h"
+#include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
 
 constinit Event<Lease<SpotObject>> TargetControl::OnSelectedSpotChange;
 constinit Lease<Character> TargetControl::SelectedCharacter;
 
-Lease<SpotObject> TargetControl::SelectedSpotObject() { return {}; }
-Lease<SpotObject> TargetControl::FocusedSpotObject() { return {}; }
-const std::string& TargetControl::SelectedEventKey() {
-  static const std::string none;
-  return none;
+namespace {
+
+constinit Lease<SpotObject> selectedSpot, focusedSpot;
+std::string selectedEventKey;
+constinit Lease<SpotProfileUI> profile;
+constinit Lease<SpotTarget> marker;
+
+void CloseProfile() {
+  if (auto open = std::exchange(profile, {})) open->Close();
 }
-void TargetControl::SetCurrentSpotAndEvent(const std::string&, const std::string&) {}
-void TargetControl::SetFocusSpot(const Lease<SpotObject>&) {}
-void TargetControl::SetCharacter(const Lease<Character>&) {}
-bool TargetControl::SetTarget(const Lease<Character>&) { return false; }
-bool TargetControl::CheckPermission(const std::string&) { return true; }
-Lease<SpotObject> TargetControl::GetCurrentSpotOrDetect() { return {}; }
-Lease<SpotObject> TargetControl::DetectNearestTargetSpotObject() { return {}; }
-void TargetControl::RemoveFocusSpot(const std::string&) {}
-void TargetControl::RemoveSelectedSpot(const std::string&) {}
+void ClearMarks() {
+  CloseProfile();
+  MObjectPool::Recycle(std::exchange(marker, {}));
+}
+
+void AimMyCharacterAt(ISimulateData::Handle target) {
+  const auto& me = DataControl::MyMinoData;
+  if (me && me->characterData) me->characterData->target = std::move(target);
+}
+
+void OnCharacterGone() {  // its actor goes back to the pool and will be someone else
+  TargetControl::SelectedCharacter = {};
+  ClearMarks();
+  AimMyCharacterAt({});
+}
+
+bool IsEventOpen() {
+  return SubSceneControl::state.Current() == SCENE_MODE::SPOT_EVENT ||
+         SubSceneControl::targetState.Current() == SCENE_MODE::SPOT_EVENT;
+}
+
+}
+
+Lease<SpotObject> TargetControl::SelectedSpotObject() { return selectedSpot; }
+Lease<SpotObject> TargetControl::FocusedSpotObject() { return focusedSpot; }
+const std::string& TargetControl::SelectedEventKey() { return selectedEventKey; }
+Ptr<EventAssetData> TargetControl::SelectedEventAssetData() {
+  return selectedEventKey.empty() ? nullptr : EventAssetData::GetData(selectedEventKey);
+}
+
+// ---------------------------------------------------------------- spots
+
+void TargetControl::SelectSpot(const Lease<SpotObject>& spot, const std::string& eventKey) {
+  if (selectedSpot) selectedSpot->SetSelect(false);
+  selectedSpot = spot;
+  CloseProfile();
+  if (!spot) {
+    selectedEventKey.clear();
+    SubSceneControl::PopSceneData(SCENE_MODE::SPOT_EVENT);
+  } else if (eventKey.empty() && spot->character) {
+    SubSceneControl::PopSceneData(SCENE_MODE::SPOT_EVENT);
+    spot->SetSelect(true);
+    SetCharacter({});  // so that it gets its marks also when it was selected before
+    SetCharacter(spot->character);
+  }
+  OnSelectedSpotChange(spot);
+}
+
+void TargetControl::SetCurrentSpotAndEvent(const std::string& spotKey, const std::string& eventKey) {
+  const auto spot = SpotControl::GetSpotObjectInCurrentPlace(spotKey);
+  // With an event the enemy stays selected: in a fight he would be selected anew at once, and close the event.
+  if (!spot || (eventKey.empty() && !spot->character)) SetCharacter({});
+  const bool isOther = !(spot == selectedSpot);
+  if (isOther) SelectSpot(spot, eventKey);
+  if (!isOther && eventKey == selectedEventKey && IsEventOpen()) return;
+  selectedEventKey = eventKey;
+  if (eventKey.empty() || !spot) return;
+  CloseProfile();
+  if (CheckPermission(eventKey))
+    SpotEventControl::ShowSelectedEvent();
+  else
+    DisappearAlertUI::Create(MLocaleManager::Get("PERMISSION_DENIED"));
+}
+
+bool TargetControl::CheckPermission(const std::string& eventKey) {
+  const auto row = EventAssetData::GetData(eventKey);
+  const auto& map = PlaceControl::CurrentMapAssetData;
+  const PERMISSION* least = row && map ? row->permission.Find(map->type) : nullptr;
+  return !least || *least >= PlaceControl::permission;
+}
+
+void TargetControl::SetFocusSpot(const Lease<SpotObject>& spot) {
+  if (spot == focusedSpot) return;
+  if (focusedSpot) focusedSpot->SetFocus(false);
+  focusedSpot = spot;
+  if (spot) spot->SetFocus(true);
+}
+
+void TargetControl::RemoveFocusSpot(const std::string& spotKey) {
+  if (focusedSpot && focusedSpot->data && focusedSpot->data->spot == spotKey) SetFocusSpot({});
+}
+void TargetControl::RemoveSelectedSpot(const std::string& spotKey) {
+  if (selectedSpot && selectedSpot->data && selectedSpot->data->spot == spotKey) SetCurrentSpotAndEvent("", "");
+}
+
+Lease<SpotObject> TargetControl::GetCurrentSpotOrDetect() {
+  return selectedSpot ? selectedSpot : DetectNearestTargetSpotObject();
+}
+Lease<SpotObject> TargetControl::DetectNearestTargetSpotObject() {
+  const auto monster = SimulateControl::GetNearestMonster(*DataControl::MyMinoData->characterData).lock();
+  if (!monster) CharacterNeeds::showMessage(MLocaleManager::Get("NOT_FOUND_TARGET"));
+  SetCurrentSpotAndEvent(monster ? monster->ID() : "", "");
+  return selectedSpot;
+}
+
+// ---------------------------------------------------------------- characters
+
+void TargetControl::SetCharacter(const Lease<Character>& character) {
+  if (character == SelectedCharacter) return;
+  if (SelectedCharacter) SelectedCharacter->OnRecycleEvent.Remove(&OnCharacterGone);
+  ClearMarks();
+  SelectedCharacter = character;
+  if (!character) return AimMyCharacterAt({});
+  character->OnRecycleEvent.Add(&OnCharacterGone);
+  AimMyCharacterAt(character->characterData->GetHandle());
+  if (character->characterData->type != SIMULATE_TYPE::USER) {
+    profile = MUIManager::AddAbsoluteUI<SpotProfileUI>();
+    if (profile) profile->SetData(character);
+  }
+  marker = MObjectPool::Spawn<SpotTarget>("Prefab/UI/SpotTarget");
+  if (marker) marker->SetData(*character);
+}
+
+bool TargetControl::SetTarget(const Lease<Character>& character) {
+  if (character && character == SelectedCharacter) return true;
+  if (MinoControl::IsMyCharacter(character)) return false;
+  SetCurrentSpotAndEvent("", "");
+  SetCharacter(character);
+  return false;
+}
+
+void SpotTarget::SetData(const Character& character) {
+  object->SetParent(character.moveTrans);
+  object->SetLocalPos(offset + Vec3(0, character.height, 0));
+  object->SetLocalTurn(Quat(1, 0, 0, 0));
+}

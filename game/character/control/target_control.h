@@ -3,6 +3,7 @@
 #include "game/character/actors/character.h"
 
 class SpotObject;
+struct EventAssetData;
 
 class TargetControl {
  public:
@@ -11,6 +12,7 @@ class TargetControl {
 
   static Lease<SpotObject> SelectedSpotObject(), FocusedSpotObject();
   static const std::string& SelectedEventKey();
+  static Ptr<EventAssetData> SelectedEventAssetData();
   static void SetCurrentSpotAndEvent(const std::string& spotKey, const std::string& eventKey);
   static void SetFocusSpot(const Lease<SpotObject>&);
   static void SetCharacter(const Lease<Character>&);
@@ -18,4 +20,14 @@ class TargetControl {
   static bool CheckPermission(const std::string& eventKey);
   static Lease<SpotObject> GetCurrentSpotOrDetect(), DetectNearestTargetSpotObject();
   static void RemoveFocusSpot(const std::string& spotKey), RemoveSelectedSpot(const std::string& spotKey);
+
+ private:
+  static void SelectSpot(const Lease<SpotObject>&, const std::string& eventKey);
+};
+
+class SpotTarget : public Component {  // the mark over the selected character
+ public:
+  Vec3 offset{0};
+  void SetData(const Character&);
+  FIELDS(SpotTarget, Component, offset)
 };

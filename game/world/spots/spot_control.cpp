@@ -8,6 +8,7 @@
 #include "game/world/places/map_container.h"
 #include "game/world/places/map_control.h"
 #include "game/world/places/place_control.h"
+#include "game/world/spots/hold_control.h"
 #include "lib/core/model_control.h"
 
 constinit Dict<std::string, Lease<SpotObject>> SpotControl::SpotObjectDic;
@@ -46,11 +47,13 @@ void SpotControl::Init() {
   DeadSpot.clear();
   PlaceControl::Type.AddStateChangeHandler(&SpotControl::PlaceChangeHandler);
   if (auto place = DataControl::placeData) place->SubscribeOnlyOne(&SpotControl::RefreshDataHandler);
+  HoldControl::Init();  // after the spots: it looks for those that are carried
 }
 void SpotControl::Dispose() {
   PlaceControl::Type.RemoveStateChangeHandler(&SpotControl::PlaceChangeHandler);
   if (auto place = DataControl::placeData) place->Unsubscribe(&SpotControl::RefreshDataHandler);
   ClearAllObject();
+  HoldControl::Dispose();
 }
 
 // ---------------------------------------------------------------- following the server

@@ -7,6 +7,9 @@
 #include "game/character/simulation/simulate_control.h"
 #include "game/data/asset_skills.h"
 #include "game/data/asset_world.h"
+#include "game/world/spots/hold_control.h"
+#include "game/world/spots/plant.h"
+#include "game/world/spots/signboards.h"
 #include "game/world/spots/spot_control.h"
 #include "lib/core/model_control.h"
 #include "lib/core/time_control.h"
@@ -93,6 +96,10 @@ void SpotBase::Deactivated() {
 void SpotBase::RefreshDataHandler(SpotData&, const Events& events) {
   bool others = false;
   for (auto& event : events) {
+    if (auto* carried = event.field == "holderid" ? As<SpotObject>() : nullptr) {
+      HoldControl::HoldChanged(*carried);
+      continue;
+    }
     if (event.field != "state") {
       others = true;
       continue;
@@ -130,8 +137,25 @@ void SpotObject::Created() {
 void SpotObject::SetData(const SpotData& newData, bool isRegistRefresh) {
   SpotBase::SetData(newData, isRegistRefresh);
   if (data->time != 0) TimeControl::AddSecondChangeAction(this, {this, &SpotObject::CheckTime});
-  if (data->type == SPOT_TYPE::CHARACTER && data->character) SetCharacter();
+  SetByType();
   Refresh();
+}
+
+void SpotObject::SetByType() {
+  switch (data->type) {
+    case SPOT_TYPE::CHARACTER:
+      if (data->character) SetCharacter();
+      return;
+    case SPOT_TYPE::PLANT:
+      if (!plant) plant = object->Add<Plant>();
+      return plant->SetData(*this);
+    case SPOT_TYPE::STRUCTURE:
+    case SPOT_TYPE::TIME:
+    case SPOT_TYPE::AREA:
+      return;
+    default:
+      if (isSignboard && data->area == 0 && !signBoard) signBoard = SpotSignboard::Create(*this);
+  }
 }
 
 void SpotObject::SetCharacter() {
@@ -167,8 +191,15 @@ void SpotObject::OnClickSpot() {
   if (!row || row->action.empty()) return MinoControl::Move(*this);
   TargetControl::SetCurrentSpotAndEvent(data->spot, data->key);
 }
-void SpotObject::SetSelect(bool) {}
-void SpotObject::SetFocus(bool) {}
+void SpotObject::SetSelect(bool isSelected) {
+  if (signBoard) signBoard->SetSelect(isSelected);
+}
+void SpotObject::SetFocus(bool isFocused) {
+  if (signBoard) signBoard->SetFocus(isFocused);
+}
+void SpotObject::CloseSignBoard() {
+  if (auto board = std::exchange(signBoard, {})) board->HideImmediate(), board->Dispose();
+}
 
 void SpotObject::CheckTime() {
   if (data && data->time < TimeControl::ServerUTCTime()) SpotControl::DeleteSpot(data->spot);
@@ -189,6 +220,7 @@ void SpotObject::PlaySound(const std::string& soundKey) { Sound::PlayAt(soundKey
 
 void SpotObject::Dispose(bool dissolve) {
   TimeControl::RemoveSecondChangeAction(this);
+  CloseSignBoard();
   const Lease<SpotObject> self(this);  // by the end of the dissolve it may be another spot's
   if (dissolve && isDisolve)
     DissolveHide([self] { MObjectPool::Recycle(self); });
@@ -196,6 +228,8 @@ void SpotObject::Dispose(bool dissolve) {
     MObjectPool::Recycle(self);
 }
 void SpotObject::Clear() {
+  CloseSignBoard();
+  if (plant) plant->Dispose();
   SpotBase::Clear();
   MObjectPool::Recycle(std::exchange(character, {}));
   for (auto& [key, prop] : std::exchange(subObjectDic, {})) MObjectPool::Recycle(prop);

@@ -6,6 +6,8 @@
 #include "lib/presentation/material_property_tweener.h"
 
 struct Character;
+class Plant;
+class SpotSignboard;
 
 class SpotBase : public Component, public IObjectPoolItem {
  public:
@@ -41,6 +43,7 @@ class SpotObject : public SpotBase {
   float radius = 1, height = 2;  // its reach; where its board hangs
   bool isDisolve = true, isSignboard = true;
   Lease<Character> character;
+  Lease<SpotSignboard> signBoard;  // what a thing offers, over it
 
   void Created() override;
   void SetData(const SpotData& newData, bool isRegistRefresh) override;
@@ -53,6 +56,7 @@ class SpotObject : public SpotBase {
   METHODS(SpotObject, OnClickSpot, DissolveShow, PlaySound)
 
  private:
-  void TappedHandler(Vec3), CheckTime(), SetCharacter();
+  void TappedHandler(Vec3), CheckTime(), SetByType(), SetCharacter(), CloseSignBoard();
+  Ref<Plant> plant;
   Ref<MaterialPropertyTweener> Tweener();
 };

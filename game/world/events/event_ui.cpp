@@ -1,0 +1,95 @@
+#include "game/world/events/event_ui.h"
+
+#include "game/world/events/spot_event_control.h"
+#include "game/world/needs.h"
+#include "game/world/places/sub_scene_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/routine_kinds.h"
+#include "lib/core/util_transform.h"
+#include "lib/ui/mui_manager.h"
+
+// ---------------------------------------------------------------- the event
+
+void EventUI::SetData(SpotObject& spot, const std::string& key) {
+  spotObject = &spot, eventKey = key;
+  tf_title->text = MLocaleManager::Get(key);
+  StopShowing();
+  MUtilTransform::RecycleAllChildTransform(buttonContainer);
+  showing = MCoroutiner::StartCoroutine(ShowButtons());
+}
+
+Steps EventUI::ShowButtons() {
+  const auto wait = Make<MCoroutineTime>(buttonShowDelay);
+  co_yield wait;
+  const auto row = EventAssetData::GetData(eventKey);
+  if (!row) co_return;
+  for (int i = 0; i < static_cast<int>(row->resultList.size()); ++i) {
+    auto button = MObjectPool::Spawn<EventChoiceButtonUI>("Prefab/Event/EventChoiceButtonUI", buttonContainer);
+    if (!button) co_return;
+    button->SetData(row->resultList[i], i, {this, &EventUI::OnClickHandler});
+    button->Show();
+    co_yield wait;
+  }
+}
+void EventUI::StopShowing() {
+  if (auto routine = std::exchange(showing, nullptr)) routine->Dispose();
+}
+void EventUI::Deactivated() {
+  MUIItem::Deactivated();
+  StopShowing();
+}
+
+void EventUI::OnClickHandler(int index) {
+  const Lease<EventUI> self(this);
+  if (spotObject && spotObject->data) spotObject->data->selectedEventIndex = index;
+  SpotEventControl::CheckSpecialEventAndProcess();
+  if (self) Hide();
+}
+void EventUI::OnClickUseItemHandler(int) {
+  const auto row = EventAssetData::GetData(eventKey);
+  if (WorldNeeds::pickItem(row ? row->tag : List<std::string>(), &SpotEventControl::ShowEventUI)) Hide();
+}
+void EventUI::OnClickClose() { SubSceneControl::Back(); }
+
+// ---------------------------------------------------------------- a choice
+
+void EventChoiceButtonUI::SetLabel(const std::string& label) {
+  tf_label->text = label.empty() ? "" : MLocaleManager::Get(label);
+}
+
+void EventChoiceButtonUI::SetData(const EventResultSetAssetData& set, int index, Callback<int> onClick) {
+  Clear();
+  choiceIndex = index, _onClick = std::move(onClick);
+  SetLabel(set.choice.empty() ? "" : CHOICE + set.choice);
+  AddLines(set.use), AddLines(set.results);
+}
+void EventChoiceButtonUI::SetData(const EventResultSetAssetData& set, Callback<int> onClick) {
+  Clear();
+  _onClick = std::move(onClick);
+  SetLabel(set.choice.empty() ? "OK" : CHOICE + set.choice);
+  AddLines(set.results);
+}
+void EventChoiceButtonUI::SetData(const std::string& label, int index, Callback<int> onClick) {
+  Clear();
+  choiceIndex = index, _onClick = std::move(onClick);
+  SetLabel(label);
+}
+
+void EventChoiceButtonUI::AddLines(const List<KeyValueAssetData>& rows) {
+  for (auto& line : EventLines(rows))
+    if (auto item = MUIManager::Spawn<EventMessageItemUI>(messageContainer)) item->SetData(line);
+  labelTrans->SetIndex(static_cast<int>(labelTrans->Parent()->Children().size()) - 1);
+}
+
+void EventChoiceButtonUI::OnClick() { _onClick(choiceIndex); }
+void EventChoiceButtonUI::Clear() {
+  tf_label->text.clear();
+  MUtilTransform::RecycleAllChildTransform(messageContainer);
+}
+void EventChoiceButtonUI::OnRecycle() {
+  Clear();
+  _onClick = {};
+  MUIItem::OnRecycle();
+}
+
+void EventMessageItemUI::SetData(const EventLine& line) { tf_sender->text = line.title, tf_message->text = line.text; }

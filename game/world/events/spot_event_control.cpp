@@ -1,0 +1,271 @@
+#include "game/world/events/spot_event_control.h"
+
+#include <boost/json.hpp>
+
+#include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
+#include "game/data/asset_world.h"
+#include "game/world/events/event_ui.h"
+#include "game/world/events/treasure_event_ui.h"
+#include "game/world/needs.h"
+#include "game/world/places/place_control.h"
+#include "game/world/places/sub_scene_control.h"
+#include "game/world/travel/nav_control.h"
+#include "lib/app/application_manager.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/number_text.h"
+#include "lib/net/answer.h"
+#include "lib/net/request.h"
+#include "lib/presentation/particle_control.h"
+#include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
+
+constinit Lease<MUIItem> SpotEventControl::EventUI;
+std::string SpotEventControl::SelectedEventPresentation;
+
+namespace {
+
+constexpr double warpSeconds = 15;    // as long as a request may take
+constexpr double gestureSeconds = 2;  // for those that go on until they are ended
+constexpr float curtainSeconds = 0.3f;
+
+constinit Dict<SpotEventControl::EVENT_TYPE, SpotEventControl::Opener> openers;
+
+struct {  // the walk towards a spot that is used without a screen
+  Lease<SpotObject> spot;
+  std::string eventKey;
+  Ptr<MCoroutine> walk;
+} pending;
+
+Lease<MUIItem> OpenChoices(SpotObject& spot, const std::string& eventKey) {
+  auto screen = MUIManager::AddUI<EventUI>();
+  if (screen) screen->SetData(spot, eventKey);
+  return screen;
+}
+Lease<MUIItem> OpenSearch(SpotObject& spot, const std::string& eventKey) {
+  auto screen = MUIManager::AddUI<TreasureEventUI>();
+  if (screen) screen->SetData(spot, eventKey);
+  return screen;
+}
+Lease<MUIItem> PickItem(SpotObject& spot, const std::string& eventKey) {
+  spot.data->selectedEventIndex = 0;
+  auto row = EventAssetData::GetData(eventKey);
+  return WorldNeeds::pickItem(row ? row->tag : List<std::string>(), &SpotEventControl::SelectPopupClosed);
+}
+
+SpotEventControl::Opener OpenerOf(const std::string& action) {
+  using Type = SpotEventControl::EVENT_TYPE;
+  const auto number = TryNumber<int>(action);
+  const auto type = number ? std::optional(Type(*number)) : ValueNamed<Type>(action);
+  if (!type || *type == Type::COMMON) return &OpenChoices;
+  if (*type == Type::TREASURE) return &OpenSearch;
+  if (*type == Type::PLANT || *type == Type::WATER) return &PickItem;
+  const auto* opener = openers.Find(*type);
+  return opener ? *opener : nullptr;
+}
+
+// As the fingers and the screen are while the server carries my character away.
+struct Warp {
+  Warp() {
+    MUIManager::ShowCurtain(Color::Named("ink"), curtainSeconds);
+    ApplicationManager::IsEscapeEnable = false;
+    const Ref<Object> me = MinoControl::MyMino()->moveTrans;
+    ParticleControl::Play("WARP_READY", {.start = me, .source = me});
+  }
+  Warp(const Warp&) = delete;
+  ~Warp() {
+    MUIManager::CloseCurtain(curtainSeconds);
+    ApplicationManager::IsEscapeEnable = true;
+  }
+};
+Steps Portal() {
+  const Warp warp;
+  const double end = Time::Now() + warpSeconds;  // the target may be full: then nothing more comes
+  while (PlaceControl::State == PLACE_STATE::IN && Time::Now() < end) co_yield nullptr;
+}
+
+Steps Gesture(std::string key) {
+  const Lease<Mino> me = MinoControl::MyMino();
+  const auto playing = MCoroutiner::StartCoroutine(me->PlayAnimationStart(key));
+  const double end = Time::Now() + gestureSeconds;
+  while (playing->state() == COROUTINE_STATE::PROCESSING && Time::Now() < end) co_yield nullptr;
+  if (playing->state() == COROUTINE_STATE::PROCESSING) SpotEventControl::EndGesture();
+}
+
+Steps Presentation() {
+  const std::string played = std::exchange(SpotEventControl::SelectedEventPresentation, {});
+  if (played == "PORTAL")
+    co_yield Portal();
+  else if (!played.empty() && played != "SKIP" && played != "PASS")
+    co_yield Gesture(played);
+  if (PlaceControl::State == PLACE_STATE::IN) SpotEventControl::RepresentationEventObject();
+}
+
+std::string PresentationOf(const std::string& eventKey, size_t choice) {
+  auto row = EventAssetData::GetData(eventKey);
+  return row && choice < row->presentationList.size() ? row->presentationList[choice] : std::string();
+}
+
+List<KeyValueData> RewardsIn(const JSONResponse& answer) {
+  List<KeyValueData> rewards;
+  if (const auto* ext = answer.Extention().if_object())
+    if (const auto* given = ext->if_contains("REWARD")) FromJson(rewards, *given);
+  return rewards;
+}
+
+void SendDirect(const Lease<SpotObject>& spot, const std::string& eventKey, SpotEventControl::Reply callback) {
+  if (!spot || !spot->data) return;
+  const std::string& id = spot->data->spot;
+  if (spot->data->type == SPOT_TYPE::STRUCTURE)
+    return Make<JSOCRequest>("Event", "ProcessWithStructure")->AddParam(id)->AddParam(eventKey)->Send(callback);
+  SpotEventControl::SelectedEventPresentation = PresentationOf(eventKey, 0);
+  Make<JSOCRequest>("Event", "Process")
+      ->AddParam(id)
+      ->AddParam(eventKey)
+      ->AddParam(0)
+      ->AddParam("")
+      ->Send([callback](JSONResponse& answer) {
+        callback(answer);
+        if (answer.IsSuccess()) SpotEventControl::PlayEventPresentation();
+      });
+}
+
+bool IsInReach(const SpotObject& spot) {
+  const Vec3 me = MinoControl::MyMino()->moveTrans->Pos();
+  return glm::distance(me, NavControl::GetTargetPosition(spot)) - spot.radius <= SpotEventControl::PROCESS_DISTANCE;
+}
+
+Steps WalkAndProcess(Lease<SpotObject> spot, std::string eventKey, SpotEventControl::Reply callback) {
+  co_yield MinoControl::MoveStart(spot);
+  pending = {};
+  if (!spot || !IsInReach(*spot)) co_return;
+  MinoControl::MyMino()->LookAt(Lease<Object>(spot->object));
+  SendDirect(spot, eventKey, callback);
+}
+
+}
+
+// ---------------------------------------------------------------- the screen
+
+void SpotEventControl::Register(EVENT_TYPE type, Opener opener) { openers[type] = opener; }
+
+List<Lease<MUIItem>> SpotEventControl::OpenSelected() {
+  const auto spot = TargetControl::SelectedSpotObject();
+  if (!spot || !spot->data) return {};
+  if (spot->data->area == 0) MinoControl::Move(*spot);
+  const auto screen = CreateEventUI(*spot, TargetControl::SelectedEventKey());
+  return screen ? List<Lease<MUIItem>>{screen} : List<Lease<MUIItem>>();
+}
+void SpotEventControl::ShowSelectedEvent() {
+  if (SubSceneControl::CurrentMode() != SCENE_MODE::SPOT_EVENT)
+    return SubSceneControl::ShowScene(SCENE_MODE::SPOT_EVENT);
+  const auto screens = OpenSelected();
+  if (screens.empty()) return RepresentationEventObject();
+  SubSceneControl::AddUIItemToCurrentSceneData(screens);
+}
+
+Lease<MUIItem> SpotEventControl::CreateEventUI(SpotObject& spot, const std::string& eventKey) {
+  CloseEventUI();
+  auto row = EventAssetData::GetData(eventKey);
+  if (const Opener open = OpenerOf(row ? row->action : "")) EventUI = open(spot, eventKey);
+  return EventUI;
+}
+void SpotEventControl::CloseEventUI() {
+  if (auto open = std::exchange(EventUI, {})) open->Close();
+}
+void SpotEventControl::ShowEventUI() {
+  if (EventUI) EventUI->Show();
+}
+void SpotEventControl::HideEventUI() {
+  if (EventUI) EventUI->Hide();
+}
+void SpotEventControl::SelectPopupClosed() { SubSceneControl::Back(); }
+
+void SpotEventControl::EndGesture() {
+  const auto me = MinoControl::MyMino();
+  me->PlayAnimation("ACTION_END"), me->PlayAnimation(IAnimationMoveable::IDLE);
+}
+
+void SpotEventControl::RepresentationEventObject() { SubSceneControl::ShowBaseScene(false); }
+
+// ---------------------------------------------------------------- choosing
+
+void SpotEventControl::CheckSpecialEventAndProcess() {
+  const auto spot = TargetControl::SelectedSpotObject();
+  const auto row = TargetControl::SelectedEventAssetData();
+  if (!spot || !row) return RepresentationEventObject();
+  const int index = spot->data->selectedEventIndex;
+  bool isAsked = false;
+  if (index >= 0 && index < static_cast<int>(row->resultList.size()))
+    for (auto& result : row->resultList[index].results) {
+      const bool isMeal = result.type == "MEAL";
+      if (!isMeal && result.type != "USE_ITEM_WITH_TAG") continue;
+      const auto picker = WorldNeeds::pickItem({isMeal ? "FOOD" : result.sub}, &SpotEventControl::ShowEventUI);
+      isAsked = isAsked || picker;
+    }
+  if (!isAsked) Process(std::max(index, 0), "", {}, true, true);
+}
+
+void SpotEventControl::SelectedItemWithChoiceEvent(const std::string& item) {
+  MUIManager::ClosePopup("ItemSelectPopupUI");
+  const auto spot = TargetControl::SelectedSpotObject();
+  Process(spot ? spot->data->selectedEventIndex : 0, item, {}, true, true);
+}
+
+void SpotEventControl::Process(int choice, const std::string& data, Reply callback, bool showLoading,
+                               bool autoPresentation) {
+  const auto spot = TargetControl::SelectedSpotObject();  // it may have gone while an item was picked
+  const std::string eventKey = TargetControl::SelectedEventKey();
+  if (!spot || !spot->data || eventKey.empty()) return RepresentationEventObject();
+  SelectedEventPresentation = PresentationOf(eventKey, static_cast<size_t>(std::max(choice, 0)));
+  Make<JSOCRequest>("Event", "Process", showLoading)
+      ->AddParam(spot->data->spot)
+      ->AddParam(eventKey)
+      ->AddParam(choice)
+      ->AddParam(data)
+      ->Send([callback, autoPresentation](JSONResponse& answer) {
+        callback(answer);
+        if (!autoPresentation) return;
+        if (!answer.IsSuccess()) return RepresentationEventObject();
+        PlayEventPresentation([rewards = RewardsIn(answer)] {
+          if (!rewards.empty()) WorldNeeds::showRewards(rewards);
+        });
+      });
+}
+
+Ptr<MCoroutine> SpotEventControl::PlayEventPresentation(Callback<> done) {
+  return MCoroutiner::StartCoroutine(Presentation(), [done] { done(); });
+}
+
+// ---------------------------------------------------------------- without a screen
+
+void SpotEventControl::ProcessDirect(SpotObject& spot, const std::string& eventKey, Reply callback) {
+  if (pending.walk) {
+    if (pending.spot == Lease<SpotObject>(&spot) && pending.eventKey == eventKey) return;
+    pending.walk->Dispose();
+    pending = {};
+  }
+  if (spot.data->area != 0) return SendDirect(&spot, eventKey, callback);
+  if (IsInReach(spot)) {
+    MinoControl::MyMino()->LookAt(Lease<Object>(spot.object));
+    return SendDirect(&spot, eventKey, callback);
+  }
+  const auto walk = MCoroutiner::CreateCoroutine(WalkAndProcess(&spot, eventKey, callback));
+  pending = {&spot, eventKey, walk};
+  walk->Start();
+}
+void SpotEventControl::ProcessDirectWithDuration(SpotObject& spot, const std::string& eventKey, int) {
+  ProcessDirect(spot, eventKey);  // the server keeps the time
+}
+
+void SpotEventControl::Hold(SpotObject& spot) {
+  const std::string* lock = spot.GetCurrentState("LOCK");
+  if (lock && *lock == "LOCK") return void(DisappearAlertUI::Create(MLocaleManager::Get(spot.data->key + "_LOCK")));
+  Make<JSOCRequest>("Event", "Hold")->AddParam(spot.data->spot)->Send();
+}
+void SpotEventControl::Put(SpotObject& spot) { Make<JSOCRequest>("Event", "Put")->AddParam(spot.data->spot)->Send(); }
+
+bool SpotEventControl::HasTagWithSpotMainEvent(const SpotObject& spot, const std::string& tag) {
+  auto row = EventAssetData::GetData(spot.data->key);
+  return row && std::find(row->tag.begin(), row->tag.end(), tag) != row->tag.end();
+}

@@ -1,0 +1,59 @@
+// What one can do at a spot: opens the event's screen, sends the player's choice, plays what follows.
+#pragma once
+#include "game/world/spots/spot_object.h"
+#include "lib/core/routine.h"
+#include "lib/ui/mui_item.h"
+
+namespace M {
+class JSONResponse;
+}
+
+class SpotEventControl {
+ public:
+  using Reply = Callback<JSONResponse&>;
+  enum EVENT_TYPE {
+    COMMON,
+    LOOT,
+    FISHING,
+    PLANT,
+    WATER,
+    BOARD,
+    TREASURE,
+    MARKET_BUY,
+    MARKET_SELL,
+    EXPLORATION_REGION,
+    EXPLORATION_MAP,
+    EXPLORATION_QUEST,
+    EXPLORATION_PRIVATE,
+    EXPLORATION_PUBLIC,
+    EXPLORATION_RUIN
+  };
+  friend ENUM_NAMES(EVENT_TYPE, COMMON, LOOT, FISHING, PLANT, WATER, BOARD, TREASURE, MARKET_BUY, MARKET_SELL,
+                    EXPLORATION_REGION, EXPLORATION_MAP, EXPLORATION_QUEST, EXPLORATION_PRIVATE, EXPLORATION_PUBLIC,
+                    EXPLORATION_RUIN)
+
+      static constexpr float PROCESS_DISTANCE = 0;  // from its reach; within it a spot is used without a walk
+  static Lease<MUIItem> EventUI;                    // the screen opened last
+  static std::string SelectedEventPresentation;     // of the choice last sent; empty: none, or played already
+
+  // Whoever owns the screen of a kind of event says how to open it, when his control begins. Others open nothing.
+  using Opener = Lease<MUIItem> (*)(SpotObject&, const std::string& eventKey);
+  static void Register(EVENT_TYPE, Opener);
+
+  static void ShowSelectedEvent();             // in the place of one that is open
+  static List<Lease<MUIItem>> OpenSelected();  // my character goes there meanwhile
+  static Lease<MUIItem> CreateEventUI(SpotObject&, const std::string& eventKey);
+  static void CloseEventUI(), ShowEventUI(), HideEventUI(), SelectPopupClosed();
+
+  static void CheckSpecialEventAndProcess();  // the chosen results may ask for an item first
+  static void Process(int choice, const std::string& data, Reply callback, bool showLoading, bool autoPresentation);
+  static void ProcessDirect(SpotObject&, const std::string& eventKey, Reply callback = {});
+  static void ProcessDirectWithDuration(SpotObject&, const std::string& eventKey, int durationTime);
+  static void SelectedItemWithChoiceEvent(const std::string& item);  // its key, or its id when each is its own
+  static void Hold(SpotObject&), Put(SpotObject&);
+  static bool HasTagWithSpotMainEvent(const SpotObject&, const std::string& tag);
+
+  static Ptr<MCoroutine> PlayEventPresentation(Callback<> done = {});
+  static void EndGesture();                 // my character's, which else goes on
+  static void RepresentationEventObject();  // back to the place, without forgetting the selection
+};

@@ -1,0 +1,19 @@
+// A search that takes its time; then it sends itself.
+#pragma once
+#include "engine/app/tween.h"
+#include "engine/ui/input.h"
+#include "game/world/spots/spot_object.h"
+#include "lib/ui/mui_item.h"
+
+class TreasureEventUI : public MUIItem {
+ public:
+  Ref<Slider> slider;
+  float searchDuration = 2;
+  void SetData(SpotObject&, const std::string& eventKey);
+  void Close() override;
+  FIELDS(TreasureEventUI, MUIItem, slider, searchDuration)
+
+ private:
+  void StopSearch(), Found();
+  Ptr<Tween> search;
+};

@@ -1,0 +1,26 @@
+// Spots that players carry: each floats over its holder until it is put down.
+#pragma once
+#include "game/world/spots/spot_object.h"
+#include "lib/presentation/auto_recycle_particle.h"
+
+struct Mino;
+
+class HoldControl {
+ public:
+  static constexpr const char* HOLD = "HOLD";
+  static constexpr float HOLD_SPOT_HEIGHT = 3.8f;
+  static Lease<SpotObject> MyHoldSpotObject;
+
+  static void Init(), Dispose();
+  static void HoldChanged(SpotObject&), Hold(SpotObject&);
+
+ private:
+  struct HoldSpotData {
+    Lease<SpotObject> spotObject;
+    Lease<AutoRecycleParticle> particle;
+    Lease<Mino> holder;  // looked up until found
+  };
+  static void PlaceOutHandler(), PlaceChangedHandler(const PLACE_TYPE&), FixedStepHandler();
+  static void Stop(const HoldSpotData&);
+  static Dict<std::string, HoldSpotData> held;  // by spot
+};

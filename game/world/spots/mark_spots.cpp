@@ -1,0 +1,29 @@
+#include "game/world/spots/mark_spots.h"
+
+#include "lib/core/time_control.h"
+
+void TimeSpot::SetData(const SpotData& newData, bool isRegistRefresh) {
+  SpotObject::SetData(newData, isRegistRefresh);
+  const std::string* visible = newData.state.Find("VISIBLE");
+  if (visible && *visible == "HIDE") return CloseSign();
+  if (timeSign)
+    timeSign->SetData(*this);
+  else
+    timeSign = TimeSignboard::Create(*this);
+}
+void TimeSpot::CloseSign() {
+  if (auto sign = std::exchange(timeSign, {})) sign->Dispose();
+}
+void TimeSpot::Clear() {
+  SpotObject::Clear();
+  CloseSign();
+}
+void TimeSpot::Dispose(bool) {
+  CloseSign();
+  SpotObject::Dispose(false);
+}
+
+void AreaCircle::SetData(const SpotData& newData, bool isRegistRefresh) {
+  SpotObject::SetData(newData, isRegistRefresh);
+  if (shape && data->obj) shape->SetScale(Vec3(data->obj->ext.As<float>()));
+}

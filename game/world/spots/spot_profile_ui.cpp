@@ -1,0 +1,47 @@
+#include "game/world/spots/spot_profile_ui.h"
+
+#include "game/character/control/target_control.h"
+#include "game/data/config_manager.h"
+#include "lib/app/locale_manager.h"
+
+void SpotProfileUI::SetData(const Lease<Character>& character) {
+  Forget();
+  characterData = character->characterData;
+  tf_name->text = MLocaleManager::Get(characterData->key);
+  const auto& hidden = ConfigManager::HP_HIDE;
+  _shouldHideHp = std::find(hidden.begin(), hidden.end(), characterData->key) != hidden.end();
+  RegistRefreshableData(characterData);
+  characterData->mstate.AddStateChangeHandler({this, &SpotProfileUI::OnState});
+  const bool isBoss = characterData->type == SIMULATE_TYPE::BOSS;
+  gauge = isBoss ? bossHPGauge : hpGauge;
+  bossHPGauge->object->SetActive(isBoss), hpGauge->object->SetActive(!isBoss);
+  gauge->ResetTargetValue();
+  gauge->tf_value->object->SetActive(_shouldHideHp);
+  ShowHP(false);
+}
+
+void SpotProfileUI::ShowHP(bool isAnimated) {
+  const float max = static_cast<float>(std::max(characterData->MaxHP(), 1));
+  gauge->SetData(0, max, _shouldHideHp ? MotionGauge::NONE : MotionGauge::PERCENT);
+  if (_shouldHideHp) return gauge->SetValue(max), gauge->SetText("???");
+  const float hp = static_cast<float>(characterData->hp);
+  if (isAnimated)
+    gauge->SetTargetValue(hp);
+  else
+    gauge->SetValue(hp);
+}
+
+void SpotProfileUI::OnState(const SIMULATE_STATE& state) {
+  if (state == SIMULATE_STATE::DEAD) TargetControl::SetCurrentSpotAndEvent("", "");
+}
+
+void SpotProfileUI::Forget() {
+  if (auto data = std::exchange(characterData, nullptr)) {
+    data->mstate.RemoveStateChangeHandler({this, &SpotProfileUI::OnState});
+    UnregistRefreshableData(data);
+  }
+}
+void SpotProfileUI::Dispose() {
+  Forget();
+  MUIItem::Dispose();
+}

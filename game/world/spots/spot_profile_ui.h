@@ -1,0 +1,22 @@
+// The profile of a selected monster, boss or statue: its name and hit points.
+#pragma once
+#include "game/character/actors/character.h"
+#include "lib/presentation/motion_gauge.h"
+#include "lib/ui/mui_item.h"
+
+class SpotProfileUI : public MUIItem {
+ public:
+  Ref<Text> tf_name;
+  Ref<MotionGauge> hpGauge, bossHPGauge;
+  void SetData(const Lease<Character>&);
+  void Refresh() { ShowHP(true); }
+  void Dispose() override;
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
+  FIELDS(SpotProfileUI, MUIItem, tf_name, hpGauge, bossHPGauge)
+
+ private:
+  void ShowHP(bool isAnimated), OnState(const SIMULATE_STATE&), Forget();
+  Ptr<CharacterData> characterData;
+  Ref<MotionGauge> gauge;  // the one in use
+  bool _shouldHideHp = false;
+};

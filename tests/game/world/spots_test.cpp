@@ -1,0 +1,124 @@
+#include <boost/json.hpp>
+
+#include "game/character/actors/character.h"
+#include "game/character/control/target_control.h"
+#include "game/data/data_control.h"
+#include "game/world/places/map_container.h"
+#include "game/world/places/place_control.h"
+#include "game/world/spots/hold_control.h"
+#include "game/world/spots/signboards.h"
+#include "game/world/spots/spot_control.h"
+#include "lib/core/model_control.h"
+#include "lib/core/time_control.h"
+#include "tests/game/ui/screens.h"
+
+namespace {
+
+constexpr int64_t noon = 1'767'268'800'000;
+
+struct Spots : ScreensOfGame {
+  Spots() {
+    TimeControl::AskServer = []() -> Task<std::optional<int64_t>> { co_return noon; };
+    TimeControl::GetTimestamp();
+    DataControl::placeData = Make<IslandData>();
+    ModelControl::Regist("PlaceData", DataControl::placeData);
+    PlaceControl::CurrentMapAssetData = MapAssetData::GetData("ISLAND");
+    Object::Copy(Resources::Template("Prefab/GameScene/Map"));
+    SpotControl::Init();
+  }
+  ~Spots() override {
+    SpotControl::Dispose(), TimeControl::Dispose();
+    PlaceControl::CurrentMapAssetData = nullptr;
+    DataControl::placeData = nullptr;
+  }
+  static void Tell(const std::string& spot, std::string_view record) {
+    ModelControl::UpdateDictionary("PlaceData", "spotMap", {{spot, boost::json::parse(record)}});
+  }
+  static Lease<SpotObject> Of(const std::string& spot) { return SpotControl::GetSpotObjectInCurrentPlace(spot); }
+  static void PassTime(int64_t ms) {
+    TimeControl::SetTimestamp(TimeControl::ServerUTCTime() + ms);
+    Pass(1.1f);  // what happens each second
+  }
+};
+
+}
+
+TEST_F(Spots, StandWhereTheMapPutsThemUntilTheServerTakesThemAway) {
+  Tell("t1", R"({"spot":"t1","type":3,"key":"TREE","pos":[9,9],"ev":{"TREE":{"count":0}},"loot":"TREE"})");
+  const auto tree = Of("t1");
+  ASSERT_TRUE(tree);
+  EXPECT_EQ(tree->object->Pos(), Vec3(3, 0, -4));
+  EXPECT_TRUE(tree->signBoard);
+  Tell("t1", R"({"spot":"t1","type":3,"key":"TREE","pos":[9,9],"ev":{"TREE":{"count":0}},"delay":5})");
+  EXPECT_EQ(Of("t1"), tree) << "changed, not made anew";
+  EXPECT_EQ(tree->data->delay, 5);
+  Tell("m1", R"({"spot":"m1","type":10,"key":"TREE"})");
+  EXPECT_FALSE(Of("m1")) << "nothing shows a merged spot";
+  Tell("t1", R"({"@N":""})");
+  EXPECT_FALSE(Of("t1"));
+  EXPECT_FALSE(tree) << "back in the pool";
+}
+
+TEST_F(Spots, GoWhenTheirTimeIsOver) {
+  Tell("t2", R"({"spot":"t2","type":3,"key":"TREE","pos":[1,0],"time":)" + std::to_string(noon + 1500) + "}");
+  PassTime(1000);
+  EXPECT_TRUE(Of("t2"));
+  PassTime(1000);
+  EXPECT_FALSE(Of("t2"));
+  EXPECT_FALSE(DataControl::placeData->spotMap.Has("t2"));
+}
+
+TEST_F(Spots, WhoDiedUnseenIsNotBuilt) {
+  auto& spots = DataControl::placeData->spotMap;
+  for (const char* id : {"a", "b"}) {
+    auto record = Make<SpotData>();
+    record->spot = id, record->key = "TREE", record->type = SPOT_TYPE::EVENT;
+    spots[id] = record;
+  }
+  SpotControl::AddDeadSpot("a");
+  SpotControl::ResetAllSpotData(spots);
+  EXPECT_FALSE(Of("a") || spots.Has("a"));
+  EXPECT_TRUE(Of("b"));
+}
+
+TEST_F(Spots, AreFoundByWhatTheyOffer) {
+  const auto at = [](const char* id, int type, float x, const char* more) {
+    Tell(id, R"({"spot":")" + std::string(id) + R"(","type":)" + std::to_string(type) + R"(,"key":"TREE","pos":[)" +
+                 std::to_string(x) + ",0]" + more + "}");
+  };
+  at("far", 3, 8, R"(,"loot":"WOOD")");
+  at("held", 3, 2, R"(,"holderid":"u9")");
+  at("area", 3, 1, R"(,"area":2)");
+  at("near", 3, 4, "");
+  at("twin", 3, -4, "");
+  EXPECT_EQ(SpotControl::GetNearestSpotObject({}, 10), Of("near")) << "the first of equals";
+  EXPECT_FALSE(SpotControl::GetNearestSpotObject({}, 1));
+  EXPECT_EQ(SpotControl::GetNearestSpotObjectWithLootKey({}, "WOOD"), Of("far"));
+  List<Lease<SpotObject>> areas;
+  SpotControl::GetAreaSpotObject({}, areas);
+  ASSERT_EQ(areas.size(), 1u);
+  EXPECT_EQ(areas[0], Of("area"));
+}
+
+TEST_F(Spots, GrowUp) {
+  Tell("p1", R"({"spot":"p1","type":7,"key":"TREE","loot":"TREE","pos":[5,0],"duration":)" +
+                 std::to_string(noon + 2500) + "}");
+  const auto plant = Of("p1");
+  ASSERT_TRUE(plant && plant->signBoard);
+  EXPECT_EQ(plant->object->Pos(), Vec3(5, 0, 0));
+  EXPECT_EQ(plant->signBoard->tf_activeLeftTime->text, "2s");
+  EXPECT_TRUE(plant->object->Child("SPROUT"));
+  PassTime(3000);
+  EXPECT_FALSE(plant->object->Child("SPROUT"));
+  EXPECT_FALSE(plant->signBoard->activeLeftTimeGO->Active());
+}
+
+TEST_F(Spots, AreCarriedAndPutDown) {
+  Tell("t3", R"({"spot":"t3","type":3,"key":"TREE","pos":[1,2]})");
+  ModelControl::UpdateField("t3", "holderid", "u9");
+  EXPECT_FALSE(HoldControl::MyHoldSpotObject) << "by somebody else";
+  EXPECT_FALSE(SpotControl::GetNearestSpotObject({}, 10));
+  Of("t3")->object->SetPos({7, 7, 7});
+  ModelControl::UpdateField("t3", "holderid", "");
+  EXPECT_EQ(Of("t3")->object->Pos(), Vec3(1, 2, 0));
+}

@@ -1,0 +1,99 @@
+#include <gtest/gtest.h>
+
+#include <boost/json.hpp>
+
+#include "engine/picture/camera.h"
+#include "game/character/control/mino_control.h"
+#include "game/data/data_control.h"
+#include "game/world/places/place_control.h"
+#include "game/world/places/sub_scene_control.h"
+#include "game/world/spots/spot_control.h"
+#include "lib/account/user_control.h"
+#include "lib/presentation/camera_control.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+// At the pace of the server's clock: it believes nobody who is faster.
+void Pass(int frames) {
+  for (; frames > 0; --frames) Driver::Frames(1), usleep(16'000);
+}
+bool Wait(std::function<bool()> holds) {
+  for (int frames = 0; !holds(); ++frames, Pass(1))
+    if (frames > 1200) return false;
+  return true;
+}
+bool UntilShown(std::string_view name) {
+  return Wait([&] { return Driver::Shown(name); });
+}
+bool UntilIn(SCENE_MODE mode) {
+  return Wait([&] { return SubSceneControl::state.Current() == mode && PlaceControl::State == PLACE_STATE::IN; });
+}
+
+struct Spots : testing::Test {
+  Evening evening{"spots"};
+
+  void SetUp() override {
+    evening.Play();
+    for (const char* button : {"bt_login", "bt_guest", "bt_start"}) {
+      ASSERT_TRUE(UntilShown(button));
+      Pass(30);
+      Driver::Tap(button);
+    }
+    ASSERT_TRUE(UntilShown("ConfirmConditionPopup"));
+    Pass(30);  // until it stands still
+    Driver::Tap("ConfirmConditionPopup/bt_ok");
+    ASSERT_TRUE(UntilIn(SCENE_MODE::ISLAND));
+    Pass(90);
+  }
+  void TearDown() override {
+    if (HasFailure())
+      for (auto& complaint : evening.Complaints()) std::puts(complaint.c_str());
+  }
+  static void ExpectAt(const char* spot, Vec2 place) {
+    const auto found = SpotControl::GetSpotObjectInCurrentPlace(spot);
+    ASSERT_TRUE(found) << spot;
+    EXPECT_EQ(found->object->Pos(), Vec3(place.x, 0, place.y)) << spot;
+  }
+  static void Touch(const char* spot) {
+    const Vec3 middle = SpotControl::GetSpotObjectInCurrentPlace(spot)->object->Pos() + Vec3(0, 1.5f, 0);
+    const Vec3 pixel = CameraControl::MainCamera()->ToPixel(middle);
+    Driver::Tap(std::to_string(int(pixel.x)) + "," + std::to_string(int(pixel.y)));
+  }
+  int Wood() {
+    auto& player = *evening.Server().PlayerOf(UserControl::userID());
+    return player.state.at("LoadData").at("inventoryData").at("data").at("WOOD").to_number<int>();
+  }
+};
+
+}
+
+TEST_F(Spots, StandInTheirPlacesAndCanBeUsed) {
+  ExpectAt("t1", {3, -4}), ExpectAt("b1", {-4, 4}), ExpectAt("x1", {-17, 0}), ExpectAt("s1.1", {6, 2});
+  evening.Picture("island");
+  Touch("t1");
+  ASSERT_TRUE(UntilShown("EventChoiceButtonUI"));
+  Pass(40);
+  evening.Picture("tree");
+  Driver::Tap("EventChoiceButtonUI");
+  EXPECT_TRUE(Wait([&] { return DataControl::MyLoadData->inventoryData->data.At("WOOD") == 6; }));
+  EXPECT_EQ(Wood(), 6);
+  Pass(10);
+  evening.Picture("felling");
+  EXPECT_TRUE(UntilIn(SCENE_MODE::ISLAND)) << "back in the place when it is done";
+  Pass(30);
+  evening.Picture("felled");
+
+  Touch("b1");
+  ASSERT_TRUE(UntilShown("EventChoiceButtonUI"));
+  Pass(80);
+  evening.Picture("bonfire");
+  Driver::Back();
+  EXPECT_TRUE(UntilIn(SCENE_MODE::ISLAND));
+
+  PlaceControl::Move("VILLIGE");
+  ASSERT_TRUE(UntilIn(SCENE_MODE::OPEN));
+  ExpectAt("b1", {4, 3}), ExpectAt("x1", {-27, 0});
+  Pass(90);
+  evening.Picture("village");
+}
