@@ -13,8 +13,10 @@ constinit List<Sheet> registry;
 // In models nothing empties a number; in a row it is a slip of whoever wrote the sheet.
 void RefuseEmptyNumbers(const Type& type, const json::value& from) {
   if (type.kind == Type::Record && from.is_object())
-    for (auto& member : from.get_object())
+    for (auto& member : from.get_object()) {
+      if (!member.value().is_null() && !member.value().is_structured()) continue;
       if (const Field* field = type.FindField(member.key())) RefuseEmptyNumbers(field->type(), member.value());
+    }
   const bool isNumber =
       type.kind == Type::Flag || type.kind == Type::Whole || type.kind == Type::Real || type.kind == Type::Choice;
   if (isNumber && from.is_null()) throw Error("null in a number");
@@ -51,7 +53,8 @@ void Sheet::SetData(const json::array& from, int version) const {
 }
 
 void Sheet::SetDataFromText(std::string_view text, int version) const {
-  json::value rows = json::parse(text);
+  json::monotonic_resource memory;  // given back at once, not row by row
+  const json::value rows = json::parse(text, &memory);
   if (!rows.is_array()) throw Error(std::string(name) + " is no list of rows");
   SetData(rows.get_array(), version);
 }

@@ -7,14 +7,26 @@
 #include "lib/net/cryptor.h"
 #include "server/sheets.h"
 
-inline size_t LoadAllSheets() {  // how many there were
+struct SheetText {
+  const M::Sheet* sheet;
+  std::string text;
+  int version;
+};
+inline std::vector<SheetText> ReadAllSheets() {
   const server::Sheets server{"server/data", "key"};
   M::AssetDataMenifest menifest;
   const std::string version(M::Split(*server.File("asia1/AssetData/assetVer"), ',')[1]);
   M::FromText(menifest, *server.File("asia1/AssetData/ClientMenifest/" + version));
+  std::vector<SheetText> sheets;
   for (auto& item : menifest.dataSheetList) {
     const std::string* file = server.File("asia1/AssetData/" + item.name + "/" + std::to_string(item.ver) + ".gd");
-    M::Sheets::Named(item.name)->SetDataFromText(M::MCryptor::DecryptAESWithSaltAndIteration(*file, "key"), item.ver);
+    sheets.push_back(
+        {M::Sheets::Named(item.name), M::MCryptor::DecryptAESWithSaltAndIteration(*file, "key"), item.ver});
   }
-  return menifest.dataSheetList.size();
+  return sheets;
+}
+inline size_t LoadAllSheets() {  // how many there were
+  const auto sheets = ReadAllSheets();
+  for (auto& [sheet, text, version] : sheets) sheet->SetDataFromText(text, version);
+  return sheets.size();
 }

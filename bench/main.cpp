@@ -1,0 +1,215 @@
+// bench [NAME]: measures what players wait for, or only what has such a name; prints a table and adds it to
+// bench/history. Times of work are the processor's, so that a busy machine shows the same; waiting is real.
+#include <sys/resource.h>
+
+#include <fmt/format.h>
+
+#include <boost/json.hpp>
+#include <cstdio>
+#include <ctime>
+#include <fstream>
+
+#include "engine/app/frame.h"
+#include "game/character/control/mino_control.h"
+#include "game/character/simulation/simulate_control.h"
+#include "game/data/sheets.h"
+#include "lib/account/user_control.h"
+#include "lib/net/record_player.h"
+#include "tests/game/all_sheets.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+namespace json = boost::json;
+
+double Milliseconds(clockid_t clock) {
+  timespec time;
+  clock_gettime(clock, &time);
+  return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+}
+template <class F> double Length(F&& work, clockid_t clock = CLOCK_THREAD_CPUTIME_ID) {
+  const double start = Milliseconds(clock);
+  work();
+  return Milliseconds(clock) - start;
+}
+template <class F> double Best(int times, F&& measure) {
+  double best = measure();
+  while (--times > 0) best = std::min(best, measure());
+  return best;
+}
+
+std::string Short(double figure) { return fmt::format("{:.{}f}", figure, figure < 10 ? 2 : 0); }
+void Print(std::string_view what, double figure, std::string_view unit, double most = 0) {
+  const std::string goal = most > 0 ? fmt::format("goal: {:g}{}", most, figure > most ? "  MISSED" : "") : "";
+  const std::string line = fmt::format("{:<52}{:>10} {:<4}{}", what, Short(figure), unit, goal);
+  std::puts(line.c_str());
+  std::ofstream("bench/history", std::ios::app) << line << "\n";
+}
+
+// ---------------------------------------------------------------- sheets
+
+constexpr size_t sheetBytes = 10'000'000;
+
+// The sheets as they are, only longer: their rows again and again, with keys of their own.
+std::vector<SheetText> LongSheets() {
+  auto sheets = ReadAllSheets();
+  for (auto& sheet : sheets) {
+    const json::value rows = json::parse(sheet.text);
+    sheet.text = "[";
+    for (int copy = 0; !rows.get_array().empty() && sheet.text.size() < sheetBytes / sheets.size(); ++copy)
+      for (json::value row : rows.get_array()) {
+        if (copy) row.at("key") = std::string(row.at("key").get_string()) + "~" + std::to_string(copy);
+        sheet.text += (sheet.text.size() > 1 ? "," : "") + json::serialize(row);
+      }
+    sheet.text += "]";
+  }
+  return sheets;
+}
+
+void MeasureSheets() {
+  const auto sheets = LongSheets();
+  const double parsing = Best(5, [&] {
+    return Length([&] {
+      for (auto& [sheet, text, version] : sheets) json::value rows = json::parse(text);
+    });
+  });
+  const double loading = Best(5, [&] {
+    return Length([&] {
+      for (auto& [sheet, text, version] : sheets) sheet->SetDataFromText(text, version);
+    });
+  });
+  for (auto& [sheet, text, version] : sheets) sheet->SetDataFromText("[]", 0);
+  Print("sheets of 10 MB, parsing alone", parsing, "ms");
+  Print("sheets of 10 MB into rows", loading, "ms");
+  Print("  as often as parsing", loading / parsing, "", 2);
+}
+
+// ---------------------------------------------------------------- the client as a program of its own
+
+constexpr const char* signIn =
+    "until bt_login\nframes 30\ntap bt_login\nuntil bt_guest\nframes 30\ntap bt_guest\nuntil bt_start\nframes 30\n";
+constexpr const char* terms =
+    "tap bt_start\nuntil ConfirmConditionPopup/bt_ok\nframes 30\ntap ConfirmConditionPopup/bt_ok\n";
+constexpr const char* island = "until GameMenuUI/bt_map 60\nframes 300\n";
+
+void MeasureProgram() {
+  Evening evening("bench");
+  const auto play = [&](const std::string& script) {
+    if (evening.PlayElsewhere(script)) throw Error("the client's script fails");
+    rusage use;
+    getrusage(RUSAGE_CHILDREN, &use);
+    return static_cast<double>(use.ru_maxrss) / 1024;  // the most of any so far
+  };
+  const double unseen = play(std::string(signIn) + terms + island);
+  const double start = Best(5, [&] { return Length([&] { play("until bt_start"); }, CLOCK_MONOTONIC); });
+  const double drawn = play(std::string("until bt_start\nframes 30\ntap bt_start\n") + island + "picture /dev/null");
+  Print("start to title", start / 1000, "s", 1);
+  Print("memory on the island", unseen, "MB", 250);
+  Print("  with pictures and the software that draws them", drawn, "MB");
+}
+
+// ---------------------------------------------------------------- a crowd
+
+std::vector<Ptr<MinoData>> Gather(int people) {
+  std::vector<Ptr<MinoData>> crowd;
+  const Ptr<MinoData>& me = MinoControl::MyMinoData();
+  const Vec3 here = MinoControl::MyMino()->moveTrans->Pos();
+  for (int i = 0; i < people; ++i) {
+    const std::string id = "walker" + std::to_string(i);
+    auto data = Make<MinoData>();
+    FromText(*data, ToText(*me));
+    data->characterData->id = id;
+    const Lease<Mino> mino = MinoControl::RegistMino(id, data);
+    data->SetData(data);
+    SimulateControl::AddSimulateData(id, data->characterData);
+    mino->moveTrans->SetPos(here + Vec3(static_cast<float>(i % 25 - 12), 0, static_cast<float>(i / 25 - 10)));
+    crowd.push_back(data);
+  }
+  return crowd;
+}
+
+void SendAbout(const std::vector<Ptr<MinoData>>& crowd) {
+  List<Vec3> path;
+  for (auto& data : crowd) {
+    const Vec3 here = data->characterData->trans->Pos();
+    path.clear();
+    for (int i = 0; i < 50; ++i) path.push_back(here + Vec3(i % 2 ? 3 : -3, 0, i % 3));
+    data->characterData->SetPath(path);
+  }
+}
+
+void MeasureFrame(Evening& evening) {
+  constexpr int frames = 120;
+  const auto step = [] {
+    return Length([] {
+             for (int i = 0; i < frames; ++i) App::Step();
+           }) /
+           frames;
+  };
+  const double alone = Best(3, step);
+  const auto crowd = Gather(500);
+  SendAbout(crowd);
+  Driver::Frames(60);
+  const Vec3 before = crowd[0]->characterData->trans->Pos();
+  const double together = Best(3, step);
+  if (crowd[0]->characterData->trans->Pos() == before) throw Error("nobody walks");
+  evening.Picture("crowd");
+  const double drawing = Best(3, [] { return Length(DrawFrame, CLOCK_MONOTONIC); });
+  Print("frame of the island and the HUD, logic and layout", alone, "ms");
+  Print("frame of 500 walking figures and the HUD", together, "ms", 4);
+  Print("  drawing it, in software", drawing, "ms");
+}
+
+// ---------------------------------------------------------------- records
+
+void MeasureRecords() {
+  constexpr int lists = 100, each = 100;
+  const std::string me = UserControl::userID();
+  std::string text = "[";
+  for (int i = 0; i < lists; ++i) {
+    text += i ? ",{\"items\":[" : "{\"items\":[";
+    for (int k = 0; k < each; ++k)
+      text += fmt::format(R"({}{{"type":"IFIELD","sender":"{}","data":{{"args":["{}","exp",{}]}}}})", k ? "," : "", me,
+                          me, i * each + k);
+    text += "]}";
+  }
+  text += "]";
+  const double length = Best(3, [&] {
+    return Length([&] {
+      RecordControl::Play(text);
+      App::Step();
+    });
+  });
+  if (MinoControl::MyMinoData()->exp != lists * each - 1) throw Error("the records were not played");
+  Print("records played in a second", lists * each / length * 1000, "");
+}
+
+}
+
+int main(int count, char** words) {
+  const std::string_view only = count > 1 ? words[1] : "";
+  const auto asked = [&](std::string_view name) { return only.empty() || only == name; };
+  const time_t now = std::time(nullptr);
+  char date[20];
+  std::strftime(date, sizeof date, "%Y-%m-%d %H:%M", std::localtime(&now));
+  std::ofstream("bench/history", std::ios::app) << "\n" << date << "\n";
+  try {
+    if (asked("program")) MeasureProgram();
+    if (asked("sheets")) {
+      RegisterSheets();
+      MeasureSheets();
+    }
+    if (asked("frame") || asked("records")) {
+      Evening evening("bench");
+      evening.EnterWorld();
+      if (!Driver::Until([] { return Driver::Shown("GameMenuUI/bt_map"); }, 60)) throw Error("no island");
+      Driver::Frames(300);
+      if (asked("records")) MeasureRecords();
+      if (asked("frame")) MeasureFrame(evening);
+    }
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
+  }
+}
