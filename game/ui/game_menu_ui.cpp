@@ -7,6 +7,7 @@
 #include "game/world/places/sub_scene_control.h"
 #include "game/world/travel/map_channel_popup.h"
 #include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
 #include "lib/core/utils.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
@@ -44,8 +45,10 @@ void GameMenuUI::SetData() {
   MUtils::AddOnlyOne(minoData->EXPChangeEvent, {this, &GameMenuUI::RefreshEXP});
   SubSceneControl::targetState.AddStateChangeHandler({this, &GameMenuUI::OnTargetMode});
   PlaceControl::Type.AddStateChangeHandler({this, &GameMenuUI::OnPlaceType});
+  MUtils::AddOnlyOne(DataControl::OnTimeChange, {this, &GameMenuUI::RefreshTimeBoard});
   RefreshEXP();
   RefreshText();
+  RefreshTimeBoard();
   myCharacterProfileUI->SetData(minoData->characterData);
   gameActionUI->SetData();
   if (!MayShow()) HideImmediate();
@@ -57,8 +60,9 @@ void GameMenuUI::Dispose() {
   minoData->EXPChangeEvent.Remove({this, &GameMenuUI::RefreshEXP});
   SubSceneControl::targetState.RemoveStateChangeHandler({this, &GameMenuUI::OnTargetMode});
   PlaceControl::Type.RemoveStateChangeHandler({this, &GameMenuUI::OnPlaceType});
+  DataControl::OnTimeChange.Remove({this, &GameMenuUI::RefreshTimeBoard});
   minoData = nullptr;
-  myCharacterProfileUI->Clear(), gameActionUI->Clear();
+  myCharacterProfileUI->Clear(), gameActionUI->Clear(), timeBoardUI->Clear();
 }
 
 // ---------------------------------------------------------------- coming and going
@@ -92,7 +96,25 @@ void GameMenuUI::RefreshText() {
   tf_channel->text = "CH. " + NumberText(PlaceControl::CurrentChannel() + 1);
 }
 void GameMenuUI::RefreshLocale() { RefreshText(); }
-void GameMenuUI::OnPlaceType(const PLACE_TYPE&) { RefreshText(); }
+void GameMenuUI::OnPlaceType(const PLACE_TYPE&) { RefreshText(), RefreshTimeBoard(); }
+
+void GameMenuUI::RefreshTimeBoard() {
+  switch (PlaceControl::Type.Current()) {
+    case PLACE_TYPE::OPEN_BOSS:
+    case PLACE_TYPE::OPEN_BOSS_PVP:
+    case PLACE_TYPE::GUILD_BOSS:
+      return timeBoardUI->SetBossData();
+    case PLACE_TYPE::TIME:
+    case PLACE_TYPE::TIME_PVP: {
+      const int64_t* left = DataControl::MyLoadData->time.Find(PlaceControl::CurrentRegion());
+      return timeBoardUI->SetData(TimeControl::ServerUTCTime() + (left ? *left : 0));
+    }
+    case PLACE_TYPE::GUILD_WAR:
+      return timeBoardUI->SetGuildWarData();
+    default:
+      return DataControl::placeData ? timeBoardUI->SetData(DataControl::placeData->endTime) : timeBoardUI->Clear();
+  }
+}
 
 void GameMenuUI::LateFrame() {
   const auto map = PlaceControl::CurrentMapAssetData;

@@ -8,22 +8,24 @@
 #include "game/data/mino_data.h"
 #include "game/ui/my_character_profile_ui.h"
 #include "game/world/places/scene_mode.h"
+#include "game/world/spots/time_board_ui.h"
 
 struct GameMenuUI : MUIItem {
   Ref<M::Text> tf_level, tf_exp, tf_map, tf_mapType, tf_channel;
   Ref<Slider> expSlider;
   Ref<MyCharacterProfileUI> myCharacterProfileUI;
   Ref<GameActionUI> gameActionUI;
+  Ref<TimeBoardUI> timeBoardUI;
   Ref<Rect> mapLine, mapPin;
   Ref<Clips> anim;
 
   static Lease<GameMenuUI> Create();
   void SetData(), ShowMenu(), HideMenu();
-  void RefreshEXP(), RefreshText();
+  void RefreshEXP(), RefreshText(), RefreshTimeBoard();
   void OnClickShowScene(SCENE_MODE), OnClickMapChannel(), OnClickHome();
   void LateFrame() override, RefreshLocale() override, Dispose() override;
   FIELDS(GameMenuUI, MUIItem, tf_level, tf_exp, tf_map, tf_mapType, tf_channel, expSlider, myCharacterProfileUI,
-         gameActionUI, mapLine, mapPin, anim)
+         gameActionUI, timeBoardUI, mapLine, mapPin, anim)
   METHODS(GameMenuUI, OnClickShowScene, OnClickMapChannel, OnClickHome)
 
  private:

@@ -5,10 +5,12 @@
 #include "engine/picture/camera.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
+#include "game/world/events/spot_event_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/places/sub_scene_control.h"
 #include "game/world/spots/spot_control.h"
 #include "lib/account/user_control.h"
+#include "lib/app/application_manager.h"
 #include "lib/presentation/camera_control.h"
 #include "tests/play/evening.h"
 
@@ -60,6 +62,12 @@ struct Spots : testing::Test {
     const Vec3 pixel = CameraControl::MainCamera()->ToPixel(middle);
     Driver::Tap(std::to_string(int(pixel.x)) + "," + std::to_string(int(pixel.y)));
   }
+  int Asked(std::string_view request) {
+    int count = 0;
+    for (auto& frame : evening.Server().Frames(UserControl::userID()))
+      count += frame.fromClient && boost::json::serialize(frame.json).find(request) != std::string::npos;
+    return count;
+  }
   int Wood() {
     auto& player = *evening.Server().PlayerOf(UserControl::userID());
     return player.state.at("LoadData").at("inventoryData").at("data").at("WOOD").to_number<int>();
@@ -84,6 +92,14 @@ TEST_F(Spots, StandInTheirPlacesAndCanBeUsed) {
   Pass(30);
   evening.Picture("felled");
 
+  Touch("t1");
+  ASSERT_TRUE(UntilShown("EventChoiceButtonUI"));
+  Pass(20);
+  Driver::Tap("EventChoiceButtonUI");  // it rests
+  EXPECT_TRUE(UntilShown("DisappearAlertUI"));
+  EXPECT_TRUE(UntilIn(SCENE_MODE::ISLAND));
+  EXPECT_EQ(Wood(), 6);
+
   Touch("b1");
   ASSERT_TRUE(UntilShown("EventChoiceButtonUI"));
   Pass(80);
@@ -91,9 +107,45 @@ TEST_F(Spots, StandInTheirPlacesAndCanBeUsed) {
   Driver::Back();
   EXPECT_TRUE(UntilIn(SCENE_MODE::ISLAND));
 
+  SpotEventControl::SelectedEventPresentation = "PORTAL";
+  SpotEventControl::PlayEventPresentation();
+  EXPECT_FALSE(ApplicationManager::IsEscapeEnable);
+  Driver::Frames(950);
+  EXPECT_TRUE(ApplicationManager::IsEscapeEnable) << "it leads nowhere: the game goes on";
+
   PlaceControl::Move("VILLIGE");
   ASSERT_TRUE(UntilIn(SCENE_MODE::OPEN));
   ExpectAt("b1", {4, 3}), ExpectAt("x1", {-27, 0});
   Pass(90);
   evening.Picture("village");
+}
+
+TEST_F(Spots, AreAimedAtUsedInPassingAndWalkedInto) {
+  Touch("s1.1");
+  EXPECT_TRUE(UntilShown("SpotProfileUI"));
+  Pass(30);
+  evening.Picture("slime");
+  EXPECT_EQ(Asked("Mino.SetTarget"), 0) << "the first touch only looks";
+
+  Touch("t1");
+  ASSERT_TRUE(UntilShown("EventUI"));
+  EXPECT_TRUE(Wait([] { return !Driver::Shown("SpotProfileUI"); }));
+  Driver::Back();
+  ASSERT_TRUE(UntilIn(SCENE_MODE::ISLAND));
+  ASSERT_TRUE(UntilShown("GameEventButtonUI"));
+  Pass(60);
+  Driver::Tap("GameEventButtonUI");
+  EXPECT_TRUE(Wait([&] { return Wood() == 6; }));
+  EXPECT_EQ(SubSceneControl::state.Current(), SCENE_MODE::ISLAND) << "without a screen";
+  Pass(150);
+
+  MinoControl::Move({-17, 0, 0}, false, true);
+  EXPECT_TRUE(UntilIn(SCENE_MODE::MAP)) << "the way out";
+  Pass(60);
+  evening.Picture("way_out");
+  Driver::Back();
+  EXPECT_TRUE(UntilIn(SCENE_MODE::ISLAND));
+  Pass(60);
+  EXPECT_EQ(SubSceneControl::state.Current(), SCENE_MODE::ISLAND) << "who stays there is left alone";
+  evening.Picture("at_the_exit");
 }

@@ -8,6 +8,7 @@
 #include "game/world/spots/hold_control.h"
 #include "game/world/spots/signboards.h"
 #include "game/world/spots/spot_control.h"
+#include "game/world/spots/time_board_ui.h"
 #include "lib/core/model_control.h"
 #include "lib/core/time_control.h"
 #include "tests/game/ui/screens.h"
@@ -121,4 +122,14 @@ TEST_F(Spots, AreCarriedAndPutDown) {
   Of("t3")->object->SetPos({7, 7, 7});
   ModelControl::UpdateField("t3", "holderid", "");
   EXPECT_EQ(Of("t3")->object->Pos(), Vec3(1, 2, 0));
+}
+
+TEST_F(Spots, ThePlacesTimeRunsOutOnTheBoard) {
+  const auto board = Object::Copy(Resources::Template("Prefab/UI/TimeBoardUI"))->Get<TimeBoardUI>();
+  board->SetData(noon + 65'500);
+  EXPECT_EQ(board->tf_time->text, "1m 5s");
+  PassTime(30'000);
+  EXPECT_EQ(board->tf_time->text, "35s");
+  PassTime(40'000);
+  EXPECT_FALSE(board->object->Active());
 }
