@@ -39,6 +39,7 @@ void ServerInfoPopup::OnServers(ServerInfoSetData& servers, const Events&) {
     if (cell) cell->SetData(id, server);
     _cellDic[id] = cell;
   }
+  list->object->Get<Rect>()->size.y = std::min(highest, list->content->Preferred().y);
 }
 
 void ServerInfoPopup::Clear() {

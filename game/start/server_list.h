@@ -36,9 +36,11 @@ struct ServerInfoCell : MUIItem, LoadColors {
 };
 
 struct ServerInfoPopup : MUIItem {
+  static constexpr float highest = 800;  // the list; then it scrolls
+  Ref<Scroll> list;
   Ref<Object> asiaContainer, europeContainer, americaContainer;
   void SetData(), Dispose() override;
-  FIELDS(ServerInfoPopup, MUIItem, asiaContainer, europeContainer, americaContainer)
+  FIELDS(ServerInfoPopup, MUIItem, list, asiaContainer, europeContainer, americaContainer)
 
  private:
   void OnServers(ServerInfoSetData&, const Events&), Clear();

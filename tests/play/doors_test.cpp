@@ -80,6 +80,13 @@ TEST_F(Doors, LeadToAnotherServer) {
   Tap("bt_server");
   ASSERT_TRUE(Until("ServerInfoPopup"));
   Look("servers");
+  const float before = Driver::Where("ServerInfoPopup").size.y;
+  json::object many;
+  for (int i = 3; i < 12; ++i) many["ASIA" + std::to_string(i)] = {{"max", 10}, {"mode", 1}, {"state", 2}};
+  for (auto& [id, server] : many) Put("config", "info/" + std::string(id), server);
+  Look("many_servers");
+  EXPECT_GT(Driver::Where("ServerInfoPopup").size.y, before);
+  EXPECT_LT(Driver::Where("ServerInfoPopup").size.y, Device::Screen().y);
   Tap("ServerInfoPopup/europeContainer/ServerInfoCell");
   ASSERT_TRUE(Until("tf_server", "Pine Sound"));
   EXPECT_EQ(GameControl::ServerID(), "EU1");
