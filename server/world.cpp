@@ -21,6 +21,15 @@ Place& World::Island(const std::string& owner) {
   return Open(owner, sheets.Find<MapAssetData>("ISLAND"), 0);
 }
 
+Place& World::Run(const std::string& mapKey, const Player& player) {
+  auto map = sheets.Find<MapAssetData>(mapKey);
+  if (!map) throw Refusal{"NOT_FOUND_MAP"};
+  const std::string id = mapKey + "_" + player.id + "_0";
+  if (player.place && player.place->id == id) return *player.place;
+  places.Remove(id);
+  return Open(id, map, 0);
+}
+
 Place& World::Find(const std::string& mapKey, const Player& guest, int channel) {
   auto map = sheets.Find<MapAssetData>(mapKey);
   if (map && map->type == PLACE_TYPE::ISLAND) return Island(guest.id);
@@ -37,7 +46,7 @@ Place& World::Find(const std::string& mapKey, const Player& guest, int channel) 
 
 void World::AddPresence(json::object& change, const Player& player, const Place* now, const Place* before) const {
   auto count = [&](const Place& place) {
-    if (place.map->type == PLACE_TYPE::ISLAND) return;  // everybody has one
+    if (place.map->type != PLACE_TYPE::OPEN) return;  // the others are a player's own
     change["placeChannel/" + place.map->key + "/" + std::to_string(place.channel)] = place.people.size();
   };
   if (before) change["placeInfo/" + before->id + "/user/" + player.id] = nullptr, count(*before);

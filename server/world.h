@@ -22,9 +22,10 @@ struct World {
   // Refuses with NOT_FOUND_MAP or OVERCROWDING. Channel −1: the first with room.
   Place& Find(const std::string& mapKey, const Player& guest, int channel = -1);
   Place& Island(const std::string& owner);
-  void Enter(Player&, Place&, M::Vec2 at);  // the player's records and everybody's presence list
-  void Leave(Player&);                      // the connection has ended
-  void Move(Player&, Place&, Answer&);      // to another place, by records in one list
+  Place& Run(const std::string& mapKey, const Player&);  // a new one, of the player's own
+  void Enter(Player&, Place&, M::Vec2 at);               // the player's records and everybody's presence list
+  void Leave(Player&);                                   // the connection has ended
+  void Move(Player&, Place&, Answer&);                   // to another place, by records in one list
   void Tell(const Place&, const Player& but, json::object record) const;  // the others there
   void ForgetEmptyPlaces();
   Player* Named(std::string_view name);

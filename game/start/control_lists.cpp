@@ -9,6 +9,7 @@
 #include "game/progress/tutorial_control.h"
 #include "game/ui/main_menu_control.h"
 #include "game/world/assist/assist_control.h"
+#include "game/world/exploration/exploration_control.h"
 #include "game/world/places/info_control.h"
 #include "game/world/places/map_control.h"
 #include "game/world/places/place_control.h"
@@ -45,8 +46,8 @@ List<ControlType> StartControls() {
           CONTROL(MinoControl),           CONTROL(SimulateControl), CONTROL(CameraControl)};
 }
 List<ControlType> GameControls() {
-  return {CONTROL(LockControl),     CONTROL(ParseControl),    CONTROL(VertexLightControl), CONTROL(TimelineControl),
-          CONTROL(TutorialControl), CONTROL(MapControl),      CONTROL(SpotControl),        CONTROL(InfoControl),
-          CONTROL(SubSceneControl), CONTROL(SideMenuControl), CONTROL(MainMenuControl),    CONTROL(PlayerControl),
-          CONTROL(NavControl),      CONTROL(AssistControl)};
+  return {CONTROL(LockControl),     CONTROL(ParseControl),       CONTROL(VertexLightControl), CONTROL(TimelineControl),
+          CONTROL(TutorialControl), CONTROL(MapControl),         CONTROL(SpotControl),        CONTROL(InfoControl),
+          CONTROL(SubSceneControl), CONTROL(ExplorationControl), CONTROL(SideMenuControl),    CONTROL(MainMenuControl),
+          CONTROL(PlayerControl),   CONTROL(NavControl),         CONTROL(AssistControl)};
 }

@@ -2,6 +2,7 @@
 
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
+#include "game/world/exploration/exploration_control.h"
 #include "game/world/needs.h"
 #include "game/world/places/place_control.h"
 #include "game/world/places/sub_scene_control.h"
@@ -72,7 +73,9 @@ void GameMenuUI::OnTargetMode(const SCENE_MODE& mode) {
   ShowsMenu(mode) ? ShowMenu() : HideMenu();
 }
 void GameMenuUI::ShowMenu() {
-  if (MayShow() && ShowImmediate()) anim->Play("show");
+  if (!MayShow() || !ShowImmediate()) return;
+  anim->Play("show");
+  ExplorationControl::ShowUnlockedMap();
 }
 void GameMenuUI::HideMenu() {
   anim->Stop();

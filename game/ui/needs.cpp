@@ -1,5 +1,6 @@
 #include "game/ui/needs.h"
 
+#include "game/data/asset_progress.h"
 #include "game/data/data_control.h"
 
 namespace {
@@ -24,6 +25,13 @@ int64_t CountInSave(const std::string& key) {
 
 constinit int64_t (*ScreenNeeds::itemCount)(const std::string&) = &CountInSave;
 constinit KeyValueAssetData (*ScreenNeeds::shopCost)(const std::string&) = [](auto&) { return KeyValueAssetData(); };
-constinit std::pair<int, int> (*ScreenNeeds::missionUse)(const std::string&) = [](auto&) { return std::pair(0, 0); };
+constinit std::pair<int, int> (*ScreenNeeds::missionUse)(const std::string&) = [](auto& mission) {
+  const auto row = MissionAssetData::GetDataWithoutError(mission);
+  int value = 0;
+  if (DataControl::MyLoadData)
+    for (auto& [group, missions] : DataControl::MyLoadData->missionSetData->missionDataMap)
+      if (auto* data = missions.dataMap.Find(mission)) value = (*data)->value;
+  return std::pair(value, row ? row->limit : 0);
+};
 constinit void (*ScreenNeeds::addSources)(const ItemAssetData&, const Ref<Object>&) = [](auto&, auto&) {};
 constinit void (*ScreenNeeds::addItemCounter)(const Ref<Object>&, const std::string&) = [](auto&, auto&) {};

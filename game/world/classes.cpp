@@ -1,16 +1,21 @@
 #include "game/world/classes.h"
 
-#include "game/world/assist/assist_popups.h"
 #include "game/character/control/target_control.h"
+#include "game/world/assist/assist_popups.h"
 #include "game/world/events/event_buttons.h"
 #include "game/world/events/event_ui.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/events/treasure_event_ui.h"
+#include "game/world/exploration/exploration_control.h"
+#include "game/world/exploration/exploration_scene.h"
 #include "game/world/exploration/exploration_state_control.h"
+#include "game/world/exploration/region_rows.h"
+#include "game/world/exploration/run_screens.h"
 #include "game/world/places/game_scene.h"
 #include "game/world/places/map.h"
 #include "game/world/places/map_container.h"
 #include "game/world/places/sub_scene_control.h"
+#include "game/world/places/vantor_manager.h"
 #include "game/world/spots/mark_spots.h"
 #include "game/world/spots/plant.h"
 #include "game/world/spots/signboards.h"
@@ -30,17 +35,26 @@ SubSceneControl::Screens BuildWorldMap() {
   return {panel, map};
 }
 
+SubSceneControl::Screens BuildRunEnd() {  // it lies over everything and closes by itself
+  auto end = MUIManager::AddAbsoluteUI<ExplorationEndUI>();
+  if (end) end->SetData(ExplorationControl::explorationData());
+  return {end};
+}
+
 }
 
 void RegisterWorld() {
-  Register<GameScene, Map, MapFlow, MapContainer>();
+  Register<GameScene, Map, MapFlow, VantorManager, MapContainer>();
   Register<SpotObject, TimeSpot, AreaCircle, Plant, Restriction, SpotTarget>();
   Register<SpotSignboard, TimeSignboard, SpotProfileUI, TimeBoardUI>();
   Register<EventUI, EventChoiceButtonUI, EventMessageItemUI, TreasureEventUI>();
   Register<GameEventButtonUI, GameEventInfoButtonUI>();
   Register<WorldMap, WorldMapItem, WorldMapUI, MapChannelPopup, MapChannelCell>();
   Register<AssistPopup, AssistResultPopup>();
+  Register<ExplorationControl, ExplorationScene, ExplorationStartTitleUI, ExplorationEndUI, ExplorationUI>();
+  Register<RegionItemUI, RegionSpotUI, RegionCaveUI, RegionQuestUI, ModuleLineUI>();
   ExplorationStateControl::RegisterRecords();
   SubSceneControl::Register(SCENE_MODE::MAP, &BuildWorldMap);
   SubSceneControl::Register(SCENE_MODE::SPOT_EVENT, &SpotEventControl::OpenSelected);
+  SubSceneControl::Register(SCENE_MODE::EXPLORATION_END, &BuildRunEnd);
 }

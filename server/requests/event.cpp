@@ -1,5 +1,5 @@
 #include "lib/core/number_text.h"
-#include "server/requests/request.h"
+#include "server/run.h"
 
 namespace server {
 
@@ -24,16 +24,6 @@ json::object& SpotNear(Request& request) {
 int CountOf(const KeyValueAssetData& row) { return M::TryNumber<int>(row.value).value_or(0); }
 
 json::object& ItemsOf(Player& player) { return player.state.at("LoadData").at("inventoryData").at("data").as_object(); }
-void ChangeItem(Request& request, const std::string& key, int by) {
-  json::object& items = ItemsOf(request.player);
-  const int64_t count = (items.contains(key) ? items.at(key).to_number<int64_t>() : 0) + by;
-  json::value now = count;
-  if (count > 0)
-    items[key] = count;
-  else
-    items.erase(key), now = json::object{{"@N", ""}};
-  request.answer.Call("ModelControl.UpdateDictionary", {"InventoryData", "data", json::object{{key, now}}});
-}
 
 void Heal(Request& request, int by) {
   json::object& character = request.player.Character();
@@ -60,6 +50,8 @@ void Give(Request& request, const M::List<KeyValueAssetData>& results) {
   json::array rewards;
   for (auto& result : results) {
     if (result.type == "ADD_HP") Heal(request, CountOf(result));
+    if (result.type == "CLEAR" || result.type == "FAIL") EndRun(request, result.type == "CLEAR");
+    if (result.type == "STORY") StartRun(request, PLACE_TYPE::STORY, result.sub, CountOf(result));
     if (result.type != "ADD_ITEM") continue;
     ChangeItem(request, result.sub, CountOf(result));
     rewards.push_back({{"type", result.type}, {"sub", result.sub}, {"value", CountOf(result)}});
@@ -90,6 +82,23 @@ void Process(Request& request) {  // spot, event, choice, what the choice needs
   request.world.changed();
 }
 
+}
+
+void ChangeItem(Request& request, const std::string& key, int by) {
+  static const M::Dict<std::string, const char*> currencies{{"GOLD", "gold"}, {"CASH", "cash"}};
+  if (const char* const* field = currencies.Find(key)) {
+    json::value& owned = request.player.state.at("LoadData").at("propertyData").at(*field);
+    owned = owned.to_number<int64_t>() + by;
+    return request.answer.Call("ModelControl.UpdateField", {"PropertyData", *field, owned});
+  }
+  json::object& items = ItemsOf(request.player);
+  const int64_t count = (items.contains(key) ? items.at(key).to_number<int64_t>() : 0) + by;
+  json::value now = count;
+  if (count > 0)
+    items[key] = count;
+  else
+    items.erase(key), now = json::object{{"@N", ""}};
+  request.answer.Call("ModelControl.UpdateDictionary", {"InventoryData", "data", json::object{{key, now}}});
 }
 
 std::span<const Address> EventRequests() {

@@ -1,4 +1,4 @@
-#include "server/requests/request.h"
+#include "server/run.h"
 
 namespace server {
 
@@ -6,6 +6,7 @@ namespace {
 
 void Go(Request& request, Place& place) {
   if (request.player.place == &place) throw Refusal{"ALREADY_IN_MAP"};
+  LeaveRun(request);
   request.world.Move(request.player, place, request.answer);
 }
 
@@ -15,7 +16,7 @@ void Move(Request& request) {  // [map key] or [kind of place, target, step]
   auto type = M::ValueNamed<PLACE_TYPE>(request.Text(0));
   if (!type) throw Refusal{"WRONG_ARGUMENT"};
   if (*type == PLACE_TYPE::ISLAND) return Go(request, request.world.Island(request.Text(1)));
-  if (*type != PLACE_TYPE::OPEN) throw Refusal{"NOT_SUPPORTED"};
+  if (*type != PLACE_TYPE::OPEN) return StartRun(request, *type, request.Text(1), request.Whole(2));
   Go(request, request.world.Find(request.Text(1), request.player));
 }
 

@@ -16,7 +16,8 @@ float Finite(const json::value& value) {
 }
 
 const Address* FindAddress(std::string_view name) {
-  for (auto table : {EventRequests(), GameRequests(), MinoRequests(), PlaceRequests(), RankRequests(), UserRequests()})
+  for (auto table : {EventRequests(), ExplorationRequests(), GameRequests(), MinoRequests(), PlaceRequests(),
+                     RankRequests(), UserRequests()})
     for (const Address& address : table)
       if (address.name == name) return &address;
   return nullptr;

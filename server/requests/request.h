@@ -25,8 +25,10 @@ struct Address {
   void (*answer)(Request&);
 };
 
-std::span<const Address> EventRequests(), GameRequests(), MinoRequests(), PlaceRequests(), RankRequests(),
-    UserRequests();
+std::span<const Address> EventRequests(), ExplorationRequests(), GameRequests(), MinoRequests(), PlaceRequests(),
+    RankRequests(), UserRequests();
+
+void ChangeItem(Request&, const std::string& item, int by);  // currencies too
 
 // Refuses with NOT_SUPPORTED and WRONG_ARGUMENT.
 void Handle(Request&, std::string_view address);

@@ -39,7 +39,7 @@ TEST_F(Maps, TellWhereMonstersLiveAndWhatTheyLeave) {
   ASSERT_TRUE(homes);
   EXPECT_EQ((*homes)[0]->key, "FOREST_1");
   auto island = MapAssetData::GetData("ISLAND");
-  EXPECT_THAT(*InfoControl::GetMonsterListFromMap(*island), ElementsAre("SLIME", "TREE", "BONFIRE", "EXIT"));
+  EXPECT_THAT(*InfoControl::GetMonsterListFromMap(*island), ElementsAre("SLIME", "TREE", "BONFIRE", "CAVE", "EXIT"));
   EXPECT_THAT(InfoControl::GetItemListFromMap(*island), ElementsAre("WOOD")) << "an exit leaves nothing";
   EXPECT_EQ(InfoControl::GetRegionListFromMonster("NOBODY"), nullptr);
   const auto stats = InfoControl::GetEffectValueSetData("SLIME");

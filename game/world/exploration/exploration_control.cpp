@@ -1,0 +1,152 @@
+#include "game/world/exploration/exploration_control.h"
+
+#include <fmt/format.h>
+
+#include "engine/picture/physics.h"
+#include "game/character/control/mino_control.h"
+#include "game/character/needs.h"
+#include "game/data/data_control.h"
+#include "game/ui/needs.h"
+#include "game/world/exploration/exploration_scene.h"
+#include "game/world/exploration/run_screens.h"
+#include "game/world/needs.h"
+#include "game/world/places/place_control.h"
+#include "game/world/places/sub_scene_control.h"
+#include "game/world/spots/spot_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/format.h"
+#include "lib/core/routine_kinds.h"
+#include "lib/core/time_control.h"
+#include "lib/net/record_player.h"
+#include "lib/net/request.h"
+#include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
+
+constinit MState<ExplorationControl::STATE> ExplorationControl::state;
+constinit Ref<ExplorationScene> ExplorationControl::explorationScene;
+int64_t ExplorationControl::ExplorationDuration = 0;
+std::string ExplorationControl::UnlockMap;
+constinit Ptr<ExplorationAssetData> ExplorationControl::selectedExplorationAssetData;
+
+namespace {
+
+constexpr float clearSeconds = 0.8f;  // the last blow is seen before the end is told
+constexpr float curtainSeconds = 0.2f, titleSeconds = 1.4f, restSeconds = 2;
+constexpr float exitWay = 20, exitSeconds = 2, exitCurtainSeconds = 0.5f;
+constexpr Vec3 probe{0, 100, 0};
+constexpr float probeLength = 200;
+
+Ptr<MCoroutine> Seconds(float seconds) { return Make<MCoroutineTime>(seconds); }
+
+Steps EndScreen() {
+  while (SubSceneControl::state.Current() == SCENE_MODE::ANIMATION) co_yield nullptr;  // it would be dropped
+  SubSceneControl::ShowScene(SCENE_MODE::EXPLORATION_END);
+}
+void ShowEnd() { MCoroutiner::StartCoroutine(EndScreen()); }
+
+}
+
+const Ptr<ExplorationData>& ExplorationControl::explorationData() { return DataControl::MyLoadData->explorationData; }
+
+// ---------------------------------------------------------------- what the server tells
+
+void ExplorationControl::Init() {
+  using Player = CommandRecordPlayer;
+  Player::Register(
+      "STORY_CLEAR",
+      [](Player&, const RecordItemData& item) {
+        DataControl::MyLoadData->story[item.sub] = item.GetValue();
+        End();
+      },
+      clearSeconds);
+  Player::Register(
+      "LOCK_CLEAR",
+      [](Player&, const RecordItemData& item) {
+        DataControl::MyLoadData->clear.push_back(item.sub);
+        UnlockMap = item.sub;
+        End();
+      },
+      clearSeconds);
+  Player::Register("TOTEM_CLEAR", [](Player&, const RecordItemData& item) {
+    ExplorationDuration = item.GetValue<int64_t>();
+    ShowEnd();
+  });
+  Player::Register("FAIL", [](Player&, const RecordItemData&) { End(); });
+  CharacterNeeds::showExplorationEnd = &ShowEnd;
+}
+
+void ExplorationControl::End() {
+  ExplorationDuration = TimeControl::ServerUTCTime() - explorationData()->time;
+  ShowEnd();
+}
+
+void ExplorationControl::ShowUnlockedMap() {
+  if (!std::exchange(UnlockMap, {}).empty()) DisappearAlertUI::Create(MLocaleManager::Get("UNLOCK_MAP_NOTI"));
+}
+
+// ---------------------------------------------------------------- leaving
+
+void ExplorationControl::QuitExploration() {
+  MUIManager::ShowConfirm(MLocaleManager::Get("EXPLORATION_QUIT_TITLE"), MLocaleManager::Get("EXPLORATION_QUIT_D"),
+                          &ExplorationControl::Comeback, {});
+}
+
+void ExplorationControl::Comeback() {
+  Make<JSOCRequest>("Exploration", "Comeback", true)->SetAutoInvoke(false)->Send([](JSONResponse& answer) {
+    if (!answer.IsSuccess()) return;
+    state.SetState(COMEBACK);  // known before what came along leads out of the run
+    answer.Invoke();
+  });
+}
+
+void ExplorationControl::ClearExploration() {
+  MUIManager::CloseUIContainer();
+  explorationData()->SetData(Make<ExplorationData>());  // in place: the server patches this very record
+  if (auto scene = std::exchange(explorationScene, nullptr)) scene->DestroyScene();
+  state.SetState(NONE);
+  PlaceControl::Exit();
+}
+
+// ---------------------------------------------------------------- sequences
+
+Steps ExplorationControl::ExplorationStart() {
+  MUIManager::CloseCurtain(curtainSeconds);
+  co_yield Seconds(curtainSeconds);
+  const auto title = MUIManager::AddUI<ExplorationStartTitleUI>("Prefab/Exploration/ExplorationStartTitleUI");
+  if (title) title->SetData(*PlaceControl::CurrentMapAssetData);
+  if (const std::string& region = explorationData()->region; !region.empty())
+    WorldNeeds::sendSystemChat(Format(MLocaleManager::Get("SYSTEM_EXPLORATION_START"), MLocaleManager::Get(region)));
+  co_yield Seconds(titleSeconds);
+  if (title) title->Close();
+  if (!explorationData()->region.empty())
+    if (auto head = MUIManager::AddUnderUI<ExplorationUI>()) head->SetData(explorationData());
+  co_yield Seconds(curtainSeconds);
+  if (MinoControl::MyMino()->characterData->State().Current() == SIMULATE_STATE::DEAD) co_return;
+  co_yield Seconds(restSeconds);
+}
+
+Steps ExplorationControl::ExitArea() {
+  MinoControl::Move(MinoControl::MyMino()->moveTrans->Pos() + Vec3(exitWay, 0, 0), false, false);
+  co_yield Seconds(exitSeconds);
+  MUIManager::ShowCurtain({0, 0, 0, 1}, exitCurtainSeconds);
+  co_yield Seconds(exitCurtainSeconds);
+}
+
+// ---------------------------------------------------------------- places on the map
+
+ExplorationControl::EXPLORATION_RUIN_STATE ExplorationControl::GetExplorationRuinAndState(Lease<SpotObject>& ruin) {
+  ruin = SpotControl::GetNearestSpotObjectWithEventKey(MinoControl::MyMino()->moveTrans->Pos(), EXPLORATION_RUIN);
+  if (!ruin || !ruin->data) return DISABLE;
+  if (ruin->data->ev[EXPLORATION_RUIN].limit.Has(DataControl::MyMinoData->characterData->id)) return COMPLETE;
+  const auto [used, limit] = ScreenNeeds::missionUse(EXPLORATION_RUIN_MISSION_KEY);
+  return limit > 0 && used >= limit ? DONE : ENABLE;
+}
+
+Vec3 ExplorationControl::GetGroundPosition(Vec3 above) {
+  const Hit hit = Physics::Cast({above + probe, {0, -1, 0}}, probeLength, MinoControl::groundLayer);
+  if (hit) return hit.point;
+  Log(Level::Warning,
+      fmt::format("[ExplorationControl] GetGroundPosition() hitted nothing, check terrain : ({}, {}, {})", above.x,
+                  above.y, above.z));
+  return above;
+}

@@ -1,0 +1,38 @@
+// Runs: maps that the server plays for one player, from the title at their start to the screen at their end.
+#pragma once
+#include "engine/app/object.h"
+#include "game/data/asset_world.h"
+#include "lib/core/routine.h"
+#include "lib/core/state.h"
+
+class ExplorationScene;
+class SpotObject;
+struct ExplorationData;
+
+class ExplorationControl {
+ public:
+  enum STATE { NONE, START, LOADING, READY, COMEBACK };
+  enum EXPLORATION_RUIN_STATE { ENABLE, COMPLETE, DONE, DISABLE };  // COMPLETE: I have used it; DONE: no more today
+  static constexpr const char *EXPLORATION_RUIN = "EXPLORATION_RUIN", *EXPLORATION_RUIN_MISSION_KEY = "D_E_RUIN";
+  static MState<STATE> state;
+  static Ref<ExplorationScene> explorationScene;
+  static int64_t ExplorationDuration;  // ms that the finished run took
+  static std::string UnlockMap;        // to be told when the world is shown next; empty: none
+  static Ptr<ExplorationAssetData> selectedExplorationAssetData;  // the region picked last
+
+  static void Init();
+  static void Dispose() {}
+  static const Ptr<ExplorationData>& explorationData();  // the run under way; empty between two runs
+  static EXPLORATION_RUIN_STATE GetExplorationRuinAndState(Lease<SpotObject>& ruin);
+
+  static void QuitExploration();  // asks first
+  static void Comeback(), ClearExploration();
+  static void ShowUnlockedMap();
+  METHODS(ExplorationControl, QuitExploration)
+
+  static Steps ExplorationStart(), ExitArea();
+  static Vec3 GetGroundPosition(Vec3 above);
+
+ private:
+  static void End();
+};

@@ -1,0 +1,17 @@
+#include "game/world/exploration/exploration_scene.h"
+
+#include "engine/sound/sound.h"
+#include "game/world/exploration/exploration_control.h"
+#include "game/world/places/place_control.h"
+
+void ExplorationScene::AwakeScene() { ExplorationControl::explorationScene = this; }
+
+void ExplorationScene::ShowScene() {
+  const auto& map = PlaceControl::CurrentMapAssetData;
+  if (!map) return;
+  Sound::Music(map->region);
+  if (map->type != PLACE_TYPE::OPEN && map->type != PLACE_TYPE::GUILD)
+    MCoroutiner::StartCoroutine(ExplorationControl::ExplorationStart());
+}
+
+void ExplorationScene::DestroyScene() { object->Destroy(); }

@@ -1,0 +1,44 @@
+#include "game/world/exploration/region_rows.h"
+
+#include "game/data/place_data.h"
+#include "game/ui/needs.h"
+#include "game/world/exploration/region_control.h"
+#include "game/world/needs.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util_transform.h"
+
+int RegionRow::SetData(const Ptr<RegionAssetData>& row, const RegionData& data) {
+  const int step = RegionControl::GetRewardValue(*row, data);
+  stepper->SetData(static_cast<int>(row->values.size()), step);
+  Fill(*row, step);
+  return step;
+}
+
+void RegionItemUI::Fill(const RegionAssetData& row, int step) {
+  rewardKey = row.key;
+  MUtilTransform::RecycleAllChildTransform(materialContainer);
+  const bool isOpen = step < static_cast<int>(row.values.size());
+  const int64_t owned = ScreenNeeds::itemCount(row.id);
+  if (isOpen) WorldNeeds::addItemCell(materialContainer, row.id);
+  tf_count->text = isOpen ? std::to_string(owned) + "/" + std::to_string(row.values[step]) : "";
+  registGO->SetActive(isOpen && owned >= row.values[step]);
+}
+void RegionItemUI::OnClickRegist() { RegionControl::RegistItem(rewardKey); }
+
+void RegionQuestUI::Fill(const RegionAssetData& row, int) { tf_title->text = MLocaleManager::Get(row.id); }
+
+// ---------------------------------------------------------------- lines
+
+void ModuleLineUI::SetData(MODULE_STATE newState, Vec2 start, Vec2 target) {
+  state = newState, startPosition = start, targetPosition = target;
+  Refresh();
+}
+
+void ModuleLineUI::Refresh() {
+  const Vec2 way = targetPosition - startPosition;
+  object->SetLocalPos({startPosition, 0});
+  object->SetLocalTurn(glm::angleAxis(std::atan2(way.y, way.x), Vec3(0, 0, 1)));
+  object->SetScale({glm::length(way), 1, 1});
+  const bool isActive = state == RESEARCH || state == ACTIVE;
+  line->color = isActive ? activeColor : state == ENABLE ? enableColor : disableColor;
+}

@@ -1,0 +1,82 @@
+#include "game/world/exploration/run_screens.h"
+
+#include "game/data/asset_world.h"
+#include "game/data/place_data.h"
+#include "game/world/exploration/exploration_control.h"
+#include "game/world/needs.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/routine_kinds.h"
+#include "lib/core/util_text.h"
+#include "lib/core/util_transform.h"
+
+namespace {
+
+constexpr float partSeconds = 0.3f;
+
+std::string DigitsAtEnd(const std::string& key) { return key.substr(key.find_last_not_of("0123456789") + 1); }
+
+std::string TitleOf(const MapAssetData& map) {
+  return map.type == PLACE_TYPE::STORY ? "STORY " + DigitsAtEnd(map.key) : MLocaleManager::Get(map.key);
+}
+
+}
+
+void ExplorationStartTitleUI::SetData(const MapAssetData& map) {
+  tf_title->text = MLocaleManager::Get(map.key);
+  tf_areaEffect->text = MLocaleManager::Get("AREA_EFFECT");
+  areaEffectGO->SetActive(false);
+}
+
+void ExplorationUI::SetData(const Ptr<ExplorationData>& newRun) {
+  run = newRun;
+  RegistRefreshableData(run);
+  Refresh();
+}
+void ExplorationUI::Refresh() {
+  if (run->map.empty()) return Close();  // the run is over
+  tf_title->text = MLocaleManager::Get(run->map);
+}
+void ExplorationUI::OnClickUseSkill() { WorldNeeds::showUserSkills(); }
+
+void ExplorationEndUI::SetData(const Ptr<ExplorationData>& run) {
+  const auto map = MapAssetData::GetData(run->map);
+  const bool isFailed = run->state == ExplorationData::FAIL;
+  failGO->SetActive(isFailed), completeGO->SetActive(!isFailed);
+  tf_map->text = map ? TitleOf(*map) : "";
+  tf_record->text = MUtilTime::ToShortTimeString(ExplorationControl::ExplorationDuration);
+  if (battleContainer) MUtilTransform::RecycleAllChildTransform(battleContainer);
+  MUtilTransform::RecycleAllChildTransform(rewardContainer);
+  if (map && (run->type == PLACE_TYPE::STORY || run->type == PLACE_TYPE::LOCK))
+    for (auto& reward : map->rewards) WorldNeeds::addGainCell(rewardContainer, reward.sub, reward.value);
+  if (auto before = std::exchange(revealing, nullptr)) before->Dispose();
+  revealing = MCoroutiner::StartCoroutine(Reveal(isFailed));
+}
+
+void ExplorationEndUI::Add(const Ref<MUIItem>& part) {
+  part->Show();
+  scroll->ScrollToBottom();
+}
+
+Steps ExplorationEndUI::Reveal(bool isFailed) {
+  for (auto& part : {recordUI, rewardUI, buttonUI}) part->HideImmediate();
+  const auto wait = Make<MCoroutineTime>(partSeconds);
+  co_yield wait;
+  Add(recordUI);
+  co_yield wait;
+  if (!isFailed) {
+    Add(rewardUI);
+    co_yield wait;
+  }
+  Add(buttonUI);
+  co_yield wait;
+  scroll->StopScroll();
+}
+
+void ExplorationEndUI::OnBack() {
+  MUIItem::OnBack();
+  ExplorationControl::ClearExploration();
+}
+void ExplorationEndUI::OnRecycle() {
+  MUIItem::OnRecycle();
+  if (auto routine = std::exchange(revealing, nullptr)) routine->Dispose();
+}

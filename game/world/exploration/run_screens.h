@@ -1,0 +1,51 @@
+// What frames a run: its title, its head while it lasts, and what came out of it.
+#pragma once
+#include "engine/ui/draw.h"
+#include "game/game.h"
+#include "lib/core/routine.h"
+#include "lib/ui/mui_item.h"
+#include "lib/ui/scrolling.h"
+
+struct ExplorationData;
+struct MapAssetData;
+
+class ExplorationStartTitleUI : public MUIItem {
+ public:
+  Ref<Text> tf_title, tf_areaEffect;
+  Ref<Object> areaEffectGO;
+  void SetData(const MapAssetData&);
+  FIELDS(ExplorationStartTitleUI, MUIItem, tf_title, tf_areaEffect, areaEffectGO)
+};
+
+class ExplorationUI : public MUIItem {
+ public:
+  Ref<Text> tf_title;
+  void SetData(const Ptr<ExplorationData>&);
+  void Refresh(), OnClickUseSkill();
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
+  FIELDS(ExplorationUI, MUIItem, tf_title)
+  METHODS(ExplorationUI, OnClickUseSkill)
+
+ private:
+  Ptr<ExplorationData> run;
+};
+
+class ExplorationEndUI : public MUIItem {  // its parts appear one by one
+ public:
+  Ref<Text> tf_map, tf_record;
+  Ref<Object> completeGO, failGO;
+  Ref<MUIItem> recordUI, rewardUI, buttonUI;
+  Ref<Object> rewardContainer, battleContainer, partyContainer;  // the last two stay empty
+  Ref<MScrollRectTween> scroll;
+  void SetData(const Ptr<ExplorationData>&);
+  void OnClickOK() { OnBack(); }
+  void OnBack() override, OnRecycle() override;
+  FIELDS(ExplorationEndUI, MUIItem, tf_map, tf_record, completeGO, failGO, recordUI, rewardUI, buttonUI,
+         rewardContainer, battleContainer, partyContainer, scroll)
+  METHODS(ExplorationEndUI, OnClickOK)
+
+ private:
+  Steps Reveal(bool isFailed);
+  void Add(const Ref<MUIItem>& part);
+  Ptr<MCoroutine> revealing;
+};

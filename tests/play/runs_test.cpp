@@ -1,0 +1,97 @@
+#include <gtest/gtest.h>
+
+#include "game/character/control/mino_control.h"
+#include "game/data/data_control.h"
+#include "game/world/exploration/exploration_control.h"
+#include "game/world/exploration/exploration_scene.h"
+#include "game/world/places/place_control.h"
+#include "game/world/places/place_info_data.h"
+#include "game/world/places/sub_scene_control.h"
+#include "lib/account/user_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/net/request.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+bool Shown(std::string_view name) {
+  return Driver::Until([&] { return Driver::Shown(name); });
+}
+bool IsIn(const std::string& map) {
+  return Driver::Until([&] {
+    return PlaceControl::State == PLACE_STATE::IN && PlaceControl::CurrentPlaceInfoData &&
+           PlaceControl::CurrentMapAssetData->key == map && SubSceneControl::state.Current() != SCENE_MODE::NONE;
+  });
+}
+void Use(const char* spot, const char* event, int choice) {
+  Make<JSOCRequest>("Event", "Process", true)->AddParam(spot)->AddParam(event)->AddParam(choice)->AddParam("")->Send();
+}
+
+// Two runs in a row, through the cave on the island: what was won and what was lost, then a way back before the end.
+TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
+  Evening evening("runs");
+  evening.EnterWorld();
+  ASSERT_TRUE(IsIn("ISLAND"));
+  Driver::Frames(120);
+  EXPECT_FALSE(Driver::Shown("ExplorationStartTitleUI")) << "an island is no run";
+  const server::Player& me = *evening.Server().PlayerOf(UserControl::userID());
+  const auto& save = *DataControl::MyLoadData;
+  const auto& run = save.explorationData;
+  const int64_t gold = save.propertyData->gold;
+
+  for (const bool isWon : {true, false}) {
+    SCOPED_TRACE(isWon ? "won" : "lost");
+    PlaceControl::Move(PLACE_TYPE::STORY, "ISLAND", 1, true);
+    ASSERT_TRUE(Shown("ExplorationStartTitleUI"));
+    EXPECT_EQ(Driver::Text("ExplorationStartTitleUI/tf_title"), MLocaleManager::Get("STORY_ISLAND_1"));
+    Driver::Frames(40);
+    evening.Picture(isWon ? "title" : "title_again");
+    ASSERT_TRUE(Shown("ExplorationUI"));
+    EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("ExplorationStartTitleUI"); }, 1));
+    EXPECT_EQ(Driver::Text("ExplorationUI/tf_title"), MLocaleManager::Get("STORY_ISLAND_1"));
+    EXPECT_EQ(run->state, ExplorationData::PLAY);
+    evening.Picture(isWon ? "run" : "run_again");
+
+    MinoControl::Move({12, 0, 0}, false, false);
+    ASSERT_TRUE(Driver::Until([&] { return me.Walks(evening.Server().TheWorld().clock.Now()); }));
+    Use("c1", "CHEST", isWon ? 0 : 1);
+    ASSERT_TRUE(Shown("ExplorationEndUI/bt_ok"));
+    Driver::Frames(60);
+    evening.Picture(isWon ? "won" : "lost");
+    EXPECT_EQ(Driver::Text("ExplorationEndUI/tf_map"), "STORY 1");
+    EXPECT_EQ(Driver::Shown("ExplorationEndUI/completeGO"), isWon);
+    EXPECT_EQ(Driver::Shown("ExplorationEndUI/failGO"), !isWon);
+    EXPECT_EQ(Driver::Shown("ExplorationEndUI/rewardUI"), isWon);
+    EXPECT_GT(ExplorationControl::ExplorationDuration, 0);
+    EXPECT_LT(ExplorationControl::ExplorationDuration, 60'000) << "since the start of this run, not of an earlier one";
+    EXPECT_EQ(save.story.At("ISLAND"), 1);
+    EXPECT_EQ(save.propertyData->gold, gold + 50) << "only the first time";
+
+    Driver::Tap("ExplorationEndUI/bt_ok");
+    ASSERT_TRUE(IsIn("VILLIGE"));
+    Driver::Frames(60);
+    EXPECT_FALSE(Driver::Shown("ExplorationEndUI"));
+    EXPECT_FALSE(Driver::Shown("ExplorationUI"));
+    EXPECT_EQ(run, save.explorationData);
+    EXPECT_TRUE(run->map.empty()) << "nothing is left of it";
+  }
+
+  PlaceControl::Move(PLACE_TYPE::STORY, "ISLAND", 1, true);
+  ASSERT_TRUE(Shown("ExplorationUI"));
+  Driver::Tap("ExplorationUI/bt_back");
+  ASSERT_TRUE(Shown("MConfirm"));
+  Driver::Frames(30);
+  evening.Picture("back");
+  Driver::Tap("MConfirm/tf_ok");
+  ASSERT_TRUE(IsIn("VILLIGE"));
+  EXPECT_EQ(ExplorationControl::state.Current(), ExplorationControl::COMEBACK);
+
+  PlaceControl::Move("FOREST_1");
+  ASSERT_TRUE(IsIn("FOREST_1"));
+  Driver::Frames(200);
+  evening.Picture("forest");
+}
+
+}
