@@ -152,6 +152,7 @@ void Mino::CheckAndResetBody() {
   animator = minoBody ? minoBody->animator : nullptr;
   if (!minoBody) return;
   minoBody->SetLayer(_layerNum);
+  for (auto& figure : minoBody->object->Below<Figure>()) figure->own = _minoData->type == ::MinoData::MY;
   if (characterData) {
     characterData->flipTrans = minoBody->object;
     characterData->scale = minoBody->oriScale;

@@ -1,0 +1,98 @@
+#include <gtest/gtest.h>
+
+#include <boost/json.hpp>
+
+#include "game/character/control/mino_control.h"
+#include "game/character/simulation/simulate_control.h"
+#include "game/world/places/place_control.h"
+#include "lib/account/user_control.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+// At the pace of the server's clock: it believes nobody who is faster.
+void Pass(int frames) {
+  for (; frames > 0; --frames) Driver::Frames(1), usleep(16'000);
+}
+bool Wait(std::function<bool()> holds) {
+  for (int frames = 0; !holds(); ++frames, Pass(1))
+    if (frames > 1200) return false;
+  return true;
+}
+bool UntilShown(std::string_view name) {
+  return Wait([&] { return Driver::Shown(name); });
+}
+
+struct Characters : testing::Test {
+  Evening evening{"characters"};
+  std::string me;
+
+  void SetUp() override {
+    evening.Play();
+    for (const char* button : {"bt_login", "bt_guest", "bt_start"}) {
+      ASSERT_TRUE(UntilShown(button));
+      Driver::Tap(button);
+    }
+    ASSERT_TRUE(UntilShown("ConfirmConditionPopup"));
+    Pass(30);  // until it stands still
+    Driver::Tap("ConfirmConditionPopup/bt_ok");
+    me = UserControl::userID();
+    ASSERT_TRUE(Wait([&] { return SimulateControl::simulateDataDic.Has(me); }));
+    Pass(60);
+  }
+  static Vec3 Here() { return MinoControl::MyMino()->moveTrans->Pos(); }
+  const server::Player& OnServer() { return *evening.Server().PlayerOf(me); }
+  int Asked(std::string_view request) {
+    int count = 0;
+    for (auto& frame : evening.Server().Frames(me)) {
+      auto* body = frame.fromClient ? frame.json.if_contains("b") : nullptr;
+      auto* name = body && body->is_object() ? body->get_object().if_contains("t") : nullptr;
+      count += name && *name == request;
+    }
+    return count;
+  }
+};
+
+}
+
+// A player's first evening on their island, and a guest.
+TEST_F(Characters, StandWalkAndMeet) {
+  EXPECT_EQ(MinoControl::MyMinoData()->characterData->MaxHP(), 105) << "as the server has composed it";
+  EXPECT_EQ(Here(), Vec3(OnServer().from.x, 0, OnServer().from.y));
+  evening.Picture("standing");
+
+  Driver::Tap("200,300");
+  EXPECT_TRUE(Wait([&] { return OnServer().path.size() == 1; }));
+  const Vec2 goal = OnServer().path[0];
+  EXPECT_GT(glm::length(goal), 1);
+  EXPECT_TRUE(Wait([&] { return glm::distance(Vec2(Here().x, Here().z), goal) < 0.01f; }));
+  EXPECT_EQ(Asked("Mino.M"), 1);
+
+  Driver::Press(1, {150, 250}), Pass(2);
+  Driver::Move(1, {150, 290}), Pass(2);
+  Driver::Move(1, {250, 250}), Pass(30);
+  EXPECT_GT(Here().x, goal.x + 0.5f);
+  EXPECT_GT(Asked("Mino.M"), 1);
+  evening.Picture("thumb");
+  Driver::Release(1), Pass(10);
+  const Vec3 stopped = Here();
+  Pass(30);
+  EXPECT_EQ(Here(), stopped);
+  EXPECT_EQ(Asked("Mino.S"), 1);
+  EXPECT_TRUE(Wait([&] { return glm::distance(OnServer().from, Vec2(stopped.x, stopped.z)) < 0.01f; }));
+
+  server::Visitor guest(evening.Server().Loop(), evening.Server().SocketPort(), "guest");
+  guest.onFrame = [](auto&) {};
+  evening.Server().TheWorld().cloud.SignInAs("guest", [&](const std::string& token) { guest.LogIn(token); });
+  ASSERT_TRUE(Wait([&] { return evening.Server().Of("guest") != nullptr; }));
+  guest.Ask("Place.Move", {"ISLAND", me, 0});
+  ASSERT_TRUE(Wait([&] { return bool(PlaceControl::GetMino("guest")); }));
+  const Lease<Mino> actor = PlaceControl::GetMino("guest");
+  EXPECT_TRUE(Wait([&] { return bool(actor->minoBody) && actor->object->Active(); }));
+  guest.Walk({0, 0}, {{-2, -3}});
+  EXPECT_TRUE(Wait([&] { return glm::distance(actor->moveTrans->Pos(), {-2, 0, -3}) < 0.01f; }));
+  Pass(20);
+  evening.Picture("guest");
+  guest.Leave();
+  EXPECT_TRUE(Wait([&] { return !actor; }));
+}
