@@ -57,8 +57,8 @@ void SetLayer(Character& sender, const RecordItemData& item) {
 }
 
 // Carried out only when the sender is in the place.
-template <void (*apply)(Character&, const RecordItemData&)> void Of(CommandRecordPlayer& player,
-                                                                    const RecordItemData& item) {
+template <void (*apply)(Character&, const RecordItemData&)>
+void Of(CommandRecordPlayer& player, const RecordItemData& item) {
   if (auto sender = player.Sender<Character>(); sender && sender->characterData) apply(*sender, item);
 }
 template <void (*apply)()> void OfMine(CommandRecordPlayer& player, const RecordItemData&) {

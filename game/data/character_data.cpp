@@ -108,7 +108,7 @@ void CharacterData::UpdateSimulate() {
 
 namespace {
 
-int Whole(float value) {  // toward zero, never beyond what fits
+int Whole(float value) {              // toward zero, never beyond what fits
   constexpr float most = 2147483520;  // the largest float below 2^31
   return static_cast<int>(std::clamp(value, -most, most));
 }

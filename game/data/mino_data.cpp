@@ -2,11 +2,11 @@
 
 #include "game/battle/skill_control.h"
 #include "game/character/control/mino_control.h"
-#include "game/character/needs.h"
 #include "game/character/stats/effect_rows.h"
 #include "game/character/stats/effect_value_build_control.h"
 #include "game/data/asset_characters.h"
 #include "game/data/asset_skills.h"
+#include "game/ui/log_message_ui.h"
 #include "lib/ui/lock_control.h"
 
 // ---------------------------------------------------------------- the preset
@@ -20,8 +20,8 @@ std::string PresetData::WeaponLookKey() const { return wpHide ? "" : wpFix.empty
 EffectDataMap MinoSkillData::GetEffectDataMap() const {
   EffectRows effects(GetEffectValueSource());
   for (auto& [key, level] : skillMap)
-    effects.Of<MinoSkillAssetData>(
-        key, [&](const MinoSkillAssetData& row) { effects.AddSetEffects(row.ability[level]); });
+    effects.Of<MinoSkillAssetData>(key,
+                                   [&](const MinoSkillAssetData& row) { effects.AddSetEffects(row.ability[level]); });
   return effects.map;
 }
 
@@ -82,7 +82,7 @@ EffectDataMap MinoData::GetEffectDataMap() const {
 void MinoData::FirstRefreshDataHandler(RefreshableData<>&, const Events& events) {
   for (auto& event : events) {
     if (event.field == "exp") {
-      CharacterNeeds::showGain(exp - std::exchange(savedExp, exp));
+      LogMessageUI::Show("EXP", exp - std::exchange(savedExp, exp));
       EXPChangeEvent();
     }
     if (event.field == "skill") EffectValueBuildControl::BuildMinoSkillEffect(*this, true);

@@ -18,7 +18,9 @@ struct PresetData : RefreshableData<PresetData> {
 
   std::string AvatarKey() const, AvatarLookKey() const;  // what is worn, and how it looks
   std::string PetKey() const, PetLookKey() const, WeaponLookKey() const;
-  const Dict<std::string, PresetSkillData>& CurrentSkillSet() const { return si == 2 ? skill2 : si == 1 ? skill1 : skill; }
+  const Dict<std::string, PresetSkillData>& CurrentSkillSet() const {
+    return si == 2 ? skill2 : si == 1 ? skill1 : skill;
+  }
   FIELDS(PresetData, ava, fix, pet, petFix, wp, wpFix, wpHide, si, skill, skill1, skill2, equip)
 };
 

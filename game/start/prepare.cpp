@@ -1,7 +1,8 @@
 #include "game/start/prepare.h"
 
 #include "game/character/classes.h"
-#include "game/character/control/mino_control.h"
+#include "game/character/control/pd_control.h"
+#include "game/character/stats/effect_value_control.h"
 #include "game/data/sheets.h"
 #include "game/presentation/classes.h"
 #include "game/start/application_init_ui.h"
@@ -34,6 +35,8 @@ void RegistGameCalls() {
   InvokeControl::Regist<AssistControl>();
   InvokeControl::Regist<MinoControl>();
   InvokeControl::Regist<MainMenuControl>();
+  InvokeControl::Regist<EffectValueControl>();
+  InvokeControl::Regist<PDControl>();
 }
 
 }

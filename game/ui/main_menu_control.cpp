@@ -1,10 +1,7 @@
 #include "game/ui/main_menu_control.h"
 
-#include "game/character/control/mino_control.h"
-#include "game/character/needs.h"
 #include "game/ui/noti_alert_ui.h"
 #include "game/world/needs.h"
-#include "lib/core/utils.h"
 #include "lib/ui/lock_control.h"
 #include "lib/ui/mui_manager.h"
 
@@ -17,14 +14,8 @@ bool MainMenuControl::IsInited = false;
 
 namespace {
 
-void RaiseLevelChange() { LockNeeds::onLevelChange(); }
-
 void FillNeeds() {
-  LockNeeds::level = [] { return MinoControl::GetLevel(); };
   LockNeeds::tutorialStep = [] { return WorldNeeds::tutorialStep(); };
-  MUtils::AddOnlyOne(MinoControl::OnLevelChange, Callback<>(&RaiseLevelChange));
-  CharacterNeeds::showGain = [](int64_t exp) { LogMessageUI::Show("EXP", exp); };
-  CharacterNeeds::showMessage = [](std::string text) { LogMessageUI::Show(text); };
 }
 
 }

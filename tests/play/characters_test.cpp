@@ -47,7 +47,7 @@ struct Characters : testing::Test {
     for (auto& frame : evening.Server().Frames(me)) {
       auto* body = frame.fromClient ? frame.json.if_contains("b") : nullptr;
       auto* name = body && body->is_object() ? body->get_object().if_contains("t") : nullptr;
-      count += name && *name == request;
+      count += name && name->is_string() && name->get_string() == request;
     }
     return count;
   }

@@ -173,8 +173,8 @@ void Character::PlayAnimationWithParse(const std::string& key, bool isClearDelay
   const auto parts = Split(key, ':');
   if (parts.size() == 1) return void(PlayAnimation(key));
   std::erase_if(delayedAnimations, [](auto& one) { return one->state() != COROUTINE_STATE::PROCESSING; });
-  delayedAnimations.push_back(
-      MCoroutineTime::StartCoroutine(ParseNumber<float>(parts[0]), [self = Lease<Character>(this), then = std::string(parts[1])] {
+  delayedAnimations.push_back(MCoroutineTime::StartCoroutine(
+      ParseNumber<float>(parts[0]), [self = Lease<Character>(this), then = std::string(parts[1])] {
         if (self) self->PlayAnimation(then);
       }));
 }

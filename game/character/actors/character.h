@@ -23,8 +23,8 @@ struct Character : AnimationBase, ICharacterActor, IObjectPoolItem {
   int attackActionCount = 1, gethitActionCount = 1;
   Event<> spawnEvent;  // it appears alive
 
-  Ptr<CharacterData> characterData;  // none: in the pool
-  Ref<Object> moveTrans;             // what moves: of a monster, its spot
+  Ptr<CharacterData> characterData;                                // none: in the pool
+  Ref<Object> moveTrans;                                           // what moves: of a monster, its spot
   Dict<std::string, Lease<AutoRecycleParticle>> stateParticleDic;  // by effect
   Ref<MaterialPropertyTweener> materialTweener;
   Event<> OnRecycleEvent;  // heard once

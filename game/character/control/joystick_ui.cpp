@@ -4,7 +4,6 @@
 
 #include "game/character/control/mino_control.h"
 #include "game/world/places/sub_scene_control.h"
-#include "lib/ui/mui_manager.h"
 
 namespace {
 
@@ -19,10 +18,7 @@ Ref<JoystickUI> JoystickUI::Current() { return current; }
 
 void JoystickUI::SetDragGesture(Ref<Pinch> gesture) {
   mapGesture = gesture;
-  if (!current) {
-    if (gesture) MUIManager::AddUnderUI<JoystickUI>();  // which hears of it
-    return;
-  }
+  if (!current) return;
   current->Clear(true);
   current->FollowGesture();
 }

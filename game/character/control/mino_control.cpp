@@ -21,17 +21,16 @@
 #include "lib/presentation/lifetime.h"
 #include "lib/presentation/presentation_control.h"
 #include "lib/presentation/ui_presentation_control.h"
-#include "lib/ui/lock_control.h"
 #include "lib/ui/object_control.h"
 #include "lib/ui/popups.h"
 
 Dict<std::string, Lease<Mino>> MinoControl::minoDic;
 uint32_t MinoControl::groundLayer = 0;
 constinit Lease<Mino> MinoControl::_myMino;
-constinit Event<> MinoControl::OnLevelChange;
 
 void MinoControl::Init() {
   groundLayer = 1u << LayerNamed("Terrain");
+  LockNeeds::level = [] { return GetLevel(); };
   PlaceControl::Type.AddStateChangeHandler(&MinoControl::OnPlaceType);
 }
 
@@ -196,9 +195,8 @@ float MinoControl::GetExpValue() {
 float MinoControl::GetExpPercentFromCurrentLevel(int64_t exp) {
   const auto level = GetCurrentMinoAssetData(),
              next = MinoAssetData::GetDataWithoutError(std::to_string(GetLevel() + 1));
-  return level && next && next->exp > level->exp
-             ? static_cast<float>(exp) / static_cast<float>(next->exp - level->exp)
-             : 0;
+  return level && next && next->exp > level->exp ? static_cast<float>(exp) / static_cast<float>(next->exp - level->exp)
+                                                 : 0;
 }
 Ptr<MinoAssetData> MinoControl::GetCurrentMinoAssetData() {
   return MinoAssetData::GetDataWithoutError(std::to_string(GetLevel()));

@@ -2,6 +2,7 @@
 #pragma once
 #include "game/character/actors/mino.h"
 #include "game/data/config_manager.h"
+#include "lib/ui/lock_control.h"
 
 namespace M {
 class JSONResponse;
@@ -25,10 +26,10 @@ class MinoControl : public ExperienceTable {
   static void MyMinoSetActive(bool isActive);
 
   // Levels follow from experience. Past the table's end: 0.
-  static Event<> OnLevelChange;
+  static inline Event<>& OnLevelChange = LockNeeds::onLevelChange;  // locks hear it too
   static int GetLevel(int64_t exp), GetLevel();
   static int64_t GetStartLevelExp(int64_t exp), GetNextLevelExp(int64_t exp), GetNextLevelExp();
-  static float GetExpValue();                              // the share of my level that is done
+  static float GetExpValue();                               // the share of my level that is done
   static float GetExpPercentFromCurrentLevel(int64_t exp);  // as a share of my level
   static Ptr<MinoAssetData> GetCurrentMinoAssetData();
   static void LevelUp(), LevelDown();

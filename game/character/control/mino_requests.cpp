@@ -2,7 +2,7 @@
 #include "engine/sound/sound.h"
 #include "game/battle/skill_control.h"
 #include "game/character/control/mino_control.h"
-#include "game/character/needs.h"
+#include "game/ui/log_message_ui.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/format.h"
 #include "lib/net/request.h"
@@ -39,7 +39,7 @@ void MinoControl::LearnSkill(const std::string& category, const std::string& ski
 void MinoControl::AccelSkill(const std::string& skillName, const std::string& costType, int value,
                              Callback<> completeHandler) {
   Ask("AccelSkill", skillName, costType, value)->Send(OnSuccess([=] {
-    CharacterNeeds::showMessage(Format(MLocaleManager::Get("ACCEL_COMPLETE"), value));
+    LogMessageUI::Show(Format(MLocaleManager::Get("ACCEL_COMPLETE"), value));
     completeHandler();
   }));
 }
@@ -65,7 +65,7 @@ void MinoControl::EffectUp(const std::string& effectKey, Reply callback) { Ask("
 
 void MinoControl::RegistSkill(const std::string& skill) {
   const std::string slot = EmptySkillSlot();
-  if (slot.empty()) return CharacterNeeds::showMessage(MLocaleManager::Get("SKILL_SLOT_FULL"));
+  if (slot.empty()) return LogMessageUI::Show(MLocaleManager::Get("SKILL_SLOT_FULL"));
   RegistSkill(skill, slot);
 }
 void MinoControl::RegistSkill(const std::string& skill, const std::string& slot) {

@@ -188,9 +188,8 @@ void Control::BuildAvatarLinkEffect(bool withBuildStat, bool isRefresh) {
   EffectRows effects("AVATAR_LINK");
   const AvatarSetData& owned = *MySave().avatar;
   for (const std::string& key : owned.link)
-    effects.Of<AvatarAssetData>(key, [&](const AvatarAssetData& row) {
-      effects.AddByLevel(row.link, row.linkValue, owned.data.At(key)->lv);
-    });
+    effects.Of<AvatarAssetData>(
+        key, [&](const AvatarAssetData& row) { effects.AddByLevel(row.link, row.linkValue, owned.data.At(key)->lv); });
   Finish(effects, withBuildStat, isRefresh);
 }
 void Control::BuildAvatarEquipEffect(bool withBuildStat, bool isRefresh) {

@@ -152,14 +152,18 @@ int EffectValueControl::GetOriginalValueToInt(const std::string& type) { return 
 void EffectValueControl::Refresh() { Refresh(*mine); }
 void EffectValueControl::Refresh(const std::string& type) { Refresh(*mine, type); }
 void EffectValueControl::AddEffectValue(const EffectDataMap& map, bool refresh) { AddEffectValue(*mine, map, refresh); }
-void EffectValueControl::AddEffectValue(const IEffectValue& from, bool refresh) { AddEffectValue(*mine, from, refresh); }
+void EffectValueControl::AddEffectValue(const IEffectValue& from, bool refresh) {
+  AddEffectValue(*mine, from, refresh);
+}
 void EffectValueControl::AddEffectValue(const std::string& source, const std::string& effectString, bool refresh) {
   AddEffectValue(*mine, source, Texts{effectString}, refresh);
 }
 void EffectValueControl::RemoveEffectValue(const std::string& source, bool refresh) {
   RemoveEffectValue(*mine, source, refresh);
 }
-void EffectValueControl::SetEffectValue(const IEffectValue& from, bool refresh) { SetEffectValue(*mine, from, refresh); }
+void EffectValueControl::SetEffectValue(const IEffectValue& from, bool refresh) {
+  SetEffectValue(*mine, from, refresh);
+}
 
 void EffectValueControl::Apply(const EffectValueChangeData& data) {
   if (data.type == EffectValueChangeData::REMOVE) RemoveEffectValue(data.source, false);

@@ -1,6 +1,7 @@
 #include "game/world/places/map_control.h"
 
 #include "engine/picture/physics.h"
+#include "game/character/control/joystick_ui.h"
 #include "game/data/data_control.h"
 #include "game/world/places/map.h"
 #include "game/world/places/map_container.h"
@@ -62,7 +63,10 @@ bool MapControl::CheckMapState(const std::string& key, const std::string& value)
 }
 
 Ref<MapContainer> MapControl::CurrentMapContainer() { return current; }
-void MapControl::SetCurrentMapContainer(Ref<MapContainer> container) { current = container; }
+void MapControl::SetCurrentMapContainer(Ref<MapContainer> container) {
+  current = container;
+  JoystickUI::SetDragGesture(container ? container->screenTransformGesture : nullptr);
+}
 
 float MapControl::GetHeight(Vec3 position) {
   const Ray down{{position.x, position.y + RAYCAST_HEIGHT, position.z}, {0, -1, 0}};

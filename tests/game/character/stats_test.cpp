@@ -70,7 +70,8 @@ TEST(Effects, BeginAndEndByTheServersClock) {
     return EffectValueControl::GetAppliedValue(set, "S");
   };
   EffectValueControl::AddEffectValue(
-      *set, "A", {"S:ORI:10", "S:ADD:1:" + at(-5) + ":" + at(30), "S:ADD:4:" + at(20) + ":" + at(40), "S:ADD:2:" + at(10) + ":0"},
+      *set, "A",
+      {"S:ORI:10", "S:ADD:1:" + at(-5) + ":" + at(30), "S:ADD:4:" + at(20) + ":" + at(40), "S:ADD:2:" + at(10) + ":0"},
       true);
   EXPECT_EQ(set->appliedDic.At("S").limit, noon + 10'000) << "the next change";
   EXPECT_EQ(value(0), 11);
