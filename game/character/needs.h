@@ -1,6 +1,5 @@
 // What characters ask of rooms that build on them. Whoever owns one enters it when his control begins.
 #pragma once
-#include "engine/base/value.h"
 #include "game/game.h"
 
 struct CharacterNeeds {

@@ -2,7 +2,9 @@
 
 #include <boost/json.hpp>
 
+#include "game/character/actors/overlays.h"
 #include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
 #include "game/character/simulation/simulate_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
@@ -51,6 +53,16 @@ struct Characters : testing::Test {
     }
     return count;
   }
+  std::unique_ptr<server::Visitor> Invite(const std::string& name) {
+    server::GameServer& game = evening.Server();
+    auto guest = std::make_unique<server::Visitor>(game.Loop(), game.SocketPort(), name);
+    guest->onFrame = [](auto&) {};
+    game.TheWorld().cloud.SignInAs(name, [&](const std::string& token) { guest->LogIn(token); });
+    EXPECT_TRUE(Wait([&] { return game.Of(name) != nullptr; }));
+    guest->Ask("Place.Move", {"ISLAND", me, 0});
+    EXPECT_TRUE(Wait([&] { return bool(PlaceControl::GetMino(name)); }));
+    return guest;
+  }
 };
 
 }
@@ -81,18 +93,30 @@ TEST_F(Characters, StandWalkAndMeet) {
   EXPECT_EQ(Asked("Mino.S"), 1);
   EXPECT_TRUE(Wait([&] { return glm::distance(OnServer().from, Vec2(stopped.x, stopped.z)) < 0.01f; }));
 
-  server::Visitor guest(evening.Server().Loop(), evening.Server().SocketPort(), "guest");
-  guest.onFrame = [](auto&) {};
-  evening.Server().TheWorld().cloud.SignInAs("guest", [&](const std::string& token) { guest.LogIn(token); });
-  ASSERT_TRUE(Wait([&] { return evening.Server().Of("guest") != nullptr; }));
-  guest.Ask("Place.Move", {"ISLAND", me, 0});
-  ASSERT_TRUE(Wait([&] { return bool(PlaceControl::GetMino("guest")); }));
+  auto guest = Invite("guest");
   const Lease<Mino> actor = PlaceControl::GetMino("guest");
   EXPECT_TRUE(Wait([&] { return bool(actor->minoBody) && actor->object->Active(); }));
-  guest.Walk({0, 0}, {{-2, -3}});
+  guest->Walk({0, 0}, {{-2, -3}});
   EXPECT_TRUE(Wait([&] { return glm::distance(actor->moveTrans->Pos(), {-2, 0, -3}) < 0.01f; }));
   Pass(20);
+  EXPECT_FALSE(TargetControl::SetTarget(actor));
+  EXPECT_TRUE(TargetControl::SetTarget(actor));
+  EXPECT_EQ(MinoControl::MyMinoData()->characterData->target.lock().get(), actor->characterData.Get());
+  Pass(2);
   evening.Picture("guest");
-  guest.Leave();
+
+  // Who uses the actor next shows nothing of this one.
+  const Object* used = actor->object.Get();
+  actor->CastStart("", 60);
+  actor->PlayAnimationWithParse("1:M1");
+  guest->Leave();
   EXPECT_TRUE(Wait([&] { return !actor; }));
+  EXPECT_FALSE(TargetControl::SelectedCharacter);
+  auto next = Invite("next");
+  const Lease<Mino> reused = PlaceControl::GetMino("next");
+  ASSERT_EQ(reused->object.Get(), used);
+  Pass(90);
+  EXPECT_TRUE(reused->object->Below<CastGauge>().empty());
+  EXPECT_TRUE(reused->object->Below<SpotTarget>().empty());
+  EXPECT_NE(reused->CurrentAnimation(), "M1");
 }

@@ -1,10 +1,10 @@
 #include "game/character/control/target_control.h"
 
 #include "game/character/control/mino_control.h"
-#include "game/character/needs.h"
 #include "game/character/simulation/simulate_control.h"
 #include "game/data/asset_world.h"
 #include "game/data/data_control.h"
+#include "game/ui/log_message_ui.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/places/sub_scene_control.h"
@@ -117,7 +117,7 @@ Lease<SpotObject> TargetControl::GetCurrentSpotOrDetect() {
 }
 Lease<SpotObject> TargetControl::DetectNearestTargetSpotObject() {
   const auto monster = SimulateControl::GetNearestMonster(*DataControl::MyMinoData->characterData).lock();
-  if (!monster) CharacterNeeds::showMessage(MLocaleManager::Get("NOT_FOUND_TARGET"));
+  if (!monster) LogMessageUI::Show(MLocaleManager::Get("NOT_FOUND_TARGET"));
   SetCurrentSpotAndEvent(monster ? monster->ID() : "", "");
   return selectedSpot;
 }
