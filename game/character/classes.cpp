@@ -1,6 +1,7 @@
 #include "game/character/classes.h"
 
 #include "game/character/actors/bodies.h"
+#include "game/character/actors/character_ui.h"
 #include "game/character/actors/mino.h"
 #include "game/character/actors/overlays.h"
 #include "game/character/control/joystick_ui.h"
@@ -8,6 +9,6 @@
 
 void RegisterCharacters() {
   Register<Character, Mino, MinoPresentation, MinoBody, PetBody>();
-  Register<CharacterSignboard, CastGauge, HPGauge, JoystickUI>();
+  Register<CharacterUI, CharacterSignboard, CastGauge, HPGauge, JoystickUI>();
   RegisterCharacterRecords();
 }

@@ -53,8 +53,11 @@ void CharacterData::SetData(Ptr<const CharacterData> data) {
   refreshableDataState = REFRESHABLE_DATA_STATE::SETTED_DATA;
   TakeSimulated(*data);
   type = data->type, auto_ = data->auto_, move = data->move, mHP = data->mHP;
-  stateMap = data->stateMap;
+  const auto before = std::exchange(stateMap, data->stateMap);
   SetMover();
+  if (MinoControl::IsMyCharacter(*this))
+    for (auto& [state, lasting] : before)  // it ended without a word
+      if (!stateMap.Has(state)) EffectValueControl::RemoveEffectValue(*effectValueSetData, "STATE_" + state, true);
   OnHPChangeEvent({}, hp);
   Refresh();
 }

@@ -2,12 +2,15 @@
 
 #include <boost/json.hpp>
 
+#include "game/character/actors/bodies.h"
 #include "game/character/actors/overlays.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
 #include "game/character/simulation/simulate_control.h"
+#include "game/world/exploration/exploration_state_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
+#include "lib/core/model_control.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -53,6 +56,13 @@ struct Characters : testing::Test {
     }
     return count;
   }
+  static float PushRight() {  // the thumb stays down; how far that went
+    const float from = Here().x;
+    Driver::Press(1, {150, 250}), Pass(2);
+    Driver::Move(1, {150, 290}), Pass(2);
+    Driver::Move(1, {250, 250}), Pass(30);
+    return Here().x - from;
+  }
   std::unique_ptr<server::Visitor> Invite(const std::string& name) {
     server::GameServer& game = evening.Server();
     auto guest = std::make_unique<server::Visitor>(game.Loop(), game.SocketPort(), name);
@@ -80,10 +90,7 @@ TEST_F(Characters, StandWalkAndMeet) {
   EXPECT_TRUE(Wait([&] { return glm::distance(Vec2(Here().x, Here().z), goal) < 0.01f; }));
   EXPECT_EQ(Asked("Mino.M"), 1);
 
-  Driver::Press(1, {150, 250}), Pass(2);
-  Driver::Move(1, {150, 290}), Pass(2);
-  Driver::Move(1, {250, 250}), Pass(30);
-  EXPECT_GT(Here().x, goal.x + 0.5f);
+  EXPECT_GT(PushRight(), 0.5f);
   EXPECT_GT(Asked("Mino.M"), 1);
   evening.Picture("thumb");
   Driver::Release(1), Pass(10);
@@ -91,7 +98,34 @@ TEST_F(Characters, StandWalkAndMeet) {
   Pass(30);
   EXPECT_EQ(Here(), stopped);
   EXPECT_EQ(Asked("Mino.S"), 1);
-  EXPECT_TRUE(Wait([&] { return glm::distance(OnServer().from, Vec2(stopped.x, stopped.z)) < 0.01f; }));
+  EXPECT_GT(PushRight(), 0.5f) << "the same way again";
+  Driver::Release(1), Pass(10);
+  const Vec3 there = Here();
+  EXPECT_TRUE(Wait([&] { return glm::distance(OnServer().from, Vec2(there.x, there.z)) < 0.01f; }));
+
+  const int asked = Asked("Mino.M");
+  ExplorationStateControl::SetState(*MinoControl::MyMino(), ExplorationStateControl::STUN, 0);
+  EXPECT_EQ(PushRight(), 0) << "stunned";
+  Driver::Release(1), Pass(2);
+  ExplorationStateControl::DeleteState(*MinoControl::MyMinoData()->characterData, ExplorationStateControl::STUN);
+  MinoControl::MyMino()->Death();
+  MinoControl::Move({0, 0, 0}, false, true);
+  Pass(10);
+  EXPECT_EQ(Here(), there) << "dead";
+  EXPECT_EQ(Asked("Mino.M"), asked);
+  MinoControl::MyMino()->characterData->State().SetState(SIMULATE_STATE::NONE);
+  MinoControl::MyMino()->Appear();
+
+  ModelControl::UpdateField("Preset", "pet", "PET_1");
+  const Lease<PetBody> pet = MinoControl::MyMino()->petBody;
+  ASSERT_TRUE(pet);
+  MinoControl::Move({4, 0, -3}, false, false);
+  EXPECT_TRUE(Wait([&] { return !MinoControl::MyMino()->IsMoving(); }));
+  Pass(60);
+  EXPECT_NEAR(glm::distance(pet->object->Pos(), Here()), pet->followDistance, 0.2f);
+  evening.Picture("pet");
+  ModelControl::UpdateField("Preset", "pet", nullptr);
+  EXPECT_FALSE(pet);
 
   auto guest = Invite("guest");
   const Lease<Mino> actor = PlaceControl::GetMino("guest");

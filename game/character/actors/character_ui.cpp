@@ -1,0 +1,46 @@
+#include "game/character/actors/character_ui.h"
+
+#include "engine/app/files.h"
+#include "game/character/actors/bodies.h"
+#include "game/companions/pet_control.h"
+#include "game/data/asset_characters.h"
+#include "game/data/asset_skills.h"
+#include "lib/ui/mui_manager.h"
+
+namespace {
+
+std::string PathOf(CharacterUI::TYPE type, const std::string& key) {  // empty: no such row
+  if (type == CharacterUI::PET) {
+    const auto row = PetAssetData::GetData(key);
+    return row ? PetControl::PET_PATH + row->prefab : "";
+  }
+  if (type == CharacterUI::MONSTER) {
+    const auto row = MonsterAssetData::GetData(key);
+    return row ? "Prefab/Monster/" + row->prefab : "";
+  }
+  const auto row = AvatarAssetData::GetData(key);
+  return row ? Mino::BODY_PATH + row->prefab : "";
+}
+
+}
+
+void CharacterUI::SetData(TYPE type, const std::string& key) {
+  if (_character) _character->Destroy();
+  _character = {}, animator = {};
+  if (key.empty()) return;
+  const std::string path = PathOf(type, key.substr(0, key.find(',')));
+  const auto pattern = path.empty() ? nullptr : Resources::Template(path);
+  if (!pattern) return;
+  _character = Object::Copy(pattern, object);
+  animator = _character->Get<Animator>();
+  if (auto body = _character->Get<MinoBody>()) body->ResetWeapon();
+  SetLayerAndSort();
+}
+
+void CharacterUI::SetLayerAndSort() {
+  if (_character) _character->LayerTree(MUIManager::UILayerNum());
+}
+void CharacterUI::SetWeapon(const std::string& weaponKey) {
+  if (auto body = _character ? _character->Get<MinoBody>() : nullptr)
+    body->SetWeapon(weaponKey, MUIManager::UILayerNum());
+}
