@@ -69,6 +69,9 @@ TEST(Travel, ByTheWorldMapAndBack) {
   EXPECT_GT(Played("teleport_down"), 0) << "where I came";
   EXPECT_EQ(PlaceControl::permission, PERMISSION::GUEST);
   evening.Picture("village");
+  Vec3 target{99, 5, -99};
+  MapControl::ChangeMapInnerPosition(target);
+  EXPECT_EQ(target, Vec3(30, 5, -20)) << "nobody walks into the sea";
 
   PlaceControl::Move("ISLAND");
   ASSERT_TRUE(Joined(home, SCENE_MODE::ISLAND));

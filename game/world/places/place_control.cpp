@@ -187,7 +187,7 @@ void PlaceControl::GoToPlace(const std::string& map, const std::string& placeID,
 
 void PlaceControl::ResetWithCurrentPlace() {
   if (!CurrentMapAssetData) CurrentMapAssetData = MapAssetData::GetData(DataControl::MyMinoData->map);
-  if (!CurrentMapAssetData) return AlertAndRestart("", "APPLICATION_ERROR");
+  if (!CurrentMapAssetData) return AlertAndRestart(MLocaleManager::Get("APPLICATION_ERROR"), "");
   EndEntry();
   MSceneManager::EndSwitch();
   TheEntry().placeID = PlaceID();
