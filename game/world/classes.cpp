@@ -1,5 +1,6 @@
 #include "game/world/classes.h"
 
+#include "game/battle/skill_object.h"
 #include "game/character/control/target_control.h"
 #include "game/world/assist/assist_popups.h"
 #include "game/world/events/event_buttons.h"
@@ -45,7 +46,7 @@ SubSceneControl::Screens BuildRunEnd() {  // it lies over everything and closes 
 
 void RegisterWorld() {
   Register<GameScene, Map, MapFlow, VantorManager, MapContainer>();
-  Register<SpotObject, TimeSpot, AreaCircle, Plant, Restriction, SpotTarget>();
+  Register<SpotObject, TimeSpot, AreaCircle, Plant, Restriction, SpotTarget, SkillObject, ApplyShape>();
   Register<SpotSignboard, TimeSignboard, SpotProfileUI, TimeBoardUI>();
   Register<EventUI, EventChoiceButtonUI, EventMessageItemUI, TreasureEventUI>();
   Register<GameEventButtonUI, GameEventInfoButtonUI>();

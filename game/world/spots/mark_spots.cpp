@@ -25,5 +25,9 @@ void TimeSpot::Dispose(bool) {
 
 void AreaCircle::SetData(const SpotData& newData, bool isRegistRefresh) {
   SpotObject::SetData(newData, isRegistRefresh);
-  if (shape && data->obj) shape->SetScale(Vec3(data->obj->ext.As<float>()));
+  if (data->obj) shape = ApplyShape::Create({.size = {data->obj->ext.As<float>()}}, 0, object, 0);
+}
+void AreaCircle::Clear() {
+  SpotObject::Clear();
+  if (auto drawn = std::exchange(shape, {})) drawn->Dispose();
 }

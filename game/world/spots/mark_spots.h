@@ -1,5 +1,6 @@
 // Spots that mark the ground: where something will happen, and how far an area reaches.
 #pragma once
+#include "game/battle/apply_shape.h"
 #include "game/world/spots/signboards.h"
 #include "game/world/spots/spot_object.h"
 
@@ -17,7 +18,10 @@ class TimeSpot : public SpotObject {
 
 class AreaCircle : public SpotObject {
  public:
-  Ref<Object> shape;  // a circle of radius 1 in the template
   void SetData(const SpotData& newData, bool isRegistRefresh) override;
-  FIELDS(AreaCircle, SpotObject, shape)
+  void Clear() override;
+  FIELDS(AreaCircle, SpotObject)
+
+ private:
+  Lease<ApplyShape> shape;
 };

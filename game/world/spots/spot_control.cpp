@@ -2,6 +2,7 @@
 
 #include <boost/json.hpp>
 
+#include "game/battle/skill_object.h"
 #include "game/character/control/target_control.h"
 #include "game/data/asset_world.h"
 #include "game/data/data_control.h"
@@ -12,6 +13,7 @@
 #include "lib/core/model_control.h"
 
 constinit Dict<std::string, Lease<SpotObject>> SpotControl::SpotObjectDic;
+constinit Dict<std::string, Lease<SkillObject>> SpotControl::SkillObjectDic;
 constinit List<std::string> SpotControl::DeadSpot;
 
 namespace {
@@ -82,7 +84,8 @@ void SpotControl::RefreshEventData(const Events& events) {
 
 void SpotControl::SetSpotData(const SpotData& record) {
   if (auto held = GetSpotObjectInCurrentPlace(record.spot)) return held->UpdateSpotData(record);
-  if (record.type == SPOT_TYPE::SPOT_MERGE || record.type == SPOT_TYPE::SKILL) return;
+  if (record.type == SPOT_TYPE::SKILL) return SetSkillData(record);
+  if (record.type == SPOT_TYPE::SPOT_MERGE) return;
   auto container = MapControl::CurrentMapContainer();
   const Ref<Object> parent = container ? container->spotContainer : nullptr;
   auto spot = MObjectPool::Spawn<SpotObject>("Prefab/Object/" + TemplateOf(record), parent);
@@ -92,7 +95,23 @@ void SpotControl::SetSpotData(const SpotData& record) {
   SpotObjectDic[record.spot] = spot;
 }
 
+void SpotControl::SetSkillData(const SpotData& record) {
+  if (auto held = GetSkillObjectInCurrentPlace(record.spot)) return held->UpdateSpotData(record);
+  const Ref<Object> own = record.skill ? Resources::Template("Prefab/Skill/" + record.skill->skillData.key) : nullptr;
+  const auto container = MapControl::CurrentMapContainer();
+  auto skill = MObjectPool::Spawn<SkillObject>(own ? own : Resources::Template("Prefab/Skill/BLOB_ONLY"),
+                                               container ? container->spotContainer : nullptr);
+  if (!skill) return;
+  skill->SetData(record, false);
+  SkillObjectDic[record.spot] = skill;
+}
+void SpotControl::RemoveSkillObject(SkillObject& skill) {
+  if (skill.data) SkillObjectDic.Remove(std::string(skill.data->spot));
+  MObjectPool::Recycle(Lease<SkillObject>(&skill));
+}
+
 void SpotControl::RemoveSpotData(const std::string& spotKey) {
+  if (auto skill = GetSkillObjectInCurrentPlace(spotKey)) return RemoveSkillObject(*skill);
   if (!SpotObjectDic.Has(spotKey)) return;
   TargetControl::RemoveFocusSpot(spotKey);
   TargetControl::RemoveSelectedSpot(spotKey);
@@ -108,6 +127,7 @@ void SpotControl::DeleteSpot(const std::string& spotKey) {
 void SpotControl::ClearAllObject() {
   TargetControl::SetCurrentSpotAndEvent("", "");
   TargetControl::SetFocusSpot({});
+  for (auto& [id, skill] : std::exchange(SkillObjectDic, {})) MObjectPool::Recycle(skill);
   for (auto& [id, spot] : std::exchange(SpotObjectDic, {}))
     if (spot) spot->Dispose(false);
 }
@@ -117,6 +137,11 @@ void SpotControl::ClearAllObject() {
 Lease<SpotObject> SpotControl::GetSpotObjectInCurrentPlace(const std::string& spotID) {
   const auto* found = SpotObjectDic.Find(spotID);
   return found ? *found : Lease<SpotObject>();
+}
+
+Lease<SkillObject> SpotControl::GetSkillObjectInCurrentPlace(const std::string& spotID) {
+  const auto* found = SkillObjectDic.Find(spotID);
+  return found ? *found : Lease<SkillObject>();
 }
 
 Lease<SpotObject> SpotControl::GetNearestSpotObject(Vec3 pos, float radius) {

@@ -2,20 +2,24 @@
 #pragma once
 #include "game/world/spots/spot_object.h"
 
+class SkillObject;
+
 class SpotControl {
  public:
   using SpotMap = Dict<std::string, Ptr<SpotData>>;
   static Dict<std::string, Lease<SpotObject>> SpotObjectDic;  // by spot; whose object has gone reads as none
-  static List<std::string> DeadSpot;                          // died before they had an object
+  static Dict<std::string, Lease<SkillObject>> SkillObjectDic;
+  static List<std::string> DeadSpot;  // died before they had an object
 
   static void Init(), Dispose();
   static void ResetAllSpotData(SpotMap&), RefreshEventData(const Events&);
   static void SetSpotData(const SpotData&), RemoveSpotData(const std::string& spotKey);
   static void DeleteSpot(const std::string& spotKey);  // from the place's model, as if the server had said so
-  static void ClearAllObject();
+  static void ClearAllObject(), RemoveSkillObject(SkillObject&);
   static void AddDeadSpot(const std::string& senderID) { DeadSpot.push_back(senderID); }
 
   static Lease<SpotObject> GetSpotObjectInCurrentPlace(const std::string& spotID);
+  static Lease<SkillObject> GetSkillObjectInCurrentPlace(const std::string& spotID);
   // The first of equals wins; none: nothing fits.
   static Lease<SpotObject> GetNearestSpotObject(Vec3 pos, float radius);  // that offers something
   static Lease<SpotObject> GetNearestSpotObjectWithEventKey(Vec3 pos, const std::string& eventKey);
@@ -26,5 +30,6 @@ class SpotControl {
   static bool IsDynamaic(SPOT_TYPE type) { return type == SPOT_TYPE::CHARACTER || type == SPOT_TYPE::PLANT; }
 
  private:
+  static void SetSkillData(const SpotData&);
   static void PlaceChangeHandler(const PLACE_TYPE&), RefreshDataHandler(IslandData&, const Events&);
 };

@@ -1,5 +1,6 @@
 #include <boost/json.hpp>
 
+#include "game/battle/skill_object.h"
 #include "game/character/actors/character.h"
 #include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
@@ -132,4 +133,33 @@ TEST_F(Spots, ThePlacesTimeRunsOutOnTheBoard) {
   EXPECT_EQ(board->tf_time->text, "35s");
   PassTime(40'000);
   EXPECT_FALSE(board->object->Active());
+}
+
+TEST_F(Spots, SkillsFillTheirAreaAndGo) {
+  const auto row = SkillAssetData::GetData("SLASH");
+  ASSERT_TRUE(row);
+  const SkillAssetData before = *row;
+  row->showUI = true, row->ready = 500, row->duration = 1500, row->shape.size = {2};
+  Tell("k1",
+       R"({"spot":"k1","type":6,"skill":{"id":"k1","pos":{"x":1,"y":2},"speed":[3,0],"skillData":{"key":"SLASH"}}})");
+  const auto skill = SpotControl::GetSkillObjectInCurrentPlace("k1");
+  ASSERT_TRUE(skill);
+  const auto area = skill->object->Below<ApplyShape>()[0];
+  EXPECT_EQ(area->shape->size, Vec2(400));
+  Pass(0.5f);
+  EXPECT_NEAR(area->motionShape->size.x, 400, 40);
+  EXPECT_NEAR(skill->object->Pos().x, 1, 0.3f);
+  Pass(1.1f);
+  EXPECT_NEAR(skill->object->Pos().x, 4, 0.01f);
+  Tell("k1", R"({"@N":""})");
+  EXPECT_FALSE(SpotControl::GetSkillObjectInCurrentPlace("k1"));
+  *row = before;
+}
+
+TEST_F(Spots, AreasAreDrawnOnTheGround) {
+  Tell("a1", R"({"spot":"a1","type":9,"key":"EXIT","area":2.5,"obj":{"id":"a1","ext":2.5}})");
+  ASSERT_TRUE(Of("a1"));
+  const auto area = Of("a1")->object->Below<ApplyShape>()[0];
+  EXPECT_EQ(area->shape->size, Vec2(500));
+  EXPECT_FALSE(area->motionShape->object->Active());
 }
