@@ -1,5 +1,6 @@
 #include "tests/play/evening.h"
 
+#include <chrono>
 #include <fstream>
 
 #include "game/start/prepare.h"
@@ -74,7 +75,7 @@ void Evening::EnterWorld() {
   }
 }
 
-int Evening::PlayElsewhere(const std::string& script) {
+int Evening::PlayElsewhere(const std::string& script, double mostSeconds) {
   const std::string file = (folder / "script").string();
   std::ofstream(file) << script;
   const std::string program = (std::filesystem::canonical("/proc/self/exe").parent_path() / "client").string();
@@ -90,9 +91,12 @@ int Evening::PlayElsewhere(const std::string& script) {
     execv(program.c_str(), arguments.data());
     _exit(127);
   }
+  const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(mostSeconds);
   int status = 0;
-  while (waitpid(process, &status, WNOHANG) == 0)
+  while (waitpid(process, &status, WNOHANG) == 0) {
+    if (std::chrono::steady_clock::now() >= end) kill(process, SIGKILL);
     if (!game || !game->Poll()) usleep(500);
+  }
   return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
 }
 

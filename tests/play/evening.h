@@ -21,7 +21,8 @@ class Evening {
 
   void Play(std::string_view scene = "InitScene");  // starts the client here
   void EnterWorld();                                // and signs a new guest in, up to the island
-  int PlayElsewhere(const std::string& script);     // a program of its own, to its end; its exit code
+  // A program of its own, to its end or until it's killed; its exit code, or 128 and the signal.
+  int PlayElsewhere(const std::string& script, double mostSeconds = 600);
   void Picture(std::string_view name) { Driver::Picture((folder / name).string() + ".png"); }
   const List<std::string>& Complaints() const { return complaints; }  // warnings and errors of the client here
 
