@@ -72,7 +72,7 @@ bool IsOpen() {
   wanted.freq = soundRate, wanted.format = AUDIO_F32SYS, wanted.channels = 2, wanted.samples = 1024;
   wanted.callback = FillBuffer, wanted.userdata = &Sound::muted;
   if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) studio.device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-  if (!studio.device) return Log(Level::Warning, std::string("[Sound] silent: ") + SDL_GetError()), false;
+  if (!studio.device) return Log(Level::Info, std::string("[Sound] silent: ") + SDL_GetError()), false;
   studio.mixer.SetVolumes(Settings().effects.value_or(1), Settings().music.value_or(1));
   SDL_PauseAudioDevice(studio.device, 0);
   return true;

@@ -1,6 +1,7 @@
 #include "server/net/http_client.h"
 
 #include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/write.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
 #include <deque>
@@ -31,16 +32,15 @@ struct HttpClient::Run : std::enable_shared_from_this<Run> {
 
   void Write() {
     const Job& job = jobs.front();
-    request = {http::string_to_verb(job.method), job.path, 11, job.body};
-    request.set(http::field::host, "127.0.0.1");
-    if (job.asOwner) request.set(http::field::authorization, "Bearer owner");
-    request.set(http::field::content_type, "application/json");
-    request.prepare_payload();
+    request = job.method + " " + job.path + " HTTP/1.1\r\nHost: 127.0.0.1\r\nContent-Type: application/json\r\n" +
+              (job.asOwner ? "Authorization: Bearer owner\r\n" : "") +
+              "Content-Length: " + std::to_string(job.body.size()) + "\r\n\r\n" + job.body;
     stream.expires_after(std::chrono::seconds(10));
-    http::async_write(stream, request, [self = shared_from_this()](beast::error_code fault, size_t) {
-      if (fault) return self->Fail(fault.message());
-      self->Read();
-    });
+    boost::asio::async_write(stream, boost::asio::buffer(request),
+                             [self = shared_from_this()](beast::error_code fault, size_t) {
+                               if (fault) return self->Fail(fault.message());
+                               self->Read();
+                             });
   }
 
   void Read() {
@@ -85,7 +85,7 @@ struct HttpClient::Run : std::enable_shared_from_this<Run> {
   tcp::endpoint peer;
   beast::tcp_stream stream;
   beast::flat_buffer buffer;
-  http::request<http::string_body> request;
+  std::string request;
   std::optional<http::response_parser<http::string_body>> parser;
   std::deque<Job> jobs;
   bool busy = false, connected = false, ended = false;

@@ -1,5 +1,6 @@
 #include "server/net/http_server.h"
 
+#include <boost/asio/write.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
 
@@ -42,23 +43,17 @@ struct Session : std::enable_shared_from_this<Session> {
   }
 
   void Write(HttpReply reply, bool keep) {
-    if (reply.half) {
-      auto text =
-          std::make_shared<std::string>("HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(reply.body.size()) +
-                                        "\r\n\r\n" + reply.body.substr(0, reply.body.size() / 2));
-      boost::asio::async_write(socket, boost::asio::buffer(*text),
-                               [self = shared_from_this(), text](auto, size_t) { self->End(); });
-      return;
-    }
-    response.emplace(static_cast<http::status>(reply.status), 11);
-    response->set(http::field::content_type, reply.type);
-    response->keep_alive(keep);
-    response->body() = std::move(reply.body);
-    response->prepare_payload();
-    http::async_write(socket, *response, [self = shared_from_this(), keep](beast::error_code fault, size_t) {
-      if (fault || !keep) return self->End();
-      self->Read();
-    });
+    const auto reason = http::obsolete_reason(static_cast<http::status>(reply.status));
+    written = "HTTP/1.1 " + std::to_string(reply.status) + " " + std::string(reason) +
+              "\r\nContent-Type: " + reply.type + "\r\nContent-Length: " + std::to_string(reply.body.size()) +
+              (keep ? "\r\n\r\n" : "\r\nConnection: close\r\n\r\n");
+    written += reply.half ? reply.body.substr(0, reply.body.size() / 2) : reply.body;
+    const bool goesOn = keep && !reply.half;
+    boost::asio::async_write(socket, boost::asio::buffer(written),
+                             [self = shared_from_this(), goesOn](beast::error_code fault, size_t) {
+                               if (fault || !goesOn) return self->End();
+                               self->Read();
+                             });
   }
 
   void End() {
@@ -71,7 +66,7 @@ struct Session : std::enable_shared_from_this<Session> {
   const std::function<void(const HttpRequest&, HttpServer::Answer)>& handler;
   beast::flat_buffer buffer;
   std::optional<http::request_parser<http::string_body>> parser;
-  std::optional<http::response<http::string_body>> response;
+  std::string written;
 };
 
 }
