@@ -8,9 +8,11 @@
 #include "game/world/events/spot_event_control.h"
 #include "game/world/events/treasure_event_ui.h"
 #include "game/world/exploration/exploration_control.h"
+#include "game/world/exploration/exploration_ruin_ui.h"
 #include "game/world/exploration/exploration_scene.h"
 #include "game/world/exploration/exploration_state_control.h"
 #include "game/world/exploration/region_rows.h"
+#include "game/world/exploration/region_screens.h"
 #include "game/world/exploration/run_screens.h"
 #include "game/world/places/game_scene.h"
 #include "game/world/places/map.h"
@@ -36,6 +38,12 @@ SubSceneControl::Screens BuildWorldMap() {
   return {panel, map};
 }
 
+Lease<MUIItem> OpenRuin(SpotObject&, const std::string&) {
+  auto screen = MUIManager::AddAbsoluteUI<ExplorationRuinUI>();
+  if (screen) screen->SetData();
+  return screen;
+}
+
 SubSceneControl::Screens BuildRunEnd() {  // it lies over everything and closes by itself
   auto end = MUIManager::AddAbsoluteUI<ExplorationEndUI>();
   if (end) end->SetData(ExplorationControl::explorationData());
@@ -53,9 +61,12 @@ void RegisterWorld() {
   Register<WorldMap, WorldMapItem, WorldMapUI, MapChannelPopup, MapChannelCell>();
   Register<AssistPopup, AssistResultPopup>();
   Register<ExplorationControl, ExplorationScene, ExplorationStartTitleUI, ExplorationEndUI, ExplorationUI>();
+  Register<ExplorationSignboard, ExplorationMapUI, ExplorationAreaButtonUI, ExplorationDetailUI>();
+  Register<ExplorationRuinUI, RuinStampUI>();
   Register<RegionItemUI, RegionSpotUI, RegionCaveUI, RegionQuestUI, ModuleLineUI>();
   ExplorationStateControl::RegisterRecords();
   SubSceneControl::Register(SCENE_MODE::MAP, &BuildWorldMap);
   SubSceneControl::Register(SCENE_MODE::SPOT_EVENT, &SpotEventControl::OpenSelected);
   SubSceneControl::Register(SCENE_MODE::EXPLORATION_END, &BuildRunEnd);
+  SpotEventControl::Register(SpotEventControl::EXPLORATION_RUIN, &OpenRuin);
 }

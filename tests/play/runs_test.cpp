@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
 #include "game/world/exploration/exploration_control.h"
 #include "game/world/exploration/exploration_scene.h"
@@ -25,6 +26,12 @@ bool IsIn(const std::string& map) {
            PlaceControl::CurrentMapAssetData->key == map && SubSceneControl::state.Current() != SCENE_MODE::NONE;
   });
 }
+void Choose(const char* spot, const char* event) {  // the first of what can be done there
+  TargetControl::SetCurrentSpotAndEvent(spot, event);
+  ASSERT_TRUE(Shown("EventChoiceButtonUI"));
+  Driver::Frames(30);
+  Driver::Tap("EventChoiceButtonUI");
+}
 void Use(const char* spot, const char* event, int choice) {
   Make<JSOCRequest>("Event", "Process", true)->AddParam(spot)->AddParam(event)->AddParam(choice)->AddParam("")->Send();
 }
@@ -43,7 +50,10 @@ TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
 
   for (const bool isWon : {true, false}) {
     SCOPED_TRACE(isWon ? "won" : "lost");
-    PlaceControl::Move(PLACE_TYPE::STORY, "ISLAND", 1, true);
+    if (isWon)
+      Choose("g1", "CAVE");
+    else
+      PlaceControl::Move(PLACE_TYPE::STORY, "ISLAND", 1, true);
     ASSERT_TRUE(Shown("ExplorationStartTitleUI"));
     EXPECT_EQ(Driver::Text("ExplorationStartTitleUI/tf_title"), MLocaleManager::Get("STORY_ISLAND_1"));
     Driver::Frames(40);
@@ -54,9 +64,13 @@ TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
     EXPECT_EQ(run->state, ExplorationData::PLAY);
     evening.Picture(isWon ? "run" : "run_again");
 
-    MinoControl::Move({12, 0, 0}, false, false);
-    ASSERT_TRUE(Driver::Until([&] { return me.Walks(evening.Server().TheWorld().clock.Now()); }));
-    Use("c1", "CHEST", isWon ? 0 : 1);
+    if (isWon) {
+      Choose("c1", "CHEST");
+    } else {
+      MinoControl::Move({12, 0, 0}, false, false);
+      ASSERT_TRUE(Driver::Until([&] { return me.Walks(evening.Server().TheWorld().clock.Now()); }));
+      Use("c1", "CHEST", 1);
+    }
     ASSERT_TRUE(Shown("ExplorationEndUI/bt_ok"));
     Driver::Frames(60);
     evening.Picture(isWon ? "won" : "lost");

@@ -106,13 +106,6 @@ std::string PresentationOf(const std::string& eventKey, size_t choice) {
   return row && choice < row->presentationList.size() ? row->presentationList[choice] : std::string();
 }
 
-List<KeyValueData> RewardsIn(const JSONResponse& answer) {
-  List<KeyValueData> rewards;
-  if (const auto* ext = answer.Extention().if_object())
-    if (const auto* given = ext->if_contains("REWARD")) FromJson(rewards, *given);
-  return rewards;
-}
-
 void SendDirect(const Lease<SpotObject>& spot, const std::string& eventKey, SpotEventControl::Reply callback) {
   if (!spot || !spot->data) return;
   const std::string& id = spot->data->spot;
@@ -178,6 +171,12 @@ void SpotEventControl::ShowEventUI() {
 }
 void SpotEventControl::HideEventUI() {
   if (EventUI) EventUI->Hide();
+}
+List<KeyValueData> SpotEventControl::RewardsIn(const JSONResponse& answer) {
+  List<KeyValueData> rewards;
+  if (const auto* ext = answer.Extention().if_object())
+    if (const auto* given = ext->if_contains("REWARD")) FromJson(rewards, *given);
+  return rewards;
 }
 void SpotEventControl::SelectPopupClosed() { SubSceneControl::Back(); }
 

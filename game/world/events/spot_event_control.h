@@ -53,6 +53,7 @@ class SpotEventControl {
   static void Hold(SpotObject&), Put(SpotObject&);
   static bool HasTagWithSpotMainEvent(const SpotObject&, const std::string& tag);
 
+  static List<KeyValueData> RewardsIn(const JSONResponse&);
   static Ptr<MCoroutine> PlayEventPresentation(Callback<> done = {});
   static void EndGesture();                 // my character's, which else goes on
   static void RepresentationEventObject();  // back to the place, without forgetting the selection

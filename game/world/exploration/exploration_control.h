@@ -28,6 +28,12 @@ class ExplorationControl {
   static void QuitExploration();  // asks first
   static void Comeback(), ClearExploration();
   static void ShowUnlockedMap();
+
+  // What a run's event asks of the player, at the selected spot.
+  static void ProcessWithMatch(const List<int>& answers), UseSkill(const std::string& skill);
+  static void UseItem(const std::string& item);  // its key, or its id when each is its own
+  static void UseBagItem(const std::string& item, int count), RestWithAD(), RestWithStamina();
+  static List<std::string> GetCurrentEventTagList();  // which items can be chosen for it
   METHODS(ExplorationControl, QuitExploration)
 
   static Steps ExplorationStart(), ExitArea();
