@@ -34,10 +34,11 @@ bool IsIn(const std::string& place) {
          SubSceneControl::state.Current() == SubSceneControl::BaseMode();
 }
 
-class Places : public testing::Test {
+class Places : public testing::Test {  // one evening for all of them, named after the first
  protected:
-  static void SetUpTestSuite() {
-    evening = new Evening("places");
+  void SetUp() override {
+    if (evening) return;
+    evening = new Evening(testing::UnitTest::GetInstance()->current_test_info()->name());
     evening->EnterWorld();
     ASSERT_TRUE(Driver::Until([] { return IsIn(UserControl::userID()); }));
   }
