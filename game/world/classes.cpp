@@ -17,6 +17,7 @@
 #include "game/world/places/game_scene.h"
 #include "game/world/places/map.h"
 #include "game/world/places/map_container.h"
+#include "game/world/places/spot_info.h"
 #include "game/world/places/sub_scene_control.h"
 #include "game/world/places/vantor_manager.h"
 #include "game/world/spots/mark_spots.h"
@@ -53,7 +54,7 @@ SubSceneControl::Screens BuildRunEnd() {  // it lies over everything and closes 
 }
 
 void RegisterWorld() {
-  Register<GameScene, Map, MapFlow, VantorManager, MapContainer>();
+  Register<GameScene, Map, MapFlow, VantorManager, MapContainer, SpotInfo, BuildTimelineUI>();
   Register<SpotObject, TimeSpot, AreaCircle, Plant, Restriction, SpotTarget, SkillObject, ApplyShape>();
   Register<SpotSignboard, TimeSignboard, SpotProfileUI, TimeBoardUI>();
   Register<EventUI, EventChoiceButtonUI, EventMessageItemUI, TreasureEventUI>();
