@@ -25,7 +25,8 @@ void OpenDiscord() { Device::OpenUrl(Configured("DISCORD")); }
 
 void QueuePopup::Created() {
   MUIItem::Created();
-  position = Make<JSOCRequest>("Queue", "Pos", true)->SetRequestType(BridgeEventType::QUEUE);
+  // Without an indicator: it would cover the way out whenever a crowded server answers late.
+  position = Make<JSOCRequest>("Queue", "Pos")->SetRequestType(BridgeEventType::QUEUE);
   position->SetResponse({this, &QueuePopup::OnPosition});
 }
 void QueuePopup::Activated() {

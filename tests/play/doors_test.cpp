@@ -5,6 +5,7 @@
 #include "engine/app/phone.h"
 #include "game/data/config_manager.h"
 #include "game/start/account_popups.h"
+#include "game/start/game_start_ui.h"
 #include "game/world/places/sub_scene_control.h"
 #include "lib/account/auth_control.h"
 #include "lib/account/user_control.h"
@@ -23,6 +24,7 @@ struct Doors : testing::Test {  // between the title and the world
     evening.Play();
     Tap("bt_login"), Tap("bt_guest");
     EXPECT_TRUE(Until("bt_start"));
+    EXPECT_TRUE(Driver::Until([&] { return evening.Server().Of("mia"); }));  // the next to log in is the player
   }
   static bool Until(const std::string& shown, const std::string& text = {}) {
     return Driver::Until([&] { return Driver::Shown(shown) && (text.empty() || Driver::Text(shown) == text); });
@@ -42,6 +44,11 @@ struct Doors : testing::Test {  // between the title and the world
     Driver::Until([&] { return cloud.Idle(); });
     Driver::Frames(20);
   }
+  void SetState(ServerInfoData::STATE state, Color GameStartUI::*shown) {  // until the title knows it
+    Put("config", "info/ASIA1/state", state);
+    const GameStartUI& title = *Object::Any<GameStartUI>();
+    ASSERT_TRUE(Driver::Until([&] { return title.stateIcon->color == title.*shown; }));
+  }
   void LetIn(server::Visitor& visitor) {
     evening.Server().TheWorld().cloud.SignInAs(visitor.id, [&](const std::string& token) { visitor.LogIn(token); });
   }
@@ -50,7 +57,7 @@ struct Doors : testing::Test {  // between the title and the world
 
 TEST_F(Doors, SayWhyTheyAreClosed) {
   Put("config", "info/ASIA1/open", 1893456000000);
-  Put("config", "info/ASIA1/state", 1);
+  SetState(ServerInfoData::READY, &GameStartUI::gray);
   Tap("bt_start");
   ASSERT_TRUE(Until("MaintainingPopup"));
   Look("maintenance");
@@ -60,10 +67,11 @@ TEST_F(Doors, SayWhyTheyAreClosed) {
   MUIManager::CloseAllPopup();
   Driver::Frames(60);
   Tap("MaintainingPopup/bt_close");
-  Put("config", "info/ASIA1/state", 2);
+  SetState(ServerInfoData::ON, &GameStartUI::green);
 
   Put("data", "account/" + UserControl::userID(),
       {{"ban", Time::Utc() / 10000 + 90 * 60'000 + 500}, {"state", "CHEAT"}});
+  ASSERT_TRUE(Driver::Until([] { return AuthControl::accountData->ban != 0; }));
   Tap("bt_start"), Tap("ConfirmConditionPopup/bt_ok");
   ASSERT_TRUE(Until("BanPopup"));
   EXPECT_EQ(Driver::Text("BanPopup/tf_description"), "This account is locked for 1h 30m.");
@@ -78,14 +86,14 @@ TEST_F(Doors, LeadToAnotherServer) {
   Put("config", "ASIA2/server", {{"a", {{"ccu", 7}}}});
   Put("config", "info/DEV1", {{"max", 10}, {"mode", 0}, {"state", 2}});
   Tap("bt_server");
-  ASSERT_TRUE(Until("ServerInfoPopup"));
+  ASSERT_TRUE(Until("ServerInfoPopup/americaContainer/ServerInfoCell"));
   Look("servers");
   const float before = Driver::Where("ServerInfoPopup").size.y;
   json::object many;
   for (int i = 3; i < 12; ++i) many["ASIA" + std::to_string(i)] = {{"max", 10}, {"mode", 1}, {"state", 2}};
   for (auto& [id, server] : many) Put("config", "info/" + std::string(id), server);
+  EXPECT_TRUE(Driver::Until([&] { return Driver::Where("ServerInfoPopup").size.y > before + 300; }));
   Look("many_servers");
-  EXPECT_GT(Driver::Where("ServerInfoPopup").size.y, before);
   EXPECT_LT(Driver::Where("ServerInfoPopup").size.y, Device::Screen().y);
   Tap("ServerInfoPopup/europeContainer/ServerInfoCell");
   ASSERT_TRUE(Until("tf_server", "Pine Sound"));

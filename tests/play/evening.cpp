@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <fstream>
+#include <thread>
 
 #include "game/start/prepare.h"
 #include "server/cloud.h"
@@ -9,6 +10,17 @@
 namespace M {
 
 namespace {
+
+// Frames pass faster than the cloud's stand-ins can answer the server: it gets as long as a frame shows.
+bool Serve(server::GameServer& game) {
+  using namespace std::chrono;
+  const auto end = steady_clock::now() + duration<float>(Time::RealFrame());
+  while (!game.Poll()) {
+    if (game.TheWorld().cloud.Idle() || steady_clock::now() > end) return false;
+    std::this_thread::sleep_for(200us);
+  }
+  return true;
+}
 
 int PortOf(const std::string& address) { return std::stoi(address.substr(address.rfind(':') + 1)); }
 
@@ -37,7 +49,7 @@ void Evening::StartServer() {
   cloud.Put("config", "ASIA1/port", game->SocketPort());
   while (!cloud.Idle()) game->Poll();
   mia = std::make_unique<server::Mia>(*game);
-  Driver::between = [this] { return game && game->Poll(); };
+  Driver::between = [this] { return game && Serve(*game); };
 }
 void Evening::StopServer() {
   game->Stop();

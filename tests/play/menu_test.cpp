@@ -48,6 +48,7 @@ TEST(Menu, LeadsToTheSettings) {
   Driver::Frames(30);
   evening.Picture("header");
   header->Close();
+  Driver::Frames(60);
 
   Driver::Tap("GameMenuUI/bt_menu");
   ASSERT_TRUE(Until("MenuPopup"));
