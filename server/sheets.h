@@ -20,6 +20,7 @@ class Sheets {
     return all;
   }
   const std::string* File(const std::string& path) const { return files.Find(path); }  // below /static/
+  const M::Dict<std::string, std::string>& Files() const { return files; }
 
  private:
   void Read(const std::string& folder), Check() const;

@@ -29,7 +29,7 @@ bool UntilShown(std::string_view name) {
 }
 
 struct Characters : testing::Test {
-  Evening evening{"characters"};
+  Evening evening;
   std::string me;
 
   void SetUp() override {

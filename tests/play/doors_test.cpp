@@ -44,7 +44,7 @@ struct Doors : testing::Test {  // between the title and the world
     Driver::Until([&] { return cloud.Idle(); });
     Driver::Frames(20);
   }
-  void SetState(ServerInfoData::STATE state, Color GameStartUI::*shown) {  // until the title knows it
+  void SetState(ServerInfoData::STATE state, Color GameStartUI::* shown) {  // until the title knows it
     Put("config", "info/ASIA1/state", state);
     const GameStartUI& title = *Object::Any<GameStartUI>();
     ASSERT_TRUE(Driver::Until([&] { return title.stateIcon->color == title.*shown; }));
@@ -52,7 +52,7 @@ struct Doors : testing::Test {  // between the title and the world
   void LetIn(server::Visitor& visitor) {
     evening.Server().TheWorld().cloud.SignInAs(visitor.id, [&](const std::string& token) { visitor.LogIn(token); });
   }
-  Evening evening{testing::UnitTest::GetInstance()->current_test_info()->name()};
+  Evening evening;
 };
 
 TEST_F(Doors, SayWhyTheyAreClosed) {
@@ -70,7 +70,7 @@ TEST_F(Doors, SayWhyTheyAreClosed) {
   SetState(ServerInfoData::ON, &GameStartUI::green);
 
   Put("data", "account/" + UserControl::userID(),
-      {{"ban", Time::Utc() / 10000 + 90 * 60'000 + 500}, {"state", "CHEAT"}});
+      {{"ban", Time::Utc() / 10000 + 90 * 60'000 + 30'000}, {"state", "CHEAT"}});
   ASSERT_TRUE(Driver::Until([] { return AuthControl::accountData->ban != 0; }));
   Tap("bt_start"), Tap("ConfirmConditionPopup/bt_ok");
   ASSERT_TRUE(Until("BanPopup"));

@@ -1,5 +1,7 @@
 #include "tests/play/evening.h"
 
+#include <gtest/gtest.h>
+
 #include <chrono>
 #include <fstream>
 #include <thread>
@@ -25,7 +27,9 @@ bool Serve(server::GameServer& game) {
 int PortOf(const std::string& address) { return std::stoi(address.substr(address.rfind(':') + 1)); }
 
 std::filesystem::path EmptyFolder(std::string_view name) {
-  const auto folder = std::filesystem::absolute("build/play") / name;
+  const auto& test = *testing::UnitTest::GetInstance()->current_test_info();
+  const std::string own = std::string(test.test_suite_name()) + "." + test.name();
+  const auto folder = std::filesystem::absolute("build/play") / (name.empty() ? own : name);
   std::filesystem::remove_all(folder);
   std::filesystem::create_directories(folder);
   return folder;
@@ -35,21 +39,29 @@ std::filesystem::path EmptyFolder(std::string_view name) {
 
 Evening::Evening(std::string_view name) : folder(EmptyFolder(name)) { StartServer(); }
 Evening::~Evening() {
-  if (isPlaying) App::End();
+  End();
   Driver::between = {};
   LogTo({});
 }
 
 void Evening::StartServer() {
-  server::ServerOptions options{.seed = 1, .socketPort = 0, .httpPort = 0, .recordFrames = true};
+  server::ServerOptions options{.now = Time::Utc() / 10000, .seed = 1, .recordFrames = true};
+  options.socketPort = socketPort, options.httpPort = httpPort;
   options.saves = (folder / "players.json").string();
   options.peers.signIn = PortOf(LocalSignIn()), options.peers.database = PortOf(database.address);
   game = std::make_unique<server::GameServer>(options);
+  socketPort = game->SocketPort(), httpPort = game->HttpPort();  // a restart answers there again
   auto& cloud = game->TheWorld().cloud;
   cloud.Put("config", "ASIA1/port", game->SocketPort());
   while (!cloud.Idle()) game->Poll();
   mia = std::make_unique<server::Mia>(*game);
-  Driver::between = [this] { return game && Serve(*game); };
+  Driver::between = [this] { return PollServer(); };
+}
+bool Evening::PollServer() {  // its time is the client's, however fast the frames pass
+  if (!game) return false;
+  auto& clock = game->TheWorld().clock;
+  clock.Advance(std::max<int64_t>(Time::Utc() / 10000 - clock.Now(), 0));
+  return Serve(*game);
 }
 void Evening::StopServer() {
   game->Stop();
@@ -58,7 +70,7 @@ void Evening::StopServer() {
 }
 
 Dict<std::string, std::string> Evening::Settings() const {
-  const std::string port = std::to_string(game->HttpPort());
+  const std::string port = std::to_string(httpPort);
   return {{"HONEYTIDE_FILES", (folder / "device").string()},
           {"httpPort", port},
           {"storagePath", "http://127.0.0.1:" + port + "/static/"},
@@ -74,8 +86,13 @@ void Evening::Play(std::string_view scene) {
   });
   isPlaying = true;
   App::Begin({.window = false, .frame = 1 / 60.0f, .set = Settings()});
+  Time::SetUtc(Time::Utc());
   PrepareGame();
   Scene::Load(scene);
+}
+
+void Evening::End() {
+  if (std::exchange(isPlaying, false)) App::End();
 }
 
 void Evening::EnterWorld() {
@@ -107,7 +124,7 @@ int Evening::PlayElsewhere(const std::string& script, double mostSeconds) {
   int status = 0;
   while (waitpid(process, &status, WNOHANG) == 0) {
     if (std::chrono::steady_clock::now() >= end) kill(process, SIGKILL);
-    if (!game || !game->Poll()) usleep(500);
+    if (!PollServer()) usleep(500);
   }
   return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
 }

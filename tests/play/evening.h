@@ -13,7 +13,8 @@ namespace M {
 
 class Evening {
  public:
-  explicit Evening(std::string_view name);  // files and pictures lie below build/play/NAME, empty at first
+  // Files and pictures lie below build/play/, in a folder with this name or the test's own, empty at first.
+  explicit Evening(std::string_view name = {});
   ~Evening();
 
   void StartServer(), StopServer();
@@ -21,6 +22,7 @@ class Evening {
 
   void Play(std::string_view scene = "InitScene");  // starts the client here
   void EnterWorld();                                // and signs a new guest in, up to the island
+  void End();
   // A program of its own, to its end or until it's killed; its exit code, or 128 and the signal.
   int PlayElsewhere(const std::string& script, double mostSeconds = 600);
   void Picture(std::string_view name) { Driver::Picture((folder / name).string() + ".png"); }
@@ -30,10 +32,12 @@ class Evening {
 
  private:
   Dict<std::string, std::string> Settings() const;
+  bool PollServer();
   LocalDatabase database;
   std::unique_ptr<server::GameServer> game;
   std::unique_ptr<server::Mia> mia;
   List<std::string> complaints;
+  int socketPort = 0, httpPort = 0;  // 0: whichever is free
   bool isPlaying = false;
 };
 

@@ -12,7 +12,7 @@ bool Until(std::string_view shown, float seconds = 20) {
 }
 
 TEST(Hud, LeadsToTheMapAndHome) {
-  Evening evening("hud");
+  Evening evening;
   evening.Play();
   for (const char* button : {"bt_login", "bt_guest", "bt_start", "ConfirmConditionPopup/bt_ok"}) {
     ASSERT_TRUE(Until(button));

@@ -24,7 +24,7 @@ bool Toasts(const std::string& key) {
 
 // From the island through the full menu into the settings, and out of the game.
 TEST(Menu, LeadsToTheSettings) {
-  Evening evening("menu");
+  Evening evening;
   evening.Play();
   ASSERT_TRUE(Until("bt_login"));
   Driver::Tap("bt_login");

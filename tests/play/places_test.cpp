@@ -34,18 +34,13 @@ bool IsIn(const std::string& place) {
          SubSceneControl::state.Current() == SubSceneControl::BaseMode();
 }
 
-class Places : public testing::Test {  // one evening for all of them, named after the first
- protected:
+struct Places : testing::Test {
   void SetUp() override {
-    if (evening) return;
-    evening = new Evening(testing::UnitTest::GetInstance()->current_test_info()->name());
-    evening->EnterWorld();
+    evening.EnterWorld();
     ASSERT_TRUE(Driver::Until([] { return IsIn(UserControl::userID()); }));
   }
-  static void TearDownTestSuite() { delete std::exchange(evening, nullptr); }
-  static Evening* evening;
+  Evening evening;
 };
-Evening* Places::evening = nullptr;
 
 // However the server words a change of place, the player ends in it: able to walk, the camera behind.
 TEST_F(Places, AreEnteredHoweverTheServerSaysIt) {
@@ -157,13 +152,13 @@ TEST_F(Places, RecommendTheChannelWithRoom) {
 TEST_F(Places, AreLeftToTheServerAfterACountdown) {
   Say(OUT + "," + In("FOREST_1", "FOREST_1_0"));
   ASSERT_TRUE(Driver::Until([] { return IsIn("FOREST_1_0"); }));
-  const auto asked = [] { return evening->Server().Count("Game.SetAssist"); };
+  const auto asked = [&] { return evening.Server().Count("Game.SetAssist"); };
   const auto open = [] {
     MUIManager::ShowPopup<AssistPopup>()->SetData();
     Driver::Frames(30);
   };
   open();
-  evening->Picture("assist");
+  evening.Picture("assist");
   Driver::Tap("AssistPopup/bt_on");
   Driver::Frames(180);
   EXPECT_EQ(Driver::Text("AssistPopup/tf_count"), "2");
@@ -182,7 +177,7 @@ TEST_F(Places, AreLeftToTheServerAfterACountdown) {
   AssistControl::Result(before);
   ASSERT_TRUE(Driver::Until([] { return Driver::Shown("AssistResultPopup"); }));
   Driver::Frames(30);
-  evening->Picture("assist_result");
+  evening.Picture("assist_result");
   EXPECT_EQ(Driver::Text("AssistResultPopup/tf_exp"), "EXP +0");
   MUIManager::CloseAllPopup();
 }

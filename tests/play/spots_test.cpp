@@ -33,7 +33,7 @@ bool UntilIn(SCENE_MODE mode) {
 }
 
 struct Spots : testing::Test {
-  Evening evening{"spots"};
+  Evening evening;
 
   void SetUp() override {
     evening.Play();

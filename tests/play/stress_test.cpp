@@ -9,7 +9,7 @@ namespace {
 using namespace M;
 
 TEST(Stress, LetsAHundredPlayAtOnce) {
-  Evening evening("stress");
+  Evening evening;
   evening.Play("StressTool");
   const StressCounts& counts = StressUser::Counts;
   ASSERT_TRUE(Driver::Until([] { return ApplicationManager::state.Current() == APPLICATION_STATE::DONE; }));

@@ -45,7 +45,7 @@ int Played(const char* presentation) {
 }
 
 TEST(Travel, ByTheWorldMapAndBack) {
-  Evening evening("travel");
+  Evening evening;
   evening.EnterWorld();
   const std::string home = UserControl::userID();
   ASSERT_TRUE(Joined(home, SCENE_MODE::ISLAND));

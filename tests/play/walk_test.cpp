@@ -1,36 +1,108 @@
 #include <gtest/gtest.h>
 
+#include "game/character/control/mino_control.h"
+#include "game/world/places/place_control.h"
+#include "game/world/places/sub_scene_control.h"
 #include "lib/account/user_control.h"
+#include "lib/presentation/camera_control.h"
 #include "tests/play/evening.h"
 
 namespace {
 
 using namespace M;
 
-bool Until(std::string_view shown, float seconds = 20) {
-  return Driver::Until([&] { return Driver::Shown(shown); }, seconds);
+bool Until(std::string_view shown) {
+  return Driver::Until([&] { return Driver::Shown(shown); });
+}
+bool StandsIn(const std::string& map) {
+  return Driver::Until([&] {
+    return PlaceControl::State == PLACE_STATE::IN && PlaceControl::CurrentMapAssetData->key == map &&
+           Driver::Shown("GameMenuUI");
+  });
+}
+Vec2 Here() {
+  const Vec3 at = MinoControl::MyMino()->object->Pos();
+  return {at.x, at.z};
+}
+float FromPicture() {  // how far my character stands from the middle of what the camera follows
+  return glm::distance(CameraControl::MainCameraSet->target->Pos(), MinoControl::MyMino()->CameraTarget->Pos());
 }
 
-// An evening on a new device, from the terms to the next morning.
-TEST(Walk, FromAnEmptyDeviceToTheSamePlayerAgain) {
-  Evening evening("walk");
-  evening.Play();
+struct Walk : testing::Test {
+  const server::Player& OnServer() { return *evening.Server().PlayerOf(UserControl::userID()); }
+  bool Agree() {
+    return Driver::Until([&] { return glm::distance(OnServer().At(Time::Utc() / 10000), Here()) < 0.2f; }, 5);
+  }
+  Evening evening;
+};
 
-  ASSERT_TRUE(Until("bt_login"));
-  evening.Picture("title");
-  Driver::Tap("bt_login");
-  ASSERT_TRUE(Until("bt_guest"));
+TEST_F(Walk, FromAnEmptyDeviceToTheSamePlayerAgain) {
+  evening.EnterWorld();
+  ASSERT_TRUE(StandsIn("ISLAND"));
+  Driver::Frames(60);
+  const std::string me = UserControl::userID();
+  EXPECT_EQ(Driver::Text("GameMenuUI/tf_level"), "1");
+  EXPECT_LT(glm::length(Here()), 0.1f);
+  evening.Picture("island");
+
+  // By stick, then by a tap on the ground.
+  const Vec2 thumb(160, 300);
+  Driver::Press(0, thumb);
+  Driver::Frames(2);
+  for (int step = 1; step <= 6; ++step) Driver::Move(0, thumb + Vec2(0, -20 * step)), Driver::Frames(1);
+  Driver::Frames(60);
+  evening.Picture("stick");
+  Driver::Release(0);
   Driver::Frames(30);
-  evening.Picture("account");
-  Driver::Tap("bt_guest");
+  EXPECT_GT(glm::length(Here()), 1);
+  EXPECT_GT(evening.Server().Count("Mino.M"), 0);
+  EXPECT_GT(evening.Server().Count("Mino.S"), 0);
+  EXPECT_TRUE(Agree());
+  EXPECT_LT(FromPicture(), 0.1f);
+  const Vec2 before = Here();
+  Driver::Tap("300,420");
+  Driver::Frames(90);
+  EXPECT_GT(glm::distance(before, Here()), 0.5f);
+  EXPECT_TRUE(Agree());
+
+  // To the village, where Mia strolls.
+  Driver::Tap("bt_map");
+  ASSERT_TRUE(Until("WorldMapUI"));
+  Driver::Frames(60);
+  evening.Picture("map");
+  Driver::Tap("worldMap1GO/VILLIGE");
+  Driver::Frames(60);
+  Driver::Tap("WorldMapUI/bt_move");
+  ASSERT_TRUE(StandsIn("VILLIGE"));
+  ASSERT_TRUE(Driver::Until([] { return MinoControl::minoDic.Has("mia"); }));
+  Driver::Frames(90);
+  evening.Picture("village");
+
+  // The line breaks: one alert, then everything again, without a tap.
+  evening.Server().Of(me)->Close("the test cuts the line");
+  ASSERT_TRUE(Until("MAlert"));
+  Driver::Frames(40);
+  evening.Picture("lost");
+  Driver::Tap("MAlert/bt_ok");
   ASSERT_TRUE(Until("bt_start"));
-  const std::string player = UserControl::userID();
-  Driver::Tap("bt_start");
-  ASSERT_TRUE(Until("ConfirmConditionPopup"));
   Driver::Frames(30);
-  evening.Picture("terms");
-  Driver::Tap("ConfirmConditionPopup/bt_ok");
-  ASSERT_TRUE(Driver::Until([&] { return evening.Server().Of(player) != nullptr; }));
+  Driver::Tap("bt_start");
+  ASSERT_TRUE(StandsIn("VILLIGE"));
+  EXPECT_EQ(UserControl::userID(), me);
+
+  EXPECT_EQ(evening.Complaints(), List<std::string>());
+
+  // The next morning: another start of the program, and of the servers.
+  evening.End();
+  evening.StopServer();
+  evening.StartServer();
+  const std::string picture = (evening.folder / "again.png").string();
+  const std::string script = "until bt_start\nwait 0.5\ntap bt_start\nuntil GameMenuUI\nwait 1\npicture " + picture;
+  EXPECT_EQ(evening.PlayElsewhere(script), 0);
+  EXPECT_GT(evening.Server().Frames(me).size(), 0);
+  EXPECT_EQ(evening.Server().TheWorld().players.size(), 2);  // nobody new: Mia and me
+  for (auto& [file, text] : evening.Server().TheWorld().sheets.Files())
+    if (file.ends_with(".gd")) EXPECT_EQ(evening.Server().Count("GET /static/" + file), 0) << file;
 }
 
 }
