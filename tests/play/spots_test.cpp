@@ -36,15 +36,7 @@ struct Spots : testing::Test {
   Evening evening;
 
   void SetUp() override {
-    evening.Play();
-    for (const char* button : {"bt_login", "bt_guest", "bt_start"}) {
-      ASSERT_TRUE(UntilShown(button));
-      Pass(30);
-      Driver::Tap(button);
-    }
-    ASSERT_TRUE(UntilShown("ConfirmConditionPopup"));
-    Pass(30);  // until it stands still
-    Driver::Tap("ConfirmConditionPopup/bt_ok");
+    evening.EnterWorld();
     ASSERT_TRUE(UntilIn(SCENE_MODE::ISLAND));
     Pass(90);
   }
