@@ -26,10 +26,12 @@ bool Serve(server::GameServer& game) {
 
 int PortOf(const std::string& address) { return std::stoi(address.substr(address.rfind(':') + 1)); }
 
-std::filesystem::path EmptyFolder(std::string_view name) {
+std::string TestName() {
   const auto& test = *testing::UnitTest::GetInstance()->current_test_info();
-  const std::string own = std::string(test.test_suite_name()) + "." + test.name();
-  const auto folder = std::filesystem::absolute("build/play") / (name.empty() ? own : name);
+  return std::string(test.test_suite_name()) + "." + test.name();
+}
+std::filesystem::path EmptyFolder(std::string_view name) {
+  const auto folder = std::filesystem::absolute("build/play") / (name.empty() ? TestName() : name);
   std::filesystem::remove_all(folder);
   std::filesystem::create_directories(folder);
   return folder;

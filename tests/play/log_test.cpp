@@ -29,7 +29,7 @@ Dict<std::string, std::string> Secrets(const std::filesystem::path& device) {
 
 TEST(Log, HasNothingToComplainOfAndKeepsSecrets) {
   testing::internal::CaptureStderr();
-  Evening evening("log");
+  Evening evening;
   evening.EnterWorld();
   EXPECT_TRUE(Driver::Until([] { return Driver::Shown("GameMenuUI/bt_map"); }, 40));
   Driver::Frames(120);

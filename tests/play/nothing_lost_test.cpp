@@ -34,7 +34,7 @@ struct NothingLost : testing::Test {
       if (file.path().extension() == ".bad") return false;
     return true;
   }
-  Evening client{"nothing_lost"};
+  Evening client;
 };
 
 // KILLS says how often, KILLS_SEED repeats what went wrong.
