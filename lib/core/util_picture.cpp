@@ -17,4 +17,16 @@ Ptr<Picture> MUtilImage::AlphaBlend(const Picture& bottom, const Picture& top) {
   return picture;
 }
 
+std::string MHsvColor::ToString() const {
+  return "{" + NumberText(H) + "," + NumberText(S) + "," + NumberText(V) + "}";
+}
+
+Ptr<Mesh> GenerateFullScreenQuad() {
+  auto mesh = Make<Mesh>();
+  mesh->points = {{-1, -1, 0}, {3, -1, 0}, {-1, 3, 0}};
+  mesh->uv = {{0, 0}, {2, 0}, {0, 2}};
+  mesh->parts = {{0, 1, 2}};
+  return mesh;
+}
+
 }

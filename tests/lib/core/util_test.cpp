@@ -7,6 +7,7 @@
 #include "engine/ui/draw.h"
 #include "lib/core/object_pool.h"
 #include "lib/core/random_control.h"
+#include "lib/core/real_wait.h"
 #include "lib/core/routine.h"
 #include "lib/core/util_number.h"
 #include "lib/core/util_picture.h"
@@ -194,6 +195,36 @@ TEST_F(Objects, LayPicturesOverEachOther) {
   EXPECT_LT(glm::distance(mixed, Vec4(0.5f, 0, 0.5f, 1)), 0.01f);
   EXPECT_LT(glm::distance(MUtilImage::AlphaBlend(*picture(red), *picture(Vec4(0)))->Read()[0], red), 0.01f);
   EXPECT_THROW(MUtilImage::AlphaBlend(*picture(red), *picture(red, 2)), Error);
+}
+
+TEST(ColourTest, WritesHues) {
+  struct {
+    MHsvColor color;
+    std::string text;
+  } rows[] = {{{}, "{0,0,0}"}, {{120, 0.5, 1}, "{120,0.5,1}"}, {{0.1, 1, 0.25}, "{0.1,1,0.25}"}};
+  for (auto& row : rows) EXPECT_EQ(row.color.ToString(), row.text);
+}
+
+TEST(MeshTest, CoversTheScreenWithOneTriangle) {
+  const auto mesh = GenerateFullScreenQuad();
+  const Vec3 a = mesh->points[0], b = mesh->points[1], c = mesh->points[2];
+  for (Vec2 corner : {Vec2(-1, -1), Vec2(1, -1), Vec2(-1, 1), Vec2(1, 1)}) {
+    const float right = (corner.x - a.x) / (b.x - a.x), up = (corner.y - a.y) / (c.y - a.y);
+    EXPECT_TRUE(right >= 0 && up >= 0 && right + up <= 1);
+    const Vec2 uv = mesh->uv[0] + right * (mesh->uv[1] - mesh->uv[0]) + up * (mesh->uv[2] - mesh->uv[0]);
+    EXPECT_EQ(uv, (corner + 1.0f) / 2.0f);
+  }
+}
+
+TEST_F(Objects, WaitWhileTheGameStands) {
+  Time::scale = 0;
+  for (auto [seconds, frames] : {std::pair(-1.0f, 0), {0.0f, 0}, {0.25f, 3}}) {
+    Steps wait = WaitForSecondsRealtime(seconds);
+    int waited = 0;
+    for (; wait.Advance() && waited < 10; ++waited) App::Step();
+    EXPECT_EQ(waited, frames) << seconds;
+  }
+  Time::scale = 1;
 }
 
 }
