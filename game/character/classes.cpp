@@ -9,6 +9,6 @@
 
 void RegisterCharacters() {
   Register<Character, Mino, MinoPresentation, MinoBody, PetBody>();
-  Register<CharacterUI, CharacterSignboard, CastGauge, HPGauge, JoystickUI>();
+  Register<CharacterUI, MinoUI, CharacterSignboard, CastGauge, HPGauge, JoystickUI>();
   RegisterCharacterRecords();
 }

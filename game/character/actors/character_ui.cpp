@@ -5,6 +5,8 @@
 #include "game/companions/pet_control.h"
 #include "game/data/asset_characters.h"
 #include "game/data/asset_skills.h"
+#include "game/data/mino_data.h"
+#include "lib/account/user_control.h"
 #include "lib/ui/mui_manager.h"
 
 namespace {
@@ -43,4 +45,24 @@ void CharacterUI::SetLayerAndSort() {
 void CharacterUI::SetWeapon(const std::string& weaponKey) {
   if (auto body = _character ? _character->Get<MinoBody>() : nullptr)
     body->SetWeapon(weaponKey, MUIManager::UILayerNum());
+}
+
+// ---------------------------------------------------------------- a record
+
+Lease<MinoUI> MinoUI::Create(Ptr<MinoData> data) {
+  auto screen = MUIManager::SwitchUI<MinoUI>(MUIManager::GetUI<MinoUI>());
+  if (screen) screen->SetData(data);
+  return screen;
+}
+void MinoUI::SetData(Ptr<MinoData> data) {
+  _minoData = data;
+  tf_title->text = "";
+  if (!data) return;
+  UserControl::GetUserInfoData(data->characterData->id, [self = Lease<MinoUI>(this), data](UserInfoData& user) {
+    if (self && self->_minoData == data) self->tf_title->text = user.name;
+  });
+}
+void MinoUI::Dispose() {
+  _minoData = nullptr;
+  MUIItem::Dispose();
 }

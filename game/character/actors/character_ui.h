@@ -1,5 +1,6 @@
 // Characters inside screens: a pet, a monster or an avatar's body stands in the rectangle of its item.
 #pragma once
+#include "engine/ui/draw.h"
 #include "game/character/actors/mino.h"
 #include "lib/ui/mui_item.h"
 
@@ -14,4 +15,16 @@ struct CharacterUI : MUIItem {
 
  private:
   Ref<Object> _character;
+};
+
+struct MinoUI : MUIItem {  // whose record is looked at
+  Ref<M::Text> tf_title;
+
+  static Lease<MinoUI> Create(Ptr<MinoData>);  // in place of the screen before
+  void SetData(Ptr<MinoData>);
+  void Dispose() override;
+  FIELDS(MinoUI, MUIItem, tf_title)
+
+ private:
+  Ptr<MinoData> _minoData;
 };

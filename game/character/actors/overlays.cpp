@@ -59,7 +59,7 @@ void CastGauge::OnRecycle() {
 }
 
 void HPGauge::SetData(TYPE, float height, float newSize) {
-  size = newSize;
+  size = newSize / object->Scale().x;
   bg->size = {size, thickness};
   object->SetLocalPos({0, height, 0});
 }

@@ -39,7 +39,7 @@ struct HPGauge : Component {
   Ref<Rect> bg, sprite;
   float thickness = 0;
 
-  void SetData(TYPE, float height, float size);
+  void SetData(TYPE, float height, float size);  // in the world's units
   void SetValue(int maxHP, int hp), SetMaxHP(int), SetHP(int);
   void Refresh();
   FIELDS(HPGauge, Component, bg, sprite, thickness)

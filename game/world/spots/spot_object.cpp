@@ -2,11 +2,13 @@
 
 #include "engine/sound/sound.h"
 #include "game/character/actors/character.h"
+#include "game/character/actors/overlays.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
 #include "game/character/simulation/simulate_control.h"
 #include "game/data/asset_skills.h"
 #include "game/data/asset_world.h"
+#include "game/data/config_manager.h"
 #include "game/world/spots/hold_control.h"
 #include "game/world/spots/plant.h"
 #include "game/world/spots/signboards.h"
@@ -18,6 +20,7 @@
 namespace {
 
 constexpr float dissolveSeconds = 1.5f;
+constexpr float gaugeAbove = 0.3f, gaugeWidth = 1.6f, bossGaugeWidth = 3;
 
 }
 
@@ -165,6 +168,30 @@ void SpotObject::SetCharacter() {
   ModelControl::Regist(data->character->id, data->character);
   character->SetData(data->character);
   character->SetSpotOject(this);
+  SetHPGauge();
+}
+
+void SpotObject::SetHPGauge() {
+  const auto& shown = data->character;
+  const bool isBoss = shown->type == SIMULATE_TYPE::BOSS;
+  const auto& hidden = ConfigManager::HP_HIDE;
+  if (!isBoss && shown->type != SIMULATE_TYPE::MONSTER) return;
+  if (std::find(hidden.begin(), hidden.end(), shown->key) != hidden.end()) return;
+  if (!hpGauge) hpGauge = MObjectPool::Spawn<HPGauge>("Prefab/UI/HPGauge", character->moveTrans);
+  if (!hpGauge) return;
+  hpGauge->SetData(isBoss ? HPGauge::BOSS : HPGauge::NORMAL, character->height + gaugeAbove,
+                   isBoss ? bossGaugeWidth : gaugeWidth);
+  shown->SubscribeOnlyOne({this, &SpotObject::HPHandler});
+  HPHandler(*shown, {});
+}
+void SpotObject::HPHandler(CharacterData& shown, const Events&) {
+  if (!hpGauge) return;
+  hpGauge->SetValue(shown.MaxHP(), std::clamp(shown.hp, 0, std::max(shown.MaxHP(), 0)));
+  hpGauge->object->SetActive(shown.hp > 0);
+}
+void SpotObject::CloseHPGauge() {
+  if (data && data->character) data->character->Unsubscribe({this, &SpotObject::HPHandler});
+  MObjectPool::Recycle(std::exchange(hpGauge, {}));
 }
 
 // Each further event may stand beside the thing as a prop.
@@ -229,6 +256,7 @@ void SpotObject::Dispose(bool dissolve) {
 }
 void SpotObject::Clear() {
   CloseSignBoard();
+  CloseHPGauge();
   if (plant) plant->Dispose();
   SpotBase::Clear();
   MObjectPool::Recycle(std::exchange(character, {}));

@@ -6,6 +6,7 @@
 #include "lib/presentation/material_property_tweener.h"
 
 struct Character;
+struct HPGauge;
 class Plant;
 class SpotSignboard;
 
@@ -43,6 +44,7 @@ class SpotObject : public SpotBase {
   float radius = 1, height = 2;  // its reach; where its board hangs
   bool isDisolve = true, isSignboard = true;
   Lease<Character> character;
+  Lease<HPGauge> hpGauge;          // over a monster
   Lease<SpotSignboard> signBoard;  // what a thing offers, over it
 
   void Created() override;
@@ -51,12 +53,13 @@ class SpotObject : public SpotBase {
   void Clear() override;
   virtual void Dispose(bool dissolve);
   void OnClickSpot(), SetSelect(bool), SetFocus(bool);
-  void DissolveShow(), DissolveHide(Callback<> done = {}), PlaySound(const std::string& soundKey);
+  void DissolveShow(), DissolveHide(Callback<> done = {}), PlaySound(const std::string&soundKey);
   FIELDS(SpotObject, SpotBase, CameraTarget, radius, height, isDisolve, isSignboard)
   METHODS(SpotObject, OnClickSpot, DissolveShow, PlaySound)
 
  private:
   void TappedHandler(Vec3), CheckTime(), SetByType(), SetCharacter(), CloseSignBoard();
+  void SetHPGauge(), HPHandler(CharacterData&, const Events&), CloseHPGauge();
   Ref<Plant> plant;
   Ref<MaterialPropertyTweener> Tweener();
 };

@@ -2,8 +2,11 @@
 
 #include "game/battle/skill_object.h"
 #include "game/character/actors/character.h"
+#include "game/character/actors/character_ui.h"
+#include "game/character/actors/overlays.h"
 #include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
+#include "game/data/mino_data.h"
 #include "game/world/places/map_container.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/hold_control.h"
@@ -162,4 +165,33 @@ TEST_F(Spots, AreasAreDrawnOnTheGround) {
   const auto area = Of("a1")->object->Below<ApplyShape>()[0];
   EXPECT_EQ(area->shape->size, Vec2(500));
   EXPECT_FALSE(area->motionShape->object->Active());
+}
+
+TEST_F(Spots, ShowWhatAMonsterHasLeftOfItsLife) {
+  const auto tell = [](int hp) {
+    Tell("m1", R"({"spot":"m1","type":4,"key":"SLIME","pos":[2,2],"ev":{"SLIME":{"count":1}},"character":{"type":6,
+      "id":"m1","key":"SLIME","layer":"MONSTER","state":1,"pos":{"x":2,"y":2},"mHP":40,"hp":)" +
+                   std::to_string(hp) + "}}");
+  };
+  tell(40);
+  const auto slime = Of("m1");
+  ASSERT_TRUE(slime && slime->hpGauge);
+  const Lease<HPGauge> gauge = slime->hpGauge;
+  const float whole = gauge->sprite->size.x;
+  EXPECT_FLOAT_EQ(whole, gauge->bg->size.x);
+  tell(10);
+  EXPECT_FLOAT_EQ(gauge->sprite->size.x, whole / 4);
+  tell(0);
+  EXPECT_FALSE(gauge->object->Active());
+  Tell("m1", R"({"@N":""})");
+  Pass(2);
+  EXPECT_FALSE(gauge);
+}
+
+TEST_F(Spots, LetAPlayersRecordTakeTheScreen) {
+  auto mino = Make<MinoData>();
+  const auto screen = MinoUI::Create(mino);
+  ASSERT_TRUE(screen);
+  Pass(0.1f);
+  EXPECT_TRUE(Driver::Shown("MinoUI"));
 }
