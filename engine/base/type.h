@@ -129,6 +129,13 @@ template <class T> constexpr std::string_view TypeName() {  // the bare name: bu
   return colon == text.npos ? text : text.substr(colon + 1);
 }
 
+template <class T> constexpr std::string_view SpaceName() {
+  std::string_view text = FullName<T>();
+  text = text.substr(0, text.find('<'));
+  const size_t colon = text.rfind(':');
+  return colon == text.npos ? std::string_view() : text.substr(0, colon - 1);
+}
+
 // ---------------------------------------------------------------- the macros
 
 #define M_PARENS ()
@@ -344,10 +351,9 @@ template <class T> std::span<const Field> FieldsFor() {
 }
 
 template <class T> Type Describe() {
+  static constexpr std::string_view name = TypeName<T>(), space = SpaceName<T>();  // worked out by the compiler
   Type type;
-  type.name = TypeName<T>();
-  std::string_view full = FullName<T>().substr(0, FullName<T>().find('<'));
-  if (full.size() > type.name.size() + 2) type.space = full.substr(0, full.size() - type.name.size() - 2);
+  type.name = name, type.space = space;
   type.id = &identity<T>;
   type.size = sizeof(T);
   if constexpr (std::default_initializable<T> && std::destructible<T>) {
