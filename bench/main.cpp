@@ -1,6 +1,7 @@
 // bench [NAME]: measures what players wait for, or only what has such a name; prints a table and adds it to
 // bench/history. Times of work are the processor's, so that a busy machine shows the same; waiting is real.
 #include <sys/resource.h>
+#include <unistd.h>
 
 #include <fmt/format.h>
 
@@ -10,11 +11,14 @@
 #include <fstream>
 
 #include "engine/app/frame.h"
+#include "engine/app/tween.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/simulation/simulate_control.h"
 #include "game/data/sheets.h"
 #include "lib/account/user_control.h"
+#include "lib/app/application_manager.h"
 #include "lib/net/record_player.h"
+#include "lib/ui/mui_manager.h"
 #include "tests/game/all_sheets.h"
 #include "tests/play/evening.h"
 
@@ -185,6 +189,60 @@ void MeasureRecords() {
   Print("records played in a second", lists * each / length * 1000, "");
 }
 
+// ---------------------------------------------------------------- motions, screens, an hour later
+
+void MeasureTweens() {
+  constexpr int frames = 120;
+  const auto step = [] {
+    return Length([] {
+             for (int i = 0; i < frames; ++i) App::Step();
+           }) /
+           frames;
+  };
+  const double alone = Best(3, step);
+  float sum = 0;
+  std::vector<Ptr<Tween>> tweens;
+  const Ref<Object> me = MinoControl::MyMino()->object;
+  for (int i = 0; i < 10'000; ++i)
+    tweens.push_back(Play(me, [&](float share) { sum += share; }, {.seconds = 1000, .ease = Ease::outBack}));
+  Print("a frame's share of 10,000 motions", Best(3, step) - alone, "ms");
+  for (auto& tween : tweens) tween->Kill();
+}
+
+double MemoryNow() {
+  long pages = 0, held = 0;
+  std::ifstream("/proc/self/statm") >> pages >> held;
+  return static_cast<double>(held * sysconf(_SC_PAGESIZE)) / (1 << 20);
+}
+
+void MeasureScreens() {
+  const auto open = [] {
+    auto screen = MUIManager::AddUI("Prefab/UI/SettingGameUI", false);
+    App::Step();
+    return screen;
+  };
+  const auto openAndClose = [&] {
+    open()->Close();
+    Driver::Frames(60);
+  };
+  openAndClose();  // reads the template
+  const double length = Best(5, [&] {
+    Lease<MUIItem> screen;
+    const double opening = Length([&] { screen = open(); });
+    screen->Close();
+    Driver::Frames(60);
+    return opening;
+  });
+  Print("opening the largest screen", length, "ms");
+  const double before = MemoryNow();
+  for (int i = 0; i < 200; ++i) openAndClose();
+  Print("memory at first", before, "MB");
+  Print("  after an hour's worth of screens", MemoryNow(), "MB");
+  ApplicationManager::Restart();
+  if (!Driver::Until([] { return Driver::Shown("bt_start"); }, 60)) throw Error("no title after a restart");
+  Print("  after a restart", MemoryNow(), "MB");
+}
+
 }
 
 int main(int count, char** words) {
@@ -200,13 +258,15 @@ int main(int count, char** words) {
       RegisterSheets();
       MeasureSheets();
     }
-    if (asked("frame") || asked("records")) {
+    if (asked("frame") || asked("records") || asked("screens")) {
       Evening evening("bench");
       evening.EnterWorld();
       if (!Driver::Until([] { return Driver::Shown("GameMenuUI/bt_map"); }, 60)) throw Error("no island");
       Driver::Frames(300);
       if (asked("records")) MeasureRecords();
+      if (asked("screens")) MeasureTweens();
       if (asked("frame")) MeasureFrame(evening);
+      if (asked("screens")) MeasureScreens();
     }
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
