@@ -8,7 +8,7 @@
 #include "game/character/records.h"
 
 void RegisterCharacters() {
-  Register<Character, Mino, MinoPresentation, MinoBody, PetBody>();
+  Register<Character, Mino, MinoPresentation, MinoBody, Custom, PetBody>();
   Register<CharacterUI, MinoUI, CharacterSignboard, CastGauge, HPGauge, JoystickUI>();
   RegisterCharacterRecords();
 }

@@ -84,6 +84,20 @@ void AuthControl::RegistUser(REGIST_TYPE type) {
   RegistStart(run, type);
 }
 
+void AuthControl::LoginOrRegist() {
+  if (Provider() == REGIST_TYPE::NONE)
+    RegistUser(REGIST_TYPE::ASSOCIATE);
+  else
+    LogIn();
+}
+
+Task<> AuthControl::SelectHostStart() {
+  std::string host = accountData->server;
+  if (host.empty()) co_return co_await ServerControl::SelectHost();
+  std::replace(host.begin(), host.end(), '-', '.');  // keys of the database hold no "."
+  ServerControl::SetServerAddress(host);
+}
+
 Task<> AuthControl::SignInAsGuest() {
   user = SignIn::Current();
   if (!user) user = co_await SignIn::AsGuest();

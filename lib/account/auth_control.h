@@ -50,8 +50,10 @@ class AuthControl {
   static const Ptr<M::User>& CurrentUser();
   static REGIST_TYPE Provider();  // kept on the device; NONE: never signed in here
   static bool IsLogin() { return state.Current() == STATE::LOGED_IN; }
-  static void LogIn();                                                         // again, with the kept provider
-  static void RegistUser(REGIST_TYPE);                                         // for the first time
+  static void LogIn();                  // again, with the kept provider
+  static void RegistUser(REGIST_TYPE);  // for the first time
+  static void LoginOrRegist();          // whichever it takes; new: a guest
+  static Task<> SelectHostStart();      // the game host that the account names, else the one with the least load
   static void Link(REGIST_TYPE, Callback<bool, const std::string&> callback);  // tells a text's key, or an error
   static bool IsLinkedProvider(REGIST_TYPE);
   static void Signout();

@@ -19,6 +19,18 @@ struct MinoBody : Component {
   FIELDS(MinoBody, Component, rightHandTrans, weaponGO)
 };
 
+struct Custom : Component {  // what of a body the player may colour
+  List<Ref<Figure>> meshFilterList;
+  std::string part = "hair";  // as the table of models calls it
+  void SetData(Color color) {
+    for (auto& figure : meshFilterList) figure->tint[part] = _color = color;
+  }
+  FIELDS(Custom, Component, meshFilterList, part)
+
+ private:
+  Color _color;
+};
+
 struct PetBody : Component {
   float followDistance = 2, smoothTime = 0.3f;
   Ref<Animator> animator;

@@ -6,6 +6,7 @@
 #include "game/character/control/mino_control.h"
 #include "game/character/needs.h"
 #include "game/data/data_control.h"
+#include "game/data/parse_control.h"
 #include "game/ui/needs.h"
 #include "game/world/exploration/exploration_scene.h"
 #include "game/world/exploration/run_screens.h"
@@ -51,6 +52,7 @@ const Ptr<ExplorationData>& ExplorationControl::explorationData() { return DataC
 // ---------------------------------------------------------------- what the server tells
 
 void ExplorationControl::Init() {
+  ParseControl::GetCurrentEventTagList = &ExplorationControl::GetCurrentEventTagList;
   using Player = CommandRecordPlayer;
   Player::Register(
       "STORY_CLEAR",

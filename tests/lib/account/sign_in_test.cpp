@@ -2,6 +2,7 @@
 
 #include "engine/app/phone.h"
 #include "lib/account/auth_providers.h"
+#include "lib/net/server_control.h"
 #include "tests/lib/account/device.h"
 
 namespace M {
@@ -16,7 +17,7 @@ TEST_F(SignInAccount, KeepsAGuestUntilTheySignOut) {
 
   Stop(), Start();  // the next evening
   EXPECT_EQ(AuthControl::Provider(), REGIST_TYPE::ASSOCIATE);
-  AuthControl::LogIn();
+  AuthControl::LoginOrRegist();
   EXPECT_TRUE(UntilState(STATE::REGISTED));
   EXPECT_EQ(UserControl::userID(), guest);
 
@@ -43,6 +44,13 @@ TEST_F(SignInAccount, LeavesNothingToTheNext) {
   std::string name;  // the former account is one of many others now
   UserControl::GetUserInfoData(banned, [&](UserInfoData& data) { name = data.name; });
   EXPECT_TRUE(WaitFor([&] { return name == "Mira"; }));
+}
+
+TEST_F(SignInAccount, GoesToTheHostOfItsAccount) {
+  RegistGuest();
+  AuthControl::accountData->server = "10-0-0-7";
+  Await(AuthControl::SelectHostStart());
+  EXPECT_EQ(ServerControl::API_SERVER_ADDRESS, "10.0.0.7");
 }
 
 TEST_F(SignInAccount, FollowsTheServerInItsToken) {
