@@ -43,6 +43,14 @@ template <class F> double Best(int times, F&& measure) {
   return best;
 }
 
+double FrameLength() {
+  constexpr int frames = 120;
+  return Length([] {
+           for (int i = 0; i < frames; ++i) App::Step();
+         }) /
+         frames;
+}
+
 std::string Short(double figure) { return fmt::format("{:.{}f}", figure, figure < 10 ? 2 : 0); }
 void Print(std::string_view what, double figure, std::string_view unit, double most = 0) {
   const std::string goal = most > 0 ? fmt::format("goal: {:g}{}", most, figure > most ? "  MISSED" : "") : "";
@@ -144,19 +152,12 @@ void SendAbout(const std::vector<Ptr<MinoData>>& crowd) {
 }
 
 void MeasureFrame(Evening& evening) {
-  constexpr int frames = 120;
-  const auto step = [] {
-    return Length([] {
-             for (int i = 0; i < frames; ++i) App::Step();
-           }) /
-           frames;
-  };
-  const double alone = Best(3, step);
+  const double alone = Best(3, FrameLength);
   const auto crowd = Gather(500);
   SendAbout(crowd);
   Driver::Frames(60);
   const Vec3 before = crowd[0]->characterData->trans->Pos();
-  const double together = Best(3, step);
+  const double together = Best(3, FrameLength);
   if (crowd[0]->characterData->trans->Pos() == before) throw Error("nobody walks");
   evening.Picture("crowd");
   const double drawing = Best(3, [] { return Length(DrawFrame, CLOCK_MONOTONIC); });
@@ -192,20 +193,13 @@ void MeasureRecords() {
 // ---------------------------------------------------------------- motions, screens, an hour later
 
 void MeasureTweens() {
-  constexpr int frames = 120;
-  const auto step = [] {
-    return Length([] {
-             for (int i = 0; i < frames; ++i) App::Step();
-           }) /
-           frames;
-  };
-  const double alone = Best(3, step);
+  const double alone = Best(3, FrameLength);
   float sum = 0;
   std::vector<Ptr<Tween>> tweens;
   const Ref<Object> me = MinoControl::MyMino()->object;
   for (int i = 0; i < 10'000; ++i)
     tweens.push_back(Play(me, [&](float share) { sum += share; }, {.seconds = 1000, .ease = Ease::outBack}));
-  Print("a frame's share of 10,000 motions", Best(3, step) - alone, "ms");
+  Print("a frame's share of 10,000 motions", Best(3, FrameLength) - alone, "ms");
   for (auto& tween : tweens) tween->Kill();
 }
 

@@ -15,19 +15,6 @@
 
 namespace {
 
-// At the pace of the server's clock: it believes nobody who is faster.
-void Pass(int frames) {
-  for (; frames > 0; --frames) Driver::Frames(1), usleep(16'000);
-}
-bool Wait(std::function<bool()> holds) {
-  for (int frames = 0; !holds(); ++frames, Pass(1))
-    if (frames > 1200) return false;
-  return true;
-}
-bool UntilShown(std::string_view name) {
-  return Wait([&] { return Driver::Shown(name); });
-}
-
 struct Characters : testing::Test {
   Evening evening;
   std::string me;
@@ -39,11 +26,11 @@ struct Characters : testing::Test {
       Driver::Tap(button);
     }
     ASSERT_TRUE(UntilShown("ConfirmConditionPopup"));
-    Pass(30);  // until it stands still
+    Driver::Frames(30);  // until it stands still
     Driver::Tap("ConfirmConditionPopup/bt_ok");
     me = UserControl::userID();
-    ASSERT_TRUE(Wait([&] { return SimulateControl::simulateDataDic.Has(me); }));
-    Pass(60);
+    ASSERT_TRUE(Driver::Until([&] { return SimulateControl::simulateDataDic.Has(me); }));
+    Driver::Frames(60);
   }
   static Vec3 Here() { return MinoControl::MyMino()->moveTrans->Pos(); }
   const server::Player& OnServer() { return *evening.Server().PlayerOf(me); }
@@ -58,9 +45,9 @@ struct Characters : testing::Test {
   }
   static float PushRight() {  // the thumb stays down; how far that went
     const float from = Here().x;
-    Driver::Press(1, {150, 250}), Pass(2);
-    Driver::Move(1, {150, 290}), Pass(2);
-    Driver::Move(1, {250, 250}), Pass(30);
+    Driver::Press(1, {150, 250}), Driver::Frames(2);
+    Driver::Move(1, {150, 290}), Driver::Frames(2);
+    Driver::Move(1, {250, 250}), Driver::Frames(30);
     return Here().x - from;
   }
   std::unique_ptr<server::Visitor> Invite(const std::string& name) {
@@ -68,9 +55,9 @@ struct Characters : testing::Test {
     auto guest = std::make_unique<server::Visitor>(game.Loop(), game.SocketPort(), name);
     guest->onFrame = [](auto&) {};
     game.TheWorld().cloud.SignInAs(name, [&](const std::string& token) { guest->LogIn(token); });
-    EXPECT_TRUE(Wait([&] { return game.Of(name) != nullptr; }));
+    EXPECT_TRUE(Driver::Until([&] { return game.Of(name) != nullptr; }));
     guest->Ask("Place.Move", {"ISLAND", me, 0});
-    EXPECT_TRUE(Wait([&] { return bool(PlaceControl::GetMino(name)); }));
+    EXPECT_TRUE(Driver::Until([&] { return bool(PlaceControl::GetMino(name)); }));
     return guest;
   }
 };
@@ -84,33 +71,33 @@ TEST_F(Characters, StandWalkAndMeet) {
   evening.Picture("standing");
 
   Driver::Tap("200,300");
-  EXPECT_TRUE(Wait([&] { return OnServer().path.size() == 1; }));
+  EXPECT_TRUE(Driver::Until([&] { return OnServer().path.size() == 1; }));
   const Vec2 goal = OnServer().path[0];
   EXPECT_GT(glm::length(goal), 1);
-  EXPECT_TRUE(Wait([&] { return glm::distance(Vec2(Here().x, Here().z), goal) < 0.01f; }));
+  EXPECT_TRUE(Driver::Until([&] { return glm::distance(Vec2(Here().x, Here().z), goal) < 0.01f; }));
   EXPECT_EQ(Asked("Mino.M"), 1);
 
   EXPECT_GT(PushRight(), 0.5f);
   EXPECT_GT(Asked("Mino.M"), 1);
   evening.Picture("thumb");
-  Driver::Release(1), Pass(10);
+  Driver::Release(1), Driver::Frames(10);
   const Vec3 stopped = Here();
-  Pass(30);
+  Driver::Frames(30);
   EXPECT_EQ(Here(), stopped);
   EXPECT_EQ(Asked("Mino.S"), 1);
   EXPECT_GT(PushRight(), 0.5f) << "the same way again";
-  Driver::Release(1), Pass(10);
+  Driver::Release(1), Driver::Frames(10);
   const Vec3 there = Here();
-  EXPECT_TRUE(Wait([&] { return glm::distance(OnServer().from, Vec2(there.x, there.z)) < 0.01f; }));
+  EXPECT_TRUE(Driver::Until([&] { return glm::distance(OnServer().from, Vec2(there.x, there.z)) < 0.01f; }));
 
   const int asked = Asked("Mino.M");
   ExplorationStateControl::SetState(*MinoControl::MyMino(), ExplorationStateControl::STUN, 0);
   EXPECT_EQ(PushRight(), 0) << "stunned";
-  Driver::Release(1), Pass(2);
+  Driver::Release(1), Driver::Frames(2);
   ExplorationStateControl::DeleteState(*MinoControl::MyMinoData()->characterData, ExplorationStateControl::STUN);
   MinoControl::MyMino()->Death();
   MinoControl::Move({0, 0, 0}, false, true);
-  Pass(10);
+  Driver::Frames(10);
   EXPECT_EQ(Here(), there) << "dead";
   EXPECT_EQ(Asked("Mino.M"), asked);
   MinoControl::MyMino()->characterData->State().SetState(SIMULATE_STATE::NONE);
@@ -120,8 +107,8 @@ TEST_F(Characters, StandWalkAndMeet) {
   const Lease<PetBody> pet = MinoControl::MyMino()->petBody;
   ASSERT_TRUE(pet);
   MinoControl::Move({4, 0, -3}, false, false);
-  EXPECT_TRUE(Wait([&] { return !MinoControl::MyMino()->IsMoving(); }));
-  Pass(60);
+  EXPECT_TRUE(Driver::Until([&] { return !MinoControl::MyMino()->IsMoving(); }));
+  Driver::Frames(60);
   EXPECT_NEAR(glm::distance(pet->object->Pos(), Here()), pet->followDistance, 0.2f);
   evening.Picture("pet");
   ModelControl::UpdateField("Preset", "pet", nullptr);
@@ -129,14 +116,14 @@ TEST_F(Characters, StandWalkAndMeet) {
 
   auto guest = Invite("guest");
   const Lease<Mino> actor = PlaceControl::GetMino("guest");
-  EXPECT_TRUE(Wait([&] { return bool(actor->minoBody) && actor->object->Active(); }));
+  EXPECT_TRUE(Driver::Until([&] { return bool(actor->minoBody) && actor->object->Active(); }));
   guest->Walk({0, 0}, {{-2, -3}});
-  EXPECT_TRUE(Wait([&] { return glm::distance(actor->moveTrans->Pos(), {-2, 0, -3}) < 0.01f; }));
-  Pass(20);
+  EXPECT_TRUE(Driver::Until([&] { return glm::distance(actor->moveTrans->Pos(), {-2, 0, -3}) < 0.01f; }));
+  Driver::Frames(20);
   EXPECT_FALSE(TargetControl::SetTarget(actor));
   EXPECT_TRUE(TargetControl::SetTarget(actor));
   EXPECT_EQ(MinoControl::MyMinoData()->characterData->target.lock().get(), actor->characterData.Get());
-  Pass(2);
+  Driver::Frames(2);
   evening.Picture("guest");
 
   // Who uses the actor next shows nothing of this one.
@@ -144,12 +131,12 @@ TEST_F(Characters, StandWalkAndMeet) {
   actor->CastStart("", 60);
   actor->PlayAnimationWithParse("1:M1");
   guest->Leave();
-  EXPECT_TRUE(Wait([&] { return !actor; }));
+  EXPECT_TRUE(Driver::Until([&] { return !actor; }));
   EXPECT_FALSE(TargetControl::SelectedCharacter);
   auto next = Invite("next");
   const Lease<Mino> reused = PlaceControl::GetMino("next");
   ASSERT_EQ(reused->object.Get(), used);
-  Pass(90);
+  Driver::Frames(90);
   EXPECT_TRUE(reused->object->Below<CastGauge>().empty());
   EXPECT_TRUE(reused->object->Below<SpotTarget>().empty());
   EXPECT_NE(reused->CurrentAnimation(), "M1");

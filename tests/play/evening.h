@@ -11,6 +11,10 @@
 
 namespace M {
 
+inline bool UntilShown(std::string_view name) {
+  return Driver::Until([&] { return Driver::Shown(name); });
+}
+
 class Evening {
  public:
   // Files and pictures lie below build/play/, in a folder with this name or the test's own, empty at first.

@@ -13,9 +13,6 @@ namespace {
 
 using namespace M;
 
-bool Until(std::string_view shown) {
-  return Driver::Until([&] { return Driver::Shown(shown); });
-}
 bool Toasts(const std::string& key) {
   return Driver::Until([&] {
     return Driver::Shown("DisappearAlertUI") && Driver::Text("DisappearAlertUI/tf_title") == MLocaleManager::Get(key);
@@ -26,14 +23,14 @@ bool Toasts(const std::string& key) {
 TEST(Menu, LeadsToTheSettings) {
   Evening evening;
   evening.Play();
-  ASSERT_TRUE(Until("bt_login"));
+  ASSERT_TRUE(UntilShown("bt_login"));
   Driver::Tap("bt_login");
-  ASSERT_TRUE(Until("bt_guest"));
+  ASSERT_TRUE(UntilShown("bt_guest"));
   Driver::Frames(30);
   Driver::Tap("bt_guest");
-  ASSERT_TRUE(Until("bt_start"));
+  ASSERT_TRUE(UntilShown("bt_start"));
   Driver::Tap("bt_start");
-  ASSERT_TRUE(Until("ConfirmConditionPopup"));
+  ASSERT_TRUE(UntilShown("ConfirmConditionPopup"));
   Driver::Frames(30);
   Driver::Tap("ConfirmConditionPopup/bt_ok");
   ASSERT_TRUE(Driver::Until([] { return SubSceneControl::state.Current() == SCENE_MODE::ISLAND; }));
@@ -51,19 +48,19 @@ TEST(Menu, LeadsToTheSettings) {
   Driver::Frames(60);
 
   Driver::Tap("GameMenuUI/bt_menu");
-  ASSERT_TRUE(Until("MenuPopup"));
+  ASSERT_TRUE(UntilShown("MenuPopup"));
   Driver::Frames(30);
   evening.Picture("menu");
   Driver::Tap("MenuPopup/tf_userID");
   EXPECT_EQ(Device::Clipboard(), UserControl::userID());
   Driver::Tap("MenuPopup/notices");
-  ASSERT_TRUE(Until("NoticePopup"));
+  ASSERT_TRUE(UntilShown("NoticePopup"));
   Driver::Frames(30);
   evening.Picture("notices");
   Driver::Back();
   Driver::Frames(30);
   Driver::Tap("MenuPopup/settings");
-  ASSERT_TRUE(Until("SettingGameUI"));
+  ASSERT_TRUE(UntilShown("SettingGameUI"));
   Driver::Frames(40);
   evening.Picture("settings");
 
@@ -87,7 +84,7 @@ TEST(Menu, LeadsToTheSettings) {
 
   for (auto& [code, answer] : {std::pair("SUGAR", "WRONG_COUPON"), {" HONEY ", "SHOP_REWARD_MAIL"}}) {
     Driver::Tap("bt_coupon");
-    ASSERT_TRUE(Until("CouponUI"));
+    ASSERT_TRUE(UntilShown("CouponUI"));
     Driver::Frames(30);
     Driver::Write("CouponUI/tf_couponCode", code);
     Driver::Tap("CouponUI/tf_ok");
@@ -101,14 +98,14 @@ TEST(Menu, LeadsToTheSettings) {
   Driver::Frames(30);
   EXPECT_FALSE(SettingUI::MainUI);
   SettingUI::SetUI("GAME");
-  ASSERT_TRUE(Until("SettingGameUI"));
+  ASSERT_TRUE(UntilShown("SettingGameUI"));
   Driver::Frames(40);
   Driver::Tap("SettingGameUI/bt_logout");
-  ASSERT_TRUE(Until("MConfirm"));
+  ASSERT_TRUE(UntilShown("MConfirm"));
   Driver::Frames(30);
   evening.Picture("sign_out");
   Driver::Tap("MConfirm/tf_ok");
-  EXPECT_TRUE(Until("bt_login")) << "back at the title";
+  EXPECT_TRUE(UntilShown("bt_login")) << "back at the title";
   EXPECT_EQ(UserControl::userID(), "");
 }
 

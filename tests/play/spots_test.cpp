@@ -25,7 +25,7 @@ bool Wait(std::function<bool()> holds) {
     if (frames > 1200) return false;
   return true;
 }
-bool UntilShown(std::string_view name) {
+bool UntilSeen(std::string_view name) {
   return Wait([&] { return Driver::Shown(name); });
 }
 bool UntilIn(SCENE_MODE mode) {
@@ -72,7 +72,7 @@ TEST_F(Spots, StandInTheirPlacesAndCanBeUsed) {
   ExpectAt("t1", {3, -4}), ExpectAt("b1", {-4, 4}), ExpectAt("x1", {-17, 0}), ExpectAt("s1.1", {6, 2});
   evening.Picture("island");
   Touch("t1");
-  ASSERT_TRUE(UntilShown("EventChoiceButtonUI"));
+  ASSERT_TRUE(UntilSeen("EventChoiceButtonUI"));
   Pass(40);
   evening.Picture("tree");
   Driver::Tap("EventChoiceButtonUI");
@@ -85,15 +85,15 @@ TEST_F(Spots, StandInTheirPlacesAndCanBeUsed) {
   evening.Picture("felled");
 
   Touch("t1");
-  ASSERT_TRUE(UntilShown("EventChoiceButtonUI"));
+  ASSERT_TRUE(UntilSeen("EventChoiceButtonUI"));
   Pass(20);
   Driver::Tap("EventChoiceButtonUI");  // it rests
-  EXPECT_TRUE(UntilShown("DisappearAlertUI"));
+  EXPECT_TRUE(UntilSeen("DisappearAlertUI"));
   EXPECT_TRUE(UntilIn(SCENE_MODE::ISLAND));
   EXPECT_EQ(Wood(), 6);
 
   Touch("b1");
-  ASSERT_TRUE(UntilShown("EventChoiceButtonUI"));
+  ASSERT_TRUE(UntilSeen("EventChoiceButtonUI"));
   Pass(80);
   evening.Picture("bonfire");
   Driver::Back();
@@ -114,17 +114,17 @@ TEST_F(Spots, StandInTheirPlacesAndCanBeUsed) {
 
 TEST_F(Spots, AreAimedAtUsedInPassingAndWalkedInto) {
   Touch("s1.1");
-  EXPECT_TRUE(UntilShown("SpotProfileUI"));
+  EXPECT_TRUE(UntilSeen("SpotProfileUI"));
   Pass(30);
   evening.Picture("slime");
   EXPECT_EQ(Asked("Mino.SetTarget"), 0) << "the first touch only looks";
 
   Touch("t1");
-  ASSERT_TRUE(UntilShown("EventUI"));
+  ASSERT_TRUE(UntilSeen("EventUI"));
   EXPECT_TRUE(Wait([] { return !Driver::Shown("SpotProfileUI"); }));
   Driver::Back();
   ASSERT_TRUE(UntilIn(SCENE_MODE::ISLAND));
-  ASSERT_TRUE(UntilShown("GameEventButtonUI"));
+  ASSERT_TRUE(UntilSeen("GameEventButtonUI"));
   Pass(60);
   Driver::Tap("GameEventButtonUI");
   EXPECT_TRUE(Wait([&] { return Wood() == 6; }));

@@ -16,9 +16,6 @@ namespace {
 
 using namespace M;
 
-bool Until(std::string_view shown) {
-  return Driver::Until([&] { return Driver::Shown(shown); });
-}
 bool Joined(const std::string& placeID, SCENE_MODE mode) {
   return Driver::Until([&] {
     const auto& here = PlaceControl::CurrentPlaceInfoData;
@@ -55,7 +52,7 @@ TEST(Travel, ByTheWorldMapAndBack) {
   evening.Picture("island");
 
   SubSceneControl::ShowScene(SCENE_MODE::MAP);
-  ASSERT_TRUE(Until("WorldMapUI"));
+  ASSERT_TRUE(UntilShown("WorldMapUI"));
   Driver::Frames(60);
   evening.Picture("map");
   Driver::Tap("worldMap1GO/VILLIGE");

@@ -11,9 +11,6 @@ namespace {
 
 using namespace M;
 
-bool Until(std::string_view shown) {
-  return Driver::Until([&] { return Driver::Shown(shown); });
-}
 bool StandsIn(const std::string& map) {
   return Driver::Until([&] {
     return PlaceControl::State == PLACE_STATE::IN && PlaceControl::CurrentMapAssetData->key == map &&
@@ -67,7 +64,7 @@ TEST_F(Walk, FromAnEmptyDeviceToTheSamePlayerAgain) {
 
   // To the village, where Mia strolls.
   Driver::Tap("bt_map");
-  ASSERT_TRUE(Until("WorldMapUI"));
+  ASSERT_TRUE(UntilShown("WorldMapUI"));
   Driver::Frames(60);
   evening.Picture("map");
   Driver::Tap("worldMap1GO/VILLIGE");
@@ -80,11 +77,11 @@ TEST_F(Walk, FromAnEmptyDeviceToTheSamePlayerAgain) {
 
   // The line breaks: one alert, then everything again, without a tap.
   evening.Server().Of(me)->Close("the test cuts the line");
-  ASSERT_TRUE(Until("MAlert"));
+  ASSERT_TRUE(UntilShown("MAlert"));
   Driver::Frames(40);
   evening.Picture("lost");
   Driver::Tap("MAlert/bt_ok");
-  ASSERT_TRUE(Until("bt_start"));
+  ASSERT_TRUE(UntilShown("bt_start"));
   Driver::Frames(30);
   Driver::Tap("bt_start");
   ASSERT_TRUE(StandsIn("VILLIGE"));
