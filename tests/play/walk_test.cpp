@@ -34,13 +34,28 @@ struct Walk : testing::Test {
 };
 
 TEST_F(Walk, FromAnEmptyDeviceToTheSamePlayerAgain) {
-  evening.EnterWorld();
+  evening.Play();
+  for (auto [button, picture] : {std::pair{"bt_login", "title"},
+                                 {"bt_guest", "account"},
+                                 {"bt_start", "start"},
+                                 {"ConfirmConditionPopup/bt_ok", "terms"}}) {
+    ASSERT_TRUE(UntilShown(button)) << button;
+    Driver::Frames(30);
+    evening.Picture(picture);
+    Driver::Tap(button);
+  }
   ASSERT_TRUE(StandsIn("ISLAND"));
   Driver::Frames(60);
   const std::string me = UserControl::userID();
   EXPECT_EQ(Driver::Text("GameMenuUI/tf_level"), "1");
   EXPECT_LT(glm::length(Here()), 0.1f);
   evening.Picture("island");
+  const Vec2 usual = Device::Screen();
+  Device::SetResolution({1080, 2340});
+  Driver::Frames(10);
+  evening.Picture("island_tall");
+  Device::SetResolution(usual);
+  Driver::Frames(10);
 
   // By stick, then by a tap on the ground.
   const Vec2 thumb(160, 300);
@@ -70,6 +85,9 @@ TEST_F(Walk, FromAnEmptyDeviceToTheSamePlayerAgain) {
   Driver::Tap("worldMap1GO/VILLIGE");
   Driver::Frames(60);
   Driver::Tap("WorldMapUI/bt_move");
+  ASSERT_TRUE(UntilShown("LoadingSceneUI"));
+  Driver::Frames(20);
+  evening.Picture("loading");
   ASSERT_TRUE(StandsIn("VILLIGE"));
   ASSERT_TRUE(Driver::Until([] { return MinoControl::minoDic.Has("mia"); }));
   Driver::Frames(90);
