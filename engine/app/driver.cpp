@@ -26,7 +26,7 @@ void GivePeersTime() {
     while (Driver::between()) {}
   }
   const int awaited = Awaited();
-  const auto end = steady_clock::now() + duration<float>(awaited ? Time::RealFrame() : Driver::between ? 0 : 0.001f);
+  const auto end = steady_clock::now() + duration<float>(awaited ? Time::RealFrame() : 0.001f);
   while (steady_clock::now() < end && Awaited() >= awaited) std::this_thread::sleep_for(200us);
 }
 

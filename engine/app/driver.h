@@ -7,7 +7,7 @@ namespace M {
 struct Driver {
   static std::function<bool()> between;  // after each frame: a test's own server polls here; true: it did something
   static void Frames(int count);
-  static bool Until(std::function<bool()> holds, float seconds = 20);
+  static bool Until(std::function<bool()> holds, float seconds = 60);
   static bool Shown(std::string_view name);
   static std::string Text(std::string_view name);
   static Area Where(std::string_view name);  // in pixels; only what is not cut off

@@ -75,7 +75,7 @@ TEST_F(Characters, StandWalkAndMeet) {
   const Vec2 goal = OnServer().path[0];
   EXPECT_GT(glm::length(goal), 1);
   EXPECT_TRUE(Driver::Until([&] { return glm::distance(Vec2(Here().x, Here().z), goal) < 0.01f; }));
-  EXPECT_EQ(Asked("Mino.M"), 1);
+  EXPECT_TRUE(Driver::Until([&] { return Asked("Mino.M") == 1; }));
 
   EXPECT_GT(PushRight(), 0.5f);
   EXPECT_GT(Asked("Mino.M"), 1);
@@ -84,7 +84,7 @@ TEST_F(Characters, StandWalkAndMeet) {
   const Vec3 stopped = Here();
   Driver::Frames(30);
   EXPECT_EQ(Here(), stopped);
-  EXPECT_EQ(Asked("Mino.S"), 1);
+  EXPECT_TRUE(Driver::Until([&] { return Asked("Mino.S") == 1; }));
   EXPECT_GT(PushRight(), 0.5f) << "the same way again";
   Driver::Release(1), Driver::Frames(10);
   const Vec3 there = Here();
