@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include <charconv>
+#include "lib/core/number_text.h"
 
 namespace M {
 
@@ -17,11 +17,7 @@ struct Version {
   std::string Name() const { return fmt::format("VER_{:02}_{:03}", major, minor); }
 };
 
-int Whole(std::string_view digits) {
-  int number = 0;
-  std::from_chars(digits.data(), digits.data() + digits.size(), number);
-  return number;
-}
+int Whole(std::string_view digits) { return TryNumber<int>(digits).value_or(0); }
 std::optional<Version> ReadName(std::string_view name) {
   const size_t first = name.find('_'), second = first == name.npos ? first : name.find('_', first + 1);
   if (second == name.npos) return {};

@@ -231,59 +231,51 @@ void MUIItem::ShowAnimationTweenInit(UITransitionData& data) {
   }
 }
 
+namespace {
+
+// Towards a goal, or by an offset from where it is.
+Ptr<Tween> Glide(MUIItem& item, Ref<Rect> moved, TRANSITION_TYPE type, float alpha, Vec3 goal, Vec3 offset,
+                 const Motion& motion) {
+  switch (type) {
+    case TRANSITION_TYPE::ALPHA:
+      return To(item.canvasGroup(), &Group::alpha, alpha, motion);
+    case TRANSITION_TYPE::SCALE:
+      return ScaleTo(moved->object, goal, motion);
+    case TRANSITION_TYPE::MOVE:
+      return To(moved, &Rect::pos, Vec2(goal), motion);
+    case TRANSITION_TYPE::MOVE_X:
+      return Slide(moved, 0, goal.x, motion);
+    case TRANSITION_TYPE::MOVE_Y:
+      return Slide(moved, 1, goal.y, motion);
+    case TRANSITION_TYPE::MOVE_OFFSET:
+      return To(moved, &Rect::pos, moved->pos + Vec2(offset), motion);
+    case TRANSITION_TYPE::MOVE_WORLD_OFFSET:
+      return MoveTo(moved->object, moved->object->Pos() + offset, motion);
+    case TRANSITION_TYPE::SIZE:
+      return To(moved, &Rect::size, Vec2(goal), motion);
+    case TRANSITION_TYPE::NONE:
+      return {};
+  }
+  return {};
+}
+
+}
+
 void MUIItem::ShowAnimationTween(UITransitionData& data) {
   auto moved = Moved(data);
-  if (!moved) return;
-  const Motion motion{.seconds = data.showDuration, .delay = data.showDelay, .ease = data.showEase, .pace = Pace::Real};
-  const Vec3 start = data.transitionStartVector, end = data.transitionEndVector;
-  switch (data.showMotionType) {
-    case TRANSITION_TYPE::ALPHA:
-      canvasGroup()->alpha = data.transitionStartValue;
-      return Add(To(canvasGroup(), &Group::alpha, data.transitionEndValue, motion));
-    case TRANSITION_TYPE::SCALE:
-      return Add(ScaleTo(moved->object, end, motion));
-    case TRANSITION_TYPE::MOVE:
-      return Add(To(moved, &Rect::pos, Vec2(end), motion));
-    case TRANSITION_TYPE::MOVE_X:
-      return Add(Slide(moved, 0, end.x, motion));
-    case TRANSITION_TYPE::MOVE_Y:
-      return Add(Slide(moved, 1, end.y, motion));
-    case TRANSITION_TYPE::MOVE_OFFSET:
-      return Add(To(moved, &Rect::pos, moved->pos + Vec2(start), motion));
-    case TRANSITION_TYPE::MOVE_WORLD_OFFSET:
-      return Add(MoveTo(moved->object, moved->object->Pos() + start, motion));
-    case TRANSITION_TYPE::SIZE:
-      return Add(To(moved, &Rect::size, Vec2(end), motion));
-    case TRANSITION_TYPE::NONE:
-      return;
-  }
+  if (!moved || data.showMotionType == TRANSITION_TYPE::NONE) return;
+  if (data.showMotionType == TRANSITION_TYPE::ALPHA) canvasGroup()->alpha = data.transitionStartValue;
+  Add(Glide(*this, moved, data.showMotionType, data.transitionEndValue, data.transitionEndVector,
+            data.transitionStartVector,
+            {.seconds = data.showDuration, .delay = data.showDelay, .ease = data.showEase, .pace = Pace::Real}));
 }
 
 void MUIItem::HideAnimationStart(UITransitionData& data) {
   auto moved = Moved(data);
-  if (!moved) return;
-  const Motion motion{.seconds = data.hideDuration, .delay = data.hideDelay, .ease = data.hideEase, .pace = Pace::Real};
-  const Vec3 start = data.transitionStartVector, end = data.transitionEndVector;
-  switch (data.hideMotionType) {
-    case TRANSITION_TYPE::ALPHA:
-      return Add(To(canvasGroup(), &Group::alpha, data.transitionStartValue, motion));
-    case TRANSITION_TYPE::SCALE:
-      return Add(ScaleTo(moved->object, start, motion));
-    case TRANSITION_TYPE::MOVE:
-      return Add(To(moved, &Rect::pos, Vec2(start), motion));
-    case TRANSITION_TYPE::MOVE_X:
-      return Add(Slide(moved, 0, start.x, motion));
-    case TRANSITION_TYPE::MOVE_Y:
-      return Add(Slide(moved, 1, start.y, motion));
-    case TRANSITION_TYPE::MOVE_OFFSET:
-      return Add(To(moved, &Rect::pos, moved->pos + Vec2(end), motion));
-    case TRANSITION_TYPE::MOVE_WORLD_OFFSET:
-      return Add(MoveTo(moved->object, moved->object->Pos() + end, motion));
-    case TRANSITION_TYPE::SIZE:
-      return Add(To(moved, &Rect::size, Vec2(start), motion));
-    case TRANSITION_TYPE::NONE:
-      return;
-  }
+  if (!moved || data.hideMotionType == TRANSITION_TYPE::NONE) return;
+  Add(Glide(*this, moved, data.hideMotionType, data.transitionStartValue, data.transitionStartVector,
+            data.transitionEndVector,
+            {.seconds = data.hideDuration, .delay = data.hideDelay, .ease = data.hideEase, .pace = Pace::Real}));
 }
 
 // ---------------------------------------------------------------- the models it shows
