@@ -72,6 +72,7 @@ int Play(const CommandLine& line) {
 }
 
 int main(int count, char** words) {
+  if (count == 2 && std::string_view(words[1]) == "--help") return std::fputs(usage, stdout) < 0;
   CommandLine line;
   try {
     line = Read({words + 1, words + count});

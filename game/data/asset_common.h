@@ -11,7 +11,7 @@ ENUM(PLACE_TYPE, NONE, WORLD, ISLAND, DUMMY_ISLAND, OPEN, OPEN_PVP, OPEN_BOSS, O
 ENUM(PERMISSION, OWN = 1, MEMBER = 2, INVITE = 4, GUEST = 8)  // a lower value means more rights
 
 struct ConditionAssetData {  // of a quest, mission, mail or map
-  enum TYPE { MUST, ANY } type = MUST;
+  enum TYPE : int { MUST, ANY } type = MUST;
   std::string key, sub;  // what is tested, and a qualifier such as an item
   MCondition condition;
   friend ENUM_NAMES(TYPE, MUST, ANY) FIELDS(ConditionAssetData, type, key, sub, condition)

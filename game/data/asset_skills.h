@@ -13,14 +13,14 @@ struct MinoSkillAssetData : AssetData<MinoSkillAssetData> {  // one learnable sk
 };
 
 struct ShapeData {
-  enum ShapeType { CIRCLE, RECT } type = CIRCLE;
+  enum ShapeType : int { CIRCLE, RECT } type = CIRCLE;
   List<float> offset, size;  // size: the radius, or the length along the skill's direction
   float rot = 0;
   friend ENUM_NAMES(ShapeType, CIRCLE, RECT) FIELDS(ShapeData, type, offset, size, rot)
 };
 
 struct SkillEffectAssetData {  // one thing a skill does; lists by level
-  enum CUSTOM_METHOD { ADD, MUL };
+  enum CUSTOM_METHOD : int { ADD, MUL };
   std::string action, sub;
   List<float> time, rate;
   List<int> count;

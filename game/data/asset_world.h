@@ -15,7 +15,7 @@ struct QuestLogicConditionData {
   FIELDS(QuestLogicConditionData, mission, keyHelp, conditions, value)
 };
 struct LogicInvokeData {
-  enum EVENT_TYPE {
+  enum EVENT_TYPE : int {
     SELECT_EVENT = 8,
     SET_SPOT,
     CLONE_SPOT,
@@ -62,7 +62,7 @@ struct SpotInfoData {  // one spot of a map
   FIELDS(SpotInfoData, info, group, scatter, pos, area, startTime, respawn, fix, count, val, repeat, layer)
 };
 struct MapRawData {
-  enum START_TYPE { RANDOM, POSITION };
+  enum START_TYPE : int { RANDOM, POSITION };
   Vector2Json size;
   std::string stage;
   START_TYPE startType = RANDOM;

@@ -25,7 +25,7 @@ struct EffectValueSetData : RefreshableData<EffectValueSetData> {
 };
 
 struct EffectValueChangeData {  // told by the server
-  enum CHANGE_TYPE { ADD, REMOVE } type = ADD;
+  enum CHANGE_TYPE : int { ADD, REMOVE } type = ADD;
   std::string source;       // whose effects end
   EffectDataMap effectMap;  // what is added
   friend ENUM_NAMES(CHANGE_TYPE, ADD, REMOVE) FIELDS(EffectValueChangeData, type, source, effectMap)

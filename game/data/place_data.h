@@ -76,7 +76,7 @@ struct PlaceCreateData {
 
 struct ExplorationData : RefreshableData<ExplorationData> {  // the run under way
   PLACE_TYPE type = PLACE_TYPE::NONE;
-  enum STATE { JOIN, START, PLAY, NEXT, DONE, FAIL } state = JOIN;
+  enum STATE : int { JOIN, START, PLAY, NEXT, DONE, FAIL } state = JOIN;
   std::string region;
   int step = 0;
   int64_t time = 0;

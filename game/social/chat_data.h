@@ -6,7 +6,7 @@
 #include "game/game.h"
 
 struct ChannelData {
-  enum TYPE {  // flags
+  enum TYPE : int {  // flags
     SYSTEM = 1,
     CHANNEL = 2,
     PRIVATE = 4,

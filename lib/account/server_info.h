@@ -5,8 +5,8 @@
 namespace M {
 
 struct ServerInfoData : RefreshableData<ServerInfoData> {
-  enum MODE { DEV, REAL } mode = DEV;
-  enum STATE { OFF, READY, ON, DELETE } state = OFF;  // ON: open to players; DELETE: not listed; else maintenance
+  enum MODE : int { DEV, REAL } mode = DEV;
+  enum STATE : int { OFF, READY, ON, DELETE } state = OFF;  // ON: open to players; DELETE: not listed; else maintenance
   int max = 0;                                        // players at which it is full
   List<std::string> rec;                              // regions it is recommended for
   int64_t open = 0;                                   // when it opens, ms since 1970

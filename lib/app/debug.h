@@ -23,7 +23,7 @@ struct MAssert {  // false and a warning when the condition does not hold; never
 };
 
 struct MException : Error {
-  enum CODE {
+  enum CODE : int {
     NOT_ENUGH_PROPERTY,
     NOT_ENUGH_VALUE,
     NOT_ENUGH_LEVEL,

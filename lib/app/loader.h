@@ -22,7 +22,7 @@ struct MLoaderItemInfo {  // what the address says
   int version = 1, expiration = -1;
   float size = 0;
   explicit MLoaderItemInfo(std::string_view uri);
-  std::string PathWithoutFileSeperator() const { return path.substr(1); }
+  std::string_view PathWithoutFileSeperator() const { return std::string_view(path).substr(1); }
   bool IsSafe() const;  // addresses come from the server: settings and the list of copies are not theirs to write
 };
 

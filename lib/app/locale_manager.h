@@ -31,7 +31,7 @@ class MLocaleManager {
 };
 
 struct MLocaleConnect : Component {  // binds the text or the image beside it to a key
-  enum TYPE { TEXT, IMAGE } type = TEXT;
+  enum TYPE : int { TEXT, IMAGE } type = TEXT;
   std::string key;
   Ref<Text> text;
   Ref<Image> image;

@@ -94,7 +94,7 @@ class AnimationBase : public Component {
 
 // Named in a state's line: sets a trigger some time after the state was entered, unless it was left before.
 struct AnimationControllerBase : StateUser {
-  enum CONTROL_TYPE { NONE, SET_TRRIGER } type = NONE;
+  enum CONTROL_TYPE : int { NONE, SET_TRRIGER } type = NONE;
   float delay = 0;
   std::string value;
   friend ENUM_NAMES(CONTROL_TYPE, NONE, SET_TRRIGER)

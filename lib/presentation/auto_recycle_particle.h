@@ -16,7 +16,7 @@ class AutoRecycleParticle : public Component, public IObjectPoolItem {
   PARTICLE_MODE mode = PARTICLE_MODE::NORMAL;
   ATTACH_TARGET attach = ATTACH_TARGET::WORLD;
   float delay = 0, duration = 1;
-  enum SPACE_MODE { LOCAL, WORLD, UI } spaceMode = WORLD;
+  enum SPACE_MODE : int { LOCAL, WORLD, UI } spaceMode = WORLD;
   Vec3 offset{0};
   bool lookForward = false;  // a following effect turns to where it flies
   Event<> OnStart, OnStop;

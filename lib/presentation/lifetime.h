@@ -6,7 +6,7 @@
 namespace M {
 
 struct MDestroyer : Component {
-  enum DestroyType {
+  enum DestroyType : int {
     DONT_DESTROY = 0,
     TIME_DESTROY = 1,
     ON_ENABLE = 2,
@@ -15,7 +15,7 @@ struct MDestroyer : Component {
     ON_ENABLE_TIME_DISABLE = 10
   } type = DONT_DESTROY;
   float value = 0;  // seconds
-  enum TRANSITION { NONE, ALPHA, SCALE } transition = NONE;
+  enum TRANSITION : int { NONE, ALPHA, SCALE } transition = NONE;
   float duration = 0;
   friend ENUM_NAMES(DestroyType, DONT_DESTROY, TIME_DESTROY, ON_ENABLE, ON_DISABLE, ON_ENABLE_TIME_CLOSE,
                     ON_ENABLE_TIME_DISABLE) friend ENUM_NAMES(TRANSITION, NONE, ALPHA, SCALE)

@@ -6,7 +6,7 @@
 namespace M {
 
 struct MotionGauge : MUIItem {
-  enum VALUE_MODE { NONE, NORMAL, PERCENT } valueMode = NONE;  // the text beside it: none of ours, "5/10", "50%"
+  enum VALUE_MODE : int { NONE, NORMAL, PERCENT } valueMode = NONE;  // the text beside it: none of ours, "5/10", "50%"
   Ref<Text> tf_value;
   Ref<Rect> gaugeTrans, gaugeAreaTrans, targetGaugeTrans;
   Ease targetEase;

@@ -13,7 +13,7 @@ struct MMoveController : MCacheObject {
   Ref<Object> targetTrans;  // the camera
   float minDistance = 0, maxDistance = 0, minXAngle = 0, maxXAngle = 0;
   Vec3 targetPosition{0}, panVector{1, 0, 0};
-  enum TransformType { LOCAL, WORLD } panTransformType = LOCAL;  // LOCAL: as the camera looks
+  enum TransformType : int { LOCAL, WORLD } panTransformType = LOCAL;  // LOCAL: as the camera looks
   bool isPannigLimit = false;
   Vec3 pannigMinArea{0}, pannigMaxArea{0};
   float panningOverSize = 0;  // how far beyond the area a finger can pull

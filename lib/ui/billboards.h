@@ -10,7 +10,7 @@ struct Camera;
 class MBillboardItem : public MUIItem {
  public:
   static constexpr const char* ALLWAYS_ON = "ALLWAYS_ON";  // the layer that is never hidden
-  enum FOLLOW_MODE { TARGET_TRANSFORM, TARGET_POSITION } followMode = TARGET_TRANSFORM;
+  enum FOLLOW_MODE : int { TARGET_TRANSFORM, TARGET_POSITION } followMode = TARGET_TRANSFORM;
   List<std::string> layerList{ALLWAYS_ON};
   Ref<Camera> targetCamera;  // none: the game's
   Lease<Object> targetTrans;

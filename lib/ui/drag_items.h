@@ -42,7 +42,7 @@ struct MDragAnchorItem : MDragItem {  // glides to the nearest corner of the scr
 // A cell that is tapped, scrolls its list, or has a copy of itself dragged out of it.
 struct MScrollDragItem : Component, PointerUser {
   enum STATE { NONE, PRESS, SCROLL, DRAG } state = NONE;
-  enum SCROLL_AXIS { AXSIS_X, AXSIS_Y } scrollAxsis = AXSIS_X;  // along which the list scrolls
+  enum SCROLL_AXIS : int { AXSIS_X, AXSIS_Y } scrollAxsis = AXSIS_X;  // along which the list scrolls
   float minimumDragLength = 8;
   Vec3 dragItemOffset{0};  // of the copy, from the finger
   float dragItemScale = 1.2f;

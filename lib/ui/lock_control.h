@@ -22,7 +22,7 @@ struct LockControl {  // named values; a button asks for one to be high enough
 };
 
 struct ContentsLocker : Component {  // a cover over a part of a screen
-  enum TYPE { LEVEL, STEP } type = LEVEL;
+  enum TYPE : int { LEVEL, STEP } type = LEVEL;
   int value = 0;
   Ref<MButton> button;  // disabled meanwhile
   Ref<Object> lockGO;

@@ -12,7 +12,7 @@ class MTestWatcher;
 class MTest : public Component {
  public:
   struct ActionData {
-    enum Type { NONE, CLOSE, BACK, FOLDER, ITEM, ITEM_TEXT } type = NONE;
+    enum Type : int { NONE, CLOSE, BACK, FOLDER, ITEM, ITEM_TEXT } type = NONE;
     std::string name;
     Callback<const std::string&> action;  // with the text that was written, if it takes one
     friend ENUM_NAMES(Type, NONE, CLOSE, BACK, FOLDER, ITEM, ITEM_TEXT)

@@ -11,7 +11,7 @@ class JSONResponse;
 class SpotEventControl {
  public:
   using Reply = Callback<JSONResponse&>;
-  enum EVENT_TYPE {
+  enum EVENT_TYPE : int {
     COMMON,
     LOOT,
     FISHING,

@@ -14,7 +14,7 @@ struct SpotInvokeData {
 };
 
 struct MapStateConditionData {  // of an interaction in a timeline
-  enum TYPE { MUST, ANY } type = MUST;
+  enum TYPE : int { MUST, ANY } type = MUST;
   friend ENUM_NAMES(TYPE, MUST, ANY) FIELDS(MapStateConditionData, type)
 };
 

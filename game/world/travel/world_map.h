@@ -12,7 +12,7 @@ struct WorldMapControl {
 
 class WorldMapItem : public MUIItem {  // one map on its page
  public:
-  enum MODE { WORLD_1, WORLD_2 };
+  enum MODE : int { WORLD_1, WORLD_2 };
   std::string mapKey;
   Ref<Text> tf_title;
   Ref<Object> lockGO, currentGO;

@@ -6,7 +6,7 @@
 namespace M {
 
 struct StressToolItem {  // a request that is sent again and again
-  enum TYPE { STRING, NUMBER };
+  enum TYPE : int { STRING, NUMBER };
   InvokeData invokeData;  // its key is the address: Game/GetTimestamp
   List<TYPE> paramsTypeList;
   List<std::string> paramsList;
