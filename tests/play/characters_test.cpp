@@ -78,7 +78,7 @@ TEST_F(Characters, StandWalkAndMeet) {
   EXPECT_TRUE(Driver::Until([&] { return Asked("Mino.M") == 1; }));
 
   EXPECT_GT(PushRight(), 0.5f);
-  EXPECT_GT(Asked("Mino.M"), 1);
+  EXPECT_TRUE(Driver::Until([&] { return Asked("Mino.M") > 1; }));
   evening.Picture("thumb");
   Driver::Release(1), Driver::Frames(10);
   const Vec3 stopped = Here();

@@ -17,15 +17,16 @@
 class ScreensOfGame : public testing::Test {
  protected:
   const std::filesystem::path folder = std::filesystem::absolute("build/pictures");
+  const std::filesystem::path device = folder / program_invocation_short_name;  // several programs run side by side
   ScreensOfGame() {
     PrepareGame();
-    std::filesystem::remove_all(folder / "device");
-    std::filesystem::create_directories(folder);
+    std::filesystem::remove_all(device);
+    std::filesystem::create_directories(device);
     Start();
   }
   ~ScreensOfGame() override { End(); }
   void Start() {
-    App::Begin({.window = false, .frame = 0.05f, .set = {{"HONEYTIDE_FILES", (folder / "device").string()}}});
+    App::Begin({.window = false, .frame = 0.05f, .set = {{"HONEYTIDE_FILES", device.string()}}});
     MProperty::Forget();
     LoadAllSheets(), MLocaleManager::Init(), ConfigManager::Init();
   }
