@@ -67,8 +67,8 @@ TEST_F(Walk, FromAnEmptyDeviceToTheSamePlayerAgain) {
   Driver::Release(0);
   Driver::Frames(30);
   EXPECT_GT(glm::length(Here()), 1);
+  EXPECT_TRUE(Driver::Until([&] { return evening.Server().Count("Mino.S") > 0; }));
   EXPECT_GT(evening.Server().Count("Mino.M"), 0);
-  EXPECT_GT(evening.Server().Count("Mino.S"), 0);
   EXPECT_TRUE(Agree());
   EXPECT_LT(FromPicture(), 0.1f);
   const Vec2 before = Here();
