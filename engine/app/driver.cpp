@@ -25,9 +25,8 @@ void GivePeersTime() {
   if (Driver::between) {
     while (Driver::between()) {}
   }
-  const int awaited = Awaited();
-  const auto end = steady_clock::now() + duration<float>(awaited ? Time::RealFrame() : 0.001f);
-  while (steady_clock::now() < end && Awaited() >= awaited) std::this_thread::sleep_for(200us);
+  const auto end = steady_clock::now() + duration<float>(Awaited() ? Time::RealFrame() : 0.001f);
+  while (steady_clock::now() < end && !IsQueueWaiting()) std::this_thread::sleep_for(200us);
 }
 
 // ---- names

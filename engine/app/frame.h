@@ -13,7 +13,8 @@ void ChangeScene();      // app/scene.cpp: a requested change of scene
 void ReadDevice();       // app/device.cpp: fills TheDeviceInput; pause, resume, quit
 void HandOutPointers();  // ui/input.cpp: fingers and keys to whoever they meet
 // 2. The main queue, in order of posting.
-void RunQueue();  // base/task.cpp
+void RunQueue();        // base/task.cpp
+bool IsQueueWaiting();  // base/task.cpp: something was posted since
 // 3. New components, then the due fixed steps.
 void CallFirstFrames();  // app/object.cpp
 void CallFixedSteps();   // app/object.cpp: once for each due step

@@ -209,6 +209,11 @@ Task<> Delay(float seconds, Pace pace) {
   return clocks.inQueue.Add(After(pace == Pace::Game ? clocks.game : clocks.real, seconds));
 }
 
+bool IsQueueWaiting() {
+  std::lock_guard guard(TheQueue().lock);
+  return !TheQueue().work.empty();
+}
+
 void RunQueue() {
   Clocks& clocks = TheClocks();
   clocks.game += Time::Frame(), clocks.real += Time::RealFrame();

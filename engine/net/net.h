@@ -24,6 +24,11 @@ std::string Form(const Dict<std::string, std::string>&);  // a body of form fiel
 Task<Reply> Send(Request);   // a network's failures are replies, not errors; ending the task aborts
 Reply SendAndWait(Request);  // for a thread of your own
 int Awaited();               // answers under way: a clock that runs by hand gives them real time
+struct Awaiting {            // counts as one of them while it lives
+  Awaiting();
+  Awaiting(const Awaiting&) = delete;
+  ~Awaiting();
+};
 
 class EventStream : public Counted {  // text/event-stream
  public:

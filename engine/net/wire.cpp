@@ -336,6 +336,8 @@ Loop& TheLoop() {
 }
 
 int Awaited() { return awaited; }
+Awaiting::Awaiting() { ++awaited; }
+Awaiting::~Awaiting() { --awaited; }
 
 Socket::~Socket() { close(handle); }
 

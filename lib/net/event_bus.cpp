@@ -57,13 +57,13 @@ std::optional<std::string> JsonMessage::BodyText(std::string_view key) const { r
 // ---------------------------------------------------------------- answers
 
 void ReplyHandler::Handle(const JsonMessage& message) {
-  IsDone = true;
+  awaiting.reset();
   auto response = Make<JSONResponse>();
   response->SetData(message.b);
   responseHandler(*response);
 }
 void ReplyHandler::HandleError(std::string code, JSONResponse::ERROR_LEVEL level) {
-  IsDone = true;
+  awaiting.reset();
   auto response = Make<JSONResponse>();
   response->SetErrorData(std::move(code), level);
   responseHandler(*response);
@@ -101,7 +101,7 @@ void Eventbus::OnClose(const std::string& reason) {
 void Eventbus::End() {
   if (auto ended = std::exchange(socket, nullptr)) ended->Close();
   for (auto& [address, handler] : std::exchange(replyHandlerDic, {})) {
-    handler->IsDone = true;
+    handler->awaiting.reset();
     Quietly("Eventbus", [&] { handler->onLost(); });
   }
   state.SetState(CLOSED);
@@ -124,7 +124,7 @@ bool Eventbus::Send(JsonMessage message, const Ptr<ReplyHandler>& handler) {
 
 Task<> Eventbus::TimeOut(Ptr<ReplyHandler> handler) {
   co_await Delay(handler->timeOut, Pace::Real);
-  if (handler->IsDone) co_return;
+  if (!handler->awaiting) co_return;
   replyHandlerDic.Remove(handler->address);
   handler->HandleError("ERROR", JSONResponse::TIME_OUT);
 }

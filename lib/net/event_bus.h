@@ -36,7 +36,7 @@ struct ReplyHandler : Counted {  // one pending answer
   const Callback<JSONResponse&> responseHandler;
   Callback<> onLost;         // the connection ended first: no answer will come
   bool isAutoInvoke = true;  // the answer's calls and records are applied before the handler hears of it
-  bool IsDone = false;
+  std::optional<Awaiting> awaiting{std::in_place};  // until it is done
 };
 
 class Eventbus : public Counted {
