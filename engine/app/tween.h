@@ -28,9 +28,10 @@ struct Ease {  // by name, or key points of a curve
     curve
   } kind;
   List<Vec4> points;  // time, value, slope before, slope after
-  friend ENUM_NAMES(Kind, linear, inQuad, outQuad, inOutQuad, inQuart, outQuart, inOutQuart, inExpo, outExpo, inOutExpo,
-                    inBack, outBack, inOutBack, inElastic, outElastic, inOutElastic, curve) FIELDS(Ease, kind, points)
-      Ease(Kind = outQuad);
+  NAMES(Kind, linear, inQuad, outQuad, inOutQuad, inQuart, outQuart, inOutQuart, inExpo, outExpo, inOutExpo, inBack,
+        outBack, inOutBack, inElastic, outElastic, inOutElastic, curve)
+  FIELDS(Ease, kind, points)
+  Ease(Kind = outQuad);
   float operator()(float share) const;
 };
 struct Motion {

@@ -172,10 +172,11 @@ template <class T> constexpr std::string_view SpaceName() {
   }
 
 // ENUM(PLACE_TYPE, NONE = 0, ISLAND, OPEN = 5): an enum class with its names, at namespace scope.
-// An enum inside a class: enum Fill : int { All, X } fill = All;  friend ENUM_NAMES(Fill, All, X)
+// An enum inside a class: enum Fill : int { All, X } fill = All;  NAMES(Fill, All, X)
 #define ENUM(Name, ...)                  \
   enum class Name : int { __VA_ARGS__ }; \
   inline ENUM_NAMES(Name, __VA_ARGS__)
+#define NAMES(Name, ...) friend ENUM_NAMES(Name, __VA_ARGS__)
 #define ENUM_NAMES(Name, ...)                                                                   \
   const ::M::Choices& ChoicesOf(Name) {                                                         \
     using E = Name;                                                                             \

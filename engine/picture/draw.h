@@ -30,8 +30,8 @@ struct Camera : Component {  // looks along +z
   Ptr<Picture> target;                                        // none: the screen
   Vec3 ToPixel(Vec3 world) const, ToWorld(Vec3 pixel) const;  // pixel.z: distance along the view
   Ray RayAt(Vec2 pixel) const;
-  friend ENUM_NAMES(Clear, Everything, Depth)
-      FIELDS(Camera, Component, fov, size, nearest, farthest, order, layers, only, clear, background)
+  NAMES(Clear, Everything, Depth)
+  FIELDS(Camera, Component, fov, size, nearest, farthest, order, layers, only, clear, background)
 };
 struct Light : Component {  // a sun, aimed by its object
   Color color;

@@ -18,7 +18,7 @@ struct Collider : Component {
  private:
   friend void StepBodies();
   Ptr<Solid> solid;
-  friend ENUM_NAMES(Form, Cube, Ball, Capsule, Shape)
+  NAMES(Form, Cube, Ball, Capsule, Shape)
 };
 struct Falling;
 struct Body : Component {  // falls, rests on "Terrain" and touches nothing else

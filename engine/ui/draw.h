@@ -31,8 +31,9 @@ struct Image : Graphic {
   Vec2 offset{0};              // scrolls the texture
   void NativeSize();
   void Draw(Painter&) override;
-  friend ENUM_NAMES(Fill, All, X, Y, Round) FIELDS(Image, Graphic, sprite, fill, amount, from, rim, offset)
-      METHODS(Image, NativeSize)
+  NAMES(Fill, All, X, Y, Round)
+  FIELDS(Image, Graphic, sprite, fill, amount, from, rim, offset)
+  METHODS(Image, NativeSize)
 };
 ENUM(Align, lt, ct, rt, lm, cm, rm, lb, cb, rb)
 struct Style {

@@ -54,8 +54,8 @@ void TextField::On(Act act, const Pointer&) {
   if (act == Act::Click) Focus();
 }
 
-std::string TextField::Allowed(
-    std::string_view wanted) const {  // `limit` counts as UTF-16 does, but splits no character
+// `limit` counts as UTF-16 does, but splits no character.
+std::string TextField::Allowed(std::string_view wanted) const {
   std::string allowed;
   int units = 0;
   for (int32_t i = 0, length = static_cast<int32_t>(wanted.size()); i < length;) {

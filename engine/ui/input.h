@@ -75,10 +75,11 @@ struct Scroll : Component, PointerUser {
   void On(Act, const Pointer&) override;
   void LateFrame() override;
   void Deactivated() override;
- friend ENUM_NAMES(Movement, Free, Elastic, Clamped)
-     FIELDS(Scroll, Component, PointerUser, viewport, content, horizontal, vertical, movement, onChange)
+  NAMES(Movement, Free, Elastic, Clamped)
+  FIELDS(Scroll, Component, PointerUser, viewport, content, horizontal, vertical, movement, onChange)
 
-         protected : struct Span {
+ protected:
+  struct Span {
     Vec2 low, high;  // of the content, then of the window
     Area window;
   };

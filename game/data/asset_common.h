@@ -14,7 +14,8 @@ struct ConditionAssetData {  // of a quest, mission, mail or map
   enum TYPE : int { MUST, ANY } type = MUST;
   std::string key, sub;  // what is tested, and a qualifier such as an item
   MCondition condition;
-  friend ENUM_NAMES(TYPE, MUST, ANY) FIELDS(ConditionAssetData, type, key, sub, condition)
+  NAMES(TYPE, MUST, ANY)
+  FIELDS(ConditionAssetData, type, key, sub, condition)
 };
 struct EventConditionAssetData {
   List<ConditionAssetData> conditionList;

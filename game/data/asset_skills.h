@@ -16,7 +16,8 @@ struct ShapeData {
   enum ShapeType : int { CIRCLE, RECT } type = CIRCLE;
   List<float> offset, size;  // size: the radius, or the length along the skill's direction
   float rot = 0;
-  friend ENUM_NAMES(ShapeType, CIRCLE, RECT) FIELDS(ShapeData, type, offset, size, rot)
+  NAMES(ShapeType, CIRCLE, RECT)
+  FIELDS(ShapeData, type, offset, size, rot)
 };
 
 struct SkillEffectAssetData {  // one thing a skill does; lists by level
@@ -28,8 +29,9 @@ struct SkillEffectAssetData {  // one thing a skill does; lists by level
   CUSTOM_METHOD customEffect = ADD;
   List<float> value, prev;
   Dict<std::string, List<float>> effect, reference;  // multipliers by stat
-  friend ENUM_NAMES(CUSTOM_METHOD, ADD, MUL) FIELDS(SkillEffectAssetData, action, sub, time, rate, count, customValue,
-                                                    customReference, customEffect, value, prev, effect, reference)
+  NAMES(CUSTOM_METHOD, ADD, MUL)
+  FIELDS(SkillEffectAssetData, action, sub, time, rate, count, customValue, customReference, customEffect, value, prev,
+         effect, reference)
 };
 
 ENUM(TARGET_TYPE, SOURCE, TARGET, SOURCE_LAYER, TARGET_LAYER, ALL)

@@ -36,9 +36,9 @@ struct LogicInvokeData {
   } type = SELECT_EVENT;
   std::string spot, sk, sv, sub, quest;
   int value = 0;
-  friend ENUM_NAMES(EVENT_TYPE, SELECT_EVENT, SET_SPOT, CLONE_SPOT, REMOVE_SPOT, SPOT_STATE, MAP_STATE, SET_OBJ_EXT_MAP,
-                    MAP_QUEST, MAP_QUEST_ACTIVE, SET_SKILL, MOVE, ADD_STATE_TO, REMOVE_STATE_TO, INSTANT_START,
-                    CHANGE_MAP, CLEAR, FAIL) FIELDS(LogicInvokeData, type, spot, sk, sv, sub, quest, value)
+  NAMES(EVENT_TYPE, SELECT_EVENT, SET_SPOT, CLONE_SPOT, REMOVE_SPOT, SPOT_STATE, MAP_STATE, SET_OBJ_EXT_MAP, MAP_QUEST,
+        MAP_QUEST_ACTIVE, SET_SKILL, MOVE, ADD_STATE_TO, REMOVE_STATE_TO, INSTANT_START, CHANGE_MAP, CLEAR, FAIL)
+  FIELDS(LogicInvokeData, type, spot, sk, sv, sub, quest, value)
 };
 struct QuestLogicData {
   bool active = true;
@@ -70,8 +70,8 @@ struct MapRawData {
   List<float> start;
   List<QuestLogicData> questLogic;
   Dict<std::string, SpotInfoData> spotDataMap;
-  friend ENUM_NAMES(START_TYPE, RANDOM, POSITION)
-      FIELDS(MapRawData, size, stage, startType, startVector, start, questLogic, spotDataMap)
+  NAMES(START_TYPE, RANDOM, POSITION)
+  FIELDS(MapRawData, size, stage, startType, startVector, start, questLogic, spotDataMap)
 };
 
 struct MapAssetData : AssetData<MapAssetData> {

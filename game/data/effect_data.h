@@ -28,7 +28,8 @@ struct EffectValueChangeData {  // told by the server
   enum CHANGE_TYPE : int { ADD, REMOVE } type = ADD;
   std::string source;       // whose effects end
   EffectDataMap effectMap;  // what is added
-  friend ENUM_NAMES(CHANGE_TYPE, ADD, REMOVE) FIELDS(EffectValueChangeData, type, source, effectMap)
+  NAMES(CHANGE_TYPE, ADD, REMOVE)
+  FIELDS(EffectValueChangeData, type, source, effectMap)
 };
 struct EffectValueChangeSetData {
   List<EffectValueChangeData> dataList;

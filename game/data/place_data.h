@@ -83,8 +83,8 @@ struct ExplorationData : RefreshableData<ExplorationData> {  // the run under wa
   std::string map;
   Dict<std::string, int> bag, battle;
   Dict<std::string, Ptr<SpotData>> spotMap;
-  friend ENUM_NAMES(STATE, JOIN, START, PLAY, NEXT, DONE, FAIL)
-      FIELDS(ExplorationData, type, state, region, step, time, map, bag, battle, spotMap)
+  NAMES(STATE, JOIN, START, PLAY, NEXT, DONE, FAIL)
+  FIELDS(ExplorationData, type, state, region, step, time, map, bag, battle, spotMap)
 };
 struct RegionData {
   int reward = 0;

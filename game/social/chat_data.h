@@ -19,8 +19,8 @@ struct ChannelData {
     LOG = 512,
     SERVER = 1024
   };
-  friend ENUM_NAMES(TYPE, SYSTEM, CHANNEL, PRIVATE, GUILD, REGION, SYSTEM_WITH_ID, EVENT_ADD, EVENT_REMOVE, EVENT_OTHER,
-                    LOG, SERVER)
+  NAMES(TYPE, SYSTEM, CHANNEL, PRIVATE, GUILD, REGION, SYSTEM_WITH_ID, EVENT_ADD, EVENT_REMOVE, EVENT_OTHER, LOG,
+        SERVER)
 };
 struct ChatData : Counted {
   int type = 0;         // of the channel that brought it

@@ -12,7 +12,8 @@ struct MSlider;
 class SettingUI : public MUIItem {
  public:
   enum class TYPE { GAME };
-  friend ENUM_NAMES(TYPE, GAME) static inline TYPE settingType = TYPE::GAME;
+  NAMES(TYPE, GAME)
+  static inline TYPE settingType = TYPE::GAME;
   static inline Lease<SettingUI> MainUI;
   static inline Lease<MUIItem> ContentUI;
   Ref<Object> container;
@@ -36,10 +37,10 @@ class SettingGameUI : public MUIItem {
  public:
   enum class QUALITY { BEST, NORMAL, LOW };
   static constexpr const char* SETTING = "SETTING_";
-  friend ENUM_NAMES(QUALITY, BEST, NORMAL, LOW)
+  NAMES(QUALITY, BEST, NORMAL, LOW)
 
-      static float AutoRangeValue(),
-      ZoomValue();  // metres; what the camera adds to a map's own distance
+  // Metres; the second is what the camera adds to a map's own distance.
+  static float AutoRangeValue(), ZoomValue();
   static bool CameraShake(), DamageText();
   static void SetCameraShake(bool), SetDamageText(bool);
 

@@ -37,7 +37,8 @@ struct MLocaleConnect : Component {  // binds the text or the image beside it to
   Ref<Image> image;
   void Created() override;
   void SetData();
-  friend ENUM_NAMES(TYPE, TEXT, IMAGE) FIELDS(MLocaleConnect, Component, type, key)
+  NAMES(TYPE, TEXT, IMAGE)
+  FIELDS(MLocaleConnect, Component, type, key)
 };
 
 }

@@ -11,7 +11,8 @@ namespace M {
 class JSONResponse : public Counted {
  public:
   enum ERROR_LEVEL : int { INFO, WARNING, TIME_OUT, ERROR, CRITICAL };
-  friend ENUM_NAMES(ERROR_LEVEL, INFO, WARNING, TIME_OUT, ERROR, CRITICAL) using Json = boost::json::value;
+  NAMES(ERROR_LEVEL, INFO, WARNING, TIME_OUT, ERROR, CRITICAL)
+  using Json = boost::json::value;
   static bool INVOKE_IGNORE;  // leave the method calls of answers out
 
   JSONResponse& SetData(std::shared_ptr<const Json> body);

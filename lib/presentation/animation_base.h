@@ -97,9 +97,9 @@ struct AnimationControllerBase : StateUser {
   enum CONTROL_TYPE : int { NONE, SET_TRRIGER } type = NONE;
   float delay = 0;
   std::string value;
-  friend ENUM_NAMES(CONTROL_TYPE, NONE, SET_TRRIGER)
-      FIELDS(AnimationControllerBase, StateUser, type, delay, value) void Enter(Animator&) override,
-      Leave(Animator&) override;
+  NAMES(CONTROL_TYPE, NONE, SET_TRRIGER)
+  FIELDS(AnimationControllerBase, StateUser, type, delay, value)
+  void Enter(Animator&) override, Leave(Animator&) override;
 
  private:
   Ptr<MCoroutine> pending;

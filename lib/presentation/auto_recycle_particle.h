@@ -20,12 +20,12 @@ class AutoRecycleParticle : public Component, public IObjectPoolItem {
   Vec3 offset{0};
   bool lookForward = false;  // a following effect turns to where it flies
   Event<> OnStart, OnStop;
-  friend ENUM_NAMES(SPACE_MODE, LOCAL, WORLD, UI)
-      FIELDS(AutoRecycleParticle, Component, particleList, mode, attach, delay, duration, spaceMode, offset,
-             lookForward, OnStart, OnStop)
+  NAMES(SPACE_MODE, LOCAL, WORLD, UI)
+  FIELDS(AutoRecycleParticle, Component, particleList, mode, attach, delay, duration, spaceMode, offset, lookForward,
+         OnStart, OnStop)
 
-      // Settings made in the frame of the creation count for this run. None: no such template, which is logged.
-      static Lease<AutoRecycleParticle> Create(const std::string& path, Ref<Object> parent = {});
+  // Settings made in the frame of the creation count for this run. None: no such template, which is logged.
+  static Lease<AutoRecycleParticle> Create(const std::string& path, Ref<Object> parent = {});
   static Lease<AutoRecycleParticle> CreateWithSetPosition(const std::string& path, Ref<Object> parent);
   // The same in silence. Without `copyPlacement` whoever calls this places it.
   static Lease<AutoRecycleParticle> Spawn(const std::string& path, Ref<Object> parent, bool copyPlacement);

@@ -17,11 +17,11 @@ struct MDestroyer : Component {
   float value = 0;  // seconds
   enum TRANSITION : int { NONE, ALPHA, SCALE } transition = NONE;
   float duration = 0;
-  friend ENUM_NAMES(DestroyType, DONT_DESTROY, TIME_DESTROY, ON_ENABLE, ON_DISABLE, ON_ENABLE_TIME_CLOSE,
-                    ON_ENABLE_TIME_DISABLE) friend ENUM_NAMES(TRANSITION, NONE, ALPHA, SCALE)
-      FIELDS(MDestroyer, Component, type, value, transition, duration)
+  NAMES(DestroyType, DONT_DESTROY, TIME_DESTROY, ON_ENABLE, ON_DISABLE, ON_ENABLE_TIME_CLOSE, ON_ENABLE_TIME_DISABLE)
+  NAMES(TRANSITION, NONE, ALPHA, SCALE)
+  FIELDS(MDestroyer, Component, type, value, transition, duration)
 
-          void Created() override;
+  void Created() override;
   void Activated() override;
   void Deactivated() override;
 

@@ -13,11 +13,11 @@ struct MotionGauge : MUIItem {
   float targetDuration = 0.5f;
   bool isApplyValueUI = false;  // shows the difference above it
   Vec3 applyValueUIOffset{0};
-  friend ENUM_NAMES(VALUE_MODE, NONE, NORMAL, PERCENT)
-      FIELDS(MotionGauge, MUIItem, valueMode, tf_value, gaugeTrans, gaugeAreaTrans, targetGaugeTrans, targetEase,
-             targetDuration, isApplyValueUI, applyValueUIOffset)
+  NAMES(VALUE_MODE, NONE, NORMAL, PERCENT)
+  FIELDS(MotionGauge, MUIItem, valueMode, tf_value, gaugeTrans, gaugeAreaTrans, targetGaugeTrans, targetEase,
+         targetDuration, isApplyValueUI, applyValueUIOffset)
 
-          void Created() override;
+  void Created() override;
   void SetData(float minValue, float maxValue, VALUE_MODE valueMode);
   float Value() const { return _value; }
   void SetValue(float value) { _value = value, OnUpdateGauge(); }

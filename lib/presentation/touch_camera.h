@@ -17,10 +17,11 @@ struct MMoveController : MCacheObject {
   bool isPannigLimit = false;
   Vec3 pannigMinArea{0}, pannigMaxArea{0};
   float panningOverSize = 0;  // how far beyond the area a finger can pull
-  friend ENUM_NAMES(TransformType, LOCAL, WORLD)
-      FIELDS(MMoveController, MCacheObject, panSpeed, zoomSpeed, rotateXSpeed, rotateYSpeed, panFriction, targetTrans,
-             minDistance, maxDistance, minXAngle, maxXAngle, targetPosition, panVector, panTransformType, isPannigLimit,
-             pannigMinArea, pannigMaxArea, panningOverSize) void FirstFrame() override {
+  NAMES(TransformType, LOCAL, WORLD)
+  FIELDS(MMoveController, MCacheObject, panSpeed, zoomSpeed, rotateXSpeed, rotateYSpeed, panFriction, targetTrans,
+         minDistance, maxDistance, minXAngle, maxXAngle, targetPosition, panVector, panTransformType, isPannigLimit,
+         pannigMinArea, pannigMaxArea, panningOverSize)
+  void FirstFrame() override {
     LookAtTarget();
   }
   void EachFrame() override;

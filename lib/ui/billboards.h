@@ -19,8 +19,8 @@ class MBillboardItem : public MUIItem {
   virtual Ref<Camera> GetTargetCamera();
   bool IsIn(const std::string& layer) const;
   void StateChangeHandler(State&) override;
-  friend ENUM_NAMES(FOLLOW_MODE, TARGET_TRANSFORM, TARGET_POSITION)
-      FIELDS(MBillboardItem, MUIItem, followMode, layerList, targetOffset, targetPosition)
+  NAMES(FOLLOW_MODE, TARGET_TRANSFORM, TARGET_POSITION)
+  FIELDS(MBillboardItem, MUIItem, followMode, layerList, targetOffset, targetPosition)
 };
 
 class MBillboardManager : public MSingletonWithComponent<MBillboardManager> {

@@ -60,12 +60,12 @@ struct MScrollDragItem : Component, PointerUser {
   bool AtOnce() const override { return true; }
   void On(Act, const Pointer&) override;
   void Deactivated() override;
- friend ENUM_NAMES(SCROLL_AXIS, AXSIS_X, AXSIS_Y) FIELDS(MScrollDragItem, Component, scrollAxsis, minimumDragLength,
-                                                         dragItemOffset, dragItemScale, isHideInfoWithScroll)
+  NAMES(SCROLL_AXIS, AXSIS_X, AXSIS_Y)
+  FIELDS(MScrollDragItem, Component, scrollAxsis, minimumDragLength, dragItemOffset, dragItemScale,
+         isHideInfoWithScroll)
 
-     private : void Decide(const Pointer&),
-               PlaceCopy(Vec2 position),
-               PassOn(Act, const Pointer&);
+ private:
+  void Decide(const Pointer&), PlaceCopy(Vec2 position), PassOn(Act, const Pointer&);
   Ref<Object> _dragItem;
   Lease<MDragItemInfo> _dragItemInfo;
   Ref<Scroll> _scrollRect;

@@ -15,7 +15,7 @@ class MTest : public Component {
     enum Type : int { NONE, CLOSE, BACK, FOLDER, ITEM, ITEM_TEXT } type = NONE;
     std::string name;
     Callback<const std::string&> action;  // with the text that was written, if it takes one
-    friend ENUM_NAMES(Type, NONE, CLOSE, BACK, FOLDER, ITEM, ITEM_TEXT)
+    NAMES(Type, NONE, CLOSE, BACK, FOLDER, ITEM, ITEM_TEXT)
   };
   static constexpr float openX = -140, closedX = 400;
   static std::string navigateString;  // the open folder, with its slash

@@ -28,13 +28,12 @@ class SpotEventControl {
     EXPLORATION_PUBLIC,
     EXPLORATION_RUIN
   };
-  friend ENUM_NAMES(EVENT_TYPE, COMMON, LOOT, FISHING, PLANT, WATER, BOARD, TREASURE, MARKET_BUY, MARKET_SELL,
-                    EXPLORATION_REGION, EXPLORATION_MAP, EXPLORATION_QUEST, EXPLORATION_PRIVATE, EXPLORATION_PUBLIC,
-                    EXPLORATION_RUIN)
+  NAMES(EVENT_TYPE, COMMON, LOOT, FISHING, PLANT, WATER, BOARD, TREASURE, MARKET_BUY, MARKET_SELL, EXPLORATION_REGION,
+        EXPLORATION_MAP, EXPLORATION_QUEST, EXPLORATION_PRIVATE, EXPLORATION_PUBLIC, EXPLORATION_RUIN)
 
-      static constexpr float PROCESS_DISTANCE = 0;  // from its reach; within it a spot is used without a walk
-  static Lease<MUIItem> EventUI;                    // the screen opened last
-  static std::string SelectedEventPresentation;     // of the choice last sent; empty: none, or played already
+  static constexpr float PROCESS_DISTANCE = 0;   // from its reach; within it a spot is used without a walk
+  static Lease<MUIItem> EventUI;                 // the screen opened last
+  static std::string SelectedEventPresentation;  // of the choice last sent; empty: none, or played already
 
   // Whoever owns the screen of a kind of event says how to open it, when his control begins. Others open nothing.
   using Opener = Lease<MUIItem> (*)(SpotObject&, const std::string& eventKey);

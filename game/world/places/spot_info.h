@@ -15,7 +15,8 @@ struct SpotInvokeData {
 
 struct MapStateConditionData {  // of an interaction in a timeline
   enum TYPE : int { MUST, ANY } type = MUST;
-  friend ENUM_NAMES(TYPE, MUST, ANY) FIELDS(MapStateConditionData, type)
+  NAMES(TYPE, MUST, ANY)
+  FIELDS(MapStateConditionData, type)
 };
 
 class SpotInfo : public Component {

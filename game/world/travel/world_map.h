@@ -26,7 +26,7 @@ class WorldMapItem : public MUIItem {  // one map on its page
  private:
   Ptr<MapAssetData> _mapAssetData;
   bool _isLock = false;
-  friend ENUM_NAMES(MODE, WORLD_1, WORLD_2)
+  NAMES(MODE, WORLD_1, WORLD_2)
 };
 
 class WorldMap : public MUIItem {

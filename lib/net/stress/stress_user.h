@@ -10,7 +10,8 @@ struct StressToolItem {  // a request that is sent again and again
   InvokeData invokeData;  // its key is the address: Game/GetTimestamp
   List<TYPE> paramsTypeList;
   List<std::string> paramsList;
-  friend ENUM_NAMES(TYPE, STRING, NUMBER) FIELDS(StressToolItem, invokeData, paramsTypeList, paramsList)
+  NAMES(TYPE, STRING, NUMBER)
+  FIELDS(StressToolItem, invokeData, paramsTypeList, paramsList)
 };
 
 struct StressCounts {
