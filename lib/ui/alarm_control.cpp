@@ -10,10 +10,9 @@ constinit Dict<std::string, AlarmControl::AlarmData> AlarmControl::_alarmDataDic
 namespace {
 List<std::string> Prefixes(const std::string& path) {  // the root first, then down to the path itself
   List<std::string> prefixes;
-  for (size_t end = 0; end != path.npos;) {
-    end = path.find(AlarmControl::SEPERATOR, end ? end + 1 : 0);
+  for (size_t end = 0; (end = path.find(AlarmControl::SEPERATOR, end)) != path.npos; ++end)
     prefixes.push_back(path.substr(0, end));
-  }
+  prefixes.push_back(path);
   return prefixes;
 }
 }

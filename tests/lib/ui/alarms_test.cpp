@@ -33,6 +33,8 @@ TEST_F(AlarmsTest, CountUpToTheRoot) {
   EXPECT_EQ(counts(), "1 0 0 1 ");
   AlarmControl::CheckAndRemoveAlarm({"MENU", [](auto&) { return false; }});
   EXPECT_EQ(counts(), "0 0 0 0 ");
+  AlarmControl::AddAlarm("/MAIL//NEW");  // of a feature without a prefix, for a key without a name
+  EXPECT_EQ(Counts({"", "/MAIL", "/MAIL/", "/MAIL//NEW"}), "1 1 1 1 ");
 }
 
 TEST_F(AlarmsTest, WhatWasReadStaysRead) {
