@@ -33,6 +33,21 @@ bool ShowsMenu(SCENE_MODE mode) {
   }
 }
 
+bool RunsOut(PLACE_TYPE place) {
+  switch (place) {
+    case PLACE_TYPE::OPEN_BOSS:
+    case PLACE_TYPE::OPEN_BOSS_PVP:
+    case PLACE_TYPE::STORY:
+    case PLACE_TYPE::LOCK:
+    case PLACE_TYPE::TIME:
+    case PLACE_TYPE::TIME_PVP:
+    case PLACE_TYPE::GUILD_WAR:
+      return true;
+    default:
+      return false;
+  }
+}
+
 }
 
 Lease<GameMenuUI> GameMenuUI::Create() {
@@ -48,8 +63,7 @@ void GameMenuUI::SetData() {
   PlaceControl::Type.AddStateChangeHandler({this, &GameMenuUI::OnPlaceType});
   MUtils::AddOnlyOne(DataControl::OnTimeChange, {this, &GameMenuUI::RefreshTimeBoard});
   RefreshEXP();
-  RefreshText();
-  RefreshTimeBoard();
+  OnPlaceType(PlaceControl::Type.Current());
   myCharacterProfileUI->SetData(minoData->characterData);
   gameActionUI->SetData();
   if (!MayShow()) HideImmediate();
@@ -73,10 +87,9 @@ void GameMenuUI::OnTargetMode(const SCENE_MODE& mode) {
   ShowsMenu(mode) ? ShowMenu() : HideMenu();
 }
 void GameMenuUI::ShowMenu() {
-  if (!MayShow() || !ShowImmediate()) return;
-  anim->Play("show");
-  ExplorationControl::ShowUnlockedMap();
+  if (MayShow() && ShowImmediate()) anim->Play("show");
 }
+void GameMenuUI::OnShowComplete() { ExplorationControl::ShowUnlockedMap(); }
 void GameMenuUI::HideMenu() {
   anim->Stop();
   Hide();
@@ -99,7 +112,10 @@ void GameMenuUI::RefreshText() {
   tf_channel->text = "CH. " + NumberText(PlaceControl::CurrentChannel() + 1);
 }
 void GameMenuUI::RefreshLocale() { RefreshText(); }
-void GameMenuUI::OnPlaceType(const PLACE_TYPE&) { RefreshText(), RefreshTimeBoard(); }
+void GameMenuUI::OnPlaceType(const PLACE_TYPE& place) {
+  RefreshText();
+  RunsOut(place) ? RefreshTimeBoard() : timeBoardUI->Clear();
+}
 
 void GameMenuUI::RefreshTimeBoard() {
   switch (PlaceControl::Type.Current()) {

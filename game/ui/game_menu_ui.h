@@ -20,13 +20,13 @@ struct GameMenuUI : MUIItem {
   Ref<Clips> anim;
 
   static Lease<GameMenuUI> Create();
-  void SetData(), ShowMenu(), HideMenu();
+  void SetData(), ShowMenu(), HideMenu(), OnShowComplete();
   void RefreshEXP(), RefreshText(), RefreshTimeBoard();
   void OnClickShowScene(SCENE_MODE), OnClickMapChannel(), OnClickHome();
   void LateFrame() override, RefreshLocale() override, Dispose() override;
   FIELDS(GameMenuUI, MUIItem, tf_level, tf_exp, tf_map, tf_mapType, tf_channel, expSlider, myCharacterProfileUI,
          gameActionUI, timeBoardUI, mapLine, mapPin, anim)
-  METHODS(GameMenuUI, OnClickShowScene, OnClickMapChannel, OnClickHome)
+  METHODS(GameMenuUI, OnShowComplete, OnClickShowScene, OnClickMapChannel, OnClickHome)
 
  private:
   void OnTargetMode(const SCENE_MODE&), OnPlaceType(const PLACE_TYPE&);

@@ -8,6 +8,7 @@
 #include "game/world/places/place_control.h"
 #include "game/world/places/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
 #include "lib/ui/mui_manager.h"
 #include "tests/game/all_sheets.h"
 #include "tests/kept.h"
@@ -64,6 +65,16 @@ TEST_F(HudTest, ComesAndGoesWithTheMode) {
     SubSceneControl::targetState.SetState(mode);
     Pass(.5f);
     EXPECT_EQ(Shown(), shown) << NameOf(mode) << " in " << NameOf(place) << " at " << now;
+  }
+}
+
+TEST_F(HudTest, CountsDownOnlyWhereTimeRunsOut) {
+  Begin();
+  DataControl::placeData->endTime = TimeControl::ServerUTCTime() + 60'000;
+  using enum PLACE_TYPE;
+  for (auto [place, counts] : {std::pair(STORY, true), {OPEN, false}, {LOCK, true}, {ISLAND, false}}) {
+    PlaceControl::Type.SetState(place);
+    EXPECT_EQ(MainMenuControl::gameMenuUI->timeBoardUI->object->Active(), counts) << NameOf(place);
   }
 }
 
