@@ -77,7 +77,7 @@ void TimelineControl::PlayNext() {
 
 void TimelineControl::ClearAllDirector() {
   for (auto& [key, director] : std::exchange(directorDic, {}))
-    if (director) director->object->Destroy();
+    if (director) director->object->DestroyNow();  // at the frame's end it might still stop one of the same key
 }
 void TimelineControl::OnPlaceOut() {  // what waits belongs to the place that ends
   timelineQueue.clear();

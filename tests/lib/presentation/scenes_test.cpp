@@ -22,10 +22,18 @@ struct Scene : Cue {  // says its name
   FIELDS(Scene, Cue, name)
 };
 
+struct Departure : Cue {  // into a place that begins with the same scene
+  void Begin(Timeline&) override {
+    PresentationNeeds::onPlaceOut();
+    if (std::exchange(seen, "left") != "left") EXPECT_TRUE(TimelineControl::Start("LEAVE", true));
+  }
+  FIELDS(Departure, Cue)
+};
+
 struct ScenesTest : testing::Test {
   static void SetUpTestSuite() {
     Resources::Overlay("tests/lib/presentation/resources");
-    RegisterEngine(), RegisterScreens(), Register<Scene>();
+    RegisterEngine(), RegisterScreens(), Register<Scene, Departure>();
   }
   void SetUp() override {
     App::Begin({.window = false, .frame = 0.02f});
@@ -80,6 +88,13 @@ TEST_F(ScenesTest, LeavingAPlaceEndsWhatPlaysAndWhatWaits) {
   TimelineControl::Dispose();
   EXPECT_FALSE(TimelineControl::Start("A", true));
   TimelineControl::Init();
+}
+
+TEST_F(ScenesTest, TheSameSceneMayBeginInTheNextPlaceAtOnce) {
+  TimelineControl::Start("LEAVE", true);
+  App::Step();
+  EXPECT_EQ(std::exchange(seen, {}), "left");
+  EXPECT_TRUE(TimelineControl::directorDic.Has("LEAVE"));
 }
 
 TEST_F(ScenesTest, CelebrationsWaitForAFreeMoment) {
