@@ -94,10 +94,8 @@ void GameCameraMoving::OnGesture(const Pinch::Step& step) {
 void GameCameraMoving::Zoom(const Pinch::Step& step) {
   if (step.count < 2) return;
   const CameraMovingSetData& limits = *_cameraMovingSetData;
-  Vec3 place = camTrans->LocalPos();
-  place.z += (step.scale - 1) * limits.ZoomSpeed;
-  if (place.z < limits.ZoomLimitMin || place.z > limits.ZoomLimitMax)
-    place = {0, 0, Within(place.z, limits.ZoomLimitMin, limits.ZoomLimitMax)};
+  Vec3 place = camTrans->LocalPos();  // x and y belong to a shake under way
+  place.z = Within(place.z + (step.scale - 1) * limits.ZoomSpeed, limits.ZoomLimitMin, limits.ZoomLimitMax);
   camTrans->SetLocalPos(place);
 }
 

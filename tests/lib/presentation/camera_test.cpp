@@ -193,7 +193,11 @@ TEST_F(CameraTest, FingersZoomAndPanWithinTheirLimits) {
   fingers = CameraGesture::ZOOM;
   EXPECT_NEAR(zoom(1.2f), -90, 0.001f);
   EXPECT_EQ(zoom(-9), -200);
+  rig->Shake(0.2f, 0.8f, 25);
+  Frames(0.1f);
   EXPECT_EQ(zoom(9), -50);
+  Frames(0.2f);
+  ExpectNear(moving->camTrans->LocalPos(), {0, 0, -50}, "no step aside by a shake", 1e-4f);
   fingers = CameraGesture::NONE;
   EXPECT_EQ(zoom(0.5f), -50);
   fingers = CameraGesture::MAP_PAN;
