@@ -48,6 +48,7 @@ Task<> AutoRecycleParticle::Live() {
   if (_currentDelay != 0) co_await Delay(_currentDelay);
   OnStart();
   if (_mode == BEZIER || _mode == PARABOLA) Fly();
+  if (_state != WAIT_FOR_PLAY) co_return;  // nobody is left to fly to
   for (auto& system : particleList) system->Play();
   _state = PLAY;
   if (_currentDuration == 0) co_return;

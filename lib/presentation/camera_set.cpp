@@ -75,7 +75,6 @@ void CameraSet::Switch(const std::string& mode, Callback<> OnComplete, bool isSa
   if (isSaveCurrentMode) SaveCameraModeAndSetting();
   _curretnCameraMovingSetting = mode, _currentCameraMovingData = row;
   _cameraMoving->GestureEnable = false;
-  _isTracking = false;
   const auto saved = Row(savedCameraMovingDataDic, mode);
   state.SetState(row->state);
   Glide(*row, saved ? *saved : *row);
@@ -276,6 +275,7 @@ void CameraSet::ClearAllTween() {
     Kill(*tween);
   End(_moveTimer), End(_trackingTimer), End(_noise);
   _onComplete = {};
+  _isTracking = false;
   if (CameraPivotTrans) KillTweens(CameraPivotTrans);
   CenterCamera();
 }
