@@ -76,6 +76,10 @@ EffectRow Settled(const Particles& set) {
   static const auto& usual = *new EffectRow;
   static const auto& rows = *new auto(ReadRows<EffectRow>("particles"));
   const EffectRow* found = rows.Find(set.effect);
+  if (!found && !set.effect.empty()) {
+    Log(Level::Error, "[Particles] no effect " + set.effect);
+    return {.count = 0};
+  }
   EffectRow row = found ? *found : usual;
   auto take = [](auto& value, const auto& set, const auto& usual) {
     if (!(set == usual)) value = set;

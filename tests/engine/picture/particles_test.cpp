@@ -64,3 +64,10 @@ TEST_F(ParticlesTest, HiddenItStandsStillAndIsGoneAfterwards) {
   object->SetActive(false), object->SetActive(true);
   EXPECT_TRUE(particles->Alive());
 }
+
+TEST_F(ParticlesTest, NothingIsSeenOfAnUnknownEffect) {
+  particles->effect = "NO SUCH EFFECT";
+  particles->Play();
+  EXPECT_TRUE(After(0.1f).empty());
+  EXPECT_FALSE(particles->Alive());
+}
