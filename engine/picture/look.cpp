@@ -53,9 +53,9 @@ json::object WorldRows(const std::string& kind) {
     const bool isFile = kind == "models" || kind == "stages";
     rows = isFile ? ReadTable("look/" + kind) : Inside(ReadTable("look/tokens"), kind);
   });
-  Quietly("Look", [&] {
-    for (auto& row : ReadTable("World/" + kind)) Join(rows, row.key(), row.value());
-  });
+  json::object ours;
+  Quietly("Look", [&] { ours = ReadTable("World/" + kind); });
+  for (auto& row : ours) Quietly("Look", [&] { Join(rows, row.key(), row.value()); });
   return rows;
 }
 

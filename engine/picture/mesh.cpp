@@ -60,7 +60,8 @@ void Renderer::Show(List<Drawn>& drawn) {
   const auto& shapes = mesh->Shapes();
   for (size_t i = 0; i < shapes.size(); ++i) {
     Drawn& part = drawn.emplace_back();
-    part.shape = shapes[i], part.object = object.Get(), part.matrix = object->Matrix(), part.bounds = Bounds();
+    part.shape = shapes[i], part.object = object.Get(), part.matrix = object->Matrix();
+    part.bounds = Moved(shapes[i]->bounds, part.matrix);
     if (!shared.empty()) part.material = shared[std::min(i, shared.size() - 1)].Get();
   }
 }
