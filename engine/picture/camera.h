@@ -15,8 +15,8 @@ struct View {
   float PixelsHigh(const Box&) const;
 };
 
-// What a tree that stands among rectangles shows in this frame. Its models are drawn as the map's camera would see them,
-// cut off by an area in pixels.
+// What a tree that stands among rectangles shows in this frame. Its models are drawn as the map's camera would see
+// them, cut off by an area in pixels.
 struct Drawn;
 const std::vector<const Drawn*>& OnScreen(const Object& root);
 void DrawOnScreen(const Object& root, const glm::mat4& toScreen, Area within, float alpha);
