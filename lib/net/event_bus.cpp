@@ -159,7 +159,8 @@ void Eventbus::Receive(std::string_view bytes) {
 void Eventbus::ProcessRecivedMessage(const JsonMessage& message) {
   switch (message.t) {
     case BridgeEventType::PING:
-      Quietly("Eventbus", [&] { TimeControl::SetTimestamp(Member(message.b, "t")->to_number<int64_t>()); });
+      if (const auto* time = Member(message.b, "t"))
+        Quietly("Eventbus", [&] { TimeControl::SetTimestamp(time->to_number<int64_t>()); });
       break;
     case BridgeEventType::COM:
       return ProcessCommand(message, message.a);

@@ -38,7 +38,6 @@ class JSONRequest : public Counted, public MState<MStateCommon> {
  private:
   void Add(const void* value, const Type&);
   Task<> SendStart(Cancel);
-  void Finish();
   std::string path;
   List<std::string> args;  // as JSON
   std::optional<Headers> header;

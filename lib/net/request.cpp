@@ -45,11 +45,11 @@ void JSOCRequest::OnAnswer(JSONResponse& answer) {
   response = &answer;
   if (std::exchange(isLoadingShown, false)) TheSurroundings().hideLoading();
   SetState(answer.IsSuccess() ? MStateCommon::DONE : MStateCommon::ERROR);
-  const std::string text = MLocaleManager::Get(answer.Code());
+  const auto text = [&] { return MLocaleManager::Get(answer.Code()); };
   const auto level = answer.IsSuccess() ? JSONResponse::INFO : answer.ErrorLevel();
   switch (level) {
     case JSONResponse::WARNING:
-      TheSurroundings().showToast(text);
+      TheSurroundings().showToast(text());
       [[fallthrough]];
     case JSONResponse::INFO:
       Quietly("JSOCRequest", [&] { responseEvent(answer); });
@@ -58,10 +58,10 @@ void JSOCRequest::OnAnswer(JSONResponse& answer) {
       AlertDisconnected();
       break;
     case JSONResponse::ERROR:
-      AlertAndRestart("ERROR", text);
+      AlertAndRestart("ERROR", text());
       break;
     case JSONResponse::CRITICAL:
-      TheSurroundings().showAlert("CRITICAL", text, [] { TheSurroundings().quit(); });
+      TheSurroundings().showAlert("CRITICAL", text(), [] { TheSurroundings().quit(); });
       break;
   }
   if (Current() != MStateCommon::WORKING) Clear();  // else the callback has sent it again

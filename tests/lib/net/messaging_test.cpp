@@ -184,6 +184,8 @@ TEST_F(Messaging, WritesEachKindOfRequest) {
 TEST_F(Messaging, HandsEachAnswerToWhomItConcerns) {
   Enter();
   auto screen = Make<Screen>(*this);
+  List<std::string> logged;
+  LogTo([&](Level, std::string_view line) { logged.emplace_back(line); });
   struct Case {
     std::string frame, notes;
   };
@@ -209,7 +211,9 @@ TEST_F(Messaging, HandsEachAnswerToWhomItConcerns) {
     Settle();
     EXPECT_EQ(Notes(), expected) << frame;
     EXPECT_EQ(request->Current(), MStateCommon::NONE);
+    if (&frame == &cases[0].frame) EXPECT_EQ(logged, List<std::string>()) << "success needs no words";
   }
+  LogTo({});
 
   auto request = Make<JSOCRequest>("Item", "Equip", true);
   request->Send({screen.Get(), &Screen::OnAnswer});
@@ -235,7 +239,8 @@ TEST_F(Messaging, ReadsFramesHoweverTheyAreCut) {
       {{push + push}, "call 1; call 1; ", true},
       {bytes, "call 1; ", true},
       {{push.substr(0, 9), push.substr(9) + push.substr(0, 2)}, "call 1; ", true},
-      {{PackFrame(R"({"t":4,"b":{"invoke":[1],"r":"no list"}})") + PackFrame(R"({"t":4})") + push},
+      {{PackFrame(R"({"t":4,"b":{"invoke":[1],"r":"no list"}})") + PackFrame(R"({"t":4})") + PackFrame(R"({"t":1})") +
+        push},
        "call 1; call 1; ",
        true},
       {{push + PackFrame("no json") + push}, "call 1; alert DISCONNECTED; ", false},
