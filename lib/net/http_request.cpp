@@ -32,28 +32,33 @@ Task<> JSONRequest::Send(Callback<JSONResponse&> callback) {
   return started;
 }
 
-Task<> JSONRequest::SendStart(Cancel) {
-  SetState(MStateCommon::WORKING);
+Request JSONRequest::ToRequest() const {
   std::string body = "{\"args\":[";
   for (auto& arg : args) body += (&arg == &args.front() ? "" : ",") + arg;
   body += "]}";
   if (isEncrypt) body = MCryptor::EncryptAESWithSaltAndIteration(body, ServerControl::ENCRIPT_KEY());
-  if (isShowLoadingUI) TheSurroundings().showLoading();
-
   Request request{.url = ServerControl::HTTP_SERVER_ADDRESS + path, .method = "POST", .body = std::move(body)};
   request.headers = header.value_or(HeaderData::headers);
   request.headers["Content-Type"] = "application/x-www-form-urlencoded";
   request.timeout = request.silence = timeOut;
-  const double deadline = Time::Real() + timeOut;
-  const Task<Reply> sending = M::Send(std::move(request));
-  while (!sending.Done() && Time::Real() < deadline) co_await NextFrame();
+  return request;
+}
 
-  const bool isAnswered = sending.Done() && sending.Result().fault == Reply::None;
-  if (!sending.Done()) sending.End();
+Task<> JSONRequest::SendStart(Cancel) {
+  SetState(MStateCommon::WORKING);
+  const struct Sending {
+    const Task<Reply> reply;
+    ~Sending() { reply.End(); }  // nobody waits any more
+  } sending{M::Send(ToRequest())};
+  if (isShowLoadingUI) TheSurroundings().showLoading();
+  const double deadline = Time::Real() + timeOut;
+  while (!sending.reply.Done() && Time::Real() < deadline) co_await NextFrame();
+
+  const bool isAnswered = sending.reply.Done() && sending.reply.Result().fault == Reply::None;
   SetState(isAnswered ? MStateCommon::DONE : MStateCommon::ERROR);
   if (isShowLoadingUI) TheSurroundings().hideLoading();
   if (isAnswered) {
-    std::string text = sending.Result().body;
+    std::string text = sending.reply.Result().body;
     if (isEncrypt) text = MCryptor::DecryptAESWithSaltAndIteration(text, ServerControl::ENCRIPT_KEY());
     answer->SetData(text);
     if (isAutoInvoke) Quietly("JSONRequest", [&] { answer->Invoke(); });

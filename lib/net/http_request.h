@@ -6,6 +6,8 @@
 
 namespace M {
 
+struct Request;
+
 struct HeaderData {  // sent with every request: "id", "session", "asset"
   static Dict<std::string, std::string> headers;
   static void SetData(const std::string& key, const std::string& value) { headers[key] = value; }
@@ -37,6 +39,7 @@ class JSONRequest : public Counted, public MState<MStateCommon> {
 
  private:
   void Add(const void* value, const Type&);
+  Request ToRequest() const;
   Task<> SendStart(Cancel);
   std::string path;
   List<std::string> args;  // as JSON

@@ -132,6 +132,13 @@ TEST_F(LocalServer, AnswersOverHttpOnceForAllWhoAsk) {
   game->Next("POST /Game/GetTimestamp").Hold();
   Await(Make<JSONRequest>("Game", "GetTimestamp", false)->SetTimeout(2)->Send());
   EXPECT_EQ(alerts.size(), 2u);
+
+  game->Next("POST /Game/GetTimestamp").Hold();
+  request->Send();
+  EXPECT_EQ(Awaited(), 1);
+  request->Clear();
+  EXPECT_TRUE(WaitFor([] { return Awaited() == 0; }, 2)) << "the request is taken back";
+  EXPECT_EQ(request->Current(), MStateCommon::NONE);
 }
 
 }
