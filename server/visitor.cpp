@@ -89,7 +89,7 @@ const json::object* Visitor::Answer(std::string_view address) const {
 namespace {
 
 constexpr float garden = 8, near = 4;  // how far she strolls from the village's middle; who she waves at
-constexpr int64_t betweenWaves = 12'000;
+constexpr int64_t betweenWaves = 12'000, wave = 2'500;  // ms
 
 }
 
@@ -116,8 +116,16 @@ void Mia::Hear(const json::object& frame) {
       auto& goal = record.at("data").at("value").as_array().back();
       M::Vec2 at(goal.at(0).to_number<float>(), goal.at(1).to_number<float>());
       const int64_t now = server.TheWorld().clock.Now();
-      if (glm::distance(at, here) < near && now - waved > betweenWaves) waved = now, visitor.Play("WAVE");
+      if (glm::distance(at, here) < near && now - waved > betweenWaves) Wave(now);
     }
+}
+
+void Mia::Wave(int64_t now) {
+  waved = now;
+  here = server.PlayerOf("mia")->At(now);
+  visitor.Stop(here);
+  visitor.Play("M1");
+  server.TheWorld().clock.After(wave, [this] { visitor.Play("M_END"); });
 }
 
 void Mia::Stroll() {

@@ -8,7 +8,9 @@
 #include "game/world/exploration/exploration_state_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
+#include "lib/core/number_text.h"
 #include "lib/core/util_transform.h"
+#include "lib/net/publish_player.h"
 #include "lib/net/record_player.h"
 #include "lib/presentation/presentation_control.h"
 
@@ -56,6 +58,21 @@ void SetLayer(Character& sender, const RecordItemData& item) {
   SimulateControl::ResetSimulateData(sender.characterData->id, *sender.characterData, item.sub);
 }
 
+void ShowEffect(Character& sender, const RecordItemData& item) {
+  if (auto effect = AutoRecycleParticle::Create("Prefab/Particle/" + item.sub)) effect->SetPosition(sender.moveTrans);
+}
+
+void PlayGesture(const JsonMessage& message) {  // "COLLECT"; "COLLECT:2" leaves more urgent ones alone
+  const auto actor = PlaceControl::GetCharacter(message.GetHeader("id"));
+  const auto gesture = message.BodyText("d");
+  if (!actor || !gesture) return;
+  const auto parts = Split(*gesture, ':');
+  if (parts.size() == 1)
+    actor->PlayAnimation(*gesture);
+  else
+    actor->PlayAnimation(std::string(parts[0]), ParseNumber<int>(parts[1]));
+}
+
 // Carried out only when the sender is in the place.
 template <void (*apply)(Character&, const RecordItemData&)>
 void Of(CommandRecordPlayer& player, const RecordItemData& item) {
@@ -82,6 +99,7 @@ void RegisterCharacterRecords() {
   Record::Register("LOOK", Of<Look>);
   Record::Register("SET_LAYER", Of<SetLayer>);
   Record::Register("AE", Of<SetStat>);
+  Record::Register("EFFECT", Of<ShowEffect>);
   Record::Register("LEVEL_UP", OfMine<MinoControl::LevelUp>);
   Record::Register("LEVEL_DOWN", OfMine<MinoControl::LevelDown>);
   Record::Register("DEAD", [](CommandRecordPlayer& player, const RecordItemData&) {
@@ -96,4 +114,5 @@ void RegisterCharacterRecords() {
                      PresentationControl::PlayWorldObject("teleport_down", sender.characterData->id);
                      Revive(sender);
                    }>);
+  PublishRecordPlayer::Register("ANIM", &PlayGesture);
 }

@@ -120,6 +120,11 @@ TEST_F(Characters, StandWalkAndMeet) {
   guest->Walk({0, 0}, {{-2, -3}});
   EXPECT_TRUE(Driver::Until([&] { return glm::distance(actor->moveTrans->Pos(), {-2, 0, -3}) < 0.01f; }));
   Driver::Frames(20);
+  guest->Play("M1");
+  EXPECT_TRUE(Driver::Until([&] { return actor->animator->State() == Id("M1"); }));
+  guest->Walk({-2, -3}, {{-2, -4}, {-2, -3}});
+  EXPECT_TRUE(Driver::Until([&] { return actor->animator->State() == Id("MOVE"); }, 2)) << "who walks waves no more";
+  EXPECT_TRUE(Driver::Until([&] { return !actor->IsMoving(); }));
   EXPECT_FALSE(TargetControl::SetTarget(actor));
   EXPECT_TRUE(TargetControl::SetTarget(actor));
   EXPECT_EQ(MinoControl::MyMinoData()->characterData->target.lock().get(), actor->characterData.Get());

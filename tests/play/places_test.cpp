@@ -104,6 +104,20 @@ TEST_F(Places, LetListsWaitUntilTheNextOneIsJoined) {
   EXPECT_TRUE(Driver::Until([] { return heard == 1 && IsIn("VILLIGE_1"); }));
 }
 
+TEST_F(Places, AreFullOrUsedUpWhenTheServerSaysSo) {
+  Say(R"({"type":"OVERCROWDING"})");
+  Driver::Frames(10);
+  EXPECT_TRUE(Driver::Shown("DisappearAlertUI"));
+  for (auto& [id, spot] : SpotControl::SpotObjectDic) {
+    if (spot->data->ev.empty()) continue;
+    const std::string event = spot->data->ev.Nth(0).first;
+    Say(R"({"type":"LIMIT","sub":")" + id + R"(","source":")" + event + R"(","data":{"value":3}})");
+    EXPECT_EQ(spot->data->ev.At(event).limit.At(UserControl::userID()), 3);
+    return;
+  }
+  FAIL() << "nothing to do on the island";
+}
+
 TEST_F(Places, HoldAStunnedPlayer) {
   auto me = MinoControl::MyMino();
   auto& states = me->characterData->stateMap;

@@ -119,7 +119,9 @@ void Character::SimulatedHandler() {
   const bool walks = GetCurrentAnimationState<MOVE_STATE>() == MOVE_STATE::MOVE;
   if (IsMoving()) {
     if (_positionSyncTween) _positionSyncTween->Kill(), _positionSyncTween = nullptr;
-    if (!walks) PlayAnimation(IAnimationMoveable::MOVE);
+    if (!walks)
+      for (const char* key : {"ACTION_END", "M_END", IAnimationMoveable::MOVE})
+        PlayAnimation(key);  // no gesture glides
   } else if (walks) {
     PlayAnimation(IAnimationMoveable::IDLE);
   }

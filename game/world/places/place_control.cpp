@@ -112,6 +112,8 @@ void PlaceControl::Init() {
     GoToPlace(text("map"), text("place"), text("load"));
   });
   CommandRecordPlayer::Register("OUT", [](CommandRecordPlayer&, const RecordItemData&) { OutPlace(); });
+  CommandRecordPlayer::Register("OVERCROWDING",
+                                [](CommandRecordPlayer&, const RecordItemData&) { Toast("OVERCROWDING"); });
 }
 void PlaceControl::Dispose() {
   EndEntry();
