@@ -9,6 +9,24 @@
 
 namespace M {
 
+namespace {
+
+struct Transfer {  // ends with whoever waits for it
+  Task<Reply> reply;
+  bool isLoadingShown;
+  Transfer(Request request, bool showLoading) : reply(M::Send(std::move(request))), isLoadingShown(showLoading) {
+    if (showLoading) TheSurroundings().showLoading();
+  }
+  Transfer(const Transfer&) = delete;
+  ~Transfer() { End(); }
+  void End() {
+    reply.End();
+    if (std::exchange(isLoadingShown, false)) TheSurroundings().hideLoading();
+  }
+};
+
+}
+
 Dict<std::string, std::string> HeaderData::headers;
 bool JSONRequest::GlobalEncrypt = false;
 
@@ -46,19 +64,15 @@ Request JSONRequest::ToRequest() const {
 
 Task<> JSONRequest::SendStart(Cancel) {
   SetState(MStateCommon::WORKING);
-  const struct Sending {
-    const Task<Reply> reply;
-    ~Sending() { reply.End(); }  // nobody waits any more
-  } sending{M::Send(ToRequest())};
-  if (isShowLoadingUI) TheSurroundings().showLoading();
+  Transfer transfer(ToRequest(), isShowLoadingUI);
   const double deadline = Time::Real() + timeOut;
-  while (!sending.reply.Done() && Time::Real() < deadline) co_await NextFrame();
+  while (!transfer.reply.Done() && Time::Real() < deadline) co_await NextFrame();
 
-  const bool isAnswered = sending.reply.Done() && sending.reply.Result().fault == Reply::None;
+  const bool isAnswered = transfer.reply.Done() && transfer.reply.Result().fault == Reply::None;
   SetState(isAnswered ? MStateCommon::DONE : MStateCommon::ERROR);
-  if (isShowLoadingUI) TheSurroundings().hideLoading();
+  transfer.End();
   if (isAnswered) {
-    std::string text = sending.reply.Result().body;
+    std::string text = transfer.reply.Result().body;
     if (isEncrypt) text = MCryptor::DecryptAESWithSaltAndIteration(text, ServerControl::ENCRIPT_KEY());
     answer->SetData(text);
     if (isAutoInvoke) Quietly("JSONRequest", [&] { answer->Invoke(); });
@@ -73,7 +87,6 @@ Task<> JSONRequest::SendStart(Cancel) {
 void JSONRequest::Clear() {
   run();
   running = {};
-  if (Current() == MStateCommon::WORKING && isShowLoadingUI) TheSurroundings().hideLoading();
   SetState(MStateCommon::NONE);
 }
 

@@ -117,6 +117,18 @@ TEST_F(LocalServer, ChoosesTheLeastLoadedHost) {
   EXPECT_EQ(alerts.size(), 1u);
 }
 
+TEST_F(LocalServer, LeavesNoIndicatorBehindWhenARestartInterrupts) {
+  ServerControl::SetServerAddress("127.0.0.1");
+  int shown = 0;
+  TheSurroundings().showLoading = [&] { ++shown; };
+  TheSurroundings().hideLoading = [&] { --shown; };
+  game->Next("POST /Game/GetTimestamp").Hold();
+  TimeControl::GetTimestampStart();
+  EXPECT_EQ(shown, 1);
+  TimeControl::Dispose();
+  EXPECT_EQ(shown, 0);
+}
+
 TEST_F(LocalServer, AnswersOverHttpOnceForAllWhoAsk) {
   ServerControl::SetServerAddress("127.0.0.1");
   auto answers = Make<Answers>(), others = Make<Answers>();
