@@ -9,7 +9,7 @@ struct MinoSkillAssetData : AssetData<MinoSkillAssetData> {  // one learnable sk
   List<List<List<int>>> count;          // the amounts beside them
   List<List<KeyValueData>> ability;     // by level
   FIELDS(MinoSkillAssetData, AssetData, category, type, grade, prev, goods, count, ability)
-  static void LinkChains();
+  static void AfterLoad();
 };
 
 struct ShapeData {

@@ -8,7 +8,7 @@
 #include "game/data/asset_texts.h"
 #include "game/data/asset_world.h"
 
-void MinoSkillAssetData::LinkChains() {
+void MinoSkillAssetData::AfterLoad() {
   for (auto [key, skill] : dataDic)
     if (auto before = dataDic.Find(skill->prev)) before->after = key;
 }
@@ -20,15 +20,12 @@ template <class... Rows> List<Sheet> SheetsOf() { return {Rows::TheSheet()...}; 
 }
 
 void RegisterSheets() {
-  auto sheets =
+  Sheets::Fill(
       SheetsOf<AvatarAssetData, BanWordAssetData, CaveAssetData, ClientConfigAssetData, DragonAssetData, EventAssetData,
                ExplorationAssetData, FileAssetData, GachaAssetData, IllustrationAssetData, ItemAssetData,
                LeagueAssetData, LeagueMissionAssetData, LevelAssetData, LocalizationAssetData, LootAssetData,
                MailAssetData, MapAssetData, MinoAssetData, MinoCustomAssetData, MinoSkillAssetData, MissionAssetData,
                MonsterAssetData, OddsAssetData, PeriodAssetData, PetAssetData, QuestAssetData, RecipeAssetData,
                RegionAssetData, SearchingEventAssetData, ShareConfigAssetData, ShopAssetData, SkillAssetData,
-               StateAssetData, StructureAssetData, TalkAssetData, TraceAssetData, WeaponAssetData>();
-  for (Sheet& sheet : sheets)
-    if (sheet.name == "MinoSkillAssetData") sheet.afterLoad = &MinoSkillAssetData::LinkChains;
-  Sheets::Fill(sheets);
+               StateAssetData, StructureAssetData, TalkAssetData, TraceAssetData, WeaponAssetData>());
 }

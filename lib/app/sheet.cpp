@@ -12,14 +12,18 @@ constinit List<Sheet> registry;
 
 // In models nothing empties a number; in a row it is a slip of whoever wrote the sheet.
 void RefuseEmptyNumbers(const Type& type, const json::value& from) {
+  const bool isNumber =
+      type.kind == Type::Flag || type.kind == Type::Whole || type.kind == Type::Real || type.kind == Type::Choice;
+  if (isNumber && from.is_null()) throw Error("null in a number");
+  if (type.kind == Type::List && from.is_array())
+    for (auto& item : from.get_array()) RefuseEmptyNumbers(type.item(), item);
+  if (type.kind == Type::Map && from.is_object())
+    for (auto& member : from.get_object()) RefuseEmptyNumbers(type.item(), member.value());
   if (type.kind == Type::Record && from.is_object())
     for (auto& member : from.get_object()) {
       if (!member.value().is_null() && !member.value().is_structured()) continue;
       if (const Field* field = type.FindField(member.key())) RefuseEmptyNumbers(field->type(), member.value());
     }
-  const bool isNumber =
-      type.kind == Type::Flag || type.kind == Type::Whole || type.kind == Type::Real || type.kind == Type::Choice;
-  if (isNumber && from.is_null()) throw Error("null in a number");
 }
 
 std::string KeyOf(const Type& type, void* row) {

@@ -55,7 +55,11 @@ template <class Row> struct AssetData : Counted {
   };
   static constexpr Table dataDic{};
   static constinit inline SheetRows rows{};
-  static Sheet TheSheet() { return {TypeName<Row>(), &TypeOf<Row>(), &rows}; }
+  static Sheet TheSheet() {
+    Sheet sheet{TypeName<Row>(), &TypeOf<Row>(), &rows};
+    if constexpr (requires { Row::AfterLoad(); }) sheet.afterLoad = &Row::AfterLoad;
+    return sheet;
+  }
 
   static int Version() { return rows.version; }
   static void SetData(const boost::json::array& from, int version) { TheSheet().SetData(from, version); }

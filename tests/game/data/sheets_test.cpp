@@ -48,19 +48,20 @@ TEST_F(AllSheets, LoadWithoutALogLineAndConfigureTheGame) {
 TEST_F(AllSheets, ABadRowCostsOnlyItself) {
   const Sheet sheet = ItemAssetData::TheSheet();
   sheet.SetDataFromText(
-      R"([{"key":"A","tier":"2"},{"key":"B","tier":1.5},{"key":"A"},{"tier":1},{"Key":"C","new":1},5,{"key":"D","tier":null}])",
+      R"([{"key":"A","tier":"2"},{"key":"B","tier":1.5},{"key":"A"},{"tier":1},{"Key":"C","new":1},5,{"key":"D","tier":null},
+          {"key":"E","ability":[{"value":null}]},{"key":"F","reinforce":[[1],[null]]},{"key":"G","end":null,"cost":null}])",
       3);
-  EXPECT_THAT(ItemAssetData::GetKeyList(), ElementsAre("A", "C"));
+  EXPECT_THAT(ItemAssetData::GetKeyList(), ElementsAre("A", "C", "G"));
   EXPECT_EQ(ItemAssetData::GetData("A")->tier, 2);
-  EXPECT_EQ(logged.size(), 5u);
+  EXPECT_EQ(logged.size(), 7u);
   EXPECT_TRUE(logged[0].starts_with("[ItemAssetData] error : "));
   EXPECT_FALSE(ItemAssetData::GetData("X"));
   EXPECT_EQ(logged.back(), "[ItemAssetData] not found key : X");
 }
 
 TEST_F(AllSheets, SkillsKnowWhatFollowsThem) {
-  M::Sheets::Named("MinoSkillAssetData")
-      ->SetDataFromText(R"([{"key":"A"},{"key":"B","prev":"A"},{"key":"C","prev":"B"},{"key":"D","prev":"X"}])", 1);
+  MinoSkillAssetData::TheSheet().SetDataFromText(
+      R"([{"key":"A"},{"key":"B","prev":"A"},{"key":"C","prev":"B"},{"key":"D","prev":"X"}])", 1);
   EXPECT_EQ(MinoSkillAssetData::GetData("A")->after, "B");
   EXPECT_EQ(MinoSkillAssetData::GetData("B")->after, "C");
   EXPECT_EQ(MinoSkillAssetData::GetData("C")->after, "");
