@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "lib/app/application_manager.h"
-#include "lib/net/stress/stress_user.h"
+#include "lib/net/stress/stress_tool.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -30,6 +30,17 @@ TEST(Stress, LetsAHundredPlayAtOnce) {
   EXPECT_TRUE(Driver::Until([&] { return counts.request > before; }));
   Driver::Tap("stopButton");
   EXPECT_EQ(counts.work, 0);
+
+  Object::Any<StressTool>()->OnUserCountChanged("2");
+  for (int round = 0; round < 2; ++round) {
+    Driver::Tap("loginButton");
+    ASSERT_TRUE(Driver::Until([&] { return counts.login == 2; }));
+    Driver::Frames(60);
+    Driver::Tap("playButton");
+    EXPECT_EQ(Driver::Text("pauseButtonLabel"), "Pause") << "nothing is left of the last round's";
+    Driver::Tap("pauseButton");
+    Driver::Tap("stopButton");
+  }
 }
 
 }

@@ -43,13 +43,17 @@ Task<> StressTool::Login() {
 
 void StressTool::OnPlay() {
   SetState(STATE::PLAY);
+  SetPaused(false);
   for (size_t i = 0; i < userList.size(); ++i) userList[i]->Play(static_cast<int>(i));
 }
 
+void StressTool::SetPaused(bool paused) {
+  isPaused = paused;
+  pauseButtonLabel->text = paused ? "Resume" : "Pause";
+}
 void StressTool::OnPause() {
   if (state != STATE::PLAY) return;
-  isPaused = !isPaused;
-  pauseButtonLabel->text = isPaused ? "Resume" : "Pause";
+  SetPaused(!isPaused);
   for (size_t i = 0; i < userList.size(); ++i) isPaused ? userList[i]->Pause() : userList[i]->Play(static_cast<int>(i));
 }
 

@@ -24,7 +24,7 @@ class StressTool : public MScene {
   METHODS(StressTool, OnLogIn, OnPlay, OnPause, OnStop, OnUserIDChanged, OnUserCountChanged, OnRequestIntervalChanged)
 
  private:
-  void SetState(STATE);
+  void SetState(STATE), SetPaused(bool);
   Task<> Login();
   STATE state = STATE::READY;
   bool isPaused = false;
