@@ -53,10 +53,7 @@ bool IsLogged() {
 
 // A record's error costs only the record, without a word to players: whoever it speaks of may have left.
 void LogFault(const RecordItemData& item) {
-  if (!IsLogged()) return;
-  std::string model;
-  Quietly("RecordItemData", [&] { model = item.data ? " " + item.GetArgument<std::string>(0) : ""; });
-  Log(Level::Warning, "[CommandRecordPlayer] " + item.type + model + " failed");
+  if (IsLogged()) Log(Level::Warning, "[CommandRecordPlayer] " + item.type + " failed");
 }
 
 }

@@ -15,6 +15,7 @@ constinit List<TarnHttpsObject::RequestInfo> TarnHttpsObject::requests, TarnHttp
 namespace {
 
 constexpr size_t mostErrors = 100;
+constexpr float silence = 100;  // seconds
 
 std::string address, service, hollinKey;
 bool tellsPlatform = false;
@@ -118,7 +119,8 @@ Task<std::string> TarnHttpsObject::Ask(RequestInfo request) {
   const Reply reply = co_await Send({.url = address,
                                      .method = "POST",
                                      .body = body,
-                                     .headers = {{"Content-Type", "application/x-www-form-urlencoded"}}});
+                                     .headers = {{"Content-Type", "application/x-www-form-urlencoded"}},
+                                     .silence = silence});
   if (reply.status == 0) throw Failure(200, "request fail code : 0, msg : " + reply.error);
   if (reply.status != 200) throw Failure(reply.status, NameOf(reply.status));
   if (reply.body.empty()) throw Failure(200, "request error : response length <= 0");
