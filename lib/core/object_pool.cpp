@@ -9,21 +9,24 @@ namespace {
 struct Item {
   Ref<Object> pattern, object;
   Ref<IObjectPoolItem> listener;
+  uint64_t turn = 0;  // of spawning
 };
 struct Queue {  // the longest idle first
   Ref<Object> pattern;
   List<Item> idle;
 };
 
-constinit std::unordered_map<const Object*, Queue>* pools = nullptr;   // by template
-constinit std::unordered_map<const Object*, Item>* spawned = nullptr;  // by instance
-constinit List<const Object*> comings;                                 // of spawning
-
-std::unordered_map<const Object*, Queue>& Pools() {
-  return *(pools ? pools : pools = new std::unordered_map<const Object*, Queue>);
+std::unordered_map<const Object*, Queue>& Pools() {  // by template
+  static auto& pools = *new std::unordered_map<const Object*, Queue>;
+  return pools;
 }
-std::unordered_map<const Object*, Item>& Spawned() {
-  return *(spawned ? spawned : spawned = new std::unordered_map<const Object*, Item>);
+std::unordered_map<const Object*, Item>& Spawned() {  // by instance
+  static auto& spawned = *new std::unordered_map<const Object*, Item>;
+  return spawned;
+}
+Item* FindSpawned(const Ref<Object>& object) {  // not the one that was destroyed at the same address
+  auto found = Spawned().find(object.Get());
+  return found != Spawned().end() && found->second.object == object ? &found->second : nullptr;
 }
 
 Queue& QueueOf(Ref<Object> pattern) {
@@ -49,20 +52,21 @@ Ref<Object> TakeIdle(Queue& queue, Ref<Object> parent, Item& item) {
   return {};
 }
 
-List<Item> Live(const Ref<Object>* pattern) {
+List<Item> Live(const Ref<Object>* pattern) {  // in the order of their spawning
   List<Item> live;
-  for (const Object* object : comings) {
-    auto found = Spawned().find(object);
-    if (found != Spawned().end() && (!pattern || found->second.pattern == *pattern)) live.push_back(found->second);
-  }
+  for (auto& [object, item] : Spawned())
+    if (item.object && (!pattern || item.pattern == *pattern)) live.push_back(item);
+  std::sort(live.begin(), live.end(), [](const Item& one, const Item& other) { return one.turn < other.turn; });
   return live;
 }
 
 }
 
 Lease<Object> MObjectPool::Spawn(Pattern wanted, Ref<Object> parent, bool copyLocalPosRot, bool withScale) {
+  static uint64_t turns = 0;
   Ref<Object> pattern = wanted.object;
   if (!pattern) return {};
+  if (!parent && parent.GetLife()) throw Error("the parent is destroyed");  // whether or not one is idle
   Item item;
   Ref<Object> object = TakeIdle(QueueOf(pattern), parent, item);
   const bool isUsed = bool(object);
@@ -72,25 +76,24 @@ Lease<Object> MObjectPool::Spawn(Pattern wanted, Ref<Object> parent, bool copyLo
     item = {pattern, object, {}};
   }
   if (copyLocalPosRot) Place(*object, *pattern, withScale && isUsed);
+  item.turn = ++turns;
   Spawned()[object.Get()] = item;
-  comings.push_back(object.Get());
-  if (isUsed) object->SetActive(true);
-  return object;
+  const Lease<Object> lease = object;
+  if (isUsed) object->SetActive(true);  // it may go back at once
+  return lease;
 }
 
 void MObjectPool::Listen(Object& object, Ref<IObjectPoolItem> listener) {
-  auto found = Spawned().find(&object);
-  if (found != Spawned().end()) found->second.listener = listener;
+  if (Item* item = FindSpawned(&object)) item->listener = listener;
 }
 
-bool MObjectPool::Recycle(Lease<Object> object) {
-  if (!object || App::Quitting()) return false;
-  auto found = Spawned().find(object.Get());
-  if (found == Spawned().end()) return false;
-  const Item item = found->second;
-  Spawned().erase(found);
-  std::erase(comings, object.Get());
-  if (item.listener) item.listener->OnRecycle();
+bool MObjectPool::Recycle(Lease<Object> lease) {
+  if (!lease || App::Quitting()) return false;
+  const Item* found = FindSpawned(lease.Get());
+  if (!found) return false;
+  const Item item = *found;
+  Spawned().erase(lease.Get());
+  if (item.listener) Quietly(item.object->name, [&] { item.listener->OnRecycle(); });
   if (!item.object) return true;
   item.object->SetActive(false);
   if (auto holder = Instance()) item.object->SetParent(holder->object);
@@ -115,7 +118,7 @@ void MObjectPool::CreatePool(Pattern wanted, int initialPoolSize) {
   }
 }
 
-bool MObjectPool::IsSpawned(const Ref<Object>& object) { return object && Spawned().count(object.Get()); }
+bool MObjectPool::IsSpawned(const Ref<Object>& object) { return FindSpawned(object); }
 int MObjectPool::CountPooled(Pattern pattern) {
   return pattern.object ? static_cast<int>(QueueOf(pattern.object).idle.size()) : 0;
 }
@@ -149,7 +152,6 @@ void MObjectPool::Reset() {
     item.object->Destroy();
   }
   Spawned().clear();
-  comings.clear();
   DestroyAll();
   Pools().clear();
 }

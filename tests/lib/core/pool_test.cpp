@@ -29,6 +29,10 @@ struct Pool : testing::Test {
   void TearDown() override { MObjectPool::Reset(), pattern->DestroyNow(), App::End(); }
 };
 
+struct Shy : Component {  // goes back as soon as it is shown
+  void Activated() override { MObjectPool::Recycle(Lease<Object>(object)); }
+  FIELDS(Shy, Component)
+};
 struct Manager : MSingletonWithComponent<Manager> {
   FIELDS(Manager, Component)
 };
@@ -64,6 +68,33 @@ TEST_F(Pool, ASpawnInsideTheHookGetsAnotherInstance) {
   MObjectPool::Recycle(one);
   EXPECT_TRUE(made);
   EXPECT_NE(made.Get(), first);
+}
+
+TEST_F(Pool, AHookThatFailsOrRecyclesCostsOnlyItself) {
+  LogTo([](Level, std::string_view) {});
+  Lease<Spark> one = MObjectPool::Spawn<Spark>(pattern);
+  one->onRecycle = [] { throw Error("broken"); };
+  EXPECT_TRUE(MObjectPool::Recycle(one));
+  EXPECT_FALSE(one);
+  EXPECT_EQ(MObjectPool::CountPooled(pattern), 1);
+  LogTo({});
+
+  pattern->Add<Shy>();
+  MObjectPool::Reset();
+  MObjectPool::Recycle(MObjectPool::Spawn(pattern));
+  EXPECT_FALSE(MObjectPool::Spawn(pattern)) << "it went back before anyone held it";
+}
+
+TEST_F(Pool, TakesNoOtherObjectForOneThatWasDestroyed) {
+  auto list = Object::New("list");
+  for (int i = 0; i < 50; ++i) MObjectPool::Spawn(pattern, list);
+  list->DestroyNow();
+  App::Step();  // their memory is free for others
+  for (int i = 0; i < 50; ++i) EXPECT_FALSE(MObjectPool::Recycle(Object::New("other")));
+  EXPECT_EQ(MObjectPool::CountSpawned(pattern), 0);
+  MObjectPool::CreatePool(pattern, 1);
+  EXPECT_THROW(MObjectPool::Spawn(pattern, list), Error);
+  EXPECT_EQ(MObjectPool::CountPooled(pattern), 1);
 }
 
 TEST_F(Pool, ForgetsEverythingAtAReset) {
