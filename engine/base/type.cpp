@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <boost/json.hpp>
 #include <charconv>
+#include <chrono>
 #include <cmath>
 #include <cstring>
 
@@ -434,14 +435,18 @@ void ToJson(const void* value, const Type& type, json::value& to) {
   }
 }
 
-void FromText(void* value, const Type& type, std::string_view text) {
-  json::parse_options options;
-  options.max_depth = 200;
+namespace {
+
+json::value Parse(std::string_view text) {
   json::error_code fault;
-  json::value from = json::parse(text, fault, {}, options);
+  json::value value = json::parse(text, fault, {}, {.max_depth = 200});
   if (fault) throw Error("no JSON: " + fault.message());
-  FromJson(value, type, from);
+  return value;
 }
+
+}
+
+void FromText(void* value, const Type& type, std::string_view text) { FromJson(value, type, Parse(text)); }
 std::string ToText(const void* value, const Type& type) {
   json::value to;
   ToJson(value, type, to);
@@ -547,21 +552,15 @@ void SpecialOf<AnyJson>::Read(void* value, const json::value& from) {
 }
 void SpecialOf<AnyJson>::Write(const void* value, json::value& to) {
   const std::string& text = static_cast<const AnyJson*>(value)->text;
-  to = text.empty() ? json::value() : json::parse(text);
+  to = text.empty() ? json::value() : Parse(text);
 }
 void SpecialOf<json::value>::Read(void* value, const json::value& from) { *static_cast<json::value*>(value) = from; }
 void SpecialOf<json::value>::Write(const void* value, json::value& to) { to = *static_cast<const json::value*>(value); }
 
 namespace {
 
-constexpr int64_t second = 10'000'000;  // of 100 ns
-
-int64_t DaysSince1970(int year, int month, int day) {  // the calendar of ISO 8601, counted from March
-  year -= month <= 2;
-  const int era = (year >= 0 ? year : year - 399) / 400, inEra = year - era * 400;
-  const int dayOfYear = (153 * (month + (month > 2 ? -3 : 9)) + 2) / 5 + day - 1;
-  return era * 146097ll + inEra * 365 + inEra / 4 - inEra / 100 + dayOfYear - 719468;
-}
+using Ticks = std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>;
+constexpr int64_t second = Ticks::period::den;
 
 struct Scanner {  // of a date's text
   std::string_view text;
@@ -581,13 +580,13 @@ struct Scanner {  // of a date's text
 
 int64_t ReadDate(std::string_view text) {  // 2024-01-01T00:00:00.5Z, +09:00 or no zone
   Scanner scan{text};
-  int year = scan.Number(4);
+  const std::chrono::year year(scan.Number(4));
   scan.Take('-');
-  int month = scan.Number(2);
+  const std::chrono::month month(scan.Number(2));
   scan.Take('-');
-  int day = scan.Number(2);
-  if (month < 1 || month > 12 || day < 1 || day > 31) throw Error("no date: " + std::string(text));
-  int64_t seconds = DaysSince1970(year, month, day) * 86400, fraction = 0;
+  const std::chrono::year_month_day date(year, month, std::chrono::day(scan.Number(2)));
+  if (!date.ok()) throw Error("no date: " + std::string(text));
+  int64_t seconds = std::chrono::sys_days(date).time_since_epoch().count() * int64_t{86400}, fraction = 0;
   if (scan.Take('T') || scan.Take(' ')) {
     seconds += scan.Number(2) * 3600;
     if (scan.Take(':')) seconds += scan.Number(2) * 60;
@@ -610,20 +609,15 @@ int64_t ReadDate(std::string_view text) {  // 2024-01-01T00:00:00.5Z, +09:00 or 
 }
 
 std::string WriteDate(int64_t utc) {
-  int64_t seconds = utc >= 0 ? utc / second : -((-utc + second - 1) / second),
-          days = seconds / 86400 - (seconds % 86400 < 0);
-  const int ofDay = static_cast<int>(seconds - days * 86400);
-  days += 719468;
-  const int64_t era = (days >= 0 ? days : days - 146096) / 146097;
-  const int inEra = static_cast<int>(days - era * 146097);
-  const int yearOfEra = (inEra - inEra / 1460 + inEra / 36524 - inEra / 146096) / 365;
-  const int dayOfYear = inEra - (365 * yearOfEra + yearOfEra / 4 - yearOfEra / 100),
-            shifted = (5 * dayOfYear + 2) / 153;
-  const int day = dayOfYear - (153 * shifted + 2) / 5 + 1, month = shifted < 10 ? shifted + 3 : shifted - 9;
-  const int year = static_cast<int>(yearOfEra + era * 400) + (month <= 2);
-  char text[40];
-  std::snprintf(text, sizeof text, "%04d-%02d-%02dT%02d:%02d:%02dZ", year, month, day, ofDay / 3600, ofDay / 60 % 60,
-                ofDay % 60);
+  const std::chrono::sys_time<Ticks> moment{Ticks(utc)};
+  const auto day = std::chrono::floor<std::chrono::days>(moment);
+  const std::chrono::year_month_day date(day);
+  const int64_t ofDay = (moment - day).count(), fraction = ofDay % second;
+  const int seconds = static_cast<int>(ofDay / second);
+  char text[40], part[16] = "";
+  if (fraction) std::snprintf(part, sizeof part, ".%07d", static_cast<int>(fraction));
+  std::snprintf(text, sizeof text, "%04d-%02u-%02uT%02d:%02d:%02d%sZ", int(date.year()), unsigned(date.month()),
+                unsigned(date.day()), seconds / 3600, seconds / 60 % 60, seconds % 60, part);
   return text;
 }
 

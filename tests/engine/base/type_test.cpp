@@ -80,11 +80,13 @@ TEST(Type, ReadsEveryKindOfMember) {
                                    {R"({"pos":[1,2]})", R"("pos":{"x":1E0,"y":2E0})"},
                                    {R"({"pos":{"y":2}})", R"("pos":{"x":0E0,"y":2E0})"},
                                    {R"({"end":"2024-02-29T09:30:00+09:00"})", R"("end":"2024-02-29T00:30:00Z")"},
+                                   {R"({"end":"1969-12-31 23:59:59.25"})", R"("end":"1969-12-31T23:59:59.2500000Z")"},
                                    {R"({"name":12})", R"("name":"12")"},
                                    {R"({"unknown":[1],"flag":null,"name":null,"maybe":null})", R"("name":"")"}})
     EXPECT_NE(Read(json).find(contains), std::string::npos) << json << " gives " << Read(json);
-  for (const char* wrong : {R"({"small":256})", R"({"small":-1})", R"({"first":1.5})", R"({"first":"x"})",
-                            R"({"flags":{"x":true}})", R"({"leaf":[]})", R"({"end":"soon"})", R"({"spot":"HILL"})", "[1]", "{"})
+  for (const char* wrong :
+       {R"({"small":256})", R"({"small":-1})", R"({"first":1.5})", R"({"first":"x"})", R"({"flags":{"x":true}})",
+        R"({"leaf":[]})", R"({"end":"soon"})", R"({"end":"2023-02-29"})", R"({"spot":"HILL"})", "[1]", "{"})
     EXPECT_EQ(Read(wrong), "error") << wrong;
 }
 
@@ -93,10 +95,9 @@ TEST(Type, ABadMemberOrItemCostsOnlyItself) {
   EXPECT_THROW(FromText(value, R"({"flag":"?","small":3,"real":"1e999","table":[[1,"x",2],7,[3]],
     "counts":{"a":1,"b":[],"c":3},"bySpot":{"TREE":{"weight":"?"},"HILL":{},"ROCK":7},"leaf":5,"maybe":"?","name":"Mia"})"),
                Error);
-  EXPECT_EQ(ToText(value),
-            R"({"first":1,"name":"Mia","flag":false,"small":3,"time":0,"real":0E0,"spot":0,"flags":[],)"
-            R"("table":[[1,2],[3]],"counts":{"a":1,"c":3},"bySpot":{"TREE":{"weight":0E0}},"sorted":{},)"
-            R"("pos":{"x":0E0,"y":0E0},"color":{"r":1E0,"g":1E0,"b":1E0,"a":1E0},"auto":false})");
+  EXPECT_EQ(ToText(value), R"({"first":1,"name":"Mia","flag":false,"small":3,"time":0,"real":0E0,"spot":0,"flags":[],)"
+                           R"("table":[[1,2],[3]],"counts":{"a":1,"c":3},"bySpot":{"TREE":{"weight":0E0}},"sorted":{},)"
+                           R"("pos":{"x":0E0,"y":0E0},"color":{"r":1E0,"g":1E0,"b":1E0,"a":1E0},"auto":false})");
 }
 
 TEST(Type, AnExactNameWinsOverAnotherCase) {
