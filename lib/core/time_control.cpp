@@ -127,6 +127,7 @@ void TimeControl::Update() {
 void TimeControl::Tick() {
   State& state = It();
   RunAll(state.secondChange);
+  if (!isSync) return;  // an action has restarted the game
   if (const int64_t hour = serverUTCTime / HOUR_TIMESTAMP; std::exchange(state.hour, hour) != hour)
     RunAll(state.hourChange);
 }

@@ -148,6 +148,19 @@ TEST_F(Clock, TicksEachSecondAndEachNewHour) {
   TimeControl::Init();
 }
 
+TEST_F(Clock, StartsAnewAfterATickThatEndedIt) {
+  Synchronise(At(1, 1, 12));
+  TimeControl::AddSecondChangeAction("restart", &TimeControl::Dispose);
+  Seconds(2);
+  EXPECT_FALSE(TimeControl::IsSync());
+  TimeControl::Init();
+  int hours = 0;
+  TimeControl::AddHourChangeAction("hours", [&] { ++hours; });
+  Synchronise(At(1, 1, 15));
+  Seconds(3);
+  EXPECT_EQ(hours, 0) << "no hour has passed since";
+}
+
 TEST_F(Clock, TellsTheTimeLeft) {
   struct {
     int64_t now, day, quarter, week, month;
