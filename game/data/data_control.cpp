@@ -58,17 +58,10 @@ namespace {
 
 Task<> ReadFromDatabase(Ptr<MinoData> record, std::string path) {
   const Snapshot read = co_await FirebaseControl::database.value().Child(path).Get();
-  if (read.json.empty()) co_return record->SetData(Ptr<const MinoData>());
-  auto data = Make<MinoData>();
-  FromText(*data, read.json);
-  record->SetData(data);
+  record->SetText(read.json);
 }
 
-template <class T> Ptr<T> Received(const JSONResponse& response) {
-  auto data = Make<T>();
-  FromJson(*data, response.Data());
-  return data;
-}
+void Fill(RefreshableData<>& record, const JSONResponse& response) { record.SetData(response.Data()); }
 
 }
 
@@ -82,7 +75,7 @@ Ptr<MinoData> DataControl::GetMinoData(const std::string& userID, LOAD_TYPE load
         ->SetRequestType(BridgeEventType::DIRECT)
         ->SetReply(userID)
         ->Send([record](JSONResponse& response) {
-          if (response.IsSuccess()) record->SetData(Received<MinoData>(response));
+          if (response.IsSuccess()) Fill(*record, response);
         });
   return record;
 }
@@ -95,7 +88,7 @@ Ptr<LoadData> DataControl::GetLoadData(const std::string& userID, bool creatIfNu
 void DataControl::RequestLoadData(const std::string& uuid, Callback<> loadedHandler) {
   Make<JSOCRequest>("Game", "GetOtherLoadData", true)->AddParam(uuid)->Send([=](JSONResponse& response) {
     if (!response.IsSuccess()) return;
-    GetLoadData(uuid, true)->SetData(Received<LoadData>(response));
+    Fill(*GetLoadData(uuid, true), response);
     loadedHandler();
   });
 }

@@ -35,7 +35,11 @@ EventObject EventObject::FromJson(const Type& type, const json::value& from) {
   M::FromJson(object.value.get(), type, from);
   return object;
 }
-EventObject EventObject::FromText(const Type& type, std::string_view text) { return FromJson(type, json::parse(text)); }
+EventObject EventObject::FromText(const Type& type, std::string_view text) {
+  json::value from;
+  M::FromText(from, text);
+  return FromJson(type, from);
+}
 void* EventObject::Thing() const {
   const Type* inner = type;
   return value ? BehindHolders(value.get(), inner) : nullptr;
@@ -171,7 +175,11 @@ class Patch {
 };
 
 void Model::SetText(std::string_view text) {
-  Quietly("RefreshableData.SetText", [&] { SetData(json::parse(text)); });
+  Quietly("RefreshableData.SetText", [&] {
+    json::value value;
+    if (!text.empty()) FromText(value, text);
+    SetData(value);
+  });
 }
 void Model::SetData(const json::value& value) {
   const Type& type = DataType();
