@@ -27,7 +27,7 @@ void SendTheRest() {
   using namespace std::chrono;
   auto latest = steady_clock::now() + 2s;
   while (Sending() && steady_clock::now() < latest) {
-    RunQueue();
+    RunPosted();
     std::this_thread::sleep_for(2ms);
   }
 }

@@ -64,12 +64,12 @@ void StartClock(float manual) {
 void AdvanceClock() {
   constexpr float longest = 1 / 3.0f;  // a pause in the debugger moves nobody through a wall
   Clock& clock = TheClock();
-  double real = clock.manual > 0 ? clock.real + clock.manual : Time::Real();
-  clock.realFrame = static_cast<float>(real - clock.real);
-  clock.real = real;
+  const double passed = clock.manual > 0 ? clock.manual : Time::Real() - clock.real;
+  clock.real += passed;
+  clock.realFrame = App::Paused() ? 0 : static_cast<float>(passed);  // no frame is played meanwhile
   clock.frame = std::min(clock.realFrame, longest) * std::max(Time::scale, 0.0f);
   clock.now += clock.frame;
-  if (clock.utc) *clock.utc += static_cast<int64_t>(clock.realFrame * 1e7);
+  if (clock.utc) *clock.utc += static_cast<int64_t>(passed * 1e7);
 }
 
 }

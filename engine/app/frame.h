@@ -14,6 +14,7 @@ void ReadDevice();       // app/device.cpp: fills TheDeviceInput; pause, resume,
 void HandOutPointers();  // ui/input.cpp: fingers and keys to whoever they meet
 // 2. The main queue, in order of posting.
 void RunQueue();        // base/task.cpp
+void RunPosted();       // base/task.cpp: the posted work of the queue alone, for a program that pauses or ends
 bool IsQueueWaiting();  // base/task.cpp: something was posted since
 // 3. New components, then the due fixed steps.
 void CallFirstFrames();  // app/object.cpp

@@ -214,9 +214,7 @@ bool IsQueueWaiting() {
   return !TheQueue().work.empty();
 }
 
-void RunQueue() {
-  Clocks& clocks = TheClocks();
-  clocks.game += Time::Frame(), clocks.real += Time::RealFrame();
+void RunPosted() {
   std::vector<std::function<void()>> present;
   {
     std::lock_guard guard(TheQueue().lock);
@@ -226,6 +224,12 @@ void RunQueue() {
     Quietly("Post", work);
     work = nullptr;  // what it holds ends before the next one runs
   }
+}
+
+void RunQueue() {
+  Clocks& clocks = TheClocks();
+  clocks.game += Time::Frame(), clocks.real += Time::RealFrame();
+  RunPosted();
   clocks.inQueue.Look();
 }
 

@@ -4,6 +4,8 @@
 
 #include "engine/app/frame.h"
 #include "engine/app/tween.h"
+#include "engine/cloud/cloud.h"
+#include "tests/peer.h"
 
 namespace M {
 namespace {
@@ -52,6 +54,25 @@ TEST_F(AppTest, PauseStopsTheFramesAndQuitEndsThem) {
   App::Step(), App::Step();
   App::End();
   EXPECT_EQ(told, "pause resume posted quit ");
+}
+
+TEST_F(AppTest, NoTimePassesInAPause) {
+  Peer database([](Peer::Line& line) {
+    line.ReadTo("\r\n\r\n");
+    usleep(50'000);  // some turns of the queue, but no frames
+    line.Write("HTTP/1.1 204 No Content\r\nConnection: close\r\n\r\n");
+  });
+  Cloud::Configure("key", "", database.Url().substr(7, database.Url().size() - 8));
+  const Task<> written = Branch::At("https://bees.example").Child("hive").Set("1");
+  const Task<> waits = Delay(0.5f), inRealFrames = Delay(0.5f, Pace::Real);
+  const double now = Time::Now();
+  TheDeviceInput().away = true;
+  for (int i = 0; i < 20; ++i) App::Step();
+  EXPECT_TRUE(written.Done()) << "what was asked of the database still goes out";
+  TheDeviceInput().away = false;
+  App::Step(), App::Step();
+  EXPECT_FALSE(waits.Done() || inRealFrames.Done());
+  EXPECT_LT(Time::Now(), now + 0.2);
 }
 
 TEST_F(AppTest, KnowsItsDevice) {
