@@ -88,9 +88,8 @@ void Convert(const json::value& argument, void* value, const Type& type) {
 
 }
 
-void InvokeControl::Call(const InvokableData& invokable, const InvokeData& data, void* self) {
-  const Method& method = *invokable.method;
-  if (!method.alone && !self) throw Error(data.key + " needs an object");
+void InvokeControl::Call(const Method& method, const InvokeData& data) {
+  if (!method.alone) throw Error(data.key + " needs an object");
   if (data.Args().size() < method.takes.size()) throw Error(data.key + " lacks arguments");
   List<std::shared_ptr<void>> values;
   List<void*> pointers;
@@ -101,16 +100,14 @@ void InvokeControl::Call(const InvokableData& invokable, const InvokeData& data,
     Convert(data.Args()[pointers.size()], value.get(), type);
     pointers.push_back(value.get());
   }
-  if (self) invokable.type->FindMethod(method.name, &self);  // a base may own the method
-  method.call(self, pointers.data());
+  method.call(nullptr, pointers.data());
 }
 
 void InvokeControl::Run(const InvokeData& data, int requester) {
   const InvokableData* found = InvokableDataDic.Find(data.key);
   if (!found || !(found->requester & requester))
     return Log(Level::Info, "[InvokeControl] not called: " + data.key.substr(0, 80));
-  const InvokableData invokable = *found;
-  Quietly(data.key, [&] { Call(invokable, data); });
+  Quietly(data.key, [&, method = found->method] { Call(*method, data); });
 }
 
 void InvokeControl::Invoke(const json::value& node, std::string_view session) {

@@ -54,15 +54,12 @@ class InvokeControl {
   static void Invoke(const InvokeDataWithFirebase&);
   static const std::string& CurrentInvokeSender() { return _sender; }  // the player whose mailbox call is running
 
-  // For callers that choose an object themselves. `self` is of the class in the key; errors reach the caller.
-  static void Call(const InvokableData&, const InvokeData&, void* self = nullptr);
-
   static Dict<std::string, InvokableData> InvokableDataDic;  // in the order of registration
   static Dict<std::string, List<std::string>> InvokeKeyDic;  // by class
 
  private:
   static void Regist(const Type&, int requester, std::initializer_list<std::string_view> names);
-  static void Run(const InvokeData&, int requester);
+  static void Run(const InvokeData&, int requester), Call(const Method&, const InvokeData&);
   static std::string _sender;
 };
 

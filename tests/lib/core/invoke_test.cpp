@@ -26,8 +26,7 @@ struct Desk {
   static void Record(const Spot& spot, List<int> list) { told = spot.key + std::to_string(spot.hp + list[0]); }
   static void Place(Vec3 place) { told = NumberText(place.z); }
   static void Fail() { throw Error("broken"); }
-  int bell = 7;
-  void Ring() { told = "rings" + std::to_string(bell); }
+  void Ring() { told = "rings"; }
   static int Count() { return 0; }
   METHODS(Desk, Whole, Time, Real, Flag, Words, Json, Record, Place, Fail, Ring, Count)
 };
@@ -98,10 +97,6 @@ TEST_F(Invokes, KnowTheirKeysAndWhoMayCall) {
   EXPECT_EQ(told, "u2 knocks");
   InvokeControl::Invoke(InvokeData("Mailbox.Knock"));
   EXPECT_EQ(told, " knocks");
-
-  Corner corner;
-  InvokeControl::Call(InvokeControl::InvokableDataDic["Corner.Ring"], InvokeData(), &corner);
-  EXPECT_EQ(told, "rings7");
 }
 
 TEST_F(Invokes, WriteWhatOthersRead) {
