@@ -214,13 +214,15 @@ bool IsQueueWaiting() {
   return !TheQueue().work.empty();
 }
 
+namespace {
+std::vector<std::function<void()>> TakePosted() {
+  std::lock_guard guard(TheQueue().lock);
+  return std::exchange(TheQueue().work, {});
+}
+}
+
 void RunPosted() {
-  std::vector<std::function<void()>> present;
-  {
-    std::lock_guard guard(TheQueue().lock);
-    present.swap(TheQueue().work);
-  }
-  for (auto& work : present) {
+  for (auto& work : TakePosted()) {
     Quietly("Post", work);
     work = nullptr;  // what it holds ends before the next one runs
   }
@@ -247,8 +249,7 @@ void EndAllTasks() {
   Runs::EndIf([](Run&) { return true; });
   Clocks& clocks = TheClocks();
   clocks.inQueue.Clear(), clocks.atStep.Clear(), clocks.atEnd.Clear();
-  std::lock_guard guard(TheQueue().lock);
-  TheQueue().work.clear();
+  TakePosted();
 }
 
 }

@@ -183,5 +183,13 @@ TEST_F(Tasks, MeetTheFrameAtItsPlaces) {
   EXPECT_EQ(Told(), "0.15 ");
 }
 
+TEST_F(Tasks, WorkThatIsDroppedMayPostMore) {
+  int left = 0;
+  Post([goodbye = std::shared_ptr<int>(&left, [](int* left) { Post([left] { ++*left; }); })] {});
+  EndAllTasks();  // as at the end of the program
+  Frame();
+  EXPECT_EQ(left, 1);
+}
+
 }
 }
