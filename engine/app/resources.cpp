@@ -137,9 +137,8 @@ Ptr<Counted> Resources::Read(std::string_view path, const Type& type, Ptr<Counte
     auto text = Text(path);
     if (!text) return;
     void* value = nullptr;
-    auto fresh = make(&value);
-    FromText(value, type, *text);
-    made = fresh;
+    made = make(&value);
+    FromText(value, type, *text);  // a member that can't be read costs only itself
   });
   return known[key] = made;
 }

@@ -27,6 +27,10 @@ struct Way {
   Vec2 from{0};
   FIELDS(Way, mood, seconds, from)
 };
+struct Ways : Counted {
+  Dict<std::string, Way> ways;
+  FIELDS(Ways, ways)
+};
 struct Page : Component {
   Way opening;
   FIELDS(Page, Component, opening)
@@ -208,6 +212,16 @@ TEST_F(Templates, ServeManyNamesWithOneFile) {
   for (auto path : {"../Item/Bow", "/Item/Bow", "Item/../Item/Bow", "Nowhere/Bow"})
     EXPECT_FALSE(Resources::Template(path));
   LogTo({});
+}
+
+TEST_F(Templates, ReadRecordsAsFarAsTheyFit) {
+  Write("Ways.json", R"({"ways": {"out": {"mood": "SILLY"}, "back": {"seconds": 2}}})");
+  LogTo([](Level, std::string_view text) { told = text; });
+  const auto read = Resources::Load<Ways>("Ways");
+  LogTo({});
+  ASSERT_TRUE(read);
+  EXPECT_EQ(read->ways.At("back").seconds, 2);
+  EXPECT_THAT(told, HasSubstr("SILLY"));
 }
 
 TEST_F(Templates, LetClassesReadTheirOwnLines) {
