@@ -120,26 +120,26 @@ Surface& TheScreen() {
 }
 
 GLuint Gpu::Program(const char* name, const std::string& vertex, const std::string& fragment) {
+  auto check = [name](GLuint made, GLenum what, auto ask, auto getLog) {
+    GLint good = 0;
+    ask(made, what, &good);
+    if (good) return;
+    char why[2000] = "";
+    getLog(made, sizeof why, nullptr, why);
+    throw Error(std::string("shader ") + name + ": " + why);
+  };
   GLuint program = glCreateProgram();
   for (auto& [type, source] : {std::pair(GL_VERTEX_SHADER, &vertex), std::pair(GL_FRAGMENT_SHADER, &fragment)}) {
     GLuint shader = glCreateShader(type);
     const char* text = source->c_str();
     glShaderSource(shader, 1, &text, nullptr);
     glCompileShader(shader);
-    GLint good = 0;
-    glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
-    char why[2000] = "";
-    if (!good) glGetShaderInfoLog(shader, sizeof why, nullptr, why);
-    if (!good) throw Error(std::string("shader ") + name + ": " + why);
+    check(shader, GL_COMPILE_STATUS, glGetShaderiv, glGetShaderInfoLog);
     glAttachShader(program, shader);
     glDeleteShader(shader);
   }
   glLinkProgram(program);
-  GLint good = 0;
-  glGetProgramiv(program, GL_LINK_STATUS, &good);
-  char why[2000] = "";
-  if (!good) glGetProgramInfoLog(program, sizeof why, nullptr, why);
-  if (!good) throw Error(std::string("shader ") + name + ": " + why);
+  check(program, GL_LINK_STATUS, glGetProgramiv, glGetProgramInfoLog);
   return program;
 }
 

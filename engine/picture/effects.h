@@ -41,7 +41,6 @@ struct Timeline : Component {  // a file of lines: a time, a cue's class, its me
   FIELDS(Timeline, Component, time, speed, onStop)
   bool Play(std::string_view path);  // false: no such file
   void Stop();                       // also tells onStop, as the end does; being destroyed does not
-  bool IsPlaying() const { return bool(playing); }
   void Destroyed() override;
 
  private:

@@ -87,14 +87,6 @@ Outline Grow(const Outline& outline, double by) {
   }
   return grown;
 }
-bool Holds(const Outline& outline, Spot p) {
-  bool inside = false;
-  for (size_t i = 0; i < outline.size(); ++i) {
-    const Spot a = outline[i], b = outline[(i + 1) % outline.size()];
-    if ((a.y > p.y) != (b.y > p.y) && p.x < (b.x - a.x) * (p.y - a.y) / (b.y - a.y) + a.x) inside = !inside;
-  }
-  return inside;
-}
 
 std::vector<std::array<Spot, 3>> Ears(const Outline& outline) {  // cuts a polygon into triangles
   const double side = Winding(outline);

@@ -7,6 +7,7 @@
 #include "engine/app/app.h"
 #include "engine/app/frame.h"
 #include "engine/picture/model.h"
+#include "engine/picture/shapes.h"
 
 namespace M {
 
@@ -262,16 +263,6 @@ void Body::Push(Vec3 impulse) {
 
 namespace {
 
-bool HoldsFlat(const List<Vec2>& outline, Vec2 point) {  // odd: so many edges lie to the right of it
-  bool holds = false;
-  for (size_t i = 0, k = outline.size() - 1; i < outline.size(); k = i++) {
-    const Vec2 a = outline[i], b = outline[k];
-    if ((a.y > point.y) != (b.y > point.y) && point.x < (b.x - a.x) * (point.y - a.y) / (b.y - a.y) + a.x)
-      holds = !holds;
-  }
-  return holds;
-}
-
 bool Meets(const Collider& area, const Box& other) {
   const Box own = area.Bounds();
   for (int i = 0; i < 3; ++i)
@@ -282,7 +273,7 @@ bool Meets(const Collider& area, const Box& other) {
   if (area.form == Collider::Capsule) return glm::length(Vec2(away.x, away.z)) <= radius;
   if (area.form != Collider::Shape || area.outline.empty()) return true;
   const Vec3 place = area.object->ToLocal((other.min + other.max) / 2.0f) - area.center;
-  return HoldsFlat(area.outline, {place.x, place.z});
+  return Holds(area.outline, Vec2(place.x, place.z));
 }
 
 void TellWhoPasses(Collider& area, List<Ref<Collider>>& inside) {

@@ -25,6 +25,16 @@ Triangles Lathe(const List<Vec2>& profile, int sides);  // radius and height fro
 Triangles CutBox(Point cut, double top);                // shares of the size
 Triangles Slab(const List<Vec2>& outline, double edge);
 
+template <class Outline, class P> bool Holds(const Outline& outline, P point) {  // seen from above
+  bool holds = false;  // odd: so many edges lie to the right of it
+  for (size_t i = 0, k = outline.size() - 1; i < outline.size(); k = i++) {
+    const P a = outline[i], b = outline[k];
+    if ((a.y > point.y) != (b.y > point.y) && point.x < (b.x - a.x) * (point.y - a.y) / (b.y - a.y) + a.x)
+      holds = !holds;
+  }
+  return holds;
+}
+
 struct ShapeMaker {  // corners that agree in everything become one
   void Add(const Corner&);
   Ptr<Shape> Finish(bool glass = false);

@@ -18,12 +18,6 @@ List<Condition> ReadConditions(std::string_view text) {  // "AttackTrigger,Actio
   return conditions;
 }
 
-void ReadMember(void* self, const Type& type, const Word& word, const Ref<Object>& near) {
-  const auto spot = Markup::FindSpot(self, type, word.text);
-  if (!spot) throw Error(std::string(type.name) + " has no " + std::string(word.text));
-  Markup::ReadValue(spot.value, *spot.type, word.value, near);
-}
-
 StateLine ReadState(const Line& line) {
   StateLine state;
   state.name = line.name, state.id = Id(line.name);
@@ -33,7 +27,7 @@ StateLine ReadState(const Line& line) {
     else if (word.text == "when" || word.text == "until")
       (word.text == "when" ? state.when : state.until) = ReadConditions(word.value);
     else
-      ReadMember(&state, TypeOf<StateLine>(), word, {});
+      Markup::ReadMember(&state, TypeOf<StateLine>(), word.text, word.value, {});
   }
   state.rests = std::none_of(state.when.begin(), state.when.end(), [](auto& one) { return one.isTrigger; });
   return state;
@@ -121,7 +115,8 @@ void Machine::Enter(Animator& animator, const StateLine& line) {
       void* self = type->make();
       place->second.push_back({type, self, static_cast<StateUser*>(type->As(self, &identity<StateUser>))});
     } else {
-      ReadMember(place->second.back().self, *place->second.back().type, word, animator.object);
+      const User& user = place->second.back();
+      Markup::ReadMember(user.self, *user.type, word.text, word.value, animator.object);
     }
   }
   for (auto& user : place->second)

@@ -31,12 +31,8 @@ Ptr<Cue> ReadCue(const Line& line, const Ref<Object>& near) {
   }
   auto made = Ptr<Cue>::Adopt(cue);
   FromText(made->start, line.name);
-  for (size_t i = 1; i < line.words.size(); ++i) {
-    const Word& word = line.words[i];
-    const auto spot = Markup::FindSpot(self, *type, word.text);
-    if (!spot) throw Error(std::string(type->name) + " has no " + std::string(word.text));
-    Markup::ReadValue(spot.value, *spot.type, word.value, near);
-  }
+  for (const Word& word : std::span(line.words).subspan(1))
+    Markup::ReadMember(self, *type, word.text, word.value, near);
   return made;
 }
 

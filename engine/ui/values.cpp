@@ -369,6 +369,11 @@ Member MemberOf(const Ref<Object>& node, void* self, const Type& type, std::stri
 
 }
 
+void ReadMember(void* self, const Type& type, std::string_view path, std::string_view text, const Ref<Object>& near) {
+  const Spot spot = MemberOf(near, self, type, path).spot;
+  ReadValue(spot.value, *spot.type, text, near);
+}
+
 Member FindMember(const Ref<Object>& node, const std::vector<Component*>& asked, std::string_view path) {
   const std::string_view first = FirstStep(path);
   if (first.empty()) throw Error("a member's name is missing");

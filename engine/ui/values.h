@@ -20,6 +20,8 @@ struct Spot {  // where a member's value lies; without a type: nowhere
 };
 // "size", "transition.showDuration", "patterns[Header]": makes what is missing on the way.
 Spot FindSpot(void* self, const Type&, std::string_view path);
+// Of anything that a line names by its class. Error: there is no such member, or the value does not fit.
+void ReadMember(void* self, const Type&, std::string_view path, std::string_view text, const Ref<Object>& near);
 std::string_view FirstStep(std::string_view path);
 
 struct ObjectMember {  // what an object has without any component

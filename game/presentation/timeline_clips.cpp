@@ -23,10 +23,6 @@ void Hold(const Ref<Timeline>& timeline) {
 void Release(const Ref<Timeline>& timeline) {
   if (timeline) timeline->speed = 1;
 }
-Ref<Object> Registered(const std::string& key) {
-  auto component = ObjectControl::GetObject(key);
-  return component ? component->object : nullptr;
-}
 
 }
 
@@ -46,9 +42,9 @@ struct CameraPlayableAsset::Journey : Counted {  // thrown away unfinished when 
 };
 
 Ref<Object> CameraPlayableAsset::Target() const {
-  if (targetType == CLIP_TARGET::MY_CHARACTER) return Registered(MY_CHARACTER_KEY);
+  if (targetType == CLIP_TARGET::MY_CHARACTER) return ObjectControl::Where(MY_CHARACTER_KEY);
   if (targetName.empty()) return {};
-  return targetType == CLIP_TARGET::OBJECT ? Registered(targetName) : Object::Named(targetName);
+  return targetType == CLIP_TARGET::OBJECT ? ObjectControl::Where(targetName) : Object::Named(targetName);
 }
 
 void CameraPlayableAsset::Begin(Timeline& scene) {
@@ -92,7 +88,7 @@ struct Argument {  // made for one call
 
 void Read(Argument& argument, std::string_view text, const Ref<Object>& near) {
   if (argument.type.kind != Type::Link) return Markup::ReadValue(argument.made, argument.type, text, near);
-  if (auto object = Registered(std::string(text)))
+  if (auto object = ObjectControl::Where(std::string(text)))
     argument.type.bind(argument.made, Markup::FaceOf(object, argument.type), object->GetLife());
 }
 
@@ -162,7 +158,7 @@ bool InteractionPlayableAsset::ShowGuide() {
   const Callback<> done(this, &InteractionPlayableAsset::Done);
   if (type == INTERACTION_TYPE::GUIDE_DRAG) return GuideControl::ShowGuide(guideKey, tip, drag, done, delay);
   if (type == INTERACTION_TYPE::GUIDE) return GuideControl::ShowGuide(guideKey, tip, done, delay);
-  const auto object = Registered(guideKey);
+  const auto object = ObjectControl::Where(guideKey);
   if (!object) return false;
   GuideControl::SetGuide(guideKey, Make<GuideData>(object, guideEvent));
   return GuideControl::ShowGuide(guideKey, tip, done);

@@ -13,10 +13,6 @@ Lease<Object> PlayAt(const std::string& key, Ref<Object> source, Option::ATTACH_
   return source ? PresentationControl::Play(key, {.source = source, .type = type}) : Lease<Object>();
 }
 Ref<Object> CameraTarget() { return CameraControl::MainCameraSet ? CameraControl::MainCameraSet->target : nullptr; }
-Ref<Object> Registered(const std::string& key) {
-  auto component = ObjectControl::GetObject(key);
-  return component ? component->object : nullptr;
-}
 
 }
 
@@ -42,10 +38,10 @@ Lease<Object> PresentationControl::PlayWorldCameraTarget(const std::string& part
   return Play(particleKey, {.source = CameraTarget()});
 }
 Lease<Object> PresentationControl::PlayWithObject(const std::string& particleKey, const std::string& objKey) {
-  return PlayAt(particleKey, Registered(objKey), Option::SOURCE);
+  return PlayAt(particleKey, ObjectControl::Where(objKey), Option::SOURCE);
 }
 Lease<Object> PresentationControl::PlayWorldObject(const std::string& particleKey, const std::string& objKey) {
-  return PlayAt(particleKey, Registered(objKey), Option::WORLD);
+  return PlayAt(particleKey, ObjectControl::Where(objKey), Option::WORLD);
 }
 Lease<Object> PresentationControl::PlayWorldPos(const std::string& particleKey, Vec3 worldPos) {
   return Play(particleKey, {.pos = worldPos});

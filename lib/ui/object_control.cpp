@@ -15,5 +15,9 @@ Lease<Component> ObjectControl::GetObject(const std::string& key) {
   const auto* found = objects.Find(key);
   return found ? *found : Lease<Component>();
 }
+Ref<Object> ObjectControl::Where(const std::string& key) {
+  const auto component = GetObject(key);
+  return component ? component->object : nullptr;
+}
 
 }
