@@ -67,10 +67,10 @@ void CameraSet::SetCameraMovingMode(const Ptr<CameraModeSaveData>& saved) {
     SetCameraMovingMode(saved->mode, saved->targetPosition, saved->targetRotation, {}, true);
 }
 
-void CameraSet::Switch(const std::string& mode, Callback<> OnComplete, bool isSaveCurrentMode) {
+void CameraSet::Switch(const std::string& mode, Callback<> OnComplete, bool isSaveCurrentMode, bool isSequenceStep) {
   const auto row = Row(Settings().cameraMovingDataDic, mode);
   if (!row || !_cameraMoving) return OnComplete();
-  if (!_isSequenceStep) End(_sequence);  // somebody else has taken the camera over
+  if (!isSequenceStep) End(_sequence);  // somebody else has taken the camera over
   ClearAllTween();
   if (isSaveCurrentMode) SaveCameraModeAndSetting();
   _curretnCameraMovingSetting = mode, _currentCameraMovingData = row;
@@ -227,9 +227,8 @@ Ptr<MCoroutine> CameraSet::PlaySequence(const std::string& sequenceID, Ref<Objec
 Steps CameraSet::Walk(Ptr<CameraSequenceData> sequence) {
   for (const std::string& mode : sequence->cameraDataList) {
     auto arrived = Make<MCoroutineBool>();
-    _isSequenceStep = true;
-    SetCameraMovingMode(mode, target, {arrived.Get(), &MCoroutineBool::SetTrue}, true);
-    _isSequenceStep = false;
+    Record(target);
+    Switch(mode, {arrived.Get(), &MCoroutineBool::SetTrue}, true, true);
     if (!arrived->value) co_yield arrived;
   }
 }

@@ -49,7 +49,7 @@ class CameraSet : public Counted {
 
  private:
   void Record(Ref<Object> targetTrans), Record(Vec3 position, Vec3 rotation);
-  void Switch(const std::string& mode, Callback<> OnComplete, bool isSaveCurrentMode);
+  void Switch(const std::string& mode, Callback<> OnComplete, bool isSaveCurrentMode, bool isSequenceStep = false);
   Vec3 PivotPlace(const CameraMovingData& row, const CameraMovingData& placement) const;
   Vec3 PivotRotation(const CameraMovingData& row, const CameraMovingData& placement) const;
   void Glide(const CameraMovingData& row, const CameraMovingData& placement);
@@ -66,7 +66,7 @@ class CameraSet : public Counted {
       _noiseRotateTween, _followMoveTween, _shakeTween;
   Ptr<MCoroutine> _moveTimer, _trackingTimer, _noise, _sequence;
   Callback<> _onComplete;
-  bool _isTracking = false, _isSequenceStep = false;
+  bool _isTracking = false;
 };
 
 }

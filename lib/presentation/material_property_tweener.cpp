@@ -2,16 +2,13 @@
 
 #include "engine/app/tween.h"
 #include "lib/core/routine_kinds.h"
+#include "lib/core/util_transform.h"
 
 namespace M {
 
 const uint32_t MaterialPropertyTweener::DISSOLVE_ID = Id("_FullGlowDissolveFade");
 
-void MaterialPropertyTweener::ReloadAllMaterials() {
-  materialList.clear();
-  for (auto& renderer : object->Below<Renderer>(false))
-    for (auto& material : renderer->Own()) materialList.push_back(material);
-}
+void MaterialPropertyTweener::ReloadAllMaterials() { MUtilEngine::LoadAllMaterials(*object, materialList); }
 
 void MaterialPropertyTweener::Switch(bool on) {
   static const uint32_t keyword = Id(DISSOLVE_EFFECT_KEYWORD);
