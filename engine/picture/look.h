@@ -23,13 +23,13 @@ struct ModelPart {   // one of four shapes, cut to size
 struct ModelRow {
   float height = 1, radius = 0.9f, fly = 0;
   std::optional<float> shadow;
-  bool still = false, foe = false;               // still: scenery, which neither leans nor turns to the camera
+  bool still = false;                            // scenery, which neither leans nor turns to the camera
   bool held = false;                             // in a hand, which has a size and a place already
   bool sways = false;                            // in the wind
   Dict<std::string, std::string> tint;           // colour → colour
   Dict<std::string, boost::json::value> joints;  // ["parent", x, y, z]
   List<ModelPart> parts;
-  FIELDS(ModelRow, height, radius, fly, shadow, still, foe, held, sways, tint, joints, parts)
+  FIELDS(ModelRow, height, radius, fly, shadow, still, held, sways, tint, joints, parts)
 };
 
 struct Disc {  // soft and round, on the ground
