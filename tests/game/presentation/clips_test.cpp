@@ -1,17 +1,15 @@
 #include "game/presentation/timeline_clips.h"
 
-#include <gmock/gmock.h>
-
-#include "engine/app/app.h"
 #include "engine/app/files.h"
 #include "game/presentation/classes.h"
 #include "game/world/needs.h"
 #include "lib/app/game_control.h"
 #include "lib/core/invoke_control.h"
 #include "lib/presentation/camera_control.h"
-#include "lib/presentation/game_camera_moving.h"
 #include "lib/presentation/timeline_control.h"
 #include "lib/ui/object_control.h"
+#include "tests/lib/presentation/new_camera.h"
+#include "tests/lib/presentation/running.h"
 
 namespace {
 
@@ -28,7 +26,7 @@ struct Host : Component {
   METHODS(Host, Say, Play, Fail)
 };
 
-struct ClipsTest : testing::Test {
+struct ClipsTest : Running {
   Ref<GameCameraMoving> camera;
   static void SetUpTestSuite() {
     Resources::Overlay("tests/game/presentation/resources");
@@ -38,27 +36,16 @@ struct ClipsTest : testing::Test {
     WorldNeeds::tutorialStep = [] { return step; };
   }
   void SetUp() override {
-    App::Begin({.window = false, .frame = 0.02f});
     TimelineControl::Init();
-    camera = NewCamera();
+    camera = NewCamera("MAIN");
     seen.clear(), step = 0;
   }
   void TearDown() override {
     TimelineControl::Dispose();
     camera->object->DestroyNow();
-    App::End();
-  }
-  static Ref<GameCameraMoving> NewCamera() {
-    auto pattern = Object::NewPattern("camera");
-    auto made = pattern->Add<GameCameraMoving>();
-    made->cameraName = "MAIN", made->pivotTrans = Object::New("pivot", pattern);
-    made->noiseTrans = Object::New("noise", made->pivotTrans),
-    made->pitchTrans = Object::New("pitch", made->noiseTrans);
-    made->camTrans = Object::New("cam", made->pitchTrans), made->camera = made->camTrans->Add<Camera>();
-    return Object::Copy(pattern)->Get<GameCameraMoving>();
   }
   static bool PlaysAfter(float seconds) {
-    for (int i = 0; i < std::lround(seconds * 50); ++i) App::Step();
+    Frames(seconds);
     return !TimelineControl::IsEmpty();
   }
 };

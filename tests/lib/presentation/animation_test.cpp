@@ -1,11 +1,9 @@
 #include "lib/presentation/animation_base.h"
 
-#include <gmock/gmock.h>
-
-#include "engine/app/app.h"
 #include "engine/app/files.h"
 #include "lib/core/routine_kinds.h"
 #include "lib/presentation/classes.h"
+#include "tests/lib/presentation/running.h"
 
 using namespace M;
 
@@ -21,14 +19,9 @@ struct Walker : AnimationBase {
   const AnimationTable& Animations() const override { return AnimationsOf<IAnimationMoveable>(); }
 };
 
-struct AnimationTest : testing::Test {
-  void SetUp() override { App::Begin({.window = false, .frame = 0.02f}); }
-  void TearDown() override { App::End(); }
+struct AnimationTest : Running {
   template <class Actor> static Ref<Actor> NewHero() {
     return Object::Copy(Resources::Template("Prefab/Body/hero"))->template Add<Actor>();
-  }
-  static void Frames(float seconds) {
-    for (int i = 0; i < std::lround(seconds * 50); ++i) App::Step();
   }
 };
 

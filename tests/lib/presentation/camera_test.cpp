@@ -1,9 +1,7 @@
-#include <gmock/gmock.h>
-
-#include "engine/app/app.h"
 #include "lib/presentation/camera_control.h"
-#include "lib/presentation/game_camera_moving.h"
 #include "lib/presentation/needs.h"
+#include "tests/lib/presentation/new_camera.h"
+#include "tests/lib/presentation/running.h"
 
 using namespace M;
 
@@ -11,38 +9,21 @@ namespace {
 
 CameraGesture fingers = CameraGesture::ZOOM;
 
-struct CameraTest : testing::Test {
+struct CameraTest : Running {
   Dict<std::string, Ptr<CameraMovingData>>& modes = CameraControl::cameraMovingSettings()->cameraMovingDataDic;
-  Ref<Object> hero;
+  Ref<Object> hero = Object::New("hero");
   Ref<GameCameraMoving> moving;
   CameraSet* rig = nullptr;
   int completed = 0;
 
   CameraTest() {
-    App::Begin({.window = false, .frame = 0.02f});
-    hero = Object::New("hero");
     PresentationNeeds::cameraGesture = [] { return fingers; };
     PresentationNeeds::cameraBounds = [] { return PanRect{-5, -5, 10, 10}; };
     moving = NewCamera("MAIN");
     rig = CameraControl::MainCameraSet.Get();
     rig->Tracking = true;
   }
-  ~CameraTest() override {
-    moving->object->DestroyNow();
-    App::End();
-  }
-  static Ref<GameCameraMoving> NewCamera(const char* name) {
-    auto pattern = Object::NewPattern(name);
-    auto pivot = Object::New("pivot", pattern), noise = Object::New("noise", pivot);
-    auto pitch = Object::New("pitch", noise), cam = Object::New("cam", pitch);
-    cam->SetLocalPos({0, 0, -100});
-    auto made = pattern->Add<GameCameraMoving>();
-    made->cameraName = name, made->pivotTrans = pivot, made->noiseTrans = noise, made->pitchTrans = pitch;
-    made->camTrans = cam, made->camera = cam->Add<Camera>();
-    auto camera = Object::Copy(pattern)->Get<GameCameraMoving>();
-    pattern->DestroyNow();
-    return camera;
-  }
+  ~CameraTest() override { moving->object->DestroyNow(); }
   CameraMovingData& Mode(const char* name, CAMERA_STATE state, int property = 15) {
     auto row = Make<CameraMovingData>();
     row->state = state, row->property = property, row->duration = 0.2f, row->cameraPos = {0, 1, 4};
@@ -52,9 +33,6 @@ struct CameraTest : testing::Test {
   }
   Callback<> Done() {
     return [this] { ++completed; };
-  }
-  static void Frames(float seconds) {
-    for (int i = 0; i < std::lround(seconds * 50); ++i) App::Step();
   }
   static void ExpectNear(Vec3 is, Vec3 wanted, const char* what, float by = 0.01f) {
     EXPECT_LT(glm::distance(is, wanted), by) << what << ": " << is.x << ' ' << is.y << ' ' << is.z;

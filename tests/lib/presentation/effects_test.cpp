@@ -1,14 +1,12 @@
-#include <gmock/gmock.h>
-
 #include <fstream>
 
-#include "engine/app/app.h"
 #include "engine/app/frame.h"
 #include "engine/picture/figure.h"
 #include "lib/presentation/classes.h"
 #include "lib/presentation/particle_control.h"
 #include "lib/presentation/presentation_control.h"
 #include "lib/ui/object_control.h"
+#include "tests/lib/presentation/running.h"
 
 using namespace M;
 
@@ -21,8 +19,8 @@ struct Actor : Component, ICharacterActor {
 };
 Ref<Actor> actor;
 
-struct EffectsTest : testing::Test {
-  Ref<Object> hero, enemy;
+struct EffectsTest : Running {
+  Ref<Object> hero = Object::New("hero"), enemy = Object::New("enemy");
   static void SetUpTestSuite() {
     Resources::Overlay("tests/lib/presentation/resources");
     RegisterPresentation();
@@ -31,18 +29,10 @@ struct EffectsTest : testing::Test {
     };
   }
   void SetUp() override {
-    App::Begin({.width = 375, .height = 375, .window = false, .frame = 0.02f});
-    hero = Object::New("hero"), enemy = Object::New("enemy");
     hero->SetPos({2, 0, 0}), enemy->SetPos({2, 0, 6});
     actor = hero->Add<Actor>();
   }
-  void TearDown() override {
-    MObjectPool::Reset();
-    App::End();
-  }
-  static void Frames(float seconds) {
-    for (int i = 0; i < std::lround(seconds * 50); ++i) App::Step();
-  }
+  void TearDown() override { MObjectPool::Reset(); }
   static float Lasts(const Lease<AutoRecycleParticle>& effect) {
     int frames = 0;
     for (; effect && frames < 500; ++frames) App::Step();

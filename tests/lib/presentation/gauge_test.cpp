@@ -1,9 +1,7 @@
 #include "lib/presentation/motion_gauge.h"
 
-#include <gmock/gmock.h>
-
-#include "engine/app/app.h"
 #include "lib/presentation/needs.h"
+#include "tests/lib/presentation/running.h"
 
 using namespace M;
 
@@ -11,10 +9,9 @@ namespace {
 
 int shown = 0;
 
-struct GaugeTest : testing::Test {
+struct GaugeTest : Running {
   Ref<MotionGauge> gauge;
   void SetUp() override {
-    App::Begin({.window = false, .frame = 0.02f});
     PresentationNeeds::showValue = [](int value, Vec3) { shown = value; };
     auto pattern = Object::NewPattern("gauge");
     pattern->Add<Rect>()->size = {200, 20};
@@ -29,15 +26,11 @@ struct GaugeTest : testing::Test {
     made->targetDuration = 1, made->targetEase = Ease::linear, made->isApplyValueUI = true;
     gauge = Object::Copy(pattern)->Get<MotionGauge>();
   }
-  void TearDown() override { App::End(); }
   std::string Looks() {  // width of the bar, of what is pending, the text
     const bool moves = gauge->targetGaugeTrans->object->Active();
     return std::to_string(std::lround(gauge->gaugeTrans->Size().x)) +
            (moves ? "+" + std::to_string(std::lround(gauge->targetGaugeTrans->Size().x)) : "") + " " +
            gauge->tf_value->text;
-  }
-  static void Frames(int count) {
-    while (count--) App::Step();
   }
 };
 
@@ -67,12 +60,12 @@ TEST_F(GaugeTest, GlidesToWhatIsNewest) {
   EXPECT_EQ(gauge->SetTargetValue(30), -70);
   EXPECT_EQ(shown, -70);
   EXPECT_EQ(gauge->SetTargetValue(30), 0) << "under way";
-  Frames(25);
+  Frames(0.5f);
   EXPECT_EQ(Looks(), "130+70 65/100");
   EXPECT_EQ(gauge->SetTargetValue(80), 15);
-  Frames(25);
+  Frames(0.5f);
   EXPECT_EQ(Looks(), "145+15 73/100");
-  Frames(30);
+  Frames(0.6f);
   EXPECT_EQ(Looks(), "160 80/100");
   gauge->SetValue(10);
   EXPECT_EQ(gauge->SetTargetValue(80), 0) << "it was there last";

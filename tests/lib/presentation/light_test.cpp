@@ -1,22 +1,15 @@
-#include <gmock/gmock.h>
-
-#include "engine/app/app.h"
 #include "lib/core/object_pool.h"
 #include "lib/presentation/classes.h"
 #include "lib/presentation/vertex_light_control.h"
 #include "lib/presentation/vertex_manager.h"
+#include "tests/lib/presentation/running.h"
 
 using namespace M;
 
 namespace {
 
-struct LightTest : testing::Test {
+struct LightTest : Running {
   static void SetUpTestSuite() { RegisterPresentation(); }
-  void SetUp() override { App::Begin({.window = false, .frame = 0.02f}); }
-  void TearDown() override { App::End(); }
-  static void Frames(float seconds) {
-    for (int i = 0; i < std::lround(seconds * 50); ++i) App::Step();
-  }
   static size_t Count(const char* material, const char* id) {
     return static_cast<size_t>(Material::Named(material)->Get(Id(id)));
   }

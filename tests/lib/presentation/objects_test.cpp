@@ -1,23 +1,15 @@
-#include <gmock/gmock.h>
-
-#include "engine/app/app.h"
 #include "engine/picture/figure.h"
 #include "lib/presentation/camera_control.h"
 #include "lib/presentation/game_camera_moving.h"
 #include "lib/presentation/lifetime.h"
 #include "lib/presentation/material_property_tweener.h"
+#include "tests/lib/presentation/running.h"
 
 using namespace M;
 
 namespace {
 
-struct ObjectsTest : testing::Test {
-  void SetUp() override { App::Begin({.window = false, .frame = 0.02f}); }
-  void TearDown() override { App::End(); }
-  static void Frames(float seconds) {
-    for (int i = 0; i < std::lround(seconds * 50); ++i) App::Step();
-  }
-};
+using ObjectsTest = Running;
 
 }
 

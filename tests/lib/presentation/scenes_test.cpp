@@ -1,6 +1,3 @@
-#include <gmock/gmock.h>
-
-#include "engine/app/app.h"
 #include "engine/app/files.h"
 #include "engine/ui/classes.h"
 #include "lib/presentation/needs.h"
@@ -8,6 +5,7 @@
 #include "lib/presentation/ui_presentation_control.h"
 #include "lib/ui/classes.h"
 #include "lib/ui/mui_manager.h"
+#include "tests/lib/presentation/running.h"
 
 using namespace M;
 
@@ -30,13 +28,12 @@ struct Departure : Cue {  // into a place that begins with the same scene
   FIELDS(Departure, Cue)
 };
 
-struct ScenesTest : testing::Test {
+struct ScenesTest : Running {
   static void SetUpTestSuite() {
     Resources::Overlay("tests/lib/presentation/resources");
     RegisterEngine(), RegisterScreens(), Register<Scene, Departure>();
   }
   void SetUp() override {
-    App::Begin({.window = false, .frame = 0.02f});
     PresentationNeeds::isBaseMode = [] { return inPlace; };
     TimelineControl::Init(), UIPresentationControl::Init();
     TimelineControl::TimelineEndEvent.Add([] { seen += '.'; });
@@ -45,10 +42,9 @@ struct ScenesTest : testing::Test {
   void TearDown() override {
     UIPresentationControl::Dispose(), TimelineControl::Dispose();
     MUIManager::CloseAllUIImmediately();
-    App::End();
   }
   static std::string After(float seconds) {
-    for (int i = 0; i < std::lround(seconds * 50); ++i) App::Step();
+    Frames(seconds);
     return std::exchange(seen, {});
   }
   static void OpenPopup() {

@@ -1,22 +1,11 @@
-#include <gmock/gmock.h>
-
-#include <fstream>
-
-#include "engine/app/app.h"
-#include "engine/app/frame.h"
 #include "lib/presentation/shape_area.h"
+#include "tests/lib/presentation/running.h"
 
 using namespace M;
 
 namespace {
 
-struct ShapesTest : testing::Test {
-  void SetUp() override { App::Begin({.width = 375, .height = 375, .window = false, .frame = 0.02f}); }
-  void TearDown() override { App::End(); }
-  static void Frames(int count) {
-    while (count--) App::Step();
-  }
-};
+using ShapesTest = Running;
 
 }
 
@@ -47,20 +36,20 @@ TEST_F(ShapesTest, ItIsRedWhileSomebodyIsInside) {
   for (bool isRound : {true, false}) {
     isRound ? viewer->SetData(3.0f) : viewer->SetData({{-3, -3}, {-3, 3}, {3, 3}, {3, -3}});
     viewer->Show();
-    Frames(60);
+    Frames(1.2f);
     EXPECT_FALSE(viewer->IsCollision());
     first->SetPos({1, 0, 0}), second->SetPos({-1, 0, 0});
-    Frames(3);
+    Frames(0.06f);
     EXPECT_EQ(band->GetColor(), (Color{1, 0, 0, 1}));
     first->SetPos({50, 0, 0});
-    Frames(3);
+    Frames(0.06f);
     EXPECT_TRUE(viewer->IsCollision());
     second->SetPos({50, 0, 0});
-    Frames(3);
+    Frames(0.06f);
     EXPECT_EQ(band->GetColor(), Color());
   }
   viewer->Hide();
-  Frames(60);
+  Frames(1.2f);
   EXPECT_FALSE(viewer->object->Active());
 }
 

@@ -1,18 +1,15 @@
 #include "lib/presentation/touch_camera.h"
 
-#include <gmock/gmock.h>
-
-#include "engine/app/app.h"
 #include "engine/app/driver.h"
+#include "tests/lib/presentation/running.h"
 
 using namespace M;
 
 namespace {
 
-struct TouchCameraTest : testing::Test {
+struct TouchCameraTest : Running {
   Ref<MMoveController> camera;
   void SetUp() override {
-    App::Begin({.window = false, .frame = 0.02f});
     camera = Object::New("camera")->Add<MMoveController>();
     camera->targetTrans = camera->object;
     camera->object->SetPos({0, 10, -10});
@@ -20,7 +17,6 @@ struct TouchCameraTest : testing::Test {
     MMoveController::isEnable = true;
     App::Step();
   }
-  void TearDown() override { App::End(); }
   float Distance() { return glm::distance(camera->object->Pos(), camera->targetPosition); }
   float Tilt() { return Angles(camera->object->Turn()).x; }
 };
@@ -34,7 +30,7 @@ TEST_F(TouchCameraTest, AFingerPansAndLetsGo) {
   EXPECT_NEAR(Distance(), std::sqrt(200.0f), 0.01f);
   camera->panFriction = 0.5f;
   Driver::Release(1);
-  for (int i = 0; i < 20; ++i) App::Step();
+  Frames(0.4f);
   EXPECT_NEAR(camera->targetPosition.z, -2, 0.05f) << "half of it, and half of that";
   MMoveController::isEnable = false;
   Driver::Press(1, {300, 300}), App::Step();
