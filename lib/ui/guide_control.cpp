@@ -26,7 +26,7 @@ template <class Held> void Set(const std::string& key, const Held& target) {
 
 void MGuideSource::SetGuide(const std::string& key) {
   if (guideType != GUIDE_TYPE::NONE)
-    GuideControl::SetGuide(guideType == GUIDE_TYPE::PREFIX ? guidePrefix + key : key, Ref<MGuideSource>(this));
+    GuideControl::SetGuide(guideType == GUIDE_TYPE::PREFIX ? guidePrefix + key : key, Lease<MGuideSource>(this));
 }
 void MGuideSource::Activated() {
   if (guideType == GUIDE_TYPE::KEY) SetGuide(guideKey);
@@ -39,8 +39,8 @@ Vec2 MGuideSource::GuideSourcePosition() const {
 }
 Vec2 GuideData::GuideSourcePosition() const { return InWorld(CameraControl::MainCamera(), *transform); }
 
-void GuideControl::SetGuide(const std::string& key, Ref<MUIItem> target) { Set(key, target); }
-void GuideControl::SetGuide(const std::string& key, Ref<MGuideSource> target) { Set(key, target); }
+void GuideControl::SetGuide(const std::string& key, Lease<MUIItem> target) { Set(key, target); }
+void GuideControl::SetGuide(const std::string& key, Lease<MGuideSource> target) { Set(key, target); }
 void GuideControl::SetGuide(const std::string& key, Ptr<GuideData> target) {
   targets[key] = [target]() -> IGuideTarget* { return target->transform ? target.Get() : nullptr; };
 }
@@ -56,7 +56,7 @@ template <class Guide>
 Lease<Guide> Open(const std::string& key, const std::string& tip, Callback<> callback, float delay) {
   if (!GuideControl::GetGuide(key)) return {};
   auto guide = MUIManager::AddUI<Guide>();
-  if (guide) guide->SetData(key, tip, targets.At(key), callback, delay);
+  if (guide) guide->SetData(key, tip, [key] { return GuideControl::GetGuide(key); }, callback, delay);
   return guide;
 }
 }
@@ -81,14 +81,13 @@ void MGuide::SetData(const std::string& itsKey, const std::string& tip, GuideCon
 }
 Steps MGuide::ShowLater(float delay) {
   co_yield Make<MCoroutineTime>(delay);
+  while (!guideableItem()) co_yield nullptr;  // its screen has closed meanwhile, and whoever asked waits for an answer
   Show();
   Place();
 }
 
 void MGuide::Place() {
-  IGuideTarget* target = guideableItem();
-  if (!target) return Close();  // it went while the guide waited
-  const Vec2 place = Ui::ToLocal(*RectTrans(), target->GuideSourcePosition());
+  const Vec2 place = Ui::ToLocal(*RectTrans(), guideableItem()->GuideSourcePosition());
   guideTrans->object->SetLocalPos(Vec3(place, 0));
   tf_tip->text = _tip.empty() ? std::string() : MLocaleManager::Get(_tip);
   tipGO->SetActive(!_tip.empty());

@@ -33,9 +33,9 @@ struct GuideData : Counted, IGuideTarget {  // a thing in the world that knows n
 };
 
 struct GuideControl {
-  using Target = std::function<IGuideTarget*()>;  // none: it is gone
+  using Target = std::function<IGuideTarget*()>;  // none: it is gone, or lies in the pool
   // Each replaces an earlier target with that key.
-  static void SetGuide(const std::string& key, Ref<MUIItem>), SetGuide(const std::string& key, Ref<MGuideSource>),
+  static void SetGuide(const std::string& key, Lease<MUIItem>), SetGuide(const std::string& key, Lease<MGuideSource>),
       SetGuide(const std::string& key, Ptr<GuideData>);
   static IGuideTarget* GetGuide(const std::string& key);
   // False: there is nothing to point at, and the callback won't come.

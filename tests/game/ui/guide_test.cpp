@@ -61,4 +61,22 @@ TEST_F(Guides, WaitAndThenAskForADrag) {
   }
 }
 
+TEST_F(Guides, WaitForWhatLiesInThePool) {
+  auto pattern = Object::NewPattern("cell");
+  pattern->Add<Rect>();
+  auto& cell = *pattern->Add<MUIItem>();
+  cell.guideType = GUIDE_TYPE::KEY, cell.guideKey = "CELL";
+  auto shown = MObjectPool::Spawn(pattern);
+  ASSERT_TRUE(GuideControl::ShowGuide("CELL", "", Done(), 0.2f));
+  MObjectPool::Recycle(shown);
+  EXPECT_FALSE(GuideControl::ShowGuide("CELL", "", Done()));
+  Pass(0.5f);
+  EXPECT_FALSE(Driver::Shown("MGuide"));
+  MObjectPool::Spawn(pattern);
+  Pass(0.4f);
+  ASSERT_TRUE(Driver::Shown("MGuide"));
+  Driver::Tap("guideTrans");
+  EXPECT_EQ(told, "done ");
+}
+
 }
