@@ -45,6 +45,11 @@ void MScrollRectTween::StopScroll() {
   if (disableDragWhileTweening) RestoreScrollability();
 }
 
+bool MScrollRectTween::Takes(Act act) const { return act == Act::BeginDrag && _scrollRect && _scrollRect->Takes(act); }
+void MScrollRectTween::On(Act, const Pointer&) {  // where the player may drag meanwhile, the finger wins
+  if (!disableDragWhileTweening && !_scrollLock) StopScroll();
+}
+
 void MScrollRectTween::CenterOnItem(const Rect& target, float duration) {
   const auto middle = [](const Rect& rect) {
     const Area inner = rect.Inner();

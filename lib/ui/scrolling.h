@@ -7,7 +7,7 @@ namespace M {
 
 struct Image;
 
-struct MScrollRectTween : Component {
+struct MScrollRectTween : Component, PointerUser {
   Ease ease;
   float moveSpeed = 5000;  // canvas units a second, where no duration is given
   bool disableDragWhileTweening = true, Snap = false;
@@ -20,6 +20,8 @@ struct MScrollRectTween : Component {
   void SetScrollLock(bool);
   void LockScrollability(), RestoreScrollability();
   void Created() override;
+  bool Takes(Act) const override;
+  void On(Act, const Pointer&) override;
   FIELDS(MScrollRectTween, Component, ease, moveSpeed, disableDragWhileTweening, Snap, MaskTransform)
 
  private:

@@ -87,6 +87,13 @@ TEST_F(ScrollingTest, ScrollsThereAndLetsTheFingerInAgain) {
   EXPECT_FALSE(list->vertical);
   tween->StopScroll();
   EXPECT_TRUE(list->vertical);
+  tween->SetScrollLock(false), list->SetShare({0, 0}), Frame();
+  tween->disableDragWhileTweening = false;
+  tween->ScrollToTop();
+  Pull({0, 0}, {0, 40});
+  for (int i = 0; i < 20; ++i) StepTweens(), Frame();
+  EXPECT_LT(list->Share().y, .5f) << "the finger has stopped it";
+  Release();
 }
 
 }
