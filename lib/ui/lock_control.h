@@ -26,11 +26,12 @@ struct ContentsLocker : Component {  // a cover over a part of a screen
   int value = 0;
   Ref<MButton> button;  // disabled meanwhile
   Ref<Object> lockGO;
-  NAMES(TYPE, LEVEL, STEP)
-  FIELDS(ContentsLocker, Component, type, value, button, lockGO) void Created() override { SetData(); }
+  void Created() override { SetData(); }
   void Destroyed() override;
   void SetData(), Lock(), Unlock();
   bool CheckValue();  // true: it is still locked
+  NAMES(TYPE, LEVEL, STEP)
+  FIELDS(ContentsLocker, Component, type, value, button, lockGO)
 
  private:
   void OnLevelChange() { CheckValue(); }
