@@ -25,6 +25,14 @@ template <class T> const T* Used(const Rect& rect) {
   return found && found->Enabled() ? found : nullptr;
 }
 
+bool Gives(const Rect& rect) {  // takes less width than it likes, where there is too little
+  if (const Text* text = Used<Text>(rect)) return text->wrap || text->fit > 0;
+  if (!Used<Flow>(rect)) return false;
+  for (auto& child : rect.object->Children())
+    if (const auto inner = child->Get<Rect>(); child->Active() && inner && !inner->free && Gives(*inner)) return true;
+  return false;
+}
+
 struct Track {  // a column or a row of a Flow
   float size = 0, floor = 0, grow = 0;
 };
@@ -57,7 +65,7 @@ float Total(const std::vector<Track>& tracks, float gap) {
 struct Grid {  // a Flow at work: a row and a column are grids of one
   struct Item {
     Rect* rect;
-    bool gives;  // takes less width than it likes, where there is too little
+    bool gives;
     Vec2 size{0};
   };
   const Flow& flow;
@@ -69,8 +77,7 @@ struct Grid {  // a Flow at work: a row and a column are grids of one
       if (!child->Active()) continue;
       Rect* rect = child->Get<Rect>().Get();
       if (!rect || rect->free) continue;
-      const Text* text = flow.cell.x > 0 ? nullptr : Used<Text>(*rect);
-      items.push_back({rect, rect->grow.x > 0 || (text && (text->wrap || text->fit > 0))});
+      items.push_back({rect, flow.cell.x <= 0 && (rect->grow.x > 0 || Gives(*rect))});
     }
     const size_t wide = flow.columns > 0 ? std::min<size_t>(flow.columns, items.size()) : items.size();
     columns.resize(wide), rows.resize(wide ? (items.size() + wide - 1) / wide : 0);

@@ -256,6 +256,17 @@ TEST_F(ScreensTest, CoversCatchTouchesAtOnce) {
   EXPECT_EQ(tap(), 1);
 }
 
+TEST_F(ScreensTest, AToastStaysOnTheScreen) {
+  for (auto [text, lines] :
+       {std::pair("Saved", 1), {"The server goes down in five minutes: please find a safe place for the night.", 2}}) {
+    const auto toast = DisappearAlertUI::Create(text);
+    Pass(.3f);
+    const auto& shown = *toast->tf_title;
+    EXPECT_LT(shown.object->Get<Rect>()->Size().x, Ui::Size().x - 60);
+    EXPECT_NEAR(shown.Wants(shown.object->Get<Rect>()->Size()).y, shown.px * shown.line * static_cast<float>(lines), 2);
+  }
+}
+
 TEST_F(ScreensTest, SeesToItsTransitions) {
   auto pattern = Pattern<Page>();
   auto& transition = pattern->Get<Page>()->transition;
