@@ -26,9 +26,11 @@ constinit std::optional<int> keptVersion;
 MProperty& Settings() { return MProperty::Get("ApplicationManager", MProperty::PERSISTANT); }
 
 // The versions of one server's sheets say nothing about another's.
-std::string& LoadedFrom() {
-  static std::string& address = *new std::string;
-  return address;
+void ForgetOtherServers() {
+  static std::string& loadedFrom = *new std::string;
+  if (loadedFrom == ServerControl::ASSET_DATA_ADDRESS) return;
+  loadedFrom = ServerControl::ASSET_DATA_ADDRESS;
+  for (auto& sheet : Sheets::All()) sheet.table->version = 0;
 }
 
 }
@@ -68,8 +70,8 @@ Task<> AssetDataControl::LoadStart() {
     FromText(menifest, co_await Fetch("ClientMenifest/" + std::to_string(ParseNumber<int>(fields[1]))));
     if (menifest.dataSheetList.empty()) throw Error("a manifest without sheets");
     co_await Download();
+    ForgetOtherServers();
     for (auto& item : List(menifest.dataSheetList)) co_await LoadSheet(item);
-    LoadedFrom() = ServerControl::ASSET_DATA_ADDRESS;
   } catch (const std::exception&) {
     LogCaught("AssetDataControl");
     state.SetState(MStateCommon::ERROR);
@@ -109,7 +111,7 @@ Task<> AssetDataControl::LoadSheet(AssetDataMenifest::Item item) {
     Log(Level::Error, "[AssetDataControl] this client is too old for " + item.name);
     co_return state.SetState(MStateCommon::UPDATE);
   }
-  if (sheet->table->version == item.ver && LoadedFrom() == ServerControl::ASSET_DATA_ADDRESS) co_return;
+  if (sheet->table->version == item.ver) co_return;
   auto loader = MLoader::GetLoader(item.uri(), TARGET_PERSISTANT, MLoaderSaveType::NONE);
   co_await loader->LoadStart();
   try {
