@@ -68,7 +68,7 @@ std::optional<std::string> ReadWhole(const fs::path& path) {
   }
 }
 
-// The new file takes the old one's place only when it is whole.
+// The new file takes the old one's place only when it is whole, and on the disk: the battery may be empty next.
 void WriteWhole(const fs::path& path, std::string_view bytes, mode_t mode) {
   std::error_code ignored;
   fs::create_directories(path.parent_path(), ignored);
@@ -85,6 +85,7 @@ void WriteWhole(const fs::path& path, std::string_view bytes, mode_t mode) {
       else
         bytes.remove_prefix(count);
     }
+    done = done && ::fsync(file) == 0;
   }
   if (done && ::rename(draft.c_str(), path.c_str()) == 0) return;
   const int fault = errno;
