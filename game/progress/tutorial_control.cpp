@@ -3,10 +3,24 @@
 #include "game/data/asset_world.h"
 #include "game/world/needs.h"
 #include "game/world/places/place_control.h"
+#include "lib/app/application_manager.h"
 #include "lib/presentation/timeline_control.h"
+#include "lib/ui/mui_manager.h"
 
 void TutorialControl::Init() { PlaceControl::Type.AddStateChangeHandler(&TutorialControl::OnPlace); }
-void TutorialControl::Dispose() { PlaceControl::Type.RemoveStateChangeHandler(&TutorialControl::OnPlace); }
+void TutorialControl::Dispose() {
+  PlaceControl::Type.RemoveStateChangeHandler(&TutorialControl::OnPlace);
+  HideCurtain();  // whoever showed one does not come back
+}
+
+void TutorialControl::ShowCurtain() {
+  ApplicationManager::IsEscapeEnable = false;
+  MUIManager::ShowCurtain({0, 0, 0, 0}, 0);
+}
+void TutorialControl::HideCurtain() {
+  ApplicationManager::IsEscapeEnable = true;
+  MUIManager::CloseCurtain(0);
+}
 
 void TutorialControl::OnPlace(const PLACE_TYPE&) {
   TimelineControl::Start("MAP_START", true);

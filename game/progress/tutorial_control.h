@@ -5,7 +5,8 @@
 class TutorialControl {
  public:
   static void Init(), Dispose();
-  static bool CheckAndPlayTutorial();  // true: a scene plays, or will
+  static bool CheckAndPlayTutorial();        // true: a scene plays, or will
+  static void ShowCurtain(), HideCurtain();  // unseen: nobody touches anything meanwhile, nor goes back
 
  private:
   static void OnPlace(const PLACE_TYPE&);

@@ -1,6 +1,6 @@
 #include "game/start/account_popups.h"
 
-#include "lib/app/application_manager.h"
+#include "game/progress/tutorial_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/ui/mui_manager.h"
 
@@ -30,14 +30,12 @@ void AccountLinkPopup::OnClickApple() { Link(REGIST_TYPE::APPLE); }
 void AccountLinkPopup::OnClickGoogle() { Link(REGIST_TYPE::GOOGLE); }
 
 void AccountLinkPopup::Link(REGIST_TYPE type) {
-  ApplicationManager::IsEscapeEnable = false;
-  MUIManager::ShowCurtain({0, 0, 0, 0}, 0);  // nobody touches anything meanwhile
+  TutorialControl::ShowCurtain();
   AuthControl::Link(type, {this, &AccountLinkPopup::OnLinkCompleteHandler});
 }
 
 void AccountLinkPopup::OnLinkCompleteHandler(bool, const std::string& msg) {
-  MUIManager::CloseCurtain(0);
-  ApplicationManager::IsEscapeEnable = true;
+  TutorialControl::HideCurtain();
   MUIManager::ShowAlert(MLocaleManager::Get("ACCOUNT_LINK"), MLocaleManager::Get(msg),
                         {this, &AccountLinkPopup::OnRead});
 }

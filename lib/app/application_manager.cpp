@@ -139,6 +139,7 @@ void ApplicationManager::Restart() {
   MSceneManager::EndSwitch();
   state.SetState(APPLICATION_STATE::RESTART);
   MUIManager::CloseAllUIImmediately();
+  MUIManager::hideLoading();  // who waited for an answer may never get it
   MBillboardManager::CloseAllImmediatly();
   Post(MMessage::M_APPLICATION_RESTART);
   ControlManager::DisposeAllControl();

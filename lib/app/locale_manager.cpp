@@ -73,6 +73,7 @@ void MLocaleConnect::Created() {
   MLocaleManager::OnRefreshText.Add({this, &MLocaleConnect::SetData});
   SetData();
 }
+void MLocaleConnect::Destroyed() { MLocaleManager::OnRefreshText.Remove({this, &MLocaleConnect::SetData}); }
 
 void MLocaleConnect::SetData() {
   if (key.empty()) return;

@@ -35,7 +35,7 @@ struct MLocaleConnect : Component {  // binds the text or the image beside it to
   std::string key;
   Ref<Text> text;
   Ref<Image> image;
-  void Created() override;
+  void Created() override, Destroyed() override;
   void SetData();
   NAMES(TYPE, TEXT, IMAGE)
   FIELDS(MLocaleConnect, Component, type, key)

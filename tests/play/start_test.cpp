@@ -1,0 +1,90 @@
+#include <gtest/gtest.h>
+
+#include <boost/json.hpp>
+
+#include "engine/app/phone.h"
+#include "game/start/account_popups.h"
+#include "lib/app/application_manager.h"
+#include "lib/app/game_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/app/version.h"
+#include "lib/ui/mui_manager.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+namespace json = boost::json;
+
+struct Start : testing::Test {
+  void Put(const std::string& path, const json::value& value) {
+    server::Cloud& cloud = evening.Server().TheWorld().cloud;
+    cloud.Put("config", path, value);
+    EXPECT_TRUE(Driver::Until([&] { return cloud.Idle(); }));
+  }
+  static void Tap(const std::string& name) {
+    ASSERT_TRUE(UntilShown(name)) << name;
+    Driver::Frames(30);
+    Driver::Tap(name);
+  }
+  Evening evening;
+};
+
+// Whatever stops it, the button of its alert begins anew.
+TEST_F(Start, CanBeRepeated) {
+  evening.Server().Next("GET /static/asia1/AssetData/assetVer").Status(500);
+  evening.Play();
+  ASSERT_TRUE(UntilShown("MAlert/bt_ok"));
+  Driver::Frames(30);
+  evening.Picture("failed");
+  Tap("MAlert/bt_ok");
+  EXPECT_TRUE(UntilShown("bt_login"));
+  Driver::Frames(30);
+  evening.Picture("title");
+  const size_t before = MLocaleManager::OnRefreshText.Count();
+  Put("qaVer", "soon");
+  ApplicationManager::Restart();
+  ASSERT_TRUE(UntilShown("MAlert/bt_ok"));
+  Put("qaVer", nullptr);
+  Tap("MAlert/bt_ok");
+  EXPECT_TRUE(UntilShown("bt_login"));
+  EXPECT_EQ(MLocaleManager::OnRefreshText.Count(), before) << "gone screens don't listen";
+}
+
+TEST_F(Start, MovesTestersToTheirServerAndBack) {
+  Put("QA", {{"db", {{"prefix", "dev"}, {"domain", "localhost"}}}, {"port", 1}, {"clientVer", 1}});
+  Put("qaVer", 2);
+  evening.Play();
+  ASSERT_TRUE(UntilShown("bt_login"));
+  EXPECT_FALSE(QAControl::IsQA);
+  Put("qaVer", 1);
+  for (const char* server : {"QA", "ASIA1"}) {
+    ApplicationManager::Restart();
+    EXPECT_TRUE(Driver::Until([&] { return GameControl::ServerID() == server; })) << server;
+    Driver::Frames(120);  // and there they stay
+    EXPECT_EQ(GameControl::ServerID(), server);
+    Put("qaVer", nullptr);
+  }
+}
+
+TEST_F(Start, TakesAwayWhatCoveredTheScreen) {
+  struct SlowPhone : Phone {
+    bool HasAccounts() const override { return true; }
+    Task<Credential> Google(std::string, std::string) override { return Later<Credential>().task; }
+  };
+  const auto before = std::exchange(Phone::It(), Make<SlowPhone>());
+  evening.EnterWorld();
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  Driver::Frames(60);
+  MUIManager::AddUI<AccountLinkPopup>()->SetData({});
+  Tap("AccountLinkPopup/google");
+  Driver::Frames(30);
+  EXPECT_TRUE(MUIManager::IsCurtain());
+  ApplicationManager::Restart();
+  Driver::Frames(2);
+  Tap("bt_start");
+  EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  Phone::It() = before;
+}
+
+}
