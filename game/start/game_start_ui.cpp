@@ -7,7 +7,6 @@
 #include "lib/app/locale_manager.h"
 #include "lib/app/scene_manager.h"
 #include "lib/app/version.h"
-#include "lib/core/number_text.h"
 #include "lib/core/time_control.h"
 #include "lib/net/server_control.h"
 #include "lib/ui/mui_manager.h"
@@ -140,7 +139,7 @@ Task<> GameStartUI::ServerConnectInternalAsync(Cancel) {
 
 Task<> GameStartUI::Connect() {
   const int64_t least = co_await ServerControl::GetClientVersion(ServerID());
-  if (ParseNumber<int64_t>(ApplicationManager::BuildTime()) < least)
+  if (ApplicationManager::BuildNumber() < least)
     co_return MUIManager::ShowAlert(MLocaleManager::Get("CLIENT_UPDATE"), "", &ApplicationManager::OpenMarket);
   co_await ServerControl::SelectHost();
   if (!TimeControl::IsSync()) co_return;  // without the server's time nobody can tell who is banned

@@ -45,7 +45,7 @@ void PrepareGame() {
   RegisterScreens();
   RegisterPresentation();
   Register<InitScene, StartScene, ApplicationInitUI, GameStartUI, NickNameUI, ClickChecker>();
-  Register<StressTool, TestScene, LoadingScene, MTest, MTestItem, MTestWatcher, TarnUtilSample>();
+  Register<OpenSceneManager, StressTool, TestScene, LoadingScene, MTest, MTestItem, MTestWatcher, TarnUtilSample>();
   Register<AccountPopup, AccountLinkPopup, QueuePopup, BanPopup, MaintainingPopup, ServerInfoPopup, ServerInfoCell>();
   SubSceneControl::Register(SCENE_MODE::NICKNAME, &NickNameUI::Open);
   RegisterGameScreens();

@@ -66,6 +66,7 @@ PLATFORM ApplicationManager::Platform() {
 }
 std::string ApplicationManager::Version() { return Device::Version() + ".0"; }
 std::string ApplicationManager::BuildTime() { return ResourcesMProperty().GetString("BUILD_TIME").value_or(""); }
+int64_t ApplicationManager::BuildNumber() { return TryNumber<int64_t>(BuildTime()).value_or(0); }
 int ApplicationManager::TargetScreenWidth() { return ResourcesMProperty().GetInt("ScreenWidth"); }
 int ApplicationManager::TargetScreenHeight() { return ResourcesMProperty().GetInt("ScreenHeight"); }
 bool ApplicationManager::IsQuiting() { return App::Quitting(); }

@@ -34,6 +34,7 @@ class ApplicationManager : public MSingletonWithComponent<ApplicationManager> {
   static MProperty &ResourcesMProperty(), &PersistantMProperty();
   static PLATFORM Platform();
   static std::string Version(), BuildTime();
+  static int64_t BuildNumber();  // the same, 0 without one
   static int TargetScreenWidth(), TargetScreenHeight();
   static void SetResolution(int width, int height), SetResolution(float shareOfDevice);
 

@@ -23,6 +23,7 @@ constexpr size_t loadCountAtOnce = 8;
 void MFileAssetControl::Init() {
   const auto fail = [](const std::string& why) {
     Log(Level::Warning, "[MFileAssetControl] " + why);
+    sheet = nullptr;
     state.SetState(STATE::ERROR);
   };
   const std::string name =

@@ -68,9 +68,9 @@ void GameControl::SetState(const std::string& key, const std::string& value) {
 
 namespace {
 
-Task<> AskOnce() {  // the prompt that closed, however, is not shown again
-  co_await Phone::It()->AskForRating();
-  GameControl::PersistantMProperty().SetProperty(ratedKey, true);
+Task<> AskOnce() {  // the prompt that closed, with whatever answer, is not shown again
+  const std::string fault = co_await Phone::It()->AskForRating();
+  if (fault.empty()) GameControl::PersistantMProperty().SetProperty(ratedKey, true);
 }
 
 }
@@ -82,5 +82,6 @@ void GameControl::RedeemCoupon(const std::string& couponCode, Callback<JSONRespo
 void GameControl::ShowRatePopup() {
   if (!PersistantMProperty().GetBool(ratedKey)) AskOnce();
 }
+void GameControl::ClearRateData() { PersistantMProperty().Remove(ratedKey); }
 
 }

@@ -22,6 +22,7 @@ class GameControl {
   static std::string GetMainServer(const std::string& serverID);
   static bool IsValidServerForUser(const std::string& userServer, const std::string& targetServer);
 
+  static void ClearRateData();  // the prompt may be shown again
   static void RedeemCoupon(const std::string& couponCode, Callback<JSONResponse&>);
 
   // Called by the server.

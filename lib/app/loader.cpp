@@ -28,7 +28,7 @@ MLoaderItemInfo::MLoaderItemInfo(std::string_view uri) : fullPath(uri) {
 }
 
 bool MLoaderItemInfo::IsSafe() const {
-  if (path.size() < 2 || path.find('\\') != path.npos || path.find('%') != path.npos) return false;
+  if (path.size() < 2 || path.find('\\') != path.npos) return false;
   for (std::string_view part : Split(PathWithoutFileSeperator(), '/'))
     if (part.empty() || part == "." || part == "..") return false;
   return !path.starts_with("/M/") && !path.starts_with("/MLoader/");

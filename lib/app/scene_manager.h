@@ -1,7 +1,7 @@
 // Scenes: their controllers, and the way from one to the next behind the loading screen.
 #pragma once
+#include "engine/app/app.h"
 #include "engine/app/object.h"
-#include "engine/base/task.h"
 #include "lib/app/application_manager.h"
 
 namespace M {
@@ -16,6 +16,12 @@ class MScene : public Component {  // one stands in every scene but the empty on
 
  private:
   void OnState(const APPLICATION_STATE&);
+};
+
+struct OpenSceneManager : Component {  // for buttons of templates
+  void OpenScene(const std::string& name) { Scene::Load(name); }
+  FIELDS(OpenSceneManager, Component)
+  METHODS(OpenSceneManager, OpenScene)
 };
 
 struct MSceneManager {

@@ -4,7 +4,6 @@
 #include "lib/account/firebase_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/game_control.h"
-#include "lib/core/number_text.h"
 
 namespace M {
 
@@ -33,7 +32,7 @@ Task<> QAControl::ChcekQAAsync() {
   Snapshot version = co_await FirebaseControl::config->Child("qaVer").Get();
   const bool exists = !version.json.empty();
   if (exists && !version.Whole()) throw Error("qaVer is no number");
-  IsQA = exists && ParseNumber<int64_t>(ApplicationManager::BuildTime()) >= *version.Whole();
+  IsQA = exists && ApplicationManager::BuildNumber() >= *version.Whole();
   const bool onTestServer = GameControl::ServerID() == QA;
   IsRestart = IsQA != onTestServer && (IsQA || !exists);
   if (!IsRestart) co_return;

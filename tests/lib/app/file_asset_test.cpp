@@ -18,6 +18,9 @@ struct FileRow : AssetData<FileRow> {
   std::string uri;
   FIELDS(FileRow, AssetData, ver, size, uri)
 };
+struct WordRow : AssetData<WordRow> {
+  FIELDS(WordRow, AssetData)
+};
 
 }
 
@@ -29,9 +32,10 @@ TEST(FileAssets, AreFetchedOnceForEachVersion) {
     line.Write(isThere ? "HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Length: 9\r\n\r\na picture"
                        : "HTTP/1.1 404 Not Found\r\nConnection: close\r\nContent-Length: 0\r\n\r\n");
   });
-  const Sheet sheets[] = {FileRow::TheSheet()};
+  const Sheet sheets[] = {FileRow::TheSheet(), WordRow::TheSheet()};
   Sheets::Fill(sheets);
-  MProperty::Get("ApplicationManager", MProperty::RESOURCES).SetProperty("fileSheetName", FileRow::TheSheet().name);
+  auto& settings = MProperty::Get("ApplicationManager", MProperty::RESOURCES);
+  settings.SetProperty("fileSheetName", FileRow::TheSheet().name);
   boost::json::array rows;
   for (int i = 0; i < 10; ++i) {
     const std::string name = i == 3 ? "missing" : "file" + std::to_string(i);
@@ -57,6 +61,12 @@ TEST(FileAssets, AreFetchedOnceForEachVersion) {
   rows[0].as_object()["ver"] = 2;
   FileRow::SetData(rows, 2);
   EXPECT_EQ(fetch(), 2);
+
+  WordRow::SetData({{{"key", "hello"}}}, 1);  // a sheet that lists no files
+  settings.SetProperty("fileSheetName", WordRow::TheSheet().name);
+  Files::Init();
+  EXPECT_EQ(Files::state.Current(), Files::STATE::ERROR);
+  Files::CheckUpdate();
 }
 
 }

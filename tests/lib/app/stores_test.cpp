@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/app/files.h"
+#include "engine/app/phone.h"
 #include "lib/app/control_manager.h"
 #include "lib/app/game_control.h"
 #include "lib/app/loader.h"
@@ -85,13 +86,33 @@ TEST_F(Stores, AMergedServerBecomesItsMainOne) {
   EXPECT_EQ(GameControl::GetMainServer("D"), "D");
 }
 
+TEST_F(Stores, TheRatingPromptComesUntilItWasAnswered) {
+  struct Shop : Phone {
+    std::string fault = "no connection";
+    int asked = 0;
+    Task<std::string> AskForRating() override { co_return (++asked, fault); }
+  };
+  const auto shop = Make<Shop>();
+  const auto before = std::exchange(Phone::It(), Ptr<Phone>(shop));
+  GameControl::ShowRatePopup();
+  shop->fault.clear();
+  GameControl::ShowRatePopup();
+  GameControl::ShowRatePopup();
+  EXPECT_EQ(shop->asked, 2);
+  GameControl::ClearRateData();
+  GameControl::ShowRatePopup();
+  EXPECT_EQ(shop->asked, 3);
+  Phone::It() = before;
+}
+
 TEST(Loader, ReadsAddressesAndRefusesDangerousOnes) {
   MLoaderItemInfo info("https://a.example/store/x.gd?v=3&e=60");
   EXPECT_EQ(info.path, "/store/x.gd");
   EXPECT_EQ(info.version, 3);
   EXPECT_EQ(info.expiration, 60);
   EXPECT_TRUE(info.IsSafe());
-  for (const char* path : {"", "/", "/../x", "/a/./b", "/a\\b", "/M/MProperty/GameManager.json", "/MLoader/_at.json",
-                           "/a//b", "/%2e%2e/x"})
+  EXPECT_TRUE(MLoaderItemInfo("https://a.example/store/a%20blank.png").IsSafe());
+  for (const char* path :
+       {"", "/", "/../x", "/a/./b", "/a\\b", "/M/MProperty/GameManager.json", "/MLoader/_at.json", "/a//b"})
     EXPECT_FALSE(MLoaderItemInfo("https://a.example" + std::string(path)).IsSafe()) << path;
 }
