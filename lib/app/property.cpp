@@ -86,7 +86,7 @@ std::string MProperty::Path() const { return (type == TEMP ? "Temp/" : "M/MPrope
 void MProperty::Load() {
   const Folder folder = type == PERSISTANT ? Folder::Kept : Folder::Data;
   std::optional<std::string> text;
-  bool unreadable = !Quietly("MProperty.Load", [&] {
+  isUnreadable = !Quietly("MProperty.Load", [&] {
     text = type == RESOURCES ? Resources::Text("MProperty/" + category) : Files::Read(folder, Path());
   });
   if (text) {
@@ -97,14 +97,12 @@ void MProperty::Load() {
       if (type == RESOURCES) TakeSettings(*values);
       return;
     }
-    unreadable = true;
     if (type != RESOURCES) {  // kept aside: somebody may want to mend it
       Log(Level::Warning, "[MProperty] " + Path() + " holds no table; it goes on as " + category + ".json.bad");
       Quietly("MProperty.Load", [&] { Files::Write(folder, Path() + ".bad", *text); });
     }
   }
-  if (unreadable && !text) return;  // there, but not to be read now: leave it alone
-  if (type != RESOURCES) Flush();
+  Flush();
 }
 
 const json::value* MProperty::Find(std::string_view key) const { return values->if_contains(key); }
@@ -204,7 +202,7 @@ void MProperty::Remove(std::string_view key, bool flush) {
 }
 
 void MProperty::Flush() {
-  if (type == RESOURCES) return;  // shipped and read-only: a default lives in memory
+  if (type == RESOURCES || isUnreadable) return;  // a default lives in memory
   Quietly("MProperty.Flush",
           [&] { Files::Write(type == PERSISTANT ? Folder::Kept : Folder::Data, Path(), json::serialize(*values)); });
 }

@@ -61,6 +61,7 @@ class MProperty {
 
   std::string category;
   TYPE type;
+  bool isUnreadable = false;  // its file is there, but could not be read: it stays as it is
   std::shared_ptr<boost::json::object> values;
 };
 

@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 
 #include "engine/app/files.h"
 #include "engine/app/phone.h"
@@ -72,6 +73,20 @@ TEST_F(Stores, KeepsAsideWhatItCannotRead) {
   Files::Write(Folder::Kept, "M/MProperty/Test.json", R"({"loginProvider":"GUE)");
   EXPECT_TRUE(Store().GetKeys().empty());
   EXPECT_EQ(Files::Read(Folder::Kept, "M/MProperty/Test.json.bad"), R"({"loginProvider":"GUE)");
+}
+
+TEST_F(Stores, WritesNothingOverWhatItCouldNotRead) {
+  Store().SetProperty("loginProvider", "GUEST");
+  MProperty::Forget();
+  rlimit files;
+  getrlimit(RLIMIT_NOFILE, &files);
+  const rlimit none{0, files.rlim_max};
+  setrlimit(RLIMIT_NOFILE, &none);
+  EXPECT_TRUE(Store().GetKeys().empty());
+  setrlimit(RLIMIT_NOFILE, &files);
+  Store().SetProperty("FRAME", 30);
+  MProperty::Forget();
+  EXPECT_EQ(Store().GetString("loginProvider"), "GUEST");
 }
 
 TEST_F(Stores, AMergedServerBecomesItsMainOne) {
