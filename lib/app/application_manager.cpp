@@ -50,8 +50,7 @@ void ApplicationManager::InternalInit() {
   MCryptor::IsBigEndian = ResourcesMProperty().GetBool("isCryptoBigEndian", false);
   Device::SetFrameRate(PersistantMProperty().GetInt("FRAME", 50));
   deviceScreen = Device::Screen();
-  const float share = PersistantMProperty().GetFloat("SCREEN_RES", 0.85f);
-  if (App::Setting("SCREEN_RES") || share != 1) SetResolution(share);
+  SetResolution(PersistantMProperty().GetFloat("SCREEN_RES", 0.85f));
 }
 
 MProperty& ApplicationManager::ResourcesMProperty() {

@@ -1,6 +1,7 @@
 #include "lib/app/condition.h"
 
 #include "lib/core/number_text.h"
+#include "lib/core/random_control.h"
 
 namespace M {
 
@@ -62,7 +63,7 @@ MFormulaValue::MFormulaValue(std::string_view formula) {
 
 int MFormulaValue::getValue() const {
   if (!effectValue.empty() || valueList.empty()) return 0;
-  return valueList[Random::Whole(0, static_cast<int>(valueList.size()))];
+  return RandomControl::GetRandomElement(valueList);
 }
 
 }

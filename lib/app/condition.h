@@ -13,8 +13,8 @@ struct MCondition {  // a comparison of what the game supplies with a fixed valu
 
   static EXPRESSION ParseSign(std::string_view sign);
   VALUE_TYPE ParseValue(std::string_view value) const;
-  bool IsQualify(std::string_view compare) const,
-      IsQualify(double compare) const;  // Error: a text where a number belongs
+  bool IsQualify(std::string_view compare) const;  // Error: a text where a number belongs
+  bool IsQualify(double compare) const;
   FIELDS(MCondition, sign, value)
 
  private:

@@ -7,8 +7,8 @@ namespace M {
 struct KeyValueData {
   static constexpr char SEPERATOR = ':';
   static constexpr std::string_view SET_EFFECT = "SET_EFFECT";
-  std::string type,
-      sub;  // `sub` says which one; for SET_EFFECT it is the effect itself: STAT:METHOD[:value[:start]:end]
+  // `sub` says which one; for SET_EFFECT it is the effect itself: STAT:METHOD[:value[:start]:end]
+  std::string type, sub;
   int value = 0;
 
   float GetEffectValue() const;
