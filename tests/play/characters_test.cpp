@@ -50,12 +50,13 @@ struct Characters : testing::Test {
     Driver::Move(1, {250, 250}), Driver::Frames(30);
     return Here().x - from;
   }
-  std::unique_ptr<server::Visitor> Invite(const std::string& name) {
+  std::unique_ptr<server::Visitor> Invite(const std::string& name, SIMULATE_STATE state = SIMULATE_STATE::IDLE) {
     server::GameServer& game = evening.Server();
     auto guest = std::make_unique<server::Visitor>(game.Loop(), game.SocketPort(), name);
     guest->onFrame = [](auto&) {};
     game.TheWorld().cloud.SignInAs(name, [&](const std::string& token) { guest->LogIn(token); });
     EXPECT_TRUE(Driver::Until([&] { return game.Of(name) != nullptr; }));
+    game.TheWorld().players.At(name)->Character()["state"] = static_cast<int>(state);
     guest->Ask("Place.Move", {"ISLAND", me, 0});
     EXPECT_TRUE(Driver::Until([&] { return bool(PlaceControl::GetMino(name)); }));
     return guest;
@@ -95,6 +96,7 @@ TEST_F(Characters, StandWalkAndMeet) {
   EXPECT_EQ(PushRight(), 0) << "stunned";
   Driver::Release(1), Driver::Frames(2);
   ExplorationStateControl::DeleteState(*MinoControl::MyMinoData()->characterData, ExplorationStateControl::STUN);
+  MinoControl::MyMinoData()->characterData->SetPath({{0, 0, 0}});
   MinoControl::MyMino()->Death();
   MinoControl::Move({0, 0, 0}, false, true);
   Driver::Frames(10);
@@ -145,4 +147,8 @@ TEST_F(Characters, StandWalkAndMeet) {
   EXPECT_TRUE(reused->object->Below<CastGauge>().empty());
   EXPECT_TRUE(reused->object->Below<SpotTarget>().empty());
   EXPECT_NE(reused->CurrentAnimation(), "M1");
+
+  auto ghost = Invite("ghost", SIMULATE_STATE::DEAD);
+  Driver::Frames(200);
+  EXPECT_FALSE(PlaceControl::GetMino("ghost")->object->Active()) << "the living would stand there by now";
 }

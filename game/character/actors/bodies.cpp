@@ -28,6 +28,13 @@ void MinoBody::ResetWeapon() {
   if (weaponGO) weaponGO->SetActive(true);
 }
 
+void MinoBody::FootL() {
+  if (const auto walker = object->Above<Character>()) walker->FootL();
+}
+void MinoBody::FootR() {
+  if (const auto walker = object->Above<Character>()) walker->FootR();
+}
+
 // ---------------------------------------------------------------- the pet
 
 void PetBody::Created() {

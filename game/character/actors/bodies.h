@@ -16,7 +16,9 @@ struct MinoBody : Component {
   void Created() override;
   void SetLayer(int layerNum) { object->LayerTree(layerNum); }
   void SetWeapon(const std::string& weaponLookKey, int layerNum), ResetWeapon();
+  void FootL(), FootR();  // its clips call here; the sound is the actor's
   FIELDS(MinoBody, Component, rightHandTrans, weaponGO)
+  METHODS(MinoBody, FootL, FootR)
 };
 
 struct Custom : Component {  // what of a body the player may colour

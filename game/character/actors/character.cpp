@@ -226,6 +226,7 @@ void Character::Disappear() { object->SetActive(false); }
 void Character::Death() {
   if (!characterData) return;
   characterData->State().SetState(SIMULATE_STATE::DEAD);
+  Stop();
   switch (characterData->type) {
     case SIMULATE_TYPE::USER:
       Disappear();

@@ -104,9 +104,10 @@ void Mino::Disappear() {
   if (petBody) petBody->object->SetActive(false);
 }
 
-// Who comes after me is beamed down; who was here stands there at once.
+// The record follows its actor. Who comes after me is beamed down; who was here stands there at once.
 void Mino::MinoDataRefreshHandler(RefreshableData<>&, const Events&) {
   if (std::exchange(_isInited, true)) return;
+  if (characterData->State().Current() == SIMULATE_STATE::DEAD) return Death();
   if (TimeControl::ServerUTCTime() - PlaceControl::JoinTime < settling) return;
   Disappear();
   AppearLater(this, appearance);
@@ -136,7 +137,7 @@ void Mino::RefreshModel() {
   if (!_minoData->IsSet()) return;
   CheckAndResetBody();
   if (!minoBody) return;
-  minoBody->SetWeapon(AvatarControl::GetCurrentWeaponLookKey(*_minoData), _layerNum);
+  CheckAndResetWeapon();
   ResetEffect();
   if (_isChangedBody) SetCurrentAnimationState(IAnimationMoveable::MOVE_STATE_TYPE, IAnimationMoveable::IDLE);
   minoBody->object->SetLocalPos(Vec3(0));
@@ -160,6 +161,10 @@ void Mino::CheckAndResetBody() {
   }
   _isChangedBody = true;
   ON_BODY_CHANGED();
+}
+
+void Mino::CheckAndResetWeapon() {
+  if (minoBody) minoBody->SetWeapon(AvatarControl::GetCurrentWeaponLookKey(*_minoData), _layerNum);
 }
 
 void Mino::ResetEffect() {  // KEY,force: the highest avatars glow

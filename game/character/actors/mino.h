@@ -19,7 +19,7 @@ struct Mino : Character {
   void SetData(const Ptr<CharacterData>&) override;  // Error: only a player's record makes a player
   virtual void SetData(const Ptr<MinoData>&);
   const Ptr<::MinoData>& MinoData() const { return _minoData; }
-  void RefreshModel(), CheckAndResetPet();
+  void RefreshModel(), CheckAndResetBody(), CheckAndResetWeapon(), ResetEffect(), CheckAndResetPet();
   void SetLayer(int layerNum) { _layerNum = layerNum; }  // of what is spawned from now on
   void Appear() override, Disappear() override;
   void Dispose(bool withEffect);
@@ -36,7 +36,6 @@ struct Mino : Character {
   void MinoDataRefreshHandler(RefreshableData<>&, const Events&);
   void PresetDataRefreshHandler(RefreshableData<>&, const Events&);
   static Task<> AppearLater(Lease<Mino>, Cancel);
-  void CheckAndResetBody(), CheckAndResetWeapon(), ResetEffect();
   std::string _bodyKey, _petKey;
   bool _isChangedBody = false, _isInited = false;
   Cancel appearance;
