@@ -27,6 +27,7 @@ std::string PathOf(CharacterUI::TYPE type, const std::string& key) {  // empty: 
 }
 
 void CharacterUI::SetData(TYPE type, const std::string& key) {
+  if (const auto body = Body()) body->ResetWeapon();  // what it holds is the pool's
   if (_character) _character->Destroy();
   _character = {}, animator = {};
   if (key.empty()) return;
@@ -35,16 +36,16 @@ void CharacterUI::SetData(TYPE type, const std::string& key) {
   if (!pattern) return;
   _character = Object::Copy(pattern, object);
   animator = _character->Get<Animator>();
-  if (auto body = _character->Get<MinoBody>()) body->ResetWeapon();
   SetLayerAndSort();
 }
+
+Ref<MinoBody> CharacterUI::Body() const { return _character ? _character->Get<MinoBody>() : nullptr; }
 
 void CharacterUI::SetLayerAndSort() {
   if (_character) _character->LayerTree(MUIManager::UILayerNum());
 }
 void CharacterUI::SetWeapon(const std::string& weaponKey) {
-  if (auto body = _character ? _character->Get<MinoBody>() : nullptr)
-    body->SetWeapon(weaponKey, MUIManager::UILayerNum());
+  if (const auto body = Body()) body->SetWeapon(weaponKey, MUIManager::UILayerNum());
 }
 
 // ---------------------------------------------------------------- a record

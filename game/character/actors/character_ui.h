@@ -14,6 +14,7 @@ struct CharacterUI : MUIItem {
   FIELDS(CharacterUI, MUIItem)
 
  private:
+  Ref<MinoBody> Body() const;  // none: nobody, or no player's
   Ref<Object> _character;
 };
 

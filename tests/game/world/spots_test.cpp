@@ -195,3 +195,11 @@ TEST_F(Spots, LetAPlayersRecordTakeTheScreen) {
   Pass(0.1f);
   EXPECT_TRUE(Driver::Shown("MinoUI"));
 }
+
+TEST_F(Spots, GiveBackTheWeaponOfABodyInAScreen) {
+  const auto shown = Object::New("body")->Add<CharacterUI>();
+  shown->SetData(CharacterUI::PLAYER, "AVA_1,3");
+  shown->SetWeapon("WP_1");
+  shown->SetData(CharacterUI::PLAYER, "");
+  EXPECT_EQ(MObjectPool::CountPooled("Prefab/Weapon_skin/WP_1"), 1);
+}
