@@ -18,11 +18,13 @@ int64_t ReadyTime(const std::string& skill) {
 Dict<std::string, SortedDict<int, SkillData>> RatesOf(const Dict<std::string, SkillData>& skills) {
   Dict<std::string, SortedDict<int, SkillData>> rates;
   for (auto& [key, skill] : skills)
-    if (const auto row = SkillAssetData::GetData(key)) {
+    Quietly("SkillControl", [&] {  // a level that the sheet lacks costs only this skill
+      const auto row = SkillAssetData::GetData(key);
+      if (!row) return;
+      const int frequency = row->frequency[skill.level];
       auto& rate = rates[row->type];
-      const int last = rate.empty() ? 0 : rate.Nth(rate.size() - 1).first;
-      rate[last + row->frequency[skill.level]] = skill;
-    }
+      rate[frequency + (rate.empty() ? 0 : rate.Nth(rate.size() - 1).first)] = skill;
+    });
   return rates;
 }
 

@@ -2,7 +2,7 @@
 
 #include "game/character/actors/character.h"
 #include "game/character/control/mino_control.h"
-#include "game/character/stats/effect_value_control.h"
+#include "game/character/stats/effect_rows.h"
 #include "game/data/data_control.h"
 #include "game/world/needs.h"
 #include "lib/core/time_control.h"
@@ -75,14 +75,12 @@ void ExplorationStateControl::CheckAndEndState(CharacterData& data) {
 }
 
 void ExplorationStateControl::SetEffect(CharacterData& data, const std::string& key, bool isRefresh) {
-  auto row = StateAssetData::GetDataWithoutError(key);
-  List<std::string> effects;
-  if (row)
-    for (auto& ability : row->abilityList)
-      if (ability.type == SET_EFFECT) effects.push_back(ability.sub);
-  if (effects.empty()) return;
+  const auto row = StateAssetData::GetDataWithoutError(key);
+  EffectRows effects(SourceOf(key));
+  if (row) effects.AddSetEffects(row->abilityList);
+  if (effects.map.empty()) return;
   const WithoutPowerCheck unchecked(row);
-  EffectValueControl::SetEffectValue(*data.effectValueSetData, SourceOf(key), effects, isRefresh);
+  EffectValueControl::SetEffectValue(*data.effectValueSetData, effects.source, effects.map, isRefresh);
 }
 
 const StateData* ExplorationStateControl::GetState(const CharacterData& data, const std::string& key) {
