@@ -22,3 +22,16 @@ template <class Row, class Set> EffectDataMap EffectsWhileOwned(const Set& owned
 
 EffectDataMap AvatarSetData::GetEffectDataMap() const { return EffectsWhileOwned<AvatarAssetData>(*this); }
 EffectDataMap PetSetData::GetEffectDataMap() const { return EffectsWhileOwned<PetAssetData>(*this); }
+
+void DragonData::SetData(Ptr<const DragonData> data) {
+  id = data ? data->id : "", skill = data ? data->skill : List<int>();
+  Refresh();
+}
+Dict<std::string, int> DragonData::GetSkillMap() {
+  Dict<std::string, int> levels;
+  const auto row = id.empty() ? nullptr : DragonAssetData::GetData(id);
+  if (!row) return levels;
+  skill.resize(std::max(skill.size(), row->skill.size()));
+  for (size_t slot = 0; slot < row->skill.size(); ++slot) levels[row->skill[slot]] = skill[slot] + 1;
+  return levels;
+}

@@ -32,8 +32,10 @@ struct PetSetData : RefreshableData<PetSetData>, IEffectValue {
 };
 
 struct DragonData : RefreshableData<DragonData> {
-  std::string id;   // empty: none
-  List<int> skill;  // the level reached in each slot, from 0
+  std::string id;                                // empty: none
+  List<int> skill;                               // the level reached in each slot, from 0
+  void SetData(Ptr<const DragonData>) override;  // none: the dragon has gone
+  Dict<std::string, int> GetSkillMap();          // by skill, levels from 1; fills `skill` up to its slots
   FIELDS(DragonData, id, skill)
 };
 

@@ -17,6 +17,7 @@ std::string PresetData::PetKey() const { return pet.substr(0, pet.find(',')); }
 std::string PresetData::PetLookKey() const { return petFix.empty() ? PetKey() : petFix; }
 std::string PresetData::WeaponLookKey() const { return wpHide ? "" : wpFix.empty() ? wp : wpFix; }
 
+std::string MinoSkillData::GetEffectValueSource() const { return EffectValueBuildControl::MINO_SKILL_SOURCE + id; }
 EffectDataMap MinoSkillData::GetEffectDataMap() const {
   EffectRows effects(GetEffectValueSource());
   for (auto& [key, level] : skillMap)
@@ -68,6 +69,7 @@ int MinoData::GetCustomData(const std::string& customType) const {
   return value ? *value : 0;
 }
 
+std::string MinoData::GetEffectValueSource() const { return EffectValueBuildControl::MINO_SOURCE; }
 EffectDataMap MinoData::GetEffectDataMap() const {
   EffectRows effects(GetEffectValueSource());
   effects.Of<MinoAssetData>(std::to_string(MinoControl::GetLevel(exp)), [&](const MinoAssetData& row) {

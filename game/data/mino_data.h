@@ -27,7 +27,7 @@ struct PresetData : RefreshableData<PresetData> {
 struct MinoSkillData : IEffectValue {  // what was learned in one category
   std::string id;
   Dict<std::string, int> skillMap;  // levels from 0
-  std::string GetEffectValueSource() const override { return "MS_" + id; }
+  std::string GetEffectValueSource() const override;
   EffectDataMap GetEffectDataMap() const override;
   FIELDS(MinoSkillData, id, skillMap)
 };
@@ -56,7 +56,7 @@ struct MinoData : RefreshableData<MinoData>, IEffectValue {
   void SetData(Ptr<const MinoData>) override;  // also composes the stats
   int GetCustomData(const std::string& customType) const;
   std::string GetGenderPrefix() const { return GetCustomData("GENDER") ? "F_" : "M_"; }
-  std::string GetEffectValueSource() const override { return "MINO"; }
+  std::string GetEffectValueSource() const override;
   EffectDataMap GetEffectDataMap() const override;  // of the level
 
  private:

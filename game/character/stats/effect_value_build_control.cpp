@@ -77,7 +77,7 @@ void Control::OnSaveChange(const std::string& field) {
 // ---------------------------------------------------------------- the character itself
 
 void Control::BuildSystemEffect(MinoData& mino, bool isRefresh) {
-  EffectRows effects("SYSTEM");
+  EffectRows effects(SYSTEM_SOURCE);
   for (const std::string& effect : ConfigManager::SYSTEM_EFFECT_VALUE) effects.Add(effect);
   EffectValueControl::SetEffectValue(*mino.effectValueSetData, effects.source, effects.map, isRefresh);
 }
@@ -107,7 +107,7 @@ void Control::BuildStatEffect(MinoData& mino, bool isRefresh) {
                {"CON", mino.CON, ConfigManager::STAT_CON},
                {"INT", mino.INT, ConfigManager::STAT_INT}};
   EffectValueSetData& set = *mino.effectValueSetData;
-  EffectRows units("MINO_STAT"), effects("STAT");
+  EffectRows units(MINO_STAT), effects(STAT_SOURCE);
   for (auto& stat : stats) units.Original(stat.name, static_cast<float>(stat.points >> 2));
   EffectValueControl::SetEffectValue(set, units.source, units.map, false);
   for (auto& stat : stats) EffectValueControl::Refresh(set, stat.name);
@@ -121,7 +121,7 @@ void Control::BuildStatEffect(MinoData& mino, bool isRefresh) {
 }
 
 void Control::BuildMonsterEffect(CharacterData& character) {
-  EffectRows effects("MONSTER");
+  EffectRows effects(MONSTER_SOURCE);
   effects.Of<MonsterAssetData>(character.key, [&](const MonsterAssetData& row) {
     effects.Original("MAX_HP", static_cast<float>(row.hp));
     effects.Original("MOVE", row.move);
@@ -163,7 +163,7 @@ void Control::BuildChangeableItemEffect(MinoData& mino, ChangeableItemData& item
 void Control::BuildWeaponEffect(bool withBuildStat, bool isRefresh) {
   const std::string& worn = Mine().preset->wp;
   if (worn.empty()) return;
-  EffectRows effects("AVATAR_WEAPON");
+  EffectRows effects(AVATAR_WEAPON);
   auto add = [&](const List<std::string>& texts) {
     for (const std::string& effect : texts) effects.Add(effect);
   };
@@ -185,7 +185,7 @@ void Control::BuildAvatarSetAndEquipEffect(bool withBuildStat, bool isRefresh) {
     EffectValueControl::Refresh(MySet());
 }
 void Control::BuildAvatarLinkEffect(bool withBuildStat, bool isRefresh) {
-  EffectRows effects("AVATAR_LINK");
+  EffectRows effects(AVATAR_LINK);
   const AvatarSetData& owned = *MySave().avatar;
   for (const std::string& key : owned.link)
     effects.Of<AvatarAssetData>(
@@ -194,7 +194,7 @@ void Control::BuildAvatarLinkEffect(bool withBuildStat, bool isRefresh) {
 }
 void Control::BuildAvatarEquipEffect(bool withBuildStat, bool isRefresh) {
   const Worn worn(Mine().preset->ava);
-  EffectRows effects("AVATAR");
+  EffectRows effects(AVATAR);
   effects.Of<AvatarAssetData>(
       worn.key, [&](const AvatarAssetData& row) { effects.AddByLevel(row.ability, row.abilityValue, worn.level); });
   Finish(effects, withBuildStat, isRefresh);
@@ -211,7 +211,7 @@ void Control::BuildPetSetAndEquipEffect(bool withBuildStat, bool isRefresh) {
 void Control::BuildPetEquipEffect(bool withBuildStat, bool isRefresh) {
   if (Mine().preset->pet.empty()) return;
   const Worn worn(Mine().preset->pet);
-  EffectRows effects("PET");
+  EffectRows effects(PET);
   effects.Of<PetAssetData>(
       worn.key, [&](const PetAssetData& row) { effects.AddByLevel(row.ability, row.abilityValue, worn.level); });
   Finish(effects, withBuildStat, isRefresh);
@@ -221,7 +221,7 @@ void Control::BuildPetEquipEffect(bool withBuildStat, bool isRefresh) {
 
 // A count goes round the rows of its effect: with three rows, the fourth raises the first again.
 void Control::BuildEffect(bool isRefresh) {
-  EffectRows effects("EFFECT");
+  EffectRows effects(EFFECT_SOURCE);
   for (auto& [key, rows] : ConfigManager::EFFECT) {
     const int* count = MySave().effect.Find(key);
     const int size = static_cast<int>(rows.size());
@@ -233,7 +233,7 @@ void Control::BuildEffect(bool isRefresh) {
 }
 
 void Control::BuildCoreEffect(bool withBuildStat, bool isRefresh) {
-  EffectRows effects("CORE");
+  EffectRows effects(CORE_SOURCE);
   for (auto& [card, level] : MySave().core)
     effects.Of<IllustrationAssetData>(
         card, [&](const IllustrationAssetData& row) { effects.Add(row.effect, row.effectValue[level]); });
@@ -241,7 +241,7 @@ void Control::BuildCoreEffect(bool withBuildStat, bool isRefresh) {
   if (withBuildStat) BuildStatEffect(Mine(), isRefresh);
 }
 void Control::BuildCharmEffect(bool withBuildStat, bool isRefresh) {
-  EffectRows effects("CHARM");
+  EffectRows effects(CHARM_SOURCE);
   for (const std::string& charm : MySave().charm)
     effects.Of<ItemAssetData>(charm, [&](const ItemAssetData& row) {
       for (const KeyValueData& ability : row.ability) effects.Add(ability.sub);
@@ -251,13 +251,13 @@ void Control::BuildCharmEffect(bool withBuildStat, bool isRefresh) {
 }
 
 void Control::BuildArtifactEffect(bool withBuildStat, bool isRefresh) {
-  EffectRows effects("ARTIFACT");
+  EffectRows effects(ARTIFACT);
   for (auto& [key, artifact] : MySave().artifact)
     for (const KeyValueData& option : artifact.effect) effects.Add(option.sub);
   Finish(effects, withBuildStat, isRefresh);
 }
 void Control::BuildCollectionEffect(bool withBuildStat, bool isRefresh) {
-  EffectRows effects("COLLECT");
+  EffectRows effects(COLLECT);
   for (auto& [key, collection] : MySave().collect)
     for (auto& [type, slots] : collection)
       for (auto& [slot, item] : slots)
@@ -273,7 +273,7 @@ void Control::BuildCollectionEffect(bool withBuildStat, bool isRefresh) {
 void Control::BuildGuildLevelEffect(int level, bool isRefresh) {
   const auto row = MinoAssetData::GetDataWithoutError(std::to_string(level));
   if (!row) return;
-  EffectRows effects("GUILD_LEVEL");
+  EffectRows effects(GUILD_LEVEL_SOURCE);
   effects.Original("MAX_HP", static_cast<float>(row->g_maxHP));
   effects.Original("ATTACK", static_cast<float>(row->g_attack));
   effects.Original("ARMOR", static_cast<float>(row->g_armor));
@@ -285,7 +285,7 @@ void Control::BuildGuildLevelEffect(int level, bool isRefresh) {
 void Control::BuildGuildStoryEffect(int level, bool isRefresh) {
   const auto row = MinoAssetData::GetDataWithoutError(std::to_string(level));
   if (!row) return;
-  EffectRows effects("GUILD_STORY");
+  EffectRows effects(GUILD_STORY_SOURCE);
   effects.Original("MAX_HP", static_cast<float>(row->gs_maxHP));
   effects.Original("ATTACK", static_cast<float>(row->gs_attack));
   effects.Original("ARMOR", static_cast<float>(row->gs_armor));

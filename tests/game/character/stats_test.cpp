@@ -6,6 +6,9 @@
 #include "game/character/control/mino_control.h"
 #include "game/character/stats/effect_value_build_control.h"
 #include "game/character/stats/effect_value_control.h"
+#include "game/data/asset_characters.h"
+#include "game/data/asset_skills.h"
+#include "game/data/companion_data.h"
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
 #include "lib/core/model_control.h"
@@ -184,6 +187,26 @@ TEST_F(Player, LosesOnlyWhatABrokenRowGives) {
   EXPECT_EQ(Stat("MAX_HP"), 105);
   EXPECT_EQ(Stat("ATTACK"), 15);
   EXPECT_THAT(logged, ElementsAre(HasSubstr("GONE"), HasSubstr("AVA_1"))) << "each once";
+}
+
+TEST_F(Player, IsToldOfInSpiteOfABrokenStateOrSkill) {
+  StateAssetData::GetData("STUN")->abilityList = {{"SET_EFFECT", "MOVE"}};
+  Of("MinoData")["characterData"].as_object()["stateMap"] = {{"STUN", {{"end", 0}}}};
+  Of("MinoData")["skill"].as_object()["ACTIVE"].as_object()["skillMap"] = {{"SLASH", 9}};  // past its frequencies
+  int told = 0;
+  DataControl::MyMinoData->Subscribe([&](MinoData&, const Events&) { ++told; });
+  Push();
+  EXPECT_EQ(told, 1);
+  EXPECT_EQ(Stat("MOVE"), 4);
+}
+
+TEST_F(Player, HasADragonWhoseSkillsBeginAtOne) {
+  DragonAssetData::GetData("DR_1")->skill = {"A", "B", "C"};
+  DragonData dragon;
+  EXPECT_TRUE(dragon.GetSkillMap().empty());
+  dragon.id = "DR_1", dragon.skill = {2};
+  EXPECT_EQ(dragon.GetSkillMap(), (Dict<std::string, int>{{"A", 3}, {"B", 1}, {"C", 1}}));
+  EXPECT_THAT(dragon.skill, ElementsAre(2, 0, 0));
 }
 
 TEST_F(Player, RisesByExperience) {
