@@ -1,36 +1,29 @@
 #include "game/data/names.h"
 
+#include <unicode/uchar.h>
+#include <unicode/unistr.h>
+
 #include "game/data/asset_texts.h"
 #include "lib/core/number_text.h"
 
 namespace {
 
-size_t LetterSize(std::string_view text) {  // in UTF-8
-  const auto first = static_cast<unsigned char>(text[0]);
-  return std::min<size_t>(text.size(), first < 0x80 ? 1 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4);
-}
-uint32_t LetterOf(std::string_view letter) {
-  uint32_t code = static_cast<unsigned char>(letter[0]);
-  if (letter.size() > 1) code &= 0x7Fu >> letter.size();
-  for (char next : letter.substr(1)) code = code << 6 | (next & 0x3F);
-  return code;
+icu::UnicodeString LettersOf(std::string_view text) {
+  return icu::UnicodeString::fromUTF8({text.data(), static_cast<int32_t>(text.size())});
 }
 
 }
 
 bool BanControl::IsBanWord(std::string_view word) {
-  List<std::string> letters;
-  for (; !word.empty(); word.remove_prefix(LetterSize(word))) {
-    std::string letter(word.substr(0, LetterSize(word)));
-    if (letter != " " && letter != "\t" && letter != "\n" && letter != "\r" && letter != "\xC2\xA0" &&
-        letter != "\xE3\x80\x80")
-      letters.push_back(letter);
-  }
-  for (size_t start = 0; start < letters.size(); ++start) {
-    std::string part;
-    for (size_t i = start; i < std::min(letters.size(), start + MAX_SIZE); ++i)
-      if (BanWordAssetData::dataDic.Has(part += letters[i])) return true;
-  }
+  const icu::UnicodeString given = LettersOf(word);
+  icu::UnicodeString letters;
+  for (int32_t i = 0; i < given.length(); ++i)
+    if (!u_isUWhiteSpace(given[i])) letters += given[i];
+  for (int32_t start = 0; start < letters.length(); ++start)
+    for (int32_t size = 1; size <= std::min(MAX_SIZE, letters.length() - start); ++size) {
+      std::string part;
+      if (BanWordAssetData::dataDic.Has(letters.tempSubString(start, size).toUTF8String(part))) return true;
+    }
   return false;
 }
 
@@ -49,16 +42,16 @@ UnicodeValidator::UnicodeValidator(std::string_view allowedRanges) {
   }
 }
 
-// A letter beyond the first plane counts by its two halves, as ranges are written.
-bool UnicodeValidator::IsCharAllowed(uint32_t c) const {
-  if (c >= 0x10000) return IsCharAllowed(0xD800 + ((c - 0x10000) >> 10)) && IsCharAllowed(0xDC00 + (c & 0x3FF));
+bool UnicodeValidator::IsCharAllowed(char16_t c) const {
   return std::any_of(ranges.begin(), ranges.end(), [&](auto& range) { return range.first <= c && c <= range.second; });
 }
 bool UnicodeValidator::Validate(std::string_view input, std::string& invalid) const {
-  for (; !input.empty(); input.remove_prefix(LetterSize(input))) {
-    invalid = input.substr(0, LetterSize(input));
-    if (!IsCharAllowed(LetterOf(invalid))) return false;
-  }
   invalid.clear();
+  const icu::UnicodeString letters = LettersOf(input);
+  for (int32_t i = 0; i < letters.length(); ++i) {
+    if (IsCharAllowed(letters[i])) continue;
+    icu::UnicodeString(letters.char32At(i)).toUTF8String(invalid);
+    return false;
+  }
   return true;
 }

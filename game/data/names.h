@@ -12,7 +12,7 @@ class UnicodeValidator {  // letters by ranges such as 0020-007E,AC00-D7A3
  public:
   UnicodeValidator() = default;
   explicit UnicodeValidator(std::string_view allowedRanges);  // Error: no ranges
-  bool IsCharAllowed(uint32_t c) const;
+  bool IsCharAllowed(char16_t c) const;  // a letter beyond the first plane counts by its two halves
   bool Validate(std::string_view input, std::string& invalid) const;  // tells the first letter that is not
 
  private:

@@ -41,8 +41,7 @@ JsonMessage JsonMessage::Read(std::string_view frame) {
   auto whole = std::make_shared<const json::value>(json::parse(frame, error, {}, {.max_depth = 64}));
   if (error || !whole->is_object()) throw Error("a frame is no JSON object");
   JsonMessage message;
-  if (const auto* type = Member(whole, "t"); type && type->is_int64())
-    message.t = static_cast<BridgeEventType>(type->get_int64());
+  if (const auto* type = Member(whole, "t")) message.t = static_cast<BridgeEventType>(type->to_number<int>(error));
   message.a = Text(Member(whole, "a")).value_or("");
   message.r = Text(Member(whole, "r"));
   message.c = Text(Member(whole, "c")).value_or("");

@@ -41,7 +41,10 @@ TEST_F(AllSheets, LoadWithoutALogLineAndConfigureTheGame) {
   EXPECT_TRUE(ConfigManager::NAME_VALIDATOR.Validate("Mia 민아", invalid));
   EXPECT_FALSE(ConfigManager::NAME_VALIDATOR.Validate("Mia 蜜", invalid));
   EXPECT_EQ(invalid, "蜜");
+  EXPECT_FALSE(ConfigManager::NAME_VALIDATOR.Validate("Mia 🐝", invalid));
+  EXPECT_EQ(invalid, "🐝");
   EXPECT_TRUE(BanControl::IsBanWord("a big f o o l"));
+  EXPECT_TRUE(BanControl::IsBanWord("f\u2003ool\u2009")) << "other blanks";
   EXPECT_FALSE(BanControl::IsBanWord("a big flo"));
 }
 

@@ -238,6 +238,7 @@ TEST_F(Messaging, ReadsFramesHoweverTheyAreCut) {
   const Case cases[] = {
       {{push + push}, "call 1; call 1; ", true},
       {bytes, "call 1; ", true},
+      {{PackFrame(R"({"t":4.0,"b":{"invoke":[1]}})")}, "call 1; ", true},
       {{push.substr(0, 9), push.substr(9) + push.substr(0, 2)}, "call 1; ", true},
       {{PackFrame(R"({"t":4,"b":{"invoke":[1],"r":"no list"}})") + PackFrame(R"({"t":4})") + PackFrame(R"({"t":1})") +
         push},
