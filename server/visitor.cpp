@@ -103,9 +103,8 @@ void Mia::Hear(const json::object& frame) {
   if (auto* calls = body.if_contains("invoke"); calls && !inVillage) {  // the first push
     inVillage = true;
     const Player& self = *server.PlayerOf("mia");
-    here = self.At(server.TheWorld().clock.Now());
     if (self.name != "Mia") visitor.Ask("User.ChangeName", {"Mia"});
-    if (self.place->map->key != "VILLIGE") visitor.Travel("VILLIGE"), here = M::Vec2(0);
+    if (self.place->map->key != "VILLIGE") visitor.Travel("VILLIGE");
     Stroll();
   }
   auto* lists = body.if_contains("r");
@@ -116,14 +115,13 @@ void Mia::Hear(const json::object& frame) {
       auto& goal = record.at("data").at("value").as_array().back();
       M::Vec2 at(goal.at(0).to_number<float>(), goal.at(1).to_number<float>());
       const int64_t now = server.TheWorld().clock.Now();
-      if (glm::distance(at, here) < near && now - waved > betweenWaves) Wave(now);
+      if (now - waved > betweenWaves && glm::distance(at, server.PlayerOf("mia")->At(now)) < near) Wave(now);
     }
 }
 
 void Mia::Wave(int64_t now) {
   waved = now;
-  here = server.PlayerOf("mia")->At(now);
-  visitor.Stop(here);
+  visitor.Stop(server.PlayerOf("mia")->At(now));
   visitor.Play("M1");
   server.TheWorld().clock.After(wave, [this] { visitor.Play("M_END"); });
 }
@@ -132,7 +130,7 @@ void Mia::Stroll() {
   World& world = server.TheWorld();
   const Player* self = server.PlayerOf("mia");
   if (!self || !self->connection) return;
-  here = self->At(world.clock.Now());
+  const M::Vec2 here = self->At(world.clock.Now());
   M::Vec2 goal((world.luck.Share() * 2 - 1) * garden, (world.luck.Share() * 2 - 1) * garden);
   visitor.Walk(here, {goal});
   const int64_t way = static_cast<int64_t>(glm::distance(here, goal) / self->Speed() * 1000);

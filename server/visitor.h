@@ -42,7 +42,6 @@ class Mia {  // strolls about the village and waves at whoever comes near
   void Hear(const json::object& frame), Wave(int64_t now), Stroll();
   GameServer& server;
   Visitor visitor;
-  M::Vec2 here{0};
   int64_t waved = 0;
   bool inVillage = false;
 };

@@ -92,6 +92,11 @@ TEST_F(Walk, FromAnEmptyDeviceToTheSamePlayerAgain) {
   ASSERT_TRUE(Driver::Until([] { return MinoControl::minoDic.Has("mia"); }));
   Driver::Frames(90);
   evening.Picture("village");
+  const Lease<Mino> mia = PlaceControl::GetMino("mia");
+  MinoControl::Move(mia->moveTrans->Pos(), false, false);
+  EXPECT_TRUE(Driver::Until([&] { return mia->animator->State() == Id("M1"); })) << "Mia waves";
+  Driver::Frames(8);
+  evening.Picture("wave");
 
   // The line breaks: one alert, then everything again, without a tap.
   evening.Server().Of(me)->Close("the test cuts the line");
