@@ -82,7 +82,10 @@ void ServerControl::SetServerAddress(const std::string& host) {
 Task<Dict<std::string, ServerData>> ServerControl::ReadHosts(std::string serverID) {
   const Snapshot listed = co_await Directory(serverID + "/server").Get();
   Dict<std::string, ServerData> hosts;
-  for (auto& host : listed.children) FromText(hosts[host.key], host.json);
+  for (auto& host : listed.children) {
+    ServerData data;
+    if (Quietly("ServerControl", [&] { FromText(data, host.json); })) hosts[host.key] = data;
+  }
   co_return hosts;
 }
 

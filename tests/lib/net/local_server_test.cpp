@@ -105,7 +105,7 @@ TEST_F(LocalServer, ChoosesTheLeastLoadedHost) {
   const Branch hosts = Branch::At("https://dev-config.localhost").Child("EU1");
   Await(Send({.url = "http://" + database.address + "/EU1/server.json?ns=dev-config&access_token=owner",
               .method = "PUT",
-              .body = R"({"alpha-one":{"ccu":120},"127-0-0-1":{"ccu":80},"x-y":{"ccu":80}})"}));
+              .body = R"({"alpha-one":{"ccu":120},"127-0-0-1":{"ccu":80},"x-y":{"ccu":80},"bad":"host"})"}));
   GameControl::SetServerID("EU1");
   EXPECT_EQ(Await(ServerControl::GetCCU("EU1")), 280);
   EXPECT_EQ(Await(ServerControl::GetCCU("NOWHERE")), 0);
