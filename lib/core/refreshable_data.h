@@ -170,6 +170,9 @@ template <class T> class RefreshableData : public RefreshableData<> {
   }
 
  protected:
+  RefreshableData() = default;
+  RefreshableData(const RefreshableData& other) : RefreshableData<>(other) {}  // nobody listens to the copy
+  RefreshableData& operator=(const RefreshableData&) { return *this; }
   void TakeOver(const T& data, std::initializer_list<std::string_view> except = {}) {
     RefreshableData<>::TakeOver(const_cast<T*>(&data), except);
   }

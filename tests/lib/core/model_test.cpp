@@ -169,6 +169,7 @@ TEST_F(Models, CountTheirListeners) {
   EXPECT_EQ(counts,
             "23432"
             "21");
+  EXPECT_EQ(Make<Save>(*save)->GetTotalSubscribeCount(), 0) << "nobody has asked for the copy";
 }
 
 TEST_F(Models, DeferredOnesRefreshOnceAFrame) {
