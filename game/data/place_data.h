@@ -55,6 +55,8 @@ struct SpotData : RefreshableData<SpotData> {
   AnyJson match;
   std::string holderid;         // who carries it; empty: nobody
   int selectedEventIndex = -1;  // the results chosen in the open event
+  // All but the models inside: those are bound to the object that shows them.
+  void TakePlain(const SpotData& from) { TakeOver(from, {"structure", "character", "obj", "skill"}); }
   FIELDS(SpotData, time, duration, delay, spot, pos, area, respawn, key, type, state, ev, ext, structure, character,
          obj, skill, loot, searching, maxStep, step, match, holderid)
 };

@@ -1,15 +1,9 @@
 #include "game/world/spots/mark_spots.h"
 
-#include "lib/core/time_control.h"
-
 void TimeSpot::SetData(const SpotData& newData, bool isRegistRefresh) {
   SpotObject::SetData(newData, isRegistRefresh);
   const std::string* visible = newData.state.Find("VISIBLE");
-  if (visible && *visible == "HIDE") return CloseSign();
-  if (timeSign)
-    timeSign->SetData(*this);
-  else
-    timeSign = TimeSignboard::Create(*this);
+  if (!visible || *visible != "HIDE") timeSign = TimeSignboard::Create(*this);
 }
 void TimeSpot::CloseSign() {
   if (auto sign = std::exchange(timeSign, {})) sign->Dispose();

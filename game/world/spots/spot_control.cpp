@@ -10,7 +10,9 @@
 #include "game/world/places/map_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/hold_control.h"
+#include "lib/account/user_control.h"
 #include "lib/core/model_control.h"
+#include "lib/net/record_player.h"
 
 constinit Dict<std::string, Lease<SpotObject>> SpotControl::SpotObjectDic;
 constinit Dict<std::string, Lease<SkillObject>> SpotControl::SkillObjectDic;
@@ -36,6 +38,11 @@ float DistanceXZ(Vec3 one, const SpotObject& spot) {
   return glm::length(Vec2(way.x, way.z));
 }
 
+bool LivesAgain(const SpotObject& spot, const SpotData& record) {
+  const auto &before = spot.data->character, &now = record.character;
+  return before && before->mstate.Current() == SIMULATE_STATE::DEAD && now && now->state != SIMULATE_STATE::DEAD;
+}
+
 std::string TemplateOf(const SpotData& record) {
   if (record.type == SPOT_TYPE::AREA) return "AREA";
   if (record.type == SPOT_TYPE::TIME) return "TIME";
@@ -49,6 +56,12 @@ void SpotControl::Init() {
   DeadSpot.clear();
   PlaceControl::Type.AddStateChangeHandler(&SpotControl::PlaceChangeHandler);
   if (auto place = DataControl::placeData) place->SubscribeOnlyOne(&SpotControl::RefreshDataHandler);
+  CommandRecordPlayer::Register("LIMIT", [](CommandRecordPlayer&, const RecordItemData& item) {
+    const auto spot = GetSpotObjectInCurrentPlace(item.sub);
+    if (!spot || !spot->data) return;
+    spot->data->ev.At(item.source).limit[UserControl::userID()] = item.GetValue<int>();
+    spot->data->Refresh({REFRESH_TYPE::CHANGE, "ev", item.source});
+  });
   HoldControl::Init();  // after the spots: it looks for those that are carried
 }
 void SpotControl::Dispose() {
@@ -83,7 +96,10 @@ void SpotControl::RefreshEventData(const Events& events) {
 }
 
 void SpotControl::SetSpotData(const SpotData& record) {
-  if (auto held = GetSpotObjectInCurrentPlace(record.spot)) return held->UpdateSpotData(record);
+  if (auto held = GetSpotObjectInCurrentPlace(record.spot)) {
+    if (!LivesAgain(*held, record)) return held->UpdateSpotData(record);
+    RemoveSpotData(record.spot);  // it may not have quite gone
+  }
   if (record.type == SPOT_TYPE::SKILL) return SetSkillData(record);
   if (record.type == SPOT_TYPE::SPOT_MERGE) return;
   auto container = MapControl::CurrentMapContainer();

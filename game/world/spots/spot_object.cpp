@@ -9,6 +9,7 @@
 #include "game/data/asset_skills.h"
 #include "game/data/asset_world.h"
 #include "game/data/config_manager.h"
+#include "game/data/data_control.h"
 #include "game/world/spots/hold_control.h"
 #include "game/world/spots/plant.h"
 #include "game/world/spots/signboards.h"
@@ -46,17 +47,9 @@ template <class T> void SpotBase::TakeSimulated(Ptr<T>& mine, const Ptr<T>& thei
   if (isNew) SimulateControl::AddSimulateData(data->spot, mine);
 }
 
-// Maps are taken over as they are; what moves is bound to this object and enters the simulation.
 void SpotBase::UpdateSpotData(const SpotData& from) {
   SpotData& mine = *data;
-  auto structure = mine.structure;
-  auto character = mine.character;
-  auto obj = mine.obj;
-  auto skill = mine.skill;
-  const int chosen = mine.selectedEventIndex;
-  mine = from;
-  mine.selectedEventIndex = chosen;
-  mine.structure = structure, mine.character = character, mine.obj = obj, mine.skill = skill;
+  mine.TakePlain(from);
   if (from.structure) {
     if (!mine.structure) mine.structure = Make<StructureData>();
     mine.structure->SetData(from.structure);
@@ -65,6 +58,7 @@ void SpotBase::UpdateSpotData(const SpotData& from) {
   TakeSimulated(mine.obj, from.obj);
   TakeSimulated(mine.skill, from.skill);
   ModelControl::Regist(mine.spot, data);
+  if (mine.character) ModelControl::Regist(mine.character->id, mine.character);  // a monster's id is its spot's, too
   data->Refresh();
   UpdateStateData();
 }
@@ -76,7 +70,10 @@ void SpotBase::Clear() {
   const Ptr<SpotData> gone = std::exchange(data, nullptr);
   ModelControl::Unregist(gone->spot, gone.Get());
   // Another spot may live under the same id by now.
-  if (gone->character) SimulateControl::RemoveSimulateData(gone->spot, gone->character);
+  if (gone->character) {
+    ModelControl::Unregist(gone->character->id, gone->character.Get());
+    SimulateControl::RemoveSimulateData(gone->spot, gone->character);
+  }
   if (gone->obj) SimulateControl::RemoveSimulateData(gone->spot, gone->obj);
   if (gone->skill) SimulateControl::RemoveSimulateData(gone->spot, gone->skill);
 }
@@ -96,7 +93,15 @@ void SpotBase::Deactivated() {
   if (data) data->Unsubscribe({this, &SpotBase::RefreshDataHandler});
 }
 
+// What the server says of this spot alone holds as well when the place is built anew.
+void SpotBase::TellPlace() const {
+  const auto& place = DataControl::placeData;
+  const auto* record = place ? place->spotMap.Find(data->spot) : nullptr;
+  if (record && *record) (*record)->state = data->state, (*record)->ev = data->ev;
+}
+
 void SpotBase::RefreshDataHandler(SpotData&, const Events& events) {
+  TellPlace();
   bool others = false;
   for (auto& event : events) {
     if (auto* carried = event.field == "holderid" ? As<SpotObject>() : nullptr) {
@@ -139,7 +144,6 @@ void SpotObject::Created() {
 
 void SpotObject::SetData(const SpotData& newData, bool isRegistRefresh) {
   SpotBase::SetData(newData, isRegistRefresh);
-  if (data->time != 0) TimeControl::AddSecondChangeAction(this, {this, &SpotObject::CheckTime});
   SetByType();
   Refresh();
 }
@@ -165,7 +169,6 @@ void SpotObject::SetCharacter() {
   auto row = MonsterAssetData::GetData(data->character->key);
   if (!character && row) character = MObjectPool::Spawn<Character>("Prefab/Monster/" + row->prefab, object, true, true);
   if (!character) return;
-  ModelControl::Regist(data->character->id, data->character);
   character->SetData(data->character);
   character->SetSpotOject(this);
   SetHPGauge();
@@ -194,9 +197,17 @@ void SpotObject::CloseHPGauge() {
   MObjectPool::Recycle(std::exchange(hpGauge, {}));
 }
 
-// Each further event may stand beside the thing as a prop.
 void SpotObject::Refresh() {
   if (!data) return;
+  if (data->time != 0)
+    TimeControl::AddSecondChangeAction(this, {this, &SpotObject::CheckTime});
+  else
+    TimeControl::RemoveSecondChangeAction(this);
+  ShowSubObjects();
+}
+
+// Each further event may stand beside the thing as a prop.
+void SpotObject::ShowSubObjects() {
   for (auto& [key, prop] : subObjectDic)
     if (!data->ev.Has(key)) MObjectPool::Recycle(prop), subObjectDic.Remove(std::string(key));
   for (auto& [key, event] : data->ev) {
@@ -232,8 +243,9 @@ void SpotObject::CheckTime() {
   if (data && data->time < TimeControl::ServerUTCTime()) SpotControl::DeleteSpot(data->spot);
 }
 
+Ref<Object> SpotObject::Seen() const { return character ? character->object : object; }
 Ref<MaterialPropertyTweener> SpotObject::Tweener() {
-  const Ref<Object> seen = character ? character->object : object;
+  const Ref<Object> seen = Seen();
   auto tweener = seen->Get<MaterialPropertyTweener>();
   return tweener ? tweener : seen->Add<MaterialPropertyTweener>();
 }
@@ -255,10 +267,13 @@ void SpotObject::Dispose(bool dissolve) {
     MObjectPool::Recycle(self);
 }
 void SpotObject::Clear() {
+  TimeControl::RemoveSecondChangeAction(this);
   CloseSignBoard();
   CloseHPGauge();
   if (plant) plant->Dispose();
   SpotBase::Clear();
+  const Ref<Object> seen = Seen();
+  if (auto tweener = seen->Get<MaterialPropertyTweener>()) tweener->Reset();  // whoever comes next is seen whole
   MObjectPool::Recycle(std::exchange(character, {}));
   for (auto& [key, prop] : std::exchange(subObjectDic, {})) MObjectPool::Recycle(prop);
 }

@@ -31,7 +31,7 @@ class SpotBase : public Component, public IObjectPoolItem {
   FIELDS(SpotBase, Component, stateEvent)
 
  private:
-  void Subscribe(bool), RefreshDataHandler(SpotData&, const Events&), UpdateStateData();
+  void Subscribe(bool), RefreshDataHandler(SpotData&, const Events&), UpdateStateData(), TellPlace() const;
   template <class T> void TakeSimulated(Ptr<T>& mine, const Ptr<T>& theirs);
   Dict<std::string, std::string> currentStateDic;
   bool isHeard = false;  // changes of the own record
@@ -58,8 +58,9 @@ class SpotObject : public SpotBase {
   METHODS(SpotObject, OnClickSpot, DissolveShow, PlaySound)
 
  private:
-  void TappedHandler(Vec3), CheckTime(), SetByType(), SetCharacter(), CloseSignBoard();
+  void TappedHandler(Vec3), CheckTime(), SetByType(), SetCharacter(), CloseSignBoard(), ShowSubObjects();
   void SetHPGauge(), HPHandler(CharacterData&, const Events&), CloseHPGauge();
   Ref<Plant> plant;
+  Ref<Object> Seen() const;  // what dissolves
   Ref<MaterialPropertyTweener> Tweener();
 };

@@ -73,6 +73,23 @@ TEST_F(Spots, GoWhenTheirTimeIsOver) {
   EXPECT_FALSE(DataControl::placeData->spotMap.Has("t2"));
 }
 
+TEST_F(Spots, StayOnceTheirTimeIsTakenAway) {
+  Tell("t2", R"({"spot":"t2","type":3,"key":"TREE","time":)" + std::to_string(noon + 1500) + "}");
+  Tell("t2", R"({"spot":"t2","type":3,"key":"TREE","time":0})");
+  PassTime(3000);
+  EXPECT_TRUE(Of("t2"));
+  ModelControl::UpdateField("t2", "time", noon + 5000);
+  PassTime(3000);
+  EXPECT_FALSE(Of("t2"));
+}
+
+TEST_F(Spots, KeepWhatTheServerSaidOfOneAlone) {
+  Tell("t1", R"({"spot":"t1","type":3,"key":"TREE","state":{"LOCK":"LOCK"},"ev":{"TREE":{"count":0}}})");
+  ModelControl::UpdateDictionary("t1", "state", {{"LOCK", "OPEN"}});
+  SpotControl::ResetAllSpotData(DataControl::placeData->spotMap);
+  EXPECT_EQ(Of("t1")->data->state.At("LOCK"), "OPEN");
+}
+
 TEST_F(Spots, WhoDiedUnseenIsNotBuilt) {
   auto& spots = DataControl::placeData->spotMap;
   for (const char* id : {"a", "b"}) {
@@ -186,6 +203,39 @@ TEST_F(Spots, ShowWhatAMonsterHasLeftOfItsLife) {
   Tell("m1", R"({"@N":""})");
   Pass(2);
   EXPECT_FALSE(gauge);
+}
+
+void TellSlime(int hp) {
+  ModelControl::UpdateDictionary(
+      "PlaceData", "spotMap",
+      {{"m1", boost::json::parse(R"({"spot":"m1","type":4,"key":"SLIME","pos":[2,2],"character":{"type":6,"id":"m1",
+      "key":"SLIME","layer":"MONSTER","state":1,"pos":{"x":2,"y":2},"mHP":40,"hp":)" +
+                                 std::to_string(hp) + "}}")}});
+}
+
+TEST_F(Spots, MonstersAreToldOfByTheirOwnName) {
+  TellSlime(40), TellSlime(30);
+  ModelControl::UpdateField("m1", "hp", 10);
+  EXPECT_EQ(Of("m1")->data->character->hp, 10);
+  Tell("m1", R"({"@N":""})");
+  EXPECT_FALSE(ModelControl::GetModel<RefreshableData<>>("m1")) << "nothing is kept of it";
+}
+
+TEST_F(Spots, MonstersComeBackWhole) {
+  TellSlime(40);
+  Of("m1")->character->Death();
+  Pass(2);
+  EXPECT_FALSE(Of("m1"));
+  TellSlime(40);
+  ASSERT_TRUE(Of("m1"));
+  for (auto& material : Of("m1")->character->object->Get<MaterialPropertyTweener>()->materialList)
+    EXPECT_FALSE(material->IsOn(Id(MaterialPropertyTweener::DISSOLVE_EFFECT_KEYWORD))) << "it can be seen";
+
+  Of("m1")->character->Death();
+  Pass(0.5f);
+  TellSlime(40);  // before it has quite gone
+  Pass(2);
+  EXPECT_TRUE(Of("m1"));
 }
 
 TEST_F(Spots, LetAPlayersRecordTakeTheScreen) {
