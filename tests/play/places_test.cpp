@@ -2,6 +2,7 @@
 
 #include "game/character/control/mino_control.h"
 #include "game/data/asset_skills.h"
+#include "game/data/data_control.h"
 #include "game/world/assist/assist_popups.h"
 #include "game/world/places/map_container.h"
 #include "game/world/places/map_control.h"
@@ -9,7 +10,7 @@
 #include "game/world/places/place_info_data.h"
 #include "game/world/places/sub_scene_control.h"
 #include "game/world/spots/spot_control.h"
-#include "game/world/travel/map_channel.h"
+#include "game/world/travel/map_channel_popup.h"
 #include "lib/account/user_control.h"
 #include "lib/core/model_control.h"
 #include "lib/core/time_control.h"
@@ -91,6 +92,25 @@ TEST_F(Places, AreNotEnteredAgainWhenThePlayerIsThere) {
   Say(In(map, here));
   Driver::Frames(60);
   EXPECT_EQ(MapControl::CurrentMapContainer(), container);
+}
+
+TEST_F(Places, AreFoundByTheCharactersRecordAfterARestart) {
+  PlaceControl::Dispose(), PlaceControl::Init();
+  auto& me = *DataControl::MyMinoData;
+  me.map = "VILLIGE", me.placeID = "VILLIGE_0";  // another player's
+  PlaceControl::ResetWithCurrentPlace();
+  EXPECT_TRUE(Driver::Until([] { return IsIn("VILLIGE_0"); }));
+  EXPECT_EQ(PlaceControl::CurrentMapAssetData->key, "VILLIGE");
+}
+
+TEST_F(Places, TellHowOftenASpotWasUsed) {
+  Say(R"({"type":"LIMIT","sub":"t1","source":"TREE","data":{"value":2}})");
+  const auto used = [] {
+    return SpotControl::GetSpotObjectInCurrentPlace("t1")->data->ev.At("TREE").limit[UserControl::userID()];
+  };
+  EXPECT_EQ(used(), 2);
+  SpotControl::ResetAllSpotData(DataControl::placeData->spotMap);
+  EXPECT_EQ(used(), 2);
 }
 
 TEST_F(Places, LetListsWaitUntilTheNextOneIsJoined) {
@@ -206,6 +226,9 @@ TEST_F(Places, StackScreensOverTheWorld) {
   });
   const SCENE_MODE base = Modes::BaseMode();
   Modes::ShowScene(SCENE_MODE::MAP);
+  Driver::Frames(30);
+  Driver::Tap("worldMap1GO/VILLIGE");
+  ASSERT_TRUE(UntilShown("MapChannelCell"));
   const Lease<MUIItem> map = Modes::CurrentSceneData->uiItemList[0];
   Modes::ShowScene(SCENE_MODE::SHOP);
   Driver::Frames(30);
@@ -218,6 +241,7 @@ TEST_F(Places, StackScreensOverTheWorld) {
   EXPECT_EQ(Modes::state.Current(), SCENE_MODE::MAP);
   EXPECT_TRUE(map->object->Active());
   EXPECT_FALSE(shop);
+  for (auto& cell : Object::All<MapChannelCell>()) EXPECT_TRUE(cell->GetMapChannelData()) << "it can still be chosen";
 
   Modes::ShowScene(SCENE_MODE::SHOP);
   Modes::PopSceneData(SCENE_MODE::MAP);  // the covered one alone
@@ -229,6 +253,15 @@ TEST_F(Places, StackScreensOverTheWorld) {
   EXPECT_EQ(Modes::state.Current(), base);
   EXPECT_EQ(Modes::CurrentMode(), base);
   EXPECT_ANY_THROW(Modes::ShowSceneInvoke("NOWHERE"));
+
+  Modes::ShowScene(SCENE_MODE::SHOP);
+  Driver::Frames(2);
+  Modes::Leave();
+  Modes::Register(SCENE_MODE::GUILD, [] { return Modes::Screens(); });  // its place opens with a screen
+  Modes::SetBaseModeAndShow(SCENE_MODE::GUILD);
+  Modes::Back();
+  Driver::Frames(2);
+  EXPECT_EQ(Modes::state.Current(), SCENE_MODE::GUILD) << "what was open elsewhere is gone";
 }
 
 }

@@ -18,7 +18,6 @@
 namespace {
 
 constexpr int countFrom = 5, leastTime = 1000;
-constexpr const char* HOME = "VILLIGE";
 
 int Saturated(int64_t count) {
   using Int = std::numeric_limits<int>;
@@ -67,7 +66,7 @@ void AssistPopup::OnClickShopEvent() {
 
 void AssistPopup::OnClickSetAssist() {
   const auto toast = [](const char* key) { DisappearAlertUI::Create(MLocaleManager::Get(key)); };
-  if (PlaceControl::CurrentMapAssetData->key == HOME) return toast("CAN_NOT_IN_VILLAGE");
+  if (PlaceControl::CurrentMapAssetData->key == PlaceControl::HOME) return toast("CAN_NOT_IN_VILLAGE");
   if (AssistControl::GetRemainAssistTime() < leastTime) return toast("NOT_ENOUGH_TIME");
   infoGO->SetActive(false), countGO->SetActive(true);
   AssistControl::AssistOn = true;

@@ -59,7 +59,7 @@ void MapControl::RefreshDataHandler(IslandData&, const Events& events) {
 bool MapControl::CheckMapState(const std::string& key, const std::string& value) {
   auto place = DataControl::placeData;
   auto* held = place ? place->mapState.Find(key) : nullptr;
-  return held && *held == value;
+  return (held ? *held : std::string()) == value;
 }
 
 Ref<MapContainer> MapControl::CurrentMapContainer() { return current; }

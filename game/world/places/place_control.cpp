@@ -40,7 +40,7 @@ constinit Ptr<MapAssetData> PlaceControl::PrevMapAssetData, PlaceControl::Curren
 
 namespace {
 
-constexpr const char *ACCOUNT_PATH = "account", *AUTH = "auth", *HOME = "VILLIGE";
+constexpr const char *ACCOUNT_PATH = "account", *AUTH = "auth";
 constexpr int LOAD_ACCOUNT_NUM = 20;
 
 struct TypeFacts {
@@ -98,6 +98,7 @@ PlaceControl::Reply ThenShowBase(PlaceControl::Reply callback) {
 
 void PlaceControl::Init() {
   State = PLACE_STATE::NONE;
+  PrevMapAssetData = CurrentMapAssetData = nullptr;  // another player may begin now
   CommandRecordPlayer::world.isOut = [] { return State == PLACE_STATE::OUT; };
   CommandRecordPlayer::world.isEntering = [] { return !TheEntry().placeID.empty(); };
   CommandRecordPlayer::world.getCharacter = [](const std::string& id) -> Lease<Component> { return GetCharacter(id); };

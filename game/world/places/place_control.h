@@ -16,6 +16,7 @@ ENUM(PLACE_STATE, NONE = 0, OUT = 1, IN = 2)
 class PlaceControl {
  public:
   using Reply = Callback<M::JSONResponse&>;
+  static constexpr const char* HOME = "VILLIGE";  // the map
   static Event<> OnPlaceOut;
   static Vec3 OutPos;  // where my character stood when the place was left
   static PLACE_STATE State;
@@ -52,6 +53,4 @@ class PlaceControl {
 
  private:
   static Task<> Enter(Cancel);
-  static std::string entering;  // the place that is being entered
-  static Cancel entry;
 };

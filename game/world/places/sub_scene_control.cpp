@@ -122,6 +122,7 @@ void SubSceneControl::SetBaseModeAndShow(SCENE_MODE mode) { baseMode = mode, Sho
 
 void SubSceneControl::Leave() {
   if (auto under = std::exchange(_goto, nullptr)) under->Dispose();
+  PopAllScene(false);
   _mode = SCENE_MODE::NONE;
   state.SetState(SCENE_MODE::NONE);
 }

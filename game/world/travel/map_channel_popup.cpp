@@ -176,7 +176,7 @@ void MapChannelCell::Forget() {
   if (auto channel = std::exchange(_mapChannelData, nullptr))
     channel->onValueChange.Remove({this, &MapChannelCell::OnCount});
 }
-void MapChannelCell::Deactivated() {
-  MUIItem::Deactivated();
+void MapChannelCell::OnRecycle() {
+  MUIItem::OnRecycle();
   Forget();
 }

@@ -19,7 +19,7 @@ class MapChannelPopup : public MUIItem {
 
  private:
   Ptr<MapAssetData> UnlockingMap() const;  // none: the map is open
-  void AddCells(), AddLockedCell(const Ptr<MapAssetData>&), Select(Ref<MapChannelCell>), StopSearch();
+  void AddCells(), AddLockedCell(const Ptr<MapAssetData>&), StopSearch();
   Ref<MapChannelCell> AddCell(const Ptr<MapChannelData>&);
   Task<> Search(Cancel);
   TYPE _type = MAIN;
@@ -40,7 +40,7 @@ class MapChannelCell : public MUIItem {
   void SetData(Ref<MapChannelPopup>, Ptr<MapChannelData>);
   void Refresh(), OnClickItem(), SetSelect(bool);
   const Ptr<MapChannelData>& GetMapChannelData() const { return _mapChannelData; }
-  void Deactivated() override;
+  void OnRecycle() override;
   FIELDS(MapChannelCell, MUIItem, greenGO, yellowGO, redGO, go_lock, go_unlock, iconSelect, tf_channel, tf_state,
          enableColor, disableColor)
   METHODS(MapChannelCell, OnClickItem)

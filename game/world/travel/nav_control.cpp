@@ -14,8 +14,6 @@ std::string NavControl::MoveTargetKey;
 
 namespace {
 
-constexpr const char* HOME = "VILLIGE";
-
 Vec3 MyPlace() { return MinoControl::MyMino()->moveTrans->Pos(); }
 
 Lease<SpotObject> Find(NAV_TARGET_TYPE type, const std::string& key) {
@@ -63,7 +61,7 @@ bool NavControl::MoveTo(PLACE_TYPE mapType, const std::string& mapKey, NAV_TARGE
     const auto& here = PlaceControl::CurrentMapAssetData;
     if (mapType == PLACE_TYPE::OPEN) return PlaceControl::Move(mapKey);
     if (mapType != PLACE_TYPE::ISLAND) return;
-    if (here && here->key == HOME) return OnPlaceChangede(mapType);  // home already
+    if (here && here->key == PlaceControl::HOME) return OnPlaceChangede(mapType);  // home already
     PlaceControl::GoToHome();
   };
   const auto text = [](const char* key) { return MLocaleManager::Get(key); };

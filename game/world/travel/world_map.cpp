@@ -16,7 +16,6 @@ constinit Event<Ref<WorldMapItem>> WorldMapUI::OnSelectMap;
 
 namespace {
 
-constexpr const char* HOME = "VILLIGE";
 constexpr float targetDelay = 0.8f;
 constexpr int freeChoiceStep = 100;  // of the tutorial: from here on players choose a channel
 constexpr Color red{1, 0, 0, 1};
@@ -65,7 +64,7 @@ void WorldMap::AddItems(const Ref<Object>& page, MODE mode) {
   for (auto& item : page->Below<WorldMapItem>()) {
     item->mode = mode;
     item->Init();
-    if (item->mapKey == HOME) _villiges[mode] = item;
+    if (item->mapKey == PlaceControl::HOME) _villiges[mode] = item;
   }
 }
 
@@ -92,7 +91,7 @@ void WorldMap::MoveToMapCenter(const Ptr<MapAssetData>& map) {
     found = item;
     break;
   }
-  const bool isHome = !found || found->mapKey == HOME;
+  const bool isHome = !found || found->mapKey == PlaceControl::HOME;
   SetMode(isHome ? WorldMapItem::WORLD_1 : found->mode);
   if (isHome) found = _villiges[_mode];
   mapContainer->object->SetLocalPos({found ? -found->object->LocalPos().x : 0, 0, 0});
