@@ -103,16 +103,6 @@ TEST_F(Places, AreFoundByTheCharactersRecordAfterARestart) {
   EXPECT_EQ(PlaceControl::CurrentMapAssetData->key, "VILLIGE");
 }
 
-TEST_F(Places, TellHowOftenASpotWasUsed) {
-  Say(R"({"type":"LIMIT","sub":"t1","source":"TREE","data":{"value":2}})");
-  const auto used = [] {
-    return SpotControl::GetSpotObjectInCurrentPlace("t1")->data->ev.At("TREE").limit[UserControl::userID()];
-  };
-  EXPECT_EQ(used(), 2);
-  SpotControl::ResetAllSpotData(DataControl::placeData->spotMap);
-  EXPECT_EQ(used(), 2);
-}
-
 TEST_F(Places, LetListsWaitUntilTheNextOneIsJoined) {
   static int heard;
   heard = 0;
@@ -130,9 +120,10 @@ TEST_F(Places, AreFullOrUsedUpWhenTheServerSaysSo) {
   EXPECT_TRUE(Driver::Shown("DisappearAlertUI"));
   for (auto& [id, spot] : SpotControl::SpotObjectDic) {
     if (spot->data->ev.empty()) continue;
-    const std::string event = spot->data->ev.Nth(0).first;
-    Say(R"({"type":"LIMIT","sub":")" + id + R"(","source":")" + event + R"(","data":{"value":3}})");
-    EXPECT_EQ(spot->data->ev.At(event).limit.At(UserControl::userID()), 3);
+    const std::string name = id, event = spot->data->ev.Nth(0).first;
+    Say(R"({"type":"LIMIT","sub":")" + name + R"(","source":")" + event + R"(","data":{"value":3}})");
+    SpotControl::ResetAllSpotData(DataControl::placeData->spotMap);  // when I come back
+    EXPECT_EQ(SpotControl::SpotObjectDic.At(name)->data->ev.At(event).limit.At(UserControl::userID()), 3);
     return;
   }
   FAIL() << "nothing to do on the island";

@@ -14,7 +14,6 @@
 #include "game/world/places/place_control.h"
 #include "game/world/places/sub_scene_control.h"
 #include "game/world/spots/spot_control.h"
-#include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/format.h"
 #include "lib/core/routine_kinds.h"
@@ -75,10 +74,6 @@ void ExplorationControl::Init() {
     ShowEnd();
   });
   Player::Register("FAIL", [](Player&, const RecordItemData&) { End(); });
-  Player::Register("LIMIT", [](Player&, const RecordItemData& item) {  // I have done it so often
-    const auto spot = SpotControl::GetSpotObjectInCurrentPlace(item.sub);
-    if (spot && spot->data) spot->data->ev.At(item.source).limit[UserControl::userID()] = item.GetValue();
-  });
   CharacterNeeds::showExplorationEnd = &ShowEnd;
 }
 
