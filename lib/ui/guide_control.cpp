@@ -55,8 +55,9 @@ namespace {
 template <class Guide>
 Lease<Guide> Open(const std::string& key, const std::string& tip, Callback<> callback, float delay) {
   if (!GuideControl::GetGuide(key)) return {};
+  const auto target = [key] { return GuideControl::GetGuide(key); };  // whoever stands there by then
   auto guide = MUIManager::AddUI<Guide>();
-  if (guide) guide->SetData(key, tip, [key] { return GuideControl::GetGuide(key); }, callback, delay);
+  if (guide) guide->SetData(key, tip, target, callback, delay);
   return guide;
 }
 }

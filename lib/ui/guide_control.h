@@ -35,8 +35,9 @@ struct GuideData : Counted, IGuideTarget {  // a thing in the world that knows n
 struct GuideControl {
   using Target = std::function<IGuideTarget*()>;  // none: it is gone, or lies in the pool
   // Each replaces an earlier target with that key.
-  static void SetGuide(const std::string& key, Lease<MUIItem>), SetGuide(const std::string& key, Lease<MGuideSource>),
-      SetGuide(const std::string& key, Ptr<GuideData>);
+  static void SetGuide(const std::string& key, Lease<MUIItem>);
+  static void SetGuide(const std::string& key, Lease<MGuideSource>);
+  static void SetGuide(const std::string& key, Ptr<GuideData>);
   static IGuideTarget* GetGuide(const std::string& key);
   // False: there is nothing to point at, and the callback won't come.
   static bool ShowGuide(const std::string& key, const std::string& tip, Callback<> callback, float delay = 0);
