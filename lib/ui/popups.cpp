@@ -11,12 +11,18 @@ namespace {
 void Write(Ref<Text> field, const std::string& text) {  // a template may lack it
   if (field) field->text = text;
 }
+// A title that comes alone is all there is to say, and may be long: it stands where there is room for it.
+template <class Popup> void Say(Popup& popup, const std::string& title, const std::string& description) {
+  const bool isAlone = description.empty() && popup.tf_description;
+  Write(popup.tf_title, title), Write(popup.tf_description, isAlone ? title : description);
+  if (popup.titleGO) popup.titleGO->SetActive(!isAlone && !title.empty());
+}
 }
 
 void MAlert::InitData(Callback<> then, const std::string& title, const std::string& description,
                       const std::string& okLabel) {
   callback = then;
-  Write(tf_title, title), Write(tf_description, description), Write(tf_ok, okLabel);
+  Say(*this, title, description), Write(tf_ok, okLabel);
 }
 void MAlert::InitData(Callback<> then, const std::string& title, const std::string& description) {
   InitData(then, title, description, "OK");
@@ -36,7 +42,7 @@ void MAlert::OnBack() {
 
 void MConfirm::InitData(const std::string& title, const std::string& description, const std::string& okLabel,
                         const std::string& cancelLabel, Callback<> ok, Callback<> cancel) {
-  Write(tf_title, title), Write(tf_description, description), Write(tf_ok, okLabel), Write(tf_cancel, cancelLabel);
+  Say(*this, title, description), Write(tf_ok, okLabel), Write(tf_cancel, cancelLabel);
   okCallback = ok, cancelCallback = cancel;
 }
 

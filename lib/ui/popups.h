@@ -9,25 +9,27 @@ struct Text;
 class MAlert : public MUIItem {
  public:
   Ref<Text> tf_title, tf_description, tf_ok;
+  Ref<Object> titleGO;  // the ribbon
   Callback<> callback;
   virtual void InitData(Callback<>, const std::string& title, const std::string& description,
                         const std::string& okLabel);
   void InitData(Callback<>, const std::string& title, const std::string& description);
   void OnOK();
   void OnBack() override;
-  FIELDS(MAlert, MUIItem, tf_title, tf_description, tf_ok)
+  FIELDS(MAlert, MUIItem, tf_title, tf_description, tf_ok, titleGO)
   METHODS(MAlert, OnOK)
 };
 
 class MConfirm : public MUIItem {
  public:
   Ref<Text> tf_title, tf_description, tf_ok, tf_cancel;
+  Ref<Object> titleGO;
   Callback<> okCallback, cancelCallback;
   void InitData(const std::string& title, const std::string& description, const std::string& okLabel,
                 const std::string& cancelLabel, Callback<> ok, Callback<> cancel);
   void OnOK(), OnCancel();
   void OnBack() override;
-  FIELDS(MConfirm, MUIItem, tf_title, tf_description, tf_ok, tf_cancel)
+  FIELDS(MConfirm, MUIItem, tf_title, tf_description, tf_ok, tf_cancel, titleGO)
   METHODS(MConfirm, OnOK, OnCancel)
 
  private:

@@ -199,7 +199,8 @@ TEST_F(ScreensTest, AnswersMayOpenFurtherQuestions) {
   Pass(.5f);
   ASSERT_EQ(MUIManager::PopupCount(), 1);
   auto second = MUIManager::GetPopup<MConfirm>();
-  EXPECT_EQ(second->tf_title->text, "2");
+  EXPECT_EQ(second->tf_description->text, "2") << "a title alone has no ribbon";
+  EXPECT_FALSE(second->titleGO->Active());
   Tap(second->tf_ok->object), Tap(second->tf_ok->object);  // while it fades, it takes no second answer
   Pass(.5f);
   EXPECT_EQ(said, "second ");
@@ -209,7 +210,7 @@ TEST_F(ScreensTest, AnswersMayOpenFurtherQuestions) {
   MUIManager::GetPopup<MConfirm>()->OnOK();
   Pass(.5f);
   ASSERT_TRUE(MUIManager::GetPopup<MAlert>()) << "what an answer opens stays";
-  EXPECT_EQ(MUIManager::GetPopup<MAlert>()->tf_title->text, "4");
+  EXPECT_EQ(MUIManager::GetPopup<MAlert>()->tf_description->text, "4");
 
   MUIManager::CloseAllPopup();
   MUIManager::IgnoreAlert = true;
