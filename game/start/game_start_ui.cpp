@@ -8,6 +8,7 @@
 #include "lib/app/scene_manager.h"
 #include "lib/app/version.h"
 #include "lib/core/time_control.h"
+#include "lib/net/alerts.h"
 #include "lib/net/server_control.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
@@ -133,7 +134,10 @@ Task<> GameStartUI::ServerConnectInternalAsync(Cancel) {
   isProcessing = true;
   try {
     co_await Connect();
-  } catch (const std::exception&) { LogCaught("GameStartUI.Connect"); }
+  } catch (const std::exception&) {
+    LogCaught("GameStartUI.Connect");
+    if (!MUIManager::GetPopup<MAlert>()) AlertDisconnected();  // whoever failed may have said why
+  }
   isProcessing = false;
 }
 

@@ -148,7 +148,11 @@ TEST_F(Characters, StandWalkAndMeet) {
   EXPECT_TRUE(reused->object->Below<SpotTarget>().empty());
   EXPECT_NE(reused->CurrentAnimation(), "M1");
 
-  auto ghost = Invite("ghost", SIMULATE_STATE::DEAD);
+  auto ghost = Invite("ghost", SIMULATE_STATE::DEAD), late = Invite("late");
+  const Lease<Mino> arriving = PlaceControl::GetMino("late");
+  ASSERT_TRUE(Driver::Until([&] { return !arriving->object->Active(); })) << "who comes after me is beamed down";
+  arriving->Death();
   Driver::Frames(200);
-  EXPECT_FALSE(PlaceControl::GetMino("ghost")->object->Active()) << "the living would stand there by now";
+  for (auto dead : {"ghost", "late"})
+    EXPECT_FALSE(PlaceControl::GetMino(dead)->object->Active()) << dead << ": the living would stand there by now";
 }

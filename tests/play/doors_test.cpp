@@ -77,6 +77,10 @@ TEST_F(Doors, SayWhyTheyAreClosed) {
   EXPECT_EQ(Driver::Text("BanPopup/tf_description"), "This account is locked for 1h 30m.");
   Look("ban");
   Tap("BanPopup/bt_close");
+
+  Put("config", "ASIA1/clientVer", nullptr);
+  Tap("bt_start");
+  EXPECT_TRUE(Until("MAlert")) << "a tap on a button shows something";
 }
 
 TEST_F(Doors, LeadToAnotherServer) {

@@ -114,7 +114,7 @@ void Mino::MinoDataRefreshHandler(RefreshableData<>&, const Events&) {
 }
 Task<> Mino::AppearLater(Lease<Mino> mino, Cancel) {
   co_await Delay(APPEAR_DELAY);
-  if (!mino) co_return;
+  if (!mino || mino->characterData->State().Current() == SIMULATE_STATE::DEAD) co_return;
   mino->Appear();
   PresentationControl::PlayWorldObject("teleport_down", mino->characterData->id);
 }
