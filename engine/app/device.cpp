@@ -62,41 +62,16 @@ Vec2 ShareOfWindow(uint32_t window, int x, int y) {
           (static_cast<float>(y) + 0.5f) / static_cast<float>(height)};
 }
 
+constexpr std::pair<SDL_Keycode, const char*> editingKeys[] = {
+    {SDLK_BACKSPACE, "backspace"}, {SDLK_DELETE, "delete"}, {SDLK_LEFT, "left"},    {SDLK_RIGHT, "right"},
+    {SDLK_HOME, "home"},           {SDLK_END, "end"},       {SDLK_RETURN, "enter"}, {SDLK_KP_ENTER, "enter"}};
+
 void ReadKey(const SDL_Keysym& key) {
   DeviceInput& input = TheDeviceInput();
-  switch (key.sym) {
-    case SDLK_ESCAPE:
-    case SDLK_AC_BACK:
-      input.back = true;
-      break;
-    case SDLK_BACKSPACE:
-      input.editing.push_back("backspace");
-      break;
-    case SDLK_DELETE:
-      input.editing.push_back("delete");
-      break;
-    case SDLK_LEFT:
-      input.editing.push_back("left");
-      break;
-    case SDLK_RIGHT:
-      input.editing.push_back("right");
-      break;
-    case SDLK_HOME:
-      input.editing.push_back("home");
-      break;
-    case SDLK_END:
-      input.editing.push_back("end");
-      break;
-    case SDLK_RETURN:
-    case SDLK_KP_ENTER:
-      input.editing.push_back("enter");
-      break;
-    case SDLK_v:
-      if (key.mod & (KMOD_CTRL | KMOD_GUI)) input.typed += Device::Clipboard();
-      break;
-    default:
-      break;
-  }
+  if (key.sym == SDLK_ESCAPE || key.sym == SDLK_AC_BACK) input.back = true;
+  if (key.sym == SDLK_v && key.mod & (KMOD_CTRL | KMOD_GUI)) input.typed += Device::Clipboard();
+  for (auto& [edits, name] : editingKeys)
+    if (key.sym == edits) input.editing.push_back(name);
 }
 
 void ReadWindowEvent(const SDL_WindowEvent& event) {
