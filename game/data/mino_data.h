@@ -1,6 +1,7 @@
 // A player's character: where it is, what it has learned, what it wears.
 #pragma once
 #include "game/data/character_data.h"
+#include "lib/account/db_marks.h"
 
 struct PresetSkillData {  // one button
   std::string id;         // the skill
@@ -46,6 +47,9 @@ struct MinoData : RefreshableData<MinoData>, IEffectValue {
   Ptr<CharacterData> characterData = Make<CharacterData>(SIMULATE_TYPE::USER);
   FIELDS(MinoData, state, vote, map, placeID, loadID, exp, level, STR, CON, INT, preset, customData, skill, guild,
          characterData)
+  RTDB_FIELDS({"preset", "preset", RTDBField::OBJECT_WITH_CLEAR, {"other"}},
+              {"customData", "customData", RTDBField::OBJECT_WITH_CLEAR, {"other"}},
+              {"guild", "guild", RTDBField::OBJECT, {"other"}})  // the server patches my own
 
   int64_t savedExp = 0;  // as last seen, to tell the gain
   Event<> EXPChangeEvent;

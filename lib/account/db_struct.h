@@ -4,31 +4,12 @@
 // Whoever makes one disposes it when the data is no longer shown; its end does the same.
 #pragma once
 #include "engine/cloud/cloud.h"
+#include "lib/account/db_marks.h"
 #include "lib/core/refreshable_data.h"
 
 namespace M {
 
 ENUM(RTDB_SYNC_TYPE, NONE = 0, ALWAYS, SUBSCRIBE_ONLY, RTDB_FIELD, NEVER)
-
-struct RTDBQuery {
-  enum QUERY_TYPE { ODER_BY_CHILD, START_AT, END_AT, EQUAL_TO, LIMIT_TO_LAST, LIMIT_TO_FIRST } type;
-  std::string value;
-};
-struct RTDBField {  // a field of a model that follows a child of its place by itself
-  enum FIELD_TYPE { AUTO, OBJECT, OBJECT_WITH_CLEAR };
-  enum PLACE { NONE, END };  // END: with this field the model holds data
-  std::string field, path;
-  FIELD_TYPE fieldType = AUTO;
-  List<std::string> tags = {};
-  PLACE place = NONE;
-  List<RTDBQuery> queries = {};
-};
-// In a model's class: RTDB_FIELDS({"preset", "preset", RTDBField::OBJECT_WITH_CLEAR, {"other"}}, …)
-#define RTDB_FIELDS(...)                                                  \
-  static const ::M::List<::M::RTDBField>& DatabaseFields() {              \
-    static const auto& all = *new ::M::List<::M::RTDBField>{__VA_ARGS__}; \
-    return all;                                                           \
-  }
 
 class DBPlace : public Counted {  // what does not depend on the class
  public:

@@ -132,6 +132,8 @@ TEST_F(Characters, StandWalkAndMeet) {
   EXPECT_EQ(MinoControl::MyMinoData()->characterData->target.lock().get(), actor->characterData.Get());
   Driver::Frames(2);
   evening.Picture("guest");
+  evening.Server().TheWorld().cloud.Put("data", "mino/guest/preset/pet", "PET_1");
+  EXPECT_TRUE(Driver::Until([&] { return bool(actor->petBody); })) << "others see at once what somebody changes";
 
   // Who uses the actor next shows nothing of this one.
   const Object* used = actor->object.Get();
