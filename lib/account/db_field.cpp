@@ -35,9 +35,9 @@ Branch QueryOf(const RTDBField& field, const Branch& place) {
 
 }
 
-RefreshableDataField::RefreshableDataField(const RTDBField& marked, const Branch& place, RefreshableData<>* model)
-    : marked(marked), model(model) {
-  void* owner = dynamic_cast<void*>(model);
+RefreshableDataField::RefreshableDataField(const RTDBField& marked, const Branch& place, Ptr<RefreshableData<>> given)
+    : marked(marked), model(std::move(given)) {
+  void* owner = dynamic_cast<void*>(model.Get());
   const Field* field = model->DataType().FindField(marked.field, &owner);
   if (!field) throw Error(std::string(model->DataType().name) + " has no field " + marked.field);
   slot = field->of(owner), type = &field->type();
@@ -61,6 +61,7 @@ void RefreshableDataField::Tell(REFRESH_TYPE what, const std::string& key, Event
 }
 
 void RefreshableDataField::SetData(const Snapshot& from) {
+  const Ptr<RefreshableDataField> alive = this;  // a listener of what the field holds may dispose the binding
   if (marked.place == RTDBField::END) model->refreshableDataState = REFRESHABLE_DATA_STATE::SETTED_DATA;
   isDictionary ? SetEntry(from) : SetObject(from);
 }

@@ -6,7 +6,7 @@ namespace M {
 
 class RefreshableDataField : public Counted {
  public:
-  RefreshableDataField(const RTDBField&, const Branch& place, RefreshableData<>* model);
+  RefreshableDataField(const RTDBField&, const Branch& place, Ptr<RefreshableData<>> model);
   ~RefreshableDataField() override;
 
  private:
@@ -14,8 +14,8 @@ class RefreshableDataField : public Counted {
   void SetObject(const Snapshot&), SetEntry(const Snapshot&);
   void Tell(REFRESH_TYPE, const std::string& key, EventObject);
   const RTDBField& marked;
-  RefreshableData<>* model;  // which outlives its bindings
-  void* slot;                // the field in it
+  const Ptr<RefreshableData<>> model;
+  void* slot;  // the field in it
   const Type* type;
   bool isDictionary;
   List<Ptr<Watch>> watches;

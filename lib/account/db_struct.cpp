@@ -1,7 +1,5 @@
 #include "lib/account/db_struct.h"
 
-#include <boost/json.hpp>
-
 #include "lib/account/db_field.h"
 #include "lib/account/firebase_control.h"
 
@@ -32,21 +30,16 @@ void DBPlace::Order(Branch step) {
 // ---------------------------------------------------------------- reading and writing
 
 Task<> DBPlace::Load(Callback<const Snapshot&> callback, Failed failed) {
-  const Ptr<DBPlace> alive = this;
-  std::string why;
   try {
-    const Snapshot read = co_await Target().Get();
-    isReading = false;
-    if (!disposed) callback(read);
-    co_return;
-  } catch (const std::exception& error) { why = error.what(); }
-  isReading = false;
-  Log(Level::Warning, "[DBStruct] " + dbPathName + " : " + why);
-  if (!disposed) failed(why);
+    const Reading reading(isReading);
+    callback(co_await Target().Get());
+  } catch (const std::exception& error) {
+    Log(Level::Warning, "[DBStruct] " + dbPathName + " : " + error.what());
+    failed(error.what());
+  }
 }
 void DBPlace::GetSnapshotAsync(Callback<const Snapshot&> callback, Failed failed) {
-  if (!callback || std::exchange(isReading, true)) return;
-  Load(std::move(callback), std::move(failed));
+  if (callback && !isReading) Load(std::move(callback), std::move(failed));
 }
 void DBPlace::GetChildrenSnapshotAsync(Callback<const List<Snapshot>&> callback, Failed failed) {
   if (callback) GetSnapshotAsync([callback](const Snapshot& from) { callback(from.children); }, std::move(failed));
@@ -102,14 +95,14 @@ void DBPlace::OnSubscribeEventHandler(int count) {
     std::exchange(modelWatch, nullptr)->End();
 }
 void DBPlace::RefreshableDataValueChangeHandler(const Snapshot& from) {
-  if (model) model->SetData(from.json.empty() ? boost::json::value() : boost::json::parse(from.json));
+  if (const auto held = model) held->SetText(from.json.empty() ? "null" : from.json);  // a listener may dispose us
 }
 
 void DBPlace::SetRTDBField() {
   if (!fields) return;
   for (const RTDBField& field : *fields) {
     const bool isTagged = std::find(field.tags.begin(), field.tags.end(), tag) != field.tags.end();
-    if (tag.empty() || isTagged) fieldBindings.push_back(Make<RefreshableDataField>(field, reference, model.Get()));
+    if (tag.empty() || isTagged) fieldBindings.push_back(Make<RefreshableDataField>(field, reference, model));
   }
 }
 

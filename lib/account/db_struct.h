@@ -21,8 +21,9 @@ class DBPlace : public Counted {  // what does not depend on the class
   void SetRTDBSyncType(RTDB_SYNC_TYPE);
   void Dispose();
 
+  // One read at a time: others are ignored meanwhile, also from inside its callback.
   using Failed = Callback<const std::string&>;
-  void GetSnapshotAsync(Callback<const Snapshot&>, Failed = {});  // one read at a time: others are ignored meanwhile
+  void GetSnapshotAsync(Callback<const Snapshot&>, Failed = {});
   void GetChildrenSnapshotAsync(Callback<const List<Snapshot>&>, Failed = {});
   void RemoveValueAsync(Callback<> callback);
   Task<> UpdateData(Dict<std::string, std::string> jsonByPath) const { return reference.Update(std::move(jsonByPath)); }
@@ -36,26 +37,35 @@ class DBPlace : public Counted {  // what does not depend on the class
       Push(const std::string&subPath, std::string json) const;
   void Listen(Change, Callback<const Snapshot&>), StopListening(Change);
   void Bind(Ptr<RefreshableData<>>, const List<RTDBField>* fields, RTDB_SYNC_TYPE);
+  void RefreshableDataValueChangeHandler(const Snapshot&);
 
+  struct Reading {
+    bool& mark;
+    explicit Reading(bool& mark) : mark(mark) { mark = true; }
+    Reading(const Reading&) = delete;
+    ~Reading() { mark = false; }
+  };
+  bool isReading = false;
   Branch reference;
   std::optional<Branch> query;
+  Ptr<RefreshableData<>> model;
 
  private:
   Task<> Load(Callback<const Snapshot&>, Failed);
-  void OnSubscribeEventHandler(int count), RefreshableDataValueChangeHandler(const Snapshot&);
-  void SetRTDBField();
+  void OnSubscribeEventHandler(int count), SetRTDBField();
   std::string tag;
   Ptr<Watch> watches[5], modelWatch;  // by Change
   List<Ptr<Counted>> fieldBindings;
-  Ptr<RefreshableData<>> model;
   const List<RTDBField>* fields = nullptr;
   RTDB_SYNC_TYPE syncType = RTDB_SYNC_TYPE::NONE;
-  bool isReading = false, disposed = false;
+  bool disposed = false;
 };
 
 template <class T> class DBStruct : public DBPlace {
  public:
-  using Handler = Callback<const std::string&, const T&>;  // the child's key and its value
+  // Where nothing is, a model is an empty Ptr and anything else its default.
+  using Value = std::conditional_t<std::derived_from<T, Counted>, Ptr<T>, T>;
+  using Handler = Callback<const std::string&, const Value&>;  // the child's key and its value
   explicit DBStruct(const std::string& path, std::optional<Branch> database = {}, std::string tag = {})
       : DBPlace(path, std::move(database), std::move(tag)) {}
 
@@ -81,32 +91,53 @@ template <class T> class DBStruct : public DBPlace {
   void RemoveChildAddListener(const Handler& handler) { Remove(Change::Added, handler); }
 
   // The callback is called when the read has succeeded, `failed` when it has not.
-  void GetValueAsync(Callback<const T&> callback, Failed failed = {}) {
-    GetSnapshotAsync(Then(callback, [](const Snapshot& from) { return Decode(from); }), failed);
+  void GetValueAsync(Callback<const Value&> callback, Failed failed = {}) {  // sets the model, too
+    if (callback) GetSnapshotAsync([this, callback](const Snapshot& from) { callback(Take(from)); }, std::move(failed));
   }
-  void GetValueAsyncAsDictionary(Callback<const Dict<std::string, T>&> callback, Failed failed = {}) {
-    GetSnapshotAsync(Then(callback,
-                          [](const Snapshot& from) {
-                            Dict<std::string, T> all;
-                            for (const Snapshot& child : from.children) all[child.key] = Decode(child);
-                            return all;
-                          }),
-                     failed);
+  void GetValueAsyncAsDictionary(Callback<const Dict<std::string, Value>&> callback, Failed failed = {}) {
+    if (callback)
+      GetChildrenSnapshotAsync(
+          [callback](const List<Snapshot>& children) {
+            Dict<std::string, Value> all;
+            for (const Snapshot& child : children) all[child.key] = Decode(child);
+            callback(all);
+          },
+          std::move(failed));
   }
-  void GetValueAsyncAsChildren(Callback<const List<T>&> callback, Failed failed = {}) {
-    GetSnapshotAsync(Then(callback,
-                          [](const Snapshot& from) {
-                            List<T> all;
-                            for (const Snapshot& child : from.children) all.push_back(Decode(child));
-                            return all;
-                          }),
-                     failed);
+  void GetValueAsyncAsChildren(Callback<const List<Value>&> callback, Failed failed = {}) {
+    if (callback)
+      GetChildrenSnapshotAsync(
+          [callback](const List<Snapshot>& children) {
+            List<Value> all;
+            for (const Snapshot& child : children) all.push_back(Decode(child));
+            callback(all);
+          },
+          std::move(failed));
   }
-  Task<T> GetValueAsync() { return Value(Target().Get()); }
+  // Each child at the index that is its key.
+  void GetValueArrayAsyncAsChildren(Callback<const List<Value>&> callback, Failed failed = {}) {
+    if (callback)
+      GetSnapshotAsync(
+          [callback](const Snapshot& from) {
+            List<Value> all;
+            if (!from.children.empty()) FromText(all, from.json);
+            callback(all);
+          },
+          std::move(failed));
+  }
+  Task<Value> GetValueAsync() {  // the default at once while another read is under way
+    if (isReading) co_return Value{};
+    const Reading reading(isReading);
+    co_return Take(co_await Target().Get());
+  }
 
   Task<> SetData(const T& newData) const { return Write("", ToText(newData)); }
   template <class V> Task<> SetData(const std::string& subPath, const V& newData) const {
     return Write(subPath, ToText(newData));
+  }
+  Task<> SetDataWithRefreshableData() const {  // what the model holds
+    const T* data = dynamic_cast<const T*>(model.Get());
+    return data ? SetData(*data) : Task<>();
   }
   Task<> PushData(const T& newData) const { return Push("", ToText(newData)); }
   template <class V> Task<> PushData(const std::string& subPath, const V& newData) const {
@@ -120,15 +151,14 @@ template <class T> class DBStruct : public DBPlace {
   }
 
  private:
-  static T Decode(const Snapshot& from) {
-    T value{};
+  static Value Decode(const Snapshot& from) {
+    Value value{};
     if (!from.json.empty()) FromText(value, from.json);
     return value;
   }
-  static Task<T> Value(Task<Snapshot> read) { co_return Decode(co_await read); }
-  template <class V, class F> static Callback<const Snapshot&> Then(Callback<V> callback, F decode) {
-    if (!callback) return {};
-    return [callback, decode](const Snapshot& from) { callback(decode(from)); };
+  Value Take(const Snapshot& from) {
+    if (!from.json.empty()) RefreshableDataValueChangeHandler(from);
+    return Decode(from);
   }
   void Add(Change change, Handler handler) {
     handlers[static_cast<int>(change)].Add(std::move(handler));
@@ -143,7 +173,7 @@ template <class T> class DBStruct : public DBPlace {
     handlers[static_cast<int>(change)].Remove(handler);
     StopListening(change);
   }
-  Listeners<const std::string&, const T&> handlers[5];
+  Listeners<const std::string&, const Value&> handlers[5];
   Callback<> valueNull;
 };
 

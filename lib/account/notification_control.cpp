@@ -18,12 +18,6 @@ std::optional<Cancel> listening;
 
 }
 
-void NotificationTimeData::SetData(Ptr<const NotificationTimeData> data) {
-  if (!data) return;  // the notice was taken away: the last one ends by its time
-  TakeOver(*data);
-  Refresh();
-}
-
 void NotificationControl::Init() { AuthControl::state.AddStateChangeHandler(&NotificationControl::HandleAction); }
 
 void NotificationControl::Dispose() {

@@ -13,7 +13,9 @@ struct NotificationData {
 struct NotificationTimeData : RefreshableData<NotificationTimeData> {
   std::string noti;  // a text's key
   int64_t time = 0;  // shown until then, ms since 1970
-  void SetData(Ptr<const NotificationTimeData>) override;
+  void SetData(Ptr<const NotificationTimeData> data) override {
+    if (data) RefreshableData::SetData(data);  // taken away: the last one ends by its time
+  }
   FIELDS(NotificationTimeData, RefreshableData, noti, time)
 };
 

@@ -5,10 +5,10 @@
 namespace M {
 
 Task<> RTDBControl::SetRawJsonValueAsync(const std::string& path, std::string json) {
-  return FirebaseControl::database->Child(path).Set(std::move(json));
+  return FirebaseControl::database.value().Child(path).Set(std::move(json));
 }
 Task<> RTDBControl::RemoveValueAsync(const std::string& path) {
-  return FirebaseControl::database->Child(path).Remove();
+  return FirebaseControl::database.value().Child(path).Remove();
 }
 
 Ptr<RTDBChildrenTable> RTDBChildrenTable::Create(std::optional<Branch> database) {

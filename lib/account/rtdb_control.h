@@ -16,7 +16,7 @@ struct RTDBChildrenTable : Counted {
   template <class T> Ptr<RTDBChildrenTable> AddData(const std::string& path, const T& data) {
     return _data[path] = ToText(data), this;
   }
-  Task<> UpdateAsync() const { return database->Update(_data); }
+  Task<> UpdateAsync() const { return database.value().Update(_data); }
 
  private:
   std::optional<Branch> database;

@@ -10,6 +10,9 @@ struct ServerInfoData : RefreshableData<ServerInfoData> {
   int max = 0;                                              // players at which it is full
   List<std::string> rec;                                    // regions it is recommended for
   int64_t open = 0;                                         // when it opens, ms since 1970
+  void SetData(Ptr<const ServerInfoData> data) override {
+    if (data) RefreshableData::SetData(data);  // no data changes nothing
+  }
   NAMES(MODE, DEV, REAL)
   NAMES(STATE, OFF, READY, ON, DELETE)
   FIELDS(ServerInfoData, RefreshableData, max, mode, rec, state, open)

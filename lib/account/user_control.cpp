@@ -27,6 +27,12 @@ State& The() {
   return state;
 }
 
+void Read(const Known& player, Callback<UserInfoData&> callback) {
+  player.place->GetValueAsync([callback](const Ptr<UserInfoData>& data) {
+    if (data) callback(*data);
+  });
+}
+
 void WritePresence(const char* presence) {
   The().presence = presence;
   if (!The().myPlace) return;
@@ -42,15 +48,6 @@ void OnAuthState(const AuthControl::STATE& state) {
 
 constexpr const char* lastLetter = "\xEF\xA3\xBF";  // behind every name that begins with the text
 
-}
-
-void UserInfoData::SetData(Ptr<const UserInfoData> data) {
-  if (!data) {
-    refreshableDataState = REFRESHABLE_DATA_STATE::NONE;
-    return;
-  }
-  TakeOver(*data);
-  Refresh();
 }
 
 void UserControl::Init() {
@@ -88,29 +85,23 @@ void UserControl::SetUserID(const std::string& id) {
 
 Ptr<UserInfoData> UserControl::GetUserInfoData(const std::string& id, Callback<UserInfoData&> callback) {
   if (id.empty()) return {};
-  if (auto* known = The().known.Find(id)) {
-    known->data->GetDataOrWait(callback);
-    return known->data;
+  if (const auto* found = The().known.Find(id)) {
+    const Known player = *found;                  // the callback may look up others
+    if (!player.data->IsSet()) Read(player, {});  // the last time it may have failed
+    player.data->GetDataOrWait(callback);
+    return player.data;
   }
-  auto data = Make<UserInfoData>();
-  data->id = id;
-  auto place = Make<DBStruct<UserInfoData>>(USER_INFO_PATH + id);
-  place->SetRefreshableData(data, RTDB_SYNC_TYPE::SUBSCRIBE_ONLY);
-  The().known[id] = {data, place};
-  place->GetValueAsync([data, callback](const UserInfoData& read) {
-    data->SetData(Make<UserInfoData>(read));
-    UserInfoData seen = read;
-    callback(seen);
-  });
-  return data;
+  const Known player{Make<UserInfoData>(), Make<DBStruct<UserInfoData>>(USER_INFO_PATH + id)};
+  player.data->id = id;
+  player.place->SetRefreshableData(player.data, RTDB_SYNC_TYPE::SUBSCRIBE_ONLY);
+  The().known[id] = player;
+  Read(player, callback);
+  return player.data;
 }
 
 Task<Ptr<UserInfoData>> UserControl::LoadUserInfoDataOnce(std::string id, std::optional<Branch> database) {
-  const Snapshot read = co_await Make<DBStruct<UserInfoData>>(USER_INFO_PATH + id, database)->Reference().Get();
-  if (read.json.empty()) co_return nullptr;
-  auto data = Make<UserInfoData>();
-  FromText(*data, read.json);
-  data->id = id;
+  const auto data = co_await Make<DBStruct<UserInfoData>>(USER_INFO_PATH + id, database)->GetValueAsync();
+  if (data) data->id = id;
   co_return data;
 }
 

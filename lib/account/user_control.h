@@ -12,8 +12,6 @@ struct UserInfoData : RefreshableData<UserInfoData> {
   int64_t last = 0;
   int level = 0;
   std::string guild, flag;
-  UserInfoData() = default;
-  void SetData(Ptr<const UserInfoData>) override;
   FIELDS(UserInfoData, RefreshableData, name, state, last, level, guild, flag)
 };
 
@@ -27,11 +25,12 @@ class UserControl {
   static void SetUserID(const std::string& id);
   static const Ptr<UserInfoData>& MyUserInfoData();
 
-  // The record follows the database while somebody subscribes to it. The callback waits for the first data.
+  // The record follows the database while somebody subscribes to it. The callback waits for data: a player without a
+  // record never calls it.
   static Ptr<UserInfoData> GetUserInfoData(const std::string& id, Callback<UserInfoData&> callback = {});
   // Empty: there is none. Without a database the current server's is asked.
   static Task<Ptr<UserInfoData>> LoadUserInfoDataOnce(std::string id, std::optional<Branch> database = {});
-  using Found = Callback<const Dict<std::string, UserInfoData>&>;
+  using Found = Callback<const Dict<std::string, Ptr<UserInfoData>>&>;
   static void FindSimpleUserDataOnce(const std::string& nameBegins, Found, Callback<const std::string&> failed = {});
   static void GetSimpleUserDataOnce(const std::string& name, Found, Callback<const std::string&> failed = {});
   static void ChangeName(const std::string& name, Callback<JSONResponse&>);

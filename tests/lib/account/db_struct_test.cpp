@@ -92,6 +92,14 @@ TEST_F(Places, AreReadInTheShapeThatIsAskedFor) {
     EXPECT_EQ(dictionary.Wait().Keys(), keys);
     EXPECT_EQ(list.Wait(), children);
   }
+  Heard<List<int>> array, odd;
+  Write("node", R"({"0":5,"2":6,"5":7})");
+  At<int>("node")->GetValueArrayAsyncAsChildren(array.Value());
+  EXPECT_THAT(array.Wait(), ElementsAre(5, 0, 6, 0, 0, 7));
+  Write("node", R"({"0":5,"a":6})");
+  At<int>("node")->GetValueArrayAsyncAsChildren(odd.Value(), odd.Failed());
+  EXPECT_THAT(odd.Wait(), IsEmpty());
+  EXPECT_NE(odd.failed, "");
 }
 
 TEST_F(Places, AnswerAgainAfterAFailure) {
@@ -108,6 +116,43 @@ TEST_F(Places, AnswerAgainAfterAFailure) {
   gold->GetValueAsync(second.Value(), second.Failed());
   EXPECT_EQ(second.Wait(), 5);
   EXPECT_FALSE(ignored.value || !ignored.failed.empty());
+}
+
+TEST_F(Places, SetTheirModelWhenRead) {
+  auto hut = Make<Hut>();
+  auto place = At<Hut>("hut");
+  place->SetRefreshableData(hut, RTDB_SYNC_TYPE::NEVER);
+  EXPECT_FALSE(Await(place->GetValueAsync()));
+  EXPECT_FALSE(hut->IsSet());
+
+  Write("hut", R"({"level":4})");
+  const auto read = place->GetValueAsync();
+  EXPECT_FALSE(Await(place->GetValueAsync()));  // one read at a time
+  EXPECT_EQ(Await(read)->level, 4);
+  EXPECT_EQ(hut->level, 4);
+
+  hut->level = 6;
+  Await(place->SetDataWithRefreshableData());
+  EXPECT_EQ(Await(root.Child("hut/level").Get()).Whole(), 6);
+}
+
+TEST_F(Places, MayBeLeftByWhoeverHears) {
+  struct Leaving : Counted {
+    Ptr<DBStruct<Village>> place;
+    void OnHut(Hut&, const Events&) { place = nullptr; }
+  };
+  Write("huts/a/level", "1");
+  auto leaving = Make<Leaving>();
+  leaving->place = At<Village>("");
+  {
+    auto village = Make<Village>();
+    leaving->place->SetRefreshableData(village, RTDB_SYNC_TYPE::RTDB_FIELD);
+    EXPECT_TRUE(WaitFor([&] { return village->huts.Has("a"); }));
+    village->huts.At("a")->Subscribe({leaving.Get(), &Leaving::OnHut});
+    RefreshableDataControl::Update();  // from now on only its place holds the village
+  }
+  Write("huts/a/level", "2");
+  EXPECT_TRUE(WaitFor([&] { return !leaving->place; }));
 }
 
 TEST_F(Places, AreFollowedWhileSomebodyLooks) {

@@ -40,7 +40,7 @@ TEST_F(Players, AreFoundByName) {
   Put("data", "user_info", R"({"a":{"name":"Mia"},"b":{"name":"Mira"},"c":{"name":"Tomo"}})");
   const auto find = [](auto search, const std::string& name) {
     std::optional<List<std::string>> found;
-    search(name, [&](const Dict<std::string, UserInfoData>& users) { found = users.Keys(); }, {});
+    search(name, [&](const auto& users) { found = users.Keys(); }, {});
     EXPECT_TRUE(WaitFor([&] { return found.has_value(); }));
     return found.value_or(List<std::string>{});
   };
@@ -61,6 +61,25 @@ TEST_F(Players, ShareOneRecordEach) {
   EXPECT_EQ(UserControl::GetUserInfoData("a", hear), record);
   EXPECT_EQ(told, 6);  // at once
   EXPECT_FALSE(UserControl::GetUserInfoData("", hear));
+}
+
+TEST_F(Players, MayBeUnknownForAWhile) {
+  RegistGuest();
+  int told = 0;
+  const auto hear = [&](UserInfoData&) { ++told; };
+  const Ptr<UserInfoData> record = UserControl::GetUserInfoData("new", hear);
+  Await(UserControl::LoadUserInfoDataOnce("new"));
+  for (int i = 0; i < 10; ++i) Await(NextFrame());
+  EXPECT_FALSE(record->IsSet());
+  EXPECT_EQ(told, 0);
+
+  Put("data", "user_info/a", R"({"name":"Mia"})");
+  Fail(R"({"path":"/user_info/a","method":"GET","status":500})");
+  UserControl::GetUserInfoData("a");
+  EXPECT_TRUE(WaitFor([&] {  // whoever asks after the failure gets an answer
+    UserControl::GetUserInfoData("a", hear);
+    return told > 0;
+  }));
 }
 
 }
