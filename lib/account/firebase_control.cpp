@@ -35,6 +35,20 @@ struct Recommended {
   FIELDS(Recommended, rec)
 };
 
+struct Databases {  // of one server
+  std::string prefix, domain;
+  Branch Open(const std::string& name) const { return Branch::At("https://" + prefix + "-" + name + "." + domain); }
+};
+Task<Databases> DatabasesOf(std::string serverID) {
+  const Snapshot place = co_await FirebaseControl::config->Child(serverID + "/db").Get();
+  const auto text = [&](std::string_view key) {
+    for (const Snapshot& child : place.children)
+      if (child.key == key && child.Text()) return *child.Text();
+    throw Error("no database of server " + serverID);
+  };
+  co_return Databases{.prefix = text("prefix"), .domain = text("domain")};
+}
+
 }
 
 std::optional<std::string> FirebaseControl::FCMToken() { return Kept().GetString(FCM); }
@@ -88,29 +102,18 @@ Task<> FirebaseControl::SetRecommandServerAsync() {
   GameControl::SetServerID(near.empty() ? DEFAULT_SERVER : near[Random::Whole(0, static_cast<int>(near.size()))]);
 }
 
-Task<std::string> FirebaseControl::HostOf(std::string serverID, std::string suffix) {
-  Snapshot prefix = co_await config->Child(serverID + "/db/prefix").Get();
-  Snapshot domain = co_await config->Child(serverID + "/db/domain").Get();
-  if (!prefix.Text() || !domain.Text()) throw Error("no database of server " + serverID);
-  co_return "https://" + *prefix.Text() + suffix + *domain.Text();
-}
-
 Task<> FirebaseControl::SetRTDB(std::string serverID) {
   if (serverID.empty()) throw Error("no server is chosen");
-  const std::string host = co_await HostOf(serverID, "|");
-  auto open = [&](std::string suffix) {
-    std::string address = host;
-    return Branch::At(address.replace(address.find('|'), 1, suffix));
-  };
-  Snapshot port = co_await config->Child(serverID + "/port").Get();
+  const Databases server = co_await DatabasesOf(serverID);
+  const Snapshot port = co_await config->Child(serverID + "/port").Get();
   ServerControl::TCP_PORT = static_cast<int>(port.Whole().value_or(0));
-  database = open("-data."), run = open("-run."), mail = open("-mail.");
-  rank = open("-ranking."), league = open("-league."), log = open("-log.");
+  database = server.Open("data"), run = server.Open("run"), mail = server.Open("mail");
+  rank = server.Open("ranking"), league = server.Open("league"), log = server.Open("log");
 }
 
 namespace {
 
-Task<Branch> Open(Task<std::string> host) { co_return Branch::At(co_await host); }
+Task<Branch> OpenData(std::string serverID) { co_return (co_await DatabasesOf(serverID)).Open("data"); }
 
 bool HasFailed(const Task<Branch>& task) {
   try {
@@ -124,7 +127,7 @@ bool HasFailed(const Task<Branch>& task) {
 Task<Branch> FirebaseControl::GetFirebaseDatabaseAsync(std::string serverID) {
   auto* known = others.Find(serverID);
   if (known && !HasFailed(*known)) return *known;
-  return others[serverID] = Open(HostOf(serverID, "-data."));  // after a failure the next request tries again
+  return others[serverID] = OpenData(serverID);  // after a failure the next request tries again
 }
 
 }

@@ -22,7 +22,6 @@ class FirebaseControl {
  private:
   static Task<> InitInternal(Cancel);
   static Task<> SetRecommandServerAsync(), SetRTDB(std::string serverID);
-  static Task<std::string> HostOf(std::string serverID, std::string suffix);
 };
 
 }
