@@ -187,8 +187,14 @@ Event<>& UserChanged() {
   return changed;
 }
 Task<std::string> CurrentToken(bool fresh) {
-  if (auto user = Kept()) co_return co_await user->IdToken(fresh);
-  co_return "";
+  const auto user = Kept();
+  if (!user) co_return "";
+  try {
+    co_return co_await user->IdToken(fresh);
+  } catch (const Error&) {
+    if (Kept() == user) throw;
+  }
+  co_return "";  // the service knows them no more: what is open to all can still be read
 }
 
 Ptr<User> SignIn::Current() { return Kept(); }

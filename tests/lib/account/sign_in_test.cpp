@@ -27,6 +27,17 @@ TEST_F(SignInAccount, KeepsAGuestUntilTheySignOut) {
   EXPECT_NE(RegistGuest(), guest);
 }
 
+TEST_F(SignInAccount, BeginsAnewWhenTheServiceForgotIt) {
+  const std::string guest = RegistGuest();
+  Ask("POST", LocalSignIn() + "/identitytoolkit.googleapis.com/v1/projects/demo-mino/accounts:delete",
+      R"({"localId":")" + guest + "\"}");
+  Stop(), Start();
+  EXPECT_EQ(FirebaseControl::state.Current(), FirebaseControl::STATE::INITIALIZED);
+  AuthControl::LogIn();
+  EXPECT_TRUE(UntilState(STATE::REGISTED));
+  EXPECT_NE(UserControl::userID(), guest);
+}
+
 TEST_F(SignInAccount, LeavesNothingToTheNext) {
   const std::string banned = RegistGuest();
   Put("data", "account/" + banned, R"({"ban":4102444800000,"state":"CHEAT"})");
