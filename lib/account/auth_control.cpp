@@ -2,6 +2,7 @@
 
 #include <boost/json.hpp>
 
+#include "engine/app/files.h"
 #include "lib/account/auth_providers.h"
 #include "lib/account/db_struct.h"
 #include "lib/account/user_control.h"
@@ -24,6 +25,7 @@ constinit Dict<REGIST_TYPE, Ptr<IAuthProcess>> AuthControl::authProcesserDic;
 namespace {
 
 constexpr const char *providerKey = "loginProvider", *accountPath = "account/";
+constexpr const char *mailKey = "userUUID", *passwordKey = "userPASSWORD";  // of a developer's account
 
 constinit Ptr<User> user;
 constinit Ptr<DBStruct<AccountData>> accountDBS;
@@ -39,6 +41,13 @@ void EndSignIn() {  // without a trace
 }
 
 void Follow(AccountData&, const Events&) {}  // the record always has a subscriber, so it follows the database
+
+void LogFailure(REGIST_TYPE type, const std::exception& error) {
+  const char* step = type == REGIST_TYPE::ASSOCIATE ? "SignInAnonymouslyAsync() error : "
+                     : type == REGIST_TYPE::EDITOR  ? "SignInWithCredentialAsync() error : "
+                                                    : "RegistUser() ";
+  Log(Level::Error, std::string("[AuthControl] ") + step + error.what());
+}
 
 void SetState(AuthControl::STATE state) { AuthControl::state.SetState(state); }
 using STATE = AuthControl::STATE;
@@ -91,6 +100,16 @@ void AuthControl::LoginOrRegist() {
     LogIn();
 }
 
+Task<> AuthControl::RegistInEmailStart(std::string mail, std::string password) {
+  try {
+    user = co_await SignIn::Create(mail, password);
+  } catch (const std::exception& error) {
+    LogFailure(REGIST_TYPE::EDITOR, error);
+    co_return SetState(STATE::ERROR);
+  }
+  SetState(STATE::SIGN_IN_FIREBASE);
+}
+
 Task<> AuthControl::SelectHostStart() {
   std::string host = accountData->server;
   if (host.empty()) co_return co_await ServerControl::SelectHost();
@@ -108,18 +127,18 @@ Task<> AuthControl::SignInAsGuest() {
 Task<> AuthControl::LogInStart(Cancel run) {
   const REGIST_TYPE provider = Provider();
   try {
-    if (provider == REGIST_TYPE::ASSOCIATE) {
+    if (provider == REGIST_TYPE::ASSOCIATE)
       co_await SignInAsGuest();
-    } else if (authProcesserDic.Has(provider)) {
+    else if (provider == REGIST_TYPE::EDITOR)
+      user = co_await SignIn::With(
+          {.mail = Secrets::Get(mailKey).value_or(""), .password = Secrets::Get(passwordKey).value_or("")});
+    else
       user = SignIn::Current();
-      if (!user) co_return (void) RegistStart(run, provider);  // it shows the service's own sign-in again
-    } else {
-      throw Error("not supported type : " + std::string(NameOf(provider)));
-    }
   } catch (const std::exception& error) {
-    Log(Level::Error, std::string("[AuthControl] LogIn() error : ") + error.what());
-    co_return SetState(STATE::ERROR);
+    LogFailure(provider, error);
+    co_return provider == REGIST_TYPE::EDITOR ? Signout() : SetState(STATE::ERROR);
   }
+  if (!user) co_return (void) RegistStart(run, provider);  // it shows the service's own sign-in again
   SetState(STATE::SIGN_IN_FIREBASE);
   if (!run.Done()) co_await AfterSignIn(run);
 }
@@ -134,7 +153,7 @@ Task<> AuthControl::RegistStart(Cancel run, REGIST_TYPE type) {
     else
       throw Error("not supported type : " + std::string(NameOf(type)));
   } catch (const std::exception& error) {
-    Log(Level::Error, std::string("[AuthControl] RegistUser() ") + error.what());
+    LogFailure(type, error);
     SetState(STATE::ERROR);
     if (!run.Done()) Signout();
     co_return;
@@ -156,12 +175,7 @@ Task<> AuthControl::AfterSignIn(Cancel) {
   try {
     accountDBS = Make<DBStruct<AccountData>>(accountPath + user->id);
     accountDBS->SetRefreshableData(accountData, RTDB_SYNC_TYPE::SUBSCRIBE_ONLY);
-    const Snapshot account = co_await accountDBS->Reference().Get();
-    if (!account.json.empty()) {
-      auto read = Make<AccountData>();
-      FromText(*read, account.json);
-      accountData->SetData(read);
-    }
+    co_await accountDBS->GetValueAsync();
   } catch (const std::exception&) {
     LogCaught("AuthControl.AfterSignIn");
     co_return SetState(STATE::ERROR);
@@ -189,7 +203,7 @@ bool AuthControl::IsLinkedProvider(REGIST_TYPE type) {
 }
 
 void AuthControl::Link(REGIST_TYPE type, Callback<bool, const std::string&> callback) {
-  if (!user) return callback(false, "NOT_FOUND_USER");
+  if (!user || !SignIn::Current()) return callback(false, "NOT_FOUND_USER");
   if (IsLinkedProvider(type)) return callback(false, "ALREADY_LINKED");
   MUIManager::showLoading(0.25f, true);
   LinkStart(type, [callback](bool linked, const std::string& text) {
@@ -225,6 +239,7 @@ void AuthControl::Signout() {
   SignIn::Out();
   user = nullptr;
   ForgetAccount();
+  for (const char* secret : {mailKey, passwordKey}) Secrets::Remove(secret);
   GameControl::PersistantMProperty().SetProperty(providerKey, nullptr);
   UserControl::SetUserID("");
   ServerControl::SetUserSession("");

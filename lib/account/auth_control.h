@@ -14,6 +14,9 @@ struct AccountData : RefreshableData<AccountData> {  // written by the server
   std::string state;                                 // why
   int64_t create = 0, auth = 0;
   std::string fcm;
+  void SetData(Ptr<const AccountData> data) override {
+    if (data) RefreshableData::SetData(data);  // no data changes nothing
+  }
   FIELDS(AccountData, RefreshableData, server, ban, state, create, auth, fcm)
 };
 
@@ -56,6 +59,7 @@ class AuthControl {
   static Task<> SelectHostStart();      // the game host that the account names, else the one with the least load
   static void Link(REGIST_TYPE, Callback<bool, const std::string&> callback);  // tells a text's key, or an error
   static bool IsLinkedProvider(REGIST_TYPE);
+  static Task<> RegistInEmailStart(std::string mail, std::string password);
   static void Signout();
   static void Delete(Callback<JSONResponse&>);
 

@@ -28,7 +28,16 @@ struct AuthProcesserGoogle : IAuthProcess {
 };
 
 struct AuthProcesserAppleFromAOS : IAuthProcess {  // in the browser, where there is no sign-in of the device's own
-  Task<Ptr<User>> SignIn() override { co_return co_await M::SignIn::InBrowser("apple.com"); }
+  Task<Ptr<User>> SignIn() override {
+    try {
+      const Ptr<User> user = co_await M::SignIn::InBrowser("apple.com");
+      Log(Level::Info, fmt::format("User signed in successfully: {0} ({1})", user->name, user->id));
+      co_return user;
+    } catch (const std::exception& error) {
+      Log(Level::Error, std::string("SignInWithProviderAsync encountered an error: ") + error.what());
+      throw;
+    }
+  }
   Task<> LinkAsync(Ptr<User> user) override { co_await user->LinkInBrowser("apple.com"); }
 };
 

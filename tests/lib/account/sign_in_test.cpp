@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/app/files.h"
 #include "engine/app/phone.h"
 #include "lib/account/auth_providers.h"
 #include "lib/net/server_control.h"
@@ -36,6 +37,28 @@ TEST_F(SignInAccount, BeginsAnewWhenTheServiceForgotIt) {
   AuthControl::LogIn();
   EXPECT_TRUE(UntilState(STATE::REGISTED));
   EXPECT_NE(UserControl::userID(), guest);
+}
+
+TEST_F(SignInAccount, MayBeADevelopersByMail) {
+  Await(AuthControl::RegistInEmailStart("dev@example.com", "secret1"));
+  const std::string id = AuthControl::CurrentUser()->id;
+  AuthControl::Signout();
+  Secrets::Set("userUUID", "dev@example.com"), Secrets::Set("userPASSWORD", "secret1");
+  GameControl::PersistantMProperty().SetProperty("loginProvider", "EDITOR");
+  AuthControl::LogIn();
+  EXPECT_TRUE(UntilState(STATE::REGISTED));
+  EXPECT_EQ(UserControl::userID(), id);
+
+  GameControl::PersistantMProperty().SetProperty("loginProvider", "FACEBOOK");  // no such service any more
+  AuthControl::state.SetState(STATE::NONE);
+  AuthControl::LogIn();
+  EXPECT_TRUE(UntilState(STATE::REGISTED));
+  AuthControl::Signout();
+  EXPECT_FALSE(Secrets::Get("userPASSWORD"));
+  GameControl::PersistantMProperty().SetProperty("loginProvider", "FACEBOOK");
+  AuthControl::LogIn();
+  EXPECT_EQ(AuthControl::state.Current(), STATE::LOG_OUT);
+  EXPECT_EQ(AuthControl::Provider(), REGIST_TYPE::NONE);
 }
 
 TEST_F(SignInAccount, LeavesNothingToTheNext) {
