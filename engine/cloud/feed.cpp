@@ -168,6 +168,7 @@ void Feed::OnEvent(const std::string& name, const std::string& data) {
 
 void Feed::Refuse() {
   Ptr<Feed> held = this;
+  Stop();  // first: whoever hears of it may ask again
   for (auto& view : List<Ptr<View>>(views))
     for (auto& listener : List<Ptr<Watcher>>(view->listeners)) {
       const auto refused = listener->refused;
@@ -176,7 +177,6 @@ void Feed::Refuse() {
       if (!refused) Log(Level::Warning, "[Branch] the database refused a watch");
       Quietly("Branch", [&] { refused("Permission denied"); });
     }
-  Stop();
 }
 
 }

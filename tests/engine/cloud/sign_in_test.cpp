@@ -87,6 +87,16 @@ TEST_F(Accounts, EndOnlyWhenTheServiceSaysSo) {
   EXPECT_FALSE(SignIn::Current());
 }
 
+static Task<int> CountRefusals(Branch branch) {  // of two reads, the second at once after the first
+  int refusals = 0;
+  for (int i = 0; i < 2; ++i) {
+    try {
+      co_await branch.Get();
+    } catch (const Error&) { ++refusals; }
+  }
+  co_return refusals;
+}
+
 TEST_F(Accounts, OpenTheDatabaseToTheirOwner) {
   const LocalDatabase database;
   Cloud::Configure("dev", LocalSignIn(), database.address);
@@ -100,6 +110,9 @@ TEST_F(Accounts, OpenTheDatabaseToTheirOwner) {
   on(users.Child("x"));
   EXPECT_TRUE(WaitFor([&] { return !refused.empty(); }));
   EXPECT_NE(Refusal(users.Child("x").Get()), "none");
+  const Branch letters = Branch::At("https://dev-mail.localhost/").Child("x");
+  letters.Gather();
+  EXPECT_EQ(Await(CountRefusals(letters)), 2);
 
   const std::string id = Await(SignIn::AsGuest())->id;
   auto watch = on(users.Child(id));
