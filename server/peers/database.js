@@ -164,6 +164,7 @@ function pushKey() {
 }
 
 function serve(req, res, body) {
+  if (req.headers.origin) throw new Refused(403, 'No web page may steer the local servers');
   const url = new URL(req.url, 'http://peer'), params = url.searchParams;
   const answer = (status, value) => { res.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8' }); res.end(status === 204 ? undefined : JSON.stringify(value)); };
   const json = () => { try { return JSON.parse(body); } catch { throw new Refused(400, 'Invalid data; couldn\'t parse JSON object, array, or value.'); } };

@@ -32,6 +32,10 @@ TEST(Peers, LetAGuestInAndKeepTheRest) {
   EXPECT_EQ(Ask(other + token, "PUT", "\"ON\""), refused);
   EXPECT_EQ(Ask(own), refused);
   EXPECT_EQ(Ask(own + token), "\"ON\"");
+
+  // A web page that is open on this machine could otherwise do what the game server may.
+  for (const std::string& url : {at("/info", "dev-config"), signUp})
+    EXPECT_EQ(SendAndWait({.url = "http://" + url, .headers = {{"Origin", "https://example.com"}}}).status, 403);
 }
 
 }
