@@ -14,7 +14,7 @@
 #include "engine/app/tween.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/simulation/simulate_control.h"
-#include "game/data/sheets.h"
+#include "game/data/sheets/sheets.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/net/record_player.h"

@@ -2,8 +2,8 @@
 
 #include <boost/json/value_from.hpp>
 
-#include "game/data/asset_economy.h"
-#include "game/data/asset_skills.h"
+#include "game/data/sheets/asset_economy.h"
+#include "game/data/sheets/asset_skills.h"
 #include "server/sheets.h"
 
 namespace server {

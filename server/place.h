@@ -2,7 +2,7 @@
 #pragma once
 #include <boost/json/object.hpp>
 
-#include "game/data/asset_world.h"
+#include "game/data/sheets/asset_world.h"
 #include "server/player.h"
 
 namespace server {

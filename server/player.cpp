@@ -1,8 +1,8 @@
 #include "server/player.h"
 
-#include "game/data/asset_characters.h"
-#include "game/data/asset_items.h"
-#include "lib/core/number_text.h"
+#include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/asset_items.h"
+#include "lib/core/util/number_text.h"
 #include "server/place.h"
 #include "server/sheets.h"
 

@@ -4,13 +4,13 @@
 #include <fstream>
 #include <sstream>
 
-#include "game/data/asset_characters.h"
-#include "game/data/asset_economy.h"
-#include "game/data/asset_items.h"
-#include "game/data/asset_skills.h"
-#include "game/data/asset_world.h"
-#include "game/data/sheets.h"
-#include "lib/core/number_text.h"
+#include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/asset_economy.h"
+#include "game/data/sheets/asset_items.h"
+#include "game/data/sheets/asset_skills.h"
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/sheets.h"
+#include "lib/core/util/number_text.h"
 #include "lib/net/cryptor.h"
 
 namespace server {

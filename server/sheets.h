@@ -1,6 +1,6 @@
 // What the world knows: the rows of server/data, and the files that clients download.
 #pragma once
-#include "game/data/asset_common.h"
+#include "game/data/sheets/asset_common.h"
 
 namespace server {
 

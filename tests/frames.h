@@ -11,7 +11,8 @@
 
 namespace M {
 
-inline std::function<bool()> between;  // after each frame: a server of the test's own polls here; true: it did something
+inline std::function<bool()>
+    between;  // after each frame: a server of the test's own polls here; true: it did something
 
 inline bool WaitFor(const std::function<bool()>& holds, float seconds = 20) {
   static const bool started = (StartClock(0.05f), true);
@@ -20,8 +21,7 @@ inline bool WaitFor(const std::function<bool()>& holds, float seconds = 20) {
     if (!started || std::chrono::steady_clock::now() > end) return false;
     AdvanceClock();
     RunQueue();
-    while (between && between()) {
-    }
+    while (between && between()) {}
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
   return true;

@@ -27,7 +27,7 @@ void CallEachFrames();  // app/object.cpp
 void StepTweens();      // app/tween.cpp
 void StepTimelines();   // picture/timeline.cpp
 void StepFigures();     // picture/animator.cpp: figures
-void StepClips();       // ui/clips.cpp: screens
+void StepClips();       // ui/markup/clips.cpp: screens
 // 6. CallFirstFrames once more, then:
 void CallLateFrames();  // app/object.cpp
 void StepParticles();   // picture/particles.cpp

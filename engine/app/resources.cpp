@@ -6,7 +6,7 @@
 
 #include "engine/app/app.h"
 #include "engine/app/files.h"
-#include "engine/ui/template.h"
+#include "engine/ui/markup/template.h"
 
 namespace M {
 

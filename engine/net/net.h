@@ -45,11 +45,11 @@ class EventStream : public Counted {  // text/event-stream
 class Tcp : public Counted {
  public:
   static Task<Ptr<Tcp>> Connect(std::string host, int port, float timeout);  // no-delay on
-  void Send(std::string_view bytes);  // queued whole and in order, never blocks
+  void Send(std::string_view bytes);                                         // queued whole and in order, never blocks
   std::function<void(std::string_view)> Sender() const;  // the same for any other thread, also after the end
-  Event<std::string_view> onData;     // all that came since the last frame
-  Event<const std::string&> onClose;  // once, after all data, with the reason; not after Close()
-  void Close();                       // what was sent before still goes out
+  Event<std::string_view> onData;                        // all that came since the last frame
+  Event<const std::string&> onClose;                     // once, after all data, with the reason; not after Close()
+  void Close();                                          // what was sent before still goes out
   ~Tcp() override { Close(); }
 
  private:

@@ -9,7 +9,7 @@
 #include "engine/picture/gpu.h"
 #include "engine/picture/look.h"
 #include "engine/picture/world.h"
-#include "engine/ui/paint.h"
+#include "engine/ui/paint/paint.h"
 
 namespace M {
 

@@ -1,7 +1,7 @@
 #include "engine/picture/states.h"
 
 #include "engine/app/files.h"
-#include "engine/ui/values.h"
+#include "engine/ui/markup/values.h"
 
 namespace M {
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/picture/clip.h"
 #include "engine/picture/figure.h"
-#include "engine/ui/template.h"
+#include "engine/ui/markup/template.h"
 
 namespace M {
 

@@ -2,8 +2,8 @@
 #include "engine/app/files.h"
 #include "engine/app/frame.h"
 #include "engine/picture/effects.h"
-#include "engine/ui/template.h"
-#include "engine/ui/values.h"
+#include "engine/ui/markup/template.h"
+#include "engine/ui/markup/values.h"
 
 namespace M {
 

@@ -8,7 +8,7 @@
 #include "engine/sound/sound.h"
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"
-#include "engine/ui/template.h"
+#include "engine/ui/markup/template.h"
 
 namespace M {
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/app/tween.h"
 #include "engine/ui/rect.h"
-#include "game/data/asset_skills.h"
+#include "game/data/sheets/asset_skills.h"
 #include "lib/core/object_pool.h"
 
 class ApplyShape : public Component, public IObjectPoolItem {

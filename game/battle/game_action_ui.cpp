@@ -2,13 +2,13 @@
 
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
-#include "game/data/asset_world.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/world/events/event_buttons.h"
 #include "game/world/places/place_control.h"
 #include "game/world/places/sub_scene_control.h"
 #include "game/world/spots/spot_control.h"
 #include "lib/app/application_manager.h"
-#include "lib/core/util_transform.h"
+#include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "game/battle/skill_control.h"
 
 #include "game/character/stats/effect_value_control.h"
-#include "game/data/asset_skills.h"
 #include "game/data/data_control.h"
+#include "game/data/sheets/asset_skills.h"
 #include "lib/core/time_control.h"
 
 namespace {

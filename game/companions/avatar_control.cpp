@@ -1,6 +1,6 @@
 #include "game/companions/avatar_control.h"
 
-#include "game/data/asset_characters.h"
+#include "game/data/sheets/asset_characters.h"
 
 std::string AvatarControl::GetCurrentAvatarPrefabKey(const MinoData& mino) {
   const auto row = AvatarAssetData::GetData(mino.preset->AvatarLookKey());

@@ -1,6 +1,6 @@
 #include "game/companions/pet_control.h"
 
-#include "game/data/asset_characters.h"
+#include "game/data/sheets/asset_characters.h"
 
 std::string PetControl::GetCurrentPetPrefabKey(const MinoData& mino) {
   const std::string key = mino.preset->PetLookKey();

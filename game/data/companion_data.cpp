@@ -1,7 +1,7 @@
 #include "game/data/companion_data.h"
 
 #include "game/character/stats/effect_rows.h"
-#include "game/data/asset_characters.h"
+#include "game/data/sheets/asset_characters.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // Avatars, pets and artifacts that the player owns.
 #pragma once
 #include "game/data/effect_data.h"
-#include "lib/app/key_value_data.h"
+#include "lib/assets/key_value_data.h"
 
 struct AvatarData : RefreshableData<AvatarData> {
   std::string id;

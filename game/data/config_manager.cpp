@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "game/data/asset_characters.h"
-#include "game/data/asset_economy.h"
-#include "game/data/asset_items.h"
-#include "game/data/asset_texts.h"
+#include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/asset_economy.h"
+#include "game/data/sheets/asset_items.h"
+#include "game/data/sheets/asset_texts.h"
 #include "lib/app/game_control.h"
-#include "lib/core/number_text.h"
-#include "lib/core/util_text.h"
+#include "lib/core/util/number_text.h"
+#include "lib/core/util/text.h"
 
 void (*ConfigManager::PrepareGacha)() = nullptr;
 

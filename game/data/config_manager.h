@@ -1,9 +1,9 @@
 // The game's numbers and rules, read from the two configuration sheets at each start.
 #pragma once
-#include "game/data/asset_common.h"
 #include "game/data/effect_value.h"
 #include "game/data/names.h"
-#include "lib/app/weekday_period_data.h"
+#include "game/data/sheets/asset_common.h"
+#include "lib/assets/weekday_period_data.h"
 
 struct ArtifactAssetData {
   GRADE grade = GRADE::COMMON;

@@ -1,7 +1,7 @@
 #include "game/data/inventory_data.h"
 
 #include "game/character/stats/effect_rows.h"
-#include "game/data/asset_items.h"
+#include "game/data/sheets/asset_items.h"
 
 EffectDataMap ChangeableItemData::GetEffectDataMap() const {
   EffectRows effects(effectSource);

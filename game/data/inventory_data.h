@@ -1,7 +1,7 @@
 // What the player owns: currencies, stackable and single items. The server fills and patches these models.
 #pragma once
 #include "game/data/effect_data.h"
-#include "lib/app/key_value_data.h"
+#include "lib/assets/key_value_data.h"
 
 struct PropertyData : RefreshableRecordData<PropertyData> {  // currencies
   int64_t gold = 0;

@@ -2,9 +2,9 @@
 
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/config_manager.h"
-#include "lib/app/built_in_control.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/format.h"
+#include "lib/assets/built_in_control.h"
+#include "lib/core/util/format.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // What rows of keys and values come to for my character, in words.
 #pragma once
-#include "game/data/asset_common.h"
 #include "game/data/effect_data.h"
+#include "game/data/sheets/asset_common.h"
 #include "game/social/chat_data.h"
-#include "lib/app/key_value_data.h"
+#include "lib/assets/key_value_data.h"
 
 struct KeyValueDataControl {
   static int GetValue(std::string_view type, const List<KeyValueData>&);  // the sum of all rows of that type

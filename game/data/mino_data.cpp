@@ -4,9 +4,9 @@
 #include "game/character/control/mino_control.h"
 #include "game/character/stats/effect_rows.h"
 #include "game/character/stats/effect_value_build_control.h"
-#include "game/data/asset_characters.h"
-#include "game/data/asset_skills.h"
-#include "game/ui/log_message_ui.h"
+#include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/asset_skills.h"
+#include "game/ui/hud/log_message_ui.h"
 #include "lib/ui/lock_control.h"
 
 // ---------------------------------------------------------------- the preset

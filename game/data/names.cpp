@@ -3,8 +3,8 @@
 #include <unicode/uchar.h>
 #include <unicode/unistr.h>
 
-#include "game/data/asset_texts.h"
-#include "lib/core/number_text.h"
+#include "game/data/sheets/asset_texts.h"
+#include "lib/core/util/number_text.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/config_manager.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/number_text.h"
+#include "lib/core/util/number_text.h"
 #include "lib/ui/mui_manager.h"
 
 constinit Dict<std::string, std::string (*)()> ParseControl::ParseDic;

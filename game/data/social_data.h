@@ -1,7 +1,7 @@
 // The player among others: guild, leagues, friends, shop record.
 #pragma once
 #include "game/game.h"
-#include "lib/app/key_value_data.h"
+#include "lib/assets/key_value_data.h"
 #include "lib/core/refreshable_data.h"
 
 struct GuildUserData : RefreshableData<GuildUserData> {

@@ -2,10 +2,10 @@
 
 #include "engine/app/app.h"
 #include "engine/picture/physics.h"
-#include "game/data/asset_items.h"
 #include "game/data/data_control.h"
+#include "game/data/sheets/asset_items.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/util_transform.h"
+#include "lib/core/util/transform.h"
 
 float SizeFitter(Object& object, Vec3 size) {
   auto collider = object.Get<Collider>();

@@ -1,7 +1,7 @@
 #include "game/presentation/timeline_clips.h"
 
-#include "engine/ui/template.h"
-#include "engine/ui/values.h"
+#include "engine/ui/markup/template.h"
+#include "engine/ui/markup/values.h"
 #include "game/world/needs.h"
 #include "game/world/places/map_control.h"
 #include "game/world/places/sub_scene_control.h"

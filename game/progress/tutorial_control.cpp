@@ -1,6 +1,6 @@
 #include "game/progress/tutorial_control.h"
 
-#include "game/data/asset_world.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/world/needs.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/application_manager.h"

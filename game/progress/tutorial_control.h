@@ -1,6 +1,6 @@
 // Starts the scripted scenes that belong to a place and to how far the player has come.
 #pragma once
-#include "game/data/asset_common.h"
+#include "game/data/sheets/asset_common.h"
 
 class TutorialControl {
  public:

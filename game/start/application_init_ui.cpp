@@ -1,8 +1,8 @@
 #include "game/start/application_init_ui.h"
 
 #include "lib/app/application_manager.h"
-#include "lib/app/asset_data_control.h"
-#include "lib/app/sprite_control.h"
+#include "lib/assets/asset_data_control.h"
+#include "lib/assets/sprite_control.h"
 
 void ApplicationInitUI::Created() {
   MUIItem::Created();

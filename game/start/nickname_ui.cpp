@@ -4,7 +4,7 @@
 #include "game/world/needs.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/util_text.h"
+#include "lib/core/util/text.h"
 #include "lib/net/request.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"

@@ -10,7 +10,7 @@ struct NickNameUI : MUIItem {
   Ref<Object> bt_cancel;
 
   static SubSceneControl::Screens Open();
-  void SetData(), NicknameChangeHandler(const std::string&text);
+  void SetData(), NicknameChangeHandler(const std::string& text);
   void OnClickOK(), OnClickCancel();
   void OnBack() override {}
   void Created() override;

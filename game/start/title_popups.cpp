@@ -5,9 +5,9 @@
 #include "game/ui/notice_popup.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/format.h"
 #include "lib/core/time_control.h"
-#include "lib/core/util_text.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/text.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
 

@@ -5,8 +5,8 @@
 #include "game/data/config_manager.h"
 #include "game/ui/needs.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/format.h"
-#include "lib/core/util_text.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/text.h"
 #include "lib/ui/popups.h"
 
 namespace {

@@ -6,8 +6,8 @@
 #include "game/data/config_manager.h"
 #include "game/ui/needs.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/number_text.h"
-#include "lib/core/util_transform.h"
+#include "lib/core/util/number_text.h"
+#include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
 
 void DesPopup::InitData(const std::string& description, const std::string& okLabel, Callback<> ok) {

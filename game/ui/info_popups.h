@@ -1,6 +1,6 @@
 // Popups that tell something and are closed again.
 #pragma once
-#include "game/data/asset_items.h"
+#include "game/data/sheets/asset_items.h"
 #include "lib/ui/popups.h"
 
 namespace M {

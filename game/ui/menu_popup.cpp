@@ -2,7 +2,7 @@
 
 #include "engine/app/app.h"
 #include "engine/ui/draw.h"
-#include "engine/ui/values.h"
+#include "engine/ui/markup/values.h"
 #include "game/ui/notice_popup.h"
 #include "game/world/places/sub_scene_control.h"
 #include "lib/account/user_control.h"

@@ -1,7 +1,7 @@
 #include "game/ui/needs.h"
 
-#include "game/data/asset_progress.h"
 #include "game/data/data_control.h"
+#include "game/data/sheets/asset_progress.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // What the common screens ask of rooms that build on them. Whoever owns one enters it when his control begins.
 #pragma once
 #include "engine/app/object.h"
-#include "game/data/asset_items.h"
+#include "game/data/sheets/asset_items.h"
 
 struct ScreenNeeds {
   static int64_t (*itemCount)(const std::string& item);                               // that I own

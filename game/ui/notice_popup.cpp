@@ -6,7 +6,7 @@
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
 #include "lib/app/property.h"
-#include "lib/core/util_transform.h"
+#include "lib/core/util/transform.h"
 #include "lib/ui/buttons.h"
 #include "lib/ui/mui_manager.h"
 

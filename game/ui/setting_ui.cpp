@@ -13,7 +13,7 @@
 #include "lib/app/game_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/app/property.h"
-#include "lib/core/number_text.h"
+#include "lib/core/util/number_text.h"
 #include "lib/presentation/camera_control.h"
 #include "lib/ui/inputs.h"
 #include "lib/ui/mui_manager.h"

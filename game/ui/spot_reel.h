@@ -14,7 +14,7 @@ class SlotScrollerUI : public MUIItem {
   Vec2 normalSlotSize{60};
   Event<> OnSpinComplete;
   bool IsSpinning() const { return isSpinning; }
-  void StartSpin(), StopSpin(), StopSpin(const std::string&targetKey);
+  void StartSpin(), StopSpin(), StopSpin(const std::string& targetKey);
   void EachFrame() override;
   FIELDS(SlotScrollerUI, MUIItem, slots, slotKeys, initialSlotSpeed, minSlotSpeed, acceleration, slotHeight,
          scrollHeight, normalSlotSize, OnSpinComplete)

@@ -2,7 +2,7 @@
 
 #include "engine/ui/draw.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/number_text.h"
+#include "lib/core/util/number_text.h"
 #include "lib/ui/popups.h"
 
 namespace {

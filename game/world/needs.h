@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/app/object.h"
 #include "game/world/places/scene_mode.h"
-#include "lib/app/key_value_data.h"
+#include "lib/assets/key_value_data.h"
 
 namespace M {
 class MUIItem;

@@ -1,6 +1,6 @@
 #include "lib/account/db_field.h"
 
-#include "lib/core/number_text.h"
+#include "lib/core/util/number_text.h"
 
 namespace M {
 

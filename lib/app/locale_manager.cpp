@@ -3,9 +3,9 @@
 #include "engine/app/app.h"
 #include "engine/ui/draw.h"
 #include "lib/app/property.h"
-#include "lib/app/sheet.h"
-#include "lib/app/sprite_control.h"
-#include "lib/core/util_text.h"
+#include "lib/assets/sheet.h"
+#include "lib/assets/sprite_control.h"
+#include "lib/core/util/text.h"
 
 namespace M {
 

@@ -1,7 +1,7 @@
 #include "lib/core/routine_kinds.h"
 
 #include "engine/picture/figure.h"
-#include "lib/core/number_text.h"
+#include "lib/core/util/number_text.h"
 
 namespace M {
 

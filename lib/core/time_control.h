@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/app/object.h"
 #include "engine/base/task.h"
-#include "lib/core/calendar.h"
+#include "lib/core/util/calendar.h"
 
 namespace M {
 

@@ -12,7 +12,7 @@ struct Surroundings {
   std::function<void()> showLoading = [] {}, hideLoading = [] {};
   std::function<void()> restart = [] {}, quit = [] {};
   std::function<bool()> isLeaving = [] { return false; };  // quitting or restarting: a lost connection is no news
-  bool (*isAway)() = [] { return false; };                   // in the background, where no pings are expected
+  bool (*isAway)() = [] { return false; };                 // in the background, where no pings are expected
   std::function<std::string()> userID = [] { return ""; }, token = userID;
   std::function<void(bool)> loggedIn = [](auto) {};
   std::function<int()> dataVersion = [] { return 0; };

@@ -1,7 +1,7 @@
 #include "lib/presentation/auto_recycle_particle.h"
 
 #include "engine/app/app.h"
-#include "lib/core/util_transform.h"
+#include "lib/core/util/transform.h"
 
 namespace M {
 

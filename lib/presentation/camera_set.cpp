@@ -1,7 +1,7 @@
 #include "lib/presentation/camera_set.h"
 
 #include "engine/app/app.h"
-#include "lib/core/util_transform.h"
+#include "lib/core/util/transform.h"
 #include "lib/presentation/camera_control.h"
 
 namespace M {

@@ -2,7 +2,7 @@
 
 #include "engine/app/tween.h"
 #include "lib/core/routine_kinds.h"
-#include "lib/core/util_transform.h"
+#include "lib/core/util/transform.h"
 
 namespace M {
 

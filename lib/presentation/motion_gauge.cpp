@@ -1,6 +1,6 @@
 #include "lib/presentation/motion_gauge.h"
 
-#include "lib/core/number_text.h"
+#include "lib/core/util/number_text.h"
 #include "lib/presentation/needs.h"
 
 namespace M {

@@ -1,7 +1,7 @@
 #include "lib/presentation/particle_control.h"
 
-#include "lib/app/built_in_control.h"
-#include "lib/core/number_text.h"
+#include "lib/assets/built_in_control.h"
+#include "lib/core/util/number_text.h"
 #include "lib/presentation/camera_control.h"
 
 namespace M {

@@ -13,7 +13,7 @@ struct ShapeAreaViewer : Component {
   static constexpr float height = 500;
   static constexpr int minimunSlide = 15;  // sides of a small circle
   void Created() override;
-  void SetData(float radius), SetData(const List<Vec2>&pointsArray);
+  void SetData(float radius), SetData(const List<Vec2>& pointsArray);
   Color GetColor() const;
   void SetColor(Color);  // at once
   void SetColor(Color, float duration, Callback<> hideComplete = {});
@@ -30,7 +30,7 @@ struct ColliderViewer : Component {
   Color normalColor, collisionColor{1, 0, 0, 1};
   FIELDS(ColliderViewer, Component, normalColor, collisionColor)
   void Created() override;
-  void SetData(float radius), SetData(const List<Vec2>&pointsArray);
+  void SetData(float radius), SetData(const List<Vec2>& pointsArray);
   void Clear(), Show(), Hide();
   Ref<Collider> GetCollider() const { return _collider; }
   Ref<Object> ViewerTrans() const { return _shapeAreaViewer->object; }

@@ -24,7 +24,7 @@ struct TimelineControl {
 
  private:
   static Ref<Timeline> Play(const std::string& timelineKey);
-  static void OnStop(const std::string&timelineKey), OnPlaceOut(), PlayNext();
+  static void OnStop(const std::string& timelineKey), OnPlaceOut(), PlayNext();
 };
 
 }

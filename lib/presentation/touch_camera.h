@@ -21,9 +21,7 @@ struct MMoveController : MCacheObject {
   FIELDS(MMoveController, MCacheObject, panSpeed, zoomSpeed, rotateXSpeed, rotateYSpeed, panFriction, targetTrans,
          minDistance, maxDistance, minXAngle, maxXAngle, targetPosition, panVector, panTransformType, isPannigLimit,
          pannigMinArea, pannigMaxArea, panningOverSize)
-  void FirstFrame() override {
-    LookAtTarget();
-  }
+  void FirstFrame() override { LookAtTarget(); }
   void EachFrame() override;
   void Pan(Vec2 move), Pinched(Vec2 first, Vec2 second, Vec2 firstMove, Vec2 secondMove), Glide();
 

@@ -1,6 +1,6 @@
 #include "lib/presentation/ui_presentation_control.h"
 
-#include "lib/core/utils.h"
+#include "lib/core/util/utils.h"
 #include "lib/presentation/needs.h"
 #include "lib/presentation/timeline_control.h"
 #include "lib/ui/mui_manager.h"

@@ -27,7 +27,7 @@ class AlarmControl {
 
   // For content of a time in server milliseconds, until it is read. Older content stays read, also after a restart.
   static void SetAlarm(const std::string& path, int64_t time);
-  static void ReadAlarm(const std::string&path), ReadAlarm(const std::string&path, int64_t time);
+  static void ReadAlarm(const std::string& path), ReadAlarm(const std::string& path, int64_t time);
 
   static int Count(const std::string& path);  // alarms there and below
   static void Regist(MAlarmUI&), Unregist(MAlarmUI&);
@@ -52,7 +52,7 @@ struct MAlarmUI : Component {  // a dot on a screen
   Event<> OnEvent, OffEvent;
   const std::string& Path() const { return _path; }
   bool IsRegisted() const { return _isRegisted; }
-  void SetData(const std::string&path), SetAlarm(bool isAlarm);
+  void SetData(const std::string& path), SetAlarm(bool isAlarm);
   void Created() override, Activated() override, Deactivated() override, Destroyed() override;
   FIELDS(MAlarmUI, Component, autoRegist, _path, alarmGO, OnEvent, OffEvent)
 

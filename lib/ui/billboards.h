@@ -26,10 +26,10 @@ class MBillboardItem : public MUIItem {
 class MBillboardManager : public MSingletonWithComponent<MBillboardManager> {
  public:
   void Add(Lease<MBillboardItem>), Remove(const MBillboardItem&);
-  void Show(const std::string&layer), Hide();
+  void Show(const std::string& layer), Hide();
   const std::string& CurrentLayer() const { return layer; }  // empty: none is shown
   Ref<Object> Container() const { return container; }
-  static void ShowBillboard(const std::string&layer), HideAllBillboard();
+  static void ShowBillboard(const std::string& layer), HideAllBillboard();
   static void ForceUpdate(), CloseAllImmediatly();
   static Lease<MBillboardItem> CreateBillboardContainer(Ref<Object> target, Vec3 offset, const std::string& layer);
   static Lease<MBillboardItem> CreateAllwaysOnBillboardContainer(Ref<Object> target, Vec3 offset = Vec3(0));

@@ -4,7 +4,7 @@
 #include "engine/sound/sound.h"
 #include "engine/ui/draw.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/format.h"
+#include "lib/core/util/format.h"
 #include "lib/ui/lock_control.h"
 #include "lib/ui/popups.h"
 

@@ -1,6 +1,6 @@
 #include "lib/ui/lock_control.h"
 
-#include "lib/core/utils.h"
+#include "lib/core/util/utils.h"
 #include "lib/ui/buttons.h"
 
 namespace M {

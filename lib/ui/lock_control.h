@@ -17,8 +17,8 @@ struct LockControl {  // named values; a button asks for one to be high enough
   static void Dispose();
   static void SetValue(const std::string& type, int value);
   static int GetValue(const std::string& type);  // 0: nobody has set it
-  static void Regist(const std::string&type, Callback<int> onValueChange),
-      Unregist(const std::string&type, const Callback<int>&onValueChange);
+  static void Regist(const std::string& type, Callback<int> onValueChange),
+      Unregist(const std::string& type, const Callback<int>& onValueChange);
 };
 
 struct ContentsLocker : Component {  // a cover over a part of a screen

@@ -6,7 +6,7 @@
 #include "engine/ui/input.h"
 #include "lib/app/locale_manager.h"
 #include "lib/app/property.h"
-#include "lib/core/util_transform.h"
+#include "lib/core/util/transform.h"
 #include "lib/ui/billboards.h"
 #include "lib/ui/covers.h"
 #include "lib/ui/inputs.h"

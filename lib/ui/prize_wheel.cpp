@@ -1,7 +1,7 @@
 #include "lib/ui/prize_wheel.h"
 
 #include "lib/core/object_pool.h"
-#include "lib/core/util_transform.h"
+#include "lib/core/util/transform.h"
 
 namespace M {
 

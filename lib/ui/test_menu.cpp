@@ -2,7 +2,7 @@
 
 #include "engine/app/files.h"
 #include "engine/ui/draw.h"
-#include "lib/core/number_text.h"
+#include "lib/core/util/number_text.h"
 
 namespace M {
 

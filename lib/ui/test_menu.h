@@ -23,7 +23,7 @@ class MTest : public Component {
   Ref<Rect> _scrollRectTrans;
 
   static void Open(), Close(), Exit(), Refresh();
-  static void Into(const std::string&path), Back(), Navigate(const std::string&path);
+  static void Into(const std::string& path), Back(), Navigate(const std::string& path);
   static void AddButton(const std::string& path, Callback<> action);
   static void AddButtonWithText(const std::string& path, Callback<const std::string&> actionWithString);
   static void Clear();

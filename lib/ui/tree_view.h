@@ -58,7 +58,7 @@ class MTreeView : public Component {
   Vec2 padding{0};
   List<Lease<MTreeViewItem>> itemList;
   static Ref<MTreeView> Create(Ref<Object> parent);
-  void SetData(const List<Ptr<MTreeViewItemData>>&itemDataList), Clear();
+  void SetData(const List<Ptr<MTreeViewItemData>>& itemDataList), Clear();
   void Created() override;
   FIELDS(MTreeView, Component, padding)
 

@@ -10,7 +10,7 @@ class HttpClient {
  public:
   struct Job {
     std::string method, path, body;
-    bool asOwner = true;  // may do anything; else the body says for whom
+    bool asOwner = true;                                                 // may do anything; else the body says for whom
     std::function<void(int status, const std::string& body)> done = {};  // status 0: three tries failed
     int tries = 3;
   };

@@ -1,4 +1,4 @@
-#include "lib/core/number_text.h"
+#include "lib/core/util/number_text.h"
 #include "server/run.h"
 
 namespace server {

@@ -1,4 +1,4 @@
-#include "game/data/asset_texts.h"
+#include "game/data/sheets/asset_texts.h"
 #include "server/net/connection.h"
 #include "server/requests/request.h"
 

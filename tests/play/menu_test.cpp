@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "game/ui/other_indicator_ui.h"
+#include "game/ui/hud/other_indicator_ui.h"
 #include "game/ui/setting_ui.h"
 #include "game/world/places/sub_scene_control.h"
 #include "lib/account/user_control.h"

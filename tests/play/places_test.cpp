@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "game/character/control/mino_control.h"
-#include "game/data/asset_skills.h"
 #include "game/data/data_control.h"
+#include "game/data/sheets/asset_skills.h"
 #include "game/world/assist/assist_popups.h"
 #include "game/world/places/map_container.h"
 #include "game/world/places/map_control.h"

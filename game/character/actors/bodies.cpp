@@ -5,7 +5,7 @@
 #include "engine/app/app.h"
 #include "engine/app/tween.h"
 #include "game/character/actors/character.h"
-#include "game/data/asset_items.h"
+#include "game/data/sheets/asset_items.h"
 
 // ---------------------------------------------------------------- the body
 

@@ -3,11 +3,11 @@
 #include "engine/sound/sound.h"
 #include "game/character/actors/overlays.h"
 #include "game/character/simulation/ai.h"
-#include "game/data/asset_skills.h"
+#include "game/data/sheets/asset_skills.h"
 #include "game/world/exploration/exploration_state_control.h"
 #include "game/world/spots/spot_object.h"
-#include "lib/core/number_text.h"
 #include "lib/core/routine_kinds.h"
+#include "lib/core/util/number_text.h"
 #include "lib/presentation/particle_control.h"
 #include "lib/presentation/presentation_control.h"
 

@@ -3,9 +3,9 @@
 #include "engine/app/files.h"
 #include "game/character/actors/bodies.h"
 #include "game/companions/pet_control.h"
-#include "game/data/asset_characters.h"
-#include "game/data/asset_skills.h"
 #include "game/data/mino_data.h"
+#include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/asset_skills.h"
 #include "lib/account/user_control.h"
 #include "lib/ui/mui_manager.h"
 

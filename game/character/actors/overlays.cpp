@@ -2,7 +2,7 @@
 
 #include "game/character/actors/character.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/util_transform.h"
+#include "lib/core/util/transform.h"
 
 // ---------------------------------------------------------------- the name
 

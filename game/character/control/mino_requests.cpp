@@ -2,9 +2,9 @@
 #include "engine/sound/sound.h"
 #include "game/battle/skill_control.h"
 #include "game/character/control/mino_control.h"
-#include "game/ui/log_message_ui.h"
+#include "game/ui/hud/log_message_ui.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/format.h"
+#include "lib/core/util/format.h"
 #include "lib/net/request.h"
 
 namespace {

@@ -2,9 +2,9 @@
 
 #include "game/character/control/mino_control.h"
 #include "game/character/simulation/simulate_control.h"
-#include "game/data/asset_world.h"
 #include "game/data/data_control.h"
-#include "game/ui/log_message_ui.h"
+#include "game/data/sheets/asset_world.h"
+#include "game/ui/hud/log_message_ui.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/places/sub_scene_control.h"

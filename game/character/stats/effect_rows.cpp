@@ -2,7 +2,7 @@
 
 #include <unordered_set>
 
-#include "lib/core/number_text.h"
+#include "lib/core/util/number_text.h"
 
 void EffectRows::Add(const std::string& effect) {
   Try(effect, [&] { EffectValueControl::MergeEffectDataToDic(map, source, effect); });

@@ -1,6 +1,6 @@
 // How effects are written in the game's data.
 #include "game/character/stats/effect_value_control.h"
-#include "lib/core/number_text.h"
+#include "lib/core/util/number_text.h"
 
 using Control = EffectValueControl;
 

@@ -2,7 +2,7 @@
 // Whoever changes replaces his source as a whole.
 #pragma once
 #include "game/data/effect_data.h"
-#include "lib/app/key_value_data.h"
+#include "lib/assets/key_value_data.h"
 
 class EffectValueControl {
  public:

@@ -8,10 +8,10 @@
 #include "game/world/places/sub_scene_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/format.h"
 #include "lib/core/time_control.h"
-#include "lib/core/util_text.h"
-#include "lib/core/util_transform.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/text.h"
+#include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
 #include "lib/ui/popups.h"
 

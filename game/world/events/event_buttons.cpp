@@ -1,7 +1,7 @@
 #include "game/world/events/event_buttons.h"
 
 #include "game/character/control/target_control.h"
-#include "game/data/asset_world.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/needs.h"
 #include "lib/app/locale_manager.h"

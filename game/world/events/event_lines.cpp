@@ -2,8 +2,8 @@
 
 #include "game/character/stats/effect_value_control.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/format.h"
-#include "lib/core/number_text.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/number_text.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 // What an event costs and gives, in words.
 #pragma once
-#include "game/data/asset_common.h"
+#include "game/data/sheets/asset_common.h"
 
 struct EventLine {
   std::string title, text;

@@ -5,7 +5,7 @@
 #include "game/world/places/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/routine_kinds.h"
-#include "lib/core/util_transform.h"
+#include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
 
 // ---------------------------------------------------------------- the event

@@ -4,7 +4,7 @@
 
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
-#include "game/data/asset_world.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/world/events/event_ui.h"
 #include "game/world/events/treasure_event_ui.h"
 #include "game/world/needs.h"
@@ -13,7 +13,7 @@
 #include "game/world/travel/nav_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/number_text.h"
+#include "lib/core/util/number_text.h"
 #include "lib/net/answer.h"
 #include "lib/net/request.h"
 #include "lib/presentation/particle_control.h"

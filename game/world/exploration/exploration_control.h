@@ -1,7 +1,7 @@
 // Runs: maps that the server plays for one player, from the title at their start to the screen at their end.
 #pragma once
 #include "engine/app/object.h"
-#include "game/data/asset_world.h"
+#include "game/data/sheets/asset_world.h"
 #include "lib/core/routine.h"
 #include "lib/core/state.h"
 

@@ -1,8 +1,8 @@
 // What a run's event asks of the player. The server answers with what happens at the spot.
 #include "game/character/control/target_control.h"
-#include "game/data/asset_items.h"
-#include "game/data/asset_skills.h"
 #include "game/data/data_control.h"
+#include "game/data/sheets/asset_items.h"
+#include "game/data/sheets/asset_skills.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/exploration/exploration_control.h"
 #include "lib/net/answer.h"

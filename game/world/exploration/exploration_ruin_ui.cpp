@@ -2,16 +2,16 @@
 
 #include <boost/json/value.hpp>
 
-#include "game/data/asset_economy.h"
+#include "game/data/sheets/asset_economy.h"
 #include "game/ui/needs.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/needs.h"
 #include "game/world/places/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/format.h"
 #include "lib/core/routine_kinds.h"
 #include "lib/core/time_control.h"
-#include "lib/core/util_text.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/text.h"
 #include "lib/net/answer.h"
 
 namespace {

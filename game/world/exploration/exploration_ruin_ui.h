@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "game/game.h"
-#include "lib/app/key_value_data.h"
+#include "lib/assets/key_value_data.h"
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/billboards.h"
 #include "lib/ui/prize_wheel.h"

@@ -6,7 +6,7 @@
 #include "game/data/data_control.h"
 #include "game/world/needs.h"
 #include "lib/core/time_control.h"
-#include "lib/core/util_transform.h"
+#include "lib/core/util/transform.h"
 #include "lib/net/record_player.h"
 
 namespace {

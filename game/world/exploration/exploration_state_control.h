@@ -1,8 +1,8 @@
 // States that characters carry for a time: stun, blessings, readiness. The server decides them.
 #pragma once
 #include "engine/app/object.h"
-#include "game/data/asset_skills.h"
 #include "game/data/character_data.h"
+#include "game/data/sheets/asset_skills.h"
 
 struct Character;
 

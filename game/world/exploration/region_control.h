@@ -1,6 +1,6 @@
 // How far a region is explored, and which clues have been found: the server counts both.
 #pragma once
-#include "game/data/asset_world.h"
+#include "game/data/sheets/asset_world.h"
 
 struct RegionData;
 

@@ -5,7 +5,7 @@
 #include "game/world/exploration/region_control.h"
 #include "game/world/needs.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/util_transform.h"
+#include "lib/core/util/transform.h"
 
 int RegionRow::SetData(const Ptr<RegionAssetData>& row, const RegionData& data) {
   const int step = RegionControl::GetRewardValue(*row, data);

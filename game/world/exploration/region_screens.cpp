@@ -1,14 +1,14 @@
 #include "game/world/exploration/region_screens.h"
 
 #include "game/character/control/mino_control.h"
-#include "game/data/asset_world.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/world/exploration/exploration_control.h"
 #include "game/world/needs.h"
 #include "game/world/places/info_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/format.h"
-#include "lib/core/util_transform.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/transform.h"
 #include "lib/presentation/camera_control.h"
 #include "lib/ui/mui_manager.h"
 

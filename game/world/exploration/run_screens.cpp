@@ -1,13 +1,13 @@
 #include "game/world/exploration/run_screens.h"
 
-#include "game/data/asset_world.h"
 #include "game/data/place_data.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/world/exploration/exploration_control.h"
 #include "game/world/needs.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/routine_kinds.h"
-#include "lib/core/util_text.h"
-#include "lib/core/util_transform.h"
+#include "lib/core/util/text.h"
+#include "lib/core/util/transform.h"
 
 namespace {
 

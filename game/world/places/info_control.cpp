@@ -2,10 +2,10 @@
 
 #include "game/character/stats/effect_rows.h"
 #include "game/character/stats/effect_value_control.h"
-#include "game/data/asset_skills.h"
 #include "game/data/data_control.h"
-#include "lib/core/number_text.h"
+#include "game/data/sheets/asset_skills.h"
 #include "lib/core/random_control.h"
+#include "lib/core/util/number_text.h"
 
 constinit Dict<std::string, List<Ptr<MapAssetData>>> InfoControl::MonsterDicFromRegion;
 constinit Dict<std::string, List<std::string>> InfoControl::MonsterDicFromMap;

@@ -1,8 +1,8 @@
 // Where monsters live and what they leave, read from all map files.
 #pragma once
-#include "game/data/asset_economy.h"
-#include "game/data/asset_world.h"
 #include "game/data/effect_data.h"
+#include "game/data/sheets/asset_economy.h"
+#include "game/data/sheets/asset_world.h"
 
 class InfoControl {
  public:

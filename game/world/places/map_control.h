@@ -1,7 +1,7 @@
 // What stands where on the map that the player is in, and which maps belong together.
 #pragma once
 #include "engine/app/object.h"
-#include "game/data/asset_world.h"
+#include "game/data/sheets/asset_world.h"
 #include "lib/core/refreshable_data.h"
 
 class Map;

@@ -1,6 +1,6 @@
 // Map files as their authors write them: the server runs maps from these, the client reads where things stand.
 #pragma once
-#include "game/data/asset_world.h"
+#include "game/data/sheets/asset_world.h"
 
 struct MapFile {
   static std::string Write(const MapRawData&);  // spots leave out what is as usual

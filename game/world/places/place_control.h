@@ -1,7 +1,7 @@
 // The client's side of places. The server decides every move: the client asks, then follows what it is told.
 #pragma once
 #include "engine/base/task.h"
-#include "game/data/asset_world.h"
+#include "game/data/sheets/asset_world.h"
 #include "lib/core/state.h"
 
 namespace M {

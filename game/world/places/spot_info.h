@@ -2,7 +2,7 @@
 // and when a scripted scene lets the player act.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/asset_world.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/game.h"
 
 struct SpotInvokeData {

@@ -36,20 +36,18 @@ void VantorManager::Look(const List<Color>& looks) {
 Steps VantorManager::MotionStart() {
   const float from = hoverTransform->LocalPos().y;
   const Quat facing = hoverTransform->LocalTurn();
-  rising = Play(
-      hoverTransform,
-      [hovering = hoverTransform, from, way = hoverDeltaY - from](float share) {
-        Vec3 place = hovering->LocalPos();
-        place.y = from + way * share;
-        hovering->SetLocalPos(place);
-      },
-      {.seconds = hoverPosDuration, .ease = Ease::inOutQuad, .loops = 0, .back = true});
-  turning = Play(
-      hoverTransform,
-      [hovering = hoverTransform, facing](float share) {
-        hovering->SetLocalTurn(facing * glm::angleAxis(glm::radians(360 * share), Vec3(0, 1, 0)));
-      },
-      {.seconds = hoverRorateDuration, .ease = Ease::inOutQuad, .loops = 0});
+  rising = Play(hoverTransform,
+                [hovering = hoverTransform, from, way = hoverDeltaY - from](float share) {
+                  Vec3 place = hovering->LocalPos();
+                  place.y = from + way * share;
+                  hovering->SetLocalPos(place);
+                },
+                {.seconds = hoverPosDuration, .ease = Ease::inOutQuad, .loops = 0, .back = true});
+  turning = Play(hoverTransform,
+                 [hovering = hoverTransform, facing](float share) {
+                   hovering->SetLocalTurn(facing * glm::angleAxis(glm::radians(360 * share), Vec3(0, 1, 0)));
+                 },
+                 {.seconds = hoverRorateDuration, .ease = Ease::inOutQuad, .loops = 0});
   while (true) {
     co_yield Make<MCoroutineTime>(Random::Real(motionDurationMin, motionDurationMax));
     Look(idleMaterialList);

@@ -13,7 +13,7 @@ class VantorManager : public Component {
   Ref<Figure> meshRenderer;
   Ref<Object> hoverTransform;
   float hoverDeltaY = 0.5f, hoverPosDuration = 2, hoverRorateDuration = 8;  // height to hover to; one way; one turn
-  List<Color> idleMaterialList, activeMaterialList, specialMaterialList;  // of its shine: a look is a colour
+  List<Color> idleMaterialList, activeMaterialList, specialMaterialList;    // of its shine: a look is a colour
   bool isMotion = true;
   float motionDurationMin = 3, motionDurationMax = 6;  // between two looks
   bool isPresentation = false;                         // a copy inside a presentation: not to be found

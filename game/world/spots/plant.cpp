@@ -1,6 +1,6 @@
 #include "game/world/spots/plant.h"
 
-#include "game/data/asset_economy.h"
+#include "game/data/sheets/asset_economy.h"
 #include "game/world/needs.h"
 #include "game/world/places/map_control.h"
 #include "game/world/spots/signboards.h"

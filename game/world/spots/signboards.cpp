@@ -1,11 +1,11 @@
 #include "game/world/spots/signboards.h"
 
-#include "game/data/asset_world.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/world/spots/spot_object.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/format.h"
 #include "lib/core/time_control.h"
-#include "lib/core/util_text.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/text.h"
 #include "lib/presentation/camera_control.h"
 #include "lib/ui/mui_manager.h"
 

@@ -4,8 +4,8 @@
 
 #include "game/battle/skill_object.h"
 #include "game/character/control/target_control.h"
-#include "game/data/asset_world.h"
 #include "game/data/data_control.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/world/places/map_container.h"
 #include "game/world/places/map_control.h"
 #include "game/world/places/place_control.h"

@@ -53,7 +53,7 @@ class SpotObject : public SpotBase {
   void Clear() override;
   virtual void Dispose(bool dissolve);
   void OnClickSpot(), SetSelect(bool), SetFocus(bool);
-  void DissolveShow(), DissolveHide(Callback<> done = {}), PlaySound(const std::string&soundKey);
+  void DissolveShow(), DissolveHide(Callback<> done = {}), PlaySound(const std::string& soundKey);
   FIELDS(SpotObject, SpotBase, CameraTarget, radius, height, isDisolve, isSignboard)
   METHODS(SpotObject, OnClickSpot, DissolveShow, PlaySound)
 

@@ -7,7 +7,7 @@
 #include "lib/account/firebase_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
-#include "lib/core/util_text.h"
+#include "lib/core/util/text.h"
 
 namespace {
 

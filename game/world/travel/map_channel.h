@@ -1,6 +1,6 @@
 // The parallel channels of open maps, with the number of players in each, read live.
 #pragma once
-#include "game/data/asset_world.h"
+#include "game/data/sheets/asset_world.h"
 #include "lib/account/db_struct.h"
 
 class MapChannelData : public Counted {  // one channel of one map

@@ -3,7 +3,7 @@
 #include "game/world/places/map_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/util_transform.h"
+#include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
 

@@ -5,7 +5,7 @@
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/format.h"
+#include "lib/core/util/format.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
 

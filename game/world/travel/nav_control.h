@@ -1,7 +1,7 @@
 // Walks my character to what another screen names, also on another map.
 #pragma once
 #include "engine/app/object.h"
-#include "game/data/asset_common.h"
+#include "game/data/sheets/asset_common.h"
 
 class SpotObject;
 

@@ -5,8 +5,8 @@
 #include "game/world/places/place_control.h"
 #include "game/world/places/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/format.h"
-#include "lib/core/util_transform.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
 #include "lib/ui/mui_manager.h"
 

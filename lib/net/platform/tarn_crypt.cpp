@@ -8,7 +8,7 @@
 #include <algorithm>
 
 #include "engine/base/value.h"
-#include "lib/core/base64.h"
+#include "lib/core/util/base64.h"
 
 namespace M {
 

@@ -1,7 +1,7 @@
 #include "lib/net/platform/tarn_util_sample.h"
 
 #include "engine/ui/draw.h"
-#include "lib/core/format.h"
+#include "lib/core/util/format.h"
 
 namespace M {
 

@@ -3,9 +3,9 @@
 #include <boost/json.hpp>
 
 #include "engine/app/app.h"
-#include "lib/app/asset_data_control.h"
 #include "lib/app/property.h"
-#include "lib/core/number_text.h"
+#include "lib/assets/asset_data_control.h"
+#include "lib/core/util/number_text.h"
 
 namespace M {
 

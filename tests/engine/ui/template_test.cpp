@@ -1,4 +1,4 @@
-#include "engine/ui/template.h"
+#include "engine/ui/markup/template.h"
 
 #include <gmock/gmock.h>
 #include <unistd.h>

@@ -1,11 +1,11 @@
-#include "game/data/sheets.h"
+#include "game/data/sheets/sheets.h"
 
 #include <gmock/gmock.h>
 
-#include "game/data/asset_characters.h"
-#include "game/data/asset_items.h"
-#include "game/data/asset_skills.h"
 #include "game/data/config_manager.h"
+#include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/asset_items.h"
+#include "game/data/sheets/asset_skills.h"
 #include "tests/game/all_sheets.h"
 
 using testing::ElementsAre;

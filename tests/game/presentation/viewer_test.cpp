@@ -6,7 +6,7 @@
 #include "engine/app/frame.h"
 #include "engine/ui/classes.h"
 #include "game/character/classes.h"
-#include "game/data/asset_items.h"
+#include "game/data/sheets/asset_items.h"
 #include "game/presentation/classes.h"
 #include "lib/ui/classes.h"
 #include "lib/ui/mui_manager.h"

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "engine/ui/template.h"
+#include "engine/ui/markup/template.h"
 #include "game/start/prepare.h"
 
 TEST(Templates, HaveNoFault) {

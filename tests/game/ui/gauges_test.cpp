@@ -1,7 +1,7 @@
 #include "game/ui/gauges.h"
 
 #include "game/data/data_control.h"
-#include "game/ui/exp_gauge_ui.h"
+#include "game/ui/hud/exp_gauge_ui.h"
 #include "game/ui/needs.h"
 
 #include "tests/game/ui/screens.h"

@@ -3,7 +3,7 @@
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
 #include "game/start/prepare.h"
-#include "game/ui/main_menu_control.h"
+#include "game/ui/hud/main_menu_control.h"
 #include "game/world/needs.h"
 #include "game/world/places/place_control.h"
 #include "game/world/places/sub_scene_control.h"

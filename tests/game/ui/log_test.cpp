@@ -2,7 +2,7 @@
 
 #include "engine/app/frame.h"
 #include "game/start/prepare.h"
-#include "game/ui/log_message_ui.h"
+#include "game/ui/hud/log_message_ui.h"
 #include "game/ui/tabs.h"
 
 namespace {

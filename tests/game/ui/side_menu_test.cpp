@@ -1,10 +1,10 @@
-#include "game/ui/side_menu_ui.h"
+#include "game/ui/hud/side_menu_ui.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/app/frame.h"
 #include "game/start/prepare.h"
-#include "game/ui/indicator_ui.h"
+#include "game/ui/hud/indicator_ui.h"
 #include "game/ui/needs.h"
 #include "game/world/needs.h"
 #include "lib/ui/mui_manager.h"

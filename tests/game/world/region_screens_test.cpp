@@ -1,7 +1,7 @@
+#include "game/world/exploration/region_screens.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
 #include "game/world/exploration/exploration_ruin_ui.h"
-#include "game/world/exploration/region_screens.h"
 #include "game/world/places/info_control.h"
 #include "lib/core/time_control.h"
 #include "tests/game/ui/screens.h"

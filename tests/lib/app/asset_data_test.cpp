@@ -1,14 +1,14 @@
-#include "lib/app/asset_data_control.h"
+#include "lib/assets/asset_data_control.h"
 
 #include <boost/json.hpp>
 #include <filesystem>
 #include <mutex>
 
 #include "engine/app/files.h"
-#include "lib/app/asset_tree.h"
-#include "lib/app/loader.h"
 #include "lib/app/property.h"
-#include "lib/app/sheet.h"
+#include "lib/assets/asset_tree.h"
+#include "lib/assets/loader.h"
+#include "lib/assets/sheet.h"
 #include "lib/net/cryptor.h"
 #include "lib/net/server_control.h"
 #include "tests/frames.h"
@@ -91,14 +91,8 @@ TEST_F(DataSheets, AreFetchedAndLoadedOnceForEachVersion) {
   } starts[] = {
       {"the first", "a1 a1", 2, MStateCommon::NONE, [] {}},
       {"nothing new", "a1 a1", 0, MStateCommon::NONE, [] {}},
-      {"a new version", "a2 a1", 1, MStateCommon::NONE,
-       [&] {
-         Publish("a", 43, {{"Fish", 2}, {"Tree", 1}});
-       }},
-      {"a sheet of later clients", "a2 a1", 1, MStateCommon::UPDATE,
-       [&] {
-         Publish("a", 44, {{"Bird", 1}});
-       }},
+      {"a new version", "a2 a1", 1, MStateCommon::NONE, [&] { Publish("a", 43, {{"Fish", 2}, {"Tree", 1}}); }},
+      {"a sheet of later clients", "a2 a1", 1, MStateCommon::UPDATE, [&] { Publish("a", 44, {{"Bird", 1}}); }},
       {"no manifest", "a2 a1", 0, MStateCommon::ERROR, [&] { Withdraw("/a/ClientMenifest/44"); }},
   };
   for (auto& [what, rows, downloads, end, before] : starts) {

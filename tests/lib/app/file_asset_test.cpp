@@ -1,10 +1,10 @@
-#include "lib/app/file_asset_control.h"
+#include "lib/assets/file_asset_control.h"
 
 #include <boost/json.hpp>
 #include <filesystem>
 
 #include "lib/app/property.h"
-#include "lib/app/sheet.h"
+#include "lib/assets/sheet.h"
 #include "tests/frames.h"
 #include "tests/peer.h"
 

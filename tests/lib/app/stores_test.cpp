@@ -5,8 +5,8 @@
 #include "engine/app/phone.h"
 #include "lib/app/control_manager.h"
 #include "lib/app/game_control.h"
-#include "lib/app/loader.h"
 #include "lib/app/property.h"
+#include "lib/assets/loader.h"
 
 using namespace M;
 using testing::ElementsAre;

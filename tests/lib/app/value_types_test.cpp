@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
-#include "lib/app/condition.h"
-#include "lib/app/csv_reader.h"
-#include "lib/app/weekday_period_data.h"
+#include "lib/assets/condition.h"
+#include "lib/assets/csv_reader.h"
+#include "lib/assets/weekday_period_data.h"
 
 using namespace M;
 using testing::ElementsAre;

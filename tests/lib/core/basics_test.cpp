@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "lib/core/cached_list.h"
-#include "lib/core/format.h"
 #include "lib/core/random_control.h"
+#include "lib/core/util/format.h"
 
 using namespace M;
 

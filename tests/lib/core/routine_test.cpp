@@ -4,7 +4,7 @@
 
 #include "engine/picture/figure.h"
 #include "lib/core/routine_kinds.h"
-#include "lib/core/utils.h"
+#include "lib/core/util/utils.h"
 #include "tests/peer.h"
 
 namespace M {

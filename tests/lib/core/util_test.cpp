@@ -9,10 +9,10 @@
 #include "lib/core/random_control.h"
 #include "lib/core/real_wait.h"
 #include "lib/core/routine.h"
-#include "lib/core/util_number.h"
-#include "lib/core/util_picture.h"
-#include "lib/core/util_text.h"
-#include "lib/core/util_transform.h"
+#include "lib/core/util/number.h"
+#include "lib/core/util/picture.h"
+#include "lib/core/util/text.h"
+#include "lib/core/util/transform.h"
 
 namespace M {
 namespace {

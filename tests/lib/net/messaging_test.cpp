@@ -7,7 +7,7 @@
 
 #include "lib/app/locale_manager.h"
 #include "lib/app/property.h"
-#include "lib/app/sheet.h"
+#include "lib/assets/sheet.h"
 #include "lib/core/time_control.h"
 #include "lib/net/http_request.h"
 #include "lib/net/record_player.h"

@@ -1,0 +1,101 @@
+#include "engine/ui/paint/atlas.h"
+
+#include "engine/picture/gpu.h"
+#include "engine/ui/paint/brush.h"
+
+namespace M {
+
+namespace {
+
+constexpr int gap = 1;  // or neighbours shine through at the edges
+
+struct HashKey {
+  size_t operator()(const Atlas::Key& key) const {
+    size_t hash = reinterpret_cast<size_t>(key.of);
+    for (uint32_t part : {key.a, key.b, key.c}) hash = (hash ^ part) * 0x9E3779B97F4A7C15u;
+    return hash ^ hash >> 32;
+  }
+};
+
+struct Page {
+  Ptr<OnChip> texture;
+  std::unordered_map<Atlas::Key, Spot, HashKey> spots;
+  struct Shelf {
+    int bottom, height, filled;
+  };
+  std::vector<Shelf> shelves;
+  int top = 0;
+
+  void Start() {
+    if (!texture || !texture->Lives()) texture = NewTexture();
+    spots.clear(), shelves.clear(), top = 0;
+    glBindTexture(GL_TEXTURE_2D, texture->name);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, Atlas::side, Atlas::side, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    for (auto way : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, way, GL_LINEAR);
+    for (auto way : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, way, GL_CLAMP_TO_EDGE);
+    Empty();
+    Bitmap white(4, 4);
+    white.rgba.assign(white.rgba.size(), 255);
+    Put({}, white);
+  }
+
+  void Empty() const {
+    GLint before = 0;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &before);
+    const auto whole = NewFramebuffer();
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, whole->name);
+    glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture->name, 0);
+    glClearColor(0, 0, 0, 0), glDisable(GL_SCISSOR_TEST);
+    glClear(GL_COLOR_BUFFER_BIT);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, static_cast<GLuint>(before));
+  }
+
+  std::optional<std::pair<int, int>> Room(int width, int height) {
+    for (Shelf& shelf : shelves)
+      if (height <= shelf.height && height * 4 >= shelf.height * 3 && shelf.filled + width <= Atlas::side)
+        return std::pair(std::exchange(shelf.filled, shelf.filled + width), shelf.bottom);
+    const int high = std::min((height + 7) / 8 * 8, Atlas::side - top);
+    if (high < height) return {};
+    shelves.push_back({top, high, width});
+    return std::pair(0, std::exchange(top, top + high));
+  }
+
+  std::optional<Spot> Put(const Atlas::Key& key, const Bitmap& bitmap, Vec2 shift = Vec2(0)) {
+    const auto room = Room(bitmap.width + gap, bitmap.height + gap);
+    if (!room) return {};
+    const auto [x, y] = *room;
+    glBindTexture(GL_TEXTURE_2D, texture->name);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, bitmap.width, bitmap.height, GL_RGBA, GL_UNSIGNED_BYTE, bitmap.rgba.data());
+    const Vec2 from(x, y), size(bitmap.width, bitmap.height);
+    return spots[key] = {from / float(Atlas::side), (from + size) / float(Atlas::side), shift};
+  }
+};
+
+Page& ThePage() {
+  static Page& page = *new Page;
+  if (!page.texture || !page.texture->Lives()) page.Start();
+  return page;
+}
+
+}
+
+std::optional<Spot> Atlas::Find(const Key& key) {
+  Page& page = ThePage();
+  auto found = page.spots.find(key);
+  return found == page.spots.end() ? std::nullopt : std::optional(found->second);
+}
+
+Spot Atlas::Put(const Key& key, const Bitmap& bitmap, Vec2 shift) {
+  if (auto spot = ThePage().Put(key, bitmap, shift)) return *spot;
+  Brush::Flush();  // what is painted already still needs the old ones
+  ThePage().Start();
+  return ThePage().Put(key, bitmap, shift).value_or(Spot());
+}
+
+Vec2 Atlas::White() {
+  const Spot white = *Find({});
+  return (white.from + white.to) / 2.0f;
+}
+uint32_t Atlas::Texture() { return ThePage().texture->name; }
+
+}

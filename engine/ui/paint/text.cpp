@@ -1,0 +1,96 @@
+#include <cmath>
+
+#include "engine/app/app.h"
+#include "engine/ui/paint/easel.h"
+#include "engine/ui/paint/typeset.h"
+
+namespace M {
+
+namespace {
+
+bool Fits(const Typeset& set, Vec2 room) { return set.size.x <= room.x + 0.5f && set.size.y <= room.y + 0.5f; }
+
+// Shrinks down to `fit`, then cuts.
+Ptr<const Typeset> SetInto(const Text& text, Vec2 room) {
+  auto set = Typeset::Of(text, text.text, text.rich, room.x);
+  if (text.fit <= 0 || Fits(*set, room)) return set;
+  Style style = text;
+  while (style.px > text.fit) {
+    const float over = text.wrap ? 1.06f : std::max({set->size.x / room.x, set->size.y / room.y, 1.01f});
+    style.px = std::max(text.fit, style.px / over);
+    set = Typeset::Of(style, text.text, text.rich, room.x);
+    if (Fits(*set, room)) return set;
+  }
+  if (text.rich) return set;
+  auto isInside = [&](size_t at) { return at < text.text.size() && (text.text[at] & 0xC0) == 0x80; };
+  size_t fits = 0, over = text.text.size();
+  while (over - fits > 1) {
+    size_t middle = (fits + over) / 2;
+    while (middle > fits && isInside(middle)) --middle;
+    if (middle == fits) break;
+    auto cut = Typeset::Of(style, text.text.substr(0, middle) + "…", false, room.x);
+    Fits(*cut, room) ? fits = middle : over = middle;
+  }
+  return Typeset::Of(style, text.text.substr(0, fits) + "…", false, room.x);
+}
+
+struct Writer {
+  const Easel& easel;
+  bool rests;
+
+  void Write(const Typeset::Letter& letter, Vec2 at, float edge, Color color) const {
+    const float fine = easel.Fineness();
+    Vec2 pen = at + letter.pos;
+    int quarter = 0;
+    if (rests && easel.upright) {  // whole pixels up, quarters along the line
+      const Vec2 middle = Device::Screen() / 2.0f, shift(easel.toCanvas[3]);
+      Vec2 pixel = (pen + shift) * easel.pixels + middle;
+      const float along = std::floor(pixel.x * 4 + 0.5f);
+      quarter = static_cast<int>(along - std::floor(along / 4) * 4);
+      pixel = {std::floor(along / 4), std::round(pixel.y)};
+      pen = (pixel - middle) / easel.pixels - shift;
+    }
+    const Spot spot = letter.font->Letter(letter.glyph, letter.px * fine, quarter, edge * fine);
+    const Vec2 size = (spot.to - spot.from) * float(Atlas::side) / fine;
+    if (size.x * fine > 1.5f) easel.Paint(Atlas::Texture(), {pen + spot.shift / fine, size}, spot, color);
+  }
+};
+
+}
+
+Vec2 Text::Measure(const Style& style, std::string_view words, Vec2 room) {
+  return Typeset::Of(style, words, false, room.x)->size;
+}
+Vec2 Text::Wants(Vec2 room) const { return Typeset::Of(*this, text, rich, room.x)->size; }
+
+bool Text::Rests(Vec2 place) {
+  constexpr double justNow = 0.1;
+  const double now = Time::Now(), before = std::exchange(shownWhen, now);
+  return std::exchange(shownAt, place) == place || before < 0 || now - before > justNow;
+}
+
+void Text::Draw(Painter& painter) {
+  if (text.empty() || !(px > 0)) return;
+  const Area area = painter.area;
+  const auto set = SetInto(*this, area.size);
+  const Vec2 part{static_cast<int>(align) % 3 * .5f, static_cast<int>(align) / 3 * .5f};
+  const float top = area.Max().y - (area.size.y - set->size.y) * part.y;
+  const Vec2 place(painter.easel.toCanvas[3]);
+  const Writer writer{painter.easel, Rests(place)};
+  Easel& easel = painter.easel;
+  const Vec4 own = easel.color;
+  const Vec4 tinted(tint.r, tint.g, tint.b, color.a > 0 ? own.a / color.a : 0);  // for words with a colour of their own
+  auto write = [&](float edge, bool isInk) {
+    for (auto& line : set->lines) {
+      const Vec2 at(area.min.x + (area.size.x - line.width) * part.x, top);
+      for (auto& letter : line.letters) {
+        easel.color = isInk ? Vec4(1, 1, 1, own.a) : letter.color ? tinted : own;
+        writer.Write(letter, at, edge, isInk ? Color::Named("ink") : letter.color.value_or(Color()));
+      }
+    }
+  };
+  if (outline > 0) write((outline + grow) / 2, true);  // behind all letters, or it cuts into its neighbours
+  write(grow / 2, false);
+}
+
+}

@@ -1,0 +1,26 @@
+// Words made into lines of letters. Kept for as long as somebody asks for the same again.
+#pragma once
+#include "engine/ui/draw.h"
+#include "engine/ui/paint/font.h"
+
+namespace M {
+
+struct Typeset : Counted {
+  struct Letter {
+    const Font* font;
+    uint32_t glyph;
+    Vec2 pos;  // of its pen, from the line's left end on the first line's upper edge; y up
+    float px;
+    std::optional<Color> color;
+  };
+  struct Line {
+    float width = 0;
+    std::vector<Letter> letters;
+  };
+  std::vector<Line> lines;
+  Vec2 size{0};
+  // `width`: where lines end, if the style wraps
+  static Ptr<const Typeset> Of(const Style&, std::string_view words, bool rich, float width);
+};
+
+}

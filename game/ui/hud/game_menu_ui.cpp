@@ -1,0 +1,155 @@
+#include "game/ui/hud/game_menu_ui.h"
+
+#include "game/character/control/mino_control.h"
+#include "game/data/data_control.h"
+#include "game/world/exploration/exploration_control.h"
+#include "game/world/needs.h"
+#include "game/world/places/place_control.h"
+#include "game/world/places/sub_scene_control.h"
+#include "game/world/travel/map_channel_popup.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
+#include "lib/core/util/utils.h"
+#include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
+
+namespace {
+
+constexpr int freeFrom = 100;  // the tutorial's step from which on the player looks about alone
+
+bool MayShow() { return PlaceControl::Type.Current() != PLACE_TYPE::PVP && WorldNeeds::tutorialStep() >= freeFrom; }
+
+bool ShowsMenu(SCENE_MODE mode) {
+  switch (mode) {
+    case SCENE_MODE::ISLAND:
+    case SCENE_MODE::OTHER_ISLAND:
+    case SCENE_MODE::OPEN:
+    case SCENE_MODE::EXPLORATION:
+    case SCENE_MODE::RECORD_PLAY:
+    case SCENE_MODE::SUB_MENU:
+      return true;
+    default:
+      return false;
+  }
+}
+
+bool RunsOut(PLACE_TYPE place) {
+  switch (place) {
+    case PLACE_TYPE::OPEN_BOSS:
+    case PLACE_TYPE::OPEN_BOSS_PVP:
+    case PLACE_TYPE::STORY:
+    case PLACE_TYPE::LOCK:
+    case PLACE_TYPE::TIME:
+    case PLACE_TYPE::TIME_PVP:
+    case PLACE_TYPE::GUILD_WAR:
+      return true;
+    default:
+      return false;
+  }
+}
+
+}
+
+Lease<GameMenuUI> GameMenuUI::Create() {
+  auto made = MUIManager::AddAbsoluteUI<GameMenuUI>();
+  if (made) made->SetData();
+  return made;
+}
+
+void GameMenuUI::SetData() {
+  minoData = DataControl::MyMinoData;
+  MUtils::AddOnlyOne(minoData->EXPChangeEvent, {this, &GameMenuUI::RefreshEXP});
+  SubSceneControl::targetState.AddStateChangeHandler({this, &GameMenuUI::OnTargetMode});
+  PlaceControl::Type.AddStateChangeHandler({this, &GameMenuUI::OnPlaceType});
+  MUtils::AddOnlyOne(DataControl::OnTimeChange, {this, &GameMenuUI::RefreshTimeBoard});
+  RefreshEXP();
+  OnPlaceType(PlaceControl::Type.Current());
+  myCharacterProfileUI->SetData(minoData->characterData);
+  gameActionUI->SetData();
+  if (!MayShow()) HideImmediate();
+}
+
+void GameMenuUI::Dispose() {
+  MUIItem::Dispose();
+  if (!minoData) return;
+  minoData->EXPChangeEvent.Remove({this, &GameMenuUI::RefreshEXP});
+  SubSceneControl::targetState.RemoveStateChangeHandler({this, &GameMenuUI::OnTargetMode});
+  PlaceControl::Type.RemoveStateChangeHandler({this, &GameMenuUI::OnPlaceType});
+  DataControl::OnTimeChange.Remove({this, &GameMenuUI::RefreshTimeBoard});
+  minoData = nullptr;
+  myCharacterProfileUI->Clear(), gameActionUI->Clear(), timeBoardUI->Clear();
+}
+
+// ---------------------------------------------------------------- coming and going
+
+void GameMenuUI::OnTargetMode(const SCENE_MODE& mode) {
+  if (mode == SCENE_MODE::NONE || mode == SCENE_MODE::ANIMATION) return;
+  ShowsMenu(mode) ? ShowMenu() : HideMenu();
+}
+void GameMenuUI::ShowMenu() {
+  if (MayShow() && ShowImmediate()) anim->Play("show");
+}
+void GameMenuUI::OnShowComplete() { ExplorationControl::ShowUnlockedMap(); }
+void GameMenuUI::HideMenu() {
+  anim->Stop();
+  Hide();
+}
+
+// ---------------------------------------------------------------- what it shows
+
+void GameMenuUI::RefreshEXP() {
+  const float share = MinoControl::GetExpValue();
+  tf_level->text = NumberText(MinoControl::GetLevel());
+  tf_exp->text = NumberText(share * 100, "F3") + "%";
+  expSlider->value = share;
+}
+
+void GameMenuUI::RefreshText() {
+  const auto map = PlaceControl::CurrentMapAssetData;
+  if (!map) return;
+  tf_map->text = MLocaleManager::Get(map->key);
+  tf_mapType->text = MLocaleManager::Get("MAP_" + std::string(NameOf(map->type)));
+  tf_channel->text = "CH. " + NumberText(PlaceControl::CurrentChannel() + 1);
+}
+void GameMenuUI::RefreshLocale() { RefreshText(); }
+void GameMenuUI::OnPlaceType(const PLACE_TYPE& place) {
+  RefreshText();
+  RunsOut(place) ? RefreshTimeBoard() : timeBoardUI->Clear();
+}
+
+void GameMenuUI::RefreshTimeBoard() {
+  switch (PlaceControl::Type.Current()) {
+    case PLACE_TYPE::OPEN_BOSS:
+    case PLACE_TYPE::OPEN_BOSS_PVP:
+    case PLACE_TYPE::GUILD_BOSS:
+      return timeBoardUI->SetBossData();
+    case PLACE_TYPE::TIME:
+    case PLACE_TYPE::TIME_PVP: {
+      const int64_t* left = DataControl::MyLoadData->time.Find(PlaceControl::CurrentRegion());
+      return timeBoardUI->SetData(TimeControl::ServerUTCTime() + (left ? *left : 0));
+    }
+    case PLACE_TYPE::GUILD_WAR:
+      return timeBoardUI->SetGuildWarData();
+    default:
+      return DataControl::placeData ? timeBoardUI->SetData(DataControl::placeData->endTime) : timeBoardUI->Clear();
+  }
+}
+
+void GameMenuUI::LateFrame() {
+  const auto map = PlaceControl::CurrentMapAssetData;
+  if (UIState() != UI_STATE::SHOW || !map) return;
+  const float width = map->mapData.size.x;
+  const float share = width > 0 ? minoData->characterData->Pos().x / width : 0;  // 0: in the middle of the map
+  mapPin->pos = {share * mapLine->Size().x, 0};
+  if (auto way = mapLine->object->Get<Slider>()) way->value = .5f + share;
+}
+
+// ---------------------------------------------------------------- its buttons
+
+void GameMenuUI::OnClickShowScene(SCENE_MODE mode) { SubSceneControl::ShowScene(mode); }
+void GameMenuUI::OnClickHome() { PlaceControl::GoToHome(); }
+void GameMenuUI::OnClickMapChannel() {
+  const auto map = PlaceControl::CurrentMapAssetData;
+  if (!map || map->channel.empty()) return (void)DisappearAlertUI::Create(MLocaleManager::Get("NOT_FOUND_CHANNEL"));
+  if (auto popup = MUIManager::ShowPopup<MapChannelPopup>()) popup->SetData(MapChannelPopup::MAIN, map);
+}

@@ -1,0 +1,34 @@
+// The head-up display over the world: who I am, where I am, where to go.
+#pragma once
+#include "engine/ui/draw.h"
+#include "engine/ui/input.h"
+#include "engine/ui/markup/template.h"
+#include "game/battle/game_action_ui.h"
+#include "game/data/mino_data.h"
+#include "game/data/sheets/asset_common.h"
+#include "game/ui/hud/my_character_profile_ui.h"
+#include "game/world/places/scene_mode.h"
+#include "game/world/spots/time_board_ui.h"
+
+struct GameMenuUI : MUIItem {
+  Ref<M::Text> tf_level, tf_exp, tf_map, tf_mapType, tf_channel;
+  Ref<Slider> expSlider;
+  Ref<MyCharacterProfileUI> myCharacterProfileUI;
+  Ref<GameActionUI> gameActionUI;
+  Ref<TimeBoardUI> timeBoardUI;
+  Ref<Rect> mapLine, mapPin;
+  Ref<Clips> anim;
+
+  static Lease<GameMenuUI> Create();
+  void SetData(), ShowMenu(), HideMenu(), OnShowComplete();
+  void RefreshEXP(), RefreshText(), RefreshTimeBoard();
+  void OnClickShowScene(SCENE_MODE), OnClickMapChannel(), OnClickHome();
+  void LateFrame() override, RefreshLocale() override, Dispose() override;
+  FIELDS(GameMenuUI, MUIItem, tf_level, tf_exp, tf_map, tf_mapType, tf_channel, expSlider, myCharacterProfileUI,
+         gameActionUI, timeBoardUI, mapLine, mapPin, anim)
+  METHODS(GameMenuUI, OnShowComplete, OnClickShowScene, OnClickMapChannel, OnClickHome)
+
+ private:
+  void OnTargetMode(const SCENE_MODE&), OnPlaceType(const PLACE_TYPE&);
+  Ptr<MinoData> minoData;
+};

@@ -1,0 +1,85 @@
+#include "game/ui/hud/log_message_ui.h"
+
+#include <deque>
+
+#include "engine/app/app.h"
+#include "lib/core/util/number_text.h"
+#include "lib/ui/mui_manager.h"
+
+bool LogMessageUI::IsEnable = true;
+
+namespace {
+struct Message {
+  std::string icon, text;
+};
+std::deque<Message>& Waiting() {  // also while there is no feed
+  static auto& waiting = *new std::deque<Message>;
+  return waiting;
+}
+}
+
+// ---------------------------------------------------------------- a line
+
+void LogMessageItemUI::SetData(const std::string& sprite, const std::string& message) {
+  if (moving) moving->Kill();
+  targetY = 0;
+  icon->object->SetActive(!sprite.empty());
+  icon->sprite = sprite;
+  tf_message->text = message;
+  RectTrans()->Arrange();
+}
+
+void LogMessageItemUI::Move(float height) {
+  targetY += height;
+  if (moving) moving->Kill();
+  moving = To(RectTrans(), &Rect::pos, Vec2(RectTrans()->pos.x, targetY), {.seconds = moveDuration});
+}
+
+// ---------------------------------------------------------------- the feed
+
+Lease<LogMessageUI> LogMessageUI::Create() {
+  ChatReceiver::Received.Remove(&LogMessageUI::ReciveChatMessage);
+  ChatReceiver::Received.Add(&LogMessageUI::ReciveChatMessage);
+  return MUIManager::AddAbsoluteUI<LogMessageUI>();
+}
+
+void LogMessageUI::Show(const std::string& message) {
+  if (IsEnable) Waiting().push_back({"", message});
+}
+void LogMessageUI::Show(const std::string& item, int64_t howMany) {
+  if (IsEnable) Waiting().push_back({"LOG_" + item, "+" + NumberText(howMany)});
+}
+
+void LogMessageUI::ReciveChatMessage(const Ptr<ChatData>& line) {
+  if (!IsEnable || line->type != ChannelData::LOG) return;
+  if (line->data.empty()) return Show(line->msg);
+  const auto& [item, howMany] = line->data.Nth(0);
+  Waiting().push_back({"LOG_" + item, "+" + PlainText(howMany)});
+}
+
+void LogMessageUI::FixedStep() {
+  if (Time::Real() > lastMessageTime + delay && !Waiting().empty()) Release();
+  for (auto& line : lines)
+    if (line && line->hideTime <= Time::Real()) std::exchange(line, {})->Close();
+  std::erase_if(lines, [](auto& line) { return !line; });
+}
+
+void LogMessageUI::Release() {
+  const Message message = std::move(Waiting().front());
+  Waiting().pop_front();
+  lastMessageTime = Time::Real();
+  auto line = MUIManager::Spawn<LogMessageItemUI>(systemMessageContainer, true);
+  if (!line) return;
+  line->RectTrans()->pos = Vec2(0);
+  line->SetData(message.icon, message.text);
+  line->hideTime = lastMessageTime + duration;
+  for (auto& older : lines)
+    if (older) older->Move(line->Height() + space);
+  lines.push_back(line);
+}
+
+void LogMessageUI::Dispose() {
+  ChatReceiver::Received.Remove(&LogMessageUI::ReciveChatMessage);
+  for (auto& line : std::exchange(lines, {})) MObjectPool::Recycle(line);
+  MUIItem::Dispose();
+}

@@ -1,0 +1,19 @@
+// What lies over the world as long as the player is in: the stick, the head-up display, the feed.
+#pragma once
+#include "game/character/control/joystick_ui.h"
+#include "game/ui/hud/game_menu_ui.h"
+#include "game/ui/hud/indicator_ui.h"
+#include "game/ui/hud/log_message_ui.h"
+#include "game/ui/hud/warning_ui.h"
+
+struct MainMenuControl {
+  static Lease<JoystickUI> joystick;
+  static Lease<IndicatorUI> indicator;
+  static Lease<GameMenuUI> gameMenuUI;
+  static Lease<LogMessageUI> systemMessageUI;
+  static Lease<WarningUI> warningUI;
+  static bool IsInited;
+  static void Init(), Dispose();
+  static void ShowMainMenu(), HideMainMenu();
+  METHODS(MainMenuControl, ShowMainMenu, HideMainMenu)
+};

@@ -1,0 +1,41 @@
+#include "game/ui/hud/my_character_profile_ui.h"
+
+#include "game/character/actors/character.h"
+
+namespace {
+
+void Fill(MotionGauge& gauge, int value, int most, bool glides) {
+  gauge.SetData(0, static_cast<float>(most), MotionGauge::NORMAL);
+  if (glides) return (void)gauge.SetTargetValue(static_cast<float>(value));
+  gauge.ResetTargetValue();
+  gauge.SetValue(static_cast<float>(value));
+}
+
+}
+
+void MyCharacterProfileUI::SetData(Ptr<CharacterData> shown) {
+  Clear();
+  data = shown;
+  data->OnHPChangeEvent.Add({this, &MyCharacterProfileUI::OnHPChangeHandler});
+  data->OnMPChangeEvent.Add({this, &MyCharacterProfileUI::OnMPChangeHandler});
+  Redraw(false);
+}
+void MyCharacterProfileUI::Clear() {
+  if (!data) return;
+  data->OnHPChangeEvent.Remove({this, &MyCharacterProfileUI::OnHPChangeHandler});
+  data->OnMPChangeEvent.Remove({this, &MyCharacterProfileUI::OnMPChangeHandler});
+  data = nullptr;
+}
+
+void MyCharacterProfileUI::Activated() {
+  MUIItem::Activated();
+  Redraw(true);
+}
+// A new record of the whole character raises this one alone, so both bars follow it.
+void MyCharacterProfileUI::OnHPChangeHandler(Lease<Character>, int) { Redraw(true); }
+void MyCharacterProfileUI::OnMPChangeHandler() { Redraw(true); }
+void MyCharacterProfileUI::Redraw(bool glides) {
+  if (!data) return;
+  Fill(*hpGauge, data->hp, data->MaxHP(), glides);
+  Fill(*mpGauge, data->mp, data->MaxMP(), glides);
+}

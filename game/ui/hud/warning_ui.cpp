@@ -1,0 +1,26 @@
+#include "game/ui/hud/warning_ui.h"
+
+#include "game/character/actors/character.h"
+#include "game/data/data_control.h"
+#include "lib/core/util/utils.h"
+#include "lib/ui/mui_manager.h"
+
+Lease<WarningUI> WarningUI::Create() {
+  auto made = MUIManager::AddAbsoluteUI<WarningUI>();
+  if (made) made->SetData();
+  return made;
+}
+
+void WarningUI::SetData() {
+  data = DataControl::MyMinoData->characterData;
+  MUtils::AddOnlyOne(data->OnHPChangeEvent, {this, &WarningUI::OnHPChange});
+  Refresh();
+}
+void WarningUI::Refresh() {
+  constexpr float low = 0.3f;
+  waringGO->SetActive(static_cast<float>(data->MaxHP()) * low > static_cast<float>(data->hp));
+}
+void WarningUI::Dispose() {
+  MUIItem::Dispose();
+  if (auto shown = std::exchange(data, nullptr)) shown->OnHPChangeEvent.Remove({this, &WarningUI::OnHPChange});
+}
