@@ -36,8 +36,8 @@ void AccountLinkPopup::Link(REGIST_TYPE type) {
 
 void AccountLinkPopup::OnLinkCompleteHandler(bool, const std::string& msg) {
   TutorialControl::HideCurtain();
-  MUIManager::ShowAlert(MLocaleManager::Get("ACCOUNT_LINK"), MLocaleManager::Get(msg),
-                        {this, &AccountLinkPopup::OnRead});
+  const std::string text = MLocaleManager::GetOrNull(msg).value_or(msg);  // or a fault in the service's own words
+  MUIManager::ShowAlert(MLocaleManager::Get("ACCOUNT_LINK"), text, {this, &AccountLinkPopup::OnRead});
 }
 void AccountLinkPopup::OnRead() {
   const Lease<MUIItem> self(this);
