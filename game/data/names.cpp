@@ -38,7 +38,7 @@ UnicodeValidator::UnicodeValidator(std::string_view allowedRanges) {
   };
   for (std::string_view range : Split(allowedRanges, ',')) {
     auto ends = Split(range, '-');
-    ranges.push_back({code(ends[0]), code(ends.back())});
+    ranges.push_back({code(ends[0]), code(ends[ends.size() > 1])});
   }
 }
 
