@@ -2,6 +2,7 @@
 
 #include "engine/app/app.h"
 #include "engine/app/files.h"
+#include "engine/app/frame.h"
 #include "engine/cloud/account.h"
 #include "engine/cloud/browser.h"
 #include "engine/cloud/tree.h"
@@ -141,7 +142,9 @@ Task<Ptr<User>> EnterInBrowser(std::string provider, Ptr<Account> linked = nullp
   BrowserReturn visit;
   const Json way = co_await Ask("accounts:createAuthUri", {{"providerId", provider}, {"continueUri", visit.Address()}});
   Device::OpenUrl(Text(way, "authUri"));
-  const std::string address = co_await visit.Wait();
+  const auto returned = visit.Wait();
+  while (!returned.Done() && !TheDeviceInput().back) co_await NextFrame();  // the back key: they closed the browser
+  const std::string address = returned.Done() ? returned.Result() : "";
   if (address.empty() || address.find("error=") != address.npos) throw Stopped("CANCELED");
   co_return co_await Enter("accounts:signInWithIdp", {{"requestUri", address}, {"sessionId", Text(way, "sessionId")}},
                            linked);

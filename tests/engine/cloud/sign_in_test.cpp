@@ -142,7 +142,7 @@ TEST_F(Accounts, ReturnFromTheBrowser) {
       const size_t address = body.find("http://localhost:");
       const std::string back = body.substr(address, body.find('"', address) - address);
       SendAndWait({.url = back + "favicon.ico"});
-      SendAndWait({.url = back + end});
+      if (!end.empty()) SendAndWait({.url = back + end});
     } else if (head.find("signInWithIdp") != head.npos) {
       heard = body;
       reply(R"({"localId":"a1","idToken":"t","refreshToken":"r","expiresIn":"3600"})");
@@ -155,6 +155,12 @@ TEST_F(Accounts, ReturnFromTheBrowser) {
   EXPECT_THAT(heard, testing::ContainsRegex(R"("requestUri":"http://localhost:[0-9]+/\?code=c1","sessionId":"s1")"));
   end = "?error=access_denied";
   EXPECT_THROW(Await(SignIn::InBrowser("apple.com")), Stopped);
+  end = "";  // the player closes the browser
+  const auto waits = SignIn::InBrowser("apple.com");
+  EXPECT_FALSE(WaitFor([&] { return waits.Done(); }, 0.5f));
+  TheDeviceInput().back = true;
+  EXPECT_THROW(Await(waits), Stopped);
+  TheDeviceInput() = {};
   EXPECT_EQ(SignIn::Current()->id, "a1");
 }
 
