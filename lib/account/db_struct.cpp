@@ -95,7 +95,7 @@ void DBPlace::OnSubscribeEventHandler(int count) {
     std::exchange(modelWatch, nullptr)->End();
 }
 void DBPlace::RefreshableDataValueChangeHandler(const Snapshot& from) {
-  if (const auto held = model) held->SetText(from.json.empty() ? "null" : from.json);  // a listener may dispose us
+  if (const auto held = model) held->SetText(from.json);  // a listener may dispose us
 }
 
 void DBPlace::SetRTDBField() {
