@@ -144,6 +144,7 @@ TEST_F(LocalServer, AnswersOverHttpOnceForAllWhoAsk) {
   game->Next("POST /Game/GetTimestamp").Hold();
   Await(Make<JSONRequest>("Game", "GetTimestamp", false)->SetTimeout(2)->Send());
   EXPECT_EQ(alerts.size(), 2u);
+  EXPECT_TRUE(WaitFor([] { return Awaited() == 0; }, 2)) << "who came too late is awaited no more";
 
   game->Next("POST /Game/GetTimestamp").Hold();
   request->Send();
