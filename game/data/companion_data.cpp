@@ -1,6 +1,6 @@
 #include "game/data/companion_data.h"
 
-#include "game/character/stats/effect_rows.h"
+#include "game/data/effect_rows.h"
 #include "game/data/sheets/asset_characters.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "game/data/inventory_data.h"
 
-#include "game/character/stats/effect_rows.h"
+#include "game/data/effect_rows.h"
 #include "game/data/sheets/asset_items.h"
 
 EffectDataMap ChangeableItemData::GetEffectDataMap() const {

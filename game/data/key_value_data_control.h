@@ -1,8 +1,8 @@
 // What rows of keys and values come to for my character, in words.
 #pragma once
+#include "game/data/chat_data.h"
 #include "game/data/effect_data.h"
 #include "game/data/sheets/asset_common.h"
-#include "game/social/chat_data.h"
 #include "lib/assets/key_value_data.h"
 
 struct KeyValueDataControl {

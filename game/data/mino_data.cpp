@@ -1,9 +1,9 @@
 #include "game/data/mino_data.h"
 
-#include "game/battle/skill_control.h"
+#include "game/battle/skills/skill_control.h"
 #include "game/character/control/mino_control.h"
-#include "game/character/stats/effect_rows.h"
 #include "game/character/stats/effect_value_build_control.h"
+#include "game/data/effect_rows.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/ui/hud/log_message_ui.h"

@@ -2,9 +2,9 @@
 
 #include "engine/ui/markup/template.h"
 #include "engine/ui/markup/values.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/maps/map_control.h"
 #include "game/world/needs.h"
-#include "game/world/places/map_control.h"
-#include "game/world/places/sub_scene_control.h"
 #include "lib/app/game_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/invoke_control.h"

@@ -5,7 +5,7 @@
 #pragma once
 #include "engine/picture/effects.h"
 #include "game/game.h"
-#include "game/world/places/scene_mode.h"
+#include "game/ui/scenes/scene_mode.h"
 #include "lib/ui/guide_control.h"
 
 constexpr const char* MY_CHARACTER_KEY = "MY_MINO";  // of the player's own character among the registered objects

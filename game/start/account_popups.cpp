@@ -1,6 +1,6 @@
 #include "game/start/account_popups.h"
 
-#include "game/progress/tutorial_control.h"
+#include "game/progress/talk/tutorial_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/ui/mui_manager.h"
 

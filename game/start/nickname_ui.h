@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"
-#include "game/world/places/sub_scene_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
 
 struct NickNameUI : MUIItem {
   Ref<M::Text> tf_title, tf_placeholder, tf_tip, tf_ok;

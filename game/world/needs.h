@@ -1,7 +1,7 @@
 // What the world asks of rooms that build on it. Whoever owns one enters it when his control begins.
 #pragma once
 #include "engine/app/object.h"
-#include "game/world/places/scene_mode.h"
+#include "game/ui/scenes/scene_mode.h"
 #include "lib/assets/key_value_data.h"
 
 namespace M {

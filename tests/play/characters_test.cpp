@@ -7,7 +7,7 @@
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
 #include "game/character/simulation/simulate_control.h"
-#include "game/world/exploration/exploration_state_control.h"
+#include "game/character/states/exploration_state_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
 #include "lib/core/model_control.h"

@@ -6,7 +6,7 @@
 #include "game/data/config_manager.h"
 #include "game/start/account_popups.h"
 #include "game/start/game_start_ui.h"
-#include "game/world/places/sub_scene_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
 #include "lib/account/auth_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "game/ui/hud/other_indicator_ui.h"
-#include "game/ui/setting_ui.h"
-#include "game/world/places/sub_scene_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "game/ui/settings/setting_ui.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/presentation/camera_control.h"

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "game/character/control/mino_control.h"
-#include "game/world/places/map_container.h"
-#include "game/world/places/map_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/maps/map_container.h"
+#include "game/world/maps/map_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/places/place_info_data.h"
-#include "game/world/places/sub_scene_control.h"
 #include "game/world/spots/spot_control.h"
 #include "lib/account/user_control.h"
 #include "lib/presentation/camera_control.h"

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "game/character/control/mino_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
-#include "game/world/places/sub_scene_control.h"
 #include "lib/account/user_control.h"
 #include "lib/presentation/camera_control.h"
 #include "tests/play/evening.h"

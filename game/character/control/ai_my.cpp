@@ -3,12 +3,12 @@
 #include <glm/geometric.hpp>
 
 #include "engine/app/object.h"
-#include "game/character/control/joystick_ui.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/simulation/simulate_control.h"
+#include "game/character/states/exploration_state_control.h"
 #include "game/data/config_manager.h"
-#include "game/world/exploration/exploration_state_control.h"
-#include "game/world/places/map_control.h"
+#include "game/ui/hud/joystick_ui.h"
+#include "game/world/maps/map_control.h"
 #include "lib/core/time_control.h"
 #include "lib/net/request.h"
 

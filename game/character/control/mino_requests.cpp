@@ -1,6 +1,6 @@
 // What my character asks of the server.
 #include "engine/sound/sound.h"
-#include "game/battle/skill_control.h"
+#include "game/battle/skills/skill_control.h"
 #include "game/character/control/mino_control.h"
 #include "game/ui/hud/log_message_ui.h"
 #include "lib/app/locale_manager.h"

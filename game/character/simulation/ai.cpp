@@ -4,7 +4,7 @@
 
 #include "engine/app/app.h"
 #include "game/character/simulation/simulate_control.h"
-#include "game/world/exploration/exploration_state_control.h"
+#include "game/character/states/exploration_state_control.h"
 #include "lib/core/time_control.h"
 
 void AIBase::SetData(CharacterData& data) {

@@ -1,13 +1,13 @@
 #include "game/character/stats/effect_value_build_control.h"
 
-#include "game/character/stats/effect_rows.h"
+#include "game/character/states/exploration_state_control.h"
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
+#include "game/data/effect_rows.h"
 #include "game/data/load_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_skills.h"
-#include "game/world/exploration/exploration_state_control.h"
 #include "lib/core/util/number_text.h"
 
 using Control = EffectValueBuildControl;

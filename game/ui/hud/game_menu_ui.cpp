@@ -2,10 +2,10 @@
 
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/exploration/exploration_control.h"
 #include "game/world/needs.h"
 #include "game/world/places/place_control.h"
-#include "game/world/places/sub_scene_control.h"
 #include "game/world/travel/map_channel_popup.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"

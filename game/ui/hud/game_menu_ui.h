@@ -3,11 +3,11 @@
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"
 #include "engine/ui/markup/template.h"
-#include "game/battle/game_action_ui.h"
+#include "game/battle/hud/game_action_ui.h"
 #include "game/data/mino_data.h"
 #include "game/data/sheets/asset_common.h"
 #include "game/ui/hud/my_character_profile_ui.h"
-#include "game/world/places/scene_mode.h"
+#include "game/ui/scenes/scene_mode.h"
 #include "game/world/spots/time_board_ui.h"
 
 struct GameMenuUI : MUIItem {

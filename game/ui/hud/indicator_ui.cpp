@@ -1,7 +1,7 @@
 #include "game/ui/hud/indicator_ui.h"
 
 #include "game/ui/needs.h"
-#include "game/world/places/sub_scene_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
 #include "lib/core/util/utils.h"
 #include "lib/ui/mui_manager.h"
 

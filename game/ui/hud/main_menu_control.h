@@ -1,8 +1,8 @@
 // What lies over the world as long as the player is in: the stick, the head-up display, the feed.
 #pragma once
-#include "game/character/control/joystick_ui.h"
 #include "game/ui/hud/game_menu_ui.h"
 #include "game/ui/hud/indicator_ui.h"
+#include "game/ui/hud/joystick_ui.h"
 #include "game/ui/hud/log_message_ui.h"
 #include "game/ui/hud/warning_ui.h"
 

@@ -1,6 +1,6 @@
 // The row of entries that a full screen may have: tabs of the bag, of the shop. Which ones is data.
 #pragma once
-#include "game/world/places/scene_mode.h"
+#include "game/ui/scenes/scene_mode.h"
 #include "lib/ui/mui_item.h"
 
 class GameSideMenuUI;

@@ -3,9 +3,9 @@
 #include <limits>
 
 #include "game/data/data_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/needs.h"
 #include "game/world/places/place_control.h"
-#include "game/world/places/sub_scene_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"

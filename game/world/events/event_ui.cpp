@@ -1,8 +1,8 @@
 #include "game/world/events/event_ui.h"
 
+#include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/needs.h"
-#include "game/world/places/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/routine_kinds.h"
 #include "lib/core/util/transform.h"

@@ -4,9 +4,9 @@
 
 #include "game/data/sheets/asset_economy.h"
 #include "game/ui/needs.h"
+#include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/needs.h"
-#include "game/world/places/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/routine_kinds.h"
 #include "lib/core/time_control.h"

@@ -1,7 +1,7 @@
 // The goals of a region as rows of a screen, and the lines that join the nodes of a tree.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/ui/tabs.h"
+#include "game/ui/widgets/tabs.h"
 
 struct RegionAssetData;
 struct RegionData;

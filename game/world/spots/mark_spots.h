@@ -1,6 +1,6 @@
 // Spots that mark the ground: where something will happen, and how far an area reaches.
 #pragma once
-#include "game/battle/apply_shape.h"
+#include "game/battle/skills/apply_shape.h"
 #include "game/world/spots/signboards.h"
 #include "game/world/spots/spot_object.h"
 

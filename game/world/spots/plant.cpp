@@ -1,8 +1,8 @@
 #include "game/world/spots/plant.h"
 
 #include "game/data/sheets/asset_economy.h"
+#include "game/world/maps/map_control.h"
 #include "game/world/needs.h"
-#include "game/world/places/map_control.h"
 #include "game/world/spots/signboards.h"
 #include "game/world/spots/spot_object.h"
 #include "lib/core/routine_kinds.h"

@@ -2,12 +2,12 @@
 
 #include <boost/json.hpp>
 
-#include "game/battle/skill_object.h"
+#include "game/battle/skills/skill_object.h"
 #include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
 #include "game/data/sheets/asset_world.h"
-#include "game/world/places/map_container.h"
-#include "game/world/places/map_control.h"
+#include "game/world/maps/map_container.h"
+#include "game/world/maps/map_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/hold_control.h"
 #include "lib/account/user_control.h"

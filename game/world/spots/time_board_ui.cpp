@@ -1,8 +1,8 @@
 #include "game/world/spots/time_board_ui.h"
 
+#include "game/character/states/exploration_state_control.h"
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
-#include "game/world/exploration/exploration_state_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/firebase_control.h"
 #include "lib/app/locale_manager.h"

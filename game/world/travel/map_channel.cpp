@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "game/world/places/map_control.h"
+#include "game/world/maps/map_control.h"
 #include "lib/account/firebase_control.h"
 #include "lib/app/game_control.h"
 

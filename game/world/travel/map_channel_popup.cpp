@@ -1,6 +1,6 @@
 #include "game/world/travel/map_channel_popup.h"
 
-#include "game/world/places/map_control.h"
+#include "game/world/maps/map_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"

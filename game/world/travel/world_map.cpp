@@ -1,9 +1,9 @@
 #include "game/world/travel/world_map.h"
 
+#include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/maps/map_control.h"
 #include "game/world/needs.h"
-#include "game/world/places/map_control.h"
 #include "game/world/places/place_control.h"
-#include "game/world/places/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
 #include "lib/core/util/transform.h"

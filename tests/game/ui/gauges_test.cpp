@@ -1,4 +1,4 @@
-#include "game/ui/gauges.h"
+#include "game/ui/widgets/gauges.h"
 
 #include "game/data/data_control.h"
 #include "game/ui/hud/exp_gauge_ui.h"

@@ -3,7 +3,7 @@
 #include "engine/app/frame.h"
 #include "game/start/prepare.h"
 #include "game/ui/hud/log_message_ui.h"
-#include "game/ui/tabs.h"
+#include "game/ui/widgets/tabs.h"
 
 namespace {
 

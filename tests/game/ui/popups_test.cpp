@@ -1,6 +1,6 @@
-#include "game/ui/confirm_popups.h"
-#include "game/ui/info_popups.h"
 #include "game/ui/needs.h"
+#include "game/ui/popups/confirm_popups.h"
+#include "game/ui/popups/info_popups.h"
 #include "tests/game/ui/screens.h"
 
 namespace {

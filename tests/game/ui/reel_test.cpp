@@ -1,7 +1,7 @@
-#include "game/ui/spot_reel.h"
+#include "game/ui/widgets/spot_reel.h"
 
 #include "engine/app/files.h"
-#include "game/ui/marks.h"
+#include "game/ui/widgets/marks.h"
 #include "tests/game/ui/screens.h"
 
 namespace {

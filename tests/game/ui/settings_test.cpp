@@ -1,6 +1,6 @@
-#include "game/ui/language_popup.h"
 #include "game/ui/needs.h"
-#include "game/ui/setting_ui.h"
+#include "game/ui/settings/language_popup.h"
+#include "game/ui/settings/setting_ui.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/game_control.h"
 #include "lib/ui/inputs.h"

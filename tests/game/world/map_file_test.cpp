@@ -2,8 +2,8 @@
 
 #include <boost/json.hpp>
 
-#include "game/world/places/info_control.h"
-#include "game/world/places/map_file.h"
+#include "game/world/maps/info_control.h"
+#include "game/world/maps/map_file.h"
 #include "tests/game/all_sheets.h"
 
 using testing::ElementsAre;

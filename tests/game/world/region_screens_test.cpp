@@ -1,8 +1,8 @@
-#include "game/world/exploration/region_screens.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
 #include "game/world/exploration/exploration_ruin_ui.h"
-#include "game/world/places/info_control.h"
+#include "game/world/exploration/region_screens.h"
+#include "game/world/maps/info_control.h"
 #include "lib/core/time_control.h"
 #include "tests/game/ui/screens.h"
 

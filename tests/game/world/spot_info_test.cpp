@@ -1,4 +1,4 @@
-#include "game/world/places/spot_info.h"
+#include "game/world/maps/spot_info.h"
 
 #include "tests/game/ui/screens.h"
 

@@ -1,13 +1,13 @@
 #include <boost/json.hpp>
 
-#include "game/battle/skill_object.h"
+#include "game/battle/skills/skill_object.h"
 #include "game/character/actors/character.h"
 #include "game/character/actors/character_ui.h"
 #include "game/character/actors/overlays.h"
 #include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
 #include "game/data/mino_data.h"
-#include "game/world/places/map_container.h"
+#include "game/world/maps/map_container.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/hold_control.h"
 #include "game/world/spots/signboards.h"

@@ -4,8 +4,8 @@
 
 #include "engine/app/app.h"
 #include "game/character/actors/character.h"
+#include "game/character/states/exploration_state_control.h"
 #include "game/data/data_control.h"
-#include "game/world/exploration/exploration_state_control.h"
 #include "lib/core/time_control.h"
 
 namespace {

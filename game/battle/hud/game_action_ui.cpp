@@ -1,0 +1,97 @@
+#include "game/battle/hud/game_action_ui.h"
+
+#include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
+#include "game/data/sheets/asset_world.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/events/event_buttons.h"
+#include "game/world/places/place_control.h"
+#include "game/world/spots/spot_control.h"
+#include "lib/app/application_manager.h"
+#include "lib/core/util/transform.h"
+#include "lib/ui/mui_manager.h"
+
+namespace {
+
+constexpr const char* WORLD = "WORLD";  // an area that leads to the world map
+
+}
+
+void GameActionUI::SetData() {
+  SetNearSpot({});
+  ApplicationManager::FixedStepEvent.Remove({this, &GameActionUI::UpdateAreaEvent});
+  ApplicationManager::FixedStepEvent.Add({this, &GameActionUI::UpdateAreaEvent});
+}
+void GameActionUI::Clear() {
+  ApplicationManager::FixedStepEvent.Remove({this, &GameActionUI::UpdateAreaEvent});
+  includeAreaSpot.clear();
+  SetNearSpot({});
+}
+void GameActionUI::Deactivated() {  // with the head-up display
+  MUIItem::Deactivated();
+  if (SetNearSpot({})) RefreshEventUI();
+}
+
+void GameActionUI::UpdateAreaEvent() {
+  if (PlaceControl::State != PLACE_STATE::IN || !object->ActiveInTree()) return;
+  const Vec3 me = MinoControl::MyMino()->moveTrans->Pos();
+  const size_t before = includeAreaSpot.size();
+  SpotControl::GetAreaSpotObject(me, includeAreaSpot);
+  const bool isOther = SetNearSpot(SpotControl::GetNearestSpotObject(me, nearDistance));
+  if (includeAreaSpot.size() > before) OpenWorldMap();
+  if (isOther || includeAreaSpot.size() != before) RefreshEventUI();
+}
+
+// Only on the way in: whoever closes the map stands there still.
+void GameActionUI::OpenWorldMap() const {
+  if (!SubSceneControl::IsBaseMode(SubSceneControl::state.Current())) return;
+  for (auto& spot : includeAreaSpot)
+    for (auto& [key, event] : spot->data->ev)
+      if (auto row = EventAssetData::GetData(key); row && row->action == WORLD)
+        return SubSceneControl::ShowScene(SCENE_MODE::MAP);
+}
+
+bool GameActionUI::SetNearSpot(const Lease<SpotObject>& spot) {
+  if (spot == nearSpot) return false;
+  nearSpot = spot;
+  TargetControl::SetFocusSpot(spot);
+  ClearAllRefreshableData();
+  if (spot) RegistRefreshableData(spot->data);
+  return true;
+}
+
+void GameActionUI::RefreshEventUI() {
+  MUtilTransform::RecycleAllChildTransform(eventButtonContainer);
+  for (auto& spot : includeAreaSpot)
+    if (spot && spot->data) AddAreaButtons(*spot);
+  if (!nearSpot || !nearSpot->data) return;
+  if (nearSpot->data->type == SPOT_TYPE::STRUCTURE)
+    AddStructureButtons(*nearSpot);
+  else
+    AddNearButtons(*nearSpot);
+}
+
+void GameActionUI::AddButton(SpotObject& spot, const std::string& action, const std::string& eventKey) {
+  if (auto button = MUIManager::Spawn<GameEventButtonUI>(eventButtonContainer)) button->SetData(spot, action, eventKey);
+}
+void GameActionUI::AddAreaButtons(SpotObject& spot) {
+  for (auto& [key, event] : spot.data->ev) {
+    auto row = EventAssetData::GetData(key);
+    if (row && !row->action.empty() && row->action != WORLD) AddButton(spot, row->action, key);
+  }
+}
+void GameActionUI::AddNearButtons(SpotObject& spot) {
+  const auto main = EventAssetData::GetData(spot.data->key);
+  for (auto& [key, event] : spot.data->ev) {
+    auto row = EventAssetData::GetData(key);
+    if (row && !row->action.empty() && !(main && main->ignoreAction == key)) AddButton(spot, row->action, key);
+  }
+}
+void GameActionUI::AddStructureButtons(SpotObject& spot) {
+  const auto& structure = spot.data->structure;
+  const auto row = structure ? StructureAssetData::GetData(structure->id) : nullptr;
+  const auto* buttons = row ? row->ui.Find(PlaceControl::permission) : nullptr;
+  if (!buttons) return;
+  for (auto& button : *buttons)
+    if (button.value <= structure->lv) AddButton(spot, button.sub, button.type);
+}

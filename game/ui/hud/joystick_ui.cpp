@@ -1,0 +1,85 @@
+#include "game/ui/hud/joystick_ui.h"
+
+#include <glm/geometric.hpp>
+
+#include "game/character/control/mino_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
+
+namespace {
+
+constinit Ref<JoystickUI> current;
+constinit Ref<Pinch> mapGesture;
+
+bool IsWalkingMode(SCENE_MODE mode) { return SubSceneControl::IsBaseMode(mode) && mode != SCENE_MODE::PVP; }
+
+}
+
+Ref<JoystickUI> JoystickUI::Current() { return current; }
+
+void JoystickUI::SetDragGesture(Ref<Pinch> gesture) {
+  mapGesture = gesture;
+  if (!current) return;
+  current->Clear(true);
+  current->FollowGesture();
+}
+
+void JoystickUI::Activated() {
+  MUIItem::Activated();
+  current = this;
+  backgroundGO->SetActive(false);
+  SubSceneControl::state.AddStateChangeHandler({this, &JoystickUI::SubSceneStateChangeHandler});
+  FollowGesture();
+}
+void JoystickUI::Deactivated() {
+  SubSceneControl::state.RemoveStateChangeHandler({this, &JoystickUI::SubSceneStateChangeHandler});
+  Clear(true);
+  if (current.Get() == this) current = {};
+  MUIItem::Deactivated();
+}
+
+void JoystickUI::SubSceneStateChangeHandler(const SCENE_MODE& mode) {
+  if (IsWalkingMode(mode))
+    FollowGesture();
+  else
+    Clear(true);
+}
+
+void JoystickUI::FollowGesture() {
+  if (gesture || !mapGesture || !IsWalkingMode(SubSceneControl::state.Current())) return;
+  gesture = mapGesture;
+  gesture->onStart.Add({this, &JoystickUI::DragStarted});
+  gesture->onChange.Add({this, &JoystickUI::Dragged});
+  gesture->onEnd.Add({this, &JoystickUI::DragCompleted});
+}
+
+void JoystickUI::Clear(bool clearWithGesture) {
+  if (auto heard = clearWithGesture ? std::exchange(gesture, {}) : nullptr) {
+    heard->onStart.Remove({this, &JoystickUI::DragStarted});
+    heard->onChange.Remove({this, &JoystickUI::Dragged});
+    heard->onEnd.Remove({this, &JoystickUI::DragCompleted});
+  }
+  isActive = false;
+  backgroundGO->SetActive(false);
+  input = Vec2(0);
+  handle->pos = Vec2(0);
+}
+
+void JoystickUI::DragStarted(const Pinch::Step& step) {
+  backgroundTrans->pos = Ui::ToLocal(*RectTrans(), step.pos);
+  isActive = true;
+  backgroundGO->SetActive(true);
+}
+void JoystickUI::Dragged(const Pinch::Step& step) {
+  if (step.count > 1) {  // two fingers are for the camera, until the next drag
+    isActive = false;
+    return backgroundGO->SetActive(false);
+  }
+  if (!isActive) return;
+  input = (Ui::ToLocal(*RectTrans(), step.pos) - backgroundTrans->pos) / radius;
+  if (glm::length(input) > 1) input = glm::normalize(input);
+  handle->pos = input * radius;
+}
+void JoystickUI::DragCompleted(const Pinch::Step&) {
+  Clear(false);
+  MinoControl::MyMino()->StopWithSync();
+}

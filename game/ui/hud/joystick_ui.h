@@ -1,0 +1,29 @@
+// The stick that shows up wherever the thumb lands on the map.
+#pragma once
+#include "engine/ui/input.h"
+#include "game/game.h"
+#include "game/ui/scenes/scene_mode.h"
+#include "lib/ui/mui_item.h"
+
+class JoystickUI : public MUIItem {
+ public:
+  float radius = 100;
+  Ref<Object> backgroundGO;
+  Ref<Rect> backgroundTrans, handle;
+
+  static Ref<JoystickUI> Current();           // none: no screen has one
+  static void SetDragGesture(Ref<Pinch>);     // of the map that is shown; it may come before the stick
+  bool IsActive() const { return isActive; }  // held
+  Vec2 Input() const { return input; }        // right and up, at most 1 long
+  void Clear(bool clearWithGesture);
+  void Activated() override, Deactivated() override;
+  FIELDS(JoystickUI, MUIItem, radius, backgroundGO, backgroundTrans, handle)
+
+ private:
+  void SubSceneStateChangeHandler(const SCENE_MODE&);
+  void FollowGesture();
+  void DragStarted(const Pinch::Step&), Dragged(const Pinch::Step&), DragCompleted(const Pinch::Step&);
+  Ref<Pinch> gesture;  // whose drags are heard
+  Vec2 input{0};
+  bool isActive = false;
+};

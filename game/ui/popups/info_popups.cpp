@@ -1,0 +1,59 @@
+#include "game/ui/popups/info_popups.h"
+
+#include "engine/app/files.h"
+#include "engine/picture/draw.h"
+#include "engine/ui/draw.h"
+#include "game/data/config_manager.h"
+#include "game/ui/needs.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/number_text.h"
+#include "lib/core/util/transform.h"
+#include "lib/ui/mui_manager.h"
+
+void DesPopup::InitData(const std::string& description, const std::string& okLabel, Callback<> ok) {
+  okCallback = ok;
+  if (tf_description) tf_description->text = description;
+  if (tf_ok) tf_ok->text = okLabel;
+}
+void DesPopup::OnOK() {
+  const Lease<MUIItem> self(this);
+  std::exchange(okCallback, {})();
+  if (self) Close();
+}
+
+void InfoPopupUI::InitData(Callback<> then, const std::string& title, const std::string& description,
+                           const std::string& okLabel) {
+  MAlert::InitData(then, {}, MLocaleManager::Get(description), okLabel);
+  pictured = "Image/Info/" + title;
+  image->picture = Resources::Load<Picture>(pictured);
+  imageGO->SetActive(bool(image->picture));
+  image->NativeSize();
+}
+void InfoPopupUI::OnRecycle() {
+  MAlert::OnRecycle();
+  image->picture = {};
+  if (!pictured.empty()) Resources::Unload(std::exchange(pictured, {}));
+}
+
+void SimpleAlert::SetData(const std::string& titleKey, const std::string& descriptionKey, Callback<> closeCallback) {
+  tf_title->text = MLocaleManager::Get(titleKey), tf_description->text = MLocaleManager::Get(descriptionKey);
+  if (closeCallback) OnRemoveEvent.Add(closeCallback);
+}
+
+void OptionInfoItem::SetData(const std::string& option, float value) {
+  tf_option->text = MLocaleManager::Get(option);
+  tf_value->text = NumberText(value, "0.##") + "%";
+  if (!usual) usual = image->color;
+  const Color* color = ConfigManager::COLOR_DIC.Find(option);
+  image->color = color ? *color : *usual;
+}
+void OptionInfoPopup::SetData(const Dict<std::string, float>& shown) {
+  data = shown;
+  MUtilTransform::RecycleAllChildTransform(contents);
+  for (auto& [option, value] : data) MUIManager::Spawn<OptionInfoItem>(contents)->SetData(option, value);
+}
+
+void WherePopup::SetData(const ItemAssetData& item) {
+  MUtilTransform::RecycleAllChildTransform(itemContainer);
+  ScreenNeeds::addSources(item, itemContainer);
+}

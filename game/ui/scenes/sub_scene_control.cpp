@@ -1,0 +1,227 @@
+#include "game/ui/scenes/sub_scene_control.h"
+
+#include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
+#include "game/world/needs.h"
+#include "lib/app/application_manager.h"
+#include "lib/app/locale_manager.h"
+#include "lib/presentation/camera_control.h"
+#include "lib/presentation/needs.h"
+#include "lib/ui/billboards.h"
+#include "lib/ui/mui_manager.h"
+
+constinit MState<SCENE_MODE> SubSceneControl::state, SubSceneControl::targetState;
+constinit Ptr<SceneData> SubSceneControl::CurrentSceneData;
+constinit SCENE_MODE SubSceneControl::baseMode = SCENE_MODE::NONE, SubSceneControl::_mode = SCENE_MODE::NONE;
+constinit bool SubSceneControl::_hidePrevUI = true;
+constinit List<Ptr<SceneData>> SubSceneControl::_sceneDataStack;
+constinit Ptr<MCoroutine> SubSceneControl::_goto;
+
+namespace {
+
+constinit Dict<SCENE_MODE, SubSceneControl::Screens (*)()> builders;
+
+CameraGesture GestureOfMode() {
+  const SCENE_MODE mode = SubSceneControl::state.Current();
+  if (mode == SCENE_MODE::MAP) return CameraGesture::MAP_PAN;
+  const bool zooms = SubSceneControl::IsBaseMode(mode) && mode != SCENE_MODE::PVP;
+  return zooms ? CameraGesture::ZOOM : CameraGesture::NONE;
+}
+
+void FollowMyCharacter() {
+  const auto& rig = CameraControl::MainCameraSet;
+  if (!rig || !rig->camera) return;
+  const Ref<Object> target = MinoControl::MyMino()->CameraTarget;
+  if (rig->IsSequncing())
+    rig->target = target;
+  else
+    rig->SetCameraMovingMode("BASIC", target);
+}
+
+}
+
+void SceneData::Show() {
+  for (auto& item : Screens(uiItemList))
+    if (item) item->Show();
+}
+void SceneData::Hide() {
+  for (auto& item : Screens(uiItemList))
+    if (item) item->Hide();
+}
+void SceneData::Clear() {
+  for (auto& item : std::exchange(uiItemList, {}))
+    if (item) item->Close();
+}
+
+void SubSceneControl::Init() {
+  _mode = SCENE_MODE::NONE;
+  _sceneDataStack.clear();
+  ApplicationManager::EscapeEvent.Remove(&SubSceneControl::Back);
+  ApplicationManager::EscapeEvent.Add(&SubSceneControl::Back);
+  state.AddStateChangeHandler(&SubSceneControl::OnState);
+  PresentationNeeds::cameraGesture = &GestureOfMode;
+  PresentationNeeds::isBaseMode = [] { return IsBaseMode(state.Current()); };
+}
+void SubSceneControl::Dispose() {
+  ApplicationManager::EscapeEvent.Remove(&SubSceneControl::Back);
+  state.RemoveStateChangeHandler(&SubSceneControl::OnState);
+  ClearStackAndMode();
+  CurrentSceneData = nullptr;
+  if (auto under = std::exchange(_goto, nullptr)) under->Dispose();
+}
+void SubSceneControl::Register(SCENE_MODE mode, Screens (*build)()) { builders[mode] = build; }
+
+bool SubSceneControl::IsBaseMode(SCENE_MODE mode) {
+  return (mode >= SCENE_MODE::ISLAND && mode <= SCENE_MODE::PVP) || mode == SCENE_MODE::GUILD ||
+         mode == SCENE_MODE::EXPLORATION;
+}
+
+// ---------------------------------------------------------------- modes
+
+void SubSceneControl::ShowScene(SCENE_MODE mode, const std::string& sideMenu, bool hidePrevUI) {
+  if (mode == _mode) return WorldNeeds::selectSideMenu(mode, sideMenu);
+  if (mode == SCENE_MODE::NONE) return _mode = mode, state.SetState(mode);
+  if (state.Current() == SCENE_MODE::ANIMATION || mode == state.Current()) return;
+  _mode = mode;
+  targetState.SetState(mode);
+  _hidePrevUI = hidePrevUI;
+  Open(mode, sideMenu);
+}
+
+void SubSceneControl::Open(SCENE_MODE mode, const std::string& sideMenu) {
+  if (mode == SCENE_MODE::RECORD_PLAY) return state.SetState(mode);
+  const auto* build = builders.Find(mode);
+  if (!build && IsBaseMode(mode)) return GotoMain(mode);
+  if (!build && mode != SCENE_MODE::HIDE_ALL) return;
+  Screens screens = build ? (*build)() : Screens();
+  if (mode == SCENE_MODE::EXPLORATION_END) return state.SetState(mode);  // over what is shown
+  // A spot without a screen leaves the world as it is: an empty mode would only hide it.
+  if (mode == SCENE_MODE::SPOT_EVENT && screens.empty()) return _mode = state.Current(), targetState.SetState(_mode);
+  if (IsBaseMode(mode)) FollowMyCharacter();  // a guild's place opens with a screen of its own
+  PushCurrentSceneAndCreateNewScene(mode, sideMenu, _hidePrevUI, std::move(screens));
+}
+
+void SubSceneControl::ShowSceneInvoke(const std::string& modeString) {
+  auto mode = ValueNamed<SCENE_MODE>(modeString);
+  if (!mode) throw Error("no screen mode " + modeString);
+  ShowScene(*mode);
+}
+
+void SubSceneControl::ShowBaseScene(bool isClearStack) {
+  MUIManager::CloseAllPopup();
+  if (isClearStack) ClearStackAndMode();
+  // The guild's own screen comes with the join alone.
+  if (baseMode != SCENE_MODE::GUILD || _mode == baseMode) return ShowScene(baseMode);
+  if (state.Current() == SCENE_MODE::ANIMATION) return;
+  _mode = baseMode;
+  targetState.SetState(baseMode);
+  GotoMain(baseMode);
+}
+
+void SubSceneControl::SetBaseModeAndShow(SCENE_MODE mode) { baseMode = mode, ShowScene(mode); }
+
+void SubSceneControl::Leave() {
+  if (auto under = std::exchange(_goto, nullptr)) under->Dispose();
+  PopAllScene(false);
+  _mode = SCENE_MODE::NONE;
+  state.SetState(SCENE_MODE::NONE);
+}
+
+void SubSceneControl::OnState(const SCENE_MODE& mode) {
+  PresentationNeeds::onScreenMode();
+  if (mode == SCENE_MODE::ANIMATION) return;
+  const bool isRecord = mode == SCENE_MODE::RECORD_PLAY;
+  MBillboardManager::ShowBillboard(isRecord ? "EXPLORATION" : std::string(NameOf(mode)));
+  if (mode == SCENE_MODE::NONE) return;
+  WorldNeeds::showSideMenu(mode, CurrentSceneData && !isRecord ? CurrentSceneData->sideMenu : "");
+}
+
+// ---------------------------------------------------------------- the stack
+
+void SubSceneControl::PushCurrentScene(bool hideUI) {
+  if (!CurrentSceneData) return;
+  if (hideUI) CurrentSceneData->Hide();
+  if (auto selected = WorldNeeds::selectedSideMenu(); !selected.empty()) CurrentSceneData->sideMenu = selected;
+  _sceneDataStack.push_back(std::exchange(CurrentSceneData, nullptr));
+}
+
+void SubSceneControl::PushCurrentSceneAndCreateNewScene(SCENE_MODE mode, const std::string& sideMenu, bool hidePrevUI,
+                                                        Screens screens) {
+  PushCurrentScene(hidePrevUI);
+  CurrentSceneData = Make<SceneData>(mode, sideMenu, std::move(screens));
+  state.SetState(mode);
+}
+
+void SubSceneControl::AddUIItemToCurrentSceneData(const Screens& screens) {
+  for (auto& screen : screens) CurrentSceneData->uiItemList.push_back(screen);
+}
+
+void SubSceneControl::PopSceneData() {
+  if (auto closed = std::exchange(CurrentSceneData, nullptr)) closed->Clear();
+  if (!_sceneDataStack.empty()) {
+    Ptr<SceneData> below = _sceneDataStack.back();
+    _sceneDataStack.pop_back();
+    below->Show();
+    if (below->mode != SCENE_MODE::NONE) {
+      CurrentSceneData = below;
+      _mode = below->mode;
+      targetState.SetState(_mode);
+      return state.SetState(_mode);
+    }
+  }
+  _mode = baseMode;
+  targetState.SetState(baseMode);
+  GotoMain(baseMode);
+}
+
+void SubSceneControl::PopSceneData(SCENE_MODE mode) {
+  if (CurrentSceneData && CurrentSceneData->mode == mode) return PopSceneData();
+  for (size_t i = 0; i < _sceneDataStack.size(); ++i) {
+    if (_sceneDataStack[i]->mode != mode) continue;
+    Ptr<SceneData> closed = _sceneDataStack[i];
+    _sceneDataStack.erase(_sceneDataStack.begin() + static_cast<int>(i));
+    return closed->Clear();
+  }
+}
+
+void SubSceneControl::PopAllScene(bool isSetBaseMode) {
+  if (auto closed = std::exchange(CurrentSceneData, nullptr)) closed->Clear();
+  for (auto& covered : std::exchange(_sceneDataStack, {})) covered->Clear();
+  if (isSetBaseMode) targetState.SetState(baseMode), state.SetState(baseMode);
+}
+
+void SubSceneControl::ClearStackAndMode() {
+  for (auto& covered : std::exchange(_sceneDataStack, {})) covered->Clear();
+  ShowScene(SCENE_MODE::NONE);
+}
+
+// ---------------------------------------------------------------- back to the world
+
+void SubSceneControl::GotoMain(SCENE_MODE mode) {
+  if (auto under = std::exchange(_goto, nullptr)) under->Dispose();
+  _goto = MCoroutiner::StartCoroutine(GotoMainStart(mode));
+}
+
+Steps SubSceneControl::GotoMainStart(SCENE_MODE mode) {
+  PopAllScene(false);
+  FollowMyCharacter();
+  state.SetState(SCENE_MODE::ANIMATION);
+  co_yield nullptr;
+  state.SetState(mode);
+}
+
+void SubSceneControl::Back() {
+  switch (state.Current()) {
+    case SCENE_MODE::NICKNAME:
+      if (WorldNeeds::tutorialStep() >= 1) PopSceneData();
+      return;
+    case SCENE_MODE::SPOT_EVENT:
+      TargetControl::SetCurrentSpotAndEvent("", "");
+      return ShowBaseScene(true);
+    case SCENE_MODE::OPEN:
+      return MUIManager::ShowConfirm(MLocaleManager::Get("QUIT"), MLocaleManager::Get("QUIT_D"),
+                                     &ApplicationManager::Quit, {});
+    default:
+      return PopSceneData();
+  }
+}

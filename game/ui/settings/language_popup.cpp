@@ -1,0 +1,55 @@
+#include "game/ui/settings/language_popup.h"
+
+#include "engine/ui/draw.h"
+#include "engine/ui/input.h"
+#include "game/data/config_manager.h"
+#include "lib/app/game_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/number_text.h"
+#include "lib/core/util/transform.h"
+#include "lib/net/answer.h"
+#include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
+
+namespace {
+std::string Changed(std::string code, int (*change)(int)) {
+  for (char& letter : code) letter = static_cast<char>(change(letter));
+  return code;
+}
+}
+
+void LanguageCell::SetData(const std::string& itsCode, OnClickEvent onClick) {
+  code = itsCode, clicked = onClick;
+  tf_language->text = MLocaleManager::Get(LanguagePopup::NameKey(code));
+}
+
+std::string LanguagePopup::NameKey(const std::string& code) {
+  return std::string(MLocaleManager::LANGUAGE) + Changed(code, std::toupper);
+}
+void LanguagePopup::SetData() {
+  selected = {};
+  MUtilTransform::RecycleAllChildTransform(container);
+  for (auto& code : ConfigManager::LANGUAGE) {
+    auto cell = MUIManager::Spawn<LanguageCell>(container);
+    cell->SetData(code, {this, &LanguagePopup::OnClickCell});
+    const bool isCurrent = Changed(code, std::tolower) == MLocaleManager::ISOCode();
+    cell->SetSelect(isCurrent);
+    if (isCurrent) selected = cell;
+  }
+}
+void LanguagePopup::OnClickCell(Lease<LanguageCell> cell) {
+  if (selected) selected->SetSelect(false);
+  selected = cell;
+  cell->SetSelect(true);
+  MLocaleManager::SetISOCode(Changed(cell->code, std::tolower));
+}
+
+void CouponUI::SetData() { tf_couponCode->Set(""); }
+void CouponUI::OnOK() {
+  const std::string code(Trim(tf_couponCode->Get()));
+  if (!code.empty()) GameControl::RedeemCoupon(code, {this, &CouponUI::Redeemed});
+}
+void CouponUI::Redeemed(JSONResponse& response) {
+  if (response.IsSuccess()) DisappearAlertUI::Create(MLocaleManager::Get("SHOP_REWARD_MAIL"));
+  Close();
+}

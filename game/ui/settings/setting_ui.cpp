@@ -1,0 +1,201 @@
+#include "game/ui/settings/setting_ui.h"
+
+#include "engine/app/app.h"
+#include "engine/sound/sound.h"
+#include "game/character/control/mino_control.h"
+#include "game/data/config_manager.h"
+#include "game/social/setting_control.h"
+#include "game/start/account_popups.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "game/ui/settings/language_popup.h"
+#include "lib/account/user_control.h"
+#include "lib/app/application_manager.h"
+#include "lib/app/game_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/app/property.h"
+#include "lib/core/util/number_text.h"
+#include "lib/presentation/camera_control.h"
+#include "lib/ui/inputs.h"
+#include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
+
+namespace {
+
+MProperty& Kept() { return GameControl::PersistantMProperty(); }
+
+struct KeptSwitch {  // read once, then known
+  const char* key;
+  std::optional<bool> known = {};
+  bool Is() {
+    if (!known) known = Kept().GetBool(key, true);
+    return *known;
+  }
+  void Set(bool isOn) { known = isOn, Kept().SetProperty(key, isOn); }
+};
+constinit KeptSwitch shake{"cameraShake"}, damage{"damageText"};
+
+std::string RangeText(float range) {
+  return range < 100 ? NumberText(range, "0") + " M" : MLocaleManager::Get("UNLIMIT_RANGE");
+}
+void Toast(const std::string& text) { DisappearAlertUI::Create(text); }
+
+void Warn(const std::string& title, const std::string& warning, Callback<> ok) {
+  MUIManager::ShowConfirm(MLocaleManager::Get(title), MLocaleManager::Get(warning), ok, {});
+}
+
+void LeaveAccount() {
+  AuthControl::Signout();
+  ApplicationManager::Restart();
+}
+void DeleteAccount() {
+  AuthControl::Delete([](JSONResponse& response) {
+    if (response.IsSuccess()) ApplicationManager::Restart();
+  });
+}
+
+}
+
+// ---------------------------------------------------------------- the frame
+
+void SettingUI::SetUI(const std::string& type) {
+  settingType = ValueNamed<TYPE>(type).value_or(TYPE::GAME);
+  SubSceneControl::ShowScene(SCENE_MODE::SETTING);
+  if (MainUI) MainUI->Refresh();
+}
+void SettingUI::OnClickClose() { SubSceneControl::Back(); }
+void SettingUI::Refresh() {
+  if (auto before = std::exchange(ContentUI, {})) before->Close();
+  if (settingType != TYPE::GAME) return;
+  auto page = MUIManager::Spawn<SettingGameUI>(container);
+  if (page) page->SetData();
+  ContentUI = page;
+}
+void SettingUI::OnRecycle() {
+  MUIItem::OnRecycle();
+  MainUI = {};
+  if (auto page = std::exchange(ContentUI, {})) page->Dispose();
+}
+
+// ---------------------------------------------------------------- switches
+
+namespace {
+constexpr float off = 0.3f;
+}
+void Switch::Set(bool isOn) {
+  icon->tint.a = isOn ? 1 : off;
+  tf_state->text = isOn ? "ON" : "OFF";
+}
+void Switch::Glide(bool isOn) {
+  const float before = icon->tint.a;
+  Set(isOn);
+  const Color now = std::exchange(icon->tint, Color{1, 1, 1, before});
+  To(icon, &Image::tint, now, {.seconds = 0.5f});
+}
+
+// ---------------------------------------------------------------- the page
+
+float SettingGameUI::AutoRangeValue() { return Kept().GetFloat("autoRange", 20); }
+float SettingGameUI::ZoomValue() { return Kept().GetFloat("zoom"); }
+bool SettingGameUI::CameraShake() { return shake.Is(); }
+bool SettingGameUI::DamageText() { return damage.Is(); }
+void SettingGameUI::SetCameraShake(bool isOn) { shake.Set(isOn); }
+void SettingGameUI::SetDamageText(bool isOn) { damage.Set(isOn); }
+
+void SettingGameUI::SetData() {
+  BGMSlider->SetValue(Sound::MusicVolume().value_or(1));
+  MixerSlider->SetValue(Sound::EffectVolume().value_or(1));
+  ZoomSlider->SetValue(ZoomValue());
+  frameIndex = Kept().GetInt("frameIndex", 0), resolutionIndex = Kept().GetInt("resolutionIndex", 0);
+  autoRangeIndex = Kept().GetInt("autoRangeIndex", 1);
+  cameraShake->Set(CameraShake()), damageText->Set(DamageText()), pushNoti->Set(SettingControl::IsFCM());
+  tf_version->text = ApplicationManager::Version() + " (" + ApplicationManager::BuildTime() + ")";
+  tf_userID->text = "USER CODE\n" + UserControl::userID();
+  const bool isIOS = ApplicationManager::Platform() == PLATFORM::IOS;
+  bt_accountDelete->SetActive(isIOS), bt_coupon->SetActive(!isIOS);
+  RefreshLocale();
+}
+
+void SettingGameUI::RefreshLocale() {
+  const auto quality = [](int index) {
+    return MLocaleManager::Get(SETTING + std::string(NameOf(static_cast<QUALITY>(index))));
+  };
+  tf_frame->text = quality(frameIndex), tf_resolution->text = quality(resolutionIndex);
+  tf_autoRange->text = RangeText(AutoRangeValue());
+  tf_language->text = MLocaleManager::Get(LanguagePopup::NameKey(MLocaleManager::ISOCode()));
+  RefreshAccount();
+}
+void SettingGameUI::RefreshAccount() {
+  const REGIST_TYPE provider = AuthControl::Provider();
+  for (auto& [type, icon] : accountIconDic) icon->SetActive(type == provider);
+  tf_account->text = MLocaleManager::Get(provider == REGIST_TYPE::ASSOCIATE ? "LINK_ACCOUNT" : "LINKED_ACCOUNT");
+}
+
+void SettingGameUI::OnBGMValueChange(float volume) { Sound::SetMusicVolume(volume); }
+void SettingGameUI::OnMixerValueChange(float volume) { Sound::SetEffectVolume(volume); }
+void SettingGameUI::OnZoomValueChange(float value) {
+  Kept().SetProperty("zoom", value);
+  const auto& camera = CameraControl::MainCameraSet;
+  if (!camera) return;
+  const float zoom = camera->MapCameraZoom + value;
+  if (auto* basic = CameraControl::cameraMovingSettings()->cameraMovingDataDic.Find("BASIC")) (*basic)->zoom = zoom;
+  if (camera->camera) camera->SetZoom(zoom);
+}
+
+namespace {
+template <class T> T Next(const char* key, int& index, size_t count, const List<T>& list) {
+  index = (index + 1) % static_cast<int>(count);
+  Kept().SetProperty(key, index);
+  return list[index];
+}
+constexpr size_t qualities = 3;
+}
+void SettingGameUI::OnClickFrame() {
+  const int fps = Next("frameIndex", frameIndex, qualities, frameList);
+  ApplicationManager::PersistantMProperty().SetProperty("FRAME", fps);
+  Device::SetFrameRate(fps);
+  RefreshLocale();
+}
+void SettingGameUI::OnClickResolution() {
+  const float share = Next("resolutionIndex", resolutionIndex, qualities, resolutionList);
+  ApplicationManager::PersistantMProperty().SetProperty("SCREEN_RES", share);
+  ApplicationManager::SetResolution(share);
+  RefreshLocale();
+}
+void SettingGameUI::OnClickAutoRange() {
+  const float range = Next("autoRangeIndex", autoRangeIndex, AutoRange.size(), AutoRange);
+  Kept().SetProperty("autoRange", range);
+  RefreshLocale();
+  const auto& me = MinoControl::MyMinoData();
+  if (!me || !me->characterData->auto_) return;
+  MinoControl::SetAuto(true, range, [text = RangeText(range)](JSONResponse& response) {
+    if (response.IsSuccess()) Toast(MLocaleManager::Get("AUTO_RANGE_CHANGE") + " " + text);
+  });
+}
+
+void SettingGameUI::OnClickCameraShake() { SetCameraShake(!CameraShake()), cameraShake->Glide(CameraShake()); }
+void SettingGameUI::OnClickDamageText() { SetDamageText(!DamageText()), damageText->Glide(DamageText()); }
+void SettingGameUI::OnClickPushNoti() {
+  SettingControl::SetFCMToken(!SettingControl::IsFCM(), {this, &SettingGameUI::ShowPush});
+}
+void SettingGameUI::ShowPush() { pushNoti->Glide(SettingControl::IsFCM()); }
+
+void SettingGameUI::OnClickLanguage() { MUIManager::ShowPopup<LanguagePopup>()->SetData(); }
+void SettingGameUI::OnClickCoupon() { MUIManager::ShowPopup<CouponUI>()->SetData(); }
+void SettingGameUI::OnClickDiscord() { Device::OpenUrl(ConfigManager::STRING_DIC.At("DISCORD")); }
+void SettingGameUI::OnClickTerms() { Device::OpenUrl(MLocaleManager::Get("TERMS_LINK")); }
+void SettingGameUI::OnClickUserID() {
+  Device::SetClipboard(UserControl::userID());
+  Toast(MLocaleManager::Get("COPIED"));
+}
+
+void SettingGameUI::OnClickAccountLink() {
+  const REGIST_TYPE provider = AuthControl::Provider();
+  if (provider == REGIST_TYPE::EDITOR) return;
+  if (provider != REGIST_TYPE::ASSOCIATE) return Toast(MLocaleManager::Get("ALREADY_LINKED_ACCOUNT"));
+  MUIManager::AddUI<AccountLinkPopup>()->SetData({this, &SettingGameUI::RefreshAccount});
+}
+void SettingGameUI::OnClickLogOut() {
+  if (AuthControl::Provider() != REGIST_TYPE::ASSOCIATE) return LeaveAccount();
+  Warn("LOG_OUT", "GEUST_LOGOUT_WARRING", &LeaveAccount);
+}
+void SettingGameUI::OnClickAccountDelete() { Warn("ACCOUNT_DELETE", "ACCOUNT_DELETE_WARRING", &DeleteAccount); }

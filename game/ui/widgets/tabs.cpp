@@ -1,0 +1,75 @@
+#include "game/ui/widgets/tabs.h"
+
+#include "lib/app/locale_manager.h"
+#include "lib/ui/mui_manager.h"
+
+void TabItemUI::SetData(Ref<TabUI> bar) { tabUI = bar; }
+void TabItemUI::SetData(Ref<TabUI> bar, const std::string& key) {
+  tabUI = bar, tabKey = key;
+  RefreshLocale();
+}
+void TabItemUI::RefreshLocale() {
+  if (tf_category && !tabKey.empty()) tf_category->text = MLocaleManager::Get(tabKey);
+}
+void TabItemUI::SetSelect(bool isSelect) {
+  const Color color = isSelect ? enableColor : disableColor;
+  if (icon) icon->color = color;
+  if (tf_category) tf_category->color = color;
+}
+void TabItemUI::OnClickTab() {
+  if (tabUI) tabUI->SetSelectedTab(tabKey);
+}
+
+void TabUI::Created() {
+  MUIItem::Created();
+  if (isDynamic) return;
+  for (auto& item : tabItemList) item->SetData(this), item->SetSelect(item->tabKey == selectedTab);
+}
+
+Ref<TabItemUI> TabUI::Selected() const {
+  for (auto& item : tabItemList)
+    if (item && item->tabKey == selectedTab) return item;
+  return {};
+}
+
+void TabUI::SetSelectedTab(const std::string& tab) {
+  if (tab == selectedTab) return;
+  if (auto before = Selected()) before->SetSelect(false);
+  selectedTab = tab;
+  const auto chosen = Selected();
+  if (chosen) chosen->SetSelect();
+  if (chosen && tapTrans) {
+    Vec3 place = tapTrans->object->Pos();
+    place.x = chosen->object->Pos().x;
+    MoveTo(tapTrans->object, place, {.seconds = .3f, .ease = Ease::outBack});
+  }
+  TabChange(tab);
+}
+
+void TabUI::SetData(const List<std::string>& categoryList) {
+  for (auto& item : std::exchange(tabItemList, {})) MObjectPool::Recycle(Lease<TabItemUI>(item));
+  for (auto& key : categoryList) {
+    auto item = MUIManager::Spawn<TabItemUI>(tabContainer);
+    if (!item) continue;
+    item->SetData(this, key);
+    item->SetSelect(key == selectedTab);
+    tabItemList.push_back(item.Get());
+  }
+  if (!tapTrans || categoryList.empty()) return;
+  const auto flow = tabContainer->Get<Flow>();
+  const Edges pad = flow ? flow->pad : Edges();
+  const float gap = flow ? flow->gap.x : 0, room = RectTrans()->Size().x - pad.l - pad.r;
+  const float count = static_cast<float>(categoryList.size()), width = (room - gap * (count - 1)) / count;
+  const auto found = std::find(categoryList.begin(), categoryList.end(), selectedTab);
+  const float index = found == categoryList.end() ? -1 : static_cast<float>(found - categoryList.begin());
+  tapTrans->size.x += width - tapTrans->Size().x;
+  const Vec3 before = tapTrans->object->LocalPos();
+  tapTrans->object->SetLocalPos({width / 2 + (width + gap) * index - room / 2, before.y, 0});
+}
+
+void Stepper::SetData(int maxValue, int currentValue) {
+  max = maxValue, value = currentValue;
+  for (auto& child : List(stepperItemContainer->Children())) MObjectPool::Recycle(child);
+  for (int i = 0; i < max; ++i)
+    if (auto item = MUIManager::Spawn<StepperItem>(stepperItemContainer)) item->SetData(i < value);
+}
