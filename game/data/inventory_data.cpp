@@ -3,12 +3,37 @@
 #include "game/data/effect_rows.h"
 #include "game/data/sheets/asset_items.h"
 
+int InventoryData::GetValue(const std::string& key) const {
+  const int* count = data.Find(key);
+  return count ? *count : 0;
+}
+Ptr<ChangeableItemData> InventoryData::GetChangeableItemData(const std::string& id) const {
+  const auto* item = changeableItemDic.Find(id);
+  return item ? *item : nullptr;
+}
+
+List<EffectValueData> ItemEffects(const ItemAssetData& row, int lv) {
+  List<EffectValueData> effects;
+  EffectRows rows(row.key);
+  size_t place = 0;  // among the effects alone, as `reinforce` counts
+  for (const KeyValueData& ability : row.ability) {
+    if (ability.type != KeyValueData::SET_EFFECT) continue;
+    const List<float>* byLevel = place < row.reinforce.size() ? &row.reinforce[place] : nullptr;
+    ++place;
+    rows.Try(ability.sub, [&] {
+      EffectValueData effect = EffectValueControl::Parse(ability.sub, row.key);
+      if (byLevel && !byLevel->empty())
+        effect.value = (*byLevel)[std::min<size_t>(std::max(lv, 0), byLevel->size() - 1)];
+      effects.push_back(std::move(effect));
+    });
+  }
+  return effects;
+}
+
 EffectDataMap ChangeableItemData::GetEffectDataMap() const {
   EffectRows effects(effectSource);
   effects.Of<ItemAssetData>(key, [&](const ItemAssetData& row) {
-    size_t place = 0;  // among the effects alone, as `reinforce` counts
-    for (const KeyValueData& ability : row.ability)
-      if (ability.type == KeyValueData::SET_EFFECT) effects.Add(ability.sub, row.reinforce[place++][lv]);
+    for (const EffectValueData& effect : ItemEffects(row, lv)) effects.Add(effect, 1);
     for (size_t i = 0; i < row.reinforceAbilityLevel.size(); ++i)
       if (lv >= row.reinforceAbilityLevel[i]) effects.Add(row.reinforceAbility[i]);
   });

@@ -6,6 +6,10 @@
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
 #include "game/data/parse_control.h"
+#include "game/economy/shop/property_control.h"
+#include "game/items/info/item_info_control.h"
+#include "game/items/inventory/equip_control.h"
+#include "game/items/inventory/preset_control.h"
 #include "game/progress/talk/tutorial_control.h"
 #include "game/ui/hud/main_menu_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
@@ -42,12 +46,13 @@ List<ControlType> CoreControls() {
           CONTROL(EffectValueControl), CONTROL(UserControl),   CONTROL(NotificationControl), CONTROL(TimeControl)};
 }
 List<ControlType> StartControls() {
-  return {CONTROL(UIPresentationControl), CONTROL(ConfigManager),   CONTROL(PlaceControl), CONTROL(DataControl),
-          CONTROL(MinoControl),           CONTROL(SimulateControl), CONTROL(CameraControl)};
+  return {CONTROL(UIPresentationControl), CONTROL(ConfigManager), CONTROL(PlaceControl),    CONTROL(DataControl),
+          CONTROL(InventoryControl),      CONTROL(MinoControl),   CONTROL(SimulateControl), CONTROL(CameraControl)};
 }
 List<ControlType> GameControls() {
-  return {CONTROL(LockControl),     CONTROL(ParseControl),       CONTROL(VertexLightControl), CONTROL(TimelineControl),
-          CONTROL(TutorialControl), CONTROL(MapControl),         CONTROL(SpotControl),        CONTROL(InfoControl),
-          CONTROL(SubSceneControl), CONTROL(ExplorationControl), CONTROL(SideMenuControl),    CONTROL(MainMenuControl),
-          CONTROL(PlayerControl),   CONTROL(NavControl),         CONTROL(AssistControl)};
+  return {CONTROL(LockControl),     CONTROL(ParseControl),    CONTROL(VertexLightControl), CONTROL(TimelineControl),
+          CONTROL(TutorialControl), CONTROL(MapControl),      CONTROL(SpotControl),        CONTROL(PropertyControl),
+          CONTROL(InfoControl),     CONTROL(PresetControl),   CONTROL(SubSceneControl),    CONTROL(ExplorationControl),
+          CONTROL(SideMenuControl), CONTROL(MainMenuControl), CONTROL(ItemInfoControl),    CONTROL(PlayerControl),
+          CONTROL(EquipControl),    CONTROL(NavControl),      CONTROL(AssistControl)};
 }

@@ -4,6 +4,7 @@
 #include "game/character/control/pd_control.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/sheets/sheets.h"
+#include "game/items/classes.h"
 #include "game/presentation/classes.h"
 #include "game/start/application_init_ui.h"
 #include "game/start/click_checker.h"
@@ -52,6 +53,7 @@ void PrepareGame() {
   RegisterGamePresentation();
   RegisterCharacters();
   RegisterWorld();
+  RegisterItems();
   RegisterSheets();
   InvokeControl::Collections = {&RegistServerCalls, &RegistGameCalls};
   ApplicationManager::coreControls = CoreControls();

@@ -1,12 +1,12 @@
 // The row of entries that a full screen may have: tabs of the bag, of the shop. Which ones is data.
 #pragma once
+#include "game/data/inventory_data.h"
 #include "game/ui/scenes/scene_mode.h"
 #include "lib/ui/mui_item.h"
 
 class GameSideMenuUI;
 
 ENUM(DIRECTION, TOP, BUTTOM_LEFT, BUTTOM_RIGHT)
-ENUM(PROPERTY_TYPE, NONE = 0, GOLD = 1, CASH = 2, DCASH = 4, MILE = 8, TRADE = 128, GP = 512)  // may be added up
 
 struct SideMenuData : Counted {
   std::string key, alarmPrefix = "MENU/";

@@ -1,0 +1,3 @@
+#pragma once
+
+void RegisterItems();  // whatever templates, the server or other rooms find by name

@@ -1,0 +1,54 @@
+// The one way to count, price, name and show an item. Currencies are items.
+#pragma once
+#include "game/items/info/ability_text.h"
+#include "game/items/info/item_popup.h"
+
+namespace M {
+struct Text;
+struct Image;
+}
+
+ENUM(ITEM_SELECT_TYPE, OFFER, EXPLORATION_USE, EVENT_CHOICE, GIFT)
+
+class ItemInfoControl : public AbilityText {
+ public:
+  using Sources = Dict<std::string, List<std::string>>;  // by item
+  using Row = Ptr<InvenItemData>;
+  enum INFORMATION_TYPE { TAG = 1, DESCRIPTION = 2, EFFECT = 4, SOURCE = 8, REGION = 16 };  // may be added up
+  static constexpr const char *PROPERTY = "PROPERTY", *EQUIP = "EQUIP", *DECO = "DECO", *NORMAL = "NORMAL",
+                              *ITEM_MODEL_PATH = "Prefab/Item/", *TH_REWARD_BOX = "TH_REWARD_BOX";
+  static Sources ItemMapSourceDic, ItemDungeonSourceDic, ItemBoxSourceDic, ItemShopSourceDic;
+  static Event<> OnItemPopupOpen, OnItemPopupClose;
+  static Event<Row> OnItemSelect;
+  static Row SelectedInvenItemData;
+  static ITEM_SELECT_TYPE CurrentItemSelectPopupType;
+
+  static void Init(), Dispose();
+
+  static int64_t GetItemCountWithLong(const std::string& key);  // how many I own, of whatever
+  static int GetItemCount(const std::string& key);              // cut to 32 bits: never compare prices with it
+  // Enough? If not, it has said so: by default that a currency or an item is short.
+  static bool CheckItem(const std::string& key, int64_t need, const std::string& refusal = {});
+
+  static std::string GetItemName(const InvenItemData&);    // +3 Sword
+  static std::string GetIconSprite(const ItemAssetData&);  // a sprite's name
+  static void SetIconSprite(const std::string& key, const Ref<Image>&);
+  static void SetItemGradeText(const ItemAssetData&, const Ref<Text>&);
+  static void SetItemGradeText(const std::string& key, const Ref<Text>&);
+  static bool IsChangeableItem(const ItemAssetData&);  // single things with an id of their own
+  static std::string GetModelPath(const InvenItemData&);
+
+  static Lease<ItemPopup> ShowItemPopup(const Row&, ItemPopup::MODE);  // there is one at most
+  static Lease<MUIItem> ShowItemInfoUI(const Row&, Callback<Row> onClose, ItemPopup::MODE);
+  static void CloseItemPopup(), CloseItemInfoUI();
+  static void OnClickItem(const Row& row) { ShowItemPopup(row, ItemPopup::INFO); }
+
+  // In place of what lies in `container`.
+  static void SetItemUI(const KeyValueData&, const Ref<Object>& container);
+  static void SetInfoContents(const ItemAssetData&, const Ref<Object>& container, int informationTypes);
+  static void SetSourceUI(const ItemAssetData&, const Ref<Object>& container);
+
+  static List<std::string> GetUseButtonList(const ItemAssetData&);  // of the scene that is shown
+  static std::string GetUseButtonWithNormal(const ItemAssetData&);
+  static void Use(const InvenItemData&, std::string_view useType);
+};

@@ -1,0 +1,83 @@
+#include "game/items/inventory/equip_control.h"
+
+#include "engine/sound/sound.h"
+#include "game/data/data_control.h"
+#include "lib/net/request.h"
+
+std::string EquipControl::SelectedItemType;
+constinit Ptr<InvenItemData> EquipControl::SelectedItemData;
+
+void EquipControl::Dispose() { SelectedItemData = nullptr; }
+
+bool EquipControl::IsEquippedItem(const MinoData& mino, const std::string& itemID) {
+  for (auto& [slot, id] : mino.preset->equip)
+    if (id == itemID) return true;
+  return false;
+}
+bool EquipControl::IsEquippedItem(const std::string& itemID) { return !GetEquipedType(itemID).empty(); }
+std::string EquipControl::GetEquipedType(const std::string& itemID) {
+  if (!DataControl::MyMinoData) return {};
+  for (auto& [slot, id] : DataControl::MyMinoData->preset->equip)
+    if (id == itemID) return slot;
+  return {};
+}
+Ptr<InvenItemData> EquipControl::GetEquipedItemData(const std::string& itemType) {
+  return DataControl::MyMinoData ? GetEquipedItemData(*DataControl::MyMinoData, itemType) : nullptr;
+}
+Ptr<InvenItemData> EquipControl::GetEquipedItemData(const MinoData& mino, const std::string& itemType) {
+  const std::string* id = mino.preset->equip.Find(itemType);
+  return id ? InventoryControl::GetInvenItemDataWithID(*id) : nullptr;
+}
+Dict<std::string, InventoryControl::Rows> EquipControl::GetTopEquipItemList() { return {}; }
+Dict<std::string, std::string> EquipControl::GetBestEquipByCategory() { return {}; }
+
+namespace {
+
+template <class... A> void Ask(const char* method, EquipControl::Reply reply, const A&... values) {
+  auto request = Make<JSOCRequest>("Item", method, true);
+  (request->AddParam(values), ...);
+  request->Send(std::move(reply));
+}
+EquipControl::Reply WithSound(EquipControl::Reply reply) {
+  return [reply](JSONResponse& response) {
+    if (response.IsSuccess()) Sound::Play("UI_EQUIP");
+    reply(response);
+  };
+}
+
+}
+
+void EquipControl::Equips(const Dict<std::string, std::string>& equips, Reply reply) {
+  Ask("Equips", WithSound(std::move(reply)), equips);
+}
+void EquipControl::Equip(const std::string& itemID, Reply reply) { Ask("Equip", WithSound(std::move(reply)), itemID); }
+void EquipControl::UnEquip(const std::string& itemType, Reply reply) {
+  Ask("UnEquip", WithSound(std::move(reply)), itemType);
+}
+void EquipControl::Use(const std::string& itemID, int count, Reply reply) {
+  Ask("Use", std::move(reply), itemID, count);
+}
+void EquipControl::Dismantle(const IDs& itemIDs, Reply reply) { Ask("Dismantle", std::move(reply), itemIDs); }
+void EquipControl::Reinforce(const std::string& equipID, const std::string& key, Reply reply) {
+  Ask("Reinforce", std::move(reply), equipID, key);
+}
+void EquipControl::ReinforceMulti(const IDs& equipIDs, const std::string& key, Reply reply) {
+  Ask("ReinforceMulti", std::move(reply), equipIDs, key);
+}
+void EquipControl::Restore(const std::string& equipID, const std::string& key, Reply reply) {
+  Ask("Restore", std::move(reply), equipID, key);
+}
+void EquipControl::Enchant(const std::string& equipID, const std::string& key, Reply reply) {
+  Ask("Enchant", std::move(reply), equipID, key);
+}
+void EquipControl::Lock(Ptr<InvenItemData> row, bool isLock, Reply reply) {
+  const Ptr<ChangeableItemData> item = row->changeableItemData;
+  if (!item) return;
+  Ask(
+      "Lock",
+      [row, item, isLock, reply](JSONResponse& response) {
+        if (response.IsSuccess()) item->l = isLock, row->Refresh();
+        reply(response);
+      },
+      item->id, isLock);
+}

@@ -1,0 +1,44 @@
+// What I own, as lists of rows by category and by type. They follow the server's patches before any screen hears of
+// them.
+#pragma once
+#include "game/items/inventory/inven_item_data.h"
+#include "lib/net/event_bus.h"
+
+class InventoryControl {
+ public:
+  using Rows = List<Ptr<InvenItemData>>;
+  using Index = Dict<std::string, Rows>;  // by category; by type where that is another
+  using Tags = List<std::string>;
+  static constexpr const char *UNLIMIT = "UNLIMIT", *PROPERTY = "PROPERTY", *ITEM_ALARM_PATH = "INVENTORY/EQUIP/";
+  static constexpr std::string_view SORT_ORDER_FROM_TYPE[] = {"WEAPON",   "SHIELD", "GLOVE",    "ARMOR", "PANTS",
+                                                              "HELMET",   "SHOES",  "SHOULDER", "BELT",  "EARRING",
+                                                              "NECKLACE", "RING",   "RUNE"};
+  static Index invenItemDataDic;
+  static Dict<std::string, Ptr<InvenItemData>> savedInvenItemDataDic;  // rows that aren't listed, by key or id
+  static Event<> OnEquipedChanged;
+
+  static void Init(), Dispose();
+
+  // Amounts of currencies, too: ItemInfoControl::GetItemCountWithLong.
+  static int GetItemCount(const std::string& key);
+  static Ptr<ChangeableItemData> GetChangeableItem(const std::string& id);
+  static Ptr<InvenItemData> GetInvenItemData(const std::string& key);  // the row that will fill when I have none yet
+  static Ptr<InvenItemData> GetInvenItemDataWithID(const std::string& id);  // none: not mine
+  static Rows GetSortedItemList(const std::string& category);               // worn ones first, then by grade and slot
+  static Rows GetItemWithKey(const std::string&key), GetItemWithTag(const Tags&);  // with one of the tags
+  static Rows GetUnlimitItemWithTag(const Tags&);                                  // what everybody always has
+  static bool HasTag(const std::string&key, const Tags&), HasUseableItemWithTag(const Tags&);
+  static bool HasItem(const std::string&key, int count), HasItems(const Dict<std::string, int>&);
+  static int GetItemAbilityValueFromAssetData(const std::string& key, std::string_view abilityType);
+  static float GetItemAbilityValue(const InvenItemData&, std::string_view abilityType);
+  static ITEM_SAVE_TYPE GetItemType(const ItemAssetData&);
+  static int GetMaxSlot(), GetUseSlot();
+  static List<InvenItemData::AbilityData> GenerateAbilityData(const ChangeableItemData&, const ItemAssetData&);
+
+  // Requests. The server's patches bring what changes.
+  static void UseItem(const std::string& key, int count, Callback<JSONResponse&> callback = {});
+  static void UseItemWithTarget(const std::string& key, int count, int64_t targetID);
+  static void SetSkin(const std::string& sourceID, const std::string& skinID, Callback<> callback);  // empty: its own
+  static void ShowUseItemAbility(const std::string& key, int count);
+  static void AddedItem(const std::string&key, int count), AddedItems(const Dict<std::string, int>&);  // tells of it
+};

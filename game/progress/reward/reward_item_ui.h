@@ -1,0 +1,20 @@
+// Something gained: an item, a currency, experience, or a box with several of them.
+#pragma once
+#include "game/items/cells/inventory_item_cell.h"
+
+class RewardItemUI : public MUIItem {
+ public:
+  static constexpr const char* PROPERTY = "PROPERTY";
+  Ref<InventoryItemCell> inventoryItemUI;
+  Ref<Image> iconImage;
+  Ref<Text> tf_count;
+  Ref<Object> effectGO, failGO, selectGO;
+  void SetData(const KeyValueData&, bool withEffect), SetData(const List<KeyValueData>&, bool withEffect);
+  void SetData(const std::string& itemKey, int value);
+  void SetResult(int craftResult), SetSelect(bool select), OnClickItem();
+  FIELDS(RewardItemUI, MUIItem, inventoryItemUI, iconImage, tf_count, effectGO, failGO, selectGO)
+  METHODS(RewardItemUI, OnClickItem)
+
+ private:
+  List<KeyValueData> _rewardList;  // behind a box
+};
