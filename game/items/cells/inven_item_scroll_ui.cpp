@@ -1,13 +1,109 @@
 #include "game/items/cells/inven_item_scroll_ui.h"
 
-Lease<InvenItemScrollUI> InvenItemScrollUI::Create(const Ref<Object>& parent, Vec2, Vec2, int verticalItemCount, bool) {
+#include "game/data/config_manager.h"
+
+namespace {
+
+constexpr const char* categories[] = {"FOOD", "MATERIAL", "ITEM", "MAP", "EQUIP", "OBJECT", "DECO"};
+
+bool Shares(const std::string& item, const InventoryControl::Tags& tags) {
+  return InventoryControl::HasTag(item, tags);
+}
+
+}
+
+Lease<InvenItemScrollUI> InvenItemScrollUI::Create(const Ref<Object>& parent, Vec2 position, Vec2 size,
+                                                   int verticalItemCount, bool useRectMask) {
   auto grid = MObjectPool::Spawn<InvenItemScrollUI>("Prefab/GameScene/InvenItemScrollUI", parent);
-  if (grid) grid->verticalItemCount = verticalItemCount;
+  if (!grid) return {};
+  const Ref<Rect> rect = grid->RectTrans();
+  rect->at = {{0, 1}, {0, 1}, {0, 1}};
+  rect->pos = {position.x, -position.y}, rect->size = size;
+  grid->verticalItemCount = std::max(verticalItemCount, 1);
+  grid->scroll->object->Get<Rect>()->clips = useRectMask;
   return grid;
 }
-void InvenItemScrollUI::SetData(MODE, const InventoryControl::Index&, FILTER, const Tags&, const Tags&, Handler) {}
-void InvenItemScrollUI::SetData(const InventoryControl::Index&, const Ptr<InvenItemData>&, Handler) {}
-void InvenItemScrollUI::SetFilter(FILTER) {}
-void InvenItemScrollUI::RefreshData() { _mode = INVEN; }
-bool InvenItemScrollUI::IsCategory(std::string_view) { return false; }
-void ScrollItemContainerUI::SetData(const InvenItemDataSet&, InvenItemScrollUI::Handler) {}
+
+void InvenItemScrollUI::SetData(MODE mode, const InventoryControl::Index& rows, FILTER filter,
+                                const Tags& containsTagList, const Tags& exceptTagList, Handler onClickItem) {
+  _mode = mode, _filter = filter, invenItemDataDic = rows, _keyInvenItemData = nullptr;
+  _containsTagList = containsTagList, _exceptTagList = exceptTagList, _onClickItemHandler = std::move(onClickItem);
+  RefreshData();
+}
+void InvenItemScrollUI::SetData(const InventoryControl::Index& rows, const Ptr<InvenItemData>& sameAs,
+                                Handler onClickItem) {
+  _mode = INVEN, _filter = FILTER::ITEM_KEY, invenItemDataDic = rows, _keyInvenItemData = sameAs;
+  _containsTagList = _exceptTagList = {}, _onClickItemHandler = std::move(onClickItem);
+  RefreshData();
+}
+void InvenItemScrollUI::SetFilter(FILTER filter) {
+  if (std::exchange(_filter, filter) != filter) RefreshData();
+}
+bool InvenItemScrollUI::IsCategory(std::string_view filter) {
+  return std::find(std::begin(categories), std::end(categories), filter) != std::end(categories);
+}
+
+InventoryControl::Rows InvenItemScrollUI::Filtered(const Rows& rows) const {
+  Rows left;
+  for (const Ptr<InvenItemData>& row : rows)
+    if ((_containsTagList.empty() || Shares(row->key, _containsTagList)) && !Shares(row->key, _exceptTagList))
+      left.push_back(row);
+  return left;
+}
+InventoryControl::Rows InvenItemScrollUI::SameKey() const {
+  const auto item = _keyInvenItemData ? _keyInvenItemData->itemAssetData() : nullptr;
+  const Rows* rows = item ? invenItemDataDic.Find(item->type) : nullptr;
+  Rows same;
+  if (rows)
+    for (const Ptr<InvenItemData>& row : *rows)
+      if (row->key == _keyInvenItemData->key && row != _keyInvenItemData) same.push_back(row);
+  return same;
+}
+
+void InvenItemScrollUI::AddRows(const std::string& type, const Rows& rows) {
+  const int count = static_cast<int>(rows.size());
+  for (int start = 0; start < count; start += verticalItemCount)
+    _dataList.push_back({false, type, rows, start, std::min(verticalItemCount, count - start)});
+}
+
+void InvenItemScrollUI::RefreshData() {
+  _dataList.clear();
+  if (_filter == FILTER::ITEM_KEY) {
+    AddRows({}, SameKey());
+  } else if (_filter == FILTER::ALL) {
+    for (const char* name : categories) {
+      const Rows* rows = invenItemDataDic.Find(name);
+      const Rows shown = rows ? Filtered(*rows) : Rows();
+      if (_mode == INVEN && !shown.empty()) _dataList.push_back({.isSeperator = true, .type = name});
+      AddRows(name, shown);
+    }
+  } else if (const std::string name(NameOf(_filter)); const Rows* rows = invenItemDataDic.Find(name)) {
+    AddRows(name, Filtered(*rows));
+  }
+  scroll->Init(ItemTotalCount(), [this](int index) { return Row(index); });
+}
+
+Lease<Object> InvenItemScrollUI::Row(int index) {
+  const InvenItemDataSet& row = _dataList[index];
+  const auto made = scroll->Row(row.isSeperator  ? "InventorySeperatorUI"
+                                : _mode == QUICK ? "QuickItemContainerUI"
+                                                 : "InventoryItemContainerUI");
+  if (!made) return {};
+  if (row.isSeperator)
+    made->Get<InventorySeperatorUI>()->SetData(row.type);
+  else
+    made->Get<ScrollItemContainerUI>()->SetData(row, _onClickItemHandler);
+  return made;
+}
+
+void ScrollItemContainerUI::SetData(const InvenItemDataSet& row, InvenItemScrollUI::Handler onClickItem) {
+  for (auto& cell : std::exchange(_itemList, {})) MObjectPool::Recycle(cell);
+  if (itemType != SMALL_ITEM) return;
+  for (int i = 0; i < row.count; ++i) {
+    auto cell = SmallItemUI::Create(object, row.dataList[row.startIndex + i]);
+    if (!cell) return;
+    cell->SetOnClickEvent(onClickItem);
+    cell->RectTrans()->pos = startPosition - static_cast<float>(i) * spacing;
+    _itemList.push_back(cell);
+  }
+}

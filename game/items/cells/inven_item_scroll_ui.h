@@ -21,7 +21,6 @@ class InvenItemScrollUI : public MUIItem {
   using Rows = InventoryControl::Rows;
   using Tags = InventoryControl::Tags;
   using Handler = Callback<Ptr<InvenItemData>>;
-  Ref<Component> mask;
   Ref<M::Rows> scroll;
   int verticalItemCount = 3;  // cells in a row
   static Lease<InvenItemScrollUI> Create(const Ref<Object>& parent, Vec2 position, Vec2 size, int verticalItemCount,
@@ -33,9 +32,12 @@ class InvenItemScrollUI : public MUIItem {
   FILTER Filter() const { return _filter; }
   int ItemTotalCount() const { return static_cast<int>(_dataList.size()); }
   static bool IsCategory(std::string_view filter);
-  FIELDS(InvenItemScrollUI, MUIItem, mask, scroll, verticalItemCount)
+  FIELDS(InvenItemScrollUI, MUIItem, scroll, verticalItemCount)
 
  private:
+  Rows Filtered(const Rows&) const, SameKey() const;
+  void AddRows(const std::string& type, const Rows&);
+  Lease<Object> Row(int index);
   MODE _mode = INVEN;
   FILTER _filter = FILTER::ALL;
   Ptr<InvenItemData> _keyInvenItemData;

@@ -24,14 +24,17 @@ class InventoryItemCell : public MUIItem {
   void SetSelect(bool isSelect), SetOnClickEvent(Handler);
   void Refresh(), OnClickItem(), OnClickEquip(), OnClickPercent();
   const Ptr<InvenItemData>& invenItemData() const { return _data; }
+  static std::string Grade(const ItemAssetData*);  // "COMMON" for what no sheet knows
   int Count() const { return _data ? _data->value : 0; }
   bool IsSelect() const { return _isSelect; }
+  void OnRecycle() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(InventoryItemCell, MUIItem, image, boarder, tf_count, tf_equip, tf_lv, selectGO, percentGO, EquipContainer,
          EquipedGO, bt_equip, lockGO, alarm)
   METHODS(InventoryItemCell, OnClickItem, OnClickEquip, OnClickPercent)
 
  private:
+  static Ptr<InvenItemData> Shown(const std::string& key, int count, int level, bool trade);
   MODE _mode = INFO;
   Ptr<InvenItemData> _data;
   Handler _onClickEvent;

@@ -1,19 +1,70 @@
 #include "game/items/cells/item_material_ui.h"
 
+#include "game/data/config_manager.h"
+#include "game/data/data_control.h"
+#include "game/items/cells/inventory_item_cell.h"
 #include "game/items/info/item_info_control.h"
+#include "game/items/inventory/inventory_control.h"
+#include "lib/core/util/number_text.h"
 
-void ItemMaterialUI::SetData(const std::string& key, int64_t need) { materialKey = key, _materialValue = need; }
-void ItemMaterialUI::Refresh() {}
-void ItemMaterialUI::Activated() { MUIItem::Activated(); }
+void ItemMaterialUI::SetData(const std::string& key, int64_t need) {
+  materialKey = key, _materialValue = need;
+  const auto item = ItemAssetData::GetData(key);
+  materialType = item && item->category == ItemInfoControl::PROPERTY ? PROPERTY : ITEM;
+  if (materialType == PROPERTY) {
+    image->sprite = ConfigManager::ICON + key, _invenItemData = nullptr;
+    RegistRefreshableData(DataControl::MyLoadData->propertyData);
+  } else {
+    ItemInfoControl::SetIconSprite(key, image);
+    _invenItemData = InventoryControl::GetInvenItemData(key);
+    RegistRefreshableData(_invenItemData);
+  }
+  if (boarder) boarder->sprite = InventoryItemCell::FRAME + InventoryItemCell::Grade(item.Get());
+  Refresh();
+}
+
+void ItemMaterialUI::Refresh() {
+  if (materialKey.empty()) return;
+  state = ItemInfoControl::GetItemCountWithLong(materialKey) < _materialValue ? LESS : ENOUGH;
+  const bool isShort = state == LESS;
+  if (alarmUI) alarmUI->SetAlarm(isShort);
+  if (button) button->sprite = isShort ? "soft" : "key";
+  tf_value->color = isShort ? lessColor : enoughColor;
+  tf_value->text = NumberText(_materialValue, pattern);
+}
+void ItemMaterialUI::Activated() {
+  MUIItem::Activated();
+  Refresh();
+}
+
 bool ItemMaterialUI::CheckMaterial() { return ItemInfoControl::CheckItem(materialKey, _materialValue); }
-void ItemMaterialUI::OnClickItem() {}
+void ItemMaterialUI::OnClickItem() {
+  if (_invenItemData) ItemInfoControl::OnClickItem(_invenItemData);
+}
 
-void ValueCheakUI::SetData(const std::string&, int64_t current, int64_t need) { isEnable = current >= need; }
+namespace {
+
+void Tint(const Ref<Image>& image, bool isGood) {
+  if (const Color* color = ConfigManager::COLOR_DIC.Find(isGood ? "PLUS" : "MINUS")) image->color = *color;
+}
+
+}
+
+void ValueCheakUI::SetData(const std::string& label, int64_t current, int64_t need) {
+  isEnable = current >= need;
+  enableGO->SetActive(isEnable), disableGO->SetActive(!isEnable);
+  tf_value->text = (label.empty() ? "" : label + " ") + std::to_string(current) + "/" + std::to_string(need);
+  Tint(BG, isEnable);
+}
 
 Lease<CompareValueUI> CompareValueUI::Show(float value, float height, const Ref<Object>& parent) {
   auto shown = MObjectPool::Spawn<CompareValueUI>("Prefab/Common/CompareValueUI", parent);
   if (shown) shown->SetData(value), shown->SetHeight(height), shown->ShowImmediate();
   return shown;
 }
-void CompareValueUI::SetData(float) {}
-void CompareValueUI::SetHeight(float) {}
+void CompareValueUI::SetData(float value) {
+  valueBG->Enable(value != 0);
+  tf_value->text = value == 0 ? "" : (value > 0 ? "+" : "") + NumberText(value, "N0");
+  if (value != 0) Tint(valueBG, value > 0);
+}
+void CompareValueUI::SetHeight(float height) { RectTrans()->prefer.y = height; }

@@ -11,14 +11,16 @@ class ItemMaterialUI : public MUIItem {  // one price or material; follows
   enum STATE { LESS, ENOUGH } state = LESS;
   Ref<Image> image;
   Ref<Text> tf_value;
-  Ref<MAlarmUI> alarmUI;  // a template may lack it
+  Ref<MAlarmUI> alarmUI;       // a template may lack these
+  Ref<Image> boarder, button;  // in the item's grade; turns to linen while I have too little
   Color lessColor, enoughColor;
+  std::string pattern = "0";  // of the number
   std::string materialKey;
   void SetData(const std::string&key, int64_t need), Refresh(), OnClickItem();
   bool CheckMaterial();  // false: it has said what is short
   void Activated() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  FIELDS(ItemMaterialUI, MUIItem, image, tf_value, alarmUI, lessColor, enoughColor)
+  FIELDS(ItemMaterialUI, MUIItem, image, tf_value, alarmUI, boarder, button, lessColor, enoughColor, pattern)
   METHODS(ItemMaterialUI, OnClickItem)
 
  private:
@@ -39,8 +41,7 @@ struct ValueCheakUI : MUIItem {  // 3/5
 struct CompareValueUI : MUIItem {  // +2,500
   Ref<Image> valueBG;
   Ref<Text> tf_value;
-  Ref<Rect> layoutElement;  // has the height
   static Lease<CompareValueUI> Show(float value, float height, const Ref<Object>& parent);
   void SetData(float value), SetHeight(float height);
-  FIELDS(CompareValueUI, MUIItem, valueBG, tf_value, layoutElement)
+  FIELDS(CompareValueUI, MUIItem, valueBG, tf_value)
 };

@@ -15,6 +15,7 @@ class SmallItemUI : public MUIItem {
   void SetData(const KeyValueData&), SetData(const std::string&key, int value);
   void SetValue(int value), SetPercentValue(float percent), SetOnClickEvent(Callback<Ptr<InvenItemData>>);
   void Refresh(), OnClickItem();
+  void OnRecycle() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(SmallItemUI, MUIItem, image, boarder, tf_value, tf_lv, EquipContainer, EquipedGO, QuickGO)
   METHODS(SmallItemUI, OnClickItem)

@@ -1,8 +1,50 @@
 #include "game/progress/reward/reward_item_ui.h"
 
-void RewardItemUI::SetData(const KeyValueData&, bool) {}
-void RewardItemUI::SetData(const List<KeyValueData>&, bool) {}
-void RewardItemUI::SetData(const std::string&, int) {}
-void RewardItemUI::SetResult(int) {}
-void RewardItemUI::SetSelect(bool) {}
-void RewardItemUI::OnClickItem() {}
+#include "game/items/info/item_info_control.h"
+#include "game/world/needs.h"
+
+void RewardItemUI::Clear(bool withEffect) {
+  _rewardList.clear();
+  effectGO->SetActive(withEffect), failGO->SetActive(false), selectGO->SetActive(false);
+}
+void RewardItemUI::ShowThing(const std::string& key, int count) {
+  inventoryItemUI->object->SetActive(true), iconImage->object->SetActive(false);
+  inventoryItemUI->SetData(key, count);
+  tf_count->text = "";
+}
+void RewardItemUI::ShowIcon(const std::string& key, const std::string& count) {
+  inventoryItemUI->object->SetActive(false), iconImage->object->SetActive(true);
+  iconImage->sprite = "TH_" + key;
+  tf_count->text = count;
+}
+
+void RewardItemUI::SetData(const KeyValueData& gain, bool withEffect) {
+  Clear(withEffect);
+  const bool isItem = gain.type == "ADD_ITEM" || gain.type == "ADD_ITEM_BAG";
+  const auto item = isItem ? ItemAssetData::GetData(gain.sub) : nullptr;
+  if (item && item->type != PROPERTY) return ShowThing(gain.sub, gain.value);
+  ShowIcon(gain.type == "ADD_EXP" ? "EXP" : gain.sub, std::to_string(gain.value));
+}
+void RewardItemUI::SetData(const List<KeyValueData>& gains, bool withEffect) {
+  if (gains.size() == 1) return SetData(gains.front(), withEffect);
+  if (gains.empty()) return;
+  Clear(withEffect);
+  ShowIcon("BOX_EVENT", "");
+  _rewardList = gains;
+}
+void RewardItemUI::SetData(const std::string& key, int count) {
+  Clear(false);
+  const auto item = ItemAssetData::GetData(key);
+  if (item && item->type != PROPERTY) return ShowThing(key, count);
+  ShowIcon(key, count ? std::to_string(count) : "");
+}
+
+void RewardItemUI::SetResult(int result) {
+  constexpr int success = 0, fail = 1;
+  if (result == success) effectGO->SetActive(true);
+  if (result == fail) failGO->SetActive(true);
+}
+void RewardItemUI::SetSelect(bool select) { selectGO->SetActive(select); }
+void RewardItemUI::OnClickItem() {
+  if (!_rewardList.empty()) WorldNeeds::showRewards(_rewardList);
+}

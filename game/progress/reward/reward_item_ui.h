@@ -16,5 +16,7 @@ class RewardItemUI : public MUIItem {
   METHODS(RewardItemUI, OnClickItem)
 
  private:
+  void Clear(bool withEffect), ShowThing(const std::string&key, int count);
+  void ShowIcon(const std::string& key, const std::string& count);
   List<KeyValueData> _rewardList;  // behind a box
 };
