@@ -1,19 +1,90 @@
 #include "game/items/info/ability_cells.h"
 
-void ItemAbilityCell::SetData(const std::string&) {}
-void ItemAbilityCell::SetData(const EffectValueData&) {}
-void ItemAbilityCell::SetData(const std::string&, float) {}
-void ItemAbilityCell::SetData(ITEM_INFO_TYPE, const std::string&, const std::string&, float) {}
-void ItemAbilityCell::SetData(ITEM_INFO_TYPE, const std::string&, const std::string&, const List<float>&) {}
-void ItemAbilityCell::ShowEffect() {}
+#include "game/character/stats/effect_value_control.h"
+#include "game/data/config_manager.h"
+#include "game/items/info/ability_template.h"
+#include "lib/app/locale_manager.h"
 
-void AbilityCell::SetData(const std::string&) {}
-void AbilityCell::SetData(const EffectValueData&) {}
-void AbilityCell::SetData(const std::string&, float) {}
-void AbilityCell::Clear() { tf_name->text = tf_value->text = ""; }
+namespace {
 
-void ItemAbilityLargeCell::SetData(EffectValueData, float, float, bool) {}
-void ItemAbilityLockCell::SetData(const std::string&, const EffectValueData&, bool) {}
-void ItemAbilityAdditionUI::SetData(const std::string&, int) {}
-void AbillityCompareItemUI::SetData(const std::string&, const std::string&, const std::string&) {}
-void AbillityCompareItemUI::ShowEffect() {}
+using Info = ITEM_INFO_TYPE;
+
+std::string KeyOf(const EffectValueData& effect) {
+  return effect.method == EFFECT_METHOD::MUL ? effect.type + "_MUL" : effect.type;
+}
+Color ColorOf(const char* name) {
+  const Color* color = ConfigManager::COLOR_DIC.Find(name);
+  return color ? *color : Color();
+}
+void Replay(const Ref<Object>& effect) {  // it plays whenever it appears
+  if (effect) effect->SetActive(false), effect->SetActive(true);
+}
+
+}
+
+// ---------------------------------------------------------------- one line
+
+void ItemAbilityCell::SetData(const std::string& effectString) { SetData(EffectValueControl::Parse(effectString, {})); }
+void ItemAbilityCell::SetData(const EffectValueData& effect) { SetData(KeyOf(effect), effect.value); }
+void ItemAbilityCell::SetData(const std::string& descriptionKey, float value) {
+  SetData(Info::ABILITY_WITH_DATA, {}, descriptionKey, value);
+}
+void ItemAbilityCell::SetData(Info type, const std::string& icon, const std::string& descriptionKey, float value) {
+  SetData(type, icon, descriptionKey, List<float>{value});
+}
+void ItemAbilityCell::SetData(Info type, const std::string& icon, const std::string& descriptionKey,
+                              const List<float>& shown) {
+  itemInfoType = type, key = icon, values = shown;
+  if (valueGO) valueGO->SetActive(true);
+  AbilityTemplate text(type, descriptionKey);
+  tf_description->text = text.description;
+  std::string all;
+  for (float value : values) {
+    const auto line = text.Of(value);
+    const bool isLoss = line.number < 0;
+    if (!all.empty()) all += ", ";
+    all += (isLoss ? "" : "+") + line.text;
+    if (valueBG) valueBG->color = ColorOf(isLoss ? "MINUS" : "PLUS");
+  }
+  tf_value->text = all;
+}
+void ItemAbilityCell::ShowEffect() { Replay(effect); }
+
+void AbilityCell::SetData(const std::string& effectString) { SetData(EffectValueControl::Parse(effectString, {})); }
+void AbilityCell::SetData(const EffectValueData& effect) { SetData(KeyOf(effect), effect.value); }
+void AbilityCell::SetData(const std::string& descriptionKey, float value) {
+  const AbilityLine line = AbilityText::GetAbility(Info::ABILITY_WITH_DATA, descriptionKey, value);
+  tf_name->text = line.description;
+  // A factor below 1 is above 0, and yet its text is a loss.
+  tf_value->text = (value > 0 && !line.value.starts_with('-') ? "+" : "") + line.value;
+}
+void AbilityCell::Clear() { tf_name->text.clear(), tf_value->text.clear(); }
+
+// ---------------------------------------------------------------- the forge
+
+void ItemAbilityLargeCell::SetData(EffectValueData effect, float startValue, float currentValue, bool isFirst) {
+  if (firstLine) firstLine->SetActive(!isFirst);
+  effect.value = currentValue;
+  const AbilityLine line = AbilityText::GetAbility(effect);
+  tf_description->text = line.description, tf_value->text = line.value;
+  const float gain = currentValue - startValue + (effect.method == EFFECT_METHOD::MUL ? 1 : 0);
+  tf_plusValue->object->SetActive(gain != 0);
+  tf_plusValue->text = "(+" + AbilityText::GetAbility(effect.type, effect.method, gain).value + ")";
+}
+
+void ItemAbilityLockCell::SetData(const std::string& lockLevel, const EffectValueData& effect, bool isLock) {
+  const AbilityLine line = AbilityText::GetAbility(effect);
+  tf_lock->text = lockLevel, tf_value->text = line.description + " +" + line.value;
+  tf_lock->color = tf_value->color = isLock ? lockColor : unlockColor;
+}
+
+void ItemAbilityAdditionUI::SetData(const std::string& titleKey, int value) {
+  tf_title->text = MLocaleManager::Get(titleKey);
+  tf_value->text = (value > 0 ? "+" : "") + std::to_string(value);
+}
+
+void AbillityCompareItemUI::SetData(const std::string& ability, const std::string& current, const std::string& next) {
+  tf_ability->text = ability, tf_current->text = current, tf_next->text = next;
+  tf_next->color = current == next ? sameColor : differentColor;
+}
+void AbillityCompareItemUI::ShowEffect() { Replay(effect); }

@@ -1,20 +1,141 @@
 #include "game/items/info/ability_text.h"
 
-AbilityLine AbilityText::GetAbility(ITEM_INFO_TYPE, const std::string& key, float) { return {key, ""}; }
-AbilityLine AbilityText::GetAbility(const EffectValueData& effect) {
-  return GetAbility(ITEM_INFO_TYPE::ABILITY_WITH_DATA, effect.type, effect.value);
-}
-AbilityLine AbilityText::GetAbility(const KeyValueData& effect) { return {effect.sub, ""}; }
-AbilityLine AbilityText::GetAbility(const std::string& stat, EFFECT_METHOD, float value) {
-  return GetAbility(ITEM_INFO_TYPE::ABILITY_WITH_DATA, stat, value);
-}
-AbilityInfo AbilityText::GetKeyValueDataUIInfo(const KeyValueData& row) {
-  return {row.sub, row.sub, static_cast<float>(row.value)};
+#include "game/character/stats/effect_value_control.h"
+#include "game/data/data_control.h"
+#include "game/data/sheets/asset_skills.h"
+#include "game/items/info/ability_cells.h"
+#include "game/items/info/ability_template.h"
+#include "lib/core/util/number_text.h"
+#include "lib/core/util/transform.h"
+#include "lib/ui/mui_manager.h"
+
+namespace {
+
+using Info = ITEM_INFO_TYPE;
+
+std::string KeyOf(const std::string& stat, EFFECT_METHOD method) {  // a factor has a text of its own
+  return method == EFFECT_METHOD::MUL ? stat + "_MUL" : stat;
 }
 
-void AbilityText::SetAbilityUI(const List<KeyValueData>&, const Ref<Object>&) {}
-void AbilityText::SetAbilityUI(const InvenItemData&, const Ref<Object>&) {}
-void AbilityText::SetAbilityUI(const ItemAssetData&, const Ref<Object>&, int) {}
-void AbilityText::SetAbilityUI(const MinoSkillAssetData&, const Ref<Object>&) {}
-std::string AbilityText::GetAbilityListOnlyEffect(const InvenItemData&, std::string_view) { return {}; }
-std::string AbilityText::GetAbilityListOnlyEffect(const List<KeyValueData>&, std::string_view) { return {}; }
+Info InfoOf(std::string_view type) {
+  static constexpr std::pair<std::string_view, Info> all[] = {
+      {AbilityText::ADD_STATE, Info::STATE},       {AbilityText::REMOVE_STATE, Info::STATE},
+      {AbilityText::PLANT, Info::DESCRIPTION},     {AbilityText::ADD_ITEM, Info::ADD_ITEM},
+      {AbilityText::USE_SKILL, Info::USE_SKILL},   {AbilityText::SET_SKILL, Info::SKILL},
+      {AbilityText::ADD_PROPERTY, Info::PROPERTY}, {AbilityText::REMOVE_PROPERTY, Info::PROPERTY}};
+  for (auto& [name, info] : all)
+    if (type == name) return info;
+  return Info::ABILITY_WITH_DATA;
+}
+
+// A broken ability costs only its own line.
+void AddLine(const Ref<Object>& parent, const KeyValueData& ability, std::optional<float> value = {}, float times = 1) {
+  Quietly("ability " + ability.type + " " + ability.sub, [&] {
+    const AbilityInfo info = AbilityText::GetKeyValueDataUIInfo(ability);
+    if (auto cell = MUIManager::Spawn<ItemAbilityCell>(parent))
+      cell->SetData(InfoOf(ability.type), info.icon, info.key, value.value_or(info.value) * times);
+  });
+}
+
+// Calls `use` with each ability and the effect that the item gives by it at this level; none: it is no effect.
+template <class F> void EachAbility(const ItemAssetData& row, int level, F use) {
+  const auto effects = ItemEffects(row, level);
+  size_t next = 0;
+  for (size_t i = 0; i < row.ability.size(); ++i) {
+    const bool isEffect = row.ability[i].type == AbilityText::SET_EFFECT && next < effects.size();
+    use(i, row.ability[i], isEffect ? &effects[next++] : nullptr);
+  }
+}
+
+}
+
+AbilityLine AbilityText::GetAbility(Info type, const std::string& key, float value) {
+  AbilityTemplate text(type, key);
+  return {text.description, text.Of(value).text};
+}
+AbilityLine AbilityText::GetAbility(const std::string& stat, EFFECT_METHOD method, float value) {
+  return GetAbility(Info::ABILITY_WITH_DATA, KeyOf(stat, method), value);
+}
+AbilityLine AbilityText::GetAbility(const EffectValueData& effect) {
+  return GetAbility(effect.type, effect.method, effect.value);
+}
+AbilityLine AbilityText::GetAbility(const KeyValueData& effect) {
+  return GetAbility(EffectValueControl::Parse(effect.sub, {}));
+}
+
+AbilityInfo AbilityText::GetKeyValueDataUIInfo(const KeyValueData& row) {
+  if (row.type == SET_EFFECT) {
+    const EffectValueData effect = EffectValueControl::Parse(row.sub, {});
+    return {effect.type, KeyOf(effect.type, effect.method), effect.value};
+  }
+  if (row.type == USE_SKILL) {  // a skill and its level
+    const auto fields = Split(row.sub, KeyValueData::SEPERATOR);
+    const std::string skill(fields[0]);
+    return {skill, skill, fields.size() > 1 ? ParseNumber<float>(fields[1]) : 0};
+  }
+  const Info info = InfoOf(row.type);
+  const std::string& key = info == Info::ABILITY_WITH_DATA || info == Info::DESCRIPTION ? row.type : row.sub;
+  return {key, key, static_cast<float>(row.value)};
+}
+
+void AbilityText::SetAbilityUI(const List<KeyValueData>& abilities, const Ref<Object>& parent) {
+  MUtilTransform::RecycleAllChildTransform(parent);
+  for (const KeyValueData& ability : abilities) AddLine(parent, ability);
+}
+
+void AbilityText::SetAbilityUI(const ItemAssetData& row, const Ref<Object>& parent, int count) {
+  MUtilTransform::RecycleAllChildTransform(parent);
+  EachAbility(row, 0, [&](size_t, const KeyValueData& ability, const EffectValueData* effect) {
+    AddLine(parent, ability, effect ? std::optional(effect->value) : std::nullopt, static_cast<float>(count));
+  });
+}
+
+// The bag's row knows what was added to an ability; what the ability itself gives depends on the forge level.
+void AbilityText::SetAbilityUI(const InvenItemData& item, const Ref<Object>& parent) {
+  const auto& row = item.itemAssetData();
+  if (!item.changeableItemData && row) return SetAbilityUI(*row, parent);
+  MUtilTransform::RecycleAllChildTransform(parent);
+  List<float> values;
+  for (auto& ability : item.abilityDataList) values.push_back(ability.value);
+  if (row)
+    EachAbility(*row, item.changeableItemData->lv, [&](size_t i, const KeyValueData& ability, auto* effect) {
+      if (effect && i < values.size()) values[i] += effect->value - EffectValueControl::GetAbilityValue(ability);
+    });
+  for (size_t i = 0; i < values.size(); ++i) {
+    const KeyValueData& ability = item.abilityDataList[i].keyValueData;
+    AddLine(parent, ability, ability.type == ADD_ITEM ? static_cast<float>(ability.value) : values[i]);
+  }
+}
+
+void AbilityText::SetAbilityUI(const MinoSkillAssetData& skill, const Ref<Object>& parent) {
+  const auto* learned = DataControl::MyMinoData->skill.Find(skill.category);
+  const int* level = learned ? learned->skillMap.Find(skill.key) : nullptr;
+  const size_t index = level ? *level : 0;
+  SetAbilityUI(index < skill.ability.size() ? skill.ability[index] : List<KeyValueData>(), parent);
+}
+
+// Tables with a row for every ability are read by the ability's place, effect or not.
+std::string AbilityText::GetAbilityListOnlyEffect(const InvenItemData& item, std::string_view separator) {
+  const auto& row = item.itemAssetData();
+  if (!row) return {};
+  if (!item.changeableItemData) return GetAbilityListOnlyEffect(row->ability, separator);
+  std::string all;
+  EachAbility(*row, item.changeableItemData->lv, [&](size_t i, const KeyValueData&, const EffectValueData* effect) {
+    if (!effect) return;
+    EffectValueData shown = *effect;
+    if (row->reinforce.size() == row->ability.size() && !row->reinforce[i].empty())
+      shown.value = row->reinforce[i][std::min<size_t>(item.changeableItemData->lv, row->reinforce[i].size() - 1)];
+    const AbilityLine line = GetAbility(shown);
+    (all += line.description + line.value) += separator;
+  });
+  return all;
+}
+std::string AbilityText::GetAbilityListOnlyEffect(const List<KeyValueData>& abilities, std::string_view separator) {
+  std::string all;
+  for (const KeyValueData& ability : abilities) {
+    if (ability.type != SET_EFFECT) continue;
+    const AbilityLine line = GetAbility(ability);
+    (all += line.description + line.value) += separator;
+  }
+  return all;
+}

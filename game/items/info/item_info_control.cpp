@@ -1,63 +1,177 @@
 #include "game/items/info/item_info_control.h"
 
 #include "engine/ui/draw.h"
+#include "game/data/config_manager.h"
+#include "game/data/sheets/asset_economy.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/economy/shop/property_control.h"
-#include "game/items/inventory/inventory_control.h"
+#include "game/economy/shop/property_item_ui.h"
+#include "game/items/cells/small_item_ui.h"
+#include "game/items/inventory/equip_control.h"
+#include "game/items/needs.h"
+#include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
+#include "lib/assets/sprite_control.h"
+#include "lib/core/util/transform.h"
+#include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
 
-constinit ItemInfoControl::Sources ItemInfoControl::ItemMapSourceDic, ItemInfoControl::ItemDungeonSourceDic,
-    ItemInfoControl::ItemBoxSourceDic, ItemInfoControl::ItemShopSourceDic;
-constinit Event<> ItemInfoControl::OnItemPopupOpen, ItemInfoControl::OnItemPopupClose;
-constinit Event<ItemInfoControl::Row> ItemInfoControl::OnItemSelect;
-constinit ItemInfoControl::Row ItemInfoControl::SelectedInvenItemData;
-constinit ITEM_SELECT_TYPE ItemInfoControl::CurrentItemSelectPopupType = ITEM_SELECT_TYPE::OFFER;
+using Control = ItemInfoControl;
+
+constinit Control::Sources Control::ItemMapSourceDic, Control::ItemDungeonSourceDic, Control::ItemBoxSourceDic,
+    Control::ItemShopSourceDic;
+constinit Event<> Control::OnItemPopupOpen, Control::OnItemPopupClose;
+constinit Event<Control::Row> Control::OnItemSelect;
+constinit Control::Row Control::SelectedInvenItemData;
+constinit ITEM_SELECT_TYPE Control::CurrentItemSelectPopupType = ITEM_SELECT_TYPE::OFFER;
 
 namespace {
 
+constinit Lease<ItemPopup> itemPopup;
+constinit Lease<MUIItem> itemInfoUI;
+
 bool IsCurrency(const std::string& key) {
   const auto row = ItemAssetData::GetData(key);
-  return row && row->type == ItemInfoControl::PROPERTY;
+  return row && row->type == Control::PROPERTY;
+}
+
+void CloseWithScene(const SCENE_MODE&) { Control::CloseItemPopup(); }
+
+// ---------------------------------------------------------------- where things come from
+
+void IndexMaps() {
+  Control::ItemMapSourceDic.clear(), Control::ItemDungeonSourceDic.clear();
+  for (auto [key, map] : MapAssetData::dataDic) {
+    using enum PLACE_TYPE;
+    const bool isDungeon = map->type == STORY || map->type == TIME || map->type == TIME_PVP;
+    auto& sources = isDungeon ? Control::ItemDungeonSourceDic : Control::ItemMapSourceDic;
+    for (const std::string& item : map->root) sources[item].push_back(key);
+  }
+}
+void IndexBoxes() {
+  Control::ItemBoxSourceDic.clear();
+  if (!ItemNeeds::boxContents) return;
+  for (auto [key, row] : ItemAssetData::dataDic) {
+    if (row->type != "BOX") continue;
+    for (const KeyValueData& ability : row->ability)
+      if (ability.type == "GACHA" || ability.type == "GACHA_NONSALE")
+        for (auto& table : ItemNeeds::boxContents(ability.sub))
+          for (auto& [item, chance] : table) Control::ItemBoxSourceDic[item].push_back(key);
+  }
+}
+void IndexShops() {
+  Control::ItemShopSourceDic.clear();
+  for (auto [key, product] : ShopAssetData::dataDic)
+    if (!product->rewards.empty()) Control::ItemShopSourceDic[product->rewards[0].sub].push_back(product->place);
 }
 
 }
 
-void ItemInfoControl::Init() {}
-void ItemInfoControl::Dispose() {}
+void Control::Init() {
+  IndexMaps();
+  Quietly("contents of boxes", IndexBoxes);  // a draw that nobody knows must not keep the player out of the game
+  IndexShops();
+  SubSceneControl::state.AddStateChangeHandler(&CloseWithScene);
+}
+void Control::Dispose() {
+  OnItemSelect.Clear(), SelectedInvenItemData = nullptr;
+  SubSceneControl::state.RemoveStateChangeHandler(&CloseWithScene);
+}
 
-int64_t ItemInfoControl::GetItemCountWithLong(const std::string& key) {
+// ---------------------------------------------------------------- how many
+
+int64_t Control::GetItemCountWithLong(const std::string& key) {
   return IsCurrency(key) ? PropertyControl::GetProperty(key) : InventoryControl::GetItemCount(key);
 }
-int ItemInfoControl::GetItemCount(const std::string& key) { return static_cast<int>(GetItemCountWithLong(key)); }
+int Control::GetItemCount(const std::string& key) { return static_cast<int>(GetItemCountWithLong(key)); }
 
-bool ItemInfoControl::CheckItem(const std::string& key, int64_t need, const std::string& refusal) {
+bool Control::CheckItem(const std::string& key, int64_t need, const std::string& refusal) {
   if (GetItemCountWithLong(key) >= need) return true;
   const std::string usual = IsCurrency(key) ? "NOT_ENOUGH_PROPERTY" : "NOT_ENOUGH_ITEM";
   DisappearAlertUI::Create(MLocaleManager::Get(refusal.empty() ? usual : refusal));
   return false;
 }
 
-std::string ItemInfoControl::GetItemName(const InvenItemData& row) { return MLocaleManager::Get(row.key); }
-std::string ItemInfoControl::GetIconSprite(const ItemAssetData& row) { return "TH_" + row.key; }
-void ItemInfoControl::SetIconSprite(const std::string& key, const Ref<Image>& image) { image->sprite = "TH_" + key; }
-void ItemInfoControl::SetItemGradeText(const ItemAssetData& row, const Ref<Text>& text) { text->text = row.grade; }
-void ItemInfoControl::SetItemGradeText(const std::string&, const Ref<Text>&) {}
-bool ItemInfoControl::IsChangeableItem(const ItemAssetData& row) {
-  return row.category == EQUIP || row.category == DECO;
+// ---------------------------------------------------------------- names and pictures
+
+std::string Control::GetItemName(const InvenItemData& item) {
+  const int level = item.changeableItemData ? item.changeableItemData->lv : 0;
+  return (level > 0 ? "+" + std::to_string(level) + " " : "") + MLocaleManager::Get(item.key);
 }
-std::string ItemInfoControl::GetModelPath(const InvenItemData& row) { return ITEM_MODEL_PATH + row.key; }
-
-Lease<ItemPopup> ItemInfoControl::ShowItemPopup(const Row& row, ItemPopup::MODE mode) {
-  return ItemPopup::Create(row, mode);
+std::string Control::GetIconSprite(const ItemAssetData& row) {
+  const std::string name = row.category == "MAP" ? row.type + "_" + row.tag : row.key;
+  return SpriteControl::GetSprite(ConfigManager::THUMB_NAIL + name);
 }
-Lease<MUIItem> ItemInfoControl::ShowItemInfoUI(const Row&, Callback<Row>, ItemPopup::MODE) { return {}; }
-void ItemInfoControl::CloseItemPopup() {}
-void ItemInfoControl::CloseItemInfoUI() {}
+void Control::SetIconSprite(const std::string& key, const Ref<Image>& image) {
+  if (const auto row = ItemAssetData::GetData(key)) image->sprite = GetIconSprite(*row);
+}
+void Control::SetItemGradeText(const ItemAssetData& row, const Ref<Text>& text) {
+  text->text = MLocaleManager::Get(row.grade);
+  if (const Color* color = ConfigManager::COLOR_DIC.Find(row.grade)) text->color = *color;
+}
+void Control::SetItemGradeText(const std::string& key, const Ref<Text>& text) {
+  if (const auto row = ItemAssetData::GetDataWithoutError(key)) SetItemGradeText(*row, text);
+}
+bool Control::IsChangeableItem(const ItemAssetData& row) { return row.category == EQUIP || row.category == DECO; }
+std::string Control::GetModelPath(const InvenItemData& item) {
+  const bool hasSkin = item.changeableItemData && !item.changeableItemData->skin.empty();
+  return ITEM_MODEL_PATH + (hasSkin ? item.changeableItemData->skin : item.key);
+}
 
-void ItemInfoControl::SetItemUI(const KeyValueData&, const Ref<Object>&) {}
-void ItemInfoControl::SetInfoContents(const ItemAssetData&, const Ref<Object>&, int) {}
-void ItemInfoControl::SetSourceUI(const ItemAssetData&, const Ref<Object>&) {}
+void Control::SetItemUI(const KeyValueData& row, const Ref<Object>& container) {
+  MUtilTransform::RecycleAllChildTransform(container);
+  if (row.type == ADD_PROPERTY || row.type == REMOVE_PROPERTY) {
+    auto item = MObjectPool::Spawn<PropertyItemUI>("Prefab/GameScene/PropertyItemUI", container);
+    if (!item) return;
+    item->RectTrans()->pos = Vec2(0);
+    item->SetData(row), item->Show();
+  } else if (row.type == ADD_ITEM) {
+    if (auto item = MObjectPool::Spawn<SmallItemUI>("Prefab/ItemInfo/SmallItemUI", container))
+      item->SetData(row), item->Show();
+  }
+}
 
-List<std::string> ItemInfoControl::GetUseButtonList(const ItemAssetData&) { return {}; }
-std::string ItemInfoControl::GetUseButtonWithNormal(const ItemAssetData&) { return "USE"; }
-void ItemInfoControl::Use(const InvenItemData&, std::string_view) {}
+void Control::SetInfoContents(const ItemAssetData&, const Ref<Object>&, int) {}
+void Control::SetSourceUI(const ItemAssetData&, const Ref<Object>&) {}
+
+// ---------------------------------------------------------------- the popup
+
+Lease<ItemPopup> Control::ShowItemPopup(const Row& item, ItemPopup::MODE mode) {
+  if (itemPopup)
+    itemPopup->SetData(item, mode);
+  else
+    itemPopup = ItemPopup::Create(item, mode);
+  OnItemPopupOpen();
+  return itemPopup;
+}
+Lease<MUIItem> Control::ShowItemInfoUI(const Row&, Callback<Row>, ItemPopup::MODE) { return {}; }
+void Control::CloseItemInfoUI() {
+  if (auto open = std::exchange(itemInfoUI, nullptr)) open->Close();
+}
+void Control::CloseItemPopup() {
+  if (!itemPopup) return;
+  std::exchange(itemPopup, nullptr)->Close();
+  OnItemPopupClose();
+}
+
+// ---------------------------------------------------------------- use
+
+List<std::string> Control::GetUseButtonList(const ItemAssetData& row) {
+  const SCENE_MODE mode = SubSceneControl::CurrentMode();
+  using enum SCENE_MODE;
+  for (SCENE_MODE normal : {ISLAND, OTHER_ISLAND, OPEN, EXPLORATION, INVENTORY})
+    if (mode == normal)
+      if (auto* buttons = row.usage.Find(NORMAL)) return *buttons;
+  const auto* buttons = row.usage.Find(std::string(NameOf(mode)));
+  return buttons ? *buttons : List<std::string>();
+}
+std::string Control::GetUseButtonWithNormal(const ItemAssetData& row) {
+  const auto* buttons = row.usage.Find(NORMAL);
+  return buttons && !buttons->empty() ? buttons->front() : "USE";
+}
+void Control::Use(const InvenItemData& item, std::string_view useType) {
+  if (useType == "USE") InventoryControl::UseItem(item.key, 1);
+  if (useType != "UNEQUIP" || !item.changeableItemData) return;
+  EquipControl::UnEquip(EquipControl::GetEquipedType(item.changeableItemData->id));
+  CloseItemPopup();
+}

@@ -1,0 +1,80 @@
+#include "game/items/info/ability_cells.h"
+#include "game/items/info/item_info_control.h"
+#include "tests/game/ui/screens.h"
+
+namespace {
+
+struct AbilityTexts : ScreensOfGame {
+  static void Say(std::initializer_list<std::pair<const char*, const char*>> texts) {
+    std::string rows;
+    for (auto& [key, text] : texts)
+      (rows += rows.empty() ? "" : ",") += ToText(Dict<std::string, std::string>{{"key", key}, {"en", text}});
+    MLocaleManager::SetISOCode("en");
+    MLocaleManager::SetData("[" + rows + "]");
+  }
+  const Ref<Object> list = Object::New("list");
+  template <class Cell> Lease<Cell> Add() { return MUIManager::Spawn<Cell>(list); }
+};
+
+}
+
+TEST_F(AbilityTexts, ReadAsTheirTemplateSays) {
+  using enum ITEM_INFO_TYPE;
+  Say({{"ABILITY_A", "Attack"},
+       {"ABILITY_B", "Attack@{0:0}%@x*100"},
+       {"ABILITY_RANK", "Rank@VK"},
+       {"ABILITY_RANK3", "third"},
+       {"ABILITY_C", "a@b@c@d"},
+       {"ABILITY_D", "Time@{0:N0} s"},
+       {"ABILITY_E", "Bad@{0}@x+"},
+       {"ABILITY_F", "Endless@{0}@1/(x-1)"},
+       {"ABILITY_ATTACK_MUL", "Attack@{0:0.#}%@(x-1)*100"},
+       {"ABILITY_ADD_ITEM", "You get {0}"},
+       {"WOOD", "Wood"},
+       {"STATE_STUN", "Stunned"},
+       {"SLASH", "Slash"}});
+  const struct {
+    ITEM_INFO_TYPE type;
+    const char* key;
+    float value;
+    const char *description, *text;
+  } cases[] = {{ABILITY_WITH_DATA, "A", 12.5f, "Attack", "12.5"},
+               {ABILITY, "A", 0.1f, "Attack", "0.1"},
+               {PROPERTY, "A", 2.675f, "Attack", "2.68"},
+               {ABILITY_WITH_DATA, "B", 0.25f, "Attack", "25%"},
+               {ABILITY_WITH_DATA, "RANK", 3, "Rank", "third"},
+               {ABILITY_WITH_DATA, "C", 2, "a", "2"},  // too many pieces: neither format nor formula
+               {ABILITY_WITH_DATA, "D", 2500, "Time", "2,500 s"},
+               {ABILITY_WITH_DATA, "E", 4, "Bad", "4"},
+               {ABILITY_WITH_DATA, "F", 1, "Endless", "1"},
+               {ADD_ITEM, "WOOD", 3, "You get Wood", "3"},
+               {STATE, "STUN", 1, "Stunned", "1"},
+               {SKILL, "SLASH", 2, "Slash", "2"}};
+  for (auto& row : cases) {
+    const AbilityLine line = ItemInfoControl::GetAbility(row.type, row.key, row.value);
+    EXPECT_EQ(line.description, row.description);
+    EXPECT_EQ(line.value, row.text) << row.key;
+  }
+  EXPECT_EQ(ItemInfoControl::GetAbility(KeyValueData{"SET_EFFECT", "ATTACK:MUL:1.05"}).value, "5%");
+}
+
+TEST_F(AbilityTexts, CarryTheirSign) {
+  Say({{"ABILITY_A", "A"}, {"ABILITY_B_MUL", "B@{0:0}%@(x-1)*100"}});
+  auto cell = Add<ItemAbilityCell>();
+  cell->SetData(ITEM_INFO_TYPE::ABILITY_WITH_DATA, "", "A", {-5, 0, 5});
+  EXPECT_EQ(cell->tf_value->text, "-5, +0, +5");
+  EXPECT_EQ(cell->valueBG->color, ConfigManager::COLOR_DIC.At("PLUS"));
+  auto small = Add<AbilityCell>();
+  const std::pair<const char*, const char*> cases[] = {
+      {"A:ADD:5", "+5"}, {"A:ADD:0", "0"}, {"A:ADD:-5", "-5"}, {"B:MUL:1.2", "+20%"}, {"B:MUL:0.9", "-10%"}};
+  for (auto& [effect, text] : cases) {
+    small->SetData(effect);
+    EXPECT_EQ(small->tf_value->text, text) << effect;
+  }
+  auto large = Add<ItemAbilityLargeCell>();
+  large->SetData({.type = "A", .method = EFFECT_METHOD::ADD}, 10, 10, true);
+  EXPECT_FALSE(large->tf_plusValue->object->Active());
+  large->SetData({.type = "A", .method = EFFECT_METHOD::ADD}, 10, 14, false);
+  EXPECT_EQ(large->tf_plusValue->text, "(+4)");
+  EXPECT_TRUE(large->firstLine->Active());
+}
