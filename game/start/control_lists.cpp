@@ -6,6 +6,7 @@
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
 #include "game/data/parse_control.h"
+#include "game/economy/shop/ads_control.h"
 #include "game/economy/shop/property_control.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/equip_control.h"
@@ -46,8 +47,9 @@ List<ControlType> CoreControls() {
           CONTROL(EffectValueControl), CONTROL(UserControl),   CONTROL(NotificationControl), CONTROL(TimeControl)};
 }
 List<ControlType> StartControls() {
-  return {CONTROL(UIPresentationControl), CONTROL(ConfigManager), CONTROL(PlaceControl),    CONTROL(DataControl),
-          CONTROL(InventoryControl),      CONTROL(MinoControl),   CONTROL(SimulateControl), CONTROL(CameraControl)};
+  return {CONTROL(UIPresentationControl), CONTROL(ConfigManager),    CONTROL(PlaceControl),
+          CONTROL(DataControl),           CONTROL(InventoryControl), CONTROL(MinoControl),
+          CONTROL(SimulateControl),       CONTROL(CameraControl),    CONTROL(AdsControl)};
 }
 List<ControlType> GameControls() {
   return {CONTROL(LockControl),     CONTROL(ParseControl),    CONTROL(VertexLightControl), CONTROL(TimelineControl),

@@ -4,6 +4,7 @@
 #include "game/character/control/pd_control.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/sheets/sheets.h"
+#include "game/economy/classes.h"
 #include "game/items/classes.h"
 #include "game/presentation/classes.h"
 #include "game/start/application_init_ui.h"
@@ -54,6 +55,7 @@ void PrepareGame() {
   RegisterCharacters();
   RegisterWorld();
   RegisterItems();
+  RegisterEconomy();
   RegisterSheets();
   InvokeControl::Collections = {&RegistServerCalls, &RegistGameCalls};
   ApplicationManager::coreControls = CoreControls();

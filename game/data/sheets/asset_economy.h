@@ -20,18 +20,43 @@ struct ShopAssetData : AssetData<ShopAssetData> {
          rewards, start, end, prev)
 };
 
+struct GachaGroup {  // the items of one kind; ALL, or a tier of -1: any
+  static constexpr const char* ALL = "ALL";
+  std::string type, grade, tag;
+  int tier = -1;
+  GachaGroup(const std::string& type, int tier, std::string grade, const std::string& tag)
+      : type(type.empty() ? ALL : type), grade(std::move(grade)), tag(tag.empty() ? ALL : tag), tier(tier) {}
+  GachaGroup() : GachaGroup({}, -1, ALL, {}) {}
+  auto operator<=>(const GachaGroup&) const = default;
+  std::string ToString() const;
+};
 struct GachaDataOption {
+  enum GACHA_TYPE : int { KEY, GROUP };  // a fixed list of items, or whatever belongs to some groups
+  NAMES(GACHA_TYPE, KEY, GROUP)
   std::string key, type, tag;
   std::optional<int> tier;
   std::string grade;
   int rate = 100;
   std::string count;
   FIELDS(GachaDataOption, key, type, tag, tier, grade, rate, count)
+
+  // Worked out when its entry is prepared. A tree's keys are running totals of weights.
+  GACHA_TYPE gachaType = KEY;
+  List<std::string> keyList, typeList;
+  SortedDict<int, GachaGroup> treeMap;
+  std::string ToString() const;
 };
 struct GachaData {  // one draw table
+  static constexpr int DEFAULT_RATE = 100;
+  static constexpr const char* EMPTY = "EMPTY";
   std::string count, value;
   List<GachaDataOption> data;
   FIELDS(GachaData, count, value, data)
+
+  MFormulaValue _countFormula, _valueFormula;
+  SortedDict<int, GachaDataOption> _optionTreeMap;
+  void Init();                                     // once the groups stand: see GachaControl
+  Dict<std::string, float> GetStatistics() const;  // each item's share
 };
 struct GachaAssetData : AssetData<GachaAssetData> {
   List<GachaData> gachaList;

@@ -1,0 +1,36 @@
+#include "game/economy/classes.h"
+
+#include "game/data/config_manager.h"
+#include "game/data/key_value_data_control.h"
+#include "game/economy/shop/local_store.h"
+#include "game/economy/shop/shop_control.h"
+#include "game/economy/summon/gacha_control.h"
+#include "game/items/needs.h"
+#include "game/ui/needs.h"
+#include "lib/net/answer.h"
+
+namespace {
+
+void FillNeedsOfItems() {
+  ItemNeeds::boxContents = &GachaControl::GetGachaStatistics;
+  ItemNeeds::canBuy = [](auto& product) {
+    const int limit = ShopControl::GetLimitCount(product);
+    return limit == 0 || ShopControl::GetBuyCount(product) < limit;
+  };
+  ItemNeeds::buy = [](auto& product, Callback<> bought) {
+    ShopControl::Buy(product, false, [bought](JSONResponse& answer) {
+      if (answer.IsSuccess()) bought();
+    });
+  };
+}
+
+}
+
+void RegisterEconomy() {
+  ConfigManager::PrepareGacha = &GachaControl::Prepare;
+  ScreenNeeds::shopCost = [](auto& product) {
+    return KeyValueDataControl::ToKeyValueAssetData(ShopControl::GetCost(product));
+  };
+  FillNeedsOfItems();
+  if (const Phone& phone = *Phone::It(); typeid(phone) == typeid(Phone)) Phone::It() = Make<LocalStore>();
+}

@@ -1,0 +1,42 @@
+#include "game/economy/shop/product_rules.h"
+
+#include "lib/core/time_control.h"
+#include "lib/core/util/number_text.h"
+
+const std::string& ProductRules::HistoryKey(const ShopAssetData& row) {
+  return row.group.empty() ? row.key : row.group;
+}
+
+std::string ProductRules::PeriodID(SHOP_REFRESH refresh, int64_t now) {
+  switch (refresh) {
+    case SHOP_REFRESH::DAILY:
+      return Calendar::DailyID(now);
+    case SHOP_REFRESH::WEEKLY:
+      return Calendar::WeeklyID(now);
+    case SHOP_REFRESH::MONTHLY:
+      return Calendar::MonthlyID(now);
+    case SHOP_REFRESH::NEVER:
+      return "ALL";
+  }
+  return "ALL";
+}
+
+KeyValueData ProductRules::CostAfter(const ShopAssetData& row, int bought) {
+  KeyValueData cost = row.cost;
+  if (!row.raise.empty()) cost.value += row.raise[std::clamp(bought, 0, static_cast<int>(row.raise.size()) - 1)];
+  return cost;
+}
+
+bool ProductRules::IsBefore(const ShopAssetData& row, int64_t now) {
+  return row.start && TimeControl::GetDateTimeByMillseconds(now) < *row.start;
+}
+bool ProductRules::IsAfter(const ShopAssetData& row, int64_t now) {
+  return row.end && TimeControl::GetDateTimeByMillseconds(now) > *row.end;
+}
+
+PRODUCT_STATE ProductRules::StateOf(const ShopAssetData& row, int level, int bought, int64_t now) {
+  if (level < TryNumber<int>(row.level).value_or(0)) return PRODUCT_STATE::LEVEL_LIMIT;
+  if (row.count != 0 && bought >= row.count) return PRODUCT_STATE::COUNT_LIMIT;
+  if (IsBefore(row, now) || IsAfter(row, now)) return PRODUCT_STATE::TIME_LIMIT;
+  return PRODUCT_STATE::AVAILABLE;
+}

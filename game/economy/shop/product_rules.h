@@ -1,0 +1,13 @@
+// What a row of the shop sheet says, given the facts: client and server reckon alike.
+#pragma once
+#include "game/data/sheets/asset_economy.h"
+
+ENUM(PRODUCT_STATE, AVAILABLE, TIME_LIMIT, LEVEL_LIMIT, COUNT_LIMIT)
+
+struct ProductRules {
+  static const std::string& HistoryKey(const ShopAssetData&);  // products of a group share one count
+  static std::string PeriodID(SHOP_REFRESH, int64_t now);      // under which a purchase counts
+  static KeyValueData CostAfter(const ShopAssetData&, int bought);
+  static PRODUCT_STATE StateOf(const ShopAssetData&, int level, int bought, int64_t now);
+  static bool IsBefore(const ShopAssetData&, int64_t now), IsAfter(const ShopAssetData&, int64_t now);  // its window
+};
