@@ -16,6 +16,11 @@ ChannelData::TYPE ChannelOf(const std::string& type) {
   return channel ? *channel : ChannelData::EVENT_OTHER;
 }
 
+// Its text may have a format behind the name, and a place for what is gained: neither belongs here.
+std::string NameOfAbility(const std::string& key) {
+  const std::string text = MLocaleManager::Get(ConfigManager::ABILITY + key);
+  return std::string(Trim(Format(Split(text, '@')[0], "")));
+}
 std::string Whole(float number) { return std::to_string(static_cast<int64_t>(number)); }
 
 }
@@ -41,7 +46,7 @@ Dict<std::string, Ptr<ChatData>> KeyValueDataControl::ToChatDataDic(const List<K
     }
     const bool isState = row.type == "ADD_STATE" || row.type == "REMOVE_STATE";
     line = Make<ChatData>();
-    line->id = MLocaleManager::Get(ConfigManager::ABILITY + row.type);
+    line->id = NameOfAbility(row.type);
     line->type = ChannelOf(row.type);
     line->msg = MLocaleManager::Get(isState ? ConfigManager::STATE + row.sub + ConfigManager::DESCRIPTION : row.sub) +
                 ToValueString(row, effects);
@@ -53,7 +58,7 @@ std::string KeyValueDataControl::ToValueString(const KeyValueAssetData& row, con
   if (row.value.empty()) return "";
   const auto fields = Split(row.value, ':');
   if (fields.size() == 1) return " " + row.value;
-  const std::string stat(fields[0]), name = MLocaleManager::Get(ConfigManager::ABILITY + stat);
+  const std::string stat(fields[0]), name = NameOfAbility(stat);
   const float base = fields[1] == "ORI"   ? EffectValueControl::GetOriginalValue(effects, stat)
                      : fields[1] == "MOD" ? EffectValueControl::GetAppliedValue(effects, stat)
                                           : 0;

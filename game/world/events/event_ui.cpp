@@ -1,5 +1,7 @@
 #include "game/world/events/event_ui.h"
 
+#include "game/character/stats/effect_value_control.h"
+#include "game/data/key_value_data_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/needs.h"
@@ -76,8 +78,8 @@ void EventChoiceButtonUI::SetData(const std::string& label, int index, Callback<
 }
 
 void EventChoiceButtonUI::AddLines(const List<KeyValueAssetData>& rows) {
-  for (auto& line : EventLines(rows))
-    if (auto item = MUIManager::Spawn<EventMessageItemUI>(messageContainer)) item->SetData(line);
+  for (auto& [type, line] : KeyValueDataControl::ToChatDataDic(rows, EffectValueControl::MyEffectValueSetData()))
+    if (auto item = MUIManager::Spawn<EventMessageItemUI>(messageContainer)) item->SetData(*line);
   labelTrans->SetIndex(static_cast<int>(labelTrans->Parent()->Children().size()) - 1);
 }
 
@@ -92,4 +94,4 @@ void EventChoiceButtonUI::OnRecycle() {
   MUIItem::OnRecycle();
 }
 
-void EventMessageItemUI::SetData(const EventLine& line) { tf_sender->text = line.title, tf_message->text = line.text; }
+void EventMessageItemUI::SetData(const ChatData& line) { tf_sender->text = line.id, tf_message->text = line.msg; }

@@ -1,8 +1,8 @@
 // An event with its choices: what each costs and gives.
 #pragma once
 #include "engine/ui/draw.h"
+#include "game/data/chat_data.h"
 #include "game/data/sheets/asset_world.h"
-#include "game/world/events/event_lines.h"
 #include "game/world/spots/spot_object.h"
 #include "lib/core/steps.h"
 #include "lib/ui/mui_item.h"
@@ -49,6 +49,6 @@ class EventChoiceButtonUI : public MUIItem {
 class EventMessageItemUI : public MUIItem {  // one line of it
  public:
   Ref<Text> tf_sender, tf_message;
-  void SetData(const EventLine&);
+  void SetData(const ChatData&);
   FIELDS(EventMessageItemUI, MUIItem, tf_sender, tf_message)
 };

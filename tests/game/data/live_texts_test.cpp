@@ -55,8 +55,11 @@ TEST_F(LiveTexts, HoldValuesOfMyCharacter) {
 TEST_F(LiveTexts, SayWhatAChoiceBrings) {
   Dict<std::string, std::string> rows[] = {{{"key", "ABILITY_VALUE"}, {"en", " ({0})"}},
                                            {{"key", "ABILITY_VALUE_ADD"}, {"en", " ({0} +{1})"}},
-                                           {{"key", "ABILITY_VALUE_MUL"}, {"en", " ({0} {1}%)"}}};
-  MLocaleManager::SetData("[" + ToText(rows[0]) + "," + ToText(rows[1]) + "," + ToText(rows[2]) + "]");
+                                           {{"key", "ABILITY_VALUE_MUL"}, {"en", " ({0} {1}%)"}},
+                                           {{"key", "ABILITY_ADD_ITEM"}, {"en", "You get {0}"}}};
+  std::string texts;
+  for (auto& row : rows) (texts += texts.empty() ? "[" : ",") += ToText(row);
+  MLocaleManager::SetData(texts + "]");
   const struct {
     const char *value, *text;
   } cases[] = {{"", ""},
@@ -73,6 +76,7 @@ TEST_F(LiveTexts, SayWhatAChoiceBrings) {
   const auto lines = KeyValueDataControl::ToChatDataDic(
       {{"ADD_ITEM", "WOOD", "3"}, {"ADD_STATE", "STUN", ""}, {"ADD_ITEM", "ORE", "1"}}, effects);
   EXPECT_THAT(lines.Keys(), testing::ElementsAre("ADD_ITEM", "ADD_STATE"));
+  EXPECT_EQ(lines.At("ADD_ITEM")->id, "You get");
   EXPECT_EQ(lines.At("ADD_ITEM")->msg, "WOOD 3, ORE 1");
   EXPECT_EQ(lines.At("ADD_ITEM")->type, ChannelData::EVENT_OTHER);
   EXPECT_EQ(lines.At("ADD_STATE")->msg, "STATE_STUN_D");
