@@ -6,8 +6,9 @@
 #include "game/items/cells/item_material_ui.h"
 #include "game/items/cells/key_value_cells.h"
 #include "game/items/info/ability_cells.h"
-#include "game/items/info/item_popup.h"
+#include "game/items/info/item_info_control.h"
 #include "game/progress/reward/reward_item_ui.h"
+#include "game/ui/needs.h"
 
 void RegisterItems() {
   Register<InventoryItemCell, SmallItemUI, ItemCounter, ItemCountCell, PropertyItemUI, RewardItemUI>();
@@ -15,4 +16,5 @@ void RegisterItems() {
   Register<InvenItemScrollUI, ScrollItemContainerUI, InventorySeperatorUI>();
   Register<ItemAbilityCell, AbilityCell, ItemAbilityLargeCell, ItemAbilityLockCell>();
   Register<ItemAbilityAdditionUI, AbillityCompareItemUI, ItemPopup>();
+  ScreenNeeds::itemCount = &ItemInfoControl::GetItemCountWithLong;
 }

@@ -3,27 +3,7 @@
 #include "game/data/data_control.h"
 #include "game/data/sheets/asset_progress.h"
 
-namespace {
-
-int64_t CountInSave(const std::string& key) {
-  const auto& save = DataControl::MyLoadData;
-  if (!save) return 0;
-  const auto item = ItemAssetData::GetData(key);
-  if (!item || item->type != "PROPERTY") {
-    const int* count = save->inventoryData->data.Find(key);
-    return count ? *count : 0;
-  }
-  const PropertyData& owned = *save->propertyData;
-  const std::pair<std::string_view, int64_t> all[] = {
-      {"GOLD", owned.gold}, {"CASH", owned.cash}, {"DCASH", owned.dcash}, {"MILE", owned.mile}};
-  for (auto& [name, count] : all)
-    if (key == name) return count;
-  return 0;
-}
-
-}
-
-constinit int64_t (*ScreenNeeds::itemCount)(const std::string&) = &CountInSave;
+constinit int64_t (*ScreenNeeds::itemCount)(const std::string&) = [](auto&) { return int64_t{0}; };
 constinit KeyValueAssetData (*ScreenNeeds::shopCost)(const std::string&) = [](auto&) { return KeyValueAssetData(); };
 constinit std::pair<int, int> (*ScreenNeeds::missionUse)(const std::string&) = [](auto& mission) {
   const auto row = MissionAssetData::GetDataWithoutError(mission);

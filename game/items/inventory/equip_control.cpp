@@ -28,8 +28,29 @@ Ptr<InvenItemData> EquipControl::GetEquipedItemData(const MinoData& mino, const 
   const std::string* id = mino.preset->equip.Find(itemType);
   return id ? InventoryControl::GetInvenItemDataWithID(*id) : nullptr;
 }
-Dict<std::string, InventoryControl::Rows> EquipControl::GetTopEquipItemList() { return {}; }
-Dict<std::string, std::string> EquipControl::GetBestEquipByCategory() { return {}; }
+Dict<std::string, InventoryControl::Rows> EquipControl::GetTopEquipItemList() {
+  using Worth = std::pair<GRADE, int>;                                                   // grade and level
+  Dict<std::string, std::multimap<Worth, Ptr<InvenItemData>, std::greater<Worth>>> all;  // equal ones as in the bag
+  if (const auto* rows = InventoryControl::invenItemDataDic.Find("EQUIP"))
+    for (auto& row : *rows) {
+      const ItemAssetData& item = *row->itemAssetData();
+      const auto grade = ValueNamed<GRADE>(item.grade).value_or(GRADE::COMMON);
+      all[item.type].emplace(Worth(grade, row->changeableItemData->lv), row);
+    }
+  Dict<std::string, InventoryControl::Rows> byType;
+  for (auto& [type, rows] : all)
+    for (auto& [worth, row] : rows) byType[type].push_back(row);
+  return byType;
+}
+Dict<std::string, std::string> EquipControl::GetBestEquipByCategory() {
+  Dict<std::string, std::string> best;
+  for (auto& [type, rows] : GetTopEquipItemList()) {
+    const bool isRing = type == "RING";
+    best[isRing ? "RING1" : type] = rows[0]->changeableItemData->id;
+    if (isRing && rows.size() > 1) best["RING2"] = rows[1]->changeableItemData->id;
+  }
+  return best;
+}
 
 namespace {
 

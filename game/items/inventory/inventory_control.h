@@ -17,7 +17,13 @@ class InventoryControl {
   static Dict<std::string, Ptr<InvenItemData>> savedInvenItemDataDic;  // rows that aren't listed, by key or id
   static Event<> OnEquipedChanged;
 
-  static void Init(), Dispose();
+  static void Init();
+  static void Dispose() {}
+
+  // Things that are placed as decoration, in an index of the caller's own.
+  static void ResetClassificationDecoItem(Index&, const List<Ptr<DecoItemData>>&);
+  static void AddClassificationDecoItem(Index&, const Ptr<DecoItemData>&);
+  static void RemoveClassificationDecoItem(Index&, const Ptr<DecoItemData>&);
 
   // Amounts of currencies, too: ItemInfoControl::GetItemCountWithLong.
   static int GetItemCount(const std::string& key);
@@ -41,4 +47,11 @@ class InventoryControl {
   static void SetSkin(const std::string& sourceID, const std::string& skinID, Callback<> callback);  // empty: its own
   static void ShowUseItemAbility(const std::string& key, int count);
   static void AddedItem(const std::string&key, int count), AddedItems(const Dict<std::string, int>&);  // tells of it
+
+ private:
+  static void InventoryHandler(RefreshableData<>&, const Events&);
+  static void AddClassification(const std::string& key, int value);
+  static void AddClassification(const Ptr<ChangeableItemData>&);
+  static void RemoveClassification(const std::string& key, const std::string& id = {});  // a stack has no id
+  static void ResetClassificationStackAndChangeableItem(const InventoryData&);
 };

@@ -17,7 +17,7 @@ std::string Slot(int index) { return "A" + std::to_string(index); }
 void OnChange(const std::string& field) {
   using Build = EffectValueBuildControl;
   if (field == "equip") {
-    DataControl::MyLoadData->inventoryData->Refresh();  // worn things are marked
+    DataControl::MyLoadData->inventoryData->Refresh({REFRESH_TYPE::ALL, field});  // worn things are marked
     Build::BuildEquipEffect(*DataControl::MyMinoData, true, true);
     PresetControl::OnEquipChange();
   } else if (field == "skill" || field == "skill1" || field == "skill2" || field == "si") {
