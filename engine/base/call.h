@@ -12,6 +12,7 @@ concept SceneThing = requires(T* thing) {
 template <class... A> struct Call : Counted {
   virtual void Run(A...) = 0;
   virtual bool Same(const Call&) const { return false; }
+  virtual bool Ended() const { return false; }
 };
 // Keeps a counted target alive; a scene object's destruction ends the call, its recycling does not.
 template <class T> using Target = std::conditional_t<SceneThing<T>, Ref<T>, Ptr<T>>;
@@ -21,22 +22,11 @@ template <class... A> class Callback {  // {this, &Shop::OnSave}, &PlaceControl:
   constexpr Callback(std::nullptr_t = nullptr) {}
   template <class T, class B, class R, class... P>
     requires(std::derived_from<T, B> && std::invocable<R (B::*)(P...), B&, A...>)
-  Callback(T* target, R (B::*method)(P...)) {
-    struct ByMethod : Call<A...> {
-      Target<T> target;
-      R (B::*method)(P...);
-      void Run(A... values) override {
-        if (auto held = target) (held.Get()->*method)(std::forward<A>(values)...);
-      }
-      bool Same(const Call<A...>& other) const override {
-        auto* same = dynamic_cast<const ByMethod*>(&other);
-        return same && same->target == target && same->method == method;
-      }
-    };
-    auto call = Make<ByMethod>();
-    call->target = target, call->method = method;
-    what = call;
-  }
+  Callback(T* target, R (B::*method)(P...)) : Callback(Target<T>(target), method, 0) {}
+  // {use, &Shop::OnGold}: ends with this use of a pooled screen, so there is nothing to remove.
+  template <class T, class B, class R, class... P>
+    requires(std::derived_from<T, B> && std::invocable<R (B::*)(P...), B&, A...>)
+  Callback(const Lease<T>& target, R (B::*method)(P...)) : Callback(target, method, 0) {}
   template <class F>
     requires(std::invocable<F&, A...> && !std::same_as<std::remove_cvref_t<F>, Callback>)
   Callback(F function) {
@@ -61,11 +51,29 @@ template <class... A> class Callback {  // {this, &Shop::OnSave}, &PlaceControl:
     if (auto call = what) call->Run(std::forward<A>(values)...);
   }
   explicit operator bool() const { return bool(what); }
+  bool Ended() const { return what && what->Ended(); }  // its target is gone for good
   bool operator==(const Callback& other) const {
     return what == other.what || (what && other.what && what->Same(*other.what));
   }
 
  private:
+  template <class Held, class Method> Callback(Held target, Method method, int) {
+    struct ByMethod : Call<A...> {
+      Held target;
+      Method method;
+      void Run(A... values) override {
+        if (auto held = target) (held.Get()->*method)(std::forward<A>(values)...);
+      }
+      bool Same(const Call<A...>& other) const override {
+        auto* same = dynamic_cast<const ByMethod*>(&other);
+        return same && same->target == target && same->method == method;
+      }
+      bool Ended() const override { return !target; }
+    };
+    auto call = Make<ByMethod>();
+    call->target = std::move(target), call->method = method;
+    what = call;
+  }
   Ptr<Call<A...>> what;
 };
 
@@ -103,7 +111,10 @@ template <class... A> class Listeners {
   }
   ~Listeners() { Clear(); }
 
-  void Add(Callback<A...> callback) { Shared().all.push_back(std::move(callback)), ++shared->changes; }
+  void Add(Callback<A...> callback) {
+    std::erase_if(Shared().all, [](auto& other) { return other.Ended(); });
+    shared->all.push_back(std::move(callback)), ++shared->changes;
+  }
   void Remove(const Callback<A...>& callback) {  // the last equal one
     for (size_t i = Count(); i-- > 0;)
       if (auto& all = shared->all; all[i] == callback) {

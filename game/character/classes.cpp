@@ -4,11 +4,21 @@
 #include "game/character/actors/character_ui.h"
 #include "game/character/actors/mino.h"
 #include "game/character/actors/overlays.h"
+#include "game/character/control/mino_control.h"
+#include "game/character/control/pd_control.h"
 #include "game/character/records.h"
+#include "game/character/states/exploration_state_control.h"
+#include "game/character/stats/effect_value_control.h"
 #include "game/ui/hud/joystick_ui.h"
+#include "lib/core/invoke_control.h"
 
 void RegisterCharacters() {
   Register<Character, Mino, MinoPresentation, MinoBody, Custom, PetBody>();
   Register<CharacterUI, MinoUI, CharacterSignboard, CastGauge, HPGauge, JoystickUI>();
-  RegisterCharacterRecords();
+  RegisterCharacterRecords(), ExplorationStateControl::RegisterRecords();
+  InvokeControl::Collections.push_back([] {
+    InvokeControl::Regist<MinoControl>();
+    InvokeControl::Regist<EffectValueControl>();
+    InvokeControl::Regist<PDControl>();
+  });
 }

@@ -144,3 +144,5 @@ int CharacterData::GetArmorMInternal() const { return Whole(Applied("ARMOR_M"));
 int CharacterData::GetArmorMOri() const { return Whole(Original("ARMOR_M")); }
 int CharacterData::GetCrit() const { return Whole(Applied("CRIT")); }
 int CharacterData::GetCritOri() const { return Whole(Original("CRIT")); }
+
+template const Type& M::TypeOf<CharacterData>();

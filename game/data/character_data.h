@@ -129,3 +129,6 @@ struct CharacterData : SimulateData<CharacterData> {
   void SetMover();
   float Applied(const char* stat) const, Original(const char* stat) const;
 };
+
+// Described once, not by every file that includes this.
+extern template const Type& M::TypeOf<CharacterData>();

@@ -86,7 +86,7 @@ Ptr<LoadData> DataControl::GetLoadData(const std::string& userID, bool creatIfNu
 }
 
 void DataControl::RequestLoadData(const std::string& uuid, Callback<> loadedHandler) {
-  Make<JSOCRequest>("Game", "GetOtherLoadData", true)->AddParam(uuid)->Send([=](JSONResponse& response) {
+  Ask("Game.GetOtherLoadData", uuid)->Send([=](JSONResponse& response) {
     if (!response.IsSuccess()) return;
     Fill(*GetLoadData(uuid, true), response);
     loadedHandler();

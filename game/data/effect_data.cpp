@@ -7,3 +7,5 @@ void EffectValueSetData::SetData(Ptr<const EffectValueSetData> data) {
   effectDataDic = data->effectDataDic;
   EffectValueControl::Refresh(*this);
 }
+
+template const Type& M::TypeOf<EffectValueSetData>();

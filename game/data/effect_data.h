@@ -35,3 +35,6 @@ struct EffectValueChangeSetData {
   List<EffectValueChangeData> dataList;
   FIELDS(EffectValueChangeSetData, dataList)
 };
+
+// Described once, not by every file that includes this.
+extern template const Type& M::TypeOf<EffectValueSetData>();

@@ -70,9 +70,6 @@ void NickNameUI::OnClickOK() {
     return refuse(MLocaleManager::Get("INVALID_WORD") + " [" + invalid + "]");
   const int step = WorldNeeds::tutorialStep();
   if (step > 0) return UserControl::ChangeName(name, &OnRenamed);
-  Make<JSOCRequest>("Game", "NextTutorial", true)
-      ->AddParam(step + 1)
-      ->AddParam(List<std::string>{ToText(name)})
-      ->Send(&OnNamed);
+  Ask("Game.NextTutorial", step + 1, List<std::string>{ToText(name)})->Send(&OnNamed);
 }
 void NickNameUI::OnClickCancel() { SubSceneControl::Back(); }

@@ -1,8 +1,7 @@
 #include "game/start/prepare.h"
 
+#include "game/battle/classes.h"
 #include "game/character/classes.h"
-#include "game/character/control/pd_control.h"
-#include "game/character/stats/effect_value_control.h"
 #include "game/data/sheets/sheets.h"
 #include "game/economy/classes.h"
 #include "game/items/classes.h"
@@ -16,11 +15,8 @@
 #include "game/start/test_scene.h"
 #include "game/start/title_popups.h"
 #include "game/ui/classes.h"
-#include "game/ui/hud/main_menu_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
-#include "game/world/assist/assist_control.h"
 #include "game/world/classes.h"
-#include "game/world/places/place_control.h"
 #include "lib/app/server_calls.h"
 #include "lib/core/invoke_control.h"
 #include "lib/net/platform/tarn_util_sample.h"
@@ -29,21 +25,9 @@
 #include "lib/ui/classes.h"
 #include "lib/ui/test_menu.h"
 
-namespace {
-
-void RegistGameCalls() {
-  InvokeControl::Regist<PlaceControl>();
-  InvokeControl::Regist<SubSceneControl>();
-  InvokeControl::Regist<AssistControl>();
-  InvokeControl::Regist<MinoControl>();
-  InvokeControl::Regist<MainMenuControl>();
-  InvokeControl::Regist<EffectValueControl>();
-  InvokeControl::Regist<PDControl>();
-}
-
-}
-
+// Each room enters by one function what others find by name: classes, screens by mode, records, calls of the server.
 void PrepareGame() {
+  InvokeControl::Collections = {&RegistServerCalls};
   RegisterScreens();
   RegisterPresentation();
   Register<InitScene, StartScene, ApplicationInitUI, GameStartUI, NickNameUI, ClickChecker>();
@@ -56,7 +40,7 @@ void PrepareGame() {
   RegisterWorld();
   RegisterItems();
   RegisterEconomy();
+  RegisterBattle();
   RegisterSheets();
-  InvokeControl::Collections = {&RegistServerCalls, &RegistGameCalls};
   ApplicationManager::coreControls = CoreControls();
 }

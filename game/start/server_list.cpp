@@ -104,7 +104,7 @@ void ServerInfoCell::OnClickCell() {
   if (_serverID == GameControl::ServerID()) return MUIManager::CloseAllPopup<ServerInfoPopup>();
   if (!AuthControl::ClaimServer.empty() && !IsOpenToUser(_serverID)) {
     SetSelect(false);
-    return (void)DisappearAlertUI::Create(MLocaleManager::Get("NOT_ENABLE_TRANSFER_SERVER"));
+    return Toast("NOT_ENABLE_TRANSFER_SERVER");
   }
   GameControl::SetServerID(_serverID);
   ApplicationManager::Restart();

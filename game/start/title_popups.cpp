@@ -70,7 +70,7 @@ void MaintainingPopup::SetData(const ServerInfoData& server) {
 }
 void MaintainingPopup::OnClickMail() {
   Device::SetClipboard(tf_mail->text);
-  DisappearAlertUI::Create(MLocaleManager::Get("COPIED"));
+  Toast("COPIED");
 }
 void MaintainingPopup::OnClickNotice() { MUIManager::ShowPopup<NoticePopup>()->SetData(); }
 void MaintainingPopup::OnClickDiscord() { OpenDiscord(); }

@@ -1,10 +1,10 @@
 #include "game/ui/classes.h"
 
-#include "game/battle/hud/game_action_ui.h"
 #include "game/ui/hud/exp_gauge_ui.h"
 #include "game/ui/hud/game_menu_ui.h"
 #include "game/ui/hud/indicator_ui.h"
 #include "game/ui/hud/log_message_ui.h"
+#include "game/ui/hud/main_menu_control.h"
 #include "game/ui/hud/noti_alert_ui.h"
 #include "game/ui/hud/other_indicator_ui.h"
 #include "game/ui/hud/side_menu_ui.h"
@@ -25,10 +25,6 @@
 
 namespace {
 
-SubSceneControl::Screens BuildSettings() {
-  SettingUI::MainUI = MUIManager::AddUI<SettingUI>();
-  return {SettingUI::MainUI};
-}
 SubSceneControl::Screens BuildMenu() {
   auto menu = MUIManager::AddAbsoluteUI<MenuPopup>();
   if (menu) menu->SetData();
@@ -40,13 +36,17 @@ SubSceneControl::Screens BuildMenu() {
 void RegisterGameScreens() {
   Register<ConfirmTextPopup, ConfirmUsePopup>();
   Register<DesPopup, InfoPopupUI, SimpleAlert, OptionInfoItem, OptionInfoPopup, WherePopup>();
-  Register<GameMenuUI, GameActionUI, MyCharacterProfileUI, WarningUI, IndicatorUI>();
-  Register<SettingUI, SettingGameUI, Switch, LanguagePopup, LanguageCell, CouponUI>();
+  Register<GameMenuUI, MyCharacterProfileUI, WarningUI, IndicatorUI>();
+  Register<SettingGameUI, Switch, LanguagePopup, LanguageCell, CouponUI>();
   Register<GaugeUI, ValueGage, CircleGauge, EXPGaugeUI, OtherIndicatorUI, HeaderWhiteUI, ContainerHeaderUI>();
   Register<NoticePopup, NoticeCell, NotiAlertUI, TopAlarmCell, ProgressTitleUI, MenuPopup>();
   Register<GameSideMenuUI, GameSideMenuItemUI, LogMessageUI, LogMessageItemUI>();
   Register<TabUI, TabItemUI, Stepper, StepperItem, SlotScrollerUI>();
   Register<LongPressUI, LinkBezierLine, ColorButtonUI, ImageItemUI>();
-  SubSceneControl::Register(SCENE_MODE::SETTING, &BuildSettings);
+  SettingUI::Register();
   SubSceneControl::Register(SCENE_MODE::SUB_MENU, &BuildMenu);
+  InvokeControl::Collections.push_back([] {
+    InvokeControl::Regist<SubSceneControl>();
+    InvokeControl::Regist<MainMenuControl>();
+  });
 }

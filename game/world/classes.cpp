@@ -1,9 +1,8 @@
 #include "game/world/classes.h"
 
-#include "game/battle/skills/skill_object.h"
 #include "game/character/control/target_control.h"
-#include "game/character/states/exploration_state_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/assist/assist_control.h"
 #include "game/world/assist/assist_popups.h"
 #include "game/world/events/event_buttons.h"
 #include "game/world/events/event_ui.h"
@@ -19,13 +18,16 @@
 #include "game/world/maps/map_container.h"
 #include "game/world/maps/spot_info.h"
 #include "game/world/places/game_scene.h"
+#include "game/world/places/place_control.h"
 #include "game/world/places/vantor_manager.h"
 #include "game/world/spots/mark_spots.h"
 #include "game/world/spots/plant.h"
 #include "game/world/spots/signboards.h"
+#include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_profile_ui.h"
 #include "game/world/spots/time_board_ui.h"
 #include "game/world/travel/world_map.h"
+#include "lib/core/invoke_control.h"
 #include "lib/ui/mui_manager.h"
 
 namespace {
@@ -55,7 +57,7 @@ SubSceneControl::Screens BuildRunEnd() {  // it lies over everything and closes 
 
 void RegisterWorld() {
   Register<GameScene, Map, MapFlow, VantorManager, MapContainer, SpotInfo, BuildTimelineUI>();
-  Register<SpotObject, TimeSpot, AreaCircle, Plant, Restriction, SpotTarget, SkillObject, ApplyShape>();
+  Register<SpotObject, TimeSpot, AreaCircle, Plant, Restriction, SpotTarget>();
   Register<SpotSignboard, TimeSignboard, SpotProfileUI, TimeBoardUI>();
   Register<EventUI, EventChoiceButtonUI, EventMessageItemUI, TreasureEventUI>();
   Register<GameEventButtonUI, GameEventInfoButtonUI>();
@@ -65,9 +67,13 @@ void RegisterWorld() {
   Register<ExplorationSignboard, ExplorationMapUI, ExplorationAreaButtonUI, ExplorationDetailUI>();
   Register<ExplorationRuinUI, RuinStampUI>();
   Register<RegionItemUI, RegionSpotUI, RegionCaveUI, RegionQuestUI, ModuleLineUI>();
-  ExplorationStateControl::RegisterRecords();
+  PlaceControl::RegisterRecords(), SpotControl::RegisterRecords();
   SubSceneControl::Register(SCENE_MODE::MAP, &BuildWorldMap);
   SubSceneControl::Register(SCENE_MODE::SPOT_EVENT, &SpotEventControl::OpenSelected);
   SubSceneControl::Register(SCENE_MODE::EXPLORATION_END, &BuildRunEnd);
   SpotEventControl::Register(SpotEventControl::EXPLORATION_RUIN, &OpenRuin);
+  InvokeControl::Collections.push_back([] {
+    InvokeControl::Regist<PlaceControl>();
+    InvokeControl::Regist<AssistControl>();
+  });
 }

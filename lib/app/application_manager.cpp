@@ -159,8 +159,8 @@ void ApplicationManager::EachFrame() {
   TimeControl::Update();
   RefreshableDataControl::Update();
   if (!Input::Back() || !IsEscapeEnable) return;
-  if (auto popup = MUIManager::CurrentPopup())
-    popup->OnBack();
+  if (auto top = MUIManager::TakesBack())
+    top->OnBack();
   else
     EscapeEvent();
 }

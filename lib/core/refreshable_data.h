@@ -66,6 +66,7 @@ template <> class RefreshableData<void> : public Counted {
   bool NeedRefresh() const { return needRefresh; }
   void DeferRefresh();  // at the next flush, once however often it is asked for
   void DeferRefresh(RefreshEventData event) { pending.push_back(std::move(event)), DeferRefresh(); }
+  uint32_t Refreshes() const { return refreshes; }  // so far
   bool IsSet() const { return refreshableDataState == REFRESHABLE_DATA_STATE::SETTED_DATA; }
 
   void SubscribeFirst(FirstListener), SubscribeFirstOnlyOne(FirstListener), UnsubscribeFirst(const FirstListener&);
@@ -89,13 +90,14 @@ template <> class RefreshableData<void> : public Counted {
 
   // Copies every field from `data` but those in `except`. Models inside keep their identity and set themselves.
   void TakeOver(void* data, std::initializer_list<std::string_view> except);
-  Events TakePending() { return needRefresh = false, std::exchange(pending, {}); }
+  Events TakePending() { return ++refreshes, needRefresh = false, std::exchange(pending, {}); }
   void ReportSubscribers();
 
  private:
   friend class Patch;
   virtual void* Self() = 0;  // as DataType knows it
   Events pending;
+  uint32_t refreshes = 0;
   bool needRefresh = false;
 };
 

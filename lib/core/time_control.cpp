@@ -41,7 +41,7 @@ void RunAll(Actions& actions) {
   for (auto& key : actions.Keys()) {  // an action may add and remove
     auto* action = actions.Find(key);
     if (!action) continue;
-    if (action->isOwned && !action->owner)
+    if ((action->isOwned && !action->owner) || action->call.Ended())
       actions.Remove(key);
     else
       Quietly("TimeControl", [call = action->call] { call(); });

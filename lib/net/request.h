@@ -1,5 +1,5 @@
 // What the player asks of the game server: a class and a method with arguments, sent over the socket.
-//   Make<JSOCRequest>("Item", "Equip", true)->AddParam(id)->Send({this, &EquipUI::OnEquip});
+//   Ask("Item.Equip", id, slot)->Send({use, &EquipUI::OnEquip});  // by its address in the server\'s table
 // A refusal at the level WARNING shows a toast and reaches the caller; a worse one alerts and ends the session.
 #pragma once
 #include "lib/core/state.h"
@@ -38,5 +38,13 @@ class JSOCRequest : public Counted, public MState<MStateCommon> {
   BridgeEventType requestType = BridgeEventType::COM;
   bool isShowLoadingUI, isLoadingShown = false, isAutoInvoke = true;
 };
+
+// Shows the loading indicator; ->SetShowLoadingUI(false) doesn't.
+template <class... A> Ptr<JSOCRequest> Ask(const std::string& address, const A&... arguments) {
+  const size_t point = address.find('.');
+  auto request = Make<JSOCRequest>(address.substr(0, point), address.substr(point + 1), true);
+  (request->AddParam(arguments), ...);
+  return request;
+}
 
 }

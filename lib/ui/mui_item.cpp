@@ -81,6 +81,7 @@ void MUIItem::ShowForce(Callback<> complete) {
 void MUIItem::Hide(Callback<> complete) {
   hidden = true;
   HideWithGroup(complete);
+  if (dim) MUIManager::PlaceDim();
 }
 
 void MUIItem::HideWithGroup(Callback<> complete) {
@@ -103,6 +104,7 @@ void MUIItem::HideImmediate() {
   ClearTransition();
   object->SetActive(false);
   state.setState(UI_STATE::HIDE);
+  if (dim) MUIManager::PlaceDim();
 }
 
 void MUIItem::StopTransition() {
@@ -290,7 +292,7 @@ void MUIItem::RegistRefreshableData(Ptr<RefreshableData<>> data, bool isAddictiv
   if (!data || std::any_of(models.begin(), models.end(), known)) return;
   const bool heard =
       object->ActiveInTree() && state.current() != UI_STATE::HIDE && state.current() != UI_STATE::REMOVED;
-  models.push_back({data, heard});
+  models.push_back({data, heard, data->Refreshes()});
   if (heard) data->SubscribeFirst({this, &MUIItem::HandleRefresh});
 }
 
@@ -301,19 +303,23 @@ void MUIItem::UnregistRefreshableData(const Ptr<RefreshableData<>>& data) {
 }
 
 void MUIItem::ClearAllRefreshableData() {
-  for (auto& [data, heard] : std::exchange(models, List<Model>()))
+  for (auto& [data, heard, refreshes] : std::exchange(models, List<Model>()))
     if (heard) data->UnsubscribeFirst({this, &MUIItem::HandleRefresh});
 }
 
 void MUIItem::RefreshableDataSetActive(bool active) {
-  for (auto& [data, heard] : models) {
+  bool missed = false;
+  for (auto& [data, heard, refreshes] : models) {
     if (heard == active) continue;
     heard = active;
+    missed |= active && refreshes != data->Refreshes();
+    refreshes = data->Refreshes();
     if (active)
       data->SubscribeFirst({this, &MUIItem::HandleRefresh});
     else
       data->UnsubscribeFirst({this, &MUIItem::HandleRefresh});
   }
+  if (missed) Quietly(GetType().name, [&] { Missed(); });
 }
 
 }

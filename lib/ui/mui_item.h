@@ -46,6 +46,7 @@ class MUIItem : public Component, public IGuideTarget, public IObjectPoolItem {
   List<UITransitionData> transitionList;  // of other rectangles, played together with the first
   bool isSafeArea = false;
   bool transient = false;  // comes and goes by itself: a group of screens doesn't end with it
+  bool takesBack = false;  // on the absolute layer: the back key closes it before any scene
   Event<> OnAddedEvent, OnShowEvent, OnHideEvent, OnRemoveEvent, OnBackEvent;  // dropped when the item is disposed
 
   Vec2 GuideSourcePosition() const override;
@@ -67,6 +68,7 @@ class MUIItem : public Component, public IGuideTarget, public IObjectPoolItem {
   virtual void Hide(Callback<> complete = {});
   virtual void Dispose();  // back to the pool, or destroyed. Screens are closed by Close, which ends here
   virtual void RefreshableDataHandler(RefreshableData<>&, const Events&) {}
+  virtual void Missed() {}  // a model has changed while this was hidden: draw what is true now
   virtual void ShowAnimationTween(UITransitionData&);
   virtual void HideAnimationStart(UITransitionData&);
 
@@ -89,7 +91,7 @@ class MUIItem : public Component, public IGuideTarget, public IObjectPoolItem {
   Ref<Rect> RectTrans() const { return rect; }
   Ref<Group> canvasGroup();
   FIELDS(MUIItem, Component, guideType, guidePrefix, guideKey, guideOffset, guideEvent, transition, transitionList,
-         isSafeArea, transient, OnAddedEvent, OnShowEvent, OnHideEvent, OnRemoveEvent, OnBackEvent)
+         isSafeArea, transient, takesBack, OnAddedEvent, OnShowEvent, OnHideEvent, OnRemoveEvent, OnBackEvent)
   METHODS(MUIItem, Close, OnBack, OnDimClick)
 
  protected:
@@ -117,6 +119,7 @@ class MUIItem : public Component, public IGuideTarget, public IObjectPoolItem {
   struct Model {
     Ptr<RefreshableData<>> data;
     bool heard;
+    uint32_t refreshes;  // that were heard, or came before
   };
   List<Model> models;
 };

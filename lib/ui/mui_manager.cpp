@@ -4,6 +4,7 @@
 #include "engine/picture/draw.h"
 #include "engine/picture/physics.h"
 #include "engine/ui/input.h"
+#include "engine/ui/markup/values.h"
 #include "lib/app/locale_manager.h"
 #include "lib/app/property.h"
 #include "lib/core/util/transform.h"
@@ -115,6 +116,12 @@ void DisposeAll(Containers& containers) {
 void Open(Containers& containers, bool hideCurrent) {
   if (hideCurrent && !Living(containers).empty()) Hide(containers.back());
   containers.push_back({.covers = !containers.empty()});
+}
+
+int Dimmed() {  // the newest shown popup with a dim, counted from 1; 0: none
+  for (size_t i = Living(popups).size(); i-- > 0;)
+    if (popups[i]->UsePopupDim() && !popups[i]->IsHiddenByItself()) return static_cast<int>(i) + 1;
+  return 0;
 }
 
 Screens At(Containers& containers, size_t fromTop) {
@@ -261,7 +268,7 @@ Lease<MUIItem> MUIManager::Open(UI_TYPE type, Pattern pattern, bool useObjectPoo
       item->InitUI(type, PopupCount(), useObjectPool);
       item->SetPopupDim(useDim);
       if (loading) loading->object->SetIndex(static_cast<int>(parent->Children().size()));
-      if (auto below = PrevPopup(); below && IsHidePrevPopup) below->Hide();
+      if (auto below = PrevPopup(); below && IsHidePrevPopup) below->HideWithGroup();
   }
   if (item) item->Show();
   return item;
@@ -303,8 +310,7 @@ void MUIManager::Close(Lease<MUIItem> item) {
     case UI_TYPE::POPUP:
       if (!TakeOut(popups, item)) return;
       HideAndDispose(item);
-      Instance()->PopupDim->SetDepth(PopupCount());
-      hidePopupDim();
+      PlaceDim();
       if (auto current = CurrentPopup())
         current->Show();
       else
@@ -368,7 +374,19 @@ void MUIManager::CloseAllCurrentAbsoluteUI(const Type& type) {
 
 // ---------------------------------------------------------------- what is open
 
-Lease<MUIItem> MUIManager::CurrentPopup() { return Living(popups).empty() ? Lease<MUIItem>() : popups.back(); }
+Lease<MUIItem> MUIManager::CurrentPopup() {
+  for (size_t i = Living(popups).size(); i-- > 0;)
+    if (!popups[i]->IsHiddenByItself()) return popups[i];
+  return {};
+}
+Lease<MUIItem> MUIManager::TakesBack() {
+  if (auto popup = CurrentPopup()) return popup;
+  if (!ActiveAbsoluteUI()) return {};
+  for (size_t i = Living(absolutes).size(); i-- > 0;)
+    for (size_t j = absolutes[i].items.size(); j-- > 0;)
+      if (auto& item = absolutes[i].items[j]; item->takesBack && item->Running()) return item;
+  return {};
+}
 Lease<MUIItem> MUIManager::PrevPopup() {
   return Living(popups).size() < 2 ? Lease<MUIItem>() : popups[popups.size() - 2];
 }
@@ -427,11 +445,12 @@ void MUIManager::showPopupDim() {
   auto manager = Instance();
   if (!manager) return;
   manager->PopupDim->Show(DimAlpha, DimDelay, DimDuration, DimEase);
-  manager->PopupDim->SetDepth(PopupCount());
+  manager->PopupDim->SetDepth(Dimmed());
 }
 void MUIManager::hidePopupDim() {
   if (auto manager = Instance()) manager->PopupDim->Hide(DimDuration, DimEase);
 }
+void MUIManager::PlaceDim() { Dimmed() ? showPopupDim() : hidePopupDim(); }
 void MUIManager::OnDimClick() {
   if (auto popup = CurrentPopup()) popup->OnDimClick();
 }
@@ -471,6 +490,12 @@ void MUIManager::RefreshLocale() {
 void MUIManager::Dispose() {
   popups.clear();
   if (auto indicator = std::exchange(loading, {})) indicator->Dispose();
+}
+
+void OpenByName(const std::string& call) {
+  const auto calls = Make<Markup::Calls>();
+  calls->where = "OpenByName", calls->text = call;
+  if (auto manager = MUIManager::Instance()) calls->Run(manager->object, nullptr);
 }
 
 }

@@ -87,7 +87,9 @@ class MUIManager : public MSingletonWithComponent<MUIManager> {
   template <class T> static void CloseAllCurrentAbsoluteUI() { CloseAllCurrentAbsoluteUI(TypeOf<T>()); }
 
   using Screens = List<Lease<MUIItem>>;
-  static Lease<MUIItem> CurrentPopup(), PrevPopup(), GetPopup(std::string_view className);
+  static Lease<MUIItem> CurrentPopup();  // the newest that isn't hidden with its scene
+  static Lease<MUIItem> PrevPopup(), GetPopup(std::string_view className);
+  static Lease<MUIItem> TakesBack();  // whom the back key closes. None: the scenes hear it
   template <class T> static Lease<T> GetPopup() { return GetPopup(TypeName<T>()).template As<T>(); }
   static int PopupCount();
   static Screens CurrentUIList(), PrevUIList(), CurrentAbsoluteUIList(), PrevAbsoluteUIList();  // empty without one
@@ -102,6 +104,7 @@ class MUIManager : public MSingletonWithComponent<MUIManager> {
   static void ShowSplash(), CloseSplash();
   static void showLoading(float delay, bool withDim), hideLoading();
   static void showPopupDim(), hidePopupDim(), OnDimClick();
+  static void PlaceDim();  // under the newest shown popup that wants it, or nowhere
   static void ShowAlert(const std::string& title, const std::string& description, Callback = {});
   static void ShowAlert(const std::string& title, const std::string& description, const std::string& okLabel, Callback);
   static void ShowAlert(std::string_view uiName, const std::string& title, const std::string& description,
@@ -133,5 +136,8 @@ class MUIManager : public MSingletonWithComponent<MUIManager> {
   Ref<Rect> Parent(UI_TYPE, bool isSafeArea) const;
   void MakeCamera(), MakeLight(), MakeCanvases();
 };
+
+// "ShopUI.SetUI(GACHA)": a screen of a room that this one doesn't know. What nobody has built is a line in the log.
+void OpenByName(const std::string& call);
 
 }

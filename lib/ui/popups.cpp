@@ -86,6 +86,7 @@ void ConfirmConditionPopup::OnClickOK() {
 }
 void ConfirmConditionPopup::OnClickCancel() { Answer(false); }
 
+void Toast(const std::string& key) { DisappearAlertUI::Create(MLocaleManager::Get(key)); }
 Lease<DisappearAlertUI> DisappearAlertUI::Create(const std::string& title) {
   auto toast = MUIManager::AddUI<DisappearAlertUI>(MUIManager::GetUI("DisappearAlert"));
   if (toast) toast->SetData(title);

@@ -50,6 +50,8 @@ class ConfirmConditionPopup : public MUIItem {  // the terms, agreed to once
   static Callback<bool> _onConfirm;
 };
 
+void Toast(const std::string& key);  // a short notice in the player's language
+
 class DisappearAlertUI : public MUIItem {  // one line that goes away by itself
  public:
   Ref<Text> tf_title;

@@ -41,7 +41,7 @@ void Mino::TappedHandler(Vec3) {  // the first one selects, the next one attacks
   if (FightsPlayers(PlaceControl::Type.Current()))
     MinoControl::SetTarget(characterData->id);
   else
-    DisappearAlertUI::Create(MLocaleManager::Get("CAN_NOT_NONE_PVP"));
+    Toast("CAN_NOT_NONE_PVP");
 }
 
 // ---------------------------------------------------------------- its record

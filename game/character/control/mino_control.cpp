@@ -105,7 +105,7 @@ void MinoControl::Move(Vec3 target, bool isTargetClear, bool isMoveTarget) {
   const CharacterData& me = *MyMinoData()->characterData;
   if (me.mstate.Current() == SIMULATE_STATE::DEAD) return;
   if (ExplorationStateControl::IsState(ExplorationStateControl::STUN))
-    return void(DisappearAlertUI::Create(MLocaleManager::Get("STUN_ALERT")));
+    return Toast("STUN_ALERT");
   const bool canAct = TimeControl::ServerUTCTime() >= me.actionTime;
   if (!canAct && !isMoveTarget) return;
   MapControl::ChangeMapInnerPosition(target);

@@ -9,11 +9,6 @@
 
 namespace {
 
-template <class... A> Ptr<JSOCRequest> Ask(const char* method, const A&... arguments) {
-  auto request = Make<JSOCRequest>("Mino", method, true);
-  (request->AddParam(arguments), ...);
-  return request;
-}
 void Ignore(JSONResponse&) {}
 
 MinoControl::Reply OnSuccess(Callback<> then) {
@@ -31,37 +26,37 @@ std::string EmptySkillSlot() {  // none: empty
 
 }
 
-void MinoControl::SetNick(const std::string& nick) { Ask("SetNick", nick)->Send(&Ignore); }
+void MinoControl::SetNick(const std::string& nick) { Ask("Mino.SetNick", nick)->Send(&Ignore); }
 void MinoControl::LearnSkill(const std::string& category, const std::string& skillName, int level,
                              const List<int>& userIndex, Reply completeHandler) {
-  Ask("LearnSkill", category, skillName, level, userIndex)->Send(completeHandler);
+  Ask("Mino.LearnSkill", category, skillName, level, userIndex)->Send(completeHandler);
 }
 void MinoControl::AccelSkill(const std::string& skillName, const std::string& costType, int value,
                              Callback<> completeHandler) {
-  Ask("AccelSkill", skillName, costType, value)->Send(OnSuccess([=] {
+  Ask("Mino.AccelSkill", skillName, costType, value)->Send(OnSuccess([=] {
     LogMessageUI::Show(Format(MLocaleManager::Get("ACCEL_COMPLETE"), value));
     completeHandler();
   }));
 }
-void MinoControl::ActiveSkill(const std::string& skillName) { Ask("ActiveSkill", skillName)->Send(&Ignore); }
+void MinoControl::ActiveSkill(const std::string& skillName) { Ask("Mino.ActiveSkill", skillName)->Send(&Ignore); }
 void MinoControl::SetCustomData(const Dict<std::string, int>& customDataDic) {
-  Ask("SetCustomData", customDataDic)->Send(&Ignore);
+  Ask("Mino.SetCustomData", customDataDic)->Send(&Ignore);
 }
 void MinoControl::SetTarget(const std::string& targetId, Reply callback) {
-  Ask("SetTarget", targetId)->SetShowLoadingUI(false)->Send(callback);
+  Ask("Mino.SetTarget", targetId)->SetShowLoadingUI(false)->Send(callback);
 }
-void MinoControl::Revival(bool isDirect, Reply callback) { Ask("Revival", isDirect)->Send(callback); }
+void MinoControl::Revival(bool isDirect, Reply callback) { Ask("Mino.Revival", isDirect)->Send(callback); }
 void MinoControl::SetAuto(bool isAuto, float range, Reply callback) {
-  Ask("Auto", isAuto, range)->SetRequestType(BridgeEventType::DIRECT)->Send(callback);
+  Ask("Mino.Auto", isAuto, range)->SetRequestType(BridgeEventType::DIRECT)->Send(callback);
 }
 void MinoControl::SetCA(bool CA, Reply callback) {
-  Ask("CA", CA)->SetRequestType(BridgeEventType::DIRECT)->Send(callback);
+  Ask("Mino.CA", CA)->SetRequestType(BridgeEventType::DIRECT)->Send(callback);
 }
 void MinoControl::StatUp(const std::string& stat, int count, Reply callback) {
-  Ask("StatUp", stat, count)->Send(callback);
+  Ask("Mino.StatUp", stat, count)->Send(callback);
 }
-void MinoControl::StatReset(Reply callback) { Ask("StatReset")->Send(callback); }
-void MinoControl::EffectUp(const std::string& effectKey, Reply callback) { Ask("EffectUp", effectKey)->Send(callback); }
+void MinoControl::StatReset(Reply callback) { Ask("Mino.StatReset")->Send(callback); }
+void MinoControl::EffectUp(const std::string& effectKey, Reply callback) { Ask("Mino.EffectUp", effectKey)->Send(callback); }
 
 void MinoControl::RegistSkill(const std::string& skill) {
   const std::string slot = EmptySkillSlot();
@@ -69,21 +64,21 @@ void MinoControl::RegistSkill(const std::string& skill) {
   RegistSkill(skill, slot);
 }
 void MinoControl::RegistSkill(const std::string& skill, const std::string& slot) {
-  Ask("RegistSkill", skill, MyMinoData()->preset->si, slot)->Send(OnSuccess([skill] {
+  Ask("Mino.RegistSkill", skill, MyMinoData()->preset->si, slot)->Send(OnSuccess([skill] {
     Sound::Play("UI_EQUIP");
     SkillControl::ResetActiveTime(skill);
   }));
 }
 void MinoControl::UnregistSkill(const std::string& slot) {
-  Ask("UnregistSkill", MyMinoData()->preset->si, slot)->Send(OnSuccess([] { Sound::Play("UI_EQUIP"); }));
+  Ask("Mino.UnregistSkill", MyMinoData()->preset->si, slot)->Send(OnSuccess([] { Sound::Play("UI_EQUIP"); }));
 }
 void MinoControl::ActiveCore(const std::string& key, int costType, Reply callback) {
-  Ask("ActiveCore", key, costType)->Send(callback);
+  Ask("Mino.ActiveCore", key, costType)->Send(callback);
 }
-void MinoControl::GetKill(Reply callback) { Ask("GetKill")->Send(callback); }
+void MinoControl::GetKill(Reply callback) { Ask("Mino.GetKill")->Send(callback); }
 void MinoControl::DeadRestore(const std::string& type, const std::string& key, Reply callback) {
-  Ask("Restore", type, key)->Send(callback);
+  Ask("Mino.Restore", type, key)->Send(callback);
 }
 void MinoControl::MoveNext(Vec3 target, Reply callback) {
-  Ask("MN", List<float>{target.x, target.z})->SetShowLoadingUI(false)->Send(callback);
+  Ask("Mino.MN", List<float>{target.x, target.z})->SetShowLoadingUI(false)->Send(callback);
 }

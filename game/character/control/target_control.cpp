@@ -88,7 +88,7 @@ void TargetControl::SetCurrentSpotAndEvent(const std::string& spotKey, const std
   if (CheckPermission(eventKey))
     SpotEventControl::ShowSelectedEvent();
   else
-    DisappearAlertUI::Create(MLocaleManager::Get("PERMISSION_DENIED"));
+    Toast("PERMISSION_DENIED");
 }
 
 bool TargetControl::CheckPermission(const std::string& eventKey) {

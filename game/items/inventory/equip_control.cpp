@@ -54,11 +54,6 @@ Dict<std::string, std::string> EquipControl::GetBestEquipByCategory() {
 
 namespace {
 
-template <class... A> void Ask(const char* method, EquipControl::Reply reply, const A&... values) {
-  auto request = Make<JSOCRequest>("Item", method, true);
-  (request->AddParam(values), ...);
-  request->Send(std::move(reply));
-}
 EquipControl::Reply WithSound(EquipControl::Reply reply) {
   return [reply](JSONResponse& response) {
     if (response.IsSuccess()) Sound::Play("UI_EQUIP");
@@ -69,36 +64,35 @@ EquipControl::Reply WithSound(EquipControl::Reply reply) {
 }
 
 void EquipControl::Equips(const Dict<std::string, std::string>& equips, Reply reply) {
-  Ask("Equips", WithSound(std::move(reply)), equips);
+  Ask("Item.Equips", equips)->Send(WithSound(std::move(reply)));
 }
-void EquipControl::Equip(const std::string& itemID, Reply reply) { Ask("Equip", WithSound(std::move(reply)), itemID); }
+void EquipControl::Equip(const std::string& itemID, Reply reply) {
+  Ask("Item.Equip", itemID)->Send(WithSound(std::move(reply)));
+}
 void EquipControl::UnEquip(const std::string& itemType, Reply reply) {
-  Ask("UnEquip", WithSound(std::move(reply)), itemType);
+  Ask("Item.UnEquip", itemType)->Send(WithSound(std::move(reply)));
 }
 void EquipControl::Use(const std::string& itemID, int count, Reply reply) {
-  Ask("Use", std::move(reply), itemID, count);
+  Ask("Item.Use", itemID, count)->Send(std::move(reply));
 }
-void EquipControl::Dismantle(const IDs& itemIDs, Reply reply) { Ask("Dismantle", std::move(reply), itemIDs); }
+void EquipControl::Dismantle(const IDs& itemIDs, Reply reply) { Ask("Item.Dismantle", itemIDs)->Send(std::move(reply)); }
 void EquipControl::Reinforce(const std::string& equipID, const std::string& key, Reply reply) {
-  Ask("Reinforce", std::move(reply), equipID, key);
+  Ask("Item.Reinforce", equipID, key)->Send(std::move(reply));
 }
 void EquipControl::ReinforceMulti(const IDs& equipIDs, const std::string& key, Reply reply) {
-  Ask("ReinforceMulti", std::move(reply), equipIDs, key);
+  Ask("Item.ReinforceMulti", equipIDs, key)->Send(std::move(reply));
 }
 void EquipControl::Restore(const std::string& equipID, const std::string& key, Reply reply) {
-  Ask("Restore", std::move(reply), equipID, key);
+  Ask("Item.Restore", equipID, key)->Send(std::move(reply));
 }
 void EquipControl::Enchant(const std::string& equipID, const std::string& key, Reply reply) {
-  Ask("Enchant", std::move(reply), equipID, key);
+  Ask("Item.Enchant", equipID, key)->Send(std::move(reply));
 }
 void EquipControl::Lock(Ptr<InvenItemData> row, bool isLock, Reply reply) {
   const Ptr<ChangeableItemData> item = row->changeableItemData;
   if (!item) return;
-  Ask(
-      "Lock",
-      [row, item, isLock, reply](JSONResponse& response) {
-        if (response.IsSuccess()) item->l = isLock, row->Refresh();
-        reply(response);
-      },
-      item->id, isLock);
+  Ask("Item.Lock", item->id, isLock)->Send([row, item, isLock, reply](JSONResponse& response) {
+    if (response.IsSuccess()) item->l = isLock, row->Refresh();
+    reply(response);
+  });
 }

@@ -150,6 +150,6 @@ void GameMenuUI::OnClickShowScene(SCENE_MODE mode) { SubSceneControl::ShowScene(
 void GameMenuUI::OnClickHome() { PlaceControl::GoToHome(); }
 void GameMenuUI::OnClickMapChannel() {
   const auto map = PlaceControl::CurrentMapAssetData;
-  if (!map || map->channel.empty()) return (void)DisappearAlertUI::Create(MLocaleManager::Get("NOT_FOUND_CHANNEL"));
+  if (!map || map->channel.empty()) return Toast("NOT_FOUND_CHANNEL");
   if (auto popup = MUIManager::ShowPopup<MapChannelPopup>()) popup->SetData(MapChannelPopup::MAIN, map);
 }

@@ -11,7 +11,6 @@
 
 namespace {
 
-void Toast(const std::string& key) { DisappearAlertUI::Create(MLocaleManager::Get(key)); }
 
 // The answer may close the popup itself, or open another of its kind.
 template <class Answer> void AnswerAndClose(MUIItem* popup, Answer answer) {

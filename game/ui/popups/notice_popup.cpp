@@ -8,7 +8,6 @@
 #include "lib/app/property.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/buttons.h"
-#include "lib/ui/mui_manager.h"
 
 std::optional<Notice> Notice::Find(int index) {
   const auto text = MLocaleManager::GetOrNull(NoticePopup::NOTICE + std::to_string(index));
@@ -26,23 +25,18 @@ void NoticeCell::SetSelect(bool isSelect) { bt_cell->SetSelect(isSelect); }
 void NoticeCell::OnClick() { clicked(this); }
 
 void NoticePopup::SetData() {
-  selected = {};
-  MUtilTransform::RecycleAllChildTransform(listContainer);
-  for (int i = 0; i < count; ++i) {
-    if (!Notice::Find(i)) continue;
-    auto cell = MUIManager::Spawn<NoticeCell>(listContainer);
-    cell->SetData(i, {this, &NoticePopup::OnClickCell});
-    cell->SetSelect(false);
-    if (!selected) OnClickCell(cell);
-  }
+  List<int> known;
+  for (int i = 0; i < count; ++i)
+    if (Notice::Find(i)) known.push_back(i);
+  cells.Fill(listContainer, known,
+             [this](NoticeCell& cell, int index) { cell.SetData(index, {this, &NoticePopup::OnClickCell}); });
+  if (!cells.All().empty()) OnClickCell(cells.All().front());
   tf_version->text = ApplicationManager::ResourcesMProperty().GetString("applicationMode").value_or("") + " " +
                      ApplicationManager::Version() + " (" + ApplicationManager::BuildTime() + ")";
 }
 
 void NoticePopup::OnClickCell(Lease<NoticeCell> cell) {
-  if (selected) selected->SetSelect(false);
-  selected = cell;
-  cell->SetSelect(true);
+  cells.Choose(cell);
   const Notice notice = Notice::Find(cell->NoticeIndex).value_or(Notice());
   tf_title->text = notice.title;
   tf_desciption->text = MLocaleManager::Get(NOTICE_DESCRIPTION + std::to_string(cell->NoticeIndex));

@@ -1,7 +1,7 @@
 // Up to ten notices that come with the texts.
 #pragma once
 #include "game/game.h"
-#include "lib/ui/mui_item.h"
+#include "lib/ui/cells.h"
 
 namespace M {
 struct MButton;
@@ -16,7 +16,7 @@ struct Notice {  // "NOTICE_3": its background and title, parted by @
 class NoticeCell : public MUIItem {
  public:
   using OnClickEvent = Callback<Lease<NoticeCell>>;
-  Ref<M::Text> tf_title;
+  Ref<Text> tf_title;
   Ref<MButton> bt_cell;
   int NoticeIndex = 0;
   void SetData(int noticeIndex, OnClickEvent), SetSelect(bool), OnClick();
@@ -32,11 +32,11 @@ class NoticePopup : public MUIItem {
   static constexpr int count = 10;
   static constexpr const char *NOTICE = "NOTICE_", *NOTICE_DESCRIPTION = "NOTICE_D_";
   Ref<Object> listContainer, BGContainer;
-  Ref<M::Text> tf_title, tf_desciption, tf_version;
+  Ref<Text> tf_title, tf_desciption, tf_version;
   void SetData(), OnClickCell(Lease<NoticeCell>), OnClickDiscord();
   FIELDS(NoticePopup, MUIItem, listContainer, BGContainer, tf_title, tf_desciption, tf_version)
   METHODS(NoticePopup, OnClickDiscord)
 
  private:
-  Lease<NoticeCell> selected;
+  Cells<NoticeCell> cells;
 };

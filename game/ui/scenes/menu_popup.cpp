@@ -2,7 +2,6 @@
 
 #include "engine/app/app.h"
 #include "engine/ui/draw.h"
-#include "engine/ui/markup/values.h"
 #include "game/ui/popups/notice_popup.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/account/user_control.h"
@@ -45,15 +44,11 @@ void MenuPopup::OnClickMenuItem(const std::string& menu) {
   if (menu == "NOTI") return OpenNotices();
   if (menu == "SLEEP") return Sleep();
   for (auto& [name, call] : features)
-    if (menu == name) {
-      const auto calls = Make<Markup::Calls>();
-      calls->where = "MenuPopup, " + menu, calls->text = call;
-      return calls->Run(object, nullptr);
-    }
+    if (menu == name) return OpenByName(std::string(call));
 }
 
 void MenuPopup::OnClickUserID() {
   Device::SetClipboard(UserControl::userID());
-  DisappearAlertUI::Create(MLocaleManager::Get("COPIED"));
+  Toast("COPIED");
 }
 void MenuPopup::OnBack() { SubSceneControl::Back(); }

@@ -6,9 +6,7 @@
 #include "lib/app/game_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"
-#include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
-#include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
 
 namespace {
@@ -27,20 +25,13 @@ std::string LanguagePopup::NameKey(const std::string& code) {
   return std::string(MLocaleManager::LANGUAGE) + Changed(code, std::toupper);
 }
 void LanguagePopup::SetData() {
-  selected = {};
-  MUtilTransform::RecycleAllChildTransform(container);
-  for (auto& code : ConfigManager::LANGUAGE) {
-    auto cell = MUIManager::Spawn<LanguageCell>(container);
-    cell->SetData(code, {this, &LanguagePopup::OnClickCell});
-    const bool isCurrent = Changed(code, std::tolower) == MLocaleManager::ISOCode();
-    cell->SetSelect(isCurrent);
-    if (isCurrent) selected = cell;
-  }
+  cells.Fill(container, ConfigManager::LANGUAGE, [this](LanguageCell& cell, const std::string& code) {
+    cell.SetData(code, {this, &LanguagePopup::OnClickCell});
+    if (Changed(code, std::tolower) == MLocaleManager::ISOCode()) cells.Choose(&cell);
+  });
 }
 void LanguagePopup::OnClickCell(Lease<LanguageCell> cell) {
-  if (selected) selected->SetSelect(false);
-  selected = cell;
-  cell->SetSelect(true);
+  cells.Choose(cell);
   MLocaleManager::SetISOCode(Changed(cell->code, std::tolower));
 }
 
@@ -50,6 +41,6 @@ void CouponUI::OnOK() {
   if (!code.empty()) GameControl::RedeemCoupon(code, {this, &CouponUI::Redeemed});
 }
 void CouponUI::Redeemed(JSONResponse& response) {
-  if (response.IsSuccess()) DisappearAlertUI::Create(MLocaleManager::Get("SHOP_REWARD_MAIL"));
+  if (response.IsSuccess()) Toast("SHOP_REWARD_MAIL");
   Close();
 }

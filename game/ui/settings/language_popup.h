@@ -1,7 +1,7 @@
 // Popups that the settings open: the language, and a coupon's code.
 #pragma once
 #include "game/game.h"
-#include "lib/ui/mui_item.h"
+#include "lib/ui/cells.h"
 
 namespace M {
 class JSONResponse;
@@ -12,7 +12,7 @@ struct TextField;
 class LanguageCell : public MUIItem {
  public:
   using OnClickEvent = Callback<Lease<LanguageCell>>;
-  Ref<M::Text> tf_language;
+  Ref<Text> tf_language;
   Ref<Object> selectGO;
   std::string code;
   void SetData(const std::string& code, OnClickEvent);
@@ -32,7 +32,7 @@ class LanguagePopup : public MUIItem {
   FIELDS(LanguagePopup, MUIItem, container)
 
  private:
-  Lease<LanguageCell> selected;
+  Cells<LanguageCell> cells;
 };
 
 class CouponUI : public MUIItem {

@@ -6,7 +6,6 @@
 #include "game/data/config_manager.h"
 #include "game/social/setting_control.h"
 #include "game/start/account_popups.h"
-#include "game/ui/scenes/sub_scene_control.h"
 #include "game/ui/settings/language_popup.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
@@ -37,7 +36,6 @@ constinit KeptSwitch shake{"cameraShake"}, damage{"damageText"};
 std::string RangeText(float range) {
   return range < 100 ? NumberText(range, "0") + " M" : MLocaleManager::Get("UNLIMIT_RANGE");
 }
-void Toast(const std::string& text) { DisappearAlertUI::Create(text); }
 
 void Warn(const std::string& title, const std::string& warning, Callback<> ok) {
   MUIManager::ShowConfirm(MLocaleManager::Get(title), MLocaleManager::Get(warning), ok, {});
@@ -55,25 +53,9 @@ void DeleteAccount() {
 
 }
 
-// ---------------------------------------------------------------- the frame
-
-void SettingUI::SetUI(const std::string& type) {
-  settingType = ValueNamed<TYPE>(type).value_or(TYPE::GAME);
-  SubSceneControl::ShowScene(SCENE_MODE::SETTING);
-  if (MainUI) MainUI->Refresh();
-}
-void SettingUI::OnClickClose() { SubSceneControl::Back(); }
-void SettingUI::Refresh() {
-  if (auto before = std::exchange(ContentUI, {})) before->Close();
-  if (settingType != TYPE::GAME) return;
-  auto page = MUIManager::Spawn<SettingGameUI>(container);
-  if (page) page->SetData();
-  ContentUI = page;
-}
-void SettingUI::OnRecycle() {
-  MUIItem::OnRecycle();
-  MainUI = {};
-  if (auto page = std::exchange(ContentUI, {})) page->Dispose();
+std::span<const SettingUI::Page> SettingUI::Pages() {
+  static constexpr Page all[] = {{"GAME", &Open<SettingGameUI>}};
+  return all;
 }
 
 // ---------------------------------------------------------------- switches
@@ -168,7 +150,7 @@ void SettingGameUI::OnClickAutoRange() {
   const auto& me = MinoControl::MyMinoData();
   if (!me || !me->characterData->auto_) return;
   MinoControl::SetAuto(true, range, [text = RangeText(range)](JSONResponse& response) {
-    if (response.IsSuccess()) Toast(MLocaleManager::Get("AUTO_RANGE_CHANGE") + " " + text);
+    if (response.IsSuccess()) DisappearAlertUI::Create(MLocaleManager::Get("AUTO_RANGE_CHANGE") + " " + text);
   });
 }
 
@@ -185,13 +167,13 @@ void SettingGameUI::OnClickDiscord() { Device::OpenUrl(ConfigManager::STRING_DIC
 void SettingGameUI::OnClickTerms() { Device::OpenUrl(MLocaleManager::Get("TERMS_LINK")); }
 void SettingGameUI::OnClickUserID() {
   Device::SetClipboard(UserControl::userID());
-  Toast(MLocaleManager::Get("COPIED"));
+  Toast("COPIED");
 }
 
 void SettingGameUI::OnClickAccountLink() {
   const REGIST_TYPE provider = AuthControl::Provider();
   if (provider == REGIST_TYPE::EDITOR) return;
-  if (provider != REGIST_TYPE::ASSOCIATE) return Toast(MLocaleManager::Get("ALREADY_LINKED_ACCOUNT"));
+  if (provider != REGIST_TYPE::ASSOCIATE) return Toast("ALREADY_LINKED_ACCOUNT");
   MUIManager::AddUI<AccountLinkPopup>()->SetData({this, &SettingGameUI::RefreshAccount});
 }
 void SettingGameUI::OnClickLogOut() {

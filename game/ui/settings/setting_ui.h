@@ -1,34 +1,23 @@
 // The settings: a frame, and the game's own page in it.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/game.h"
+#include "game/ui/scenes/page_host.h"
 #include "lib/account/auth_control.h"
-#include "lib/ui/mui_item.h"
 
 namespace M {
 struct MSlider;
 }
 
-class SettingUI : public MUIItem {
- public:
-  enum class TYPE { GAME };
-  NAMES(TYPE, GAME)
-  static inline TYPE settingType = TYPE::GAME;
-  static inline Lease<SettingUI> MainUI;
-  static inline Lease<MUIItem> ContentUI;
-  Ref<Object> container;
-  static void SetUI(const std::string& type);
-  void SetData() { Refresh(); }
-  void Refresh();
-  void OnClickClose();
-  void OnRecycle() override;
-  FIELDS(SettingUI, MUIItem, container)
-  METHODS(SettingUI, SetUI, OnClickClose)
+struct SettingUI : PageHost<SettingUI> {
+  static constexpr SCENE_MODE MODE = SCENE_MODE::SETTING;
+  static std::span<const Page> Pages();
+  FIELDS(SettingUI, PageHost)
+  METHODS(SettingUI, SetUI)
 };
 
 struct Switch : Component {  // an icon that fades when it is off
   Ref<Image> icon;
-  Ref<M::Text> tf_state;
+  Ref<Text> tf_state;
   void Set(bool isOn), Glide(bool isOn);
   FIELDS(Switch, Component, icon, tf_state)
 };
@@ -47,7 +36,7 @@ class SettingGameUI : public MUIItem {
   List<int> frameList{50, 40, 30};
   List<float> resolutionList{0.85f, 0.7f, 0.55f}, AutoRange{10, 20, 30};
   Ref<MSlider> BGMSlider, MixerSlider, ZoomSlider;
-  Ref<M::Text> tf_frame, tf_resolution, tf_autoRange, tf_language, tf_account, tf_version, tf_userID;
+  Ref<Text> tf_frame, tf_resolution, tf_autoRange, tf_language, tf_account, tf_version, tf_userID;
   Ref<Switch> cameraShake, damageText, pushNoti;
   Dict<REGIST_TYPE, Ref<Object>> accountIconDic;
   Ref<Object> bt_accountDelete, bt_coupon;

@@ -57,12 +57,7 @@ int64_t AssistControl::GetRemainAssistTime() {
 }
 
 void AssistControl::SetAssist(Callback<JSONResponse&> callback) {
-  Make<JSOCRequest>("Game", "SetAssist", true)
-      ->AddParam(AssistOn)
-      ->AddParam(AlarmDead())
-      ->AddParam(AlarmEnd())
-      ->AddParam(ReturnHP)
-      ->Send(std::move(callback));
+  Ask("Game.SetAssist", AssistOn, AlarmDead(), AlarmEnd(), ReturnHP)->Send(std::move(callback));
 }
 
 void AssistControl::Result(const AssistData& data) {

@@ -65,9 +65,8 @@ void AssistPopup::OnClickShopEvent() {
 }
 
 void AssistPopup::OnClickSetAssist() {
-  const auto toast = [](const char* key) { DisappearAlertUI::Create(MLocaleManager::Get(key)); };
-  if (PlaceControl::CurrentMapAssetData->key == PlaceControl::HOME) return toast("CAN_NOT_IN_VILLAGE");
-  if (AssistControl::GetRemainAssistTime() < leastTime) return toast("NOT_ENOUGH_TIME");
+  if (PlaceControl::CurrentMapAssetData->key == PlaceControl::HOME) return Toast("CAN_NOT_IN_VILLAGE");
+  if (AssistControl::GetRemainAssistTime() < leastTime) return Toast("NOT_ENOUGH_TIME");
   infoGO->SetActive(false), countGO->SetActive(true);
   AssistControl::AssistOn = true;
   StopCount();

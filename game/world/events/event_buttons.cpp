@@ -34,7 +34,7 @@ void GameEventButtonUI::OnRecycle() {
 }
 
 void GameEventButtonUI::OnClickButton() {
-  if (coolDown) return void(DisappearAlertUI::Create(MLocaleManager::Get("NOT_READY")));
+  if (coolDown) return Toast("NOT_READY");
   if (!spotObject || !spotObject->data) return;
   if (action == "GUILD_Q") return WorldNeeds::showGuildQuest(*spotObject->data);
   const bool isDirect = action == "WORK" || action == "GET" || action == "DRINK" || action == "READY";

@@ -217,11 +217,8 @@ void SpotEventControl::Process(int choice, const std::string& data, Reply callba
   const std::string eventKey = TargetControl::SelectedEventKey();
   if (!spot || !spot->data || eventKey.empty()) return RepresentationEventObject();
   SelectedEventPresentation = PresentationOf(eventKey, static_cast<size_t>(std::max(choice, 0)));
-  Make<JSOCRequest>("Event", "Process", showLoading)
-      ->AddParam(spot->data->spot)
-      ->AddParam(eventKey)
-      ->AddParam(choice)
-      ->AddParam(data)
+  Ask("Event.Process", spot->data->spot, eventKey, choice, data)
+      ->SetShowLoadingUI(showLoading)
       ->Send([callback, autoPresentation](JSONResponse& answer) {
         callback(answer);
         if (!autoPresentation) return;
@@ -259,7 +256,7 @@ void SpotEventControl::ProcessDirectWithDuration(SpotObject& spot, const std::st
 
 void SpotEventControl::Hold(SpotObject& spot) {
   const std::string* lock = spot.GetCurrentState("LOCK");
-  if (lock && *lock == "LOCK") return void(DisappearAlertUI::Create(MLocaleManager::Get(spot.data->key + "_LOCK")));
+  if (lock && *lock == "LOCK") return Toast(spot.data->key + "_LOCK");
   Make<JSOCRequest>("Event", "Hold")->AddParam(spot.data->spot)->Send();
 }
 void SpotEventControl::Put(SpotObject& spot) { Make<JSOCRequest>("Event", "Put")->AddParam(spot.data->spot)->Send(); }

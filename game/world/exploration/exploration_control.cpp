@@ -83,7 +83,7 @@ void ExplorationControl::End() {
 }
 
 void ExplorationControl::ShowUnlockedMap() {
-  if (!std::exchange(UnlockMap, {}).empty()) DisappearAlertUI::Create(MLocaleManager::Get("UNLOCK_MAP_NOTI"));
+  if (!std::exchange(UnlockMap, {}).empty()) Toast("UNLOCK_MAP_NOTI");
 }
 
 // ---------------------------------------------------------------- leaving
@@ -94,7 +94,7 @@ void ExplorationControl::QuitExploration() {
 }
 
 void ExplorationControl::Comeback() {
-  Make<JSOCRequest>("Exploration", "Comeback", true)->SetAutoInvoke(false)->Send([](JSONResponse& answer) {
+  Ask("Exploration.Comeback")->SetAutoInvoke(false)->Send([](JSONResponse& answer) {
     if (!answer.IsSuccess()) return;
     state.SetState(COMEBACK);  // known before what came along leads out of the run
     answer.Invoke();

@@ -11,10 +11,9 @@
 
 namespace {
 
-Ptr<JSOCRequest> Ask(const char* method) { return Make<JSOCRequest>("Exploration", method, true); }
-Ptr<JSOCRequest> AskAtSpot(const char* method) {
+Ptr<JSOCRequest> AskAtSpot(const char* address) {
   const auto spot = TargetControl::SelectedSpotObject();
-  return Ask(method)->AddParam(spot && spot->data ? spot->data->spot : std::string());
+  return Ask(address, spot && spot->data ? spot->data->spot : std::string());
 }
 
 void PlayEvent(JSONResponse& answer) {
@@ -33,15 +32,15 @@ template <class Row> void AddTags(List<std::string>& tags, const Ptr<Row>& row) 
 }
 
 void ExplorationControl::ProcessWithMatch(const List<int>& answers) {
-  AskAtSpot("ProcessWithMatch")->AddParam(answers)->Send(&PlayEvent);
+  AskAtSpot("Exploration.ProcessWithMatch")->AddParam(answers)->Send(&PlayEvent);
 }
 void ExplorationControl::UseSkill(const std::string& skill) {
-  AskAtSpot("UseSkill")->AddParam(skill)->Send(&PlayEvent);
+  AskAtSpot("Exploration.UseSkill")->AddParam(skill)->Send(&PlayEvent);
 }
 
 void ExplorationControl::UseItem(const std::string& item) {
   MUIManager::ClosePopup("ItemSelectPopupUI");
-  const auto request = AskAtSpot("UseItem");
+  const auto request = AskAtSpot("Exploration.UseItem");
   const auto* own = DataControl::MyLoadData->inventoryData->changeableItemDic.Find(item);
   request->AddParam(own ? (*own)->key : item);
   const auto row = ItemAssetData::GetDataWithoutError(item);
@@ -52,10 +51,10 @@ void ExplorationControl::UseItem(const std::string& item) {
   request->Send(&PlayEventAfresh);
 }
 void ExplorationControl::UseBagItem(const std::string& item, int count) {
-  AskAtSpot("UseBagItem")->AddParam(item)->AddParam(count)->Send();
+  AskAtSpot("Exploration.UseBagItem")->AddParam(item)->AddParam(count)->Send();
 }
-void ExplorationControl::RestWithAD() { Ask("RestWithAD")->Send(&PlayEventAfresh); }
-void ExplorationControl::RestWithStamina() { Ask("RestWithStamina")->Send(&PlayEventAfresh); }
+void ExplorationControl::RestWithAD() { Ask("Exploration.RestWithAD")->Send(&PlayEventAfresh); }
+void ExplorationControl::RestWithStamina() { Ask("Exploration.RestWithStamina")->Send(&PlayEventAfresh); }
 
 List<std::string> ExplorationControl::GetCurrentEventTagList() {
   List<std::string> tags;

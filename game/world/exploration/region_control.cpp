@@ -51,7 +51,7 @@ int RegionControl::GetRewardValue(const std::string& region, REGION_REWARD_TYPE 
 }
 
 void RegionControl::RegistItem(const std::string& rewardKey) {
-  Make<JSOCRequest>("Region", "RegistItem", true)->AddParam(rewardKey)->Send();
+  Ask("Region.RegistItem", rewardKey)->Send();
 }
 
 // ---------------------------------------------------------------- clues

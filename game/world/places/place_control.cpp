@@ -73,7 +73,6 @@ void EndEntry() {
   TheEntry() = {};
 }
 
-void Toast(const std::string& key) { DisappearAlertUI::Create(MLocaleManager::Get(key)); }
 
 bool IsStunned() {
   if (!ExplorationStateControl::IsState("STUN")) return false;
@@ -84,9 +83,6 @@ void PrepareToLeave() {
   MinoControl::MyMino()->StopWithSync();
 }
 
-Ptr<JSOCRequest> Ask(const char* method, bool showLoading = true) {
-  return Make<JSOCRequest>("Place", method, showLoading);
-}
 PlaceControl::Reply ThenShowBase(PlaceControl::Reply callback) {
   return [callback](JSONResponse& response) {
     callback(response);
@@ -108,6 +104,8 @@ void PlaceControl::Init() {
                  : Ref<ICharacterActor>();
   };
   DataControl::CurrentRegion = &PlaceControl::CurrentRegion;
+}
+void PlaceControl::RegisterRecords() {
   CommandRecordPlayer::Register("IN", [](CommandRecordPlayer&, const RecordItemData& item) {
     const auto text = [&](const char* key) { return item.GetValue<std::string>(key); };
     GoToPlace(text("map"), text("place"), text("load"));
@@ -128,7 +126,7 @@ void PlaceControl::Dispose() {
 void PlaceControl::Move(PLACE_TYPE type, const std::string& region, int step, bool showLoading, Reply callback) {
   if (IsStunned()) return;
   PrepareToLeave();
-  Ask("Move", showLoading)
+  Ask("Place.Move")->SetShowLoadingUI(showLoading)
       ->AddParam(std::string(NameOf(type)))
       ->AddParam(region)
       ->AddParam(step)
@@ -137,20 +135,20 @@ void PlaceControl::Move(PLACE_TYPE type, const std::string& region, int step, bo
 void PlaceControl::Move(const std::string& mapKey, Reply callback) {
   if (IsStunned()) return;
   PrepareToLeave();
-  Ask("Move")->AddParam(mapKey)->Send(ThenShowBase(std::move(callback)));
+  Ask("Place.Move", mapKey)->Send(ThenShowBase(std::move(callback)));
 }
 void PlaceControl::MoveWithChannel(const std::string& mapKey, int channel, Reply callback) {
   const bool isHere = CurrentMapAssetData && CurrentMapAssetData->key == mapKey && CurrentChannel() == channel;
   if (isHere) return Toast("ALREADY_IN_MAP");
   if (IsStunned()) return;
   PrepareToLeave();
-  Ask("MoveWithChannel")->AddParam(mapKey)->AddParam(channel)->Send(std::move(callback));
+  Ask("Place.MoveWithChannel", mapKey, channel)->Send(std::move(callback));
 }
 void PlaceControl::Follow(const std::string& userID, Reply callback) {
   PrepareToLeave();
-  Ask("Follow")->AddParam(userID)->Send(std::move(callback));
+  Ask("Place.Follow", userID)->Send(std::move(callback));
 }
-void PlaceControl::Exit(Reply callback) { Ask("Exit")->Send(std::move(callback)); }
+void PlaceControl::Exit(Reply callback) { Ask("Place.Exit")->Send(std::move(callback)); }
 
 void PlaceControl::GoToHome() {
   if (CurrentMapAssetData && CurrentMapAssetData->key == HOME) return Toast("ALREADY_IN_MAP");

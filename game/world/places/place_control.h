@@ -26,7 +26,7 @@ class PlaceControl {
   static Ptr<PlaceInfoData> CurrentPlaceInfoData;  // who is here: from the join until the place is left
   static Ptr<MapAssetData> PrevMapAssetData, CurrentMapAssetData;
 
-  static void Init(), Dispose();
+  static void RegisterRecords(), Init(), Dispose();
 
   static void Move(PLACE_TYPE type, const std::string& region, int step, bool showLoading, Reply callback = {});
   static void Move(const std::string& mapKey, Reply callback = {});

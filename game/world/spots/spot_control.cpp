@@ -56,13 +56,15 @@ void SpotControl::Init() {
   DeadSpot.clear();
   PlaceControl::Type.AddStateChangeHandler(&SpotControl::PlaceChangeHandler);
   if (auto place = DataControl::placeData) place->SubscribeOnlyOne(&SpotControl::RefreshDataHandler);
+  HoldControl::Init();  // after the spots: it looks for those that are carried
+}
+void SpotControl::RegisterRecords() {
   CommandRecordPlayer::Register("LIMIT", [](CommandRecordPlayer&, const RecordItemData& item) {
     const auto spot = GetSpotObjectInCurrentPlace(item.sub);
     if (!spot || !spot->data) return;
     spot->data->ev.At(item.source).limit[UserControl::userID()] = item.GetValue<int>();
     spot->data->Refresh({REFRESH_TYPE::CHANGE, "ev", item.source});
   });
-  HoldControl::Init();  // after the spots: it looks for those that are carried
 }
 void SpotControl::Dispose() {
   PlaceControl::Type.RemoveStateChangeHandler(&SpotControl::PlaceChangeHandler);

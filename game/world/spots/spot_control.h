@@ -11,7 +11,7 @@ class SpotControl {
   static Dict<std::string, Lease<SkillObject>> SkillObjectDic;
   static List<std::string> DeadSpot;  // died before they had an object
 
-  static void Init(), Dispose();
+  static void RegisterRecords(), Init(), Dispose();
   static void ResetAllSpotData(SpotMap&), RefreshEventData(const Events&);
   static void SetSpotData(const SpotData&), RemoveSpotData(const std::string& spotKey);
   static void DeleteSpot(const std::string& spotKey);  // from the place's model, as if the server had said so

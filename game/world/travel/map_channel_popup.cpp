@@ -167,7 +167,7 @@ void MapChannelCell::Refresh() {
 }
 
 void MapChannelCell::OnClickItem() {
-  if (_state == RED) return void(DisappearAlertUI::Create(MLocaleManager::Get("CHANNEL_IS_FULL")));
+  if (_state == RED) return Toast("CHANNEL_IS_FULL");
   _mapChannelPopup->OnClickChannel(this);
 }
 void MapChannelCell::SetSelect(bool isSelect) { iconSelect->SetActive(isSelect); }

@@ -48,7 +48,7 @@ void NavControl::OnPlaceChangede(const PLACE_TYPE&) {
 
 bool NavControl::MoveTo(NAV_TARGET_TYPE type, const std::string& targetKey) {
   auto target = Find(type, targetKey);
-  if (!target) return DisappearAlertUI::Create(MLocaleManager::Get("NOT_FOUND_IN_THIS_PLACE")), false;
+  if (!target) return Toast("NOT_FOUND_IN_THIS_PLACE"), false;
   MinoControl::Move(*target);
   return true;
 }

@@ -11,7 +11,8 @@ namespace {
 struct Settings : ScreensOfGame {
   ~Settings() override { MLocaleManager::SetISOCode("en"); }
   void Open() {
-    MUIManager::AddUI<SettingUI>()->SetData();
+    SubSceneControl::Leave();  // the restart before has closed the screens alone
+    SettingUI::SetUI("GAME");
     Pass(0.5f);
   }
   static std::string Labels() {
@@ -31,14 +32,14 @@ TEST_F(Settings, AreKeptOverARestart) {
   for (int i = 0; i < 4; ++i) Tap("tf_frame");
   Tap("tf_autoRange"), Tap("tf_autoRange");
   Tap("cameraShake"), Tap("damageText"), Tap("damageText");
-  auto page = SettingUI::ContentUI.As<SettingGameUI>();
+  auto page = SettingUI::ContentUI().As<SettingGameUI>();
   page->BGMSlider->SetValue(0.25f), page->ZoomSlider->SetValue(-12);
   EXPECT_EQ(Labels(), "Normal Best 10 M English OFF ON OFF ");
 
   End(), Start();
   Open();
   EXPECT_EQ(Labels(), "Normal Best 10 M English OFF ON OFF ");
-  page = SettingUI::ContentUI.As<SettingGameUI>();
+  page = SettingUI::ContentUI().As<SettingGameUI>();
   EXPECT_FLOAT_EQ(page->BGMSlider->Value(), 0.25f);
   EXPECT_FLOAT_EQ(page->ZoomSlider->Value(), -12);
   EXPECT_EQ(ApplicationManager::PersistantMProperty().GetInt("FRAME"), 40);

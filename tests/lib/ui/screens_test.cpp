@@ -14,12 +14,18 @@ namespace M {
 namespace {
 
 struct Page : MUIItem {  // a screen that hears a model
-  int heard = 0;
+  int heard = 0, missed = 0;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { ++heard; }
+  void Missed() override { ++missed; }
   FIELDS(Page, MUIItem)
 };
 struct Duel : MUIItem {
   FIELDS(Duel, MUIItem)
+};
+struct Shop : MUIItem {  // a screen that hears an event
+  static inline int heard = 0;
+  void OnGold() { ++heard; }
+  FIELDS(Shop, MUIItem)
 };
 struct Island : RefreshableData<Island> {
   int huts = 0;
@@ -28,7 +34,7 @@ struct Island : RefreshableData<Island> {
 
 class ScreensTest : public testing::Test {
  protected:
-  static void SetUpTestSuite() { RegisterEngine(), RegisterScreens(), Register<Page, Duel>(); }
+  static void SetUpTestSuite() { RegisterEngine(), RegisterScreens(), Register<Page, Duel, Shop>(); }
   ScreensTest() { App::Begin({.window = false, .frame = .05f}); }
   ~ScreensTest() override {
     MUIManager::OnCloseAllPopup.Clear(), MUIManager::OnAllPopupClosed.Clear();  // they speak of the test's own things
@@ -98,6 +104,70 @@ TEST_F(ScreensTest, APopupThatOpensWhileAllCloseStays) {
   EXPECT_EQ(none, 0);
   next->OnBack();
   EXPECT_EQ(none, 1);
+}
+
+TEST_F(ScreensTest, APopupHiddenWithItsSceneLeavesDimAndBackKeyToOthers) {
+  auto covered = MUIManager::ShowPopup(Pattern<Page>());
+  covered->Hide();
+  Pass(.5f);
+  EXPECT_EQ(Popups(), "");
+  EXPECT_FALSE(MUIManager::TakesBack());
+
+  auto question = MUIManager::ShowPopup(Pattern<Duel>());
+  Pass(.5f);
+  EXPECT_EQ(Popups(), "Dim Duel ");
+  question->Close();
+  Pass(.5f);
+  EXPECT_EQ(Popups(), "") << "it doesn't come forward";
+  covered->Show();
+  Pass(.5f);
+  EXPECT_EQ(Popups(), "Dim Page ");
+  EXPECT_EQ(MUIManager::TakesBack(), covered);
+}
+
+TEST_F(ScreensTest, TheBackKeyClosesWhatLiesOnTop) {
+  MUIManager::AddAbsoluteUI(Pattern<Duel>());  // the head-up display
+  auto talk = MUIManager::AddAbsoluteUI(Pattern<Page>());
+  talk->takesBack = true;
+  auto question = MUIManager::ShowPopup(Pattern<Duel>());
+  Pass(.1f);
+  EXPECT_EQ(MUIManager::TakesBack(), question);
+  question->OnBack();
+  EXPECT_EQ(MUIManager::TakesBack(), talk);
+  MUIManager::SetActiveAbsoluteUI(false);
+  EXPECT_FALSE(MUIManager::TakesBack());
+  MUIManager::SetActiveAbsoluteUI(true);
+  talk->OnBack();
+  EXPECT_FALSE(MUIManager::TakesBack());
+}
+
+TEST_F(ScreensTest, WhoComesBackIsToldOnceOfWhatHeMissed) {
+  auto model = Make<Island>();
+  auto shop = MUIManager::AddUI<Page>(Pattern<Page>());
+  shop->RegistRefreshableData(model);
+  for (const int changes : {0, 2}) {
+    shop->Hide(), Pass(.1f);
+    for (int i = 0; i < changes; ++i) model->Refresh();
+    shop->Show(), Pass(.1f);
+    EXPECT_EQ(shop->missed, changes ? 1 : 0);
+  }
+  EXPECT_EQ(shop->heard, 0);
+}
+
+TEST_F(ScreensTest, APooledScreenHearsEachEventOnceWithNothingRemoved) {
+  Shop::heard = 0;
+  const auto pattern = Pattern<Shop>();
+  Event<> gold;
+  for (int i = 0; i < 3; ++i) {
+    auto shop = MUIManager::AddUI<Shop>(pattern);
+    gold.Add({shop, &Shop::OnGold});
+    gold();
+    EXPECT_EQ(Shop::heard, i + 1);
+    shop->Close(), Pass(.1f);
+    gold();
+    EXPECT_EQ(Shop::heard, i + 1) << "silent in the pool";
+  }
+  EXPECT_EQ(gold.Count(), 1u);
 }
 
 TEST_F(ScreensTest, GroupsCoverEachOther) {

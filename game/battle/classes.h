@@ -1,0 +1,3 @@
+#pragma once
+
+void RegisterBattle();  // everything of this room that others find by name
