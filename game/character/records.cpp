@@ -11,7 +11,6 @@
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
 #include "lib/net/publish_player.h"
-#include "lib/net/record_player.h"
 #include "lib/presentation/presentation_control.h"
 
 namespace {
@@ -73,11 +72,6 @@ void PlayGesture(const JsonMessage& message) {  // "COLLECT"; "COLLECT:2" leaves
     actor->PlayAnimation(std::string(parts[0]), ParseNumber<int>(parts[1]));
 }
 
-// Carried out only when the sender is in the place.
-template <void (*apply)(Character&, const RecordItemData&)>
-void Of(CommandRecordPlayer& player, const RecordItemData& item) {
-  if (auto sender = player.Sender<Character>(); sender && sender->characterData) apply(*sender, item);
-}
 template <void (*apply)()> void OfMine(CommandRecordPlayer& player, const RecordItemData&) {
   if (MinoControl::IsMyCharacter(player.Sender<Character>())) apply();
 }

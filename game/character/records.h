@@ -1,3 +1,11 @@
 #pragma once
+#include "game/character/actors/character.h"
+#include "lib/net/record_player.h"
 
 void RegisterCharacterRecords();  // what the server says about who stands, walks, acts, dies and rises
+
+// Carried out only when the sender is in the place: Register("STOP", Of<…>).
+template <void (*apply)(Character&, const RecordItemData&)>
+void Of(CommandRecordPlayer& player, const RecordItemData& item) {
+  if (auto sender = player.Sender<Character>(); sender && sender->characterData) apply(*sender, item);
+}

@@ -6,6 +6,7 @@
 ENUM(SIMULATE_TYPE, NONE, SKILL, OBJECT, TIME, AREA, USER, MONSTER, BOSS, STATUE)
 ENUM(SIMULATE_STATE, NONE, IDLE, DETECTED, FREE_MOVE, MOVE, WAIT_FOR_MOVE, ACTION, WAIT_FOR_ACTION, MOVE_FOR_ACTION,
      HIDE, STUN, DEAD)
+enum class ACTIVE_TYPE : int;  // beside the sheet of skills
 ENUM(EMOTION_TYPE, NONE, SMILE, EXCIT, ANGRY, SURPRISE, SAD, WONDER)
 
 namespace M {
@@ -99,7 +100,8 @@ struct CharacterData : SimulateData<CharacterData> {
   Dict<std::string, SkillData> skillMap;
   FIELDS(CharacterData, SimulateData, auto_, move, mHP, stateMap, skillMap)
 
-  Dict<std::string, SortedDict<int, SkillData>> skillRateMap;  // by what sets them off
+  using SkillRates = Dict<ACTIVE_TYPE, SortedDict<int, SkillData>>;
+  SkillRates skillRateMap;  // by what sets them off, under the running sums of their frequencies
   Ptr<EffectValueSetData> effectValueSetData = Make<EffectValueSetData>();
   Ptr<IAI> ai;
   Vec3 scale{1};  // of the body when it faces right
@@ -127,7 +129,7 @@ struct CharacterData : SimulateData<CharacterData> {
 
  private:
   void SetMover();
-  float Applied(const char* stat) const, Original(const char* stat) const;
+  float Applied(const char*stat) const, Original(const char*stat) const;
 };
 
 // Described once, not by every file that includes this.

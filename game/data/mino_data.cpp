@@ -26,6 +26,13 @@ EffectDataMap MinoSkillData::GetEffectDataMap() const {
   return effects.map;
 }
 
+Dict<std::string, int> MinoSkillData::GetSkillMap() const {
+  SkillLevels granted;
+  for (auto& [key, level] : skillMap)
+    if (const auto row = MinoSkillAssetData::GetData(key)) MergeSkillMap(granted, AtLevel(row->ability, level));
+  return granted;
+}
+
 // ---------------------------------------------------------------- the character
 
 MinoData::MinoData(TYPE type) : type(type) { Init(); }

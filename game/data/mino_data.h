@@ -27,9 +27,11 @@ struct PresetData : RefreshableData<PresetData> {
 
 struct MinoSkillData : IEffectValue {  // what was learned in one category
   std::string id;
+  static constexpr const char* SET_SKILL = "SET_SKILL";
   Dict<std::string, int> skillMap;  // levels from 0
   std::string GetEffectValueSource() const override;
   EffectDataMap GetEffectDataMap() const override;
+  Dict<std::string, int> GetSkillMap() const;  // what it grants, with levels from 1
   FIELDS(MinoSkillData, id, skillMap)
 };
 

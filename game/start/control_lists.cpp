@@ -1,5 +1,6 @@
 #include "game/start/control_lists.h"
 
+#include "game/battle/combat/battle_control.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/simulation/simulate_control.h"
 #include "game/character/stats/effect_value_control.h"
@@ -55,6 +56,6 @@ List<ControlType> GameControls() {
   return {CONTROL(LockControl),     CONTROL(ParseControl),    CONTROL(VertexLightControl), CONTROL(TimelineControl),
           CONTROL(TutorialControl), CONTROL(MapControl),      CONTROL(SpotControl),        CONTROL(PropertyControl),
           CONTROL(InfoControl),     CONTROL(PresetControl),   CONTROL(SubSceneControl),    CONTROL(ExplorationControl),
-          CONTROL(SideMenuControl), CONTROL(MainMenuControl), CONTROL(ItemInfoControl),    CONTROL(PlayerControl),
-          CONTROL(EquipControl),    CONTROL(NavControl),      CONTROL(AssistControl)};
+          CONTROL(SideMenuControl), CONTROL(MainMenuControl), CONTROL(BattleControl),      CONTROL(ItemInfoControl),
+          CONTROL(PlayerControl),   CONTROL(EquipControl),    CONTROL(NavControl),         CONTROL(AssistControl)};
 }

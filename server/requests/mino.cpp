@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "server/net/connection.h"
 #include "server/requests/request.h"
 
 namespace server {
@@ -27,7 +28,7 @@ bool TakePosition(Request& request, M::Vec2 said) {
   player.Stand(known);
   Answer push;
   push.Record(Dash(player, known));
-  player.Push(push);
+  player.connection->Send(push.Push());
   return false;
 }
 
@@ -38,9 +39,9 @@ void Walk(Request& request, M::List<M::Vec2> path) {
   json::array points;
   for (M::Vec2 point : path) points.push_back(Pair(point));
   player.Walk(player.from, std::move(path), now);
-  const json::object record{
-      {"type", "MP"}, {"sender", player.id}, {"data", {{"value", points}, {"s", Pair(player.from)}, {"t", now}}}};
-  request.world.Tell(*player.place, {record}, &player);
+  request.world.Tell(
+      *player.place, player,
+      {{"type", "MP"}, {"sender", player.id}, {"data", {{"value", points}, {"s", Pair(player.from)}, {"t", now}}}});
 }
 
 void Move(Request& request) {  // where they are, then the points of the way
@@ -56,7 +57,7 @@ void Stop(Request& request) {
   Player& player = request.player;
   M::Log(M::Level::Info, fmt::format("{} walked {:.1f} to {:.3g},{:.3g}", player.id, std::exchange(player.walked, 0.0f),
                                      player.from.x, player.from.y));
-  request.world.Tell(*player.place, {Dash(player, player.from)}, &player);
+  request.world.Tell(*player.place, player, Dash(player, player.from));
   request.world.changed();
 }
 

@@ -1,9 +1,40 @@
-// Which skills a character can use, and when they are ready.
+// Which skills a character can use and when they are ready, what can be learned, and the use of one.
 #pragma once
 #include "game/data/mino_data.h"
+#include "game/data/sheets/asset_skills.h"
+
+namespace M {
+class MTreeViewDataContainer;
+}
+
+struct SkillInfoData : Counted {  // a row in the list of a character's skills
+  float percent = 0;              // how often it is drawn among those of its kind
+  SkillData skillData;
+};
 
 class SkillControl {
  public:
+  using Rates = CharacterData::SkillRates;
+
   static void BuildUserSkill(MinoData&);  // from the set of buttons in use; who was there keeps its cooldown
-  static void ResetActiveTime(const std::string& skillKey);  // of mine: it cools again
+  static Rates CreateSkillMap(const Dict<std::string, int>& skillLevelMap);
+  static MTreeViewDataContainer CreateSkillTreeViewDataContainer(const Rates&);  // of SkillInfoData, by kind
+  static SkillData Parse(const std::string& skillDataString);                    // KEY:level or KEY:level:value
+  static Dict<std::string, int>& MergeSkillMap(Dict<std::string, int>& originalMap,
+                                               const Dict<std::string, int>& addMap);
+
+  // The tree of skills that my character learns. Levels count from 0; −1: not learned.
+  static int GetMinoSkillLevelIndex(const std::string& minoSkillKey);
+  static const MinoSkillData* GetMinoSkillData(const std::string& category);  // none: nothing learned there
+  static bool IsLearnable(const MinoSkillAssetData&, int level);              // I hold what it takes
+  static void CheckAlarm();
+
+  // Of my character.
+  static void SetActiveTime(const std::string& skillKey, int64_t activeTime);  // the server refuses: not ready
+  static void ResetActiveTime(const std::string& skillKey);                    // it cools again
+  static void UseUserSkill(const SkillData&);
+  static float ToAngle(float yaw);  // degrees clockwise from up the map → radians counter-clockwise from the right
+  METHODS(SkillControl, SetActiveTime)
+
+  static void SetSpotSkill(const Ref<Object>& source, const std::string& skillID);  // it flies to where it will lie
 };

@@ -2,6 +2,22 @@
 #pragma once
 #include "game/data/sheets/asset_common.h"
 
+// What sets a skill off.
+ENUM(ACTIVE_TYPE, START, CHANGE, ZERO_WITHOUT_LOSE, KEEP, EXPLORATION_START, TICK, NONE, ATTACK, DEFENCE, HIT, DAMAGED,
+     EVASION, WIN, DRAW, LOSE, ACTIVE, SELECT, EXPLORATION, BATTLE_READY, COLLECT, PASSIVE, STATE)
+
+template <class T>
+T AtLevel(const List<T>& byLevel, int level) {  // levels count from 0; beyond the list its last entry
+  if (byLevel.empty()) return T();
+  return byLevel[std::min<size_t>(std::max(level, 0), byLevel.size() - 1)];
+}
+
+// Levels by skill, as things and learned skills grant them: rows "SET_SKILL". They count from 1, and add up to as many
+// as the skill has.
+using SkillLevels = Dict<std::string, int>;
+void MergeSkillMap(SkillLevels& into, const SkillLevels& added);
+void MergeSkillMap(SkillLevels& into, const List<KeyValueData>& rows);
+
 struct MinoSkillAssetData : AssetData<MinoSkillAssetData> {  // one learnable skill of the character's tree
   std::string category, type, grade, prev;
   std::string after;                    // worked out at load: the skill whose `prev` is this one

@@ -1,5 +1,6 @@
 #include "game/data/sheets/sheets.h"
 
+#include "game/data/mino_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_items.h"
@@ -11,6 +12,23 @@
 void MinoSkillAssetData::AfterLoad() {
   for (auto [key, skill] : dataDic)
     if (auto before = dataDic.Find(skill->prev)) before->after = key;
+}
+
+void MergeSkillMap(SkillLevels& into, const SkillLevels& added) {
+  for (auto& [skill, level] : added) {
+    int* known = into.Find(skill);
+    const auto row = known ? SkillAssetData::GetData(skill) : nullptr;
+    if (!known)
+      into[skill] = level;
+    else
+      *known = row ? std::min(*known + level, static_cast<int>(row->frequency.size())) : *known + level;
+  }
+}
+void MergeSkillMap(SkillLevels& into, const List<KeyValueData>& rows) {
+  SkillLevels granted;  // of two rows for one skill the later one counts
+  for (auto& row : rows)
+    if (row.type == MinoSkillData::SET_SKILL) granted[row.sub] = row.value;
+  MergeSkillMap(into, granted);
 }
 
 namespace {

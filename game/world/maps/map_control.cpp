@@ -2,13 +2,14 @@
 
 #include "engine/picture/physics.h"
 #include "game/data/data_control.h"
+#include "game/ui/hud/joystick_ui.h"
 #include "game/world/maps/map.h"
 #include "game/world/maps/map_container.h"
 #include "game/world/places/place_control.h"
+#include "game/world/travel/world_map.h"
 #include "lib/presentation/needs.h"
 
-std::string MapTarget::TargetMap, MapTarget::TargetMapGroup;
-constinit Event<> MapControl::OnMapStateChange, MapControl::OnMapContainerChange;
+constinit Event<> MapControl::OnMapStateChange;
 constinit Dict<std::string, MapControl::Group> MapControl::MapGroupDic;
 constinit Ref<Map> MapControl::CurrentMap;
 
@@ -26,7 +27,7 @@ PanRect CameraBounds() {
 }
 
 void MapControl::Init() {
-  MapTarget::TargetMap.clear(), MapTarget::TargetMapGroup.clear();
+  WorldMap::TargetMap.clear(), WorldMap::TargetMapGroup.clear();
   SetMapGroupDic();
   if (auto place = DataControl::placeData) place->SubscribeOnlyOne(&MapControl::RefreshDataHandler);
   PresentationNeeds::cameraBounds = &CameraBounds;
@@ -64,7 +65,7 @@ bool MapControl::CheckMapState(const std::string& key, const std::string& value)
 Ref<MapContainer> MapControl::CurrentMapContainer() { return current; }
 void MapControl::SetCurrentMapContainer(Ref<MapContainer> container) {
   current = container;
-  OnMapContainerChange();
+  JoystickUI::SetDragGesture(container ? container->screenTransformGesture : nullptr);
 }
 
 float MapControl::GetHeight(Vec3 position) {

@@ -11,6 +11,7 @@
 #include "lib/ui/mui_manager.h"
 
 constinit Dict<std::string, Ref<WorldMapItem>> WorldMap::WorldMapItems;
+std::string WorldMap::TargetMap, WorldMap::TargetMapGroup;
 constinit Event<Ref<WorldMapItem>> WorldMapUI::OnSelectMap;
 
 namespace {

@@ -1,0 +1,180 @@
+// What the server tells of a fight. A record of someone who isn't here changes nothing.
+#include "engine/sound/sound.h"
+#include "game/battle/combat/apply_battle_log.h"
+#include "game/battle/combat/battle_control.h"
+#include "game/battle/skills/skill_control.h"
+#include "game/battle/skills/skill_object.h"
+#include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
+#include "game/character/records.h"
+#include "game/character/simulation/ai.h"
+#include "game/ui/hud/log_message_ui.h"
+#include "game/ui/settings/setting_ui.h"
+#include "game/world/spots/spot_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/number_text.h"
+#include "lib/presentation/camera_control.h"
+#include "lib/presentation/particle_control.h"
+
+namespace {
+
+using Record = CommandRecordPlayer;
+constexpr float HP_INTERVAL = 0.2f;  // seconds between the hits of one entry
+
+Lease<Character> TargetOf(const Record& player) {  // none: it isn't here
+  return Record::world.getCharacter(player.targetID).As<Character>();
+}
+
+// ---------------------------------------------------------------- skills
+
+void ActByMyself(const SkillAssetData& row) {
+  CharacterData& me = *MinoControl::MyMinoData()->characterData;
+  me.State().SetState(SIMULATE_STATE::ACTION);
+  me.actionTime = TimeControl::ServerUTCTime() + row.actionTime;
+  SkillControl::ResetActiveTime(row.key);
+}
+
+void PlayUse(const SkillAssetData& row, const Character& sender, const Lease<Character>& target) {
+  if (row.use.empty()) return;
+  ParticleOption option{.start = sender.moveTrans, .source = sender.moveTrans, .sourceID = sender.CharacterID()};
+  if (target) option.target = target->object;
+  if (row.parent == "TARGET" || row.parent == "WORLD_TARGET") {
+    if (!target) return;
+    option.start = target->moveTrans, option.offset = target->center;
+  }
+  const std::string particle = ParticleControl::ParseOption(option, row.use);
+  ParticleControl::Play(particle, option);
+}
+
+bool Aim(const SkillAssetData& row, Character& sender,
+         const Lease<Character>& target) {  // false: whom it aims at is gone
+  sender.characterData->target = {};
+  if (row.targetType != TARGET_TYPE::TARGET) return true;
+  if (!target) return false;
+  sender.characterData->target = target->characterData->GetHandle();
+  sender.LookAt(Lease<Object>(target->moveTrans));
+  return true;
+}
+
+void UseSkill(Record& player, const RecordItemData& item) {
+  const auto sender = player.Sender<Character>();
+  const auto row = sender && sender->characterData ? SkillAssetData::GetData(item.sub) : nullptr;
+  if (!row) return;
+  if (row->actionTime > 0 && sender->characterData->ai) sender->characterData->ai->MoveStop();
+  if (MinoControl::IsMyCharacter(sender)) ActByMyself(*row);
+  const auto target = TargetOf(player);
+  PlayUse(*row, *sender, target);
+  if (!row->particle.empty()) player.skillEffectParticle = row->particle;
+  if (!Aim(*row, *sender, target)) return;
+  if (!row->actionAni.empty())
+    sender->PlayAnimationWithParse(row->actionAni, true);
+  else if (row->type == NameOf(ACTIVE_TYPE::ACTIVE))
+    sender->Attack();
+  player.delay = row->wait;
+}
+
+void Cast(Character& sender, const RecordItemData& item) {
+  const auto row = SkillAssetData::GetData(item.sub);
+  if (!row) return;
+  sender.CastStart(row->delayAni, static_cast<float>(item.GetValue()) / 1000);
+  if (MinoControl::IsMyCharacter(*sender.characterData))
+    sender.characterData->State().SetState(SIMULATE_STATE::WAIT_FOR_ACTION);
+}
+
+void ApplyOnGround(Record& player, const RecordItemData& item) {  // the sender is the skill itself
+  const auto* skill = SpotControl::SkillObjectDic.Find(player.senderID);
+  const auto row = skill && *skill ? SkillAssetData::GetData(item.sub) : nullptr;
+  if (row && !row->apply.empty()) ParticleControl::Play(row->apply, {.start = (*skill)->object});
+}
+
+void RefuseForCost(Record&, const RecordItemData& item) {
+  const auto row = SkillAssetData::GetData(item.sub);
+  if (!row) return;
+  const std::string cost = row->cost.type.empty() ? "MP" : row->cost.type;
+  LogMessageUI::Show(Format(MLocaleManager::Get("NOT_ENOUGH_SKILL_COST"), MLocaleManager::Get(cost)));
+  TargetControl::SetCurrentSpotAndEvent("", "");
+}
+
+// ---------------------------------------------------------------- hits
+
+struct Hit {
+  int amount = 0;  // less than 0: harm, more: healing
+  bool isCritical = false, isBlocked = false;
+  explicit Hit(std::string_view text) {
+    const auto parts = Split(text, ':');
+    amount = ParseNumber<int>(parts[0]);
+    if (parts.size() > 1) isCritical = parts[1] == "C", isBlocked = parts[1] == "B";
+  }
+};
+
+void Miss(const Lease<Character>& sender, Character& target) {
+  if (!MinoControl::IsMyCharacter(sender) && !MinoControl::IsMyCharacter(*target.characterData)) return;
+  ApplyBattleLog::Show(target, ApplyBattleLog::LOG_TYPE::MISS, "MISS");
+  target.PlaySound("MISS");
+}
+
+void ShakeCamera(bool isCritical) {
+  const auto& settings = *CameraControl::cameraMovingSettings();
+  const auto& shake = isCritical ? settings.critShake : settings.normalShake;
+  if (CameraControl::MainCameraSet) CameraControl::MainCameraSet->Shake(shake.duration, shake.power, shake.vivrato);
+}
+
+void Strike(Record& player, const Lease<Character>& sender, const Lease<Character>& target, const Hit& hit) {
+  const Ptr<CharacterData> data = target->characterData;
+  if (hit.amount == 0) return Miss(sender, *target);
+  if (hit.amount < 0) {
+    if (SettingGameUI::CameraShake() && MinoControl::IsMyCharacter(sender)) ShakeCamera(hit.isCritical);
+    const int most = std::numeric_limits<int>::max();
+    BattleControl::RemoveHP(sender, target, hit.amount < -most ? most : -hit.amount, hit.isCritical, hit.isBlocked);
+    if (player.skillEffectParticle.empty()) player.skillEffectParticle = "HIT";
+  } else {
+    BattleControl::AddHP(sender, target, hit.amount);
+  }
+  if (!target) return;  // the blow took it away
+  if (!player.skillEffectParticle.empty()) target->PlayParticle(player.skillEffectParticle);
+  data->Refresh();
+}
+
+// They fall one after the other while the list goes on, and may outlive it.
+Task<> StrikeAll(Ptr<Record> player, Lease<Character> sender, Lease<Character> target, List<std::string> hits) {
+  for (size_t i = 0; i < hits.size(); ++i) {
+    if (i > 0) co_await Delay(HP_INTERVAL);
+    if (!target || !target->characterData) co_return;
+    Quietly("HP", [&] { Strike(*player, sender, target, Hit(hits[i])); });
+  }
+}
+
+void Hits(Record& player, const RecordItemData& item) {
+  if (const auto target = TargetOf(player))
+    StrikeAll(&player, player.Sender<Character>(), target, item.GetValue<List<std::string>>());
+}
+
+template <void (*apply)(const Lease<Character>&, int)> constexpr Record::Apply Points =
+    Of<[](Character& sender, const RecordItemData& item) { apply(&sender, item.GetValue()); }>;
+
+}
+
+void BattleControl::RegisterRecords() {
+  Record::Register("US", &UseSkill);
+  Record::Register("CAST_SKILL", Of<Cast>);
+  Record::Register("AS", &ApplyOnGround);
+  Record::Register("SKILL_S", [](Record& player, const RecordItemData&) {
+    if (const auto sender = player.Sender<Character>()) SkillControl::SetSpotSkill(sender->moveTrans, player.targetID);
+  });
+  Record::Register("NESC", &RefuseForCost);
+
+  Record::Register("HP", &Hits);
+  Record::Register("FHP", Points<[](Target who, int value) { SetHP({}, who, value); }>);
+  Record::Register("ADD_HP", Points<[](Target who, int value) { AddHP({}, who, value); }>);
+  Record::Register("REMOVE_HP", Points<[](Target who, int value) { RemoveHP({}, who, value, false, false); }>);
+  Record::Register("FMP", Points<[](Target who, int value) { SetMP(who, value); }>);
+  Record::Register("ADD_MP", Points<[](Target who, int value) { AddMP({}, who, value); }>);
+  Record::Register("REMOVE_MP", Points<[](Target who, int value) { RemoveMP({}, who, value); }>);
+
+  Record::Register("BOSS_RANK", [](Record&, const RecordItemData& item) { SetBossRank(item.GetValue<DamageRank>()); });
+  Record::Register("STATUE_RANK",
+                   [](Record&, const RecordItemData& item) { SetStatueRank(item.GetValue<DamageRank>()); });
+  Record::Register("PVP_TIME", [](Record&, const RecordItemData& item) { PVPEndTime = item.GetValue<int64_t>("end"); });
+}

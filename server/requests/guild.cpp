@@ -1,8 +1,0 @@
-// Guilds, and the places they bid for.
-#include "server/requests/request.h"
-
-namespace server {
-
-std::span<const Address> GuildRequests() { return {}; }
-
-}
