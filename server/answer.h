@@ -28,6 +28,7 @@ struct Answer {
     calls.push_back({{"key", key}, {"args", std::move(arguments)}});
   }
   void Record(json::object record) { records.push_back(std::move(record)); }
+  bool IsEmpty() const { return calls.empty() && records.empty(); }
 
   json::object Body() const {
     json::object body{{"code", "OK"}};

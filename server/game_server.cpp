@@ -93,9 +93,10 @@ void GameServer::Load() {
   try {
     std::ifstream file(options.saves, std::ios::binary);
     json::value saved = json::parse(std::string(std::istreambuf_iterator<char>(file), {}));
+    const json::object fresh = Fresh();
     for (auto& entry : saved.as_object())
       world.players[std::string(entry.key())] =
-          std::make_unique<Player>(Player::Load(std::string(entry.key()), entry.value().as_object()));
+          std::make_unique<Player>(Player::Load(std::string(entry.key()), entry.value().as_object(), fresh));
   } catch (const std::exception& error) {
     world.players.clear();
     std::filesystem::rename(options.saves, options.saves + ".bad");
@@ -104,7 +105,7 @@ void GameServer::Load() {
   for (auto& [id, player] : world.players) {
     accounts.push_back(player->account);
     world.WriteUser(*player, false);
-    world.cloud.Put("data", "mino/" + id, player->Mino());
+    world.WriteMino(*player);
     world.cloud.Put(
         "data", "account/" + id,
         {{"server", world.host}, {"ban", 0}, {"state", ""}, {"create", player->created}, {"auth", player->seen}});
@@ -242,17 +243,20 @@ void GameServer::LetNextIn() {
   }
 }
 
+json::object GameServer::Fresh() const {
+  std::ifstream file(options.data + "/new_player.json", std::ios::binary);
+  return json::parse(std::string(std::istreambuf_iterator<char>(file), {})).as_object();
+}
+
 Player& GameServer::FindOrMake(const std::string& id) {
   if (auto* known = world.players.Find(id)) return **known;
-  std::ifstream file(options.data + "/new_player.json", std::ios::binary);
-  json::object fresh = json::parse(std::string(std::istreambuf_iterator<char>(file), {})).as_object();
   std::string name = "Guest";
   do {
     name.resize(5);
     for (int i = 0; i < 4; ++i) name += static_cast<char>('A' + world.luck.Whole(26));
   } while (world.Named(name));
   auto& player = world.players[id];
-  player = std::make_unique<Player>(Player::New(id, std::move(fresh), name, world.clock.Now()));
+  player = std::make_unique<Player>(Player::New(id, Fresh(), name, world.clock.Now()));
   return *player;
 }
 
@@ -318,6 +322,7 @@ void GameServer::Ask(Connection& connection, int type, const json::object& frame
   ++counts[address];
   Fault fault = TakeFault(address);
   json::object result;
+  Answer answer;
   if (type == QUEUE) {
     if (address != "Queue.Pos") throw M::Error("an unknown queue request");
     int before = letIn;
@@ -327,32 +332,35 @@ void GameServer::Ask(Connection& connection, int type, const json::object& frame
   } else {
     auto* list = body.if_contains("a");
     result = Answered(*world.players.At(connection.user), address,
-                      list && list->is_array() ? list->get_array() : json::array(), fault);
+                      list && list->is_array() ? list->get_array() : json::array(), fault, answer);
   }
-  if (asked) SendAnswer(connection, address, {{"t", COM}, {"a", reply}, {"b", std::move(result)}}, fault);
+  if (asked)
+    SendAnswer(connection, address, {{"t", COM}, {"a", reply}, {"b", std::move(result)}}, fault);
+  else if (!answer.IsEmpty())
+    SendAnswer(connection, address, answer.Push(), fault);  // nobody waits for it: it comes like any news
   auto* player = world.players.Find(connection.user);
   if (player && (*player)->deleted) connection.Close("the player's account is deleted");
 }
 
 json::object GameServer::Answered(Player& player, std::string_view address, const json::array& arguments,
-                                  Fault& fault) {
-  const json::object before = player.state;  // comes back when the handler fails
-  Answer answer;
+                                  const Fault& fault, Answer& answer) {
+  const json::object before = player.state;  // comes back after every failure
   std::string code = "OK";
   json::object body;
   try {
     if (fault.kind == Fault::refuses) throw Refusal{fault.code, fault.level};
     if (!player.place) throw Refusal{"NOT_FOUND_DATA"};
-    Request request{world, player, arguments, answer};
+    Request request{world, player, arguments, answer, {world, player, answer}};
     Handle(request, address);
+    if (player.state != before) world.Settle(player);
     body = answer.Body();
   } catch (const Refusal& refusal) {
     code = refusal.code, body = RefusalBody(refusal);
   } catch (const std::exception& error) {
     M::Log(M::Level::Error, fmt::format("{} {}: {}", player.id, address, error.what()));
     code = "SERVER_ERROR", body = RefusalBody({code});
-    player.state = before;
   }
+  if (code != "OK") player.state = before, answer = {};
   if (!address.starts_with("Mino.") || code != "OK") {
     std::string said;
     for (auto& argument : arguments) said += " " + json::serialize(argument);
@@ -445,13 +453,18 @@ HttpReply GameServer::LogInByHttp(const std::string& body) {
 
 HttpReply GameServer::AnswerByHttp(const HttpRequest& request, Fault& fault) {
   auto* id = request.headers.Find("id");
-  auto* session = id ? httpSessions.Find(*id) : nullptr;
-  if (!session || *session != request.headers.At("session"))
+  const Connection* connection = id ? Of(*id) : nullptr;
+  auto* session = connection ? &connection->session : id ? httpSessions.Find(*id) : nullptr;
+  if (!session || session->empty() || *session != request.headers.At("session"))
     return {200, json::serialize(RefusalBody({"AUTH_FAILED", "INFO"}))};
   std::string address = request.path.substr(1);
   std::replace(address.begin(), address.end(), '/', '.');
   const json::array arguments = json::parse(request.body).at("args").as_array();
-  return {200, json::serialize(Answered(*world.players.At(*id), address, arguments, fault))};
+  Answer answer;
+  Player& player = *world.players.At(*id);
+  const HttpReply reply{200, json::serialize(Answered(player, address, arguments, fault, answer))};
+  if (auto open = player.connection; open && player.deleted) open->Close("the player's account is deleted");
+  return reply;
 }
 
 // The controls of tests, for a developer with a terminal: curl -d '{"user":"u1"}' 127.0.0.1:7002/dev/close

@@ -3,6 +3,8 @@
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_items.h"
 #include "lib/core/util/number_text.h"
+#include "server/answer.h"
+#include "server/net/connection.h"
 #include "server/place.h"
 #include "server/sheets.h"
 
@@ -19,6 +21,29 @@ std::string TextOf(const json::object& object, std::string_view name) {
 int WholeOf(const json::object& object, std::string_view name) {
   auto* value = object.if_contains(name);
   return value && value->is_number() ? value->to_number<int>() : 0;
+}
+
+struct ModelPlace {  // where the save has it
+  std::string_view name, part, field;
+};
+constexpr ModelPlace models[] = {{"LoadData", "LoadData", ""},
+                                 {"MinoData", "MinoData", ""},
+                                 {"ShopData", "ShopData", ""},
+                                 {"FriendsData", "FriendsData", ""},
+                                 {"Preset", "MinoData", "preset"},
+                                 {"PropertyData", "LoadData", "propertyData"},
+                                 {"AvatarSetData", "LoadData", "avatar"},
+                                 {"PetSetData", "LoadData", "pet"},
+                                 {"ExplorationSetData", "LoadData", "explorationSetData"},
+                                 {"InventoryData", "LoadData", "inventoryData"},
+                                 {"MissionSetData", "LoadData", "missionSetData"},
+                                 {"QuestSetData", "LoadData", "questSetData"},
+                                 {"ExplorationData", "LoadData", "explorationData"},
+                                 {"GuildUserData", "LoadData", "guild"}};
+
+json::object& ModelIn(json::object& state, const ModelPlace& place) {
+  json::object& part = state.at(place.part).as_object();
+  return place.field.empty() ? part : part.at(place.field).as_object();
 }
 
 struct Stat {  // one value of a character, from effects such as MAX_HP:ADD:5
@@ -56,6 +81,16 @@ void Player::Walk(Vec2 start, M::List<Vec2> points, int64_t now) {
   from = start, path = std::move(points), walkStart = now;
 }
 
+void Player::Push(const Answer& answer) const {
+  if (connection) connection->Send(answer.Push());
+}
+
+json::object& Player::Model(std::string_view name) {
+  for (auto& place : models)
+    if (place.name == name) return ModelIn(state, place);
+  throw M::Error("no model " + std::string(name));
+}
+
 std::string Player::Layer(bool byGuild) const {
   std::string guild = TextOf(Mino(), "guild");
   return byGuild && !guild.empty() ? guild : id;
@@ -67,17 +102,20 @@ void Player::KeepPosition(int64_t now) {
 }
 
 json::object Player::Save() const {
-  return {{"state", state},     {"account", account}, {"name", name},      {"pushToken", pushToken},
-          {"created", created}, {"seen", seen},       {"coupons", coupons}};
+  return {{"state", state},     {"account", account}, {"name", name},       {"pushToken", pushToken},
+          {"created", created}, {"seen", seen},       {"coupons", coupons}, {"lastThing", lastThing}};
 }
-Player Player::Load(const std::string& id, const json::object& saved) {
+Player Player::Load(const std::string& id, const json::object& saved, const json::object& fresh) {
   Player player;
   player.id = id;
   player.state = saved.at("state").as_object();
+  for (json::object complete = fresh; auto& place : models)
+    for (auto& member : ModelIn(complete, place)) ModelIn(player.state, place).emplace(member.key(), member.value());
   player.account = saved.at("account").as_object();
   player.name = TextOf(saved, "name"), player.pushToken = TextOf(saved, "pushToken");
   player.created = saved.at("created").to_number<int64_t>(), player.seen = saved.at("seen").to_number<int64_t>();
   if (auto* coupons = saved.if_contains("coupons")) player.coupons = coupons->as_object();
+  if (auto* last = saved.if_contains("lastThing")) player.lastThing = last->to_number<int64_t>();
   auto& pos = player.Character().at("pos");
   player.Stand({pos.at("x").to_number<float>(), pos.at("y").to_number<float>()});
   return player;
@@ -120,6 +158,13 @@ void ComposeStats(Player& player, const Sheets& sheets) {
   json::object& character = player.Character();
   character["mHP"] = static_cast<int>(life.value);
   character["hp"] = std::min(WholeOf(character, "hp"), static_cast<int>(life.value));
+}
+
+void Refill(Player& player, const Sheets& sheets) {
+  ComposeStats(player, sheets);
+  json::object& character = player.Character();
+  character["hp"] = character.at("mHP");
+  if (auto row = sheets.Find<MinoAssetData>(std::to_string(player.Level()))) character["mp"] = row->maxMP;
 }
 
 }

@@ -8,6 +8,7 @@ namespace server {
 
 namespace json = boost::json;
 class Connection;
+struct Answer;
 class Clock;
 class Sheets;
 struct Place;
@@ -19,9 +20,12 @@ struct Player {
   std::string name, pushToken;
   json::object coupons;  // when each was redeemed
   int64_t created = 0, seen = 0;
-  bool deleted = false;  // the player asked for it: nothing of them is kept
+  int64_t lastThing = 1;  // the number in the newest id of a single thing: a new player's sword has the first
+  bool deleted = false;   // the player asked for it: nothing of them is kept
 
   std::shared_ptr<Connection> connection;  // none: away
+  void Push(const Answer&) const;          // nobody hears it while they are away
+  json::object shown;                      // their record in the database, but for the character
   Place* place = nullptr;
 
   // Where they stand. A walk is worked out when somebody asks.
@@ -35,6 +39,10 @@ struct Player {
   void Stand(M::Vec2), Walk(M::Vec2 start, M::List<M::Vec2> points, int64_t now);
   float Speed() const;
 
+  // What the client registers under this name: "LoadData", "Preset", "InventoryData" …
+  json::object& Model(std::string_view name);
+  const json::object& Model(std::string_view name) const { return const_cast<Player*>(this)->Model(name); }
+  int Level() const { return Mino().at("level").to_number<int>(); }
   json::object& Mino() { return state.at("MinoData").as_object(); }
   const json::object& Mino() const { return state.at("MinoData").as_object(); }
   json::object& Character() { return Mino().at("characterData").as_object(); }
@@ -42,11 +50,13 @@ struct Player {
   void KeepPosition(int64_t now);         // into the character's record
 
   json::object Save() const;
-  static Player Load(const std::string& id, const json::object& saved);
+  // What a new player has and an older save lacks is completed.
+  static Player Load(const std::string& id, const json::object& saved, const json::object& fresh);
   static Player New(const std::string& id, json::object state, const std::string& name, int64_t now);
 };
 
 // The composed values that the client takes from the server: additions of level, equipment, avatar and pet.
 void ComposeStats(Player&, const Sheets&);
+void Refill(Player&, const Sheets&);  // health and mana to the most
 
 }

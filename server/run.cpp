@@ -1,5 +1,7 @@
 #include "server/run.h"
 
+#include "server/goods.h"
+
 namespace server {
 
 namespace {
@@ -49,7 +51,7 @@ void EndRun(Request& request, bool isCleared) {
   const bool isFirst = step > StepsDone(request.player, region);
   if (isFirst) {
     Save(request.player).at("story").as_object()[region] = step;
-    for (auto& reward : request.player.place->map->rewards) ChangeItem(request, reward.sub, reward.value);
+    Give(request.world, request.changes, request.player.place->map->rewards);
   }
   request.answer.Record(
       {{"type", "STORY_CLEAR"}, {"sub", region}, {"data", {{"value", StepsDone(request.player, region)}}}});

@@ -1,12 +1,14 @@
 #include "server/sheets.h"
 
 #include <boost/json.hpp>
+#include <filesystem>
 #include <fstream>
 #include <sstream>
 
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_items.h"
+#include "game/data/sheets/asset_progress.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/sheets.h"
@@ -39,6 +41,54 @@ M::List<KeyAndText> ReadLines(const std::string& path) {  // the key first, the 
     lines.push_back({line.substr(0, blank), blank == line.npos ? "" : line.substr(blank + 1)});
   }
   return lines;
+}
+
+M::List<std::filesystem::path> FilesIn(const std::string& folder) {  // in the order of their names
+  M::List<std::filesystem::path> files;
+  for (auto& entry : std::filesystem::directory_iterator(folder)) files.push_back(entry.path());
+  std::sort(files.begin(), files.end());
+  return files;
+}
+
+// Subjects share sheets, but no key: it would mean one thing here and another there.
+class Keys {
+ public:
+  void Take(const std::string& what, const std::filesystem::path& file) {
+    auto [first, isNew] = files.emplace(what, file.filename());
+    if (!isNew) throw M::Error(what + " stands twice: in " + first->second + " and " + file.filename().string());
+  }
+
+ private:
+  std::map<std::string, std::string> files;
+};
+
+json::object ReadRows(const std::string& folder) {
+  json::object all;
+  Keys keys;
+  for (auto& file : FilesIn(folder)) {
+    json::error_code fault;
+    const json::value read = json::parse(ReadFile(file), fault);
+    if (fault) throw M::Error(file.string() + ": " + fault.message());
+    for (auto& [sheet, rows] : read.as_object()) {
+      json::array& table = all.emplace(sheet, json::array()).first->value().as_array();
+      for (auto& row : rows.as_array()) {
+        keys.Take(std::string(sheet) + ", " + std::string(row.at("key").as_string()), file);
+        table.push_back(row);
+      }
+    }
+  }
+  return all;
+}
+
+M::List<KeyAndText> ReadTexts(const std::string& folder) {
+  M::List<KeyAndText> all;
+  Keys keys;
+  for (auto& file : FilesIn(folder))
+    for (auto& line : ReadLines(file)) {
+      keys.Take("the text " + line.key, file);
+      all.push_back(std::move(line));
+    }
+  return all;
 }
 
 json::array Texts(const M::List<KeyAndText>& lines) {  // English | Korean | Thai, where they differ
@@ -103,8 +153,8 @@ Sheets::Sheets(const std::string& folder, std::string cipherKey) {
 
 void Sheets::Read(const std::string& folder) {
   RegisterSheets();
-  json::object all = json::parse(ReadFile(folder + "/sheets.json")).as_object();
-  all["LocalizationAssetData"] = Texts(ReadLines(folder + "/texts.txt"));
+  json::object all = ReadRows(folder + "/sheets");
+  all["LocalizationAssetData"] = Texts(ReadTexts(folder + "/texts"));
   all["ShareConfigAssetData"] = Settings(ReadLines(folder + "/share.txt"));
   all["ClientConfigAssetData"] = Settings(ReadLines(folder + "/client.txt"));
   for (const M::Sheet& sheet : M::Sheets::All()) {
@@ -134,6 +184,21 @@ void Sheets::Check() const {
     need(Find<LootAssetData>(monster->key), "LootAssetData, " + monster->key);
     for (auto& [skill, level] : monster->skillMap) need(Find<SkillAssetData>(skill), "SkillAssetData, " + skill);
   }
+  const auto needItems = [&](const std::string& where, const auto& goods) {
+    for (auto& row : goods)
+      if (row.type == "ADD_ITEM" || row.type == "REMOVE_ITEM")
+        need(Find<ItemAssetData>(row.sub), where + ": " + row.sub);
+  };
+  for (auto& loot : All<LootAssetData>())
+    for (auto& [item, weight] : loot->resultMap)
+      need(Find<ItemAssetData>(item), "LootAssetData, " + loot->key + ": " + item);
+  for (auto& event : All<EventAssetData>())
+    for (auto& choice : event->resultList)
+      needItems("EventAssetData, " + event->key, choice.use),
+          needItems("EventAssetData, " + event->key, choice.results);
+  for (auto& quest : All<QuestAssetData>()) needItems("QuestAssetData, " + quest->key, quest->rewards);
+  for (auto& mission : All<MissionAssetData>())
+    for (auto& step : mission->rewards) needItems("MissionAssetData, " + mission->key, step);
   for (auto& recipe : All<RecipeAssetData>()) need(Find<ItemAssetData>(recipe->key), "ItemAssetData, " + recipe->key);
   for (auto& map : All<MapAssetData>())
     for (auto& [id, spot] : map->mapData.spotDataMap)

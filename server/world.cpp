@@ -67,7 +67,7 @@ void World::Enter(Player& player, Place& place, M::Vec2 at) {
   json::object change;
   AddPresence(change, player, &place, before);
   cloud.Change("config", serverName, change);
-  cloud.Put("data", "mino/" + player.id, mino);
+  WriteMino(player);
   changed();
 }
 
@@ -96,12 +96,29 @@ void World::Move(Player& player, Place& place, Answer& answer) {
   answer.Record({{"type", "MF"}, {"sender", player.id}, {"data", {{"value", ListOf(json::array{start.x, start.y})}}}});
 }
 
-void World::Tell(const Place& place, const Player& but, json::object record) const {
+void World::Tell(const Place& place, const json::array& records, const Player* but) const {
   Answer push;
-  push.Record(std::move(record));
-  const json::object frame = push.Push();
+  push.records = records;
   for (auto& [id, other] : place.people)
-    if (other != &but && other->connection) other->connection->Send(frame);
+    if (other != but) other->Push(push);
+}
+
+void World::Settle(Player& player) {
+  ComposeStats(player, sheets);
+  const json::object before = player.shown;
+  WriteMino(player);
+  for (const char* member : {"level", "guild"})
+    if (before.contains(member) && before.at(member) != player.shown.at(member))
+      return WriteUser(player, player.connection != nullptr), changed();
+  changed();
+}
+
+void World::WriteMino(Player& player) {
+  json::object shown = player.Mino();
+  shown.erase("characterData");
+  if (player.shown == shown) return;
+  player.shown = std::move(shown);
+  cloud.Put("data", "mino/" + player.id, player.Mino());
 }
 
 void World::ForgetEmptyPlaces() {

@@ -26,10 +26,12 @@ struct World {
   void Enter(Player&, Place&, M::Vec2 at);               // the player's records and everybody's presence list
   void Leave(Player&);                                   // the connection has ended
   void Move(Player&, Place&, Answer&);                   // to another place, by records in one list
-  void Tell(const Place&, const Player& but, json::object record) const;  // the others there
+  void Tell(const Place&, const json::array& records,
+            const Player* but = nullptr) const;  // everybody there, in one list
+  void Settle(Player&);  // once something of theirs has changed: stats, the save, what others read of them
   void ForgetEmptyPlaces();
   Player* Named(std::string_view name);
-  void WriteUser(const Player&, bool online);
+  void WriteUser(const Player&, bool online), WriteMino(Player&);
   void WriteLoad();
 
  private:

@@ -9,12 +9,11 @@
 #include "game/character/records.h"
 #include "game/character/states/exploration_state_control.h"
 #include "game/character/stats/effect_value_control.h"
-#include "game/ui/hud/joystick_ui.h"
 #include "lib/core/invoke_control.h"
 
 void RegisterCharacters() {
   Register<Character, Mino, MinoPresentation, MinoBody, Custom, PetBody>();
-  Register<CharacterUI, MinoUI, CharacterSignboard, CastGauge, HPGauge, JoystickUI>();
+  Register<CharacterUI, MinoUI, CharacterSignboard, CastGauge, HPGauge>();
   RegisterCharacterRecords(), ExplorationStateControl::RegisterRecords();
   InvokeControl::Collections.push_back([] {
     InvokeControl::Regist<MinoControl>();

@@ -9,6 +9,25 @@
 #include "game/items/info/item_info_control.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/ui/needs.h"
+#include "game/world/needs.h"
+#include "lib/ui/mui_manager.h"
+
+namespace {
+
+void AddCounter(const Ref<Object>& parent, const std::string& item) {
+  if (auto cell = MUIManager::Spawn<ItemCountCell>(parent)) cell->SetData(item);
+}
+void AddItem(const Ref<Object>& parent, const std::string& item) {
+  if (auto cell = MUIManager::Spawn<SmallItemUI>(parent)) cell->SetData(item, 0);
+}
+void AddMaterial(const Ref<Object>& parent, const std::string& item, int64_t need) {
+  if (auto cell = MUIManager::Spawn<ItemMaterialUI>(parent)) cell->SetData(item, need);
+}
+void AddGain(const Ref<Object>& parent, const std::string& item, int count) {
+  if (auto cell = MUIManager::Spawn<RewardItemUI>(parent)) cell->SetData(item, count);
+}
+
+}
 
 void RegisterItems() {
   Register<InventoryItemCell, SmallItemUI, ItemCounter, ItemCountCell, PropertyItemUI, RewardItemUI>();
@@ -16,5 +35,6 @@ void RegisterItems() {
   Register<InvenItemScrollUI, ScrollItemContainerUI, InventorySeperatorUI>();
   Register<ItemAbilityCell, AbilityCell, ItemAbilityLargeCell, ItemAbilityLockCell>();
   Register<ItemAbilityAdditionUI, AbillityCompareItemUI, ItemPopup>();
-  ScreenNeeds::itemCount = &ItemInfoControl::GetItemCountWithLong;
+  ScreenNeeds::itemCount = &ItemInfoControl::GetItemCountWithLong, ScreenNeeds::addItemCounter = &AddCounter;
+  WorldNeeds::addItemCell = &AddItem, WorldNeeds::addMaterialCell = &AddMaterial, WorldNeeds::addGainCell = &AddGain;
 }

@@ -1,8 +1,10 @@
 #include "game/ui/classes.h"
 
+#include "game/character/needs.h"
 #include "game/ui/hud/exp_gauge_ui.h"
 #include "game/ui/hud/game_menu_ui.h"
 #include "game/ui/hud/indicator_ui.h"
+#include "game/ui/hud/joystick_ui.h"
 #include "game/ui/hud/log_message_ui.h"
 #include "game/ui/hud/main_menu_control.h"
 #include "game/ui/hud/noti_alert_ui.h"
@@ -36,13 +38,14 @@ SubSceneControl::Screens BuildMenu() {
 void RegisterGameScreens() {
   Register<ConfirmTextPopup, ConfirmUsePopup>();
   Register<DesPopup, InfoPopupUI, SimpleAlert, OptionInfoItem, OptionInfoPopup, WherePopup>();
-  Register<GameMenuUI, MyCharacterProfileUI, WarningUI, IndicatorUI>();
+  Register<GameMenuUI, MyCharacterProfileUI, WarningUI, IndicatorUI, JoystickUI>();
   Register<SettingGameUI, Switch, LanguagePopup, LanguageCell, CouponUI>();
   Register<GaugeUI, ValueGage, CircleGauge, EXPGaugeUI, OtherIndicatorUI, HeaderWhiteUI, ContainerHeaderUI>();
   Register<NoticePopup, NoticeCell, NotiAlertUI, TopAlarmCell, ProgressTitleUI, MenuPopup>();
   Register<GameSideMenuUI, GameSideMenuItemUI, LogMessageUI, LogMessageItemUI>();
   Register<TabUI, TabItemUI, Stepper, StepperItem, SlotScrollerUI>();
   Register<LongPressUI, LinkBezierLine, ColorButtonUI, ImageItemUI>();
+  CharacterNeeds::stick = &JoystickUI::Held;
   SettingUI::Register();
   SubSceneControl::Register(SCENE_MODE::SUB_MENU, &BuildMenu);
   InvokeControl::Collections.push_back([] {

@@ -1,6 +1,7 @@
 #include "game/world/classes.h"
 
 #include "game/character/control/target_control.h"
+#include "game/character/needs.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/assist/assist_control.h"
 #include "game/world/assist/assist_popups.h"
@@ -41,6 +42,17 @@ SubSceneControl::Screens BuildWorldMap() {
   return {panel, map};
 }
 
+Lease<MUIItem> ShowProfile(const Lease<Character>& selected) {
+  auto profile = MUIManager::AddAbsoluteUI<SpotProfileUI>();
+  if (profile) profile->SetData(selected);
+  return profile;
+}
+
+template <class Screen> Lease<MUIItem> OpenEvent(SpotObject& spot, const std::string& eventKey) {
+  auto screen = MUIManager::AddUI<Screen>();
+  if (screen) screen->SetData(spot, eventKey);
+  return screen;
+}
 Lease<MUIItem> OpenRuin(SpotObject&, const std::string&) {
   auto screen = MUIManager::AddAbsoluteUI<ExplorationRuinUI>();
   if (screen) screen->SetData();
@@ -68,9 +80,12 @@ void RegisterWorld() {
   Register<ExplorationRuinUI, RuinStampUI>();
   Register<RegionItemUI, RegionSpotUI, RegionCaveUI, RegionQuestUI, ModuleLineUI>();
   PlaceControl::RegisterRecords(), SpotControl::RegisterRecords();
+  CharacterNeeds::showProfile = &ShowProfile;
   SubSceneControl::Register(SCENE_MODE::MAP, &BuildWorldMap);
   SubSceneControl::Register(SCENE_MODE::SPOT_EVENT, &SpotEventControl::OpenSelected);
   SubSceneControl::Register(SCENE_MODE::EXPLORATION_END, &BuildRunEnd);
+  SpotEventControl::Register(SpotEventControl::COMMON, &OpenEvent<EventUI>);
+  SpotEventControl::Register(SpotEventControl::TREASURE, &OpenEvent<TreasureEventUI>);
   SpotEventControl::Register(SpotEventControl::EXPLORATION_RUIN, &OpenRuin);
   InvokeControl::Collections.push_back([] {
     InvokeControl::Regist<PlaceControl>();

@@ -23,6 +23,7 @@ struct WorldNeeds {
   static void (*showSideTalk)(const std::string& key);
   static void (*showGuildQuest)(const SpotData&);
   static void (*addItemCell)(const Ref<Object>& parent, const std::string& item);
+  static void (*addMaterialCell)(const Ref<Object>& parent, const std::string& item, int64_t need);
   static void (*addGainCell)(const Ref<Object>& parent, const std::string& item, int count);
   static void (*showUserSkills)();  // to use one at the selected spot
   static void (*sendSystemChat)(const std::string& line);

@@ -1,4 +1,6 @@
 #include "lib/core/util/number_text.h"
+#include "server/goods.h"
+#include "server/happened.h"
 #include "server/run.h"
 
 namespace server {
@@ -23,8 +25,6 @@ json::object& SpotNear(Request& request) {
 
 int CountOf(const KeyValueAssetData& row) { return M::TryNumber<int>(row.value).value_or(0); }
 
-json::object& ItemsOf(Player& player) { return player.state.at("LoadData").at("inventoryData").at("data").as_object(); }
-
 void Heal(Request& request, int by) {
   json::object& character = request.player.Character();
   const int hp = character.at("hp").to_number<int>();
@@ -33,29 +33,19 @@ void Heal(Request& request, int by) {
   character["hp"] = hp + healed;
   const json::object record{{"type", "ADD_HP"}, {"sender", request.player.id}, {"data", {{"value", healed}}}};
   request.answer.Record(record);
-  request.world.Tell(*request.player.place, request.player, record);
+  request.world.Tell(*request.player.place, {record}, &request.player);
 }
 
-void Pay(Request& request, const M::List<KeyValueAssetData>& costs) {
-  for (auto& cost : costs) {
-    const json::value* owned = ItemsOf(request.player).if_contains(cost.sub);
-    if (cost.type == "REMOVE_ITEM" && (!owned || owned->to_number<int64_t>() < CountOf(cost)))
-      throw Refusal{"NOT_ENOUGH_ITEM"};
-  }
-  for (auto& cost : costs)
-    if (cost.type == "REMOVE_ITEM") ChangeItem(request, cost.sub, -CountOf(cost));
-}
-
-void Give(Request& request, const M::List<KeyValueAssetData>& results) {
+void Bring(Request& request, const M::List<KeyValueAssetData>& results) {
   json::array rewards;
   for (auto& result : results) {
     if (result.type == "ADD_HP") Heal(request, CountOf(result));
     if (result.type == "CLEAR" || result.type == "FAIL") EndRun(request, result.type == "CLEAR");
     if (result.type == "STORY") StartRun(request, PLACE_TYPE::STORY, result.sub, CountOf(result));
     if (result.type != "ADD_ITEM") continue;
-    ChangeItem(request, result.sub, CountOf(result));
     rewards.push_back({{"type", result.type}, {"sub", result.sub}, {"value", CountOf(result)}});
   }
+  Give(request.world, request.changes, results);
   if (!rewards.empty()) request.answer.ext = {{"REWARD", rewards}};
 }
 
@@ -64,7 +54,8 @@ void Rest(Request& request, json::object& spot, int64_t until) {
   spot["delay"] = until;
   const json::array patch{spot.at("spot"), "delay", until};
   request.answer.Call("ModelControl.UpdateField", patch);
-  request.world.Tell(*request.player.place, request.player, {{"type", "IFIELD"}, {"data", {{"args", patch}}}});
+  request.world.Tell(*request.player.place, {json::object{{"type", "IFIELD"}, {"data", {{"args", patch}}}}},
+                     &request.player);
 }
 
 void Process(Request& request) {  // spot, event, choice, what the choice needs
@@ -76,29 +67,13 @@ void Process(Request& request) {  // spot, event, choice, what the choice needs
   if (choice >= event->resultList.size()) throw Refusal{"WRONG_ARGUMENT"};
   const int64_t now = request.world.clock.Now();
   if (spot.at("delay").to_number<int64_t>() > now) throw Refusal{"NOT_READY"};
-  Pay(request, event->resultList[choice].use);
-  Give(request, event->resultList[choice].results);
+  const std::string map = request.player.place->map->key;  // the event may lead elsewhere
+  Pay(request.world, request.changes, event->resultList[choice].use);
+  Bring(request, event->resultList[choice].results);
   if (event->delay > 0) Rest(request, spot, now + event->delay);
-  request.world.changed();
+  Happened(request.world, request.changes, "LOOT", {{"KEY", key}, {"MAP", map}}, 1);
 }
 
-}
-
-void ChangeItem(Request& request, const std::string& key, int by) {
-  static const M::Dict<std::string, const char*> currencies{{"GOLD", "gold"}, {"CASH", "cash"}};
-  if (const char* const* field = currencies.Find(key)) {
-    json::value& owned = request.player.state.at("LoadData").at("propertyData").at(*field);
-    owned = owned.to_number<int64_t>() + by;
-    return request.answer.Call("ModelControl.UpdateField", {"PropertyData", *field, owned});
-  }
-  json::object& items = ItemsOf(request.player);
-  const int64_t count = (items.contains(key) ? items.at(key).to_number<int64_t>() : 0) + by;
-  json::value now = count;
-  if (count > 0)
-    items[key] = count;
-  else
-    items.erase(key), now = json::object{{"@N", ""}};
-  request.answer.Call("ModelControl.UpdateDictionary", {"InventoryData", "data", json::object{{key, now}}});
 }
 
 std::span<const Address> EventRequests() {

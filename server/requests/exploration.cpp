@@ -1,3 +1,4 @@
+#include "server/goods.h"
 #include "server/run.h"
 
 namespace server {
@@ -18,24 +19,17 @@ int64_t CountOf(const json::object& counts, const std::string& key) {
 void RegistItem(Request& request) {  // the next hand-in of a region's goal
   const auto row = request.world.sheets.Find<RegionAssetData>(request.Text(0));
   if (!row || row->type != REGION_REWARD_TYPE::ITEM) throw Refusal{"NOT_FOUND_DATA"};
-  json::object& save = request.player.state.at("LoadData").as_object();
-  json::object& regions = save.at("explorationSetData").at("regionMap").as_object();
+  const json::object& regions = request.changes.Of("ExplorationSetData").at("regionMap").as_object();
   json::object region{{"reward", 0}};
   for (const char* goals : {"item", "sights", "cave", "quest"}) region[goals] = json::object();
   if (const json::value* known = regions.if_contains(row->region)) region = known->as_object();
   json::object& items = region.at("item").as_object();
   const auto step = static_cast<size_t>(CountOf(items, row->id));
   if (step >= row->values.size()) throw Refusal{"ALREADY_DONE"};
-  const json::object& owned = save.at("inventoryData").at("data").as_object();
-  if (CountOf(owned, row->id) < row->values[step]) throw Refusal{"NOT_ENOUGH_ITEM"};
-  ChangeItem(request, row->id, -row->values[step]);
-  if (step < row->rewards.size())
-    for (auto& reward : row->rewards[step]) ChangeItem(request, reward.sub, reward.value);
+  Pay(request.world, request.changes, {{row->id, row->values[step]}});
+  if (step < row->rewards.size()) Give(request.world, request.changes, row->rewards[step]);
   items[row->id] = step + 1;
-  regions[row->region] = region;
-  request.answer.Call("ModelControl.UpdateDictionary",
-                      {"ExplorationSetData", "regionMap", json::object{{row->region, region}}});
-  request.world.changed();
+  request.changes.Entry("ExplorationSetData", "regionMap", row->region, region);
 }
 
 }

@@ -20,16 +20,10 @@ void RedeemCoupon(Request& request) {                // once a player; the gift 
   request.world.changed();
 }
 
-void Nothing(Request&) {}
-
 }
 
 std::span<const Address> GameRequests() {
   static constexpr Address all[] = {{"Game.SetFCM", 1, 1, SetFCM}, {"Game.RedeemCoupon", 1, 1, RedeemCoupon}};
-  return all;
-}
-std::span<const Address> RankRequests() {
-  static constexpr Address all[] = {{"Rank.Power", 1, 1, Nothing}, {"Rank.Refresh", 0, 0, Nothing}};
   return all;
 }
 

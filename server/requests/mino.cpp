@@ -1,6 +1,5 @@
 #include <fmt/format.h>
 
-#include "server/net/connection.h"
 #include "server/requests/request.h"
 
 namespace server {
@@ -28,7 +27,7 @@ bool TakePosition(Request& request, M::Vec2 said) {
   player.Stand(known);
   Answer push;
   push.Record(Dash(player, known));
-  player.connection->Send(push.Push());
+  player.Push(push);
   return false;
 }
 
@@ -39,9 +38,9 @@ void Walk(Request& request, M::List<M::Vec2> path) {
   json::array points;
   for (M::Vec2 point : path) points.push_back(Pair(point));
   player.Walk(player.from, std::move(path), now);
-  request.world.Tell(
-      *player.place, player,
-      {{"type", "MP"}, {"sender", player.id}, {"data", {{"value", points}, {"s", Pair(player.from)}, {"t", now}}}});
+  const json::object record{
+      {"type", "MP"}, {"sender", player.id}, {"data", {{"value", points}, {"s", Pair(player.from)}, {"t", now}}}};
+  request.world.Tell(*player.place, {record}, &player);
 }
 
 void Move(Request& request) {  // where they are, then the points of the way
@@ -57,7 +56,7 @@ void Stop(Request& request) {
   Player& player = request.player;
   M::Log(M::Level::Info, fmt::format("{} walked {:.1f} to {:.3g},{:.3g}", player.id, std::exchange(player.walked, 0.0f),
                                      player.from.x, player.from.y));
-  request.world.Tell(*player.place, player, Dash(player, player.from));
+  request.world.Tell(*player.place, {Dash(player, player.from)}, &player);
   request.world.changed();
 }
 

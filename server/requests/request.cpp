@@ -1,5 +1,6 @@
 #include "server/requests/request.h"
 
+#include <boost/json/parse.hpp>
 #include <cmath>
 
 namespace server {
@@ -14,10 +15,38 @@ float Finite(const json::value& value) {
   if (!std::isfinite(number) || std::abs(number) > 1e6) throw wrong;
   return static_cast<float>(number);
 }
+int WholeOf(const json::value& value) {
+  json::error_code fault;
+  const int number = value.is_number() ? value.to_number<int>(fault) : -1;
+  if (fault || number < 0) throw wrong;
+  return number;
+}
+std::string TextOf(const json::value& value) {
+  if (!value.is_string()) throw wrong;
+  return std::string(value.get_string());
+}
+
+// Lists and objects. Over HTTP they come as text.
+json::value Inner(const json::array& arguments, size_t place) {
+  if (place >= arguments.size()) throw wrong;
+  if (!arguments[place].is_string()) return arguments[place];
+  json::error_code fault;
+  json::value read = json::parse(arguments[place].get_string(), fault);
+  if (fault) throw wrong;
+  return read;
+}
+template <class T> M::List<T> ListFrom(const json::value& value, T (*read)(const json::value&)) {
+  if (!value.is_array()) throw wrong;
+  M::List<T> all;
+  for (auto& item : value.get_array()) all.push_back(read(item));
+  return all;
+}
 
 const Address* FindAddress(std::string_view name) {
-  for (auto table : {EventRequests(), ExplorationRequests(), GameRequests(), MinoRequests(), PlaceRequests(),
-                     RankRequests(), UserRequests()})
+  for (auto table :
+       {CompanionRequests(), EventRequests(), ExplorationRequests(), FightRequests(), GameRequests(), GuildRequests(),
+        ItemRequests(), MinoRequests(), MissionRequests(), PeopleRequests(), PlaceRequests(), QuestRequests(),
+        ShopRequests(), SkillRequests(), TradeRequests(), UserRequests()})
     for (const Address& address : table)
       if (address.name == name) return &address;
   return nullptr;
@@ -26,25 +55,31 @@ const Address* FindAddress(std::string_view name) {
 }
 
 std::string Request::Text(size_t place) const {
-  if (place >= arguments.size() || !arguments[place].is_string()) throw wrong;
-  return std::string(arguments[place].get_string());
+  if (place >= arguments.size()) throw wrong;
+  return TextOf(arguments[place]);
 }
 int Request::Whole(size_t place) const {
-  json::error_code fault;
-  int number = place < arguments.size() && arguments[place].is_number() ? arguments[place].to_number<int>(fault) : -1;
-  if (fault || number < 0) throw wrong;
-  return number;
+  if (place >= arguments.size()) throw wrong;
+  return WholeOf(arguments[place]);
 }
-M::List<float> Request::Numbers(size_t place) const {
-  if (place >= arguments.size() || !arguments[place].is_array()) throw wrong;
-  M::List<float> numbers;
-  for (auto& item : arguments[place].get_array()) numbers.push_back(Finite(item));
-  return numbers;
+bool Request::On(size_t place) const {
+  if (place >= arguments.size() || !arguments[place].is_bool()) throw wrong;
+  return arguments[place].get_bool();
 }
 M::Vec2 Request::Point(size_t place) const {
   auto numbers = Numbers(place);
   if (numbers.size() != 2) throw wrong;
   return {numbers[0], numbers[1]};
+}
+M::List<float> Request::Numbers(size_t place) const { return ListFrom(Inner(arguments, place), Finite); }
+M::List<std::string> Request::Texts(size_t place) const { return ListFrom(Inner(arguments, place), TextOf); }
+M::List<int> Request::Wholes(size_t place) const { return ListFrom(Inner(arguments, place), WholeOf); }
+M::Dict<std::string, int> Request::Counts(size_t place) const {
+  const json::value given = Inner(arguments, place);
+  if (!given.is_object()) throw wrong;
+  M::Dict<std::string, int> counts;
+  for (auto& entry : given.get_object()) counts[std::string(entry.key())] = WholeOf(entry.value());
+  return counts;
 }
 
 void Handle(Request& request, std::string_view name) {

@@ -2,6 +2,7 @@
 #pragma once
 #include <span>
 
+#include "server/changes.h"
 #include "server/world.h"
 
 namespace server {
@@ -11,12 +12,17 @@ struct Request {
   Player& player;
   const json::array& arguments;
   Answer& answer;
+  Changes changes;  // of the player's state, told in the answer
 
-  // Refuse with WRONG_ARGUMENT what is missing or of another kind.
+  // Refuse with WRONG_ARGUMENT what is missing or of another kind. Whole numbers are never negative.
   std::string Text(size_t place) const;
   int Whole(size_t place) const;
-  M::List<float> Numbers(size_t place) const;
+  bool On(size_t place) const;
   M::Vec2 Point(size_t place) const;
+  M::List<float> Numbers(size_t place) const;
+  M::List<std::string> Texts(size_t place) const;
+  M::List<int> Wholes(size_t place) const;
+  M::Dict<std::string, int> Counts(size_t place) const;  // {item: n}
 };
 
 struct Address {
@@ -25,10 +31,10 @@ struct Address {
   void (*answer)(Request&);
 };
 
-std::span<const Address> EventRequests(), ExplorationRequests(), GameRequests(), MinoRequests(), PlaceRequests(),
-    RankRequests(), UserRequests();
-
-void ChangeItem(Request&, const std::string& item, int by);  // currencies too
+// A table a subject.
+std::span<const Address> CompanionRequests(), EventRequests(), ExplorationRequests(), FightRequests(), GameRequests(),
+    GuildRequests(), ItemRequests(), MinoRequests(), MissionRequests(), PeopleRequests(), PlaceRequests(),
+    QuestRequests(), ShopRequests(), SkillRequests(), TradeRequests(), UserRequests();
 
 // Refuses with NOT_SUPPORTED and WRONG_ARGUMENT.
 void Handle(Request&, std::string_view address);

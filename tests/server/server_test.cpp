@@ -1,98 +1,11 @@
+#include "tests/server/servers.h"
+
 #include <gtest/gtest.h>
 
-#include <boost/json.hpp>
 #include <filesystem>
-
-#include "server/game_server.h"
-#include "server/visitor.h"
-
-namespace {
 
 using namespace server;
 using namespace std::literals;
-
-constexpr int64_t newYear2026 = 1767225600000;
-
-std::string Encode(std::string_view text) {  // base64url
-  static constexpr char letters[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_";
-  std::string out;
-  uint32_t bits = 0;
-  int count = 0;
-  for (unsigned char c : text)
-    for (bits = bits << 8 | c, count += 8; count >= 6;) out += letters[bits >> (count -= 6) & 63];
-  if (count) out += letters[bits << (6 - count) & 63];
-  return out;
-}
-
-std::string Token(std::string_view user, std::string_view claims = R"("exp":4102444800)") {
-  return "e30." + Encode(R"({"aud":"demo-mino","user_id":")" + std::string(user) + "\"," + std::string(claims) + "}") +
-         ".";
-}
-
-// The game server with a sign-in service that believes whom a token names.
-struct Servers {
-  boost::asio::io_context io;
-  HttpServer signIn{io, 0, [](const HttpRequest& request, HttpServer::Answer answer) {
-                      json::object asked = json::parse(request.body).as_object();
-                      if (request.path.find("accounts:lookup") == std::string::npos) return answer({200, "{}"});
-                      std::string token(asked.at("idToken").as_string());
-                      std::string user = token.substr(0, token.find('|'));
-                      answer({200, json::serialize(json::object{{"users", {json::object{{"localId", user}}}}})});
-                    }};
-  std::string saves;
-  std::unique_ptr<GameServer> game;
-
-  explicit Servers(std::string saves = "") : saves(std::move(saves)) { Start(); }
-  void Start() {
-    ServerOptions options{.now = newYear2026, .seed = 1, .socketPort = 0, .httpPort = 0};
-    options.saves = saves;
-    options.peers.signIn = signIn.Port(), options.peers.database = 0;
-    game.reset();
-    game = std::make_unique<GameServer>(options);
-  }
-  void Run(int rounds = 400) {
-    for (int still = 0; rounds-- > 0 && still < 12;) {
-      io.restart();
-      bool did = io.poll() > 0;
-      still = game->Poll() || did ? 0 : still + 1;
-      usleep(200);
-    }
-  }
-  std::unique_ptr<Visitor> Join(const std::string& user) {
-    auto visitor = std::make_unique<Visitor>(game->Loop(), game->SocketPort(), user);
-    visitor->LogIn(user + "|" + Token(user));
-    Run();
-    return visitor;
-  }
-  std::string Ask(Visitor& visitor, std::string_view address, json::array arguments) {  // the code of the answer
-    visitor.Ask(address, std::move(arguments));
-    Run();
-    const json::object* answer = visitor.Answer(address);
-    return answer ? std::string(answer->at("code").as_string()) : "none";
-  }
-};
-
-M::List<std::string> RecordsIn(const Visitor& visitor) {  // type and sender of all records heard
-  M::List<std::string> records;
-  for (auto& frame : visitor.heard) {
-    auto* body = frame.if_contains("b");
-    auto* lists = body && body->is_object() ? body->get_object().if_contains("r") : nullptr;
-    if (!lists || !lists->is_array()) continue;
-    for (auto& list : lists->get_array())
-      for (auto& record : list.at("items").as_array()) {
-        auto* sender = record.as_object().if_contains("sender");
-        records.push_back(std::string(record.at("type").as_string()) +
-                          (sender ? " " + std::string(sender->as_string()) : ""));
-      }
-  }
-  return records;
-}
-bool Heard(const Visitor& visitor, const std::string& record) {
-  auto records = RecordsIn(visitor);
-  return std::find(records.begin(), records.end(), record) != records.end();
-}
-
-}
 
 TEST(GameServer, LetsInWhoTheirTokenNames) {
   Servers servers;
@@ -247,4 +160,27 @@ TEST(GameServer, LetsWhoStandsThereUseWhatTheMapHolds) {
   servers.Run();
   EXPECT_EQ(use("b1", "BONFIRE", 1), "OK");
   EXPECT_EQ(wood(), 6) << "the fire has taken one";
+}
+
+TEST(GameServer, LeavesNothingOfWhatItRefuses) {
+  Servers servers;
+  auto ben = servers.Join("u1");
+  auto& cave = servers.game->TheWorld().sheets.Find<EventAssetData>("CAVE")->resultList[0];
+  cave.use = {{"REMOVE_ITEM", "WOOD", "1"}},
+  cave.results[0].value = "7";  // it costs, and leads where nobody may go yet
+  ben->Walk({0, 0}, {{13, 6}});
+  servers.Run();
+  EXPECT_EQ(servers.Refused(*ben, "Event.Process", {"g1", "CAVE", 0, ""}), "NOT_ENOUGH_STEP");
+}
+
+TEST(GameServer, PushesWhatARequestBringsThatWaitsForNoAnswer) {
+  Servers servers;
+  auto ben = servers.Join("u1");
+  ben->Send({{"t", 3}, {"b", {{"t", "Mino.MN"}, {"a", ListOf(json::array{1, 1})}}}});
+  servers.Run();
+  EXPECT_TRUE(Heard(*ben, "MN u1"));
+  const size_t heard = ben->heard.size();
+  ben->Send({{"t", 3}, {"b", {{"t", "Mino.MN"}, {"a", json::array{}}}}});
+  servers.Run();
+  EXPECT_EQ(ben->heard.size(), heard) << "a refusal stays silent";
 }

@@ -4,10 +4,10 @@
 
 #include "engine/app/object.h"
 #include "game/character/control/mino_control.h"
+#include "game/character/needs.h"
 #include "game/character/simulation/simulate_control.h"
 #include "game/character/states/exploration_state_control.h"
 #include "game/data/config_manager.h"
-#include "game/ui/hud/joystick_ui.h"
 #include "game/world/maps/map_control.h"
 #include "lib/core/time_control.h"
 #include "lib/net/request.h"
@@ -38,11 +38,11 @@ void AIMy::Simulate() {
 }
 
 void AIMy::ApplyJoystic() {
-  const auto stick = JoystickUI::Current();
-  const bool isActive = stick && stick->IsActive(), isPressed = isActive && !_prevJoystickActive;
-  _prevJoystickActive = isActive;
-  if (!isActive) return;
-  MoveDirection(stick->Input());
+  const auto stick = CharacterNeeds::stick();
+  const bool isPressed = stick && !_prevJoystickActive;
+  _prevJoystickActive = bool(stick);
+  if (!stick) return;
+  MoveDirection(*stick);
   if (characterData->State().Current() == SIMULATE_STATE::WAIT_FOR_ACTION) MinoControl::MyMino()->CastStop();
   const int64_t now = TimeControl::ServerUTCTime();
   if (!isPressed && now < _nextMoveSyncMinTime) return;

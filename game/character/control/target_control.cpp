@@ -1,6 +1,7 @@
 #include "game/character/control/target_control.h"
 
 #include "game/character/control/mino_control.h"
+#include "game/character/needs.h"
 #include "game/character/simulation/simulate_control.h"
 #include "game/data/data_control.h"
 #include "game/data/sheets/asset_world.h"
@@ -9,9 +10,7 @@
 #include "game/world/events/spot_event_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
-#include "game/world/spots/spot_profile_ui.h"
 #include "lib/app/locale_manager.h"
-#include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
 
 constinit Event<Lease<SpotObject>> TargetControl::OnSelectedSpotChange;
@@ -21,7 +20,7 @@ namespace {
 
 constinit Lease<SpotObject> selectedSpot, focusedSpot;
 std::string selectedEventKey;
-constinit Lease<SpotProfileUI> profile;
+constinit Lease<MUIItem> profile;
 constinit Lease<SpotTarget> marker;
 
 void CloseProfile() {
@@ -132,10 +131,7 @@ void TargetControl::SetCharacter(const Lease<Character>& character) {
   if (!character) return AimMyCharacterAt({});
   character->OnRecycleEvent.Add(&OnCharacterGone);
   AimMyCharacterAt(character->characterData->GetHandle());
-  if (character->characterData->type != SIMULATE_TYPE::USER) {
-    profile = MUIManager::AddAbsoluteUI<SpotProfileUI>();
-    if (profile) profile->SetData(character);
-  }
+  if (character->characterData->type != SIMULATE_TYPE::USER) profile = CharacterNeeds::showProfile(character);
   marker = MObjectPool::Spawn<SpotTarget>("Prefab/UI/SpotTarget");
   if (marker) marker->SetData(*character);
 }

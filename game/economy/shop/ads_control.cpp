@@ -3,7 +3,6 @@
 #include "engine/app/phone.h"
 #include "game/economy/shop/shop_control.h"
 #include "lib/app/application_manager.h"
-#include "lib/app/locale_manager.h"
 #include "lib/ui/popups.h"
 
 bool AdsControl::_isAdsProcessing = false;
@@ -12,7 +11,7 @@ constinit Callback<bool> AdsControl::waiting;
 void AdsControl::ShowRewardedVideo(Callback<bool> callback) {
   if (_isAdsProcessing) return;
   if (ShopControl::GetBuyCount(ADS_EXT_KEY) != 0) return callback(true);
-  if (!Phone::It()->VideoReady()) return void(DisappearAlertUI::Create(MLocaleManager::Get("NOT_AVAILABLE_ADS")));
+  if (!Phone::It()->VideoReady()) return Toast("NOT_AVAILABLE_ADS");
   _isAdsProcessing = true, waiting = std::move(callback);
   Play();
 }

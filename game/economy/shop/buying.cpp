@@ -4,7 +4,6 @@
 #include "game/economy/shop/shop_control.h"
 #include "game/items/info/item_info_control.h"
 #include "game/ui/popups/confirm_popups.h"
-#include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/needs.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
@@ -79,9 +78,8 @@ bool ShopControl::Buy(const std::string& product, bool withRewardUI, Reply reply
   const std::string& spent = row->cost.sub;
   const auto buy = [=] { BuyInternal(product, withRewardUI, reply); };
   if (!CheckCost(product)) {
-    if (spent != "CASH") return Refuse(MLocaleManager::Get("NOT_ENOUGH_PROPERTY"));
-    MUIManager::ShowConfirm(MLocaleManager::Get("MOVE_TO_BUY_CASH"),
-                            [] { SubSceneControl::ShowScene(SCENE_MODE::SHOP, "RECHARGE"); }, {});
+    if (spent != "CASH") return Toast("NOT_ENOUGH_PROPERTY"), false;
+    MUIManager::ShowConfirm(MLocaleManager::Get("MOVE_TO_BUY_CASH"), [] { OpenByName("ShopUI.SetUI(RECHARGE)"); }, {});
     return false;
   }
   if (spent == "CASH" || spent == "DCASH" || spent == "MILE")
@@ -110,12 +108,10 @@ void ShopControl::BuyInternal(const std::string& product, bool withRewardUI, Rep
   if (!row) return;
   const bool isPackage = row->place == "TIME_PACK";
   if (!isPackage) LastBuyShopKey = product;
-  Make<JSOCRequest>("Shop", isPackage ? "BuyTimePackage" : "Buy", true)
-      ->AddParam(product)
-      ->Send([=](JSONResponse& answer) {
-        reply(answer);
-        if (answer.IsSuccess()) BuyInternalDone(*row, withRewardUI);
-      });
+  Ask(isPackage ? "Shop.BuyTimePackage" : "Shop.Buy", product)->Send([=](JSONResponse& answer) {
+    reply(answer);
+    if (answer.IsSuccess()) BuyInternalDone(*row, withRewardUI);
+  });
 }
 
 void ShopControl::BuyInternalDone(const ShopAssetData& row, bool withRewardUI) {

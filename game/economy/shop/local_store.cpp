@@ -16,7 +16,7 @@ Task<Phone::Payment> LocalStore::Buy(std::string product, std::string) {
   MUIManager::ShowConfirm(
       MLocaleManager::Get(product), Price(product),
       [product, payment] {
-        Make<JSOCRequest>("Store", "Buy", true)->AddParam(product)->Send([payment](JSONResponse& answer) {
+        Ask("Store.Buy", product)->Send([payment](JSONResponse& answer) {
           payment.Finish(answer.IsSuccess() ? Paid : Failed);
         });
       },

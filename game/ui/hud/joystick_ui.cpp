@@ -4,23 +4,24 @@
 
 #include "game/character/control/mino_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/maps/map_container.h"
+#include "game/world/maps/map_control.h"
 
 namespace {
 
 constinit Ref<JoystickUI> current;
-constinit Ref<Pinch> mapGesture;
 
 bool IsWalkingMode(SCENE_MODE mode) { return SubSceneControl::IsBaseMode(mode) && mode != SCENE_MODE::PVP; }
 
 }
 
-Ref<JoystickUI> JoystickUI::Current() { return current; }
+std::optional<Vec2> JoystickUI::Held() {
+  return current && current->isActive ? std::optional(current->input) : std::nullopt;
+}
 
-void JoystickUI::SetDragGesture(Ref<Pinch> gesture) {
-  mapGesture = gesture;
-  if (!current) return;
-  current->Clear(true);
-  current->FollowGesture();
+void JoystickUI::OnMapContainer() {
+  Clear(true);
+  FollowGesture();
 }
 
 void JoystickUI::Activated() {
@@ -28,10 +29,12 @@ void JoystickUI::Activated() {
   current = this;
   backgroundGO->SetActive(false);
   SubSceneControl::state.AddStateChangeHandler({this, &JoystickUI::SubSceneStateChangeHandler});
+  MapControl::OnMapContainerChange.Add({this, &JoystickUI::OnMapContainer});
   FollowGesture();
 }
 void JoystickUI::Deactivated() {
   SubSceneControl::state.RemoveStateChangeHandler({this, &JoystickUI::SubSceneStateChangeHandler});
+  MapControl::OnMapContainerChange.Remove({this, &JoystickUI::OnMapContainer});
   Clear(true);
   if (current.Get() == this) current = {};
   MUIItem::Deactivated();
@@ -45,8 +48,9 @@ void JoystickUI::SubSceneStateChangeHandler(const SCENE_MODE& mode) {
 }
 
 void JoystickUI::FollowGesture() {
-  if (gesture || !mapGesture || !IsWalkingMode(SubSceneControl::state.Current())) return;
-  gesture = mapGesture;
+  const auto map = MapControl::CurrentMapContainer();
+  if (gesture || !map || !map->screenTransformGesture || !IsWalkingMode(SubSceneControl::state.Current())) return;
+  gesture = map->screenTransformGesture;
   gesture->onStart.Add({this, &JoystickUI::DragStarted});
   gesture->onChange.Add({this, &JoystickUI::Dragged});
   gesture->onEnd.Add({this, &JoystickUI::DragCompleted});

@@ -11,17 +11,14 @@ class JoystickUI : public MUIItem {
   Ref<Object> backgroundGO;
   Ref<Rect> backgroundTrans, handle;
 
-  static Ref<JoystickUI> Current();           // none: no screen has one
-  static void SetDragGesture(Ref<Pinch>);     // of the map that is shown; it may come before the stick
-  bool IsActive() const { return isActive; }  // held
-  Vec2 Input() const { return input; }        // right and up, at most 1 long
+  static std::optional<Vec2> Held();  // right and up, at most 1 long; none: nobody holds it
   void Clear(bool clearWithGesture);
   void Activated() override, Deactivated() override;
   FIELDS(JoystickUI, MUIItem, radius, backgroundGO, backgroundTrans, handle)
 
  private:
   void SubSceneStateChangeHandler(const SCENE_MODE&);
-  void FollowGesture();
+  void OnMapContainer(), FollowGesture();
   void DragStarted(const Pinch::Step&), Dragged(const Pinch::Step&), DragCompleted(const Pinch::Step&);
   Ref<Pinch> gesture;  // whose drags are heard
   Vec2 input{0};

@@ -2,6 +2,7 @@
 
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
+#include "game/economy/shop/shop_control.h"
 #include "game/world/assist/assist_popups.h"
 #include "lib/app/game_control.h"
 #include "lib/app/property.h"
@@ -44,10 +45,7 @@ void AssistControl::SetAlarmEnd(bool on) { Kept().SetProperty(alarmEnd, on); }
 void AssistControl::SetCounterAttack(bool on) { Kept().SetProperty(counterAttack, on); }
 void AssistControl::SetReturnHPIndex(int index) { Kept().SetProperty(returnHP, index); }
 
-bool AssistControl::IsExtended() {
-  const auto* bought = DataControl::shopData->history.Find(ASSIST_EXT_KEY);
-  return bought && bought->value > 0;
-}
+bool AssistControl::IsExtended() { return ShopControl::GetBuyCount(ASSIST_EXT_KEY) > 0; }
 int64_t AssistControl::GetMaxAssistTime() { return Budget(IsExtended() ? "ASSIST_EXT_TIME" : "ASSIST_FREE_TIME"); }
 int64_t AssistControl::GetRemainAssistTime() {
   int64_t used = 0;

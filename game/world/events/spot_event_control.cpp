@@ -6,8 +6,6 @@
 #include "game/character/control/target_control.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/ui/scenes/sub_scene_control.h"
-#include "game/world/events/event_ui.h"
-#include "game/world/events/treasure_event_ui.h"
 #include "game/world/needs.h"
 #include "game/world/places/place_control.h"
 #include "game/world/travel/nav_control.h"
@@ -37,16 +35,6 @@ struct {  // the walk towards a spot that is used without a screen
   Ptr<MCoroutine> walk;
 } pending;
 
-Lease<MUIItem> OpenChoices(SpotObject& spot, const std::string& eventKey) {
-  auto screen = MUIManager::AddUI<EventUI>();
-  if (screen) screen->SetData(spot, eventKey);
-  return screen;
-}
-Lease<MUIItem> OpenSearch(SpotObject& spot, const std::string& eventKey) {
-  auto screen = MUIManager::AddUI<TreasureEventUI>();
-  if (screen) screen->SetData(spot, eventKey);
-  return screen;
-}
 Lease<MUIItem> PickItem(SpotObject& spot, const std::string& eventKey) {
   spot.data->selectedEventIndex = 0;
   auto row = EventAssetData::GetData(eventKey);
@@ -56,11 +44,9 @@ Lease<MUIItem> PickItem(SpotObject& spot, const std::string& eventKey) {
 SpotEventControl::Opener OpenerOf(const std::string& action) {
   using Type = SpotEventControl::EVENT_TYPE;
   const auto number = TryNumber<int>(action);
-  const auto type = number ? std::optional(Type(*number)) : ValueNamed<Type>(action);
-  if (!type || *type == Type::COMMON) return &OpenChoices;
-  if (*type == Type::TREASURE) return &OpenSearch;
-  if (*type == Type::PLANT || *type == Type::WATER) return &PickItem;
-  const auto* opener = openers.Find(*type);
+  const auto type = number ? Type(*number) : ValueNamed<Type>(action).value_or(Type::COMMON);
+  if (type == Type::PLANT || type == Type::WATER) return &PickItem;
+  const auto* opener = openers.Find(type);
   return opener ? *opener : nullptr;
 }
 

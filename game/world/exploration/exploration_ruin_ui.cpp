@@ -2,7 +2,7 @@
 
 #include <boost/json/value.hpp>
 
-#include "game/data/sheets/asset_economy.h"
+#include "game/economy/summon/odds_control.h"
 #include "game/ui/needs.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/events/spot_event_control.h"
@@ -17,14 +17,6 @@
 namespace {
 
 constexpr float restSeconds = 1;  // the result is seen before the screen goes
-
-List<std::string> ResultsOf(const std::string& type) {
-  List<std::string> results;
-  for (auto [key, row] : OddsAssetData::dataDic)
-    if (row->type == type && std::find(results.begin(), results.end(), row->result) == results.end())
-      results.push_back(row->result);
-  return results;
-}
 
 }
 
@@ -44,7 +36,7 @@ void ExplorationRuinUI::Deactivated() {
 void ExplorationRuinUI::SetData() {
   isReady = true;
   List<WheelSlice> slices;
-  for (auto& result : ResultsOf(EXPLORATION_RUIN))
+  for (auto& result : OddsControl::GetOddsResultList(EXPLORATION_RUIN))
     slices.push_back({.key = PREFIX + result,
                       .text = PREFIX + result,
                       .icon = "ICON_RANDOMBOX",

@@ -19,7 +19,7 @@ void RegionItemUI::Fill(const RegionAssetData& row, int step) {
   MUtilTransform::RecycleAllChildTransform(materialContainer);
   const bool isOpen = step < static_cast<int>(row.values.size());
   const int64_t owned = ScreenNeeds::itemCount(row.id);
-  if (isOpen) WorldNeeds::addItemCell(materialContainer, row.id);
+  if (isOpen) WorldNeeds::addMaterialCell(materialContainer, row.id, row.values[step]);
   tf_count->text = isOpen ? std::to_string(owned) + "/" + std::to_string(row.values[step]) : "";
   registGO->SetActive(isOpen && owned >= row.values[step]);
 }

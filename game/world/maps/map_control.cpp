@@ -2,14 +2,13 @@
 
 #include "engine/picture/physics.h"
 #include "game/data/data_control.h"
-#include "game/ui/hud/joystick_ui.h"
 #include "game/world/maps/map.h"
 #include "game/world/maps/map_container.h"
 #include "game/world/places/place_control.h"
-#include "game/world/travel/world_map.h"
 #include "lib/presentation/needs.h"
 
-constinit Event<> MapControl::OnMapStateChange;
+std::string MapTarget::TargetMap, MapTarget::TargetMapGroup;
+constinit Event<> MapControl::OnMapStateChange, MapControl::OnMapContainerChange;
 constinit Dict<std::string, MapControl::Group> MapControl::MapGroupDic;
 constinit Ref<Map> MapControl::CurrentMap;
 
@@ -27,7 +26,7 @@ PanRect CameraBounds() {
 }
 
 void MapControl::Init() {
-  WorldMap::TargetMap.clear(), WorldMap::TargetMapGroup.clear();
+  MapTarget::TargetMap.clear(), MapTarget::TargetMapGroup.clear();
   SetMapGroupDic();
   if (auto place = DataControl::placeData) place->SubscribeOnlyOne(&MapControl::RefreshDataHandler);
   PresentationNeeds::cameraBounds = &CameraBounds;
@@ -65,7 +64,7 @@ bool MapControl::CheckMapState(const std::string& key, const std::string& value)
 Ref<MapContainer> MapControl::CurrentMapContainer() { return current; }
 void MapControl::SetCurrentMapContainer(Ref<MapContainer> container) {
   current = container;
-  JoystickUI::SetDragGesture(container ? container->screenTransformGesture : nullptr);
+  OnMapContainerChange();
 }
 
 float MapControl::GetHeight(Vec3 position) {

@@ -8,9 +8,14 @@ class Map;
 class MapContainer;
 struct IslandData;
 
+struct MapTarget {  // what the map of the world shows when it opens next
+  static std::string TargetMap, TargetMapGroup;
+};
+
 class MapControl {
  public:
-  static Event<> OnMapStateChange;  // a switch of the place has changed
+  static Event<> OnMapStateChange;      // a switch of the place has changed
+  static Event<> OnMapContainerChange;  // another stage is shown
   using Group = Dict<PLACE_TYPE, List<Ptr<MapAssetData>>>;
   static Dict<std::string, Group> MapGroupDic;
   static Ref<Map> CurrentMap;

@@ -6,7 +6,6 @@
 #include "game/character/simulation/simulate_control.h"
 #include "game/character/states/exploration_state_control.h"
 #include "game/data/data_control.h"
-#include "game/start/init_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/needs.h"
 #include "game/world/places/place_info_data.h"
@@ -42,6 +41,8 @@ namespace {
 
 constexpr const char *ACCOUNT_PATH = "account", *AUTH = "auth";
 constexpr int LOAD_ACCOUNT_NUM = 20;
+
+constinit bool isPlaying = false;  // the first place has been entered: from now on the server leads
 
 struct TypeFacts {
   const char* scene = "GameScene";
@@ -115,6 +116,7 @@ void PlaceControl::RegisterRecords() {
                                 [](CommandRecordPlayer&, const RecordItemData&) { Toast("OVERCROWDING"); });
 }
 void PlaceControl::Dispose() {
+  isPlaying = false;
   EndEntry();
   if (auto here = std::exchange(CurrentPlaceInfoData, nullptr)) here->Dispose();
   OnPlaceOut();
@@ -183,10 +185,11 @@ void PlaceControl::GoToPlace(const std::string& map, const std::string& placeID,
   CurrentMapAssetData = MapAssetData::GetData(map);
   auto& mine = *DataControl::MyMinoData;
   mine.map = map, mine.placeID = placeID, mine.loadID = loadID;
-  if (InitControl::IsInited() && !isHere && TheEntry().placeID != placeID) ResetWithCurrentPlace();
+  if (isPlaying && !isHere && TheEntry().placeID != placeID) ResetWithCurrentPlace();
 }
 
 void PlaceControl::ResetWithCurrentPlace() {
+  isPlaying = true;
   if (!CurrentMapAssetData) CurrentMapAssetData = MapAssetData::GetData(DataControl::MyMinoData->map);
   if (!CurrentMapAssetData) return AlertAndRestart(MLocaleManager::Get("APPLICATION_ERROR"), "");
   EndEntry();

@@ -11,7 +11,6 @@
 #include "lib/ui/mui_manager.h"
 
 constinit Dict<std::string, Ref<WorldMapItem>> WorldMap::WorldMapItems;
-std::string WorldMap::TargetMap, WorldMap::TargetMapGroup;
 constinit Event<Ref<WorldMapItem>> WorldMapUI::OnSelectMap;
 
 namespace {

@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"
+#include "game/world/maps/map_control.h"
 #include "game/world/travel/map_channel_popup.h"
 
 class WorldMap;
@@ -29,11 +30,10 @@ class WorldMapItem : public MUIItem {  // one map on its page
   NAMES(MODE, WORLD_1, WORLD_2)
 };
 
-class WorldMap : public MUIItem {
+class WorldMap : public MUIItem, public MapTarget {
  public:
   using MODE = WorldMapItem::MODE;
   static Dict<std::string, Ref<WorldMapItem>> WorldMapItems;  // by group
-  static std::string TargetMap, TargetMapGroup;               // to show when it opens next
   Ref<Rect> mapContainer;
   Ref<Object> worldMap1GO, worldMap2GO;
   void SetData(), MoveToMapCenter(const Ptr<MapAssetData>&), SetMode(MODE);
@@ -59,7 +59,7 @@ class WorldMapUI : public MUIItem {
   void SetData(Ref<WorldMap>);
   Task<> ShowTargetMap(Ref<WorldMapItem>, std::string targetMap);
   void OnBack() override, Dispose() override, Created() override;
-  void OnClickMode(const std::string& mode), OnClickInfoClose(), OnSelectMapHandler(Ref<WorldMapItem>), OnClickMove();
+  void OnClickMode(const std::string&mode), OnClickInfoClose(), OnSelectMapHandler(Ref<WorldMapItem>), OnClickMove();
   void OnChannelClick(Ptr<MapChannelData>);
   FIELDS(WorldMapUI, MUIItem, infoGO, lockGO, rewardContainer, mapChannelPopup, tf_name, tf_recommand, tf_move, mapBG,
          modeButtons)

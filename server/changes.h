@@ -1,0 +1,33 @@
+// What changes for a player: in their state here, and by the same stroke on their screen.
+#pragma once
+#include "server/answer.h"
+#include "server/player.h"
+
+namespace server {
+
+struct World;
+
+class Changes {
+ public:
+  Changes(World&, Player&);           // goes out as a push of its own when it ends, if the player is there
+  Changes(World&, Player&, Answer&);  // part of an answer
+  ~Changes();
+  Changes(const Changes&) = delete;
+  Changes& operator=(const Changes&) = delete;
+
+  // Models by the names under which the client registers them: "LoadData", "InventoryData", "Preset" …
+  const json::object& Of(std::string_view model) const { return player.Model(model); }
+  void Field(std::string_view model, std::string_view field, json::value);
+  void Entry(std::string_view model, std::string_view field, std::string_view key, json::value);  // null: deleted
+  void At(std::string_view model, std::string_view field, size_t place,
+          json::value);  // into the list that stands there
+
+  Player& player;
+  Answer& answer;  // records, and calls of other kinds
+
+ private:
+  Answer own;
+  World* pushes = nullptr;
+};
+
+}

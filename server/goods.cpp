@@ -1,0 +1,112 @@
+#include "server/goods.h"
+
+#include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/asset_items.h"
+#include "lib/core/util/number_text.h"
+#include "server/world.h"
+
+namespace server {
+
+namespace {
+
+const std::string experience = "ADD_EXP";
+
+const char* CurrencyField(const std::string& key) {
+  static const M::Dict<std::string, const char*> fields{
+      {"GOLD", "gold"}, {"CASH", "cash"}, {"DCASH", "dcash"}, {"MILE", "mile"}};
+  const char* const* field = fields.Find(key);
+  return field ? *field : nullptr;
+}
+
+void Stack(Changes& changes, const std::string& key, int64_t by) {
+  const int64_t count = CountOf(changes.player, key) + by;
+  if (const char* field = CurrencyField(key)) return changes.Field("PropertyData", field, count);
+  changes.Entry("InventoryData", "data", key, count > 0 ? json::value(count) : nullptr);
+}
+
+void Gain(const World& world, Changes& changes, int64_t by) {
+  Player& player = changes.player;
+  const int64_t exp = changes.Of("MinoData").at("exp").to_number<int64_t>() + by;
+  changes.Field("MinoData", "exp", exp);
+  const int before = player.Level();
+  int level = before;
+  for (auto& row : world.sheets.All<MinoAssetData>())
+    if (row->exp <= exp) level = std::max(level, M::ParseNumber<int>(row->key));
+  if (level == before) return;
+  changes.Field("MinoData", "level", level);
+  Refill(player, world.sheets);
+  const json::object& character = player.Character();
+  changes.answer.Record({{"type", "LEVEL_UP"}, {"sender", player.id}});
+  changes.answer.Record({{"type", "FHP"}, {"sender", player.id}, {"data", {{"value", character.at("hp")}}}});
+  changes.answer.Record({{"type", "FMP"}, {"sender", player.id}, {"data", {{"value", character.at("mp")}}}});
+}
+
+}
+
+Goods::Goods(const M::Dict<std::string, int>& counts) {
+  for (auto& [key, count] : counts) push_back({key, count});
+}
+Goods::Goods(const M::List<M::KeyValueData>& rows) {
+  for (auto& row : rows) Add(row.type, row.sub, row.value);
+}
+Goods::Goods(const M::List<KeyValueAssetData>& rows) {
+  for (auto& row : rows) Add(row.type, row.sub, M::TryNumber<int64_t>(row.value).value_or(0));
+}
+void Goods::Add(std::string_view type, const std::string& sub, int64_t count) {
+  if (type == experience)
+    push_back({experience, count});
+  else if (type == "ADD_ITEM" || type == "REMOVE_ITEM" || type == "PROPERTY" || type == "ITEM")
+    push_back({sub, count});
+}
+Goods Goods::operator*(int64_t times) const {
+  Goods all = *this;
+  for (Good& good : all) good.count *= times;
+  return all;
+}
+
+int64_t CountOf(const Player& player, const std::string& key) {
+  const char* field = CurrencyField(key);
+  const json::object& held =
+      field ? player.Model("PropertyData") : player.Model("InventoryData").at("data").as_object();
+  const json::value* count = held.if_contains(field ? std::string_view(field) : std::string_view(key));
+  return count && count->is_number() ? count->to_number<int64_t>() : 0;
+}
+
+bool IsSingle(const World& world, const std::string& key) {
+  const auto row = world.sheets.Find<ItemAssetData>(key);
+  return row && (row->category == "EQUIP" || row->category == "DECO");
+}
+
+void Pay(const World&, Changes& changes, const Goods& costs) {
+  M::Dict<std::string, int64_t> sums;  // a thing may stand in several places
+  for (auto& [key, count] : costs) sums[key] += count;
+  for (auto& [key, count] : sums)
+    if (CountOf(changes.player, key) < count)
+      throw Refusal{CurrencyField(key) ? "NOT_ENOUGH_PROPERTY" : "NOT_ENOUGH_ITEM"};
+  for (auto& [key, count] : sums)
+    if (count > 0) Stack(changes, key, -count);
+}
+
+std::string AddThing(Changes& changes, json::object thing) {
+  std::string id = "i" + std::to_string(++changes.player.lastThing);
+  thing["id"] = id;
+  changes.Entry("InventoryData", "changeableItemDic", id, std::move(thing));
+  return id;
+}
+
+void Give(World& world, Changes& changes, const Goods& rewards) {
+  for (auto& [key, count] : rewards) {
+    if (count <= 0) continue;
+    if (key == experience) {
+      Gain(world, changes, count);
+    } else if (IsSingle(world, key)) {
+      for (int64_t i = 0; i < count; ++i)
+        AddThing(changes,
+                 {{"key", key}, {"skin", nullptr}, {"addition", json::object()}, {"lv", 0}, {"l", false}, {"s", true}});
+    } else {
+      Stack(changes, key, count);
+    }
+  }
+}
+
+}

@@ -1,0 +1,8 @@
+// Avatars, pets, weapon looks, artifacts, cards and collections.
+#include "server/requests/request.h"
+
+namespace server {
+
+std::span<const Address> CompanionRequests() { return {}; }
+
+}

@@ -1,0 +1,8 @@
+// Guilds, and the places they bid for.
+#include "server/requests/request.h"
+
+namespace server {
+
+std::span<const Address> GuildRequests() { return {}; }
+
+}

@@ -1,0 +1,100 @@
+// The game server for tests: its clock stands, its luck is known, its players are scripts.
+#pragma once
+#include <unistd.h>
+
+#include <boost/json.hpp>
+
+#include "server/game_server.h"
+#include "server/visitor.h"
+
+namespace server {
+
+inline constexpr int64_t newYear2026 = 1767225600000;
+
+inline std::string Encode(std::string_view text) {  // base64url
+  static constexpr char letters[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_";
+  std::string out;
+  uint32_t bits = 0;
+  int count = 0;
+  for (unsigned char c : text)
+    for (bits = bits << 8 | c, count += 8; count >= 6;) out += letters[bits >> (count -= 6) & 63];
+  if (count) out += letters[bits << (6 - count) & 63];
+  return out;
+}
+
+inline std::string Token(std::string_view user, std::string_view claims = R"("exp":4102444800)") {
+  return "e30." + Encode(R"({"aud":"demo-mino","user_id":")" + std::string(user) + "\"," + std::string(claims) + "}") +
+         ".";
+}
+
+// The game server with a sign-in service that believes whom a token names.
+struct Servers {
+  boost::asio::io_context io;
+  HttpServer signIn{io, 0, [](const HttpRequest& request, HttpServer::Answer answer) {
+                      json::object asked = json::parse(request.body).as_object();
+                      if (request.path.find("accounts:lookup") == std::string::npos) return answer({200, "{}"});
+                      std::string token(asked.at("idToken").as_string());
+                      std::string user = token.substr(0, token.find('|'));
+                      answer({200, json::serialize(json::object{{"users", {json::object{{"localId", user}}}}})});
+                    }};
+  std::string saves;
+  std::unique_ptr<GameServer> game;
+
+  explicit Servers(std::string saves = "") : saves(std::move(saves)) { Start(); }
+  void Start() {
+    ServerOptions options{.now = newYear2026, .seed = 1, .socketPort = 0, .httpPort = 0};
+    options.saves = saves;
+    options.peers.signIn = signIn.Port(), options.peers.database = 0;
+    game.reset();
+    game = std::make_unique<GameServer>(options);
+  }
+  void Run(int rounds = 400) {
+    for (int still = 0; rounds-- > 0 && still < 12;) {
+      io.restart();
+      bool did = io.poll() > 0;
+      still = game->Poll() || did ? 0 : still + 1;
+      usleep(200);
+    }
+  }
+  std::unique_ptr<Visitor> Join(const std::string& user) {
+    auto visitor = std::make_unique<Visitor>(game->Loop(), game->SocketPort(), user);
+    visitor->LogIn(user + "|" + Token(user));
+    Run();
+    return visitor;
+  }
+  std::string Ask(Visitor& visitor, std::string_view address, json::array arguments) {  // the code of the answer
+    visitor.Ask(address, std::move(arguments));
+    Run();
+    const json::object* answer = visitor.Answer(address);
+    return answer ? std::string(answer->at("code").as_string()) : "none";
+  }
+  // The code of a request that must change nothing. What it changed after all is added.
+  std::string Refused(Visitor& visitor, std::string_view address, json::array arguments) {
+    const json::object before = Of(visitor.id).state;
+    const std::string code = Ask(visitor, address, std::move(arguments));
+    return Of(visitor.id).state == before ? code : code + ", but it changed something";
+  }
+  Player& Of(const std::string& user) { return *game->TheWorld().players.At(user); }
+};
+
+inline M::List<std::string> RecordsIn(const Visitor& visitor) {  // type and sender of all records heard
+  M::List<std::string> records;
+  for (auto& frame : visitor.heard) {
+    auto* body = frame.if_contains("b");
+    auto* lists = body && body->is_object() ? body->get_object().if_contains("r") : nullptr;
+    if (!lists || !lists->is_array()) continue;
+    for (auto& list : lists->get_array())
+      for (auto& record : list.at("items").as_array()) {
+        auto* sender = record.as_object().if_contains("sender");
+        records.push_back(std::string(record.at("type").as_string()) +
+                          (sender ? " " + std::string(sender->as_string()) : ""));
+      }
+  }
+  return records;
+}
+inline bool Heard(const Visitor& visitor, const std::string& record) {
+  auto records = RecordsIn(visitor);
+  return std::find(records.begin(), records.end(), record) != records.end();
+}
+
+}
