@@ -1,15 +1,24 @@
 #include "game/battle/hud/game_action_ui.h"
 
+#include "game/battle/hud/target_popup.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
+#include "game/data/data_control.h"
 #include "game/data/sheets/asset_world.h"
+#include "game/items/inventory/preset_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
+#include "game/ui/settings/setting_ui.h"
 #include "game/world/events/event_buttons.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
 #include "lib/app/application_manager.h"
+#include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
+#include "lib/core/util/utils.h"
+#include "lib/net/event_bus.h"
+#include "lib/presentation/particle_control.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
 
 namespace {
 
@@ -19,10 +28,14 @@ constexpr const char* WORLD = "WORLD";  // an area that leads to the world map
 
 void GameActionUI::SetData() {
   SetNearSpot({});
-  ApplicationManager::FixedStepEvent.Remove({this, &GameActionUI::UpdateAreaEvent});
-  ApplicationManager::FixedStepEvent.Add({this, &GameActionUI::UpdateAreaEvent});
+  MUtils::AddOnlyOne(PresetControl::OnSkillIndexChange, {this, &GameActionUI::OnSkillIndexChange});
+  MUtils::AddOnlyOne(ApplicationManager::FixedStepEvent, {this, &GameActionUI::UpdateAreaEvent});
+  autoEffect->SetActive(DataControl::MyMinoData->characterData->auto_);
+  CAEffect->SetActive(DataControl::MyLoadData->CA);
+  UpdateSkillIndexText();
 }
 void GameActionUI::Clear() {
+  PresetControl::OnSkillIndexChange.Remove({this, &GameActionUI::OnSkillIndexChange});
   ApplicationManager::FixedStepEvent.Remove({this, &GameActionUI::UpdateAreaEvent});
   includeAreaSpot.clear();
   SetNearSpot({});
@@ -32,14 +45,64 @@ void GameActionUI::Deactivated() {  // with the head-up display
   if (SetNearSpot({})) RefreshEventUI();
 }
 
+// ---------------------------------------------------------------- fights
+
+void GameActionUI::OnClickWeapon() {
+  const auto& target = TargetControl::SelectedCharacter;
+  if (!target || target->characterData->layer == DataControl::MyMinoData->characterData->layer)
+    TargetControl::DetectNearestTargetSpotObject();
+  if (target) MinoControl::SetTarget(target->characterData->id);
+}
+
+void GameActionUI::SetAuto(bool isOn) {
+  DataControl::MyMinoData->characterData->auto_ = isOn;
+  autoEffect->SetActive(isOn);
+}
+void GameActionUI::OnClickAuto() {
+  const bool isOn = !DataControl::MyMinoData->characterData->auto_;
+  const float range = SettingGameUI::AutoRangeValue();
+  MinoControl::SetAuto(isOn, range, [use = Lease<GameActionUI>(this), isOn, range](JSONResponse& answer) {
+    if (!answer.IsSuccess() || !use) return;
+    use->SetAuto(isOn);
+    Toast(isOn ? "AUTO_ON" : "AUTO_OFF");
+    if (isOn) ParticleControl::PlayWithCharacter(NumberText(range, "F0") + "M", Ref<Mino>(MinoControl::MyMino().Get()));
+  });
+}
+
+void GameActionUI::SetCA(bool isOn) {
+  DataControl::MyLoadData->CA = isOn;
+  CAEffect->SetActive(isOn);
+}
+void GameActionUI::OnClickCA() {
+  const bool isOn = !DataControl::MyLoadData->CA;
+  MinoControl::SetCA(isOn, [use = Lease<GameActionUI>(this), isOn](JSONResponse& answer) {
+    if (!answer.IsSuccess() || !use) return;
+    use->SetCA(isOn);
+    Toast(isOn ? "CA_ON" : "CA_OFF");
+  });
+}
+
+void GameActionUI::OnClickSearch() {
+  MUIManager::CloseAllCurrentAbsoluteUI<TargetPopup>();
+  if (auto list = MUIManager::AddAbsoluteUI<TargetPopup>()) list->SetData();
+}
+
+void GameActionUI::UpdateSkillIndexText() {
+  tf_skillIndex->text = std::to_string(DataControl::MyMinoData->preset->si + 1);
+}
+void GameActionUI::OnClickSkillIndex() { PresetControl::ChangeNextSkillIndex(); }
+
+// ---------------------------------------------------------------- things at hand
+
 void GameActionUI::UpdateAreaEvent() {
   if (PlaceControl::State != PLACE_STATE::IN || !object->ActiveInTree()) return;
   const Vec3 me = MinoControl::MyMino()->moveTrans->Pos();
   const size_t before = includeAreaSpot.size();
+  const bool isGone = std::any_of(includeAreaSpot.begin(), includeAreaSpot.end(), [](auto& spot) { return !spot; });
   SpotControl::GetAreaSpotObject(me, includeAreaSpot);
   const bool isOther = SetNearSpot(SpotControl::GetNearestSpotObject(me, nearDistance));
   if (includeAreaSpot.size() > before) OpenWorldMap();
-  if (isOther || includeAreaSpot.size() != before) RefreshEventUI();
+  if (isOther || isGone || includeAreaSpot.size() != before) RefreshEventUI();
 }
 
 // Only on the way in: whoever closes the map stands there still.

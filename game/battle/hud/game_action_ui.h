@@ -1,19 +1,27 @@
-// The buttons round the thumb: for now those of the things and areas at hand. Fights add theirs.
+// The buttons round the thumb: attack, what fights by itself, and what can be done with the things at hand.
 #pragma once
+#include "engine/ui/draw.h"
 #include "game/world/spots/spot_object.h"
 #include "lib/ui/mui_item.h"
 
 class GameActionUI : public MUIItem {
  public:
   static constexpr float nearDistance = 1.5f;  // between my character and the edge of a thing
+  Ref<Object> autoEffect, CAEffect;            // seen while they are on
   Ref<Object> eventButtonContainer;
+  Ref<M::Text> tf_skillIndex;
   void SetData();
+  void SetAuto(bool isOn), SetCA(bool isOn);  // shows it; the server isn't asked
+  void UpdateSkillIndexText();
+  void OnSkillIndexChange() { UpdateSkillIndexText(); }
+  void OnClickWeapon(), OnClickAuto(), OnClickCA(), OnClickSearch(), OnClickSkillIndex();
   bool SetNearSpot(const Lease<SpotObject>&);  // false: it is the same as before
   void RefreshEventUI();
   void Clear();
   void Deactivated() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { RefreshEventUI(); }
-  FIELDS(GameActionUI, MUIItem, eventButtonContainer)
+  FIELDS(GameActionUI, MUIItem, autoEffect, CAEffect, eventButtonContainer, tf_skillIndex)
+  METHODS(GameActionUI, OnClickWeapon, OnClickAuto, OnClickCA, OnClickSearch, OnClickSkillIndex)
 
  private:
   void UpdateAreaEvent(), OpenWorldMap() const;

@@ -1,5 +1,6 @@
 #include "game/ui/hud/game_menu_ui.h"
 
+#include "game/battle/combat/battle_control.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
@@ -62,9 +63,11 @@ void GameMenuUI::SetData() {
   SubSceneControl::targetState.AddStateChangeHandler({this, &GameMenuUI::OnTargetMode});
   PlaceControl::Type.AddStateChangeHandler({this, &GameMenuUI::OnPlaceType});
   MUtils::AddOnlyOne(DataControl::OnTimeChange, {this, &GameMenuUI::RefreshTimeBoard});
-  RefreshEXP();
+  MUtils::AddOnlyOne(BattleControl::OnPowerChange, {this, &GameMenuUI::RefreshPower});
+  RefreshEXP(), RefreshPower();
   OnPlaceType(PlaceControl::Type.Current());
   myCharacterProfileUI->SetData(minoData->characterData);
+  activeSkillUI->SetData(true);
   gameActionUI->SetData();
   if (!MayShow()) HideImmediate();
 }
@@ -76,8 +79,9 @@ void GameMenuUI::Dispose() {
   SubSceneControl::targetState.RemoveStateChangeHandler({this, &GameMenuUI::OnTargetMode});
   PlaceControl::Type.RemoveStateChangeHandler({this, &GameMenuUI::OnPlaceType});
   DataControl::OnTimeChange.Remove({this, &GameMenuUI::RefreshTimeBoard});
+  BattleControl::OnPowerChange.Remove({this, &GameMenuUI::RefreshPower});
   minoData = nullptr;
-  myCharacterProfileUI->Clear(), gameActionUI->Clear(), timeBoardUI->Clear();
+  myCharacterProfileUI->Clear(), activeSkillUI->Clear(), gameActionUI->Clear(), timeBoardUI->Clear();
 }
 
 // ---------------------------------------------------------------- coming and going
@@ -103,6 +107,8 @@ void GameMenuUI::RefreshEXP() {
   tf_exp->text = NumberText(share * 100, "F3") + "%";
   expSlider->value = share;
 }
+
+void GameMenuUI::RefreshPower() { tf_power->text = NumberText(BattleControl::TotalPower); }
 
 void GameMenuUI::RefreshText() {
   const auto map = PlaceControl::CurrentMapAssetData;

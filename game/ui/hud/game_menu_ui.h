@@ -3,6 +3,7 @@
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"
 #include "engine/ui/markup/template.h"
+#include "game/battle/hud/active_skill_ui.h"
 #include "game/battle/hud/game_action_ui.h"
 #include "game/data/mino_data.h"
 #include "game/data/sheets/asset_common.h"
@@ -11,9 +12,10 @@
 #include "game/world/spots/time_board_ui.h"
 
 struct GameMenuUI : MUIItem {
-  Ref<M::Text> tf_level, tf_exp, tf_map, tf_mapType, tf_channel;
+  Ref<M::Text> tf_level, tf_exp, tf_power, tf_map, tf_mapType, tf_channel;
   Ref<Slider> expSlider;
   Ref<MyCharacterProfileUI> myCharacterProfileUI;
+  Ref<ActiveSkillUI> activeSkillUI;
   Ref<GameActionUI> gameActionUI;
   Ref<TimeBoardUI> timeBoardUI;
   Ref<Rect> mapLine, mapPin;
@@ -21,11 +23,11 @@ struct GameMenuUI : MUIItem {
 
   static Lease<GameMenuUI> Create();
   void SetData(), ShowMenu(), HideMenu(), OnShowComplete();
-  void RefreshEXP(), RefreshText(), RefreshTimeBoard();
+  void RefreshEXP(), RefreshPower(), RefreshText(), RefreshTimeBoard();
   void OnClickShowScene(SCENE_MODE), OnClickMapChannel(), OnClickHome();
   void LateFrame() override, RefreshLocale() override, Dispose() override;
-  FIELDS(GameMenuUI, MUIItem, tf_level, tf_exp, tf_map, tf_mapType, tf_channel, expSlider, myCharacterProfileUI,
-         gameActionUI, timeBoardUI, mapLine, mapPin, anim)
+  FIELDS(GameMenuUI, MUIItem, tf_level, tf_exp, tf_power, tf_map, tf_mapType, tf_channel, expSlider,
+         myCharacterProfileUI, activeSkillUI, gameActionUI, timeBoardUI, mapLine, mapPin, anim)
   METHODS(GameMenuUI, OnShowComplete, OnClickShowScene, OnClickMapChannel, OnClickHome)
 
  private:

@@ -1,0 +1,76 @@
+#include "game/battle/hud/target_popup.h"
+
+#include "game/battle/needs.h"
+#include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/places/place_control.h"
+#include "game/world/places/place_info_data.h"
+
+// ---------------------------------------------------------------- one player
+
+void TargetCell::SetData(const std::string& userID, Callback<Lease<TargetCell>> onSelect) {
+  _userID = userID, _onSelect = std::move(onSelect);
+  tf_name->text = "";
+  UserControl::GetUserInfoData(userID, [cell = Lease<TargetCell>(this), userID](UserInfoData& user) {
+    if (cell && cell->_userID == userID) cell->tf_name->text = user.name;
+  });
+}
+void TargetCell::OnClickCell() { _onSelect(Lease<TargetCell>(this)); }
+
+// ---------------------------------------------------------------- all of them
+
+void TargetPopup::SetData() {
+  _allEnable = true, _enemyGuildEnable = _watchEnable = false;
+  bt_enemyGuild->object->SetActive(BattleNeeds::isEnemyGuild);
+  bt_watchh->object->SetActive(BattleNeeds::isWatched);
+  bt_all->object->SetActive(BattleNeeds::isEnemyGuild || BattleNeeds::isWatched);
+  SubSceneControl::state.AddStateChangeHandler({Lease<TargetPopup>(this), &TargetPopup::OnMode});
+  ShowTypes();
+  Refresh();
+}
+void TargetPopup::OnMode(const SCENE_MODE& mode) {
+  if (!SubSceneControl::IsBaseMode(mode)) OnBack();
+}
+
+bool TargetPopup::IsWanted(const std::string& userID, const std::string& guild) const {
+  return _allEnable || (_watchEnable && BattleNeeds::isWatched(userID)) ||
+         (_enemyGuildEnable && !guild.empty() && BattleNeeds::isEnemyGuild(guild));
+}
+
+void TargetPopup::Refresh() {
+  std::multimap<float, std::string> near;  // of equals the first one found comes first
+  const Vec3 me = MinoControl::MyMino()->moveTrans->Pos();
+  if (const auto here = PlaceControl::CurrentPlaceInfoData)
+    for (auto& [userID, mino] : here->minoDic) {
+      if (near.size() == maxCount) break;
+      if (!mino || !mino->MinoData() || MinoControl::IsMyCharacter(Lease<Character>(mino))) continue;
+      const float distance = glm::distance(me, mino->moveTrans->Pos());
+      if (distance < maxDistance && IsWanted(userID, mino->MinoData()->guild)) near.emplace(distance, userID);
+    }
+  cells.Fill(targetContainer, near, [this](TargetCell& cell, auto& player) {
+    cell.SetData(player.second, {Lease<TargetPopup>(this), &TargetPopup::OnClickTarget});
+  });
+  emptyGO->SetActive(near.empty());
+}
+
+void TargetPopup::OnClickTarget(Lease<TargetCell> cell) {  // the first touch selects, the next one attacks
+  cells.Choose(cell);
+  const auto player = PlaceControl::GetCharacter(cell->UserID());
+  if (player && TargetControl::SetTarget(player)) MinoControl::SetTarget(cell->UserID());
+}
+
+void TargetPopup::OnClickTargetType(const std::string& targetType) {
+  if (targetType == "ALL") {
+    if (_allEnable) return;
+    _allEnable = true, _enemyGuildEnable = _watchEnable = false;
+  } else {
+    bool& isOn = targetType == "WATCH" ? _watchEnable : _enemyGuildEnable;
+    _allEnable = false, isOn = !isOn;
+  }
+  ShowTypes();
+  Refresh();
+}
+void TargetPopup::ShowTypes() {
+  bt_all->SetSelect(_allEnable), bt_enemyGuild->SetSelect(_enemyGuildEnable), bt_watchh->SetSelect(_watchEnable);
+}

@@ -1,0 +1,78 @@
+#include "engine/sound/sound.h"
+#include "game/battle/hud/active_skill_ui.h"
+#include "game/battle/skills/skill_control.h"
+#include "game/character/stats/effect_value_control.h"
+#include "game/data/data_control.h"
+#include "game/items/inventory/preset_control.h"
+#include "game/ui/hud/log_message_ui.h"
+#include "lib/core/time_control.h"
+#include "tests/game/ui/screens.h"
+
+namespace {
+
+constexpr int64_t noon = 1'767'268'800'000;
+
+struct SkillButtons : ScreensOfGame {
+  SkillButtons() {
+    EffectValueControl::Init();
+    DataControl::Init();
+    TimeControl::SetTimestamp(noon);
+    MinoData& mine = *DataControl::MyMinoData;
+    mine.skill["ACTIVE"].skillMap = {{"SLASH", 0}};
+    mine.preset->skill = {{"A0", {"SLASH", true}}, {"A2", {"NOT_LEARNED", false}}};
+    SkillControl::BuildUserSkill(mine);
+    row = ActiveSkillUI::Create(false);
+  }
+  ~SkillButtons() override {
+    row->Close();
+    DataControl::Dispose();
+  }
+  SkillButtonUI& Button(int i) { return *row->skillButtonUIList[i]; }
+  Lease<ActiveSkillUI> row;
+};
+
+TEST_F(SkillButtons, EmptyAsTheSkillCools) {
+  ASSERT_EQ(row->skillButtonUIList.size(), 4u);
+  Pass(0.1f);
+  EXPECT_EQ(Button(0).tf_time->text, "3.0");
+  EXPECT_FLOAT_EQ(Button(0).iconCover->amount, 1);
+  EXPECT_TRUE(Button(0).onEffect->ActiveInTree());
+  for (int empty : {1, 2, 3}) EXPECT_FALSE(Button(empty).iconGO->Active()) << empty;
+  Picture("skill_buttons");
+
+  TimeControl::SetTimestamp(noon + 1500);
+  Pass(0.1f);
+  EXPECT_EQ(Button(0).tf_time->text, "1.5");
+  EXPECT_FLOAT_EQ(Button(0).iconCover->amount, .5f);
+  TimeControl::SetTimestamp(noon + 3000);
+  Pass(0.1f);
+  EXPECT_EQ(Button(0).tf_time->text, "");
+  EXPECT_EQ(Button(0).iconCover->amount, 0);
+
+  DataControl::MyMinoData->preset->skill.Remove("A0");
+  PresetControl::OnSkillChange();
+  EXPECT_FALSE(Button(0).iconGO->Active());
+}
+
+TEST_F(SkillButtons, TellWhyTheyRefuse) {
+  LogMessageUI::IsEnable = true;
+  const auto feed = LogMessageUI::Create();
+  Pass(20);  // what others have left there
+  const auto last = [&] {
+    Pass(0.5f);
+    return Driver::Text("LogMessageItemUI/tf_message");
+  };
+  Button(0).OnClickButton();
+  EXPECT_EQ(last(), MLocaleManager::Get("NOT_READY"));
+  Pass(4);
+  TimeControl::SetTimestamp(noon + 5000);
+  Pass(0.1f);
+  Button(0).OnClickButton();
+  EXPECT_EQ(last(), MLocaleManager::Get("NOT_ENOUGH_MANA"));
+  DataControl::MyMinoData->characterData->stateMap["STUN"] = {};
+  Button(0).OnClickButton();
+  EXPECT_TRUE(Toasts("STUN_ALERT"));
+  feed->Close();
+}
+
+}
