@@ -80,6 +80,22 @@ Quat Facing(Vec3 direction) {
 void ThrowOutside(size_t index, size_t count) {
   throw Error("position " + std::to_string(static_cast<int64_t>(index)) + " outside " + std::to_string(count));
 }
+struct Hashed {
+  std::unordered_multimap<size_t, void*> things;
+};
+KeyIndex::KeyIndex() : all(new Hashed) {}
+KeyIndex::~KeyIndex() { delete all; }
+void KeyIndex::Add(size_t hash, void* thing) { all->things.emplace(hash, thing); }
+void KeyIndex::Remove(size_t hash, void* thing) {
+  for (auto [at, end] = all->things.equal_range(hash); at != end; ++at)
+    if (at->second == thing) return void(all->things.erase(at));
+}
+void* KeyIndex::Find(size_t hash, const void* key, bool (*has)(const void* thing, const void* key)) const {
+  for (auto [at, end] = all->things.equal_range(hash); at != end; ++at)
+    if (has(at->second, key)) return at->second;
+  return nullptr;
+}
+
 void ThrowNoKey() { throw Error("no such key"); }
 void ThrowEmpty() { throw Error("nothing is held"); }
 

@@ -15,7 +15,6 @@
 #include <string_view>
 #include <type_traits>
 #include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
 namespace M {
@@ -71,6 +70,18 @@ template <class T> class List : public std::vector<Cell<T>> {  // a vector whose
     if (index >= this->size()) ThrowOutside(index, this->size());
     return Base::operator[](index);
   }
+};
+
+class KeyIndex {  // finds things by their keys' hashes; one class for all collections spares compiling one for each
+ public:
+  KeyIndex();
+  KeyIndex(const KeyIndex&) = delete;
+  ~KeyIndex();
+  void Add(size_t hash, void* thing), Remove(size_t hash, void* thing);
+  void* Find(size_t hash, const void* key, bool (*has)(const void* thing, const void* key)) const;
+
+ private:
+  struct Hashed* const all;
 };
 
 // What Dict and SortedDict are made of. A loop visits what was there when it began and skips what was removed since;
@@ -180,7 +191,7 @@ template <class K, class V, bool sorted> class Entries {
       nodes.insert(nodes.begin() + PlaceFrom(key), node.get());
     } else {
       nodes.push_back(node.get());
-      if (byKey) byKey->insert(node.get());
+      if (byKey) byKey->Add(std::hash<K>()(key), node.get());
     }
     return node.release()->entry.second;
   }
@@ -190,7 +201,8 @@ template <class K, class V, bool sorted> class Entries {
     auto& nodes = Changeable().nodes;
     auto place = std::find_if(nodes.begin(), nodes.end(), [&](Node* node) { return &node->entry.second == value; });
     Node* gone = *place;
-    if (byKey) byKey->erase(gone);
+    if constexpr (!sorted)
+      if (byKey) byKey->Remove(std::hash<K>()(key), gone);
     nodes.erase(place);
     gone->inside = false, gone->Release();  // last: its end may look into this very collection
     return true;
@@ -229,17 +241,6 @@ template <class K, class V, bool sorted> class Entries {
 
  private:
   static constexpr size_t none = ~size_t{0}, few = 12;
-  static const K& KeyOf(const K& key) { return key; }
-  static const K& KeyOf(const Node* node) { return node->entry.first; }
-  struct Hash {
-    using is_transparent = void;
-    size_t operator()(const auto& of) const { return std::hash<K>()(KeyOf(of)); }
-  };
-  struct Same {
-    using is_transparent = void;
-    bool operator()(const auto& one, const auto& other) const { return KeyOf(one) == KeyOf(other); }
-  };
-
   const K& KeyAt(size_t place) const { return table->nodes[place]->entry.first; }
   Node* NodeOf(const K& key) const {
     if (!table) return nullptr;
@@ -249,10 +250,12 @@ template <class K, class V, bool sorted> class Entries {
           if (node->entry.first == key) return node;
         return nullptr;
       }
-      byKey = std::make_unique<Index>(table->nodes.begin(), table->nodes.end());
+      byKey = std::make_unique<KeyIndex>();
+      for (Node* node : table->nodes) byKey->Add(std::hash<K>()(node->entry.first), node);
     }
-    auto found = byKey->find(key);
-    return found == byKey->end() ? nullptr : *found;
+    return static_cast<Node*>(byKey->Find(std::hash<K>()(key), &key, [](const void* node, const void* key) {
+      return static_cast<const Node*>(node)->entry.first == *static_cast<const K*>(key);
+    }));
   }
   Table& Changeable() {
     if (!table) table = new Table;
@@ -262,9 +265,8 @@ template <class K, class V, bool sorted> class Entries {
     table->Release();
     return *(table = copy);
   }
-  using Index = std::unordered_set<Node*, Hash, Same>;
   Table* table = nullptr;
-  mutable std::unique_ptr<Index> byKey;  // made at the first search among many
+  mutable std::unique_ptr<KeyIndex> byKey;  // made at the first search among many
 };
 
 // Keeps the order of insertion: a replaced value keeps its place.

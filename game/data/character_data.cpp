@@ -145,4 +145,4 @@ int CharacterData::GetArmorMOri() const { return Whole(Original("ARMOR_M")); }
 int CharacterData::GetCrit() const { return Whole(Applied("CRIT")); }
 int CharacterData::GetCritOri() const { return Whole(Original("CRIT")); }
 
-template const Type& M::TypeOf<CharacterData>();
+MODEL_HERE(CharacterData)

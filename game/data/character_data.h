@@ -132,5 +132,5 @@ struct CharacterData : SimulateData<CharacterData> {
   float Applied(const char*stat) const, Original(const char*stat) const;
 };
 
-// Described once, not by every file that includes this.
-extern template const Type& M::TypeOf<CharacterData>();
+// Made and described in one file, not in each that includes this.
+MODEL(CharacterData)

@@ -35,3 +35,9 @@ Dict<std::string, int> DragonData::GetSkillMap() {
   for (size_t slot = 0; slot < row->skill.size(); ++slot) levels[row->skill[slot]] = skill[slot] + 1;
   return levels;
 }
+
+MODEL_HERE(AvatarData)
+MODEL_HERE(AvatarSetData)
+MODEL_HERE(PetData)
+MODEL_HERE(PetSetData)
+MODEL_HERE(DragonData)

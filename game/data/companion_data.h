@@ -44,3 +44,10 @@ struct ArtifactData {
   List<KeyValueData> effect;  // an option's effect and its grade
   FIELDS(ArtifactData, loc, effect)
 };
+
+// Made and described in one file, not in each that includes this.
+MODEL(AvatarData)
+MODEL(AvatarSetData)
+MODEL(PetData)
+MODEL(PetSetData)
+MODEL(DragonData)

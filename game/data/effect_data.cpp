@@ -8,4 +8,4 @@ void EffectValueSetData::SetData(Ptr<const EffectValueSetData> data) {
   EffectValueControl::Refresh(*this);
 }
 
-template const Type& M::TypeOf<EffectValueSetData>();
+MODEL_HERE(EffectValueSetData)

@@ -36,5 +36,5 @@ struct EffectValueChangeSetData {
   FIELDS(EffectValueChangeSetData, dataList)
 };
 
-// Described once, not by every file that includes this.
-extern template const Type& M::TypeOf<EffectValueSetData>();
+// Made and described in one file, not in each that includes this.
+MODEL(EffectValueSetData)

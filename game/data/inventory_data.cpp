@@ -40,3 +40,5 @@ EffectDataMap ChangeableItemData::GetEffectDataMap() const {
   for (auto& [group, added] : addition) effects.AddSetEffects(added);
   return effects.map;
 }
+
+MODEL_HERE(InventoryData)

@@ -44,3 +44,6 @@ struct InventoryData : RefreshableData<InventoryData> {
   int GetTotalItemCount() const { return static_cast<int>(data.size() + changeableItemDic.size()); }  // places taken
   FIELDS(InventoryData, data, changeableItemDic, broken)
 };
+
+// Made and described in one file, not in each that includes this.
+MODEL(InventoryData)

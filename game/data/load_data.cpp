@@ -26,3 +26,5 @@ void LoadData::FirstRefreshDataHandler(RefreshableData<>&, const Events& events)
     if (event.field == "dead") DeadChangeEvent();
   }
 }
+
+MODEL_HERE(LoadData)

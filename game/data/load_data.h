@@ -54,3 +54,6 @@ struct LoadData : RefreshableData<LoadData> {
  private:
   void FirstRefreshDataHandler(RefreshableData<>&, const Events&);
 };
+
+// Made and described in one file, not in each that includes this.
+MODEL(LoadData)

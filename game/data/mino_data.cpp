@@ -35,7 +35,7 @@ Dict<std::string, int> MinoSkillData::GetSkillMap() const {
 
 // ---------------------------------------------------------------- the character
 
-MinoData::MinoData(TYPE type) : type(type) { Init(); }
+MinoData::MinoData(TYPE type) : type(type), characterData(Make<CharacterData>(SIMULATE_TYPE::USER)) { Init(); }
 
 void MinoData::Init() {
   if (type == MY) {
@@ -99,3 +99,6 @@ void MinoData::FirstRefreshDataHandler(RefreshableData<>&, const Events& events)
       EffectValueBuildControl::BuildStatEffect(*this, true);
   }
 }
+
+MODEL_HERE(PresetData)
+MODEL_HERE(MinoData)

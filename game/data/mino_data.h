@@ -46,7 +46,7 @@ struct MinoData : RefreshableData<MinoData>, IEffectValue {
   Dict<std::string, int> customData;  // the chosen look: GENDER and others
   Dict<std::string, MinoSkillData> skill;
   std::string guild;  // empty: none
-  Ptr<CharacterData> characterData = Make<CharacterData>(SIMULATE_TYPE::USER);
+  Ptr<CharacterData> characterData;
   FIELDS(MinoData, state, vote, map, placeID, loadID, exp, level, STR, CON, INT, preset, customData, skill, guild,
          characterData)
   RTDB_FIELDS({"preset", "preset", RTDBField::OBJECT_WITH_CLEAR, {"other"}},
@@ -68,3 +68,7 @@ struct MinoData : RefreshableData<MinoData>, IEffectValue {
  private:
   void FirstRefreshDataHandler(RefreshableData<>&, const Events&);
 };
+
+// Made and described in one file, not in each that includes this.
+MODEL(PresetData)
+MODEL(MinoData)

@@ -99,3 +99,10 @@ struct ExplorationSetData : RefreshableData<ExplorationSetData> {  // how far ea
   Dict<std::string, Dict<std::string, int>> traceDataMap;
   FIELDS(ExplorationSetData, regionMap, publicMap, traceDataMap)
 };
+
+// Made and described in one file, not in each that includes this.
+MODEL(StructureData)
+MODEL(SpotData)
+MODEL(IslandData)
+MODEL(ExplorationData)
+MODEL(ExplorationSetData)

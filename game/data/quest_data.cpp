@@ -7,3 +7,9 @@ void QuestData::SetData(Ptr<const QuestData> data) {
     key.clear(), target = value = 0;
   Refresh();
 }
+
+MODEL_HERE(QuestData)
+MODEL_HERE(QuestSetData)
+MODEL_HERE(MissionValueData)
+MODEL_HERE(MissionSetData)
+MODEL_HERE(PeriodMissionData)

@@ -53,3 +53,10 @@ struct PeriodMissionData : RefreshableData<PeriodMissionData> {
   Dict<std::string, PeriodMissionValueData> mission;
   FIELDS(PeriodMissionData, end, mission)
 };
+
+// Made and described in one file, not in each that includes this.
+MODEL(QuestData)
+MODEL(QuestSetData)
+MODEL(MissionValueData)
+MODEL(MissionSetData)
+MODEL(PeriodMissionData)

@@ -45,3 +45,10 @@ struct ShopData : RefreshableData<ShopData> {
   Dict<std::string, Ptr<ProductSetData>> product;
   FIELDS(ShopData, history, timePack, product)
 };
+
+// Made and described in one file, not in each that includes this.
+MODEL(GuildUserData)
+MODEL(LeagueData)
+MODEL(FriendsData)
+MODEL(ProductSetData)
+MODEL(ShopData)

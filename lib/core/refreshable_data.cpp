@@ -6,6 +6,8 @@
 namespace M {
 
 namespace json = boost::json;
+template class RefreshableData<int>;
+
 using Model = RefreshableData<>;
 
 // ---------------------------------------------------------------- what events carry

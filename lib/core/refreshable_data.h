@@ -213,6 +213,7 @@ class RefreshableDataHandler : public RefreshableData<RefreshableDataHandler> { 
   void SetData(Ptr<const RefreshableDataHandler>) override { throw Error("a signal takes no data"); }
 };
 
+extern template class RefreshableData<int>;
 class RefreshableInt : public RefreshableData<int> {
  public:
   int value = 0;
@@ -236,3 +237,11 @@ struct RefreshableDataControl {  // models that asked for a refresh in the next 
 };
 
 }
+
+// Behind a model that many files know, and in its .cpp: spares all others making and describing it.
+#define MODEL(Class)                       \
+  extern template M::Ptr<Class> M::Make(); \
+  extern template const M::Type& M::TypeOf<Class>();
+#define MODEL_HERE(Class)           \
+  template M::Ptr<Class> M::Make(); \
+  template const M::Type& M::TypeOf<Class>();
