@@ -2,7 +2,9 @@
 
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_items.h"
+#include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
+#include "server/draws.h"
 #include "server/world.h"
 
 namespace server {
@@ -10,6 +12,7 @@ namespace server {
 namespace {
 
 const std::string experience = "ADD_EXP";
+constexpr std::string_view offers = "TIME_PACK";
 
 const char* CurrencyField(const std::string& key) {
   static const M::Dict<std::string, const char*> fields{
@@ -57,6 +60,8 @@ void Goods::Add(std::string_view type, const std::string& sub, int64_t count) {
     push_back({experience, count});
   else if (type == "ADD_ITEM" || type == "REMOVE_ITEM" || type == "PROPERTY" || type == "ITEM")
     push_back({sub, count});
+  else if (type == drawsAvatars || type == drawsPets || type == offers)
+    push_back({sub, count, std::string(type)});
 }
 Goods Goods::operator*(int64_t times) const {
   Goods all = *this;
@@ -79,7 +84,7 @@ bool IsSingle(const World& world, const std::string& key) {
 
 void Pay(const World&, Changes& changes, const Goods& costs) {
   M::Dict<std::string, int64_t> sums;  // a thing may stand in several places
-  for (auto& [key, count] : costs) sums[key] += count;
+  for (const Good& cost : costs) sums[cost.key] += cost.count;
   for (auto& [key, count] : sums)
     if (CountOf(changes.player, key) < count)
       throw Refusal{CurrencyField(key) ? "NOT_ENOUGH_PROPERTY" : "NOT_ENOUGH_ITEM"};
@@ -95,9 +100,13 @@ std::string AddThing(Changes& changes, json::object thing) {
 }
 
 void Give(World& world, Changes& changes, const Goods& rewards) {
-  for (auto& [key, count] : rewards) {
+  for (auto& [key, count, way] : rewards) {
     if (count <= 0) continue;
-    if (key == experience) {
+    if (way == offers) {
+      changes.Entry("ShopData", "timePack", key, world.clock.Now() + count * M::Calendar::HOUR);
+    } else if (!way.empty()) {
+      Draw(world, changes, way, key, count);
+    } else if (key == experience) {
       Gain(world, changes, count);
     } else if (IsSingle(world, key)) {
       for (int64_t i = 0; i < count; ++i)

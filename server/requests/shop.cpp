@@ -1,8 +1,91 @@
-// Products, draws and the stalls of merchants.
+// Products: what they cost this player now, and how often he may have them.
+#include "game/data/sheets/asset_texts.h"
+#include "game/economy/shop/product_rules.h"
+#include "lib/core/util/number_text.h"
+#include "server/goods.h"
+#include "server/happened.h"
 #include "server/requests/request.h"
 
 namespace server {
 
-std::span<const Address> ShopRequests() { return {}; }
+namespace {
+
+enum Way { BySpending, ByMoney, AsPackage };
+
+M::Ptr<ShopAssetData> Product(const Request& request, Way way) {
+  auto row = request.world.sheets.Find<ShopAssetData>(request.Text(0));
+  if (!row || (row->cost.type == "PURCHASE") != (way == ByMoney) || (row->place == "TIME_PACK") != (way == AsPackage))
+    throw Refusal{"NOT_FOUND_DATA"};
+  return row;
+}
+
+int BoughtOf(const Request& request, const ShopAssetData& row) {
+  const json::object& history = request.changes.Of("ShopData").at("history").as_object();
+  const json::value* entry = history.if_contains(ProductRules::HistoryKey(row));
+  const bool isNow = entry && entry->at("type").as_string() == ProductRules::PeriodID(row.refresh, request.world.clock.Now());
+  return isNow ? entry->at("value").to_number<int>() : 0;
+}
+
+void CheckMayBuy(const Request& request, const ShopAssetData& row, int bought) {
+  const PRODUCT_STATE state = ProductRules::StateOf(row, request.player.Level(), bought, request.world.clock.Now());
+  if (state != PRODUCT_STATE::AVAILABLE) throw Refusal{std::string(M::NameOf(state))};
+  const auto before = request.world.sheets.Find<ShopAssetData>(row.prev);
+  if (before && before->count != 0 && BoughtOf(request, *before) < before->count) throw Refusal{"NOT_READY"};
+}
+
+// What the buyer lacks of a thing, crystals may stand in for.
+Goods PriceOf(const Request& request, const ShopAssetData& row, int bought) {
+  const int64_t held = CountOf(request.player, row.cost.sub), missing = row.cost.value - held;
+  if (row.cash != 0 && missing > 0) return {{row.cost.sub, held}, {"CASH", row.cash * missing}};
+  return ProductRules::CostAfter(row, bought);
+}
+
+void AddMileage(Request& request, const Goods& spent) {
+  const auto rate = M::ParseNumber<float>(request.world.sheets.Find<ShareConfigAssetData>("MILEAGE_RATE")->value);
+  for (auto& [key, count, way] : spent)
+    if (key == "CASH") Give(request.world, request.changes, {{"MILE", static_cast<int64_t>(count * rate + 1e-4)}});
+}
+
+void Sell(Request& request, const ShopAssetData& row, int bought) {
+  Happened(request.world, request.changes, "BUY", {{"KEY", row.key}}, 1);
+  const std::string period = ProductRules::PeriodID(row.refresh, request.world.clock.Now());
+  request.changes.Entry("ShopData", "history", ProductRules::HistoryKey(row),
+                        {{"type", period}, {"value", bought + 1}});
+  Give(request.world, request.changes, row.rewards);
+}
+
+void BuyFor(Request& request, const ShopAssetData& row) {
+  const int bought = BoughtOf(request, row);
+  CheckMayBuy(request, row, bought);
+  const Goods price = PriceOf(request, row, bought);
+  Pay(request.world, request.changes, price);
+  AddMileage(request, price);
+  Sell(request, row, bought);
+}
+
+void Buy(Request& request) { BuyFor(request, *Product(request, BySpending)); }
+
+void BuyTimePackage(Request& request) {
+  const auto row = Product(request, AsPackage);
+  const json::value* until = request.changes.Of("ShopData").at("timePack").as_object().if_contains(row->key);
+  if (!until || until->to_number<int64_t>() <= request.world.clock.Now()) throw Refusal{"TIME_LIMIT"};
+  BuyFor(request, *row);
+  request.changes.Entry("ShopData", "timePack", row->key, nullptr);
+}
+
+void BuyForMoney(Request& request) {  // the store that stands in for a phone's has been paid
+  const auto row = Product(request, ByMoney);
+  const int bought = BoughtOf(request, *row);
+  CheckMayBuy(request, *row, bought);
+  Sell(request, *row, bought);
+}
+
+}
+
+std::span<const Address> ShopRequests() {
+  static constexpr Address all[] = {
+      {"Shop.Buy", 1, 1, Buy}, {"Shop.BuyTimePackage", 1, 1, BuyTimePackage}, {"Store.Buy", 1, 1, BuyForMoney}};
+  return all;
+}
 
 }

@@ -1,0 +1,101 @@
+#include "server/draws.h"
+
+#include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/asset_economy.h"
+#include "game/data/sheets/asset_texts.h"
+#include "lib/core/util/number_text.h"
+#include "server/happened.h"
+#include "server/world.h"
+
+namespace server {
+
+namespace {
+
+struct Companion {
+  std::string key, grade;
+};
+using Companions = M::List<Companion>;
+using Odds = M::List<M::Ptr<OddsAssetData>>;
+
+template <class Row> Companions All(const World& world) {
+  Companions all;
+  for (auto& row : world.sheets.All<Row>()) all.push_back({row->key, row->grade});
+  return all;
+}
+
+// A result with a colon is any companion of the grade behind it.
+std::string GradeOf(const std::string& result, const Companions& all) {
+  if (const size_t colon = result.find(':'); colon != result.npos) return result.substr(colon + 1);
+  for (auto& one : all)
+    if (one.key == result) return one.grade;
+  throw M::Error("nobody to draw: " + result);
+}
+
+Odds OnlyTheBest(const Odds& odds, const Companions& all) {
+  const auto height = [&](auto& row) {
+    return M::ValueNamed<GRADE>(GradeOf(row->result, all)).value_or(GRADE::COMMON);
+  };
+  GRADE best = GRADE::COMMON;
+  for (auto& row : odds) best = std::max(best, height(row));
+  Odds found;
+  for (auto& row : odds)
+    if (height(row) == best) found.push_back(row);
+  return found;
+}
+
+std::string DrawOne(World& world, const Odds& odds, const Companions& all) {
+  int total = 0;
+  for (auto& row : odds) total += row->frequency;
+  int left = world.luck.Whole(total);
+  for (auto& row : odds) {
+    if ((left -= row->frequency) >= 0) continue;
+    if (row->result.find(':') == row->result.npos) return row->result;
+    M::List<std::string> alike;
+    for (auto& one : all)
+      if (one.grade == GradeOf(row->result, all)) alike.push_back(one.key);
+    if (!alike.empty()) return alike[static_cast<size_t>(world.luck.Whole(static_cast<int>(alike.size())))];
+    break;
+  }
+  throw M::Error("nothing to draw");
+}
+
+void Own(Changes& changes, std::string_view model, const std::string& key) {
+  const json::value* held = changes.Of(model).at("data").as_object().if_contains(key);
+  json::object entry{{"id", key}, {"count", 0}, {"lv", 0}, {"soul", json::array()}};
+  if (held) entry = held->as_object(), entry["count"] = entry.at("count").to_number<int>() + 1;
+  changes.Entry(model, "data", key, std::move(entry));
+}
+
+std::string CounterOf(const World& world, const std::string& odds) {  // the products that draw from it name it
+  for (auto& product : world.sheets.All<ShopAssetData>())
+    for (auto& reward : product->rewards)
+      if (reward.sub == odds && !product->ext.empty()) return product->ext;
+  return odds;
+}
+
+}
+
+void Draw(World& world, Changes& changes, std::string_view what, const std::string& oddsType, int64_t times) {
+  const bool isAvatar = what == drawsAvatars;
+  const Companions all = isAvatar ? All<AvatarAssetData>(world) : All<PetAssetData>(world);
+  Odds odds;
+  for (auto& row : world.sheets.All<OddsAssetData>())
+    if (row->type == oddsType) odds.push_back(row);
+  const int top = M::ParseNumber<int>(world.sheets.Find<ShareConfigAssetData>("SUMMON_TOP")->value);
+  const std::string counter = CounterOf(world, oddsType);
+  const json::value* counted = changes.Of("LoadData").at("gacha").as_object().if_contains(counter);
+  int drawn = counted ? counted->to_number<int>() : 0;
+  std::string keys;
+  for (; times > 0; --times) {
+    const bool isTop = ++drawn >= top;
+    if (isTop) drawn = 0;
+    const std::string key = DrawOne(world, isTop ? OnlyTheBest(odds, all) : odds, all);
+    Own(changes, isAvatar ? "AvatarSetData" : "PetSetData", key);
+    Happened(world, changes, "AVATAR", {{"KEY", key}}, 1);
+    keys += (keys.empty() ? "" : ",") + key;
+  }
+  changes.Entry("LoadData", "gacha", counter, drawn);
+  changes.answer.Record({{"type", what}, {"sub", keys}});
+}
+
+}

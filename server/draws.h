@@ -1,0 +1,14 @@
+// Companions that somebody draws. Who draws often enough gets one of the best.
+#pragma once
+#include "server/changes.h"
+
+namespace server {
+
+struct World;
+
+inline constexpr std::string_view drawsAvatars = "SUMMON_AVATAR",
+                                  drawsPets = "SUMMON_PET";  // rewards and records alike
+
+void Draw(World&, Changes&, std::string_view what, const std::string& odds, int64_t times);
+
+}

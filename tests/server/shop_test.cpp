@@ -1,0 +1,94 @@
+// What the shop sells, to whom, and what it refuses.
+#include <gtest/gtest.h>
+
+#include "lib/core/util/calendar.h"
+#include "server/goods.h"
+#include "tests/server/servers.h"
+
+using namespace server;
+
+namespace {
+
+struct Shop : testing::Test {
+  Servers servers;
+  std::unique_ptr<Visitor> ben = servers.Join("u1");
+  World& world = servers.game->TheWorld();
+  Player& player = servers.Of("u1");
+
+  std::string Buy(const std::string& product, std::string_view address = "Shop.Buy") {
+    return servers.Ask(*ben, address, {product});
+  }
+  std::string Refused(const std::string& product, std::string_view address = "Shop.Buy") {
+    return servers.Refused(*ben, address, {product});
+  }
+  json::object& Owned(std::string_view model) { return player.Model(model).at("data").as_object(); }
+};
+
+}
+
+TEST_F(Shop, PricesRiseUntilTheLimitAndStartAnewAtMidnight) {
+  EXPECT_EQ(Buy("DAILY_WOOD"), "OK");
+  EXPECT_EQ(CountOf(player, "GOLD"), 950);
+  EXPECT_EQ(Buy("DAILY_WOOD"), "OK");
+  EXPECT_EQ(CountOf(player, "GOLD"), 850);
+  EXPECT_EQ(CountOf(player, "WOOD"), 25);
+  EXPECT_EQ(Refused("DAILY_WOOD"), "COUNT_LIMIT");
+  world.clock.Advance(M::Calendar::DAY);
+  ben = servers.Join("u1");  // nobody stays silent for so long
+  EXPECT_EQ(Buy("DAILY_WOOD"), "OK");
+  EXPECT_EQ(CountOf(player, "GOLD"), 800);
+}
+
+TEST_F(Shop, RefusesWhatIsNotForThisPlayer) {
+  EXPECT_EQ(Refused("GOLD_300"), "LEVEL_LIMIT");
+  EXPECT_EQ(Refused("NOTHING"), "NOT_FOUND_DATA");
+  EXPECT_EQ(Refused("CASH_100"), "NOT_FOUND_DATA") << "for money only";
+  EXPECT_EQ(Refused("DAILY_WOOD", "Store.Buy"), "NOT_FOUND_DATA") << "not for money";
+  EXPECT_EQ(Refused("STEP_2"), "NOT_READY") << "the first step first";
+  EXPECT_EQ(Buy("STEP_1", "Store.Buy"), "OK");
+  EXPECT_EQ(Refused("STEP_1", "Store.Buy"), "COUNT_LIMIT");
+  EXPECT_EQ(Buy("STEP_2"), "OK");
+  EXPECT_EQ(CountOf(player, "WOOD"), 75);
+  player.Model("PropertyData")["gold"] = 49;
+  EXPECT_EQ(Refused("DAILY_WOOD"), "NOT_ENOUGH_PROPERTY");
+}
+
+TEST_F(Shop, CrystalsStandInForWhatIsMissingAndGiveMileage) {
+  player.Model("PropertyData")["mile"] = 4;
+  EXPECT_EQ(Buy("MILE_WOOD"), "OK");  // four of ten, and a crystal for each of the other six
+  EXPECT_EQ(CountOf(player, "CASH"), 94);
+  EXPECT_EQ(CountOf(player, "MILE"), 0) << "a tenth of six is nothing yet";
+  EXPECT_EQ(Buy("ads"), "OK");
+  EXPECT_EQ(CountOf(player, "CASH"), 44);
+  EXPECT_EQ(CountOf(player, "MILE"), 5);
+}
+
+TEST_F(Shop, APackageIsSoldOnceAndOnlyWhileItIsOffered) {
+  EXPECT_EQ(Refused("TP_1", "Shop.BuyTimePackage"), "TIME_LIMIT");
+  {
+    Changes changes(world, player);
+    Give(world, changes, M::KeyValueData{"TIME_PACK", "TP_1", 24});
+  }
+  EXPECT_EQ(Refused("TP_1"), "NOT_FOUND_DATA");
+  EXPECT_EQ(Buy("TP_1", "Shop.BuyTimePackage"), "OK");
+  EXPECT_EQ(CountOf(player, "WOOD"), 104);
+  EXPECT_EQ(Refused("TP_1", "Shop.BuyTimePackage"), "TIME_LIMIT");
+}
+
+TEST_F(Shop, DrawsCompanionsAndTheBestInTheEnd) {
+  player.Model("PropertyData")["cash"] = 200;
+  world.luck.NextDraws({0.0, 0.95, 0.0});  // the common one; a legend, of which there is one
+  EXPECT_EQ(Buy("SUM_AVA_1"), "OK");
+  EXPECT_EQ(Owned("AvatarSetData").at("AVA_1").at("count"), 1) << "a copy of the one that everybody has";
+  EXPECT_EQ(Buy("SUM_AVA_1"), "OK");
+  EXPECT_EQ(Owned("AvatarSetData").at("AVA_2").at("count"), 0);
+  const json::array& records = ben->Answer("Shop.Buy")->at("r").at(0).at("items").as_array();
+  EXPECT_EQ(records, (json::array{json::object{{"type", "SUMMON_AVATAR"}, {"sub", "AVA_2"}}}));
+  EXPECT_EQ(player.Model("LoadData").at("gacha"), (json::object{{"SUM_AVA", 2}}));
+
+  player.Model("LoadData")["gacha"] = {{"SUM_AVA", 98}};
+  world.luck.NextDraws(M::List<double>(20, 0.0));
+  EXPECT_EQ(Buy("SUM_AVA_10"), "OK");
+  EXPECT_EQ(Owned("AvatarSetData").at("AVA_2").at("count"), 1) << "the hundredth";
+  EXPECT_EQ(player.Model("LoadData").at("gacha"), (json::object{{"SUM_AVA", 8}}));
+}
