@@ -10,6 +10,7 @@
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/data/sheets/asset_skills.h"
+#include "game/data/sheets/asset_texts.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/sheets.h"
 #include "lib/core/util/number_text.h"
@@ -149,6 +150,12 @@ Sheets::Sheets(const std::string& folder, std::string cipherKey) {
     if (row.at("key") == "HELP") row.get_object()["en"] = "Help (EU)";
   sources.At("LocalizationAssetData") = json::serialize(texts);
   MakeFiles("eu1", cipherKey);
+}
+
+const std::string& Sheets::Shared(const std::string& key) const {
+  const auto row = Find<ShareConfigAssetData>(key);
+  if (!row) throw M::Error("share.txt without " + key);
+  return row->value;
 }
 
 void Sheets::Read(const std::string& folder) {

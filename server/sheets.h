@@ -19,10 +19,18 @@ class Sheets {
       for (auto& [key, row] : *table) all.push_back(static_cast<Row*>(row.Get()));
     return all;
   }
+  template <class T> T Share(const std::string& key) const {  // a value of share.txt
+    const std::string& text = Shared(key);
+    if constexpr (std::is_same_v<T, std::string>) return text;
+    T value{};
+    M::FromText(value, text);
+    return value;
+  }
   const std::string* File(const std::string& path) const { return files.Find(path); }  // below /static/
   const M::Dict<std::string, std::string>& Files() const { return files; }
 
  private:
+  const std::string& Shared(const std::string& key) const;
   void Read(const std::string&folder), Check() const;
   void MakeFiles(const std::string& server, const std::string& cipherKey);
   M::Dict<std::string, std::string> sources;  // sheet → its rows as JSON
