@@ -1,11 +1,27 @@
 #include "game/data/quest_data.h"
 
+#include "game/data/sheets/asset_progress.h"
+#include "game/data/sheets/asset_world.h"
+
 void QuestData::SetData(Ptr<const QuestData> data) {
   if (data)
     TakeOver(*data);
   else
     key.clear(), target = value = 0;
   Refresh();
+}
+
+Ptr<QuestAssetData> QuestData::GetQuestAssetData() {
+  if (!key.empty()) _questAssetData = QuestAssetData::GetData(key);
+  return _questAssetData;
+}
+void QuestData::SetQuestAssetData(Ptr<QuestAssetData> row) { _questAssetData = row; }
+
+Ptr<QuestAssetData> QuestLogicData::GetQuestAssetData() const {
+  auto row = Make<QuestAssetData>();
+  row->mission = condition.mission, row->condition = condition.conditions;
+  row->value = std::to_string(condition.value);
+  return row;
 }
 
 MODEL_HERE(QuestData)

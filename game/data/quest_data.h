@@ -3,6 +3,8 @@
 #include "game/game.h"
 #include "lib/core/refreshable_data.h"
 
+struct QuestAssetData;
+
 struct QuestData : RefreshableData<QuestData> {
   int index = 0;  // the server's
   std::string key;
@@ -14,6 +16,11 @@ struct QuestData : RefreshableData<QuestData> {
   int mapQuestIndex = -1;  // its place among those of the map
   FIELDS(QuestData, index, key, target, value, ext, reward, active, time)
   void SetData(Ptr<const QuestData> data) override;  // without a value: no quest
+  Ptr<QuestAssetData> GetQuestAssetData();           // of its key; a quest without a key has the one that was set
+  void SetQuestAssetData(Ptr<QuestAssetData>);
+
+ private:
+  Ptr<QuestAssetData> _questAssetData;
 };
 struct QuestSetData : RefreshableData<QuestSetData> {
   int step = 0;  // also that of the tutorial

@@ -12,6 +12,8 @@
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/equip_control.h"
 #include "game/items/inventory/preset_control.h"
+#include "game/progress/mission/mission_control.h"
+#include "game/progress/quest/quest_control.h"
 #include "game/progress/talk/tutorial_control.h"
 #include "game/ui/hud/main_menu_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
@@ -48,9 +50,9 @@ List<ControlType> CoreControls() {
           CONTROL(EffectValueControl), CONTROL(UserControl),   CONTROL(NotificationControl), CONTROL(TimeControl)};
 }
 List<ControlType> StartControls() {
-  return {CONTROL(UIPresentationControl), CONTROL(ConfigManager),    CONTROL(PlaceControl),
-          CONTROL(DataControl),           CONTROL(InventoryControl), CONTROL(MinoControl),
-          CONTROL(SimulateControl),       CONTROL(CameraControl),    CONTROL(AdsControl)};
+  return {CONTROL(UIPresentationControl), CONTROL(ConfigManager),  CONTROL(PlaceControl),     CONTROL(DataControl),
+          CONTROL(QuestControl),          CONTROL(MissionControl), CONTROL(InventoryControl), CONTROL(MinoControl),
+          CONTROL(SimulateControl),       CONTROL(CameraControl),  CONTROL(AdsControl)};
 }
 List<ControlType> GameControls() {
   return {CONTROL(LockControl),     CONTROL(ParseControl),    CONTROL(VertexLightControl), CONTROL(TimelineControl),

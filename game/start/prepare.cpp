@@ -6,6 +6,7 @@
 #include "game/economy/classes.h"
 #include "game/items/classes.h"
 #include "game/presentation/classes.h"
+#include "game/progress/classes.h"
 #include "game/start/application_init_ui.h"
 #include "game/start/click_checker.h"
 #include "game/start/control_lists.h"
@@ -41,6 +42,7 @@ void PrepareGame() {
   RegisterItems();
   RegisterEconomy();
   RegisterBattle();
+  RegisterProgress();
   RegisterSheets();
   ApplicationManager::coreControls = CoreControls();
 }

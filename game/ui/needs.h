@@ -8,5 +8,6 @@ struct ScreenNeeds {
   static void (*addItemCounter)(const Ref<Object>& parent, const std::string& item);  // it shows how many, and follows
   static KeyValueAssetData (*shopCost)(const std::string& product);                   // sub: the item, value: how many
   static std::pair<int, int> (*missionUse)(const std::string& mission);               // its value now, and its limit
+  static void (*showQuests)();                                                        // on the head-up display
   static void (*addSources)(const ItemAssetData&, const Ref<Object>& container);  // rows that tell where it is found
 };

@@ -40,11 +40,13 @@ struct LogicInvokeData {
         MAP_QUEST_ACTIVE, SET_SKILL, MOVE, ADD_STATE_TO, REMOVE_STATE_TO, INSTANT_START, CHANGE_MAP, CLEAR, FAIL)
   FIELDS(LogicInvokeData, type, spot, sk, sv, sub, quest, value)
 };
+struct QuestAssetData;
 struct QuestLogicData {
   bool active = true;
   std::string alarm;
   QuestLogicConditionData condition;
   List<LogicInvokeData> events;
+  Ptr<QuestAssetData> GetQuestAssetData() const;  // as the row of a quest
   FIELDS(QuestLogicData, active, alarm, condition, events)
 };
 struct SpotInfoData {  // one spot of a map

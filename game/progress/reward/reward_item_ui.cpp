@@ -1,7 +1,7 @@
 #include "game/progress/reward/reward_item_ui.h"
 
 #include "game/items/info/item_info_control.h"
-#include "game/world/needs.h"
+#include "game/progress/reward/reward_popups.h"
 
 void RewardItemUI::Clear(bool withEffect) {
   _rewardList.clear();
@@ -46,5 +46,5 @@ void RewardItemUI::SetResult(int result) {
 }
 void RewardItemUI::SetSelect(bool select) { selectGO->SetActive(select); }
 void RewardItemUI::OnClickItem() {
-  if (!_rewardList.empty()) WorldNeeds::showRewards(_rewardList);
+  if (!_rewardList.empty()) RewardInfoPopup::Create(_rewardList);
 }

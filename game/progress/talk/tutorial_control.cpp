@@ -1,34 +1,96 @@
 #include "game/progress/talk/tutorial_control.h"
 
 #include "game/data/sheets/asset_world.h"
-#include "game/world/needs.h"
+#include "game/progress/quest/quest_control.h"
+#include "game/progress/talk/talk_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/application_manager.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/format.h"
+#include "lib/net/request.h"
 #include "lib/presentation/timeline_control.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
 
-void TutorialControl::Init() { PlaceControl::Type.AddStateChangeHandler(&TutorialControl::OnPlace); }
+constinit Event<> TutorialControl::OnStepChange;
+
+namespace {
+
+constinit Dict<int, List<Lease<StepChecker>>> checkers;  // by step
+constinit bool hasCurtain = false;
+
+}
+
+void TutorialControl::Init() {
+  checkers.clear();
+  PlaceControl::Type.AddStateChangeHandler(&TutorialControl::OnPlace);
+  PlaceControl::OnPlaceOut.Add(&TutorialControl::OnPlaceOut);
+  QuestControl::questSetData->SubscribeOnlyOne(&TutorialControl::RefreshDataHandler);
+}
 void TutorialControl::Dispose() {
+  checkers.clear();
   PlaceControl::Type.RemoveStateChangeHandler(&TutorialControl::OnPlace);
+  PlaceControl::OnPlaceOut.Remove(&TutorialControl::OnPlaceOut);
+  if (QuestControl::questSetData) QuestControl::questSetData->Unsubscribe(&TutorialControl::RefreshDataHandler);
   HideCurtain();  // whoever showed one does not come back
 }
 
-void TutorialControl::ShowCurtain() {
-  ApplicationManager::IsEscapeEnable = false;
-  MUIManager::ShowCurtain({0, 0, 0, 0}, 0);
+// ---------------------------------------------------------------- steps
+
+int TutorialControl::Step() { return QuestControl::questSetData ? QuestControl::questSetData->step : 0; }
+
+bool TutorialControl::CheckStep(int targetStep) {
+  if (Step() >= targetStep) return true;
+  DisappearAlertUI::Create(
+      Format(MLocaleManager::Get("NEED_MAIN_STEP"), QuestControl::GetMainQuestChapter(targetStep)));
+  return false;
 }
-void TutorialControl::HideCurtain() {
-  ApplicationManager::IsEscapeEnable = true;
-  MUIManager::CloseCurtain(0);
+
+void TutorialControl::AddStepChecker(const Lease<StepChecker>& checker) {
+  for (int step : checker->stepList) {
+    auto& waiting = checkers[step];
+    std::erase_if(waiting, [](auto& known) { return !known; });
+    waiting.push_back(checker);
+  }
 }
+
+void TutorialControl::RefreshDataHandler(QuestSetData&, const Events& events) {
+  for (auto& event : events) {
+    if (event.field != "step") continue;
+    OnStepChange();
+    const auto* waiting = checkers.Find(Step());
+    for (auto& checker : waiting ? List<Lease<StepChecker>>(*waiting) : List<Lease<StepChecker>>())
+      if (checker) checker->stepEvent();
+  }
+}
+
+void TutorialControl::NextTutorial(Reply callback, const std::optional<List<std::string>>& objArgs) {
+  auto request = Ask("Game.NextTutorial", Step() + 1);
+  if (objArgs) request->AddParam(*objArgs);
+  request->Send([callback](JSONResponse& response) {
+    callback(response);
+    if (response.IsSuccess()) CheckAndPlayTutorial();
+  });
+}
+void TutorialControl::NextTutorialInvoke() { NextTutorial({}, List<std::string>()); }
+void TutorialControl::ProgressTutorial() { Ask("Game.ProgressTutorial")->Send(); }
+void TutorialControl::SetMapState(const std::string& stateKey, const std::string& stateValue) {
+  Ask("Game.SetMapState", stateKey, stateValue)->Send();
+}
+
+// ---------------------------------------------------------------- scenes
 
 void TutorialControl::OnPlace(const PLACE_TYPE&) {
   TimelineControl::Start("MAP_START", true);
   CheckAndPlayTutorial();
+  if (Step() == 100 || Step() == 101) QuestControl::UpdateMainQuestAlarm(0);  // its scene belongs to each place
 }
 
+bool TutorialControl::PlayTutorial(int step) { return TimelineControl::Start(TUTORIAL + std::to_string(step), true); }
+
 bool TutorialControl::CheckAndPlayTutorial() {
-  const std::string step = std::to_string(WorldNeeds::tutorialStep());
+  const std::string step = std::to_string(Step());
   const std::string map = PlaceControl::CurrentMapAssetData ? PlaceControl::CurrentMapAssetData->key : "";
   switch (PlaceControl::Type.Current()) {
     using enum PLACE_TYPE;
@@ -36,7 +98,7 @@ bool TutorialControl::CheckAndPlayTutorial() {
     case OPEN_PVP:
     case OPEN_BOSS:
     case OPEN_BOSS_PVP:
-      TimelineControl::Start("TUTORIAL_" + step, true);
+      PlayTutorial(Step());
       return TimelineControl::Start(map + "_" + step, true);
     case STORY:
     case LOCK:
@@ -47,4 +109,26 @@ bool TutorialControl::CheckAndPlayTutorial() {
     default:
       return false;
   }
+}
+
+void TutorialControl::StopTutorialOverStep(const std::string& timelineKey, int step) {
+  if (step >= Step()) return;
+  HideCurtain();
+  TimelineControl::Stop(timelineKey);
+}
+void TutorialControl::SetBaseMode() { SubSceneControl::ShowBaseScene(true); }
+
+void TutorialControl::ShowCurtain() {
+  hasCurtain = true;
+  ApplicationManager::IsEscapeEnable = false;
+  MUIManager::ShowCurtain({0, 0, 0, 0}, 0);
+}
+void TutorialControl::HideCurtain() {
+  hasCurtain = false;
+  ApplicationManager::IsEscapeEnable = true;
+  MUIManager::CloseCurtain(0);
+}
+void TutorialControl::OnPlaceOut() {  // scenes end there, and can't lift their curtain or wait for a talk any more
+  if (hasCurtain) HideCurtain();
+  TalkControl::Close();
 }

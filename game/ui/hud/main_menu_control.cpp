@@ -1,6 +1,7 @@
 #include "game/ui/hud/main_menu_control.h"
 
 #include "game/ui/hud/noti_alert_ui.h"
+#include "game/ui/needs.h"
 #include "game/world/needs.h"
 #include "lib/ui/lock_control.h"
 #include "lib/ui/mui_manager.h"
@@ -28,6 +29,7 @@ void MainMenuControl::Init() {
   gameMenuUI = GameMenuUI::Create();
   systemMessageUI = LogMessageUI::Create();
   warningUI = WarningUI::Create();
+  ScreenNeeds::showQuests();
   NotiAlertUI::Create();
   IsInited = true;
 }

@@ -1,8 +1,8 @@
 #include "game/world/assist/assist_control.h"
 
 #include "game/data/config_manager.h"
-#include "game/data/data_control.h"
 #include "game/economy/shop/shop_control.h"
+#include "game/progress/mission/mission_control.h"
 #include "game/world/assist/assist_popups.h"
 #include "lib/app/game_control.h"
 #include "lib/app/property.h"
@@ -48,10 +48,7 @@ void AssistControl::SetReturnHPIndex(int index) { Kept().SetProperty(returnHP, i
 bool AssistControl::IsExtended() { return ShopControl::GetBuyCount(ASSIST_EXT_KEY) > 0; }
 int64_t AssistControl::GetMaxAssistTime() { return Budget(IsExtended() ? "ASSIST_EXT_TIME" : "ASSIST_FREE_TIME"); }
 int64_t AssistControl::GetRemainAssistTime() {
-  int64_t used = 0;
-  for (auto& [group, missions] : DataControl::MyLoadData->missionSetData->missionDataMap)
-    if (auto* mission = missions.dataMap.Find(ASSIST_TIME_MISSION_KEY); mission && *mission) used = (*mission)->value;
-  return std::max<int64_t>(GetMaxAssistTime() - used, 0);
+  return std::max<int64_t>(GetMaxAssistTime() - MissionControl::GetMissionValue(ASSIST_TIME_MISSION_KEY), 0);
 }
 
 void AssistControl::SetAssist(Callback<JSONResponse&> callback) {

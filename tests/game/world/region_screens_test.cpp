@@ -1,5 +1,6 @@
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
+#include "game/progress/mission/mission_control.h"
 #include "game/world/exploration/exploration_ruin_ui.h"
 #include "game/world/exploration/region_screens.h"
 #include "game/world/maps/info_control.h"
@@ -39,7 +40,7 @@ TEST_F(RegionScreens, OfferTheAreasOfARegion) {
 TEST_F(RegionScreens, TurnTheWheelOfARuin) {
   auto used = Make<MissionValueData>();
   used->value = 2;
-  DataControl::MyLoadData->missionSetData->missionDataMap["0"].dataMap["D_E_RUIN"] = used;
+  MissionControl::MissionValueDataDic["D_E_RUIN"] = used;
   const auto ruin = MUIManager::AddUI<ExplorationRuinUI>();
   ruin->SetData();
   const auto& slices = ruin->wheel->wheel->slices;

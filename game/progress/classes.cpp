@@ -1,0 +1,58 @@
+#include "game/progress/classes.h"
+
+#include "game/presentation/timeline_clips.h"
+#include "game/progress/mission/mission_control.h"
+#include "game/progress/quest/main_quest_ui.h"
+#include "game/progress/quest/quest_alarm_ui.h"
+#include "game/progress/quest/quest_ui.h"
+#include "game/progress/quest/sub_quest_giver.h"
+#include "game/progress/quest/sub_quest_popup.h"
+#include "game/progress/reward/reward_control.h"
+#include "game/progress/reward/reward_popups.h"
+#include "game/progress/reward/reward_ui.h"
+#include "game/progress/reward/small_reward_item_ui.h"
+#include "game/progress/reward/step_reward_ui.h"
+#include "game/progress/talk/side_talk_ui.h"
+#include "game/progress/talk/talk_control.h"
+#include "game/progress/talk/talking_ui.h"
+#include "game/progress/talk/tutorial_control.h"
+#include "game/ui/needs.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/events/spot_event_control.h"
+#include "game/world/needs.h"
+#include "lib/core/invoke_control.h"
+#include "lib/ui/mui_manager.h"
+
+namespace {
+
+void RegistCalls() {
+  InvokeControl::Regist<TutorialControl>();
+  InvokeControl::Regist<MissionControl>();
+  InvokeControl::Regist<QuestUI>(InvokeControl::SERVER, {"SetQuestMode"});
+}
+
+SubSceneControl::Screens BuildMainQuest() {
+  auto screen = MUIManager::ShowPopup<MainQuestUI>();
+  if (screen) screen->SetData();
+  return {screen};
+}
+
+}
+
+void RegisterProgress() {
+  Register<RewardUI, RewardInfoPopup, RewardBoxPopup, RewardBoxItemUI, BossRewardUI>();
+  Register<SmallRewardItemUI, StepRewardUI, StepRewardItemUI>();
+  Register<QuestAlarmUI, QuestAlarmItemUI, QuestAlarmContentUI, QuestUI, MainQuestUI, QuestTabItemUI>();
+  Register<SubQuestPopup, SubQuestEventUI, SubQuestAlarm, SubQuestAlarmBillboard>();
+  Register<TalkingUI, TalkingBox, TalkingChoiceItemUI, SideTalkUI, SideTalkItemUI, StepChecker>();
+  SubSceneControl::Register(SCENE_MODE::MAIN_QUEST, &BuildMainQuest);
+  SpotEventControl::Register(SpotEventControl::EXPLORATION_QUEST, &SubQuestEventUI::Open);
+  RewardControl::RegisterRecords();
+  InvokeControl::Collections.push_back(&RegistCalls);
+  TimelineNeeds::showTalk = &TalkControl::Show;
+  WorldNeeds::tutorialStep = &TutorialControl::Step;
+  WorldNeeds::showRewards = [](auto& rewards) { RewardUI::Create(rewards); };
+  WorldNeeds::showSideTalk = &TutorialControl::SideTalk;
+  ScreenNeeds::showQuests = [] { QuestAlarmUI::Create(); };
+  ScreenNeeds::missionUse = &MissionControl::GetMissionValueAndLimit;
+}

@@ -1,0 +1,4 @@
+// Everything of quests, missions, rewards and talks that others find by name.
+#pragma once
+
+void RegisterProgress();

@@ -1,0 +1,122 @@
+#include "game/progress/quest/main_quest_ui.h"
+
+#include "game/data/sheets/asset_progress.h"
+#include "game/progress/quest/quest_control.h"
+#include "game/progress/reward/reward_ui.h"
+#include "game/progress/reward/small_reward_item_ui.h"
+#include "game/progress/talk/tutorial_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/transform.h"
+#include "lib/net/answer.h"
+#include "lib/presentation/timeline_control.h"
+#include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
+
+void MainQuestUI::SetData() {
+  _questSetData = QuestControl::questSetData;
+  RegistRefreshableData(_questSetData);
+  const auto& all = _questSetData->mainList;
+  const auto open = std::find_if(all.begin(), all.end(), [](auto& quest) { return !quest->reward; });
+  _index = std::max(0, static_cast<int>(open - all.begin()) - (open == all.end()));
+  Refresh();
+}
+
+void MainQuestUI::RefreshableDataHandler(RefreshableData<>&, const Events&) {
+  const bool isGone = static_cast<size_t>(_index) >= _questSetData->mainList.size();  // the new list comes first
+  isGone || _questSetData->step != _step ? SetData() : Refresh();
+}
+
+// ---------------------------------------------------------------- what it shows
+
+void MainQuestUI::Refresh() {
+  _step = _questSetData->step;
+  const auto& all = _questSetData->mainList;
+  _questData = all.empty() ? nullptr : all[static_cast<size_t>(_index)];
+  _selectedQuest = _questData ? _questData->GetQuestAssetData() : nullptr;
+  tf_chapter->text = MLocaleManager::Get("CHAPTER") + " " + NumberText(QuestControl::GetMainQuestChapter(_step));
+  alarmUI->SetData(QuestControl::MAIN_QUEST_ALARM + ("/" + std::to_string(_step) + "_" + std::to_string(_index)));
+  ShowTexts(), ShowMarks(), ShowRewards(), ShowTabs();
+}
+
+void MainQuestUI::ShowTexts() {
+  const auto& row = _selectedQuest;
+  tf_questTitle->text = row ? MLocaleManager::Get(row->key) : "";
+  tf_questDescription->text = row ? MLocaleManager::Get(row->key + "_D") : "";
+  tf_value->text = row ? QuestControl::GetMissionDescription(_questData, row->mission != "STEP") : "";
+  const std::string guide = row ? GUIDE_IMAGE_PATH + row->key : "";
+  const bool isDrawn = Sprites::Size(guide).has_value();
+  image->object->SetActive(isDrawn);
+  if (isDrawn) image->sprite = guide;
+}
+
+void MainQuestUI::ShowMarks() {
+  const bool isReached = _questData && _questData->value >= _questData->target;
+  _state = _questData && _questData->reward ? DONE : isReached ? COMPLETE : PROGRESS;
+  const bool isRunning = _questData && _state == PROGRESS;
+  const bool isMoveable = isRunning && _selectedQuest && QuestControl::IsMoveable(*_selectedQuest);
+  clearGO->SetActive(_state != PROGRESS);
+  bt_reward->SetActive(_state == COMPLETE);
+  completeGO->SetActive(_state == DONE);
+  progressGO->SetActive(isRunning && !isMoveable);
+  bt_move->SetActive(isMoveable);
+}
+
+void MainQuestUI::ShowRewards() {
+  MUtilTransform::RecycleAllChildTransform(rewardContainer);
+  if (!_selectedQuest) return;
+  for (auto& reward : _selectedQuest->rewards) SmallRewardItemUI::Create(rewardContainer, reward);
+}
+
+void MainQuestUI::ShowTabs() {
+  MUtilTransform::RecycleAllChildTransform(tabContainer);
+  const auto& all = _questSetData->mainList;
+  for (int i = 0; i < static_cast<int>(all.size()); ++i)
+    if (auto tab = MObjectPool::Spawn<QuestTabItemUI>("Prefab/Common/QuestTabItemUI", tabContainer)) {
+      const bool isPaid = all[static_cast<size_t>(i)]->reward;
+      tab->SetData(_step, i, i == _index ? QuestTabItemUI::ENABLE : QuestTabItemUI::DISABLE, isPaid ? DONE : PROGRESS,
+                   {this, &MainQuestUI::OnClickTab});
+      tab->ShowImmediate();
+    }
+  const auto isReached = [](auto& quest) { return quest->value >= quest->target; };
+  bt_next->SetActive(!all.empty() && std::all_of(all.begin(), all.end(), isReached));
+}
+
+void QuestTabItemUI::SetData(int ofStep, int place, STATE state, MainQuestUI::STATE questState,
+                             Callback<Lease<QuestTabItemUI>> onClick) {
+  step = ofStep, index = place, OnClick = onClick;
+  enableGO->SetActive(state == ENABLE), disableGO->SetActive(state == DISABLE);
+  const bool isDone = questState == MainQuestUI::DONE;
+  doneGO->SetActive(isDone);
+  tf_enableIndex->text = tf_disableIndex->text = isDone ? "" : NumberText(index + 1);
+}
+
+// ---------------------------------------------------------------- its buttons
+
+void MainQuestUI::OnClickTab(Lease<QuestTabItemUI> tab) {
+  if (tab->index != _index) OnClickIndex(tab->index);
+}
+void MainQuestUI::OnClickIndex(int index) {
+  if (index < 0 || static_cast<size_t>(index) >= _questSetData->mainList.size()) return;
+  _index = index;
+  Refresh();
+}
+
+void MainQuestUI::OnClickMove() {
+  if (_selectedQuest && QuestControl::MoveToQuest(*_selectedQuest)) OnBack();
+}
+void MainQuestUI::OnBack() { SubSceneControl::PopSceneData(SCENE_MODE::MAIN_QUEST); }  // wherever it lies by now
+
+void MainQuestUI::OnClickReward() {
+  const Lease<MainQuestUI> use(this);
+  const auto rewards = _selectedQuest ? _selectedQuest->rewards : List<KeyValueData>();  // the answer may turn the page
+  QuestControl::MainQuestReward(_index, [use, rewards](JSONResponse& response) {
+    if (response.IsSuccess()) RewardUI::Create(rewards, {use, &MainQuestUI::OnRewardSeen});
+  });
+}
+void MainQuestUI::OnRewardSeen() {
+  TutorialControl::CheckAndPlayTutorial();
+  TimelineControl::IsEmpty() ? SetData() : OnBack();
+}
+
+void MainQuestUI::OnClickNext() { Toast("REMAIN_QUEST_REWARD"); }  // the shown step is always the current one

@@ -1,0 +1,56 @@
+// What the player is asked to do: how far each quest is, what it says, where it is done. The server owns the quests.
+#pragma once
+#include "game/data/quest_data.h"
+#include "game/data/sheets/asset_progress.h"
+
+namespace M {
+class JSONResponse;
+}
+
+ENUM(QUEST_STATE, NONE, WAIT, WAIT_FOR_ACCEPT, PROCEED, PROCEED_WITH_OFFER, DONE, LAST_DONE, PRESENTATION, LOCK)
+
+class SpotObject;
+
+class QuestControl {
+ public:
+  using Reply = Callback<JSONResponse&>;
+  static constexpr const char *MAIN = "MAIN", *SIDE = "SIDE", *QUEST = "QUEST_", *QUEST_OFFER = "QUEST_OFFER";
+  static constexpr const char *MAIN_QUEST_ALARM = "QUEST_MAIN", *SUB_QUEST_ALARM = "QUEST_SUB",
+                              *SIDE_QUEST_ALARM = "QUEST_SIDE";
+  static Ptr<QuestSetData> questSetData;
+  static SortedDict<int, Ptr<QuestAssetData>> mainQuestList;  // by step, its first quest
+  static Event<> OnChangeMainQuest, OnSetQuestSetData;        // the list; the whole set
+
+  static void Init(), Dispose();
+
+  static QUEST_STATE GetQuestState(const Ptr<QuestData>&);  // of a main quest or the side quest
+  static QUEST_STATE GetSideQuestState(), GetSubQuestState(const std::string&subQuestType);
+  static Ptr<QuestData> GetSubQuest(const std::string& subQuestType);  // none: there is none
+  static int GetMainQuestChapter(int step);                            // 0: before the first and behind the last
+  static List<KeyValueData> GetMainQuestReward();                      // of the first quest
+  static std::string GetMissionDescription(const Ptr<QuestData>&, bool withCount);
+  static int GetTotalOfferValue(const QuestData&);
+  static bool IsRuinQuestEnable();  // some ruin's wishes can be met
+
+  // The way there. True: something has opened.
+  static bool IsMoveable(const QuestAssetData&), MoveToQuest(const QuestAssetData&);
+  static void CheckAndSetTargetMap(const std::string& mapKey);  // shows it on the world map
+  static bool MoveToItemSource(const std::string& itemKey);
+  static void ShowGuide(const Ptr<QuestData>&);  // the camera and the finger go to what it asks for
+  static void ShowGuide(const Lease<SpotObject>&);
+
+  static void MainQuestReward(int index, Reply callback = {}), GetReward(int index, Reply callback = {});
+  static void SideQuestGet(Reply callback = {}), SideQuestReward(Reply callback = {});
+  static void SideQuestReset(Reply callback = {});
+  static void AcceptSubQuest(const std::string& type, int tier, Reply callback = {});
+  static void RewardSubQuest(const Ptr<QuestAssetData>&, Reply callback = {});
+  static void CancelSubQuest(const std::string& type, Reply callback = {});
+  static void RuinCancel(const QuestData&, Reply callback = {});
+
+  static void UpdateAllQuestAlarm(), UpdateMainQuestAlarm(int index), UpdateSideQuestAlarm();
+  static void UpdateSubQuestAlarm(const std::string& subKey);
+
+ private:
+  static void RefreshDataHandler(QuestSetData&, const Events&);
+  static void UpdateMainQuestAlarms(), UpdateSubQuestAlarms();
+};

@@ -1,0 +1,115 @@
+#include "game/progress/quest/quest_ui.h"
+
+#include "game/data/config_manager.h"
+#include "game/progress/mission/mission_control.h"
+#include "game/progress/reward/reward_popups.h"
+#include "game/progress/talk/tutorial_control.h"
+#include "game/ui/popups/confirm_popups.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/utils.h"
+#include "lib/net/answer.h"
+
+constinit Ref<QuestUI> QuestUI::current;
+
+// ---------------------------------------------------------------- which quest
+
+void QuestUI::Created() {
+  MUIItem::Created();
+  current = this;
+  MUtils::AddOnlyOne(QuestControl::OnSetQuestSetData, {this, &QuestUI::SetData});
+  MUtils::AddOnlyOne(QuestControl::OnChangeMainQuest, {this, &QuestUI::OnChangeMainQuest});
+}
+void QuestUI::Destroyed() {
+  QuestControl::OnSetQuestSetData.Remove({this, &QuestUI::SetData});
+  QuestControl::OnChangeMainQuest.Remove({this, &QuestUI::OnChangeMainQuest});
+  MUIItem::Destroyed();
+}
+void QuestUI::Activated() {
+  MUIItem::Activated();
+  SetData();
+}
+
+void QuestUI::SetQuestMode(const std::string& mode) {
+  if (current) current->SetMode(mode);
+}
+void QuestUI::SetMode(const std::string& mode) {
+  _mode = ValueNamed<MODE>(mode).value_or(_mode);
+  SetData();
+}
+
+int QuestUI::FirstOpen() const {
+  const auto& all = QuestControl::questSetData->mainList;
+  const auto open = std::find_if(all.begin(), all.end(), [](auto& quest) { return !quest->reward; });
+  return open == all.end() ? 0 : static_cast<int>(open - all.begin());
+}
+
+void QuestUI::SetData() {  // hidden it asks for no state: a locked one tells so each time
+  if (!Running() || !QuestControl::questSetData) return;
+  const auto& set = *QuestControl::questSetData;
+  _index = FirstOpen();
+  _questData = _mode == SIDE ? set.side : set.mainList.empty() ? nullptr : set.mainList[static_cast<size_t>(_index)];
+  if (_questData)
+    RegistRefreshableData(_questData);
+  else
+    ClearAllRefreshableData();
+  Refresh();
+}
+void QuestUI::OnChangeMainQuest() {
+  if (_mode == MAIN && !QuestControl::questSetData->mainList.empty()) SetData();
+}
+
+// ---------------------------------------------------------------- what it shows
+
+void QuestUI::Refresh() {
+  const auto [done, limit] = MissionControl::GetMissionValueAndLimit(QuestControl::SIDE);
+  tf_main->text = Format("MAIN - {0}", QuestControl::GetMainQuestChapter(TutorialControl::Step()));
+  tf_side->text = Format("SIDE ({0}/{1})", limit - done, limit);
+
+  const QUEST_STATE state = _mode == SIDE ? QuestControl::GetSideQuestState() : QuestControl::GetQuestState(_questData);
+  const bool isRunning = state == QUEST_STATE::PROCEED, isDone = state == QUEST_STATE::DONE;
+  getGO->SetActive(state == QUEST_STATE::NONE && _mode == SIDE);
+  moveGO->SetActive(isRunning);
+  doneGO->SetActive(isDone);
+  resetGO->SetActive(isRunning && _mode == SIDE);
+  rewardGO->SetActive(isRunning || isDone);
+  ShowTexts(state);
+}
+void QuestUI::ShowTexts(QUEST_STATE state) {
+  tf_name->text = tf_count->text = "";
+  if (state == QUEST_STATE::NONE || state == QUEST_STATE::LOCK) return;
+  const std::string mode = ConfigManager::QUEST + std::string(NameOf(_mode));
+  const bool isOver = state == QUEST_STATE::LAST_DONE;
+  tf_name->text = MLocaleManager::Get(isOver ? mode + "_LAST" : ConfigManager::QUEST + _questData->key);
+  tf_count->text =
+      isOver ? MLocaleManager::Get(mode + "_READY") : Format("{0}/{1}", _questData->value, _questData->target);
+}
+
+// ---------------------------------------------------------------- its buttons
+
+void QuestUI::OnClickGet() { QuestControl::SideQuestGet(); }
+void QuestUI::OnClickReset() {
+  const int* cost = _questData ? _questData->ext.Find("cost") : nullptr;
+  ConfirmUsePopup::CreateWithFree(MLocaleManager::Get("SIDE_QUEST_RESET"), "SIDE_FREE", "GOLD", cost ? *cost : 0,
+                                  [] { QuestControl::SideQuestReset(); }, {});
+}
+void QuestUI::OnClickDone() {
+  const QuestControl::Reply reread = [use = Lease<QuestUI>(this)](JSONResponse&) {
+    if (use) use->SetData();
+  };
+  _mode == SIDE ? QuestControl::SideQuestReward(reread) : QuestControl::MainQuestReward(_index, reread);
+}
+void QuestUI::OnClickMove() {
+  if (auto row = _questData ? _questData->GetQuestAssetData() : nullptr) QuestControl::MoveToQuest(*row);
+}
+void QuestUI::OnClickRewardInfo() {
+  if (!_questData) return;
+  if (_mode == MAIN) {
+    const auto row = _questData->GetQuestAssetData();
+    return RewardInfoPopup::Create(row ? row->rewards : List<KeyValueData>());
+  }
+  const int* place = _questData->ext.Find("reward");
+  const auto& table = ConfigManager::SIDE_QUEST_REWARD;
+  if (place && *place >= 0 && static_cast<size_t>(*place) < table.size())
+    RewardInfoPopup::Create(table[static_cast<size_t>(*place)]);
+}

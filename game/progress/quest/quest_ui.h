@@ -1,0 +1,29 @@
+// The main quest or the side quest, with all that can be done about it.
+#pragma once
+#include "engine/ui/draw.h"
+#include "game/progress/quest/quest_control.h"
+#include "lib/ui/mui_item.h"
+
+class QuestUI : public MUIItem {
+ public:
+  enum MODE : int { MAIN, SIDE };
+  Ref<Text> tf_main, tf_side, tf_name, tf_count;
+  Ref<Object> getGO, moveGO, doneGO, resetGO, rewardGO;
+  static void SetQuestMode(const std::string& mode);  // called by the server
+  void SetMode(const std::string&mode), SetData();
+  void OnClickGet(), OnClickReset(), OnClickDone(), OnClickMove(), OnClickRewardInfo();
+  void Created() override, Activated() override, Destroyed() override;
+  void RefreshLocale() override { SetData(); }
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
+  FIELDS(QuestUI, MUIItem, tf_main, tf_side, tf_name, tf_count, getGO, moveGO, doneGO, resetGO, rewardGO)
+  METHODS(QuestUI, SetQuestMode, SetMode, OnClickGet, OnClickReset, OnClickDone, OnClickMove, OnClickRewardInfo)
+
+ private:
+  NAMES(MODE, MAIN, SIDE)
+  void Refresh(), ShowTexts(QUEST_STATE), OnChangeMainQuest();
+  int FirstOpen() const;  // among the main quests; none is open: the first
+  MODE _mode = MAIN;
+  int _index = 0;
+  Ptr<QuestData> _questData;
+  static Ref<QuestUI> current;
+};

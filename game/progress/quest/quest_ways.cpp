@@ -1,0 +1,109 @@
+// Where a quest is done, and how the player gets there.
+#include "game/character/control/mino_control.h"
+#include "game/data/sheets/asset_economy.h"
+#include "game/data/sheets/asset_skills.h"
+#include "game/progress/quest/quest_control.h"
+#include "game/ui/popups/info_popups.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/places/place_control.h"
+#include "game/world/spots/spot_control.h"
+#include "game/world/travel/nav_control.h"
+#include "game/world/travel/world_map.h"
+#include "lib/presentation/timeline_control.h"
+#include "lib/ui/mui_manager.h"
+#include "lib/ui/object_control.h"
+#include "lib/ui/popups.h"
+
+namespace {
+
+using Pair = std::pair<std::string_view, std::string_view>;
+
+template <size_t n> std::string_view Find(const Pair (&all)[n], std::string_view key) {
+  const auto* found = std::find_if(std::begin(all), std::end(all), [&](const Pair& pair) { return pair.first == key; });
+  return found == std::end(all) ? std::string_view() : found->second;
+}
+
+constexpr Pair screens[] = {{"STAT", "CharacterStatUI.Create()"},
+                            {"ARTIFACT", "ArtifactUI.SetUI(INFO)"},
+                            {"REINFORCE", "InventoryUI.SetUI(REINFORCE)"},
+                            {"ENCHANT", "InventoryUI.SetUI(ENCHANT)"},
+                            {"DISMANTLE", "InventoryUI.SetUI(EQUIP)"},
+                            {"BOX", "InventoryUI.SetUI(EQUIP)"},
+                            {"CRAFT", "CraftUI.SetUI(ITEM)"},
+                            {"CRAFT_ITEM", "CraftUI.SetUI(ITEM)"},
+                            {"AVATAR", "ShopUI.SetUI(GACHA)"},
+                            {"C_KILL", "DungeonUI.SetUI(LEVEL)"},
+                            {"STORY", "DungeonUI.SetUI(LEVEL)"}};
+
+ConditionAssetData FirstCondition(const QuestAssetData& row) {
+  return row.condition.empty() ? ConditionAssetData() : row.condition[0];
+}
+
+bool ShowMapOf(const std::string& monster) {
+  const auto row = MonsterAssetData::GetDataWithoutError(monster);
+  if (!row || row->map.empty()) return Toast("NOT_FOUND_MAP"), false;
+  return QuestControl::CheckAndSetTargetMap(row->map), true;
+}
+
+bool GoToLoot(const std::string& thing) {
+  const auto row = LootAssetData::GetDataWithoutError(thing);
+  if (!row || row->map.empty()) return Toast("NOT_FOUND_MAP"), false;
+  const auto& here = PlaceControl::CurrentMapAssetData;
+  if (!here || here->key != row->map) return QuestControl::CheckAndSetTargetMap(row->map), true;
+  QuestControl::ShowGuide(SpotControl::GetNearestSpotObjectWithLootKey(MinoControl::MyMino()->object->Pos(), thing));
+  return true;
+}
+
+bool ShowWorldMap() { return SubSceneControl::ShowScene(SCENE_MODE::MAP), true; }
+
+}
+
+bool QuestControl::IsMoveable(const QuestAssetData& row) {
+  static constexpr std::string_view all[] = {"EXPLORATION_RUIN", "PUBLIC", "STORY",   "LEVEL",       "PLANT",
+                                             "CRAFT_ITEM",       "LOOT",   "SHELTER", "COLLECT_ITEM"};
+  return std::find(std::begin(all), std::end(all), row.mission) != std::end(all);
+}
+
+bool QuestControl::MoveToQuest(const QuestAssetData& row) {
+  if (auto screen = Find(screens, row.mission); !screen.empty()) return OpenByName(std::string(screen)), true;
+  const ConditionAssetData first = FirstCondition(row);
+  const std::string& wanted = first.condition.value;
+  if (row.mission == "LOOT") return GoToLoot(wanted);
+  if (row.mission == "COLLECT_ITEM") return MoveToItemSource(wanted);
+  if (row.mission == "PLANT") return NavControl::MoveTo(NAV_TARGET_TYPE::EVENT, "PRODUCTIVE_LAND");
+  if (first.key == "MAP") return CheckAndSetTargetMap(wanted), true;
+  if (row.mission == "UNLOCK" || row.mission == "F_KILL") return first.key != "KEY" || ShowMapOf(wanted);
+  return IsMoveable(row) && ShowWorldMap();
+}
+
+void QuestControl::CheckAndSetTargetMap(const std::string& mapKey) {
+  const auto& here = PlaceControl::CurrentMapAssetData;
+  if (here && here->key == mapKey) return Toast("ALREADY_IN_MAP");
+  const auto map = MapAssetData::GetDataWithoutError(mapKey);
+  WorldMap::TargetMap = mapKey;
+  WorldMap::TargetMapGroup = map && !map->group.empty() ? map->group : mapKey;
+  SubSceneControl::ShowScene(SCENE_MODE::MAP);
+}
+
+bool QuestControl::MoveToItemSource(const std::string& itemKey) {
+  if (RecipeAssetData::GetDataWithoutError(itemKey)) return false;
+  const auto item = ItemAssetData::GetData(itemKey);
+  if (!item) return false;
+  if (auto popup = MUIManager::ShowPopup<WherePopup>()) popup->SetData(*item);
+  return false;
+}
+
+void QuestControl::ShowGuide(const Ptr<QuestData>& quest) {
+  const auto row = quest ? quest->GetQuestAssetData() : nullptr;
+  if (!row) return;
+  const std::string wanted = FirstCondition(*row).condition.value;
+  const Vec3 me = MinoControl::MyMino()->object->Pos();
+  if (row->mission == "LOOT") ShowGuide(SpotControl::GetNearestSpotObjectWithLootKey(me, wanted));
+  if (row->mission == "MAP_BATTLE") ShowGuide(SpotControl::GetNearestMonster(me));
+  if (row->mission == "SPOT_STATE") ShowGuide(SpotControl::GetSpotObjectInCurrentPlace(wanted));
+}
+void QuestControl::ShowGuide(const Lease<SpotObject>& spot) {
+  if (!spot) return;
+  ObjectControl::Regist("SPOT_GUIDE", Ref<Component>(spot.Get()));
+  TimelineControl::Start("SPOT_GUIDE", true);
+}

@@ -1,0 +1,41 @@
+#include "game/progress/reward/reward_control.h"
+
+#include "game/character/actors/character.h"
+#include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
+#include "game/progress/reward/reward_ui.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/spots/spot_control.h"
+#include "lib/net/record_player.h"
+
+constinit List<KeyValueData> RewardControl::RewardList;
+constinit bool RewardControl::IsCollectRewardList = false;
+
+void RewardControl::RewardStart() {
+  IsCollectRewardList = true;
+  RewardList.clear();
+}
+void RewardControl::AddReward(const std::string& sub, int count) {
+  if (IsCollectRewardList) RewardList.push_back({RewardUI::ADD_ITEM, sub, count});
+}
+void RewardControl::AddReward(const Dict<std::string, int>& addItems) {
+  for (auto& [item, count] : addItems) AddReward(item, count);
+}
+void RewardControl::RewardEnd() {
+  IsCollectRewardList = false;
+  if (!RewardList.empty()) RewardUI::Create(RewardList);
+}
+
+Vec3 RewardControl::GetItemSpawnPosition(const Character& sender) {
+  constexpr float height = 1.5f;
+  const auto spot = TargetControl::SelectedSpotObject();
+  if (spot && SubSceneControl::CurrentMode() == SCENE_MODE::SPOT_EVENT &&
+      MinoControl::IsMyCharacter(*sender.characterData))
+    return spot->object->Pos() + Vec3(0, height, 0);
+  return sender.object->ToWorld({0, height, -1});  // in front of it, as the camera looks
+}
+
+void RewardControl::RegisterRecords() {
+  CommandRecordPlayer::Register("REWARD_START", [](auto&, auto&) { RewardStart(); });
+  CommandRecordPlayer::Register("REWARD_END", [](auto&, auto&) { RewardEnd(); });
+}

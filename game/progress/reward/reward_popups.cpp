@@ -1,0 +1,57 @@
+#include "game/progress/reward/reward_popups.h"
+
+#include "engine/ui/draw.h"
+#include "game/progress/reward/reward_item_ui.h"
+#include "game/progress/reward/small_reward_item_ui.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/transform.h"
+#include "lib/ui/mui_manager.h"
+
+namespace {
+
+template <class Popup, class Rewards> void Open(const Rewards& rewards) {
+  if (auto popup = MUIManager::ShowPopup<Popup>()) popup->SetData(rewards);
+}
+
+void Fill(const Ref<Object>& container, const Dict<std::string, int>& items) {
+  MUtilTransform::RecycleAllChildTransform(container);
+  for (auto& [item, count] : items)
+    if (auto cell = MUIManager::Spawn<RewardItemUI>(container)) cell->SetData(item, count);
+}
+
+}
+
+void RewardInfoPopup::Create(const List<KeyValueData>& rewards) { Open<RewardInfoPopup>(rewards); }
+void RewardInfoPopup::Create(const Dict<std::string, int>& rewards) { Open<RewardInfoPopup>(rewards); }
+void RewardInfoPopup::SetData(const List<KeyValueData>& rewards) {
+  MUtilTransform::RecycleAllChildTransform(itemContainer);
+  for (auto& reward : rewards)
+    if (auto cell = MUIManager::Spawn<RewardItemUI>(itemContainer)) cell->SetData(reward, false);
+}
+void RewardInfoPopup::SetData(const Dict<std::string, int>& rewards) { Fill(itemContainer, rewards); }
+
+void RewardBoxItemUI::SetData(const KeyValueData& reward) {
+  invenGO->SetActive(true), otherGO->SetActive(false);
+  MUtilTransform::RecycleAllChildTransform(rewardContainer);
+  SmallRewardItemUI::Create(rewardContainer, reward);
+  tf_name->text = MLocaleManager::Get(reward.sub);
+  tf_value->text = "+" + NumberText(reward.value);
+}
+
+void RewardBoxPopup::Create(const List<KeyValueData>& rewards) { Open<RewardBoxPopup>(rewards); }
+void RewardBoxPopup::SetData(const List<KeyValueData>& rewards) {
+  boxImage->sprite = "TH_REWARD_BOX";
+  tf_boxName->text = MLocaleManager::Get(SUPPLY_BOX);
+  useButtonGO->SetActive(false);
+  MUtilTransform::RecycleAllChildTransform(rewardItemContainer);
+  for (auto& reward : rewards)
+    if (auto row = MUIManager::Spawn<RewardBoxItemUI>(rewardItemContainer)) row->SetData(reward);
+}
+
+void BossRewardUI::SetData(const Rewards& rewards) {
+  const auto *rank = rewards.Find("rank"), *last = rewards.Find("last"), *info = rewards.Find("info");
+  const int* index = info ? info->Find("index") : nullptr;
+  rankGO->SetActive(rank), lastGO->SetActive(last);
+  if (rank) tf_rank->text = NumberText(index ? *index : 0), Fill(rankContainer, *rank);
+  if (last) Fill(lastContainer, *last);
+}

@@ -1,0 +1,30 @@
+// What was won, piece by piece.
+#pragma once
+#include "game/game.h"
+#include "lib/assets/key_value_data.h"
+#include "lib/core/routine.h"
+#include "lib/ui/mui_item.h"
+
+class RewardUI : public MUIItem {
+ public:
+  static constexpr const char* ADD_ITEM = "ADD_ITEM";
+  Ref<Object> itemContainer, bt_ok;
+  float interval = 0.15f;                      // seconds between two pieces
+  float heightWithoutRows = 0, rowHeight = 0;  // of the window, which is as high as it needs to be
+
+  static Lease<RewardUI> Create(const List<KeyValueData>& rewards, Callback<> OnClose = {});
+  static Lease<RewardUI> Create(const Dict<std::string, int>& rewardDic, Callback<> OnClose = {});  // by item
+  static Lease<RewardUI> Create(const KeyValueData& reward, Callback<> OnClose = {});
+  void SetData(const List<KeyValueData>& rewardData, Callback<> OnClose);
+  void OnClickOK();  // first shows what is still to come, then closes
+  void Close() override;
+  FIELDS(RewardUI, MUIItem, itemContainer, bt_ok, interval, heightWithoutRows, rowHeight)
+  METHODS(RewardUI, OnClickOK)
+
+ private:
+  Steps ShowPieces();
+  List<KeyValueData> _rewardData;
+  Callback<> OnClose;
+  Ptr<MCoroutiner> _coroutiner;
+  bool _isSkip = false;
+};

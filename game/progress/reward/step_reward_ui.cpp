@@ -1,0 +1,77 @@
+#include "game/progress/reward/step_reward_ui.h"
+
+#include "engine/ui/draw.h"
+#include "engine/ui/input.h"
+#include "game/data/sheets/asset_items.h"
+#include "game/progress/reward/reward_popups.h"
+#include "lib/core/util/transform.h"
+#include "lib/ui/mui_manager.h"
+
+namespace {
+
+constexpr const char* stepTemplate = "Prefab/Common/StepRewardItemUI";
+
+std::string IconOf(const List<KeyValueData>& rewards) {
+  if (rewards.size() != 1) return "TH_REWARD_BOX";
+  const auto item = ItemAssetData::GetDataWithoutError(rewards[0].sub);
+  return (item && item->category == "PROPERTY" ? "ICON_" : "TH_") + rewards[0].sub;
+}
+
+}
+
+void StepRewardItemUI::SetData(int step, int value, const List<KeyValueData>& won, STATE newState,
+                               Callback<int> handler) {
+  index = step, rewards = won, state = newState, OnClickHandler = handler;
+  rewardType = rewards.size() > 1 ? MULTI : ONE;
+  tf_value->text = NumberText(value);
+  icon->sprite = IconOf(rewards);
+  rewardedGO->SetActive(state == REWARDED);
+  rewardEnableGO->SetActive(state == REWARD_ENABLE);
+}
+void StepRewardItemUI::OnClickReward() {
+  if (state == REWARD_ENABLE) OnClickHandler(index);
+}
+void StepRewardItemUI::OnClickRewardInfo() {
+  if (rewardType == MULTI) RewardBoxPopup::Create(rewards);
+}
+
+void StepRewardUI::SetData(const List<int>& values, const Rewards& rewards, int rewardedStep, Callback<int> handler) {
+  List<int> taken;
+  for (int step = 0; step < rewardedStep; ++step) taken.push_back(step);
+  SetData(values, rewards, taken, handler);
+}
+void StepRewardUI::SetData(const List<int>& values, const Rewards& rewards, const List<int>& taken,
+                           Callback<int> handler) {
+  rewardValueList = values, rewardList = rewards, rewardedSteps = taken, OnClickRewardHandler = handler;
+}
+
+float StepRewardUI::Filled() const {  // each step has the same share of the bar, however far it is
+  float filled = 0;
+  int from = 0;
+  for (int to : rewardValueList) {
+    const float share = 1.f / static_cast<float>(rewardValueList.size());
+    if (_value < to)
+      return filled + share * static_cast<float>(std::max(_value - from, 0)) / static_cast<float>(to - from);
+    filled += share, from = to;
+  }
+  return filled;
+}
+
+void StepRewardUI::SetValue(int value) {
+  _value = value;
+  tf_rewardValue->text = NumberText(value);
+  rewardSlider->value = Filled();
+  MUtilTransform::RecycleAllChildTransform(rewardItemContainer);
+  for (size_t i = 0; i < rewardValueList.size(); ++i) {
+    const int step = static_cast<int>(i);
+    const bool isTaken = std::find(rewardedSteps.begin(), rewardedSteps.end(), step) != rewardedSteps.end();
+    const auto state = isTaken                       ? StepRewardItemUI::REWARDED
+                       : value >= rewardValueList[i] ? StepRewardItemUI::REWARD_ENABLE
+                                                     : StepRewardItemUI::REWARD_DISABLE;
+    auto cell = MObjectPool::Spawn<StepRewardItemUI>(stepTemplate, rewardItemContainer);
+    if (!cell) return;
+    cell->SetData(step, rewardValueList[i], i < rewardList.size() ? rewardList[i] : List<KeyValueData>(), state,
+                  OnClickRewardHandler);
+    cell->ShowImmediate();
+  }
+}

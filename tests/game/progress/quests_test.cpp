@@ -1,0 +1,125 @@
+#include "game/progress/quest/quest_control.h"
+
+#include <boost/json.hpp>
+
+#include "game/data/data_control.h"
+#include "game/progress/mission/mission_control.h"
+#include "game/progress/quest/main_quest_ui.h"
+#include "game/progress/quest/quest_alarm_ui.h"
+#include "game/progress/quest/quest_ui.h"
+#include "game/progress/talk/tutorial_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/places/place_control.h"
+#include "lib/core/model_control.h"
+#include "lib/core/time_control.h"
+#include "lib/ui/alarm_control.h"
+#include "tests/game/ui/screens.h"
+
+namespace {
+
+constexpr const char* main3 = R"([
+  {"index":0,"key":"MQ_200","target":3,"value":3,"reward":true,"active":true},
+  {"index":1,"key":"MQ_201","target":1,"value":1,"active":true},
+  {"index":2,"key":"MQ_200","target":3,"value":1,"active":true}])";
+
+struct Quests : ScreensOfGame {
+  Quests() {
+    DataControl::Init(), QuestControl::Init(), MissionControl::Init(), TutorialControl::Init();
+    PlaceControl::CurrentMapAssetData = MapAssetData::GetData("ISLAND");
+    Patch("step", "200"), Patch("mainList", main3);
+  }
+  ~Quests() override {
+    End();
+    TutorialControl::Dispose(), MissionControl::Dispose(), QuestControl::Dispose(), DataControl::Dispose();
+    PlaceControl::CurrentMapAssetData = nullptr;
+    Start();
+  }
+  static void Patch(const char* field, std::string_view json) {
+    ModelControl::UpdateField("QuestSetData", field, boost::json::parse(json));
+  }
+  static bool Lit(const char* path) { return AlarmControl::Count(path) > 0; }
+};
+
+TEST_F(Quests, LightADotForEachRewardThatWaits) {
+  EXPECT_FALSE(Lit("QUEST_MAIN/200_0")) << "paid";
+  EXPECT_TRUE(Lit("QUEST_MAIN/200_1"));
+  EXPECT_FALSE(Lit("QUEST_MAIN/200_2"));
+  Patch("step", "201");  // the step is in their names
+  EXPECT_FALSE(Lit("QUEST_MAIN/200_1"));
+  EXPECT_TRUE(Lit("QUEST_MAIN/201_1"));
+  ModelControl::UpdateListAt("QuestSetData", "mainList", 1,
+                             boost::json::parse(R"({"key":"MQ_201","target":1,"value":1,"reward":true})"));
+  EXPECT_FALSE(Lit("QUEST_MAIN"));
+
+  Patch("sub", R"({"REGION":{"target":5,"value":5,"active":true}})");
+  EXPECT_TRUE(Lit("QUEST_SUB/REGION"));
+  Patch("sub", R"({"REGION":{"target":5,"value":5,"active":false,"reward":true}})");
+  EXPECT_FALSE(Lit("QUEST_SUB"));
+  Patch("side", R"({"target":5,"value":4})");
+  EXPECT_FALSE(Lit("QUEST_SIDE"));
+  Patch("side", R"({"target":5,"value":5})");
+  EXPECT_TRUE(Lit("QUEST_SIDE"));
+}
+
+TEST_F(Quests, KnowTheirStateAndChapter) {
+  TimeControl::SetTimestamp(1'000'000);
+  using enum QUEST_STATE;
+  struct {
+    const char* sub;
+    QUEST_STATE state;
+  } cases[] = {{"{}", NONE},
+               {R"({"REGION":{"target":5,"value":1}})", PROCEED},
+               {R"({"REGION":{"target":5,"value":5}})", DONE},
+               {R"({"REGION":{"target":5,"value":5,"time":1000001}})", WAIT},
+               {R"({"REGION":{"target":5,"value":5,"time":999999}})", NONE}};
+  for (auto& [sub, state] : cases) {
+    Patch("sub", sub);
+    EXPECT_EQ(QuestControl::GetSubQuestState("REGION"), state) << sub;
+  }
+  Patch("step", "0");
+  EXPECT_EQ(QuestControl::GetSubQuestState("REGION"), LOCK);
+  EXPECT_EQ(QuestControl::GetSideQuestState(), LOCK);
+
+  const auto& tiers = QuestControl::mainQuestList;
+  const int first = tiers.begin()->first;
+  EXPECT_EQ(QuestControl::GetMainQuestChapter(first - 1), 0);
+  EXPECT_EQ(QuestControl::GetMainQuestChapter(first), 1);
+  EXPECT_EQ(QuestControl::GetMainQuestChapter(first + 1), 1);
+  EXPECT_EQ(QuestControl::GetMainQuestChapter(1'000'000), 0) << "behind the last";
+}
+
+TEST_F(Quests, StandOnTheHeadUpDisplay) {
+  const auto list = QuestAlarmUI::Create();
+  SubSceneControl::state.SetState(SCENE_MODE::ISLAND);
+  Pass(0.5f);
+  Picture("quest_card");
+  EXPECT_EQ(list->itemContainer->Children().size(), 1u);
+  EXPECT_EQ(Driver::Text("MainQuestAlarmItemUI/tf_value"), "1 / 3") << "the last of three";
+  Patch("sub", R"({"REGION":{"key":"MQ_200","target":5,"value":1,"active":true},"GONE":{"active":false}})");
+  EXPECT_EQ(list->itemContainer->Children().size(), 2u);
+  Patch("step", "99");
+  EXPECT_EQ(list->itemContainer->Children().size(), 0u) << "still being led";
+  SubSceneControl::state.SetState(SCENE_MODE::NONE);
+}
+
+TEST_F(Quests, OpenOnTheFirstThatIsNotPaid) {
+  const auto screen = MUIManager::ShowPopup<MainQuestUI>();
+  screen->SetData();
+  Pass(0.5f);
+  Picture("main_quest");
+  EXPECT_EQ(screen->tf_questTitle->text, MLocaleManager::Get("MQ_201"));
+  EXPECT_TRUE(screen->bt_reward->Active());
+  EXPECT_FALSE(screen->bt_next->Active());
+  screen->OnClickIndex(2);  // running: either the way there or the mark
+  EXPECT_TRUE(screen->progressGO->Active());
+  EXPECT_FALSE(screen->bt_move->Active());
+  Patch("mainList", R"([{"key":"MQ_201","target":1,"value":0,"active":true}])");  // the list comes before the step
+  EXPECT_EQ(screen->tf_questTitle->text, MLocaleManager::Get("MQ_201"));
+  EXPECT_TRUE(screen->bt_move->Active());
+  EXPECT_FALSE(screen->progressGO->Active());
+  Patch("mainList", "[]");
+  EXPECT_EQ(screen->tf_questTitle->text, "");
+  EXPECT_FALSE(screen->bt_move->Active() || screen->bt_reward->Active() || screen->bt_next->Active());
+}
+
+}
