@@ -81,8 +81,12 @@ TEST_F(Spots, StandInTheirPlacesAndCanBeUsed) {
   Pass(10);
   evening.Picture("felling");
   EXPECT_TRUE(UntilIn(SCENE_MODE::ISLAND)) << "back in the place when it is done";
-  Pass(30);
+  ASSERT_TRUE(UntilSeen("RewardUI"));
+  Pass(60);
   evening.Picture("felled");
+  Driver::Tap("RewardUI/bt_ok");
+  EXPECT_TRUE(Wait([] { return !Driver::Shown("RewardUI"); }));
+  Pass(30);
 
   Touch("t1");
   ASSERT_TRUE(UntilSeen("EventChoiceButtonUI"));

@@ -1,5 +1,7 @@
 #include "game/progress/reward/reward_ui.h"
 
+#include "game/data/data_control.h"
+#include "game/presentation/model_viewer_ui.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "lib/core/routine_kinds.h"
 #include "lib/core/util/transform.h"
@@ -30,7 +32,13 @@ void RewardUI::SetData(const List<KeyValueData>& rewardData, Callback<> onClose)
   MUtilTransform::RecycleAllChildTransform(itemContainer);
   const size_t rows = std::clamp<size_t>((_rewardData.size() + columns - 1) / columns, 1, mostRows);
   RectTrans()->size.y = heightWithoutRows + static_cast<float>(rows) * rowHeight;
+  if (DataControl::MyMinoData) Cheer();
   _coroutiner = MCoroutiner::StartCoroutine(ShowPieces(), [this] { _coroutiner = nullptr; });
+}
+
+void RewardUI::Cheer() {
+  hero->SetData(ModelViewerUI::USER);
+  if (auto figure = hero->modelGO()) figure->Get<AnimationBase>()->PlayAnimation("M2");
 }
 
 Steps RewardUI::ShowPieces() {

@@ -5,10 +5,13 @@
 #include "lib/core/routine.h"
 #include "lib/ui/mui_item.h"
 
+struct ModelViewerUI;
+
 class RewardUI : public MUIItem {
  public:
   static constexpr const char* ADD_ITEM = "ADD_ITEM";
   Ref<Object> itemContainer, bt_ok;
+  Ref<ModelViewerUI> hero;  // cheers
   float interval = 0.15f;                      // seconds between two pieces
   float heightWithoutRows = 0, rowHeight = 0;  // of the window, which is as high as it needs to be
 
@@ -18,11 +21,12 @@ class RewardUI : public MUIItem {
   void SetData(const List<KeyValueData>& rewardData, Callback<> OnClose);
   void OnClickOK();  // first shows what is still to come, then closes
   void Close() override;
-  FIELDS(RewardUI, MUIItem, itemContainer, bt_ok, interval, heightWithoutRows, rowHeight)
+  FIELDS(RewardUI, MUIItem, itemContainer, bt_ok, hero, interval, heightWithoutRows, rowHeight)
   METHODS(RewardUI, OnClickOK)
 
  private:
   Steps ShowPieces();
+  void Cheer();
   List<KeyValueData> _rewardData;
   Callback<> OnClose;
   Ptr<MCoroutiner> _coroutiner;
