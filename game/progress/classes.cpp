@@ -4,7 +4,9 @@
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/quest/main_quest_ui.h"
 #include "game/progress/quest/quest_alarm_ui.h"
+#include "game/progress/quest/quest_popup_ui.h"
 #include "game/progress/quest/quest_ui.h"
+#include "game/progress/quest/ruins_ui.h"
 #include "game/progress/quest/sub_quest_giver.h"
 #include "game/progress/quest/sub_quest_popup.h"
 #include "game/progress/reward/reward_control.h"
@@ -43,6 +45,7 @@ void RegisterProgress() {
   Register<RewardUI, RewardInfoPopup, RewardBoxPopup, RewardBoxItemUI, BossRewardUI>();
   Register<SmallRewardItemUI, StepRewardUI, StepRewardItemUI>();
   Register<QuestAlarmUI, QuestAlarmItemUI, QuestAlarmContentUI, QuestUI, MainQuestUI, QuestTabItemUI>();
+  Register<QuestPopupUI, RuinsUI, QuestItemUI>();
   Register<SubQuestPopup, SubQuestEventUI, SubQuestAlarm, SubQuestAlarmBillboard>();
   Register<TalkingUI, TalkingBox, TalkingChoiceItemUI, SideTalkUI, SideTalkItemUI, StepChecker>();
   SubSceneControl::Register(SCENE_MODE::MAIN_QUEST, &BuildMainQuest);

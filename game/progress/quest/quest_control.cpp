@@ -2,6 +2,7 @@
 
 #include "game/data/data_control.h"
 #include "game/progress/mission/mission_control.h"
+#include "game/progress/quest/quest_popup_ui.h"
 #include "game/progress/reward/reward_ui.h"
 #include "game/progress/talk/tutorial_control.h"
 #include "game/ui/needs.h"
@@ -20,6 +21,8 @@ constinit Event<> QuestControl::OnChangeMainQuest, QuestControl::OnSetQuestSetDa
 namespace {
 
 constexpr int lastGuidedStep = 199;  // so long a scene shows where the first rewards wait
+
+constinit Lease<QuestPopupUI> questPopup;
 
 bool IsReached(const QuestData& quest) { return quest.value >= quest.target; }
 
@@ -151,6 +154,14 @@ bool QuestControl::IsRuinQuestEnable() {
   return std::any_of(questSetData->ruin.begin(), questSetData->ruin.end(), [&](const Ptr<QuestData>& quest) {
     return quest->time <= TimeControl::ServerUTCTime() && std::all_of(quest->ext.begin(), quest->ext.end(), isOwned);
   });
+}
+
+void QuestControl::ShowQuestPopup(const Ptr<QuestData>& quest) {
+  if (!questPopup) questPopup = QuestPopupUI::Create();
+  if (questPopup) questPopup->SetData(quest);
+}
+void QuestControl::HideQuestPopup() {
+  if (auto open = std::exchange(questPopup, {})) open->Close();
 }
 
 // ---------------------------------------------------------------- requests

@@ -39,6 +39,8 @@ class QuestControl {
   static void ShowGuide(const Ptr<QuestData>&);  // the camera and the finger go to what it asks for
   static void ShowGuide(const Lease<SpotObject>&);
 
+  static void ShowQuestPopup(const Ptr<QuestData>&), HideQuestPopup();  // there is one at most
+
   static void MainQuestReward(int index, Reply callback = {}), GetReward(int index, Reply callback = {});
   static void SideQuestGet(Reply callback = {}), SideQuestReward(Reply callback = {});
   static void SideQuestReset(Reply callback = {});
@@ -46,6 +48,7 @@ class QuestControl {
   static void RewardSubQuest(const Ptr<QuestAssetData>&, Reply callback = {});
   static void CancelSubQuest(const std::string& type, Reply callback = {});
   static void RuinCancel(const QuestData&, Reply callback = {});
+  static void Cancel(int) {}  // main quests stay
 
   static void UpdateAllQuestAlarm(), UpdateMainQuestAlarm(int index), UpdateSideQuestAlarm();
   static void UpdateSubQuestAlarm(const std::string& subKey);

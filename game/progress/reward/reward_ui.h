@@ -11,7 +11,7 @@ class RewardUI : public MUIItem {
  public:
   static constexpr const char* ADD_ITEM = "ADD_ITEM";
   Ref<Object> itemContainer, bt_ok;
-  Ref<ModelViewerUI> hero;  // cheers
+  Ref<ModelViewerUI> hero;                     // cheers
   float interval = 0.15f;                      // seconds between two pieces
   float heightWithoutRows = 0, rowHeight = 0;  // of the window, which is as high as it needs to be
 

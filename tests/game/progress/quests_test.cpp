@@ -6,7 +6,9 @@
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/quest/main_quest_ui.h"
 #include "game/progress/quest/quest_alarm_ui.h"
+#include "game/progress/quest/quest_popup_ui.h"
 #include "game/progress/quest/quest_ui.h"
+#include "game/progress/quest/ruins_ui.h"
 #include "game/progress/talk/tutorial_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
@@ -120,6 +122,36 @@ TEST_F(Quests, OpenOnTheFirstThatIsNotPaid) {
   Patch("mainList", "[]");
   EXPECT_EQ(screen->tf_questTitle->text, "");
   EXPECT_FALSE(screen->bt_move->Active() || screen->bt_reward->Active() || screen->bt_next->Active());
+}
+
+TEST_F(Quests, TellAllAboutOne) {
+  const auto quest = DataControl::MyLoadData->questSetData->mainList[1];
+  QuestControl::ShowQuestPopup(quest);
+  Pass(0.5f);
+  Picture("quest_popup");
+  EXPECT_EQ(Driver::Text("QuestPopupUI/tf_title"), MLocaleManager::Get("MQ_201"));
+  EXPECT_TRUE(Driver::Shown("QuestPopupUI/done"));
+  EXPECT_FALSE(Driver::Shown("QuestPopupUI/accept") || Driver::Shown("QuestPopupUI/offer"));
+  QuestControl::HideQuestPopup();
+  Pass(0.5f);
+  EXPECT_FALSE(Driver::Shown("QuestPopupUI"));
+}
+
+TEST_F(Quests, WaitForWhatTheRuinsWish) {
+  TimeControl::SetTimestamp(1'000'000);
+  Patch("ruin", R"([{"index":4,"ext":{"WOOD":5},"time":1060000},{"index":5,"ext":{"SWORD_1":1}}])");
+  const auto screen = MUIManager::ShowPopup<RuinsUI>();
+  screen->SetData(*QuestControl::questSetData);
+  Pass(0.5f);
+  Picture("ruins");
+  const auto card = [&](size_t i) { return screen->questItemContainer->Children()[i]->Get<QuestItemUI>(); };
+  EXPECT_EQ(card(0)->State.Current(), QUEST_STATE::WAIT);
+  EXPECT_EQ(card(1)->State.Current(), QUEST_STATE::PROCEED_WITH_OFFER);
+  EXPECT_TRUE(card(1)->bt_whereGO->Active());
+  TimeControl::SetTimestamp(1'060'001);
+  Pass(0.5f);
+  EXPECT_EQ(card(0)->State.Current(), QUEST_STATE::PROCEED_WITH_OFFER);
+  EXPECT_EQ(card(0)->ticketTrans->pos, card(0)->showTicketPos);
 }
 
 }

@@ -1,0 +1,86 @@
+#include "game/progress/quest/quest_popup_ui.h"
+
+#include "game/items/cells/small_item_ui.h"
+#include "game/items/info/item_info_control.h"
+#include "game/ui/widgets/marks.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/transform.h"
+#include "lib/ui/mui_manager.h"
+
+namespace {
+
+QUEST_STATE StateOf(const QuestData& quest, const QuestAssetData* row) {
+  if (!quest.active) return QUEST_STATE::WAIT_FOR_ACCEPT;
+  if (quest.value >= quest.target) return QUEST_STATE::DONE;
+  const bool isOffer = row && row->mission == QuestControl::QUEST_OFFER;
+  return isOffer ? QUEST_STATE::PROCEED_WITH_OFFER : QUEST_STATE::PROCEED;
+}
+
+}
+
+Lease<QuestPopupUI> QuestPopupUI::Create() {
+  return MUIManager::ShowPopup<QuestPopupUI>("Prefab/GameScene/QuestPopupUI");
+}
+void QuestPopupUI::SetData(const Ptr<QuestData>& quest) {
+  _data = quest, _questAssetData = quest->GetQuestAssetData();
+  RegistRefreshableData(_data);
+  ShowLabels();
+  Refresh();
+}
+
+void QuestPopupUI::ShowLabels() {
+  const std::pair<Ref<Text>, const char*> labels[] = {{tf_reward, "REWARD"},  {tf_done, "DONE"},
+                                                      {tf_accept, "ACCEPT"},  {tf_offer, "OFFER"},
+                                                      {tf_giveUp, "GIVE_UP"}, {tf_close, "CLOSE"}};
+  for (auto& [text, key] : labels) text->text = MLocaleManager::Get(key);
+}
+
+std::string QuestPopupUI::Wanted() const {
+  const bool isNamed = _questAssetData && !_questAssetData->condition.empty();
+  return isNamed ? _questAssetData->condition[0].condition.value : "";
+}
+
+void QuestPopupUI::Refresh() {
+  const auto& row = _questAssetData;
+  _state = StateOf(*_data, row.Get());
+  tf_title->text = row ? MLocaleManager::Get(row->key) : "";
+  tf_description->text = row ? MLocaleManager::Get(row->key + "_D") : "";
+  tf_rewardValue->text = row && !row->rewards.empty() ? NumberText(row->rewards[0].value, "N0") : "";
+  tf_targetDescription->text =
+      row ? Format(MLocaleManager::Get(row->mission + "_D"), MLocaleManager::Get(Wanted()), _data->target) : "";
+  gaugeUI->SetData(0, _data->target, _data->value);
+  ShowTarget();
+  accept->SetActive(_state == QUEST_STATE::WAIT_FOR_ACCEPT), done->SetActive(_state == QUEST_STATE::DONE);
+  offer->SetActive(_state == QUEST_STATE::PROCEED_WITH_OFFER), giveUp->SetActive(true);
+}
+
+void QuestPopupUI::ShowTarget() {
+  MUtilTransform::RecycleAllChildTransform(targetContainer);
+  if (Wanted().empty()) return;
+  const std::string& kind = _questAssetData->condition[0].key;
+  if (kind == ITEM_KEY) {
+    if (auto cell = SmallItemUI::Create(targetContainer, Make<InvenItemData>(Wanted(), 1))) cell->SetValue(0);
+  } else if (kind == REGION) {
+    if (auto picture = MObjectPool::Spawn<ImageItemUI>("Prefab/Common/ImageItemUI", targetContainer))
+      picture->SetData("ICON_" + Wanted());
+  }
+}
+
+void QuestPopupUI::OnClickDone() {
+  QuestControl::GetReward(_data->index);
+  Close();
+}
+void QuestPopupUI::OnClickGiveUp() {
+  QuestControl::Cancel(_data->index);
+  Close();
+}
+void QuestPopupUI::OnClickOffer() {  // nobody takes it yet
+  const std::string item = Wanted();
+  if (ItemInfoControl::GetItemCountWithLong(item) < _data->target)
+    return MUIManager::ShowAlert(MLocaleManager::Get("NOT_ENOUGH_REQUEST_ITEM"),
+                                 MLocaleManager::Get("NOT_ENOUGH_REQUEST_ITEM_D"));
+  MUIManager::ShowConfirm(MLocaleManager::Get("QUEST_OFFER_CHECK_TITLE"),
+                          Format(MLocaleManager::Get("QUEST_OFFER_CHECK_D"), MLocaleManager::Get(item), _data->target),
+                          {Lease<QuestPopupUI>(this), &QuestPopupUI::OnClickClose}, {});
+}
