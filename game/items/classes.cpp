@@ -7,6 +7,8 @@
 #include "game/items/cells/key_value_cells.h"
 #include "game/items/info/ability_cells.h"
 #include "game/items/info/item_info_control.h"
+#include "game/items/info/item_information.h"
+#include "game/items/info/item_panels.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/ui/needs.h"
 #include "game/world/needs.h"
@@ -16,6 +18,9 @@ namespace {
 
 void AddCounter(const Ref<Object>& parent, const std::string& item) {
   if (auto cell = MUIManager::Spawn<ItemCountCell>(parent)) cell->SetData(item);
+}
+void AddSources(const ItemAssetData& item, const Ref<Object>& container) {
+  ItemInfoControl::SetInfoContents(item, container, ItemInfoControl::SOURCE);
 }
 void AddItem(const Ref<Object>& parent, const std::string& item) {
   if (auto cell = MUIManager::Spawn<SmallItemUI>(parent)) cell->SetData(item, 0);
@@ -34,7 +39,10 @@ void RegisterItems() {
   Register<ItemMaterialUI, ValueCheakUI, CompareValueUI, KeyValueItemUI, KeyValueInfoUI, ItemConnect, ItemSlot>();
   Register<InvenItemScrollUI, ScrollItemContainerUI, InventorySeperatorUI>();
   Register<ItemAbilityCell, AbilityCell, ItemAbilityLargeCell, ItemAbilityLockCell>();
-  Register<ItemAbilityAdditionUI, AbillityCompareItemUI, ItemPopup>();
+  Register<ItemAbilityAdditionUI, AbillityCompareItemUI>();
+  Register<ItemPopup, ItemViewPopup, ItemUseInfoPopup, ItemEquipInfoPopup, ItemInfoPopup, ItemCharmInfoPopup>();
+  Register<ItemInformation, ItemDescriptionCell, ItemSourceCell, ItemSourcePopup>();
   ScreenNeeds::itemCount = &ItemInfoControl::GetItemCountWithLong, ScreenNeeds::addItemCounter = &AddCounter;
+  ScreenNeeds::addSources = &AddSources;
   WorldNeeds::addItemCell = &AddItem, WorldNeeds::addMaterialCell = &AddMaterial, WorldNeeds::addGainCell = &AddGain;
 }

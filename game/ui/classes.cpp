@@ -36,7 +36,6 @@ SubSceneControl::Screens BuildMenu() {
 }
 
 void RegisterGameScreens() {
-  Register<SubSceneControl>();
   Register<ConfirmTextPopup, ConfirmUsePopup>();
   Register<DesPopup, InfoPopupUI, SimpleAlert, OptionInfoItem, OptionInfoPopup, WherePopup>();
   Register<GameMenuUI, MyCharacterProfileUI, WarningUI, IndicatorUI, JoystickUI>();

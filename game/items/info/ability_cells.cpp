@@ -4,6 +4,8 @@
 #include "game/data/config_manager.h"
 #include "game/items/info/ability_template.h"
 #include "lib/app/locale_manager.h"
+#include "lib/core/util/transform.h"
+#include "lib/ui/mui_manager.h"
 
 namespace {
 
@@ -70,6 +72,28 @@ void ItemAbilityLargeCell::SetData(EffectValueData effect, float startValue, flo
   const float gain = currentValue - startValue + (effect.method == EFFECT_METHOD::MUL ? 1 : 0);
   tf_plusValue->object->SetActive(gain != 0);
   tf_plusValue->text = "(+" + AbilityText::GetAbility(effect.type, effect.method, gain).value + ")";
+}
+
+void ShowGearAbilities(const Ptr<InvenItemData>& gear, const Ref<Object>& abilities, const Ref<Object>& locked) {
+  for (auto& container : {abilities, locked}) MUtilTransform::RecycleAllChildTransform(container);
+  const auto item = gear && gear->changeableItemData ? gear->itemAssetData() : nullptr;
+  if (!item) return;
+  const int level = gear->changeableItemData->lv;
+  const auto first = ItemEffects(*item, 0), now = ItemEffects(*item, level);
+  size_t next = 0;
+  for (const KeyValueData& ability : item->ability) {
+    if (ability.type != KeyValueData::SET_EFFECT || next == now.size()) {
+      AbilityText::AddAbilityUI(ability, abilities);
+    } else if (auto line = MUIManager::Spawn<ItemAbilityLargeCell>(abilities)) {
+      line->SetData(now[next], first[next].value, now[next].value, next == 0);
+      ++next;
+    }
+  }
+  const auto& levels = item->reinforceAbilityLevel;
+  for (size_t i = 0; i < item->reinforceAbility.size() && i < levels.size(); ++i)
+    if (auto line = MUIManager::Spawn<ItemAbilityLockCell>(locked))
+      line->SetData("+" + std::to_string(levels[i]), EffectValueControl::Parse(item->reinforceAbility[i], {}),
+                    level < levels[i]);
 }
 
 void ItemAbilityLockCell::SetData(const std::string& lockLevel, const EffectValueData& effect, bool isLock) {

@@ -42,6 +42,9 @@ struct ItemAbilityLockCell : MUIItem {  // opens at a forge level
   FIELDS(ItemAbilityLockCell, MUIItem, tf_lock, tf_value, lockColor, unlockColor)
 };
 
+// What a piece of gear gives at its level, then what opens with the next ones, in place of what lies in the containers.
+void ShowGearAbilities(const Ptr<InvenItemData>&, const Ref<Object>& abilities, const Ref<Object>& locked);
+
 struct ItemAbilityAdditionUI : MUIItem {
   Ref<Text> tf_title, tf_value;
   void SetData(const std::string& titleKey, int value);

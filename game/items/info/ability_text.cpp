@@ -78,6 +78,7 @@ AbilityInfo AbilityText::GetKeyValueDataUIInfo(const KeyValueData& row) {
   return {key, key, static_cast<float>(row.value)};
 }
 
+void AbilityText::AddAbilityUI(const KeyValueData& ability, const Ref<Object>& parent) { AddLine(parent, ability); }
 void AbilityText::SetAbilityUI(const List<KeyValueData>& abilities, const Ref<Object>& parent) {
   MUtilTransform::RecycleAllChildTransform(parent);
   for (const KeyValueData& ability : abilities) AddLine(parent, ability);

@@ -26,6 +26,7 @@ struct AbilityText {  // known to everybody as ItemInfoControl
   static AbilityLine GetAbility(const std::string& stat, EFFECT_METHOD, float value);
   static AbilityInfo GetKeyValueDataUIInfo(const KeyValueData&);
 
+  static void AddAbilityUI(const KeyValueData&, const Ref<Object>& parent);  // one more line
   // A line for each ability, in place of what lies in `parent`.
   static void SetAbilityUI(const List<KeyValueData>&, const Ref<Object>& parent);
   static void SetAbilityUI(const InvenItemData&, const Ref<Object>& parent);

@@ -7,6 +7,7 @@
 #include "game/economy/shop/property_control.h"
 #include "game/economy/shop/property_item_ui.h"
 #include "game/items/cells/small_item_ui.h"
+#include "game/items/info/item_panels.h"
 #include "game/items/inventory/equip_control.h"
 #include "game/items/needs.h"
 #include "game/ui/scenes/sub_scene_control.h"
@@ -131,9 +132,6 @@ void Control::SetItemUI(const KeyValueData& row, const Ref<Object>& container) {
   }
 }
 
-void Control::SetInfoContents(const ItemAssetData&, const Ref<Object>&, int) {}
-void Control::SetSourceUI(const ItemAssetData&, const Ref<Object>&) {}
-
 // ---------------------------------------------------------------- the popup
 
 Lease<ItemPopup> Control::ShowItemPopup(const Row& item, ItemPopup::MODE mode) {
@@ -144,7 +142,22 @@ Lease<ItemPopup> Control::ShowItemPopup(const Row& item, ItemPopup::MODE mode) {
   OnItemPopupOpen();
   return itemPopup;
 }
-Lease<MUIItem> Control::ShowItemInfoUI(const Row&, Callback<Row>, ItemPopup::MODE) { return {}; }
+Lease<MUIItem> Control::ShowItemInfoUI(const Row& item, Callback<Row> onClose, ItemPopup::MODE mode) {
+  CloseItemInfoUI();
+  const auto open = [&](auto panel, ItemPopup::MODE as) {
+    itemInfoUI = panel;
+    if (panel) panel->SetData(item, std::move(onClose), as);
+  };
+  if (item->category == "ITEM")
+    open(MUIManager::AddUI<ItemUseInfoPopup>(), ItemPopup::INFO);
+  else if (item->category == EQUIP)
+    open(MUIManager::AddUI<ItemEquipInfoPopup>(), mode);
+  else if (item->category == "CHARM")
+    open(MUIManager::AddUI<ItemCharmInfoPopup>(), ItemPopup::INFO);
+  else
+    open(MUIManager::AddUI<ItemInfoPopup>(), mode);
+  return itemInfoUI;
+}
 void Control::CloseItemInfoUI() {
   if (auto open = std::exchange(itemInfoUI, nullptr)) open->Close();
 }

@@ -1,11 +1,45 @@
-// An item that was tapped, wherever it was: told by the panel of its category.
+// A thing that was tapped, wherever it was: told by the panel of its category.
 #pragma once
 #include "game/items/inventory/inven_item_data.h"
 #include "lib/ui/mui_item.h"
 
-struct ItemPopup : MUIItem {
+class ItemPanel;
+class ItemUseInfoPopup;
+class ItemEquipInfoPopup;
+class ItemCharmInfoPopup;
+class ItemInfoPopup;
+
+class ItemPopup : public MUIItem {
+ public:
+  // All one can do with it; told of it; offered to a collection, or taken back; only seen.
   enum MODE { INVEN, INFO, COLLECT_ADD, COLLECT_REMOVE, VIEW };
-  static Lease<ItemPopup> Create(const Ptr<InvenItemData>&, MODE);
-  void SetData(const Ptr<InvenItemData>&, MODE);
-  FIELDS(ItemPopup, MUIItem)
+  using Row = Ptr<InvenItemData>;
+  Ref<ItemUseInfoPopup> usePopup;
+  Ref<ItemEquipInfoPopup> equipPopup;
+  Ref<ItemCharmInfoPopup> charmPopup;
+  Ref<ItemInfoPopup> infoPopup;
+  static Lease<ItemPopup> Create(const Row&, MODE);
+  void SetData(const Row&, MODE);  // forgets the handlers: set them afterwards
+  void SetOnClickCollect(Callback<Row>);
+  void SetOnClose(Callback<Row> handler) { _onClose = std::move(handler); }
+  void OnBack() override;
+  FIELDS(ItemPopup, MUIItem, usePopup, equipPopup, charmPopup, infoPopup)
+
+ protected:
+  virtual void CloseSelf();
+
+ private:
+  void OnPanelClosed(Row) { OnBack(); }
+  Row _invenItemData;
+  Callback<Row> _onClose;
+};
+
+class ItemViewPopup : public ItemPopup {  // over another popup, any number of them
+ public:
+  static Lease<ItemViewPopup> Create(const Row&);
+  void SetData(const Row& row) { ItemPopup::SetData(row, VIEW); }
+  FIELDS(ItemViewPopup, ItemPopup)
+
+ protected:
+  void CloseSelf() override { MUIItem::OnBack(); }
 };

@@ -1,9 +1,12 @@
+#include <boost/json.hpp>
+
 #include "game/data/data_control.h"
 #include "game/economy/shop/property_item_ui.h"
 #include "game/items/cells/inven_item_scroll_ui.h"
 #include "game/items/cells/item_counter.h"
 #include "game/items/cells/item_material_ui.h"
 #include "game/items/cells/key_value_cells.h"
+#include "game/items/inventory/inventory_control.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "tests/game/ui/screens.h"
 
@@ -12,10 +15,10 @@ namespace {
 struct ItemCells : ScreensOfGame {
   Ref<Object> panel = MUIManager::AddUI("Prefab/Common/PopupSheet")->object;
   ItemCells() {
-    DataControl::MyLoadData = Make<LoadData>();
+    DataControl::Init(), InventoryControl::Init();
     panel->Get<Rect>()->size = {720, 1300};
   }
-  ~ItemCells() override { DataControl::MyLoadData = {}; }
+  ~ItemCells() override { DataControl::Dispose(); }
 
   template <class T> Lease<T> At(int column, int row) {
     auto cell = MUIManager::Spawn<T>(panel);
@@ -79,6 +82,28 @@ TEST_F(ItemCells, FillAGridRowByRow) {
   Pass(0.1f);
   Driver::Tap("SmallItemUI");
   EXPECT_EQ(tapped, "3") << "the others of its kind";
+}
+
+TEST_F(ItemCells, TurnRedWhenTheirPriceIsSpent) {
+  LoadData& mine = *DataControl::MyLoadData;
+  const auto wood = At<ItemMaterialUI>(0, 0), gold = At<ItemMaterialUI>(1, 0);
+  wood->SetData("WOOD", 5), gold->SetData("GOLD", 3'000'000'000);
+  const auto check = [&](ItemMaterialUI& price, bool isEnough, const char* refusal) {
+    EXPECT_EQ(price.state == ItemMaterialUI::ENOUGH, isEnough);
+    EXPECT_EQ(price.tf_value->color, isEnough ? price.enoughColor : price.lessColor);
+    EXPECT_EQ(price.CheckMaterial(), isEnough);
+    EXPECT_EQ(Toasts(refusal), !isEnough);
+    Pass(3);
+  };
+  check(*wood, false, "NOT_ENOUGH_ITEM");
+  mine.inventoryData->SetDictionaryData("data", {{"WOOD", 5}});
+  check(*wood, true, "NOT_ENOUGH_ITEM");
+  mine.inventoryData->SetDictionaryData("data", {{"WOOD", 4}});
+  check(*wood, false, "NOT_ENOUGH_ITEM");
+  mine.propertyData->gold = 3'000'000'000, mine.propertyData->Refresh();
+  check(*gold, true, "NOT_ENOUGH_PROPERTY");
+  mine.propertyData->gold = 2'999'999'999, mine.propertyData->Refresh();
+  check(*gold, false, "NOT_ENOUGH_PROPERTY");
 }
 
 }

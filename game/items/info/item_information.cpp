@@ -1,0 +1,160 @@
+#include "game/items/info/item_information.h"
+
+#include "game/data/config_manager.h"
+#include "game/data/sheets/asset_economy.h"
+#include "game/data/sheets/asset_progress.h"
+#include "game/data/sheets/asset_skills.h"
+#include "game/data/sheets/asset_world.h"
+#include "game/items/info/item_info_control.h"
+#include "game/progress/quest/quest_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/transform.h"
+#include "lib/ui/lock_control.h"
+#include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
+
+using Info = ItemInfoControl;
+
+// ---------------------------------------------------------------- blocks
+
+void ItemInformation::ShowBlocks(int wanted, int known) {
+  const std::pair<Ref<Object>, int> all[] = {{tagGO, Info::TAG},
+                                             {descriptionGO, Info::DESCRIPTION},
+                                             {effectGO, Info::EFFECT},
+                                             {sourceGO, Info::SOURCE},
+                                             {regionGO, Info::REGION}};
+  for (auto& [block, type] : all) block->SetActive(wanted & known & type);
+}
+
+void ItemInformation::ShowText(const ItemAssetData& item) {
+  tf_description->text =
+      MLocaleManager::Get(item.category == DECO ? DECO_DESCRIPTION : item.key + ConfigManager::DESCRIPTION);
+  MUtilTransform::RecycleAllChildTransform(tagTransform);
+  if (const auto* tags = ItemIndex::ItemTagDic.Find(item.key))
+    for (const std::string& word : *tags)
+      if (const auto tag = MObjectPool::Spawn<Text>("Prefab/ItemInfo/ItemTag", tagTransform))
+        tag->text = TAG_CHAR + MLocaleManager::Get(ConfigManager::TAG + word);
+}
+
+void ItemInformation::SetData(const InvenItemData& row, int types) {
+  const auto& item = row.itemAssetData();
+  if (!item) return;
+  if (row.itemType == ITEM_SAVE_TYPE::STACKABLE) return SetData(*item, types);
+  ShowBlocks(types, Info::TAG | Info::DESCRIPTION | Info::EFFECT);
+  ShowText(*item);
+  if (types & Info::EFFECT) Info::SetAbilityUI(row, effectTransform);
+}
+void ItemInformation::SetData(const ItemAssetData& item, int types) {
+  ShowBlocks(types, ~0);
+  ShowText(item);
+  if (types & Info::EFFECT) Info::SetAbilityUI(item, effectTransform);
+  if (types & Info::SOURCE) Info::SetSourceUI(item, sourceTransform);
+}
+void ItemInformation::SetData(const MinoSkillAssetData& skill, int types) {
+  ShowBlocks(types, Info::DESCRIPTION | Info::EFFECT);
+  tf_description->text = MLocaleManager::Get(skill.key + ConfigManager::DESCRIPTION);
+  if (types & Info::EFFECT) Info::SetAbilityUI(skill, effectTransform);
+}
+
+void ItemInfoControl::SetInfoContents(const ItemAssetData& item, const Ref<Object>& container, int types) {
+  MUtilTransform::RecycleAllChildTransform(container);
+  if (auto panel = MObjectPool::Spawn<ItemInformation>("Prefab/ItemInfo/ItemInformation", container))
+    panel->SetData(item, types);
+}
+
+// ---------------------------------------------------------------- where it is found
+
+namespace {
+
+bool Gives(const MissionAssetData& mission, const std::string& item) {
+  for (auto& step : mission.rewards)
+    for (const KeyValueData& reward : step)
+      if (reward.sub == item) return true;
+  return false;
+}
+
+}
+
+void ItemInfoControl::SetSourceUI(const ItemAssetData& item, const Ref<Object>& parent) {
+  MUtilTransform::RecycleAllChildTransform(parent);
+  const auto add = [&](SOURCE_TYPE type, const std::string& sub, const std::string& key = {}) {
+    if (auto row = MUIManager::Spawn<ItemSourceCell>(parent)) row->SetData(type, sub, key);
+  };
+  const auto addAll = [&](SOURCE_TYPE type, const Sources& sources) {
+    if (const auto* found = sources.Find(item.key))
+      for (const std::string& sub : *found) add(type, sub);
+  };
+  addAll(SOURCE_TYPE::MAP, ItemMapSourceDic);
+  addAll(SOURCE_TYPE::DUNGEON, ItemDungeonSourceDic);
+  if (const auto* places = ItemShopSourceDic.Find(item.key)) add(SOURCE_TYPE::SHOP, places->front());  // one shop
+  if (const auto recipe = RecipeAssetData::GetDataWithoutError(item.key))
+    add(SOURCE_TYPE::RECIPE, recipe->category, recipe->key);
+  for (auto [key, mission] : MissionAssetData::dataDic)
+    if (mission->type == "ACHIEVEMENT" && Gives(*mission, item.key)) add(SOURCE_TYPE::ACHIEVEMENT, key);
+  addAll(SOURCE_TYPE::BOX, ItemBoxSourceDic);
+}
+
+std::string ItemSourceCell::GetMapName(const std::string& mapKey) {
+  const auto map = MapAssetData::GetData(mapKey);
+  using enum PLACE_TYPE;
+  const bool isNamed = map && (map->type == OPEN_PVP || map->type == OPEN_BOSS_PVP || map->type == TIME_PVP);
+  return MLocaleManager::Get(mapKey) + (isNamed ? " " + MLocaleManager::Get(map->channelName) : "");
+}
+
+std::string ItemSourceCell::Title() const {
+  const std::string type(NameOf(_type));
+  switch (_type) {
+    case SOURCE_TYPE::MAP:
+      return GetMapName(_sub);
+    case SOURCE_TYPE::DUNGEON:
+    case SOURCE_TYPE::BOX:
+      return MLocaleManager::Get(_sub);
+    case SOURCE_TYPE::ACHIEVEMENT:
+      return MLocaleManager::Get(type) + " : " + MLocaleManager::Get(_sub);
+    case SOURCE_TYPE::RECIPE:
+    case SOURCE_TYPE::SHOP:
+      return MLocaleManager::Get("SOURCE_" + type);
+    case SOURCE_TYPE::COLLECT:
+    case SOURCE_TYPE::REGION:
+      return MLocaleManager::Get("SOURCE_" + _sub);
+  }
+  return {};
+}
+
+void ItemSourceCell::SetData(SOURCE_TYPE type, const std::string& sub, const std::string& key) {
+  _type = type, _sub = sub, _key = key;
+  const bool isBox = type == SOURCE_TYPE::BOX;
+  icon->sprite = isBox ? ConfigManager::THUMB_NAIL + sub : ConfigManager::ICON + std::string(NameOf(type));
+  bt_move->SetActive(!isBox);
+  tf_source->text = Title();
+}
+
+void ItemSourceCell::OpenRecipe(const RecipeAssetData& recipe) { OpenByName("CraftUI.SetUI(" + recipe.category + ")"); }
+
+void ItemSourceCell::OnClickMove() {
+  const int* level = lockDic.Find(std::string(NameOf(_type)));
+  if (level && LockControl::GetValue("LEVEL") < *level)
+    return void(DisappearAlertUI::Create(Format(MLocaleManager::Get("LOCK_LEVEL"), *level)));
+  const std::string sub = _sub, key = _key;  // what opens may close the popup that holds this row
+  const SOURCE_TYPE type = _type;
+  Info::CloseItemInfoUI(), Info::CloseItemPopup();
+  MUIManager::CloseAllPopup<ItemSourcePopup>();
+  switch (type) {
+    case SOURCE_TYPE::MAP:
+      return QuestControl::CheckAndSetTargetMap(sub);
+    case SOURCE_TYPE::DUNGEON:
+      return OpenByName("DungeonUI.SetUI(LEVEL)");
+    case SOURCE_TYPE::ACHIEVEMENT:
+      return OpenByName("AchieveUI.SetUI(ACHIEVE)");
+    case SOURCE_TYPE::SHOP:
+      return OpenByName("ShopUI.SetUI(PRODUCT)");
+    case SOURCE_TYPE::RECIPE:
+      if (const auto recipe = RecipeAssetData::GetData(key)) OpenRecipe(*recipe);
+      return;
+    default:
+      return;
+  }
+}
+
+void ItemSourcePopup::SetData(const ItemAssetData& item) { Info::SetSourceUI(item, sourceContainer); }

@@ -1,0 +1,189 @@
+#include "game/items/info/item_panels.h"
+
+#include "game/data/config_manager.h"
+#include "game/data/sheets/asset_economy.h"
+#include "game/items/info/ability_cells.h"
+#include "game/items/info/item_info_control.h"
+#include "game/items/info/item_information.h"
+#include "game/items/inventory/equip_control.h"
+#include "game/items/needs.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/calendar.h"
+#include "lib/core/util/number_text.h"
+#include "lib/core/util/transform.h"
+#include "lib/ui/mui_manager.h"
+
+using M::NumberText;
+
+// ---------------------------------------------------------------- all of them
+
+void ItemPanel::SetData(const Row& row, Callback<Row> onClose, MODE mode) {
+  _invenItemData = row, _onClose = std::move(onClose), _mode = mode;
+  item = row->itemAssetData();
+  _recipeAssetData = RecipeAssetData::GetDataWithoutError(row->key);
+  RegistRefreshableData(row);
+  Begin();
+  Refresh();
+}
+
+void ItemPanel::RefreshableDataHandler(RefreshableData<>&, const Events&) {
+  _invenItemData->IsRemoved() ? OnBack() : Refresh();
+}
+
+void ItemPanel::OnBack() {
+  const Row row = _invenItemData;  // what follows may hand this panel to another thing
+  const auto closed = std::exchange(_onClose, {});
+  if (_mode == MODE::INVEN || ClosesOthers()) ItemInfoControl::CloseItemInfoUI();
+  closed(row);
+}
+
+void ItemPanel::ShowItem(const Ref<InventoryItemCell>& cell) {
+  tf_name->text = ItemInfoControl::GetItemName(*_invenItemData);
+  if (item) ItemInfoControl::SetItemGradeText(*item, tf_grade);
+  cell->SetData(_invenItemData, InventoryItemCell::INFO);
+  cell->SetOnClickEvent([](Lease<InventoryItemCell>) {});  // it tells already
+}
+void ItemPanel::ShowButtons(const Ref<MButton>& trade, const Ref<MButton>& craft) {
+  if (trade) trade->object->SetActive(ItemNeeds::showInExchange), trade->SetIsDisable(!item || !item->trade);
+  if (craft) craft->SetIsDisable(!_recipeAssetData);
+}
+
+void ItemPanel::OnClickTrade() {
+  const Lease<ItemPanel> self(this);
+  if (ItemNeeds::showInExchange) ItemNeeds::showInExchange(_invenItemData);
+  if (self) OnBack();
+}
+void ItemPanel::OnClickCraft() {
+  const Lease<ItemPanel> self(this);
+  if (_recipeAssetData) ItemSourceCell::OpenRecipe(*_recipeAssetData);
+  if (self) OnBack();
+}
+void ItemPanel::OnClickSource() {
+  if (!item) return;
+  if (auto popup = MUIManager::ShowPopup<ItemSourcePopup>()) popup->SetData(*item);
+}
+
+// ---------------------------------------------------------------- what a collection takes
+
+void CollectablePanel::ShowActions(const Ref<Object>& buttons) {
+  _onClickCollect = {};
+  const bool isOffered = _mode == MODE::COLLECT_ADD || _mode == MODE::COLLECT_REMOVE;
+  collectButtonGO->SetActive(isOffered);
+  buttons->SetActive(!isOffered && _mode != MODE::VIEW);
+  if (isOffered) tf_collect->text = MLocaleManager::Get(_mode == MODE::COLLECT_ADD ? "COLLECT_ADD" : "COLLECT_REMOVE");
+}
+void CollectablePanel::ShowCollect(int level) {
+  const bool isTaken = item && !item->collectAbility.empty() && !item->collectValue.empty();
+  collectGO->SetActive(isTaken);
+  if (!isTaken) return;
+  const size_t last = item->collectValue.size() - 1;
+  const float value = item->collectValue[std::min<size_t>(std::max(level, 0), last)];
+  collectAbility->SetData(item->collectAbility + ":" + ShortText(value));
+}
+
+// ---------------------------------------------------------------- gear
+
+std::string ItemEquipInfoPopup::ID() const {
+  return _invenItemData->changeableItemData ? _invenItemData->changeableItemData->id : "";
+}
+void ItemEquipInfoPopup::Begin() { ShowActions(equipButtonGO); }
+
+void ItemEquipInfoPopup::Refresh() {
+  ShowItem(equipItemCell);
+  const auto& single = _invenItemData->changeableItemData;
+  MUtilTransform::RecycleAllChildTransform(enchantContainer);
+  ShowGearAbilities(_invenItemData, abilityContainer, reinforceContainer);
+  if (!item || !single) return;
+  if (auto* enchanted = single->addition.Find("ENCHANT")) ItemInfoControl::SetAbilityUI(*enchanted, enchantContainer);
+  ShowCollect(single->lv);
+  tradeGO->SetActive(item->grade == "COMMON" || item->grade == "RARE" || !single->s);
+
+  ShowButtons(bt_trade, bt_craft);
+  const bool isWorn = _invenItemData->IsEquip();
+  ownGO->SetActive(!ID().empty()), bt_dismantle->object->SetActive(!ID().empty());
+  bt_lock->object->SetActive(!ID().empty() && _mode != MODE::VIEW);
+  bt_equip->SetActive(!isWorn), bt_unequip->SetActive(isWorn);
+  bt_lock->SetSelect(single->l);
+}
+
+void ItemEquipInfoPopup::OnClickEquip() {
+  EquipControl::Equip(ID(), {Lease<ItemEquipInfoPopup>(this), &ItemEquipInfoPopup::OnAnswer});
+}
+void ItemEquipInfoPopup::OnClickUnquip() {  // rings have a type, and two slots
+  EquipControl::UnEquip(EquipControl::GetEquipedType(ID()),
+                        {Lease<ItemEquipInfoPopup>(this), &ItemEquipInfoPopup::OnAnswer});
+}
+void ItemEquipInfoPopup::OnClickLockToggle() {
+  EquipControl::Lock(_invenItemData, !_invenItemData->changeableItemData->l,
+                     {Lease<ItemEquipInfoPopup>(this), &ItemEquipInfoPopup::OnAnswer});
+}
+void ItemEquipInfoPopup::OnClickDismantle() {
+  MUIManager::ShowConfirm(MLocaleManager::Get("CONFIRM_DISMANTLE"),
+                          {Lease<ItemEquipInfoPopup>(this), &ItemEquipInfoPopup::Dismantle}, {});
+}
+void ItemEquipInfoPopup::Dismantle() { EquipControl::Dismantle({ID()}); }  // the row's removal closes the panel
+void ItemEquipInfoPopup::OnClickReinforce() {}
+
+// ---------------------------------------------------------------- materials, and all that has no panel of its own
+
+void ItemInfoPopup::Begin() { ShowActions(buttonGO); }
+void ItemInfoPopup::Refresh() {
+  ShowItem(itemCell);
+  tf_description->text = MLocaleManager::Get(_invenItemData->key + ConfigManager::DESCRIPTION);
+  tf_saved->text = std::to_string(ItemInfoControl::GetItemCountWithLong(_invenItemData->key));
+  const auto& single = _invenItemData->changeableItemData;
+  tradeGO->SetActive(single ? !single->s : !item || !item->trade);
+  ShowCollect(0);
+  ShowButtons(bt_trade, bt_craft);
+}
+
+// ---------------------------------------------------------------- charms
+
+void ItemCharmInfoPopup::Refresh() {
+  ShowItem(itemCell);
+  MUtilTransform::RecycleAllChildTransform(abilityContainer);
+  if (!item) return;
+  for (const KeyValueData& ability : item->ability)
+    if (auto line = MUIManager::Spawn<ItemAbilityCell>(abilityContainer)) line->SetData(ability.sub);
+  tf_time->text = item->end
+                      ? MLocaleManager::Get("END_TIME") + " " + Calendar::Format(item->end->utc / 10000, "yyyy-MM-dd")
+                      : MLocaleManager::Get("UNLIMIT_TIME");
+}
+
+// ---------------------------------------------------------------- what can be used
+
+void ItemUseInfoPopup::Begin() {
+  _count = 1;
+  MUtilTransform::RecycleAllChildTransform(descriptionContainer);
+  const std::string text = MLocaleManager::Get(_invenItemData->key + ConfigManager::DESCRIPTION);
+  for (std::string_view line : Split(text, '\n'))
+    if (auto cell = MUIManager::Spawn<ItemDescriptionCell>(descriptionContainer)) cell->SetData(std::string(line));
+}
+void ItemUseInfoPopup::Refresh() {
+  ShowItem(inventoryItemUI);
+  nonTradeGO->SetActive(!item || !item->trade);
+  ShowButtons(bt_trade, bt_craft);
+  useGO->SetActive(Most() > 0);
+  SetCount(_count);
+}
+
+int ItemUseInfoPopup::Most() const {
+  const int* most = ConfigManager::INT_MAP.Find(ITEM_USE_MAX);
+  return std::min(InventoryControl::GetItemCount(_invenItemData->key), most ? *most : 1);
+}
+void ItemUseInfoPopup::SetCount(int count) {
+  _count = std::min(count, Most());
+  tf_count->text = std::to_string(_count);
+}
+void ItemUseInfoPopup::OnClickMin() {
+  _count = 1;
+  tf_count->text = "1";
+}
+void ItemUseInfoPopup::OnClickMax() { SetCount(Most()); }
+void ItemUseInfoPopup::OnClickUse() {
+  const std::string use = item ? ItemInfoControl::GetUseButtonWithNormal(*item) : "USE";
+  if (use == "USE" && _count > 0) InventoryControl::UseItem(_invenItemData->key, _count);
+  if (use == "CHANGE_NAME") SubSceneControl::ShowScene(SCENE_MODE::NICKNAME);
+  if (use == "CHANGE_GUILD_NAME") SubSceneControl::ShowScene(SCENE_MODE::GUILD_NAME);
+}

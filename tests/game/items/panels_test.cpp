@@ -1,0 +1,90 @@
+#include <boost/json.hpp>
+
+#include "game/data/data_control.h"
+#include "game/items/info/item_info_control.h"
+#include "game/items/info/item_panels.h"
+#include "game/items/inventory/inventory_control.h"
+#include "tests/game/ui/screens.h"
+
+namespace {
+
+struct ItemPanels : ScreensOfGame {
+  ItemPanels() { DataControl::Init(), InventoryControl::Init(), ItemInfoControl::Init(); }
+  ~ItemPanels() override {
+    ItemInfoControl::CloseItemPopup(), ItemInfoControl::CloseItemInfoUI();
+    ItemInfoControl::Dispose(), DataControl::Dispose();
+  }
+  static InventoryData& Mine() { return *DataControl::MyLoadData->inventoryData; }
+  static void Own(const char* patch) { Mine().SetText(patch), Pass(0.05f); }
+};
+
+// Every row of the sheet, as it is mine and as it is only shown.
+TEST_F(ItemPanels, TellOfEveryThing) {
+  for (auto [key, item] : ItemAssetData::dataDic) {
+    SCOPED_TRACE(key);
+    Ptr<InvenItemData> row = Make<InvenItemData>(key, 3);
+    if (ItemInfoControl::IsChangeableItem(*item)) {
+      auto single = Make<ChangeableItemData>();
+      single->id = "i1", single->key = key, single->lv = 4;
+      row = Make<InvenItemData>(single);
+    }
+    ItemInfoControl::OnClickItem(row);
+    Pass(0.4f);
+    EXPECT_EQ(Driver::Text("ItemPopup/tf_name"), ItemInfoControl::GetItemName(*row));
+    Picture("thing_" + key);
+  }
+}
+
+TEST_F(ItemPanels, OfferWhatTheirModeAllows) {
+  Own(R"({"changeableItemDic": {"i1": {"id": "i1", "key": "SWORD_1"}}, "data": {"WOOD": 3}})");
+  using enum ItemPopup::MODE;
+  struct {
+    ItemPopup::MODE mode;
+    const char* item;
+    bool actions, collect;
+  } cases[] = {{INFO, "i1", true, false},         {VIEW, "i1", false, false}, {COLLECT_ADD, "i1", false, true},
+               {COLLECT_REMOVE, "", false, true}, {INFO, "", true, false},    {VIEW, "", false, false}};
+  for (auto& [mode, id, actions, collect] : cases) {
+    SCOPED_TRACE(std::string(id) + std::to_string(mode));
+    std::string told;
+    const auto row = *id ? InventoryControl::GetInvenItemDataWithID(id) : InventoryControl::GetInvenItemData("WOOD");
+    auto popup = ItemInfoControl::ShowItemPopup(row, mode);
+    popup->SetOnClose([&](const Ptr<InvenItemData>& closed) { told += closed->key; });
+    popup->SetOnClickCollect([&](const Ptr<InvenItemData>&) { told += "collect "; });
+    Pass(0.4f);
+    EXPECT_EQ(Driver::Shown(*id ? "equipButtonGO" : "buttonGO"), actions);
+    EXPECT_EQ(Driver::Shown("collectButtonGO"), collect);
+    if (collect) Driver::Tap("collectButtonGO");
+    MUIManager::CurrentPopup()->OnBack();
+    Pass(0.4f);
+    EXPECT_EQ(told, (collect ? "collect " : "") + row->key);
+    EXPECT_FALSE(Driver::Shown("ItemPopup"));
+  }
+}
+
+// In the bag: another thing takes the panel's place, and what is gone takes it along.
+TEST_F(ItemPanels, LeaveWithTheirThing) {
+  Own(R"({"changeableItemDic": {"i1": {"id": "i1", "key": "SWORD_1"}}, "data": {"WOOD": 3}})");
+  std::string told;
+  const auto closed = [&](const Ptr<InvenItemData>& row) { told += row->key; };
+  ItemInfoControl::ShowItemInfoUI(InventoryControl::GetInvenItemDataWithID("i1"), closed, ItemPopup::INVEN);
+  ItemInfoControl::ShowItemInfoUI(InventoryControl::GetInvenItemData("WOOD"), closed, ItemPopup::INVEN);
+  Pass(0.4f);
+  EXPECT_TRUE(Driver::Shown("ItemInfoPopup"));
+  EXPECT_FALSE(Driver::Shown("ItemEquipInfoPopup"));
+  Mine().SetDictionaryData("data", {{"WOOD", RefreshableData<>::NULL_OBJECT()}});
+  Pass(0.4f);
+  EXPECT_FALSE(Driver::Shown("ItemInfoPopup"));
+  EXPECT_EQ(told, "WOOD");
+}
+
+TEST_F(ItemPanels, TellWhereThingsAreFound) {
+  ItemInfoControl::OnClickItem(InventoryControl::GetInvenItemData("WOOD"));
+  Pass(0.4f);
+  Driver::Tap("ItemPopup/bt_source");
+  Pass(0.4f);
+  Picture("sources");
+  EXPECT_FALSE(Driver::Text("ItemSourceCell/tf_source").empty());
+}
+
+}
