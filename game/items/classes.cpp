@@ -5,6 +5,9 @@
 #include "game/items/cells/item_counter.h"
 #include "game/items/cells/item_material_ui.h"
 #include "game/items/cells/key_value_cells.h"
+#include "game/items/forge/inventory_enchant_ui.h"
+#include "game/items/forge/inventory_reinforce_ui.h"
+#include "game/items/forge/inventory_restore_ui.h"
 #include "game/items/info/ability_cells.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/info/item_information.h"
@@ -42,6 +45,7 @@ void RegisterItems() {
   Register<ItemAbilityAdditionUI, AbillityCompareItemUI>();
   Register<ItemPopup, ItemViewPopup, ItemUseInfoPopup, ItemEquipInfoPopup, ItemInfoPopup, ItemCharmInfoPopup>();
   Register<ItemInformation, ItemDescriptionCell, ItemSourceCell, ItemSourcePopup>();
+  Register<InventoryReinforceUI, InventoryEnchantUI, InventoryRestoreUI, DirectReinforceUI, DirectRestoreUI>();
   ScreenNeeds::itemCount = &ItemInfoControl::GetItemCountWithLong, ScreenNeeds::addItemCounter = &AddCounter;
   ScreenNeeds::addSources = &AddSources;
   WorldNeeds::addItemCell = &AddItem, WorldNeeds::addMaterialCell = &AddMaterial, WorldNeeds::addGainCell = &AddGain;

@@ -1,0 +1,71 @@
+// What all pages of the forge share: gear and materials to choose from, a slot for each, and the popup in which the
+// server's answer is awaited.
+#pragma once
+#include "game/items/cells/inventory_item_cell.h"
+#include "game/items/inventory/equip_control.h"
+#include "lib/core/steps.h"
+#include "lib/ui/cells.h"
+
+namespace M {
+class MCoroutiner;
+}
+
+class ForgeUI : public MUIItem {
+ public:
+  using Cell = Lease<InventoryItemCell>;
+  using Row = Ptr<InvenItemData>;
+  using Rows = InventoryControl::Rows;
+  Ref<InventoryItemCell> equipItemTrans, materialItemTrans;  // the slots
+  Ref<Object> equipContainer, materialContainer;             // the lists
+  void SetData(), Refresh();
+  void SetEquipData(const Row&);  // as if it were tapped
+  void SetEquipItem(Cell), SetMaterialItem(Cell);
+  void Missed() override { Refresh(); }
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
+  FIELDS(ForgeUI, MUIItem, equipItemTrans, materialItemTrans, equipContainer, materialContainer)
+
+ protected:
+  virtual const char* MaterialType() const = 0;
+  virtual Rows Offered() const;                                       // what can be worked on
+  virtual const char* Source() const { return "changeableItemDic"; }  // the bag's field with it
+  virtual void Begin() {}
+  virtual void Choose(const Cell&);
+  virtual void ShowInfo(bool withEffect) = 0;
+  void ShowSlots();
+  bool HasBoth() const;  // false: it has said what is missing
+  static bool IsSame(const Row&, const Row&);
+  // "Success 90%" of the odds `key` + `end`; without a key a dash.
+  static void ShowChance(const char* word, const std::string& key, const char* end, const Ref<Text>&,
+                         const Ref<Image>& gauge);
+  std::string EquipID() const { return _equipItemData->changeableItemData->id; }
+
+  Row _equipItemData, _materialItemData;  // chosen
+  Cells<InventoryItemCell> _gear, _materials;
+};
+
+class ForgePopup : public MUIItem {  // a hard piece of work: it takes a moment until one sees what has become of it
+ public:
+  using Result = Callback<const std::string&>;  // empty: the server has refused
+  Ref<InventoryItemCell> itemCell;
+  Ref<Object> successGO, keepGO, failGO, bt_OK, successLabelGO;
+  Ref<Text> tf_success;
+  float startDelay = 1.2f, endDelay = 0.8f;
+  void SetData(const Ptr<InvenItemData>&, const std::string& materialKey, Result onComplete);
+  void OnClickOK(), OnBack() override;
+  void Dispose() override;
+  FIELDS(ForgePopup, MUIItem, itemCell, successGO, keepGO, failGO, bt_OK, successLabelGO, tf_success, startDelay,
+         endDelay)
+  METHODS(ForgePopup, OnClickOK)
+
+ protected:
+  virtual void Send(const std::string& id, const std::string& material, EquipControl::Reply) = 0;
+
+ private:
+  Steps Work();
+  void OnAnswer(JSONResponse&);
+  Ptr<InvenItemData> _invenItemData;
+  std::string _materialKey, _result;
+  Result _onComplete;
+  bool isAnswered = false;
+  Ptr<MCoroutiner> working;
+};

@@ -1,0 +1,22 @@
+// Gear is given new powers; the server draws them.
+#pragma once
+#include "game/items/cells/item_material_ui.h"
+#include "game/items/forge/forge_ui.h"
+
+class InventoryEnchantUI : public ForgeUI {
+ public:
+  Ref<Object> abillityContainer, enchantableContainer;  // what it has, and what it may get
+  Ref<Text> tf_enchantCount;
+  Ref<ItemMaterialUI> gold;
+  void OnClickEnchant();
+  FIELDS(InventoryEnchantUI, ForgeUI, abillityContainer, enchantableContainer, tf_enchantCount, gold)
+  METHODS(InventoryEnchantUI, OnClickEnchant)
+
+ protected:
+  const char* MaterialType() const override { return "ENCHANT"; }
+  void ShowInfo(bool withEffect) override;
+
+ private:
+  void ShowPossible();
+  void OnAnswer(JSONResponse&) { ShowInfo(true); }
+};

@@ -1,0 +1,34 @@
+#include "game/items/forge/inventory_restore_ui.h"
+
+#include "game/data/data_control.h"
+#include "game/items/info/ability_cells.h"
+#include "lib/ui/alarm_control.h"
+
+void InventoryRestoreUI::Begin() { AlarmControl::RemoveAlarm("INVENTORY/RESTORE", true); }
+
+InventoryControl::Rows InventoryRestoreUI::Offered() const {
+  Rows rows;
+  for (auto& [id, record] : DataControl::MyLoadData->inventoryData->broken)
+    rows.push_back(Make<InvenItemData>(record, true));
+  return rows;
+}
+
+void InventoryRestoreUI::ShowInfo(bool) {
+  ShowSlots();
+  ShowGearAbilities(_equipItemData, abilityContainer, reinforceContainer);
+  const std::string material = _equipItemData && _materialItemData ? _materialItemData->key : "";
+  ShowChance("SUCCESS", material, "_SUCCESS", tf_successRate, successGauge);
+  ShowChance("FAIL", material, "_FAIL", tf_failRate, failGauge);
+}
+
+void InventoryRestoreUI::OnClickRestore() {
+  if (!HasBoth()) return;
+  if (auto popup = MUIManager::ShowPopup<DirectRestoreUI>())
+    popup->SetData(_equipItemData, _materialItemData->key,
+                   {Lease<InventoryRestoreUI>(this), &InventoryRestoreUI::OnPresented});
+}
+void InventoryRestoreUI::OnPresented(const std::string& result) {
+  if (result != "SUCCESS") return;
+  _equipItemData = _materialItemData = nullptr;
+  Refresh();
+}
