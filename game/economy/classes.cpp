@@ -3,7 +3,10 @@
 #include "game/data/config_manager.h"
 #include "game/data/key_value_data_control.h"
 #include "game/economy/shop/local_store.h"
+#include "game/economy/shop/product_cell.h"
 #include "game/economy/shop/shop_control.h"
+#include "game/economy/shop/shop_event_popup.h"
+#include "game/economy/shop/shop_ui.h"
 #include "game/economy/summon/gacha_control.h"
 #include "game/items/needs.h"
 #include "game/ui/needs.h"
@@ -24,9 +27,20 @@ void FillNeedsOfItems() {
   };
 }
 
+SubSceneControl::Screens BuildOffers() {
+  auto offers = MUIManager::AddUI<ShopEventPopup>();
+  if (offers) offers->SetData();
+  return {offers};
+}
+
 }
 
 void RegisterEconomy() {
+  Register<ShopGachaUI, ShopPremiumUI, ShopProductUI, ShopCashUI>();
+  Register<ShopProductNormalCell, ShopProductPackLongCell, ShopProductGachaCell>();
+  Register<ShopEventPopup, SideTabCell, ShopConnect, ShopItemCostLink>();
+  ShopUI::Register();
+  SubSceneControl::Register(SCENE_MODE::EVENT, &BuildOffers);
   ConfigManager::PrepareGacha = &GachaControl::Prepare;
   ScreenNeeds::shopCost = [](auto& product) {
     return KeyValueDataControl::ToKeyValueAssetData(ShopControl::GetCost(product));

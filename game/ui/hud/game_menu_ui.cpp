@@ -3,6 +3,7 @@
 #include "game/battle/combat/battle_control.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
+#include "game/economy/shop/shop_event_popup.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/exploration/exploration_control.h"
 #include "game/world/needs.h"
@@ -153,6 +154,11 @@ void GameMenuUI::LateFrame() {
 // ---------------------------------------------------------------- its buttons
 
 void GameMenuUI::OnClickShowScene(SCENE_MODE mode) { SubSceneControl::ShowScene(mode); }
+void GameMenuUI::OnClickShop() { OpenByName("ShopUI.SetUI(GACHA)"); }
+void GameMenuUI::OnClickShopEvent() {
+  ShopEventPopup::OPEN_TAB.clear();
+  SubSceneControl::ShowScene(SCENE_MODE::EVENT);
+}
 void GameMenuUI::OnClickHome() { PlaceControl::GoToHome(); }
 void GameMenuUI::OnClickMapChannel() {
   const auto map = PlaceControl::CurrentMapAssetData;

@@ -24,11 +24,11 @@ struct GameMenuUI : MUIItem {
   static Lease<GameMenuUI> Create();
   void SetData(), ShowMenu(), HideMenu(), OnShowComplete();
   void RefreshEXP(), RefreshPower(), RefreshText(), RefreshTimeBoard();
-  void OnClickShowScene(SCENE_MODE), OnClickMapChannel(), OnClickHome();
+  void OnClickShowScene(SCENE_MODE), OnClickMapChannel(), OnClickHome(), OnClickShop(), OnClickShopEvent();
   void LateFrame() override, RefreshLocale() override, Dispose() override;
   FIELDS(GameMenuUI, MUIItem, tf_level, tf_exp, tf_power, tf_map, tf_mapType, tf_channel, expSlider,
          myCharacterProfileUI, activeSkillUI, gameActionUI, timeBoardUI, mapLine, mapPin, anim)
-  METHODS(GameMenuUI, OnShowComplete, OnClickShowScene, OnClickMapChannel, OnClickHome)
+  METHODS(GameMenuUI, OnShowComplete, OnClickShowScene, OnClickMapChannel, OnClickHome, OnClickShop, OnClickShopEvent)
 
  private:
   void OnTargetMode(const SCENE_MODE&), OnPlaceType(const PLACE_TYPE&);

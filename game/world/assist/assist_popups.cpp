@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "game/data/data_control.h"
+#include "game/economy/shop/shop_event_popup.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/needs.h"
 #include "game/world/places/place_control.h"
@@ -61,7 +62,8 @@ void AssistPopup::OnClickHPList() {
 }
 void AssistPopup::OnClickShopEvent() {
   OnBack();
-  SubSceneControl::ShowScene(SCENE_MODE::EVENT, AssistControl::ASSIST_EXT_KEY);
+  ShopEventPopup::OPEN_TAB = AssistControl::ASSIST_EXT_KEY;
+  SubSceneControl::ShowScene(SCENE_MODE::EVENT);
 }
 
 void AssistPopup::OnClickSetAssist() {

@@ -1,0 +1,61 @@
+// A product in a list: its price, how often and how long it may still be bought. It follows the server's clock.
+#pragma once
+#include "game/data/sheets/asset_economy.h"
+#include "game/items/cells/inventory_item_cell.h"
+#include "game/items/cells/item_material_ui.h"
+#include "lib/ui/buttons.h"
+
+class ProductCell : public MUIItem {
+ public:
+  Ref<ItemMaterialUI> price;
+  Ref<Text> tf_title, tf_special, tf_countLimit, tf_timeLimit, tf_mile;  // `tf_special`: a price that is no thing
+  Ref<Object> CountLimitGO, TimeLimitGO, soldOutGO, MileGO, buyGO;
+  virtual void SetData(const Ptr<ShopAssetData>&);
+  virtual void Refresh(), OnClickBuy();
+  FIELDS(ProductCell, MUIItem, price, tf_title, tf_special, tf_countLimit, tf_timeLimit, tf_mile, CountLimitGO,
+         TimeLimitGO, soldOutGO, MileGO, buyGO)
+  METHODS(ProductCell, OnClickBuy)
+
+ protected:
+  bool IsLevelTooLow() const;
+  Ptr<ShopAssetData> row;
+
+ private:
+  void ShowPrice(), Tick();
+  int bought = 0;  // as it is shown
+};
+
+struct ShopProductNormalCell : ProductCell {
+  Ref<InventoryItemCell> rewardCell;
+  Ref<Object> LevelLimitGO;
+  Ref<Text> tf_levelLimit;
+  void SetData(const Ptr<ShopAssetData>&) override;
+  void Refresh() override, OnClickBuy() override;
+  FIELDS(ShopProductNormalCell, ProductCell, rewardCell, LevelLimitGO, tf_levelLimit)
+};
+
+struct ShopProductPackLongCell : ProductCell {  // several things at once, with a picture of their own
+  Ref<Object> artGO, rewardContainer;
+  Ref<Object> prevLimitGO, prevOnGO, prevOffGO;  // whether the product before it has been bought out
+  void SetData(const Ptr<ShopAssetData>&) override;
+  void Refresh() override;
+  FIELDS(ShopProductPackLongCell, ProductCell, artGO, rewardContainer, prevLimitGO, prevOnGO, prevOffGO)
+};
+
+// Once or ten times the same draw: a pair of products, KEY_1 and KEY_10.
+class ShopProductGachaCell : public MUIItem {
+ public:
+  Ref<Text> tf_title, tf_summonTop, tf_timeLimit;
+  Ref<Image> costIcon1, costIcon10;
+  Ref<Object> artGO, TimeLimitGO, oddsGO;
+  void SetData(const std::string&base), Refresh();
+  void Activated() override, OnRecycle() override;
+  void OnClickOdds(), OnClickBuy(), OnClickBuyTen();
+  FIELDS(ShopProductGachaCell, MUIItem, tf_title, tf_summonTop, tf_timeLimit, costIcon1, costIcon10, artGO, TimeLimitGO,
+         oddsGO)
+  METHODS(ShopProductGachaCell, OnClickOdds, OnClickBuy, OnClickBuyTen)
+
+ private:
+  void Tick();
+  Ptr<ShopAssetData> one, ten;
+};

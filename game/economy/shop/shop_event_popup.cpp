@@ -1,0 +1,84 @@
+#include "game/economy/shop/shop_event_popup.h"
+
+#include "engine/app/phone.h"
+#include "game/data/config_manager.h"
+#include "game/economy/shop/shop_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/number_text.h"
+#include "lib/core/util/transform.h"
+#include "lib/net/answer.h"
+#include "lib/ui/mui_manager.h"
+
+std::string ShopEventPopup::OPEN_TAB;
+
+// ---------------------------------------------------------------- tabs
+
+void SideTabCell::SetData(const Ptr<ShopAssetData>& product, Handler onClick) {
+  row = product, clicked = std::move(onClick);
+  RefreshLocale();
+}
+void SideTabCell::RefreshLocale() { tf_selected->text = tf_deselected->text = MLocaleManager::Get(row->key); }
+void SideTabCell::SetSelect(bool isSelected) { selectGO->SetActive(isSelected), deselectGO->SetActive(!isSelected); }
+void SideTabCell::OnClick() { clicked(Lease<SideTabCell>(this)); }
+
+void ShopEventPopup::SetData() {
+  OnRecycle();
+  Lease<SideTabCell> first;
+  for (auto [key, row] : ShopAssetData::dataDic) {
+    if (row->place != "EVENT") continue;
+    auto tab = MUIManager::Spawn<SideTabCell>(tabContainer);
+    if (!tab) return;
+    tab->SetData(row, {Lease<ShopEventPopup>(this), &ShopEventPopup::OnClickTab});
+    tab->SetSelect(false);
+    if (!first && (OPEN_TAB.empty() || OPEN_TAB == key)) first = tab;
+  }
+  if (first) OnClickTab(first);
+}
+void ShopEventPopup::OnClickTab(Lease<SideTabCell> tab) {
+  if (auto before = std::exchange(selected, tab)) before->SetSelect(false);
+  tab->SetSelect(true);
+  MUtilTransform::DestroyAllChildTransform(contentContainer);
+  if (const auto page = Resources::Template(tab->row->image)) Object::Copy(page, contentContainer);
+}
+void ShopEventPopup::OnBack() { SubSceneControl::Back(); }
+void ShopEventPopup::OnRecycle() {
+  MUIItem::OnRecycle();
+  selected = {};
+  MUtilTransform::RecycleAllChildTransform(tabContainer);
+  MUtilTransform::DestroyAllChildTransform(contentContainer);
+}
+
+// ---------------------------------------------------------------- buttons for one product
+
+void ShopConnect::Refresh() {
+  row = shopKey.empty() ? nullptr : ShopAssetData::GetData(shopKey);
+  if (!row) return;
+  limitGO->SetActive(ShopControl::GetProductState(*row) != PRODUCT_STATE::AVAILABLE);
+  const KeyValueData cost = ShopControl::GetCost(shopKey);
+  if (tf_price)
+    tf_price->text = cost.type == ShopControl::PURCHASE ? Phone::It()->Price(shopKey) : NumberText(cost.value, "N0");
+}
+void ShopConnect::Buy() {
+  if (!row || ShopControl::GetProductState(*row) != PRODUCT_STATE::AVAILABLE) return;
+  ShopControl::Buy(shopKey, false, [self = Ref<ShopConnect>(this)](JSONResponse&) {
+    if (self) self->Refresh();
+  });
+}
+
+void ShopItemCostLink::SetData(const std::string& product) {
+  productKey = product;
+  Refresh();
+}
+void ShopItemCostLink::Refresh() {
+  if (productKey.empty()) return;
+  const KeyValueData cost = ShopControl::GetCost(productKey);
+  icon->sprite = ConfigManager::ICON + cost.sub;
+  tf_cost->text = cost.value ? std::to_string(cost.value) : MLocaleManager::Get(FREE);
+}
+void ShopItemCostLink::OnClickShopItem() {
+  if (productKey.empty()) return;
+  ShopControl::Buy(productKey, withRewardUI, [self = Ref<ShopItemCostLink>(this)](JSONResponse&) {
+    if (self) self->Refresh();
+  });
+}

@@ -1,0 +1,57 @@
+// Offers with a page of their own each, and what such pages are made of: buttons that sell one product.
+#pragma once
+#include "engine/ui/draw.h"
+#include "game/data/sheets/asset_economy.h"
+#include "lib/ui/mui_item.h"
+
+class SideTabCell : public MUIItem {
+ public:
+  using Handler = Callback<Lease<SideTabCell>>;
+  Ref<Text> tf_selected, tf_deselected;
+  Ref<Object> selectGO, deselectGO;
+  Ptr<ShopAssetData> row;
+  void SetData(const Ptr<ShopAssetData>&, Handler onClick), SetSelect(bool), OnClick();
+  void RefreshLocale() override;
+  FIELDS(SideTabCell, MUIItem, tf_selected, tf_deselected, selectGO, deselectGO)
+  METHODS(SideTabCell, OnClick)
+
+ private:
+  Handler clicked;
+};
+
+class ShopEventPopup : public MUIItem {
+ public:
+  static std::string OPEN_TAB;  // the product whose page opens first; empty: the first one
+  Ref<Object> tabContainer, contentContainer;
+  void SetData(), OnClickTab(Lease<SideTabCell>);
+  void OnBack() override, OnRecycle() override;
+  FIELDS(ShopEventPopup, MUIItem, tabContainer, contentContainer)
+
+ private:
+  Lease<SideTabCell> selected;
+};
+
+struct ShopConnect : Component {
+  std::string shopKey;
+  Ref<Object> limitGO;  // seen while it can't be bought
+  Ref<Text> tf_price;   // a template may lack it
+  void Activated() override { Refresh(); }
+  void Refresh(), Buy();
+  FIELDS(ShopConnect, Component, shopKey, limitGO, tf_price)
+  METHODS(ShopConnect, Buy)
+
+ private:
+  Ptr<ShopAssetData> row;
+};
+
+struct ShopItemCostLink : Component {
+  static constexpr const char* FREE = "FREE";
+  std::string productKey;
+  bool withRewardUI = false;
+  Ref<Image> icon;
+  Ref<Text> tf_cost;
+  void Created() override { Refresh(); }
+  void SetData(const std::string&product), Refresh(), OnClickShopItem();
+  FIELDS(ShopItemCostLink, Component, productKey, withRewardUI, icon, tf_cost)
+  METHODS(ShopItemCostLink, OnClickShopItem)
+};

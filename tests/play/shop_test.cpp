@@ -1,0 +1,119 @@
+// Bought with gold, crystals, money and a video; refused with a reason.
+#include <gtest/gtest.h>
+
+#include "game/economy/shop/product_cell.h"
+#include "lib/ui/mui_manager.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+struct Shop : testing::Test {
+  Evening evening;
+
+  server::Player& Me() {
+    auto& players = evening.Server().TheWorld().players;  // Mia came first
+    return *players.Nth(players.size() - 1).second;
+  }
+  int64_t Own(std::string_view model, std::string_view what) {
+    const auto& held = Me().Model(model);
+    const auto* count = (model == "InventoryData" ? held.at("data").as_object() : held).if_contains(what);
+    return count ? count->to_number<int64_t>() : 0;
+  }
+  static void Tap(std::string_view name) {
+    ASSERT_TRUE(UntilShown(name)) << name;
+    Driver::Frames(30);
+    Driver::Tap(name);
+  }
+  static bool Until(const std::function<bool()>& holds) { return Driver::Until(holds, 20); }
+  static void Open(const std::string& tab, std::string_view page) {  // as the entry in the side menu does
+    OpenByName("ShopUI.SetUI(" + tab + ")");
+    ASSERT_TRUE(UntilShown(page));
+    Driver::Frames(60);
+    NameCells();
+  }
+  static void CloseRewards() {
+    Driver::Frames(120);
+    if (MUIManager::CurrentPopup()) Driver::Back();
+    Driver::Frames(30);
+  }
+  static void NameCells() {
+    for (auto& cell : Object::All<ProductCell>()) cell->object->name = cell->tf_title->text;
+  }
+  static bool UntilSays(const std::string& name, std::string_view text) {
+    return Until([&] { return NameCells(), Driver::Text(name).find(text) != std::string::npos; });
+  }
+  static void Buy(const std::string& product) {
+    Driver::Frames(60);
+    NameCells();
+    Driver::Tap(product + "/buyGO");
+  }
+};
+
+TEST_F(Shop, SellsForWhateverOneHasAndSaysWhyNot) {
+  evening.Play();
+  evening.EnterWorld();
+  Driver::Frames(150);
+  Tap("bt_shop");
+  ASSERT_TRUE(UntilShown("ShopGachaUI"));
+  Driver::Frames(90);
+  evening.Picture("wishes");
+  Tap("oddsGO");
+  ASSERT_TRUE(UntilShown("OptionInfoPopup"));
+  Driver::Frames(30);
+  evening.Picture("odds");
+  Driver::Back();
+
+  Open("PRODUCT", "ShopProductUI");
+  evening.Picture("goods");
+  Buy("Wood of the day");
+  ASSERT_TRUE(Until([&] { return Own("InventoryData", "WOOD") == 15; }));
+  EXPECT_EQ(Own("PropertyData", "gold"), 950);
+  CloseRewards();
+  ASSERT_TRUE(UntilSays("Wood of the day/price", "100"));
+  Buy("Wood of the day");
+  ASSERT_TRUE(Until([&] { return Own("PropertyData", "gold") == 850; }));
+  CloseRewards();
+  ASSERT_TRUE(Until([] { return NameCells(), Driver::Shown("Wood of the day/soldOutGO"); }));
+  Buy("A little gold");  // a video of a dark second
+  ASSERT_TRUE(Until([&] { return Own("PropertyData", "gold") == 900; }));
+  Driver::Frames(60);
+  evening.Picture("bought");
+  Buy("Wood for star dust");
+  ASSERT_TRUE(UntilShown("ConfirmUsePopup")) << "crystals stand in";
+  Driver::Frames(30);
+  evening.Picture("crystals");
+  Tap("ConfirmUsePopup/tf_ok");
+  ASSERT_TRUE(Until([&] { return Own("PropertyData", "cash") == 90; }));
+
+  Open("RECHARGE", "ShopCashUI");
+  Buy("Handful of crystals");
+  ASSERT_TRUE(UntilShown("MConfirm"));
+  Driver::Frames(30);
+  evening.Picture("money");
+  Driver::Back();
+  Driver::Frames(30);
+  EXPECT_EQ(Own("PropertyData", "cash"), 90) << "turned down";
+  Buy("Handful of crystals");
+  Tap("MConfirm/tf_ok");
+  ASSERT_TRUE(Until([&] { return Own("PropertyData", "cash") == 190; }));
+
+  Open("PREMIUM", "ShopPremiumUI");
+  evening.Picture("packs");
+  Buy("Builder's pack");
+  Driver::Frames(10);
+  evening.Picture("refused");
+  EXPECT_EQ(Driver::Text("DisappearAlertUI/tf_title"), "First comes: Starter's pack");
+  Buy("Starter's pack");
+  Tap("MConfirm/tf_ok");
+  ASSERT_TRUE(Until([&] { return Own("PropertyData", "cash") == 290; }));
+  Buy("Builder's pack");
+  Tap("ConfirmUsePopup/tf_ok");
+  ASSERT_TRUE(Until([&] { return Own("PropertyData", "cash") == 270; }));
+  CloseRewards();
+  Driver::Frames(60);
+  evening.Picture("pack");
+}
+
+}
