@@ -1,7 +1,15 @@
 #include "game/progress/classes.h"
 
 #include "game/presentation/timeline_clips.h"
+#include "game/progress/dungeon/clear_ui.h"
+#include "game/progress/dungeon/dungeon_ui.h"
+#include "game/progress/dungeon/map_event_popup.h"
+#include "game/progress/dungeon/region_list.h"
+#include "game/progress/dungeon/story_popup.h"
+#include "game/progress/mission/achieve_ui.h"
 #include "game/progress/mission/mission_control.h"
+#include "game/progress/mission/mission_ui.h"
+#include "game/progress/mission/pass_ui.h"
 #include "game/progress/quest/main_quest_ui.h"
 #include "game/progress/quest/quest_alarm_ui.h"
 #include "game/progress/quest/quest_popup_ui.h"
@@ -23,6 +31,7 @@
 #include "game/world/events/spot_event_control.h"
 #include "game/world/needs.h"
 #include "lib/core/invoke_control.h"
+#include "lib/net/record_player.h"
 #include "lib/ui/mui_manager.h"
 
 namespace {
@@ -33,6 +42,11 @@ void RegistCalls() {
   InvokeControl::Regist<QuestUI>(InvokeControl::SERVER, {"SetQuestMode"});
 }
 
+void ShowGuildClear(CommandRecordPlayer&, const RecordItemData& item) {
+  if (auto screen = MUIManager::AddAbsoluteUI<ClearUI>()) screen->SetData(item.sub);
+}
+
+SubSceneControl::Screens BuildMissions() { return {MissionUI::Create()}; }
 SubSceneControl::Screens BuildMainQuest() {
   auto screen = MUIManager::ShowPopup<MainQuestUI>();
   if (screen) screen->SetData();
@@ -48,9 +62,16 @@ void RegisterProgress() {
   Register<QuestPopupUI, RuinsUI, QuestItemUI>();
   Register<SubQuestPopup, SubQuestEventUI, SubQuestAlarm, SubQuestAlarmBillboard>();
   Register<TalkingUI, TalkingBox, TalkingChoiceItemUI, SideTalkUI, SideTalkItemUI, StepChecker>();
+  Register<MissionUI, MissionItemUI, AchievementUI, AchievementCell>();
+  Register<PassAttendUI, PassLevelUI, PassEventUI, PassAttendCell, PassItemCell>();
+  Register<DungeonLevelUI, DungeonCell, MainStoryPopup, MainStoryItemUI, ClearUI>();
+  Register<MapUI, MapItemUI, MapEventPopup, MapEventItemUI>();
+  AchieveUI::Register(), PassUI::Register(), DungeonUI::Register();
+  SubSceneControl::Register(SCENE_MODE::MISSION, &BuildMissions);
   SubSceneControl::Register(SCENE_MODE::MAIN_QUEST, &BuildMainQuest);
   SpotEventControl::Register(SpotEventControl::EXPLORATION_QUEST, &SubQuestEventUI::Open);
   RewardControl::RegisterRecords();
+  CommandRecordPlayer::Register("GUILD_STORY_CLEAR", &ShowGuildClear, 0.8f);
   InvokeControl::Collections.push_back(&RegistCalls);
   TimelineNeeds::showTalk = &TalkControl::Show;
   WorldNeeds::tutorialStep = &TutorialControl::Step;

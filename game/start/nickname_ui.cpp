@@ -1,6 +1,7 @@
 #include "game/start/nickname_ui.h"
 
 #include "game/data/config_manager.h"
+#include "game/progress/talk/tutorial_control.h"
 #include "game/world/needs.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
@@ -70,6 +71,6 @@ void NickNameUI::OnClickOK() {
     return refuse(MLocaleManager::Get("INVALID_WORD") + " [" + invalid + "]");
   const int step = WorldNeeds::tutorialStep();
   if (step > 0) return UserControl::ChangeName(name, &OnRenamed);
-  Ask("Game.NextTutorial", step + 1, List<std::string>{ToText(name)})->Send(&OnNamed);
+  TutorialControl::NextTutorial(&OnNamed, List<std::string>{ToText(name)});
 }
 void NickNameUI::OnClickCancel() { SubSceneControl::Back(); }

@@ -36,6 +36,7 @@ SubSceneControl::Screens BuildMenu() {
 }
 
 void RegisterGameScreens() {
+  Register<SubSceneControl>();
   Register<ConfirmTextPopup, ConfirmUsePopup>();
   Register<DesPopup, InfoPopupUI, SimpleAlert, OptionInfoItem, OptionInfoPopup, WherePopup>();
   Register<GameMenuUI, MyCharacterProfileUI, WarningUI, IndicatorUI, JoystickUI>();

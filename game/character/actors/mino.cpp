@@ -154,7 +154,8 @@ void Mino::CheckAndResetBody() {
   animator = minoBody ? minoBody->animator : nullptr;
   if (!minoBody) return;
   minoBody->SetLayer(_layerNum);
-  for (auto& figure : minoBody->object->Below<Figure>()) figure->own = _minoData->type == ::MinoData::MY;
+  const auto figures = minoBody->object->Below<Figure>();  // the body first; what it holds stands in no light of its own
+  if (!figures.empty()) figures[0]->own = _minoData->type == ::MinoData::MY;
   if (characterData) {
     characterData->flipTrans = minoBody->object;
     characterData->scale = minoBody->oriScale;

@@ -154,6 +154,10 @@ std::string MissionControl::GetMissionDescription(const std::string& mission,
          Format(text, MLocaleManager::Get(first.condition.value));
 }
 
+List<Ptr<MissionValueData>> MissionControl::GetMissionGroup(const std::string& group) {
+  const auto* records = missionValueDataDicWithGroup.Find(group);
+  return records ? *records : List<Ptr<MissionValueData>>();
+}
 List<Ptr<MissionAssetData>> MissionControl::GetMissionList(const std::string& group) {
   List<Ptr<MissionAssetData>> open;
   for (auto [key, row] : MissionAssetData::dataDic) {
@@ -167,11 +171,11 @@ List<Ptr<MissionAssetData>> MissionControl::GetMissionList(const std::string& gr
 // ---------------------------------------------------------------- rewards
 
 void MissionControl::GetReward(const std::string& missionKey, Reply callback) {
-  SendForReward(Make<JSOCRequest>("Mission", "GetReward", true)->AddParam(missionKey), callback);
+  SendForReward(Ask("Mission.GetReward", missionKey), callback);
 }
 void MissionControl::GetRewardAllStep(const std::string& missionKey, Reply callback) {
-  SendForReward(Make<JSOCRequest>("Mission", "GetRewardAllStep", true)->AddParam(missionKey), callback);
+  SendForReward(Ask("Mission.GetRewardAllStep", missionKey), callback);
 }
 void MissionControl::GetRewards(const List<std::string>& missionKeyList, Reply callback) {
-  SendForReward(Make<JSOCRequest>("Mission", "GetRewards", true)->AddParam(missionKeyList), callback);
+  SendForReward(Ask("Mission.GetRewards", missionKeyList), callback);
 }

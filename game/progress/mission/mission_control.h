@@ -32,7 +32,8 @@ class MissionControl {
   static std::pair<int, int> GetMissionValueAndLimit(const std::string& missionKey);
   static bool CheckLimit(const std::string& missionKey, int count);  // true: that often it may still be done
   static std::string GetMissionDescription(const std::string& mission, const List<ConditionAssetData>& conditions);
-  static List<Ptr<MissionAssetData>> GetMissionList(const std::string& group);  // those that are open now
+  static List<Ptr<MissionValueData>> GetMissionGroup(const std::string& group);  // in the order of the sheet
+  static List<Ptr<MissionAssetData>> GetMissionList(const std::string& group);   // those that are open now
 
   // What the answers bring comes up in one reward window, after the callback.
   static void GetReward(const std::string& missionKey, Reply callback = {});

@@ -3,10 +3,13 @@
 #include "game/character/actors/character.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
+#include "game/items/inventory/inventory_control.h"
+#include "game/progress/reward/reward_popups.h"
 #include "game/progress/reward/reward_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/spots/spot_control.h"
 #include "lib/net/record_player.h"
+#include "lib/ui/mui_manager.h"
 
 constinit List<KeyValueData> RewardControl::RewardList;
 constinit bool RewardControl::IsCollectRewardList = false;
@@ -37,5 +40,19 @@ Vec3 RewardControl::GetItemSpawnPosition(const Character& sender) {
 
 void RewardControl::RegisterRecords() {
   CommandRecordPlayer::Register("REWARD_START", [](auto&, auto&) { RewardStart(); });
+  CommandRecordPlayer::Register("ADD_ITEM", [](auto&, auto& item) {
+    InventoryControl::AddedItem(item.sub, item.GetValue());
+    AddReward(item.sub, item.GetValue());
+  });
+  CommandRecordPlayer::Register("ADD_ITEMS", [](auto&, auto& item) {
+    Dict<std::string, int> items;
+    if (item.data) FromJson(items, *item.data);
+    InventoryControl::AddedItems(items);
+    AddReward(items);
+  });
+  CommandRecordPlayer::Register("BOSS_REWARD", [](auto&, auto& item) {
+    if (auto popup = MUIManager::ShowPopup<BossRewardUI>())
+      popup->SetData(item.template GetValue<BossRewardUI::Rewards>("reward"));
+  });
   CommandRecordPlayer::Register("REWARD_END", [](auto&, auto&) { RewardEnd(); });
 }

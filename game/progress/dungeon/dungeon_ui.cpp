@@ -1,0 +1,134 @@
+#include "game/progress/dungeon/dungeon_ui.h"
+
+#include "game/data/data_control.h"
+#include "game/items/inventory/inventory_control.h"
+#include "game/progress/reward/reward_item_ui.h"
+#include "game/ui/popups/confirm_popups.h"
+#include "game/world/places/place_control.h"
+#include "lib/app/game_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/app/property.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/text.h"
+#include "lib/core/util/transform.h"
+#include "lib/net/answer.h"
+
+// ---------------------------------------------------------------- progress
+
+int DungeonControl::GetCurrentStoryLevel(const std::string& region) {
+  const int* done = DataControl::MyLoadData->story.Find(region);
+  return done ? *done : 0;
+}
+int64_t DungeonControl::GetRemainTime(const std::string& region) {
+  const int64_t* left = DataControl::MyLoadData->time.Find(region);
+  return left ? *left : 0;
+}
+Ptr<MapAssetData> DungeonControl::StoryMap(const std::string& region, int number) {
+  return MapAssetData::GetDataWithoutError("STORY_" + region + "_" + std::to_string(number));
+}
+
+std::span<const DungeonUI::Page> DungeonUI::Pages() {
+  static constexpr Page all[] = {{"LEVEL", &Open<DungeonLevelUI>}};
+  return all;
+}
+
+// ---------------------------------------------------------------- which map
+
+void DungeonCell::Activated() {
+  MUIItem::Activated();
+  SetUp();
+}
+
+void DungeonCell::SetUp() {
+  _nextStep = 1, _singleMaps.clear();
+  if (type == STORY) {
+    _nextStep = DungeonControl::GetCurrentStoryLevel(key) + 1;
+    _mapAssetData = DungeonControl::StoryMap(key, _nextStep);
+  } else if (type == SINGLE) {
+    SetUpSingle();
+  } else {
+    _mapAssetData = MapAssetData::GetData(key);
+    if (type != PVP) SetUpLevels();
+  }
+  ArrowGO->SetActive(type == SINGLE ? _singleMaps.size() > 1
+                                    : type != STORY && type != PVP && _mapAssetData && !_mapAssetData->group.empty());
+  Refresh();
+}
+
+void DungeonCell::SetUpLevels() {  // the one chosen last
+  if (!_mapAssetData || _mapAssetData->group.empty()) return;
+  const int kept = GameControl::PersistantMProperty().GetInt(GROUP + _mapAssetData->group, 1);
+  const auto level = Level(kept);
+  _nextStep = level ? kept : 1;
+  if (auto map = level ? level : Level(1)) _mapAssetData = map;
+}
+Ptr<MapAssetData> DungeonCell::Level(int step) const {
+  const std::string kind(NameOf(_mapAssetData->type));
+  return MapAssetData::GetDataWithoutError(kind + "_" + _mapAssetData->region + "_" + std::to_string(step));
+}
+
+void DungeonCell::SetUpSingle() {
+  for (auto [mapKey, map] : MapAssetData::dataDic)
+    if (map->type == PLACE_TYPE::SINGLE)
+      _singleMaps.insert(
+          std::ranges::upper_bound(_singleMaps, map->order, {}, [](auto& other) { return other->order; }), map);
+  const auto last = GameControl::PersistantMProperty().GetString(SINGLE_LAST_KEY).value_or("");
+  const auto found = std::ranges::find(_singleMaps, last, [](auto& map) { return map->key; });
+  _mapAssetData = _singleMaps.empty() ? nullptr : found == _singleMaps.end() ? _singleMaps[0] : *found;
+}
+
+void DungeonCell::Turn(int by) {  // nothing lies beyond either end
+  if (!_mapAssetData) return;
+  auto& kept = GameControl::PersistantMProperty();
+  if (type == SINGLE) {
+    const auto here = std::ranges::find(_singleMaps, _mapAssetData) - _singleMaps.begin() + by;
+    if (here < 0 || here >= std::ssize(_singleMaps)) return;
+    _mapAssetData = _singleMaps[static_cast<size_t>(here)];
+    kept.SetProperty(SINGLE_LAST_KEY, _mapAssetData->key);
+  } else {
+    const auto level = Level(_nextStep + by);
+    if (!level) return;
+    _mapAssetData = level, _nextStep += by;
+    kept.SetProperty(GROUP + level->group, _nextStep);
+  }
+  Refresh();
+}
+
+// ---------------------------------------------------------------- what it shows, and the way in
+
+void DungeonCell::Refresh() {
+  timeGO->SetActive(_mapAssetData && type == TIME);
+  MUtilTransform::RecycleAllChildTransform(rewardContainer);
+  if (!_mapAssetData) {
+    for (auto& text : {tf_title, tf_recommand, tf_type, tf_mapName}) text->text = "";
+    return;
+  }
+  const MapAssetData& map = *_mapAssetData;
+  const std::string kind(NameOf(map.type));
+  tf_title->text = MLocaleManager::Get(kind + "_" + map.region);
+  tf_recommand->text = Format(MLocaleManager::Get("RECOMMAND_POWER"), map.recommend);
+  tf_type->text = MLocaleManager::Get("MAP_" + kind);
+  tf_mapName->text = MLocaleManager::Get(map.key);
+  for (auto& item : map.root)
+    if (auto cell = MUIManager::Spawn<RewardItemUI>(rewardContainer)) cell->SetData(item, 0);
+  _remainTime = type == TIME ? DungeonControl::GetRemainTime(map.region) : 0;
+  tf_time->text = MUtilTime::ToShortTimeString(_remainTime);
+}
+
+void DungeonCell::OnClickCell() {
+  if (!_mapAssetData) return;
+  const MapAssetData& map = *_mapAssetData;
+  if (type == TIME && _remainTime <= 0) return AskForTime();
+  if (type == STORY) return PlaceControl::Move(PLACE_TYPE::STORY, map.region, _nextStep, true);
+  if (type == SINGLE) return PlaceControl::Move(PLACE_TYPE::SINGLE, map.key, 0, true);
+  PlaceControl::Move(map.key);
+}
+void DungeonCell::AskForTime() {
+  const std::string stone = STONE_TIME + _mapAssetData->region;
+  const auto use = [stone, cell = Lease<DungeonCell>(this)] {
+    InventoryControl::UseItem(stone, 1, [cell](JSONResponse&) {
+      if (cell) cell->Refresh();
+    });
+  };
+  ConfirmUsePopup::Create(MLocaleManager::Get("DUNGEON_NEED_TIME"), stone, 1, use, {});
+}

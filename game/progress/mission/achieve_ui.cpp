@@ -1,0 +1,103 @@
+#include "game/progress/mission/achieve_ui.h"
+
+#include "game/progress/mission/mission_control.h"
+#include "game/progress/reward/reward_ui.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/transform.h"
+#include "lib/net/answer.h"
+#include "lib/ui/popups.h"
+
+namespace {
+
+constexpr const char* cellTemplate = "Prefab/GameScene/AchievementItemUI";
+
+List<KeyValueData> RewardsOf(const MissionAssetData& row, int step) {  // none: there are no more
+  const auto place = static_cast<size_t>(step);
+  return place < row.rewards.size() ? row.rewards[place] : List<KeyValueData>();
+}
+
+}
+
+std::span<const AchieveUI::Page> AchieveUI::Pages() {
+  static constexpr Page all[] = {{"ACHIEVE", &Open<AchievementUI>}};
+  return all;
+}
+
+// ---------------------------------------------------------------- the page
+
+void AchievementUI::SetData() {
+  _missionDataList = MissionControl::GetMissionGroup(MissionControl::ACHIEVEMENT);
+  _totalCount = 0;
+  for (auto& data : _missionDataList)
+    if (auto row = MissionAssetData::GetData(data->key)) _totalCount += static_cast<int>(row->values.size());
+  Refresh();
+}
+void AchievementUI::Refresh() {
+  _rewardCount = 0;
+  MUtilTransform::RecycleAllChildTransform(container);
+  for (auto& data : _missionDataList) {
+    AchievementCell::Create(container, data, this);
+    _rewardCount += data->reward;
+  }
+  tf_count->text = Format("{0} / {1}", _rewardCount, _totalCount);
+  tf_percent->text = Format(MLocaleManager::Get("ACHIEVE_GOAL"), _totalCount ? _rewardCount * 100 / _totalCount : 0);
+}
+
+void AchievementUI::OnClickRewardAll() {
+  List<std::string> keys;
+  List<KeyValueData> rewards;
+  for (auto& data : _missionDataList) {
+    const auto row = data->state == MISSION_STATE::DONE ? MissionAssetData::GetData(data->key) : nullptr;
+    if (!row) continue;
+    keys.push_back(data->key);
+    for (auto& reward : RewardsOf(*row, data->reward)) rewards.push_back(reward);
+  }
+  if (keys.empty()) return;
+  MissionControl::GetRewards(keys, [use = Lease<AchievementUI>(this), rewards](JSONResponse& response) {
+    if (!response.IsSuccess()) return;
+    RewardUI::Create(rewards);
+    if (use) use->Refresh();
+  });
+}
+
+// ---------------------------------------------------------------- one achievement
+
+void AchievementCell::Create(const Ref<Object>& container, const Ptr<MissionValueData>& data,
+                             const Lease<AchievementUI>& page) {
+  auto cell = MObjectPool::Spawn<AchievementCell>(cellTemplate, container);
+  if (!cell) return;
+  cell->ShowImmediate();
+  cell->SetData(page, data);
+}
+void AchievementCell::SetData(const Lease<AchievementUI>& page, const Ptr<MissionValueData>& data) {
+  _achievementUI = page, _missionValueData = data, _missionAssetData = MissionAssetData::GetData(data->key);
+  RegistRefreshableData(_missionValueData);
+  Refresh();
+}
+
+void AchievementCell::Refresh() {
+  const MissionValueData& data = *_missionValueData;
+  const MissionAssetData& row = *_missionAssetData;
+  tf_title->text = MLocaleManager::Get(row.key);
+  const bool isDone = data.state == MISSION_STATE::DONE, isOver = data.state == MISSION_STATE::LAST_DONE;
+  rewardGO->SetActive(isDone), doneGO->SetActive(isOver);
+  boarder->color = isDone ? rewardColor : normalColor;
+  if (isDone) object->SetIndex(0);
+  const auto rewards = RewardsOf(row, data.reward);
+  rewardItemUI->object->SetActive(!isOver && !rewards.empty());
+  if (!isOver && !rewards.empty()) rewardItemUI->SetData(rewards[0], false);
+  const auto step = static_cast<size_t>(data.reward);
+  tf_count->text = isOver || step >= row.values.size() ? Format("(<color=#FB8C00>{0}</color>)", data.value)
+                                                       : Format("{0} / {1}", data.value, row.values[step]);
+}
+
+void AchievementCell::OnClickReward() {
+  if (_missionValueData->state != MISSION_STATE::DONE) return Toast("NOT_COMPLETED_MISSION");
+  const auto rewards = RewardsOf(*_missionAssetData, _missionValueData->reward);
+  MissionControl::GetReward(_missionAssetData->key, [page = _achievementUI, rewards](JSONResponse& response) {
+    if (!response.IsSuccess()) return;
+    RewardUI::Create(rewards);
+    if (page) page->Refresh();
+  });
+}

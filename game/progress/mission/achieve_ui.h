@@ -1,0 +1,50 @@
+// What is achieved once and for all, step by step.
+#pragma once
+#include "engine/ui/draw.h"
+#include "game/data/quest_data.h"
+#include "game/data/sheets/asset_progress.h"
+#include "game/progress/reward/reward_item_ui.h"
+#include "game/ui/scenes/page_host.h"
+
+struct AchieveUI : PageHost<AchieveUI> {
+  static constexpr SCENE_MODE MODE = SCENE_MODE::ACHIEVE;
+  static std::span<const Page> Pages();
+  FIELDS(AchieveUI, PageHost)
+  METHODS(AchieveUI, SetUI)
+};
+
+class AchievementUI : public MUIItem {  // the page
+ public:
+  Ref<Text> tf_percent, tf_count;
+  Ref<Object> container;
+  void SetData(), Refresh(), OnClickRewardAll();
+  void Missed() override { Refresh(); }
+  void RefreshLocale() override { Refresh(); }
+  FIELDS(AchievementUI, MUIItem, tf_percent, tf_count, container)
+  METHODS(AchievementUI, OnClickRewardAll)
+
+ private:
+  List<Ptr<MissionValueData>> _missionDataList;
+  int _totalCount = 0, _rewardCount = 0;  // steps: all; rewarded
+};
+
+class AchievementCell : public MUIItem {
+ public:
+  Color normalColor, rewardColor;
+  Ref<Image> boarder;
+  Ref<Text> tf_title, tf_count;
+  Ref<RewardItemUI> rewardItemUI;
+  Ref<Object> rewardGO, doneGO;
+  static void Create(const Ref<Object>& container, const Ptr<MissionValueData>&, const Lease<AchievementUI>& page = {});
+  void SetData(const Lease<AchievementUI>&page, const Ptr<MissionValueData>&), Refresh(), OnClickReward();
+  void RefreshLocale() override { Refresh(); }
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
+  FIELDS(AchievementCell, MUIItem, normalColor, rewardColor, boarder, tf_title, tf_count, rewardItemUI, rewardGO,
+         doneGO)
+  METHODS(AchievementCell, OnClickReward)
+
+ private:
+  Lease<AchievementUI> _achievementUI;
+  Ptr<MissionValueData> _missionValueData;
+  Ptr<MissionAssetData> _missionAssetData;
+};

@@ -1,0 +1,88 @@
+#include "game/progress/mission/pass_ui.h"
+
+#include "game/economy/shop/shop_control.h"
+#include "game/progress/mission/mission_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
+#include "lib/core/util/number_text.h"
+#include "lib/core/util/transform.h"
+#include "lib/net/answer.h"
+
+std::span<const PassUI::Page> PassUI::Pages() {
+  static constexpr Page all[] = {
+      {"ATTEN", &Open<PassAttendUI>}, {"LEVEL", &Open<PassLevelUI>}, {"EVENT", &Open<PassEventUI>}};
+  return all;
+}
+
+void PassPage::Refresh() {
+  MUtilTransform::RecycleAllChildTransform(container);
+  for (auto& row : MissionControl::GetMissionList(Group()))
+    if (auto cell = MUIManager::Spawn<PassAttendCell>(container)) cell->SetData(row);
+}
+
+// ---------------------------------------------------------------- one pass
+
+void PassAttendCell::SetData(const Ptr<MissionAssetData>& row) {
+  _missionAssetData = row, _missionValueData = MissionControl::GetMissionValueData(row->key);
+  RegistRefreshableData(_missionValueData);
+  Refresh();
+}
+
+bool PassAttendCell::IsOpen() const {
+  const bool isLoop = _missionAssetData->type == MissionControl::LOOP;
+  const int taken = isLoop ? _missionValueData->loop : 0;
+  return !_missionAssetData->pass || ShopControl::GetBuyCount(_missionAssetData->key) > taken;
+}
+std::string PassAttendCell::Window() const {
+  const auto day = [](const std::optional<DateTime>& time) {
+    return time ? Calendar::Format(TimeControl::ToTimestamp(*time), "yyyy-MM-dd") : std::string();
+  };
+  return _missionAssetData->start ? day(_missionAssetData->start) + " - " + day(_missionAssetData->end) : "";
+}
+
+void PassAttendCell::Refresh() {
+  _isOpen = IsOpen();
+  tf_title->text = MLocaleManager::Get(_missionAssetData->key);
+  tf_time->text = Window();
+  tf_passCost->text =
+      _missionAssetData->pass ? NumberText(ShopControl::GetCost(_missionAssetData->key).value, "N0") : "";
+  bt_pass->SetActive(!_isOpen), bt_recieve->SetActive(_isOpen);
+
+  MUtilTransform::RecycleAllChildTransform(container);
+  const int last = static_cast<int>(_missionAssetData->rewards.size()) - 1;
+  for (int i = 0; i <= last; ++i) {
+    const Lease<PassItemCell> cell =
+        i == last ? Lease<PassItemCell>(lastRewardCell) : MUIManager::Spawn<PassItemCell>(container);
+    if (cell)
+      cell->SetData(_missionAssetData, i, _isOpen, {Lease<PassAttendCell>(this), &PassAttendCell::OnClickRecieveAll});
+  }
+}
+
+void PassAttendCell::OnClickRecieveAll() {
+  if (!_isOpen) return;
+  MissionControl::GetRewardAllStep(_missionAssetData->key, [use = Lease<PassAttendCell>(this)](JSONResponse& response) {
+    if (response.IsSuccess() && use) use->Refresh();
+  });
+}
+void PassAttendCell::OnClickOpenPass() {
+  if (_isOpen) return;
+  ShopControl::Buy(_missionAssetData->key, false, [use = Lease<PassAttendCell>(this)](JSONResponse&) {
+    if (use) use->Refresh();
+  });
+}
+
+// ---------------------------------------------------------------- one step
+
+void PassItemCell::SetData(const Ptr<MissionAssetData>& row, int index, bool isOpen, Callback<> onClickCell) {
+  _onClickCell = onClickCell;
+  const auto step = static_cast<size_t>(index);
+  lockGO->SetActive(!isOpen);
+  if (!row->rewards[step].empty()) rewardItemUI->SetData(row->rewards[step][0], false);
+  const int target = step < row->values.size() ? row->values[step] : 0;
+  tf_value->text = NumberText(target);
+  const auto data = MissionControl::GetMissionValueData(row->key);
+  const bool isTaken = data && index < data->reward;
+  doneGO->SetActive(isTaken);
+  rewardableGO->SetActive(data && !isTaken && data->value >= target);
+}
+void PassItemCell::OnClickCell() { _onClickCell(); }

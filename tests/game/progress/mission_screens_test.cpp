@@ -1,0 +1,83 @@
+#include "engine/ui/input.h"
+#include "game/data/data_control.h"
+#include "game/progress/mission/achieve_ui.h"
+#include "game/progress/mission/mission_control.h"
+#include "game/progress/mission/mission_ui.h"
+#include "game/progress/mission/pass_ui.h"
+#include "lib/core/time_control.h"
+#include "tests/game/ui/screens.h"
+
+namespace {
+
+struct MissionScreens : ScreensOfGame {
+  MissionScreens() {
+    TimeControl::SetTimestamp(1'767'268'800'000);  // 2026-01-01, noon
+    DataControl::Init(), MissionControl::Init();
+  }
+  ~MissionScreens() override {
+    End();
+    MissionControl::Dispose(), DataControl::Dispose();
+    TimeControl::SetTimestamp(0);
+    Start();
+  }
+  static void Tell(const std::string& key, int value, int reward) {
+    auto told = Make<MissionValueData>();
+    told->value = value, told->reward = reward, told->id = MissionControl::GetMissionValueData(key)->id;
+    MissionControl::UpdateMissionValueDataDic({{key, told}});
+  }
+  template <class Cell> static Ref<Cell> At(const Ref<Object>& container, size_t place) {
+    return container->Children()[place]->Get<Cell>();
+  }
+};
+
+TEST_F(MissionScreens, ShowWhatTheDayAsksFor) {
+  Tell("D_POINT", 30, 0), Tell("D_LOOT", 3, 0), Tell("D_KILL", 3, 1), Tell("A_KILL", 10, 0);
+  const auto screen = MissionUI::Create();
+  Pass(0.5f);
+  Picture("missions");
+  EXPECT_EQ(screen->missionContainer->Children().size(), 3u);
+  const auto first = At<MissionItemUI>(screen->missionContainer, 0);
+  EXPECT_EQ(first->tf_title->text, MLocaleManager::Get("D_LOOT")) << "what can be taken comes first";
+  EXPECT_TRUE(first->bt_reward->Active());
+  EXPECT_NEAR(screen->stepRewardUI->rewardSlider->value, 0.75f, 0.01f);
+  EXPECT_EQ(screen->tf_leftTime->text, "12h 0m 0s");
+  screen->SetViewMode("WEEKLY");
+  EXPECT_EQ(screen->missionContainer->Children().size(), 1u);
+  screen->SetViewMode("ACHIEVEMENT");
+  Pass(0.5f);
+  Picture("feats");
+  EXPECT_TRUE(At<AchievementCell>(screen->achievementContainer, 0)->rewardGO->Active());
+}
+
+TEST_F(MissionScreens, AddUpAchievements) {
+  Tell("A_KILL", 10, 1);
+  const auto page = MUIManager::AddUI<AchievementUI>();
+  page->SetData();
+  EXPECT_EQ(page->tf_count->text, "1 / 2");
+  EXPECT_THAT(page->tf_percent->text, testing::HasSubstr("50"));
+}
+
+TEST_F(MissionScreens, OpenPassesOnceTheyAreBought) {
+  Tell("PASS_HUNT", 12, 0);
+  const auto page = MUIManager::AddUI<PassLevelUI>();
+  page->SetData();
+  const auto pass = [&] { return At<PassAttendCell>(page->container, 0); };
+  EXPECT_TRUE(pass()->bt_pass->Active());
+  EXPECT_TRUE(pass()->lastRewardCell->lockGO->Active());
+  EXPECT_EQ(pass()->tf_passCost->text, "50");
+  Pass(0.5f);
+  Picture("pass");
+  auto bought = Make<ShopData>();
+  FromText(*bought, R"({"history":{"PASS_HUNT":{"type":"ALL","sub":"ALL","value":1}}})");
+  DataControl::shopData->SetData(bought);
+  page->Refresh();
+  EXPECT_TRUE(pass()->bt_recieve->Active());
+  EXPECT_FALSE(pass()->lastRewardCell->lockGO->Active());
+  EXPECT_TRUE(At<PassItemCell>(pass()->container, 0)->rewardableGO->Active());
+  Tell("PASS_HUNT", 0, 0);
+  MissionControl::GetMissionValueData("PASS_HUNT")->loop = 1;
+  page->Refresh();
+  EXPECT_TRUE(pass()->bt_pass->Active()) << "each round is bought anew";
+}
+
+}
