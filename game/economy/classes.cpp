@@ -8,6 +8,8 @@
 #include "game/economy/shop/shop_event_popup.h"
 #include "game/economy/shop/shop_ui.h"
 #include "game/economy/summon/gacha_control.h"
+#include "game/economy/summon/gacha_ui.h"
+#include "game/economy/summon/summon_results.h"
 #include "game/items/needs.h"
 #include "game/ui/needs.h"
 #include "lib/net/answer.h"
@@ -16,6 +18,9 @@ namespace {
 
 void FillNeedsOfItems() {
   ItemNeeds::boxContents = &GachaControl::GetGachaStatistics;
+  ItemNeeds::showBoxOdds = [](auto& gacha, bool isTrade) {
+    if (auto popup = MUIManager::ShowPopup<GachaInfoPopup>()) popup->SetData(gacha, isTrade);
+  };
   ItemNeeds::canBuy = [](auto& product) {
     const int limit = ShopControl::GetLimitCount(product);
     return limit == 0 || ShopControl::GetBuyCount(product) < limit;
@@ -27,6 +32,7 @@ void FillNeedsOfItems() {
   };
 }
 
+SubSceneControl::Screens BuildSummon() { return {MUIManager::AddUI<Gacha>()}; }
 SubSceneControl::Screens BuildOffers() {
   auto offers = MUIManager::AddUI<ShopEventPopup>();
   if (offers) offers->SetData();
@@ -39,7 +45,11 @@ void RegisterEconomy() {
   Register<ShopGachaUI, ShopPremiumUI, ShopProductUI, ShopCashUI>();
   Register<ShopProductNormalCell, ShopProductPackLongCell, ShopProductGachaCell>();
   Register<ShopEventPopup, SideTabCell, ShopConnect, ShopItemCostLink>();
+  Register<Gacha, GachaStage, GachaStone, GachaUI, GachaIllust>();
+  Register<SummonCell, AvatarSummonUI, PetSummonUI, GachaInfoPopup>();
   ShopUI::Register();
+  Gacha::RegisterRecords();
+  SubSceneControl::Register(SCENE_MODE::GACHA, &BuildSummon);
   SubSceneControl::Register(SCENE_MODE::EVENT, &BuildOffers);
   ConfigManager::PrepareGacha = &GachaControl::Prepare;
   ScreenNeeds::shopCost = [](auto& product) {

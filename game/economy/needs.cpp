@@ -16,3 +16,4 @@ void ShowPlainOdds(const std::string& odds) {  // until companions bring their o
 
 constinit void (*EconomyNeeds::showAvatarOdds)(const std::string&) = &ShowPlainOdds;
 constinit void (*EconomyNeeds::showPetOdds)(const std::string&) = &ShowPlainOdds;
+constinit void (*EconomyNeeds::announceNewCompanions)(bool) = [](bool) {};

@@ -4,5 +4,6 @@
 #include "game/game.h"
 
 struct EconomyNeeds {
+  static void (*announceNewCompanions)(bool arePets);  // what their owner gains for good; shown after the draw
   static void (*showAvatarOdds)(const std::string& odds), (*showPetOdds)(const std::string& odds);
 };

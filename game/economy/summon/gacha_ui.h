@@ -1,0 +1,38 @@
+// What fingers do with a stone that stands alone, the way to skip it all, and the picture of a rare avatar.
+#pragma once
+#include "engine/ui/input.h"
+#include "engine/ui/markup/template.h"
+#include "game/character/actors/character_ui.h"
+#include "game/economy/summon/gacha.h"
+
+class GachaUI : public MUIItem, public PointerUser {
+ public:
+  Ref<Object> shakeParticle, descriptionGO;
+  Ref<Rect> touchEffectTrans;
+  Ref<Clips> touchAnimator;
+  float dragThreshold = 160, dragMaxSize = 2, shakePower = 0.01f, zoom = 2;  // pixels; metres
+  void SetData(const Lease<Gacha>&), OnClickSkip();
+  bool Takes(Act act) const override { return isAlone && act != Act::Click; }
+  bool AtOnce() const override { return true; }
+  void On(Act, const Pointer&) override;
+  void EachFrame() override;
+  FIELDS(GachaUI, MUIItem, PointerUser, shakeParticle, descriptionGO, touchEffectTrans, touchAnimator, dragThreshold,
+         dragMaxSize, shakePower, zoom)
+  METHODS(GachaUI, OnClickSkip)
+
+ private:
+  void Release(bool cancelled);
+  Lease<Gacha> _gacha;
+  bool isAlone = false;  // otherwise the stones are tapped themselves
+  bool _isDrag = false;
+  float _dragDistance = 0, _dragDelta = 0;
+};
+
+class GachaIllust : public MUIItem {
+ public:
+  Ref<Text> tf_grade, tf_name;
+  Ref<Image> avatarIllust;  // painted; without one the avatar itself stands there
+  Ref<CharacterUI> figure;
+  void SetData(const std::string& avatarKey);
+  FIELDS(GachaIllust, MUIItem, tf_grade, tf_name, avatarIllust, figure)
+};

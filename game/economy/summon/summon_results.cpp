@@ -1,0 +1,81 @@
+#include "game/economy/summon/summon_results.h"
+
+#include "game/data/sheets/asset_characters.h"
+#include "game/economy/shop/shop_control.h"
+#include "game/economy/summon/gacha_control.h"
+#include "game/items/cells/inventory_item_cell.h"
+#include "game/items/info/item_info_control.h"
+#include "game/ui/hud/top_alarm_cell.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/transform.h"
+#include "lib/ui/mui_manager.h"
+
+namespace {
+
+constinit Lease<SummonResultUI> opened;
+
+template <class Row> std::string GradeOf(const std::string& key) {
+  const auto row = Row::GetData(key);
+  return std::string(NameOf(row ? ValueNamed<GRADE>(row->grade).value_or(GRADE::COMMON) : GRADE::COMMON));
+}
+
+}
+
+void SummonCell::SetData(const std::string& key, bool isPet) {
+  boarder->sprite = InventoryItemCell::FRAME + (isPet ? GradeOf<PetAssetData>(key) : GradeOf<AvatarAssetData>(key));
+  tf_name->text = MLocaleManager::Get(key);
+  figure->SetData(isPet ? CharacterUI::PET : CharacterUI::PLAYER, key);
+}
+
+void SummonResultUI::Open(bool arePets, const List<std::string>& keys) {
+  CloseOpen();
+  if (arePets)
+    opened = MUIManager::ShowPopup<PetSummonUI>();
+  else
+    opened = MUIManager::ShowPopup<AvatarSummonUI>();
+  if (opened) opened->SetData(keys);
+}
+void SummonResultUI::CloseOpen() {
+  if (auto open = std::exchange(opened, {})) open->Close();
+}
+
+void SummonResultUI::SetData(const List<std::string>& keys) {
+  _data = keys;
+  bt_ok->SetActive(false);
+  MUtilTransform::RecycleAllChildTransform(itemContainer);
+  for (auto& key : keys)
+    if (auto cell = MUIManager::Spawn<SummonCell>(itemContainer)) cell->SetData(key, ArePets());
+  constexpr size_t inRow = 3, mostRows = 4;
+  const auto rows = static_cast<float>(std::clamp<size_t>((keys.size() + inRow - 1) / inRow, 1, mostRows));
+  RectTrans()->size.y = heightWithoutRows + rows * rowHeight;
+  ShowButton(this);
+}
+Task<> SummonResultUI::ShowButton(Lease<SummonResultUI> results) {
+  co_await Delay(0.1f);
+  if (results) results->bt_ok->SetActive(true);
+}
+
+void SummonResultUI::OnClickOK() {
+  Close();
+  SubSceneControl::PopSceneData(SCENE_MODE::GACHA);
+  TopAlarmCell::ShowStart();
+}
+void SummonResultUI::OnClickAgain() {  // what was bought last may have been something else
+  const std::string& last = ShopControl::LastBuyShopKey;
+  const auto row = last.empty() ? nullptr : ShopAssetData::GetData(last);
+  if (row && row->place.starts_with("GACHA") && ShopControl::BuyAgain()) Close();
+}
+
+void GachaInfoPopup::SetData(const std::string& gachaKey, bool isTrade) {
+  MUtilTransform::RecycleAllChildTransform(container);
+  for (auto& chances : GachaControl::GetGachaStatistics(gachaKey))
+    for (auto& [item, share] : chances) {
+      auto cell = MUIManager::Spawn<InventoryItemCell>(container);
+      if (!cell) return;
+      cell->SetPercent(item, share, isTrade);
+      cell->SetOnClickEvent([](Lease<InventoryItemCell> clicked) {
+        ItemInfoControl::ShowItemPopup(clicked->invenItemData(), ItemPopup::VIEW);
+      });
+    }
+}

@@ -1,0 +1,50 @@
+// Who came of a draw; what a box may hold.
+#pragma once
+#include "engine/ui/draw.h"
+#include "game/character/actors/character_ui.h"
+#include "lib/ui/mui_item.h"
+
+struct SummonCell : MUIItem {  // a companion with its name, in the colour of its grade
+  Ref<Image> boarder;
+  Ref<Text> tf_name;
+  Ref<CharacterUI> figure;
+  void SetData(const std::string& key, bool isPet);
+  FIELDS(SummonCell, MUIItem, boarder, tf_name, figure)
+};
+
+class SummonResultUI : public MUIItem {
+ public:
+  Ref<Object> itemContainer, bt_ok;
+  float heightWithoutRows = 0, rowHeight = 0;  // of the window, which is as high as it needs to be
+  static void Open(bool arePets, const List<std::string>&keys), CloseOpen();  // there is one at most
+  void SetData(const List<std::string>&keys), OnClickOK(), OnClickAgain();
+  void OnBack() override { OnClickOK(); }
+  void OnDimClick() override {}
+  FIELDS(SummonResultUI, MUIItem, itemContainer, bt_ok, heightWithoutRows, rowHeight)
+  METHODS(SummonResultUI, OnClickOK, OnClickAgain)
+
+ protected:
+  virtual bool ArePets() const = 0;
+
+ private:
+  static Task<> ShowButton(Lease<SummonResultUI>);
+  List<std::string> _data;
+};
+struct AvatarSummonUI : SummonResultUI {
+  FIELDS(AvatarSummonUI, SummonResultUI)
+
+ protected:
+  bool ArePets() const override { return false; }
+};
+struct PetSummonUI : SummonResultUI {
+  FIELDS(PetSummonUI, SummonResultUI)
+
+ protected:
+  bool ArePets() const override { return true; }
+};
+
+struct GachaInfoPopup : MUIItem {
+  Ref<Object> container;
+  void SetData(const std::string& gachaKey, bool isTrade);
+  FIELDS(GachaInfoPopup, MUIItem, container)
+};

@@ -1,0 +1,107 @@
+// A draw from the first stone to the results, with a legend among ten.
+#include <gtest/gtest.h>
+
+#include "game/economy/summon/gacha_ui.h"
+#include "game/economy/summon/summon_results.h"
+#include "lib/ui/mui_manager.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+struct Summon : testing::Test {
+  Evening evening;
+
+  void Enter() {
+    evening.Play();
+    evening.EnterWorld();
+    Driver::Frames(150);
+  }
+  void Buy(std::string_view button, const List<double>& draws) {
+    OpenByName("ShopUI.SetUI(GACHA)");
+    ASSERT_TRUE(UntilShown("ShopProductGachaCell"));
+    Driver::Frames(60);
+    evening.Server().TheWorld().luck.NextDraws(draws);
+    Driver::Tap(button);
+    Answer();
+  }
+  static void Answer() {
+    ASSERT_TRUE(UntilShown("ConfirmUsePopup/tf_ok"));
+    Driver::Frames(30);
+    Driver::Tap("ConfirmUsePopup/tf_ok");
+    ASSERT_TRUE(UntilShown("GachaUI"));
+    Driver::Frames(30);
+  }
+  static void Drag(float length) {
+    const Vec2 from(320, 600);
+    Driver::Press(1, from);
+    for (float way = 0; way <= length; way += 20) Driver::Frames(1), Driver::Move(1, from + Vec2(0, way));
+    Driver::Frames(10);
+  }
+};
+
+TEST_F(Summon, OneStoneOpensByALongDrag) {
+  Enter();
+  Buy("costIcon1", {0.0});
+  evening.Picture("one");
+  Drag(80);
+  Driver::Release(1);
+  Driver::Frames(180);
+  EXPECT_TRUE(Driver::Shown("GachaUI")) << "a short one opens nothing";
+  Drag(300);
+  evening.Picture("drag");
+  Driver::Release(1);
+  ASSERT_TRUE(UntilShown("AvatarSummonUI/bt_ok"));
+  Driver::Frames(40);
+  evening.Picture("result");
+  EXPECT_EQ(Object::All<SummonCell>().size(), 1u);
+  Driver::Tap("AvatarSummonUI/bt_ok");
+  ASSERT_TRUE(UntilShown("ShopGachaUI"));
+  Driver::Frames(60);
+  evening.Picture("shop");
+}
+
+TEST_F(Summon, TenStonesAreTappedAndTheLegendDragged) {
+  Enter();
+  List<double> draws(9, 0.0);
+  draws.insert(draws.end(), {0.95, 0.0, 0.0});
+  Buy("costIcon10", draws);
+  evening.Picture("ten");
+  const auto stage = Object::All<GachaStage>()[0];
+  ASSERT_EQ(stage->temGachaStone.size(), 10u);
+  EXPECT_TRUE(stage->temGachaStone[9]->IsHighGrade());
+  const auto tap = [&](int stone) {
+    const Vec3 middle = stage->temGachaStone[stone]->object->Pos() + Vec3(0, 0.8f, 0);
+    const Vec3 on = stage->gameCamera->camera->ToPixel(middle);
+    Driver::Tap(std::to_string(static_cast<int>(on.x)) + "," + std::to_string(static_cast<int>(on.y)));
+  };
+  for (int i = 0; i < 4; ++i) tap(i), Driver::Frames(20);
+  Driver::Frames(60);
+  evening.Picture("four");
+  for (int i = 0; i < 10; ++i) EXPECT_EQ(stage->temGachaStone[i]->IsOpen(), i < 4) << i;
+  tap(9);
+  ASSERT_TRUE(UntilShown("GachaUI/descriptionGO"));
+  Driver::Frames(20);
+  evening.Picture("legend");
+  Drag(300);
+  Driver::Release(1);
+  ASSERT_TRUE(UntilShown("GachaIllust"));
+  Driver::Frames(40);
+  evening.Picture("illustration");
+  Driver::Back();
+  Driver::Frames(60);
+  evening.Picture("back");
+  Driver::Tap("GachaUI/bt_skip");
+  ASSERT_TRUE(UntilShown("AvatarSummonUI/bt_ok"));
+  Driver::Frames(60);
+  evening.Picture("results");
+  EXPECT_EQ(Object::All<AvatarSummonUI>().size(), 1u);
+  Driver::Back();  // is OK
+  ASSERT_TRUE(UntilShown("ShopGachaUI"));
+  Driver::Frames(30);
+  Driver::Back();
+  EXPECT_TRUE(UntilShown("GameMenuUI/bt_shop"));
+}
+
+}
