@@ -1,0 +1,151 @@
+#include <gmock/gmock.h>
+
+#include "engine/app/phone.h"
+#include "game/data/data_control.h"
+#include "game/economy/shop/ads_control.h"
+#include "game/economy/shop/shop_control.h"
+#include "lib/app/application_manager.h"
+#include "lib/core/time_control.h"
+#include "lib/core/util/calendar.h"
+#include "lib/net/answer.h"
+#include "tests/game/ui/screens.h"
+
+namespace {
+
+constexpr int64_t monday = 1767571200000;  // 5 January 2026
+
+ShopAssetData Product(const std::string& members) {
+  ShopAssetData row;
+  FromText(row, R"({"key":"P","cost":{"type":"PROPERTY","sub":"GOLD","value":100})" + members + "}");
+  return row;
+}
+
+struct PhoneOfTest : Phone {
+  Payment payment = Paid;
+  bool isReady = true, fails = false;
+  std::optional<Later<bool>> video;
+  int shown = 0;
+  Task<Payment> Buy(std::string, std::string) override { co_return payment; }
+  bool VideoReady() override { return isReady; }
+  Task<bool> ShowVideo() override {
+    ++shown;
+    if (fails) throw Error("no film in the camera");
+    co_return co_await video.emplace().task;
+  }
+};
+
+struct Shop : ScreensOfGame {
+  const Ptr<Phone> before = Phone::It();
+  const Ptr<PhoneOfTest> phone = Make<PhoneOfTest>();
+  std::string told;
+  Shop() {
+    Phone::It() = phone;
+    DataControl::shopData = Make<ShopData>(), DataControl::MyMinoData = Make<MinoData>(MinoData::DUMY);
+    DataControl::MyLoadData = Make<LoadData>();
+    TimeControl::SetTimestamp(monday);
+  }
+  ~Shop() override { Phone::It() = before, AdsControl::Dispose(); }
+  void Video() {
+    AdsControl::ShowRewardedVideo([this](bool watched) { told += watched ? "watched " : "missed "; });
+  }
+};
+
+}
+
+TEST(Product, IsAsItsRowSays) {
+  const int64_t sunday = monday - 1;
+  const struct {
+    const char* members;
+    int bought, level;
+    int64_t now;
+    PRODUCT_STATE state;
+    int price;
+  } cases[] = {
+      {"", 7, 1, monday, PRODUCT_STATE::AVAILABLE, 100},
+      {R"(,"raise":[0,10,20])", 0, 1, monday, PRODUCT_STATE::AVAILABLE, 100},
+      {R"(,"raise":[0,10,20])", 1, 1, monday, PRODUCT_STATE::AVAILABLE, 110},
+      {R"(,"raise":[0,10,20])", 9, 1, monday, PRODUCT_STATE::AVAILABLE, 120},
+      {R"(,"count":2)", 1, 1, monday, PRODUCT_STATE::AVAILABLE, 100},
+      {R"(,"count":2)", 2, 1, monday, PRODUCT_STATE::COUNT_LIMIT, 100},
+      {R"(,"count":2,"level":"5")", 2, 4, monday, PRODUCT_STATE::LEVEL_LIMIT, 100},
+      {R"(,"level":"5")", 0, 5, monday, PRODUCT_STATE::AVAILABLE, 100},
+      {R"(,"level":"5,10")", 0, 1, monday, PRODUCT_STATE::AVAILABLE, 100},
+      {R"(,"start":"2026-01-05T00:00:00Z")", 0, 1, monday, PRODUCT_STATE::AVAILABLE, 100},
+      {R"(,"start":"2026-01-05T00:00:00Z")", 0, 1, sunday, PRODUCT_STATE::TIME_LIMIT, 100},
+      {R"(,"end":"2026-01-05T00:00:00Z")", 0, 1, monday, PRODUCT_STATE::AVAILABLE, 100},
+      {R"(,"end":"2026-01-05T00:00:00Z")", 0, 1, monday + 1, PRODUCT_STATE::TIME_LIMIT, 100},
+      {R"(,"end":"2026-01-05T00:00:00Z","count":1)", 1, 1, monday + 1, PRODUCT_STATE::COUNT_LIMIT, 100},
+  };
+  for (auto& [members, bought, level, now, state, price] : cases) {
+    const ShopAssetData row = Product(members);
+    EXPECT_EQ(ProductRules::StateOf(row, level, bought, now), state) << members << bought;
+    EXPECT_EQ(ProductRules::CostAfter(row, bought).value, price) << members << bought;
+  }
+  EXPECT_EQ(ProductRules::PeriodID(SHOP_REFRESH::DAILY, monday), "20260105");
+  EXPECT_EQ(ProductRules::PeriodID(SHOP_REFRESH::NEVER, monday), "ALL");
+}
+
+TEST_F(Shop, CountsAreOfAPeriodAndOfAGroup) {
+  ShopAssetData::TheSheet().SetDataFromText(R"([{"key":"A","group":"G","refresh":"DAILY","count":1},
+      {"key":"B","group":"G","refresh":"DAILY"},{"key":"ONCE","count":1},{"key":"NEXT","prev":"ONCE"}])",
+                                            1);
+  auto& history = DataControl::shopData->history;
+  history["G"] = {"20260105", "", 1}, history["ONCE"] = {"ALL", "", 1};
+  EXPECT_EQ(ShopControl::GetBuyCount("A"), 1);
+  EXPECT_EQ(ShopControl::GetBuyCount("B"), 1);
+  EXPECT_TRUE(ShopControl::IsDisplay(*ShopAssetData::GetData("A"))) << "it comes back tomorrow";
+  EXPECT_FALSE(ShopControl::IsDisplay(*ShopAssetData::GetData("ONCE")));
+  EXPECT_TRUE(ShopControl::IsPrevComplete(*ShopAssetData::GetData("NEXT")));
+  TimeControl::SetTimestamp(monday + Calendar::DAY);
+  EXPECT_EQ(ShopControl::GetBuyCount("A"), 0);
+  EXPECT_EQ(history.At("G").type, "20260106");
+  EXPECT_FALSE(DataControl::shopData->IsSet()) << "who looks fills nothing";
+}
+
+TEST_F(Shop, AVideoThatFailsBlocksNoOther) {
+  phone->fails = true;
+  Video();
+  EXPECT_EQ(told, "missed ");
+  EXPECT_EQ(ApplicationManager::PauseMode, "");
+  phone->fails = false;
+  Video(), Video();
+  EXPECT_EQ(phone->shown, 2) << "one at a time";
+  EXPECT_EQ(ApplicationManager::PauseMode, "ADS");
+  phone->video->Finish(true);
+  EXPECT_EQ(told, "missed watched ");
+  Video();
+  AdsControl::Dispose();  // a restart
+  phone->video->Finish(true);
+  EXPECT_EQ(told, "missed watched ") << "whoever is here now has watched nothing";
+  EXPECT_EQ(ApplicationManager::PauseMode, "");
+  phone->isReady = false;
+  Video();
+  EXPECT_TRUE(Toasts("NOT_AVAILABLE_ADS"));
+  DataControl::shopData->history["ads"] = {"ALL", "", 1};
+  Video();
+  EXPECT_EQ(told, "missed watched watched ");
+}
+
+TEST_F(Shop, MoneyIsAnsweredOnceWhateverCameOfIt) {
+  const struct {
+    Phone::Payment payment;
+    const char* told;
+    bool isToasted;
+  } cases[] = {{Phone::Paid, "bought", true},
+               {Phone::Pending, "nothing", false},
+               {Phone::Cancelled, "nothing", false},
+               {Phone::Failed, "nothing", false}};
+  for (auto& [payment, wanted, isToasted] : cases) {
+    phone->payment = payment, told.clear();
+    EXPECT_TRUE(ShopControl::Buy("CASH_100", false,
+                                 [this](JSONResponse& answer) { told += answer.IsSuccess() ? "bought" : "nothing"; }));
+    EXPECT_EQ(told, wanted);
+    Pass(0.3f);
+    EXPECT_EQ(Driver::Shown("DisappearAlertUI"), isToasted) << payment;
+    Pass(4);
+  }
+  DataControl::shopData->history["STEP_1"] = {"ALL", "", 1};
+  EXPECT_FALSE(ShopControl::CheckCostAndBuy(*ShopAssetData::GetData("STEP_1"), false,
+                                            [this](JSONResponse&) { told = "asked"; }));
+  EXPECT_EQ(told, "nothing") << "bought out: nobody pays for it";
+}
