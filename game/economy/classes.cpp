@@ -38,19 +38,25 @@ SubSceneControl::Screens BuildOffers() {
   if (offers) offers->SetData();
   return {offers};
 }
+SubSceneControl::Screens BuildTimeSale() {
+  auto offers = MUIManager::AddUI<ShopTimeSalePopup>();
+  if (offers) offers->SetData(ShopTimeSalePopup::OPEN_TAB);
+  return {offers};
+}
 
 }
 
 void RegisterEconomy() {
   Register<ShopGachaUI, ShopPremiumUI, ShopProductUI, ShopCashUI>();
   Register<ShopProductNormalCell, ShopProductPackLongCell, ShopProductGachaCell>();
-  Register<ShopEventPopup, SideTabCell, ShopConnect, ShopItemCostLink>();
+  Register<ShopEventPopup, ShopTimeSalePopup, PackageTimer, SideTabCell, ShopConnect, ShopItemCostLink>();
   Register<Gacha, GachaStage, GachaStone, GachaUI, GachaIllust>();
   Register<SummonCell, AvatarSummonUI, PetSummonUI, GachaInfoPopup>();
   ShopUI::Register();
   Gacha::RegisterRecords();
   SubSceneControl::Register(SCENE_MODE::GACHA, &BuildSummon);
   SubSceneControl::Register(SCENE_MODE::EVENT, &BuildOffers);
+  SubSceneControl::Register(SCENE_MODE::TIME_PACK, &BuildTimeSale);
   ConfigManager::PrepareGacha = &GachaControl::Prepare;
   ScreenNeeds::shopCost = [](auto& product) {
     return KeyValueDataControl::ToKeyValueAssetData(ShopControl::GetCost(product));

@@ -3,6 +3,7 @@
 
 #include "game/economy/shop/product_cell.h"
 #include "lib/ui/mui_manager.h"
+#include "server/goods.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -114,6 +115,34 @@ TEST_F(Shop, SellsForWhateverOneHasAndSaysWhyNot) {
   CloseRewards();
   Driver::Frames(60);
   evening.Picture("pack");
+}
+
+TEST_F(Shop, AnOfferOpensByItselfAndGoesWhenItIsBought) {
+  evening.Play();
+  evening.EnterWorld();
+  Driver::Frames(150);
+  EXPECT_FALSE(Driver::Shown("timePackGO"));
+  server::World& world = evening.Server().TheWorld();
+  {
+    server::Changes changes(world, Me());
+    Give(world, changes, KeyValueData{"TIME_PACK", "TP_1", 24});
+  }
+  ASSERT_TRUE(UntilShown("ShopTimeSalePopup"));
+  Driver::Frames(60);
+  evening.Picture("offer");
+  Driver::Back();
+  ASSERT_TRUE(UntilShown("timePackGO"));
+  Driver::Frames(60);
+  evening.Picture("gift");
+  Driver::Tap("timePackGO");
+  Tap("btn_buy");
+  Tap("ConfirmUsePopup/tf_ok");
+  ASSERT_TRUE(Until([&] { return Own("InventoryData", "WOOD") == 104; }));
+  CloseRewards();
+  Driver::Back();
+  ASSERT_TRUE(UntilShown("bt_shop"));
+  Driver::Frames(60);
+  EXPECT_FALSE(Driver::Shown("timePackGO"));
 }
 
 }

@@ -2,15 +2,19 @@
 
 #include "engine/app/phone.h"
 #include "game/data/config_manager.h"
+#include "game/data/data_control.h"
 #include "game/economy/shop/shop_control.h"
+#include "game/economy/shop/time_package_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
 #include "lib/core/util/number_text.h"
+#include "lib/core/util/text.h"
 #include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
 #include "lib/ui/mui_manager.h"
 
-std::string ShopEventPopup::OPEN_TAB;
+std::string ShopEventPopup::OPEN_TAB, ShopTimeSalePopup::OPEN_TAB;
 
 // ---------------------------------------------------------------- tabs
 
@@ -22,31 +26,73 @@ void SideTabCell::RefreshLocale() { tf_selected->text = tf_deselected->text = ML
 void SideTabCell::SetSelect(bool isSelected) { selectGO->SetActive(isSelected), deselectGO->SetActive(!isSelected); }
 void SideTabCell::OnClick() { clicked(Lease<SideTabCell>(this)); }
 
-void ShopEventPopup::SetData() {
+void OfferPages::SetPages(const List<Ptr<ShopAssetData>>& rows, const std::string& opened) {
   OnRecycle();
   Lease<SideTabCell> first;
-  for (auto [key, row] : ShopAssetData::dataDic) {
-    if (row->place != "EVENT") continue;
+  for (auto& row : rows) {
     auto tab = MUIManager::Spawn<SideTabCell>(tabContainer);
     if (!tab) return;
-    tab->SetData(row, {Lease<ShopEventPopup>(this), &ShopEventPopup::OnClickTab});
+    tab->SetData(row, {Lease<OfferPages>(this), &OfferPages::OnClickTab});
     tab->SetSelect(false);
-    if (!first && (OPEN_TAB.empty() || OPEN_TAB == key)) first = tab;
+    if (!first && (opened.empty() || opened == row->key)) first = tab;
   }
   if (first) OnClickTab(first);
 }
-void ShopEventPopup::OnClickTab(Lease<SideTabCell> tab) {
+void OfferPages::OnClickTab(Lease<SideTabCell> tab) {
   if (auto before = std::exchange(selected, tab)) before->SetSelect(false);
   tab->SetSelect(true);
   MUtilTransform::DestroyAllChildTransform(contentContainer);
   if (const auto page = Resources::Template(tab->row->image)) Object::Copy(page, contentContainer);
 }
-void ShopEventPopup::OnBack() { SubSceneControl::Back(); }
-void ShopEventPopup::OnRecycle() {
+void OfferPages::OnBack() { SubSceneControl::Back(); }
+void OfferPages::OnRecycle() {
   MUIItem::OnRecycle();
   selected = {};
   MUtilTransform::RecycleAllChildTransform(tabContainer);
   MUtilTransform::DestroyAllChildTransform(contentContainer);
+}
+
+void ShopEventPopup::SetData() {
+  List<Ptr<ShopAssetData>> rows;
+  for (auto [key, row] : ShopAssetData::dataDic)
+    if (row->place == "EVENT") rows.push_back(row);
+  SetPages(rows, OPEN_TAB);
+}
+void ShopTimeSalePopup::SetData(const std::string& openTab) {
+  OPEN_TAB = openTab;
+  List<Ptr<ShopAssetData>> rows;
+  for (auto& [package, end] : DataControl::shopData->timePack)
+    if (const auto row = TimePackageControl::IsRunning(package) ? ShopAssetData::GetData(package) : nullptr)
+      rows.push_back(row);
+  SetPages(rows, OPEN_TAB);
+}
+
+// ---------------------------------------------------------------- a package on its page
+
+void PackageTimer::Activated() {
+  if (packageKey.empty()) return Log(Level::Warning, "PackageTimer packageKey is null or empty");
+  TimeControl::AddSecondChangeAction(this, {this, &PackageTimer::Tick});
+  Refresh();
+}
+void PackageTimer::Deactivated() { TimeControl::RemoveSecondChangeAction(this); }
+void PackageTimer::Refresh() {
+  row = ShopAssetData::GetDataWithoutError(packageKey);
+  if (!row) return Log(Level::Warning, "not found shopAssetData : " + packageKey);
+  Tick();
+  tf_price->text = MLocaleManager::Get(row->cost.type) + std::to_string(row->cost.value);
+}
+void PackageTimer::Tick() {
+  const bool isRunning = TimePackageControl::IsRunning(packageKey);
+  btn_buy->SetActive(isRunning);
+  tf_time->text =
+      isRunning ? MUtilTime::ToTimeString(DataControl::shopData->timePack.At(packageKey) - TimeControl::ServerUTCTime())
+                : MLocaleManager::Get("PERIOD_EXPIRED");
+}
+void PackageTimer::Buy() {
+  if (!row || ShopControl::GetProductState(*row) != PRODUCT_STATE::AVAILABLE) return;
+  ShopControl::Buy(packageKey, false, [self = Ref<PackageTimer>(this)](JSONResponse&) {
+    if (self) self->Refresh();
+  });
 }
 
 // ---------------------------------------------------------------- buttons for one product

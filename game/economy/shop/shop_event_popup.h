@@ -19,16 +19,42 @@ class SideTabCell : public MUIItem {
   Handler clicked;
 };
 
-class ShopEventPopup : public MUIItem {
+class OfferPages : public MUIItem {  // a tab for each product, and below them the page that its row names
  public:
-  static std::string OPEN_TAB;  // the product whose page opens first; empty: the first one
   Ref<Object> tabContainer, contentContainer;
-  void SetData(), OnClickTab(Lease<SideTabCell>);
+  void OnClickTab(Lease<SideTabCell>);
   void OnBack() override, OnRecycle() override;
-  FIELDS(ShopEventPopup, MUIItem, tabContainer, contentContainer)
+  FIELDS(OfferPages, MUIItem, tabContainer, contentContainer)
+
+ protected:
+  void SetPages(const List<Ptr<ShopAssetData>>&, const std::string& first);  // empty: whichever comes first
 
  private:
   Lease<SideTabCell> selected;
+};
+struct ShopEventPopup : OfferPages {  // what is always on offer
+  static std::string OPEN_TAB;
+  void SetData();
+  FIELDS(ShopEventPopup, OfferPages)
+};
+struct ShopTimeSalePopup : OfferPages {  // what is offered to me alone, for some hours
+  static std::string OPEN_TAB;
+  void SetData(const std::string& openTab);
+  FIELDS(ShopTimeSalePopup, OfferPages)
+};
+
+struct PackageTimer : Component {  // sells such a package as long as it runs
+  std::string packageKey;
+  Ref<Text> tf_time, tf_price;
+  Ref<Object> btn_buy;
+  void Activated() override, Deactivated() override;
+  void Refresh(), Buy();
+  FIELDS(PackageTimer, Component, packageKey, tf_time, tf_price, btn_buy)
+  METHODS(PackageTimer, Buy)
+
+ private:
+  void Tick();
+  Ptr<ShopAssetData> row;
 };
 
 struct ShopConnect : Component {

@@ -4,6 +4,7 @@
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
 #include "game/economy/shop/shop_event_popup.h"
+#include "game/economy/shop/time_package_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/exploration/exploration_control.h"
 #include "game/world/needs.h"
@@ -65,7 +66,8 @@ void GameMenuUI::SetData() {
   PlaceControl::Type.AddStateChangeHandler({this, &GameMenuUI::OnPlaceType});
   MUtils::AddOnlyOne(DataControl::OnTimeChange, {this, &GameMenuUI::RefreshTimeBoard});
   MUtils::AddOnlyOne(BattleControl::OnPowerChange, {this, &GameMenuUI::RefreshPower});
-  RefreshEXP(), RefreshPower();
+  MUtils::AddOnlyOne(TimePackageControl::TimePackageEvent, {this, &GameMenuUI::TimePackageRefresh});
+  RefreshEXP(), RefreshPower(), TimePackageRefresh();
   OnPlaceType(PlaceControl::Type.Current());
   myCharacterProfileUI->SetData(minoData->characterData);
   activeSkillUI->SetData(true);
@@ -81,6 +83,7 @@ void GameMenuUI::Dispose() {
   PlaceControl::Type.RemoveStateChangeHandler({this, &GameMenuUI::OnPlaceType});
   DataControl::OnTimeChange.Remove({this, &GameMenuUI::RefreshTimeBoard});
   BattleControl::OnPowerChange.Remove({this, &GameMenuUI::RefreshPower});
+  TimePackageControl::TimePackageEvent.Remove({this, &GameMenuUI::TimePackageRefresh});
   minoData = nullptr;
   myCharacterProfileUI->Clear(), activeSkillUI->Clear(), gameActionUI->Clear(), timeBoardUI->Clear();
 }
@@ -155,6 +158,11 @@ void GameMenuUI::LateFrame() {
 
 void GameMenuUI::OnClickShowScene(SCENE_MODE mode) { SubSceneControl::ShowScene(mode); }
 void GameMenuUI::OnClickShop() { OpenByName("ShopUI.SetUI(GACHA)"); }
+void GameMenuUI::OnClickTimePackage() {
+  ShopTimeSalePopup::OPEN_TAB.clear();
+  SubSceneControl::ShowScene(SCENE_MODE::TIME_PACK);
+}
+void GameMenuUI::TimePackageRefresh() { timePackGO->SetActive(TimePackageControl::GetTimePackageCount() > 0); }
 void GameMenuUI::OnClickShopEvent() {
   ShopEventPopup::OPEN_TAB.clear();
   SubSceneControl::ShowScene(SCENE_MODE::EVENT);

@@ -19,16 +19,19 @@ struct GameMenuUI : MUIItem {
   Ref<GameActionUI> gameActionUI;
   Ref<TimeBoardUI> timeBoardUI;
   Ref<Rect> mapLine, mapPin;
+  Ref<Object> timePackGO;  // a gift: there are offers for me alone
   Ref<Clips> anim;
 
   static Lease<GameMenuUI> Create();
   void SetData(), ShowMenu(), HideMenu(), OnShowComplete();
-  void RefreshEXP(), RefreshPower(), RefreshText(), RefreshTimeBoard();
-  void OnClickShowScene(SCENE_MODE), OnClickMapChannel(), OnClickHome(), OnClickShop(), OnClickShopEvent();
+  void RefreshEXP(), RefreshPower(), RefreshText(), RefreshTimeBoard(), TimePackageRefresh();
+  void OnClickShowScene(SCENE_MODE), OnClickMapChannel(), OnClickHome(), OnClickShop(), OnClickShopEvent(),
+      OnClickTimePackage();
   void LateFrame() override, RefreshLocale() override, Dispose() override;
   FIELDS(GameMenuUI, MUIItem, tf_level, tf_exp, tf_power, tf_map, tf_mapType, tf_channel, expSlider,
-         myCharacterProfileUI, activeSkillUI, gameActionUI, timeBoardUI, mapLine, mapPin, anim)
-  METHODS(GameMenuUI, OnShowComplete, OnClickShowScene, OnClickMapChannel, OnClickHome, OnClickShop, OnClickShopEvent)
+         myCharacterProfileUI, activeSkillUI, gameActionUI, timeBoardUI, mapLine, mapPin, timePackGO, anim)
+  METHODS(GameMenuUI, OnShowComplete, OnClickShowScene, OnClickMapChannel, OnClickHome, OnClickShop, OnClickShopEvent,
+          OnClickTimePackage)
 
  private:
   void OnTargetMode(const SCENE_MODE&), OnPlaceType(const PLACE_TYPE&);

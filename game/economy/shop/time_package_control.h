@@ -1,0 +1,21 @@
+// Products that the server offers to me for some hours. A new one opens by itself once I am free to look.
+#pragma once
+#include "game/data/quest_data.h"
+#include "game/data/social_data.h"
+
+class TimePackageControl {
+ public:
+  static Event<> TimePackageEvent;  // an offer has come, or gone
+  static bool IsShowTimePackage;    // one waits to be seen
+  static List<Ptr<MissionValueData>> timePackageMissionList;
+  static List<std::string> missionRewardRequestList, missionRewardRequestHistory;  // to be claimed; claimed already
+
+  static void Init(), Dispose();
+  static int GetTimePackageCount();  // that run now
+  static bool IsRunning(const std::string& package);
+
+ private:
+  static void OnShopData(ShopData&, const Events&), OnMission(MissionValueData&, const Events&);
+  static void CheckRewardableMission(), Claim(const std::string&mission), Tick();
+  static int runningCount;  // as told last
+};
