@@ -1,6 +1,7 @@
 #include "server/world.h"
 
 #include "server/net/connection.h"
+#include "server/stalls.h"
 
 namespace server {
 
@@ -12,7 +13,10 @@ constexpr int64_t emptyPlaceLives = 60'000;
 
 Place& World::Open(const std::string& id, const M::Ptr<MapAssetData>& map, int channel) {
   auto& place = places[id];
-  if (!place) place = std::make_unique<Place>(id, map, channel, sheets), place->emptySince = clock.Now();
+  if (!place) {
+    place = std::make_unique<Place>(id, map, channel, sheets), place->emptySince = clock.Now();
+    StockStalls(*this, *place);
+  }
   return *place;
 }
 

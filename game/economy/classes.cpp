@@ -3,6 +3,7 @@
 #include "game/data/config_manager.h"
 #include "game/data/key_value_data_control.h"
 #include "game/economy/shop/local_store.h"
+#include "game/economy/shop/market_event_ui.h"
 #include "game/economy/shop/product_cell.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/economy/shop/shop_event_popup.h"
@@ -12,6 +13,7 @@
 #include "game/economy/summon/summon_results.h"
 #include "game/items/needs.h"
 #include "game/ui/needs.h"
+#include "game/world/events/spot_event_control.h"
 #include "lib/net/answer.h"
 
 namespace {
@@ -32,6 +34,11 @@ void FillNeedsOfItems() {
   };
 }
 
+Lease<MUIItem> OpenMarket(SpotObject& spot, const std::string&) {
+  auto market = MUIManager::AddAbsoluteUI<MarketEventUI>();
+  if (market) market->SetData(spot);
+  return market;
+}
 SubSceneControl::Screens BuildSummon() { return {MUIManager::AddUI<Gacha>()}; }
 SubSceneControl::Screens BuildOffers() {
   auto offers = MUIManager::AddUI<ShopEventPopup>();
@@ -52,6 +59,9 @@ void RegisterEconomy() {
   Register<ShopEventPopup, ShopTimeSalePopup, PackageTimer, SideTabCell, ShopConnect, ShopItemCostLink>();
   Register<Gacha, GachaStage, GachaStone, GachaUI, GachaIllust>();
   Register<SummonCell, AvatarSummonUI, PetSummonUI, GachaInfoPopup>();
+  Register<MarketEventUI, MarketItemUI>();
+  for (auto kind : {SpotEventControl::MARKET_BUY, SpotEventControl::MARKET_SELL})
+    SpotEventControl::Register(kind, &OpenMarket);
   ShopUI::Register();
   Gacha::RegisterRecords();
   SubSceneControl::Register(SCENE_MODE::GACHA, &BuildSummon);

@@ -2,6 +2,7 @@
 #include "server/goods.h"
 #include "server/happened.h"
 #include "server/run.h"
+#include "server/stalls.h"
 
 namespace server {
 
@@ -63,6 +64,7 @@ void Process(Request& request) {  // spot, event, choice, what the choice needs
   const std::string key = request.Text(1);
   const auto event = request.world.sheets.Find<EventAssetData>(key);
   if (!event || !spot.at("ev").as_object().contains(key)) throw Refusal{"NOT_FOUND_DATA"};
+  if (DealAtStall(request, spot, *event)) return;
   const size_t choice = static_cast<size_t>(request.Whole(2));
   if (choice >= event->resultList.size()) throw Refusal{"WRONG_ARGUMENT"};
   const int64_t now = request.world.clock.Now();

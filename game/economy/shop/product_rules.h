@@ -8,6 +8,8 @@ struct ProductRules {
   static const std::string& HistoryKey(const ShopAssetData&);  // products of a group share one count
   static std::string PeriodID(SHOP_REFRESH, int64_t now);      // under which a purchase counts
   static KeyValueData CostAfter(const ShopAssetData&, int bought);
+  // At a stall: `type` says what, `sub` the percent on what it is worth.
+  static int StallPrice(const KeyValueData& goods, int worth);
   static PRODUCT_STATE StateOf(const ShopAssetData&, int level, int bought, int64_t now);
   static bool IsBefore(const ShopAssetData&, int64_t now), IsAfter(const ShopAssetData&, int64_t now);  // its window
 };

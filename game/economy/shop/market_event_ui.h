@@ -1,0 +1,47 @@
+// A stall: a merchant's goods for gold, or what a dealer takes. Others deal there, too.
+#pragma once
+#include "game/items/cells/inventory_item_cell.h"
+#include "game/world/spots/spot_object.h"
+
+namespace M {
+class JSONResponse;
+}
+
+enum class MARKET_TYPE { MARKET_BUY, MARKET_SELL };  // the market buys: I hand things over; it sells: I pay
+
+class MarketItemUI : public MUIItem {
+ public:
+  enum STATE { LESS, ENOUGH } state = LESS;
+  using Handler = Callback<int>;
+  Ref<InventoryItemCell> itemCell;
+  Ref<Text> tf_title, tf_percent, tf_price, tf_need;
+  Ref<Object> infoGO, emptyGO, needGO;
+  Ref<Image> button;  // turns to linen while I lack gold or things
+  void SetData(MARKET_TYPE, const KeyValueData&, int index, Handler onTrade), Refresh(), OnClickTrade();
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
+  void Missed() override { Refresh(); }
+  FIELDS(MarketItemUI, MUIItem, itemCell, tf_title, tf_percent, tf_price, tf_need, infoGO, emptyGO, needGO, button)
+  METHODS(MarketItemUI, OnClickTrade)
+
+ private:
+  MARKET_TYPE type = MARKET_TYPE::MARKET_SELL;
+  KeyValueData goods;
+  int index = 0, price = 0;
+  Handler clicked;
+};
+
+class MarketEventUI : public MUIItem {
+ public:
+  Ref<Object> container, buyGO, sellGO;
+  void SetData(SpotObject&), Refresh(), OnClickTrade(int index), OnClickClose();
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
+  void Missed() override { Refresh(); }
+  void OnRecycle() override;
+  FIELDS(MarketEventUI, MUIItem, container, buyGO, sellGO)
+  METHODS(MarketEventUI, OnClickClose)
+
+ private:
+  void OnAnswer(JSONResponse&);
+  Lease<SpotObject> spot;
+  MARKET_TYPE type = MARKET_TYPE::MARKET_SELL;
+};

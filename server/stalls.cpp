@@ -1,0 +1,83 @@
+#include "server/stalls.h"
+
+#include <boost/json/value_from.hpp>
+
+#include "game/data/sheets/asset_items.h"
+#include "game/economy/shop/product_rules.h"
+#include "lib/core/util/calendar.h"
+#include "lib/core/util/number_text.h"
+#include "server/goods.h"
+#include "server/happened.h"
+
+namespace server {
+
+namespace {
+
+constexpr const char *sells = "MARKET_SELL", *buys = "MARKET_BUY", *sold = "EMPTY";
+constexpr int goodsOfADay = 6, mostPieces = 5;
+
+// The same stall has the same goods all day, however often its place is opened.
+json::array GoodsOf(const World& world, const std::string& stall, bool isMerchant) {
+  M::List<std::string> wares;
+  for (auto& item : world.sheets.All<ItemAssetData>())
+    if (item->trade && item->value > 0 && !IsSingle(world, item->key)) wares.push_back(item->key);
+  std::mt19937 luck(static_cast<uint32_t>(std::hash<std::string>()(stall + M::Calendar::DailyID(world.clock.Now()))));
+  const auto between = [&](int from, int to) { return from + static_cast<int>(luck() % (to - from + 1)); };
+  std::shuffle(wares.begin(), wares.end(), luck);
+  json::array goods;
+  for (int i = 0; i < goodsOfADay && !wares.empty(); ++i) {
+    const int percent = isMerchant ? between(20, 60) : -between(20, 50);
+    goods.push_back({{"type", wares[static_cast<size_t>(i) % wares.size()]},
+                     {"sub", std::to_string(percent)},
+                     {"value", between(1, mostPieces)}});
+  }
+  return goods;
+}
+
+json::object Told(const json::array& patch) { return {{"type", "IFIELD"}, {"data", {{"args", patch}}}}; }
+json::array PatchOf(const json::object& spot) { return {spot.at("spot"), "ext", spot.at("ext")}; }
+
+bool IsStall(const EventAssetData& event) { return event.action == sells || event.action == buys; }
+
+}
+
+void StockStalls(World& world, Place& place) {
+  json::array records;
+  for (auto& entry : place.spots) {
+    json::object& spot = entry.value().as_object();
+    const auto event = world.sheets.Find<EventAssetData>(std::string(spot.at("key").as_string()));
+    if (!event || !IsStall(*event)) continue;
+    spot["ext"] = GoodsOf(world, place.id + "/" + std::string(entry.key()), event->action == sells);
+    records.push_back(Told(PatchOf(spot)));
+  }
+  if (records.empty()) return;
+  if (!place.people.empty()) world.Tell(place, records);
+  const int64_t now = world.clock.Now();
+  world.clock.After(M::Calendar::NextDay(now) - now, [&world, id = place.id] {
+    if (auto* open = world.places.Find(id)) StockStalls(world, **open);
+  });
+}
+
+bool DealAtStall(Request& request, json::object& spot, const EventAssetData& event) {
+  if (!IsStall(event)) return false;
+  json::array& goods = spot.at("ext").as_array();
+  const auto place = M::TryNumber<uint32_t>(request.Text(3));
+  if (!place || *place >= goods.size()) throw Refusal{"WRONG_ARGUMENT"};
+  M::KeyValueData row;
+  M::FromJson(row, goods[*place]);
+  const auto item = request.world.sheets.Find<ItemAssetData>(row.type);
+  if (!item) throw Refusal{"NOT_READY"};  // somebody was quicker
+  const Good thing{row.type, row.value}, gold{"GOLD", ProductRules::StallPrice(row, item->value)};
+  const bool isMerchant = event.action == sells;
+  Pay(request.world, request.changes, {isMerchant ? gold : thing});
+  Give(request.world, request.changes, {isMerchant ? thing : gold});
+  if (isMerchant)
+    request.answer.ext = {{"REWARD", json::array{{{"type", "ADD_ITEM"}, {"sub", row.type}, {"value", row.value}}}}};
+  goods[*place] = {{"type", sold}};
+  request.answer.Call("ModelControl.UpdateField", PatchOf(spot));
+  request.world.Tell(*request.player.place, {Told(PatchOf(spot))}, &request.player);
+  Happened(request.world, request.changes, "TRADE", {{"KEY", row.type}}, 1);
+  return true;
+}
+
+}

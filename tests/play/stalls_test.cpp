@@ -1,0 +1,63 @@
+// The village's merchant sells for gold, its dealer pays for things, and others see what is gone.
+#include <gtest/gtest.h>
+
+#include "game/character/control/target_control.h"
+#include "game/economy/shop/market_event_ui.h"
+#include "server/goods.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+TEST(Stalls, SellAndBuyWhatTheDayBrings) {
+  Evening evening;
+  evening.Play();
+  evening.EnterWorld();
+  Driver::Frames(150);
+  Driver::Tap("bt_home");
+  ASSERT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_map") == "Village"; }));
+  Driver::Frames(200);
+  server::World& world = evening.Server().TheWorld();
+  server::Player& me = *world.players.Nth(world.players.size() - 1).second;
+  const auto open = [](const char* spot, const char* event) {
+    TargetControl::SetCurrentSpotAndEvent(spot, event);
+    ASSERT_TRUE(UntilShown("MarketEventUI"));
+    Driver::Frames(200);  // on the way there
+  };
+  const auto goodsOf = [&](std::string_view spot) {
+    List<KeyValueData> goods;
+    FromJson(goods, me.place->spots.at(spot).at("ext"));
+    return goods;
+  };
+  open("m1", "MERCHANT");
+  evening.Picture("merchant");
+  const auto wares = goodsOf("m1");
+  ASSERT_EQ(wares.size(), 6u);
+  const int64_t held = CountOf(me, wares[5].type), gold = CountOf(me, "GOLD");
+  Driver::Tap("MarketItemUI/button");  // the last one
+  ASSERT_TRUE(Driver::Until([&] { return CountOf(me, wares[5].type) == held + wares[5].value; }));
+  EXPECT_LT(CountOf(me, "GOLD"), gold);
+  EXPECT_EQ(goodsOf("m1")[5].type, "EMPTY");
+  Driver::Frames(120);
+  evening.Picture("reward");
+  Driver::Back();
+  Driver::Frames(60);
+  evening.Picture("sold");
+  Driver::Back();
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_home"));
+
+  const auto wanted = goodsOf("m2");
+  {
+    server::Changes changes(world, me);
+    for (auto& row : wanted) Give(world, changes, {{row.type, 50}});
+  }
+  open("m2", "DEALER");
+  evening.Picture("dealer");
+  const int64_t before = CountOf(me, "GOLD");
+  Driver::Tap("MarketItemUI/button");
+  ASSERT_TRUE(Driver::Until([&] { return CountOf(me, "GOLD") > before; }));
+  EXPECT_EQ(goodsOf("m2")[5].type, "EMPTY");
+}
+
+}
