@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "server/fights/stats.h"
 #include "server/requests/request.h"
 #include "server/token.h"
 
@@ -124,6 +125,7 @@ void GameServer::Save() {
   M::Quietly("GameServer.Save", [&] {
     const std::string fresh = options.saves + ".new";
     std::ofstream file(fresh, std::ios::binary);
+    std::filesystem::permissions(fresh, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
     file << json::serialize(all);
     file.close();
     if (!file) throw M::Error("can't write " + fresh);
@@ -268,7 +270,7 @@ void GameServer::Admit(Connection& connection, const json::object& account, bool
   if (isNew) world.cloud.SetServer(id, world.serverName);
   if (auto old = player.connection) old->Close("the player came back elsewhere");
   player.connection = connection.shared_from_this();
-  player.account = account;
+  player.TakeAccount(account);
   player.seen = world.clock.Now();
   connection.loggedIn = true;
   connection.session = RandomKey();
@@ -301,7 +303,7 @@ json::object GameServer::FirstPush(Player& player) {
     Place& village = world.Find("VILLIGE", player);
     world.Enter(player, village, village.Start());
   }
-  ComposeStats(player, world.sheets);
+  Compose(player, world.sheets, world.clock.Now());
   Answer push;
   for (const char* model : {"LoadData", "ShopData", "FriendsData"})
     push.Call("ModelControl.UpdateModel", {model, player.state.at(model)});

@@ -5,6 +5,7 @@
 #include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
 #include "server/draws.h"
+#include "server/fights/stats.h"
 #include "server/world.h"
 
 namespace server {
@@ -37,7 +38,7 @@ void Gain(const World& world, Changes& changes, int64_t by) {
     if (row->exp <= exp) level = std::max(level, M::ParseNumber<int>(row->key));
   if (level == before) return;
   changes.Field("MinoData", "level", level);
-  Refill(player, world.sheets);
+  Refill(player, world.sheets, world.clock.Now());
   const json::object& character = player.Character();
   changes.answer.Record({{"type", "LEVEL_UP"}, {"sender", player.id}});
   changes.answer.Record({{"type", "FHP"}, {"sender", player.id}, {"data", {{"value", character.at("hp")}}}});

@@ -7,6 +7,8 @@
 
 namespace server {
 
+class Sheets;
+
 struct Place {
   std::string id;
   M::Ptr<MapAssetData> map;

@@ -1,12 +1,8 @@
 #include "server/player.h"
 
-#include "game/data/sheets/asset_characters.h"
-#include "game/data/sheets/asset_items.h"
-#include "lib/core/util/number_text.h"
 #include "server/answer.h"
 #include "server/net/connection.h"
 #include "server/place.h"
-#include "server/sheets.h"
 
 namespace server {
 
@@ -17,10 +13,6 @@ namespace {
 std::string TextOf(const json::object& object, std::string_view name) {
   auto* value = object.if_contains(name);
   return value && value->is_string() ? std::string(value->get_string()) : "";
-}
-int WholeOf(const json::object& object, std::string_view name) {
-  auto* value = object.if_contains(name);
-  return value && value->is_number() ? value->to_number<int>() : 0;
 }
 
 struct ModelPlace {  // where the save has it
@@ -45,21 +37,6 @@ json::object& ModelIn(json::object& state, const ModelPlace& place) {
   json::object& part = state.at(place.part).as_object();
   return place.field.empty() ? part : part.at(place.field).as_object();
 }
-
-struct Stat {  // one value of a character, from effects such as MAX_HP:ADD:5
-  std::string_view name;
-  double value;
-  void Take(std::string_view effect, std::optional<float> amount = {}) {
-    auto parts = M::Split(effect, ':');
-    if (parts[0] != name || parts.size() < 2 || parts[1] != "ADD") return;
-    if (parts.size() > 2) amount = M::ParseNumber<float>(parts[2]);
-    value += amount.value_or(0);
-  }
-  void Take(const M::List<M::KeyValueData>& effects, const M::List<M::List<float>>& amounts, size_t level) {
-    for (size_t i = 0; i < effects.size() && i < amounts.size(); ++i)
-      if (level < amounts[i].size()) Take(effects[i].sub, amounts[i][level]);
-  }
-};
 
 }
 
@@ -101,6 +78,13 @@ void Player::KeepPosition(int64_t now) {
   Character()["pos"] = {{"x", here.x}, {"y", here.y}};
 }
 
+void Player::TakeAccount(const json::object& given) {
+  account.clear();
+  for (const char* member : {"localId", "email", "emailVerified", "displayName", "providerUserInfo", "customAttributes",
+                             "passwordHash", "salt", "createdAt"})
+    if (auto* value = given.if_contains(member)) account[member] = *value;
+}
+
 json::object Player::Save() const {
   return {{"state", state},     {"account", account}, {"name", name},       {"pushToken", pushToken},
           {"created", created}, {"seen", seen},       {"coupons", coupons}, {"lastThing", lastThing}};
@@ -111,7 +95,7 @@ Player Player::Load(const std::string& id, const json::object& saved, const json
   player.state = saved.at("state").as_object();
   for (json::object complete = fresh; auto& place : models)
     for (auto& member : ModelIn(complete, place)) ModelIn(player.state, place).emplace(member.key(), member.value());
-  player.account = saved.at("account").as_object();
+  player.TakeAccount(saved.at("account").as_object());
   player.name = TextOf(saved, "name"), player.pushToken = TextOf(saved, "pushToken");
   player.created = saved.at("created").to_number<int64_t>(), player.seen = saved.at("seen").to_number<int64_t>();
   if (auto* coupons = saved.if_contains("coupons")) player.coupons = coupons->as_object();
@@ -126,45 +110,6 @@ Player Player::New(const std::string& id, json::object state, const std::string&
   for (const char* member : {"placeID", "loadID"}) player.Mino()[member] = id;
   for (const char* member : {"id", "layer"}) player.Character()[member] = id;
   return player;
-}
-
-void ComposeStats(Player& player, const Sheets& sheets) {
-  const json::object& mino = player.Mino();
-  const json::object& load = player.state.at("LoadData").as_object();
-  const json::object& preset = mino.at("preset").as_object();
-  auto level = sheets.Find<MinoAssetData>(std::to_string(WholeOf(mino, "level")));
-  Stat life{"MAX_HP", level ? static_cast<double>(level->maxHP) : 0};
-
-  const auto& bag = load.at("inventoryData").at("changeableItemDic").as_object();
-  for (auto& slot : preset.at("equip").as_object()) {
-    auto* item = slot.value().is_string() ? bag.if_contains(slot.value().get_string()) : nullptr;
-    auto row = item ? sheets.Find<ItemAssetData>(TextOf(item->as_object(), "key")) : nullptr;
-    if (row) life.Take(row->ability, row->reinforce, WholeOf(item->as_object(), "lv"));
-  }
-  const std::string worn = TextOf(preset, "ava");
-  for (auto& owned : load.at("avatar").at("data").as_object()) {
-    auto row = sheets.Find<AvatarAssetData>(owned.key());
-    if (!row) continue;
-    size_t grown = WholeOf(owned.value().as_object(), "lv");
-    for (size_t i = 0; i <= grown && i < row->keep.size(); ++i) life.Take(row->keep[i].sub);
-    if (worn.substr(0, worn.find(',')) == row->key) life.Take(row->ability, row->abilityValue, grown);
-  }
-  for (auto& owned : load.at("pet").at("data").as_object()) {
-    auto row = sheets.Find<PetAssetData>(owned.key());
-    size_t grown = owned.value().is_object() ? WholeOf(owned.value().get_object(), "lv") : 0;
-    if (row)
-      for (size_t i = 0; i <= grown && i < row->keep.size(); ++i) life.Take(row->keep[i].sub);
-  }
-  json::object& character = player.Character();
-  character["mHP"] = static_cast<int>(life.value);
-  character["hp"] = std::min(WholeOf(character, "hp"), static_cast<int>(life.value));
-}
-
-void Refill(Player& player, const Sheets& sheets) {
-  ComposeStats(player, sheets);
-  json::object& character = player.Character();
-  character["hp"] = character.at("mHP");
-  if (auto row = sheets.Find<MinoAssetData>(std::to_string(player.Level()))) character["mp"] = row->maxMP;
 }
 
 }

@@ -10,13 +10,12 @@ namespace json = boost::json;
 class Connection;
 struct Answer;
 class Clock;
-class Sheets;
 struct Place;
 
 struct Player {
   std::string id;
   json::object state;    // "LoadData", "MinoData", "ShopData", "FriendsData" as in the first push
-  json::object account;  // as the sign-in service gave it
+  json::object account;  // what the sign-in service needs to know them again
   std::string name, pushToken;
   json::object coupons;  // when each was redeemed
   int64_t created = 0, seen = 0;
@@ -36,6 +35,7 @@ struct Player {
 
   M::Vec2 At(int64_t now) const;
   bool Walks(int64_t now) const;
+  void TakeAccount(const json::object& given);
   void Stand(M::Vec2), Walk(M::Vec2 start, M::List<M::Vec2> points, int64_t now);
   float Speed() const;
 
@@ -54,9 +54,5 @@ struct Player {
   static Player Load(const std::string& id, const json::object& saved, const json::object& fresh);
   static Player New(const std::string& id, json::object state, const std::string& name, int64_t now);
 };
-
-// The composed values that the client takes from the server: additions of level, equipment, avatar and pet.
-void ComposeStats(Player&, const Sheets&);
-void Refill(Player&, const Sheets&);  // health and mana to the most
 
 }

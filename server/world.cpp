@@ -1,5 +1,6 @@
 #include "server/world.h"
 
+#include "server/fights/stats.h"
 #include "server/net/connection.h"
 #include "server/stalls.h"
 
@@ -108,7 +109,7 @@ void World::Tell(const Place& place, const json::array& records, const Player* b
 }
 
 void World::Settle(Player& player) {
-  ComposeStats(player, sheets);
+  Compose(player, sheets, clock.Now());
   const json::object before = player.shown;
   WriteMino(player);
   for (const char* member : {"level", "guild"})

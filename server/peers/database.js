@@ -4,8 +4,8 @@
 //   node database.js [--port 9000] [--seed seed.json] [--rules rules.json]
 // One process holds many databases; ?ns=NAME or the first label of the host name picks one.
 // seed.json: {"NAME": {...}}    rules.json: {"NAME": {"rules": {...}}}, with .read, .write and .indexOn.
-// Faults for tests: POST /.peer/drop cuts every stream; POST /.peer/revoke ends every stream's token;
-// POST /.peer/fail {"path":"/account","method":"GET","status":503,"count":1}; "status":0 cuts the connection.
+// Faults for tests, by POST with the header "peer: steer": /.peer/drop cuts every stream; /.peer/revoke ends every
+// stream's token; /.peer/fail {"path":"/account","method":"GET","status":503,"count":1}; "status":0 cuts the connection.
 'use strict';
 const http = require('http'), fs = require('fs');
 const arg = (name, other) => { const i = process.argv.indexOf('--' + name); return i < 0 ? other : process.argv[i + 1]; };
@@ -169,6 +169,7 @@ function serve(req, res, body) {
   const answer = (status, value) => { res.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8' }); res.end(status === 204 ? undefined : JSON.stringify(value)); };
   const json = () => { try { return JSON.parse(body); } catch { throw new Refused(400, 'Invalid data; couldn\'t parse JSON object, array, or value.'); } };
   if (url.pathname.startsWith('/.peer/')) {
+    if (req.method !== 'POST' || req.headers.peer !== 'steer') throw new Refused(403, 'Only tests may steer this server');
     const what = url.pathname.slice(7);
     if (what === 'fail') faults.push({ count: 1, ...json() });
     else if (what === 'drop') for (const s of [...streams]) s.res.destroy();

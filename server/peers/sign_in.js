@@ -4,7 +4,7 @@
 // It is the emulator without the tool around it, and with the calls alone that our sign-in needs. Getting ready for all
 // others, and for each one's optional parameters, would cost several seconds at every start.
 'use strict';
-const http = require('http');
+const http = require('http'), { scryptSync } = require('crypto');
 const { createApp } = require('firebase-tools/lib/emulator/auth/server');
 const { paths } = require('firebase-tools/lib/emulator/auth/apiSpec').default;
 const arg = (name, other) => { const i = process.argv.indexOf('--' + name); return i < 0 ? other : process.argv[i + 1]; };
@@ -14,7 +14,30 @@ for (const path of Object.keys(paths)) {
   if (needed.test(path) && !path.includes('/tenants/')) delete paths[path].parameters;
   else delete paths[path];
 }
+// The emulator keeps passwords as they come, and the game server saves its accounts: nobody's typed one gets there.
+function hidePassword(body) {
+  try {
+    const asked = JSON.parse(body);
+    if (!asked.email || !(asked.password && asked.password.length >= 6)) return body; // too short: the emulator says so
+    return Buffer.from(JSON.stringify({ ...asked, password: scryptSync(asked.password, asked.email, 32).toString('base64') }));
+  } catch { return body; }
+}
+function withBody(req, body) {
+  const copy = new http.IncomingMessage(req.socket);
+  const headers = { ...req.headers, 'content-length': String(body.length) };
+  delete headers['transfer-encoding'];
+  Object.assign(copy, { method: req.method, url: req.url, headers, httpVersion: req.httpVersion, complete: true });
+  copy.push(body);
+  copy.push(null);
+  return copy;
+}
+
 createApp('demo-mino').then((app) => {
-  const serve = (req, res) => (req.headers.origin ? res.writeHead(403).end() : app(req, res)); // no web page steers it
+  const serve = (req, res) => {
+    if (req.headers.origin) return res.writeHead(403).end(); // no web page steers it
+    if (!/accounts:sign/.test(req.url)) return app(req, res);
+    const parts = [];
+    req.on('data', (part) => parts.push(part)).on('end', () => app(withBody(req, hidePassword(Buffer.concat(parts))), res));
+  };
   http.createServer(serve).listen(+arg('port', 9099), '127.0.0.1', function () { console.log(`listening on 127.0.0.1:${this.address().port}`); });
 });

@@ -121,7 +121,8 @@ TEST_F(Accounts, OpenTheDatabaseToTheirOwner) {
   EXPECT_TRUE(WaitFor([&] { return heard == R"({"state":"ON"})"; }));
   EXPECT_NE(Refusal(users.Child("x/state").Set("\"ON\"")), "none");
 
-  Await(Send({.url = "http://" + database.address + "/.peer/revoke", .method = "POST"}));
+  Await(
+      Send({.url = "http://" + database.address + "/.peer/revoke", .method = "POST", .headers = {{"peer", "steer"}}}));
   Await(users.Child(id + "/state").Set("\"OFF\""));
   EXPECT_TRUE(WaitFor([&] { return heard == R"({"state":"OFF"})"; }));  // with a new token
   watch->End();

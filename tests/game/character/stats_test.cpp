@@ -13,6 +13,9 @@
 #include "game/data/sheets/asset_skills.h"
 #include "lib/core/model_control.h"
 #include "lib/core/time_control.h"
+#include "server/fights/stats.h"
+#include "server/player.h"
+#include "server/sheets.h"
 #include "tests/game/all_sheets.h"
 
 using testing::ElementsAre;
@@ -227,4 +230,36 @@ TEST_F(Player, RisesByExperience) {
   EXPECT_FLOAT_EQ(MinoControl::GetExpPercentFromCurrentLevel(50), 0.25f);
   MinoControl::LevelUp();
   EXPECT_EQ(Stat("MAX_HP"), 125);
+}
+
+TEST_F(Player, HasTheSameStatsHereAndOnTheServer) {
+  auto& save = Of("LoadData");
+  auto& mino = Of("MinoData");
+  const auto read = [](const char* text) { return boost::json::parse(text); };  // something of every source
+  save["avatar"] = read(R"({"data":{"AVA_1":{"id":"AVA_1","count":0,"lv":2,"soul":[]}},"link":["AVA_1"]})");
+  save["pet"] = read(R"({"data":{"PET_1":{"id":"PET_1","lv":0}}})");
+  save["weapon"] = read(R"(["WP_1"])");
+  save["core"] = read(R"({"C_SLIME":1})");
+  save["effect"] = read(R"({"P_HP":3})");
+  save["artifact"] =
+      read(R"({"A1":{"loc":[false],"effect":[{"type":"SET_EFFECT","sub":"MAX_HP:MUL:1.05","value":3}]}})");
+  save["collect"] = read(R"({"COL1":{"WEAPON":{"i9":{"type":"SWORD_1","value":3}}}})");
+  save["inventoryData"].as_object()["changeableItemDic"] = read(
+      R"({"i1":{"id":"i1","key":"SWORD_1","lv":4,"addition":{"ENCHANT":[{"type":"SET_EFFECT","sub":"CRIT:ADD:2","value":0}]}}})");
+  mino["preset"].as_object()["pet"] = "PET_1,1", mino["preset"].as_object()["wp"] = "WP_1";
+  mino["STR"] = 7, mino["CON"] = 10, mino["INT"] = 5;
+  mino["characterData"].as_object()["stateMap"] = read(R"({"STUN":{"end":0}})");
+  StateAssetData::GetData("STUN")->abilityList = {{"SET_EFFECT", "MOVE:ADD:1"}};
+  Push();
+  EffectValueControl::Refresh();
+
+  const server::Sheets sheets("server/data", "key");
+  sheets.Find<StateAssetData>("STUN")->abilityList = {{"SET_EFFECT", "MOVE:ADD:1"}};
+  server::Player player;
+  player.state = state.as_object();
+  const server::Stats stats = server::StatsOf(player, sheets, noon);
+  const auto& mine = EffectValueControl::MyEffectValueSetData()->appliedDic;
+  EXPECT_GT(mine.size(), 12u);
+  for (auto& [stat, applied] : mine) EXPECT_FLOAT_EQ(stats[stat], applied.value) << stat;
+  EXPECT_THAT(logged, ElementsAre());
 }

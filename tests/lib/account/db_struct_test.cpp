@@ -41,7 +41,11 @@ struct Places : testing::Test {  // each test has a database of its own
     root = Branch::At("https://places-" + std::to_string(++last) + ".localhost");
   }
   static std::string Ask(const std::string& what, const std::string& body = "") {
-    return Await(Send({.url = "http://" + Peer() + "/.peer/" + what, .method = "POST", .body = body})).body;
+    return Await(Send({.url = "http://" + Peer() + "/.peer/" + what,
+                       .method = "POST",
+                       .body = body,
+                       .headers = {{"peer", "steer"}}}))
+        .body;
   }
   void Write(const std::string& path, const std::string& json) { Await(root.Child(path).Set(json)); }
   template <class T> Ptr<DBStruct<T>> At(const std::string& path, const std::string& tag = {}) {
