@@ -9,6 +9,7 @@
 #include "server/fights/stats.h"
 #include "server/requests/request.h"
 #include "server/token.h"
+#include "server/trades.h"
 
 namespace server {
 
@@ -112,6 +113,7 @@ void GameServer::Load() {
         {{"server", world.host}, {"ban", 0}, {"state", ""}, {"create", player->created}, {"auth", player->seen}});
   }
   world.cloud.Restore(accounts);
+  PublishTrades(world);
 }
 
 void GameServer::Save() {
