@@ -7,6 +7,7 @@
 #include <fstream>
 
 #include "server/fights/stats.h"
+#include "server/happened.h"
 #include "server/requests/request.h"
 #include "server/token.h"
 #include "server/trades.h"
@@ -249,7 +250,12 @@ void GameServer::LetNextIn() {
 
 json::object GameServer::Fresh() const {
   std::ifstream file(options.data + "/new_player.json", std::ios::binary);
-  return json::parse(std::string(std::istreambuf_iterator<char>(file), {})).as_object();
+  json::object state = json::parse(std::string(std::istreambuf_iterator<char>(file), {})).as_object();
+  if (options.tutorial) {
+    OpenStep(world.sheets, state.at("LoadData").at("questSetData").as_object(), 0);
+    state.at("MinoData").as_object()["map"] = "VILLIGE";
+  }
+  return state;
 }
 
 Player& GameServer::FindOrMake(const std::string& id) {
@@ -306,6 +312,7 @@ json::object GameServer::FirstPush(Player& player) {
     world.Enter(player, village, village.Start());
   }
   Compose(player, world.sheets, world.clock.Now());
+  OpenNextStep(world.sheets, player.Model("QuestSetData"));  // the story has grown since
   Answer push;
   for (const char* model : {"LoadData", "ShopData", "FriendsData"})
     push.Call("ModelControl.UpdateModel", {model, player.state.at(model)});

@@ -18,6 +18,7 @@ struct ServerOptions {
   std::string assetKey = "dev-asset-key", stressKey = "dev-load";  // lets the load test's players in
   Cloud::Peers peers;
   bool recordFrames = false;
+  bool tutorial = false;  // new players begin with it, in the village
 };
 
 struct Fault {  // what happens to the next answers of one address, instead of the usual

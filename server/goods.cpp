@@ -100,6 +100,11 @@ std::string AddThing(Changes& changes, json::object thing) {
   return id;
 }
 
+void TellGain(Answer& answer, const Goods& goods) {
+  for (auto& [key, count, way] : goods)
+    if (key != experience && way.empty()) answer.Record({{"type", "ADD_ITEM"}, {"sub", key}, {"data", {{"value", count}}}});
+}
+
 void Give(World& world, Changes& changes, const Goods& rewards) {
   for (auto& [key, count, way] : rewards) {
     if (count <= 0) continue;

@@ -1,7 +1,150 @@
 #include "server/happened.h"
 
+#include "lib/core/util/calendar.h"
+#include "lib/core/util/number_text.h"
+#include "server/world.h"
+
 namespace server {
 
-void Happened(World&, Changes&, std::string_view, const M::Dict<std::string, std::string>&, int) {}
+namespace {
+
+using Facts = M::Dict<std::string, std::string>;
+
+bool IsMet(const ConditionAssetData& row, const Facts& facts) {
+  const std::string* fact = facts.Find(row.key);
+  bool met = false;
+  if (fact) M::Quietly("Happened", [&] { met = row.condition.IsQualify(*fact); });
+  return met;
+}
+bool AreMet(const M::List<ConditionAssetData>& conditions, const Facts& facts) {  // every MUST, and one of the ANY
+  bool hasAny = false, any = false;
+  for (auto& row : conditions) {
+    const bool met = IsMet(row, facts);
+    if (row.type == ConditionAssetData::ANY)
+      hasAny = true, any |= met;
+    else if (!met)
+      return false;
+  }
+  return any || !hasAny;
+}
+
+int WholeIn(const json::object& record, std::string_view field) {
+  const json::value* value = record.if_contains(field);
+  return value && value->is_number() ? value->to_number<int>() : 0;
+}
+
+struct Event {
+  std::string_view word;
+  const Facts& facts;
+  int count;
+
+  std::optional<json::object> CountedIn(const World& world, const json::value& quest) const {  // none: it doesn't count
+    const json::object& record = quest.as_object();
+    const json::value* key = record.if_contains("key");
+    const int value = WholeIn(record, "value"), target = WholeIn(record, "target");
+    if (!key || !key->is_string() || value >= target || !record.at("active").as_bool()) return {};
+    const auto row = world.sheets.Find<QuestAssetData>(std::string(key->get_string()));
+    if (!row || row->mission != word || !AreMet(row->condition, facts)) return {};
+    json::object counted = record;
+    counted["value"] = count < target - value ? value + count : target;
+    return counted;
+  }
+};
+
+std::string PeriodOf(const std::string& type, int64_t now) {
+  using M::Calendar;
+  if (type == "DAILY") return Calendar::DailyID(now);
+  if (type == "DAILY_6") return Calendar::Daily6ID(now);
+  if (type == "WEEKLY") return Calendar::WeeklyID(now);
+  if (type == "MONTHLY") return Calendar::MonthlyID(now);
+  return "";
+}
+bool IsOpen(const MissionAssetData& row, int64_t now) {
+  const M::DateTime moment{now * 10000};
+  return (!row.start || moment >= *row.start) && (!row.last || moment <= *row.last);
+}
+
+json::object CountedMission(const World& world, const Player& player, const MissionAssetData& row, int by) {
+  json::object record = MissionOf(world, player, row);
+  const int value = WholeIn(record, "value");
+  record["value"] = by < INT_MAX - value ? value + by : INT_MAX;
+  return record;
+}
+
+json::object& MissionRecords(Player& player) {  // one group of all: the client doesn't ask for others
+  return player.Model("MissionSetData").at("missionDataMap").at("0").at("dataMap").as_object();
+}
+void SetMissions(Changes& changes, const json::object& records) {
+  if (records.empty()) return;
+  for (auto& record : records) MissionRecords(changes.player)[record.key()] = record.value();
+  changes.answer.Call("MissionControl.UpdateMissionValueDataDic", ListOf(records));
+}
+
+void CountQuests(const World& world, Changes& changes, const Event& event) {
+  const json::object quests = changes.Of("QuestSetData");
+  const json::array& main = quests.at("mainList").as_array();
+  for (size_t i = 0; i < main.size(); ++i)
+    if (auto counted = event.CountedIn(world, main[i])) changes.At("QuestSetData", "mainList", i, *counted);
+  for (auto& quest : quests.at("sub").as_object())
+    if (auto counted = event.CountedIn(world, quest.value()))
+      changes.Entry("QuestSetData", "sub", quest.key(), *counted);
+  if (auto counted = event.CountedIn(world, quests.at("side"))) changes.Field("QuestSetData", "side", *counted);
+}
+
+}
+
+void Happened(World& world, Changes& changes, std::string_view word, const Facts& facts, int count) {
+  if (count <= 0) return;
+  CountQuests(world, changes, {word, facts, count});
+  json::object missions;
+  for (auto& row : world.sheets.All<MissionAssetData>())
+    if (row->mission == word && IsOpen(*row, world.clock.Now()))
+      missions[row->key] = CountedMission(world, changes.player, *row, count);
+  SetMissions(changes, missions);
+}
+
+json::object MissionOf(const World& world, const Player& player, const MissionAssetData& row) {
+  const json::object& records = MissionRecords(const_cast<Player&>(player));
+  const std::string period = PeriodOf(row.type, world.clock.Now());
+  const json::value* record = records.if_contains(row.key);
+  const json::value* id = record ? record->as_object().if_contains("id") : nullptr;
+  if (record && (period.empty() || (id && *id == json::value(period)))) return record->as_object();
+  return {{"value", 0}, {"reward", 0}, {"id", period}, {"loop", 0}};
+}
+void SetMission(Changes& changes, const std::string& key, json::object record) {
+  SetMissions(changes, {{key, std::move(record)}});
+}
+void CountMission(World& world, Changes& changes, const std::string& key, int by) {
+  if (auto row = world.sheets.Find<MissionAssetData>(key))
+    SetMission(changes, key, CountedMission(world, changes.player, *row, by));
+}
+
+void OpenStep(const Sheets& sheets, json::object& questSet, int step) {
+  json::array quests;
+  for (auto& row : sheets.All<QuestAssetData>())
+    if (row->type == "MAIN" && row->tier == std::to_string(step))
+      quests.push_back({{"index", quests.size()},
+                        {"key", row->key},
+                        {"target", M::ParseNumber<int>(row->value)},
+                        {"value", 0},
+                        {"ext", json::object()},
+                        {"reward", false},
+                        {"active", true},
+                        {"time", 0}});
+  questSet["mainList"] = std::move(quests), questSet["step"] = step;
+}
+
+bool OpenNextStep(const Sheets& sheets, json::object& questSet) {
+  const json::array& open = questSet.at("mainList").as_array();
+  if (open.empty() || !std::ranges::all_of(open, [](auto& quest) { return quest.at("reward").as_bool(); })) return false;
+  const int step = WholeIn(questSet, "step");
+  int next = INT_MAX;
+  for (auto& row : sheets.All<QuestAssetData>())
+    if (const int tier = row->type == "MAIN" ? M::ParseNumber<int>(row->tier) : 0; tier > step)
+      next = std::min(next, tier);
+  if (next == INT_MAX) return false;
+  OpenStep(sheets, questSet, next);
+  return true;
+}
 
 }

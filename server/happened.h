@@ -1,12 +1,23 @@
 // Something happened in a player's life that quests and missions may count.
 #pragma once
+#include "game/data/sheets/asset_progress.h"
 #include "server/changes.h"
 
 namespace server {
 
+class Sheets;
 struct World;
 
 // The word is that of the rows' `mission`; a fact is what a condition's `key` names: "KEY", "MAP", "REGION".
 void Happened(World&, Changes&, std::string_view word, const M::Dict<std::string, std::string>& facts, int count);
+
+json::object MissionOf(const World&, const Player&, const MissionAssetData&);  // its record: anew in each period
+void SetMission(Changes&, const std::string& key, json::object record);
+void CountMission(World&, Changes&, const std::string& key, int by);  // one that no word counts: "SIDE", "D_E_RUIN"
+
+// Once all main quests of the step are paid, the next one that the sheet has opens; true when it did. The player's own
+// record alone: who is looking on must be told.
+bool OpenNextStep(const Sheets&, json::object& questSet);
+void OpenStep(const Sheets&, json::object& questSet, int step);
 
 }

@@ -14,8 +14,11 @@ volatile std::sig_atomic_t ended = 0;
 int main(int count, char** words) {
   server::ServerOptions options;
   options.saves = ".run/players.json";
-  for (int i = 1; i + 1 < count; i += 2)
-    if (std::string_view(words[i]) == "--saves") options.saves = words[i + 1];
+  for (int i = 1; i < count; ++i) {
+    const std::string_view word = words[i];
+    if (word == "--tutorial") options.tutorial = true;
+    if (word == "--saves" && i + 1 < count) options.saves = words[++i];
+  }
   std::signal(SIGINT, [](int) { ended = 1; });
   std::signal(SIGTERM, [](int) { ended = 1; });
   try {

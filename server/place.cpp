@@ -59,7 +59,7 @@ json::object Place::MakeSpot(const std::string& spot, const SpotInfoData& info, 
 
 json::object Place::Data() const {
   return {{"mapKey", map->key},         {"lastEventTime", 0},     {"endTime", 0},
-          {"mapState", json::object()}, {"quest", json::array()}, {"spotMap", spots}};
+          {"mapState", mapState}, {"quest", json::array()}, {"spotMap", spots}};
 }
 
 M::Vec2 Place::Start() const {

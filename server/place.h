@@ -14,7 +14,8 @@ struct Place {
   M::Ptr<MapAssetData> map;
   int channel = 0;
   M::Dict<std::string, Player*> people;
-  json::object spots;  // by id, as clients are told
+  json::object spots;     // by id, as clients are told
+  json::object mapState;  // switches of the whole map
   int64_t emptySince = 0;
 
   Place(std::string id, M::Ptr<MapAssetData> map, int channel, const Sheets&);

@@ -1,6 +1,7 @@
 #include "server/run.h"
 
 #include "server/goods.h"
+#include "server/happened.h"
 
 namespace server {
 
@@ -53,6 +54,7 @@ void EndRun(Request& request, bool isCleared) {
     Save(request.player).at("story").as_object()[region] = step;
     Give(request.world, request.changes, request.player.place->map->rewards);
   }
+  Happened(request.world, request.changes, "STORY", {{"KEY", request.player.place->map->key}, {"REGION", region}}, 1);
   request.answer.Record(
       {{"type", "STORY_CLEAR"}, {"sub", region}, {"data", {{"value", StepsDone(request.player, region)}}}});
 }

@@ -1,8 +1,75 @@
 // Main quests and the tutorial.
+#include <boost/json/parse.hpp>
+
+#include "server/goods.h"
+#include "server/happened.h"
 #include "server/requests/request.h"
 
 namespace server {
 
-std::span<const Address> QuestRequests() { return {}; }
+namespace {
+
+constexpr int lastLesson = 3, firstQuests = 100;  // the steps between them belong to nobody
+
+void TellStep(Changes& changes, const json::object& questSet) {  // the quests first: the step shows them
+  changes.Field("QuestSetData", "mainList", questSet.at("mainList"));
+  changes.Field("QuestSetData", "step", questSet.at("step"));
+}
+
+void GetMainReward(Request& request) {  // its place in the list
+  const size_t place = request.Whole(0);
+  const json::array& quests = request.changes.Of("QuestSetData").at("mainList").as_array();
+  if (place >= quests.size()) throw Refusal{"NOT_FOUND_DATA"};
+  json::object quest = quests[place].as_object();
+  if (quest.at("reward").as_bool()) throw Refusal{"ALREADY_REWARDED"};
+  if (quest.at("value").to_number<int>() < quest.at("target").to_number<int>()) throw Refusal{"NOT_READY"};
+  const auto row = request.world.sheets.Find<QuestAssetData>(std::string(quest.at("key").as_string()));
+  if (row) Give(request.world, request.changes, row->rewards), TellGain(request.answer, row->rewards);
+  quest["reward"] = true;
+  request.changes.At("QuestSetData", "mainList", place, std::move(quest));
+  json::object questSet = request.changes.Of("QuestSetData");
+  if (OpenNextStep(request.world.sheets, questSet)) TellStep(request.changes, questSet);
+}
+
+void NextTutorial(Request& request) {  // the step; what was chosen in it: a name, a look
+  json::object questSet = request.changes.Of("QuestSetData");
+  const int step = questSet.at("step").to_number<int>(), next = request.Whole(0);
+  if (step > lastLesson || next != step + 1) throw Refusal{"NOT_ENOUGH_STEP"};
+  for (auto& text : request.arguments.size() > 1 ? request.Texts(1) : M::List<std::string>()) {
+    boost::system::error_code fault;
+    const json::value chosen = json::parse(text, fault);
+    if (fault) throw Refusal{"WRONG_ARGUMENT"};
+    if (chosen.is_string())
+      Rename(request, std::string(chosen.get_string()));
+    else if (chosen.is_object())
+      SetLook(request, chosen.get_object());
+  }
+  OpenStep(request.world.sheets, questSet, next > lastLesson ? firstQuests : next);
+  TellStep(request.changes, questSet);
+}
+void ProgressTutorial(Request&) {}
+
+void SetMapState(Request& request) {  // a switch of the whole map: everybody there sees it
+  Place* place = request.player.place;
+  if (!place) throw Refusal{"NOT_FOUND_MAP"};
+  constexpr size_t most = 32, longest = 64;
+  const std::string key = request.Text(0), value = request.Text(1);
+  const bool fits = key.size() <= longest && value.size() <= longest;
+  if (!fits || (place->mapState.size() >= most && !place->mapState.contains(key))) throw Refusal{"WRONG_ARGUMENT"};
+  place->mapState[key] = value;
+  const json::array patch{"PlaceData", "mapState", place->mapState};
+  request.answer.Call("ModelControl.UpdateField", patch);
+  request.world.Tell(*place, {json::object{{"type", "IFIELD"}, {"data", {{"args", patch}}}}}, &request.player);
+}
+
+}
+
+std::span<const Address> QuestRequests() {
+  static constexpr Address all[] = {{"Quest.GetMainReward", 1, 1, GetMainReward},
+                                    {"Game.NextTutorial", 1, 2, NextTutorial},
+                                    {"Game.ProgressTutorial", 0, 0, ProgressTutorial},
+                                    {"Game.SetMapState", 2, 2, SetMapState}};
+  return all;
+}
 
 }

@@ -31,6 +31,9 @@ struct Address {
   void (*answer)(Request&);
 };
 
+void Rename(Request&, const std::string& name);
+void SetLook(Request&, const json::object& customData);  // GENDER and other choices, each a number
+
 // A table a subject.
 std::span<const Address> CompanionRequests(), EventRequests(), ExplorationRequests(), FightRequests(), GameRequests(),
     GuildRequests(), ItemRequests(), MinoRequests(), MissionRequests(), PeopleRequests(), PlaceRequests(),

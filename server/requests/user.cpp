@@ -8,8 +8,19 @@ namespace {
 
 constexpr size_t longestName = 36;  // bytes; the client counts letters by its own rules
 
-void ChangeName(Request& request) {
-  std::string name = request.Text(0);
+void ChangeName(Request& request) { Rename(request, request.Text(0)); }
+
+void Delete(Request& request) {
+  const std::string id = request.player.id;
+  World& world = request.world;
+  for (const char* record : {"account/", "user_info/", "mino/"}) world.cloud.Put("data", record + id, nullptr);
+  world.cloud.Delete(id);
+  request.player.deleted = true;  // gone once the answer is out
+}
+
+}
+
+void Rename(Request& request, const std::string& name) {
   if (name.empty() || name.size() > longestName) throw Refusal{"WRONG_ARGUMENT"};
   for (unsigned char c : name)
     if (c < 0x20) throw Refusal{"WRONG_ARGUMENT"};
@@ -22,14 +33,12 @@ void ChangeName(Request& request) {
   request.world.changed();
 }
 
-void Delete(Request& request) {
-  const std::string id = request.player.id;
-  World& world = request.world;
-  for (const char* record : {"account/", "user_info/", "mino/"}) world.cloud.Put("data", record + id, nullptr);
-  world.cloud.Delete(id);
-  request.player.deleted = true;  // gone once the answer is out
-}
-
+void SetLook(Request& request, const json::object& customData) {
+  constexpr size_t most = 32;
+  if (customData.size() > most) throw Refusal{"WRONG_ARGUMENT"};
+  for (auto& choice : customData)
+    if (!choice.value().is_int64()) throw Refusal{"WRONG_ARGUMENT"};
+  request.changes.Field("MinoData", "customData", customData);
 }
 
 std::span<const Address> UserRequests() {

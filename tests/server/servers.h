@@ -38,12 +38,13 @@ struct Servers {
                       answer({200, json::serialize(json::object{{"users", {json::object{{"localId", user}}}}})});
                     }};
   std::string saves;
+  bool tutorial = false;
   std::unique_ptr<GameServer> game;
 
   explicit Servers(std::string saves = "") : saves(std::move(saves)) { Start(); }
   void Start() {
     ServerOptions options{.now = newYear2026, .seed = 1, .socketPort = 0, .httpPort = 0};
-    options.saves = saves;
+    options.saves = saves, options.tutorial = tutorial;
     options.peers.signIn = signIn.Port(), options.peers.database = 0;
     game.reset();
     game = std::make_unique<GameServer>(options);

@@ -1,0 +1,92 @@
+#include <gtest/gtest.h>
+
+#include "lib/core/util/calendar.h"
+#include "server/goods.h"
+#include "server/happened.h"
+#include "tests/server/servers.h"
+
+using namespace server;
+
+namespace {
+
+struct Quests : testing::Test {
+  Servers servers;
+  std::unique_ptr<Visitor> ben = servers.Join("u1");
+  World& world = servers.game->TheWorld();
+
+  void Happen(std::string_view word, const M::Dict<std::string, std::string>& facts, int count = 1) {
+    Changes changes(world, servers.Of("u1"));
+    Happened(world, changes, word, facts, count);
+  }
+  const json::object& Set() { return servers.Of("u1").Model("QuestSetData"); }
+  int Counted() { return Set().at("mainList").at(0).at("value").to_number<int>(); }
+  int Mission(const std::string& key) {
+    return MissionOf(world, servers.Of("u1"), *world.sheets.Find<MissionAssetData>(key)).at("value").to_number<int>();
+  }
+};
+
+}
+
+TEST_F(Quests, CountWhatMeetsTheirWordAndConditions) {
+  struct Row {
+    const char* word;
+    M::Dict<std::string, std::string> facts;
+    int count, quest, mission;
+  };
+  const Row rows[] = {{"F_KILL", {{"KEY", "WOLF"}, {"MAP", "ISLAND"}}, 1, 0, 1},  // D_KILL takes every foe
+                      {"LOOT", {{"KEY", "SLIME"}}, 1, 0, 1},
+                      {"F_KILL", {{"MAP", "ISLAND"}}, 1, 0, 2},
+                      {"F_KILL", {{"KEY", "SLIME"}}, 0, 0, 2},
+                      {"F_KILL", {{"KEY", "SLIME"}}, 2, 2, 4},
+                      {"F_KILL", {{"KEY", "SLIME"}}, INT_MAX, 3, INT_MAX}};
+  for (auto& row : rows) {
+    Happen(row.word, row.facts, row.count);
+    EXPECT_EQ(Counted(), row.quest) << row.word;
+    EXPECT_EQ(Mission("D_KILL"), row.mission) << row.word;
+  }
+  servers.game->Advance(M::Calendar::DAY);
+  EXPECT_EQ(Mission("D_KILL"), 0) << "a new day";
+  Happen("F_KILL", {{"KEY", "SLIME"}});
+  EXPECT_EQ(Mission("D_KILL"), 1);
+}
+
+TEST_F(Quests, PayOnceAndLeadOn) {
+  EXPECT_EQ(servers.Refused(*ben, "Quest.GetMainReward", {0}), "NOT_READY");
+  EXPECT_EQ(servers.Refused(*ben, "Quest.GetMainReward", {7}), "NOT_FOUND_DATA");
+  Happen("F_KILL", {{"KEY", "SLIME"}}, 3);
+  const int64_t gold = CountOf(servers.Of("u1"), "GOLD");
+  EXPECT_EQ(servers.Ask(*ben, "Quest.GetMainReward", {0}), "OK");
+  EXPECT_EQ(CountOf(servers.Of("u1"), "GOLD"), gold + 100);
+  EXPECT_EQ(Set().at("step"), 201);
+  EXPECT_EQ(Set().at("mainList").at(0).at("key"), "MQ_201");
+  std::string told;
+  for (auto& call : ben->Answer("Quest.GetMainReward")->at("invoke").as_array())
+    if (const json::array& args = call.at("args").as_array(); args[0] == "QuestSetData")
+      told += std::string(args[1].as_string()) + " ";
+  EXPECT_EQ(told, "mainList mainList step ") << "the quests go before the step that shows them";
+
+  json::object done = Set();
+  done["step"] = 1800, done.at("mainList").at(0).at("reward") = true;
+  EXPECT_FALSE(OpenNextStep(world.sheets, done)) << "the story ends there";
+}
+
+TEST(Tutorial, LeadsThroughItsStepsToTheFirstQuest) {
+  Servers servers;
+  servers.tutorial = true, servers.Start();
+  auto ben = servers.Join("u1");
+  EXPECT_EQ(servers.Of("u1").place->map->key, "VILLIGE");
+  EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {2}), "NOT_ENOUGH_STEP");
+  EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {1, json::array{"no JSON"}}), "WRONG_ARGUMENT");
+  EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {1, json::array{R"({"HAIR":"x"})"}}), "WRONG_ARGUMENT");
+  EXPECT_EQ(servers.Ask(*ben, "Game.NextTutorial", {1, json::array{R"("Bram")", R"({"HAIR":2})"}}), "OK");
+  EXPECT_EQ(servers.Of("u1").name, "Bram");
+  EXPECT_EQ(servers.Of("u1").Mino().at("customData").at("HAIR"), 2);
+  for (int step : {2, 3, 4}) EXPECT_EQ(servers.Ask(*ben, "Game.NextTutorial", {step}), "OK") << step;
+  const json::object& set = servers.Of("u1").Model("QuestSetData");
+  EXPECT_EQ(set.at("step"), 100);
+  EXPECT_EQ(set.at("mainList").at(0).at("key"), "MQ_100");
+  EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {101}), "NOT_ENOUGH_STEP");
+
+  EXPECT_EQ(servers.Ask(*ben, "Game.SetMapState", {"GATE", "OPEN"}), "OK");
+  EXPECT_EQ(servers.Of("u1").place->Data().at("mapState").at("GATE"), "OPEN");
+}
