@@ -5,6 +5,7 @@
 #include "game/battle/hud/game_action_ui.h"
 #include "game/battle/hud/target_popup.h"
 #include "game/battle/skills/skill_control.h"
+#include "game/battle/skills/skill_equip_ui.h"
 #include "game/battle/skills/skill_object.h"
 #include "game/character/needs.h"
 #include "game/ui/hud/main_menu_control.h"
@@ -13,6 +14,8 @@
 
 void RegisterBattle() {
   Register<GameActionUI, ActiveSkillUI, SkillButtonUI, TargetPopup, TargetCell, SkillObject, ApplyShape>();
+  Register<SkillEquipUI, SkillCell, SkillMaterialCell, SkillAbilityCell>();
+  SkillUI::Register();
   BattleControl::RegisterRecords();
   InvokeControl::Collections.push_back([] { InvokeControl::Regist<SkillControl>(); });
   CharacterNeeds::checkPower = &BattleControl::CheckBattlePower;

@@ -1,7 +1,9 @@
 // Which skills a character can use and when they are ready, what can be learned, and the use of one.
 #pragma once
+#include "engine/ui/draw.h"
 #include "game/data/mino_data.h"
 #include "game/data/sheets/asset_skills.h"
+#include "lib/ui/mui_item.h"
 
 namespace M {
 class MTreeViewDataContainer;
@@ -10,6 +12,13 @@ class MTreeViewDataContainer;
 struct SkillInfoData : Counted {  // a row in the list of a character's skills
   float percent = 0;              // how often it is drawn among those of its kind
   SkillData skillData;
+};
+
+struct SkillAbilityCell : MUIItem {  // now, and after it was raised
+  enum MODE { NORMAL, EVOLVE };
+  Ref<M::Text> tf_abillity, tf_current, tf_next;
+  void SetData(MODE, const std::string& abillity, const std::string& current, const std::string& next);
+  FIELDS(SkillAbilityCell, MUIItem, tf_abillity, tf_current, tf_next)
 };
 
 class SkillControl {
@@ -35,6 +44,14 @@ class SkillControl {
   static void UseUserSkill(const SkillData&);
   static float ToAngle(float yaw);  // degrees clockwise from up the map → radians counter-clockwise from the right
   METHODS(SkillControl, SetActiveTime)
+
+  // What a skill does, a line for each thing, in place of what lies in `parent`.
+  static void SetActiveSkillUI(SkillAbilityCell::MODE, const MinoSkillAssetData&, const Ref<Object>& parent);
+  static void SetActiveSkillUI(SkillAbilityCell::MODE, const SkillAssetData&, int level, bool isMaxLevel,
+                               const Ref<Object>& parent);
+  static void SetSkillAbilityCell(SkillAbilityCell::MODE, const SkillAssetData& now, int level,
+                                  const SkillAssetData& next, int nextLevel, bool isMaxLevel,
+                                  const Ref<Object>& parent);
 
   static void SetSpotSkill(const Ref<Object>& source, const std::string& skillID);  // it flies to where it will lie
 };

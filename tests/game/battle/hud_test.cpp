@@ -75,4 +75,31 @@ TEST_F(SkillButtons, TellWhyTheyRefuse) {
   feed->Close();
 }
 
+// ---------------------------------------------------------------- what skills do, in words
+
+List<std::string> Lines(const Ref<Object>& parent) {
+  List<std::string> lines;
+  for (auto& cell : parent->Below<SkillAbilityCell>())
+    lines.push_back(cell->tf_abillity->text + "|" + cell->tf_current->text + "|" + cell->tf_next->text);
+  return lines;
+}
+
+TEST_F(SkillButtons, AreToldBesideTheirNextLevel) {
+  const auto parent = Object::New("lines", MUIManager::Instance()->UICanvasTrans->object);
+  parent->Add<Rect>();
+  const auto tell = [&](const std::string& key) {
+    const auto row = MinoSkillAssetData::GetData(key);
+    const bool evolves = key == "SLASH" && DataControl::MyMinoData->skill["ACTIVE"].skillMap["SLASH"] == 1;
+    SkillControl::SetActiveSkillUI(evolves ? SkillAbilityCell::EVOLVE : SkillAbilityCell::NORMAL, *row, parent);
+    return Lines(parent);
+  };
+  EXPECT_THAT(tell("FIRE"), testing::ElementsAre("Mana|-|12", "Ready again|-|8.0s", "Magic damage|-|80% x [2 times]"));
+  EXPECT_THAT(tell("SLASH"), testing::ElementsAre("Mana|5|6", "Ready again|3.0s|3.0s", "Damage|150%|200%"));
+  DataControl::MyMinoData->skill["ACTIVE"].skillMap["SLASH"] = 1;
+  EXPECT_THAT(tell("SLASH"),
+              testing::ElementsAre("Mana|6|8", "Ready again|3.0s|3.0s", "Damage|200%|250%", "Causes Stun|New|1s(10%)"));
+  DataControl::MyMinoData->skill["ACTIVE"].skillMap["WAVE"] = 0;
+  EXPECT_EQ(tell("WAVE")[2], "Damage|120%|MAX");
+}
+
 }

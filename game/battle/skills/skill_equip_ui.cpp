@@ -1,0 +1,229 @@
+#include "game/battle/skills/skill_equip_ui.h"
+
+#include "game/character/control/mino_control.h"
+#include "game/data/config_manager.h"
+#include "game/items/info/item_info_control.h"
+#include "game/items/inventory/preset_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/transform.h"
+#include "lib/core/util/utils.h"
+#include "lib/net/event_bus.h"
+#include "lib/ui/popups.h"
+
+namespace {
+
+using Row = Ptr<MinoSkillAssetData>;
+
+int LevelOf(const Row& row) { return SkillControl::GetMinoSkillLevelIndex(row->key); }
+int Levels(const Row& row) { return static_cast<int>(row->goods.size()); }
+Row After(const Row& row) { return row->after.empty() ? nullptr : MinoSkillAssetData::GetData(row->after); }
+
+// The last one of a chain that was learned; the sheet may lead in a circle.
+Row Newest(Row row) {
+  for (size_t steps = MinoSkillAssetData::dataDic.size(); steps > 0; --steps) {
+    const Row after = After(row);
+    if (!after || LevelOf(after) < 0) break;
+    row = after;
+  }
+  return row;
+}
+
+}
+
+std::span<const SkillUI::Page> SkillUI::Pages() {
+  static constexpr Page all[] = {{"SKILL_EQUIP", &Open<SkillEquipUI>}};
+  return all;
+}
+
+// ---------------------------------------------------------------- one skill
+
+void SkillCell::SetData(const Row& skill, int learned, MODE shownAs) {
+  row = skill, level = learned, mode = shownAs;
+  onClick = onEquip = {};
+  equipGO->SetActive(false), equipedGO->SetActive(false), selectGO->SetActive(false);
+  icon->object->SetActive(bool(row));
+  lockGO->SetActive(row && level < 0);
+  alarmUI->object->SetActive(row && mode == LIST);
+  tf_name->text = "";
+  if (!row) return;
+  icon->sprite = ConfigManager::ICON_SKILL + row->key;
+  if (mode == INFO) tf_name->text = level < 0 ? "-" : "Lv." + std::to_string(level + 1);
+  if (mode != LIST) return;
+  GuideControl::SetGuide(guidePrefix + row->key, this);
+  equipGuid->SetGuide(row->key);
+  tf_name->text = MLocaleManager::Get(row->key);
+  equipedGO->SetActive(PresetControl::IsSkillSet(row->key));
+  alarmUI->SetData(row->category + AlarmControl::SEPERATOR + row->key);
+}
+
+void SkillCell::SetSelect(bool isSelect) {
+  const bool isChosen = row && isSelect;
+  selectGO->SetActive(isChosen);
+  equipGO->SetActive(isChosen && mode != INFO && level >= 0);
+  if (isChosen && row->category == "ACTIVE")
+    tf_equip->text = MLocaleManager::Get(PresetControl::IsSkillSet(row->key) ? "UNEQUIP" : "EQUIP");
+}
+void SkillCell::SetClickEvent(Handler click, Handler equip) { onClick = std::move(click), onEquip = std::move(equip); }
+void SkillCell::OnClickCell() { onClick(this); }
+void SkillCell::OnClickEquip() { onEquip(this); }
+
+void SkillMaterialCell::SetData(const MinoSkillAssetData& row, int level, int materialIndex) {
+  goods = GoodsChoice(row.goods[level][materialIndex], row.count[level][materialIndex]);
+  bt_swap->SetActive(goods.Count() > 1);
+  Refresh();
+}
+void SkillMaterialCell::Refresh() { itemCell->SetData(goods.Item(), goods.Need()); }
+void SkillMaterialCell::OnClickSwap() { goods.Next(), Refresh(); }
+
+// ---------------------------------------------------------------- what is shown
+
+void SkillEquipUI::Activated() {
+  MUIItem::Activated();
+  MUtils::AddOnlyOne(PresetControl::OnSkillChange, {this, &SkillEquipUI::Refresh});
+  MUtils::AddOnlyOne(PresetControl::OnSkillIndexChange, {this, &SkillEquipUI::Refresh});
+  Refresh();
+}
+void SkillEquipUI::Deactivated() {
+  MUIItem::Deactivated();
+  PresetControl::OnSkillChange.Remove({this, &SkillEquipUI::Refresh});
+  PresetControl::OnSkillIndexChange.Remove({this, &SkillEquipUI::Refresh});
+}
+
+void SkillEquipUI::SetMode(const std::string& name) {
+  const auto wanted = ValueNamed<MODE>(name);
+  if (!wanted) return;
+  mode = *wanted;
+  bt_active->SetSelect(mode == ACTIVE), bt_passive->SetSelect(mode == PASSIVE);
+  selected = MinoSkillAssetData::GetData(mode == ACTIVE ? selectActiveSkill : selectPassiveSkill);
+  contentsTrans->SetShare({0, 1});
+  Refresh();
+}
+
+void SkillEquipUI::Refresh() {
+  if (!selected) return;
+  selected = Newest(selected);
+  level = LevelOf(selected);
+  isMaxLevel = level + 1 >= Levels(selected);
+  canEvolve = isMaxLevel && After(selected);
+  ShowSelected();
+  ShowMaterials();
+  ShowList();
+  ShowSets();
+  tf_learn->text = MLocaleManager::Get(level < 0    ? "SKILL_OPEN"
+                                       : canEvolve  ? "SKILL_EVOLVE"
+                                       : isMaxLevel ? "SKILL_MAX"
+                                                    : "SKILL_UP");
+  SkillControl::CheckAlarm();
+}
+
+void SkillEquipUI::ShowSelected() {
+  const Row shown = canEvolve ? After(selected) : selected;
+  currentSkillCell->SetData(selected, level, SkillCell::INFO);
+  nextSkillCell->SetData(shown, canEvolve ? 0 : isMaxLevel ? level : level + 1, SkillCell::INFO);
+  tf_name->text = MLocaleManager::Get(shown->key);
+  tf_description->text = MLocaleManager::Get(shown->key + ConfigManager::DESCRIPTION);
+  if (selected->category == "ACTIVE")
+    return SkillControl::SetActiveSkillUI(canEvolve ? SkillAbilityCell::EVOLVE : SkillAbilityCell::NORMAL, *selected,
+                                          abilityContainer);
+  ShowPassiveRows();
+}
+
+void SkillEquipUI::ShowPassiveRows() {
+  MUtilTransform::RecycleAllChildTransform(abilityContainer);
+  const auto now = AtLevel(selected->ability, level), next = AtLevel(selected->ability, level + 1);
+  for (size_t i = 0; i < std::max(now.size(), next.size()); ++i) {  // a level may bring or lose a line
+    const auto line = [i](const List<KeyValueData>& lines) {
+      return i < lines.size() ? ItemInfoControl::GetAbility(lines[i]) : AbilityLine{};
+    };
+    const AbilityLine before = line(now), after = line(next);
+    const std::string& label = isMaxLevel || after.description.empty() ? before.description : after.description;
+    if (auto cell = MUIManager::Spawn<SkillAbilityCell>(abilityContainer))
+      cell->SetData(SkillAbilityCell::NORMAL, label, level < 0 ? "-" : before.value, isMaxLevel ? "MAX" : after.value);
+  }
+}
+
+void SkillEquipUI::ShowMaterials() {
+  materials.clear();
+  MUtilTransform::RecycleAllChildTransform(materialContainer);
+  const Row row = canEvolve ? After(selected) : selected;
+  const int wanted = canEvolve ? 0 : level + 1;
+  if (wanted >= Levels(row)) return;
+  for (size_t i = 0; i < row->goods[wanted].size(); ++i)
+    if (auto cell = MUIManager::Spawn<SkillMaterialCell>(materialContainer)) {
+      cell->SetData(*row, wanted, static_cast<int>(i));
+      materials.push_back(cell);
+    }
+}
+
+void SkillEquipUI::AddCell(const Ref<Object>& parent, const Row& row, int learned, SkillCell::MODE as) {
+  const auto cell = MUIManager::Spawn<SkillCell>(parent);
+  if (!cell) return;
+  cell->SetData(row, learned, as);
+  const Lease<SkillEquipUI> use(this);
+  if (row) cell->SetClickEvent({use, &SkillEquipUI::OnSelectSkill}, {use, &SkillEquipUI::OnEquipToggle});
+  cell->SetSelect(row && row->key == selected->key);
+}
+
+void SkillEquipUI::ShowList() {
+  for (auto& [grade, container] : gradeContainers) MUtilTransform::RecycleAllChildTransform(container);
+  const std::string category(NameOf(mode));
+  for (auto [key, row] : MinoSkillAssetData::dataDic) {
+    const auto* container = gradeContainers.Find(row->grade);
+    if (row->category != category || row->type != "USER" || !container) continue;
+    const Row shown = Newest(row);
+    AddCell(*container, shown, LevelOf(shown), mode == ACTIVE ? SkillCell::LIST : SkillCell::INFO);
+  }
+  for (auto& [grade, heading] : gradeGOs) heading->SetActive(!gradeContainers.At(grade)->Children().empty());
+  setGO->SetActive(mode == ACTIVE);
+  if (mode == ACTIVE) ShowSlots();
+}
+
+void SkillEquipUI::ShowSlots() {
+  MUtilTransform::RecycleAllChildTransform(selectSkillContainer);
+  for (int i = 0; i < ConfigManager::SKILL_BUTTON; ++i) {
+    const int learned = PresetControl::GetSkillLevel(i);
+    AddCell(selectSkillContainer, learned < 0 ? nullptr : MinoSkillAssetData::GetData(PresetControl::GetSkillKey(i)),
+            learned, SkillCell::EQUIP);
+  }
+}
+
+void SkillEquipUI::ShowSets() {
+  const int set = MinoControl::MyMinoData()->preset->si;
+  tf_set->text = MLocaleManager::Get("SKILL_SET") + " " + std::to_string(set + 1);
+  for (size_t i = 0; i < presetIcons.size(); ++i)
+    presetIcons[i]->color = static_cast<int>(i) == set ? presetEnableColor : presetDisableColor;
+}
+
+// ---------------------------------------------------------------- what can be done
+
+void SkillEquipUI::OnSelectSkill(Lease<SkillCell> cell) {
+  selected = cell->row;
+  Refresh();
+}
+void SkillEquipUI::OnEquipToggle(Lease<SkillCell> cell) {
+  const std::string key = cell->row->key, slot = PresetControl::GetSlotID(key);
+  slot.empty() ? MinoControl::RegistSkill(key) : MinoControl::UnregistSkill(slot);
+}
+void SkillEquipUI::OnClickPrevPreset() { PresetControl::ChangePrevSkillIndex(); }
+void SkillEquipUI::OnClickNextPreset() { PresetControl::ChangeNextSkillIndex(); }
+
+void SkillEquipUI::OnClickLearn() {
+  if (!selected) return Toast("SELECT_SKILL_FIRST");
+  if (canEvolve) return Learn(After(selected), 0, "SKILL_EVOLVE_DONE");
+  if (isMaxLevel) return Toast("ALREADY_MAX_LEVEL");
+  Learn(selected, level + 1, "SKILL_UP_DONE");
+}
+void SkillEquipUI::Learn(const Row& row, int wanted, const char* doneKey) {
+  List<int> choices;
+  for (auto& material : materials) {
+    if (!material->HasMaterial()) return Toast("NOT_ENOUGH_MATERIAL");
+    choices.push_back(material->UserIndex());
+  }
+  done = doneKey;
+  MinoControl::LearnSkill(row->category, row->key, wanted, choices,
+                          {Lease<SkillEquipUI>(this), &SkillEquipUI::OnLearned});
+}
+void SkillEquipUI::OnLearned(JSONResponse& answer) {
+  if (answer.IsSuccess()) Toast(done);
+  Refresh();
+}

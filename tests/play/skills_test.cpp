@@ -1,0 +1,65 @@
+#include <gtest/gtest.h>
+
+#include <boost/json.hpp>
+
+#include "game/battle/skills/skill_equip_ui.h"
+#include "game/character/control/mino_control.h"
+#include "game/items/inventory/preset_control.h"
+#include "lib/account/user_control.h"
+#include "lib/app/locale_manager.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+struct Skills : testing::Test {
+  Evening evening;
+  void SetUp() override {
+    evening.EnterWorld();
+    ASSERT_TRUE(Driver::Until([] { return Driver::Shown("GameMenuUI/bt_menu"); }));
+    Driver::Frames(120);
+  }
+  server::Player& OnServer() { return *evening.Server().TheWorld().players.At(UserControl::userID()); }
+};
+
+}
+
+TEST_F(Skills, AreOpenedPutOnAButtonAndTakenOff) {
+  Driver::Tap("bt_menu");
+  ASSERT_TRUE(UntilShown("MenuPopup/skills"));
+  Driver::Frames(30);
+  Driver::Tap("MenuPopup/skills");
+  ASSERT_TRUE(UntilShown("SkillEquipUI"));
+  Driver::Frames(30);
+  evening.Picture("skills");
+
+  const auto cell = [](const std::string& key) -> SkillCell* {  // in the list
+    auto page = SkillUI::ContentUI().As<SkillEquipUI>();
+    for (auto& one : page->object->Below<SkillCell>())
+      if (one->row && one->row->key == key && one->alarmUI->object->Active()) return one.Get();
+    return nullptr;
+  };
+  ASSERT_TRUE(cell("FIRE"));
+  cell("FIRE")->OnClickCell();
+  Driver::Frames(10);
+  evening.Picture("fire");
+  EXPECT_EQ(Driver::Text("SkillEquipUI/tf_learn"), "Learn");
+  Driver::Tap("SkillEquipUI/tf_learn");
+  ASSERT_TRUE(Driver::Until([] { return Driver::Text("SkillEquipUI/tf_learn") == "Raise"; }));
+  cell("FIRE")->OnClickEquip();
+  ASSERT_TRUE(Driver::Until([] { return PresetControl::IsSkillSet("FIRE"); }));
+  Driver::Frames(90);
+  evening.Picture("fire_learned");
+  EXPECT_EQ(OnServer().Model("Preset").at("skill").at("A1").at("id"), "FIRE");
+  Driver::Tap("SkillEquipUI/bt_passive");
+  Driver::Frames(10);
+  evening.Picture("passive");
+  Driver::Back();
+  Driver::Frames(60);
+  Driver::Back();
+  ASSERT_TRUE(UntilShown("GameMenuUI/activeSkillUI"));
+  Driver::Frames(60);
+  evening.Picture("buttons");
+  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+}
