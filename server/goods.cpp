@@ -124,4 +124,16 @@ void Give(World& world, Changes& changes, const Goods& rewards) {
   }
 }
 
+void Heal(const World& world, Changes& changes, int by) {
+  Player& player = changes.player;
+  json::object& character = player.Character();
+  const int hp = character.at("hp").to_number<int>();
+  const int healed = std::min(by, character.at("mHP").to_number<int>() - hp);
+  if (healed <= 0) return;
+  character["hp"] = hp + healed;
+  const json::object record{{"type", "ADD_HP"}, {"sender", player.id}, {"data", {{"value", healed}}}};
+  changes.answer.Record(record);
+  if (player.place) world.Tell(*player.place, {record}, &player);
+}
+
 }

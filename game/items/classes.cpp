@@ -12,6 +12,8 @@
 #include "game/items/info/item_info_control.h"
 #include "game/items/info/item_information.h"
 #include "game/items/info/item_panels.h"
+#include "game/items/inventory/inventory_equip_ui.h"
+#include "game/items/inventory/inventory_ui.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/ui/needs.h"
 #include "game/world/needs.h"
@@ -45,6 +47,8 @@ void RegisterItems() {
   Register<ItemAbilityAdditionUI, AbillityCompareItemUI>();
   Register<ItemPopup, ItemViewPopup, ItemUseInfoPopup, ItemEquipInfoPopup, ItemInfoPopup, ItemCharmInfoPopup>();
   Register<ItemInformation, ItemDescriptionCell, ItemSourceCell, ItemSourcePopup>();
+  InventoryUI::Register();
+  Register<InventoryEquipUI, InventoryEquipCell>();
   Register<InventoryReinforceUI, InventoryEnchantUI, InventoryRestoreUI, DirectReinforceUI, DirectRestoreUI>();
   ScreenNeeds::itemCount = &ItemInfoControl::GetItemCountWithLong, ScreenNeeds::addItemCounter = &AddCounter;
   ScreenNeeds::addSources = &AddSources;

@@ -26,21 +26,10 @@ json::object& SpotNear(Request& request) {
 
 int CountOf(const KeyValueAssetData& row) { return M::TryNumber<int>(row.value).value_or(0); }
 
-void Heal(Request& request, int by) {
-  json::object& character = request.player.Character();
-  const int hp = character.at("hp").to_number<int>();
-  const int healed = std::min(by, character.at("mHP").to_number<int>() - hp);
-  if (healed <= 0) return;
-  character["hp"] = hp + healed;
-  const json::object record{{"type", "ADD_HP"}, {"sender", request.player.id}, {"data", {{"value", healed}}}};
-  request.answer.Record(record);
-  request.world.Tell(*request.player.place, {record}, &request.player);
-}
-
 void Bring(Request& request, const M::List<KeyValueAssetData>& results) {
   json::array rewards;
   for (auto& result : results) {
-    if (result.type == "ADD_HP") Heal(request, CountOf(result));
+    if (result.type == "ADD_HP") Heal(request.world, request.changes, CountOf(result));
     if (result.type == "CLEAR" || result.type == "FAIL") EndRun(request, result.type == "CLEAR");
     if (result.type == "STORY") StartRun(request, PLACE_TYPE::STORY, result.sub, CountOf(result));
     if (result.type != "ADD_ITEM") continue;

@@ -1,8 +1,337 @@
 // The bag, the forge and the workshop.
+#include "game/data/sheets/asset_economy.h"
+#include "game/data/sheets/asset_items.h"
+#include "game/data/sheets/asset_progress.h"
+#include "game/data/sheets/asset_skills.h"
+#include "lib/core/util/number_text.h"
+#include "server/happened.h"
+#include "server/odds.h"
 #include "server/requests/request.h"
 
 namespace server {
 
-std::span<const Address> ItemRequests() { return {}; }
+namespace {
+
+constexpr const char *bag = "InventoryData", *things = "changeableItemDic", *broken = "broken";
+constexpr const char* ring = "RING";
+
+// ---------------------------------------------------------------- what is there
+
+struct Thing {  // a single one
+  json::object record;
+  M::Ptr<ItemAssetData> row;
+  std::string id;
+  std::string Key() const { return row->key; }
+  int Level() const { return record.at("lv").to_number<int>(); }
+  bool IsLocked() const { return record.at("l").as_bool(); }
+};
+Thing ThingWith(const Request& request, const std::string& id, const char* where = things) {
+  const json::object& held = request.changes.Of(bag).at(where).as_object();
+  if (!held.contains(id)) throw Refusal{"NOT_ENOUGH_ITEM"};
+  const json::object& record = held.at(id).as_object();
+  const auto row = request.world.sheets.Find<ItemAssetData>(std::string(record.at("key").as_string()));
+  if (!row) throw Refusal{"NOT_FOUND_DATA"};
+  return {record, row, id};
+}
+void Keep(Request& request, const Thing& thing) { request.changes.Entry(bag, things, thing.id, thing.record); }
+
+M::Ptr<ItemAssetData> Material(const Request& request, const std::string& key, std::string_view type) {
+  const auto row = request.world.sheets.Find<ItemAssetData>(key);
+  if (!row || row->type != type) throw Refusal{"REQUIRE_MATERIAL_ITEM"};
+  return row;
+}
+M::List<std::string> Different(M::List<std::string> ids) {
+  M::List<std::string> sorted = ids;
+  std::sort(sorted.begin(), sorted.end());
+  if (ids.empty() || std::unique(sorted.begin(), sorted.end()) != sorted.end()) throw Refusal{"WRONG_ARGUMENT"};
+  return ids;
+}
+int Number(const Request& request, size_t place, int most) {
+  const int number = request.Whole(place);
+  if (number < 1 || number > most) throw Refusal{"WRONG_ARGUMENT"};
+  return number;
+}
+int Most(const Request& request, const char* name) {
+  return request.world.sheets.Share<M::Dict<std::string, int>>("INT_MAP").At(name);
+}
+int GoldFor(const Request& request, const char* prices, const Thing& thing) {
+  return request.world.sheets.Share<M::Dict<std::string, int>>(prices).At(thing.row->grade);
+}
+
+void Present(Request& request, const Goods& gifts) {  // in a window of its own
+  if (gifts.empty()) return;
+  Give(request.world, request.changes, gifts);
+  request.answer.Record({{"type", "REWARD_START"}});
+  for (const Good& gift : gifts)
+    request.answer.Record({{"type", "ADD_ITEM"}, {"sub", gift.key}, {"data", {{"value", gift.count}}}});
+  request.answer.Record({{"type", "REWARD_END"}});
+}
+
+// ---------------------------------------------------------------- what is worn
+
+const json::object& Worn(const Request& request) { return request.changes.Of("Preset").at("equip").as_object(); }
+std::string SlotOf(const Request& request, const std::string& id) {  // empty: it isn't worn
+  for (auto& [slot, worn] : Worn(request))
+    if (std::string_view(worn.as_string()) == id) return slot;
+  return {};
+}
+void TakeOff(Request& request, const std::string& id) {
+  if (const std::string slot = SlotOf(request, id); !slot.empty())
+    request.changes.Entry("Preset", "equip", slot, nullptr);
+}
+bool HasSlot(const Request& request, const std::string& slot) {
+  const auto slots = request.world.sheets.Share<M::List<std::string>>("EQUIP_TYPE");
+  return std::find(slots.begin(), slots.end(), slot) != slots.end();
+}
+bool Fits(const Thing& thing, std::string_view slot) {
+  if (thing.row->category != "EQUIP") return false;
+  return thing.row->type == ring ? slot == "RING1" || slot == "RING2" : slot == thing.row->type;
+}
+void PutOn(Request& request, const std::string& slot, const std::string& id) {
+  if (SlotOf(request, id) == slot) return;
+  TakeOff(request, id);
+  request.changes.Entry("Preset", "equip", slot, json::string(id));
+}
+
+void Equip(Request& request) {  // an item's id
+  const Thing thing = ThingWith(request, request.Text(0));
+  std::string slot = thing.row->type;
+  if (slot == ring) slot = Worn(request).contains("RING1") && !Worn(request).contains("RING2") ? "RING2" : "RING1";
+  if (!Fits(thing, slot) || !HasSlot(request, slot)) throw Refusal{"WRONG_ARGUMENT"};
+  if (SlotOf(request, thing.id).empty()) PutOn(request, slot, thing.id);
+}
+void Equips(Request& request) {  // ids by slot; slots that nobody has are skipped
+  for (auto& [slot, id] : request.Named(0)) {
+    if (!HasSlot(request, slot)) continue;
+    if (!Fits(ThingWith(request, id), slot)) throw Refusal{"WRONG_ARGUMENT"};
+    PutOn(request, slot, id);
+  }
+}
+void UnEquip(Request& request) {  // a slot
+  const std::string slot = request.Text(0);
+  if (!Worn(request).contains(slot)) throw Refusal{"NOT_ENOUGH_ITEM"};
+  request.changes.Entry("Preset", "equip", slot, nullptr);
+}
+void Lock(Request& request) {  // id, on; the client sets it by itself
+  const Thing thing = ThingWith(request, request.Text(0));
+  const bool on = request.On(1);
+  request.player.Model(bag).at(things).as_object().at(thing.id).as_object()["l"] = on;
+}
+void SetSkin(Request& request) {  // id, whose look; null: its own
+  Thing thing = ThingWith(request, request.Text(0));
+  json::value skin = request.arguments[1];
+  if (!skin.is_null()) {
+    const std::string key = request.Text(1);
+    const json::object& held = request.changes.Of(bag).at(things).as_object();
+    const bool isHeld = CountOf(request.player, key) > 0 || std::any_of(held.begin(), held.end(), [&](auto& one) {
+                          return std::string_view(one.value().at("key").as_string()) == key;
+                        });
+    if (!isHeld) throw Refusal{"NOT_ENOUGH_ITEM"};
+  }
+  thing.record["skin"] = std::move(skin);
+  Keep(request, thing);
+}
+
+// ---------------------------------------------------------------- what is used up
+
+void Use(Request& request) {  // key, how many
+  const std::string key = request.Text(0);
+  const int count = Number(request, 1, Most(request, "ITEM_USE_MAX"));
+  const auto row = request.world.sheets.Find<ItemAssetData>(key);
+  if (!row || IsSingle(request.world, key) || row->ability.empty() || row->category != "ITEM")
+    throw Refusal{"WRONG_ARGUMENT"};
+  Pay(request.world, request.changes, {{key, count}});
+  Goods gifts;
+  for (auto& ability : row->ability) {
+    const int64_t amount = int64_t{ability.value} * count;
+    if (ability.type == "ADD_HP") Heal(request.world, request.changes, static_cast<int>(amount));
+    if (ability.type == "ADD_ITEM") gifts.push_back({ability.sub, amount});
+    if (ability.type == "GACHA" || ability.type == "GACHA_NONSALE")
+      for (auto& good : DrawGacha(request.world, ability.sub, count)) gifts.push_back(good);
+    if (ability.type == "ADD_TIME") {
+      const json::value* had = request.changes.Of("LoadData").at("time").as_object().if_contains(ability.sub);
+      request.changes.Entry("LoadData", "time", ability.sub, (had ? had->to_number<int64_t>() : 0) + amount);
+    }
+  }
+  Present(request, gifts);
+}
+
+void Dismantle(Request& request) {  // ids
+  int wood = 0;
+  const auto ids = Different(request.Texts(0));
+  for (auto& id : ids) {
+    const Thing thing = ThingWith(request, id);
+    if (thing.IsLocked() || !SlotOf(request, id).empty()) throw Refusal{"LOCKED_ITEM"};
+    request.changes.Entry(bag, things, id, nullptr);
+    wood += thing.Level() + 1;
+  }
+  Present(request, {{"WOOD", wood}});
+  Happened(request.world, request.changes, "DISMANTLE", {}, static_cast<int>(ids.size()));
+}
+
+// ---------------------------------------------------------------- the forge
+
+std::string Forge(Request& request, Thing thing, const std::string& material) {
+  const auto chance = [&](const char* outcome) {
+    const auto row = request.world.sheets.Find<OddsAssetData>(material + "_" + std::to_string(thing.Level()) + outcome);
+    return row ? row->frequency : 0;
+  };
+  const double draw = request.world.luck.Share() * 100;
+  const int up = chance("_UP"), breaks = chance("_BREAK");
+  if (draw < up) {
+    thing.record["lv"] = thing.Level() + 1;
+    Keep(request, thing);
+    Happened(request.world, request.changes, "REINFORCE", {{"KEY", thing.Key()}}, 1);
+    return "UP";
+  }
+  if (draw >= up + breaks) return "KEEP";
+  TakeOff(request, thing.id);
+  request.changes.Entry(bag, things, thing.id, nullptr);
+  request.changes.Entry(bag, broken, thing.id, thing.record);
+  return "BREAK";
+}
+json::object ForgeAll(Request& request, const M::List<std::string>& ids, const std::string& material) {
+  Material(request, material, "REINFORCE");
+  const int highest = Most(request, "REINFORCE_MAX");
+  M::List<Thing> all;
+  Goods costs{{material, static_cast<int64_t>(ids.size())}};
+  for (auto& id : ids) {
+    all.push_back(ThingWith(request, id));
+    if (all.back().row->category != "EQUIP") throw Refusal{"REQUIRE_EQUIP_ITEM"};
+    if (all.back().Level() >= highest) throw Refusal{"REINFORCE_MAX"};
+    costs.push_back({"GOLD", GoldFor(request, "REINFORCE_GOLD", all.back())});
+  }
+  Pay(request.world, request.changes, costs);
+  json::object results;
+  for (auto& thing : all) results[thing.id] = Forge(request, thing, material);
+  return results;
+}
+void Reinforce(Request& request) {  // id, material
+  const std::string id = request.Text(0);
+  request.answer.data = ForgeAll(request, {id}, request.Text(1)).at(id);
+}
+void ReinforceMulti(Request& request) {  // ids, material
+  const auto ids = Different(request.Texts(0));
+  if (ids.size() > static_cast<size_t>(Most(request, "REINFORCE_MULTI_MAX"))) throw Refusal{"WRONG_ARGUMENT"};
+  request.answer.data = ForgeAll(request, ids, request.Text(1));
+}
+
+void Restore(Request& request) {  // id, material
+  const Thing thing = ThingWith(request, request.Text(0), broken);
+  const std::string material = Material(request, request.Text(1), "RESTORE")->key;
+  Pay(request.world, request.changes, {{material, 1}});
+  const std::string result = DrawResult(request.world, material);
+  request.answer.data = json::string(result);
+  if (result != "SUCCESS") return;
+  Keep(request, thing);
+  request.changes.Entry(bag, broken, thing.id, nullptr);
+}
+
+void Enchant(Request& request) {  // id, material
+  Thing thing = ThingWith(request, request.Text(0));
+  const std::string material = Material(request, request.Text(1), "ENCHANT")->key;
+  const auto kinds = request.world.sheets.Share<M::Dict<std::string, std::string>>("ENCHANT_TYPE");
+  const std::string* kind = kinds.Find(thing.row->type);
+  if (!kind) throw Refusal{"REQUIRE_EQUIP_ITEM"};
+  Pay(request.world, request.changes, {{material, 1}, {"GOLD", GoldFor(request, "ENCHANT_GOLD", thing)}});
+  const std::string effect = DrawResult(request.world, "ENCHANT_" + *kind + "_" + thing.row->grade);
+  thing.record.at("addition").as_object()["ENCHANT"] =
+      ListOf(json::object{{"type", "SET_EFFECT"}, {"sub", effect}, {"value", 0}});
+  Keep(request, thing);
+  Happened(request.world, request.changes, "ENCHANT", {{"KEY", thing.Key()}}, 1);
+}
+
+void Merge(Request& request) {  // the first one's slot, if it is worn; the one that stays, the one that goes
+  Thing main = ThingWith(request, request.Text(1));
+  const Thing sub = ThingWith(request, request.Text(2));
+  if (main.id == sub.id || main.Key() != sub.Key()) throw Refusal{"WRONG_ARGUMENT"};
+  if (sub.IsLocked() || !SlotOf(request, sub.id).empty()) throw Refusal{"LOCKED_ITEM"};
+  json::object& addition = main.record.at("addition").as_object();
+  M::Dict<std::string, int> merged;
+  if (auto* before = addition.if_contains("MERGE"))
+    for (auto& one : before->as_array())
+      merged[std::string(one.at("sub").as_string())] = one.at("value").to_number<int>();
+  bool hasGrown = false;
+  json::array skills;
+  for (auto& ability : main.row->ability) {
+    if (ability.type != "SET_SKILL") continue;
+    const auto skill = request.world.sheets.Find<SkillAssetData>(ability.sub);
+    int& more = merged[ability.sub];
+    if (skill && ability.value + more < static_cast<int>(skill->frequency.size())) ++more, hasGrown = true;
+    if (more) skills.push_back({{"type", ability.type}, {"sub", ability.sub}, {"value", more}});
+  }
+  if (!hasGrown) throw Refusal{"MAX_LEVEL"};
+  addition["MERGE"] = std::move(skills);
+  Keep(request, main);
+  request.changes.Entry(bag, things, sub.id, nullptr);
+  request.answer.data = main.Key();
+}
+
+// ---------------------------------------------------------------- the workshop
+
+enum Outcome { SUCCESS, FAIL };
+
+void CountWithin(Request& request, const std::string& mission, int times) {  // its limit; 0: there is none
+  const auto row = request.world.sheets.Find<MissionAssetData>(mission);
+  if (!row) throw Refusal{"NOT_FOUND_DATA"};
+  const auto done = MissionOf(request.world, request.player, *row).at("value").to_number<int64_t>();
+  if (row->limit > 0 && done + times > row->limit) throw Refusal{"OUT_OF_LIMIT"};
+  CountMission(request.world, request.changes, mission, times);
+}
+void Craft(Request& request) {  // recipe, how often, which of each material's alternatives
+  constexpr int most = 9999;
+  const auto recipe = request.world.sheets.Find<RecipeAssetData>(request.Text(0));
+  if (!recipe) throw Refusal{"NOT_FOUND_DATA"};
+  const int times = Number(request, 1, most);
+  const M::List<int> chosen = request.Wholes(2);
+  if (chosen.size() != recipe->goods.size()) throw Refusal{"WRONG_ARGUMENT"};
+  Goods costs;
+  float chance = 0;
+  for (size_t i = 0; i < chosen.size(); ++i) {
+    const size_t place = static_cast<size_t>(chosen[i]);
+    if (place >= recipe->goods[i].size()) throw Refusal{"WRONG_ARGUMENT"};
+    costs.push_back({recipe->goods[i][place], recipe->count[i][place]});
+    if (!recipe->percent.empty()) chance += recipe->percent[i][place];
+  }
+  const bool isOneAttempt = !recipe->percent.empty();  // the more goes in, the likelier it is
+  const int attempts = isOneAttempt ? 1 : times;
+  if (!recipe->limit.empty()) CountWithin(request, recipe->limit, attempts);
+  Pay(request.world, request.changes, costs * times);
+  json::array results;
+  int made = 0;
+  for (int i = 0; i < attempts; ++i) {
+    const bool isMade = request.world.luck.Share() * 100 < (isOneAttempt ? chance * times : recipe->fixP);
+    results.push_back(isMade ? SUCCESS : FAIL);
+    made += isMade;
+  }
+  Give(request.world, request.changes, Goods(recipe->enrollEvent) * made);
+  if (made) Happened(request.world, request.changes, "CRAFT", {{"KEY", recipe->key}}, made);
+  request.answer.data = {
+      {"result", results}, {"isGreat", false}, {"craft", recipe->key}, {"exp", 0}, {"resultItem", nullptr}};
+}
+
+void Nothing(Request&) {}  // no screen asks for it yet
+
+}
+
+std::span<const Address> ItemRequests() {
+  static constexpr Address all[] = {{"Item.Equip", 1, 1, Equip},
+                                    {"Item.Equips", 1, 1, Equips},
+                                    {"Item.UnEquip", 1, 1, UnEquip},
+                                    {"Item.Use", 2, 2, Use},
+                                    {"Item.UseWithTarget", 3, 3, Nothing},
+                                    {"Item.Dismantle", 1, 1, Dismantle},
+                                    {"Item.Lock", 2, 2, Lock},
+                                    {"Item.SetSkin", 2, 2, SetSkin},
+                                    {"Item.Reinforce", 2, 2, Reinforce},
+                                    {"Item.ReinforceMulti", 2, 2, ReinforceMulti},
+                                    {"Item.Restore", 2, 2, Restore},
+                                    {"Item.Enchant", 2, 2, Enchant},
+                                    {"Item.Merge", 3, 3, Merge},
+                                    {"Item.Craft", 3, 3, Craft},
+                                    {"Island.Process", 3, 3, Nothing},
+                                    {"Exploration.Process", 3, 3, Nothing}};
+  return all;
+}
 
 }

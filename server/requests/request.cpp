@@ -35,6 +35,12 @@ json::value Inner(const json::array& arguments, size_t place) {
   if (fault) throw wrong;
   return read;
 }
+template <class T> M::Dict<std::string, T> DictFrom(const json::value& value, T (*read)(const json::value&)) {
+  if (!value.is_object()) throw wrong;
+  M::Dict<std::string, T> all;
+  for (auto& entry : value.get_object()) all[std::string(entry.key())] = read(entry.value());
+  return all;
+}
 template <class T> M::List<T> ListFrom(const json::value& value, T (*read)(const json::value&)) {
   if (!value.is_array()) throw wrong;
   M::List<T> all;
@@ -74,12 +80,9 @@ M::Vec2 Request::Point(size_t place) const {
 M::List<float> Request::Numbers(size_t place) const { return ListFrom(Inner(arguments, place), Finite); }
 M::List<std::string> Request::Texts(size_t place) const { return ListFrom(Inner(arguments, place), TextOf); }
 M::List<int> Request::Wholes(size_t place) const { return ListFrom(Inner(arguments, place), WholeOf); }
-M::Dict<std::string, int> Request::Counts(size_t place) const {
-  const json::value given = Inner(arguments, place);
-  if (!given.is_object()) throw wrong;
-  M::Dict<std::string, int> counts;
-  for (auto& entry : given.get_object()) counts[std::string(entry.key())] = WholeOf(entry.value());
-  return counts;
+M::Dict<std::string, int> Request::Counts(size_t place) const { return DictFrom(Inner(arguments, place), WholeOf); }
+M::Dict<std::string, std::string> Request::Named(size_t place) const {
+  return DictFrom(Inner(arguments, place), TextOf);
 }
 
 void Handle(Request& request, std::string_view name) {

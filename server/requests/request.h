@@ -22,7 +22,8 @@ struct Request {
   M::List<float> Numbers(size_t place) const;
   M::List<std::string> Texts(size_t place) const;
   M::List<int> Wholes(size_t place) const;
-  M::Dict<std::string, int> Counts(size_t place) const;  // {item: n}
+  M::Dict<std::string, int> Counts(size_t place) const;         // {item: n}
+  M::Dict<std::string, std::string> Named(size_t place) const;  // {slot: id}
 };
 
 struct Address {

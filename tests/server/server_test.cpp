@@ -78,7 +78,7 @@ TEST(GameServer, AnswersEveryRequest) {
                                    {"User.ChangeName", {"Ben"}, "OK"},
                                    {"User.ChangeName", {"big fool"}, "CAN_NOT_USE_BAN_WORD"},
                                    {"User.ChangeName", {5}, "WRONG_ARGUMENT"},
-                                   {"Item.Equip", {"i1"}, "NOT_SUPPORTED"},
+                                   {"Item.Collect", {"i1"}, "NOT_SUPPORTED"},
                                    {"Place.Move", {"NOWHERE"}, "NOT_FOUND_MAP"},
                                    {"Place.Move", {}, "WRONG_ARGUMENT"},
                                    {"Place.Move", {"ISLAND", "u2", 0}, "OK"},

@@ -2,10 +2,12 @@
 
 #include "game/data/config_manager.h"
 #include "game/data/sheets/asset_economy.h"
+#include "game/items/forge/inventory_reinforce_ui.h"
 #include "game/items/info/ability_cells.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/info/item_information.h"
 #include "game/items/inventory/equip_control.h"
+#include "game/items/inventory/inventory_ui.h"
 #include "game/items/needs.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
@@ -123,7 +125,11 @@ void ItemEquipInfoPopup::OnClickDismantle() {
                           {Lease<ItemEquipInfoPopup>(this), &ItemEquipInfoPopup::Dismantle}, {});
 }
 void ItemEquipInfoPopup::Dismantle() { EquipControl::Dismantle({ID()}); }  // the row's removal closes the panel
-void ItemEquipInfoPopup::OnClickReinforce() {}
+void ItemEquipInfoPopup::OnClickReinforce() {
+  const Row row = _invenItemData;  // the other page closes this panel
+  InventoryUI::SetUI("REINFORCE");
+  if (auto forge = InventoryUI::ContentUI().As<InventoryReinforceUI>()) forge->SetEquipData(row);
+}
 
 // ---------------------------------------------------------------- materials, and all that has no panel of its own
 

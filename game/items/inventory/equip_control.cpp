@@ -75,7 +75,9 @@ void EquipControl::UnEquip(const std::string& itemType, Reply reply) {
 void EquipControl::Use(const std::string& itemID, int count, Reply reply) {
   Ask("Item.Use", itemID, count)->Send(std::move(reply));
 }
-void EquipControl::Dismantle(const IDs& itemIDs, Reply reply) { Ask("Item.Dismantle", itemIDs)->Send(std::move(reply)); }
+void EquipControl::Dismantle(const IDs& itemIDs, Reply reply) {
+  Ask("Item.Dismantle", itemIDs)->Send(std::move(reply));
+}
 void EquipControl::Reinforce(const std::string& equipID, const std::string& key, Reply reply) {
   Ask("Item.Reinforce", equipID, key)->Send(std::move(reply));
 }

@@ -23,7 +23,8 @@ void TabItemUI::OnClickTab() {
 void TabUI::Created() {
   MUIItem::Created();
   if (isDynamic) return;
-  for (auto& item : tabItemList) item->SetData(this), item->SetSelect(item->tabKey == selectedTab);
+  for (auto& item : tabItemList)
+    item->SetData(this, std::string(item->tabKey)), item->SetSelect(item->tabKey == selectedTab);
 }
 
 Ref<TabItemUI> TabUI::Selected() const {

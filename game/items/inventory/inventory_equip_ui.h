@@ -1,0 +1,53 @@
+// What I own and what I wear: my things by kind, the slots beside my figure, and the bench where gear is broken up.
+#pragma once
+#include "game/items/cells/inventory_item_cell.h"
+#include "game/presentation/model_viewer_ui.h"
+#include "game/ui/widgets/tabs.h"
+#include "lib/ui/cells.h"
+
+struct InventoryEquipCell : MUIItem {  // what is worn in one slot
+  std::string equipType;               // the slot
+  Ref<InventoryItemCell> inventoryItemCell;
+  Ref<Object> inventoryItemGO, emptyGO;
+  InventoryItemCell::Handler onClick;
+  void SetData(InventoryItemCell::Handler), Refresh();
+  void Activated() override;
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
+  FIELDS(InventoryEquipCell, MUIItem, equipType, inventoryItemCell, inventoryItemGO, emptyGO)
+};
+
+class InventoryEquipUI : public MUIItem {
+ public:
+  enum MODE { EQUIP, BATCH_DISMENTLE };
+  using Categories = std::span<const char* const>;
+  Ref<TabUI> tabUI;
+  Ref<Object> itemContainer, equipTool, batchDismentleTool, commonToggle, rareToggle, specialToggle, bt_buySlot;
+  Ref<Image> illust;
+  Ref<ModelViewerUI> characterUI;
+  Ref<Text> tf_levelName, tf_attackP, tf_attackM, tf_armor, tf_power, tf_itemCount;  // a template may lack some
+  Color normalColor, maxColor;
+
+  void SetData(), Refresh(), RefreshEquip(), TabChangeHandler(const std::string&tab);
+  void OnClickEquipMode(), OnClickBatchDismentleMode(), OnClickBatchDismentle();
+  void OnClickBatchCommon(), OnClickBatchRare(), OnClickBatchSpecial();
+  void OnClickAutoEquip(), OnClickBuySlot();
+  void OnClickItemHandler(Lease<InventoryItemCell>), OnClickEquipedItemHandler(Lease<InventoryItemCell>);
+  void OnInfoPopupCloseHandler(Ptr<InvenItemData>);
+  void Created() override;
+  void Missed() override { Refresh(); }
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
+  FIELDS(InventoryEquipUI, MUIItem, tabUI, itemContainer, equipTool, batchDismentleTool, commonToggle, rareToggle,
+         specialToggle, bt_buySlot, illust, characterUI, tf_levelName, tf_attackP, tf_attackM, tf_armor, tf_power,
+         tf_itemCount, normalColor, maxColor)
+  METHODS(InventoryEquipUI, OnClickEquipMode, OnClickBatchDismentleMode, OnClickBatchDismentle, OnClickBatchCommon,
+          OnClickBatchRare, OnClickBatchSpecial, OnClickAutoEquip, OnClickBuySlot)
+
+ private:
+  void SetMode(MODE), ShowPower(), ShowInfo(const Ptr<InvenItemData>&);
+  void RefreshBatch(), ToggleBatch(const Ref<Object>&toggle, GRADE);
+  MODE _mode = EQUIP;
+  Cells<InventoryItemCell> cells;
+  Ptr<InvenItemData> _selectedInvenItemData;  // survives a redraw
+  Categories currentCategoryList;
+  List<std::string> _batchDismentleList;  // ids
+};

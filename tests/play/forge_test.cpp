@@ -1,0 +1,95 @@
+// The bag, what is worn, and the forge, by taps.
+#include <gtest/gtest.h>
+
+#include "game/items/cells/inventory_item_cell.h"
+#include "lib/ui/mui_manager.h"
+#include "server/goods.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+struct Forge : testing::Test {
+  Evening evening;
+  server::World& World() { return evening.Server().TheWorld(); }
+  server::Player& Me() { return *World().players.Nth(World().players.size() - 1).second; }  // Mia came first
+  const server::json::object& Bag(const char* list) { return Me().Model("InventoryData").at(list).as_object(); }
+  int Level() { return Bag("changeableItemDic").at("i1").at("lv").to_number<int>(); }
+
+  static void Tap(std::string_view name) {
+    ASSERT_TRUE(UntilShown(name)) << name;
+    Driver::Frames(30);
+    Driver::Tap(name);
+    Driver::Frames(30);
+  }
+  static void NameCells() {  // by the thing that they show
+    for (auto& cell : Object::All<InventoryItemCell>())
+      if (cell->invenItemData()) cell->object->name = cell->invenItemData()->key;
+  }
+  static void TapIn(const std::string& list, const std::string& item) { NameCells(), Tap(list + "/" + item); }
+  // Others draw, too, so there is enough of it; nothing is luckier than 0.
+  bool Work(std::string_view button, double share, const std::function<bool()>& brings) {
+    const auto draw = [&] { World().luck.NextDraws({share, share, share}); };
+    draw(), Tap(button);
+    const bool has = brings() || Driver::Until([&] { return draw(), brings(); }, 10);
+    while (World().luck.Share() == share) continue;
+    return has;
+  }
+};
+
+TEST_F(Forge, MakesASwordStrongerUntilItBreaksAndIsMended) {
+  evening.EnterWorld();
+  Driver::Frames(150);
+  {
+    server::Changes changes(World(), Me());
+    server::Give(World(), changes, {{"STONE_R", 9}, {"STONE_B", 2}, {"STONE_E", 1}, {"POTION", 3}});
+  }
+  Tap("GameMenuUI/bt_bag");
+  ASSERT_TRUE(UntilShown("InventoryEquipUI"));
+  Driver::Frames(60);
+  evening.Picture("bag");
+  TapIn("itemContainer", "SWORD_1");
+  evening.Picture("sword");
+  const auto isWorn = [&] { return Me().Model("Preset").at("equip").as_object().contains("WEAPON"); };
+  Tap("ItemEquipInfoPopup/bt_unequip");
+  EXPECT_TRUE(Driver::Until([&] { return !isWorn(); }, 10));
+  Driver::Frames(30);
+  evening.Picture("bare");
+  Tap("ItemEquipInfoPopup/bt_equip");
+  EXPECT_TRUE(Driver::Until(isWorn, 10));
+  Tap("ItemEquipInfoPopup/bt_reinforce");
+  ASSERT_TRUE(UntilShown("InventoryReinforceUI"));
+  TapIn("materialContainer", "STONE_R");
+  evening.Picture("forge");
+  for (int level = 1; level <= 6; ++level) {
+    ASSERT_TRUE(Work("forge", 0, [&] { return Level() == level; }));
+    Driver::Frames(60);
+  }
+  evening.Picture("stronger");
+
+  ASSERT_TRUE(Work("forge", 0.65, [&] { return !Bag("broken").empty(); }));  // now the hammer takes its time
+  ASSERT_TRUE(UntilShown("DirectReinforceUI/bt_OK"));
+  evening.Picture("broken");
+  Tap("DirectReinforceUI/bt_OK");
+
+  OpenByName("InventoryUI.SetUI(RESTORE)");
+  ASSERT_TRUE(UntilShown("InventoryRestoreUI"));
+  TapIn("equipContainer", "SWORD_1"), TapIn("materialContainer", "STONE_B");
+  evening.Picture("mend");
+  ASSERT_TRUE(Work("bt_restore", 0, [&] { return Bag("broken").empty(); }));
+  ASSERT_TRUE(UntilShown("DirectRestoreUI/bt_OK"));
+  evening.Picture("mended");
+  Tap("DirectRestoreUI/bt_OK");
+  EXPECT_EQ(Level(), 6) << "back with its level";
+
+  OpenByName("InventoryUI.SetUI(ENCHANT)");
+  ASSERT_TRUE(UntilShown("InventoryEnchantUI"));
+  TapIn("equipContainer", "SWORD_1"), TapIn("materialContainer", "STONE_E");
+  Tap("enchant");
+  Driver::Frames(60);
+  evening.Picture("enchanted");
+  EXPECT_TRUE(Bag("changeableItemDic").at("i1").at("addition").as_object().contains("ENCHANT"));
+}
+
+}
