@@ -10,7 +10,6 @@
 #include "server/happened.h"
 #include "server/requests/request.h"
 #include "server/token.h"
-#include "server/trades.h"
 
 namespace server {
 
@@ -114,7 +113,6 @@ void GameServer::Load() {
         {{"server", world.host}, {"ban", 0}, {"state", ""}, {"create", player->created}, {"auth", player->seen}});
   }
   world.cloud.Restore(accounts);
-  PublishTrades(world);
 }
 
 void GameServer::Save() {

@@ -8,12 +8,20 @@
 #include "game/items/forge/inventory_enchant_ui.h"
 #include "game/items/forge/inventory_reinforce_ui.h"
 #include "game/items/forge/inventory_restore_ui.h"
+#include "game/items/craft/craft_item_ui.h"
+#include "game/items/craft/craft_result_ui.h"
 #include "game/items/info/ability_cells.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/info/item_information.h"
 #include "game/items/info/item_panels.h"
 #include "game/items/inventory/inventory_equip_ui.h"
 #include "game/items/inventory/inventory_ui.h"
+#include "game/items/info/item_popup.h"
+#include "game/items/motion/add_item_result_ui.h"
+#include "game/items/motion/game_item_counter.h"
+#include "game/items/motion/inven_item.h"
+#include "game/items/motion/item_motion_ui.h"
+#include "game/items/motion/rigidbody_item.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/ui/needs.h"
 #include "game/world/needs.h"
@@ -50,6 +58,9 @@ void RegisterItems() {
   InventoryUI::Register();
   Register<InventoryEquipUI, InventoryEquipCell>();
   Register<InventoryReinforceUI, InventoryEnchantUI, InventoryRestoreUI, DirectReinforceUI, DirectRestoreUI>();
+  Register<CraftItemUI, CraftRecipeCell, CraftGoodsCell, CraftResultUI>();
+  CraftUI::Register();
+  Register<InvenItem, RigidbodyItem, ItemSignboard, ItemMotionUI, AddItemResultUI, GameItemCounter>();
   ScreenNeeds::itemCount = &ItemInfoControl::GetItemCountWithLong, ScreenNeeds::addItemCounter = &AddCounter;
   ScreenNeeds::addSources = &AddSources;
   WorldNeeds::addItemCell = &AddItem, WorldNeeds::addMaterialCell = &AddMaterial, WorldNeeds::addGainCell = &AddGain;

@@ -26,7 +26,19 @@ json::object& SpotNear(Request& request) {
 
 int CountOf(const KeyValueAssetData& row) { return M::TryNumber<int>(row.value).value_or(0); }
 
-void Bring(Request& request, const M::List<KeyValueAssetData>& results) {
+// What was felled or picked flies to whoever did it, and everybody sees it.
+void LetFly(Request& request, const json::array& rewards) {
+  json::object items;
+  for (const json::value& reward : rewards) items[reward.at("sub").as_string()] = reward.at("value");
+  const json::object record{
+      {"type", "COLLECT_RESULT"}, {"sender", request.player.id}, {"data", {{"items", std::move(items)}}}};
+  request.answer.Record(record);
+  request.world.Tell(*request.player.place, {record}, &request.player);
+  for (const json::value& reward : rewards)
+    request.answer.Record({{"type", "ADD_ITEM"}, {"sub", reward.at("sub")}, {"data", {{"value", reward.at("value")}}}});
+}
+
+void Bring(Request& request, const M::List<KeyValueAssetData>& results, bool flies) {
   json::array rewards;
   for (auto& result : results) {
     if (result.type == "ADD_HP") Heal(request.world, request.changes, CountOf(result));
@@ -36,7 +48,11 @@ void Bring(Request& request, const M::List<KeyValueAssetData>& results) {
     rewards.push_back({{"type", result.type}, {"sub", result.sub}, {"value", CountOf(result)}});
   }
   Give(request.world, request.changes, results);
-  if (!rewards.empty()) request.answer.ext = {{"REWARD", rewards}};
+  if (rewards.empty()) return;
+  if (flies)
+    LetFly(request, rewards);
+  else
+    request.answer.ext = {{"REWARD", rewards}};
 }
 
 // Everybody in the place sees that it rests.
@@ -60,7 +76,7 @@ void Process(Request& request) {  // spot, event, choice, what the choice needs
   if (spot.at("delay").to_number<int64_t>() > now) throw Refusal{"NOT_READY"};
   const std::string map = request.player.place->map->key;  // the event may lead elsewhere
   Pay(request.world, request.changes, event->resultList[choice].use);
-  Bring(request, event->resultList[choice].results);
+  Bring(request, event->resultList[choice].results, event->type == "LOOT");
   if (event->delay > 0) Rest(request, spot, now + event->delay);
   Happened(request.world, request.changes, "LOOT", {{"KEY", key}, {"MAP", map}}, 1);
 }

@@ -149,8 +149,7 @@ TEST(GameServer, LetsWhoStandsThereUseWhatTheMapHolds) {
   EXPECT_EQ(use("t1", "BONFIRE", 0), "NOT_FOUND_DATA");
   EXPECT_EQ(use("t1", "TREE", 7), "WRONG_ARGUMENT");
   EXPECT_EQ(use("t1", "TREE", 0), "OK");
-  EXPECT_EQ(ben->Answer("Event.Process")->at("ext"),
-            json::parse(R"({"REWARD":[{"type":"ADD_ITEM","sub":"WOOD","value":1}]})"));
+  EXPECT_TRUE(Heard(*mia, "COLLECT_RESULT u1")) << "the wood flies for everybody";
   EXPECT_EQ(wood(), 6);
   EXPECT_TRUE(Heard(*mia, "IFIELD")) << "the tree rests for everybody";
   EXPECT_EQ(use("t1", "TREE", 0), "NOT_READY");

@@ -15,6 +15,10 @@ class RewardControl {
   static void AddReward(const Dict<std::string, int>& addItems);
   static void RewardEnd();  // also for a refused answer
 
+  // What somebody has won flies to them; mine goes on into the bag.
+  static void RewardItem(Character&, const Dict<std::string, int>& itemDic);
+  static void ShowAddItemResultUI(const Ptr<ItemAssetData>&);  // one is open at a time, the others wait
+  static void CloseAddItemResultUI();
   static Vec3 GetItemSpawnPosition(const Character& sender);  // where what somebody has won comes from
   static void RegisterRecords();
 };

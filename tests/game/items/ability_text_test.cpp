@@ -14,6 +14,12 @@ struct AbilityTexts : ScreensOfGame {
   }
   const Ref<Object> list = Object::New("list");
   template <class Cell> Lease<Cell> Add() { return MUIManager::Spawn<Cell>(list); }
+  List<std::string> Lines() const {
+    List<std::string> lines;
+    for (auto& cell : list->Below<ItemAbilityCell>(false))
+      lines.push_back(cell->tf_description->text + " " + cell->tf_value->text);
+    return lines;
+  }
 };
 
 }
@@ -77,4 +83,23 @@ TEST_F(AbilityTexts, CarryTheirSign) {
   large->SetData({.type = "A", .method = EFFECT_METHOD::ADD}, 10, 14, false);
   EXPECT_EQ(large->tf_plusValue->text, "(+4)");
   EXPECT_TRUE(large->firstLine->Active());
+}
+
+TEST_F(AbilityTexts, ShowWhatTheItemGives) {
+  auto row = Make<ItemAssetData>();
+  FromText(*row,
+           R"({"key":"STAFF","category":"EQUIP","type":"WEAPON","ability":[{"type":"SET_SKILL","sub":"SLASH","value":1},
+    {"type":"SET_EFFECT","sub":"ATTACK:ADD"},{"type":"SET_EFFECT","sub":"MAX_HP:ADD:10"}],"reinforce":[[8,9,10]]})");
+  ItemAssetData::rows.rows["STAFF"] = row;
+  auto item = Make<ChangeableItemData>();
+  item->id = "i1", item->key = "STAFF", item->lv = 2;
+  item->addition["ENCHANT"] = {{"SET_EFFECT", "ATTACK:ADD:3"}};
+  ItemInfoControl::SetAbilityUI(InvenItemData(item), list);
+  EXPECT_THAT(Lines(), testing::ElementsAre("Slash +1", "Attack +13", "Health +10"));
+  ItemInfoControl::SetAbilityUI(*row, list, 2);  // as a row of the sheet: not forged, twice
+  EXPECT_THAT(Lines(), testing::ElementsAre("Slash +2", "Attack +16", "Health +20"));
+  EXPECT_EQ(ItemInfoControl::GetAbilityListOnlyEffect(InvenItemData(item), ";"), "Attack10;Health10;");
+  row->reinforce = {{0}, {8, 9, 10}, {10, 20, 30}};  // a row for every ability
+  EXPECT_EQ(ItemInfoControl::GetAbilityListOnlyEffect(InvenItemData(item), ";"), "Attack10;Health30;");
+  ItemAssetData::rows.rows.Remove("STAFF");
 }

@@ -1,0 +1,44 @@
+// What a recipe makes, and what it takes.
+#pragma once
+#include "game/data/sheets/asset_economy.h"
+#include "game/items/cells/goods_choice.h"
+#include "game/items/cells/inventory_item_cell.h"
+
+class CraftRecipeCell : public MUIItem {
+ public:
+  using Handler = Callback<Lease<CraftRecipeCell>>;
+  Ref<InventoryItemCell> itemCell;
+  Ref<Text> tf_name, tf_limit;
+  Ref<Object> alarmGO, selectGO;
+  void SetData(const Ptr<RecipeAssetData>&, Handler onClickCell), SetSelect(bool), OnClickCell();
+  const Ptr<RecipeAssetData>& recipeAssetData() const { return _recipe; }
+  FIELDS(CraftRecipeCell, MUIItem, itemCell, tf_name, tf_limit, alarmGO, selectGO)
+  METHODS(CraftRecipeCell, OnClickCell)
+
+ private:
+  void OnClickItem(Lease<InventoryItemCell>) { OnClickCell(); }
+  Ptr<RecipeAssetData> _recipe;
+  Handler _onClickCell;
+};
+
+class CraftGoodsCell : public MUIItem {  // one material, which may have alternatives
+ public:
+  using Handler = Callback<Lease<CraftGoodsCell>>;
+  Ref<InventoryItemCell> inventoryItemCell;
+  Ref<Text> tf_name, tf_save;  // how many I own
+  Ref<Object> swapGO;
+  Color lessColor, enoughColor;
+  void SetData(const RecipeAssetData&, int recipeIndex, int count, Handler onSwap);
+  void SetCount(int count), Refresh(), OnClickSwap();
+  const GoodsChoice& Choice() const { return _goods; }
+  int SelectedPercent() const;  // that it adds to the chance of all tries
+  bool IsEnable() const { return _goods.IsEnough(_count); }
+  FIELDS(CraftGoodsCell, MUIItem, inventoryItemCell, tf_name, tf_save, swapGO, lessColor, enoughColor)
+  METHODS(CraftGoodsCell, OnClickSwap)
+
+ private:
+  GoodsChoice _goods;
+  List<float> _percents;
+  int _count = 1;
+  Handler _onSwap;
+};

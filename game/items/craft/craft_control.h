@@ -1,0 +1,28 @@
+// What may be crafted, and how often at once. The server does it.
+#pragma once
+#include "game/data/inventory_data.h"
+#include "game/data/sheets/asset_economy.h"
+#include "game/items/cells/goods_choice.h"
+#include "lib/net/answer.h"
+
+struct CraftResultData {
+  enum RESULT : int { SUCCESS, FAIL, SPOIL };
+  List<RESULT> result;  // of each try
+  bool isGreat = false;
+  std::string craft;  // the recipe
+  int exp = 0;
+  Ptr<ChangeableItemData> resultItem;
+  NAMES(RESULT, SUCCESS, FAIL, SPOIL)
+  FIELDS(CraftResultData, result, isGreat, craft, exp, resultItem)
+};
+
+struct CraftControl {
+  static void Init() {}
+  static void Dispose() {}
+  static bool IsCraftable(const RecipeAssetData&);  // once, by whatever it may be made of
+  static int GetMaxCraftCount(const RecipeAssetData&, const List<GoodsChoice>& chosen);  // at least 1
+  static bool IsWithinLimit(const RecipeAssetData&, int count);
+  static void Craft(const std::string& recipeKey, int count, const List<int>& indexList,
+                    Callback<JSONResponse&> callback);
+  static std::optional<KeyValueData> GetModAbility(const KeyValueData&, int mod);  // `mod` per cent of it
+};

@@ -1,0 +1,216 @@
+#include "game/items/craft/craft_item_ui.h"
+
+#include "game/data/sheets/asset_progress.h"
+#include "game/items/craft/craft_result_ui.h"
+#include "game/items/info/item_info_control.h"
+#include "game/progress/talk/tutorial_control.h"
+#include "game/ui/needs.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/text.h"
+#include "lib/ui/popups.h"
+
+std::span<const CraftUI::Page> CraftUI::Pages() {
+  static constexpr Page all[] = {{"ITEM", &Open<CraftItemUI>},  {"EQUIP", &Open<CraftItemUI>},
+                                 {"SKILL", &Open<CraftItemUI>}, {"CHARM", &Open<CraftItemUI>},
+                                 {"EVENT", &Open<CraftItemUI>}, {"SEASON", &Open<CraftItemUI>},
+                                 {"EVENT2", &Open<CraftItemUI>}};
+  return all;
+}
+
+namespace {
+
+bool IsUsedUp(const RecipeAssetData& recipe) {  // for good: other limits begin anew
+  const auto mission = recipe.limit.empty() ? nullptr : MissionAssetData::GetDataWithoutError(recipe.limit);
+  return mission && mission->type == "GAME" && !CraftControl::IsWithinLimit(recipe, 1);
+}
+
+}
+
+// ---------------------------------------------------------------- the recipes
+
+void CraftItemUI::SetData(const std::string& craftType) {
+  _craftType = craftType, _recipe = nullptr, _count = 1;
+  processGauge->amount = 0;
+  Refresh();
+}
+void CraftItemUI::SetData(const Ptr<RecipeAssetData>& recipe) {
+  _recipe = recipe, _count = 1;
+  Lease<CraftRecipeCell> chosen;
+  for (auto& cell : _recipes.All())
+    if (cell->recipeAssetData()->key == recipe->key) chosen = cell;
+  _recipes.Choose(chosen);
+  RefreshSelectedRecipeGoods();
+}
+
+void CraftItemUI::Refresh() {
+  stopGO->SetActive(false);
+  List<Ptr<RecipeAssetData>> rows;
+  for (auto [key, row] : RecipeAssetData::dataDic)
+    if (row->category == _craftType && !row->enrollEvent.empty() && !IsUsedUp(*row)) rows.push_back(row);
+  if (std::find(rows.begin(), rows.end(), _recipe) == rows.end()) _recipe = rows.empty() ? nullptr : rows.front();
+  _recipes.Fill(recipeContainer, rows, [this](CraftRecipeCell& cell, const Ptr<RecipeAssetData>& row) {
+    cell.SetData(row, {this, &CraftItemUI::OnClickRecipeCellHandler});
+    if (row == _recipe) _recipes.Choose(&cell);
+  });
+  RefreshSelectedRecipeGoods();
+}
+void CraftItemUI::OnClickRecipeCellHandler(Lease<CraftRecipeCell> cell) {
+  _recipes.Choose(cell);
+  _recipe = cell->recipeAssetData(), _count = 1;
+  RefreshSelectedRecipeGoods();
+}
+
+// ---------------------------------------------------------------- the materials
+
+void CraftItemUI::RefreshSelectedRecipeGoods() {
+  FillGoods();
+  if (_recipes.Chosen() && MaxCount() < _count) _count = MaxCount(), FillGoods();
+  RefreshSelectedRecipeInfo();
+}
+void CraftItemUI::FillGoods() {
+  _goods.clear();
+  MUtilTransform::RecycleAllChildTransform(goodsContainer);
+  for (size_t i = 0; _recipes.Chosen() && i < _recipe->goods.size(); ++i) {
+    auto cell = MUIManager::Spawn<CraftGoodsCell>(goodsContainer);
+    if (!cell) return;
+    cell->SetData(*_recipe, static_cast<int>(i), _count, {this, &CraftItemUI::OnSwapHandler});
+    _goods.push_back(cell);
+  }
+}
+void CraftItemUI::RefreshGoodsCount() {
+  for (auto& cell : _goods) cell->SetCount(_count);
+  RefreshSelectedRecipeInfo();
+}
+void CraftItemUI::OnSwapHandler(Lease<CraftGoodsCell>) { SetCount(std::min(_count, MaxCount())); }
+
+int CraftItemUI::MaxCount() const {
+  List<GoodsChoice> chosen;
+  for (auto& cell : _goods) chosen.push_back(cell->Choice());
+  return CraftControl::GetMaxCraftCount(*_recipe, chosen);
+}
+int CraftItemUI::Percent() const {
+  int sum = 0;
+  for (auto& cell : _goods) sum += cell->SelectedPercent();
+  return sum;
+}
+
+// ---------------------------------------------------------------- what it makes
+
+void CraftItemUI::RefreshSelectedRecipeInfo() {
+  TimeControl::RemoveSecondChangeAction(this);
+  const bool isChosen = bool(_recipes.Chosen());
+  resultItemCell->object->SetActive(isChosen);
+  for (auto& part : {TimeLimitGO, CountLimitGO, percentGO, countGO, warningGO}) part->SetActive(false);
+  tf_category->text.clear(), tf_name->text.clear();
+  if (!isChosen) return;
+  tf_category->text = MLocaleManager::Get(_recipe->category);
+  resultItemCell->SetData(_recipe->enrollEvent.front());
+  tf_name->text = ItemInfoControl::GetItemName(*resultItemCell->invenItemData());
+  if (!_recipe->limit.empty()) ShowLimit();
+  ShowChance();
+}
+
+void CraftItemUI::ShowLimit() {
+  const auto [value, limit] = ScreenNeeds::missionUse(_recipe->limit);
+  CountLimitGO->SetActive(limit > 0);
+  tf_countLimit->text = Format(MLocaleManager::Get("LIMIT_COUNT"), value, limit);
+  TimeHandler();
+}
+void CraftItemUI::TimeHandler() {
+  const auto mission = MissionAssetData::GetDataWithoutError(_recipe->limit);
+  const std::string type = mission ? mission->type : "";
+  const int64_t left = type == "DAILY"     ? TimeControl::GetDailyLeftTime()
+                       : type == "WEEKLY"  ? TimeControl::GetWeeklyLeftTime()
+                       : type == "MONTHLY" ? TimeControl::GetMonthlyLeftTime()
+                                           : 0;
+  TimeLimitGO->SetActive(left > 0);
+  tf_timeLimit->text = MUtilTime::ToShortTimeString(left);
+  if (left > 0) TimeControl::AddSecondChangeAction(this, {this, &CraftItemUI::TimeHandler});
+}
+
+void CraftItemUI::ShowChance() {
+  const bool isBought = !_recipe->percent.empty();
+  percentGO->SetActive(isBought), countGO->SetActive(!isBought);
+  warningGO->SetActive(isBought || _recipe->fixP != 100);
+  tf_count->text = std::to_string(_count);
+  tf_percent->text = tf_percent2->text =
+      (isBought ? NumberText(Percent(), "N0") : NumberText(_recipe->fixP, "N0")) + "%";
+}
+
+// ---------------------------------------------------------------- how many
+
+void CraftItemUI::SetCount(int count) {
+  _count = count;
+  RefreshGoodsCount();
+}
+void CraftItemUI::OnClickCountPlus() {
+  if (_recipe) SetCount(std::min(_count + 1, MaxCount()));
+}
+void CraftItemUI::OnClickCountMinus() {
+  if (_recipe) SetCount(std::max(_count - 1, 1));
+}
+void CraftItemUI::OnClickCountMin() {
+  if (_recipe) SetCount(1);
+}
+void CraftItemUI::OnClickCountMax() {
+  if (_recipe) SetCount(MaxCount());
+}
+void CraftItemUI::OnClickPercentPlus() {
+  if (_recipe && Percent() < 100) SetCount(_count + 1);
+}
+void CraftItemUI::OnClickPercentMinus() { OnClickCountMinus(); }
+
+// ---------------------------------------------------------------- making it
+
+void CraftItemUI::OnClickCraft() {
+  if (!_recipes.Chosen() || _craftTweener) return;
+  for (auto& cell : _goods)
+    if (!cell->IsEnable()) return Toast("NOT_ENOUGH_MATERIAL");
+  if (!CraftControl::IsWithinLimit(*_recipe, _recipe->percent.empty() ? _count : 1)) return Toast("OUT_OF_LIMIT");
+  TutorialControl::ShowCurtain();
+  stopGO->SetActive(true);
+  _craftTweener =
+      To(processGauge, &Image::amount, 1, {.seconds = 1, .ease = Ease::linear, .done = {this, &CraftItemUI::Send}});
+}
+
+void CraftItemUI::EndProcess() {  // only the curtain that this screen has put up
+  auto running = std::exchange(_craftTweener, nullptr);
+  if (!running) return;
+  running->Kill();
+  processGauge->amount = 0;
+  TutorialControl::HideCurtain();
+}
+void CraftItemUI::OnClickStop() {
+  EndProcess();
+  stopGO->SetActive(false);
+}
+void CraftItemUI::Deactivated() {  // a change of place, too: what was not made yet is not made
+  OnClickStop();
+  TimeControl::RemoveSecondChangeAction(this);
+  MUIItem::Deactivated();
+}
+
+void CraftItemUI::Send() {
+  EndProcess();
+  List<int> chosen;
+  for (auto& cell : _goods) chosen.push_back(cell->Choice().Index());
+  CraftControl::Craft(_recipe->key, _count, chosen, {Lease<CraftItemUI>(this), &CraftItemUI::CraftHandler});
+}
+
+void CraftItemUI::CraftHandler(JSONResponse& response) {
+  stopGO->SetActive(false);
+  if (!response.IsSuccess()) return;
+  const auto data = response.DataAs<CraftResultData>();
+  using enum CraftResultData::RESULT;
+  const bool isMade = std::find(data.result.begin(), data.result.end(), SUCCESS) != data.result.end();
+  if (data.result.size() > 1)
+    CraftResultUI::Create(data, {});
+  else if (!data.result.empty() && data.result[0] != SPOIL)
+    MObjectPool::Spawn(isMade ? successEffect : failEffect, effectContainer);
+  if (isMade)
+    Refresh();  // limits may have changed
+  else
+    RefreshSelectedRecipeGoods();
+}

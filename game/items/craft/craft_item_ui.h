@@ -1,0 +1,45 @@
+// The recipes of one kind: choose, see what it takes, make it.
+#pragma once
+#include "engine/app/tween.h"
+#include "game/items/craft/craft_cells.h"
+#include "game/items/craft/craft_control.h"
+#include "game/items/craft/craft_ui.h"
+#include "lib/ui/cells.h"
+
+class CraftItemUI : public MUIItem {
+ public:
+  enum PERCENT_TYPE { FIX, PERCENT };  // several tries, or one whose chance is bought
+  Ref<Object> recipeContainer, goodsContainer, effectContainer;
+  Ref<Text> tf_category, tf_name, tf_timeLimit, tf_countLimit, tf_percent, tf_percent2, tf_count;
+  Ref<Object> TimeLimitGO, CountLimitGO, warningGO, percentGO, countGO, stopGO;
+  Ref<InventoryItemCell> resultItemCell;
+  Ref<Image> processGauge;
+  std::string successEffect, failEffect;  // templates
+
+  void SetData(const std::string& craftType);
+  void SetData(const Ptr<RecipeAssetData>&);  // chooses it, if it is on this page
+  void Refresh();
+  void OnClickRecipeCellHandler(Lease<CraftRecipeCell>), OnSwapHandler(Lease<CraftGoodsCell>);
+  void OnClickCountPlus(), OnClickCountMinus(), OnClickCountMin(), OnClickCountMax();
+  void OnClickPercentPlus(), OnClickPercentMinus(), OnClickCraft(), OnClickStop();
+  void Missed() override { Refresh(); }
+  void Deactivated() override;
+  FIELDS(CraftItemUI, MUIItem, recipeContainer, goodsContainer, effectContainer, tf_category, tf_name, tf_timeLimit,
+         tf_countLimit, tf_percent, tf_percent2, tf_count, TimeLimitGO, CountLimitGO, warningGO, percentGO, countGO,
+         stopGO, resultItemCell, processGauge, successEffect, failEffect)
+  METHODS(CraftItemUI, OnClickCountPlus, OnClickCountMinus, OnClickCountMin, OnClickCountMax, OnClickPercentPlus,
+          OnClickPercentMinus, OnClickCraft, OnClickStop)
+
+ private:
+  void RefreshSelectedRecipeGoods(), FillGoods(), RefreshGoodsCount(), SetCount(int);
+  void RefreshSelectedRecipeInfo(), ShowLimit(), ShowChance(), TimeHandler();
+  void Send(), CraftHandler(JSONResponse&), EndProcess();
+  int MaxCount() const, Percent() const;
+
+  std::string _craftType;
+  Cells<CraftRecipeCell> _recipes;
+  List<Lease<CraftGoodsCell>> _goods;
+  Ptr<RecipeAssetData> _recipe;  // the chosen one, also when the list is made anew
+  int _count = 1;
+  Ptr<Tween> _craftTweener;  // while it runs nothing is spent yet
+};

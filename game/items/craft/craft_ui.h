@@ -1,0 +1,13 @@
+// The recipes, a page for each kind.
+#pragma once
+#include "game/ui/scenes/page_host.h"
+
+ENUM(CRAFT_TYPE, ITEM, SKILL, CHARM, EQUIP, EVENT, SEASON, EVENT2)
+
+struct CraftUI : PageHost<CraftUI> {
+  static constexpr SCENE_MODE MODE = SCENE_MODE::CRAFT;
+  static constexpr std::string_view MENU = "CRAFT_";
+  static std::span<const Page> Pages();
+  FIELDS(CraftUI, PageHost)
+  METHODS(CraftUI, SetUI)
+};

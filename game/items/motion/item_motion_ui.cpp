@@ -1,0 +1,76 @@
+#include "game/items/motion/item_motion_ui.h"
+
+#include "engine/picture/physics.h"
+#include "engine/sound/sound.h"
+#include "game/items/motion/inven_item.h"
+#include "lib/core/routine_kinds.h"
+#include "lib/ui/mui_manager.h"
+
+namespace {
+constinit Lease<ItemMotionUI> alive;
+}
+
+Lease<ItemMotionUI> ItemMotionUI::Create() {
+  if (!alive) alive = MUIManager::AddAbsoluteUI<ItemMotionUI>("Prefab/Common/ItemMotionUI");
+  return alive;
+}
+
+void ItemMotionUI::Created() {
+  MUIItem::Created();
+  RigidItemControl::ContainerMotionEvent.Add({this, &ItemMotionUI::ContainerMotionHandler});
+}
+void ItemMotionUI::Activated() {
+  MUIItem::Activated();
+  RectTrans()->pos = hidePos;
+  if (!modelViewerUI->modelContainer()) return;
+  modelViewerUI->SetData(), modelViewerUI->SetOff();
+}
+void ItemMotionUI::Deactivated() {  // a change of place: the next one begins empty
+  MUIItem::Deactivated();
+  if (auto running = std::exchange(_motion, nullptr)) running->Dispose();
+  if (auto tween = std::exchange(_hideTween, nullptr)) tween->Kill();
+  _state = READY;
+}
+
+void ItemMotionUI::ContainerMotionHandler() {
+  if (_state == READY && object->Active()) _motion = MCoroutiner::StartCoroutine(ShowMotion());
+}
+
+Steps ItemMotionUI::ShowMotion() {
+  modelViewerUI->SetOn();
+  if (auto tween = std::exchange(_hideTween, nullptr)) tween->Kill();
+  _state = MOTION;
+  co_yield To(RectTrans(), &Rect::pos, showPos, {.seconds = containerMoveDuration, .ease = Ease::outQuart});
+  const auto wait = Make<MCoroutineTime>(itemInterval);
+  auto& queue = RigidItemControl::ContainerMotionQueue;
+  while (!queue.empty()) {
+    const ItemMotionData next = queue.front();
+    queue.pop_front();
+    ShowItem(next);
+    co_yield wait;
+    Sound::Play(ITEM_ADD_BAG_SOUND);
+  }
+  wait->delayTime = itemMoveDuration;
+  co_yield wait;
+  _state = READY;
+  _hideTween = To(RectTrans(), &Rect::pos, hidePos,
+                  {.seconds = containerMoveDuration, .ease = Ease::outQuart, .done = {this, &ItemMotionUI::Hidden}});
+}
+void ItemMotionUI::Hidden() {
+  _hideTween = nullptr;
+  modelViewerUI->SetOff();
+}
+
+void ItemMotionUI::ShowItem(const ItemMotionData& data) {
+  const auto model = InvenItem::Spawn(data.itemKey, modelViewerUI->modelContainer());
+  if (!model) return;
+  const Ref<Object> thing = model->object;
+  thing->LayerTree(LayerNamed("Presentation"));
+  thing->SetLocalTurn(FromAngles(MODEL_CONTAINER_RORATE));
+  thing->SetLocalPos(startPos);
+  LocalMoveTo(thing, {startPos.x, targetPos.y, startPos.z},
+              {.seconds = itemMoveDuration, .ease = itemMoveEase, .done = {model, &InvenItem::Recycle}});
+  const Vec3 scale(SizeFitter(*thing, MODEL_SIZE));
+  thing->SetScale(Vec3(0));
+  ScaleTo(thing, scale, {.seconds = itemScaleDuration, .ease = itemScaleEase});
+}

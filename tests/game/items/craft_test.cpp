@@ -1,0 +1,141 @@
+#include "game/data/data_control.h"
+#include "game/data/sheets/asset_economy.h"
+#include "game/data/sheets/asset_progress.h"
+#include "game/items/craft/craft_item_ui.h"
+#include "game/items/craft/craft_result_ui.h"
+#include "game/items/info/item_info_control.h"
+#include "game/items/inventory/inventory_control.h"
+#include "game/progress/reward/reward_item_ui.h"
+#include "game/ui/needs.h"
+#include "tests/game/ui/screens.h"
+
+namespace {
+
+int made = 0;  // of what has a limit
+
+struct Crafting : ScreensOfGame {
+  Crafting() {
+    MLocaleManager::SetISOCode("en");
+    DataControl::MyLoadData = Make<LoadData>();
+    DataControl::MyLoadData->propertyData->gold = 100;
+    InventoryControl::Init();
+    Own("WOOD", 7);
+    Recipe(R"({"key":"WOOD","category":"SEASON","goods":[["WOOD","GOLD"]],"count":[[2,20]],"fixP":75,
+      "enrollEvent":[{"type":"ADD_ITEM","sub":"WOOD","value":1}]})");
+    Recipe(R"({"key":"GOLD","category":"SEASON","goods":[["WOOD"]],"count":[[1]],"percent":[[25]],"limit":"LIMITED",
+      "enrollEvent":[{"type":"ADD_ITEM","sub":"SWORD_1","value":1}]})");
+    auto mission = Make<MissionAssetData>();
+    mission->key = "LIMITED", mission->type = "DAILY", mission->limit = 10;
+    MissionAssetData::rows.rows["LIMITED"] = mission;
+    ScreenNeeds::missionUse = [](const std::string&) { return std::pair(made, 10); };
+    made = 0;
+  }
+  ~Crafting() override {
+    for (const char* key : {"WOOD", "GOLD"}) RecipeAssetData::rows.rows.Remove(key);
+    MissionAssetData::rows.rows.Remove("LIMITED");
+    DataControl::MyLoadData = {};
+  }
+  static void Own(const std::string& key, int count) { DataControl::MyLoadData->inventoryData->data[key] = count; }
+  static void Recipe(const std::string& json) {
+    auto row = Make<RecipeAssetData>();
+    FromText(*row, json);
+    RecipeAssetData::rows.rows[row->key] = row;
+  }
+  Lease<CraftItemUI> Open() {
+    auto page = MUIManager::AddUI<CraftItemUI>();
+    page->SetData("SEASON");
+    Pass(0.5f);
+    return page;
+  }
+};
+
+}
+
+TEST_F(Crafting, IsPossibleWithWhatIOwnAndWithinTheLimit) {
+  const auto recipe = RecipeAssetData::GetData("WOOD"), limited = RecipeAssetData::GetData("GOLD");
+  const GoodsChoice wood({"WOOD"}, {2}), gold({"GOLD"}, {20}), free({"WOOD"}, {0});
+  const struct {
+    int wood, gold, made;
+    const RecipeAssetData& recipe;
+    List<GoodsChoice> chosen;
+    bool isCraftable;
+    int most;
+  } cases[] = {
+      {7, 100, 0, *recipe, {wood}, true, 3},     {0, 100, 0, *recipe, {wood}, true, 1},  // by the other material
+      {0, 19, 0, *recipe, {gold}, false, 1},     {7, 100, 0, *recipe, {wood, gold}, true, 3},
+      {7, 100, 0, *recipe, {free}, true, 99},    {70, 100, 8, *limited, {wood}, true, 2},
+      {70, 100, 10, *limited, {wood}, false, 1}, {70, 100, 12, *limited, {wood}, false, 1}};
+  for (auto& row : cases) {
+    Own("WOOD", row.wood), DataControl::MyLoadData->propertyData->gold = row.gold, made = row.made;
+    EXPECT_EQ(CraftControl::IsCraftable(row.recipe), row.isCraftable) << row.wood << " wood, made " << row.made;
+    EXPECT_EQ(CraftControl::GetMaxCraftCount(row.recipe, row.chosen), row.most)
+        << row.wood << " wood, made " << row.made;
+  }
+  EXPECT_EQ(CraftControl::GetModAbility({"ADD_HP", "", 7}, 150)->value, 10);
+  EXPECT_EQ(CraftControl::GetModAbility({"SET_EFFECT", "ATTACK:ADD:7"}, 150)->sub, "ATTACK:ADD:10");
+  EXPECT_FALSE(CraftControl::GetModAbility({"ADD_HP", "", 7}, 0));
+}
+
+TEST_F(Crafting, IsSetByTaps) {
+  auto page = Open();
+  EXPECT_EQ(page->tf_name->text, "Wood");
+  EXPECT_EQ(page->tf_percent->text, "75%");
+  for (int i = 0; i < 5; ++i) page->OnClickCountPlus();
+  EXPECT_EQ(page->tf_count->text, "3");
+  Picture("craft_many");
+  Driver::Tap("swapGO");  // to gold: 5 × 20
+  Pass(0.2f);
+  page->OnClickCountMax();
+  EXPECT_EQ(page->tf_count->text, "5");
+  Driver::Tap("swapGO");
+  Pass(0.2f);
+  EXPECT_EQ(page->tf_count->text, "3");
+
+  page->SetData(RecipeAssetData::GetData("GOLD"));
+  for (int i = 0; i < 9; ++i) page->OnClickPercentPlus();
+  EXPECT_EQ(page->tf_percent2->text, "100%");
+  Picture("craft_chance");
+  made = 10;
+  Driver::Tap("bt_craft");
+  EXPECT_TRUE(Toasts("OUT_OF_LIMIT"));
+  Own("WOOD", 3);
+  Pass(2);
+  Driver::Tap("bt_craft");
+  EXPECT_TRUE(Toasts("NOT_ENOUGH_MATERIAL"));
+  page->Close();
+}
+
+TEST_F(Crafting, CanBeStoppedBeforeAnythingIsSpent) {
+  auto page = Open();
+  Driver::Tap("bt_craft");
+  Pass(0.5f);
+  Picture("craft_process");
+  EXPECT_NEAR(page->processGauge->amount, 0.5f, 0.15f);
+  EXPECT_TRUE(Driver::Shown("bt_stop"));
+  Driver::Tap("bt_stop");
+  Pass(1);
+  EXPECT_EQ(page->processGauge->amount, 0);
+  EXPECT_FALSE(Driver::Shown("bt_stop"));
+  Driver::Tap("bt_craft");  // no curtain is left
+  Pass(0.5f);
+  EXPECT_TRUE(Driver::Shown("bt_stop"));
+  page->Close();
+  Pass(1);
+}
+
+TEST_F(Crafting, ShowsSeveralResultsOneByOne) {
+  CraftResultData data;
+  FromText(data, R"({"result":[0,1,0,2,0,1],"craft":"WOOD","exp":0,"resultItem":null})");
+  auto popup = CraftResultUI::Create(data, {});
+  auto cells = [&] { return popup->itemContainer->Below<RewardItemUI>(false).size(); };
+  Pass(0.4f);
+  EXPECT_THAT(cells(), testing::AllOf(testing::Gt(0u), testing::Lt(4u)));
+  popup->OnClickOK();  // the rest at once
+  Pass(0.3f);
+  EXPECT_EQ(cells(), 6);
+  Picture("craft_results");
+  EXPECT_TRUE(Driver::Shown("CraftResultUI"));
+  Driver::Tap("bt_ok");
+  Pass(0.5f);
+  EXPECT_FALSE(Driver::Shown("CraftResultUI"));
+}
