@@ -7,6 +7,7 @@
 #include "game/battle/skills/skill_control.h"
 #include "game/battle/skills/skill_equip_ui.h"
 #include "game/battle/skills/skill_object.h"
+#include "game/battle/skills/skill_popups.h"
 #include "game/character/needs.h"
 #include "game/ui/hud/main_menu_control.h"
 #include "game/world/needs.h"
@@ -15,10 +16,12 @@
 void RegisterBattle() {
   Register<GameActionUI, ActiveSkillUI, SkillButtonUI, TargetPopup, TargetCell, SkillObject, ApplyShape>();
   Register<SkillEquipUI, SkillCell, SkillMaterialCell, SkillAbilityCell>();
+  Register<SkillInfoPopup, SkillInfoPageItemUI, CharacterSkillInfoUI, UserSkillPopupUI, UserSkillItemUI>();
   SkillUI::Register();
   BattleControl::RegisterRecords();
   InvokeControl::Collections.push_back([] { InvokeControl::Regist<SkillControl>(); });
   CharacterNeeds::checkPower = &BattleControl::CheckBattlePower;
+  WorldNeeds::showUserSkills = &SkillControl::ShowUserSkillPopup;
   WorldNeeds::checkPower = [](bool isOn) { BattleControl::IsCheckPower = isOn; };
   WorldNeeds::stopAutoBattle = [] {
     if (auto& hud = MainMenuControl::gameMenuUI) hud->gameActionUI->SetAuto(false);

@@ -53,5 +53,9 @@ class SkillControl {
                                   const SkillAssetData& next, int nextLevel, bool isMaxLevel,
                                   const Ref<Object>& parent);
 
+  // One line for each thing it does; −1: at its own level.
+  static void SetAbilityUI(const SkillData&, const Ref<Object>& parent, int showLevel);
+  static void ShowUserSkillPopup(), HideUserSkillPopup();
+
   static void SetSpotSkill(const Ref<Object>& source, const std::string& skillID);  // it flies to where it will lie
 };

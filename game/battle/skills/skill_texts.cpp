@@ -2,6 +2,7 @@
 #include <unordered_set>
 
 #include "game/battle/skills/skill_control.h"
+#include "game/data/config_manager.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
@@ -106,4 +107,22 @@ void SkillControl::SetSkillAbilityCell(SkillAbilityCell::MODE mode, const SkillA
                                        const SkillAssetData& next, int nextLevel, bool isMaxLevel,
                                        const Ref<Object>& parent) {
   Comparison{{mode, parent}, level, nextLevel, isMaxLevel, {}}.Add(now, next);
+}
+
+void SkillControl::SetAbilityUI(const SkillData& data, const Ref<Object>& parent, int showLevel) {
+  MUtilTransform::RecycleAllChildTransform(parent);
+  const auto skill = SkillAssetData::GetData(data.key);
+  if (!skill) return;
+  const int level = showLevel < 0 ? data.level : showLevel;
+  const auto number = [](const std::string& text) { return " <color=#FF5900>" + text + "</color>"; };
+  for (const Effect& effect : skill->skillEffectDataList) {
+    std::string line = Label(effect);
+    for (auto& [stat, share] : effect.effect)
+      line +=
+          " " + MLocaleManager::Get(ConfigManager::ABILITY + stat) + number(Short(AtLevel(share, level) * 100) + "%");
+    if (const float value = AtLevel(effect.value, level); !effect.value.empty())
+      line += number((value >= 0 ? "+" : "") + Short(value));
+    if (auto cell = MObjectPool::Spawn("Prefab/Common/SkillLine", parent))
+      cell->Child("text")->Get<Text>()->text = line;
+  }
 }

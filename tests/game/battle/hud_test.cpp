@@ -1,6 +1,7 @@
 #include "engine/sound/sound.h"
 #include "game/battle/hud/active_skill_ui.h"
 #include "game/battle/skills/skill_control.h"
+#include "game/battle/skills/skill_popups.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/data_control.h"
 #include "game/items/inventory/preset_control.h"
@@ -100,6 +101,34 @@ TEST_F(SkillButtons, AreToldBesideTheirNextLevel) {
               testing::ElementsAre("Mana|6|8", "Ready again|3.0s|3.0s", "Damage|200%|250%", "Causes Stun|New|1s(10%)"));
   DataControl::MyMinoData->skill["ACTIVE"].skillMap["WAVE"] = 0;
   EXPECT_EQ(tell("WAVE")[2], "Damage|120%|MAX");
+}
+
+TEST_F(SkillButtons, AreExplainedLevelByLevel) {
+  SkillInfoPopup::Open({.key = "FIRE"});  // a first level of those that count from 0
+  Pass(0.5f);
+  const auto popup = MUIManager::GetPopup<SkillInfoPopup>();
+  ASSERT_TRUE(popup);
+  EXPECT_EQ(popup->tf_level->text, "Lv 1");
+  EXPECT_EQ(popup->levelContainer->Children().size(), 2u);
+  popup->levelContainer->Children()[1]->Get<SkillInfoPageItemUI>()->OnClickPage();
+  EXPECT_EQ(popup->tf_level->text, "Lv 2");
+  EXPECT_EQ(popup->abilityContainer->Children().size(), 1u);
+  Pass(0.1f);
+  Picture("skill_info");
+  popup->Close();
+  Pass(0.5f);
+
+  DataControl::MyMinoData->skill["ACTIVE"].skillMap["FIRST_AID"] = 0;
+  DataControl::MyMinoData->preset->skill["A1"] = {"FIRST_AID", true};
+  SkillControl::BuildUserSkill(*DataControl::MyMinoData);
+  SkillControl::ShowUserSkillPopup(), SkillControl::ShowUserSkillPopup();
+  Pass(0.5f);
+  EXPECT_EQ(MUIManager::PopupCount(), 1);
+  Picture("user_skills");
+  MUIManager::GetPopup<UserSkillPopupUI>()->OnBack();
+  Pass(0.5f);
+  SkillControl::ShowUserSkillPopup();
+  EXPECT_EQ(MUIManager::PopupCount(), 1) << "it opens again";
 }
 
 }
