@@ -39,7 +39,9 @@ std::filesystem::path EmptyFolder(std::string_view name) {
 
 }
 
-Evening::Evening(std::string_view name) : folder(EmptyFolder(name)) { StartServer(); }
+Evening::Evening(std::string_view name, bool tutorial) : folder(EmptyFolder(name)), tutorial(tutorial) {
+  StartServer();
+}
 Evening::~Evening() {
   End();
   Driver::between = {};
@@ -49,7 +51,7 @@ Evening::~Evening() {
 void Evening::StartServer() {
   server::ServerOptions options{.now = Time::Utc() / 10000, .seed = 1, .recordFrames = true};
   options.socketPort = socketPort, options.httpPort = httpPort;
-  options.saves = (folder / "players.json").string();
+  options.saves = (folder / "players.json").string(), options.tutorial = tutorial;
   options.peers.signIn = PortOf(LocalSignIn()), options.peers.database = PortOf(database.address);
   game = std::make_unique<server::GameServer>(options);
   socketPort = game->SocketPort(), httpPort = game->HttpPort();  // a restart answers there again

@@ -18,7 +18,7 @@ inline bool UntilShown(std::string_view name) {
 class Evening {
  public:
   // Files and pictures lie below build/play/, in a folder with this name or the test's own, empty at first.
-  explicit Evening(std::string_view name = {});
+  explicit Evening(std::string_view name = {}, bool tutorial = false);
   ~Evening();
 
   void StartServer(), StopServer();
@@ -41,6 +41,7 @@ class Evening {
   std::unique_ptr<server::GameServer> game;
   std::unique_ptr<server::Mia> mia;
   List<std::string> complaints;
+  const bool tutorial;               // new players begin with it
   int socketPort = 0, httpPort = 0;  // 0: whichever is free
   bool isPlaying = false;
 };

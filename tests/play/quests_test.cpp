@@ -1,0 +1,231 @@
+#include <gtest/gtest.h>
+
+#include "game/progress/quest/quest_control.h"
+#include "game/progress/talk/talk_control.h"
+#include "game/progress/talk/talking_ui.h"
+#include "game/progress/talk/tutorial_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/places/place_control.h"
+#include "game/world/spots/spot_control.h"
+#include "lib/account/user_control.h"
+#include "lib/app/application_manager.h"
+#include "lib/presentation/camera_control.h"
+#include "lib/presentation/timeline_control.h"
+#include "lib/ui/alarm_control.h"
+#include "lib/ui/mui_manager.h"
+#include "server/happened.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+struct QuestEvening : testing::Test {
+  Evening evening;
+  explicit QuestEvening(bool tutorial = false) : evening("", tutorial) { evening.EnterWorld(); }
+
+  static bool Wait(std::function<bool()> holds) { return Driver::Until(std::move(holds), 30); }
+  static bool Sees(const char* name) {
+    return Wait([&] { return Driver::Shown(name); });
+  }
+  static bool SeesNo(const char* name) {
+    return Wait([&] { return !Driver::Shown(name); });
+  }
+  static bool IsIn(SCENE_MODE mode) {
+    return Wait([&] { return SubSceneControl::state.Current() == mode && PlaceControl::State == PLACE_STATE::IN; });
+  }
+  void Happen(std::string_view word, const std::string& key, int count = 1) {  // as if the player had done it
+    auto& world = evening.Server().TheWorld();
+    server::Changes changes(world, *world.players.At(UserControl::userID()));
+    server::Happened(world, changes, word, {{"KEY", key}}, count);
+  }
+  void Listen() {  // to all that is said
+    for (int lines = 0; TalkControl::talkingUI && lines < 12; ++lines) {
+      Driver::Frames(40);
+      if (TalkControl::talkingUI) Driver::Tap("375,300");
+      Driver::Frames(5);
+    }
+    if (TalkControl::talkingUI) evening.Picture("unheard");
+    EXPECT_FALSE(TalkControl::talkingUI);
+  }
+  void TakeReward(const char* picture) {
+    ASSERT_TRUE(Sees("RewardUI"));
+    Driver::Frames(70);
+    evening.Picture(picture);
+    Driver::Tap("RewardUI/bt_ok");
+    ASSERT_TRUE(SeesNo("RewardUI"));
+    Driver::Frames(30);
+  }
+};
+struct TutorialEvening : QuestEvening {
+  TutorialEvening() : QuestEvening(true) {}
+};
+
+TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
+  ASSERT_TRUE(Sees("MainQuestAlarmItemUI"));
+  EXPECT_EQ(Driver::Text("MainQuestAlarmItemUI/tf_value"), "0 / 3");
+  Happen("F_KILL", "SLIME", 2);
+  EXPECT_TRUE(Wait([] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == "2 / 3"; }));
+  EXPECT_EQ(AlarmControl::Count("QUEST_MAIN"), 0);
+  Happen("F_KILL", "SLIME");
+  EXPECT_TRUE(Wait([] { return AlarmControl::Count("QUEST_MAIN") > 0; }));
+  Driver::Frames(60);
+  evening.Picture("card");
+
+  Driver::Tap("MainQuestAlarmItemUI");
+  ASSERT_TRUE(Sees("MainQuestUI/bt_reward"));
+  Driver::Frames(40);
+  evening.Picture("quest");
+  Driver::Tap("MainQuestUI/bt_reward");
+  TakeReward("reward");
+
+  ASSERT_TRUE(Sees("MainQuestUI/bt_move")) << "the next one, with the way there";
+  EXPECT_EQ(Driver::Text("MainQuestUI/tf_questTitle"), "Firewood");
+  Driver::Tap("MainQuestUI/bt_move");
+  EXPECT_TRUE(SeesNo("MainQuestUI"));
+  ASSERT_TRUE(Sees("MGuide"));
+  Driver::Frames(60);
+  evening.Picture("way");
+  Driver::Tap("MGuide/guideTrans");
+  EXPECT_TRUE(SeesNo("MGuide"));
+  EXPECT_TRUE(IsIn(SCENE_MODE::ISLAND));
+}
+
+TEST_F(QuestEvening, BramAsksForHelp) {
+  ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
+  PlaceControl::Move("VILLIGE");
+  ASSERT_TRUE(IsIn(SCENE_MODE::OPEN));
+  ASSERT_TRUE(Sees("SubQuestAlarmBillboard"));
+  Driver::Frames(120);
+  evening.Picture("village");
+  const auto talk = [] {
+    const auto bram = SpotControl::GetSpotObjectInCurrentPlace("e1");
+    const Vec3 pixel = CameraControl::MainCamera()->ToPixel(bram->object->Pos() + Vec3(0, 1.5f, 0));
+    Driver::Tap(std::to_string(int(pixel.x)) + "," + std::to_string(int(pixel.y)));
+    return Wait([] { return bool(TalkControl::talkingUI); });
+  };
+  ASSERT_TRUE(talk());
+  Driver::Frames(40);
+  evening.Picture("talk");
+  Driver::Back();
+  Driver::Frames(10);
+  EXPECT_TRUE(TalkControl::talkingUI) << "it has to be heard";
+  Listen();
+  ASSERT_TRUE(Sees("SubQuestPopup"));
+  Driver::Frames(40);
+  evening.Picture("favour");
+  Driver::Back();
+  ASSERT_TRUE(SeesNo("SubQuestPopup"));
+  ASSERT_TRUE(IsIn(SCENE_MODE::OPEN));
+
+  Happen("F_KILL", "SLIME", 5);
+  ASSERT_TRUE(Wait([] { return AlarmControl::Count("QUEST_SUB/REGION") > 0; }));
+  Driver::Frames(30);
+  evening.Picture("done");
+  Driver::Tap("QuestAlarmItemUI");
+  ASSERT_TRUE(Sees("SubQuestPopup/rewardGO"));
+  Driver::Frames(30);
+  Driver::Tap("SubQuestPopup/rewardGO");
+  TakeReward("thanks");
+  EXPECT_TRUE(SeesNo("SubQuestAlarmBillboard")) << "he rests";
+  EXPECT_EQ(QuestControl::GetSubQuestState("REGION"), QUEST_STATE::WAIT);
+
+  ASSERT_TRUE(talk());
+  PlaceControl::Move("ISLAND");
+  ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
+  EXPECT_FALSE(TalkControl::talkingUI) << "left in the middle of it";
+}
+
+TEST_F(QuestEvening, MissionsAndPassesPay) {
+  ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
+  Happen("F_KILL", "SLIME", 10);
+  ASSERT_TRUE(Wait([] { return AlarmControl::Count("mission") > 0; }));
+  ASSERT_TRUE(SeesNo("LoadingSceneUI"));
+  Driver::Frames(60);
+  Driver::Tap("GameMenuUI/bt_menu");
+  ASSERT_TRUE(Sees("MenuPopup"));
+  Driver::Frames(40);
+  evening.Picture("menu");
+  Driver::Tap("MenuPopup/missions");
+  ASSERT_TRUE(Sees("MissionItemUI/bt_reward"));
+  Driver::Frames(40);
+  Driver::Tap("MissionItemUI/bt_reward");
+  TakeReward("mission");
+  EXPECT_EQ(Driver::Text("MissionUI/tf_rewardValue"), "20");
+  evening.Picture("points");
+  Driver::Tap("StepRewardItemUI/rewardEnableGO");
+  TakeReward("point");
+  Driver::Tap("tab3");
+  ASSERT_TRUE(Sees("AchievementItemUI/rewardGO"));
+  Driver::Frames(30);
+  Driver::Tap("AchievementItemUI/rewardGO");
+  TakeReward("feat");
+  Driver::Back();
+  ASSERT_TRUE(Sees("MenuPopup")) << "where it was opened";
+
+  Driver::Frames(30);
+  Driver::Tap("MenuPopup/passes");
+  ASSERT_TRUE(Sees("PassAttendUI"));
+  Driver::Frames(60);
+  evening.Picture("passes");
+  OpenByName("PassUI.SetUI(LEVEL)");
+  ASSERT_TRUE(Sees("PassAttendCell/bt_pass"));
+  Driver::Frames(30);
+  Driver::Tap("PassAttendCell/bt_pass");
+  Driver::Frames(60);
+  evening.Picture("buy");
+}
+
+TEST_F(TutorialEvening, ANewcomerIsLedFromStepToStep) {
+  ASSERT_TRUE(Wait([] { return bool(TalkControl::talkingUI); }));
+  EXPECT_FALSE(Driver::Shown("GameMenuUI"));
+  Driver::Frames(60);
+  evening.Picture("welcome");
+  Listen();
+  ASSERT_TRUE(Sees("NickNameUI"));
+  Driver::Frames(40);
+  Driver::Write("if_nickname", "Juniper");
+  Driver::Tap("NickNameUI/bt_ok");
+  ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 1 && TalkControl::talkingUI; }));
+  Driver::Frames(60);
+  Listen();
+  ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 2 && TalkControl::talkingUI; }));
+  ApplicationManager::Restart();
+  ASSERT_TRUE(Sees("bt_start"));
+  Driver::Frames(30);
+  Driver::Tap("bt_start");
+  ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 2 && TalkControl::talkingUI; })) << "the same scene again";
+  Driver::Frames(60);
+  Listen();
+  ASSERT_TRUE(Sees("MGuideDrag"));
+  Driver::Frames(40);
+  evening.Picture("stick");
+  const Area stick = Driver::Where("MGuideDrag/guideTrans");
+  const Vec2 middle = stick.min + stick.size / 2.f;
+  Driver::Press(1, middle);
+  for (int i = 1; i < 12; ++i) Driver::Frames(1), Driver::Move(1, middle + Vec2(8.f * static_cast<float>(i), 0));
+  Driver::Release(1);
+  ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 3 && TalkControl::talkingUI; }));
+  Listen();
+  ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 100; }));
+  ASSERT_TRUE(Sees("MGuide"));
+  Driver::Frames(60);
+  evening.Picture("first_quest");
+  Driver::Tap("MGuide/guideTrans");
+  ASSERT_TRUE(Sees("MainQuestUI"));
+  Driver::Back();
+  ASSERT_TRUE(SeesNo("MainQuestUI"));
+
+  Happen("F_KILL", "SLIME");
+  ASSERT_TRUE(Sees("MGuide"));
+  Driver::Frames(60);
+  evening.Picture("first_reward");
+  Driver::Tap("MGuide/guideTrans");
+  ASSERT_TRUE(Sees("MainQuestUI/bt_reward"));
+  Driver::Frames(40);
+  Driver::Tap("MainQuestUI/bt_reward");
+  TakeReward("paid");
+  EXPECT_TRUE(Wait([] { return TutorialControl::Step() == 200; }));
+}
+
+}

@@ -1,0 +1,95 @@
+#include <gtest/gtest.h>
+
+#include "lib/core/util/calendar.h"
+#include "server/goods.h"
+#include "server/happened.h"
+#include "tests/server/servers.h"
+
+using namespace server;
+
+namespace {
+
+struct Tasks : testing::Test {
+  Servers servers;
+  std::unique_ptr<Visitor> ben = servers.Join("u1");
+  World& world = servers.game->TheWorld();
+
+  Player& Ben() { return servers.Of("u1"); }
+  void Happen(std::string_view word, const std::string& key, int count) {
+    Changes changes(world, Ben());
+    Happened(world, changes, word, {{"KEY", key}}, count);
+  }
+  void Wait(int64_t ms) {
+    servers.game->Advance(ms);
+    ben = servers.Join("u1");  // whoever is silent for so long is gone
+  }
+  int64_t Own(const std::string& key) { return CountOf(Ben(), key); }
+  int Counted(const std::string& key, std::string_view field = "value") {
+    return MissionOf(world, Ben(), *world.sheets.Find<MissionAssetData>(key)).at(field).to_number<int>();
+  }
+  std::string Ask(std::string_view address, json::array arguments) {
+    return servers.Ask(*ben, address, std::move(arguments));
+  }
+  std::string Refused(std::string_view address, json::array arguments) {
+    return servers.Refused(*ben, address, std::move(arguments));
+  }
+};
+
+}
+
+TEST_F(Tasks, AreGivenPaidAndGivenAgainAfterARest) {
+  EXPECT_EQ(Refused("Quest.RewardSubQuest", {"REGION"}), "NOT_FOUND_DATA");
+  EXPECT_EQ(Refused("Quest.AcceptSubQuest", {"REGION", 99}), "NOT_FOUND_DATA");
+  EXPECT_EQ(Refused("Quest.AcceptSubQuest", {"MAIN", 200}), "NOT_FOUND_DATA");
+  EXPECT_EQ(Ask("Quest.AcceptSubQuest", {"REGION", 1}), "OK");
+  EXPECT_EQ(Refused("Quest.AcceptSubQuest", {"REGION", 1}), "NOT_READY");
+  EXPECT_EQ(Refused("Quest.RewardSubQuest", {"REGION"}), "NOT_READY");
+  Happen("F_KILL", "SLIME", 5);
+  const int64_t wood = Own("WOOD");
+  EXPECT_EQ(Ask("Quest.RewardSubQuest", {"REGION"}), "OK");
+  EXPECT_EQ(Own("WOOD"), wood + 5);
+  EXPECT_TRUE(Heard(*ben, "ADD_ITEM"));
+  EXPECT_EQ(Refused("Quest.RewardSubQuest", {"REGION"}), "NOT_FOUND_DATA");
+  EXPECT_EQ(Refused("Quest.AcceptSubQuest", {"REGION", 1}), "NOT_READY");
+  Wait(10 * M::Calendar::MINUTE);
+  EXPECT_EQ(Ask("Quest.AcceptSubQuest", {"REGION", 1}), "OK");
+  EXPECT_EQ(Ask("Quest.CancelSubQuest", {"REGION"}), "OK");
+  EXPECT_EQ(Refused("Quest.CancelSubQuest", {"REGION"}), "NOT_FOUND_DATA");
+}
+
+TEST_F(Tasks, ComeBesideTheStoryAsOftenAsTheDayAllows) {
+  EXPECT_EQ(Refused("Quest.ResetSideQuest", {}), "NOT_FOUND_DATA");
+  const int64_t gold = Own("GOLD");
+  for (int i = 0; i < 5; ++i) {
+    EXPECT_EQ(Ask("Quest.AcceptSideQuest", {}), "OK");
+    EXPECT_EQ(Refused("Quest.AcceptSideQuest", {}), "NOT_READY");
+    EXPECT_EQ(Refused("Quest.RewardSideQuest", {}), "NOT_READY");
+    Happen("F_KILL", "SLIME", 10), Happen("LOOT", "TREE", 5);
+    EXPECT_EQ(Ask("Quest.RewardSideQuest", {}), "OK");
+  }
+  EXPECT_EQ(Own("GOLD"), gold + 500);
+  EXPECT_TRUE(Heard(*ben, "REWARD_START") && Heard(*ben, "REWARD_END"));
+  EXPECT_EQ(Refused("Quest.AcceptSideQuest", {}), "OUT_OF_LIMIT");
+  Wait(M::Calendar::DAY);
+  EXPECT_EQ(Ask("Quest.AcceptSideQuest", {}), "OK");
+  EXPECT_EQ(Ask("Quest.ResetSideQuest", {}), "OK");
+  EXPECT_EQ(Own("GOLD"), gold + 500) << "the first is free";
+  EXPECT_EQ(Ask("Quest.ResetSideQuest", {}), "OK");
+  EXPECT_EQ(Own("GOLD"), gold + 400);
+}
+
+TEST_F(Tasks, PayStepByStepAndAddUpToPoints) {
+  EXPECT_EQ(Refused("Mission.GetReward", {"NOBODY"}), "NOT_FOUND_DATA");
+  EXPECT_EQ(Refused("Mission.GetReward", {"D_KILL"}), "NOT_READY");
+  Happen("F_KILL", "SLIME", 3);
+  const int64_t gold = Own("GOLD");
+  EXPECT_EQ(Ask("Mission.GetReward", {"D_KILL"}), "OK");
+  EXPECT_EQ(Own("GOLD"), gold + 30);
+  EXPECT_EQ(Counted("D_POINT"), 20);
+  EXPECT_EQ(Refused("Mission.GetReward", {"D_KILL"}), "NOT_READY");
+  EXPECT_EQ(Refused("Mission.GetRewards", ListOf(json::array{"D_POINT", "D_KILL"})), "NOT_READY") << "all or nothing";
+  EXPECT_EQ(Ask("Mission.GetRewardAllStep", {"D_POINT"}), "OK");
+  EXPECT_EQ(Counted("D_POINT", "reward"), 1);
+  Wait(M::Calendar::DAY);
+  EXPECT_EQ(Counted("D_POINT"), 0);
+}
