@@ -311,6 +311,7 @@ json::object GameServer::FirstPush(Player& player) {
   }
   Compose(player, world.sheets, world.clock.Now());
   OpenNextStep(world.sheets, player.Model("QuestSetData"));  // the story has grown since
+  Attend(world, player);
   Answer push;
   for (const char* model : {"LoadData", "ShopData", "FriendsData"})
     push.Call("ModelControl.UpdateModel", {model, player.state.at(model)});

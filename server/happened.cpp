@@ -80,6 +80,19 @@ void SetMissions(Changes& changes, const json::object& records) {
   changes.answer.Call("MissionControl.UpdateMissionValueDataDic", ListOf(records));
 }
 
+void CountFights(const World& world, Changes& changes, Place& place, int count) {  // everybody there gets on with it
+  for (size_t i = 0; i < place.quests.size(); ++i) {
+    json::object& quest = place.quests[i].as_object();
+    const int value = WholeIn(quest, "value"), target = WholeIn(quest, "target");
+    if (place.map->mapData.questLogic[i].condition.mission != "MAP_BATTLE" || !quest.at("active").as_bool()) continue;
+    if (value >= target) continue;
+    quest["value"] = std::min(value + count, target);
+    const json::array patch{"PlaceData", "quest", i, quest};
+    changes.answer.Call("ModelControl.UpdateListAt", patch);
+    world.Tell(place, {json::object{{"type", "ILIST_AT"}, {"data", {{"args", patch}}}}}, &changes.player);
+  }
+}
+
 void CountQuests(const World& world, Changes& changes, const Event& event) {
   const json::object quests = changes.Of("QuestSetData");
   const json::array& main = quests.at("mainList").as_array();
@@ -96,11 +109,20 @@ void CountQuests(const World& world, Changes& changes, const Event& event) {
 void Happened(World& world, Changes& changes, std::string_view word, const Facts& facts, int count) {
   if (count <= 0) return;
   CountQuests(world, changes, {word, facts, count});
+  if (word == "F_KILL" && changes.player.place) CountFights(world, changes, *changes.player.place, count);
   json::object missions;
   for (auto& row : world.sheets.All<MissionAssetData>())
     if (row->mission == word && IsOpen(*row, world.clock.Now()))
       missions[row->key] = CountedMission(world, changes.player, *row, count);
   SetMissions(changes, missions);
+}
+
+void Attend(World& world, Player& player) {
+  const auto days = world.sheets.Find<MissionAssetData>("D_ATTEND");
+  if (!days || WholeIn(MissionOf(world, player, *days), "value") > 0) return;
+  Answer unheard;
+  Changes changes(world, player, unheard);
+  Happened(world, changes, "ATTEND", {}, 1);
 }
 
 json::object MissionOf(const World& world, const Player& player, const MissionAssetData& row) {
@@ -136,7 +158,8 @@ void OpenStep(const Sheets& sheets, json::object& questSet, int step) {
 
 bool OpenNextStep(const Sheets& sheets, json::object& questSet) {
   const json::array& open = questSet.at("mainList").as_array();
-  if (open.empty() || !std::ranges::all_of(open, [](auto& quest) { return quest.at("reward").as_bool(); })) return false;
+  if (open.empty() || !std::ranges::all_of(open, [](auto& quest) { return quest.at("reward").as_bool(); }))
+    return false;
   const int step = WholeIn(questSet, "step");
   int next = INT_MAX;
   for (auto& row : sheets.All<QuestAssetData>())

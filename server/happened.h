@@ -11,6 +11,8 @@ struct World;
 // The word is that of the rows' `mission`; a fact is what a condition's `key` names: "KEY", "MAP", "REGION".
 void Happened(World&, Changes&, std::string_view word, const M::Dict<std::string, std::string>& facts, int count);
 
+void Attend(World&, Player&);  // the day's first log-in; told by the whole state that follows
+
 json::object MissionOf(const World&, const Player&, const MissionAssetData&);  // its record: anew in each period
 void SetMission(Changes&, const std::string& key, json::object record);
 void CountMission(World&, Changes&, const std::string& key, int by);  // one that no word counts: "SIDE", "D_E_RUIN"

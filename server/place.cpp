@@ -23,6 +23,15 @@ Place::Place(std::string id, M::Ptr<MapAssetData> map, int channel, const Sheets
     std::string spot = monster ? key + ".1" : key;  // a monster that comes back has a new id: s1.2, s1.3 …
     spots[spot] = MakeSpot(spot, info, sheets);
   }
+  for (auto& logic : this->map->mapData.questLogic)
+    quests.push_back({{"index", quests.size()},
+                      {"key", ""},
+                      {"target", logic.condition.value},
+                      {"value", 0},
+                      {"ext", json::object()},
+                      {"reward", false},
+                      {"active", logic.active},
+                      {"time", 0}});
 }
 
 json::object Place::MakeSpot(const std::string& spot, const SpotInfoData& info, const Sheets& sheets) const {
@@ -58,8 +67,8 @@ json::object Place::MakeSpot(const std::string& spot, const SpotInfoData& info, 
 }
 
 json::object Place::Data() const {
-  return {{"mapKey", map->key},         {"lastEventTime", 0},     {"endTime", 0},
-          {"mapState", mapState}, {"quest", json::array()}, {"spotMap", spots}};
+  return {{"mapKey", map->key},   {"lastEventTime", 0}, {"endTime", 0},
+          {"mapState", mapState}, {"quest", quests},    {"spotMap", spots}};
 }
 
 M::Vec2 Place::Start() const {

@@ -16,11 +16,15 @@ struct Place {
   M::Dict<std::string, Player*> people;
   json::object spots;     // by id, as clients are told
   json::object mapState;  // switches of the whole map
-  int64_t emptySince = 0;
+  json::array quests;     // of everybody there
+  int64_t opened = 0, emptySince = 0;
 
   Place(std::string id, M::Ptr<MapAssetData> map, int channel, const Sheets&);
   json::object Data() const;  // the client's "PlaceData"
   M::Vec2 Start() const, Clamp(M::Vec2) const;
+  bool IsShared() const {  // the others are a player's own
+    return map->type == PLACE_TYPE::OPEN || map->type == PLACE_TYPE::OPEN_PVP;
+  }
   bool FightsByGuild() const { return map->type == PLACE_TYPE::OPEN_PVP || map->type == PLACE_TYPE::OPEN_BOSS_PVP; }
 
  private:

@@ -112,4 +112,9 @@ Player Player::New(const std::string& id, json::object state, const std::string&
   return player;
 }
 
+int64_t TimeLeft(const Player& player, const std::string& region) {
+  const json::value* left = player.Model("LoadData").at("time").as_object().if_contains(region);
+  return left ? left->to_number<int64_t>() : 0;
+}
+
 }

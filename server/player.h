@@ -55,4 +55,6 @@ struct Player {
   static Player New(const std::string& id, json::object state, const std::string& name, int64_t now);
 };
 
+int64_t TimeLeft(const Player&, const std::string& region);  // ms, in places that take it
+
 }

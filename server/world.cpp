@@ -1,5 +1,6 @@
 #include "server/world.h"
 
+#include "server/changes.h"
 #include "server/fights/stats.h"
 #include "server/net/connection.h"
 #include "server/stalls.h"
@@ -15,7 +16,8 @@ constexpr int64_t emptyPlaceLives = 60'000;
 Place& World::Open(const std::string& id, const M::Ptr<MapAssetData>& map, int channel) {
   auto& place = places[id];
   if (!place) {
-    place = std::make_unique<Place>(id, map, channel, sheets), place->emptySince = clock.Now();
+    place = std::make_unique<Place>(id, map, channel, sheets);
+    place->opened = place->emptySince = clock.Now();
     StockStalls(*this, *place);
   }
   return *place;
@@ -38,7 +40,7 @@ Place& World::Run(const std::string& mapKey, const Player& player) {
 Place& World::Find(const std::string& mapKey, const Player& guest, int channel) {
   auto map = sheets.Find<MapAssetData>(mapKey);
   if (map && map->type == PLACE_TYPE::ISLAND) return Island(guest.id);
-  if (!map || map->type != PLACE_TYPE::OPEN) throw Refusal{"NOT_FOUND_MAP"};
+  if (!map || (map->type != PLACE_TYPE::OPEN && map->type != PLACE_TYPE::OPEN_PVP)) throw Refusal{"NOT_FOUND_MAP"};
   auto* count = map->channel.Find(serverName);
   const int channels = count ? *count : 1;
   if (channel >= channels) throw Refusal{"NOT_FOUND_MAP"};
@@ -51,7 +53,7 @@ Place& World::Find(const std::string& mapKey, const Player& guest, int channel) 
 
 void World::AddPresence(json::object& change, const Player& player, const Place* now, const Place* before) const {
   auto count = [&](const Place& place) {
-    if (place.map->type != PLACE_TYPE::OPEN) return;  // the others are a player's own
+    if (!place.IsShared()) return;
     change["placeChannel/" + place.map->key + "/" + std::to_string(place.channel)] = place.people.size();
   };
   if (before) change["placeInfo/" + before->id + "/user/" + player.id] = nullptr, count(*before);
@@ -62,7 +64,7 @@ void World::AddPresence(json::object& change, const Player& player, const Place*
 
 void World::Enter(Player& player, Place& place, M::Vec2 at) {
   Place* before = std::exchange(player.place, &place);
-  if (before) before->people.Remove(player.id), before->emptySince = clock.Now();
+  if (before) before->people.Remove(player.id), before->emptySince = clock.Now(), SpendTime(player, *before);
   place.people[player.id] = &player;
   player.Stand(place.Clamp(at));
   player.KeepPosition(clock.Now());
@@ -80,7 +82,7 @@ void World::Leave(Player& player) {
   player.KeepPosition(clock.Now());
   player.Stand(player.At(clock.Now()));
   if (Place* place = std::exchange(player.place, nullptr)) {
-    place->people.Remove(player.id), place->emptySince = clock.Now();
+    place->people.Remove(player.id), place->emptySince = clock.Now(), SpendTime(player, *place);
     json::object change;
     AddPresence(change, player, nullptr, place);
     cloud.Change("config", serverName, change);
@@ -106,6 +108,13 @@ void World::Tell(const Place& place, const json::array& records, const Player* b
   push.records = records;
   for (auto& [id, other] : place.people)
     if (other != but) other->Push(push);
+}
+
+void World::SpendTime(Player& player, const Place& left) {
+  if (left.map->type != PLACE_TYPE::TIME) return;
+  Changes changes(*this, player);
+  const int64_t spent = clock.Now() - left.opened, had = TimeLeft(player, left.map->region);
+  changes.Entry("LoadData", "time", left.map->region, std::max<int64_t>(had - spent, 0));
 }
 
 void World::Settle(Player& player) {

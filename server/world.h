@@ -28,6 +28,7 @@ struct World {
   void Move(Player&, Place&, Answer&);                   // to another place, by records in one list
   void Tell(const Place&, const json::array& records,
             const Player* but = nullptr) const;  // everybody there, in one list
+  void SpendTime(Player&, const Place& left);    // where it is limited
   void Settle(Player&);  // once something of theirs has changed: stats, the save, what others read of them
   void ForgetEmptyPlaces();
   Player* Named(std::string_view name);

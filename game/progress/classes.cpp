@@ -7,6 +7,7 @@
 #include "game/progress/dungeon/region_list.h"
 #include "game/progress/dungeon/story_popup.h"
 #include "game/progress/mission/achieve_ui.h"
+#include "game/progress/mission/main_event_ui.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/mission/mission_ui.h"
 #include "game/progress/mission/pass_ui.h"
@@ -46,6 +47,7 @@ void ShowGuildClear(CommandRecordPlayer&, const RecordItemData& item) {
   if (auto screen = MUIManager::AddAbsoluteUI<ClearUI>()) screen->SetData(item.sub);
 }
 
+SubSceneControl::Screens BuildEvents() { return {MainEventUI::Create()}; }
 SubSceneControl::Screens BuildMissions() { return {MissionUI::Create()}; }
 SubSceneControl::Screens BuildMainQuest() {
   auto screen = MUIManager::ShowPopup<MainQuestUI>();
@@ -62,12 +64,14 @@ void RegisterProgress() {
   Register<QuestPopupUI, RuinsUI, QuestItemUI>();
   Register<SubQuestPopup, SubQuestEventUI, SubQuestAlarm, SubQuestAlarmBillboard>();
   Register<TalkingUI, TalkingBox, TalkingChoiceItemUI, SideTalkUI, SideTalkItemUI, StepChecker>();
+  Register<MainEventUI, MainEventItemUI, EventMissionItemUI>();
   Register<MissionUI, MissionItemUI, AchievementUI, AchievementCell>();
   Register<PassAttendUI, PassLevelUI, PassEventUI, PassAttendCell, PassItemCell>();
   Register<DungeonLevelUI, DungeonCell, MainStoryPopup, MainStoryItemUI, ClearUI>();
   Register<MapUI, MapItemUI, MapEventPopup, MapEventItemUI>();
   AchieveUI::Register(), PassUI::Register(), DungeonUI::Register();
   SubSceneControl::Register(SCENE_MODE::MISSION, &BuildMissions);
+  SubSceneControl::Register(SCENE_MODE::QUEST, &BuildEvents);
   SubSceneControl::Register(SCENE_MODE::MAIN_QUEST, &BuildMainQuest);
   SpotEventControl::Register(SpotEventControl::EXPLORATION_QUEST, &SubQuestEventUI::Open);
   RewardControl::RegisterRecords();

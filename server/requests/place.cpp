@@ -10,12 +10,40 @@ void Go(Request& request, Place& place) {
   request.world.Move(request.player, place, request.answer);
 }
 
+Place& Alone(Request& request, PLACE_TYPE type, const std::string& key) {  // a place of the player's own, without goal
+  const auto map = request.world.sheets.Find<MapAssetData>(key);
+  if (!map || map->type != type) throw Refusal{"NOT_FOUND_MAP"};
+  return request.world.Run(key, request.player);
+}
+
+void StartTime(Request& request, const MapAssetData& map) {  // as long as the region's time lasts
+  const int64_t left = TimeLeft(request.player, map.region);
+  if (left <= 0) throw Refusal{"NOT_ENOUGH_TIME"};
+  Place& place = Alone(request, PLACE_TYPE::TIME, map.key);
+  Go(request, place);
+  World& world = request.world;
+  world.clock.After(left, [&world, user = request.player.id, id = place.id, opened = place.opened] {
+    auto* player = world.players.Find(user);
+    const Place* here = player ? (*player)->place : nullptr;
+    if (!here || here->id != id || here->opened != opened) return;
+    Answer push;
+    world.Move(**player, world.Find("VILLIGE", **player), push);
+    (*player)->Push(push);
+  });
+}
+
 void Move(Request& request) {  // [map key] or [kind of place, target, step]
-  if (request.arguments.size() == 1) return Go(request, request.world.Find(request.Text(0), request.player));
+  if (request.arguments.size() == 1) {
+    const std::string map = request.Text(0);
+    const auto row = request.world.sheets.Find<MapAssetData>(map);
+    if (row && row->type == PLACE_TYPE::TIME) return StartTime(request, *row);
+    return Go(request, request.world.Find(map, request.player));
+  }
   if (request.arguments.size() != 3) throw Refusal{"WRONG_ARGUMENT"};
   auto type = M::ValueNamed<PLACE_TYPE>(request.Text(0));
   if (!type) throw Refusal{"WRONG_ARGUMENT"};
   if (*type == PLACE_TYPE::ISLAND) return Go(request, request.world.Island(request.Text(1)));
+  if (*type == PLACE_TYPE::SINGLE) return Go(request, Alone(request, PLACE_TYPE::SINGLE, request.Text(1)));
   if (*type != PLACE_TYPE::OPEN) return StartRun(request, *type, request.Text(1), request.Whole(2));
   Go(request, request.world.Find(request.Text(1), request.player));
 }

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "game/progress/dungeon/dungeon_ui.h"
+#include "game/progress/dungeon/region_list.h"
+#include "game/progress/dungeon/story_popup.h"
 #include "game/progress/quest/quest_control.h"
 #include "game/progress/talk/talk_control.h"
 #include "game/progress/talk/talking_ui.h"
@@ -9,6 +12,7 @@
 #include "game/world/spots/spot_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
+#include "lib/app/locale_manager.h"
 #include "lib/presentation/camera_control.h"
 #include "lib/presentation/timeline_control.h"
 #include "lib/ui/alarm_control.h"
@@ -174,6 +178,117 @@ TEST_F(QuestEvening, MissionsAndPassesPay) {
   Driver::Tap("PassAttendCell/bt_pass");
   Driver::Frames(60);
   evening.Picture("buy");
+}
+
+TEST_F(QuestEvening, SideQuestsStandInTheirPanel) {
+  ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
+  ASSERT_TRUE(SeesNo("LoadingSceneUI"));
+  Driver::Frames(60);
+  Driver::Tap("GameMenuUI/bt_quest");
+  ASSERT_TRUE(Sees("questUI/moveGO")) << "the main quest";
+  Driver::Tap("questUI/tf_side");
+  ASSERT_TRUE(Sees("questUI/getGO"));
+  Driver::Tap("questUI/getGO");
+  ASSERT_TRUE(Sees("questUI/resetGO"));
+  Driver::Frames(30);
+  evening.Picture("panel");
+  Driver::Tap("questUI/rewardGO");
+  ASSERT_TRUE(Sees("RewardInfoPopup"));
+  Driver::Frames(30);
+  Driver::Back();
+  ASSERT_TRUE(SeesNo("RewardInfoPopup"));
+  Driver::Frames(20);
+  Driver::Tap("questUI/resetGO");
+  ASSERT_TRUE(Sees("ConfirmUsePopup/tf_ok"));
+  Driver::Frames(30);
+  Driver::Tap("ConfirmUsePopup/tf_ok");
+  ASSERT_TRUE(SeesNo("ConfirmUsePopup"));
+  Happen("F_KILL", "SLIME", 10), Happen("LOOT", "TREE", 5);
+  ASSERT_TRUE(Sees("questUI/doneGO"));
+  Driver::Frames(30);
+  Driver::Tap("questUI/doneGO");
+  TakeReward("side");
+  EXPECT_TRUE(Sees("questUI/getGO")) << "and the next one";
+}
+
+TEST_F(QuestEvening, DungeonsOpenFromOneScreen) {
+  ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
+  auto& world = evening.Server().TheWorld();
+  server::Player& me = *world.players.At(UserControl::userID());
+  server::Changes(world, me).Entry("LoadData", "story", "ISLAND", 1);
+  const auto open = [&] {
+    ASSERT_TRUE(SeesNo("LoadingSceneUI"));
+    Driver::Frames(60);
+    OpenByName("DungeonUI.SetUI(LEVEL)");
+    ASSERT_TRUE(Sees("DungeonCell"));
+    Driver::Frames(40);
+  };
+  const auto cells = [] { return DungeonUI::ContentUI()->object->Below<DungeonCell>(); };
+  open();
+  evening.Picture("dungeons");
+  cells()[1]->OnClickCell();  // the forest has no story
+  Driver::Frames(30);
+  EXPECT_TRUE(Driver::Shown("DungeonUI"));
+  cells()[0]->OnClickCell();
+  ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == "STORY_ISLAND_2"; }));
+  ASSERT_TRUE(IsIn(SCENE_MODE::OPEN));
+  ASSERT_TRUE(Sees("QuestAlarmItemUI")) << "what this map asks for";
+  ASSERT_TRUE(SeesNo("LoadingSceneUI"));
+  Driver::Frames(200);
+  evening.Picture("story");
+  Driver::Tap("QuestAlarmItemUI");
+  ASSERT_TRUE(Sees("MGuide"));
+  Driver::Frames(40);
+  evening.Picture("guide");
+  Driver::Tap("MGuide/guideTrans");
+  Happen("F_KILL", "WOLF", 2);
+  ASSERT_TRUE(Wait([] { return AlarmControl::Count("QUEST_MAP") > 0; }));
+
+  PlaceControl::GoToHome();
+  ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == PlaceControl::HOME; }));
+  ASSERT_TRUE(IsIn(SCENE_MODE::OPEN));
+  open();
+  cells()[2]->OnClickCell();
+  ASSERT_TRUE(Sees("ConfirmUsePopup")) << "it takes time that nobody has";
+  Driver::Frames(30);
+  evening.Picture("time");
+  Driver::Back();
+  ASSERT_TRUE(SeesNo("ConfirmUsePopup"));
+  server::Changes(world, me).Entry("LoadData", "time", "CAVE", 60'000);
+  Driver::Frames(30);
+  cells()[2]->Activated();
+  cells()[2]->OnClickArrwoRight();
+  Driver::Frames(5);
+  EXPECT_EQ(cells()[2]->tf_mapName->text, MLocaleManager::Get("TIME_CAVE_2"));
+  cells()[2]->OnClickCell();
+  ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == "TIME_CAVE_2"; }));
+  ASSERT_TRUE(SeesNo("LoadingSceneUI"));
+  Driver::Frames(60);
+  evening.Picture("cave");
+  ASSERT_TRUE(Driver::Until([] { return PlaceControl::CurrentMapAssetData->key == PlaceControl::HOME; }, 120));
+  EXPECT_EQ(DungeonControl::GetRemainTime("CAVE"), 0);
+
+  ASSERT_TRUE(IsIn(SCENE_MODE::OPEN));
+  open();
+  cells()[3]->OnClickCell();
+  ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == "SINGLE_GROVE"; }));
+  ASSERT_TRUE(SeesNo("LoadingSceneUI"));
+  Driver::Frames(60);
+  SubSceneControl::ShowScene(SCENE_MODE::MAP);
+  ASSERT_TRUE(Sees("WorldMapUI"));
+  Driver::Frames(40);
+  OpenByName("MapUI.Create");
+  ASSERT_TRUE(Sees("MapUI"));
+  Driver::Frames(40);
+  evening.Picture("regions");
+  MainStoryPopup::Create();
+  ASSERT_TRUE(Sees("MainStoryPopup"));
+  Driver::Frames(60);
+  evening.Picture("chapters");
+  Driver::Back();
+  ASSERT_TRUE(SeesNo("MainStoryPopup"));
+  Driver::Back();
+  EXPECT_TRUE(SeesNo("MapUI"));
 }
 
 TEST_F(TutorialEvening, ANewcomerIsLedFromStepToStep) {

@@ -78,6 +78,38 @@ TEST_F(Tasks, ComeBesideTheStoryAsOftenAsTheDayAllows) {
   EXPECT_EQ(Own("GOLD"), gold + 400);
 }
 
+TEST_F(Tasks, CountEachDayOnce) {
+  EXPECT_EQ(Counted("PASS_DAYS"), 1);
+  ben = servers.Join("u1");
+  EXPECT_EQ(Counted("PASS_DAYS"), 1);
+  Wait(M::Calendar::DAY);
+  EXPECT_EQ(Counted("PASS_DAYS"), 2);
+  const int64_t gold = Own("GOLD");
+  EXPECT_EQ(Ask("Mission.GetRewardAllStep", {"PASS_DAYS"}), "OK");
+  EXPECT_EQ(Own("GOLD"), gold + 50);
+  Happen("F_KILL", "SLIME", 30);
+  EXPECT_EQ(Refused("Mission.GetRewardAllStep", {"PASS_HUNT"}), "NOT_READY") << "not bought";
+  Changes(world, Ben()).Entry("ShopData", "history", "PASS_HUNT", {{"type", "ALL"}, {"value", 1}});
+  EXPECT_EQ(Ask("Mission.GetRewardAllStep", {"PASS_HUNT"}), "OK");
+  EXPECT_EQ(Counted("PASS_HUNT", "loop"), 1);
+  EXPECT_EQ(Counted("PASS_HUNT", "value"), 0);
+}
+
+TEST_F(Tasks, TakeTheTimeOfTheirPlace) {
+  EXPECT_EQ(Refused("Place.Move", {"TIME_CAVE_1"}), "NOT_ENOUGH_TIME");
+  Changes(world, Ben()).Entry("LoadData", "time", "CAVE", M::Calendar::MINUTE);
+  EXPECT_EQ(Ask("Place.Move", {"TIME_CAVE_1"}), "OK");
+  servers.game->Advance(20'000);
+  EXPECT_EQ(Ask("Place.Move", {"SINGLE", "SINGLE_GROVE", 0}), "OK");
+  EXPECT_EQ(TimeLeft(Ben(), "CAVE"), 40'000);
+  EXPECT_EQ(Refused("Place.Move", {"SINGLE", "ISLAND", 0}), "NOT_FOUND_MAP");
+  EXPECT_EQ(Ask("Place.Move", {"TIME_CAVE_1"}), "OK");
+  servers.game->Advance(40'000);
+  EXPECT_EQ(Ben().place->map->key, "VILLIGE") << "the time is over";
+  EXPECT_EQ(TimeLeft(Ben(), "CAVE"), 0);
+  EXPECT_EQ(Ask("Place.Move", {"REEF"}), "OK");
+}
+
 TEST_F(Tasks, PayStepByStepAndAddUpToPoints) {
   EXPECT_EQ(Refused("Mission.GetReward", {"NOBODY"}), "NOT_FOUND_DATA");
   EXPECT_EQ(Refused("Mission.GetReward", {"D_KILL"}), "NOT_READY");

@@ -1,6 +1,7 @@
 #include "engine/ui/input.h"
 #include "game/data/data_control.h"
 #include "game/progress/mission/achieve_ui.h"
+#include "game/progress/mission/main_event_ui.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/mission/mission_ui.h"
 #include "game/progress/mission/pass_ui.h"
@@ -78,6 +79,32 @@ TEST_F(MissionScreens, OpenPassesOnceTheyAreBought) {
   MissionControl::GetMissionValueData("PASS_HUNT")->loop = 1;
   page->Refresh();
   EXPECT_TRUE(pass()->bt_pass->Active()) << "each round is bought anew";
+}
+
+TEST_F(MissionScreens, TellHowLongEventsLast) {
+  auto sun = Make<PeriodMissionData>();
+  sun->end = TimeControl::ServerUTCTime() + 90'000;
+  DataControl::MyLoadData->period["SUN"] = sun;
+  const auto screen = MainEventUI::Create();
+  Pass(0.5f);
+  Picture("events");
+  EXPECT_EQ(screen->fixItemList[0]->tf_timeLimit->text, "12h 0m");
+  EXPECT_EQ(screen->fixItemList[1]->tf_timeLimit->text, MLocaleManager::Get("WAITING"));
+  const auto row = At<MainEventItemUI>(screen->periodContainer, 0);
+  EXPECT_EQ(row->tf_timeLimit->text, "1m 30s");
+  EXPECT_EQ(row->tf_title->text, MLocaleManager::Get("EVENT_SUN"));
+}
+
+TEST_F(MissionScreens, BeginADayAnewWhileItIsShown) {
+  Tell("D_KILL", 2, 0);
+  const auto row = MUIManager::AddUI<EventMissionItemUI>();
+  row->SetDate(MissionControl::GetMissionValueData("D_KILL"));
+  Pass(0.5f);
+  Picture("event_mission");
+  EXPECT_EQ(row->gauge->tf_value->text, "2/3");
+  MissionControl::GetMissionValueData("D_KILL")->id = "20251231";
+  row->TimeHandler();
+  EXPECT_EQ(row->gauge->tf_value->text, "0/3");
 }
 
 }

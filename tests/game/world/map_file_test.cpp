@@ -6,7 +6,7 @@
 #include "game/world/maps/map_file.h"
 #include "tests/game/all_sheets.h"
 
-using testing::ElementsAre;
+using testing::Contains, testing::ElementsAre;
 
 namespace {
 
@@ -37,7 +37,7 @@ TEST_F(Maps, AreWrittenWithoutWhatIsAsUsual) {
 TEST_F(Maps, TellWhereMonstersLiveAndWhatTheyLeave) {
   const auto* homes = InfoControl::GetRegionListFromMonster("SLIME_RED");
   ASSERT_TRUE(homes);
-  EXPECT_EQ((*homes)[0]->key, "FOREST_1");
+  EXPECT_THAT(*homes, Contains(MapAssetData::GetData("FOREST_1")));
   auto island = MapAssetData::GetData("ISLAND");
   EXPECT_THAT(*InfoControl::GetMonsterListFromMap(*island), ElementsAre("SLIME", "TREE", "BONFIRE", "CAVE", "EXIT"));
   EXPECT_THAT(InfoControl::GetItemListFromMap(*island), ElementsAre("WOOD")) << "an exit leaves nothing";

@@ -1,0 +1,148 @@
+#include "game/progress/mission/main_event_ui.h"
+
+#include "game/data/data_control.h"
+#include "game/items/cells/key_value_cells.h"
+#include "game/progress/mission/mission_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/text.h"
+#include "lib/core/util/transform.h"
+#include "lib/ui/mui_manager.h"
+
+EVENT_TYPE EventControl::DetailUIType = EVENT_TYPE::DAILY;
+std::string EventControl::DetailUI;
+
+Lease<MUIItem> EventControl::CreateEventUI() {
+  return DetailUIType == EVENT_TYPE::PERIOD ? Lease<MUIItem>() : CreateFixEventUI();
+}
+Lease<MUIItem> EventControl::CreateFixEventUI() {
+  const bool isLeague = DetailUI == "DAILY_LEAGUE" && MUIManager::GetPath("DailyLeagueUI");
+  return isLeague ? MUIManager::AddUI<MUIItem>(MUIManager::GetUI("DailyLeagueUI")) : Lease<MUIItem>();
+}
+
+// ---------------------------------------------------------------- the screen
+
+Lease<MainEventUI> MainEventUI::Create() {
+  auto screen = MUIManager::AddUI<MainEventUI>();
+  if (screen) screen->SetData();
+  return screen;
+}
+void MainEventUI::SetData() {
+  MUtilTransform::RecycleAllChildTransform(periodContainer);
+  periodItemList.clear();
+  for (auto& [id, event] : DataControl::MyLoadData->period)
+    if (auto row = MUIManager::Spawn<MainEventItemUI>(periodContainer)) {
+      row->SetData(EVENT_TYPE::PERIOD, id);
+      periodItemList.push_back(row);
+    }
+  for (auto& row : fixItemList) row->SetData(row->eventType, row->eventID);
+  Tick();
+}
+void MainEventUI::Activated() {
+  MUIItem::Activated();
+  TimeControl::AddSecondChangeAction(this, {Lease<MainEventUI>(this), &MainEventUI::Tick});
+}
+void MainEventUI::Deactivated() {
+  TimeControl::RemoveSecondChangeAction(this);
+  MUIItem::Deactivated();
+}
+void MainEventUI::Tick() {
+  for (auto& row : fixItemList) row->UpdateTime();
+  for (auto& row : periodItemList)
+    if (row) row->UpdateTime();
+}
+void MainEventUI::OnBack() { SubSceneControl::Back(); }
+
+// ---------------------------------------------------------------- one event
+
+void MainEventItemUI::SetData(EVENT_TYPE type, const std::string& id) {
+  eventType = type, eventID = id;
+  if (alarmUI) alarmUI->SetData(EVENT_ALARM + id);
+  if (type != EVENT_TYPE::PERIOD) return;
+  tf_title->text = MLocaleManager::Get(EVENT + id);
+  eventImage->sprite = EVENT + id;
+}
+
+void MainEventItemUI::UpdateTime() {
+  if (eventType == EVENT_TYPE::DAILY)
+    tf_timeLimit->text = MUtilTime::ToShortTimeString(TimeControl::GetDailyLeftTime());
+  int64_t end = 0;
+  if (eventType == EVENT_TYPE::PERIOD) {
+    const auto* event = DataControl::MyLoadData->period.Find(eventID);
+    if (!event) return;
+    end = (*event)->end;
+  }
+  if (eventType == EVENT_TYPE::LEAGUE) {
+    const auto* league = DataControl::MyLoadData->league.Find(DataControl::MyLoadData->dailyLeague);
+    end = league && *league ? (*league)->end : 0;
+    if (end == 0) tf_timeLimit->text = MLocaleManager::Get("WAITING");
+  }
+  if (end) tf_timeLimit->text = MUtilTime::ToShortTimeString(end - TimeControl::ServerUTCTime());
+}
+
+void MainEventItemUI::OnClick() {
+  if (eventType == EVENT_TYPE::DAILY) return SubSceneControl::ShowScene(SCENE_MODE::MISSION);
+  EventControl::DetailUIType = eventType;
+  EventControl::DetailUI = eventType == EVENT_TYPE::LEAGUE ? "DAILY_LEAGUE" : "";
+  if (auto screen = EventControl::CreateEventUI()) SubSceneControl::AddUIItemToCurrentSceneData({screen});
+}
+
+// ---------------------------------------------------------------- a mission of an event
+
+void EventMissionItemUI::SetDate(const Ptr<MissionValueData>& data) {
+  _data = data, _assetData = MissionAssetData::GetData(data->key);
+  RegistRefreshableData(_data);
+  tf_progress->text = MLocaleManager::Get("PROGRESS"), tf_lastDone->text = MLocaleManager::Get("DONE");
+  Refresh();
+}
+void EventMissionItemUI::Deactivated() {
+  TimeControl::RemoveSecondChangeAction(this);
+  MUIItem::Deactivated();
+}
+
+void EventMissionItemUI::Refresh() {
+  MissionControl::UpdateMissionState(*_data);
+  const MissionAssetData& row = *_assetData;
+  _missionType = row.type == MissionControl::DAILY ? DAILTY_TIME : row.start ? FIXED_TIME : NORMAL;
+  if (_missionType == FIXED_TIME && row.end && TimeControl::IsBetweenNow(*row.start, *row.end))
+    TimeControl::AddSecondChangeAction(this, {Lease<EventMissionItemUI>(this), &EventMissionItemUI::TimeHandler});
+  const bool isTimed = _missionType != NORMAL && _data->state != MISSION_STATE::LAST_DONE;
+  timeBoarder->SetActive(isTimed), timeBoarderSpace->SetActive(isTimed);
+  if (isTimed) TimeHandler();  // it may begin a new day, and redraw: what is read below is read after it
+  ShowState();
+}
+void EventMissionItemUI::ShowState() {
+  using enum MISSION_STATE;
+  const bool isRunning = _data->state == PROGRESSING, isDone = _data->state == DONE, isOver = _data->state == LAST_DONE;
+  object->SetActive(isRunning || isDone || isOver);
+  if (!object->Active()) return;
+  dim->SetActive(isOver), gauge->object->SetActive(!isOver);
+  bt_progress->SetActive(isRunning), bt_done->SetActive(isDone), bt_lastDone->SetActive(isDone || isOver);
+  ShowProgress();
+}
+void EventMissionItemUI::ShowProgress() {
+  const MissionAssetData& row = *_assetData;
+  const auto step = static_cast<size_t>(std::clamp(_data->reward, 0, static_cast<int>(row.values.size()) - 1));
+  MUtilTransform::RecycleAllChildTransform(rewardContainer);
+  if (_data->state != MISSION_STATE::LAST_DONE && step < row.rewards.size() && !row.rewards[step].empty())
+    if (auto reward = KeyValueItemUI::Create(rewardContainer)) reward->SetData(row.rewards[step][0]);
+  const int target = row.values[step];
+  gauge->SetData(0, target, _data->value);
+  tf_title->text = MLocaleManager::Get(row.key);
+  tf_description->text =
+      MLocaleManager::Get(row.key + "_D") + Format(MLocaleManager::Get("SYSTEM_MISSION_COUNT"), _data->value, target);
+}
+
+void EventMissionItemUI::TimeHandler() {
+  if (_missionType == FIXED_TIME && _assetData->end)
+    tf_time->text =
+        MUtilTime::ToShortTimeString(TimeControl::ToTimestamp(*_assetData->end) - TimeControl::ServerUTCTime());
+  if (_missionType != DAILTY_TIME) return;
+  tf_time->text = MUtilTime::ToShortTimeString(TimeControl::GetDailyLeftTime());
+  if (_data->id == TimeControl::GetDailyID()) return;
+  _data->id = TimeControl::GetDailyID(), _data->state = MISSION_STATE::NONE, _data->value = _data->reward = 0;
+  _data->Refresh();
+}
+void EventMissionItemUI::OnClickDone() { MissionControl::GetReward(_data->key); }
