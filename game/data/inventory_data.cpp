@@ -2,6 +2,7 @@
 
 #include "game/data/effect_rows.h"
 #include "game/data/sheets/asset_items.h"
+#include "game/data/sheets/asset_skills.h"
 
 int InventoryData::GetValue(const std::string& key) const {
   const int* count = data.Find(key);
@@ -42,3 +43,12 @@ EffectDataMap ChangeableItemData::GetEffectDataMap() const {
 }
 
 MODEL_HERE(InventoryData)
+
+Dict<std::string, int> ChangeableItemData::GetSkillMap() const {
+  SkillLevels granted;
+  if (const auto row = ItemAssetData::GetData(key)) MergeSkillMap(granted, row->ability);
+  List<KeyValueData> added;
+  for (auto& [group, abilities] : addition) added.insert(added.end(), abilities.begin(), abilities.end());
+  MergeSkillMap(granted, added);
+  return granted;
+}

@@ -315,12 +315,3 @@ List<Ability> Control::GenerateAbilityData(const ChangeableItemData& record, con
       });
   return lines;
 }
-
-// ---------------------------------------------------------------- use
-
-void Control::UseItem(const std::string&, int, Callback<JSONResponse&>) {}
-void Control::UseItemWithTarget(const std::string&, int, int64_t) {}
-void Control::SetSkin(const std::string&, const std::string&, Callback<>) {}
-void Control::ShowUseItemAbility(const std::string&, int) {}
-void Control::AddedItem(const std::string&, int) {}
-void Control::AddedItems(const Dict<std::string, int>&) {}

@@ -48,6 +48,11 @@ class InventoryControl {
   static void ShowUseItemAbility(const std::string& key, int count);
   static void AddedItem(const std::string&key, int count), AddedItems(const Dict<std::string, int>&);  // tells of it
 
+  // My own record, changed before the server's patch. `flush`: screens hear of it at once.
+  static void AddItem(const InvenItemData&, bool flush);  // furniture alone
+  static void RemoveItem(const std::string&key, int count, bool flush), RemoveItems(const Dict<std::string, int>&);
+  static void RemovItem(const InvenItemData&, bool flush);
+
  private:
   static void InventoryHandler(RefreshableData<>&, const Events&);
   static void AddClassification(const std::string& key, int value);

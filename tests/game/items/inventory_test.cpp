@@ -1,3 +1,5 @@
+#include "game/data/chat_data.h"
+#include "game/data/sheets/asset_skills.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/equip_control.h"
 #include "tests/game/items/bag.h"
@@ -199,6 +201,38 @@ TEST_F(Bag, KnowsTheBestOfEachSlot) {
   EXPECT_EQ(EquipControl::GetEquipedType("i2"), "RING2");
   EXPECT_EQ(EquipControl::GetEquipedItemData("RING2"), InventoryControl::GetInvenItemDataWithID("i2"));
   EXPECT_FALSE(EquipControl::GetEquipedItemData("RING1"));
+}
+
+TEST_F(Bag, GrantsTheSkillsOfAWand) {
+  Gear("i1", "WAND", 0,
+       R"({"MERGE":[{"type":"SET_SKILL","sub":"SLASH","value":1},{"type":"SET_SKILL","sub":"HEAL","value":2}]})");
+  SkillAssetData::GetData("SLASH")->frequency = {1, 2, 3};
+  EXPECT_EQ(InventoryControl::GetChangeableItem("i1")->GetSkillMap(),
+            (Dict<std::string, int>{{"SLASH", 2}, {"HEAL", 2}}));
+}
+
+// ---------------------------------------------------------------- before the server says so
+
+TEST_F(Bag, LosesAtOnceWhatIsTaken) {
+  Stacks(R"({"WOOD":5,"HERB":3})"), Gear("i1", "CHAIR"), Gear("i2", "SWORD");
+  InventoryControl::RemoveItems({{"WOOD", 2}, {"HERB", 3}});
+  EXPECT_EQ(InventoryControl::GetInvenItemData("WOOD")->value, 3);
+  EXPECT_THAT(Listed("ITEM"), IsEmpty());
+  for (const char* id : {"i1", "i2"}) InventoryControl::RemovItem(*InventoryControl::GetInvenItemDataWithID(id), true);
+  EXPECT_THAT(Listed("DECO"), IsEmpty());
+  EXPECT_THAT(Listed("EQUIP"), ElementsAre("i2")) << "gear goes by request alone";
+  EXPECT_THAT(logged, IsEmpty());
+  InventoryControl::RemoveItem("WOOD", 5, true);
+  EXPECT_THAT(logged, ElementsAre("NOT_ENOUGH_ITEM : WOOD"));
+  EXPECT_THAT(Listed("MATERIAL"), IsEmpty());
+}
+
+TEST_F(Bag, TellsWhatWasGained) {
+  List<std::string> lines;
+  ChatReceiver::Received.Add([&](const Ptr<ChatData>& line) { lines.push_back(PlainText(line->data.At("KEY"))); });
+  InventoryControl::AddedItems({{"GOLD", 5}, {"WOOD", 2}});
+  EXPECT_THAT(lines, ElementsAre("WOOD"));
+  ChatReceiver::Received.Clear();
 }
 
 // ---------------------------------------------------------------- the preset

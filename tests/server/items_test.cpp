@@ -1,0 +1,165 @@
+#include <gmock/gmock.h>
+
+#include "server/changes.h"
+#include "server/goods.h"
+#include "tests/server/servers.h"
+
+using namespace server;
+
+namespace {
+
+struct OwnedItems : testing::Test {
+  Servers servers;
+  std::unique_ptr<Visitor> ben = servers.Join("u1");
+  World& world = servers.game->TheWorld();
+  Player& player = servers.Of("u1");
+
+  void Own(const Goods& goods) {
+    Answer unheard;
+    Changes changes(world, player, unheard);
+    Give(world, changes, goods);
+  }
+  std::string Ask(const char* address, json::array arguments) {
+    return servers.Ask(*ben, address, std::move(arguments));
+  }
+  std::string Data(const char* address) { return json::serialize(ben->Answer(address)->at("data")); }
+  json::object& Things(const char* where = "changeableItemDic") {
+    return player.Model("InventoryData").at(where).as_object();
+  }
+  std::string Worn() { return json::serialize(player.Model("Preset").at("equip")); }
+  int64_t Has(const char* key) { return CountOf(player, key); }
+};
+
+}
+
+TEST_F(OwnedItems, AreWornInTheirSlots) {
+  Own({{"RING_1", 3}, {"COAT_2", 1}});  // i2 to i5
+  for (const char* ring : {"i2", "i3", "i4", "i4"}) EXPECT_EQ(Ask("Item.Equip", {ring}), "OK");
+  EXPECT_EQ(Worn(), R"({"WEAPON":"i1","RING1":"i4","RING2":"i3"})");
+  EXPECT_EQ(Ask("Item.Equips", {json::object{{"RING1", "i3"}, {"BOOTS", "i9"}, {"ARMOR", "i5"}}}), "OK");
+  EXPECT_EQ(Worn(), R"({"WEAPON":"i1","RING1":"i3","ARMOR":"i5"})") << "nothing is worn twice";
+  EXPECT_EQ(player.Character().at("mHP"), 105 + 10 + 15);
+  EXPECT_EQ(Ask("Item.UnEquip", {"RING1"}), "OK");
+  EXPECT_EQ(Worn(), R"({"WEAPON":"i1","ARMOR":"i5"})");
+}
+
+TEST_F(OwnedItems, AreUsedUp) {
+  Own({{"POTION", 3}, {"BOX", 2}});
+  player.Character()["hp"] = 10;
+  EXPECT_EQ(Ask("Item.Use", {"POTION", 1}), "OK");
+  EXPECT_EQ(player.Character().at("hp"), 60);
+  EXPECT_EQ(Has("POTION"), 2);
+  EXPECT_TRUE(Heard(*ben, "ADD_HP u1"));
+  const int64_t wood = Has("WOOD");
+  world.luck.NextDraws({0, 0, 0, 0.9, 0.9, 0.9, 0.9, 0.9});  // wood from the first, a weapon from the second
+  EXPECT_EQ(Ask("Item.Use", {"BOX", 2}), "OK");
+  EXPECT_EQ(Has("WOOD") + static_cast<int64_t>(Things().size()), wood + 1 + 2);
+  EXPECT_TRUE(Heard(*ben, "REWARD_START") && Heard(*ben, "ADD_ITEM") && Heard(*ben, "REWARD_END"));
+}
+
+TEST_F(OwnedItems, AreForgedUntilTheyBreakAndMended) {
+  Own({{"STONE_R", 9}, {"STONE_B", 2}, {"RING_1", 1}});
+  const auto forge = [&](double draw) {
+    world.luck.NextDraws({draw});
+    EXPECT_EQ(Ask("Item.Reinforce", {"i1", "STONE_R"}), "OK");
+    return Data("Item.Reinforce");
+  };
+  EXPECT_EQ(forge(0.89), "\"UP\"");
+  EXPECT_EQ(forge(0.95), "\"KEEP\"");
+  Things().at("i1").as_object()["lv"] = 7;
+  EXPECT_EQ(forge(0.6), "\"BREAK\"");
+  EXPECT_EQ(Worn(), "{}");
+  EXPECT_FALSE(Things().contains("i1"));
+  EXPECT_EQ(Has("STONE_R"), 6);
+  EXPECT_EQ(Has("GOLD"), 970);
+  world.luck.NextDraws({0.7, 0.3});
+  EXPECT_EQ(Ask("Item.Restore", {"i1", "STONE_B"}), "OK");
+  EXPECT_EQ(Data("Item.Restore"), "\"FAIL\"");
+  EXPECT_EQ(Ask("Item.Restore", {"i1", "STONE_B"}), "OK");
+  EXPECT_EQ(Things().at("i1").at("lv"), 7);
+  EXPECT_TRUE(Things("broken").empty());
+
+  world.luck.NextDraws({0.1, 0.99});
+  EXPECT_EQ(Ask("Item.ReinforceMulti", {json::array{"i1", "i2"}, "STONE_R"}), "OK");
+  EXPECT_EQ(Data("Item.ReinforceMulti"), R"({"i1":"UP","i2":"KEEP"})");
+}
+
+TEST_F(OwnedItems, GainNewVirtues) {
+  Own({{"STONE_E", 2}, {"WAND_1", 2}});
+  for (double draw : {0.7, 0.95}) {
+    world.luck.NextDraws({draw});
+    EXPECT_EQ(Ask("Item.Enchant", {"i1", "STONE_E"}), "OK");
+  }
+  EXPECT_EQ(json::serialize(Things().at("i1").at("addition")),
+            R"({"ENCHANT":[{"type":"SET_EFFECT","sub":"CRIT:ADD:2","value":0}]})");
+  const std::string merged = Ask("Item.Merge", {"", "i2", "i3"});
+  EXPECT_EQ(merged, "OK");
+  EXPECT_EQ(Data("Item.Merge"), "\"WAND_1\"");
+  EXPECT_FALSE(Things().contains("i3"));
+  EXPECT_EQ(Ask("Item.SetSkin", {"i1", "WAND_1"}), "OK");
+  EXPECT_EQ(Things().at("i1").at("skin"), "WAND_1");
+  EXPECT_EQ(Ask("Item.SetSkin", {"i1", nullptr}), "OK");
+  EXPECT_TRUE(Things().at("i1").at("skin").is_null());
+}
+
+TEST_F(OwnedItems, AreMadeAndBrokenUp) {
+  Own({{"HERB", 4}, {"STONE", 60}, {"STONE_E", 4}, {"SWORD_1", 1}});
+  EXPECT_EQ(Ask("Item.Craft", {"POTION", 2, json::array{0}}), "OK");
+  EXPECT_EQ(Data("Item.Craft"), R"({"result":[0,0],"isGreat":false,"craft":"POTION","exp":0,"resultItem":null})");
+  EXPECT_EQ(Ask("Item.Craft", {"POTION", 1, json::array{1}}), "OK") << "for gold";
+  EXPECT_EQ(Has("POTION"), 3);
+  EXPECT_EQ(Has("GOLD"), 980);
+  world.luck.NextDraws({0.7, 0.8, 0.74});
+  EXPECT_EQ(Ask("Item.Craft", {"STONE_B", 3, json::array{0}}), "OK");
+  EXPECT_EQ(Has("STONE_B"), 2);
+  world.luck.NextDraws({0.9});
+  EXPECT_EQ(Ask("Item.Craft", {"RING_1", 4, json::array{0}}), "OK") << "four times 25 % is sure";
+  EXPECT_TRUE(Things().contains("i3"));
+  EXPECT_EQ(servers.Refused(*ben, "Item.Craft", {"STONE_B", 8, json::array{0}}), "OUT_OF_LIMIT") << "ten a day";
+  EXPECT_EQ(Ask("Item.Craft", {"STONE_B", 7, json::array{0}}), "OK");
+
+  const int64_t wood = Has("WOOD");
+  Things().at("i2").as_object()["lv"] = 3;
+  EXPECT_EQ(Ask("Item.Dismantle", ListOf(json::array{"i2", "i3"})), "OK");
+  EXPECT_EQ(Has("WOOD"), wood + 5);
+}
+
+TEST_F(OwnedItems, AreNotTouchedByWhatIsRefused) {
+  Own({{"SWORD_1", 1}, {"STONE_R", 1}, {"STONE_E", 1}, {"BOX", 1}, {"CHAIR_1", 1}});  // i2, i3
+  EXPECT_EQ(Ask("Item.Lock", {"i2", true}), "OK");
+  const auto list = [](auto... ids) { return json::array{json::value(ids)...}; };
+  struct Case {
+    const char* address;
+    json::array arguments;
+    const char* code;
+  };
+  for (auto& [address, arguments, code] :
+       std::initializer_list<Case>{{"Item.Equip", {"i9"}, "NOT_ENOUGH_ITEM"},
+                                   {"Item.Equip", {"i3"}, "WRONG_ARGUMENT"},
+                                   {"Item.Equips", {json::object{{"ARMOR", "i2"}}}, "WRONG_ARGUMENT"},
+                                   {"Item.UnEquip", {"ARMOR"}, "NOT_ENOUGH_ITEM"},
+                                   {"Item.Use", {"POTION", 1}, "NOT_ENOUGH_ITEM"},
+                                   {"Item.Use", {"BOX", 0}, "WRONG_ARGUMENT"},
+                                   {"Item.Use", {"BOX", 100}, "WRONG_ARGUMENT"},
+                                   {"Item.Use", {"STONE_R", 1}, "WRONG_ARGUMENT"},
+                                   {"Item.Reinforce", {"i1", "STONE_E"}, "REQUIRE_MATERIAL_ITEM"},
+                                   {"Item.Reinforce", {"i3", "STONE_R"}, "REQUIRE_EQUIP_ITEM"},
+                                   {"Item.ReinforceMulti", {list("i1", "i2"), "STONE_R"}, "NOT_ENOUGH_ITEM"},
+                                   {"Item.ReinforceMulti", {list("i1", "i1"), "STONE_R"}, "WRONG_ARGUMENT"},
+                                   {"Item.Restore", {"i1", "STONE_B"}, "NOT_ENOUGH_ITEM"},
+                                   {"Item.Enchant", {"i3", "STONE_E"}, "REQUIRE_EQUIP_ITEM"},
+                                   {"Item.Merge", {"", "i1", "i2"}, "LOCKED_ITEM"},
+                                   {"Item.Merge", {"", "i2", "i1"}, "LOCKED_ITEM"},
+                                   {"Item.Merge", {"", "i1", "i1"}, "WRONG_ARGUMENT"},
+                                   {"Item.SetSkin", {"i1", "WAND_1"}, "NOT_ENOUGH_ITEM"},
+                                   {"Item.Dismantle", ListOf(list("i3", "i2")), "LOCKED_ITEM"},
+                                   {"Item.Dismantle", ListOf(list("i1")), "LOCKED_ITEM"},
+                                   {"Item.Dismantle", ListOf(json::array()), "WRONG_ARGUMENT"},
+                                   {"Item.Craft", {"POTION", 1, json::array{2}}, "WRONG_ARGUMENT"},
+                                   {"Item.Craft", {"POTION", 1, json::array()}, "WRONG_ARGUMENT"},
+                                   {"Item.Craft", {"POTION", 1, json::array{0}}, "NOT_ENOUGH_ITEM"},
+                                   {"Item.Craft", {"WOOD", 1, json::array{0}}, "NOT_FOUND_DATA"}})
+    EXPECT_EQ(servers.Refused(*ben, address, arguments), code) << address << json::serialize(arguments);
+  Things().at("i1").as_object()["lv"] = 10;
+  EXPECT_EQ(servers.Refused(*ben, "Item.Reinforce", {"i1", "STONE_R"}), "REINFORCE_MAX");
+}
