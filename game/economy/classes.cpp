@@ -2,6 +2,9 @@
 
 #include "game/data/config_manager.h"
 #include "game/data/key_value_data_control.h"
+#include "game/economy/exchange/exchange_buy_ui.h"
+#include "game/economy/exchange/exchange_sale_ui.h"
+#include "game/economy/exchange/exchange_ui.h"
 #include "game/economy/shop/local_store.h"
 #include "game/economy/shop/market_event_ui.h"
 #include "game/economy/shop/product_cell.h"
@@ -22,6 +25,11 @@ void FillNeedsOfItems() {
   ItemNeeds::boxContents = &GachaControl::GetGachaStatistics;
   ItemNeeds::showBoxOdds = [](auto& gacha, bool isTrade) {
     if (auto popup = MUIManager::ShowPopup<GachaInfoPopup>()) popup->SetData(gacha, isTrade);
+  };
+  ItemNeeds::showInExchange = [](auto& item) {
+    const Ptr<InvenItemData> wanted = item;  // the popup that shows it closes
+    ExchangeUI::SetUI("BUY");
+    if (auto browser = ExchangeUI::ContentUI().As<ExchangeBuyUI>()) browser->SetData(*wanted);
   };
   ItemNeeds::canBuy = [](auto& product) {
     const int limit = ShopControl::GetLimitCount(product);
@@ -62,6 +70,9 @@ void RegisterEconomy() {
   Register<MarketEventUI, MarketItemUI>();
   for (auto kind : {SpotEventControl::MARKET_BUY, SpotEventControl::MARKET_SELL})
     SpotEventControl::Register(kind, &OpenMarket);
+  Register<ExchangeBuyUI, ExchangeBuyCell, ExchangeBuyPopup>();
+  Register<ExchangeSaleUI, ExchangeSaleCell, ExchangeSalePopup, ExchangeHistoryUI, ExchangeHistoryCell>();
+  ExchangeUI::Register();
   ShopUI::Register();
   Gacha::RegisterRecords();
   SubSceneControl::Register(SCENE_MODE::GACHA, &BuildSummon);

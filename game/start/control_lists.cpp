@@ -7,6 +7,7 @@
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
 #include "game/data/parse_control.h"
+#include "game/economy/exchange/trade_control.h"
 #include "game/economy/shop/ads_control.h"
 #include "game/economy/shop/property_control.h"
 #include "game/economy/shop/time_package_control.h"
@@ -56,11 +57,11 @@ List<ControlType> StartControls() {
           CONTROL(SimulateControl),       CONTROL(CameraControl),  CONTROL(AdsControl)};
 }
 List<ControlType> GameControls() {
-  return {CONTROL(LockControl),     CONTROL(ParseControl),    CONTROL(VertexLightControl),
-          CONTROL(TimelineControl), CONTROL(TutorialControl), CONTROL(MapControl),
-          CONTROL(SpotControl),     CONTROL(PropertyControl), CONTROL(InfoControl),
-          CONTROL(PresetControl),   CONTROL(SubSceneControl), CONTROL(ExplorationControl),
-          CONTROL(SideMenuControl), CONTROL(MainMenuControl), CONTROL(BattleControl),
-          CONTROL(ItemInfoControl), CONTROL(PlayerControl),   CONTROL(EquipControl),
-          CONTROL(NavControl),      CONTROL(AssistControl),   CONTROL(TimePackageControl)};
+  return {
+      CONTROL(LockControl),     CONTROL(ParseControl),      CONTROL(VertexLightControl), CONTROL(TimelineControl),
+      CONTROL(TutorialControl), CONTROL(MapControl),        CONTROL(SpotControl),        CONTROL(PropertyControl),
+      CONTROL(InfoControl),     CONTROL(PresetControl),     CONTROL(SubSceneControl),    CONTROL(ExplorationControl),
+      CONTROL(SideMenuControl), CONTROL(MainMenuControl),   CONTROL(BattleControl),      CONTROL(ItemInfoControl),
+      CONTROL(PlayerControl),   CONTROL(EquipControl),      CONTROL(TradeControl),       CONTROL(NavControl),
+      CONTROL(AssistControl),   CONTROL(TimePackageControl)};
 }

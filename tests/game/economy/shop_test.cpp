@@ -2,6 +2,7 @@
 
 #include "engine/app/phone.h"
 #include "game/data/data_control.h"
+#include "game/economy/exchange/trade_prices.h"
 #include "game/economy/shop/ads_control.h"
 #include "game/economy/shop/shop_control.h"
 #include "lib/app/application_manager.h"
@@ -83,6 +84,21 @@ TEST(Product, IsAsItsRowSays) {
   }
   EXPECT_EQ(ProductRules::PeriodID(SHOP_REFRESH::DAILY, monday), "20260105");
   EXPECT_EQ(ProductRules::PeriodID(SHOP_REFRESH::NEVER, monday), "ALL");
+}
+
+TEST(Trade, ComesToTheSameEverywhere) {
+  EXPECT_EQ(TradePrices::Total(2.5f, 3), 8);
+  EXPECT_EQ(TradePrices::Total(2.5f, 5), 12) << "halves go to the even number";
+  EXPECT_EQ(TradePrices::Total(TradePrices::Each(10, 3), 3), 10);
+  EXPECT_EQ(TradePrices::Proceeds(2.5f, 3, 0.9f), 7);
+  for (auto [charge, percent] : {std::pair(0.9f, 10), {0.85f, 15}, {0.8f, 20}, {1.f, 0}})
+    EXPECT_EQ(TradePrices::Commission(charge), percent);
+  const struct {
+    const char* percent;
+    int count, worth, price;
+  } stalls[] = {{"20", 3, 15, 54}, {"-20", 3, 15, 36}, {"60", 1, 100, 159}, {"", 2, 10, 20}};
+  for (auto& [percent, count, worth, price] : stalls)
+    EXPECT_EQ(ProductRules::StallPrice({"WOOD", percent, count}, worth), price) << percent;
 }
 
 TEST_F(Shop, CountsAreOfAPeriodAndOfAGroup) {

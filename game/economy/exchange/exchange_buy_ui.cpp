@@ -1,0 +1,213 @@
+#include "game/economy/exchange/exchange_buy_ui.h"
+
+#include "game/economy/exchange/trade_prices.h"
+#include "game/items/info/item_info_control.h"
+#include "game/items/inventory/inventory_control.h"
+#include "lib/account/firebase_control.h"
+#include "lib/account/user_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
+#include "lib/core/util/number_text.h"
+#include "lib/core/util/text.h"
+#include "lib/core/util/transform.h"
+#include "lib/net/answer.h"
+#include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
+
+namespace {
+
+constexpr const char *PRICE = "#,0.##", *WHOLE = "N0";
+
+struct Kind {  // what a button of the filter lists, and under which it shows
+  const char *name, *button;
+  List<std::string> types;
+};
+const List<Kind>& Kinds() {
+  static const auto& kinds = *new List<Kind>([] {
+    List<Kind> all{{"ALL", "ALL", {}},
+                   {"WEAPON", "WEAPON", {"WEAPON"}},
+                   {"DEFENCE", "DEFENCE", {"SHIELD", "GLOVE", "ARMOR", "PANTS", "HELMET", "SHOES", "SHOULDER"}},
+                   {"ACC", "ACC", {"EARRING", "NECKLACE", "RING", "RUNE", "BELT"}},
+                   {"ETC", "ETC", {"BOX", "REINFORCE", "ENCHANT", "TIME", "RESTORE", "MATERIAL"}},
+                   {"GLOVE", "", {"GLOVE"}}};
+    for (const char* one : {"SHIELD", "ARMOR", "PANTS", "HELMET", "SHOES", "SHOULDER"})
+      all.push_back({one, "DEFENCE", {one}});
+    for (const char* one : {"EARRING", "NECKLACE", "RING", "RUNE", "BELT"}) all.push_back({one, "ACC", {one}});
+    return all;
+  }());
+  return kinds;
+}
+
+}
+
+// ---------------------------------------------------------------- a row
+
+void ExchangeBuyCell::ShowItem(const TradeView& view) {
+  invenItemData = view.item;
+  itemCell->SetData(view.item, InventoryItemCell::INFO);
+  tf_name->text = view.name, tf_ability->text = view.ability, tf_enchant->text = view.enchant;
+}
+void ExchangeBuyCell::SetData(const Ptr<InvenItemData>& item, const Ptr<TradeInfoData>& info,
+                              Lease<ExchangeBuyUI> browser) {
+  mode = TRADE_INFO, tradeInfoData = info, tradeData = nullptr, _exchangeBuyUI = browser;
+  TradeView view = TradeView::Of(item);
+  if (browser->step == ExchangeBuyUI::FIRST) view.ability.clear();
+  view.enchant.clear();
+  ShowItem(view);
+  RegistRefreshableData(info);
+  Refresh();
+}
+void ExchangeBuyCell::SetData(const Ptr<TradeData>& trade, Lease<ExchangeBuyUI> browser) {
+  mode = TRADE, tradeData = trade, tradeInfoData = nullptr, _exchangeBuyUI = browser;
+  ClearAllRefreshableData();
+  ShowItem(TradeView::Of(*trade));
+  Refresh();
+}
+
+void ExchangeBuyCell::Refresh() {
+  const bool before = isEnable;
+  if (mode == TRADE && tradeData) {
+    const int64_t left = tradeData->e - TimeControl::ServerUTCTime();
+    tf_cost->text = NumberText(tradeData->c, PRICE);
+    tf_count->text = left > 0 ? MUtilTime::ToShortestTimeString(left) : "";
+    isEnable = true;
+  } else if (tradeInfoData) {
+    tf_cost->text = NumberText(tradeInfoData->min, PRICE);
+    tf_count->text = NumberText(tradeInfoData->c, WHOLE);
+    isEnable = tradeInfoData->c > 0;
+    if (isEnable != before && _exchangeBuyUI) _exchangeBuyUI->OnStateChangeHandler();
+  }
+  dim->SetActive(!isEnable);
+}
+void ExchangeBuyCell::OnClickCell() {
+  if (_exchangeBuyUI) _exchangeBuyUI->OnClickCellHandler(this);
+}
+void ExchangeBuyCell::OnRecycle() {
+  MUIItem::OnRecycle();
+  tradeData = nullptr, tradeInfoData = nullptr, isEnable = true;
+}
+
+// ---------------------------------------------------------------- the browser
+
+void ExchangeBuyUI::SetData() {
+  step = FIRST;
+  OnClickTradeType("ALL");
+}
+void ExchangeBuyUI::SetData(const InvenItemData& item) {
+  _tradeKeyStack = {item.key};
+  step = item.itemType == ITEM_SAVE_TYPE::STACKABLE ? THIRD : SECOND;
+  Refresh();
+}
+
+void ExchangeBuyUI::Refresh() {
+  if (auto before = std::exchange(_tradeDBS, nullptr)) before->Dispose();
+  _dirty = false;
+  bt_prev->SetActive(step != FIRST);
+  tf_lastRow->text = MLocaleManager::Get(step == THIRD ? "TF_REMAIN_TIME" : "TF_REMAIN_COUNT");
+  if (step == FIRST) {
+    _tradeKeyStack.clear();
+    TradeControl::SetAllTradeInfo(*this);
+  } else if (step == SECOND) {
+    TradeControl::SetTradeInfoWithLevel(_tradeKeyStack.back(), *this);
+  } else {
+    Listen();
+  }
+}
+
+void ExchangeBuyUI::Listen() {
+  MUtilTransform::RecycleAllChildTransform(container);
+  _tradeDic.clear();
+  if (!FirebaseControl::database) return;
+  _tradeDBS = Make<DBStruct<TradeData>>(TradeControl::TRADE_PATH + _tradeKeyStack.back(), FirebaseControl::database);
+  _tradeDBS->SetOrderByChild("c");
+  TradeControl::SORT_ASSENDING ? _tradeDBS->SetLimitToFirst(showCount) : _tradeDBS->SetLimitToLast(showCount);
+  const Lease<ExchangeBuyUI> use(this);
+  _tradeDBS->AddChildAddListener({use, &ExchangeBuyUI::TradeItemAddHandler});
+  _tradeDBS->AddChildRemoveListener({use, &ExchangeBuyUI::TradeItemRemoveHandler});
+}
+void ExchangeBuyUI::TradeItemAddHandler(const std::string& id, const Ptr<TradeData>& trade) {
+  if (!trade) return;
+  trade->tradeKey = id;
+  _tradeDic[id] = trade, _dirty = true;
+}
+void ExchangeBuyUI::TradeItemRemoveHandler(const std::string& id, const Ptr<TradeData>&) {
+  _tradeDic.Remove(id), _dirty = true;
+}
+void ExchangeBuyUI::OnStateChangeHandler() { _dirty = true; }
+void ExchangeBuyUI::EachFrame() {
+  if (!std::exchange(_dirty, false)) return;
+  step == THIRD ? SortTradeItem() : TradeControl::SortExchangeBuyCellList(step == SECOND);
+}
+
+void ExchangeBuyUI::SortTradeItem() {
+  MUtilTransform::RecycleAllChildTransform(container);
+  std::multimap<float, Ptr<TradeData>> byPrice;  // equal ones in the order of their arrival
+  for (auto& [id, trade] : _tradeDic) byPrice.emplace(trade->c, trade);
+  List<Ptr<TradeData>> trades;
+  for (auto& [price, trade] : byPrice) trades.push_back(trade);
+  if (!TradeControl::SORT_ASSENDING) std::reverse(trades.begin(), trades.end());
+  for (auto& trade : trades)
+    if (auto cell = MUIManager::Spawn<ExchangeBuyCell>(container)) cell->SetData(trade, this);
+}
+
+void ExchangeBuyUI::OnClickTradeType(const std::string& name) {
+  const auto& kinds = Kinds();
+  const auto kind = std::find_if(kinds.begin(), kinds.end(), [&](auto& one) { return name == one.name; });
+  if (kind == kinds.end()) return;
+  if (*kind->button)
+    for (auto& [button, mark] : typeMarks) mark->SetActive(button == kind->button);
+  tradeTypeList = kind->types, step = FIRST;
+  Refresh();
+}
+void ExchangeBuyUI::OnClickPrev() {
+  if (step == FIRST) return;
+  _tradeKeyStack.pop_back();
+  step = step == THIRD && !_tradeKeyStack.empty() ? SECOND : FIRST;
+  Refresh();
+}
+void ExchangeBuyUI::OnClickSortToggle() {
+  TradeControl::SORT_ASSENDING = !TradeControl::SORT_ASSENDING;
+  Refresh();
+}
+void ExchangeBuyUI::OnClickCellHandler(Lease<ExchangeBuyCell> cell) {
+  if (!cell->isEnable) return;
+  if (step == THIRD) {
+    if (auto popup = MUIManager::ShowPopup<ExchangeBuyPopup>()) popup->SetData(cell->tradeData);
+    return;
+  }
+  const InvenItemData& item = *cell->invenItemData;
+  _tradeKeyStack.push_back(step == SECOND ? TradeControl::GetTradeKey(item) : item.key);
+  step = step == FIRST && item.changeableItemData ? SECOND : THIRD;
+  Refresh();
+}
+void ExchangeBuyUI::OnRecycle() {
+  MUIItem::OnRecycle();
+  if (auto before = std::exchange(_tradeDBS, nullptr)) before->Dispose();
+  MUtilTransform::RecycleAllChildTransform(container);
+  _tradeDic.clear(), _tradeKeyStack.clear(), _dirty = false;
+}
+
+// ---------------------------------------------------------------- the purchase
+
+void ExchangeBuyPopup::SetData(const Ptr<TradeData>& trade) {
+  _tradeData = trade;
+  const TradeView view = TradeView::Of(*trade);
+  itemCell->SetData(view.item, InventoryItemCell::INFO);
+  tf_name->text = view.name, tf_cost->text = NumberText(trade->c, PRICE);
+  totalCostGO->SetActive(!trade->equip);
+  if (!trade->equip) tf_totalCost->text = NumberText(TradePrices::Total(trade->c, trade->q), WHOLE);
+  _tradeInfoData = TradeControl::GetTradeInfoData(*view.item);
+  RegistRefreshableData(_tradeInfoData);
+  Refresh();
+}
+void ExchangeBuyPopup::Refresh() {
+  tf_minCost->text = NumberText(_tradeInfoData->min, PRICE);
+  tf_maxCost->text = NumberText(_tradeInfoData->max, PRICE);
+  tf_lastCost->text = NumberText(_tradeInfoData->l, PRICE);
+}
+void ExchangeBuyPopup::OnClickBuy() {
+  if (_tradeData->id == UserControl::userID()) return Toast("CAN_NOT_BUY_REGISTER");
+  TradeControl::Buy(_tradeData->tradeKey, [self = Lease<ExchangeBuyPopup>(this)](JSONResponse& answer) {
+    if (self && answer.IsSuccess()) self->OnBack();
+  });
+}

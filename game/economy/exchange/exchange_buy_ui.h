@@ -1,0 +1,71 @@
+// The way to a purchase: each thing that may be traded, the levels of one, the listings of others.
+#pragma once
+#include "game/economy/exchange/trade_control.h"
+#include "game/items/cells/inventory_item_cell.h"
+
+class ExchangeBuyUI;
+
+class ExchangeBuyCell : public MUIItem {
+ public:
+  enum MODE { TRADE_INFO, TRADE } mode = TRADE_INFO;  // a row of the catalogue; a listing
+  Ref<InventoryItemCell> itemCell;
+  Ref<Text> tf_name, tf_ability, tf_enchant, tf_cost, tf_count;
+  Ref<Object> dim;
+  Ptr<InvenItemData> invenItemData;
+  Ptr<TradeInfoData> tradeInfoData;
+  Ptr<TradeData> tradeData;
+  bool isEnable = true;
+  void SetData(const Ptr<InvenItemData>&, const Ptr<TradeInfoData>&, Lease<ExchangeBuyUI>);
+  void SetData(const Ptr<TradeData>&, Lease<ExchangeBuyUI>);
+  void Refresh(), OnClickCell();
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
+  void Missed() override { Refresh(); }
+  void OnRecycle() override;
+  FIELDS(ExchangeBuyCell, MUIItem, itemCell, tf_name, tf_ability, tf_enchant, tf_cost, tf_count, dim)
+  METHODS(ExchangeBuyCell, OnClickCell)
+
+ private:
+  void ShowItem(const TradeView&);
+  Lease<ExchangeBuyUI> _exchangeBuyUI;
+};
+
+class ExchangeBuyUI : public MUIItem {
+ public:
+  enum STEP { FIRST, SECOND, THIRD } step = FIRST;
+  Ref<Object> container, bt_prev;
+  Dict<std::string, Ref<Object>> typeMarks;  // of the chosen kind: ALL, WEAPON, DEFENCE, ACC, ETC
+  Ref<Text> tf_lastRow;
+  int showCount = 15;
+  List<std::string> tradeTypeList;  // empty: all
+  void SetData(), SetData(const InvenItemData&), Refresh();
+  void OnClickTradeType(const std::string&name), OnClickPrev(), OnClickSortToggle();
+  void OnClickCellHandler(Lease<ExchangeBuyCell>), OnStateChangeHandler();
+  void EachFrame() override, OnRecycle() override;
+  FIELDS(ExchangeBuyUI, MUIItem, container, bt_prev, typeMarks, tf_lastRow, showCount)
+  METHODS(ExchangeBuyUI, OnClickTradeType, OnClickPrev, OnClickSortToggle)
+
+ private:
+  void Listen(), SortTradeItem();
+  void TradeItemAddHandler(const std::string&id, const Ptr<TradeData>&),
+      TradeItemRemoveHandler(const std::string&id, const Ptr<TradeData>&);
+  List<std::string> _tradeKeyStack;  // the item, then its level
+  bool _dirty = false;
+  Ptr<DBStruct<TradeData>> _tradeDBS;
+  Dict<std::string, Ptr<TradeData>> _tradeDic;
+};
+
+class ExchangeBuyPopup : public MUIItem {
+ public:
+  Ref<InventoryItemCell> itemCell;
+  Ref<Text> tf_name, tf_minCost, tf_maxCost, tf_lastCost, tf_cost, tf_totalCost;
+  Ref<Object> totalCostGO;
+  void SetData(const Ptr<TradeData>&), Refresh(), OnClickBuy();
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
+  FIELDS(ExchangeBuyPopup, MUIItem, itemCell, tf_name, tf_minCost, tf_maxCost, tf_lastCost, tf_cost, tf_totalCost,
+         totalCostGO)
+  METHODS(ExchangeBuyPopup, OnClickBuy)
+
+ private:
+  Ptr<TradeInfoData> _tradeInfoData;
+  Ptr<TradeData> _tradeData;
+};

@@ -1,0 +1,253 @@
+#include "game/economy/exchange/exchange_sale_ui.h"
+
+#include "game/data/config_manager.h"
+#include "game/data/data_control.h"
+#include "game/economy/exchange/trade_prices.h"
+#include "game/economy/shop/ads_control.h"
+#include "game/economy/shop/property_control.h"
+#include "game/economy/shop/shop_control.h"
+#include "game/economy/shop/shop_event_popup.h"
+#include "game/items/info/item_info_control.h"
+#include "game/items/inventory/inventory_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "lib/account/firebase_control.h"
+#include "lib/account/user_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
+#include "lib/core/util/number_text.h"
+#include "lib/core/util/text.h"
+#include "lib/core/util/transform.h"
+#include "lib/net/answer.h"
+#include "lib/ui/alarm_control.h"
+#include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
+
+namespace {
+
+constexpr const char *PRICE = "#,0.##", *WHOLE = "N0";
+const ExchangeSaleUI::Categories& All() {
+  static const auto& all = *new ExchangeSaleUI::Categories{"EQUIP", "ITEM", "MATERIAL"};
+  return all;
+}
+
+bool MayBeSold(const InvenItemData& item) {
+  const auto& row = item.itemAssetData();
+  const auto& single = item.changeableItemData;
+  return row && row->trade && !item.IsEquip() && (!single || (!single->l && single->s));
+}
+
+}
+
+// ---------------------------------------------------------------- one of my trades
+
+void ExchangeSaleCell::SetData(const std::string& tradeKey, const Ptr<TradeData>& trade) {
+  _tradeKey = tradeKey, _tradeData = trade;
+  RegistRefreshableData(trade);
+  const TradeView view = TradeView::Of(*trade);
+  itemCell->SetData(view.item, InventoryItemCell::INFO);
+  tf_name->text = view.name, tf_ability->text = view.ability, tf_enchant->text = view.enchant;
+  tf_cost->text = NumberText(trade->c, PRICE);
+  RefreshState();
+  RefreshTime();
+}
+void ExchangeSaleCell::RefreshState() {
+  if (!_tradeData) return;
+  const TRADE_STATE state = _tradeData->s;
+  calculateGO->SetActive(state == TRADE_STATE::OUT), returnGO->SetActive(state == TRADE_STATE::EXPIRE);
+  cancelGO->SetActive(state == TRADE_STATE::SELL);
+}
+void ExchangeSaleCell::RefreshTime() {
+  const int64_t left = _tradeData ? _tradeData->e - TimeControl::ServerUTCTime() : 0;
+  const bool isOnSale = left > 0 && _tradeData->s == TRADE_STATE::SELL;
+  tf_time->text = isOnSale ? MUtilTime::ToShortTimeString(left) + " " + MLocaleManager::Get("TIME_REMAIN") : "-";
+  if (!isOnSale) TimeControl::RemoveSecondChangeAction(this);
+}
+void ExchangeSaleCell::Activated() {
+  MUIItem::Activated();
+  TimeControl::AddSecondChangeAction(this, {this, &ExchangeSaleCell::RefreshTime});
+}
+void ExchangeSaleCell::Deactivated() {
+  TimeControl::RemoveSecondChangeAction(this);
+  MUIItem::Deactivated();
+}
+
+void ExchangeSaleCell::OnClickCalculate() {  // by its key: the cell may be another trade's once the video has ended
+  AdsControl::ShowRewardedVideo([trade = _tradeKey](bool watched) {
+    if (watched) TradeControl::Calculate(trade);
+  });
+}
+void ExchangeSaleCell::OnClickCancel() { TradeControl::Cancel(_tradeKey, {}); }
+void ExchangeSaleCell::OnClickReturn() { TradeControl::Return(_tradeKey, {}); }
+
+// ---------------------------------------------------------------- the screen
+
+void ExchangeSaleUI::SetData() {
+  _currentCategoryList = All();
+  TradeControl::OnTradeDataChange.Remove({this, &ExchangeSaleUI::Refresh});
+  TradeControl::OnTradeDataChange.Add({this, &ExchangeSaleUI::Refresh});
+  RegistRefreshableData(DataControl::MyLoadData->inventoryData);
+  AlarmControl::RemoveAlarm(TradeControl::ALARM_PATH, true);
+  tf_tax->text = MLocaleManager::Get("TF_PER_TRADE") + " " +
+                 std::to_string(TradePrices::Commission(ConfigManager::TRADE_CHARGE)) + "%";
+  Refresh();
+}
+void ExchangeSaleUI::Refresh() {
+  RefreshTradingData();
+  RefreshInventory();
+  bt_shopEvent->SetActive(ShopControl::GetBuyCount(AdsControl::ADS_EXT_KEY) == 0);
+  tf_slotCount->text =
+      std::to_string(TradeControl::TradingDataMap.size()) + " / " + std::to_string(TradeControl::GetTradeLimit());
+}
+void ExchangeSaleUI::RefreshTradingData() {
+  MUtilTransform::RecycleAllChildTransform(sellContainer);
+  for (auto& [id, trade] : TradeControl::TradingDataMap)
+    if (auto cell = MUIManager::Spawn<ExchangeSaleCell>(sellContainer)) cell->SetData(id, trade);
+}
+void ExchangeSaleUI::RefreshInventory() {
+  MUtilTransform::RecycleAllChildTransform(itemContainer);
+  for (auto& category : _currentCategoryList)
+    for (auto& item : InventoryControl::GetSortedItemList(category)) {
+      auto cell = MayBeSold(*item) ? MUIManager::Spawn<InventoryItemCell>(itemContainer) : Lease<InventoryItemCell>();
+      if (!cell) continue;
+      cell->SetData(item, InventoryItemCell::INVEN);
+      cell->SetOnClickEvent({Lease<ExchangeSaleUI>(this), &ExchangeSaleUI::OnClickItemHandler});
+    }
+}
+void ExchangeSaleUI::OnClickItemHandler(Lease<InventoryItemCell> cell) {
+  if (auto popup = MUIManager::ShowPopup<ExchangeSalePopup>()) popup->SetData(cell->invenItemData());
+}
+void ExchangeSaleUI::OnClickItemCategory(const std::string& category) {
+  if (category == "ALL") _currentCategoryList = All();
+  if (category == "EQUIP") _currentCategoryList = {"EQUIP"};
+  if (category == "ETC") _currentCategoryList = {"ITEM", "MATERIAL"};
+  RefreshInventory();
+}
+void ExchangeSaleUI::OnClickShopEvent() {
+  ShopEventPopup::OPEN_TAB = AdsControl::ADS_EXT_KEY;
+  SubSceneControl::ShowScene(SCENE_MODE::EVENT);
+}
+void ExchangeSaleUI::OnRecycle() {
+  MUIItem::OnRecycle();
+  TradeControl::OnTradeDataChange.Remove({this, &ExchangeSaleUI::Refresh});
+  for (auto& filled : {sellContainer, itemContainer}) MUtilTransform::RecycleAllChildTransform(filled);
+}
+
+// ---------------------------------------------------------------- the number pad
+
+int ExchangeSalePopup::Tax() const { return ConfigManager::INT_MAP.At("TRADE_TAX") * _sellCost; }
+
+void ExchangeSalePopup::SetData(const Ptr<InvenItemData>& item) {
+  _invenItemData = item, _sellCount = 1, _sellCost = TradePrices::least;
+  itemCell->SetData(item, InventoryItemCell::INFO);
+  tf_name->text = ItemInfoControl::GetItemName(*item);
+  bt_sellCount->SetIsDisable(bool(item->changeableItemData));
+  _tradeInfoData = TradeControl::GetTradeInfoData(*item);
+  RegistRefreshableData(_tradeInfoData);
+  OnClickNumpadMode("COST");
+  ShowNumbers();
+  Refresh();
+}
+void ExchangeSalePopup::Refresh() {
+  tf_minCost->text = tf_currentMinCost->text = NumberText(_tradeInfoData->min, WHOLE);
+  tf_maxCost->text = NumberText(_tradeInfoData->max, WHOLE), tf_lastCost->text = NumberText(_tradeInfoData->l, WHOLE);
+}
+void ExchangeSalePopup::ShowNumbers() {
+  tf_sellCost->text = NumberText(_sellCost, WHOLE), tf_sellCount->text = NumberText(_sellCount, WHOLE);
+  tf_sellEachCost->text = NumberText(TradePrices::Each(_sellCost, _sellCount), PRICE);
+  tf_tax->text = NumberText(Tax(), WHOLE);
+}
+
+void ExchangeSalePopup::OnClickNumpadMode(const std::string& name) {
+  if (name != "COST" && name != "COUNT") return;
+  mode = name == "COST" ? COST : COUNT;
+  costMark->SetActive(mode == COST), countMark->SetActive(mode == COUNT);
+  inputField->text = std::to_string(Typed());
+}
+void ExchangeSalePopup::Type(const std::string& text) {
+  const auto number = TryNumber<int64_t>(text);
+  if (!number || *number > INT32_MAX) return;  // no such number of things
+  const int most = ConfigManager::INT_MAP.At("TRADE_COST_MAX");
+  inputField->text = text;
+  Typed() = static_cast<int>(*number);
+  if (mode == COUNT) _sellCount = std::max(_sellCount, 1);
+  if (mode == COST && _sellCost > most) _sellCost = most, inputField->text = std::to_string(most);
+  ShowNumbers();
+}
+void ExchangeSalePopup::OnClickNumpad(const std::string& digit) {
+  Type(inputField->text == "0" ? digit : inputField->text + digit);
+}
+void ExchangeSalePopup::OnClickBackspace() {
+  const std::string& text = inputField->text;
+  Type(text.size() < 2 ? "0" : text.substr(0, text.size() - 1));
+}
+void ExchangeSalePopup::OnClickClear() { Type("0"); }
+void ExchangeSalePopup::Step(int by) {
+  if (const int64_t next = int64_t{Typed()} + by; next >= 1) Type(std::to_string(next));
+}
+void ExchangeSalePopup::OnClickIncrease() { Step(1); }
+void ExchangeSalePopup::OnClickDecrease() { Step(-1); }
+
+void ExchangeSalePopup::OnClickSell() {
+  if (static_cast<int>(TradeControl::TradingDataMap.size()) >= TradeControl::GetTradeLimit())
+    return Toast("TRADE_MAX_OVER");
+  if (_sellCost < TradePrices::least) return Toast("NOT_ENOUGH_SELL_COST");
+  if (_sellCount <= 0) return Toast("NOT_ENOUGH_SELL_COUNT");
+  if (PropertyControl::Gold() < Tax()) return Toast("NOT_ENOUGH_GOLD");
+  if (!_invenItemData) return;
+  AdsControl::ShowRewardedVideo([self = Lease<ExchangeSalePopup>(this)](bool watched) {
+    if (self && watched) self->Sell();
+  });
+}
+void ExchangeSalePopup::Sell() {
+  const auto& single = _invenItemData->changeableItemData;
+  TradeControl::Sell(_invenItemData->key, single ? single->id : "", single ? 1 : _sellCount, _sellCost,
+                     [self = Lease<ExchangeSalePopup>(this)](JSONResponse& answer) {
+                       if (self && answer.IsSuccess()) self->OnBack();
+                     });
+}
+
+// ---------------------------------------------------------------- what was sold
+
+void ExchangeHistoryCell::SetData(const Ptr<TradeData>& trade) {
+  const TradeView view = TradeView::Of(*trade);
+  itemCell->SetData(view.item, InventoryItemCell::INFO);
+  tf_name->text = view.name, tf_enchant->text = view.enchant;
+  const int count = trade->equip ? 1 : trade->q;
+  tf_cost->text = NumberText(TradePrices::Total(trade->c, count), PRICE);
+  tf_result->text = NumberText(TradePrices::Proceeds(trade->c, count, ConfigManager::TRADE_CHARGE), PRICE);
+  const int64_t since = TimeControl::ServerUTCTime() - trade->e;
+  tf_time->text = since > 0 ? MUtilTime::ToShortestTimeString(since) + MLocaleManager::Get("AGO") : "";
+}
+
+void ExchangeHistoryUI::SetData() {
+  MUtilTransform::RecycleAllChildTransform(historyContainer);
+  Read(this);
+}
+Task<> ExchangeHistoryUI::Read(Lease<ExchangeHistoryUI> history) {
+  if (!FirebaseControl::log) co_return;
+  const Branch log =
+      FirebaseControl::log->Child(LOG_PATH + UserControl::userID() + "/trade").ByKey().Last(historyCount);
+  List<Ptr<TradeData>> trades;
+  try {
+    for (const Snapshot& child : (co_await log.Get()).children) {
+      trades.push_back(Make<TradeData>());
+      FromText(*trades.back(), child.json);
+    }
+  } catch (const std::exception&) {
+    LogCaught("ExchangeHistoryUI");
+    trades.clear();
+  }
+  if (!history) co_return;
+  history->_tradeDatas = std::move(trades);
+  history->Refresh();
+}
+void ExchangeHistoryUI::Refresh() {
+  MUtilTransform::RecycleAllChildTransform(historyContainer);
+  for (auto& trade : _tradeDatas)
+    if (auto cell = MUIManager::Spawn<ExchangeHistoryCell>(historyContainer)) cell->SetData(trade);
+}
+void ExchangeHistoryUI::OnRecycle() {
+  MUIItem::OnRecycle();
+  MUtilTransform::RecycleAllChildTransform(historyContainer);
+  _tradeDatas.clear();
+}

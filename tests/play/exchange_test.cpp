@@ -1,0 +1,80 @@
+// A listing of one's own finds its buyer; a neighbour's sword is found by its level and bought.
+#include <gtest/gtest.h>
+
+#include "game/economy/exchange/exchange_buy_ui.h"
+#include "lib/ui/mui_manager.h"
+#include "server/goods.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+TEST(Exchange, FindsWhatOthersSellAndSellsWhatOneHas) {
+  Evening evening;
+  evening.Play();
+  evening.EnterWorld();
+  Driver::Frames(150);
+  server::World& world = evening.Server().TheWorld();
+  server::Player& me = *world.players.Nth(world.players.size() - 1).second;
+  const auto open = [](const std::string& tab, std::string_view page) {
+    OpenByName("ExchangeUI.SetUI(" + tab + ")");
+    ASSERT_TRUE(UntilShown(page));
+    Driver::Frames(60);
+  };
+  const auto choose = [](std::string_view name) {
+    ASSERT_TRUE(Driver::Until([&] {
+      for (auto& cell : Object::All<ExchangeBuyCell>())
+        if (cell->object->ActiveInTree() && cell->isEnable && cell->tf_name->text == name) return true;
+      return false;
+    })) << name;
+    Driver::Frames(30);
+    for (auto& cell : Object::All<ExchangeBuyCell>())
+      if (cell->object->ActiveInTree() && cell->tf_name->text == name) cell->object->name = name;
+    Driver::Tap(name);
+    Driver::Frames(60);
+  };
+  open("BUY", "ExchangeBuyUI");
+  evening.Picture("catalogue");
+  choose("Wooden sword");
+  evening.Picture("levels");
+  choose("+1 Wooden sword");
+  evening.Picture("listings");
+  choose("+1 Wooden sword");
+  ASSERT_TRUE(UntilShown("ExchangeBuyPopup"));
+  Driver::Frames(60);
+  evening.Picture("purchase");
+  const int64_t gold = CountOf(me, "GOLD");
+  Driver::Tap("ExchangeBuyPopup/bt_buy");
+  ASSERT_TRUE(Driver::Until([&] { return CountOf(me, "GOLD") == gold - 300; }));
+  EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("ExchangeBuyPopup"); }));
+
+  open("SELL", "ExchangeSaleUI");
+  evening.Picture("selling");
+  for (auto& cell : Object::All<InventoryItemCell>())
+    if (cell->object->ActiveInTree() && cell->invenItemData() && cell->invenItemData()->key == "WOOD")
+      cell->object->name = "wood";
+  Driver::Tap("wood");
+  ASSERT_TRUE(UntilShown("ExchangeSalePopup"));
+  Driver::Frames(60);
+  for (const char* key : {"5", "back"}) Driver::Tap(std::string("pad") + key);  // 105, then 10 again
+  Driver::Tap("bt_sellCount"), Driver::Tap("padclear"), Driver::Tap("pad2");
+  Driver::Frames(10);
+  evening.Picture("pad");
+  EXPECT_EQ(Driver::Text("tf_sellEachCost"), "5");
+  Driver::Tap("ExchangeSalePopup/bt_sell");  // after a dark second
+  ASSERT_TRUE(UntilShown("ExchangeSaleCell/cancelGO"));
+  Driver::Frames(60);
+  evening.Picture("offered");
+  EXPECT_EQ(CountOf(me, "WOOD"), 3);
+  evening.Server().Advance(60'000);  // the neighbour looks round once a minute
+  ASSERT_TRUE(UntilShown("ExchangeSaleCell/calculateGO"));
+  const int64_t before = CountOf(me, "GOLD");
+  Driver::Tap("ExchangeSaleCell/calculateGO");
+  ASSERT_TRUE(Driver::Until([&] { return CountOf(me, "GOLD") == before + 9; }));
+  open("HISTORY", "ExchangeHistoryUI");
+  ASSERT_TRUE(UntilShown("ExchangeHistoryCell"));
+  evening.Picture("history");
+}
+
+}
