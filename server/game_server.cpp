@@ -10,6 +10,7 @@
 #include "server/happened.h"
 #include "server/requests/request.h"
 #include "server/token.h"
+#include "server/trades.h"
 
 namespace server {
 
@@ -113,6 +114,7 @@ void GameServer::Load() {
         {{"server", world.host}, {"ban", 0}, {"state", ""}, {"create", player->created}, {"auth", player->seen}});
   }
   world.cloud.Restore(accounts);
+  PublishTrades(world);
 }
 
 void GameServer::Save() {

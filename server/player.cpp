@@ -86,8 +86,9 @@ void Player::TakeAccount(const json::object& given) {
 }
 
 json::object Player::Save() const {
-  return {{"state", state},     {"account", account}, {"name", name},       {"pushToken", pushToken},
-          {"created", created}, {"seen", seen},       {"coupons", coupons}, {"lastThing", lastThing}};
+  return {{"state", state},     {"account", account},  {"name", name},       {"pushToken", pushToken},
+          {"created", created}, {"seen", seen},        {"coupons", coupons}, {"lastThing", lastThing},
+          {"trades", trades},   {"tradeLog", tradeLog}};
 }
 Player Player::Load(const std::string& id, const json::object& saved, const json::object& fresh) {
   Player player;
@@ -99,6 +100,8 @@ Player Player::Load(const std::string& id, const json::object& saved, const json
   player.name = TextOf(saved, "name"), player.pushToken = TextOf(saved, "pushToken");
   player.created = saved.at("created").to_number<int64_t>(), player.seen = saved.at("seen").to_number<int64_t>();
   if (auto* coupons = saved.if_contains("coupons")) player.coupons = coupons->as_object();
+  if (auto* trades = saved.if_contains("trades")) player.trades = trades->as_object();
+  if (auto* log = saved.if_contains("tradeLog")) player.tradeLog = log->as_array();
   if (auto* last = saved.if_contains("lastThing")) player.lastThing = last->to_number<int64_t>();
   auto& pos = player.Character().at("pos");
   player.Stand({pos.at("x").to_number<float>(), pos.at("y").to_number<float>()});

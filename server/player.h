@@ -1,5 +1,6 @@
 // One player as the server keeps them: everything the client is shown, and what it never sees.
 #pragma once
+#include <boost/json/array.hpp>
 #include <boost/json/object.hpp>
 
 #include "engine/base/value.h"
@@ -19,6 +20,8 @@ struct Player {
   std::string name, pushToken;
   json::object coupons;  // when each was redeemed
   int64_t created = 0, seen = 0;
+  json::object trades;    // what they have on the exchange, by id
+  json::array tradeLog;   // what they sold there last
   int64_t lastThing = 1;  // the number in the newest id of a single thing: a new player's sword has the first
   bool deleted = false;   // the player asked for it: nothing of them is kept
 

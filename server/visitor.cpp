@@ -5,6 +5,7 @@
 #include <boost/json/serialize.hpp>
 
 #include "server/game_server.h"
+#include "server/trades.h"
 
 namespace server {
 
@@ -105,7 +106,7 @@ void Mia::Hear(const json::object& frame) {
     const Player& self = *server.PlayerOf("mia");
     if (self.name != "Mia") visitor.Ask("User.ChangeName", {"Mia"});
     if (self.place->map->key != "VILLIGE") visitor.Travel("VILLIGE");
-    Stroll();
+    Stroll(), Trade();
   }
   auto* lists = body.if_contains("r");
   if (!lists || !lists->is_array()) return;
@@ -124,6 +125,15 @@ void Mia::Wave(int64_t now) {
   visitor.Stop(server.PlayerOf("mia")->At(now));
   visitor.Play("M1");
   server.TheWorld().clock.After(wave, [this] { visitor.Play("M_END"); });
+}
+
+void Mia::Trade() {
+  constexpr int64_t minute = 60'000;
+  World& world = server.TheWorld();
+  auto* self = world.players.Find("mia");
+  if (!self || !(*self)->connection) return;
+  TradeLikeANeighbour(world, **self);
+  world.clock.After(minute, [this] { Trade(); });
 }
 
 void Mia::Stroll() {

@@ -1,8 +1,245 @@
 // The exchange between players.
+#include <boost/json.hpp>
+
+#include "game/data/sheets/asset_items.h"
+#include "game/data/sheets/asset_texts.h"
+#include "game/economy/exchange/trade_prices.h"
+#include "game/economy/shop/product_rules.h"
+#include "lib/core/util/calendar.h"
+#include "lib/core/util/number_text.h"
+#include "server/goods.h"
+#include "server/happened.h"
 #include "server/requests/request.h"
+#include "server/trades.h"
 
 namespace server {
 
-std::span<const Address> TradeRequests() { return {}; }
+namespace {
+
+enum State { selling, expired, sold };
+constexpr int64_t lasts = 3 * M::Calendar::DAY;
+constexpr size_t logged = 20;
+
+struct Trade {
+  Player* seller;
+  std::string id;
+  json::object data;  // as the client reads it
+
+  bool Is(State state) const { return data.at("s") == static_cast<int>(state); }
+  const json::object* Thing() const { return data.contains("equip") ? &data.at("equip").as_object() : nullptr; }
+  std::string Item() const { return std::string((Thing() ? Thing()->at("key") : data.at("i")).as_string()); }
+  std::string Key() const {  // under which others find it: single things by level
+    return Thing() ? Item() + "_" + std::to_string(Thing()->at("lv").as_int64()) : Item();
+  }
+  int Count() const { return Thing() ? 1 : data.at("q").to_number<int>(); }
+  float Each() const { return data.at("c").to_number<float>(); }
+};
+
+M::List<Trade> AllTrades(const World& world) {
+  M::List<Trade> all;
+  for (auto& [id, player] : world.players)
+    for (auto& entry : player->trades)
+      all.push_back({player.get(), std::string(entry.key()), entry.value().as_object()});
+  return all;
+}
+
+// ---------------------------------------------------------------- what everybody reads
+
+void TellPrices(World& world, const std::string& key) {
+  double least = 0, most = 0, last = 0;
+  int64_t lastTime = 0;
+  int count = 0;
+  for (auto& trade : AllTrades(world)) {
+    if (!trade.Is(selling) || (trade.Key() != key && trade.Item() != key)) continue;
+    const double each = trade.Each();
+    least = count ? std::min(least, each) : each, most = std::max(most, each), ++count;
+  }
+  for (auto& [id, player] : world.players)
+    for (auto& entry : player->tradeLog) {
+      const Trade done{player.get(), "", entry.as_object()};
+      const int64_t time = done.data.at("e").as_int64();
+      if ((done.Key() == key || done.Item() == key) && time >= lastTime) last = done.Each(), lastTime = time;
+    }
+  world.cloud.Put("data", "tradeInfo/" + key, {{"min", least}, {"max", most}, {"l", last}, {"c", count}});
+}
+
+void Publish(World& world, const Trade& trade, bool isOver = false) {
+  const json::value told = isOver ? json::value() : json::value(trade.data);
+  world.cloud.Put("data", "trading/" + trade.seller->id + "/" + trade.id, told);
+  world.cloud.Put("data", "trade/" + trade.Key() + "/" + trade.id, trade.Is(selling) ? told : json::value());
+  TellPrices(world, trade.Key());
+  if (trade.Thing()) TellPrices(world, trade.Item());
+}
+
+void Keep(World& world, Trade trade, State state) {
+  trade.data["s"] = static_cast<int>(state);
+  trade.seller->trades[trade.id] = trade.data;
+  Publish(world, trade);
+  if (world.changed) world.changed();
+}
+void End(World& world, const Trade& trade) {
+  trade.seller->trades.erase(trade.id);
+  Publish(world, trade, true);
+}
+
+void ExpireInTime(World& world, const Trade& trade) {
+  const int64_t left = trade.data.at("e").as_int64() - world.clock.Now();
+  world.clock.After(std::max<int64_t>(left, 0), [&world, seller = trade.seller->id, id = trade.id] {
+    auto* player = world.players.Find(seller);
+    const json::value* data = player ? (*player)->trades.if_contains(id) : nullptr;
+    if (!data) return;
+    const Trade trade{player->get(), id, data->as_object()};
+    if (trade.Is(selling)) Keep(world, trade, expired);
+  });
+}
+
+void PutOnSale(World& world, Player& seller, json::object data) {
+  data["id"] = seller.id, data["e"] = world.clock.Now() + lasts;
+  const Trade trade{&seller, seller.id + "-" + std::to_string(++seller.lastThing), std::move(data)};
+  Keep(world, trade, selling);
+  ExpireInTime(world, trade);
+}
+
+void MarkSold(World& world, Trade trade) {
+  json::array& log = trade.seller->tradeLog;
+  json::object entry = trade.data;
+  entry["e"] = world.clock.Now(), entry["s"] = static_cast<int>(sold);
+  log.push_back(entry);
+  if (log.size() > logged) log.erase(log.begin());
+  world.cloud.Put("log", "log/" + trade.seller->id + "/trade/" + std::to_string(world.clock.Now()) + "-" + trade.id,
+                  entry);
+  Keep(world, std::move(trade), sold);
+}
+
+// ---------------------------------------------------------------- requests
+
+int Limit(const World& world, const char* name) {
+  static constexpr const char* limits = "INT_MAP";
+  const json::value all = json::parse(world.sheets.Find<ShareConfigAssetData>(limits)->value);
+  return all.at(name).to_number<int>();
+}
+
+json::object TakeThing(Request& request, const std::string& item, const std::string& id) {
+  const json::value* held = request.changes.Of("InventoryData").at("changeableItemDic").as_object().if_contains(id);
+  bool isWorn = false;
+  for (auto& slot : request.changes.Of("Preset").at("equip").as_object())
+    isWorn = isWorn || (slot.value().is_string() && slot.value().as_string() == id);
+  if (!held || isWorn || held->at("key").as_string() != item || held->at("l").as_bool() || !held->at("s").as_bool())
+    throw Refusal{"NOT_TRADE_ITEM"};
+  json::object thing = held->as_object();
+  request.changes.Entry("InventoryData", "changeableItemDic", id, nullptr);
+  return thing;
+}
+
+void Sell(Request& request) {  // item, its id when it is a single one, how many, the price of all
+  World& world = request.world;
+  const std::string item = request.Text(0), id = request.Text(1);
+  const int count = id.empty() ? request.Whole(2) : 1, total = request.Whole(3);
+  const auto& history = request.changes.Of("ShopData").at("history").as_object();
+  const json::value* ads = history.if_contains("ads");
+  const bool isExtended = ads && ads->at("value").to_number<int>() > 0;
+  if (static_cast<int>(request.player.trades.size()) >= Limit(world, isExtended ? "TRADE_MAX_EXT" : "TRADE_MAX"))
+    throw Refusal{"TRADE_MAX_OVER"};
+  const auto row = world.sheets.Find<ItemAssetData>(item);
+  if (!row || !row->trade || count < 1 || total < TradePrices::least || total > Limit(world, "TRADE_COST_MAX") ||
+      IsSingle(world, item) == id.empty())
+    throw Refusal{"NOT_TRADE_ITEM"};
+  json::object data{{"c", TradePrices::Each(total, count)}};
+  if (id.empty())
+    Pay(world, request.changes, {{item, count}}), data["i"] = item, data["q"] = count;
+  else
+    data["equip"] = TakeThing(request, item, id);
+  Pay(world, request.changes, {{"GOLD", int64_t{Limit(world, "TRADE_TAX")} * total}});
+  Happened(world, request.changes, "TRADE", {{"KEY", item}}, 1);
+  PutOnSale(world, request.player, std::move(data));
+}
+
+void GiveGoods(Request& request, const Trade& trade) {
+  if (trade.Thing())
+    AddThing(request.changes, *trade.Thing());
+  else
+    Give(request.world, request.changes, {{trade.Item(), trade.Count()}});
+}
+
+void Buy(Request& request) {
+  const std::string id = request.Text(0);
+  for (auto& trade : AllTrades(request.world)) {
+    if (trade.id != id || !trade.Is(selling)) continue;
+    if (trade.seller == &request.player) throw Refusal{"CAN_NOT_BUY_REGISTER"};
+    Pay(request.world, request.changes, {{"GOLD", TradePrices::Total(trade.Each(), trade.Count())}});
+    GiveGoods(request, trade);
+    Happened(request.world, request.changes, "TRADE", {{"KEY", trade.Item()}}, 1);
+    return MarkSold(request.world, trade);
+  }
+  throw Refusal{"NOT_FOUND_TRADE"};
+}
+
+Trade MyTrade(Request& request, State state) {
+  const std::string id = request.Text(0);
+  const json::value* data = request.player.trades.if_contains(id);
+  if (!data || data->at("s") != static_cast<int>(state)) throw Refusal{"NOT_FOUND_TRADE"};
+  return {&request.player, id, data->as_object()};
+}
+template <State state> void TakeBack(Request& request) {
+  const Trade trade = MyTrade(request, state);
+  GiveGoods(request, trade);
+  End(request.world, trade);
+}
+void Calculate(Request& request) {
+  const Trade trade = MyTrade(request, sold);
+  const auto charge = M::ParseNumber<float>(request.world.sheets.Find<ShareConfigAssetData>("TRADE_CHARGE")->value);
+  Give(request.world, request.changes, {{"GOLD", TradePrices::Proceeds(trade.Each(), trade.Count(), charge)}});
+  End(request.world, trade);
+}
+
+}
+
+std::span<const Address> TradeRequests() {
+  static constexpr Address all[] = {{"Trade.Sell", 4, 4, Sell},
+                                    {"Trade.Buy", 1, 1, Buy},
+                                    {"Trade.Cancel", 1, 1, TakeBack<selling>},
+                                    {"Trade.Return", 1, 1, TakeBack<expired>},
+                                    {"Trade.Calculate", 1, 1, Calculate}};
+  return all;
+}
+
+void PublishTrades(World& world) {
+  for (const char* node : {"trade", "trading", "tradeInfo"}) world.cloud.Put("data", node, nullptr);
+  for (auto& trade : AllTrades(world)) {
+    Publish(world, trade);
+    if (trade.Is(selling)) ExpireInTime(world, trade);
+  }
+  for (auto& [id, player] : world.players)
+    for (auto& entry : player->tradeLog)
+      world.cloud.Put("log", "log/" + id + "/trade/" + std::to_string(entry.at("e").as_int64()), entry);
+}
+
+void TradeLikeANeighbour(World& world, Player& neighbour) {
+  M::Dict<std::string, bool> offered;
+  for (auto& trade : AllTrades(world)) {
+    if (trade.seller == &neighbour) {
+      if (trade.Is(selling))
+        offered[trade.Item()] = true;
+      else
+        End(world, trade);
+      continue;
+    }
+    const auto row = world.sheets.Find<ItemAssetData>(trade.Item());
+    const bool isCheap = row && trade.Each() < 2 * static_cast<float>(row->value);
+    if (trade.Is(selling) && isCheap) MarkSold(world, trade);
+  }
+  if (!offered.Has("WOOD")) PutOnSale(world, neighbour, {{"i", "WOOD"}, {"q", 5}, {"c", 12.0}});
+  if (!offered.Has("SWORD_1"))
+    PutOnSale(world, neighbour,
+              {{"c", 300.0},
+               {"equip",
+                {{"id", "m1"},
+                 {"key", "SWORD_1"},
+                 {"skin", nullptr},
+                 {"addition", json::object()},
+                 {"lv", 1},
+                 {"l", false},
+                 {"s", true}}}});
+}
 
 }

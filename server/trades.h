@@ -1,0 +1,11 @@
+// What players sell each other. Everybody reads it in the cloud's database, which forgets all with its process: the
+// sellers keep it here.
+#pragma once
+#include "server/world.h"
+
+namespace server {
+
+void PublishTrades(World&);                 // anew, after a start
+void TradeLikeANeighbour(World&, Player&);  // keeps something on sale, and buys what is cheap: nobody trades alone
+
+}
