@@ -1,3 +1,4 @@
+#include "server/happened.h"
 #include "server/run.h"
 
 namespace server {
@@ -8,6 +9,8 @@ void Go(Request& request, Place& place) {
   if (request.player.place == &place) throw Refusal{"ALREADY_IN_MAP"};
   LeaveRun(request);
   request.world.Move(request.player, place, request.answer);
+  const bool isGuest = place.map->type == PLACE_TYPE::ISLAND && place.id != request.player.id;
+  if (isGuest) Happened(request.world, request.changes, "VISIT", {{"KEY", place.id}}, 1);
 }
 
 Place& Alone(Request& request, PLACE_TYPE type, const std::string& key) {  // a place of the player's own, without goal
