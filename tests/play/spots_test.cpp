@@ -69,7 +69,7 @@ struct Spots : testing::Test {
 }
 
 TEST_F(Spots, StandInTheirPlacesAndCanBeUsed) {
-  ExpectAt("t1", {3, -4}), ExpectAt("b1", {-4, 4}), ExpectAt("x1", {-17, 0}), ExpectAt("s1.1", {6, 2});
+  ExpectAt("t1", {3, -4}), ExpectAt("b1", {-4, 4}), ExpectAt("x1", {-17, 0}), ExpectAt("s1.1", {4, 2.5f});
   evening.Picture("island");
   Touch("t1");
   ASSERT_TRUE(UntilSeen("EventChoiceButtonUI"));

@@ -92,11 +92,11 @@ TEST_F(Skills, PointsCostGoldAndMayFail) {
   EXPECT_EQ(Ask("Mino.StatUp", {"STR", 3}), "OK");
   EXPECT_EQ(ben->Answer("Mino.StatUp")->at("data"), 2);
   EXPECT_EQ(player.Mino().at("STR"), 2);
-  EXPECT_EQ(Gold(), 970);
-  player.Model("PropertyData")["gold"] = 15;
+  EXPECT_EQ(Gold(), 700);
+  player.Model("PropertyData")["gold"] = 150;
   EXPECT_EQ(Ask("Mino.StatUp", {"INT", 10}), "OK");
   EXPECT_EQ(ben->Answer("Mino.StatUp")->at("ext"), (json::object{{"STOP", "GOLD"}}));
-  EXPECT_EQ(Gold(), 5);
+  EXPECT_EQ(Gold(), 50);
   EXPECT_EQ(servers.Refused(*ben, "Mino.StatUp", {"INT", 1}), "NOT_ENOUGH_PROPERTY");
 
   player.Mino()["CON"] = 400, player.Mino()["INT"] = 300, player.Model("PropertyData")["gold"] = 100;

@@ -220,14 +220,14 @@ TEST_F(Player, RisesByExperience) {
     int64_t start, next;
   };
   for (auto& [exp, level, start, next] : std::initializer_list<Case>{
-           {0, 1, 0, 100}, {99, 1, 0, 100}, {100, 2, 100, 300}, {150, 2, 100, 300}, {1'000'000'000, 0, 0, 0}}) {
+           {0, 1, 0, 100}, {99, 1, 0, 100}, {100, 2, 100, 500}, {150, 2, 100, 500}, {1'000'000'000, 0, 0, 0}}) {
     EXPECT_EQ(MinoControl::GetLevel(exp), level) << exp;
     EXPECT_EQ(MinoControl::GetStartLevelExp(exp), start) << exp;
     EXPECT_EQ(MinoControl::GetNextLevelExp(exp), next) << exp;
   }
-  ModelControl::UpdateField("MinoData", "exp", 150);
+  ModelControl::UpdateField("MinoData", "exp", 200);
   EXPECT_FLOAT_EQ(MinoControl::GetExpValue(), 0.25f);
-  EXPECT_FLOAT_EQ(MinoControl::GetExpPercentFromCurrentLevel(50), 0.25f);
+  EXPECT_FLOAT_EQ(MinoControl::GetExpPercentFromCurrentLevel(100), 0.25f);
   MinoControl::LevelUp();
   EXPECT_EQ(Stat("MAX_HP"), 125);
 }

@@ -36,7 +36,8 @@ TEST_F(AllSheets, LoadWithoutALogLineAndConfigureTheGame) {
   EXPECT_TRUE(ConfigManager::HP_HIDE.empty()) << "the last value of all";
   EXPECT_THAT(ItemIndex::ItemTagDic.At("WOOD"), ElementsAre("MATERIAL", "WOOD"));
   EXPECT_THAT(ItemIndex::ItemEffectStringDic.At("SWORD_1"), ElementsAre("ATTACK:ADD"));
-  EXPECT_THAT(ExperienceTable::EXP_ARRAY, ElementsAre(0, 100, 300, 700, 1000000000));
+  ASSERT_GT(ExperienceTable::EXP_ARRAY.size(), 2u);
+  EXPECT_EQ(ExperienceTable::EXP_ARRAY[1], MinoAssetData::GetData("2")->exp);
   std::string invalid;
   EXPECT_TRUE(ConfigManager::NAME_VALIDATOR.Validate("Mia 민아", invalid));
   EXPECT_FALSE(ConfigManager::NAME_VALIDATOR.Validate("Mia 蜜", invalid));

@@ -37,7 +37,7 @@ TEST_F(Gauges, ShowSharesOfAnyRange) {
 TEST_F(Gauges, CountExperienceThroughALevel) {
   ExperienceTable::Build();
   DataControl::MyMinoData = Make<MinoData>();
-  DataControl::MyMinoData->exp = 140;  // 100 for the second level, 300 for the third
+  DataControl::MyMinoData->exp = 140;  // 100 for the second level, 500 for the third
   auto gauge = MUIManager::AddUI<EXPGaugeUI>();
   gauge->ease = Ease::linear;
   gauge->SetData(3, 50, 0.2f);
@@ -51,7 +51,7 @@ TEST_F(Gauges, CountExperienceThroughALevel) {
   }
   EXPECT_TRUE(seen.starts_with("LV.1 90%, ")) << seen;
   EXPECT_NE(seen.find("LV.1 97%, LV.2 0%, "), seen.npos) << seen;
-  EXPECT_TRUE(seen.ends_with("LV.2 20%, ")) << seen;
+  EXPECT_TRUE(seen.ends_with("LV.2 10%, ")) << seen;
   DataControl::MyMinoData = {};
 }
 
