@@ -81,12 +81,9 @@ TEST_F(Spots, StandInTheirPlacesAndCanBeUsed) {
   Pass(10);
   evening.Picture("felling");
   EXPECT_TRUE(UntilIn(SCENE_MODE::ISLAND)) << "back in the place when it is done";
-  ASSERT_TRUE(UntilSeen("RewardUI"));
-  Pass(60);
-  evening.Picture("felled");
-  Driver::Tap("RewardUI/bt_ok");
-  EXPECT_TRUE(Wait([] { return !Driver::Shown("RewardUI"); }));
+  EXPECT_FALSE(Driver::Shown("RewardUI")) << "the wood flies into the bag";
   Pass(30);
+  evening.Picture("felled");
 
   Touch("t1");
   ASSERT_TRUE(UntilSeen("EventChoiceButtonUI"));
