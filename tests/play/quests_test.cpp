@@ -215,7 +215,7 @@ TEST_F(QuestEvening, DungeonsOpenFromOneScreen) {
   ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
   auto& world = evening.Server().TheWorld();
   server::Player& me = *world.players.At(UserControl::userID());
-  server::Changes(world, me).Entry("LoadData", "story", "ISLAND", 1);
+  for (const char* region : {"ISLAND", "FOREST"}) server::Changes(world, me).Entry("LoadData", "story", region, 1);
   const auto open = [&] {
     ASSERT_TRUE(SeesNo("LoadingSceneUI"));
     Driver::Frames(60);
@@ -226,7 +226,7 @@ TEST_F(QuestEvening, DungeonsOpenFromOneScreen) {
   const auto cells = [] { return DungeonUI::ContentUI()->object->Below<DungeonCell>(); };
   open();
   evening.Picture("dungeons");
-  cells()[1]->OnClickCell();  // the forest has no story
+  cells()[1]->OnClickCell();  // the forest's story has ended
   Driver::Frames(30);
   EXPECT_TRUE(Driver::Shown("DungeonUI"));
   cells()[0]->OnClickCell();

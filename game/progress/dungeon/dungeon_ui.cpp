@@ -101,6 +101,8 @@ void DungeonCell::Refresh() {
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
   if (!_mapAssetData) {
     for (auto& text : {tf_title, tf_recommand, tf_type, tf_mapName}) text->text = "";
+    if (type == STORY)
+      tf_title->text = MLocaleManager::Get("STORY_" + key), tf_mapName->text = MLocaleManager::Get("STORY_DONE");
     return;
   }
   const MapAssetData& map = *_mapAssetData;
