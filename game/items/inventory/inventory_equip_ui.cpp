@@ -47,6 +47,7 @@ void InventoryEquipCell::Refresh() {
   const auto worn = EquipControl::GetEquipedItemData(equipType);
   inventoryItemGO->SetActive(bool(worn));
   emptyGO->SetActive(!worn);
+  typeIcon->sprite = "TYPE_" + equipType;
   if (!worn) return ClearAllRefreshableData();
   const bool isSelected = inventoryItemCell->invenItemData() == worn && inventoryItemCell->IsSelect();
   inventoryItemCell->SetData(worn, InventoryItemCell::INVEN);

@@ -9,11 +9,12 @@ struct InventoryEquipCell : MUIItem {  // what is worn in one slot
   std::string equipType;               // the slot
   Ref<InventoryItemCell> inventoryItemCell;
   Ref<Object> inventoryItemGO, emptyGO;
+  Ref<Image> typeIcon;  // of what belongs there
   InventoryItemCell::Handler onClick;
   void SetData(InventoryItemCell::Handler), Refresh();
   void Activated() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  FIELDS(InventoryEquipCell, MUIItem, equipType, inventoryItemCell, inventoryItemGO, emptyGO)
+  FIELDS(InventoryEquipCell, MUIItem, equipType, inventoryItemCell, inventoryItemGO, emptyGO, typeIcon)
 };
 
 class InventoryEquipUI : public MUIItem {

@@ -1,0 +1,90 @@
+// What I own and wear, by taps: rings, potions, boxes, and what it is worth in a fight.
+#include <gtest/gtest.h>
+
+#include "game/battle/combat/battle_control.h"
+#include "game/character/stats/effect_value_control.h"
+#include "game/items/cells/inventory_item_cell.h"
+#include "game/items/cells/item_material_ui.h"
+#include "game/items/inventory/equip_control.h"
+#include "lib/ui/mui_manager.h"
+#include "server/goods.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+struct Bag : testing::Test {
+  Evening evening;
+  server::World& World() { return evening.Server().TheWorld(); }
+  server::Player& Me() { return *World().players.Nth(World().players.size() - 1).second; }  // Mia came first
+  void Change(const std::function<void(server::Changes&)>& change) {
+    server::Changes changes(World(), Me());
+    change(changes);
+  }
+  static void Tap(const std::string& name) {
+    ASSERT_TRUE(UntilShown(name)) << name;
+    Driver::Frames(20);
+    Driver::Tap(name);
+    Driver::Frames(20);
+  }
+  static void TapItem(const std::string& id) {  // in the grid, by key or id
+    for (auto& cell : Object::All<InventoryItemCell>())
+      if (const auto& row = cell->invenItemData())
+        cell->object->name = row->changeableItemData ? row->changeableItemData->id : row->key;
+    Tap("itemContainer/" + id);
+  }
+  static int Attack() { return EffectValueControl::GetAppliedValueToInt("ATTACK"); }
+};
+
+TEST_F(Bag, IsWornDrunkAndOpened) {
+  evening.EnterWorld();
+  Driver::Frames(60);
+  const int attack = Attack(), power = BattleControl::TotalPower;
+  Change([](auto& changes) { changes.Entry("Preset", "equip", "WEAPON", nullptr); });
+  ASSERT_TRUE(Driver::Until([&] { return Attack() < attack; }, 10)) << "the server takes the sword away";
+  Driver::Frames(10);
+  EXPECT_LT(BattleControl::TotalPower, power);
+
+  Change([&](auto& changes) {
+    server::Give(World(), changes, {{"RING_1", 3}, {"POTION", 2}, {"BOX", 1}, {"HIDE", 30}, {"COAT_3", 1}});
+    changes.player.Character()["hp"] = 20;
+  });
+  Tap("GameMenuUI/bt_bag");
+  ASSERT_TRUE(UntilShown("InventoryEquipUI"));
+  Driver::Frames(30);
+  evening.Picture("bag_bare");
+  Tap("InventoryEquipUI/bt_auto");
+  ASSERT_TRUE(Driver::Until([&] { return Attack() == attack; }, 10));
+  ASSERT_TRUE(Driver::Until([] { return !EquipControl::GetEquipedType("i3").empty(); }, 10));
+  EXPECT_EQ(EquipControl::GetEquipedType("i3"), "RING2");
+  Driver::Frames(30);
+  TapItem("i3");
+  evening.Picture("bag_ring");
+  Tap("ItemEquipInfoPopup/bt_unequip");
+  EXPECT_TRUE(Driver::Until([] { return EquipControl::GetEquipedType("i3").empty(); }, 10)) << "the second of two";
+
+  TapItem("POTION");
+  evening.Picture("bag_potion");
+  Tap("ItemUseInfoPopup/bt_use");
+  EXPECT_TRUE(Driver::Until([&] { return Me().Character().at("hp") == 70; }, 10));
+  TapItem("BOX");
+  Tap("ItemUseInfoPopup/bt_use");
+  EXPECT_TRUE(UntilShown("RewardUI"));
+  Driver::Frames(60);
+  evening.Picture("bag_box");
+}
+
+TEST_F(Bag, PaysForWhatTurnsRedAfterwards) {
+  evening.EnterWorld();
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_bag"));
+  auto price = MUIManager::Spawn<ItemMaterialUI>(MUIManager::Instance()->UICanvasTrans->object);
+  price->SetData("WOOD", 5);
+  EXPECT_EQ(price->state, ItemMaterialUI::ENOUGH);
+  Change([&](auto& changes) { server::Pay(World(), changes, {{"WOOD", 1}}); });
+  EXPECT_TRUE(Driver::Until([&] { return price->state == ItemMaterialUI::LESS; }, 10));
+  EXPECT_TRUE(price->tf_value->color == price->lessColor);
+  MObjectPool::Recycle(price);
+}
+
+}
