@@ -78,12 +78,15 @@ TEST_F(Spots, StandInTheirPlacesAndCanBeUsed) {
   Driver::Tap("EventChoiceButtonUI");
   EXPECT_TRUE(Wait([&] { return DataControl::MyLoadData->inventoryData->data.At("WOOD") == 6; }));
   EXPECT_EQ(Wood(), 6);
-  Pass(10);
+  ASSERT_TRUE(UntilSeen("ItemSignboard"));
+  Pass(12);
   evening.Picture("felling");
+  ASSERT_TRUE(UntilSeen("ItemMotionUI"));
   EXPECT_TRUE(UntilIn(SCENE_MODE::ISLAND)) << "back in the place when it is done";
-  EXPECT_FALSE(Driver::Shown("RewardUI")) << "the wood flies into the bag";
-  Pass(30);
+  EXPECT_TRUE(Wait([] { return !Driver::Shown("ItemSignboard"); })) << "the wood has reached me";
+  Pass(28);
   evening.Picture("felled");
+  Pass(60);
 
   Touch("t1");
   ASSERT_TRUE(UntilSeen("EventChoiceButtonUI"));

@@ -23,6 +23,9 @@ class CraftItemUI : public MUIItem {
   void OnClickCountPlus(), OnClickCountMinus(), OnClickCountMin(), OnClickCountMax();
   void OnClickPercentPlus(), OnClickPercentMinus(), OnClickCraft(), OnClickStop();
   void Missed() override { Refresh(); }
+  void RefreshLocale() override {
+    if (object->Active()) Refresh();  // not in the pool
+  }
   void Deactivated() override;
   FIELDS(CraftItemUI, MUIItem, recipeContainer, goodsContainer, effectContainer, tf_category, tf_name, tf_timeLimit,
          tf_countLimit, tf_percent, tf_percent2, tf_count, TimeLimitGO, CountLimitGO, warningGO, percentGO, countGO,

@@ -11,19 +11,17 @@ constinit Lease<ItemMotionUI> alive;
 }
 
 Lease<ItemMotionUI> ItemMotionUI::Create() {
-  if (!alive) alive = MUIManager::AddAbsoluteUI<ItemMotionUI>("Prefab/Common/ItemMotionUI");
+  if (alive) return alive;
+  alive = MUIManager::AddAbsoluteUI<ItemMotionUI>("Prefab/Common/ItemMotionUI");
+  if (!alive) return {};
+  alive->RectTrans()->pos = alive->hidePos;
+  alive->modelViewerUI->SetData(), alive->modelViewerUI->SetOff();
   return alive;
 }
 
 void ItemMotionUI::Created() {
   MUIItem::Created();
   RigidItemControl::ContainerMotionEvent.Add({this, &ItemMotionUI::ContainerMotionHandler});
-}
-void ItemMotionUI::Activated() {
-  MUIItem::Activated();
-  RectTrans()->pos = hidePos;
-  if (!modelViewerUI->modelContainer()) return;
-  modelViewerUI->SetData(), modelViewerUI->SetOff();
 }
 void ItemMotionUI::Deactivated() {  // a change of place: the next one begins empty
   MUIItem::Deactivated();

@@ -16,7 +16,6 @@ class ItemMotionUI : public MUIItem {
 
   static Lease<ItemMotionUI> Create();  // there is one at most
   void Created() override;
-  void Activated() override;
   void Deactivated() override;
   FIELDS(ItemMotionUI, MUIItem, modelViewerUI, startPos, targetPos, hidePos, showPos, itemMoveEase, itemScaleEase,
          containerMoveDuration, itemMoveDuration, itemScaleDuration, itemInterval)

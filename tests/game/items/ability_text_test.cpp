@@ -103,3 +103,25 @@ TEST_F(AbilityTexts, ShowWhatTheItemGives) {
   EXPECT_EQ(ItemInfoControl::GetAbilityListOnlyEffect(InvenItemData(item), ";"), "Attack10;Health30;");
   ItemAssetData::rows.rows.Remove("STAFF");
 }
+
+// Whoever adds an item, an effect or a grade is told here which text is missing.
+TEST_F(AbilityTexts, AreThereForTheWholeWorldInBothLanguages) {
+  for (const char* language : {"en", "ko"}) {
+    MLocaleManager::SetISOCode(language);
+    List<std::string> missing;
+    auto need = [&](const std::string& key) {
+      const auto text = MLocaleManager::GetOrNull(key);
+      const bool isKorean = text && std::any_of(text->begin(), text->end(), [](char c) { return c < 0; });
+      if (!text || (language == std::string("ko") && !isKorean)) missing.push_back(key);
+    };
+    for (auto [key, row] : ItemAssetData::dataDic) {
+      need(key), need(key + ConfigManager::DESCRIPTION), need(row->grade);
+      for (const std::string& tag : ItemIndex::ItemTagDic.At(key)) need(ConfigManager::TAG + tag);
+      for (const KeyValueData& ability : row->ability) {
+        const AbilityInfo info = ItemInfoControl::GetKeyValueDataUIInfo(ability);
+        need(ability.type == "SET_SKILL" || ability.type == "ADD_ITEM" ? info.key : ConfigManager::ABILITY + info.key);
+      }
+    }
+    EXPECT_THAT(missing, testing::IsEmpty()) << language;
+  }
+}

@@ -1,0 +1,78 @@
+// A potion from herbs, by taps.
+#include <gtest/gtest.h>
+
+#include "game/data/data_control.h"
+#include "game/items/craft/craft_cells.h"
+#include "game/ui/hud/side_menu_ui.h"
+#include "lib/app/locale_manager.h"
+#include "server/goods.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+struct Workshop : testing::Test {
+  Evening evening;
+  static void Tap(std::string_view name) {
+    ASSERT_TRUE(UntilShown(name)) << name;
+    Driver::Frames(30);
+    Driver::Tap(name);
+    Driver::Frames(30);
+  }
+  static void TapRecipe(const std::string& key) {
+    for (auto& cell : Object::All<CraftRecipeCell>())
+      if (cell->recipeAssetData()) cell->object->name = "recipe " + cell->recipeAssetData()->key;
+    Tap("recipe " + key);
+  }
+  static int Mine(const std::string& key) {
+    const int* count = DataControl::MyLoadData->inventoryData->data.Find(key);
+    return count ? *count : 0;
+  }
+};
+
+TEST_F(Workshop, MakesPotionsFromHerbsOrGold) {
+  evening.EnterWorld();
+  Driver::Frames(150);
+  auto& world = evening.Server().TheWorld();
+  auto& me = *world.players.Nth(world.players.size() - 1).second;  // Mia came first
+  {
+    server::Changes changes(world, me);
+    server::Give(world, changes, {{"HERB", 3}, {"STONE", 3}});
+  }
+  Tap("GameMenuUI/bt_menu");
+  evening.Picture("menu");
+  Tap("MenuPopup/craft");
+  ASSERT_TRUE(UntilShown("CraftItemUI"));
+  Driver::Frames(60);
+  TapRecipe("POTION");
+  evening.Picture("recipes");
+  Tap("bt_craft");
+  EXPECT_TRUE(Driver::Until([] { return Mine("POTION") == 1; }, 10));
+  Driver::Frames(10);
+  evening.Picture("made");
+  EXPECT_EQ(Mine("HERB"), 1);
+
+  Tap("swapGO");  // gold will do, too
+  for (int i = 0; i < 4; ++i) Tap("plus");
+  evening.Picture("for_gold");
+  Tap("bt_craft");
+  EXPECT_TRUE(Driver::Until([] { return Mine("POTION") == 6; }, 10));
+  ASSERT_TRUE(UntilShown("CraftResultUI"));
+  Driver::Frames(90);
+  evening.Picture("results");
+  Tap("CraftResultUI/bt_ok");
+
+  MLocaleManager::SetISOCode("ko");
+  for (auto& entry : Object::All<GameSideMenuItemUI>())
+    if (entry->data) entry->object->name = entry->data->key;
+  Tap("CRAFT_EQUIP");
+  Driver::Frames(60);
+  evening.Picture("gear_ko");
+  MLocaleManager::SetISOCode("en");
+  Driver::Back();
+  EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+}
+
+}
