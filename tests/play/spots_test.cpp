@@ -5,6 +5,7 @@
 #include "engine/picture/camera.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
+#include "game/ui/hud/main_menu_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/places/place_control.h"
@@ -117,7 +118,10 @@ TEST_F(Spots, StandInTheirPlacesAndCanBeUsed) {
 }
 
 TEST_F(Spots, AreAimedAtUsedInPassingAndWalkedInto) {
+  MainMenuControl::gameMenuUI->HideMenu();  // the slime lies behind one of its buttons
+  Pass(30);
   Touch("s1.1");
+  MainMenuControl::gameMenuUI->ShowMenu();
   EXPECT_TRUE(UntilSeen("SpotProfileUI"));
   Pass(30);
   evening.Picture("slime");

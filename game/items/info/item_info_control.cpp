@@ -108,7 +108,8 @@ void Control::SetIconSprite(const std::string& key, const Ref<Image>& image) {
 }
 void Control::SetItemGradeText(const ItemAssetData& row, const Ref<Text>& text) {
   text->text = MLocaleManager::Get(row.grade);
-  if (const Color* color = ConfigManager::COLOR_DIC.Find(row.grade)) text->color = *color;
+  const Color* onPanels = ConfigManager::COLOR_DIC.Find("L_" + row.grade);  // dark enough to be read there
+  if (const Color* color = onPanels ? onPanels : ConfigManager::COLOR_DIC.Find(row.grade)) text->color = *color;
 }
 void Control::SetItemGradeText(const std::string& key, const Ref<Text>& text) {
   if (const auto row = ItemAssetData::GetDataWithoutError(key)) SetItemGradeText(*row, text);

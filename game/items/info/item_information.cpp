@@ -5,6 +5,7 @@
 #include "game/data/sheets/asset_progress.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_world.h"
+#include "game/items/craft/craft_item_ui.h"
 #include "game/items/info/item_info_control.h"
 #include "game/progress/quest/quest_control.h"
 #include "lib/app/locale_manager.h"
@@ -130,7 +131,10 @@ void ItemSourceCell::SetData(SOURCE_TYPE type, const std::string& sub, const std
   tf_source->text = Title();
 }
 
-void ItemSourceCell::OpenRecipe(const RecipeAssetData& recipe) { OpenByName("CraftUI.SetUI(" + recipe.category + ")"); }
+void ItemSourceCell::OpenRecipe(const Ptr<RecipeAssetData>& recipe) {
+  CraftUI::SetUI(recipe->category);
+  if (auto page = CraftUI::ContentUI().As<CraftItemUI>()) page->SetData(recipe);
+}
 
 void ItemSourceCell::OnClickMove() {
   const int* level = lockDic.Find(std::string(NameOf(_type)));
@@ -139,7 +143,7 @@ void ItemSourceCell::OnClickMove() {
   const std::string sub = _sub, key = _key;  // what opens may close the popup that holds this row
   const SOURCE_TYPE type = _type;
   Info::CloseItemInfoUI(), Info::CloseItemPopup();
-  MUIManager::CloseAllPopup<ItemSourcePopup>();
+  MUIManager::CloseAllPopup<ItemSourcePopup>(), MUIManager::ClosePopup("MonsterSourcePopup");
   switch (type) {
     case SOURCE_TYPE::MAP:
       return QuestControl::CheckAndSetTargetMap(sub);
@@ -150,7 +154,7 @@ void ItemSourceCell::OnClickMove() {
     case SOURCE_TYPE::SHOP:
       return OpenByName("ShopUI.SetUI(PRODUCT)");
     case SOURCE_TYPE::RECIPE:
-      if (const auto recipe = RecipeAssetData::GetData(key)) OpenRecipe(*recipe);
+      if (const auto recipe = RecipeAssetData::GetData(key)) OpenRecipe(recipe);
       return;
     default:
       return;

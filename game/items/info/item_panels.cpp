@@ -58,7 +58,7 @@ void ItemPanel::OnClickTrade() {
 }
 void ItemPanel::OnClickCraft() {
   const Lease<ItemPanel> self(this);
-  if (_recipeAssetData) ItemSourceCell::OpenRecipe(*_recipeAssetData);
+  if (_recipeAssetData) ItemSourceCell::OpenRecipe(_recipeAssetData);
   if (self) OnBack();
 }
 void ItemPanel::OnClickSource() {

@@ -20,6 +20,10 @@ struct ItemPanels : ScreensOfGame {
 
 // Every row of the sheet, as it is mine and as it is only shown.
 TEST_F(ItemPanels, TellOfEveryThing) {
+  List<std::string> complaints;
+  LogTo([&](Level level, std::string_view line) {
+    if (level != Level::Info) complaints.emplace_back(line);
+  });
   for (auto [key, item] : ItemAssetData::dataDic) {
     SCOPED_TRACE(key);
     Ptr<InvenItemData> row = Make<InvenItemData>(key, 3);
@@ -31,8 +35,11 @@ TEST_F(ItemPanels, TellOfEveryThing) {
     ItemInfoControl::OnClickItem(row);
     Pass(0.4f);
     EXPECT_EQ(Driver::Text("ItemPopup/tf_name"), ItemInfoControl::GetItemName(*row));
+    EXPECT_FALSE(ItemInfoControl::GetIconSprite(*item).empty());
     Picture("thing_" + key);
   }
+  LogTo({});
+  EXPECT_THAT(complaints, testing::IsEmpty());
 }
 
 TEST_F(ItemPanels, OfferWhatTheirModeAllows) {
