@@ -1,6 +1,10 @@
 #include "game/battle/classes.h"
 
+#include "game/battle/combat/apply_battle_log.h"
 #include "game/battle/combat/battle_control.h"
+#include "game/battle/combat/dead_popup.h"
+#include "game/battle/combat/drop_item.h"
+#include "game/battle/combat/fall_down_ui.h"
 #include "game/battle/hud/active_skill_ui.h"
 #include "game/battle/hud/game_action_ui.h"
 #include "game/battle/hud/target_popup.h"
@@ -17,10 +21,12 @@ void RegisterBattle() {
   Register<GameActionUI, ActiveSkillUI, SkillButtonUI, TargetPopup, TargetCell, SkillObject, ApplyShape>();
   Register<SkillEquipUI, SkillCell, SkillMaterialCell, SkillAbilityCell>();
   Register<SkillInfoPopup, SkillInfoPageItemUI, CharacterSkillInfoUI, UserSkillPopupUI, UserSkillItemUI>();
+  Register<ApplyBattleLog, DropItem, FallDownUI, DeadPopup, DeadCell>();
   SkillUI::Register();
   BattleControl::RegisterRecords();
   InvokeControl::Collections.push_back([] { InvokeControl::Regist<SkillControl>(); });
   CharacterNeeds::checkPower = &BattleControl::CheckBattlePower;
+  CharacterNeeds::showFallDown = &FallDownUI::Create;
   WorldNeeds::showUserSkills = &SkillControl::ShowUserSkillPopup;
   WorldNeeds::checkPower = [](bool isOn) { BattleControl::IsCheckPower = isOn; };
   WorldNeeds::stopAutoBattle = [] {

@@ -1,6 +1,48 @@
 #include "game/battle/combat/apply_battle_log.h"
 
-void ApplyBattleLog::Show(const Character& target, LOG_TYPE type, int damage) {
-  Show(target, type, std::to_string(damage));
+#include "game/ui/settings/setting_ui.h"
+
+Lease<ApplyBattleLog> ApplyBattleLog::Show(const Character& target, LOG_TYPE type, int damage) {
+  return Show(target, type, std::to_string(damage));
 }
-void ApplyBattleLog::Show(const Character&, LOG_TYPE, const std::string&) {}
+Lease<ApplyBattleLog> ApplyBattleLog::Show(const Character& target, LOG_TYPE type, const std::string& text) {
+  return Show(target.object->Pos(), type, text);
+}
+Lease<ApplyBattleLog> ApplyBattleLog::Show(Vec3 position, LOG_TYPE type, const std::string& text) {
+  if (!SettingGameUI::DamageText()) return {};
+  auto log = MObjectPool::Spawn<ApplyBattleLog>("Prefab/UI/ApplyBattleLog");
+  if (!log) return {};
+  std::string clip;
+  if (const TypeData* look = log->SettingOf(type)) {
+    const auto beside = [](float most) { return Random::Real(-most, most); };
+    log->tf_log->px = look->fontSize, log->tf_log->color = look->fontColor;
+    log->targetOffset = Vec3(look->offset.x + beside(look->random.x), look->offset.y + beside(look->random.y), 0);
+    clip = look->animationClip;
+  }
+  log->tf_log->text = text;
+  log->object->SetPos(position + log->targetOffset);
+  log->fontTrans->SetLocalPos({});
+  log->anim->Play(clip);
+  return log;
+}
+
+const TypeData* ApplyBattleLog::SettingOf(LOG_TYPE type) const {
+  switch (type) {
+    case LOG_TYPE::DAMAGE:
+      return &damageSetting;
+    case LOG_TYPE::HEAL:
+      return &healSetting;
+    case LOG_TYPE::CRITICAL:
+      return &critSetting;
+    case LOG_TYPE::MISS:
+      return &missSetting;
+    case LOG_TYPE::BLOCK:
+      return &blockSetting;
+    default:
+      return nullptr;
+  }
+}
+
+void ApplyBattleLog::EachFrame() {
+  if (!anim->Playing()) MObjectPool::Recycle(object);
+}

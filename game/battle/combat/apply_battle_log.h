@@ -1,10 +1,33 @@
 // The numbers that rise over whoever is hit or healed.
 #pragma once
+#include "engine/ui/draw.h"
+#include "engine/ui/markup/template.h"
 #include "game/character/actors/character.h"
 
-class ApplyBattleLog {
+struct TypeData {  // how one kind of number looks
+  float fontSize = 48;
+  Color fontColor;
+  Vec2 offset{0}, random{0};  // from the target; how far it may lie beside that
+  std::string animationClip;
+  FIELDS(TypeData, fontSize, fontColor, offset, random, animationClip)
+};
+
+class ApplyBattleLog : public Component {
  public:
   enum class LOG_TYPE { NORMAL, DAMAGE, HEAL, CRITICAL, MISS, BLOCK };
-  static void Show(const Character& target, LOG_TYPE, int damage);
-  static void Show(const Character& target, LOG_TYPE, const std::string& text);
+  Ref<Clips> anim;
+  Ref<Text> tf_log;
+  Ref<Object> fontTrans;
+  TypeData damageSetting, critSetting, healSetting, missSetting, blockSetting;
+  Vec3 targetOffset{0};
+  // None while the player wants no numbers.
+  static Lease<ApplyBattleLog> Show(const Character& target, LOG_TYPE, int damage);
+  static Lease<ApplyBattleLog> Show(const Character& target, LOG_TYPE, const std::string& text);
+  static Lease<ApplyBattleLog> Show(Vec3 position, LOG_TYPE, const std::string& text);
+  void EachFrame() override;
+  FIELDS(ApplyBattleLog, Component, anim, tf_log, fontTrans, damageSetting, critSetting, healSetting, missSetting,
+         blockSetting)
+
+ private:
+  const TypeData* SettingOf(LOG_TYPE) const;
 };

@@ -2,6 +2,7 @@
 #include "engine/sound/sound.h"
 #include "game/battle/combat/apply_battle_log.h"
 #include "game/battle/combat/battle_control.h"
+#include "game/battle/combat/drop_item.h"
 #include "game/battle/skills/skill_control.h"
 #include "game/battle/skills/skill_object.h"
 #include "game/character/control/mino_control.h"
@@ -172,6 +173,11 @@ void BattleControl::RegisterRecords() {
   Record::Register("FMP", Points<[](Target who, int value) { SetMP(who, value); }>);
   Record::Register("ADD_MP", Points<[](Target who, int value) { AddMP({}, who, value); }>);
   Record::Register("REMOVE_MP", Points<[](Target who, int value) { RemoveMP({}, who, value); }>);
+
+  Record::Register("DROP", Of<[](Character& sender, const RecordItemData& item) {
+    if (const auto& me = MinoControl::MyMino())
+      DropItem::Create(sender, Lease<Object>(me->moveTrans), item.sub, item.GetValue(), 0.3f);
+  }>);
 
   Record::Register("BOSS_RANK", [](Record&, const RecordItemData& item) { SetBossRank(item.GetValue<DamageRank>()); });
   Record::Register("STATUE_RANK",

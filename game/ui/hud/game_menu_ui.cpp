@@ -1,6 +1,7 @@
 #include "game/ui/hud/game_menu_ui.h"
 
 #include "game/battle/combat/battle_control.h"
+#include "game/battle/combat/dead_popup.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
 #include "game/economy/shop/shop_event_popup.h"
@@ -67,7 +68,8 @@ void GameMenuUI::SetData() {
   MUtils::AddOnlyOne(DataControl::OnTimeChange, {this, &GameMenuUI::RefreshTimeBoard});
   MUtils::AddOnlyOne(BattleControl::OnPowerChange, {this, &GameMenuUI::RefreshPower});
   MUtils::AddOnlyOne(TimePackageControl::TimePackageEvent, {this, &GameMenuUI::TimePackageRefresh});
-  RefreshEXP(), RefreshPower(), TimePackageRefresh();
+  MUtils::AddOnlyOne(DataControl::MyLoadData->DeadChangeEvent, {this, &GameMenuUI::RefreshDead});
+  RefreshEXP(), RefreshPower(), TimePackageRefresh(), RefreshDead();
   OnPlaceType(PlaceControl::Type.Current());
   myCharacterProfileUI->SetData(minoData->characterData);
   activeSkillUI->SetData(true);
@@ -82,6 +84,7 @@ void GameMenuUI::Dispose() {
   SubSceneControl::targetState.RemoveStateChangeHandler({this, &GameMenuUI::OnTargetMode});
   PlaceControl::Type.RemoveStateChangeHandler({this, &GameMenuUI::OnPlaceType});
   DataControl::OnTimeChange.Remove({this, &GameMenuUI::RefreshTimeBoard});
+  DataControl::MyLoadData->DeadChangeEvent.Remove({this, &GameMenuUI::RefreshDead});
   BattleControl::OnPowerChange.Remove({this, &GameMenuUI::RefreshPower});
   TimePackageControl::TimePackageEvent.Remove({this, &GameMenuUI::TimePackageRefresh});
   minoData = nullptr;
@@ -112,6 +115,8 @@ void GameMenuUI::RefreshEXP() {
   expSlider->value = share;
 }
 
+void GameMenuUI::RefreshDead() { deadGO->SetActive(!DataControl::MyLoadData->dead.empty()); }
+void GameMenuUI::OnClickDead() { MUIManager::ShowPopup<DeadPopup>()->SetData(); }
 void GameMenuUI::RefreshPower() { tf_power->text = NumberText(BattleControl::TotalPower); }
 
 void GameMenuUI::RefreshText() {

@@ -20,18 +20,20 @@ struct GameMenuUI : MUIItem {
   Ref<TimeBoardUI> timeBoardUI;
   Ref<Rect> mapLine, mapPin;
   Ref<Object> timePackGO;  // a gift: there are offers for me alone
+  Ref<Object> deadGO;      // some experience can be won back
   Ref<Clips> anim;
 
   static Lease<GameMenuUI> Create();
   void SetData(), ShowMenu(), HideMenu(), OnShowComplete();
-  void RefreshEXP(), RefreshPower(), RefreshText(), RefreshTimeBoard(), TimePackageRefresh();
+  void RefreshEXP(), RefreshPower(), RefreshText(), RefreshTimeBoard(), TimePackageRefresh(),
+      RefreshDead();
   void OnClickShowScene(SCENE_MODE), OnClickMapChannel(), OnClickHome(), OnClickShop(), OnClickShopEvent(),
-      OnClickTimePackage();
+      OnClickTimePackage(), OnClickDead();
   void LateFrame() override, RefreshLocale() override, Dispose() override;
   FIELDS(GameMenuUI, MUIItem, tf_level, tf_exp, tf_power, tf_map, tf_mapType, tf_channel, expSlider,
-         myCharacterProfileUI, activeSkillUI, gameActionUI, timeBoardUI, mapLine, mapPin, timePackGO, anim)
+         myCharacterProfileUI, activeSkillUI, gameActionUI, timeBoardUI, mapLine, mapPin, timePackGO, deadGO, anim)
   METHODS(GameMenuUI, OnShowComplete, OnClickShowScene, OnClickMapChannel, OnClickHome, OnClickShop, OnClickShopEvent,
-          OnClickTimePackage)
+          OnClickTimePackage, OnClickDead)
 
  private:
   void OnTargetMode(const SCENE_MODE&), OnPlaceType(const PLACE_TYPE&);

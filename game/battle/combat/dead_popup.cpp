@@ -1,0 +1,51 @@
+#include "game/battle/combat/dead_popup.h"
+
+#include "engine/ui/draw.h"
+#include "game/character/control/mino_control.h"
+#include "game/data/config_manager.h"
+#include "game/data/data_control.h"
+#include "game/ui/needs.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/number_text.h"
+#include "lib/core/util/text.h"
+
+void DeadCell::SetData(const std::string& currency, const std::string& death, const DeadData& data,
+                       Callback<> refresh) {
+  type = currency, key = death, onRefresh = refresh;
+  tf_time->text = MUtilTime::ToShortTimeString(TimeControl::ServerUTCTime() - ParseNumber<int64_t>(key));
+  const List<float>& price = ConfigManager::DEAD_RESTORE.At(type);  // the cost, the share that it gives back
+  const auto back = static_cast<int64_t>(price[1] * static_cast<float>(data.exp));
+  const float share = MinoControl::GetExpPercentFromCurrentLevel(back) * 100;
+  tf_exp->text = std::to_string(back) + " (" + NumberText(share, "0.#") + "%)";
+  const auto [used, most] = ScreenNeeds::missionUse(DEAD_RESTORE_KEY);
+  isFree = type == "CASH" && used < most;
+  iconGO->SetActive(!isFree);
+  if (isFree) return void(tf_cost->text = Format(MLocaleManager::Get("DAILY_FREE"), used, most));
+  icon->sprite = ConfigManager::ICON + type;
+  tf_cost->text = NumberText(price[0]);
+}
+
+void DeadCell::OnClickCell() {
+  const std::string question = std::string("RESTORE_DEAD_") + (isFree ? "FREE" : type);
+  MUIManager::ShowConfirm(MLocaleManager::Get(question),
+                          [currency = type, death = key, refresh = onRefresh] {
+                            MinoControl::DeadRestore(currency, death, [refresh](JSONResponse&) { refresh(); });
+                          },
+                          {});
+}
+
+void DeadPopup::Refresh() {
+  const std::string currency(NameOf(type));
+  const auto& deaths = DataControl::MyLoadData->dead;
+  const Lease<DeadPopup> use(this);
+  cells.Fill(cellContainer, deaths, [&](DeadCell& cell, const auto& death) {
+    cell.SetData(currency, death.first, death.second, {use, &DeadPopup::Refresh});
+  });
+  tf_count->text = std::to_string(deaths.size()) + "/" + std::to_string(ConfigManager::DEAD_RECORD);
+}
+void DeadPopup::OnClickType() {
+  type = type == PROPERTY_TYPE::CASH ? PROPERTY_TYPE::GOLD : PROPERTY_TYPE::CASH;
+  Refresh();
+}

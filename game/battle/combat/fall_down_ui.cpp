@@ -1,0 +1,33 @@
+#include "game/battle/combat/fall_down_ui.h"
+
+#include "engine/ui/draw.h"
+#include "lib/ui/mui_manager.h"
+
+constinit Lease<FallDownUI> FallDownUI::fallDownUI;
+
+void FallDownUI::Create() {
+  if (fallDownUI) return;
+  fallDownUI = MUIManager::AddAbsoluteUI<FallDownUI>();
+  if (fallDownUI) fallDownUI->SetData();
+}
+
+void FallDownUI::SetData() {
+  counting();
+  counting = Cancel();
+  Count(counting);
+}
+Task<> FallDownUI::Count(Cancel) {
+  for (int left = 5; left > 0; --left) {
+    tf_time->text = std::to_string(left);
+    co_await Delay(1);
+  }
+  tf_time->text.clear();
+  co_await Delay(1);  // or the next death would show none
+  Close();
+}
+
+void FallDownUI::Dispose() {
+  counting();
+  if (fallDownUI == Lease<FallDownUI>(this)) fallDownUI = {};
+  MUIItem::Dispose();
+}

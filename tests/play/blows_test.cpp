@@ -1,0 +1,56 @@
+#include <gtest/gtest.h>
+
+#include "game/battle/combat/apply_battle_log.h"
+#include "game/battle/combat/drop_item.h"
+#include "game/data/data_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "lib/account/user_control.h"
+#include "lib/core/model_control.h"
+#include "lib/net/record_player.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+void Say(const std::string& items) { RecordControl::Play(R"([{"items":[)" + items + "]}]"); }
+
+// What the server tells of a fight is seen: numbers that go by themselves, drops that fly home, a fall and a rise.
+TEST(Blows, AreSeenByWhomeverTheyHit) {
+  Evening evening;
+  evening.EnterWorld();
+  ASSERT_TRUE(Driver::Until([] { return SubSceneControl::state.Current() == SCENE_MODE::ISLAND; }));
+  Driver::Frames(60);
+  const std::string me = UserControl::userID();
+  Say(R"({"type":"HP","sender":")" + me + R"(","target":"s1.1","data":{"value":["-8","-12:C"]}})");
+  Driver::Frames(16);
+  EXPECT_EQ(Object::All<ApplyBattleLog>().size(), 2u);
+  evening.Picture("blows");
+  Driver::Frames(80);
+  EXPECT_TRUE(Object::All<ApplyBattleLog>().empty());
+
+  Say(R"({"type":"DROP","sender":"s1.1","sub":"GOLD","data":{"value":5}})");
+  Driver::Frames(36);
+  EXPECT_GE(Object::All<DropItem>().size(), 2u);
+  evening.Picture("coins");
+  EXPECT_TRUE(Driver::Until([] { return Object::All<DropItem>().empty(); }));
+
+  Say(R"({"type":"DEAD","sender":")" + me + "\"}");
+  ASSERT_TRUE(UntilShown("FallDownUI"));
+  Driver::Frames(40);
+  evening.Picture("fallen");
+  EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("FallDownUI"); })) << "or the next death shows none";
+  Say(R"({"type":"REVIVAL_DIRECT","sender":")" + me + "\"}");
+
+  ModelControl::UpdateDictionary("LoadData", "dead", {{"1767225600000", {{"from", "WOLF"}, {"exp", 12}}}});
+  ASSERT_TRUE(UntilShown("GameMenuUI/deadGO"));
+  Driver::Frames(30);
+  Driver::Tap("GameMenuUI/deadGO");
+  ASSERT_TRUE(UntilShown("DeadCell"));
+  Driver::Frames(40);
+  evening.Picture("deaths");
+  Driver::Back();
+  EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("DeadPopup"); }));
+}
+
+}
