@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "game/items/cells/inventory_item_cell.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/places/place_control.h"
 #include "lib/ui/mui_manager.h"
 #include "server/goods.h"
 #include "tests/play/evening.h"
@@ -90,6 +92,49 @@ TEST_F(Forge, MakesASwordStrongerUntilItBreaksAndIsMended) {
   Driver::Frames(60);
   evening.Picture("enchanted");
   EXPECT_TRUE(Bag("changeableItemDic").at("i1").at("addition").as_object().contains("ENCHANT"));
+}
+
+TEST_F(Forge, WorksOnSeveralPiecesUntilItIsStopped) {
+  evening.EnterWorld();
+  Driver::Frames(150);
+  {
+    server::Changes changes(World(), Me());
+    server::Give(World(), changes, {{"STONE_R", 60}, {"SWORD_1", 2}});
+  }
+  const auto least = [&] {
+    int level = 99;
+    for (auto& [id, thing] : Bag("changeableItemDic")) level = std::min(level, thing.at("lv").to_number<int>());
+    return level;
+  };
+  const auto open = [&] {
+    OpenByName("InventoryUI.SetUI(REINFORCE)");
+    ASSERT_TRUE(UntilShown("InventoryReinforceUI"));
+    Tap("bt_several");
+    for (auto& cell : Object::All<InventoryItemCell>())
+      if (cell->object->Parent()->name == "equipContainer") cell->OnClickItem();
+    TapIn("materialContainer", "STONE_R");
+    for (int i = 0; i < 9; ++i) Driver::Tap("InventoryReinforceUI/bt_up"), Driver::Frames(5);
+  };
+  open();
+  evening.Picture("several");
+  ASSERT_TRUE(Work("forge", 0, [&] { return least() >= 2; }));
+  evening.Picture("running");
+  Tap("bt_stop");
+  Driver::Frames(60);
+  const int reached = least();
+  Driver::Frames(240);
+  EXPECT_EQ(least(), reached) << "nothing more is spent";
+  EXPECT_FALSE(Driver::Shown("bt_stop"));
+
+  ASSERT_TRUE(Work("forge", 0, [&] { return least() > reached; }));
+  PlaceControl::Move("VILLIGE");  // the screen closes in the middle
+  ASSERT_TRUE(Driver::Until([] { return SubSceneControl::state.Current() == SCENE_MODE::OPEN; }));
+  Driver::Frames(200);
+  Tap("GameMenuUI/bt_bag");
+  ASSERT_TRUE(UntilShown("InventoryEquipUI"));
+  Driver::Frames(60);
+  Driver::Back();
+  EXPECT_TRUE(Driver::Until([] { return SubSceneControl::state.Current() == SCENE_MODE::OPEN; }, 10));
 }
 
 }
