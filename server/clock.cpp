@@ -32,6 +32,14 @@ void Clock::Advance(int64_t ms) {
   (fixed ? fixed : ahead) += std::max<int64_t>(0, end - Now());
 }
 
+std::string Luck::TakeHit(const std::string& striker) {
+  auto* next = hits.Find(striker);
+  if (!next || next->empty()) return "";
+  std::string hit = std::move(next->front());
+  next->erase(next->begin());
+  return hit;
+}
+
 double Luck::Share() {
   if (named.empty()) return std::generate_canonical<double, 53>(source);
   double next = named.front();

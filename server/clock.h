@@ -27,12 +27,18 @@ class Luck {
  public:
   explicit Luck(uint64_t seed) : source(seed ? seed : std::random_device{}()) {}
   void NextDraws(const List<double>& draws) { named.insert(named.end(), draws.begin(), draws.end()); }
-  double Share();  // from 0, below 1
+  void NextHits(const std::string& striker, const List<std::string>& next) {  // "-18", "0", "-30:C"
+    auto& all = hits[striker];
+    all.insert(all.end(), next.begin(), next.end());
+  }
+  std::string TakeHit(const std::string& striker);  // none named: empty
+  double Share();                                   // from 0, below 1
   int Whole(int below) { return static_cast<int>(Share() * below); }
 
  private:
   std::mt19937_64 source;
   List<double> named;
+  Dict<std::string, List<std::string>> hits;
 };
 
 }

@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "server/fights/death.h"
 #include "server/fights/stats.h"
 #include "server/happened.h"
 #include "server/requests/request.h"
@@ -56,6 +57,7 @@ GameServer::GameServer(ServerOptions given)
   Load();
   Accept();
   EachMinute();
+  world.EachStep();
 }
 
 GameServer::~GameServer() { Stop(); }
@@ -301,6 +303,7 @@ void GameServer::Admit(Connection& connection, const json::object& account, bool
 }
 
 json::object GameServer::FirstPush(Player& player) {
+  if (player.IsDead()) player.Mino()["map"] = "", Wake(player, world);  // who came home dead stands in the village
   const std::string map = TextIn(player.Mino(), "map"), place = TextIn(player.Mino(), "placeID");
   const M::Vec2 at = player.At(world.clock.Now());
   try {

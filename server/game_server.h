@@ -57,6 +57,7 @@ class GameServer : Connection::Listener {
   void Advance(int64_t ms);                                                 // every client is told the new time
   Fault& Next(const std::string& address) { return faults[address] = {}; }  // "auth", "Place.Move", "GET /static/…"
   void Release(const std::string& address);
+  void Hits(const std::string& striker, const List<std::string>& next) { world.luck.NextHits(striker, next); }
   Connection* Of(const std::string& user);
   const List<Frame>& Frames(const std::string& user) { return frames[user]; }
   int Count(const std::string& address) { return counts[address]; }

@@ -4,6 +4,7 @@
 
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_skills.h"
+#include "server/fights/monsters.h"
 #include "server/sheets.h"
 
 namespace server {
@@ -11,8 +12,8 @@ namespace server {
 namespace {
 
 enum SPOT_TYPE { EVENT = 3, CHARACTER = 4 };
-constexpr int monsterKind = 6, alive = 1;
-constexpr double bodyRadius = 0.5;
+constexpr int monsterKind = 6, bossKind = 7;
+constexpr float bodyRadius = 0.5f;
 
 }
 
@@ -20,7 +21,8 @@ Place::Place(std::string id, M::Ptr<MapAssetData> map, int channel, const Sheets
     : id(std::move(id)), map(std::move(map)), channel(channel) {
   for (auto& [key, info] : this->map->mapData.spotDataMap) {
     auto monster = sheets.Find<MonsterAssetData>(info.fix);
-    std::string spot = monster ? key + ".1" : key;  // a monster that comes back has a new id: s1.2, s1.3 …
+    if (monster) monsters.push_back(std::make_unique<Monster>(*this, key, info, monster));
+    const std::string& spot = monster ? monsters.back()->id : key;
     spots[spot] = MakeSpot(spot, info, sheets);
   }
   for (auto& logic : this->map->mapData.questLogic)
@@ -33,6 +35,7 @@ Place::Place(std::string id, M::Ptr<MapAssetData> map, int channel, const Sheets
                       {"active", logic.active},
                       {"time", 0}});
 }
+Place::~Place() = default;
 
 json::object Place::MakeSpot(const std::string& spot, const SpotInfoData& info, const Sheets& sheets) const {
   auto monster = sheets.Find<MonsterAssetData>(info.fix);
@@ -49,12 +52,12 @@ json::object Place::MakeSpot(const std::string& spot, const SpotInfoData& info, 
                       {"ev", {{info.fix, event}}}};
   if (sheets.Find<LootAssetData>(info.fix)) record["loot"] = info.fix;
   if (monster) {
-    record["character"] = {{"type", monsterKind},
+    record["character"] = {{"type", monster->type == "BOSS" ? bossKind : monsterKind},
                            {"id", spot},
                            {"key", info.fix},
                            {"layer", "MONSTER"},
-                           {"state", alive},
-                           {"rad", bodyRadius},
+                           {"state", Fighter::idle},
+                           {"rad", monster->radius > 0 ? monster->radius : bodyRadius},
                            {"posTime", 0},
                            {"pos", {{"x", info.pos.x}, {"y", info.pos.y}}},
                            {"hp", monster->hp},

@@ -7,27 +7,27 @@
 
 namespace server {
 
-class Sheets;
+struct Monster;
 
 struct Place {
   std::string id;
   M::Ptr<MapAssetData> map;
   int channel = 0;
   M::Dict<std::string, Player*> people;
-  json::object spots;     // by id, as clients are told
-  json::object mapState;  // switches of the whole map
-  json::array quests;     // of everybody there
+  json::object spots;                          // by id, as clients are told
+  json::object mapState;                       // switches of the whole map
+  json::array quests;                          // of everybody there
+  M::List<std::unique_ptr<Monster>> monsters;  // in the order of the map's row
   int64_t opened = 0, emptySince = 0;
 
   Place(std::string id, M::Ptr<MapAssetData> map, int channel, const Sheets&);
+  ~Place();
   json::object Data() const;  // the client's "PlaceData"
   M::Vec2 Start() const, Clamp(M::Vec2) const;
   bool IsShared() const {  // the others are a player's own
     return map->type == PLACE_TYPE::OPEN || map->type == PLACE_TYPE::OPEN_PVP;
   }
   bool FightsByGuild() const { return map->type == PLACE_TYPE::OPEN_PVP || map->type == PLACE_TYPE::OPEN_BOSS_PVP; }
-
- private:
   json::object MakeSpot(const std::string& id, const SpotInfoData&, const Sheets&) const;
 };
 

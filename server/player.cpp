@@ -1,12 +1,11 @@
 #include "server/player.h"
 
 #include "server/answer.h"
+#include "server/fights/stats.h"
 #include "server/net/connection.h"
 #include "server/place.h"
 
 namespace server {
-
-using M::Vec2;
 
 namespace {
 
@@ -40,22 +39,12 @@ json::object& ModelIn(json::object& state, const ModelPlace& place) {
 
 }
 
-float Player::Speed() const { return Mino().at("characterData").at("move").to_number<float>(); }
+Stats Player::StatsAt(const Sheets& sheets, int64_t now) const { return StatsOf(*this, sheets, now); }
 
-Vec2 Player::At(int64_t now) const {
-  Vec2 here = from;
-  float left = Speed() * static_cast<float>(now - walkStart) / 1000;
-  for (Vec2 next : path) {
-    float distance = glm::distance(here, next);
-    if (distance > left) return here + (next - here) * (left / distance);
-    left -= distance, here = next;
-  }
-  return here;
-}
-bool Player::Walks(int64_t now) const { return !path.empty() && At(now) != path.back(); }
-void Player::Stand(Vec2 point) { from = point, path.clear(); }
-void Player::Walk(Vec2 start, M::List<Vec2> points, int64_t now) {
-  from = start, path = std::move(points), walkStart = now;
+int Player::LevelOf(const std::string& skill) const {
+  for (auto& [category, learned] : Mino().at("skill").as_object())
+    if (auto* level = learned.at("skillMap").as_object().if_contains(skill)) return level->to_number<int>();
+  return -1;
 }
 
 void Player::Push(const Answer& answer) const {
@@ -71,11 +60,6 @@ json::object& Player::Model(std::string_view name) {
 std::string Player::Layer(bool byGuild) const {
   std::string guild = TextOf(Mino(), "guild");
   return byGuild && !guild.empty() ? guild : id;
-}
-
-void Player::KeepPosition(int64_t now) {
-  Vec2 here = At(now);
-  Character()["pos"] = {{"x", here.x}, {"y", here.y}};
 }
 
 void Player::TakeAccount(const json::object& given) {

@@ -3,18 +3,14 @@
 #include <boost/json/array.hpp>
 #include <boost/json/object.hpp>
 
-#include "engine/base/value.h"
+#include "server/fights/fighter.h"
 
 namespace server {
 
-namespace json = boost::json;
 class Connection;
 struct Answer;
-class Clock;
-struct Place;
 
-struct Player {
-  std::string id;
+struct Player : Fighter {
   json::object state;    // "LoadData", "MinoData", "ShopData", "FriendsData" as in the first push
   json::object account;  // what the sign-in service needs to know them again
   std::string name, pushToken;
@@ -28,19 +24,16 @@ struct Player {
   std::shared_ptr<Connection> connection;  // none: away
   void Push(const Answer&) const;          // nobody hears it while they are away
   json::object shown;                      // their record in the database, but for the character
-  Place* place = nullptr;
+  float walked = 0;                        // since the last line in the log
 
-  // Where they stand. A walk is worked out when somebody asks.
-  M::Vec2 from{0};
-  M::List<M::Vec2> path;
-  int64_t walkStart = 0;
-  float walked = 0;  // since the last line in the log
+  int64_t arrived = 0, fell = 0, recovered = 0;  // in this place; died; got a little better
+  int mostMana = 0;
+  float autoRange = 0;  // more than 0: fights by themselves whoever is so near
 
-  M::Vec2 At(int64_t now) const;
-  bool Walks(int64_t now) const;
   void TakeAccount(const json::object& given);
-  void Stand(M::Vec2), Walk(M::Vec2 start, M::List<M::Vec2> points, int64_t now);
-  float Speed() const;
+  Stats StatsAt(const Sheets&, int64_t now) const override;
+  int LevelOf(const std::string& skill) const override;
+  bool IsPlayer() const override { return true; }
 
   // What the client registers under this name: "LoadData", "Preset", "InventoryData" …
   json::object& Model(std::string_view name);
@@ -48,9 +41,9 @@ struct Player {
   int Level() const { return Mino().at("level").to_number<int>(); }
   json::object& Mino() { return state.at("MinoData").as_object(); }
   const json::object& Mino() const { return state.at("MinoData").as_object(); }
-  json::object& Character() { return Mino().at("characterData").as_object(); }
+  using Fighter::Character;
+  json::object& Character() override { return Mino().at("characterData").as_object(); }
   std::string Layer(bool byGuild) const;  // who is a friend in a fight
-  void KeepPosition(int64_t now);         // into the character's record
 
   json::object Save() const;
   // What a new player has and an older save lacks is completed.

@@ -1,7 +1,10 @@
 #include "server/world.h"
 
 #include "server/changes.h"
+#include "server/fights/death.h"
+#include "server/fights/monsters.h"
 #include "server/fights/stats.h"
+#include "server/fights/step.h"
 #include "server/net/connection.h"
 #include "server/stalls.h"
 
@@ -63,7 +66,12 @@ void World::AddPresence(json::object& change, const Player& player, const Place*
 }
 
 void World::Enter(Player& player, Place& place, M::Vec2 at) {
+  for (auto& monster : place.monsters) {
+    if (place.people.empty()) monster->Rest(*this);
+    if (!monster->isGone) monster->KeepPosition(clock.Now());  // as the newcomer is told
+  }
   Place* before = std::exchange(player.place, &place);
+  player.aim = player.next = {}, player.autoRange = 0, player.arrived = clock.Now();
   if (before) before->people.Remove(player.id), before->emptySince = clock.Now(), SpendTime(player, *before);
   place.people[player.id] = &player;
   player.Stand(place.Clamp(at));
@@ -81,6 +89,7 @@ void World::Enter(Player& player, Place& place, M::Vec2 at) {
 void World::Leave(Player& player) {
   player.KeepPosition(clock.Now());
   player.Stand(player.At(clock.Now()));
+  player.aim = player.next = {}, player.autoRange = 0;
   if (Place* place = std::exchange(player.place, nullptr)) {
     place->people.Remove(player.id), place->emptySince = clock.Now(), SpendTime(player, *place);
     json::object change;
@@ -101,9 +110,10 @@ void World::Move(Player& player, Place& place, Answer& answer) {
   answer.Record({{"type", "IMODEL"}, {"data", {{"args", json::array{"PlaceData", place.Data()}}}}});
   answer.Record({{"type", "IN"}, {"data", {{"map", place.map->key}, {"place", place.id}, {"load", place.id}}}});
   answer.Record({{"type", "MF"}, {"sender", player.id}, {"data", {{"value", ListOf(json::array{start.x, start.y})}}}});
+  Wake(player, *this, &answer);
 }
 
-void World::Tell(const Place& place, const json::array& records, const Player* but) const {
+void World::Tell(const Place& place, const json::array& records, const Fighter* but) const {
   Answer push;
   push.records = records;
   for (auto& [id, other] : place.people)
@@ -133,6 +143,12 @@ void World::WriteMino(Player& player) {
   if (player.shown == shown) return;
   player.shown = std::move(shown);
   cloud.Put("data", "mino/" + player.id, player.Mino());
+}
+
+void World::EachStep() {
+  for (auto& [id, place] : places)
+    if (!place->people.empty()) Step(*this, *place);
+  clock.After(stepTime, [this] { EachStep(); });
 }
 
 void World::ForgetEmptyPlaces() {

@@ -27,9 +27,10 @@ struct World {
   void Leave(Player&);                                   // the connection has ended
   void Move(Player&, Place&, Answer&);                   // to another place, by records in one list
   void Tell(const Place&, const json::array& records,
-            const Player* but = nullptr) const;  // everybody there, in one list
-  void SpendTime(Player&, const Place& left);    // where it is limited
+            const Fighter* but = nullptr) const;  // everybody there, in one list
+  void SpendTime(Player&, const Place& left);     // where it is limited
   void Settle(Player&);  // once something of theirs has changed: stats, the save, what others read of them
+  void EachStep();       // fights go on, everywhere
   void ForgetEmptyPlaces();
   Player* Named(std::string_view name);
   void WriteUser(const Player&, bool online), WriteMino(Player&);

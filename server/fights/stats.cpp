@@ -241,7 +241,8 @@ void Compose(Player& player, const Sheets& sheets, int64_t now) {
   json::object& character = player.Character();
   character["mHP"] = stats.Whole("MAX_HP"), character["move"] = stats["MOVE"];
   character["hp"] = std::min(WholeIn(character, "hp"), stats.Whole("MAX_HP"));
-  character["mp"] = std::min(WholeIn(character, "mp"), stats.Whole("MAX_MP"));
+  player.mostMana = stats.Whole("MAX_MP");
+  character["mp"] = std::min(WholeIn(character, "mp"), player.mostMana);
 }
 
 void Refill(Player& player, const Sheets& sheets, int64_t now) {

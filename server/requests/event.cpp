@@ -15,6 +15,7 @@ json::object& SpotNear(Request& request) {
   Player& player = request.player;
   json::value* record = player.place ? player.place->spots.if_contains(spot) : nullptr;
   if (!record) throw Refusal{"NOT_FOUND_DATA"};
+  if (player.IsDead()) throw Refusal{"NOT_READY"};
   json::object& found = record->as_object();
   const json::array& pos = found.at("pos").as_array();
   const M::Vec2 there(pos[0].to_number<float>(), pos[1].to_number<float>());

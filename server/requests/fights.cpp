@@ -1,8 +1,78 @@
-// Blows and skills, as players ask for them.
+// Blows, as players ask for them.
+#include "server/fights/blow.h"
+#include "server/fights/death.h"
 #include "server/requests/request.h"
+#include "server/run.h"
 
 namespace server {
 
-std::span<const Address> FightRequests() { return {}; }
+namespace {
+
+const Fighter* Target(const Request& request, size_t place) {  // whoever can't be struck is ignored
+  const Fighter* target = FighterIn(*request.player.place, request.Text(place));
+  return target && !request.player.IsDead() && MayStrike(request.player, *target) ? target : nullptr;
+}
+
+void SetTarget(Request& request) {  // whom to strike until one of them is dead
+  Player& player = request.player;
+  const Fighter* target = Target(request, 0);
+  player.aim = player.next = {};
+  if (!target) return;
+  const json::object look{{"type", "LOOK"}, {"sender", player.id}, {"target", target->id}};
+  request.world.Tell(*player.place, {look});
+  player.aim = {target->id, "ATTACK", true};
+  Pursue(request.world, player);
+}
+
+void UseSkillWithTarget(Request& request) {  // skill, whom
+  Player& player = request.player;
+  const std::string key = request.Text(0);
+  const auto skill = request.world.sheets.Find<SkillAssetData>(key);
+  const int level = key == "ATTACK" ? 0 : player.LevelOf(key);
+  if (!skill || level < 0) throw Refusal{"NOT_FOUND_DATA"};
+  const Fighter* target = Target(request, 1);
+  if (!target) return;
+  switch (ReadinessOf(request.world, player, *skill, level)) {
+    case Readiness::POOR:
+      return request.answer.Record({{"type", "NESC"}, {"sub", key}});
+    case Readiness::WAITS:
+      return request.answer.Call("SkillControl.SetActiveTime", {key, player.readyAt.At(key)});
+    case Readiness::READY:
+      break;
+  }
+  const bool goesOn = player.aim.again && player.aim.target == target->id;
+  player.next = goesOn ? player.aim : Fighter::Aim{};
+  player.aim = {target->id, key, false};
+  Pursue(request.world, player);
+}
+
+void Auto(Request& request) {  // on, how far
+  constexpr float everywhere = 1000;
+  const float range = request.arguments[1].is_number() ? request.arguments[1].to_number<float>() : 0;
+  request.player.aim = request.player.next = {};
+  request.player.autoRange = !request.On(0) ? 0 : range > 0 ? range : everywhere;
+}
+
+void SetCA(Request& request) { request.changes.Field("LoadData", "CA", request.On(0)); }
+
+void Revival(Request& request) {  // here at once, or away from here
+  if (!request.player.IsDead()) throw Refusal{"NOT_READY"};
+  if (request.On(0)) return Rise(request.world, request.player);
+  Place& village = request.world.Find("VILLIGE", request.player);
+  if (request.player.place == &village) return Rise(request.world, request.player);
+  LeaveRun(request);
+  request.world.Move(request.player, village, request.answer);
+}
+
+}
+
+std::span<const Address> FightRequests() {
+  static constexpr Address all[] = {{"Mino.SetTarget", 1, 1, SetTarget},
+                                    {"Mino.UseSkillWithTarget", 2, 2, UseSkillWithTarget},
+                                    {"Mino.Auto", 2, 2, Auto},
+                                    {"Mino.CA", 1, 1, SetCA},
+                                    {"Mino.Revival", 1, 1, Revival}};
+  return all;
+}
 
 }

@@ -48,11 +48,13 @@ void Move(Request& request) {  // where they are, then the points of the way
   if (numbers.size() < 2 || numbers.size() % 2) throw Refusal{"WRONG_ARGUMENT"};
   M::List<M::Vec2> path;
   for (size_t i = 2; i < numbers.size(); i += 2) path.push_back({numbers[i], numbers[i + 1]});
+  if (request.player.IsDead()) return;
+  request.player.aim = request.player.next = {}, request.player.autoRange = 0;  // who walks has something else in mind
   if (TakePosition(request, {numbers[0], numbers[1]}) && !path.empty()) Walk(request, std::move(path));
 }
 
 void Stop(Request& request) {
-  if (!TakePosition(request, request.Point(0))) return;
+  if (request.player.IsDead() || !TakePosition(request, request.Point(0))) return;
   Player& player = request.player;
   M::Log(M::Level::Info, fmt::format("{} walked {:.1f} to {:.3g},{:.3g}", player.id, std::exchange(player.walked, 0.0f),
                                      player.from.x, player.from.y));
@@ -63,6 +65,8 @@ void Stop(Request& request) {
 void MoveNext(Request& request) {  // once the action under way is over
   Player& player = request.player;
   M::Vec2 goal = player.place->Clamp(request.Point(0));
+  if (player.IsDead()) return;
+  player.aim = player.next = {}, player.autoRange = 0;
   player.Stand(player.At(request.world.clock.Now()));
   Walk(request, {goal});
   request.answer.Record({{"type", "MN"}, {"sender", player.id}, {"data", {{"value", Pair(goal)}}}});

@@ -65,6 +65,11 @@ void Follow(Request& request) {
   Go(request, request.world.Find(there.map->key, request.player, there.channel));
 }
 
+template <void (*go)(Request&)> void Travel(Request& request) {  // even a refused journey ends a fight
+  request.player.aim = request.player.next = {}, request.player.autoRange = 0;
+  go(request);
+}
+
 json::array Pair(M::Vec2 point) { return {point.x, point.y}; }
 
 void GetMinoData(Request& request) {
@@ -86,10 +91,10 @@ void GetMinoData(Request& request) {
 }
 
 std::span<const Address> PlaceRequests() {
-  static constexpr Address all[] = {{"Place.Move", 1, 3, Move},
-                                    {"Place.MoveWithChannel", 2, 2, MoveWithChannel},
-                                    {"Place.Exit", 0, 0, Exit},
-                                    {"Place.Follow", 1, 1, Follow},
+  static constexpr Address all[] = {{"Place.Move", 1, 3, Travel<Move>},
+                                    {"Place.MoveWithChannel", 2, 2, Travel<MoveWithChannel>},
+                                    {"Place.Exit", 0, 0, Travel<Exit>},
+                                    {"Place.Follow", 1, 1, Travel<Follow>},
                                     {"Place.GetMinoData", 1, 1, GetMinoData}};
   return all;
 }

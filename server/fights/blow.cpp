@@ -1,0 +1,194 @@
+#include "server/fights/blow.h"
+
+#include <cmath>
+
+#include "server/fights/death.h"
+#include "server/fights/monsters.h"
+#include "server/fights/stats.h"
+#include "server/world.h"
+
+namespace server {
+
+namespace {
+
+constexpr float reach = 2, margin = 0.3f;  // beside both radii; how much nearer a walk leads
+constexpr int64_t betweenHits = 200;       // ms, as they are seen
+constexpr int64_t betweenWalks = 500;      // ms in which a monster doesn't change its mind
+
+json::array Pair(M::Vec2 point) { return {point.x, point.y}; }
+float RadiusOf(const Fighter& fighter) { return fighter.Character().at("rad").to_number<float>(); }
+
+void WalkTowards(World& world, Fighter& fighter, M::Vec2 there, float near) {
+  const int64_t now = world.clock.Now();
+  const M::Vec2 here = fighter.At(now), way = there - here;
+  const M::Vec2 goal = fighter.place->Clamp(there - way * (near / glm::length(way)));
+  if (fighter.Speed() <= 0 || (fighter.Walks(now) && glm::distance(fighter.path.back(), goal) < 1)) return;
+  if (!fighter.IsPlayer() && now - fighter.walkStart < betweenWalks) return;
+  fighter.Walk(here, {goal}, now);
+  world.Tell(*fighter.place,
+             {json::object{{"type", "MP"},
+                           {"sender", fighter.id},
+                           {"data", {{"value", ListOf(Pair(goal))}, {"s", Pair(here)}, {"t", now}}}}},
+             &fighter);
+  if (!fighter.IsPlayer()) return;
+  Answer push;
+  push.Record({{"type", "MN"}, {"sender", fighter.id}, {"data", {{"value", Pair(goal)}}}});
+  static_cast<Player&>(fighter).Push(push);
+}
+
+// ---------------------------------------------------------------- what a blow does
+
+struct Harm {
+  M::List<std::string> hits;
+  int sum = 0;
+};
+
+void Add(Harm& harm, const std::string& hit) {  // "-18", "-30:C", "0", "7"
+  harm.hits.push_back(hit);
+  harm.sum -= std::atoi(hit.c_str());
+}
+
+std::string DrawHit(World& world, const Stats& striker, const Stats& struck, const SkillEffectAssetData* effect,
+                    int level) {
+  const float miss = std::clamp(5 + struck["EVASION"] - striker["ACCURACY"], 0.0f, 75.0f);
+  if (world.luck.Share() * 100 < miss) return "0";
+  const bool isCritical = world.luck.Share() * 100 < striker["CRIT"];
+  const int most = striker.Whole("ATTACK"), least = std::min(striker.Whole("ATTACK_MIN"), most);
+  const auto strength = static_cast<float>(least + world.luck.Whole(most - least + 1));
+  float damage = strength;
+  if (effect && !effect->effect.empty()) {
+    damage = 0;
+    for (auto& [stat, shares] : effect->effect)
+      damage += (stat == "ATTACK" ? strength : striker[stat]) * shares[std::min<size_t>(level, shares.size() - 1)];
+  }
+  const float armour = struck[effect && effect->action == "HIT_M" ? "ARMOR_M" : "ARMOR_P"];
+  damage *= 50 / (50 + std::max(armour, 0.0f)) * (isCritical ? 1.5f : 1);
+  return std::to_string(-std::max(1, static_cast<int>(std::lround(damage)))) + (isCritical ? ":C" : "");
+}
+
+template <class T> T AtLevel(const M::List<T>& values, int level, T otherwise) {
+  return values.empty() ? otherwise : values[std::min<size_t>(level, values.size() - 1)];
+}
+
+Harm HarmOf(World& world, const Fighter& striker, const Fighter& struck, const SkillAssetData& skill, int level) {
+  Harm harm;
+  if (const auto named = world.luck.TakeHit(striker.id); !named.empty()) {
+    Add(harm, named);
+    return harm;
+  }
+  const int64_t now = world.clock.Now();
+  const Stats from = striker.StatsAt(world.sheets, now), to = struck.StatsAt(world.sheets, now);
+  bool strikes = false;
+  for (auto& effect : skill.skillEffectDataList) {
+    if (!effect.action.starts_with("HIT_")) continue;
+    strikes = true;
+    for (int i = 0; i < AtLevel(effect.count, level, 1); ++i) Add(harm, DrawHit(world, from, to, &effect, level));
+  }
+  if (!strikes && skill.skillEffectDataList.empty()) Add(harm, DrawHit(world, from, to, nullptr, level));
+  return harm;
+}
+
+void AddStates(World& world, Fighter& struck, const SkillAssetData& skill, int level, json::array& records) {
+  for (auto& effect : skill.skillEffectDataList) {
+    if (effect.action != "STATE" || world.luck.Share() >= AtLevel(effect.rate, level, 1.0f)) continue;
+    const int64_t end = world.clock.Now() + static_cast<int64_t>(AtLevel(effect.time, level, 0.0f) * 1000);
+    struck.Character()["stateMap"].as_object()[effect.sub] = {{"end", end}, {"value", 0}, {"tick", 0}};
+    records.push_back({{"type", "STATE"}, {"sender", struck.id}, {"sub", effect.sub}, {"data", {{"end", end}}}});
+  }
+}
+
+void Spend(World& world, Fighter& striker, const SkillAssetData& skill, int level) {
+  const int64_t now = world.clock.Now();
+  const float quicker = std::clamp(striker.StatsAt(world.sheets, now)["COOL_SPEED"], 0.0f, 1.0f);
+  const int64_t least = striker.IsPlayer() ? 0 : 1000;  // a monster strikes once a second
+  striker.readyAt[skill.key] =
+      now + std::max(least, static_cast<int64_t>(static_cast<float>(skill.cool) * (1 - quicker)));
+  striker.busy = now + skill.actionTime;
+  if (const int cost = AtLevel(skill.mp, level, 0); cost > 0 && striker.IsPlayer())
+    striker.Character()["mp"] = striker.Mana() - cost;
+}
+
+}
+
+Fighter* FighterIn(const Place& place, const std::string& id) {
+  if (auto* player = place.people.Find(id)) return *player;
+  for (auto& monster : place.monsters)
+    if (monster->id == id && !monster->isGone) return monster.get();
+  return nullptr;
+}
+
+bool MayStrike(const Fighter& striker, const Fighter& struck) {
+  if (&striker == &struck || struck.IsDead() || striker.Side() == struck.Side()) return false;
+  if (!striker.IsPlayer() || !struck.IsPlayer()) return true;
+  switch (striker.place->map->type) {
+    case PLACE_TYPE::PVP:
+    case PLACE_TYPE::OPEN_PVP:
+    case PLACE_TYPE::OPEN_BOSS_PVP:
+    case PLACE_TYPE::TIME_PVP:
+    case PLACE_TYPE::GUILD_PVP:
+    case PLACE_TYPE::GUILD_WAR:
+      return true;
+    default:
+      return false;
+  }
+}
+
+Readiness ReadinessOf(const World& world, const Fighter& fighter, const SkillAssetData& skill, int level) {
+  const int64_t* ready = fighter.readyAt.Find(skill.key);
+  if (ready && *ready > world.clock.Now()) return Readiness::WAITS;
+  return fighter.IsPlayer() && fighter.Mana() < AtLevel(skill.mp, level, 0) ? Readiness::POOR : Readiness::READY;
+}
+
+void Hurt(World& world, Fighter& striker, Fighter& struck, const SkillAssetData& skill, int level) {
+  const int64_t now = world.clock.Now(), lands = static_cast<int64_t>(skill.wait * 1000);
+  Spend(world, striker, skill, level);
+  const Harm harm = HarmOf(world, striker, struck, skill, level);
+  struck.harmed = now;
+  const int left = std::clamp(struck.Health() - harm.sum, 0, std::max(struck.MostHealth(), struck.Health()));
+  struck.Character()["hp"] = left;
+
+  json::array hits;
+  for (auto& hit : harm.hits) hits.emplace_back(hit);
+  json::array records{json::object{{"type", "US"}, {"sender", striker.id}, {"target", struck.id}, {"sub", skill.key}}};
+  if (!hits.empty()) records.push_back({{"type", "HP"}, {"data", {{"value", hits}}}});
+  if (left > 0) AddStates(world, struck, skill, level, records);
+  const json::array death{json::object{{"type", "DEAD"}, {"sender", struck.id}}};
+  const int64_t later = static_cast<int64_t>(harm.hits.size() - 1) * betweenHits;
+  if (left == 0 && harm.hits.size() == 1) records.push_back(death[0]);
+
+  world.Tell(*striker.place, records, &striker);
+  if (striker.IsPlayer()) {
+    Answer push;
+    if (AtLevel(skill.mp, level, 0) > 0)
+      push.Record({{"type", "FMP"}, {"sender", striker.id}, {"data", {{"value", striker.Mana()}}}});
+    for (auto& record : records) push.records.push_back(record);
+    static_cast<Player&>(striker).Push(push);
+  }
+  if (left == 0 && later > 0)
+    world.clock.After(lands + later, [&world, place = striker.place->id, death] {
+      if (auto* there = world.places.Find(place)) world.Tell(**there, death);
+    });
+  if (struck.IsPlayer()) {
+    if (left == 0) Fall(world, static_cast<Player&>(struck), striker);
+  } else {
+    static_cast<Monster&>(struck).Feel(world, striker, harm.sum, lands, left == 0 ? later : 0);
+  }
+}
+
+void Pursue(World& world, Fighter& fighter) {
+  const int64_t now = world.clock.Now();
+  if (fighter.aim.target.empty() || fighter.IsDead() || fighter.busy > now || fighter.Has("STUN", now)) return;
+  Fighter* target = FighterIn(*fighter.place, fighter.aim.target);
+  const auto skill = world.sheets.Find<SkillAssetData>(fighter.aim.skill);
+  if (!target || !skill || !MayStrike(fighter, *target)) return void(fighter.aim = {});
+  const M::Vec2 here = fighter.At(now), there = target->At(now);
+  const float near = reach + RadiusOf(fighter) + RadiusOf(*target);
+  if (glm::distance(here, there) > near) return WalkTowards(world, fighter, there, near - margin);
+  const int level = std::max(fighter.LevelOf(skill->key), 0);
+  if (ReadinessOf(world, fighter, *skill, level) != Readiness::READY) return;
+  fighter.Stand(here);
+  if (!fighter.aim.again) fighter.aim = std::exchange(fighter.next, {});
+  Hurt(world, fighter, *target, *skill, level);
+}
+
+}

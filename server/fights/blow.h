@@ -1,0 +1,21 @@
+// Blows: who may strike whom, from where, and what it does to them.
+#pragma once
+#include "game/data/sheets/asset_skills.h"
+#include "server/fights/fighter.h"
+
+namespace server {
+
+struct World;
+
+Fighter* FighterIn(const Place&, const std::string& id);  // nullptr: gone
+bool MayStrike(const Fighter& striker, const Fighter& struck);
+
+// Carries the aim on: walks into reach, strikes when ready, ends when there is nobody to strike.
+void Pursue(World&, Fighter&);
+
+// A skill that can't be used yet says so to its player alone.
+enum class Readiness { READY, WAITS, POOR };
+Readiness ReadinessOf(const World&, const Fighter&, const SkillAssetData&, int level);
+void Hurt(World&, Fighter& striker, Fighter& struck, const SkillAssetData&, int level);  // wherever they stand
+
+}

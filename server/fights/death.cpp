@@ -1,0 +1,65 @@
+#include "server/fights/death.h"
+
+#include "game/data/sheets/asset_characters.h"
+#include "server/changes.h"
+#include "server/world.h"
+
+namespace server {
+
+namespace {
+
+int64_t Lost(const World& world, const Player& player) {  // a share of the level, but never the level itself
+  const int64_t exp = player.Mino().at("exp").to_number<int64_t>();
+  const auto level = world.sheets.Find<MinoAssetData>(std::to_string(player.Level())),
+             next = world.sheets.Find<MinoAssetData>(std::to_string(player.Level() + 1));
+  if (!level || !next) return 0;
+  const double share = world.sheets.Share<double>("DEAD_PENALTY");
+  return std::min(static_cast<int64_t>(static_cast<double>(next->exp - level->exp) * share), exp - level->exp);
+}
+
+}
+
+void Fall(World& world, Player& player, const Fighter& striker) {
+  const int64_t now = world.clock.Now(), lost = std::max<int64_t>(Lost(world, player), 0);
+  player.Stand(player.At(now));
+  player.Character()["state"] = Fighter::dead;
+  player.aim = player.next = {}, player.autoRange = 0, player.fell = now;
+  std::string from(striker.Character().at("key").as_string());
+  if (from.empty()) from = striker.id;
+  Changes changes(world, player);
+  if (lost) changes.Field("MinoData", "exp", player.Mino().at("exp").to_number<int64_t>() - lost);
+  changes.Entry("LoadData", "dead", std::to_string(now), {{"from", from}, {"exp", lost}});
+  const auto most = world.sheets.Share<size_t>("DEAD_RECORD");
+  while (changes.Of("LoadData").at("dead").as_object().size() > most) {
+    std::string oldest;
+    for (auto& death : changes.Of("LoadData").at("dead").as_object())
+      if (oldest.empty() || death.key() < oldest) oldest = death.key();
+    changes.Entry("LoadData", "dead", oldest, nullptr);
+  }
+}
+
+void Wake(Player& player, const World& world, Answer* toldIn) {
+  if (!player.IsDead()) return;
+  const double share = world.sheets.Share<double>("REVIVAL_HP");
+  json::object& character = player.Character();
+  character["state"] = Fighter::idle;
+  character["hp"] = std::max(1, static_cast<int>(player.MostHealth() * share));
+  if (!toldIn) return;
+  toldIn->Record({{"type", "FHP"}, {"sender", player.id}, {"data", {{"value", player.Health()}}}});
+  toldIn->Record({{"type", "RIVIVAL"}, {"sender", player.id}});
+}
+
+void Rise(World& world, Player& player) {
+  if (!player.IsDead()) return;
+  Wake(player, world);
+  const M::Vec2 start = player.place->Start();
+  player.Stand(start);
+  player.arrived = world.clock.Now();
+  const json::array there{json::array{start.x, start.y}, json::array{start.x, start.y}};
+  world.Tell(*player.place,
+             {json::object{{"type", "MF"}, {"sender", player.id}, {"data", {{"value", ListOf(there[0])}}}},
+              json::object{{"type", "FHP"}, {"sender", player.id}, {"data", {{"value", player.Health()}}}},
+              json::object{{"type", "REVIVAL_DIRECT"}, {"sender", player.id}}});
+}
+
+}

@@ -1,0 +1,42 @@
+#include "server/fights/fighter.h"
+
+namespace server {
+
+using M::Vec2;
+
+int Fighter::Number(std::string_view field) const {
+  const json::value* value = Character().if_contains(field);
+  return value && value->is_number() ? value->to_number<int>() : 0;
+}
+float Fighter::Speed() const { return Character().at("move").to_number<float>(); }
+std::string Fighter::Side() const { return std::string(Character().at("layer").as_string()); }
+
+bool Fighter::Has(std::string_view state, int64_t now) const {
+  const json::value* states = Character().if_contains("stateMap");
+  const json::value* carried = states && states->is_object() ? states->get_object().if_contains(state) : nullptr;
+  if (!carried) return false;
+  const auto end = carried->at("end").to_number<int64_t>();
+  return end == 0 || end > now;
+}
+
+Vec2 Fighter::At(int64_t now) const {
+  Vec2 here = from;
+  float left = Speed() * static_cast<float>(now - walkStart) / 1000;
+  for (Vec2 next : path) {
+    float distance = glm::distance(here, next);
+    if (distance > left) return here + (next - here) * (left / distance);
+    left -= distance, here = next;
+  }
+  return here;
+}
+bool Fighter::Walks(int64_t now) const { return !path.empty() && At(now) != path.back(); }
+void Fighter::Stand(Vec2 point) { from = point, path.clear(); }
+void Fighter::Walk(Vec2 start, M::List<Vec2> points, int64_t now) {
+  from = start, path = std::move(points), walkStart = now;
+}
+void Fighter::KeepPosition(int64_t now) {
+  Vec2 here = At(now);
+  Character()["pos"] = {{"x", here.x}, {"y", here.y}};
+}
+
+}

@@ -1,0 +1,55 @@
+// Whoever walks, aims, strikes and is hurt: a player, a monster.
+#pragma once
+#include <boost/json/object.hpp>
+
+#include "engine/base/value.h"
+
+namespace server {
+
+namespace json = boost::json;
+class Sheets;
+class Stats;
+struct Place;
+
+struct Fighter {
+  std::string id;
+  Place* place = nullptr;
+
+  virtual ~Fighter() = default;
+  virtual json::object& Character() = 0;  // their record, as clients are told
+  const json::object& Character() const { return const_cast<Fighter*>(this)->Character(); }
+  virtual Stats StatsAt(const Sheets&, int64_t now) const = 0;
+  virtual int LevelOf(const std::string& skill) const = 0;  // −1: not learned
+  virtual bool IsPlayer() const { return false; }
+
+  // Where they stand. A walk is worked out when somebody asks.
+  M::Vec2 from{0};
+  M::List<M::Vec2> path;
+  int64_t walkStart = 0;
+  M::Vec2 At(int64_t now) const;
+  bool Walks(int64_t now) const;
+  void Stand(M::Vec2), Walk(M::Vec2 start, M::List<M::Vec2> points, int64_t now);
+  float Speed() const;
+  void KeepPosition(int64_t now);  // into the record
+
+  struct Aim {
+    std::string target, skill;            // no target: none
+    bool again = false;                   // until one of them is dead
+  } aim, next;                            // `next`: once a single blow is struck
+  int64_t busy = 0;                       // acts until then
+  int64_t harmed = 0;                     // when they were struck last
+  M::Dict<std::string, int64_t> readyAt;  // by skill
+
+  static constexpr int idle = 1, dead = 11;  // states, as the client knows them
+  int Health() const { return Number("hp"); }
+  int Mana() const { return Number("mp"); }
+  int MostHealth() const { return Number("mHP"); }
+  bool IsDead() const { return Number("state") == dead; }
+  bool Has(std::string_view state, int64_t now) const;  // "STUN"
+  std::string Side() const;                             // who is a friend in a fight
+
+ private:
+  int Number(std::string_view field) const;
+};
+
+}

@@ -1,0 +1,52 @@
+#include "server/fights/loot.h"
+
+#include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/asset_economy.h"
+#include "server/goods.h"
+#include "server/happened.h"
+#include "server/world.h"
+
+namespace server {
+
+namespace {
+
+std::string DrawLoot(World& world, const LootAssetData& row) {  // one thing, by weight: players read them as shares
+  int sum = 0;
+  for (auto& [item, weight] : row.resultMap) sum += weight;
+  int drawn = sum ? world.luck.Whole(sum) : 0;
+  for (auto& [item, weight] : row.resultMap)
+    if ((drawn -= weight) < 0) return item;
+  return "";
+}
+
+void CountForCard(const World& world, Player& player, const MonsterAssetData& row) {  // the card screens ask for it
+  for (auto& card : world.sheets.All<IllustrationAssetData>()) {
+    if (row.illustration.empty() || card->name != row.illustration) continue;
+    json::value& count = player.Model("LoadData").at("kill").as_object()[card->key];
+    count = (count.is_number() ? count.to_number<int>() : 0) + 1;
+  }
+}
+
+}
+
+void Reward(World& world, const Kill& kill) {
+  auto* held = world.players.Find(kill.player);
+  if (!held) return;
+  Changes changes(world, **held);
+  Goods goods;
+  if (const auto loot = world.sheets.Find<LootAssetData>(kill.row->key))
+    if (const std::string item = DrawLoot(world, *loot); !item.empty()) goods.push_back({item, 1});
+  if (kill.row->gold > 0) goods.push_back({"GOLD", kill.row->gold});
+  for (const Good& good : goods)
+    changes.answer.Record(
+        {{"type", "DROP"}, {"sender", kill.monster}, {"sub", good.key}, {"data", {{"value", good.count}}}});
+  for (const Good& good : goods)
+    if (good.key != "GOLD")
+      changes.answer.Record({{"type", "ADD_ITEM"}, {"sub", good.key}, {"data", {{"value", good.count}}}});
+  goods.push_back({"ADD_EXP", kill.row->exp});
+  Give(world, changes, goods);
+  CountForCard(world, **held, *kill.row);
+  Happened(world, changes, "F_KILL", {{"KEY", kill.row->key}, {"MAP", kill.map->key}, {"REGION", kill.map->region}}, 1);
+}
+
+}

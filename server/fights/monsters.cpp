@@ -1,0 +1,124 @@
+#include "server/fights/monsters.h"
+
+#include "server/fights/blow.h"
+#include "server/fights/loot.h"
+#include "server/fights/stats.h"
+#include "server/world.h"
+
+namespace server {
+
+namespace {
+
+constexpr int64_t dissolves = 2000, grace = 5000;  // ms; nobody notices who has just come: their client still loads
+
+}
+
+Monster::Monster(Place& place, std::string spot, const SpotInfoData& info, M::Ptr<MonsterAssetData> row)
+    : row(std::move(row)), spot(std::move(spot)), info(info) {
+  id = this->spot + ".1", this->place = &place;
+  Stand(Home());
+}
+
+json::object& Monster::Character() { return place->spots.at(id).at("character").as_object(); }
+Stats Monster::StatsAt(const Sheets&, int64_t) const { return StatsOf(*row); }
+int Monster::LevelOf(const std::string& skill) const {
+  const int* level = row->skillMap.Find(skill);
+  return level ? *level : -1;
+}
+
+void Monster::AimAt(const std::string& foe) {
+  const bool fights =
+      row->strategy == STRATEGY::AGGRESSIVE || row->strategy == STRATEGY::PASSIVE || row->strategy == STRATEGY::FIX;
+  if (fights && !row->skillMap.empty()) aim = {foe, row->skillMap.begin()->first, true};
+}
+
+bool Monster::Notice(World& world) {
+  if (row->strategy != STRATEGY::AGGRESSIVE) return false;
+  const int64_t now = world.clock.Now();
+  float nearest = row->detect;
+  for (auto& [name, player] : place->people) {
+    const float far = glm::distance(player->At(now), At(now));
+    if (now - player->arrived >= grace && far <= nearest && MayStrike(*this, *player)) nearest = far, AimAt(name);
+  }
+  return !aim.target.empty();
+}
+
+void Monster::Live(World& world) {
+  const int64_t now = world.clock.Now();
+  if (isGone) return backAt && now >= backAt ? Return(world) : void();
+  if (IsDead()) return now >= goneAt ? Vanish(world) : void();
+  if (goesHome) {
+    if (Walks(now)) return;
+    goesHome = false;
+    return Heal(world);
+  }
+  const float away = glm::distance(At(now), Home());
+  if (row->move > 0 && away > 2 * row->detect) return GoHome(world);
+  if (aim.target.empty() && !Notice(world)) {
+    if (row->move > 0 && (away > 0.1f || Health() < MostHealth())) GoHome(world);
+    return;
+  }
+  Pursue(world, *this);
+}
+
+void Monster::GoHome(World& world) {
+  const int64_t now = world.clock.Now();
+  const M::Vec2 here = At(now);
+  aim = {}, harmBy.clear(), goesHome = true;
+  Walk(here, {Home()}, now);
+  const auto pair = [](M::Vec2 point) { return json::array{point.x, point.y}; };
+  world.Tell(*place, {json::object{{"type", "MP"},
+                                   {"sender", id},
+                                   {"data", {{"value", ListOf(pair(Home()))}, {"s", pair(here)}, {"t", now}}}}});
+}
+void Monster::Heal(World& world) {
+  Stand(Home());
+  if (Health() == MostHealth()) return;
+  Character()["hp"] = MostHealth();
+  world.Tell(*place, {json::object{{"type", "FHP"}, {"sender", id}, {"data", {{"value", MostHealth()}}}}});
+}
+
+void Monster::Feel(World& world, const Fighter& striker, int harm, int64_t lands, int64_t later) {
+  harmBy[striker.id] += harm;
+  if (Health() > 0) {
+    if (aim.target.empty() && !goesHome) AimAt(striker.id);
+    return;
+  }
+  const int64_t now = world.clock.Now();
+  Stand(At(now));
+  Character()["state"] = dead;
+  aim = {};
+  goneAt = now + lands + later + dissolves;
+  backAt = info.respawn ? now + info.respawn * 1000 : 0;
+  const std::string* winner = nullptr;
+  for (int most = 0; auto& [name, done] : harmBy)
+    if (done > most) most = done, winner = &name;
+  if (winner) world.clock.After(lands, [&world, kill = Kill{*winner, id, row, place->map}] { Reward(world, kill); });
+  harmBy.clear();
+}
+
+void Monster::Vanish(World& world) {
+  isGone = true;
+  place->spots.erase(id);
+  const json::object gone{{id, {{"@N", ""}}}};
+  world.Tell(*place, {json::object{{"type", "IDIC"}, {"data", {{"args", json::array{"PlaceData", "spotMap", gone}}}}}});
+}
+void Monster::Return(World& world) {
+  isGone = goesHome = false;
+  id = spot + "." + std::to_string(++life);
+  readyAt.clear(), busy = 0;
+  Stand(Home());
+  const json::object back{{id, place->spots[id] = place->MakeSpot(id, info, world.sheets)}};
+  world.Tell(*place, {json::object{{"type", "IDIC"}, {"data", {{"args", json::array{"PlaceData", "spotMap", back}}}}}});
+}
+
+void Monster::Rest(World& world) {
+  const int64_t now = world.clock.Now();
+  if (!isGone && IsDead() && now >= goneAt) Vanish(world);
+  if (isGone && backAt && now >= backAt) Return(world);
+  if (isGone || IsDead()) return;
+  aim = {}, harmBy.clear(), goesHome = false;
+  Heal(world);
+}
+
+}

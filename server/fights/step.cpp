@@ -1,0 +1,91 @@
+#include "server/fights/step.h"
+
+#include "server/fights/blow.h"
+#include "server/fights/death.h"
+#include "server/fights/monsters.h"
+#include "server/fights/stats.h"
+#include "server/world.h"
+
+namespace server {
+
+namespace {
+
+constexpr int64_t risesAfter = 5000, second = 1000, calm = 10'000;  // ms
+constexpr double recovers = 0.03;                                   // of the most health, each second
+
+// The nearest foe, with a worn skill if one is ready.
+void FightAlone(World& world, Player& player) {
+  const int64_t now = world.clock.Now();
+  const M::Vec2 here = player.At(now);
+  float nearest = player.autoRange;
+  const Fighter* foe = nullptr;
+  const auto look = [&](const Fighter& other) {
+    const float far = glm::distance(other.At(now), here);
+    if (far <= nearest && MayStrike(player, other)) nearest = far, foe = &other;
+  };
+  for (auto& monster : player.place->monsters)
+    if (!monster->isGone) look(*monster);
+  for (auto& [id, other] : player.place->people) look(*other);
+  if (!foe) return;
+  player.aim = {foe->id, "ATTACK", false};
+  static constexpr const char* sets[] = {"skill", "skill1", "skill2"};
+  const json::object& preset = player.Model("Preset");
+  for (auto& [slot, button] : preset.at(sets[preset.at("si").to_number<size_t>() % 3]).as_object()) {
+    const std::string key(button.at("id").as_string());
+    const auto skill = world.sheets.Find<SkillAssetData>(key);
+    const int level = player.LevelOf(key);
+    if (skill && skill->targetType == TARGET_TYPE::TARGET && level >= 0 && button.at("on").as_bool() &&
+        ReadinessOf(world, player, *skill, level) == Readiness::READY)
+      return void(player.aim.skill = key);
+  }
+}
+
+void Recover(World& world, Player& player) {
+  const int64_t now = world.clock.Now();
+  if (now - player.recovered < second) return;
+  player.recovered = now;
+  json::object& character = player.Character();
+  Answer push;
+  if (player.Mana() < player.mostMana) {
+    character["mp"] = player.Mana() + 1;
+    push.Record({{"type", "FMP"}, {"sender", player.id}, {"data", {{"value", player.Mana()}}}});
+  }
+  if (player.Health() < player.MostHealth() && now - player.harmed >= calm) {
+    const int more = std::max(1, static_cast<int>(player.MostHealth() * recovers));
+    character["hp"] = std::min(player.Health() + more, player.MostHealth());
+    push.Record({{"type", "FHP"}, {"sender", player.id}, {"data", {{"value", player.Health()}}}});
+  }
+  if (!push.IsEmpty()) player.Push(push);
+}
+
+void ForgetStates(Fighter& fighter, int64_t now) {
+  json::value* states = fighter.Character().if_contains("stateMap");
+  if (!states || !states->is_object()) return;
+  for (auto& [key, state] : json::object(states->get_object()))
+    if (const auto end = state.at("end").to_number<int64_t>(); end && end <= now) states->get_object().erase(key);
+}
+
+void Live(World& world, Player& player) {
+  const int64_t now = world.clock.Now();
+  if (player.IsDead()) return now - player.fell >= risesAfter ? Rise(world, player) : void();
+  ForgetStates(player, now);
+  if (player.autoRange > 0 && player.busy <= now) FightAlone(world, player);
+  Pursue(world, player);
+  Recover(world, player);
+}
+
+}
+
+void Step(World& world, Place& place) {
+  M::List<Player*> people;  // a blow may lead somebody elsewhere
+  for (auto& [id, player] : place.people) people.push_back(player);
+  for (Player* player : people)
+    if (player->place == &place) M::Quietly("Step", [&] { Live(world, *player); });
+  for (auto& monster : place.monsters)
+    M::Quietly("Step", [&] {
+      if (!monster->isGone) ForgetStates(*monster, world.clock.Now());
+      monster->Live(world);
+    });
+}
+
+}

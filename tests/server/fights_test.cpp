@@ -1,0 +1,181 @@
+// Fights: blows, monsters, loot, death.
+#include <gtest/gtest.h>
+
+#include "server/fights/blow.h"
+#include "server/fights/monsters.h"
+#include "server/fights/stats.h"
+#include "server/goods.h"
+#include "tests/server/servers.h"
+
+using namespace server;
+
+namespace {
+
+struct Fights : testing::Test {
+  Servers servers;
+  std::unique_ptr<Visitor> ben = servers.Join("u1");
+
+  GameServer& Game() { return *servers.game; }
+  void Pass(int64_t ms) {
+    Game().Advance(ms);
+    servers.Run();
+  }
+  void PutAt(const std::string& user, M::Vec2 at) { servers.Of(user).Stand(at); }
+  Monster& The(size_t place, const std::string& user = "u1") { return *servers.Of(user).place->monsters[place]; }
+  static int Number(Player& player, const char* field) { return player.Character().at(field).to_number<int>(); }
+};
+
+// The last list in which a player strikes, as text.
+std::string LastBlow(const Visitor& visitor) {
+  std::string last;
+  for (auto& frame : visitor.heard) {
+    auto* body = frame.if_contains("b");
+    auto* lists = body && body->is_object() ? body->get_object().if_contains("r") : nullptr;
+    if (!lists) continue;
+    for (auto& list : lists->get_array())
+      if (std::string text = json::serialize(list.at("items")); text.find(R"("US","sender":"u1")") != text.npos)
+        last = text;
+  }
+  return last;
+}
+
+}
+
+TEST_F(Fights, ASlimeFallsToNamedHitsAndBothPlayersSeeIt) {
+  auto mia = servers.Join("u2");
+  servers.Ask(*mia, "Place.Move", {"ISLAND", "u1", 0});
+  Game().Hits("u1", {"-18", "0", "-30:C"});
+  const int64_t gold = CountOf(servers.Of("u1"), "GOLD"), wood = CountOf(servers.Of("u1"), "WOOD");
+  EXPECT_EQ(servers.Ask(*ben, "Mino.SetTarget", {"s1.1"}), "OK");
+  EXPECT_TRUE(Heard(*ben, "MN u1")) << "it is too far away";
+  EXPECT_TRUE(Heard(*mia, "MP u1"));
+  EXPECT_EQ(LastBlow(*mia), "");
+  Pass(1200);
+  const std::string first =
+      R"([{"type":"US","sender":"u1","target":"s1.1","sub":"ATTACK"},{"type":"HP","data":{"value":["-18"]}}])";
+  EXPECT_EQ(LastBlow(*ben), first);
+  EXPECT_EQ(LastBlow(*mia), first);
+  EXPECT_EQ(The(0).Health(), 22);
+  Pass(2000);
+  EXPECT_EQ(
+      LastBlow(*mia),
+      R"([{"type":"US","sender":"u1","target":"s1.1","sub":"ATTACK"},{"type":"HP","data":{"value":["-30:C"]}},{"type":"DEAD","sender":"s1.1"}])");
+  EXPECT_TRUE(Heard(*ben, "DEAD s1.1"));
+  EXPECT_TRUE(Heard(*ben, "DROP s1.1"));
+  EXPECT_FALSE(Heard(*mia, "DROP s1.1")) << "one gets the loot";
+  EXPECT_GT(CountOf(servers.Of("u1"), "GOLD"), gold);
+  EXPECT_EQ(CountOf(servers.Of("u1"), "WOOD"), wood + 1);
+  EXPECT_GT(servers.Of("u1").Mino().at("exp").to_number<int>(), 0);
+  EXPECT_EQ(servers.Of("u1").Model("LoadData").at("kill").at("C_SLIME"), 1);
+  Pass(3000);
+  EXPECT_FALSE(servers.Of("u1").place->spots.contains("s1.1"));
+  Pass(8000);
+  EXPECT_TRUE(servers.Of("u1").place->spots.contains("s1.2")) << "another stands there";
+}
+
+TEST_F(Fights, AWolfComesFollowsGivesUpAndHeals) {
+  servers.Ask(*ben, "Place.Move", {"FOREST_1"});
+  Monster& wolf = The(0);
+  const M::Vec2 home = wolf.info.pos;
+  PutAt("u1", home + M::Vec2(-5, 0));
+  Pass(4000);
+  EXPECT_EQ(wolf.aim.target, "") << "who has just come is left alone";
+  Game().Hits(wolf.id, {"-7"});
+  Pass(3000);
+  EXPECT_TRUE(Heard(*ben, "MP " + wolf.id));
+  EXPECT_TRUE(Heard(*ben, "US " + wolf.id));
+  EXPECT_LT(Number(servers.Of("u1"), "hp"), Number(servers.Of("u1"), "mHP"));
+  wolf.Character()["hp"] = 5;
+  PutAt("u1", {-27, -15});
+  Pass(20'000);
+  EXPECT_EQ(wolf.Health(), wolf.MostHealth());
+  EXPECT_NEAR(glm::distance(wolf.At(Game().TheWorld().clock.Now()), home), 0, 0.01);
+}
+
+TEST_F(Fights, WhoFallsLosesSomethingAndRisesAtTheStart) {
+  servers.Ask(*ben, "Place.Move", {"FOREST_1"});
+  Player& player = servers.Of("u1");
+  {
+    Changes changes(Game().TheWorld(), player);
+    changes.Field("MinoData", "exp", 60);
+  }
+  Monster& wolf = The(0);
+  PutAt("u1", M::Vec2(wolf.info.pos) + M::Vec2(-2, 0));
+  Game().Hits(wolf.id, {"-999"});
+  Pass(6000);
+  EXPECT_TRUE(player.IsDead());
+  EXPECT_TRUE(Heard(*ben, "DEAD u1"));
+  EXPECT_EQ(player.Mino().at("exp").to_number<int>(), 55) << "5 % of the level";
+  const auto& deaths = player.Model("LoadData").at("dead").as_object();
+  ASSERT_EQ(deaths.size(), 1u);
+  EXPECT_EQ(deaths.begin()->value(), (json::object{{"from", "WOLF"}, {"exp", 5}}));
+  EXPECT_EQ(servers.Ask(*ben, "Event.Process", {"t1", "TREE", 0, ""}), "NOT_READY");
+  Pass(5000);
+  EXPECT_FALSE(player.IsDead());
+  EXPECT_TRUE(Heard(*ben, "REVIVAL_DIRECT u1"));
+  EXPECT_EQ(player.At(Game().TheWorld().clock.Now()), player.place->Start());
+  EXPECT_GE(player.Health(), player.MostHealth() / 2);
+
+  PutAt("u1", M::Vec2(wolf.info.pos) + M::Vec2(-2, 0));
+  Game().Hits(wolf.id, {"-999"});
+  Pass(6000);
+  ASSERT_TRUE(player.IsDead());
+  EXPECT_EQ(servers.Ask(*ben, "Place.Exit", {}), "OK");
+  EXPECT_EQ(RecordsIn(*ben).back(), "RIVIVAL u1");
+  EXPECT_FALSE(player.IsDead());
+}
+
+TEST_F(Fights, SkillsCostManaAndTime) {
+  PutAt("u1", M::Vec2(The(0).info.pos) + M::Vec2(-2, 0));
+  The(0).Character()["hp"] = The(0).Character()["mHP"] = 10'000;
+  Player& player = servers.Of("u1");
+  const int mana = player.Mana();
+  EXPECT_EQ(servers.Ask(*ben, "Mino.UseSkillWithTarget", {"SLASH", "s1.1"}), "OK");
+  EXPECT_EQ(player.Mana(), mana - 5);
+  EXPECT_EQ(LastBlow(*ben).find(R"([{"type":"FMP","sender":"u1","data":{"value":45}},{"type":"US")"), 0u);
+  servers.Ask(*ben, "Mino.UseSkillWithTarget", {"SLASH", "s1.1"});
+  const json::object* answer = ben->Answer("Mino.UseSkillWithTarget");
+  EXPECT_EQ(answer->at("invoke").at(0).at("args"), (json::array{"SLASH", newYear2026 + 3000}));
+  Pass(3000);
+  player.Character()["mp"] = 2;
+  servers.Ask(*ben, "Mino.UseSkillWithTarget", {"SLASH", "s1.1"});
+  EXPECT_EQ(RecordsIn(*ben).back(), "NESC");
+  EXPECT_EQ(servers.Ask(*ben, "Mino.UseSkillWithTarget", {"FIREWORKS", "s1.1"}), "NOT_FOUND_DATA");
+}
+
+TEST_F(Fights, FollowTheirTableOfNumbers) {
+  World& world = Game().TheWorld();
+  Player& player = servers.Of("u1");  // 8 to 10, sword 5, avatar 2
+  Monster& slime = The(0);
+  const auto attack = world.sheets.Find<SkillAssetData>("ATTACK"), slash = world.sheets.Find<SkillAssetData>("SLASH");
+  struct Case {
+    const char* what;
+    const SkillAssetData& skill;
+    M::List<double> draws;  // miss, critical, strength
+    int evasion, armour, harm;
+  };
+  const int most = player.StatsAt(world.sheets, 0).Whole("ATTACK");
+  const auto scaled = [&](double by) { return static_cast<int>(std::lround(most * by)); };
+  for (auto& [what, skill, draws, evasion, armour, harm] :
+       std::initializer_list<Case>{{"the most", *attack, {0.06, 0.99, 0.999}, 0, 0, most},
+                                   {"a miss", *attack, {0.04}, 0, 0, 0},
+                                   {"a nimble one", *attack, {0.5}, 50, 0, 0},
+                                   {"never out of reach", *attack, {0.76, 0.99, 0.999}, 500, 0, most},
+                                   {"armour halves", *attack, {0.5, 0.99, 0.999}, 0, 50, scaled(0.5)},
+                                   {"a skill", *slash, {0.5, 0.99, 0.999}, 0, 0, scaled(1.5)}}) {
+    slime.Character()["hp"] = slime.Character()["mHP"] = 1000;
+    slime.row->evasion = evasion, slime.row->armorP = armour;
+    world.luck.NextDraws(draws);
+    Hurt(world, player, slime, skill, 0);
+    EXPECT_EQ(1000 - slime.Health(), harm) << what;
+  }
+  slime.row->evasion = slime.row->armorP = 0;
+}
+
+TEST_F(Fights, GoOnByThemselves) {
+  EXPECT_EQ(servers.Ask(*ben, "Mino.Auto", {true, 30}), "OK");
+  Pass(60'000);
+  EXPECT_GT(servers.Of("u1").Mino().at("exp").to_number<int>(), 20);
+  EXPECT_EQ(servers.Ask(*ben, "Place.Move", {"NOWHERE"}), "NOT_FOUND_MAP");
+  EXPECT_EQ(servers.Of("u1").autoRange, 0) << "even a refused journey ends it";
+}
