@@ -6,6 +6,7 @@
 #include "game/economy/exchange/exchange_sale_ui.h"
 #include "game/economy/exchange/exchange_ui.h"
 #include "game/economy/shop/local_store.h"
+#include "game/economy/shop/map_shop_event_ui.h"
 #include "game/economy/shop/market_event_ui.h"
 #include "game/economy/shop/product_cell.h"
 #include "game/economy/shop/shop_control.h"
@@ -17,6 +18,7 @@
 #include "game/items/needs.h"
 #include "game/ui/needs.h"
 #include "game/world/events/spot_event_control.h"
+#include "game/world/places/place_control.h"
 #include "lib/net/answer.h"
 
 namespace {
@@ -47,6 +49,11 @@ Lease<MUIItem> OpenMarket(SpotObject& spot, const std::string&) {
   if (market) market->SetData(spot);
   return market;
 }
+Lease<MUIItem> OpenStand(SpotObject&, const std::string&) {
+  auto stand = MUIManager::AddAbsoluteUI<MapShopEventUI>();
+  if (stand) stand->SetData(PlaceControl::CurrentRegion());
+  return stand;
+}
 SubSceneControl::Screens BuildSummon() { return {MUIManager::AddUI<Gacha>()}; }
 SubSceneControl::Screens BuildOffers() {
   auto offers = MUIManager::AddUI<ShopEventPopup>();
@@ -67,7 +74,8 @@ void RegisterEconomy() {
   Register<ShopEventPopup, ShopTimeSalePopup, PackageTimer, SideTabCell, ShopConnect, ShopItemCostLink>();
   Register<Gacha, GachaStage, GachaStone, GachaUI, GachaIllust>();
   Register<SummonCell, AvatarSummonUI, PetSummonUI, GachaInfoPopup>();
-  Register<MarketEventUI, MarketItemUI>();
+  Register<MarketEventUI, MarketItemUI, MapShopEventUI>();
+  SpotEventControl::Register(SpotEventControl::EXPLORATION_MAP, &OpenStand);
   for (auto kind : {SpotEventControl::MARKET_BUY, SpotEventControl::MARKET_SELL})
     SpotEventControl::Register(kind, &OpenMarket);
   Register<ExchangeBuyUI, ExchangeBuyCell, ExchangeBuyPopup>();

@@ -3,6 +3,7 @@
 
 #include "game/character/control/target_control.h"
 #include "game/economy/shop/market_event_ui.h"
+#include "game/world/places/place_control.h"
 #include "server/goods.h"
 #include "tests/play/evening.h"
 
@@ -58,6 +59,30 @@ TEST(Stalls, SellAndBuyWhatTheDayBrings) {
   Driver::Tap("MarketItemUI/button");
   ASSERT_TRUE(Driver::Until([&] { return CountOf(me, "GOLD") > before; }));
   EXPECT_EQ(goodsOf("m2")[5].type, "EMPTY");
+}
+
+TEST(Stalls, TheForestsStandGivesOnceAndSellsAfterwards) {
+  Evening evening;
+  evening.Play();
+  evening.EnterWorld();
+  Driver::Frames(150);
+  PlaceControl::Move("FOREST_1");
+  ASSERT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_map") == "Deep forest"; }));
+  Driver::Frames(200);
+  server::World& world = evening.Server().TheWorld();
+  server::Player& me = *world.players.Nth(world.players.size() - 1).second;
+  TargetControl::SetCurrentSpotAndEvent("m1", "STAND");
+  ASSERT_TRUE(UntilShown("MapShopEventUI"));
+  Driver::Frames(90);
+  evening.Picture("free");
+  EXPECT_EQ(Driver::Text("tf_cost"), "Free");
+  const int64_t wood = CountOf(me, "WOOD"), gold = CountOf(me, "GOLD");
+  for (int bought = 1; bought <= 2; ++bought) {
+    Driver::Tap("MapShopEventUI/tf_cost");
+    ASSERT_TRUE(Driver::Until([&] { return CountOf(me, "WOOD") == wood + 3 * bought; }));
+    ASSERT_TRUE(Driver::Until([] { return Driver::Text("tf_cost") == "50"; }));
+  }
+  EXPECT_EQ(CountOf(me, "GOLD"), gold - 50);
 }
 
 }

@@ -1,0 +1,29 @@
+#include "game/economy/shop/map_shop_event_ui.h"
+
+#include "game/economy/shop/shop_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
+#include "lib/core/util/text.h"
+
+void MapShopEventUI::SetData(const std::string& region) {
+  row = ShopAssetData::GetData(MAP + region);
+  infoGO->SetActive(bool(row));
+  if (!row) return;
+  tf_title->text = MLocaleManager::Get(row->key);
+  if (!row->rewards.empty()) rewardCell->SetData(row->rewards[0]);
+  TimeControl::AddSecondChangeAction(this, {Lease<MapShopEventUI>(this), &MapShopEventUI::Tick});
+  Tick();
+}
+void MapShopEventUI::Tick() {
+  const int price = ShopControl::GetCost(row->key).value;
+  tf_cost->text = price ? std::to_string(price) : MLocaleManager::Get("FREE");
+  const auto show = [this](int64_t left) { tf_leftTime->text = MUtilTime::ToTimeString(left); };
+  if (row->refresh == SHOP_REFRESH::DAILY) show(TimeControl::GetDailyLeftTime());
+  if (row->refresh == SHOP_REFRESH::WEEKLY) show(TimeControl::GetWeeklyLeftTime());
+  if (row->refresh == SHOP_REFRESH::MONTHLY) show(TimeControl::GetMonthlyLeftTime());
+}
+void MapShopEventUI::OnClickBuy() {
+  if (row) ShopControl::Buy(row->key, false);
+}
+void MapShopEventUI::OnClickClose() { SubSceneControl::Back(); }

@@ -1,0 +1,20 @@
+// The one thing that a region's stand gives away or sells, a few times a day.
+#pragma once
+#include "engine/ui/draw.h"
+#include "game/data/sheets/asset_economy.h"
+#include "game/items/cells/inventory_item_cell.h"
+
+class MapShopEventUI : public MUIItem {
+ public:
+  static constexpr const char* MAP = "MAP_";  // before the region: the product
+  Ref<Text> tf_title, tf_cost, tf_leftTime;
+  Ref<InventoryItemCell> rewardCell;
+  Ref<Object> infoGO;
+  void SetData(const std::string&region), OnClickBuy(), OnClickClose();
+  FIELDS(MapShopEventUI, MUIItem, tf_title, tf_cost, tf_leftTime, rewardCell, infoGO)
+  METHODS(MapShopEventUI, OnClickBuy, OnClickClose)
+
+ private:
+  void Tick();
+  Ptr<ShopAssetData> row;  // none: nothing is sold here
+};
