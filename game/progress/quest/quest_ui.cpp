@@ -80,7 +80,9 @@ void QuestUI::ShowTexts(QUEST_STATE state) {
   if (state == QUEST_STATE::NONE || state == QUEST_STATE::LOCK) return;
   const std::string mode = ConfigManager::QUEST + std::string(NameOf(_mode));
   const bool isOver = state == QUEST_STATE::LAST_DONE;
-  tf_name->text = MLocaleManager::Get(isOver ? mode + "_LAST" : ConfigManager::QUEST + _questData->key);
+  tf_name->text = MLocaleManager::Get(isOver          ? mode + "_LAST"
+                                      : _mode == MAIN ? _questData->key
+                                                      : ConfigManager::QUEST + _questData->key);
   tf_count->text =
       isOver ? MLocaleManager::Get(mode + "_READY") : Format("{0}/{1}", _questData->value, _questData->target);
 }
