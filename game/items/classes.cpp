@@ -5,18 +5,18 @@
 #include "game/items/cells/item_counter.h"
 #include "game/items/cells/item_material_ui.h"
 #include "game/items/cells/key_value_cells.h"
+#include "game/items/craft/craft_item_ui.h"
+#include "game/items/craft/craft_result_ui.h"
 #include "game/items/forge/inventory_enchant_ui.h"
 #include "game/items/forge/inventory_reinforce_ui.h"
 #include "game/items/forge/inventory_restore_ui.h"
-#include "game/items/craft/craft_item_ui.h"
-#include "game/items/craft/craft_result_ui.h"
 #include "game/items/info/ability_cells.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/info/item_information.h"
 #include "game/items/info/item_panels.h"
+#include "game/items/info/item_popup.h"
 #include "game/items/inventory/inventory_equip_ui.h"
 #include "game/items/inventory/inventory_ui.h"
-#include "game/items/info/item_popup.h"
 #include "game/items/motion/add_item_result_ui.h"
 #include "game/items/motion/game_item_counter.h"
 #include "game/items/motion/inven_item.h"
@@ -58,7 +58,7 @@ void RegisterItems() {
   InventoryUI::Register();
   Register<InventoryEquipUI, InventoryEquipCell>();
   Register<InventoryReinforceUI, InventoryEnchantUI, InventoryRestoreUI, DirectReinforceUI, DirectRestoreUI>();
-  Register<CraftItemUI, CraftRecipeCell, CraftGoodsCell, CraftResultUI>();
+  Register<CraftItemUI, CraftRecipeCell, CraftGoodsCell, CraftResultUI, CraftEventItemUI>();
   CraftUI::Register();
   Register<InvenItem, RigidbodyItem, ItemSignboard, ItemMotionUI, AddItemResultUI, GameItemCounter>();
   ScreenNeeds::itemCount = &ItemInfoControl::GetItemCountWithLong, ScreenNeeds::addItemCounter = &AddCounter;

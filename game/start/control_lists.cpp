@@ -11,6 +11,7 @@
 #include "game/economy/shop/ads_control.h"
 #include "game/economy/shop/property_control.h"
 #include "game/economy/shop/time_package_control.h"
+#include "game/items/craft/craft_control.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/equip_control.h"
 #include "game/items/inventory/preset_control.h"
@@ -57,11 +58,10 @@ List<ControlType> StartControls() {
           CONTROL(SimulateControl),       CONTROL(CameraControl),  CONTROL(AdsControl)};
 }
 List<ControlType> GameControls() {
-  return {
-      CONTROL(LockControl),     CONTROL(ParseControl),      CONTROL(VertexLightControl), CONTROL(TimelineControl),
-      CONTROL(TutorialControl), CONTROL(MapControl),        CONTROL(SpotControl),        CONTROL(PropertyControl),
-      CONTROL(InfoControl),     CONTROL(PresetControl),     CONTROL(SubSceneControl),    CONTROL(ExplorationControl),
-      CONTROL(SideMenuControl), CONTROL(MainMenuControl),   CONTROL(BattleControl),      CONTROL(ItemInfoControl),
-      CONTROL(PlayerControl),   CONTROL(EquipControl),      CONTROL(TradeControl),       CONTROL(NavControl),
-      CONTROL(AssistControl),   CONTROL(TimePackageControl)};
+  return {CONTROL(LockControl),     CONTROL(ParseControl),    CONTROL(VertexLightControl), CONTROL(TimelineControl),
+          CONTROL(TutorialControl), CONTROL(MapControl),      CONTROL(SpotControl),        CONTROL(PropertyControl),
+          CONTROL(InfoControl),     CONTROL(PresetControl),   CONTROL(SubSceneControl),    CONTROL(ExplorationControl),
+          CONTROL(SideMenuControl), CONTROL(MainMenuControl), CONTROL(BattleControl),      CONTROL(ItemInfoControl),
+          CONTROL(CraftControl),    CONTROL(PlayerControl),   CONTROL(EquipControl),       CONTROL(TradeControl),
+          CONTROL(NavControl),      CONTROL(AssistControl),   CONTROL(TimePackageControl)};
 }

@@ -58,6 +58,10 @@ TEST(Stalls, SellAndBuyWhatTheDayBrings) {
   const int64_t before = CountOf(me, "GOLD");
   Driver::Tap("MarketItemUI/button");
   ASSERT_TRUE(Driver::Until([&] { return CountOf(me, "GOLD") > before; }));
+  EXPECT_TRUE(Driver::Until([&] { return MObjectPool::CountSpawned("Prefab/Item/" + wanted[5].type) > 0; }, 5))
+      << "what I have sold flies to the dealer";
+  Driver::Frames(30);
+  evening.Picture("handed_over");
   EXPECT_EQ(goodsOf("m2")[5].type, "EMPTY");
 }
 

@@ -6,6 +6,7 @@
 #include "game/economy/shop/product_rules.h"
 #include "game/economy/shop/property_control.h"
 #include "game/items/inventory/inventory_control.h"
+#include "game/items/motion/rigid_item_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/needs.h"
@@ -76,10 +77,14 @@ void MarketEventUI::Refresh() {
   }
 }
 void MarketEventUI::OnClickTrade(int index) {
+  const auto offers = spot->data->ext.As<List<KeyValueData>>();
+  traded = index < static_cast<int>(offers.size()) ? offers[index] : KeyValueData();
   SpotEventControl::Process(0, std::to_string(index), {Lease<MarketEventUI>(this), &MarketEventUI::OnAnswer}, true,
                             false);
 }
 void MarketEventUI::OnAnswer(JSONResponse& answer) {
+  if (answer.IsSuccess() && type == MARKET_TYPE::MARKET_BUY)
+    RigidItemControl::UseItemMotion({{traded.type, traded.value}}, {}, 6);  // above the panel
   if (const auto got = SpotEventControl::RewardsIn(answer); answer.IsSuccess() && !got.empty())
     WorldNeeds::showRewards(got);
 }

@@ -43,5 +43,6 @@ class MarketEventUI : public MUIItem {
  private:
   void OnAnswer(JSONResponse&);
   Lease<SpotObject> spot;
+  KeyValueData traded;  // while the answer is awaited
   MARKET_TYPE type = MARKET_TYPE::MARKET_SELL;
 };

@@ -1,6 +1,7 @@
 #include "game/items/craft/craft_result_ui.h"
 
 #include "game/progress/reward/reward_item_ui.h"
+#include "lib/app/locale_manager.h"
 #include "lib/core/routine_kinds.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
@@ -38,4 +39,23 @@ void CraftResultUI::Close() {
   if (auto running = std::exchange(_coroutiner, nullptr)) running->Dispose();
   MUIItem::Close();
   std::exchange(OnClose, {})();
+}
+
+void CraftEventItemUI::SetData(const KeyValueData& data, int value, float delay) {
+  OnRecycle();
+  icon->sprite = ICON + data.type;
+  tf_title->text = MLocaleManager::Get(data.sub);
+  Refresh();
+  _counting = Play(object,
+                   [this, value](float share) {
+                     _shown = static_cast<float>(value) * share;
+                     Refresh();
+                   },
+                   {.seconds = duration, .delay = delay, .ease = ease});
+}
+void CraftEventItemUI::Refresh() { tf_value->text = "+" + std::to_string(std::lround(_shown)); }
+void CraftEventItemUI::OnRecycle() {
+  MUIItem::OnRecycle();
+  if (auto running = std::exchange(_counting, nullptr)) running->Kill();
+  _shown = 0;
 }

@@ -1,5 +1,6 @@
 // What came of several tries, one after the other.
 #pragma once
+#include "engine/ui/draw.h"
 #include "game/items/craft/craft_control.h"
 #include "lib/core/routine.h"
 #include "lib/ui/mui_item.h"
@@ -21,4 +22,20 @@ class CraftResultUI : public MUIItem {
   Callback<> OnClose;
   Ptr<MCoroutiner> _coroutiner;
   bool _isSkip = false;
+};
+
+class CraftEventItemUI : public MUIItem {  // a gain that counts up
+ public:
+  static constexpr const char* ICON = "ICON_";
+  Ref<Image> icon;
+  Ref<Text> tf_title, tf_value;
+  float duration = 0.6f;  // seconds
+  Ease ease = Ease::outQuad;
+  void SetData(const KeyValueData&, int value, float delay), Refresh();
+  void OnRecycle() override;
+  FIELDS(CraftEventItemUI, MUIItem, icon, tf_title, tf_value, duration, ease)
+
+ private:
+  float _shown = 0;
+  Ptr<Tween> _counting;
 };

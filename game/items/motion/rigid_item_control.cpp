@@ -103,24 +103,23 @@ Steps Control::Use(Items stackable, List<std::string> ids, float targetHeight) {
 
 // From the left and the right corner in turn, along a curve into the scene.
 Steps Control::Use(Items items, float targetHeight) {
-  static constexpr Vec3 corners[] = {{-1.5f, -2, 0}, {1.5f, -2, 0}};
   const auto wait = Make<MCoroutineTime>(INTERVAL);
   for (auto& [key, count] : items) {
     if (!Thing(key)) continue;
     for (int i = 0; i < count; ++i) {
-      const auto model = InvenItem::Spawn(key);
       const auto camera = CameraControl::MainCamera();
-      if (!model || !camera) continue;
+      const auto model = camera ? InvenItem::Spawn(key) : nullptr;
+      if (!model) continue;
       model->SetMaterial(ObjectMaterial());
       model->object->LayerTree(LayerNamed("Default"));
       const Ref<Object> eye = camera->object, thing = model->object;
-      const Vec3 corner = corners[i % 2];
-      const float depth = eye->LocalPos().z;
-      thing->SetPos(eye->ToWorld(corner)), thing->SetScale(useItemStartScale);
+      // The camera stands far off and sees little: the corners are measured by what it sees at half the way.
+      const float depth = std::abs(eye->LocalPos().z), low = depth / 2 * std::tan(glm::radians(camera->fov / 2));
+      const float side = i % 2 ? low / 2 : -low / 2;
+      thing->SetPos(eye->ToWorld({side, -low, depth / 2})), thing->SetScale(useItemStartScale);
       ScaleTo(thing, Vec3(0.3f), {.seconds = useItemMoveDuration, .ease = Ease::inOutQuad});
-      Along(thing,
-            {eye->ToWorld({corner.x * 0.5f, depth * -0.15f, depth * -0.5f}), eye->ToWorld({0, targetHeight, -depth})},
-            10, {.seconds = useItemMoveDuration, .ease = Ease::inOutQuad, .done = {model, &InvenItem::Recycle}});
+      Along(thing, {eye->ToWorld({side, targetHeight, depth * 0.75f}), eye->ToWorld({0, targetHeight, depth})}, 10,
+            {.seconds = useItemMoveDuration, .ease = Ease::inOutQuad, .done = {model, &InvenItem::Recycle}});
       Sound::Play(ITEM_USE_BAG_SOUND);
       co_yield wait;
     }

@@ -139,3 +139,11 @@ TEST_F(Crafting, ShowsSeveralResultsOneByOne) {
   Pass(0.5f);
   EXPECT_FALSE(Driver::Shown("CraftResultUI"));
 }
+
+TEST_F(Crafting, CountsAGainUp) {
+  auto line = MUIManager::Spawn<CraftEventItemUI>(Object::New("list"));
+  line->SetData({"GOLD", "GOLD"}, 120, 0.2f);
+  EXPECT_EQ(line->tf_value->text, "+0");
+  Pass(1.2f);
+  EXPECT_EQ(line->tf_value->text, "+120");
+}
