@@ -88,6 +88,8 @@ Harm HarmOf(World& world, const Fighter& striker, const Fighter& struck, const S
   return harm;
 }
 
+}
+
 void AddStates(World& world, Fighter& struck, const SkillAssetData& skill, int level, json::array& records) {
   for (auto& effect : skill.skillEffectDataList) {
     if (effect.action != "STATE" || world.luck.Share() >= AtLevel(effect.rate, level, 1.0f)) continue;
@@ -106,8 +108,6 @@ void Spend(World& world, Fighter& striker, const SkillAssetData& skill, int leve
   striker.busy = now + skill.actionTime;
   if (const int cost = AtLevel(skill.mp, level, 0); cost > 0 && striker.IsPlayer())
     striker.Character()["mp"] = striker.Mana() - cost;
-}
-
 }
 
 Fighter* FighterIn(const Place& place, const std::string& id) {
@@ -139,23 +139,40 @@ Readiness ReadinessOf(const World& world, const Fighter& fighter, const SkillAss
   return fighter.IsPlayer() && fighter.Mana() < AtLevel(skill.mp, level, 0) ? Readiness::POOR : Readiness::READY;
 }
 
-void Hurt(World& world, Fighter& striker, Fighter& struck, const SkillAssetData& skill, int level) {
-  const int64_t now = world.clock.Now(), lands = static_cast<int64_t>(skill.wait * 1000);
-  Spend(world, striker, skill, level);
+Blow Strike(World& world, Fighter& striker, Fighter& struck, const SkillAssetData& skill, int level, int64_t lands) {
   const Harm harm = HarmOf(world, striker, struck, skill, level);
-  struck.harmed = now;
+  struck.harmed = world.clock.Now();
   const int left = std::clamp(struck.Health() - harm.sum, 0, std::max(struck.MostHealth(), struck.Health()));
   struck.Character()["hp"] = left;
 
   json::array hits;
   for (auto& hit : harm.hits) hits.emplace_back(hit);
-  json::array records{json::object{{"type", "US"}, {"sender", striker.id}, {"target", struck.id}, {"sub", skill.key}}};
+  json::array records;
   if (!hits.empty()) records.push_back({{"type", "HP"}, {"data", {{"value", hits}}}});
   if (left > 0) AddStates(world, struck, skill, level, records);
   const json::array death{json::object{{"type", "DEAD"}, {"sender", struck.id}}};
   const int64_t later = static_cast<int64_t>(harm.hits.size() - 1) * betweenHits;
   if (left == 0 && harm.hits.size() == 1) records.push_back(death[0]);
 
+  const auto follow = [&world, &striker, &struck, death, harm = harm.sum, left, lands, later] {
+    if (left == 0 && later > 0)
+      world.clock.After(lands + later, [&world, place = striker.place->id, death] {
+        if (auto* there = world.places.Find(place)) world.Tell(**there, death);
+      });
+    if (struck.IsPlayer()) {
+      if (left == 0) Fall(world, static_cast<Player&>(struck), striker);
+    } else {
+      static_cast<Monster&>(struck).Feel(world, striker, harm, lands, left == 0 ? later : 0);
+    }
+  };
+  return {std::move(records), follow};
+}
+
+void Hurt(World& world, Fighter& striker, Fighter& struck, const SkillAssetData& skill, int level) {
+  Spend(world, striker, skill, level);
+  json::array records{json::object{{"type", "US"}, {"sender", striker.id}, {"target", struck.id}, {"sub", skill.key}}};
+  const Blow blow = Strike(world, striker, struck, skill, level, static_cast<int64_t>(skill.wait * 1000));
+  for (auto& record : blow.records) records.push_back(record);
   world.Tell(*striker.place, records, &striker);
   if (striker.IsPlayer()) {
     Answer push;
@@ -164,15 +181,7 @@ void Hurt(World& world, Fighter& striker, Fighter& struck, const SkillAssetData&
     for (auto& record : records) push.records.push_back(record);
     static_cast<Player&>(striker).Push(push);
   }
-  if (left == 0 && later > 0)
-    world.clock.After(lands + later, [&world, place = striker.place->id, death] {
-      if (auto* there = world.places.Find(place)) world.Tell(**there, death);
-    });
-  if (struck.IsPlayer()) {
-    if (left == 0) Fall(world, static_cast<Player&>(struck), striker);
-  } else {
-    static_cast<Monster&>(struck).Feel(world, striker, harm.sum, lands, left == 0 ? later : 0);
-  }
+  blow.follow();
 }
 
 void Pursue(World& world, Fighter& fighter) {

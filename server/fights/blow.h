@@ -1,5 +1,8 @@
 // Blows: who may strike whom, from where, and what it does to them.
 #pragma once
+#include <boost/json/array.hpp>
+#include <functional>
+
 #include "game/data/sheets/asset_skills.h"
 #include "server/fights/fighter.h"
 
@@ -17,5 +20,14 @@ void Pursue(World&, Fighter&);
 enum class Readiness { READY, WAITS, POOR };
 Readiness ReadinessOf(const World&, const Fighter&, const SkillAssetData&, int level);
 void Hurt(World&, Fighter& striker, Fighter& struck, const SkillAssetData&, int level);  // wherever they stand
+
+// What Hurt is made of.
+void Spend(World&, Fighter&, const SkillAssetData&, int level);  // mana, and time until it is ready again
+struct Blow {
+  json::array records;           // the first: its hits, if there are any
+  std::function<void()> follow;  // what comes of it, at once after everybody was told
+};
+Blow Strike(World&, Fighter& striker, Fighter& struck, const SkillAssetData&, int level, int64_t lands);
+void AddStates(World&, Fighter& struck, const SkillAssetData&, int level, json::array& records);
 
 }

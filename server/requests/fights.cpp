@@ -1,6 +1,7 @@
 // Blows, as players ask for them.
 #include "server/fights/blow.h"
 #include "server/fights/death.h"
+#include "server/fights/ground.h"
 #include "server/requests/request.h"
 #include "server/run.h"
 
@@ -24,26 +25,44 @@ void SetTarget(Request& request) {  // whom to strike until one of them is dead
   Pursue(request.world, player);
 }
 
-void UseSkillWithTarget(Request& request) {  // skill, whom
+struct Worn {
+  M::Ptr<SkillAssetData> skill;  // none: it isn't ready, and the player has been told
+  int level;
+};
+Worn ReadySkill(Request& request) {
   Player& player = request.player;
   const std::string key = request.Text(0);
   const auto skill = request.world.sheets.Find<SkillAssetData>(key);
   const int level = key == "ATTACK" ? 0 : player.LevelOf(key);
   if (!skill || level < 0) throw Refusal{"NOT_FOUND_DATA"};
-  const Fighter* target = Target(request, 1);
-  if (!target) return;
   switch (ReadinessOf(request.world, player, *skill, level)) {
     case Readiness::POOR:
-      return request.answer.Record({{"type", "NESC"}, {"sub", key}});
+      return request.answer.Record({{"type", "NESC"}, {"sub", key}}), Worn{};
     case Readiness::WAITS:
-      return request.answer.Call("SkillControl.SetActiveTime", {key, player.readyAt.At(key)});
+      return request.answer.Call("SkillControl.SetActiveTime", {key, player.readyAt.At(key)}), Worn{};
     case Readiness::READY:
       break;
   }
+  return {skill, level};
+}
+
+void UseSkillWithTarget(Request& request) {  // skill, whom
+  Player& player = request.player;
+  const Fighter* target = Target(request, 1);
+  const auto skill = target ? ReadySkill(request).skill : nullptr;
+  if (!skill) return;
   const bool goesOn = player.aim.again && player.aim.target == target->id;
   player.next = goesOn ? player.aim : Fighter::Aim{};
-  player.aim = {target->id, key, false};
+  player.aim = {target->id, skill->key, false};
   Pursue(request.world, player);
+}
+
+void UseSkill(Request& request) {  // skill, whereto
+  if (!request.arguments[1].is_number()) throw Refusal{"WRONG_ARGUMENT"};
+  const auto angle = request.arguments[1].to_number<float>();
+  if (request.player.IsDead()) return;
+  if (const auto [skill, level] = ReadySkill(request); skill)
+    UseOnGround(request.world, request.player, skill, level, angle);
 }
 
 void Auto(Request& request) {  // on, how far
@@ -69,6 +88,7 @@ void Revival(Request& request) {  // here at once, or away from here
 std::span<const Address> FightRequests() {
   static constexpr Address all[] = {{"Mino.SetTarget", 1, 1, SetTarget},
                                     {"Mino.UseSkillWithTarget", 2, 2, UseSkillWithTarget},
+                                    {"Mino.UseSkill", 2, 2, UseSkill},
                                     {"Mino.Auto", 2, 2, Auto},
                                     {"Mino.CA", 1, 1, SetCA},
                                     {"Mino.Revival", 1, 1, Revival}};

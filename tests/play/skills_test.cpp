@@ -4,9 +4,11 @@
 
 #include "game/battle/skills/skill_equip_ui.h"
 #include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
 #include "game/items/inventory/preset_control.h"
+#include "game/ui/hud/main_menu_control.h"
 #include "lib/account/user_control.h"
-#include "lib/app/locale_manager.h"
+#include "server/fights/monsters.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -19,6 +21,11 @@ struct Skills : testing::Test {
     evening.EnterWorld();
     ASSERT_TRUE(Driver::Until([] { return Driver::Shown("GameMenuUI/bt_menu"); }));
     Driver::Frames(120);
+  }
+  static bool Wait(const std::function<bool()>& holds, int most = 900) {  // at the pace of the server's clock
+    for (int frames = 0; !holds(); ++frames, Driver::Frames(1), usleep(16'000))
+      if (frames > most) return false;
+    return true;
   }
   server::Player& OnServer() { return *evening.Server().TheWorld().players.At(UserControl::userID()); }
 };
@@ -61,5 +68,27 @@ TEST_F(Skills, AreOpenedPutOnAButtonAndTakenOff) {
   ASSERT_TRUE(UntilShown("GameMenuUI/activeSkillUI"));
   Driver::Frames(60);
   evening.Picture("buttons");
+  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+}
+
+TEST_F(Skills, FellASlimeByTheButtonsOfTheDisplay) {
+  server::Monster& slime = *OnServer().place->monsters[0];
+  const std::string me = UserControl::userID();
+  evening.Server().Hits(me, {"-10", "-12:C", "0", "-9", "-9"});
+  const auto& mine = *MinoControl::MyMinoData()->characterData;
+  const auto slash = MainMenuControl::gameMenuUI->activeSkillUI->skillButtonUIList[0];
+  ASSERT_TRUE(Wait([&] { return slash->tf_time->text.empty(); })) << "who comes in cools first";
+  Driver::Tap("bt_weapon");
+  ASSERT_TRUE(Wait([&] { return slime.Health() < 40; }));
+  evening.Picture("blow");
+  const int mana = mine.mp;
+  Driver::Tap("SkillButtonUI/icon");  // the others are empty
+  ASSERT_TRUE(Wait([&] { return mine.mp < mana; }));
+  Driver::Frames(5);
+  evening.Picture("slash");
+  EXPECT_NE(slash->tf_time->text, "") << "it cools";
+  ASSERT_TRUE(Wait([&] { return slime.IsDead(); }));
+  ASSERT_TRUE(Wait([] { return !TargetControl::SelectedCharacter; }));
+  evening.Picture("felled");
   for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
 }

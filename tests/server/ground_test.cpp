@@ -1,0 +1,106 @@
+// Skills that are cast, work on their user, or lie on the ground.
+#include "server/fights/ground.h"
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+#include "server/fights/monsters.h"
+#include "tests/server/servers.h"
+
+using namespace server;
+
+namespace {
+
+struct Ground : testing::Test {
+  Servers servers;
+  std::unique_ptr<Visitor> ben = servers.Join("u1");
+  Player& player = servers.Of("u1");
+  Monster& slime = *player.place->monsters[0];
+
+  Ground() {
+    json::object& skills = player.Mino().at("skill").at("ACTIVE").at("skillMap").as_object();
+    for (const char* skill : {"FIRE", "WAVE", "HASTE", "FIRST_AID"}) skills[skill] = 0;
+    player.Stand(M::Vec2(slime.info.pos) - M::Vec2(3, 0));
+    slime.Stand(slime.info.pos);
+  }
+  void Pass(int64_t ms) {
+    servers.game->Advance(ms);
+    servers.Run();
+  }
+  int Mana() { return player.Mana(); }
+};
+
+}
+
+TEST(Shapes, HoldWhoStandsInsideAndAtTheEdge) {
+  const ShapeData circle{.type = ShapeData::CIRCLE, .size = {2}}, strip{.type = ShapeData::RECT, .size = {3, 1}};
+  constexpr float up = std::numbers::pi_v<float> / 2;
+  struct {
+    const ShapeData& shape;
+    float angle;
+    M::Vec2 there;
+    bool isStruck;
+  } rows[] = {{circle, 0, {1, 1}, true},      {circle, 0, {2, 0}, true},       {circle, 0, {2.01f, 0}, false},
+              {strip, 0, {2.9f, 0.4f}, true}, {strip, 0, {3.1f, 0}, false},    {strip, 0, {1, 0.6f}, false},
+              {strip, 0, {-0.1f, 0}, false},  {strip, up, {0.4f, 2.9f}, true}, {strip, up, {2, 0}, false}};
+  for (auto& [shape, angle, there, isStruck] : rows)
+    EXPECT_EQ(IsStruck(shape, {0, 0}, angle, there), isStruck) << there.x << " " << there.y << " at " << angle;
+}
+
+TEST_F(Ground, FireIsCastLiesThereAndStrikes) {
+  servers.game->Hits("u1", {"-12"});
+  const int mana = Mana(), health = slime.Health();
+  EXPECT_EQ(servers.Ask(*ben, "Mino.UseSkill", {"FIRE", 0}), "OK");
+  EXPECT_TRUE(Heard(*ben, "CAST_SKILL u1"));
+  EXPECT_EQ(Mana(), mana);
+  Pass(900);
+  EXPECT_TRUE(Heard(*ben, "SKILL_S u1"));
+  EXPECT_LT(Mana(), mana);
+  const auto lies = [this] {
+    for (auto& spot : player.place->spots)
+      if (spot.key().starts_with("k")) return true;
+    return false;
+  };
+  EXPECT_TRUE(lies());
+  EXPECT_EQ(slime.Health(), health) << "it shows first";
+  Pass(1400);
+  EXPECT_EQ(slime.Health(), health - 12);
+  Pass(1000);
+  EXPECT_FALSE(lies());
+  servers.Ask(*ben, "Mino.UseSkill", {"FIRE", 0});
+  EXPECT_FALSE(player.busy > servers.game->TheWorld().clock.Now()) << "it cools";
+}
+
+TEST_F(Ground, AStepBreaksTheCastWithoutCost) {
+  const int mana = Mana();
+  servers.Ask(*ben, "Mino.UseSkill", {"FIRE", 0});
+  Pass(300);
+  const M::Vec2 here = player.At(0);
+  servers.Ask(*ben, "Mino.M", ListOf(json::array{here.x, here.y, here.x - 3, here.y}));
+  Pass(700);
+  EXPECT_FALSE(Heard(*ben, "SKILL_S u1"));
+  EXPECT_GE(Mana(), mana);
+}
+
+TEST_F(Ground, AWaveStrikesOnceWhomItPasses) {
+  servers.game->Hits("u1", {"-5", "-5", "-5"});
+  const int health = slime.Health();
+  player.Stand(M::Vec2(slime.info.pos) - M::Vec2(6, 0));
+  EXPECT_EQ(servers.Ask(*ben, "Mino.UseSkill", {"WAVE", 0}), "OK");
+  Pass(600);
+  EXPECT_EQ(slime.Health(), health) << "it hasn't come so far";
+  Pass(2000);
+  EXPECT_EQ(slime.Health(), health - 5);
+}
+
+TEST_F(Ground, SomeWorkOnTheirUser) {
+  player.Character()["hp"] = 50;
+  EXPECT_EQ(servers.Ask(*ben, "Mino.UseSkill", {"HASTE", 0}), "OK");
+  EXPECT_TRUE(Heard(*ben, "STATE u1"));
+  EXPECT_TRUE(player.Has("SWIFT", servers.game->TheWorld().clock.Now()));
+  EXPECT_EQ(servers.Ask(*ben, "Mino.UseSkill", {"FIRST_AID", 0}), "OK");
+  EXPECT_EQ(player.Health(), 80);
+  EXPECT_EQ(servers.Refused(*ben, "Mino.UseSkill", {"METEOR", 0}), "NOT_FOUND_DATA");
+  EXPECT_EQ(servers.Refused(*ben, "Mino.UseSkill", {"HASTE", "up"}), "WRONG_ARGUMENT");
+}
