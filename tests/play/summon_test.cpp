@@ -104,4 +104,38 @@ TEST_F(Summon, TenStonesAreTappedAndTheLegendDragged) {
   EXPECT_TRUE(UntilShown("GameMenuUI/bt_shop"));
 }
 
+TEST_F(Summon, WhateverComesEndsInItsResults) {
+  Enter();
+  const struct {
+    GachaStone::GACHA_TYPE type;
+    List<std::string> keys;
+  } cases[] = {{GachaStone::PET, {"PET_1"}},
+               {GachaStone::PET, {"PET_1", "NOBODY", "PET_1"}},
+               {GachaStone::AVATAR, List<std::string>(12, "AVA_1")},
+               {GachaStone::AVATAR, {"AVA_2", "AVA_2"}}};
+  for (auto& [type, keys] : cases) {
+    Gacha::Create(type, {"AVA_1"});  // still plays when the next one comes
+    Gacha::Create(type, keys);
+    ASSERT_TRUE(UntilShown("GachaUI/bt_skip")) << keys.size();
+    Driver::Frames(20);
+    Driver::Tap("GachaUI/bt_skip");
+    const char* results = type == GachaStone::PET ? "PetSummonUI/bt_ok" : "AvatarSummonUI/bt_ok";
+    ASSERT_TRUE(UntilShown(results)) << keys.size();
+    Driver::Frames(120);
+    EXPECT_EQ(MUIManager::PopupCount(), 1) << keys.size();
+    EXPECT_EQ(Object::All<SummonCell>().size(), keys.size());
+    Driver::Back();
+    ASSERT_TRUE(UntilShown("GameMenuUI/bt_shop")) << keys.size();
+    Driver::Frames(60);
+  }
+  Gacha::Create(GachaStone::PET, {"PET_1", "PET_1", "PET_1"});
+  ASSERT_TRUE(UntilShown("GachaUI/bt_skip"));
+  Driver::Frames(20);
+  Driver::Tap("GachaUI/bt_skip");
+  Driver::Back();  // and away
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_shop"));
+  Driver::Frames(200);
+  EXPECT_EQ(MUIManager::PopupCount(), 0) << "nothing opens over the world";
+}
+
 }
