@@ -5,15 +5,12 @@
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/economy/shop/property_control.h"
-#include "game/economy/shop/property_item_ui.h"
-#include "game/items/cells/small_item_ui.h"
 #include "game/items/info/item_panels.h"
 #include "game/items/inventory/equip_control.h"
 #include "game/items/needs.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/assets/sprite_control.h"
-#include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
 
@@ -118,19 +115,6 @@ bool Control::IsChangeableItem(const ItemAssetData& row) { return row.category =
 std::string Control::GetModelPath(const InvenItemData& item) {
   const bool hasSkin = item.changeableItemData && !item.changeableItemData->skin.empty();
   return ITEM_MODEL_PATH + (hasSkin ? item.changeableItemData->skin : item.key);
-}
-
-void Control::SetItemUI(const KeyValueData& row, const Ref<Object>& container) {
-  MUtilTransform::RecycleAllChildTransform(container);
-  if (row.type == ADD_PROPERTY || row.type == REMOVE_PROPERTY) {
-    auto item = MObjectPool::Spawn<PropertyItemUI>("Prefab/GameScene/PropertyItemUI", container);
-    if (!item) return;
-    item->RectTrans()->pos = Vec2(0);
-    item->SetData(row), item->Show();
-  } else if (row.type == ADD_ITEM) {
-    if (auto item = MObjectPool::Spawn<SmallItemUI>("Prefab/ItemInfo/SmallItemUI", container))
-      item->SetData(row), item->Show();
-  }
 }
 
 // ---------------------------------------------------------------- the popup

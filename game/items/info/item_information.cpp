@@ -5,6 +5,8 @@
 #include "game/data/sheets/asset_progress.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_world.h"
+#include "game/economy/shop/property_item_ui.h"
+#include "game/items/cells/small_item_ui.h"
 #include "game/items/craft/craft_item_ui.h"
 #include "game/items/info/item_info_control.h"
 #include "game/progress/quest/quest_control.h"
@@ -162,3 +164,18 @@ void ItemSourceCell::OnClickMove() {
 }
 
 void ItemSourcePopup::SetData(const ItemAssetData& item) { Info::SetSourceUI(item, sourceContainer); }
+
+// ---------------------------------------------------------------- one thing alone
+
+void Info::SetItemUI(const KeyValueData& row, const Ref<Object>& container) {
+  MUtilTransform::RecycleAllChildTransform(container);
+  if (row.type == ADD_PROPERTY || row.type == REMOVE_PROPERTY) {
+    auto item = MObjectPool::Spawn<PropertyItemUI>("Prefab/GameScene/PropertyItemUI", container);
+    if (!item) return;
+    item->RectTrans()->pos = Vec2(0);
+    item->SetData(row), item->Show();
+  } else if (row.type == ADD_ITEM) {
+    if (auto item = MObjectPool::Spawn<SmallItemUI>("Prefab/ItemInfo/SmallItemUI", container))
+      item->SetData(row), item->Show();
+  }
+}

@@ -1,12 +1,9 @@
 #include "game/progress/reward/reward_control.h"
 
-#include <deque>
-
 #include "game/character/actors/character.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
 #include "game/items/inventory/inventory_control.h"
-#include "game/items/motion/add_item_result_ui.h"
 #include "game/items/motion/rigid_item_control.h"
 #include "game/progress/reward/reward_popups.h"
 #include "game/progress/reward/reward_ui.h"
@@ -17,20 +14,6 @@
 
 constinit List<KeyValueData> RewardControl::RewardList;
 constinit bool RewardControl::IsCollectRewardList = false;
-
-namespace {
-
-std::deque<Ptr<ItemAssetData>> newItems;
-constinit Lease<AddItemResultUI> newItem;
-
-void ShowNextItem() {
-  if (newItems.empty()) return;
-  newItem = MUIManager::AddAbsoluteUI<AddItemResultUI>();
-  if (newItem) newItem->SetData(*newItems.front());
-  newItems.pop_front();
-}
-
-}
 
 void RewardControl::RewardStart() {
   IsCollectRewardList = true;
@@ -51,15 +34,6 @@ void RewardControl::RewardItem(Character& character, const Dict<std::string, int
   const Ref<Object> target = character.ActionTarget ? character.ActionTarget : character.object;
   RigidItemControl::AddRigidItemMotion(itemDic, GetItemSpawnPosition(character), Lease<Object>(target), Vec3(0),
                                        MinoControl::IsMyCharacter(*character.characterData));
-}
-
-void RewardControl::ShowAddItemResultUI(const Ptr<ItemAssetData>& row) {
-  newItems.push_back(row);
-  if (!newItem) ShowNextItem();
-}
-void RewardControl::CloseAddItemResultUI() {
-  if (auto open = std::exchange(newItem, nullptr)) open->Close();
-  ShowNextItem();
 }
 
 Vec3 RewardControl::GetItemSpawnPosition(const Character& sender) {
