@@ -1,9 +1,16 @@
 #include "game/companions/pet_control.h"
 
-#include "game/data/sheets/asset_characters.h"
-
 std::string PetControl::GetCurrentPetPrefabKey(const MinoData& mino) {
   const std::string key = mino.preset->PetLookKey();
   const auto row = key.empty() ? nullptr : PetAssetData::GetDataWithoutError(key);
   return row ? row->prefab : "";
+}
+Ptr<PetData> PetControl::GetFirstPetData() {
+  const auto& owned = Pets::Set()->data;
+  return owned.empty() ? nullptr : (*owned.begin()).second;
+}
+
+void PetControl::SetPet(const std::string& key, Reply reply) { Ask("Pet.SetPet", key)->Send(std::move(reply)); }
+void PetControl::ActiveCore(const std::string& card, int costType, Reply reply) {
+  Ask("Pet.ActiveCore", card, costType)->Send(std::move(reply));
 }

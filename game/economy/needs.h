@@ -4,6 +4,6 @@
 #include "game/game.h"
 
 struct EconomyNeeds {
-  static void (*announceNewCompanions)(bool arePets);  // what their owner gains for good; shown after the draw
+  static void (*announceNewCompanions)(bool arePets, const M::List<std::string>& drawn);  // what their owner gains for good; shown after the draw
   static void (*showAvatarOdds)(const std::string& odds), (*showPetOdds)(const std::string& odds);
 };

@@ -4,6 +4,8 @@
 #include "game/character/control/mino_control.h"
 #include "game/character/simulation/simulate_control.h"
 #include "game/character/stats/effect_value_control.h"
+#include "game/companions/avatar_control.h"
+#include "game/companions/pet_control.h"
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
 #include "game/data/parse_control.h"
@@ -58,10 +60,11 @@ List<ControlType> StartControls() {
           CONTROL(SimulateControl),       CONTROL(CameraControl),  CONTROL(AdsControl)};
 }
 List<ControlType> GameControls() {
-  return {CONTROL(LockControl),     CONTROL(ParseControl),    CONTROL(VertexLightControl), CONTROL(TimelineControl),
-          CONTROL(TutorialControl), CONTROL(MapControl),      CONTROL(SpotControl),        CONTROL(PropertyControl),
-          CONTROL(InfoControl),     CONTROL(PresetControl),   CONTROL(SubSceneControl),    CONTROL(ExplorationControl),
-          CONTROL(SideMenuControl), CONTROL(MainMenuControl), CONTROL(BattleControl),      CONTROL(ItemInfoControl),
-          CONTROL(CraftControl),    CONTROL(PlayerControl),   CONTROL(EquipControl),       CONTROL(TradeControl),
-          CONTROL(NavControl),      CONTROL(AssistControl),   CONTROL(TimePackageControl)};
+  return {CONTROL(LockControl),        CONTROL(ParseControl),       CONTROL(VertexLightControl), CONTROL(TimelineControl),
+          CONTROL(TutorialControl),    CONTROL(MapControl),         CONTROL(SpotControl),        CONTROL(PropertyControl),
+          CONTROL(InfoControl),        CONTROL(PresetControl),      CONTROL(AvatarControl),      CONTROL(PetControl),
+          CONTROL(SubSceneControl),    CONTROL(ExplorationControl), CONTROL(SideMenuControl),    CONTROL(MainMenuControl),
+          CONTROL(BattleControl),      CONTROL(ItemInfoControl),    CONTROL(CraftControl),       CONTROL(PlayerControl),
+          CONTROL(EquipControl),       CONTROL(TradeControl),       CONTROL(NavControl),         CONTROL(AssistControl),
+          CONTROL(TimePackageControl)};
 }

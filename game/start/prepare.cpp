@@ -2,6 +2,7 @@
 
 #include "game/battle/classes.h"
 #include "game/character/classes.h"
+#include "game/companions/classes.h"
 #include "game/data/sheets/sheets.h"
 #include "game/economy/classes.h"
 #include "game/items/classes.h"
@@ -42,6 +43,7 @@ void PrepareGame() {
   RegisterItems();
   RegisterEconomy();
   RegisterBattle();
+  RegisterCompanions();
   RegisterProgress();
   RegisterSheets();
   ApplicationManager::coreControls = CoreControls();

@@ -1,8 +1,114 @@
 // Avatars, pets, weapon looks, artifacts, cards and collections.
+#include <boost/json/value_from.hpp>
+
+#include "game/data/sheets/asset_characters.h"
+#include "server/goods.h"
+#include "server/happened.h"
 #include "server/requests/request.h"
 
 namespace server {
 
-std::span<const Address> CompanionRequests() { return {}; }
+namespace {
+
+struct Kind {  // avatars and pets follow one set of rules
+  std::string_view model, worn, fix, word;  // its collection; fields of the preset; pays souls, begins settings
+  std::string (*grade)(const Sheets&, const std::string& key);
+  const M::Dict<std::string, int>* (*soulCost)(const Sheets&, const std::string& key, const std::string& soul);
+};
+template <class Row> std::string GradeOf(const Sheets& sheets, const std::string& key) {
+  const auto row = sheets.Find<Row>(key);
+  return row ? row->grade : "";
+}
+template <class Row>
+const M::Dict<std::string, int>* SoulCost(const Sheets& sheets, const std::string& key, const std::string& soul) {
+  const auto row = sheets.Find<Row>(key);
+  return row && row->soulOpen.Has(soul) ? row->soulOpenCost.Find(soul) : nullptr;
+}
+constexpr Kind avatars{"AvatarSetData", "ava", "fix", "AVATAR", &GradeOf<AvatarAssetData>, &SoulCost<AvatarAssetData>};
+constexpr Kind pets{"PetSetData", "pet", "petFix", "PET", &GradeOf<PetAssetData>, &SoulCost<PetAssetData>};
+
+json::object Owned(const Request& request, const Kind& kind, const std::string& key) {
+  const json::object& owned = request.changes.Of(kind.model).at("data").as_object();
+  if (!owned.contains(key)) throw Refusal{"NOT_FOUND_DATA"};
+  return owned.at(key).as_object();
+}
+int WholeIn(const json::object& record, std::string_view field) { return record.at(field).to_number<int>(); }
+void Write(Request& request, const Kind& kind, const std::string& key, json::object record) {
+  request.changes.Entry(kind.model, "data", key, std::move(record));
+}
+void TakeCopies(json::object& record, int count) {
+  if (count > WholeIn(record, "count")) throw Refusal{"NOT_ENOUGH_MATERIAL"};
+  record["count"] = WholeIn(record, "count") - count;
+}
+
+template <const Kind& kind> void SetWorn(Request& request) {  // its key
+  const std::string key = request.Text(0);
+  const json::object record = Owned(request, kind, key);
+  request.changes.Field("Preset", kind.worn, json::value_from(key + "," + std::to_string(WholeIn(record, "lv"))));
+}
+template <const Kind& kind> void SetFix(Request& request) {  // an owned one's key, or null: as worn
+  const json::value& key = request.arguments[0];
+  if (!key.is_null()) Owned(request, kind, request.Text(0));
+  request.changes.Field("Preset", kind.fix, key);
+}
+
+template <const Kind& kind> void Merge(Request& request) {  // its key
+  const std::string key = request.Text(0);
+  json::object record = Owned(request, kind, key);
+  const auto all = request.world.sheets.Share<M::Dict<std::string, M::List<int>>>(std::string(kind.word) + "_MERGE");
+  const M::List<int>* costs = all.Find(kind.grade(request.world.sheets, key));
+  const int level = WholeIn(record, "lv");
+  if (!costs || level >= static_cast<int>(costs->size())) throw Refusal{"ALREADY_MAX_LEVEL"};
+  TakeCopies(record, (*costs)[level]);
+  record["lv"] = level + 1;
+  Write(request, kind, key, std::move(record));
+  const json::value& worn = request.changes.Of("Preset").at(kind.worn);
+  if (worn.is_string() && worn.get_string().starts_with(key + ","))
+    request.changes.Field("Preset", kind.worn, json::value_from(key + "," + std::to_string(level + 1)));
+  Happened(request.world, request.changes, "MERGE", {{"KEY", key}}, 1);
+}
+
+template <const Kind& kind> void SoulOpen(Request& request) {  // its key, "3" to "5", what pays
+  const std::string key = request.Text(0), soul = request.Text(1), payment = request.Text(2);
+  json::object record = Owned(request, kind, key);
+  const auto* costs = kind.soulCost(request.world.sheets, key, soul);
+  const int* cost = costs ? costs->Find(payment) : nullptr;
+  if (!cost) throw Refusal{"WRONG_ARGUMENT"};
+  json::array opened = record.at("soul").is_array() ? record.at("soul").as_array() : json::array();
+  if (std::find(opened.begin(), opened.end(), json::value(soul)) != opened.end()) throw Refusal{"ALREADY_OPEN"};
+  if (WholeIn(record, "lv") < soul[0] - '0' - 1) throw Refusal{"NOT_READY"};
+  if (payment == kind.word)
+    TakeCopies(record, *cost);
+  else
+    Pay(request.world, request.changes, {{payment, *cost}});
+  opened.push_back(json::value(soul));
+  record["soul"] = std::move(opened);
+  Write(request, kind, key, std::move(record));
+}
+
+template <const Kind& kind> void Exchange(Request& request) {  // its key, for what, how many copies
+  const std::string key = request.Text(0), item = request.Text(1);
+  const int count = request.Whole(2);
+  json::object record = Owned(request, kind, key);
+  const auto all = request.world.sheets.Share<M::Dict<std::string, M::Dict<std::string, int>>>(
+      std::string(kind.word) + "_EXCHANGE");
+  const auto* rates = all.Find(kind.grade(request.world.sheets, key));
+  const int* rate = rates ? rates->Find(item) : nullptr;
+  if (!rate || count < 1) throw Refusal{"WRONG_ARGUMENT"};
+  TakeCopies(record, count);
+  Write(request, kind, key, std::move(record));
+  Give(request.world, request.changes, Goods{{item, int64_t{*rate} * count}});
+}
+
+}
+
+std::span<const Address> CompanionRequests() {
+  static constexpr Address all[] = {{"Avatar.SetAvatar", 1, 1, SetWorn<avatars>}, {"Pet.SetPet", 1, 1, SetWorn<pets>},
+                                    {"Avatar.SetFix", 1, 1, SetFix<avatars>},     {"Pet.SetFix", 1, 1, SetFix<pets>},
+                                    {"Avatar.Merge", 1, 1, Merge<avatars>},       {"Pet.Merge", 1, 1, Merge<pets>},
+                                    {"Avatar.SoulOpen", 3, 3, SoulOpen<avatars>}, {"Pet.SoulOpen", 3, 3, SoulOpen<pets>},
+                                    {"Avatar.Exchange", 3, 3, Exchange<avatars>}, {"Pet.Exchange", 3, 3, Exchange<pets>}};
+  return all;
+}
 
 }

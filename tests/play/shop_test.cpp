@@ -61,7 +61,7 @@ TEST_F(Shop, SellsForWhateverOneHasAndSaysWhyNot) {
   Driver::Frames(90);
   evening.Picture("wishes");
   Tap("oddsGO");
-  ASSERT_TRUE(UntilShown("OptionInfoPopup"));
+  ASSERT_TRUE(UntilShown("AvatarGachaInfoPopup"));
   Driver::Frames(30);
   evening.Picture("odds");
   Driver::Back();

@@ -14,7 +14,7 @@ namespace {
 std::string PathOf(CharacterUI::TYPE type, const std::string& key) {  // empty: no such row
   if (type == CharacterUI::PET) {
     const auto row = PetAssetData::GetData(key);
-    return row ? PetControl::PET_PATH + row->prefab : "";
+    return row ? PetControl::BODY_PATH + row->prefab : "";
   }
   if (type == CharacterUI::MONSTER) {
     const auto row = MonsterAssetData::GetData(key);

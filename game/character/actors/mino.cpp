@@ -183,7 +183,7 @@ void Mino::CheckAndResetPet() {
   MObjectPool::Recycle(std::exchange(petBody, {}));
   _petKey = key;
   if (key.empty()) return;
-  petBody = MObjectPool::Spawn<PetBody>(PetControl::PET_PATH + key, {}, true, true);
+  petBody = MObjectPool::Spawn<PetBody>(PetControl::BODY_PATH + key, {}, true, true);
   if (!petBody) return;
   petBody->object->survives = object->survives;
   petBody->object->SetActive(object->Active());

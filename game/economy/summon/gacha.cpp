@@ -43,7 +43,7 @@ void Gacha::RegisterRecords() {
 
 void Gacha::Create(GachaStone::GACHA_TYPE type, const Keys& keys) {
   SummonResultUI::CloseOpen();
-  EconomyNeeds::announceNewCompanions(type == GachaStone::PET);
+  EconomyNeeds::announceNewCompanions(type == GachaStone::PET, keys);
   Opening()();
   Opening() = Cancel();
   Open(Opening(), type, keys);

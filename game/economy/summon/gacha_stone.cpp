@@ -22,7 +22,7 @@ void GachaStone::SetData(GACHA_TYPE type, MODE mode, const std::string& key) {
     prefab = row ? path + row->prefab : "", grade = row ? row->grade : "";
   };
   if (type == PET)
-    take(PetAssetData::GetData(key), PetControl::PET_PATH);
+    take(PetAssetData::GetData(key), PetControl::BODY_PATH);
   else
     take(AvatarAssetData::GetData(key), Mino::BODY_PATH);
   _isHighGrade = ValueNamed<GRADE>(grade).value_or(GRADE::COMMON) >= GRADE::UNIQUE;

@@ -1,0 +1,3 @@
+#pragma once
+
+void RegisterCompanions();  // everything of this room that others find by name

@@ -1,0 +1,71 @@
+#include "game/companions/companion_cells.h"
+
+#include "game/companions/avatar_control.h"
+#include "game/companions/companion_popups.h"
+#include "game/items/cells/inventory_item_cell.h"
+#include "game/items/info/ability_text.h"
+#include "lib/core/util/number_text.h"
+#include "lib/core/util/transform.h"
+#include "lib/ui/mui_manager.h"
+
+void AvatarAbilityCell::SetData(const KeyValueData& effect, bool isOn) {
+  const AbilityLine line = AbilityText::GetAbility(effect);
+  tf_name->text = line.description, tf_value->text = "+" + line.value;
+  SetEnable(isOn);
+}
+void AvatarAbilityCell::SetEnable(bool isOn) {
+  tf_name->color = tf_value->color = isOn ? enableColor : disableColor;
+  icon->tint.a = isOn ? 1 : 0.4f;
+}
+
+KeyValueData EffectAt(const KeyValueData& ability, const List<float>& values, int level) {
+  if (values.empty()) return ability;
+  KeyValueData effect = ability;
+  effect.sub += ":" + NumberText(values[std::clamp<size_t>(static_cast<size_t>(std::max(level, 0)), 0, values.size() - 1)]);
+  return effect;
+}
+
+template <class Kind>
+void ShowAbilities(const typename Kind::Row& row, const typename Kind::Data& data, const Ref<Object>& container) {
+  MUtilTransform::RecycleAllChildTransform(container);
+  const auto add = [&](const KeyValueData& effect, bool isOn) {
+    if (auto cell = MUIManager::Spawn<AvatarAbilityCell>(container)) cell->SetData(effect, isOn);
+  };
+  for (size_t i = 0; i < row.ability.size() && i < row.abilityValue.size(); ++i)
+    add(EffectAt(row.ability[i], row.abilityValue[i], data.lv), true);
+  if constexpr (std::is_same_v<Kind, Avatars>)
+    for (size_t i = 0; i < row.link.size() && i < row.linkValue.size(); ++i)
+      add(EffectAt(row.link[i], row.linkValue[i], data.lv), AvatarControl::IsLinked(row.key));
+  for (size_t i = 0; i < row.keep.size(); ++i) add(row.keep[i], data.lv >= static_cast<int>(i));
+}
+template void ShowAbilities<Avatars>(const AvatarAssetData&, const AvatarData&, const Ref<Object>&);
+template void ShowAbilities<Pets>(const PetAssetData&, const PetData&, const Ref<Object>&);
+
+template <class Kind> void CompanionCell<Kind>::Look(const std::string& key) {
+  const auto row = Kind::Row::GetData(key);
+  boarder->sprite = InventoryItemCell::FRAME + (row ? row->grade : "COMMON");
+  if (std::exchange(_shown, key) != key || !figure->animator) figure->SetData(Kind::figure, key);
+  SetSelect(false);
+  _onClickEvent = {};
+}
+template <class Kind> void CompanionCell<Kind>::SetData(MODE mode, const Ptr<Data>& data) {
+  _mode = mode, _data = data;
+  Look(data->id);
+  starGO->SetActive(true);
+  tf_star->text = std::to_string(data->lv + 1), tf_count->text = std::to_string(data->count);
+  mergeGO->SetActive(mode == COUNT && CompanionControl<Kind>::IsMergeable(*data));
+  wornGO->SetActive(mode == COUNT && Kind::Worn() == data->id);
+}
+template <class Kind> void CompanionCell<Kind>::SetPercent(const std::string& key, float percent) {
+  _mode = PERCENT, _data = Make<Data>();
+  _data->id = key;
+  Look(key);
+  for (auto& mark : {starGO, mergeGO, wornGO}) mark->SetActive(false);
+  tf_count->text = NumberText(percent, "0.####") + "%";
+}
+template <class Kind> void CompanionCell<Kind>::OnClick() {
+  if (_mode == COUNT || _mode == LINK) return _onClickEvent(std::string(_data->id));  // it may recycle this cell
+  if (auto popup = MUIManager::ShowPopup<InfoPopupOf<Kind>>()) popup->SetData(_data);
+}
+template class CompanionCell<Avatars>;
+template class CompanionCell<Pets>;

@@ -1,0 +1,51 @@
+// A companion in a list, and a line that tells what it gives.
+#pragma once
+#include "engine/ui/draw.h"
+#include "game/companions/companions.h"
+
+struct AvatarAbilityCell : MUIItem {  // of pets, too
+  Ref<Image> icon;
+  Ref<Text> tf_name, tf_value;
+  Color enableColor, disableColor;
+  void SetData(const KeyValueData& effect, bool isOn);
+  void SetEnable(bool);
+  FIELDS(AvatarAbilityCell, MUIItem, icon, tf_name, tf_value, enableColor, disableColor)
+};
+
+// Puts the lines of everything that a companion gives in place of what lies in `container`.
+template <class Kind>
+void ShowAbilities(const typename Kind::Row&, const typename Kind::Data&, const Ref<Object>& container);
+KeyValueData EffectAt(const KeyValueData& ability, const List<float>& values, int level);  // beyond the list: its last
+
+template <class Kind> class CompanionCell : public MUIItem {
+ public:
+  enum MODE { COUNT, LINK, SUMMON, PERCENT };
+  using Data = typename Kind::Data;
+  using Handler = Callback<const std::string&>;
+  Ref<Image> boarder;
+  Ref<CharacterUI> figure;
+  Ref<Text> tf_star, tf_count;
+  Ref<Object> starGO, selectGO, mergeGO, wornGO;
+  void SetData(MODE, const Ptr<Data>&), SetPercent(const std::string& key, float percent);
+  void SetSelect(bool isSelect) { selectGO->SetActive(isSelect); }
+  void SetOnClickEvent(Handler handler) { _onClickEvent = std::move(handler); }
+  void OnClick();
+  const Ptr<Data>& GetData() const { return _data; }
+  FIELDS(CompanionCell, MUIItem, boarder, figure, tf_star, tf_count, starGO, selectGO, mergeGO, wornGO)
+  METHODS(CompanionCell, OnClick)
+
+ private:
+  void Look(const std::string& key);
+  MODE _mode = COUNT;
+  Ptr<Data> _data;
+  std::string _shown;
+  Handler _onClickEvent;
+};
+struct AvatarFrameMiniCell : CompanionCell<Avatars> {
+  FIELDS(AvatarFrameMiniCell, CompanionCell)
+};
+struct PetFrameMiniCell : CompanionCell<Pets> {
+  FIELDS(PetFrameMiniCell, CompanionCell)
+};
+template <class Kind>
+using FrameMiniCell = std::conditional_t<std::is_same_v<Kind, Avatars>, AvatarFrameMiniCell, PetFrameMiniCell>;

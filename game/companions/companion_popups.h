@@ -1,0 +1,99 @@
+// What can be done with a companion: merged, a soul opened, copies exchanged. Each is a popup over its page.
+#pragma once
+#include "game/companions/companion_cells.h"
+
+template <class Kind> struct UpgradePopup : MUIItem {  // copies make it stronger
+  Ref<CharacterUI> characterUI;
+  Ref<Text> tf_level, tf_nextLevel, tf_cost;
+  Ref<Object> compareContainer, bt_upgrade;
+  void SetData(const Ptr<typename Kind::Data>&), OnClickUpgrade();
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
+  FIELDS(UpgradePopup, MUIItem, characterUI, tf_level, tf_nextLevel, tf_cost, compareContainer, bt_upgrade)
+  METHODS(UpgradePopup, OnClickUpgrade)
+
+ private:
+  void Refresh(), Merged(JSONResponse&);
+  Ptr<typename Kind::Data> _data;
+};
+struct AvatarUpgradePopup : UpgradePopup<Avatars> {
+  FIELDS(AvatarUpgradePopup, UpgradePopup)
+};
+struct PetUpgradePopup : UpgradePopup<Pets> {
+  FIELDS(PetUpgradePopup, UpgradePopup)
+};
+
+template <class Kind> struct SoulOpenPopup : MUIItem {  // "3", "4" and "5" open a level before their number
+  Ref<CharacterUI> characterUI;
+  Ref<Text> tf_ability, tf_lock, tf_cost;
+  Ref<Image> costIcon;
+  Ref<Object> openGO, lockGO, doneGO, bt_swap;
+  void SetData(const Ptr<typename Kind::Data>&, const std::string& soulKey), SetInfoMode();
+  void OnClickOpen(), OnClickCost(), OnClickLock();
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
+  FIELDS(SoulOpenPopup, MUIItem, characterUI, tf_ability, tf_lock, tf_cost, costIcon, openGO, lockGO, doneGO, bt_swap)
+  METHODS(SoulOpenPopup, OnClickOpen, OnClickCost, OnClickLock)
+
+ private:
+  const Dict<std::string, int>& Costs() const;
+  void Refresh(), Opened(JSONResponse&);
+  Ptr<typename Kind::Data> _data;
+  Ptr<typename Kind::Row> _row;
+  std::string _soulKey, _costType;
+  bool isInfo = false;
+};
+struct AvatarSoulOpenPopup : SoulOpenPopup<Avatars> {
+  FIELDS(AvatarSoulOpenPopup, SoulOpenPopup)
+};
+struct PetSoulOpenPopup : SoulOpenPopup<Pets> {
+  FIELDS(PetSoulOpenPopup, SoulOpenPopup)
+};
+
+template <class Kind> struct ChangePopup : MUIItem {  // spare copies for things
+  Ref<Text> tf_count;
+  Ref<Object> itemContainer, cellContainer, bt_swap;
+  void SetData(const Ptr<typename Kind::Data>&);
+  void OnClickPlus(), OnClickMinus(), OnClickMin(), OnClickMax(), OnClickSwap(), OnClickExchange();
+  FIELDS(ChangePopup, MUIItem, tf_count, itemContainer, cellContainer, bt_swap)
+  METHODS(ChangePopup, OnClickPlus, OnClickMinus, OnClickMin, OnClickMax, OnClickSwap, OnClickExchange)
+
+ private:
+  void SetCount(int), Exchanged(JSONResponse&);
+  Ptr<typename Kind::Data> _data;
+  Dict<std::string, int> _rates;  // things for one copy
+  int _count = 0;
+  size_t _selectIndex = 0;
+};
+struct AvatarChangePopup : ChangePopup<Avatars> {
+  FIELDS(AvatarChangePopup, ChangePopup)
+};
+struct PetChangePopup : ChangePopup<Pets> {
+  FIELDS(PetChangePopup, ChangePopup)
+};
+
+template <class Kind> struct InfoPopup : MUIItem {  // any companion, owned or not
+  Ref<CharacterUI> characterUI;
+  Ref<Text> tf_name, tf_grade;
+  Ref<Object> abilityContainer;
+  void SetData(const Ptr<typename Kind::Data>&);
+  FIELDS(InfoPopup, MUIItem, characterUI, tf_name, tf_grade, abilityContainer)
+};
+struct AvatarInfoPopup : InfoPopup<Avatars> {
+  FIELDS(AvatarInfoPopup, InfoPopup)
+};
+struct PetInfoPopup : InfoPopup<Pets> {
+  FIELDS(PetInfoPopup, InfoPopup)
+};
+template <class Kind>
+using InfoPopupOf = std::conditional_t<std::is_same_v<Kind, Avatars>, AvatarInfoPopup, PetInfoPopup>;
+
+template <class Kind> struct OddsPopup : MUIItem {  // what a draw may bring
+  Ref<Object> container;
+  void SetData(const std::string& gachaKey);
+  FIELDS(OddsPopup, MUIItem, container)
+};
+struct AvatarGachaInfoPopup : OddsPopup<Avatars> {
+  FIELDS(AvatarGachaInfoPopup, OddsPopup)
+};
+struct PetGachaInfoPopup : OddsPopup<Pets> {
+  FIELDS(PetGachaInfoPopup, OddsPopup)
+};

@@ -1,0 +1,101 @@
+#include "game/companions/companions.h"
+
+#include "game/character/stats/effect_value_build_control.h"
+#include "game/economy/summon/odds_control.h"
+#include "game/items/info/ability_text.h"
+#include "game/ui/hud/top_alarm_cell.h"
+#include "lib/app/locale_manager.h"
+#include "lib/net/answer.h"
+
+void Avatars::Rebuild() { EffectValueBuildControl::BuildAvatarSetAndEquipEffect(true, true); }
+void Pets::Rebuild() { EffectValueBuildControl::BuildPetSetAndEquipEffect(true, true); }
+
+namespace {
+
+template <class Kind> void OnChange(RefreshableData<>&, const Events&) { Kind::Rebuild(); }
+
+GRADE GradeOf(const std::string& name) { return ValueNamed<GRADE>(name).value_or(GRADE::COMMON); }
+
+}
+
+template <class Kind> void CompanionControl<Kind>::Init() { Kind::Set()->SubscribeFirstOnlyOne(&OnChange<Kind>); }
+template <class Kind> void CompanionControl<Kind>::Dispose() { Kind::Set()->UnsubscribeFirst(&OnChange<Kind>); }
+
+template <class Kind> auto CompanionControl<Kind>::Find(const std::string& key) -> Ptr<Data> {
+  const Ptr<Data>* found = Kind::Set()->data.Find(key);
+  return found ? *found : nullptr;
+}
+
+template <class Kind> auto CompanionControl<Kind>::GetList() -> List<Ptr<Data>> {
+  List<Ptr<Data>> all;
+  for (const GRADE grade : {GRADE::MYTHIC, GRADE::LEGEND, GRADE::UNIQUE, GRADE::SPECIAL, GRADE::RARE, GRADE::COMMON})
+    for (auto& [key, data] : Kind::Set()->data)
+      if (const auto row = Row::GetData(key); row && GradeOf(row->grade) == grade) all.push_back(data);
+  return all;
+}
+
+template <class Kind> const List<int>& CompanionControl<Kind>::MergeCosts(const Row& row) {
+  static const List<int>& none = *new List<int>;
+  const List<int>* costs = Kind::Merges().Find(row.grade);
+  return costs ? *costs : none;
+}
+template <class Kind> bool CompanionControl<Kind>::IsMergeable(const Data& data) {
+  const auto row = Row::GetDataWithoutError(data.id);
+  if (!row) return false;
+  const List<int>& costs = MergeCosts(*row);
+  const auto level = static_cast<size_t>(std::max(data.lv, 0));
+  return level < costs.size() && data.count >= costs[level];
+}
+
+template <class Kind> Dict<std::string, float> CompanionControl<Kind>::GetGachaStatistics(const std::string& gachaKey) {
+  Dict<std::string, float> chances;
+  for (auto& [result, percent] : OddsControl::GetPercent(gachaKey)) {
+    const size_t point = result.find(':');
+    if (point == result.npos) {
+      chances[result] += percent;
+      continue;
+    }
+    const std::string grade = result.substr(point + 1);  // all of a grade share it
+    Keys keys;
+    for (auto [key, row] : Row::dataDic)
+      if (row->grade == grade) keys.push_back(key);
+    for (auto& key : keys) chances[key] += percent / static_cast<float>(keys.size());
+  }
+  return chances;
+}
+
+template <class Kind> void CompanionControl<Kind>::CheckNew(const Keys& drawn) {
+  Dict<std::string, int> times;
+  for (auto& key : drawn) ++times[key];
+  for (auto& [key, count] : times) {
+    const Ptr<Data> mine = Find(key);
+    const auto row = Row::GetDataWithoutError(key);
+    if (!mine || mine->lv != 0 || mine->count != count - 1 || !row || row->keep.empty()) continue;
+    const AbilityLine gain = AbilityText::GetAbility(row->keep[0]);
+    TopAlarmCell::Regist(MLocaleManager::Get(std::string(Kind::word) + "_KEEP_EFFECT_GET"),
+                         gain.description + gain.value);
+  }
+}
+
+template <class Kind> void CompanionControl<Kind>::SetFix(const std::string& key, Reply reply) {
+  using Maybe = std::optional<std::string>;
+  Ask(Address("SetFix"), key.empty() ? Maybe() : Maybe(key))->Send(std::move(reply));
+}
+template <class Kind> void CompanionControl<Kind>::Merge(const std::string& key, Reply reply) {
+  Ask(Address("Merge"), key)->Send([reply](JSONResponse& answer) {
+    if (answer.IsSuccess()) Kind::Rebuild();
+    reply(answer);
+  });
+}
+template <class Kind>
+void CompanionControl<Kind>::Exchange(const std::string& key, const std::string& item, int count, Reply reply) {
+  Ask(Address("Exchange"), key, item, count)->Send(std::move(reply));
+}
+template <class Kind>
+void CompanionControl<Kind>::SoulOpen(const std::string& key, const std::string& soul, const std::string& costType,
+                                      Reply reply) {
+  Ask(Address("SoulOpen"), key, soul, costType)->Send(std::move(reply));
+}
+
+template class CompanionControl<Avatars>;
+template class CompanionControl<Pets>;
