@@ -2,9 +2,10 @@
 #include <gtest/gtest.h>
 
 #include "game/data/data_control.h"
-#include "game/items/craft/craft_cells.h"
+#include "game/items/craft/craft_item_ui.h"
 #include "game/ui/hud/side_menu_ui.h"
 #include "lib/app/locale_manager.h"
+#include "lib/ui/mui_manager.h"
 #include "server/goods.h"
 #include "tests/play/evening.h"
 
@@ -24,6 +25,10 @@ struct Workshop : testing::Test {
     for (auto& cell : Object::All<CraftRecipeCell>())
       if (cell->recipeAssetData()) cell->object->name = "recipe " + cell->recipeAssetData()->key;
     Tap("recipe " + key);
+  }
+  static std::string Shown() {  // what the chosen recipe makes
+    const auto page = CraftUI::ContentUI().As<CraftItemUI>();
+    return page ? page->tf_name->text : "";
   }
   static int Mine(const std::string& key) {
     const int* count = DataControl::MyLoadData->inventoryData->data.Find(key);
@@ -72,6 +77,39 @@ TEST_F(Workshop, MakesPotionsFromHerbsOrGold) {
   MLocaleManager::SetISOCode("en");
   Driver::Back();
   EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+}
+
+TEST_F(Workshop, ComesBackFromWhateverCoveredIt) {
+  evening.EnterWorld();
+  Driver::Frames(150);
+  for (int round = 0; round < 2; ++round) {
+    OpenByName("CraftUI.SetUI(ITEM)");
+    ASSERT_TRUE(UntilShown("CraftItemUI"));
+    Tap("resultItemCell");
+    ASSERT_TRUE(UntilShown("ItemPopup"));
+    if (round == 0) evening.Picture("potion");
+    Driver::Back();
+    EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("ItemPopup"); }, 5));
+    OpenByName("ShopUI.SetUI(PRODUCT)");
+    ASSERT_TRUE(UntilShown("ShopProductUI"));
+    Driver::Frames(60);
+    OpenByName("CraftUI.SetUI(EQUIP)");
+    ASSERT_TRUE(UntilShown("CraftItemUI"));
+    Driver::Frames(60);
+    EXPECT_EQ(Shown(), "Wooden sword");
+    Driver::Back();
+    ASSERT_TRUE(UntilShown("ShopProductUI"));
+    Driver::Frames(60);
+    Driver::Back();
+    ASSERT_TRUE(UntilShown("CraftItemUI"));
+    Driver::Frames(60);
+    EXPECT_EQ(Shown(), "Potion");
+    Driver::Back();
+    EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+    Driver::Frames(60);
+  }
+  EXPECT_EQ(MObjectPool::CountSpawned("Prefab/UI/CraftItemUI"), 0);
   for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
 }
 
