@@ -2,11 +2,14 @@
 
 #include <boost/json.hpp>
 
+#include "game/battle/combat/battle_control.h"
 #include "game/battle/skills/skill_equip_ui.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
+#include "game/items/inventory/equip_control.h"
 #include "game/items/inventory/preset_control.h"
 #include "game/ui/hud/main_menu_control.h"
+#include "game/world/spots/spot_control.h"
 #include "lib/account/user_control.h"
 #include "server/fights/monsters.h"
 #include "tests/play/evening.h"
@@ -91,4 +94,39 @@ TEST_F(Skills, FellASlimeByTheButtonsOfTheDisplay) {
   ASSERT_TRUE(Wait([] { return !TargetControl::SelectedCharacter; }));
   evening.Picture("felled");
   for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+}
+
+TEST_F(Skills, BurnTheGround) {
+  server::Monster& slime = *OnServer().place->monsters[0];
+  const Vec2 there = slime.info.pos;
+  MinoControl::LearnSkill("ACTIVE", "FIRE", 0, {0});
+  ASSERT_TRUE(Wait([] { return SkillControl::GetMinoSkillLevelIndex("FIRE") == 0; }));
+  MinoControl::RegistSkill("FIRE");
+  ASSERT_TRUE(Wait([] { return PresetControl::IsSkillSet("FIRE"); }));
+  OnServer().Stand(there - Vec2(3, 0));
+  MinoControl::MyMino()->Warp({there.x - 3, 0, there.y});
+  const auto fire = MainMenuControl::gameMenuUI->activeSkillUI->skillButtonUIList[1];
+  ASSERT_TRUE(Wait([&] { return fire->tf_time->text.empty(); }));
+  TargetControl::SetCurrentSpotAndEvent("s1.1", "");
+  fire->OnClickButton();
+  Driver::Frames(1);
+  ASSERT_TRUE(Wait([] { return bool(MinoControl::MyMino()->castGauge); }));
+  Wait([] { return false; }, 15);
+  evening.Picture("cast");
+  ASSERT_TRUE(Wait([] { return !SpotControl::SkillObjectDic.empty(); }));
+  Wait([] { return false; }, 40);
+  evening.Picture("area");
+  const int before = slime.Health();
+  ASSERT_TRUE(Wait([&] { return slime.Health() < before; }));
+  Wait([] { return false; }, 4);
+  evening.Picture("burst");
+  ASSERT_TRUE(Wait([] { return SpotControl::SkillObjectDic.empty(); })) << "the ground is clean again";
+  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+}
+
+TEST_F(Skills, PowerFollowsGear) {
+  const int armed = BattleControl::TotalPower;
+  EquipControl::UnEquip("WEAPON");
+  ASSERT_TRUE(Wait([&] { return BattleControl::TotalPower < armed; }));
+  EXPECT_EQ(Driver::Text("GameMenuUI/tf_power"), std::to_string(BattleControl::TotalPower));
 }
