@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/character/control/mino_control.h"
 #include "game/progress/dungeon/dungeon_ui.h"
 #include "game/progress/dungeon/region_list.h"
 #include "game/progress/dungeon/story_popup.h"
@@ -42,6 +43,17 @@ struct QuestEvening : testing::Test {
     auto& world = evening.Server().TheWorld();
     server::Changes changes(world, *world.players.At(UserControl::userID()));
     server::Happened(world, changes, word, {{"KEY", key}}, count);
+  }
+  void Slay(const std::string& id) {  // with one blow
+    const auto foe = [id] { return SpotControl::GetSpotObjectInCurrentPlace(id); };
+    ASSERT_TRUE(Wait([&] { return bool(foe()); })) << id;
+    const Vec3 there = foe()->object->Pos();
+    server::Player& me = *evening.Server().TheWorld().players.At(UserControl::userID());
+    me.Stand({there.x - 1, there.z}), MinoControl::MyMino()->Warp({there.x - 1, 0, there.z});
+    Driver::Frames(30);
+    evening.Server().Hits(UserControl::userID(), {"-999"});
+    MinoControl::SetTarget(id);
+    EXPECT_TRUE(Wait([&] { return !foe(); })) << id;
   }
   void Listen() {  // to all that is said
     for (int lines = 0; TalkControl::talkingUI && lines < 12; ++lines) {
@@ -93,6 +105,23 @@ TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
   Driver::Tap("MGuide/guideTrans");
   EXPECT_TRUE(SeesNo("MGuide"));
   EXPECT_TRUE(IsIn(SCENE_MODE::ISLAND));
+}
+
+TEST_F(QuestEvening, FoesThatFallCount) {
+  ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
+  Driver::Frames(90);
+  Slay("s1.1");
+  EXPECT_TRUE(Wait([] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == "1 / 3"; }));
+
+  PlaceControl::Move(PLACE_TYPE::STORY, "FOREST", 1, true);
+  ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == "STORY_FOREST_1"; }));
+  ASSERT_TRUE(IsIn(SCENE_MODE::OPEN));
+  ASSERT_TRUE(SeesNo("LoadingSceneUI"));
+  for (const char* foe : {"s1.1", "s2.1", "s3.1"}) Slay(foe);
+  EXPECT_TRUE(Wait([] { return AlarmControl::Count("QUEST_MAP") > 0; }));
+  Driver::Frames(60);
+  evening.Picture("won");
+  EXPECT_TRUE(Wait([] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == "3 / 3"; }));
 }
 
 TEST_F(QuestEvening, BramAsksForHelp) {
