@@ -15,6 +15,8 @@
 #include "game/items/info/item_information.h"
 #include "game/items/info/item_panels.h"
 #include "game/items/info/item_popup.h"
+#include "game/items/info/item_use_popup.h"
+#include "game/items/info/source_item_ui.h"
 #include "game/items/inventory/inventory_equip_ui.h"
 #include "game/items/inventory/inventory_ui.h"
 #include "game/items/motion/add_item_result_ui.h"
@@ -54,7 +56,8 @@ void RegisterItems() {
   Register<ItemAbilityCell, AbilityCell, ItemAbilityLargeCell, ItemAbilityLockCell>();
   Register<ItemAbilityAdditionUI, AbillityCompareItemUI>();
   Register<ItemPopup, ItemViewPopup, ItemUseInfoPopup, ItemEquipInfoPopup, ItemInfoPopup, ItemCharmInfoPopup>();
-  Register<ItemInformation, ItemDescriptionCell, ItemSourceCell, ItemSourcePopup>();
+  Register<ItemInformation, ItemDescriptionCell, ItemSourceCell, ItemSourcePopup, SourceItemUI>();
+  Register<ItemUsePopup, FoodListItemUI>();
   InventoryUI::Register();
   Register<InventoryEquipUI, InventoryEquipCell>();
   Register<InventoryReinforceUI, InventoryEnchantUI, InventoryRestoreUI, DirectReinforceUI, DirectRestoreUI>();

@@ -3,6 +3,7 @@
 #include "game/data/data_control.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/info/item_panels.h"
+#include "game/items/info/item_use_popup.h"
 #include "game/items/inventory/inventory_control.h"
 #include "tests/game/ui/screens.h"
 
@@ -92,6 +93,19 @@ TEST_F(ItemPanels, TellWhereThingsAreFound) {
   Pass(0.4f);
   Picture("sources");
   EXPECT_FALSE(Driver::Text("ItemSourceCell/tf_source").empty());
+}
+
+TEST_F(ItemPanels, OfferAtAGlanceWhatCanBeUsed) {
+  Own(R"({"data": {"POTION": 3, "BOX": 1, "WOOD": 9}})");
+  auto popup = MUIManager::ShowPopup<ItemUsePopup>();
+  popup->SetData();
+  Pass(0.4f);
+  Picture("use_list");
+  EXPECT_EQ(Object::All<SmallItemUI>().size(), 2u);
+  BattleControl::State.SetState(BattleControl::STATE::BATTLE);
+  BattleControl::State.SetState(BattleControl::STATE::NONE);
+  Pass(0.4f);
+  EXPECT_FALSE(Driver::Shown("ItemUsePopup"));
 }
 
 }

@@ -1,0 +1,45 @@
+#include "game/items/info/item_use_popup.h"
+
+#include "game/data/config_manager.h"
+#include "game/data/data_control.h"
+#include "game/items/info/item_info_control.h"
+
+void ItemUsePopup::Created() {
+  MUIItem::Created();
+  tabUI->TabChange.Add({this, &ItemUsePopup::OnTab});
+}
+void ItemUsePopup::OnTab(const std::string& tab) {
+  if (const auto filter = ValueNamed<FILTER>(tab); filter && _itemScrollUI) _itemScrollUI->SetFilter(*filter);
+}
+
+void ItemUsePopup::SetData() {
+  RegistRefreshableData(DataControl::MyLoadData->inventoryData);
+  BattleControl::State.AddStateChangeHandler({Lease<ItemUsePopup>(this), &ItemUsePopup::OnBattle});
+  if (!_itemScrollUI) _itemScrollUI = InvenItemScrollUI::Create(frame, {0, 0}, frame->Get<Rect>()->Size(), 5, true);
+  SetViewMode("ALL");
+  Refresh();
+}
+void ItemUsePopup::Refresh() {
+  const auto filter = ValueNamed<FILTER>(tabUI->SelectedTab()).value_or(FILTER::ALL);
+  if (_itemScrollUI)
+    _itemScrollUI->SetData(InvenItemScrollUI::QUICK, InventoryControl::invenItemDataDic, filter, {"USE"}, {});
+}
+void ItemUsePopup::RefreshableDataHandler(RefreshableData<>&, const Events& events) {
+  for (const RefreshEventData& event : events)
+    if (event.type == REFRESH_TYPE::ALL || event.field == "data" || event.field == "changeableItemDic")
+      return Refresh();
+}
+
+void FoodListItemUI::SetData(const Ptr<InvenItemData>& row, int count) {
+  invenItemData = row;
+  image->sprite = ConfigManager::THUMB_NAIL + row->key;
+  const auto& item = row->itemAssetData();
+  if (!item) return;
+  if (const Color* color = ConfigManager::COLOR_DIC.Find(item->grade)) gradeImage->color = *color;
+  const bool isStack = row->itemType == ITEM_SAVE_TYPE::STACKABLE;
+  tf_count->text = isStack ? "X" + std::to_string(count) : "";
+  if (isStack)
+    ItemInfoControl::SetAbilityUI(*item, abilityContainer, count);
+  else
+    ItemInfoControl::SetAbilityUI(*row, abilityContainer);
+}
