@@ -192,7 +192,7 @@ void GameServer::OnFrame(Connection& connection, const json::object& frame) {
   if (type != REC && type != COM && (type < PUB_A || type > QUEUE))
     throw M::Error("a frame of type " + std::to_string(type));
   if (!connection.loggedIn && type != QUEUE) throw M::Error("a frame before the log-in");
-  if (type == PUB_A || type == PUB_C || type == TO) return Relay(connection, type, frame);
+  if (type == PUB_A || type == PUB_C || type == TO) return chat.Hear(*world.players.At(connection.user), type, frame);
   Ask(connection, type, frame);
 }
 
@@ -396,30 +396,6 @@ void GameServer::SendAnswer(Connection& connection, const std::string& address, 
   if (fault.kind == Fault::holds) return held[address].push_back(send);
   if (fault.kind == Fault::delays) return world.clock.After(fault.wait, send);
   send();
-}
-
-void GameServer::Relay(Connection& connection, int type, const json::object& frame) {
-  const json::object body = BodyOf(frame);
-  Player& sender = *world.players.At(connection.user);
-  auto* event = body.if_contains("e");
-  if (TextIn(body, "d").size() > 400 || !sender.place) return;
-  if (event && (!event->is_object() || event->get_object().size() != 1 ||
-                !(event->get_object().contains("PVP_W") || event->get_object().contains("PVP_L"))))
-    return;
-  json::object relayed{{"t", type}, {"a", TextIn(frame, "a")}, {"b", body}, {"h", {{"id", sender.id}}}};
-  const std::string channel = TextIn(frame, "c"), guild = TextIn(sender.Mino(), "guild");
-  if (type == PUB_C) {
-    if (!channel.empty()) relayed["c"] = channel;
-    if (!channel.empty() && channel != sender.place->id && (guild.empty() || channel != "G_" + guild)) return;
-  }
-  auto hears = [&](const Player& other) {
-    if (type == PUB_A) return true;
-    if (type == TO) return other.id == TextIn(frame, "r");
-    if (channel.starts_with("G_") && channel != sender.place->id) return TextIn(other.Mino(), "guild") == guild;
-    return other.place == sender.place;
-  };
-  for (auto& [id, player] : world.players)
-    if (player->connection && hears(*player)) player->connection->Send(relayed);
 }
 
 // ---------------------------------------------------------------- HTTP

@@ -3,6 +3,7 @@
 #pragma once
 #include <boost/asio/io_context.hpp>
 
+#include "server/chat.h"
 #include "server/net/connection.h"
 #include "server/net/http_server.h"
 #include "server/world.h"
@@ -80,7 +81,6 @@ class GameServer : Connection::Listener {
 
   void Ask(Connection&, int type, const json::object& frame);
   json::object Answered(Player&, std::string_view address, const json::array& arguments, const Fault&, Answer&);
-  void Relay(Connection&, int type, const json::object& frame);
   void SendAnswer(Connection&, const std::string& address, json::object frame, const Fault& fault);
   void OnHttp(const HttpRequest&, HttpServer::Answer);
   HttpReply Develop(std::string_view operation, const std::string& body);
@@ -93,6 +93,7 @@ class GameServer : Connection::Listener {
   ServerOptions options;
   boost::asio::io_context io;
   World world;
+  Chat chat{world};
   tcp::acceptor acceptor;
   HttpServer http;
   List<std::shared_ptr<Connection>> connections;

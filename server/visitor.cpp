@@ -124,6 +124,7 @@ void Mia::Wave(int64_t now) {
   waved = now;
   visitor.Stop(server.PlayerOf("mia")->At(now));
   visitor.Play("M1");
+  visitor.Say("Hello! Fresh bread at the well.");
   server.TheWorld().clock.After(wave, [this] { visitor.Play("M_END"); });
 }
 

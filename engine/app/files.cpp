@@ -1,14 +1,17 @@
 #include "engine/app/files.h"
 
 #include <fcntl.h>
+#include <signal.h>
 #include <unistd.h>
 
 #include <boost/json.hpp>
 #include <cerrno>
+#include <cstdlib>
 #include <cstring>
 #include <filesystem>
 
 #include "engine/app/app.h"
+#include "engine/app/frame.h"
 
 namespace M {
 
@@ -68,11 +71,21 @@ std::optional<std::string> ReadWhole(const fs::path& path) {
   }
 }
 
+constexpr std::string_view draftEnd = ".new";  // behind the file's name and the writer's number
+
+bool IsLeftBehind(const fs::path& path) {  // its writer was killed
+  const std::string name = path.filename().string();
+  if (!name.ends_with(draftEnd)) return false;
+  const std::string writer = fs::path(name).stem().extension().string();  // ".4711"
+  const int process = writer.empty() ? 0 : std::atoi(writer.c_str() + 1);
+  return process > 0 && ::kill(process, 0) != 0 && errno == ESRCH;
+}
+
 // The new file takes the old one's place only when it is whole, and on the disk: the battery may be empty next.
 void WriteWhole(const fs::path& path, std::string_view bytes, mode_t mode) {
   std::error_code ignored;
   fs::create_directories(path.parent_path(), ignored);
-  const std::string draft = path.string() + "." + std::to_string(::getpid()) + ".new";
+  const std::string draft = path.string() + "." + std::to_string(::getpid()) + std::string(draftEnd);
   const int file = ::open(draft.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, mode);
   if (file < 0) ThrowFault("can't write", path);
   bool done = true;
@@ -106,6 +119,61 @@ void Files::Write(Folder folder, std::string_view path, std::string_view bytes) 
 }
 void Files::Remove(Folder folder, std::string_view path) {
   if (StaysInside(path)) ::unlink(Whole(folder, path).c_str());
+}
+
+void ClearDrafts() {
+  for (const fs::path& home : {DataHome(), CacheHome()})
+    Quietly("Files", [&] {
+      if (!fs::exists(home)) return;
+      List<fs::path> left;
+      for (auto& file : fs::recursive_directory_iterator(home, fs::directory_options::skip_permission_denied))
+        if (IsLeftBehind(file.path())) left.push_back(file.path());
+      for (auto& path : left) ::unlink(path.c_str());
+    });
+}
+
+// ---------------------------------------------------------------- what must not be lost
+
+constinit Event<> Keeper::onFailed;
+
+namespace {
+
+struct Unkept {
+  Dict<std::string, std::function<void()>> writes;
+  bool isTold = false;
+  Task<> tries;
+};
+Unkept& TheUnkept() {
+  static Unkept& unkept = *new Unkept;
+  return unkept;
+}
+
+Task<> TryAgain() {
+  constexpr float pause = 5;  // seconds
+  struct Forgotten {          // with the program
+    ~Forgotten() { TheUnkept().writes.clear(), TheUnkept().isTold = false; }
+  } atLast;
+  while (!TheUnkept().writes.empty()) {
+    if (!TheUnkept().isTold && !Keeper::onFailed.Empty()) TheUnkept().isTold = true, Keeper::onFailed();
+    co_await Delay(pause, Pace::Real);
+    for (auto& name : TheUnkept().writes.Keys()) {
+      try {
+        const auto write = TheUnkept().writes[name];
+        write();
+        TheUnkept().writes.Remove(name);
+      } catch (const std::exception&) {}  // the first failure is in the log
+    }
+  }
+}
+
+}
+
+void Keeper::Write(const std::string& name, std::function<void()> write) {
+  Unkept& unkept = TheUnkept();
+  unkept.writes.Remove(name);
+  if (Quietly("Keeper", write)) return;
+  unkept.writes[name] = std::move(write);
+  if (unkept.tries.Done()) unkept.tries = TryAgain();
 }
 
 // ---------------------------------------------------------------- secrets: a file for its owner's eyes only

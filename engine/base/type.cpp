@@ -260,14 +260,16 @@ void ReadNewItem(void* collection, const Type& type, const void* key, const json
   }
 }
 
-// The cloud database knows no lists: what has whole numbers for keys may arrive either way.
+// The cloud database knows no lists: what has whole numbers for keys may arrive either way. With more gaps than entries
+// it's no list: a few letters could ask for any amount of memory.
 json::array AsList(const Type& type, const json::object& from) {
+  const size_t most = 2 * from.size() + 8;
   json::array list;
   for (auto& member : from) {
     const std::string_view key = member.key();
     size_t place = 0;
     auto [end, fault] = std::from_chars(key.data(), key.data() + key.size(), place);
-    if (fault != std::errc() || end != key.data() + key.size() || place > list.size() + 1000) Unfit(type, from);
+    if (fault != std::errc() || end != key.data() + key.size() || place >= most) Unfit(type, from);
     if (place >= list.size()) list.resize(place + 1);
     list[place] = member.value();
   }

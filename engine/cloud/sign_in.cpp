@@ -58,7 +58,7 @@ Ptr<Account> Kept() {
 void Keep(const Ptr<Account>& account) {
   const bool isOther = Kept() != account;
   TheSession().user = account;
-  Quietly("SignIn", [&] { Secrets::Set(secret, ToText(*account)); });
+  Keeper::Write(secret, [text = ToText(*account)] { Secrets::Set(secret, text); });
   if (isOther) UserChanged()();
 }
 
@@ -83,9 +83,10 @@ Task<Json> Ask(std::string service, std::string method, std::string type, std::s
   } catch (const std::exception&) {}
   if (reply.fault == Reply::None) co_return answer;
   const auto* error = answer.if_contains("error");
-  std::string word = error && error->is_object() ? Text(error->get_object(), "message") : "";
-  word = word.substr(0, word.find(' '));  // "WEAK_PASSWORD : at least six characters"
-  throw Error(word.empty() ? "sign-in: " + reply.error : word);
+  const std::string message = error && error->is_object() ? Text(error->get_object(), "message") : "";
+  const std::string word = message.substr(0, message.find(' '));  // "WEAK_PASSWORD : at least six characters"
+  const bool isWord = !word.empty() && word.find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZ_") == word.npos;
+  throw Error(isWord ? word : "sign-in: " + (message.empty() ? reply.error : message));
 }
 Task<Json> Ask(std::string method, Json body) {
   return Ask("identitytoolkit.googleapis.com", method, "application/json", boost::json::serialize(body));
@@ -210,7 +211,7 @@ Task<Ptr<User>> SignIn::InBrowser(std::string provider) { return EnterInBrowser(
 void SignIn::Out() {
   const bool wasIn = bool(Kept());
   TheSession().user = Ptr<Account>();
-  Quietly("SignIn", [] { Secrets::Remove(secret); });
+  Keeper::Write(secret, [] { Secrets::Remove(secret); });
   if (wasIn) UserChanged()();
 }
 

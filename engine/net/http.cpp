@@ -23,10 +23,16 @@ std::string Form(const Dict<std::string, std::string>& fields) {
   return form;
 }
 
+namespace {
+constinit bool isOnline = true;  // main thread only
+}
+bool Online() { return isOnline; }
+
 Task<Reply> Send(Request request) {
   static auto& waiting = *new std::unordered_map<uint64_t, Later<Reply>>;  // main thread only
   auto done = [](uint64_t id, Reply reply) {
     Post([id, reply = std::move(reply)]() mutable {
+      isOnline = reply.fault != Reply::NoConnection && reply.fault != Reply::TimedOut;
       if (auto found = waiting.extract(id)) found.mapped().Finish(std::move(reply));
     });
   };

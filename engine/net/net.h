@@ -23,6 +23,7 @@ std::string Escaped(std::string_view);                    // percent-encoded, fo
 std::string Form(const Dict<std::string, std::string>&);  // a body of form fields
 Task<Reply> Send(Request);   // a network's failures are replies, not errors; ending the task aborts
 Reply SendAndWait(Request);  // for a thread of your own
+bool Online();               // false: the last request reached nobody
 int Awaited();               // answers under way: a clock that runs by hand gives them real time
 struct Awaiting {            // counts as one of them while it lives
   Awaiting();

@@ -1,8 +1,45 @@
-// The player among others: guild, leagues, friends, shop record.
+// The player among others: guild, leagues, friends, mail, ranks, shop record.
 #pragma once
 #include "game/game.h"
+#include "lib/account/db_marks.h"
 #include "lib/assets/key_value_data.h"
 #include "lib/core/refreshable_data.h"
+
+struct GuildMemberData {
+  int rank = 0;     // 0 member, 4 sub-master, 5 master
+  std::string msg;  // how they introduce themselves
+  std::string pID;
+  int wp = 0, tp = 0;  // points when the week began, and in all
+  std::string aID;     // the day they last attended
+  int dc = 0;          // today's donations
+  FIELDS(GuildMemberData, rank, msg, pID, wp, tp, aID, dc)
+};
+struct GuildRequestData {
+  int64_t t = 0;
+  std::string msg;
+  FIELDS(GuildRequestData, t, msg)
+};
+struct GuildData : RefreshableData<GuildData> {  // my own follows the database field by field
+  std::string name, flag, leader;
+  std::string msg, noti;  // for everybody; for members
+  bool auto_ = false;     // whoever asks is in
+  int power = 0, rank = 0;
+  int p = 0, exp = 0;  // points; experience, which gives the level
+  int gs = 0;          // the highest step of the guild's story
+  Dict<std::string, GuildMemberData> member;
+  Dict<std::string, GuildRequestData> request;
+  List<std::string> enemy;  // guilds; a deleted one leaves an empty entry
+  FIELDS(GuildData, name, flag, leader, msg, noti, auto_, power, rank, p, exp, gs, member, request, enemy)
+  RTDB_FIELDS({"name", "name"}, {"flag", "flag"}, {"leader", "leader"}, {"msg", "msg"}, {"noti", "noti"},
+              {"auto", "auto"}, {"power", "power"}, {"rank", "rank"}, {"p", "p"}, {"exp", "exp"}, {"gs", "gs"},
+              {"member", "member"}, {"request", "request"}, {"enemy", "enemy"})
+};
+struct GuildBattleBidData : Counted {  // who wants to fight for one battle this week
+  std::string weeklyID;                // not stored
+  std::string win;
+  Dict<std::string, int> list;  // power by guild
+  FIELDS(GuildBattleBidData, win, list)
+};
 
 struct GuildUserData : RefreshableData<GuildUserData> {
   std::string request;  // the guild asked for admission; empty: none
@@ -24,6 +61,14 @@ struct LeagueData : RefreshableData<LeagueData> {
   FIELDS(LeagueData, id, create, end, join, s, reward)
 };
 
+struct LeagueMatchData : RefreshableData<LeagueMatchData> {  // one group
+  int64_t end = 0;
+  Dict<std::string, int> user;  // points
+  Ptr<LeagueData> leagueData;   // my entry; not stored
+  FIELDS(LeagueMatchData, end, user)
+  RTDB_FIELDS({"end", "end"}, {"user", "user"})
+};
+
 struct RelationData {
   std::string s;  // "f": a friend; "r" and a time: asks to be one
   int p = 0;
@@ -32,6 +77,37 @@ struct RelationData {
 struct FriendsData : RefreshableData<FriendsData> {
   Dict<std::string, RelationData> friends, request;  // by user
   FIELDS(FriendsData, friends, request)
+};
+
+struct WatchData : RefreshableData<WatchData> {  // whose presence I want to see
+  Dict<std::string, bool> watch;
+  FIELDS(WatchData, watch)
+  RTDB_FIELDS({"watch", "watch"})
+};
+
+struct MailData : Counted {
+  std::string s, k;  // who sends it, or a league; which kind
+  int64_t c = 0;     // when
+  std::string m;     // what it says
+  List<KeyValueData> r;
+  int64_t e = 0, t = 0;  // 0: it never expires; it is still open
+  FIELDS(MailData, s, k, c, m, r, e, t)
+};
+struct MailListData : RefreshableData<MailListData> {
+  Dict<std::string, Ptr<MailData>> mailDic, shopDic;
+  FIELDS(MailListData, mailDic, shopDic)
+  RTDB_FIELDS({"mailDic", "mail", RTDBField::AUTO, {}, RTDBField::NONE, {{RTDBQuery::LIMIT_TO_LAST, "20"}}},
+              {"shopDic", "shop", RTDBField::AUTO, {}, RTDBField::NONE, {{RTDBQuery::LIMIT_TO_LAST, "20"}}})
+};
+
+struct RTDBRankData : RefreshableData<RTDBRankData> {  // places by power, level and duels; 0: none
+  int p = 0, lv = 0, pvp = 0;
+  FIELDS(RTDBRankData, p, lv, pvp)
+};
+struct RankingData {  // a row of a ranking
+  std::string userID;
+  int rank = 0;
+  FIELDS(RankingData, userID, rank)
 };
 
 struct ProductSetData : RefreshableData<ProductSetData> {  // products drawn for a period

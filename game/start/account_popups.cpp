@@ -36,8 +36,11 @@ void AccountLinkPopup::Link(REGIST_TYPE type) {
 
 void AccountLinkPopup::OnLinkCompleteHandler(bool, const std::string& msg) {
   TutorialControl::HideCurtain();
-  const std::string text = MLocaleManager::GetOrNull(msg).value_or(msg);  // or a fault in the service's own words
-  MUIManager::ShowAlert(MLocaleManager::Get("ACCOUNT_LINK"), text, {this, &AccountLinkPopup::OnRead});
+  const auto text = MLocaleManager::GetOrNull(msg);
+  if (!text) return;  // the service's own words; the text for players follows
+  const std::string why = std::exchange(AuthControl::Failure, {});
+  MUIManager::ShowAlert(MLocaleManager::Get("ACCOUNT_LINK"), why.empty() ? *text : why,
+                        {this, &AccountLinkPopup::OnRead});
 }
 void AccountLinkPopup::OnRead() {
   const Lease<MUIItem> self(this);

@@ -20,6 +20,10 @@
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/quest/quest_control.h"
 #include "game/progress/talk/tutorial_control.h"
+#include "game/social/chat/setting_control.h"
+#include "game/social/guild/guild_control.h"
+#include "game/social/people/friends_control.h"
+#include "game/social/rank/rank_control.h"
 #include "game/ui/hud/main_menu_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/assist/assist_control.h"
@@ -49,22 +53,70 @@
 
 #define CONTROL(Name) ControlOf<Name>(#Name)
 
+// One a line, for many rooms add theirs.
+// clang-format off
 List<ControlType> CoreControls() {
-  return {CONTROL(ServerControl),      CONTROL(InvokeControl), CONTROL(GameControl),         CONTROL(MAssetTreeControl),
-          CONTROL(MFileAssetControl),  CONTROL(AlarmControl),  CONTROL(AuthControl),         CONTROL(SocketControl),
-          CONTROL(EffectValueControl), CONTROL(UserControl),   CONTROL(NotificationControl), CONTROL(TimeControl)};
+  return {
+      CONTROL(ServerControl),
+      CONTROL(InvokeControl),
+      CONTROL(GameControl),
+      CONTROL(MAssetTreeControl),
+      CONTROL(MFileAssetControl),
+      CONTROL(AlarmControl),
+      CONTROL(AuthControl),
+      CONTROL(SocketControl),
+      CONTROL(EffectValueControl),
+      CONTROL(UserControl),
+      CONTROL(FriendsControl),
+      CONTROL(NotificationControl),
+      CONTROL(TimeControl),
+  };
 }
 List<ControlType> StartControls() {
-  return {CONTROL(UIPresentationControl), CONTROL(ConfigManager),  CONTROL(PlaceControl),     CONTROL(DataControl),
-          CONTROL(QuestControl),          CONTROL(MissionControl), CONTROL(InventoryControl), CONTROL(MinoControl),
-          CONTROL(SimulateControl),       CONTROL(CameraControl),  CONTROL(AdsControl)};
+  return {
+      CONTROL(UIPresentationControl),
+      CONTROL(ConfigManager),
+      CONTROL(PlaceControl),
+      CONTROL(DataControl),
+      CONTROL(QuestControl),
+      CONTROL(MissionControl),
+      CONTROL(InventoryControl),
+      CONTROL(MinoControl),
+      CONTROL(SimulateControl),
+      CONTROL(CameraControl),
+      CONTROL(AdsControl),
+  };
 }
 List<ControlType> GameControls() {
-  return {CONTROL(LockControl),        CONTROL(ParseControl),       CONTROL(VertexLightControl), CONTROL(TimelineControl),
-          CONTROL(TutorialControl),    CONTROL(MapControl),         CONTROL(SpotControl),        CONTROL(PropertyControl),
-          CONTROL(InfoControl),        CONTROL(PresetControl),      CONTROL(AvatarControl),      CONTROL(PetControl),
-          CONTROL(SubSceneControl),    CONTROL(ExplorationControl), CONTROL(SideMenuControl),    CONTROL(MainMenuControl),
-          CONTROL(BattleControl),      CONTROL(ItemInfoControl),    CONTROL(CraftControl),       CONTROL(PlayerControl),
-          CONTROL(EquipControl),       CONTROL(TradeControl),       CONTROL(NavControl),         CONTROL(AssistControl),
-          CONTROL(TimePackageControl)};
+  return {
+      CONTROL(LockControl),
+      CONTROL(SettingControl),
+      CONTROL(ParseControl),
+      CONTROL(VertexLightControl),
+      CONTROL(TimelineControl),
+      CONTROL(TutorialControl),
+      CONTROL(ChatControl),
+      CONTROL(MapControl),
+      CONTROL(SpotControl),
+      CONTROL(PropertyControl),
+      CONTROL(InfoControl),
+      CONTROL(PresetControl),
+      CONTROL(RTDBRankControl),
+      CONTROL(AvatarControl),
+      CONTROL(PetControl),
+      CONTROL(SubSceneControl),
+      CONTROL(ExplorationControl),
+      CONTROL(SideMenuControl),
+      CONTROL(MainMenuControl),
+      CONTROL(BattleControl),
+      CONTROL(ItemInfoControl),
+      CONTROL(CraftControl),
+      CONTROL(PlayerControl),
+      CONTROL(EquipControl),
+      CONTROL(TradeControl),
+      CONTROL(GuildControl),
+      CONTROL(NavControl),
+      CONTROL(AssistControl),
+      CONTROL(TimePackageControl),
+  };
 }

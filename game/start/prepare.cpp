@@ -8,6 +8,7 @@
 #include "game/items/classes.h"
 #include "game/presentation/classes.h"
 #include "game/progress/classes.h"
+#include "game/social/classes.h"
 #include "game/start/application_init_ui.h"
 #include "game/start/click_checker.h"
 #include "game/start/control_lists.h"
@@ -45,6 +46,7 @@ void PrepareGame() {
   RegisterBattle();
   RegisterCompanions();
   RegisterProgress();
+  RegisterSocial();
   RegisterSheets();
   ApplicationManager::coreControls = CoreControls();
 }

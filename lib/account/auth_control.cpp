@@ -3,14 +3,17 @@
 #include <boost/json.hpp>
 
 #include "engine/app/files.h"
+#include "engine/net/net.h"
 #include "lib/account/auth_providers.h"
 #include "lib/account/db_struct.h"
 #include "lib/account/user_control.h"
 #include "lib/app/game_control.h"
+#include "lib/app/locale_manager.h"
 #include "lib/app/property.h"
 #include "lib/app/version.h"
 #include "lib/core/model_control.h"
 #include "lib/core/util/base64.h"
+#include "lib/core/util/format.h"
 #include "lib/net/request.h"
 #include "lib/net/server_control.h"
 #include "lib/ui/mui_manager.h"
@@ -18,7 +21,7 @@
 namespace M {
 
 constinit MState<AuthControl::STATE> AuthControl::state;
-std::string AuthControl::FirebaseToken, AuthControl::ClaimServer;
+std::string AuthControl::FirebaseToken, AuthControl::ClaimServer, AuthControl::Failure;
 constinit Ptr<AccountData> AuthControl::accountData;
 constinit Dict<REGIST_TYPE, Ptr<IAuthProcess>> AuthControl::authProcesserDic;
 
@@ -47,6 +50,17 @@ void LogFailure(REGIST_TYPE type, const std::exception& error) {
                      : type == REGIST_TYPE::EDITOR  ? "SignInWithCredentialAsync() error : "
                                                     : "RegistUser() ";
   Log(Level::Error, std::string("[AuthControl] ") + step + error.what());
+}
+
+// The service's own words are for the log.
+std::string Explain(REGIST_TYPE type, const std::exception& error) {
+  if (dynamic_cast<const Stopped*>(&error)) return {};
+  if (!Online()) return MLocaleManager::Get("NO_CONNECTION");
+  if (type != REGIST_TYPE::GOOGLE && type != REGIST_TYPE::APPLE) return MLocaleManager::Get("AUTH_FAILED");
+  const std::string_view why = error.what();
+  const bool isTaken = why == "FEDERATED_USER_ID_ALREADY_LINKED" || why == "EMAIL_EXISTS";
+  return Format(MLocaleManager::Get(isTaken ? "ACCOUNT_TAKEN" : "SIGN_IN_UNAVAILABLE"),
+                type == REGIST_TYPE::GOOGLE ? "Google" : "Apple");
 }
 
 void SetState(AuthControl::STATE state) { AuthControl::state.SetState(state); }
@@ -136,6 +150,7 @@ Task<> AuthControl::LogInStart(Cancel run) {
       user = SignIn::Current();
   } catch (const std::exception& error) {
     LogFailure(provider, error);
+    Failure = Explain(provider, error);
     co_return provider == REGIST_TYPE::EDITOR ? Signout() : SetState(STATE::ERROR);
   }
   if (!user) co_return (void) RegistStart(run, provider);  // it shows the service's own sign-in again
@@ -154,6 +169,7 @@ Task<> AuthControl::RegistStart(Cancel run, REGIST_TYPE type) {
       throw Error("not supported type : " + std::string(NameOf(type)));
   } catch (const std::exception& error) {
     LogFailure(type, error);
+    Failure = Explain(type, error);
     SetState(STATE::ERROR);
     if (!run.Done()) Signout();
     co_return;
@@ -176,8 +192,9 @@ Task<> AuthControl::AfterSignIn(Cancel) {
     accountDBS = Make<DBStruct<AccountData>>(accountPath + user->id);
     accountDBS->SetRefreshableData(accountData, RTDB_SYNC_TYPE::SUBSCRIBE_ONLY);
     co_await accountDBS->GetValueAsync();
-  } catch (const std::exception&) {
+  } catch (const std::exception& error) {
     LogCaught("AuthControl.AfterSignIn");
+    Failure = Explain(REGIST_TYPE::ASSOCIATE, error);
     co_return SetState(STATE::ERROR);
   }
   SetState(STATE::REGISTED);
@@ -218,7 +235,10 @@ Task<> AuthControl::LinkStart(REGIST_TYPE type, Callback<bool, const std::string
   std::string why;
   try {
     co_await (*provider)->LinkAsync(user);
-  } catch (const std::exception& error) { why = error.what(); }
+  } catch (const std::exception& error) {
+    why = error.what(), Failure = Explain(type, error);
+    Log(Level::Info, "[AuthControl] " + why);
+  }
   if (!why.empty()) {
     callback(false, why);
     co_return callback(false, "ACCOUNT_LINK_FAILED");

@@ -59,6 +59,7 @@ class AuthControl {
   static Task<> SelectHostStart();      // the game host that the account names, else the one with the least load
   static void Link(REGIST_TYPE, Callback<bool, const std::string&> callback);  // tells a text's key, or an error
   static bool IsLinkedProvider(REGIST_TYPE);
+  static std::string Failure;  // why the last sign-in or link failed, for the player; empty: the player turned back
   static Task<> RegistInEmailStart(std::string mail, std::string password);
   static void Signout();
   static void Delete(Callback<JSONResponse&>);

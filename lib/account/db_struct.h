@@ -33,8 +33,8 @@ class DBPlace : public Counted {  // what does not depend on the class
   void Order(Branch step);  // nothing once somebody listens
   bool IsRegisted() const;
   const Branch& Target() const { return query ? *query : reference; }
-  Task<> Write(const std::string& subPath, std::string json) const,
-      Push(const std::string& subPath, std::string json) const;
+  Task<> Write(const std::string&subPath, std::string json) const,
+      Push(const std::string&subPath, std::string json) const;
   void Listen(Change, Callback<const Snapshot&>), StopListening(Change);
   void Bind(Ptr<RefreshableData<>>, const List<RTDBField>* fields, RTDB_SYNC_TYPE);
   void RefreshableDataValueChangeHandler(const Snapshot&);
@@ -99,7 +99,7 @@ template <class T> class DBStruct : public DBPlace {
       GetChildrenSnapshotAsync(
           [callback](const List<Snapshot>& children) {
             Dict<std::string, Value> all;
-            for (const Snapshot& child : children) all[child.key] = Decode(child);
+            for (const Snapshot& child : children) Quietly("DBStruct", [&] { all[child.key] = Decode(child); });
             callback(all);
           },
           std::move(failed));
@@ -109,7 +109,7 @@ template <class T> class DBStruct : public DBPlace {
       GetChildrenSnapshotAsync(
           [callback](const List<Snapshot>& children) {
             List<Value> all;
-            for (const Snapshot& child : children) all.push_back(Decode(child));
+            for (const Snapshot& child : children) Quietly("DBStruct", [&] { all.push_back(Decode(child)); });
             callback(all);
           },
           std::move(failed));

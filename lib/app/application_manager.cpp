@@ -1,5 +1,7 @@
 #include "lib/app/application_manager.h"
 
+#include "engine/app/files.h"
+#include "engine/net/net.h"
 #include "engine/ui/input.h"
 #include "lib/account/firebase_control.h"
 #include "lib/app/locale_manager.h"
@@ -45,6 +47,8 @@ void ApplicationManager::InternalInit() {
   App::onPause.Add(&ApplicationManager::OnPause);
   App::onResume.Add(&ApplicationManager::OnResume);
   App::onQuit.Add(&ApplicationManager::OnQuit);
+  Keeper::onFailed.Remove(&ApplicationManager::OnNotKept);
+  Keeper::onFailed.Add(&ApplicationManager::OnNotKept);
   MLocaleManager::Init();
   WeekdayPeriodData::Clock = [] { return TimeControl::IsSync() ? TimeControl::ServerUTCTime() : Time::Utc() / 10000; };
   MCryptor::IsBigEndian = ResourcesMProperty().GetBool("isCryptoBigEndian", false);
@@ -148,10 +152,13 @@ void ApplicationManager::Restart() {
 
 void ApplicationManager::OnState(const APPLICATION_STATE& now) {
   if (now == APPLICATION_STATE::ERROR)
-    MUIManager::ShowAlert(MLocaleManager::Get("APPLICATION_ERROR"), "", &ApplicationManager::Restart);
+    MUIManager::ShowAlert(MLocaleManager::Get(Online() ? "APPLICATION_ERROR" : "NO_CONNECTION"), "",
+                          &ApplicationManager::Restart);
   if (now == APPLICATION_STATE::UPDATE)
     MUIManager::ShowAlert(MLocaleManager::Get("CLIENT_UPDATE"), "", &ApplicationManager::OpenMarket);
 }
+
+void ApplicationManager::OnNotKept() { MUIManager::ShowAlert(MLocaleManager::Get("NOT_KEPT"), ""); }
 
 // ---------------------------------------------------------------- the main loop
 

@@ -46,7 +46,7 @@ class ApplicationManager : public MSingletonWithComponent<ApplicationManager> {
   static Vec2 deviceScreen;  // its own pixels
   static Task<> InitStart(Cancel);
   static Task<> Prepare();
-  static void OnState(const APPLICATION_STATE&), OnPause(), OnResume(), OnQuit();
+  static void OnState(const APPLICATION_STATE&), OnPause(), OnResume(), OnQuit(), OnNotKept();
 };
 
 }

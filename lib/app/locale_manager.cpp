@@ -1,6 +1,7 @@
 #include "lib/app/locale_manager.h"
 
 #include "engine/app/app.h"
+#include "engine/app/files.h"
 #include "engine/ui/draw.h"
 #include "lib/app/property.h"
 #include "lib/assets/sheet.h"
@@ -16,6 +17,19 @@ std::string MLocaleManager::isoCode;
 namespace {
 
 MProperty& Kept() { return MProperty::Get("GameManager", MProperty::PERSISTANT); }
+
+// What may have to be said before any text could be fetched comes with the program.
+std::optional<std::string> Shipped(const std::string& id, const std::string& code) {
+  using Texts = Dict<std::string, Dict<std::string, std::string>>;
+  static const Texts& texts = *[] {
+    auto* read = new Texts;
+    Quietly("MLocaleManager", [&] { FromText(*read, Resources::Text("Setting/Texts.json").value_or("{}")); });
+    return read;
+  }();
+  const auto* text = texts.Find(id);
+  if (!text) return {};
+  return text->At(text->Has(code) ? code : "en");
+}
 
 std::string Lower(std::string text) {
   for (char& c : text) c = c >= 'A' && c <= 'Z' ? c + 32 : c;
@@ -40,13 +54,14 @@ void MLocaleManager::Init() {
 std::optional<std::string> MLocaleManager::GetOrNull(const std::string& id) {
   if (!sheet || id.empty()) return {};
   auto* text = static_cast<const std::string*>(sheet->FieldOf(id, isoCode, false));
-  return text ? std::optional(*text) : std::nullopt;
+  return text ? *text : Shipped(id, isoCode);
 }
 
 std::string MLocaleManager::Get(const std::string& id) {
   if (!sheet || id.empty()) return {};
-  auto* text = static_cast<const std::string*>(sheet->FieldOf(id, isoCode, true));
-  return text ? *text : id;
+  if (auto text = GetOrNull(id)) return *text;
+  sheet->FieldOf(id, isoCode, true);  // says in the log that it's missing
+  return id;
 }
 
 std::string MLocaleManager::ISOCode() { return isoCode; }

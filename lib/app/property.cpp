@@ -203,8 +203,12 @@ void MProperty::Remove(std::string_view key, bool flush) {
 
 void MProperty::Flush() {
   if (type == RESOURCES || isUnreadable) return;  // a default lives in memory
-  Quietly("MProperty.Flush",
-          [&] { Files::Write(type == PERSISTANT ? Folder::Kept : Folder::Data, Path(), json::serialize(*values)); });
+  const auto write = [folder = type == PERSISTANT ? Folder::Kept : Folder::Data, path = Path(),
+                      text = json::serialize(*values)] { Files::Write(folder, path, text); };
+  if (type == PERSISTANT)
+    Keeper::Write(Path(), write);
+  else
+    Quietly("MProperty.Flush", write);
 }
 
 }

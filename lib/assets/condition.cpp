@@ -20,7 +20,7 @@ MCondition::VALUE_TYPE MCondition::ParseValue(std::string_view text) const {
 
 bool MCondition::IsQualify(std::string_view compare) const {
   if (ParseValue(value) == STRING) return ParseSign(sign) == EQUAL && compare == value;
-  return IsQualify(ParseNumber<double>(compare));
+  return IsQualify(compare.empty() ? 0 : ParseNumber<double>(compare));
 }
 
 bool MCondition::IsQualify(double compare) const {

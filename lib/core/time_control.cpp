@@ -87,8 +87,8 @@ Task<> TimeControl::Synchronise(Cancel) {
   if (!AskServer) throw Error("there is no server to ask for the time");
   const auto time = co_await AskServer();
   if (!time) co_return;
-  It().isLost = false;
   SetTimestamp(*time);
+  It().isLost = false;
   State& state = It();
   if (state.hour < 0) state.hour = *time / HOUR_TIMESTAMP;  // later ones must not swallow an hour that has passed
   if (!state.timeChangeCoroutine)
@@ -110,6 +110,8 @@ void TimeControl::GetTimestamp(Callback<> callback) {
 }
 
 void TimeControl::SetTimestamp(int64_t timestamp) {
+  constexpr int64_t end = 253402300800000;  // of the calendar: the year 10000
+  if (timestamp < 0 || timestamp >= end) throw Error("no time: " + std::to_string(timestamp));
   State& state = It();
   state.lastClientUpdateTime = state.clientTimestamp = ClientMs();
   serverUTCTime = state.serverTimestamp = timestamp;

@@ -35,12 +35,14 @@ List<RecordData> ReadRecords(const std::shared_ptr<const json::value>& lists) {
     const auto* object = list.if_object();
     const auto* items = object ? object->if_contains("items") : nullptr;
     if (!items || !items->is_array()) throw Error("a list of records has items");
-    for (auto& entry : items->get_array()) {
-      auto& item = record.items.emplace_back();
-      FromJson(item, entry);
-      const auto* data = entry.as_object().if_contains("data");
-      if (data && !data->is_null()) item.data = {lists, data};  // stays inside the frame it came in
-    }
+    for (auto& entry : items->get_array())
+      Quietly("RecordData", [&] {  // what can't be read costs only itself
+        RecordItemData item;
+        FromJson(item, entry);
+        const auto* data = entry.as_object().if_contains("data");
+        if (data && !data->is_null()) item.data = {lists, data};  // stays inside the frame it came in
+        record.items.push_back(std::move(item));
+      });
   }
   return records;
 }

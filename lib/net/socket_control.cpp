@@ -98,6 +98,12 @@ void SocketControl::To(std::string address, std::string receiverID, const Json& 
 void SocketControl::PublishToChannel(std::string address, std::string ch, const Json& body) {
   Send({.t = BridgeEventType::PUB_C, .a = std::move(address), .b = Share(body), .c = std::move(ch)});
 }
+void SocketControl::To(std::string address, std::string receiverID, const std::string& text) {
+  To(std::move(address), std::move(receiverID), Json{{"d", text}});
+}
+void SocketControl::PublishToChannel(std::string address, std::string ch, const std::string& text) {
+  PublishToChannel(std::move(address), std::move(ch), Json{{"d", text}});
+}
 void SocketControl::PublishToAll(std::string address, const Json& body) {
   Send({.t = BridgeEventType::PUB_A, .a = std::move(address), .b = Share(body)});
 }

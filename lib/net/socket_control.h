@@ -22,6 +22,8 @@ class SocketControl {
   static bool Send(JsonMessage, const Ptr<ReplyHandler>&);
   static void To(std::string address, std::string receiverID, const Json& body);
   static void PublishToChannel(std::string address, std::string ch, const Json& body);
+  static void To(std::string address, std::string receiverID, const std::string& text);  // as {"d": text}
+  static void PublishToChannel(std::string address, std::string ch, const std::string& text);
   static void PublishToAll(std::string address, const Json& body);
   static const Ptr<Eventbus>& EventBus() { return eventBus; }
   METHODS(SocketControl, LogIn)

@@ -3,7 +3,7 @@
 // Development and tests only: it listens on loopback and keeps everything in memory.
 //   node database.js [--port 9000] [--seed seed.json] [--rules rules.json]
 // One process holds many databases; ?ns=NAME or the first label of the host name picks one.
-// seed.json: {"NAME": {...}}    rules.json: {"NAME": {"rules": {...}}}, with .read, .write and .indexOn.
+// seed.json: {"NAME": {...}}    rules.json: {"NAME": {"rules": {...}}}, with .read, .write, .validate and .indexOn.
 // Faults for tests, by POST with the header "peer: steer": /.peer/drop cuts every stream; /.peer/revoke ends every
 // stream's token; /.peer/fail {"path":"/account","method":"GET","status":503,"count":1}; "status":0 cuts the connection.
 'use strict';
@@ -102,7 +102,8 @@ function select(value, q) {
   return keys.length ? Object.assign(Object.create(null), Object.fromEntries(keys.map((k) => [k, value[k]]))) : null;
 }
 
-// Access: .read and .write grant for everything below them; expressions see auth, now and $names.
+// Access: .read and .write grant for everything below them, .validate judges what is written there alone; expressions
+// see auth, now, $names, root as it is, and newData as it would be.
 function ruleAt(ns, path) {
   let node = rules[ns] ? rules[ns].rules : null;
   const names = {}, grants = [node];
@@ -114,14 +115,22 @@ function ruleAt(ns, path) {
   }
   return { node, names, grants };
 }
+const seen = (v) => ({ val: () => v, exists: () => v !== null, isString: () => typeof v === 'string', isNumber: () => typeof v === 'number', child: (p) => seen(at(v, split(p))) });
+function holds(rule, ns, names, auth, newData) {
+  if (typeof rule !== 'string') return rule === true;
+  const known = { ...names, auth, now: Date.now(), root: seen(databases.get(ns) ?? null), newData: seen(newData) };
+  try { return new Function(...Object.keys(known), `return (${rule})`)(...Object.values(known)) === true; } catch { return false; }
+}
 function allowed(ns, path, kind, auth) {
   if (!rules[ns] || (auth && auth.admin)) return true;
   const { names, grants } = ruleAt(ns, path);
-  return grants.some((n) => {
-    const rule = isTree(n) ? n[kind] : undefined;
-    if (typeof rule !== 'string') return rule === true;
-    try { return new Function('auth', 'now', ...Object.keys(names), `return (${rule})`)(auth, Date.now(), ...Object.values(names)) === true; } catch { return false; }
-  });
+  return grants.some((n) => isTree(n) && holds(n[kind], ns, names, auth, null));
+}
+function valid(ns, path, value, auth) {
+  if (!rules[ns] || (auth && auth.admin) || value === null) return true;
+  const { node, names } = ruleAt(ns, path);
+  if (isTree(node) && '.validate' in node && !holds(node['.validate'], ns, names, auth, value)) return false;
+  return !isTree(value) || Object.entries(value).every(([k, v]) => valid(ns, [...path, k], v, auth));
 }
 function readAuth(req, params) {
   if (/^Bearer owner$/i.test(req.headers.authorization || '') || params.get('access_token') === 'owner') return { admin: true };
@@ -183,7 +192,7 @@ function serve(req, res, body) {
   const fault = faults.find((f) => f.count > 0 && (!f.method || f.method === req.method) && ('/' + path.join('/')).startsWith(f.path || '/'));
   if (fault) { fault.count--; if (!fault.status) return req.socket.destroy(); throw new Refused(fault.status, 'Injected fault'); }
   const auth = readAuth(req, params), value = () => at(databases.get(ns) ?? null, path);
-  const need = (p, kind) => { if (!allowed(ns, p, kind, auth)) throw new Refused(401, 'Permission denied'); };
+  const need = (p, kind, v = null) => { if (!allowed(ns, p, kind, auth) || !valid(ns, p, v, auth)) throw new Refused(401, 'Permission denied'); };
   const done = (v) => (params.get('print') === 'silent' ? answer(204) : answer(200, v));
   if (req.method === 'GET') {
     need(path, '.read');
@@ -199,14 +208,14 @@ function serve(req, res, body) {
     const v = select(value(), query);
     return done(params.get('shallow') === 'true' && isTree(v) ? Object.fromEntries(Object.keys(v).map((k) => [k, isTree(v[k]) ? true : v[k]])) : shown(v));
   }
-  if (req.method === 'PUT') { need(path, '.write'); const v = clean(json()); commit(ns, path, [[[], v]]); return done(shown(v)); }
+  if (req.method === 'PUT') { const v = clean(json()); need(path, '.write', v); commit(ns, path, [[[], v]]); return done(shown(v)); }
   if (req.method === 'DELETE') { need(path, '.write'); commit(ns, path, [[[], null]]); return done(null); }
-  if (req.method === 'POST') { const k = pushKey(); need([...path, k], '.write'); commit(ns, [...path, k], [[[], clean(json())]]); return done({ name: k }); }
+  if (req.method === 'POST') { const k = pushKey(), v = clean(json()); need([...path, k], '.write', v); commit(ns, [...path, k], [[[], v]]); return done({ name: k }); }
   if (req.method === 'PATCH') {
     const data = json();
     if (!isTree(data) || Array.isArray(data)) throw new Refused(400, 'Invalid data; couldn\'t parse JSON object.');
     const change = Object.entries(data).map(([k, v]) => [split(k), clean(v)]);
-    for (const [below] of change) need([...path, ...below], '.write');
+    for (const [below, v] of change) need([...path, ...below], '.write', v);
     commit(ns, path, change, true);
     return done(data);
   }

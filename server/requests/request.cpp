@@ -3,6 +3,8 @@
 #include <boost/json/parse.hpp>
 #include <cmath>
 
+#include "server/chat.h"
+
 namespace server {
 
 namespace {
@@ -64,6 +66,7 @@ std::string Request::Text(size_t place) const {
   if (place >= arguments.size()) throw wrong;
   return TextOf(arguments[place]);
 }
+std::string Request::Words(size_t place, int most) const { return server::Words(world.sheets, Text(place), most); }
 int Request::Whole(size_t place) const {
   if (place >= arguments.size()) throw wrong;
   return WholeOf(arguments[place]);

@@ -16,6 +16,7 @@ struct Request {
 
   // Refuse with WRONG_ARGUMENT what is missing or of another kind. Whole numbers are never negative.
   std::string Text(size_t place) const;
+  std::string Words(size_t place, int most) const;  // that others will read: so many wide letters, one line, no bans
   int Whole(size_t place) const;
   bool On(size_t place) const;
   M::Vec2 Point(size_t place) const;

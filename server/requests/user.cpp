@@ -1,4 +1,4 @@
-#include "game/data/sheets/asset_texts.h"
+#include "server/chat.h"
 #include "server/net/connection.h"
 #include "server/requests/request.h"
 
@@ -20,12 +20,9 @@ void Delete(Request& request) {
 
 }
 
-void Rename(Request& request, const std::string& name) {
+void Rename(Request& request, const std::string& wanted) {
+  const std::string name = Words(request.world.sheets, wanted, longestName);
   if (name.empty() || name.size() > longestName) throw Refusal{"WRONG_ARGUMENT"};
-  for (unsigned char c : name)
-    if (c < 0x20) throw Refusal{"WRONG_ARGUMENT"};
-  for (auto& word : request.world.sheets.All<BanWordAssetData>())
-    if (name.find(word->key) != std::string::npos) throw Refusal{"CAN_NOT_USE_BAN_WORD"};
   Player* holder = request.world.Named(name);
   if (holder && holder != &request.player) throw Refusal{"USED_NAME"};
   request.player.name = name;

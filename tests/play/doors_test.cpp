@@ -44,7 +44,7 @@ struct Doors : testing::Test {  // between the title and the world
     Driver::Until([&] { return cloud.Idle(); });
     Driver::Frames(20);
   }
-  void SetState(ServerInfoData::STATE state, Color GameStartUI::* shown) {  // until the title knows it
+  void SetState(ServerInfoData::STATE state, Color GameStartUI::*shown) {  // until the title knows it
     Put("config", "info/ASIA1/state", state);
     const GameStartUI& title = *Object::Any<GameStartUI>();
     ASSERT_TRUE(Driver::Until([&] { return title.stateIcon->color == title.*shown; }));
@@ -177,7 +177,7 @@ TEST_F(Doors, GiveAGuestAnAccount) {
     }
   };
   const auto before = std::exchange(Phone::It(), Make<GooglePhone>());
-  MUIManager::AddUI<AccountLinkPopup>()->SetData({});
+  MUIManager::ShowPopup<AccountLinkPopup>()->SetData({});
   Look("link");
   Tap("AccountLinkPopup/google");
   ASSERT_TRUE(Until("MAlert/tf_description", "Your island is safe now."));

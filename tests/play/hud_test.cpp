@@ -22,7 +22,7 @@ TEST(Hud, LeadsToTheMapAndHome) {
   ASSERT_TRUE(Until("GameMenuUI/bt_map", 40));
   Driver::Frames(120);
   evening.Picture("island");
-  EXPECT_EQ(Driver::Text("GameMenuUI/tf_map"), "My island");
+  EXPECT_EQ(Driver::Text("GameMenuUI/tf_map"), "Home island");
 
   Driver::Tap("bt_map");
   ASSERT_TRUE(Until("WorldMapUI"));

@@ -216,6 +216,9 @@ TEST_F(Places, StackScreensOverTheWorld) {
     return Modes::Screens{MUIManager::AddUI(pattern, false)};
   });
   const SCENE_MODE base = Modes::BaseMode();
+  Modes::ShowScene(SCENE_MODE::GUILD_NAME);
+  EXPECT_EQ(Modes::state.Current(), base) << "nobody has built it: the world stays as it is";
+  EXPECT_EQ(Modes::targetState.Current(), base);
   Modes::ShowScene(SCENE_MODE::MAP);
   Driver::Frames(30);
   Driver::Tap("worldMap1GO/VILLIGE");

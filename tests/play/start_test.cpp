@@ -76,7 +76,7 @@ TEST_F(Start, TakesAwayWhatCoveredTheScreen) {
   evening.EnterWorld();
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   Driver::Frames(60);
-  MUIManager::AddUI<AccountLinkPopup>()->SetData({});
+  MUIManager::ShowPopup<AccountLinkPopup>()->SetData({});
   Tap("AccountLinkPopup/google");
   Driver::Frames(30);
   EXPECT_TRUE(MUIManager::IsCurtain());

@@ -71,6 +71,18 @@ TEST_F(Walk, FromAnEmptyDeviceToTheSamePlayerAgain) {
   EXPECT_GT(evening.Server().Count("Mino.M"), 0);
   EXPECT_TRUE(Agree());
   EXPECT_LT(FromPicture(), 0.1f);
+
+  Driver::Press(0, thumb);  // a quick thumb: all its way in one frame
+  Driver::Frames(2);
+  Driver::Move(0, thumb + Vec2(80, 0));
+  const int told = evening.Server().Count("Mino.M");
+  const float x = Here().x;
+  Driver::Frames(2);
+  EXPECT_TRUE(Driver::Until([&] { return evening.Server().Count("Mino.M") > told; }, 0.1f)) << "and at once";
+  Driver::Frames(50);
+  Driver::Release(0);
+  EXPECT_GT(Here().x, x + 1);
+  Driver::Frames(30);
   const Vec2 before = Here();
   Driver::Tap("300,420");
   Driver::Frames(90);

@@ -115,7 +115,8 @@ void GameActionUI::OpenWorldMap() const {
 }
 
 bool GameActionUI::SetNearSpot(const Lease<SpotObject>& spot) {
-  if (spot == nearSpot) return false;
+  const bool wasNear = std::exchange(isNear, bool(spot));  // the spot itself may be gone, its buttons are not
+  if (spot == nearSpot && wasNear == isNear) return false;
   nearSpot = spot;
   TargetControl::SetFocusSpot(spot);
   ClearAllRefreshableData();

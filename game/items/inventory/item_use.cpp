@@ -1,9 +1,9 @@
 // Things are used up, restyled and gained.
 #include "game/battle/combat/battle_control.h"
-#include "game/data/chat_data.h"
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
 #include "game/items/inventory/inventory_control.h"
+#include "game/social/chat/chat_control.h"
 #include "game/world/needs.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
@@ -44,7 +44,7 @@ void Control::AddedItem(const std::string& key, int count) {
   const auto line = Make<ChatData>();
   line->type = ChannelData::SYSTEM, line->t = TimeControl::ServerUTCTime();
   line->data = {{"TYPE", "MY_ITEM"}, {"KEY", boost::json::string(key)}, {"COUNT", count}};
-  ChatReceiver::Received(line);
+  if (const auto& channel = ChatControl::SystemChannel()) channel->ReciveChatData("", line);
 }
 void Control::AddedItems(const Dict<std::string, int>& items) {
   for (auto& [key, count] : items) AddedItem(key, count);

@@ -74,6 +74,7 @@ void GameMenuUI::SetData() {
   myCharacterProfileUI->SetData(minoData->characterData);
   activeSkillUI->SetData(true);
   gameActionUI->SetData();
+  chatMainUI->SetData();
   if (!MayShow()) HideImmediate();
 }
 
@@ -89,6 +90,7 @@ void GameMenuUI::Dispose() {
   TimePackageControl::TimePackageEvent.Remove({this, &GameMenuUI::TimePackageRefresh});
   minoData = nullptr;
   myCharacterProfileUI->Clear(), activeSkillUI->Clear(), gameActionUI->Clear(), timeBoardUI->Clear();
+  chatMainUI->Clear();
 }
 
 // ---------------------------------------------------------------- coming and going
@@ -124,7 +126,7 @@ void GameMenuUI::RefreshText() {
   if (!map) return;
   tf_map->text = MLocaleManager::Get(map->key);
   tf_mapType->text = MLocaleManager::Get("MAP_" + std::string(NameOf(map->type)));
-  tf_channel->text = "CH. " + NumberText(PlaceControl::CurrentChannel() + 1);
+  tf_channel->text = "CH. " + NumberText(int64_t{PlaceControl::CurrentChannel()} + 1);
 }
 void GameMenuUI::RefreshLocale() { RefreshText(); }
 void GameMenuUI::OnPlaceType(const PLACE_TYPE& place) {

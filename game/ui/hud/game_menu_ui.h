@@ -7,6 +7,7 @@
 #include "game/battle/hud/game_action_ui.h"
 #include "game/data/mino_data.h"
 #include "game/data/sheets/asset_common.h"
+#include "game/social/chat/chat_main_ui.h"
 #include "game/ui/hud/my_character_profile_ui.h"
 #include "game/ui/scenes/scene_mode.h"
 #include "game/world/spots/time_board_ui.h"
@@ -18,6 +19,7 @@ struct GameMenuUI : MUIItem {
   Ref<ActiveSkillUI> activeSkillUI;
   Ref<GameActionUI> gameActionUI;
   Ref<TimeBoardUI> timeBoardUI;
+  Ref<ChatMainUI> chatMainUI;
   Ref<Rect> mapLine, mapPin;
   Ref<Object> timePackGO;  // a gift: there are offers for me alone
   Ref<Object> deadGO;      // some experience can be won back
@@ -25,13 +27,13 @@ struct GameMenuUI : MUIItem {
 
   static Lease<GameMenuUI> Create();
   void SetData(), ShowMenu(), HideMenu(), OnShowComplete();
-  void RefreshEXP(), RefreshPower(), RefreshText(), RefreshTimeBoard(), TimePackageRefresh(),
-      RefreshDead();
+  void RefreshEXP(), RefreshPower(), RefreshText(), RefreshTimeBoard(), TimePackageRefresh(), RefreshDead();
   void OnClickShowScene(SCENE_MODE), OnClickMapChannel(), OnClickHome(), OnClickShop(), OnClickShopEvent(),
       OnClickTimePackage(), OnClickDead();
   void LateFrame() override, RefreshLocale() override, Dispose() override;
   FIELDS(GameMenuUI, MUIItem, tf_level, tf_exp, tf_power, tf_map, tf_mapType, tf_channel, expSlider,
-         myCharacterProfileUI, activeSkillUI, gameActionUI, timeBoardUI, mapLine, mapPin, timePackGO, deadGO, anim)
+         myCharacterProfileUI, activeSkillUI, gameActionUI, timeBoardUI, chatMainUI, mapLine, mapPin, timePackGO,
+         deadGO, anim)
   METHODS(GameMenuUI, OnShowComplete, OnClickShowScene, OnClickMapChannel, OnClickHome, OnClickShop, OnClickShopEvent,
           OnClickTimePackage, OnClickDead)
 

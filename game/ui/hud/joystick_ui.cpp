@@ -68,10 +68,11 @@ void JoystickUI::Clear(bool clearWithGesture) {
   handle->pos = Vec2(0);
 }
 
-void JoystickUI::DragStarted(const Pinch::Step& step) {
-  backgroundTrans->pos = Ui::ToLocal(*RectTrans(), step.pos);
+void JoystickUI::DragStarted(const Pinch::Step& step) {  // a quick thumb is far from where it came down by now
+  backgroundTrans->pos = Ui::ToLocal(*RectTrans(), step.before[0]);
   isActive = true;
   backgroundGO->SetActive(true);
+  Dragged(step);
 }
 void JoystickUI::Dragged(const Pinch::Step& step) {
   if (step.count > 1) {  // two fingers are for the camera, until the next drag

@@ -3,6 +3,7 @@
 #include <deque>
 
 #include "engine/app/app.h"
+#include "game/social/chat/chat_control.h"
 #include "lib/core/util/number_text.h"
 #include "lib/ui/mui_manager.h"
 
@@ -38,8 +39,8 @@ void LogMessageItemUI::Move(float height) {
 // ---------------------------------------------------------------- the feed
 
 Lease<LogMessageUI> LogMessageUI::Create() {
-  ChatReceiver::Received.Remove(&LogMessageUI::ReciveChatMessage);
-  ChatReceiver::Received.Add(&LogMessageUI::ReciveChatMessage);
+  ChatControl::ChatReceiver.Remove(&LogMessageUI::ReciveChatMessage);
+  ChatControl::ChatReceiver.Add(&LogMessageUI::ReciveChatMessage);
   return MUIManager::AddAbsoluteUI<LogMessageUI>();
 }
 
@@ -79,7 +80,7 @@ void LogMessageUI::Release() {
 }
 
 void LogMessageUI::Dispose() {
-  ChatReceiver::Received.Remove(&LogMessageUI::ReciveChatMessage);
+  ChatControl::ChatReceiver.Remove(&LogMessageUI::ReciveChatMessage);
   for (auto& line : std::exchange(lines, {})) MObjectPool::Recycle(line);
   MUIItem::Dispose();
 }

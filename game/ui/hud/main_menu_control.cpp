@@ -9,6 +9,7 @@
 constinit Lease<JoystickUI> MainMenuControl::joystick;
 constinit Lease<IndicatorUI> MainMenuControl::indicator;
 constinit Lease<GameMenuUI> MainMenuControl::gameMenuUI;
+constinit Lease<MUIItem> MainMenuControl::chatSceneUI;
 constinit Lease<LogMessageUI> MainMenuControl::systemMessageUI;
 constinit Lease<WarningUI> MainMenuControl::warningUI;
 bool MainMenuControl::IsInited = false;
@@ -27,6 +28,7 @@ void MainMenuControl::Init() {
   joystick = MUIManager::Spawn<JoystickUI>(MUIManager::Instance()->UIAbsoluteSafeAreaTrans->object);
   indicator = IndicatorUI::Create();
   gameMenuUI = GameMenuUI::Create();
+  chatSceneUI = ScreenNeeds::makeChat();
   systemMessageUI = LogMessageUI::Create();
   warningUI = WarningUI::Create();
   ScreenNeeds::showQuests();
@@ -36,7 +38,7 @@ void MainMenuControl::Init() {
 void MainMenuControl::Dispose() {
   if (joystick) joystick->Dispose();
   MUIManager::CloseAllAbsoluteUIContainer();
-  joystick = {}, indicator = {}, gameMenuUI = {}, systemMessageUI = {}, warningUI = {};
+  joystick = {}, indicator = {}, gameMenuUI = {}, chatSceneUI = {}, systemMessageUI = {}, warningUI = {};
   IsInited = false;
 }
 
@@ -45,4 +47,10 @@ void MainMenuControl::ShowMainMenu() {
 }
 void MainMenuControl::HideMainMenu() {
   if (gameMenuUI) gameMenuUI->HideMenu();
+}
+void MainMenuControl::ShowChatScene() {
+  if (chatSceneUI) chatSceneUI->Show();
+}
+void MainMenuControl::HideChatScene() {
+  if (chatSceneUI) chatSceneUI->Hide();
 }

@@ -10,10 +10,11 @@ struct MainMenuControl {
   static Lease<JoystickUI> joystick;
   static Lease<IndicatorUI> indicator;
   static Lease<GameMenuUI> gameMenuUI;
+  static Lease<MUIItem> chatSceneUI;
   static Lease<LogMessageUI> systemMessageUI;
   static Lease<WarningUI> warningUI;
   static bool IsInited;
   static void Init(), Dispose();
-  static void ShowMainMenu(), HideMainMenu();
+  static void ShowMainMenu(), HideMainMenu(), ShowChatScene(), HideChatScene();
   METHODS(MainMenuControl, ShowMainMenu, HideMainMenu)
 };

@@ -82,17 +82,21 @@ void SubSceneControl::ShowScene(SCENE_MODE mode, const std::string& sideMenu, bo
   if (mode == _mode) return WorldNeeds::selectSideMenu(mode, sideMenu);
   if (mode == SCENE_MODE::NONE) return _mode = mode, state.SetState(mode);
   if (state.Current() == SCENE_MODE::ANIMATION || mode == state.Current()) return;
+  if (!IsBuilt(mode)) return Log(Level::Info, "[SubSceneControl] no screen for " + std::string(NameOf(mode)));
   _mode = mode;
   targetState.SetState(mode);
   _hidePrevUI = hidePrevUI;
   Open(mode, sideMenu);
 }
 
+bool SubSceneControl::IsBuilt(SCENE_MODE mode) {
+  return builders.Has(mode) || IsBaseMode(mode) || mode == SCENE_MODE::RECORD_PLAY || mode == SCENE_MODE::HIDE_ALL;
+}
+
 void SubSceneControl::Open(SCENE_MODE mode, const std::string& sideMenu) {
   if (mode == SCENE_MODE::RECORD_PLAY) return state.SetState(mode);
   const auto* build = builders.Find(mode);
   if (!build && IsBaseMode(mode)) return GotoMain(mode);
-  if (!build && mode != SCENE_MODE::HIDE_ALL) return;
   Screens screens = build ? (*build)() : Screens();
   if (mode == SCENE_MODE::EXPLORATION_END) return state.SetState(mode);  // over what is shown
   // A spot without a screen leaves the world as it is: an empty mode would only hide it.

@@ -38,13 +38,13 @@ class SubSceneControl {
   static void AddUIItemToCurrentSceneData(const Screens&);
   static void Leave();  // the place's scene is gone: whatever mode comes next counts as new
 
-  static bool IsBaseMode(SCENE_MODE);
+  static bool IsBaseMode(SCENE_MODE), IsBuilt(SCENE_MODE);
   static SCENE_MODE BaseMode() { return baseMode; }
   static SCENE_MODE CurrentMode() { return _mode; }
   METHODS(SubSceneControl, ShowBaseScene, ShowSceneInvoke, Back)
 
  private:
-  static void Open(SCENE_MODE, const std::string& sideMenu), GotoMain(SCENE_MODE);
+  static void Open(SCENE_MODE, const std::string&sideMenu), GotoMain(SCENE_MODE);
   static Steps GotoMainStart(SCENE_MODE);
   static void OnState(const SCENE_MODE&);
   static SCENE_MODE baseMode, _mode;

@@ -4,7 +4,7 @@
 #include "engine/sound/sound.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/config_manager.h"
-#include "game/social/setting_control.h"
+#include "game/social/chat/setting_control.h"
 #include "game/start/account_popups.h"
 #include "game/ui/settings/language_popup.h"
 #include "lib/account/user_control.h"
@@ -34,7 +34,7 @@ struct KeptSwitch {  // read once, then known
 constinit KeptSwitch shake{"cameraShake"}, damage{"damageText"};
 
 std::string RangeText(float range) {
-  return range < 100 ? NumberText(range, "0") + " M" : MLocaleManager::Get("UNLIMIT_RANGE");
+  return range < 100 ? NumberText(range, "0") + " m" : MLocaleManager::Get("UNLIMIT_RANGE");
 }
 
 void Warn(const std::string& title, const std::string& warning, Callback<> ok) {
@@ -159,7 +159,11 @@ void SettingGameUI::OnClickDamageText() { SetDamageText(!DamageText()), damageTe
 void SettingGameUI::OnClickPushNoti() {
   SettingControl::SetFCMToken(!SettingControl::IsFCM(), {this, &SettingGameUI::ShowPush});
 }
-void SettingGameUI::ShowPush() { pushNoti->Glide(SettingControl::IsFCM()); }
+void SettingGameUI::ShowPush() {
+  const bool isOn = SettingControl::IsFCM(), isAsShown = pushNoti->tf_state->text == (isOn ? "ON" : "OFF");
+  if (isAsShown) return Toast("PUSH_UNAVAILABLE");  // neither the device nor the server has agreed
+  pushNoti->Glide(isOn);
+}
 
 void SettingGameUI::OnClickLanguage() { MUIManager::ShowPopup<LanguagePopup>()->SetData(); }
 void SettingGameUI::OnClickCoupon() { MUIManager::ShowPopup<CouponUI>()->SetData(); }
@@ -174,7 +178,7 @@ void SettingGameUI::OnClickAccountLink() {
   const REGIST_TYPE provider = AuthControl::Provider();
   if (provider == REGIST_TYPE::EDITOR) return;
   if (provider != REGIST_TYPE::ASSOCIATE) return Toast("ALREADY_LINKED_ACCOUNT");
-  MUIManager::AddUI<AccountLinkPopup>()->SetData({this, &SettingGameUI::RefreshAccount});
+  MUIManager::ShowPopup<AccountLinkPopup>()->SetData({this, &SettingGameUI::RefreshAccount});
 }
 void SettingGameUI::OnClickLogOut() {
   if (AuthControl::Provider() != REGIST_TYPE::ASSOCIATE) return LeaveAccount();

@@ -82,8 +82,10 @@ Task<> AssistPopup::Count(Cancel) {
   }
   tf_count->text.clear();
   AssistControl::ReturnHP = static_cast<float>(HP()) / 100;
-  AssistControl::SetAssist([](JSONResponse& response) {
-    if (response.IsSuccess()) ApplicationManager::Quit();
+  const Lease<AssistPopup> use(this);
+  AssistControl::SetAssist([use](JSONResponse& response) {
+    if (response.IsSuccess()) return ApplicationManager::Quit();
+    if (use) use->OnClickCountCancel();  // back to the settings: the refusal has been told
   });
 }
 void AssistPopup::StopCount() {

@@ -22,6 +22,7 @@
 #include "lib/net/alerts.h"
 #include "lib/net/record_player.h"
 #include "lib/net/request.h"
+#include "lib/net/socket_control.h"
 #include "lib/presentation/camera_control.h"
 #include "lib/presentation/needs.h"
 #include "lib/presentation/presentation_control.h"
@@ -207,6 +208,8 @@ Task<> PlaceControl::Enter(Cancel) {
   TheEntry().placeID.clear();
   JoinPlace(placeID);
   if (MSceneManager::CurrentScene) MSceneManager::CurrentScene->ShowScene();
+  // The alert of a connection that was lost on the way went with the old scene.
+  if (SocketControl::State.Current() == SOCKET_STATE::NONE && !MUIManager::GetPopup<MAlert>()) AlertDisconnected();
 }
 
 void PlaceControl::OutPresentation() {

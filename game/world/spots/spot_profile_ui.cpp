@@ -2,6 +2,7 @@
 
 #include "game/character/control/target_control.h"
 #include "game/data/config_manager.h"
+#include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 
 void SpotProfileUI::SetData(const Lease<Character>& character) {
@@ -12,12 +13,14 @@ void SpotProfileUI::SetData(const Lease<Character>& character) {
   _shouldHideHp = std::find(hidden.begin(), hidden.end(), characterData->key) != hidden.end();
   RegistRefreshableData(characterData);
   characterData->mstate.AddStateChangeHandler({this, &SpotProfileUI::OnState});
+  SubSceneControl::state.AddStateChangeHandler({this, &SpotProfileUI::OnMode});
   const bool isBoss = characterData->type == SIMULATE_TYPE::BOSS;
   gauge = isBoss ? bossHPGauge : hpGauge;
   bossHPGauge->object->SetActive(isBoss), hpGauge->object->SetActive(!isBoss);
   gauge->ResetTargetValue();
   gauge->tf_value->object->SetActive(_shouldHideHp);
   ShowHP(false);
+  OnMode(SubSceneControl::state.Current());
 }
 
 void SpotProfileUI::ShowHP(bool isAnimated) {
@@ -35,7 +38,15 @@ void SpotProfileUI::OnState(const SIMULATE_STATE& state) {
   if (state == SIMULATE_STATE::DEAD) TargetControl::SetCurrentSpotAndEvent("", "");
 }
 
+void SpotProfileUI::OnMode(const SCENE_MODE& mode) {  // it belongs to the world, not to the screens over it
+  if (mode == SCENE_MODE::ANIMATION) return;
+  if (!SubSceneControl::IsBaseMode(mode)) return Hide();
+  ShowHP(false);
+  Show();
+}
+
 void SpotProfileUI::Forget() {
+  SubSceneControl::state.RemoveStateChangeHandler({this, &SpotProfileUI::OnMode});
   if (auto data = std::exchange(characterData, nullptr)) {
     data->mstate.RemoveStateChangeHandler({this, &SpotProfileUI::OnState});
     UnregistRefreshableData(data);

@@ -1,6 +1,7 @@
 // The profile of a selected monster, boss or statue: its name and hit points.
 #pragma once
 #include "game/character/actors/character.h"
+#include "game/ui/scenes/scene_mode.h"
 #include "lib/presentation/motion_gauge.h"
 #include "lib/ui/mui_item.h"
 
@@ -15,7 +16,7 @@ class SpotProfileUI : public MUIItem {
   FIELDS(SpotProfileUI, MUIItem, tf_name, hpGauge, bossHPGauge)
 
  private:
-  void ShowHP(bool isAnimated), OnState(const SIMULATE_STATE&), Forget();
+  void ShowHP(bool isAnimated), OnState(const SIMULATE_STATE&), OnMode(const SCENE_MODE&), Forget();
   Ptr<CharacterData> characterData;
   Ref<MotionGauge> gauge;  // the one in use
   bool _shouldHideHp = false;

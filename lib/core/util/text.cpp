@@ -1,6 +1,7 @@
 #include "lib/core/util/text.h"
 
 #include <unicode/brkiter.h>
+#include <unicode/coll.h>
 #include <unicode/uchar.h>
 #include <unicode/unistr.h>
 
@@ -135,6 +136,23 @@ std::string MUtilString::SubstringEx(std::string_view utf8, int startIndex, int 
     if (units > 1 || !IsMark(c)) visible += units;
   }
   return ToUtf8(part);
+}
+
+std::string MUtilString::OneLine(std::string_view text) {
+  auto line = icu::UnicodeString::fromUTF8({text.data(), static_cast<int32_t>(text.size())});
+  const auto steers = [](UChar32 c) {
+    const bool turnsLetters = (c >= 0x202a && c <= 0x202e) || (c >= 0x2066 && c <= 0x2069);
+    return turnsLetters || (U_GET_GC_MASK(c) & (U_GC_CC_MASK | U_GC_ZL_MASK | U_GC_ZP_MASK));
+  };
+  for (int32_t i = 0; i < line.length(); ++i)
+    if (steers(line[i])) line.setCharAt(i, u' ');
+  return ToUtf8(line);
+}
+
+bool MUtilString::ComesBefore(const std::string& text, const std::string& other) {
+  UErrorCode fault = U_ZERO_ERROR;
+  static const icu::Collator& order = *icu::Collator::createInstance(icu::Locale::getRoot(), fault);
+  return order.compareUTF8(text, other, fault) < 0;
 }
 
 Color MUtilColor::ToColor(std::string_view hexString) {

@@ -30,6 +30,8 @@ struct MUtilString {
   static std::string ParseToName(std::string_view name, int maxUnicode, bool availableMultiSpace = false);
   // Combining marks don't count, and go with the character before them.
   static std::string SubstringEx(std::string_view text, int startIndex, int length);
+  static std::string OneLine(std::string_view text);  // blanks for line breaks and whatever steers a screen
+  static bool ComesBefore(const std::string& text, const std::string& other);  // in every country's dictionary
 };
 
 struct MUtilColor {

@@ -50,6 +50,17 @@ TEST_F(FilesTest, StayInTheirFolders) {
   }
 }
 
+TEST_F(FilesTest, ClearWhatAKilledWriterLeft) {
+  const std::string mine = "kept/a.json." + std::to_string(getpid()) + ".new";
+  fs::create_directories(home / "kept");
+  for (const std::string& name : {std::string("kept/a.json.999999999.new"), mine, std::string("kept/brand.new")})
+    std::ofstream(home / name) << "half";
+  ClearDrafts();
+  EXPECT_FALSE(fs::exists(home / "kept/a.json.999999999.new"));
+  EXPECT_TRUE(fs::exists(home / mine)) << "its writer is at work";
+  EXPECT_TRUE(fs::exists(home / "kept/brand.new"));
+}
+
 TEST_F(FilesTest, SecretsAreForTheirOwnerAlone) {
   Secrets::Set("token", "a\"b");
   Secrets::Set("other", "c");

@@ -84,9 +84,9 @@ TEST(Type, ReadsEveryKindOfMember) {
                                    {R"({"name":12})", R"("name":"12")"},
                                    {R"({"unknown":[1],"flag":null,"name":null,"maybe":null})", R"("name":"")"}})
     EXPECT_NE(Read(json).find(contains), std::string::npos) << json << " gives " << Read(json);
-  for (const char* wrong :
-       {R"({"small":256})", R"({"small":-1})", R"({"first":1.5})", R"({"first":"x"})", R"({"flags":{"x":true}})",
-        R"({"leaf":[]})", R"({"end":"soon"})", R"({"end":"2023-02-29"})", R"({"spot":"HILL"})", "[1]", "{"})
+  for (const char* wrong : {R"({"small":256})", R"({"small":-1})", R"({"first":1.5})", R"({"first":"x"})",
+                            R"({"flags":{"x":true}})", R"({"flags":{"1000":true}})", R"({"leaf":[]})",
+                            R"({"end":"soon"})", R"({"end":"2023-02-29"})", R"({"spot":"HILL"})", "[1]", "{"})
     EXPECT_EQ(Read(wrong), "error") << wrong;
 }
 

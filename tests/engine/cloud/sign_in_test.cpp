@@ -55,6 +55,23 @@ TEST_F(Accounts, KeepAGuestBetweenRuns) {
   EXPECT_FALSE(SignIn::Current());
 }
 
+TEST_F(Accounts, KeepAGuestAsSoonAsTheDeviceCan) {
+  const std::filesystem::path inTheWay = std::filesystem::path(getenv("HONEYTIDE_FILES")) / "secrets";
+  std::filesystem::create_directories(inTheWay);
+  int told = 0;
+  const Callback<> tell = [&] { ++told; };
+  Keeper::onFailed.Add(tell);
+  const std::string id = Await(SignIn::AsGuest())->id;
+  EXPECT_TRUE(WaitFor([&] { return told > 0; }));
+  std::filesystem::remove(inTheWay);
+  EXPECT_TRUE(WaitFor([&] { return std::filesystem::is_regular_file(inTheWay); }));
+  Keeper::onFailed.Remove(tell);
+  EXPECT_EQ(told, 1);
+  Start();
+  ASSERT_TRUE(SignIn::Current());
+  EXPECT_EQ(SignIn::Current()->id, id);
+}
+
 TEST_F(Accounts, LinkProvidersToTheSamePlayer) {
   const std::string id = Await(SignIn::AsGuest())->id;
   Await(SignIn::Current()->Link({.provider = "google.com", .idToken = googleToken}));

@@ -2,6 +2,7 @@
 #include "game/data/sheets/asset_skills.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/equip_control.h"
+#include "game/social/chat/chat_control.h"
 #include "tests/game/items/bag.h"
 
 using testing::ElementsAre;
@@ -229,10 +230,12 @@ TEST_F(Bag, LosesAtOnceWhatIsTaken) {
 
 TEST_F(Bag, TellsWhatWasGained) {
   List<std::string> lines;
-  ChatReceiver::Received.Add([&](const Ptr<ChatData>& line) { lines.push_back(PlainText(line->data.At("KEY"))); });
+  ChatControl::Init();
+  ChatControl::ChatReceiver.Add([&](const Ptr<ChatData>& line) { lines.push_back(PlainText(line->data.At("KEY"))); });
   InventoryControl::AddedItems({{"GOLD", 5}, {"WOOD", 2}});
   EXPECT_THAT(lines, ElementsAre("WOOD"));
-  ChatReceiver::Received.Clear();
+  ChatControl::ChatReceiver.Clear();
+  ChatControl::Dispose();
 }
 
 // ---------------------------------------------------------------- the preset

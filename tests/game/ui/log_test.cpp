@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/app/frame.h"
+#include "game/social/chat/chat_control.h"
 #include "game/start/prepare.h"
 #include "game/ui/hud/log_message_ui.h"
 #include "game/ui/widgets/tabs.h"
@@ -40,7 +41,7 @@ TEST_F(GameScreensTest, TheFeedHearsOnlyWhatIsMeantForItAlone) {
   const auto say = [](int type, const char* message, Dict<std::string, boost::json::value> data) {
     auto line = Make<ChatData>();
     line->type = type, line->msg = message, line->data = std::move(data);
-    ChatReceiver::Received(line);
+    ChatControl::ChatReceiver(line);
   };
   LogMessageUI::IsEnable = false;
   say(ChannelData::LOG, "never seen", {});

@@ -27,7 +27,7 @@ struct Settings : ScreensOfGame {
 
 TEST_F(Settings, AreKeptOverARestart) {
   Open();
-  EXPECT_EQ(Labels(), "Best Best 20 M English ON ON OFF ");
+  EXPECT_EQ(Labels(), "Best Best 20 m English ON ON OFF ");
   Picture("settings");
   for (int i = 0; i < 4; ++i) Tap("tf_frame");
   Tap("tf_autoRange"), Tap("tf_autoRange");

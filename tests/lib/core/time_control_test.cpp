@@ -76,6 +76,8 @@ TEST_F(Clock, FollowsTheServer) {
   EXPECT_EQ(TimeControl::GetDeltaTime("walk"), 0);
   Synchronise(At(1, 1, 12));
   EXPECT_EQ(TimeControl::ServerUTCTime(), At(1, 1, 12));
+  EXPECT_THROW(TimeControl::SetTimestamp(INT64_MAX), Error);
+  EXPECT_EQ(TimeControl::ServerUTCTime(), At(1, 1, 12));
   TimeControl::SetDeltaTime("walk");
   Seconds(5);
   EXPECT_EQ(TimeControl::ServerUTCTime(), At(1, 1, 12, 0, 5));

@@ -218,7 +218,7 @@ TEST_F(Messaging, HandsEachAnswerToWhomItConcerns) {
   auto request = Make<JSOCRequest>("Item", "Equip", true);
   request->Send({screen.Get(), &Screen::OnAnswer});
   EXPECT_TRUE(WaitFor([&] { return request->Current() == MStateCommon::NONE; }));
-  EXPECT_EQ(Notes(), "loading; loaded; alert DISCONNECTED; ");
+  EXPECT_EQ(Notes(), "loading; loaded; alert Connection lost; ");
   host.Say(cases[0].frame);  // too late for the first, so it answers whoever waits now
   screen->again = request;
   request->Send({screen.Get(), &Screen::OnAnswer});
@@ -244,9 +244,9 @@ TEST_F(Messaging, ReadsFramesHoweverTheyAreCut) {
         push},
        "call 1; call 1; ",
        true},
-      {{push + PackFrame("no json") + push}, "call 1; alert DISCONNECTED; ", false},
-      {{push + "\xFF\xFF\xFF\xFF"s + push}, "call 1; alert DISCONNECTED; ", false},
-      {{push + "\x01\x00\x00\x01"s + push}, "call 1; alert DISCONNECTED; ", false},
+      {{push + PackFrame("no json") + push}, "call 1; alert Connection lost; ", false},
+      {{push + "\xFF\xFF\xFF\xFF"s + push}, "call 1; alert Connection lost; ", false},
+      {{push + "\x01\x00\x00\x01"s + push}, "call 1; alert Connection lost; ", false},
   };
   for (auto& [parts, expected, isOpen] : cases) {
     Enter();
@@ -271,7 +271,7 @@ TEST_F(Messaging, AlertsOnceWhenTheConnectionIsLost) {
   host.Close();
   EXPECT_TRUE(WaitFor([&] { return SocketControl::State.Current() == SOCKET_STATE::NONE; }));
   for (int frame = 0; frame < 500; ++frame) WaitFor([n = 0]() mutable { return n++ == 1; });
-  EXPECT_EQ(Notes(), "loading; loaded; alert DISCONNECTED; ");
+  EXPECT_EQ(Notes(), "loading; loaded; alert Connection lost; ");
   auto request = Make<JSOCRequest>("Item", "Equip", true);
   EXPECT_THROW(request->Send({screen.Get(), &Screen::OnAnswer}), Error);
   EXPECT_EQ(Notes(), "");
@@ -286,7 +286,7 @@ TEST_F(Messaging, EndsTheWaitForALogInThatFails) {
   for (auto& [answer, expected] : {
            Case{R"({"code":"AUTH_FAILED","data":{"level":"ERROR"}})", "alert AUTH_FAILED; out; "},
            Case{R"({"code":"BAN_CHEAT","data":{"level":"WARNING"}})", "alert BAN_CHEAT; out; "},
-           Case{"", "alert DISCONNECTED; out; "},  // never answered
+           Case{"", "alert Connection lost; out; "},  // never answered
        }) {
     auto connecting = ServerControl::Connect();
     host.WaitForFrame();
@@ -306,7 +306,7 @@ TEST_F(Messaging, EndsTheWaitForALogInThatFails) {
   }
   ServerControl::TCP_PORT = 1;
   EXPECT_THROW(Await(ServerControl::Connect()), Error);
-  EXPECT_EQ(Notes(), "alert DISCONNECTED; out; ");
+  EXPECT_EQ(Notes(), "alert Connection lost; out; ");
 }
 
 }

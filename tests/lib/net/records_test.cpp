@@ -61,6 +61,8 @@ TEST_F(Records, PlayInOrderAndMeetAtTheirWaits) {
   EXPECT_EQ(Played(5), "e! ");
   EXPECT_EQ(Played(6), "c(u2>s1) ");
   EXPECT_EQ(Played(10), "f(u3>) ");
+  RecordControl::Play(R"([{"items":[{"type":"SAY","sub":"a","sender":{"x":1}},7,{"type":"SAY","sub":"b"}]}])");
+  EXPECT_EQ(Played(), "b(>) ");
   EXPECT_THROW(RecordControl::Play(R"([{"items":[]},{"no":1}])"), Error);
 }
 

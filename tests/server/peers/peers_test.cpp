@@ -45,6 +45,33 @@ TEST(Peers, LetAGuestInAndKeepTheRest) {
   EXPECT_EQ(Ask(own), refused);
   EXPECT_EQ(Ask(own + token), "\"ON\"");
 
+  // What players write themselves: where they may, and nothing but what belongs there.
+  const std::string letters(201, 'a');
+  const auto writes = [&](const std::string& path, const std::string& name, const std::string& value) {
+    return Ask(at(path, name) + token, "PUT", value) != refused;
+  };
+  Request master{.url = "http://" + at("/guild/g1/member/" + id + "/rank", "dev-run"), .method = "PUT", .body = "0"};
+  master.headers = {{"Authorization", "Bearer owner"}};
+  SendAndWait(master);
+  const struct {
+    std::string path, name, value;
+    bool may;
+  } rights[] = {{"/guild/g1/member/" + id + "/msg", "dev-run", "\"Hi\"", true},
+                {"/guild/g2/member/" + id + "/msg", "dev-run", "\"Hi\"", false},  // nobody has let them in
+                {"/guild/g1/member/" + id + "/msg", "dev-run", R"({"a":1})", false},
+                {"/guild/g1/member/" + id + "/msg", "dev-run", "\"" + letters + "\"", false},
+                {"/guild/g1/member/" + id + "/rank", "dev-run", "5", false},
+                {"/" + id + "/msg", "dev-run", "7", false},
+                {"/" + id + "/msg", "dev-run", "\"Welcome\"", true},
+                {"/user_info/" + id + "/last", "dev-data", R"({"a":1})", false},
+                {"/user_info/" + id + "/last", "dev-data", "7", true},
+                {"/setting/" + id + "/ban/x", "dev-log", "true", true},
+                {"/setting/" + id + "/ban/x", "dev-log", "\"x\"", false},
+                {"/setting/" + id + "/chatLimit", "dev-log", "0", false},
+                {"/setting/x/ban/" + id, "dev-log", "true", false},
+                {"/" + id + "/mail/m1", "dev-mail", "true", false}};
+  for (auto& [path, name, value, may] : rights) EXPECT_EQ(writes(path, name, value), may) << path << " " << value;
+
   // A web page that is open on this machine could otherwise do what the game server may.
   for (const std::string& url : {at("/info", "dev-config"), signUp})
     EXPECT_EQ(SendAndWait({.url = "http://" + url, .headers = {{"Origin", "https://example.com"}}}).status, 403);

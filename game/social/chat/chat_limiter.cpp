@@ -1,0 +1,21 @@
+#include "game/social/chat/chat_limiter.h"
+
+#include "game/social/chat/chat_control.h"
+#include "lib/core/time_control.h"
+
+bool ChatLimiter::CheckLimit() {
+  const int64_t now = TimeControl::ServerUTCTime();
+  if (isMuted && now < muteEndTime) return ChatControl::TellMute(muteEndTime - now), false;
+  if (isMuted) ResetMute();
+  messageTimestamps.push_back(now);
+  if (messageTimestamps.size() < floodThreshold) return true;
+  if (now - messageTimestamps.front() > floodCheckInterval) return messageTimestamps.pop_front(), true;
+  ApplyMute(initialMuteDuration, now);
+  return false;
+}
+void ChatLimiter::ResetMute() { isMuted = false, muteEndTime = 0, messageTimestamps.clear(); }
+void ChatLimiter::ApplyMute(int64_t muteDuration, int64_t currentTime) {
+  isMuted = true, muteEndTime = currentTime + muteDuration;
+  messageTimestamps.clear();
+  ChatControl::TellMute(muteDuration);
+}

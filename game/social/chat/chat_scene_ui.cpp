@@ -1,0 +1,190 @@
+#include "game/social/chat/chat_scene_ui.h"
+
+#include "game/character/control/mino_control.h"
+#include "game/data/config_manager.h"
+#include "game/data/data_control.h"
+#include "game/data/names.h"
+#include "game/social/chat/chat_cell.h"
+#include "game/social/chat/setting_control.h"
+#include "game/social/chat/watch_popup.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "lib/account/user_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/transform.h"
+#include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
+
+namespace {
+
+constexpr ChannelData::TYPE sendChannels[] = {ChannelData::REGION, ChannelData::SERVER, ChannelData::GUILD,
+                                              ChannelData::PRIVATE};
+
+int Setting(const char* key, int otherwise) {
+  const int* value = ConfigManager::CLIENT_INT_MAP.Find(key);
+  return value ? *value : otherwise;
+}
+
+}
+
+Lease<ChatSceneUI> ChatSceneUI::Create() {
+  const auto cover = MUIManager::AddAbsoluteUI<ChatSceneCoverUI>();
+  if (!cover) return {};
+  const Lease<ChatSceneUI> window = cover->chatSceneUI;
+  window->HideImmediate();
+  ChatControl::OnStartPrivateChannel.Add({window, &ChatSceneUI::OnStartPrivateChat});
+  return window;
+}
+
+void ChatSceneUI::Created() {
+  MUIItem::Created();
+  chatInputField->limit = Setting("CHAT_MAX", 100);
+  chatInputField->onSubmit.Add({this, &ChatSceneUI::OnSubmit});
+  OnClickSendChannel(std::string(NameOf(ChannelData::REGION)));
+}
+
+void ChatSceneUI::Activated() {
+  MUIItem::Activated();
+  if (auto cover = object->Above<ChatSceneCoverUI>()) cover->takesBack = true;
+  const Callback<const Ptr<ChatData>&> hear{this, &ChatSceneUI::OnLine};
+  ChatControl::ChatReceiver.Remove(hear), ChatControl::ChatReceiver.Add(hear);
+  SettingControl::OnBanChange.Remove({this, &ChatSceneUI::Refresh});
+  SettingControl::OnBanChange.Add({this, &ChatSceneUI::Refresh});
+  SubSceneControl::state.AddStateChangeHandler({this, &ChatSceneUI::OnSceneMode});
+  Refresh();
+}
+void ChatSceneUI::Deactivated() {
+  if (auto cover = object->Above<ChatSceneCoverUI>()) cover->takesBack = false;
+  ChatControl::ChatReceiver.Remove({this, &ChatSceneUI::OnLine});
+  SettingControl::OnBanChange.Remove({this, &ChatSceneUI::Refresh});
+  SubSceneControl::state.RemoveStateChangeHandler({this, &ChatSceneUI::OnSceneMode});
+  MUIItem::Deactivated();
+}
+void ChatSceneUI::OnSceneMode(const SCENE_MODE& mode) {
+  if (mode != SCENE_MODE::ANIMATION && !SubSceneControl::IsBaseMode(mode)) Hide();
+}
+
+// ---------------------------------------------------------------- what is read
+
+void ChatSceneUI::Refresh() {
+  const bool isChat = _mode == CHAT;
+  chatTabGO->SetActive(isChat), chatPanelGO->SetActive(isChat);
+  banTabGO->SetActive(!isChat), banPanelGO->SetActive(!isChat);
+  if (!isChat) {
+    MUtilTransform::RecycleAllChildTransform(banContainer);
+    for (auto& blocked : SettingControl::BanData.BanSet())
+      if (auto cell = MUIManager::Spawn<ChatBanCell>(banContainer)) cell->SetData(blocked);
+    return;
+  }
+  for (auto& [type, button] : channelButtonDic) button->SetSelect(ChatControl::ChatReceiverType() & type);
+  cells.clear();
+  MUtilTransform::RecycleAllChildTransform(chatMessageItemContainer);
+  if (ChatControl::ChatLogger)
+    for (auto& line : ChatControl::ChatLogger->GetLog(ChatControl::ChatReceiverType(), loadCount)) AddLine(line);
+  ScrollDown();
+}
+
+void ChatSceneUI::AddLine(const Ptr<ChatData>& line) {
+  const auto cell = MUIManager::Spawn<ChatCell>(chatMessageItemContainer);
+  if (!cell) return;
+  cell->SetData(line);
+  cells.push_back(cell);
+  if (static_cast<int>(cells.size()) <= mostCells) return;
+  MObjectPool::Recycle(cells.front());
+  cells.erase(cells.begin());
+}
+void ChatSceneUI::OnLine(const Ptr<ChatData>& line) {
+  if (_mode != CHAT) return;
+  AddLine(line);
+  ScrollDown();
+}
+
+void ChatSceneUI::ScrollDown() {
+  scrolling();
+  ScrollToBottom(scrolling = Cancel());
+}
+Task<> ChatSceneUI::ScrollToBottom(Cancel) {
+  co_await NextFrame();
+  chatScroll->SetShare({0, 0});
+}
+
+void ChatSceneUI::OnClickChannel(const std::string& type) {
+  const auto toggled = ValueNamed<TYPE>(type);
+  if (!toggled) return;
+  ChatControl::ChatReceiverTypeToggle(*toggled);
+  Refresh();
+}
+void ChatSceneUI::OnClickBanList() {
+  _mode = _mode == CHAT ? BAN : CHAT;
+  Refresh();
+}
+void ChatSceneUI::OnClickWatch() {
+  if (auto popup = MUIManager::ShowPopup<WatchPopup>()) popup->SetData();
+}
+void ChatSceneUI::OnClickClose() {
+  chatInputField->Leave(), if_secretName->Leave();
+  Hide();
+}
+
+// ---------------------------------------------------------------- what I say
+
+void ChatSceneUI::OnClickSendChannel(const std::string& type) {
+  const auto chosen = ValueNamed<TYPE>(type);
+  if (!chosen) return;
+  _sendChannelType = *chosen;
+  const std::string key = "CHAT_" + type;
+  tf_sendChannel->text = MLocaleManager::Get(key);
+  if (const Color* color = ConfigManager::COLOR_DIC.Find(key)) tf_sendChannel->color = *color;
+  secretGO->SetActive(*chosen == ChannelData::PRIVATE);
+}
+void ChatSceneUI::OnClickNextSendChannel() {
+  size_t next = 0;
+  while (sendChannels[next] != _sendChannelType) ++next;
+  OnClickSendChannel(std::string(NameOf(sendChannels[(next + 1) % std::size(sendChannels)])));
+}
+
+void ChatSceneUI::OnStartPrivateChat(const std::string& userID, const ChatControl::Channel&) {
+  const Lease<ChatSceneUI> window(this);
+  UserControl::GetUserInfoData(userID, [window](UserInfoData& other) {
+    if (!window) return;
+    window->OnClickSendChannel(std::string(NameOf(ChannelData::PRIVATE)));
+    window->if_secretName->Set(other.name);
+    window->Show();
+  });
+}
+
+void ChatSceneUI::OnClickSend() {
+  const std::string text = chatInputField->Get();
+  if (BanControl::IsBanWord(text)) return Toast("CAN_NOT_USE_BAN_WORD");
+  if (_sendChannelType == ChannelData::PRIVATE) return SendPrivate(text);
+  const std::string& guild = DataControl::MyMinoData->guild;
+  if (_sendChannelType == ChannelData::GUILD && guild.empty()) return Toast("NOT_EXIST_GUILD");
+  const int level = Setting("SERVER_CHAT_LEVEL", 1);
+  if (_sendChannelType == ChannelData::SERVER && MinoControl::GetLevel() < level)
+    return void(DisappearAlertUI::Create(Format(MLocaleManager::Get("SERVER_CHAT_LEVEL"), level)));
+  if (text.empty()) return;
+  if (_sendChannelType == ChannelData::GUILD)
+    ChatControl::SendGuildChat(ChatControl::GetGuildChannelName(guild), text);
+  else
+    ChatControl::Send(_sendChannelType, text);
+  Sent(text);
+}
+
+// To whom is looked up first: what was written by then goes out, and what is written meanwhile stays.
+void ChatSceneUI::SendPrivate(const std::string& text) {
+  const std::string name = if_secretName->Get();
+  if (name.empty()) return Toast("NOT_FOUND_USER");
+  const Lease<ChatSceneUI> window(this);
+  UserControl::GetSimpleUserDataOnce(name, [window, text](const Dict<std::string, Ptr<UserInfoData>>& found) {
+    if (found.empty()) return Toast("NOT_FOUND_USER");
+    const auto& [id, other] = *found.begin();
+    if (other->state != "ON") return Toast("OFFLINE_USER");
+    if (window) window->_secretID = id;
+    if (text.empty()) return;
+    ChatControl::SendPrivateChat(id, text);
+    if (window) window->Sent(text);
+  });
+}
+void ChatSceneUI::Sent(const std::string& text) {
+  if (chatInputField->Get() == text) chatInputField->Set("");
+}

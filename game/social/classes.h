@@ -1,0 +1,4 @@
+// Everything of this room that others find by name.
+#pragma once
+
+void RegisterSocial();

@@ -1,0 +1,121 @@
+#include "server/chat.h"
+
+#include <boost/json.hpp>
+
+#include "game/data/sheets/asset_texts.h"
+#include "lib/core/util/text.h"
+#include "lib/net/event_bus.h"
+#include "server/net/connection.h"
+
+namespace server {
+
+namespace {
+
+constexpr int mostLetters = 100, longestGesture = 40;
+constexpr int64_t minute = 60'000;
+
+std::string TextIn(const json::object& object, std::string_view name) {
+  const auto* text = object.if_contains(name);
+  return text && text->is_string() ? std::string(text->get_string()) : std::string();
+}
+
+bool Fits(std::deque<int64_t>& times, int64_t now, int64_t span, size_t most) {
+  while (!times.empty() && now - times.front() >= span) times.pop_front();
+  return times.size() < most && (times.push_back(now), true);
+}
+
+int LevelToTellAll(const Sheets& sheets) {
+  const auto row = sheets.Find<ClientConfigAssetData>("CLIENT_INT_MAP");
+  return row ? json::parse(row->value).at("SERVER_CHAT_LEVEL").to_number<int>() : 1;
+}
+
+// The outcome of a duel is all that a client may tell beside words.
+json::object DuelIn(const json::object& told) {
+  const std::string type = TextIn(told, "TYPE");
+  if (type != "PVP_W" && type != "PVP_L") throw Refusal{"WRONG_ARGUMENT"};
+  return {{"TYPE", type}, {"T", TextIn(told, "T").substr(0, mostLetters)}};
+}
+
+template <class F> void Send(const World& world, const json::object& frame, F hears) {
+  for (auto& [id, player] : world.players)
+    if (player->connection && hears(*player)) player->connection->Send(frame);
+}
+
+}
+
+std::string Words(const Sheets& sheets, const std::string& text, int most) {
+  if (M::MUtilString::OneLine(text) != text) throw Refusal{"WRONG_ARGUMENT"};
+  const std::string line = M::MUtilString::ParseToName(text, most);
+  std::string letters = line;
+  std::erase(letters, ' ');
+  for (auto& word : sheets.All<BanWordAssetData>())
+    if (letters.find(word->key) != std::string::npos) throw Refusal{"CAN_NOT_USE_BAN_WORD"};
+  return line;
+}
+
+bool Chat::MayTalk(Talk& talk) const { return Fits(talk.lately, world.clock.Now(), 10'000, 20); }
+
+bool Chat::MayTellAll(const Player& sender, Talk& talk) const {
+  const int64_t now = world.clock.Now();
+  if (now < talk.silentUntil || sender.Level() < LevelToTellAll(world.sheets)) return false;
+  if (Fits(talk.toAll, now, minute, 8)) return true;
+  talk.silentUntil = now + 2 * minute;
+  world.cloud.Put("log", "setting/" + sender.id + "/chatLimit", talk.silentUntil);
+  return false;
+}
+
+void Chat::Hear(Player& sender, int type, const json::object& frame) {
+  Talk& talk = talks[sender.id];
+  const json::object body =
+      frame.contains("b") && frame.at("b").is_object() ? frame.at("b").as_object() : json::object();
+  if (!sender.place || !MayTalk(talk)) return;
+  const std::string address = TextIn(frame, "a"), channel = TextIn(frame, "c"), receiver = TextIn(frame, "r");
+  const std::string guild = TextIn(sender.Mino(), "guild");
+  const auto is = [&](std::string_view wanted, M::BridgeEventType by) {
+    return address == wanted && type == static_cast<int>(by);
+  };
+  std::function<bool(const Player&)> hears = [&](const Player& other) { return other.place == sender.place; };
+  int most = mostLetters;
+  const auto* told = body.if_contains("e");
+  if (is("CHAT", M::BridgeEventType::PUB_C)) {
+    if (!channel.empty()) return;
+  } else if (is("ANIM", M::BridgeEventType::PUB_C)) {
+    if (!channel.empty() && channel != sender.place->id) return;
+    most = longestGesture;
+  } else if (is("CHAT_G", M::BridgeEventType::PUB_C)) {
+    if (guild.empty() || channel != "G_" + guild) return;
+    hears = [&](const Player& other) { return TextIn(other.Mino(), "guild") == guild; };
+  } else if (is("CHAT_P", M::BridgeEventType::TO)) {
+    hears = [&](const Player& other) { return other.id == receiver; };
+  } else if (is("CHAT_S", M::BridgeEventType::PUB_A)) {
+    if (!MayTellAll(sender, talk)) return;
+    hears = [](const Player&) { return true; };
+  } else {
+    return;
+  }
+  json::object said;
+  try {
+    if (told && address == "CHAT_S")
+      said["e"] = DuelIn(told->as_object());
+    else
+      said["d"] = Words(world.sheets, TextIn(body, "d"), most);
+  } catch (const std::exception&) { return; } catch (const Refusal&) {
+    return;
+  }
+  if (said.contains("d") && said.at("d").as_string().empty()) return;
+  json::object relayed{{"t", type}, {"a", address}, {"b", said}, {"h", {{"id", sender.id}}}};
+  if (!channel.empty()) relayed["c"] = channel;
+  Send(world, relayed, hears);
+}
+
+void Announce(const World& world, const Player& player, json::object news) {
+  news["S"] = player.id;
+  Send(world,
+       {{"t", static_cast<int>(M::BridgeEventType::PUB_A)},
+        {"a", "CHAT_S"},
+        {"b", {{"e", news}}},
+        {"h", {{"id", player.id}}}},
+       [](const Player&) { return true; });
+}
+
+}

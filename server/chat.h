@@ -1,0 +1,31 @@
+// What players say to each other: who may, how much of it, and who hears it.
+#pragma once
+#include <deque>
+
+#include "server/world.h"
+
+namespace server {
+
+// A text that others will read: one line of at most so many wide letters. Refuses what steers a screen, and banned
+// words, also with blanks between their letters.
+std::string Words(const Sheets&, const std::string& text, int most);
+
+class Chat {
+ public:
+  explicit Chat(World& world) : world(world) {}
+  void Hear(Player& sender, int type, const json::object& frame);  // what doesn't fit is dropped in silence
+
+ private:
+  struct Talk {  // of one player
+    std::deque<int64_t> lately, toAll;
+    int64_t silentUntil = 0;
+  };
+  bool MayTalk(Talk&) const, MayTellAll(const Player&, Talk&) const;
+  World& world;
+  M::Dict<std::string, Talk> talks;
+};
+
+// The server's own news to everybody: {"TYPE":"REINFORCE","S":user,"KEY":thing,"LV":7}, "ITEM" or "AVATAR".
+void Announce(const World&, const Player&, json::object news);
+
+}

@@ -1,0 +1,78 @@
+#include <gmock/gmock.h>
+
+#include "engine/app/app.h"
+#include "game/social/chat/chat_control.h"
+#include "game/social/mail/condition_control.h"
+#include "game/start/prepare.h"
+#include "lib/core/time_control.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+Ptr<ChatData> Line(int type, int64_t t, const std::string& text) {
+  auto line = Make<ChatData>();
+  line->type = type, line->t = t, line->msg = text;
+  return line;
+}
+List<std::string> Texts(const ChatLogger::Lines& lines) {
+  List<std::string> texts;
+  for (auto& line : lines) texts.push_back(line->msg);
+  return texts;
+}
+
+struct Chat : testing::Test {
+  void SetUp() override {
+    PrepareGame();
+    App::Begin({.window = false, .frame = .05f});
+    At(now);
+  }
+  void TearDown() override { TimeControl::Dispose(), App::End(); }
+  static void At(int64_t time) { TimeControl::SetTimestamp(time); }
+  static constexpr int64_t now = 1767225600000;
+};
+
+}
+
+TEST_F(Chat, KeepsSoManyLinesOfEachKind) {
+  ChatLogger log(2);
+  const int near = ChannelData::REGION, all = ChannelData::SERVER;
+  log.LoadedChatData({Line(near, 5, "a"), Line(all, 5, "b"), Line(near, 5, "c"), Line(near, 9, "d"), Line(all, 7, "e")});
+  EXPECT_THAT(Texts(log.GetLog(near | all, 9)), ElementsAre("b", "c", "e", "d"));
+  EXPECT_THAT(Texts(log.GetLog(near | all, 2)), ElementsAre("e", "d"));
+  EXPECT_THAT(Texts(log.GetLog(near, 9, 9)), ElementsAre("c"));
+  EXPECT_TRUE(log.GetLog(ChannelData::GUILD, 9).empty());
+}
+
+TEST_F(Chat, SilencesWhoTellsAllTooOften) {
+  ChatLimiter limiter;
+  const auto goes = [&](int64_t ms) { return At(now + ms), limiter.CheckLimit(); };
+  for (int i = 0; i < 7; ++i) EXPECT_TRUE(goes(i));
+  EXPECT_TRUE(goes(60001)) << "a minute after the first";
+  EXPECT_FALSE(goes(60001)) << "the eighth since the second";
+  EXPECT_FALSE(goes(60001 + 119999));
+  EXPECT_TRUE(goes(60001 + 120000));
+}
+
+TEST_F(Chat, ShowsStrangersWordsAsOneShortLine) {
+  EXPECT_EQ(Said("a\r\nb\tc\u2028d\u202Ee", 100), "a  b c d e");
+  EXPECT_EQ(Said("가나다라", 3), "가나다");
+  EXPECT_EQ(ChatControl::GetPrivateChannelName("b", "A"), "F_A_b");
+  EXPECT_EQ(ChatControl::GetPrivateChannelName("B", "a"), "F_a_B");
+}
+
+TEST_F(Chat, TestsConditionsOfRows) {
+  const auto row = [](ConditionAssetData::TYPE type, const char* key, const char* sign, const char* value) {
+    return ConditionAssetData{type, key, "", MCondition(sign, value)};
+  };
+  const auto must = ConditionAssetData::MUST, any = ConditionAssetData::ANY;
+  const Dict<std::string, std::string> values{{"LV", "5"}, {"NAME", "Mia"}, {"EMPTY", ""}};
+  const auto holds = [&](const ConditionControl::Conditions& rows) { return ConditionControl::IsValid(rows, values); };
+  EXPECT_FALSE(holds({}));
+  EXPECT_TRUE(holds({row(must, "LV", ">=", "5"), row(any, "LV", "=", "9")}));
+  EXPECT_FALSE(holds({row(any, "LV", "=", "5"), row(must, "NAME", "=", "Bo")}));
+  EXPECT_FALSE(holds({row(any, "LV", "=", "4"), row(any, "LV", "=", "6")}));
+  EXPECT_TRUE(holds({row(must, "EMPTY", "<", "1")})) << "nothing counts as 0";
+  EXPECT_FALSE(holds({row(any, "LV", "=", "5"), row(any, "WHO", "=", "5")})) << "nobody knows that";
+  EXPECT_THROW(ConditionControl::GetCompareValue("FOO", ""), Error);
+}

@@ -1,0 +1,76 @@
+#include <gmock/gmock.h>
+
+#include "tests/server/servers.h"
+
+namespace server {
+
+namespace {
+
+constexpr int toAll = 6, toChannel = 7, toOne = 9;
+
+// Who of all hears what `sender` publishes.
+std::string Heard(Servers& servers, Visitor& sender, const M::List<Visitor*>& all, json::object frame) {
+  for (auto* visitor : all) visitor->heard.clear();
+  sender.Send(frame);
+  servers.Run();
+  std::string who;
+  for (auto* visitor : all)
+    for (auto& heard : visitor->heard)
+      if (heard.contains("h") && heard.at("h").at("id").as_string() == sender.id) who += visitor->id + " ";
+  return who;
+}
+
+}
+
+TEST(Chat, ReachesWhomItIsMeantFor) {
+  Servers servers;
+  const auto ann = servers.Join("ann"), ben = servers.Join("ben"), far = servers.Join("far");
+  for (auto* visitor : {ann.get(), ben.get()}) visitor->Travel("VILLIGE");
+  servers.Run();
+  for (const char* member : {"ann", "far"}) servers.Of(member).Mino()["guild"] = "g1";
+  const M::List<Visitor*> all{ann.get(), ben.get(), far.get()};
+  const json::object hi{{"d", "hi"}}, won{{"e", {{"TYPE", "PVP_W"}, {"T", "Bo"}}}};
+  const struct {
+    json::object frame;
+    std::string who;
+  } cases[] = {{{{"t", toChannel}, {"a", "CHAT"}, {"b", hi}}, "ann ben "},
+               {{{"t", toChannel}, {"a", "CHAT"}, {"c", "VILLIGE_0"}, {"b", hi}}, ""},
+               {{{"t", toAll}, {"a", "CHAT"}, {"b", hi}}, ""},
+               {{{"t", toAll}, {"a", "CHAT_S"}, {"b", hi}}, "ann ben far "},
+               {{{"t", toAll}, {"a", "CHAT_S"}, {"b", won}}, "ann ben far "},
+               {{{"t", toAll}, {"a", "CHAT_S"}, {"b", {{"e", {{"TYPE", "ITEM"}, {"KEY", "SWORD_9"}}}}}}, ""},
+               {{{"t", toChannel}, {"a", "CHAT_G"}, {"c", "G_g1"}, {"b", hi}}, "ann far "},
+               {{{"t", toChannel}, {"a", "CHAT_G"}, {"c", "G_g2"}, {"b", hi}}, ""},
+               {{{"t", toOne}, {"a", "CHAT_P"}, {"r", "far"}, {"b", hi}}, "far "},
+               {{{"t", toChannel}, {"a", "ANIM"}, {"b", {{"d", "M1"}}}}, "ann ben "},
+               {{{"t", toChannel}, {"a", "OTHER"}, {"b", hi}}, ""},
+               {{{"t", toChannel}, {"a", "CHAT"}, {"b", {{"d", "two\nlines"}}}}, ""},
+               {{{"t", toChannel}, {"a", "CHAT"}, {"b", {{"d", "you f o o l"}}}}, ""},
+               {{{"t", toChannel}, {"a", "CHAT"}, {"b", {{"d", 7}}}}, ""},
+               {{{"t", toChannel}, {"a", "CHAT"}}, ""}};
+  for (auto& [frame, who] : cases) {
+    servers.game->Advance(10'000);
+    EXPECT_EQ(Heard(servers, *ann, all, frame), who) << json::serialize(frame);
+  }
+}
+
+TEST(Chat, SilencesWhoFloodsIt) {
+  Servers servers;
+  const auto ann = servers.Join("ann"), ben = servers.Join("ben");
+  const auto heard = [&](int type, const char* address, int times) {
+    ben->heard.clear();
+    for (int i = 0; i < times; ++i) ann->Send({{"t", type}, {"a", address}, {"r", "ben"}, {"b", {{"d", "hi"}}}});
+    servers.Run();
+    return std::count_if(ben->heard.begin(), ben->heard.end(), [](auto& frame) { return frame.contains("h"); });
+  };
+  EXPECT_EQ(heard(toOne, "CHAT_P", 30), 20);
+  servers.game->Advance(10'000);
+  EXPECT_EQ(heard(toAll, "CHAT_S", 10), 8);
+  servers.game->Advance(70'000);
+  EXPECT_EQ(heard(toAll, "CHAT_S", 1), 0) << "for two minutes";
+  EXPECT_EQ(heard(toOne, "CHAT_P", 1), 1);
+  servers.game->Advance(50'000);
+  EXPECT_EQ(heard(toAll, "CHAT_S", 1), 1);
+}
+
+}
