@@ -1,5 +1,6 @@
 #include "game/companions/classes.h"
 
+#include "game/companions/artifacts/artifact_ui.h"
 #include "game/companions/avatar_control.h"
 #include "game/companions/companion_pages.h"
 #include "game/companions/companion_popups.h"
@@ -19,7 +20,8 @@ void RegisterCompanions() {
   Register<AvatarUpgradePopup, PetUpgradePopup, AvatarSoulOpenPopup, PetSoulOpenPopup>();
   Register<AvatarChangePopup, PetChangePopup, AvatarInfoPopup, PetInfoPopup>();
   Register<AvatarGachaInfoPopup, PetGachaInfoPopup>();
-  AvatarUI::Register(), PetUI::Register();
+  Register<ArtifactInfoUI, ArtifactCell, ArtifactOptionCell>();
+  AvatarUI::Register(), PetUI::Register(), ArtifactUI::Register();
   EconomyNeeds::showAvatarOdds = &ShowOdds<AvatarGachaInfoPopup>;
   EconomyNeeds::showPetOdds = &ShowOdds<PetGachaInfoPopup>;
   EconomyNeeds::announceNewCompanions = [](bool arePets, const List<std::string>& drawn) {

@@ -3,7 +3,8 @@
 #include "game/companions/avatar_control.h"
 #include "game/companions/companion_popups.h"
 #include "game/items/cells/inventory_item_cell.h"
-#include "game/items/info/ability_text.h"
+#include "game/data/effect_rows.h"
+#include "game/items/info/ability_cells.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
@@ -16,6 +17,22 @@ void AvatarAbilityCell::SetData(const KeyValueData& effect, bool isOn) {
 void AvatarAbilityCell::SetEnable(bool isOn) {
   tf_name->color = tf_value->color = isOn ? enableColor : disableColor;
   icon->tint.a = isOn ? 1 : 0.4f;
+}
+
+void ShowSums(const List<std::string>& effects, const std::string& source, const Ref<Object>& container) {
+  MUtilTransform::RecycleAllChildTransform(container);
+  EffectRows rows(source);
+  for (auto& effect : effects) rows.Add(effect);
+  const auto set = Make<EffectValueSetData>();
+  set->effectDataDic = rows.map;
+  EffectValueControl::Refresh(*set);
+  const auto add = [&](const std::string& stat, float value) {
+    if (auto cell = MUIManager::Spawn<AbilityCell>(container)) cell->SetData(stat, value);
+  };
+  for (auto& [stat, sum] : set->appliedDic) {
+    if (sum.ori + sum.add != 0) add(stat, sum.ori + sum.add);
+    if (sum.mul != 1) add(stat + "_MUL", sum.mul);
+  }
 }
 
 KeyValueData EffectAt(const KeyValueData& ability, const List<float>& values, int level) {

@@ -15,6 +15,8 @@ struct AvatarAbilityCell : MUIItem {  // of pets, too
 // Puts the lines of everything that a companion gives in place of what lies in `container`.
 template <class Kind>
 void ShowAbilities(const typename Kind::Row&, const typename Kind::Data&, const Ref<Object>& container);
+// What a list of effects gives together: a line for each stat.
+void ShowSums(const List<std::string>& effects, const std::string& source, const Ref<Object>& container);
 KeyValueData EffectAt(const KeyValueData& ability, const List<float>& values, int level);  // beyond the list: its last
 
 template <class Kind> class CompanionCell : public MUIItem {

@@ -1,7 +1,9 @@
 // Avatars, pets, weapon looks, artifacts, cards and collections.
 #include <boost/json/value_from.hpp>
 
+#include "game/data/config_manager.h"
 #include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/asset_economy.h"
 #include "server/goods.h"
 #include "server/happened.h"
 #include "server/requests/request.h"
@@ -100,6 +102,62 @@ template <const Kind& kind> void Exchange(Request& request) {  // its key, for w
   Give(request.world, request.changes, Goods{{item, int64_t{*rate} * count}});
 }
 
+// ---------------------------------------------------------------- artifacts
+
+const ArtifactAssetData& RowOf(const M::Dict<std::string, ArtifactAssetData>& rows, const std::string& key) {
+  const ArtifactAssetData* row = rows.Find(key);
+  if (!row) throw Refusal{"NOT_FOUND_DATA"};
+  return *row;
+}
+
+json::object DrawOption(World& world, const std::string& grade) {
+  M::List<M::Ptr<OddsAssetData>> odds;
+  double all = 0;
+  for (auto& row : world.sheets.All<OddsAssetData>())
+    if (row->type == "ARTIFACT_" + grade) odds.push_back(row), all += row->frequency;
+  if (odds.empty()) throw Refusal{"NOT_FOUND_DATA"};
+  double left = world.luck.Share() * all;
+  size_t i = 0;
+  while (i + 1 < odds.size() && left >= odds[i]->frequency) left -= odds[i++]->frequency;
+  return {{"type", "SET_EFFECT"}, {"sub", odds[i]->result}, {"value", odds[i]->count}};
+}
+
+void ChangeArtifact(Request& request) {  // opens it, or rolls what isn't locked anew
+  const std::string key = request.Text(0);
+  const auto rows = request.world.sheets.Share<M::Dict<std::string, ArtifactAssetData>>("ARTIFACT");
+  const ArtifactAssetData& row = RowOf(rows, key);
+  const json::value* owned = request.changes.Of("LoadData").at("artifact").as_object().if_contains(key);
+  json::array locks = owned ? owned->at("loc").as_array() : json::array();
+  json::array effects = owned ? owned->at("effect").as_array() : json::array();
+  const auto locked = static_cast<size_t>(std::count(locks.begin(), locks.end(), json::value(true)));
+  Goods price = owned ? Goods() : Goods(row.open);
+  size_t options = 1;
+  for (auto& [item, amounts] : row.cost) {
+    options = std::max(options, amounts.size());
+    if (owned && locked < amounts.size()) price.push_back({item, amounts[locked]});
+  }
+  if (owned && locked >= effects.size()) throw Refusal{"NOT_READY"};
+  Pay(request.world, request.changes, price);
+  locks.resize(options, json::value(false)), effects.resize(options);
+  for (size_t i = 0; i < options; ++i)
+    if (locks[i] != json::value(true)) effects[i] = DrawOption(request.world, std::string(M::NameOf(row.grade)));
+  request.changes.Entry("LoadData", "artifact", key, json::object{{"loc", locks}, {"effect", effects}});
+  Happened(request.world, request.changes, "ARTIFACT", {{"KEY", key}}, 1);
+}
+
+void LockArtifact(Request& request) {  // its key, a flag for each option
+  const std::string key = request.Text(0);
+  const json::value* owned = request.changes.Of("LoadData").at("artifact").as_object().if_contains(key);
+  if (!owned) throw Refusal{"NOT_FOUND_DATA"};
+  json::object artifact = owned->as_object();
+  const json::array* locks = request.arguments[1].if_array();
+  if (!locks || locks->size() != artifact.at("effect").as_array().size()) throw Refusal{"WRONG_ARGUMENT"};
+  for (auto& lock : *locks)
+    if (!lock.is_bool()) throw Refusal{"WRONG_ARGUMENT"};
+  artifact["loc"] = *locks;
+  request.changes.Entry("LoadData", "artifact", key, std::move(artifact));
+}
+
 }
 
 std::span<const Address> CompanionRequests() {
@@ -107,7 +165,8 @@ std::span<const Address> CompanionRequests() {
                                     {"Avatar.SetFix", 1, 1, SetFix<avatars>},     {"Pet.SetFix", 1, 1, SetFix<pets>},
                                     {"Avatar.Merge", 1, 1, Merge<avatars>},       {"Pet.Merge", 1, 1, Merge<pets>},
                                     {"Avatar.SoulOpen", 3, 3, SoulOpen<avatars>}, {"Pet.SoulOpen", 3, 3, SoulOpen<pets>},
-                                    {"Avatar.Exchange", 3, 3, Exchange<avatars>}, {"Pet.Exchange", 3, 3, Exchange<pets>}};
+                                    {"Avatar.Exchange", 3, 3, Exchange<avatars>}, {"Pet.Exchange", 3, 3, Exchange<pets>},
+                                    {"Artifact.Change", 1, 1, ChangeArtifact},    {"Artifact.Lock", 2, 2, LockArtifact}};
   return all;
 }
 

@@ -67,6 +67,20 @@ TEST(Companions, AreWornMergedAndFollow) {
   ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
   Driver::Frames(60);
   evening.Picture("together");
+
+  OpenByName("ArtifactUI.SetUI(INFO)");
+  ASSERT_TRUE(UntilShown("ArtifactInfoUI"));
+  Driver::Frames(40);
+  Driver::Tap("ArtifactInfoUI/bt_change");  // five pieces of wood are what a new player has
+  ASSERT_TRUE(UntilShown("ArtifactOptionCell"));
+  Driver::Frames(30);
+  Driver::Tap("ArtifactOptionCell");
+  EXPECT_TRUE(Driver::Until([] {
+    const auto& locks = DataControl::MyLoadData->artifact.At("A1").loc;
+    return std::find(locks.begin(), locks.end(), true) != locks.end();
+  }));
+  Driver::Frames(30);
+  evening.Picture("artifacts");
 }
 
 }

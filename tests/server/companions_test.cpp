@@ -37,7 +37,10 @@ TEST_F(Companions, RefuseWhatCantBe) {
                       {"Pet.SoulOpen", {"PET_2", "3", "WOOD"}, "WRONG_ARGUMENT"},
                       {"Pet.Exchange", {"PET_2", "CASH", 10}, "NOT_ENOUGH_MATERIAL"},
                       {"Pet.Exchange", {"PET_2", "CASH", 0}, "WRONG_ARGUMENT"},
-                      {"Pet.Exchange", {"PET_2", "SWORD_1", 1}, "WRONG_ARGUMENT"}};
+                      {"Pet.Exchange", {"PET_2", "SWORD_1", 1}, "WRONG_ARGUMENT"},
+                      {"Artifact.Change", {"A9"}, "NOT_FOUND_DATA"},
+                      {"Artifact.Change", {"A2"}, "NOT_ENOUGH_ITEM"},
+                      {"Artifact.Lock", {"A1", json::array{true}}, "NOT_FOUND_DATA"}};
   for (auto& row : rows) EXPECT_EQ(servers.Refused(*ben, row.address, row.arguments), row.code) << row.address;
 }
 
@@ -59,4 +62,23 @@ TEST_F(Companions, AreWornMergedAndExchanged) {
   EXPECT_EQ(player.Model("Preset").at("fix"), "AVA_1");
   EXPECT_EQ(Ask("Avatar.SetFix", {nullptr}), "OK");
   EXPECT_TRUE(player.Model("Preset").at("fix").is_null());
+}
+
+TEST_F(Companions, ArtifactsKeepWhatIsLocked) {
+  player.Model("InventoryData").at("data").as_object()["WOOD"] = 25;
+  const auto wood = [&] { return player.Model("InventoryData").at("data").at("WOOD").to_number<int>(); };
+  EXPECT_EQ(Ask("Artifact.Change", {"A1"}), "OK");
+  EXPECT_EQ(wood(), 20) << "opened";
+  const auto artifact = [&]() -> json::object { return player.Model("LoadData").at("artifact").at("A1").as_object(); };
+  const json::value first = artifact().at("effect").at(0);
+  ASSERT_EQ(artifact().at("effect").as_array().size(), 2u);
+  EXPECT_EQ(servers.Refused(*ben, "Artifact.Lock", {"A1", json::array{true}}), "WRONG_ARGUMENT");
+  EXPECT_EQ(Ask("Artifact.Lock", {"A1", json::array{true, false}}), "OK");
+  servers.game->TheWorld().luck.NextDraws({0.99});
+  EXPECT_EQ(Ask("Artifact.Change", {"A1"}), "OK");
+  EXPECT_EQ(wood(), 10) << "one locked option raises the price";
+  EXPECT_EQ(artifact().at("effect").at(0), first);
+  EXPECT_EQ(artifact().at("effect").at(1).at("sub"), "MAX_HP:MUL:1.05");
+  EXPECT_EQ(Ask("Artifact.Lock", {"A1", json::array{true, true}}), "OK");
+  EXPECT_EQ(servers.Refused(*ben, "Artifact.Change", {"A1"}), "NOT_READY");
 }

@@ -1,0 +1,130 @@
+#include "game/companions/artifacts/artifact_ui.h"
+
+#include "game/companions/companion_cells.h"
+#include "game/economy/summon/odds_control.h"
+#include "game/items/info/ability_cells.h"
+#include "game/ui/popups/info_popups.h"
+#include "lib/app/locale_manager.h"
+#include "lib/net/answer.h"
+#include "lib/ui/popups.h"
+
+std::span<const ArtifactUI::Page> ArtifactUI::Pages() {
+  static constexpr Page all[] = {{"INFO", &Open<ArtifactInfoUI>}};
+  return all;
+}
+
+namespace {
+Color GradeColor(const List<Color>& colors, int grade) {  // the number comes from the server
+  return colors.empty() ? Color() : colors[std::clamp<size_t>(std::max(grade, 0), 0, colors.size() - 1)];
+}
+}
+
+// ---------------------------------------------------------------- cells
+
+void ArtifactCell::SetData(const std::string& artifactKey, Handler onSelect) {
+  key = artifactKey, _onSelect = std::move(onSelect);
+  const ArtifactAssetData* row = ConfigManager::ARTIFACT.Find(key);
+  if (!row) return;
+  boarder->sprite = FRAME_ARTIFACT + std::string(NameOf(row->grade));
+  icon->sprite = ConfigManager::THUMB_NAIL + std::string(ARTIFACT) + key;
+  const ArtifactData* mine = ArtifactControl::Find(key);
+  lockGO->SetActive(!mine);
+  for (size_t i = 0; i < optionImages.size(); ++i) {
+    const bool isThere = mine && i < mine->effect.size();
+    optionImages[i]->object->SetActive(isThere);
+    if (isThere) optionImages[i]->color = GradeColor(colorList, mine->effect[i].value);
+  }
+}
+
+void ArtifactOptionCell::SetData(const std::string& artifactID, int index, Callback<> onChangeLock) {
+  _artifactID = artifactID, _index = static_cast<size_t>(index), _onChangeLock = std::move(onChangeLock);
+  Refresh();
+}
+void ArtifactOptionCell::Refresh() {
+  const ArtifactData* mine = ArtifactControl::Find(_artifactID);
+  if (!mine || _index >= mine->effect.size()) return;
+  const bool isLocked = _index < mine->loc.size() && mine->loc[_index];
+  lockIcon->color = isLocked ? lockColor : unlockColor;
+  colorBar->color = GradeColor(colorList, mine->effect[_index].value);
+  const AbilityLine line = AbilityText::GetAbility(KeyValueData{std::string(KeyValueData::SET_EFFECT), mine->effect[_index].sub});
+  tf_name->text = line.description, tf_value->text = "+" + line.value;
+}
+void ArtifactOptionCell::OnClick() {
+  const ArtifactData* mine = ArtifactControl::Find(_artifactID);
+  if (!mine) return;
+  List<bool> locks = mine->loc;
+  locks.resize(mine->effect.size());
+  locks[_index] = !locks[_index];
+  const Lease<ArtifactOptionCell> use(this);
+  ArtifactControl::Lock(_artifactID, locks, [use, locks, id = _artifactID](JSONResponse& answer) {
+    ArtifactData* now = answer.IsSuccess() ? DataControl::MyLoadData->artifact.Find(id) : nullptr;
+    if (!now) return;
+    now->loc = locks;
+    if (use) use->Refresh(), use->_onChangeLock();
+  });
+}
+
+// ---------------------------------------------------------------- the page
+
+void ArtifactInfoUI::SetData() {
+  _selected.clear();
+  Refresh();
+}
+
+void ArtifactInfoUI::Refresh() {
+  const auto keys = ConfigManager::ARTIFACT.Keys();
+  if (_selected.empty() && !keys.empty()) _selected = keys.front();
+  const Lease<ArtifactInfoUI> use(this);
+  cells.Fill(artifactContainer, keys, [&](ArtifactCell& cell, const std::string& key) {
+    cell.SetData(key, {use, &ArtifactInfoUI::OnClickCell});
+    if (key == _selected) cells.Choose(&cell);
+  });
+  ShowTotal(), RefreshSelectedCore();
+}
+
+void ArtifactInfoUI::ShowTotal() {  // of all options of all artifacts
+  List<std::string> effects;
+  for (auto& [key, artifact] : DataControl::MyLoadData->artifact)
+    for (auto& option : artifact.effect) effects.push_back(option.sub);
+  ShowSums(effects, ArtifactControl::SOURCE, abilityContainer);
+}
+
+void ArtifactInfoUI::RefreshSelectedCore() {
+  if (_selected.empty()) return;
+  tf_name->text = MLocaleManager::Get(ArtifactControl::ARTIFACT + _selected);
+  infoCell->SetData(_selected, {}), infoCell->SetSelect(false);
+  const ArtifactData* mine = ArtifactControl::Find(_selected);
+  const Lease<ArtifactInfoUI> use(this);
+  MUtilTransform::RecycleAllChildTransform(optionContainer);
+  for (size_t i = 0; mine && i < mine->effect.size(); ++i)
+    if (auto cell = MUIManager::Spawn<ArtifactOptionCell>(optionContainer))
+      cell->SetData(_selected, static_cast<int>(i), {use, &ArtifactInfoUI::RefreshSelectedCore});
+  const auto cost = ArtifactControl::GetCost(_selected);
+  state = cost.empty() ? LOCK : CHANGE;
+  MUtilTransform::RecycleAllChildTransform(costContainer);
+  for (auto& [item, amount] : cost)
+    if (auto price = MUIManager::Spawn<ItemMaterialUI>(costContainer)) price->SetData(item, amount);
+  tf_button->text = MLocaleManager::Get(state == LOCK ? "ARTIFACT_LOCK" : mine ? "ARTIFACT_CHANGE" : "ARTIFACT_OPEN");
+}
+
+void ArtifactInfoUI::OnClickCell(Lease<ArtifactCell> cell) {
+  _selected = cell->key;
+  cells.Choose(cell);
+  RefreshSelectedCore();
+}
+void ArtifactInfoUI::OnClickChange() {
+  if (state == LOCK) return Toast("ARTIFACT_LOCK_D");
+  const Lease<ArtifactInfoUI> use(this);
+  ArtifactControl::Change(_selected, {use, &ArtifactInfoUI::Changed});
+}
+void ArtifactInfoUI::Changed(JSONResponse& answer) {
+  if (answer.IsSuccess()) Refresh();
+}
+void ArtifactInfoUI::OnClickOdds() {
+  const ArtifactAssetData* row = ConfigManager::ARTIFACT.Find(_selected);
+  if (!row) return;
+  Dict<std::string, float> shown;
+  for (auto& [grade, percent] : OddsControl::GetPercentWithCountKey(ArtifactControl::ARTIFACT + std::string(NameOf(row->grade))))
+    shown[std::string(NameOf(static_cast<GRADE>(grade)))] += percent;
+  if (auto popup = MUIManager::ShowPopup<OptionInfoPopup>()) popup->SetData(shown);
+}
