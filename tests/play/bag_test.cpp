@@ -67,7 +67,7 @@ TEST_F(Bag, IsWornDrunkAndOpened) {
   TapItem("POTION");
   evening.Picture("bag_potion");
   Tap("ItemUseInfoPopup/bt_use");
-  EXPECT_TRUE(Driver::Until([&] { return Me().Character().at("hp") == 70; }, 10));
+  EXPECT_TRUE(Driver::Until([&] { return Me().Character().at("hp").to_number<int>() >= 70; }, 10));  // rest heals, too
   TapItem("BOX");
   Tap("ItemUseInfoPopup/bt_use");
   EXPECT_TRUE(UntilShown("RewardUI"));
