@@ -276,13 +276,15 @@ TEST_F(QuestEvening, DungeonsOpenFromOneScreen) {
   PlaceControl::GoToHome();
   ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == PlaceControl::HOME; }));
   ASSERT_TRUE(IsIn(SCENE_MODE::OPEN));
+  server::Changes(world, me).Entry("InventoryData", "data", "STONE_TIME_N_CAVE", 1);
   open();
   cells()[2]->OnClickCell();
   ASSERT_TRUE(Sees("ConfirmUsePopup")) << "it takes time that nobody has";
   Driver::Frames(30);
   evening.Picture("time");
-  Driver::Back();
+  Driver::Tap("ConfirmUsePopup/tf_ok");
   ASSERT_TRUE(SeesNo("ConfirmUsePopup"));
+  EXPECT_TRUE(Wait([] { return DungeonControl::GetRemainTime("CAVE") == 600'000; }));
   server::Changes(world, me).Entry("LoadData", "time", "CAVE", 60'000);
   Driver::Frames(30);
   cells()[2]->Activated();

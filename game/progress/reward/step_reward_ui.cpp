@@ -32,7 +32,7 @@ void StepRewardItemUI::OnClickReward() {
   if (state == REWARD_ENABLE) OnClickHandler(index);
 }
 void StepRewardItemUI::OnClickRewardInfo() {
-  if (rewardType == MULTI) RewardBoxPopup::Create(rewards);
+  if (rewardType == MULTI && state != REWARD_ENABLE) RewardBoxPopup::Create(rewards);
 }
 
 void StepRewardUI::SetData(const List<int>& values, const Rewards& rewards, int rewardedStep, Callback<int> handler) {
