@@ -2,6 +2,7 @@
 
 #include <boost/json/value_from.hpp>
 
+#include "game/data/place_data.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_skills.h"
 #include "server/fights/monsters.h"
@@ -11,7 +12,6 @@ namespace server {
 
 namespace {
 
-enum SPOT_TYPE { EVENT = 3, CHARACTER = 4 };
 constexpr int monsterKind = 6, bossKind = 7;
 constexpr float bodyRadius = 0.5f;
 
@@ -39,10 +39,13 @@ Place::~Place() = default;
 
 json::object Place::MakeSpot(const std::string& spot, const SpotInfoData& info, const Sheets& sheets) const {
   auto monster = sheets.Find<MonsterAssetData>(info.fix);
+  const auto row = sheets.Find<EventAssetData>(info.fix);
+  const auto type =
+      monster ? SPOT_TYPE::CHARACTER : M::ValueNamed<SPOT_TYPE>(row ? row->type : "").value_or(SPOT_TYPE::EVENT);
   json::object event{{"count", 0}};
   if (!monster) event["limit"] = json::object();
   json::object record{{"spot", spot},
-                      {"type", monster ? CHARACTER : EVENT},
+                      {"type", static_cast<int>(type)},
                       {"key", info.fix},
                       {"time", 0},
                       {"delay", 0},
@@ -50,6 +53,7 @@ json::object Place::MakeSpot(const std::string& spot, const SpotInfoData& info, 
                       {"pos", json::array{info.pos.x, info.pos.y}},
                       {"state", json::object()},
                       {"ev", {{info.fix, event}}}};
+  if (type == SPOT_TYPE::STRUCTURE) record["structure"] = {{"id", info.fix}, {"lv", 1}, {"active", true}};
   if (sheets.Find<LootAssetData>(info.fix)) record["loot"] = info.fix;
   if (monster) {
     record["character"] = {{"type", monster->type == "BOSS" ? bossKind : monsterKind},

@@ -1,5 +1,6 @@
 #include "server/run.h"
 
+#include "server/fights/monsters.h"
 #include "server/goods.h"
 #include "server/happened.h"
 
@@ -19,18 +20,68 @@ int StepsDone(Player& player, const std::string& region) {
   return done ? done->to_number<int>() : 0;
 }
 
+M::Ptr<MapAssetData> MapOf(Request& request, PLACE_TYPE type, const std::string& target, int step) {
+  const Sheets& sheets = request.world.sheets;
+  const json::array& won = Save(request.player).at("clear").as_array();
+  const auto isWon = [&](const MapAssetData& map) { return std::ranges::count(won, json::value(map.key)) > 0; };
+  switch (type) {
+    case PLACE_TYPE::STORY:
+      return sheets.Find<MapAssetData>("STORY_" + target + "_" + std::to_string(step));
+    case PLACE_TYPE::INSTANT:
+      return sheets.Find<MapAssetData>("INSTANT_" + target);
+    case PLACE_TYPE::LOCK:
+      for (auto& map : sheets.All<MapAssetData>())
+        if (map->type == type && (target.empty() ? !isWon(*map) : map->key == target)) return map;
+      return nullptr;
+    default:
+      throw Refusal{"NOT_SUPPORTED"};
+  }
 }
 
-bool IsRun(const Place& place) { return place.map->type == PLACE_TYPE::STORY; }
+// What the end of each kind means, and the record that shows it.
+void Win(World& world, Changes& changes, json::object& run) {
+  Player& player = changes.player;
+  const MapAssetData& map = *player.place->map;
+  const std::string region(run.at("region").as_string());
+  if (map.type == PLACE_TYPE::LOCK) {
+    json::array& won = Save(player).at("clear").as_array();  // the client adds it by itself
+    if (std::ranges::count(won, json::value(map.key)) == 0) won.emplace_back(map.key);
+    return changes.answer.Record({{"type", "LOCK_CLEAR"}, {"sub", map.key}});
+  }
+  if (map.type == PLACE_TYPE::INSTANT) {
+    for (auto& mission : world.sheets.All<MissionAssetData>())
+      if (mission->mission == "INSTANT" && mission->category == region) CountMission(world, changes, mission->key, 1);
+    const int64_t took = world.clock.Now() - run.at("time").to_number<int64_t>();
+    return changes.answer.Record({{"type", "TOTEM_CLEAR"}, {"data", {{"value", took}}}});
+  }
+  const int step = run.at("step").to_number<int>();
+  if (step > StepsDone(player, region)) {
+    Save(player).at("story").as_object()[region] = step;
+    Give(world, changes, map.rewards);
+  }
+  Happened(world, changes, "STORY", {{"KEY", map.key}, {"REGION", region}}, 1);
+  changes.answer.Record({{"type", "STORY_CLEAR"}, {"sub", region}, {"data", {{"value", StepsDone(player, region)}}}});
+}
 
-void StartRun(Request& request, PLACE_TYPE type, const std::string& region, int step) {
-  if (type != PLACE_TYPE::STORY) throw Refusal{"NOT_SUPPORTED"};
-  if (step > StepsDone(request.player, region) + 1) throw Refusal{"NOT_ENOUGH_STEP"};
-  Place& place = request.world.Run("STORY_" + region + "_" + std::to_string(step), request.player);
+}
+
+bool IsRun(const Place& place) {
+  const PLACE_TYPE type = place.map->type;
+  return type == PLACE_TYPE::STORY || type == PLACE_TYPE::LOCK || type == PLACE_TYPE::INSTANT;
+}
+bool HasFoes(const Place& place) {
+  return std::ranges::any_of(place.monsters, [](auto& monster) { return !monster->isGone && !monster->IsDead(); });
+}
+
+void StartRun(Request& request, PLACE_TYPE type, const std::string& target, int step) {
+  if (type == PLACE_TYPE::STORY && step > StepsDone(request.player, target) + 1) throw Refusal{"NOT_ENOUGH_STEP"};
+  const auto map = MapOf(request, type, target, step);
+  if (!map) throw Refusal{"NOT_FOUND_MAP"};
+  Place& place = request.world.Run(map->key, request.player);
   if (request.player.place == &place) throw Refusal{"ALREADY_IN_MAP"};
-  TellRun(request, {{"type", "STORY"},
+  TellRun(request, {{"type", M::NameOf(type)},
                     {"state", "PLAY"},
-                    {"region", region},
+                    {"region", type == PLACE_TYPE::LOCK ? map->region : target},
                     {"step", step},
                     {"time", request.world.clock.Now()},
                     {"map", place.map->key},
@@ -38,25 +89,29 @@ void StartRun(Request& request, PLACE_TYPE type, const std::string& region, int 
                     {"battle", json::object()},
                     {"spotMap", json::object()}});
   request.world.Move(request.player, place, request.answer);
+  if (type == PLACE_TYPE::LOCK) Happened(request.world, request.changes, "PRIVATE", {{"KEY", map->key}}, 1);
 }
 
-void EndRun(Request& request, bool isCleared) {
-  json::object& run = Save(request.player).at("explorationData").as_object();
-  if (!request.player.place || !IsRun(*request.player.place) || run.at("state") != "PLAY") return;
+void EndRun(World& world, Changes& changes, bool isCleared) {
+  json::object& run = Save(changes.player).at("explorationData").as_object();
+  if (!changes.player.place || !IsRun(*changes.player.place) || run.at("state") != "PLAY") return;
   run["state"] = isCleared ? "DONE" : "FAIL";
-  request.answer.Record(
+  changes.answer.Record(
       {{"type", "IFIELD"}, {"data", {{"args", json::array{"ExplorationData", "state", run.at("state")}}}}});
-  if (!isCleared) return request.answer.Record({{"type", "FAIL"}, {"data", json::object()}});
-  const std::string region(run.at("region").as_string());
-  const int step = run.at("step").to_number<int>();
-  const bool isFirst = step > StepsDone(request.player, region);
-  if (isFirst) {
-    Save(request.player).at("story").as_object()[region] = step;
-    Give(request.world, request.changes, request.player.place->map->rewards);
-  }
-  Happened(request.world, request.changes, "STORY", {{"KEY", request.player.place->map->key}, {"REGION", region}}, 1);
-  request.answer.Record(
-      {{"type", "STORY_CLEAR"}, {"sub", region}, {"data", {{"value", StepsDone(request.player, region)}}}});
+  if (isCleared)
+    Win(world, changes, run);
+  else
+    changes.answer.Record({{"type", "FAIL"}, {"data", json::object()}});
+}
+
+void EndRunWithLastFoe(World& world, Changes& changes) {
+  const Place* place = changes.player.place;
+  if (!place || !IsRun(*place) || HasFoes(*place)) return;
+  for (auto& [id, spot] : place->map->mapData.spotDataMap)
+    for (auto& choice : world.sheets.Find<EventAssetData>(spot.fix)->resultList)
+      for (auto& result : choice.results)
+        if (result.type == "CLEAR") return;
+  EndRun(world, changes, true);
 }
 
 void LeaveRun(Request& request) {

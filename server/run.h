@@ -4,9 +4,12 @@
 
 namespace server {
 
-void StartRun(Request&, PLACE_TYPE, const std::string& region, int step);
-void EndRun(Request&, bool isCleared);  // the player stays until they leave; nothing outside of a run
-void LeaveRun(Request&);                // whatever leads out of it
+// STORY by region and step; LOCK by its map, or none: the first that isn't won; INSTANT by its category.
+void StartRun(Request&, PLACE_TYPE, const std::string& target, int step);
+void EndRun(World&, Changes&, bool isCleared);  // the player stays until they leave; nothing outside of a run
+void EndRunWithLastFoe(World&, Changes&);       // where no chest waits behind it
+void LeaveRun(Request&);                        // whatever leads out of it
 bool IsRun(const Place&);
+bool HasFoes(const Place&);  // somebody still guards it
 
 }

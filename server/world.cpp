@@ -44,6 +44,8 @@ Place& World::Find(const std::string& mapKey, const Player& guest, int channel) 
   auto map = sheets.Find<MapAssetData>(mapKey);
   if (map && map->type == PLACE_TYPE::ISLAND) return Island(guest.id);
   if (!map || (map->type != PLACE_TYPE::OPEN && map->type != PLACE_TYPE::OPEN_PVP)) throw Refusal{"NOT_FOUND_MAP"};
+  const json::array& won = guest.Model("LoadData").at("clear").as_array();
+  if (!map->limit.empty() && std::ranges::count(won, json::value(map->limit)) == 0) throw Refusal{"NOT_FOUND_MAP"};
   auto* count = map->channel.Find(serverName);
   const int channels = count ? *count : 1;
   if (channel >= channels) throw Refusal{"NOT_FOUND_MAP"};

@@ -1,7 +1,7 @@
 #include "server/fights/death.h"
 
 #include "game/data/sheets/asset_characters.h"
-#include "server/changes.h"
+#include "server/run.h"
 #include "server/world.h"
 
 namespace server {
@@ -36,6 +36,7 @@ void Fall(World& world, Player& player, const Fighter& striker) {
       if (oldest.empty() || death.key() < oldest) oldest = death.key();
     changes.Entry("LoadData", "dead", oldest, nullptr);
   }
+  EndRun(world, changes, false);
 }
 
 void Wake(Player& player, const World& world, Answer* toldIn) {

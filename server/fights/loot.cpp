@@ -4,6 +4,7 @@
 #include "game/data/sheets/asset_economy.h"
 #include "server/goods.h"
 #include "server/happened.h"
+#include "server/run.h"
 #include "server/world.h"
 
 namespace server {
@@ -47,6 +48,7 @@ void Reward(World& world, const Kill& kill) {
   Give(world, changes, goods);
   CountForCard(world, **held, *kill.row);
   Happened(world, changes, "F_KILL", {{"KEY", kill.row->key}, {"MAP", kill.map->key}, {"REGION", kill.map->region}}, 1);
+  EndRunWithLastFoe(world, changes);
 }
 
 }

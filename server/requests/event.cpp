@@ -1,3 +1,4 @@
+#include "game/data/sheets/asset_items.h"
 #include "lib/core/util/number_text.h"
 #include "server/goods.h"
 #include "server/happened.h"
@@ -39,12 +40,23 @@ void LetFly(Request& request, const json::array& rewards) {
     request.answer.Record({{"type", "ADD_ITEM"}, {"sub", reward.at("sub")}, {"data", {{"value", reward.at("value")}}}});
 }
 
+// What the choice needs: something of the bag with the right tag.
+void UseGiven(Request& request, const std::string& tag) {
+  const std::string key = request.Text(3);
+  const auto row = request.world.sheets.Find<ItemAssetData>(key);
+  if (!row || std::ranges::count(M::Split(row->tag, ','), tag) == 0) throw Refusal{"WRONG_ARGUMENT"};
+  UseThings(request, key, 1);
+}
+
 void Bring(Request& request, const M::List<KeyValueAssetData>& results, bool flies) {
   json::array rewards;
   for (auto& result : results) {
     if (result.type == "ADD_HP") Heal(request.world, request.changes, CountOf(result));
-    if (result.type == "CLEAR" || result.type == "FAIL") EndRun(request, result.type == "CLEAR");
+    if (result.type == "CLEAR" && HasFoes(*request.player.place)) throw Refusal{"NOT_READY"};
+    if (result.type == "CLEAR" || result.type == "FAIL") EndRun(request.world, request.changes, result.type == "CLEAR");
     if (result.type == "STORY") StartRun(request, PLACE_TYPE::STORY, result.sub, CountOf(result));
+    if (result.type == "MEAL") UseGiven(request, "FOOD");
+    if (result.type == "USE_ITEM_WITH_TAG") UseGiven(request, result.sub);
     if (result.type != "ADD_ITEM") continue;
     rewards.push_back({{"type", result.type}, {"sub", result.sub}, {"value", CountOf(result)}});
   }
@@ -56,13 +68,37 @@ void Bring(Request& request, const M::List<KeyValueAssetData>& results, bool fli
     request.answer.ext = {{"REWARD", rewards}};
 }
 
-// Everybody in the place sees that it rests.
-void Rest(Request& request, json::object& spot, int64_t until) {
-  spot["delay"] = until;
-  const json::array patch{spot.at("spot"), "delay", until};
+void Patch(Request& request, json::object& spot, const char* field, json::value value) {  // for everybody there
+  spot[field] = value;
+  const json::array patch{spot.at("spot"), field, std::move(value)};
   request.answer.Call("ModelControl.UpdateField", patch);
   request.world.Tell(*request.player.place, {json::object{{"type", "IFIELD"}, {"data", {{"args", patch}}}}},
                      &request.player);
+}
+
+PERMISSION RightsOf(const Player& player) {  // a lower value means more
+  const Place& place = *player.place;
+  if (place.map->type == PLACE_TYPE::ISLAND && place.id == player.id) return PERMISSION::OWN;
+  if (place.map->type == PLACE_TYPE::GUILD && player.Mino().at("guild") == json::value(place.id))
+    return PERMISSION::MEMBER;
+  return PERMISSION::GUEST;
+}
+
+int UsesOf(const Request& request, const json::object& spot, const std::string& event) {
+  const json::value* uses = spot.at("ev").at(event).at("limit").as_object().if_contains(request.player.id);
+  return uses ? uses->to_number<int>() : 0;
+}
+void CountUse(Request& request, json::object& spot, const std::string& event) {  // some can be used so many times only
+  const int uses = UsesOf(request, spot, event) + 1;
+  spot.at("ev").at(event).at("limit").as_object()[request.player.id] = uses;
+  request.answer.Record({{"type", "LIMIT"}, {"sub", spot.at("spot")}, {"source", event}, {"data", {{"value", uses}}}});
+}
+
+void CheckUse(const Request& request, const json::object& spot, const EventAssetData& event) {
+  const PERMISSION* needed = event.permission.Find(request.player.place->map->type);
+  if (needed && RightsOf(request.player) > *needed) throw Refusal{"PERMISSION_DENIED"};
+  if (event.limit > 0 && UsesOf(request, spot, event.key) >= event.limit) throw Refusal{"OUT_OF_LIMIT"};
+  if (spot.at("delay").to_number<int64_t>() > request.world.clock.Now()) throw Refusal{"NOT_READY"};
 }
 
 void Process(Request& request) {  // spot, event, choice, what the choice needs
@@ -73,19 +109,43 @@ void Process(Request& request) {  // spot, event, choice, what the choice needs
   if (DealAtStall(request, spot, *event)) return;
   const size_t choice = static_cast<size_t>(request.Whole(2));
   if (choice >= event->resultList.size()) throw Refusal{"WRONG_ARGUMENT"};
-  const int64_t now = request.world.clock.Now();
-  if (spot.at("delay").to_number<int64_t>() > now) throw Refusal{"NOT_READY"};
+  CheckUse(request, spot, *event);
   const std::string map = request.player.place->map->key;  // the event may lead elsewhere
   Pay(request.world, request.changes, event->resultList[choice].use);
   Bring(request, event->resultList[choice].results, event->type == "LOOT");
-  if (event->delay > 0) Rest(request, spot, now + event->delay);
+  if (event->limit > 0) CountUse(request, spot, key);
+  if (event->delay > 0) Patch(request, spot, "delay", request.world.clock.Now() + event->delay);
   Happened(request.world, request.changes, "LOOT", {{"KEY", key}, {"MAP", map}}, 1);
+}
+
+void ProcessWithStructure(Request& request) {  // spot, event: its screen asks for the rest
+  if (!SpotNear(request).at("ev").as_object().contains(request.Text(1))) throw Refusal{"NOT_FOUND_DATA"};
+}
+
+std::string HolderOf(const json::object& spot) {
+  const json::value* holder = spot.if_contains("holderid");
+  return holder && holder->is_string() ? std::string(holder->get_string()) : "";
+}
+void Hold(Request& request) {  // spot
+  json::object& spot = SpotNear(request);
+  if (!HolderOf(spot).empty()) throw Refusal{"NOT_READY"};
+  Patch(request, spot, "holderid", json::value(request.player.id));
+}
+void Put(Request& request) {  // spot, where its holder stands
+  json::value* record = request.player.place->spots.if_contains(request.Text(0));
+  if (!record || HolderOf(record->as_object()) != request.player.id) throw Refusal{"NOT_FOUND_DATA"};
+  const M::Vec2 here = request.player.At(request.world.clock.Now());
+  Patch(request, record->as_object(), "pos", json::array{here.x, here.y});
+  Patch(request, record->as_object(), "holderid", json::value(""));
 }
 
 }
 
 std::span<const Address> EventRequests() {
-  static constexpr Address all[] = {{"Event.Process", 4, 4, Process}};
+  static constexpr Address all[] = {{"Event.Process", 4, 4, Process},
+                                    {"Event.ProcessWithStructure", 2, 2, ProcessWithStructure},
+                                    {"Event.Hold", 1, 1, Hold},
+                                    {"Event.Put", 1, 1, Put}};
   return all;
 }
 

@@ -135,8 +135,13 @@ void SetSkin(Request& request) {  // id, whose look; null: its own
 // ---------------------------------------------------------------- what is used up
 
 void Use(Request& request) {  // key, how many
-  const std::string key = request.Text(0);
   const int count = Number(request, 1, Most(request, "ITEM_USE_MAX"));
+  UseThings(request, request.Text(0), count);
+}
+
+}
+
+void UseThings(Request& request, const std::string& key, int count) {
   const auto row = request.world.sheets.Find<ItemAssetData>(key);
   if (!row || IsSingle(request.world, key) || row->ability.empty() || row->category != "ITEM")
     throw Refusal{"WRONG_ARGUMENT"};
@@ -155,6 +160,8 @@ void Use(Request& request) {  // key, how many
   }
   Present(request, gifts);
 }
+
+namespace {
 
 void Dismantle(Request& request) {  // ids
   int wood = 0;

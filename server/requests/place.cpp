@@ -40,6 +40,7 @@ void Move(Request& request) {  // [map key] or [kind of place, target, step]
     const std::string map = request.Text(0);
     const auto row = request.world.sheets.Find<MapAssetData>(map);
     if (row && row->type == PLACE_TYPE::TIME) return StartTime(request, *row);
+    if (row && row->type == PLACE_TYPE::LOCK) return StartRun(request, PLACE_TYPE::LOCK, map, 0);
     return Go(request, request.world.Find(map, request.player));
   }
   if (request.arguments.size() != 3) throw Refusal{"WRONG_ARGUMENT"};

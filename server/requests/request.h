@@ -41,6 +41,8 @@ std::span<const Address> CompanionRequests(), EventRequests(), ExplorationReques
     GuildRequests(), ItemRequests(), MinoRequests(), MissionRequests(), PeopleRequests(), PlaceRequests(),
     QuestRequests(), ShopRequests(), SkillRequests(), TradeRequests(), UserRequests();
 
+void UseThings(Request&, const std::string& key, int count);  // from the bag: eats, drinks, opens them
+
 // Refuses with NOT_SUPPORTED and WRONG_ARGUMENT.
 void Handle(Request&, std::string_view address);
 

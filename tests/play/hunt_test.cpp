@@ -4,6 +4,8 @@
 #include "engine/picture/camera.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
+#include "game/ui/hud/game_menu_ui.h"
+#include "game/ui/hud/main_menu_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
@@ -26,7 +28,7 @@ bool Wait(const std::function<bool()>& holds, int most = 1200) {
   return true;
 }
 void Touch(const std::string& spot) {
-  const Vec3 middle = SpotControl::GetSpotObjectInCurrentPlace(spot)->object->Pos() + Vec3(0, 0.6f, 0);
+  const Vec3 middle = SpotControl::GetSpotObjectInCurrentPlace(spot)->object->Pos() + Vec3(0, 1.5f, 0);
   const Vec3 pixel = CameraControl::MainCamera()->ToPixel(middle);
   Driver::Tap(std::to_string(int(pixel.x)) + "," + std::to_string(int(pixel.y)));
 }
@@ -65,13 +67,17 @@ TEST_F(Fight, Hunt) {
   ann.Ask("Place.Move", {"ISLAND", me, 0});
   ASSERT_TRUE(Wait([&] { return Me().place->people.size() == 2; }));
   evening.Server().Hits(me, {"-18", "-12:C", "-10"});
+  evening.Picture("island");
   const int64_t gold = DataControl::MyLoadData->propertyData->gold;
   const int wood = DataControl::MyLoadData->inventoryData->GetValue("WOOD");
 
+  MainMenuControl::gameMenuUI->HideMenu();  // the slime may lie behind one of its buttons
+  Pass(30);
   Touch("s1.1");
   ASSERT_TRUE(UntilShown("SpotProfileUI"));
   Pass(30);
   Touch("s1.1");
+  MainMenuControl::gameMenuUI->ShowMenu();
   ASSERT_TRUE(Wait([&] { return The(0).Health() < The(0).MostHealth(); })) << "the hero walks there and strikes";
   Pass(18);
   evening.Picture("blow");
@@ -99,7 +105,7 @@ TEST_F(Fight, Fall) {
   Pass(60);
   evening.Picture("fallen");
   ASSERT_TRUE(Wait([&] { return !Me().IsDead(); }));
-  Pass(60);
+  EXPECT_TRUE(Wait([] { return !Driver::Shown("FallDownUI"); }, 200));
   evening.Picture("risen");
   const auto& character = *DataControl::MyMinoData->characterData;
   EXPECT_NE(DataControl::MyMinoData->characterData->State().Current(), SIMULATE_STATE::DEAD);
@@ -113,8 +119,9 @@ TEST_F(Fight, Fall) {
   Pass(60);
   PlaceControl::Exit();
   ASSERT_TRUE(UntilIn("VILLIGE"));
-  Pass(60);
+  Pass(90);
   EXPECT_FALSE(Me().IsDead());
+  EXPECT_FALSE(Driver::Shown("FallDownUI"));
   EXPECT_NE(DataControl::MyMinoData->characterData->State().Current(), SIMULATE_STATE::DEAD);
   evening.Picture("village");
 }

@@ -11,6 +11,7 @@
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/net/request.h"
+#include "server/fights/monsters.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -47,6 +48,7 @@ TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
   const auto& save = *DataControl::MyLoadData;
   const auto& run = save.explorationData;
   const int64_t gold = save.propertyData->gold;
+  const int guards = evening.Server().TheWorld().sheets.Find<MonsterAssetData>("SLIME_RED")->gold;
 
   for (const bool isWon : {true, false}) {
     SCOPED_TRACE(isWon ? "won" : "lost");
@@ -65,6 +67,12 @@ TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
     evening.Picture(isWon ? "run" : "run_again");
 
     if (isWon) {
+      Use("c1", "CHEST", 0);  // its guard is alive
+      evening.Server().Hits(me.id, {"-999"});
+      MinoControl::SetTarget("s1.1", {});
+      ASSERT_TRUE(Driver::Until([&] { return me.place->monsters[0]->IsDead(); }));
+      EXPECT_EQ(run->state, ExplorationData::PLAY);
+      Driver::Frames(60);
       Choose("c1", "CHEST");
     } else {
       MinoControl::Move({12, 0, 0}, false, false);
@@ -81,7 +89,7 @@ TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
     EXPECT_GT(ExplorationControl::ExplorationDuration, 0);
     EXPECT_LT(ExplorationControl::ExplorationDuration, 60'000) << "since the start of this run, not of an earlier one";
     EXPECT_EQ(save.story.At("ISLAND"), 1);
-    EXPECT_EQ(save.propertyData->gold, gold + 50) << "only the first time";
+    EXPECT_EQ(save.propertyData->gold, gold + 50 + guards) << "only the first time";
 
     Driver::Tap("ExplorationEndUI/bt_ok");
     ASSERT_TRUE(IsIn("VILLIGE"));
@@ -106,6 +114,35 @@ TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
   ASSERT_TRUE(IsIn("FOREST_1"));
   Driver::Frames(200);
   evening.Picture("forest");
+}
+
+// Three wicklings close the glade. Once they have fallen, it shows on the map.
+TEST(Runs, OpenWhatIsLocked) {
+  Evening evening("locked");
+  evening.EnterWorld();
+  ASSERT_TRUE(IsIn("ISLAND"));
+  Driver::Frames(90);
+  const std::string id = UserControl::userID();
+  const server::Player& me = *evening.Server().PlayerOf(id);
+  PlaceControl::Move("FOREST_2");
+  Driver::Frames(60);
+  EXPECT_EQ(me.place->map->key, "ISLAND");
+  PlaceControl::Move("LOCK_GLADE");
+  ASSERT_TRUE(IsIn("LOCK_GLADE"));
+  ASSERT_TRUE(Shown("ExplorationUI"));
+  evening.Picture("run");
+  evening.Server().Hits(id, {"-999", "-999", "-999"});
+  MinoControl::SetAuto(true, 0, {});
+  ASSERT_TRUE(Driver::Until([] { return Driver::Shown("ExplorationEndUI/bt_ok"); }, 60));
+  Driver::Frames(60);
+  evening.Picture("won");
+  Driver::Tap("ExplorationEndUI/bt_ok");
+  ASSERT_TRUE(IsIn("VILLIGE"));
+  Driver::Frames(60);
+  PlaceControl::Move("FOREST_2");
+  ASSERT_TRUE(IsIn("FOREST_2"));
+  Driver::Frames(60);
+  evening.Picture("open");
 }
 
 }

@@ -179,3 +179,22 @@ TEST_F(Fights, GoOnByThemselves) {
   EXPECT_EQ(servers.Ask(*ben, "Place.Move", {"NOWHERE"}), "NOT_FOUND_MAP");
   EXPECT_EQ(servers.Of("u1").autoRange, 0) << "even a refused journey ends it";
 }
+
+TEST_F(Fights, EndARunWithItsLastFoeOrWithThePlayer) {
+  EXPECT_EQ(servers.Ask(*ben, "Place.Move", {"FOREST_2"}), "NOT_FOUND_MAP") << "it is closed";
+  Player& player = servers.Of("u1");
+  for (const bool isWon : {false, true}) {
+    ASSERT_EQ(servers.Ask(*ben, "Place.Move", {"LOCK", "", 0}), "OK");
+    for (size_t i = 0; i < 3; ++i) {
+      PutAt("u1", M::Vec2(The(i).info.pos) + M::Vec2(-2, 0));
+      if (!isWon) Game().Hits(The(i).id, {"-999"});
+      if (isWon) Game().Hits("u1", {"-999"});
+      if (isWon) servers.Ask(*ben, "Mino.SetTarget", {The(i).id});
+      Pass(isWon ? 1500 : 7000);
+    }
+    EXPECT_TRUE(Heard(*ben, isWon ? "LOCK_CLEAR" : "FAIL"));
+    EXPECT_EQ(player.Model("LoadData").at("clear").as_array().size(), isWon);
+    EXPECT_EQ(servers.Ask(*ben, "Place.Exit", {}), "OK");
+  }
+  EXPECT_EQ(servers.Ask(*ben, "Place.Move", {"FOREST_2"}), "OK");
+}

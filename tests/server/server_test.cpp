@@ -183,3 +183,22 @@ TEST(GameServer, PushesWhatARequestBringsThatWaitsForNoAnswer) {
   servers.Run();
   EXPECT_EQ(ben->heard.size(), heard) << "a refusal stays silent";
 }
+
+TEST(GameServer, KeepsWhatIsLimitedOrSomebodyElses) {
+  Servers servers;
+  auto ben = servers.Join("u1"), mia = servers.Join("u2");
+  servers.Ask(*mia, "Place.Move", {"ISLAND", "u1", 0});
+  auto tree = servers.game->TheWorld().sheets.Find<EventAssetData>("TREE");
+  tree->limit = 1, tree->delay = 0, tree->permission[PLACE_TYPE::ISLAND] = PERMISSION::OWN;
+  for (const char* user : {"u1", "u2"}) servers.Of(user).Stand({2, -3});
+  const json::array fell{"t1", "TREE", 0, ""};
+  EXPECT_EQ(servers.Refused(*mia, "Event.Process", fell), "PERMISSION_DENIED");
+  EXPECT_EQ(servers.Ask(*ben, "Event.Process", fell), "OK");
+  EXPECT_EQ(RecordsIn(*ben).back(), "LIMIT");
+  EXPECT_EQ(servers.Refused(*ben, "Event.Process", fell), "OUT_OF_LIMIT");
+  EXPECT_EQ(servers.Ask(*ben, "Event.Hold", {"t1"}), "OK");
+  EXPECT_EQ(servers.Ask(*mia, "Event.Hold", {"t1"}), "NOT_READY") << "one has it already";
+  EXPECT_EQ(servers.Ask(*mia, "Event.Put", {"t1"}), "NOT_FOUND_DATA");
+  EXPECT_EQ(servers.Ask(*ben, "Event.Put", {"t1"}), "OK");
+  EXPECT_EQ(servers.Of("u1").place->spots.at("t1").at("pos"), (json::array{2.0f, -3.0f}));
+}

@@ -1,9 +1,16 @@
 #include "game/battle/combat/fall_down_ui.h"
 
 #include "engine/ui/draw.h"
+#include "game/character/control/mino_control.h"
 #include "lib/ui/mui_manager.h"
 
 constinit Lease<FallDownUI> FallDownUI::fallDownUI;
+
+namespace {
+
+bool IsFallen() { return MinoControl::MyMinoData()->characterData->State().Current() == SIMULATE_STATE::DEAD; }
+
+}
 
 void FallDownUI::Create() {
   if (fallDownUI) return;
@@ -17,12 +24,12 @@ void FallDownUI::SetData() {
   Count(counting);
 }
 Task<> FallDownUI::Count(Cancel) {
-  for (int left = 5; left > 0; --left) {
+  for (int left = 5; left > 0 && IsFallen(); --left) {  // who leaves the place has risen already
     tf_time->text = std::to_string(left);
     co_await Delay(1);
   }
   tf_time->text.clear();
-  co_await Delay(1);  // or the next death would show none
+  if (IsFallen()) co_await Delay(1);  // or the next death would show none
   Close();
 }
 
