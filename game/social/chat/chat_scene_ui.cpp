@@ -20,6 +20,8 @@ namespace {
 constexpr ChannelData::TYPE sendChannels[] = {ChannelData::REGION, ChannelData::SERVER, ChannelData::GUILD,
                                               ChannelData::PRIVATE};
 
+constexpr float secretHeight = 92;
+
 int Setting(const char* key, int otherwise) {
   const int* value = ConfigManager::CLIENT_INT_MAP.Find(key);
   return value ? *value : otherwise;
@@ -135,7 +137,10 @@ void ChatSceneUI::OnClickSendChannel(const std::string& type) {
   const std::string key = "CHAT_" + type;
   tf_sendChannel->text = MLocaleManager::Get(key);
   if (const Color* color = ConfigManager::COLOR_DIC.Find(key)) tf_sendChannel->color = *color;
-  secretGO->SetActive(*chosen == ChannelData::PRIVATE);
+  const bool isSecret = *chosen == ChannelData::PRIVATE;
+  if (secretGO->Active() != isSecret)  // the last lines make room for it
+    chatScroll->object->Get<Rect>()->inset.b += isSecret ? secretHeight : -secretHeight;
+  secretGO->SetActive(isSecret);
 }
 void ChatSceneUI::OnClickNextSendChannel() {
   size_t next = 0;

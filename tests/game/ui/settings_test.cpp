@@ -34,11 +34,11 @@ TEST_F(Settings, AreKeptOverARestart) {
   Tap("cameraShake"), Tap("damageText"), Tap("damageText");
   auto page = SettingUI::ContentUI().As<SettingGameUI>();
   page->BGMSlider->SetValue(0.25f), page->ZoomSlider->SetValue(-12);
-  EXPECT_EQ(Labels(), "Normal Best 10 M English OFF ON OFF ");
+  EXPECT_EQ(Labels(), "Normal Best 10 m English OFF ON OFF ");
 
   End(), Start();
   Open();
-  EXPECT_EQ(Labels(), "Normal Best 10 M English OFF ON OFF ");
+  EXPECT_EQ(Labels(), "Normal Best 10 m English OFF ON OFF ");
   page = SettingUI::ContentUI().As<SettingGameUI>();
   EXPECT_FLOAT_EQ(page->BGMSlider->Value(), 0.25f);
   EXPECT_FLOAT_EQ(page->ZoomSlider->Value(), -12);
