@@ -56,8 +56,11 @@ struct Characters : testing::Test {
     guest->onFrame = [](auto&) {};
     game.TheWorld().cloud.SignInAs(name, [&](const std::string& token) { guest->LogIn(token); });
     EXPECT_TRUE(Driver::Until([&] { return game.Of(name) != nullptr; }));
-    game.TheWorld().players.At(name)->Character()["state"] = static_cast<int>(state);
     guest->Ask("Place.Move", {"ISLAND", me, 0});
+    server::Player& player = *game.TheWorld().players.At(name);
+    EXPECT_TRUE(Driver::Until([&] { return player.place->id == me; }));
+    player.Character()["state"] = static_cast<int>(state);
+    player.fell = game.TheWorld().clock.Now() + 60'000;  // if so, they stay dead
     EXPECT_TRUE(Driver::Until([&] { return bool(PlaceControl::GetMino(name)); }));
     return guest;
   }

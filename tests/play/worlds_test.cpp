@@ -23,6 +23,8 @@ TEST(Worlds, AreAllThereToWalkIn) {
   ASSERT_TRUE(Driver::Until([] { return IsIn("ISLAND"); }));
   Driver::Frames(60);
   evening.Picture("world_ISLAND");
+  for (auto& [id, player] : evening.Server().TheWorld().players)
+    player->Model("LoadData").at("clear").as_array().emplace_back("LOCK_GLADE");  // it would be closed
   for (auto [name, map] : MapAssetData::dataDic) {
     const std::string key = name;
     if (map->type != PLACE_TYPE::OPEN) continue;
