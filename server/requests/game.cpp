@@ -20,10 +20,18 @@ void RedeemCoupon(Request& request) {                // once a player; the gift 
   request.world.changed();
 }
 
+void GetOtherLoadData(Request& request) {  // whose stats and gear somebody looks at
+  auto* other = request.world.players.Find(request.Text(0));
+  if (!other) throw Refusal{"NOT_FOUND_DATA"};
+  request.answer.data = (*other)->Model("LoadData");
+}
+
 }
 
 std::span<const Address> GameRequests() {
-  static constexpr Address all[] = {{"Game.SetFCM", 1, 1, SetFCM}, {"Game.RedeemCoupon", 1, 1, RedeemCoupon}};
+  static constexpr Address all[] = {{"Game.SetFCM", 1, 1, SetFCM},
+                                    {"Game.RedeemCoupon", 1, 1, RedeemCoupon},
+                                    {"Game.GetOtherLoadData", 1, 1, GetOtherLoadData}};
   return all;
 }
 

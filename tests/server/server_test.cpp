@@ -73,6 +73,8 @@ TEST(GameServer, AnswersEveryRequest) {
                                    {"Game.RedeemCoupon", {"SUGAR"}, "WRONG_COUPON"},
                                    {"Game.RedeemCoupon", {"HONEY"}, "OK"},
                                    {"Game.RedeemCoupon", {"HONEY"}, "USED_COUPON"},
+                                   {"Game.GetOtherLoadData", {"u2"}, "OK"},
+                                   {"Game.GetOtherLoadData", {"nobody"}, "NOT_FOUND_DATA"},
                                    {"Rank.Power", {5}, "OK"},
                                    {"Rank.Refresh", {}, "OK"},
                                    {"User.ChangeName", {"Ben"}, "OK"},
