@@ -4,6 +4,8 @@
 
 #include "engine/app/phone.h"
 #include "game/start/account_popups.h"
+#include "game/world/places/place_control.h"
+#include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/game_control.h"
 #include "lib/app/locale_manager.h"
@@ -65,6 +67,19 @@ TEST_F(Start, MovesTestersToTheirServerAndBack) {
     EXPECT_EQ(GameControl::ServerID(), server);
     Put("qaVer", nullptr);
   }
+}
+
+// The change of scene takes every popup away, the alert too.
+TEST_F(Start, TellsWhoLosesTheConnectionOnTheWayIn) {
+  evening.EnterWorld();
+  ASSERT_TRUE(Driver::Until([&] { return evening.Server().Count("Rank.Refresh") > 0; }));  // the controls have begun
+  evening.Server().Of(UserControl::userID())->Close("the test cuts the line");
+  ASSERT_TRUE(Driver::Until([] { return PlaceControl::State == PLACE_STATE::IN; }));
+  Driver::Frames(60);
+  EXPECT_TRUE(Driver::Shown("MAlert"));
+  Tap("MAlert/bt_ok");
+  Tap("bt_start");
+  EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
 }
 
 TEST_F(Start, TakesAwayWhatCoveredTheScreen) {
