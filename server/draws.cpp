@@ -4,6 +4,7 @@
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_texts.h"
 #include "lib/core/util/number_text.h"
+#include "server/chat.h"
 #include "server/happened.h"
 #include "server/world.h"
 
@@ -92,6 +93,8 @@ void Draw(World& world, Changes& changes, std::string_view what, const std::stri
     const std::string key = DrawOne(world, isTop ? OnlyTheBest(odds, all) : odds, all);
     Own(changes, isAvatar ? "AvatarSetData" : "PetSetData", key);
     Happened(world, changes, "AVATAR", {{"KEY", key}}, 1);
+    const auto avatar = isAvatar ? world.sheets.Find<AvatarAssetData>(key) : nullptr;
+    if (avatar && avatar->grade == "LEGEND") Announce(world, changes.player, {{"TYPE", "AVATAR"}, {"KEY", key}});
     keys += (keys.empty() ? "" : ",") + key;
   }
   changes.Entry("LoadData", "gacha", counter, drawn);

@@ -4,6 +4,7 @@
 #include "game/data/sheets/asset_items.h"
 #include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
+#include "server/chat.h"
 #include "server/draws.h"
 #include "server/fights/stats.h"
 #include "server/world.h"
@@ -102,7 +103,8 @@ std::string AddThing(Changes& changes, json::object thing) {
 
 void TellGain(Answer& answer, const Goods& goods) {
   for (auto& [key, count, way] : goods)
-    if (key != experience && way.empty()) answer.Record({{"type", "ADD_ITEM"}, {"sub", key}, {"data", {{"value", count}}}});
+    if (key != experience && way.empty())
+      answer.Record({{"type", "ADD_ITEM"}, {"sub", key}, {"data", {{"value", count}}}});
 }
 
 void Give(World& world, Changes& changes, const Goods& rewards) {
@@ -115,6 +117,8 @@ void Give(World& world, Changes& changes, const Goods& rewards) {
     } else if (key == experience) {
       Gain(world, changes, count);
     } else if (IsSingle(world, key)) {
+      if (world.sheets.Find<ItemAssetData>(key)->grade == "LEGEND")
+        Announce(world, changes.player, {{"TYPE", "ITEM"}, {"KEY", key}});
       for (int64_t i = 0; i < count; ++i)
         AddThing(changes,
                  {{"key", key}, {"skin", nullptr}, {"addition", json::object()}, {"lv", 0}, {"l", false}, {"s", true}});

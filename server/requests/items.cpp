@@ -4,6 +4,7 @@
 #include "game/data/sheets/asset_progress.h"
 #include "game/data/sheets/asset_skills.h"
 #include "lib/core/util/number_text.h"
+#include "server/chat.h"
 #include "server/happened.h"
 #include "server/odds.h"
 #include "server/requests/request.h"
@@ -178,6 +179,8 @@ void Dismantle(Request& request) {  // ids
 
 // ---------------------------------------------------------------- the forge
 
+constexpr int newsworthyLevel = 7;  // everybody hears of it
+
 std::string Forge(Request& request, Thing thing, const std::string& material) {
   const auto chance = [&](const char* outcome) {
     const auto row = request.world.sheets.Find<OddsAssetData>(material + "_" + std::to_string(thing.Level()) + outcome);
@@ -189,6 +192,8 @@ std::string Forge(Request& request, Thing thing, const std::string& material) {
     thing.record["lv"] = thing.Level() + 1;
     Keep(request, thing);
     Happened(request.world, request.changes, "REINFORCE", {{"KEY", thing.Key()}}, 1);
+    if (thing.Level() == newsworthyLevel)
+      Announce(request.world, request.player, {{"TYPE", "REINFORCE"}, {"KEY", thing.Key()}, {"LV", thing.Level()}});
     return "UP";
   }
   if (draw >= up + breaks) return "KEEP";

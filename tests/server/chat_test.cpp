@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "game/data/sheets/asset_items.h"
+#include "server/goods.h"
 #include "tests/server/servers.h"
 
 namespace server {
@@ -52,6 +54,23 @@ TEST(Chat, ReachesWhomItIsMeantFor) {
     servers.game->Advance(10'000);
     EXPECT_EQ(Heard(servers, *ann, all, frame), who) << json::serialize(frame);
   }
+}
+
+TEST(Chat, TellsEverybodyOfALegend) {
+  Servers servers;
+  const auto ann = servers.Join("ann"), ben = servers.Join("ben");
+  ben->heard.clear();
+  World& world = servers.game->TheWorld();
+  world.sheets.Find<ItemAssetData>("SWORD_1")->grade = "LEGEND";
+  {
+    Changes changes(world, servers.Of("ann"));
+    Give(world, changes, M::Dict<std::string, int>{{"SWORD_1", 1}, {"WOOD", 5}});
+  }
+  servers.Run();
+  M::List<std::string> news;
+  for (auto& frame : ben->heard)
+    if (frame.contains("h")) news.push_back(json::serialize(frame.at("b")));
+  EXPECT_THAT(news, testing::ElementsAre(R"({"e":{"TYPE":"ITEM","KEY":"SWORD_1","S":"ann"}})"));
 }
 
 TEST(Chat, SilencesWhoFloodsIt) {
