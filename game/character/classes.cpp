@@ -7,6 +7,8 @@
 #include "game/character/control/mino_control.h"
 #include "game/character/control/pd_control.h"
 #include "game/character/records.h"
+#include "game/character/sheet/character_potion_ui.h"
+#include "game/character/sheet/character_stat_ui.h"
 #include "game/character/states/exploration_state_control.h"
 #include "game/character/stats/effect_value_control.h"
 #include "lib/core/invoke_control.h"
@@ -14,6 +16,7 @@
 void RegisterCharacters() {
   Register<Character, Mino, MinoPresentation, MinoBody, Custom, PetBody>();
   Register<CharacterUI, MinoUI, CharacterSignboard, CastGauge, HPGauge>();
+  Register<CharacterStatUI, CharacterStatBlock, CharacterPotionUI, PotionSlotCell, PotionAbilityCell>();
   RegisterCharacterRecords(), ExplorationStateControl::RegisterRecords();
   InvokeControl::Collections.push_back([] {
     InvokeControl::Regist<MinoControl>();

@@ -104,14 +104,16 @@ class Builder {
       for (Component* component : owner->Components()) {
         const Type& type = component->GetType();
         const Field* field = type.FindField(member);
-        if (!field || !TakesNode(field->type(), member.size() < node.name.size())) continue;
+        const bool isEntry = member.size() < node.name.size();
+        if (!field || !TakesNode(field->type(), isEntry)) continue;
         const std::string full = std::string(type.name) + "." + node.name;
         const Spot spot = FindSpot(component, type, node.name);
-        if (bound.contains(spot.value)) throw Error(full + " has two nodes; give decoration no names");
+        if (isEntry ? entries.contains({component, node.name}) : bound.contains(spot.value))
+          throw Error(full + " has two nodes; give decoration no names");
         void* face = FaceOf(node.object, *spot.type);
         if (!face) throw Error(full + " wants a component that this node lacks");
         spot.type->bind(spot.value, face, node.object->GetLife());
-        bound.insert(spot.value);
+        isEntry ? void(entries.emplace(component, node.name)) : void(bound.insert(spot.value));
         return;
       }
     }
@@ -194,8 +196,9 @@ class Builder {
   std::string path;
   Faults faults;
   Reader reader;
-  std::set<const void*> bound;                              // references that a name or a word has filled
-  std::set<std::pair<const Object*, std::string>> leftOut;  // on purpose
+  std::set<const void*> bound;                                 // references that a name or a word has filled
+  std::set<std::pair<const Component*, std::string>> entries;  // and those in lists, which move as the lists grow
+  std::set<std::pair<const Object*, std::string>> leftOut;     // on purpose
   std::vector<std::pair<Said, Ptr<EventCalls>>> events;
 };
 

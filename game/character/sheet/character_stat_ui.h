@@ -1,0 +1,44 @@
+// Strength, wit and toughness, raised for gold. Four points make one; each improves another of four things.
+#pragma once
+#include "engine/ui/draw.h"
+#include "game/data/mino_data.h"
+#include "game/data/sheets/asset_characters.h"
+#include "game/ui/widgets/gauges.h"
+#include "lib/ui/mui_item.h"
+
+namespace M {
+class JSONResponse;
+}
+
+struct CharacterStatBlock : Component {  // one of the three
+  std::string stat;
+  Ref<M::Text> tf_name, tf_value, tf_step, tf_cost, tf_percent, tf_result;
+  Ref<Image> button;
+  List<Ref<M::Text>> tf_effects;  // the next point improves the coloured one
+  Color enableColor, disableColor, buttonEnableColor, buttonDisableColor;
+  void SetData(const MinoAssetData& grade);
+  int Points() const;
+  bool IsMax() const;
+  void OnClickUp();
+  FIELDS(CharacterStatBlock, Component, stat, tf_name, tf_value, tf_step, tf_cost, tf_percent, tf_result, button,
+         tf_effects, enableColor, disableColor, buttonEnableColor, buttonDisableColor)
+  METHODS(CharacterStatBlock, OnClickUp)
+};
+
+struct CharacterStatUI : MUIItem {
+  Dict<std::string, Ref<CharacterStatBlock>> blocks;  // by stat
+  Ref<GaugeUI> gage;
+  Ref<M::Text> tf_grade;
+  Dict<std::string, Ref<Object>> countMarks;  // which of the counts is chosen
+  static void Open();
+  void SetData(), Refresh();
+  void OnClickUpCount(int count), OnClickUp(const std::string&stat), OnClickReset();
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
+  void Missed() override { Refresh(); }
+  FIELDS(CharacterStatUI, MUIItem, blocks, gage, tf_grade, countMarks)
+  METHODS(CharacterStatUI, Open, OnClickUpCount, OnClickUp, OnClickReset)
+
+ private:
+  void OnRaised(const std::string& stat, int count, JSONResponse&);
+  int statUpCount = 1;
+};
