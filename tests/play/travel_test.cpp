@@ -55,6 +55,9 @@ TEST(Travel, ByTheWorldMapAndBack) {
   ASSERT_TRUE(UntilShown("WorldMapUI"));
   Driver::Frames(60);
   evening.Picture("map");
+  Driver::Tap("worldMap1GO/FOREST_1");
+  Driver::Frames(90);
+  evening.Picture("forest_card");
   Driver::Tap("worldMap1GO/VILLIGE");
   Driver::Frames(90);
   evening.Picture("village_card");

@@ -51,7 +51,7 @@ class WorldMapUI : public MUIItem {
  public:
   using MODE = WorldMapItem::MODE;
   static Event<Ref<WorldMapItem>> OnSelectMap;
-  Ref<Object> infoGO, lockGO, rewardContainer;
+  Ref<Object> infoGO, lockGO, rewardContainer, rewardGO;
   Ref<MapChannelPopup> mapChannelPopup;
   Ref<Text> tf_name, tf_recommand, tf_move;
   Ref<Image> mapBG;
@@ -61,8 +61,8 @@ class WorldMapUI : public MUIItem {
   void OnBack() override, Dispose() override, Created() override;
   void OnClickMode(const std::string&mode), OnClickInfoClose(), OnSelectMapHandler(Ref<WorldMapItem>), OnClickMove();
   void OnChannelClick(Ptr<MapChannelData>);
-  FIELDS(WorldMapUI, MUIItem, infoGO, lockGO, rewardContainer, mapChannelPopup, tf_name, tf_recommand, tf_move, mapBG,
-         modeButtons)
+  FIELDS(WorldMapUI, MUIItem, infoGO, lockGO, rewardContainer, rewardGO, mapChannelPopup, tf_name, tf_recommand,
+         tf_move, mapBG, modeButtons)
   METHODS(WorldMapUI, OnClickMode, OnClickInfoClose, OnClickMove)
 
  private:
