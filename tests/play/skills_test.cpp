@@ -123,6 +123,19 @@ TEST_F(Skills, BurnTheGround) {
   Wait([] { return false; }, 4);
   evening.Picture("burst");
   ASSERT_TRUE(Wait([] { return SpotControl::SkillObjectDic.empty(); })) << "the ground is clean again";
+
+  ASSERT_TRUE(Wait([&] { return fire->tf_time->text.empty(); }));
+  const int mana = OnServer().Mana();
+  fire->OnClickButton();
+  ASSERT_TRUE(Wait([] { return bool(MinoControl::MyMino()->castGauge); }));
+  Driver::Press(1, {150, 250}), Driver::Frames(2);
+  Driver::Move(1, {90, 250}), Driver::Frames(2);
+  Wait([] { return false; }, 70);
+  Driver::Release(1), Driver::Frames(2);
+  EXPECT_FALSE(MinoControl::MyMino()->castGauge);
+  EXPECT_EQ(MinoControl::MyMinoData()->characterData->State().Current(), SIMULATE_STATE::NONE);
+  EXPECT_TRUE(SpotControl::SkillObjectDic.empty()) << "a step has broken it";
+  EXPECT_GE(OnServer().Mana(), mana);
   for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
 }
 

@@ -43,7 +43,10 @@ void AIMy::ApplyJoystic() {
   _prevJoystickActive = bool(stick);
   if (!stick) return;
   MoveDirection(*stick);
-  if (characterData->State().Current() == SIMULATE_STATE::WAIT_FOR_ACTION) MinoControl::MyMino()->CastStop();
+  if (characterData->State().Current() == SIMULATE_STATE::WAIT_FOR_ACTION) {  // a step breaks the cast, once
+    MinoControl::MyMino()->CastStop();
+    characterData->State().SetState(SIMULATE_STATE::NONE);
+  }
   const int64_t now = TimeControl::ServerUTCTime();
   if (!isPressed && now < _nextMoveSyncMinTime) return;
   _nextMoveSyncMinTime = now + ConfigManager::MOVE_SYNC_MIN_TIME;  // first: nothing may go out
