@@ -46,6 +46,13 @@ class Host {  // plays the game host: the test reads what came and says what it 
   void Say(std::string_view frame) { Write(PackFrame(frame)); }
   void Close() { shutdown(handle, SHUT_RDWR); }
 
+ private:
+  std::atomic<int> handle = -1;
+  std::mutex lock;
+  FrameReader frames{1 << 20};
+
+ public:
+  // Last: it ends before what it writes to.
   Peer peer{[this](Peer::Line& line) {
     handle = line.handle;
     for (std::string bytes; !(bytes = line.Read()).empty();) {
@@ -53,11 +60,6 @@ class Host {  // plays the game host: the test reads what came and says what it 
       frames.Add(bytes);
     }
   }};
-
- private:
-  std::atomic<int> handle = -1;
-  std::mutex lock;
-  FrameReader frames{1 << 20};
 };
 
 struct Texts : AssetData<Texts> {  // without rows: every text shows its key
