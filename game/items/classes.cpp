@@ -15,6 +15,7 @@
 #include "game/items/info/item_information.h"
 #include "game/items/info/item_panels.h"
 #include "game/items/info/item_popup.h"
+#include "game/items/info/item_select_popup.h"
 #include "game/items/info/item_use_popup.h"
 #include "game/items/info/source_item_ui.h"
 #include "game/items/inventory/inventory_equip_ui.h"
@@ -37,6 +38,13 @@ void AddCounter(const Ref<Object>& parent, const std::string& item) {
 void AddSources(const ItemAssetData& item, const Ref<Object>& container) {
   ItemInfoControl::SetInfoContents(item, container, ItemInfoControl::SOURCE);
 }
+Lease<MUIItem> PickItem(const List<std::string>& tags, bool isForRun, Callback<> onBack) {
+  auto popup = MUIManager::ShowPopup<ItemSelectPopupUI>();
+  if (!popup) return {};
+  popup->SetData(isForRun ? ITEM_SELECT_TYPE::EXPLORATION_USE : ITEM_SELECT_TYPE::EVENT_CHOICE, tags);
+  popup->OnBackEvent.Add(onBack);
+  return popup;
+}
 void AddItem(const Ref<Object>& parent, const std::string& item) {
   if (auto cell = MUIManager::Spawn<SmallItemUI>(parent)) cell->SetData(item, 0);
 }
@@ -57,7 +65,7 @@ void RegisterItems() {
   Register<ItemAbilityAdditionUI, AbillityCompareItemUI>();
   Register<ItemPopup, ItemViewPopup, ItemUseInfoPopup, ItemEquipInfoPopup, ItemInfoPopup, ItemCharmInfoPopup>();
   Register<ItemInformation, ItemDescriptionCell, ItemSourceCell, ItemSourcePopup, SourceItemUI>();
-  Register<ItemUsePopup, FoodListItemUI>();
+  Register<ItemUsePopup, FoodListItemUI, ItemSelectPopupUI, ItemSelectItemUI, ItemSelectSliderUI>();
   InventoryUI::Register();
   Register<InventoryEquipUI, InventoryEquipCell>();
   Register<InventoryReinforceUI, InventoryEnchantUI, InventoryRestoreUI, DirectReinforceUI, DirectRestoreUI>();
@@ -66,5 +74,6 @@ void RegisterItems() {
   Register<InvenItem, RigidbodyItem, ItemSignboard, ItemMotionUI, AddItemResultUI, GameItemCounter>();
   ScreenNeeds::itemCount = &ItemInfoControl::GetItemCountWithLong, ScreenNeeds::addItemCounter = &AddCounter;
   ScreenNeeds::addSources = &AddSources;
+  WorldNeeds::pickItem = &PickItem;
   WorldNeeds::addItemCell = &AddItem, WorldNeeds::addMaterialCell = &AddMaterial, WorldNeeds::addGainCell = &AddGain;
 }

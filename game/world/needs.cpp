@@ -16,7 +16,7 @@ constinit void (*WorldNeeds::showUserSkills)() = [] {};
 constinit void (*WorldNeeds::sendSystemChat)(const std::string&) = [](auto&) {};
 constinit void (*WorldNeeds::checkPower)(bool) = [](bool) {};
 constinit void (*WorldNeeds::addGainCell)(const Ref<Object>&, const std::string&, int) = [](auto&, auto&, auto) {};
-constinit Lease<MUIItem> (*WorldNeeds::pickItem)(const List<std::string>&, Callback<>) = [](auto&, auto) {
+constinit Lease<MUIItem> (*WorldNeeds::pickItem)(const List<std::string>&, bool, Callback<>) = [](auto&, bool, auto) {
   return Lease<MUIItem>();
 };
 constinit void (*WorldNeeds::showRewards)(const List<KeyValueData>&) = [](auto& rewards) {

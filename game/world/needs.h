@@ -18,7 +18,7 @@ struct WorldNeeds {
   static void (*checkPower)(bool);           // tell of its changes
   static int64_t (*totalPower)();            // of my character in a fight
   // A list of the items with one of these tags. None: there is no such list; `onBack`: nothing was picked.
-  static Lease<MUIItem> (*pickItem)(const List<std::string>& tags, Callback<> onBack);
+  static Lease<MUIItem> (*pickItem)(const List<std::string>& tags, bool isForRun, Callback<> onBack);
   static void (*showRewards)(const List<KeyValueData>&);
   static void (*showSideTalk)(const std::string& key);
   static void (*showGuildQuest)(const SpotData&);

@@ -173,3 +173,6 @@ void Control::Use(const InvenItemData& item, std::string_view useType) {
   EquipControl::UnEquip(EquipControl::GetEquipedType(item.changeableItemData->id));
   CloseItemPopup();
 }
+void Control::Select(const Dict<std::string, int>& stacks, const List<std::string>& singles) {
+  Log(Level::Info, "handed in: " + std::to_string(stacks.size() + singles.size()) + " kinds");
+}

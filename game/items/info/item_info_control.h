@@ -51,4 +51,6 @@ class ItemInfoControl : public AbilityText {
   static List<std::string> GetUseButtonList(const ItemAssetData&);  // of the scene that is shown
   static std::string GetUseButtonWithNormal(const ItemAssetData&);
   static void Use(const InvenItemData&, std::string_view useType);
+  // What was chosen to be handed in: stacks, then single things by id. Whoever has such a quest takes it from here.
+  static void Select(const Dict<std::string, int>& stacks, const List<std::string>& singles);
 };

@@ -49,7 +49,7 @@ void EventUI::OnClickHandler(int index) {
 }
 void EventUI::OnClickUseItemHandler(int) {
   const auto row = EventAssetData::GetData(eventKey);
-  if (WorldNeeds::pickItem(row ? row->tag : List<std::string>(), &SpotEventControl::ShowEventUI)) Hide();
+  if (WorldNeeds::pickItem(row ? row->tag : List<std::string>(), true, &SpotEventControl::ShowEventUI)) Hide();
 }
 void EventUI::OnClickClose() { SubSceneControl::Back(); }
 

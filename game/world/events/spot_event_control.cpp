@@ -38,7 +38,7 @@ struct {  // the walk towards a spot that is used without a screen
 Lease<MUIItem> PickItem(SpotObject& spot, const std::string& eventKey) {
   spot.data->selectedEventIndex = 0;
   auto row = EventAssetData::GetData(eventKey);
-  return WorldNeeds::pickItem(row ? row->tag : List<std::string>(), &SpotEventControl::SelectPopupClosed);
+  return WorldNeeds::pickItem(row ? row->tag : List<std::string>(), false, &SpotEventControl::SelectPopupClosed);
 }
 
 SpotEventControl::Opener OpenerOf(const std::string& action) {
@@ -185,7 +185,7 @@ void SpotEventControl::CheckSpecialEventAndProcess() {
     for (auto& result : row->resultList[index].results) {
       const bool isMeal = result.type == "MEAL";
       if (!isMeal && result.type != "USE_ITEM_WITH_TAG") continue;
-      const auto picker = WorldNeeds::pickItem({isMeal ? "FOOD" : result.sub}, &SpotEventControl::ShowEventUI);
+      const auto picker = WorldNeeds::pickItem({isMeal ? "FOOD" : result.sub}, false, &SpotEventControl::ShowEventUI);
       isAsked = isAsked || picker;
     }
   if (!isAsked) Process(std::max(index, 0), "", {}, true, true);

@@ -3,8 +3,10 @@
 #include "game/data/data_control.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/info/item_panels.h"
+#include "game/items/info/item_select_popup.h"
 #include "game/items/info/item_use_popup.h"
 #include "game/items/inventory/inventory_control.h"
+#include "game/world/needs.h"
 #include "tests/game/ui/screens.h"
 
 namespace {
@@ -106,6 +108,39 @@ TEST_F(ItemPanels, OfferAtAGlanceWhatCanBeUsed) {
   BattleControl::State.SetState(BattleControl::STATE::NONE);
   Pass(0.4f);
   EXPECT_FALSE(Driver::Shown("ItemUsePopup"));
+}
+
+TEST_F(ItemPanels, LetOneChooseWhatToHandIn) {
+  Own(R"({"data": {"WOOD": 9}, "changeableItemDic": {"i1": {"id": "i1", "key": "SWORD_1"}}})");
+  auto quest = Make<QuestData>();
+  quest->target = 10, quest->value = 7;
+  auto popup = MUIManager::ShowPopup<ItemSelectPopupUI>();
+  popup->SetData(quest, "WOOD");
+  Pass(0.4f);
+  popup->OnClickSelect();
+  EXPECT_TRUE(Toasts("ITEM_SELECT_EMPTY"));
+  Pass(3);
+  for (int clicks : {3, 2}) {  // four are too many, three are asked for
+    Driver::Tap("ItemSelectItemUI/button");
+    Pass(0.4f);
+    for (int i = 0; i < clicks; ++i) Object::All<ItemSelectSliderUI>()[0]->OnClickPlus();
+    Picture("select_count");
+    Driver::Tap("ItemSelectSliderUI/bt_ok");
+    Pass(0.4f);
+    if (clicks == 3) Picture("select");
+    popup->OnClickSelect();
+    EXPECT_EQ(Toasts("ITEM_SELECT_OVER"), clicks == 3);
+    Pass(3);
+    if (popup) Driver::Tap("ItemSelectItemUI/button");  // takes it back
+  }
+  EXPECT_FALSE(popup);
+
+  int backs = 0;
+  EXPECT_TRUE(WorldNeeds::pickItem({"NOTHING"}, false, [&] { ++backs; }));
+  Pass(0.4f);
+  EXPECT_TRUE(Driver::Shown("emptyGO"));
+  MUIManager::CurrentPopup()->OnBack();
+  EXPECT_EQ(backs, 1);
 }
 
 }
