@@ -15,6 +15,7 @@ InventoryControl::Rows InventoryRestoreUI::Offered() const {
 
 void InventoryRestoreUI::ShowInfo(bool) {
   ShowSlots();
+  emptyGO->SetActive(_gear.All().empty());
   ShowGearAbilities(_equipItemData, abilityContainer, reinforceContainer);
   const std::string material = _equipItemData && _materialItemData ? _materialItemData->key : "";
   ShowChance("SUCCESS", material, "_SUCCESS", tf_successRate, successGauge);

@@ -5,12 +5,13 @@
 class InventoryRestoreUI : public ForgeUI {
  public:
   Ref<Object> abilityContainer, reinforceContainer;
+  Ref<Object> emptyGO;  // seen when nothing is broken
   Ref<Text> tf_successRate, tf_failRate;
   Ref<Image> successGauge, failGauge;
   void OnClickRestore();
   void OnClickRemove() {}
-  FIELDS(InventoryRestoreUI, ForgeUI, abilityContainer, reinforceContainer, tf_successRate, tf_failRate, successGauge,
-         failGauge)
+  FIELDS(InventoryRestoreUI, ForgeUI, abilityContainer, reinforceContainer, emptyGO, tf_successRate, tf_failRate,
+         successGauge, failGauge)
   METHODS(InventoryRestoreUI, OnClickRestore, OnClickRemove)
 
  protected:

@@ -146,6 +146,13 @@ Lease<MUIItem> Control::ShowItemInfoUI(const Row& item, Callback<Row> onClose, I
 void Control::CloseItemInfoUI() {
   if (auto open = std::exchange(itemInfoUI, nullptr)) open->Close();
 }
+bool Control::LeaveItemInfoUI() {
+  const auto open = itemInfoUI;
+  if (!open || open->UIState() != UI_STATE::SHOW) return false;
+  open->OnBack();
+  if (itemInfoUI == open) CloseItemInfoUI();
+  return true;
+}
 void Control::CloseItemPopup() {
   if (!itemPopup) return;
   std::exchange(itemPopup, nullptr)->Close();

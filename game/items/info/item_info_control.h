@@ -41,6 +41,7 @@ class ItemInfoControl : public AbilityText {
   static Lease<ItemPopup> ShowItemPopup(const Row&, ItemPopup::MODE);  // there is one at most
   static Lease<MUIItem> ShowItemInfoUI(const Row&, Callback<Row> onClose, ItemPopup::MODE);
   static void CloseItemPopup(), CloseItemInfoUI();
+  static bool LeaveItemInfoUI();  // as its own way back does; false: none is open
   static void OnClickItem(const Row& row) { ShowItemPopup(row, ItemPopup::INFO); }
 
   // In place of what lies in `container`.

@@ -2,6 +2,7 @@
 
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
+#include "game/items/info/item_info_control.h"
 #include "game/world/needs.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
@@ -20,6 +21,10 @@ constinit Ptr<MCoroutine> SubSceneControl::_goto;
 namespace {
 
 constinit Dict<SCENE_MODE, SubSceneControl::Screens (*)()> builders;
+
+void OnBackKey() {  // what lies on top goes first
+  if (!ItemInfoControl::LeaveItemInfoUI()) SubSceneControl::Back();
+}
 
 CameraGesture GestureOfMode() {
   const SCENE_MODE mode = SubSceneControl::state.Current();
@@ -56,14 +61,14 @@ void SceneData::Clear() {
 void SubSceneControl::Init() {
   _mode = SCENE_MODE::NONE;
   _sceneDataStack.clear();
-  ApplicationManager::EscapeEvent.Remove(&SubSceneControl::Back);
-  ApplicationManager::EscapeEvent.Add(&SubSceneControl::Back);
+  ApplicationManager::EscapeEvent.Remove(&OnBackKey);
+  ApplicationManager::EscapeEvent.Add(&OnBackKey);
   state.AddStateChangeHandler(&SubSceneControl::OnState);
   PresentationNeeds::cameraGesture = &GestureOfMode;
   PresentationNeeds::isBaseMode = [] { return IsBaseMode(state.Current()); };
 }
 void SubSceneControl::Dispose() {
-  ApplicationManager::EscapeEvent.Remove(&SubSceneControl::Back);
+  ApplicationManager::EscapeEvent.Remove(&OnBackKey);
   state.RemoveStateChangeHandler(&SubSceneControl::OnState);
   ClearStackAndMode();
   CurrentSceneData = nullptr;
