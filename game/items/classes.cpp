@@ -74,6 +74,7 @@ void RegisterItems() {
   Register<InvenItem, RigidbodyItem, ItemSignboard, ItemMotionUI, AddItemResultUI, GameItemCounter>();
   ScreenNeeds::itemCount = &ItemInfoControl::GetItemCountWithLong, ScreenNeeds::addItemCounter = &AddCounter;
   ScreenNeeds::addSources = &AddSources;
+  WorldNeeds::leavePanel = &ItemInfoControl::LeaveItemInfoUI;
   WorldNeeds::pickItem = &PickItem;
   WorldNeeds::addItemCell = &AddItem, WorldNeeds::addMaterialCell = &AddMaterial, WorldNeeds::addGainCell = &AddGain;
 }

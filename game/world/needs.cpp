@@ -3,6 +3,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/ui/popups.h"
 
+constinit bool (*WorldNeeds::leavePanel)() = [] { return false; };
 constinit void (*WorldNeeds::stopAutoBattle)() = [] {};
 constinit int (*WorldNeeds::tutorialStep)() = [] { return 200; };
 constinit void (*WorldNeeds::showSideMenu)(SCENE_MODE, const std::string&) = [](auto, auto&) {};

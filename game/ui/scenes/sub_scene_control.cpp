@@ -2,7 +2,6 @@
 
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
-#include "game/items/info/item_info_control.h"
 #include "game/world/needs.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
@@ -23,7 +22,7 @@ namespace {
 constinit Dict<SCENE_MODE, SubSceneControl::Screens (*)()> builders;
 
 void OnBackKey() {  // what lies on top goes first
-  if (!ItemInfoControl::LeaveItemInfoUI()) SubSceneControl::Back();
+  if (!WorldNeeds::leavePanel()) SubSceneControl::Back();
 }
 
 CameraGesture GestureOfMode() {
