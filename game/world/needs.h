@@ -10,7 +10,7 @@ class MUIItem;
 struct SpotData;
 
 struct WorldNeeds {
-  static bool (*leavePanel)();      // over a full screen; false: there is none
+  static bool (*leavePanel)();                                      // over a full screen; false: there is none
   static void (*stopAutoBattle)();                                  // before my character leaves by request
   static int (*tutorialStep)();                                     // 200 and more: everything is open
   static void (*showSideMenu)(SCENE_MODE, const std::string& key);  // rebuilt only for another mode
