@@ -6,6 +6,7 @@
 #include "lib/core/util/number_text.h"
 #include "server/chat.h"
 #include "server/happened.h"
+#include "server/odds.h"
 #include "server/world.h"
 
 namespace server {
@@ -45,19 +46,15 @@ Odds OnlyTheBest(const Odds& odds, const Companions& all) {
 }
 
 std::string DrawOne(World& world, const Odds& odds, const Companions& all) {
-  int total = 0;
-  for (auto& row : odds) total += row->frequency;
-  int left = world.luck.Whole(total);
-  for (auto& row : odds) {
-    if ((left -= row->frequency) >= 0) continue;
-    if (row->result.find(':') == row->result.npos) return row->result;
-    M::List<std::string> alike;
-    for (auto& one : all)
-      if (one.grade == GradeOf(row->result, all)) alike.push_back(one.key);
-    if (!alike.empty()) return alike[static_cast<size_t>(world.luck.Whole(static_cast<int>(alike.size())))];
-    break;
-  }
-  throw M::Error("nothing to draw");
+  M::List<int> weights;
+  for (auto& row : odds) weights.push_back(row->frequency);
+  const std::string& result = odds[DrawPlace(world.luck, weights)]->result;
+  if (result.find(':') == result.npos) return result;
+  M::List<std::string> alike;
+  for (auto& one : all)
+    if (one.grade == GradeOf(result, all)) alike.push_back(one.key);
+  if (alike.empty()) throw M::Error("nothing to draw");
+  return alike[static_cast<size_t>(world.luck.Whole(static_cast<int>(alike.size())))];
 }
 
 void Own(Changes& changes, std::string_view model, const std::string& key) {

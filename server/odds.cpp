@@ -61,13 +61,14 @@ std::string DrawItem(World& world, const GachaDataOption& option) {
 
 }
 
-std::string DrawResult(World& world, const std::string& type) {
+M::Ptr<OddsAssetData> DrawOdds(World& world, const std::string& type) {
   M::List<M::Ptr<OddsAssetData>> rows;
   for (auto& row : world.sheets.All<OddsAssetData>())
     if (row->type == type) rows.push_back(row);
   if (rows.empty()) throw Refusal{"NOT_FOUND_DATA"};
-  return DrawOne(world.luck, rows, [](auto& row) { return row->frequency; })->result;
+  return DrawOne(world.luck, rows, [](auto& row) { return row->frequency; });
 }
+std::string DrawResult(World& world, const std::string& type) { return DrawOdds(world, type)->result; }
 
 Goods DrawGacha(World& world, const std::string& key, int times) {
   const auto gacha = world.sheets.Find<GachaAssetData>(key);

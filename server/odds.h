@@ -3,10 +3,13 @@
 #include "server/clock.h"
 #include "server/goods.h"
 
+struct OddsAssetData;
+
 namespace server {
 
 size_t DrawPlace(Luck&, const M::List<int>& weights);              // Error: no weight at all
-std::string DrawResult(World&, const std::string& type);           // of the odds' sheet
+M::Ptr<OddsAssetData> DrawOdds(World&, const std::string& type);   // a row of the odds' sheet
+std::string DrawResult(World&, const std::string& type);           // what it says
 Goods DrawGacha(World&, const std::string& gacha, int times = 1);  // of a box or a summon
 
 }

@@ -4,6 +4,7 @@
 #include "game/data/sheets/asset_economy.h"
 #include "server/goods.h"
 #include "server/happened.h"
+#include "server/odds.h"
 #include "server/run.h"
 #include "server/world.h"
 
@@ -12,12 +13,9 @@ namespace server {
 namespace {
 
 std::string DrawLoot(World& world, const LootAssetData& row) {  // one thing, by weight: players read them as shares
-  int sum = 0;
-  for (auto& [item, weight] : row.resultMap) sum += weight;
-  int drawn = sum ? world.luck.Whole(sum) : 0;
-  for (auto& [item, weight] : row.resultMap)
-    if ((drawn -= weight) < 0) return item;
-  return "";
+  M::List<int> weights;
+  for (auto& [item, weight] : row.resultMap) weights.push_back(weight);
+  return weights.empty() ? "" : row.resultMap.Nth(DrawPlace(world.luck, weights)).first;
 }
 
 void CountForCard(const World& world, Player& player, const MonsterAssetData& row) {  // the card screens ask for it

@@ -6,6 +6,7 @@
 #include "game/data/sheets/asset_economy.h"
 #include "server/goods.h"
 #include "server/happened.h"
+#include "server/odds.h"
 #include "server/requests/request.h"
 
 namespace server {
@@ -111,15 +112,8 @@ const ArtifactAssetData& RowOf(const M::Dict<std::string, ArtifactAssetData>& ro
 }
 
 json::object DrawOption(World& world, const std::string& grade) {
-  M::List<M::Ptr<OddsAssetData>> odds;
-  double all = 0;
-  for (auto& row : world.sheets.All<OddsAssetData>())
-    if (row->type == "ARTIFACT_" + grade) odds.push_back(row), all += row->frequency;
-  if (odds.empty()) throw Refusal{"NOT_FOUND_DATA"};
-  double left = world.luck.Share() * all;
-  size_t i = 0;
-  while (i + 1 < odds.size() && left >= odds[i]->frequency) left -= odds[i++]->frequency;
-  return {{"type", "SET_EFFECT"}, {"sub", odds[i]->result}, {"value", odds[i]->count}};
+  const auto drawn = DrawOdds(world, "ARTIFACT_" + grade);
+  return {{"type", "SET_EFFECT"}, {"sub", drawn->result}, {"value", drawn->count}};
 }
 
 void ChangeArtifact(Request& request) {  // opens it, or rolls what isn't locked anew

@@ -8,7 +8,9 @@ namespace {
 constexpr float coinInterval = 0.07f;  // seconds
 
 int Coins(bool isBoss) {  // the lower bound may come, the upper one not
-  const auto bounds = BuiltInControl::Read<List<int>>(isBoss ? "bossDropCoin" : "dropCoin");
+  static const auto &few = *new auto(BuiltInControl::Read<List<int>>("dropCoin")),
+                    &many = *new auto(BuiltInControl::Read<List<int>>("bossDropCoin"));
+  const List<int>& bounds = isBoss ? many : few;
   return Random::Whole(bounds[0], bounds[1]);
 }
 
