@@ -1,7 +1,6 @@
 #include "game/world/needs.h"
 
-#include "lib/app/locale_manager.h"
-#include "lib/ui/popups.h"
+#include "lib/ui/mui_item.h"
 
 constinit bool (*WorldNeeds::leavePanel)() = [] { return false; };
 constinit void (*WorldNeeds::stopAutoBattle)() = [] {};
@@ -20,11 +19,6 @@ constinit void (*WorldNeeds::addGainCell)(const Ref<Object>&, const std::string&
 constinit Lease<MUIItem> (*WorldNeeds::pickItem)(const List<std::string>&, bool, Callback<>) = [](auto&, bool, auto) {
   return Lease<MUIItem>();
 };
-constinit void (*WorldNeeds::showRewards)(const List<KeyValueData>&) = [](auto& rewards) {
-  std::string all;
-  for (auto& reward : rewards)
-    all += (all.empty() ? "" : ", ") + MLocaleManager::Get(reward.sub) + " +" + std::to_string(reward.value);
-  DisappearAlertUI::Create(all);
-};
+constinit void (*WorldNeeds::showRewards)(const List<KeyValueData>&) = [](auto&) {};
 constinit void (*WorldNeeds::showSideTalk)(const std::string&) = [](auto&) {};
 constinit void (*WorldNeeds::showGuildQuest)(const SpotData&) = [](auto&) {};
