@@ -55,6 +55,7 @@ GameServer::GameServer(ServerOptions given)
     world.clock.After(saveWithin, [this] { Save(); });
   };
   Load();
+  KeepGuilds(world);
   Accept();
   EachMinute();
   world.EachStep();
@@ -99,14 +100,18 @@ void GameServer::Load() {
     std::ifstream file(options.saves, std::ios::binary);
     json::value saved = json::parse(std::string(std::istreambuf_iterator<char>(file), {}));
     const json::object fresh = Fresh();
-    for (auto& entry : saved.as_object())
+    for (auto& entry : saved.as_object()) {
+      const json::object& player = entry.value().as_object();
       world.players[std::string(entry.key())] =
-          std::make_unique<Player>(Player::Load(std::string(entry.key()), entry.value().as_object(), fresh));
+          std::make_unique<Player>(Player::Load(std::string(entry.key()), player, fresh));
+      if (auto* guild = player.if_contains("guild")) LoadGuild(world, guild->as_object());
+    }
   } catch (const std::exception& error) {
-    world.players.clear();
+    world.players.clear(), world.guilds.clear();
     std::filesystem::rename(options.saves, options.saves + ".bad");
     M::Log(M::Level::Error, options.saves + " can't be read and is now " + options.saves + ".bad: " + error.what());
   }
+  BindGuilds(world);
   for (auto& [id, player] : world.players) {
     accounts.push_back(player->account);
     world.WriteUser(*player, false);
@@ -126,6 +131,8 @@ void GameServer::Save() {
   for (auto& [id, player] : world.players) {
     player->KeepPosition(world.clock.Now());
     all[id] = player->Save();
+    if (player->guild && player->guild->RankOf(id) == Guild::master)
+      all[id].as_object()["guild"] = player->guild->Save();
   }
   M::Quietly("GameServer.Save", [&] {
     const std::string fresh = options.saves + ".new";
@@ -173,6 +180,7 @@ void GameServer::OnClosed(Connection& connection) {
   auto* player = world.players.Find(connection.user);
   if (player && (*player)->connection.get() == &connection) {
     if ((*player)->deleted) {
+      LeaveForGood(world, **player);
       world.Leave(**player);
       for (const char* record : {"user_info/", "mino/"}) world.cloud.Put("data", record + connection.user, nullptr);
       world.players.Remove(connection.user);
@@ -309,7 +317,12 @@ json::object GameServer::FirstPush(Player& player) {
   try {
     auto row = world.sheets.Find<MapAssetData>(map);
     bool island = row && row->type == PLACE_TYPE::ISLAND;
-    world.Enter(player, island ? world.Island(place) : world.Find(map, player), at);
+    const bool isGuilds = row && row->type == PLACE_TYPE::GUILD;
+    world.Enter(player,
+                island     ? world.Island(place)
+                : isGuilds ? world.GuildPlace(map, player)
+                           : world.Find(map, player),
+                at);
   } catch (const Refusal&) {  // the place is gone or full
     Place& village = world.Find("VILLIGE", player);
     world.Enter(player, village, village.Start());

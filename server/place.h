@@ -18,7 +18,9 @@ struct Place {
   json::object mapState;                       // switches of the whole map
   json::array quests;                          // of everybody there
   M::List<std::unique_ptr<Monster>> monsters;  // in the order of the map's row
-  int64_t opened = 0, emptySince = 0;
+  int64_t opened = 0, emptySince = 0, keptUntil = 0;  // keptUntil: also while it is empty
+  M::Dict<std::string, int> harm;                     // done to a guild's boss by players, to statues by guilds
+  bool tellsHarm = false;                             // soon
 
   Place(std::string id, M::Ptr<MapAssetData> map, int channel, const Sheets&);
   ~Place();
@@ -26,6 +28,9 @@ struct Place {
   M::Vec2 Start() const, Clamp(M::Vec2) const;
   bool IsShared() const {  // the others are a player's own
     return map->type == PLACE_TYPE::OPEN || map->type == PLACE_TYPE::OPEN_PVP;
+  }
+  bool IsOfGuild() const {
+    return map->type >= PLACE_TYPE::GUILD && map->type <= PLACE_TYPE::GUILD_WAR;
   }
   bool FightsByGuild() const { return map->type == PLACE_TYPE::OPEN_PVP || map->type == PLACE_TYPE::OPEN_BOSS_PVP; }
   json::object MakeSpot(const std::string& id, const SpotInfoData&, const Sheets&) const;

@@ -9,6 +9,7 @@ namespace server {
 
 class Connection;
 struct Answer;
+struct Guild;
 
 struct Player : Fighter {
   json::object state;    // "LoadData", "MinoData", "ShopData", "FriendsData" as in the first push
@@ -20,6 +21,8 @@ struct Player : Fighter {
   json::array tradeLog;   // what they sold there last
   int64_t lastThing = 1;  // the number in the newest id of a single thing: a new player's sword has the first
   bool deleted = false;   // the player asked for it: nothing of them is kept
+  int power = 0;
+  Guild* guild = nullptr;
 
   std::shared_ptr<Connection> connection;  // none: away
   void Push(const Answer&) const;          // nobody hears it while they are away

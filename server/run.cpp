@@ -27,8 +27,9 @@ M::Ptr<MapAssetData> MapOf(Request& request, PLACE_TYPE type, const std::string&
   switch (type) {
     case PLACE_TYPE::STORY:
       return sheets.Find<MapAssetData>("STORY_" + target + "_" + std::to_string(step));
+    case PLACE_TYPE::GUILD_STORY:
     case PLACE_TYPE::INSTANT:
-      return sheets.Find<MapAssetData>("INSTANT_" + target);
+      return sheets.Find<MapAssetData>(type == PLACE_TYPE::INSTANT ? "INSTANT_" + target : target);
     case PLACE_TYPE::LOCK:
       for (auto& map : sheets.All<MapAssetData>())
         if (map->type == type && (target.empty() ? !isWon(*map) : map->key == target)) return map;
@@ -55,6 +56,11 @@ void Win(World& world, Changes& changes, json::object& run) {
     return changes.answer.Record({{"type", "TOTEM_CLEAR"}, {"data", {{"value", took}}}});
   }
   const int step = run.at("step").to_number<int>();
+  if (map.type == PLACE_TYPE::GUILD_STORY) {
+    if (Guild* guild = player.guild; guild && step > guild->Story())
+      guild->Set(world, "gs", step), TellMembers(world, *guild);
+    return changes.answer.Record({{"type", "GUILD_STORY_CLEAR"}, {"sub", map.key}});
+  }
   if (step > StepsDone(player, region)) {
     Save(player).at("story").as_object()[region] = step;
     Give(world, changes, map.rewards);
@@ -67,13 +73,17 @@ void Win(World& world, Changes& changes, json::object& run) {
 
 bool IsRun(const Place& place) {
   const PLACE_TYPE type = place.map->type;
-  return type == PLACE_TYPE::STORY || type == PLACE_TYPE::LOCK || type == PLACE_TYPE::INSTANT;
+  return type == PLACE_TYPE::STORY || type == PLACE_TYPE::LOCK || type == PLACE_TYPE::INSTANT ||
+         type == PLACE_TYPE::GUILD_STORY;
 }
 bool HasFoes(const Place& place) {
   return std::ranges::any_of(place.monsters, [](auto& monster) { return !monster->isGone && !monster->IsDead(); });
 }
 
 void StartRun(Request& request, PLACE_TYPE type, const std::string& target, int step) {
+  const Guild* guild = request.player.guild;
+  if (type == PLACE_TYPE::GUILD_STORY && !guild) throw Refusal{"NOT_EXIST_GUILD"};
+  if (type == PLACE_TYPE::GUILD_STORY && step > guild->Story() + 1) throw Refusal{"NOT_ENOUGH_STEP"};
   if (type == PLACE_TYPE::STORY && step > StepsDone(request.player, target) + 1) throw Refusal{"NOT_ENOUGH_STEP"};
   const auto map = MapOf(request, type, target, step);
   if (!map) throw Refusal{"NOT_FOUND_MAP"};

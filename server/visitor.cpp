@@ -106,7 +106,7 @@ void Mia::Hear(const json::object& frame) {
     const Player& self = *server.PlayerOf("mia");
     if (self.name != "Mia") visitor.Ask("User.ChangeName", {"Mia"});
     if (self.place->map->key != "VILLIGE") visitor.Travel("VILLIGE");
-    Stroll(), Trade();
+    Stroll(), Trade(), LeadLikeANeighbour(server.TheWorld(), *server.TheWorld().players.At("mia"));
   }
   auto* lists = body.if_contains("r");
   if (!lists || !lists->is_array()) return;

@@ -31,6 +31,14 @@ Place& World::Island(const std::string& owner) {
   return Open(owner, sheets.Find<MapAssetData>("ISLAND"), 0);
 }
 
+Place& World::GuildPlace(const std::string& mapKey, const Player& player) {
+  const auto map = sheets.Find<MapAssetData>(mapKey);
+  if (!player.guild) throw Refusal{"NOT_EXIST_GUILD"};
+  if (!map) throw Refusal{"NOT_FOUND_MAP"};
+  const std::string& guild = player.guild->key;
+  return Open(map->type == PLACE_TYPE::GUILD ? guild : guild + mapKey + "_0", map, 0);
+}
+
 Place& World::Run(const std::string& mapKey, const Player& player) {
   auto map = sheets.Find<MapAssetData>(mapKey);
   if (!map) throw Refusal{"NOT_FOUND_MAP"};
@@ -156,7 +164,8 @@ void World::EachStep() {
 void World::ForgetEmptyPlaces() {
   M::List<std::string> forgotten;
   for (auto& [id, place] : places)
-    if (place->people.empty() && clock.Now() - place->emptySince > emptyPlaceLives) forgotten.push_back(id);
+    if (place->people.empty() && clock.Now() > std::max(place->emptySince + emptyPlaceLives, place->keptUntil))
+      forgotten.push_back(id);
   for (auto& id : forgotten) places.Remove(id);
 }
 
@@ -167,14 +176,13 @@ Player* World::Named(std::string_view name) {
 }
 
 void World::WriteUser(const Player& player, bool online) {
-  auto* guild = player.Mino().if_contains("guild");
   cloud.Change("data", "user_info/" + player.id,
                {{"name", player.name},
                 {"state", online ? "ON" : "OFF"},
                 {"last", player.seen},
                 {"level", player.Mino().at("level")},
-                {"guild", guild && guild->is_string() ? *guild : json::value("")},
-                {"flag", ""}});
+                {"guild", player.guild ? player.guild->Name() : ""},
+                {"flag", player.guild ? player.guild->Flag() : ""}});
 }
 
 void World::WriteLoad() {

@@ -2,6 +2,7 @@
 
 #include "game/presentation/timeline_clips.h"
 #include "game/progress/dungeon/clear_ui.h"
+#include "game/progress/dungeon/dungeon_guild_cell.h"
 #include "game/progress/dungeon/dungeon_ui.h"
 #include "game/progress/dungeon/map_event_popup.h"
 #include "game/progress/dungeon/region_list.h"
@@ -67,7 +68,7 @@ void RegisterProgress() {
   Register<MainEventUI, MainEventItemUI, EventMissionItemUI>();
   Register<MissionUI, MissionItemUI, AchievementUI, AchievementCell>();
   Register<PassAttendUI, PassLevelUI, PassEventUI, PassAttendCell, PassItemCell>();
-  Register<DungeonLevelUI, DungeonCell, MainStoryPopup, MainStoryItemUI, ClearUI>();
+  Register<DungeonLevelUI, DungeonCell, DungeonGuildCell, MainStoryPopup, MainStoryItemUI, ClearUI>();
   Register<MapUI, MapItemUI, MapEventPopup, MapEventItemUI>();
   AchieveUI::Register(), PassUI::Register(), DungeonUI::Register();
   SubSceneControl::Register(SCENE_MODE::MISSION, &BuildMissions);

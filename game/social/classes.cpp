@@ -6,7 +6,15 @@
 #include "game/social/chat/chat_scene_ui.h"
 #include "game/social/chat/setting_control.h"
 #include "game/social/chat/watch_popup.h"
+#include "game/social/guild/bid_control.h"
 #include "game/social/guild/guild_control.h"
+#include "game/social/guild/guild_info_ui.h"
+#include "game/social/guild/guild_list_ui.h"
+#include "game/social/guild/guild_main_ui.h"
+#include "game/social/guild/guild_make_ui.h"
+#include "game/social/guild/guild_people_ui.h"
+#include "game/social/guild/guild_ui.h"
+#include "game/social/guild/guild_war_ui.h"
 #include "game/social/people/friends_control.h"
 #include "game/ui/needs.h"
 #include "game/world/needs.h"
@@ -24,6 +32,16 @@ void RegistCalls() {
 
 void RegisterSocial() {
   Register<ChatSceneCoverUI, ChatSceneUI, ChatCell, ChatBanCell, ChatMainUI, ChatBoxUI, WatchPopup, WatchCell>();
+  Register<GuildMainUI, GuildBuffCell, GuildListSlotCell, GuildDonationPopup, GuildDungeonUI, GuildMasterUI>();
+  Register<GuildListUI, GuildListCell, GuildRankCell, GuildJoinMessage>();
+  Register<GuildMakeUI, GuildNameUI, GuildMarkPopup, GuildMarkCell>();
+  Register<GuildInfoUI, GuildInfoPopup, GuildMemberListItemUI, GuildFlagUI>();
+  Register<GuildUserListUI, GuildRequestListUI, GuildUserCell>();
+  GuildUI::Register(), GuildUI::Register(SCENE_MODE::GUILD_FIRST);
+  SubSceneControl::Register(SCENE_MODE::GUILD_NAME, &GuildNameUI::Open);
+  Register<GuildWarMainUI, GuildWarCell, GuildWarJoinCell, GuildWarVSCell, GuildWarNoticePopup, GuildWarRewardUI>();
+  GuildWarUI::Register();
+  GuildControl::RegisterRecords(), BidControl::RegisterRecords();
   InvokeControl::Collections.push_back(&RegistCalls);
   ChatControl::RegisterAddresses();
   ScreenNeeds::makeChat = []() -> Lease<MUIItem> { return ChatSceneUI::Create(); };

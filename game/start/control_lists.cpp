@@ -21,6 +21,7 @@
 #include "game/progress/quest/quest_control.h"
 #include "game/progress/talk/tutorial_control.h"
 #include "game/social/chat/setting_control.h"
+#include "game/social/guild/bid_control.h"
 #include "game/social/guild/guild_control.h"
 #include "game/social/people/friends_control.h"
 #include "game/social/rank/rank_control.h"
@@ -102,6 +103,7 @@ List<ControlType> GameControls() {
       CONTROL(InfoControl),
       CONTROL(PresetControl),
       CONTROL(RTDBRankControl),
+      CONTROL(BidControl),
       CONTROL(AvatarControl),
       CONTROL(PetControl),
       CONTROL(SubSceneControl),

@@ -1,6 +1,7 @@
 #include "server/fights/monsters.h"
 
 #include "server/fights/blow.h"
+#include "server/fights/bosses.h"
 #include "server/fights/loot.h"
 #include "server/fights/stats.h"
 #include "server/world.h"
@@ -80,6 +81,7 @@ void Monster::Heal(World& world) {
 
 void Monster::Feel(World& world, const Fighter& striker, int harm, int64_t lands, int64_t later) {
   harmBy[striker.id] += harm;
+  CountHarm(world, *place, striker, harm);
   if (Health() > 0) {
     if (aim.target.empty() && !goesHome) AimAt(striker.id);
     return;
@@ -93,6 +95,7 @@ void Monster::Feel(World& world, const Fighter& striker, int harm, int64_t lands
   const std::string* winner = nullptr;
   for (int most = 0; auto& [name, done] : harmBy)
     if (done > most) most = done, winner = &name;
+  if (place->map->type == PLACE_TYPE::GUILD_BOSS) RewardForBoss(world, *place, striker.id, backAt);
   if (winner) world.clock.After(lands, [&world, kill = Kill{*winner, id, row, place->map}] { Reward(world, kill); });
   harmBy.clear();
 }

@@ -8,6 +8,7 @@
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_skills.h"
 #include "lib/core/util/number_text.h"
+#include "server/guilds.h"
 #include "server/player.h"
 #include "server/sheets.h"
 
@@ -38,7 +39,8 @@ int WholeIn(const json::object& record, std::string_view name) {
 class Sum {
  public:
   Sum(const Player& player, const Sheets& sheets, int64_t now)
-      : save(player.Model("LoadData")), mino(player.Mino()), preset(player.Model("Preset")), sheets(sheets), all(now) {}
+      : save(player.Model("LoadData")), mino(player.Mino()), preset(player.Model("Preset")), guild(player.guild), sheets(sheets),
+        all(now) {}
 
   Stats Of(int level) {
     for (auto& effect : sheets.Share<M::List<std::string>>("SYSTEM_EFFECT_VALUE")) rows.Add(effect);
@@ -52,6 +54,7 @@ class Sum {
     AddCompanions<AvatarAssetData>("avatar", TextIn(preset, "ava"));
     AddCompanions<PetAssetData>("pet", TextIn(preset, "pet"));
     AddLinks(), AddWeaponLooks(), AddCollected();
+    if (guild) AddGuild(*guild);
     all.Add(std::exchange(rows.map, {}));
     AddPoints();
     return std::move(all);
@@ -96,6 +99,21 @@ class Sum {
         rows.AddSetEffects(abilities);
       }
     }
+  }
+
+  void AddGuild(const Guild& guild) {
+    Row<MinoAssetData>(std::to_string(guild.Level(sheets)), [this](const MinoAssetData& row) {
+      AddGains({{"MAX_HP", row.g_maxHP}, {"ATTACK", row.g_attack}, {"ARMOR", row.g_armor},
+                {"ACCURACY", row.g_accuracy}, {"EXP", row.g_expA}, {"P_MP", row.g_mpP}});
+    });
+    if (guild.Story() == 0) return;
+    Row<MinoAssetData>(std::to_string(guild.Story()), [this](const MinoAssetData& row) {
+      AddGains({{"MAX_HP", row.gs_maxHP}, {"ATTACK", row.gs_attack}, {"ARMOR", row.gs_armor},
+                {"CRIT_RES", row.gs_critRes}, {"EXP", row.gs_expA}});
+    });
+  }
+  void AddGains(std::initializer_list<std::pair<const char*, float>> gains) {
+    for (auto& [stat, value] : gains) rows.Original(stat, value);
   }
 
   void AddRaised() {  // a count goes round the rows of its effect
@@ -184,6 +202,7 @@ class Sum {
   }
 
   const json::object &save, &mino, &preset;
+  const Guild* guild;
   const Sheets& sheets;
   EffectRows rows{"STATS"};
   Stats all;

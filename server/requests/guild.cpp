@@ -1,8 +1,245 @@
-// Guilds, and the places they bid for.
+// Guilds: who founds, joins and leads them, and what their members give.
+#include "server/guilds.h"
+
+#include "game/data/config_manager.h"
+#include "game/economy/shop/product_rules.h"
+#include "lib/core/util/calendar.h"
+#include "server/chat.h"
+#include "server/goods.h"
 #include "server/requests/request.h"
 
 namespace server {
 
-std::span<const Address> GuildRequests() { return {}; }
+namespace {
+
+constexpr int64_t restAfterQuitting = M::Calendar::DAY;
+
+int Limit(const Request& request, const char* key) {
+  return request.world.sheets.Share<M::Dict<std::string, int>>("INT_MAP")[key];
+}
+std::string NameIn(const Request& request, size_t place) {
+  const std::string name = request.Words(place, Limit(request, "GUILD_NAME_MAX"));
+  if (name.size() < 2) throw Refusal{"INPUT_NICKNAME_MIN"};
+  if (GuildNamed(request.world, name)) throw Refusal{"USED_NAME"};
+  return name;
+}
+std::string MessageIn(const Request& request, size_t place) {
+  return request.Words(place, Limit(request, "GUILD_NOTI_MAX"));
+}
+
+Guild& GuildAt(const Request& request, size_t place) {
+  auto* guild = request.world.guilds.Find(request.Text(place));
+  if (!guild) throw Refusal{"NOT_FOUND_GUILD"};
+  return **guild;
+}
+Guild& Mine(const Request& request, int least = Guild::member) {
+  if (!request.player.guild) throw Refusal{"NOT_EXIST_GUILD"};
+  Guild& guild = *request.player.guild;
+  if (guild.RankOf(request.player.id) < least) throw Refusal{"PERMISSION_DENIED"};
+  return guild;
+}
+Guild& MineToSet(const Request& request) { return Mine(request, Limit(request, "GUILD_SETTING_RANK")); }
+Guild& MineToLead(const Request& request) { return Mine(request, Limit(request, "GUILD_ACCEPT_RANK")); }
+
+// One of the guild's who stands below the one that asks.
+Player& Below(const Request& request, const Guild& guild) {
+  const std::string id = request.Text(0);
+  if (!guild.Has(id)) throw Refusal{"NOT_FOUND_USER"};
+  if (guild.RankOf(id) >= guild.RankOf(request.player.id)) throw Refusal{"PERMISSION_DENIED"};
+  return *request.world.players.At(id);
+}
+Player& Asking(const Request& request, const Guild& guild) {
+  const std::string id = request.Text(0);
+  if (!guild.record.at("request").as_object().contains(id)) throw Refusal{"NOT_FOUND_DATA"};
+  return *request.world.players.At(id);
+}
+
+void CheckMayJoin(const Request& request) {
+  if (request.player.guild) throw Refusal{"ALREADY_DONE"};
+  if (request.world.clock.Now() < request.changes.Of("GuildUserData").at("next").to_number<int64_t>())
+    throw Refusal{"GUILD_TIME_LIMIT"};
+}
+void CheckFlag(const Request& request, const std::string& flag, int level) {
+  const auto flags = request.world.sheets.Share<M::Dict<std::string, FlagData>>("FLAG");
+  const FlagData* row = flags.Find(flag);
+  if (!row || row->level > level) throw Refusal{"PERMISSION_DENIED"};
+  const auto product = request.world.sheets.Find<ShopAssetData>(row->shop);
+  if (product && !request.changes.Of("ShopData").at("history").as_object().contains(ProductRules::HistoryKey(*product)))
+    throw Refusal{"PERMISSION_DENIED"};
+}
+
+// ---------------------------------------------------------------- coming and going
+
+void Create(Request& request) {  // name, flag, message, whether it takes everybody, "CASH" or "GOLD"
+  CheckMayJoin(request);
+  const std::string name = NameIn(request, 0), flag = request.Text(1), message = MessageIn(request, 2);
+  const bool isAuto = request.On(3);
+  const std::string currency = request.Text(4);
+  if (currency != "CASH" && currency != "GOLD") throw Refusal{"WRONG_ARGUMENT"};
+  CheckFlag(request, flag, 0);
+  Pay(request.world, request.changes, {{currency, Limit(request, ("GUILD_CREATE_" + currency).c_str())}});
+  request.answer.data = Found(request.world, request.changes, name, flag, message, isAuto).key;
+}
+
+void Apply(Request& request) {  // guild, a message
+  CheckMayJoin(request);
+  Guild& guild = GuildAt(request, 0);
+  const std::string message = MessageIn(request, 1);
+  if (request.changes.Of("GuildUserData").at("request").is_string()) throw Refusal{"ALREADY_DONE"};
+  if (guild.IsFull(request.world.sheets)) throw Refusal{"GUILD_FULL"};
+  if (guild.record.at("auto").as_bool()) {
+    Join(request.world, request.changes, guild);
+    request.answer.ext = {{"STATE", "JOIN"}, {"GUILD", guild.key}};
+    return;
+  }
+  request.changes.Field("GuildUserData", "request", json::value(guild.key));
+  guild.Set(request.world, "request/" + request.player.id, {{"t", request.world.clock.Now()}, {"msg", message}});
+  request.answer.ext = {{"STATE", "REQUEST"}};
+}
+void Cancel(Request& request) {
+  const json::value asked = request.changes.Of("GuildUserData").at("request");
+  auto* guild = asked.is_string() ? request.world.guilds.Find(std::string(asked.as_string())) : nullptr;
+  request.changes.Field("GuildUserData", "request", nullptr);
+  if (guild) (*guild)->Set(request.world, "request/" + request.player.id, nullptr);
+}
+
+void Accept(Request& request) {  // user
+  Guild& guild = MineToLead(request);
+  Player& other = Asking(request, guild);
+  if (guild.IsFull(request.world.sheets)) throw Refusal{"GUILD_FULL"};
+  Changes theirs(request.world, other);
+  Join(request.world, theirs, guild);
+  theirs.answer.Record({{"type", "GUILD_ACCEPT"}});
+}
+void Refuse(Request& request) {  // user
+  Guild& guild = MineToLead(request);
+  Player& other = Asking(request, guild);
+  guild.Set(request.world, "request/" + other.id, nullptr);
+  Changes theirs(request.world, other);
+  theirs.Field("GuildUserData", "request", nullptr);
+  theirs.answer.Record({{"type", "GUILD_REFUSE"}});
+}
+void Ban(Request& request) {  // user
+  Guild& guild = MineToLead(request);
+  Changes theirs(request.world, Below(request, guild));
+  theirs.answer.Record({{"type", "GUILD_BAN"}});
+  Leave(request.world, theirs, guild);
+}
+void Quit(Request& request) {
+  Guild& guild = Mine(request);
+  if (guild.RankOf(request.player.id) == Guild::master && guild.Members().size() > 1)
+    throw Refusal{"GUILD_MASTER_STAYS"};
+  request.changes.Field("GuildUserData", "next", request.world.clock.Now() + restAfterQuitting);
+  Leave(request.world, request.changes, guild);
+}
+
+// ---------------------------------------------------------------- ranks
+
+void Rank(Request& request) {  // user, 4 or 0
+  Guild& guild = MineToLead(request);
+  const int rank = request.Whole(1);
+  if (rank != Guild::member && rank != Guild::deputy) throw Refusal{"WRONG_ARGUMENT"};
+  guild.Set(request.world, "member/" + Below(request, guild).id + "/rank", rank);
+}
+void Trans(Request& request) {  // user
+  Guild& guild = Mine(request, Guild::master);
+  Lead(request.world, guild, Below(request, guild).id);
+}
+void Reelect(Request& request) {  // a master who has been away for long
+  Guild& guild = Mine(request);
+  const std::string leader(guild.record.at("leader").as_string());
+  const Player& master = *request.world.players.At(leader);
+  const int64_t away = request.world.clock.Now() - master.seen;
+  if (master.connection || away <= request.world.sheets.Share<int64_t>("GUILD_REELECTION_TIME"))
+    throw Refusal{"NOT_YET_REELECTION"};
+  Lead(request.world, guild, guild.Heir());
+}
+
+// ---------------------------------------------------------------- what it says of itself
+
+void ChangeMessage(Request& request) { MineToSet(request).Set(request.world, "msg", json::value(MessageIn(request, 0))); }
+void ChangeNotice(Request& request) { MineToSet(request).Set(request.world, "noti", json::value(MessageIn(request, 0))); }
+void ChangeAuto(Request& request) { MineToSet(request).Set(request.world, "auto", request.On(0)); }
+void ChangeFlag(Request& request) {
+  Guild& guild = MineToSet(request);
+  const std::string flag = request.Text(0);
+  CheckFlag(request, flag, guild.Level(request.world.sheets));
+  guild.Set(request.world, "flag", json::value(flag));
+  TellMembers(request.world, guild);
+}
+void ChangeName(Request& request) {
+  Guild& guild = MineToSet(request);
+  const std::string name = NameIn(request, 0);
+  Pay(request.world, request.changes, {{"GUILD_TAG", 1}});
+  guild.Set(request.world, "name", json::value(name));
+  TellMembers(request.world, guild);
+}
+
+void AddEnemy(Request& request) {  // guild
+  Guild& guild = MineToSet(request);
+  const Guild& other = GuildAt(request, 0);
+  if (&other == &guild) throw Refusal{"CANNOT_BE_REGISTERED"};
+  json::array enemies = guild.record.at("enemy").as_array();
+  if (std::ranges::count(enemies, json::value(other.key))) throw Refusal{"ALREADY_DONE"};
+  enemies.emplace_back(other.key);
+  guild.Set(request.world, "enemy", enemies);
+}
+void RemoveEnemy(Request& request) {  // guild, which may be gone
+  Guild& guild = MineToSet(request);
+  json::array enemies;
+  for (auto& enemy : guild.record.at("enemy").as_array())
+    if (enemy != json::value(request.Text(0))) enemies.push_back(enemy);
+  guild.Set(request.world, "enemy", enemies);
+}
+
+// ---------------------------------------------------------------- what its members give
+
+void Donate(Request& request) {  // "D1"
+  Guild& guild = Mine(request);
+  const auto tiers = request.world.sheets.Share<M::Dict<std::string, DonateData>>("DONATE");
+  const DonateData* tier = tiers.Find(request.Text(0));
+  if (!tier) throw Refusal{"WRONG_ARGUMENT"};
+  const std::string me = "member/" + request.player.id;
+  if (guild.Members().at(request.player.id).at("dc").to_number<int>() >= request.world.sheets.Share<int>("DONATE_MAX"))
+    throw Refusal{"DONATE_MAX"};
+  Pay(request.world, request.changes, {{tier->cost, tier->val}});
+  Give(request.world, request.changes, {{"GUILDWAR_COIN", tier->coin}});
+  const int level = guild.Level(request.world.sheets);
+  guild.Add(request.world, me + "/dc", 1), guild.Add(request.world, me + "/tp", tier->point);
+  guild.Add(request.world, "p", tier->point), guild.Add(request.world, "exp", 100 * tier->point);
+  if (guild.Level(request.world.sheets) != level) TellMembers(request.world, guild);
+}
+
+void Attend(Request& request) {  // once a day
+  Guild& guild = Mine(request);
+  const json::value today(M::Calendar::DailyID(request.world.clock.Now()));
+  if (guild.Members().at(request.player.id).at("aID") == today) throw Refusal{"ALREADY_DONE"};
+  guild.Set(request.world, "member/" + request.player.id + "/aID", today);
+}
+
+}
+
+std::span<const Address> GuildRequests() {
+  static constexpr Address all[] = {{"Guild.Create", 5, 5, Create},
+                                    {"Guild.Request", 2, 2, Apply},
+                                    {"Guild.Cancel", 0, 0, Cancel},
+                                    {"Guild.Accept", 1, 1, Accept},
+                                    {"Guild.Refuse", 1, 1, Refuse},
+                                    {"Guild.Ban", 1, 1, Ban},
+                                    {"Guild.Quit", 0, 0, Quit},
+                                    {"Guild.Rank", 2, 2, Rank},
+                                    {"Guild.Trans", 1, 1, Trans},
+                                    {"Guild.Reelection", 0, 0, Reelect},
+                                    {"Guild.ChangeMessage", 1, 1, ChangeMessage},
+                                    {"Guild.ChangeNotice", 1, 1, ChangeNotice},
+                                    {"Guild.ChangeAuto", 1, 1, ChangeAuto},
+                                    {"Guild.ChangeFlag", 1, 1, ChangeFlag},
+                                    {"Guild.ChangeName", 1, 1, ChangeName},
+                                    {"Guild.AddEnemy", 1, 1, AddEnemy},
+                                    {"Guild.RemoveEnemy", 1, 1, RemoveEnemy},
+                                    {"Guild.Donate", 1, 1, Donate},
+                                    {"Guild.Attend", 0, 0, Attend}};
+  return all;
+}
 
 }

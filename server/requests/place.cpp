@@ -35,17 +35,27 @@ void StartTime(Request& request, const MapAssetData& map) {  // as long as the r
   });
 }
 
+void GoToGuild(Request& request) {  // its members' own
+  if (!request.player.guild || request.player.guild->key != request.Text(1)) throw Refusal{"PERMISSION_DENIED"};
+  for (auto& map : request.world.sheets.All<MapAssetData>())
+    if (map->type == PLACE_TYPE::GUILD) return Go(request, request.world.GuildPlace(map->key, request.player));
+  throw Refusal{"NOT_FOUND_MAP"};
+}
+
 void Move(Request& request) {  // [map key] or [kind of place, target, step]
   if (request.arguments.size() == 1) {
     const std::string map = request.Text(0);
     const auto row = request.world.sheets.Find<MapAssetData>(map);
     if (row && row->type == PLACE_TYPE::TIME) return StartTime(request, *row);
+    if (row && (row->type == PLACE_TYPE::GUILD_PVP || row->type == PLACE_TYPE::GUILD_BOSS))
+      return Go(request, request.world.GuildPlace(map, request.player));
     if (row && row->type == PLACE_TYPE::LOCK) return StartRun(request, PLACE_TYPE::LOCK, map, 0);
     return Go(request, request.world.Find(map, request.player));
   }
   if (request.arguments.size() != 3) throw Refusal{"WRONG_ARGUMENT"};
   auto type = M::ValueNamed<PLACE_TYPE>(request.Text(0));
   if (!type) throw Refusal{"WRONG_ARGUMENT"};
+  if (*type == PLACE_TYPE::GUILD) return GoToGuild(request);
   if (*type == PLACE_TYPE::ISLAND) return Go(request, request.world.Island(request.Text(1)));
   if (*type == PLACE_TYPE::SINGLE) return Go(request, Alone(request, PLACE_TYPE::SINGLE, request.Text(1)));
   if (*type != PLACE_TYPE::OPEN) return StartRun(request, *type, request.Text(1), request.Whole(2));

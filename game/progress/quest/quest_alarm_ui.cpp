@@ -34,9 +34,10 @@ bool ShowsQuests(SCENE_MODE mode) {
     case SCENE_MODE::ISLAND:
     case SCENE_MODE::OTHER_ISLAND:
     case SCENE_MODE::OPEN:
-    case SCENE_MODE::GUILD:
     case SCENE_MODE::EXPLORATION:
       return true;
+    case SCENE_MODE::GUILD:  // a guild's place, and the guild's screen
+      return !SubSceneControl::CurrentSceneData;
     default:
       return false;
   }

@@ -64,6 +64,7 @@ void GameMenuUI::SetData() {
   minoData = DataControl::MyMinoData;
   MUtils::AddOnlyOne(minoData->EXPChangeEvent, {this, &GameMenuUI::RefreshEXP});
   SubSceneControl::targetState.AddStateChangeHandler({this, &GameMenuUI::OnTargetMode});
+  SubSceneControl::state.AddStateChangeHandler({this, &GameMenuUI::OnMode});
   PlaceControl::Type.AddStateChangeHandler({this, &GameMenuUI::OnPlaceType});
   MUtils::AddOnlyOne(DataControl::OnTimeChange, {this, &GameMenuUI::RefreshTimeBoard});
   MUtils::AddOnlyOne(BattleControl::OnPowerChange, {this, &GameMenuUI::RefreshPower});
@@ -83,6 +84,7 @@ void GameMenuUI::Dispose() {
   if (!minoData) return;
   minoData->EXPChangeEvent.Remove({this, &GameMenuUI::RefreshEXP});
   SubSceneControl::targetState.RemoveStateChangeHandler({this, &GameMenuUI::OnTargetMode});
+  SubSceneControl::state.RemoveStateChangeHandler({this, &GameMenuUI::OnMode});
   PlaceControl::Type.RemoveStateChangeHandler({this, &GameMenuUI::OnPlaceType});
   DataControl::OnTimeChange.Remove({this, &GameMenuUI::RefreshTimeBoard});
   DataControl::MyLoadData->DeadChangeEvent.Remove({this, &GameMenuUI::RefreshDead});
@@ -98,6 +100,9 @@ void GameMenuUI::Dispose() {
 void GameMenuUI::OnTargetMode(const SCENE_MODE& mode) {
   if (mode == SCENE_MODE::NONE || mode == SCENE_MODE::ANIMATION) return;
   ShowsMenu(mode) ? ShowMenu() : HideMenu();
+}
+void GameMenuUI::OnMode(const SCENE_MODE& mode) {  // a guild's place and the guild's screen are one mode
+  if (mode == SCENE_MODE::GUILD && !SubSceneControl::CurrentSceneData) ShowMenu();
 }
 void GameMenuUI::ShowMenu() {
   if (MayShow() && ShowImmediate()) anim->Play("show");

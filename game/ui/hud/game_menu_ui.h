@@ -38,6 +38,6 @@ struct GameMenuUI : MUIItem {
           OnClickTimePackage, OnClickDead)
 
  private:
-  void OnTargetMode(const SCENE_MODE&), OnPlaceType(const PLACE_TYPE&);
+  void OnTargetMode(const SCENE_MODE&), OnMode(const SCENE_MODE&), OnPlaceType(const PLACE_TYPE&);
   Ptr<MinoData> minoData;
 };

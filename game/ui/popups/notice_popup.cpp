@@ -9,37 +9,40 @@
 #include "lib/core/util/transform.h"
 #include "lib/ui/buttons.h"
 
-std::optional<Notice> Notice::Find(int index) {
-  const auto text = MLocaleManager::GetOrNull(NoticePopup::NOTICE + std::to_string(index));
+std::optional<Notice> Notice::Find(const std::string& key) {
+  const auto text = MLocaleManager::GetOrNull(key);
   if (!text || text->empty()) return {};
   const size_t sign = text->find('@');
   if (sign == text->npos) return Notice{{}, *text};
   return Notice{text->substr(0, sign), text->substr(sign + 1, text->find('@', sign + 1) - sign - 1)};
 }
 
-void NoticeCell::SetData(int noticeIndex, OnClickEvent onClick) {
-  NoticeIndex = noticeIndex, clicked = onClick;
-  if (auto notice = Notice::Find(noticeIndex)) tf_title->text = notice->title;
+void NoticeCell::SetData(int noticeIndex, const std::string& title, OnClickEvent onClick) {
+  NoticeIndex = noticeIndex, clicked = std::move(onClick);
+  tf_title->text = title;
 }
 void NoticeCell::SetSelect(bool isSelect) { bt_cell->SetSelect(isSelect); }
 void NoticeCell::OnClick() { clicked(this); }
 
 void NoticePopup::SetData() {
-  List<int> known;
+  List<std::pair<int, std::string>> titles;
   for (int i = 0; i < count; ++i)
-    if (Notice::Find(i)) known.push_back(i);
-  cells.Fill(listContainer, known,
-             [this](NoticeCell& cell, int index) { cell.SetData(index, {this, &NoticePopup::OnClickCell}); });
+    if (auto notice = Notice::Find(notices + std::to_string(i))) titles.emplace_back(i, notice->title);
+  cells.Fill(listContainer, titles, [this](NoticeCell& cell, auto& notice) {
+    cell.SetData(notice.first, notice.second, {this, &NoticePopup::OnClickCell});
+  });
   if (!cells.All().empty()) OnClickCell(cells.All().front());
+  if (!tf_version) return;
   tf_version->text = ApplicationManager::ResourcesMProperty().GetString("applicationMode").value_or("") + " " +
                      ApplicationManager::Version() + " (" + ApplicationManager::BuildTime() + ")";
 }
 
 void NoticePopup::OnClickCell(Lease<NoticeCell> cell) {
   cells.Choose(cell);
-  const Notice notice = Notice::Find(cell->NoticeIndex).value_or(Notice());
+  const std::string number = std::to_string(cell->NoticeIndex);
+  const Notice notice = Notice::Find(notices + number).value_or(Notice());
   tf_title->text = notice.title;
-  tf_desciption->text = MLocaleManager::Get(NOTICE_DESCRIPTION + std::to_string(cell->NoticeIndex));
+  tf_desciption->text = MLocaleManager::Get(descriptions + number);
   MUtilTransform::RecycleAllChildTransform(BGContainer);
   if (!notice.background.empty()) MObjectPool::Spawn("Notice/" + notice.background, BGContainer);
 }

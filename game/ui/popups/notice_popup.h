@@ -10,7 +10,7 @@ struct Text;
 
 struct Notice {  // "NOTICE_3": its background and title, parted by @
   std::string background, title;
-  static std::optional<Notice> Find(int index);  // none: there is no such notice
+  static std::optional<Notice> Find(const std::string& key);  // none: there is no such notice
 };
 
 class NoticeCell : public MUIItem {
@@ -19,7 +19,7 @@ class NoticeCell : public MUIItem {
   Ref<Text> tf_title;
   Ref<MButton> bt_cell;
   int NoticeIndex = 0;
-  void SetData(int noticeIndex, OnClickEvent), SetSelect(bool), OnClick();
+  void SetData(int noticeIndex, const std::string& title, OnClickEvent), SetSelect(bool), OnClick();
   FIELDS(NoticeCell, MUIItem, tf_title, bt_cell)
   METHODS(NoticeCell, OnClick)
 
@@ -33,10 +33,13 @@ class NoticePopup : public MUIItem {
   static constexpr const char *NOTICE = "NOTICE_", *NOTICE_DESCRIPTION = "NOTICE_D_";
   Ref<Object> listContainer, BGContainer;
   Ref<Text> tf_title, tf_desciption, tf_version;
+  explicit NoticePopup(const char* notices = NOTICE, const char* descriptions = NOTICE_DESCRIPTION)
+      : notices(notices), descriptions(descriptions) {}
   void SetData(), OnClickCell(Lease<NoticeCell>), OnClickDiscord();
   FIELDS(NoticePopup, MUIItem, listContainer, BGContainer, tf_title, tf_desciption, tf_version)
   METHODS(NoticePopup, OnClickDiscord)
 
  private:
+  const std::string notices, descriptions;  // beginnings of their keys
   Cells<NoticeCell> cells;
 };

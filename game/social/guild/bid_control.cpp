@@ -1,0 +1,86 @@
+#include "game/social/guild/bid_control.h"
+
+#include "game/data/config_manager.h"
+#include "game/social/chat/chat_control.h"
+#include "game/social/guild/guild_control.h"
+#include "game/social/guild/guild_war_ui.h"
+#include "game/world/places/place_control.h"
+#include "lib/account/db_struct.h"
+#include "lib/account/firebase_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
+#include "lib/net/answer.h"
+#include "lib/net/record_player.h"
+#include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
+
+namespace {
+
+constexpr const char* CHECK = "BidControl_GuildWarCheck";
+
+struct Bids {  // of one guild in one week: another one begins without any
+  std::string week, guild;
+  Dict<std::string, bool> byBattle;
+};
+Bids& OfNow() {
+  static Bids& bids = *new Bids;
+  const std::string week = TimeControl::GetWeeklyID();
+  if (bids.week != week || bids.guild != GuildControl::MyGuildID()) bids = {week, GuildControl::MyGuildID(), {}};
+  return bids;
+}
+
+void Tell(const char* address, const std::string& bidKey, bool isBid, BidControl::Reply reply) {
+  Ask(address, TimeControl::GetWeeklyID(), bidKey)->Send([bidKey, isBid, reply](JSONResponse& answer) {
+    if (answer.IsSuccess()) OfNow().byBattle[bidKey] = isBid;
+    reply(answer);
+  });
+}
+
+void ShowResult(CommandRecordPlayer&, const RecordItemData& item) {
+  const auto& map = PlaceControl::CurrentMapAssetData;
+  if (auto screen = MUIManager::AddAbsoluteUI<GuildWarRewardUI>())
+    screen->SetData(map ? map->key : "", item.GetValue<std::string>("win"), item.GetValue<std::string>("lose"),
+                    item.GetValue<Dict<std::string, int>>("rank"));
+}
+
+}
+
+void BidControl::RegisterRecords() { CommandRecordPlayer::Register("GUILD_WAR_END", &ShowResult, 0.8f); }
+void BidControl::Init() {
+  OfNow().byBattle.clear();
+  TimeControl::AddSecondChangeAction(CHECK, &BidControl::CheckGuildWarStartTimes);
+}
+void BidControl::Dispose() {
+  TimeControl::RemoveSecondChangeAction(CHECK);
+  OfNow().byBattle.clear();
+}
+
+Task<Ptr<GuildBattleBidData>> BidControl::GetBidDataAsync(std::string bidKey) {
+  const std::string week = TimeControl::GetWeeklyID();
+  auto bids = Make<GuildBattleBidData>();
+  if (FirebaseControl::run) {
+    const auto place = Make<DBStruct<GuildBattleBidData>>(BID_PATH + week + "/" + bidKey, FirebaseControl::run);
+    if (auto found = co_await place->GetValueAsync()) bids = found;
+  }
+  bids->weeklyID = week;
+  if (bids->list.Has(GuildControl::MyGuildID())) OfNow().byBattle[bidKey] = true;
+  co_return bids;
+}
+
+void BidControl::Regist(const std::string& bidKey, Reply reply) { Tell("Bid.Regist", bidKey, true, std::move(reply)); }
+void BidControl::Cancel(const std::string& bidKey, Reply reply) { Tell("Bid.Cancel", bidKey, false, std::move(reply)); }
+bool BidControl::HasUserBidOnOtherGuildWar(const std::string& currentBidKey) {
+  return !GuildControl::MyGuildID().empty() &&
+         std::ranges::any_of(OfNow().byBattle, [&](auto& bid) { return bid.second && bid.first != currentBidKey; });
+}
+
+void BidControl::CheckGuildWarStartTimes() {  // once, in a battle's first second
+  if (GuildControl::MyGuildID().empty()) return;
+  for (auto& [key, battle] : ConfigManager::GUILD_BATTLE) {
+    const int64_t since = TimeControl::ServerUTCTime() - battle.time.GetStartTime();
+    if (since < 0 || since >= TimeControl::SEC_TIMESTAMP) continue;
+    const std::string notice = MLocaleManager::Get("GUILD_WAR_STARTED_" + key);
+    ChatControl::SendSystemChat(notice);
+    DisappearAlertUI::Create(notice);
+  }
+}

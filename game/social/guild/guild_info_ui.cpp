@@ -1,0 +1,165 @@
+#include "game/social/guild/guild_info_ui.h"
+
+#include "game/data/config_manager.h"
+#include "game/social/chat/chat_control.h"
+#include "game/social/guild/guild_control.h"
+#include "game/social/guild/guild_people_ui.h"
+#include "game/world/places/place_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/number_text.h"
+#include "lib/core/util/transform.h"
+#include "lib/ui/mui_manager.h"
+
+namespace {
+
+Color ColorNamed(const std::string& name) {
+  const Color* color = ConfigManager::COLOR_DIC.Find(name);
+  return color ? *color : Color();
+}
+
+void AddMembers(const GuildData& guild, const Ref<Object>& container) {  // the highest rank first
+  std::multimap<int, std::string, std::greater<>> byRank;
+  for (auto& [id, member] : guild.member) byRank.emplace(member.rank, id);
+  for (auto& [rank, id] : byRank)
+    if (auto cell = MUIManager::Spawn<GuildMemberListItemUI>(container)) cell->SetData(id, guild.member.At(id));
+}
+
+}
+
+// ---------------------------------------------------------------- the flag
+
+void GuildFlagUI::SetData(const Ptr<GuildData>& guild) {
+  SetData(guild ? guild->flag : "");
+  _guildData = guild;
+  if (guild) RegistRefreshableData(guild);
+}
+void GuildFlagUI::SetData(const std::string& flagStr) {
+  ClearAllRefreshableData();
+  _guildData = nullptr, _flagString = flagStr;
+  Refresh();
+}
+void GuildFlagUI::SetData() { SetData(std::string()); }
+void GuildFlagUI::RefreshableDataHandler(RefreshableData<>&, const Events&) {
+  _flagString = _guildData->flag;
+  Refresh();
+}
+void GuildFlagUI::Refresh() {
+  const bool isWhole = _flagString.size() >= 5;  // a plain key such as "0" has no parts
+  const auto part = [&](size_t at, size_t count, const char* none) {
+    return isWhole ? _flagString.substr(at, count) : std::string(none);
+  };
+  SetFlagColor(part(0, 1, "0")), SetFlagPattern(part(1, 1, "0"));
+  SetFlagSymbol(part(2, 2, "")), SetFlagSymbolColor(part(4, 1, "0"));
+}
+void GuildFlagUI::SetFlagColor(const std::string& number) {
+  _flagColorNum = number, flag->color = ColorNamed(FLAG_COLOR_PREFIX + number);
+}
+void GuildFlagUI::SetFlagPattern(const std::string& number) {
+  _patternNum = number, pattern->sprite = FLAG_PATTERN_PREFIX + number;
+}
+void GuildFlagUI::SetFlagSymbol(const std::string& number) {
+  _symbolNum = number, symbol->sprite = number.empty() ? "" : SYMBOL_PREFIX + number;
+}
+void GuildFlagUI::SetFlagSymbolColor(const std::string& number) {
+  _symbolColorNum = number, symbol->color = ColorNamed(SYMBOL_COLOR_PREFIX + number);
+}
+
+// ---------------------------------------------------------------- a member
+
+void GuildMemberListItemUI::SetData(const std::string& memberID, const GuildMemberData& member) {
+  _memberID = memberID, _memberData = member;
+  selectPopup->SetActive(false);
+  _userInfoData = UserControl::GetUserInfoData(memberID);
+  if (_userInfoData) RegistRefreshableData(_userInfoData);
+  Refresh();
+}
+void GuildMemberListItemUI::Refresh() {
+  rank5->SetActive(_memberData.rank == GuildControl::MASTER);
+  rank4->SetActive(_memberData.rank == GuildControl::SUB_MASTER);
+  rank3->SetActive(false);
+  tf_point->text = NumberText(_memberData.tp);
+  if (!_userInfoData || !_userInfoData->IsSet()) return;
+  tf_level->text = "Lv." + NumberText(_userInfoData->level), tf_name->text = _userInfoData->name;
+  stateGO->SetActive(_userInfoData->state == "ON"), tf_state->text = GuildUserCell::PresenceOf(*_userInfoData);
+}
+void GuildMemberListItemUI::OnCLickItem() {
+  const bool mayLead = GuildControl::GetMyRank() >= ConfigManager::INT_MAP["GUILD_ACCEPT_RANK"];
+  bt_rank->SetActive(mayLead), bt_ban->SetActive(mayLead && _memberID != UserControl::userID());
+  selectPopup->SetActive(true);
+}
+void GuildMemberListItemUI::OnClickEmpty() { selectPopup->SetActive(false); }
+void GuildMemberListItemUI::OnClickInfo() { OpenByName("CharacterPopupUI.Create(" + _memberID + ")"); }
+void GuildMemberListItemUI::OnClickChat() { ChatControl::StartPrivateChat(_memberID); }
+void GuildMemberListItemUI::OnClickBan() { GuildControl::Ban(_memberID); }
+
+// ---------------------------------------------------------------- my guild, in tabs
+
+void GuildInfoUI::Created() {
+  MUIItem::Created();
+  tabUI->TabChange.Add([this](const std::string&) { Refresh(); });
+}
+void GuildInfoUI::SetData() {
+  for (auto& content : {infoGO, memberGO, settingGO}) content->SetActive(false);
+  const std::string first(NameOf(STATE::GUILD_INFO));
+  tabUI->SelectedTab() == first ? Refresh() : tabUI->SetSelectedTab(first);
+  if (GuildControl::MyGuildData) RegistRefreshableData(GuildControl::MyGuildData);
+}
+void GuildInfoUI::Refresh() {
+  const auto guild = GuildControl::MyGuildData;
+  state = ValueNamed<STATE>(tabUI->SelectedTab()).value_or(STATE::GUILD_INFO);
+  infoGO->SetActive(state == STATE::GUILD_INFO), memberGO->SetActive(state == STATE::GUILD_MEMBER);
+  settingGO->SetActive(state == STATE::GUILD_SETTING);
+  if (state == STATE::GUILD_SETTING) MUtilTransform::RecycleAllChildTransform(settingContainer);
+  if (guild && state == STATE::GUILD_INFO) ShowInfo(*guild);
+  if (guild && state == STATE::GUILD_MEMBER) ShowPeople(*guild);
+}
+void GuildInfoUI::ShowInfo(const GuildData& guild) {
+  guildFlagUI->SetData(GuildControl::MyGuildData);
+  tf_guildName->text = guild.name, tf_msg->text = guild.msg;
+  tf_guildLevel->text = "Lv." + NumberText(GuildControl::GetLevel());
+  tf_guildMemberCount->text = NumberText(guild.member.size());
+  bt_change->SetActive(GuildControl::GetMyRank() >= ConfigManager::INT_MAP["GUILD_SETTING_RANK"]);
+}
+void GuildInfoUI::ShowPeople(const GuildData& guild) {
+  const bool areMembers = _memberType == MEMBER_TYPE::MEMBER;
+  bt_memberList->SetActive(areMembers), bt_requestList->SetActive(!areMembers);
+  MUtilTransform::RecycleAllChildTransform(memberContainer);
+  if (areMembers) AddMembers(guild, memberContainer);
+}
+void GuildInfoUI::OnClickMember() {
+  _memberType = MEMBER_TYPE::MEMBER;
+  Refresh();
+}
+void GuildInfoUI::OnClickMemberRequest() {
+  _memberType = MEMBER_TYPE::REQUEST;
+  Refresh();
+}
+void GuildInfoUI::OnClickSettingClose() {
+  if (auto shown = std::exchange(_settingUIItem, {})) shown->Dispose();
+  bt_settingClose->SetActive(false);
+}
+void GuildInfoUI::OnClickMoveToGuild() {
+  PlaceControl::Move(PLACE_TYPE::GUILD, GuildControl::MyGuildID(), 0, true);
+}
+
+// ---------------------------------------------------------------- any guild
+
+void GuildInfoPopup::SetData(const std::string& guildKey) {
+  _guildKey = guildKey, _guildData = nullptr;
+  Refresh();
+  GuildControl::GetGuildData(guildKey, {Lease<GuildInfoPopup>(this), &GuildInfoPopup::Arrived});
+}
+void GuildInfoPopup::Arrived(const Ptr<GuildData>& guild) {
+  _guildData = guild;
+  Refresh();
+}
+void GuildInfoPopup::Refresh() {
+  MUtilTransform::RecycleAllChildTransform(memberContainer);
+  guildFlagUI->SetData(_guildData);
+  for (auto& text : {tf_guildName, tf_guildLevel, tf_guildMemberCount, tf_msg}) text->text = "";
+  if (!_guildData) return;
+  tf_guildName->text = _guildData->name, tf_msg->text = _guildData->msg;
+  tf_guildLevel->text = "Lv." + NumberText(GuildControl::GetLevel(_guildData->exp));
+  tf_guildMemberCount->text = NumberText(_guildData->member.size());
+  AddMembers(*_guildData, memberContainer);
+}

@@ -1,0 +1,136 @@
+#include "game/social/guild/guild_people_ui.h"
+
+#include "game/data/config_manager.h"
+#include "game/social/chat/chat_control.h"
+#include "game/ui/popups/confirm_popups.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/number_text.h"
+#include "lib/core/util/text.h"
+#include "lib/core/util/transform.h"
+#include "lib/net/answer.h"
+
+using USER_TYPE = GuildControl::USER_TYPE;
+
+namespace {
+
+bool Tells(const Events& events, std::string_view field) {  // of it, or of the whole guild
+  return std::ranges::any_of(events, [&](auto& event) { return event.field.empty() || event.field == field; });
+}
+
+}
+
+// ---------------------------------------------------------------- one of them
+
+std::string GuildUserCell::PresenceOf(const UserInfoData& user) {
+  if (user.state == "ON") return MLocaleManager::Get("USER_STATE_ON");
+  const int64_t away = std::max<int64_t>(TimeControl::ServerUTCTime() - user.last, 0);
+  return Format(MLocaleManager::Get("USER_STATE_OFF"), MUtilTime::ToShortestTimeString(away));
+}
+
+void GuildUserCell::SetData(const std::string& memberID, const GuildMemberData& member) {
+  _memberData = member;
+  SetUser(memberID, USER_TYPE::MEMBER);
+}
+void GuildUserCell::SetData(const std::string& requestID, const GuildRequestData& request) {
+  _requestData = request;
+  SetUser(requestID, USER_TYPE::REQUEST);
+}
+void GuildUserCell::SetUser(const std::string& userID, USER_TYPE type) {
+  _userID = userID, _userType = type;
+  selectPopup->SetActive(false), tf_name->text = "", tf_state->text = "";
+  _userInfoData = UserControl::GetUserInfoData(userID);
+  if (_userInfoData) RegistRefreshableData(_userInfoData);
+  Refresh();
+}
+
+void GuildUserCell::Refresh() {
+  const bool isMember = _userType == USER_TYPE::MEMBER;
+  const int rank = isMember ? _memberData.rank : 0;
+  mineGO->SetActive(_userID == UserControl::userID());
+  rankIcon->sprite = "ICON_G_RANK_" + NumberText(rank);
+  tf_rank->text = isMember ? MLocaleManager::Get("G_RANK_" + NumberText(rank)) : "-";
+  tf_intro->text = isMember ? _memberData.msg : _requestData.msg;
+  tf_weeklyPoints->text = isMember ? NumberText(_memberData.tp - _memberData.wp, "N0") : "-";
+  tf_totalPoint->text = isMember ? NumberText(_memberData.tp, "N0") : "-";
+  const bool attended = isMember && _memberData.aID == TimeControl::GetDailyID();
+  tf_attend->text = attended ? MLocaleManager::Get("ATTEND") : "-";
+  if (!_userInfoData || !_userInfoData->IsSet()) return;
+  const bool isOn = _userInfoData->state == "ON";
+  tf_name->text = _userInfoData->name, tf_state->text = PresenceOf(*_userInfoData);
+  onlineGO->SetActive(isOn), offlineGO->SetActive(!isOn);
+}
+
+void GuildUserCell::OnClickCell() {
+  if (_userID == UserControl::userID()) return;
+  if (selectPopup->Active()) return OnClickEmpty();
+  const int mine = GuildControl::GetMyRank();
+  const bool isMember = _userType == USER_TYPE::MEMBER;
+  const bool isBelow = isMember && _memberData.rank < mine, isDeputy = _memberData.rank == GuildControl::SUB_MASTER;
+  const bool mayAccept = !isMember && mine >= ConfigManager::INT_MAP["GUILD_ACCEPT_RANK"];
+  bt_accept->SetActive(mayAccept), bt_reject->SetActive(mayAccept);
+  bt_rank->SetActive(isBelow && !isDeputy), bt_rankDown->SetActive(isBelow && isDeputy);
+  bt_trans->SetActive(isBelow), bt_ban->SetActive(isBelow);
+  selectPopup->SetActive(true);
+}
+void GuildUserCell::OnClickEmpty() { selectPopup->SetActive(false); }
+
+void GuildUserCell::OnClickInfo() { OpenByName("CharacterPopupUI.Create(" + _userID + ")"); }
+void GuildUserCell::OnClickChat() { ChatControl::StartPrivateChat(_userID); }
+void GuildUserCell::OnClickRank() { GuildControl::Rank(_userID, GuildControl::SUB_MASTER); }
+void GuildUserCell::OnClickRankDown() { GuildControl::Rank(_userID, 0); }
+void GuildUserCell::OnClickTrans() { GuildControl::Trans(_userID); }
+void GuildUserCell::OnClickBan() { GuildControl::Ban(_userID); }
+void GuildUserCell::OnClickAccept() { GuildControl::Accept(_userID); }
+void GuildUserCell::OnClickReject() { GuildControl::Refuse(_userID); }
+
+// ---------------------------------------------------------------- members
+
+void GuildUserListUI::SetData() {
+  if (GuildControl::MyGuildData) RegistRefreshableData(GuildControl::MyGuildData);
+  Refresh();
+}
+void GuildUserListUI::RefreshableDataHandler(RefreshableData<>&, const Events& events) {
+  if (Tells(events, "member")) Refresh();
+}
+void GuildUserListUI::Refresh() {
+  MUtilTransform::RecycleAllChildTransform(container);
+  if (!GuildControl::MyGuildData) return;
+  std::multimap<std::pair<int, int>, std::string, std::greater<>> byRank;
+  const auto& members = GuildControl::MyGuildData->member;
+  for (auto& [id, member] : members) byRank.emplace(std::pair(member.rank, member.tp), id);
+  for (auto& [rank, id] : byRank)
+    if (auto cell = MUIManager::Spawn<GuildUserCell>(container)) cell->SetData(id, members.At(id));
+}
+
+void GuildUserListUI::OnClickIntro() {
+  const Lease<GuildUserListUI> use(this);
+  const auto write = [use](const std::string& text) {
+    GuildControl::ChangeMemberIntro(text, {use, &GuildUserListUI::Refresh});
+  };
+  ConfirmTextPopup::Create(GuildControl::GetMyIntro(), 3, ConfigManager::INT_MAP["GUILD_NOTI_MAX"], write, {});
+}
+void GuildUserListUI::OnClickQuit() {
+  const auto quit = [] { GuildControl::Quit([](JSONResponse&) { SubSceneControl::PopAllScene(true); }); };
+  MUIManager::ShowConfirm(MLocaleManager::Get("GUILD_QUIT_CONFIRM"), quit, {});
+}
+
+// ---------------------------------------------------------------- who asks
+
+void GuildRequestListUI::SetData() {
+  if (GuildControl::MyGuildData) RegistRefreshableData(GuildControl::MyGuildData);
+  Refresh();
+}
+void GuildRequestListUI::RefreshableDataHandler(RefreshableData<>&, const Events& events) {
+  if (Tells(events, "request")) Refresh();
+}
+void GuildRequestListUI::Refresh() {
+  MUtilTransform::RecycleAllChildTransform(container);
+  const auto& guild = GuildControl::MyGuildData;
+  emptyGO->SetActive(!guild || guild->request.empty());
+  if (!guild) return;
+  for (auto& [id, request] : guild->request)
+    if (auto cell = MUIManager::Spawn<GuildUserCell>(container)) cell->SetData(id, request);
+}

@@ -1,0 +1,52 @@
+// Who is in my guild, and who would like to be. A touched row opens in place and shows what I may do.
+#pragma once
+#include "engine/ui/draw.h"
+#include "game/social/guild/guild_control.h"
+#include "lib/account/user_control.h"
+#include "lib/ui/mui_item.h"
+
+class GuildUserCell : public MUIItem {
+ public:
+  Ref<Text> tf_name, tf_rank, tf_intro, tf_weeklyPoints, tf_totalPoint, tf_state, tf_attend;
+  Ref<Object> selectPopup, bt_chat, bt_rank, bt_rankDown, bt_trans, bt_ban, bt_accept, bt_reject;
+  Ref<Object> mineGO, onlineGO, offlineGO;
+  Ref<Image> rankIcon;
+  static std::string PresenceOf(const UserInfoData&);  // "here now", "3h ago"
+  void SetData(const std::string& memberID, const GuildMemberData&);
+  void SetData(const std::string& requestID, const GuildRequestData&);
+  void Refresh(), OnClickCell(), OnClickInfo(), OnClickChat(), OnClickRank(), OnClickRankDown(), OnClickTrans();
+  void OnClickBan(), OnClickAccept(), OnClickReject(), OnClickEmpty();
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
+  void Missed() override { Refresh(); }
+  FIELDS(GuildUserCell, MUIItem, tf_name, tf_rank, tf_intro, tf_weeklyPoints, tf_totalPoint, tf_state, tf_attend,
+         selectPopup, bt_chat, bt_rank, bt_rankDown, bt_trans, bt_ban, bt_accept, bt_reject, mineGO, onlineGO,
+         offlineGO, rankIcon)
+  METHODS(GuildUserCell, OnClickCell, OnClickInfo, OnClickChat, OnClickRank, OnClickRankDown, OnClickTrans, OnClickBan,
+          OnClickAccept, OnClickReject, OnClickEmpty)
+
+ private:
+  void SetUser(const std::string& userID, GuildControl::USER_TYPE);
+  GuildControl::USER_TYPE _userType = GuildControl::USER_TYPE::MEMBER;
+  std::string _userID;
+  GuildMemberData _memberData;
+  GuildRequestData _requestData;
+  Ptr<UserInfoData> _userInfoData;
+};
+
+class GuildUserListUI : public MUIItem {
+ public:
+  Ref<Object> container;
+  void SetData(), Refresh(), OnClickIntro(), OnClickQuit();
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
+  void Missed() override { Refresh(); }
+  FIELDS(GuildUserListUI, MUIItem, container)
+  METHODS(GuildUserListUI, OnClickIntro, OnClickQuit)
+};
+class GuildRequestListUI : public MUIItem {
+ public:
+  Ref<Object> container, emptyGO;
+  void SetData(), Refresh();
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
+  void Missed() override { Refresh(); }
+  FIELDS(GuildRequestListUI, MUIItem, container, emptyGO)
+};

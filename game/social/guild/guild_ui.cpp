@@ -1,0 +1,43 @@
+#include "game/social/guild/guild_ui.h"
+
+#include "game/social/guild/guild_control.h"
+#include "game/social/guild/guild_list_ui.h"
+#include "game/social/guild/guild_main_ui.h"
+#include "game/social/guild/guild_make_ui.h"
+#include "game/social/guild/guild_people_ui.h"
+
+namespace {
+
+constexpr std::string_view join = "GUILD_JOIN", make = "GUILD_MAKE", mainView = "GUILD_MAIN";
+
+bool IsForAll(std::string_view tab) { return tab == join || tab == make; }  // the others are a guild's own
+
+}
+
+std::span<const GuildUI::Page> GuildUI::Pages() {  // the first one shows by itself in the guild's place
+  static constexpr Page all[] = {{mainView, &Open<GuildMainUI>},
+                                 {"GUILD_LIST", &Open<GuildUserListUI>},
+                                 {"GUILD_REQUEST", &Open<GuildRequestListUI>},
+                                 {"GUILD_RANK", &Open<GuildListUI>},
+                                 {"GUILD_MASTER", &Open<GuildMasterUI>},
+                                 {"GUILD_DUNGEON", &Open<GuildDungeonUI>},
+                                 {join, &Open<GuildListUI>},
+                                 {make, &Open<GuildMakeUI>}};
+  return all;
+}
+
+void GuildUI::SetUI(const std::string& tab) {
+  const bool isLost = tab == mainView && GuildControl::MyGuildID().empty();
+  const std::string shown(isLost ? join : std::string_view(tab));
+  Show(IsForAll(shown) ? SCENE_MODE::GUILD_FIRST : MODE, shown);
+}
+
+void GuildUI::RefreshOpen() {
+  if (const Lease<GuildUI> open = MainUI) open->Refresh();
+}
+void GuildUI::Refresh() {
+  const bool hasGuild = !GuildControl::MyGuildID().empty();
+  if (IsForAll(tab) != hasGuild) return PageHost::Refresh();
+  SubSceneControl::PopAllScene(true);
+  if (hasGuild) SetUI(std::string(mainView));
+}

@@ -1,0 +1,206 @@
+#include "game/social/guild/guild_war_ui.h"
+
+#include "game/progress/reward/reward_item_ui.h"
+#include "game/social/guild/bid_control.h"
+#include "game/social/guild/guild_control.h"
+#include "game/ui/popups/confirm_popups.h"
+#include "game/ui/popups/info_popups.h"
+#include "game/world/exploration/exploration_control.h"
+#include "game/world/places/place_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/number_text.h"
+#include "lib/core/util/text.h"
+#include "lib/core/util/transform.h"
+#include "lib/net/answer.h"
+
+namespace {
+
+int64_t Left(int64_t time) { return time - TimeControl::ServerUTCTime(); }
+
+void AddRewards(const Dict<std::string, int>& rewards, const Ref<Object>& container) {
+  for (auto& [item, count] : rewards)
+    if (auto cell = MUIManager::Spawn<RewardItemUI>(container)) cell->SetData(item, count);
+}
+
+}
+
+std::span<const GuildWarUI::Page> GuildWarUI::Pages() {
+  static constexpr Page all[] = {{"GUILD_WAR_MAIN", &Open<GuildWarMainUI>}};
+  return all;
+}
+
+// ---------------------------------------------------------------- when to bid
+
+void GuildWarMainUI::Activated() {
+  MUIItem::Activated();
+  TimeControl::AddSecondChangeAction(this, {this, &GuildWarMainUI::Refresh});
+  Refresh();
+}
+void GuildWarMainUI::Deactivated() {
+  TimeControl::RemoveSecondChangeAction(this);
+  MUIItem::Deactivated();
+}
+void GuildWarMainUI::Refresh() {
+  const auto& period = ConfigManager::GUILD_BATTLE_BID_PERIOD;
+  const bool isOpen = period.IsWithinPeriod();
+  const int64_t left = Left(isOpen ? period.GetEndTime() : period.GetStartTime());
+  tf_bidState->text = Format(MLocaleManager::Get(isOpen ? "GUILD_WAR_BIDING" : "GUILD_WAR_BIDING_READY"),
+                             MUtilTime::ToTimeString(left));
+}
+void GuildWarMainUI::OnClickGuildWarNotice() {
+  if (auto popup = MUIManager::ShowPopup<GuildWarNoticePopup>()) popup->SetData();
+}
+
+void GuildWarJoinCell::SetData(const std::string& guildKey, int power) {
+  tf_name->text = "", tf_power->text = NumberText(power, "N0");
+  MUtilTransform::RecycleAllChildTransform(flagTrans);
+  GuildControl::GetNameAndFlagWithCache(
+      guildKey, [use = Lease<GuildWarJoinCell>(this)](const std::string& name, const std::string& flag) {
+        if (use) use->tf_name->text = name, GuildControl::SetFlagUI(use->flagTrans, flag);
+      });
+}
+
+// ---------------------------------------------------------------- one battle
+
+void GuildWarCell::Activated() {
+  MUIItem::Activated();
+  TimeControl::AddSecondChangeAction(this, {this, &GuildWarCell::Tick});
+  SetData();
+}
+void GuildWarCell::Deactivated() {
+  _reading();
+  TimeControl::RemoveSecondChangeAction(this);
+  MUIItem::Deactivated();
+}
+
+void GuildWarCell::SetData() {
+  if (bidKey.empty()) return;
+  isRegisted = false, _bidData = nullptr;
+  for (auto& part : {go_war, go_regist, go_cancel, go_guildList, emptyGO, winnerGO}) part->SetActive(false);
+  _isWithinBidPeriod = ConfigManager::GUILD_BATTLE_BID_PERIOD.IsWithinPeriod();
+  _battleInfoData = ConfigManager::GUILD_BATTLE.Find(bidKey);
+  MUtilTransform::RecycleAllChildTransform(rewardContainer);
+  if (_battleInfoData) {
+    AddRewards(_battleInfoData->win, rewardContainer), AddRewards(_battleInfoData->join, rewardContainer);
+    tf_cost->text = NumberText(_battleInfoData->cost);
+  }
+  Tick(), Read();
+}
+void GuildWarCell::Read() {
+  _reading();
+  GetDataAsync(_reading = {});
+}
+Task<> GuildWarCell::GetDataAsync(Cancel) {
+  try {
+    _bidData = co_await BidControl::GetBidDataAsync(bidKey);
+  } catch (const std::exception&) { co_return LogCaught("GuildWarCell.GetDataAsync"); }
+  Refresh();
+}
+
+void GuildWarCell::Tick() {
+  if (!_battleInfoData) return;
+  using enum GuildWarTimeState;
+  const auto& time = _battleInfoData->time;
+  const int64_t untilStart = Left(time.GetStartTime());
+  const auto state = untilStart > 0 ? BeforePeriod : Left(time.GetEndTime()) > 0 ? WithinPeriod : AfterPeriod;
+  tf_time->text = state == BeforePeriod ? MUtilTime::ToTimeString(untilStart) + " " + MLocaleManager::Get("LEFT")
+                                        : MLocaleManager::Get(state == WithinPeriod ? "NOW_BATTLE" : "BATTLE_ENDED");
+  const bool isBidding = ConfigManager::GUILD_BATTLE_BID_PERIOD.IsWithinPeriod();
+  const bool wasBidding = std::exchange(_isWithinBidPeriod, isBidding);
+  if (std::exchange(_timeState, state) != state || wasBidding != isBidding) Refresh();
+}
+
+void GuildWarCell::Refresh() {
+  if (!_bidData || !_battleInfoData) return;
+  const std::string start = TimeControl::GetWeeklyID(_battleInfoData->time.GetStartTime()),
+                    end = TimeControl::GetWeeklyID(_battleInfoData->time.GetEndTime()),
+                    mine = GuildControl::MyGuildID();
+  const bool isWarDoneThisWeek = start == end && start != TimeControl::GetWeeklyID();
+  isRegisted = !mine.empty() && _bidData->list.Has(mine);
+  MUtilTransform::RecycleAllChildTransform(container);
+  emptyGO->SetActive(false), winnerGO->SetActive(false);
+  if (isWarDoneThisWeek) {
+    for (auto& part : {go_war, go_regist, go_cancel, go_guildList}) part->SetActive(false);
+    return ShowWinner();
+  }
+  Bidders bidders;
+  for (auto& [guild, power] : _bidData->list) bidders.emplace(power, guild);
+  const auto opponents = bidders.size() > 2 ? std::next(bidders.begin(), 2) : bidders.end();
+  const bool isPaired =
+      isRegisted && std::any_of(bidders.begin(), opponents, [&](auto& bidder) { return bidder.second == mine; });
+  go_war->SetActive(_timeState == GuildWarTimeState::WithinPeriod && isPaired);
+  go_regist->SetActive(_isWithinBidPeriod && !isRegisted);
+  go_cancel->SetActive(_isWithinBidPeriod && isRegisted);
+  go_guildList->SetActive(!bidders.empty());
+  ShowBidders(bidders);
+}
+void GuildWarCell::ShowBidders(const Bidders& bidders) {  // once nobody bids any more, the two who meet
+  int shown = 0;
+  for (auto& [power, guild] : bidders) {
+    if (!_isWithinBidPeriod && shown == 2) break;
+    if (!_isWithinBidPeriod && shown == 1) MUIManager::Spawn<GuildWarVSCell>(container);
+    if (auto cell = MUIManager::Spawn<GuildWarJoinCell>(container)) cell->SetData(guild, power);
+    ++shown;
+  }
+}
+void GuildWarCell::ShowWinner() {
+  if (_bidData->win.empty()) return emptyGO->SetActive(true);
+  GuildControl::GetGuildData(_bidData->win, {Lease<GuildWarCell>(this), &GuildWarCell::ShowWinnerIs});
+}
+void GuildWarCell::ShowWinnerIs(const Ptr<GuildData>& guild) {
+  emptyGO->SetActive(!guild), winnerGO->SetActive(bool(guild));
+  if (guild) GuildControl::SetFlagUI(winnerFlag, guild->flag), tf_winner->text = guild->name;
+}
+
+void GuildWarCell::Changed(JSONResponse& answer) {
+  if (answer.IsSuccess()) Read();
+}
+void GuildWarCell::OnClickBid() {
+  const BidControl::Reply changed{Lease<GuildWarCell>(this), &GuildWarCell::Changed};
+  if (GuildControl::MyGuildID().empty()) return Toast("NEED_GUILD_JOIN");
+  if (isRegisted) return BidControl::Cancel(bidKey, changed);
+  if (BidControl::HasUserBidOnOtherGuildWar(bidKey)) return Toast("ALREADY_BID_REGISTED");
+  ConfirmUsePopup::Create(MLocaleManager::Get("GUILD_WAR_BIDING_CONFIRM"), BidControl::COIN, _battleInfoData->cost,
+                          [key = bidKey, changed] { BidControl::Regist(key, changed); }, {});
+}
+void GuildWarCell::OnClickWar() { PlaceControl::Move(PLACE_TYPE::GUILD_WAR, bidKey, 0, true); }
+void GuildWarCell::OnClickDescription() {
+  if (auto popup = MUIManager::ShowPopup<DesPopup>())
+    popup->InitData(MLocaleManager::Get(bidKey + "_DESC"), MLocaleManager::Get("OK"), {});
+}
+
+// ---------------------------------------------------------------- how it ended
+
+void GuildWarRewardUI::SetData(const std::string& mapKey, const std::string& winGuildKey,
+                               const std::string& loseGuildKey, const Points& points) {
+  struct Side {
+    Ref<Text>&name, &point;
+    Ref<Object>& flag;
+  };
+  const auto show = [&](const Side& side, const std::string& guild) {
+    const int* reached = points.Find(guild);
+    side.name->text = "", side.point->text = guild.empty() ? "" : NumberText(reached ? *reached : 0, "N0");
+    MUtilTransform::RecycleAllChildTransform(side.flag);
+    GuildControl::GetNameAndFlagWithCache(guild, [use = Lease<GuildWarRewardUI>(this), text = side.name,
+                                                  container = side.flag](auto& name, auto& flag) {
+      if (use) text->text = name, GuildControl::SetFlagUI(container, flag);
+    });
+  };
+  _isWin = !winGuildKey.empty() && winGuildKey == GuildControl::MyGuildID();
+  show({tf_winGuildName, tf_winGuildPoint, winGuildFlag}, winGuildKey);
+  const std::string& mine = GuildControl::MyGuildID();  // none: I was expelled meanwhile
+  show({tf_loseGuildName, tf_loseGuildPoint, loseGuildFlag}, _isWin || mine.empty() ? loseGuildKey : mine);
+  MUtilTransform::RecycleAllChildTransform(rankRewardContainer);
+  MUtilTransform::RecycleAllChildTransform(joinRewardContainer);
+  rankRewardGO->SetActive(_isWin), joinRewardGO->SetActive(true);
+  const GuildBattleInfoData* battle = ConfigManager::GUILD_BATTLE.Find(mapKey);
+  if (!battle) return;
+  if (_isWin) AddRewards(battle->win, rankRewardContainer);
+  AddRewards(battle->join, joinRewardContainer);
+}
+void GuildWarRewardUI::OnClickOK() {
+  Close();
+  ExplorationControl::ClearExploration();
+}

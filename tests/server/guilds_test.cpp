@@ -1,0 +1,148 @@
+// Guilds: who may do what to whom, and what is left of it after a restart.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "lib/core/util/calendar.h"
+#include "server/fights/stats.h"
+#include "server/goods.h"
+#include "server/guilds.h"
+#include "tests/server/servers.h"
+
+using namespace server;
+
+namespace {
+
+struct Guilds : testing::Test {
+  static std::string NoSaves() {
+    const auto file = std::filesystem::temp_directory_path() / "honeytide_guilds.json";
+    std::filesystem::remove(file);
+    return file.string();
+  }
+  Guilds() { Join(); }
+  void Restart() {
+    ann.reset(), ben.reset(), cat.reset();
+    servers.Start();
+    Join();
+  }
+  void Join() {
+    ann = servers.Join("ann"), ben = servers.Join("ben"), cat = servers.Join("cat");
+  }
+  World& TheWorld() { return servers.game->TheWorld(); }
+  std::string Found(Visitor& visitor, std::string_view name, bool isAuto = false) {
+    return servers.Ask(visitor, "Guild.Create", {name, "0", "Come in", isAuto, "GOLD"});
+  }
+  Guild& Of(const Visitor& visitor) { return **TheWorld().guilds.Find(servers.Of(visitor.id).guild->key); }
+  void Befriend(Visitor& visitor) {  // into Ann's guild
+    EXPECT_EQ(servers.Ask(visitor, "Guild.Request", {Of(*ann).key, "Me, please"}), "OK");
+    EXPECT_EQ(servers.Ask(*ann, "Guild.Accept", {visitor.id}), "OK");
+  }
+  Servers servers{NoSaves()};
+  std::unique_ptr<Visitor> ann, ben, cat;
+};
+
+}
+
+TEST_F(Guilds, AreFoundedOnceForAPrice) {
+  servers.Of("ann").Model("PropertyData")["gold"] = 999;
+  const json::array wish{"Lions", "0", "Come in", false, "GOLD"};
+  EXPECT_EQ(servers.Refused(*ann, "Guild.Create", wish), "NOT_ENOUGH_PROPERTY");
+  servers.Of("ann").Model("PropertyData")["gold"] = 1000;
+  EXPECT_EQ(servers.Refused(*ann, "Guild.Create", {"Lions", "F1", "", false, "GOLD"}), "PERMISSION_DENIED");
+  EXPECT_EQ(servers.Refused(*ann, "Guild.Create", {"Lions", "F2", "", false, "GOLD"}), "PERMISSION_DENIED");
+  EXPECT_EQ(servers.Refused(*ann, "Guild.Create", {"A f o o l", "0", "", false, "GOLD"}), "CAN_NOT_USE_BAN_WORD");
+  EXPECT_EQ(servers.Refused(*ann, "Guild.Create", {"Lions", "0", "a\nb", false, "GOLD"}), "WRONG_ARGUMENT");
+  EXPECT_EQ(servers.Ask(*ann, "Guild.Create", wish), "OK");
+  EXPECT_EQ(CountOf(servers.Of("ann"), "GOLD"), 0);
+  EXPECT_EQ(servers.Refused(*ann, "Guild.Create", wish), "ALREADY_DONE");
+  EXPECT_EQ(servers.Refused(*ben, "Guild.Create", wish), "USED_NAME");
+  EXPECT_EQ(Of(*ann).RankOf("ann"), Guild::master);
+  EXPECT_EQ(Found(*ben, "Lanterns"), "OK") << "others have other names";
+}
+
+TEST_F(Guilds, LetPeopleInAndOut) {
+  EXPECT_EQ(Found(*ann, "Lions"), "OK");
+  const std::string lions = Of(*ann).key;
+  EXPECT_EQ(servers.Refused(*ben, "Guild.Request", {"nowhere", ""}), "NOT_FOUND_GUILD");
+  EXPECT_EQ(servers.Ask(*ben, "Guild.Request", {lions, "Me, please"}), "OK");
+  EXPECT_EQ(servers.Of("ben").Model("GuildUserData").at("request"), json::value(lions));
+  EXPECT_EQ(servers.Refused(*ben, "Guild.Request", {lions, ""}), "ALREADY_DONE");
+  EXPECT_EQ(servers.Ask(*ann, "Guild.Refuse", {"ben"}), "OK");
+  EXPECT_TRUE(Heard(*ben, "GUILD_REFUSE"));
+  EXPECT_EQ(servers.Refused(*ann, "Guild.Accept", {"ben"}), "NOT_FOUND_DATA") << "he asks no more";
+  Befriend(*ben);
+  EXPECT_TRUE(Heard(*ben, "GUILD_ACCEPT"));
+  EXPECT_EQ(servers.Of("ben").Mino().at("guild"), json::value(lions));
+
+  EXPECT_EQ(servers.Ask(*ben, "Place.Move", {"GUILD", lions, 0}), "OK");
+  EXPECT_EQ(servers.Refused(*cat, "Place.Move", {"GUILD", lions, 0}), "PERMISSION_DENIED");
+  EXPECT_EQ(servers.Ask(*ann, "Guild.Ban", {"ben"}), "OK");
+  EXPECT_TRUE(Heard(*ben, "GUILD_BAN"));
+  EXPECT_EQ(servers.Of("ben").place->map->key, "VILLIGE") << "led out of the hall";
+  EXPECT_EQ(servers.Refused(*ben, "Guild.Attend", {}), "NOT_EXIST_GUILD");
+
+  Befriend(*cat);
+  EXPECT_EQ(servers.Refused(*ann, "Guild.Quit", {}), "GUILD_MASTER_STAYS");
+  EXPECT_EQ(servers.Ask(*cat, "Guild.Quit", {}), "OK");
+  EXPECT_EQ(servers.Refused(*cat, "Guild.Request", {lions, ""}), "GUILD_TIME_LIMIT");
+  EXPECT_EQ(servers.Ask(*ben, "Guild.Request", {lions, ""}), "OK");
+  EXPECT_EQ(servers.Ask(*ann, "Guild.Quit", {}), "OK");
+  EXPECT_TRUE(TheWorld().guilds.empty()) << "the last one dissolves it";
+  EXPECT_TRUE(servers.Of("ben").Model("GuildUserData").at("request").is_null());
+}
+
+TEST_F(Guilds, EverybodyLeadsWhoStandsBelow) {
+  Found(*ann, "Lions"), Befriend(*ben), Befriend(*cat);
+  EXPECT_EQ(servers.Refused(*ben, "Guild.Rank", {"cat", 4}), "PERMISSION_DENIED");
+  EXPECT_EQ(servers.Refused(*ben, "Guild.ChangeMessage", {"Mine"}), "PERMISSION_DENIED");
+  EXPECT_EQ(servers.Ask(*ann, "Guild.Rank", {"ben", 4}), "OK");
+  EXPECT_EQ(servers.Refused(*ann, "Guild.Rank", {"ben", 5}), "WRONG_ARGUMENT");
+  EXPECT_EQ(servers.Ask(*ben, "Guild.ChangeMessage", {"We roar"}), "OK");
+  EXPECT_EQ(servers.Refused(*ben, "Guild.Ban", {"ann"}), "PERMISSION_DENIED");
+  EXPECT_EQ(servers.Refused(*ben, "Guild.Trans", {"cat"}), "PERMISSION_DENIED");
+  EXPECT_EQ(servers.Refused(*ben, "Guild.Reelection", {}), "NOT_YET_REELECTION");
+  EXPECT_EQ(servers.Ask(*ann, "Guild.Trans", {"ben"}), "OK");
+  EXPECT_EQ(Of(*ann).RankOf("ben"), Guild::master);
+  EXPECT_EQ(Of(*ann).RankOf("ann"), Guild::deputy);
+  EXPECT_EQ(Of(*ann).record.at("leader"), "ben");
+
+  EXPECT_EQ(servers.Ask(*ben, "User.Delete", {}), "OK");
+  servers.Run();
+  EXPECT_EQ(Of(*ann).Members().size(), 2u);
+  EXPECT_NE(Of(*ann).record.at("leader"), "ben") << "somebody else leads on";
+}
+
+TEST_F(Guilds, GrowByWhatIsGivenAndForgetNothing) {
+  Found(*ann, "Lions"), Befriend(*ben);
+  Player& donor = servers.Of("ben");
+  const int before = StatsOf(donor, TheWorld().sheets, TheWorld().clock.Now()).Whole("ATTACK");
+  donor.Model("PropertyData")["cash"] = 100;
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(servers.Ask(*ben, "Guild.Donate", {"D3"}), "OK");
+  EXPECT_EQ(servers.Refused(*ben, "Guild.Donate", {"D3"}), "DONATE_MAX");
+  EXPECT_EQ(CountOf(donor, "GUILDWAR_COIN"), 15);
+  EXPECT_EQ(Of(*ben).Level(TheWorld().sheets), 2);
+  EXPECT_EQ(StatsOf(donor, TheWorld().sheets, TheWorld().clock.Now()).Whole("ATTACK"), before + 1);
+  EXPECT_EQ(servers.Ask(*ben, "Guild.Attend", {}), "OK");
+  EXPECT_EQ(servers.Refused(*ben, "Guild.Attend", {}), "ALREADY_DONE");
+
+  const json::object record = Of(*ben).record;
+  Restart();
+  EXPECT_EQ(Of(*ben).record, record);
+  TheWorld().clock.Advance(M::Calendar::DAY);
+  EXPECT_EQ(Of(*ben).Members().at("ben").at("dc"), 0) << "a new day";
+  EXPECT_EQ(Of(*ben).Members().at("ben").at("tp"), 15);
+}
+
+TEST_F(Guilds, MarkOthersAndChangeTheirName) {
+  Found(*ann, "Lions"), Found(*ben, "Bears");
+  EXPECT_EQ(servers.Refused(*ann, "Guild.AddEnemy", {Of(*ann).key}), "CANNOT_BE_REGISTERED");
+  EXPECT_EQ(servers.Ask(*ann, "Guild.AddEnemy", {Of(*ben).key}), "OK");
+  EXPECT_EQ(Of(*ann).record.at("enemy"), json::array{Of(*ben).key});
+  EXPECT_EQ(servers.Ask(*ann, "Guild.RemoveEnemy", {Of(*ben).key}), "OK");
+  EXPECT_TRUE(Of(*ann).record.at("enemy").as_array().empty());
+  EXPECT_EQ(servers.Refused(*ann, "Guild.ChangeName", {"Tigers"}), "NOT_ENOUGH_ITEM");
+  servers.Of("ann").Model("InventoryData").at("data").as_object()["GUILD_TAG"] = 1;
+  EXPECT_EQ(servers.Refused(*ann, "Guild.ChangeName", {"Bears"}), "USED_NAME");
+  EXPECT_EQ(servers.Ask(*ann, "Guild.ChangeName", {"Tigers"}), "OK");
+  EXPECT_EQ(Of(*ann).Name(), "Tigers");
+}
