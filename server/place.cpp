@@ -56,6 +56,8 @@ json::object Place::MakeSpot(const std::string& spot, const SpotInfoData& info, 
   if (type == SPOT_TYPE::STRUCTURE) record["structure"] = {{"id", info.fix}, {"lv", 1}, {"active", true}};
   if (sheets.Find<LootAssetData>(info.fix)) record["loot"] = info.fix;
   if (monster) {
+    json::object states;  // for ever
+    for (auto& state : monster->stateList) states[state] = {{"end", 0}, {"value", 0}, {"tick", 0}};
     record["character"] = {{"type", monster->type == "BOSS" ? bossKind : monsterKind},
                            {"id", spot},
                            {"key", info.fix},
@@ -68,7 +70,7 @@ json::object Place::MakeSpot(const std::string& spot, const SpotInfoData& info, 
                            {"mHP", monster->hp},
                            {"mp", 0},
                            {"move", monster->move},
-                           {"stateMap", json::object()}};
+                           {"stateMap", std::move(states)}};
   }
   return record;
 }

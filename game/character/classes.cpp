@@ -7,16 +7,24 @@
 #include "game/character/control/mino_control.h"
 #include "game/character/control/pd_control.h"
 #include "game/character/records.h"
+#include "game/character/sheet/character_popups.h"
 #include "game/character/sheet/character_potion_ui.h"
 #include "game/character/sheet/character_stat_ui.h"
+#include "game/character/sheet/monster_info_popup.h"
 #include "game/character/states/exploration_state_control.h"
+#include "game/character/states/stat_lines.h"
+#include "game/character/states/state_icons.h"
 #include "game/character/stats/effect_value_control.h"
 #include "lib/core/invoke_control.h"
 
 void RegisterCharacters() {
   Register<Character, Mino, MinoPresentation, MinoBody, Custom, PetBody>();
   Register<CharacterUI, MinoUI, CharacterSignboard, CastGauge, HPGauge>();
-  Register<CharacterStatUI, CharacterStatBlock, CharacterPotionUI, PotionSlotCell, PotionAbilityCell>();
+  Register<CharacterStatUI, CharacterStatBlock, StatResetUI, CharacterPotionUI, PotionSlotCell, PotionAbilityCell>();
+  Register<MyCharacterPopupUI, CharacterPopupUI, EquipedItemSlot, MonsterInfoPopupUI>();
+  Register<CharacterAbilityItemUI, CharacterAbilityContainerUI, CharacterAbillityUI, CharacterBattleAbilityUI>();
+  Register<CharacterStatePopupUI, StateListItemUI, CharacterBattleStatusUI, BuffPopup, BuffCell>();
+  MyCharacterPopupUI::RegisterScene();
   RegisterCharacterRecords(), ExplorationStateControl::RegisterRecords();
   InvokeControl::Collections.push_back([] {
     InvokeControl::Regist<MinoControl>();

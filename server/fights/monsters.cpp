@@ -21,7 +21,7 @@ Monster::Monster(Place& place, std::string spot, const SpotInfoData& info, M::Pt
 }
 
 json::object& Monster::Character() { return place->spots.at(id).at("character").as_object(); }
-Stats Monster::StatsAt(const Sheets&, int64_t) const { return StatsOf(*row); }
+Stats Monster::StatsAt(const Sheets& sheets, int64_t) const { return StatsOf(*row, sheets); }
 int Monster::LevelOf(const std::string& skill) const {
   const int* level = row->skillMap.Find(skill);
   return level ? *level : -1;

@@ -237,7 +237,7 @@ Stats StatsOf(const Player& player, const Sheets& sheets, int64_t now) {
   return Sum(player, sheets, now).Of(player.Level());
 }
 
-Stats StatsOf(const MonsterAssetData& row) {
+Stats StatsOf(const MonsterAssetData& row, const Sheets& sheets) {
   EffectRows rows("MONSTER");
   const std::pair<const char*, float> stats[] = {{"MAX_HP", row.hp},
                                                  {"MOVE", row.move},
@@ -250,6 +250,8 @@ Stats StatsOf(const MonsterAssetData& row) {
                                                  {"EVASION", row.evasion},
                                                  {"ACCURACY", row.accuracy}};
   for (auto& [stat, value] : stats) rows.Original(stat, value);
+  for (auto& key : row.stateList)
+    if (const auto state = sheets.Find<StateAssetData>(key)) rows.AddSetEffects(state->abilityList);
   Stats all(0);
   all.Add(rows.map);
   return all;

@@ -23,7 +23,7 @@ class Stats {
 };
 
 Stats StatsOf(const Player&, const Sheets&, int64_t now);
-Stats StatsOf(const MonsterAssetData&);
+Stats StatsOf(const MonsterAssetData&, const Sheets&);
 
 // Into the record that clients are shown: their most health, their speed, and no more health or mana than they can
 // have.

@@ -83,6 +83,8 @@ void Revival(Request& request) {  // here at once, or away from here
   request.world.Move(request.player, village, request.answer);
 }
 
+void Accept(Request&) {}  // fights by turns have no rules yet
+
 }
 
 std::span<const Address> FightRequests() {
@@ -91,7 +93,12 @@ std::span<const Address> FightRequests() {
                                     {"Mino.UseSkill", 2, 2, UseSkill},
                                     {"Mino.Auto", 2, 2, Auto},
                                     {"Mino.CA", 1, 1, SetCA},
-                                    {"Mino.Revival", 1, 1, Revival}};
+                                    {"Mino.Revival", 1, 1, Revival},
+                                    {"Attack.Start", 1, 1, Accept},
+                                    {"Attack.Process", 0, 0, Accept},
+                                    {"Attack.ProcessWithChoice", 1, 1, Accept},
+                                    {"Attack.ProcessWithMatch", 1, 1, Accept},
+                                    {"Attack.Comeback", 0, 0, Accept}};
   return all;
 }
 

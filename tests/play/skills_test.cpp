@@ -6,13 +6,11 @@
 #include "game/battle/skills/skill_equip_ui.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
-#include "game/data/data_control.h"
 #include "game/items/inventory/equip_control.h"
 #include "game/items/inventory/preset_control.h"
 #include "game/ui/hud/main_menu_control.h"
 #include "game/world/spots/spot_control.h"
 #include "lib/account/user_control.h"
-#include "server/changes.h"
 #include "server/fights/monsters.h"
 #include "tests/play/evening.h"
 
@@ -144,32 +142,4 @@ TEST_F(Skills, PowerFollowsGear) {
   EquipControl::UnEquip("WEAPON");
   ASSERT_TRUE(Wait([&] { return BattleControl::TotalPower < armed; }));
   EXPECT_EQ(Driver::Text("GameMenuUI/tf_power"), std::to_string(BattleControl::TotalPower));
-}
-
-TEST_F(Skills, GrowByPointsAndPotions) {
-  evening.Server().TheWorld().luck.NextDraws({0.1, 0.9});
-  Driver::Tap("GameMenuUI/bt_stat");
-  ASSERT_TRUE(UntilShown("CharacterStatUI"));
-  Driver::Frames(20);
-  const int power = BattleControl::TotalPower;
-  const auto strength = [](const char* text) { return "CharacterStatUI/blocks[STR]/" + std::string(text); };
-  Driver::Tap(strength("bt_up"));
-  ASSERT_TRUE(Wait([] { return MinoControl::MyMinoData()->STR == 1; }));
-  EXPECT_TRUE(Wait([&] { return BattleControl::TotalPower > power; }));
-  Driver::Frames(20);
-  evening.Picture("stats");
-  Driver::Back();
-  Driver::Frames(30);
-  EXPECT_FALSE(Driver::Shown("CharacterStatUI"));
-
-  server::Changes(evening.Server().TheWorld(), OnServer()).Entry("InventoryData", "data", "HERB", 9);
-  Driver::Frames(20);
-  Driver::Tap("bt_potion");
-  ASSERT_TRUE(UntilShown("CharacterPotionUI"));
-  Driver::Frames(30);
-  evening.Picture("potions");
-  Driver::Tap("CharacterPotionUI/bt_up");
-  EXPECT_TRUE(Wait([] { return DataControl::MyLoadData->effect.Has("P_HP"); }));
-  EXPECT_TRUE(Wait([] { return Driver::Text("PotionAbilityCell/tf_effect").ends_with(" 60"); }));
-  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
 }

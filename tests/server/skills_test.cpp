@@ -103,7 +103,7 @@ TEST_F(Skills, PointsCostGoldAndMayFail) {
   EXPECT_EQ(servers.Refused(*ben, "Mino.StatUp", {"CON", 1}), "ALREADY_STAT_MAX");
   EXPECT_EQ(Ask("Mino.StatReset", json::array()), "OK");
   EXPECT_EQ(player.Mino().at("CON"), 0);
-  EXPECT_EQ(player.Model("InventoryData").at("data").at("WOOD"), 7);
+  EXPECT_EQ(player.Model("InventoryData").at("data").at("STONE_R"), 1);
 }
 
 TEST_F(Skills, PotionsGrowUntilTheirPricesEnd) {

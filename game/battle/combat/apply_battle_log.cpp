@@ -2,6 +2,12 @@
 
 #include "game/ui/settings/setting_ui.h"
 
+Vec3 TypeData::Dress(Text& text) const {
+  text.px = fontSize, text.color = fontColor;
+  const auto beside = [](float most) { return Random::Real(-most, most); };
+  return {offset.x + beside(random.x), offset.y + beside(random.y), 0};
+}
+
 Lease<ApplyBattleLog> ApplyBattleLog::Show(const Character& target, LOG_TYPE type, int damage) {
   return Show(target, type, std::to_string(damage));
 }
@@ -14,9 +20,7 @@ Lease<ApplyBattleLog> ApplyBattleLog::Show(Vec3 position, LOG_TYPE type, const s
   if (!log) return {};
   std::string clip;
   if (const TypeData* look = log->SettingOf(type)) {
-    const auto beside = [](float most) { return Random::Real(-most, most); };
-    log->tf_log->px = look->fontSize, log->tf_log->color = look->fontColor;
-    log->targetOffset = Vec3(look->offset.x + beside(look->random.x), look->offset.y + beside(look->random.y), 0);
+    log->targetOffset = look->Dress(*log->tf_log);
     clip = look->animationClip;
   }
   log->tf_log->text = text;

@@ -9,6 +9,7 @@ struct TypeData {  // how one kind of number looks
   Color fontColor;
   Vec2 offset{0}, random{0};  // from the target; how far it may lie beside that
   std::string animationClip;
+  Vec3 Dress(Text&) const;  // → where the number stands, seen from its target
   FIELDS(TypeData, fontSize, fontColor, offset, random, animationClip)
 };
 

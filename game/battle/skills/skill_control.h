@@ -56,6 +56,7 @@ class SkillControl {
   // One line for each thing it does; −1: at its own level.
   static void SetAbilityUI(const SkillData&, const Ref<Object>& parent, int showLevel);
   static void ShowUserSkillPopup(), HideUserSkillPopup();
+  static void ShowSkillPopup(const Ptr<CharacterData>&, Vec2 position), HideSkillPopup();
 
   static void SetSpotSkill(const Ref<Object>& source, const std::string& skillID);  // it flies to where it will lie
 };

@@ -9,6 +9,7 @@
 #include "game/world/spots/spot_object.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
+#include "lib/ui/tree_view.h"
 
 namespace {
 
@@ -73,6 +74,26 @@ void CharacterSkillInfoUI::Refresh() {
   tf_percent->text = Format(MLocaleManager::Get("SYSTEM_SKILL_RATE"), percent);
   SkillControl::SetAbilityUI(skill, abilityContainer, -1);
 }
+
+void CharacterSkillInfoUI::List(const SkillControl::Rates& rates, const Ref<Object>& parent) {
+  MUtilTransform::RecycleAllChildTransform(parent);
+  const auto tree = SkillControl::CreateSkillTreeViewDataContainer(rates);
+  for (int kind = 0; kind < tree.TreeViewItemCount(); ++kind)
+    for (auto& skill : tree.GetItemDataByIndex(kind)->mChildItemDataList)
+      if (auto row = MObjectPool::Spawn<CharacterSkillInfoUI>("Prefab/Common/CharacterSkillInfoUI", parent))
+        row->SetData(skill.As<SkillInfoData>());
+}
+
+void SkillLevelItemUI::SetData(const ChangeableItemData& item, const std::string& skillKey) {
+  const auto granted = item.GetSkillMap();
+  const int *level = granted.Find(skillKey), most = Levels(skillKey);
+  skill = {.key = skillKey, .level = level ? *level : 0};
+  state = skill.level >= most ? MAX : MERGEABLE;
+  icon->sprite = ConfigManager::ICON_SKILL + skillKey;
+  tf_level->text = "Lv." + std::to_string(skill.level) + "/" + std::to_string(most);
+  maxGO->SetActive(state == MAX);
+}
+void SkillLevelItemUI::OnCLickItem() { SkillInfoPopup::Open(skill); }
 
 // ---------------------------------------------------------------- mine, before a spot
 

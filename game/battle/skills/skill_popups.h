@@ -1,6 +1,7 @@
 // What a skill does, level by level; and my own skills to use on the spot that I stand before.
 #pragma once
 #include "game/battle/skills/skill_control.h"
+#include "game/data/inventory_data.h"
 #include "lib/ui/cells.h"
 
 struct SkillInfoPageItemUI : MUIItem {  // one level
@@ -38,8 +39,22 @@ struct CharacterSkillInfoUI : MUIItem {  // a character's skill, and how often i
   Ptr<SkillInfoData> skillInfoData;
   void SetData(const Ptr<SkillInfoData>&), Refresh();
   void OnClickItem() { SkillInfoPopup::Open(skillInfoData->skillData); }
+  static void List(const SkillControl::Rates&, const Ref<Object>& parent);  // all of them, in place of what lies there
   FIELDS(CharacterSkillInfoUI, MUIItem, icon, tf_title, tf_level, tf_description, tf_percent, abilityContainer)
   METHODS(CharacterSkillInfoUI, OnClickItem)
+};
+
+struct SkillLevelItemUI : MUIItem {  // a skill that a thing grants
+  enum STATE { MERGEABLE, MAX } state = MERGEABLE;
+  Ref<Image> icon;
+  Ref<M::Text> tf_level;
+  Ref<Object> maxGO;
+  void SetData(const ChangeableItemData&, const std::string&skillKey), OnCLickItem();
+  FIELDS(SkillLevelItemUI, MUIItem, icon, tf_level, maxGO)
+  METHODS(SkillLevelItemUI, OnCLickItem)
+
+ private:
+  SkillData skill;
 };
 
 struct UserSkillItemUI : MUIItem {

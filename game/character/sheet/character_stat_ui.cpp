@@ -4,6 +4,7 @@
 
 #include "game/character/control/mino_control.h"
 #include "game/items/info/item_info_control.h"
+#include "game/progress/reward/reward_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
 #include "lib/net/event_bus.h"
@@ -71,6 +72,7 @@ void CharacterStatUI::Open() {
 void CharacterStatUI::SetData() {
   RegistRefreshableData(MinoControl::MyMinoData());
   for (auto& [stat, block] : blocks) block->tf_result->text = "";
+  statResetUI->OnBack();
   OnClickUpCount(1);
   Refresh();
 }
@@ -114,6 +116,45 @@ void CharacterStatUI::OnRaised(const std::string& stat, int count, JSONResponse&
 
 void CharacterStatUI::OnClickReset() {
   if (Grade() < ConfigManager::STAT_RESET_GRADE) return Toast("NOT_ENOUGH_STAT_RESET_GRADE");
-  MUIManager::ShowConfirm(Format(MLocaleManager::Get("STAT_RESET_REWARD"), Grade()), [] { MinoControl::StatReset(); },
-                          {});
+  statResetUI->SetData();
+}
+void CharacterStatUI::OnBack() { statResetUI->object->Active() ? statResetUI->OnBack() : MUIItem::OnBack(); }
+
+// ---------------------------------------------------------------- and back to nothing
+
+void StatResetUI::SetData() {
+  object->SetActive(true);
+  currentGrade = Grade();
+  Refresh();
+}
+void StatResetUI::Refresh() {
+  tf_grade->text = Format(MLocaleManager::Get("STAT_RESET_REWARD"), currentGrade);
+  const auto row =
+      MinoAssetData::GetDataWithoutError(std::to_string(currentGrade - ConfigManager::STAT_RESET_GRADE + 1));
+  const MinoAssetData gives = row ? *row : MinoAssetData();
+  const std::pair<std::string, std::string> gifts[] = {{gives.statR1, "100%"},
+                                                       {gives.statR2, "100%"},
+                                                       {"ESSENCE", std::to_string(gives.statR3)},
+                                                       {"CHARM_CARD", std::to_string(gives.statR4) + "%"}};
+  for (size_t i = 0; i < std::size(gifts); ++i) {
+    const auto& [gift, value] = gifts[i];
+    const bool isGiven = row && ItemAssetData::GetDataWithoutError(gift);
+    tf_rewards[i]->object->Parent()->SetActive(isGiven);
+    if (isGiven) tf_rewards[i]->text = MLocaleManager::Get(gift), tf_rewardValues[i]->text = value;
+  }
+}
+void StatResetUI::OnClickLeft() {
+  if (currentGrade > ConfigManager::STAT_RESET_GRADE) --currentGrade;
+  Refresh();
+}
+void StatResetUI::OnClickRight() {
+  if (currentGrade <= 98) ++currentGrade;
+  Refresh();
+}
+void StatResetUI::OnClickReset() {
+  RewardControl::RewardStart();
+  MinoControl::StatReset([use = Lease<StatResetUI>(this)](JSONResponse& answer) {
+    RewardControl::RewardEnd();  // also when nobody looks any more
+    if (use && answer.IsSuccess()) use->OnBack();
+  });
 }

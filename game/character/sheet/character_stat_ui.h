@@ -12,9 +12,9 @@ class JSONResponse;
 
 struct CharacterStatBlock : Component {  // one of the three
   std::string stat;
-  Ref<M::Text> tf_name, tf_value, tf_step, tf_cost, tf_percent, tf_result;
+  Ref<Text> tf_name, tf_value, tf_step, tf_cost, tf_percent, tf_result;
   Ref<Image> button;
-  List<Ref<M::Text>> tf_effects;  // the next point improves the coloured one
+  List<Ref<Text>> tf_effects;  // the next point improves the coloured one
   Color enableColor, disableColor, buttonEnableColor, buttonDisableColor;
   void SetData(const MinoAssetData& grade);
   int Points() const;
@@ -25,17 +25,33 @@ struct CharacterStatBlock : Component {  // one of the three
   METHODS(CharacterStatBlock, OnClickUp)
 };
 
+struct StatResetUI : MUIItem {  // all points for gifts; the higher the grade, the better
+  Ref<Text> tf_grade;
+  List<Ref<Text>> tf_rewards, tf_rewardValues;
+  void SetData(), Refresh();
+  void OnClickLeft(), OnClickRight();  // through the gifts of all grades. A reset is always that of mine
+  void OnClickReset();
+  void OnBack() override { object->SetActive(false); }
+  FIELDS(StatResetUI, MUIItem, tf_grade, tf_rewards, tf_rewardValues)
+  METHODS(StatResetUI, OnClickLeft, OnClickRight, OnClickReset)
+
+ private:
+  int currentGrade = 0;
+};
+
 struct CharacterStatUI : MUIItem {
   Dict<std::string, Ref<CharacterStatBlock>> blocks;  // by stat
+  Ref<StatResetUI> statResetUI;
   Ref<GaugeUI> gage;
-  Ref<M::Text> tf_grade;
+  Ref<Text> tf_grade;
   Dict<std::string, Ref<Object>> countMarks;  // which of the counts is chosen
   static void Open();
   void SetData(), Refresh();
   void OnClickUpCount(int count), OnClickUp(const std::string&stat), OnClickReset();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   void Missed() override { Refresh(); }
-  FIELDS(CharacterStatUI, MUIItem, blocks, gage, tf_grade, countMarks)
+  void OnBack() override;
+  FIELDS(CharacterStatUI, MUIItem, blocks, statResetUI, gage, tf_grade, countMarks)
   METHODS(CharacterStatUI, Open, OnClickUpCount, OnClickUp, OnClickReset)
 
  private:

@@ -39,7 +39,7 @@ void SourceItemUI::OnClick() {
   bool isThere = false;
   if (_type == SOURCE_TYPE::COLLECT && IsMonster()) {
     MUIManager::ClosePopup("MonsterInfoPopupUI");
-    OpenByName("MonsterInfoPopupUI.Show(" + _sourceKey + ")");
+    OpenByName("MonsterInfoPopupUI.Open(" + _sourceKey + ")");
     return ItemInfoControl::CloseItemPopup();
   }
   if (_type == SOURCE_TYPE::COLLECT && !_mapKey.empty()) {

@@ -73,6 +73,7 @@ void GameMenuUI::SetData() {
   RefreshEXP(), RefreshPower(), TimePackageRefresh(), RefreshDead();
   OnPlaceType(PlaceControl::Type.Current());
   myCharacterProfileUI->SetData(minoData->characterData);
+  stateUI->SetData(minoData->characterData);
   activeSkillUI->SetData(true);
   gameActionUI->SetData();
   chatMainUI->SetData();

@@ -5,6 +5,7 @@
 #include "engine/ui/markup/template.h"
 #include "game/battle/hud/active_skill_ui.h"
 #include "game/battle/hud/game_action_ui.h"
+#include "game/character/states/state_icons.h"
 #include "game/data/mino_data.h"
 #include "game/data/sheets/asset_common.h"
 #include "game/social/chat/chat_main_ui.h"
@@ -16,6 +17,7 @@ struct GameMenuUI : MUIItem {
   Ref<M::Text> tf_level, tf_exp, tf_power, tf_map, tf_mapType, tf_channel;
   Ref<Slider> expSlider;
   Ref<MyCharacterProfileUI> myCharacterProfileUI;
+  Ref<CharacterBattleStatusUI> stateUI;
   Ref<ActiveSkillUI> activeSkillUI;
   Ref<GameActionUI> gameActionUI;
   Ref<TimeBoardUI> timeBoardUI;
@@ -32,8 +34,8 @@ struct GameMenuUI : MUIItem {
       OnClickTimePackage(), OnClickDead();
   void LateFrame() override, RefreshLocale() override, Dispose() override;
   FIELDS(GameMenuUI, MUIItem, tf_level, tf_exp, tf_power, tf_map, tf_mapType, tf_channel, expSlider,
-         myCharacterProfileUI, activeSkillUI, gameActionUI, timeBoardUI, chatMainUI, mapLine, mapPin, timePackGO,
-         deadGO, anim)
+         myCharacterProfileUI, stateUI, activeSkillUI, gameActionUI, timeBoardUI, chatMainUI, mapLine, mapPin,
+         timePackGO, deadGO, anim)
   METHODS(GameMenuUI, OnShowComplete, OnClickShowScene, OnClickMapChannel, OnClickHome, OnClickShop, OnClickShopEvent,
           OnClickTimePackage, OnClickDead)
 

@@ -1,6 +1,7 @@
 #include "game/ui/hud/other_indicator_ui.h"
 
 #include "engine/ui/draw.h"
+#include "game/character/sheet/character_popups.h"
 #include "lib/account/firebase_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
@@ -28,6 +29,7 @@ void OtherIndicatorUI::Refresh() {
     tf_name->text = "Lv." + std::to_string(userProfileData->level) +
                     Format(MLocaleManager::Get("OTHER_ISLNAD_TITLE"), userProfileData->name);
 }
+void OtherIndicatorUI::OnClickProfile() { CharacterPopupUI::Create(userID); }
 void OtherIndicatorUI::OnRecycle() {
   MUIItem::OnRecycle();
   if (auto points = std::exchange(DBSPoint, {})) points->Dispose();

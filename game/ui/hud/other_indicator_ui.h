@@ -12,11 +12,12 @@ class OtherIndicatorUI : public MUIItem {
  public:
   Ref<M::Text> tf_name, tf_point;
   std::string userID;
-  void SetData(const std::string&userID), Refresh();
+  void SetData(const std::string&userID), Refresh(), OnClickProfile();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   void RefreshLocale() override { Refresh(); }
   void OnRecycle() override;
   FIELDS(OtherIndicatorUI, MUIItem, tf_name, tf_point)
+  METHODS(OtherIndicatorUI, OnClickProfile)
 
  private:
   void ShowPoint(const std::string&, const int& point);

@@ -1,0 +1,126 @@
+#include "game/character/sheet/character_popups.h"
+
+#include "game/battle/skills/skill_popups.h"
+#include "game/character/control/mino_control.h"
+#include "game/items/inventory/equip_control.h"
+#include "game/social/chat/chat_control.h"
+#include "game/social/people/friends_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/needs.h"
+#include "game/world/places/place_control.h"
+#include "game/world/places/player_control.h"
+
+// ---------------------------------------------------------------- what both cards show
+
+void EquipedItemSlot::SetData(const std::string& slot, const Ptr<InvenItemData>& item) {
+  typeIcon->sprite = "TYPE_" + slot;
+  smallItemUI->object->SetActive(bool(item));
+  button->SetIsDisable(bool(item));
+  if (item) smallItemUI->SetData(item);
+}
+
+void CharacterCardUI::ShowFigure(const Ptr<MinoData>& mino) {
+  characterViewerUI->SetData(mino);
+  characterAbilityContainerUI->SetData(mino->effectValueSetData);
+}
+void CharacterCardUI::ShowGearAndSkills(const MinoData& mino) {
+  for (auto& [slot, cell] : equipedItemUIDic) cell->SetData(slot, EquipControl::GetEquipedItemData(mino, slot));
+  characterAbilityContainerUI->Refresh();  // the server's own words on somebody come after the sum
+  CharacterSkillInfoUI::List(mino.characterData->skillRateMap, skillContainer);
+  scrollRect->SetShare({0, 1});
+}
+
+// ---------------------------------------------------------------- my own
+
+void MyCharacterPopupUI::RegisterScene() {
+  SubSceneControl::Register(SCENE_MODE::CHARACTER, []() -> SubSceneControl::Screens {
+    return {MUIManager::AddUI<MyCharacterPopupUI>("Prefab/Common/MyCharacterPopupUI")};
+  });
+}
+void MyCharacterPopupUI::Activated() {
+  MUIItem::Activated();
+  SetData();
+}
+void MyCharacterPopupUI::SetData() {
+  const auto& me = MinoControl::MyMinoData();
+  RegistRefreshableData(me);
+  tf_level->text = std::to_string(MinoControl::GetLevel());
+  tf_userName->text = UserControl::MyUserInfoData()->name;
+  ShowFigure(me);
+  stateUI->SetData(me->characterData);
+  Refresh();
+}
+void MyCharacterPopupUI::Refresh() {
+  tf_power->text = NumberText(WorldNeeds::totalPower());
+  ShowGearAndSkills(*MinoControl::MyMinoData());
+}
+void MyCharacterPopupUI::OnClickMinoSkill() { SubSceneControl::ShowScene(SCENE_MODE::SKILL); }
+void MyCharacterPopupUI::OnClickCostume() { SubSceneControl::ShowScene(SCENE_MODE::CHARACTER_CUSTOM); }
+void MyCharacterPopupUI::OnClickClose() { SubSceneControl::Back(); }
+
+// ---------------------------------------------------------------- another player's
+
+Lease<CharacterPopupUI> CharacterPopupUI::Create(const std::string& userID) {
+  auto card = MUIManager::ShowPopup<CharacterPopupUI>("Prefab/Common/CharacterPopupUI");
+  if (card) card->SetData(userID);
+  return card;
+}
+
+void CharacterPopupUI::SetData(const std::string& id) {
+  Release();
+  userID = id;
+  characterData = PlayerControl::RegistPlayerData(id, DataControl::RTDB);
+  minoData = characterData->MinoData;
+  userProfileData = UserControl::GetUserInfoData(id);
+  RegistRefreshableData(minoData);
+  RegistRefreshableData(userProfileData, true);
+  RegistRefreshableData(FriendsControl::FriendsData(), true);
+  RefreshProfile();
+  ShowFigure(minoData);
+  Refresh();
+}
+void CharacterPopupUI::Release() {
+  if (auto held = std::exchange(characterData, nullptr)) PlayerControl::ReleaseCharacterData(held->userID);
+  minoData = nullptr, userProfileData = nullptr;
+}
+void CharacterPopupUI::Dispose() {
+  CharacterCardUI::Dispose();
+  Release();
+}
+
+// The record of a player who isn't here may come later; one that is late for another card finds no listener.
+void CharacterPopupUI::RefreshProfile() {
+  if (!userProfileData) return;
+  tf_userName->text = userProfileData->name;
+  tf_level->text = userProfileData->level > 0 ? std::to_string(userProfileData->level) : "";
+}
+void CharacterPopupUI::Refresh() {
+  ShowGearAndSkills(*minoData);
+  const bool isFriend = FriendsControl::GetState(userID) == FRIEND_STATE::FRIEND;
+  bt_addFriends->SetActive(!isFriend);
+  bt_removeFriends->SetActive(isFriend), bt_follow->SetActive(isFriend);
+}
+void CharacterPopupUI::RefreshableDataHandler(RefreshableData<>& model, const Events&) {
+  if (!minoData) return;
+  &model == userProfileData.Get() ? RefreshProfile() : Refresh();
+}
+void CharacterPopupUI::Missed() {
+  if (minoData) RefreshProfile(), Refresh();
+}
+
+void CharacterPopupUI::OnClickAddFriend() {
+  const FRIEND_STATE state = FriendsControl::GetState(userID);
+  if (state == FRIEND_STATE::REQUEST) FriendsControl::Accept(userID);
+  if (state == FRIEND_STATE::NONE) FriendsControl::Request(userID);
+}
+void CharacterPopupUI::OnClickRemoveFriend() { FriendsControl::Delete(userID); }
+void CharacterPopupUI::OnClickFollow() {
+  const std::string followed = userID;
+  Close();
+  PlaceControl::Follow(followed);
+}
+void CharacterPopupUI::OnClickChat() {
+  const std::string other = userID;
+  Close();
+  ChatControl::StartPrivateChat(other);
+}

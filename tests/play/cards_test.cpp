@@ -1,0 +1,108 @@
+#include <gtest/gtest.h>
+
+#include "game/character/sheet/character_popups.h"
+#include "game/character/sheet/monster_info_popup.h"
+#include "game/social/people/friends_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/places/place_control.h"
+#include "game/world/places/place_info_data.h"
+#include "lib/ui/mui_manager.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+struct CardsOf : testing::Test {
+  Evening evening;
+  void SetUp() override {
+    evening.EnterWorld();
+    ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+    Driver::Frames(120);
+  }
+  void TearDown() override {
+    for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+  }
+  void Look(const char* name) {  // when everything has arrived
+    Driver::Frames(60);
+    evening.Picture(name);
+  }
+  static void Back() {
+    Driver::Back();
+    Driver::Frames(40);
+  }
+};
+
+}
+
+TEST_F(CardsOf, MyselfLeadToWhatICanDo) {
+  Driver::Tap("GameMenuUI/bt_me");
+  ASSERT_TRUE(UntilShown("MyCharacterPopupUI"));
+  Look("me");
+  Driver::Tap("MyCharacterPopupUI/bt_more");
+  ASSERT_TRUE(UntilShown("CharacterAbillityUI"));
+  Look("strength");
+  Back();
+  Driver::Tap("MyCharacterPopupUI/bt_chances");
+  ASSERT_TRUE(UntilShown("CharacterSkillPopupUI/CharacterSkillInfoUI"));
+  Look("skills_by_occasion");
+  Back();
+  EXPECT_FALSE(Driver::Shown("CharacterSkillPopupUI"));
+  Driver::Tap("MyCharacterPopupUI/bt_skill");
+  ASSERT_TRUE(UntilShown("SkillEquipUI"));
+  Driver::Frames(40);
+  Back();
+  EXPECT_TRUE(Driver::Shown("MyCharacterPopupUI"));
+  Back();
+  EXPECT_TRUE(UntilShown("GameMenuUI/bt_me"));
+}
+
+TEST_F(CardsOf, AnotherPlayerOpenFromAfarAndInTheirPlace) {
+  const auto read = [&](const char* picture) {
+    CharacterPopupUI::Create("mia");
+    Driver::Frames(20);
+    ASSERT_TRUE(Driver::Until([] { return Driver::Text("CharacterPopupUI/tf_userName") == "Mia"; }));
+    EXPECT_NE(Driver::Text("CharacterPopupUI/tf_level"), "");
+    Look(picture);
+  };
+  SubSceneControl::ShowScene(SCENE_MODE::SKILL);
+  ASSERT_TRUE(UntilShown("SkillEquipUI"));
+  Driver::Frames(40);
+  read("mia_from_afar");
+  Driver::Tap("CharacterPopupUI/bt_close");
+  Driver::Frames(40);
+  EXPECT_FALSE(Driver::Shown("CharacterPopupUI"));
+  EXPECT_TRUE(Driver::Shown("SkillEquipUI")) << "the card alone has closed";
+  Back();
+
+  PlaceControl::GoToHome();
+  ASSERT_TRUE(Driver::Until([] {
+    const auto& here = PlaceControl::CurrentPlaceInfoData;
+    return here && here->minoDic.Has("mia");
+  }));
+  Driver::Frames(120);
+  read("mia_here");
+  Back();
+  EXPECT_FALSE(Driver::Shown("CharacterPopupUI"));
+  EXPECT_TRUE(Driver::Shown("GameMenuUI/bt_me"));
+}
+
+TEST_F(CardsOf, MonstersCloseOneAfterTheOther) {
+  MonsterInfoPopupUI::Open("MOSSBACK");
+  ASSERT_TRUE(UntilShown("MonsterInfoPopupUI/StateListItemUI"));
+  Look("mossback");
+  Driver::Tap("MonsterInfoPopupUI/CharacterSkillInfoUI");
+  ASSERT_TRUE(UntilShown("SkillInfoPopup"));
+  Look("skill");
+  Back();
+  EXPECT_FALSE(Driver::Shown("SkillInfoPopup"));
+  const Area icon = Driver::Where("MonsterInfoPopupUI/StateListItemUI");
+  Driver::Press(1, icon.min + icon.size / 2.f);
+  ASSERT_TRUE(UntilShown("CharacterStatePopupUI"));
+  Look("state");
+  Back();
+  EXPECT_FALSE(Driver::Shown("CharacterStatePopupUI")) << "goes with the popup that its icon is on";
+  EXPECT_FALSE(Driver::Shown("MonsterInfoPopupUI"));
+  Driver::Release(1);
+  Driver::Frames(2);
+}

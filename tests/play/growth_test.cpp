@@ -1,0 +1,129 @@
+#include <gtest/gtest.h>
+
+#include <boost/json.hpp>
+
+#include "game/battle/combat/battle_control.h"
+#include "game/battle/skills/skill_control.h"
+#include "game/character/control/mino_control.h"
+#include "game/data/data_control.h"
+#include "game/items/inventory/preset_control.h"
+#include "game/ui/hud/main_menu_control.h"
+#include "lib/account/user_control.h"
+#include "lib/app/application_manager.h"
+#include "server/changes.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+struct Growth : testing::Test {
+  Evening evening;
+  void SetUp() override {
+    evening.EnterWorld();
+    ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+    Driver::Frames(120);
+  }
+  void TearDown() override {
+    for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+  }
+  static bool Wait(const std::function<bool()>& holds, int most = 900) {  // at the pace of the server's clock
+    for (int frames = 0; !holds(); ++frames, Driver::Frames(1), usleep(16'000))
+      if (frames > most) return false;
+    return true;
+  }
+  server::Player& OnServer() { return *evening.Server().TheWorld().players.At(UserControl::userID()); }
+  void Give(const std::string& item, int count) {
+    server::Changes(evening.Server().TheWorld(), OnServer()).Entry("InventoryData", "data", item, count);
+  }
+};
+
+}
+
+TEST_F(Growth, ByPointsPotionsAndSkillsOutlastsTheEvening) {
+  evening.Server().TheWorld().luck.NextDraws({0.1, 0.9});
+  const int told = evening.Server().Count("Rank.Power"), power = BattleControl::TotalPower;
+  Driver::Tap("GameMenuUI/bt_stat");
+  ASSERT_TRUE(UntilShown("CharacterStatUI"));
+  Driver::Frames(20);
+  Driver::Tap("CharacterStatUI/blocks[STR]/bt_up");
+  ASSERT_TRUE(Wait([] { return MinoControl::MyMinoData()->STR == 1; }));
+  EXPECT_TRUE(Wait([&] { return BattleControl::TotalPower > power; }));
+  EXPECT_TRUE(Wait([&] { return evening.Server().Count("Rank.Power") == told + 1; }));
+  Driver::Frames(20);
+  evening.Picture("stats");
+  Driver::Back();
+  Driver::Frames(30);
+  EXPECT_FALSE(Driver::Shown("CharacterStatUI"));
+
+  Give("HERB", 9), Give("WOOD", 9);
+  Driver::Frames(20);
+  Driver::Tap("bt_potion");
+  ASSERT_TRUE(UntilShown("CharacterPotionUI"));
+  Driver::Frames(30);
+  evening.Picture("potions");
+  Driver::Tap("CharacterPotionUI/bt_up");
+  EXPECT_TRUE(Wait([] { return DataControl::MyLoadData->effect.Has("P_HP"); }));
+  EXPECT_TRUE(Wait([] { return Driver::Text("PotionAbilityCell/tf_effect").ends_with(" 60"); }));
+  Driver::Back();
+
+  MinoControl::LearnSkill("ACTIVE", "HASTE", 0, {0});
+  ASSERT_TRUE(Wait([] { return SkillControl::GetMinoSkillLevelIndex("HASTE") == 0; }));
+  MinoControl::RegistSkill("HASTE");
+  ASSERT_TRUE(Wait([] { return PresetControl::IsSkillSet("HASTE"); }));
+  const Ptr<CharacterData> me = MinoControl::MyMinoData()->characterData;
+  me->skillMap.At("HASTE").activeTime = 0;  // nobody waits for the first time
+  Driver::Frames(60);
+  const float speed = me->GetMove();
+  MainMenuControl::gameMenuUI->activeSkillUI->skillButtonUIList[1]->OnClickButton();
+  ASSERT_TRUE(Wait([&] { return me->stateMap.Has("SWIFT"); }));
+  EXPECT_GT(me->GetMove(), speed);
+  Driver::Frames(30);
+  evening.Picture("haste");
+  const Area icon = Driver::Where("GameMenuUI/StateListItemUI");
+  Driver::Press(1, icon.min + icon.size / 2.f);
+  ASSERT_TRUE(UntilShown("CharacterStatePopupUI"));
+  Driver::Frames(30);
+  evening.Picture("held");
+  Driver::Release(1);
+  Driver::Frames(30);
+  EXPECT_FALSE(Driver::Shown("CharacterStatePopupUI"));
+  EXPECT_FALSE(Driver::Shown("BuffPopup")) << "who reads doesn't tap";
+  Driver::Tap("GameMenuUI/StateListItemUI");
+  ASSERT_TRUE(UntilShown("BuffPopup/BuffCell"));
+  Driver::Frames(30);
+  evening.Picture("states");
+  Driver::Back();
+
+  ApplicationManager::Restart();
+  ASSERT_TRUE(UntilShown("bt_start"));
+  Driver::Frames(30);
+  Driver::Tap("bt_start");
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_map"));
+  EXPECT_EQ(MinoControl::MyMinoData()->STR, 1);
+  EXPECT_TRUE(DataControl::MyLoadData->effect.Has("P_HP"));
+  EXPECT_TRUE(PresetControl::IsSkillSet("HASTE"));
+}
+
+TEST_F(Growth, CanBeginAgain) {
+  server::Changes(evening.Server().TheWorld(), OnServer()).Field("MinoData", "STR", 700);
+  ASSERT_TRUE(Wait([] { return MinoControl::MyMinoData()->STR == 700; }));
+  Driver::Tap("GameMenuUI/bt_stat");
+  ASSERT_TRUE(UntilShown("CharacterStatUI"));
+  Driver::Frames(20);
+  Driver::Tap("CharacterStatUI/bt_reset");
+  ASSERT_TRUE(UntilShown("statResetUI/bt_reset"));
+  Driver::Frames(20);
+  evening.Picture("reset");
+  Driver::Back();
+  Driver::Frames(20);
+  EXPECT_FALSE(Driver::Shown("statResetUI/bt_reset"));
+  EXPECT_TRUE(Driver::Shown("CharacterStatUI"));
+  Driver::Tap("CharacterStatUI/bt_reset");
+  ASSERT_TRUE(UntilShown("statResetUI/bt_reset"));
+  Driver::Tap("statResetUI/bt_reset");
+  ASSERT_TRUE(Wait([] { return MinoControl::MyMinoData()->STR == 0; }));
+  ASSERT_TRUE(UntilShown("RewardUI"));
+  Driver::Frames(60);
+  evening.Picture("gifts");
+}
