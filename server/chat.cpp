@@ -108,6 +108,15 @@ void Chat::Hear(Player& sender, int type, const json::object& frame) {
   Send(world, relayed, hears);
 }
 
+void SayNearby(const World& world, const Player& speaker, std::string_view textKey) {
+  Send(world,
+       {{"t", static_cast<int>(M::BridgeEventType::PUB_C)},
+        {"a", "CHAT"},
+        {"b", {{"e", {{"TYPE", "TEXT"}, {"KEY", textKey}}}}},
+        {"h", {{"id", speaker.id}}}},
+       [&](const Player& other) { return other.place == speaker.place; });
+}
+
 void Announce(const World& world, const Player& player, json::object news) {
   news["S"] = player.id;
   Send(world,

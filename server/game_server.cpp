@@ -9,6 +9,8 @@
 #include "server/fights/death.h"
 #include "server/fights/stats.h"
 #include "server/happened.h"
+#include "server/mail.h"
+#include "server/people.h"
 #include "server/requests/request.h"
 #include "server/token.h"
 #include "server/trades.h"
@@ -121,7 +123,7 @@ void GameServer::Load() {
         {{"server", world.host}, {"ban", 0}, {"state", ""}, {"create", player->created}, {"auth", player->seen}});
   }
   world.cloud.Restore(accounts);
-  PublishTrades(world);
+  PublishTrades(world), PublishMail(world), PublishBoards(world);
 }
 
 void GameServer::Save() {
@@ -331,8 +333,9 @@ json::object GameServer::FirstPush(Player& player) {
   OpenNextStep(world.sheets, player.Model("QuestSetData"));  // the story has grown since
   Attend(world, player);
   Answer push;
-  for (const char* model : {"LoadData", "ShopData", "FriendsData"})
+  for (const char* model : {"LoadData", "ShopData"})
     push.Call("ModelControl.UpdateModel", {model, player.state.at(model)});
+  TellFriends(player, push);
   push.Call("ModelControl.UpdateModel", {"PlaceData", player.place->Data()});
   push.Call("PlaceControl.GoToPlace", {player.place->map->key, player.place->id, player.place->id});
   push.Call("ModelControl.UpdateModel", {"MinoData", player.Mino()});

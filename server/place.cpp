@@ -54,6 +54,7 @@ json::object Place::MakeSpot(const std::string& spot, const SpotInfoData& info, 
                       {"state", json::object()},
                       {"ev", {{info.fix, event}}}};
   if (type == SPOT_TYPE::STRUCTURE) record["structure"] = {{"id", info.fix}, {"lv", 1}, {"active", true}};
+  if (row && row->action == "BOARD") record["ext"] = id;  // whose it is: each island has its player's name
   if (sheets.Find<LootAssetData>(info.fix)) record["loot"] = info.fix;
   if (monster) {
     json::object states;  // for ever

@@ -105,9 +105,11 @@ void Mia::Hear(const json::object& frame) {
     inVillage = true;
     const Player& self = *server.PlayerOf("mia");
     if (self.name != "Mia") visitor.Ask("User.ChangeName", {"Mia"});
+    server.TheWorld().cloud.Put("run", "mia/msg", "Come in, the kettle is on!");
     if (self.place->map->key != "VILLIGE") visitor.Travel("VILLIGE");
     Stroll(), Trade(), LeadLikeANeighbour(server.TheWorld(), *server.TheWorld().players.At("mia"));
   }
+  if (auto* calls = body.if_contains("invoke")) Befriend(calls->as_array());
   auto* lists = body.if_contains("r");
   if (!lists || !lists->is_array()) return;
   for (auto& list : lists->get_array())
@@ -120,11 +122,21 @@ void Mia::Hear(const json::object& frame) {
     }
 }
 
+void Mia::Befriend(const json::array& calls) {  // whoever asks
+  for (auto& call : calls) {
+    const json::array& arguments = call.at("args").as_array();
+    if (call.at("key") != "ModelControl.UpdateDictionary" || arguments.at(0) != "FriendsData") continue;
+    if (arguments.at(1) != "request") continue;
+    for (auto& request : arguments.at(2).as_object())
+      if (request.value().as_object().contains("s")) visitor.Ask("Friends.Accept", {request.key()});
+  }
+}
+
 void Mia::Wave(int64_t now) {
   waved = now;
   visitor.Stop(server.PlayerOf("mia")->At(now));
   visitor.Play("M1");
-  visitor.Say("Hello! Fresh bread at the well.");
+  SayNearby(server.TheWorld(), *server.PlayerOf("mia"), "MIA_HELLO");
   server.TheWorld().clock.After(wave, [this] { visitor.Play("M_END"); });
 }
 

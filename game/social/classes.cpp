@@ -4,6 +4,7 @@
 #include "game/social/chat/chat_cell.h"
 #include "game/social/chat/chat_main_ui.h"
 #include "game/social/chat/chat_scene_ui.h"
+#include "game/social/chat/line_items.h"
 #include "game/social/chat/setting_control.h"
 #include "game/social/chat/watch_popup.h"
 #include "game/social/guild/bid_control.h"
@@ -15,8 +16,15 @@
 #include "game/social/guild/guild_people_ui.h"
 #include "game/social/guild/guild_ui.h"
 #include "game/social/guild/guild_war_ui.h"
+#include "game/social/mail/mail_ui.h"
+#include "game/social/mail/message_ui.h"
+#include "game/social/people/friend_list.h"
 #include "game/social/people/friends_control.h"
+#include "game/social/people/my_board_popup.h"
+#include "game/social/people/user_profile_ui.h"
 #include "game/ui/needs.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/events/spot_event_control.h"
 #include "game/world/needs.h"
 #include "lib/core/invoke_control.h"
 #include "lib/ui/classes.h"
@@ -26,6 +34,17 @@ namespace {
 void RegistCalls() {
   InvokeControl::Regist<FriendsControl>(InvokeControl::ALL);
   InvokeControl::Regist<ChatBoxUI>(InvokeControl::SERVER, {"CreateWithMessageKey"});
+}
+
+SubSceneControl::Screens BuildFriends() {
+  auto friends = MUIManager::AddUI<FriendListPopupUI>();
+  if (friends) friends->SetData(FriendListPopupUI::FRIENDS_LIST, FriendsControl::FriendsData());
+  return {friends};
+}
+SubSceneControl::Screens BuildMessages() {
+  auto messages = MUIManager::AddUI<MessageUI>();
+  if (messages) messages->SetData(SocialControl::CurrentMessageType);
+  return {messages};
 }
 
 }
@@ -42,6 +61,13 @@ void RegisterSocial() {
   Register<GuildWarMainUI, GuildWarCell, GuildWarJoinCell, GuildWarVSCell, GuildWarNoticePopup, GuildWarRewardUI>();
   GuildWarUI::Register();
   GuildControl::RegisterRecords(), BidControl::RegisterRecords();
+  Register<FriendListPopupUI, FriendListItemUI, MyBoardPopup, MyBoardItemUI>();
+  Register<UserProfileUI, UserProfileItemUI, ChatMessageMainItemUI, ChannelItemUI, VoteItemUI>();
+  Register<MailCommonUI, MailShopUI, MailCell, MessageUI, NoticeUI>();
+  MailUI::Register();
+  SubSceneControl::Register(SCENE_MODE::FRIENDS, &BuildFriends);
+  SubSceneControl::Register(SCENE_MODE::MESSAGE, &BuildMessages);
+  SpotEventControl::Register(SpotEventControl::BOARD, &MyBoardPopup::Open);
   InvokeControl::Collections.push_back(&RegistCalls);
   ChatControl::RegisterAddresses();
   ScreenNeeds::makeChat = []() -> Lease<MUIItem> { return ChatSceneUI::Create(); };

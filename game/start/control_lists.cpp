@@ -23,7 +23,9 @@
 #include "game/social/chat/setting_control.h"
 #include "game/social/guild/bid_control.h"
 #include "game/social/guild/guild_control.h"
+#include "game/social/mail/mail_control.h"
 #include "game/social/people/friends_control.h"
+#include "game/social/people/social_control.h"
 #include "game/social/rank/rank_control.h"
 #include "game/ui/hud/main_menu_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
@@ -101,6 +103,8 @@ List<ControlType> GameControls() {
       CONTROL(SpotControl),
       CONTROL(PropertyControl),
       CONTROL(InfoControl),
+      CONTROL(MailControl),
+      CONTROL(SocialControl),
       CONTROL(PresetControl),
       CONTROL(RTDBRankControl),
       CONTROL(BidControl),

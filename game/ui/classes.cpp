@@ -15,6 +15,7 @@
 #include "game/ui/popups/confirm_popups.h"
 #include "game/ui/popups/info_popups.h"
 #include "game/ui/popups/notice_popup.h"
+#include "game/ui/scenes/game_sub_menu_ui.h"
 #include "game/ui/scenes/menu_popup.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/ui/settings/language_popup.h"
@@ -42,7 +43,7 @@ void RegisterGameScreens() {
   Register<GameMenuUI, MyCharacterProfileUI, WarningUI, IndicatorUI, JoystickUI>();
   Register<SettingGameUI, Switch, LanguagePopup, LanguageCell, CouponUI>();
   Register<GaugeUI, ValueGage, CircleGauge, EXPGaugeUI, OtherIndicatorUI, HeaderWhiteUI, ContainerHeaderUI>();
-  Register<NoticePopup, NoticeCell, NotiAlertUI, TopAlarmCell, ProgressTitleUI, MenuPopup>();
+  Register<NoticePopup, NoticeCell, NotiAlertUI, TopAlarmCell, ProgressTitleUI, MenuPopup, GameSubMenuUI>();
   Register<GameSideMenuUI, GameSideMenuItemUI, LogMessageUI, LogMessageItemUI>();
   Register<TabUI, TabItemUI, Stepper, StepperItem, SlotScrollerUI>();
   Register<LongPressUI, LinkBezierLine, ColorButtonUI, ImageItemUI>();

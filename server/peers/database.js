@@ -1,8 +1,9 @@
 #!/usr/bin/env node
 // A local stand-in for the cloud realtime database: the public REST interface with event streaming.
 // Development and tests only: it listens on loopback and keeps everything in memory.
-//   node database.js [--port 9000] [--seed seed.json] [--rules rules.json]
+//   node database.js [--port 9000] [--seed seed.json] [--rules rules.json] [--keep written.json]
 // One process holds many databases; ?ns=NAME or the first label of the host name picks one.
+// --keep: what players have written themselves outlives the process, until something above it is deleted.
 // seed.json: {"NAME": {...}}    rules.json: {"NAME": {"rules": {...}}}, with .read, .write, .validate and .indexOn.
 // Faults for tests, by POST with the header "peer: steer": /.peer/drop cuts every stream; /.peer/revoke ends every
 // stream's token; /.peer/fail {"path":"/account","method":"GET","status":503,"count":1}; "status":0 cuts the connection.
@@ -10,6 +11,7 @@
 const http = require('http'), fs = require('fs');
 const arg = (name, other) => { const i = process.argv.indexOf('--' + name); return i < 0 ? other : process.argv[i + 1]; };
 const load = (file) => (file ? JSON.parse(fs.readFileSync(file, 'utf8')) : {});
+const keep = arg('keep'), written = keep && fs.existsSync(keep) ? load(keep) : {}; // by database and path
 const rules = load(arg('rules')), databases = new Map(), streams = new Set();
 const faults = [];
 
@@ -163,6 +165,15 @@ function commit(ns, path, change, isPatch) { // change: list of [path below, val
   }
 }
 
+function remember(ns, path, value, isOwn) {
+  const place = `${ns}/${path.join('/')}`, gone = value === null ? Object.keys(written).filter((k) => `${k}/`.startsWith(`${place}/`)) : [];
+  if (!keep || (!gone.length && (!isOwn || value === null))) return;
+  for (const k of gone) delete written[k];
+  if (value !== null) written[place] = value;
+  fs.writeFileSync(`${keep}.new`, JSON.stringify(written));
+  fs.renameSync(`${keep}.new`, keep);
+}
+
 const ALPHABET = '-0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ_abcdefghijklmnopqrstuvwxyz';
 let lastPush = 0;
 function pushKey() {
@@ -193,6 +204,10 @@ function serve(req, res, body) {
   if (fault) { fault.count--; if (!fault.status) return req.socket.destroy(); throw new Refused(fault.status, 'Injected fault'); }
   const auth = readAuth(req, params), value = () => at(databases.get(ns) ?? null, path);
   const need = (p, kind, v = null) => { if (!allowed(ns, p, kind, auth) || !valid(ns, p, v, auth)) throw new Refused(401, 'Permission denied'); };
+  const write = (change, isPatch) => {
+    commit(ns, path, change, isPatch);
+    for (const [below, v] of change) remember(ns, [...path, ...below], v, auth && !auth.admin);
+  };
   const done = (v) => (params.get('print') === 'silent' ? answer(204) : answer(200, v));
   if (req.method === 'GET') {
     need(path, '.read');
@@ -208,21 +223,25 @@ function serve(req, res, body) {
     const v = select(value(), query);
     return done(params.get('shallow') === 'true' && isTree(v) ? Object.fromEntries(Object.keys(v).map((k) => [k, isTree(v[k]) ? true : v[k]])) : shown(v));
   }
-  if (req.method === 'PUT') { const v = clean(json()); need(path, '.write', v); commit(ns, path, [[[], v]]); return done(shown(v)); }
-  if (req.method === 'DELETE') { need(path, '.write'); commit(ns, path, [[[], null]]); return done(null); }
-  if (req.method === 'POST') { const k = pushKey(), v = clean(json()); need([...path, k], '.write', v); commit(ns, [...path, k], [[[], v]]); return done({ name: k }); }
+  if (req.method === 'PUT') { const v = clean(json()); need(path, '.write', v); write([[[], v]]); return done(shown(v)); }
+  if (req.method === 'DELETE') { need(path, '.write'); write([[[], null]]); return done(null); }
+  if (req.method === 'POST') { const k = pushKey(), v = clean(json()); need([...path, k], '.write', v); write([[[k], v]]); return done({ name: k }); }
   if (req.method === 'PATCH') {
     const data = json();
     if (!isTree(data) || Array.isArray(data)) throw new Refused(400, 'Invalid data; couldn\'t parse JSON object.');
     const change = Object.entries(data).map(([k, v]) => [split(k), clean(v)]);
     for (const [below, v] of change) need([...path, ...below], '.write', v);
-    commit(ns, path, change, true);
+    write(change, true);
     return done(data);
   }
   throw new Refused(405, 'Method not allowed');
 }
 
 for (const [ns, value] of Object.entries(load(arg('seed')))) databases.set(ns, clean(value));
+for (const [place, value] of Object.entries(written)) {
+  const [ns, ...path] = place.split('/');
+  databases.set(ns, put(databases.get(ns) ?? null, path, value));
+}
 http.createServer((req, res) => {
   const parts = [];
   req.on('data', (d) => parts.push(d)).on('end', () => {

@@ -1,3 +1,4 @@
+#include "server/mail.h"
 #include "server/requests/request.h"
 
 namespace server {
@@ -14,10 +15,7 @@ void RedeemCoupon(Request& request) {                // once a player; the gift 
   const std::string code = request.Text(0);
   if (code != gold) throw Refusal{"WRONG_COUPON"};
   if (!request.player.coupons.emplace(code, request.world.clock.Now()).second) throw Refusal{"USED_COUPON"};
-  const json::object gift{{"type", "ADD_ITEM"}, {"sub", "GOLD"}, {"value", 100}};
-  request.world.cloud.Put("mail", request.player.id + "/mail/COUPON_" + code,
-                          json::object{{"k", "COUPON"}, {"c", request.world.clock.Now()}, {"r", json::array{gift}}});
-  request.world.changed();
+  SendMail(request.world, request.player, {.kind = "COUPON", .gifts = {{"ADD_ITEM", "GOLD", 100}}, .lives = 0});
 }
 
 void GetOtherLoadData(Request& request) {  // whose stats and gear somebody looks at

@@ -1,16 +1,164 @@
-// Friends, boards, mail, rankings and leagues.
+// Friends, boards and rankings.
+#include "server/people.h"
+
+#include <fmt/format.h>
+
+#include "game/data/sheets/asset_items.h"
+#include "lib/core/util/number_text.h"
+#include "server/goods.h"
+#include "server/happened.h"
+#include "server/mail.h"
 #include "server/requests/request.h"
 
 namespace server {
 
 namespace {
 
+constexpr const char *people = "FriendsData", *friends = "friends", *asking = "request";
+
+Player& Known(Request& request, size_t place) {
+  auto* other = request.world.players.Find(request.Text(place));
+  if (!other || other->get() == &request.player) throw Refusal{"NOT_FOUND_USER"};
+  return **other;
+}
+
+const json::object& Of(const Player& player, const char* list) { return player.Model(people).at(list).as_object(); }
+
+// ---------------------------------------------------------------- friends
+
+void CheckRoom(const Request& request, const Player& player) {
+  if (Of(player, friends).size() >= request.world.sheets.Share<M::List<size_t>>("FRIENDS_MAX_COUNT_LIST").at(0))
+    throw Refusal{"FRIENDS_MAX"};
+}
+
+void Befriend(Request& request, Player& other) {
+  CheckRoom(request, request.player), CheckRoom(request, other);
+  Changes theirs(request.world, other);
+  const json::object isFriend{{"s", "f"}, {"p", 0}};
+  for (auto [changes, id] : {std::pair(&request.changes, other.id), {&theirs, request.player.id}}) {
+    changes->Entry(people, asking, id, nullptr);
+    changes->Entry(people, friends, id, isFriend);
+    Happened(request.world, *changes, "FRIEND", {}, 1);
+  }
+}
+
+void AskToBeFriends(Request& request) {
+  Player& other = Known(request, 0);
+  if (Of(request.player, friends).contains(other.id)) throw Refusal{"ALREADY_FRIEND"};
+  if (Of(request.player, asking).contains(other.id)) return Befriend(request, other);
+  if (Of(other, asking).contains(request.player.id)) return;
+  CheckRoom(request, request.player);
+  if (Of(other, asking).size() >= request.world.sheets.Share<size_t>("FRIENDS_MAX_REQUEST_COUNT"))
+    throw Refusal{"FRIENDS_MAX"};
+  Changes(request.world, other)
+      .Entry(people, asking, request.player.id, {{"s", fmt::format("r{}", request.world.clock.Now())}, {"p", 0}});
+}
+
+void Accept(Request& request) {
+  Player& other = Known(request, 0);
+  if (!Of(request.player, asking).contains(other.id)) throw Refusal{"NOT_FOUND_DATA"};
+  Befriend(request, other);
+}
+
+void Refuse(Request& request) {
+  const std::string id = request.Text(0);
+  if (!Of(request.player, asking).contains(id)) throw Refusal{"NOT_FOUND_DATA"};
+  request.changes.Entry(people, asking, id, nullptr);
+}
+
+void Part(World& world, const std::string& id, const std::string& from) {
+  auto* player = world.players.Find(from);
+  if (player && Of(**player, friends).contains(id)) Changes(world, **player).Entry(people, friends, id, nullptr);
+}
+
+void Delete(Request& request) {
+  const std::string id = request.Text(0);
+  if (!Of(request.player, friends).contains(id)) throw Refusal{"NOT_FOUND_DATA"};
+  request.changes.Entry(people, friends, id, nullptr);
+  Part(request.world, request.player.id, id);
+}
+
+// ---------------------------------------------------------------- boards
+
+enum Kind { notice, word, watering, present };
+constexpr int64_t betweenPosts = 60'000;
+constexpr size_t mostPosts = 100;
+
+void Leave(Request& request, Player& owner, Kind kind, const std::string& text) {
+  World& world = request.world;
+  const int64_t now = world.clock.Now();
+  std::string id = fmt::format("p{}", now);
+  for (int i = 1; owner.board.contains(id); ++i) id = fmt::format("p{}-{}", now, i);
+  const json::object post{{"s", request.player.id}, {"k", kind}, {"t", now}, {"p", 0}, {"m", text}};
+  json::object change{{"board/" + id, post}, {"point", ++owner.points}};
+  owner.board[id] = post;
+  if (owner.board.size() > mostPosts) {
+    const std::string oldest =
+        std::ranges::min_element(owner.board, {}, [](auto& entry) { return entry.key(); })->key();
+    owner.board.erase(oldest), change["board/" + oldest] = nullptr;
+  }
+  world.cloud.Change("run", owner.id, change);
+  request.player.posted = now;
+  world.changed();
+}
+
+void CheckMayPost(const Request& request) {
+  if (request.world.clock.Now() - request.player.posted < betweenPosts) throw Refusal{"NOT_READY"};
+}
+
+void PostToBoard(Request& request) {
+  Player& owner = Known(request, 0);
+  const std::string text =
+      request.Words(1, request.world.sheets.Share<M::Dict<std::string, int>>("INT_MAP").At("GUILD_NOTI_MAX"));
+  if (text.empty()) throw Refusal{"WRONG_ARGUMENT"};
+  CheckMayPost(request);
+  Leave(request, owner, word, text);
+}
+
+void Present(Request& request) {
+  static constexpr const char* gift = "GIFT";
+  Player& owner = Known(request, 0);
+  const std::string key = request.Text(1);
+  const auto item = request.world.sheets.Find<ItemAssetData>(key);
+  const auto tags = M::Split(item ? item->tag : "", ',');
+  if (std::ranges::count(tags, gift) == 0 || IsSingle(request.world, key)) throw Refusal{"WRONG_ARGUMENT"};
+  CheckMayPost(request);
+  Pay(request.world, request.changes, {{key, 1}});
+  Happened(request.world, request.changes, gift, {{"KEY", key}}, 1);
+  SendMail(request.world, owner, {.kind = gift, .gifts = {{"ADD_ITEM", key, 1}}, .sender = request.player.id});
+  Leave(request, owner, present, key);
+}
+
 void Nothing(Request&) {}
 
 }
 
+void TellFriends(const Player& player, Answer& answer) {
+  json::object known = player.Model(people);
+  known[asking] = json::object();
+  answer.Call("ModelControl.UpdateModel", {people, known});
+  for (auto& entry : Of(player, asking))
+    answer.Call("ModelControl.UpdateDictionary", {people, asking, json::object{{entry.key(), entry.value()}}});
+}
+
+void LeaveFriends(World& world, Player& player) {
+  for (auto& entry : Of(player, friends)) Part(world, player.id, entry.key());
+}
+
+void PublishBoards(World& world) {  // not as a whole: the greeting is written by its player
+  for (auto& [id, player] : world.players)
+    world.cloud.Change("run", id, {{"point", player->points}, {"board", player->board}});
+}
+
 std::span<const Address> PeopleRequests() {
-  static constexpr Address all[] = {{"Rank.Power", 1, 1, Nothing}, {"Rank.Refresh", 0, 0, Nothing}};
+  static constexpr Address all[] = {{"Friends.Request", 1, 1, AskToBeFriends},
+                                    {"Friends.Accept", 1, 1, Accept},
+                                    {"Friends.Refuse", 1, 1, Refuse},
+                                    {"Friends.Delete", 1, 1, Delete},
+                                    {"Social.PostToBoard", 2, 2, PostToBoard},
+                                    {"Social.Present", 2, 2, Present},
+                                    {"Rank.Power", 1, 1, Nothing},
+                                    {"Rank.Refresh", 0, 0, Nothing}};
   return all;
 }
 

@@ -4,6 +4,7 @@
 #include "lib/core/util/number_text.h"
 #include "server/goods.h"
 #include "server/happened.h"
+#include "server/mail.h"
 #include "server/requests/request.h"
 
 namespace server {
@@ -22,7 +23,8 @@ M::Ptr<ShopAssetData> Product(const Request& request, Way way) {
 int BoughtOf(const Request& request, const ShopAssetData& row) {
   const json::object& history = request.changes.Of("ShopData").at("history").as_object();
   const json::value* entry = history.if_contains(ProductRules::HistoryKey(row));
-  const bool isNow = entry && entry->at("type").as_string() == ProductRules::PeriodID(row.refresh, request.world.clock.Now());
+  const bool isNow =
+      entry && entry->at("type").as_string() == ProductRules::PeriodID(row.refresh, request.world.clock.Now());
   return isNow ? entry->at("value").to_number<int>() : 0;
 }
 
@@ -51,7 +53,10 @@ void Sell(Request& request, const ShopAssetData& row, int bought) {
   const std::string period = ProductRules::PeriodID(row.refresh, request.world.clock.Now());
   request.changes.Entry("ShopData", "history", ProductRules::HistoryKey(row),
                         {{"type", period}, {"value", bought + 1}});
-  Give(request.world, request.changes, row.rewards);
+  if (row.rewardType == "MAIL")
+    SendMail(request.world, request.player, {.kind = row.key, .gifts = row.rewards, .lives = 0}, shopBox);
+  else
+    Give(request.world, request.changes, row.rewards);
 }
 
 void BuyFor(Request& request, const ShopAssetData& row) {

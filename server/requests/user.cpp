@@ -1,5 +1,6 @@
 #include "server/chat.h"
 #include "server/net/connection.h"
+#include "server/people.h"
 #include "server/requests/request.h"
 
 namespace server {
@@ -14,6 +15,7 @@ void Delete(Request& request) {
   const std::string id = request.player.id;
   World& world = request.world;
   for (const char* record : {"account/", "user_info/", "mino/"}) world.cloud.Put("data", record + id, nullptr);
+  LeaveFriends(world, request.player);
   world.cloud.Delete(id);
   request.player.deleted = true;  // gone once the answer is out
 }

@@ -103,7 +103,7 @@ void ShopProductNormalCell::Refresh() {
   const bool isLocked = IsLevelTooLow();
   LevelLimitGO->SetActive(isLocked);
   if (!isLocked) return;
-  tf_levelLimit->text = "LEVEL " + row->level;
+  tf_levelLimit->text = Format(MLocaleManager::Get("FROM_LEVEL"), row->level);
   for (auto& other : {CountLimitGO, soldOutGO, buyGO}) other->SetActive(false);
 }
 void ShopProductNormalCell::OnClickBuy() {

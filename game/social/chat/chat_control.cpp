@@ -64,6 +64,9 @@ void Hear(const ChatControl::Channel& channel, const JsonMessage& message) {
       const auto* text = member.value().if_string();
       line->data[std::string(member.key())] = text ? json::value(Said(*text, most)) : member.value();
     }
+  const auto *kind = line->data.Find(ChatControl::DATA_TYPE), *key = line->data.Find("KEY");
+  if (kind && key && PlainText(*kind) == "TEXT")  // the server's own people speak everybody's language
+    line->msg = MLocaleManager::Get(PlainText(*key)), line->data.clear();
   channel->ReciveChatData("", line);
 }
 

@@ -37,7 +37,7 @@ void ChatMainUI::OnClickFriends() { SubSceneControl::ShowScene(SCENE_MODE::FRIEN
 
 namespace {
 
-constexpr float overHead = 0.7f;
+constexpr float overHead = 0.7f, edge = 12, tipFromCorner = 40;
 
 List<Lease<ChatBoxUI>>& Open() {
   static auto& open = *new List<Lease<ChatBoxUI>>;
@@ -79,6 +79,13 @@ void ChatBoxUI::SetData(const std::string& message, float duration) {
   bgRectTrans->size = messageRectTrans->size + padding;
   closing();
   CloseAfter(closing = Cancel(), duration);
+}
+void ChatBoxUI::PositionUpdate() {  // at an edge it stays on the screen, its tip over the speaker
+  MBillboardItem::PositionUpdate();
+  const float half = bgRectTrans->Size().x / 2, room = std::max(Ui::Size().x / 2 - half - edge, 0.0f);
+  const float most = std::max(half - tipFromCorner, 0.0f), x = object->Pos().x;
+  const float aside = std::clamp(std::clamp(x, -room, room) - x, -most, most);
+  bgRectTrans->pos.x = aside, tipTrans->pos.x = -aside;
 }
 Task<> ChatBoxUI::CloseAfter(Cancel, float duration) {
   co_await Delay(duration, Pace::Real);

@@ -23,7 +23,7 @@ class ChatMainUI : public MUIItem {
 class ChatBoxUI : public MBillboardItem {  // a speech bubble
  public:
   Ref<Text> tf_message;
-  Ref<Rect> messageRectTrans, bgRectTrans;
+  Ref<Rect> messageRectTrans, bgRectTrans, tipTrans;
   float maxWidth = 300;
   Vec2 padding{0};
 
@@ -32,8 +32,8 @@ class ChatBoxUI : public MBillboardItem {  // a speech bubble
   static Lease<ChatBoxUI> Create(const Ref<Object>& target, const std::string& message, float duration);
   static Lease<ChatBoxUI> CreateWithMessage(const std::string& targetID, const std::string& message, float duration);
   static void CreateWithMessageKey(const std::string& targetID, const std::string& messageKey, float duration);
-  void OnRecycle() override;
-  FIELDS(ChatBoxUI, MBillboardItem, tf_message, messageRectTrans, bgRectTrans, maxWidth, padding)
+  void PositionUpdate() override, OnRecycle() override;
+  FIELDS(ChatBoxUI, MBillboardItem, tf_message, messageRectTrans, bgRectTrans, tipTrans, maxWidth, padding)
   METHODS(ChatBoxUI, CreateWithMessageKey)
 
  private:

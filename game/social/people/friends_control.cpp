@@ -4,6 +4,7 @@
 #include "lib/core/model_control.h"
 #include "lib/core/util/number_text.h"
 #include "lib/ui/alarm_control.h"
+#include "lib/ui/popups.h"
 
 constinit Event<const std::string&> FriendsControl::RequestCall, FriendsControl::AcceptCall, FriendsControl::RefuseCall,
     FriendsControl::DeleteCall;
@@ -47,7 +48,12 @@ FRIEND_STATE FriendsControl::GetState(const std::string& userID) {
                                               : FRIEND_STATE::NONE;
 }
 
-void FriendsControl::Request(const std::string& uId, Reply done) { Tell("Friends.Request", uId, std::move(done)); }
+void FriendsControl::Request(const std::string& uId, Reply done) {
+  Tell("Friends.Request", uId, [uId, done](JSONResponse& response) {
+    if (GetState(uId) != FRIEND_STATE::FRIEND) Toast("FRIEND_ASKED");  // it is up to them
+    done(response);
+  });
+}
 void FriendsControl::Accept(const std::string& uId, Reply done) { Tell("Friends.Accept", uId, std::move(done)); }
 void FriendsControl::Refuse(const std::string& uId, Reply done) { Tell("Friends.Refuse", uId, std::move(done)); }
 void FriendsControl::Delete(const std::string& uId, Reply done) { Tell("Friends.Delete", uId, std::move(done)); }

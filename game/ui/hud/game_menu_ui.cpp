@@ -6,6 +6,9 @@
 #include "game/data/data_control.h"
 #include "game/economy/shop/shop_event_popup.h"
 #include "game/economy/shop/time_package_control.h"
+#include "game/social/chat/watch_popup.h"
+#include "game/social/people/social_control.h"
+#include "game/ui/hud/main_menu_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/exploration/exploration_control.h"
 #include "game/world/needs.h"
@@ -185,4 +188,14 @@ void GameMenuUI::OnClickMapChannel() {
   const auto map = PlaceControl::CurrentMapAssetData;
   if (!map || map->channel.empty()) return Toast("NOT_FOUND_CHANNEL");
   if (auto popup = MUIManager::ShowPopup<MapChannelPopup>()) popup->SetData(MapChannelPopup::MAIN, map);
+}
+
+void GameMenuUI::OnClickChat() { MainMenuControl::ShowChatScene(); }
+void GameMenuUI::OnClickFriends() { SubSceneControl::ShowScene(SCENE_MODE::FRIENDS); }
+void GameMenuUI::OnClickMail() {
+  SocialControl::CurrentMessageType = NameOf(MESSAGE_TYPE::NOTICE);
+  SubSceneControl::ShowScene(SCENE_MODE::MESSAGE);
+}
+void GameMenuUI::OnClickWatch() {
+  if (auto popup = MUIManager::ShowPopup<WatchPopup>()) popup->SetData();
 }

@@ -31,13 +31,13 @@ struct GameMenuUI : MUIItem {
   void SetData(), ShowMenu(), HideMenu(), OnShowComplete();
   void RefreshEXP(), RefreshPower(), RefreshText(), RefreshTimeBoard(), TimePackageRefresh(), RefreshDead();
   void OnClickShowScene(SCENE_MODE), OnClickMapChannel(), OnClickHome(), OnClickShop(), OnClickShopEvent(),
-      OnClickTimePackage(), OnClickDead();
+      OnClickTimePackage(), OnClickDead(), OnClickChat(), OnClickMail(), OnClickFriends(), OnClickWatch();
   void LateFrame() override, RefreshLocale() override, Dispose() override;
   FIELDS(GameMenuUI, MUIItem, tf_level, tf_exp, tf_power, tf_map, tf_mapType, tf_channel, expSlider,
          myCharacterProfileUI, stateUI, activeSkillUI, gameActionUI, timeBoardUI, chatMainUI, mapLine, mapPin,
          timePackGO, deadGO, anim)
   METHODS(GameMenuUI, OnShowComplete, OnClickShowScene, OnClickMapChannel, OnClickHome, OnClickShop, OnClickShopEvent,
-          OnClickTimePackage, OnClickDead)
+          OnClickTimePackage, OnClickDead, OnClickChat, OnClickMail, OnClickFriends, OnClickWatch)
 
  private:
   void OnTargetMode(const SCENE_MODE&), OnMode(const SCENE_MODE&), OnPlaceType(const PLACE_TYPE&);

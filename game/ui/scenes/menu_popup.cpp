@@ -38,7 +38,7 @@ constexpr Feature features[] = {
 
 }
 
-void MenuPopup::SetData() { tf_userID->text = "USER CODE\n" + UserControl::userID(); }
+void MenuPopup::SetData() { tf_userID->text = MLocaleManager::Get("USER_CODE") + "\n" + UserControl::userID(); }
 
 void MenuPopup::OnClickMenuItem(const std::string& menu) {
   if (menu == "NOTI") return OpenNotices();

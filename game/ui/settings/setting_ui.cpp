@@ -63,13 +63,14 @@ std::span<const SettingUI::Page> SettingUI::Pages() {
 namespace {
 constexpr float off = 0.3f;
 }
-void Switch::Set(bool isOn) {
+void Switch::Set(bool isSet) {
+  isOn = isSet;
   icon->tint.a = isOn ? 1 : off;
-  tf_state->text = isOn ? "ON" : "OFF";
+  tf_state->text = MLocaleManager::Get(isOn ? "SWITCH_ON" : "SWITCH_OFF");
 }
-void Switch::Glide(bool isOn) {
+void Switch::Glide(bool isSet) {
   const float before = icon->tint.a;
-  Set(isOn);
+  Set(isSet);
   const Color now = std::exchange(icon->tint, Color{1, 1, 1, before});
   To(icon, &Image::tint, now, {.seconds = 0.5f});
 }
@@ -91,7 +92,6 @@ void SettingGameUI::SetData() {
   autoRangeIndex = Kept().GetInt("autoRangeIndex", 1);
   cameraShake->Set(CameraShake()), damageText->Set(DamageText()), pushNoti->Set(SettingControl::IsFCM());
   tf_version->text = ApplicationManager::Version() + " (" + ApplicationManager::BuildTime() + ")";
-  tf_userID->text = "USER CODE\n" + UserControl::userID();
   const bool isIOS = ApplicationManager::Platform() == PLATFORM::IOS;
   bt_accountDelete->SetActive(isIOS), bt_coupon->SetActive(!isIOS);
   RefreshLocale();
@@ -103,6 +103,8 @@ void SettingGameUI::RefreshLocale() {
   };
   tf_frame->text = quality(frameIndex), tf_resolution->text = quality(resolutionIndex);
   tf_autoRange->text = RangeText(AutoRangeValue());
+  for (auto& shown : {cameraShake, damageText, pushNoti}) shown->Set(shown->isOn);
+  tf_userID->text = MLocaleManager::Get("USER_CODE") + "\n" + UserControl::userID();
   tf_language->text = MLocaleManager::Get(LanguagePopup::NameKey(MLocaleManager::ISOCode()));
   RefreshAccount();
 }
@@ -160,7 +162,7 @@ void SettingGameUI::OnClickPushNoti() {
   SettingControl::SetFCMToken(!SettingControl::IsFCM(), {this, &SettingGameUI::ShowPush});
 }
 void SettingGameUI::ShowPush() {
-  const bool isOn = SettingControl::IsFCM(), isAsShown = pushNoti->tf_state->text == (isOn ? "ON" : "OFF");
+  const bool isOn = SettingControl::IsFCM(), isAsShown = pushNoti->isOn == isOn;
   if (isAsShown) return Toast("PUSH_UNAVAILABLE");  // neither the device nor the server has agreed
   pushNoti->Glide(isOn);
 }

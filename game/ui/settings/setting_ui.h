@@ -18,6 +18,7 @@ struct SettingUI : PageHost<SettingUI> {
 struct Switch : Component {  // an icon that fades when it is off
   Ref<Image> icon;
   Ref<Text> tf_state;
+  bool isOn = false;
   void Set(bool isOn), Glide(bool isOn);
   FIELDS(Switch, Component, icon, tf_state)
 };

@@ -42,7 +42,7 @@ void SpotSignboard::CountDown() {
 
 void SpotSignboard::Refresh() {
   if (!spotObject || !spotObject->data) return;
-  if (auto row = EventAssetData::GetData(spotObject->data->key)) icon->sprite = "SPOT_" + row->type;
+  if (auto row = EventAssetData::GetData(spotObject->data->key)) icon->sprite = "SPOT_" + row->type + "_" + row->key;
 }
 
 void SpotSignboard::SetSelect(bool isSelected) { targetIconGO->SetActive(isSelected); }

@@ -82,4 +82,25 @@ TEST(Peers, LetAGuestInAndKeepTheRest) {
   EXPECT_EQ(SendAndWait({.url = drop, .method = "POST", .headers = {{"peer", "steer"}}}).status, 200);
 }
 
+TEST(Peers, KeepWhatPlayersWroteUntilItIsDeleted) {
+  const std::string file = testing::TempDir() + "written" + std::to_string(getpid());
+  const std::string signUp = LocalSignIn() + "/identitytoolkit.googleapis.com/v1/accounts:signUp?key=dev";
+  const auto guest = boost::json::parse(Ask(signUp, "POST", R"({"returnSecureToken":true})")).as_object();
+  const std::string token = std::string("&auth=") + guest.at("idToken").as_string().c_str();
+  const auto run = [&](auto&& during) {
+    const LocalPeer peer{"server/peers/database.js", "--keep", file.c_str()};
+    during([&](const std::string& path) { return peer.address + path + ".json?ns=dev-run"; });
+  };
+  run([&](auto at) {
+    Ask(at("/u1/msg") + token, "PUT", "\"Welcome\"");
+    Ask(at("/u1/point"), "PUT", "5");
+  });
+  run([&](auto at) {
+    EXPECT_EQ(Ask(at("/u1")), R"({"msg":"Welcome"})") << "the server writes its own anew";
+    Ask(at("/u1"), "DELETE");
+  });
+  run([&](auto at) { EXPECT_EQ(Ask(at("/u1")), "null"); });
+  std::remove(file.c_str());
+}
+
 }

@@ -1,0 +1,116 @@
+#include "game/social/mail/mail_ui.h"
+
+#include "game/progress/reward/reward_ui.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
+#include "lib/core/util/text.h"
+#include "lib/core/util/transform.h"
+#include "lib/ui/alarm_control.h"
+#include "lib/ui/popups.h"
+
+namespace {
+
+bool IsOver(int64_t expires) { return expires != 0 && TimeControl::ServerUTCTime() >= expires; }
+
+Lease<MUIItem> OpenLetters(const Ref<Object>& container, const std::string&) {
+  auto page = MUIManager::Spawn<MailCommonUI>(container);
+  if (page) page->SetData(MESSAGE_TYPE::MAIL);
+  return page;
+}
+
+}
+
+std::span<const MailUI::Page> MailUI::Pages() {
+  static constexpr Page all[] = {{"MAIL_COMMON", &OpenLetters}, {"MAIL_SHOP", &Open<MailShopUI>}};
+  return all;
+}
+
+// ---------------------------------------------------------------- pages
+
+void MailPage::Clear() {
+  MUtilTransform::RecycleAllChildTransform(container);
+  count = 0;
+}
+void MailPage::ShowCount() { emptyGO->SetActive(count == 0); }
+void MailPage::Took() { --count, ShowCount(); }
+void MailPage::ReceiveAll() {
+  if (count == 0) return;
+  Ask([use = Lease<MailPage>(this)](const List<KeyValueData>& rewards) {
+    if (!rewards.empty()) RewardUI::Create(rewards);
+    if (use) use->Refresh();
+  });
+}
+
+void MailCommonUI::SetData(MESSAGE_TYPE shown) {
+  type = shown, history.clear();
+  if (type == MESSAGE_TYPE::MAIL) RegistRefreshableData(MailControl::mailListData);
+  if (type == MESSAGE_TYPE::HISTORY)
+    MailControl::GetLog([use = Lease<MailCommonUI>(this)](const Dict<std::string, Ptr<MailData>>& taken) {
+      if (use) use->history = taken, use->Refresh();
+    });
+  Refresh();
+}
+void MailCommonUI::Refresh() {
+  Clear();
+  if (type == MESSAGE_TYPE::MAIL)
+    for (auto& row : MailControl::EnableAssetMailList) {
+      if (!MailControl::IsEnableMailAsset(*row)) continue;
+      if (auto cell = MUIManager::Spawn<MailCell>(container)) cell->SetData(MESSAGE_TYPE::ASSET_MAIL, *row), ++count;
+    }
+  for (auto& [id, mail] : type == MESSAGE_TYPE::MAIL ? MailControl::mailListData->mailDic : history) {
+    if (!mail || (type == MESSAGE_TYPE::MAIL && IsOver(mail->e))) continue;
+    if (auto cell = MUIManager::Spawn<MailCell>(container)) cell->SetData(type, id, *mail), ++count;
+  }
+  ShowCount();
+  if (type == MESSAGE_TYPE::MAIL) AlarmControl::ReadAlarm(MailControl::COMMON_ALARM_PATH);
+}
+
+void MailShopUI::SetData() {
+  RegistRefreshableData(MailControl::mailListData);
+  Refresh();
+}
+void MailShopUI::Refresh() {
+  Clear();
+  for (auto& [id, mail] : MailControl::mailListData->shopDic) {
+    if (!mail) continue;
+    if (auto cell = MUIManager::Spawn<MailCell>(container)) cell->SetData(MESSAGE_TYPE::SHOP, id, *mail), ++count;
+  }
+  ShowCount();
+  AlarmControl::ReadAlarm(MailControl::SHOP_ALARM_PATH);
+}
+
+// ---------------------------------------------------------------- one letter
+
+void MailCell::SetData(MESSAGE_TYPE kind, const MailAssetData& row) {
+  tf_title->text = MLocaleManager::Get(row.title), tf_description->text = MLocaleManager::Get(row.message);
+  Draw(kind, row.key, row.end ? TimeControl::ToTimestamp(*row.end) : 0, row.rewards);
+}
+void MailCell::SetData(MESSAGE_TYPE kind, const std::string& mailID, const MailData& mail) {
+  tf_title->text = MLocaleManager::Get(kind == MESSAGE_TYPE::SHOP ? mail.k : MAIL + mail.k);
+  tf_description->text = MLocaleManager::GetOrNull(MAIL_D + mail.k).value_or("");
+  Draw(kind, mailID, mail.e, mail.r);
+}
+void MailCell::Draw(MESSAGE_TYPE kind, const std::string& id, int64_t end, const List<KeyValueData>& rewards) {
+  type = kind, key = id, expires = end;
+  expireGO->SetActive(expires != 0);
+  const int64_t left = std::max<int64_t>(expires - TimeControl::ServerUTCTime(), 0);
+  if (expires != 0) tf_expire->text = MUtilTime::ToShortestTimeString(left);
+  rewardItemUI->object->SetActive(!rewards.empty());
+  if (rewards.size() == 1) rewardItemUI->SetData(rewards.front(), false);
+  if (rewards.size() > 1) rewardItemUI->SetData(rewards, false);
+  receiveGO->SetActive(type == MESSAGE_TYPE::ASSET_MAIL || type == MESSAGE_TYPE::MAIL || type == MESSAGE_TYPE::SHOP);
+}
+
+void MailCell::OnClickReceive() {
+  if (IsOver(expires)) return Toast("EXPIRED_MAIL");
+  const auto taken = [use = Lease<MailCell>(this)](const List<KeyValueData>& rewards) {
+    if (!rewards.empty()) RewardUI::Create(rewards);
+    if (!use) return;
+    const auto page = use->object->Above<MailPage>();
+    MObjectPool::Recycle(use);
+    if (page) page->Took();
+  };
+  if (type == MESSAGE_TYPE::ASSET_MAIL) MailControl::ReceiveAsset(key, taken);
+  if (type == MESSAGE_TYPE::MAIL) MailControl::Receive(key, taken);
+  if (type == MESSAGE_TYPE::SHOP) MailControl::ReceiveShop(key, taken);
+}

@@ -1,0 +1,74 @@
+// The mail: letters with gifts, and what the shop has sent.
+#pragma once
+#include "game/progress/reward/reward_item_ui.h"
+#include "game/social/mail/mail_control.h"
+#include "game/social/people/social_control.h"
+#include "game/ui/scenes/page_host.h"
+
+struct MailUI : PageHost<MailUI> {
+  static constexpr SCENE_MODE MODE = SCENE_MODE::MAIL;
+  enum MAIL_TYPE : int { MAIL_COMMON, MAIL_SHOP };
+  static std::span<const Page> Pages();
+  NAMES(MAIL_TYPE, MAIL_COMMON, MAIL_SHOP)
+  FIELDS(MailUI, PageHost)
+  METHODS(MailUI, SetUI)
+};
+
+class MailPage : public MUIItem {  // a list of letters
+ public:
+  Ref<Object> container, emptyGO;
+  void ReceiveAll(), Took();  // one of them was taken
+  virtual void Refresh() = 0;
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
+  void Missed() override { Refresh(); }
+  FIELDS(MailPage, MUIItem, container, emptyGO)
+  METHODS(MailPage, ReceiveAll)
+
+ protected:
+  void Clear(), ShowCount();
+  int count = 0;
+
+ private:
+  virtual void Ask(MailControl::Rewards) const = 0;
+};
+
+class MailCommonUI : public MailPage {
+ public:
+  void SetData(MESSAGE_TYPE);  // MAIL; HISTORY: what was taken last
+  void Refresh() override;
+  FIELDS(MailCommonUI, MailPage)
+
+ private:
+  void Ask(MailControl::Rewards given) const override { MailControl::ReceiveAll(std::move(given)); }
+  MESSAGE_TYPE type = MESSAGE_TYPE::MAIL;
+  Dict<std::string, Ptr<MailData>> history;
+};
+
+class MailShopUI : public MailPage {
+ public:
+  void SetData();
+  void Refresh() override;
+  FIELDS(MailShopUI, MailPage)
+
+ private:
+  void Ask(MailControl::Rewards given) const override { MailControl::ReceiveShopAll(std::move(given)); }
+};
+
+class MailCell : public MUIItem {
+ public:
+  static constexpr const char *MAIL = "MAIL_", *MAIL_D = "MAIL_D_";
+  Ref<Text> tf_title, tf_description, tf_expire;
+  Ref<Object> expireGO, receiveGO;
+  Ref<RewardItemUI> rewardItemUI;
+  void SetData(MESSAGE_TYPE, const MailAssetData&);
+  void SetData(MESSAGE_TYPE, const std::string& mailID, const MailData&);
+  void OnClickReceive();
+  FIELDS(MailCell, MUIItem, tf_title, tf_description, tf_expire, expireGO, receiveGO, rewardItemUI)
+  METHODS(MailCell, OnClickReceive)
+
+ private:
+  void Draw(MESSAGE_TYPE, const std::string& key, int64_t expires, const List<KeyValueData>& rewards);
+  MESSAGE_TYPE type = MESSAGE_TYPE::MAIL;
+  std::string key;      // of a letter to everybody, or the letter's id
+  int64_t expires = 0;  // 0: never
+};

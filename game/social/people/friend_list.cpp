@@ -1,0 +1,130 @@
+#include "game/social/people/friend_list.h"
+
+#include "game/data/config_manager.h"
+#include "game/social/chat/chat_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/places/place_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/number_text.h"
+#include "lib/core/util/text.h"
+#include "lib/core/util/transform.h"
+#include "lib/ui/alarm_control.h"
+#include "lib/ui/mui_manager.h"
+
+// ---------------------------------------------------------------- one player
+
+Lease<FriendListItemUI> FriendListItemUI::Create(const Ref<Object>& container) {
+  return MObjectPool::Spawn<FriendListItemUI>(TEMPLATE, container);
+}
+
+void FriendListItemUI::SetData(TYPE type, const std::string& userID) {
+  Begin(type, userID, UserControl::GetUserInfoData(userID));
+  if (_data) RegistRefreshableData(_data);
+}
+void FriendListItemUI::SetData(const std::string& userID, const Ptr<UserInfoData>& found) {
+  Begin(FRIEND, userID, found);
+}
+void FriendListItemUI::Begin(TYPE type, const std::string& userID, const Ptr<UserInfoData>& data) {
+  _type = type, _userID = userID, _data = data;
+  toolsGO->SetActive(type == GUILD_REQUEST || FriendsControl::GetState(userID) != FRIEND_STATE::FRIEND);
+  Refresh();
+}
+
+void FriendListItemUI::Refresh() {
+  const bool isKnown = _data && !_data->name.empty(), isOn = isKnown && _data->state == "ON";
+  tf_level->text = isKnown ? "Lv." + NumberText(_data->level) : "";
+  tf_nick->text = isKnown ? _data->name : "";
+  onlineGO->SetActive(isOn), offlineGO->SetActive(!isOn), tf_state->object->SetActive(isOn);
+  tf_lastTime->object->SetActive(isKnown && !isOn);
+  if (isOn) tf_state->text = MLocaleManager::Get("USER_STATE_ON");
+  if (isKnown && !isOn)
+    tf_lastTime->text =
+        Format(MLocaleManager::Get("USER_STATE_OFF"),
+               MUtilTime::ToShortestTimeString(std::max<int64_t>(TimeControl::ServerUTCTime() - _data->last, 0)));
+
+  const bool isFriendRow = _type == FRIEND;
+  const FRIEND_STATE state = FriendsControl::GetState(_userID);
+  chatGO->SetActive(isFriendRow);
+  followGO->SetActive(isFriendRow && state == FRIEND_STATE::FRIEND);
+  removeGO->SetActive(!isFriendRow || state != FRIEND_STATE::NONE);
+  addGO->SetActive(!isFriendRow || state != FRIEND_STATE::FRIEND);
+}
+
+void FriendListItemUI::OnClick() { toolsGO->SetActive(!toolsGO->Active()); }
+void FriendListItemUI::OnClickProfile() { OpenByName("CharacterPopupUI.Create(" + _userID + ")"); }
+void FriendListItemUI::OnClickRemove() {
+  const FRIEND_STATE state = FriendsControl::GetState(_userID);
+  if (state == FRIEND_STATE::REQUEST) FriendsControl::Refuse(_userID);
+  if (state == FRIEND_STATE::FRIEND) FriendsControl::Delete(_userID);
+}
+void FriendListItemUI::OnClickAdd() {
+  if (FriendsControl::GetState(_userID) == FRIEND_STATE::REQUEST) return FriendsControl::Accept(_userID);
+  FriendsControl::Request(_userID);
+}
+void FriendListItemUI::OnClickChat() {
+  const std::string user = _userID;  // this row closes with its screen
+  SubSceneControl::Back();
+  ChatControl::StartPrivateChat(user);
+}
+void FriendListItemUI::OnClickFollow() { PlaceControl::Follow(_userID); }
+
+// ---------------------------------------------------------------- the screen
+
+void FriendListPopupUI::Created() {
+  MUIItem::Created();
+  tabUI->TabChange.Add({this, &FriendListPopupUI::OnTab});
+  if_search->onSubmit.Add({this, &FriendListPopupUI::OnSubmit});
+}
+
+void FriendListPopupUI::SetData(TYPE shown, const Ptr<FriendsData>& friendsData) {
+  type = shown, _data = friendsData, _isSearching = false;
+  _searchingDic.clear();
+  if_search->Set("");
+  RegistRefreshableData(_data);
+  tabUI->SetSelectedTab(std::string(NameOf(type)));
+  Refresh();
+}
+
+void FriendListPopupUI::SetMode(TYPE mode) {
+  if (type != mode) tabUI->SetSelectedTab(std::string(NameOf(mode)));
+}
+void FriendListPopupUI::OnTab(const std::string& tab) {
+  type = ValueNamed<TYPE>(tab).value_or(FRIENDS_LIST);
+  if (_data) Refresh();
+}
+
+void FriendListPopupUI::Refresh() {
+  MUtilTransform::RecycleAllChildTransform(friendsItemContainer);
+  searchGO->SetActive(type == SEARCH_FRIENDS), tf_title->object->SetActive(type == FRIENDS_LIST);
+  tf_searchTip->text = MLocaleManager::Get("SEARCH_FRIENDS_TIP"), tf_search->text = MLocaleManager::Get("SEARCH");
+  const auto& most = ConfigManager::FRIENDS_MAX_COUNT_LIST;
+  tf_title->text = Format(MLocaleManager::Get("MY_FRIENDS"), _data->friends.size(), most.empty() ? 0 : most.front());
+  if (type == REQUEST_FRIENDS) AlarmControl::ReadAlarm(FriendsControl::REQUEST_ALARM_PATH);
+  const auto add = [this](auto&... shown) {
+    if (auto row = FriendListItemUI::Create(friendsItemContainer)) row->SetData(shown...);
+  };
+  if (type == SEARCH_FRIENDS)
+    for (auto& [id, found] : _searchingDic) add(id, found);
+  else
+    for (auto& [id, relation] : type == FRIENDS_LIST ? _data->friends : _data->request) add(id);
+  emptyGO->SetActive(friendsItemContainer->Children().empty());
+  tf_empty->text = MLocaleManager::Get("FRIENDS_LIST_EMPTY");
+}
+
+void FriendListPopupUI::OnClickSearch() {
+  const std::string name = if_search->Get();
+  if (_isSearching || Trim(name).empty()) return;
+  _isSearching = true;
+  const Lease<FriendListPopupUI> use(this);
+  UserControl::FindSimpleUserDataOnce(name, {use, &FriendListPopupUI::OnFound}, [use](const std::string&) {
+    if (use) use->_isSearching = false;
+  });
+}
+void FriendListPopupUI::OnFound(const Found& found) {
+  _isSearching = false, _searchingDic = found;
+  _searchingDic.Remove(UserControl::userID());
+  Refresh();
+}
+void FriendListPopupUI::OnClickClose() { SubSceneControl::Back(); }

@@ -1,0 +1,192 @@
+#include "game/social/people/my_board_popup.h"
+
+#include "game/data/config_manager.h"
+#include "game/data/names.h"
+#include "game/items/info/item_select_popup.h"
+#include "game/social/people/social_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/places/player_control.h"
+#include "game/world/spots/spot_object.h"
+#include "lib/account/firebase_control.h"
+#include "lib/account/user_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/number_text.h"
+#include "lib/core/util/text.h"
+#include "lib/core/util/transform.h"
+#include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
+
+const List<std::string> MyBoardPopup::GIFT_TAG{"GIFT"};
+
+namespace {
+
+int MostLetters() {
+  const int* most = ConfigManager::INT_MAP.Find("GUILD_NOTI_MAX");
+  return most ? *most : 100;
+}
+
+template <class T> void End(Ptr<DBStruct<T>>& place) {
+  if (auto ended = std::exchange(place, nullptr)) ended->Dispose();
+}
+
+}
+
+// ---------------------------------------------------------------- one post
+
+void MyBoardItemUI::SetData(const Ptr<PostData>& post) {
+  _postData = post;
+  for (auto& [kind, background] : BGDic) background->SetActive(kind == NameOf(post->k));
+  if (post->k == PostData::N) {
+    tf_level->text = "Lv.??", tf_name->text = MLocaleManager::Get(post->s);
+  } else {
+    const Lease<MyBoardItemUI> use(this);
+    UserControl::GetUserInfoData(post->s, [use, post](UserInfoData& guest) {
+      if (!use || use->_postData != post) return;
+      use->tf_level->text = "Lv." + NumberText(guest.level), use->tf_name->text = guest.name;
+    });
+  }
+  tf_msg->text = Words();
+  tf_time->text = MUtilTime::ToShortestTimeString(std::max<int64_t>(TimeControl::ServerUTCTime() - post->t, 0)) +
+                  MLocaleManager::Get("AGO");
+}
+std::string MyBoardItemUI::Words() const {
+  switch (_postData->k) {
+    case PostData::N:
+      return MLocaleManager::Get(NOTICE + _postData->m);
+    case PostData::W:
+      return MLocaleManager::Get("POST_WATERING");
+    case PostData::P:
+      return Format(MLocaleManager::Get("POST_PRESENT"), MLocaleManager::Get(_postData->m));
+    default:
+      return MUtilString::OneLine(_postData->m);
+  }
+}
+void MyBoardItemUI::OnClickMessage() {
+  if (_postData->k != PostData::N) OpenByName("CharacterPopupUI.Create(" + _postData->s + ")");
+}
+void MyBoardItemUI::OnRecycle() {
+  MUIItem::OnRecycle();
+  _postData = nullptr;
+}
+
+// ---------------------------------------------------------------- the board
+
+Lease<MUIItem> MyBoardPopup::Open(SpotObject& spot, const std::string&) {
+  auto board = MUIManager::AddAbsoluteUI<MyBoardPopup>();
+  if (board) board->SetData(spot.data->ext.As<std::string>());
+  return board;
+}
+
+void MyBoardPopup::Created() {
+  MUIItem::Created();
+  if_message->onSubmit.Add({this, &MyBoardPopup::SaveMessage});
+}
+
+void MyBoardPopup::SetData(const std::string& userID) {
+  _userID = userID, _lastLoadedPostKey.clear(), oldestKey.clear(), _isLastPost = false;
+  boardType = userID == UserControl::userID() ? MY : OTHER;
+  const bool isMine = boardType == MY;
+  messageEditGO->SetActive(isMine), presentGO->SetActive(!isMine), postGO->SetActive(!isMine);
+  if_message->Enable(isMine);
+  if_message->holder->text = MLocaleManager::Get(isMine ? "BOARD_GREETING" : "BOARD_NO_GREETING");
+  modelViewerUI->SetData(PlayerControl::RegistPlayerData(userID, DataControl::RTDB)->MinoData);
+  const Lease<MyBoardPopup> use(this);
+  tf_title->text.clear();
+  UserControl::GetUserInfoData(userID, [use, userID](UserInfoData& owner) {
+    if (use && use->_userID == userID) use->tf_title->text = owner.name;
+  });
+  tf_point->text = "0", if_message->Set(""), if_guest->Set("");
+  MUtilTransform::RecycleAllChildTransform(postContainer);
+  emptyGO->SetActive(true);
+  Bind();
+}
+
+void MyBoardPopup::Bind() {
+  _DBSPoint = Make<DBStruct<int>>(_userID + "/point", FirebaseControl::run);
+  _DBSPoint->AddValueChangeListener({this, &MyBoardPopup::OnPoint});
+  _DBSMsg = Make<DBStruct<std::string>>(_userID + "/msg", FirebaseControl::run);
+  _DBSMsg->AddValueChangeListener({this, &MyBoardPopup::OnMessage});
+  _DBSPost = Make<DBStruct<PostData>>(_userID + "/board", FirebaseControl::run);
+  _DBSPost->SetOrderByKey()->SetLimitToLast(loadNum);
+  _DBSPost->AddChildAddListener({this, &MyBoardPopup::OnPost});
+}
+void MyBoardPopup::OnRecycle() {
+  MUIItem::OnRecycle();
+  End(_DBSPoint), End(_DBSMsg), End(_DBSPost), End(older);
+  if (!_userID.empty()) PlayerControl::ReleaseCharacterData(std::exchange(_userID, {}));
+}
+
+void MyBoardPopup::OnPoint(const std::string&, const int& point) { tf_point->text = NumberText(point); }
+void MyBoardPopup::OnMessage(const std::string&, const std::string& greeting) {
+  if (!if_message->Focused()) if_message->Set(MUtilString::OneLine(greeting));
+}
+
+// ---------------------------------------------------------------- its posts, the newest on top
+
+Lease<MyBoardItemUI> MyBoardPopup::Add(const Ptr<PostData>& post) {
+  auto item = MUIManager::Spawn<MyBoardItemUI>(postContainer);
+  if (item) item->SetData(post);
+  emptyGO->SetActive(false);
+  return item;
+}
+void MyBoardPopup::OnPost(const std::string& key, const Ptr<PostData>& post) {
+  if (!post || key <= _lastLoadedPostKey) return;
+  if (auto item = Add(post)) item->object->SetIndex(0);
+  _lastLoadedPostKey = key;
+  if (oldestKey.empty()) oldestKey = key;
+}
+
+void MyBoardPopup::LoadPost() {
+  if (_isLastPost || older || oldestKey.empty()) return loader->LoadComplete();
+  older = Make<DBStruct<PostData>>(_userID + "/board", FirebaseControl::run);
+  older->SetOrderByKey()->SetEndAt(oldestKey)->SetLimitToLast(loadNum + 1);  // with the oldest shown
+  older->GetChildrenSnapshotAsync({this, &MyBoardPopup::OnOlder}, [use = Lease<MyBoardPopup>(this)](auto&) {
+    if (use) End(use->older), use->loader->LoadComplete();
+  });
+}
+void MyBoardPopup::OnOlder(const List<Snapshot>& posts) {
+  const std::string shown = oldestKey;
+  for (size_t i = posts.size(); i-- > 0;) {
+    if (posts[i].key == shown) continue;
+    Quietly("MyBoardPopup", [&] {
+      auto post = Make<PostData>();
+      FromText(*post, posts[i].json);
+      Add(post);
+    });
+    oldestKey = posts[i].key;
+  }
+  _isLastPost = static_cast<int>(posts.size()) <= loadNum;
+  End(older);
+  loader->LoadComplete();
+}
+
+// ---------------------------------------------------------------- its buttons
+
+void MyBoardPopup::OnClickEditMessage() { if_message->Focus(); }
+void MyBoardPopup::SaveMessage(const std::string& typed) {
+  if (boardType != MY || !_DBSMsg) return;
+  if (BanControl::IsBanWord(typed)) return Toast("CAN_NOT_USE_BAN_WORD");
+  const std::string greeting = MUtilString::ParseToName(typed, MostLetters());
+  if_message->Set(greeting);
+  _DBSMsg->SetData(greeting);
+  Toast("BOARD_MESSAGE_SAVED");
+}
+
+void MyBoardPopup::OnClickPost() {
+  const std::string typed = if_guest->Get();
+  if (boardType == MY || Trim(typed).empty()) return;
+  if (BanControl::IsBanWord(typed)) return Toast("CAN_NOT_USE_BAN_WORD");
+  SocialControl::Post(_userID, MUtilString::ParseToName(typed, MostLetters()),
+                      [use = Lease<MyBoardPopup>(this), typed](JSONResponse&) {
+                        if (use && use->if_guest->Get() == typed) use->if_guest->Set("");
+                      });
+}
+void MyBoardPopup::OnClickPresent() {
+  const auto picker = MUIManager::ShowPopup<ItemSelectPopupUI>();
+  if (!picker) return;
+  picker->SetData(ITEM_SELECT_TYPE::GIFT, GIFT_TAG,
+                  [owner = _userID](const Ptr<InvenItemData>& item) { SocialControl::Present(owner, item->key); });
+}
+void MyBoardPopup::OnClickClose() { SubSceneControl::Back(); }

@@ -1,0 +1,13 @@
+// Friends, and the boards on their islands.
+#pragma once
+#include "server/world.h"
+
+namespace server {
+
+void PublishBoards(World&);  // anew, after a start
+
+// The model that the client keeps of them. Requests that came while they were away follow as news: each raises a dot.
+void TellFriends(const Player&, Answer&);
+void LeaveFriends(World&, Player&);  // for good
+
+}

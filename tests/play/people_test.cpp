@@ -1,0 +1,110 @@
+// An evening with others: friends, boards, and whom one watches.
+#include <gtest/gtest.h>
+
+#include "game/character/control/target_control.h"
+#include "game/social/chat/setting_control.h"
+#include "game/social/people/friends_control.h"
+#include "game/ui/hud/main_menu_control.h"
+#include "game/world/places/place_control.h"
+#include "lib/account/user_control.h"
+#include "lib/app/application_manager.h"
+#include "server/goods.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+struct People : testing::Test {
+  Evening evening;
+  server::GameServer& game = evening.Server();
+
+  std::unique_ptr<server::Visitor> Guest(const std::string& id, const std::string& name) {
+    auto guest = std::make_unique<server::Visitor>(game.Loop(), game.SocketPort(), id);
+    game.TheWorld().cloud.SignInAs(id, [&guest = *guest](const std::string& token) { guest.LogIn(token); });
+    EXPECT_TRUE(Driver::Until([&] { return game.PlayerOf(id) && game.PlayerOf(id)->place; }));
+    guest->Ask("User.ChangeName", {name});
+    Driver::Frames(10);
+    return guest;
+  }
+  static void Tap(const std::string& name) {
+    ASSERT_TRUE(UntilShown(name)) << name;
+    Driver::Frames(40);
+    Driver::Tap(name);
+  }
+  void Open(const char* picture, const char* screen) {
+    ASSERT_TRUE(UntilShown(screen)) << screen;
+    Driver::Frames(60);
+    evening.Picture(picture);
+  }
+};
+
+}
+
+TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
+  evening.EnterWorld();
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  const std::string me = UserControl::userID();
+  const auto ann = Guest("ann", "Ann"), tomo = Guest("tomo", "Tomo");
+  ApplicationManager::Restart();
+  ASSERT_TRUE(UntilShown("bt_start"));
+  ann->Ask("Friends.Request", {me});
+  ann->Ask("Social.PostToBoard", {me, "Your apricots look ripe!"});
+  Driver::Frames(30);
+  Tap("bt_start");
+  ASSERT_TRUE(UntilShown("chatMainUI/alarmGO")) << "somebody has asked meanwhile";
+  Driver::Frames(60);
+  evening.Picture("hud");
+
+  Tap("GameMenuUI/bt_friends");
+  Open("nobody", "FriendListPopupUI");
+  Tap("FriendListPopupUI/tabItemList[1]");
+  Open("asked", "FriendListItemUI/addGO");
+  Tap("FriendListItemUI/addGO");
+  ASSERT_TRUE(Driver::Until([] { return FriendsControl::GetState("ann") == FRIEND_STATE::FRIEND; }));
+  Tap("FriendListPopupUI/tabItemList[2]");
+  Driver::Write("FriendListPopupUI/if_search", "To");
+  Tap("FriendListPopupUI/tf_search");
+  Open("found", "FriendListItemUI/addGO");
+  Tap("FriendListPopupUI/tabItemList[0]");
+  Tap("FriendListItemUI/tf_nick");
+  Open("friend", "FriendListItemUI/followGO");
+
+  Tap("FriendListItemUI/followGO");
+  ASSERT_TRUE(Driver::Until([] { return PlaceControl::PlaceID() == "ann"; }));
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  Driver::Frames(120);
+  evening.Picture("island");
+  TargetControl::SetCurrentSpotAndEvent("p1", "BOARD");
+  Open("board", "MyBoardPopup");
+  Driver::Write("MyBoardPopup/if_guest", "What a lovely house");
+  Tap("MyBoardPopup/bt_post");
+  ASSERT_TRUE(UntilShown("MyBoardItemUI"));
+  game.Advance(60'000);
+  server::Player& mine = *game.TheWorld().players.At(me);
+  {
+    server::Changes changes(game.TheWorld(), mine);
+    Give(game.TheWorld(), changes, {{"POTION", 2}});
+  }
+  Tap("MyBoardPopup/presentGO");
+  Open("presents", "ItemSelectItemUI");
+  Tap("ItemSelectItemUI/button");
+  ASSERT_TRUE(Driver::Until([&] { return CountOf(mine, "POTION") == 1; }));
+  Driver::Frames(90);
+  evening.Picture("her_board");
+  Driver::Back();
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+
+  for (const char* watched : {"ann", "tomo"}) SettingControl::AddWatch(watched);
+  ASSERT_TRUE(Driver::Until([] { return SettingControl::WatchData->watch.size() == 2; }));
+  MainMenuControl::gameMenuUI->OnClickWatch();
+  Open("watched", "WatchCell");
+  Driver::Back();
+  PlaceControl::Follow("tomo");
+  ASSERT_TRUE(Driver::Until([] { return PlaceControl::PlaceID() == "tomo"; }));
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  Driver::Frames(60);
+  TargetControl::SetCurrentSpotAndEvent("p1", "BOARD");
+  Open("empty_board", "MyBoardPopup");
+  EXPECT_TRUE(Driver::Shown("MyBoardPopup/emptyGO"));
+}

@@ -1,0 +1,83 @@
+// An evening with mail: a coupon's, one from the shop, one for the late, one that has expired; all at once.
+#include <gtest/gtest.h>
+
+#include "game/social/mail/mail_control.h"
+#include "game/ui/hud/side_menu_ui.h"
+#include "lib/account/user_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
+#include "lib/net/request.h"
+#include "server/goods.h"
+#include "server/mail.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+constexpr const char* opens = "20:00";
+
+int64_t Before(const char* moment, int64_t by) {  // of the player's own day
+  int64_t now = Time::Utc() / 10000 / Calendar::MINUTE * Calendar::MINUTE;
+  while (TimeControl::ToLocalDateFormat(now, "HH:mm") != moment) now += Calendar::MINUTE;
+  return now - by;
+}
+
+TEST(Post, BringsGiftsUntilTheyExpire) {
+  Time::SetUtc(Before(opens, Calendar::MINUTE) * 10000);
+  Evening evening;
+  evening.EnterWorld();
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  server::World& world = evening.Server().TheWorld();
+  server::Player& me = *world.players.At(UserControl::userID());
+  const auto tap = [](const std::string& name) {
+    ASSERT_TRUE(UntilShown(name)) << name;
+    Driver::Frames(40);
+    Driver::Tap(name);
+  };
+  Ask("Game.RedeemCoupon", std::string("HONEY"))->Send();
+  Ask("Shop.Buy", std::string("LETTER"))->Send();
+  SendMail(world, me, {.kind = "GIFT", .gifts = {{"ADD_ITEM", "WOOD", 3}}, .sender = "mia", .lives = 30 * Calendar::SECOND});
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_mail/alarmGO"));
+  Driver::Frames(150);
+  evening.Picture("hud");
+
+  tap("GameMenuUI/bt_mail");
+  ASSERT_TRUE(UntilShown("MailCell"));
+  Driver::Frames(60);
+  evening.Picture("letters");
+  EXPECT_EQ(MailControl::EnableAssetMailList.size(), 1u) << "the welcome; the other one opens at 20 h";
+  for (auto& entry : Object::All<GameSideMenuItemUI>())
+    if (entry->data) entry->object->name = entry->data->key;
+  tap("MAIL_SHOP");
+  ASSERT_TRUE(UntilShown("MailShopUI/MailCell"));
+  Driver::Frames(60);
+  evening.Picture("shop");
+  const int64_t wood = CountOf(me, "WOOD"), gold = CountOf(me, "GOLD");
+  tap("MailShopUI/receiveGO");
+  ASSERT_TRUE(UntilShown("RewardUI"));
+  Driver::Frames(90);
+  evening.Picture("taken");
+  EXPECT_EQ(CountOf(me, "WOOD"), wood + 5);
+  Driver::Back();
+
+  ASSERT_TRUE(Driver::Until([] { return MailControl::EnableAssetMailList.size() == 2; }, 130)) << "looks each minute";
+  tap("MAIL_COMMON");
+  ASSERT_TRUE(UntilShown("MailCommonUI/MailCell"));
+  Driver::Frames(60);
+  evening.Picture("later");
+  tap("MailCommonUI/bt_all");
+  ASSERT_TRUE(UntilShown("RewardUI"));
+  Driver::Frames(120);
+  evening.Picture("all");
+  EXPECT_EQ(CountOf(me, "GOLD"), gold + 100 + 100 + 50) << "welcome, coupon and night";
+  EXPECT_EQ(CountOf(me, "WOOD"), wood + 5) << "Mia's has expired";
+  Driver::Back(), Driver::Frames(30);
+  MLocaleManager::SetISOCode("ko");
+  Driver::Frames(30);
+  evening.Picture("none_ko");
+  MLocaleManager::SetISOCode("en");
+  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+}
+
+}

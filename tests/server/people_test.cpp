@@ -1,0 +1,148 @@
+// Friends, boards and mail: who may do what, and what both players have afterwards.
+#include <gmock/gmock.h>
+
+#include "lib/core/util/calendar.h"
+#include "server/goods.h"
+#include "server/mail.h"
+#include "tests/server/servers.h"
+
+using namespace server;
+
+namespace {
+
+using testing::ElementsAre;
+
+struct People : testing::Test {
+  Servers servers;
+  std::unique_ptr<Visitor> ben = servers.Join("u1"), ann = servers.Join("u2");
+  World& world = servers.game->TheWorld();
+
+  M::List<std::string> Of(const std::string& user, const char* list) {
+    M::List<std::string> ids;
+    for (auto& entry : servers.Of(user).Model("FriendsData").at(list).as_object()) ids.emplace_back(entry.key());
+    return ids;
+  }
+  json::object Box(const std::string& user, const char* box = letterBox) {
+    const auto* letters = servers.Of(user).mail.if_contains(box);
+    return letters ? letters->as_object() : json::object();
+  }
+  std::string Letter(const std::string& user, const char* box = letterBox) {
+    return std::string(Box(user, box).begin()->key());
+  }
+  void Send(const std::string& user, server::Letter letter, const char* box = letterBox) {
+    SendMail(world, servers.Of(user), letter, box);
+  }
+  void Together(int64_t ms) {
+    world.clock.Advance(ms);
+    ben = servers.Join("u1"), ann = servers.Join("u2");
+  }
+  int64_t Gold(const std::string& user) { return CountOf(servers.Of(user), "GOLD"); }
+};
+
+}
+
+TEST_F(People, BecomeFriendsWhenBothWantIt) {
+  EXPECT_EQ(servers.Refused(*ben, "Friends.Request", {"nobody"}), "NOT_FOUND_USER");
+  EXPECT_EQ(servers.Refused(*ben, "Friends.Request", {"u1"}), "NOT_FOUND_USER");
+  EXPECT_EQ(servers.Refused(*ben, "Friends.Accept", {"u2"}), "NOT_FOUND_DATA") << "she hasn't asked";
+  EXPECT_EQ(servers.Refused(*ben, "Friends.Delete", {"u2"}), "NOT_FOUND_DATA");
+  EXPECT_EQ(servers.Ask(*ben, "Friends.Request", {"u2"}), "OK");
+  EXPECT_THAT(Of("u2", "request"), ElementsAre("u1"));
+  EXPECT_EQ(servers.Ask(*ann, "Friends.Refuse", {"u1"}), "OK");
+  EXPECT_TRUE(Of("u2", "request").empty());
+
+  EXPECT_EQ(servers.Ask(*ben, "Friends.Request", {"u2"}), "OK");
+  EXPECT_EQ(servers.Ask(*ann, "Friends.Accept", {"u1"}), "OK");
+  for (auto [user, other] : {std::pair("u1", "u2"), {"u2", "u1"}}) {
+    EXPECT_THAT(Of(user, "friends"), ElementsAre(other));
+    EXPECT_TRUE(Of(user, "request").empty());
+  }
+  EXPECT_EQ(servers.Refused(*ben, "Friends.Request", {"u2"}), "ALREADY_FRIEND");
+  EXPECT_EQ(servers.Ask(*ben, "Friends.Delete", {"u2"}), "OK");
+  EXPECT_TRUE(Of("u1", "friends").empty() && Of("u2", "friends").empty());
+}
+
+TEST_F(People, HaveNoMoreFriendsThanTheListHolds) {
+  json::object& friends = servers.Of("u2").Model("FriendsData").at("friends").as_object();
+  for (int i = 0; i < 30; ++i) friends["f" + std::to_string(i)] = {{"s", "f"}, {"p", 0}};
+  EXPECT_EQ(servers.Refused(*ann, "Friends.Request", {"u1"}), "FRIENDS_MAX");
+  EXPECT_EQ(servers.Ask(*ben, "Friends.Request", {"u2"}), "OK");
+  EXPECT_EQ(servers.Refused(*ann, "Friends.Accept", {"u1"}), "FRIENDS_MAX");
+  EXPECT_TRUE(Of("u1", "friends").empty());
+}
+
+TEST_F(People, AreToldWhoAskedWhileTheyWereAway) {
+  ann->Leave();
+  servers.Run();
+  EXPECT_EQ(servers.Ask(*ben, "Friends.Request", {"u2"}), "OK");
+  ann = servers.Join("u2");
+  const std::string first = json::serialize(ann->heard[1]);
+  EXPECT_NE(first.find(R"("ModelControl.UpdateDictionary","args":["FriendsData","request",{"u1":)"), first.npos);
+}
+
+TEST_F(People, LeaveWordsAndPresentsOnABoard) {
+  EXPECT_EQ(servers.Refused(*ben, "Social.PostToBoard", {"u1", "Me"}), "NOT_FOUND_USER");
+  EXPECT_EQ(servers.Refused(*ben, "Social.PostToBoard", {"u2", " "}), "WRONG_ARGUMENT");
+  EXPECT_EQ(servers.Refused(*ben, "Social.PostToBoard", {"u2", "two\nlines"}), "WRONG_ARGUMENT");
+  EXPECT_EQ(servers.Refused(*ben, "Social.PostToBoard", {"u2", "f o o l"}), "CAN_NOT_USE_BAN_WORD");
+  EXPECT_EQ(servers.Ask(*ben, "Social.PostToBoard", {"u2", "Nice garden"}), "OK");
+  EXPECT_EQ(servers.Refused(*ben, "Social.PostToBoard", {"u2", "Again"}), "NOT_READY");
+  EXPECT_EQ(servers.Refused(*ben, "Social.Present", {"u2", "POTION"}), "NOT_READY");
+
+  Together(60'000);
+  EXPECT_EQ(servers.Refused(*ben, "Social.Present", {"u2", "WOOD"}), "WRONG_ARGUMENT") << "no present";
+  {
+    Changes changes(world, servers.Of("u1"));
+    Give(world, changes, {{"POTION", 2}});
+  }
+  EXPECT_EQ(servers.Ask(*ben, "Social.Present", {"u2", "POTION"}), "OK");
+  EXPECT_EQ(CountOf(servers.Of("u1"), "POTION"), 1);
+  EXPECT_EQ(servers.Of("u2").points, 2);
+  EXPECT_EQ(servers.Of("u2").board.size(), 2u);
+  EXPECT_EQ(servers.Ask(*ann, "Mail.Receive", {Letter("u2")}), "OK");
+  EXPECT_EQ(CountOf(servers.Of("u2"), "POTION"), 1);
+}
+
+TEST_F(People, TakeEachLetterOnce) {
+  const int64_t before = Gold("u1");
+  Send("u1", {.kind = "GIFT", .gifts = {{"ADD_ITEM", "GOLD", 50}}, .lives = M::Calendar::DAY});
+  const std::string letter = Letter("u1");
+  EXPECT_EQ(servers.Refused(*ann, "Mail.Receive", {letter}), "NOT_FOUND_DATA") << "not hers";
+  EXPECT_EQ(servers.Refused(*ben, "Mail.ReceiveShop", {letter}), "NOT_FOUND_DATA");
+  EXPECT_EQ(servers.Ask(*ben, "Mail.Receive", {letter}), "OK");
+  EXPECT_EQ(json::serialize(ben->Answer("Mail.Receive")->at("data")),
+            R"([{"type":"ADD_ITEM","sub":"GOLD","value":50}])");
+  EXPECT_EQ(Gold("u1"), before + 50);
+  EXPECT_EQ(servers.Refused(*ben, "Mail.Receive", {letter}), "NOT_FOUND_DATA");
+
+  Send("u1", {.kind = "GIFT", .gifts = {{"ADD_ITEM", "GOLD", 50}}, .lives = M::Calendar::DAY});
+  Together(M::Calendar::DAY);
+  EXPECT_EQ(servers.Refused(*ben, "Mail.Receive", {Letter("u1")}), "EXPIRED_MAIL");
+}
+
+TEST_F(People, TakeAllThatCanBeTaken) {
+  const int64_t before = Gold("u1");
+  const M::List<M::KeyValueData> gold{{"ADD_ITEM", "GOLD", 10}};
+  Send("u1", {.kind = "GIFT", .gifts = gold, .lives = 0});
+  Send("u1", {.kind = "GIFT", .gifts = gold, .lives = 1000});
+  Send("u1", {.kind = "OL", .gifts = gold, .lives = 8 * M::Calendar::DAY});  // still running for a day
+  Together(1000);
+  EXPECT_EQ(servers.Refused(*ben, "Mail.ReceiveAll", ListOf(json::array{"WELCOME", "FOO"})), "NOT_FOUND_DATA");
+  EXPECT_EQ(Box("u1").size(), 3u);
+  EXPECT_EQ(servers.Ask(*ben, "Mail.ReceiveAll", ListOf(json::array{"WELCOME", "WELCOME"})), "OK");
+  EXPECT_EQ(Gold("u1"), before + 100 + 10);
+  EXPECT_EQ(Box("u1").size(), 2u) << "the expired one, and the league's";
+  EXPECT_EQ(servers.Refused(*ben, "Mail.ReceiveAsset", {"WELCOME"}), "NOT_FOUND_DATA");
+  Together(M::Calendar::DAY);
+  EXPECT_EQ(servers.Ask(*ben, "Mail.ReceiveAll", ListOf(json::array())), "OK");
+  EXPECT_EQ(Gold("u1"), before + 120);
+}
+
+TEST_F(People, GetWhatTheShopSends) {
+  const int64_t wood = CountOf(servers.Of("u1"), "WOOD");
+  EXPECT_EQ(servers.Ask(*ben, "Shop.Buy", {"LETTER"}), "OK");
+  EXPECT_EQ(CountOf(servers.Of("u1"), "WOOD"), wood) << "it is on its way";
+  EXPECT_EQ(Box("u1", shopBox).size(), 1u);
+  EXPECT_EQ(servers.Ask(*ben, "Mail.ReceiveShopAll", {}), "OK");
+  EXPECT_EQ(CountOf(servers.Of("u1"), "WOOD"), wood + 5);
+}
