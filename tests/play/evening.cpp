@@ -89,8 +89,9 @@ void Evening::Play(std::string_view scene) {
     std::fprintf(stderr, "%.*s\n", static_cast<int>(text.size()), text.data());
   });
   isPlaying = true;
+  const int64_t now = Time::Utc();  // a test may have chosen the hour
   App::Begin({.window = false, .frame = 1 / 60.0f, .set = Settings()});
-  Time::SetUtc(Time::Utc());
+  Time::SetUtc(now);
   PrepareGame();
   Scene::Load(scene);
 }

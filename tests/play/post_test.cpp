@@ -17,14 +17,14 @@ using namespace M;
 
 constexpr const char* opens = "20:00";
 
-int64_t Before(const char* moment, int64_t by) {  // of the player's own day
+int64_t Last(const char* moment) {  // of the player's own day
   int64_t now = Time::Utc() / 10000 / Calendar::MINUTE * Calendar::MINUTE;
-  while (TimeControl::ToLocalDateFormat(now, "HH:mm") != moment) now += Calendar::MINUTE;
-  return now - by;
+  while (TimeControl::ToLocalDateFormat(now, "HH:mm") != moment) now -= Calendar::MINUTE;
+  return now;
 }
 
 TEST(Post, BringsGiftsUntilTheyExpire) {
-  Time::SetUtc(Before(opens, Calendar::MINUTE) * 10000);
+  Time::SetUtc((Last(opens) - Calendar::MINUTE) * 10000);
   Evening evening;
   evening.EnterWorld();
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
@@ -37,7 +37,8 @@ TEST(Post, BringsGiftsUntilTheyExpire) {
   };
   Ask("Game.RedeemCoupon", std::string("HONEY"))->Send();
   Ask("Shop.Buy", std::string("LETTER"))->Send();
-  SendMail(world, me, {.kind = "GIFT", .gifts = {{"ADD_ITEM", "WOOD", 3}}, .sender = "mia", .lives = 30 * Calendar::SECOND});
+  SendMail(world, me,
+           {.kind = "GIFT", .gifts = {{"ADD_ITEM", "WOOD", 3}}, .sender = "mia", .lives = 30 * Calendar::SECOND});
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_mail/alarmGO"));
   Driver::Frames(150);
   evening.Picture("hud");

@@ -31,7 +31,7 @@ void MailPage::Clear() {
   MUtilTransform::RecycleAllChildTransform(container);
   count = 0;
 }
-void MailPage::ShowCount() { emptyGO->SetActive(count == 0); }
+void MailPage::ShowCount() { emptyGO->SetActive(count == 0), bt_all->SetActive(count > 0); }
 void MailPage::Took() { --count, ShowCount(); }
 void MailPage::ReceiveAll() {
   if (count == 0) return;

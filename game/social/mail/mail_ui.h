@@ -16,12 +16,12 @@ struct MailUI : PageHost<MailUI> {
 
 class MailPage : public MUIItem {  // a list of letters
  public:
-  Ref<Object> container, emptyGO;
+  Ref<Object> container, emptyGO, bt_all;
   void ReceiveAll(), Took();  // one of them was taken
   virtual void Refresh() = 0;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   void Missed() override { Refresh(); }
-  FIELDS(MailPage, MUIItem, container, emptyGO)
+  FIELDS(MailPage, MUIItem, container, emptyGO, bt_all)
   METHODS(MailPage, ReceiveAll)
 
  protected:

@@ -2,6 +2,7 @@
 
 #include "game/data/config_manager.h"
 #include "game/social/chat/chat_control.h"
+#include "game/social/guild/guild_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"
@@ -55,11 +56,13 @@ void FriendListItemUI::Refresh() {
 void FriendListItemUI::OnClick() { toolsGO->SetActive(!toolsGO->Active()); }
 void FriendListItemUI::OnClickProfile() { OpenByName("CharacterPopupUI.Create(" + _userID + ")"); }
 void FriendListItemUI::OnClickRemove() {
+  if (_type == GUILD_REQUEST) return GuildControl::Refuse(_userID);
   const FRIEND_STATE state = FriendsControl::GetState(_userID);
   if (state == FRIEND_STATE::REQUEST) FriendsControl::Refuse(_userID);
   if (state == FRIEND_STATE::FRIEND) FriendsControl::Delete(_userID);
 }
 void FriendListItemUI::OnClickAdd() {
+  if (_type == GUILD_REQUEST) return GuildControl::Accept(_userID);
   if (FriendsControl::GetState(_userID) == FRIEND_STATE::REQUEST) return FriendsControl::Accept(_userID);
   FriendsControl::Request(_userID);
 }

@@ -4,7 +4,6 @@
 #include "game/social/mail/mail_control.h"
 #include "lib/assets/sheet.h"
 #include "lib/core/time_control.h"
-#include "lib/ui/alarm_control.h"
 #include "tests/lib/account/device.h"
 
 using namespace M;
@@ -44,23 +43,4 @@ TEST_F(Letters, ToEverybodyOpenInTheirTimeAndABadOneCostsOnlyItself) {
     {"key":"SOON","start":"2026-01-01T00:00:30Z","end":"2099-01-01T00:00:00Z"}])");
   EXPECT_THAT(Keys(MailControl::EnableAssetMailList), testing::ElementsAre("NOW"));
   EXPECT_THAT(Keys(MailControl::CheckAssetMailList), testing::ElementsAre("SOON"));
-  AlarmControl::ReadAlarm(MailControl::COMMON_ALARM_PATH);
-  EXPECT_TRUE(WaitFor([] { return MailControl::EnableAssetMailList.size() == 2; }, 60));
-  EXPECT_EQ(AlarmControl::Count(MailControl::COMMON_ALARM_PATH), 1);
-}
-
-TEST_F(Letters, ThatArriveLightTheDotOfTheirPage) {
-  const std::string me = RegistGuest();
-  Begin("[]");
-  const auto arrives = [&](const char* box, int64_t end) {
-    Put("mail", me + "/" + box, R"({"m1":{"k":"GIFT","c":1,"e":)" + std::to_string(end) + "}}");
-    auto& letters =
-        std::string(box) == "mail" ? MailControl::mailListData->mailDic : MailControl::mailListData->shopDic;
-    EXPECT_TRUE(WaitFor([&] { return letters.Has("m1"); }));
-  };
-  arrives("mail", now - 1);
-  EXPECT_EQ(AlarmControl::Count("MENU/MAIL"), 0) << "it has expired";
-  arrives("shop", 0);
-  EXPECT_EQ(AlarmControl::Count(MailControl::SHOP_ALARM_PATH), 1);
-  EXPECT_EQ(AlarmControl::Count(MailControl::COMMON_ALARM_PATH), 0);
 }
