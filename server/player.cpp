@@ -70,10 +70,10 @@ void Player::TakeAccount(const json::object& given) {
 }
 
 json::object Player::Save() const {
-  return {{"state", state},     {"account", account},   {"name", name},       {"pushToken", pushToken},
-          {"created", created}, {"seen", seen},         {"coupons", coupons}, {"lastThing", lastThing},
-          {"trades", trades},   {"tradeLog", tradeLog}, {"mail", mail},       {"board", board},
-          {"points", points}};
+  return {{"state", state},     {"account", account},    {"name", name},       {"pushToken", pushToken},
+          {"created", created}, {"seen", seen},          {"coupons", coupons}, {"lastThing", lastThing},
+          {"trades", trades},   {"tradeLog", tradeLog},  {"mail", mail},       {"board", board},
+          {"points", points},   {"collected", collected}};
 }
 Player Player::Load(const std::string& id, const json::object& saved, const json::object& fresh) {
   Player player;
@@ -90,6 +90,7 @@ Player Player::Load(const std::string& id, const json::object& saved, const json
   if (auto* mail = saved.if_contains("mail")) player.mail = mail->as_object();
   if (auto* board = saved.if_contains("board")) player.board = board->as_object();
   if (auto* points = saved.if_contains("points")) player.points = points->to_number<int>();
+  if (auto* things = saved.if_contains("collected")) player.collected = things->as_object();
   if (auto* last = saved.if_contains("lastThing")) player.lastThing = last->to_number<int64_t>();
   auto& pos = player.Character().at("pos");
   player.Stand({pos.at("x").to_number<float>(), pos.at("y").to_number<float>()});

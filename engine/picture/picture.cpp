@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "engine/app/files.h"
+#include "engine/picture/camera.h"
 #include "engine/picture/gpu.h"
 #include "engine/ui/draw.h"
 
@@ -54,6 +55,11 @@ void Picture::Write(std::span<const Vec4> colors) {
     for (int c = 0; c < 4; ++c)
       pixels.rgba[i * 4 + c] = static_cast<uint8_t>(std::lround(glm::clamp(colors[i][c], 0.0f, 1.0f) * 255));
   pixels.changed = true;
+}
+
+bool IsFilmed(const Picture& picture) {
+  const Pixels& pixels = PixelsOf(picture);
+  return pixels.surface && pixels.surface->Lives();
 }
 
 GLuint TextureOf(const Picture& picture) {

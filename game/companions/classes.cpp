@@ -2,9 +2,15 @@
 
 #include "game/companions/artifacts/artifact_ui.h"
 #include "game/companions/avatar_control.h"
+#include "game/companions/cards/card_pages.h"
+#include "game/companions/collections/collection_ui.h"
 #include "game/companions/companion_pages.h"
 #include "game/companions/companion_popups.h"
+#include "game/companions/dragon.h"
+#include "game/companions/dragon_screens.h"
+#include "game/companions/link_page.h"
 #include "game/companions/pet_control.h"
+#include "game/companions/weapon_looks.h"
 #include "game/economy/needs.h"
 
 namespace {
@@ -20,8 +26,13 @@ void RegisterCompanions() {
   Register<AvatarUpgradePopup, PetUpgradePopup, AvatarSoulOpenPopup, PetSoulOpenPopup>();
   Register<AvatarChangePopup, PetChangePopup, AvatarInfoPopup, PetInfoPopup>();
   Register<AvatarGachaInfoPopup, PetGachaInfoPopup>();
+  Register<AvatarLinkUI, AvatarLinkCell, AvatarWeaponUI, AvatarWeaponCell>();
   Register<ArtifactInfoUI, ArtifactCell, ArtifactOptionCell>();
-  AvatarUI::Register(), PetUI::Register(), ArtifactUI::Register();
+  Register<MonsterCardUI, PetCardUI, MonsterCardCell, PetCardCell, CardValue, MonsterSourcePopup>();
+  Register<CollectionSetUI, CollectionSetItem, CollectionCell>();
+  Register<Dragon, SummonAvatarUI, AvatarItemUI, AvatarSkillInfoUI>();
+  AvatarUI::Register(), PetUI::Register(), ArtifactUI::Register(), MonsterCoreUI::Register();
+  CollectionUI::Register(), IllustrationUI::Register();
   EconomyNeeds::showAvatarOdds = &ShowOdds<AvatarGachaInfoPopup>;
   EconomyNeeds::showPetOdds = &ShowOdds<PetGachaInfoPopup>;
   EconomyNeeds::announceNewCompanions = [](bool arePets, const List<std::string>& drawn) {

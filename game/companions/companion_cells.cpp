@@ -2,9 +2,12 @@
 
 #include "game/companions/avatar_control.h"
 #include "game/companions/companion_popups.h"
-#include "game/items/cells/inventory_item_cell.h"
+#include "game/companions/thumbnails.h"
 #include "game/data/effect_rows.h"
+#include "game/items/cells/inventory_item_cell.h"
 #include "game/items/info/ability_cells.h"
+#include "game/ui/hud/top_alarm_cell.h"
+#include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
@@ -35,11 +38,22 @@ void ShowSums(const List<std::string>& effects, const std::string& source, const
   }
 }
 
+void AnnounceGain(const std::string& titleKey, const KeyValueData& effect) {
+  const AbilityLine gain = AbilityText::GetAbility(effect);
+  TopAlarmCell::Regist(MLocaleManager::Get(titleKey), gain.description + " +" + gain.value);
+}
+
 KeyValueData EffectAt(const KeyValueData& ability, const List<float>& values, int level) {
   if (values.empty()) return ability;
   KeyValueData effect = ability;
-  effect.sub += ":" + NumberText(values[std::clamp<size_t>(static_cast<size_t>(std::max(level, 0)), 0, values.size() - 1)]);
+  effect.sub +=
+      ":" + NumberText(values[std::clamp<size_t>(static_cast<size_t>(std::max(level, 0)), 0, values.size() - 1)]);
   return effect;
+}
+
+AbilityLine LinkAbility(const AvatarAssetData& row, int level) {
+  if (row.link.empty() || row.linkValue.empty()) return {};
+  return AbilityText::GetAbility(EffectAt(row.link[0], row.linkValue[0], level));
 }
 
 template <class Kind>
@@ -58,26 +72,35 @@ void ShowAbilities(const typename Kind::Row& row, const typename Kind::Data& dat
 template void ShowAbilities<Avatars>(const AvatarAssetData&, const AvatarData&, const Ref<Object>&);
 template void ShowAbilities<Pets>(const PetAssetData&, const PetData&, const Ref<Object>&);
 
-template <class Kind> void CompanionCell<Kind>::Look(const std::string& key) {
+template <class Kind> void CompanionCell<Kind>::Look(MODE mode, const std::string& key) {
+  _mode = mode;
   const auto row = Kind::Row::GetData(key);
-  boarder->sprite = InventoryItemCell::FRAME + (row ? row->grade : "COMMON");
-  if (std::exchange(_shown, key) != key || !figure->animator) figure->SetData(Kind::figure, key);
+  const std::string grade = row ? row->grade : "COMMON";
+  boarder->sprite = InventoryItemCell::FRAME + grade;
+  ShowThumbnail(*image, CharacterUI::PathOf(Kind::figure, key));
+  legendGO->SetActive(grade == "LEGEND"), mythicGO->SetActive(grade == "MYTHIC");
+  starGO->SetActive(mode != PERCENT);
+  countGO->SetActive(mode != LINK), abilityGO->SetActive(mode == LINK);
   SetSelect(false);
   _onClickEvent = {};
 }
 template <class Kind> void CompanionCell<Kind>::SetData(MODE mode, const Ptr<Data>& data) {
-  _mode = mode, _data = data;
-  Look(data->id);
-  starGO->SetActive(true);
+  _data = data;
+  Look(mode, data->id);
   tf_star->text = std::to_string(data->lv + 1), tf_count->text = std::to_string(data->count);
+  if constexpr (std::is_same_v<Kind, Avatars>)
+    if (const auto row = mode == LINK ? AvatarAssetData::GetData(data->id) : nullptr) {
+      const AbilityLine line = LinkAbility(*row, data->lv);
+      tf_ability->text = line.description + " " + line.value;
+    }
   mergeGO->SetActive(mode == COUNT && CompanionControl<Kind>::IsMergeable(*data));
   wornGO->SetActive(mode == COUNT && Kind::Worn() == data->id);
 }
 template <class Kind> void CompanionCell<Kind>::SetPercent(const std::string& key, float percent) {
-  _mode = PERCENT, _data = Make<Data>();
+  _data = Make<Data>();
   _data->id = key;
-  Look(key);
-  for (auto& mark : {starGO, mergeGO, wornGO}) mark->SetActive(false);
+  Look(PERCENT, key);
+  mergeGO->SetActive(false), wornGO->SetActive(false);
   tf_count->text = NumberText(percent, "0.####") + "%";
 }
 template <class Kind> void CompanionCell<Kind>::OnClick() {

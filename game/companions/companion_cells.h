@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "game/companions/companions.h"
+#include "game/items/info/ability_text.h"
 
 struct AvatarAbilityCell : MUIItem {  // of pets, too
   Ref<Image> icon;
@@ -17,6 +18,8 @@ template <class Kind>
 void ShowAbilities(const typename Kind::Row&, const typename Kind::Data&, const Ref<Object>& container);
 // What a list of effects gives together: a line for each stat.
 void ShowSums(const List<std::string>& effects, const std::string& source, const Ref<Object>& container);
+AbilityLine LinkAbility(const AvatarAssetData&, int level);                                // what it lends in a slot
+void AnnounceGain(const std::string& titleKey, const KeyValueData& effect);  // on the banner, once it is started
 KeyValueData EffectAt(const KeyValueData& ability, const List<float>& values, int level);  // beyond the list: its last
 
 template <class Kind> class CompanionCell : public MUIItem {
@@ -24,23 +27,22 @@ template <class Kind> class CompanionCell : public MUIItem {
   enum MODE { COUNT, LINK, SUMMON, PERCENT };
   using Data = typename Kind::Data;
   using Handler = Callback<const std::string&>;
-  Ref<Image> boarder;
-  Ref<CharacterUI> figure;
-  Ref<Text> tf_star, tf_count;
-  Ref<Object> starGO, selectGO, mergeGO, wornGO;
+  Ref<Image> boarder, image;
+  Ref<Text> tf_star, tf_count, tf_ability;
+  Ref<Object> starGO, countGO, abilityGO, selectGO, mergeGO, wornGO, legendGO, mythicGO;
   void SetData(MODE, const Ptr<Data>&), SetPercent(const std::string& key, float percent);
   void SetSelect(bool isSelect) { selectGO->SetActive(isSelect); }
   void SetOnClickEvent(Handler handler) { _onClickEvent = std::move(handler); }
   void OnClick();
   const Ptr<Data>& GetData() const { return _data; }
-  FIELDS(CompanionCell, MUIItem, boarder, figure, tf_star, tf_count, starGO, selectGO, mergeGO, wornGO)
+  FIELDS(CompanionCell, MUIItem, boarder, image, tf_star, tf_count, tf_ability, starGO, countGO, abilityGO, selectGO,
+         mergeGO, wornGO, legendGO, mythicGO)
   METHODS(CompanionCell, OnClick)
 
  private:
-  void Look(const std::string& key);
+  void Look(MODE, const std::string& key);
   MODE _mode = COUNT;
   Ptr<Data> _data;
-  std::string _shown;
   Handler _onClickEvent;
 };
 struct AvatarFrameMiniCell : CompanionCell<Avatars> {
@@ -49,5 +51,5 @@ struct AvatarFrameMiniCell : CompanionCell<Avatars> {
 struct PetFrameMiniCell : CompanionCell<Pets> {
   FIELDS(PetFrameMiniCell, CompanionCell)
 };
-template <class Kind>
-using FrameMiniCell = std::conditional_t<std::is_same_v<Kind, Avatars>, AvatarFrameMiniCell, PetFrameMiniCell>;
+template <class Kind> using FrameMiniCell =
+    std::conditional_t<std::is_same_v<Kind, Avatars>, AvatarFrameMiniCell, PetFrameMiniCell>;

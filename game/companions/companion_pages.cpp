@@ -1,18 +1,23 @@
 #include "game/companions/companion_pages.h"
 
 #include "game/companions/avatar_control.h"
+#include "game/companions/cards/card_pages.h"
 #include "game/companions/companion_popups.h"
+#include "game/companions/link_page.h"
 #include "game/companions/pet_control.h"
+#include "game/companions/weapon_looks.h"
 #include "lib/app/locale_manager.h"
 #include "lib/net/answer.h"
 #include "lib/ui/popups.h"
 
 std::span<const AvatarUI::Page> AvatarUI::Pages() {
-  static constexpr Page all[] = {{"AVATAR_INFO", &Open<AvatarInfoUI>}};
+  static constexpr Page all[] = {{"AVATAR_INFO", &Open<AvatarInfoUI>},
+                                 {"AVATAR_LINK", &Open<AvatarLinkUI>},
+                                 {"AVATAR_WEAPON", &Open<AvatarWeaponUI>}};
   return all;
 }
 std::span<const PetUI::Page> PetUI::Pages() {
-  static constexpr Page all[] = {{"PET_INFO", &Open<PetInfoUI>}};
+  static constexpr Page all[] = {{"PET_INFO", &Open<PetInfoUI>}, {"PET_ILLUST", &Open<PetCardUI>}};
   return all;
 }
 

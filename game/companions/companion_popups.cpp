@@ -18,8 +18,7 @@ template <class Kind> Ptr<typename Kind::Data> MineOr(const Ptr<typename Kind::D
 }
 
 void Announce(const std::string& title, const KeyValueData& effect) {
-  const AbilityLine gain = AbilityText::GetAbility(effect);
-  TopAlarmCell::Regist(MLocaleManager::Get(title), gain.description + gain.value);
+  AnnounceGain(title, effect);
   TopAlarmCell::ShowStart();
 }
 KeyValueData Effect(const std::string& text) { return {std::string(KeyValueData::SET_EFFECT), text}; }

@@ -1,10 +1,8 @@
 #include "game/companions/companions.h"
 
 #include "game/character/stats/effect_value_build_control.h"
+#include "game/companions/companion_cells.h"
 #include "game/economy/summon/odds_control.h"
-#include "game/items/info/ability_text.h"
-#include "game/ui/hud/top_alarm_cell.h"
-#include "lib/app/locale_manager.h"
 #include "lib/net/answer.h"
 
 void Avatars::Rebuild() { EffectValueBuildControl::BuildAvatarSetAndEquipEffect(true, true); }
@@ -14,9 +12,9 @@ namespace {
 
 template <class Kind> void OnChange(RefreshableData<>&, const Events&) { Kind::Rebuild(); }
 
-GRADE GradeOf(const std::string& name) { return ValueNamed<GRADE>(name).value_or(GRADE::COMMON); }
-
 }
+
+GRADE GradeNamed(const std::string& name) { return ValueNamed<GRADE>(name).value_or(GRADE::COMMON); }
 
 template <class Kind> void CompanionControl<Kind>::Init() { Kind::Set()->SubscribeFirstOnlyOne(&OnChange<Kind>); }
 template <class Kind> void CompanionControl<Kind>::Dispose() { Kind::Set()->UnsubscribeFirst(&OnChange<Kind>); }
@@ -28,10 +26,9 @@ template <class Kind> auto CompanionControl<Kind>::Find(const std::string& key) 
 
 template <class Kind> auto CompanionControl<Kind>::GetList() -> List<Ptr<Data>> {
   List<Ptr<Data>> all;
-  for (const GRADE grade : {GRADE::MYTHIC, GRADE::LEGEND, GRADE::UNIQUE, GRADE::SPECIAL, GRADE::RARE, GRADE::COMMON})
-    for (auto& [key, data] : Kind::Set()->data)
-      if (const auto row = Row::GetData(key); row && GradeOf(row->grade) == grade) all.push_back(data);
-  return all;
+  for (auto& [key, data] : Kind::Set()->data)
+    if (Row::GetData(key)) all.push_back(data);
+  return Ranked(all, [](const Ptr<Data>& data) { return GradeNamed(Row::GetData(data->id)->grade); });
 }
 
 template <class Kind> const List<int>& CompanionControl<Kind>::MergeCosts(const Row& row) {
@@ -71,9 +68,7 @@ template <class Kind> void CompanionControl<Kind>::CheckNew(const Keys& drawn) {
     const Ptr<Data> mine = Find(key);
     const auto row = Row::GetDataWithoutError(key);
     if (!mine || mine->lv != 0 || mine->count != count - 1 || !row || row->keep.empty()) continue;
-    const AbilityLine gain = AbilityText::GetAbility(row->keep[0]);
-    TopAlarmCell::Regist(MLocaleManager::Get(std::string(Kind::word) + "_KEEP_EFFECT_GET"),
-                         gain.description + gain.value);
+    AnnounceGain(std::string(Kind::word) + "_KEEP_EFFECT_GET", row->keep[0]);
   }
 }
 
@@ -91,9 +86,8 @@ template <class Kind>
 void CompanionControl<Kind>::Exchange(const std::string& key, const std::string& item, int count, Reply reply) {
   Ask(Address("Exchange"), key, item, count)->Send(std::move(reply));
 }
-template <class Kind>
-void CompanionControl<Kind>::SoulOpen(const std::string& key, const std::string& soul, const std::string& costType,
-                                      Reply reply) {
+template <class Kind> void CompanionControl<Kind>::SoulOpen(const std::string& key, const std::string& soul,
+                                                            const std::string& costType, Reply reply) {
   Ask(Address("SoulOpen"), key, soul, costType)->Send(std::move(reply));
 }
 

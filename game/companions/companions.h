@@ -1,5 +1,8 @@
-// Avatars and pets are two collections with one set of rules: what either kind is called, and where it lies, stands here.
+// Avatars and pets are two collections with one set of rules: what either kind is called, and where it lies, stands
+// here.
 #pragma once
+#include <map>
+
 #include "game/character/actors/character_ui.h"
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
@@ -30,6 +33,15 @@ struct Pets {
   static const auto& Exchanges() { return ConfigManager::PET_EXCHANGE; }
   static void Rebuild();
 };
+
+GRADE GradeNamed(const std::string&);                                     // unknown: COMMON
+template <class T, class F> List<T> Ranked(const List<T>& all, F rank) {  // the highest first, equals as they came
+  std::multimap<decltype(rank(all[0])), T, std::greater<>> sorted;
+  for (auto& one : all) sorted.emplace(rank(one), one);
+  List<T> ranked;
+  for (auto& [place, one] : sorted) ranked.push_back(one);
+  return ranked;
+}
 
 template <class Kind> class CompanionControl {  // of my own; the server decides
  public:

@@ -2,6 +2,7 @@
 
 #include "engine/app/app.h"
 #include "engine/picture/physics.h"
+#include "game/companions/dragon.h"
 #include "game/data/data_control.h"
 #include "game/data/sheets/asset_items.h"
 #include "lib/app/locale_manager.h"
@@ -63,6 +64,13 @@ void ModelViewerUI::SetData() {
   CreateRenderTexture();
 }
 void ModelViewerUI::SetData(const Ptr<MinoData>& mino) { ShowMino(mino, VIEWER_TYPE::MINO); }
+void ModelViewerUI::SetData(const Ptr<DragonData>& data) {
+  SetData();
+  auto dragon = MObjectPool::Spawn<Dragon>(std::string(PT_MODEL_PATH) + "DR_AGON", _modelContainer);
+  if (!dragon) return;
+  dragon->SetData("", data);
+  Put(VIEWER_TYPE::DR_AGON, dragon->object);
+}
 void ModelViewerUI::SetData(const std::string& presentationKey) {
   if (presentationKey == USER) return SetData(DataControl::MyMinoData);
   SetData();

@@ -5,6 +5,7 @@
 #include "game/character/actors/mino.h"
 #include "lib/ui/mui_item.h"
 
+struct DragonData;
 struct ItemAssetData;
 
 ENUM(VIEWER_TYPE, MINO, DR_AGON, PT_MODEL, ITEM, ARMOR)
@@ -22,7 +23,7 @@ struct ModelViewerUI : MUIItem, PointerUser {
          itemContainerRotateSpeed, isDragable, textureResolution, textureSize)
 
   void SetData();  // an empty stage
-  void SetData(const Ptr<MinoData>&);
+  void SetData(const Ptr<MinoData>&), SetData(const Ptr<DragonData>&);
   void SetData(const std::string& presentationKey);  // "USER": my own character
   void SetData(const ItemAssetData&);                // an armour is worn by a dummy
   void Clear(), SetOn(), SetOff();

@@ -4,6 +4,8 @@
 #include "game/data/config_manager.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_economy.h"
+#include "game/data/sheets/asset_items.h"
+#include "lib/core/util/number_text.h"
 #include "server/goods.h"
 #include "server/happened.h"
 #include "server/odds.h"
@@ -13,7 +15,7 @@ namespace server {
 
 namespace {
 
-struct Kind {  // avatars and pets follow one set of rules
+struct Kind {                               // avatars and pets follow one set of rules
   std::string_view model, worn, fix, word;  // its collection; fields of the preset; pays souls, begins settings
   std::string (*grade)(const Sheets&, const std::string& key);
   const M::Dict<std::string, int>* (*soulCost)(const Sheets&, const std::string& key, const std::string& soul);
@@ -93,14 +95,152 @@ template <const Kind& kind> void Exchange(Request& request) {  // its key, for w
   const std::string key = request.Text(0), item = request.Text(1);
   const int count = request.Whole(2);
   json::object record = Owned(request, kind, key);
-  const auto all = request.world.sheets.Share<M::Dict<std::string, M::Dict<std::string, int>>>(
-      std::string(kind.word) + "_EXCHANGE");
+  const auto all =
+      request.world.sheets.Share<M::Dict<std::string, M::Dict<std::string, int>>>(std::string(kind.word) + "_EXCHANGE");
   const auto* rates = all.Find(kind.grade(request.world.sheets, key));
   const int* rate = rates ? rates->Find(item) : nullptr;
   if (!rate || count < 1) throw Refusal{"WRONG_ARGUMENT"};
   TakeCopies(record, count);
   Write(request, kind, key, std::move(record));
   Give(request.world, request.changes, Goods{{item, int64_t{*rate} * count}});
+}
+
+// ---------------------------------------------------------------- links and weapon looks
+
+void SetLinks(Request& request) {  // the keys of all that lend their strength
+  const M::List<std::string> keys = request.Texts(0);
+  const auto level = request.world.sheets.Find<MinoAssetData>(std::to_string(request.player.Level()));
+  if (static_cast<int>(keys.size()) > (level ? level->link : 0)) throw Refusal{"NOT_ENOUGH_LINK_SLOT"};
+  for (auto& key : keys) {
+    Owned(request, avatars, key);
+    if (std::count(keys.begin(), keys.end(), key) > 1) throw Refusal{"WRONG_ARGUMENT"};
+  }
+  request.changes.Field(avatars.model, "link", json::value_from(keys));
+}
+
+bool HasLook(const Request& request, const std::string& key) {
+  const json::array& owned = request.changes.Of("LoadData").at("weapon").as_array();
+  return std::find(owned.begin(), owned.end(), json::value(key)) != owned.end();
+}
+std::string OwnLook(const Request& request) {
+  const std::string key = request.Text(0);
+  if (!HasLook(request, key)) throw Refusal{"NOT_FOUND_DATA"};
+  return key;
+}
+void OpenLook(Request& request) {  // its key
+  const std::string key = request.Text(0);
+  const auto row = request.world.sheets.Find<WeaponAssetData>(key);
+  if (!row) throw Refusal{"NOT_FOUND_DATA"};
+  if (HasLook(request, key)) throw Refusal{"ALREADY_OPEN"};
+  Pay(request.world, request.changes, Goods(row->cost));
+  json::array owned = request.changes.Of("LoadData").at("weapon").as_array();
+  owned.push_back(json::value_from(key));
+  request.changes.Field("LoadData", "weapon", std::move(owned));
+}
+void WearLook(Request& request) { request.changes.Field("Preset", "wp", json::value_from(OwnLook(request))); }
+void FixLook(Request& request) {  // an owned one's key, or null: as worn
+  if (!request.arguments[0].is_null()) OwnLook(request);
+  request.changes.Field("Preset", "wpFix", request.arguments[0]);
+}
+void HideWeapon(Request& request) { request.changes.Field("Preset", "wpHide", request.On(0)); }
+
+// ---------------------------------------------------------------- cards
+
+void TellKills(Request& request) {  // they are counted silently: the pages ask
+  request.changes.Field("LoadData", "kill", request.changes.Of("LoadData").at("kill"));
+}
+
+void PayKills(Request& request, const IllustrationAssetData& card) {
+  const json::value* known = request.changes.Of("LoadData").at("kill").as_object().if_contains(card.key);
+  const int count = known ? known->to_number<int>() : 0;
+  if (count < card.cost1) throw Refusal{"NOT_ENOUGH_MATERIAL"};
+  request.changes.Entry("LoadData", "kill", card.key, count - card.cost1);
+}
+void PayCopies(Request& request, const IllustrationAssetData& card) {
+  json::object record = Owned(request, pets, card.key);
+  TakeCopies(record, card.cost1);
+  Write(request, pets, card.key, std::move(record));
+}
+
+// Its key, then 1: kills or copies, 2: a thing. Whoever completes it again may lose a better value.
+template <ILLUST_TYPE type, void (*PayCount)(Request&, const IllustrationAssetData&)>
+void CompleteCard(Request& request) {
+  const auto card = request.world.sheets.Find<IllustrationAssetData>(request.Text(0));
+  const int payment = request.Whole(1);
+  if (!card || card->type != type) throw Refusal{"NOT_FOUND_DATA"};
+  if (payment == 1)
+    PayCount(request, *card);
+  else if (payment == 2 && !card->cost2.empty())
+    Pay(request.world, request.changes, {{(*card->cost2.begin()).first, (*card->cost2.begin()).second}});
+  else
+    throw Refusal{"WRONG_ARGUMENT"};
+  const int value = M::ParseNumber<int>(DrawResult(request.world, "MONSTER_CARD"));
+  request.changes.Entry("LoadData", "core", card->key, value);
+}
+
+// ---------------------------------------------------------------- collections
+
+constexpr const char *bag = "InventoryData", *things = "changeableItemDic";
+
+struct Slot {                  // in a book
+  std::string book, type, id;  // of a single thing; a stack's key
+  json::object collected;      // all that the book holds
+  json::object& Things() {
+    json::value& held = collected[type];
+    return held.is_object() ? held.as_object() : held.emplace_object();
+  }
+};
+Slot SlotIn(Request& request) {
+  Slot slot{request.Text(0), request.Text(1), request.Text(2), {}};
+  if (auto* book = request.changes.Of("LoadData").at("collect").as_object().if_contains(slot.book))
+    slot.collected = book->as_object();
+  return slot;
+}
+bool IsWorn(const Request& request, const std::string& id) {
+  for (auto& [slot, worn] : request.changes.Of("Preset").at("equip").as_object())
+    if (worn == json::value_from(id)) return true;
+  return false;
+}
+
+void Collect(Request& request) {  // a book, a kind of slot, and what goes in
+  Slot slot = SlotIn(request);
+  const auto books = request.world.sheets.Share<M::Dict<std::string, CollectionAssetData>>("COLLECTION");
+  const CollectionAssetData* book = books.Find(slot.book);
+  const int* room = book ? book->slot.Find(slot.type) : nullptr;
+  const json::value* single = request.changes.Of(bag).at(things).as_object().if_contains(slot.id);
+  const std::string key = single ? std::string(single->at("key").as_string()) : slot.id;
+  const auto item = request.world.sheets.Find<ItemAssetData>(key);
+  if (!room || !item) throw Refusal{"NOT_FOUND_DATA"};
+  if (item->grade != book->grade) throw Refusal{"NOT_COLLECTION_GRADE"};
+  if (item->type != slot.type || item->collectAbility.empty()) throw Refusal{"WRONG_ARGUMENT"};
+  if (slot.Things().contains(slot.id) || static_cast<int>(slot.Things().size()) >= *room)
+    throw Refusal{"NOT_FOUND_COLLECTION_SLOT"};
+  if (single && IsWorn(request, slot.id)) throw Refusal{"LOCKED_ITEM"};
+  int level = 0;
+  if (single) {
+    const json::object thing = single->as_object();
+    level = WholeIn(thing, "lv");
+    request.player.collected[slot.id] = thing;
+    request.changes.Entry(bag, things, slot.id, nullptr);
+  } else {
+    if (IsSingle(request.world, key)) throw Refusal{"NOT_FOUND_DATA"};
+    Pay(request.world, request.changes, {{key, 1}});
+  }
+  slot.Things()[slot.id] = {{"type", key}, {"value", level}};
+  request.changes.Entry("LoadData", "collect", slot.book, std::move(slot.collected));
+}
+
+void TakeOut(Request& request) {  // as above
+  Slot slot = SlotIn(request);
+  if (!slot.Things().erase(slot.id)) throw Refusal{"NOT_FOUND_DATA"};
+  request.changes.Entry("LoadData", "collect", slot.book, std::move(slot.collected));
+  json::object& kept = request.player.collected;
+  if (const auto thing = kept.find(slot.id); thing != kept.end()) {
+    request.changes.Entry(bag, things, slot.id, thing->value());
+    kept.erase(thing);
+  } else {
+    Give(request.world, request.changes, {{slot.id, 1}});
+  }
 }
 
 // ---------------------------------------------------------------- artifacts
@@ -155,12 +295,28 @@ void LockArtifact(Request& request) {  // its key, a flag for each option
 }
 
 std::span<const Address> CompanionRequests() {
-  static constexpr Address all[] = {{"Avatar.SetAvatar", 1, 1, SetWorn<avatars>}, {"Pet.SetPet", 1, 1, SetWorn<pets>},
-                                    {"Avatar.SetFix", 1, 1, SetFix<avatars>},     {"Pet.SetFix", 1, 1, SetFix<pets>},
-                                    {"Avatar.Merge", 1, 1, Merge<avatars>},       {"Pet.Merge", 1, 1, Merge<pets>},
-                                    {"Avatar.SoulOpen", 3, 3, SoulOpen<avatars>}, {"Pet.SoulOpen", 3, 3, SoulOpen<pets>},
-                                    {"Avatar.Exchange", 3, 3, Exchange<avatars>}, {"Pet.Exchange", 3, 3, Exchange<pets>},
-                                    {"Artifact.Change", 1, 1, ChangeArtifact},    {"Artifact.Lock", 2, 2, LockArtifact}};
+  static constexpr Address all[] = {{"Avatar.SetAvatar", 1, 1, SetWorn<avatars>},
+                                    {"Pet.SetPet", 1, 1, SetWorn<pets>},
+                                    {"Avatar.SetFix", 1, 1, SetFix<avatars>},
+                                    {"Pet.SetFix", 1, 1, SetFix<pets>},
+                                    {"Avatar.Merge", 1, 1, Merge<avatars>},
+                                    {"Pet.Merge", 1, 1, Merge<pets>},
+                                    {"Avatar.SoulOpen", 3, 3, SoulOpen<avatars>},
+                                    {"Pet.SoulOpen", 3, 3, SoulOpen<pets>},
+                                    {"Avatar.Exchange", 3, 3, Exchange<avatars>},
+                                    {"Pet.Exchange", 3, 3, Exchange<pets>},
+                                    {"Avatar.Links", 1, 1, SetLinks},
+                                    {"Avatar.OpenWeapon", 1, 1, OpenLook},
+                                    {"Avatar.SetWeapon", 1, 1, WearLook},
+                                    {"Avatar.FixWeapon", 1, 1, FixLook},
+                                    {"Avatar.HideWeapon", 1, 1, HideWeapon},
+                                    {"Mino.GetKill", 0, 0, TellKills},
+                                    {"Mino.ActiveCore", 2, 2, CompleteCard<ILLUST_TYPE::MON, PayKills>},
+                                    {"Pet.ActiveCore", 2, 2, CompleteCard<ILLUST_TYPE::PET, PayCopies>},
+                                    {"Item.CollectAdd", 3, 3, Collect},
+                                    {"Item.CollectRemove", 3, 3, TakeOut},
+                                    {"Artifact.Change", 1, 1, ChangeArtifact},
+                                    {"Artifact.Lock", 2, 2, LockArtifact}};
   return all;
 }
 

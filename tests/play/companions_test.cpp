@@ -23,22 +23,39 @@ void Own(server::Player& player, const char* model, const std::string& key, int 
   ModelControl::UpdateDictionary(model, "data", {{key, record}});
 }
 
-TEST(Companions, AreWornMergedAndFollow) {
+struct Companions : testing::Test {
   Evening evening;
-  evening.EnterWorld();
-  ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
-  Driver::Frames(60);
-  auto& player = *evening.Server().TheWorld().players.At(UserControl::userID());
-  for (auto key : {"AVA_2", "AVA_3", "AVA_4", "AVA_5", "AVA_6", "AVA_7"}) Own(player, "AvatarSetData", key, 5);
-  for (auto key : {"PET_1", "PET_2", "PET_3", "PET_4"}) Own(player, "PetSetData", key, 2);
+  server::Player* player = nullptr;
+  void SetUp() override {
+    evening.EnterWorld();
+    ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
+    Driver::Frames(60);
+    player = evening.Server().TheWorld().players.At(UserControl::userID()).get();
+  }
+  void Open(const char* call, const char* page) {
+    OpenByName(call);
+    ASSERT_TRUE(UntilShown(page));
+    Driver::Frames(60);
+  }
+  void Leave() {
+    Driver::Back();
+    ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
+    Driver::Frames(60);
+  }
+  void TearDown() override { EXPECT_TRUE(evening.Complaints().empty()); }
+};
+const PresetData& Preset() { return *DataControl::MyMinoData->preset; }
+float Health() { return DataControl::MyMinoData->effectValueSetData->appliedDic.At("MAX_HP").value; }
 
-  OpenByName("AvatarUI.SetUI(AVATAR_INFO)");
-  ASSERT_TRUE(UntilShown("AvatarInfoUI"));
-  Driver::Frames(60);
+TEST_F(Companions, AreWornMergedAndFollow) {
+  for (auto key : {"AVA_2", "AVA_3", "AVA_4", "AVA_5", "AVA_6", "AVA_7"}) Own(*player, "AvatarSetData", key, 5);
+  for (auto key : {"PET_1", "PET_2", "PET_3", "PET_4"}) Own(*player, "PetSetData", key, 2);
+
+  Open("AvatarUI.SetUI(AVATAR_INFO)", "AvatarInfoUI");
   Driver::Tap("AvatarFrameMiniCell");
   Driver::Frames(30);
   Driver::Tap("AvatarInfoUI/bt_equip");
-  EXPECT_TRUE(Driver::Until([] { return DataControl::MyMinoData->preset->AvatarKey() == "AVA_3"; }));
+  EXPECT_TRUE(Driver::Until([] { return Preset().AvatarKey() == "AVA_3"; }));
   Driver::Frames(30);
   evening.Picture("avatars");
 
@@ -53,24 +70,135 @@ TEST(Companions, AreWornMergedAndFollow) {
   EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("AvatarUpgradePopup"); }));
   Driver::Frames(20);
   EXPECT_TRUE(Driver::Shown("AvatarInfoUI")) << "the back key closes the popup alone";
-  Driver::Back();
-  ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
+  Leave();
 
-  OpenByName("PetUI.SetUI(PET_INFO)");
-  ASSERT_TRUE(UntilShown("PetInfoUI"));
-  Driver::Frames(40);
+  Open("PetUI.SetUI(PET_INFO)", "PetInfoUI");
   Driver::Tap("PetInfoUI/bt_equip");
-  EXPECT_TRUE(Driver::Until([] { return !DataControl::MyMinoData->preset->PetKey().empty(); }));
+  EXPECT_TRUE(Driver::Until([] { return !Preset().PetKey().empty(); }));
   Driver::Frames(30);
   evening.Picture("pets");
-  Driver::Back();
-  ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
-  Driver::Frames(60);
+  Leave();
   evening.Picture("together");
+}
 
-  OpenByName("ArtifactUI.SetUI(INFO)");
-  ASSERT_TRUE(UntilShown("ArtifactInfoUI"));
+TEST_F(Companions, LendStrengthFromSlots) {
+  for (auto key : {"AVA_2", "AVA_3", "AVA_4"}) Own(*player, "AvatarSetData", key, 0);
+  player->Mino()["level"] = 2;
+  player->Mino()["exp"] = 100;
+  ModelControl::UpdateField("MinoData", "level", 2);
+  ModelControl::UpdateField("MinoData", "exp", 100);
+  Open("AvatarUI.SetUI(AVATAR_INFO)", "AvatarInfoUI");
+  Driver::Tap("240,50");  // the second entry of the side menu
+  ASSERT_TRUE(UntilShown("AvatarLinkUI"));
   Driver::Frames(40);
+  evening.Picture("slots");
+  const float before = Health();
+  Driver::Tap("AvatarLinkCell");  // the last one
+  ASSERT_TRUE(UntilShown("DisappearAlertUI"));
+  EXPECT_EQ(Driver::Text("DisappearAlertUI/tf_title"), "Opens at level 4.");
+  Driver::Frames(120);
+  Driver::Tap("90,908");  // the first
+  Driver::Frames(10);
+  Driver::Tap("AvatarLinkUI/AvatarFrameMiniCell");
+  Driver::Frames(30);
+  Driver::Tap("AvatarLinkUI/bt_auto");
+  Driver::Frames(30);
+  evening.Picture("linked");
+  EXPECT_TRUE(DataControl::MyLoadData->avatar->link.empty()) << "the server hears of it when the page is left";
+  Leave();
+  EXPECT_TRUE(Driver::Until([] {
+    return DataControl::MyLoadData->avatar->link == List<std::string>{"AVA_2", "AVA_4"};
+  }));
+  EXPECT_GT(Health(), before);
+}
+
+TEST_F(Companions, CarryTheWeaponThatOneLikes) {
+  Open("AvatarUI.SetUI(AVATAR_WEAPON)", "AvatarWeaponUI");
+  evening.Picture("looks");
+  Driver::Tap("AvatarWeaponUI/bt_open");
+  ASSERT_TRUE(UntilShown("ConfirmUsePopup"));
+  Driver::Frames(30);
+  evening.Picture("price");
+  Driver::Tap("ConfirmUsePopup/tf_ok");
+  ASSERT_TRUE(UntilShown("AvatarWeaponUI/bt_equip"));
+  Driver::Frames(30);
+  Driver::Tap("AvatarWeaponUI/bt_equip");
+  EXPECT_TRUE(Driver::Until([] { return Preset().WeaponLookKey() == "WP_1"; }));
+  Driver::Frames(30);
+  Driver::Tap("AvatarWeaponUI/bt_hide");
+  EXPECT_TRUE(Driver::Until([] { return Preset().WeaponLookKey().empty(); }));
+  Driver::Frames(30);
+  evening.Picture("hidden");
+  Leave();
+}
+
+TEST_F(Companions, CardsCountWhoFell) {
+  player->Model("LoadData").at("kill").as_object()["C_SLIME"] = 10;
+  Own(*player, "PetSetData", "PET_1", 1);
+  Open("MonsterCoreUI.SetUI(CORE)", "MonsterCardUI");
+  evening.Picture("cards");
+  Driver::Tap("MonsterCardUI/bt_complete");
+  EXPECT_TRUE(Driver::Until([] { return DataControl::MyLoadData->core.Has("C_SLIME"); }));
+  Driver::Frames(30);
+  evening.Picture("completed");
+  Driver::Tap("MonsterCardUI/bt_source");
+  ASSERT_TRUE(UntilShown("MonsterSourcePopup/ItemSourceCell"));
+  Driver::Frames(30);
+  evening.Picture("source");
+  Driver::Back();
+  Driver::Frames(30);
+  Driver::Tap("MonsterCardUI/bt_chapter2");
+  Driver::Frames(30);
+  evening.Picture("forest");
+  Leave();
+
+  Open("PetUI.SetUI(PET_ILLUST)", "PetCardUI");
+  Driver::Tap("PetCardUI/bt_complete");
+  EXPECT_TRUE(Driver::Until([] { return DataControl::MyLoadData->core.Has("PET_1"); }));
+  Driver::Frames(30);
+  evening.Picture("pet cards");
+  Leave();
+}
+
+TEST_F(Companions, BooksTakeThingsAndGiveThemBack) {
+  const json::object sword{{"id", "i7"}, {"key", "SWORD_1"}, {"skin", nullptr}, {"addition", json::object()},
+                           {"lv", 3},    {"l", false},       {"s", true}};
+  player->Model("InventoryData").at("changeableItemDic").as_object()["i7"] = sword;
+  ModelControl::UpdateDictionary("InventoryData", "changeableItemDic", {{"i7", sword}});
+  Open("CollectionUI.SetUI(COLLECT_TAB_0)", "CollectionSetUI");
+  evening.Picture("books");
+  const auto& collected = DataControl::MyLoadData->collect;
+  for (const char* kind : {"WEAPON", "MATERIAL"}) {  // a tap on one of many meets the last
+    Driver::Tap("CollectionSetUI/inventoryGO/InventoryItemCell");
+    ASSERT_TRUE(UntilShown("ItemPopup/tf_collect"));
+    Driver::Frames(30);
+    evening.Picture("offered");
+    Driver::Tap("ItemPopup/tf_collect");
+    ASSERT_TRUE(UntilShown("MConfirm"));
+    Driver::Frames(30);
+    Driver::Tap("MConfirm/tf_ok");
+    EXPECT_TRUE(Driver::Until([&] { return collected.Has("COL1") && collected.At("COL1").Has(kind); })) << kind;
+    Driver::Frames(40);
+  }
+  evening.Picture("filled");
+  Driver::Tap("CollectionSetUI/tabItemList[1]");
+  Driver::Frames(30);
+  evening.Picture("sums");
+  Driver::Tap("178,976");  // the first slot
+  ASSERT_TRUE(UntilShown("ItemPopup/tf_collect"));
+  Driver::Frames(30);
+  Driver::Tap("ItemPopup/tf_collect");
+  ASSERT_TRUE(UntilShown("MConfirm"));
+  Driver::Frames(30);
+  Driver::Tap("MConfirm/tf_ok");
+  EXPECT_TRUE(Driver::Until([] { return DataControl::MyLoadData->inventoryData->changeableItemDic.Has("i7"); }));
+  EXPECT_EQ(DataControl::MyLoadData->inventoryData->changeableItemDic.At("i7")->lv, 3);
+  Driver::Frames(30);
+  Leave();
+}
+
+TEST_F(Companions, ArtifactsKeepWhatIsLocked) {
+  Open("ArtifactUI.SetUI(INFO)", "ArtifactInfoUI");
   Driver::Tap("ArtifactInfoUI/bt_change");  // five pieces of wood are what a new player has
   ASSERT_TRUE(UntilShown("ArtifactOptionCell"));
   Driver::Frames(30);

@@ -19,10 +19,13 @@ struct Companions : testing::Test {
   }
 };
 
+json::array Links(json::array keys) { return json::array{json::value(std::move(keys))}; }
+
 }
 
 TEST_F(Companions, RefuseWhatCantBe) {
   Own("AvatarSetData", "AVA_2", 0, 1), Own("PetSetData", "PET_2", 9, 4);
+  player.Model("PropertyData")["cash"] = 79;
   struct Row {
     const char* address;
     json::array arguments;
@@ -38,6 +41,24 @@ TEST_F(Companions, RefuseWhatCantBe) {
                       {"Pet.Exchange", {"PET_2", "CASH", 10}, "NOT_ENOUGH_MATERIAL"},
                       {"Pet.Exchange", {"PET_2", "CASH", 0}, "WRONG_ARGUMENT"},
                       {"Pet.Exchange", {"PET_2", "SWORD_1", 1}, "WRONG_ARGUMENT"},
+                      {"Avatar.Links", Links({"AVA_1", "AVA_2"}), "NOT_ENOUGH_LINK_SLOT"},
+                      {"Avatar.Links", Links({"AVA_5"}), "NOT_FOUND_DATA"},
+                      {"Avatar.OpenWeapon", {"WP_9"}, "NOT_FOUND_DATA"},
+                      {"Avatar.OpenWeapon", {"WP_2"}, "NOT_ENOUGH_PROPERTY"},
+                      {"Avatar.SetWeapon", {"WP_1"}, "NOT_FOUND_DATA"},
+                      {"Avatar.FixWeapon", {"WP_1"}, "NOT_FOUND_DATA"},
+                      {"Mino.ActiveCore", {"C_SLIME", 1}, "NOT_ENOUGH_MATERIAL"},
+                      {"Mino.ActiveCore", {"C_WOLF", 2}, "NOT_ENOUGH_ITEM"},
+                      {"Mino.ActiveCore", {"C_SLIME", 3}, "WRONG_ARGUMENT"},
+                      {"Mino.ActiveCore", {"PET_2", 1}, "NOT_FOUND_DATA"},
+                      {"Pet.ActiveCore", {"PET_1", 1}, "NOT_FOUND_DATA"},
+                      {"Item.CollectAdd", {"COL9", "WEAPON", "i1"}, "NOT_FOUND_DATA"},
+                      {"Item.CollectAdd", {"COL1", "WEAPON", "i9"}, "NOT_FOUND_DATA"},
+                      {"Item.CollectAdd", {"COL1", "WEAPON", "SWORD_1"}, "NOT_FOUND_DATA"},
+                      {"Item.CollectAdd", {"COL1", "WEAPON", "i1"}, "LOCKED_ITEM"},
+                      {"Item.CollectAdd", {"COL3", "WEAPON", "i1"}, "NOT_COLLECTION_GRADE"},
+                      {"Item.CollectAdd", {"COL1", "WEAPON", "WOOD"}, "WRONG_ARGUMENT"},
+                      {"Item.CollectRemove", {"COL1", "WEAPON", "i1"}, "NOT_FOUND_DATA"},
                       {"Artifact.Change", {"A9"}, "NOT_FOUND_DATA"},
                       {"Artifact.Change", {"A2"}, "NOT_ENOUGH_ITEM"},
                       {"Artifact.Lock", {"A1", json::array{true}}, "NOT_FOUND_DATA"}};
@@ -81,4 +102,69 @@ TEST_F(Companions, ArtifactsKeepWhatIsLocked) {
   EXPECT_EQ(artifact().at("effect").at(1).at("sub"), "MAX_HP:MUL:1.05");
   EXPECT_EQ(Ask("Artifact.Lock", {"A1", json::array{true, true}}), "OK");
   EXPECT_EQ(servers.Refused(*ben, "Artifact.Change", {"A1"}), "NOT_READY");
+}
+
+TEST_F(Companions, LendTheirStrength) {
+  Own("AvatarSetData", "AVA_2", 0, 2), Own("AvatarSetData", "AVA_3", 0, 0);
+  player.Mino()["level"] = 2;
+  const auto health = [this] { return player.Character().at("mHP").to_number<int>(); };
+  EXPECT_EQ(Ask("Avatar.Links", Links({"AVA_3"})), "OK");
+  const int one = health();
+  EXPECT_EQ(Ask("Avatar.Links", Links({"AVA_2", "AVA_3"})), "OK");
+  EXPECT_EQ(health(), one + 11) << "by its level";
+  EXPECT_EQ(servers.Refused(*ben, "Avatar.Links", Links({"AVA_2", "AVA_2"})), "WRONG_ARGUMENT");
+  EXPECT_EQ(Ask("Avatar.Links", Links({})), "OK");
+  EXPECT_LT(health(), one);
+}
+
+TEST_F(Companions, WeaponsHaveLooks) {
+  EXPECT_EQ(Ask("Avatar.OpenWeapon", {"WP_1"}), "OK");
+  EXPECT_EQ(player.Model("PropertyData").at("cash"), 90);
+  EXPECT_EQ(servers.Refused(*ben, "Avatar.OpenWeapon", {"WP_1"}), "ALREADY_OPEN");
+  EXPECT_EQ(Ask("Avatar.SetWeapon", {"WP_1"}), "OK");
+  EXPECT_EQ(Ask("Avatar.FixWeapon", {"WP_1"}), "OK");
+  EXPECT_EQ(Ask("Avatar.FixWeapon", {nullptr}), "OK");
+  EXPECT_EQ(Ask("Avatar.HideWeapon", {true}), "OK");
+  const json::object& preset = player.Model("Preset");
+  EXPECT_EQ(preset.at("wp"), "WP_1");
+  EXPECT_TRUE(preset.at("wpFix").is_null());
+  EXPECT_EQ(preset.at("wpHide"), true);
+}
+
+TEST_F(Companions, CardsAreDrawnAndDrawnAgain) {
+  Own("PetSetData", "PET_2", 2, 0);
+  player.Model("LoadData").at("kill").as_object()["C_SLIME"] = 23;
+  const json::object& save = player.Model("LoadData");
+  servers.game->TheWorld().luck.NextDraws({0.5, 0.0, 0.999});
+  EXPECT_EQ(Ask("Mino.ActiveCore", {"C_SLIME", 1}), "OK");
+  EXPECT_EQ(save.at("core").at("C_SLIME"), 1);
+  EXPECT_EQ(Ask("Mino.ActiveCore", {"C_SLIME", 2}), "OK");
+  EXPECT_EQ(save.at("core").at("C_SLIME"), 0) << "for better or worse";
+  EXPECT_EQ(save.at("kill").at("C_SLIME"), 13) << "the second was paid with wood";
+  EXPECT_EQ(Ask("Pet.ActiveCore", {"PET_2", 1}), "OK");
+  EXPECT_EQ(save.at("core").at("PET_2"), 4);
+  EXPECT_EQ(Owned("PetSetData").at("PET_2").at("count"), 1);
+}
+
+TEST_F(Companions, BooksGiveThingsBackAsTheyWere) {
+  const auto bag = [this](const char* field) -> json::object& {  // a refusal puts the whole state back
+    return player.Model("InventoryData").at(field).as_object();
+  };
+  json::object sword = bag("changeableItemDic").at("i1").as_object();
+  sword["id"] = "i7", sword["lv"] = 3,
+  sword["addition"] = {{"ENCHANT", {{{"type", "SET_EFFECT"}, {"sub", "ATTACK:ADD:4"}}}}};
+  bag("changeableItemDic")["i7"] = sword;
+  const auto health = [this] { return player.Character().at("mHP").to_number<int>(); };
+  const int before = health();
+  EXPECT_EQ(Ask("Item.CollectAdd", {"COL1", "WEAPON", "i7"}), "OK");
+  EXPECT_FALSE(bag("changeableItemDic").contains("i7"));
+  EXPECT_EQ(player.Model("LoadData").at("collect").at("COL1").at("WEAPON").at("i7"),
+            (json::object{{"type", "SWORD_1"}, {"value", 3}}));
+  EXPECT_EQ(health(), before + 4);
+  EXPECT_EQ(Ask("Item.CollectAdd", {"COL1", "MATERIAL", "WOOD"}), "OK");
+  EXPECT_EQ(servers.Refused(*ben, "Item.CollectAdd", {"COL1", "MATERIAL", "WOOD"}), "NOT_FOUND_COLLECTION_SLOT");
+  EXPECT_EQ(Ask("Item.CollectRemove", {"COL1", "WEAPON", "i7"}), "OK");
+  EXPECT_EQ(bag("changeableItemDic").at("i7"), json::value(sword));
+  EXPECT_EQ(Ask("Item.CollectRemove", {"COL1", "MATERIAL", "WOOD"}), "OK");
+  EXPECT_EQ(bag("data").at("WOOD"), 5);
 }

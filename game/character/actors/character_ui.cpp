@@ -9,21 +9,17 @@
 #include "lib/account/user_control.h"
 #include "lib/ui/mui_manager.h"
 
-namespace {
-
-std::string PathOf(CharacterUI::TYPE type, const std::string& key) {  // empty: no such row
-  if (type == CharacterUI::PET) {
+std::string CharacterUI::PathOf(TYPE type, const std::string& key) {
+  if (type == PET) {
     const auto row = PetAssetData::GetData(key);
     return row ? PetControl::BODY_PATH + row->prefab : "";
   }
-  if (type == CharacterUI::MONSTER) {
+  if (type == MONSTER) {
     const auto row = MonsterAssetData::GetData(key);
     return row ? "Prefab/Monster/" + row->prefab : "";
   }
   const auto row = AvatarAssetData::GetData(key);
   return row ? Mino::BODY_PATH + row->prefab : "";
-}
-
 }
 
 void CharacterUI::SetData(TYPE type, const std::string& key) {

@@ -8,7 +8,8 @@ struct CharacterUI : MUIItem {
   enum TYPE { PLAYER, MONSTER, PET };
   Ref<Animator> animator;  // of the shown model, for screens that play it
 
-  void SetData(TYPE, const std::string& key);  // an avatar may be written KEY,level; empty: nobody
+  static std::string PathOf(TYPE, const std::string& key);  // of its model; empty: no such row
+  void SetData(TYPE, const std::string& key);               // an avatar may be written KEY,level; empty: nobody
   void SetLayerAndSort();
   void SetWeapon(const std::string& weaponKey);  // in a player's hand
   FIELDS(CharacterUI, MUIItem)

@@ -6,6 +6,8 @@
 #include "engine/app/frame.h"
 #include "engine/ui/classes.h"
 #include "game/character/classes.h"
+#include "game/companions/classes.h"
+#include "game/data/companion_data.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/presentation/classes.h"
 #include "lib/ui/classes.h"
@@ -16,7 +18,8 @@ namespace {
 
 struct ViewerTest : testing::Test {
   static void SetUpTestSuite() {
-    RegisterEngine(), RegisterScreens(), RegisterCharacters(), RegisterGamePresentation();
+    RegisterEngine(), RegisterScreens(), RegisterCharacters(), RegisterCompanions(),
+        RegisterGamePresentation();
     RegisterSheets(), LoadAllSheets();
   }
   void SetUp() override { App::Begin({.width = 375, .height = 667, .window = false, .frame = 0.02f}); }
@@ -50,6 +53,11 @@ TEST_F(ViewerTest, AViewerShowsWhoeverItIsGiven) {
   EXPECT_NEAR(Angles(viewer->modelContainer()->LocalTurn()).y, 270, 0.1f);
   viewer->SetData(*ItemAssetData::GetData("SWORD_1"));
   EXPECT_GT(seen(), 200);
+  auto dragon = Make<DragonData>();
+  dragon->id = "DR_1";
+  viewer->SetData(dragon);
+  EXPECT_GT(seen(), 1000);
+  EXPECT_EQ(viewer->viewerType(), VIEWER_TYPE::DR_AGON);
   viewer->SetData("NOBODY");
   EXPECT_EQ(seen(), 0);
   EXPECT_NEAR(Angles(viewer->modelContainer()->LocalTurn()).y, 0, 0.1f);

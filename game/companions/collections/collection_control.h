@@ -1,0 +1,17 @@
+// Books of slots: what is put in gives strength as long as it stays there.
+#pragma once
+#include "game/data/config_manager.h"
+#include "game/data/data_control.h"
+#include "lib/net/request.h"
+
+struct CollectionControl {
+  static constexpr const char* SOURCE = "COLLECT";
+  using Reply = Callback<JSONResponse&>;
+  static std::string GetEmptyCollectionKey(int tab, const std::string& grade, const std::string& type);  // empty: none
+  // `id`: of a single thing; a stack's key.
+  static void Add(const std::string& book, const std::string& type, const std::string& id, Reply);
+  static void Remove(const std::string& book, const std::string& type, const std::string& id, Reply);
+
+  using Collected = Dict<std::string, KeyValueData>;  // by id: key and level
+  static const Collected& In(const std::string& book, const std::string& type);
+};

@@ -1,0 +1,41 @@
+// The slots in which friends lend their strength. What is chosen here goes to the server when the page is left.
+#pragma once
+#include "game/companions/companion_cells.h"
+#include "lib/ui/cells.h"
+
+class AvatarLinkCell : public MUIItem {
+ public:
+  Ref<Object> emptyGO, filledGO, lockGO;
+  Ref<CharacterUI> characterUI;
+  Ref<Text> tf_ability;
+  List<Ref<Image>> star;
+  Color starOn, starOff;
+  void SetData(const Ptr<AvatarData>&, int slot, Callback<> onClick);  // none: it is free. Slots from 0
+  void Refresh(), OnClickCell();
+  FIELDS(AvatarLinkCell, MUIItem, emptyGO, filledGO, lockGO, characterUI, tf_ability, star, starOn, starOff)
+  METHODS(AvatarLinkCell, OnClickCell)
+
+ private:
+  Ptr<AvatarData> _data;
+  int _slot = 0;
+  std::string _figure;  // who stands in it
+  Callback<> _onClick;
+};
+
+class AvatarLinkUI : public MUIItem {
+ public:
+  Ref<Object> linkContainer, listGO, itemContainer;
+  void SetData(), Refresh(), OnClickLinkCell(), OnClickAutoLink(), OnClickRemoveAll();
+  void LinkToggle(const std::string& key);
+  void Missed() override { SetData(); }
+  void Deactivated() override;
+  FIELDS(AvatarLinkUI, MUIItem, linkContainer, listGO, itemContainer)
+  METHODS(AvatarLinkUI, OnClickAutoLink, OnClickRemoveAll)
+
+ private:
+  void Change(List<std::string> links), MarkLinked(), Sent(JSONResponse&);
+  Cells<AvatarFrameMiniCell> cells;
+  List<Lease<AvatarLinkCell>> slots;
+  List<std::string> linkList;  // as it will be sent
+  bool isChanged = false;
+};
