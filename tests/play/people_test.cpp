@@ -75,7 +75,7 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   Driver::Frames(120);
   evening.Picture("island");
-  TargetControl::SetCurrentSpotAndEvent("p1", "BOARD");
+  TargetControl::SetCurrentSpotAndEvent("n1", "BOARD");
   Open("board", "MyBoardPopup");
   Driver::Write("MyBoardPopup/if_guest", "What a lovely house");
   Tap("MyBoardPopup/bt_post");
@@ -104,7 +104,7 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::PlaceID() == "tomo"; }));
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   Driver::Frames(60);
-  TargetControl::SetCurrentSpotAndEvent("p1", "BOARD");
+  TargetControl::SetCurrentSpotAndEvent("n1", "BOARD");
   Open("empty_board", "MyBoardPopup");
   EXPECT_TRUE(Driver::Shown("MyBoardPopup/emptyGO"));
 }
