@@ -117,6 +117,14 @@ void Happened(World& world, Changes& changes, std::string_view word, const Facts
   SetMissions(changes, missions);
 }
 
+int StillCounted(const World& world, const Player& player, std::string_view word, const Facts& facts) {
+  int most = 0;
+  for (auto& quest : const_cast<Player&>(player).Model("QuestSetData").at("mainList").as_array())
+    if (auto counted = Event{word, facts, INT_MAX}.CountedIn(world, quest))
+      most = std::max(most, WholeIn(*counted, "value") - WholeIn(quest.as_object(), "value"));
+  return most;
+}
+
 void Attend(World& world, Player& player) {
   const auto days = world.sheets.Find<MissionAssetData>("D_ATTEND");
   if (!days || WholeIn(MissionOf(world, player, *days), "value") > 0) return;

@@ -11,6 +11,9 @@ struct World;
 // The word is that of the rows' `mission`; a fact is what a condition's `key` names: "KEY", "MAP", "REGION".
 void Happened(World&, Changes&, std::string_view word, const M::Dict<std::string, std::string>& facts, int count);
 
+// How many more of it an open main quest would count; 0: none asks for it.
+int StillCounted(const World&, const Player&, std::string_view word, const M::Dict<std::string, std::string>& facts);
+
 void Attend(World&, Player&);  // the day's first log-in; told by the whole state that follows
 
 json::object MissionOf(const World&, const Player&, const MissionAssetData&);  // its record: anew in each period

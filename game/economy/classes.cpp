@@ -5,9 +5,11 @@
 #include "game/economy/exchange/exchange_buy_ui.h"
 #include "game/economy/exchange/exchange_sale_ui.h"
 #include "game/economy/exchange/exchange_ui.h"
+#include "game/economy/places/d_crystal_shop_ui.h"
+#include "game/economy/places/map_shop_event_ui.h"
+#include "game/economy/places/market_event_ui.h"
+#include "game/economy/places/place_shops.h"
 #include "game/economy/shop/local_store.h"
-#include "game/economy/shop/map_shop_event_ui.h"
-#include "game/economy/shop/market_event_ui.h"
 #include "game/economy/shop/product_cell.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/economy/shop/shop_event_popup.h"
@@ -74,11 +76,13 @@ void RegisterEconomy() {
   Register<ShopEventPopup, ShopTimeSalePopup, PackageTimer, SideTabCell, ShopConnect, ShopItemCostLink>();
   Register<Gacha, GachaStage, GachaStone, GachaUI, GachaIllust>();
   Register<SummonCell, AvatarSummonUI, PetSummonUI, GachaInfoPopup>();
-  Register<MarketEventUI, MarketItemUI, MapShopEventUI>();
+  Register<MarketEventUI, MarketItemUI, MapShopEventUI, DCrystalShopUI, DCrystalShopItemUI>();
+  Register<CooperationShopUI, StampShopUI, StructureRuinsShopUI, StructureRuinsShopItemUI>();
+  Register<StampCounterUI, ProductEventUI>();
   SpotEventControl::Register(SpotEventControl::EXPLORATION_MAP, &OpenStand);
   for (auto kind : {SpotEventControl::MARKET_BUY, SpotEventControl::MARKET_SELL})
     SpotEventControl::Register(kind, &OpenMarket);
-  Register<ExchangeBuyUI, ExchangeBuyCell, ExchangeBuyPopup>();
+  Register<ExchangeBuyUI, ExchangeBuyCell, ExchangeBuyPopup, ExchangeCalculateUI>();
   Register<ExchangeSaleUI, ExchangeSaleCell, ExchangeSalePopup, ExchangeHistoryUI, ExchangeHistoryCell>();
   ExchangeUI::Register();
   ShopUI::Register();

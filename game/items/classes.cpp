@@ -10,6 +10,7 @@
 #include "game/items/forge/inventory_enchant_ui.h"
 #include "game/items/forge/inventory_reinforce_ui.h"
 #include "game/items/forge/inventory_restore_ui.h"
+#include "game/items/forge/item_merge_ui.h"
 #include "game/items/info/ability_cells.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/info/item_information.h"
@@ -18,8 +19,10 @@
 #include "game/items/info/item_select_popup.h"
 #include "game/items/info/item_use_popup.h"
 #include "game/items/info/source_item_ui.h"
+#include "game/items/inventory/equipment_ui.h"
 #include "game/items/inventory/inventory_equip_ui.h"
 #include "game/items/inventory/inventory_ui.h"
+#include "game/items/inventory/skin_change_ui.h"
 #include "game/items/motion/add_item_result_ui.h"
 #include "game/items/motion/game_item_counter.h"
 #include "game/items/motion/inven_item.h"
@@ -69,6 +72,7 @@ void RegisterItems() {
   InventoryUI::Register();
   Register<InventoryEquipUI, InventoryEquipCell>();
   Register<InventoryReinforceUI, InventoryEnchantUI, InventoryRestoreUI, DirectReinforceUI, DirectRestoreUI>();
+  Register<ItemSide, EquipmentUI, SkinChangeUI, ItemMergeSelectUI, ItemMergePopup>();
   Register<CraftItemUI, CraftRecipeCell, CraftGoodsCell, CraftResultUI, CraftEventItemUI>();
   CraftUI::Register();
   Register<InvenItem, RigidbodyItem, ItemSignboard, ItemMotionUI, AddItemResultUI, GameItemCounter>();

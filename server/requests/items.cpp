@@ -177,6 +177,25 @@ void Dismantle(Request& request) {  // ids
   Happened(request.world, request.changes, "DISMANTLE", {}, static_cast<int>(ids.size()));
 }
 
+void Offer(Request& request) {  // {thing: n} of stacks, ids of single ones: for a quest that asks for them
+  const auto stacks = request.Counts(0);
+  M::Dict<std::string, int> offered = stacks;
+  const auto ids = request.Texts(1).empty() ? M::List<std::string>() : Different(request.Texts(1));
+  for (auto& id : ids) {
+    const Thing thing = ThingWith(request, id);
+    if (thing.IsLocked() || !SlotOf(request, id).empty()) throw Refusal{"LOCKED_ITEM"};
+    ++offered[thing.Key()];
+  }
+  if (offered.empty()) throw Refusal{"ITEM_SELECT_EMPTY"};
+  for (auto& [key, count] : offered)
+    if (count < 1 || count > StillCounted(request.world, request.player, "QUEST_OFFER", {{"ITEM_KEY", key}}))
+      throw Refusal{"ITEM_SELECT_OVER"};
+  Pay(request.world, request.changes, stacks);
+  for (auto& id : ids) request.changes.Entry(bag, things, id, nullptr);
+  for (auto& [key, count] : offered)
+    Happened(request.world, request.changes, "QUEST_OFFER", {{"ITEM_KEY", key}}, count);
+}
+
 // ---------------------------------------------------------------- the forge
 
 constexpr int newsworthyLevel = 7;  // everybody hears of it
@@ -334,6 +353,7 @@ std::span<const Address> ItemRequests() {
                                     {"Item.UseWithTarget", 3, 3, Nothing},
                                     {"Item.Dismantle", 1, 1, Dismantle},
                                     {"Item.Lock", 2, 2, Lock},
+                                    {"Item.Offer", 2, 2, Offer},
                                     {"Item.SetSkin", 2, 2, SetSkin},
                                     {"Item.Reinforce", 2, 2, Reinforce},
                                     {"Item.ReinforceMulti", 2, 2, ReinforceMulti},

@@ -5,7 +5,12 @@
 #include "game/character/stats/effect_value_control.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/cells/item_material_ui.h"
+#include "game/items/forge/item_merge_ui.h"
+#include "game/items/info/item_select_popup.h"
 #include "game/items/inventory/equip_control.h"
+#include "game/items/inventory/equipment_ui.h"
+#include "game/items/inventory/skin_change_ui.h"
+#include "game/progress/quest/quest_control.h"
 #include "lib/ui/mui_manager.h"
 #include "server/goods.h"
 #include "tests/play/evening.h"
@@ -85,6 +90,77 @@ TEST_F(Bag, PaysForWhatTurnsRedAfterwards) {
   EXPECT_TRUE(Driver::Until([&] { return price->state == ItemMaterialUI::LESS; }, 10));
   EXPECT_TRUE(price->tf_value->color == price->lessColor);
   MObjectPool::Recycle(price);
+}
+
+TEST_F(Bag, MergesRestylesAndChooses) {  // screens that nothing opens yet
+  evening.EnterWorld();
+  Driver::Frames(60);
+  Change([&](auto& changes) { server::Give(World(), changes, {{"WAND_1", 3}, {"SWORD_2", 1}}); });
+  const auto thing = [](const char* id) { return InventoryControl::GetInvenItemDataWithID(id); };
+  ASSERT_TRUE(Driver::Until([&] { return bool(thing("i5")); }, 10));
+
+  MergeControl::MainItem = thing("i2");
+  auto merge = MUIManager::AddAbsoluteUI<ItemMergeSelectUI>();
+  merge->SetData();
+  Driver::Frames(40);
+  evening.Picture("merge_empty");
+  Driver::Tap("ItemMergeSelectUI/SmallItemUI");
+  Driver::Frames(20);
+  evening.Picture("merge");
+  Tap("ItemMergeSelectUI/bt_merge");
+  Driver::Frames(20);
+  evening.Picture("merge_skills");
+  Tap("ItemMergePopup/bt_merge");
+  EXPECT_TRUE(Driver::Until([&] { return thing("i2")->changeableItemData->GetSkillMap().At("SLASH") == 2; }, 10));
+  Driver::Frames(20);
+  EXPECT_FALSE(MergeControl::SubItem);
+  EXPECT_FALSE(Driver::Shown("ItemMergePopup"));
+  merge->Close();
+  Driver::Frames(20);
+
+  auto look = MUIManager::AddAbsoluteUI<SkinChangeUI>();
+  look->SetData(thing("i1"));
+  Driver::Frames(40);
+  EXPECT_FALSE(Driver::Shown("bt_reset"));
+  Driver::Tap("SkinChangeUI/SmallItemUI");
+  Driver::Frames(20);
+  evening.Picture("look");
+  Tap("SkinChangeUI/bt_set");
+  EXPECT_TRUE(UntilShown("bt_reset"));
+  Driver::Frames(20);
+  evening.Picture("look_worn");
+  Tap("SkinChangeUI/bt_reset");
+  EXPECT_TRUE(Driver::Until([&] { return thing("i1")->changeableItemData->skin.empty(); }, 10));
+  look->Close();
+  Driver::Frames(20);
+
+  EquipControl::SelectedItemType = "WEAPON";
+  auto choice = MUIManager::AddAbsoluteUI<EquipmentUI>();
+  choice->SetData();
+  Driver::Frames(40);
+  evening.Picture("choice");
+  EquipmentUI::EquipableItemSelect(thing("i5"));
+  Driver::Frames(20);
+  evening.Picture("choice_two");
+  Tap("EquipmentUI/bt_ok");
+  EXPECT_TRUE(Driver::Until([] { return EquipControl::GetEquipedType("i5") == "WEAPON"; }, 10));
+}
+
+TEST_F(Bag, GivesWhatAQuestAsksFor) {
+  evening.EnterWorld();
+  Driver::Frames(60);
+  const auto quest = QuestControl::questSetData->mainList[0];
+  const auto row = World().sheets.Find<QuestAssetData>(quest->key);
+  row->mission = "QUEST_OFFER", row->condition = {{.key = "ITEM_KEY", .condition = {"=", "WOOD"}}};
+  auto popup = MUIManager::ShowPopup<ItemSelectPopupUI>();
+  popup->SetData(quest, "WOOD");
+  Tap("ItemSelectItemUI/button");
+  Tap("ItemSelectSliderUI/bt_ok");
+  evening.Picture("offer");
+  Tap("ItemSelectPopupUI/offerGO");
+  EXPECT_TRUE(Driver::Until([&] { return quest->value == 1; }, 10));
+  EXPECT_EQ(server::CountOf(Me(), "WOOD"), 4);
+  EXPECT_FALSE(popup);
 }
 
 }

@@ -1,9 +1,11 @@
 // A potion from herbs, by taps.
 #include <gtest/gtest.h>
 
+#include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
 #include "game/items/craft/craft_item_ui.h"
 #include "game/ui/hud/side_menu_ui.h"
+#include "game/world/events/event_ui.h"
 #include "lib/app/locale_manager.h"
 #include "lib/ui/mui_manager.h"
 #include "server/goods.h"
@@ -76,6 +78,34 @@ TEST_F(Workshop, MakesPotionsFromHerbsOrGold) {
   evening.Picture("gear_ko");
   MLocaleManager::SetISOCode("en");
   Driver::Back();
+  EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+}
+
+TEST_F(Workshop, APotionIsAMealAtTheBonfire) {
+  evening.EnterWorld();
+  Driver::Frames(150);
+  auto& world = evening.Server().TheWorld();
+  auto& me = *world.players.Nth(world.players.size() - 1).second;
+  {
+    server::Changes changes(world, me);
+    server::Give(world, changes, {{"POTION", 2}});
+    me.Character()["hp"] = 20;
+  }
+  ASSERT_TRUE(Driver::Until([] { return Mine("POTION") == 2; }, 10));
+  TargetControl::SetCurrentSpotAndEvent("b1", "BONFIRE");
+  ASSERT_TRUE(UntilShown("EventChoiceButtonUI"));
+  Driver::Frames(150);  // on the way there
+  evening.Picture("bonfire");
+  for (auto& choice : Object::All<EventChoiceButtonUI>())
+    if (choice->tf_label->text == MLocaleManager::Get("EAT")) choice->object->name = "eat";
+  Tap("eat");
+  ASSERT_TRUE(UntilShown("ItemSelectPopupUI"));
+  Driver::Frames(30);
+  evening.Picture("meal");
+  Tap("ItemSelectItemUI/button");
+  EXPECT_TRUE(Driver::Until([] { return Mine("POTION") == 1; }, 10));
+  EXPECT_GE(me.Character().at("hp").to_number<int>(), 70);
   EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
 }

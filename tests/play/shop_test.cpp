@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "game/economy/shop/product_cell.h"
+#include "lib/core/util/calendar.h"
 #include "lib/ui/mui_manager.h"
 #include "server/goods.h"
 #include "tests/play/evening.h"
@@ -115,6 +116,27 @@ TEST_F(Shop, SellsForWhateverOneHasAndSaysWhyNot) {
   CloseRewards();
   Driver::Frames(60);
   evening.Picture("pack");
+}
+
+TEST_F(Shop, StartsAnewAtMidnight) {
+  evening.Play();
+  server::Clock& clock = evening.Server().TheWorld().clock;
+  const auto left = [&] { return Calendar::NextDay(clock.Now()) - clock.Now(); };
+  evening.Server().Advance(left() - 8 * Calendar::MINUTE);  // who is silent for ten is gone
+  evening.EnterWorld();
+  Driver::Frames(150);
+  Open("PRODUCT", "ShopProductUI");
+  for (int64_t gold : {950, 850}) {
+    Buy("Wood of the day");
+    ASSERT_TRUE(Until([&] { return Own("PropertyData", "gold") == gold; }));
+    CloseRewards();
+  }
+  ASSERT_TRUE(Until([] { return NameCells(), Driver::Shown("Wood of the day/soldOutGO"); }));
+  evening.Server().Advance(left() + Calendar::SECOND);
+  ASSERT_TRUE(Until([] { return NameCells(), Driver::Shown("Wood of the day/buyGO"); }));
+  EXPECT_TRUE(UntilSays("Wood of the day/price", "50"));
+  Buy("Wood of the day");
+  EXPECT_TRUE(Until([&] { return Own("PropertyData", "gold") == 800; }));
 }
 
 TEST_F(Shop, AnOfferOpensByItselfAndGoesWhenItIsBought) {

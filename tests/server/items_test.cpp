@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "game/data/sheets/asset_progress.h"
 #include "server/changes.h"
 #include "server/goods.h"
 #include "tests/server/servers.h"
@@ -122,6 +123,24 @@ TEST_F(OwnedItems, AreMadeAndBrokenUp) {
   Things().at("i2").as_object()["lv"] = 3;
   EXPECT_EQ(Ask("Item.Dismantle", ListOf(json::array{"i2", "i3"})), "OK");
   EXPECT_EQ(Has("WOOD"), wood + 5);
+}
+
+TEST_F(OwnedItems, AreHandedInForWhoeverAsks) {
+  const auto offer = [](const char* thing, int count) {
+    return json::array{json::object{{thing, count}}, json::array()};
+  };
+  const auto refused = [&](const json::array& with) { return servers.Refused(*ben, "Item.Offer", with); };
+  EXPECT_EQ(refused(offer("WOOD", 1)), "ITEM_SELECT_OVER") << "nobody asks for it";
+  json::object& quest = player.Model("QuestSetData").at("mainList").at(0).as_object();
+  const auto row = world.sheets.Find<QuestAssetData>(std::string(quest.at("key").as_string()));
+  row->mission = "QUEST_OFFER", row->condition.resize(1);
+  row->condition[0] = {.key = "ITEM_KEY", .condition = {"=", "WOOD"}};
+  quest["target"] = 4, quest["value"] = 0;
+  EXPECT_EQ(refused(offer("WOOD", 5)), "ITEM_SELECT_OVER");
+  EXPECT_EQ(refused(offer("STONE", 1)), "ITEM_SELECT_OVER");
+  EXPECT_EQ(Ask("Item.Offer", offer("WOOD", 4)), "OK");
+  EXPECT_EQ(Has("WOOD"), 1);
+  EXPECT_EQ(player.Model("QuestSetData").at("mainList").at(0).at("value"), 4);
 }
 
 TEST_F(OwnedItems, AreNotTouchedByWhatIsRefused) {

@@ -92,3 +92,33 @@ TEST_F(Shop, DrawsCompanionsAndTheBestInTheEnd) {
   EXPECT_EQ(Owned("AvatarSetData").at("AVA_2").at("count"), 1) << "the hundredth";
   EXPECT_EQ(player.Model("LoadData").at("gacha"), (json::object{{"SUM_AVA", 8}}));
 }
+
+TEST_F(Shop, PearlsBuyWhatTheDayBringsEachThingOnce) {
+  const auto ask = [&](std::string_view address, const json::array& with) {
+    return servers.Refused(*ben, address, with);
+  };
+  const auto set = [&](const char* type) {
+    return player.Model("ShopData").at("product").at(type).at("items").as_array();
+  };
+  EXPECT_EQ(ask("Market.Buy", {"DIMENSION", 0}), "NOT_READY");
+  EXPECT_EQ(servers.Ask(*ben, "Market.Refresh", {"DIMENSION"}), "OK");
+  EXPECT_EQ(ask("Market.Refresh", {"DIMENSION"}), "NOT_READY") << "once a day";
+  const json::object first = set("DIMENSION").at(0).as_object();
+  const std::string thing(first.at("type").as_string());
+  player.Model("PropertyData")["dcash"] = 0;
+  EXPECT_EQ(ask("Market.Buy", {"DIMENSION", 0}), "NOT_ENOUGH_PROPERTY");
+  player.Model("PropertyData")["dcash"] = 1000;
+  const int64_t held = CountOf(player, thing);
+  EXPECT_EQ(servers.Ask(*ben, "Market.Buy", {"DIMENSION", 0}), "OK");
+  EXPECT_EQ(CountOf(player, thing), held + first.at("value").to_number<int>());
+  EXPECT_LT(CountOf(player, "DCASH"), 1000);
+  EXPECT_EQ(ask("Market.Buy", {"DIMENSION", 0}), "NOT_READY") << "sold";
+  EXPECT_EQ(ask("Market.Buy", {"DIMENSION", 99}), "NOT_READY");
+  EXPECT_EQ(servers.Ask(*ben, "Market.BuySet", {"DIMENSION_SET"}), "OK");
+  EXPECT_EQ(ben->Answer("Market.BuySet")->at("data").as_object().size(), 3u);
+  EXPECT_EQ(ask("Market.BuySet", {"DIMENSION_SET"}), "NOT_READY");
+  world.clock.Advance(M::Calendar::DAY);
+  ben = servers.Join("u1");
+  EXPECT_EQ(ask("Market.Buy", {"DIMENSION", 1}), "NOT_READY") << "of yesterday";
+  EXPECT_EQ(servers.Ask(*ben, "Market.Refresh", {"DIMENSION"}), "OK");
+}

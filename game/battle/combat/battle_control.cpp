@@ -79,12 +79,12 @@ void BattleControl::CheckBattlePower() {
   AttackPPower = Whole(formulas->attackP(stats));
   AttackMPower = Whole(formulas->attackM(stats));
   ArmorPower = Whole(formulas->armor(stats));
-  TotalPower = Sum({AttackPPower, AttackMPower, ArmorPower});
+  const auto before = std::exchange(TotalPower, Sum({AttackPPower, AttackMPower, ArmorPower}));
   if (TopPower == -1)
     TopPower = TotalPower;
   else if (TotalPower > TopPower)
     TellRanking(TopPower = TotalPower);
-  LogMessageUI::Show("P " + std::to_string(TotalPower));
+  if (TotalPower != before) LogMessageUI::Show("P " + std::to_string(TotalPower));
   OnPowerChange();
 }
 

@@ -4,7 +4,9 @@
 #include "game/economy/exchange/exchange_sale_ui.h"
 
 std::span<const ExchangeUI::Page> ExchangeUI::Pages() {
-  static constexpr Page all[] = {
-      {"BUY", &Open<ExchangeBuyUI>}, {"SELL", &Open<ExchangeSaleUI>}, {"HISTORY", &Open<ExchangeHistoryUI>}};
+  static constexpr Page all[] = {{"BUY", &Open<ExchangeBuyUI>},
+                                 {"SELL", &Open<ExchangeSaleUI>},
+                                 {"CALC", &Open<ExchangeCalculateUI>},
+                                 {"HISTORY", &Open<ExchangeHistoryUI>}};
   return all;
 }

@@ -122,7 +122,7 @@ void ShopProductPackLongCell::SetData(const Ptr<ShopAssetData>& product) {
 void ShopProductPackLongCell::Refresh() {
   ProductCell::Refresh();
   const bool isReady = ShopControl::IsPrevComplete(*row);
-  prevLimitGO->SetActive(!row->prev.empty());
+  prevLimitGO->SetActive(!row->prev.empty() && buyGO->Active());
   prevOnGO->SetActive(isReady), prevOffGO->SetActive(!isReady);
 }
 

@@ -1,5 +1,6 @@
 #include "game/economy/shop/product_rules.h"
 
+#include "lib/assets/condition.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/number_text.h"
 
@@ -41,8 +42,20 @@ bool ProductRules::IsAfter(const ShopAssetData& row, int64_t now) {
   return row.end && TimeControl::GetDateTimeByMillseconds(now) > *row.end;
 }
 
+bool ProductRules::IsForLevel(const ShopAssetData& row, int level) {
+  if (row.level.empty() || row.level == "0") return true;
+  bool isAmong = false;
+  Quietly("ShopAssetData.level", [&] {
+    const auto levels = MFormulaValue(row.level).valueList;
+    isAmong = std::find(levels.begin(), levels.end(), level) != levels.end();
+  });
+  return isAmong;
+}
+
 PRODUCT_STATE ProductRules::StateOf(const ShopAssetData& row, int level, int bought, int64_t now) {
-  if (level < TryNumber<int>(row.level).value_or(0)) return PRODUCT_STATE::LEVEL_LIMIT;
+  const bool isOfPlace = row.place == "RUINS" || row.place == "COOPERATION";
+  const bool fits = isOfPlace ? IsForLevel(row, level) : level >= TryNumber<int>(row.level).value_or(0);
+  if (!fits) return PRODUCT_STATE::LEVEL_LIMIT;
   if (row.count != 0 && bought >= row.count) return PRODUCT_STATE::COUNT_LIMIT;
   if (IsBefore(row, now) || IsAfter(row, now)) return PRODUCT_STATE::TIME_LIMIT;
   return PRODUCT_STATE::AVAILABLE;

@@ -10,6 +10,7 @@ struct ProductRules {
   static KeyValueData CostAfter(const ShopAssetData&, int bought);
   // At a stall: `type` says what, `sub` the percent on what it is worth.
   static int StallPrice(const KeyValueData& goods, int worth);
+  static bool IsForLevel(const ShopAssetData&, int level);  // in the shop of a place: "10~12,20"; "0": for everybody
   static PRODUCT_STATE StateOf(const ShopAssetData&, int level, int bought, int64_t now);
   static bool IsBefore(const ShopAssetData&, int64_t now), IsAfter(const ShopAssetData&, int64_t now);  // its window
 };

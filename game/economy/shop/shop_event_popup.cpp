@@ -27,7 +27,7 @@ void SideTabCell::SetSelect(bool isSelected) { selectGO->SetActive(isSelected), 
 void SideTabCell::OnClick() { clicked(Lease<SideTabCell>(this)); }
 
 void OfferPages::SetPages(const List<Ptr<ShopAssetData>>& rows, const std::string& opened) {
-  OnRecycle();
+  Empty();
   Lease<SideTabCell> first;
   for (auto& row : rows) {
     auto tab = MUIManager::Spawn<SideTabCell>(tabContainer);
@@ -47,6 +47,9 @@ void OfferPages::OnClickTab(Lease<SideTabCell> tab) {
 void OfferPages::OnBack() { SubSceneControl::Back(); }
 void OfferPages::OnRecycle() {
   MUIItem::OnRecycle();
+  Empty();
+}
+void OfferPages::Empty() {
   selected = {};
   MUtilTransform::RecycleAllChildTransform(tabContainer);
   MUtilTransform::DestroyAllChildTransform(contentContainer);

@@ -30,6 +30,7 @@ class OfferPages : public MUIItem {  // a tab for each product, and below them t
   void SetPages(const List<Ptr<ShopAssetData>>&, const std::string& first);  // empty: whichever comes first
 
  private:
+  void Empty();
   Lease<SideTabCell> selected;
 };
 struct ShopEventPopup : OfferPages {  // what is always on offer

@@ -75,6 +75,7 @@ void ForgeUI::ShowChance(const char* word, const std::string& key, const char* e
                          const Ref<Image>& gauge) {
   const auto odds = key.empty() ? nullptr : OddsAssetData::GetDataWithoutError(key + end);
   const int chance = odds ? odds->frequency : 0;
+  chanceGO->SetActive(!key.empty()), chooseGO->SetActive(key.empty());
   text->text = MLocaleManager::Get(word) + " " + (key.empty() ? "-" : std::to_string(chance)) + "%";
   gauge->amount = static_cast<float>(chance) / 100;
 }

@@ -17,12 +17,13 @@ class ForgeUI : public MUIItem {
   using Rows = InventoryControl::Rows;
   Ref<InventoryItemCell> equipItemTrans, materialItemTrans;  // the slots
   Ref<Object> equipContainer, materialContainer;             // the lists
+  Ref<Object> chanceGO, chooseGO;                            // with both chosen; until then
   void SetData(), Refresh();
   void SetEquipData(const Row&);  // as if it were tapped
   void SetEquipItem(Cell), SetMaterialItem(Cell);
   void Missed() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
-  FIELDS(ForgeUI, MUIItem, equipItemTrans, materialItemTrans, equipContainer, materialContainer)
+  FIELDS(ForgeUI, MUIItem, equipItemTrans, materialItemTrans, equipContainer, materialContainer, chanceGO, chooseGO)
 
  protected:
   virtual const char* MaterialType() const = 0;
@@ -34,9 +35,8 @@ class ForgeUI : public MUIItem {
   void ShowSlots();
   bool HasBoth() const;  // false: it has said what is missing
   static bool IsSame(const Row&, const Row&);
-  // "Success 90%" of the odds `key` + `end`; without a key a dash.
-  static void ShowChance(const char* word, const std::string& key, const char* end, const Ref<Text>&,
-                         const Ref<Image>& gauge);
+  // "Success 90%" of the odds `key` + `end`; without a key a dash, which is hidden.
+  void ShowChance(const char* word, const std::string& key, const char* end, const Ref<Text>&, const Ref<Image>& gauge);
   std::string EquipID() const { return _equipItemData->changeableItemData->id; }
 
   Row _equipItemData, _materialItemData;  // chosen

@@ -31,7 +31,7 @@ Dict<std::string, List<float>> PossibleValues(const ItemAssetData& item) {
 void InventoryEnchantUI::ShowInfo(bool withEffect) {
   ShowSlots();
   MUtilTransform::RecycleAllChildTransform(abillityContainer);
-  gold->object->SetActive(bool(_equipItemData));
+  gold->object->SetActive(bool(_equipItemData)), powersGO->SetActive(bool(_equipItemData));
   if (_equipItemData) {
     if (const auto* powers = _equipItemData->changeableItemData->addition.Find("ENCHANT"))
       for (const KeyValueData& power : *powers)
@@ -49,6 +49,7 @@ void InventoryEnchantUI::ShowInfo(bool withEffect) {
 void InventoryEnchantUI::ShowPossible() {
   MUtilTransform::RecycleAllChildTransform(enchantableContainer);
   tf_enchantCount->text = MLocaleManager::Get("ENCHANT_READY");
+  possibleGO->SetActive(_equipItemData && _materialItemData);
   if (!_equipItemData || !_materialItemData || !_equipItemData->itemAssetData()) return;
   for (auto& [key, values] : PossibleValues(*_equipItemData->itemAssetData()))
     if (auto line = MUIManager::Spawn<ItemAbilityCell>(enchantableContainer))

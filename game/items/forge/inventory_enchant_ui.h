@@ -6,10 +6,12 @@
 class InventoryEnchantUI : public ForgeUI {
  public:
   Ref<Object> abillityContainer, enchantableContainer;  // what it has, and what it may get
+  Ref<Object> powersGO, possibleGO;                     // their headings
   Ref<Text> tf_enchantCount;
   Ref<ItemMaterialUI> gold;
   void OnClickEnchant();
-  FIELDS(InventoryEnchantUI, ForgeUI, abillityContainer, enchantableContainer, tf_enchantCount, gold)
+  FIELDS(InventoryEnchantUI, ForgeUI, abillityContainer, enchantableContainer, powersGO, possibleGO, tf_enchantCount,
+         gold)
   METHODS(InventoryEnchantUI, OnClickEnchant)
 
  protected:

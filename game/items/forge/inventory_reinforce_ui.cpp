@@ -67,6 +67,7 @@ void InventoryReinforceUI::ShowInfo(bool withEffect) {
 // ---------------------------------------------------------------- one
 
 void InventoryReinforceUI::ShowOne(bool withEffect) {
+  levelGO->SetActive(bool(_equipItemData));
   tf_currentLV->text = _equipItemData ? std::to_string(LevelOf(_equipItemData)) : "";
   tf_nextLV->text = _equipItemData ? std::to_string(LevelOf(_equipItemData) + 1) : "";
   ShowComparison(withEffect);

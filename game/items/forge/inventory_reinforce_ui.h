@@ -7,7 +7,7 @@
 class InventoryReinforceUI : public ForgeUI {
  public:
   enum MODE { ONE, MULTI };
-  Ref<Object> reinforceOneGO, reinforceMultiGO, oneTab, multiTab, abillityContainer, effectContainer;
+  Ref<Object> reinforceOneGO, reinforceMultiGO, oneTab, multiTab, levelGO, abillityContainer, effectContainer;
   Ref<Object> equipItemContainer, effectContainerMulti, bt_stopGO;
   Ref<Text> tf_currentLV, tf_nextLV, tf_successRate, tf_failRate, tf_targetLevel;
   Ref<Image> successGauge, failGauge, processGauge;
@@ -18,7 +18,7 @@ class InventoryReinforceUI : public ForgeUI {
   void OnClickStart() { _mode == ONE ? OnClickReinforce() : OnClickReinforceMulti(); }
   void OnClickReinforce(), OnClickReinforceMulti(), OnClickReinforceMultiStop();
   void Deactivated() override;
-  FIELDS(InventoryReinforceUI, ForgeUI, reinforceOneGO, reinforceMultiGO, oneTab, multiTab, abillityContainer,
+  FIELDS(InventoryReinforceUI, ForgeUI, reinforceOneGO, reinforceMultiGO, oneTab, multiTab, levelGO, abillityContainer,
          effectContainer, equipItemContainer, effectContainerMulti, bt_stopGO, tf_currentLV, tf_nextLV, tf_successRate,
          tf_failRate, tf_targetLevel, successGauge, failGauge, processGauge, gold, successEffect, keepEffect,
          failEffect)

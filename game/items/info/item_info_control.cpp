@@ -11,6 +11,7 @@
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/assets/sprite_control.h"
+#include "lib/net/request.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
 
@@ -181,5 +182,5 @@ void Control::Use(const InvenItemData& item, std::string_view useType) {
   CloseItemPopup();
 }
 void Control::Select(const Dict<std::string, int>& stacks, const List<std::string>& singles) {
-  Log(Level::Info, "handed in: " + std::to_string(stacks.size() + singles.size()) + " kinds");
+  Ask("Item.Offer", stacks, singles)->Send();
 }

@@ -52,6 +52,6 @@ class ItemInfoControl : public AbilityText {
   static List<std::string> GetUseButtonList(const ItemAssetData&);  // of the scene that is shown
   static std::string GetUseButtonWithNormal(const ItemAssetData&);
   static void Use(const InvenItemData&, std::string_view useType);
-  // What was chosen to be handed in: stacks, then single things by id. Whoever has such a quest takes it from here.
+  // Hands in what was chosen, stacks and single things by id: the server counts it for the quest that asks for it.
   static void Select(const Dict<std::string, int>& stacks, const List<std::string>& singles);
 };

@@ -2,6 +2,7 @@
 
 #include "game/items/cells/small_item_ui.h"
 #include "game/items/info/item_info_control.h"
+#include "game/items/info/item_select_popup.h"
 #include "game/ui/widgets/marks.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
@@ -75,12 +76,22 @@ void QuestPopupUI::OnClickGiveUp() {
   QuestControl::Cancel(_data->index);
   Close();
 }
-void QuestPopupUI::OnClickOffer() {  // nobody takes it yet
+void QuestPopupUI::HandIn() {
+  ItemInfoControl::Select({{Wanted(), _data->target - _data->value}}, {});
+  Close();
+}
+void QuestPopupUI::OnClickOffer() {
   const std::string item = Wanted();
+  const auto row = ItemAssetData::GetData(item);
+  if (!row) return;
+  if (ItemInfoControl::IsChangeableItem(*row)) {  // which of them?
+    if (auto popup = MUIManager::ShowPopup<ItemSelectPopupUI>()) popup->SetData(_data, item);
+    return;
+  }
   if (ItemInfoControl::GetItemCountWithLong(item) < _data->target)
     return MUIManager::ShowAlert(MLocaleManager::Get("NOT_ENOUGH_REQUEST_ITEM"),
                                  MLocaleManager::Get("NOT_ENOUGH_REQUEST_ITEM_D"));
   MUIManager::ShowConfirm(MLocaleManager::Get("QUEST_OFFER_CHECK_TITLE"),
                           Format(MLocaleManager::Get("QUEST_OFFER_CHECK_D"), MLocaleManager::Get(item), _data->target),
-                          {Lease<QuestPopupUI>(this), &QuestPopupUI::OnClickClose}, {});
+                          {Lease<QuestPopupUI>(this), &QuestPopupUI::HandIn}, {});
 }

@@ -23,7 +23,7 @@ class QuestPopupUI : public MUIItem {
   METHODS(QuestPopupUI, OnClickDone, OnClickAccept, OnClickOffer, OnClickGiveUp, OnClickClose)
 
  private:
-  void ShowLabels(), Refresh(), ShowTarget();
+  void ShowLabels(), Refresh(), ShowTarget(), HandIn();
   std::string Wanted() const;  // what its first condition names
   QUEST_STATE _state = QUEST_STATE::NONE;
   Ptr<QuestData> _data;

@@ -174,6 +174,7 @@ void GameMenuUI::LateFrame() {
 
 void GameMenuUI::OnClickShowScene(SCENE_MODE mode) { SubSceneControl::ShowScene(mode); }
 void GameMenuUI::OnClickShop() { OpenByName("ShopUI.SetUI(GACHA)"); }
+void GameMenuUI::OnClickTrade() { OpenByName("ExchangeUI.SetUI(BUY)"); }
 void GameMenuUI::OnClickTimePackage() {
   ShopTimeSalePopup::OPEN_TAB.clear();
   SubSceneControl::ShowScene(SCENE_MODE::TIME_PACK);

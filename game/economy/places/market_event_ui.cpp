@@ -1,4 +1,4 @@
-#include "game/economy/shop/market_event_ui.h"
+#include "game/economy/places/market_event_ui.h"
 
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"

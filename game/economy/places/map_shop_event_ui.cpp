@@ -1,4 +1,4 @@
-#include "game/economy/shop/map_shop_event_ui.h"
+#include "game/economy/places/map_shop_event_ui.h"
 
 #include "game/economy/shop/shop_control.h"
 #include "game/ui/scenes/sub_scene_control.h"

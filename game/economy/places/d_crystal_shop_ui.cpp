@@ -1,0 +1,109 @@
+#include "game/economy/places/d_crystal_shop_ui.h"
+
+#include "game/data/config_manager.h"
+#include "game/data/data_control.h"
+#include "game/economy/places/market_control.h"
+#include "game/items/cells/small_item_ui.h"
+#include "game/items/info/item_info_control.h"
+#include "game/world/needs.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
+#include "lib/core/util/text.h"
+#include "lib/core/util/transform.h"
+#include "lib/net/answer.h"
+#include "lib/ui/mui_manager.h"
+
+// ---------------------------------------------------------------- one thing
+
+void DCrystalShopItemUI::SetData(const KeyValueData& data, int place, Handler onTrade) {
+  product = data, index = place, clicked = std::move(onTrade);
+  const auto item = data.type == MarketControl::EMPTY ? nullptr : ItemAssetData::GetData(data.type);
+  infoGO->SetActive(bool(item)), emptyGO->SetActive(!item);
+  if (!item) return model->Clear();
+  ItemInfoControl::SetItemGradeText(*item, tf_grade);
+  tf_name->text = MLocaleManager::Get(item->key) + (data.value > 1 ? " x " + std::to_string(data.value) : "");
+  model->SetData(*item);
+}
+void DCrystalShopItemUI::OnClickBuy() {
+  if (infoGO->Active()) clicked(Lease<DCrystalShopItemUI>(this));
+}
+
+// ---------------------------------------------------------------- all of today's
+
+void DCrystalShopUI::SetData() {
+  const auto setOf = [](const char* type) {
+    auto& set = DataControl::shopData->product[type];
+    if (!set) set = Make<ProductSetData>();
+    return set;
+  };
+  bundle = setOf(MarketControl::DIMENSION_SET), products = setOf(MarketControl::DIMENSION);
+  RegistRefreshableData(DataControl::shopData);
+  RegistRefreshableData(bundle, true), RegistRefreshableData(products, true);
+  TimeControl::RemoveSecondChangeAction(this);
+  TimeControl::AddSecondChangeAction(this, {Lease<DCrystalShopUI>(this), &DCrystalShopUI::Tick});
+  Tick();
+  Refresh();
+}
+void DCrystalShopUI::OnRecycle() {
+  MUIItem::OnRecycle();
+  TimeControl::RemoveSecondChangeAction(this);
+  MUtilTransform::RecycleAllChildTransform(container);
+  isRefreshing = false;
+}
+void DCrystalShopUI::RefreshableDataHandler(RefreshableData<>& data, const Events& events) {
+  if (&data != DataControl::shopData.Get()) return Refresh();
+  for (auto& event : events)  // a whole push brings sets of its own
+    if (event.type == REFRESH_TYPE::ALL && event.field.empty()) return SetData();
+}
+
+void DCrystalShopUI::Tick() {
+  tf_refreshTime->text = MUtilTime::ToTimeString(TimeControl::GetDailyLeftTime());
+  if (products->timeID == Calendar::DailyID(TimeControl::ServerUTCTime()) || std::exchange(isRefreshing, true)) return;
+  MarketControl::RefreshProduct(MarketControl::DIMENSION, {Lease<DCrystalShopUI>(this), &DCrystalShopUI::OnRefreshed});
+}
+void DCrystalShopUI::OnRefreshed(JSONResponse&) { isRefreshing = false; }
+
+void DCrystalShopUI::Refresh() {
+  ShowSet();
+  MUtilTransform::RecycleAllChildTransform(container);
+  int place = 0;
+  for (auto& product : products->items)
+    if (auto cell = MUIManager::Spawn<DCrystalShopItemUI>(container))
+      cell->SetData(product, place++, {Lease<DCrystalShopUI>(this), &DCrystalShopUI::OnClickTrade});
+}
+void DCrystalShopUI::ShowSet() {
+  const bool isThere = !bundle->items.empty();
+  setInfoGO->SetActive(isThere), setEmptyGO->SetActive(!isThere);
+  MUtilTransform::RecycleAllChildTransform(setItemContainer);
+  if (!isThere) return setModel->Clear();
+  tf_setGrade->text = MLocaleManager::Get("LEGEND");
+  if (const Color* colour = ConfigManager::COLOR_DIC.Find("LEGEND")) tf_setGrade->color = *colour;
+  tf_setName->text = MLocaleManager::Get(bundle->suffix);
+  setModel->SetData("P_" + bundle->suffix);
+  for (auto& product : bundle->items)
+    if (auto cell = MUIManager::Spawn<SmallItemUI>(setItemContainer))
+      cell->SetData(MarketControl::ProductToRewardData(product));
+}
+
+// ---------------------------------------------------------------- buying
+
+void DCrystalShopUI::OnClickTrade(Lease<DCrystalShopItemUI> cell) {
+  bought = cell->product;
+  MarketControl::BuyProduct(MarketControl::DIMENSION, cell->index,
+                            {Lease<DCrystalShopUI>(this), &DCrystalShopUI::OnBought});
+}
+void DCrystalShopUI::OnBought(JSONResponse& answer) {
+  if (answer.IsSuccess()) WorldNeeds::showRewards({MarketControl::ProductToRewardData(bought)});
+}
+void DCrystalShopUI::OnClickBuySet() {
+  if (!bundle->items.empty())
+    MarketControl::BuyProductSet(MarketControl::DIMENSION_SET,
+                                 {Lease<DCrystalShopUI>(this), &DCrystalShopUI::OnSetBought});
+}
+void DCrystalShopUI::OnSetBought(JSONResponse& answer) {
+  if (!answer.IsSuccess()) return;
+  List<KeyValueData> got;
+  for (auto& [key, count] : answer.DataAs<Dict<std::string, int>>())
+    got.push_back({MarketControl::ADD_ITEM, key, count});
+  WorldNeeds::showRewards(got);
+}

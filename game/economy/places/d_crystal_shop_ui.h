@@ -1,0 +1,44 @@
+// The crystal shop: a few things a day, and one bundle.
+#pragma once
+#include "game/data/social_data.h"
+#include "game/presentation/model_viewer_ui.h"
+
+namespace M {
+class JSONResponse;
+}
+
+class DCrystalShopItemUI : public MUIItem {
+ public:
+  using Handler = Callback<Lease<DCrystalShopItemUI>>;
+  Ref<Object> infoGO, emptyGO;
+  Ref<Text> tf_grade, tf_name;
+  Ref<ModelViewerUI> model;
+  KeyValueData product;
+  int index = 0;
+  void SetData(const KeyValueData&product, int index, Handler onTrade), OnClickBuy();
+  FIELDS(DCrystalShopItemUI, MUIItem, infoGO, emptyGO, tf_grade, tf_name, model)
+  METHODS(DCrystalShopItemUI, OnClickBuy)
+
+ private:
+  Handler clicked;
+};
+
+class DCrystalShopUI : public MUIItem {
+ public:
+  Ref<Text> tf_refreshTime, tf_setGrade, tf_setName;
+  Ref<Object> container, setInfoGO, setEmptyGO, setItemContainer;
+  Ref<ModelViewerUI> setModel;
+  void SetData(), Refresh(), OnClickTrade(Lease<DCrystalShopItemUI>), OnClickBuySet();
+  void OnRecycle() override;
+  void Missed() override { SetData(); }
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
+  FIELDS(DCrystalShopUI, MUIItem, tf_refreshTime, tf_setGrade, tf_setName, container, setInfoGO, setEmptyGO,
+         setItemContainer, setModel)
+  METHODS(DCrystalShopUI, OnClickBuySet)
+
+ private:
+  void Tick(), ShowSet(), OnRefreshed(JSONResponse&), OnBought(JSONResponse&), OnSetBought(JSONResponse&);
+  Ptr<ProductSetData> products, bundle;
+  KeyValueData bought;  // while the answer is awaited
+  bool isRefreshing = false;
+};

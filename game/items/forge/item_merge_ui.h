@@ -1,0 +1,31 @@
+// Which copy of a thing goes into the other, and which skills grow by it.
+#pragma once
+#include "game/items/cells/inven_item_scroll_ui.h"
+#include "game/items/forge/merge_control.h"
+#include "game/items/info/item_side.h"
+
+class ItemMergeSelectUI : public MUIItem {
+ public:
+  Ref<ItemSide> mainItem, subItem;
+  Ref<Object> itemContainer;  // of the grid
+  void SetData(), Refresh(), OnClickItemHandler(Ptr<InvenItemData>), OnClickMerge();
+  void Missed() override { Refresh(); }
+  void OnRecycle() override;
+  FIELDS(ItemMergeSelectUI, MUIItem, mainItem, subItem, itemContainer)
+  METHODS(ItemMergeSelectUI, OnClickMerge)
+
+ private:
+  Lease<InvenItemScrollUI> itemScrollUI;
+};
+
+class ItemMergePopup : public MUIItem {
+ public:
+  Ref<Object> skillListContainer, bt_merge;
+  void SetData(Lease<ItemMergeSelectUI>), OnClickMerge();
+  FIELDS(ItemMergePopup, MUIItem, skillListContainer, bt_merge)
+  METHODS(ItemMergePopup, OnClickMerge)
+
+ private:
+  void OnMerged(JSONResponse&);
+  Lease<ItemMergeSelectUI> _itemMergeSelectUI;
+};

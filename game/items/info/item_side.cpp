@@ -1,0 +1,21 @@
+#include "game/items/info/item_side.h"
+
+#include "game/items/info/item_info_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/transform.h"
+
+void ItemSide::SetData(const Ptr<InvenItemData>& row, bool withAbilities) {
+  emptyGO->SetActive(!row), container->SetActive(bool(row));
+  if (abilityContent) MUtilTransform::RecycleAllChildTransform(abilityContent);
+  if (model) model->Clear();
+  if (tf_empty) tf_empty->text = MLocaleManager::Get(empty);
+  tf_emptyDescription->text = MLocaleManager::Get(emptyDescription);
+  if (!row) return;
+  if (itemUI) itemUI->SetData(row, InventoryItemCell::INFO);
+  ItemInfoControl::SetItemGradeText(row->key, tf_grade);
+  tf_name->text = ItemInfoControl::GetItemName(*row);
+  if (abilityContent && withAbilities) ItemInfoControl::SetAbilityUI(*row, abilityContent);
+  const Ptr<ChangeableItemData>& own = row->changeableItemData;
+  const auto look = ItemAssetData::GetData(own && !own->skin.empty() ? own->skin : row->key);
+  if (model && look) model->SetData(*look);
+}

@@ -1,0 +1,53 @@
+#include "game/items/inventory/equipment_ui.h"
+
+#include "game/data/data_control.h"
+#include "game/items/inventory/equip_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/transform.h"
+#include "lib/ui/mui_manager.h"
+
+constinit Event<EquipmentUI::Row> EquipmentUI::EquipableItemSelect;
+
+void EquipmentUI::SetData() {
+  const Callback<Row> offered{Lease<EquipmentUI>(this), &EquipmentUI::EquipableItemSelectHandler};
+  EquipableItemSelect.Remove(offered), EquipableItemSelect.Add(offered);
+  _changeItemData = EquipControl::SelectedItemData;
+  tf_ok->text = MLocaleManager::Get("OK");
+  RegistRefreshableData(DataControl::MyMinoData->preset);
+  ShowGrid();
+  Refresh();
+}
+void EquipmentUI::ShowGrid() {
+  const bool isRing = EquipControl::SelectedItemType.starts_with("RING");
+  const auto* mine = InventoryControl::invenItemDataDic.Find(isRing ? "RING" : EquipControl::SelectedItemType);
+  if (!_itemScrollUI) _itemScrollUI = InvenItemScrollUI::Create(equipItemContainer, {0, 0}, {564, 300}, 5, true);
+  _itemScrollUI->SetData(InvenItemScrollUI::INVEN, {{"EQUIP", mine ? *mine : InventoryControl::Rows()}}, FILTER::EQUIP,
+                         {}, {}, [](const Row& row) { EquipableItemSelect(row); });
+}
+void EquipmentUI::Refresh() {
+  _equipedItemData = EquipControl::GetEquipedItemData(EquipControl::SelectedItemType);
+  const bool isAlone = !_equipedItemData || !_changeItemData;  // two are compared by their numbers, not by their lines
+  equipedItem->SetData(_equipedItemData, isAlone), equipableItem->SetData(_changeItemData, isAlone);
+}
+void EquipmentUI::EquipableItemSelectHandler(Row row) {
+  _changeItemData = row;
+  Refresh();
+}
+
+void EquipmentUI::OnClickEquip() {
+  if (_changeItemData && _changeItemData->changeableItemData)
+    EquipControl::Equip(_changeItemData->changeableItemData->id);
+  else if (_equipedItemData)
+    EquipControl::UnEquip(EquipControl::GetEquipedType(_equipedItemData->changeableItemData->id));
+  else
+    return MUIManager::ShowAlert(MLocaleManager::Get("NOT_FOUND_EQUIPABLE_ITEM"),
+                                 MLocaleManager::Get("NOT_FOUND_EQUIPABLE_ITEM_D"));
+  OnBack();
+}
+void EquipmentUI::OnBack() { SubSceneControl::Back(); }
+void EquipmentUI::OnRecycle() {
+  MUIItem::OnRecycle();
+  _itemScrollUI = {}, _equipedItemData = _changeItemData = nullptr;
+  MUtilTransform::RecycleAllChildTransform(equipItemContainer);
+}

@@ -1,0 +1,24 @@
+// A thing gets the look of another that I own, or its own back.
+#pragma once
+#include "game/items/cells/inven_item_scroll_ui.h"
+#include "game/items/info/item_side.h"
+#include "lib/ui/buttons.h"
+
+class SkinChangeUI : public MUIItem {
+ public:
+  using Row = Ptr<InvenItemData>;
+  Ref<ItemSide> source, skin;
+  Ref<Object> skinItemContainer, bt_reset;
+  Ref<MButton> bt_set;
+  void SetData(const Row&source), Refresh(), OnItemSelectHandler(Row);
+  void OnClickSetSkin(), OnClickResetSkin();
+  void OnRecycle() override;
+  void Missed() override { Refresh(); }
+  FIELDS(SkinChangeUI, MUIItem, source, skin, skinItemContainer, bt_reset, bt_set)
+  METHODS(SkinChangeUI, OnClickSetSkin, OnClickResetSkin)
+
+ private:
+  void ShowGrid(), Wear(const std::string&look);
+  Lease<InvenItemScrollUI> _itemScrollUI;
+  Row _source, _skin;
+};

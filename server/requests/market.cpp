@@ -1,0 +1,96 @@
+// The crystal shop: each player has a few things of their own a day, and one bundle.
+#include <boost/json/value_from.hpp>
+
+#include "game/data/sheets/asset_items.h"
+#include "lib/core/util/calendar.h"
+#include "server/goods.h"
+#include "server/happened.h"
+#include "server/requests/request.h"
+
+namespace server {
+
+namespace {
+
+constexpr const char *single = "DIMENSION", *bundle = "DIMENSION_SET", *sold = "EMPTY";
+constexpr int thingsOfADay = 4, thingsInABundle = 3, mostPieces = 5;
+constexpr int64_t valueOfAPearl = 10;  // in gold
+
+json::array Draw(World& world, int count) {
+  M::List<std::string> wares;
+  for (auto& item : world.sheets.All<ItemAssetData>())
+    if (item->trade && item->value > 0 && !IsSingle(world, item->key)) wares.push_back(item->key);
+  json::array drawn;
+  for (; count > 0 && !wares.empty(); --count) {
+    const size_t place = static_cast<size_t>(world.luck.Whole(static_cast<int>(wares.size())));
+    drawn.push_back({{"type", wares[place]}, {"sub", ""}, {"value", 1 + world.luck.Whole(mostPieces)}});
+    wares.erase(wares.begin() + static_cast<std::ptrdiff_t>(place));
+  }
+  return drawn;
+}
+
+void Show(Request& request, const char* type, json::array items) {
+  const std::string today = M::Calendar::DailyID(request.world.clock.Now());
+  request.changes.Entry("ShopData", "product", type,
+                        {{"timeID", today}, {"suffix", "TIDE"}, {"items", std::move(items)}});
+}
+json::array Today(const Request& request, const std::string& type) {  // none: they are of another day
+  const json::value* set = request.changes.Of("ShopData").at("product").as_object().if_contains(type);
+  const std::string today = M::Calendar::DailyID(request.world.clock.Now());
+  return set && set->at("timeID").as_string() == today ? set->at("items").as_array() : json::array();
+}
+
+void Trade(Request& request, const M::List<M::KeyValueData>& products) {
+  int64_t worth = 0;
+  for (auto& product : products) {
+    const auto item = request.world.sheets.Find<ItemAssetData>(product.type);
+    if (!item) throw Refusal{"NOT_READY"};
+    worth += int64_t{item->value} * product.value;
+  }
+  Pay(request.world, request.changes, {{"DCASH", std::max<int64_t>(worth / valueOfAPearl, 1)}});
+  for (auto& product : products) Give(request.world, request.changes, {{product.type, product.value}});
+  Happened(request.world, request.changes, "TRADE", {{"KEY", products[0].type}}, 1);
+}
+
+void Refresh(Request& request) {  // once a day
+  const std::string type = request.Text(0);
+  if (type != single && type != bundle) throw Refusal{"WRONG_ARGUMENT"};
+  const json::object& sets = request.changes.Of("ShopData").at("product").as_object();
+  const json::value* before = sets.if_contains(type);
+  if (before && before->at("timeID").as_string() == M::Calendar::DailyID(request.world.clock.Now()))
+    throw Refusal{"NOT_READY"};
+  Show(request, single, Draw(request.world, thingsOfADay)), Show(request, bundle, Draw(request.world, thingsInABundle));
+}
+void Buy(Request& request) {  // which of them
+  const std::string type = request.Text(0);
+  const size_t place = request.Whole(1);
+  json::array items = Today(request, type);
+  if (type != single || place >= items.size()) throw Refusal{"NOT_READY"};
+  M::KeyValueData product;
+  M::FromJson(product, items[place]);
+  Trade(request, {product});
+  items[place] = {{"type", sold}, {"sub", ""}, {"value", 0}};
+  Show(request, single, std::move(items));
+}
+void BuySet(Request& request) {
+  const json::array items = Today(request, bundle);
+  if (request.Text(0) != bundle || items.empty()) throw Refusal{"NOT_READY"};
+  M::List<M::KeyValueData> products;
+  json::object got;
+  for (auto& item : items) {
+    M::FromJson(products.emplace_back(), item);
+    got[products.back().type] = products.back().value;
+  }
+  Trade(request, products);
+  Show(request, bundle, {});
+  request.answer.data = std::move(got);
+}
+
+}
+
+std::span<const Address> MarketRequests() {
+  static constexpr Address all[] = {
+      {"Market.Refresh", 1, 1, Refresh}, {"Market.Buy", 2, 2, Buy}, {"Market.BuySet", 1, 1, BuySet}};
+  return all;
+}
+
+}
