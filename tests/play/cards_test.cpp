@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "game/character/sheet/character_popups.h"
-#include "game/character/sheet/monster_info_popup.h"
+#include "game/items/info/item_info_control.h"
 #include "game/social/people/friends_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
@@ -82,13 +82,24 @@ TEST_F(CardsOf, AnotherPlayerOpenFromAfarAndInTheirPlace) {
   }));
   Driver::Frames(120);
   read("mia_here");
-  Back();
+  Driver::Tap("CharacterPopupUI/bt_addFriends");
+  EXPECT_TRUE(UntilShown("CharacterPopupUI/bt_follow")) << "she likes everybody";
+  Look("mia_my_friend");
+  Driver::Tap("CharacterPopupUI/bt_chat");
+  ASSERT_TRUE(UntilShown("chatSceneUI/bt_send"));
+  Driver::Frames(40);
   EXPECT_FALSE(Driver::Shown("CharacterPopupUI"));
+  Back();
   EXPECT_TRUE(Driver::Shown("GameMenuUI/bt_me"));
 }
 
-TEST_F(CardsOf, MonstersCloseOneAfterTheOther) {
-  MonsterInfoPopupUI::Open("MOSSBACK");
+TEST_F(CardsOf, MonstersAreFoundByWhatTheyLeaveAndCloseOneAfterTheOther) {
+  ItemInfoControl::OnClickItem(Make<InvenItemData>("STONE", 1));
+  Driver::Frames(40);
+  Driver::Tap("bt_source");
+  ASSERT_TRUE(UntilShown("ItemSourcePopup/SourceItemUI"));
+  Look("sources");
+  Driver::Tap("SourceItemUI/bt_move");
   ASSERT_TRUE(UntilShown("MonsterInfoPopupUI/StateListItemUI"));
   Look("mossback");
   Driver::Tap("MonsterInfoPopupUI/CharacterSkillInfoUI");

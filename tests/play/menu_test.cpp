@@ -44,6 +44,11 @@ TEST(Menu, LeadsToTheSettings) {
   EXPECT_TRUE(Driver::Until([&] { return Driver::Text("OtherIndicatorUI/tf_point") == "17"; }));
   Driver::Frames(30);
   evening.Picture("header");
+  Driver::Tap("OtherIndicatorUI/bt_profile");
+  ASSERT_TRUE(UntilShown("CharacterPopupUI"));
+  Driver::Frames(30);
+  Driver::Back();
+  Driver::Frames(30);
   header->Close();
   Driver::Frames(60);
 

@@ -23,6 +23,7 @@ void MonsterInfoPopupUI::SetData(const std::string& monsterKey) {
     if (auto made = MObjectPool::Spawn<Text>("Prefab/ItemInfo/ItemTag", tagContainer))
       made->text = TAG_CHAR + MLocaleManager::Get("TAG_" + tag);
   characterViewerUI->SetData(CharacterUI::MONSTER, monsterKey);
+  characterViewerUI->object->SetScale(Vec3(monsterAssetData->type == "BOSS" ? bossSize : figureSize));
   MUtilTransform::RecycleAllChildTransform(stateContainer);
   for (auto& state : monsterAssetData->stateList) StateListItemUI::Create(stateContainer, state, 0);
   Refresh();

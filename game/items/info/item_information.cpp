@@ -9,7 +9,9 @@
 #include "game/items/cells/small_item_ui.h"
 #include "game/items/craft/craft_item_ui.h"
 #include "game/items/info/item_info_control.h"
+#include "game/items/info/source_item_ui.h"
 #include "game/progress/quest/quest_control.h"
+#include "game/world/maps/info_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
 #include "lib/core/util/transform.h"
@@ -163,7 +165,13 @@ void ItemSourceCell::OnClickMove() {
   }
 }
 
-void ItemSourcePopup::SetData(const ItemAssetData& item) { Info::SetSourceUI(item, sourceContainer); }
+void ItemSourcePopup::SetData(const ItemAssetData& item) {
+  Info::SetSourceUI(item, sourceContainer);
+  for (auto [key, monster] : MonsterAssetData::dataDic)
+    if (InfoControl::GetLootableItemDic(key).Has(item.key))
+      if (auto row = MObjectPool::Spawn<SourceItemUI>("Prefab/ItemInfo/SourceItemUI", sourceContainer))
+        row->SetData(SOURCE_TYPE::COLLECT, key);
+}
 
 // ---------------------------------------------------------------- one thing alone
 
