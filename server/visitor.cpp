@@ -105,7 +105,7 @@ void Mia::Hear(const json::object& frame) {
     inVillage = true;
     const Player& self = *server.PlayerOf("mia");
     if (self.name != "Mia") visitor.Ask("User.ChangeName", {"Mia"});
-    server.TheWorld().cloud.Put("run", "mia/msg", "Come in, the kettle is on!");
+    server.TheWorld().cloud.Put("run", "mia/msg", "Welcome! 어서 오세요!");
     if (self.place->map->key != "VILLIGE") visitor.Travel("VILLIGE");
     Stroll(), Trade(), LeadLikeANeighbour(server.TheWorld(), *server.TheWorld().players.At("mia"));
   }

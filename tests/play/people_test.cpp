@@ -8,6 +8,7 @@
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
+#include "lib/app/locale_manager.h"
 #include "server/goods.h"
 #include "tests/play/evening.h"
 
@@ -55,6 +56,19 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   ASSERT_TRUE(UntilShown("chatMainUI/alarmGO")) << "somebody has asked meanwhile";
   Driver::Frames(60);
   evening.Picture("hud");
+
+  TargetControl::SetCurrentSpotAndEvent("n1", "BOARD");
+  ASSERT_TRUE(UntilShown("MyBoardItemUI"));
+  Driver::Frames(60);
+  Driver::Write("MyBoardPopup/if_message", "Take an apricot, leave a word!");
+  Tap("MyBoardPopup/tf_edit");
+  Open("my_board", "DisappearAlertUI");
+  Driver::Back();
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  TargetControl::SetCurrentSpotAndEvent("n1", "BOARD");
+  ASSERT_TRUE(Driver::Until([] { return Driver::Text("if_message/text").starts_with("Take"); })) << "it was kept";
+  Driver::Frames(60);
+  Driver::Back();
 
   Tap("GameMenuUI/bt_friends");
   Open("nobody", "FriendListPopupUI");
@@ -106,5 +120,16 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   Driver::Frames(60);
   TargetControl::SetCurrentSpotAndEvent("n1", "BOARD");
   Open("empty_board", "MyBoardPopup");
+  EXPECT_EQ(Driver::Text("if_message/text"), "");
   EXPECT_TRUE(Driver::Shown("MyBoardPopup/emptyGO"));
+  MLocaleManager::SetISOCode("ko");
+  PlaceControl::Follow("mia");
+  ASSERT_TRUE(Driver::Until([] { return PlaceControl::PlaceID() != "tomo"; }));
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  Driver::Frames(60);
+  Tap("GameMenuUI/bt_friends");
+  Tap("FriendListItemUI/tf_nick");
+  Open("friend_ko", "FriendListItemUI/followGO");
+  MLocaleManager::SetISOCode("en");
+  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
 }

@@ -82,6 +82,7 @@ Lease<MUIItem> MyBoardPopup::Open(SpotObject& spot, const std::string&) {
 void MyBoardPopup::Created() {
   MUIItem::Created();
   if_message->onSubmit.Add({this, &MyBoardPopup::SaveMessage});
+  if_message->onChange.Add({this, &MyBoardPopup::ShowWhetherSaved});
 }
 
 void MyBoardPopup::SetData(const std::string& userID) {
@@ -89,7 +90,7 @@ void MyBoardPopup::SetData(const std::string& userID) {
   boardType = userID == UserControl::userID() ? MY : OTHER;
   const bool isMine = boardType == MY;
   messageEditGO->SetActive(isMine), presentGO->SetActive(!isMine), postGO->SetActive(!isMine);
-  if_message->Enable(isMine);
+  if_message->object->Get<Rect>()->hits = isMine;  // others only read it
   if_message->holder->text = MLocaleManager::Get(isMine ? "BOARD_GREETING" : "BOARD_NO_GREETING");
   modelViewerUI->SetData(PlayerControl::RegistPlayerData(userID, DataControl::RTDB)->MinoData);
   const Lease<MyBoardPopup> use(this);
@@ -97,6 +98,7 @@ void MyBoardPopup::SetData(const std::string& userID) {
   UserControl::GetUserInfoData(userID, [use, userID](UserInfoData& owner) {
     if (use && use->_userID == userID) use->tf_title->text = owner.name;
   });
+  greeting.clear();
   tf_point->text = "0", if_message->Set(""), if_guest->Set("");
   MUtilTransform::RecycleAllChildTransform(postContainer);
   emptyGO->SetActive(true);
@@ -119,8 +121,14 @@ void MyBoardPopup::OnRecycle() {
 }
 
 void MyBoardPopup::OnPoint(const std::string&, const int& point) { tf_point->text = NumberText(point); }
-void MyBoardPopup::OnMessage(const std::string&, const std::string& greeting) {
-  if (!if_message->Focused()) if_message->Set(MUtilString::OneLine(greeting));
+void MyBoardPopup::OnMessage(const std::string&, const std::string& stored) {
+  const bool isUntouched = if_message->Get() == greeting;
+  greeting = MUtilString::OneLine(stored);
+  if (isUntouched) if_message->Set(greeting);
+  ShowWhetherSaved(if_message->Get());
+}
+void MyBoardPopup::ShowWhetherSaved(const std::string& written) {
+  tf_edit->text = MLocaleManager::Get(written == greeting ? "BOARD_EDIT" : "BOARD_SAVE");
 }
 
 // ---------------------------------------------------------------- its posts, the newest on top
@@ -164,12 +172,16 @@ void MyBoardPopup::OnOlder(const List<Snapshot>& posts) {
 
 // ---------------------------------------------------------------- its buttons
 
-void MyBoardPopup::OnClickEditMessage() { if_message->Focus(); }
+void MyBoardPopup::OnClickEditMessage() {
+  const std::string written = if_message->Get();
+  written == greeting ? if_message->Focus() : SaveMessage(written);
+}
 void MyBoardPopup::SaveMessage(const std::string& typed) {
   if (boardType != MY || !_DBSMsg) return;
   if (BanControl::IsBanWord(typed)) return Toast("CAN_NOT_USE_BAN_WORD");
-  const std::string greeting = MUtilString::ParseToName(typed, MostLetters());
+  greeting = MUtilString::ParseToName(typed, MostLetters());
   if_message->Set(greeting);
+  ShowWhetherSaved(greeting);
   _DBSMsg->SetData(greeting);
   Toast("BOARD_MESSAGE_SAVED");
 }

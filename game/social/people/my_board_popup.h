@@ -38,7 +38,7 @@ class MyBoardPopup : public MUIItem {
  public:
   enum BOARD_TYPE : int { MY, OTHER } boardType = MY;
   static const List<std::string> GIFT_TAG;
-  Ref<Text> tf_title, tf_point;
+  Ref<Text> tf_title, tf_point, tf_edit;
   Ref<TextField> if_message, if_guest;  // the greeting; what I leave
   Ref<Object> messageEditGO, presentGO, postGO, postContainer, emptyGO;
   Ref<ModelViewerUI> modelViewerUI;
@@ -49,16 +49,16 @@ class MyBoardPopup : public MUIItem {
   void SetData(const std::string& userID);
   void OnClickEditMessage(), OnClickPost(), OnClickPresent(), OnClickClose(), LoadPost();
   void Created() override, OnRecycle() override;
-  FIELDS(MyBoardPopup, MUIItem, tf_title, tf_point, if_message, if_guest, messageEditGO, presentGO, postGO,
+  FIELDS(MyBoardPopup, MUIItem, tf_title, tf_point, tf_edit, if_message, if_guest, messageEditGO, presentGO, postGO,
          postContainer, emptyGO, modelViewerUI, loader, loadNum)
   METHODS(MyBoardPopup, OnClickEditMessage, OnClickPost, OnClickPresent, OnClickClose, LoadPost)
 
  private:
-  void Bind(), SaveMessage(const std::string&);
+  void Bind(), SaveMessage(const std::string&), ShowWhetherSaved(const std::string&);
   void OnPoint(const std::string&, const int&), OnMessage(const std::string&, const std::string&);
   void OnPost(const std::string&key, const Ptr<PostData>&), OnOlder(const List<Snapshot>&);
   Lease<MyBoardItemUI> Add(const Ptr<PostData>&);
-  std::string _userID;
+  std::string _userID, greeting;  // as it is stored
   Ptr<DBStruct<int>> _DBSPoint;
   Ptr<DBStruct<std::string>> _DBSMsg;
   Ptr<DBStruct<PostData>> _DBSPost, older;

@@ -8,6 +8,10 @@ void TabItemUI::SetData(Ref<TabUI> bar, const std::string& key) {
   tabUI = bar, tabKey = key;
   RefreshLocale();
 }
+void TabItemUI::Activated() {  // the language may have changed while its screen lay in the pool
+  MUIItem::Activated();
+  RefreshLocale();
+}
 void TabItemUI::RefreshLocale() {
   if (tf_category && !tabKey.empty()) tf_category->text = MLocaleManager::Get(tabKey);
 }

@@ -13,9 +13,9 @@ class TabItemUI : public MUIItem {
   Color enableColor, disableColor;  // chosen or not
   std::string tabKey;
   Ref<TabUI> tabUI;
-  void SetData(Ref<TabUI>), SetData(Ref<TabUI>, const std::string& tabKey);
+  void SetData(Ref<TabUI>), SetData(Ref<TabUI>, const std::string&tabKey);
   void SetSelect(bool isSelect = true), OnClickTab();
-  void RefreshLocale() override;
+  void Activated() override, RefreshLocale() override;
   FIELDS(TabItemUI, MUIItem, icon, tf_category, enableColor, disableColor, tabKey)
   METHODS(TabItemUI, OnClickTab)
 };
