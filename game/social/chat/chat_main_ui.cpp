@@ -80,10 +80,13 @@ void ChatBoxUI::SetData(const std::string& message, float duration) {
   closing();
   CloseAfter(closing = Cancel(), duration);
 }
-void ChatBoxUI::PositionUpdate() {  // at an edge it stays on the screen, its tip over the speaker
+void ChatBoxUI::PositionUpdate() {
   MBillboardItem::PositionUpdate();
+  Place(object->Pos().x);
+}
+void ChatBoxUI::Place(float x) {
   const float half = bgRectTrans->Size().x / 2, room = std::max(Ui::Size().x / 2 - half - edge, 0.0f);
-  const float most = std::max(half - tipFromCorner, 0.0f), x = object->Pos().x;
+  const float most = std::max(half - tipFromCorner, 0.0f);
   const float aside = std::clamp(std::clamp(x, -room, room) - x, -most, most);
   bgRectTrans->pos.x = aside, tipTrans->pos.x = -aside;
 }

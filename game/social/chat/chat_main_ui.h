@@ -33,6 +33,7 @@ class ChatBoxUI : public MBillboardItem {  // a speech bubble
   static Lease<ChatBoxUI> CreateWithMessage(const std::string& targetID, const std::string& message, float duration);
   static void CreateWithMessageKey(const std::string& targetID, const std::string& messageKey, float duration);
   void PositionUpdate() override, OnRecycle() override;
+  void Place(float x);  // on the canvas, from its middle: at an edge the bubble gives way, its tip doesn't
   FIELDS(ChatBoxUI, MBillboardItem, tf_message, messageRectTrans, bgRectTrans, tipTrans, maxWidth, padding)
   METHODS(ChatBoxUI, CreateWithMessageKey)
 
