@@ -4,6 +4,7 @@
 #include "game/social/chat/chat_control.h"
 #include "game/social/guild/guild_control.h"
 #include "game/social/guild/guild_people_ui.h"
+#include "game/social/people/friend_list.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"
@@ -124,7 +125,9 @@ void GuildInfoUI::ShowPeople(const GuildData& guild) {
   const bool areMembers = _memberType == MEMBER_TYPE::MEMBER;
   bt_memberList->SetActive(areMembers), bt_requestList->SetActive(!areMembers);
   MUtilTransform::RecycleAllChildTransform(memberContainer);
-  if (areMembers) AddMembers(guild, memberContainer);
+  if (areMembers) return AddMembers(guild, memberContainer);
+  for (auto& [userID, request] : guild.request)
+    if (auto row = FriendListItemUI::Create(memberContainer)) row->SetData(FriendListItemUI::GUILD_REQUEST, userID);
 }
 void GuildInfoUI::OnClickMember() {
   _memberType = MEMBER_TYPE::MEMBER;
