@@ -1,0 +1,86 @@
+// A look into every room in Korean: no English word is left.
+#include <gtest/gtest.h>
+
+#include <regex>
+
+#include "engine/ui/draw.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "lib/account/user_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/ui/mui_manager.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+// Names that players gave, and words that Korean games write this way, too.
+std::string EnglishIn(const std::string& shown) {
+  static const std::regex marks("<[^>]*>"), names("Guest[A-Z]{4}|Mia|Lanterns|OK|MAX|VS|NEW|BEST"),
+      word("[A-Za-z]{3,}");
+  const std::string words = std::regex_replace(std::regex_replace(shown, marks, ""), names, "");
+  return std::regex_search(words, word) && words.find(UserControl::userID()) == words.npos ? words : "";
+}
+
+TEST(Korean, IsSpokenInEveryRoom) {
+  Evening evening;
+  evening.EnterWorld();
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  Driver::Frames(120);
+  MLocaleManager::SetISOCode("ko");
+  Driver::Frames(10);
+  std::set<std::string> found;
+  const auto look = [&](const std::string& room) {
+    Driver::Frames(60);
+    for (auto& text : Object::All<Text>())
+      if (text->Running())
+        if (const std::string words = EnglishIn(text->text); found.insert(words).second && !words.empty())
+          ADD_FAILURE() << room << ": " << words;
+  };
+  look("the island");
+  for (const char* room : {"ArtifactUI.SetUI(INFO)",
+                           "CraftUI.SetUI(ITEM)",
+                           "CraftUI.SetUI(EQUIP)",
+                           "SkillUI.SetUI(SKILL_EQUIP)",
+                           "GuildUI.SetUI(GUILD_LIST)",
+                           "GuildUI.SetUI(GUILD_MAKE)",
+                           "AvatarUI.SetUI(AVATAR_INFO)",
+                           "PetUI.SetUI(PET_INFO)",
+                           "MonsterCoreUI.SetUI(CORE)",
+                           "CollectionUI.SetUI(COLLECT_TAB_0)",
+                           "GuildWarUI.SetUI(GUILD_WAR_MAIN)",
+                           "SettingUI.SetUI(GAME)",
+                           "AchieveUI.SetUI(ACHIEVE)",
+                           "MailUI.SetUI(MAIL_COMMON)",
+                           "MailUI.SetUI(MAIL_SHOP)",
+                           "DungeonUI.SetUI(LEVEL)",
+                           "ShopUI.SetUI(GACHA)",
+                           "ShopUI.SetUI(PREMIUM)",
+                           "ShopUI.SetUI(PRODUCT)",
+                           "ShopUI.SetUI(RECHARGE)",
+                           "ExchangeUI.SetUI(BUY)",
+                           "ExchangeUI.SetUI(SELL)",
+                           "ExchangeUI.SetUI(HISTORY)",
+                           "PassUI.SetUI(ATTEN)",
+                           "PassUI.SetUI(LEVEL)",
+                           "PassUI.SetUI(EVENT)",
+                           "InventoryUI.SetUI(EQUIP)",
+                           "InventoryUI.SetUI(REINFORCE)",
+                           "InventoryUI.SetUI(ENCHANT)",
+                           "InventoryUI.SetUI(RESTORE)",
+                           "RankUI.SetUI(POWER)"}) {
+    OpenByName(room);
+    look(room);
+    SubSceneControl::Back();
+    Driver::Frames(30);
+  }
+  for (const char* mode : {"SUB_MENU", "MAP", "MISSION", "QUEST", "MAIN_QUEST", "FRIENDS", "EVENT", "TIME_PACK"}) {
+    SubSceneControl::ShowSceneInvoke(mode);
+    look(mode);
+    SubSceneControl::Back();
+    Driver::Frames(30);
+  }
+  MLocaleManager::SetISOCode("en");
+}
+
+}
