@@ -19,9 +19,9 @@ struct Player : Fighter {
   int64_t created = 0, seen = 0;
   json::object trades;     // what they have on the exchange, by id
   json::array tradeLog;    // what they sold there last
+  json::object collected;  // single things in books, by id, as they were
   json::object mail;       // letters by box and id
   json::object board;      // what guests have left on their island, by id
-  json::object collected;  // single things in books, by id, as they were
   int points = 0;          // for it
   int64_t posted = 0;      // when they last left something on another's
   int64_t lastThing = 1;   // the number in the newest id of a single thing: a new player's sword has the first

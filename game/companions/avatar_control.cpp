@@ -28,9 +28,6 @@ int AvatarControl::GetLinkOpenLevel(int slot) {
   return 0;
 }
 
-void AvatarControl::SetAvatar(const std::string& key, Reply reply) {
-  Ask("Avatar.SetAvatar", key)->Send(std::move(reply));
-}
 void AvatarControl::Links(const Keys& keys, Reply reply) { Ask("Avatar.Links", keys)->Send(std::move(reply)); }
 void AvatarControl::OpenWeapon(const std::string& key, Reply reply) {
   Ask("Avatar.OpenWeapon", key)->Send(std::move(reply));

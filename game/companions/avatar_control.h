@@ -16,7 +16,8 @@ class AvatarControl : public CompanionControl<Avatars> {
   static int GetCurrentMaxLinkCount(), GetLinkOpenLevel(int slot);  // slots from 1
   static void CheckNewAvatar(const Keys& drawn) { CheckNew(drawn); }
 
-  static void SetAvatar(const std::string& key, Reply), Links(const Keys&, Reply);
+  static void SetAvatar(const std::string& key, Reply reply) { Wear(key, std::move(reply)); }
+  static void Links(const Keys&, Reply);
   static void OpenWeapon(const std::string& key, Reply), SetWeapon(const std::string& key, Reply);
   static void FixWeapon(const std::string& key, Reply), HideWeapon(bool, Reply);  // empty: as worn
 };

@@ -15,6 +15,12 @@
 
 namespace {
 
+template <class Kind> void AddDrawn(const Ref<Object>& container, const std::string& key) {
+  auto drawn = Make<typename Kind::Data>();
+  drawn->id = key;
+  if (auto cell = MUIManager::Spawn<FrameMiniCell<Kind>>(container)) cell->SetData(FrameMiniCell<Kind>::SUMMON, drawn);
+}
+
 template <class Popup> void ShowOdds(const std::string& odds) {
   if (auto popup = MUIManager::ShowPopup<Popup>()) popup->SetData(odds);
 }
@@ -22,7 +28,7 @@ template <class Popup> void ShowOdds(const std::string& odds) {
 }
 
 void RegisterCompanions() {
-  Register<AvatarAbilityCell, AvatarFrameMiniCell, PetFrameMiniCell, AvatarInfoUI, PetInfoUI>();
+  Register<MergeStars, AvatarAbilityCell, AvatarFrameMiniCell, PetFrameMiniCell, AvatarInfoUI, PetInfoUI>();
   Register<AvatarUpgradePopup, PetUpgradePopup, AvatarSoulOpenPopup, PetSoulOpenPopup>();
   Register<AvatarChangePopup, PetChangePopup, AvatarInfoPopup, PetInfoPopup>();
   Register<AvatarGachaInfoPopup, PetGachaInfoPopup>();
@@ -33,6 +39,9 @@ void RegisterCompanions() {
   Register<Dragon, SummonAvatarUI, AvatarItemUI, AvatarSkillInfoUI>();
   AvatarUI::Register(), PetUI::Register(), ArtifactUI::Register(), MonsterCoreUI::Register();
   CollectionUI::Register(), IllustrationUI::Register();
+  EconomyNeeds::addDrawn = [](const Ref<Object>& container, const std::string& key, bool isPet) {
+    isPet ? AddDrawn<Pets>(container, key) : AddDrawn<Avatars>(container, key);
+  };
   EconomyNeeds::showAvatarOdds = &ShowOdds<AvatarGachaInfoPopup>;
   EconomyNeeds::showPetOdds = &ShowOdds<PetGachaInfoPopup>;
   EconomyNeeds::announceNewCompanions = [](bool arePets, const List<std::string>& drawn) {

@@ -12,6 +12,10 @@
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
 
+void MergeStars::Show(int level) {
+  for (size_t i = 0; i < star.size(); ++i) star[i]->color = static_cast<int>(i) < level ? starOn : starOff;
+}
+
 void AvatarAbilityCell::SetData(const KeyValueData& effect, bool isOn) {
   const AbilityLine line = AbilityText::GetAbility(effect);
   tf_name->text = line.description, tf_value->text = "+" + line.value;
@@ -20,6 +24,14 @@ void AvatarAbilityCell::SetData(const KeyValueData& effect, bool isOn) {
 void AvatarAbilityCell::SetEnable(bool isOn) {
   tf_name->color = tf_value->color = isOn ? enableColor : disableColor;
   icon->tint.a = isOn ? 1 : 0.4f;
+}
+
+void ShowSouls(const Dict<std::string, std::string>& souls, const List<std::string>& opened, const SoulButtons& buttons,
+               const SoulButtons& locks) {
+  for (auto& [soul, button] : buttons) {
+    button->SetActive(souls.Has(soul));
+    locks.At(soul)->SetActive(std::find(opened.begin(), opened.end(), soul) == opened.end());
+  }
 }
 
 void ShowSums(const List<std::string>& effects, const std::string& source, const Ref<Object>& container) {
@@ -80,7 +92,7 @@ template <class Kind> void CompanionCell<Kind>::Look(MODE mode, const std::strin
   ShowThumbnail(*image, CharacterUI::PathOf(Kind::figure, key));
   legendGO->SetActive(grade == "LEGEND"), mythicGO->SetActive(grade == "MYTHIC");
   starGO->SetActive(mode != PERCENT);
-  countGO->SetActive(mode != LINK), abilityGO->SetActive(mode == LINK);
+  countGO->SetActive(mode != LINK && mode != SUMMON), abilityGO->SetActive(mode == LINK);
   SetSelect(false);
   _onClickEvent = {};
 }

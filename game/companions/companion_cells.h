@@ -4,6 +4,13 @@
 #include "game/companions/companions.h"
 #include "game/items/info/ability_text.h"
 
+struct MergeStars : Component {  // lit for each level that was merged
+  List<Ref<Image>> star;
+  Color starOn, starOff;
+  void Show(int level);
+  FIELDS(MergeStars, Component, star, starOn, starOff)
+};
+
 struct AvatarAbilityCell : MUIItem {  // of pets, too
   Ref<Image> icon;
   Ref<Text> tf_name, tf_value;
@@ -16,6 +23,10 @@ struct AvatarAbilityCell : MUIItem {  // of pets, too
 // Puts the lines of everything that a companion gives in place of what lies in `container`.
 template <class Kind>
 void ShowAbilities(const typename Kind::Row&, const typename Kind::Data&, const Ref<Object>& container);
+// A button for each soul that the companion has, locked until it is opened.
+using SoulButtons = Dict<std::string, Ref<Object>>;  // "3", "4", "5"
+void ShowSouls(const Dict<std::string, std::string>& souls, const List<std::string>& opened, const SoulButtons& buttons,
+               const SoulButtons& locks);
 // What a list of effects gives together: a line for each stat.
 void ShowSums(const List<std::string>& effects, const std::string& source, const Ref<Object>& container);
 AbilityLine LinkAbility(const AvatarAssetData&, int level);                                // what it lends in a slot

@@ -7,6 +7,7 @@
 #include "game/companions/pet_control.h"
 #include "game/companions/weapon_looks.h"
 #include "lib/app/locale_manager.h"
+#include "lib/core/util/format.h"
 #include "lib/net/answer.h"
 #include "lib/ui/popups.h"
 
@@ -55,15 +56,12 @@ template <class Kind> void CompanionPage<Kind>::ShowSelected() {
   if (!row) return mergeGO->SetActive(false);
   if (std::exchange(_figure, row->key) != row->key) characterUI->SetData(Kind::figure, row->key);
   tf_name->text = MLocaleManager::Get(row->key), tf_grade->text = MLocaleManager::Get(row->grade);
-  tf_level->text = std::to_string(_selected->lv + 1), tf_count->text = std::to_string(_selected->count);
+  stars->Show(_selected->lv);
+  tf_count->text = Format(MLocaleManager::Get("COPIES_LEFT"), _selected->count);
   ShowAbilities<Kind>(*row, *_selected, abilityContainer);
   equipedGO->SetActive(Kind::Worn() == row->key), fixedGO->SetActive(Kind::Fixed() == row->key);
   mergeGO->SetActive(CompanionControl<Kind>::IsMergeable(*_selected));
-  const auto& opened = _selected->soul;
-  for (auto& [soul, button] : soulGO) {
-    button->SetActive(row->soulOpen.Has(soul));
-    soulLockGO.At(soul)->SetActive(std::find(opened.begin(), opened.end(), soul) == opened.end());
-  }
+  ShowSouls(row->soulOpen, _selected->soul, soulGO, soulLockGO);
 }
 
 // ---------------------------------------------------------------- what one can do
@@ -72,10 +70,7 @@ template <class Kind> void CompanionPage<Kind>::OnClickEquip() {
   if (!_selected) return;
   if (Kind::Worn() == _selected->id) return Toast("ALREADY_EQUIPED");
   const Lease<CompanionPage> use(this);
-  if constexpr (std::is_same_v<Kind, Avatars>)
-    AvatarControl::SetAvatar(_selected->id, {use, &CompanionPage::Redraw});
-  else
-    PetControl::SetPet(_selected->id, {use, &CompanionPage::Redraw});
+  CompanionControl<Kind>::Wear(_selected->id, {use, &CompanionPage::Redraw});
 }
 template <class Kind> void CompanionPage<Kind>::OnClickFix() {
   if (!_selected) return;
@@ -88,22 +83,14 @@ template <class Kind> void CompanionPage<Kind>::OnClickFix() {
   });
 }
 
-namespace {
-template <class Kind, class ForAvatars, class ForPets, class... More>
-void OpenFor(const Ptr<typename Kind::Data>& data, const More&... more) {
-  using Popup = std::conditional_t<std::is_same_v<Kind, Avatars>, ForAvatars, ForPets>;
-  if (!data) return;
-  if (auto popup = MUIManager::ShowPopup<Popup>()) popup->SetData(data, more...);
-}
-}
 template <class Kind> void CompanionPage<Kind>::OnClickUpgrade() {
-  OpenFor<Kind, AvatarUpgradePopup, PetUpgradePopup>(_selected);
+  if (_selected) OpenUpgrade<Kind>(_selected);
 }
 template <class Kind> void CompanionPage<Kind>::OnClickSoul(const std::string& soulKey) {
-  OpenFor<Kind, AvatarSoulOpenPopup, PetSoulOpenPopup>(_selected, soulKey);
+  if (_selected) OpenSoul<Kind>(_selected, soulKey, false);
 }
 template <class Kind> void CompanionPage<Kind>::OnClickExchange() {
-  OpenFor<Kind, AvatarChangePopup, PetChangePopup>(_selected);
+  if (_selected) OpenExchange<Kind>(_selected);
 }
 
 template struct CompanionPage<Avatars>;

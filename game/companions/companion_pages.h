@@ -7,14 +7,15 @@
 template <class Kind> struct CompanionPage : MUIItem {
   using Data = typename Kind::Data;
   Ref<CharacterUI> characterUI;
-  Ref<Text> tf_name, tf_grade, tf_level, tf_count;
+  Ref<Text> tf_name, tf_grade, tf_count;
+  Ref<MergeStars> stars;
   Ref<Object> abilityContainer, itemContainer, interactionGO, equipedGO, mergeGO, fixedGO;
-  Dict<std::string, Ref<Object>> soulGO, soulLockGO;  // "3", "4", "5"
+  SoulButtons soulGO, soulLockGO;
   void SetData(), Refresh();
   void OnClickEquip(), OnClickFix(), OnClickUpgrade(), OnClickSoul(const std::string& soulKey), OnClickExchange();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   void Missed() override { Refresh(); }
-  FIELDS(CompanionPage, MUIItem, characterUI, tf_name, tf_grade, tf_level, tf_count, abilityContainer, itemContainer,
+  FIELDS(CompanionPage, MUIItem, characterUI, tf_name, tf_grade, tf_count, stars, abilityContainer, itemContainer,
          interactionGO, equipedGO, mergeGO, fixedGO, soulGO, soulLockGO)
   METHODS(CompanionPage, OnClickEquip, OnClickFix, OnClickUpgrade, OnClickSoul, OnClickExchange)
 

@@ -1,10 +1,12 @@
 #include "game/companions/companion_popups.h"
 
 #include "game/items/cells/inventory_item_cell.h"
+#include "game/items/info/ability_cells.h"
 #include "game/items/info/item_info_control.h"
 #include "game/ui/hud/top_alarm_cell.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
+#include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
 #include "lib/ui/mui_manager.h"
@@ -41,19 +43,32 @@ template <class Kind> void UpgradePopup<Kind>::Refresh() {
   const int level = _data->lv;
   const bool isMax = level >= static_cast<int>(costs.size());
   const std::string word = MLocaleManager::Get(std::string(Kind::word) + "_LV") + " ";
+  stars->Show(level);
   tf_level->text = word + std::to_string(level);
   tf_nextLevel->text = isMax ? "MAX" : word + std::to_string(level + 1);
   tf_cost->text = isMax ? "MAX" : std::to_string(_data->count) + "/" + std::to_string(costs[level]);
   bt_upgrade->SetActive(!isMax);
 
+  Compare(*row, isMax);
+}
+
+// What it lends, one more thing for good, and one of what it gives while it is worn. A short list leaves a line out.
+template <class Kind> void UpgradePopup<Kind>::Compare(const typename Kind::Row& row, bool isMax) {
   MUtilTransform::RecycleAllChildTransform(compareContainer);
-  const int next = isMax ? level : level + 1;
-  const auto add = [&](const KeyValueData& effect) {
-    if (auto cell = MUIManager::Spawn<AvatarAbilityCell>(compareContainer)) cell->SetData(effect, true);
+  const int level = _data->lv, next = isMax ? level : level + 1;
+  const auto add = [&](const KeyValueData& now, const KeyValueData& then, bool isNew) {
+    const AbilityLine current = AbilityText::GetAbility(now), later = AbilityText::GetAbility(then);
+    if (auto cell = MUIManager::Spawn<AbillityCompareItemUI>(compareContainer))
+      cell->SetData(current.description, isNew ? "0" : "+" + current.value, isMax ? "" : "+" + later.value);
   };
-  if (next < static_cast<int>(row->keep.size())) add(row->keep[next]);
-  if (const size_t count = std::min(row->ability.size(), row->abilityValue.size()))
-    add(EffectAt(row->ability[next % count], row->abilityValue[next % count], next));
+  const auto addByLevel = [&](const KeyValueData& ability, const List<float>& values) {
+    add(EffectAt(ability, values, level), EffectAt(ability, values, next), false);
+  };
+  if constexpr (std::is_same_v<Kind, Avatars>)
+    if (!row.link.empty() && !row.linkValue.empty()) addByLevel(row.link[0], row.linkValue[0]);
+  if (next < static_cast<int>(row.keep.size())) add(row.keep[next], row.keep[next], !isMax);
+  if (const size_t count = std::min(row.ability.size(), row.abilityValue.size()))
+    addByLevel(row.ability[next % count], row.abilityValue[next % count]);
 }
 
 template <class Kind> void UpgradePopup<Kind>::OnClickUpgrade() {
@@ -139,13 +154,25 @@ template <class Kind> void ChangePopup<Kind>::SetData(const Ptr<typename Kind::D
   if (!rates || rates->empty()) return Close();
   _rates = *rates;
   MUtilTransform::RecycleAllChildTransform(cellContainer);
-  if (auto cell = MUIManager::Spawn<FrameMiniCell<Kind>>(cellContainer)) cell->SetData(FrameMiniCell<Kind>::COUNT, data);
+  if (auto cell = MUIManager::Spawn<FrameMiniCell<Kind>>(cellContainer))
+    cell->SetData(FrameMiniCell<Kind>::COUNT, data);
   bt_swap->SetActive(_rates.size() > 1);
   SetCount(0);
 }
+template <class Kind> void ChangePopup<Kind>::Created() {
+  MUIItem::Created();
+  if_count->onChange.Add({this, &ChangePopup::OnType});
+}
+template <class Kind> void ChangePopup<Kind>::OnType(const std::string& typed) {  // too many are refused later
+  const int count = TryNumber<int>(typed).value_or(0);
+  if (_data && count != _count) _count = count, Refresh();
+}
 template <class Kind> void ChangePopup<Kind>::SetCount(int count) {
   _count = std::clamp(count, 0, std::max(_data->count, 0));
-  tf_count->text = std::to_string(_count);
+  if_count->Set(std::to_string(_count));
+  Refresh();
+}
+template <class Kind> void ChangePopup<Kind>::Refresh() {
   auto& [item, rate] = _rates.Nth(_selectIndex);
   const int64_t amount = std::min<int64_t>(int64_t{rate} * _count, INT_MAX);
   MUtilTransform::RecycleAllChildTransform(itemContainer);
@@ -175,9 +202,24 @@ template <class Kind> void ChangePopup<Kind>::Exchanged(JSONResponse& answer) {
 template <class Kind> void InfoPopup<Kind>::SetData(const Ptr<typename Kind::Data>& data) {
   const auto row = Kind::Row::GetData(data->id);
   if (!row) return Close();
+  _data = data;
   characterUI->SetData(Kind::figure, data->id);
   tf_name->text = MLocaleManager::Get(data->id), tf_grade->text = MLocaleManager::Get(row->grade);
+  equipedGO->SetActive(Kind::Worn() == data->id);
   ShowAbilities<Kind>(*row, *data, abilityContainer);
+  ShowSouls(row->soulOpen, data->soul, soulGO, soulLockGO);
+}
+template <class Kind> void InfoPopup<Kind>::OnClickEquip() {  // the server knows whose it is
+  if (equipedGO->Active()) return Toast("ALREADY_EQUIPED");
+  const Lease<InfoPopup> use(this);
+  CompanionControl<Kind>::Wear(_data->id, {use, &InfoPopup::Equipped});
+}
+template <class Kind> void InfoPopup<Kind>::Equipped(JSONResponse& answer) {
+  if (answer.IsSuccess()) equipedGO->SetActive(true);
+}
+template <class Kind> void InfoPopup<Kind>::OnClickUpgrade() { OpenUpgrade<Kind>(_data); }
+template <class Kind> void InfoPopup<Kind>::OnClickSoul(const std::string& soulKey) {
+  OpenSoul<Kind>(_data, soulKey, true);
 }
 
 template <class Kind> void OddsPopup<Kind>::SetData(const std::string& gachaKey) {
@@ -185,6 +227,33 @@ template <class Kind> void OddsPopup<Kind>::SetData(const std::string& gachaKey)
   for (auto& [key, percent] : CompanionControl<Kind>::GetGachaStatistics(gachaKey))
     if (auto cell = MUIManager::Spawn<FrameMiniCell<Kind>>(container)) cell->SetPercent(key, percent);
 }
+
+// ---------------------------------------------------------------- opening
+
+namespace {
+template <class Kind, class ForAvatars, class ForPets, class... More>
+auto Open(const Ptr<typename Kind::Data>& data, const More&... more) {
+  auto popup = MUIManager::ShowPopup<std::conditional_t<std::is_same_v<Kind, Avatars>, ForAvatars, ForPets>>();
+  if (popup) popup->SetData(data, more...);
+  return popup;
+}
+}
+template <class Kind> void OpenUpgrade(const Ptr<typename Kind::Data>& data) {
+  Open<Kind, AvatarUpgradePopup, PetUpgradePopup>(data);
+}
+template <class Kind> void OpenSoul(const Ptr<typename Kind::Data>& data, const std::string& soulKey, bool isInfo) {
+  const auto popup = Open<Kind, AvatarSoulOpenPopup, PetSoulOpenPopup>(data, soulKey);
+  if (popup && isInfo) popup->SetInfoMode();
+}
+template <class Kind> void OpenExchange(const Ptr<typename Kind::Data>& data) {
+  Open<Kind, AvatarChangePopup, PetChangePopup>(data);
+}
+template void OpenUpgrade<Avatars>(const Ptr<AvatarData>&);
+template void OpenUpgrade<Pets>(const Ptr<PetData>&);
+template void OpenSoul<Avatars>(const Ptr<AvatarData>&, const std::string&, bool);
+template void OpenSoul<Pets>(const Ptr<PetData>&, const std::string&, bool);
+template void OpenExchange<Avatars>(const Ptr<AvatarData>&);
+template void OpenExchange<Pets>(const Ptr<PetData>&);
 
 template struct UpgradePopup<Avatars>;
 template struct UpgradePopup<Pets>;

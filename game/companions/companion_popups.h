@@ -1,18 +1,20 @@
 // What can be done with a companion: merged, a soul opened, copies exchanged. Each is a popup over its page.
 #pragma once
+#include "engine/ui/input.h"
 #include "game/companions/companion_cells.h"
 
 template <class Kind> struct UpgradePopup : MUIItem {  // copies make it stronger
   Ref<CharacterUI> characterUI;
+  Ref<MergeStars> stars;
   Ref<Text> tf_level, tf_nextLevel, tf_cost;
   Ref<Object> compareContainer, bt_upgrade;
   void SetData(const Ptr<typename Kind::Data>&), OnClickUpgrade();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  FIELDS(UpgradePopup, MUIItem, characterUI, tf_level, tf_nextLevel, tf_cost, compareContainer, bt_upgrade)
+  FIELDS(UpgradePopup, MUIItem, characterUI, stars, tf_level, tf_nextLevel, tf_cost, compareContainer, bt_upgrade)
   METHODS(UpgradePopup, OnClickUpgrade)
 
  private:
-  void Refresh(), Merged(JSONResponse&);
+  void Refresh(), Compare(const typename Kind::Row&, bool isMax), Merged(JSONResponse&);
   Ptr<typename Kind::Data> _data;
 };
 struct AvatarUpgradePopup : UpgradePopup<Avatars> {
@@ -49,15 +51,16 @@ struct PetSoulOpenPopup : SoulOpenPopup<Pets> {
 };
 
 template <class Kind> struct ChangePopup : MUIItem {  // spare copies for things
-  Ref<Text> tf_count;
+  Ref<TextField> if_count;
   Ref<Object> itemContainer, cellContainer, bt_swap;
+  void Created() override;
   void SetData(const Ptr<typename Kind::Data>&);
   void OnClickPlus(), OnClickMinus(), OnClickMin(), OnClickMax(), OnClickSwap(), OnClickExchange();
-  FIELDS(ChangePopup, MUIItem, tf_count, itemContainer, cellContainer, bt_swap)
+  FIELDS(ChangePopup, MUIItem, if_count, itemContainer, cellContainer, bt_swap)
   METHODS(ChangePopup, OnClickPlus, OnClickMinus, OnClickMin, OnClickMax, OnClickSwap, OnClickExchange)
 
  private:
-  void SetCount(int), Exchanged(JSONResponse&);
+  void SetCount(int), Refresh(), OnType(const std::string&), Exchanged(JSONResponse&);
   Ptr<typename Kind::Data> _data;
   Dict<std::string, int> _rates;  // things for one copy
   int _count = 0;
@@ -73,9 +76,15 @@ struct PetChangePopup : ChangePopup<Pets> {
 template <class Kind> struct InfoPopup : MUIItem {  // any companion, owned or not
   Ref<CharacterUI> characterUI;
   Ref<Text> tf_name, tf_grade;
-  Ref<Object> abilityContainer;
-  void SetData(const Ptr<typename Kind::Data>&);
-  FIELDS(InfoPopup, MUIItem, characterUI, tf_name, tf_grade, abilityContainer)
+  Ref<Object> abilityContainer, equipedGO;
+  SoulButtons soulGO, soulLockGO;
+  void SetData(const Ptr<typename Kind::Data>&), OnClickEquip(), OnClickUpgrade(), OnClickSoul(const std::string&);
+  FIELDS(InfoPopup, MUIItem, characterUI, tf_name, tf_grade, abilityContainer, equipedGO, soulGO, soulLockGO)
+  METHODS(InfoPopup, OnClickEquip, OnClickUpgrade, OnClickSoul)
+
+ private:
+  void Equipped(JSONResponse&);
+  Ptr<typename Kind::Data> _data;
 };
 struct AvatarInfoPopup : InfoPopup<Avatars> {
   FIELDS(AvatarInfoPopup, InfoPopup)
@@ -97,3 +106,7 @@ struct AvatarGachaInfoPopup : OddsPopup<Avatars> {
 struct PetGachaInfoPopup : OddsPopup<Pets> {
   FIELDS(PetGachaInfoPopup, OddsPopup)
 };
+
+template <class Kind> void OpenUpgrade(const Ptr<typename Kind::Data>&);
+template <class Kind> void OpenSoul(const Ptr<typename Kind::Data>&, const std::string& soulKey, bool isInfo);
+template <class Kind> void OpenExchange(const Ptr<typename Kind::Data>&);

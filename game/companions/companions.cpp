@@ -72,6 +72,9 @@ template <class Kind> void CompanionControl<Kind>::CheckNew(const Keys& drawn) {
   }
 }
 
+template <class Kind> void CompanionControl<Kind>::Wear(const std::string& key, Reply reply) {
+  Ask(Address(Kind::wear), key)->Send(std::move(reply));
+}
 template <class Kind> void CompanionControl<Kind>::SetFix(const std::string& key, Reply reply) {
   using Maybe = std::optional<std::string>;
   Ask(Address("SetFix"), key.empty() ? Maybe() : Maybe(key))->Send(std::move(reply));

@@ -12,7 +12,7 @@
 struct Avatars {
   using Data = AvatarData;
   using Row = AvatarAssetData;
-  static constexpr const char *word = "AVATAR", *service = "Avatar";  // begins texts and pays souls; on the server
+  static constexpr const char *word = "AVATAR", *service = "Avatar", *wear = "SetAvatar";  // begins texts and pays souls; on the server
   static constexpr CharacterUI::TYPE figure = CharacterUI::PLAYER;
   static Ptr<AvatarSetData> Set() { return DataControl::MyLoadData->avatar; }
   static std::string Worn() { return DataControl::MyMinoData->preset->AvatarKey(); }
@@ -24,7 +24,7 @@ struct Avatars {
 struct Pets {
   using Data = PetData;
   using Row = PetAssetData;
-  static constexpr const char *word = "PET", *service = "Pet";
+  static constexpr const char *word = "PET", *service = "Pet", *wear = "SetPet";
   static constexpr CharacterUI::TYPE figure = CharacterUI::PET;
   static Ptr<PetSetData> Set() { return DataControl::MyLoadData->pet; }
   static std::string Worn() { return DataControl::MyMinoData->preset->PetKey(); }
@@ -59,6 +59,7 @@ template <class Kind> class CompanionControl {  // of my own; the server decides
   static Dict<std::string, float> GetGachaStatistics(const std::string& gachaKey);  // per cent, by key
   static void CheckNew(const Keys& drawn);  // tells, once the draw is over, what new ones give for good
 
+  static void Wear(const std::string& key, Reply);
   static void SetFix(const std::string& key, Reply);  // empty: as worn
   static void Merge(const std::string& key, Reply);
   static void Exchange(const std::string& key, const std::string& item, int count, Reply);

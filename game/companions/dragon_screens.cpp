@@ -58,8 +58,7 @@ Task<> SummonAvatarUI::Hatch(Lease<SummonAvatarUI> screen, int eggStep, std::str
   ScaleTo(screen->buttonGO, Vec3(1), {.seconds = 0.2f, .ease = Ease::outQuart});
 }
 void SummonAvatarUI::ShowDragon(const std::string& key) {
-  const auto dragon =
-      MObjectPool::Spawn<Dragon>(ModelViewerUI::PT_MODEL_PATH + std::string("DR_AGON"), modelContainer);
+  const auto dragon = MObjectPool::Spawn<Dragon>(ModelViewerUI::PT_MODEL_PATH + std::string("DR_AGON"), modelContainer);
   if (!dragon) return;
   const auto data = Make<DragonData>();
   data->id = key;

@@ -22,7 +22,7 @@ void AvatarLinkCell::Refresh() {
   const std::string shown = row ? row->key : "";
   if (std::exchange(_figure, shown) != shown) characterUI->SetData(CharacterUI::PLAYER, shown);
   if (!row) return;
-  for (size_t i = 0; i < star.size(); ++i) star[i]->color = static_cast<int>(i) < _data->lv ? starOn : starOff;
+  stars->Show(_data->lv);
   const AbilityLine line = LinkAbility(*row, _data->lv);
   tf_ability->text = line.description + "\n" + line.value;
 }

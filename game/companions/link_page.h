@@ -8,11 +8,10 @@ class AvatarLinkCell : public MUIItem {
   Ref<Object> emptyGO, filledGO, lockGO;
   Ref<CharacterUI> characterUI;
   Ref<Text> tf_ability;
-  List<Ref<Image>> star;
-  Color starOn, starOff;
+  Ref<MergeStars> stars;
   void SetData(const Ptr<AvatarData>&, int slot, Callback<> onClick);  // none: it is free. Slots from 0
   void Refresh(), OnClickCell();
-  FIELDS(AvatarLinkCell, MUIItem, emptyGO, filledGO, lockGO, characterUI, tf_ability, star, starOn, starOff)
+  FIELDS(AvatarLinkCell, MUIItem, emptyGO, filledGO, lockGO, characterUI, tf_ability, stars)
   METHODS(AvatarLinkCell, OnClickCell)
 
  private:

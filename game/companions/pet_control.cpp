@@ -10,7 +10,6 @@ Ptr<PetData> PetControl::GetFirstPetData() {
   return owned.empty() ? nullptr : (*owned.begin()).second;
 }
 
-void PetControl::SetPet(const std::string& key, Reply reply) { Ask("Pet.SetPet", key)->Send(std::move(reply)); }
 void PetControl::ActiveCore(const std::string& card, int costType, Reply reply) {
   Ask("Pet.ActiveCore", card, costType)->Send(std::move(reply));
 }

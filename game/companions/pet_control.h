@@ -15,7 +15,7 @@ class PetControl : public CompanionControl<Pets> {
   static bool IsFixedPet(const std::string& key) { return !key.empty() && Pets::Fixed() == key; }
   static void CheckNewPet(const Keys& drawn) { CheckNew(drawn); }
 
-  static void SetPet(const std::string& key, Reply);
+  static void SetPet(const std::string& key, Reply reply) { Wear(key, std::move(reply)); }
   static void EquipPet(const std::string& key) { SetPet(key, {}); }
   static void FixPet(const std::string& key) { SetFix(key, {}); }
   static void ActiveCore(const std::string& card, int costType, Reply);  // 1: copies, 2: things

@@ -14,6 +14,7 @@
 #include "game/world/exploration/exploration_scene.h"
 #include "game/world/exploration/region_rows.h"
 #include "game/world/exploration/region_screens.h"
+#include "game/world/exploration/run_choices.h"
 #include "game/world/exploration/run_screens.h"
 #include "game/world/maps/map.h"
 #include "game/world/maps/map_container.h"
@@ -78,6 +79,8 @@ void RegisterWorld() {
   Register<ExplorationControl, ExplorationScene, ExplorationStartTitleUI, ExplorationEndUI, ExplorationUI>();
   Register<ExplorationSignboard, ExplorationMapUI, ExplorationAreaButtonUI, ExplorationDetailUI>();
   Register<ExplorationRuinUI, RuinStampUI>();
+  Register<ExplorationReadyUI, ExplorationBagUI, ExplorationMoveUI, ExplorationStartStateItemUI>();
+  Register<ExplorationChoiceStateUI, ExplorationChoiceStateItemUI>();
   Register<RegionItemUI, RegionSpotUI, RegionCaveUI, RegionQuestUI, ModuleLineUI>();
   PlaceControl::RegisterRecords(), SpotControl::RegisterRecords();
   CharacterNeeds::showProfile = &ShowProfile;

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "game/companions/companion_pages.h"
+#include "game/companions/companion_popups.h"
+#include "game/companions/weapon_looks.h"
 #include "game/data/data_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/account/user_control.h"
@@ -209,6 +212,59 @@ TEST_F(Companions, ArtifactsKeepWhatIsLocked) {
   }));
   Driver::Frames(30);
   evening.Picture("artifacts");
+}
+
+// Whoever adds a row is tested by it: no page, no cell may complain.
+TEST_F(Companions, EachHasItsPage) {
+  for (auto& key : AvatarAssetData::GetKeyList()) Own(*player, "AvatarSetData", key, 99);
+  for (auto& key : PetAssetData::GetKeyList()) Own(*player, "PetSetData", key, 99);
+  const auto touchAll = [](auto onePage, auto touch) {
+    size_t count = 0;
+    const size_t all = onePage()->itemContainer->Children().size();
+    for (; count < all; ++count) {
+      touch(*onePage()->itemContainer->Children()[count]);
+      Driver::Frames(5);
+    }
+    return count;
+  };
+  Open("AvatarUI.SetUI(AVATAR_INFO)", "AvatarInfoUI");
+  EXPECT_EQ(touchAll([] { return AvatarUI::ContentUI().As<AvatarInfoUI>(); },
+                     [](Object& cell) { cell.Get<AvatarFrameMiniCell>()->OnClick(); }),
+            AvatarAssetData::dataDic.size());
+  evening.Picture("avatar");
+  Driver::Tap("AvatarInfoUI/bt_exchange");
+  ASSERT_TRUE(UntilShown("AvatarChangePopup"));
+  Driver::Frames(30);
+  Driver::Write("AvatarChangePopup/if_count", "7");
+  Driver::Frames(30);
+  evening.Picture("exchange");
+  Driver::Back();  // ends the writing
+  Driver::Frames(10);
+  Driver::Back();
+  Driver::Frames(30);
+  Driver::Tap("194,583");  // the second one has souls
+  Driver::Frames(10);
+  Driver::Tap("AvatarInfoUI/soulGO[3]");
+  Driver::Frames(40);
+  evening.Picture("soul");
+  Driver::Back();
+  Driver::Frames(30);
+  AvatarUI::SetUI("AVATAR_WEAPON");
+  Driver::Frames(30);
+  EXPECT_EQ(touchAll([] { return AvatarUI::ContentUI().As<AvatarWeaponUI>(); },
+                     [](Object& cell) { cell.Get<AvatarWeaponCell>()->OnClickItem(); }),
+            WeaponAssetData::dataDic.size());
+  Leave();
+  Open("PetUI.SetUI(PET_INFO)", "PetInfoUI");
+  EXPECT_EQ(touchAll([] { return PetUI::ContentUI().As<PetInfoUI>(); },
+                     [](Object& cell) { cell.Get<PetFrameMiniCell>()->OnClick(); }),
+            PetAssetData::dataDic.size());
+  if (auto popup = MUIManager::ShowPopup<PetInfoPopup>()) popup->SetData(Pets::Set()->data.At("PET_2"));
+  Driver::Frames(40);
+  evening.Picture("pet");
+  Driver::Back();
+  Driver::Frames(30);
+  Leave();
 }
 
 }

@@ -1,6 +1,8 @@
 #include "game/economy/summon/summon_results.h"
 
+#include "game/data/config_manager.h"
 #include "game/data/sheets/asset_characters.h"
+#include "game/economy/needs.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/economy/summon/gacha_control.h"
 #include "game/items/cells/inventory_item_cell.h"
@@ -15,17 +17,18 @@ namespace {
 
 constinit Lease<SummonResultUI> opened;
 
-template <class Row> std::string GradeOf(const std::string& key) {
-  const auto row = Row::GetData(key);
-  return std::string(NameOf(row ? ValueNamed<GRADE>(row->grade).value_or(GRADE::COMMON) : GRADE::COMMON));
-}
-
 }
 
 void SummonCell::SetData(const std::string& key, bool isPet) {
-  boarder->sprite = InventoryItemCell::FRAME + (isPet ? GradeOf<PetAssetData>(key) : GradeOf<AvatarAssetData>(key));
   tf_name->text = MLocaleManager::Get(key);
-  figure->SetData(isPet ? CharacterUI::PET : CharacterUI::PLAYER, key);
+  MUtilTransform::RecycleAllChildTransform(cellContainer);
+  EconomyNeeds::addDrawn(cellContainer, key, isPet);
+}
+
+void AvatarSummonItemUI::SetData(const std::string& avatarKey) {
+  const auto row = AvatarAssetData::GetData(avatarKey);
+  iconImage->sprite = ConfigManager::THUMB_NAIL + avatarKey;
+  tf_name->text = MLocaleManager::Get(avatarKey), tf_grade->text = row ? MLocaleManager::Get(row->grade) : "";
 }
 
 void SummonResultUI::Open(bool arePets, const List<std::string>& keys) {

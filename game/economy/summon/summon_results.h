@@ -1,15 +1,21 @@
 // Who came of a draw; what a box may hold.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/character/actors/character_ui.h"
+#include "game/game.h"
 #include "lib/ui/mui_item.h"
 
-struct SummonCell : MUIItem {  // a companion with its name, in the colour of its grade
-  Ref<Image> boarder;
+struct SummonCell : MUIItem {  // a companion with its name
   Ref<Text> tf_name;
-  Ref<CharacterUI> figure;
+  Ref<Object> cellContainer;
   void SetData(const std::string& key, bool isPet);
-  FIELDS(SummonCell, MUIItem, boarder, tf_name, figure)
+  FIELDS(SummonCell, MUIItem, tf_name, cellContainer)
+};
+struct AvatarSummonItemUI : MUIItem {  // an avatar in one line
+  static constexpr const char* PROPERTY = "PROPERTY";
+  Ref<Image> iconImage;
+  Ref<Text> tf_name, tf_grade;
+  void SetData(const std::string& avatarKey);
+  FIELDS(AvatarSummonItemUI, MUIItem, iconImage, tf_name, tf_grade)
 };
 
 class SummonResultUI : public MUIItem {

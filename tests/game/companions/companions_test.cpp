@@ -6,6 +6,7 @@
 #include "game/character/actors/bodies.h"
 #include "game/companions/artifacts/artifact_control.h"
 #include "game/companions/avatar_control.h"
+#include "game/companions/cards/card_pages.h"
 #include "game/companions/collections/collection_control.h"
 #include "game/companions/dragon_screens.h"
 #include "game/companions/link_page.h"
@@ -13,7 +14,6 @@
 #include "game/companions/thumbnails.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_items.h"
-#include "game/data/sheets/asset_skills.h"
 #include "tests/game/ui/screens.h"
 
 namespace {
@@ -148,7 +148,9 @@ TEST_F(Companions, EachHasAFaceOfItsOwn) {
   List<std::string> paths;
   for (auto& key : AvatarAssetData::GetKeyList()) paths.push_back(CharacterUI::PathOf(CharacterUI::PLAYER, key));
   for (auto& key : PetAssetData::GetKeyList()) paths.push_back(CharacterUI::PathOf(CharacterUI::PET, key));
-  for (auto& key : MonsterAssetData::GetKeyList()) paths.push_back(CharacterUI::PathOf(CharacterUI::MONSTER, key));
+  for (auto [key, card] : IllustrationAssetData::dataDic)
+    if (card->type == ILLUST_TYPE::MON)
+      paths.push_back(CharacterUI::PathOf(CharacterUI::MONSTER, MonsterCards::FigureOf(*card)));
   for (auto& key : WeaponAssetData::GetKeyList())
     paths.push_back(MinoBody::WEAPON_PATH + WeaponAssetData::GetData(key)->prefab);
   const auto sheet = MUIManager::AddUI("Prefab/Common/PopupSheet")->object;

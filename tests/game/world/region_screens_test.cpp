@@ -1,8 +1,10 @@
+#include "game/world/exploration/region_screens.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
+#include "game/data/sheets/asset_skills.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/world/exploration/exploration_ruin_ui.h"
-#include "game/world/exploration/region_screens.h"
+#include "game/world/exploration/run_choices.h"
 #include "game/world/maps/info_control.h"
 #include "lib/core/time_control.h"
 #include "tests/game/ui/screens.h"
@@ -56,6 +58,39 @@ TEST_F(RegionScreens, TurnTheWheelOfARuin) {
   EXPECT_EQ(ruin->wheel->targetIndex, 2);
   ruin->SetData();
   EXPECT_TRUE(ruin->IsReady()) << "opened again";
+}
+
+TEST_F(RegionScreens, TellWhatGoesAlongAndWhatASpotMayLend) {
+  DataControl::MyMinoData = Make<MinoData>(MinoData::MY);
+  InventoryControl::Init();
+  const auto ready = MUIManager::AddUI<ExplorationReadyUI>();
+  DataControl::MyMinoData->preset->ava = "AVA_1,0";
+  ready->SetData(DataControl::MyMinoData);
+  Pass(0.3f);
+  Picture("ready");
+  EXPECT_EQ(ready->items->ItemTotalCount(), 0) << "rations alone may go along";
+  ready->Close();
+
+  const auto run = Make<ExplorationData>();
+  run->bag = {{"WOOD", 3}, {"HERB", 1}, {"STONE", 2}};
+  const auto bag = MUIManager::AddUI<ExplorationBagUI>();
+  bag->SetData(run);
+  Pass(0.3f);
+  Picture("run_bag");
+  EXPECT_EQ(bag->items->ItemTotalCount(), 2) << "a heading and one row";
+  bag->Close();
+
+  const auto spot = Make<SpotData>();
+  const auto choice = MUIManager::AddUI<ExplorationChoiceStateUI>();
+  choice->SetData(spot, "");
+  EXPECT_TRUE(choice->stateContainer->Children().empty());
+  spot->character = Make<CharacterData>();
+  for (auto& key : StateAssetData::GetKeyList()) spot->character->stateMap[key].value = 60000;
+  choice->SetData(spot, "");
+  Pass(0.3f);
+  Picture("states");
+  EXPECT_EQ(choice->stateContainer->Children().size(), StateAssetData::GetKeyList().size());
+  DataControl::MyMinoData = nullptr;
 }
 
 }
