@@ -83,6 +83,19 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   Tap("FriendListPopupUI/tabItemList[0]");
   Tap("FriendListItemUI/tf_nick");
   Open("friend", "FriendListItemUI/followGO");
+  Tap("FriendListItemUI/bt_look");
+  Open("who", "CharacterPopupUI");
+  Driver::Back();
+  Driver::Frames(40);
+  Tap("FriendListItemUI/chatGO");
+  ASSERT_TRUE(UntilShown("chatSceneUI/if_secretName"));
+  EXPECT_EQ(Driver::Text("chatSceneUI/if_secretName/text"), "Ann");
+  Driver::Frames(40);
+  evening.Picture("to_her_alone");
+  Driver::Back();
+  Driver::Frames(40);
+  Tap("GameMenuUI/bt_friends");
+  Tap("FriendListItemUI/tf_nick");
 
   Tap("FriendListItemUI/followGO");
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::PlaceID() == "ann"; }));
@@ -106,6 +119,11 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   ASSERT_TRUE(Driver::Until([&] { return CountOf(mine, "POTION") == 1; }));
   Driver::Frames(90);
   evening.Picture("her_board");
+  Tap("MyBoardItemUI/tf_msg");
+  Open("guest", "CharacterPopupUI");
+  Driver::Back();
+  Driver::Frames(40);
+  EXPECT_TRUE(Driver::Shown("MyBoardPopup"));
   Driver::Back();
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
 

@@ -97,7 +97,7 @@ void CharacterPopupUI::RefreshProfile() {
 void CharacterPopupUI::Refresh() {
   ShowGearAndSkills(*minoData);
   const bool isFriend = FriendsControl::GetState(userID) == FRIEND_STATE::FRIEND;
-  bt_addFriends->SetActive(!isFriend);
+  bt_addFriends->SetActive(!isFriend && userID != UserControl::userID());
   bt_removeFriends->SetActive(isFriend), bt_follow->SetActive(isFriend);
 }
 void CharacterPopupUI::RefreshableDataHandler(RefreshableData<>& model, const Events&) {
