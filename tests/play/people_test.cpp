@@ -4,12 +4,14 @@
 #include "game/character/control/target_control.h"
 #include "game/social/chat/setting_control.h"
 #include "game/social/people/friends_control.h"
+#include "game/social/people/my_board_popup.h"
 #include "game/ui/hud/main_menu_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
 #include "server/goods.h"
+#include "server/people.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -150,4 +152,31 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   Open("friend_ko", "FriendListItemUI/followGO");
   MLocaleManager::SetISOCode("en");
   for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+}
+
+TEST_F(People, ReadOlderWordsFurtherDown) {
+  evening.EnterWorld();
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  Driver::Frames(120);
+  server::Player& mine = *game.TheWorld().players.At(UserControl::userID());
+  for (int i = 10; i < 35; ++i)
+    mine.board["p17000000000" + std::to_string(i)] = {
+        {"s", "mia"}, {"k", 1}, {"t", 1700000000000}, {"p", 0}, {"m", "Word " + std::to_string(i)}};
+  PublishBoards(game.TheWorld());
+  TargetControl::SetCurrentSpotAndEvent("n1", "BOARD");
+  const auto words = [] { return Object::All<MyBoardItemUI>().size(); };
+  ASSERT_TRUE(Driver::Until([&] { return words() == 10; }));
+  Driver::Frames(60);
+  const Area list = Driver::Where("MyBoardPopup/scrollRect");
+  for (int i = 0; i < 12 && words() < 25; ++i) {
+    const Vec2 low = list.min + list.size * Vec2(0.5f, 0.1f);
+    Driver::Press(1, low);
+    for (int step = 1; step <= 10; ++step) Driver::Frames(1), Driver::Move(1, low + Vec2(0, 40.0f * step));
+    Driver::Frames(20);
+    Driver::Release(1);
+    Driver::Frames(60);
+  }
+  EXPECT_EQ(words(), 25u);
+  evening.Picture("older");
+  EXPECT_EQ(Object::All<MyBoardItemUI>().back()->tf_msg->text, "Word 10") << "the oldest comes last";
 }
