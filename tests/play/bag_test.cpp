@@ -33,10 +33,13 @@ struct Bag : testing::Test {
     Driver::Tap(name);
     Driver::Frames(20);
   }
-  static void TapItem(const std::string& id) {  // in the grid, by key or id
+  static void NameCells() {  // by key or id
     for (auto& cell : Object::All<InventoryItemCell>())
       if (const auto& row = cell->invenItemData())
         cell->object->name = row->changeableItemData ? row->changeableItemData->id : row->key;
+  }
+  static void TapItem(const std::string& id) {  // in the grid
+    NameCells();
     Tap("itemContainer/" + id);
   }
   static int Attack() { return EffectValueControl::GetAppliedValueToInt("ATTACK"); }
@@ -55,6 +58,7 @@ TEST_F(Bag, IsWornDrunkAndOpened) {
     server::Give(World(), changes, {{"RING_1", 3}, {"POTION", 2}, {"BOX", 1}, {"HIDE", 30}, {"COAT_3", 1}});
     changes.player.Character()["hp"] = 20;
   });
+  EXPECT_TRUE(UntilShown("bt_bag/alarmGO")) << "a dot leads to what is new";
   Tap("GameMenuUI/bt_bag");
   ASSERT_TRUE(UntilShown("InventoryEquipUI"));
   Driver::Frames(30);
@@ -69,7 +73,10 @@ TEST_F(Bag, IsWornDrunkAndOpened) {
   Tap("ItemEquipInfoPopup/bt_unequip");
   EXPECT_TRUE(Driver::Until([] { return EquipControl::GetEquipedType("i3").empty(); }, 10)) << "the second of two";
 
+  NameCells();
+  EXPECT_TRUE(Driver::Shown("itemContainer/POTION/alarmGO"));
   TapItem("POTION");
+  EXPECT_FALSE(Driver::Shown("itemContainer/POTION/alarmGO")) << "seen";
   evening.Picture("bag_potion");
   Tap("ItemUseInfoPopup/bt_use");
   EXPECT_TRUE(Driver::Until([&] { return Me().Character().at("hp").to_number<int>() >= 70; }, 10));  // rest heals, too
@@ -139,7 +146,7 @@ TEST_F(Bag, MergesRestylesAndChooses) {  // screens that nothing opens yet
   choice->SetData();
   Driver::Frames(40);
   evening.Picture("choice");
-  EquipmentUI::EquipableItemSelect(thing("i5"));
+  Driver::Tap("EquipmentUI/SmallItemUI");  // the last one
   Driver::Frames(20);
   evening.Picture("choice_two");
   Tap("EquipmentUI/bt_ok");

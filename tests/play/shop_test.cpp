@@ -165,6 +165,17 @@ TEST_F(Shop, AnOfferOpensByItselfAndGoesWhenItIsBought) {
   ASSERT_TRUE(UntilShown("bt_shop"));
   Driver::Frames(60);
   EXPECT_FALSE(Driver::Shown("timePackGO"));
+
+  {
+    server::Changes changes(world, Me());
+    changes.Entry("ShopData", "timePack", "TP_1", world.clock.Now() + Calendar::MINUTE);
+  }
+  ASSERT_TRUE(UntilShown("ShopTimeSalePopup"));
+  Driver::Frames(60);
+  Driver::Back();
+  ASSERT_TRUE(UntilShown("timePackGO"));
+  evening.Server().Advance(Calendar::MINUTE);
+  EXPECT_TRUE(Until([] { return !Driver::Shown("timePackGO"); })) << "its time is over";
 }
 
 }

@@ -3,6 +3,7 @@
 #include "game/data/sheets/asset_progress.h"
 #include "server/changes.h"
 #include "server/goods.h"
+#include "server/happened.h"
 #include "tests/server/servers.h"
 
 using namespace server;
@@ -181,4 +182,25 @@ TEST_F(OwnedItems, AreNotTouchedByWhatIsRefused) {
     EXPECT_EQ(servers.Refused(*ben, address, arguments), code) << address << json::serialize(arguments);
   Things().at("i1").as_object()["lv"] = 10;
   EXPECT_EQ(servers.Refused(*ben, "Item.Reinforce", {"i1", "STONE_R"}), "REINFORCE_MAX");
+}
+
+TEST_F(OwnedItems, CountForTheStory) {
+  Own({{"HERB", 2}, {"STONE_R", 1}, {"CASH", 10}});
+  const struct {
+    int step;
+    const char* address;
+    json::array arguments;
+  } lessons[] = {{210, "Item.Craft", {"POTION", 1, json::array{0}}},
+                 {240, "Item.Reinforce", {"i1", "STONE_R"}},
+                 {310, "Shop.Buy", {"SUM_AVA_1"}},
+                 {410, "Trade.Sell", {"WOOD", "", 1, 10}}};
+  for (auto& [step, address, arguments] : lessons) {
+    OpenStep(world.sheets, player.Model("QuestSetData"), step);
+    world.luck.NextDraws({0.0, 0.0});
+    EXPECT_EQ(Ask(address, arguments), "OK") << address;
+    const json::array& quests = player.Model("QuestSetData").at("mainList").as_array();
+    EXPECT_TRUE(std::ranges::any_of(quests, [](auto& quest) { return quest.at("value") == quest.at("target"); }))
+        << step;
+    while (world.luck.Share() == 0.0) continue;
+  }
 }

@@ -122,3 +122,17 @@ TEST_F(Shop, PearlsBuyWhatTheDayBringsEachThingOnce) {
   EXPECT_EQ(ask("Market.Buy", {"DIMENSION", 1}), "NOT_READY") << "of yesterday";
   EXPECT_EQ(servers.Ask(*ben, "Market.Refresh", {"DIMENSION"}), "OK");
 }
+
+TEST_F(Shop, WhatOneHasBoughtAtAStallIsGoneForAll) {
+  const auto ann = servers.Join("u2");
+  for (auto* visitor : {ben.get(), ann.get()}) servers.Ask(*visitor, "Place.Move", {"VILLIGE"});
+  const auto wares = [&] { return player.place->spots.at("m1").at("ext").as_array(); };
+  for (const char* user : {"u1", "u2"})
+    servers.Of(user).Stand({-3, -4}), servers.Of(user).Model("PropertyData")["gold"] = 5000;
+  ann->heard.clear();
+  EXPECT_EQ(servers.Ask(*ben, "Event.Process", {"m1", "MERCHANT", 0, "2"}), "OK");
+  EXPECT_EQ(wares()[2], (json::object{{"type", "EMPTY"}}));
+  EXPECT_TRUE(Heard(*ann, "IFIELD"));
+  EXPECT_EQ(servers.Refused(*ann, "Event.Process", {"m1", "MERCHANT", 0, "2"}), "NOT_READY");
+  EXPECT_EQ(servers.Ask(*ann, "Event.Process", {"m1", "MERCHANT", 0, "3"}), "OK");
+}

@@ -40,14 +40,14 @@ class ExchangeBuyUI : public MUIItem {
   void SetData(), SetData(const InvenItemData&), Refresh();
   void OnClickTradeType(const std::string&name), OnClickPrev(), OnClickSortToggle();
   void OnClickCellHandler(Lease<ExchangeBuyCell>), OnStateChangeHandler();
+  void TradeItemAddHandler(const std::string&id, const Ptr<TradeData>&),
+      TradeItemRemoveHandler(const std::string&id, const Ptr<TradeData>&);
   void EachFrame() override, OnRecycle() override;
   FIELDS(ExchangeBuyUI, MUIItem, container, bt_prev, typeMarks, tf_lastRow, showCount)
   METHODS(ExchangeBuyUI, OnClickTradeType, OnClickPrev, OnClickSortToggle)
 
  private:
   void Listen(), SortTradeItem();
-  void TradeItemAddHandler(const std::string&id, const Ptr<TradeData>&),
-      TradeItemRemoveHandler(const std::string&id, const Ptr<TradeData>&);
   List<std::string> _tradeKeyStack;  // the item, then its level
   bool _dirty = false;
   Ptr<DBStruct<TradeData>> _tradeDBS;

@@ -3,6 +3,7 @@
 #include "engine/app/phone.h"
 #include "game/data/data_control.h"
 #include "game/economy/exchange/trade_prices.h"
+#include "game/economy/places/place_shops.h"
 #include "game/economy/shop/ads_control.h"
 #include "game/economy/shop/shop_control.h"
 #include "lib/app/application_manager.h"
@@ -20,6 +21,8 @@ ShopAssetData Product(const std::string& members) {
   FromText(row, R"({"key":"P","cost":{"type":"PROPERTY","sub":"GOLD","value":100})" + members + "}");
   return row;
 }
+
+Task<std::optional<int64_t>> Monday() { co_return monday; }
 
 struct PhoneOfTest : Phone {
   Payment payment = Paid;
@@ -164,4 +167,72 @@ TEST_F(Shop, MoneyIsAnsweredOnceWhateverCameOfIt) {
   EXPECT_FALSE(ShopControl::CheckCostAndBuy(*ShopAssetData::GetData("STEP_1"), false,
                                             [this](JSONResponse&) { told = "asked"; }));
   EXPECT_EQ(told, "nothing") << "bought out: nobody pays for it";
+}
+
+TEST_F(Shop, AsksBeforeItTakesAndSaysWhatIsShort) {
+  DataControl::MyLoadData->propertyData->gold = 60, DataControl::MyLoadData->propertyData->cash = 40;
+  DataControl::MyLoadData->propertyData->mile = 4;
+  const struct {
+    const char *members, *question, *toast;
+  } cases[] = {
+      {R"("cost":{"type":"PROPERTY","sub":"CASH","value":40})", "ConfirmUsePopup", ""},
+      {R"("cost":{"type":"PROPERTY","sub":"CASH","value":41})", "MConfirm", ""},  // to where crystals are sold
+      {R"("cost":{"type":"PROPERTY","sub":"GOLD","value":61})", "", "NOT_ENOUGH_PROPERTY"},
+      {R"("cost":{"type":"PROPERTY","sub":"MILE","value":4},"cash":1)", "ConfirmUsePopup", ""},
+      {R"("cost":{"type":"PROPERTY","sub":"MILE","value":5},"cash":1)", "ConfirmUsePopup", ""},  // a crystal for one
+      {R"("cost":{"type":"ADS"},"start":"2030-01-01T00:00:00Z")", "", "NOT_READY"},
+      {R"("cost":{"type":"ADS"},"end":"2020-01-01T00:00:00Z")", "", "PERIOD_EXPIRED"}};
+  for (auto& [members, question, toast] : cases) {
+    ShopAssetData::TheSheet().SetDataFromText(R"([{"key":"P",)" + std::string(members) + "}]", 1);
+    EXPECT_FALSE(ShopControl::CheckCostAndBuy(*ShopAssetData::GetData("P"), false)) << members;
+    Pass(0.4f);
+    EXPECT_EQ(*question ? Driver::Shown(question) : MUIManager::PopupCount() == 0, true) << members;
+    if (*toast) EXPECT_TRUE(Toasts(toast)) << members;
+    MUIManager::CloseAllPopup();
+    Pass(4);
+  }
+}
+
+TEST_F(Shop, ADailyProductOfALongEventComesBackEachDay) {
+  ShopAssetData::TheSheet().SetDataFromText(R"([{"key":"P","refresh":"DAILY","count":1,"end":"2026-01-08T00:00:00Z",
+      "cost":{"type":"PROPERTY","sub":"GOLD","value":1},"rewards":[{"type":"ADD_ITEM","sub":"WOOD","value":1}]}])",
+                                            1);
+  DataControl::shopData->history["P"] = {"20260105", "", 1};
+  const auto before = std::exchange(TimeControl::AskServer, &Monday);
+  TimeControl::GetTimestamp();  // from now on it ticks
+  auto cell = MUIManager::Spawn<ShopProductNormalCell>(MUIManager::Instance()->UICanvasTrans->object);
+  cell->SetData(ShopAssetData::GetData("P"));
+  EXPECT_TRUE(cell->soldOutGO->Active());
+  TimeControl::SetTimestamp(monday + Calendar::DAY);
+  Pass(1.5f);
+  EXPECT_FALSE(cell->soldOutGO->Active());
+  TimeControl::SetTimestamp(monday + 4 * Calendar::DAY);
+  Pass(1.5f);
+  EXPECT_FALSE(cell) << "the event is over";
+  TimeControl::Dispose();
+  TimeControl::AskServer = before;
+}
+
+TEST_F(Shop, APlaceSellsToTheLevelsOfItsRows) {
+  ShopAssetData::TheSheet().SetDataFromText(R"([{"key":"SOME","place":"RUINS","level":"10~12,20"},
+      {"key":"ALL","place":"RUINS","level":"0"},{"key":"NONE","place":"RUINS","level":"ten"},
+      {"key":"ELSEWHERE","place":"COOPERATION","level":"0"}])",
+                                            1);
+  const auto& sheet = ShopAssetData::dataDic;
+  std::string listed;
+  for (int level : {9, 10, 12, 13, 20})
+    for (auto [key, row] : sheet)
+      if (row->place == "RUINS" && ProductRules::IsForLevel(*row, level)) listed += key.substr(0, 1);
+  EXPECT_EQ(listed, "ASASAASA");
+  EXPECT_EQ(ProductRules::StateOf(*ShopAssetData::GetData("SOME"), 13, 0, monday), PRODUCT_STATE::LEVEL_LIMIT);
+
+  DataControl::MyMinoData->exp = 0;
+  auto ruins = MUIManager::AddUI<StructureRuinsShopUI>();
+  ruins->SetData(DataControl::MyMinoData);
+  auto helpers = MUIManager::AddUI<CooperationShopUI>();
+  helpers->SetData();
+  Pass(0.5f);
+  Picture("shop_of_helpers");
+  EXPECT_EQ(ruins->container->Children().size(), 1u);
+  EXPECT_EQ(helpers->container->Children().size(), 1u);
 }

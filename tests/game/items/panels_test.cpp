@@ -41,6 +41,17 @@ TEST_F(ItemPanels, TellOfEveryThing) {
     EXPECT_FALSE(ItemInfoControl::GetIconSprite(*item).empty());
     Picture("thing_" + key);
   }
+  ItemInfoControl::CloseItemPopup();
+  const auto sheet = MUIManager::AddUI("Prefab/Common/Screen")->object;
+  float place = 0;
+  for (auto [key, item] : ItemAssetData::dataDic)
+    if (auto cell = MUIManager::Spawn<SmallItemUI>(sheet)) {
+      cell->SetData(key, 1);
+      cell->RectTrans()->pos = Vec2(-315 + 105 * std::fmod(place, 7.f), 480 - 105 * std::floor(place / 7));
+      ++place;
+    }
+  Pass(0.4f);
+  Picture("all_things");
   LogTo({});
   EXPECT_THAT(complaints, testing::IsEmpty());
 }

@@ -1,0 +1,64 @@
+#include "game/data/data_control.h"
+#include "game/economy/exchange/exchange_buy_ui.h"
+#include "game/economy/exchange/trade_control.h"
+#include "game/items/inventory/inventory_control.h"
+#include "tests/game/ui/screens.h"
+
+namespace {
+
+struct Catalogue : ScreensOfGame {
+  Lease<ExchangeBuyUI> browser;
+  Catalogue() {
+    DataControl::Init(), InventoryControl::Init();
+    TradeControl::SORT_ASSENDING = true;
+    browser = MUIManager::AddUI<ExchangeBuyUI>();
+  }
+  ~Catalogue() override { TradeControl::Dispose(), DataControl::Dispose(); }
+
+  static std::string First() { return TradeControl::ExchangeBuyCellList[0]->invenItemData->key; }
+  static void Offer(const std::string& thing, int listings) {
+    for (auto& cell : TradeControl::ExchangeBuyCellList)
+      if (cell->invenItemData->key == thing) cell->tradeInfoData->c = listings, cell->tradeInfoData->Refresh();
+    Pass(0.1f);
+  }
+  std::string Prices() const {
+    std::string all;
+    for (auto& row : browser->container->Children()) all += row->Get<ExchangeBuyCell>()->tf_cost->text + " ";
+    return all;
+  }
+  void FifteenOffers() {
+    for (int i = 0; i < 15; ++i) {
+      auto trade = Make<TradeData>();
+      trade->i = "WOOD", trade->q = 1, trade->c = static_cast<float>(1 + i * 7 % 15);
+      browser->TradeItemAddHandler("T" + std::to_string(i), trade);
+    }
+    Pass(0.1f);
+  }
+};
+
+}
+
+TEST_F(Catalogue, ListsFirstWhatIsOnSaleNow) {
+  browser->SetData();
+  Pass(0.1f);
+  const size_t all = TradeControl::ExchangeBuyCellList.size();
+  Offer("WOOD", 3);
+  EXPECT_EQ(First(), "WOOD") << "the only thing that anybody sells";
+  Offer("SWORD_5", 1);
+  EXPECT_EQ(First(), "SWORD_5") << "the better grade";
+  Offer("SWORD_5", 0);
+  EXPECT_EQ(First(), "WOOD");
+  EXPECT_EQ(TradeControl::ExchangeBuyCellList.size(), all);
+}
+
+TEST_F(Catalogue, SortsItsOffersByPrice) {
+  browser->SetData(InvenItemData("WOOD", 0));
+  FifteenOffers();
+  EXPECT_EQ(Prices(), "1 2 3 4 5 6 7 8 9 10 11 12 13 14 15 ");
+  browser->TradeItemRemoveHandler("T0", {});
+  Pass(0.1f);
+  EXPECT_TRUE(Prices().starts_with("2 3 ")) << "the cheapest has been bought";
+  browser->OnClickSortToggle();
+  FifteenOffers();
+  EXPECT_TRUE(Prices().starts_with("15 14 "));
+}
