@@ -75,7 +75,7 @@ void RegisterEconomy() {
   Register<ShopProductNormalCell, ShopProductPackLongCell, ShopProductGachaCell>();
   Register<ShopEventPopup, ShopTimeSalePopup, PackageTimer, SideTabCell, ShopConnect, ShopItemCostLink>();
   Register<Gacha, GachaStage, GachaStone, GachaUI, GachaIllust>();
-  Register<SummonCell, AvatarSummonItemUI, AvatarSummonUI, PetSummonUI, GachaInfoPopup>();
+  Register<SummonFigure, SummonCell, AvatarSummonItemUI, AvatarSummonUI, PetSummonUI, GachaInfoPopup>();
   Register<MarketEventUI, MarketItemUI, MapShopEventUI, DCrystalShopUI, DCrystalShopItemUI>();
   Register<CooperationShopUI, StampShopUI, StructureRuinsShopUI, StructureRuinsShopItemUI>();
   Register<StampCounterUI, ProductEventUI>();

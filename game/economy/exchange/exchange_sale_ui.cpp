@@ -82,7 +82,7 @@ void ExchangeSaleCell::OnClickReturn() { TradeControl::Return(_tradeKey, {}); }
 // ---------------------------------------------------------------- the screen
 
 void ExchangeSaleUI::SetData() {
-  _currentCategoryList = All();
+  Choose("ALL");
   TradeControl::OnTradeDataChange.Remove({this, &ExchangeSaleUI::Refresh});
   TradeControl::OnTradeDataChange.Add({this, &ExchangeSaleUI::Refresh});
   RegistRefreshableData(DataControl::MyLoadData->inventoryData);
@@ -100,6 +100,7 @@ void ExchangeSaleUI::Refresh() {
 }
 void ExchangeSaleUI::RefreshTradingData() {
   MUtilTransform::RecycleAllChildTransform(sellContainer);
+  emptyGO->SetActive(TradeControl::TradingDataMap.empty());
   for (auto& [id, trade] : TradeControl::TradingDataMap)
     if (auto cell = MUIManager::Spawn<ExchangeSaleCell>(sellContainer)) cell->SetData(id, trade);
 }
@@ -117,10 +118,14 @@ void ExchangeSaleUI::OnClickItemHandler(Lease<InventoryItemCell> cell) {
   if (auto popup = MUIManager::ShowPopup<ExchangeSalePopup>()) popup->SetData(cell->invenItemData());
 }
 void ExchangeSaleUI::OnClickItemCategory(const std::string& category) {
+  Choose(category);
+  RefreshInventory();
+}
+void ExchangeSaleUI::Choose(const std::string& category) {
+  for (auto& [kind, mark] : kindMarks) mark->SetActive(kind == category);
   if (category == "ALL") _currentCategoryList = All();
   if (category == "EQUIP") _currentCategoryList = {"EQUIP"};
   if (category == "ETC") _currentCategoryList = {"ITEM", "MATERIAL"};
-  RefreshInventory();
 }
 void ExchangeSaleUI::OnClickShopEvent() {
   ShopEventPopup::OPEN_TAB = AdsControl::ADS_EXT_KEY;
@@ -221,6 +226,7 @@ void ExchangeHistoryCell::SetData(const Ptr<TradeData>& trade) {
 
 void ExchangeHistoryUI::SetData() {
   MUtilTransform::RecycleAllChildTransform(historyContainer);
+  emptyGO->SetActive(false);
   Read(this);
 }
 Task<> ExchangeHistoryUI::Read(Lease<ExchangeHistoryUI> history) {
@@ -243,6 +249,7 @@ Task<> ExchangeHistoryUI::Read(Lease<ExchangeHistoryUI> history) {
 }
 void ExchangeHistoryUI::Refresh() {
   MUtilTransform::RecycleAllChildTransform(historyContainer);
+  emptyGO->SetActive(_tradeDatas.empty());
   for (auto& trade : _tradeDatas)
     if (auto cell = MUIManager::Spawn<ExchangeHistoryCell>(historyContainer)) cell->SetData(trade);
 }

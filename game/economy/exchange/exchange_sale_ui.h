@@ -29,16 +29,19 @@ class ExchangeSaleUI : public MUIItem {
  public:
   using Categories = List<std::string>;
   Ref<Object> sellContainer, itemContainer, bt_shopEvent;
+  Ref<Object> emptyGO;                       // nothing is on sale
+  Dict<std::string, Ref<Object>> kindMarks;  // of what is offered: ALL, EQUIP, ETC
   Ref<Text> tf_slotCount, tf_tax;
   void SetData(), Refresh(), RefreshTradingData(), RefreshInventory();
   void OnClickItemCategory(const std::string&), OnClickShopEvent(), OnClickItemHandler(Lease<InventoryItemCell>);
   void Missed() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { RefreshInventory(); }
   void OnRecycle() override;
-  FIELDS(ExchangeSaleUI, MUIItem, sellContainer, itemContainer, bt_shopEvent, tf_slotCount, tf_tax)
+  FIELDS(ExchangeSaleUI, MUIItem, sellContainer, itemContainer, bt_shopEvent, emptyGO, kindMarks, tf_slotCount, tf_tax)
   METHODS(ExchangeSaleUI, OnClickItemCategory, OnClickShopEvent)
 
  private:
+  void Choose(const std::string& category);
   Categories _currentCategoryList;
 };
 
@@ -79,10 +82,10 @@ class ExchangeHistoryUI : public MUIItem {
  public:
   static constexpr const char* LOG_PATH = "log/";
   static constexpr int historyCount = 20;
-  Ref<Object> historyContainer;
+  Ref<Object> historyContainer, emptyGO;
   void SetData(), Refresh();
   void OnRecycle() override;
-  FIELDS(ExchangeHistoryUI, MUIItem, historyContainer)
+  FIELDS(ExchangeHistoryUI, MUIItem, historyContainer, emptyGO)
 
  private:
   static Task<> Read(Lease<ExchangeHistoryUI>);

@@ -74,6 +74,7 @@ void ProductCell::ShowPrice() {
   const KeyValueData cost = ShopControl::GetCost(row->key);
   const bool isMoney = cost.type == ShopControl::PURCHASE, isSpecial = isMoney || cost.type == ShopControl::ADS;
   price->object->SetActive(!isSpecial);
+  if (filmGO) filmGO->SetActive(cost.type == ShopControl::ADS);
   tf_special->text = isMoney ? Phone::It()->Price(row->key) : isSpecial ? MLocaleManager::Get("ADS") : "";
   if (isSpecial)
     price->button->sprite = "key";

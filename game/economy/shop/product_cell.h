@@ -10,10 +10,11 @@ class ProductCell : public MUIItem {
   Ref<ItemMaterialUI> price;
   Ref<Text> tf_title, tf_special, tf_countLimit, tf_timeLimit, tf_mile;  // `tf_special`: a price that is no thing
   Ref<Object> CountLimitGO, TimeLimitGO, soldOutGO, MileGO, buyGO;
+  Ref<Object> filmGO;  // it is paid by watching one; a template may lack it
   virtual void SetData(const Ptr<ShopAssetData>&);
   virtual void Refresh(), OnClickBuy();
   FIELDS(ProductCell, MUIItem, price, tf_title, tf_special, tf_countLimit, tf_timeLimit, tf_mile, CountLimitGO,
-         TimeLimitGO, soldOutGO, MileGO, buyGO)
+         TimeLimitGO, soldOutGO, MileGO, buyGO, filmGO)
   METHODS(ProductCell, OnClickBuy)
 
  protected:

@@ -19,6 +19,8 @@ constinit Lease<SummonResultUI> opened;
 
 }
 
+void SummonFigure::Created() { figure->SetData(isPet ? CharacterUI::PET : CharacterUI::PLAYER, key); }
+
 void SummonCell::SetData(const std::string& key, bool isPet) {
   tf_name->text = MLocaleManager::Get(key);
   MUtilTransform::RecycleAllChildTransform(cellContainer);

@@ -1,8 +1,16 @@
 // Who came of a draw; what a box may hold.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/game.h"
+#include "game/character/actors/character_ui.h"
 #include "lib/ui/mui_item.h"
+
+struct SummonFigure : Component {  // somebody who may come, on the picture of a draw
+  Ref<CharacterUI> figure;
+  std::string key;
+  bool isPet = false;
+  void Created() override;
+  FIELDS(SummonFigure, Component, figure, key, isPet)
+};
 
 struct SummonCell : MUIItem {  // a companion with its name
   Ref<Text> tf_name;

@@ -14,6 +14,7 @@
 void ForgeUI::SetData() {
   _equipItemData = _materialItemData = nullptr;
   RegistRefreshableData(DataControl::MyLoadData->inventoryData);
+  characterUI->SetData(DataControl::MyMinoData), fireUI->SetData("FORGE");
   Begin();
   Refresh();
 }

@@ -3,6 +3,7 @@
 #pragma once
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/inventory/equip_control.h"
+#include "game/presentation/model_viewer_ui.h"
 #include "lib/core/steps.h"
 #include "lib/ui/cells.h"
 
@@ -17,13 +18,15 @@ class ForgeUI : public MUIItem {
   using Rows = InventoryControl::Rows;
   Ref<InventoryItemCell> equipItemTrans, materialItemTrans;  // the slots
   Ref<Object> equipContainer, materialContainer;             // the lists
+  Ref<ModelViewerUI> characterUI, fireUI;                    // me at work
   Ref<Object> chanceGO, chooseGO;                            // with both chosen; until then
   void SetData(), Refresh();
   void SetEquipData(const Row&);  // as if it were tapped
   void SetEquipItem(Cell), SetMaterialItem(Cell);
   void Missed() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
-  FIELDS(ForgeUI, MUIItem, equipItemTrans, materialItemTrans, equipContainer, materialContainer, chanceGO, chooseGO)
+  FIELDS(ForgeUI, MUIItem, equipItemTrans, materialItemTrans, equipContainer, materialContainer, characterUI, fireUI,
+         chanceGO, chooseGO)
 
  protected:
   virtual const char* MaterialType() const = 0;
