@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
+#include "game/companions/collections/collection_ui.h"
 #include "game/companions/companion_pages.h"
 #include "game/companions/companion_popups.h"
 #include "game/companions/weapon_looks.h"
 #include "game/data/data_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/account/user_control.h"
+#include "lib/app/application_manager.h"
 #include "lib/core/model_control.h"
 #include "lib/ui/mui_manager.h"
 #include "tests/play/evening.h"
@@ -82,6 +84,14 @@ TEST_F(Companions, AreWornMergedAndFollow) {
   evening.Picture("pets");
   Leave();
   evening.Picture("together");
+
+  ApplicationManager::Restart();
+  ASSERT_TRUE(UntilShown("bt_start"));
+  Driver::Frames(30);
+  Driver::Tap("bt_start");
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_map"));
+  EXPECT_EQ(Preset().ava, "AVA_3,1") << "a new start, and all is as it was";
+  EXPECT_EQ(Preset().PetKey(), "PET_2");
 }
 
 TEST_F(Companions, LendStrengthFromSlots) {
@@ -184,6 +194,18 @@ TEST_F(Companions, BooksTakeThingsAndGiveThemBack) {
     Driver::Frames(40);
   }
   evening.Picture("filled");
+  CollectionUI::SetUI("COLLECT_TAB_1");
+  Driver::Frames(30);
+  Driver::Tap("CollectionSetUI/inventoryGO/InventoryItemCell");
+  ASSERT_TRUE(UntilShown("ItemPopup/tf_collect"));
+  Driver::Frames(30);
+  Driver::Tap("ItemPopup/tf_collect");
+  ASSERT_TRUE(UntilShown("DisappearAlertUI"));
+  EXPECT_EQ(Driver::Text("DisappearAlertUI/tf_title"), "These books take another grade.");
+  Driver::Back();
+  Driver::Frames(30);
+  CollectionUI::SetUI("COLLECT_TAB_0");
+  Driver::Frames(30);
   Driver::Tap("CollectionSetUI/tabItemList[1]");
   Driver::Frames(30);
   evening.Picture("sums");
@@ -212,6 +234,15 @@ TEST_F(Companions, ArtifactsKeepWhatIsLocked) {
   }));
   Driver::Frames(30);
   evening.Picture("artifacts");
+  Driver::Tap("270,873");  // the first option; a tap on one of many met the last
+  EXPECT_TRUE(Driver::Until([] {
+    const auto& locks = DataControl::MyLoadData->artifact.At("A1").loc;
+    return std::count(locks.begin(), locks.end(), true) == 2;
+  }));
+  Driver::Frames(30);
+  Driver::Tap("ArtifactInfoUI/bt_change");
+  ASSERT_TRUE(UntilShown("DisappearAlertUI"));
+  EXPECT_EQ(Driver::Text("DisappearAlertUI/tf_title"), "Unlock an option first.");
 }
 
 // Whoever adds a row is tested by it: no page, no cell may complain.
