@@ -2,11 +2,13 @@
 
 #include "game/character/control/target_control.h"
 #include "game/world/events/spot_event_control.h"
+#include "game/world/exploration/run_choices.h"
 #include "game/world/needs.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
 #include "lib/net/request.h"
+#include "lib/ui/mui_manager.h"
 
 std::string LootControl::GetState;
 
@@ -24,6 +26,12 @@ void LootControl::RemoveLootItem(const std::string& key) {
   if (!count) return;
   if (--*count <= 0) LootData().lootDic.Remove(key);
   LootData().Refresh();
+}
+Lease<MUIItem> LootControl::ShowGetStateUI() {
+  auto screen = MUIManager::AddAbsoluteUI<ExplorationChoiceStateUI>("Prefab/Exploration/ExplorationChoiceStateUI");
+  const auto spot = TargetControl::SelectedSpotObject();
+  if (screen && spot) screen->SetData(spot->data, TargetControl::SelectedEventKey());
+  return screen;
 }
 void LootControl::ClearLootData() { GetState.clear(), LootData().lootDic.clear(); }
 

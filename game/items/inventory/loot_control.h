@@ -2,6 +2,7 @@
 #pragma once
 #include "game/game.h"
 #include "lib/core/refreshable_data.h"
+#include "lib/ui/mui_item.h"
 
 struct LootData : RefreshableData<LootData> {
   Dict<std::string, int> lootDic;  // how many of each
@@ -14,7 +15,8 @@ class LootControl {
   static std::string GetState;
   static ::LootData& LootData();
   static void AddLootItem(const std::string&key), RemoveLootItem(const std::string&key);
-  static void ClearLootData();  // tells nobody
-  static void Loot();           // an open world takes nothing: it stays in the basket
+  static Lease<MUIItem> ShowGetStateUI();  // which of the spot's states to take
+  static void ClearLootData();             // tells nobody
+  static void Loot();                      // an open world takes nothing: it stays in the basket
   static void LootSystemMessage(const Dict<std::string, int>&);
 };

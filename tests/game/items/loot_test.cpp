@@ -26,6 +26,7 @@ TEST_F(Loot, IsCountedPieceByPiece) {
   LootControl::Loot();
   EXPECT_EQ(Held(), R"({"WOOD":1})") << "nobody takes it here";
   LootControl::LootData().UnsubscribeAll();
+  EXPECT_TRUE(LootControl::ShowGetStateUI());
 }
 
 TEST_F(Loot, IsSummedUpInAWord) {
