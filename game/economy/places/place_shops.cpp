@@ -44,7 +44,7 @@ void StructureRuinsShopItemUI::SetData(const Ptr<ShopAssetData>& product) {
   if (!product->rewards.empty()) {
     const KeyValueData& first = product->rewards[0];
     rewardItem->SetData(first);
-    tf_reward->text = InfoDataControl::GetTitle(first) + "+" + std::to_string(first.value);
+    tf_reward->text = MLocaleManager::Get(InfoDataControl::GetTitle(first)) + " +" + std::to_string(first.value);
   }
   ProductCell::SetData(product);
 }

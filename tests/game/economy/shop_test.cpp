@@ -214,9 +214,12 @@ TEST_F(Shop, ADailyProductOfALongEventComesBackEachDay) {
 }
 
 TEST_F(Shop, APlaceSellsToTheLevelsOfItsRows) {
-  ShopAssetData::TheSheet().SetDataFromText(R"([{"key":"SOME","place":"RUINS","level":"10~12,20"},
-      {"key":"ALL","place":"RUINS","level":"0"},{"key":"NONE","place":"RUINS","level":"ten"},
-      {"key":"ELSEWHERE","place":"COOPERATION","level":"0"}])",
+  const std::string sold = R"(,"count":3,"refresh":"DAILY","cost":{"type":"PROPERTY","sub":"GOLD","value":30},)"
+                           R"("rewards":[{"type":"ADD_ITEM","sub":"HERB","value":2}]})";
+  ShopAssetData::TheSheet().SetDataFromText(R"([{"key":"SOME","place":"RUINS","level":"10~12,20")" + sold +
+                                                R"(,{"key":"ALL","place":"RUINS","level":"0")" + sold +
+                                                R"(,{"key":"NONE","place":"RUINS","level":"ten")" + sold +
+                                                R"(,{"key":"ELSEWHERE","place":"COOPERATION","level":"0")" + sold + "]",
                                             1);
   const auto& sheet = ShopAssetData::dataDic;
   std::string listed;
@@ -229,6 +232,8 @@ TEST_F(Shop, APlaceSellsToTheLevelsOfItsRows) {
   DataControl::MyMinoData->exp = 0;
   auto ruins = MUIManager::AddUI<StructureRuinsShopUI>();
   ruins->SetData(DataControl::MyMinoData);
+  Pass(0.5f);
+  Picture("shop_of_ruins");
   auto helpers = MUIManager::AddUI<CooperationShopUI>();
   helpers->SetData();
   Pass(0.5f);
