@@ -15,6 +15,7 @@ void ItemMergeSelectUI::SetData() {
 }
 void ItemMergeSelectUI::Refresh() {
   mainItem->SetData(MergeControl::MainItem), subItem->SetData(MergeControl::SubItem);
+  bt_merge->SetIsDisable(!MergeControl::SubItem);
   if (!itemScrollUI) itemScrollUI = InvenItemScrollUI::Create(itemContainer, {0, 0}, {564, 300}, 5, true);
   itemScrollUI->SetData(InventoryControl::invenItemDataDic, MergeControl::MainItem,
                         {Lease<ItemMergeSelectUI>(this), &ItemMergeSelectUI::OnClickItemHandler});

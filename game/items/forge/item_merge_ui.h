@@ -3,15 +3,17 @@
 #include "game/items/cells/inven_item_scroll_ui.h"
 #include "game/items/forge/merge_control.h"
 #include "game/items/info/item_side.h"
+#include "lib/ui/buttons.h"
 
 class ItemMergeSelectUI : public MUIItem {
  public:
   Ref<ItemSide> mainItem, subItem;
   Ref<Object> itemContainer;  // of the grid
+  Ref<MButton> bt_merge;
   void SetData(), Refresh(), OnClickItemHandler(Ptr<InvenItemData>), OnClickMerge();
   void Missed() override { Refresh(); }
   void OnRecycle() override;
-  FIELDS(ItemMergeSelectUI, MUIItem, mainItem, subItem, itemContainer)
+  FIELDS(ItemMergeSelectUI, MUIItem, mainItem, subItem, itemContainer, bt_merge)
   METHODS(ItemMergeSelectUI, OnClickMerge)
 
  private:
