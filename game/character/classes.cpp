@@ -6,7 +6,9 @@
 #include "game/character/actors/overlays.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/pd_control.h"
+#include "game/character/needs.h"
 #include "game/character/records.h"
+#include "game/character/sheet/character_lvup_popup.h"
 #include "game/character/sheet/character_popups.h"
 #include "game/character/sheet/character_potion_ui.h"
 #include "game/character/sheet/character_stat_ui.h"
@@ -24,7 +26,9 @@ void RegisterCharacters() {
   Register<MyCharacterPopupUI, CharacterPopupUI, EquipedItemSlot, MonsterInfoPopupUI>();
   Register<CharacterAbilityItemUI, CharacterAbilityContainerUI, CharacterAbillityUI, CharacterBattleAbilityUI>();
   Register<CharacterStatePopupUI, StateListItemUI, CharacterBattleStatusUI, BuffPopup, BuffCell>();
+  Register<CharacterLvupPopup, LevelUpUI>();
   MyCharacterPopupUI::RegisterScene();
+  CharacterNeeds::showLevelUp = &CharacterLvupPopup::Open;
   RegisterCharacterRecords(), ExplorationStateControl::RegisterRecords();
   InvokeControl::Collections.push_back([] {
     InvokeControl::Regist<MinoControl>();

@@ -11,6 +11,7 @@
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "server/changes.h"
+#include "server/goods.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -126,4 +127,19 @@ TEST_F(Growth, CanBeginAgain) {
   ASSERT_TRUE(UntilShown("RewardUI"));
   Driver::Frames(60);
   evening.Picture("gifts");
+}
+
+TEST_F(Growth, OfALevelIsCelebrated) {
+  {
+    server::Changes changes(evening.Server().TheWorld(), OnServer());
+    server::Give(evening.Server().TheWorld(), changes, {{"ADD_EXP", 100}});
+  }
+  ASSERT_TRUE(UntilShown("CharacterLvupPopup/CharacterLvupPopupCell"));
+  Driver::Frames(60);
+  evening.Picture("level");
+  EXPECT_EQ(Driver::Text("CharacterLvupPopup/tf_level"), "2");
+  EXPECT_EQ(Driver::Text("CharacterLvupPopupCell/tf_value"), "+2") << "the least blow is the last line";
+  Driver::Back();
+  Driver::Frames(30);
+  EXPECT_FALSE(Driver::Shown("CharacterLvupPopup"));
 }

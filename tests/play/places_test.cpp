@@ -216,7 +216,7 @@ TEST_F(Places, StackScreensOverTheWorld) {
     return Modes::Screens{MUIManager::AddUI(pattern, false)};
   });
   const SCENE_MODE base = Modes::BaseMode();
-  Modes::ShowScene(SCENE_MODE::GUILD_NAME);
+  Modes::ShowScene(SCENE_MODE::NULL_);
   EXPECT_EQ(Modes::state.Current(), base) << "nobody has built it: the world stays as it is";
   EXPECT_EQ(Modes::targetState.Current(), base);
   Modes::ShowScene(SCENE_MODE::MAP);

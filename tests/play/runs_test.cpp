@@ -33,6 +33,12 @@ void Choose(const char* spot, const char* event) {  // the first of what can be 
   Driver::Frames(30);
   Driver::Tap("EventChoiceButtonUI");
 }
+void Celebrate() {  // what has fallen may bring a level
+  Driver::Frames(60);
+  if (!Driver::Shown("CharacterLvupPopup")) return;
+  Driver::Back();
+  Driver::Frames(30);
+}
 void Use(const char* spot, const char* event, int choice) {
   Make<JSOCRequest>("Event", "Process", true)->AddParam(spot)->AddParam(event)->AddParam(choice)->AddParam("")->Send();
 }
@@ -72,7 +78,7 @@ TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
       MinoControl::SetTarget("s1.1", {});
       ASSERT_TRUE(Driver::Until([&] { return me.place->monsters[0]->IsDead(); }));
       EXPECT_EQ(run->state, ExplorationData::PLAY);
-      Driver::Frames(60);
+      Celebrate();
       Choose("c1", "CHEST");
     } else {
       MinoControl::Move({12, 0, 0}, false, false);
@@ -134,7 +140,7 @@ TEST(Runs, OpenWhatIsLocked) {
   evening.Server().Hits(id, {"-999", "-999", "-999"});
   MinoControl::SetAuto(true, 0, {});
   ASSERT_TRUE(Driver::Until([] { return Driver::Shown("ExplorationEndUI/bt_ok"); }, 60));
-  Driver::Frames(60);
+  Celebrate();
   evening.Picture("won");
   Driver::Tap("ExplorationEndUI/bt_ok");
   ASSERT_TRUE(IsIn("VILLIGE"));

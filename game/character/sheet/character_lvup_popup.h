@@ -1,0 +1,18 @@
+// A new level: cheers, and what it has brought.
+#pragma once
+#include "game/presentation/model_viewer_ui.h"
+
+struct CharacterLvupPopup : MUIItem {
+  Ref<Text> tf_level;
+  Ref<Object> abilityContainer;
+  Ref<ModelViewerUI> hero;
+  static void Open(int level);
+  void SetData(int level);
+  FIELDS(CharacterLvupPopup, MUIItem, tf_level, abilityContainer, hero)
+};
+
+struct LevelUpUI : MUIItem {  // the same in one line
+  Ref<Text> tf_title, tf_level;
+  void SetData(int level);
+  FIELDS(LevelUpUI, MUIItem, tf_title, tf_level)
+};
