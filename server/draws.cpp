@@ -33,6 +33,7 @@ std::string GradeOf(const std::string& result, const Companions& all) {
   throw M::Error("nobody to draw: " + result);
 }
 
+// What is promised for so many draws: a legend or better, where there are some.
 Odds OnlyTheBest(const Odds& odds, const Companions& all) {
   const auto height = [&](auto& row) {
     return M::ValueNamed<GRADE>(GradeOf(row->result, all)).value_or(GRADE::COMMON);
@@ -41,7 +42,7 @@ Odds OnlyTheBest(const Odds& odds, const Companions& all) {
   for (auto& row : odds) best = std::max(best, height(row));
   Odds found;
   for (auto& row : odds)
-    if (height(row) == best) found.push_back(row);
+    if (height(row) >= std::min(best, GRADE::LEGEND)) found.push_back(row);
   return found;
 }
 

@@ -84,6 +84,7 @@ TEST_F(Companions, AreWornMergedAndFollow) {
   evening.Picture("pets");
   Leave();
   evening.Picture("together");
+  EXPECT_EQ(player->shown.at("preset").at("ava"), "AVA_3,1") << "the others see it, too";
 
   ApplicationManager::Restart();
   ASSERT_TRUE(UntilShown("bt_start"));

@@ -43,7 +43,7 @@ struct Summon : testing::Test {
 
 TEST_F(Summon, OneStoneOpensByALongDrag) {
   Enter();
-  Buy("costIcon1", {0.0});
+  Buy("costIcon1", {0.0, 0.0});
   evening.Picture("one");
   Drag(80);
   Driver::Release(1);
@@ -64,8 +64,8 @@ TEST_F(Summon, OneStoneOpensByALongDrag) {
 
 TEST_F(Summon, TenStonesAreTappedAndTheLegendDragged) {
   Enter();
-  List<double> draws(9, 0.0);
-  draws.insert(draws.end(), {0.95, 0.0, 0.0});
+  List<double> draws(18, 0.0);  // a grade, then who of it
+  draws.insert(draws.end(), {0.995, 0.0, 0.0});
   Buy("costIcon10", draws);
   evening.Picture("ten");
   const auto stage = Object::All<GachaStage>()[0];

@@ -77,7 +77,7 @@ TEST_F(Shop, APackageIsSoldOnceAndOnlyWhileItIsOffered) {
 
 TEST_F(Shop, DrawsCompanionsAndTheBestInTheEnd) {
   player.Model("PropertyData")["cash"] = 200;
-  world.luck.NextDraws({0.0, 0.95, 0.0});  // the common one; a legend, of which there is one
+  world.luck.NextDraws({0.0, 0.0, 0.995, 0.0});  // the first of the common ones; a legend, of which there is one
   EXPECT_EQ(Buy("SUM_AVA_1"), "OK");
   EXPECT_EQ(Owned("AvatarSetData").at("AVA_1").at("count"), 1) << "a copy of the one that everybody has";
   EXPECT_EQ(Buy("SUM_AVA_1"), "OK");
