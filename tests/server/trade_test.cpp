@@ -1,6 +1,8 @@
 // The exchange: who may sell what, who may buy it, and what becomes of it.
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "lib/core/util/calendar.h"
 #include "server/goods.h"
 #include "tests/server/servers.h"
@@ -62,4 +64,28 @@ TEST_F(Exchange, ASwordComesBackAfterThreeDays) {
   EXPECT_EQ(servers.Refused(*ann, "Trade.Buy", {Id()}), "NOT_FOUND_TRADE");
   EXPECT_EQ(servers.Ask(*ben, "Trade.Return", {Id()}), "OK");
   EXPECT_EQ(servers.Of("u1").Model("InventoryData").at("changeableItemDic").as_object().size(), 2u);
+}
+
+TEST_F(Exchange, IsAsItWasAfterANewStart) {
+  const auto file = std::filesystem::temp_directory_path() / ("honeytide-trade-" + std::to_string(getpid()) + ".json");
+  {
+    Servers kept(file.string());
+    auto seller = kept.Join("u1");
+    {
+      Changes changes(kept.game->TheWorld(), kept.Of("u1"));
+      Give(kept.game->TheWorld(), changes, {{"SWORD_1", 1}});
+      kept.Of("u1").Model("InventoryData").at("changeableItemDic").at("i2").as_object()["lv"] = 4;
+    }
+    EXPECT_EQ(kept.Ask(*seller, "Trade.Sell", {"SWORD_1", "i2", 1, 500}), "OK");
+    seller.reset();
+    kept.Start();
+    seller = kept.Join("u1");
+    auto buyer = kept.Join("u2");
+    const std::string id(kept.Of("u1").trades.begin()->key());
+    EXPECT_EQ(kept.Ask(*buyer, "Trade.Buy", {id}), "OK");
+    const json::object& things = kept.Of("u2").Model("InventoryData").at("changeableItemDic").as_object();
+    EXPECT_TRUE(std::ranges::any_of(things, [](auto& thing) { return thing.value().at("lv") == 4; }));
+    EXPECT_EQ(kept.Ask(*seller, "Trade.Calculate", {id}), "OK");
+  }
+  std::filesystem::remove(file);
 }
