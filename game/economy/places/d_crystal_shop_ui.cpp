@@ -57,6 +57,7 @@ void DCrystalShopUI::RefreshableDataHandler(RefreshableData<>& data, const Event
 }
 
 void DCrystalShopUI::Tick() {
+  if (!object->ActiveInTree()) return;  // nobody looks
   tf_refreshTime->text = MUtilTime::ToTimeString(TimeControl::GetDailyLeftTime());
   if (products->timeID == Calendar::DailyID(TimeControl::ServerUTCTime()) || std::exchange(isRefreshing, true)) return;
   MarketControl::RefreshProduct(MarketControl::DIMENSION, {Lease<DCrystalShopUI>(this), &DCrystalShopUI::OnRefreshed});

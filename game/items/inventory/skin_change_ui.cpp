@@ -22,7 +22,7 @@ void SkinChangeUI::ShowGrid() {  // things of the same kind that look different,
                          [](const Row& row) { ItemInfoControl::OnItemSelect(row); });
 }
 void SkinChangeUI::Refresh() {
-  source->SetData(_source), skin->SetData(_skin);
+  source->SetData(_source), skin->SetData(_skin, false);
   const auto& own = _source->changeableItemData;
   bt_reset->SetActive(own && !own->skin.empty());
   bt_set->SetIsDisable(!_skin);
