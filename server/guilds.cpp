@@ -104,7 +104,9 @@ void Guild::Set(World& world, std::string_view path, json::value value) {
   world.cloud.Put("run", "guild/" + key + "/" + std::string(path), value);
   if (world.changed) world.changed();
 }
-void Guild::Add(World& world, std::string_view path, int by) { Set(world, path, At(record, path).to_number<int>() + by); }
+void Guild::Add(World& world, std::string_view path, int by) {
+  Set(world, path, At(record, path).to_number<int>() + by);
+}
 
 std::string Guild::Heir() const {
   std::string heir;
@@ -166,8 +168,7 @@ void Leave(World& world, Changes& changes, Guild& guild) {
   changes.Field("MinoData", "guild", nullptr);
   player.guild = nullptr;
   guild.Set(world, "member/" + player.id, nullptr);
-  if (player.place && player.place->IsOfGuild())
-    world.Move(player, world.Find("VILLIGE", player), changes.answer);
+  if (player.place && player.place->IsOfGuild()) world.Move(player, world.Find("VILLIGE", player), changes.answer);
   if (!guild.Members().empty()) return Measure(world);
   for (auto& [user, request] : json::object(guild.record.at("request").as_object()))
     if (auto* asking = world.players.Find(std::string(user)))

@@ -157,8 +157,12 @@ void Reelect(Request& request) {  // a master who has been away for long
 
 // ---------------------------------------------------------------- what it says of itself
 
-void ChangeMessage(Request& request) { MineToSet(request).Set(request.world, "msg", json::value(MessageIn(request, 0))); }
-void ChangeNotice(Request& request) { MineToSet(request).Set(request.world, "noti", json::value(MessageIn(request, 0))); }
+void ChangeMessage(Request& request) {
+  MineToSet(request).Set(request.world, "msg", json::value(MessageIn(request, 0)));
+}
+void ChangeNotice(Request& request) {
+  MineToSet(request).Set(request.world, "noti", json::value(MessageIn(request, 0)));
+}
 void ChangeAuto(Request& request) { MineToSet(request).Set(request.world, "auto", request.On(0)); }
 void ChangeFlag(Request& request) {
   Guild& guild = MineToSet(request);

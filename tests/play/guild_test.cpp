@@ -67,7 +67,7 @@ TEST_F(Guilds, OneIsFoundJoinedAndLeft) {
   Tap("ConfirmTextPopup/tf_ok");
   EXPECT_TRUE(Driver::Until([] { return GuildControl::GetMyIntro() == "Looking for honey"; }, 5));
   Driver::Frames(30);
-  Driver::Tap("375,180");  // Mia, who leads it
+  Driver::Tap("318,130");  // Mia, who leads it
   Show("members");
   for (auto page : {"GUILD_RANK", "GUILD_DUNGEON", "GUILD_REQUEST"}) GuildUI::SetUI(page), Show(page);
 

@@ -25,9 +25,7 @@ struct Guilds : testing::Test {
     servers.Start();
     Join();
   }
-  void Join() {
-    ann = servers.Join("ann"), ben = servers.Join("ben"), cat = servers.Join("cat");
-  }
+  void Join() { ann = servers.Join("ann"), ben = servers.Join("ben"), cat = servers.Join("cat"); }
   World& TheWorld() { return servers.game->TheWorld(); }
   std::string Found(Visitor& visitor, std::string_view name, bool isAuto = false) {
     return servers.Ask(visitor, "Guild.Create", {name, "0", "Come in", isAuto, "GOLD"});

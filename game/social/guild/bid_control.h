@@ -11,7 +11,7 @@ class BidControl {
 
   static void RegisterRecords(), Init(), Dispose();
   static Task<Ptr<GuildBattleBidData>> GetBidDataAsync(std::string bidKey);  // of this week
-  static void Regist(const std::string& bidKey, Reply = {}), Cancel(const std::string& bidKey, Reply = {});
+  static void Regist(const std::string&bidKey, Reply = {}), Cancel(const std::string&bidKey, Reply = {});
   static bool HasUserBidOnOtherGuildWar(const std::string& currentBidKey);  // as far as I have seen
   static void CheckGuildWarStartTimes();
 };

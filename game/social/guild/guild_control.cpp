@@ -232,7 +232,8 @@ void GuildControl::SetFlagUI(const Ref<Object>& container, const std::string& fl
 
 void GuildControl::GetGuildData(const std::string& guildKey, Callback<const Ptr<GuildData>&> callback, Failed failed) {
   if (guildKey.empty() || !FirebaseControl::run) return;
-  Make<DBStruct<GuildData>>(PathOf(guildKey), FirebaseControl::run)->GetValueAsync(std::move(callback), std::move(failed));
+  Make<DBStruct<GuildData>>(PathOf(guildKey), FirebaseControl::run)
+      ->GetValueAsync(std::move(callback), std::move(failed));
 }
 void GuildControl::GetPowerGuildDataOnce(Callback<const Guilds&> callback, Failed failed) {
   if (callback && FirebaseControl::run)
@@ -307,7 +308,9 @@ void GuildControl::Request(const std::string& guildKey, const std::string& msg) 
 void GuildControl::Cancel(Reply reply) { M::Ask("Guild.Cancel")->Send(std::move(reply)); }
 void GuildControl::Accept(const std::string& userID) { Ask("Guild.Accept", userID, ThenRefresh()); }
 void GuildControl::Refuse(const std::string& userID) { Ask("Guild.Refuse", userID, ThenRefresh()); }
-void GuildControl::Rank(const std::string& userID, int rank) { M::Ask("Guild.Rank", userID, rank)->Send(ThenRefresh()); }
+void GuildControl::Rank(const std::string& userID, int rank) {
+  M::Ask("Guild.Rank", userID, rank)->Send(ThenRefresh());
+}
 void GuildControl::Trans(const std::string& userID) { Ask("Guild.Trans", userID, ThenRefresh()); }
 void GuildControl::Ban(const std::string& userID) { Ask("Guild.Ban", userID, {}); }
 void GuildControl::Quit(Reply reply) {

@@ -141,9 +141,7 @@ void GuildInfoUI::OnClickSettingClose() {
   if (auto shown = std::exchange(_settingUIItem, {})) shown->Dispose();
   bt_settingClose->SetActive(false);
 }
-void GuildInfoUI::OnClickMoveToGuild() {
-  PlaceControl::Move(PLACE_TYPE::GUILD, GuildControl::MyGuildID(), 0, true);
-}
+void GuildInfoUI::OnClickMoveToGuild() { PlaceControl::Move(PLACE_TYPE::GUILD, GuildControl::MyGuildID(), 0, true); }
 
 // ---------------------------------------------------------------- any guild
 

@@ -19,7 +19,7 @@ class GuildListCell : public GuildRow {
  public:
   static constexpr const char* GUILD_JOIN_STATE_ = "GUILD_JOIN_STATE_";
   Ref<Text> tf_condition;
-  void SetData(const std::string& guildKey, const GuildData&), OnClickJoin();
+  void SetData(const std::string&guildKey, const GuildData&), OnClickJoin();
   FIELDS(GuildListCell, GuildRow, tf_condition)
   METHODS(GuildListCell, OnClickJoin)
 
@@ -40,7 +40,7 @@ class GuildListUI : public MUIItem {
   Ref<Object> joinLabelGO, rankLabelGO, guildContainer, emptyGO;
   Ref<TextField> if_search;
   void Created() override;
-  void SetData(const std::string& tab), SetData(TYPE), OnReturnSearch();
+  void SetData(const std::string&tab), SetData(TYPE), OnReturnSearch();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Draw(); }
   void Missed() override { Draw(); }
   FIELDS(GuildListUI, MUIItem, joinLabelGO, rankLabelGO, guildContainer, emptyGO, if_search)

@@ -21,7 +21,11 @@ using SUB_TAB = GuildMainUI::SUB_TAB;
 void GuildMainUI::SetData() {
   if (GuildControl::MyGuildData) RegistRefreshableData(GuildControl::MyGuildData);
   GuildControl::CheckAttend();
-  Refresh();
+  ShowFigures(), Refresh();
+}
+void GuildMainUI::ShowFigures() {
+  const auto looks = AvatarAssetData::GetKeyList();
+  for (size_t i = 0; i < figures.size() && i < looks.size(); ++i) figures[i]->SetData(CharacterUI::PLAYER, looks[i]);
 }
 
 // ---------------------------------------------------------------- what it shows
@@ -134,7 +138,7 @@ struct Gain {
 };
 #define GAIN(field) [](const MinoAssetData& row) { return static_cast<float>(row.field); }
 constexpr const char* MEMBER = "MEMBER";
-constexpr Gain byLevel[] = {{MEMBER, GAIN(g_member)}, {"MAX_HP", GAIN(g_maxHP)},     {"ATTACK", GAIN(g_attack)},
+constexpr Gain byLevel[] = {{MEMBER, GAIN(g_member)}, {"MAX_HP", GAIN(g_maxHP)},      {"ATTACK", GAIN(g_attack)},
                             {"ARMOR", GAIN(g_armor)}, {"ACCURACY", GAIN(g_accuracy)}, {"EXP", GAIN(g_expA)},
                             {"P_MP", GAIN(g_mpP)}};
 constexpr Gain byStory[] = {{"MAX_HP", GAIN(gs_maxHP)},

@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"
+#include "game/character/actors/character_ui.h"
 #include "game/data/social_data.h"
 #include "lib/ui/mui_item.h"
 
@@ -18,7 +19,8 @@ class GuildMainUI : public MUIItem {
   Color enableBGColor, disableBGColor;  // whether the master may be voted out
   Ref<TextField> if_guild;
   Dict<SUB_TAB, Ref<Object>> tabMarks;
-  void SetData(), Refresh(), OnClickTab(const std::string& subTab);
+  List<Ref<CharacterUI>> figures;  // in front of the hall
+  void SetData(), Refresh(), OnClickTab(const std::string&subTab);
   void OnClickFlag(), OnClickAuto(), OnClickMessage(), OnClickNotice();
   void OnClickDonate(), OnClickReelection(), OnClickSearch();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
@@ -26,12 +28,12 @@ class GuildMainUI : public MUIItem {
   NAMES(SUB_TAB, ENEMY, ALLIENCE, BUFF, STORY_BUFF)
   FIELDS(GuildMainUI, MUIItem, tf_name, tf_level, tf_exp, tf_message, tf_master, tf_rank, tf_member, tf_power, tf_auto,
          tf_notice, flagContainer, rightContainer, emptyGO, searchGO, expGauge, reelectionBG, enableBGColor,
-         disableBGColor, if_guild, tabMarks)
+         disableBGColor, if_guild, tabMarks, figures)
   METHODS(GuildMainUI, OnClickTab, OnClickFlag, OnClickAuto, OnClickMessage, OnClickNotice, OnClickDonate,
           OnClickReelection, OnClickSearch)
 
  private:
-  void ShowMaster(), FillList(), Changed(JSONResponse&);
+  void ShowFigures(), ShowMaster(), FillList(), Changed(JSONResponse&);
   SUB_TAB _subTab = SUB_TAB::BUFF;
   bool _isReelection = false;
 };
@@ -49,7 +51,7 @@ class GuildListSlotCell : public MUIItem {  // a guild that mine has marked
  public:
   Ref<Object> guildContainer;
   Ref<Text> tf_name, tf_level, tf_master;
-  void SetData(const std::string& guildKey), OnClickRemove();
+  void SetData(const std::string&guildKey), OnClickRemove();
   FIELDS(GuildListSlotCell, MUIItem, guildContainer, tf_name, tf_level, tf_master)
   METHODS(GuildListSlotCell, OnClickRemove)
 
@@ -62,7 +64,7 @@ class GuildDonationPopup : public MUIItem {
  public:
   Ref<Text> tf_title, tf_D1Point, tf_D1Coin, tf_D1Cost, tf_D2Point, tf_D2Coin, tf_D2Cost, tf_D3Point, tf_D3Coin,
       tf_D3Cost;
-  void SetData(), OnClickDonate(const std::string& donateKey);
+  void SetData(), OnClickDonate(const std::string&donateKey);
   FIELDS(GuildDonationPopup, MUIItem, tf_title, tf_D1Point, tf_D1Coin, tf_D1Cost, tf_D2Point, tf_D2Coin, tf_D2Cost,
          tf_D3Point, tf_D3Coin, tf_D3Cost)
   METHODS(GuildDonationPopup, OnClickDonate)

@@ -40,7 +40,7 @@ void GuildUserCell::SetData(const std::string& requestID, const GuildRequestData
 }
 void GuildUserCell::SetUser(const std::string& userID, USER_TYPE type) {
   _userID = userID, _userType = type;
-  selectPopup->SetActive(false), tf_name->text = "", tf_state->text = "";
+  OnClickEmpty(), tf_name->text = "", tf_state->text = "";
   _userInfoData = UserControl::GetUserInfoData(userID);
   if (_userInfoData) RegistRefreshableData(_userInfoData);
   Refresh();
@@ -73,9 +73,9 @@ void GuildUserCell::OnClickCell() {
   bt_accept->SetActive(mayAccept), bt_reject->SetActive(mayAccept);
   bt_rank->SetActive(isBelow && !isDeputy), bt_rankDown->SetActive(isBelow && isDeputy);
   bt_trans->SetActive(isBelow), bt_ban->SetActive(isBelow);
-  selectPopup->SetActive(true);
+  selectPopup->SetActive(true), openGO->SetActive(true);
 }
-void GuildUserCell::OnClickEmpty() { selectPopup->SetActive(false); }
+void GuildUserCell::OnClickEmpty() { selectPopup->SetActive(false), openGO->SetActive(false); }
 
 void GuildUserCell::OnClickInfo() { OpenByName("CharacterPopupUI.Create(" + _userID + ")"); }
 void GuildUserCell::OnClickChat() { ChatControl::StartPrivateChat(_userID); }

@@ -9,7 +9,7 @@ class GuildUserCell : public MUIItem {
  public:
   Ref<Text> tf_name, tf_rank, tf_intro, tf_weeklyPoints, tf_totalPoint, tf_state, tf_attend;
   Ref<Object> selectPopup, bt_chat, bt_rank, bt_rankDown, bt_trans, bt_ban, bt_accept, bt_reject;
-  Ref<Object> mineGO, onlineGO, offlineGO;
+  Ref<Object> openGO, mineGO, onlineGO, offlineGO;  // openGO: around an open row
   Ref<Image> rankIcon;
   static std::string PresenceOf(const UserInfoData&);  // "here now", "3h ago"
   void SetData(const std::string& memberID, const GuildMemberData&);
@@ -19,7 +19,7 @@ class GuildUserCell : public MUIItem {
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   void Missed() override { Refresh(); }
   FIELDS(GuildUserCell, MUIItem, tf_name, tf_rank, tf_intro, tf_weeklyPoints, tf_totalPoint, tf_state, tf_attend,
-         selectPopup, bt_chat, bt_rank, bt_rankDown, bt_trans, bt_ban, bt_accept, bt_reject, mineGO, onlineGO,
+         selectPopup, bt_chat, bt_rank, bt_rankDown, bt_trans, bt_ban, bt_accept, bt_reject, openGO, mineGO, onlineGO,
          offlineGO, rankIcon)
   METHODS(GuildUserCell, OnClickCell, OnClickInfo, OnClickChat, OnClickRank, OnClickRankDown, OnClickTrans, OnClickBan,
           OnClickAccept, OnClickReject, OnClickEmpty)

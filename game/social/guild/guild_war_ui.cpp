@@ -183,10 +183,10 @@ void GuildWarRewardUI::SetData(const std::string& mapKey, const std::string& win
     const int* reached = points.Find(guild);
     side.name->text = "", side.point->text = guild.empty() ? "" : NumberText(reached ? *reached : 0, "N0");
     MUtilTransform::RecycleAllChildTransform(side.flag);
-    GuildControl::GetNameAndFlagWithCache(guild, [use = Lease<GuildWarRewardUI>(this), text = side.name,
-                                                  container = side.flag](auto& name, auto& flag) {
-      if (use) text->text = name, GuildControl::SetFlagUI(container, flag);
-    });
+    GuildControl::GetNameAndFlagWithCache(
+        guild, [use = Lease<GuildWarRewardUI>(this), text = side.name, container = side.flag](auto& name, auto& flag) {
+          if (use) text->text = name, GuildControl::SetFlagUI(container, flag);
+        });
   };
   _isWin = !winGuildKey.empty() && winGuildKey == GuildControl::MyGuildID();
   show({tf_winGuildName, tf_winGuildPoint, winGuildFlag}, winGuildKey);

@@ -74,8 +74,8 @@ class GuildWarRewardUI : public MUIItem {  // how it ended
                const Points&);
   void OnClickOK();
   void OnBack() override { OnClickOK(); }
-  FIELDS(GuildWarRewardUI, MUIItem, tf_winGuildName, tf_winGuildPoint, tf_loseGuildName, tf_loseGuildPoint, winGuildFlag,
-         loseGuildFlag, rankRewardGO, rankRewardContainer, joinRewardGO, joinRewardContainer)
+  FIELDS(GuildWarRewardUI, MUIItem, tf_winGuildName, tf_winGuildPoint, tf_loseGuildName, tf_loseGuildPoint,
+         winGuildFlag, loseGuildFlag, rankRewardGO, rankRewardContainer, joinRewardGO, joinRewardContainer)
   METHODS(GuildWarRewardUI, OnClickOK)
 
  private:

@@ -70,10 +70,18 @@ Steps GameSideMenuUI::ShowMenus() {
     if (!item) continue;
     if (data->key == selectMenuKey) selected = item, item->SetSelect(true);
     items.push_back(item);
+    item->RectTrans()->size.x = WidthOf(data->direction);
     item->ShowForce();
     co_yield wait;
   }
   PlaceSelector();
+}
+
+float GameSideMenuUI::WidthOf(DIRECTION direction) const {  // of each entry: all of them fit
+  const auto count = std::ranges::count_if(
+      shown->menus, [=](auto& entry) { return !entry->isDev && entry->direction == direction; });
+  const float usual = MUIManager::GetUI<GameSideMenuItemUI>()->Get<Rect>()->size.x;
+  return std::min(usual, ContainerOf(direction)->Get<Rect>()->Size().x / static_cast<float>(count));
 }
 
 Ref<Object> GameSideMenuUI::ContainerOf(DIRECTION direction) const {
@@ -96,7 +104,7 @@ void GameSideMenuUI::PlaceSelector() {
   if (!selector) return;
   selector->SetIndex(0);  // behind the buttons
   const auto rect = selector->Get<Rect>();
-  rect->free = true;
+  rect->free = true, rect->size.x = selected->RectTrans()->size.x;
   selector->SetLocalPos({selected->object->LocalPos().x, selector->LocalPos().y, 0});
 }
 

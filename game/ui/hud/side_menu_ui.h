@@ -39,6 +39,7 @@ class GameSideMenuUI : public MUIItem {
   Steps ShowMenus();
   Lease<GameSideMenuItemUI> GetSideMenu(Ptr<SideMenuData>);
   Ref<Object> ContainerOf(DIRECTION) const;
+  float WidthOf(DIRECTION) const;
   void PlaceSelector();
   Ptr<SideMenuSetData> shown;
   std::string selectMenuKey;

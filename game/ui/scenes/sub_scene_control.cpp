@@ -141,7 +141,9 @@ void SubSceneControl::OnState(const SCENE_MODE& mode) {
   const bool isRecord = mode == SCENE_MODE::RECORD_PLAY;
   MBillboardManager::ShowBillboard(isRecord ? "EXPLORATION" : std::string(NameOf(mode)));
   if (mode == SCENE_MODE::NONE) return;
-  WorldNeeds::showSideMenu(mode, CurrentSceneData && !isRecord ? CurrentSceneData->sideMenu : "");
+  const bool isWorld = IsBaseMode(mode) && !CurrentSceneData;  // a guild's place has the mode of the guild's screen
+  WorldNeeds::showSideMenu(isWorld ? SCENE_MODE::NONE : mode,
+                           CurrentSceneData && !isRecord ? CurrentSceneData->sideMenu : "");
 }
 
 // ---------------------------------------------------------------- the stack
