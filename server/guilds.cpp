@@ -5,6 +5,7 @@
 #include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
 #include "server/happened.h"
+#include "server/war.h"
 #include "server/world.h"
 
 namespace server {
@@ -204,11 +205,16 @@ void TellMembers(World& world, const Guild& guild) {
 
 // ---------------------------------------------------------------- over restarts
 
-json::object Guild::Save() const { return {{"key", key}, {"record", record}, {"day", day}, {"week", week}}; }
+json::object Guild::Save() const {
+  return {{"key", key}, {"record", record},  {"day", day},         {"week", week},
+          {"won", won}, {"bid", bid.battle}, {"payer", bid.payer}, {"bidPower", bid.power}};
+}
 
 void LoadGuild(World& world, const json::object& saved) {
   const auto text = [&](const char* field) { return std::string(saved.at(field).as_string()); };
-  Add(world, {text("key"), saved.at("record").as_object(), text("day"), text("week")});
+  Guild& guild = Add(world, {text("key"), saved.at("record").as_object(), text("day"), text("week")});
+  if (!saved.contains("bid")) return;
+  guild.bid = {text("bid"), text("payer"), saved.at("bidPower").to_number<int>()}, guild.won = text("won");
 }
 void BindGuilds(World& world) {
   for (auto& [key, guild] : world.guilds)
@@ -218,6 +224,7 @@ void BindGuilds(World& world) {
 void KeepGuilds(World& world) {
   world.cloud.Put("run", "boss", nullptr);  // they are all back
   for (auto& [key, guild] : world.guilds) Publish(world, *guild);
+  PublishBids(world);
   EachMinute(world);
 }
 

@@ -10,6 +10,11 @@ struct Guild {
   const std::string key;
   json::object record;    // as everybody reads it, but for what members write of themselves
   std::string day, week;  // whose donations and points are counted
+  struct {
+    std::string battle, payer;  // "20262/GUILD_WAR_1"
+    int power = 0;
+  } bid = {};
+  std::string won = {};  // the last battle that it has won
 
   int RankOf(const std::string& user) const;
   bool Has(const std::string& user) const { return RankOf(user) != stranger; }

@@ -32,7 +32,9 @@ struct Place {
   bool IsOfGuild() const {
     return map->type >= PLACE_TYPE::GUILD && map->type <= PLACE_TYPE::GUILD_WAR;
   }
-  bool FightsByGuild() const { return map->type == PLACE_TYPE::OPEN_PVP || map->type == PLACE_TYPE::OPEN_BOSS_PVP; }
+  bool FightsByGuild() const { return map->type == PLACE_TYPE::OPEN_PVP || map->type == PLACE_TYPE::OPEN_BOSS_PVP ||
+           map->type == PLACE_TYPE::GUILD_WAR;
+  }
   json::object MakeSpot(const std::string& id, const SpotInfoData&, const Sheets&) const;
 };
 

@@ -23,6 +23,7 @@ struct World {
 
   // Refuses with NOT_FOUND_MAP or OVERCROWDING. Channel −1: the first with room.
   Place& Find(const std::string& mapKey, const Player& guest, int channel = -1);
+  Place& Open(const std::string& id, const M::Ptr<MapAssetData>&, int channel);  // the one with this id, or a new one
   Place& Island(const std::string& owner);
   Place& GuildPlace(const std::string& mapKey, const Player&);  // of the player's guild; refuses without one
   Place& Run(const std::string& mapKey, const Player&);         // a new one, of the player's own
@@ -40,7 +41,6 @@ struct World {
   void WriteLoad();
 
  private:
-  Place& Open(const std::string& id, const M::Ptr<MapAssetData>& map, int channel);
   void AddPresence(json::object& change, const Player&, const Place* now, const Place* before) const;
 };
 

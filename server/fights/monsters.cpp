@@ -4,7 +4,7 @@
 #include "server/fights/bosses.h"
 #include "server/fights/loot.h"
 #include "server/fights/stats.h"
-#include "server/world.h"
+#include "server/war.h"
 
 namespace server {
 
@@ -95,6 +95,7 @@ void Monster::Feel(World& world, const Fighter& striker, int harm, int64_t lands
   const std::string* winner = nullptr;
   for (int most = 0; auto& [name, done] : harmBy)
     if (done > most) most = done, winner = &name;
+  if (place->map->type == PLACE_TYPE::GUILD_WAR) EndWar(world, *place, Side());
   if (place->map->type == PLACE_TYPE::GUILD_BOSS) RewardForBoss(world, *place, striker.id, backAt);
   if (winner) world.clock.After(lands, [&world, kill = Kill{*winner, id, row, place->map}] { Reward(world, kill); });
   harmBy.clear();

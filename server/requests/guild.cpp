@@ -7,6 +7,7 @@
 #include "server/chat.h"
 #include "server/goods.h"
 #include "server/requests/request.h"
+#include "server/war.h"
 
 namespace server {
 
@@ -221,6 +222,11 @@ void Attend(Request& request) {  // once a day
   guild.Set(request.world, "member/" + request.player.id + "/aID", today);
 }
 
+// ---------------------------------------------------------------- the war
+
+void Regist(Request& request) { Bid(request.world, request.changes, request.Text(0), request.Text(1)); }  // week, battle
+void CancelBid(Request& request) { Withdraw(request.world, request.changes, request.Text(0), request.Text(1)); }
+
 }
 
 std::span<const Address> GuildRequests() {
@@ -242,7 +248,9 @@ std::span<const Address> GuildRequests() {
                                     {"Guild.AddEnemy", 1, 1, AddEnemy},
                                     {"Guild.RemoveEnemy", 1, 1, RemoveEnemy},
                                     {"Guild.Donate", 1, 1, Donate},
-                                    {"Guild.Attend", 0, 0, Attend}};
+                                    {"Guild.Attend", 0, 0, Attend},
+                                    {"Bid.Regist", 2, 2, Regist},
+                                    {"Bid.Cancel", 2, 2, CancelBid}};
   return all;
 }
 

@@ -1,5 +1,6 @@
 #include "server/happened.h"
 #include "server/run.h"
+#include "server/war.h"
 
 namespace server {
 
@@ -56,6 +57,7 @@ void Move(Request& request) {  // [map key] or [kind of place, target, step]
   auto type = M::ValueNamed<PLACE_TYPE>(request.Text(0));
   if (!type) throw Refusal{"WRONG_ARGUMENT"};
   if (*type == PLACE_TYPE::GUILD) return GoToGuild(request);
+  if (*type == PLACE_TYPE::GUILD_WAR) return Go(request, WarPlace(request.world, request.player, request.Text(1)));
   if (*type == PLACE_TYPE::ISLAND) return Go(request, request.world.Island(request.Text(1)));
   if (*type == PLACE_TYPE::SINGLE) return Go(request, Alone(request, PLACE_TYPE::SINGLE, request.Text(1)));
   if (*type != PLACE_TYPE::OPEN) return StartRun(request, *type, request.Text(1), request.Whole(2));

@@ -4,6 +4,7 @@
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/data_control.h"
 #include "game/social/guild/guild_control.h"
+#include "game/social/guild/guild_people_ui.h"
 #include "game/social/guild/guild_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
@@ -67,7 +68,7 @@ TEST_F(Guilds, OneIsFoundJoinedAndLeft) {
   Tap("ConfirmTextPopup/tf_ok");
   EXPECT_TRUE(Driver::Until([] { return GuildControl::GetMyIntro() == "Looking for honey"; }, 5));
   Driver::Frames(30);
-  Driver::Tap("318,130");  // Mia, who leads it
+  Driver::Tap("318,985");  // Mia, who leads it
   Show("members");
   for (auto page : {"GUILD_RANK", "GUILD_DUNGEON", "GUILD_REQUEST"}) GuildUI::SetUI(page), Show(page);
 
@@ -103,6 +104,84 @@ TEST_F(Guilds, OneIsFoundJoinedAndLeft) {
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   EXPECT_TRUE(Guild().empty());
   EXPECT_EQ(Attack(), attack);
+}
+
+// A guild of one's own, and a visitor who comes and goes by the player's word.
+TEST_F(Guilds, ItsMasterLetsPeopleInAndOut) {
+  server::World& world = evening.Server().TheWorld();
+  OpenGuild();
+  ASSERT_TRUE(UntilShown("GuildListUI"));
+  GuildUI::SetUI("GUILD_MAKE");
+  ASSERT_TRUE(UntilShown("GuildMakeUI/if_name"));
+  Driver::Frames(40);
+  Driver::Write("GuildMakeUI/if_name", "Tidewardens");
+  Driver::Write("GuildMakeUI/if_message", "We keep the lamps lit.");
+  Tap("GuildMakeUI/bt_auto"), Tap("GuildMakeUI/bf_costGold");
+  Show("founding");
+  Tap("GuildMakeUI/found");
+  ASSERT_TRUE(Driver::Until([] { return Driver::Shown("GuildMainUI") && GuildControl::GetMyRank() == 5; }));
+  EXPECT_EQ(GuildControl::MyGuildData->msg, "We keep the lamps lit.");
+  Tap("GuildMainUI/flag");
+  Show("flags");
+  Driver::Back();
+
+  server::Visitor ben(evening.Server().Loop(), evening.Server().SocketPort(), "ben");
+  world.cloud.SignInAs("ben", [&](const std::string& token) { ben.LogIn(token); });
+  ASSERT_TRUE(Driver::Until([&] { return evening.Server().PlayerOf("ben"); }));
+  Driver::Frames(30);
+  ben.Ask("Guild.Request", {Guild(), "I bring my own oil."});
+  ASSERT_TRUE(Driver::Until([] { return GuildControl::MyGuildData->request.Has("ben"); }));
+  GuildUI::SetUI("GUILD_REQUEST");
+  Tap("GuildUserCell/touch");
+  Show("request");
+  Tap("GuildUserCell/bt_accept");
+  const auto rankOfBen = [] {
+    const auto* member = GuildControl::MyGuildData->member.Find("ben");
+    return member ? member->rank : -1;
+  };
+  ASSERT_TRUE(Driver::Until([&] { return rankOfBen() == 0; }));
+  EXPECT_TRUE(evening.Server().PlayerOf("ben")->guild);
+  GuildUI::SetUI("GUILD_LIST");
+  Tap("GuildUserCell/touch");
+  Show("member");
+  Tap("GuildUserCell/bt_rank");
+  ASSERT_TRUE(Driver::Until([&] { return rankOfBen() == 4; }));
+  Tap("GuildUserCell/touch"), Tap("GuildUserCell/bt_ban");
+  ASSERT_TRUE(Driver::Until([&] { return rankOfBen() == -1; }));
+  EXPECT_FALSE(evening.Server().PlayerOf("ben")->guild);
+  BackToHud();
+}
+
+TEST_F(Guilds, EachRankMayDoSoMuch) {
+  GuildControl::MyGuildData = Make<GuildData>();
+  struct Case {
+    int mine, theirs;  // −1: asks to join
+    std::string may;
+  };
+  const Case cases[] = {{5, 0, "raise hand expel "},
+                        {5, 4, "lower hand expel "},
+                        {4, 0, "raise hand expel "},
+                        {4, 4, ""},
+                        {4, 5, ""},
+                        {0, 0, ""},
+                        {0, -1, ""},
+                        {4, -1, "accept refuse "},
+                        {5, -1, "accept refuse "}};
+  for (auto& [mine, theirs, may] : cases) {
+    GuildControl::MyGuildData->member[UserControl::userID()].rank = mine;
+    auto cell = MUIManager::ShowPopup<GuildUserCell>();
+    ASSERT_TRUE(cell);
+    theirs < 0 ? cell->SetData("other", GuildRequestData{}) : cell->SetData("other", GuildMemberData{.rank = theirs});
+    cell->OnClickCell();
+    std::string shown;
+    const std::pair<const char*, Ref<Object>> buttons[] = {{"raise ", cell->bt_rank},    {"lower ", cell->bt_rankDown},
+                                                           {"hand ", cell->bt_trans},    {"expel ", cell->bt_ban},
+                                                           {"accept ", cell->bt_accept}, {"refuse ", cell->bt_reject}};
+    for (auto& [name, button] : buttons)
+      if (button->Active()) shown += name;
+    EXPECT_EQ(shown, may) << mine << " and " << theirs;
+    cell->Close();
+  }
 }
 
 }

@@ -6,7 +6,9 @@
 #include "lib/core/util/calendar.h"
 #include "server/fights/stats.h"
 #include "server/goods.h"
+#include "server/fights/monsters.h"
 #include "server/guilds.h"
+#include "server/war.h"
 #include "tests/server/servers.h"
 
 using namespace server;
@@ -143,4 +145,39 @@ TEST_F(Guilds, MarkOthersAndChangeTheirName) {
   EXPECT_EQ(servers.Refused(*ann, "Guild.ChangeName", {"Bears"}), "USED_NAME");
   EXPECT_EQ(servers.Ask(*ann, "Guild.ChangeName", {"Tigers"}), "OK");
   EXPECT_EQ(Of(*ann).Name(), "Tigers");
+}
+
+TEST_F(Guilds, BidAndFightForTheirStatues) {
+  using M::Calendar;
+  Found(*ann, "Lions"), Found(*ben, "Bears"), Found(*cat, "Cats");
+  const std::string battle = "GUILD_WAR_1", lions = Of(*ann).key;
+  const auto week = [&] { return Calendar::WeeklyID(TheWorld().clock.Now()); };  // the year began on a Thursday
+  for (auto* who : {"ann", "ben"}) servers.Of(who).Model("InventoryData").at("data").as_object()["GUILDWAR_COIN"] = 2;
+  EXPECT_EQ(servers.Refused(*cat, "Bid.Regist", {week(), battle}), "NOT_ENOUGH_ITEM");
+  EXPECT_EQ(servers.Refused(*ann, "Bid.Regist", {"20251", battle}), "NOT_READY");
+  EXPECT_EQ(servers.Refused(*ann, "Bid.Regist", {week(), "NOWHERE"}), "NOT_FOUND_DATA");
+  EXPECT_EQ(servers.Ask(*ann, "Bid.Regist", {week(), battle}), "OK");
+  EXPECT_EQ(servers.Refused(*ann, "Bid.Regist", {week(), battle}), "ALREADY_BID_REGISTERED");
+  EXPECT_EQ(servers.Ask(*ann, "Bid.Cancel", {week(), battle}), "OK");
+  EXPECT_EQ(CountOf(servers.Of("ann"), "GUILDWAR_COIN"), 2) << "the price comes back";
+  EXPECT_EQ(servers.Ask(*ann, "Bid.Regist", {week(), battle}), "OK");
+  EXPECT_EQ(servers.Ask(*ben, "Bid.Regist", {week(), battle}), "OK");
+  EXPECT_EQ(servers.Refused(*ann, "Place.Move", {"GUILD_WAR", battle, 0}), "NOT_READY");
+
+  TheWorld().clock.Advance(2 * Calendar::DAY + 20 * Calendar::HOUR + Calendar::MINUTE);  // Saturday evening
+  Join();                                                                                // nobody stays silent so long
+  EXPECT_EQ(servers.Refused(*cat, "Place.Move", {"GUILD_WAR", battle, 0}), "PERMISSION_DENIED");
+  EXPECT_EQ(servers.Refused(*ann, "Bid.Cancel", {week(), battle}), "NOT_READY");
+  for (auto* who : {&ann, &ben}) EXPECT_EQ(servers.Ask(**who, "Place.Move", {"GUILD_WAR", battle, 0}), "OK");
+  Place& place = *servers.Of("ann").place;
+  EXPECT_EQ(&place, servers.Of("ben").place);
+  for (auto& statue : place.monsters)
+    if (statue->Side() != lions) EndWar(TheWorld(), place, statue->Side());
+  servers.Run();
+  EXPECT_TRUE(Heard(*ben, "GUILD_WAR_END"));
+  EXPECT_EQ(Of(*ann).won, week() + "/" + battle);
+  EXPECT_EQ(servers.Of("ann").mail.at("mail").as_object().size(), 2u) << "for fighting, and for winning";
+  EXPECT_EQ(servers.Of("ben").mail.at("mail").as_object().size(), 1u);
+  EXPECT_EQ(servers.Ask(*ann, "Place.Exit", {}), "OK");
+  EXPECT_EQ(servers.Refused(*ann, "Place.Move", {"GUILD_WAR", battle, 0}), "NOT_READY") << "it is over";
 }

@@ -86,7 +86,8 @@ void SimulateControl::UpdateSimulateData() {
 
 void CollisionLayer::SetCollisionLayer(MinoData& mino) {
   const PLACE_TYPE type = PlaceControl::Type.Current();
-  const bool byGuild = type == PLACE_TYPE::OPEN_PVP || type == PLACE_TYPE::OPEN_BOSS_PVP;
+  const bool byGuild =
+      type == PLACE_TYPE::OPEN_PVP || type == PLACE_TYPE::OPEN_BOSS_PVP || type == PLACE_TYPE::GUILD_WAR;
   mino.characterData->layer = byGuild && !mino.guild.empty() ? mino.guild : mino.characterData->id;
 }
 

@@ -18,19 +18,21 @@ namespace {
 
 constexpr const char* CHECK = "BidControl_GuildWarCheck";
 
+std::string ThisWeek() { return BidControl::WeekOf(TimeControl::ServerUTCTime()); }
+
 struct Bids {  // of one guild in one week: another one begins without any
   std::string week, guild;
   Dict<std::string, bool> byBattle;
 };
 Bids& OfNow() {
   static Bids& bids = *new Bids;
-  const std::string week = TimeControl::GetWeeklyID();
+  const std::string week = ThisWeek();
   if (bids.week != week || bids.guild != GuildControl::MyGuildID()) bids = {week, GuildControl::MyGuildID(), {}};
   return bids;
 }
 
 void Tell(const char* address, const std::string& bidKey, bool isBid, BidControl::Reply reply) {
-  Ask(address, TimeControl::GetWeeklyID(), bidKey)->Send([bidKey, isBid, reply](JSONResponse& answer) {
+  Ask(address, ThisWeek(), bidKey)->Send([bidKey, isBid, reply](JSONResponse& answer) {
     if (answer.IsSuccess()) OfNow().byBattle[bidKey] = isBid;
     reply(answer);
   });
@@ -55,8 +57,10 @@ void BidControl::Dispose() {
   OfNow().byBattle.clear();
 }
 
+std::string BidControl::WeekOf(int64_t time) { return Calendar::WeeklyID(Calendar::NextSunday(time) - 1); }
+
 Task<Ptr<GuildBattleBidData>> BidControl::GetBidDataAsync(std::string bidKey) {
-  const std::string week = TimeControl::GetWeeklyID();
+  const std::string week = ThisWeek();
   auto bids = Make<GuildBattleBidData>();
   if (FirebaseControl::run) {
     const auto place = Make<DBStruct<GuildBattleBidData>>(BID_PATH + week + "/" + bidKey, FirebaseControl::run);

@@ -114,10 +114,9 @@ void GuildWarCell::Tick() {
 
 void GuildWarCell::Refresh() {
   if (!_bidData || !_battleInfoData) return;
-  const std::string start = TimeControl::GetWeeklyID(_battleInfoData->time.GetStartTime()),
-                    end = TimeControl::GetWeeklyID(_battleInfoData->time.GetEndTime()),
-                    mine = GuildControl::MyGuildID();
-  const bool isWarDoneThisWeek = start == end && start != TimeControl::GetWeeklyID();
+  const std::string start = BidControl::WeekOf(_battleInfoData->time.GetStartTime()),
+                    end = BidControl::WeekOf(_battleInfoData->time.GetEndTime()), mine = GuildControl::MyGuildID();
+  const bool isWarDoneThisWeek = start == end && start != BidControl::WeekOf(TimeControl::ServerUTCTime());
   isRegisted = !mine.empty() && _bidData->list.Has(mine);
   MUtilTransform::RecycleAllChildTransform(container);
   emptyGO->SetActive(false), winnerGO->SetActive(false);

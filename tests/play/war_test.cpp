@@ -1,0 +1,119 @@
+// A week of the guilds' war, by the server's clock: bids on Friday, the battle on Saturday, the next week.
+#include <gtest/gtest.h>
+
+#include "game/character/control/mino_control.h"
+#include "game/social/guild/bid_control.h"
+#include "game/social/guild/guild_control.h"
+#include "game/world/places/place_control.h"
+#include "lib/account/user_control.h"
+#include "lib/app/application_manager.h"
+#include "lib/app/locale_manager.h"
+#include "lib/assets/weekday_period_data.h"
+#include "lib/core/time_control.h"
+#include "lib/core/util/calendar.h"
+#include "server/fights/monsters.h"
+#include "server/guilds.h"
+#include "server/war.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+const int64_t monday = WeekdayPeriodData::GetCurrentMonday(Time::Utc() / 10000);
+int64_t At(int day, int hour, int minute) {  // Monday is 0
+  return (monday + day * Calendar::DAY + hour * Calendar::HOUR + minute * Calendar::MINUTE) * 10000;
+}
+
+struct War : testing::Test {
+  War() { Time::SetUtc(At(4, 17, 30)); }
+  void ComeBack(int64_t moment) {
+    Time::SetUtc(moment);
+    Driver::Frames(5);
+    ApplicationManager::Restart();
+    Driver::Frames(200);
+    evening->Picture("back");
+    Tap("bt_start");
+    ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+    Driver::Frames(60);
+  }
+  static void Tap(const std::string& name) {
+    ASSERT_TRUE(UntilShown(name)) << name;
+    Driver::Frames(40);
+    Driver::Tap(name);
+  }
+  void Show(const std::string& name) {
+    Driver::Frames(50);
+    evening->Picture(name);
+  }
+  void OpenWar() {
+    Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/guildWar");
+    ASSERT_TRUE(UntilShown("GuildWarCell"));
+    Driver::Frames(60);
+  }
+  server::World& World() { return evening->Server().TheWorld(); }
+  std::optional<Evening> evening;
+};
+
+TEST_F(War, ABidABattleAndTheNextWeek) {
+  evening.emplace();
+  evening->EnterWorld();
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  server::Player& me = *World().players.At(UserControl::userID());
+  const std::string battle = "GUILD_WAR_1";
+  {
+    server::Changes mine(World(), me);
+    server::Found(World(), mine, "Tidewardens", "F1", "", true);
+    mine.Entry("InventoryData", "data", BidControl::COIN, 3);
+    server::Player& mia = *World().players.At("mia");
+    server::Changes hers(World(), mia);
+    hers.Entry("InventoryData", "data", BidControl::COIN, 3);
+    server::Bid(World(), hers, BidControl::WeekOf(TimeControl::ServerUTCTime()), battle);
+  }
+  GuildControl::RefreshMyGuild();
+
+  OpenWar();
+  Show("bids");
+  Tap("GuildWarCell/go_regist"), Tap("ConfirmUsePopup/tf_ok");
+  ASSERT_TRUE(UntilShown("GuildWarCell/go_cancel"));
+  EXPECT_TRUE(BidControl::HasUserBidOnOtherGuildWar("ANOTHER"));
+  EXPECT_FALSE(BidControl::HasUserBidOnOtherGuildWar(battle));
+  Show("bid");
+
+  ComeBack(At(5, 19, 59));
+  OpenWar();
+  ASSERT_TRUE(UntilShown("GuildWarVSCell"));
+  Show("pair");
+  EXPECT_FALSE(Driver::Shown("GuildWarCell/go_war"));
+  const std::string begins = MLocaleManager::Get("GUILD_WAR_STARTED_" + battle);
+  ASSERT_TRUE(Driver::Until(
+      [&] { return Driver::Shown("DisappearAlertUI") && Driver::Text("DisappearAlertUI/tf_title") == begins; }, 90));
+  Tap("GuildWarCell/go_war");
+  ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::GUILD_WAR; }));
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  server::Player& fighter = *World().players.At(UserControl::userID());
+  server::Monster* statue = nullptr;
+  for (auto& each : fighter.place->monsters)
+    if (each->Side() != fighter.Side()) statue = each.get();
+  ASSERT_TRUE(statue);
+  MinoControl::Move(Vec3(statue->At(0).x - 4, 0, statue->At(0).y), false, false);
+  Driver::Frames(400);
+  Show("field");
+  statue->Character()["hp"] = 5;
+  MinoControl::SetTarget(statue->id);
+  ASSERT_TRUE(UntilShown("GuildWarRewardUI")) << "their statue has fallen";
+  Show("result");
+  EXPECT_EQ(Driver::Text("GuildWarRewardUI/tf_winGuildName"), "Tidewardens");
+  EXPECT_EQ(Driver::Text("GuildWarRewardUI/tf_loseGuildName"), "Lanterns");
+  EXPECT_EQ(fighter.mail.at("mail").as_object().size(), 2u) << "for fighting, and for winning";
+  Driver::Back();
+  ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::OPEN; }));
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+
+  ComeBack(At(7, 12, 0));
+  OpenWar();
+  ASSERT_TRUE(UntilShown("GuildWarCell/go_regist")) << "a new week, without any bid";
+  EXPECT_FALSE(BidControl::HasUserBidOnOtherGuildWar("ANOTHER"));
+}
+
+}
