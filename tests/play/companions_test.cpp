@@ -124,6 +124,13 @@ TEST_F(Companions, LendStrengthFromSlots) {
     return DataControl::MyLoadData->avatar->link == List<std::string>{"AVA_2", "AVA_4"};
   }));
   EXPECT_GT(Health(), before);
+
+  Open("AvatarUI.SetUI(AVATAR_LINK)", "AvatarLinkUI");
+  Driver::Tap("AvatarLinkUI/bt_remove");
+  ApplicationManager::Restart();  // leaves the page, too
+  ASSERT_TRUE(UntilShown("bt_start"));
+  Driver::Frames(60);
+  EXPECT_TRUE(player->Model("AvatarSetData").at("link").as_array().empty());
 }
 
 TEST_F(Companions, CarryTheWeaponThatOneLikes) {
