@@ -62,6 +62,14 @@ TEST_F(People, BecomeFriendsWhenBothWantIt) {
   EXPECT_TRUE(Of("u1", "friends").empty() && Of("u2", "friends").empty());
 }
 
+TEST_F(People, AreNobodysFriendOnceTheyLeftForGood) {
+  EXPECT_EQ(servers.Ask(*ben, "Friends.Request", {"u2"}), "OK");
+  EXPECT_EQ(servers.Ask(*ann, "Friends.Accept", {"u1"}), "OK");
+  ben->Ask("User.Delete", {});
+  servers.Run();
+  EXPECT_TRUE(Of("u2", "friends").empty());
+}
+
 TEST_F(People, HaveNoMoreFriendsThanTheListHolds) {
   json::object& friends = servers.Of("u2").Model("FriendsData").at("friends").as_object();
   for (int i = 0; i < 30; ++i) friends["f" + std::to_string(i)] = {{"s", "f"}, {"p", 0}};
