@@ -84,7 +84,7 @@ void BattleControl::CheckBattlePower() {
     TopPower = TotalPower;
   else if (TotalPower > TopPower)
     TellRanking(TopPower = TotalPower);
-  if (TotalPower != before) LogMessageUI::Show("P " + std::to_string(TotalPower));
+  if (TotalPower != before) LogMessageUI::ShowLatest("P ", TotalPower);
   OnPowerChange();
 }
 

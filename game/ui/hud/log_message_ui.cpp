@@ -51,6 +51,11 @@ void LogMessageUI::Show(const std::string& item, int64_t howMany) {
   if (IsEnable) Waiting().push_back({"LOG_" + item, "+" + NumberText(howMany)});
 }
 
+void LogMessageUI::ShowLatest(const std::string& kind, int64_t value) {
+  std::erase_if(Waiting(), [&](const Message& old) { return old.icon.empty() && old.text.starts_with(kind); });
+  Show(kind + std::to_string(value));
+}
+
 void LogMessageUI::ReciveChatMessage(const Ptr<ChatData>& line) {
   if (!IsEnable || line->type != ChannelData::LOG) return;
   if (line->data.empty()) return Show(line->msg);

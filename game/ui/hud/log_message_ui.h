@@ -26,9 +26,10 @@ class LogMessageUI : public MUIItem {
   Ref<Object> systemMessageContainer;
   float space = 6, duration = 2, delay = .2f;  // between lines; seconds that one stays, and between two new ones
   static Lease<LogMessageUI> Create();
-  static void Show(const std::string& message);                // localised already
-  static void Show(const std::string& item, int64_t howMany);  // "EXP" too
-  static void ReciveChatMessage(const Ptr<ChatData>&);         // only what is meant for the feed alone
+  static void Show(const std::string& message);                    // localised already
+  static void Show(const std::string& item, int64_t howMany);      // "EXP" too
+  static void ShowLatest(const std::string& kind, int64_t value);  // in place of what still waits of its kind
+  static void ReciveChatMessage(const Ptr<ChatData>&);             // only what is meant for the feed alone
   void FixedStep() override, Dispose() override;
   FIELDS(LogMessageUI, MUIItem, systemMessageContainer, space, duration, delay)
 

@@ -13,7 +13,7 @@ void TabItemUI::Activated() {  // the language may have changed while its screen
   RefreshLocale();
 }
 void TabItemUI::RefreshLocale() {
-  if (tf_category && !tabKey.empty()) tf_category->text = MLocaleManager::Get(tabKey);
+  if (tf_category && !tabKey.empty()) tf_category->text = MLocaleManager::Get(word.empty() ? tabKey : word);
 }
 void TabItemUI::SetSelect(bool isSelect) {
   const Color color = isSelect ? enableColor : disableColor;

@@ -11,12 +11,13 @@ class TabItemUI : public MUIItem {
   Ref<Image> icon;
   Ref<M::Text> tf_category;
   Color enableColor, disableColor;  // chosen or not
-  std::string tabKey;
+  std::string tabKey;               // also its word, unless there is another
+  std::string word;
   Ref<TabUI> tabUI;
   void SetData(Ref<TabUI>), SetData(Ref<TabUI>, const std::string&tabKey);
   void SetSelect(bool isSelect = true), OnClickTab();
   void Activated() override, RefreshLocale() override;
-  FIELDS(TabItemUI, MUIItem, icon, tf_category, enableColor, disableColor, tabKey)
+  FIELDS(TabItemUI, MUIItem, icon, tf_category, enableColor, disableColor, tabKey, word)
   METHODS(TabItemUI, OnClickTab)
 };
 

@@ -56,6 +56,11 @@ TEST_F(GameScreensTest, TheFeedHearsOnlyWhatIsMeantForItAlone) {
   EXPECT_EQ(lines[1]->tf_message->text, "Hello");
   Pass(1.5f);
   EXPECT_TRUE(Object::All<LogMessageItemUI>().empty()) << "two seconds each";
+
+  for (int power : {61, 62, 78}) LogMessageUI::ShowLatest("P ", power);  // three things put on at once
+  Pass(1);
+  ASSERT_EQ(Object::All<LogMessageItemUI>().size(), 1u);
+  EXPECT_EQ(Object::All<LogMessageItemUI>()[0]->tf_message->text, "P 78");
 }
 
 TEST_F(GameScreensTest, TabsTellWhenAnotherIsChosen) {
