@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/character/stats/effect_value_control.h"
 #include "game/companions/collections/collection_ui.h"
 #include "game/companions/companion_pages.h"
 #include "game/companions/companion_popups.h"
@@ -9,7 +10,10 @@
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/core/model_control.h"
+#include "lib/net/answer.h"
+#include "lib/net/request.h"
 #include "lib/ui/mui_manager.h"
+#include "server/fights/stats.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -78,6 +82,14 @@ TEST_F(Companions, AreWornMergedAndFollow) {
   Leave();
 
   Open("PetUI.SetUI(PET_INFO)", "PetInfoUI");
+  Driver::Tap("PetInfoUI/PetFrameMiniCell");  // the last one
+  Driver::Tap("PetInfoUI/bt_fix");
+  EXPECT_TRUE(Driver::Until([] { return Preset().PetLookKey() == "PET_1"; })) << "a look is kept";
+  Driver::Frames(30);
+  Driver::Tap("PetInfoUI/bt_fix");
+  EXPECT_TRUE(Driver::Until([] { return Preset().petFix.empty(); }));
+  Driver::Frames(30);
+  Driver::Tap("110,583");  // the first
   Driver::Tap("PetInfoUI/bt_equip");
   EXPECT_TRUE(Driver::Until([] { return !Preset().PetKey().empty(); }));
   Driver::Frames(30);
@@ -171,7 +183,14 @@ TEST_F(Companions, CardsCountWhoFell) {
   Driver::Tap("MonsterCardUI/bt_chapter2");
   Driver::Frames(30);
   evening.Picture("forest");
-  Leave();
+  Driver::Tap("MonsterCardUI/bt_source");
+  ASSERT_TRUE(UntilShown("MonsterSourcePopup/ItemSourceCell"));
+  Driver::Frames(30);
+  Driver::Tap("MonsterSourcePopup/ItemSourceCell/bt_move");
+  Driver::Frames(90);
+  evening.Picture("map");
+  EXPECT_FALSE(Driver::Shown("MonsterSourcePopup"));
+  while (SubSceneControl::state.Current() != SCENE_MODE::ISLAND) Driver::Back(), Driver::Frames(60);
 
   Open("PetUI.SetUI(PET_ILLUST)", "PetCardUI");
   Driver::Tap("PetCardUI/bt_complete");
@@ -304,6 +323,32 @@ TEST_F(Companions, EachHasItsPage) {
   Driver::Back();
   Driver::Frames(30);
   Leave();
+}
+
+// One of every kind: the client adds up the same strength as the server.
+TEST_F(Companions, GiveTheSameStrengthOnBothSides) {
+  for (auto key : {"AVA_2", "AVA_5"}) Own(*player, "AvatarSetData", key, 20);
+  Own(*player, "PetSetData", "PET_2", 20);
+  player->Model("InventoryData").at("data").as_object()["WOOD"] = 500;
+  player->Model("PropertyData")["cash"] = 900;
+  const auto ask = [](auto... arguments) {
+    std::optional<bool> isDone;
+    Ask(arguments...)->Send([&isDone](JSONResponse& answer) { isDone = answer.IsSuccess(); });
+    EXPECT_TRUE(Driver::Until([&] { return isDone.has_value(); }) && *isDone);
+  };
+  using Keys = List<std::string>;
+  for (int i = 0; i < 2; ++i) ask("Avatar.Merge", "AVA_2"), ask("Pet.Merge", "PET_2");
+  ask("Avatar.SetAvatar", "AVA_2"), ask("Pet.SetPet", "PET_2"), ask("Avatar.Links", Keys{"AVA_5"});
+  ask("Avatar.SoulOpen", "AVA_2", "3", "CASH"), ask("Pet.SoulOpen", "PET_2", "3", "PET");
+  ask("Avatar.OpenWeapon", "WP_2"), ask("Avatar.SetWeapon", "WP_2");
+  ask("Mino.ActiveCore", "C_WOLF", 2), ask("Pet.ActiveCore", "PET_2", 1);
+  ask("Artifact.Change", "A1"), ask("Artifact.Change", "A2"), ask("Item.CollectAdd", "COL1", "MATERIAL", "WOOD");
+  Driver::Frames(30);
+  const auto& world = evening.Server().TheWorld();
+  const auto stats = player->StatsAt(world.sheets, world.clock.Now());
+  for (const char* stat : {"MAX_HP", "ATTACK", "ARMOR_P", "CRIT", "ACCURACY", "EVASION"})
+    EXPECT_EQ(EffectValueControl::GetAppliedValueToInt(stat), stats.Whole(stat)) << stat;
+  EXPECT_GT(stats.Whole("MAX_HP"), 150);
 }
 
 }
