@@ -3,13 +3,18 @@
 #include "game/character/control/mino_control.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/data_control.h"
+#include "game/social/chat/chat_control.h"
 #include "game/social/guild/guild_control.h"
+#include "game/social/guild/guild_info_ui.h"
 #include "game/social/guild/guild_people_ui.h"
 #include "game/social/guild/guild_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
+#include "lib/app/locale_manager.h"
+#include "lib/ui/alarm_control.h"
+#include "server/fights/monsters.h"
 #include "server/guilds.h"
 #include "tests/play/evening.h"
 
@@ -99,6 +104,7 @@ TEST_F(Guilds, OneIsFoundJoinedAndLeft) {
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   EXPECT_EQ(Attack(), attack);
   EXPECT_FALSE(GuildControl::MyGuildData);
+  EXPECT_EQ(AlarmControl::Count(GuildControl::DONATE_ALARM), 0);
   ApplicationManager::Restart();
   Tap("bt_start");
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
@@ -141,6 +147,14 @@ TEST_F(Guilds, ItsMasterLetsPeopleInAndOut) {
   };
   ASSERT_TRUE(Driver::Until([&] { return rankOfBen() == 0; }));
   EXPECT_TRUE(evening.Server().PlayerOf("ben")->guild);
+  ben.Send({{"t", 7}, {"a", "CHAT_G"}, {"c", "G_" + Guild()}, {"b", {{"d", "Good evening, all"}}}});
+  EXPECT_TRUE(Driver::Until(
+      [] {
+        const auto log = ChatControl::ChatLogger->GetLog(ChannelData::GUILD, 1);
+        return !log.empty() && log[0]->msg == "Good evening, all";
+      },
+      5))
+      << "what is said in the guild";
   GuildUI::SetUI("GUILD_LIST");
   Tap("GuildUserCell/touch");
   Show("member");
@@ -149,7 +163,64 @@ TEST_F(Guilds, ItsMasterLetsPeopleInAndOut) {
   Tap("GuildUserCell/touch"), Tap("GuildUserCell/bt_ban");
   ASSERT_TRUE(Driver::Until([&] { return rankOfBen() == -1; }));
   EXPECT_FALSE(evening.Server().PlayerOf("ben")->guild);
-  BackToHud();
+  MLocaleManager::SetISOCode("ko");
+  GuildUI::SetUI("GUILD_MAIN");
+  Show("korean");
+  MLocaleManager::SetISOCode("en");
+
+  world.players.At(UserControl::userID())->Model("InventoryData").at("data").as_object()["GUILD_TAG"] = 1;
+  SubSceneControl::ShowScene(SCENE_MODE::GUILD_NAME);
+  ASSERT_TRUE(UntilShown("GuildNameUI/if_guildname"));
+  Driver::Frames(40);
+  Driver::Write("GuildNameUI/if_guildname", "Foxes");
+  Show("name");
+  Tap("GuildNameUI/bt_ok");
+  EXPECT_TRUE(Driver::Until([] { return GuildControl::MyGuildData->name == "Foxes"; }));
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+}
+
+// A step of its story alone, its boss, and what others can read of it.
+TEST_F(Guilds, FightTogether) {
+  server::World& world = evening.Server().TheWorld();
+  GuildControl::Request(world.guilds.Nth(0).first);
+  ASSERT_TRUE(Driver::Until([] { return GuildControl::GetLevel() == 1; }));
+  server::Player& me = *world.players.At(UserControl::userID());
+  const auto enter = [&](const std::string& cell, PLACE_TYPE type) {
+    OpenGuild();
+    ASSERT_TRUE(UntilShown("GuildMainUI"));
+    GuildUI::SetUI("GUILD_DUNGEON");
+    Tap("GuildDungeonUI/" + cell);
+    ASSERT_TRUE(Driver::Until([=] { return PlaceControl::Type.Current() == type; })) << cell;
+    ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu")) << cell;
+    Driver::Frames(200);
+    Show(cell);
+    server::Monster& foe = *me.place->monsters.front();
+    me.Stand(foe.At(0) - Vec2(2, 0));
+    foe.Character()["hp"] = 1;
+    MinoControl::SetTarget(foe.id);
+  };
+  enter("story", PLACE_TYPE::GUILD_STORY);
+  ASSERT_TRUE(UntilShown("ClearUI"));
+  Driver::Frames(120);
+  Driver::Back();  // the new level lies on top
+  Show("clear");
+  EXPECT_EQ(GuildControl::GetStory(), 1);
+  Driver::Back();
+  ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::OPEN; }));
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  Driver::Frames(60);
+  enter("boss", PLACE_TYPE::GUILD_BOSS);
+  ASSERT_TRUE(UntilShown("BossRewardUI"));
+  Show("reward");
+  Driver::Back();
+  Driver::Frames(60);
+  OpenGuild(), GuildUI::SetUI("GUILD_DUNGEON");
+  ASSERT_TRUE(UntilShown("GuildDungeonUI/boss/timeGO")) << "it comes back later";
+  Show("fallen");
+  const auto info = MUIManager::ShowPopup<GuildInfoPopup>();
+  info->SetData(Guild());
+  ASSERT_TRUE(Driver::Until([&] { return info->tf_guildName->text == "Lanterns"; }));
+  Show("info");
 }
 
 TEST_F(Guilds, EachRankMayDoSoMuch) {

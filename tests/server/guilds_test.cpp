@@ -4,10 +4,11 @@
 #include <filesystem>
 
 #include "lib/core/util/calendar.h"
+#include "server/fights/monsters.h"
 #include "server/fights/stats.h"
 #include "server/goods.h"
-#include "server/fights/monsters.h"
 #include "server/guilds.h"
+#include "server/happened.h"
 #include "server/war.h"
 #include "tests/server/servers.h"
 
@@ -70,8 +71,10 @@ TEST_F(Guilds, LetPeopleInAndOut) {
   EXPECT_EQ(servers.Ask(*ann, "Guild.Refuse", {"ben"}), "OK");
   EXPECT_TRUE(Heard(*ben, "GUILD_REFUSE"));
   EXPECT_EQ(servers.Refused(*ann, "Guild.Accept", {"ben"}), "NOT_FOUND_DATA") << "he asks no more";
+  OpenStep(TheWorld().sheets, servers.Of("ben").Model("QuestSetData"), 1700);
   Befriend(*ben);
   EXPECT_TRUE(Heard(*ben, "GUILD_ACCEPT"));
+  EXPECT_EQ(servers.Of("ben").Model("QuestSetData").at("mainList").at(0).at("value"), 1) << "the story wants it";
   EXPECT_EQ(servers.Of("ben").Mino().at("guild"), json::value(lions));
 
   EXPECT_EQ(servers.Ask(*ben, "Place.Move", {"GUILD", lions, 0}), "OK");
@@ -180,4 +183,49 @@ TEST_F(Guilds, BidAndFightForTheirStatues) {
   EXPECT_EQ(servers.Of("ben").mail.at("mail").as_object().size(), 1u);
   EXPECT_EQ(servers.Ask(*ann, "Place.Exit", {}), "OK");
   EXPECT_EQ(servers.Refused(*ann, "Place.Move", {"GUILD_WAR", battle, 0}), "NOT_READY") << "it is over";
+}
+
+TEST_F(Guilds, TellTheirOwnStoryAndShareABoss) {
+  Found(*ann, "Lions"), Befriend(*ben);
+  EXPECT_EQ(servers.Refused(*ann, "Place.Move", {"GUILD_STORY", "GUILD_STORY_1", 2}), "NOT_ENOUGH_STEP");
+  EXPECT_EQ(servers.Refused(*cat, "Place.Move", {"GUILD_STORY", "GUILD_STORY_1", 1}), "NOT_EXIST_GUILD");
+  EXPECT_EQ(servers.Ask(*ann, "Place.Move", {"GUILD_STORY", "GUILD_STORY_1", 1}), "OK");
+  const auto strike = [&](Visitor& visitor, int harm) {
+    Player& striker = servers.Of(visitor.id);
+    Monster& foe = *striker.place->monsters.front();
+    foe.Character()["hp"] = std::max(0, foe.Health() - harm);
+    foe.Feel(TheWorld(), striker, harm, 0, 0);
+    servers.Run();
+  };
+  const int attack = StatsOf(servers.Of("ben"), TheWorld().sheets, 0).Whole("ATTACK");
+  strike(*ann, 9999);
+  TheWorld().clock.Advance(1);
+  servers.Run();
+  EXPECT_TRUE(Heard(*ann, "GUILD_STORY_CLEAR"));
+  EXPECT_EQ(Of(*ann).Story(), 1);
+  EXPECT_EQ(StatsOf(servers.Of("ben"), TheWorld().sheets, 0).Whole("ATTACK"), attack + 1) << "all of them gain by it";
+
+  for (auto* who : {&ann, &ben}) EXPECT_EQ(servers.Ask(**who, "Place.Move", {"GUILD_BOSS_1"}), "OK");
+  const int64_t gold = CountOf(servers.Of("ann"), "GOLD"), cash = CountOf(servers.Of("ben"), "CASH");
+  strike(*ann, 300);
+  TheWorld().clock.Advance(1000);
+  servers.Run();
+  EXPECT_TRUE(Heard(*ben, "BOSS_RANK"));
+  strike(*ben, 100);
+  EXPECT_TRUE(Heard(*ann, "BOSS_REWARD"));
+  EXPECT_GE(CountOf(servers.Of("ann"), "GOLD"), gold + 500);
+  EXPECT_EQ(CountOf(servers.Of("ben"), "CASH"), cash + 5) << "the last blow";
+}
+
+TEST_F(Guilds, VoteOutAMasterWhoStaysAway) {
+  Found(*ann, "Lions"), Befriend(*ben), Befriend(*cat);
+  EXPECT_EQ(servers.Ask(*cat, "Guild.Donate", {"D1"}), "OK");
+  ann.reset();
+  servers.Run();
+  const int64_t most = TheWorld().sheets.Share<int64_t>("GUILD_REELECTION_TIME");
+  servers.Of("ann").seen = TheWorld().clock.Now() - most;
+  EXPECT_EQ(servers.Refused(*ben, "Guild.Reelection", {}), "NOT_YET_REELECTION");
+  --servers.Of("ann").seen;
+  EXPECT_EQ(servers.Ask(*ben, "Guild.Reelection", {}), "OK");
+  EXPECT_EQ(Of(*ben).RankOf("cat"), Guild::master) << "who gave most";
 }

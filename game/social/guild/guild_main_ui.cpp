@@ -170,7 +170,7 @@ std::string GainsAt(std::span<const Gain> gains, int level) {
 
 void GuildBuffCell::SetData(SUB_TAB type, int level) {
   const bool isStory = type == SUB_TAB::STORY_BUFF;
-  tf_level->text = (isStory ? "STAGE " : "LEVEL ") + NumberText(level);
+  tf_level->text = MLocaleManager::Get(isStory ? "GUILD_STAGE" : "GUILD_LEVEL") + " " + NumberText(level);
   tf_buff->text = isStory ? GainsAt(byStory, level) : GainsAt(byLevel, level);
   const bool isOurs = level <= (isStory ? GuildControl::GetStory() : GuildControl::GetLevel());
   cg->alpha = isOurs ? 1 : 0.5f;

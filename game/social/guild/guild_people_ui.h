@@ -18,6 +18,7 @@ class GuildUserCell : public MUIItem {
   void OnClickBan(), OnClickAccept(), OnClickReject(), OnClickEmpty();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   void Missed() override { Refresh(); }
+  void RefreshLocale() override { Refresh(); }
   FIELDS(GuildUserCell, MUIItem, tf_name, tf_rank, tf_intro, tf_weeklyPoints, tf_totalPoint, tf_state, tf_attend,
          selectPopup, bt_chat, bt_rank, bt_rankDown, bt_trans, bt_ban, bt_accept, bt_reject, openGO, mineGO, onlineGO,
          offlineGO, rankIcon)
