@@ -6,6 +6,8 @@
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/places/place_info_data.h"
+#include "game/world/places/player_control.h"
+#include "lib/account/user_control.h"
 #include "lib/ui/mui_manager.h"
 #include "tests/play/evening.h"
 
@@ -91,6 +93,18 @@ TEST_F(CardsOf, AnotherPlayerOpenFromAfarAndInTheirPlace) {
   EXPECT_FALSE(Driver::Shown("CharacterPopupUI"));
   Back();
   EXPECT_TRUE(Driver::Shown("GameMenuUI/bt_me"));
+}
+
+TEST_F(CardsOf, OneAfterTheOtherShowTheLast) {
+  const auto card = CharacterPopupUI::Create(UserControl::userID());
+  Look("me_as_others_see_me");
+  EXPECT_FALSE(Driver::Shown("CharacterPopupUI/bt_chat"));
+  card->SetData("nobody"), card->SetData("mia");  // whose records come late
+  Driver::Frames(60);
+  EXPECT_EQ(Driver::Text("CharacterPopupUI/tf_userName"), "Mia");
+  EXPECT_FALSE(PlayerControl::GetPlayerData("nobody"));
+  Back();
+  EXPECT_FALSE(PlayerControl::GetPlayerData("mia")) << "nobody looks at her any more";
 }
 
 TEST_F(CardsOf, MonstersAreFoundByWhatTheyLeaveAndCloseOneAfterTheOther) {

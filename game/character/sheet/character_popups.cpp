@@ -44,13 +44,13 @@ void MyCharacterPopupUI::Activated() {
 void MyCharacterPopupUI::SetData() {
   const auto& me = MinoControl::MyMinoData();
   RegistRefreshableData(me);
-  tf_level->text = std::to_string(MinoControl::GetLevel());
   tf_userName->text = UserControl::MyUserInfoData()->name;
   ShowFigure(me);
   stateUI->SetData(me->characterData);
   Refresh();
 }
 void MyCharacterPopupUI::Refresh() {
+  tf_level->text = std::to_string(MinoControl::GetLevel());
   tf_power->text = NumberText(WorldNeeds::totalPower());
   ShowGearAndSkills(*MinoControl::MyMinoData());
 }
@@ -97,7 +97,8 @@ void CharacterPopupUI::RefreshProfile() {
 void CharacterPopupUI::Refresh() {
   ShowGearAndSkills(*minoData);
   const bool isFriend = FriendsControl::GetState(userID) == FRIEND_STATE::FRIEND;
-  bt_addFriends->SetActive(!isFriend && userID != UserControl::userID());
+  const bool isMe = userID == UserControl::userID();  // lists of players have me, too
+  bt_addFriends->SetActive(!isFriend && !isMe), bt_chat->SetActive(!isMe);
   bt_removeFriends->SetActive(isFriend), bt_follow->SetActive(isFriend);
 }
 void CharacterPopupUI::RefreshableDataHandler(RefreshableData<>& model, const Events&) {

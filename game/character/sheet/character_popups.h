@@ -47,7 +47,7 @@ struct MyCharacterPopupUI : CharacterCardUI {
 
 class CharacterPopupUI : public CharacterCardUI {
  public:
-  Ref<Object> bt_addFriends, bt_removeFriends, bt_follow;
+  Ref<Object> bt_addFriends, bt_removeFriends, bt_follow, bt_chat;
   std::string userID;
   static Lease<CharacterPopupUI> Create(const std::string& userID);
   void SetData(const std::string&userID), Refresh(), RefreshProfile();
@@ -56,7 +56,7 @@ class CharacterPopupUI : public CharacterCardUI {
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   void Missed() override;
   void Dispose() override;
-  FIELDS(CharacterPopupUI, CharacterCardUI, bt_addFriends, bt_removeFriends, bt_follow)
+  FIELDS(CharacterPopupUI, CharacterCardUI, bt_addFriends, bt_removeFriends, bt_follow, bt_chat)
   METHODS(CharacterPopupUI, Create, OnClickAddFriend, OnClickRemoveFriend, OnClickFollow, OnClickChat, OnClickClose)
 
  private:
