@@ -26,6 +26,7 @@ void RegisterBattle() {
   Register<GameActionUI, ActiveSkillUI, SkillButtonUI, TargetPopup, TargetCell, SkillObject, ApplyShape>();
   Register<SkillEquipUI, SkillCell, SkillMaterialCell, SkillAbilityCell>();
   Register<SkillInfoPopup, SkillInfoPageItemUI, CharacterSkillInfoUI, UserSkillPopupUI, UserSkillItemUI>();
+  Register<SkillApplyButtonUI, SkillPointUI>();
   Register<CharacterSkillPopupUI, CharacterSkillHeaderUI, SkillLevelItemUI>();
   Register<ApplyBattleLog, ApplyValueUI, DropItem, FallDownUI, DeadPopup, DeadCell>();
   Register<ApplyStateLogUI, ChangeStateLogUI, ApplySkillUI, ApplySkillBillboard, ApplyBattleLogUI, TurnChangeUI>();

@@ -41,6 +41,17 @@ TEST_F(CardsOf, MyselfLeadToWhatICanDo) {
   Driver::Tap("GameMenuUI/bt_me");
   ASSERT_TRUE(UntilShown("MyCharacterPopupUI"));
   Look("me");
+  Driver::Tap("MyCharacterPopupUI/smallItemUI");
+  ASSERT_TRUE(UntilShown("bt_unequip"));
+  Driver::Frames(30);
+  Driver::Tap("bt_unequip");
+  EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("MyCharacterPopupUI/smallItemUI"); })) << "the sword is off";
+  Back();
+  Look("unarmed");
+  Driver::Tap("MyCharacterPopupUI/typeIcon");
+  ASSERT_TRUE(UntilShown("InventoryEquipUI")) << "an empty place leads to the bag";
+  Driver::Frames(40);
+  Back();
   Driver::Tap("MyCharacterPopupUI/bt_more");
   ASSERT_TRUE(UntilShown("CharacterAbillityUI"));
   Look("strength");

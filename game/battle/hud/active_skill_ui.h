@@ -29,6 +29,10 @@ struct SkillButtonUI : MUIItem {
   bool isOn = false;
 };
 
+struct SkillApplyButtonUI : Component {  // marks a button that applies a skill
+  FIELDS(SkillApplyButtonUI, Component)
+};
+
 struct ActiveSkillUI : MUIItem {
   Ref<Object> skillButtonContainer;
   List<Lease<SkillButtonUI>> skillButtonUIList;

@@ -14,6 +14,16 @@ struct SkillInfoData : Counted {  // a row in the list of a character's skills
   SkillData skillData;
 };
 
+struct SkillApplyData {  // what a skill did to one of those it struck
+  enum REACTION : int { NONE, NORMAL, IMMUNE, BLOCK, EVASION } reaction = NONE;
+  float time = 0;
+  SkillData skillData;
+  int value = 0;
+  bool crit = false;
+  NAMES(REACTION, NONE, NORMAL, IMMUNE, BLOCK, EVASION)
+  FIELDS(SkillApplyData, time, skillData, reaction, value, crit)
+};
+
 struct SkillAbilityCell : MUIItem {  // now, and after it was raised
   enum MODE { NORMAL, EVOLVE };
   Ref<M::Text> tf_abillity, tf_current, tf_next;

@@ -1,6 +1,7 @@
 #include "game/battle/skills/skill_equip_ui.h"
 
 #include "game/character/control/mino_control.h"
+#include "game/character/stats/effect_value_control.h"
 #include "game/data/config_manager.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/preset_control.h"
@@ -66,6 +67,13 @@ void SkillCell::SetSelect(bool isSelect) {
 void SkillCell::SetClickEvent(Handler click, Handler equip) { onClick = std::move(click), onEquip = std::move(equip); }
 void SkillCell::OnClickCell() { onClick(this); }
 void SkillCell::OnClickEquip() { onEquip(this); }
+
+void SkillPointUI::SetData(const std::string& effectType, int currentValue) {
+  icon->sprite = ConfigManager::ICON + effectType;
+  tf_title->text = MLocaleManager::Get(effectType);
+  const auto most = static_cast<int64_t>(EffectValueControl::GetAppliedValue(effectType));
+  tf_value->text = std::to_string(currentValue) + "/" + std::to_string(most);
+}
 
 void SkillMaterialCell::SetData(const MinoSkillAssetData& row, int level, int materialIndex) {
   goods = GoodsChoice(row.goods[level][materialIndex], row.count[level][materialIndex]);

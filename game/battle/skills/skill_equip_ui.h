@@ -54,6 +54,13 @@ struct SkillMaterialCell : MUIItem {  // one material, perhaps instead of anothe
   GoodsChoice goods;
 };
 
+struct SkillPointUI : MUIItem {  // how much of a stat is used: 3/5
+  Ref<Image> icon;
+  Ref<M::Text> tf_title, tf_value;
+  void SetData(const std::string& effectType, int currentValue);
+  FIELDS(SkillPointUI, MUIItem, icon, tf_title, tf_value)
+};
+
 struct SkillEquipUI : MUIItem {
   enum MODE { ACTIVE, PASSIVE } mode = ACTIVE;
   using Row = Ptr<MinoSkillAssetData>;

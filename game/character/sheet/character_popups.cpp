@@ -1,12 +1,12 @@
 #include "game/character/sheet/character_popups.h"
 
+#include "game/battle/combat/battle_control.h"
 #include "game/battle/skills/skill_popups.h"
 #include "game/character/control/mino_control.h"
 #include "game/items/inventory/equip_control.h"
 #include "game/social/chat/chat_control.h"
 #include "game/social/people/friends_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
-#include "game/world/needs.h"
 #include "game/world/places/place_control.h"
 #include "game/world/places/player_control.h"
 
@@ -39,11 +39,17 @@ void MyCharacterPopupUI::RegisterScene() {
 }
 void MyCharacterPopupUI::Activated() {
   MUIItem::Activated();
+  BattleControl::OnPowerChange.Add({this, &MyCharacterPopupUI::Refresh});  // gear comes and goes over the card
   SetData();
+}
+void MyCharacterPopupUI::Deactivated() {
+  BattleControl::OnPowerChange.Remove({this, &MyCharacterPopupUI::Refresh});
+  MUIItem::Deactivated();
 }
 void MyCharacterPopupUI::SetData() {
   const auto& me = MinoControl::MyMinoData();
   RegistRefreshableData(me);
+  RegistRefreshableData(me->preset, true);
   tf_userName->text = UserControl::MyUserInfoData()->name;
   ShowFigure(me);
   stateUI->SetData(me->characterData);
@@ -51,7 +57,7 @@ void MyCharacterPopupUI::SetData() {
 }
 void MyCharacterPopupUI::Refresh() {
   tf_level->text = std::to_string(MinoControl::GetLevel());
-  tf_power->text = NumberText(WorldNeeds::totalPower());
+  tf_power->text = NumberText(BattleControl::TotalPower);
   ShowGearAndSkills(*MinoControl::MyMinoData());
 }
 void MyCharacterPopupUI::OnClickMinoSkill() { SubSceneControl::ShowScene(SCENE_MODE::SKILL); }

@@ -39,7 +39,7 @@ struct MyCharacterPopupUI : CharacterCardUI {
   static void RegisterScene();
   void SetData(), Refresh();
   void OnClickMinoSkill(), OnClickCostume(), OnClickClose();
-  void Activated() override;
+  void Activated() override, Deactivated() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(MyCharacterPopupUI, CharacterCardUI, tf_power, stateUI)
   METHODS(MyCharacterPopupUI, OnClickMinoSkill, OnClickCostume, OnClickClose)
