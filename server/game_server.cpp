@@ -279,6 +279,7 @@ Player& GameServer::FindOrMake(const std::string& id) {
   } while (world.Named(name));
   auto& player = world.players[id];
   player = std::make_unique<Player>(Player::New(id, Fresh(), name, world.clock.Now()));
+  WelcomeHome(world, *player);
   return *player;
 }
 

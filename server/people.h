@@ -4,7 +4,8 @@
 
 namespace server {
 
-void PublishBoards(World&);  // anew, after a start
+void PublishBoards(World&);         // anew, after a start
+void WelcomeHome(World&, Player&);  // the first word on a new board
 
 // The model that the client keeps of them. Requests that came while they were away follow as news: each raises a dot.
 void TellFriends(const Player&, Answer&);

@@ -84,13 +84,13 @@ enum Kind { notice, word, watering, present };
 constexpr int64_t betweenPosts = 60'000;
 constexpr size_t mostPosts = 100;
 
-void Leave(Request& request, Player& owner, Kind kind, const std::string& text) {
-  World& world = request.world;
+void Pin(World& world, Player& owner, Kind kind, const std::string& sender, const std::string& text) {
   const int64_t now = world.clock.Now();
   std::string id = fmt::format("p{}", now);
   for (int i = 1; owner.board.contains(id); ++i) id = fmt::format("p{}-{}", now, i);
-  const json::object post{{"s", request.player.id}, {"k", kind}, {"t", now}, {"p", 0}, {"m", text}};
-  json::object change{{"board/" + id, post}, {"point", ++owner.points}};
+  if (kind != notice) ++owner.points;
+  const json::object post{{"s", sender}, {"k", kind}, {"t", now}, {"p", 0}, {"m", text}};
+  json::object change{{"board/" + id, post}, {"point", owner.points}};
   owner.board[id] = post;
   if (owner.board.size() > mostPosts) {
     const std::string oldest =
@@ -98,8 +98,11 @@ void Leave(Request& request, Player& owner, Kind kind, const std::string& text) 
     owner.board.erase(oldest), change["board/" + oldest] = nullptr;
   }
   world.cloud.Change("run", owner.id, change);
-  request.player.posted = now;
-  world.changed();
+  if (world.changed) world.changed();
+}
+void Leave(Request& request, Player& owner, Kind kind, const std::string& text) {
+  Pin(request.world, owner, kind, request.player.id, text);
+  request.player.posted = request.world.clock.Now();
 }
 
 void CheckMayPost(const Request& request) {
@@ -144,6 +147,8 @@ void TellFriends(const Player& player, Answer& answer) {
 void LeaveFriends(World& world, Player& player) {
   for (auto& entry : Of(player, friends)) Part(world, player.id, entry.key());
 }
+
+void WelcomeHome(World& world, Player& player) { Pin(world, player, notice, "VILLIGE", "WELCOME"); }
 
 void PublishBoards(World& world) {  // not as a whole: the greeting is written by its player
   for (auto& [id, player] : world.players)

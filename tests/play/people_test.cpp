@@ -108,7 +108,7 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   Open("board", "MyBoardPopup");
   Driver::Write("MyBoardPopup/if_guest", "What a lovely house");
   Tap("MyBoardPopup/bt_post");
-  ASSERT_TRUE(UntilShown("MyBoardItemUI"));
+  ASSERT_TRUE(Driver::Until([] { return Object::All<MyBoardItemUI>().size() == 2; })) << "below it the welcome";
   game.Advance(60'000);
   server::Player& mine = *game.TheWorld().players.At(me);
   {
@@ -121,7 +121,8 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   ASSERT_TRUE(Driver::Until([&] { return CountOf(mine, "POTION") == 1; }));
   Driver::Frames(90);
   evening.Picture("her_board");
-  Tap("MyBoardItemUI/tf_msg");
+  for (auto& post : Object::All<MyBoardItemUI>()) post->object->name = "post_" + post->tf_name->text;
+  Tap("post_" + mine.name);
   Open("guest", "CharacterPopupUI");
   Driver::Back();
   Driver::Frames(40);
@@ -141,7 +142,7 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   TargetControl::SetCurrentSpotAndEvent("n1", "BOARD");
   Open("empty_board", "MyBoardPopup");
   EXPECT_EQ(Driver::Text("if_message/text"), "");
-  EXPECT_TRUE(Driver::Shown("MyBoardPopup/emptyGO"));
+  EXPECT_EQ(Driver::Text("MyBoardItemUI/tf_msg"), MLocaleManager::Get("NOTICE_WELCOME"));
   MLocaleManager::SetISOCode("ko");
   PlaceControl::Follow("mia");
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::PlaceID() != "tomo"; }));
@@ -159,7 +160,7 @@ TEST_F(People, ReadOlderWordsFurtherDown) {
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   Driver::Frames(120);
   server::Player& mine = *game.TheWorld().players.At(UserControl::userID());
-  for (int i = 10; i < 35; ++i)
+  for (int i = 10; i < 35; ++i)  // older than the welcome
     mine.board["p17000000000" + std::to_string(i)] = {
         {"s", "mia"}, {"k", 1}, {"t", 1700000000000}, {"p", 0}, {"m", "Word " + std::to_string(i)}};
   PublishBoards(game.TheWorld());
@@ -168,7 +169,7 @@ TEST_F(People, ReadOlderWordsFurtherDown) {
   ASSERT_TRUE(Driver::Until([&] { return words() == 10; }));
   Driver::Frames(60);
   const Area list = Driver::Where("MyBoardPopup/scrollRect");
-  for (int i = 0; i < 12 && words() < 25; ++i) {
+  for (int i = 0; i < 12 && words() < 26; ++i) {
     const Vec2 low = list.min + list.size * Vec2(0.5f, 0.1f);
     Driver::Press(1, low);
     for (int step = 1; step <= 10; ++step) Driver::Frames(1), Driver::Move(1, low + Vec2(0, 40.0f * step));
@@ -176,7 +177,7 @@ TEST_F(People, ReadOlderWordsFurtherDown) {
     Driver::Release(1);
     Driver::Frames(60);
   }
-  EXPECT_EQ(words(), 25u);
+  EXPECT_EQ(words(), 26u);
   evening.Picture("older");
   EXPECT_EQ(Object::All<MyBoardItemUI>().back()->tf_msg->text, "Word 10") << "the oldest comes last";
 }

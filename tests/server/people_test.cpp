@@ -106,7 +106,7 @@ TEST_F(People, LeaveWordsAndPresentsOnABoard) {
   EXPECT_EQ(servers.Ask(*ben, "Social.Present", {"u2", "POTION"}), "OK");
   EXPECT_EQ(CountOf(servers.Of("u1"), "POTION"), 1);
   EXPECT_EQ(servers.Of("u2").points, 2);
-  EXPECT_EQ(servers.Of("u2").board.size(), 2u);
+  EXPECT_EQ(servers.Of("u2").board.size(), 3u) << "with the welcome";
   EXPECT_EQ(servers.Ask(*ann, "Mail.Receive", {Letter("u2")}), "OK");
   EXPECT_EQ(CountOf(servers.Of("u2"), "POTION"), 1);
 }
