@@ -12,6 +12,7 @@ namespace {
 
 struct Context {
   bool wantsWindow = false, made = false, failed = false;
+  std::optional<bool> takesSamples;  // the window does, without a copy between; none: not tried yet
   int generation = 1;
   Vec2 size{0};
   SDL_Window* window = nullptr;
@@ -37,6 +38,8 @@ void MakeWindow(Context& context) {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+  for (auto part : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_ALPHA_SIZE})
+    SDL_GL_SetAttribute(part, 8);  // as what is drawn into
   context.window =
       SDL_CreateWindow("Honeytide", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(size.x),
                        static_cast<int>(size.y), SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
@@ -99,14 +102,30 @@ void Gpu::Forget() {
   TheContext().screen = nullptr;
 }
 
-void Gpu::ShowInWindow(GLuint framebuffer, int width, int height) {
+namespace {
+
+bool ResolvesStraight(Context& context, const Surface& screen) {
+  const bool isTried = context.takesSamples.has_value();
+  if (isTried && !*context.takesSamples) return false;
+  if (!isTried) (void)glGetError();
+  screen.ResolveInto(0);
+  if (!isTried) context.takesSamples = glGetError() == GL_NO_ERROR;
+  return *context.takesSamples;
+}
+
+}
+
+void Gpu::Show(const Surface& screen) {
   Context& context = TheContext();
-  if (!context.window) return;
-  int shownWidth = 0, shownHeight = 0;
-  SDL_GL_GetDrawableSize(context.window, &shownWidth, &shownHeight);
-  glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer);
-  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-  glBlitFramebuffer(0, 0, width, height, 0, 0, shownWidth, shownHeight, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+  if (!context.window) return screen.Resolve();
+  int width = 0, height = 0;
+  SDL_GL_GetDrawableSize(context.window, &width, &height);
+  if (width != screen.width || height != screen.height || !ResolvesStraight(context, screen)) {
+    screen.Resolve();
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.Framebuffer());
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glBlitFramebuffer(0, 0, screen.width, screen.height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+  }
   SDL_GL_SwapWindow(context.window);
 }
 
@@ -191,10 +210,13 @@ void Surface::Begin() const {
   glBindFramebuffer(GL_FRAMEBUFFER, many->name);
   glViewport(0, 0, width, height);
 }
-void Surface::Resolve() const {
+void Surface::ResolveInto(GLuint framebuffer) const {
   glBindFramebuffer(GL_READ_FRAMEBUFFER, many->name);
-  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, single->name);
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
   glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+void Surface::Resolve() const {
+  ResolveInto(single->name);
   glBindFramebuffer(GL_FRAMEBUFFER, many->name);
 }
 

@@ -17,11 +17,13 @@ namespace {
 
 constexpr float coarseBelow = 120;
 
-struct Frame {  // gathered once, seen by every camera
+struct Frame {  // gathered once, seen by every camera; its lists keep their room from frame to frame
   List<Drawn> drawn;
   std::vector<float> poses;                                                // World::BringPoses
   std::vector<const Drawn*> inWorld;                                       // what cameras choose from
   std::unordered_map<const Object*, std::vector<const Drawn*>> onScreens;  // by the root of each tree among rectangles
+  std::vector<const Drawn*> chosen;                                        // by the camera that draws now
+  std::vector<Seen> seen;
 };
 Frame& TheFrame() {
   static Frame& frame = *new Frame;
@@ -43,7 +45,7 @@ const Object* RootOnScreen(const Object* object) {
 }
 
 void Gather(Frame& frame) {
-  frame = {};
+  frame.drawn.clear(), frame.inWorld.clear(), frame.onScreens.clear();
   for (auto& renderer : Object::All<Renderer>()) Quietly("Renderer.Show", [&] { renderer->Show(frame.drawn); });
   ShowParticles(frame.drawn);
   std::unordered_map<const Object*, const Object*> roots;
@@ -95,8 +97,9 @@ Seen See(const Drawn& drawn, const View& view) {
 
 bool IsFlat(const Drawn& drawn) { return glm::determinant(glm::mat3(drawn.matrix)) == 0; }
 
-std::vector<const Drawn*> Choose(const Camera& camera, const View& view) {
-  std::vector<const Drawn*> chosen;
+const std::vector<const Drawn*>& Choose(const Camera& camera, const View& view) {
+  auto& chosen = TheFrame().chosen;
+  chosen.clear();
   for (const Drawn* drawn : TheFrame().inWorld) {
     if (drawn->object && !(camera.layers >> drawn->object->layer & 1)) continue;
     if (camera.only && !IsBelow(drawn->object, camera.only.Get())) continue;
@@ -135,21 +138,22 @@ void DrawCamera(Camera& camera) {
   glClearColor(ground.r * ground.a, ground.g * ground.a, ground.b * ground.a, ground.a);
   glClear(GL_DEPTH_BUFFER_BIT | (camera.clear == Camera::Everything ? GL_COLOR_BUFFER_BIT : 0));
   const View wide = View::Of(camera);
-  const auto chosen = Choose(camera, wide);
+  const auto& chosen = Choose(camera, wide);
   const View view = Focus(camera, wide, chosen);
-  std::vector<Seen> seen;
+  auto& seen = TheFrame().seen;
+  seen.clear();
   for (const Drawn* drawn : chosen) {
     seen.push_back(See(*drawn, view));
     seen.back().instance.more.w = InkBefore(camera, view, seen.back().depth);
   }
-  World::Draw(std::move(seen), {view.toScreen, -camera.object->Forward(), camera.layers});
+  World::Draw(seen, {view.toScreen, -camera.object->Forward(), camera.layers});
   if (!camera.only) PaintInWorld(camera, view);
   if (camera.target) surface.Resolve();
 }
 
 void DrawNow() {
   Gather(TheFrame());
-  TheFrame().poses = World::BringPoses(TheFrame().drawn);
+  World::BringPoses(TheFrame().drawn, TheFrame().poses);
 
   TheScreen().Begin();
   glClearColor(0, 0, 0, 1);
@@ -167,7 +171,6 @@ void DrawNow() {
   TheScreen().Begin();
   Quietly("Screens", [] { PaintScreens(false); });
   World::WarmUp();
-  TheScreen().Resolve();
 }
 
 }
@@ -186,7 +189,8 @@ void DrawOnScreen(const Object& root, const glm::mat4& toScreen, Area within, fl
   View view{.toScreen = toScreen, .pixels = Device::Screen()};
   view.toEye = glm::translate(glm::mat4(1), at) * glm::mat4_cast(seenFromAbove) * glm::translate(glm::mat4(1), -at);
   float deep = 1;
-  std::vector<Seen> seen;
+  auto& seen = TheFrame().seen;
+  seen.clear();
   for (const Drawn* drawn : OnScreen(root)) {
     if (IsFlat(*drawn)) continue;
     deep = std::max({deep, glm::distance(drawn->bounds.min, at), glm::distance(drawn->bounds.max, at)});
@@ -202,7 +206,7 @@ void DrawOnScreen(const Object& root, const glm::mat4& toScreen, Area within, fl
   glDepthMask(GL_TRUE);
   glClear(GL_DEPTH_BUFFER_BIT);
   if (alpha < 1) glEnable(GL_SAMPLE_ALPHA_TO_COVERAGE);
-  World::Draw(std::move(seen), {view.toScreen * view.toEye, Vec3(0, 0, -1) * glm::mat3(view.toEye)});
+  World::Draw(seen, {view.toScreen * view.toEye, Vec3(0, 0, -1) * glm::mat3(view.toEye)});
   glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
   glDisable(GL_SCISSOR_TEST);
 }
@@ -210,13 +214,14 @@ void DrawOnScreen(const Object& root, const glm::mat4& toScreen, Area within, fl
 void DrawFrame() {
   if (!Gpu::Ready()) return;
   DrawNow();
-  Gpu::ShowInWindow(TheScreen().Framebuffer(), TheScreen().width, TheScreen().height);
+  Gpu::Show(TheScreen());
 }
 
 std::string PictureOfFrame() {
   if (!Gpu::Ready()) throw Error("no graphics here");
   DrawNow();
   const Surface& screen = TheScreen();
+  screen.Resolve();
   std::vector<uint8_t> rgba(size_t(screen.width) * screen.height * 4);
   glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.Framebuffer());
   glReadPixels(0, 0, screen.width, screen.height, GL_RGBA, GL_UNSIGNED_BYTE, rgba.data());

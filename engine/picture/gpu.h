@@ -13,7 +13,7 @@ struct Gpu {
   static void Forget();     // tests lose the context on purpose
   static GLuint Program(const char* name, const std::string& vertex,
                         const std::string& fragment);  // Error: the compiler's
-  static void ShowInWindow(GLuint framebuffer, int width, int height);
+  static void Show(const struct Surface&);             // in the window, if there is one
 };
 
 struct OnChip : Counted {  // something with a name that GL gave
@@ -33,6 +33,7 @@ struct Surface : Counted {  // drawn into with four samples a pixel, then read a
   Surface(int width, int height);
   void Begin() const;    // from here on everything is drawn here
   void Resolve() const;  // the samples become pixels
+  void ResolveInto(GLuint framebuffer) const;
   GLuint Texture() const { return texture->name; }
   GLuint Framebuffer() const { return single->name; }
   bool Lives() const { return texture->Lives(); }

@@ -24,7 +24,8 @@ class Shader {
                               {Seen::Fades, "FADES"},
                               {Seen::Wind, "WIND"},
                               {Seen::Lamps, "LAMPS"},
-                              {Seen::Glass, "GLASS"}})
+                              {Seen::Glass, "GLASS"},
+                              {Seen::Flat, "FLAT"}})
       if (kind & flag) head += std::string("#define ") + name + "\n";
     program = Gpu::Program("world", head + worldVertex, head + worldFragment);
   }
@@ -58,8 +59,10 @@ struct ShapeOnChip : Counted {
 struct Chip {  // what the passes share
   int generation = 0;
   Ptr<OnChip> poses, instances;
-  std::array<std::unique_ptr<Shader>, 32> shaders;
+  std::array<std::unique_ptr<Shader>, 64> shaders;
   size_t warm = 0;
+  std::vector<Vec4> texels;  // filled anew each time: they keep their room
+  std::vector<Seen::Instance> run;
 };
 
 Chip& TheChip() {
@@ -121,6 +124,7 @@ void SetLight(Shader& shader, uint32_t layers) {
   shader.Set("uSun", sun), shader.Set("uSunColor", Shine(color, power));
   shader.Set("uShade", Shine(look.shade, look.shadePower)), shader.Set("uBounce", Shine(look.bounce, look.bouncePower));
   shader.Set("uRim", Shine(look.rim, 1)), shader.Set("uInkColor", Shine(TheWorldLook().ink.color, 1));
+  shader.Set("uMine", Shine(Color::Named("coral"), 1));
   shader.Set("uK", Vec3(look.edge[0], look.edge[1], look.rimPower));
 }
 
@@ -165,7 +169,8 @@ void Use(uint8_t kind, const Sight& sight) {
 
 void DrawRuns(std::span<const Seen> seen, uint8_t pass, const Sight& sight) {  // equal neighbours in one draw
   if (seen.empty()) return;
-  std::vector<Seen::Instance> instances;
+  auto& instances = TheChip().run;
+  instances.clear();
   for (const Seen& one : seen) instances.push_back(one.instance);
   const GLuint buffer = TheChip().instances->name;
   glBindBuffer(GL_ARRAY_BUFFER, buffer);
@@ -174,6 +179,7 @@ void DrawRuns(std::span<const Seen> seen, uint8_t pass, const Sight& sight) {  /
   int used = -1;
   for (size_t start = 0, end; start < seen.size(); start = end) {
     for (end = start + 1; end < seen.size() && key(seen[end]) == key(seen[start]);) ++end;
+    if (pass == Seen::Ink && !Bring(*seen[start].shape).hasInk) continue;
     const uint8_t kind = seen[start].kind | pass;
     if (used != kind) Use(kind, sight);
     used = kind;
@@ -189,11 +195,32 @@ void DrawRuns(std::span<const Seen> seen, uint8_t pass, const Sight& sight) {  /
   }
 }
 
+int RankOf(const Seen& one) { return one.drawn->pose.empty() ? 0 : one.drawn->mine ? 1 : 2; }
+
+// What scenery hides of my figure shines through it: scenery comes first, then that in one colour, then who is there.
+void DrawSolid(std::span<const Seen> solid, uint8_t lamps, const Sight& sight) {
+  const auto from = [&](int rank) {
+    return std::partition_point(solid.begin(), solid.end(), [=](const Seen& one) { return RankOf(one) < rank; });
+  };
+  const auto mine = from(1), others = from(2);
+  if (mine == others) return DrawRuns(solid, lamps, sight);
+  DrawRuns({solid.begin(), mine}, lamps, sight);
+  glEnable(GL_STENCIL_TEST), glEnable(GL_BLEND);
+  glClear(GL_STENCIL_BUFFER_BIT);
+  glStencilFunc(GL_EQUAL, 0, 1), glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);  // once, however many limbs lie there
+  glDepthFunc(GL_GREATER), glDepthMask(GL_FALSE);
+  glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  DrawRuns({mine, others}, Seen::Flat, sight);
+  glDepthFunc(GL_LESS), glDepthMask(GL_TRUE);
+  glDisable(GL_STENCIL_TEST), glDisable(GL_BLEND);
+  DrawRuns({mine, solid.end()}, lamps, sight);
 }
 
-std::vector<float> World::BringPoses(const List<Drawn>& frame) {
-  std::vector<float> firsts;
-  std::vector<Vec4> texels;
+}
+
+void World::BringPoses(const List<Drawn>& frame, std::vector<float>& firsts) {
+  auto& texels = TheChip().texels;
+  texels.clear(), firsts.clear();
   for (const Drawn& drawn : frame) {
     firsts.push_back(drawn.pose.empty() ? -1 : static_cast<float>(texels.size()));
     for (const JointPlace& place : drawn.pose)
@@ -205,11 +232,10 @@ std::vector<float> World::BringPoses(const List<Drawn>& frame) {
   glBindTexture(GL_TEXTURE_2D, TheChip().poses->name);
   glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, texelsWide, rows, 0, GL_RGBA, GL_FLOAT, texels.data());
   for (auto side : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, side, GL_NEAREST);
-  return firsts;
 }
 
 void World::WarmUp() {
-  constexpr uint8_t kinds[] = {0, Seen::Ink, Seen::Glass, Seen::Wind, Seen::Fades, Seen::Fades | Seen::Ink};
+  constexpr uint8_t kinds[] = {0, Seen::Ink, Seen::Glass, Seen::Wind, Seen::Fades, Seen::Fades | Seen::Ink, Seen::Flat};
   if (TheChip().warm == std::size(kinds)) return;
   static const auto& dot = *new Ptr<Shape>([] {
     auto shape = Make<Shape>();
@@ -221,27 +247,24 @@ void World::WarmUp() {
 }
 
 // Three passes: solid; ink, grown and with the near sides left out; what is see-through, from back to front.
-void World::Draw(std::vector<Seen> solid, const Sight& sight) {
-  std::vector<Seen> glass;
-  for (Seen& one : solid) {
-    if (one.kind & Seen::Glass) glass.push_back(one);
-    if (LampCount() > 0) one.kind |= Seen::Lamps;
-  }
-  std::erase_if(solid, [](const Seen& one) { return one.kind & Seen::Glass; });
+void World::Draw(std::vector<Seen>& seen, const Sight& sight) {
+  const auto behind =
+      std::partition(seen.begin(), seen.end(), [](const Seen& one) { return !(one.kind & Seen::Glass); });
+  const std::span<Seen> solid(seen.begin(), behind), glass(behind, seen.end());
   std::sort(solid.begin(), solid.end(), [](const Seen& a, const Seen& b) {  // equal ones together, the ground last
     const float reach = Bring(*a.shape).reach, other = Bring(*b.shape).reach;
-    return std::tuple(reach, a.shape, a.kind, a.mirrored) < std::tuple(other, b.shape, b.kind, b.mirrored);
+    return std::tuple(RankOf(a), reach, a.shape, a.kind, a.mirrored) <
+           std::tuple(RankOf(b), other, b.shape, b.kind, b.mirrored);
   });
   std::sort(glass.begin(), glass.end(),
             [](const Seen& a, const Seen& b) { return a.depth != b.depth ? a.depth > b.depth : a.drawn < b.drawn; });
+  const uint8_t lamps = LampCount() > 0 ? Seen::Lamps : 0;
 
   glActiveTexture(GL_TEXTURE0);
   glBindTexture(GL_TEXTURE_2D, TheChip().poses->name);
   glEnable(GL_DEPTH_TEST), glEnable(GL_CULL_FACE), glDisable(GL_BLEND), glDepthMask(GL_TRUE);
   glCullFace(GL_BACK);
-  DrawRuns(solid, 0, sight);
-  std::erase_if(solid, [](const Seen& one) { return !Bring(*one.shape).hasInk; });
-  for (Seen& one : solid) one.kind &= ~Seen::Lamps;
+  DrawSolid(solid, lamps, sight);
   glCullFace(GL_FRONT);
   DrawRuns(solid, Seen::Ink, sight);
 

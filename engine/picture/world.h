@@ -4,8 +4,8 @@
 
 namespace M {
 
-struct Seen {                                                                   // one thing before one camera
-  enum Kind : uint8_t { Ink = 1, Fades = 2, Wind = 4, Lamps = 8, Glass = 16 };  // switches of its shader
+struct Seen {  // one thing before one camera
+  enum Kind : uint8_t { Ink = 1, Fades = 2, Wind = 4, Lamps = 8, Glass = 16, Flat = 32 };  // switches of its shader
   const Shape* shape = nullptr;
   const Drawn* drawn = nullptr;
   float depth = 0;
@@ -21,8 +21,8 @@ struct Sight {
   uint32_t layers = ~0u;  // whose light
 };
 struct World {
-  static std::vector<float> BringPoses(const List<Drawn>&);  // once a frame; where the pose of each begins, or −1
-  static void Draw(std::vector<Seen>, const Sight&);
+  static void BringPoses(const List<Drawn>&, std::vector<float>& firsts);  // once a frame; where each begins, or −1
+  static void Draw(std::vector<Seen>&, const Sight&);                      // changes their order
   // The first use of a shader stalls a phone: each frame tries one of those to come, while the splash still shows.
   static void WarmUp();
 };

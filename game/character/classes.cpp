@@ -5,6 +5,7 @@
 #include "game/character/actors/mino.h"
 #include "game/character/actors/overlays.h"
 #include "game/character/control/mino_control.h"
+#include "game/character/control/movers.h"
 #include "game/character/control/pd_control.h"
 #include "game/character/needs.h"
 #include "game/character/records.h"
@@ -13,7 +14,6 @@
 #include "game/character/sheet/character_potion_ui.h"
 #include "game/character/sheet/character_stat_ui.h"
 #include "game/character/sheet/monster_info_popup.h"
-#include "game/character/states/exploration_state_control.h"
 #include "game/character/states/stat_lines.h"
 #include "game/character/states/state_icons.h"
 #include "game/character/stats/effect_value_control.h"
@@ -29,7 +29,8 @@ void RegisterCharacters() {
   Register<CharacterLvupPopup, LevelUpUI>();
   MyCharacterPopupUI::RegisterScene();
   CharacterNeeds::showLevelUp = &CharacterLvupPopup::Open;
-  RegisterCharacterRecords(), ExplorationStateControl::RegisterRecords();
+  RegisterCharacterRecords();
+  CharacterData::makeMover = &MakeMover;
   InvokeControl::Collections.push_back([] {
     InvokeControl::Regist<MinoControl>();
     InvokeControl::Regist<EffectValueControl>();

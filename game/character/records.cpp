@@ -57,6 +57,12 @@ void SetLayer(Character& sender, const RecordItemData& item) {
   SimulateControl::ResetSimulateData(sender.characterData->id, *sender.characterData, item.sub);
 }
 
+void SetState(Character& sender, const RecordItemData& item) {
+  int64_t end = 0;
+  item.TryGetValue("end", end);
+  ExplorationStateControl::SetState(*sender.characterData, item.sub, end);
+}
+
 void ShowEffect(Character& sender, const RecordItemData& item) {
   if (auto effect = AutoRecycleParticle::Create("Prefab/Particle/" + item.sub)) effect->SetPosition(sender.moveTrans);
 }
@@ -94,6 +100,10 @@ void RegisterCharacterRecords() {
   Record::Register("SET_LAYER", Of<SetLayer>);
   Record::Register("AE", Of<SetStat>);
   Record::Register("EFFECT", Of<ShowEffect>);
+  Record::Register("STATE", Of<SetState>);
+  Record::Register("STATE_DEL", Of<[](Character& sender, const RecordItemData& item) {
+                     ExplorationStateControl::DeleteState(*sender.characterData, item.sub);
+                   }>);
   Record::Register("LEVEL_UP", OfMine<MinoControl::LevelUp>);
   Record::Register("LEVEL_DOWN", OfMine<MinoControl::LevelDown>);
   Record::Register("DEAD", [](CommandRecordPlayer& player, const RecordItemData&) {

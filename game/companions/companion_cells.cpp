@@ -40,7 +40,7 @@ void ShowSums(const List<std::string>& effects, const std::string& source, const
   for (auto& effect : effects) rows.Add(effect);
   const auto set = Make<EffectValueSetData>();
   set->effectDataDic = rows.map;
-  EffectValueControl::Refresh(*set);
+  EffectValues::Refresh(*set);
   const auto add = [&](const std::string& stat, float value) {
     if (auto cell = MUIManager::Spawn<AbilityCell>(container)) cell->SetData(stat, value);
   };

@@ -1,12 +1,8 @@
 #include "game/data/character_data.h"
 
 #include "engine/app/object.h"
-#include "game/character/control/ai_my.h"
-#include "game/character/control/mino_control.h"
-#include "game/character/simulation/ai.h"
-#include "game/character/stats/effect_value_build_control.h"
-#include "game/character/stats/effect_value_control.h"
-#include "game/world/places/player_control.h"
+#include "game/data/effect_values.h"
+#include "lib/account/user_control.h"
 #include "lib/core/model_control.h"
 
 // ---------------------------------------------------------------- whatever is simulated
@@ -41,6 +37,8 @@ void SkillObjectData::SetData(Ptr<const SkillObjectData> data) {
 
 // ---------------------------------------------------------------- characters
 
+constinit void (*CharacterData::makeMover)(CharacterData&) = [](auto&) {};
+
 CharacterData::~CharacterData() {
   if (ai) ai->Dispose();
 }
@@ -54,44 +52,16 @@ void CharacterData::SetData(Ptr<const CharacterData> data) {
   TakeSimulated(*data);
   type = data->type, auto_ = data->auto_, move = data->move, mHP = data->mHP;
   const auto before = std::exchange(stateMap, data->stateMap);
-  SetMover();
-  if (MinoControl::IsMyCharacter(*this))
+  makeMover(*this);
+  if (IsMine())
     for (auto& [state, lasting] : before)  // it ended without a word
-      if (!stateMap.Has(state)) EffectValueControl::RemoveEffectValue(*effectValueSetData, "STATE_" + state, true);
+      if (!stateMap.Has(state))
+        EffectValues::RemoveEffectValue(*effectValueSetData, EffectSources::STATE_SOURCE + state, true);
   OnHPChangeEvent({}, hp);
   Refresh();
 }
 
-void CharacterData::SetMover() {
-  auto replace = [&](Ptr<AIBase> mover) {
-    if (ai) ai->Dispose();
-    ai = mover;
-    mover->SetData(*this);
-  };
-  switch (type) {
-    case SIMULATE_TYPE::USER:
-      if (MinoControl::IsMyCharacter(*this)) {
-        effectValueSetData = EffectValueControl::MyEffectValueSetData();
-        return replace(Make<AIMy>());
-      }
-      // Who is only looked at is in no registry, and keeps the set of its own record.
-      if (auto player = PlayerControl::GetPlayerData(id); player && player->MinoData->effectValueSetData)
-        effectValueSetData = player->MinoData->effectValueSetData;
-      return replace(Make<AIUser>());
-    case SIMULATE_TYPE::MONSTER:
-    case SIMULATE_TYPE::BOSS:
-    case SIMULATE_TYPE::STATUE: {
-      EffectValueBuildControl::BuildMonsterEffect(*this);
-      const auto before = ai.As<AIBase>();
-      replace(Make<AIMonster>());
-      if (before) ai->SetScale(before->forward);  // known only to the actor, which is bound already
-      isMoveable = OriMove() != 0;
-      return;
-    }
-    default:  // nothing moves it
-      return;
-  }
-}
+bool CharacterData::IsMine() const { return !id.empty() && id == UserControl::userID(); }
 
 void CharacterData::ClearData() {
   if (!id.empty()) ModelControl::Unregist(id, this);
@@ -118,11 +88,9 @@ int Whole(float value) {              // toward zero, never beyond what fits
 
 }
 
-float CharacterData::Applied(const char* stat) const {
-  return EffectValueControl::GetAppliedValue(effectValueSetData, stat);
-}
+float CharacterData::Applied(const char* stat) const { return EffectValues::GetAppliedValue(effectValueSetData, stat); }
 float CharacterData::Original(const char* stat) const {
-  return EffectValueControl::GetOriginalValue(effectValueSetData, stat);
+  return EffectValues::GetOriginalValue(effectValueSetData, stat);
 }
 
 int CharacterData::MaxHP() const { return Whole(Applied("MAX_HP")); }

@@ -13,7 +13,21 @@ namespace M {
 class Object;
 }
 struct Character;
-struct IAI;
+struct CharacterData;
+
+struct IAI : Counted {  // a mover: it walks one character along its path
+  virtual void SetData(CharacterData&) = 0;
+  virtual void Simulate() = 0;  // one fixed step
+  virtual void Dispose() = 0;   // before the character ends
+  // A path that began some time ago, at `syncStart`: the character stands where it has come since.
+  virtual void SetPathSync(const List<float>& syncStart, int64_t syncTime, List<Vec3> path) = 0;
+  virtual void LookAt(const Lease<Object>& target) = 0;
+  virtual void LookAt(float angle) = 0;
+  virtual void MoveTo(Vec3 target, bool isTargetClear) = 0;
+  virtual void MoveStop() = 0;
+  virtual void MoveStopWithSync() = 0;
+  virtual void SetScale(Vec3) = 0;  // of the body when it faces right
+};
 
 class ISimulateData {  // any of them, as the registry, movers and aims see it
  public:
@@ -113,9 +127,11 @@ struct CharacterData : SimulateData<CharacterData> {
 
   explicit CharacterData(SIMULATE_TYPE type = SIMULATE_TYPE::NONE) { this->type = type; }
   ~CharacterData() override;
+  static void (*makeMover)(CharacterData&);         // by who it is
   void SetData(Ptr<const CharacterData>) override;  // without an id: clears it
   void ClearData();
   void UpdateSimulate() override;
+  bool IsMine() const;
   bool IsMoving() const { return isMoveable && !paths.empty(); }
   void SetPath(List<Vec3> path) { paths = std::move(path); }
 
@@ -128,7 +144,6 @@ struct CharacterData : SimulateData<CharacterData> {
   int GetCrit() const, GetCritOri() const;
 
  private:
-  void SetMover();
   float Applied(const char*stat) const, Original(const char*stat) const;
 };
 

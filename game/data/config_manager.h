@@ -119,4 +119,6 @@ struct ItemIndex {  // of the items' sheet
 struct ExperienceTable {
   static inline List<int64_t> EXP_ARRAY;  // by level
   static void Build();
+  static int GetLevel(int64_t exp);  // past the table's end: 0
+  static int64_t GetStartLevelExp(int64_t exp), GetNextLevelExp(int64_t exp);
 };

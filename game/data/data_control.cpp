@@ -70,8 +70,8 @@ Ptr<MinoData> DataControl::GetMinoData(const std::string& userID, LOAD_TYPE load
   record->characterData->id = userID;
   if (loadType == RTDB) ReadFromDatabase(record, MINO_PATH + userID);
   if (loadType == SERVER)
-    Make<JSOCRequest>("Place", "GetMinoData")
-        ->AddParam(userID)
+    Ask("Place.GetMinoData", userID)
+        ->SetShowLoadingUI(false)
         ->SetRequestType(BridgeEventType::DIRECT)
         ->SetReply(userID)
         ->Send([record](JSONResponse& response) {

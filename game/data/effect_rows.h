@@ -1,7 +1,7 @@
 // Gathers the effects of one source from rows of the sheets. What is missing or broken is logged once and costs only
 // itself: a character without its other effects could not even walk.
 #pragma once
-#include "game/character/stats/effect_value_control.h"
+#include "game/data/effect_values.h"
 
 class EffectRows {
  public:
@@ -15,6 +15,7 @@ class EffectRows {
   void AddSetEffects(const List<KeyValueData>& rows);  // the others mean something else
   void AddByLevel(const List<KeyValueData>& effects, const List<List<float>>& values, int level);
   void Original(const std::string& type, float value);
+  void AddMonster(const std::string& key);  // what its row makes of it
 
   template <class Row, class F> void Of(const std::string& key, F add) {  // gets the row of that key
     Try(key, [&] {

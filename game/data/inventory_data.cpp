@@ -22,7 +22,7 @@ List<EffectValueData> ItemEffects(const ItemAssetData& row, int lv) {
     const List<float>* byLevel = place < row.reinforce.size() ? &row.reinforce[place] : nullptr;
     ++place;
     rows.Try(ability.sub, [&] {
-      EffectValueData effect = EffectValueControl::Parse(ability.sub, row.key);
+      EffectValueData effect = EffectValues::Parse(ability.sub, row.key);
       if (byLevel && !byLevel->empty())
         effect.value = (*byLevel)[std::min<size_t>(std::max(lv, 0), byLevel->size() - 1)];
       effects.push_back(std::move(effect));

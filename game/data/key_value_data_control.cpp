@@ -1,7 +1,7 @@
 #include "game/data/key_value_data_control.h"
 
-#include "game/character/stats/effect_value_control.h"
 #include "game/data/config_manager.h"
+#include "game/data/effect_values.h"
 #include "lib/app/locale_manager.h"
 #include "lib/assets/built_in_control.h"
 #include "lib/core/util/format.h"
@@ -59,8 +59,8 @@ std::string KeyValueDataControl::ToValueString(const KeyValueAssetData& row, con
   const auto fields = Split(row.value, ':');
   if (fields.size() == 1) return " " + row.value;
   const std::string stat(fields[0]), name = NameOfAbility(stat);
-  const float base = fields[1] == "ORI"   ? EffectValueControl::GetOriginalValue(effects, stat)
-                     : fields[1] == "MOD" ? EffectValueControl::GetAppliedValue(effects, stat)
+  const float base = fields[1] == "ORI"   ? EffectValues::GetOriginalValue(effects, stat)
+                     : fields[1] == "MOD" ? EffectValues::GetAppliedValue(effects, stat)
                                           : 0;
   if (fields.size() == 2) return Whole(base) + Format(MLocaleManager::Get("ABILITY_VALUE"), name);
   if (fields.size() == 3) return "";

@@ -1,13 +1,13 @@
 #include "game/data/mino_data.h"
 
-#include "game/battle/skills/skill_control.h"
-#include "game/character/control/mino_control.h"
-#include "game/character/stats/effect_value_build_control.h"
+#include "game/data/config_manager.h"
 #include "game/data/effect_rows.h"
+#include "game/data/effect_values.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_skills.h"
-#include "game/ui/hud/log_message_ui.h"
-#include "lib/ui/lock_control.h"
+
+constinit Event<MinoData&> MinoData::OnSet;
+constinit Event<MinoData&, const std::string&> MinoData::OnChange;
 
 // ---------------------------------------------------------------- the preset
 
@@ -17,7 +17,7 @@ std::string PresetData::PetKey() const { return pet.substr(0, pet.find(',')); }
 std::string PresetData::PetLookKey() const { return petFix.empty() ? PetKey() : petFix; }
 std::string PresetData::WeaponLookKey() const { return wpHide ? "" : wpFix.empty() ? wp : wpFix; }
 
-std::string MinoSkillData::GetEffectValueSource() const { return EffectValueBuildControl::MINO_SKILL_SOURCE + id; }
+std::string MinoSkillData::GetEffectValueSource() const { return EffectSources::MINO_SKILL_SOURCE + id; }
 EffectDataMap MinoSkillData::GetEffectDataMap() const {
   EffectRows effects(GetEffectValueSource());
   for (auto& [key, level] : skillMap)
@@ -39,7 +39,7 @@ MinoData::MinoData(TYPE type) : type(type), characterData(Make<CharacterData>(SI
 
 void MinoData::Init() {
   if (type == MY) {
-    effectValueSetData = EffectValueControl::MyEffectValueSetData();
+    effectValueSetData = EffectValues::MyEffectValueSetData();
     SubscribeFirstOnlyOne(Weak(this, &MinoData::FirstRefreshDataHandler));
   } else if (type != DUMY) {
     effectValueSetData = Make<EffectValueSetData>();
@@ -57,17 +57,8 @@ void MinoData::SetData(Ptr<const MinoData> data) {
   preset->SetData(data->preset);  // a change of body is done before the mover asks for its size
   skill = data->skill, guild = data->guild;
   characterData->SetData(data->characterData);
-  EffectValueBuildControl::Build(*this);
-  if (effectValueSetData) {  // the server has the last word
-    EffectValueControl::SetAppliedEffectValue(*effectValueSetData, CharacterData::MOVE, characterData->move);
-    EffectValueControl::SetAppliedEffectValue(*effectValueSetData, "MAX_HP", static_cast<float>(characterData->mHP));
-  }
+  OnSet(*this);
   characterData->OnHPChangeEvent({}, characterData->hp);
-  SkillControl::BuildUserSkill(*this);
-  if (type == MY) {
-    LockControl::SetValue("LEVEL", MinoControl::GetLevel());
-    MinoControl::OnLevelChange();
-  }
   Refresh();
 }
 
@@ -76,10 +67,10 @@ int MinoData::GetCustomData(const std::string& customType) const {
   return value ? *value : 0;
 }
 
-std::string MinoData::GetEffectValueSource() const { return EffectValueBuildControl::MINO_SOURCE; }
+std::string MinoData::GetEffectValueSource() const { return EffectSources::MINO_SOURCE; }
 EffectDataMap MinoData::GetEffectDataMap() const {
   EffectRows effects(GetEffectValueSource());
-  effects.Of<MinoAssetData>(std::to_string(MinoControl::GetLevel(exp)), [&](const MinoAssetData& row) {
+  effects.Of<MinoAssetData>(std::to_string(ExperienceTable::GetLevel(exp)), [&](const MinoAssetData& row) {
     effects.Original("MAX_HP", static_cast<float>(row.maxHP));
     effects.Original("MAX_MP", static_cast<float>(row.maxMP));
     effects.Original("ATTACK", static_cast<float>(row.attack));
@@ -90,13 +81,8 @@ EffectDataMap MinoData::GetEffectDataMap() const {
 
 void MinoData::FirstRefreshDataHandler(RefreshableData<>&, const Events& events) {
   for (auto& event : events) {
-    if (event.field == "exp") {
-      LogMessageUI::Show("EXP", exp - std::exchange(savedExp, exp));
-      EXPChangeEvent();
-    }
-    if (event.field == "skill") EffectValueBuildControl::BuildMinoSkillEffect(*this, true);
-    if (event.field == "STR" || event.field == "CON" || event.field == "INT")
-      EffectValueBuildControl::BuildStatEffect(*this, true);
+    OnChange(*this, event.field);
+    if (event.field == "exp") EXPChangeEvent();
   }
 }
 

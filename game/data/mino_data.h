@@ -55,7 +55,9 @@ struct MinoData : RefreshableData<MinoData>, IEffectValue {
 
   int64_t savedExp = 0;  // as last seen, to tell the gain
   Event<> EXPChangeEvent;
-  Ptr<EffectValueSetData> effectValueSetData;  // none for a preview; my own one is the stat engine's
+  static Event<MinoData&> OnSet;                         // a record has come whole: its stats and skills are composed
+  static Event<MinoData&, const std::string&> OnChange;  // this field of mine has changed
+  Ptr<EffectValueSetData> effectValueSetData;            // none for a preview; my own one is the stat engine's
 
   explicit MinoData(TYPE type = OTHER);
   void Init();

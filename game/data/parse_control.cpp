@@ -1,7 +1,7 @@
 #include "game/data/parse_control.h"
 
-#include "game/character/stats/effect_value_control.h"
 #include "game/data/config_manager.h"
+#include "game/data/effect_values.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"
 #include "lib/ui/mui_manager.h"
@@ -15,7 +15,7 @@ std::string ValueOf(const std::string& mark) {
   constexpr std::string_view effect = "${EFFECT:";
   if (mark.starts_with(effect)) {
     const std::string type = mark.substr(effect.size(), mark.size() - effect.size() - 1);
-    return std::to_string(EffectValueControl::GetAppliedValueToInt(type));
+    return std::to_string(EffectValues::GetAppliedValueToInt(type));
   }
   auto* known = ParseControl::ParseDic.Find(mark);
   return known ? (*known)() : "";

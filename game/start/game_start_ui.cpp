@@ -30,7 +30,7 @@ void GameStartUI::SetData() {
   CloseAccountPopup();
   logInGO->SetActive(false);
   initGO->SetActive(false);
-  AuthControl::state.AddStateChangeHandler({this, &GameStartUI::OnAuthState});
+  AuthControl::state.AddStateChangeHandler({Lease<GameStartUI>(this), &GameStartUI::OnAuthState});
   tf_server->text = MLocaleManager::Get("SERVER_" + ServerID());
   Prepare(use);
 }
@@ -163,7 +163,6 @@ void GameStartUI::Deactivated() {
 }
 void GameStartUI::Dispose() {
   use();
-  AuthControl::state.RemoveStateChangeHandler({this, &GameStartUI::OnAuthState});
   place = nullptr;
   MUIItem::Dispose();
 }

@@ -26,7 +26,7 @@ void OpenDiscord() { Device::OpenUrl(Configured("DISCORD")); }
 void QueuePopup::Created() {
   MUIItem::Created();
   // Without an indicator: it would cover the way out whenever a crowded server answers late.
-  position = Make<JSOCRequest>("Queue", "Pos")->SetRequestType(BridgeEventType::QUEUE);
+  position = M::Ask("Queue.Pos")->SetShowLoadingUI(false)->SetRequestType(BridgeEventType::QUEUE);
   position->SetResponse({this, &QueuePopup::OnPosition});
 }
 void QueuePopup::Activated() {

@@ -13,6 +13,7 @@ struct WorldNeeds {
   static bool (*leavePanel)();                                      // over a full screen; false: there is none
   static void (*stopAutoBattle)();                                  // before my character leaves by request
   static int (*tutorialStep)();                                     // 200 and more: everything is open
+  static bool IsFree() { return tutorialStep() >= 100; }            // the player looks about alone
   static void (*showSideMenu)(SCENE_MODE, const std::string& key);  // rebuilt only for another mode
   static void (*selectSideMenu)(SCENE_MODE, const std::string& key);
   static std::string (*selectedSideMenu)();  // empty: none

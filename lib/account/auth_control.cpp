@@ -267,7 +267,7 @@ void AuthControl::Signout() {
 }
 
 void AuthControl::Delete(Callback<JSONResponse&> callback) {
-  Make<JSOCRequest>("User", "Delete", true)->Send([callback](JSONResponse& answer) {
+  Ask("User.Delete")->Send([callback](JSONResponse& answer) {
     if (answer.IsSuccess()) Signout();  // or the next start would bring the account back to life
     callback(answer);
   });

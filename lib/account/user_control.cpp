@@ -122,7 +122,7 @@ void UserControl::GetSimpleUserDataOnce(const std::string& name, Found found, Ca
       ->GetValueAsyncAsDictionary(std::move(found), std::move(failed));
 }
 void UserControl::ChangeName(const std::string& name, Callback<JSONResponse&> callback) {
-  Make<JSOCRequest>("User", "ChangeName", true)->AddParam(name)->Send(std::move(callback));
+  Ask("User.ChangeName", name)->Send(std::move(callback));
 }
 
 }

@@ -76,7 +76,7 @@ Task<> AskOnce() {  // the prompt that closed, with whatever answer, is not show
 }
 
 void GameControl::RedeemCoupon(const std::string& couponCode, Callback<JSONResponse&> callback) {
-  Make<JSOCRequest>("Game", "RedeemCoupon", true)->AddParam(couponCode)->Send(std::move(callback));
+  Ask("Game.RedeemCoupon", couponCode)->Send(std::move(callback));
 }
 
 void GameControl::ShowRatePopup() {

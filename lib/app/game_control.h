@@ -34,4 +34,6 @@ class GameControl {
   static std::optional<std::string> cachedServerID;
 };
 
+inline MProperty& Remembered() { return GameControl::PersistantMProperty(); }  // what this device remembers
+
 }

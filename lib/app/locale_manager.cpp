@@ -3,6 +3,7 @@
 #include "engine/app/app.h"
 #include "engine/app/files.h"
 #include "engine/ui/draw.h"
+#include "lib/app/game_control.h"
 #include "lib/app/property.h"
 #include "lib/assets/sheet.h"
 #include "lib/assets/sprite_control.h"
@@ -15,8 +16,6 @@ constinit const Sheet* MLocaleManager::sheet = nullptr;
 std::string MLocaleManager::isoCode;
 
 namespace {
-
-MProperty& Kept() { return MProperty::Get("GameManager", MProperty::PERSISTANT); }
 
 // What may have to be said before any text could be fetched comes with the program.
 std::optional<std::string> Shipped(const std::string& id, const std::string& code) {
@@ -47,8 +46,8 @@ void MLocaleManager::Init() {
   if (!name || name->empty()) return Log(Level::Warning, "localizationSheetName is null");
   sheet = Sheets::Named(*name);
   if (!sheet) return Log(Level::Warning, "[MLocaleManager] not found Type : " + *name);
-  isoCode = Kept().GetString("locale", Lower(ISOCodeFromSystemLanguage()));
-  if (!HasColumn(isoCode)) Kept().SetProperty("locale", isoCode = "en");
+  isoCode = Remembered().GetString("locale", Lower(ISOCodeFromSystemLanguage()));
+  if (!HasColumn(isoCode)) Remembered().SetProperty("locale", isoCode = "en");
 }
 
 std::optional<std::string> MLocaleManager::GetOrNull(const std::string& id) {
@@ -70,7 +69,7 @@ void MLocaleManager::SetISOCode(const std::string& code) {
   if (code == isoCode || !sheet) return;
   if (!HasColumn(code)) return Log(Level::Warning, "[MLocaleManager] no texts in " + code);
   isoCode = code;
-  Kept().SetProperty("locale", code);
+  Remembered().SetProperty("locale", code);
   Refresh();
 }
 

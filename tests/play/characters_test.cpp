@@ -95,7 +95,7 @@ TEST_F(Characters, StandWalkAndMeet) {
   EXPECT_TRUE(Driver::Until([&] { return glm::distance(OnServer().from, Vec2(there.x, there.z)) < 0.01f; }));
 
   const int asked = Asked("Mino.M");
-  ExplorationStateControl::SetState(*MinoControl::MyMino(), ExplorationStateControl::STUN, 0);
+  ExplorationStateControl::SetState(*MinoControl::MyMinoData()->characterData, ExplorationStateControl::STUN, 0);
   EXPECT_EQ(PushRight(), 0) << "stunned";
   Driver::Release(1), Driver::Frames(2);
   ExplorationStateControl::DeleteState(*MinoControl::MyMinoData()->characterData, ExplorationStateControl::STUN);

@@ -90,12 +90,13 @@ Lease<ActiveSkillUI> ActiveSkillUI::Create(bool withGuide) {
 }
 
 void ActiveSkillUI::SetData(bool guided) {
+  const Lease<ActiveSkillUI> use(this);
   withGuide = guided;
   Clear();
   for (int i = 0; i < ConfigManager::SKILL_BUTTON; ++i)
     if (auto button = MUIManager::Spawn<SkillButtonUI>(skillButtonContainer)) skillButtonUIList.push_back(button);
-  MUtils::AddOnlyOne(PresetControl::OnSkillChange, {this, &ActiveSkillUI::Refresh});
-  MUtils::AddOnlyOne(PresetControl::OnSkillIndexChange, {this, &ActiveSkillUI::Refresh});
+  MUtils::AddOnlyOne(PresetControl::OnSkillChange, {use, &ActiveSkillUI::Refresh});
+  MUtils::AddOnlyOne(PresetControl::OnSkillIndexChange, {use, &ActiveSkillUI::Refresh});
   Refresh();
 }
 
@@ -117,8 +118,6 @@ void ActiveSkillUI::FixedStep() {
 }
 
 void ActiveSkillUI::Clear() {
-  PresetControl::OnSkillChange.Remove({this, &ActiveSkillUI::Refresh});
-  PresetControl::OnSkillIndexChange.Remove({this, &ActiveSkillUI::Refresh});
   skillButtonUIList.clear();
   MUtilTransform::RecycleAllChildTransform(skillButtonContainer);
 }

@@ -27,16 +27,15 @@ constexpr const char* WORLD = "WORLD";  // an area that leads to the world map
 }
 
 void GameActionUI::SetData() {
+  const Lease<GameActionUI> use(this);
   SetNearSpot({});
-  MUtils::AddOnlyOne(PresetControl::OnSkillIndexChange, {this, &GameActionUI::OnSkillIndexChange});
-  MUtils::AddOnlyOne(ApplicationManager::FixedStepEvent, {this, &GameActionUI::UpdateAreaEvent});
+  MUtils::AddOnlyOne(PresetControl::OnSkillIndexChange, {use, &GameActionUI::OnSkillIndexChange});
+  MUtils::AddOnlyOne(ApplicationManager::FixedStepEvent, {use, &GameActionUI::UpdateAreaEvent});
   autoEffect->SetActive(DataControl::MyMinoData->characterData->auto_);
   CAEffect->SetActive(DataControl::MyLoadData->CA);
   UpdateSkillIndexText();
 }
 void GameActionUI::Clear() {
-  PresetControl::OnSkillIndexChange.Remove({this, &GameActionUI::OnSkillIndexChange});
-  ApplicationManager::FixedStepEvent.Remove({this, &GameActionUI::UpdateAreaEvent});
   includeAreaSpot.clear();
   SetNearSpot({});
 }

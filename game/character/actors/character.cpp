@@ -80,8 +80,16 @@ void Character::CharacterDataRefreshHandler(CharacterData&, const Events& events
   for (auto& event : events) {
     if (event.field != "stateMap") continue;
     if (event.type == REFRESH_TYPE::REMOVE) RemoveExplorationState(event.key);
-    if (event.type == REFRESH_TYPE::ADD) AddStateParticle(event.key);
+    if (event.type == REFRESH_TYPE::ADD) AddExplorationState(event.key);
   }
+}
+
+void Character::AddExplorationState(const std::string& stateKey) {
+  AddStateParticle(stateKey);
+  if (stateKey != ExplorationStateControl::STUN) return;
+  CastStop();
+  Stop();
+  PlayAnimation("IDLE");
 }
 
 void Character::ResetExplorationState() {

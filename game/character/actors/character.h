@@ -39,14 +39,15 @@ struct Character : AnimationBase, ICharacterActor, IObjectPoolItem {
   Ref<Object> MoveTrans() const override { return moveTrans; }
   float Height() const override { return height; }
 
-  void AddStateParticle(const std::string& stateKey), RemoveExplorationState(const std::string& stateKey);
+  void AddExplorationState(const std::string&stateKey), RemoveExplorationState(const std::string&stateKey);
+  void AddStateParticle(const std::string& stateKey);
   void ResetExplorationState(), ClearAllStateAndParticle();
 
   bool IsMoving() const { return characterData && characterData->IsMoving(); }
   void MoveTo(Vec3 target, bool isTargetClear = false), Stop(), StopWithSync();
   void StopWithCorrection(Vec3 pos), PositionSync(Vec3 pos, float duration);
   void Warp(Vec3 position), WarpWithSync(Vec3 position);
-  void LookAt(const Lease<Object>& target), LookAt(float angle);
+  void LookAt(const Lease<Object>&target), LookAt(float angle);
   Steps WaitForStop();
   void FootL() { PlaySound(FOOT_STEP); }
   void FootR() { PlaySound(FOOT_STEP); }
@@ -57,8 +58,8 @@ struct Character : AnimationBase, ICharacterActor, IObjectPoolItem {
   virtual void Apply() {}
   virtual void Hit() { PlaySound("HIT"); }
   void GetHeal() {}
-  void CastStart(const std::string& castAni, float duration), CastStop();
-  void PlaySound(const std::string& key), PlayParticle(const std::string& key);
+  void CastStart(const std::string&castAni, float duration), CastStop();
+  void PlaySound(const std::string&key), PlayParticle(const std::string&key);
   void OnRecycle() override;
   FIELDS(Character, AnimationBase, radius, height, center, CameraTarget, ActionTarget, attackActionCount,
          gethitActionCount, spawnEvent)

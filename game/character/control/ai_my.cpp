@@ -16,8 +16,8 @@ namespace {
 
 constexpr float near = 0.1f;  // a goal that has moved less is the same
 
-void Tell(const char* method, const List<float>& points) {
-  Make<JSOCRequest>("Mino", method)->SetRequestType(BridgeEventType::REC)->AddParam(points)->Send();
+void Tell(const char* address, const List<float>& points) {
+  Ask(address, points)->SetShowLoadingUI(false)->SetRequestType(BridgeEventType::REC)->Send();
 }
 
 }
@@ -77,9 +77,9 @@ void AIMy::MoveSync(bool isTargetClear) {
   const Vec3 here = characterData->Pos();
   List<float> points{here.x, here.z};
   for (const Vec3& point : characterData->paths) points.insert(points.end(), {point.x, point.z});
-  Tell(isTargetClear ? "MT" : "M", points);
+  Tell(isTargetClear ? "Mino.MT" : "Mino.M", points);
 }
 void AIMy::MoveStopWithSync() {
   const Vec3 here = characterData->Pos();
-  Tell("S", {here.x, here.z});
+  Tell("Mino.S", {here.x, here.z});
 }

@@ -10,6 +10,7 @@
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/data_control.h"
 #include "game/data/sheets/asset_characters.h"
+#include "game/ui/hud/log_message_ui.h"
 #include "game/world/maps/map_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
@@ -32,10 +33,14 @@ void MinoControl::Init() {
   groundLayer = 1u << LayerNamed("Terrain");
   LockNeeds::level = [] { return GetLevel(); };
   PlaceControl::Type.AddStateChangeHandler(&MinoControl::OnPlaceType);
+  MinoData::OnSet.Add(&MinoControl::OnMinoSet);
+  MinoData::OnChange.Add(&MinoControl::OnMyChange);
 }
 
 void MinoControl::Dispose() {
   PlaceControl::Type.RemoveStateChangeHandler(&MinoControl::OnPlaceType);
+  MinoData::OnSet.Remove(&MinoControl::OnMinoSet);
+  MinoData::OnChange.Remove(&MinoControl::OnMyChange);
   if (_myMino && _myMino->characterData)
     _myMino->characterData->State().RemoveStateChangeHandler(&MinoControl::OnMyState);
   _myMino = {};
@@ -88,9 +93,7 @@ void MinoControl::ReleaseMino(const std::string& userId, bool withEffect) {
 bool MinoControl::IsMyCharacter(const Lease<Character>& character) {
   return character && character->characterData && IsMyCharacter(*character->characterData);
 }
-bool MinoControl::IsMyCharacter(const CharacterData& data) {
-  return !data.id.empty() && data.id == UserControl::userID();
-}
+bool MinoControl::IsMyCharacter(const CharacterData& data) { return data.IsMine(); }
 void MinoControl::MyMinoSetActive(bool isActive) { isActive ? MyMino()->Appear() : MyMino()->Disappear(); }
 
 // ---------------------------------------------------------------- walking
@@ -104,8 +107,7 @@ Vec3 MyPlace() { return MinoControl::MyMino()->moveTrans->Pos(); }
 void MinoControl::Move(Vec3 target, bool isTargetClear, bool isMoveTarget) {
   const CharacterData& me = *MyMinoData()->characterData;
   if (me.mstate.Current() == SIMULATE_STATE::DEAD) return;
-  if (ExplorationStateControl::IsState(ExplorationStateControl::STUN))
-    return Toast("STUN_ALERT");
+  if (ExplorationStateControl::IsState(ExplorationStateControl::STUN)) return Toast("STUN_ALERT");
   const bool canAct = TimeControl::ServerUTCTime() >= me.actionTime;
   if (!canAct && !isMoveTarget) return;
   MapControl::ChangeMapInnerPosition(target);
@@ -150,6 +152,16 @@ void MinoControl::SetGroundPos(Object& object) { object.SetPos(GetGroundPos(obje
 
 // ---------------------------------------------------------------- what befalls my character
 
+void MinoControl::OnMinoSet(MinoData& mino) {
+  SkillControl::BuildUserSkill(mino);
+  if (mino.type != MinoData::MY) return;
+  LockControl::SetValue("LEVEL", GetLevel());
+  OnLevelChange();
+}
+void MinoControl::OnMyChange(MinoData& mine, const std::string& field) {
+  if (field == "exp") LogMessageUI::Show("EXP", mine.exp - std::exchange(mine.savedExp, mine.exp));
+}
+
 void MinoControl::OnMyState(const SIMULATE_STATE& state) {
   if (state == SIMULATE_STATE::DEAD && PlaceControl::Type.Current() != PLACE_TYPE::STORY)
     CharacterNeeds::showFallDown();
@@ -166,25 +178,6 @@ void MinoControl::OnPlaceType(const PLACE_TYPE& type) {
 
 // ---------------------------------------------------------------- levels
 
-namespace {
-
-size_t Above(int64_t exp) {  // the first threshold that is not reached yet
-  const auto& all = MinoControl::EXP_ARRAY;
-  return std::upper_bound(all.begin(), all.end(), exp) - all.begin();
-}
-int64_t Threshold(size_t above, size_t place) {
-  const auto& all = MinoControl::EXP_ARRAY;
-  return above < all.size() && place < all.size() ? all[place] : 0;
-}
-
-}
-
-int MinoControl::GetLevel(int64_t exp) {
-  const size_t above = Above(exp);
-  return above < EXP_ARRAY.size() ? static_cast<int>(above) : 0;
-}
-int64_t MinoControl::GetStartLevelExp(int64_t exp) { return Threshold(Above(exp), Above(exp) - 1); }
-int64_t MinoControl::GetNextLevelExp(int64_t exp) { return Threshold(Above(exp), Above(exp)); }
 int MinoControl::GetLevel() { return GetLevel(MyMinoData()->exp); }
 int64_t MinoControl::GetNextLevelExp() { return GetNextLevelExp(MyMinoData()->exp); }
 

@@ -25,10 +25,11 @@ class MinoControl : public ExperienceTable {
   static bool IsMyCharacter(const Lease<Character>&), IsMyCharacter(const CharacterData&);
   static void MyMinoSetActive(bool isActive);
 
-  // Levels follow from experience. Past the table's end: 0.
+  // Levels follow from experience.
   static inline Event<>& OnLevelChange = LockNeeds::onLevelChange;  // locks hear it too
-  static int GetLevel(int64_t exp), GetLevel();
-  static int64_t GetStartLevelExp(int64_t exp), GetNextLevelExp(int64_t exp), GetNextLevelExp();
+  using ExperienceTable::GetLevel, ExperienceTable::GetNextLevelExp;
+  static int GetLevel();
+  static int64_t GetNextLevelExp();
   static float GetExpValue();                               // the share of my level that is done
   static float GetExpPercentFromCurrentLevel(int64_t exp);  // as a share of my level
   static Ptr<MinoAssetData> GetCurrentMinoAssetData();
@@ -36,7 +37,7 @@ class MinoControl : public ExperienceTable {
 
   // `isMoveTarget`: the player has tapped there. While my character acts such a walk waits, any other is dropped.
   static void Move(Vec3 target, bool isTargetClear, bool isMoveTarget);
-  static void Move(const Ref<Object>& target), Move(const SpotObject&), Move(const std::string& spotId);
+  static void Move(const Ref<Object>&target), Move(const SpotObject&), Move(const std::string&spotId);
   static void MoveToLoot(const std::string& lootKey);
   static Steps MoveStart(Vec3 target), MoveStart(Ref<Object> target), MoveStart(Lease<SpotObject>);
   static void Warp(Vec3 position), Warp(const Ref<Object>&);
@@ -68,6 +69,7 @@ class MinoControl : public ExperienceTable {
 
  private:
   static void OnMyState(const SIMULATE_STATE&), OnPlaceType(const PLACE_TYPE&);
+  static void OnMinoSet(MinoData&), OnMyChange(MinoData&, const std::string&field);
   static void OnMyStats(EffectValueSetData&, const Events&), OnLevel();
   static Lease<Mino> _myMino;
 };

@@ -2,20 +2,6 @@
 #pragma once
 #include "game/data/character_data.h"
 
-struct IAI : Counted {
-  virtual void SetData(CharacterData&) = 0;
-  virtual void Simulate() = 0;  // one fixed step
-  virtual void Dispose() = 0;   // before the character ends
-  // A path that began some time ago, at `syncStart`: the character stands where it has come since.
-  virtual void SetPathSync(const List<float>& syncStart, int64_t syncTime, List<Vec3> path) = 0;
-  virtual void LookAt(const Lease<Object>& target) = 0;
-  virtual void LookAt(float angle) = 0;
-  virtual void MoveTo(Vec3 target, bool isTargetClear) = 0;
-  virtual void MoveStop() = 0;
-  virtual void MoveStopWithSync() = 0;
-  virtual void SetScale(Vec3) = 0;  // of the body when it faces right
-};
-
 class AIBase : public IAI {
  public:
   static constexpr Vec3 FORWARD_SCALE{1, 1, 1}, BACKWARD_SCALE{-1, 1, 1};

@@ -1,17 +1,14 @@
 #include "game/character/states/exploration_state_control.h"
 
-#include "game/character/actors/character.h"
-#include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
 #include "game/data/effect_rows.h"
 #include "game/world/needs.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/transform.h"
-#include "lib/net/record_player.h"
 
 namespace {
 
-std::string SourceOf(const std::string& stateKey) { return "STATE_" + stateKey; }
+std::string SourceOf(const std::string& stateKey) { return EffectSources::STATE_SOURCE + stateKey; }
 bool IsOver(const StateData& state) { return state.end != 0 && state.end < TimeControl::ServerUTCTime(); }
 
 // What harms for a while does not count as lost power.
@@ -24,36 +21,19 @@ struct WithoutPowerCheck {
 
 }
 
-void ExplorationStateControl::RegisterRecords() {
-  CommandRecordPlayer::Register("STATE", [](CommandRecordPlayer& player, const RecordItemData& item) {
-    int64_t end = 0;
-    item.TryGetValue("end", end);
-    if (auto sender = player.Sender<Character>()) SetState(*sender, item.sub, end);
-  });
-  CommandRecordPlayer::Register("STATE_DEL", [](CommandRecordPlayer& player, const RecordItemData& item) {
-    if (auto sender = player.Sender<Character>()) DeleteState(*sender->characterData, item.sub);
-  });
-}
-
-void ExplorationStateControl::SetState(Character& character, const std::string& key, int64_t end) {
+void ExplorationStateControl::SetState(CharacterData& data, const std::string& key, int64_t end) {
   if (end != 0 && TimeControl::ServerUTCTime() >= end) return;
-  if (key == STUN) {
-    character.CastStop();
-    character.Stop();
-    character.PlayAnimation("IDLE");
-  }
-  const Ptr<CharacterData> data = character.characterData;
-  if (StateData* held = data->stateMap.Find(key)) return void(held->end = end);
-  data->stateMap[key] = {.end = end};
-  if (MinoControl::IsMyCharacter(*data)) SetEffect(*data, key, true);
-  data->Refresh({REFRESH_TYPE::ADD, "stateMap", key, EventObject::Of(data->stateMap.At(key))});
+  if (StateData* held = data.stateMap.Find(key)) return void(held->end = end);
+  data.stateMap[key] = {.end = end};
+  if (data.IsMine()) SetEffect(data, key, true);
+  data.Refresh({REFRESH_TYPE::ADD, "stateMap", key, EventObject::Of(data.stateMap.At(key))});
 }
 
 void ExplorationStateControl::DeleteState(CharacterData& data, const std::string& key) {
   data.stateMap.Remove(key);
-  if (MinoControl::IsMyCharacter(data)) {
+  if (data.IsMine()) {
     const WithoutPowerCheck unchecked(StateAssetData::GetDataWithoutError(key));
-    EffectValueControl::RemoveEffectValue(*data.effectValueSetData, SourceOf(key), true);
+    EffectValues::RemoveEffectValue(*data.effectValueSetData, SourceOf(key), true);
   }
   data.Refresh({REFRESH_TYPE::REMOVE, "stateMap", key});
 }
@@ -80,7 +60,7 @@ void ExplorationStateControl::SetEffect(CharacterData& data, const std::string& 
   if (row) effects.AddSetEffects(row->abilityList);
   if (effects.map.empty()) return;
   const WithoutPowerCheck unchecked(row);
-  EffectValueControl::SetEffectValue(*data.effectValueSetData, effects.source, effects.map, isRefresh);
+  EffectValues::SetEffectValue(*data.effectValueSetData, effects.source, effects.map, isRefresh);
 }
 
 const StateData* ExplorationStateControl::GetState(const CharacterData& data, const std::string& key) {

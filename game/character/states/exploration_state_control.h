@@ -4,20 +4,16 @@
 #include "game/data/character_data.h"
 #include "game/data/sheets/asset_skills.h"
 
-struct Character;
-
 class ExplorationStateControl {
  public:
   static constexpr const char *STUN = "STUN", *NEGATIVE = "NEGATIVE", *SET_EFFECT = "SET_EFFECT";
 
-  static void SetState(Character&, const std::string& stateKey, int64_t end);  // ms of the server; 0: without end
+  static void SetState(CharacterData&, const std::string& stateKey, int64_t end);  // ms of the server; 0: without end
   static void DeleteState(CharacterData&, const std::string& stateKey);
   static void DeleteStateType(CharacterData&, const std::string& stateType);  // what such an occasion takes away
   static void CheckAndEndState(CharacterData&);
   static void SetEffect(CharacterData&, const std::string& stateKey, bool isRefresh);
   static const StateData* GetState(const CharacterData&, const std::string& key);
-  static bool IsState(const CharacterData&, const std::string& key), IsState(const std::string& key);
+  static bool IsState(const CharacterData&, const std::string&key), IsState(const std::string&key);
   static void SetAbilityUI(const Ptr<StateAssetData>&, const Ref<Object>& container);
-
-  static void RegisterRecords();
 };

@@ -1,6 +1,7 @@
 #include "game/character/stats/effect_value_build_control.h"
 
 #include "game/character/states/exploration_state_control.h"
+#include "game/character/stats/effect_value_control.h"
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
 #include "game/data/effect_rows.h"
@@ -60,6 +61,17 @@ void Control::Build(MinoData& mino) {
   EffectValueControl::Refresh(*mino.effectValueSetData);
 }
 
+void Control::OnMinoSet(MinoData& mino) {
+  if (!mino.effectValueSetData) return;
+  Build(mino);
+  const CharacterData& character = *mino.characterData;  // the server has the last word
+  EffectValueControl::SetAppliedEffectValue(*mino.effectValueSetData, CharacterData::MOVE, character.move);
+  EffectValueControl::SetAppliedEffectValue(*mino.effectValueSetData, "MAX_HP", static_cast<float>(character.mHP));
+}
+void Control::OnMinoChange(MinoData& mino, const std::string& field) {
+  if (field == "skill") BuildMinoSkillEffect(mino, true);
+  if (field == "STR" || field == "CON" || field == "INT") BuildStatEffect(mino, true);
+}
 void Control::OnSaveChange(const std::string& field) {
   static constexpr std::pair<std::string_view, void (*)(bool, bool)> builders[] = {
       {"avatar", &BuildAvatarSetAndEquipEffect},
@@ -122,15 +134,7 @@ void Control::BuildStatEffect(MinoData& mino, bool isRefresh) {
 
 void Control::BuildMonsterEffect(CharacterData& character) {
   EffectRows effects(MONSTER_SOURCE);
-  effects.Of<MonsterAssetData>(character.key, [&](const MonsterAssetData& row) {
-    effects.Original("MAX_HP", static_cast<float>(row.hp));
-    effects.Original("MOVE", row.move);
-    effects.Original("DETECT", row.detect);
-    effects.Original("ATTACK", static_cast<float>(row.attack));
-    effects.Original("ARMOR_P", static_cast<float>(row.armorP));
-    effects.Original("ARMOR_M", static_cast<float>(row.armorM));
-    effects.Original("CRIT", static_cast<float>(row.crit));
-  });
+  effects.AddMonster(character.key);
   EffectValueControl::SetEffectValue(*character.effectValueSetData, effects.source, effects.map, true);
 }
 

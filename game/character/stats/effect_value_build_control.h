@@ -5,16 +5,8 @@
 
 struct ChangeableItemData;
 
-class EffectValueBuildControl {
+class EffectValueBuildControl : public EffectSources {
  public:
-  // Sources of effects. Equipment has its slots' names.
-  static constexpr const char *SYSTEM_SOURCE = "SYSTEM", *MINO_SOURCE = "MINO", *MINO_SKILL_SOURCE = "MS_",
-                              *MINO_STAT = "MINO_STAT", *STAT_SOURCE = "STAT", *EFFECT_SOURCE = "EFFECT",
-                              *CORE_SOURCE = "CORE", *CHARM_SOURCE = "CHARM", *AVATAR = "AVATAR",
-                              *AVATAR_LINK = "AVATAR_LINK", *AVATAR_WEAPON = "AVATAR_WEAPON", *PET = "PET",
-                              *ARTIFACT = "ARTIFACT", *COLLECT = "COLLECT", *GUILD_LEVEL_SOURCE = "GUILD_LEVEL",
-                              *GUILD_STORY_SOURCE = "GUILD_STORY", *MONSTER_SOURCE = "MONSTER";
-
   // `withBuildStat`: then the stat points, which every other source may change.
   static void Build(MinoData&);  // all of it: mine; of others only what everybody has
   static void BuildSystemEffect(MinoData&, bool isRefresh);
@@ -26,6 +18,9 @@ class EffectValueBuildControl {
   static void BuildChangeableItemEffect(MinoData&, ChangeableItemData&);
   static void BuildStatEffect(MinoData&, bool isRefresh);
   static void BuildMonsterEffect(CharacterData&);
+
+  // What the models tell.
+  static void OnMinoSet(MinoData&), OnMinoChange(MinoData&, const std::string&field);
 
   // Of my character.
   static void OnSaveChange(const std::string& field);  // of my save: rebuilds what comes from it

@@ -2,178 +2,30 @@
 
 #include "game/character/stats/effect_value_build_control.h"
 #include "game/data/load_data.h"
-#include "lib/core/model_control.h"
-#include "lib/core/time_control.h"
 
 namespace {
 
-using Applied = EffectValueSetData::AppliedEffectValueData;
-
-constinit EffectValueControl::Set mine;
-
-int Rounded(float value) {
-  const double whole = std::nearbyint(value);
-  if (!(whole >= INT32_MIN && whole <= INT32_MAX)) throw Error("no whole number: " + NumberText(value));
-  return static_cast<int>(whole);
-}
-
-void Multiply(float& mul, const EffectValueData& effect) {
-  if (effect.method == EFFECT_METHOD::MUL) mul *= effect.value;
-  if (effect.method == EFFECT_METHOD::OPMUL) mul *= 1 + effect.value;
-  if (effect.method == EFFECT_METHOD::OMMUL) mul *= std::max(1 - effect.value, 0.0f);
+template <class... A> void HearAnew(Event<A...>& event, void (*listener)(A...)) {
+  event.Remove(listener), event.Add(listener);
 }
 
 }
 
 void EffectValueControl::Init() {
-  mine = Make<EffectValueSetData>();
-  ModelControl::Regist("EffectValueSetData", mine);
-  LoadData::OnEffectChange.Remove(&EffectValueBuildControl::OnSaveChange);
-  LoadData::OnEffectChange.Add(&EffectValueBuildControl::OnSaveChange);
-}
-const EffectValueControl::Set& EffectValueControl::MyEffectValueSetData() { return mine; }
-
-// ---------------------------------------------------------------- composing
-
-void EffectValueControl::Refresh(EffectValueSetData& set, const std::string& type) {
-  auto* effects = set.effectDataDic.Find(type);
-  if (!effects) return;
-  const int64_t now = TimeControl::ServerUTCTime();
-  Applied stat{.mul = 1};
-  for (const EffectValueData& effect : *effects)
-    if (effect.method == EFFECT_METHOD::ORI) stat.ori += effect.value;  // whatever its times
-  std::erase_if(*effects, [&](const EffectValueData& effect) { return effect.end != 0 && effect.end < now; });
-
-  auto changesAt = [&](int64_t time) {
-    if (time != 0 && (stat.limit == 0 || time < stat.limit)) stat.limit = time;
-  };
-  for (const EffectValueData& effect : *effects) {
-    if (effect.start > now) {
-      changesAt(effect.start);
-      continue;
-    }
-    if (effect.start != 0) changesAt(effect.end);
-    if (effect.method == EFFECT_METHOD::ADD) stat.add += effect.value;
-    Multiply(stat.mul, effect);
-  }
-  stat.value = stat.add + stat.ori * stat.mul;
-  set.originalDic[type] = stat.ori;
-  set.appliedDic[type] = stat;
+  Begin();
+  HearAnew(MinoData::OnSet, &EffectValueBuildControl::OnMinoSet);
+  HearAnew(MinoData::OnChange, &EffectValueBuildControl::OnMinoChange);
+  HearAnew(LoadData::OnEffectChange, &EffectValueBuildControl::OnSaveChange);
 }
 
-void EffectValueControl::Refresh(EffectValueSetData& set) {
-  set.originalDic.clear(), set.appliedDic.clear();
-  for (auto& [type, effects] : set.effectDataDic) Refresh(set, type);
-  set.Refresh();
-}
-
-float EffectValueControl::GetAppliedValue(const Set& set, const std::string& type) {
-  const Applied* stat = set ? set->appliedDic.Find(type) : nullptr;
-  if (!stat) return 0;
-  if (stat->limit == 0 || stat->limit >= TimeControl::ServerUTCTime()) return stat->value;
-  Refresh(*set, type);
-  return set->appliedDic.At(type).value;
-}
-float EffectValueControl::GetOriginalValue(const Set& set, const std::string& type) {
-  const float* value = set ? set->originalDic.Find(type) : nullptr;
-  return value ? *value : 0;
-}
-int EffectValueControl::GetAppliedValueToInt(const Set& set, const std::string& type) {
-  return Rounded(GetAppliedValue(set, type));
-}
-int EffectValueControl::GetOriginalValueToInt(const Set& set, const std::string& type) {
-  return Rounded(GetOriginalValue(set, type));
-}
-
-float EffectValueControl::GetAppliedDeltaValue(const std::string& type, const std::string& refType) {
-  const auto* effects = mine ? mine->effectDataDic.Find(type) : nullptr;
-  if (!effects) return 0;
-  const int64_t now = TimeControl::ServerUTCTime();
-  float sum = 0;
-  for (const EffectValueData& effect : *effects) {
-    if (effect.start > now || (effect.end != 0 && effect.end < now)) continue;
-    if (effect.method == EFFECT_METHOD::ADD) sum += effect.value;
-    if (effect.method == EFFECT_METHOD::MUL) sum += effect.value * GetOriginalValue(refType);
-  }
-  return sum;
-}
-
-// ---------------------------------------------------------------- changing
-
-void EffectValueControl::AddEffectValue(EffectValueSetData& set, const EffectDataMap& map, bool refresh) {
-  for (auto& [type, effects] : map) {
-    auto& all = set.effectDataDic[type];
-    all.insert(all.end(), effects.begin(), effects.end());
-  }
-  if (refresh) Refresh(set);
-}
-void EffectValueControl::AddEffectValue(EffectValueSetData& set, const std::string& source, const Texts& effects,
-                                        bool refresh) {
-  AddEffectValue(set, ParseData(source, effects), refresh);
-}
-void EffectValueControl::AddEffectValue(EffectValueSetData& set, const IEffectValue& from, bool refresh) {
-  AddEffectValue(set, from.GetEffectDataMap(), refresh);
-}
-
-void EffectValueControl::RemoveEffectValue(EffectValueSetData& set, const std::string& source, bool refresh) {
-  for (auto& [type, effects] : set.effectDataDic)
-    std::erase_if(effects, [&](const EffectValueData& effect) { return effect.src == source; });
-  if (refresh) Refresh(set);
-}
-
-void EffectValueControl::SetEffectValue(EffectValueSetData& set, const std::string& source, const EffectDataMap& map,
-                                        bool refresh) {
-  RemoveEffectValue(set, source, false);
-  AddEffectValue(set, map, refresh);
-}
-void EffectValueControl::SetEffectValue(EffectValueSetData& set, const std::string& source, const Texts& effects,
-                                        bool refresh) {
-  RemoveEffectValue(set, source, false);  // a broken text leaves the source empty
-  AddEffectValue(set, source, effects, refresh);
-}
-void EffectValueControl::SetEffectValue(EffectValueSetData& set, const IEffectValue& from, bool refresh) {
-  RemoveEffectValue(set, from.GetEffectValueSource(), false);
-  AddEffectValue(set, from, refresh);
-}
-
-void EffectValueControl::SetAppliedEffectValue(EffectValueSetData& set, const std::string& effectKey, float value) {
-  if (Applied* stat = set.appliedDic.Find(effectKey))
-    stat->value = value;
-  else
-    set.appliedDic[effectKey] = {.mul = 1, .value = value};
-}
-
-// ---------------------------------------------------------------- my own set
-
-float EffectValueControl::GetAppliedValue(const std::string& type) { return GetAppliedValue(mine, type); }
-float EffectValueControl::GetOriginalValue(const std::string& type) { return GetOriginalValue(mine, type); }
-int EffectValueControl::GetAppliedValueToInt(const std::string& type) { return GetAppliedValueToInt(mine, type); }
-int EffectValueControl::GetOriginalValueToInt(const std::string& type) { return GetOriginalValueToInt(mine, type); }
-void EffectValueControl::Refresh() { Refresh(*mine); }
-void EffectValueControl::Refresh(const std::string& type) { Refresh(*mine, type); }
-void EffectValueControl::AddEffectValue(const EffectDataMap& map, bool refresh) { AddEffectValue(*mine, map, refresh); }
-void EffectValueControl::AddEffectValue(const IEffectValue& from, bool refresh) {
-  AddEffectValue(*mine, from, refresh);
-}
-void EffectValueControl::AddEffectValue(const std::string& source, const std::string& effectString, bool refresh) {
-  AddEffectValue(*mine, source, Texts{effectString}, refresh);
-}
-void EffectValueControl::RemoveEffectValue(const std::string& source, bool refresh) {
-  RemoveEffectValue(*mine, source, refresh);
-}
-void EffectValueControl::SetEffectValue(const IEffectValue& from, bool refresh) {
-  SetEffectValue(*mine, from, refresh);
-}
-
-void EffectValueControl::Apply(const EffectValueChangeData& data) {
-  if (data.type == EffectValueChangeData::REMOVE) RemoveEffectValue(data.source, false);
-  if (data.type == EffectValueChangeData::ADD) AddEffectValue(data.effectMap, false);
-}
 void EffectValueControl::UpdateChangeEffect(const EffectValueChangeData& data) {
   UpdateChangeEffectSet({.dataList = {data}});
 }
 void EffectValueControl::UpdateChangeEffectSet(const EffectValueChangeSetData& data) {
-  for (const EffectValueChangeData& change : data.dataList) Apply(change);
+  for (const EffectValueChangeData& change : data.dataList) {
+    if (change.type == EffectValueChangeData::REMOVE) RemoveEffectValue(change.source, false);
+    if (change.type == EffectValueChangeData::ADD) AddEffectValue(change.effectMap, false);
+  }
   Refresh();
-  mine->Refresh();  // listeners hear of it twice
+  MyEffectValueSetData()->Refresh();  // listeners hear of it twice
 }

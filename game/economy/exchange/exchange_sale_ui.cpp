@@ -17,6 +17,7 @@
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/text.h"
 #include "lib/core/util/transform.h"
+#include "lib/core/util/utils.h"
 #include "lib/net/answer.h"
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/mui_manager.h"
@@ -83,8 +84,7 @@ void ExchangeSaleCell::OnClickReturn() { TradeControl::Return(_tradeKey, {}); }
 
 void ExchangeSaleUI::SetData() {
   Choose("ALL");
-  TradeControl::OnTradeDataChange.Remove({this, &ExchangeSaleUI::Refresh});
-  TradeControl::OnTradeDataChange.Add({this, &ExchangeSaleUI::Refresh});
+  MUtils::AddOnlyOne(TradeControl::OnTradeDataChange, {Lease<ExchangeSaleUI>(this), &ExchangeSaleUI::Refresh});
   RegistRefreshableData(DataControl::MyLoadData->inventoryData);
   AlarmControl::RemoveAlarm(TradeControl::ALARM_PATH, true);
   tf_tax->text = MLocaleManager::Get("TF_PER_TRADE") + " " +
@@ -133,7 +133,6 @@ void ExchangeSaleUI::OnClickShopEvent() {
 }
 void ExchangeSaleUI::OnRecycle() {
   MUIItem::OnRecycle();
-  TradeControl::OnTradeDataChange.Remove({this, &ExchangeSaleUI::Refresh});
   for (auto& filled : {sellContainer, itemContainer}) MUtilTransform::RecycleAllChildTransform(filled);
 }
 

@@ -5,6 +5,7 @@
 #include "game/economy/summon/summon_results.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/core/util/number_text.h"
+#include "lib/core/util/utils.h"
 #include "lib/net/record_player.h"
 #include "lib/presentation/auto_recycle_particle.h"
 #include "lib/presentation/camera_control.h"
@@ -68,8 +69,7 @@ void Gacha::SetData(GachaStone::GACHA_TYPE type, const Keys& keys) {
   if (!stage) stage = MObjectPool::Spawn<GachaStage>(STAGE);
   if (!stage) return GachaCompleted();
   stage->standardLayer->Insert(1);
-  GachaStone::OnClickGachaStone.Remove({this, &Gacha::OnClickGachaStone});
-  GachaStone::OnClickGachaStone.Add({this, &Gacha::OnClickGachaStone});
+  MUtils::AddOnlyOne(GachaStone::OnClickGachaStone, {Lease<Gacha>(this), &Gacha::OnClickGachaStone});
   SetNoise(Vec3(0));
   keys.size() == 1 ? FillOne() : FillTen();
   Begin(playing);
@@ -211,7 +211,6 @@ void Gacha::Dispose() {
   playing = Cancel();
   CloseOverlay();
   if (auto open = std::exchange(illustration, {})) open->Close();
-  GachaStone::OnClickGachaStone.Remove({this, &Gacha::OnClickGachaStone});
   if (auto left = std::exchange(stage, {}))
     left->gameCamera->noiseTrans->SetLocalPos(Vec3(0)), MObjectPool::Recycle(left);
   MUIItem::Dispose();

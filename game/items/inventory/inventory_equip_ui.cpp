@@ -9,6 +9,7 @@
 #include "game/items/needs.h"
 #include "lib/account/user_control.h"
 #include "lib/core/util/number_text.h"
+#include "lib/core/util/utils.h"
 #include "lib/ui/guide_control.h"
 #include "lib/ui/popups.h"
 
@@ -39,8 +40,7 @@ void InventoryEquipCell::SetData(InventoryItemCell::Handler handler) {
 }
 void InventoryEquipCell::Activated() {
   MUIItem::Activated();
-  PresetControl::OnEquipChange.Remove({this, &InventoryEquipCell::Refresh});
-  PresetControl::OnEquipChange.Add({this, &InventoryEquipCell::Refresh});
+  MUtils::AddOnlyOne(PresetControl::OnEquipChange, {Lease<InventoryEquipCell>(this), &InventoryEquipCell::Refresh});
   Refresh();
 }
 void InventoryEquipCell::Refresh() {

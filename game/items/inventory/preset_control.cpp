@@ -72,10 +72,10 @@ void PresetControl::SetSkillOn(const std::string& presetSlot, bool isOn) {
   PresetData& mine = Mine();
   auto& skills = mine.si == 2 ? mine.skill2 : mine.si == 1 ? mine.skill1 : mine.skill;
   if (auto* skill = skills.Find(presetSlot)) skill->on = isOn;
-  Make<JSOCRequest>("Mino", "SetSkillOn")->AddParam(presetSlot)->AddParam(isOn)->Send();
+  Ask("Mino.SetSkillOn", presetSlot, isOn)->SetShowLoadingUI(false)->Send();
 }
 void PresetControl::SetSkillIndex(int skillIndex) {
-  Make<JSOCRequest>("Mino", "SetSkillIndex")->AddParam(skillIndex)->Send();
+  Ask("Mino.SetSkillIndex", skillIndex)->SetShowLoadingUI(false)->Send();
 }
 void PresetControl::ChangePrevSkillIndex() { SetSkillIndex((Mine().si + 2) % 3); }
 void PresetControl::ChangeNextSkillIndex() { SetSkillIndex((Mine().si + 1) % 3); }

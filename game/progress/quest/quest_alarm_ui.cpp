@@ -66,8 +66,7 @@ void QuestAlarmUI::SetData() {
   _questSetdata = QuestControl::questSetData;
   RegistRefreshableData(_questSetdata);
   RegistRefreshableData(DataControl::placeData, true);
-  SubSceneControl::state.RemoveStateChangeHandler({this, &QuestAlarmUI::OnMode});
-  SubSceneControl::state.AddStateChangeHandler({this, &QuestAlarmUI::OnMode});
+  SubSceneControl::state.AddStateChangeHandler({Lease<QuestAlarmUI>(this), &QuestAlarmUI::OnMode});
   ShowQuests(), ShowMapQuests();
   if (!ShowsQuests(SubSceneControl::state.Current())) HideImmediate();
 }
@@ -76,7 +75,6 @@ void QuestAlarmUI::Activated() {
   if (_questSetdata) ShowQuests(), ShowMapQuests();
 }
 void QuestAlarmUI::Dispose() {
-  SubSceneControl::state.RemoveStateChangeHandler({this, &QuestAlarmUI::OnMode});
   _questSetdata = nullptr;
   MUIItem::Dispose();
 }

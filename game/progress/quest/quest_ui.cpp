@@ -20,11 +20,6 @@ void QuestUI::Created() {
   MUtils::AddOnlyOne(QuestControl::OnSetQuestSetData, {this, &QuestUI::SetData});
   MUtils::AddOnlyOne(QuestControl::OnChangeMainQuest, {this, &QuestUI::OnChangeMainQuest});
 }
-void QuestUI::Destroyed() {
-  QuestControl::OnSetQuestSetData.Remove({this, &QuestUI::SetData});
-  QuestControl::OnChangeMainQuest.Remove({this, &QuestUI::OnChangeMainQuest});
-  MUIItem::Destroyed();
-}
 void QuestUI::Activated() {
   MUIItem::Activated();
   SetData();

@@ -12,7 +12,7 @@ class QuestUI : public MUIItem {
   static void SetQuestMode(const std::string& mode);  // called by the server
   void SetMode(const std::string&mode), SetData();
   void OnClickGet(), OnClickReset(), OnClickDone(), OnClickMove(), OnClickRewardInfo();
-  void Created() override, Activated() override, Destroyed() override;
+  void Created() override, Activated() override;
   void RefreshLocale() override { SetData(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(QuestUI, MUIItem, tf_main, tf_side, tf_name, tf_count, getGO, moveGO, doneGO, resetGO, rewardGO)

@@ -8,15 +8,14 @@
 #include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"
+#include "lib/core/util/utils.h"
 #include "lib/ui/mui_manager.h"
 
 void ChatMainUI::SetData() {
-  const Callback<const Ptr<ChatData>&> hear{this, &ChatMainUI::OnLine};
-  ChatControl::ChatReceiver.Remove(hear), ChatControl::ChatReceiver.Add(hear);
+  MUtils::AddOnlyOne(ChatControl::ChatReceiver, {Lease<ChatMainUI>(this), &ChatMainUI::OnLine});
   cells.clear();
   MUtilTransform::RecycleAllChildTransform(chatMessageContainer);
 }
-void ChatMainUI::Clear() { ChatControl::ChatReceiver.Remove({this, &ChatMainUI::OnLine}); }
 
 void ChatMainUI::OnLine(const Ptr<ChatData>& line) {
   if (line->type == ChannelData::REGION) ChatBoxUI::Create(*line, 3);

@@ -10,7 +10,7 @@ class ChatMainUI : public MUIItem {
  public:
   Ref<Object> chatMessageContainer;
   int maxChatCount = 2;
-  void SetData(), Clear();
+  void SetData();
   void OnClickChat(), OnClickFriends();
   FIELDS(ChatMainUI, MUIItem, chatMessageContainer, maxChatCount)
   METHODS(ChatMainUI, OnClickChat, OnClickFriends)

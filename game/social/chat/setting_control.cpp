@@ -103,7 +103,7 @@ Task<> SettingControl::SetFCMToken(bool isSet, Callback<> done) {
     if (!token || token->empty()) co_return done();
   }
   FirebaseControl::SetFCMToken(token);
-  auto request = Make<JSOCRequest>("Game", "SetFCM", true);
+  auto request = Ask("Game.SetFCM");
   token ? request->AddParam(*token) : request->AddParam(std::optional<std::string>());
   request->Send([before, done](JSONResponse& response) {
     if (!response.IsSuccess()) FirebaseControl::SetFCMToken(before);

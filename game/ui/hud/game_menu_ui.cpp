@@ -22,9 +22,7 @@
 
 namespace {
 
-constexpr int freeFrom = 100;  // the tutorial's step from which on the player looks about alone
-
-bool MayShow() { return PlaceControl::Type.Current() != PLACE_TYPE::PVP && WorldNeeds::tutorialStep() >= freeFrom; }
+bool MayShow() { return PlaceControl::Type.Current() != PLACE_TYPE::PVP && WorldNeeds::IsFree(); }
 
 bool ShowsMenu(SCENE_MODE mode) {
   switch (mode) {
@@ -64,15 +62,16 @@ Lease<GameMenuUI> GameMenuUI::Create() {
 }
 
 void GameMenuUI::SetData() {
+  const Lease<GameMenuUI> use(this);
   minoData = DataControl::MyMinoData;
-  MUtils::AddOnlyOne(minoData->EXPChangeEvent, {this, &GameMenuUI::RefreshEXP});
-  SubSceneControl::targetState.AddStateChangeHandler({this, &GameMenuUI::OnTargetMode});
-  SubSceneControl::state.AddStateChangeHandler({this, &GameMenuUI::OnMode});
-  PlaceControl::Type.AddStateChangeHandler({this, &GameMenuUI::OnPlaceType});
-  MUtils::AddOnlyOne(DataControl::OnTimeChange, {this, &GameMenuUI::RefreshTimeBoard});
-  MUtils::AddOnlyOne(BattleControl::OnPowerChange, {this, &GameMenuUI::RefreshPower});
-  MUtils::AddOnlyOne(TimePackageControl::TimePackageEvent, {this, &GameMenuUI::TimePackageRefresh});
-  MUtils::AddOnlyOne(DataControl::MyLoadData->DeadChangeEvent, {this, &GameMenuUI::RefreshDead});
+  MUtils::AddOnlyOne(minoData->EXPChangeEvent, {use, &GameMenuUI::RefreshEXP});
+  SubSceneControl::targetState.AddStateChangeHandler({use, &GameMenuUI::OnTargetMode});
+  SubSceneControl::state.AddStateChangeHandler({use, &GameMenuUI::OnMode});
+  PlaceControl::Type.AddStateChangeHandler({use, &GameMenuUI::OnPlaceType});
+  MUtils::AddOnlyOne(DataControl::OnTimeChange, {use, &GameMenuUI::RefreshTimeBoard});
+  MUtils::AddOnlyOne(BattleControl::OnPowerChange, {use, &GameMenuUI::RefreshPower});
+  MUtils::AddOnlyOne(TimePackageControl::TimePackageEvent, {use, &GameMenuUI::TimePackageRefresh});
+  MUtils::AddOnlyOne(DataControl::MyLoadData->DeadChangeEvent, {use, &GameMenuUI::RefreshDead});
   RefreshEXP(), RefreshPower(), TimePackageRefresh(), RefreshDead();
   OnPlaceType(PlaceControl::Type.Current());
   myCharacterProfileUI->SetData(minoData->characterData);
@@ -85,18 +84,8 @@ void GameMenuUI::SetData() {
 
 void GameMenuUI::Dispose() {
   MUIItem::Dispose();
-  if (!minoData) return;
-  minoData->EXPChangeEvent.Remove({this, &GameMenuUI::RefreshEXP});
-  SubSceneControl::targetState.RemoveStateChangeHandler({this, &GameMenuUI::OnTargetMode});
-  SubSceneControl::state.RemoveStateChangeHandler({this, &GameMenuUI::OnMode});
-  PlaceControl::Type.RemoveStateChangeHandler({this, &GameMenuUI::OnPlaceType});
-  DataControl::OnTimeChange.Remove({this, &GameMenuUI::RefreshTimeBoard});
-  DataControl::MyLoadData->DeadChangeEvent.Remove({this, &GameMenuUI::RefreshDead});
-  BattleControl::OnPowerChange.Remove({this, &GameMenuUI::RefreshPower});
-  TimePackageControl::TimePackageEvent.Remove({this, &GameMenuUI::TimePackageRefresh});
-  minoData = nullptr;
-  myCharacterProfileUI->Clear(), activeSkillUI->Clear(), gameActionUI->Clear(), timeBoardUI->Clear();
-  chatMainUI->Clear();
+  if (!std::exchange(minoData, nullptr)) return;
+  activeSkillUI->Clear(), gameActionUI->Clear(), timeBoardUI->Clear();
 }
 
 // ---------------------------------------------------------------- coming and going

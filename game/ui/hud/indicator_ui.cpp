@@ -15,10 +15,6 @@ void IndicatorUI::Created() {
   MUIItem::Created();
   MUtils::AddOnlyOne(SideMenuControl::OnSideMenuChange, {this, &IndicatorUI::OnSideMenuChange});
 }
-void IndicatorUI::Destroyed() {
-  SideMenuControl::OnSideMenuChange.Remove({this, &IndicatorUI::OnSideMenuChange});
-  MUIItem::Destroyed();
-}
 
 void IndicatorUI::OnSideMenuChange(Ptr<SideMenuData> data) {
   if (!IsRegistered()) return;  // it lies in the pool

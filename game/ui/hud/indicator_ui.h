@@ -7,7 +7,7 @@ class IndicatorUI : public MUIItem {
   Ref<Object> counterContainer;
   static Lease<IndicatorUI> Create();
   void OnClickClose();
-  void Created() override, Destroyed() override;
+  void Created() override;
   FIELDS(IndicatorUI, MUIItem, counterContainer)
   METHODS(IndicatorUI, OnClickClose)
 

@@ -1,6 +1,7 @@
 #include "game/ui/hud/my_character_profile_ui.h"
 
 #include "game/character/actors/character.h"
+#include "lib/core/util/utils.h"
 
 namespace {
 
@@ -14,17 +15,11 @@ void Fill(MotionGauge& gauge, int value, int most, bool glides) {
 }
 
 void MyCharacterProfileUI::SetData(Ptr<CharacterData> shown) {
-  Clear();
+  const Lease<MyCharacterProfileUI> use(this);
   data = shown;
-  data->OnHPChangeEvent.Add({this, &MyCharacterProfileUI::OnHPChangeHandler});
-  data->OnMPChangeEvent.Add({this, &MyCharacterProfileUI::OnMPChangeHandler});
+  MUtils::AddOnlyOne(data->OnHPChangeEvent, {use, &MyCharacterProfileUI::OnHPChangeHandler});
+  MUtils::AddOnlyOne(data->OnMPChangeEvent, {use, &MyCharacterProfileUI::OnMPChangeHandler});
   Redraw(false);
-}
-void MyCharacterProfileUI::Clear() {
-  if (!data) return;
-  data->OnHPChangeEvent.Remove({this, &MyCharacterProfileUI::OnHPChangeHandler});
-  data->OnMPChangeEvent.Remove({this, &MyCharacterProfileUI::OnMPChangeHandler});
-  data = nullptr;
 }
 
 void MyCharacterProfileUI::Activated() {

@@ -5,7 +5,7 @@
 
 struct MyCharacterProfileUI : MUIItem {
   Ref<MotionGauge> hpGauge, mpGauge;
-  void SetData(Ptr<CharacterData>), Clear();
+  void SetData(Ptr<CharacterData>);
   void Activated() override;
   FIELDS(MyCharacterProfileUI, MUIItem, hpGauge, mpGauge)
 

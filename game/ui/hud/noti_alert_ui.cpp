@@ -17,15 +17,11 @@ void NotiAlertUI::SetData(const Ptr<NotificationTimeData>& shown) {
 }
 void NotiAlertUI::Refresh() {
   if (data) tf_noti->text = MLocaleManager::Get(data->noti);
-  TimeControl::AddSecondChangeAction(this, {this, &NotiAlertUI::Tick});
+  TimeControl::AddSecondChangeAction(this, {Lease<NotiAlertUI>(this), &NotiAlertUI::Tick});
   Tick();
 }
 void NotiAlertUI::Tick() {
   const bool isShown = data && data->time >= TimeControl::ServerUTCTime();
   contents->SetActive(isShown);
   if (!isShown) TimeControl::RemoveSecondChangeAction(this);
-}
-void NotiAlertUI::OnRecycle() {
-  MUIItem::OnRecycle();
-  TimeControl::RemoveSecondChangeAction(this);
 }

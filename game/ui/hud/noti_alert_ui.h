@@ -17,7 +17,6 @@ class NotiAlertUI : public MUIItem {
   void SetData(const Ptr<NotificationTimeData>&), Refresh();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   void RefreshLocale() override { Refresh(); }
-  void OnRecycle() override;
   FIELDS(NotiAlertUI, MUIItem, contents, tf_noti)
 
  private:

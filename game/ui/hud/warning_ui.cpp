@@ -13,14 +13,10 @@ Lease<WarningUI> WarningUI::Create() {
 
 void WarningUI::SetData() {
   data = DataControl::MyMinoData->characterData;
-  MUtils::AddOnlyOne(data->OnHPChangeEvent, {this, &WarningUI::OnHPChange});
+  MUtils::AddOnlyOne(data->OnHPChangeEvent, {Lease<WarningUI>(this), &WarningUI::OnHPChange});
   Refresh();
 }
 void WarningUI::Refresh() {
   constexpr float low = 0.3f;
   waringGO->SetActive(static_cast<float>(data->MaxHP()) * low > static_cast<float>(data->hp));
-}
-void WarningUI::Dispose() {
-  MUIItem::Dispose();
-  if (auto shown = std::exchange(data, nullptr)) shown->OnHPChangeEvent.Remove({this, &WarningUI::OnHPChange});
 }

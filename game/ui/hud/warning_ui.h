@@ -6,7 +6,7 @@
 struct WarningUI : MUIItem {
   Ref<Object> waringGO;
   static Lease<WarningUI> Create();
-  void SetData(), Dispose() override;
+  void SetData();
   FIELDS(WarningUI, MUIItem, waringGO)
 
  private:

@@ -20,16 +20,14 @@
 
 namespace {
 
-MProperty& Kept() { return GameControl::PersistantMProperty(); }
-
 struct KeptSwitch {  // read once, then known
   const char* key;
   std::optional<bool> known = {};
   bool Is() {
-    if (!known) known = Kept().GetBool(key, true);
+    if (!known) known = Remembered().GetBool(key, true);
     return *known;
   }
-  void Set(bool isOn) { known = isOn, Kept().SetProperty(key, isOn); }
+  void Set(bool isOn) { known = isOn, Remembered().SetProperty(key, isOn); }
 };
 constinit KeptSwitch shake{"cameraShake"}, damage{"damageText"};
 
@@ -77,8 +75,8 @@ void Switch::Glide(bool isSet) {
 
 // ---------------------------------------------------------------- the page
 
-float SettingGameUI::AutoRangeValue() { return Kept().GetFloat("autoRange", 20); }
-float SettingGameUI::ZoomValue() { return Kept().GetFloat("zoom"); }
+float SettingGameUI::AutoRangeValue() { return Remembered().GetFloat("autoRange", 20); }
+float SettingGameUI::ZoomValue() { return Remembered().GetFloat("zoom"); }
 bool SettingGameUI::CameraShake() { return shake.Is(); }
 bool SettingGameUI::DamageText() { return damage.Is(); }
 void SettingGameUI::SetCameraShake(bool isOn) { shake.Set(isOn); }
@@ -88,8 +86,8 @@ void SettingGameUI::SetData() {
   BGMSlider->SetValue(Sound::MusicVolume().value_or(1));
   MixerSlider->SetValue(Sound::EffectVolume().value_or(1));
   ZoomSlider->SetValue(ZoomValue());
-  frameIndex = Kept().GetInt("frameIndex", 0), resolutionIndex = Kept().GetInt("resolutionIndex", 0);
-  autoRangeIndex = Kept().GetInt("autoRangeIndex", 1);
+  frameIndex = Remembered().GetInt("frameIndex", 0), resolutionIndex = Remembered().GetInt("resolutionIndex", 0);
+  autoRangeIndex = Remembered().GetInt("autoRangeIndex", 1);
   cameraShake->Set(CameraShake()), damageText->Set(DamageText()), pushNoti->Set(SettingControl::IsFCM());
   tf_version->text = ApplicationManager::Version() + " (" + ApplicationManager::BuildTime() + ")";
   const bool isIOS = ApplicationManager::Platform() == PLATFORM::IOS;
@@ -117,7 +115,7 @@ void SettingGameUI::RefreshAccount() {
 void SettingGameUI::OnBGMValueChange(float volume) { Sound::SetMusicVolume(volume); }
 void SettingGameUI::OnMixerValueChange(float volume) { Sound::SetEffectVolume(volume); }
 void SettingGameUI::OnZoomValueChange(float value) {
-  Kept().SetProperty("zoom", value);
+  Remembered().SetProperty("zoom", value);
   const auto& camera = CameraControl::MainCameraSet;
   if (!camera) return;
   const float zoom = camera->MapCameraZoom + value;
@@ -128,7 +126,7 @@ void SettingGameUI::OnZoomValueChange(float value) {
 namespace {
 template <class T> T Next(const char* key, int& index, size_t count, const List<T>& list) {
   index = (index + 1) % static_cast<int>(count);
-  Kept().SetProperty(key, index);
+  Remembered().SetProperty(key, index);
   return list[index];
 }
 constexpr size_t qualities = 3;
@@ -147,7 +145,7 @@ void SettingGameUI::OnClickResolution() {
 }
 void SettingGameUI::OnClickAutoRange() {
   const float range = Next("autoRangeIndex", autoRangeIndex, AutoRange.size(), AutoRange);
-  Kept().SetProperty("autoRange", range);
+  Remembered().SetProperty("autoRange", range);
   RefreshLocale();
   const auto& me = MinoControl::MyMinoData();
   if (!me || !me->characterData->auto_) return;

@@ -18,7 +18,6 @@ constexpr float resultDelay = 3;
 constexpr const char *alarmDead = "assistA1", *alarmEnd = "assistA2", *counterAttack = "counterAttack",
                      *returnHP = "assistHP";
 
-MProperty& Kept() { return GameControl::PersistantMProperty(); }
 int64_t Budget(const char* name) {
   const int64_t* time = ConfigManager::LONG_MAP.Find(name);
   return time ? *time : 0;
@@ -36,14 +35,14 @@ void AssistControl::Dispose() {
   TheResult() = Cancel();
 }
 
-bool AssistControl::AlarmDead() { return Kept().GetBool(alarmDead, true); }
-bool AssistControl::AlarmEnd() { return Kept().GetBool(alarmEnd, true); }
-bool AssistControl::CounterAttack() { return Kept().GetBool(counterAttack, true); }
-int AssistControl::ReturnHPIndex() { return Kept().GetInt(returnHP, 1); }
-void AssistControl::SetAlarmDead(bool on) { Kept().SetProperty(alarmDead, on); }
-void AssistControl::SetAlarmEnd(bool on) { Kept().SetProperty(alarmEnd, on); }
-void AssistControl::SetCounterAttack(bool on) { Kept().SetProperty(counterAttack, on); }
-void AssistControl::SetReturnHPIndex(int index) { Kept().SetProperty(returnHP, index); }
+bool AssistControl::AlarmDead() { return Remembered().GetBool(alarmDead, true); }
+bool AssistControl::AlarmEnd() { return Remembered().GetBool(alarmEnd, true); }
+bool AssistControl::CounterAttack() { return Remembered().GetBool(counterAttack, true); }
+int AssistControl::ReturnHPIndex() { return Remembered().GetInt(returnHP, 1); }
+void AssistControl::SetAlarmDead(bool on) { Remembered().SetProperty(alarmDead, on); }
+void AssistControl::SetAlarmEnd(bool on) { Remembered().SetProperty(alarmEnd, on); }
+void AssistControl::SetCounterAttack(bool on) { Remembered().SetProperty(counterAttack, on); }
+void AssistControl::SetReturnHPIndex(int index) { Remembered().SetProperty(returnHP, index); }
 
 bool AssistControl::IsExtended() { return ShopControl::GetBuyCount(ASSIST_EXT_KEY) > 0; }
 int64_t AssistControl::GetMaxAssistTime() { return Budget(IsExtended() ? "ASSIST_EXT_TIME" : "ASSIST_FREE_TIME"); }

@@ -96,17 +96,12 @@ void SendDirect(const Lease<SpotObject>& spot, const std::string& eventKey, Spot
   if (!spot || !spot->data) return;
   const std::string& id = spot->data->spot;
   if (spot->data->type == SPOT_TYPE::STRUCTURE)
-    return Make<JSOCRequest>("Event", "ProcessWithStructure")->AddParam(id)->AddParam(eventKey)->Send(callback);
+    return Ask("Event.ProcessWithStructure", id, eventKey)->SetShowLoadingUI(false)->Send(callback);
   SpotEventControl::SelectedEventPresentation = PresentationOf(eventKey, 0);
-  Make<JSOCRequest>("Event", "Process")
-      ->AddParam(id)
-      ->AddParam(eventKey)
-      ->AddParam(0)
-      ->AddParam("")
-      ->Send([callback](JSONResponse& answer) {
-        callback(answer);
-        if (answer.IsSuccess()) SpotEventControl::PlayEventPresentation();
-      });
+  Ask("Event.Process", id, eventKey, 0, std::string())->SetShowLoadingUI(false)->Send([callback](JSONResponse& answer) {
+    callback(answer);
+    if (answer.IsSuccess()) SpotEventControl::PlayEventPresentation();
+  });
 }
 
 bool IsInReach(const SpotObject& spot) {
@@ -243,9 +238,9 @@ void SpotEventControl::ProcessDirectWithDuration(SpotObject& spot, const std::st
 void SpotEventControl::Hold(SpotObject& spot) {
   const std::string* lock = spot.GetCurrentState("LOCK");
   if (lock && *lock == "LOCK") return Toast(spot.data->key + "_LOCK");
-  Make<JSOCRequest>("Event", "Hold")->AddParam(spot.data->spot)->Send();
+  Ask("Event.Hold", spot.data->spot)->SetShowLoadingUI(false)->Send();
 }
-void SpotEventControl::Put(SpotObject& spot) { Make<JSOCRequest>("Event", "Put")->AddParam(spot.data->spot)->Send(); }
+void SpotEventControl::Put(SpotObject& spot) { Ask("Event.Put", spot.data->spot)->SetShowLoadingUI(false)->Send(); }
 
 bool SpotEventControl::HasTagWithSpotMainEvent(const SpotObject& spot, const std::string& tag) {
   auto row = EventAssetData::GetData(spot.data->key);

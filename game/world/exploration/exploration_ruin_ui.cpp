@@ -6,6 +6,7 @@
 #include "game/ui/needs.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/events/spot_event_control.h"
+#include "game/world/exploration/exploration_control.h"
 #include "game/world/needs.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/routine_kinds.h"
@@ -36,7 +37,7 @@ void ExplorationRuinUI::Deactivated() {
 void ExplorationRuinUI::SetData() {
   isReady = true;
   List<WheelSlice> slices;
-  for (auto& result : OddsControl::GetOddsResultList(EXPLORATION_RUIN))
+  for (auto& result : OddsControl::GetOddsResultList(ExplorationControl::EXPLORATION_RUIN))
     slices.push_back({.key = PREFIX + result,
                       .text = PREFIX + result,
                       .icon = "ICON_RANDOMBOX",
@@ -46,7 +47,7 @@ void ExplorationRuinUI::SetData() {
 }
 
 void ExplorationRuinUI::SecondChangeHandler() {
-  const auto [used, limit] = ScreenNeeds::missionUse(EXPLORATION_RUIN_MISSION_KEY);
+  const auto [used, limit] = ScreenNeeds::missionUse(ExplorationControl::EXPLORATION_RUIN_MISSION_KEY);
   tf_limit->text = Format(MLocaleManager::Get("LIMIT_DAILY"), used, limit);
   tf_refreshTime->text = MUtilTime::ToTimeString(TimeControl::GetDailyLeftTime());
 }

@@ -13,8 +13,7 @@ class JSONResponse;
 
 class ExplorationRuinUI : public MUIItem {
  public:
-  static constexpr const char *EXPLORATION_RUIN = "EXPLORATION_RUIN", *PREFIX = "X",
-                              *EXPLORATION_RUIN_MISSION_KEY = "D_E_RUIN";
+  static constexpr const char* PREFIX = "X";
   Ref<Text> tf_limit, tf_refreshTime;
   Ref<DeterministicWheel> wheel;
   Color color1, color2;  // of its slices, in turn

@@ -62,14 +62,7 @@ Ptr<EffectValueSetData> InfoControl::GetEffectValueSetData(const std::string& mo
   if (stats) return stats;
   stats = Make<EffectValueSetData>();
   EffectRows effects(MONSTER);
-  effects.Of<MonsterAssetData>(monsterKey, [&](const MonsterAssetData& row) {
-    const std::pair<const char*, int> all[] = {{"MAX_HP", row.hp},
-                                               {"ATTACK", row.attack},
-                                               {"ARMOR_P", row.armorP},
-                                               {"ARMOR_M", row.armorM},
-                                               {"CRIT", row.crit}};
-    for (auto& [stat, value] : all) effects.Original(stat, static_cast<float>(value));
-  });
+  effects.AddMonster(monsterKey);
   EffectValueControl::AddEffectValue(*stats, effects.map, true);
   return stats;
 }

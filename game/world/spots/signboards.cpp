@@ -18,7 +18,6 @@ Lease<SpotSignboard> SpotSignboard::Create(SpotObject& spot) {
 }
 
 void SpotSignboard::SetData(SpotObject& spot) {
-  TimeControl::RemoveSecondChangeAction(this);
   spotObject = &spot;
   targetCamera = CameraControl::MainCamera();
   targetTrans = spot.object, targetOffset = {0, spot.height, 0};
@@ -26,7 +25,7 @@ void SpotSignboard::SetData(SpotObject& spot) {
   gaugeGO->SetActive(false);
   tf_name->text = MLocaleManager::Get(spot.data->key);
   if (TimeControl::ServerUTCTime() < spot.data->duration)
-    TimeControl::AddSecondChangeAction(this, {this, &SpotSignboard::CountDown});
+    TimeControl::AddSecondChangeAction(this, {Lease<SpotSignboard>(this), &SpotSignboard::CountDown});
   CountDown();
   Refresh();
 }
@@ -62,7 +61,6 @@ void SpotSignboard::SetFocus(bool isFocused) {
 }
 
 void SpotSignboard::OnRecycle() {
-  TimeControl::RemoveSecondChangeAction(this);
   StopTweens();
   spotObject = {};
   MBillboardItem::OnRecycle();

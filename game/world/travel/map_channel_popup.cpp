@@ -144,9 +144,8 @@ void MapChannelPopup::Dispose() {
 // ---------------------------------------------------------------- one channel
 
 void MapChannelCell::SetData(Ref<MapChannelPopup> popup, Ptr<MapChannelData> channel) {
-  Forget();
   _mapChannelPopup = popup, _mapChannelData = std::move(channel);
-  _mapChannelData->onValueChange.Add({this, &MapChannelCell::OnCount});
+  _mapChannelData->onValueChange.Add({Lease<MapChannelCell>(this), &MapChannelCell::OnCount});
   const MapAssetData& map = *_mapChannelData->mapAssetData;
   Label label = LabelOf(map.type);
   if (!map.channelName.empty()) label.name = MLocaleManager::Get(map.channelName);
@@ -171,12 +170,3 @@ void MapChannelCell::OnClickItem() {
   _mapChannelPopup->OnClickChannel(this);
 }
 void MapChannelCell::SetSelect(bool isSelect) { iconSelect->SetActive(isSelect); }
-
-void MapChannelCell::Forget() {
-  if (auto channel = std::exchange(_mapChannelData, nullptr))
-    channel->onValueChange.Remove({this, &MapChannelCell::OnCount});
-}
-void MapChannelCell::OnRecycle() {
-  MUIItem::OnRecycle();
-  Forget();
-}

@@ -40,7 +40,6 @@ class MapChannelCell : public MUIItem {
   void SetData(Ref<MapChannelPopup>, Ptr<MapChannelData>);
   void Refresh(), OnClickItem(), SetSelect(bool);
   const Ptr<MapChannelData>& GetMapChannelData() const { return _mapChannelData; }
-  void OnRecycle() override;
   FIELDS(MapChannelCell, MUIItem, greenGO, yellowGO, redGO, go_lock, go_unlock, iconSelect, tf_channel, tf_state,
          enableColor, disableColor)
   METHODS(MapChannelCell, OnClickItem)
@@ -48,7 +47,6 @@ class MapChannelCell : public MUIItem {
  private:
   enum STATE { GREEN, YELLOW, RED };
   void OnCount(int) { Refresh(); }
-  void Forget();
   STATE _state = GREEN;
   Ref<MapChannelPopup> _mapChannelPopup;
   Ptr<MapChannelData> _mapChannelData;

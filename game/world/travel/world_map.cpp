@@ -16,7 +16,6 @@ constinit Event<Ref<WorldMapItem>> WorldMapUI::OnSelectMap;
 namespace {
 
 constexpr float targetDelay = 0.8f;
-constexpr int freeChoiceStep = 100;  // of the tutorial: from here on players choose a channel
 constexpr Color red{1, 0, 0, 1};
 
 }
@@ -162,10 +161,10 @@ void WorldMapUI::OnChannelClick(Ptr<MapChannelData> channel) {
 void WorldMapUI::OnClickMove() {
   if (!_selectedChannelData) return;
   const std::string& map = _selectedChannelData->mapAssetData->key;
-  if (WorldNeeds::tutorialStep() < freeChoiceStep)
-    PlaceControl::Move(map);
-  else
+  if (WorldNeeds::IsFree())
     PlaceControl::MoveWithChannel(map, _selectedChannelData->index);
+  else
+    PlaceControl::Move(map);
   OnBack();
 }
 

@@ -49,6 +49,26 @@ TEST_F(Pictures, TheHeroStandsOnTheIsland) {
   EXPECT_EQ(PictureOfFrame(), without) << "the same after the chip was lost";
 }
 
+TEST_F(Pictures, MyHeroShinesThroughScenery) {
+  Film({0, 1.4f, 0});
+  auto hero = Object::New("hero")->Add<Figure>();
+  hero->model = {"hero"};
+  auto wall = Object::New("wall")->Add<Renderer>();
+  wall->object->SetPos({0, 0, -3});
+  wall->mesh = Make<Mesh>();
+  wall->mesh->points = {{-5, 0, 0}, {-5, 9, 0}, {5, 9, 0}, {5, 0, 0}};
+  wall->mesh->parts = {{0, 1, 2, 0, 2, 3}};
+  wall->mesh->Normals();
+  App::Step();
+  const Vec2 middle(0.5f, 0.5f), beside(0.6f, 0.5f);
+  const std::string somebody = PictureOfFrame();
+  EXPECT_EQ(Far(At(somebody, middle), At(somebody, beside)), 0) << "the wall hides others";
+  hero->own = true;
+  const std::string me = PictureOfFrame();
+  EXPECT_GT(Far(At(me, middle), At(me, beside)), 0.3f);
+  EXPECT_EQ(Far(At(me, beside), At(somebody, beside)), 0);
+}
+
 TEST_F(Pictures, PixelsAndPlacesAgree) {
   auto camera = Film({3, 0, 2});
   for (Vec3 point : {Vec3(3, 0, 2), Vec3(-2, 4, 7)}) {

@@ -3,7 +3,6 @@
 #include <boost/json.hpp>
 
 #include "engine/app/app.h"
-#include "game/character/actors/character.h"
 #include "game/character/states/exploration_state_control.h"
 #include "game/data/data_control.h"
 #include "lib/core/time_control.h"
@@ -23,12 +22,9 @@ struct StatesTest : testing::Test {
       {"key":"STUN","type":"NEGATIVE"}])")
                                 .as_array(),
                             1);
-    actor = Object::New("me")->Add<Character>();
-    actor->characterData = mine;
     mine->SubscribeOnlyOne({this->heard.Get(), &Heard::On});
   }
   ~StatesTest() override {
-    actor->characterData = nullptr;
     DataControl::Dispose();
     App::End();
   }
@@ -40,14 +36,13 @@ struct StatesTest : testing::Test {
   };
   Ptr<Heard> heard = Make<Heard>();
   Ptr<CharacterData> mine = DataControl::MyMinoData ? DataControl::MyMinoData->characterData : Make<CharacterData>();
-  Ref<Character> actor;
 };
 
 TEST_F(StatesTest, HoldUntilTheirEnd) {
-  States::SetState(*actor, "SPEED", noon);
+  States::SetState(*mine, "SPEED", noon);
   EXPECT_FALSE(States::GetState(*mine, "SPEED")) << "over before it came";
-  States::SetState(*actor, "SPEED", noon + 1000);
-  States::SetState(*actor, "SPEED", noon + 2000);
+  States::SetState(*mine, "SPEED", noon + 1000);
+  States::SetState(*mine, "SPEED", noon + 2000);
   EXPECT_EQ(heard->all, "ADD SPEED ") << "a new end is no new state";
   TimeControl::SetTimestamp(noon + 2000);
   EXPECT_FALSE(States::IsState(*mine, "SPEED"));
@@ -57,15 +52,15 @@ TEST_F(StatesTest, HoldUntilTheirEnd) {
   States::CheckAndEndState(*mine);
   EXPECT_EQ(heard->all, "ADD SPEED REMOVE SPEED ");
 
-  States::SetState(*actor, "STUN", 0);
+  States::SetState(*mine, "STUN", 0);
   TimeControl::SetTimestamp(noon + 100'000'000);
   States::CheckAndEndState(*mine);
   EXPECT_TRUE(States::IsState(*mine, "STUN")) << "until it is taken away";
 }
 
 TEST_F(StatesTest, AreTakenAwayByOccasion) {
-  States::SetState(*actor, "SPEED", 0);
-  States::SetState(*actor, "STUN", 0);
+  States::SetState(*mine, "SPEED", 0);
+  States::SetState(*mine, "STUN", 0);
   States::DeleteStateType(*mine, "DEAD");
   EXPECT_FALSE(States::GetState(*mine, "SPEED"));
   EXPECT_TRUE(States::GetState(*mine, "STUN"));

@@ -1,8 +1,6 @@
 // How effects are written in the game's data.
-#include "game/character/stats/effect_value_control.h"
+#include "game/data/effect_values.h"
 #include "lib/core/util/number_text.h"
-
-using Control = EffectValueControl;
 
 namespace {
 
@@ -14,7 +12,7 @@ EFFECT_METHOD MethodNamed(std::string_view name) {  // exactly
 
 }
 
-EffectValueData Control::Parse(std::string_view effectString, const std::string& source) {
+EffectValueData EffectValues::Parse(std::string_view effectString, const std::string& source) {
   const auto fields = Split(effectString, KeyValueData::SEPERATOR);
   if (fields.size() < 2) throw Error("no effect: " + std::string(effectString));
   EffectValueData effect{.type = std::string(fields[0]), .src = source, .method = MethodNamed(fields[1])};
@@ -24,41 +22,42 @@ EffectValueData Control::Parse(std::string_view effectString, const std::string&
   return effect;
 }
 
-EffectDataMap Control::ParseData(const std::string& source, const std::string& effectString, float count) {
+EffectDataMap EffectValues::ParseData(const std::string& source, const std::string& effectString, float count) {
   EffectValueData effect = Parse(effectString, source);
   effect.value *= count;
   return {{effect.type, {effect}}};
 }
-EffectDataMap Control::ParseData(const std::string& source, const Texts& effects) {
+EffectDataMap EffectValues::ParseData(const std::string& source, const Texts& effects) {
   EffectDataMap map;
   MergeEffectDataToDic(map, source, effects);
   return map;
 }
 
-void Control::AddEffectDataToDic(EffectDataMap& map, const std::string& source, const std::string& effectString) {
+void EffectValues::AddEffectDataToDic(EffectDataMap& map, const std::string& source, const std::string& effectString) {
   MergeEffectDataToDic(map, source, effectString);
 }
-void Control::MergeEffectDataToDic(EffectDataMap& map, EffectValueData effect) {
+void EffectValues::MergeEffectDataToDic(EffectDataMap& map, EffectValueData effect) {
   map[effect.type].push_back(std::move(effect));
 }
-void Control::MergeEffectDataToDic(EffectDataMap& map, const std::string& source, const std::string& effectString) {
+void EffectValues::MergeEffectDataToDic(EffectDataMap& map, const std::string& source,
+                                        const std::string& effectString) {
   MergeEffectDataToDic(map, Parse(effectString, source));
 }
-void Control::MergeEffectDataToDic(EffectDataMap& map, const std::string& source, const Texts& effects) {
+void EffectValues::MergeEffectDataToDic(EffectDataMap& map, const std::string& source, const Texts& effects) {
   for (const std::string& effect : effects) MergeEffectDataToDic(map, source, effect);
 }
-void Control::MergeEffectDataToDic(EffectDataMap& map, const std::string& source, const List<KeyValueData>& rows) {
+void EffectValues::MergeEffectDataToDic(EffectDataMap& map, const std::string& source, const List<KeyValueData>& rows) {
   for (const KeyValueData& row : rows)
     if (row.type == SET_EFFECT) MergeEffectDataToDic(map, source, row.sub);
 }
 
-std::string Control::GetEffectKey(std::string_view effectString) {
+std::string EffectValues::GetEffectKey(std::string_view effectString) {
   return std::string(Split(effectString, KeyValueData::SEPERATOR)[0]);
 }
-float Control::GetAbilityValue(std::string_view effectString) {
+float EffectValues::GetAbilityValue(std::string_view effectString) {
   const auto fields = Split(effectString, KeyValueData::SEPERATOR);
   return fields.size() < 3 ? 0 : ParseNumber<float>(fields[2]);
 }
-float Control::GetAbilityValue(const KeyValueData& row) {
+float EffectValues::GetAbilityValue(const KeyValueData& row) {
   return row.type == SET_EFFECT ? GetAbilityValue(row.sub) : static_cast<float>(row.value);
 }

@@ -1,0 +1,6 @@
+// Which mover walks whom.
+#pragma once
+
+struct CharacterData;
+
+void MakeMover(CharacterData&);  // in place of the one before
