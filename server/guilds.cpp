@@ -174,6 +174,7 @@ void Leave(World& world, Changes& changes, Guild& guild) {
   for (auto& [user, request] : json::object(guild.record.at("request").as_object()))
     if (auto* asking = world.players.Find(std::string(user)))
       Changes(world, **asking).Field("GuildUserData", "request", nullptr);
+  ForgetBid(world, guild);
   world.cloud.Put("run", "guild/" + guild.key, nullptr);
   world.guilds.Remove(std::string(guild.key));
 }

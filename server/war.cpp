@@ -74,8 +74,11 @@ void Withdraw(World& world, Changes& changes, const std::string& week, const std
     Changes theirs(world, **payer);
     Give(world, theirs, price);
   }
-  Write(world, guild->bid.battle, "list/" + guild->key, nullptr);
-  guild->bid = {};
+  ForgetBid(world, *guild);
+}
+void ForgetBid(World& world, Guild& guild) {
+  if (!guild.bid.battle.empty()) Write(world, guild.bid.battle, "list/" + guild.key, nullptr);
+  guild.bid = {};
 }
 
 void PublishBids(World& world) {

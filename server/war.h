@@ -8,6 +8,7 @@ void Bid(World&, Changes&, const std::string& week, const std::string& battle); 
 void Withdraw(World&, Changes&, const std::string& week, const std::string& battle);
 Place& WarPlace(World&, const Player&, const std::string& battle);  // refuses whoever may not fight there now
 void EndWar(World&, Place&, const std::string& loser);              // a guild; empty: time is over
+void ForgetBid(World&, Guild&);                                     // it is no longer there
 void PublishBids(World&);                                           // anew, after a start
 
 }

@@ -54,7 +54,7 @@ TEST_F(Guilds, OneIsFoundJoinedAndLeft) {
   OpenGuild();
   ASSERT_TRUE(UntilShown("GuildListUI/GuildListCell"));
   Show("join");
-  Tap("GuildListCell/join");
+  Tap("GuildListCell/bt_join");
   ASSERT_TRUE(UntilShown("GuildMainUI")) << "the lists make room for the guild itself";
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("GuildMainUI/tf_name") == "Lanterns"; }));
   Show("home");
@@ -129,7 +129,19 @@ TEST_F(Guilds, ItsMasterLetsPeopleInAndOut) {
   EXPECT_EQ(GuildControl::MyGuildData->msg, "We keep the lamps lit.");
   Tap("GuildMainUI/flag");
   Show("flags");
-  Driver::Back();
+  Tap("GuildMarkCell/bt_select");  // the last one is for sale
+  Tap("ConfirmUsePopup/tf_ok");
+  ASSERT_TRUE(Driver::Until([] { return GuildControl::GetFlagState("F2") == GuildControl::FLAG_STATE::OPEN; }));
+  Tap("GuildMarkCell/bt_select");
+  EXPECT_TRUE(Driver::Until([] { return GuildControl::MyGuildData->flag == "F2"; }));
+  Tap("GuildMainUI/rivals");
+  Driver::Frames(20);
+  Driver::Write("GuildMainUI/if_guild", "Lanterns");
+  Tap("GuildMainUI/search");
+  ASSERT_TRUE(UntilShown("GuildListSlotCell"));
+  Show("rivals");
+  Tap("GuildListSlotCell/remove");
+  EXPECT_TRUE(UntilShown("GuildMainUI/emptyGO")) << "nobody is marked any more";
 
   server::Visitor ben(evening.Server().Loop(), evening.Server().SocketPort(), "ben");
   world.cloud.SignInAs("ben", [&](const std::string& token) { ben.LogIn(token); });
@@ -221,6 +233,53 @@ TEST_F(Guilds, FightTogether) {
   info->SetData(Guild());
   ASSERT_TRUE(Driver::Until([&] { return info->tf_guildName->text == "Lanterns"; }));
   Show("info");
+}
+
+// The other side: asking, being let in, and being shown the door while one looks at the guild or stands in its hall.
+TEST_F(Guilds, SomebodyElseLetsThePlayerInAndOut) {
+  server::World& world = evening.Server().TheWorld();
+  const std::string me = UserControl::userID();
+  server::Visitor ben(evening.Server().Loop(), evening.Server().SocketPort(), "ben");
+  world.cloud.SignInAs("ben", [&](const std::string& token) { ben.LogIn(token); });
+  ASSERT_TRUE(Driver::Until([&] { return evening.Server().PlayerOf("ben"); }));
+  Driver::Frames(30);
+  ben.Ask("Guild.Create", {"Bears", "0", "We knock first", false, "GOLD"});
+  ASSERT_TRUE(Driver::Until([&] { return evening.Server().PlayerOf("ben")->guild; }));
+
+  OpenGuild();
+  ASSERT_TRUE(UntilShown("GuildListUI"));
+  Driver::Frames(40);
+  Driver::Write("GuildListUI/if_search", "Bea");
+  Tap("GuildListUI/find");
+  ASSERT_TRUE(Driver::Until([] { return Driver::Text("GuildListCell/tf_name") == "Bears"; }));
+  Tap("GuildListCell/bt_join");
+  Driver::Write("GuildJoinMessage/if_message", "I like honey");
+  Show("asking");
+  Tap("GuildJoinMessage/bt_ok");
+  ASSERT_TRUE(Driver::Until([&] { return world.players.At(me)->Model("GuildUserData").at("request").is_string(); }));
+  Show("asked");
+  ben.Ask("Guild.Accept", {me});
+  ASSERT_TRUE(Driver::Until([] { return Driver::Shown("GuildMainUI/tf_name") && GuildControl::GetMyMemberData(); }));
+  Driver::Frames(90);
+  ben.Ask("Guild.Ban", {me});
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu")) << "the guild's screen is gone";
+  EXPECT_TRUE(Guild().empty());
+
+  GuildControl::Request(evening.Server().PlayerOf("ben")->guild->key);
+  Driver::Frames(20);
+  ben.Ask("Guild.Accept", {me});
+  ASSERT_TRUE(Driver::Until([] { return GuildControl::GetMyMemberData(); }));
+  GuildInfoUI::OnClickMoveToGuild();
+  ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::GUILD; }));
+  ApplicationManager::Restart();
+  Tap("bt_start");
+  ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::GUILD; })) << "still in the hall";
+  ASSERT_TRUE(UntilShown("GuildMainUI"));
+  Driver::Frames(90);
+  ben.Ask("Guild.Ban", {me});
+  ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::OPEN; }));
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  Show("outside");
 }
 
 TEST_F(Guilds, EachRankMayDoSoMuch) {

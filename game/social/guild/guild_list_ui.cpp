@@ -41,6 +41,7 @@ void GuildListCell::SetData(const std::string& guildKey, const GuildData& guild)
   const char* state = asked == guildKey ? "WAIT" : !asked.empty() ? "FULL" : guild.auto_ ? "TRUE" : "FALSE";
   _state = GUILD_JOIN_STATE_ + std::string(state);
   tf_condition->text = MLocaleManager::Get(_state);
+  bt_join->SetIsDisable(!asked.empty() && asked != guildKey);
   ShowGuild(guild);
 }
 void GuildListCell::OnClickJoin() {

@@ -3,6 +3,7 @@
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"
 #include "game/social/guild/guild_control.h"
+#include "lib/ui/buttons.h"
 #include "lib/ui/mui_item.h"
 
 class GuildRow : public MUIItem {  // what both lists tell of a guild
@@ -19,8 +20,9 @@ class GuildListCell : public GuildRow {
  public:
   static constexpr const char* GUILD_JOIN_STATE_ = "GUILD_JOIN_STATE_";
   Ref<Text> tf_condition;
+  Ref<MButton> bt_join;
   void SetData(const std::string&guildKey, const GuildData&), OnClickJoin();
-  FIELDS(GuildListCell, GuildRow, tf_condition)
+  FIELDS(GuildListCell, GuildRow, tf_condition, bt_join)
   METHODS(GuildListCell, OnClickJoin)
 
  private:
