@@ -45,7 +45,9 @@ void SkillCell::SetData(const Row& skill, int learned, MODE shownAs) {
   icon->object->SetActive(bool(row));
   lockGO->SetActive(row && level < 0);
   alarmUI->object->SetActive(row && mode == LIST);
-  tf_name->text = "";
+  tf_name->text = "", icon->sprite = "";
+  const Color* grade = row && mode != EQUIP ? ConfigManager::COLOR_DIC.Find(row->grade) : nullptr;
+  rim->color = grade ? *grade : Color::Named("cream");
   if (!row) return;
   icon->sprite = ConfigManager::ICON_SKILL + row->key;
   if (mode == INFO) tf_name->text = level < 0 ? "-" : "Lv." + std::to_string(level + 1);

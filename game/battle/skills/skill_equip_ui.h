@@ -22,7 +22,7 @@ struct SkillUI : PageHost<SkillUI> {
 struct SkillCell : MUIItem {
   enum MODE { LIST, EQUIP, INFO };  // to choose from, on a button, only shown
   using Handler = Callback<Lease<SkillCell>>;
-  Ref<Image> icon;
+  Ref<Image> icon, rim;  // the rim tells the grade
   Ref<M::Text> tf_name, tf_equip;
   Ref<Object> selectGO, equipGO, lockGO, equipedGO;
   Ref<MAlarmUI> alarmUI;
@@ -31,7 +31,7 @@ struct SkillCell : MUIItem {
   void SetData(const Ptr<MinoSkillAssetData>&, int level, MODE);
   void SetSelect(bool isSelect), SetClickEvent(Handler click, Handler equip);
   void OnClickCell(), OnClickEquip();
-  FIELDS(SkillCell, MUIItem, icon, tf_name, tf_equip, selectGO, equipGO, lockGO, equipedGO, alarmUI, equipGuid)
+  FIELDS(SkillCell, MUIItem, icon, rim, tf_name, tf_equip, selectGO, equipGO, lockGO, equipedGO, alarmUI, equipGuid)
   METHODS(SkillCell, OnClickCell, OnClickEquip)
 
  private:

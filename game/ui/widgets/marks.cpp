@@ -1,6 +1,7 @@
 #include "game/ui/widgets/marks.h"
 
 #include "engine/app/app.h"
+#include "engine/ui/paint/sprites.h"
 #include "game/data/config_manager.h"
 #include "lib/ui/mui_manager.h"
 
@@ -46,6 +47,14 @@ void LinkBezierLine::Draw(Painter& painter) {
                    points[2] * 3.f * back * there * there + points[3] * there * there * there);
   }
   painter.Strip(line, thickness, color * tint);
+}
+
+// ---------------------------------------------------------------- a colour
+
+void IconTile::LateFrame() {
+  if (shown == icon->sprite) return;
+  const Sprite* drawn = Sprite::Named(*(shown = icon->sprite));
+  color = Color::Named(drawn && !drawn->row->tile.empty() ? drawn->row->tile : "plum");
 }
 
 // ---------------------------------------------------------------- from the data

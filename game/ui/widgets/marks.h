@@ -30,6 +30,15 @@ struct LinkBezierLine : Graphic {
   Vec2 half{0};  // from its middle to the target
 };
 
+struct IconTile : Image {  // lies behind an icon, in the colour that goes with it
+  Ref<Image> icon;
+  void LateFrame() override;
+  FIELDS(IconTile, Image, icon)
+
+ private:
+  std::optional<std::string> shown;
+};
+
 struct ColorButtonUI : Component {  // has a colour of the configuration
   Ref<Image> image;
   std::string keyPrefix, key;
