@@ -74,6 +74,12 @@ TEST_F(War, ABidABattleAndTheNextWeek) {
 
   OpenWar();
   Show("bids");
+  Tap("GuildWarMainUI/notices");
+  Show("about");
+  Driver::Back();
+  Tap("GuildWarCell/about");
+  Show("battle");
+  Driver::Back();
   Tap("GuildWarCell/go_regist"), Tap("ConfirmUsePopup/tf_ok");
   ASSERT_TRUE(UntilShown("GuildWarCell/go_cancel"));
   EXPECT_TRUE(BidControl::HasUserBidOnOtherGuildWar("ANOTHER"));
