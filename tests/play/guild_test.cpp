@@ -13,6 +13,7 @@
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
+#include "lib/net/request.h"
 #include "lib/ui/alarm_control.h"
 #include "server/fights/monsters.h"
 #include "server/guilds.h"
@@ -180,7 +181,8 @@ TEST_F(Guilds, ItsMasterLetsPeopleInAndOut) {
   Show("korean");
   MLocaleManager::SetISOCode("en");
 
-  world.players.At(UserControl::userID())->Model("InventoryData").at("data").as_object()["GUILD_TAG"] = 1;
+  Ask("Shop.Buy", std::string("GUILD_TAG"))->Send();
+  ASSERT_TRUE(Driver::Until([] { return DataControl::MyLoadData->inventoryData->data.Has("GUILD_TAG"); }));
   SubSceneControl::ShowScene(SCENE_MODE::GUILD_NAME);
   ASSERT_TRUE(UntilShown("GuildNameUI/if_guildname"));
   Driver::Frames(40);
