@@ -150,6 +150,7 @@ TEST_F(Guilds, ItsMasterLetsPeopleInAndOut) {
   Driver::Frames(30);
   ben.Ask("Guild.Request", {Guild(), "I bring my own oil."});
   ASSERT_TRUE(Driver::Until([] { return GuildControl::MyGuildData->request.Has("ben"); }));
+  EXPECT_EQ(AlarmControl::Count(GuildControl::REQUEST_ALARM), 1);
   GuildUI::SetUI("GUILD_REQUEST");
   Tap("GuildUserCell/touch");
   Show("request");
@@ -160,6 +161,7 @@ TEST_F(Guilds, ItsMasterLetsPeopleInAndOut) {
   };
   ASSERT_TRUE(Driver::Until([&] { return rankOfBen() == 0; }));
   EXPECT_TRUE(evening.Server().PlayerOf("ben")->guild);
+  EXPECT_EQ(AlarmControl::Count(GuildControl::REQUEST_ALARM), 0);
   ben.Send({{"t", 7}, {"a", "CHAT_G"}, {"c", "G_" + Guild()}, {"b", {{"d", "Good evening, all"}}}});
   EXPECT_TRUE(Driver::Until(
       [] {

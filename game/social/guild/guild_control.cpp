@@ -105,7 +105,7 @@ void GuildControl::RefreshMyGuild() {
   EffectValueControl::RemoveEffectValue(Build::GUILD_STORY_SOURCE, true);
   if (MyGuildID().empty() || !FirebaseControl::run) {
     MyGuildData = nullptr;
-    AlarmControl::RemoveAlarm(DONATE_ALARM, true);
+    AlarmControl::RemoveAlarm(DONATE_ALARM, true), AlarmControl::RemoveAlarm(REQUEST_ALARM);
   } else {
     MyGuildData = Make<GuildData>();
     MyGuildData->Subscribe(&GuildControl::OnChange);
@@ -119,11 +119,17 @@ void GuildControl::OnChange(GuildData& guild, const Events& events) {
   for (auto& event : events) {
     if (event.field == "member" && event.key == UserControl::userID() && event.type != REFRESH_TYPE::REMOVE)
       if (const auto* mine = event.As<GuildMemberData>()) CheckMyMemberData(*mine);
+    if (event.field == "member" || event.field == "request") CheckRequests();
     if (event.field == "gs") Build::BuildGuildStoryEffect(guild.gs, true);
     if (event.field != "exp") continue;
     const int level = GetLevel(guild.exp);
     if (std::exchange(The().savedLevel, level) != level) Build::BuildGuildLevelEffect(level, true);
   }
+}
+void GuildControl::CheckRequests() {  // whoever may let people in hears that somebody waits
+  const bool mayAccept = GetMyRank() >= ConfigManager::INT_MAP["GUILD_ACCEPT_RANK"];
+  const bool isAsked = MyGuildData && !MyGuildData->request.empty();
+  mayAccept&& isAsked ? AlarmControl::AddAlarm(REQUEST_ALARM) : AlarmControl::RemoveAlarm(REQUEST_ALARM);
 }
 void GuildControl::CheckMyMemberData(const GuildMemberData& mine) {
   if (mine.dc < ConfigManager::DONATE_MAX)

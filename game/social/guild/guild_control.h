@@ -17,7 +17,8 @@ class GuildControl {
   enum RANK : int { SUB_MASTER = 4, MASTER };
   static constexpr const char *GUILD_PREFIX = "G_", *GUILD_PATH = "guild/", *GUILD_FLAG = "Prefab/Flag/",
                               *GUILD_FLAG_UI = "Prefab/Flag/UI/", *GUILD_FARM_INTERVAL = "GUILD_FARM_INTERVAL",
-                              *GUILD_FARM_MAX = "GUILD_FARM_MAX", *DONATE_ALARM = "MENU/GUILD/DONATE";
+                              *GUILD_FARM_MAX = "GUILD_FARM_MAX", *DONATE_ALARM = "MENU/GUILD/DONATE",
+                              *REQUEST_ALARM = "MENU/GUILD/GUILD_REQUEST";
   static Ptr<GuildData> MyGuildData;  // none without a guild; fills over some frames after each change of guild
 
   static void RegisterRecords(), Init(), Dispose();
@@ -69,5 +70,5 @@ class GuildControl {
   static void AddEnemy(const std::string&guildKey), RemoveEnemy(const std::string&guildKey);
 
  private:
-  static void OnChange(GuildData&, const Events&), CheckMyMemberData(const GuildMemberData&);
+  static void OnChange(GuildData&, const Events&), CheckMyMemberData(const GuildMemberData&), CheckRequests();
 };
