@@ -36,12 +36,18 @@ std::string PathOf(const Object& object) {
   return parent ? PathOf(*parent) + "/" + object.name : object.name;
 }
 
+bool IsCalled(const Object& object, std::string_view name) {
+  if (!name.starts_with('"')) return object.name == name;
+  const auto text = object.Get<M::Text>();
+  return text && text->text == name.substr(1, name.size() - 2);
+}
+
 // "ConfirmUsePopup/tf_ok": the last name is the node's own, the others stand above it in this order.
 bool HasPath(Ref<Object> object, std::string_view path) {
   for (bool first = true; !path.empty(); first = false) {
     const size_t slash = path.rfind('/');
     const std::string_view name = slash == path.npos ? path : path.substr(slash + 1);
-    while (object && object->name != name) object = first ? Ref<Object>() : object->Parent();
+    while (object && !IsCalled(*object, name)) object = first ? Ref<Object>() : object->Parent();
     if (!object) return false;
     object = object->Parent();
     path = slash == path.npos ? "" : path.substr(0, slash);

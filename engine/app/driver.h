@@ -1,4 +1,5 @@
-// Plays the program without a window; names are paths such as "ConfirmUsePopup/tf_ok", or places such as "375,600".
+// Plays the program without a window; names are paths such as "ConfirmUsePopup/tf_ok", what a
+// text says, in quotes of its own, or places such as "375,600".
 #pragma once
 #include "engine/base/value.h"
 

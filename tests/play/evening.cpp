@@ -49,7 +49,8 @@ Evening::~Evening() {
 }
 
 void Evening::StartServer() {
-  server::ServerOptions options{.now = Time::Utc() / 10000, .seed = 1, .recordFrames = true};
+  polled = Time::Utc() / 10000;
+  server::ServerOptions options{.now = std::max(polled, serverTime), .seed = 1, .recordFrames = true};
   options.socketPort = socketPort, options.httpPort = httpPort;
   options.saves = (folder / "players.json").string(), options.tutorial = tutorial;
   options.peers.signIn = PortOf(LocalSignIn()), options.peers.database = PortOf(database.address);
@@ -63,11 +64,16 @@ void Evening::StartServer() {
 }
 bool Evening::PollServer() {  // its time is the client's, however fast the frames pass
   if (!game) return false;
-  auto& clock = game->TheWorld().clock;
-  clock.Advance(std::max<int64_t>(Time::Utc() / 10000 - clock.Now(), 0));
+  const int64_t now = Time::Utc() / 10000, passed = std::max<int64_t>(now - std::exchange(polled, now), 0);
+  game->TheWorld().clock.Advance(passed * pace);
   return Serve(*game);
 }
+void Evening::Hurry(int times) {
+  pace = times;
+  game->Advance(0);  // tells the client how late it is
+}
 void Evening::StopServer() {
+  serverTime = game->TheWorld().clock.Now();
   game->Stop();
   mia = nullptr;
   game = nullptr;

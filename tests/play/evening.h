@@ -23,6 +23,7 @@ class Evening {
 
   void StartServer(), StopServer();
   server::GameServer& Server() { return *game; }
+  void Hurry(int times);  // so much faster than the client's passes the server's time; 1: as fast
 
   void Play(std::string_view scene = "InitScene");  // starts the client here
   void EnterWorld();                                // and signs a new guest in, up to the island
@@ -43,6 +44,8 @@ class Evening {
   List<std::string> complaints;
   const bool tutorial;               // new players begin with it
   int socketPort = 0, httpPort = 0;  // 0: whichever is free
+  int64_t polled = 0, serverTime = 0;
+  int pace = 1;
   bool isPlaying = false;
 };
 

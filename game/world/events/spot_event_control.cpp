@@ -166,7 +166,10 @@ void SpotEventControl::EndGesture() {
   me->PlayAnimation("ACTION_END"), me->PlayAnimation(IAnimationMoveable::IDLE);
 }
 
-void SpotEventControl::RepresentationEventObject() { SubSceneControl::ShowBaseScene(false); }
+void SpotEventControl::RepresentationEventObject() {
+  const bool isShown = SubSceneControl::CurrentMode() == SCENE_MODE::SPOT_EVENT;
+  isShown ? SubSceneControl::ShowBaseScene(false) : SubSceneControl::PopSceneData(SCENE_MODE::SPOT_EVENT);
+}
 
 // ---------------------------------------------------------------- choosing
 

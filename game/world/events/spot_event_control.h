@@ -55,5 +55,5 @@ class SpotEventControl {
   static List<KeyValueData> RewardsIn(const JSONResponse&);
   static Ptr<MCoroutine> PlayEventPresentation(Callback<> done = {});
   static void EndGesture();                 // my character's, which else goes on
-  static void RepresentationEventObject();  // back to the place, without forgetting the selection
+  static void RepresentationEventObject();  // back to the place, but from no other screen; keeps the selection
 };
