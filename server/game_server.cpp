@@ -11,6 +11,7 @@
 #include "server/happened.h"
 #include "server/mail.h"
 #include "server/people.h"
+#include "server/rankings.h"
 #include "server/requests/request.h"
 #include "server/token.h"
 #include "server/trades.h"
@@ -57,7 +58,7 @@ GameServer::GameServer(ServerOptions given)
     world.clock.After(saveWithin, [this] { Save(); });
   };
   Load();
-  KeepGuilds(world);
+  KeepGuilds(world), KeepRankings(world), KeepLeagues(world);
   Accept();
   EachMinute();
   world.EachStep();

@@ -2,13 +2,12 @@
 
 #include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
+#include "server/leagues.h"
 #include "server/world.h"
 
 namespace server {
 
 namespace {
-
-using Facts = M::Dict<std::string, std::string>;
 
 bool IsMet(const ConditionAssetData& row, const Facts& facts) {
   const std::string* fact = facts.Find(row.key);
@@ -16,18 +15,6 @@ bool IsMet(const ConditionAssetData& row, const Facts& facts) {
   if (fact) M::Quietly("Happened", [&] { met = row.condition.IsQualify(*fact); });
   return met;
 }
-bool AreMet(const M::List<ConditionAssetData>& conditions, const Facts& facts) {  // every MUST, and one of the ANY
-  bool hasAny = false, any = false;
-  for (auto& row : conditions) {
-    const bool met = IsMet(row, facts);
-    if (row.type == ConditionAssetData::ANY)
-      hasAny = true, any |= met;
-    else if (!met)
-      return false;
-  }
-  return any || !hasAny;
-}
-
 int WholeIn(const json::object& record, std::string_view field) {
   const json::value* value = record.if_contains(field);
   return value && value->is_number() ? value->to_number<int>() : 0;
@@ -106,6 +93,18 @@ void CountQuests(const World& world, Changes& changes, const Event& event) {
 
 }
 
+bool AreMet(const M::List<ConditionAssetData>& conditions, const Facts& facts) {
+  bool hasAny = false, any = false;
+  for (auto& row : conditions) {
+    const bool met = IsMet(row, facts);
+    if (row.type == ConditionAssetData::ANY)
+      hasAny = true, any |= met;
+    else if (!met)
+      return false;
+  }
+  return any || !hasAny;
+}
+
 void Happened(World& world, Changes& changes, std::string_view word, const Facts& facts, int count) {
   if (count <= 0) return;
   CountQuests(world, changes, {word, facts, count});
@@ -115,6 +114,7 @@ void Happened(World& world, Changes& changes, std::string_view word, const Facts
     if (row->mission == word && IsOpen(*row, world.clock.Now()))
       missions[row->key] = CountedMission(world, changes.player, *row, count);
   SetMissions(changes, missions);
+  CountInLeagues(world, changes.player, word, facts, count);
 }
 
 int StillCounted(const World& world, const Player& player, std::string_view word, const Facts& facts) {

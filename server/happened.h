@@ -8,8 +8,11 @@ namespace server {
 class Sheets;
 struct World;
 
-// The word is that of the rows' `mission`; a fact is what a condition's `key` names: "KEY", "MAP", "REGION".
-void Happened(World&, Changes&, std::string_view word, const M::Dict<std::string, std::string>& facts, int count);
+using Facts = M::Dict<std::string, std::string>;  // by what a condition's `key` names: "KEY", "MAP", "REGION"
+bool AreMet(const M::List<ConditionAssetData>&, const Facts&);  // every MUST, and one of the ANY
+
+// The word is that of the rows' `mission`.
+void Happened(World&, Changes&, std::string_view word, const Facts& facts, int count);
 
 // How many more of it an open main quest would count; 0: none asks for it.
 int StillCounted(const World&, const Player&, std::string_view word, const M::Dict<std::string, std::string>& facts);

@@ -70,10 +70,24 @@ void Player::TakeAccount(const json::object& given) {
 }
 
 json::object Player::Save() const {
-  return {{"state", state},     {"account", account},    {"name", name},       {"pushToken", pushToken},
-          {"created", created}, {"seen", seen},          {"coupons", coupons}, {"lastThing", lastThing},
-          {"trades", trades},   {"tradeLog", tradeLog},  {"mail", mail},       {"board", board},
-          {"points", points},   {"collected", collected}};
+  return {{"state", state},
+          {"account", account},
+          {"name", name},
+          {"pushToken", pushToken},
+          {"created", created},
+          {"seen", seen},
+          {"coupons", coupons},
+          {"lastThing", lastThing},
+          {"trades", trades},
+          {"tradeLog", tradeLog},
+          {"mail", mail},
+          {"board", board},
+          {"points", points},
+          {"collected", collected},
+          {"power", power},
+          {"places", places},
+          {"placesBefore", placesBefore},
+          {"leagues", leagues}};
 }
 Player Player::Load(const std::string& id, const json::object& saved, const json::object& fresh) {
   Player player;
@@ -91,6 +105,10 @@ Player Player::Load(const std::string& id, const json::object& saved, const json
   if (auto* board = saved.if_contains("board")) player.board = board->as_object();
   if (auto* points = saved.if_contains("points")) player.points = points->to_number<int>();
   if (auto* things = saved.if_contains("collected")) player.collected = things->as_object();
+  if (auto* power = saved.if_contains("power")) player.power = power->to_number<int>();
+  if (auto* places = saved.if_contains("places")) player.places = places->as_object();
+  if (auto* leagues = saved.if_contains("leagues")) player.leagues = leagues->as_object();
+  if (auto* before = saved.if_contains("placesBefore")) player.placesBefore = before->as_object();
   if (auto* last = saved.if_contains("lastThing")) player.lastThing = last->to_number<int64_t>();
   auto& pos = player.Character().at("pos");
   player.Stand({pos.at("x").to_number<float>(), pos.at("y").to_number<float>()});

@@ -107,7 +107,7 @@ void Mia::Hear(const json::object& frame) {
     if (self.name != "Mia") visitor.Ask("User.ChangeName", {"Mia"});
     server.TheWorld().cloud.Put("run", "mia/msg", "Welcome! 어서 오세요!");
     if (self.place->map->key != "VILLIGE") visitor.Travel("VILLIGE");
-    Stroll(), Trade(), LeadLikeANeighbour(server.TheWorld(), *server.TheWorld().players.At("mia"));
+    Stroll(), Trade(), Race(), LeadLikeANeighbour(server.TheWorld(), *server.TheWorld().players.At("mia"));
   }
   if (auto* calls = body.if_contains("invoke")) Befriend(calls->as_array());
   auto* lists = body.if_contains("r");
@@ -147,6 +147,18 @@ void Mia::Trade() {
   if (!self || !(*self)->connection) return;
   TradeLikeANeighbour(world, **self);
   world.clock.After(minute, [this] { Trade(); });
+}
+
+void Mia::Race() {  // nobody is alone in a league
+  constexpr int64_t soon = 10'000, betweenPoints = 120'000;
+  World& world = server.TheWorld();
+  auto* self = world.players.Find("mia");
+  if (!self || !(*self)->connection) return;
+  const int64_t now = world.clock.Now();
+  for (auto& [path, league] : world.leagues)
+    if (!league.end && !league.points.Has("mia")) visitor.Ask("League.Join", {league.key});
+  if (now / betweenPoints != (now - soon) / betweenPoints) CountInLeagues(world, **self, "LOOT", {}, 1);
+  world.clock.After(soon, [this] { Race(); });
 }
 
 void Mia::Stroll() {

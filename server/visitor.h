@@ -39,7 +39,7 @@ class Mia {  // strolls about the village and waves at whoever comes near
   explicit Mia(GameServer&);
 
  private:
-  void Hear(const json::object&frame), Befriend(const json::array&calls), Wave(int64_t now), Stroll(), Trade();
+  void Hear(const json::object&frame), Befriend(const json::array&calls), Wave(int64_t now), Stroll(), Trade(), Race();
   GameServer& server;
   Visitor visitor;
   int64_t waved = 0;

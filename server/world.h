@@ -4,6 +4,7 @@
 #include "server/clock.h"
 #include "server/cloud.h"
 #include "server/guilds.h"
+#include "server/leagues.h"
 #include "server/place.h"
 #include "server/player.h"
 #include "server/sheets.h"
@@ -20,6 +21,7 @@ struct World {
   M::Dict<std::string, std::unique_ptr<Place>> places;
   std::function<void()> changed;  // something must be saved
   M::Dict<std::string, std::unique_ptr<Guild>> guilds = {};
+  M::Dict<std::string, League> leagues = {};  // by path
 
   // Refuses with NOT_FOUND_MAP or OVERCROWDING. Channel −1: the first with room.
   Place& Find(const std::string& mapKey, const Player& guest, int channel = -1);
@@ -27,9 +29,9 @@ struct World {
   Place& Island(const std::string& owner);
   Place& GuildPlace(const std::string& mapKey, const Player&);  // of the player's guild; refuses without one
   Place& Run(const std::string& mapKey, const Player&);         // a new one, of the player's own
-  void Enter(Player&, Place&, M::Vec2 at);               // the player's records and everybody's presence list
-  void Leave(Player&);                                   // the connection has ended
-  void Move(Player&, Place&, Answer&);                   // to another place, by records in one list
+  void Enter(Player&, Place&, M::Vec2 at);                      // the player's records and everybody's presence list
+  void Leave(Player&);                                          // the connection has ended
+  void Move(Player&, Place&, Answer&);                          // to another place, by records in one list
   void Tell(const Place&, const json::array& records,
             const Fighter* but = nullptr) const;  // everybody there, in one list
   void SpendTime(Player&, const Place& left);     // where it is limited

@@ -54,6 +54,7 @@ struct GuildUserData : RefreshableData<GuildUserData> {
 };
 
 struct LeagueData : RefreshableData<LeagueData> {
+  std::string key;  // of its row, where it is followed; not stored
   int id = 0;  // of the current run
   int64_t create = 0, end = 0, join = 0;
   int s = 0;
@@ -107,6 +108,7 @@ struct RTDBRankData : RefreshableData<RTDBRankData> {  // places by power, level
 struct RankingData {  // a row of a ranking
   std::string userID;
   int rank = 0;
+  bool operator==(const RankingData&) const = default;
   FIELDS(RankingData, userID, rank)
 };
 

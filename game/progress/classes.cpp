@@ -13,6 +13,7 @@
 #include "game/progress/mission/mission_ui.h"
 #include "game/progress/mission/pass_ui.h"
 #include "game/progress/quest/main_quest_ui.h"
+#include "game/progress/quest/map_quest_rows.h"
 #include "game/progress/quest/quest_alarm_ui.h"
 #include "game/progress/quest/quest_popup_ui.h"
 #include "game/progress/quest/quest_ui.h"
@@ -59,10 +60,10 @@ SubSceneControl::Screens BuildMainQuest() {
 }
 
 void RegisterProgress() {
-  Register<RewardUI, RewardInfoPopup, RewardBoxPopup, RewardBoxItemUI, BossRewardUI>();
+  Register<RewardUI, RewardInfoPopup, RewardBoxPopup, RewardBoxItemUI, BossRewardUI, DisappearRewardUI>();
   Register<SmallRewardItemUI, StepRewardUI, StepRewardItemUI>();
   Register<QuestAlarmUI, QuestAlarmItemUI, QuestAlarmContentUI, QuestUI, MainQuestUI, QuestTabItemUI>();
-  Register<QuestPopupUI, RuinsUI, QuestItemUI>();
+  Register<QuestPopupUI, RuinsUI, QuestItemUI, MapQuestItemUI, PlaceLimitTimeUI>();
   Register<SubQuestPopup, SubQuestEventUI, SubQuestAlarm, SubQuestAlarmBillboard>();
   Register<TalkingUI, TalkingBox, TalkingChoiceItemUI, SideTalkUI, SideTalkItemUI, StepChecker>();
   Register<MainEventUI, MainEventItemUI, EventMissionItemUI>();

@@ -14,6 +14,8 @@
 #include "game/social/guild/guild_main_ui.h"
 #include "game/social/guild/guild_make_ui.h"
 #include "game/social/guild/guild_people_ui.h"
+#include "game/social/guild/guild_quest_ui.h"
+#include "game/social/guild/guild_spin_ui.h"
 #include "game/social/guild/guild_ui.h"
 #include "game/social/guild/guild_war_ui.h"
 #include "game/social/mail/mail_ui.h"
@@ -22,6 +24,10 @@
 #include "game/social/people/friends_control.h"
 #include "game/social/people/my_board_popup.h"
 #include "game/social/people/user_profile_ui.h"
+#include "game/social/rank/league_ui.h"
+#include "game/social/rank/rank_board_ui.h"
+#include "game/social/rank/rank_event_ui.h"
+#include "game/social/rank/rank_ui.h"
 #include "game/ui/needs.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/events/spot_event_control.h"
@@ -68,9 +74,15 @@ void RegisterSocial() {
   SubSceneControl::Register(SCENE_MODE::FRIENDS, &BuildFriends);
   SubSceneControl::Register(SCENE_MODE::MESSAGE, &BuildMessages);
   SpotEventControl::Register(SpotEventControl::BOARD, &MyBoardPopup::Open);
+  Register<DailyLeagueUI, LeagueJoinItemUI, LeagueMissionItemUI, LeagueRankItemUI, LeagueRankRewardItemUI>();
+  Register<RankItemUI, RankRewardItemUI, GuildQuestUI, GuildSpinUI>();
+  Register<RankingBattlePointUI, RankingLevelUI, RankingPVPUI, RankingCell, RankBoardUI, RankBoardItemUI>();
+  Register<TopRankItemUI, RankTapItemUI, RankRewardPopup, RankRewardPopupItemUI, RankFishUI>();
+  RankUI::Register();
   InvokeControl::Collections.push_back(&RegistCalls);
   ChatControl::RegisterAddresses();
   ScreenNeeds::makeChat = []() -> Lease<MUIItem> { return ChatSceneUI::Create(); };
+  WorldNeeds::showGuildQuest = &GuildQuestUI::Create;
   WorldNeeds::sendSystemChat = &ChatControl::SendSystemChat;
   BattleNeeds::isWatched = [](const std::string& userID) { return SettingControl::WatchData->watch.Has(userID); };
   BattleNeeds::isEnemyGuild = &GuildControl::IsEnemyGuild;

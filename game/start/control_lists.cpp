@@ -26,6 +26,7 @@
 #include "game/social/mail/mail_control.h"
 #include "game/social/people/friends_control.h"
 #include "game/social/people/social_control.h"
+#include "game/social/rank/league_control.h"
 #include "game/social/rank/rank_control.h"
 #include "game/ui/hud/main_menu_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
@@ -121,6 +122,7 @@ List<ControlType> GameControls() {
       CONTROL(EquipControl),
       CONTROL(TradeControl),
       CONTROL(GuildControl),
+      CONTROL(LeagueControl),
       CONTROL(NavControl),
       CONTROL(AssistControl),
       CONTROL(TimePackageControl),

@@ -7,6 +7,7 @@
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_skills.h"
+#include "lib/core/formula.h"
 #include "lib/core/util/number_text.h"
 #include "server/guilds.h"
 #include "server/player.h"
@@ -257,12 +258,23 @@ Stats StatsOf(const MonsterAssetData& row, const Sheets& sheets) {
   return all;
 }
 
+int PowerOf(const Stats& stats, const Sheets& sheets) {
+  const auto names = sheets.Share<M::List<std::string>>("EFFECT_CONST");
+  M::List<double> values;
+  for (auto& name : names) values.push_back(stats[name]);
+  int power = 0;
+  for (const char* formula : {"ATTACK_P_FORMULA", "ATTACK_M_FORMULA", "ARMOR_FORMULA"})
+    power +=
+        static_cast<int>(std::min(std::max(0.0, M::Formula(sheets.Share<std::string>(formula), names)(values)), 1e8));
+  return power;
+}
+
 void Compose(Player& player, const Sheets& sheets, int64_t now) {
   const Stats stats = StatsOf(player, sheets, now);
   json::object& character = player.Character();
   character["mHP"] = stats.Whole("MAX_HP"), character["move"] = stats["MOVE"];
   character["hp"] = std::min(WholeIn(character, "hp"), stats.Whole("MAX_HP"));
-  player.mostMana = stats.Whole("MAX_MP");
+  player.mostMana = stats.Whole("MAX_MP"), player.power = PowerOf(stats, sheets);
   character["mp"] = std::min(WholeIn(character, "mp"), player.mostMana);
 }
 

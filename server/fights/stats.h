@@ -24,6 +24,7 @@ class Stats {
 
 Stats StatsOf(const Player&, const Sheets&, int64_t now);
 Stats StatsOf(const MonsterAssetData&, const Sheets&);
+int PowerOf(const Stats&, const Sheets&);  // the one number for all of it
 
 // Into the record that clients are shown: their most health, their speed, and no more health or mana than they can
 // have.

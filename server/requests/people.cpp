@@ -1,4 +1,4 @@
-// Friends, boards and rankings.
+// Friends, and their boards.
 #include "server/people.h"
 
 #include <fmt/format.h>
@@ -132,8 +132,6 @@ void Present(Request& request) {
   Leave(request, owner, present, key);
 }
 
-void Nothing(Request&) {}
-
 }
 
 void TellFriends(const Player& player, Answer& answer) {
@@ -156,14 +154,9 @@ void PublishBoards(World& world) {  // not as a whole: the greeting is written b
 }
 
 std::span<const Address> PeopleRequests() {
-  static constexpr Address all[] = {{"Friends.Request", 1, 1, AskToBeFriends},
-                                    {"Friends.Accept", 1, 1, Accept},
-                                    {"Friends.Refuse", 1, 1, Refuse},
-                                    {"Friends.Delete", 1, 1, Delete},
-                                    {"Social.PostToBoard", 2, 2, PostToBoard},
-                                    {"Social.Present", 2, 2, Present},
-                                    {"Rank.Power", 1, 1, Nothing},
-                                    {"Rank.Refresh", 0, 0, Nothing}};
+  static constexpr Address all[] = {{"Friends.Request", 1, 1, AskToBeFriends}, {"Friends.Accept", 1, 1, Accept},
+                                    {"Friends.Refuse", 1, 1, Refuse},          {"Friends.Delete", 1, 1, Delete},
+                                    {"Social.PostToBoard", 2, 2, PostToBoard}, {"Social.Present", 2, 2, Present}};
   return all;
 }
 

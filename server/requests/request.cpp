@@ -51,10 +51,10 @@ template <class T> M::List<T> ListFrom(const json::value& value, T (*read)(const
 }
 
 const Address* FindAddress(std::string_view name) {
-  for (auto table :
-       {CompanionRequests(), EventRequests(), ExplorationRequests(), FightRequests(), GameRequests(), GuildRequests(),
-        ItemRequests(), MailRequests(), MarketRequests(), MinoRequests(), MissionRequests(), PeopleRequests(),
-        PlaceRequests(), QuestRequests(), ShopRequests(), SkillRequests(), TradeRequests(), UserRequests()})
+  for (auto table : {CompanionRequests(), EventRequests(),   ExplorationRequests(), FightRequests(), GameRequests(),
+                     GuildRequests(),     ItemRequests(),    LeagueRequests(),      MailRequests(),  MarketRequests(),
+                     MinoRequests(),      MissionRequests(), PeopleRequests(),      PlaceRequests(), QuestRequests(),
+                     RankRequests(),      ShopRequests(),    SkillRequests(),       TradeRequests(), UserRequests()})
     for (const Address& address : table)
       if (address.name == name) return &address;
   return nullptr;

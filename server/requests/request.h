@@ -38,9 +38,9 @@ void SetLook(Request&, const json::object& customData);  // GENDER and other cho
 
 // A table a subject.
 std::span<const Address> CompanionRequests(), EventRequests(), ExplorationRequests(), FightRequests(), GameRequests(),
-    GuildRequests(), ItemRequests(), MailRequests(), MarketRequests(), MinoRequests(), MissionRequests(),
-    PeopleRequests(), PlaceRequests(), QuestRequests(), ShopRequests(), SkillRequests(), TradeRequests(),
-    UserRequests();
+    GuildRequests(), ItemRequests(), LeagueRequests(), MailRequests(), MarketRequests(), MinoRequests(),
+    MissionRequests(), PeopleRequests(), PlaceRequests(), QuestRequests(), RankRequests(), ShopRequests(),
+    SkillRequests(), TradeRequests(), UserRequests();
 
 void UseThings(Request&, const std::string& key, int count);  // from the bag: eats, drinks, opens them
 

@@ -106,6 +106,15 @@ void Evening::End() {
   if (std::exchange(isPlaying, false)) App::End();
 }
 
+void Evening::Pass(int64_t ms) {
+  Time::SetUtc(Time::Utc() + ms * 10000);
+  for (int64_t step; ms > 0; ms -= step) {
+    game->Advance(step = std::min<int64_t>(ms, 60'000));
+    for (auto& [id, player] : game->TheWorld().players)
+      if (player->connection) player->connection->lastHeard = game->TheWorld().clock.Now();
+  }
+}
+
 void Evening::EnterWorld() {
   Play();
   for (const char* button : {"bt_login", "bt_guest", "bt_start", "ConfirmConditionPopup/bt_ok"}) {

@@ -28,6 +28,7 @@ class Evening {
   void Play(std::string_view scene = "InitScene");  // starts the client here
   void EnterWorld();                                // and signs a new guest in, up to the island
   void End();
+  void Pass(int64_t ms);  // at once, everywhere; nobody is taken for gone meanwhile
   // A program of its own, to its end or until it's killed; its exit code, or 128 and the signal.
   int PlayElsewhere(const std::string& script, double mostSeconds = 600);
   void Picture(std::string_view name) { Driver::Picture((folder / name).string() + ".png"); }

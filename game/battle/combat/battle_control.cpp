@@ -8,11 +8,11 @@
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/config_manager.h"
 #include "game/items/inventory/preset_control.h"
+#include "game/social/rank/rank_control.h"
 #include "game/ui/hud/log_message_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/needs.h"
 #include "lib/core/formula.h"
-#include "lib/net/request.h"
 
 constinit int BattleControl::AttackPPower = 0, BattleControl::AttackMPower = 0, BattleControl::ArmorPower = 0,
               BattleControl::TotalPower = 0, BattleControl::TopPower = 0;
@@ -48,10 +48,6 @@ int Sum(std::initializer_list<int> powers) {  // wraps around, like the server's
   return static_cast<int>(sum);
 }
 
-void TellRanking(int power) {  // stats change without a connection, too
-  Quietly("BattleControl", [=] { Ask("Rank.Power", power)->SetShowLoadingUI(false)->Send(); });
-}
-
 }
 
 void BattleControl::Init() {
@@ -83,7 +79,7 @@ void BattleControl::CheckBattlePower() {
   if (TopPower == -1)
     TopPower = TotalPower;
   else if (TotalPower > TopPower)
-    TellRanking(TopPower = TotalPower);
+    RTDBRankControl::SetPower(TopPower = TotalPower);
   if (TotalPower != before) LogMessageUI::ShowLatest("P ", TotalPower);
   OnPowerChange();
 }

@@ -3,6 +3,7 @@
 #include "game/data/data_control.h"
 #include "game/items/cells/key_value_cells.h"
 #include "game/progress/mission/mission_control.h"
+#include "game/social/rank/league_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
@@ -19,7 +20,7 @@ Lease<MUIItem> EventControl::CreateEventUI() {
 }
 Lease<MUIItem> EventControl::CreateFixEventUI() {
   const bool isLeague = DetailUI == "DAILY_LEAGUE" && MUIManager::GetPath("DailyLeagueUI");
-  return isLeague ? MUIManager::AddUI<MUIItem>(MUIManager::GetUI("DailyLeagueUI")) : Lease<MUIItem>();
+  return isLeague ? MUIManager::AddAbsoluteUI<MUIItem>(MUIManager::GetUI("DailyLeagueUI")) : Lease<MUIItem>();
 }
 
 // ---------------------------------------------------------------- the screen
@@ -75,8 +76,7 @@ void MainEventItemUI::UpdateTime() {
     end = (*event)->end;
   }
   if (eventType == EVENT_TYPE::LEAGUE) {
-    const auto* league = DataControl::MyLoadData->league.Find(DataControl::MyLoadData->dailyLeague);
-    end = league && *league ? (*league)->end : 0;
+    end = LeagueControl::GetDailyLeagueData()->end;
     if (end == 0) tf_timeLimit->text = MLocaleManager::Get("WAITING");
   }
   if (end) tf_timeLimit->text = MUtilTime::ToShortTimeString(end - TimeControl::ServerUTCTime());

@@ -55,3 +55,16 @@ void BossRewardUI::SetData(const Rewards& rewards) {
   if (rank) tf_rank->text = NumberText(index ? *index : 0), Fill(rankContainer, *rank);
   if (last) Fill(lastContainer, *last);
 }
+
+// ---------------------------------------------------------------- a notice
+
+Lease<DisappearRewardUI> DisappearRewardUI::Create(ITEM_INFO_TYPE type, const std::string& key,
+                                                   const std::string& title) {
+  auto notice = MUIManager::AddAbsoluteUI<DisappearRewardUI>(MUIManager::GetUI("DisappearReward"));
+  if (!notice) return {};
+  const bool hasPicture = type == ITEM_INFO_TYPE::MONSTER || type == ITEM_INFO_TYPE::ITEM;
+  notice->icon->object->SetActive(hasPicture);
+  if (hasPicture) notice->icon->sprite = "TH_" + key;
+  notice->tf_title->text = title;
+  return notice;
+}

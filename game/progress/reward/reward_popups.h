@@ -1,6 +1,6 @@
 // Popups that list rewards: what a box holds, what a boss leaves; and a notice of one gain.
 #pragma once
-#include "game/game.h"
+#include "game/data/info_data_control.h"
 #include "lib/assets/key_value_data.h"
 #include "lib/ui/mui_item.h"
 
@@ -35,6 +35,14 @@ class RewardBoxPopup : public MUIItem {
   void OnClickUse() {}
   FIELDS(RewardBoxPopup, MUIItem, boxImage, tf_boxName, rewardItemContainer, useButtonGO)
   METHODS(RewardBoxPopup, OnClickUse)
+};
+
+class DisappearRewardUI : public MUIItem {  // a notice of something won, which goes by itself
+ public:
+  Ref<Image> icon;
+  Ref<M::Text> tf_title;
+  static Lease<DisappearRewardUI> Create(ITEM_INFO_TYPE, const std::string& key, const std::string& title);
+  FIELDS(DisappearRewardUI, MUIItem, icon, tf_title)
 };
 
 class BossRewardUI : public MUIItem {

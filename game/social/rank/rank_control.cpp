@@ -1,8 +1,14 @@
 #include "game/social/rank/rank_control.h"
 
+#include "game/data/config_manager.h"
+#include "game/data/sheets/asset_characters.h"
+#include "game/items/info/item_info_control.h"
+#include "game/social/rank/rank_board_ui.h"
 #include "lib/account/db_struct.h"
 #include "lib/account/firebase_control.h"
 #include "lib/account/user_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/format.h"
 #include "lib/net/socket_control.h"
 
 Ptr<RTDBRankData> RTDBRankControl::MyRankingData = Make<RTDBRankData>();
@@ -13,8 +19,14 @@ struct Asked : Counted {  // one player's places, and who waits for them
   Ptr<RTDBRankData> data;
   List<Callback<const RTDBRankData&>> waiting;
 };
+struct Top {  // of one ranking
+  RTDBRankControl::Ranking list;
+  std::optional<int> version;  // none: not read yet
+  bool isLast = false;         // there are no more
+};
 struct State {
   int version = 0;
+  Top top[3];
   Ptr<DBStruct<int>> versionDBS;
   Ptr<DBStruct<RTDBRankData>> mine;
   Dict<std::string, Ptr<Asked>> others;
@@ -40,6 +52,44 @@ Task<> Read(Cancel, std::string userID, Ptr<Asked> asked) {
   for (auto& callback : std::exchange(asked->waiting, {})) callback(*found);
 }
 
+constexpr const char* fields[] = {"p", "lv", "pvp"};
+Task<RTDBRankControl::Ranking> ReadPage(RTDBRankControl::RANK_TYPE type, int from) {
+  if (!FirebaseControl::rank) throw Error("no rankings are open");
+  const Branch all = FirebaseControl::rank->Child(RTDBRankControl::RANK).ByChild(fields[type]);
+  const Snapshot found = co_await all.From(double(from)).First(RTDBRankControl::RANK_LOAD_COUNT).Get();
+  RTDBRankControl::Ranking page;
+  for (const Snapshot& child : found.children)
+    Quietly("RTDBRankControl", [&] {  // what can't be read is left out
+      const auto places = Make<RTDBRankData>();
+      FromText(*places, child.json);
+      if (const int rank = RTDBRankControl::PlaceIn(*places, type); rank >= from) page.push_back({child.key, rank});
+    });
+  co_return page;
+}
+
+using GotRanking = Callback<const RTDBRankControl::Ranking&>;
+Task<> ReadFirst(Cancel, RTDBRankControl::RANK_TYPE type, GotRanking callback) {
+  const int version = The().version;
+  RTDBRankControl::Ranking page;
+  try {
+    page = co_await ReadPage(type, 1);
+    if (version == The().version) The().top[type] = {page, version};
+  } catch (const std::exception&) { LogCaught("RTDBRankControl.GetTopRank"); }
+  callback(page);
+}
+Task<> ReadNext(Cancel, RTDBRankControl::RANK_TYPE type, GotRanking callback) {
+  const int version = The().version;
+  Top& top = The().top[type];
+  try {
+    const auto page = co_await ReadPage(type, top.list.back().rank + 1);
+    const bool isStill = version == The().version && !top.list.empty();
+    if (isStill && page.empty()) top.isLast = true;
+    if (isStill && !page.empty() && page.front().rank > top.list.back().rank)
+      top.list.insert(top.list.end(), page.begin(), page.end());
+  } catch (const std::exception&) { LogCaught("RTDBRankControl.GetNextTopRank"); }
+  callback(RTDBRankControl::Ranking(top.list));
+}
+
 void Tell(Ptr<JSOCRequest> request) {
   if (SocketControl::State.Current() == SOCKET_STATE::CERTIFIED) request->SetShowLoadingUI(false)->Send();
 }
@@ -53,6 +103,7 @@ void RTDBRankControl::Init() {
   MyRankingData = Make<RTDBRankData>();
   The().mine = Make<DBStruct<RTDBRankData>>(PlaceOf(UserControl::userID()), FirebaseControl::rank);
   The().mine->SetRefreshableData(MyRankingData, RTDB_SYNC_TYPE::ALWAYS);
+  RankBoardUI::Follow();
 }
 void RTDBRankControl::Dispose() {
   The().run();
@@ -69,7 +120,10 @@ void RTDBRankControl::VersionHangeHandler(const std::string&, const int& newVers
   else
     RefreshLater(The().run);
 }
-void RTDBRankControl::ClearAllRankData() { The().others.clear(); }
+void RTDBRankControl::ClearAllRankData() {
+  The().others.clear();
+  for (Top& top : The().top) top = {};
+}
 
 Task<> RTDBRankControl::RefreshLater(Cancel) {  // not everybody at once
   co_await Delay(Random::Real(1, 30), Pace::Real);
@@ -88,4 +142,61 @@ void RTDBRankControl::GetUserRank(const std::string& userID, Callback<const RTDB
   const auto asked = known;
   asked->waiting.push_back(std::move(callback));
   if (!isAsked) Read(The().run, userID, asked);
+}
+
+void RTDBRankControl::GetTopRank(RANK_TYPE type, Callback<const Ranking&> callback) {
+  const Top& top = The().top[type];
+  if (top.version == The().version) return callback(Ranking(top.list));
+  ReadFirst(The().run, type, std::move(callback));
+}
+void RTDBRankControl::GetNextTopRank(RANK_TYPE type, Callback<const Ranking&> callback) {
+  const Top& top = The().top[type];
+  if (top.list.empty()) return GetTopRank(type, std::move(callback));
+  if (top.isLast || top.list.size() >= RANK_LOAD_MAX) return callback(Ranking(top.list));
+  ReadNext(The().run, type, std::move(callback));
+}
+
+int RTDBRankControl::PlaceIn(const RTDBRankData& places, RANK_TYPE type) {
+  return std::array{places.p, places.lv, places.pvp}[type];
+}
+std::string RTDBRankControl::GetRewardForRank(RANK_TYPE type, int rank) {
+  using Config = ConfigManager;
+  const auto& rewards = type == POWER   ? Config::RANK_REWARD_P
+                        : type == LEVEL ? Config::RANK_REWARD_LV
+                                        : Config::RANK_REWARD_PVP;
+  std::string text;
+  for (auto& [last, state] : rewards) {
+    if (rank > last) continue;
+    const auto row = StateAssetData::GetData(state);
+    for (const KeyValueData& ability : row ? row->abilityList : List<KeyValueData>()) {
+      const AbilityLine line = ItemInfoControl::GetAbility(ability);
+      text += (text.empty() ? "" : ", ") + line.description + " " + line.value;
+    }
+    break;
+  }
+  return text;
+}
+Task<int> RTDBRankControl::GetPrevRanking(std::string userID, RANK_TYPE type) {
+  if (userID.empty() || !FirebaseControl::rank) co_return -1;
+  const Snapshot found = co_await FirebaseControl::rank->Child(PREV + userID + "/" + fields[type]).Get();
+  co_return static_cast<int>(found.Whole().value_or(-1));
+}
+
+// ---------------------------------------------------------------- events
+
+std::string RankControl::RewardIndexToString(const std::string& rewardIndex) {
+  return Format(MLocaleManager::Get("RANK_INDEX"), rewardIndex);
+}
+void RankControl::GetRankItemData(const std::string& rankKey, int count, Callback<const List<Snapshot>&> callback) {
+  Make<DBStruct<RTDBRankData>>(rankKey, FirebaseControl::rank)
+      ->SetOrderByChild("s")
+      ->SetLimitToLast(count)
+      ->GetChildrenSnapshotAsync(std::move(callback));
+}
+void RankControl::GetRank(const std::string& rankKey, Callback<JSONResponse&> callback) {
+  Ask("Event.GetRank", rankKey)->Send(std::move(callback));
+}
+void RankControl::GetRankReward(const std::string& dateID, const std::string& missionKey,
+                                Callback<JSONResponse&> callback) {
+  Ask("Event.GetRankReward", dateID, missionKey)->Send(std::move(callback));
 }

@@ -8,6 +8,7 @@
 #include "game/economy/shop/time_package_control.h"
 #include "game/social/chat/watch_popup.h"
 #include "game/social/people/social_control.h"
+#include "game/social/rank/rank_control.h"
 #include "game/ui/hud/main_menu_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/exploration/exploration_control.h"
@@ -72,7 +73,8 @@ void GameMenuUI::SetData() {
   MUtils::AddOnlyOne(BattleControl::OnPowerChange, {use, &GameMenuUI::RefreshPower});
   MUtils::AddOnlyOne(TimePackageControl::TimePackageEvent, {use, &GameMenuUI::TimePackageRefresh});
   MUtils::AddOnlyOne(DataControl::MyLoadData->DeadChangeEvent, {use, &GameMenuUI::RefreshDead});
-  RefreshEXP(), RefreshPower(), TimePackageRefresh(), RefreshDead();
+  RegistRefreshableData(RTDBRankControl::MyRankingData);
+  RefreshEXP(), RefreshPower(), TimePackageRefresh(), RefreshDead(), RefreshRank();
   OnPlaceType(PlaceControl::Type.Current());
   myCharacterProfileUI->SetData(minoData->characterData);
   stateUI->SetData(minoData->characterData);
@@ -118,6 +120,12 @@ void GameMenuUI::RefreshEXP() {
 void GameMenuUI::RefreshDead() { deadGO->SetActive(!DataControl::MyLoadData->dead.empty()); }
 void GameMenuUI::OnClickDead() { MUIManager::ShowPopup<DeadPopup>()->SetData(); }
 void GameMenuUI::RefreshPower() { tf_power->text = NumberText(BattleControl::TotalPower); }
+
+void GameMenuUI::RefreshRank() {
+  const int place = RTDBRankControl::MyRankingData->p;
+  tf_rank->text = place ? NumberText(place) : "-";
+}
+void GameMenuUI::OnClickRank() { OpenByName("RankUI.SetUI(POWER)"); }
 
 void GameMenuUI::RefreshText() {
   const auto map = PlaceControl::CurrentMapAssetData;

@@ -14,7 +14,7 @@
 #include "game/world/spots/time_board_ui.h"
 
 struct GameMenuUI : MUIItem {
-  Ref<M::Text> tf_level, tf_exp, tf_power, tf_map, tf_mapType, tf_channel;
+  Ref<M::Text> tf_level, tf_exp, tf_power, tf_rank, tf_map, tf_mapType, tf_channel;
   Ref<Slider> expSlider;
   Ref<MyCharacterProfileUI> myCharacterProfileUI;
   Ref<CharacterBattleStatusUI> stateUI;
@@ -29,16 +29,20 @@ struct GameMenuUI : MUIItem {
 
   static Lease<GameMenuUI> Create();
   void SetData(), ShowMenu(), HideMenu(), OnShowComplete();
-  void RefreshEXP(), RefreshPower(), RefreshText(), RefreshTimeBoard(), TimePackageRefresh(), RefreshDead();
+  void RefreshEXP(), RefreshPower(), RefreshText(), RefreshTimeBoard(), TimePackageRefresh(), RefreshDead(),
+      RefreshRank();
   void OnClickShowScene(SCENE_MODE), OnClickMapChannel(), OnClickHome(), OnClickShop(), OnClickTrade(),
       OnClickShopEvent(), OnClickTimePackage(), OnClickDead(), OnClickChat(), OnClickMail(), OnClickFriends(),
-      OnClickWatch();
+      OnClickWatch(), OnClickRank();
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { RefreshRank(); }
+  void Missed() override { RefreshRank(); }
   void LateFrame() override, RefreshLocale() override, Dispose() override;
-  FIELDS(GameMenuUI, MUIItem, tf_level, tf_exp, tf_power, tf_map, tf_mapType, tf_channel, expSlider,
+  FIELDS(GameMenuUI, MUIItem, tf_level, tf_exp, tf_power, tf_rank, tf_map, tf_mapType, tf_channel, expSlider,
          myCharacterProfileUI, stateUI, activeSkillUI, gameActionUI, timeBoardUI, chatMainUI, mapLine, mapPin,
          timePackGO, deadGO, anim)
   METHODS(GameMenuUI, OnShowComplete, OnClickShowScene, OnClickMapChannel, OnClickHome, OnClickShop, OnClickTrade,
-          OnClickShopEvent, OnClickTimePackage, OnClickDead, OnClickChat, OnClickMail, OnClickFriends, OnClickWatch)
+          OnClickShopEvent, OnClickTimePackage, OnClickDead, OnClickChat, OnClickMail, OnClickFriends, OnClickWatch,
+          OnClickRank)
 
  private:
   void OnTargetMode(const SCENE_MODE&), OnMode(const SCENE_MODE&), OnPlaceType(const PLACE_TYPE&);

@@ -1,0 +1,43 @@
+#include "game/social/guild/guild_spin_ui.h"
+
+#include "game/data/sheets/asset_items.h"
+#include "game/economy/shop/shop_control.h"
+#include "game/economy/summon/odds_control.h"
+
+void GuildSpinUI::Activated() {
+  MUIItem::Activated();
+  wheel->wheel->onSpinComplete.Remove({this, &GuildSpinUI::OnSpinComplete});
+  wheel->wheel->onSpinComplete.Add({this, &GuildSpinUI::OnSpinComplete});
+}
+void GuildSpinUI::Deactivated() {
+  wheel->wheel->onSpinComplete.Remove({this, &GuildSpinUI::OnSpinComplete});
+  isReady = true;
+  MUIItem::Deactivated();
+}
+
+void GuildSpinUI::SetData() {
+  List<WheelSlice> slices;
+  for (auto& row : OddsControl::GetOddsAssetList(oddKey)) {
+    const auto item = ItemAssetData::GetDataWithoutError(row->result);
+    const bool isMoney = item && item->category == "PROPERTY";
+    slices.push_back({.key = row->result,
+                      .text = "x" + std::to_string(row->count),
+                      .icon = (isMoney ? "ICON_" : "TH_") + row->result,
+                      .chance = row->frequency,
+                      .color = slices.size() % 2 ? color2 : color1});
+  }
+  wheel->SetData(slices);
+}
+void GuildSpinUI::OnClickSpin() {
+  if (isReady) ShopControl::Buy(GUILD_SPIN, false);
+}
+void GuildSpinUI::Spin(const std::string& result) {
+  if (wheel->wheel->IndexOf(result) < 0) return;  // it wouldn't turn, and never be ready again
+  isReady = false;
+  wheel->Spin(result);
+}
+void GuildSpinUI::OnSpinComplete() { Rest(); }
+Task<> GuildSpinUI::Rest() {
+  co_await Delay(1);
+  isReady = true;
+}

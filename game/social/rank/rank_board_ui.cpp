@@ -1,0 +1,59 @@
+#include "game/social/rank/rank_board_ui.h"
+
+#include "game/social/guild/guild_control.h"
+#include "game/social/rank/rank_rows.h"
+#include "game/world/places/place_control.h"
+#include "lib/account/user_control.h"
+#include "lib/core/util/transform.h"
+#include "lib/ui/mui_manager.h"
+
+namespace {
+
+Lease<RankBoardUI>& Shown() {
+  static auto& board = *new Lease<RankBoardUI>;
+  return board;
+}
+
+}
+
+void RankBoardUI::Follow() {
+  PlaceControl::Type.AddStateChangeHandler(&RankBoardUI::OnPlace);
+  OnPlace(PlaceControl::Type.Current());
+}
+void RankBoardUI::OnPlace(const PLACE_TYPE& type) {
+  if (auto last = std::exchange(Shown(), {})) last->Close();
+  const bool isBoss =
+      type == PLACE_TYPE::OPEN_BOSS || type == PLACE_TYPE::OPEN_BOSS_PVP || type == PLACE_TYPE::GUILD_BOSS;
+  if (!isBoss && type != PLACE_TYPE::GUILD_WAR) return;
+  Shown() = MUIManager::AddAbsoluteUI<RankBoardUI>();
+  if (Shown()) Shown()->SetData(isBoss ? RankType::BOSS : RankType::STATUE);
+}
+
+void RankBoardUI::SetData(RankType type) {
+  rankType = type, rankData.clear();
+  auto& news = type == RankType::BOSS ? BattleControl::BossDamageRankUpdate : BattleControl::StatueDamageRankUpdate;
+  news.Add({Lease<RankBoardUI>(this), &RankBoardUI::RankDataChangeHandler});
+  Refresh();
+}
+void RankBoardUI::RankDataChangeHandler(const BattleControl::DamageRank& damage) {
+  rankData = damage;
+  Refresh();
+}
+void RankBoardUI::Refresh() {
+  MUtilTransform::RecycleAllChildTransform(itemContainer);
+  for (auto& [key, damage] : MostFirst(rankData))
+    if (auto row = MUIManager::Spawn<RankBoardItemUI>(itemContainer)) row->SetData(rankType, key, damage);
+  object->SetActive(!rankData.empty());
+}
+
+void RankBoardItemUI::SetData(RankType type, const std::string& key, int value) {
+  _key = key;
+  tf_score->text = NumberText(value), tf_name->text.clear();
+  const auto show = [use = Lease<RankBoardItemUI>(this), key](const std::string& name) {
+    if (use && use->_key == key) use->tf_name->text = name;
+  };
+  if (type == RankType::BOSS)
+    UserControl::GetUserInfoData(key, [show](UserInfoData& player) { show(player.name); });
+  else
+    GuildControl::GetNameWithCache(key, show);
+}

@@ -1,0 +1,51 @@
+#include "game/social/rank/rank_rows.h"
+
+#include "game/data/sheets/asset_items.h"
+#include "game/social/rank/rank_control.h"
+#include "lib/account/user_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/format.h"
+
+List<std::pair<std::string, int>> MostFirst(const Dict<std::string, int>& points) {
+  List<std::pair<std::string, int>> all;
+  for (auto& entry : points)
+    all.insert(std::ranges::upper_bound(all, entry.second, std::greater(), [](auto& one) { return one.second; }),
+               entry);
+  return all;
+}
+
+void PlayerItemUI::ShowUser(const std::string& userID) {
+  _userID = userID;
+  tf_name->text.clear();
+  UserControl::GetUserInfoData(userID, [use = Lease<PlayerItemUI>(this), userID](UserInfoData& player) {
+    if (use && use->_userID == userID)
+      use->tf_name->text = Format(LEVEL_NAME_FORMAT, player.level, Text::Plain(player.name));
+  });
+}
+void PlayerItemUI::OnClickItem() {
+  if (!_userID.empty()) OpenByName("CharacterPopupUI.Create(" + _userID + ")");
+}
+
+void RankItemUI::SetData(const std::string& userID, int rank, const std::string& score) {
+  tf_rank->text = std::to_string(rank), tf_score->text = score;
+  ShowUser(userID);
+}
+void LeagueRankItemUI::SetData(const std::string& userID, int rank, const std::string& score) {
+  RankItemUI::SetData(userID, rank, score);
+  const bool hasMedal = rank <= 3;
+  rankIcon->object->SetActive(hasMedal);
+  if (hasMedal) rankIcon->sprite = RANK_ICON + std::to_string(rank), tf_rank->text = "";
+}
+
+void RankRewardItemUI::SetData(const std::string& rewardIndex, const KeyValueData& reward) {
+  const auto item = ItemAssetData::GetDataWithoutError(reward.sub);
+  tf_description->text = RankControl::RewardIndexToString(rewardIndex);
+  rewardIcon->sprite = (item && item->category == "PROPERTY" ? "ICON_" : "TH_") + reward.sub;
+  tf_reward->text = NumberText(reward.value);
+  if (rewardIndex.find('%') == rewardIndex.npos)
+    _rewardStartRank = TryNumber<int>(rewardIndex.substr(0, rewardIndex.find('~'))).value_or(0);
+}
+void LeagueRankRewardItemUI::SetData(const std::string& rewardIndex, const KeyValueData& reward) {
+  RankRewardItemUI::SetData(rewardIndex, reward);
+  tf_description->text = rewardIndex + MLocaleManager::Get("RANK");
+}

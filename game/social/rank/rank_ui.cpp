@@ -1,0 +1,76 @@
+#include "game/social/rank/rank_ui.h"
+
+#include "lib/account/user_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/transform.h"
+
+std::span<const RankUI::Page> RankUI::Pages() {
+  static constexpr Page all[] = {
+      {"POWER", &Open<RankingBattlePointUI>}, {"LEVEL", &Open<RankingLevelUI>}, {"PVP", &Open<RankingPVPUI>}};
+  return all;
+}
+
+// ---------------------------------------------------------------- one ranking
+
+void RankingUI::SetData() {
+  MUtilTransform::RecycleAllChildTransform(rankContainer);
+  shown.clear();
+  emptyGO->SetActive(false);
+  scrollDataLoader->LoadComplete();
+  RegistRefreshableData(RTDBRankControl::MyRankingData);
+  ShowMine();
+  RTDBRankControl::GetTopRank(type, {Lease<RankingUI>(this), &RankingUI::LoadedTopRankHandler});
+}
+void RankingUI::ShowMine() {
+  const RTDBRankData& mine = *RTDBRankControl::MyRankingData;
+  myRankCell->SetData(type, {UserControl::userID(), RTDBRankControl::PlaceIn(mine, type)});
+}
+
+void RankingUI::LoadNextRank() {
+  RTDBRankControl::GetNextTopRank(type, {Lease<RankingUI>(this), &RankingUI::LoadedTopRankHandler});
+}
+void RankingUI::LoadedTopRankHandler(const RTDBRankControl::Ranking& ranking) {
+  const bool goesOn = shown.size() <= ranking.size() && std::equal(shown.begin(), shown.end(), ranking.begin());
+  if (!goesOn) MUtilTransform::RecycleAllChildTransform(rankContainer), shown.clear();  // there is a new one
+  for (size_t place = shown.size(); place < ranking.size(); ++place)
+    if (auto cell = MUIManager::Spawn<RankingCell>(rankContainer)) cell->SetData(type, ranking[place]);
+  shown = ranking;
+  emptyGO->SetActive(shown.empty());
+  scrollDataLoader->LoadComplete();
+}
+
+// ---------------------------------------------------------------- one player
+
+void RankingCell::SetData(RTDBRankControl::RANK_TYPE type, const RankingData& data) {
+  std::exchange(_cts, {})();
+  _type = type, _data = data;
+  const int rank = data.rank;
+  const bool hasMedal = rank >= 1 && rank <= 3;
+  rankIcon->object->SetActive(hasMedal);
+  if (hasMedal) rankIcon->sprite = "ICON_RANK_" + std::to_string(rank);
+  tf_rank->text = hasMedal ? "" : rank > 0 ? std::to_string(rank) + MLocaleManager::Get("RANK") : "-";
+  tf_reward->text = rank > 0 ? RTDBRankControl::GetRewardForRank(type, rank) : "";
+  tf_name->text = tf_guild->text = "";
+  mineGO->SetActive(data.userID == UserControl::userID());
+  ShowChange({});
+  FetchAndSetUserInfoAsync(_cts);
+  FetchAndSetPrevRankingAsync(_cts);
+}
+void RankingCell::OnRecycle() {
+  _cts();
+  MUIItem::OnRecycle();
+}
+void RankingCell::ShowChange(std::optional<int> since) {
+  upGO->SetActive(since > 0), downGO->SetActive(since && since < 0), sameGO->SetActive(!since || since == 0);
+  tf_rankUp->text = since > 0 ? "+" + std::to_string(*since) : "";
+  tf_rankDown->text = since && since <= 0 ? std::to_string(*since) : "";
+}
+
+Task<> RankingCell::FetchAndSetUserInfoAsync(Cancel) {
+  const auto player = co_await UserControl::LoadUserInfoDataOnce(_data.userID);
+  if (player) tf_name->text = player->name, tf_guild->text = player->guild;
+}
+Task<> RankingCell::FetchAndSetPrevRankingAsync(Cancel) {
+  const int before = co_await RTDBRankControl::GetPrevRanking(_data.userID, _type);
+  if (before > 0 && _data.rank > 0) ShowChange(before - _data.rank);
+}

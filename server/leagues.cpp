@@ -1,0 +1,165 @@
+#include "server/leagues.h"
+
+#include <fmt/format.h>
+
+#include <boost/json/serialize.hpp>
+
+#include "game/data/league_places.h"
+#include "lib/core/util/calendar.h"
+#include "lib/core/util/number_text.h"
+#include "server/happened.h"
+#include "server/mail.h"
+#include "server/world.h"
+
+namespace server {
+
+namespace {
+
+using M::Calendar;
+
+constexpr int64_t gathers = Calendar::MINUTE;
+constexpr const char *save = "LoadData", *entries = "league";
+
+using Row = M::Ptr<LeagueAssetData>;
+Row RowOf(const World& world, const League& league) { return world.sheets.Find<LeagueAssetData>(league.key); }
+
+void Keep(World& world, const std::string& path) {  // in the database and with the players
+  const League& league = world.leagues.At(path);
+  json::object points;
+  for (auto& [id, own] : league.points) {
+    points[id] = own;
+    if (auto* player = world.players.Find(id))
+      (*player)->leagues[path] = {{"key", league.key}, {"end", league.end}, {"points", own}, {"isTold", league.isTold}};
+  }
+  world.cloud.Put("league", path, {{"end", league.end}, {"user", points}});
+  if (world.changed) world.changed();
+}
+void Forget(World& world, const std::string& path) {
+  for (auto& [id, own] : world.leagues.At(path).points)
+    if (auto* player = world.players.Find(id)) (*player)->leagues.erase(path);
+  world.leagues.Remove(path);
+  world.cloud.Put("league", path, nullptr);
+}
+
+void Begin(World& world, const std::string& path, int64_t duration) {
+  League& league = world.leagues.At(path);
+  league.end = world.clock.Now() + duration;
+  Keep(world, path);
+  for (auto& [id, points] : league.points) {
+    auto* player = world.players.Find(id);
+    if (!player) continue;
+    Changes changes(world, **player);
+    json::object entry = changes.Of(save).at(entries).at(league.key).as_object();
+    entry["end"] = league.end;
+    changes.Entry(save, entries, league.key, std::move(entry));
+  }
+}
+
+void TellPlaces(World& world, const std::string& path, int64_t lives) {
+  League& league = world.leagues.At(path);
+  const auto parts = M::Split(path, '/');  // day, guild, league
+  for (auto& [id, points] : league.points) {
+    auto* player = world.players.Find(id);
+    if (!player) continue;
+    const auto* won = LeaguePlaces::RewardsOf(LeaguePlaces::GetKeyRank(id, league.points) + 1, *RowOf(world, league));
+    const json::object place{{"id", M::ParseNumber<int>(parts[0])}, {"ol", parts[1]}};
+    SendMail(world, **player,
+             {.kind = "OL",
+              .gifts = won ? *won : M::List<M::KeyValueData>(),
+              .sender = league.key,
+              .message = json::serialize(place),
+              .lives = lives});
+  }
+  league.isTold = true;
+  Keep(world, path);
+}
+
+void GoOn(World& world, const std::string& path) {  // what is due for a group, and when to look again
+  const League* league = world.leagues.Find(path);
+  const Row row = league ? RowOf(world, *league) : nullptr;
+  if (!row) return;
+  const int64_t now = world.clock.Now();
+  const bool isFull = static_cast<int>(league->points.size()) >= row->max;
+  if (!league->end && (isFull || now >= league->since + gathers)) Begin(world, path, row->duration);
+  const int64_t shown =
+      row->trace ? row->rest : world.sheets.Share<M::Dict<std::string, int64_t>>("LONG_MAP").At("RANK_MAIL_EXP");
+  const bool isOver = league->end && now >= league->end;
+  if (isOver && !row->trace && !league->isTold) TellPlaces(world, path, shown);
+  if (isOver && now > league->end + shown) return Forget(world, path);
+  const int64_t next = !league->end ? league->since + gathers : isOver ? league->end + shown + 1 : league->end;
+  world.clock.After(next - now, [&world, path] { GoOn(world, path); });
+}
+
+std::string GuildOf(const Player& player) {
+  const json::value* guild = player.Mino().if_contains("guild");
+  return guild && guild->is_string() ? std::string(guild->get_string()) : "";
+}
+std::string PathOf(const World& world, const Player& player, const LeagueAssetData& row) {  // empty: there is none
+  if (!row.trace) {
+    const std::string guild = GuildOf(player);
+    return guild.empty() ? "" : fmt::format("{}/{}/{}", Calendar::DailyID(world.clock.Now()), guild, row.key);
+  }
+  const json::value* entry = player.Model(save).at(entries).as_object().if_contains(row.key);
+  return entry ? fmt::format("{}/{}", row.key, entry->at("id").to_number<int>()) : "";
+}
+
+}
+
+void KeepLeagues(World& world) {
+  for (auto& [id, player] : world.players)
+    for (auto& [path, kept] : player->leagues) {
+      League& league = world.leagues[std::string(path)];
+      league.key = kept.at("key").as_string(), league.end = kept.at("end").to_number<int64_t>();
+      league.isTold = kept.at("isTold").as_bool(), league.since = world.clock.Now();
+      league.points[id] = kept.at("points").to_number<int>();
+    }
+  for (auto& [path, league] : world.leagues) Keep(world, path), GoOn(world, path);
+}
+
+void JoinLeague(World& world, Changes& changes, const LeagueAssetData& row) {
+  Player& player = changes.player;
+  if (LeagueOf(world, player, row)) throw Refusal{"NOT_READY"};
+  const json::value* before = changes.Of(save).at(entries).as_object().if_contains(row.key);
+  int last = before ? before->at("id").to_number<int>() : 0, open = 0;
+  for (auto& [path, league] : world.leagues) {
+    if (league.key != row.key) continue;
+    const int id = M::ParseNumber<int>(path.substr(path.find('/') + 1));
+    last = std::max(last, id);
+    if (!league.end && static_cast<int>(league.points.size()) < row.max) open = id;
+  }
+  const int id = open ? open : last + 1;
+  const std::string path = fmt::format("{}/{}", row.key, id);
+  const int64_t now = world.clock.Now();
+  League& league = world.leagues[path];
+  if (!open) league.key = row.key, league.since = now;
+  league.points[player.id] = 0;
+  Keep(world, path);
+  const bool isFull = static_cast<int>(league.points.size()) >= row.max;
+  if (!open || isFull) world.clock.After(0, [&world, path] { GoOn(world, path); });
+  changes.Entry(save, entries, row.key,
+                {{"id", id}, {"create", now}, {"end", 0}, {"join", 0}, {"s", 0}, {"reward", json::array()}});
+}
+
+void CountInLeagues(World& world, Player& player, std::string_view word, const Facts& facts, int count) {
+  const int64_t now = world.clock.Now();
+  for (auto& mission : world.sheets.All<LeagueMissionAssetData>()) {
+    if (mission->mission != word || !AreMet(mission->condition, facts)) continue;
+    const Row row = world.sheets.Find<LeagueAssetData>(mission->type);
+    const std::string path = row ? PathOf(world, player, *row) : "";
+    if (path.empty() || (row->trace && !world.leagues.Has(path))) continue;
+    const bool isNew = !world.leagues.Has(path);  // the first of the guild today
+    League& league = world.leagues[path];
+    if (isNew) league = {.key = row->key, .since = now, .end = Calendar::NextDay(now)};
+    if (league.end <= now) continue;
+    league.points[player.id] += mission->point * count;
+    Keep(world, path);
+    if (isNew) GoOn(world, path);
+  }
+}
+
+const League* LeagueOf(const World& world, const Player& player, const LeagueAssetData& row) {
+  const League* league = world.leagues.Find(PathOf(world, player, row));
+  return league && league->points.Has(player.id) ? league : nullptr;
+}
+
+}

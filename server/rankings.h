@@ -1,0 +1,10 @@
+// Who stands where by power, level and duels: made anew every ten minutes.
+#pragma once
+#include "server/changes.h"
+
+namespace server {
+
+void KeepRankings(World&);                // publishes the last one and goes on making them
+void GiveStatesOfRank(World&, Changes&);  // those that the player's places earn, and no others
+
+}

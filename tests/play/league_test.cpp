@@ -1,0 +1,90 @@
+#include <gtest/gtest.h>
+
+#include "game/data/data_control.h"
+#include "game/social/guild/guild_quest_ui.h"
+#include "game/social/rank/league_ui.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/places/place_control.h"
+#include "lib/account/user_control.h"
+#include "lib/core/util/calendar.h"
+#include "lib/ui/mui_manager.h"
+#include "server/happened.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+struct LeagueEvening : testing::Test {
+  Evening evening;
+  LeagueEvening() {
+    evening.EnterWorld();
+    EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+    Driver::Frames(90);
+  }
+  server::World& World() { return evening.Server().TheWorld(); }
+  server::Player& Me() { return *World().players.At(UserControl::userID()); }
+  void Happen(std::string_view word, const std::string& key, int count) {  // as if the player had done it
+    server::Changes changes(World(), Me());
+    server::Happened(World(), changes, word, {{"KEY", key}}, count);
+  }
+  void Tap(const std::string& name) {
+    ASSERT_TRUE(UntilShown(name)) << name;
+    Driver::Frames(40);
+    Driver::Tap(name);
+  }
+};
+
+}
+
+TEST_F(LeagueEvening, OneRunAndTheNext) {
+  server::Changes(World(), Me()).Field("QuestSetData", "step", 1700);
+  Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/events"), Tap("MainEventUI/league");
+  ASSERT_TRUE(UntilShown("DailyLeagueUI/applyGO"));
+  Driver::Frames(40);
+  evening.Picture("open");
+  Driver::Tap("DailyLeagueUI/applyGO");
+  ASSERT_TRUE(UntilShown("DailyLeagueUI/joinGO"));
+  ASSERT_TRUE(Driver::Until([] { return Driver::Shown("LeagueJoinItemUI"); }));
+  evening.Pass(11'000);
+  Driver::Frames(60);
+  evening.Picture("matching");
+  evening.Pass(60'000);
+  ASSERT_TRUE(UntilShown("DailyLeagueUI/leftTimeGO"));
+  Happen("F_KILL", "SLIME", 4), Happen("LOOT", "TREE", 8);
+  ASSERT_TRUE(Driver::Until([] { return Driver::Text("DailyLeagueUI/stepRewardIP/tf_rewardValue") == "12"; }));
+  Driver::Frames(30);
+  evening.Picture("running");
+  Tap("StepRewardItemUI/rewardEnableGO");
+  ASSERT_TRUE(Driver::Until(
+      [this] { return Me().Model("LoadData").at("league").at("DL_B").at("reward").as_array().size() == 1; }));
+  evening.Pass(Calendar::HOUR);
+  ASSERT_TRUE(UntilShown("DailyLeagueUI/bt_rankReward"));
+  Driver::Frames(60);
+  evening.Picture("over");
+  Tap("DailyLeagueUI/bt_rankReward");
+  ASSERT_TRUE(Driver::Until([] { return !Driver::Shown("DailyLeagueUI/bt_rankReward"); }));
+  evening.Pass(Calendar::HOUR);
+  Tap("DailyLeagueUI/applyGO");
+  ASSERT_TRUE(Driver::Until([] { return LeagueControl::GetDailyLeagueData()->id == 2; }));
+  evening.Pass(Calendar::MINUTE);
+  ASSERT_TRUE(UntilShown("DailyLeagueUI/leftTimeGO")) << "the second run of an evening has its own group";
+  Driver::Back();
+  ASSERT_TRUE(Driver::Until([] { return !Driver::Shown("DailyLeagueUI"); }));
+  EXPECT_TRUE(Driver::Shown("MainEventUI")) << "where it was opened";
+}
+
+TEST_F(LeagueEvening, TheGuildsTaskEndsAtMidnight) {
+  Me().Mino()["guild"] = "g1";
+  Happen("F_KILL", "SLIME", 6);
+  SpotData spot;
+  spot.key = "QUEST_A";
+  const std::string place = PlaceControl::PlaceID();  // which is the guild's own
+  GuildQuestUI::Create(spot);
+  ASSERT_TRUE(UntilShown("GuildQuestUI"));
+  Driver::Frames(60);
+  evening.Picture("task");
+  const int64_t now = World().clock.Now();
+  evening.Pass(Calendar::NextDay(now) - now + 1000);
+  EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("GuildQuestUI"); })) << "a new day";
+}

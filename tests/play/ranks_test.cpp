@@ -1,0 +1,66 @@
+#include <gtest/gtest.h>
+
+#include "game/battle/combat/battle_control.h"
+#include "game/social/rank/rank_ui.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "lib/account/user_control.h"
+#include "lib/ui/mui_manager.h"
+#include "server/requests/request.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+struct Ranking : testing::Test {
+  Evening evening;
+  Ranking() { evening.EnterWorld(); }
+  server::World& World() { return evening.Server().TheWorld(); }
+  server::Player& Me() { return *World().players.At(UserControl::userID()); }
+  static void Pull(Vec2 from, Vec2 to) {
+    Driver::Press(1, from);
+    for (int step = 1; step <= 12; ++step) Driver::Move(1, from + (to - from) * (step / 12.f)), Driver::Frames(1);
+    Driver::Release(1), Driver::Frames(30);
+  }
+};
+
+// Twenty-four others are stronger; then a sword helps.
+TEST_F(Ranking, AHigherPlaceShowsAndPays) {
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_rank"));
+  EXPECT_EQ(Driver::Text("GameMenuUI/tf_rank"), "-");
+  for (int i = 1; i <= 23; ++i) {  // and Mia
+    const std::string id = "r" + std::to_string(i);
+    auto& player = World().players[id];
+    player = std::make_unique<server::Player>(server::Player::New(id, Me().state, "Rival" + std::to_string(i), 0));
+    player->power = 10000 - i, player->Mino()["level"] = 30 - i;
+    World().WriteUser(*player, false);
+  }
+  evening.Pass(600'000);
+  ASSERT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_rank") == "24"; }));
+  Driver::Frames(30);
+  evening.Picture("display");
+  Driver::Tap("GameMenuUI/bt_rank");
+  ASSERT_TRUE(UntilShown("RankingBattlePointUI/myRankCell"));
+  ASSERT_TRUE(Driver::Until([] { return RankUI::ContentUI()->object->Below<RankingCell>().size() == 21; }));
+  Driver::Frames(90);
+  evening.Picture("first");
+  for (int i = 0; i < 8; ++i) Pull({375, 900}, {375, 300});
+  EXPECT_TRUE(Driver::Until([] { return RankUI::ContentUI()->object->Below<RankingCell>().size() == 26; }));
+  Driver::Frames(30);
+  evening.Picture("scrolled");
+
+  Me().power = 20000;
+  evening.Pass(600'000);
+  ASSERT_TRUE(Driver::Until([] { return RTDBRankControl::MyRankingData->p == 1; }));
+  ASSERT_TRUE(Driver::Until([this] { return Me().Character().at("stateMap").as_object().contains("RANK_1"); }, 60));
+  OpenByName("RankUI.SetUI(LEVEL)");
+  ASSERT_TRUE(UntilShown("RankingLevelUI"));
+  OpenByName("RankUI.SetUI(POWER)");
+  ASSERT_TRUE(UntilShown("RankingBattlePointUI"));
+  Driver::Frames(90);
+  evening.Picture("better");
+  Driver::Back();
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_rank"));
+}
+
+}

@@ -1,0 +1,154 @@
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include "game/data/sheets/asset_progress.h"
+#include "lib/core/util/calendar.h"
+#include "server/fights/stats.h"
+#include "server/goods.h"
+#include "server/happened.h"
+#include "tests/server/servers.h"
+
+using namespace server;
+using M::Calendar;
+
+namespace {
+
+struct Race : testing::Test {
+  Servers servers;
+  std::unique_ptr<Visitor> ann = servers.Join("ann"), ben = servers.Join("ben");
+  World& world = servers.game->TheWorld();
+
+  void Wait(int64_t ms) {
+    servers.game->Advance(ms);
+    ann = servers.Join("ann"), ben = servers.Join("ben");  // whoever is silent for so long is gone
+  }
+  void Rise(const std::string& who, int level) {
+    servers.Of(who).Mino()["level"] = level;
+    world.Settle(servers.Of(who));
+  }
+  void Happen(const std::string& who, std::string_view word, const std::string& key, int count) {
+    Changes changes(world, servers.Of(who));
+    Happened(world, changes, word, {{"KEY", key}}, count);
+  }
+  int Place(const std::string& who, std::string_view kind) { return servers.Of(who).places.at(kind).to_number<int>(); }
+  int Attack(const std::string& who) {
+    return StatsOf(servers.Of(who), world.sheets, world.clock.Now()).Whole("ATTACK");
+  }
+  int64_t Own(const std::string& who, const std::string& key) { return CountOf(servers.Of(who), key); }
+};
+
+}
+
+TEST_F(Race, RankingsAreMadeEveryTenMinutesAndEachPlaceHasItsState) {
+  EXPECT_TRUE(servers.Of("ann").places.empty());
+  Rise("ben", 5);
+  const int before = Attack("ann");
+  Wait(10 * Calendar::MINUTE);
+  EXPECT_EQ(Place("ben", "lv"), 1);
+  EXPECT_EQ(Place("ann", "lv"), 2);
+  EXPECT_EQ(Place("ann", "pvp"), 0) << "who never fought has no place";
+  EXPECT_EQ(Place("ann", "p"), 2) << "a level brings power";
+  EXPECT_EQ(servers.Ask(*ann, "Rank.Refresh", {}), "OK");
+  EXPECT_TRUE(Heard(*ann, "STATE ann"));
+  EXPECT_EQ(Attack("ann"), before + 1);
+
+  Rise("ann", 6);
+  Wait(10 * Calendar::MINUTE);
+  EXPECT_EQ(Place("ann", "p"), 1);
+  EXPECT_EQ(servers.Of("ann").placesBefore.at("p").to_number<int>(), 2);
+  EXPECT_EQ(servers.Ask(*ann, "Rank.Refresh", {}), "OK");
+  EXPECT_TRUE(Heard(*ann, "STATE_DEL ann"));
+  EXPECT_TRUE(servers.Of("ann").Character().at("stateMap").as_object().contains("RANK_1"));
+  ann->heard.clear();
+  EXPECT_EQ(servers.Ask(*ann, "Rank.Refresh", {}), "OK");
+  EXPECT_THAT(RecordsIn(*ann), testing::IsEmpty()) << "nothing has changed";
+}
+
+TEST_F(Race, ALeagueGathersRunsAndPaysByStepAndPlace) {
+  const auto ask = [&](Visitor& who, const char* address, json::array arguments) {
+    return servers.Ask(who, address, std::move(arguments));
+  };
+  EXPECT_EQ(servers.Refused(*ann, "League.Join", {"NOBODY"}), "NOT_FOUND_DATA");
+  EXPECT_EQ(servers.Refused(*ann, "League.Join", {"QUEST_A"}), "NOT_FOUND_DATA") << "a guild's task";
+  EXPECT_EQ(ask(*ann, "League.Join", {"DL_B"}), "OK");
+  EXPECT_EQ(ask(*ben, "League.Join", {"DL_B"}), "OK");
+  EXPECT_EQ(servers.Refused(*ann, "League.Join", {"DL_B"}), "NOT_READY");
+  Happen("ann", "F_KILL", "SLIME", 20);
+  EXPECT_EQ(servers.Refused(*ann, "League.GetRewardIP", {"DL_B", 0}), "NOT_READY") << "it hasn't begun";
+  servers.game->Advance(Calendar::MINUTE), servers.Run();
+  Happen("ann", "F_KILL", "SLIME", 9), Happen("ann", "F_KILL", "WOLF", 5), Happen("ben", "LOOT", "TREE", 10);
+  EXPECT_EQ(servers.Refused(*ann, "League.GetRewardIP", {"DL_B", 0}), "NOT_READY") << "nine of ten points";
+  const int64_t gold = Own("ben", "GOLD"), cash = Own("ben", "CASH");
+  EXPECT_EQ(ask(*ben, "League.GetRewardIP", {"DL_B", 0}), "OK");
+  EXPECT_EQ(Own("ben", "GOLD"), gold + 50);
+  EXPECT_EQ(servers.Refused(*ben, "League.GetRewardIP", {"DL_B", 0}), "ALREADY_DONE");
+  EXPECT_EQ(servers.Refused(*ben, "League.GetRewardIP", {"DL_B", 1}), "NOT_FOUND_DATA");
+  EXPECT_EQ(servers.Refused(*ben, "League.GetRewardCP", {"DL_B", 0}), "NOT_READY");
+  EXPECT_EQ(servers.Refused(*ben, "League.GetRewardRank", {"DL_B"}), "NOT_READY");
+
+  Wait(Calendar::HOUR + 1);
+  Happen("ann", "F_KILL", "SLIME", 20);  // too late
+  EXPECT_EQ(ask(*ben, "League.GetRewardRank", {"DL_B"}), "OK");
+  EXPECT_EQ(Own("ben", "CASH"), cash + 5);
+  EXPECT_EQ(servers.Refused(*ben, "League.GetRewardRank", {"DL_B"}), "ALREADY_DONE");
+  EXPECT_EQ(servers.Refused(*ben, "League.Join", {"DL_B"}), "NOT_READY") << "its results are shown";
+
+  Wait(Calendar::HOUR);
+  EXPECT_EQ(servers.Refused(*ann, "League.GetRewardRank", {"DL_B"}), "NOT_READY") << "it is over";
+  EXPECT_EQ(ask(*ann, "League.Join", {"DL_B"}), "OK");
+  EXPECT_EQ(servers.Of("ann").Model("LoadData").at("league").at("DL_B").at("id"), json::value(2));
+}
+
+TEST_F(Race, AFullGroupBeginsAtOnce) {
+  world.sheets.Find<LeagueAssetData>("DL_B")->max = 2;
+  EXPECT_EQ(servers.Ask(*ann, "League.Join", {"DL_B"}), "OK");
+  EXPECT_EQ(world.leagues.At("DL_B/1").end, 0);
+  EXPECT_EQ(servers.Ask(*ben, "League.Join", {"DL_B"}), "OK");
+  EXPECT_GT(world.leagues.At("DL_B/1").end, 0);
+  const auto cyd = servers.Join("cyd");
+  EXPECT_EQ(servers.Ask(*cyd, "League.Join", {"DL_B"}), "OK");
+  EXPECT_TRUE(world.leagues.Has("DL_B/2"));
+}
+
+TEST_F(Race, AGuildHasATaskEachDayAndLettersAtItsEnd) {
+  Happen("ann", "F_KILL", "SLIME", 5);
+  EXPECT_TRUE(world.leagues.empty()) << "without a guild";
+  for (const char* member : {"ann", "ben"}) servers.Of(member).Mino()["guild"] = "g1";
+  Happen("ann", "F_KILL", "SLIME", 5), Happen("ben", "F_KILL", "WOLF", 7);
+  EXPECT_EQ(world.leagues.At("20260101/g1/QUEST_A").points.At("ben"), 7);
+  EXPECT_EQ(servers.Refused(*ann, "League.GetOpenRewardIP", {"QUEST_A", 1}), "NOT_READY");
+  EXPECT_EQ(servers.Ask(*ann, "League.GetOpenRewardIP", {"QUEST_A", 0}), "OK");
+  EXPECT_EQ(servers.Refused(*ann, "League.GetOpenRewardIP", {"QUEST_A", 0}), "ALREADY_DONE");
+
+  Wait(Calendar::DAY);
+  EXPECT_EQ(servers.Refused(*ann, "League.GetOpenRewardIP", {"QUEST_A", 0}), "NOT_READY") << "a new day";
+  const json::object& letters = servers.Of("ben").mail.at("mail").as_object();
+  ASSERT_EQ(letters.size(), 1);
+  const json::object& letter = letters.begin()->value().as_object();
+  EXPECT_EQ(letter.at("k"), json::value("OL"));
+  EXPECT_EQ(letter.at("s"), json::value("QUEST_A"));
+  EXPECT_EQ(letter.at("m"), json::value(R"({"id":20260101,"ol":"g1"})"));
+  const int64_t cash = Own("ben", "CASH");
+  EXPECT_EQ(servers.Ask(*ben, "Mail.Receive", {letters.begin()->key()}), "OK");
+  EXPECT_EQ(Own("ben", "CASH"), cash + 5) << "the first place";
+}
+
+TEST(Leagues, GoOnAfterARestart) {
+  const std::string saves = testing::TempDir() + "/leagues.json";
+  std::filesystem::remove(saves);
+  Servers servers(saves);
+  auto ann = servers.Join("ann");
+  EXPECT_EQ(servers.Ask(*ann, "League.Join", {"DL_B"}), "OK");
+  servers.game->Advance(Calendar::MINUTE);
+  {
+    Changes changes(servers.game->TheWorld(), servers.Of("ann"));
+    Happened(servers.game->TheWorld(), changes, "LOOT", {}, 3);
+  }
+  ann.reset();
+  servers.game->Stop();
+  servers.Start();
+  const League& league = servers.game->TheWorld().leagues.At("DL_B/1");
+  EXPECT_EQ(league.points.At("ann"), 3);
+  EXPECT_EQ(league.end, newYear2026 + Calendar::MINUTE + Calendar::HOUR);
+}
