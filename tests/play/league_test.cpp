@@ -1,13 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "game/data/data_control.h"
-#include "game/social/guild/guild_quest_ui.h"
 #include "game/social/rank/league_ui.h"
-#include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
+#include "game/world/spots/spot_control.h"
 #include "lib/account/user_control.h"
 #include "lib/core/util/calendar.h"
-#include "lib/ui/mui_manager.h"
+#include "lib/presentation/camera_control.h"
 #include "server/happened.h"
 #include "tests/play/evening.h"
 
@@ -75,16 +74,30 @@ TEST_F(LeagueEvening, OneRunAndTheNext) {
 }
 
 TEST_F(LeagueEvening, TheGuildsTaskEndsAtMidnight) {
-  Me().Mino()["guild"] = "g1";
+  Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/guild"), Tap("GuildListCell/join"), Tap("GuildMainUI/toHall");
+  ASSERT_TRUE(Driver::Until([] { return PlaceControl::CurrentMapAssetData->key == "GUILD_HALL"; }));
+  ASSERT_TRUE(UntilShown("GuildMainUI")) << "the guild's screen comes with its place";
+  Driver::Frames(60);
+  Driver::Back();
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   Happen("F_KILL", "SLIME", 6);
-  SpotData spot;
-  spot.key = "QUEST_A";
-  const std::string place = PlaceControl::PlaceID();  // which is the guild's own
-  GuildQuestUI::Create(spot);
+  Driver::Frames(120);
+  evening.Picture("hall");
+  const auto board = SpotControl::GetSpotObjectInCurrentPlace("q1");
+  ASSERT_TRUE(board);
+  const Vec3 pixel = CameraControl::MainCamera()->ToPixel(board->object->Pos() + Vec3(0, 1.5f, 0));
+  Driver::Tap(std::to_string(int(pixel.x)) + "," + std::to_string(int(pixel.y)));
   ASSERT_TRUE(UntilShown("GuildQuestUI"));
+  ASSERT_TRUE(Driver::Until([] { return Driver::Text("GuildQuestUI/tf_point") == "6"; }));
   Driver::Frames(60);
   evening.Picture("task");
+  Tap("GuildQuestUI/rewardEnableGO");
+  ASSERT_TRUE(Driver::Until([] { return LeagueControl::GetOpenLeagueData("QUEST_A")->reward.size() == 1; }));
+  Driver::Frames(90);
+  evening.Picture("paid");
+  if (Driver::Shown("RewardUI")) Tap("RewardUI/bt_ok");
   const int64_t now = World().clock.Now();
   evening.Pass(Calendar::NextDay(now) - now + 1000);
   EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("GuildQuestUI"); })) << "a new day";
+  EXPECT_EQ(Me().mail.at("mail").as_object().size(), 1) << "where one stood";
 }

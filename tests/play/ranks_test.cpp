@@ -27,6 +27,7 @@ struct Ranking : testing::Test {
 // Twenty-four others are stronger; then a sword helps.
 TEST_F(Ranking, AHigherPlaceShowsAndPays) {
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_rank"));
+  ASSERT_TRUE(Driver::Until([] { return !Driver::Shown("LoadingSceneUI"); }));
   EXPECT_EQ(Driver::Text("GameMenuUI/tf_rank"), "-");
   for (int i = 1; i <= 23; ++i) {  // and Mia
     const std::string id = "r" + std::to_string(i);
@@ -44,7 +45,7 @@ TEST_F(Ranking, AHigherPlaceShowsAndPays) {
   ASSERT_TRUE(Driver::Until([] { return RankUI::ContentUI()->object->Below<RankingCell>().size() == 21; }));
   Driver::Frames(90);
   evening.Picture("first");
-  for (int i = 0; i < 8; ++i) Pull({375, 900}, {375, 300});
+  for (int i = 0; i < 8; ++i) Pull({318, 350}, {318, 950});
   EXPECT_TRUE(Driver::Until([] { return RankUI::ContentUI()->object->Below<RankingCell>().size() == 26; }));
   Driver::Frames(30);
   evening.Picture("scrolled");

@@ -128,6 +128,7 @@ TEST_F(Guilds, GrowByWhatIsGivenAndForgetNothing) {
   EXPECT_EQ(servers.Ask(*ben, "Guild.Attend", {}), "OK");
   EXPECT_EQ(servers.Refused(*ben, "Guild.Attend", {}), "ALREADY_DONE");
 
+  TheWorld().clock.Advance(M::Calendar::MINUTE);  // its power is measured by then
   const json::object record = Of(*ben).record;
   Restart();
   EXPECT_EQ(Of(*ben).record, record);

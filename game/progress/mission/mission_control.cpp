@@ -147,6 +147,8 @@ bool MissionControl::CheckLimit(const std::string& missionKey, int count) {
 
 std::string MissionControl::GetMissionDescription(const std::string& mission,
                                                   const List<ConditionAssetData>& conditions) {
+  if (conditions.empty())
+    if (const auto any = MLocaleManager::GetOrNull("Q_" + mission + "_ANY")) return *any;
   const std::string text = MLocaleManager::Get("Q_" + mission + "_ALARM");
   if (conditions.empty()) return Format(text, "");
   const ConditionAssetData& first = conditions[0];

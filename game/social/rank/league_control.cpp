@@ -95,9 +95,9 @@ void LeagueControl::ResetLeagueMatchDBData(LeagueData& mine) {
   group.data->leagueData = &mine;
   group.data->Subscribe(&LeagueControl::LeagueMatchDataChangeHandler);
 }
-void LeagueControl::LeagueMatchDataChangeHandler(LeagueMatchData& group, const Events& events) {
+void LeagueControl::LeagueMatchDataChangeHandler(LeagueMatchData& group, const Events&) {
   const Ptr<LeagueData> mine = group.leagueData;
-  if (std::ranges::none_of(events, [](auto& event) { return event.field == "end"; }) || mine->end == group.end) return;
+  if (!group.end || mine->end == group.end) return;  // it still gathers, or is forgotten already
   mine->end = group.end;
   mine->Refresh();
 }

@@ -140,6 +140,8 @@ void SpotEventControl::ShowSelectedEvent() {
 
 Lease<MUIItem> SpotEventControl::CreateEventUI(SpotObject& spot, const std::string& eventKey) {
   CloseEventUI();
+  if (const auto own = EventAssetData::GetDataWithoutError(spot.data->key); own && own->action == "GUILD_Q")
+    return WorldNeeds::showGuildQuest(*spot.data), Lease<MUIItem>();  // lies over the world by itself
   auto row = EventAssetData::GetData(eventKey);
   if (const Opener open = OpenerOf(row ? row->action : "")) EventUI = open(spot, eventKey);
   return EventUI;
