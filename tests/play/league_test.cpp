@@ -57,11 +57,13 @@ TEST_F(LeagueEvening, OneRunAndTheNext) {
   Tap("StepRewardItemUI/rewardEnableGO");
   ASSERT_TRUE(Driver::Until(
       [this] { return Me().Model("LoadData").at("league").at("DL_B").at("reward").as_array().size() == 1; }));
+  Tap("RewardUI/bt_ok");
   evening.Pass(Calendar::HOUR);
   ASSERT_TRUE(UntilShown("DailyLeagueUI/bt_rankReward"));
   Driver::Frames(60);
   evening.Picture("over");
   Tap("DailyLeagueUI/bt_rankReward");
+  Tap("RewardUI/bt_ok");
   ASSERT_TRUE(Driver::Until([] { return !Driver::Shown("DailyLeagueUI/bt_rankReward"); }));
   evening.Pass(Calendar::HOUR);
   Tap("DailyLeagueUI/applyGO");
@@ -95,7 +97,7 @@ TEST_F(LeagueEvening, TheGuildsTaskEndsAtMidnight) {
   ASSERT_TRUE(Driver::Until([] { return LeagueControl::GetOpenLeagueData("QUEST_A")->reward.size() == 1; }));
   Driver::Frames(90);
   evening.Picture("paid");
-  if (Driver::Shown("RewardUI")) Tap("RewardUI/bt_ok");
+  Tap("RewardUI/bt_ok");
   const int64_t now = World().clock.Now();
   evening.Pass(Calendar::NextDay(now) - now + 1000);
   EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("GuildQuestUI"); })) << "a new day";

@@ -1,6 +1,7 @@
 #include "game/social/rank/league_control.h"
 
 #include "game/data/data_control.h"
+#include "game/progress/reward/reward_control.h"
 #include "lib/account/db_struct.h"
 #include "lib/account/firebase_control.h"
 #include "lib/core/time_control.h"
@@ -126,18 +127,30 @@ const KeyValueData* LeagueControl::GetRewardRankInfo(int rank, const LeagueAsset
 
 // ---------------------------------------------------------------- requests
 
+namespace {
+
+void SendForReward(const Ptr<JSOCRequest>& request, LeagueControl::Reply reply) {
+  RewardControl::RewardStart();
+  request->Send([reply](JSONResponse& response) {
+    reply(response);
+    RewardControl::RewardEnd();
+  });
+}
+
+}
+
 void LeagueControl::Join(const std::string& leagueKey) { Ask("League.Join", leagueKey)->Send(); }
 void LeagueControl::GetRewardIP(const std::string& leagueKey, int step, Reply reply) {
-  Ask("League.GetRewardIP", leagueKey, step)->Send(std::move(reply));
+  SendForReward(Ask("League.GetRewardIP", leagueKey, step), std::move(reply));
 }
 void LeagueControl::GetRewardCP(const std::string& leagueKey, int step, Reply reply) {
-  Ask("League.GetRewardCP", leagueKey, step)->Send(std::move(reply));
+  SendForReward(Ask("League.GetRewardCP", leagueKey, step), std::move(reply));
 }
 void LeagueControl::GetRewardRank(const std::string& leagueKey, Reply reply) {
-  Ask("League.GetRewardRank", leagueKey)->Send(std::move(reply));
+  SendForReward(Ask("League.GetRewardRank", leagueKey), std::move(reply));
 }
 void LeagueControl::GetOpenRewardIP(const std::string& leagueKey, int step, Reply reply) {
-  Ask("League.GetOpenRewardIP", leagueKey, step)->Send(std::move(reply));
+  SendForReward(Ask("League.GetOpenRewardIP", leagueKey, step), std::move(reply));
 }
 LeagueControl::Reply LeagueControl::MarkTaken(const Ptr<LeagueData>& league, const std::string& token) {
   return [league, token](JSONResponse& response) {
