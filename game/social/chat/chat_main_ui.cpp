@@ -36,7 +36,7 @@ void ChatMainUI::OnClickFriends() { SubSceneControl::ShowScene(SCENE_MODE::FRIEN
 
 namespace {
 
-constexpr float overHead = 1, edge = 12, tipFromCorner = 40;
+constexpr float overHead = 1.25f, edge = 12, tipFromCorner = 40;
 
 List<Lease<ChatBoxUI>>& Open() {
   static auto& open = *new List<Lease<ChatBoxUI>>;
