@@ -19,6 +19,7 @@
 #include "game/social/guild/guild_ui.h"
 #include "game/social/guild/guild_war_ui.h"
 #include "game/social/mail/mail_ui.h"
+#include "game/social/mail/message_rank_popup.h"
 #include "game/social/mail/message_ui.h"
 #include "game/social/people/friend_list.h"
 #include "game/social/people/friends_control.h"
@@ -69,7 +70,7 @@ void RegisterSocial() {
   GuildControl::RegisterRecords(), BidControl::RegisterRecords();
   Register<FriendListPopupUI, FriendListItemUI, MyBoardPopup, MyBoardItemUI>();
   Register<UserProfileUI, UserProfileItemUI, ChatMessageMainItemUI, ChannelItemUI, VoteItemUI>();
-  Register<MailCommonUI, MailShopUI, MailCell, MessageUI, NoticeUI>();
+  Register<MailCommonUI, MailShopUI, MailCell, MailRankItemUI, MessageRankPopup, MessageUI, NoticeUI>();
   MailUI::Register();
   SubSceneControl::Register(SCENE_MODE::FRIENDS, &BuildFriends);
   SubSceneControl::Register(SCENE_MODE::MESSAGE, &BuildMessages);

@@ -81,4 +81,50 @@ TEST(Post, BringsGiftsUntilTheyExpire) {
   for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
 }
 
+TEST(Post, TellsHowTheGuildsTaskEnded) {
+  Evening evening;
+  evening.EnterWorld();
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  server::World& world = evening.Server().TheWorld();
+  const std::string id = UserControl::userID();
+  server::Player& me = *world.players.At(id);
+  world.cloud.Put("league", "20260105/g1/QUEST_A", {{"end", 1}, {"user", {{"mia", 7}, {id, 5}, {"tomo", 5}}}});
+  const auto send = [&](int64_t lives) {
+    SendMail(world, me,
+             {.kind = "OL",
+              .gifts = {{"ADD_ITEM", "GOLD", 100}},
+              .sender = "QUEST_A",
+              .message = R"({"id":20260105,"ol":"g1"})",
+              .lives = lives});
+  };
+  send(7 * Calendar::DAY), send(8 * Calendar::DAY);  // the reward can be taken in the last seven days
+  Driver::Frames(150);
+  const auto tap = [](const std::string& name) {
+    ASSERT_TRUE(UntilShown(name)) << name;
+    Driver::Frames(40);
+    Driver::Tap(name);
+  };
+  tap("GameMenuUI/bt_mail");
+  ASSERT_TRUE(UntilShown("MailRankItemUI/infoGO"));
+  Driver::Frames(60);
+  evening.Picture("league");
+  tap("MailRankItemUI/infoGO");
+  ASSERT_TRUE(UntilShown("MessageRankPopup/tf_left"));
+  Driver::Frames(60);
+  evening.Picture("running");
+  EXPECT_FALSE(Driver::Shown("MessageRankPopup/receiveGO"));
+  Driver::Back();
+  Driver::Frames(30);
+  EXPECT_TRUE(Driver::Shown("MailCommonUI")) << "the key closes the places alone";
+  tap("MailRankItemUI/receiveGO");
+  ASSERT_TRUE(UntilShown("MessageRankPopup/receiveGO"));
+  Driver::Frames(60);
+  evening.Picture("over");
+  const int64_t gold = CountOf(me, "GOLD");
+  tap("MessageRankPopup/receiveGO");
+  ASSERT_TRUE(UntilShown("RewardUI"));
+  EXPECT_EQ(CountOf(me, "GOLD"), gold + 100);
+  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+}
+
 }

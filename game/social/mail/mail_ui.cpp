@@ -1,6 +1,7 @@
 #include "game/social/mail/mail_ui.h"
 
 #include "game/progress/reward/reward_ui.h"
+#include "game/social/mail/message_rank_popup.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/text.h"
@@ -59,6 +60,10 @@ void MailCommonUI::Refresh() {
     }
   for (auto& [id, mail] : type == MESSAGE_TYPE::MAIL ? MailControl::mailListData->mailDic : history) {
     if (!mail || (type == MESSAGE_TYPE::MAIL && IsOver(mail->e))) continue;
+    if (mail->k == "OL") {  // about a league of the guild's
+      if (auto row = MUIManager::Spawn<MailRankItemUI>(container)) row->SetData(id, mail), ++count;
+      continue;
+    }
     if (auto cell = MUIManager::Spawn<MailCell>(container)) cell->SetData(type, id, *mail), ++count;
   }
   ShowCount();
