@@ -52,7 +52,7 @@ template <class Kind> void CompanionPage<Kind>::ShowList() {
 
 template <class Kind> void CompanionPage<Kind>::ShowSelected() {
   const auto row = _selected ? Kind::Row::GetData(_selected->id) : nullptr;
-  interactionGO->SetActive(bool(row));
+  interactionGO->SetActive(bool(row)), emptyGO->SetActive(!row);
   if (!row) return mergeGO->SetActive(false);
   if (std::exchange(_figure, row->key) != row->key) characterUI->SetData(Kind::figure, row->key);
   tf_name->text = MLocaleManager::Get(row->key), tf_grade->text = MLocaleManager::Get(row->grade);

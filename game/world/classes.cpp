@@ -45,6 +45,7 @@ SubSceneControl::Screens BuildWorldMap() {
 
 Lease<MUIItem> ShowProfile(const Lease<Character>& selected) {
   auto profile = MUIManager::AddAbsoluteUI<SpotProfileUI>();
+  if (profile) profile->object->SetIndex(0);  // below what I have open
   if (profile) profile->SetData(selected);
   return profile;
 }

@@ -3,6 +3,7 @@
 #include "engine/app/files.h"
 #include "engine/picture/draw.h"
 #include "engine/picture/physics.h"
+#include "engine/ui/draw.h"
 #include "engine/ui/input.h"
 #include "engine/ui/markup/values.h"
 #include "lib/app/locale_manager.h"
@@ -116,6 +117,12 @@ void DisposeAll(Containers& containers) {
 void Open(Containers& containers, bool hideCurrent) {
   if (hideCurrent && !Living(containers).empty()) Hide(containers.back());
   containers.push_back({.covers = !containers.empty()});
+}
+
+bool Darkens(const Lease<MUIItem>& item) {  // has a dim of its own; a second one would make the screen black
+  if (!item || item->IsHiddenByItself() || item->object->Children().empty()) return false;
+  const auto cover = item->object->Children().front()->Get<Image>();
+  return cover && cover->color.a > .5f && cover->color.r + cover->color.g + cover->color.b < .1f;
 }
 
 int Dimmed() {  // the newest shown popup with a dim, counted from 1; 0: none
@@ -444,7 +451,9 @@ void MUIManager::hideLoading() {
 void MUIManager::showPopupDim() {
   auto manager = Instance();
   if (!manager) return;
-  manager->PopupDim->Show(DimAlpha, DimDelay, DimDuration, DimEase);
+  const Screens below = CurrentAbsoluteUIList();
+  const float alpha = std::any_of(below.begin(), below.end(), Darkens) ? DimAlpha / 2 : DimAlpha;
+  manager->PopupDim->Show(alpha, DimDelay, DimDuration, DimEase);
   manager->PopupDim->SetDepth(Dimmed());
 }
 void MUIManager::hidePopupDim() {

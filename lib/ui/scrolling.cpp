@@ -1,5 +1,6 @@
 #include "lib/ui/scrolling.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/ui/draw.h"
@@ -105,6 +106,17 @@ void ScrollConflictManager::On(Act act, const Pointer& pointer) {
   if (act != Act::EndDrag) return;
   scrollOther = false;
   inner->Enable(true);
+}
+
+// ---------------------------------------------------------------- popups around a list
+
+void MSnug::LateFrame() {
+  const auto rect = object->Get<Rect>();
+  const auto list = holds ? holds->Get<Rect>() : Ref<Rect>(),
+             window = list ? holds->Parent()->Get<Rect>() : Ref<Rect>();
+  if (!rect || !window) return;
+  if (most <= 0) most = rect->size.y;
+  rect->size.y = std::min(most, rect->Size().y - window->Size().y + list->Size().y);
 }
 
 // ---------------------------------------------------------------- without end

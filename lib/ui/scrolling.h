@@ -55,6 +55,15 @@ struct ScrollConflictManager : Component, PointerUser {  // named behind the Scr
   bool scrollOther = false;
 };
 
+struct MSnug : Component {  // a popup no higher than what its list holds; its size in the template is the most
+  Ref<Object> holds;        // the list's content
+  void LateFrame() override;
+  FIELDS(MSnug, Component, holds)
+
+ private:
+  float most = 0;
+};
+
 struct ScrollBG : Component {  // an endless background
   Ref<Image> image;
   Vec2 scrollOffset{0};  // of its texture, each time round

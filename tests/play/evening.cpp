@@ -96,7 +96,7 @@ void Evening::Play(std::string_view scene) {
   });
   isPlaying = true;
   const int64_t now = Time::Utc();  // a test may have chosen the hour
-  App::Begin({.window = false, .frame = 1 / 60.0f, .set = Settings()});
+  App::Begin({.width = width, .height = height, .window = false, .frame = 1 / 60.0f, .set = Settings()});
   Time::SetUtc(now);
   PrepareGame();
   Scene::Load(scene);

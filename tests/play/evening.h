@@ -35,6 +35,7 @@ class Evening {
   const List<std::string>& Complaints() const { return complaints; }  // warnings and errors of the client here
 
   const std::filesystem::path folder;
+  int width = 750, height = 1334;  // of the screen that the next start finds
 
  private:
   Dict<std::string, std::string> Settings() const;

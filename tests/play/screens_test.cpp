@@ -7,16 +7,21 @@
 #include <regex>
 #include <set>
 
-#include "engine/picture/gpu.h"
 #include "engine/ui/draw.h"
 #include "engine/ui/hit.h"
 #include "engine/ui/shown.h"
+#include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/asset_items.h"
 #include "game/ui/scenes/page_host.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
+#include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
 #include "lib/ui/guide_control.h"
 #include "lib/ui/mui_manager.h"
+#include "server/changes.h"
+#include "server/goods.h"
+#include "tests/play/contact_sheet.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -114,7 +119,8 @@ class Curious {
       }
     }
   }
-  std::vector<std::string> faults, pictures;
+  std::vector<std::string> faults;
+  std::vector<std::filesystem::path> pictures;
   std::vector<std::string> silent;  // taps that changed nothing: chosen already, or nothing to be had
 
  private:
@@ -235,10 +241,10 @@ class Curious {
 
   void Keep(const std::string& screen) {
     Driver::Frames(40);
-    std::string name = std::to_string(100 + pictures.size()) + " " + screen;
+    std::string name = (std::to_string(100 + pictures.size()) + " " + screen).substr(0, 120);
     std::replace(name.begin(), name.end(), '/', '.');
-    pictures.push_back(name);
-    evening.Picture(name.substr(0, 120));
+    evening.Picture(name);
+    pictures.push_back(evening.folder / (name + ".png"));
     for (auto& canvas : ShownCanvases())
       for (auto& node : canvas.nodes)
         if (auto text = node.object ? node.object->Get<Text>() : Ref<Text>(); text && node.alpha > 0.1f)
@@ -251,14 +257,48 @@ class Curious {
   std::set<std::string> known, done;
 };
 
+// Of every thing a few, all companions, gold, and level 30.
+void MakeRich(Evening& evening) {
+  auto& world = evening.Server().TheWorld();
+  auto& player = *world.players.At(UserControl::userID());
+  server::Changes changes(world, player);
+  server::Goods goods;
+  for (auto& row : world.sheets.All<ItemAssetData>())
+    goods.push_back({row->key, server::IsSingle(world, row->key) ? 1 : 50});
+  goods.push_back({"GOLD", 12345678}), goods.push_back({"CASH", 54321});
+  if (auto row = world.sheets.Find<MinoAssetData>("30")) goods.push_back({"ADD_EXP", row->exp});
+  server::Give(world, changes, goods);
+  const auto own = [&](const char* model, const auto& rows) {
+    for (auto& row : rows)
+      changes.Entry(model, "data", row->key,
+                    {{"id", row->key}, {"count", 5}, {"lv", 0}, {"soul", boost::json::array()}});
+  };
+  own("AvatarSetData", world.sheets.All<AvatarAssetData>());
+  own("PetSetData", world.sheets.All<PetAssetData>());
+}
+
+// SCREENS_LANGUAGE=ko, SCREENS_SIZE=1080x2400 and SCREENS_RICH=1 show the same to somebody else.
 TEST(Screens, AnswerEveryTapAndLeadBack) {
-  Evening evening;
+  const auto wish = [](const char* name) { return std::string(std::getenv(name) ? std::getenv(name) : ""); };
+  const std::string size = wish("SCREENS_SIZE"), rich = wish("SCREENS_RICH"), language = wish("SCREENS_LANGUAGE");
+  const std::string name = "screens" + size + (rich.empty() ? "" : "_rich") + language;
+  Evening evening(name);
+  std::sscanf(size.c_str(), "%dx%d", &evening.width, &evening.height);
   evening.EnterWorld();
   ASSERT_TRUE(UntilShown("GameMenuUI"));
-  if (const char* language = std::getenv("SCREENS_LANGUAGE")) MLocaleManager::SetISOCode(language);
+  if (!rich.empty()) {
+    MakeRich(evening);
+    ApplicationManager::Restart();
+    ASSERT_TRUE(UntilShown("bt_start"));
+    Driver::Frames(30);
+    Driver::Tap("bt_start");
+    ASSERT_TRUE(UntilShown("GameMenuUI"));
+  }
+  if (!language.empty()) MLocaleManager::SetISOCode(language);
   Driver::Frames(150);
   Curious thumb(evening);
   thumb.Explore();
+  WriteContactSheets(thumb.pictures, name);
   std::ofstream report(evening.folder / "faults.txt");
   for (auto& fault : thumb.faults) report << fault << "\n";
   for (auto& tap : thumb.silent) report << "changes nothing: " << tap << "\n";

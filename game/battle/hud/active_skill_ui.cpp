@@ -60,6 +60,7 @@ void SkillButtonUI::RefreshSetOn() {
 }
 
 void SkillButtonUI::OnClickButton() {
+  if (skillKey.empty()) return Toast("EMPTY_SKILL_SLOT");
   const SkillData* skill = Data();
   const auto row = skill ? SkillAssetData::GetData(skillKey) : nullptr;
   if (!row) return;

@@ -8,6 +8,7 @@
 #include "game/character/simulation/ai.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/data_control.h"
+#include "game/ui/hud/log_message_ui.h"
 #include "game/ui/needs.h"
 #include "game/world/spots/spot_control.h"
 #include "lib/app/locale_manager.h"
@@ -181,8 +182,9 @@ void SkillControl::UseUserSkill(const SkillData& data) {
   const auto row = SkillAssetData::GetData(data.key);
   if (!row) return;
   if (row->targetType == TARGET_TYPE::TARGET || row->targetType == TARGET_TYPE::TARGET_LAYER) {
-    if (const auto target = TargetOrNearest(); target && target->characterData)
-      Ask("Mino.UseSkillWithTarget", data.key, target->characterData->id)->SetShowLoadingUI(false)->Send();
+    const auto target = TargetOrNearest();
+    if (!target || !target->characterData) return LogMessageUI::Show(MLocaleManager::Get("NOT_FOUND_TARGET"));
+    Ask("Mino.UseSkillWithTarget", data.key, target->characterData->id)->SetShowLoadingUI(false)->Send();
   } else {
     const float angle = ToAngle(Yaw(*DataControl::MyMinoData->characterData));
     Ask("Mino.UseSkill", data.key, angle)->SetShowLoadingUI(false)->Send();

@@ -170,7 +170,7 @@ void ExchangeBuyUI::OnClickSortToggle() {
   Refresh();
 }
 void ExchangeBuyUI::OnClickCellHandler(Lease<ExchangeBuyCell> cell) {
-  if (!cell->isEnable) return;
+  if (!cell->isEnable) return Toast("NOT_ON_SALE");
   if (step == THIRD) {
     if (auto popup = MUIManager::ShowPopup<ExchangeBuyPopup>()) popup->SetData(cell->tradeData);
     return;

@@ -48,7 +48,7 @@ void ItemPanel::ShowItem(const Ref<InventoryItemCell>& cell) {
 }
 void ItemPanel::ShowButtons(const Ref<MButton>& trade, const Ref<MButton>& craft) {
   if (trade) trade->object->SetActive(ItemNeeds::showInExchange), trade->SetIsDisable(!item || !item->trade);
-  if (craft) craft->SetIsDisable(!_recipeAssetData);
+  if (craft) craft->object->SetActive(bool(_recipeAssetData));
 }
 
 void ItemPanel::OnClickTrade() {

@@ -1,5 +1,7 @@
 #include "game/items/inventory/inventory_equip_ui.h"
 
+#include <algorithm>
+
 #include "game/battle/combat/battle_control.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
@@ -197,7 +199,12 @@ void InventoryEquipUI::OnClickBatchDismentle() {
 
 // ---------------------------------------------------------------- the other buttons
 
-void InventoryEquipUI::OnClickAutoEquip() { EquipControl::Equips(EquipControl::GetBestEquipByCategory()); }
+void InventoryEquipUI::OnClickAutoEquip() {
+  const auto best = EquipControl::GetBestEquipByCategory();
+  const auto isWorn = [](auto& slot) { return EquipControl::IsEquippedItem(slot.second); };
+  if (std::all_of(best.begin(), best.end(), isWorn)) return void(Toast("WEARS_BEST"));
+  EquipControl::Equips(best);
+}
 void InventoryEquipUI::OnClickBuySlot() {
   if (!ItemNeeds::buy) return;
   if (!ItemNeeds::canBuy(slotProduct)) return void(Toast("MAX_SLOT"));

@@ -53,7 +53,7 @@ void AchievementUI::OnClickRewardAll() {
     keys.push_back(data->key);
     for (auto& reward : RewardsOf(*row, data->reward)) rewards.push_back(reward);
   }
-  if (keys.empty()) return;
+  if (keys.empty()) return Toast("NOTHING_TO_TAKE");
   MissionControl::GetRewards(keys, [use = Lease<AchievementUI>(this), rewards](JSONResponse& response) {
     if (!response.IsSuccess()) return;
     RewardUI::Create(rewards);

@@ -11,6 +11,7 @@
 #include "lib/core/util/text.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
 
 EVENT_TYPE EventControl::DetailUIType = EVENT_TYPE::DAILY;
 std::string EventControl::DetailUI;
@@ -86,7 +87,8 @@ void MainEventItemUI::OnClick() {
   if (eventType == EVENT_TYPE::DAILY) return SubSceneControl::ShowScene(SCENE_MODE::MISSION);
   EventControl::DetailUIType = eventType;
   EventControl::DetailUI = eventType == EVENT_TYPE::LEAGUE ? "DAILY_LEAGUE" : "";
-  if (auto screen = EventControl::CreateEventUI()) SubSceneControl::AddUIItemToCurrentSceneData({screen});
+  if (auto screen = EventControl::CreateEventUI()) return SubSceneControl::AddUIItemToCurrentSceneData({screen});
+  eventType == EVENT_TYPE::PERIOD ? OpenByName("PassUI.SetUI(EVENT)") : Toast("NOT_READY");
 }
 
 // ---------------------------------------------------------------- a mission of an event

@@ -2,6 +2,7 @@
 
 #include "engine/ui/draw.h"
 #include "game/items/cells/small_item_ui.h"
+#include "game/items/info/item_info_control.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/progress/reward/reward_popups.h"
 #include "lib/core/util/number_text.h"
@@ -17,13 +18,14 @@ Lease<SmallRewardItemUI> SmallRewardItemUI::Create(const Ref<Object>& container,
 void SmallRewardItemUI::SetData(const KeyValueData& reward) {
   _type = ONE;
   const auto item = reward.type.starts_with("ADD_ITEM") ? ItemAssetData::GetData(reward.sub) : nullptr;
+  _thing = item ? Make<InvenItemData>(reward.sub, static_cast<int>(reward.value)) : nullptr;
   const bool isThing = item && item->type != RewardItemUI::PROPERTY;
   ShowIcon(isThing ? "" : "ICON_" + (reward.type == "ADD_EXP" ? "EXP" : reward.sub));
   if (isThing) smallItemUI->SetData(reward.sub, reward.value), smallItemUI->SetValue(0);
   tf_count->text = "+" + NumberText(reward.value);
 }
 void SmallRewardItemUI::SetData(const List<KeyValueData>& rewards) {
-  _type = MULTI, _rewardList = rewards;
+  _type = MULTI, _rewardList = rewards, _thing = nullptr;
   ShowIcon("TH_REWARD_BOX");
 }
 void SmallRewardItemUI::ShowIcon(const std::string& sprite) {  // empty: the thing's own cell in its place
@@ -31,5 +33,6 @@ void SmallRewardItemUI::ShowIcon(const std::string& sprite) {  // empty: the thi
   iconImage->sprite = sprite;
 }
 void SmallRewardItemUI::OnClickItem() {
-  if (_type == MULTI) RewardBoxPopup::Create(_rewardList);
+  if (_type == MULTI) return void(RewardBoxPopup::Create(_rewardList));
+  if (_thing) ItemInfoControl::OnClickItem(_thing);
 }

@@ -9,6 +9,7 @@ struct Image;
 struct Text;
 }
 
+struct InvenItemData;
 class SmallItemUI;
 
 class SmallRewardItemUI : public MUIItem {
@@ -28,4 +29,5 @@ class SmallRewardItemUI : public MUIItem {
   void ShowIcon(const std::string& sprite);
   REWARD_TYPE _type = ONE;
   List<KeyValueData> _rewardList;
+  Ptr<InvenItemData> _thing;  // what a touch tells about
 };

@@ -18,6 +18,7 @@ struct Feature {
   std::string_view menu, call;  // as templates write it
 };
 constexpr Feature features[] = {
+    {"INVENTORY", "InventoryUI.SetUI(EQUIP)"},
     {"ARTIFACT", "ArtifactUI.SetUI(INFO)"},
     {"CRAFT", "CraftUI.SetUI(ITEM)"},
     {"SKILL", "SkillUI.SetUI(SKILL_EQUIP)"},

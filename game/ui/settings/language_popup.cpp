@@ -38,7 +38,8 @@ void LanguagePopup::OnClickCell(Lease<LanguageCell> cell) {
 void CouponUI::SetData() { tf_couponCode->Set(""); }
 void CouponUI::OnOK() {
   const std::string code(Trim(tf_couponCode->Get()));
-  if (!code.empty()) GameControl::RedeemCoupon(code, {this, &CouponUI::Redeemed});
+  if (code.empty()) return Toast("NO_COUPON_CODE");
+  GameControl::RedeemCoupon(code, {this, &CouponUI::Redeemed});
 }
 void CouponUI::Redeemed(JSONResponse& response) {
   if (response.IsSuccess()) Toast("SHOP_REWARD_MAIL");
