@@ -257,7 +257,7 @@ class Curious {
   std::set<std::string> known, done;
 };
 
-// Of every thing a few, all companions, gold, and level 30.
+// Of every thing a few, all companions, gold, and the highest level.
 void MakeRich(Evening& evening) {
   auto& world = evening.Server().TheWorld();
   auto& player = *world.players.At(UserControl::userID());
@@ -266,7 +266,7 @@ void MakeRich(Evening& evening) {
   for (auto& row : world.sheets.All<ItemAssetData>())
     goods.push_back({row->key, server::IsSingle(world, row->key) ? 1 : 50});
   goods.push_back({"GOLD", 12345678}), goods.push_back({"CASH", 54321});
-  if (auto row = world.sheets.Find<MinoAssetData>("30")) goods.push_back({"ADD_EXP", row->exp});
+  goods.push_back({"ADD_EXP", world.sheets.All<MinoAssetData>().back()->exp});
   server::Give(world, changes, goods);
   const auto own = [&](const char* model, const auto& rows) {
     for (auto& row : rows)

@@ -27,6 +27,7 @@ void CharacterCardUI::ShowGearAndSkills(const MinoData& mino) {
   for (auto& [slot, cell] : equipedItemUIDic) cell->SetData(slot, EquipControl::GetEquipedItemData(mino, slot));
   characterAbilityContainerUI->Refresh();  // the server's own words on somebody come after the sum
   CharacterSkillInfoUI::List(mino.characterData->skillRateMap, skillContainer);
+  emptyGO->SetActive(skillContainer->Children().empty());
   scrollRect->SetShare({0, 1});
 }
 

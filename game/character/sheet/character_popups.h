@@ -24,9 +24,9 @@ class CharacterCardUI : public MUIItem {  // what both cards show
   Ref<ModelViewerUI> characterViewerUI;
   Dict<std::string, Ref<EquipedItemSlot>> equipedItemUIDic;  // by slot; another's gear is not known
   Ref<CharacterAbilityContainerUI> characterAbilityContainerUI;
-  Ref<Object> skillContainer;
+  Ref<Object> skillContainer, emptyGO;
   FIELDS(CharacterCardUI, MUIItem, scrollRect, tf_level, tf_userName, characterViewerUI, equipedItemUIDic,
-         characterAbilityContainerUI, skillContainer)
+         characterAbilityContainerUI, skillContainer, emptyGO)
 
  protected:
   void ShowFigure(const Ptr<MinoData>&);    // and its stats

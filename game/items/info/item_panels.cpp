@@ -137,7 +137,7 @@ void ItemInfoPopup::Begin() { ShowActions(buttonGO); }
 void ItemInfoPopup::Refresh() {
   ShowItem(itemCell);
   tf_description->text = MLocaleManager::Get(_invenItemData->key + ConfigManager::DESCRIPTION);
-  tf_saved->text = std::to_string(ItemInfoControl::GetItemCountWithLong(_invenItemData->key));
+  tf_saved->text = NumberText(ItemInfoControl::GetItemCountWithLong(_invenItemData->key), "N0");
   const auto& single = _invenItemData->changeableItemData;
   tradeGO->SetActive(single ? !single->s : !item || !item->trade);
   ShowCollect(0);
