@@ -21,12 +21,16 @@ struct RankScreens : ScreensOfGame {
   RankScreens() {
     Cloud::Configure("dev", "", peer.address);
     FirebaseControl::database = Branch::At("https://ranks.localhost");
+    Driver::between = [] { return usleep(1000), false; };  // the database answers in its own time
+    List<Task<>> known;                                    // a player without a record is asked for once
     for (const char* name : {"Ann", "Ben", "Cyd"})
-      FirebaseControl::database->Child("user_info/" + std::string(name))
-          .Set(R"({"name":"<b>)" + std::string(name) + R"(","level":7})");
+      known.push_back(FirebaseControl::database->Child("user_info/" + std::string(name))
+                          .Set(R"({"name":"<b>)" + std::string(name) + R"(","level":7})"));
+    EXPECT_TRUE(Driver::Until([&] { return std::ranges::all_of(known, [](auto& task) { return task.Done(); }); }));
     DataControl::Init();
   }
   ~RankScreens() override {
+    Driver::between = {};
     UserControl::Dispose(), DataControl::Dispose();
     FirebaseControl::database = {};
   }
