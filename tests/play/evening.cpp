@@ -107,7 +107,7 @@ void Evening::End() {
 }
 
 void Evening::Pass(int64_t ms) {
-  Time::SetUtc(Time::Utc() + ms * 10000);
+  Time::SetUtc(Time::Utc() + ms * 10000), polled += ms;
   for (int64_t step; ms > 0; ms -= step) {
     game->Advance(step = std::min<int64_t>(ms, 60'000));
     for (auto& [id, player] : game->TheWorld().players)

@@ -76,7 +76,7 @@ TEST_F(LeagueEvening, OneRunAndTheNext) {
 }
 
 TEST_F(LeagueEvening, TheGuildsTaskEndsAtMidnight) {
-  Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/guild"), Tap("GuildListCell/join"), Tap("GuildMainUI/toHall");
+  Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/guild"), Tap("GuildListCell/bt_join"), Tap("GuildMainUI/toHall");
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::CurrentMapAssetData->key == "GUILD_HALL"; }));
   ASSERT_TRUE(UntilShown("GuildMainUI")) << "the guild's screen comes with its place";
   Driver::Frames(60);
