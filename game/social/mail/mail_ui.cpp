@@ -97,8 +97,9 @@ void MailCell::SetData(MESSAGE_TYPE kind, const std::string& mailID, const MailD
 }
 void MailCell::Draw(MESSAGE_TYPE kind, const std::string& id, int64_t end, const List<KeyValueData>& rewards) {
   type = kind, key = id, expires = end;
-  expireGO->SetActive(expires != 0);
+  constexpr int64_t hurry = 100 * Calendar::DAY;  // letters to everybody may lie there for decades
   const int64_t left = std::max<int64_t>(expires - TimeControl::ServerUTCTime(), 0);
+  expireGO->SetActive(expires != 0 && left < hurry);
   if (expires != 0) tf_expire->text = MUtilTime::ToShortestTimeString(left);
   rewardItemUI->object->SetActive(!rewards.empty());
   if (rewards.size() == 1) rewardItemUI->SetData(rewards.front(), false);
