@@ -6,9 +6,11 @@
 #include <filesystem>
 #include <fstream>
 
+#include "server/assist.h"
 #include "server/fights/death.h"
 #include "server/fights/stats.h"
 #include "server/happened.h"
+#include "server/looks.h"
 #include "server/mail.h"
 #include "server/people.h"
 #include "server/rankings.h"
@@ -133,6 +135,8 @@ void GameServer::Save() {
   json::object all;
   for (auto& [id, player] : world.players) {
     player->KeepPosition(world.clock.Now());
+    if (player->assist.until)
+      player->assist.before["end"] = world.clock.Now();  // or later, if nothing stops the server
     all[id] = player->Save();
     if (player->guild && player->guild->RankOf(id) == Guild::master)
       all[id].as_object()["guild"] = player->guild->Save();
@@ -187,7 +191,7 @@ void GameServer::OnClosed(Connection& connection) {
       world.Leave(**player);
       for (const char* record : {"user_info/", "mino/"}) world.cloud.Put("data", record + connection.user, nullptr);
       world.players.Remove(connection.user);
-    } else {
+    } else if (!BeginAssist(world, **player)) {
       world.Leave(**player);
     }
     LetNextIn();
@@ -280,6 +284,7 @@ Player& GameServer::FindOrMake(const std::string& id) {
   } while (world.Named(name));
   auto& player = world.players[id];
   player = std::make_unique<Player>(Player::New(id, Fresh(), name, world.clock.Now()));
+  player->Mino()["customData"] = DrawLook(world.luck, world.sheets);
   WelcomeHome(world, *player);
   return *player;
 }
@@ -289,6 +294,8 @@ void GameServer::Admit(Connection& connection, const json::object& account, bool
   const std::string id = connection.user;
   const bool isNew = !world.players.Has(id);
   Player& player = FindOrMake(id);
+  EndAssist(world, player);
+  player.assist.isWanted = false;
   if (isNew) world.cloud.SetServer(id, world.serverName);
   if (auto old = player.connection) old->Close("the player came back elsewhere");
   player.connection = connection.shared_from_this();
@@ -310,6 +317,7 @@ void GameServer::Admit(Connection& connection, const json::object& account, bool
   json::object welcome = asked ? json::object{{"t", COM}, {"a", "authResult"}, {"b", login.Body()}} : login.Push();
   connection.Send(welcome);
   connection.Send(FirstPush(player));
+  TellAssist(player);
   world.WriteLoad();
   M::Log(M::Level::Info, fmt::format("{} logged in as {}, in {}", id, player.name, player.place->id));
 }

@@ -5,6 +5,7 @@
 #include "game/data/place_data.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_skills.h"
+#include "server/fights/duel.h"
 #include "server/fights/monsters.h"
 #include "server/sheets.h"
 

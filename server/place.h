@@ -7,6 +7,7 @@
 
 namespace server {
 
+struct Duel;
 struct Monster;
 
 struct Place {
@@ -18,6 +19,7 @@ struct Place {
   json::object mapState;                       // switches of the whole map
   json::array quests;                          // of everybody there
   M::List<std::unique_ptr<Monster>> monsters;  // in the order of the map's row
+  std::unique_ptr<Duel> duel;                  // in an arena
   int64_t opened = 0, emptySince = 0, keptUntil = 0;  // keptUntil: also while it is empty
   M::Dict<std::string, int> harm;                     // done to a guild's boss by players, to statues by guilds
   bool tellsHarm = false;                             // soon

@@ -87,7 +87,8 @@ json::object Player::Save() const {
           {"power", power},
           {"places", places},
           {"placesBefore", placesBefore},
-          {"leagues", leagues}};
+          {"leagues", leagues},
+          {"assist", assist.before}};
 }
 Player Player::Load(const std::string& id, const json::object& saved, const json::object& fresh) {
   Player player;
@@ -109,6 +110,7 @@ Player Player::Load(const std::string& id, const json::object& saved, const json
   if (auto* places = saved.if_contains("places")) player.places = places->as_object();
   if (auto* leagues = saved.if_contains("leagues")) player.leagues = leagues->as_object();
   if (auto* before = saved.if_contains("placesBefore")) player.placesBefore = before->as_object();
+  if (auto* before = saved.if_contains("assist")) player.assist.before = before->as_object();
   if (auto* last = saved.if_contains("lastThing")) player.lastThing = last->to_number<int64_t>();
   auto& pos = player.Character().at("pos");
   player.Stand({pos.at("x").to_number<float>(), pos.at("y").to_number<float>()});

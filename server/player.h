@@ -40,6 +40,13 @@ struct Player : Fighter {
   int mostMana = 0;
   float autoRange = 0;  // more than 0: fights by themselves whoever is so near
 
+  struct Assist {  // the server plays for them while they are away
+    bool isWanted = false;
+    float leastHealth = 0;  // a share: with less the hero comes home
+    int64_t until = 0;      // 0: it doesn't play
+    json::object before;    // what they had when it began, until they are told
+  } assist;
+
   void TakeAccount(const json::object& given);
   Stats StatsAt(const Sheets&, int64_t now) const override;
   int LevelOf(const std::string& skill) const override;

@@ -30,6 +30,8 @@ M::Ptr<MapAssetData> MapOf(Request& request, PLACE_TYPE type, const std::string&
     case PLACE_TYPE::GUILD_STORY:
     case PLACE_TYPE::INSTANT:
       return sheets.Find<MapAssetData>(type == PLACE_TYPE::INSTANT ? "INSTANT_" + target : target);
+    case PLACE_TYPE::PUBLIC:
+      return sheets.Find<MapAssetData>(target);
     case PLACE_TYPE::LOCK:
       for (auto& map : sheets.All<MapAssetData>())
         if (map->type == type && (target.empty() ? !isWon(*map) : map->key == target)) return map;
@@ -74,7 +76,7 @@ void Win(World& world, Changes& changes, json::object& run) {
 bool IsRun(const Place& place) {
   const PLACE_TYPE type = place.map->type;
   return type == PLACE_TYPE::STORY || type == PLACE_TYPE::LOCK || type == PLACE_TYPE::INSTANT ||
-         type == PLACE_TYPE::GUILD_STORY;
+         type == PLACE_TYPE::GUILD_STORY || type == PLACE_TYPE::PUBLIC;
 }
 bool HasFoes(const Place& place) {
   return std::ranges::any_of(place.monsters, [](auto& monster) { return !monster->isGone && !monster->IsDead(); });
@@ -86,12 +88,12 @@ void StartRun(Request& request, PLACE_TYPE type, const std::string& target, int 
   if (type == PLACE_TYPE::GUILD_STORY && step > guild->Story() + 1) throw Refusal{"NOT_ENOUGH_STEP"};
   if (type == PLACE_TYPE::STORY && step > StepsDone(request.player, target) + 1) throw Refusal{"NOT_ENOUGH_STEP"};
   const auto map = MapOf(request, type, target, step);
-  if (!map) throw Refusal{"NOT_FOUND_MAP"};
+  if (!map || map->type != type) throw Refusal{"NOT_FOUND_MAP"};
   Place& place = request.world.Run(map->key, request.player);
   if (request.player.place == &place) throw Refusal{"ALREADY_IN_MAP"};
   TellRun(request, {{"type", M::NameOf(type)},
                     {"state", "PLAY"},
-                    {"region", type == PLACE_TYPE::LOCK ? map->region : target},
+                    {"region", type == PLACE_TYPE::LOCK || type == PLACE_TYPE::PUBLIC ? map->region : target},
                     {"step", step},
                     {"time", request.world.clock.Now()},
                     {"map", place.map->key},
@@ -117,6 +119,7 @@ void EndRun(World& world, Changes& changes, bool isCleared) {
 void EndRunWithLastFoe(World& world, Changes& changes) {
   const Place* place = changes.player.place;
   if (!place || !IsRun(*place) || HasFoes(*place)) return;
+  if (place->map->type == PLACE_TYPE::PUBLIC) return;  // whoever has seen enough goes
   for (auto& [id, spot] : place->map->mapData.spotDataMap)
     for (auto& choice : world.sheets.Find<EventAssetData>(spot.fix)->resultList)
       for (auto& result : choice.results)

@@ -104,7 +104,10 @@ void Mia::Hear(const json::object& frame) {
   if (auto* calls = body.if_contains("invoke"); calls && !inVillage) {  // the first push
     inVillage = true;
     const Player& self = *server.PlayerOf("mia");
-    if (self.name != "Mia") visitor.Ask("User.ChangeName", {"Mia"});
+    if (self.name != "Mia") {
+      visitor.Ask("User.ChangeName", {"Mia"});
+      visitor.Ask("Mino.SetCustomData", ListOf({{"GENDER", 1}, {"HAIR", 2}, {"HAIR_COLOR", 3}}));
+    }
     server.TheWorld().cloud.Put("run", "mia/msg", "Welcome! 어서 오세요!");
     if (self.place->map->key != "VILLIGE") visitor.Travel("VILLIGE");
     Stroll(), Trade(), Race(), LeadLikeANeighbour(server.TheWorld(), *server.TheWorld().players.At("mia"));

@@ -2,6 +2,7 @@
 
 #include "server/changes.h"
 #include "server/fights/death.h"
+#include "server/fights/duel.h"
 #include "server/fights/monsters.h"
 #include "server/fights/stats.h"
 #include "server/fights/step.h"
@@ -64,7 +65,8 @@ Place& World::Find(const std::string& mapKey, const Player& guest, int channel) 
   throw Refusal{"OVERCROWDING"};
 }
 
-void World::AddPresence(json::object& change, const Player& player, const Place* now, const Place* before) const {
+void World::ShowPresence(const Player& player, const Place* now, const Place* before) {
+  json::object change;
   auto count = [&](const Place& place) {
     if (!place.IsShared()) return;
     change["placeChannel/" + place.map->key + "/" + std::to_string(place.channel)] = place.people.size();
@@ -73,6 +75,18 @@ void World::AddPresence(json::object& change, const Player& player, const Place*
   if (now)
     change["placeInfo/" + now->id + "/user/" + player.id] = {{"layer", player.Layer(now->FightsByGuild())}},
                                                count(*now);
+  cloud.Change("config", serverName, change);
+}
+
+void World::Put(Player& player, Place& place, M::Vec2 at) const {
+  player.place = &place;
+  place.people[player.id] = &player;
+  player.aim = player.next = {}, player.autoRange = 0, player.arrived = clock.Now();
+  player.Stand(place.Clamp(at));
+  player.KeepPosition(clock.Now());
+  player.Character()["layer"] = player.Layer(place.FightsByGuild());
+  json::object& mino = player.Mino();
+  mino["map"] = place.map->key, mino["placeID"] = place.id, mino["loadID"] = place.id;
 }
 
 void World::Enter(Player& player, Place& place, M::Vec2 at) {
@@ -80,18 +94,10 @@ void World::Enter(Player& player, Place& place, M::Vec2 at) {
     if (place.people.empty()) monster->Rest(*this);
     if (!monster->isGone) monster->KeepPosition(clock.Now());  // as the newcomer is told
   }
-  Place* before = std::exchange(player.place, &place);
-  player.aim = player.next = {}, player.autoRange = 0, player.arrived = clock.Now();
+  Place* before = player.place;
   if (before) before->people.Remove(player.id), before->emptySince = clock.Now(), SpendTime(player, *before);
-  place.people[player.id] = &player;
-  player.Stand(place.Clamp(at));
-  player.KeepPosition(clock.Now());
-  player.Character()["layer"] = player.Layer(place.FightsByGuild());
-  json::object& mino = player.Mino();
-  mino["map"] = place.map->key, mino["placeID"] = place.id, mino["loadID"] = place.id;
-  json::object change;
-  AddPresence(change, player, &place, before);
-  cloud.Change("config", serverName, change);
+  Put(player, place, at);
+  ShowPresence(player, &place, before);
   WriteMino(player);
   changed();
 }
@@ -102,9 +108,8 @@ void World::Leave(Player& player) {
   player.aim = player.next = {}, player.autoRange = 0;
   if (Place* place = std::exchange(player.place, nullptr)) {
     place->people.Remove(player.id), place->emptySince = clock.Now(), SpendTime(player, *place);
-    json::object change;
-    AddPresence(change, player, nullptr, place);
-    cloud.Change("config", serverName, change);
+    ShowPresence(player, nullptr, place);
+    CloseArena(*this, player, *place);
   }
   player.connection.reset();
   player.seen = clock.Now();
@@ -115,12 +120,14 @@ void World::Leave(Player& player) {
 
 void World::Move(Player& player, Place& place, Answer& answer) {
   M::Vec2 start = place.Start();
+  Place* before = player.place;
   Enter(player, place, start);
   answer.Record({{"type", "OUT"}});
   answer.Record({{"type", "IMODEL"}, {"data", {{"args", json::array{"PlaceData", place.Data()}}}}});
   answer.Record({{"type", "IN"}, {"data", {{"map", place.map->key}, {"place", place.id}, {"load", place.id}}}});
   answer.Record({{"type", "MF"}, {"sender", player.id}, {"data", {{"value", ListOf(json::array{start.x, start.y})}}}});
   Wake(player, *this, &answer);
+  if (before) CloseArena(*this, player, *before, &answer);
 }
 
 void World::Tell(const Place& place, const json::array& records, const Fighter* but) const {

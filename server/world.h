@@ -30,8 +30,10 @@ struct World {
   Place& GuildPlace(const std::string& mapKey, const Player&);  // of the player's guild; refuses without one
   Place& Run(const std::string& mapKey, const Player&);         // a new one, of the player's own
   void Enter(Player&, Place&, M::Vec2 at);                      // the player's records and everybody's presence list
-  void Leave(Player&);                                          // the connection has ended
-  void Move(Player&, Place&, Answer&);                          // to another place, by records in one list
+  void Put(Player&, Place&, M::Vec2 at) const;                  // of that, what the place knows
+  void ShowPresence(const Player&, const Place* now, const Place* before);  // and what others look up
+  void Leave(Player&);                                                      // the connection has ended
+  void Move(Player&, Place&, Answer&);                                      // to another place, by records in one list
   void Tell(const Place&, const json::array& records,
             const Fighter* but = nullptr) const;  // everybody there, in one list
   void SpendTime(Player&, const Place& left);     // where it is limited
@@ -41,9 +43,6 @@ struct World {
   Player* Named(std::string_view name);
   void WriteUser(const Player&, bool online), WriteMino(Player&);
   void WriteLoad();
-
- private:
-  void AddPresence(json::object& change, const Player&, const Place* now, const Place* before) const;
 };
 
 }

@@ -29,22 +29,23 @@ glm::mat4 MatrixOf(const JointPlace& place) {
 
 }
 
-Ptr<const Model> ChooseModel(const List<std::string>& names, const Dict<std::string, Color>& tint) {
+Ptr<const Model> ChooseModel(const List<std::string>& names, const Dict<std::string, Color>& tint,
+                             const List<std::string>& wears) {
   if (names.empty()) return nullptr;
   std::string name = names[0];  // of a template, as the data sheets write it: SLIME
   for (char& letter : name) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
-  if (auto model = Model::Get(name, tint)) return model;
+  if (auto model = Model::Get(name, tint, wears)) return model;
   if (names.size() == 1) return nullptr;
   uint64_t hash = 0;  // the same name, the same figure, on every device
   for (char letter : name) hash = (hash + static_cast<uint8_t>(letter)) * 0x9E3779B97F4A7C15ull, hash ^= hash >> 29;
-  return Model::Get(names[1 + hash % (names.size() - 1)], tint);
+  return Model::Get(names[1 + hash % (names.size() - 1)], tint, wears);
 }
 
 Posed& Figure::State() const {
   if (!posed) posed = Make<Posed>();
-  if (posed->names != model || !(posed->tint == tint)) {
-    posed->names = model, posed->tint = tint;
-    posed->model = ChooseModel(model, tint);
+  if (posed->names != model || !(posed->tint == tint) || posed->wears != wears) {
+    posed->names = model, posed->tint = tint, posed->wears = wears;
+    posed->model = ChooseModel(model, tint, wears);
     if (!posed->model && !model.empty()) Log(Level::Error, "[Figure] no model " + model[0]);
   }
   return *posed;

@@ -25,7 +25,7 @@ json::object Inside(json::object table, std::string_view member) {
 }
 
 // A row may better one of the look, or begin as a copy of another: {"like": "hero", "tint": …, "parts": [a hat]}.
-// `less` leaves out the last parts of what it is like.
+// `less` leaves out the last parts of what it is like, `only` all that hang on another joint.
 void Join(json::object& rows, std::string_view name, const json::value& written) {
   const json::object& row = written.as_object();
   const auto* like = row.if_contains("like");
@@ -34,6 +34,11 @@ void Join(json::object& rows, std::string_view name, const json::value& written)
   if (auto* less = row.if_contains("less")) {
     auto& parts = joined["parts"].as_array();
     parts.resize(parts.size() - std::min(parts.size(), less->to_number<size_t>()));
+  }
+  if (auto* only = row.if_contains("only")) {
+    auto& parts = joined["parts"].as_array();
+    const auto isElsewhere = [&](const json::value& part) { return part.at("on") != *only; };
+    parts.erase(std::remove_if(parts.begin(), parts.end(), isElsewhere), parts.end());
   }
   for (auto& member : row) {
     auto* parts = member.key() == "parts" ? joined.if_contains("parts") : nullptr;

@@ -27,9 +27,10 @@ struct ModelRow {
   bool held = false;                             // in a hand, which has a size and a place already
   bool sways = false;                            // in the wind
   Dict<std::string, std::string> tint;           // colour → colour
+  std::string instead;                           // worn by another: takes the place of its parts in this colour
   Dict<std::string, boost::json::value> joints;  // ["parent", x, y, z]
   List<ModelPart> parts;
-  FIELDS(ModelRow, height, radius, fly, shadow, still, held, sways, tint, joints, parts)
+  FIELDS(ModelRow, height, radius, fly, shadow, still, held, sways, tint, instead, joints, parts)
 };
 
 struct Disc {  // soft and round, on the ground

@@ -43,7 +43,19 @@ void AddJoint(Model& model, const std::string& name) {
   model.joints.push_back({number, model.JointNamed(row.parent), row.at});
 }
 
-Ptr<const Shape> Build(const Model& model, const Dict<std::string, Color>& tint, int coarser) {
+List<ModelPart> PartsOf(const ModelRow& row, const List<std::string>& wears) {
+  List<ModelPart> parts = row.parts;
+  for (auto& name : wears) {
+    const ModelRow* worn = TheModels().Find(name);
+    if (!worn) continue;
+    std::erase_if(parts, [&](auto& part) { return part.c == worn->instead; });
+    parts.insert(parts.end(), worn->parts.begin(), worn->parts.end());
+  }
+  return parts;
+}
+
+Ptr<const Shape> Build(const Model& model, const List<ModelPart>& parts, const Dict<std::string, Color>& tint,
+                       int coarser) {
   ShapeMaker maker;
   auto add = [&](const ModelPart& part) {
     const int joint = model.JointNamed(part.on);
@@ -53,7 +65,7 @@ Ptr<const Shape> Build(const Model& model, const Dict<std::string, Color>& tint,
       maker.Add(corner);
     }
   };
-  for (const ModelPart& part : model.row->parts) {
+  for (const ModelPart& part : parts) {
     add(part);
     if (part.both) add(OtherSide(part));
   }
@@ -78,8 +90,9 @@ Ptr<const Shape> BuildDisc(const Disc& disc) {  // full inside `core`, nothing a
   return maker.Finish(true);
 }
 
-std::string KeyOf(const std::string& name, const Dict<std::string, Color>& tint) {
+std::string KeyOf(const std::string& name, const Dict<std::string, Color>& tint, const List<std::string>& wears) {
   std::string key = name;
+  for (auto& worn : wears) key += '+' + worn;
   for (auto& [part, color] : tint)
     key += ' ' + part + std::string(reinterpret_cast<const char*>(&color), sizeof(color));
   return key;
@@ -99,18 +112,20 @@ int JointNumber(std::string_view name) {
   return numbers.try_emplace(std::string(name), static_cast<int>(numbers.size())).first->second;
 }
 
-Ptr<const Model> Model::Get(const std::string& name, const Dict<std::string, Color>& tint) {
+Ptr<const Model> Model::Get(const std::string& name, const Dict<std::string, Color>& tint,
+                            const List<std::string>& wears) {
   static auto& models = *new std::unordered_map<std::string, Ptr<Model>>;
   const ModelRow* row = TheModels().Find(name);
   if (!row) return nullptr;
-  Ptr<Model>& model = models[KeyOf(name, tint)];
+  Ptr<Model>& model = models[KeyOf(name, tint, wears)];
   if (model) return model;
   model = Make<Model>();
   model->row = row;
   model->joints.push_back({});
   for (auto& [joint, place] : row->joints) AddJoint(*model, joint);
-  model->shape = Build(*model, tint, 0);
-  if (!row->still) model->coarse = Build(*model, tint, 1);
+  const List<ModelPart> parts = PartsOf(*row, wears);
+  model->shape = Build(*model, parts, tint, 0);
+  if (!row->still) model->coarse = Build(*model, parts, tint, 1);
   return model;
 }
 

@@ -19,7 +19,8 @@ struct Standing {  // how a figure is set down in the world
 };
 
 struct Model : Counted {
-  static Ptr<const Model> Get(const std::string& name, const Dict<std::string, Color>& tint = {});  // none: no such row
+  static Ptr<const Model> Get(const std::string& name, const Dict<std::string, Color>& tint = {},
+                              const List<std::string>& wears = {});  // none: no such row
 
   const ModelRow* row = nullptr;
   Ptr<const Shape> shape, coarse;
@@ -39,10 +40,12 @@ struct Posed : Counted {  // a figure's own part in its model
   Ptr<const Model> model;
   List<std::string> names;  // what the model was chosen and built from
   Dict<std::string, Color> tint;
+  List<std::string> wears;
   Pose pose;
   List<JointPlace> places;
 };
-Ptr<const Model> ChooseModel(const List<std::string>& names, const Dict<std::string, Color>& tint);
+Ptr<const Model> ChooseModel(const List<std::string>& names, const Dict<std::string, Color>& tint,
+                             const List<std::string>& wears = {});
 void MoveHeld();  // after the poses of a frame
 
 Drawn ShowDisc(const Disc&, Vec3 at, float width, float depth, float strength = 1);

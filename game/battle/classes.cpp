@@ -8,8 +8,12 @@
 #include "game/battle/combat/dead_popup.h"
 #include "game/battle/combat/drop_item.h"
 #include "game/battle/combat/fall_down_ui.h"
+#include "game/battle/duel/game_pvp_menu_ui.h"
+#include "game/battle/duel/pvp_result_ui.h"
+#include "game/battle/duel/pvp_ui.h"
 #include "game/battle/hud/active_skill_ui.h"
 #include "game/battle/hud/game_action_ui.h"
+#include "game/battle/hud/sleep_ui.h"
 #include "game/battle/hud/target_popup.h"
 #include "game/battle/skills/character_skill_popup.h"
 #include "game/battle/skills/skill_control.h"
@@ -18,8 +22,10 @@
 #include "game/battle/skills/skill_popups.h"
 #include "game/character/needs.h"
 #include "game/ui/hud/main_menu_control.h"
+#include "game/ui/needs.h"
 #include "game/world/needs.h"
 #include "lib/core/invoke_control.h"
+#include "lib/net/record_player.h"
 #include "lib/presentation/needs.h"
 
 void RegisterBattle() {
@@ -30,10 +36,18 @@ void RegisterBattle() {
   Register<CharacterSkillPopupUI, CharacterSkillHeaderUI, SkillLevelItemUI>();
   Register<ApplyBattleLog, ApplyValueUI, DropItem, FallDownUI, DeadPopup, DeadCell>();
   Register<ApplyStateLogUI, ChangeStateLogUI, ApplySkillUI, ApplySkillBillboard, ApplyBattleLogUI, TurnChangeUI>();
-  SkillUI::Register();
+  Register<GamePVPMenuUI, PVPResultUI, PvpLogUI, PvpLogCell, SleepUI>();
+  SkillUI::Register(), PvpUI::Register();
+  SubSceneControl::Register(SCENE_MODE::SLEEP, &SleepUI::Open);
   BattleControl::RegisterRecords();
   InvokeControl::Collections.push_back([] { InvokeControl::Regist<SkillControl>(); });
   PresentationNeeds::showValue = [](int value, Vec3 place) { ApplyValueUI::Show(static_cast<float>(value), place); };
+  constexpr float lastBlowIsSeen = 0.8f;
+  CommandRecordPlayer::Register(
+      "PVP_W", [](auto&, auto&) { PVPResultUI::Open(true); }, lastBlowIsSeen);
+  CommandRecordPlayer::Register(
+      "PVP_L", [](auto&, auto&) { PVPResultUI::Open(false); }, lastBlowIsSeen);
+  ScreenNeeds::makeDuel = []() -> Lease<MUIItem> { return GamePVPMenuUI::Create(); };
   CharacterNeeds::checkPower = &BattleControl::CheckBattlePower;
   CharacterNeeds::showFallDown = &FallDownUI::Create;
   WorldNeeds::showUserSkills = &SkillControl::ShowUserSkillPopup;

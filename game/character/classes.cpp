@@ -9,6 +9,7 @@
 #include "game/character/control/pd_control.h"
 #include "game/character/needs.h"
 #include "game/character/records.h"
+#include "game/character/sheet/character_customizing_ui.h"
 #include "game/character/sheet/character_lvup_popup.h"
 #include "game/character/sheet/character_popups.h"
 #include "game/character/sheet/character_potion_ui.h"
@@ -29,6 +30,8 @@ void RegisterCharacters() {
   Register<CharacterLvupPopup, LevelUpUI>();
   MyCharacterPopupUI::RegisterScene();
   CharacterNeeds::showLevelUp = &CharacterLvupPopup::Open;
+  Register<CharacterCustomizingUI, LookFace>();
+  SubSceneControl::Register(SCENE_MODE::CHARACTER_CUSTOM, &CharacterCustomizingUI::Open);
   RegisterCharacterRecords();
   CharacterData::makeMover = &MakeMover;
   InvokeControl::Collections.push_back([] {

@@ -13,6 +13,7 @@ struct ScreenNeeds {
   static KeyValueAssetData (*shopCost)(const std::string& product);                   // sub: the item, value: how many
   static std::pair<int, int> (*missionUse)(const std::string& mission);               // its value now, and its limit
   static Lease<MUIItem> (*makeChat)();                                                // its window, hidden
+  static Lease<MUIItem> (*makeDuel)();                                                // the display of duels, hidden
   static void (*showQuests)();                                                        // on the head-up display
   static void (*addSources)(const ItemAssetData&, const Ref<Object>& container);  // rows that tell where it is found
 };

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "server/fights/death.h"
+#include "server/fights/duel.h"
 #include "server/fights/monsters.h"
 #include "server/fights/stats.h"
 #include "server/world.h"
@@ -122,6 +123,7 @@ bool MayStrike(const Fighter& striker, const Fighter& struck) {
   if (!striker.IsPlayer() || !struck.IsPlayer()) return true;
   switch (striker.place->map->type) {
     case PLACE_TYPE::PVP:
+      return !striker.place->duel || !striker.place->duel->isOver;
     case PLACE_TYPE::OPEN_PVP:
     case PLACE_TYPE::OPEN_BOSS_PVP:
     case PLACE_TYPE::TIME_PVP:

@@ -1,6 +1,7 @@
 #include "server/fights/death.h"
 
 #include "game/data/sheets/asset_characters.h"
+#include "server/fights/duel.h"
 #include "server/run.h"
 #include "server/world.h"
 
@@ -24,6 +25,7 @@ void Fall(World& world, Player& player, const Fighter& striker) {
   player.Stand(player.At(now));
   player.Character()["state"] = Fighter::dead;
   player.aim = player.next = {}, player.autoRange = 0, player.fell = now;
+  if (player.place->duel) return Decide(world, *player.place, player);
   std::string from(striker.Character().at("key").as_string());
   if (from.empty()) from = striker.id;
   Changes changes(world, player);
@@ -51,7 +53,7 @@ void Wake(Player& player, const World& world, Answer* toldIn) {
 }
 
 void Rise(World& world, Player& player) {
-  if (!player.IsDead()) return;
+  if (!player.IsDead() || player.place->duel) return;
   Wake(player, world);
   const M::Vec2 start = player.place->Start();
   player.Stand(start);

@@ -1,5 +1,6 @@
 #include "server/fights/step.h"
 
+#include "server/assist.h"
 #include "server/fights/blow.h"
 #include "server/fights/death.h"
 #include "server/fights/monsters.h"
@@ -67,6 +68,8 @@ void ForgetStates(Fighter& fighter, int64_t now) {
 
 void Live(World& world, Player& player) {
   const int64_t now = world.clock.Now();
+  WatchAssist(world, player);
+  if (!player.place) return;
   if (player.IsDead()) return now - player.fell >= risesAfter ? Rise(world, player) : void();
   ForgetStates(player, now);
   if (player.autoRange > 0 && player.busy <= now) FightAlone(world, player);

@@ -2,6 +2,7 @@
 #include "lib/core/util/number_text.h"
 #include "server/goods.h"
 #include "server/happened.h"
+#include "server/odds.h"
 #include "server/run.h"
 #include "server/stalls.h"
 
@@ -101,6 +102,23 @@ void CheckUse(const Request& request, const json::object& spot, const EventAsset
   if (spot.at("delay").to_number<int64_t>() > request.world.clock.Now()) throw Refusal{"NOT_READY"};
 }
 
+// A wheel says how often its find counts. It turns once a run, and so many times a day.
+void SpinWheel(Request& request, json::object& spot, const EventAssetData& ruin) {
+  constexpr const char* counter = "D_E_RUIN";
+  const auto mission = request.world.sheets.Find<MissionAssetData>(counter);
+  const auto spun = MissionOf(request.world, request.player, *mission).at("value").to_number<int>();
+  if (spun >= mission->limit) throw Refusal{"OUT_OF_LIMIT"};
+  const int times = M::ParseNumber<int>(DrawResult(request.world, ruin.key));
+  for (int i = 0; i < times; ++i) Give(request.world, request.changes, ruin.resultList[0].results);
+  json::array finds;
+  for (auto& result : ruin.resultList[0].results)
+    finds.push_back({{"type", result.type}, {"sub", result.sub}, {"value", CountOf(result) * times}});
+  request.answer.data = times;
+  request.answer.ext = {{"REWARD", finds}};
+  CountUse(request, spot, ruin.key);
+  CountMission(request.world, request.changes, counter, 1);
+}
+
 void Process(Request& request) {  // spot, event, choice, what the choice needs
   json::object& spot = SpotNear(request);
   const std::string key = request.Text(1);
@@ -110,6 +128,7 @@ void Process(Request& request) {  // spot, event, choice, what the choice needs
   const size_t choice = static_cast<size_t>(request.Whole(2));
   if (choice >= event->resultList.size()) throw Refusal{"WRONG_ARGUMENT"};
   CheckUse(request, spot, *event);
+  if (event->action == "EXPLORATION_RUIN") return SpinWheel(request, spot, *event);
   const std::string map = request.player.place->map->key;  // the event may lead elsewhere
   Pay(request.world, request.changes, event->resultList[choice].use);
   Bring(request, event->resultList[choice].results, event->type == "LOOT");

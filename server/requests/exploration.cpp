@@ -1,3 +1,5 @@
+#include "server/fights/blow.h"
+#include "server/fights/ground.h"
 #include "server/goods.h"
 #include "server/run.h"
 
@@ -11,10 +13,81 @@ void Comeback(Request& request) {
   request.world.Move(request.player, request.world.Find("VILLIGE", request.player), request.answer);
 }
 
-int64_t CountOf(const json::object& counts, const std::string& key) {
+int64_t CountIn(const json::object& counts, const std::string& key) {
   const json::value* count = counts.if_contains(key);
   return count ? count->to_number<int64_t>() : 0;
 }
+
+// ---------------------------------------------------------------- what somebody does on the way
+
+constexpr int64_t restHeals = 30;  // % of the most health
+
+void CheckRun(const Request& request) {
+  if (!request.player.place || !IsRun(*request.player.place)) throw Refusal{"NOT_FOUND_MAP"};
+  if (request.player.IsDead()) throw Refusal{"NOT_READY"};
+}
+void CheckSpot(const Request& request) {
+  CheckRun(request);
+  if (!request.player.place->spots.contains(request.Text(0))) throw Refusal{"NOT_FOUND_DATA"};
+}
+void Count(Request& request, const char* counts, const std::string& key, int64_t by) {  // in the run's own record
+  const int64_t count = CountIn(request.changes.Of("ExplorationData").at(counts).as_object(), key) + by;
+  request.changes.Entry("ExplorationData", counts, key, count ? json::value(count) : nullptr);
+}
+
+void UseSkill(Request& request) {  // spot, skill
+  CheckSpot(request);
+  Player& player = request.player;
+  const std::string key = request.Text(1);
+  const auto skill = request.world.sheets.Find<SkillAssetData>(key);
+  const int level = player.LevelOf(key);
+  if (!skill || level < 0 || !skill->shape.size.empty()) throw Refusal{"NOT_FOUND_DATA"};
+  if (ReadinessOf(request.world, player, *skill, level) != Readiness::READY) throw Refusal{"NOT_READY"};
+  UseOnGround(request.world, player, skill, level, 0);
+  Count(request, "battle", key, 1);
+}
+void UseItem(Request& request) {  // spot, item; how many of it, the id of a single one, or nothing
+  CheckSpot(request);
+  const std::string item = request.Text(1);
+  const bool isSingle = request.arguments.size() > 2 && request.arguments[2].is_string();
+  if (isSingle) {
+    const std::string id = request.Text(2);
+    if (!request.changes.Of("InventoryData").at("changeableItemDic").as_object().contains(id))
+      throw Refusal{"NOT_ENOUGH_ITEM"};
+    request.changes.Entry("InventoryData", "changeableItemDic", id, nullptr);
+    return Count(request, "battle", item, 1);
+  }
+  const int count = request.arguments.size() > 2 ? request.Whole(2) : 1;
+  if (count < 1) throw Refusal{"WRONG_ARGUMENT"};
+  Pay(request.world, request.changes, {{item, count}});
+  Count(request, "battle", item, count);
+}
+void UseBagItem(Request& request) {  // spot, item, how many
+  CheckSpot(request);
+  const std::string item = request.Text(1);
+  const int count = request.Whole(2);
+  if (count < 1) throw Refusal{"WRONG_ARGUMENT"};
+  if (CountIn(request.changes.Of("ExplorationData").at("bag").as_object(), item) < count)
+    throw Refusal{"NOT_ENOUGH_ITEM"};
+  Count(request, "bag", item, -count);
+}
+void ProcessWithMatch(Request& request) {  // spot, the guess
+  CheckSpot(request);
+  request.Wholes(1);
+  Count(request, "battle", "MATCH", 1);
+}
+
+void Rest(Request& request) {
+  CheckRun(request);
+  Heal(request.world, request.changes, static_cast<int>(request.player.MostHealth() * restHeals / 100));
+  Count(request, "battle", "REST", 1);
+}
+void RestWithStamina(Request& request) {
+  Pay(request.world, request.changes, {{"STAMINA", 1}});
+  Rest(request);
+}
+
+// ---------------------------------------------------------------- a region's goals
 
 void RegistItem(Request& request) {  // the next hand-in of a region's goal
   const auto row = request.world.sheets.Find<RegionAssetData>(request.Text(0));
@@ -24,7 +97,7 @@ void RegistItem(Request& request) {  // the next hand-in of a region's goal
   for (const char* goals : {"item", "sights", "cave", "quest"}) region[goals] = json::object();
   if (const json::value* known = regions.if_contains(row->region)) region = known->as_object();
   json::object& items = region.at("item").as_object();
-  const auto step = static_cast<size_t>(CountOf(items, row->id));
+  const auto step = static_cast<size_t>(CountIn(items, row->id));
   if (step >= row->values.size()) throw Refusal{"ALREADY_DONE"};
   Pay(request.world, request.changes, {{row->id, row->values[step]}});
   if (step < row->rewards.size()) Give(request.world, request.changes, row->rewards[step]);
@@ -35,7 +108,14 @@ void RegistItem(Request& request) {  // the next hand-in of a region's goal
 }
 
 std::span<const Address> ExplorationRequests() {
-  static constexpr Address all[] = {{"Exploration.Comeback", 0, 0, Comeback}, {"Region.RegistItem", 1, 1, RegistItem}};
+  static constexpr Address all[] = {{"Exploration.Comeback", 0, 0, Comeback},
+                                    {"Exploration.UseSkill", 2, 2, UseSkill},
+                                    {"Exploration.UseItem", 2, 3, UseItem},
+                                    {"Exploration.UseBagItem", 3, 3, UseBagItem},
+                                    {"Exploration.ProcessWithMatch", 2, 2, ProcessWithMatch},
+                                    {"Exploration.RestWithAD", 0, 0, Rest},
+                                    {"Exploration.RestWithStamina", 0, 0, RestWithStamina},
+                                    {"Region.RegistItem", 1, 1, RegistItem}};
   return all;
 }
 

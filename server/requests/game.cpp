@@ -1,3 +1,4 @@
+#include "server/assist.h"
 #include "server/mail.h"
 #include "server/requests/request.h"
 
@@ -24,11 +25,19 @@ void GetOtherLoadData(Request& request) {  // whose stats and gear somebody look
   request.answer.data = (*other)->Model("LoadData");
 }
 
+void SetAssist(Request& request) {  // on; tell me of my death, of its end: both need a phone; the least health
+  const bool isOn = request.On(0);
+  if (!request.arguments[3].is_number()) throw Refusal{"WRONG_ARGUMENT"};
+  if (isOn) return WantAssist(request, request.arguments[3].to_number<float>());
+  request.player.assist.isWanted = false;
+}
+
 }
 
 std::span<const Address> GameRequests() {
   static constexpr Address all[] = {{"Game.SetFCM", 1, 1, SetFCM},
                                     {"Game.RedeemCoupon", 1, 1, RedeemCoupon},
+                                    {"Game.SetAssist", 4, 4, SetAssist},
                                     {"Game.GetOtherLoadData", 1, 1, GetOtherLoadData}};
   return all;
 }

@@ -1,3 +1,4 @@
+#include "server/fights/duel.h"
 #include "server/happened.h"
 #include "server/run.h"
 #include "server/war.h"
@@ -50,7 +51,8 @@ void Move(Request& request) {  // [map key] or [kind of place, target, step]
     if (row && row->type == PLACE_TYPE::TIME) return StartTime(request, *row);
     if (row && (row->type == PLACE_TYPE::GUILD_PVP || row->type == PLACE_TYPE::GUILD_BOSS))
       return Go(request, request.world.GuildPlace(map, request.player));
-    if (row && row->type == PLACE_TYPE::LOCK) return StartRun(request, PLACE_TYPE::LOCK, map, 0);
+    if (row && (row->type == PLACE_TYPE::LOCK || row->type == PLACE_TYPE::PUBLIC))
+      return StartRun(request, row->type, map, 0);
     return Go(request, request.world.Find(map, request.player));
   }
   if (request.arguments.size() != 3) throw Refusal{"WRONG_ARGUMENT"};
@@ -59,6 +61,7 @@ void Move(Request& request) {  // [map key] or [kind of place, target, step]
   if (*type == PLACE_TYPE::GUILD) return GoToGuild(request);
   if (*type == PLACE_TYPE::GUILD_WAR) return Go(request, WarPlace(request.world, request.player, request.Text(1)));
   if (*type == PLACE_TYPE::ISLAND) return Go(request, request.world.Island(request.Text(1)));
+  if (*type == PLACE_TYPE::PVP) return Go(request, OpenArena(request.world, request.player, request.Text(1)));
   if (*type == PLACE_TYPE::SINGLE) return Go(request, Alone(request, PLACE_TYPE::SINGLE, request.Text(1)));
   if (*type != PLACE_TYPE::OPEN) return StartRun(request, *type, request.Text(1), request.Whole(2));
   Go(request, request.world.Find(request.Text(1), request.player));

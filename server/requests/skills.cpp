@@ -220,14 +220,10 @@ void Restore(Request& request) {  // currency, which death
 
 // ---------------------------------------------------------------- the look
 
-void SetCustomData(Request& request) {  // {"GENDER":1,"HAIR":0}: the parts that change
-  static constexpr std::string_view parts[] = {"GENDER", "HAIR", "EYEBROW", "BEARD", "HAIR_COLOR", "SKIN_COLOR"};
-  json::object look = request.changes.Of("MinoData").at("customData").as_object();
-  for (auto& [part, choice] : request.Counts(0)) {
-    if (std::find(std::begin(parts), std::end(parts), part) == std::end(parts)) throw Refusal{"WRONG_ARGUMENT"};
-    look[part] = choice;
-  }
-  request.changes.Field("MinoData", "customData", std::move(look));
+void SetCustomData(Request& request) {  // {"GENDER":1,"HAIR":0}: what isn't in it is as everybody has it
+  json::object look;
+  for (auto& [part, choice] : request.Counts(0)) look[part] = choice;
+  SetLook(request, look);
 }
 
 }

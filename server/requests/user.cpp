@@ -1,4 +1,5 @@
 #include "server/chat.h"
+#include "server/looks.h"
 #include "server/net/connection.h"
 #include "server/people.h"
 #include "server/requests/request.h"
@@ -35,10 +36,7 @@ void Rename(Request& request, const std::string& wanted) {
 }
 
 void SetLook(Request& request, const json::object& customData) {
-  constexpr size_t most = 32;
-  if (customData.size() > most) throw Refusal{"WRONG_ARGUMENT"};
-  for (auto& choice : customData)
-    if (!choice.value().is_int64()) throw Refusal{"WRONG_ARGUMENT"};
+  CheckLook(customData, request.world.sheets);
   request.changes.Field("MinoData", "customData", customData);
 }
 

@@ -191,6 +191,7 @@ TEST_F(Places, AreLeftToTheServerAfterACountdown) {
   Driver::Frames(300);
   EXPECT_EQ(asked(), 0);
 
+  evening.Server().Next("Game.SetAssist").Refuse("NOT_READY");  // else the game would end
   open();
   Driver::Tap("AssistPopup/bt_on");
   Driver::Frames(290);

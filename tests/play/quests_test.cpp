@@ -335,7 +335,13 @@ TEST_F(TutorialEvening, ANewcomerIsLedFromStepToStep) {
   ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 1 && TalkControl::talkingUI; }));
   Driver::Frames(60);
   Listen();
+  ASSERT_TRUE(Sees("CharacterCustomizingUI"));
+  Driver::Back();
+  Driver::Frames(40);
+  evening.Picture("look");
+  Driver::Tap("CharacterCustomizingUI/bt_ok");
   ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 2 && TalkControl::talkingUI; }));
+  EXPECT_TRUE(SeesNo("CharacterCustomizingUI"));
   ApplicationManager::Restart();
   ASSERT_TRUE(Sees("bt_start"));
   Driver::Frames(30);

@@ -151,4 +151,40 @@ TEST(Runs, OpenWhatIsLocked) {
   evening.Picture("open");
 }
 
+// Anybody may explore the forest alone, as long as they like. An old wheel there turns once.
+TEST(Runs, LeadToARuin) {
+  Evening evening("ruin");
+  evening.EnterWorld();
+  ASSERT_TRUE(IsIn("ISLAND"));
+  Driver::Frames(90);
+  server::Player& me = *evening.Server().TheWorld().players.At(UserControl::userID());
+  PlaceControl::Move("FOREST");
+  ASSERT_TRUE(IsIn("FOREST"));
+  ASSERT_TRUE(Shown("ExplorationUI"));
+  Driver::Frames(60);
+  me.Stand({3, 1});
+  MinoControl::MyMino()->Warp({3, 0, 1});
+  Driver::Frames(30);
+  evening.Picture("ruin");
+  const int64_t gold = DataControl::MyLoadData->propertyData->gold;
+  evening.Server().TheWorld().luck.NextDraws({0.6});  // twice
+  TargetControl::SetCurrentSpotAndEvent("e1", "EXPLORATION_RUIN");
+  ASSERT_TRUE(Shown("ExplorationRuinUI/bt_spin"));
+  Driver::Frames(30);
+  evening.Picture("wheel");
+  Driver::Tap("ExplorationRuinUI/bt_spin");
+  ASSERT_TRUE(Shown("RewardUI"));
+  Driver::Frames(60);
+  evening.Picture("find");
+  EXPECT_EQ(DataControl::MyLoadData->propertyData->gold, gold + 40);
+  Driver::Tap("RewardUI/bt_ok");
+  ASSERT_TRUE(Driver::Until([] { return !Driver::Shown("ExplorationRuinUI"); }));
+  Use("e1", "EXPLORATION_RUIN", 0);
+  Driver::Frames(60);
+  EXPECT_EQ(DataControl::MyLoadData->propertyData->gold, gold + 40) << "once";
+  PlaceControl::Exit();
+  ASSERT_TRUE(IsIn("VILLIGE"));
+  EXPECT_TRUE(DataControl::MyLoadData->explorationData->map.empty());
+}
+
 }

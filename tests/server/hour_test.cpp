@@ -1,6 +1,9 @@
-// An hour by itself: somebody who fights alone, with the first sword, and comes home to rest. It tests the numbers.
+// An hour by itself: somebody who fights alone, with the first sword, and comes home to rest. Then the king of the
+// cave. Both test the numbers.
 #include <gtest/gtest.h>
 
+#include "server/fights/monsters.h"
+#include "server/fights/stats.h"
 #include "tests/server/servers.h"
 
 using namespace server;
@@ -28,4 +31,67 @@ TEST(Hour, LeadsANewcomerToTheFifthLevelOrSo) {
   EXPECT_GE(player.Level(), 4);
   EXPECT_LE(player.Level(), 7);
   EXPECT_LE(deaths.size(), 4u);
+}
+
+namespace {
+
+struct Hero {
+  int level, gear;
+};
+
+// With gear at + 4, companions, an evolved skill and a few points.
+void Become(Player& player, const Hero& hero, const World& world) {
+  const std::string gear = std::to_string(hero.gear);
+  json::object& things = player.Model("InventoryData").at("changeableItemDic").as_object();
+  for (const char* kind : {"SWORD_", "COAT_"})
+    things[kind] = {{"id", kind}, {"key", kind + gear}, {"addition", json::object()}, {"lv", 4}};
+  json::object& preset = player.Model("Preset");
+  preset["equip"] = {{"WEAPON", "SWORD_"}, {"ARMOR", "COAT_"}};
+  json::object& mino = player.Mino();
+  mino["level"] = hero.level, mino["STR"] = mino["CON"] = 8;
+  preset["ava"] = "AVA_5,2", preset["pet"] = "PET_4,2";
+  player.Model("AvatarSetData").at("data").as_object()["AVA_5"] = {{"lv", 2}, {"soul", json::array()}};
+  player.Model("PetSetData").at("data").as_object()["PET_4"] = {{"lv", 2}, {"soul", json::array()}};
+  preset["skill"] = {{"A0", {{"id", "SLASH_2"}, {"on", true}}}};
+  mino.at("skill").at("ACTIVE").at("skillMap") = json::object{{"SLASH_2", 1}};
+  player.Character()["state"] = Fighter::idle;
+  Refill(player, world.sheets, world.clock.Now());
+}
+
+bool Beats(Servers& servers, Player& player, const Hero& hero, int potions) {  // the king, alone with him
+  World& world = servers.game->TheWorld();
+  world.places.Remove("CAVE_1_0");
+  player.place = nullptr;
+  servers.game->Of("u1")->lastHeard = world.clock.Now();
+  Place& cave = world.Find("CAVE_1", player);
+  world.Enter(player, cave, {0, 7});
+  Monster* king = nullptr;
+  for (auto& monster : cave.monsters)
+    monster->row->key == "MOSSBACK_KING" ? void(king = monster.get()) : void(monster->isGone = true);
+  Become(player, hero, world);
+  player.Stand(M::Vec2(king->info.pos) + M::Vec2(3, 0));
+  player.autoRange = 20;
+  for (int step = 0; step < 3000 && !king->IsDead() && !player.IsDead(); ++step) {
+    servers.game->Advance(200);
+    servers.game->Poll();
+    if (potions > 0 && player.Health() * 2 < player.MostHealth() && !player.IsDead())
+      player.Character()["hp"] = std::min(player.Health() + 50, player.MostHealth()), --potions;
+  }
+  return king->IsDead();
+}
+
+}
+
+TEST(Hour, OfTheKingComesAtTheTenthLevel) {
+  Servers servers;
+  auto ben = servers.Join("u1");
+  Player& player = servers.Of("u1");
+  const auto won = [&](int level, int gear, int potions) {
+    int count = 0;
+    for (int i = 0; i < 20; ++i) count += Beats(servers, player, {level, gear}, potions), ben->heard.clear();
+    return count;
+  };
+  EXPECT_GE(won(10, 5, 3), 15) << "with all that one can have by then, and potions";
+  EXPECT_LE(won(10, 5, 0), 4) << "hardly ever without them";
+  EXPECT_LE(won(8, 4, 3), 4);
 }

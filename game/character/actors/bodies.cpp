@@ -5,13 +5,52 @@
 #include "engine/app/app.h"
 #include "engine/app/tween.h"
 #include "game/character/actors/character.h"
+#include "game/data/mino_data.h"
 #include "game/data/sheets/asset_items.h"
+
+namespace {
+
+void WearScarf(Figure& figure, const MinoData& mino) {  // coral is mine alone; the same player, the same colour
+  static constexpr const char* others[] = {"lagoon", "honey", "indigo", "leaf", "cocoa", "steel"};
+  if (mino.type == MinoData::MY || mino.type == MinoData::DUMY) return void(figure.tint.Remove("scarf"));
+  uint32_t sum = 0;
+  for (char letter : mino.characterData->id) sum = sum * 31 + static_cast<uint8_t>(letter);
+  figure.tint["scarf"] = Color::Named(others[sum % std::size(others)]);
+}
+
+}
+
+// ---------------------------------------------------------------- the look
+
+void Custom::SetLook(const MinoData& mino) {
+  const int* chosen = mino.customData.Find(choice);
+  if (chosen && *chosen >= 0 && *chosen < static_cast<int>(colors.size())) return SetData(colors[*chosen]);
+  for (auto& figure : meshFilterList) figure->tint.Remove(part);
+}
+
+Ref<Figure> MinoBody::Body() const {
+  const auto figures = object->Below<Figure>();
+  return figures.empty() ? nullptr : figures[0];
+}
+
+void MinoBody::SetLook(const MinoData& mino) {
+  const auto body = Body();
+  if (!body) return;
+  const std::string sex = mino.GetCustomData("GENDER") ? "f_" : "m_";
+  body->wears.clear();
+  for (const auto& [choice, model] : {std::pair("HAIR", "hair_"), {"EYEBROW", "eyebrow_"}, {"BEARD", "beard_"}})
+    body->wears.push_back(sex + model + std::to_string(mino.GetCustomData(choice)));
+  for (auto& custom : customs) custom->SetLook(mino);
+  WearScarf(*body, mino);
+}
 
 // ---------------------------------------------------------------- the body
 
 void MinoBody::Created() {
   animator = object->Get<Animator>();
   oriScale = object->Scale();
+  for (auto& custom : customs)
+    if (custom->meshFilterList.empty()) custom->meshFilterList = {Body()};
 }
 
 void MinoBody::SetWeapon(const std::string& weaponLookKey, int layerNum) {
@@ -46,6 +85,10 @@ void PetBody::SetFollowTarget(const Lease<Character>& owner) {
   followTarget = owner ? Lease<Object>(owner->moveTrans) : nullptr;
   velocity = Vec3(0);
   if (!owner) object->SetLocalPos(Vec3(0));
+}
+
+void PetBody::SetOwner(const MinoData& owner) {
+  for (auto& figure : object->Below<Figure>()) WearScarf(*figure, owner);
 }
 
 void PetBody::EachFrame() {

@@ -5,6 +5,22 @@
 #include "lib/core/object_pool.h"
 
 struct Character;
+struct MinoData;
+
+struct Custom : Component {  // what of a body the player may colour
+  List<Ref<Figure>> meshFilterList;
+  std::string part = "hair";  // as the table of models calls it
+  std::string choice;         // of the player's look: which of the colours
+  List<Color> colors;
+  void SetData(Color color) {
+    for (auto& figure : meshFilterList) figure->tint[part] = _color = color;
+  }
+  void SetLook(const MinoData&);
+  FIELDS(Custom, Component, meshFilterList, part, choice, colors)
+
+ private:
+  Color _color;
+};
 
 struct MinoBody : Component {
   static constexpr const char* WEAPON_PATH = "Prefab/Weapon_skin/";
@@ -12,25 +28,16 @@ struct MinoBody : Component {
   Ref<Object> rightHandTrans, weaponGO;  // the weapon that belongs to the body
   Lease<Object> customWeaponGO;          // the look that takes its place
   Vec3 oriScale{1};                      // when it faces right
+  List<Ref<Custom>> customs;
 
   void Created() override;
   void SetLayer(int layerNum) { object->LayerTree(layerNum); }
-  void SetWeapon(const std::string& weaponLookKey, int layerNum), ResetWeapon();
+  Ref<Figure> Body() const;            // what it holds is another
+  void SetLook(const MinoData& mino);  // hair, brows and beard, colours, a scarf
+  void SetWeapon(const std::string&weaponLookKey, int layerNum), ResetWeapon();
   void FootL(), FootR();  // its clips call here; the sound is the actor's
-  FIELDS(MinoBody, Component, rightHandTrans, weaponGO)
+  FIELDS(MinoBody, Component, rightHandTrans, weaponGO, customs)
   METHODS(MinoBody, FootL, FootR)
-};
-
-struct Custom : Component {  // what of a body the player may colour
-  List<Ref<Figure>> meshFilterList;
-  std::string part = "hair";  // as the table of models calls it
-  void SetData(Color color) {
-    for (auto& figure : meshFilterList) figure->tint[part] = _color = color;
-  }
-  FIELDS(Custom, Component, meshFilterList, part)
-
- private:
-  Color _color;
 };
 
 struct PetBody : Component {
@@ -41,6 +48,7 @@ struct PetBody : Component {
   void Created() override;
   void EachFrame() override;
   void SetFollowTarget(const Lease<Character>&);  // none: it stays where it is put
+  void SetOwner(const MinoData&);                 // whose scarf it wears
   void SetLayer(int layerNum) { object->LayerTree(layerNum); }
   FIELDS(PetBody, Component, followDistance, smoothTime)
 

@@ -44,6 +44,10 @@ void CharacterUI::SetWeapon(const std::string& weaponKey) {
   if (const auto body = Body()) body->SetWeapon(weaponKey, MUIManager::UILayerNum());
 }
 
+void CharacterUI::SetLook(const MinoData& mino) {
+  if (const auto body = Body()) body->SetLook(mino);
+}
+
 // ---------------------------------------------------------------- a record
 
 Lease<MinoUI> MinoUI::Create(Ptr<MinoData> data) {

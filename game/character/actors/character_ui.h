@@ -12,6 +12,7 @@ struct CharacterUI : MUIItem {
   void SetData(TYPE, const std::string& key);               // an avatar may be written KEY,level; empty: nobody
   void SetLayerAndSort();
   void SetWeapon(const std::string& weaponKey);  // in a player's hand
+  void SetLook(const MinoData&);                 // whose hair and face the avatar has
   FIELDS(CharacterUI, MUIItem)
 
  private:

@@ -68,6 +68,7 @@ void Mino::SetData(const Ptr<::MinoData>& mino) {
 void Mino::Follow(const Ptr<::MinoData>& mino) {
   _minoData = mino;
   mino->preset->SubscribeFirst({this, &Mino::PresetDataRefreshHandler});
+  mino->SubscribeFirst({this, &Mino::LookRefreshHandler});
   RefreshModel();
 }
 
@@ -86,6 +87,7 @@ void Mino::OnRecycle() {
   if (!mino) return;
   mino->UnsubscribeFirst({this, &Mino::MinoDataRefreshHandler});
   mino->preset->UnsubscribeFirst({this, &Mino::PresetDataRefreshHandler});
+  mino->UnsubscribeFirst({this, &Mino::LookRefreshHandler});
 }
 
 void Mino::Dispose(bool withEffect) {
@@ -134,6 +136,11 @@ void Mino::PresetDataRefreshHandler(RefreshableData<>&, const Events& events) {
   if (pet) CheckAndResetPet();
 }
 
+void Mino::LookRefreshHandler(RefreshableData<>&, const Events& events) {
+  for (auto& event : events)
+    if (minoBody && (event.field.empty() || event.field == "customData")) return minoBody->SetLook(*_minoData);
+}
+
 void Mino::RefreshModel() {
   if (!_minoData->IsSet()) return;
   CheckAndResetBody();
@@ -154,8 +161,8 @@ void Mino::CheckAndResetBody() {
   animator = minoBody ? minoBody->animator : nullptr;
   if (!minoBody) return;
   minoBody->SetLayer(_layerNum);
-  const auto figures = minoBody->object->Below<Figure>();  // the body first; what it holds stands in no light of its own
-  if (!figures.empty()) figures[0]->own = _minoData->type == ::MinoData::MY;
+  minoBody->SetLook(*_minoData);
+  if (const auto figure = minoBody->Body()) figure->own = _minoData->type == ::MinoData::MY;  // in a light of its own
   if (characterData) {
     characterData->flipTrans = minoBody->object;
     characterData->scale = minoBody->oriScale;
@@ -188,6 +195,7 @@ void Mino::CheckAndResetPet() {
   petBody->object->survives = object->survives;
   petBody->object->SetActive(object->Active());
   petBody->SetLayer(_layerNum);
+  petBody->SetOwner(*_minoData);
   const Vec3 here = moveTrans->Pos();
   petBody->object->SetPos({here.x, 0, here.z - 3});
   petBody->SetFollowTarget(this);

@@ -35,6 +35,7 @@ struct Mino : Character {
   void TappedHandler(Vec3);
   void MinoDataRefreshHandler(RefreshableData<>&, const Events&);
   void PresetDataRefreshHandler(RefreshableData<>&, const Events&);
+  void LookRefreshHandler(RefreshableData<>&, const Events&);
   static Task<> AppearLater(Lease<Mino>, Cancel);
   std::string _bodyKey, _petKey;
   bool _isChangedBody = false, _isInited = false;

@@ -137,6 +137,7 @@ void GameMenuUI::RefreshText() {
 void GameMenuUI::RefreshLocale() { RefreshText(); }
 void GameMenuUI::OnPlaceType(const PLACE_TYPE& place) {
   RefreshText();
+  if (ShowsMenu(SubSceneControl::targetState.Current())) ShowMenu();  // after a duel the mode comes first
   RunsOut(place) ? RefreshTimeBoard() : timeBoardUI->Clear();
 }
 

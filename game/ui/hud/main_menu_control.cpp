@@ -9,7 +9,7 @@
 constinit Lease<JoystickUI> MainMenuControl::joystick;
 constinit Lease<IndicatorUI> MainMenuControl::indicator;
 constinit Lease<GameMenuUI> MainMenuControl::gameMenuUI;
-constinit Lease<MUIItem> MainMenuControl::chatSceneUI;
+constinit Lease<MUIItem> MainMenuControl::gamePVPMenuUI, MainMenuControl::chatSceneUI;
 constinit Lease<LogMessageUI> MainMenuControl::systemMessageUI;
 constinit Lease<WarningUI> MainMenuControl::warningUI;
 bool MainMenuControl::IsInited = false;
@@ -28,6 +28,7 @@ void MainMenuControl::Init() {
   joystick = MUIManager::Spawn<JoystickUI>(MUIManager::Instance()->UIAbsoluteSafeAreaTrans->object);
   indicator = IndicatorUI::Create();
   gameMenuUI = GameMenuUI::Create();
+  gamePVPMenuUI = ScreenNeeds::makeDuel();
   chatSceneUI = ScreenNeeds::makeChat();
   systemMessageUI = LogMessageUI::Create();
   warningUI = WarningUI::Create();
@@ -38,7 +39,8 @@ void MainMenuControl::Init() {
 void MainMenuControl::Dispose() {
   if (joystick) joystick->Dispose();
   MUIManager::CloseAllAbsoluteUIContainer();
-  joystick = {}, indicator = {}, gameMenuUI = {}, chatSceneUI = {}, systemMessageUI = {}, warningUI = {};
+  joystick = {}, indicator = {}, gameMenuUI = {}, gamePVPMenuUI = {}, chatSceneUI = {}, systemMessageUI = {},
+  warningUI = {};
   IsInited = false;
 }
 

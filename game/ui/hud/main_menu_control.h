@@ -10,7 +10,7 @@ struct MainMenuControl {
   static Lease<JoystickUI> joystick;
   static Lease<IndicatorUI> indicator;
   static Lease<GameMenuUI> gameMenuUI;
-  static Lease<MUIItem> chatSceneUI;
+  static Lease<MUIItem> gamePVPMenuUI, chatSceneUI;
   static Lease<LogMessageUI> systemMessageUI;
   static Lease<WarningUI> warningUI;
   static bool IsInited;

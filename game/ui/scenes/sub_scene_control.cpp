@@ -225,6 +225,9 @@ void SubSceneControl::Back() {
     case SCENE_MODE::NICKNAME:
       if (WorldNeeds::tutorialStep() >= 1) PopSceneData();
       return;
+    case SCENE_MODE::CHARACTER_CUSTOM:
+      if (WorldNeeds::tutorialStep() > 2) PopSceneData();
+      return;
     case SCENE_MODE::SPOT_EVENT:
       TargetControl::SetCurrentSpotAndEvent("", "");
       return ShowBaseScene(true);

@@ -69,8 +69,10 @@ void ExplorationRuinUI::Spin(int result) {
 }
 
 void ExplorationRuinUI::SpinCompleteHandler() {
-  if (const auto won = std::exchange(rewards, {}); !won.empty()) WorldNeeds::showRewards(won);
-  MCoroutineTime::StartCoroutine(restSeconds, [self = Lease<ExplorationRuinUI>(this)] {
-    if (self && self->UIState() == UI_STATE::SHOW) SubSceneControl::Back();
-  });
+  MCoroutineTime::StartCoroutine(restSeconds,
+                                 [self = Lease<ExplorationRuinUI>(this), won = std::exchange(rewards, {})] {
+                                   if (self && self->UIState() == UI_STATE::SHOW)
+                                     SubSceneControl::Back();  // with all popups
+                                   if (!won.empty()) WorldNeeds::showRewards(won);
+                                 });
 }

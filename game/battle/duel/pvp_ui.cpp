@@ -1,0 +1,71 @@
+#include "game/battle/duel/pvp_ui.h"
+
+#include "game/data/config_manager.h"
+#include "game/data/sheets/asset_skills.h"
+#include "lib/account/firebase_control.h"
+#include "lib/account/user_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
+#include "lib/core/util/text.h"
+#include "lib/core/util/transform.h"
+#include "lib/ui/mui_manager.h"
+
+std::span<const PvpUI::Page> PvpUI::Pages() {
+  static constexpr Page all[] = {{"PVP_LOG", &Open<PvpLogUI>}, {"PVP_MAIN", nullptr}};
+  return all;
+}
+
+// ---------------------------------------------------------------- one duel
+
+void PvpLogCell::SetData(const BattleData& duel) {
+  CancelOngoingTasks();
+  const int64_t since = TimeControl::ServerUTCTime() - duel.t;
+  tf_time->text = MUtilTime::ToShortTimeString(since) + MLocaleManager::Get("AGO");
+  tf_result->text = MLocaleManager::Get(duel.r == "w" ? "BATTLE_WIN" : "BATTLE_LOSE");
+  tf_name->text = "", tf_guild->text = "";
+  if (MonsterAssetData::GetDataWithoutError(duel.id))
+    tf_name->text = MLocaleManager::Get(duel.id);
+  else
+    ShowOpponent(asking, duel.id);
+}
+Task<> PvpLogCell::ShowOpponent(Cancel, std::string id) {
+  const Ptr<UserInfoData> user = co_await UserControl::LoadUserInfoDataOnce(id);
+  if (!user) co_return;
+  tf_name->text = user->name, tf_guild->text = user->guild;
+}
+void PvpLogCell::CancelOngoingTasks() {
+  asking();
+  asking = Cancel();
+}
+void PvpLogCell::Deactivated() {
+  CancelOngoingTasks();
+  MUIItem::Deactivated();
+}
+
+// ---------------------------------------------------------------- all of them
+
+void PvpLogUI::SetData() {
+  MUtilTransform::RecycleAllChildTransform(container);
+  Read(this);
+}
+Task<> PvpLogUI::Read(Lease<PvpLogUI> log) {
+  if (!FirebaseControl::log) co_return;
+  const Branch mine = FirebaseControl::log->Child(LOG_PATH + UserControl::userID() + "/battle");
+  List<BattleData> duels;
+  for (const Snapshot& child : (co_await mine.ByKey().Last(ConfigManager::PVP_LOG_COUNT).Get()).children)
+    FromText(duels.emplace_back(), child.json);
+  if (!log) co_return;
+  log->battleDatas = std::move(duels);
+  log->Refresh();
+}
+void PvpLogUI::Refresh() {
+  MUtilTransform::RecycleAllChildTransform(container);
+  for (auto& duel : battleDatas)
+    if (auto cell = MUIManager::Spawn<PvpLogCell>(container)) cell->SetData(duel);
+  emptyGO->SetActive(battleDatas.empty());
+}
+void PvpLogUI::OnRecycle() {
+  MUIItem::OnRecycle();
+  MUtilTransform::RecycleAllChildTransform(container);
+  battleDatas.clear();
+}

@@ -1,0 +1,41 @@
+#include "server/looks.h"
+
+#include "game/data/sheets/asset_characters.h"
+#include "server/answer.h"
+#include "server/clock.h"
+#include "server/sheets.h"
+
+namespace server {
+
+namespace {
+
+constexpr const char* parts[] = {"SKIN_COLOR", "HAIR", "EYEBROW", "BEARD", "HAIR_COLOR"};
+
+int Choices(const Sheets& sheets, std::string_view part, bool isFemale) {
+  int count = 0;
+  for (auto& row : sheets.All<MinoCustomAssetData>())
+    count += row->type == part && (row->sex.empty() || row->sex == (isFemale ? "F" : "M"));
+  return count;
+}
+
+}
+
+json::object DrawLook(Luck& luck, const Sheets& sheets) {
+  const int gender = luck.Whole(2);
+  json::object look{{"GENDER", gender}};
+  for (const char* part : parts)
+    if (const int choices = Choices(sheets, part, gender != 0)) look[part] = luck.Whole(choices);
+  return look;
+}
+
+void CheckLook(const json::object& look, const Sheets& sheets) {
+  const json::value* gender = look.if_contains("GENDER");
+  const bool isFemale = gender && *gender == 1;
+  for (auto& [part, choice] : look) {
+    const bool isPart = std::ranges::find(parts, part) != std::end(parts);
+    const int choices = part == "GENDER" ? 2 : isPart ? Choices(sheets, part, isFemale) : 0;
+    if (!choice.is_int64() || choice.get_int64() < 0 || choice.get_int64() >= choices) throw Refusal{"WRONG_ARGUMENT"};
+  }
+}
+
+}

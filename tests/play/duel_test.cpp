@@ -1,0 +1,117 @@
+#include <gtest/gtest.h>
+
+#include <boost/json.hpp>
+
+#include "game/battle/combat/battle_control.h"
+#include "game/battle/duel/game_pvp_menu_ui.h"
+#include "game/character/control/mino_control.h"
+#include "game/social/chat/chat_cell.h"
+#include "game/world/places/place_control.h"
+#include "lib/account/user_control.h"
+#include "lib/presentation/camera_control.h"
+#include "lib/ui/mui_manager.h"
+#include "server/fights/duel.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+struct Duel : testing::Test {
+  Duel() {
+    evening.EnterWorld();
+    EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+    Driver::Frames(60);
+    PlaceControl::Move("VILLIGE");
+    EXPECT_TRUE(Driver::Until([] { return PlaceControl::GetMino("mia") && Driver::Shown("GameMenuUI/bt_menu"); }));
+    Driver::Frames(60);
+  }
+  void Tap(const std::string& name) {
+    ASSERT_TRUE(UntilShown(name)) << name;
+    Driver::Frames(20);
+    Driver::Tap(name);
+  }
+  static void TapMia() {
+    const Vec3 pixel =
+        CameraControl::MainCamera()->ToPixel(PlaceControl::GetMino("mia")->moveTrans->Pos() + Vec3(0, 1.2f, 0));
+    Driver::Tap(std::to_string(int(pixel.x)) + "," + std::to_string(int(pixel.y)));
+    Driver::Frames(10);
+  }
+  static bool IsInArena() {
+    return Driver::Until([] {
+      return PlaceControl::Type.Current() == PLACE_TYPE::PVP && PlaceControl::State == PLACE_STATE::IN &&
+             PlaceControl::GetMino("mia") && Driver::Shown("GamePVPMenuUI/tf_time");
+    });
+  }
+  static bool IsInVillage() {
+    return Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::OPEN && Driver::Shown("bt_menu"); });
+  }
+  const server::Player& Me() { return *evening.Server().PlayerOf(UserControl::userID()); }
+  Evening evening;
+};
+
+}
+
+TEST_F(Duel, BeginsInTheChatAndEndsInTheLog) {
+  MinoControl::Move(PlaceControl::GetMino("mia")->moveTrans->Pos() + Vec3(1.5f, 0, 0), false, false);
+  Tap("GameMenuUI/chatMainUI");
+  const auto greeting = [] {
+    for (auto& cell : Object::All<ChatCell>())
+      if (cell->tf_message->text.find("bread") != std::string::npos && cell->menuGO) return cell;
+    return Ref<ChatCell>();
+  };
+  ASSERT_TRUE(Driver::Until([&] { return bool(greeting()); })) << "she greets whoever comes near";
+  Driver::Frames(30);
+  greeting()->OnClick();
+  Tap("ChatCell/bt_duel");
+  ASSERT_TRUE(IsInArena());
+  const auto clock = [] { return Object::All<GamePVPMenuUI>()[0]->tf_time->text; };
+  ASSERT_TRUE(Driver::Until([&] { return !clock().empty(); }));
+  EXPECT_EQ(Driver::Text("GamePVPMenuUI/tf_otherName"), "Mia");
+  EXPECT_FALSE(Driver::Shown("GameMenuUI"));
+  ASSERT_TRUE(Driver::Until([] { return !Driver::Shown("LoadingSceneUI"); }));
+  Driver::Frames(60);
+  evening.Picture("arena");
+
+  const std::string before = clock();
+  evening.Server().Hits(Me().id, {"-12", "-18:C", "-999"});
+  TapMia(), TapMia();
+  ASSERT_TRUE(Driver::Until([&] { return Me().place->duel->copy.Health() < Me().place->duel->copy.MostHealth(); }));
+  Driver::Frames(25);
+  evening.Picture("fight");
+  ASSERT_TRUE(Driver::Until([&] { return Me().place->duel->isOver; }));
+  Driver::Frames(20);
+  EXPECT_FALSE(Driver::Shown("PVPResultUI")) << "the last blow is seen first";
+  EXPECT_NE(clock(), before);
+  ASSERT_TRUE(UntilShown("PVPResultUI/bt_ok"));
+  Driver::Frames(60);
+  EXPECT_EQ(Driver::Text("PVPResultUI/tf_loseName"), "Mia");
+  evening.Picture("won");
+  Driver::Tap("PVPResultUI/bt_ok");
+  ASSERT_TRUE(IsInVillage());
+  EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("GamePVPMenuUI"); }, 1));
+  EXPECT_EQ(evening.Server().Count("Place.Exit"), 1);
+
+  Driver::Frames(60);
+  Tap("GameMenuUI/bt_menu");
+  Tap("MenuPopup/duels");
+  ASSERT_TRUE(Driver::Until([] { return Driver::Shown("PvpLogCell") && Driver::Text("PvpLogCell/tf_name") == "Mia"; }));
+  Driver::Frames(40);
+  evening.Picture("log");
+  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+}
+
+TEST_F(Duel, EndsAtOnceWhenTheOpponentHasGone) {
+  BattleControl::PVPTargetID = "mia";
+  PlaceControl::Move(PLACE_TYPE::PVP, "mia", 0, true);
+  ASSERT_TRUE(IsInArena());
+  evening.Server().TheWorld().ShowPresence(Me().place->duel->copy, nullptr, Me().place);
+  ASSERT_TRUE(Driver::Until([] { return !PlaceControl::GetMino("mia"); }));
+  evening.Server().Hits("mia", {"-999"});
+  EXPECT_TRUE(IsInVillage());
+  Driver::Frames(60);
+  EXPECT_FALSE(Driver::Shown("PVPResultUI"));
+  EXPECT_FALSE(Driver::Shown("FallDownUI"));
+  EXPECT_EQ(evening.Server().Count("Place.Exit"), 1);
+  EXPECT_FALSE(Me().IsDead());
+}

@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include <boost/json.hpp>
+
+#include "game/character/actors/bodies.h"
+#include "game/character/control/mino_control.h"
+#include "game/character/sheet/character_customizing_ui.h"
+#include "game/data/sheets/asset_characters.h"
+#include "game/world/places/place_control.h"
+#include "lib/account/user_control.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+void Touch(const std::string& name) {
+  ASSERT_TRUE(UntilShown(name)) << name;
+  Driver::Frames(20);
+  Driver::Tap(name);
+}
+const Figure& BodyOf(const Mino& mino) { return *mino.minoBody->Body(); }
+bool Wears(const Figure& body, const std::string& model) { return std::ranges::count(body.wears, model) > 0; }
+
+}
+
+// Another hair, seen in the preview, on the island, and by whoever looks at me.
+TEST(Looks, AreTriedOnChosenAndSeen) {
+  Evening evening;
+  evening.EnterWorld();
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  Driver::Frames(120);
+  evening.Picture("before");
+  Touch("GameMenuUI/bt_menu");
+  Touch("MenuPopup/look");
+  ASSERT_TRUE(UntilShown("CharacterCustomizingUI"));
+  Driver::Frames(60);
+  evening.Picture("gender");
+  const auto screen = Object::All<CharacterCustomizingUI>()[0];
+  screen->tgc_gender->groupToggleButtons[1]->button->onClick();
+  Driver::Frames(10);
+  screen->SelectTab("HAIR");
+  Driver::Frames(20);
+  EXPECT_TRUE(screen->hairFemaleContainer->Active());
+  EXPECT_FALSE(screen->hairMaleContainer->Active());
+  screen->tgc_f_hair->groupToggleButtons[3]->button->onClick();
+  screen->tgc_hairColr->groupToggleButtons[4]->button->onClick();
+  Driver::Frames(20);
+  evening.Picture("hair");
+  screen->SelectTab("EYEBROW");
+  screen->tgc_f_eyebrow->groupToggleButtons[2]->button->onClick();
+  Driver::Frames(20);
+  evening.Picture("face");
+  Driver::Tap("CharacterCustomizingUI/bt_ok");
+  const auto& me = MinoControl::MyMino();
+  ASSERT_TRUE(Driver::Until([&] { return Wears(BodyOf(*me), "f_hair_3"); }));
+  Driver::Back();
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  Driver::Frames(60);
+  evening.Picture("after");
+
+  const server::World& world = evening.Server().TheWorld();
+  const server::Player& saved = *world.players.At(UserControl::userID());
+  EXPECT_EQ(boost::json::serialize(saved.Mino().at("customData")),
+            R"({"GENDER":1,"HAIR":3,"HAIR_COLOR":4,"EYEBROW":2})");
+  EXPECT_EQ(saved.shown.at("customData"), saved.Mino().at("customData")) << "where others read it";
+
+  PlaceControl::Move("VILLIGE");
+  ASSERT_TRUE(Driver::Until([] { return PlaceControl::GetMino("mia") && Driver::Shown("GameMenuUI/bt_menu"); }));
+  const Lease<Mino> mia = PlaceControl::GetMino("mia");
+  ASSERT_TRUE(Driver::Until([&] { return bool(mia->minoBody); }));
+  EXPECT_TRUE(BodyOf(*mia).tint.Has("scarf")) << "coral is mine";
+  evening.Server().TheWorld().cloud.Put("data", "mino/mia/customData", {{"GENDER", 1}, {"HAIR", 2}});
+  EXPECT_TRUE(Driver::Until([&] { return Wears(BodyOf(*mia), "f_hair_2"); })) << "others see it at once";
+  Driver::Frames(120);
+  evening.Picture("mia");
+  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+}

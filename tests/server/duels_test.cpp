@@ -1,0 +1,117 @@
+#include <gtest/gtest.h>
+
+#include "server/fights/duel.h"
+#include "server/fights/stats.h"
+#include "tests/server/servers.h"
+
+using namespace server;
+
+namespace {
+
+struct Duels : testing::Test {
+  Servers servers;
+  std::unique_ptr<Visitor> ben = servers.Join("u1"), mia = servers.Join("u2");
+  Player &challenger = servers.Of("u1"), &opponent = servers.Of("u2");
+
+  void Wait(int64_t ms) {
+    for (int64_t i = 0; i < ms; i += 200) servers.game->Advance(200), servers.game->Poll();
+    servers.Run();
+  }
+  Player& Copy() { return challenger.place->duel->copy; }
+  const json::object* Last(std::string_view type) const {
+    const json::object* last = nullptr;
+    for (auto& frame : ben->heard)
+      if (auto* lists = frame.at("b").as_object().if_contains("r"))
+        for (auto& list : lists->as_array())
+          for (auto& record : list.at("items").as_array())
+            if (record.at("type") == json::value(type)) last = &record.as_object();
+    return last;
+  }
+};
+
+}
+
+TEST_F(Duels, AreFoughtAgainstACopyAndLeaveNothingBehind) {
+  challenger.Character()["hp"] = 50, challenger.harmed = INT64_MAX;  // nobody gets better meanwhile
+  const json::object before = opponent.state;
+  Place* const elsewhere = opponent.place;
+  EXPECT_EQ(servers.Refused(*ben, "Place.Move", {"PVP", "nobody", 0}), "NOT_FOUND_DATA");
+  EXPECT_EQ(servers.Refused(*ben, "Place.Move", {"PVP", "u1", 0}), "NOT_FOUND_DATA") << "nobody duels themselves";
+  ASSERT_EQ(servers.Ask(*ben, "Place.Move", {"PVP", "u2", 0}), "OK");
+  ASSERT_EQ(challenger.place->id, "ARENA_u1_0");
+  EXPECT_EQ(servers.Ask(*ben, "Place.GetMinoData", {"u2"}), "OK");
+  EXPECT_EQ(ben->Answer("Place.GetMinoData")->at("data").at("placeID"), "ARENA_u1_0");
+  Wait(1200);
+  ASSERT_TRUE(Last("PVP_TIME"));
+  EXPECT_EQ(challenger.Health(), challenger.MostHealth()) << "both begin whole";
+
+  servers.game->Hits("u2", {"-999"});
+  Wait(8000);
+  ASSERT_TRUE(Last("PVP_L"));
+  EXPECT_TRUE(challenger.IsDead());
+  EXPECT_TRUE(challenger.Model("LoadData").at("dead").as_object().empty());
+  Wait(6000);
+  EXPECT_TRUE(challenger.IsDead()) << "nobody rises in an arena";
+  EXPECT_EQ(servers.Ask(*ben, "Place.Exit", {}), "OK");
+  EXPECT_TRUE(Last("RIVIVAL"));
+  EXPECT_EQ(challenger.Health(), 50);
+  EXPECT_FALSE(challenger.IsDead());
+  EXPECT_EQ(opponent.state, before);
+  EXPECT_EQ(opponent.place, elsewhere);
+
+  ASSERT_EQ(servers.Ask(*ben, "Place.Move", {"PVP", "u2", 0}), "OK");
+  Wait(1200);
+  servers.game->Hits("u1", {"-999"});
+  servers.Ask(*ben, "Mino.SetTarget", {"u2"});
+  Wait(4000);
+  EXPECT_TRUE(Last("PVP_W"));
+  EXPECT_TRUE(Copy().IsDead());
+}
+
+TEST_F(Duels, EndWithTheirTime) {
+  ASSERT_EQ(servers.Ask(*ben, "Place.Move", {"PVP", "u2", 0}), "OK");
+  Wait(1200);
+  Copy().busy = Copy().harmed = INT64_MAX, Copy().Character()["hp"] = 1;
+  Wait(60'000);
+  EXPECT_TRUE(Last("PVP_W")) << "who is better off";
+  servers.Ask(*ben, "Mino.SetTarget", {"u2"});
+  Wait(3000);
+  EXPECT_EQ(Copy().Health(), 1) << "it is over";
+  ben->Leave();
+  servers.Run();
+  EXPECT_FALSE(servers.game->TheWorld().places.At("ARENA_u1_0")->duel);
+}
+
+struct Assists : Duels {};
+
+TEST_F(Assists, FightOnUntilTheirPlayerIsBack) {
+  ASSERT_EQ(servers.Ask(*ben, "Place.Move", {"VILLIGE"}), "OK");
+  EXPECT_EQ(servers.Refused(*ben, "Game.SetAssist", {true, true, true, 0.3}), "CAN_NOT_IN_VILLAGE");
+  ASSERT_EQ(servers.Ask(*ben, "Place.Move", {"ISLAND"}), "OK");
+  ASSERT_EQ(servers.Ask(*ben, "Game.SetAssist", {true, true, true, 0.3}), "OK");
+  const int64_t exp = challenger.Mino().at("exp").to_number<int64_t>();
+  ben->Leave();
+  servers.Run();
+  ASSERT_TRUE(challenger.place);
+  Wait(60'000);
+  EXPECT_GT(challenger.Mino().at("exp").to_number<int64_t>(), exp);
+  EXPECT_TRUE(challenger.place) << "there are more slimes";
+
+  auto back = servers.Join("u1");
+  const json::object* told = nullptr;
+  for (auto& frame : back->heard)
+    if (auto* calls = frame.at("b").as_object().if_contains("invoke"))
+      for (auto& call : calls->as_array())
+        if (call.at("key") == "AssistControl.Result") told = &call.at("args").at(0).as_object();
+  ASSERT_TRUE(told);
+  EXPECT_EQ(told->at("exp"), exp);
+  EXPECT_GE(told->at("end").to_number<int64_t>() - told->at("start").to_number<int64_t>(), 60'000);
+  EXPECT_TRUE(challenger.assist.before.empty()) << "told once";
+
+  EXPECT_EQ(servers.Ask(*back, "Game.SetAssist", {true, true, true, 0.9}), "OK");
+  back->Leave();
+  servers.Run();
+  challenger.Character()["hp"] = 10;
+  Wait(400);
+  EXPECT_FALSE(challenger.place) << "with so little life the hero comes home";
+}
