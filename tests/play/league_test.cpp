@@ -5,6 +5,7 @@
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
 #include "lib/account/user_control.h"
+#include "lib/app/locale_manager.h"
 #include "lib/core/util/calendar.h"
 #include "lib/presentation/camera_control.h"
 #include "server/happened.h"
@@ -62,6 +63,10 @@ TEST_F(LeagueEvening, OneRunAndTheNext) {
   ASSERT_TRUE(UntilShown("DailyLeagueUI/bt_rankReward"));
   Driver::Frames(60);
   evening.Picture("over");
+  MLocaleManager::SetISOCode("ko");
+  Driver::Frames(60);
+  evening.Picture("over_ko");
+  MLocaleManager::SetISOCode("en");
   Tap("DailyLeagueUI/bt_rankReward");
   Tap("RewardUI/bt_ok");
   ASSERT_TRUE(Driver::Until([] { return !Driver::Shown("DailyLeagueUI/bt_rankReward"); }));
@@ -73,6 +78,7 @@ TEST_F(LeagueEvening, OneRunAndTheNext) {
   Driver::Back();
   ASSERT_TRUE(Driver::Until([] { return !Driver::Shown("DailyLeagueUI"); }));
   EXPECT_TRUE(Driver::Shown("MainEventUI")) << "where it was opened";
+  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
 }
 
 TEST_F(LeagueEvening, TheGuildsTaskEndsAtMidnight) {
@@ -102,4 +108,5 @@ TEST_F(LeagueEvening, TheGuildsTaskEndsAtMidnight) {
   evening.Pass(Calendar::NextDay(now) - now + 1000);
   EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("GuildQuestUI"); })) << "a new day";
   EXPECT_EQ(Me().mail.at("mail").as_object().size(), 1) << "where one stood";
+  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
 }

@@ -4,6 +4,7 @@
 #include "game/social/rank/rank_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/account/user_control.h"
+#include "lib/app/locale_manager.h"
 #include "lib/ui/mui_manager.h"
 #include "server/requests/request.h"
 #include "tests/play/evening.h"
@@ -37,7 +38,9 @@ TEST_F(Ranking, AHigherPlaceShowsAndPays) {
     World().WriteUser(*player, false);
   }
   evening.Pass(600'000);
-  ASSERT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_rank") == "24"; }));
+  const int place = Me().places.at("p").to_number<int>();
+  EXPECT_GE(place, 24) << "beside Mia, who is as strong";
+  ASSERT_TRUE(Driver::Until([&] { return Driver::Text("GameMenuUI/tf_rank") == std::to_string(place); }));
   Driver::Frames(30);
   evening.Picture("display");
   Driver::Tap("GameMenuUI/bt_rank");
@@ -60,8 +63,20 @@ TEST_F(Ranking, AHigherPlaceShowsAndPays) {
   ASSERT_TRUE(UntilShown("RankingBattlePointUI"));
   Driver::Frames(90);
   evening.Picture("better");
+  MLocaleManager::SetISOCode("ko");
+  Driver::Frames(60);
+  evening.Picture("better_ko");
+  MLocaleManager::SetISOCode("en");
   Driver::Back();
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_rank"));
+  Driver::Frames(30);
+  Driver::Tap("GameMenuUI/bt_menu");
+  ASSERT_TRUE(UntilShown("MenuPopup/ranks"));
+  Driver::Frames(40);
+  evening.Picture("menu");
+  Driver::Tap("MenuPopup/ranks");
+  EXPECT_TRUE(UntilShown("RankingBattlePointUI"));
+  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
 }
 
 }

@@ -32,8 +32,10 @@ void RankingUI::LoadNextRank() {
 void RankingUI::LoadedTopRankHandler(const RTDBRankControl::Ranking& ranking) {
   const bool goesOn = shown.size() <= ranking.size() && std::equal(shown.begin(), shown.end(), ranking.begin());
   if (!goesOn) MUtilTransform::RecycleAllChildTransform(rankContainer), shown.clear();  // there is a new one
+  const bool isFirst = shown.empty();
   for (size_t place = shown.size(); place < ranking.size(); ++place)
     if (auto cell = MUIManager::Spawn<RankingCell>(rankContainer)) cell->SetData(type, ranking[place]);
+  if (isFirst) scrollDataLoader->scrollRect->SetShare({0, 1});  // from the top
   shown = ranking;
   emptyGO->SetActive(shown.empty());
   scrollDataLoader->LoadComplete();
