@@ -41,6 +41,27 @@ M::Ptr<MapAssetData> MapOf(Request& request, PLACE_TYPE type, const std::string&
   }
 }
 
+bool IsUsedUp(const Request& request, std::string_view word) {  // an event that counts it, for today
+  const auto isFull = [&](const M::Ptr<MissionAssetData>& row) {
+    return row->mission == word && row->limit > 0 &&
+           MissionOf(request.world, request.player, *row).at("value").to_number<int>() >= row->limit;
+  };
+  return std::ranges::any_of(request.world.sheets.All<MissionAssetData>(), isFull);
+}
+
+void PayRaid(World& world, Changes& changes, const MissionAssetData& raid) {  // no screen asks for it
+  CountMission(world, changes, raid.key, 1);
+  json::object record = MissionOf(world, changes.player, raid);
+  const auto step = record.at("reward").to_number<size_t>();
+  if (step >= raid.rewards.size()) return;
+  record["reward"] = step + 1;
+  SetMission(changes, raid.key, std::move(record));
+  Give(world, changes, raid.rewards[step]);
+  changes.answer.Record({{"type", "REWARD_START"}});
+  TellGain(changes.answer, raid.rewards[step]);
+  changes.answer.Record({{"type", "REWARD_END"}});
+}
+
 // What the end of each kind means, and the record that shows it.
 void Win(World& world, Changes& changes, json::object& run) {
   Player& player = changes.player;
@@ -53,7 +74,7 @@ void Win(World& world, Changes& changes, json::object& run) {
   }
   if (map.type == PLACE_TYPE::INSTANT) {
     for (auto& mission : world.sheets.All<MissionAssetData>())
-      if (mission->mission == "INSTANT" && mission->category == region) CountMission(world, changes, mission->key, 1);
+      if (mission->mission == "INSTANT" && mission->category == region) PayRaid(world, changes, *mission);
     const int64_t took = world.clock.Now() - run.at("time").to_number<int64_t>();
     return changes.answer.Record({{"type", "TOTEM_CLEAR"}, {"data", {{"value", took}}}});
   }
@@ -87,6 +108,7 @@ void StartRun(Request& request, PLACE_TYPE type, const std::string& target, int 
   if (type == PLACE_TYPE::GUILD_STORY && !guild) throw Refusal{"NOT_EXIST_GUILD"};
   if (type == PLACE_TYPE::GUILD_STORY && step > guild->Story() + 1) throw Refusal{"NOT_ENOUGH_STEP"};
   if (type == PLACE_TYPE::STORY && step > StepsDone(request.player, target) + 1) throw Refusal{"NOT_ENOUGH_STEP"};
+  if (type == PLACE_TYPE::LOCK && target.empty() && IsUsedUp(request, "PRIVATE")) throw Refusal{"OUT_OF_LIMIT"};
   const auto map = MapOf(request, type, target, step);
   if (!map || map->type != type) throw Refusal{"NOT_FOUND_MAP"};
   Place& place = request.world.Run(map->key, request.player);

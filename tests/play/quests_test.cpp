@@ -4,7 +4,10 @@
 #include "game/progress/dungeon/dungeon_ui.h"
 #include "game/progress/dungeon/region_list.h"
 #include "game/progress/dungeon/story_popup.h"
+#include "game/progress/mission/mission_control.h"
+#include "game/progress/mission/mission_ui.h"
 #include "game/progress/quest/quest_control.h"
+#include "game/progress/reward/reward_ui.h"
 #include "game/progress/talk/talk_control.h"
 #include "game/progress/talk/talking_ui.h"
 #include "game/progress/talk/tutorial_control.h"
@@ -105,6 +108,30 @@ TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
   Driver::Tap("MGuide/guideTrans");
   EXPECT_TRUE(SeesNo("MGuide"));
   EXPECT_TRUE(IsIn(SCENE_MODE::ISLAND));
+
+  auto& world = evening.Server().TheWorld();
+  server::Changes(world, *world.players.At(UserControl::userID()))
+      .Field("QuestSetData", "mainList",
+             boost::json::array{{{"index", 0},
+                                 {"key", "MQ_300"},
+                                 {"target", 1},
+                                 {"value", 0},
+                                 {"reward", false},
+                                 {"ext", boost::json::object()},
+                                 {"active", true},
+                                 {"time", 0}}});
+  Driver::Frames(60);
+  Driver::Tap("MainQuestAlarmItemUI");
+  ASSERT_TRUE(Sees("MainQuestUI/bt_move"));
+  Driver::Frames(30);
+  Driver::Tap("MainQuestUI/bt_move");
+  ASSERT_TRUE(Sees("DungeonUI"));
+  EXPECT_TRUE(SeesNo("MainQuestUI"));
+  Driver::Frames(30);
+  EXPECT_TRUE(Driver::Shown("DungeonUI")) << "it stays";
+  Driver::Back();
+  EXPECT_TRUE(SeesNo("DungeonUI"));
+  EXPECT_TRUE(IsIn(SCENE_MODE::ISLAND));
 }
 
 TEST_F(QuestEvening, FoesThatFallCount) {
@@ -186,7 +213,16 @@ TEST_F(QuestEvening, MissionsAndPassesPay) {
   TakeReward("mission");
   EXPECT_EQ(Driver::Text("MissionUI/tf_rewardValue"), "20");
   evening.Picture("points");
-  Driver::Tap("StepRewardItemUI/rewardEnableGO");
+  {
+    auto& world = evening.Server().TheWorld();
+    server::Changes changes(world, *world.players.At(UserControl::userID()));
+    server::CountMission(world, changes, "D_POINT", 20);
+  }
+  ASSERT_TRUE(Wait([] { return MissionControl::GetMissionValue("D_POINT") == 40; }));
+  MUIManager::CurrentUIList()[0]->object->Get<MissionUI>()->OnClickRewardHandler(1);  // the second step
+  ASSERT_TRUE(Sees("RewardUI"));
+  Driver::Frames(60);
+  EXPECT_EQ(MUIManager::GetPopup<RewardUI>()->itemContainer->Children().size(), 2u) << "of the first, which is paid";
   TakeReward("point");
   Driver::Tap("tab3");
   ASSERT_TRUE(Sees("AchievementItemUI/rewardGO"));
@@ -320,6 +356,55 @@ TEST_F(QuestEvening, DungeonsOpenFromOneScreen) {
   ASSERT_TRUE(SeesNo("MainStoryPopup"));
   Driver::Back();
   EXPECT_TRUE(SeesNo("MapUI"));
+}
+
+TEST_F(QuestEvening, TheRegionListLeadsToARaidAndAVisit) {
+  ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
+  auto& world = evening.Server().TheWorld();
+  server::Changes(world, *world.players.At(UserControl::userID())).Field("QuestSetData", "step", 1250);
+  const auto openList = [] {
+    ASSERT_TRUE(SeesNo("LoadingSceneUI"));
+    Driver::Frames(60);
+    SubSceneControl::ShowScene(SCENE_MODE::MAP);
+    ASSERT_TRUE(Sees("WorldMapUI"));
+    Driver::Frames(40);
+    OpenByName("MapUI.Create");
+    ASSERT_TRUE(Sees("MapUI"));
+    Driver::Frames(40);
+  };
+  openList();
+  Driver::Tap("MapUI/\"" + MLocaleManager::Get("MAP_EVENT") + "\"");
+  ASSERT_TRUE(Sees("MapEventPopup"));
+  Driver::Frames(40);
+  Driver::Tap("raids/MapEventItemUI");
+  Driver::Frames(20);
+  evening.Picture("raid");
+  Driver::Tap("MapEventPopup/bt_move");
+  ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == "INSTANT_RAID"; }));
+  ASSERT_TRUE(SeesNo("LoadingSceneUI"));
+  Driver::Frames(60);
+  Slay("s1.1");
+  EXPECT_TRUE(Wait([] { return MissionControl::GetMissionValue("ME_RAID") == 1; }));
+  EXPECT_EQ(AlarmControl::Count("mission/weekly"), 0) << "paid at once";
+  TakeReward("raid_pays");
+  ASSERT_TRUE(Sees("CharacterLvupPopup"));
+  Driver::Frames(60);
+  Driver::Back();
+  ASSERT_TRUE(SeesNo("CharacterLvupPopup"));
+  ASSERT_TRUE(Sees("ExplorationEndUI/bt_ok"));
+  Driver::Frames(60);
+  evening.Picture("raid_won");
+  Driver::Tap("ExplorationEndUI/bt_ok");
+  ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == PlaceControl::HOME; }));
+
+  world.cloud.Put("data", "account/mia", {{"auth", "GUEST"}});
+  ASSERT_TRUE(Wait([&] { return world.cloud.Idle(); }));
+  openList();
+  Driver::Tap("MapUI/\"" + MLocaleManager::Get("RANDOM_VISIT") + "\"");
+  EXPECT_TRUE(Wait([] { return PlaceControl::PlaceID() == "mia"; }));
+  ASSERT_TRUE(SeesNo("LoadingSceneUI"));
+  Driver::Frames(60);
+  evening.Picture("visit");
 }
 
 TEST_F(TutorialEvening, ANewcomerIsLedFromStepToStep) {

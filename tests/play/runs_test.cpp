@@ -97,7 +97,10 @@ TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
     EXPECT_EQ(save.story.At("ISLAND"), 1);
     EXPECT_EQ(save.propertyData->gold, gold + 50 + guards) << "only the first time";
 
-    Driver::Tap("ExplorationEndUI/bt_ok");
+    if (isWon)
+      Driver::Tap("ExplorationEndUI/bt_ok");
+    else
+      Driver::Back();
     ASSERT_TRUE(IsIn("VILLIGE"));
     Driver::Frames(60);
     EXPECT_FALSE(Driver::Shown("ExplorationEndUI"));

@@ -3,6 +3,7 @@
 #include "lib/core/util/calendar.h"
 #include "server/goods.h"
 #include "server/happened.h"
+#include "server/run.h"
 #include "tests/server/servers.h"
 
 using namespace server;
@@ -108,6 +109,30 @@ TEST_F(Tasks, TakeTheTimeOfTheirPlace) {
   EXPECT_EQ(Ben().place->map->key, "VILLIGE") << "the time is over";
   EXPECT_EQ(TimeLeft(Ben(), "CAVE"), 0);
   EXPECT_EQ(Ask("Place.Move", {"REEF"}), "OK");
+}
+
+TEST_F(Tasks, OpenPrivatePlacesAsOftenAsTheDayAllows) {
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_EQ(Ask("Place.Move", {"LOCK", "", 0}), "OK");
+    EXPECT_EQ(Ask("Place.Exit", {}), "OK");
+  }
+  EXPECT_EQ(Refused("Place.Move", {"LOCK", "", 0}), "OUT_OF_LIMIT");
+  EXPECT_EQ(Ask("Place.Move", {"LOCK_GLADE"}), "OK") << "on foot";
+  Wait(M::Calendar::DAY);  // elsewhere again
+  EXPECT_EQ(Ask("Place.Move", {"LOCK", "", 0}), "OK");
+}
+
+TEST_F(Tasks, PayForEachRaidUntilItsLastStep) {
+  const int64_t gold = Own("GOLD"), crystals = Own("CASH");
+  for (int won = 1; won <= 3; ++won) {
+    EXPECT_EQ(Ask("Place.Move", {"INSTANT", "RAID", 0}), "OK");
+    Changes changes(world, Ben());
+    EndRun(world, changes, true);
+    EXPECT_EQ(Counted("ME_RAID"), won);
+    EXPECT_EQ(Ask("Place.Exit", {}), "OK");
+  }
+  EXPECT_EQ(Own("GOLD"), gold + 200);
+  EXPECT_EQ(Own("CASH"), crystals + 5);
 }
 
 TEST_F(Tasks, PayStepByStepAndAddUpToPoints) {

@@ -4,6 +4,7 @@
 #include "game/items/cells/key_value_cells.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/social/rank/league_control.h"
+#include "game/social/rank/league_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
@@ -11,7 +12,6 @@
 #include "lib/core/util/text.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
-#include "lib/ui/popups.h"
 
 EVENT_TYPE EventControl::DetailUIType = EVENT_TYPE::DAILY;
 std::string EventControl::DetailUI;
@@ -20,8 +20,8 @@ Lease<MUIItem> EventControl::CreateEventUI() {
   return DetailUIType == EVENT_TYPE::PERIOD ? Lease<MUIItem>() : CreateFixEventUI();
 }
 Lease<MUIItem> EventControl::CreateFixEventUI() {
-  const bool isLeague = DetailUI == "DAILY_LEAGUE" && MUIManager::GetPath("DailyLeagueUI");
-  return isLeague ? MUIManager::AddAbsoluteUI<MUIItem>(MUIManager::GetUI("DailyLeagueUI")) : Lease<MUIItem>();
+  if (DetailUI != "DAILY_LEAGUE") return {};
+  return MUIManager::AddAbsoluteUI<DailyLeagueUI>();
 }
 
 // ---------------------------------------------------------------- the screen
@@ -88,7 +88,7 @@ void MainEventItemUI::OnClick() {
   EventControl::DetailUIType = eventType;
   EventControl::DetailUI = eventType == EVENT_TYPE::LEAGUE ? "DAILY_LEAGUE" : "";
   if (auto screen = EventControl::CreateEventUI()) return SubSceneControl::AddUIItemToCurrentSceneData({screen});
-  eventType == EVENT_TYPE::PERIOD ? OpenByName("PassUI.SetUI(EVENT)") : Toast("NOT_READY");
+  OpenByName("PassUI.SetUI(EVENT)");
 }
 
 // ---------------------------------------------------------------- a mission of an event

@@ -63,7 +63,7 @@ Steps ExplorationEndUI::Reveal(bool isFailed) {
   co_yield wait;
   Add(recordUI);
   co_yield wait;
-  if (!isFailed) {
+  if (!isFailed && !rewardContainer->Children().empty()) {
     Add(rewardUI);
     co_yield wait;
   }

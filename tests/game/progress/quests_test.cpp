@@ -2,6 +2,7 @@
 
 #include <boost/json.hpp>
 
+#include "engine/app/files.h"
 #include "game/data/data_control.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/quest/main_quest_ui.h"
@@ -122,6 +123,21 @@ TEST_F(Quests, OpenOnTheFirstThatIsNotPaid) {
   Patch("mainList", "[]");
   EXPECT_EQ(screen->tf_questTitle->text, "");
   EXPECT_FALSE(screen->bt_move->Active() || screen->bt_reward->Active() || screen->bt_next->Active());
+}
+
+TEST_F(Quests, StandInTheirPanelUntilPaid) {
+  const auto pattern = Resources::Template("Prefab/UI/GameMenuUI")->Below<QuestUI>()[0]->object;
+  const auto panel = Object::Copy(pattern, MUIManager::Instance()->UICanvasTrans->object)->Get<QuestUI>();
+  panel->object->SetActive(true);
+  EXPECT_EQ(panel->tf_name->text, MLocaleManager::Get("MQ_201")) << "the first is paid";
+  EXPECT_TRUE(panel->doneGO->Active());
+  ModelControl::UpdateListAt("QuestSetData", "mainList", 1,
+                             boost::json::parse(R"({"key":"MQ_201","target":1,"value":1,"reward":true})"));
+  EXPECT_EQ(panel->tf_name->text, MLocaleManager::Get("MQ_200"));
+  EXPECT_TRUE(panel->moveGO->Active());
+  QuestUI::SetQuestMode("SIDE");
+  EXPECT_EQ(panel->tf_name->text, "");
+  EXPECT_TRUE(panel->getGO->Active());
 }
 
 TEST_F(Quests, TellAllAboutOne) {

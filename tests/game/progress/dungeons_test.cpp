@@ -1,0 +1,53 @@
+#include "engine/ui/input.h"
+#include "game/data/data_control.h"
+#include "game/progress/dungeon/dungeon_ui.h"
+#include "game/progress/dungeon/story_popup.h"
+#include "lib/app/game_control.h"
+#include "tests/game/ui/screens.h"
+
+namespace {
+
+struct Dungeons : ScreensOfGame {
+  Dungeons() { DataControl::Init(); }
+  ~Dungeons() override {
+    End();
+    DataControl::Dispose();
+    Start();
+  }
+  static void Cleared(int ofIsland, int ofForest) {
+    auto& story = DataControl::MyLoadData->story;
+    story["ISLAND"] = ofIsland, story["FOREST"] = ofForest;
+  }
+};
+
+TEST_F(Dungeons, KeepTheLevelThatIsThere) {
+  GameControl::PersistantMProperty().SetProperty("G_TIME_CAVE", 9);  // of two
+  const auto page = MUIManager::AddUI<DungeonLevelUI>();
+  const auto cave = page->object->Below<DungeonCell>()[2];
+  const auto shows = [&](const char* map) { return cave->tf_mapName->text == MLocaleManager::Get(map); };
+  EXPECT_TRUE(shows("TIME_CAVE_1"));
+  cave->OnClickArrwoLeft();
+  EXPECT_TRUE(shows("TIME_CAVE_1"));
+  for (int i = 0; i < 2; ++i) cave->OnClickArrwoRight();
+  EXPECT_TRUE(shows("TIME_CAVE_2"));
+  EXPECT_EQ(GameControl::PersistantMProperty().GetInt("G_TIME_CAVE", 1), 2);
+}
+
+TEST_F(Dungeons, OpenTheNextMapOfTheStory) {
+  struct {
+    int island, forest;
+    size_t maps;
+    bool mayEnter;
+  } cases[] = {{0, 0, 2, true}, {1, 0, 2, true}, {2, 0, 1, true}, {2, 1, 1, false}};
+  for (auto& [island, forest, maps, mayEnter] : cases) {
+    Cleared(island, forest);
+    MainStoryPopup::Create();
+    const auto popup = MUIManager::GetPopup<MainStoryPopup>();
+    EXPECT_EQ(popup->mapItemContainer->Children().size(), maps) << island << forest;
+    EXPECT_EQ(popup->bt_enter->Active(), mayEnter) << island << forest;
+    popup->Close();
+    Pass(0.5f);
+  }
+}
+
+}
