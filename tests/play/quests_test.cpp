@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/app/files.h"
 #include "game/character/control/mino_control.h"
 #include "game/progress/dungeon/dungeon_ui.h"
 #include "game/progress/dungeon/region_list.h"
@@ -194,6 +195,11 @@ TEST_F(QuestEvening, BramAsksForHelp) {
   PlaceControl::Move("ISLAND");
   ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
   EXPECT_FALSE(TalkControl::talkingUI) << "left in the middle of it";
+
+  evening.Pass(600'000);
+  PlaceControl::Move("VILLIGE");
+  ASSERT_TRUE(IsIn(SCENE_MODE::OPEN));
+  EXPECT_TRUE(Sees("SubQuestAlarmBillboard")) << "he needs somebody again";
 }
 
 TEST_F(QuestEvening, MissionsAndPassesPay) {
@@ -243,6 +249,24 @@ TEST_F(QuestEvening, MissionsAndPassesPay) {
   Driver::Tap("PassAttendCell/bt_pass");
   Driver::Frames(60);
   evening.Picture("buy");
+  MUIManager::CloseAllPopup();
+  Driver::Frames(30);
+
+  Happen("F_KILL", "SLIME", 20);
+  auto& world = evening.Server().TheWorld();
+  server::Changes(world, *world.players.At(UserControl::userID()))
+      .Entry("ShopData", "history", "PASS_HUNT", {{"type", "ALL"}, {"value", 1}});
+  Driver::Frames(30);
+  OpenByName("PassUI.SetUI(ATTEN)"), OpenByName("PassUI.SetUI(LEVEL)");
+  ASSERT_TRUE(Sees("PassAttendCell/bt_recieve"));
+  Driver::Frames(30);
+  Driver::Tap("PassAttendCell/bt_recieve");
+  TakeReward("pass");
+  EXPECT_TRUE(Sees("PassAttendCell/bt_pass")) << "the next round";
+
+  evening.Pass(24 * 3'600'000);
+  EXPECT_TRUE(Wait([] { return MissionControl::GetMissionValue("D_POINT") == 0; }));
+  EXPECT_EQ(MissionControl::GetMissionValue("D_KILL"), 0);
 }
 
 TEST_F(QuestEvening, SideQuestsStandInTheirPanel) {
@@ -308,6 +332,16 @@ TEST_F(QuestEvening, DungeonsOpenFromOneScreen) {
   Driver::Tap("MGuide/guideTrans");
   Happen("F_KILL", "WOLF", 2);
   ASSERT_TRUE(Wait([] { return AlarmControl::Count("QUEST_MAP") > 0; }));
+
+  Resources::Overlay("tests/game/progress/resources");  // from here on the place has a scene
+  Happen("F_KILL", "SLIME", 3);
+  ASSERT_TRUE(Wait([] { return AlarmControl::Count("QUEST_MAIN") > 0; }));
+  Driver::Tap("MainQuestAlarmItemUI");
+  ASSERT_TRUE(Sees("MainQuestUI/bt_reward"));
+  Driver::Frames(40);
+  Driver::Tap("MainQuestUI/bt_reward");
+  TakeReward("paid_there");
+  EXPECT_TRUE(SeesNo("MainQuestUI")) << "it makes room for the scene";
 
   PlaceControl::GoToHome();
   ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == PlaceControl::HOME; }));
