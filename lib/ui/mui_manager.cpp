@@ -451,8 +451,8 @@ void MUIManager::hideLoading() {
 void MUIManager::showPopupDim() {
   auto manager = Instance();
   if (!manager) return;
-  const Screens below = CurrentAbsoluteUIList();
-  const float alpha = std::any_of(below.begin(), below.end(), Darkens) ? DimAlpha / 2 : DimAlpha;
+  const auto isDark = [](const Screens& shown) { return std::any_of(shown.begin(), shown.end(), Darkens); };
+  const float alpha = isDark(CurrentUIList()) || isDark(CurrentAbsoluteUIList()) ? DimAlpha / 2 : DimAlpha;
   manager->PopupDim->Show(alpha, DimDelay, DimDuration, DimEase);
   manager->PopupDim->SetDepth(Dimmed());
 }

@@ -87,6 +87,8 @@ Looks Look() {
 }
 std::set<std::string> Changed(const Looks& before, const Looks& now) {
   std::set<std::string> changed;
+  for (auto& [owner, look] : before)
+    if (!now.count(owner)) changed.insert(owner);
   for (auto& [owner, look] : now)
     if (auto old = before.find(owner); old == before.end() || old->second != look) changed.insert(owner);
   return changed;

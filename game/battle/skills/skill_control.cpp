@@ -8,7 +8,6 @@
 #include "game/character/simulation/ai.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/data_control.h"
-#include "game/ui/hud/log_message_ui.h"
 #include "game/ui/needs.h"
 #include "game/world/spots/spot_control.h"
 #include "lib/app/locale_manager.h"
@@ -183,8 +182,8 @@ void SkillControl::UseUserSkill(const SkillData& data) {
   if (!row) return;
   if (row->targetType == TARGET_TYPE::TARGET || row->targetType == TARGET_TYPE::TARGET_LAYER) {
     const auto target = TargetOrNearest();
-    if (!target || !target->characterData) return LogMessageUI::Show(MLocaleManager::Get("NOT_FOUND_TARGET"));
-    Ask("Mino.UseSkillWithTarget", data.key, target->characterData->id)->SetShowLoadingUI(false)->Send();
+    if (target && target->characterData)  // else the search has said that nobody is near
+      Ask("Mino.UseSkillWithTarget", data.key, target->characterData->id)->SetShowLoadingUI(false)->Send();
   } else {
     const float angle = ToAngle(Yaw(*DataControl::MyMinoData->characterData));
     Ask("Mino.UseSkill", data.key, angle)->SetShowLoadingUI(false)->Send();

@@ -44,10 +44,10 @@ void PotionSlotCell::Refresh() {
   if (!effects || effects->empty()) return;
   const int* raises = DataControl::MyLoadData->effect.Find(potionKey);
   const int done = raises ? *raises : 0, parts = static_cast<int>(effects->size()), round = done / parts;
+  isPriced = prices && round < static_cast<int>(prices->size());
   for (int i = 0; i < parts; ++i)
     if (auto line = MUIManager::Spawn<PotionAbilityCell>(abilityContainer))
-      line->SetData((*effects)[i], round + (i < done % parts), i == done % parts);
-  isPriced = prices && round < static_cast<int>(prices->size());
+      line->SetData((*effects)[i], round + (i < done % parts), isPriced && i == done % parts);
   cost->object->SetActive(isPriced);
   if (isPriced) cost->SetData(costKey, (*prices)[round]);
 }

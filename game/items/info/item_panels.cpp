@@ -47,7 +47,7 @@ void ItemPanel::ShowItem(const Ref<InventoryItemCell>& cell) {
   cell->SetOnClickEvent([](Lease<InventoryItemCell>) {});  // it tells already
 }
 void ItemPanel::ShowButtons(const Ref<MButton>& trade, const Ref<MButton>& craft) {
-  if (trade) trade->object->SetActive(ItemNeeds::showInExchange), trade->SetIsDisable(!item || !item->trade);
+  if (trade) trade->object->SetActive(ItemNeeds::showInExchange && item && item->trade);
   if (craft) craft->object->SetActive(bool(_recipeAssetData));
 }
 
@@ -126,9 +126,11 @@ void ItemEquipInfoPopup::OnClickDismantle() {
 }
 void ItemEquipInfoPopup::Dismantle() { EquipControl::Dismantle({ID()}); }  // the row's removal closes the panel
 void ItemEquipInfoPopup::OnClickReinforce() {
-  const Row row = _invenItemData;  // the other page closes this panel
+  const Row row = _invenItemData;  // the other page closes this panel, unless it's open already
+  const Lease<ItemEquipInfoPopup> self(this);
   InventoryUI::SetUI("REINFORCE");
   if (auto forge = InventoryUI::ContentUI().As<InventoryReinforceUI>()) forge->SetEquipData(row);
+  if (self) OnBack();
 }
 
 // ---------------------------------------------------------------- materials, and all that has no panel of its own

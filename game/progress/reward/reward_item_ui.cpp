@@ -2,9 +2,10 @@
 
 #include "game/items/info/item_info_control.h"
 #include "game/progress/reward/reward_popups.h"
+#include "lib/core/util/number_text.h"
 
 void RewardItemUI::Clear(bool withEffect) {
-  _rewardList.clear();
+  _rewardList.clear(), _thing = nullptr;
   effectGO->SetActive(withEffect), failGO->SetActive(false), selectGO->SetActive(false);
 }
 void RewardItemUI::ShowThing(const std::string& key, int count) {
@@ -15,6 +16,7 @@ void RewardItemUI::ShowThing(const std::string& key, int count) {
 void RewardItemUI::ShowIcon(const std::string& key, const std::string& count) {
   inventoryItemUI->object->SetActive(false), iconImage->object->SetActive(true);
   iconImage->sprite = "TH_" + key;
+  if (ItemAssetData::GetDataWithoutError(key)) _thing = Make<InvenItemData>(key, TryNumber<int>(count).value_or(0));
   tf_count->text = count;
 }
 
@@ -46,5 +48,6 @@ void RewardItemUI::SetResult(int result) {
 }
 void RewardItemUI::SetSelect(bool select) { selectGO->SetActive(select); }
 void RewardItemUI::OnClickItem() {
-  if (!_rewardList.empty()) RewardInfoPopup::Create(_rewardList);
+  if (!_rewardList.empty()) return void(RewardInfoPopup::Create(_rewardList));
+  if (_thing) ItemInfoControl::OnClickItem(_thing);
 }

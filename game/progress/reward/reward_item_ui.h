@@ -19,4 +19,5 @@ class RewardItemUI : public MUIItem {
   void Clear(bool withEffect), ShowThing(const std::string&key, int count);
   void ShowIcon(const std::string& key, const std::string& count);
   List<KeyValueData> _rewardList;  // behind a box
+  Ptr<InvenItemData> _thing;       // money: what a touch tells about
 };

@@ -88,7 +88,7 @@ void ConfirmUsePopup::SetData(const std::string& description, const std::string&
     icon->sprite = (isProperty ? ConfigManager::ICON : ConfigManager::THUMB_NAIL) + itemKey;
     icon->object->SetActive(true);
   }
-  tf_needCount->text = NumberText(needCount), tf_saveCount->text = NumberText(savedCount);
+  tf_needCount->text = NumberText(needCount, "N0"), tf_saveCount->text = NumberText(savedCount, "N0");
 }
 void ConfirmUsePopup::SetDataFree(const std::string& description, int used, int limit, Callback<> ok,
                                   Callback<> cancel) {
