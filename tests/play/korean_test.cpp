@@ -68,13 +68,15 @@ TEST(Korean, IsSpokenInEveryRoom) {
                            "InventoryUI.SetUI(REINFORCE)",
                            "InventoryUI.SetUI(ENCHANT)",
                            "InventoryUI.SetUI(RESTORE)",
-                           "RankUI.SetUI(POWER)"}) {
+                           "RankUI.SetUI(POWER)",
+                           "PvpUI.SetUI(PVP_LOG)"}) {
     OpenByName(room);
     look(room);
     SubSceneControl::Back();
     Driver::Frames(30);
   }
-  for (const char* mode : {"SUB_MENU", "MAP", "MISSION", "QUEST", "MAIN_QUEST", "FRIENDS", "EVENT", "TIME_PACK"}) {
+  for (const char* mode :
+       {"SUB_MENU", "MAP", "MISSION", "QUEST", "MAIN_QUEST", "FRIENDS", "EVENT", "TIME_PACK", "CHARACTER_CUSTOM"}) {
     SubSceneControl::ShowSceneInvoke(mode);
     look(mode);
     SubSceneControl::Back();

@@ -2,6 +2,7 @@
 
 #include <boost/json.hpp>
 
+#include "engine/picture/look.h"
 #include "game/character/actors/bodies.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/sheet/character_customizing_ui.h"
@@ -37,6 +38,14 @@ TEST(Looks, AreTriedOnChosenAndSeen) {
   Driver::Frames(60);
   evening.Picture("gender");
   const auto screen = Object::All<CharacterCustomizingUI>()[0];
+  size_t buttons = 0;
+  for (auto& group : screen->object->Below<GroupToggleContainer>()) buttons += group->groupToggleButtons.size();
+  EXPECT_EQ(buttons, MinoCustomAssetData::dataDic.size() + 2) << "all that the server takes, and two genders";
+  for (auto [key, row] : MinoCustomAssetData::dataDic) {
+    std::string model = key;
+    for (char& letter : model) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+    if (!row->sex.empty() && !row->isEmpty && key != "M_HAIR_0") EXPECT_TRUE(TheModels().Has(model)) << model;
+  }
   screen->tgc_gender->groupToggleButtons[1]->button->onClick();
   Driver::Frames(10);
   screen->SelectTab("HAIR");
