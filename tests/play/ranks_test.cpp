@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "game/battle/combat/battle_control.h"
+#include "game/character/control/mino_control.h"
+#include "game/social/guild/guild_control.h"
 #include "game/social/rank/rank_ui.h"
-#include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/places/place_control.h"
+#include "game/world/spots/spot_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/ui/mui_manager.h"
@@ -77,6 +79,29 @@ TEST_F(Ranking, AHigherPlaceShowsAndPays) {
   Driver::Tap("MenuPopup/ranks");
   EXPECT_TRUE(UntilShown("RankingBattlePointUI"));
   for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+}
+
+TEST_F(Ranking, WhoStrikesABossStandsOnItsBoard) {
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  Driver::Frames(60);
+  GuildControl::Request(World().guilds.begin()->first);  // Mia's takes everybody
+  ASSERT_TRUE(Driver::Until([] { return !GuildControl::MyGuildID().empty(); }));
+  PlaceControl::Move("GUILD_BOSS_1");
+  ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::GUILD_BOSS; }));
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  const auto boss = [] { return SpotControl::GetSpotObjectInCurrentPlace("s1.1"); };
+  ASSERT_TRUE(Driver::Until([&] { return bool(boss()); }));
+  const Vec3 there = boss()->object->Pos();
+  Me().Stand({there.x - 3, there.z}), MinoControl::MyMino()->Warp({there.x - 3, 0, there.z});
+  Driver::Frames(60);
+  evening.Server().Hits(UserControl::userID(), {"-12", "-7"});
+  MinoControl::SetTarget("s1.1");
+  ASSERT_TRUE(UntilShown("RankBoardItemUI"));
+  Driver::Frames(60);
+  evening.Picture("boss");
+  PlaceControl::GoToHome();
+  ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::OPEN; }));
+  EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("RankBoardUI"); }));
 }
 
 }
