@@ -70,25 +70,13 @@ void Player::TakeAccount(const json::object& given) {
 }
 
 json::object Player::Save() const {
-  return {{"state", state},
-          {"account", account},
-          {"name", name},
-          {"pushToken", pushToken},
-          {"created", created},
-          {"seen", seen},
-          {"coupons", coupons},
-          {"lastThing", lastThing},
-          {"trades", trades},
-          {"tradeLog", tradeLog},
-          {"mail", mail},
-          {"board", board},
-          {"points", points},
-          {"collected", collected},
-          {"power", power},
-          {"places", places},
-          {"placesBefore", placesBefore},
-          {"leagues", leagues},
-          {"assist", assist.before}};
+  return {{"state", state},         {"account", account},     {"name", name},
+          {"pushToken", pushToken}, {"created", created},     {"seen", seen},
+          {"coupons", coupons},     {"lastThing", lastThing}, {"trades", trades},
+          {"tradeLog", tradeLog},   {"mail", mail},           {"board", board},
+          {"points", points},       {"collected", collected}, {"duelsWon", duelsWon},
+          {"power", power},         {"places", places},       {"placesBefore", placesBefore},
+          {"leagues", leagues},     {"assist", assist.before}};
 }
 Player Player::Load(const std::string& id, const json::object& saved, const json::object& fresh) {
   Player player;
@@ -106,6 +94,7 @@ Player Player::Load(const std::string& id, const json::object& saved, const json
   if (auto* board = saved.if_contains("board")) player.board = board->as_object();
   if (auto* points = saved.if_contains("points")) player.points = points->to_number<int>();
   if (auto* things = saved.if_contains("collected")) player.collected = things->as_object();
+  if (auto* won = saved.if_contains("duelsWon")) player.duelsWon = won->to_number<int>();
   if (auto* power = saved.if_contains("power")) player.power = power->to_number<int>();
   if (auto* places = saved.if_contains("places")) player.places = places->as_object();
   if (auto* leagues = saved.if_contains("leagues")) player.leagues = leagues->as_object();

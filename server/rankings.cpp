@@ -20,7 +20,7 @@ int64_t LevelOf(const Player& player) {  // and who is nearer to the next one
 constexpr Kind kinds[] = {
     {"p", "RANK_REWARD_P", [](const Player& player) { return int64_t{player.power}; }},
     {"lv", "RANK_REWARD_LV", &LevelOf},
-    {"pvp", "RANK_REWARD_PVP", [](const Player&) { return int64_t{0}; }},
+    {"pvp", "RANK_REWARD_PVP", [](const Player& player) { return int64_t{player.duelsWon}; }},
 };
 
 void Publish(World& world) {

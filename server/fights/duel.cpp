@@ -65,6 +65,7 @@ void Decide(World& world, Place& arena, const Fighter& loser) {
   if (std::exchange(duel.isOver, true)) return;
   for (auto& [id, fighter] : arena.people) fighter->aim = fighter->next = {}, fighter->autoRange = 0;
   const bool isWon = loser.id != duel.challenger;
+  if (auto* challenger = world.players.Find(duel.challenger); challenger && isWon) ++(*challenger)->duelsWon;
   world.Tell(arena, {json::object{{"type", isWon ? "PVP_W" : "PVP_L"}}});
   const int64_t now = world.clock.Now();
   world.cloud.Put("log", "log/" + duel.challenger + "/battle/" + std::to_string(now),

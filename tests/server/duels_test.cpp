@@ -65,6 +65,7 @@ TEST_F(Duels, AreFoughtAgainstACopyAndLeaveNothingBehind) {
   servers.Ask(*ben, "Mino.SetTarget", {"u2"});
   Wait(4000);
   EXPECT_TRUE(Last("PVP_W"));
+  EXPECT_EQ(challenger.duelsWon, 1) << "for the ranking";
   EXPECT_TRUE(Copy().IsDead());
 }
 

@@ -43,10 +43,12 @@ struct Race : testing::Test {
 TEST_F(Race, RankingsAreMadeEveryTenMinutesAndEachPlaceHasItsState) {
   EXPECT_TRUE(servers.Of("ann").places.empty());
   Rise("ben", 5);
+  servers.Of("ben").duelsWon = 1;
   const int before = Attack("ann");
   Wait(10 * Calendar::MINUTE);
   EXPECT_EQ(Place("ben", "lv"), 1);
   EXPECT_EQ(Place("ann", "lv"), 2);
+  EXPECT_EQ(Place("ben", "pvp"), 1);
   EXPECT_EQ(Place("ann", "pvp"), 0) << "who never fought has no place";
   EXPECT_EQ(Place("ann", "p"), 2) << "a level brings power";
   EXPECT_EQ(servers.Ask(*ann, "Rank.Refresh", {}), "OK");
