@@ -243,6 +243,8 @@ TEST_F(QuestEvening, MissionsAndPassesPay) {
   ASSERT_TRUE(Sees("PassAttendUI"));
   Driver::Frames(60);
   evening.Picture("passes");
+  Driver::Tap("PassItemCell/rewardableGO");
+  TakeReward("day");
   OpenByName("PassUI.SetUI(LEVEL)");
   ASSERT_TRUE(Sees("PassAttendCell/bt_pass"));
   Driver::Frames(30);
@@ -283,6 +285,12 @@ TEST_F(QuestEvening, SideQuestsStandInTheirPanel) {
   evening.Picture("panel");
   Driver::Tap("questUI/rewardGO");
   ASSERT_TRUE(Sees("RewardInfoPopup"));
+  Driver::Frames(30);
+  Driver::Tap("RewardInfoPopup/RewardItemUI");
+  ASSERT_TRUE(Wait([] { return MUIManager::PopupCount() == 2; })) << "what it is";
+  Driver::Frames(30);
+  evening.Picture("gold");
+  Driver::Back();
   Driver::Frames(30);
   Driver::Back();
   ASSERT_TRUE(SeesNo("RewardInfoPopup"));
