@@ -1,6 +1,9 @@
 #include "engine/app/app.h"
 #include "engine/app/frame.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/model.h"
 #include "engine/picture/states.h"
+#include "engine/ui/rect.h"
 
 namespace M {
 
@@ -29,6 +32,20 @@ void Animator::Destroyed() {
 
 namespace {
 
+std::vector<View> Views() {
+  std::vector<View> views;
+  for (auto& camera : Object::All<Camera>()) views.push_back(View::Of(*camera));
+  return views;
+}
+
+// Roughly: what hangs on a figure, and the camera's way within a frame, lie inside.
+bool IsSeen(const Object& object, const std::vector<View>& views) {
+  const Vec3 at = object.Pos(), reach(12 * std::max(1.0f, std::abs(object.WorldScale().y)));
+  const Box around{at - reach, at + reach};
+  return views.empty() || std::any_of(views.begin(), views.end(), [&](auto& view) { return view.Sees(around); }) ||
+         object.Above<Rect>();
+}
+
 void CallOn(Object& object, std::string_view method) {
   for (Component* component : std::vector<Component*>(object.Components())) {
     void* self = component;
@@ -41,9 +58,16 @@ void CallOn(Object& object, std::string_view method) {
 
 void StepFigures() {
   const auto animators = Object::All<Animator>();
-  for (auto& animator : animators) Quietly("Animator", [&] { animator->It().Step(*animator, Time::Frame()); });
+  const std::vector<View> views = Views();
+  for (auto& animator : animators) {
+    animator->It().seen = IsSeen(*animator->object, views);
+    Quietly("Animator", [&] { animator->It().Step(*animator, Time::Frame()); });
+  }
   for (auto& figure : Object::All<Figure>())
-    if (auto animator = figure->object->Above<Animator>()) figure->State().pose = animator->It().pose;
+    if (auto animator = figure->object->Above<Animator>()) {
+      figure->State().seen = animator->It().seen;
+      if (animator->It().seen) figure->State().pose = animator->It().pose;
+    }
   MoveHeld();
 
   for (auto& animator : animators) {  // last, with every hand where it belongs: a call may do anything

@@ -78,7 +78,7 @@ void Figure::Show(List<Drawn>& drawn) {
     drawn.push_back(*shadow);
   }
 
-  built.Place(state.pose, state.places);
+  if (state.seen || state.places.empty()) built.Place(state.pose, state.places);
   Drawn& figure = drawn.emplace_back();
   figure.shape = built.shape, figure.coarse = built.coarse;
   figure.object = object.Get();

@@ -43,6 +43,7 @@ struct Posed : Counted {  // a figure's own part in its model
   List<std::string> wears;
   Pose pose;
   List<JointPlace> places;
+  bool seen = true;  // out of everybody's view its limbs rest
 };
 Ptr<const Model> ChooseModel(const List<std::string>& names, const Dict<std::string, Color>& tint,
                              const List<std::string>& wears = {});

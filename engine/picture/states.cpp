@@ -155,6 +155,7 @@ void Machine::Play(float seconds) {
   }
   time = to, since += seconds;
   if (time < length) written = false;
+  if (!seen) return;
   clip->At(loops ? std::fmod(time, length) : time, pose);
   if (since < state->fade) Blend(before, pose, since / state->fade);
 }

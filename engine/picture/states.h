@@ -39,6 +39,7 @@ struct Machine : Counted {
   const StateLine* state = nullptr;
   Pose pose;
   List<std::string> due;  // methods that the clip calls now
+  bool seen = true;       // else time passes, and no limb moves
 
  private:
   bool Holds(const List<Condition>&) const;

@@ -21,7 +21,7 @@
 #include "lib/core/invoke_control.h"
 
 void RegisterCharacters() {
-  Register<Character, Mino, MinoPresentation, MinoBody, Custom, PetBody>();
+  Register<Character, Mino, MinoPresentation, MinoTester, MinoBody, Custom, PetBody>();
   Register<CharacterUI, MinoUI, CharacterSignboard, CastGauge, HPGauge>();
   Register<CharacterStatUI, CharacterStatBlock, StatResetUI, CharacterPotionUI, PotionSlotCell, PotionAbilityCell>();
   Register<MyCharacterPopupUI, CharacterPopupUI, EquipedItemSlot, MonsterInfoPopupUI>();
@@ -38,5 +38,11 @@ void RegisterCharacters() {
     InvokeControl::Regist<MinoControl>();
     InvokeControl::Regist<EffectValueControl>();
     InvokeControl::Regist<PDControl>();
+    // Scenes move whoever stands in them; nobody does from outside.
+    const auto moves = {std::string_view("Stop"), std::string_view("LookAt"), std::string_view("Warp"),
+                        std::string_view("WarpWithSync")};
+    InvokeControl::Regist<Character>(0, moves);
+    InvokeControl::Regist<Mino>(0, moves);
+    InvokeControl::Regist<MinoPresentation>(0, moves);
   });
 }

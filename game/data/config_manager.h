@@ -96,6 +96,7 @@ struct ConfigManager {
   // The client's own.
   static inline By<std::string> COLOR_HEX_DIC;
   static inline By<Color> COLOR_DIC;
+  static inline By<List<Color>> CUSTOM_COLOR_DIC;  // by what they are for; the sheets name none
   static inline List<std::string> TIP_LIST;
   static inline By<int> CLIENT_INT_MAP;
   static inline List<std::string> LANGUAGE;

@@ -35,6 +35,7 @@ void DataControl::Init() {
   ModelControl::Regist("ExplorationData", MyLoadData->explorationData);
   ModelControl::Regist("GuildUserData", MyLoadData->guild);
   MyLoadData->SubscribeOnlyOne(&DataControl::LoadDataChangeHandler);
+  placeData->SubscribeOnlyOne(&DataControl::PlaceDataHandler);
 }
 
 void DataControl::Dispose() {  // the registry keeps the old models until the next Init replaces them
@@ -52,6 +53,10 @@ void DataControl::LoadDataChangeHandler(LoadData&, const Events& events) {
     if (event.field == "time" && event.key == CurrentRegion()) OnTimeChange();
     if (event.field == "artifact" || event.field == "collect") LoadData::OnEffectChange(event.field);
   }
+}
+
+void DataControl::PlaceDataHandler(IslandData&, const Events& events) {
+  if (events.empty()) OnTimeChange();  // set as a whole
 }
 
 namespace {

@@ -21,6 +21,6 @@ class DataControl {
 
  private:
   static void UserIDHandler(const std::string& userID);
-  static void LoadDataChangeHandler(LoadData&, const Events&);
+  static void LoadDataChangeHandler(LoadData&, const Events&), PlaceDataHandler(IslandData&, const Events&);
   static Dict<std::string, Ptr<LoadData>> _loadDataDic;  // by user
 };

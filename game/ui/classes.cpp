@@ -46,7 +46,7 @@ void RegisterGameScreens() {
   Register<NoticePopup, NoticeCell, NotiAlertUI, TopAlarmCell, ProgressTitleUI, MenuPopup, GameSubMenuUI>();
   Register<GameSideMenuUI, GameSideMenuItemUI, LogMessageUI, LogMessageItemUI>();
   Register<TabUI, TabItemUI, Stepper, StepperItem, SlotScrollerUI>();
-  Register<LongPressUI, LinkBezierLine, IconTile, ColorButtonUI, ImageItemUI>();
+  Register<LongPressUI, LinkBezierLine, IconTile, ColorButtonUI, ImageItemUI, TopBlackUI>();
   CharacterNeeds::stick = &JoystickUI::Held;
   SettingUI::Register();
   SubSceneControl::Register(SCENE_MODE::SUB_MENU, &BuildMenu);

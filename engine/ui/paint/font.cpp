@@ -1,9 +1,12 @@
 #include "engine/ui/paint/font.h"
 
+#include <fontconfig/fontconfig.h>
 #include <hb-ot.h>
 
 #include <boost/json.hpp>
 #include <cmath>
+#include <fstream>
+#include <unordered_map>
 
 #include "engine/app/app.h"
 #include "engine/app/files.h"
@@ -30,14 +33,6 @@ const TypeLook& TheTypeLook() {
   return look;
 }
 
-int FaceInFile(std::string_view name) {  // one file draws the same signs as each country writes them
-  if (name.find("CJK") == name.npos) return 0;
-  const std::string language = Device::Language(), region = Device::Region();
-  if (language == "ja") return 0;
-  if (language != "zh") return 1;
-  return region == "TW" ? 3 : region == "HK" ? 4 : 2;
-}
-
 Font* Named(const std::string& name) {
   static auto& fonts = *new std::map<std::string, Font*>;
   Font*& font = fonts[name];
@@ -52,11 +47,19 @@ bool Font::Open() {
   std::string file = "Fonts/" + name;  // "Noto Sans Thai Bold" lies in NotoSansThai-Bold
   file[file.rfind(' ')] = '-';
   std::erase(file, ' ');
-  bytes = Resources::Text(file).value_or("");
-  const int index = FaceInFile(name);
+  if (!Read(Resources::Text(file).value_or(""), 0)) {
+    Log(Level::Error, "[Fonts] error : nothing to read in " + file);
+    return false;
+  }
+  if (name.starts_with("Comfortaa")) grow = TheTypeLook().headGrow, spacing = 0.01f;
+  return true;
+}
+
+bool Font::Read(std::string file, int index) {
+  opened = true, bytes = std::move(file);
   if (FT_New_Memory_Face(FreeType(), reinterpret_cast<const FT_Byte*>(bytes.data()), static_cast<FT_Long>(bytes.size()),
                          index, &face))
-    return Log(Level::Error, "[Fonts] error : nothing to read in " + file), false;
+    return false;
   hb_blob_t* blob =
       hb_blob_create(bytes.data(), static_cast<unsigned>(bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
   hb_face_t* shaped = hb_face_create(blob, static_cast<unsigned>(index));
@@ -64,7 +67,6 @@ bool Font::Open() {
   unitsPerEm = static_cast<float>(hb_face_get_upem(shaped));
   hb_face_destroy(shaped), hb_blob_destroy(blob);
   ascent = face->ascender / unitsPerEm, descent = -face->descender / unitsPerEm;
-  if (name.starts_with("Comfortaa")) grow = TheTypeLook().headGrow, spacing = 0.01f;
   return true;
 }
 
@@ -85,6 +87,45 @@ const std::vector<Font*>& FontsOf(std::string_view style) {
     for (auto& name : *names) chain.push_back(Named(name));
   while (!chain.empty() && !chain.front()->Open()) chain.erase(chain.begin());
   return chain;
+}
+
+namespace {
+
+std::pair<std::string, int> DevicesFileWith(char32_t letter) {  // and which of the fonts in it
+  FcPattern* wanted = FcPatternCreate();
+  FcCharSet* letters = FcCharSetCreate();
+  FcCharSetAddChar(letters, letter);
+  FcPatternAddCharSet(wanted, FC_CHARSET, letters);
+  FcPatternAddString(wanted, FC_LANG, reinterpret_cast<const FcChar8*>(Device::Language().c_str()));
+  FcPatternAddInteger(wanted, FC_WEIGHT, FC_WEIGHT_BOLD);
+  FcPatternAddBool(wanted, FC_SCALABLE, FcTrue);
+  FcConfigSubstitute(nullptr, wanted, FcMatchPattern), FcDefaultSubstitute(wanted);
+  FcResult result = FcResultNoMatch;
+  FcPattern* best = FcFontMatch(nullptr, wanted, &result);
+  std::pair<std::string, int> found;
+  FcChar8* file = nullptr;
+  if (best && FcPatternGetString(best, FC_FILE, 0, &file) == FcResultMatch) {
+    found.first = reinterpret_cast<const char*>(file);
+    FcPatternGetInteger(best, FC_INDEX, 0, &found.second);
+  }
+  if (best) FcPatternDestroy(best);
+  FcCharSetDestroy(letters), FcPatternDestroy(wanted);
+  return found;
+}
+
+}
+
+Font* DevicesFont(char32_t letter) {
+  static auto& known = *new std::unordered_map<char32_t, Font*>;
+  auto [place, isNew] = known.try_emplace(letter, nullptr);
+  if (!isNew) return place->second;
+  const auto [path, index] = DevicesFileWith(letter);
+  Font* font = Named(path + ' ' + std::to_string(index));
+  if (!font->opened) {
+    std::ifstream file(path, std::ios::binary);
+    font->Read({std::istreambuf_iterator<char>(file), {}}, index & 0xFFFF);  // above: which cut of a variable font
+  }
+  return place->second = font->shaper && font->Has(letter) ? font : nullptr;
 }
 
 Spot Font::Letter(uint32_t glyph, float pixels, int quarter, float edge) const {

@@ -114,6 +114,7 @@ const Font* FontFor(char32_t letter, const std::vector<Font*>& fonts, const Font
   if (before && Follows(letter)) return before;
   for (Font* font : fonts)
     if (font->Has(letter)) return font;
+  if (const Font* font = DevicesFont(letter)) return font;
   return before ? before : fonts.front();
 }
 

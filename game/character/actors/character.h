@@ -63,7 +63,13 @@ struct Character : AnimationBase, ICharacterActor, IObjectPoolItem {
   void OnRecycle() override;
   FIELDS(Character, AnimationBase, radius, height, center, CameraTarget, ActionTarget, attackActionCount,
          gethitActionCount, spawnEvent)
-  METHODS(Character, Stop, FootL, FootR, Attack, Apply, Hit, Shoot, PlaySound, PlayParticle)
+  using MethodsClass = Character;
+  template <class Self = Character> static std::span<const Method> Methods() {
+    static constexpr Method all[] = {
+        M_EACH(M_METHOD, Stop, Warp, WarpWithSync, FootL, FootR, Attack, Apply, Hit, Shoot, PlaySound, PlayParticle)
+            MethodOf<Self, static_cast<void (Character::*)(float)>(&Character::LookAt)>("LookAt")};
+    return all;
+  }
 
  protected:
   const AnimationTable& Animations() const override;

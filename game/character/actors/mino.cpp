@@ -208,3 +208,14 @@ void MinoPresentation::SetData(const Ptr<::MinoData>& mino) {
   _layerNum = LayerNamed("Presentation");
   Follow(mino);
 }
+
+// ---------------------------------------------------------------- under construction
+
+void MinoTester::FirstFrame() {
+  auto data = Make<MinoData>();
+  data->customData = customData;
+  mino->SetData(data);
+}
+void MinoTester::EachFrame() {
+  if (std::exchange(setAnimation, false)) mino->PlayAnimation(animationKey);
+}

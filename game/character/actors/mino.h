@@ -42,6 +42,16 @@ struct Mino : Character {
   Cancel appearance;
 };
 
+struct MinoTester : Component {  // for looks under construction: dresses its figure and plays a motion when told
+  Ref<Mino> mino;
+  Dict<std::string, int> customData;
+  std::string animationKey;
+  bool setAnimation = false;
+  void FirstFrame() override;
+  void EachFrame() override;
+  FIELDS(MinoTester, mino, customData, animationKey, setAnimation)
+};
+
 struct MinoPresentation : Mino {  // in a preview: a look without a character
   using Mino::SetData;
   void SetData(const Ptr<::MinoData>&) override;

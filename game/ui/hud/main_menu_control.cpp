@@ -1,6 +1,5 @@
 #include "game/ui/hud/main_menu_control.h"
 
-#include "game/ui/hud/noti_alert_ui.h"
 #include "game/ui/needs.h"
 #include "game/world/needs.h"
 #include "lib/ui/lock_control.h"
@@ -12,6 +11,7 @@ constinit Lease<GameMenuUI> MainMenuControl::gameMenuUI;
 constinit Lease<MUIItem> MainMenuControl::gamePVPMenuUI, MainMenuControl::chatSceneUI;
 constinit Lease<LogMessageUI> MainMenuControl::systemMessageUI;
 constinit Lease<WarningUI> MainMenuControl::warningUI;
+constinit Lease<NotiAlertUI> MainMenuControl::notiAlertUI;
 bool MainMenuControl::IsInited = false;
 
 namespace {
@@ -33,14 +33,14 @@ void MainMenuControl::Init() {
   systemMessageUI = LogMessageUI::Create();
   warningUI = WarningUI::Create();
   ScreenNeeds::showQuests();
-  NotiAlertUI::Create();
+  notiAlertUI = NotiAlertUI::Create();
   IsInited = true;
 }
 void MainMenuControl::Dispose() {
   if (joystick) joystick->Dispose();
   MUIManager::CloseAllAbsoluteUIContainer();
   joystick = {}, indicator = {}, gameMenuUI = {}, gamePVPMenuUI = {}, chatSceneUI = {}, systemMessageUI = {},
-  warningUI = {};
+  warningUI = {}, notiAlertUI = {};
   IsInited = false;
 }
 

@@ -4,6 +4,7 @@
 #include "game/ui/hud/indicator_ui.h"
 #include "game/ui/hud/joystick_ui.h"
 #include "game/ui/hud/log_message_ui.h"
+#include "game/ui/hud/noti_alert_ui.h"
 #include "game/ui/hud/warning_ui.h"
 
 struct MainMenuControl {
@@ -13,6 +14,7 @@ struct MainMenuControl {
   static Lease<MUIItem> gamePVPMenuUI, chatSceneUI;
   static Lease<LogMessageUI> systemMessageUI;
   static Lease<WarningUI> warningUI;
+  static Lease<NotiAlertUI> notiAlertUI;
   static bool IsInited;
   static void Init(), Dispose();
   static void ShowMainMenu(), HideMainMenu(), ShowChatScene(), HideChatScene();

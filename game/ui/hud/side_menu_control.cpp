@@ -11,7 +11,7 @@ constinit Ptr<SideMenuSetData> SideMenuControl::CurrentSideMenuSetData;
 constinit Ptr<SideMenuData> SideMenuControl::CurrentSideMenuData;
 constinit Event<Ptr<SideMenuData>> SideMenuControl::OnSideMenuChange;
 
-std::string SideMenuData::Title() const { return MLocaleManager::Get("SIDE_MENU_" + key); }
+std::string SideMenuData::Title() const { return MLocaleManager::Get(TITLE_PREFIX + key); }
 
 void SideMenuControl::Init() {
   if (SideMenuUI) return;

@@ -17,8 +17,12 @@ struct SideMenuData : Counted {
   PROPERTY_TYPE property = PROPERTY_TYPE::NONE;
   List<std::string> itemCounter;  // also shown while it is selected
   std::string click;              // calls, as in templates: "InventoryUI.SetUI(EQUIP)"
+  std::string replaceIcon;        // instead of the one by its key
+  static constexpr const char *ICON_PREFIX = "ICON_", *TITLE_PREFIX = "SIDE_MENU_";
   std::string Title() const;
-  FIELDS(SideMenuData, key, alarmPrefix, selectable, isDev, direction, replaceTemplate, property, itemCounter, click)
+  std::string IconName() const { return replaceIcon.empty() ? ICON_PREFIX + key : replaceIcon; }
+  FIELDS(SideMenuData, key, alarmPrefix, selectable, isDev, direction, replaceTemplate, property, itemCounter, click,
+         replaceIcon)
 };
 struct SideMenuSetData : Counted {
   std::string selector;  // the template of the mark behind the selected entry

@@ -24,7 +24,7 @@ void GameSideMenuItemUI::SetData(Ptr<SideMenuData> entry, SelectEvent event) {
 void GameSideMenuItemUI::Refresh() {
   if (!data) return;
   tf_title->text = data->Title();
-  icon->sprite = "ICON_" + data->key;
+  icon->sprite = data->IconName();
 }
 
 void GameSideMenuItemUI::SetSelect(bool isSelect) {
@@ -78,8 +78,8 @@ Steps GameSideMenuUI::ShowMenus() {
 }
 
 float GameSideMenuUI::WidthOf(DIRECTION direction) const {  // of each entry: all of them fit
-  const auto count = std::ranges::count_if(
-      shown->menus, [=](auto& entry) { return !entry->isDev && entry->direction == direction; });
+  const auto count =
+      std::ranges::count_if(shown->menus, [=](auto& entry) { return !entry->isDev && entry->direction == direction; });
   const float usual = MUIManager::GetUI<GameSideMenuItemUI>()->Get<Rect>()->size.x;
   return std::min(usual, ContainerOf(direction)->Get<Rect>()->Size().x / static_cast<float>(count));
 }

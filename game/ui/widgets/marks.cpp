@@ -60,5 +60,9 @@ void IconTile::LateFrame() {
 // ---------------------------------------------------------------- from the data
 
 void ColorButtonUI::FirstFrame() {
-  if (const Color* found = ConfigManager::COLOR_DIC.Find(keyPrefix + key)) image->color = *found;
+  const Color* found = nullptr;
+  if (source == COLOR) found = ConfigManager::COLOR_DIC.Find(keyPrefix + key);
+  if (const auto* set = source == CUSTOM_COLOR ? ConfigManager::CUSTOM_COLOR_DIC.Find(type) : nullptr)
+    if (index >= 0 && static_cast<size_t>(index) < set->size()) found = &(*set)[index];
+  if (found) image->color = *found;
 }

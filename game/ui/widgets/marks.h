@@ -39,11 +39,19 @@ struct IconTile : Image {  // lies behind an icon, in the colour that goes with 
   std::optional<std::string> shown;
 };
 
-struct ColorButtonUI : Component {  // has a colour of the configuration
+struct ColorButtonUI : Component {  // has a colour of the configuration: a named one, or one of a set
+  enum SOURCE : int { CUSTOM_COLOR, COLOR } source = COLOR;
   Ref<Image> image;
-  std::string keyPrefix, key;
+  std::string keyPrefix, key, type;
+  int index = 0;
   void FirstFrame() override;
-  FIELDS(ColorButtonUI, Component, image, keyPrefix, key)
+  NAMES(SOURCE, CUSTOM_COLOR, COLOR)
+  FIELDS(ColorButtonUI, Component, image, source, keyPrefix, key, type, index)
+};
+
+struct TopBlackUI : MUIItem {
+  Ref<Image> image;
+  FIELDS(TopBlackUI, MUIItem, image)
 };
 
 struct ImageItemUI : Component {
