@@ -131,8 +131,8 @@ void BuffCell::SetData(const std::string& key, const Ptr<CharacterData>& charact
 // ---------------------------------------------------------------- all of one character
 
 void StatesUI::SetData(const Ptr<CharacterData>& character) {
-  for (auto& [key, icon] : std::exchange(icons, {}))
-    if (icon) icon->Dispose();
+  icons.clear();
+  MUtilTransform::RecycleAllChildTransform(Container());  // also what an earlier use of the screen has left
   characterData = character;
   RegistRefreshableData(character);
   Refresh();

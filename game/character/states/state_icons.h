@@ -79,6 +79,7 @@ class StatesUI : public MUIItem {  // an icon for each state of one character, i
 
  protected:
   virtual Lease<HeldStateUI> Add(const std::string& key) = 0;
+  virtual Ref<Object> Container() const = 0;  // holds nothing but these icons
 
  private:
   void UpdateTimes();
@@ -95,6 +96,7 @@ struct CharacterBattleStatusUI : StatesUI {
 
  private:
   Lease<HeldStateUI> Add(const std::string& key) override;
+  Ref<Object> Container() const override { return stateContainer; }
 };
 
 struct BuffPopup : StatesUI {
@@ -106,4 +108,5 @@ struct BuffPopup : StatesUI {
 
  private:
   Lease<HeldStateUI> Add(const std::string& key) override;
+  Ref<Object> Container() const override { return buffContainer; }
 };

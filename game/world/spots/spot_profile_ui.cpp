@@ -52,6 +52,10 @@ void SpotProfileUI::Forget() {
     UnregistRefreshableData(data);
   }
 }
+void SpotProfileUI::Close() {  // a change of place while it goes would show it again
+  SubSceneControl::state.RemoveStateChangeHandler({this, &SpotProfileUI::OnMode});
+  MUIItem::Close();
+}
 void SpotProfileUI::Dispose() {
   Forget();
   MUIItem::Dispose();

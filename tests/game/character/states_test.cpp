@@ -61,6 +61,16 @@ TEST_F(States, AreListedAsTheyComeAndGo) {
   EXPECT_TRUE(Driver::Shown("BuffPopup/emptyGO"));
 }
 
+TEST_F(States, AreListedOnceHoweverOftenOneLooks) {
+  for (int i = 0; i < 2; ++i) {
+    MUIManager::GetPopup<BuffPopup>()->Close();
+    Pass(1);
+    BuffPopup::Open();
+    Pass(0.5f);
+  }
+  EXPECT_EQ(Seen(), "Swift 1m, Stun ");
+}
+
 TEST_F(States, TellWhatTheyDoWhileAFingerIsOnThem) {
   Change("STUN", {});
   const Area cell = Driver::Where("BuffPopup/BuffCell");
