@@ -204,13 +204,22 @@ TEST_F(QuestEvening, BramAsksForHelp) {
 
 TEST_F(QuestEvening, MissionsAndPassesPay) {
   ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
-  Happen("F_KILL", "SLIME", 10);
-  ASSERT_TRUE(Wait([] { return AlarmControl::Count("mission") > 0; }));
   ASSERT_TRUE(SeesNo("LoadingSceneUI"));
+  Driver::Frames(60);
+  EXPECT_TRUE(Driver::Shown("GameMenuUI/bt_menu/alarmGO")) << "the day's gift";
+  Driver::Tap("GameMenuUI/bt_menu");
+  ASSERT_TRUE(Sees("MenuPopup/passes/alarmGO"));
+  EXPECT_FALSE(Driver::Shown("MenuPopup/missions/alarmGO"));
+  Driver::Frames(40);
+  Driver::Back();
+  ASSERT_TRUE(SeesNo("MenuPopup"));
+  Happen("F_KILL", "SLIME", 10);
+  ASSERT_TRUE(Wait([] { return AlarmControl::Count("mission/daily") > 0; }));
   Driver::Frames(60);
   Driver::Tap("GameMenuUI/bt_menu");
   ASSERT_TRUE(Sees("MenuPopup"));
   Driver::Frames(40);
+  EXPECT_TRUE(Driver::Shown("MenuPopup/missions/alarmGO"));
   evening.Picture("menu");
   Driver::Tap("MenuPopup/missions");
   ASSERT_TRUE(Sees("MissionItemUI/bt_reward"));
