@@ -67,8 +67,11 @@ void Move(Request& request) {  // [map key] or [kind of place, target, step]
   Go(request, request.world.Find(request.Text(1), request.player));
 }
 
-void MoveWithChannel(Request& request) {
-  Go(request, request.world.Find(request.Text(0), request.player, request.Whole(1)));
+void MoveWithChannel(Request& request) {  // the world map's way: a locked map leads to the run that opens it
+  const std::string map = request.Text(0);
+  const auto row = request.world.sheets.Find<MapAssetData>(map);
+  if (row && row->type == PLACE_TYPE::LOCK) return StartRun(request, PLACE_TYPE::LOCK, map, 0);
+  Go(request, request.world.Find(map, request.player, request.Whole(1)));
 }
 
 void Exit(Request& request) { Go(request, request.world.Find("VILLIGE", request.player)); }

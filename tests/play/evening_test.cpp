@@ -1,5 +1,5 @@
-// From an empty device to the king of the cave, by taps and the stick alone. Only the server's time runs faster while
-// the hero hunts and rests.
+// From an empty device through the story up to its last step, by taps and the stick alone. Only the server's time runs
+// faster while the hero hunts and rests.
 #include <gtest/gtest.h>
 
 #include "engine/picture/camera.h"
@@ -11,6 +11,8 @@
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
+#include "lib/account/user_control.h"
+#include "lib/app/application_manager.h"
 #include "lib/presentation/camera_control.h"
 #include "tests/play/evening.h"
 
@@ -37,7 +39,14 @@ class EveningOfANewcomer : public testing::Test {
     Driver::Tap(name);
     Driver::Frames(20);
   }
-  static void Say(const std::string& words) { Tap('"' + words + '"'); }  // taps the button that says so
+  static void Say(const std::string& words) {  // taps where it says so
+    Wait(words + " shows", [&] { return Driver::Shown('"' + words + '"'); });
+    Driver::Frames(30);
+    const Area there = Driver::Where('"' + words + '"');
+    const Vec2 middle = there.min + there.size / 2.f;
+    Driver::Tap(std::to_string(int(middle.x)) + "," + std::to_string(int(middle.y)));
+    Driver::Frames(20);
+  }
   static void Back() { Driver::Back(), Driver::Frames(30); }
   static void BackToWorld() {
     for (int i = 0; i < 6 && !InWorld(); ++i) Back();
@@ -70,9 +79,9 @@ class EveningOfANewcomer : public testing::Test {
     return count ? *count : 0;
   }
   static int Level() { return MinoControl::GetLevel(); }
-  static const CharacterData& Me() { return *DataControl::MyMinoData->characterData; }
-  static float Health() { return static_cast<float>(Me().hp) / static_cast<float>(std::max<int64_t>(1, Me().mHP)); }
-  static bool IsDead() { return DataControl::MyMinoData->characterData->State().Current() == SIMULATE_STATE::DEAD; }
+  // As the server has it: when its time runs faster, the picture lags behind.
+  const server::Player& Me() { return *evening.Server().PlayerOf(UserControl::userID()); }
+  float Health() { return static_cast<float>(Me().Health()) / static_cast<float>(Me().MostHealth()); }
 
   // ---- what players do all the time
   static void Listen() {
@@ -87,10 +96,11 @@ class EveningOfANewcomer : public testing::Test {
     if (IsIn(map)) return;
     BackToWorld();
     Tap("GameMenuUI/bt_map");
-    if (isFar) Tap("WorldMapUI/modeButtons[WORLD_2]");
+    if (isFar) Say("Far");
     Tap("WorldMap/" + map);
     Tap("WorldMapUI/bt_move");
-    Wait("in " + map, [&] { return IsIn(map); }, 60);
+    Wait(
+        "in " + map, [&] { return IsIn(map); }, 60);
     Driver::Frames(60);
   }
   void WalkTo(const std::string& spot, float near) {
@@ -113,23 +123,22 @@ class EveningOfANewcomer : public testing::Test {
   void Rest() {
     Travel("VILLIGE");
     evening.Hurry(20);
-    const bool isWell = Driver::Until([] { return Health() > 0.95f; }, 60);
+    const bool isWell = Driver::Until([&] { return Health() > 0.95f; }, 60);
     evening.Hurry(1);
     if (!isWell) throw Stuck("a rest that doesn't help");
   }
   void Hunt(const std::string& map, bool isFar, const std::string& what, const std::function<bool()>& isEnough) {
     for (int rounds = 0; !isEnough(); ++rounds) {
-      if (rounds == 60) throw Stuck("hunted in vain: " + what);
+      if (rounds == 99) throw Stuck("hunted in vain: " + what);
       if (Health() < 0.9f) Rest();
       Travel(map, isFar);
       CloseNews();
       Tap("gameActionUI/bt_auto");
-      evening.Hurry(8);
-      Driver::Until([&] { return isEnough() || Health() < 0.35f || IsDead(); }, 60);
+      evening.Hurry(16);
+      Driver::Until([&] { return isEnough() || Health() < 0.35f || Me().IsDead(); }, 60);
       evening.Hurry(1);
-      if (IsDead()) ++deaths, Wait("up again", [] { return !IsDead(); });
-      CloseNews();
-      if (Me().auto_) Tap("gameActionUI/bt_auto");
+      if (Me().IsDead()) ++deaths, Wait("up again", [&] { return !Me().IsDead(); });
+      if (Me().autoRange > 0) Tap("gameActionUI/bt_auto");
     }
     std::printf("%s: level %d, %d deaths\n", what.c_str(), Level(), deaths);
   }
@@ -151,7 +160,10 @@ class EveningOfANewcomer : public testing::Test {
     BackToWorld();
   }
 
-  void Tutorial(), FirstSteps(), Craft(), Strengthen(), IslandCave(), Summon(), DaysWork(), Artifact(), Glade();
+  void Tutorial(), FirstSteps(), Craft(), Strengthen(), IslandCave(), Summon(), DaysWork(), Artifact(), Glade(),
+      Trade(), Visit(), Guild(), BetterGear(), StartAnew();
+  void Run(const std::function<void()>& enter, bool hasChest = false);
+  void Wear(const std::string& sword, const std::string& coat);  // made by the hero
 };
 
 void EveningOfANewcomer::Tutorial() {
@@ -207,22 +219,36 @@ void EveningOfANewcomer::Strengthen() {
   Tap("itemContainer/InventoryItemCell");
   Tap("ItemEquipInfoPopup/bt_reinforce");
   Tap("materialContainer/InventoryItemCell");
-  Tap("InventoryReinforceUI/forge");
+  for (int stones = 3; stones > 0 && !Driver::Until(IsDone, 3); --stones) Tap("InventoryReinforceUI/forge");
   TakeReward(240);
+}
+
+void EveningOfANewcomer::Run(const std::function<void()>& enter, bool hasChest) {
+  const auto isOver = [] { return Driver::Shown("ExplorationEndUI/bt_ok"); };
+  for (int tries = 0; tries < 8; ++tries) {
+    Rest();
+    enter();
+    Wait("in the run", [] { return Driver::Shown("ExplorationUI"); });
+    Driver::Frames(60);
+    Tap("gameActionUI/bt_auto");
+    const auto isFree = [=] { return hasChest && !SpotControl::GetSpotObjectInCurrentPlace("s1.1"); };
+    Wait(
+        "its guards have fallen", [&] { return isOver() || isFree(); }, 200);
+    if (!isOver()) CloseNews(), WalkTo("c1", 4), Touch("c1"), Tap("EventChoiceButtonUI");
+    Wait("its end", isOver);
+    Driver::Frames(30);
+    const bool isWon = Driver::Shown("ExplorationEndUI/completeGO");
+    Tap("ExplorationEndUI/bt_ok");
+    Wait("home", [] { return IsIn("VILLIGE"); });
+    if (isWon) return;
+  }
+  throw Stuck("lost again and again");
 }
 
 void EveningOfANewcomer::IslandCave() {
   Hunt("FOREST_1", false, "strong enough for the cave", [] { return Level() >= 4; });
-  Travel("ISLAND");
-  WalkTo("g1", 5), Touch("g1"), Tap("EventChoiceButtonUI");
-  Wait("in the cave", [] { return Driver::Shown("ExplorationUI"); });
-  Driver::Frames(60);
-  Tap("gameActionUI/bt_auto");
-  Wait("the guard has fallen", [] { return !SpotControl::GetSpotObjectInCurrentPlace("s1.1"); }, 90);
-  CloseNews();
-  WalkTo("c1", 4), Touch("c1"), Tap("EventChoiceButtonUI");
-  Tap("ExplorationEndUI/bt_ok");
-  Wait("home", [] { return IsIn("VILLIGE"); });
+  Wear("Bone sword", "Hide coat");
+  Run([this] { Travel("ISLAND"), WalkTo("g1", 5), Touch("g1"), Tap("EventChoiceButtonUI"); }, true);
   TakeReward(300);
 }
 
@@ -245,13 +271,82 @@ void EveningOfANewcomer::Artifact() {
   TakeReward(330);
 }
 
-void EveningOfANewcomer::Glade() {
-  Hunt("FOREST_1", false, "strong enough for the glade", [] { return Level() >= 5; });
+void EveningOfANewcomer::Wear(const std::string& sword, const std::string& coat) {
+  Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/craft"), Say("Gear");
+  for (const std::string& piece : {sword, coat}) {
+    const std::string recipe = "recipeContainer/\"" + piece + '"';
+    for (int i = 0; i < 9 && !Driver::Shown(recipe); ++i) Driver::Play("drag 320,200 320,400 10\nframes 60");
+    Tap(recipe), Tap("bt_craft");
+    Wait(piece + " made", [] { return !Driver::Shown("CraftItemUI/bt_stop"); });
+  }
+  evening.Picture(coat);
+  BackToWorld();
+  Tap("GameMenuUI/bt_bag"), Say("Best");
+  evening.Picture("in a " + coat);
+  BackToWorld();
 }
 
-TEST_F(EveningOfANewcomer, LeadsToTheKing) {
+void EveningOfANewcomer::Glade() {
+  Hunt("FOREST_1", false, "strong enough for the glade", [] { return Level() >= 5; });
+  Run([this] {
+    Tap("GameMenuUI/bt_quest"), Tap("questUI/moveGO");  // to the map, where the glade is locked
+    Wait("the glade on the map", [] { return Driver::Shown("WorldMapUI/bt_move"); });
+    Driver::Frames(40);
+    evening.Picture("locked");
+    Say("See what opens it");
+  });
+  Hunt("FOREST_2", true, "the wicklings", IsDone);
+  TakeReward(400);
+}
+
+void EveningOfANewcomer::Trade() {
+  Travel("VILLIGE");
+  WalkTo("m1", 4), Touch("m1");
+  Tap("MarketItemUI/button");
+  BackToWorld();
+  TakeReward(410);
+}
+
+void EveningOfANewcomer::Visit() {
+  Tap("GameMenuUI/bt_map"), Tap("WorldMapUI/bt_regions");
+  Say("Visit");
+  Wait("on another island", [] { return IsIn("ISLAND") && PlaceControl::PlaceID() != UserControl::userID(); });
+  Driver::Frames(60);
+  evening.Picture("visit");
+  TakeReward(1250);
+}
+
+void EveningOfANewcomer::Guild() {
+  Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/guild");
+  Say("Join");
+  Wait("in the guild", [] { return Driver::Shown("GuildMainUI"); });
+  TakeReward(1700);
+}
+
+void EveningOfANewcomer::BetterGear() {
+  Hunt("FOREST_2", true, "strong enough for better gear", [] { return Level() >= 7 && Mine("WAX") >= 35; });
+  Wear("Candle blade", "Waxed coat");
+}
+
+void EveningOfANewcomer::StartAnew() {
+  const auto all = [] {
+    const auto& mine = *DataControl::MyLoadData;
+    return std::tuple(MinoControl::MyMinoData()->exp, mine.propertyData->gold, mine.propertyData->cash,
+                      mine.inventoryData->data, mine.clear, TutorialControl::Step(), Quest().value);
+  };
+  Travel("VILLIGE");
+  const auto before = all();
+  evening.StopServer(), evening.StartServer();
+  ApplicationManager::Restart();
+  Tap("bt_start");
+  Wait("back again", InWorld);
+  EXPECT_EQ(all(), before);
+}
+
+TEST_F(EveningOfANewcomer, LeadsToTheLastStep) {
   try {
     Tutorial(), FirstSteps(), Craft(), Strengthen(), IslandCave(), Summon(), DaysWork(), Artifact(), Glade();
+    Trade(), Visit(), Guild(), BetterGear(), StartAnew();
   } catch (const std::exception& error) {
     evening.Picture("stuck");
     FAIL() << error.what() << ", at step " << TutorialControl::Step();
