@@ -173,7 +173,9 @@ void EveningOfANewcomer::Tutorial() {
   Driver::Frames(40);
   Driver::Write("if_nickname", "Juniper");
   Tap("NickNameUI/bt_ok");
-  Listen(), Listen();
+  Listen();
+  Tap("CharacterCustomizingUI/bt_ok");
+  Listen();
   Wait("the stick", [] { return Driver::Shown("MGuideDrag"); });
   Driver::Frames(40);
   const Area stick = Driver::Where("MGuideDrag/guideTrans");
@@ -206,10 +208,10 @@ void EveningOfANewcomer::Craft() {
   Tap("bt_craft");
   Wait("a potion", [] { return Mine("POTION") > 0; });
   TakeReward(210);
-  if (TutorialControl::Step() == 220) {
-    Tap("GameMenuUI/bt_stat"), Tap("CharacterStatUI/blocks[STR]/bt_up");
-    TakeReward(220);
-  }
+  Tap("GameMenuUI/bt_stat");
+  for (int i = 0; i < 5 && !Driver::Until(IsDone, 2); ++i) Tap("CharacterStatUI/blocks[STR]/bt_up");  // it may fail
+  Back();
+  TakeReward(220);
   Hunt("FOREST_1", false, "the wolves", IsDone);
   TakeReward(230);
 }
