@@ -215,7 +215,8 @@ class Curious {
     for (auto& finger : Object::All<MGuide>()) finger->OnClickGuide();
     for (int i = 0; i < 40; ++i) {
       bool atTitle = false;
-      for (const char* wayOn : {"MAlert/bt_ok", "ConfirmConditionPopup/bt_ok", "bt_guest", "bt_login", "bt_start"})
+      for (const char* wayOn :
+           {"SleepUI/bt_stop", "MAlert/bt_ok", "ConfirmConditionPopup/bt_ok", "bt_guest", "bt_login", "bt_start"})
         if (Driver::Shown(wayOn)) {
           try {
             Driver::Tap(wayOn);
