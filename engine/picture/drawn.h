@@ -32,6 +32,7 @@ struct Drawn {
   std::span<const JointPlace> pose;    // by Corner::joint; none: the shape stands as built
   Color tint;                          // multiplied
   bool faces = false;  // turned to whoever looks: the matrix holds its place, and its size seen from there
+  bool alive = false;  // a figure, or what one wears and holds: not scenery
   bool mine = false;   // shines through scenery that hides it
   Box bounds;          // in the world
 };

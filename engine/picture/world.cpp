@@ -195,8 +195,8 @@ void DrawRuns(std::span<const Seen> seen, uint8_t pass, const Sight& sight) {  /
   }
 }
 
-// 0: scenery, also a tree that one can fell, for it has no limbs; 1: my figure; 2: others.
-int RankOf(const Seen& one) { return one.drawn->mine ? 1 : one.drawn->pose.size() < 2 ? 0 : 2; }
+// 0: scenery, also a tree that one can fell; 1: my figure; 2: others, and what figures wear.
+int RankOf(const Seen& one) { return one.drawn->mine ? 1 : one.drawn->alive ? 2 : 0; }
 
 // What scenery hides of my figure shines through it: scenery comes first, then that in one colour, then who is there.
 void DrawSolid(std::span<const Seen> solid, uint8_t lamps, const Sight& sight) {
