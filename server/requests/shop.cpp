@@ -5,6 +5,7 @@
 #include "server/goods.h"
 #include "server/happened.h"
 #include "server/mail.h"
+#include "server/odds.h"
 #include "server/requests/request.h"
 
 namespace server {
@@ -55,7 +56,10 @@ void Sell(Request& request, const ShopAssetData& row, int bought) {
                         {{"type", period}, {"value", bought + 1}});
   if (row.rewardType == "MAIL")
     SendMail(request.world, request.player, {.kind = row.key, .gifts = row.rewards, .lives = 0}, shopBox);
-  else
+  else if (row.place == "GUILD") {  // a turn of the wheel
+    const auto prize = DrawOdds(request.world, row.key);
+    Give(request.world, request.changes, {{prize->result, prize->count}});
+  } else
     Give(request.world, request.changes, row.rewards);
 }
 

@@ -136,3 +136,11 @@ TEST_F(Shop, WhatOneHasBoughtAtAStallIsGoneForAll) {
   EXPECT_EQ(servers.Refused(*ann, "Event.Process", {"m1", "MERCHANT", 0, "2"}), "NOT_READY");
   EXPECT_EQ(servers.Ask(*ann, "Event.Process", {"m1", "MERCHANT", 0, "3"}), "OK");
 }
+
+TEST_F(Shop, TurnsTheGuildsWheelForAPrize) {
+  const int64_t gold = CountOf(player, "GOLD"), wood = CountOf(player, "WOOD"), crystals = CountOf(player, "CASH");
+  EXPECT_EQ(Buy("GUILD_SPIN"), "OK");
+  const int prizes = (CountOf(player, "GOLD") == gold - 100 + 50) + (CountOf(player, "WOOD") == wood + 5) +
+                     (CountOf(player, "CASH") == crystals + 1);
+  EXPECT_EQ(prizes, 1);
+}
