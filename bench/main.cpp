@@ -1,24 +1,31 @@
 // bench [NAME]: measures what players wait for, or only what has such a name; prints a table and adds it to
 // bench/history. Times of work are the processor's, so that a busy machine shows the same; waiting is real.
+#include <malloc.h>
 #include <sys/resource.h>
 #include <unistd.h>
 
 #include <fmt/format.h>
 
+#include <atomic>
 #include <boost/json.hpp>
 #include <cstdio>
 #include <ctime>
 #include <fstream>
+#include <thread>
 
 #include "engine/app/frame.h"
 #include "engine/app/tween.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/simulation/simulate_control.h"
+#include "game/data/data_control.h"
 #include "game/data/sheets/sheets.h"
+#include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/net/record_player.h"
 #include "lib/ui/mui_manager.h"
+#include "server/fights/step.h"
+#include "server/goods.h"
 #include "tests/game/all_sheets.h"
 #include "tests/play/evening.h"
 
@@ -166,6 +173,89 @@ void MeasureFrame(Evening& evening) {
   Print("  drawing it, in software", drawing, "ms");
 }
 
+// ---------------------------------------------------------------- many players
+
+// They hunt, most on islands of their own, buy and chat, each once in two seconds; the server has its own thread's
+// time.
+class Crowd {
+ public:
+  Crowd(server::GameServer& server, int people) {
+    for (int i = 0; i < people; ++i)
+      server.TheWorld().cloud.SignInAs(Name(i), [&, i](const std::string& token) { tokens[i] = token; });
+    while (static_cast<int>(tokens.size()) < people) server.Poll();
+    for (int part = 0; part < parts; ++part)
+      threads.emplace_back([this, part, port = server.SocketPort()] { Play(part, port); });
+  }
+  ~Crowd() {
+    isOver = true;
+    for (auto& thread : threads) thread.join();
+  }
+
+ private:
+  static constexpr int parts = 4;
+  static std::string Name(int number) { return "crowd" + std::to_string(number); }
+  struct Person : server::Visitor {
+    using Visitor::Visitor;
+    bool isIn = false;
+    int turn = 0;
+  };
+  void Play(int part, int port) {
+    boost::asio::io_context io;
+    std::map<int, std::unique_ptr<Person>> people;
+    for (auto& [number, token] : tokens)
+      if (number % parts == part) {
+        auto& one = people[number] = std::make_unique<Person>(io, port, Name(number));
+        one->onFrame = [person = one.get()](auto&) { person->isIn = true; };
+        one->LogIn(token);
+      }
+    while (!isOver) {
+      for (auto& [number, one] : people)
+        if (one->isIn) Act(*one, number, one->turn++);
+      io.restart();
+      io.run_for(std::chrono::seconds(2));
+    }
+  }
+  static void Act(server::Visitor& one, int number, int turn) {
+    if (turn == 0 && number % 5 < 2) return one.Travel(number % 5 ? "FOREST_1" : "VILLIGE");
+    if (turn < 2) return one.Ask("Mino.Auto", {true, 0});
+    switch ((turn + number) % 3) {
+      case 0:
+        return one.Ask("Shop.Buy", {"MAP_FOREST"});
+      case 1:
+        return one.Say("Who comes along?");
+      default:
+        return one.Ask("Rank.Power", {100});
+    }
+  }
+  std::map<int, std::string> tokens;
+  std::atomic<bool> isOver = false;
+  std::vector<std::thread> threads;
+};
+
+void MeasureMany(int people) {
+  LocalDatabase database;
+  const auto port = [](const std::string& address) { return std::stoi(address.substr(address.rfind(':') + 1)); };
+  server::ServerOptions options{.socketPort = 0, .httpPort = 0};
+  options.peers.signIn = port(LocalSignIn()), options.peers.database = port(database.address);
+  LogTo([](auto...) {});
+  server::GameServer server(options);
+  const auto serve = [&](int seconds) {
+    for (const double end = Milliseconds(CLOCK_MONOTONIC) + seconds * 1e3; Milliseconds(CLOCK_MONOTONIC) < end;)
+      if (!server.Poll()) usleep(2000);
+  };
+  Crowd crowd(server, people);
+  const auto hunting = [&] {
+    return std::ranges::count_if(server.TheWorld().players,
+                                 [](auto& one) { return one.second->connection && one.second->autoRange > 0; });
+  };
+  for (int tries = 0; hunting() < people; serve(1))
+    if (++tries > 90) throw Error(fmt::format("only {} of {} play", hunting(), people));
+  constexpr int seconds = 10;
+  const double work = Length([&] { serve(seconds); });
+  Print(fmt::format("{} hunt, buy and chat: the server's work in a step", people),
+        work * server::stepTime / (seconds * 1000), "ms", server::stepTime);
+}
+
 // ---------------------------------------------------------------- records
 
 void MeasureRecords() {
@@ -237,6 +327,56 @@ void MeasureScreens() {
   Print("  after a restart", MemoryNow(), "MB");
 }
 
+// ---------------------------------------------------------------- a full bag, many journeys
+
+void MeasureBag(Evening& evening) {
+  constexpr int things = 1000;
+  server::World& world = evening.Server().TheWorld();
+  {
+    server::Changes changes(world, *world.players.At(UserControl::userID()));
+    server::Give(world, changes, {{"RING_1", things / 2}, {"COAT_3", things / 2}});
+  }
+  const auto held = [] { return DataControl::MyLoadData->inventoryData->changeableItemDic.size(); };
+  if (!Driver::Until([&] { return held() >= things; })) throw Error("the things don't arrive");
+  Driver::Frames(60);
+  const double length = Best(3, [] {
+    const double opening = Length([] {
+      Driver::Tap("GameMenuUI/bt_bag");
+      if (!Driver::Until([] { return Driver::Shown("InventoryEquipUI"); })) throw Error("no bag");
+    });
+    Driver::Frames(60);
+    Driver::Back();
+    Driver::Frames(60);
+    return opening;
+  });
+  Print("opening a bag of a thousand things", length, "ms", 100);
+}
+
+double MemoryInUse(Evening& evening) {
+  evening.Server().ForgetFrames();
+  const auto now = mallinfo2();
+  return static_cast<double>(now.uordblks + now.hblkhd) / (1 << 20);
+}
+
+void MeasureJourneys(Evening& evening) {
+  const auto travel = [](int times) {
+    for (int i = 0; i < times; ++i) {
+      const std::string map = i % 2 ? "ISLAND" : "VILLIGE";
+      PlaceControl::Move(map);
+      const auto isThere = [&] {
+        return PlaceControl::State == PLACE_STATE::IN && PlaceControl::CurrentMapAssetData->key == map &&
+               Driver::Shown("GameMenuUI/bt_map");
+      };
+      if (!Driver::Until(isThere, 60)) throw Error("no way to " + map);
+      Driver::Frames(60);
+    }
+  };
+  travel(20);
+  const double before = MemoryInUse(evening);
+  travel(200);
+  Print("memory more after 200 changes of place", std::max(MemoryInUse(evening) - before, 0.0), "MB", 1);
+}
+
 }
 
 int main(int count, char** words) {
@@ -252,11 +392,17 @@ int main(int count, char** words) {
       RegisterSheets();
       MeasureSheets();
     }
-    if (asked("frame") || asked("records") || asked("screens")) {
+    if (asked("many")) {
+      for (int people : {500, 900}) MeasureMany(people);
+      LogTo({});
+    }
+    if (asked("frame") || asked("records") || asked("screens") || asked("bag") || asked("journeys")) {
       Evening evening("bench");
       evening.EnterWorld();
       if (!Driver::Until([] { return Driver::Shown("GameMenuUI/bt_map"); }, 60)) throw Error("no island");
       Driver::Frames(300);
+      if (asked("journeys")) MeasureJourneys(evening);
+      if (asked("bag")) MeasureBag(evening);
       if (asked("records")) MeasureRecords();
       if (asked("screens")) MeasureTweens();
       if (asked("frame")) MeasureFrame(evening);

@@ -61,6 +61,7 @@ class GameServer : Connection::Listener {
   void Hits(const std::string& striker, const List<std::string>& next) { world.luck.NextHits(striker, next); }
   Connection* Of(const std::string& user);
   const List<Frame>& Frames(const std::string& user) { return frames[user]; }
+  void ForgetFrames() { frames.clear(); }
   int Count(const std::string& address) { return counts[address]; }
   const Player* PlayerOf(const std::string& user) const;
   World& TheWorld() { return world; }

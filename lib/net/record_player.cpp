@@ -76,6 +76,11 @@ void CommandRecordPlayer::Register(std::string_view type, Apply apply, float sec
 void CommandRecordPlayer::Register(std::string_view type, Perform perform) {
   Rows()[std::string(type)] = {.perform = perform};
 }
+List<std::string> CommandRecordPlayer::Types() {
+  List<std::string> types;
+  for (auto& [type, row] : Rows()) types.push_back(type);
+  return types;
+}
 
 // A list that leads into a place must not wait until one is entered.
 bool CommandRecordPlayer::MustWait() const {

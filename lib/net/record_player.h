@@ -44,6 +44,7 @@ class CommandRecordPlayer : public Counted {
   using Perform = Task<> (*)(Ptr<CommandRecordPlayer>, RecordItemData);  // the list waits for it
   static void Register(std::string_view type, Apply, float secondsBefore = 0);
   static void Register(std::string_view type, Perform);
+  static List<std::string> Types();  // all that have a row
 
   struct World {                // what the game knows about the current place
     bool (*isOut)() = nullptr;  // between two places: lists wait

@@ -1,15 +1,27 @@
 #include <gtest/gtest.h>
 
+#include <boost/json.hpp>
+#include <fstream>
 #include <random>
+#include <regex>
 
 #include "engine/app/object.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
+#include "lib/core/invoke_control.h"
+#include "lib/net/record_player.h"
 #include "tests/play/evening.h"
 
 namespace {
 
 using namespace M;
+namespace json = boost::json;
+
+// For half a minute, or as many minutes as STORM says.
+double Seconds() {
+  const char* asked = std::getenv("STORM");
+  return asked ? std::strtod(asked, nullptr) * 60 : 30;
+}
 
 // Somebody taps, drags and presses back at random while the server is slow, silent, cut and restarted.
 struct Storm : testing::Test {
@@ -89,13 +101,11 @@ struct Storm : testing::Test {
 };
 
 TEST_F(Storm, LeavesAWayOutOfEverything) {
-  const char* asked = std::getenv("STORM");
-  const double minutes = asked ? std::strtod(asked, nullptr) : 0.5;
   std::printf("STORM_SEED=%u\n", seed);
   evening.EnterWorld();
   CalmDown();
   const size_t before = Things();
-  for (double end = Time::Real() + minutes * 60; Time::Real() < end && !App::Quitting();) {
+  for (double end = Time::Real() + Seconds(); Time::Real() < end && !App::Quitting();) {
     Below(12) ? Touch() : Below(3) ? Driver::Back() : Weather();
     Driver::Frames(10);
     if (Driver::Shown("MConfirm")) Driver::Back();  // which asks whether to quit
@@ -104,6 +114,139 @@ TEST_F(Storm, LeavesAWayOutOfEverything) {
   evening.Picture("after");
   CalmDown();
   EXPECT_LT(Things(), before * 2);
+}
+
+// What the server says while it lies: truths with something wrong about them, in every kind of record and every method
+// that it may call.
+struct Lies : Storm {
+  json::value Lie(int depth = 0) {
+    switch (Below(depth < 3 ? 12 : 10)) {
+      case 0:
+        return nullptr;
+      case 1:
+        return Below(2) == 0;
+      case 2:
+        return Below(5) - 2;
+      case 3:
+        return std::numeric_limits<int64_t>::max() - Below(2);
+      case 4:
+        return std::numeric_limits<int64_t>::min();
+      case 5:
+        return Below(2) ? 1e308 : -1e-308;
+      case 6:
+        return std::numeric_limits<int>::max() + int64_t{Below(2)};
+      case 7:
+        return json::string(Below(3) ? 0 : 5000, 'x');
+      case 8:
+      case 9:
+        return json::string(Word());
+      case 10: {
+        json::array list;
+        for (int i = Below(4); i > 0; --i) list.push_back(Lie(depth + 1));
+        return list;
+      }
+      default: {
+        json::object object;
+        for (int i = Below(4); i > 0; --i) object[Word()] = Lie(depth + 1);
+        return object;
+      }
+    }
+  }
+  const std::string& Word() { return words[static_cast<size_t>(Below(static_cast<int>(words.size())))]; }
+  json::value Twist(json::value truth) {
+    if (!Below(6)) return Lie();
+    if (auto* list = truth.if_array())
+      for (auto& item : *list) item = Twist(item);
+    if (auto* object = truth.if_object()) {
+      for (auto& [key, member] : *object) member = Twist(member);
+      if (!object->empty() && !Below(6)) object->erase(object->begin());
+      if (!Below(6)) (*object)[Word()] = Lie();
+    }
+    return truth;
+  }
+  json::value Record(const std::string& type) {
+    json::object data{{"value", Lie()}, {"args", json::array{Lie(), Lie(), Lie()}}};
+    for (int i = 0; i < 8; ++i) data[Word()] = Lie();
+    json::object record{{"type", type}, {"data", std::move(data)}};
+    for (const char* who : {"sender", "target", "source", "sub"})
+      record[who] = Below(2) ? UserControl::userID() : Word();
+    return record;
+  }
+  json::value Call(const std::string& key, const Method& method) {
+    json::array arguments;
+    for (TypeFunction takes : method.takes) {
+      const Type& type = takes();
+      json::value& argument = arguments.emplace_back(Lie());
+      if (type.kind == Type::Text) argument = Word();
+      if (type.make && Below(3)) {
+        const std::shared_ptr<void> empty(type.make(), type.drop);
+        ToJson(empty.get(), type, argument);
+        argument = Twist(argument);
+      }
+    }
+    return {{"key", key}, {"args", std::move(arguments)}};
+  }
+  // The names that the readers look for, and all that the server has said so far.
+  void Listen() {
+    const std::regex quoted("\"(\\w{1,40})\"");
+    for (const char* room : {"lib", "game"})
+      for (auto& file : std::filesystem::recursive_directory_iterator(room)) {
+        if (file.path().extension() != ".cpp") continue;
+        std::ifstream in(file.path());
+        const std::string text{std::istreambuf_iterator<char>(in), {}};
+        if (text.find("RecordItemData") == text.npos) continue;
+        for (std::sregex_iterator found(text.begin(), text.end(), quoted), end; found != end; ++found)
+          words.push_back((*found)[1]);
+      }
+    for (auto& frame : evening.Server().Frames(UserControl::userID()))
+      if (!frame.fromClient) Hear(frame.json);
+  }
+  void Hear(const json::value& said) {
+    if (auto* text = said.if_string(); text && text->size() < 60) words.emplace_back(*text);
+    if (auto* list = said.if_array())
+      for (auto& item : *list) Hear(item);
+    if (auto* object = said.if_object()) {
+      if (object->contains("args") && object->contains("key")) calls.push_back(said);
+      if (object->contains("type") && object->contains("data")) records.push_back(said);
+      for (auto& [key, member] : *object) words.emplace_back(key), Hear(member);
+    }
+  }
+  void Tell(json::array called, json::array happened) {
+    auto* line = evening.Server().Of(UserControl::userID());
+    if (!line) return;
+    const json::object body{{"invoke", std::move(called)}, {"r", json::array{json::object{{"items", happened}}}}};
+    std::ofstream(evening.folder / "lie.json") << json::serialize(body);  // the last one before a crash
+    line->Send({{"t", 4}, {"b", body}});
+  }
+
+  List<std::string> words;
+  List<json::value> calls, records;
+};
+
+TEST_F(Lies, EndNothing) {
+  std::printf("STORM_SEED=%u\n", seed);
+  evening.EnterWorld();
+  CalmDown();
+  Listen();
+  const auto types = CommandRecordPlayer::Types();
+  const auto any = [&](const auto& among) -> auto& { return among[static_cast<size_t>(Below(int(among.size())))]; };
+  const auto twisted = [&](const List<json::value>& truths) { return truths.empty() ? Lie() : Twist(any(truths)); };
+  for (double end = Time::Real() + Seconds(); Time::Real() < end && !App::Quitting();) {
+    for (int lies = 100; lies > 0 && PlaceControl::State == PLACE_STATE::IN; --lies) {  // outside, records wait
+      const auto& [key, method] =
+          InvokeControl::InvokableDataDic.Nth(Below(int(InvokeControl::InvokableDataDic.size())));
+      if (Below(2))
+        Tell({}, {Record(any(types)), twisted(records)});
+      else
+        Tell({Call(key, *method.method), twisted(calls)}, {});
+      Driver::Frames(1 + Below(6));
+    }
+    evening.Picture("lied to");
+    if (auto* line = evening.Server().Of(UserControl::userID())) line->Close("enough lies");
+    Driver::Frames(60);
+    CalmDown();
+    if (HasFatalFailure()) return;
+  }
 }
 
 }
