@@ -17,7 +17,11 @@ constexpr float loadingDelay = 0.25f;
 
 Surroundings TheApplication() {
   return {.invoke = [](auto& call, auto session) { InvokeControl::Invoke(call, session); },
-          .showAlert = [](auto title, auto text, auto done) { MUIManager::ShowAlert(title, text, done); },
+          .showAlert =
+              [](auto title, auto text, auto done) {
+                MUIManager::CloseCurtain(0);  // a scene's: nobody would lift it any more
+                MUIManager::ShowAlert(title, text, done);
+              },
           .showToast = [](auto text) { DisappearAlertUI::Create(text); },
           .showLoading = [] { MUIManager::showLoading(loadingDelay, true); },
           .hideLoading = [] { MUIManager::hideLoading(); },

@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "game/data/data_control.h"
+#include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/core/routine.h"
 #include "lib/core/time_control.h"
+#include "lib/ui/mui_manager.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -54,6 +56,18 @@ TEST(Restart, MayComeFromAnywhereAndLeavesNothingBehind) {
     if (!first) first = Held();
     EXPECT_TRUE(Driver::Until([&] { return Held() == *first; })) << i;
   }
+}
+
+TEST(Restart, IsOfferedThoughASceneHasDrawnItsCurtain) {
+  Evening evening;
+  evening.EnterWorld();
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_map"));
+  MUIManager::ShowCurtain(Color(0, 0, 0, 1), 0);
+  evening.Server().Of(UserControl::userID())->Close("a cut line");
+  ASSERT_TRUE(UntilShown("MAlert/bt_ok"));
+  Driver::Frames(30);
+  Driver::Tap("MAlert/bt_ok");
+  EXPECT_TRUE(UntilShown("bt_start"));
 }
 
 }

@@ -69,15 +69,20 @@ struct Storm : testing::Test {
   void CalmDown() {
     const bool calm = Driver::Until(
         [&] {
-          for (const char* wayOn : {"MAlert/bt_ok", "ConfirmConditionPopup/bt_ok", "bt_guest", "bt_login", "bt_start"})
+          bool isCovered = false;
+          for (const char* wayOn : {"AssistResultPopup/MButton", "MAlert/bt_ok", "ConfirmConditionPopup/bt_ok",
+                                    "bt_guest", "bt_login", "bt_start"})
             if (Driver::Shown(wayOn)) {
               try {
                 Driver::Tap(wayOn);
-              } catch (const Error&) { Driver::Back(); }  // something lies over it
+              } catch (const Error&) {
+                isCovered = true;
+                continue;
+              }
               Driver::Frames(30);
               return false;
             }
-          if (PlaceControl::State == PLACE_STATE::IN && Driver::Shown("GameMenuUI")) return true;
+          if (!isCovered && PlaceControl::State == PLACE_STATE::IN && Driver::Shown("GameMenuUI")) return true;
           Driver::Back();
           Driver::Frames(60);
           return false;
@@ -224,6 +229,7 @@ struct Lies : Storm {
 };
 
 TEST_F(Lies, EndNothing) {
+  if (!std::getenv("STORM") && !std::getenv("STORM_SEED")) luck.seed(1);  // the same lies for everybody
   std::printf("STORM_SEED=%u\n", seed);
   evening.EnterWorld();
   CalmDown();
