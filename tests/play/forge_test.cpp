@@ -33,7 +33,9 @@ struct Forge : testing::Test {
   // Others draw, too, so there is enough of it; nothing is luckier than 0.
   bool Work(std::string_view button, double share, const std::function<bool()>& brings) {
     const auto draw = [&] { World().luck.NextDraws({share, share, share}); };
-    draw(), Tap(button);
+    if (!UntilShown(button)) return false;
+    Driver::Frames(30);
+    draw(), Driver::Tap(button);
     const bool has = brings() || Driver::Until([&] { return draw(), brings(); }, 10);
     while (World().luck.Share() == share) continue;
     return has;

@@ -27,10 +27,11 @@ struct Guilds : testing::Test {
   Guilds() {
     evening.EnterWorld();
     EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+    EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("LoadingSceneUI"); }));
     Driver::Frames(60);
   }
   void Tap(const std::string& name) {
-    ASSERT_TRUE(UntilShown(name)) << name;
+    ASSERT_TRUE(Driver::Until([&] { return Driver::Shown(name) && !Driver::Shown("LoadingSceneUI"); })) << name;
     Driver::Frames(30);
     Driver::Tap(name);
   }
@@ -42,6 +43,7 @@ struct Guilds : testing::Test {
   void BackToHud() {
     Driver::Back();
     EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+    EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("LoadingSceneUI"); }));
     Driver::Frames(30);
   }
   static int Attack() { return EffectValueControl::GetAppliedValueToInt("ATTACK"); }
@@ -98,6 +100,7 @@ TEST_F(Guilds, OneIsFoundJoinedAndLeft) {
   Tap("bt_start");
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   EXPECT_TRUE(Driver::Until([&] { return Attack() == attack + 1; }, 10)) << "the next log-in";
+  Driver::Frames(150);  // the journey's picture comes and goes
 
   OpenGuild(), GuildUI::SetUI("GUILD_LIST");
   Tap("GuildUserListUI/quit"), Tap("MConfirm/tf_ok");
