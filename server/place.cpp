@@ -38,6 +38,12 @@ Place::Place(std::string id, M::Ptr<MapAssetData> map, int channel, const Sheets
 }
 Place::~Place() = default;
 
+json::object Place::SpotRecord(const std::string& spot) const {
+  const json::value* now = spots.if_contains(spot);
+  const json::object patch{{spot, now ? *now : json::object{{"@N", ""}}}};
+  return {{"type", "IDIC"}, {"data", {{"args", json::array{"PlaceData", "spotMap", patch}}}}};
+}
+
 json::object Place::MakeSpot(const std::string& spot, const SpotInfoData& info, const Sheets& sheets) const {
   auto monster = sheets.Find<MonsterAssetData>(info.fix);
   const auto row = sheets.Find<EventAssetData>(info.fix);

@@ -37,6 +37,7 @@ struct Place {
   bool FightsByGuild() const { return map->type == PLACE_TYPE::OPEN_PVP || map->type == PLACE_TYPE::OPEN_BOSS_PVP ||
            map->type == PLACE_TYPE::GUILD_WAR;
   }
+  json::object SpotRecord(const std::string& id) const;  // tells clients how it is now, or that it is gone
   json::object MakeSpot(const std::string& id, const SpotInfoData&, const Sheets&) const;
 };
 

@@ -16,7 +16,6 @@ constexpr float reach = 2, margin = 0.3f;  // beside both radii; how much nearer
 constexpr int64_t betweenHits = 200;       // ms, as they are seen
 constexpr int64_t betweenWalks = 500;      // ms in which a monster doesn't change its mind
 
-json::array Pair(M::Vec2 point) { return {point.x, point.y}; }
 float RadiusOf(const Fighter& fighter) { return fighter.Character().at("rad").to_number<float>(); }
 
 void WalkTowards(World& world, Fighter& fighter, M::Vec2 there, float near) {
@@ -26,11 +25,7 @@ void WalkTowards(World& world, Fighter& fighter, M::Vec2 there, float near) {
   if (fighter.Speed() <= 0 || (fighter.Walks(now) && glm::distance(fighter.path.back(), goal) < 1)) return;
   if (!fighter.IsPlayer() && now - fighter.walkStart < betweenWalks) return;
   fighter.Walk(here, {goal}, now);
-  world.Tell(*fighter.place,
-             {json::object{{"type", "MP"},
-                           {"sender", fighter.id},
-                           {"data", {{"value", ListOf(Pair(goal))}, {"s", Pair(here)}, {"t", now}}}}},
-             &fighter);
+  world.Tell(*fighter.place, {fighter.WalkRecord()}, &fighter);
   if (!fighter.IsPlayer()) return;
   Answer push;
   push.Record({{"type", "MN"}, {"sender", fighter.id}, {"data", {{"value", Pair(goal)}}}});
@@ -60,15 +55,11 @@ std::string DrawHit(World& world, const Stats& striker, const Stats& struck, con
   if (effect && !effect->effect.empty()) {
     damage = 0;
     for (auto& [stat, shares] : effect->effect)
-      damage += (stat == "ATTACK" ? strength : striker[stat]) * shares[std::min<size_t>(level, shares.size() - 1)];
+      damage += (stat == "ATTACK" ? strength : striker[stat]) * AtLevel(shares, level);
   }
   const float armour = struck[effect && effect->action == "HIT_M" ? "ARMOR_M" : "ARMOR_P"];
   damage *= 50 / (50 + std::max(armour, 0.0f)) * (isCritical ? 1.5f : 1);
   return std::to_string(-std::max(1, static_cast<int>(std::lround(damage)))) + (isCritical ? ":C" : "");
-}
-
-template <class T> T AtLevel(const M::List<T>& values, int level, T otherwise) {
-  return values.empty() ? otherwise : values[std::min<size_t>(level, values.size() - 1)];
 }
 
 Harm HarmOf(World& world, const Fighter& striker, const Fighter& struck, const SkillAssetData& skill, int level) {
@@ -83,7 +74,8 @@ Harm HarmOf(World& world, const Fighter& striker, const Fighter& struck, const S
   for (auto& effect : skill.skillEffectDataList) {
     if (!effect.action.starts_with("HIT_")) continue;
     strikes = true;
-    for (int i = 0; i < AtLevel(effect.count, level, 1); ++i) Add(harm, DrawHit(world, from, to, &effect, level));
+    const int count = effect.count.empty() ? 1 : AtLevel(effect.count, level);
+    for (int i = 0; i < count; ++i) Add(harm, DrawHit(world, from, to, &effect, level));
   }
   if (!strikes && skill.skillEffectDataList.empty()) Add(harm, DrawHit(world, from, to, nullptr, level));
   return harm;
@@ -93,8 +85,9 @@ Harm HarmOf(World& world, const Fighter& striker, const Fighter& struck, const S
 
 void AddStates(World& world, Fighter& struck, const SkillAssetData& skill, int level, json::array& records) {
   for (auto& effect : skill.skillEffectDataList) {
-    if (effect.action != "STATE" || world.luck.Share() >= AtLevel(effect.rate, level, 1.0f)) continue;
-    const int64_t end = world.clock.Now() + static_cast<int64_t>(AtLevel(effect.time, level, 0.0f) * 1000);
+    if (effect.action != "STATE") continue;
+    if (world.luck.Share() >= (effect.rate.empty() ? 1 : AtLevel(effect.rate, level))) continue;
+    const int64_t end = world.clock.Now() + static_cast<int64_t>(AtLevel(effect.time, level) * 1000);
     struck.Character()["stateMap"].as_object()[effect.sub] = {{"end", end}, {"value", 0}, {"tick", 0}};
     records.push_back({{"type", "STATE"}, {"sender", struck.id}, {"sub", effect.sub}, {"data", {{"end", end}}}});
   }
@@ -107,7 +100,7 @@ void Spend(World& world, Fighter& striker, const SkillAssetData& skill, int leve
   striker.readyAt[skill.key] =
       now + std::max(least, static_cast<int64_t>(static_cast<float>(skill.cool) * (1 - quicker)));
   striker.busy = now + skill.actionTime;
-  if (const int cost = AtLevel(skill.mp, level, 0); cost > 0 && striker.IsPlayer())
+  if (const int cost = AtLevel(skill.mp, level); cost > 0 && striker.IsPlayer())
     striker.Character()["mp"] = striker.Mana() - cost;
 }
 
@@ -138,7 +131,7 @@ bool MayStrike(const Fighter& striker, const Fighter& struck) {
 Readiness ReadinessOf(const World& world, const Fighter& fighter, const SkillAssetData& skill, int level) {
   const int64_t* ready = fighter.readyAt.Find(skill.key);
   if (ready && *ready > world.clock.Now()) return Readiness::WAITS;
-  return fighter.IsPlayer() && fighter.Mana() < AtLevel(skill.mp, level, 0) ? Readiness::POOR : Readiness::READY;
+  return fighter.IsPlayer() && fighter.Mana() < AtLevel(skill.mp, level) ? Readiness::POOR : Readiness::READY;
 }
 
 Blow Strike(World& world, Fighter& striker, Fighter& struck, const SkillAssetData& skill, int level, int64_t lands) {
@@ -178,7 +171,7 @@ void Hurt(World& world, Fighter& striker, Fighter& struck, const SkillAssetData&
   world.Tell(*striker.place, records, &striker);
   if (striker.IsPlayer()) {
     Answer push;
-    if (AtLevel(skill.mp, level, 0) > 0)
+    if (AtLevel(skill.mp, level) > 0)
       push.Record({{"type", "FMP"}, {"sender", striker.id}, {"data", {{"value", striker.Mana()}}}});
     for (auto& record : records) push.records.push_back(record);
     static_cast<Player&>(striker).Push(push);

@@ -4,6 +4,8 @@ namespace server {
 
 using M::Vec2;
 
+json::array Pair(Vec2 point) { return {point.x, point.y}; }
+
 int Fighter::Number(std::string_view field) const {
   const json::value* value = Character().if_contains(field);
   return value && value->is_number() ? value->to_number<int>() : 0;
@@ -30,6 +32,11 @@ Vec2 Fighter::At(int64_t now) const {
   return here;
 }
 bool Fighter::Walks(int64_t now) const { return !path.empty() && At(now) != path.back(); }
+json::object Fighter::WalkRecord() const {
+  json::array points;
+  for (Vec2 point : path) points.push_back(Pair(point));
+  return {{"type", "MP"}, {"sender", id}, {"data", {{"value", points}, {"s", Pair(from)}, {"t", walkStart}}}};
+}
 void Fighter::Stand(Vec2 point) { from = point, path.clear(); }
 void Fighter::Walk(Vec2 start, M::List<Vec2> points, int64_t now) {
   from = start, path = std::move(points), walkStart = now;

@@ -1,5 +1,6 @@
 // Whoever walks, aims, strikes and is hurt: a player, a monster.
 #pragma once
+#include <boost/json/array.hpp>
 #include <boost/json/object.hpp>
 
 #include "engine/base/value.h"
@@ -10,6 +11,8 @@ namespace json = boost::json;
 class Sheets;
 class Stats;
 struct Place;
+
+json::array Pair(M::Vec2);  // a point, as clients read it
 
 struct Fighter {
   std::string id;
@@ -28,6 +31,7 @@ struct Fighter {
   int64_t walkStart = 0;
   M::Vec2 At(int64_t now) const;
   bool Walks(int64_t now) const;
+  json::object WalkRecord() const;  // tells clients of the walk under way
   void Stand(M::Vec2), Walk(M::Vec2 start, M::List<M::Vec2> points, int64_t now);
   float Speed() const;
   void KeepPosition(int64_t now);  // into the record

@@ -22,12 +22,6 @@ void TellAll(const World& world, Player& player, const json::array& records, con
   player.Push(push);
 }
 
-json::object SpotPatch(const std::string& id, json::value spot) {
-  json::object entries;
-  entries[id] = std::move(spot);
-  return {{"type", "IDIC"}, {"data", {{"args", {"PlaceData", "spotMap", std::move(entries)}}}}};
-}
-
 // ---------------------------------------------------------------- what lies there
 
 struct Lying {
@@ -80,7 +74,7 @@ void Remove(World& world, const std::string& place, const std::string& id) {
   auto* there = world.places.Find(place);
   if (!there) return;
   (*there)->spots.erase(id);
-  world.Tell(**there, {SpotPatch(id, json::object{{"@N", ""}})});
+  world.Tell(**there, {(*there)->SpotRecord(id)});
 }
 
 void Lay(World& world, Player& player, const M::Ptr<SkillAssetData>& skill, int level, float angle,
@@ -98,10 +92,10 @@ void Lay(World& world, Player& player, const M::Ptr<SkillAssetData>& skill, int 
     const M::Vec2 speed = Towards(angle) * skill->speed;
     lies["speed"] = {speed.x, speed.y};
   }
-  const json::object spot{{"spot", id}, {"type", skillKind},       {"key", skill->key},    {"time", 0},
-                          {"area", 0},  {"state", json::object()}, {"ev", json::object()}, {"skill", std::move(lies)}};
-  player.place->spots[id] = spot;  // for who comes meanwhile
-  records.push_back(SpotPatch(id, spot));
+  json::object spot{{"spot", id}, {"type", skillKind},       {"key", skill->key},    {"time", 0},
+                    {"area", 0},  {"state", json::object()}, {"ev", json::object()}, {"skill", std::move(lies)}};
+  player.place->spots[id] = std::move(spot);  // for who comes meanwhile
+  records.push_back(player.place->SpotRecord(id));
   records.push_back({{"type", "SKILL_S"}, {"sender", player.id}, {"target", id}});
 
   const auto seen = static_cast<int64_t>(skill->wait * 1000), ready = seen + skill->ready, end = seen + skill->duration;
@@ -118,7 +112,7 @@ void Lay(World& world, Player& player, const M::Ptr<SkillAssetData>& skill, int 
 void WorkOnUser(World& world, Player& player, const SkillAssetData& skill, int level, json::array& records) {
   for (auto& effect : skill.skillEffectDataList) {
     if (effect.action != "HP") continue;
-    const int more = static_cast<int>(::AtLevel(effect.value, level));
+    const int more = static_cast<int>(AtLevel(effect.value, level));
     player.Character()["hp"] = std::clamp(player.Health() + more, 1, std::max(player.MostHealth(), 1));
     records.push_back({{"type", "HP"},
                        {"sender", player.id},
@@ -147,7 +141,7 @@ bool CanAct(const World& world, const Player& player) {
 
 bool IsStruck(const ShapeData& shape, M::Vec2 place, float angle, M::Vec2 there) {
   const M::Vec2 way = there - place, ahead = Towards(angle);
-  const float size = ::AtLevel(shape.size, 0);
+  const float size = AtLevel(shape.size, 0);
   if (shape.type == ShapeData::CIRCLE) return glm::length(way) <= size;
   const float along = glm::dot(way, ahead), beside = std::abs(way.x * ahead.y - way.y * ahead.x);
   return along >= 0 && along <= size && beside <= 0.5f;

@@ -64,13 +64,9 @@ void Monster::Live(World& world) {
 
 void Monster::GoHome(World& world) {
   const int64_t now = world.clock.Now();
-  const M::Vec2 here = At(now);
   aim = {}, harmBy.clear(), goesHome = true;
-  Walk(here, {Home()}, now);
-  const auto pair = [](M::Vec2 point) { return json::array{point.x, point.y}; };
-  world.Tell(*place, {json::object{{"type", "MP"},
-                                   {"sender", id},
-                                   {"data", {{"value", ListOf(pair(Home()))}, {"s", pair(here)}, {"t", now}}}}});
+  Walk(At(now), {Home()}, now);
+  world.Tell(*place, {WalkRecord()});
 }
 void Monster::Heal(World& world) {
   Stand(Home());
@@ -104,16 +100,15 @@ void Monster::Feel(World& world, const Fighter& striker, int harm, int64_t lands
 void Monster::Vanish(World& world) {
   isGone = true;
   place->spots.erase(id);
-  const json::object gone{{id, {{"@N", ""}}}};
-  world.Tell(*place, {json::object{{"type", "IDIC"}, {"data", {{"args", json::array{"PlaceData", "spotMap", gone}}}}}});
+  world.Tell(*place, {place->SpotRecord(id)});
 }
 void Monster::Return(World& world) {
   isGone = goesHome = false;
   id = spot + "." + std::to_string(++life);
   readyAt.clear(), busy = 0;
   Stand(Home());
-  const json::object back{{id, place->spots[id] = place->MakeSpot(id, info, world.sheets)}};
-  world.Tell(*place, {json::object{{"type", "IDIC"}, {"data", {{"args", json::array{"PlaceData", "spotMap", back}}}}}});
+  place->spots[id] = place->MakeSpot(id, info, world.sheets);
+  world.Tell(*place, {place->SpotRecord(id)});
 }
 
 void Monster::Rest(World& world) {

@@ -196,11 +196,6 @@ Slot SlotIn(Request& request) {
     slot.collected = book->as_object();
   return slot;
 }
-bool IsWorn(const Request& request, const std::string& id) {
-  for (auto& [slot, worn] : request.changes.Of("Preset").at("equip").as_object())
-    if (worn == json::value_from(id)) return true;
-  return false;
-}
 
 void Collect(Request& request) {  // a book, a kind of slot, and what goes in
   Slot slot = SlotIn(request);
@@ -215,7 +210,7 @@ void Collect(Request& request) {  // a book, a kind of slot, and what goes in
   if (item->type != slot.type || item->collectAbility.empty()) throw Refusal{"WRONG_ARGUMENT"};
   if (slot.Things().contains(slot.id) || static_cast<int>(slot.Things().size()) >= *room)
     throw Refusal{"NOT_FOUND_COLLECTION_SLOT"};
-  if (single && IsWorn(request, slot.id)) throw Refusal{"LOCKED_ITEM"};
+  if (single && !SlotOf(request, slot.id).empty()) throw Refusal{"LOCKED_ITEM"};
   int level = 0;
   if (single) {
     const json::object thing = single->as_object();

@@ -15,17 +15,14 @@ namespace {
 
 constexpr int64_t restAfterQuitting = M::Calendar::DAY;
 
-int Limit(const Request& request, const char* key) {
-  return request.world.sheets.Share<M::Dict<std::string, int>>("INT_MAP")[key];
-}
 std::string NameIn(const Request& request, size_t place) {
-  const std::string name = request.Words(place, Limit(request, "GUILD_NAME_MAX"));
+  const std::string name = request.Words(place, request.Limit("GUILD_NAME_MAX"));
   if (name.size() < 2) throw Refusal{"INPUT_NICKNAME_MIN"};
   if (GuildNamed(request.world, name)) throw Refusal{"USED_NAME"};
   return name;
 }
 std::string MessageIn(const Request& request, size_t place) {
-  return request.Words(place, Limit(request, "GUILD_NOTI_MAX"));
+  return request.Words(place, request.Limit("GUILD_NOTI_MAX"));
 }
 
 Guild& GuildAt(const Request& request, size_t place) {
@@ -39,8 +36,8 @@ Guild& Mine(const Request& request, int least = Guild::member) {
   if (guild.RankOf(request.player.id) < least) throw Refusal{"PERMISSION_DENIED"};
   return guild;
 }
-Guild& MineToSet(const Request& request) { return Mine(request, Limit(request, "GUILD_SETTING_RANK")); }
-Guild& MineToLead(const Request& request) { return Mine(request, Limit(request, "GUILD_ACCEPT_RANK")); }
+Guild& MineToSet(const Request& request) { return Mine(request, request.Limit("GUILD_SETTING_RANK")); }
+Guild& MineToLead(const Request& request) { return Mine(request, request.Limit("GUILD_ACCEPT_RANK")); }
 
 // One of the guild's who stands below the one that asks.
 Player& Below(const Request& request, const Guild& guild) {
@@ -78,7 +75,7 @@ void Create(Request& request) {  // name, flag, message, whether it takes everyb
   const std::string currency = request.Text(4);
   if (currency != "CASH" && currency != "GOLD") throw Refusal{"WRONG_ARGUMENT"};
   CheckFlag(request, flag, 0);
-  Pay(request.world, request.changes, {{currency, Limit(request, ("GUILD_CREATE_" + currency).c_str())}});
+  Pay(request.world, request.changes, {{currency, request.Limit("GUILD_CREATE_" + currency)}});
   request.answer.data = Found(request.world, request.changes, name, flag, message, isAuto).key;
 }
 

@@ -52,9 +52,6 @@ int Number(const Request& request, size_t place, int most) {
   if (number < 1 || number > most) throw Refusal{"WRONG_ARGUMENT"};
   return number;
 }
-int Most(const Request& request, const char* name) {
-  return request.world.sheets.Share<M::Dict<std::string, int>>("INT_MAP").At(name);
-}
 int GoldFor(const Request& request, const char* prices, const Thing& thing) {
   return request.world.sheets.Share<M::Dict<std::string, int>>(prices).At(thing.row->grade);
 }
@@ -71,11 +68,17 @@ void Present(Request& request, const Goods& gifts) {  // in a window of its own
 // ---------------------------------------------------------------- what is worn
 
 const json::object& Worn(const Request& request) { return request.changes.Of("Preset").at("equip").as_object(); }
-std::string SlotOf(const Request& request, const std::string& id) {  // empty: it isn't worn
+
+}
+
+std::string SlotOf(const Request& request, const std::string& id) {
   for (auto& [slot, worn] : Worn(request))
     if (std::string_view(worn.as_string()) == id) return slot;
   return {};
 }
+
+namespace {
+
 void TakeOff(Request& request, const std::string& id) {
   if (const std::string slot = SlotOf(request, id); !slot.empty())
     request.changes.Entry("Preset", "equip", slot, nullptr);
@@ -136,7 +139,7 @@ void SetSkin(Request& request) {  // id, whose look; null: its own
 // ---------------------------------------------------------------- what is used up
 
 void Use(Request& request) {  // key, how many
-  const int count = Number(request, 1, Most(request, "ITEM_USE_MAX"));
+  const int count = Number(request, 1, request.Limit("ITEM_USE_MAX"));
   UseThings(request, request.Text(0), count);
 }
 
@@ -223,7 +226,7 @@ std::string Forge(Request& request, Thing thing, const std::string& material) {
 }
 json::object ForgeAll(Request& request, const M::List<std::string>& ids, const std::string& material) {
   Material(request, material, "REINFORCE");
-  const int highest = Most(request, "REINFORCE_MAX");
+  const int highest = request.Limit("REINFORCE_MAX");
   M::List<Thing> all;
   Goods costs{{material, static_cast<int64_t>(ids.size())}};
   for (auto& id : ids) {
@@ -243,7 +246,7 @@ void Reinforce(Request& request) {  // id, material
 }
 void ReinforceMulti(Request& request) {  // ids, material
   const auto ids = Different(request.Texts(0));
-  if (ids.size() > static_cast<size_t>(Most(request, "REINFORCE_MULTI_MAX"))) throw Refusal{"WRONG_ARGUMENT"};
+  if (ids.size() > static_cast<size_t>(request.Limit("REINFORCE_MULTI_MAX"))) throw Refusal{"WRONG_ARGUMENT"};
   request.answer.data = ForgeAll(request, ids, request.Text(1));
 }
 

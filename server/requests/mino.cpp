@@ -8,8 +8,6 @@ namespace {
 
 constexpr float slack = 0.5f;  // beside one second's walk: what the network may add
 
-json::array Pair(M::Vec2 point) { return {point.x, point.y}; }
-
 json::object Dash(const Player& player, M::Vec2 point) {
   return {{"type", "DASH"}, {"sender", player.id}, {"data", {{"value", Pair(point)}}}};
 }
@@ -33,14 +31,9 @@ bool TakePosition(Request& request, M::Vec2 said) {
 
 void Walk(Request& request, M::List<M::Vec2> path) {
   Player& player = request.player;
-  const int64_t now = request.world.clock.Now();
   for (M::Vec2& point : path) point = player.place->Clamp(point);
-  json::array points;
-  for (M::Vec2 point : path) points.push_back(Pair(point));
-  player.Walk(player.from, std::move(path), now);
-  const json::object record{
-      {"type", "MP"}, {"sender", player.id}, {"data", {{"value", points}, {"s", Pair(player.from)}, {"t", now}}}};
-  request.world.Tell(*player.place, {record}, &player);
+  player.Walk(player.from, std::move(path), request.world.clock.Now());
+  request.world.Tell(*player.place, {player.WalkRecord()}, &player);
 }
 
 void Move(Request& request) {  // where they are, then the points of the way

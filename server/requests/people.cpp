@@ -111,8 +111,7 @@ void CheckMayPost(const Request& request) {
 
 void PostToBoard(Request& request) {
   Player& owner = Known(request, 0);
-  const std::string text =
-      request.Words(1, request.world.sheets.Share<M::Dict<std::string, int>>("INT_MAP").At("GUILD_NOTI_MAX"));
+  const std::string text = request.Words(1, request.Limit("GUILD_NOTI_MAX"));
   if (text.empty()) throw Refusal{"WRONG_ARGUMENT"};
   CheckMayPost(request);
   Leave(request, owner, word, text);

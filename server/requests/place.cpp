@@ -89,8 +89,6 @@ template <void (*go)(Request&)> void Travel(Request& request) {  // even a refus
   go(request);
 }
 
-json::array Pair(M::Vec2 point) { return {point.x, point.y}; }
-
 void GetMinoData(Request& request) {
   const Place* here = request.player.place;
   auto* other = here ? here->people.Find(request.Text(0)) : nullptr;
@@ -99,12 +97,7 @@ void GetMinoData(Request& request) {
   Player& asked = **other;
   asked.KeepPosition(now);
   request.answer.data = asked.Mino();
-  if (!asked.Walks(now)) return;
-  json::array points;
-  for (M::Vec2 point : asked.path) points.push_back(Pair(point));
-  request.answer.Record({{"type", "MP"},
-                         {"sender", asked.id},
-                         {"data", {{"value", points}, {"s", Pair(asked.from)}, {"t", asked.walkStart}}}});
+  if (asked.Walks(now)) request.answer.Record(asked.WalkRecord());
 }
 
 }

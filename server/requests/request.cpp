@@ -87,6 +87,9 @@ M::Dict<std::string, int> Request::Counts(size_t place) const { return DictFrom(
 M::Dict<std::string, std::string> Request::Named(size_t place) const {
   return DictFrom(Inner(arguments, place), TextOf);
 }
+int Request::Limit(const std::string& name) const {
+  return world.sheets.Share<M::Dict<std::string, int>>("INT_MAP").At(name);
+}
 
 void Handle(Request& request, std::string_view name) {
   const Address* address = FindAddress(name);

@@ -25,6 +25,8 @@ struct Request {
   M::List<int> Wholes(size_t place) const;
   M::Dict<std::string, int> Counts(size_t place) const;         // {item: n}
   M::Dict<std::string, std::string> Named(size_t place) const;  // {slot: id}
+
+  int Limit(const std::string& name) const;  // "TRADE_MAX", as clients know it too
 };
 
 struct Address {
@@ -42,6 +44,7 @@ std::span<const Address> CompanionRequests(), EventRequests(), ExplorationReques
     MissionRequests(), PeopleRequests(), PlaceRequests(), QuestRequests(), RankRequests(), ShopRequests(),
     SkillRequests(), TradeRequests(), UserRequests();
 
+std::string SlotOf(const Request&, const std::string& id);    // where a single thing is worn; empty: it isn't
 void UseThings(Request&, const std::string& key, int count);  // from the bag: eats, drinks, opens them
 
 // Refuses with NOT_SUPPORTED and WRONG_ARGUMENT.

@@ -1,12 +1,7 @@
 // The exchange between players.
-#include <boost/json.hpp>
-
 #include "game/data/sheets/asset_items.h"
-#include "game/data/sheets/asset_texts.h"
 #include "game/economy/exchange/trade_prices.h"
-#include "game/economy/shop/product_rules.h"
 #include "lib/core/util/calendar.h"
-#include "lib/core/util/number_text.h"
 #include "server/goods.h"
 #include "server/happened.h"
 #include "server/requests/request.h"
@@ -63,10 +58,13 @@ void TellPrices(World& world, const std::string& key) {
   world.cloud.Put("data", "tradeInfo/" + key, {{"min", least}, {"max", most}, {"l", last}, {"c", count}});
 }
 
-void Publish(World& world, const Trade& trade, bool isOver = false) {
+void Show(World& world, const Trade& trade, bool isOver = false) {
   const json::value told = isOver ? json::value() : json::value(trade.data);
   world.cloud.Put("data", "trading/" + trade.seller->id + "/" + trade.id, told);
   world.cloud.Put("data", "trade/" + trade.Key() + "/" + trade.id, trade.Is(selling) ? told : json::value());
+}
+void Publish(World& world, const Trade& trade, bool isOver = false) {
+  Show(world, trade, isOver);
   TellPrices(world, trade.Key());
   if (trade.Thing()) TellPrices(world, trade.Item());
 }
@@ -113,18 +111,10 @@ void MarkSold(World& world, Trade trade) {
 
 // ---------------------------------------------------------------- requests
 
-int Limit(const World& world, const char* name) {
-  static constexpr const char* limits = "INT_MAP";
-  const json::value all = json::parse(world.sheets.Find<ShareConfigAssetData>(limits)->value);
-  return all.at(name).to_number<int>();
-}
-
 json::object TakeThing(Request& request, const std::string& item, const std::string& id) {
   const json::value* held = request.changes.Of("InventoryData").at("changeableItemDic").as_object().if_contains(id);
-  bool isWorn = false;
-  for (auto& slot : request.changes.Of("Preset").at("equip").as_object())
-    isWorn = isWorn || (slot.value().is_string() && slot.value().as_string() == id);
-  if (!held || isWorn || held->at("key").as_string() != item || held->at("l").as_bool() || !held->at("s").as_bool())
+  if (!held || !SlotOf(request, id).empty() || held->at("key").as_string() != item || held->at("l").as_bool() ||
+      !held->at("s").as_bool())
     throw Refusal{"NOT_TRADE_ITEM"};
   json::object thing = held->as_object();
   request.changes.Entry("InventoryData", "changeableItemDic", id, nullptr);
@@ -138,10 +128,10 @@ void Sell(Request& request) {  // item, its id when it is a single one, how many
   const auto& history = request.changes.Of("ShopData").at("history").as_object();
   const json::value* ads = history.if_contains("ads");
   const bool isExtended = ads && ads->at("value").to_number<int>() > 0;
-  if (static_cast<int>(request.player.trades.size()) >= Limit(world, isExtended ? "TRADE_MAX_EXT" : "TRADE_MAX"))
+  if (static_cast<int>(request.player.trades.size()) >= request.Limit(isExtended ? "TRADE_MAX_EXT" : "TRADE_MAX"))
     throw Refusal{"TRADE_MAX_OVER"};
   const auto row = world.sheets.Find<ItemAssetData>(item);
-  if (!row || !row->trade || count < 1 || total < TradePrices::least || total > Limit(world, "TRADE_COST_MAX") ||
+  if (!row || !row->trade || count < 1 || total < TradePrices::least || total > request.Limit("TRADE_COST_MAX") ||
       IsSingle(world, item) == id.empty())
     throw Refusal{"NOT_TRADE_ITEM"};
   json::object data{{"c", TradePrices::Each(total, count)}};
@@ -149,7 +139,7 @@ void Sell(Request& request) {  // item, its id when it is a single one, how many
     Pay(world, request.changes, {{item, count}}), data["i"] = item, data["q"] = count;
   else
     data["equip"] = TakeThing(request, item, id);
-  Pay(world, request.changes, {{"GOLD", int64_t{Limit(world, "TRADE_TAX")} * total}});
+  Pay(world, request.changes, {{"GOLD", int64_t{request.Limit("TRADE_TAX")} * total}});
   Happened(world, request.changes, "TRADE", {{"KEY", item}}, 1);
   PutOnSale(world, request.player, std::move(data));
 }
@@ -187,7 +177,7 @@ template <State state> void TakeBack(Request& request) {
 }
 void Calculate(Request& request) {
   const Trade trade = MyTrade(request, sold);
-  const auto charge = M::ParseNumber<float>(request.world.sheets.Find<ShareConfigAssetData>("TRADE_CHARGE")->value);
+  const auto charge = request.world.sheets.Share<float>("TRADE_CHARGE");
   Give(request.world, request.changes, {{"GOLD", TradePrices::Proceeds(trade.Each(), trade.Count(), charge)}});
   End(request.world, trade);
 }
@@ -205,10 +195,13 @@ std::span<const Address> TradeRequests() {
 
 void PublishTrades(World& world) {
   for (const char* node : {"trade", "trading", "tradeInfo"}) world.cloud.Put("data", node, nullptr);
+  std::set<std::string> keys;
   for (auto& trade : AllTrades(world)) {
-    Publish(world, trade);
+    Show(world, trade);
+    keys.insert({trade.Key(), trade.Item()});
     if (trade.Is(selling)) ExpireInTime(world, trade);
   }
+  for (auto& key : keys) TellPrices(world, key);
   for (auto& [id, player] : world.players)
     for (auto& entry : player->tradeLog)
       world.cloud.Put("log", "log/" + id + "/trade/" + std::to_string(entry.at("e").as_int64()), entry);
