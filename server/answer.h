@@ -16,6 +16,11 @@ inline json::array ListOf(json::value item) {
   return list;
 }
 
+inline std::string TextIn(const json::object& object, std::string_view name) {  // empty without one
+  auto* value = object.if_contains(name);
+  return value && value->is_string() ? std::string(value->get_string()) : "";
+}
+
 struct Refusal {  // thrown by a handler: nothing changes, the client reads the code as a text's key
   std::string code, level = "WARNING";
 };

@@ -60,10 +60,11 @@ bool BeginAssist(World& world, Player& player) {
 
 void WatchAssist(World& world, Player& player) {
   const Player::Assist& assist = player.assist;
+  if (!assist.until) return;
   const auto least = assist.leastHealth * static_cast<float>(player.MostHealth());
   const bool isOver =
       player.IsDead() || world.clock.Now() >= assist.until || static_cast<float>(player.Health()) < least;
-  if (assist.until && isOver) EndAssist(world, player);
+  if (isOver) EndAssist(world, player);
 }
 
 void EndAssist(World& world, Player& player) {

@@ -14,11 +14,6 @@ namespace {
 constexpr int mostLetters = 100, longestGesture = 40;
 constexpr int64_t minute = 60'000;
 
-std::string TextIn(const json::object& object, std::string_view name) {
-  const auto* text = object.if_contains(name);
-  return text && text->is_string() ? std::string(text->get_string()) : std::string();
-}
-
 bool Fits(std::deque<int64_t>& times, int64_t now, int64_t span, size_t most) {
   while (!times.empty() && now - times.front() >= span) times.pop_front();
   return times.size() < most && (times.push_back(now), true);

@@ -26,10 +26,6 @@ enum FrameType { PING = 1, AUTH, REC, COM, PUB_A = 6, PUB_C, DIRECT, TO, QUEUE }
 
 constexpr int64_t logInWithin = 20'000, silenceWithin = 600'000, minute = 60'000, saveWithin = 1000;
 
-std::string TextIn(const json::object& object, std::string_view name) {
-  auto* value = object.if_contains(name);
-  return value && value->is_string() ? std::string(value->get_string()) : "";
-}
 int TypeOf(const json::object& frame) {
   auto* type = frame.if_contains("t");
   return type ? type->to_number<int>() : COM;
@@ -110,9 +106,11 @@ void GameServer::Load() {
       world.players[std::string(entry.key())] =
           std::make_unique<Player>(Player::Load(std::string(entry.key()), player, fresh));
       if (auto* guild = player.if_contains("guild")) LoadGuild(world, guild->as_object());
+      if (auto* leagues = player.if_contains("leagues"))
+        LoadLeagues(world, std::string(entry.key()), leagues->as_object());
     }
   } catch (const std::exception& error) {
-    world.players.clear(), world.guilds.clear();
+    world.players.clear(), world.guilds.clear(), world.leagues.clear();
     std::filesystem::rename(options.saves, options.saves + ".bad");
     M::Log(M::Level::Error, options.saves + " can't be read and is now " + options.saves + ".bad: " + error.what());
   }
@@ -141,6 +139,7 @@ void GameServer::Save() {
     if (player->guild && player->guild->RankOf(id) == Guild::master)
       all[id].as_object()["guild"] = player->guild->Save();
   }
+  SaveLeagues(world, all);
   M::Quietly("GameServer.Save", [&] {
     const std::string fresh = options.saves + ".new";
     std::ofstream file(fresh, std::ios::binary);

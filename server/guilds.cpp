@@ -43,6 +43,7 @@ void Publish(World& world, const Guild& guild) {  // field by field: introductio
 void BeginPeriods(World& world, Guild& guild) {
   const std::string day = M::Calendar::DailyID(world.clock.Now()), week = M::Calendar::WeeklyID(world.clock.Now());
   const bool isNewDay = std::exchange(guild.day, day) != day, isNewWeek = std::exchange(guild.week, week) != week;
+  if (!isNewDay && !isNewWeek) return;
   for (auto& [user, entry] : json::object(guild.Members())) {
     const std::string path = "member/" + std::string(user);
     if (isNewDay) guild.Set(world, path + "/dc", 0);

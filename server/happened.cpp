@@ -119,7 +119,7 @@ void Happened(World& world, Changes& changes, std::string_view word, const Facts
 
 int StillCounted(const World& world, const Player& player, std::string_view word, const Facts& facts) {
   int most = 0;
-  for (auto& quest : const_cast<Player&>(player).Model("QuestSetData").at("mainList").as_array())
+  for (auto& quest : player.Model("QuestSetData").at("mainList").as_array())
     if (auto counted = Event{word, facts, INT_MAX}.CountedIn(world, quest))
       most = std::max(most, WholeIn(*counted, "value") - WholeIn(quest.as_object(), "value"));
   return most;

@@ -12,10 +12,10 @@ using Facts = M::Dict<std::string, std::string>;  // by what a condition's `key`
 bool AreMet(const M::List<ConditionAssetData>&, const Facts&);  // every MUST, and one of the ANY
 
 // The word is that of the rows' `mission`.
-void Happened(World&, Changes&, std::string_view word, const Facts& facts, int count);
+void Happened(World&, Changes&, std::string_view word, const Facts&, int count);
 
 // How many more of it an open main quest would count; 0: none asks for it.
-int StillCounted(const World&, const Player&, std::string_view word, const M::Dict<std::string, std::string>& facts);
+int StillCounted(const World&, const Player&, std::string_view word, const Facts&);
 
 void Attend(World&, Player&);  // the day's first log-in; told by the whole state that follows
 

@@ -23,20 +23,14 @@ constexpr const char *save = "LoadData", *entries = "league";
 using Row = M::Ptr<LeagueAssetData>;
 Row RowOf(const World& world, const League& league) { return world.sheets.Find<LeagueAssetData>(league.key); }
 
-void Keep(World& world, const std::string& path) {  // in the database and with the players
+void Publish(World& world, const std::string& path) {
   const League& league = world.leagues.At(path);
   json::object points;
-  for (auto& [id, own] : league.points) {
-    points[id] = own;
-    if (auto* player = world.players.Find(id))
-      (*player)->leagues[path] = {{"key", league.key}, {"end", league.end}, {"points", own}, {"isTold", league.isTold}};
-  }
+  for (auto& [id, own] : league.points) points[id] = own;
   world.cloud.Put("league", path, {{"end", league.end}, {"user", points}});
   if (world.changed) world.changed();
 }
 void Forget(World& world, const std::string& path) {
-  for (auto& [id, own] : world.leagues.At(path).points)
-    if (auto* player = world.players.Find(id)) (*player)->leagues.erase(path);
   world.leagues.Remove(path);
   world.cloud.Put("league", path, nullptr);
 }
@@ -44,7 +38,7 @@ void Forget(World& world, const std::string& path) {
 void Begin(World& world, const std::string& path, int64_t duration) {
   League& league = world.leagues.At(path);
   league.end = world.clock.Now() + duration;
-  Keep(world, path);
+  Publish(world, path);
   for (auto& [id, points] : league.points) {
     auto* player = world.players.Find(id);
     if (!player) continue;
@@ -71,7 +65,7 @@ void TellPlaces(World& world, const std::string& path, int64_t lives) {
               .lives = lives});
   }
   league.isTold = true;
-  Keep(world, path);
+  Publish(world, path);
 }
 
 void GoOn(World& world, const std::string& path) {  // what is due for a group, and when to look again
@@ -90,13 +84,9 @@ void GoOn(World& world, const std::string& path) {  // what is due for a group, 
   world.clock.After(next - now, [&world, path] { GoOn(world, path); });
 }
 
-std::string GuildOf(const Player& player) {
-  const json::value* guild = player.Mino().if_contains("guild");
-  return guild && guild->is_string() ? std::string(guild->get_string()) : "";
-}
 std::string PathOf(const World& world, const Player& player, const LeagueAssetData& row) {  // empty: there is none
   if (!row.trace) {
-    const std::string guild = GuildOf(player);
+    const std::string guild = TextIn(player.Mino(), "guild");
     return guild.empty() ? "" : fmt::format("{}/{}/{}", Calendar::DailyID(world.clock.Now()), guild, row.key);
   }
   const json::value* entry = player.Model(save).at(entries).as_object().if_contains(row.key);
@@ -105,15 +95,26 @@ std::string PathOf(const World& world, const Player& player, const LeagueAssetDa
 
 }
 
-void KeepLeagues(World& world) {
-  for (auto& [id, player] : world.players)
-    for (auto& [path, kept] : player->leagues) {
-      League& league = world.leagues[std::string(path)];
-      league.key = kept.at("key").as_string(), league.end = kept.at("end").to_number<int64_t>();
-      league.isTold = kept.at("isTold").as_bool(), league.since = world.clock.Now();
-      league.points[id] = kept.at("points").to_number<int>();
+void SaveLeagues(const World& world, json::object& players) {
+  for (auto& [path, league] : world.leagues)
+    for (auto& [id, own] : league.points) {
+      json::value* player = players.if_contains(id);
+      if (!player) continue;
+      json::value& kept = player->as_object()["leagues"];
+      if (kept.is_null()) kept = json::object();
+      kept.as_object()[path] = {{"key", league.key}, {"end", league.end}, {"points", own}, {"isTold", league.isTold}};
     }
-  for (auto& [path, league] : world.leagues) Keep(world, path), GoOn(world, path);
+}
+void LoadLeagues(World& world, const std::string& player, const json::object& saved) {
+  for (auto& [path, kept] : saved) {
+    League& league = world.leagues[std::string(path)];
+    league.key = kept.at("key").as_string(), league.end = kept.at("end").to_number<int64_t>();
+    league.isTold = kept.at("isTold").as_bool(), league.since = world.clock.Now();
+    league.points[player] = kept.at("points").to_number<int>();
+  }
+}
+void KeepLeagues(World& world) {
+  for (auto& [path, league] : world.leagues) Publish(world, path), GoOn(world, path);
 }
 
 void JoinLeague(World& world, Changes& changes, const LeagueAssetData& row) {
@@ -133,7 +134,7 @@ void JoinLeague(World& world, Changes& changes, const LeagueAssetData& row) {
   League& league = world.leagues[path];
   if (!open) league.key = row.key, league.since = now;
   league.points[player.id] = 0;
-  Keep(world, path);
+  Publish(world, path);
   const bool isFull = static_cast<int>(league.points.size()) >= row.max;
   if (!open || isFull) world.clock.After(0, [&world, path] { GoOn(world, path); });
   changes.Entry(save, entries, row.key,
@@ -152,7 +153,7 @@ void CountInLeagues(World& world, Player& player, std::string_view word, const F
     if (isNew) league = {.key = row->key, .since = now, .end = Calendar::NextDay(now)};
     if (league.end <= now) continue;
     league.points[player.id] += mission->point * count;
-    Keep(world, path);
+    Publish(world, path);
     if (isNew) GoOn(world, path);
   }
 }

@@ -9,11 +9,6 @@ namespace server {
 
 namespace {
 
-std::string TextOf(const json::object& object, std::string_view name) {
-  auto* value = object.if_contains(name);
-  return value && value->is_string() ? std::string(value->get_string()) : "";
-}
-
 struct ModelPlace {  // where the save has it
   std::string_view name, part, field;
 };
@@ -58,7 +53,7 @@ json::object& Player::Model(std::string_view name) {
 }
 
 std::string Player::Layer(bool byGuild) const {
-  std::string guild = TextOf(Mino(), "guild");
+  std::string guild = TextIn(Mino(), "guild");
   return byGuild && !guild.empty() ? guild : id;
 }
 
@@ -76,7 +71,7 @@ json::object Player::Save() const {
           {"tradeLog", tradeLog},   {"mail", mail},           {"board", board},
           {"points", points},       {"collected", collected}, {"duelsWon", duelsWon},
           {"power", power},         {"places", places},       {"placesBefore", placesBefore},
-          {"leagues", leagues},     {"assist", assist.before}};
+          {"assist", assist.before}};
 }
 Player Player::Load(const std::string& id, const json::object& saved, const json::object& fresh) {
   Player player;
@@ -85,7 +80,7 @@ Player Player::Load(const std::string& id, const json::object& saved, const json
   for (json::object complete = fresh; auto& place : models)
     for (auto& member : ModelIn(complete, place)) ModelIn(player.state, place).emplace(member.key(), member.value());
   player.TakeAccount(saved.at("account").as_object());
-  player.name = TextOf(saved, "name"), player.pushToken = TextOf(saved, "pushToken");
+  player.name = TextIn(saved, "name"), player.pushToken = TextIn(saved, "pushToken");
   player.created = saved.at("created").to_number<int64_t>(), player.seen = saved.at("seen").to_number<int64_t>();
   if (auto* coupons = saved.if_contains("coupons")) player.coupons = coupons->as_object();
   if (auto* trades = saved.if_contains("trades")) player.trades = trades->as_object();
@@ -97,7 +92,6 @@ Player Player::Load(const std::string& id, const json::object& saved, const json
   if (auto* won = saved.if_contains("duelsWon")) player.duelsWon = won->to_number<int>();
   if (auto* power = saved.if_contains("power")) player.power = power->to_number<int>();
   if (auto* places = saved.if_contains("places")) player.places = places->as_object();
-  if (auto* leagues = saved.if_contains("leagues")) player.leagues = leagues->as_object();
   if (auto* before = saved.if_contains("placesBefore")) player.placesBefore = before->as_object();
   if (auto* before = saved.if_contains("assist")) player.assist.before = before->as_object();
   if (auto* last = saved.if_contains("lastThing")) player.lastThing = last->to_number<int64_t>();

@@ -27,9 +27,8 @@ struct Player : Fighter {
   int64_t lastThing = 1;   // the number in the newest id of a single thing: a new player's sword has the first
   bool deleted = false;    // the player asked for it: nothing of them is kept
   int duelsWon = 0;
-  int power = 0;           // as the client works it out
+  int power = 0;                      // as the client works it out
   json::object places, placesBefore;  // in the rankings; none: not ranked yet
-  json::object leagues;               // their points in groups, by path
   Guild* guild = nullptr;
 
   std::shared_ptr<Connection> connection;  // none: away

@@ -27,10 +27,6 @@ const json::array& ListIn(const json::object& record, std::string_view name) {
   auto* value = record.if_contains(name);
   return value && value->is_array() ? value->get_array() : none;
 }
-std::string TextIn(const json::object& record, std::string_view name) {
-  auto* value = record.if_contains(name);
-  return value && value->is_string() ? std::string(value->get_string()) : "";
-}
 int WholeIn(const json::object& record, std::string_view name) {
   auto* value = record.if_contains(name);
   return value && value->is_number() ? value->to_number<int>() : 0;
