@@ -11,20 +11,18 @@ namespace {
 
 constexpr const char* stepTemplate = "Prefab/Common/StepRewardItemUI";
 
-std::string IconOf(const List<KeyValueData>& rewards) {
-  if (rewards.size() != 1) return "TH_REWARD_BOX";
-  const auto item = ItemAssetData::GetDataWithoutError(rewards[0].sub);
-  return (item && item->category == "PROPERTY" ? "ICON_" : "TH_") + rewards[0].sub;
 }
 
+std::string StepRewardItemUI::IconOf(const std::string& item) {
+  const auto row = ItemAssetData::GetDataWithoutError(item);
+  return (row && row->category == "PROPERTY" ? "ICON_" : "TH_") + item;
 }
-
 void StepRewardItemUI::SetData(int step, int value, const List<KeyValueData>& won, STATE newState,
                                Callback<int> handler) {
   index = step, rewards = won, state = newState, OnClickHandler = handler;
   rewardType = rewards.size() > 1 ? MULTI : ONE;
   tf_value->text = NumberText(value);
-  icon->sprite = IconOf(rewards);
+  icon->sprite = rewards.size() == 1 ? IconOf(rewards[0].sub) : "TH_REWARD_BOX";
   rewardedGO->SetActive(state == REWARDED);
   rewardEnableGO->SetActive(state == REWARD_ENABLE);
 }

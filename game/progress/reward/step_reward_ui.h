@@ -21,6 +21,7 @@ class StepRewardItemUI : public MUIItem {  // one step
   List<KeyValueData> rewards;
   STATE state = REWARD_DISABLE;
   REWARD_TYPE rewardType = ONE;
+  static std::string IconOf(const std::string& item);  // money has a sign, a thing its picture
   void SetData(int index, int value, const List<KeyValueData>& rewards, STATE, Callback<int> OnClickHandler);
   void OnClickReward(), OnClickRewardInfo();
   FIELDS(StepRewardItemUI, MUIItem, icon, tf_value, rewardedGO, rewardEnableGO)

@@ -17,26 +17,25 @@ constexpr int spoken = ChannelData::PRIVATE | ChannelData::GUILD | ChannelData::
 
 std::string Localized(const std::string& key) { return Text::Plain(MLocaleManager::GetOrNull(key).value_or(key)); }
 
-Color ColorOf(int type) {
+}
+
+// ---------------------------------------------------------------- a line
+
+Color ChatCell::ColorOf(int type) {
   const Color* color =
       ConfigManager::COLOR_DIC.Find("CHAT_" + std::string(NameOf(static_cast<ChannelData::TYPE>(type))));
   return color ? *color : Color::Named("cream");
 }
 
-}
-
-// ---------------------------------------------------------------- a line
-
 void ChatCell::SetData(const Ptr<ChatData>& line) {
   _chatData = line, _rank.clear(), _name.clear();
-  ++uses;
   tf_message->text.clear();
   if (tf_rank) tf_rank->text.clear();
   if (menuGO) menuGO->SetActive(false);
   if (pvpGO) pvpGO->SetActive(false);
   if (!(line->type & spoken) || line->id.empty()) return Build();
   const Lease<ChatCell> use(this);
-  const auto isLate = [use, now = uses] { return !use || use->uses != now; };
+  const auto isLate = [use, line] { return !use || use->_chatData != line; };
   UserControl::GetUserInfoData(line->id, [use, isLate](UserInfoData& speaker) {
     if (isLate()) return;
     use->_name = speaker.name;
@@ -77,8 +76,8 @@ void ChatCell::Build() {
 // What befell somebody else: their name arrives later.
 void ChatCell::SayOf(const std::string& user, const std::string& textKey) {
   const Lease<ChatCell> use(this);
-  UserControl::GetUserInfoData(user, [use, now = uses, textKey](UserInfoData& who) {
-    if (!use || use->uses != now) return;
+  UserControl::GetUserInfoData(user, [use, line = _chatData, textKey](UserInfoData& who) {
+    if (!use || use->_chatData != line) return;
     use->Say(
         Format(MLocaleManager::Get(textKey), Text::Plain(who.name), Localized(use->Payload(KEY)), use->Payload("LV")));
   });
@@ -86,7 +85,6 @@ void ChatCell::SayOf(const std::string& user, const std::string& textKey) {
 
 void ChatCell::OnRecycle() {
   MUIItem::OnRecycle();
-  ++uses;
   _chatData = nullptr;
 }
 

@@ -9,6 +9,7 @@ class ChatCell : public MUIItem {
   static constexpr const char *KEY = "KEY", *RECORD = "RECORD_";
   Ref<Text> tf_message, tf_rank, tf_pvp;  // the short lines above the menu have the message alone
   Ref<Object> menuGO, pvpGO;
+  static Color ColorOf(int channelType);
   void SetData(const Ptr<ChatData>&);
   void OnClick(), OnClickPVP(), OnClickBan(), OnClickWatch();
   void OnRecycle() override;
@@ -18,9 +19,8 @@ class ChatCell : public MUIItem {
  private:
   void Build(), Say(const std::string&richText), SayOf(const std::string&user, const std::string&textKey);
   std::string Payload(const char* key) const;  // empty: there is none
-  Ptr<ChatData> _chatData;
+  Ptr<ChatData> _chatData;                     // a late answer counts only for the line that asked
   std::string _rank, _name;
-  int uses = 0;  // a late answer counts only for the line that asked
 };
 
 class ChatBanCell : public MUIItem {  // somebody whose lines I don't want to read

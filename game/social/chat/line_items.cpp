@@ -1,17 +1,13 @@
 #include "game/social/chat/line_items.h"
 
 #include "game/data/config_manager.h"
+#include "game/social/chat/chat_cell.h"
 #include "lib/app/locale_manager.h"
 
 namespace {
 
 constexpr int withID = ChannelData::SYSTEM_WITH_ID | ChannelData::EVENT_ADD | ChannelData::EVENT_REMOVE |
                        ChannelData::EVENT_OTHER;  // whose sender is a heading, not a player
-
-Color ColorOf(const std::string& type) {
-  const Color* color = ConfigManager::COLOR_DIC.Find("CHAT_" + type);
-  return color ? *color : Color::Named("cream");
-}
 
 }
 
@@ -34,11 +30,11 @@ void ChatMessageMainItemUI::LayOut(const std::string& richText, float maxMessage
   constexpr Vec2 anyRoom{1e5f, 0};
   const bool isHeaded = _data->type & withID;
   targetY = 0;
-  senderBG->color = ColorOf(_typeStr);
+  senderBG->color = ChatCell::ColorOf(_data->type);
   tf_sender->text = isHeaded ? _data->id : MLocaleManager::Get("CHAT_" + _typeStr);
   const float sender = tf_sender->Wants(anyRoom).x + 2 * senderPadding;
   senderBGRectTrans->pos.x = senderPadding, senderBGRectTrans->size.x = sender;
-  tf_message->text = richText, tf_message->color = isHeaded ? ColorOf(_typeStr) : Color::Named("white");
+  tf_message->text = richText, tf_message->color = isHeaded ? ChatCell::ColorOf(_data->type) : Color::Named("white");
   const float width = std::min(maxMessageWidth, tf_message->Wants(anyRoom).x);
   messageRectTrans->pos = {senderPadding + sender + senderSpace, -2};
   messageRectTrans->size = {width, tf_message->Wants({width, 0}).y};

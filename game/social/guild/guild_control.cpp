@@ -127,9 +127,8 @@ void GuildControl::OnChange(GuildData& guild, const Events& events) {
   }
 }
 void GuildControl::CheckRequests() {  // whoever may let people in hears that somebody waits
-  const bool mayAccept = GetMyRank() >= ConfigManager::INT_MAP["GUILD_ACCEPT_RANK"];
-  const bool isAsked = MyGuildData && !MyGuildData->request.empty();
-  mayAccept&& isAsked ? AlarmControl::AddAlarm(REQUEST_ALARM) : AlarmControl::RemoveAlarm(REQUEST_ALARM);
+  const bool isAsked = MayAccept() && MyGuildData && !MyGuildData->request.empty();
+  isAsked ? AlarmControl::AddAlarm(REQUEST_ALARM) : AlarmControl::RemoveAlarm(REQUEST_ALARM);
 }
 void GuildControl::CheckMyMemberData(const GuildMemberData& mine) {
   if (mine.dc < ConfigManager::DONATE_MAX)
@@ -150,6 +149,7 @@ std::string GuildControl::GetMyIntro() {
   const auto* mine = GetMyMemberData();
   return mine ? mine->msg : "";
 }
+bool GuildControl::MayAccept() { return GetMyRank() >= ConfigManager::INT_MAP["GUILD_ACCEPT_RANK"]; }
 bool GuildControl::MaySet() {
   if (GetMyRank() >= ConfigManager::INT_MAP["GUILD_SETTING_RANK"]) return true;
   return Toast("PERMISSION_DENIED"), false;

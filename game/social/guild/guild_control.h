@@ -28,6 +28,7 @@ class GuildControl {
   static const GuildMemberData* GetMyMemberData();
   static int GetMyRank();  // 0 member, 4 sub-master, 5 master
   static std::string GetMyIntro();
+  static bool MayAccept();           // let people in, and lead them
   static bool MaySet();              // my guild's flag, words and enemies; else it says so
   static bool IsEnemy(const Mino&);  // of a guild that mine has marked
   static bool IsEnemyGuild(const std::string& guildKey);

@@ -3,7 +3,6 @@
 #include "game/data/config_manager.h"
 #include "game/social/chat/chat_control.h"
 #include "game/social/guild/guild_control.h"
-#include "game/social/guild/guild_people_ui.h"
 #include "game/social/people/friend_list.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"
@@ -81,10 +80,10 @@ void GuildMemberListItemUI::Refresh() {
   tf_point->text = NumberText(_memberData.tp);
   if (!_userInfoData || !_userInfoData->IsSet()) return;
   tf_level->text = "Lv." + NumberText(_userInfoData->level), tf_name->text = _userInfoData->name;
-  stateGO->SetActive(_userInfoData->state == "ON"), tf_state->text = GuildUserCell::PresenceOf(*_userInfoData);
+  stateGO->SetActive(_userInfoData->state == "ON"), tf_state->text = FriendListItemUI::PresenceOf(*_userInfoData);
 }
 void GuildMemberListItemUI::OnCLickItem() {
-  const bool mayLead = GuildControl::GetMyRank() >= ConfigManager::INT_MAP["GUILD_ACCEPT_RANK"];
+  const bool mayLead = GuildControl::MayAccept();
   bt_rank->SetActive(mayLead), bt_ban->SetActive(mayLead && _memberID != UserControl::userID());
   selectPopup->SetActive(true);
 }

@@ -2,13 +2,12 @@
 
 #include "game/data/config_manager.h"
 #include "game/social/chat/chat_control.h"
+#include "game/social/people/friend_list.h"
 #include "game/ui/popups/confirm_popups.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
-#include "lib/core/util/format.h"
 #include "lib/core/util/number_text.h"
-#include "lib/core/util/text.h"
 #include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
 
@@ -23,12 +22,6 @@ bool Tells(const Events& events, std::string_view field) {  // of it, or of the 
 }
 
 // ---------------------------------------------------------------- one of them
-
-std::string GuildUserCell::PresenceOf(const UserInfoData& user) {
-  if (user.state == "ON") return MLocaleManager::Get("USER_STATE_ON");
-  const int64_t away = std::max<int64_t>(TimeControl::ServerUTCTime() - user.last, 0);
-  return Format(MLocaleManager::Get("USER_STATE_OFF"), MUtilTime::ToShortestTimeString(away));
-}
 
 void GuildUserCell::SetData(const std::string& memberID, const GuildMemberData& member) {
   _memberData = member;
@@ -59,7 +52,7 @@ void GuildUserCell::Refresh() {
   tf_attend->text = attended ? MLocaleManager::Get("ATTEND") : "-";
   if (!_userInfoData || !_userInfoData->IsSet()) return;
   const bool isOn = _userInfoData->state == "ON";
-  tf_name->text = _userInfoData->name, tf_state->text = PresenceOf(*_userInfoData);
+  tf_name->text = _userInfoData->name, tf_state->text = FriendListItemUI::PresenceOf(*_userInfoData);
   onlineGO->SetActive(isOn), offlineGO->SetActive(!isOn);
 }
 
@@ -69,7 +62,7 @@ void GuildUserCell::OnClickCell() {
   const int mine = GuildControl::GetMyRank();
   const bool isMember = _userType == USER_TYPE::MEMBER;
   const bool isBelow = isMember && _memberData.rank < mine, isDeputy = _memberData.rank == GuildControl::SUB_MASTER;
-  const bool mayAccept = !isMember && mine >= ConfigManager::INT_MAP["GUILD_ACCEPT_RANK"];
+  const bool mayAccept = !isMember && GuildControl::MayAccept();
   bt_accept->SetActive(mayAccept), bt_reject->SetActive(mayAccept);
   bt_rank->SetActive(isBelow && !isDeputy), bt_rankDown->SetActive(isBelow && isDeputy);
   bt_trans->SetActive(isBelow), bt_ban->SetActive(isBelow);

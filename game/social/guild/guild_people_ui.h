@@ -11,7 +11,6 @@ class GuildUserCell : public MUIItem {
   Ref<Object> selectPopup, bt_chat, bt_rank, bt_rankDown, bt_trans, bt_ban, bt_accept, bt_reject;
   Ref<Object> openGO, mineGO, onlineGO, offlineGO;  // openGO: around an open row
   Ref<Image> rankIcon;
-  static std::string PresenceOf(const UserInfoData&);  // "here now", "3h ago"
   void SetData(const std::string& memberID, const GuildMemberData&);
   void SetData(const std::string& requestID, const GuildRequestData&);
   void Refresh(), OnClickCell(), OnClickInfo(), OnClickChat(), OnClickRank(), OnClickRankDown(), OnClickTrans();

@@ -1,8 +1,8 @@
 #include "game/social/guild/guild_spin_ui.h"
 
-#include "game/data/sheets/asset_items.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/economy/summon/odds_control.h"
+#include "game/progress/reward/step_reward_ui.h"
 
 void GuildSpinUI::Activated() {
   MUIItem::Activated();
@@ -18,11 +18,9 @@ void GuildSpinUI::Deactivated() {
 void GuildSpinUI::SetData() {
   List<WheelSlice> slices;
   for (auto& row : OddsControl::GetOddsAssetList(oddKey)) {
-    const auto item = ItemAssetData::GetDataWithoutError(row->result);
-    const bool isMoney = item && item->category == "PROPERTY";
     slices.push_back({.key = row->result,
                       .text = "x" + std::to_string(row->count),
-                      .icon = (isMoney ? "ICON_" : "TH_") + row->result,
+                      .icon = StepRewardItemUI::IconOf(row->result),
                       .chance = row->frequency,
                       .color = slices.size() % 2 ? color2 : color1});
   }

@@ -66,10 +66,11 @@ void MailControl::MailListChangeHandler(MailListData&, const Events& events) {
   const int64_t now = TimeControl::ServerUTCTime();
   for (auto& event : events) {
     const auto* mail = event.type == REFRESH_TYPE::ADD ? event.As<Ptr<MailData>>() : nullptr;
-    if (!mail || !*mail || ((*mail)->e > 0 && now >= (*mail)->e)) continue;
+    if (!mail || !*mail || IsOver((*mail)->e)) continue;
     AlarmControl::SetAlarm(event.field == "shopDic" ? SHOP_ALARM_PATH : COMMON_ALARM_PATH, now);
   }
 }
+bool MailControl::IsOver(int64_t expires) { return expires != 0 && TimeControl::ServerUTCTime() >= expires; }
 void MailControl::GetLog(Log callback) {
   if (The().log) The().log->GetValueAsyncAsDictionary(std::move(callback));
 }

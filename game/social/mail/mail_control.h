@@ -16,6 +16,7 @@ class MailControl {
   static bool IsInitedAssetMail;
 
   static void Init(), Dispose();
+  static bool IsOver(int64_t expires);  // 0: never
   static bool IsEnableMailAsset(const MailAssetData&);
   using Log = Callback<const Dict<std::string, Ptr<MailData>>&>;
   static void GetLog(Log);  // what was taken last

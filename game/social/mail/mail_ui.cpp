@@ -11,8 +11,6 @@
 
 namespace {
 
-bool IsOver(int64_t expires) { return expires != 0 && TimeControl::ServerUTCTime() >= expires; }
-
 Lease<MUIItem> OpenLetters(const Ref<Object>& container, const std::string&) {
   auto page = MUIManager::Spawn<MailCommonUI>(container);
   if (page) page->SetData(MESSAGE_TYPE::MAIL);
@@ -59,7 +57,7 @@ void MailCommonUI::Refresh() {
       if (auto cell = MUIManager::Spawn<MailCell>(container)) cell->SetData(MESSAGE_TYPE::ASSET_MAIL, *row), ++count;
     }
   for (auto& [id, mail] : type == MESSAGE_TYPE::MAIL ? MailControl::mailListData->mailDic : history) {
-    if (!mail || (type == MESSAGE_TYPE::MAIL && IsOver(mail->e))) continue;
+    if (!mail || (type == MESSAGE_TYPE::MAIL && MailControl::IsOver(mail->e))) continue;
     if (mail->k == "OL") {  // about a league of the guild's
       if (auto row = MUIManager::Spawn<MailRankItemUI>(container)) row->SetData(id, mail), ++count;
       continue;
@@ -108,7 +106,7 @@ void MailCell::Draw(MESSAGE_TYPE kind, const std::string& id, int64_t end, const
 }
 
 void MailCell::OnClickReceive() {
-  if (IsOver(expires)) return Toast("EXPIRED_MAIL");
+  if (MailControl::IsOver(expires)) return Toast("EXPIRED_MAIL");
   const auto taken = [use = Lease<MailCell>(this)](const List<KeyValueData>& rewards) {
     if (!rewards.empty()) RewardUI::Create(rewards);
     if (!use) return;

@@ -21,7 +21,6 @@ namespace {
 constexpr const char* DESCRIPTION = "_D";
 
 std::string Day(int64_t time) { return TimeControl::ToLocalDateFormat(time, "yyyy-MM-dd"); }
-bool IsOver(const MailData& mail) { return mail.e != 0 && TimeControl::ServerUTCTime() >= mail.e; }
 
 // Until the last days before its end, in which the reward can be taken. One without an end has them always.
 int64_t UntilReward(const MailData& mail) {
@@ -49,7 +48,7 @@ void MailRankItemUI::SetData(const std::string& id, const Ptr<MailData>& shown) 
   progressGO->SetActive(!isDone && !isReady), infoGO->SetActive(!isDone && !isReady);
 }
 void MailRankItemUI::OnClickInfo() {
-  if (IsOver(*mail)) return Toast("EXPIRED_MAIL");
+  if (MailControl::IsOver(mail->e)) return Toast("EXPIRED_MAIL");
   if (auto popup = MUIManager::ShowPopup<MessageRankPopup>()) popup->SetData(mailID, mail);
 }
 
@@ -71,7 +70,7 @@ void MessageRankPopup::SetData(const std::string& id, const Ptr<MailData>& shown
 
 void MessageRankPopup::EachSecond() {
   if (!object->ActiveInTree()) return;
-  if (IsOver(*mail)) return Close();
+  if (MailControl::IsOver(mail->e)) return Close();
   const int64_t left = UntilReward(*mail);
   leftGO->SetActive(left > 0), receiveGO->SetActive(left <= 0);
   if (left > 0) tf_left->text = MUtilTime::ToShortTimeString(left) + " " + MLocaleManager::Get("LEFT");

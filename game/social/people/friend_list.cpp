@@ -16,6 +16,11 @@
 
 // ---------------------------------------------------------------- one player
 
+std::string FriendListItemUI::PresenceOf(const UserInfoData& user) {
+  if (user.state == "ON") return MLocaleManager::Get("USER_STATE_ON");
+  const int64_t away = std::max<int64_t>(TimeControl::ServerUTCTime() - user.last, 0);
+  return Format(MLocaleManager::Get("USER_STATE_OFF"), MUtilTime::ToShortestTimeString(away));
+}
 Lease<FriendListItemUI> FriendListItemUI::Create(const Ref<Object>& container) {
   return MObjectPool::Spawn<FriendListItemUI>(TEMPLATE, container);
 }
@@ -39,11 +44,7 @@ void FriendListItemUI::Refresh() {
   tf_nick->text = isKnown ? _data->name : "";
   onlineGO->SetActive(isOn), offlineGO->SetActive(!isOn), tf_state->object->SetActive(isOn);
   tf_lastTime->object->SetActive(isKnown && !isOn);
-  if (isOn) tf_state->text = MLocaleManager::Get("USER_STATE_ON");
-  if (isKnown && !isOn)
-    tf_lastTime->text =
-        Format(MLocaleManager::Get("USER_STATE_OFF"),
-               MUtilTime::ToShortestTimeString(std::max<int64_t>(TimeControl::ServerUTCTime() - _data->last, 0)));
+  if (isKnown) (isOn ? tf_state : tf_lastTime)->text = PresenceOf(*_data);
 
   const bool isFriendRow = _type == FRIEND;
   const FRIEND_STATE state = FriendsControl::GetState(_userID);

@@ -13,6 +13,7 @@ class FriendListItemUI : public MUIItem {  // one player. A touch opens what can
   enum TYPE : int { FRIEND, GUILD_REQUEST };
   Ref<Text> tf_level, tf_nick, tf_state, tf_lastTime;
   Ref<Object> onlineGO, offlineGO, toolsGO, removeGO, addGO, chatGO, followGO;
+  static std::string PresenceOf(const UserInfoData&);  // "here now", "3h ago"
   static Lease<FriendListItemUI> Create(const Ref<Object>& container);
 
   void SetData(const std::string& userID) { SetData(FRIEND, userID); }

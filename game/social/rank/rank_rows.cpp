@@ -1,6 +1,6 @@
 #include "game/social/rank/rank_rows.h"
 
-#include "game/data/sheets/asset_items.h"
+#include "game/progress/reward/step_reward_ui.h"
 #include "game/social/rank/rank_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
@@ -38,9 +38,8 @@ void LeagueRankItemUI::SetData(const std::string& userID, int rank, const std::s
 }
 
 void RankRewardItemUI::SetData(const std::string& rewardIndex, const KeyValueData& reward) {
-  const auto item = ItemAssetData::GetDataWithoutError(reward.sub);
   tf_description->text = RankControl::RewardIndexToString(rewardIndex);
-  rewardIcon->sprite = (item && item->category == "PROPERTY" ? "ICON_" : "TH_") + reward.sub;
+  rewardIcon->sprite = StepRewardItemUI::IconOf(reward.sub);
   tf_reward->text = NumberText(reward.value);
   if (rewardIndex.find('%') == rewardIndex.npos)
     _rewardStartRank = TryNumber<int>(rewardIndex.substr(0, rewardIndex.find('~'))).value_or(0);
