@@ -4,6 +4,7 @@
 #include "game/companions/companion_popups.h"
 #include "game/companions/thumbnails.h"
 #include "game/data/effect_rows.h"
+#include "game/data/sheets/asset_skills.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/info/ability_cells.h"
 #include "game/ui/hud/top_alarm_cell.h"
@@ -58,8 +59,7 @@ void AnnounceGain(const std::string& titleKey, const KeyValueData& effect) {
 KeyValueData EffectAt(const KeyValueData& ability, const List<float>& values, int level) {
   if (values.empty()) return ability;
   KeyValueData effect = ability;
-  effect.sub +=
-      ":" + NumberText(values[std::clamp<size_t>(static_cast<size_t>(std::max(level, 0)), 0, values.size() - 1)]);
+  effect.sub += ":" + NumberText(AtLevel(values, level));
   return effect;
 }
 

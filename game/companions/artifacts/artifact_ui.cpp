@@ -1,6 +1,7 @@
 #include "game/companions/artifacts/artifact_ui.h"
 
 #include "game/companions/companion_cells.h"
+#include "game/data/sheets/asset_skills.h"
 #include "game/economy/summon/odds_control.h"
 #include "game/items/info/ability_cells.h"
 #include "game/ui/popups/info_popups.h"
@@ -11,12 +12,6 @@
 std::span<const ArtifactUI::Page> ArtifactUI::Pages() {
   static constexpr Page all[] = {{"INFO", &Open<ArtifactInfoUI>}};
   return all;
-}
-
-namespace {
-Color GradeColor(const List<Color>& colors, int grade) {  // the number comes from the server
-  return colors.empty() ? Color() : colors[std::clamp<size_t>(std::max(grade, 0), 0, colors.size() - 1)];
-}
 }
 
 // ---------------------------------------------------------------- cells
@@ -32,7 +27,7 @@ void ArtifactCell::SetData(const std::string& artifactKey, Handler onSelect) {
   for (size_t i = 0; i < optionImages.size(); ++i) {
     const bool isThere = mine && i < mine->effect.size();
     optionImages[i]->object->SetActive(isThere);
-    if (isThere) optionImages[i]->color = GradeColor(colorList, mine->effect[i].value);
+    if (isThere) optionImages[i]->color = AtLevel(colorList, mine->effect[i].value);
   }
 }
 
@@ -45,7 +40,7 @@ void ArtifactOptionCell::Refresh() {
   if (!mine || _index >= mine->effect.size()) return;
   const bool isLocked = _index < mine->loc.size() && mine->loc[_index];
   lockIcon->color = isLocked ? lockColor : unlockColor;
-  colorBar->color = GradeColor(colorList, mine->effect[_index].value);
+  colorBar->color = AtLevel(colorList, mine->effect[_index].value);
   const AbilityLine line = AbilityText::GetAbility(KeyValueData{std::string(KeyValueData::SET_EFFECT), mine->effect[_index].sub});
   tf_name->text = line.description, tf_value->text = "+" + line.value;
 }

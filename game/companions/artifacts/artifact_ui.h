@@ -54,7 +54,6 @@ class ArtifactInfoUI : public MUIItem {
   Ref<ArtifactCell> infoCell;
   Ref<Text> tf_name, tf_button;
   void SetData(), Refresh(), RefreshSelectedCore(), OnClickChange(), OnClickOdds();
-  void Missed() override { Refresh(); }
   FIELDS(ArtifactInfoUI, MUIItem, artifactContainer, abilityContainer, optionContainer, costContainer, infoCell,
          tf_name, tf_button)
   METHODS(ArtifactInfoUI, OnClickChange, OnClickOdds)

@@ -28,9 +28,7 @@ List<Ptr<MonsterAssetData>> MonstersOf(const IllustrationAssetData& card) {
 }
 
 std::string EffectOf(const IllustrationAssetData& card, int value) {  // the place comes from the server
-  if (card.effectValue.empty()) return card.effect + ":0";
-  const auto last = static_cast<int>(card.effectValue.size()) - 1;
-  return card.effect + ":" + NumberText(card.effectValue[static_cast<size_t>(std::clamp(value, 0, last))]);
+  return card.effect + ":" + NumberText(AtLevel(card.effectValue, value));
 }
 const int* DrawnFor(const IllustrationAssetData& card) { return DataControl::MyLoadData->core.Find(card.key); }
 

@@ -2,6 +2,7 @@
 
 #include "engine/sound/sound.h"
 #include "game/companions/companion_cells.h"
+#include "game/data/sheets/asset_skills.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inventory_control.h"
 #include "game/ui/hud/top_alarm_cell.h"
@@ -19,8 +20,7 @@ constexpr const char* categories[] = {"MATERIAL", "EQUIP"};
 
 std::string CollectEffect(const ItemAssetData& item, int level) {  // empty: no book takes it
   if (item.collectAbility.empty() || item.collectValue.empty()) return "";
-  const auto last = static_cast<int>(item.collectValue.size()) - 1;
-  return item.collectAbility + ":" + NumberText(item.collectValue[static_cast<size_t>(std::clamp(level, 0, last))]);
+  return item.collectAbility + ":" + NumberText(AtLevel(item.collectValue, level));
 }
 
 }

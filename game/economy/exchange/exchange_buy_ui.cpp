@@ -50,10 +50,8 @@ void ExchangeBuyCell::ShowItem(const TradeView& view) {
 void ExchangeBuyCell::SetData(const Ptr<InvenItemData>& item, const Ptr<TradeInfoData>& info,
                               Lease<ExchangeBuyUI> browser) {
   mode = TRADE_INFO, tradeInfoData = info, tradeData = nullptr, _exchangeBuyUI = browser;
-  TradeView view = TradeView::Of(item);
-  if (browser->step == ExchangeBuyUI::FIRST) view.ability.clear();
-  view.enchant.clear();
-  ShowItem(view);
+  const bool isKind = browser->step == ExchangeBuyUI::FIRST;  // of any level: it has no strength yet
+  ShowItem(isKind ? TradeView{item, ItemInfoControl::GetItemName(*item), "", ""} : TradeView::Of(item));
   RegistRefreshableData(info);
   Refresh();
 }

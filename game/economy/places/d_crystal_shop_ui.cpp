@@ -39,7 +39,6 @@ void DCrystalShopUI::SetData() {
   bundle = setOf(MarketControl::DIMENSION_SET), products = setOf(MarketControl::DIMENSION);
   RegistRefreshableData(DataControl::shopData);
   RegistRefreshableData(bundle, true), RegistRefreshableData(products, true);
-  TimeControl::RemoveSecondChangeAction(this);
   TimeControl::AddSecondChangeAction(this, {Lease<DCrystalShopUI>(this), &DCrystalShopUI::Tick});
   Tick();
   Refresh();
