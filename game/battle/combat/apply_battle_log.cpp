@@ -18,8 +18,10 @@ Lease<ApplyBattleLog> ApplyBattleLog::Show(Vec3 position, LOG_TYPE type, const s
   if (!SettingGameUI::DamageText()) return {};
   auto log = MObjectPool::Spawn<ApplyBattleLog>("Prefab/UI/ApplyBattleLog");
   if (!log) return {};
+  const TypeData* looks[] = {nullptr,           &log->damageSetting, &log->healSetting,
+                             &log->critSetting, &log->missSetting,   &log->blockSetting};
   std::string clip;
-  if (const TypeData* look = log->SettingOf(type)) {
+  if (const TypeData* look = looks[static_cast<int>(type)]) {
     log->targetOffset = look->Dress(*log->tf_log);
     clip = look->animationClip;
   }
@@ -28,23 +30,6 @@ Lease<ApplyBattleLog> ApplyBattleLog::Show(Vec3 position, LOG_TYPE type, const s
   log->fontTrans->SetLocalPos({});
   log->anim->Play(clip);
   return log;
-}
-
-const TypeData* ApplyBattleLog::SettingOf(LOG_TYPE type) const {
-  switch (type) {
-    case LOG_TYPE::DAMAGE:
-      return &damageSetting;
-    case LOG_TYPE::HEAL:
-      return &healSetting;
-    case LOG_TYPE::CRITICAL:
-      return &critSetting;
-    case LOG_TYPE::MISS:
-      return &missSetting;
-    case LOG_TYPE::BLOCK:
-      return &blockSetting;
-    default:
-      return nullptr;
-  }
 }
 
 void ApplyBattleLog::EachFrame() {

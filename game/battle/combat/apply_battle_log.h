@@ -28,7 +28,4 @@ class ApplyBattleLog : public Component {
   void EachFrame() override;
   FIELDS(ApplyBattleLog, Component, anim, tf_log, fontTrans, damageSetting, critSetting, healSetting, missSetting,
          blockSetting)
-
- private:
-  const TypeData* SettingOf(LOG_TYPE) const;
 };

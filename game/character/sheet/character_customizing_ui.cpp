@@ -41,7 +41,6 @@ void CharacterCustomizingUI::SetData() {
   for (auto& group :
        {tgc_gender, tgc_skinColr, tgc_m_hair, tgc_m_eyebrow, tgc_f_hair, tgc_f_eyebrow, tgc_beard, tgc_hairColr})
     group->Select(0);
-  hairMaleContainer->SetActive(true), hairFemaleContainer->SetActive(false);
   bt_close->SetActive(!IsTutorial());
   SelectTab("GENDER");
 }
@@ -66,7 +65,6 @@ void CharacterCustomizingUI::OnClickGenderItem(int index) {
     tgc_f_hair->Select(0), tgc_f_eyebrow->Select(0);
   else
     tgc_m_hair->Select(0), tgc_m_eyebrow->Select(0), tgc_beard->Select(0);
-  hairMaleContainer->SetActive(index == 0), hairFemaleContainer->SetActive(index != 0);
   characterViewerUI->SetData(minoData);
 }
 

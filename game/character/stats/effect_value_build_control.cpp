@@ -41,7 +41,6 @@ struct Worn {  // KEY or KEY,level
 }
 
 void Control::Build(MinoData& mino) {
-  if (!mino.effectValueSetData) return;  // a preview needs none
   BuildSystemEffect(mino, false);
   if (mino.type == MinoData::MY) {
     BuildMinoEffect(mino, false);
@@ -62,7 +61,7 @@ void Control::Build(MinoData& mino) {
 }
 
 void Control::OnMinoSet(MinoData& mino) {
-  if (!mino.effectValueSetData) return;
+  if (!mino.effectValueSetData) return;  // a preview needs none
   Build(mino);
   const CharacterData& character = *mino.characterData;  // the server has the last word
   EffectValueControl::SetAppliedEffectValue(*mino.effectValueSetData, CharacterData::MOVE, character.move);
