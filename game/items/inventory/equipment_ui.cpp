@@ -5,13 +5,13 @@
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"
+#include "lib/core/util/utils.h"
 #include "lib/ui/mui_manager.h"
 
 constinit Event<EquipmentUI::Row> EquipmentUI::EquipableItemSelect;
 
 void EquipmentUI::SetData() {
-  const Callback<Row> offered{Lease<EquipmentUI>(this), &EquipmentUI::EquipableItemSelectHandler};
-  EquipableItemSelect.Remove(offered), EquipableItemSelect.Add(offered);
+  MUtils::AddOnlyOne(EquipableItemSelect, {Lease<EquipmentUI>(this), &EquipmentUI::EquipableItemSelectHandler});
   _changeItemData = EquipControl::SelectedItemData;
   tf_ok->text = MLocaleManager::Get("OK");
   RegistRefreshableData(DataControl::MyMinoData->preset);

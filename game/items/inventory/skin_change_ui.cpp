@@ -2,11 +2,11 @@
 
 #include "game/items/info/item_info_control.h"
 #include "lib/core/util/transform.h"
+#include "lib/core/util/utils.h"
 
 void SkinChangeUI::SetData(const Row& source) {
   _source = source, _skin = nullptr;
-  const Callback<Row> chosen{Lease<SkinChangeUI>(this), &SkinChangeUI::OnItemSelectHandler};
-  ItemInfoControl::OnItemSelect.Remove(chosen), ItemInfoControl::OnItemSelect.Add(chosen);
+  MUtils::AddOnlyOne(ItemInfoControl::OnItemSelect, {Lease<SkinChangeUI>(this), &SkinChangeUI::OnItemSelectHandler});
   ShowGrid();
   Refresh();
 }

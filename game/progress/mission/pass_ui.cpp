@@ -47,10 +47,7 @@ void PassAttendCell::Refresh() {
   tf_passCost->text =
       _missionAssetData->pass ? NumberText(ShopControl::GetCost(_missionAssetData->key).value, "N0") : "";
   bt_pass->SetActive(!_isOpen), bt_recieve->SetActive(_isOpen);
-  const auto& steps = _missionAssetData->values;
-  const auto next = static_cast<size_t>(_missionValueData->reward);
-  const bool isReady = next < steps.size() && _missionValueData->value >= steps[next];
-  bt_recieve->Get<Image>()->sprite = isReady ? "key" : "soft";
+  bt_recieve->Get<Image>()->sprite = _missionValueData->state == MISSION_STATE::DONE ? "key" : "soft";
 
   MUtilTransform::RecycleAllChildTransform(container);
   const int last = static_cast<int>(_missionAssetData->rewards.size()) - 1;

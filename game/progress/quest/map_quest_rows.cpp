@@ -24,7 +24,3 @@ void PlaceLimitTimeUI::SetData(int64_t end) {
 void PlaceLimitTimeUI::Refresh() {
   tf_time->text = MUtilTime::ToShortTimeString(activeTime - TimeControl::ServerUTCTime()) + leftLabel;
 }
-void PlaceLimitTimeUI::Dispose() {
-  TimeControl::RemoveSecondChangeAction(this);
-  MUIItem::Dispose();
-}

@@ -17,7 +17,6 @@ class PlaceLimitTimeUI : public MUIItem {
  public:
   Ref<Text> tf_time;
   void SetData(int64_t activeTime), Refresh();
-  void Dispose() override;
   FIELDS(PlaceLimitTimeUI, MUIItem, tf_time)
 
  private:

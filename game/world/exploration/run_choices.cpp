@@ -51,8 +51,8 @@ void ExplorationChoiceStateItemUI::OnClick() {
   if (_state) _onClick(*_state);
 }
 
-void ExplorationChoiceStateUI::SetData(const Ptr<SpotData>& spot, const std::string& eventKey) {
-  _spot = spot, _eventKey = eventKey;
+void ExplorationChoiceStateUI::SetData(const Ptr<SpotData>& spot, const std::string&) {
+  _spot = spot;
   Refresh();
 }
 void ExplorationChoiceStateUI::Refresh() {

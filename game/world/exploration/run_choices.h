@@ -64,5 +64,4 @@ class ExplorationChoiceStateUI : public MUIItem {  // one of the states that a s
  private:
   void OnClickState(const StateAssetData&);
   Ptr<SpotData> _spot;
-  std::string _eventKey;
 };
