@@ -32,18 +32,22 @@ void Animator::Destroyed() {
 
 namespace {
 
-std::vector<View> Views() {
-  std::vector<View> views;
-  for (auto& camera : Object::All<Camera>()) views.push_back(View::Of(*camera));
-  return views;
+struct Watch {  // the interface's camera has the world before it, too, and films none of it
+  View view;
+  uint32_t layers;
+};
+std::vector<Watch> Watches() {
+  std::vector<Watch> watches;
+  for (auto& camera : Object::All<Camera>()) watches.push_back({View::Of(*camera), camera->layers});
+  return watches;
 }
 
 // Roughly: what hangs on a figure, and the camera's way within a frame, lie inside.
-bool IsSeen(const Object& object, const std::vector<View>& views) {
+bool IsSeen(const Object& object, const std::vector<Watch>& watches) {
   const Vec3 at = object.Pos(), reach(12 * std::max(1.0f, std::abs(object.WorldScale().y)));
   const Box around{at - reach, at + reach};
-  return views.empty() || std::any_of(views.begin(), views.end(), [&](auto& view) { return view.Sees(around); }) ||
-         object.Above<Rect>();
+  const auto sees = [&](const Watch& watch) { return watch.layers >> object.layer & 1 && watch.view.Sees(around); };
+  return watches.empty() || std::any_of(watches.begin(), watches.end(), sees) || object.Above<Rect>();
 }
 
 void CallOn(Object& object, std::string_view method) {
@@ -58,9 +62,9 @@ void CallOn(Object& object, std::string_view method) {
 
 void StepFigures() {
   const auto animators = Object::All<Animator>();
-  const std::vector<View> views = Views();
+  const std::vector<Watch> watches = Watches();
   for (auto& animator : animators) {
-    animator->It().seen = IsSeen(*animator->object, views);
+    animator->It().seen = IsSeen(*animator->object, watches);
     Quietly("Animator", [&] { animator->It().Step(*animator, Time::Frame()); });
   }
   for (auto& figure : Object::All<Figure>())
