@@ -51,10 +51,7 @@ void UseItem(Request& request) {  // spot, item; how many of it, the id of a sin
   const std::string item = request.Text(1);
   const bool isSingle = request.arguments.size() > 2 && request.arguments[2].is_string();
   if (isSingle) {
-    const std::string id = request.Text(2);
-    if (!request.changes.Of("InventoryData").at("changeableItemDic").as_object().contains(id))
-      throw Refusal{"NOT_ENOUGH_ITEM"};
-    request.changes.Entry("InventoryData", "changeableItemDic", id, nullptr);
+    UseUp(request, request.Text(2), item);
     return Count(request, "battle", item, 1);
   }
   const int count = request.arguments.size() > 2 ? request.Whole(2) : 1;

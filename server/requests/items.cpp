@@ -79,6 +79,21 @@ std::string SlotOf(const Request& request, const std::string& id) {
 
 namespace {
 
+void CheckSpare(const Request& request, const Thing& thing) {  // before it goes for good
+  if (thing.IsLocked() || !SlotOf(request, thing.id).empty()) throw Refusal{"LOCKED_ITEM"};
+}
+
+}
+
+void UseUp(Request& request, const std::string& id, const std::string& key) {
+  const Thing thing = ThingWith(request, id);
+  if (thing.Key() != key) throw Refusal{"WRONG_ARGUMENT"};
+  CheckSpare(request, thing);
+  request.changes.Entry(bag, things, id, nullptr);
+}
+
+namespace {
+
 void TakeOff(Request& request, const std::string& id) {
   if (const std::string slot = SlotOf(request, id); !slot.empty())
     request.changes.Entry("Preset", "equip", slot, nullptr);
@@ -172,7 +187,7 @@ void Dismantle(Request& request) {  // ids
   const auto ids = Different(request.Texts(0));
   for (auto& id : ids) {
     const Thing thing = ThingWith(request, id);
-    if (thing.IsLocked() || !SlotOf(request, id).empty()) throw Refusal{"LOCKED_ITEM"};
+    CheckSpare(request, thing);
     request.changes.Entry(bag, things, id, nullptr);
     wood += thing.Level() + 1;
   }
@@ -186,7 +201,7 @@ void Offer(Request& request) {  // {thing: n} of stacks, ids of single ones: for
   const auto ids = request.Texts(1).empty() ? M::List<std::string>() : Different(request.Texts(1));
   for (auto& id : ids) {
     const Thing thing = ThingWith(request, id);
-    if (thing.IsLocked() || !SlotOf(request, id).empty()) throw Refusal{"LOCKED_ITEM"};
+    CheckSpare(request, thing);
     ++offered[thing.Key()];
   }
   if (offered.empty()) throw Refusal{"ITEM_SELECT_EMPTY"};
@@ -279,7 +294,7 @@ void Merge(Request& request) {  // the first one's slot, if it is worn; the one 
   Thing main = ThingWith(request, request.Text(1));
   const Thing sub = ThingWith(request, request.Text(2));
   if (main.id == sub.id || main.Key() != sub.Key()) throw Refusal{"WRONG_ARGUMENT"};
-  if (sub.IsLocked() || !SlotOf(request, sub.id).empty()) throw Refusal{"LOCKED_ITEM"};
+  CheckSpare(request, sub);
   json::object& addition = main.record.at("addition").as_object();
   M::Dict<std::string, int> merged;
   if (auto* before = addition.if_contains("MERGE"))

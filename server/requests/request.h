@@ -45,6 +45,7 @@ std::span<const Address> CompanionRequests(), EventRequests(), ExplorationReques
     SkillRequests(), TradeRequests(), UserRequests();
 
 std::string SlotOf(const Request&, const std::string& id);    // where a single thing is worn; empty: it isn't
+void UseUp(Request&, const std::string& id, const std::string& key);  // a single one, neither worn nor locked
 void UseThings(Request&, const std::string& key, int count);  // from the bag: eats, drinks, opens them
 
 // Refuses with NOT_SUPPORTED and WRONG_ARGUMENT.

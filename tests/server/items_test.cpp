@@ -204,3 +204,13 @@ TEST_F(OwnedItems, CountForTheStory) {
     while (world.luck.Share() == 0.0) continue;
   }
 }
+
+TEST_F(OwnedItems, AreNotUsedUpOnTheWayWhileTheyAreWorn) {
+  Own({{"SWORD_1", 1}});  // i2
+  ASSERT_EQ(Ask("Place.Move", {"STORY", "ISLAND", 1}), "OK");
+  const auto refused = [&](json::array arguments) { return servers.Refused(*ben, "Exploration.UseItem", arguments); };
+  EXPECT_EQ(refused({"c1", "SWORD_1", "i1"}), "LOCKED_ITEM");
+  EXPECT_EQ(refused({"c1", "COAT_2", "i2"}), "WRONG_ARGUMENT") << "it is a sword";
+  EXPECT_EQ(Ask("Exploration.UseItem", {"c1", "SWORD_1", "i2"}), "OK");
+  EXPECT_FALSE(Things().contains("i2"));
+}

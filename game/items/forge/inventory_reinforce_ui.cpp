@@ -2,6 +2,7 @@
 
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/config_manager.h"
+#include "game/data/sheets/asset_skills.h"
 #include "game/items/info/ability_cells.h"
 #include "game/items/info/item_info_control.h"
 #include "game/progress/talk/tutorial_control.h"
@@ -91,8 +92,7 @@ void InventoryReinforceUI::ShowComparison(bool withEffect) {
   for (size_t i = 0; i < now.size(); ++i) add("", now[i], next[i]);
   if (item->collectAbility.empty() || item->collectValue.empty()) return;
   EffectValueData gives = EffectValueControl::Parse(item->collectAbility + ":0", {}), then = gives;
-  const auto valueAt = [&](size_t at) { return item->collectValue[std::min(at, item->collectValue.size() - 1)]; };
-  gives.value = valueAt(level), then.value = valueAt(level + 1);
+  gives.value = AtLevel(item->collectValue, level), then.value = AtLevel(item->collectValue, level + 1);
   add(MLocaleManager::Get("COLLECT_LABEL"), gives, then);
 }
 

@@ -2,6 +2,7 @@
 
 #include "game/data/config_manager.h"
 #include "game/data/sheets/asset_economy.h"
+#include "game/data/sheets/asset_skills.h"
 #include "game/items/forge/inventory_reinforce_ui.h"
 #include "game/items/info/ability_cells.h"
 #include "game/items/info/item_info_control.h"
@@ -79,9 +80,7 @@ void CollectablePanel::ShowCollect(int level) {
   const bool isTaken = item && !item->collectAbility.empty() && !item->collectValue.empty();
   collectGO->SetActive(isTaken);
   if (!isTaken) return;
-  const size_t last = item->collectValue.size() - 1;
-  const float value = item->collectValue[std::min<size_t>(std::max(level, 0), last)];
-  collectAbility->SetData(item->collectAbility + ":" + ShortText(value));
+  collectAbility->SetData(item->collectAbility + ":" + ShortText(AtLevel(item->collectValue, level)));
 }
 
 // ---------------------------------------------------------------- gear
