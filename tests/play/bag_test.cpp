@@ -22,15 +22,12 @@ using namespace M;
 struct Bag : testing::Test {
   Evening evening;
   server::World& World() { return evening.Server().TheWorld(); }
-  server::Player& Me() { return *World().players.Nth(World().players.size() - 1).second; }  // Mia came first
   void Change(const std::function<void(server::Changes&)>& change) {
-    server::Changes changes(World(), Me());
+    server::Changes changes(World(), evening.Me());
     change(changes);
   }
   static void Tap(const std::string& name) {
-    ASSERT_TRUE(UntilShown(name)) << name;
-    Driver::Frames(20);
-    Driver::Tap(name);
+    TapOn(name);
     Driver::Frames(20);
   }
   static void NameCells() {  // by key or id
@@ -79,7 +76,8 @@ TEST_F(Bag, IsWornDrunkAndOpened) {
   EXPECT_FALSE(Driver::Shown("itemContainer/POTION/alarmGO")) << "seen";
   evening.Picture("bag_potion");
   Tap("ItemUseInfoPopup/bt_use");
-  EXPECT_TRUE(Driver::Until([&] { return Me().Character().at("hp").to_number<int>() >= 70; }, 10));  // rest heals, too
+  EXPECT_TRUE(
+      Driver::Until([&] { return evening.Me().Character().at("hp").to_number<int>() >= 70; }, 10));  // rest heals, too
   TapItem("BOX");
   Tap("ItemUseInfoPopup/bt_use");
   EXPECT_TRUE(UntilShown("RewardUI"));
@@ -166,7 +164,7 @@ TEST_F(Bag, GivesWhatAQuestAsksFor) {
   evening.Picture("offer");
   Tap("ItemSelectPopupUI/offerGO");
   EXPECT_TRUE(Driver::Until([&] { return quest->value == 1; }, 10));
-  EXPECT_EQ(server::CountOf(Me(), "WOOD"), 4);
+  EXPECT_EQ(server::CountOf(evening.Me(), "WOOD"), 4);
   EXPECT_FALSE(popup);
 }
 

@@ -5,7 +5,6 @@
 #include "game/social/chat/setting_control.h"
 #include "game/ui/hud/main_menu_control.h"
 #include "game/world/places/place_control.h"
-#include "lib/account/user_control.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -21,11 +20,6 @@ struct Talk : testing::Test {
     EXPECT_TRUE(Driver::Until([] { return MinoControl::minoDic.Has("mia") && Driver::Shown("GameMenuUI/bt_menu"); }));
     Driver::Frames(120);
   }
-  void Tap(const std::string& name) {
-    ASSERT_TRUE(UntilShown(name)) << name;
-    Driver::Frames(20);
-    Driver::Tap(name);
-  }
   static std::string LastLine() {
     const auto& log = ChatControl::ChatLogger->GetLog(~0, 1);
     return log.empty() ? "" : log[0]->msg;
@@ -35,29 +29,27 @@ struct Talk : testing::Test {
 
 // Mia greets whoever comes near; then two players talk.
 TEST_F(Talk, NearbyToAllAndInPrivate) {
-  const Lease<Mino> mia = PlaceControl::GetMino("mia");
-  MinoControl::Move(mia->moveTrans->Pos() + Vec3(1.5f, 0, 0), false, false);
-  ASSERT_TRUE(Driver::Until([] { return !Object::All<ChatBoxUI>().empty(); })) << "a bubble over her";
+  ASSERT_TRUE(MeetMia([] { return !Object::All<ChatBoxUI>().empty(); })) << "a bubble over her";
   Driver::Frames(30);
   evening.Picture("greeting");
-  Tap("GameMenuUI/chatMainUI");
+  TapOn("GameMenuUI/chatMainUI");
   ASSERT_TRUE(UntilShown("chatSceneUI/bt_send"));
   Driver::Frames(30);
   const auto say = [&](const std::string& words) {
     Driver::Write("chatSceneUI/chatInputField", words);
-    Tap("chatSceneUI/bt_send");
+    TapOn("chatSceneUI/bt_send");
     EXPECT_TRUE(Driver::Until([&] { return LastLine() == words; }, 3)) << words;
   };
   say("Hello Mia, is the boat here?");
-  Tap("chatSceneUI/bt_channel");  // to all
+  TapOn("chatSceneUI/bt_channel");  // to all
   for (int i = 1; i <= 7; ++i) say("Who sails with me? " + std::to_string(i));
   Driver::Write("chatSceneUI/chatInputField", "Once more");
-  Tap("chatSceneUI/bt_send");
+  TapOn("chatSceneUI/bt_send");
   EXPECT_TRUE(UntilShown("DisappearAlertUI")) << "too often";
   Driver::Frames(20);
   evening.Picture("window");
 
-  Tap("chatSceneUI/bt_channel"), Tap("chatSceneUI/bt_channel");  // past the guild, to one alone
+  TapOn("chatSceneUI/bt_channel"), TapOn("chatSceneUI/bt_channel");  // past the guild, to one alone
   Driver::Write("chatSceneUI/if_secretName", "Mia");
   say("Between us: <size=90>tags");
   Driver::Frames(30);
@@ -66,7 +58,7 @@ TEST_F(Talk, NearbyToAllAndInPrivate) {
   SettingControl::AddBan("mia");
   Driver::Frames(30);
   EXPECT_TRUE(SettingControl::BanData.BanSet().count("mia"));
-  Tap("chatSceneUI/bt_ban");
+  TapOn("chatSceneUI/bt_ban");
   Driver::Frames(30);
   evening.Picture("blocked");
   Driver::Back();

@@ -18,9 +18,7 @@ using namespace M;
 struct Workshop : testing::Test {
   Evening evening;
   static void Tap(std::string_view name) {
-    ASSERT_TRUE(UntilShown(name)) << name;
-    Driver::Frames(30);
-    Driver::Tap(name);
+    TapOn(name);
     Driver::Frames(30);
   }
   static void TapRecipe(const std::string& key) {
@@ -42,7 +40,7 @@ TEST_F(Workshop, MakesPotionsFromHerbsOrGold) {
   evening.EnterWorld();
   Driver::Frames(150);
   auto& world = evening.Server().TheWorld();
-  auto& me = *world.players.Nth(world.players.size() - 1).second;  // Mia came first
+  auto& me = evening.Me();
   {
     server::Changes changes(world, me);
     server::Give(world, changes, {{"HERB", 3}, {"STONE", 3}});
@@ -86,7 +84,7 @@ TEST_F(Workshop, APotionIsAMealAtTheBonfire) {
   evening.EnterWorld();
   Driver::Frames(150);
   auto& world = evening.Server().TheWorld();
-  auto& me = *world.players.Nth(world.players.size() - 1).second;
+  auto& me = evening.Me();
   {
     server::Changes changes(world, me);
     server::Give(world, changes, {{"POTION", 2}});

@@ -26,11 +26,6 @@ struct Duel : testing::Test {
     EXPECT_TRUE(Driver::Until([] { return PlaceControl::GetMino("mia") && Driver::Shown("GameMenuUI/bt_menu"); }));
     Driver::Frames(60);
   }
-  void Tap(const std::string& name) {
-    ASSERT_TRUE(UntilShown(name)) << name;
-    Driver::Frames(20);
-    Driver::Tap(name);
-  }
   static void TapMia() {
     const Vec3 pixel =
         CameraControl::MainCamera()->ToPixel(PlaceControl::GetMino("mia")->moveTrans->Pos() + Vec3(0, 1.2f, 0));
@@ -53,23 +48,22 @@ struct Duel : testing::Test {
 }
 
 TEST_F(Duel, BeginsInTheChatAndEndsInTheLog) {
-  MinoControl::Move(PlaceControl::GetMino("mia")->moveTrans->Pos() + Vec3(1.5f, 0, 0), false, false);
-  Tap("GameMenuUI/chatMainUI");
+  TapOn("GameMenuUI/chatMainUI");
   const auto greeting = [] {
     for (auto& cell : Object::All<ChatCell>())
       if (cell->tf_message->text.find("bread") != std::string::npos && cell->menuGO) return cell;
     return Ref<ChatCell>();
   };
-  ASSERT_TRUE(Driver::Until([&] { return bool(greeting()); })) << "she greets whoever comes near";
+  ASSERT_TRUE(MeetMia([&] { return bool(greeting()); })) << "she greets whoever comes near";
   Driver::Frames(30);
   greeting()->OnClick();
-  Tap("ChatCell/bt_duel");
+  TapOn("ChatCell/bt_duel");
   ASSERT_TRUE(IsInArena());
   const auto clock = [] { return Object::All<GamePVPMenuUI>()[0]->tf_time->text; };
   ASSERT_TRUE(Driver::Until([&] { return !clock().empty(); }));
   EXPECT_EQ(Driver::Text("GamePVPMenuUI/tf_otherName"), "Mia");
   EXPECT_FALSE(Driver::Shown("GameMenuUI"));
-  ASSERT_TRUE(Driver::Until([] { return !Driver::Shown("LoadingSceneUI"); }));
+  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
   Driver::Frames(60);
   evening.Picture("arena");
 
@@ -93,8 +87,8 @@ TEST_F(Duel, BeginsInTheChatAndEndsInTheLog) {
   EXPECT_EQ(evening.Server().Count("Place.Exit"), 1);
 
   Driver::Frames(60);
-  Tap("GameMenuUI/bt_menu");
-  Tap("MenuPopup/duels");
+  TapOn("GameMenuUI/bt_menu");
+  TapOn("MenuPopup/duels");
   ASSERT_TRUE(Driver::Until([] { return Driver::Shown("PvpLogCell") && Driver::Text("PvpLogCell/tf_name") == "Mia"; }));
   Driver::Frames(40);
   evening.Picture("log");

@@ -6,12 +6,26 @@
 #include <fstream>
 #include <thread>
 
+#include "game/character/actors/mino.h"
+#include "game/character/control/mino_control.h"
 #include "game/start/prepare.h"
+#include "game/world/places/place_control.h"
+#include "lib/account/user_control.h"
 #include "server/cloud.h"
 
 namespace M {
 
 namespace {
+
+// An evening begins right after a ranking: the next one would change what heroes can do in the middle of a test.
+struct Hour : testing::Environment {
+  void SetUp() override {
+    constexpr int64_t ranking = 10 * 60'000;
+    const int64_t now = Time::Utc() / 10000;
+    Time::SetUtc((now - now % ranking + ranking + 1000) * 10000);
+  }
+};
+const auto* const hour = testing::AddGlobalTestEnvironment(new Hour);
 
 // Frames pass faster than the cloud's stand-ins can answer the server: it gets as long as a frame shows.
 bool Serve(server::GameServer& game) {
@@ -37,6 +51,23 @@ std::filesystem::path EmptyFolder(std::string_view name) {
   return folder;
 }
 
+}
+
+bool HasArrived() { return PlaceControl::State == PLACE_STATE::IN && !Driver::Shown("LoadingSceneUI"); }
+
+void TapOn(std::string_view name) {
+  ASSERT_TRUE(Driver::Until([&] { return Driver::Shown(name) && !Driver::Shown("LoadingSceneUI"); })) << name;
+  Driver::Frames(40);
+  Driver::Tap(name);
+}
+
+bool MeetMia(const std::function<bool()>& answers) {
+  for (int tries = 0; tries < 8; ++tries) {
+    if (const Lease<Mino> mia = PlaceControl::GetMino("mia"))
+      MinoControl::Move(mia->moveTrans->Pos() + Vec3(1.5f, 0, 0), false, false);
+    if (Driver::Until(answers, 5)) return true;
+  }
+  return false;
 }
 
 Evening::Evening(std::string_view name, bool tutorial) : folder(EmptyFolder(name)), tutorial(tutorial) {
@@ -115,7 +146,7 @@ void Evening::Pass(int64_t ms) {
   }
 }
 
-void Evening::EnterWorld() {
+void Evening::SetOut() {
   Play();
   for (const char* button : {"bt_login", "bt_guest", "bt_start", "ConfirmConditionPopup/bt_ok"}) {
     if (!Driver::Until([&] { return Driver::Shown(button); })) throw Error(std::string("no way in: ") + button);
@@ -123,6 +154,11 @@ void Evening::EnterWorld() {
     Driver::Tap(button);
   }
 }
+void Evening::EnterWorld() {
+  SetOut();
+  if (!Driver::Until(HasArrived)) throw Error("no way in: the journey doesn't end");
+}
+server::Player& Evening::Me() { return *game->TheWorld().players.At(UserControl::userID()); }
 
 int Evening::PlayElsewhere(const std::string& script, double mostSeconds) {
   const std::string file = (folder / "script").string();

@@ -14,6 +14,12 @@ namespace M {
 inline bool UntilShown(std::string_view name) {
   return Driver::Until([&] { return Driver::Shown(name); });
 }
+inline bool UntilGone(std::string_view name) {
+  return Driver::Until([&] { return !Driver::Shown(name); });
+}
+bool HasArrived();                                   // in a place, and the journey's picture has gone
+bool MeetMia(const std::function<bool()>& answers);  // walks after her, who strolls on
+void TapOn(std::string_view name);                   // once it shows, rests and no journey's picture covers it
 
 class Evening {
  public:
@@ -23,10 +29,12 @@ class Evening {
 
   void StartServer(), StopServer();
   server::GameServer& Server() { return *game; }
+  server::Player& Me();   // who plays here, as the server knows them
   void Hurry(int times);  // so much faster than the client's passes the server's time; 1: as fast
 
   void Play(std::string_view scene = "InitScene");  // starts the client here
-  void EnterWorld();                                // and signs a new guest in, up to the island
+  void SetOut();                                    // and signs a new guest in, who is then on the way
+  void EnterWorld();                                // and stands on the island, with everything there
   void End();
   void Pass(int64_t ms);  // at once, everywhere; nobody is taken for gone meanwhile
   // A program of its own, to its end or until it's killed; its exit code, or 128 and the signal.

@@ -15,8 +15,7 @@ TEST(Exchange, FindsWhatOthersSellAndSellsWhatOneHas) {
   evening.Play();
   evening.EnterWorld();
   Driver::Frames(150);
-  server::World& world = evening.Server().TheWorld();
-  server::Player& me = *world.players.Nth(world.players.size() - 1).second;
+  server::Player& me = evening.Me();
   const auto open = [](const std::string& tab, std::string_view page) {
     OpenByName("ExchangeUI.SetUI(" + tab + ")");
     ASSERT_TRUE(UntilShown(page));

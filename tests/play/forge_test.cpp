@@ -15,14 +15,11 @@ using namespace M;
 struct Forge : testing::Test {
   Evening evening;
   server::World& World() { return evening.Server().TheWorld(); }
-  server::Player& Me() { return *World().players.Nth(World().players.size() - 1).second; }  // Mia came first
-  const server::json::object& Bag(const char* list) { return Me().Model("InventoryData").at(list).as_object(); }
+  const server::json::object& Bag(const char* list) { return evening.Me().Model("InventoryData").at(list).as_object(); }
   int Level() { return Bag("changeableItemDic").at("i1").at("lv").to_number<int>(); }
 
   static void Tap(std::string_view name) {
-    ASSERT_TRUE(UntilShown(name)) << name;
-    Driver::Frames(30);
-    Driver::Tap(name);
+    TapOn(name);
     Driver::Frames(30);
   }
   static void NameCells() {  // by the thing that they show
@@ -46,7 +43,7 @@ TEST_F(Forge, MakesASwordStrongerUntilItBreaksAndIsMended) {
   evening.EnterWorld();
   Driver::Frames(150);
   {
-    server::Changes changes(World(), Me());
+    server::Changes changes(World(), evening.Me());
     server::Give(World(), changes, {{"STONE_R", 9}, {"STONE_B", 2}, {"STONE_E", 1}, {"POTION", 3}});
   }
   Tap("GameMenuUI/bt_bag");
@@ -55,7 +52,7 @@ TEST_F(Forge, MakesASwordStrongerUntilItBreaksAndIsMended) {
   evening.Picture("bag");
   TapIn("itemContainer", "SWORD_1");
   evening.Picture("sword");
-  const auto isWorn = [&] { return Me().Model("Preset").at("equip").as_object().contains("WEAPON"); };
+  const auto isWorn = [&] { return evening.Me().Model("Preset").at("equip").as_object().contains("WEAPON"); };
   Tap("ItemEquipInfoPopup/bt_unequip");
   EXPECT_TRUE(Driver::Until([&] { return !isWorn(); }, 10));
   Driver::Frames(30);
@@ -100,7 +97,7 @@ TEST_F(Forge, WorksOnSeveralPiecesUntilItIsStopped) {
   evening.EnterWorld();
   Driver::Frames(150);
   {
-    server::Changes changes(World(), Me());
+    server::Changes changes(World(), evening.Me());
     server::Give(World(), changes, {{"STONE_R", 60}, {"SWORD_1", 2}});
   }
   const auto least = [&] {

@@ -8,7 +8,6 @@
 #include "game/data/data_control.h"
 #include "game/items/inventory/preset_control.h"
 #include "game/ui/hud/main_menu_control.h"
-#include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "server/changes.h"
 #include "server/goods.h"
@@ -28,14 +27,8 @@ struct Growth : testing::Test {
   void TearDown() override {
     for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
   }
-  static bool Wait(const std::function<bool()>& holds, int most = 900) {  // at the pace of the server's clock
-    for (int frames = 0; !holds(); ++frames, Driver::Frames(1), usleep(16'000))
-      if (frames > most) return false;
-    return true;
-  }
-  server::Player& OnServer() { return *evening.Server().TheWorld().players.At(UserControl::userID()); }
   void Give(const std::string& item, int count) {
-    server::Changes(evening.Server().TheWorld(), OnServer()).Entry("InventoryData", "data", item, count);
+    server::Changes(evening.Server().TheWorld(), evening.Me()).Entry("InventoryData", "data", item, count);
   }
 };
 
@@ -48,9 +41,9 @@ TEST_F(Growth, ByPointsPotionsAndSkillsOutlastsTheEvening) {
   ASSERT_TRUE(UntilShown("CharacterStatUI"));
   Driver::Frames(20);
   Driver::Tap("CharacterStatUI/blocks[STR]/bt_up");
-  ASSERT_TRUE(Wait([] { return MinoControl::MyMinoData()->STR == 1; }));
-  EXPECT_TRUE(Wait([&] { return BattleControl::TotalPower > power; }));
-  EXPECT_TRUE(Wait([&] { return evening.Server().Count("Rank.Power") == told + 1; }));
+  ASSERT_TRUE(Driver::Until([] { return MinoControl::MyMinoData()->STR == 1; }));
+  EXPECT_TRUE(Driver::Until([&] { return BattleControl::TotalPower > power; }));
+  EXPECT_TRUE(Driver::Until([&] { return evening.Server().Count("Rank.Power") == told + 1; }));
   Driver::Frames(20);
   evening.Picture("stats");
   Driver::Back();
@@ -64,20 +57,20 @@ TEST_F(Growth, ByPointsPotionsAndSkillsOutlastsTheEvening) {
   Driver::Frames(30);
   evening.Picture("potions");
   Driver::Tap("CharacterPotionUI/bt_up");
-  EXPECT_TRUE(Wait([] { return DataControl::MyLoadData->effect.Has("P_HP"); }));
-  EXPECT_TRUE(Wait([] { return Driver::Text("PotionAbilityCell/tf_effect").ends_with(" 60"); }));
+  EXPECT_TRUE(Driver::Until([] { return DataControl::MyLoadData->effect.Has("P_HP"); }));
+  EXPECT_TRUE(Driver::Until([] { return Driver::Text("PotionAbilityCell/tf_effect").ends_with(" 60"); }));
   Driver::Back();
 
   MinoControl::LearnSkill("ACTIVE", "HASTE", 0, {0});
-  ASSERT_TRUE(Wait([] { return SkillControl::GetMinoSkillLevelIndex("HASTE") == 0; }));
+  ASSERT_TRUE(Driver::Until([] { return SkillControl::GetMinoSkillLevelIndex("HASTE") == 0; }));
   MinoControl::RegistSkill("HASTE");
-  ASSERT_TRUE(Wait([] { return PresetControl::IsSkillSet("HASTE"); }));
+  ASSERT_TRUE(Driver::Until([] { return PresetControl::IsSkillSet("HASTE"); }));
   const Ptr<CharacterData> me = MinoControl::MyMinoData()->characterData;
   me->skillMap.At("HASTE").activeTime = 0;  // nobody waits for the first time
   Driver::Frames(60);
   const float speed = me->GetMove();
   MainMenuControl::gameMenuUI->activeSkillUI->skillButtonUIList[1]->OnClickButton();
-  ASSERT_TRUE(Wait([&] { return me->stateMap.Has("SWIFT"); }));
+  ASSERT_TRUE(Driver::Until([&] { return me->stateMap.Has("SWIFT"); }));
   EXPECT_GT(me->GetMove(), speed);
   Driver::Frames(30);
   evening.Picture("haste");
@@ -107,8 +100,8 @@ TEST_F(Growth, ByPointsPotionsAndSkillsOutlastsTheEvening) {
 }
 
 TEST_F(Growth, CanBeginAgain) {
-  server::Changes(evening.Server().TheWorld(), OnServer()).Field("MinoData", "STR", 700);
-  ASSERT_TRUE(Wait([] { return MinoControl::MyMinoData()->STR == 700; }));
+  server::Changes(evening.Server().TheWorld(), evening.Me()).Field("MinoData", "STR", 700);
+  ASSERT_TRUE(Driver::Until([] { return MinoControl::MyMinoData()->STR == 700; }));
   Driver::Tap("GameMenuUI/bt_stat");
   ASSERT_TRUE(UntilShown("CharacterStatUI"));
   Driver::Frames(20);
@@ -123,7 +116,7 @@ TEST_F(Growth, CanBeginAgain) {
   Driver::Tap("CharacterStatUI/bt_reset");
   ASSERT_TRUE(UntilShown("statResetUI/bt_reset"));
   Driver::Tap("statResetUI/bt_reset");
-  ASSERT_TRUE(Wait([] { return MinoControl::MyMinoData()->STR == 0; }));
+  ASSERT_TRUE(Driver::Until([] { return MinoControl::MyMinoData()->STR == 0; }));
   ASSERT_TRUE(UntilShown("RewardUI"));
   Driver::Frames(60);
   evening.Picture("gifts");
@@ -131,7 +124,7 @@ TEST_F(Growth, CanBeginAgain) {
 
 TEST_F(Growth, OfALevelIsCelebrated) {
   {
-    server::Changes changes(evening.Server().TheWorld(), OnServer());
+    server::Changes changes(evening.Server().TheWorld(), evening.Me());
     server::Give(evening.Server().TheWorld(), changes, {{"ADD_EXP", 100}});
   }
   ASSERT_TRUE(UntilShown("CharacterLvupPopup/CharacterLvupPopupCell"));

@@ -27,23 +27,17 @@ struct Guilds : testing::Test {
   Guilds() {
     evening.EnterWorld();
     EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
-    EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("LoadingSceneUI"); }));
     Driver::Frames(60);
-  }
-  void Tap(const std::string& name) {
-    ASSERT_TRUE(Driver::Until([&] { return Driver::Shown(name) && !Driver::Shown("LoadingSceneUI"); })) << name;
-    Driver::Frames(30);
-    Driver::Tap(name);
   }
   void Show(const std::string& name) {
     Driver::Frames(40);
     evening.Picture(name);
   }
-  void OpenGuild() { Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/guild"); }
+  void OpenGuild() { TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/guild"); }
   void BackToHud() {
     Driver::Back();
     EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
-    EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("LoadingSceneUI"); }));
+    EXPECT_TRUE(UntilGone("LoadingSceneUI"));
     Driver::Frames(30);
   }
   static int Attack() { return EffectValueControl::GetAppliedValueToInt("ATTACK"); }
@@ -57,13 +51,13 @@ TEST_F(Guilds, OneIsFoundJoinedAndLeft) {
   OpenGuild();
   ASSERT_TRUE(UntilShown("GuildListUI/GuildListCell"));
   Show("join");
-  Tap("GuildListCell/bt_join");
+  TapOn("GuildListCell/bt_join");
   ASSERT_TRUE(UntilShown("GuildMainUI")) << "the lists make room for the guild itself";
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("GuildMainUI/tf_name") == "Lanterns"; }));
   Show("home");
 
-  Tap("GuildMainUI/give");
-  Tap("GuildDonationPopup/giveD3");
+  TapOn("GuildMainUI/give");
+  TapOn("GuildDonationPopup/giveD3");
   ASSERT_TRUE(Driver::Until([] { return GuildControl::GetLevel() == 2; }));
   EXPECT_TRUE(Driver::Until([&] { return Attack() == attack + 1; }, 5)) << "a higher level gives more";
   Show("gift");
@@ -71,9 +65,9 @@ TEST_F(Guilds, OneIsFoundJoinedAndLeft) {
   Driver::Frames(30);
 
   GuildUI::SetUI("GUILD_LIST");
-  Tap("GuildUserListUI/intro");
+  TapOn("GuildUserListUI/intro");
   Driver::Write("ConfirmTextPopup/tf_text", "Looking for honey");
-  Tap("ConfirmTextPopup/tf_ok");
+  TapOn("ConfirmTextPopup/tf_ok");
   EXPECT_TRUE(Driver::Until([] { return GuildControl::GetMyIntro() == "Looking for honey"; }, 5));
   Driver::Frames(30);
   Driver::Tap("318,985");  // Mia, who leads it
@@ -81,7 +75,7 @@ TEST_F(Guilds, OneIsFoundJoinedAndLeft) {
   for (auto page : {"GUILD_RANK", "GUILD_DUNGEON", "GUILD_REQUEST"}) GuildUI::SetUI(page), Show(page);
 
   GuildUI::SetUI("GUILD_MAIN");
-  Tap("GuildMainUI/toHall");
+  TapOn("GuildMainUI/toHall");
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::GUILD; }));
   ASSERT_TRUE(UntilShown("GuildMainUI")) << "the guild's screen comes with its place";
   Driver::Frames(60);
@@ -97,20 +91,20 @@ TEST_F(Guilds, OneIsFoundJoinedAndLeft) {
   Show("flag");
 
   ApplicationManager::Restart();
-  Tap("bt_start");
+  TapOn("bt_start");
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   EXPECT_TRUE(Driver::Until([&] { return Attack() == attack + 1; }, 10)) << "the next log-in";
   Driver::Frames(150);  // the journey's picture comes and goes
 
   OpenGuild(), GuildUI::SetUI("GUILD_LIST");
-  Tap("GuildUserListUI/quit"), Tap("MConfirm/tf_ok");
+  TapOn("GuildUserListUI/quit"), TapOn("MConfirm/tf_ok");
   ASSERT_TRUE(Driver::Until([] { return Guild().empty(); }));
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   EXPECT_EQ(Attack(), attack);
   EXPECT_FALSE(GuildControl::MyGuildData);
   EXPECT_EQ(AlarmControl::Count(GuildControl::DONATE_ALARM), 0);
   ApplicationManager::Restart();
-  Tap("bt_start");
+  TapOn("bt_start");
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   EXPECT_TRUE(Guild().empty());
   EXPECT_EQ(Attack(), attack);
@@ -126,25 +120,25 @@ TEST_F(Guilds, ItsMasterLetsPeopleInAndOut) {
   Driver::Frames(40);
   Driver::Write("GuildMakeUI/if_name", "Tidewardens");
   Driver::Write("GuildMakeUI/if_message", "We keep the lamps lit.");
-  Tap("GuildMakeUI/bt_auto"), Tap("GuildMakeUI/bf_costGold");
+  TapOn("GuildMakeUI/bt_auto"), TapOn("GuildMakeUI/bf_costGold");
   Show("founding");
-  Tap("GuildMakeUI/found");
+  TapOn("GuildMakeUI/found");
   ASSERT_TRUE(Driver::Until([] { return Driver::Shown("GuildMainUI") && GuildControl::GetMyRank() == 5; }));
   EXPECT_EQ(GuildControl::MyGuildData->msg, "We keep the lamps lit.");
-  Tap("GuildMainUI/flag");
+  TapOn("GuildMainUI/flag");
   Show("flags");
-  Tap("GuildMarkCell/bt_select");  // the last one is for sale
-  Tap("ConfirmUsePopup/tf_ok");
+  TapOn("GuildMarkCell/bt_select");  // the last one is for sale
+  TapOn("ConfirmUsePopup/tf_ok");
   ASSERT_TRUE(Driver::Until([] { return GuildControl::GetFlagState("F2") == GuildControl::FLAG_STATE::OPEN; }));
-  Tap("GuildMarkCell/bt_select");
+  TapOn("GuildMarkCell/bt_select");
   EXPECT_TRUE(Driver::Until([] { return GuildControl::MyGuildData->flag == "F2"; }));
-  Tap("GuildMainUI/rivals");
+  TapOn("GuildMainUI/rivals");
   Driver::Frames(20);
   Driver::Write("GuildMainUI/if_guild", "Lanterns");
-  Tap("GuildMainUI/search");
+  TapOn("GuildMainUI/search");
   ASSERT_TRUE(UntilShown("GuildListSlotCell"));
   Show("rivals");
-  Tap("GuildListSlotCell/remove");
+  TapOn("GuildListSlotCell/remove");
   EXPECT_TRUE(UntilShown("GuildMainUI/emptyGO")) << "nobody is marked any more";
 
   server::Visitor ben(evening.Server().Loop(), evening.Server().SocketPort(), "ben");
@@ -155,9 +149,9 @@ TEST_F(Guilds, ItsMasterLetsPeopleInAndOut) {
   ASSERT_TRUE(Driver::Until([] { return GuildControl::MyGuildData->request.Has("ben"); }));
   EXPECT_EQ(AlarmControl::Count(GuildControl::REQUEST_ALARM), 1);
   GuildUI::SetUI("GUILD_REQUEST");
-  Tap("GuildUserCell/touch");
+  TapOn("GuildUserCell/touch");
   Show("request");
-  Tap("GuildUserCell/bt_accept");
+  TapOn("GuildUserCell/bt_accept");
   const auto rankOfBen = [] {
     const auto* member = GuildControl::MyGuildData->member.Find("ben");
     return member ? member->rank : -1;
@@ -174,11 +168,11 @@ TEST_F(Guilds, ItsMasterLetsPeopleInAndOut) {
       5))
       << "what is said in the guild";
   GuildUI::SetUI("GUILD_LIST");
-  Tap("GuildUserCell/touch");
+  TapOn("GuildUserCell/touch");
   Show("member");
-  Tap("GuildUserCell/bt_rank");
+  TapOn("GuildUserCell/bt_rank");
   ASSERT_TRUE(Driver::Until([&] { return rankOfBen() == 4; }));
-  Tap("GuildUserCell/touch"), Tap("GuildUserCell/bt_ban");
+  TapOn("GuildUserCell/touch"), TapOn("GuildUserCell/bt_ban");
   ASSERT_TRUE(Driver::Until([&] { return rankOfBen() == -1; }));
   EXPECT_FALSE(evening.Server().PlayerOf("ben")->guild);
   MLocaleManager::SetISOCode("ko");
@@ -193,7 +187,7 @@ TEST_F(Guilds, ItsMasterLetsPeopleInAndOut) {
   Driver::Frames(40);
   Driver::Write("GuildNameUI/if_guildname", "Foxes");
   Show("name");
-  Tap("GuildNameUI/bt_ok");
+  TapOn("GuildNameUI/bt_ok");
   EXPECT_TRUE(Driver::Until([] { return GuildControl::MyGuildData->name == "Foxes"; }));
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
 }
@@ -203,12 +197,12 @@ TEST_F(Guilds, FightTogether) {
   server::World& world = evening.Server().TheWorld();
   GuildControl::Request(world.guilds.Nth(0).first);
   ASSERT_TRUE(Driver::Until([] { return GuildControl::GetLevel() == 1; }));
-  server::Player& me = *world.players.At(UserControl::userID());
+  server::Player& me = evening.Me();
   const auto enter = [&](const std::string& cell, PLACE_TYPE type) {
     OpenGuild();
     ASSERT_TRUE(UntilShown("GuildMainUI"));
     GuildUI::SetUI("GUILD_DUNGEON");
-    Tap("GuildDungeonUI/" + cell);
+    TapOn("GuildDungeonUI/" + cell);
     ASSERT_TRUE(Driver::Until([=] { return PlaceControl::Type.Current() == type; })) << cell;
     ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu")) << cell;
     Driver::Frames(200);
@@ -257,12 +251,12 @@ TEST_F(Guilds, SomebodyElseLetsThePlayerInAndOut) {
   ASSERT_TRUE(UntilShown("GuildListUI"));
   Driver::Frames(40);
   Driver::Write("GuildListUI/if_search", "Bea");
-  Tap("GuildListUI/find");
+  TapOn("GuildListUI/find");
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("GuildListCell/tf_name") == "Bears"; }));
-  Tap("GuildListCell/bt_join");
+  TapOn("GuildListCell/bt_join");
   Driver::Write("GuildJoinMessage/if_message", "I like honey");
   Show("asking");
-  Tap("GuildJoinMessage/bt_ok");
+  TapOn("GuildJoinMessage/bt_ok");
   ASSERT_TRUE(Driver::Until([&] { return world.players.At(me)->Model("GuildUserData").at("request").is_string(); }));
   Show("asked");
   ben.Ask("Guild.Accept", {me});
@@ -279,7 +273,7 @@ TEST_F(Guilds, SomebodyElseLetsThePlayerInAndOut) {
   GuildInfoUI::OnClickMoveToGuild();
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::GUILD; }));
   ApplicationManager::Restart();
-  Tap("bt_start");
+  TapOn("bt_start");
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::GUILD; })) << "still in the hall";
   ASSERT_TRUE(UntilShown("GuildMainUI"));
   Driver::Frames(90);

@@ -4,7 +4,6 @@
 #include "game/social/rank/league_ui.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
-#include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/calendar.h"
 #include "lib/presentation/camera_control.h"
@@ -23,23 +22,17 @@ struct LeagueEvening : testing::Test {
     Driver::Frames(90);
   }
   server::World& World() { return evening.Server().TheWorld(); }
-  server::Player& Me() { return *World().players.At(UserControl::userID()); }
   void Happen(std::string_view word, const std::string& key, int count) {  // as if the player had done it
-    server::Changes changes(World(), Me());
+    server::Changes changes(World(), evening.Me());
     server::Happened(World(), changes, word, {{"KEY", key}}, count);
-  }
-  void Tap(const std::string& name) {
-    ASSERT_TRUE(UntilShown(name)) << name;
-    Driver::Frames(40);
-    Driver::Tap(name);
   }
 };
 
 }
 
 TEST_F(LeagueEvening, OneRunAndTheNext) {
-  server::Changes(World(), Me()).Field("QuestSetData", "step", 1700);
-  Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/events"), Tap("MainEventUI/league");
+  server::Changes(World(), evening.Me()).Field("QuestSetData", "step", 1700);
+  TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/events"), TapOn("MainEventUI/league");
   ASSERT_TRUE(UntilShown("DailyLeagueUI/applyGO"));
   Driver::Frames(40);
   evening.Picture("open");
@@ -55,10 +48,10 @@ TEST_F(LeagueEvening, OneRunAndTheNext) {
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("DailyLeagueUI/stepRewardIP/tf_rewardValue") == "12"; }));
   Driver::Frames(30);
   evening.Picture("running");
-  Tap("StepRewardItemUI/rewardEnableGO");
+  TapOn("StepRewardItemUI/rewardEnableGO");
   ASSERT_TRUE(Driver::Until(
-      [this] { return Me().Model("LoadData").at("league").at("DL_B").at("reward").as_array().size() == 1; }));
-  Tap("RewardUI/bt_ok");
+      [this] { return evening.Me().Model("LoadData").at("league").at("DL_B").at("reward").as_array().size() == 1; }));
+  TapOn("RewardUI/bt_ok");
   evening.Pass(Calendar::HOUR);
   ASSERT_TRUE(UntilShown("DailyLeagueUI/bt_rankReward"));
   Driver::Frames(60);
@@ -67,11 +60,11 @@ TEST_F(LeagueEvening, OneRunAndTheNext) {
   Driver::Frames(60);
   evening.Picture("over_ko");
   MLocaleManager::SetISOCode("en");
-  Tap("DailyLeagueUI/bt_rankReward");
-  Tap("RewardUI/bt_ok");
+  TapOn("DailyLeagueUI/bt_rankReward");
+  TapOn("RewardUI/bt_ok");
   ASSERT_TRUE(Driver::Until([] { return !Driver::Shown("DailyLeagueUI/bt_rankReward"); }));
   evening.Pass(Calendar::HOUR);
-  Tap("DailyLeagueUI/applyGO");
+  TapOn("DailyLeagueUI/applyGO");
   ASSERT_TRUE(Driver::Until([] { return LeagueControl::GetDailyLeagueData()->id == 2; }));
   evening.Pass(Calendar::MINUTE);
   ASSERT_TRUE(UntilShown("DailyLeagueUI/leftTimeGO")) << "the second run of an evening has its own group";
@@ -82,7 +75,7 @@ TEST_F(LeagueEvening, OneRunAndTheNext) {
 }
 
 TEST_F(LeagueEvening, TheGuildsTaskEndsAtMidnight) {
-  Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/guild"), Tap("GuildListCell/bt_join"), Tap("GuildMainUI/toHall");
+  TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/guild"), TapOn("GuildListCell/bt_join"), TapOn("GuildMainUI/toHall");
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::CurrentMapAssetData->key == "GUILD_HALL"; }));
   ASSERT_TRUE(UntilShown("GuildMainUI")) << "the guild's screen comes with its place";
   Driver::Frames(60);
@@ -99,14 +92,14 @@ TEST_F(LeagueEvening, TheGuildsTaskEndsAtMidnight) {
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("GuildQuestUI/tf_point") == "6"; }));
   Driver::Frames(60);
   evening.Picture("task");
-  Tap("GuildQuestUI/rewardEnableGO");
+  TapOn("GuildQuestUI/rewardEnableGO");
   ASSERT_TRUE(Driver::Until([] { return LeagueControl::GetOpenLeagueData("QUEST_A")->reward.size() == 1; }));
   Driver::Frames(90);
   evening.Picture("paid");
-  Tap("RewardUI/bt_ok");
+  TapOn("RewardUI/bt_ok");
   const int64_t now = World().clock.Now();
   evening.Pass(Calendar::NextDay(now) - now + 1000);
   EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("GuildQuestUI"); })) << "a new day";
-  EXPECT_EQ(Me().mail.at("mail").as_object().size(), 1) << "where one stood";
+  EXPECT_EQ(evening.Me().mail.at("mail").as_object().size(), 1) << "where one stood";
   for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
 }

@@ -8,18 +8,12 @@
 #include "game/character/sheet/character_customizing_ui.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/world/places/place_control.h"
-#include "lib/account/user_control.h"
 #include "tests/play/evening.h"
 
 namespace {
 
 using namespace M;
 
-void Touch(const std::string& name) {
-  ASSERT_TRUE(UntilShown(name)) << name;
-  Driver::Frames(20);
-  Driver::Tap(name);
-}
 const Figure& BodyOf(const Mino& mino) { return *mino.minoBody->Body(); }
 bool Wears(const Figure& body, const std::string& model) { return std::ranges::count(body.wears, model) > 0; }
 
@@ -32,8 +26,8 @@ TEST(Looks, AreTriedOnChosenAndSeen) {
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   Driver::Frames(120);
   evening.Picture("before");
-  Touch("GameMenuUI/bt_menu");
-  Touch("MenuPopup/look");
+  TapOn("GameMenuUI/bt_menu");
+  TapOn("MenuPopup/look");
   ASSERT_TRUE(UntilShown("CharacterCustomizingUI"));
   Driver::Frames(60);
   evening.Picture("gender");
@@ -68,8 +62,7 @@ TEST(Looks, AreTriedOnChosenAndSeen) {
   Driver::Frames(60);
   evening.Picture("after");
 
-  const server::World& world = evening.Server().TheWorld();
-  const server::Player& saved = *world.players.At(UserControl::userID());
+  const server::Player& saved = evening.Me();
   EXPECT_EQ(boost::json::serialize(saved.Mino().at("customData")),
             R"({"GENDER":1,"HAIR":3,"HAIR_COLOR":4,"EYEBROW":2})");
   EXPECT_EQ(saved.shown.at("customData"), saved.Mino().at("customData")) << "where others read it";

@@ -6,8 +6,6 @@
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/ui/hud/side_menu_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
-#include "game/world/places/place_control.h"
-#include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/ui/mui_manager.h"
 #include "server/changes.h"
@@ -43,16 +41,14 @@ TEST(OneHand, FindsEveryDaysWaysShort) {
   evening.EnterWorld();
   ASSERT_TRUE(UntilShown("GameMenuUI"));
   auto& world = evening.Server().TheWorld();
-  auto& me = *world.players.At(UserControl::userID());
+  auto& me = evening.Me();
   server::Give(world, *std::make_unique<server::Changes>(world, me), {{"STONE_R", 9}, {"WOOD", 5}});
   ApplicationManager::Restart();
   ASSERT_TRUE(UntilShown("bt_start"));
 
   int64_t gold = 0, exp = 0, stones = 0;
   const auto experience = [&] { return me.Mino().at("exp").to_number<int64_t>(); };
-  const auto isHome = [] {
-    return PlaceControl::State == PLACE_STATE::IN && !SubSceneControl::CurrentSceneData && !MUIManager::TakesBack();
-  };
+  const auto isHome = [] { return HasArrived() && !SubSceneControl::CurrentSceneData && !MUIManager::TakesBack(); };
   const List<Journey> journeys{
       {"log in", {"bt_start"}, isHome},
       {"take what is ready",

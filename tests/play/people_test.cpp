@@ -30,11 +30,6 @@ struct People : testing::Test {
     Driver::Frames(10);
     return guest;
   }
-  static void Tap(const std::string& name) {
-    ASSERT_TRUE(UntilShown(name)) << name;
-    Driver::Frames(40);
-    Driver::Tap(name);
-  }
   void Open(const char* picture, const char* screen) {
     ASSERT_TRUE(UntilShown(screen)) << screen;
     Driver::Frames(60);
@@ -54,7 +49,7 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   ann->Ask("Friends.Request", {me});
   ann->Ask("Social.PostToBoard", {me, "Your apricots look ripe!"});
   Driver::Frames(30);
-  Tap("bt_start");
+  TapOn("bt_start");
   ASSERT_TRUE(UntilShown("chatMainUI/alarmGO")) << "somebody has asked meanwhile";
   Driver::Frames(60);
   evening.Picture("hud");
@@ -63,7 +58,7 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   ASSERT_TRUE(UntilShown("MyBoardItemUI"));
   Driver::Frames(60);
   Driver::Write("MyBoardPopup/if_message", "Take an apricot, leave a word!");
-  Tap("MyBoardPopup/tf_edit");
+  TapOn("MyBoardPopup/tf_edit");
   Open("my_board", "DisappearAlertUI");
   Driver::Back();
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
@@ -72,34 +67,34 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   Driver::Frames(60);
   Driver::Back();
 
-  Tap("GameMenuUI/bt_friends");
+  TapOn("GameMenuUI/bt_friends");
   Open("nobody", "FriendListPopupUI");
-  Tap("FriendListPopupUI/tabItemList[1]");
+  TapOn("FriendListPopupUI/tabItemList[1]");
   Open("asked", "FriendListItemUI/addGO");
-  Tap("FriendListItemUI/addGO");
+  TapOn("FriendListItemUI/addGO");
   ASSERT_TRUE(Driver::Until([] { return FriendsControl::GetState("ann") == FRIEND_STATE::FRIEND; }));
-  Tap("FriendListPopupUI/tabItemList[2]");
+  TapOn("FriendListPopupUI/tabItemList[2]");
   Driver::Write("FriendListPopupUI/if_search", "To");
-  Tap("FriendListPopupUI/tf_search");
+  TapOn("FriendListPopupUI/tf_search");
   Open("found", "FriendListItemUI/addGO");
-  Tap("FriendListPopupUI/tabItemList[0]");
-  Tap("FriendListItemUI/tf_nick");
+  TapOn("FriendListPopupUI/tabItemList[0]");
+  TapOn("FriendListItemUI/tf_nick");
   Open("friend", "FriendListItemUI/followGO");
-  Tap("FriendListItemUI/bt_look");
+  TapOn("FriendListItemUI/bt_look");
   Open("who", "CharacterPopupUI");
   Driver::Back();
   Driver::Frames(40);
-  Tap("FriendListItemUI/chatGO");
+  TapOn("FriendListItemUI/chatGO");
   ASSERT_TRUE(UntilShown("chatSceneUI/if_secretName"));
   EXPECT_EQ(Driver::Text("chatSceneUI/if_secretName/text"), "Ann");
   Driver::Frames(40);
   evening.Picture("to_her_alone");
   Driver::Back();
   Driver::Frames(40);
-  Tap("GameMenuUI/bt_friends");
-  Tap("FriendListItemUI/tf_nick");
+  TapOn("GameMenuUI/bt_friends");
+  TapOn("FriendListItemUI/tf_nick");
 
-  Tap("FriendListItemUI/followGO");
+  TapOn("FriendListItemUI/followGO");
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::PlaceID() == "ann"; }));
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   Driver::Frames(120);
@@ -107,7 +102,7 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   TargetControl::SetCurrentSpotAndEvent("n1", "BOARD");
   Open("board", "MyBoardPopup");
   Driver::Write("MyBoardPopup/if_guest", "What a lovely house");
-  Tap("MyBoardPopup/bt_post");
+  TapOn("MyBoardPopup/bt_post");
   ASSERT_TRUE(Driver::Until([] { return Object::All<MyBoardItemUI>().size() == 2; })) << "below it the welcome";
   game.Advance(60'000);
   server::Player& mine = *game.TheWorld().players.At(me);
@@ -115,14 +110,14 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
     server::Changes changes(game.TheWorld(), mine);
     Give(game.TheWorld(), changes, {{"POTION", 2}});
   }
-  Tap("MyBoardPopup/presentGO");
+  TapOn("MyBoardPopup/presentGO");
   Open("presents", "ItemSelectItemUI");
-  Tap("ItemSelectItemUI/button");
+  TapOn("ItemSelectItemUI/button");
   ASSERT_TRUE(Driver::Until([&] { return CountOf(mine, "POTION") == 1; }));
   Driver::Frames(90);
   evening.Picture("her_board");
   for (auto& post : Object::All<MyBoardItemUI>()) post->object->name = "post_" + post->tf_name->text;
-  Tap("post_" + mine.name);
+  TapOn("post_" + mine.name);
   Open("guest", "CharacterPopupUI");
   Driver::Back();
   Driver::Frames(40);
@@ -148,8 +143,8 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::PlaceID() != "tomo"; }));
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   Driver::Frames(60);
-  Tap("GameMenuUI/bt_friends");
-  Tap("FriendListItemUI/tf_nick");
+  TapOn("GameMenuUI/bt_friends");
+  TapOn("FriendListItemUI/tf_nick");
   Open("friend_ko", "FriendListItemUI/followGO");
   MLocaleManager::SetISOCode("en");
   for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
@@ -159,7 +154,7 @@ TEST_F(People, ReadOlderWordsFurtherDown) {
   evening.EnterWorld();
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   Driver::Frames(120);
-  server::Player& mine = *game.TheWorld().players.At(UserControl::userID());
+  server::Player& mine = evening.Me();
   for (int i = 10; i < 35; ++i)  // older than the welcome
     mine.board["p17000000000" + std::to_string(i)] = {
         {"s", "mia"}, {"k", 1}, {"t", 1700000000000}, {"p", 0}, {"m", "Word " + std::to_string(i)}};

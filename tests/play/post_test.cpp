@@ -29,12 +29,7 @@ TEST(Post, BringsGiftsUntilTheyExpire) {
   evening.EnterWorld();
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   server::World& world = evening.Server().TheWorld();
-  server::Player& me = *world.players.At(UserControl::userID());
-  const auto tap = [](const std::string& name) {
-    ASSERT_TRUE(UntilShown(name)) << name;
-    Driver::Frames(40);
-    Driver::Tap(name);
-  };
+  server::Player& me = evening.Me();
   Ask("Game.RedeemCoupon", std::string("HONEY"))->Send();
   Ask("Shop.Buy", std::string("LETTER"))->Send();
   SendMail(world, me,
@@ -43,19 +38,19 @@ TEST(Post, BringsGiftsUntilTheyExpire) {
   Driver::Frames(150);
   evening.Picture("hud");
 
-  tap("GameMenuUI/bt_mail");
+  TapOn("GameMenuUI/bt_mail");
   ASSERT_TRUE(UntilShown("MailCell"));
   Driver::Frames(60);
   evening.Picture("letters");
   EXPECT_EQ(MailControl::EnableAssetMailList.size(), 1u) << "the welcome; the other one opens at 20 h";
   for (auto& entry : Object::All<GameSideMenuItemUI>())
     if (entry->data) entry->object->name = entry->data->key;
-  tap("MAIL_SHOP");
+  TapOn("MAIL_SHOP");
   ASSERT_TRUE(UntilShown("MailShopUI/MailCell"));
   Driver::Frames(60);
   evening.Picture("shop");
   const int64_t wood = CountOf(me, "WOOD"), gold = CountOf(me, "GOLD");
-  tap("MailShopUI/receiveGO");
+  TapOn("MailShopUI/receiveGO");
   ASSERT_TRUE(UntilShown("RewardUI"));
   Driver::Frames(90);
   evening.Picture("taken");
@@ -63,11 +58,11 @@ TEST(Post, BringsGiftsUntilTheyExpire) {
   Driver::Back();
 
   ASSERT_TRUE(Driver::Until([] { return MailControl::EnableAssetMailList.size() == 2; }, 130)) << "looks each minute";
-  tap("MAIL_COMMON");
+  TapOn("MAIL_COMMON");
   ASSERT_TRUE(UntilShown("MailCommonUI/MailCell"));
   Driver::Frames(60);
   evening.Picture("later");
-  tap("MailCommonUI/bt_all");
+  TapOn("MailCommonUI/bt_all");
   ASSERT_TRUE(UntilShown("RewardUI"));
   Driver::Frames(120);
   evening.Picture("all");
@@ -99,16 +94,11 @@ TEST(Post, TellsHowTheGuildsTaskEnded) {
   };
   send(7 * Calendar::DAY), send(8 * Calendar::DAY);  // the reward can be taken in the last seven days
   Driver::Frames(150);
-  const auto tap = [](const std::string& name) {
-    ASSERT_TRUE(UntilShown(name)) << name;
-    Driver::Frames(40);
-    Driver::Tap(name);
-  };
-  tap("GameMenuUI/bt_mail");
+  TapOn("GameMenuUI/bt_mail");
   ASSERT_TRUE(UntilShown("MailRankItemUI/infoGO"));
   Driver::Frames(60);
   evening.Picture("league");
-  tap("MailRankItemUI/infoGO");
+  TapOn("MailRankItemUI/infoGO");
   ASSERT_TRUE(UntilShown("MessageRankPopup/tf_left"));
   Driver::Frames(60);
   evening.Picture("running");
@@ -116,12 +106,12 @@ TEST(Post, TellsHowTheGuildsTaskEnded) {
   Driver::Back();
   Driver::Frames(30);
   EXPECT_TRUE(Driver::Shown("MailCommonUI")) << "the key closes the places alone";
-  tap("MailRankItemUI/receiveGO");
+  TapOn("MailRankItemUI/receiveGO");
   ASSERT_TRUE(UntilShown("MessageRankPopup/receiveGO"));
   Driver::Frames(60);
   evening.Picture("over");
   const int64_t gold = CountOf(me, "GOLD");
-  tap("MessageRankPopup/receiveGO");
+  TapOn("MessageRankPopup/receiveGO");
   ASSERT_TRUE(UntilShown("RewardUI"));
   EXPECT_EQ(CountOf(me, "GOLD"), gold + 100);
   for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;

@@ -34,25 +34,19 @@ struct QuestEvening : testing::Test {
   explicit QuestEvening(bool tutorial = false) : evening("", tutorial) { evening.EnterWorld(); }
 
   static bool Wait(std::function<bool()> holds) { return Driver::Until(std::move(holds), 30); }
-  static bool Sees(const char* name) {
-    return Wait([&] { return Driver::Shown(name); });
-  }
-  static bool SeesNo(const char* name) {
-    return Wait([&] { return !Driver::Shown(name); });
-  }
   static bool IsIn(SCENE_MODE mode) {
     return Wait([&] { return SubSceneControl::state.Current() == mode && PlaceControl::State == PLACE_STATE::IN; });
   }
   void Happen(std::string_view word, const std::string& key, int count = 1) {  // as if the player had done it
     auto& world = evening.Server().TheWorld();
-    server::Changes changes(world, *world.players.At(UserControl::userID()));
+    server::Changes changes(world, evening.Me());
     server::Happened(world, changes, word, {{"KEY", key}}, count);
   }
   void Slay(const std::string& id) {  // with one blow
     const auto foe = [id] { return SpotControl::GetSpotObjectInCurrentPlace(id); };
     ASSERT_TRUE(Wait([&] { return bool(foe()); })) << id;
     const Vec3 there = foe()->object->Pos();
-    server::Player& me = *evening.Server().TheWorld().players.At(UserControl::userID());
+    server::Player& me = evening.Me();
     me.Stand({there.x - 1, there.z}), MinoControl::MyMino()->Warp({there.x - 1, 0, there.z});
     Driver::Frames(30);
     evening.Server().Hits(UserControl::userID(), {"-999"});
@@ -69,11 +63,11 @@ struct QuestEvening : testing::Test {
     EXPECT_FALSE(TalkControl::talkingUI);
   }
   void TakeReward(const char* picture) {
-    ASSERT_TRUE(Sees("RewardUI"));
+    ASSERT_TRUE(UntilShown("RewardUI"));
     Driver::Frames(70);
     evening.Picture(picture);
     Driver::Tap("RewardUI/bt_ok");
-    ASSERT_TRUE(SeesNo("RewardUI"));
+    ASSERT_TRUE(UntilGone("RewardUI"));
     Driver::Frames(30);
   }
 };
@@ -82,7 +76,7 @@ struct TutorialEvening : QuestEvening {
 };
 
 TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
-  ASSERT_TRUE(Sees("MainQuestAlarmItemUI"));
+  ASSERT_TRUE(UntilShown("MainQuestAlarmItemUI"));
   EXPECT_EQ(Driver::Text("MainQuestAlarmItemUI/tf_value"), "0 / 3");
   Happen("F_KILL", "SLIME", 2);
   EXPECT_TRUE(Wait([] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == "2 / 3"; }));
@@ -93,25 +87,25 @@ TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
   evening.Picture("card");
 
   Driver::Tap("MainQuestAlarmItemUI");
-  ASSERT_TRUE(Sees("MainQuestUI/bt_reward"));
+  ASSERT_TRUE(UntilShown("MainQuestUI/bt_reward"));
   Driver::Frames(40);
   evening.Picture("quest");
   Driver::Tap("MainQuestUI/bt_reward");
   TakeReward("reward");
 
-  ASSERT_TRUE(Sees("MainQuestUI/bt_move")) << "the next one, with the way there";
+  ASSERT_TRUE(UntilShown("MainQuestUI/bt_move")) << "the next one, with the way there";
   EXPECT_EQ(Driver::Text("MainQuestUI/tf_questTitle"), "Firewood");
   Driver::Tap("MainQuestUI/bt_move");
-  EXPECT_TRUE(SeesNo("MainQuestUI"));
-  ASSERT_TRUE(Sees("MGuide"));
+  EXPECT_TRUE(UntilGone("MainQuestUI"));
+  ASSERT_TRUE(UntilShown("MGuide"));
   Driver::Frames(60);
   evening.Picture("way");
   Driver::Tap("MGuide/guideTrans");
-  EXPECT_TRUE(SeesNo("MGuide"));
+  EXPECT_TRUE(UntilGone("MGuide"));
   EXPECT_TRUE(IsIn(SCENE_MODE::ISLAND));
 
   auto& world = evening.Server().TheWorld();
-  server::Changes(world, *world.players.At(UserControl::userID()))
+  server::Changes(world, evening.Me())
       .Field("QuestSetData", "mainList",
              boost::json::array{{{"index", 0},
                                  {"key", "MQ_300"},
@@ -123,15 +117,15 @@ TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
                                  {"time", 0}}});
   Driver::Frames(60);
   Driver::Tap("MainQuestAlarmItemUI");
-  ASSERT_TRUE(Sees("MainQuestUI/bt_move"));
+  ASSERT_TRUE(UntilShown("MainQuestUI/bt_move"));
   Driver::Frames(30);
   Driver::Tap("MainQuestUI/bt_move");
-  ASSERT_TRUE(Sees("DungeonUI"));
-  EXPECT_TRUE(SeesNo("MainQuestUI"));
+  ASSERT_TRUE(UntilShown("DungeonUI"));
+  EXPECT_TRUE(UntilGone("MainQuestUI"));
   Driver::Frames(30);
   EXPECT_TRUE(Driver::Shown("DungeonUI")) << "it stays";
   Driver::Back();
-  EXPECT_TRUE(SeesNo("DungeonUI"));
+  EXPECT_TRUE(UntilGone("DungeonUI"));
   EXPECT_TRUE(IsIn(SCENE_MODE::ISLAND));
 }
 
@@ -144,7 +138,7 @@ TEST_F(QuestEvening, FoesThatFallCount) {
   PlaceControl::Move(PLACE_TYPE::STORY, "FOREST", 1, true);
   ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == "STORY_FOREST_1"; }));
   ASSERT_TRUE(IsIn(SCENE_MODE::OPEN));
-  ASSERT_TRUE(SeesNo("LoadingSceneUI"));
+  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
   for (const char* foe : {"s1.1", "s2.1", "s3.1"}) Slay(foe);
   EXPECT_TRUE(Wait([] { return AlarmControl::Count("QUEST_MAP") > 0; }));
   Driver::Frames(60);
@@ -156,7 +150,7 @@ TEST_F(QuestEvening, BramAsksForHelp) {
   ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
   PlaceControl::Move("VILLIGE");
   ASSERT_TRUE(IsIn(SCENE_MODE::OPEN));
-  ASSERT_TRUE(Sees("SubQuestAlarmBillboard"));
+  ASSERT_TRUE(UntilShown("SubQuestAlarmBillboard"));
   Driver::Frames(120);
   evening.Picture("village");
   const auto talk = [] {
@@ -172,11 +166,11 @@ TEST_F(QuestEvening, BramAsksForHelp) {
   Driver::Frames(10);
   EXPECT_TRUE(TalkControl::talkingUI) << "it has to be heard";
   Listen();
-  ASSERT_TRUE(Sees("SubQuestPopup"));
+  ASSERT_TRUE(UntilShown("SubQuestPopup"));
   Driver::Frames(40);
   evening.Picture("favour");
   Driver::Back();
-  ASSERT_TRUE(SeesNo("SubQuestPopup"));
+  ASSERT_TRUE(UntilGone("SubQuestPopup"));
   ASSERT_TRUE(IsIn(SCENE_MODE::OPEN));
 
   Happen("F_KILL", "SLIME", 5);
@@ -184,11 +178,11 @@ TEST_F(QuestEvening, BramAsksForHelp) {
   Driver::Frames(30);
   evening.Picture("done");
   Driver::Tap("QuestAlarmItemUI");
-  ASSERT_TRUE(Sees("SubQuestPopup/rewardGO"));
+  ASSERT_TRUE(UntilShown("SubQuestPopup/rewardGO"));
   Driver::Frames(30);
   Driver::Tap("SubQuestPopup/rewardGO");
   TakeReward("thanks");
-  EXPECT_TRUE(SeesNo("SubQuestAlarmBillboard")) << "he rests";
+  EXPECT_TRUE(UntilGone("SubQuestAlarmBillboard")) << "he rests";
   EXPECT_EQ(QuestControl::GetSubQuestState("REGION"), QUEST_STATE::WAIT);
 
   ASSERT_TRUE(talk());
@@ -199,30 +193,30 @@ TEST_F(QuestEvening, BramAsksForHelp) {
   evening.Pass(600'000);
   PlaceControl::Move("VILLIGE");
   ASSERT_TRUE(IsIn(SCENE_MODE::OPEN));
-  EXPECT_TRUE(Sees("SubQuestAlarmBillboard")) << "he needs somebody again";
+  EXPECT_TRUE(UntilShown("SubQuestAlarmBillboard")) << "he needs somebody again";
 }
 
 TEST_F(QuestEvening, MissionsAndPassesPay) {
   ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
-  ASSERT_TRUE(SeesNo("LoadingSceneUI"));
+  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
   Driver::Frames(60);
   EXPECT_TRUE(Driver::Shown("GameMenuUI/bt_menu/alarmGO")) << "the day's gift";
   Driver::Tap("GameMenuUI/bt_menu");
-  ASSERT_TRUE(Sees("MenuPopup/passes/alarmGO"));
+  ASSERT_TRUE(UntilShown("MenuPopup/passes/alarmGO"));
   EXPECT_FALSE(Driver::Shown("MenuPopup/missions/alarmGO"));
   Driver::Frames(40);
   Driver::Back();
-  ASSERT_TRUE(SeesNo("MenuPopup"));
+  ASSERT_TRUE(UntilGone("MenuPopup"));
   Happen("F_KILL", "SLIME", 10);
   ASSERT_TRUE(Wait([] { return AlarmControl::Count("mission/daily") > 0; }));
   Driver::Frames(60);
   Driver::Tap("GameMenuUI/bt_menu");
-  ASSERT_TRUE(Sees("MenuPopup"));
+  ASSERT_TRUE(UntilShown("MenuPopup"));
   Driver::Frames(40);
   EXPECT_TRUE(Driver::Shown("MenuPopup/missions/alarmGO"));
   evening.Picture("menu");
   Driver::Tap("MenuPopup/missions");
-  ASSERT_TRUE(Sees("MissionItemUI/bt_reward"));
+  ASSERT_TRUE(UntilShown("MissionItemUI/bt_reward"));
   Driver::Frames(40);
   Driver::Tap("MissionItemUI/bt_reward");
   TakeReward("mission");
@@ -230,32 +224,32 @@ TEST_F(QuestEvening, MissionsAndPassesPay) {
   evening.Picture("points");
   {
     auto& world = evening.Server().TheWorld();
-    server::Changes changes(world, *world.players.At(UserControl::userID()));
+    server::Changes changes(world, evening.Me());
     server::CountMission(world, changes, "D_POINT", 20);
   }
   ASSERT_TRUE(Wait([] { return MissionControl::GetMissionValue("D_POINT") == 40; }));
   MUIManager::CurrentUIList()[0]->object->Get<MissionUI>()->OnClickRewardHandler(1);  // the second step
-  ASSERT_TRUE(Sees("RewardUI"));
+  ASSERT_TRUE(UntilShown("RewardUI"));
   Driver::Frames(60);
   EXPECT_EQ(MUIManager::GetPopup<RewardUI>()->itemContainer->Children().size(), 2u) << "of the first, which is paid";
   TakeReward("point");
   Driver::Tap("tab3");
-  ASSERT_TRUE(Sees("AchievementItemUI/rewardGO"));
+  ASSERT_TRUE(UntilShown("AchievementItemUI/rewardGO"));
   Driver::Frames(30);
   Driver::Tap("AchievementItemUI/rewardGO");
   TakeReward("feat");
   Driver::Back();
-  ASSERT_TRUE(Sees("MenuPopup")) << "where it was opened";
+  ASSERT_TRUE(UntilShown("MenuPopup")) << "where it was opened";
 
   Driver::Frames(30);
   Driver::Tap("MenuPopup/passes");
-  ASSERT_TRUE(Sees("PassAttendUI"));
+  ASSERT_TRUE(UntilShown("PassAttendUI"));
   Driver::Frames(60);
   evening.Picture("passes");
   Driver::Tap("PassItemCell/rewardableGO");
   TakeReward("day");
   OpenByName("PassUI.SetUI(LEVEL)");
-  ASSERT_TRUE(Sees("PassAttendCell/bt_pass"));
+  ASSERT_TRUE(UntilShown("PassAttendCell/bt_pass"));
   Driver::Frames(30);
   Driver::Tap("PassAttendCell/bt_pass");
   Driver::Frames(60);
@@ -265,15 +259,14 @@ TEST_F(QuestEvening, MissionsAndPassesPay) {
 
   Happen("F_KILL", "SLIME", 20);
   auto& world = evening.Server().TheWorld();
-  server::Changes(world, *world.players.At(UserControl::userID()))
-      .Entry("ShopData", "history", "PASS_HUNT", {{"type", "ALL"}, {"value", 1}});
+  server::Changes(world, evening.Me()).Entry("ShopData", "history", "PASS_HUNT", {{"type", "ALL"}, {"value", 1}});
   Driver::Frames(30);
   OpenByName("PassUI.SetUI(ATTEN)"), OpenByName("PassUI.SetUI(LEVEL)");
-  ASSERT_TRUE(Sees("PassAttendCell/bt_recieve"));
+  ASSERT_TRUE(UntilShown("PassAttendCell/bt_recieve"));
   Driver::Frames(30);
   Driver::Tap("PassAttendCell/bt_recieve");
   TakeReward("pass");
-  EXPECT_TRUE(Sees("PassAttendCell/bt_pass")) << "the next round";
+  EXPECT_TRUE(UntilShown("PassAttendCell/bt_pass")) << "the next round";
 
   evening.Pass(24 * 3'600'000);
   EXPECT_TRUE(Wait([] { return MissionControl::GetMissionValue("D_POINT") == 0; }));
@@ -282,18 +275,18 @@ TEST_F(QuestEvening, MissionsAndPassesPay) {
 
 TEST_F(QuestEvening, SideQuestsStandInTheirPanel) {
   ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
-  ASSERT_TRUE(SeesNo("LoadingSceneUI"));
+  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
   Driver::Frames(60);
   Driver::Tap("GameMenuUI/bt_quest");
-  ASSERT_TRUE(Sees("questUI/moveGO")) << "the main quest";
+  ASSERT_TRUE(UntilShown("questUI/moveGO")) << "the main quest";
   Driver::Tap("questUI/tf_side");
-  ASSERT_TRUE(Sees("questUI/getGO"));
+  ASSERT_TRUE(UntilShown("questUI/getGO"));
   Driver::Tap("questUI/getGO");
-  ASSERT_TRUE(Sees("questUI/resetGO"));
+  ASSERT_TRUE(UntilShown("questUI/resetGO"));
   Driver::Frames(30);
   evening.Picture("panel");
   Driver::Tap("questUI/rewardGO");
-  ASSERT_TRUE(Sees("RewardInfoPopup"));
+  ASSERT_TRUE(UntilShown("RewardInfoPopup"));
   Driver::Frames(30);
   Driver::Tap("RewardInfoPopup/RewardItemUI");
   ASSERT_TRUE(Wait([] { return MUIManager::PopupCount() == 2; })) << "what it is";
@@ -302,31 +295,31 @@ TEST_F(QuestEvening, SideQuestsStandInTheirPanel) {
   Driver::Back();
   Driver::Frames(30);
   Driver::Back();
-  ASSERT_TRUE(SeesNo("RewardInfoPopup"));
+  ASSERT_TRUE(UntilGone("RewardInfoPopup"));
   Driver::Frames(20);
   Driver::Tap("questUI/resetGO");
-  ASSERT_TRUE(Sees("ConfirmUsePopup/tf_ok"));
+  ASSERT_TRUE(UntilShown("ConfirmUsePopup/tf_ok"));
   Driver::Frames(30);
   Driver::Tap("ConfirmUsePopup/tf_ok");
-  ASSERT_TRUE(SeesNo("ConfirmUsePopup"));
+  ASSERT_TRUE(UntilGone("ConfirmUsePopup"));
   Happen("F_KILL", "SLIME", 10), Happen("LOOT", "TREE", 5);
-  ASSERT_TRUE(Sees("questUI/doneGO"));
+  ASSERT_TRUE(UntilShown("questUI/doneGO"));
   Driver::Frames(30);
   Driver::Tap("questUI/doneGO");
   TakeReward("side");
-  EXPECT_TRUE(Sees("questUI/getGO")) << "and the next one";
+  EXPECT_TRUE(UntilShown("questUI/getGO")) << "and the next one";
 }
 
 TEST_F(QuestEvening, DungeonsOpenFromOneScreen) {
   ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
   auto& world = evening.Server().TheWorld();
-  server::Player& me = *world.players.At(UserControl::userID());
+  server::Player& me = evening.Me();
   for (const char* region : {"ISLAND", "FOREST"}) server::Changes(world, me).Entry("LoadData", "story", region, 1);
   const auto open = [&] {
-    ASSERT_TRUE(SeesNo("LoadingSceneUI"));
+    ASSERT_TRUE(UntilGone("LoadingSceneUI"));
     Driver::Frames(60);
     OpenByName("DungeonUI.SetUI(LEVEL)");
-    ASSERT_TRUE(Sees("DungeonCell"));
+    ASSERT_TRUE(UntilShown("DungeonCell"));
     Driver::Frames(40);
   };
   const auto cells = [] { return DungeonUI::ContentUI()->object->Below<DungeonCell>(); };
@@ -338,12 +331,12 @@ TEST_F(QuestEvening, DungeonsOpenFromOneScreen) {
   cells()[0]->OnClickCell();
   ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == "STORY_ISLAND_2"; }));
   ASSERT_TRUE(IsIn(SCENE_MODE::OPEN));
-  ASSERT_TRUE(Sees("QuestAlarmItemUI")) << "what this map asks for";
-  ASSERT_TRUE(SeesNo("LoadingSceneUI"));
+  ASSERT_TRUE(UntilShown("QuestAlarmItemUI")) << "what this map asks for";
+  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
   Driver::Frames(200);
   evening.Picture("story");
   Driver::Tap("QuestAlarmItemUI");
-  ASSERT_TRUE(Sees("MGuide"));
+  ASSERT_TRUE(UntilShown("MGuide"));
   Driver::Frames(40);
   evening.Picture("guide");
   Driver::Tap("MGuide/guideTrans");
@@ -354,11 +347,11 @@ TEST_F(QuestEvening, DungeonsOpenFromOneScreen) {
   Happen("F_KILL", "SLIME", 3);
   ASSERT_TRUE(Wait([] { return AlarmControl::Count("QUEST_MAIN") > 0; }));
   Driver::Tap("MainQuestAlarmItemUI");
-  ASSERT_TRUE(Sees("MainQuestUI/bt_reward"));
+  ASSERT_TRUE(UntilShown("MainQuestUI/bt_reward"));
   Driver::Frames(40);
   Driver::Tap("MainQuestUI/bt_reward");
   TakeReward("paid_there");
-  EXPECT_TRUE(SeesNo("MainQuestUI")) << "it makes room for the scene";
+  EXPECT_TRUE(UntilGone("MainQuestUI")) << "it makes room for the scene";
 
   PlaceControl::GoToHome();
   ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == PlaceControl::HOME; }));
@@ -366,11 +359,11 @@ TEST_F(QuestEvening, DungeonsOpenFromOneScreen) {
   server::Changes(world, me).Entry("InventoryData", "data", "STONE_TIME_N_CAVE", 1);
   open();
   cells()[2]->OnClickCell();
-  ASSERT_TRUE(Sees("ConfirmUsePopup")) << "it takes time that nobody has";
+  ASSERT_TRUE(UntilShown("ConfirmUsePopup")) << "it takes time that nobody has";
   Driver::Frames(30);
   evening.Picture("time");
   Driver::Tap("ConfirmUsePopup/tf_ok");
-  ASSERT_TRUE(SeesNo("ConfirmUsePopup"));
+  ASSERT_TRUE(UntilGone("ConfirmUsePopup"));
   EXPECT_TRUE(Wait([] { return DungeonControl::GetRemainTime("CAVE") == 600'000; }));
   server::Changes(world, me).Entry("LoadData", "time", "CAVE", 60'000);
   Driver::Frames(30);
@@ -380,7 +373,7 @@ TEST_F(QuestEvening, DungeonsOpenFromOneScreen) {
   EXPECT_EQ(cells()[2]->tf_mapName->text, MLocaleManager::Get("TIME_CAVE_2"));
   cells()[2]->OnClickCell();
   ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == "TIME_CAVE_2"; }));
-  ASSERT_TRUE(SeesNo("LoadingSceneUI"));
+  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
   Driver::Frames(60);
   evening.Picture("cave");
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::CurrentMapAssetData->key == PlaceControl::HOME; }, 120));
@@ -390,59 +383,59 @@ TEST_F(QuestEvening, DungeonsOpenFromOneScreen) {
   open();
   cells()[3]->OnClickCell();
   ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == "SINGLE_GROVE"; }));
-  ASSERT_TRUE(SeesNo("LoadingSceneUI"));
+  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
   Driver::Frames(60);
   SubSceneControl::ShowScene(SCENE_MODE::MAP);
-  ASSERT_TRUE(Sees("WorldMapUI"));
+  ASSERT_TRUE(UntilShown("WorldMapUI"));
   Driver::Frames(40);
   OpenByName("MapUI.Create");
-  ASSERT_TRUE(Sees("MapUI"));
+  ASSERT_TRUE(UntilShown("MapUI"));
   Driver::Frames(40);
   evening.Picture("regions");
   MainStoryPopup::Create();
-  ASSERT_TRUE(Sees("MainStoryPopup"));
+  ASSERT_TRUE(UntilShown("MainStoryPopup"));
   Driver::Frames(60);
   evening.Picture("chapters");
   Driver::Back();
-  ASSERT_TRUE(SeesNo("MainStoryPopup"));
+  ASSERT_TRUE(UntilGone("MainStoryPopup"));
   Driver::Back();
-  EXPECT_TRUE(SeesNo("MapUI"));
+  EXPECT_TRUE(UntilGone("MapUI"));
 }
 
 TEST_F(QuestEvening, TheRegionListLeadsToARaidAndAVisit) {
   ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
   auto& world = evening.Server().TheWorld();
-  server::Changes(world, *world.players.At(UserControl::userID())).Field("QuestSetData", "step", 1250);
+  server::Changes(world, evening.Me()).Field("QuestSetData", "step", 1250);
   const auto openList = [] {
-    ASSERT_TRUE(SeesNo("LoadingSceneUI"));
+    ASSERT_TRUE(UntilGone("LoadingSceneUI"));
     Driver::Frames(60);
     SubSceneControl::ShowScene(SCENE_MODE::MAP);
-    ASSERT_TRUE(Sees("WorldMapUI"));
+    ASSERT_TRUE(UntilShown("WorldMapUI"));
     Driver::Frames(40);
     OpenByName("MapUI.Create");
-    ASSERT_TRUE(Sees("MapUI"));
+    ASSERT_TRUE(UntilShown("MapUI"));
     Driver::Frames(40);
   };
   openList();
   Driver::Tap("MapUI/\"" + MLocaleManager::Get("MAP_EVENT") + "\"");
-  ASSERT_TRUE(Sees("MapEventPopup"));
+  ASSERT_TRUE(UntilShown("MapEventPopup"));
   Driver::Frames(40);
   Driver::Tap("raids/MapEventItemUI");
   Driver::Frames(20);
   evening.Picture("raid");
   Driver::Tap("MapEventPopup/bt_move");
   ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == "INSTANT_RAID"; }));
-  ASSERT_TRUE(SeesNo("LoadingSceneUI"));
+  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
   Driver::Frames(60);
   Slay("s1.1");
   EXPECT_TRUE(Wait([] { return MissionControl::GetMissionValue("ME_RAID") == 1; }));
   EXPECT_EQ(AlarmControl::Count("mission/weekly"), 0) << "paid at once";
   TakeReward("raid_pays");
-  ASSERT_TRUE(Sees("CharacterLvupPopup"));
+  ASSERT_TRUE(UntilShown("CharacterLvupPopup"));
   Driver::Frames(60);
   Driver::Back();
-  ASSERT_TRUE(SeesNo("CharacterLvupPopup"));
-  ASSERT_TRUE(Sees("ExplorationEndUI/bt_ok"));
+  ASSERT_TRUE(UntilGone("CharacterLvupPopup"));
+  ASSERT_TRUE(UntilShown("ExplorationEndUI/bt_ok"));
   Driver::Frames(60);
   evening.Picture("raid_won");
   Driver::Tap("ExplorationEndUI/bt_ok");
@@ -453,7 +446,7 @@ TEST_F(QuestEvening, TheRegionListLeadsToARaidAndAVisit) {
   openList();
   Driver::Tap("MapUI/\"" + MLocaleManager::Get("RANDOM_VISIT") + "\"");
   EXPECT_TRUE(Wait([] { return PlaceControl::PlaceID() == "mia"; }));
-  ASSERT_TRUE(SeesNo("LoadingSceneUI"));
+  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
   Driver::Frames(60);
   evening.Picture("visit");
 }
@@ -464,28 +457,28 @@ TEST_F(TutorialEvening, ANewcomerIsLedFromStepToStep) {
   Driver::Frames(60);
   evening.Picture("welcome");
   Listen();
-  ASSERT_TRUE(Sees("NickNameUI"));
+  ASSERT_TRUE(UntilShown("NickNameUI"));
   Driver::Frames(40);
   Driver::Write("if_nickname", "Juniper");
   Driver::Tap("NickNameUI/bt_ok");
   ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 1 && TalkControl::talkingUI; }));
   Driver::Frames(60);
   Listen();
-  ASSERT_TRUE(Sees("CharacterCustomizingUI"));
+  ASSERT_TRUE(UntilShown("CharacterCustomizingUI"));
   Driver::Back();
   Driver::Frames(40);
   evening.Picture("look");
   Driver::Tap("CharacterCustomizingUI/bt_ok");
   ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 2 && TalkControl::talkingUI; }));
-  EXPECT_TRUE(SeesNo("CharacterCustomizingUI"));
+  EXPECT_TRUE(UntilGone("CharacterCustomizingUI"));
   ApplicationManager::Restart();
-  ASSERT_TRUE(Sees("bt_start"));
+  ASSERT_TRUE(UntilShown("bt_start"));
   Driver::Frames(30);
   Driver::Tap("bt_start");
   ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 2 && TalkControl::talkingUI; })) << "the same scene again";
   Driver::Frames(60);
   Listen();
-  ASSERT_TRUE(Sees("MGuideDrag"));
+  ASSERT_TRUE(UntilShown("MGuideDrag"));
   Driver::Frames(40);
   evening.Picture("stick");
   const Area stick = Driver::Where("MGuideDrag/guideTrans");
@@ -496,20 +489,20 @@ TEST_F(TutorialEvening, ANewcomerIsLedFromStepToStep) {
   ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 3 && TalkControl::talkingUI; }));
   Listen();
   ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 100; }));
-  ASSERT_TRUE(Sees("MGuide"));
+  ASSERT_TRUE(UntilShown("MGuide"));
   Driver::Frames(60);
   evening.Picture("first_quest");
   Driver::Tap("MGuide/guideTrans");
-  ASSERT_TRUE(Sees("MainQuestUI"));
+  ASSERT_TRUE(UntilShown("MainQuestUI"));
   Driver::Back();
-  ASSERT_TRUE(SeesNo("MainQuestUI"));
+  ASSERT_TRUE(UntilGone("MainQuestUI"));
 
   Happen("F_KILL", "SLIME");
-  ASSERT_TRUE(Sees("MGuide"));
+  ASSERT_TRUE(UntilShown("MGuide"));
   Driver::Frames(60);
   evening.Picture("first_reward");
   Driver::Tap("MGuide/guideTrans");
-  ASSERT_TRUE(Sees("MainQuestUI/bt_reward"));
+  ASSERT_TRUE(UntilShown("MainQuestUI/bt_reward"));
   Driver::Frames(40);
   Driver::Tap("MainQuestUI/bt_reward");
   TakeReward("paid");

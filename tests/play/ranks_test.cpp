@@ -19,7 +19,6 @@ struct Ranking : testing::Test {
   Evening evening;
   Ranking() { evening.EnterWorld(); }
   server::World& World() { return evening.Server().TheWorld(); }
-  server::Player& Me() { return *World().players.At(UserControl::userID()); }
   static void Pull(Vec2 from, Vec2 to) {
     Driver::Press(1, from);
     for (int step = 1; step <= 12; ++step) Driver::Move(1, from + (to - from) * (step / 12.f)), Driver::Frames(1);
@@ -30,17 +29,18 @@ struct Ranking : testing::Test {
 // Twenty-four others are stronger; then a sword helps.
 TEST_F(Ranking, AHigherPlaceShowsAndPays) {
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_rank"));
-  ASSERT_TRUE(Driver::Until([] { return !Driver::Shown("LoadingSceneUI"); }));
+  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
   EXPECT_EQ(Driver::Text("GameMenuUI/tf_rank"), "-");
   for (int i = 1; i <= 23; ++i) {  // and Mia
     const std::string id = "r" + std::to_string(i);
     auto& player = World().players[id];
-    player = std::make_unique<server::Player>(server::Player::New(id, Me().state, "Rival" + std::to_string(i), 0));
+    player =
+        std::make_unique<server::Player>(server::Player::New(id, evening.Me().state, "Rival" + std::to_string(i), 0));
     player->power = 10000 - i, player->Mino()["level"] = 30 - i;
     World().WriteUser(*player, false);
   }
   evening.Pass(600'000);
-  const int place = Me().places.at("p").to_number<int>();
+  const int place = evening.Me().places.at("p").to_number<int>();
   EXPECT_GE(place, 24) << "beside Mia, who is as strong";
   ASSERT_TRUE(Driver::Until([&] { return Driver::Text("GameMenuUI/tf_rank") == std::to_string(place); }));
   Driver::Frames(30);
@@ -55,10 +55,11 @@ TEST_F(Ranking, AHigherPlaceShowsAndPays) {
   Driver::Frames(30);
   evening.Picture("scrolled");
 
-  Me().power = 20000;
+  evening.Me().power = 20000;
   evening.Pass(600'000);
   ASSERT_TRUE(Driver::Until([] { return RTDBRankControl::MyRankingData->p == 1; }));
-  ASSERT_TRUE(Driver::Until([this] { return Me().Character().at("stateMap").as_object().contains("RANK_1"); }, 60));
+  ASSERT_TRUE(
+      Driver::Until([this] { return evening.Me().Character().at("stateMap").as_object().contains("RANK_1"); }, 60));
   OpenByName("RankUI.SetUI(LEVEL)");
   ASSERT_TRUE(UntilShown("RankingLevelUI"));
   OpenByName("RankUI.SetUI(POWER)");
@@ -92,7 +93,7 @@ TEST_F(Ranking, WhoStrikesABossStandsOnItsBoard) {
   const auto boss = [] { return SpotControl::GetSpotObjectInCurrentPlace("s1.1"); };
   ASSERT_TRUE(Driver::Until([&] { return bool(boss()); }));
   const Vec3 there = boss()->object->Pos();
-  Me().Stand({there.x - 3, there.z}), MinoControl::MyMino()->Warp({there.x - 3, 0, there.z});
+  evening.Me().Stand({there.x - 3, there.z}), MinoControl::MyMino()->Warp({there.x - 3, 0, there.z});
   Driver::Frames(60);
   evening.Server().Hits(UserControl::userID(), {"-12", "-7"});
   MinoControl::SetTarget("s1.1");

@@ -39,9 +39,7 @@ void RestartInAListener() {
 TEST(Restart, MayComeFromAnywhereAndLeavesNothingBehind) {
   Evening evening;
   evening.Play();
-  evening.EnterWorld();
-  constexpr int64_t ranking = 10 * 60'000;  // a new one in the middle would give the hero one more state
-  evening.Pass(ranking - Time::Utc() / 10000 % ranking + 1000);
+  evening.SetOut();
   std::optional<Held> first;
   for (int i = 0; i < 6; ++i) {
     ASSERT_TRUE(Driver::Until([] { return !Driver::Shown("bt_start"); })) << i;

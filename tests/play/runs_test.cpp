@@ -18,9 +18,6 @@ namespace {
 
 using namespace M;
 
-bool Shown(std::string_view name) {
-  return Driver::Until([&] { return Driver::Shown(name); });
-}
 bool IsIn(const std::string& map) {
   return Driver::Until([&] {
     return PlaceControl::State == PLACE_STATE::IN && PlaceControl::CurrentPlaceInfoData &&
@@ -29,7 +26,7 @@ bool IsIn(const std::string& map) {
 }
 void Choose(const char* spot, const char* event) {  // the first of what can be done there
   TargetControl::SetCurrentSpotAndEvent(spot, event);
-  ASSERT_TRUE(Shown("EventChoiceButtonUI"));
+  ASSERT_TRUE(UntilShown("EventChoiceButtonUI"));
   Driver::Frames(30);
   Driver::Tap("EventChoiceButtonUI");
 }
@@ -62,11 +59,11 @@ TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
       Choose("g1", "CAVE");
     else
       PlaceControl::Move(PLACE_TYPE::STORY, "ISLAND", 1, true);
-    ASSERT_TRUE(Shown("ExplorationStartTitleUI"));
+    ASSERT_TRUE(UntilShown("ExplorationStartTitleUI"));
     EXPECT_EQ(Driver::Text("ExplorationStartTitleUI/tf_title"), MLocaleManager::Get("STORY_ISLAND_1"));
     Driver::Frames(40);
     evening.Picture(isWon ? "title" : "title_again");
-    ASSERT_TRUE(Shown("ExplorationUI"));
+    ASSERT_TRUE(UntilShown("ExplorationUI"));
     EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("ExplorationStartTitleUI"); }, 1));
     EXPECT_EQ(Driver::Text("ExplorationUI/tf_title"), MLocaleManager::Get("STORY_ISLAND_1"));
     EXPECT_EQ(run->state, ExplorationData::PLAY);
@@ -85,7 +82,7 @@ TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
       ASSERT_TRUE(Driver::Until([&] { return me.Walks(evening.Server().TheWorld().clock.Now()); }));
       Use("c1", "CHEST", 1);
     }
-    ASSERT_TRUE(Shown("ExplorationEndUI/bt_ok"));
+    ASSERT_TRUE(UntilShown("ExplorationEndUI/bt_ok"));
     Driver::Frames(60);
     evening.Picture(isWon ? "won" : "lost");
     EXPECT_EQ(Driver::Text("ExplorationEndUI/tf_map"), "STORY 1");
@@ -110,9 +107,9 @@ TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
   }
 
   PlaceControl::Move(PLACE_TYPE::STORY, "ISLAND", 1, true);
-  ASSERT_TRUE(Shown("ExplorationUI"));
+  ASSERT_TRUE(UntilShown("ExplorationUI"));
   Driver::Tap("ExplorationUI/bt_back");
-  ASSERT_TRUE(Shown("MConfirm"));
+  ASSERT_TRUE(UntilShown("MConfirm"));
   Driver::Frames(30);
   evening.Picture("back");
   Driver::Tap("MConfirm/tf_ok");
@@ -138,7 +135,7 @@ TEST(Runs, OpenWhatIsLocked) {
   EXPECT_EQ(me.place->map->key, "ISLAND");
   PlaceControl::Move("LOCK_GLADE");
   ASSERT_TRUE(IsIn("LOCK_GLADE"));
-  ASSERT_TRUE(Shown("ExplorationUI"));
+  ASSERT_TRUE(UntilShown("ExplorationUI"));
   evening.Picture("run");
   evening.Server().Hits(id, {"-999", "-999", "-999"});
   MinoControl::SetAuto(true, 0, {});
@@ -160,10 +157,10 @@ TEST(Runs, LeadToARuin) {
   evening.EnterWorld();
   ASSERT_TRUE(IsIn("ISLAND"));
   Driver::Frames(90);
-  server::Player& me = *evening.Server().TheWorld().players.At(UserControl::userID());
+  server::Player& me = evening.Me();
   PlaceControl::Move("FOREST");
   ASSERT_TRUE(IsIn("FOREST"));
-  ASSERT_TRUE(Shown("ExplorationUI"));
+  ASSERT_TRUE(UntilShown("ExplorationUI"));
   Driver::Frames(60);
   me.Stand({3, 1});
   MinoControl::MyMino()->Warp({3, 0, 1});
@@ -172,11 +169,11 @@ TEST(Runs, LeadToARuin) {
   const int64_t gold = DataControl::MyLoadData->propertyData->gold;
   evening.Server().TheWorld().luck.NextDraws({0.6});  // twice
   TargetControl::SetCurrentSpotAndEvent("e1", "EXPLORATION_RUIN");
-  ASSERT_TRUE(Shown("ExplorationRuinUI/bt_spin"));
+  ASSERT_TRUE(UntilShown("ExplorationRuinUI/bt_spin"));
   Driver::Frames(30);
   evening.Picture("wheel");
   Driver::Tap("ExplorationRuinUI/bt_spin");
-  ASSERT_TRUE(Shown("RewardUI"));
+  ASSERT_TRUE(UntilShown("RewardUI"));
   Driver::Frames(60);
   evening.Picture("find");
   EXPECT_EQ(DataControl::MyLoadData->propertyData->gold, gold + 40);

@@ -263,7 +263,7 @@ class Curious {
 // Of every thing a few, all companions, gold, and the highest level.
 void MakeRich(Evening& evening) {
   auto& world = evening.Server().TheWorld();
-  auto& player = *world.players.At(UserControl::userID());
+  auto& player = evening.Me();
   server::Changes changes(world, player);
   server::Goods goods;
   for (auto& row : world.sheets.All<ItemAssetData>())

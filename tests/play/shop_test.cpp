@@ -14,19 +14,10 @@ using namespace M;
 struct Shop : testing::Test {
   Evening evening;
 
-  server::Player& Me() {
-    auto& players = evening.Server().TheWorld().players;  // Mia came first
-    return *players.Nth(players.size() - 1).second;
-  }
   int64_t Own(std::string_view model, std::string_view what) {
-    const auto& held = Me().Model(model);
+    const auto& held = evening.Me().Model(model);
     const auto* count = (model == "InventoryData" ? held.at("data").as_object() : held).if_contains(what);
     return count ? count->to_number<int64_t>() : 0;
-  }
-  static void Tap(std::string_view name) {
-    ASSERT_TRUE(UntilShown(name)) << name;
-    Driver::Frames(30);
-    Driver::Tap(name);
   }
   static bool Until(const std::function<bool()>& holds) { return Driver::Until(holds, 20); }
   static void Open(const std::string& tab, std::string_view page) {  // as the entry in the side menu does
@@ -57,11 +48,11 @@ TEST_F(Shop, SellsForWhateverOneHasAndSaysWhyNot) {
   evening.Play();
   evening.EnterWorld();
   Driver::Frames(150);
-  Tap("bt_shop");
+  TapOn("bt_shop");
   ASSERT_TRUE(UntilShown("ShopGachaUI"));
   Driver::Frames(90);
   evening.Picture("wishes");
-  Tap("oddsGO");
+  TapOn("oddsGO");
   ASSERT_TRUE(UntilShown("AvatarGachaInfoPopup"));
   Driver::Frames(30);
   evening.Picture("odds");
@@ -86,7 +77,7 @@ TEST_F(Shop, SellsForWhateverOneHasAndSaysWhyNot) {
   ASSERT_TRUE(UntilShown("ConfirmUsePopup")) << "crystals stand in";
   Driver::Frames(30);
   evening.Picture("crystals");
-  Tap("ConfirmUsePopup/tf_ok");
+  TapOn("ConfirmUsePopup/tf_ok");
   ASSERT_TRUE(Until([&] { return Own("PropertyData", "cash") == 90; }));
 
   Open("RECHARGE", "ShopCashUI");
@@ -98,7 +89,7 @@ TEST_F(Shop, SellsForWhateverOneHasAndSaysWhyNot) {
   Driver::Frames(30);
   EXPECT_EQ(Own("PropertyData", "cash"), 90) << "turned down";
   Buy("Handful of crystals");
-  Tap("MConfirm/tf_ok");
+  TapOn("MConfirm/tf_ok");
   ASSERT_TRUE(Until([&] { return Own("PropertyData", "cash") == 190; }));
 
   Open("PREMIUM", "ShopPremiumUI");
@@ -108,10 +99,10 @@ TEST_F(Shop, SellsForWhateverOneHasAndSaysWhyNot) {
   evening.Picture("refused");
   EXPECT_EQ(Driver::Text("DisappearAlertUI/tf_title"), "First comes: Starter's pack");
   Buy("Starter's pack");
-  Tap("MConfirm/tf_ok");
+  TapOn("MConfirm/tf_ok");
   ASSERT_TRUE(Until([&] { return Own("PropertyData", "cash") == 290; }));
   Buy("Builder's pack");
-  Tap("ConfirmUsePopup/tf_ok");
+  TapOn("ConfirmUsePopup/tf_ok");
   ASSERT_TRUE(Until([&] { return Own("PropertyData", "cash") == 270; }));
   CloseRewards();
   Driver::Frames(60);
@@ -146,7 +137,7 @@ TEST_F(Shop, AnOfferOpensByItselfAndGoesWhenItIsBought) {
   EXPECT_FALSE(Driver::Shown("timePackGO"));
   server::World& world = evening.Server().TheWorld();
   {
-    server::Changes changes(world, Me());
+    server::Changes changes(world, evening.Me());
     Give(world, changes, KeyValueData{"TIME_PACK", "TP_1", 24});
   }
   ASSERT_TRUE(UntilShown("ShopTimeSalePopup"));
@@ -157,8 +148,8 @@ TEST_F(Shop, AnOfferOpensByItselfAndGoesWhenItIsBought) {
   Driver::Frames(60);
   evening.Picture("gift");
   Driver::Tap("timePackGO");
-  Tap("btn_buy");
-  Tap("ConfirmUsePopup/tf_ok");
+  TapOn("btn_buy");
+  TapOn("ConfirmUsePopup/tf_ok");
   ASSERT_TRUE(Until([&] { return Own("InventoryData", "WOOD") == 104; }));
   CloseRewards();
   Driver::Back();
@@ -167,7 +158,7 @@ TEST_F(Shop, AnOfferOpensByItselfAndGoesWhenItIsBought) {
   EXPECT_FALSE(Driver::Shown("timePackGO"));
 
   {
-    server::Changes changes(world, Me());
+    server::Changes changes(world, evening.Me());
     changes.Entry("ShopData", "timePack", "TP_1", world.clock.Now() + Calendar::MINUTE);
   }
   ASSERT_TRUE(UntilShown("ShopTimeSalePopup"));

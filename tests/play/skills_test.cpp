@@ -25,12 +25,6 @@ struct Skills : testing::Test {
     ASSERT_TRUE(Driver::Until([] { return Driver::Shown("GameMenuUI/bt_menu"); }));
     Driver::Frames(120);
   }
-  static bool Wait(const std::function<bool()>& holds, int most = 900) {  // at the pace of the server's clock
-    for (int frames = 0; !holds(); ++frames, Driver::Frames(1), usleep(16'000))
-      if (frames > most) return false;
-    return true;
-  }
-  server::Player& OnServer() { return *evening.Server().TheWorld().players.At(UserControl::userID()); }
 };
 
 }
@@ -61,7 +55,7 @@ TEST_F(Skills, AreOpenedPutOnAButtonAndTakenOff) {
   ASSERT_TRUE(Driver::Until([] { return PresetControl::IsSkillSet("FIRE"); }));
   Driver::Frames(90);
   evening.Picture("fire_learned");
-  EXPECT_EQ(OnServer().Model("Preset").at("skill").at("A1").at("id"), "FIRE");
+  EXPECT_EQ(evening.Me().Model("Preset").at("skill").at("A1").at("id"), "FIRE");
   Driver::Tap("SkillEquipUI/bt_passive");
   Driver::Frames(10);
   evening.Picture("passive");
@@ -75,71 +69,71 @@ TEST_F(Skills, AreOpenedPutOnAButtonAndTakenOff) {
 }
 
 TEST_F(Skills, FellASlimeByTheButtonsOfTheDisplay) {
-  server::Monster& slime = *OnServer().place->monsters[0];
+  server::Monster& slime = *evening.Me().place->monsters[0];
   const std::string me = UserControl::userID();
   evening.Server().Hits(me, {"-10", "-12:C", "0", "-9", "-9"});
   const auto& mine = *MinoControl::MyMinoData()->characterData;
   const auto slash = MainMenuControl::gameMenuUI->activeSkillUI->skillButtonUIList[0];
-  ASSERT_TRUE(Wait([&] { return slash->tf_time->text.empty(); })) << "who comes in cools first";
+  ASSERT_TRUE(Driver::Until([&] { return slash->tf_time->text.empty(); })) << "who comes in cools first";
   Driver::Tap("bt_weapon");
-  ASSERT_TRUE(Wait([&] { return slime.Health() < 40; }));
+  ASSERT_TRUE(Driver::Until([&] { return slime.Health() < 40; }));
   evening.Picture("blow");
   const int mana = mine.mp;
   Driver::Tap("SkillButtonUI/icon");  // the others are empty
-  ASSERT_TRUE(Wait([&] { return mine.mp < mana; }));
+  ASSERT_TRUE(Driver::Until([&] { return mine.mp < mana; }));
   Driver::Frames(5);
   evening.Picture("slash");
   EXPECT_NE(slash->tf_time->text, "") << "it cools";
-  ASSERT_TRUE(Wait([&] { return slime.IsDead(); }));
-  ASSERT_TRUE(Wait([] { return !TargetControl::SelectedCharacter; }));
+  ASSERT_TRUE(Driver::Until([&] { return slime.IsDead(); }));
+  ASSERT_TRUE(Driver::Until([] { return !TargetControl::SelectedCharacter; }));
   evening.Picture("felled");
   for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
 }
 
 TEST_F(Skills, BurnTheGround) {
-  server::Monster& slime = *OnServer().place->monsters[0];
+  server::Monster& slime = *evening.Me().place->monsters[0];
   const Vec2 there = slime.info.pos;
   MinoControl::LearnSkill("ACTIVE", "FIRE", 0, {0});
-  ASSERT_TRUE(Wait([] { return SkillControl::GetMinoSkillLevelIndex("FIRE") == 0; }));
+  ASSERT_TRUE(Driver::Until([] { return SkillControl::GetMinoSkillLevelIndex("FIRE") == 0; }));
   MinoControl::RegistSkill("FIRE");
-  ASSERT_TRUE(Wait([] { return PresetControl::IsSkillSet("FIRE"); }));
-  OnServer().Stand(there - Vec2(3, 0));
+  ASSERT_TRUE(Driver::Until([] { return PresetControl::IsSkillSet("FIRE"); }));
+  evening.Me().Stand(there - Vec2(3, 0));
   MinoControl::MyMino()->Warp({there.x - 3, 0, there.y});
   const auto fire = MainMenuControl::gameMenuUI->activeSkillUI->skillButtonUIList[1];
-  ASSERT_TRUE(Wait([&] { return fire->tf_time->text.empty(); }));
+  ASSERT_TRUE(Driver::Until([&] { return fire->tf_time->text.empty(); }));
   TargetControl::SetCurrentSpotAndEvent("s1.1", "");
   fire->OnClickButton();
   Driver::Frames(1);
-  ASSERT_TRUE(Wait([] { return bool(MinoControl::MyMino()->castGauge); }));
-  Wait([] { return false; }, 15);
+  ASSERT_TRUE(Driver::Until([] { return bool(MinoControl::MyMino()->castGauge); }));
+  Driver::Frames(15);
   evening.Picture("cast");
-  ASSERT_TRUE(Wait([] { return !SpotControl::SkillObjectDic.empty(); }));
-  Wait([] { return false; }, 40);
+  ASSERT_TRUE(Driver::Until([] { return !SpotControl::SkillObjectDic.empty(); }));
+  Driver::Frames(40);
   evening.Picture("area");
   const int before = slime.Health();
-  ASSERT_TRUE(Wait([&] { return slime.Health() < before; }));
-  Wait([] { return false; }, 4);
+  ASSERT_TRUE(Driver::Until([&] { return slime.Health() < before; }));
+  Driver::Frames(4);
   evening.Picture("burst");
-  ASSERT_TRUE(Wait([] { return SpotControl::SkillObjectDic.empty(); })) << "the ground is clean again";
+  ASSERT_TRUE(Driver::Until([] { return SpotControl::SkillObjectDic.empty(); })) << "the ground is clean again";
 
-  ASSERT_TRUE(Wait([&] { return fire->tf_time->text.empty(); }));
-  const int mana = OnServer().Mana();
+  ASSERT_TRUE(Driver::Until([&] { return fire->tf_time->text.empty(); }));
+  const int mana = evening.Me().Mana();
   fire->OnClickButton();
-  ASSERT_TRUE(Wait([] { return bool(MinoControl::MyMino()->castGauge); }));
+  ASSERT_TRUE(Driver::Until([] { return bool(MinoControl::MyMino()->castGauge); }));
   Driver::Press(1, {150, 250}), Driver::Frames(2);
   Driver::Move(1, {90, 250}), Driver::Frames(2);
-  Wait([] { return false; }, 70);
+  Driver::Frames(70);
   Driver::Release(1), Driver::Frames(2);
   EXPECT_FALSE(MinoControl::MyMino()->castGauge);
   EXPECT_EQ(MinoControl::MyMinoData()->characterData->State().Current(), SIMULATE_STATE::NONE);
   EXPECT_TRUE(SpotControl::SkillObjectDic.empty()) << "a step has broken it";
-  EXPECT_GE(OnServer().Mana(), mana);
+  EXPECT_GE(evening.Me().Mana(), mana);
   for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
 }
 
 TEST_F(Skills, PowerFollowsGear) {
   const int armed = BattleControl::TotalPower;
   EquipControl::UnEquip("WEAPON");
-  ASSERT_TRUE(Wait([&] { return BattleControl::TotalPower < armed; }));
+  ASSERT_TRUE(Driver::Until([&] { return BattleControl::TotalPower < armed; }));
   EXPECT_EQ(Driver::Text("GameMenuUI/tf_power"), std::to_string(BattleControl::TotalPower));
 }

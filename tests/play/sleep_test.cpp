@@ -2,7 +2,6 @@
 
 #include "engine/sound/sound.h"
 #include "game/world/places/place_control.h"
-#include "lib/account/user_control.h"
 #include "server/goods.h"
 #include "tests/play/evening.h"
 
@@ -22,7 +21,7 @@ TEST(Sleep, IsSilentAndCountsWhatComesIn) {
   EXPECT_TRUE(Sound::muted);
   server::World& world = evening.Server().TheWorld();
   {
-    server::Changes changes(world, *world.players.At(UserControl::userID()));
+    server::Changes changes(world, evening.Me());
     server::Give(world, changes, {{"GOLD", 25}, {"ADD_EXP", 50}});
   }
   EXPECT_TRUE(Driver::Until([] { return Driver::Text("SleepUI/tf_gold") == "25"; }));

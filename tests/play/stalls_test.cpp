@@ -23,7 +23,7 @@ TEST(Stalls, SellAndBuyWhatTheDayBrings) {
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_map") == "Village"; }));
   Driver::Frames(200);
   server::World& world = evening.Server().TheWorld();
-  server::Player& me = *world.players.Nth(world.players.size() - 1).second;
+  server::Player& me = evening.Me();
   const auto open = [](const char* spot, const char* event) {
     TargetControl::SetCurrentSpotAndEvent(spot, event);
     ASSERT_TRUE(UntilShown("MarketEventUI"));
@@ -76,8 +76,7 @@ TEST(Stalls, TheForestsStandGivesOnceAndSellsAfterwards) {
   PlaceControl::Move("FOREST_1");
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_map") == "Deep forest"; }));
   Driver::Frames(200);
-  server::World& world = evening.Server().TheWorld();
-  server::Player& me = *world.players.Nth(world.players.size() - 1).second;
+  server::Player& me = evening.Me();
   TargetControl::SetCurrentSpotAndEvent("m1", "STAND");
   ASSERT_TRUE(UntilShown("MapShopEventUI"));
   Driver::Frames(90);
@@ -98,7 +97,7 @@ TEST(Stalls, PearlsBuyTheDaysFinds) {
   evening.EnterWorld();
   Driver::Frames(150);
   server::World& world = evening.Server().TheWorld();
-  server::Player& me = *world.players.Nth(world.players.size() - 1).second;
+  server::Player& me = evening.Me();
   {
     server::Changes changes(world, me);
     Give(world, changes, {{"DCASH", 900}});

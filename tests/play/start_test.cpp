@@ -24,11 +24,6 @@ struct Start : testing::Test {
     cloud.Put("config", path, value);
     EXPECT_TRUE(Driver::Until([&] { return cloud.Idle(); }));
   }
-  static void Tap(const std::string& name) {
-    ASSERT_TRUE(UntilShown(name)) << name;
-    Driver::Frames(30);
-    Driver::Tap(name);
-  }
   Evening evening;
 };
 
@@ -39,7 +34,7 @@ TEST_F(Start, CanBeRepeated) {
   ASSERT_TRUE(UntilShown("MAlert/bt_ok"));
   Driver::Frames(30);
   evening.Picture("failed");
-  Tap("MAlert/bt_ok");
+  TapOn("MAlert/bt_ok");
   EXPECT_TRUE(UntilShown("bt_login"));
   Driver::Frames(30);
   evening.Picture("title");
@@ -48,7 +43,7 @@ TEST_F(Start, CanBeRepeated) {
   ApplicationManager::Restart();
   ASSERT_TRUE(UntilShown("MAlert/bt_ok"));
   Put("qaVer", nullptr);
-  Tap("MAlert/bt_ok");
+  TapOn("MAlert/bt_ok");
   EXPECT_TRUE(UntilShown("bt_login"));
   EXPECT_EQ(MLocaleManager::OnRefreshText.Count(), before) << "gone screens don't listen";
 }
@@ -71,14 +66,14 @@ TEST_F(Start, MovesTestersToTheirServerAndBack) {
 
 // The change of scene takes every popup away, the alert too.
 TEST_F(Start, TellsWhoLosesTheConnectionOnTheWayIn) {
-  evening.EnterWorld();
+  evening.SetOut();
   ASSERT_TRUE(Driver::Until([&] { return evening.Server().Count("Rank.Refresh") > 0; }));  // the controls have begun
   evening.Server().Of(UserControl::userID())->Close("the test cuts the line");
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::State == PLACE_STATE::IN; }));
   Driver::Frames(60);
   EXPECT_TRUE(Driver::Shown("MAlert"));
-  Tap("MAlert/bt_ok");
-  Tap("bt_start");
+  TapOn("MAlert/bt_ok");
+  TapOn("bt_start");
   EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
 }
 
@@ -92,12 +87,12 @@ TEST_F(Start, TakesAwayWhatCoveredTheScreen) {
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   Driver::Frames(60);
   MUIManager::ShowPopup<AccountLinkPopup>()->SetData({});
-  Tap("AccountLinkPopup/google");
+  TapOn("AccountLinkPopup/google");
   Driver::Frames(30);
   EXPECT_TRUE(MUIManager::IsCurtain());
   ApplicationManager::Restart();
   Driver::Frames(2);
-  Tap("bt_start");
+  TapOn("bt_start");
   EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   Phone::It() = before;
 }

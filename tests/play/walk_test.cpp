@@ -105,8 +105,7 @@ TEST_F(Walk, FromAnEmptyDeviceToTheSamePlayerAgain) {
   Driver::Frames(90);
   evening.Picture("village");
   const Lease<Mino> mia = PlaceControl::GetMino("mia");
-  MinoControl::Move(mia->moveTrans->Pos(), false, false);
-  EXPECT_TRUE(Driver::Until([&] { return mia->animator->State() == Id("M1"); })) << "Mia waves";
+  EXPECT_TRUE(MeetMia([&] { return mia->animator->State() == Id("M1"); })) << "Mia waves";
   Driver::Frames(8);
   evening.Picture("wave");
 

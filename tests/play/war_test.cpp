@@ -5,7 +5,6 @@
 #include "game/social/guild/bid_control.h"
 #include "game/social/guild/guild_control.h"
 #include "game/world/places/place_control.h"
-#include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
 #include "lib/assets/weekday_period_data.h"
@@ -33,21 +32,16 @@ struct War : testing::Test {
     ApplicationManager::Restart();
     Driver::Frames(200);
     evening->Picture("back");
-    Tap("bt_start");
+    TapOn("bt_start");
     ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
     Driver::Frames(60);
-  }
-  static void Tap(const std::string& name) {
-    ASSERT_TRUE(UntilShown(name)) << name;
-    Driver::Frames(40);
-    Driver::Tap(name);
   }
   void Show(const std::string& name) {
     Driver::Frames(50);
     evening->Picture(name);
   }
   void OpenWar() {
-    Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/guildWar");
+    TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/guildWar");
     ASSERT_TRUE(UntilShown("GuildWarCell"));
     Driver::Frames(60);
   }
@@ -59,7 +53,7 @@ TEST_F(War, ABidABattleAndTheNextWeek) {
   evening.emplace();
   evening->EnterWorld();
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
-  server::Player& me = *World().players.At(UserControl::userID());
+  server::Player& me = evening->Me();
   const std::string battle = "GUILD_WAR_1";
   {
     server::Changes mine(World(), me);
@@ -74,13 +68,13 @@ TEST_F(War, ABidABattleAndTheNextWeek) {
 
   OpenWar();
   Show("bids");
-  Tap("GuildWarMainUI/notices");
+  TapOn("GuildWarMainUI/notices");
   Show("about");
   Driver::Back();
-  Tap("GuildWarCell/about");
+  TapOn("GuildWarCell/about");
   Show("battle");
   Driver::Back();
-  Tap("GuildWarCell/go_regist"), Tap("ConfirmUsePopup/tf_ok");
+  TapOn("GuildWarCell/go_regist"), TapOn("ConfirmUsePopup/tf_ok");
   ASSERT_TRUE(UntilShown("GuildWarCell/go_cancel"));
   EXPECT_TRUE(BidControl::HasUserBidOnOtherGuildWar("ANOTHER"));
   EXPECT_FALSE(BidControl::HasUserBidOnOtherGuildWar(battle));
@@ -94,10 +88,10 @@ TEST_F(War, ABidABattleAndTheNextWeek) {
   const std::string begins = MLocaleManager::Get("GUILD_WAR_STARTED_" + battle);
   ASSERT_TRUE(Driver::Until(
       [&] { return Driver::Shown("DisappearAlertUI") && Driver::Text("DisappearAlertUI/tf_title") == begins; }, 90));
-  Tap("GuildWarCell/go_war");
+  TapOn("GuildWarCell/go_war");
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::GUILD_WAR; }));
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
-  server::Player& fighter = *World().players.At(UserControl::userID());
+  server::Player& fighter = evening->Me();
   server::Monster* statue = nullptr;
   for (auto& each : fighter.place->monsters)
     if (each->Side() != fighter.Side()) statue = each.get();
