@@ -159,6 +159,7 @@ TEST_F(People, ReadOlderWordsFurtherDown) {
     mine.board["p17000000000" + std::to_string(i)] = {
         {"s", "mia"}, {"k", 1}, {"t", 1700000000000}, {"p", 0}, {"m", "Word " + std::to_string(i)}};
   PublishBoards(game.TheWorld());
+  ASSERT_TRUE(Driver::Until([&] { return game.TheWorld().cloud.Idle(); }));  // the board reads them there
   TargetControl::SetCurrentSpotAndEvent("n1", "BOARD");
   const auto words = [] { return Object::All<MyBoardItemUI>().size(); };
   ASSERT_TRUE(Driver::Until([&] { return words() == 10; }));
