@@ -10,6 +10,7 @@
 #include "game/social/guild/guild_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
+#include "game/world/spots/spot_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
@@ -210,6 +211,9 @@ TEST_F(Guilds, FightTogether) {
     server::Monster& foe = *me.place->monsters.front();
     me.Stand(foe.At(0) - Vec2(2, 0));
     foe.Character()["hp"] = 1;
+    ASSERT_TRUE(Driver::Until([&] { return HasArrived() && SpotControl::GetSpotObjectInCurrentPlace(foe.id); }))
+        << cell;
+    evening.Server().Hits(me.id, {"-999"});  // before he strikes the hero down
     MinoControl::SetTarget(foe.id);
   };
   enter("story", PLACE_TYPE::GUILD_STORY);
