@@ -70,8 +70,8 @@ struct Storm : testing::Test {
     const bool calm = Driver::Until(
         [&] {
           bool isCovered = false;
-          for (const char* wayOn : {"AssistResultPopup/MButton", "MAlert/bt_ok", "ConfirmConditionPopup/bt_ok",
-                                    "bt_guest", "bt_login", "bt_start"})
+          for (const char* wayOn : {"AssistResultPopup/MButton", "SleepUI/bt_stop", "MAlert/bt_ok",
+                                    "ConfirmConditionPopup/bt_ok", "bt_guest", "bt_login", "bt_start"})
             if (Driver::Shown(wayOn)) {
               try {
                 Driver::Tap(wayOn);
