@@ -33,12 +33,14 @@ inline Pixels Smaller(const Pixels& from, int width) {  // each pixel is the mea
 
 // Writes `name`_1.png and so on below build/pictures/, ten pictures on each.
 inline void WriteContactSheets(const std::vector<std::filesystem::path>& pictures, const std::string& name) {
-  constexpr int columns = 5, rows = 2, wide = 300, gap = 6;
-  for (size_t first = 0; first < pictures.size(); first += columns * rows) {
+  constexpr int columns = 5, most = 10, wide = 300, gap = 6;
+  const int count = static_cast<int>(pictures.size());
+  for (int first = 0; first < count; first += most) {
+    const int shown = std::min(count - first, most), rows = (shown + columns - 1) / columns;
     Pixels sheet;
-    for (size_t i = first; i < std::min(pictures.size(), first + columns * rows); ++i) {
+    for (int i = 0; i < shown; ++i) {
       Pixels picture;
-      std::ifstream file(pictures[i], std::ios::binary);
+      std::ifstream file(pictures[first + i], std::ios::binary);
       const std::string png{std::istreambuf_iterator<char>(file), {}};
       picture.rgba = ReadPng(png, picture.width, picture.height);
       const Pixels small = Smaller(picture, wide);
@@ -46,13 +48,13 @@ inline void WriteContactSheets(const std::vector<std::filesystem::path>& picture
         sheet.width = columns * (wide + gap) + gap, sheet.height = rows * (small.height + gap) + gap;
         sheet.rgba.assign(static_cast<size_t>(sheet.width) * sheet.height * 4, 255);
       }
-      const int left = gap + static_cast<int>(i - first) % columns * (wide + gap);
-      const int top = gap + static_cast<int>(i - first) / columns * (small.height + gap);
+      const int left = gap + i % columns * (wide + gap);
+      const int low = gap + (rows - 1 - i / columns) * (small.height + gap);  // a picture begins with its lowest line
       for (int y = 0; y < small.height; ++y)
         std::copy_n(&small.rgba[static_cast<size_t>(y) * wide * 4], wide * 4,
-                    &sheet.rgba[(static_cast<size_t>(top + y) * sheet.width + left) * 4]);
+                    &sheet.rgba[(static_cast<size_t>(low + y) * sheet.width + left) * 4]);
     }
-    const auto file = "build/pictures/" + name + "_" + std::to_string(first / (columns * rows) + 1) + ".png";
+    const auto file = "build/pictures/" + name + "_" + std::to_string(first / most + 1) + ".png";
     std::filesystem::create_directories("build/pictures");
     std::ofstream(file, std::ios::binary) << WritePng(sheet.width, sheet.height, sheet.rgba);
   }

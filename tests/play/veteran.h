@@ -1,0 +1,11 @@
+// Somebody who has played for long: whatever one can own, others around, and something to take or answer everywhere.
+#pragma once
+#include "tests/play/evening.h"
+
+namespace M {
+
+enum class Standing { STRANGER, MEMBER, MASTER };  // in a guild
+
+void MakeVeteran(Evening&, Standing);  // whoever plays there
+
+}
