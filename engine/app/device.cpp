@@ -2,6 +2,7 @@
 
 #include "engine/app/app.h"
 #include "engine/app/frame.h"
+#include "engine/app/silence.h"
 
 namespace M {
 
@@ -143,6 +144,14 @@ void ReadEvent(const SDL_Event& event) {
   }
 }
 
+void FindScreen() {
+  const Silence silence;
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0)
+    throw Error(std::string("no window: ") + SDL_GetError());
+  if (std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen" && !App::Setting("SDL_VIDEODRIVER"))
+    throw Error("no window: there is no screen here");
+}
+
 }
 
 DeviceInput& TheDeviceInput() {
@@ -154,10 +163,7 @@ void OpenDevice(Vec2 size, bool window) {
   System& system = TheSystem();
   system = {.window = window, .screen = size};
   std::tie(system.language, system.region) = ReadLocale();
-  if (window && SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0)
-    throw Error(std::string("no window: ") + SDL_GetError());
-  if (window && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen" && !App::Setting("SDL_VIDEODRIVER"))
-    throw Error("no window: there is no screen here");
+  if (window) FindScreen();
   OpenPicture(size, window);
 }
 

@@ -1,14 +1,13 @@
 #include "engine/sound/sound.h"
 
 #include <SDL2/SDL.h>
-#include <fcntl.h>
-#include <unistd.h>
 
 #include <atomic>
 #include <thread>
 
 #include "engine/app/files.h"
 #include "engine/app/frame.h"
+#include "engine/app/silence.h"
 #include "engine/base/task.h"
 #include "engine/picture/draw.h"
 #include "engine/sound/mixer.h"
@@ -65,12 +64,6 @@ void FillBuffer(void* muted, uint8_t* bytes, int size) {
     TheStudio().mixer.Mix(reinterpret_cast<float*>(bytes), size / static_cast<int>(2 * sizeof(float)));
 }
 
-struct WithoutTheirWords {  // libraries below us write pages about a missing sound card
-  const int terminal = dup(STDERR_FILENO), nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
-  WithoutTheirWords() { dup2(nowhere, STDERR_FILENO); }
-  ~WithoutTheirWords() { dup2(terminal, STDERR_FILENO), close(terminal), close(nowhere); }
-};
-
 // Opened with the first sound, and only beside a window: a script plays faster than anybody could listen.
 bool IsOpen() {
   Studio& studio = TheStudio();
@@ -80,7 +73,7 @@ bool IsOpen() {
   wanted.freq = soundRate, wanted.format = AUDIO_F32SYS, wanted.channels = 2, wanted.samples = 1024;
   wanted.callback = FillBuffer, wanted.userdata = &Sound::muted;
   {
-    const WithoutTheirWords silence;
+    const Silence silence;
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) studio.device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
   }
   if (!studio.device) return Log(Level::Info, std::string("[Sound] silent: ") + SDL_GetError()), false;
