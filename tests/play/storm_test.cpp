@@ -25,9 +25,9 @@ double Seconds() {
 
 // Somebody taps, drags and presses back at random while the server is slow, silent, cut and restarted.
 struct Storm : testing::Test {
-  static unsigned Seed() {
-    const char* chosen = std::getenv("STORM_SEED");
-    return chosen ? static_cast<unsigned>(std::strtoul(chosen, nullptr, 10)) : std::random_device{}();
+  static unsigned Seed() {  // the same for everybody, until somebody asks for minutes of it
+    if (const char* chosen = std::getenv("STORM_SEED")) return static_cast<unsigned>(std::strtoul(chosen, nullptr, 10));
+    return std::getenv("STORM") ? std::random_device{}() : 1;
   }
   int Below(int end) { return static_cast<int>(luck() % static_cast<unsigned>(end)); }
   Vec2 Somewhere() {
@@ -229,7 +229,6 @@ struct Lies : Storm {
 };
 
 TEST_F(Lies, EndNothing) {
-  if (!std::getenv("STORM") && !std::getenv("STORM_SEED")) luck.seed(1);  // the same lies for everybody
   std::printf("STORM_SEED=%u\n", seed);
   evening.EnterWorld();
   CalmDown();
