@@ -6,7 +6,9 @@ string(SHA1 name "${text} ${flags} ${versions}")
 set(standard ${store}/standard-${name})
 
 file(LOCK ${standard}.lock GUARD FILE)
-if(NOT EXISTS ${standard}.pch)
+execute_process(COMMAND ${CMAKE_CXX_COMPILER} ${flags} -include-pch ${standard}.pch -fsyntax-only -x c++ /dev/null
+  RESULT_VARIABLE unfit ERROR_QUIET)  # not there yet, or another package has changed one of its headers
+if(unfit)
   file(WRITE ${standard}.h "${text}")
   execute_process(COMMAND ${CMAKE_CXX_COMPILER} ${flags} -Xclang -fno-pch-timestamp -x c++-header ${standard}.h
     -o ${standard}.new COMMAND_ERROR_IS_FATAL ANY)
