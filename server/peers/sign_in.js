@@ -2,9 +2,11 @@
 // A local stand-in for the sign-in service. Development and tests only: loopback, everything in memory.
 //   node sign_in.js [--port 9099]
 // It is the emulator without the tool around it, and with the calls alone that our sign-in needs. Getting ready for all
-// others, and for each one's optional parameters, would cost several seconds at every start.
+// others, for each one's optional parameters, and for each before it is called, would cost several seconds at every start.
 'use strict';
 const http = require('http'), { scryptSync } = require('crypto');
+const api = require('exegesis-express'), { middleware } = api;
+api.middleware = (spec, options) => middleware(spec, { ...options, lazyCompileValidationSchemas: true });
 const { createApp } = require('firebase-tools/lib/emulator/auth/server');
 const { paths } = require('firebase-tools/lib/emulator/auth/apiSpec').default;
 const arg = (name, other) => { const i = process.argv.indexOf('--' + name); return i < 0 ? other : process.argv[i + 1]; };
