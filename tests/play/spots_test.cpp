@@ -70,7 +70,7 @@ struct Spots : testing::Test {
 }
 
 TEST_F(Spots, StandInTheirPlacesAndCanBeUsed) {
-  ExpectAt("t1", {3, -4}), ExpectAt("b1", {-4, 4}), ExpectAt("x1", {-17, 0}), ExpectAt("s1.1", {4, 2.5f});
+  ExpectAt("t1", {-4.5f, 6}), ExpectAt("b1", {3.2f, -4}), ExpectAt("x1", {-17, 0}), ExpectAt("s1.1", {4, 2.5f});
   evening.Picture("island");
   Touch("t1");
   ASSERT_TRUE(UntilSeen("EventChoiceButtonUI"));

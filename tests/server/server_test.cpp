@@ -145,7 +145,7 @@ TEST(GameServer, LetsWhoStandsThereUseWhatTheMapHolds) {
     return servers.game->PlayerOf("u1")->state.at("LoadData").at("inventoryData").at("data").at("WOOD").as_int64();
   };
   EXPECT_EQ(use("t1", "TREE", 0), "TOO_FAR");
-  ben->Walk({0, 0}, {{2, -3}});  // on the way is near enough
+  ben->Walk({0, 0}, {{-3.5, 5}});  // on the way is near enough
   servers.Run();
   EXPECT_EQ(use("t9", "TREE", 0), "NOT_FOUND_DATA");
   EXPECT_EQ(use("t1", "BONFIRE", 0), "NOT_FOUND_DATA");
@@ -157,7 +157,7 @@ TEST(GameServer, LetsWhoStandsThereUseWhatTheMapHolds) {
   EXPECT_EQ(use("t1", "TREE", 0), "NOT_READY");
   servers.game->Advance(5'000);
   EXPECT_EQ(use("t1", "TREE", 0), "OK");
-  ben->Walk({2, -3}, {{-3, 3}});
+  ben->Walk({-3.5, 5}, {{2, -3}});
   servers.Run();
   EXPECT_EQ(use("b1", "BONFIRE", 1), "OK");
   EXPECT_EQ(wood(), 6) << "the fire has taken one";
@@ -192,7 +192,7 @@ TEST(GameServer, KeepsWhatIsLimitedOrSomebodyElses) {
   servers.Ask(*mia, "Place.Move", {"ISLAND", "u1", 0});
   auto tree = servers.game->TheWorld().sheets.Find<EventAssetData>("TREE");
   tree->limit = 1, tree->delay = 0, tree->permission[PLACE_TYPE::ISLAND] = PERMISSION::OWN;
-  for (const char* user : {"u1", "u2"}) servers.Of(user).Stand({2, -3});
+  for (const char* user : {"u1", "u2"}) servers.Of(user).Stand({-3.5f, 5});
   const json::array fell{"t1", "TREE", 0, ""};
   EXPECT_EQ(servers.Refused(*mia, "Event.Process", fell), "PERMISSION_DENIED");
   EXPECT_EQ(servers.Ask(*ben, "Event.Process", fell), "OK");
@@ -202,5 +202,5 @@ TEST(GameServer, KeepsWhatIsLimitedOrSomebodyElses) {
   EXPECT_EQ(servers.Ask(*mia, "Event.Hold", {"t1"}), "NOT_READY") << "one has it already";
   EXPECT_EQ(servers.Ask(*mia, "Event.Put", {"t1"}), "NOT_FOUND_DATA");
   EXPECT_EQ(servers.Ask(*ben, "Event.Put", {"t1"}), "OK");
-  EXPECT_EQ(servers.Of("u1").place->spots.at("t1").at("pos"), (json::array{2.0f, -3.0f}));
+  EXPECT_EQ(servers.Of("u1").place->spots.at("t1").at("pos"), (json::array{-3.5f, 5.0f}));
 }

@@ -128,7 +128,7 @@ TEST_F(Shop, WhatOneHasBoughtAtAStallIsGoneForAll) {
   for (auto* visitor : {ben.get(), ann.get()}) servers.Ask(*visitor, "Place.Move", {"VILLIGE"});
   const auto wares = [&] { return player.place->spots.at("m1").at("ext").as_array(); };
   for (const char* user : {"u1", "u2"})
-    servers.Of(user).Stand({-3, -4}), servers.Of(user).Model("PropertyData")["gold"] = 5000;
+    servers.Of(user).Stand({-2, 7}), servers.Of(user).Model("PropertyData")["gold"] = 5000;
   ann->heard.clear();
   EXPECT_EQ(servers.Ask(*ben, "Event.Process", {"m1", "MERCHANT", 0, "2"}), "OK");
   EXPECT_EQ(wares()[2], (json::object{{"type", "EMPTY"}}));

@@ -52,7 +52,7 @@ TEST_F(Spots, StandWhereTheMapPutsThemUntilTheServerTakesThemAway) {
   Tell("t1", R"({"spot":"t1","type":3,"key":"TREE","pos":[9,9],"ev":{"TREE":{"count":0}},"loot":"TREE"})");
   const auto tree = Of("t1");
   ASSERT_TRUE(tree);
-  EXPECT_EQ(tree->object->Pos(), Vec3(3, 0, -4));
+  EXPECT_EQ(tree->object->Pos(), Vec3(-4.5f, 0, 6));
   EXPECT_TRUE(tree->signBoard);
   Tell("t1", R"({"spot":"t1","type":3,"key":"TREE","pos":[9,9],"ev":{"TREE":{"count":0}},"delay":5})");
   EXPECT_EQ(Of("t1"), tree) << "changed, not made anew";
