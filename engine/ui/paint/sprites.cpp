@@ -46,14 +46,18 @@ uint32_t Hash(std::string_view name) {
   return hash;
 }
 
-// The longest beginning that the table of names knows says what kind of picture it is.
-const std::string* KindOf(std::string_view name) {
+// The longest beginning that the table of names knows says what kind of picture it is, or, ending in "_", which
+// beginning has the same pictures.
+std::string KindOf(std::string& name) {
   static const auto& kinds = Table<Dict<std::string, std::string>>("ui/sprites");
   const std::string* kind = nullptr;
   size_t longest = 0;
   for (auto& [beginning, row] : kinds)
     if (beginning.size() > longest && name.starts_with(beginning)) longest = beginning.size(), kind = &row;
-  return kind;
+  if (!kind) return {};
+  if (!kind->ends_with('_')) return *kind;
+  name.replace(0, longest, *kind);
+  return KindOf(name);
 }
 
 const SpriteRow* OneOfKind(const std::string& kind, std::string_view name) {
@@ -74,11 +78,11 @@ const SpriteRow* OneOfKind(const std::string& kind, std::string_view name) {
   return all.empty() ? nullptr : all[(Hash(name) >> 16) % all.size()];
 }
 
-std::optional<Sprite> Choose(const std::string& name) {
+std::optional<Sprite> Choose(std::string name) {
   Sprite sprite;
   if (!(sprite.row = Kit().Find(name)) && !(sprite.row = Icons().Find(name))) {
-    const std::string* kind = KindOf(name);
-    if (!kind || !(sprite.row = OneOfKind(*kind, name))) return {};
+    const std::string kind = KindOf(name);
+    if (kind.empty() || !(sprite.row = OneOfKind(kind, name))) return {};
     sprite.colors = Hash(name);
   }
   sprite.size = sprite.IsIcon() ? Vec2(TheIconLook().grid) : sprite.row->size;

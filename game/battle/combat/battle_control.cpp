@@ -80,7 +80,7 @@ void BattleControl::CheckBattlePower() {
     TopPower = TotalPower;
   else if (TotalPower > TopPower)
     RTDBRankControl::SetPower(TopPower = TotalPower);
-  if (TotalPower != before) LogMessageUI::ShowLatest("P ", TotalPower);
+  if (TotalPower != before) LogMessageUI::ShowLatest("ICON_POWER", "P ", TotalPower);
   OnPowerChange();
 }
 

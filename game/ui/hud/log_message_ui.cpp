@@ -4,6 +4,7 @@
 
 #include "engine/app/app.h"
 #include "game/social/chat/chat_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
 #include "lib/core/util/number_text.h"
 #include "lib/ui/mui_manager.h"
 
@@ -21,9 +22,9 @@ std::deque<Message>& Waiting() {  // also while there is no feed
 
 // ---------------------------------------------------------------- a line
 
-void LogMessageItemUI::SetData(const std::string& sprite, const std::string& message) {
+void LogMessageItemUI::SetData(const std::string& sprite, const std::string& message, float height) {
   if (moving) moving->Kill();
-  targetY = 0;
+  RectTrans()->pos = Vec2(0, targetY = height);
   icon->object->SetActive(!sprite.empty());
   icon->sprite = sprite;
   tf_message->text = message;
@@ -51,9 +52,10 @@ void LogMessageUI::Show(const std::string& item, int64_t howMany) {
   if (IsEnable) Waiting().push_back({"LOG_" + item, "+" + NumberText(howMany)});
 }
 
-void LogMessageUI::ShowLatest(const std::string& kind, int64_t value) {
-  std::erase_if(Waiting(), [&](const Message& old) { return old.icon.empty() && old.text.starts_with(kind); });
-  Show(kind + std::to_string(value));
+void LogMessageUI::ShowLatest(const std::string& icon, const std::string& kind, int64_t value) {
+  if (!IsEnable) return;
+  std::erase_if(Waiting(), [&](const Message& old) { return old.text.starts_with(kind); });
+  Waiting().push_back({icon, kind + std::to_string(value)});
 }
 
 void LogMessageUI::ReciveChatMessage(const Ptr<ChatData>& line) {
@@ -76,8 +78,7 @@ void LogMessageUI::Release() {
   lastMessageTime = Time::Real();
   auto line = MUIManager::Spawn<LogMessageItemUI>(systemMessageContainer, true);
   if (!line) return;
-  line->RectTrans()->pos = Vec2(0);
-  line->SetData(message.icon, message.text);
+  line->SetData(message.icon, message.text, SubSceneControl::CurrentSceneData ? RectTrans()->Size().y - overScreens : 0);
   line->hideTime = lastMessageTime + duration;
   for (auto& older : lines)
     if (older) older->Move(line->Height() + space);

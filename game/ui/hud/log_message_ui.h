@@ -10,7 +10,7 @@ class LogMessageItemUI : public MUIItem {  // one line
   Ref<M::Text> tf_message;
   float moveDuration = .25f;
   double hideTime = 0;
-  void SetData(const std::string& icon, const std::string& message);
+  void SetData(const std::string& icon, const std::string& message, float height);
   float Height() const { return RectTrans()->Size().y; }
   void Move(float height);
   FIELDS(LogMessageItemUI, MUIItem, icon, tf_message, moveDuration)
@@ -25,13 +25,15 @@ class LogMessageUI : public MUIItem {
   static bool IsEnable;
   Ref<Object> systemMessageContainer;
   float space = 6, duration = 2, delay = .2f;  // between lines; seconds that one stays, and between two new ones
+  float overScreens = 0;                       // how far below the upper edge lines begin while a screen is open
   static Lease<LogMessageUI> Create();
-  static void Show(const std::string& message);                    // localised already
-  static void Show(const std::string& item, int64_t howMany);      // "EXP" too
-  static void ShowLatest(const std::string& kind, int64_t value);  // in place of what still waits of its kind
-  static void ReciveChatMessage(const Ptr<ChatData>&);             // only what is meant for the feed alone
+  static void Show(const std::string& message);                // localised already
+  static void Show(const std::string& item, int64_t howMany);  // "EXP" too
+  static void ReciveChatMessage(const Ptr<ChatData>&);         // only what is meant for the feed alone
+  // In place of what still waits of its kind.
+  static void ShowLatest(const std::string& icon, const std::string& kind, int64_t value);
   void FixedStep() override, Dispose() override;
-  FIELDS(LogMessageUI, MUIItem, systemMessageContainer, space, duration, delay)
+  FIELDS(LogMessageUI, MUIItem, systemMessageContainer, space, duration, delay, overScreens)
 
  private:
   using MUIItem::Show;

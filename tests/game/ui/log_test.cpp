@@ -57,7 +57,7 @@ TEST_F(GameScreensTest, TheFeedHearsOnlyWhatIsMeantForItAlone) {
   Pass(1.5f);
   EXPECT_TRUE(Object::All<LogMessageItemUI>().empty()) << "two seconds each";
 
-  for (int power : {61, 62, 78}) LogMessageUI::ShowLatest("P ", power);  // three things put on at once
+  for (int power : {61, 62, 78}) LogMessageUI::ShowLatest("ICON_POWER", "P ", power);  // three things put on at once
   Pass(1);
   ASSERT_EQ(Object::All<LogMessageItemUI>().size(), 1u);
   EXPECT_EQ(Object::All<LogMessageItemUI>()[0]->tf_message->text, "P 78");
