@@ -45,7 +45,8 @@ const List<Kind>& Kinds() {
 void ExchangeBuyCell::ShowItem(const TradeView& view) {
   invenItemData = view.item;
   itemCell->SetData(view.item, InventoryItemCell::INFO);
-  tf_name->text = view.name, tf_ability->text = view.ability, tf_enchant->text = view.enchant;
+  tf_name->text = view.name;
+  TradeView::Write(tf_ability, view.ability), TradeView::Write(tf_enchant, view.enchant);
 }
 void ExchangeBuyCell::SetData(const Ptr<InvenItemData>& item, const Ptr<TradeInfoData>& info,
                               Lease<ExchangeBuyUI> browser) {
@@ -70,9 +71,9 @@ void ExchangeBuyCell::Refresh() {
     tf_count->text = left > 0 ? MUtilTime::ToShortestTimeString(left) : "";
     isEnable = true;
   } else if (tradeInfoData) {
-    tf_cost->text = NumberText(tradeInfoData->min, PRICE);
-    tf_count->text = NumberText(tradeInfoData->c, WHOLE);
     isEnable = tradeInfoData->c > 0;
+    tf_cost->text = isEnable ? NumberText(tradeInfoData->min, PRICE) : "-";
+    tf_count->text = NumberText(tradeInfoData->c, WHOLE);
     if (isEnable != before && _exchangeBuyUI) _exchangeBuyUI->OnStateChangeHandler();
   }
   dim->SetActive(!isEnable);

@@ -46,7 +46,8 @@ void ExchangeSaleCell::SetData(const std::string& tradeKey, const Ptr<TradeData>
   RegistRefreshableData(trade);
   const TradeView view = TradeView::Of(*trade);
   itemCell->SetData(view.item, InventoryItemCell::INFO);
-  tf_name->text = view.name, tf_ability->text = view.ability, tf_enchant->text = view.enchant;
+  tf_name->text = view.name;
+  TradeView::Write(tf_ability, view.ability), TradeView::Write(tf_enchant, view.enchant);
   tf_cost->text = NumberText(trade->c, PRICE);
   RefreshState();
   RefreshTime();
@@ -215,7 +216,8 @@ void ExchangeSalePopup::Sell() {
 void ExchangeHistoryCell::SetData(const Ptr<TradeData>& trade) {
   const TradeView view = TradeView::Of(*trade);
   itemCell->SetData(view.item, InventoryItemCell::INFO);
-  tf_name->text = view.name, tf_enchant->text = view.enchant;
+  tf_name->text = view.name;
+  TradeView::Write(tf_enchant, view.enchant);
   const int count = trade->equip ? 1 : trade->q;
   tf_cost->text = NumberText(TradePrices::Total(trade->c, count), PRICE);
   tf_result->text = NumberText(TradePrices::Proceeds(trade->c, count, ConfigManager::TRADE_CHARGE), PRICE);

@@ -37,6 +37,10 @@ TradeView TradeView::Of(const Ptr<InvenItemData>& item) {
 TradeView TradeView::Of(const TradeData& trade) {
   return Of(trade.equip ? Make<InvenItemData>(trade.equip) : Make<InvenItemData>(trade.i, trade.q));
 }
+void TradeView::Write(const Ref<Text>& line, const std::string& words) {
+  line->text = words;
+  line->object->SetActive(!words.empty());
+}
 
 // ---------------------------------------------------------------- my own trades
 

@@ -9,12 +9,14 @@ class ExchangeBuyCell;
 class ExchangeBuyUI;
 namespace M {
 class JSONResponse;
+struct Text;
 }
 
 struct TradeView {  // a trade in words
   Ptr<InvenItemData> item;
   std::string name, ability, enchant;
   static TradeView Of(const TradeData&), Of(const Ptr<InvenItemData>&);
+  static void Write(const Ref<Text>& line, const std::string& words);  // without words the line leaves its room
 };
 
 class TradeControl {

@@ -127,7 +127,7 @@ std::string AbilityText::GetAbilityListOnlyEffect(const InvenItemData& item, std
     if (row->reinforce.size() == row->ability.size() && !row->reinforce[i].empty())
       shown.value = row->reinforce[i][std::min<size_t>(item.changeableItemData->lv, row->reinforce[i].size() - 1)];
     const AbilityLine line = GetAbility(shown);
-    (all += line.description + line.value) += separator;
+    all.append(line.description).append(" ").append(line.value).append(separator);
   });
   return all;
 }
@@ -136,7 +136,7 @@ std::string AbilityText::GetAbilityListOnlyEffect(const List<KeyValueData>& abil
   for (const KeyValueData& ability : abilities) {
     if (ability.type != SET_EFFECT) continue;
     const AbilityLine line = GetAbility(ability);
-    (all += line.description + line.value) += separator;
+    all.append(line.description).append(" ").append(line.value).append(separator);
   }
   return all;
 }

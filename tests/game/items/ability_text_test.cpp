@@ -98,9 +98,9 @@ TEST_F(AbilityTexts, ShowWhatTheItemGives) {
   EXPECT_THAT(Lines(), testing::ElementsAre("Slash +1", "Attack +13", "Health +10"));
   ItemInfoControl::SetAbilityUI(*row, list, 2);  // as a row of the sheet: not forged, twice
   EXPECT_THAT(Lines(), testing::ElementsAre("Slash +2", "Attack +16", "Health +20"));
-  EXPECT_EQ(ItemInfoControl::GetAbilityListOnlyEffect(InvenItemData(item), ";"), "Attack10;Health10;");
+  EXPECT_EQ(ItemInfoControl::GetAbilityListOnlyEffect(InvenItemData(item), ";"), "Attack 10;Health 10;");
   row->reinforce = {{0}, {8, 9, 10}, {10, 20, 30}};  // a row for every ability
-  EXPECT_EQ(ItemInfoControl::GetAbilityListOnlyEffect(InvenItemData(item), ";"), "Attack10;Health30;");
+  EXPECT_EQ(ItemInfoControl::GetAbilityListOnlyEffect(InvenItemData(item), ";"), "Attack 10;Health 30;");
   ItemAssetData::rows.rows.Remove("STAFF");
 }
 
