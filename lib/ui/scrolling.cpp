@@ -116,7 +116,7 @@ void MSnug::LateFrame() {
              window = list ? holds->Parent()->Get<Rect>() : Ref<Rect>();
   if (!rect || !window) return;
   if (most <= 0) most = rect->size.y;
-  rect->size.y = std::min(most, rect->Size().y - window->Size().y + list->Size().y);
+  rect->size.y = std::clamp(rect->Size().y - window->Size().y + list->Size().y, std::min(least, most), most);
 }
 
 // ---------------------------------------------------------------- without end

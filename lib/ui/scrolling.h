@@ -57,8 +57,9 @@ struct ScrollConflictManager : Component, PointerUser {  // named behind the Scr
 
 struct MSnug : Component {  // a popup no higher than what its list holds; its size in the template is the most
   Ref<Object> holds;        // the list's content
+  float least = 0;          // its height with nothing to show
   void LateFrame() override;
-  FIELDS(MSnug, Component, holds)
+  FIELDS(MSnug, Component, holds, least)
 
  private:
   float most = 0;

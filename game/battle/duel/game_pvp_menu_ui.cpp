@@ -58,7 +58,7 @@ Task<> GamePVPMenuUI::FindOpponent(Cancel) {
 void GamePVPMenuUI::SecondChangeHandler() {
   const int64_t end = BattleControl::PVPEndTime;
   const bool isKnown = end > PlaceControl::JoinTime;  // else it is that of the duel before
-  tf_time->text = isKnown ? NumberText((end - TimeControl::ServerUTCTime()) / 1000) : "";
+  tf_time->text = isKnown ? NumberText(std::max<int64_t>(end - TimeControl::ServerUTCTime(), 0) / 1000) : "";
 }
 
 void GamePVPMenuUI::Dispose() {

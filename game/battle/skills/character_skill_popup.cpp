@@ -19,6 +19,7 @@ void CharacterSkillPopupUI::SetData(const Ptr<CharacterData>& character) {
   lines.clear();
   for (int group = 0; group < tree.TreeViewItemCount(); ++group)
     for (int child = -1; child < tree.GetItemDataByIndex(group)->ChildCount(); ++child) lines.push_back({group, child});
+  emptyGO->SetActive(lines.empty());
   list->Init(static_cast<int>(lines.size()), [this](int index) { return OnGetItemByIndex(index); });
   UpdateStickeyHeadPos();
 }

@@ -13,10 +13,11 @@ struct CharacterSkillHeaderUI : Component {
 struct CharacterSkillPopupUI : MUIItem {
   Ref<Rows> list;
   Ref<CharacterSkillHeaderUI> mStickeyHeadItem;
+  Ref<Object> emptyGO;
   void SetData(const Ptr<CharacterData>&), OnClickClose();
   void OnBack() override { OnClickClose(); }
   void Created() override;
-  FIELDS(CharacterSkillPopupUI, MUIItem, list, mStickeyHeadItem)
+  FIELDS(CharacterSkillPopupUI, MUIItem, list, mStickeyHeadItem, emptyGO)
   METHODS(CharacterSkillPopupUI, OnClickClose)
 
  private:

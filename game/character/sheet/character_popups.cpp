@@ -22,13 +22,13 @@ void EquipedItemSlot::SetData(const std::string& slot, const Ptr<InvenItemData>&
 void CharacterCardUI::ShowFigure(const Ptr<MinoData>& mino) {
   characterViewerUI->SetData(mino);
   characterAbilityContainerUI->SetData(mino->effectValueSetData);
+  scrollRect->SetShare({0, 1});
 }
 void CharacterCardUI::ShowGearAndSkills(const MinoData& mino) {
   for (auto& [slot, cell] : equipedItemUIDic) cell->SetData(slot, EquipControl::GetEquipedItemData(mino, slot));
   characterAbilityContainerUI->Refresh();  // the server's own words on somebody come after the sum
   CharacterSkillInfoUI::List(mino.characterData->skillRateMap, skillContainer);
   emptyGO->SetActive(skillContainer->Children().empty());
-  scrollRect->SetShare({0, 1});
 }
 
 // ---------------------------------------------------------------- my own

@@ -27,6 +27,7 @@ void MonsterInfoPopupUI::SetData(const std::string& monsterKey) {
   MUtilTransform::RecycleAllChildTransform(stateContainer);
   for (auto& state : monsterAssetData->stateList) StateListItemUI::Create(stateContainer, state, 0);
   Refresh();
+  scrollRect->SetShare({0, 1});
 }
 
 void MonsterInfoPopupUI::Refresh() {
@@ -36,5 +37,4 @@ void MonsterInfoPopupUI::Refresh() {
   for (auto& [item, chance] : InfoControl::GetLootableItemDic(monsterAssetData->key))
     if (auto cell = MObjectPool::Spawn<SmallItemUI>("Prefab/ItemInfo/SmallItemUI", collectableContainer))
       cell->SetData(item, 0);
-  scrollRect->SetShare({0, 1});
 }

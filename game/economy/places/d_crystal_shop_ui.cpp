@@ -47,7 +47,7 @@ void DCrystalShopUI::OnRecycle() {
   MUIItem::OnRecycle();
   TimeControl::RemoveSecondChangeAction(this);
   MUtilTransform::RecycleAllChildTransform(container);
-  isRefreshing = false;
+  askedFor.clear();
 }
 void DCrystalShopUI::RefreshableDataHandler(RefreshableData<>& data, const Events& events) {
   if (&data != DataControl::shopData.Get()) return Refresh();
@@ -58,10 +58,10 @@ void DCrystalShopUI::RefreshableDataHandler(RefreshableData<>& data, const Event
 void DCrystalShopUI::Tick() {
   if (!object->ActiveInTree()) return;  // nobody looks
   tf_refreshTime->text = MUtilTime::ToTimeString(TimeControl::GetDailyLeftTime());
-  if (products->timeID == Calendar::DailyID(TimeControl::ServerUTCTime()) || std::exchange(isRefreshing, true)) return;
-  MarketControl::RefreshProduct(MarketControl::DIMENSION, {Lease<DCrystalShopUI>(this), &DCrystalShopUI::OnRefreshed});
+  const std::string today = Calendar::DailyID(TimeControl::ServerUTCTime());
+  if (products->timeID == today || std::exchange(askedFor, today) == today) return;
+  MarketControl::RefreshProduct(MarketControl::DIMENSION, {});
 }
-void DCrystalShopUI::OnRefreshed(JSONResponse&) { isRefreshing = false; }
 
 void DCrystalShopUI::Refresh() {
   ShowSet();

@@ -37,8 +37,8 @@ class DCrystalShopUI : public MUIItem {
   METHODS(DCrystalShopUI, OnClickBuySet)
 
  private:
-  void Tick(), ShowSet(), OnRefreshed(JSONResponse&), OnBought(JSONResponse&), OnSetBought(JSONResponse&);
+  void Tick(), ShowSet(), OnBought(JSONResponse&), OnSetBought(JSONResponse&);
   Ptr<ProductSetData> products, bundle;
   KeyValueData bought;  // while the answer is awaited
-  bool isRefreshing = false;
+  std::string askedFor;  // the day whose wares were asked for: once, also if they are refused
 };
