@@ -236,7 +236,7 @@ TEST_F(Companions, BooksTakeThingsAndGiveThemBack) {
   Driver::Tap("CollectionSetUI/tabItemList[1]");
   Driver::Frames(30);
   evening.Picture("sums");
-  Driver::Tap("178,976");  // the first slot
+  Driver::Tap("369,976");  // the first slot
   ASSERT_TRUE(UntilShown("ItemPopup/tf_collect"));
   Driver::Frames(30);
   Driver::Tap("ItemPopup/tf_collect");

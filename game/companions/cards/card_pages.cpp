@@ -91,7 +91,7 @@ template class CardCell<PetCards>;
 void CardValue::SetData(const std::string& effect, bool isMine) {
   const AbilityLine line = AbilityText::GetAbility(KeyValueData{std::string(KeyValueData::SET_EFFECT), effect});
   tf_name->text = line.description, tf_value->text = "+" + line.value;
-  canvasGroup()->alpha = isMine ? 1 : 0.5f;
+  canvasGroup()->alpha = isMine ? 1 : 0.65f;
   markGO->SetActive(isMine);
 }
 
