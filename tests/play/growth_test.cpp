@@ -4,11 +4,13 @@
 
 #include "game/battle/combat/battle_control.h"
 #include "game/battle/skills/skill_control.h"
+#include "game/character/actors/bodies.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
 #include "game/items/inventory/preset_control.h"
 #include "game/ui/hud/main_menu_control.h"
 #include "lib/app/application_manager.h"
+#include "lib/core/model_control.h"
 #include "server/changes.h"
 #include "server/goods.h"
 #include "tests/play/evening.h"
@@ -135,4 +137,6 @@ TEST_F(Growth, OfALevelIsCelebrated) {
   Driver::Back();
   Driver::Frames(30);
   EXPECT_FALSE(Driver::Shown("CharacterLvupPopup"));
+  ModelControl::UpdateField("Preset", "pet", "PET_1");
+  EXPECT_EQ(Object::All<PetBody>().size(), 1u) << "it follows me, not my picture on the popup";
 }

@@ -133,7 +133,7 @@ void Mino::PresetDataRefreshHandler(RefreshableData<>&, const Events& events) {
     pet |= all || field == "pet" || field == "petFix";
   }
   if (body) RefreshModel();
-  if (pet) CheckAndResetPet();
+  if (pet && characterData) CheckAndResetPet();  // not for a preview
 }
 
 void Mino::LookRefreshHandler(RefreshableData<>&, const Events& events) {
