@@ -48,11 +48,13 @@ std::string Words(const Sheets& sheets, const std::string& text, int most) {
   return line;
 }
 
+Chat::Chat(World& world) : world(world), levelToTellAll(LevelToTellAll(world.sheets)) {}
+
 bool Chat::MayTalk(Talk& talk) const { return Fits(talk.lately, world.clock.Now(), 10'000, 20); }
 
 bool Chat::MayTellAll(const Player& sender, Talk& talk) const {
   const int64_t now = world.clock.Now();
-  if (now < talk.silentUntil || sender.Level() < LevelToTellAll(world.sheets)) return false;
+  if (now < talk.silentUntil || sender.Level() < levelToTellAll) return false;
   if (Fits(talk.toAll, now, minute, 8)) return true;
   talk.silentUntil = now + 2 * minute;
   world.cloud.Put("log", "setting/" + sender.id + "/chatLimit", talk.silentUntil);

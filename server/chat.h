@@ -12,7 +12,7 @@ std::string Words(const Sheets&, const std::string& text, int most);
 
 class Chat {
  public:
-  explicit Chat(World& world) : world(world) {}
+  explicit Chat(World&);
   void Hear(Player& sender, int type, const json::object& frame);  // what doesn't fit is dropped in silence
 
  private:
@@ -22,6 +22,7 @@ class Chat {
   };
   bool MayTalk(Talk&) const, MayTellAll(const Player&, Talk&) const;
   World& world;
+  const int levelToTellAll;
   M::Dict<std::string, Talk> talks;
 };
 

@@ -92,6 +92,12 @@ M::Vec2 Place::Start() const {
   auto& start = map->mapData.start;
   return start.size() == 2 ? M::Vec2(start[0], start[1]) : M::Vec2(0);
 }
+M::Vec2 Place::Arrival() const {
+  constexpr float goldenAngle = 2.4f, apart = 2.6f, inFront = -2.2f;  // the ways there come from the south
+  if (people.empty()) return Start();
+  const float angle = inFront + goldenAngle * static_cast<float>(people.size() - 1);
+  return Clamp(Start() + apart * M::Vec2(std::cos(angle), std::sin(angle)));
+}
 M::Vec2 Place::Clamp(M::Vec2 point) const {
   M::Vec2 half = M::Vec2(map->mapData.size) / 2.0f;
   return glm::clamp(point, -half, half);

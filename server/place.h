@@ -28,6 +28,7 @@ struct Place {
   ~Place();
   json::object Data() const;  // the client's "PlaceData"
   M::Vec2 Start() const, Clamp(M::Vec2) const;
+  M::Vec2 Arrival() const;  // beside the others, who may still stand there
   bool IsShared() const {  // the others are a player's own
     return map->type == PLACE_TYPE::OPEN || map->type == PLACE_TYPE::OPEN_PVP;
   }

@@ -119,7 +119,7 @@ void World::Leave(Player& player) {
 }
 
 void World::Move(Player& player, Place& place, Answer& answer) {
-  M::Vec2 start = place.Start();
+  const M::Vec2 start = place.Arrival();
   Place* before = player.place;
   Enter(player, place, start);
   answer.Record({{"type", "OUT"}});

@@ -98,14 +98,18 @@ void PutOnSale(World& world, Player& seller, json::object data) {
   ExpireInTime(world, trade);
 }
 
+void TellSale(World& world, const Player& seller, const json::value& sale) {
+  world.cloud.Put("log", "log/" + seller.id + "/trade/" + std::to_string(sale.at("e").as_int64()), sale);
+}
 void MarkSold(World& world, Trade trade) {
   json::array& log = trade.seller->tradeLog;
   json::object entry = trade.data;
-  entry["e"] = world.clock.Now(), entry["s"] = static_cast<int>(sold);
+  const int64_t last = log.empty() ? 0 : log.back().at("e").as_int64();
+  entry["e"] = std::max(world.clock.Now(), last + 1);  // by which each sale is known
+  entry["s"] = static_cast<int>(sold);
   log.push_back(entry);
   if (log.size() > logged) log.erase(log.begin());
-  world.cloud.Put("log", "log/" + trade.seller->id + "/trade/" + std::to_string(world.clock.Now()) + "-" + trade.id,
-                  entry);
+  TellSale(world, *trade.seller, entry);
   Keep(world, std::move(trade), sold);
 }
 
@@ -203,8 +207,7 @@ void PublishTrades(World& world) {
   }
   for (auto& key : keys) TellPrices(world, key);
   for (auto& [id, player] : world.players)
-    for (auto& entry : player->tradeLog)
-      world.cloud.Put("log", "log/" + id + "/trade/" + std::to_string(entry.at("e").as_int64()), entry);
+    for (auto& entry : player->tradeLog) TellSale(world, *player, entry);
 }
 
 void TradeLikeANeighbour(World& world, Player& neighbour) {

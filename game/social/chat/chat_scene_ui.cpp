@@ -167,7 +167,7 @@ void ChatSceneUI::OnClickSend() {
   const int level = Setting("SERVER_CHAT_LEVEL", 1);
   if (_sendChannelType == ChannelData::SERVER && MinoControl::GetLevel() < level)
     return void(DisappearAlertUI::Create(Format(MLocaleManager::Get("SERVER_CHAT_LEVEL"), level)));
-  if (text.empty()) return;
+  if (text.empty()) return Toast("ENTER_THE_TEXT");
   if (_sendChannelType == ChannelData::GUILD)
     ChatControl::SendGuildChat(ChatControl::GetGuildChannelName(guild), text);
   else
@@ -185,7 +185,7 @@ void ChatSceneUI::SendPrivate(const std::string& text) {
     const auto& [id, other] = *found.begin();
     if (other->state != "ON") return Toast("OFFLINE_USER");
     if (window) window->_secretID = id;
-    if (text.empty()) return;
+    if (text.empty()) return Toast("ENTER_THE_TEXT");
     ChatControl::SendPrivateChat(id, text);
     if (window) window->Sent(text);
   });

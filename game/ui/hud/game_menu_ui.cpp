@@ -15,6 +15,7 @@
 #include "game/world/needs.h"
 #include "game/world/places/place_control.h"
 #include "game/world/travel/map_channel_popup.h"
+#include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/utils.h"
@@ -130,9 +131,14 @@ void GameMenuUI::OnClickRank() { OpenByName("RankUI.SetUI(POWER)"); }
 void GameMenuUI::RefreshText() {
   const auto map = PlaceControl::CurrentMapAssetData;
   if (!map) return;
-  tf_map->text = MLocaleManager::Get(map->key);
+  const bool isGuest = map->type == PLACE_TYPE::ISLAND && PlaceControl::PlaceID() != UserControl::userID();
+  tf_map->text = MLocaleManager::Get(isGuest ? "MAP_ISLAND" : map->key);
+  if (isGuest) UserControl::GetUserInfoData(PlaceControl::PlaceID(), {this, &GameMenuUI::ShowOwner});
   tf_mapType->text = MLocaleManager::Get("MAP_" + std::string(NameOf(map->type)));
   tf_channel->text = "CH. " + NumberText(int64_t{PlaceControl::CurrentChannel()} + 1);
+}
+void GameMenuUI::ShowOwner(UserInfoData& owner) {
+  if (PlaceControl::PlaceID() == owner.id) tf_map->text = owner.name;
 }
 void GameMenuUI::RefreshLocale() { RefreshText(); }
 void GameMenuUI::OnPlaceType(const PLACE_TYPE& place) {

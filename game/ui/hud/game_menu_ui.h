@@ -13,6 +13,10 @@
 #include "game/ui/scenes/scene_mode.h"
 #include "game/world/spots/time_board_ui.h"
 
+namespace M {
+struct UserInfoData;
+}
+
 struct GameMenuUI : MUIItem {
   Ref<M::Text> tf_level, tf_exp, tf_power, tf_rank, tf_map, tf_mapType, tf_channel;
   Ref<Slider> expSlider;
@@ -29,6 +33,7 @@ struct GameMenuUI : MUIItem {
 
   static Lease<GameMenuUI> Create();
   void SetData(), ShowMenu(), HideMenu(), OnShowComplete();
+  void ShowOwner(M::UserInfoData&);  // of somebody else's island
   void RefreshEXP(), RefreshPower(), RefreshText(), RefreshTimeBoard(), TimePackageRefresh(), RefreshDead(),
       RefreshRank();
   void OnClickShowScene(SCENE_MODE), OnClickMapChannel(), OnClickHome(), OnClickShop(), OnClickTrade(),

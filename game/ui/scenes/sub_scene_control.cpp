@@ -3,6 +3,7 @@
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
 #include "game/world/needs.h"
+#include "game/world/places/place_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
 #include "lib/presentation/camera_control.h"
@@ -21,7 +22,8 @@ namespace {
 
 constinit Dict<SCENE_MODE, SubSceneControl::Screens (*)()> builders;
 
-void OnBackKey() {  // what lies on top goes first
+void OnBackKey() {  // what lies on top goes first; on a journey there is nothing to leave
+  if (PlaceControl::State == PLACE_STATE::OUT) return;
   if (!WorldNeeds::leavePanel()) SubSceneControl::Back();
 }
 
