@@ -1,6 +1,7 @@
 #include <charconv>
 #include <cstdio>
 #include <fstream>
+#include <iostream>
 #include <iterator>
 
 #include "engine/app/app.h"
@@ -14,7 +15,8 @@ constexpr const char* usage =
     "  --size   of the picture, in pixels\n"
     "  --set    overrides a setting\n"
     "  --scene  begins there: StressTool puts a load on the server\n"
-    "  --play   plays a script of taps without a window, as fast as the machine can\n";
+    "  --play   plays a script of taps without a window, as fast as the machine can; -: what comes in, line by line,\n"
+    "           each answered by a line that is empty when all went well\n";
 
 struct CommandLine {
   M::Options options;
@@ -52,19 +54,32 @@ CommandLine Read(M::List<std::string> words) {
     } else if (name == "--scene") {
       line.scene = value;
     } else {
-      std::ifstream file(value);
-      if (!file) throw M::Error("no script " + value);
-      line.script.emplace(std::istreambuf_iterator<char>(file), std::istreambuf_iterator<char>());
+      line.script = value;
       line.options.window = false, line.options.frame = 1 / 60.0f;
     }
   }
   return line;
 }
 
+int Obey() {
+  for (std::string command; std::getline(std::cin, command);) {
+    std::string fault;
+    try {
+      M::Driver::Do(command);
+    } catch (const std::exception& error) { fault = error.what(); }
+    std::ranges::replace(fault, '\n', ' ');
+    std::cout << fault << std::endl;
+  }
+  return 0;
+}
+
 int Play(const CommandLine& line) {
+  std::ifstream file(*line.script);
+  if (!file && *line.script != "-") throw M::Error("no script " + *line.script);
+  const std::string script{std::istreambuf_iterator<char>(file), {}};
   M::App::Begin(line.options);
   M::Scene::Load(line.scene);
-  int result = M::Driver::Play(*line.script);
+  const int result = *line.script == "-" ? Obey() : M::Driver::Play(script);
   M::App::End();
   return result;
 }

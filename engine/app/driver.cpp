@@ -126,7 +126,8 @@ Vec2 PlaceOnScreen(const Shown& node) {
   const Struck struck = StrikeScreens(middle);
   if (!struck) throw Error(PathOf(*node.object) + " takes no fingers");
   const Ref<Object> hit = struck.node.Get();
-  if (!IsWithin(hit, node.object) && !IsWithin(node.object, hit))
+  const bool isItsButton = node.object->Get<M::Text>() && hit->Parent() == node.object->Parent();
+  if (!IsWithin(hit, node.object) && !IsWithin(node.object, hit) && !isItsButton)
     throw Error(PathOf(*node.object) + " is covered by " + PathOf(*hit));
   if (!struck.takes) throw Error(PathOf(*node.object) + " is switched off by a group above it");
   return middle;
@@ -237,8 +238,11 @@ class Words {  // of one command
  public:
   explicit Words(std::string_view line) : rest(line) { Trim(); }
   std::string_view Next() {
-    const std::string_view word = rest.substr(0, rest.find(' '));
-    rest.remove_prefix(word.size());
+    size_t end = 0;  // blanks within quotes belong to a name
+    for (bool isQuoted = false; end < rest.size() && (isQuoted || rest[end] != ' '); ++end)
+      if (rest[end] == '"') isQuoted = !isQuoted;
+    const std::string_view word = rest.substr(0, end);
+    rest.remove_prefix(end);
     Trim();
     return word;
   }
@@ -319,17 +323,21 @@ const std::map<std::string_view, void (*)(Words&)>& Commands() {
 
 }
 
+void Driver::Do(std::string_view command) {
+  Words words(command);
+  const auto known = Commands().find(words.Next());
+  if (known == Commands().end()) throw Error("there is no such command");
+  known->second(words);
+}
+
 int Driver::Play(std::string_view script) {
   for (int number = 1; !script.empty(); ++number) {
     const std::string_view line = script.substr(0, script.find('\n'));
     script.remove_prefix(std::min(line.size() + 1, script.size()));
-    Words words(line);
-    if (words.Rest().empty() || words.Rest().starts_with("//")) continue;
-    const std::string said(words.Rest());
+    const std::string said(Words(line).Rest());
+    if (said.empty() || said.starts_with("//")) continue;
     try {
-      const auto command = Commands().find(words.Next());
-      if (command == Commands().end()) throw Error("there is no such command");
-      command->second(words);
+      Do(said);
     } catch (const std::exception& error) {
       Log(Level::Error, "[Driver] line " + std::to_string(number) + ", " + said + ": " + error.what());
       return 1;

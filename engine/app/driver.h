@@ -16,7 +16,8 @@ struct Driver {
   static void Tap(std::string_view name), Write(std::string_view name, std::string_view text), Back();
   static void Press(int pointer, Vec2), Move(int pointer, Vec2), Release(int pointer);  // seen by the next frame
   static void Picture(std::string_view file);
-  // A command a line: `tap bt_start`, `until GameMenuUI`, `picture hud.png`. 0: all went well.
+  static void Do(std::string_view command);  // `tap bt_start`, `until GameMenuUI`, `picture hud.png`
+  // A command a line. 0: all went well.
   static int Play(std::string_view script);
 };
 

@@ -110,9 +110,9 @@ void Evening::StopServer() {
   game = nullptr;
 }
 
-Dict<std::string, std::string> Evening::Settings() const {
+Dict<std::string, std::string> Evening::Settings(const std::string& device) const {
   const std::string port = std::to_string(httpPort);
-  return {{"HONEYTIDE_FILES", (folder / "device").string()},
+  return {{"HONEYTIDE_FILES", (folder / device).string()},
           {"httpPort", port},
           {"storagePath", "http://127.0.0.1:" + port + "/static/"},
           {"authEmulator", LocalSignIn()},
@@ -127,7 +127,7 @@ void Evening::Play(std::string_view scene) {
   });
   isPlaying = true;
   const int64_t now = Time::Utc();  // a test may have chosen the hour
-  App::Begin({.width = width, .height = height, .window = false, .frame = 1 / 60.0f, .set = Settings()});
+  App::Begin({.width = width, .height = height, .window = false, .frame = 1 / 60.0f, .set = Settings("device")});
   Time::SetUtc(now);
   PrepareGame();
   Scene::Load(scene);
@@ -160,22 +160,26 @@ void Evening::EnterWorld() {
 }
 server::Player& Evening::Me() { return *game->TheWorld().players.At(UserControl::userID()); }
 
-int Evening::PlayElsewhere(const std::string& script, double mostSeconds) {
-  const std::string file = (folder / "script").string();
-  std::ofstream(file) << script;
+pid_t Evening::StartClient(const std::string& script, const std::string& device, int in, int out) const {
   const std::string program = (std::filesystem::canonical("/proc/self/exe").parent_path() / "client").string();
-  List<std::string> words{program, "--play", file};
-  for (auto& [name, value] : Settings()) words.push_back("--set"), words.push_back(name + "=" + value);
+  List<std::string> words{program, "--play", script};
+  for (auto& [name, value] : Settings(device)) words.push_back("--set"), words.push_back(name + "=" + value);
   std::vector<char*> arguments;
   for (auto& word : words) arguments.push_back(word.data());
   arguments.push_back(nullptr);
   const pid_t process = fork();
-  if (!process) {
-    prctl(PR_SET_PDEATHSIG, SIGTERM);
-    close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
-    execv(program.c_str(), arguments.data());
-    _exit(127);
-  }
+  if (process) return process;
+  prctl(PR_SET_PDEATHSIG, SIGTERM);
+  if (in) dup2(in, STDIN_FILENO), dup2(out, STDOUT_FILENO);
+  close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
+  execv(program.c_str(), arguments.data());
+  _exit(127);
+}
+
+int Evening::PlayElsewhere(const std::string& script, double mostSeconds) {
+  const std::string file = (folder / "script").string();
+  std::ofstream(file) << script;
+  const pid_t process = StartClient(file, "device");
   const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(mostSeconds);
   int status = 0;
   while (waitpid(process, &status, WNOHANG) == 0) {

@@ -39,6 +39,8 @@ class Evening {
   void Pass(int64_t ms);  // at once, everywhere; nobody is taken for gone meanwhile
   // A program of its own, to its end or until it's killed; its exit code, or 128 and the signal.
   int PlayElsewhere(const std::string& script, double mostSeconds = 600);
+  pid_t StartClient(const std::string& script, const std::string& device, int in = 0, int out = 0) const;
+  bool PollServer();  // true: it did something
   void Picture(std::string_view name) { Driver::Picture((folder / name).string() + ".png"); }
   const List<std::string>& Complaints() const { return complaints; }  // warnings and errors of the client here
 
@@ -46,8 +48,7 @@ class Evening {
   int width = 750, height = 1334;  // of the screen that the next start finds
 
  private:
-  Dict<std::string, std::string> Settings() const;
-  bool PollServer();
+  Dict<std::string, std::string> Settings(const std::string& device) const;
   LocalDatabase database;
   std::unique_ptr<server::GameServer> game;
   std::unique_ptr<server::Mia> mia;

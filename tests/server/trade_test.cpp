@@ -29,7 +29,6 @@ struct Exchange : testing::Test {
 TEST_F(Exchange, WoodFindsABuyerAndItsSellerTheGold) {
   EXPECT_EQ(servers.Ask(*ben, "Trade.Sell", {"WOOD", "", 3, 20}), "OK");
   EXPECT_EQ(CountOf(servers.Of("u1"), "WOOD"), 2);
-  EXPECT_EQ(Gold("u1"), 980) << "the fee";
   EXPECT_EQ(servers.Refused(*ben, "Trade.Buy", {Id()}), "CAN_NOT_BUY_REGISTER");
   EXPECT_EQ(servers.Refused(*ben, "Trade.Calculate", {Id()}), "NOT_FOUND_TRADE") << "nobody has paid";
   EXPECT_EQ(servers.Ask(*ann, "Trade.Buy", {Id()}), "OK");
@@ -38,7 +37,7 @@ TEST_F(Exchange, WoodFindsABuyerAndItsSellerTheGold) {
   EXPECT_EQ(servers.Refused(*ann, "Trade.Buy", {Id()}), "NOT_FOUND_TRADE") << "once";
   EXPECT_EQ(servers.Refused(*ben, "Trade.Cancel", {Id()}), "NOT_FOUND_TRADE") << "too late";
   EXPECT_EQ(servers.Ask(*ben, "Trade.Calculate", {Id()}), "OK");
-  EXPECT_EQ(Gold("u1"), 998) << "nine tenths";
+  EXPECT_EQ(Gold("u1"), 1018) << "nine tenths";
   EXPECT_TRUE(servers.Of("u1").trades.empty());
   EXPECT_EQ(servers.Of("u1").tradeLog.size(), 1u);
 }

@@ -54,7 +54,7 @@ TEST_F(DriverTest, PlaysScripts) {
   EXPECT_FALSE(Driver::Shown("late"));
   EXPECT_EQ(
       Driver::Play("// buys\n\n  frames 1\ntap Shop/buy\nuntil Shop/late 1\nuntil point 1\nsays first/buy Buy it\ntap "
-                   "buy/label\ntap 375,867\n"),
+                   "buy/\"Buy it\"\ntap 375,867\n"),
       0);
   EXPECT_EQ(bought, 3);
   EXPECT_EQ(Driver::Where("late").min, Vec2(325, 417));

@@ -1,0 +1,271 @@
+// Two players on one evening, each with the game as it is shipped. One of them is cut off in the middle of everything:
+// nobody waits for ever, nothing is lost or doubled, and each reads what happened.
+#include <gtest/gtest.h>
+
+#include "engine/picture/camera.h"
+#include "game/character/control/mino_control.h"
+#include "game/items/cells/inventory_item_cell.h"
+#include "game/social/chat/chat_control.h"
+#include "game/world/places/place_control.h"
+#include "lib/account/user_control.h"
+#include "lib/net/request.h"
+#include "lib/presentation/camera_control.h"
+#include "server/changes.h"
+#include "server/fights/duel.h"
+#include "server/goods.h"
+#include "tests/play/partner.h"
+
+namespace {
+
+using namespace M;
+
+struct Pair : testing::Test {
+  Evening evening;
+  std::unique_ptr<Partner> ben;
+  std::string me, his;  // ids
+
+  void SetUp() override {
+    evening.Play();
+    ben = std::make_unique<Partner>(evening, "ben");
+    for (const char* button : {"bt_login", "bt_guest", "bt_start", "ConfirmConditionPopup/bt_ok"}) {
+      TapOn(button);
+      ben->TapOn(button);
+    }
+    ASSERT_TRUE(Driver::Until([&] { return HasArrived() && IsBack(); }));
+    me = UserControl::userID();
+    for (auto& [id, player] : evening.Server().TheWorld().players)
+      if (id != me && id != "mia") his = id;
+    for (const char* step : {"GameMenuUI/bt_map", "WorldMap/VILLIGE", "WorldMapUI/bt_move"})
+      TapOn(step), ben->TapOn(step);
+    ASSERT_TRUE(Driver::Until([&] { return HasArrived() && PlaceControl::GetMino(his) && IsBack(); }));
+    Driver::Frames(60);
+  }
+  void TearDown() override {
+    if (HasFailure()) Picture("stuck");
+  }
+
+  void Picture(const std::string& name) {
+    Driver::Frames(40);
+    evening.Picture(name + ".me"), ben->Picture(name);
+  }
+  server::Player& Me() { return *evening.Server().TheWorld().players.At(me); }
+  server::Player& Ben() { return *evening.Server().TheWorld().players.At(his); }
+
+  int64_t Now() { return evening.Server().TheWorld().clock.Now(); }
+  void BenTouches(Vec2 there) {  // his camera looks at him as mine does at me
+    const Vec2 way = there - Ben().At(Now());
+    const Vec3 pixel =
+        CameraControl::MainCamera()->ToPixel(MinoControl::MyMino()->moveTrans->Pos() + Vec3(way.x, 1.2f, way.y));
+    EXPECT_EQ(ben->Do("tap " + std::to_string(int(pixel.x)) + "," + std::to_string(int(pixel.y))), "");
+  }
+
+  // ---- how one is cut off
+  bool IsBack() { return ben->Shown("GameMenuUI/bt_menu") && !ben->Shown("LoadingSceneUI"); }
+  void CutBen() { evening.Server().Of(his)->Close("cut"); }
+  void BenComesBack() {  // reads that the line was lost
+    ben->TapOn("MAlert/bt_ok");
+    ben->TapOn("bt_start");
+    ASSERT_TRUE(Driver::Until([&] { return IsBack(); }));
+  }
+  // The server hears his tap; its answer never arrives.
+  void CutBenAfter(const std::string& address, const std::string& button) {
+    const int before = evening.Server().Count(address);
+    evening.Server().Next(address).Silent();
+    ben->TapOn(button);
+    ASSERT_TRUE(Driver::Until([&] { return evening.Server().Count(address) > before; })) << address;
+    CutBen();
+    BenComesBack();
+  }
+  void KillBen() {
+    ben->Kill();
+    Driver::Frames(60);
+    ben->Start();
+    ben->TapOn("bt_start");
+    ASSERT_TRUE(Driver::Until([&] { return IsBack(); }));
+  }
+
+  static std::string LastLine() {
+    const auto& log = ChatControl::ChatLogger->GetLog(~0, 1);
+    return log.empty() ? "" : log[0]->msg;
+  }
+};
+
+}
+
+TEST_F(Pair, Talk) {
+  Picture("village");
+  TapOn("GameMenuUI/chatMainUI"), ben->TapOn("GameMenuUI/chatMainUI");
+  ben->TapOn("chatSceneUI/bt_send");
+  EXPECT_TRUE(Driver::Until([&] { return ben->Shown("\"Write something first.\""); }, 1));
+  ben->Write("chatSceneUI/chatInputField", "Are you the one with the apricots?");
+  ben->TapOn("chatSceneUI/bt_send");
+  EXPECT_TRUE(Driver::Until([] { return LastLine() == "Are you the one with the apricots?"; }));
+  Driver::Write("chatSceneUI/chatInputField", "I am");
+  TapOn("chatSceneUI/bt_send");
+  Picture("talk");
+  ben->Write("chatSceneUI/chatInputField", "Half a word");
+  CutBen();
+  ASSERT_TRUE(Driver::Until([&] { return !PlaceControl::GetMino(his); }));
+  Picture("cut");
+  BenComesBack();
+  EXPECT_TRUE(Driver::Until([&] { return bool(PlaceControl::GetMino(his)); }));
+  ben->TapOn("GameMenuUI/chatMainUI");
+  ben->Write("chatSceneUI/chatInputField", "Here I am again");
+  ben->TapOn("chatSceneUI/bt_send");
+  EXPECT_TRUE(Driver::Until([] { return LastLine() == "Here I am again"; }));
+  Picture("again");
+}
+
+TEST_F(Pair, BecomeFriends) {
+  const auto isFriend = [](const server::Player& one, const server::Player& other) {
+    const auto& known = one.Model("FriendsData");
+    return known.at("friends").as_object().contains(other.id) && known.at("request").as_object().empty();
+  };
+  CutBen();
+  TapOn("GameMenuUI/bt_friends"), TapOn("FriendListPopupUI/tabItemList[2]");
+  Driver::Write("FriendListPopupUI/if_search", Ben().name);
+  TapOn("FriendListPopupUI/tf_search"), TapOn("FriendListItemUI/addGO");
+  Picture("asked");
+  BenComesBack();
+  EXPECT_TRUE(ben->Shown("GameMenuUI/bt_friends/RedDot"));
+  ben->TapOn("GameMenuUI/bt_friends"), ben->TapOn("FriendListPopupUI/tabItemList[1]");
+  Picture("asking");
+  CutBenAfter("Friends.Accept", "FriendListItemUI/addGO");
+  EXPECT_TRUE(isFriend(Me(), Ben()) && isFriend(Ben(), Me()));
+  ben->TapOn("GameMenuUI/bt_friends");
+  TapOn("FriendListPopupUI/tabItemList[0]");
+  EXPECT_TRUE(
+      Driver::Until([&] { return ben->Shown('"' + Me().name + '"') && Driver::Shown('"' + Ben().name + '"'); }));
+  Picture("friends");
+}
+
+TEST_F(Pair, Trade) {
+  TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/trade"), TapOn("\"Sell\"");
+  ASSERT_TRUE(UntilShown("ExchangeSaleUI/InventoryItemCell"));
+  for (auto& cell : Object::All<InventoryItemCell>())
+    if (cell->object->ActiveInTree() && cell->invenItemData() && cell->invenItemData()->key == "WOOD")
+      cell->object->name = "wood";
+  TapOn("wood"), TapOn("ExchangeSalePopup/padclear");
+  for (const char* digit : {"pad7", "pad7"}) Driver::Tap(digit);
+  Picture("price");
+  TapOn("ExchangeSalePopup/bt_sell");
+  ASSERT_TRUE(UntilShown("ExchangeSaleCell/cancelGO"));
+  ben->TapOn("GameMenuUI/bt_menu"), ben->TapOn("MenuPopup/trade"), ben->TapOn("\"Wood\"");
+  ben->TapOn("ExchangeBuyCell/\"77\"");
+  Picture("on_sale");
+  CutBenAfter("Trade.Buy", "ExchangeBuyPopup/bt_buy");
+  EXPECT_EQ(CountOf(Ben(), "WOOD"), 6);
+  EXPECT_EQ(CountOf(Ben(), "GOLD"), 1000 - 77);
+  TapOn("ExchangeSaleCell/calculateGO");
+  EXPECT_TRUE(Driver::Until([&] { return CountOf(Me(), "GOLD") == 1000 + 69; })) << CountOf(Me(), "GOLD");
+  Picture("sold");
+
+  TapOn("wood"), TapOn("ExchangeSalePopup/bt_sell");
+  ben->TapOn("GameMenuUI/bt_menu"), ben->TapOn("MenuPopup/trade"), ben->TapOn("\"Wood\"");
+  ben->TapOn("ExchangeBuyCell/\"10\"");
+  TapOn("ExchangeSaleCell/cancelGO");
+  ben->TapOn("ExchangeBuyPopup/bt_buy");
+  EXPECT_TRUE(Driver::Until([&] { return ben->Shown("\"It isn't on sale any more.\""); }, 2));
+  Picture("too_late");
+  EXPECT_EQ(CountOf(Ben(), "GOLD"), 1000 - 77);
+}
+
+TEST_F(Pair, VisitWithAPresent) {
+  {
+    server::World& world = evening.Server().TheWorld();
+    server::Changes changes(world, Ben());
+    Give(world, changes, {{"POTION", 2}});
+  }
+  TapOn("GameMenuUI/bt_map"), TapOn("WorldMap/ISLAND"), TapOn("WorldMapUI/bt_move");
+  ASSERT_TRUE(Driver::Until([&] { return HasArrived() && PlaceControl::PlaceID() == me; }));
+  Ask("Friends.Request", his)->Send();
+  ben->TapOn("GameMenuUI/bt_friends"), ben->TapOn("FriendListPopupUI/tabItemList[1]");
+  ben->TapOn("FriendListItemUI/addGO"), ben->TapOn("FriendListPopupUI/tabItemList[0]");
+  ben->TapOn("FriendListItemUI/tf_nick"), ben->TapOn("FriendListItemUI/followGO");
+  ASSERT_TRUE(Driver::Until([&] { return PlaceControl::GetMino(his) && IsBack(); }));
+  Picture("visit");
+  BenTouches(Ben().place->map->mapData.spotDataMap.At("n1").pos);
+  Picture("board");
+  ben->TapOn("MyBoardPopup/presentGO");
+  CutBenAfter("Social.Present", "ItemSelectItemUI/button");
+  EXPECT_EQ(CountOf(Ben(), "POTION"), 1);
+  Picture("given");
+  TapOn("GameMenuUI/bt_mail"), TapOn("MailCommonUI/bt_all");
+  EXPECT_TRUE(Driver::Until([&] { return CountOf(Me(), "POTION") == 1; }));
+  Picture("taken");
+}
+
+TEST_F(Pair, Duel) {
+  TapOn("GameMenuUI/chatMainUI"), ben->TapOn("GameMenuUI/chatMainUI");
+  Driver::Write("chatSceneUI/chatInputField", "Who dares?");
+  TapOn("chatSceneUI/bt_send");
+  const auto challenge = [&] {
+    ben->TapOn("ChatCell"), ben->TapOn("ChatCell/bt_duel");
+    ASSERT_TRUE(Driver::Until([&] { return ben->Shown("GamePVPMenuUI/tf_time") && !ben->Shown("LoadingSceneUI"); }));
+    Driver::Frames(120);
+  };
+  challenge();
+  Picture("arena");
+  CutBen();
+  BenComesBack();
+  Picture("cut");
+  EXPECT_EQ(Ben().Health(), Ben().MostHealth());
+  Driver::Write("chatSceneUI/chatInputField", "Was that all?");
+  ben->TapOn("GameMenuUI/chatMainUI");
+  TapOn("chatSceneUI/bt_send");
+  challenge();
+  evening.Server().Hits(his, {"-999"});
+  for (int taps = 0; taps < 2; ++taps) BenTouches(Ben().place->duel->copy.At(Now()));
+  Driver::Frames(200);
+  Picture("won");
+}
+
+TEST_F(Pair, FoundAGuild) {
+  TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/guild"), TapOn("\"Found one\"");
+  ASSERT_TRUE(UntilShown("GuildMakeUI/if_name"));
+  Driver::Frames(40);
+  Driver::Write("GuildMakeUI/if_name", "Tidewardens");
+  TapOn("GuildMakeUI/bt_auto"), TapOn("GuildMakeUI/bf_costGold"), TapOn("GuildMakeUI/found");
+  ASSERT_TRUE(UntilShown("GuildMainUI"));
+  ben->TapOn("GameMenuUI/bt_menu"), ben->TapOn("MenuPopup/guild"), ben->TapOn("GuildListUI/if_search");
+  ben->Write("GuildListUI/if_search", "Tide");
+  ben->TapOn("GuildListUI/find");
+  Driver::Frames(60);
+  ben->TapOn("GuildListCell/bt_join");
+  ben->Write("GuildJoinMessage/if_message", "I bring honey");
+  Picture("asking");
+  CutBenAfter("Guild.Request", "GuildJoinMessage/bt_ok");
+  Picture("asked");
+  CutBen();
+  TapOn("\"Requests\""), TapOn("GuildUserCell/touch"), TapOn("GuildUserCell/bt_accept");
+  ASSERT_TRUE(Driver::Until([&] { return Ben().guild && Ben().guild == Me().guild; }));
+  BenComesBack();
+  Picture("let_in");
+  ben->TapOn("GameMenuUI/bt_menu"), ben->TapOn("MenuPopup/guild"), ben->TapOn("GuildMainUI/toHall");
+  TapOn("\"Home\""), TapOn("GuildMainUI/toHall");
+  ASSERT_TRUE(Driver::Until([&] { return PlaceControl::State == PLACE_STATE::OUT; }));
+  Driver::Back();
+  ASSERT_TRUE(Driver::Until([&] { return HasArrived() && PlaceControl::GetMino(his); }));
+  EXPECT_FALSE(Driver::Shown("MConfirm")) << "nobody wants to leave the game on a journey";
+  Driver::Back(), ben->Back();
+  Picture("hall");
+}
+
+TEST_F(Pair, FightTogether) {
+  for (const char* step : {"GameMenuUI/bt_map", "WorldMap/FOREST_1", "WorldMapUI/bt_move"})
+    TapOn(step), ben->TapOn(step);
+  ASSERT_TRUE(Driver::Until([&] { return HasArrived() && PlaceControl::GetMino(his) && IsBack(); }));
+  const auto experience = [](const server::Player& player) { return player.Mino().at("exp").to_number<int64_t>(); };
+  TapOn("gameActionUI/bt_auto"), ben->TapOn("gameActionUI/bt_auto");
+  ASSERT_TRUE(Driver::Until([&] { return experience(Me()) > 0 && experience(Ben()) > 0; }));
+  Picture("fight");
+  const int64_t his = experience(Ben());
+  CutBen();
+  BenComesBack();
+  Picture("cut");
+  EXPECT_GE(experience(Ben()), his);
+  ben->TapOn("gameActionUI/bt_auto");
+  Picture("on");
+  KillBen();
+  Picture("killed");
+}
