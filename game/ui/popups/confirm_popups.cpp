@@ -11,7 +11,6 @@
 
 namespace {
 
-
 // The answer may close the popup itself, or open another of its kind.
 template <class Answer> void AnswerAndClose(MUIItem* popup, Answer answer) {
   const Lease<MUIItem> self(popup);
