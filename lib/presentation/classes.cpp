@@ -17,7 +17,7 @@ void RegisterPresentation() {
   Register<GameCameraMoving, ExplorationCamera, EditorCamera>();
   Register<AnimationControllerBase, AutoRecycleParticle, MaterialPropertyTweener, MDestroyer, AudioActivator,
            MotionGauge>();
-  Register<MMoveController, MMoveControllerReceiver, MCameraMover>();
+  Register<MMoveController, MMoveControllerReceiver, MDemoCamera, MCameraMover>();
   Register<ColliderViewer, MScrollingTexture, SkyColor, LightBlinker, VertexExplosion, VertexMass, VertexPointLight,
            VertexPointLightBlinker>();
 }

@@ -6,6 +6,14 @@
 
 namespace M {
 
+namespace {
+void TurnAbout(Object& camera, Vec3 pivot, Vec3 axis, float degrees) {
+  const Quat turn = glm::angleAxis(glm::radians(degrees), axis);
+  camera.SetPos(pivot + turn * (camera.Pos() - pivot));
+  camera.SetTurn(turn * camera.Turn());
+}
+}
+
 void MMoveController::EachFrame() {
   const auto& fingers = Fingers();
   if (fingers.empty()) {
@@ -14,14 +22,15 @@ void MMoveController::EachFrame() {
     return;
   }
   const Pointer& first = fingers.begin()->second.pointer;
+  const bool isHeard = isEnable && isEnableListen;
   if (fingers.size() == 1) {
     if (!std::exchange(wasTouched, true)) glides = false;
-    if (isEnable && first.move != Vec2(0)) Pan(first.move);
+    if (isHeard && first.move != Vec2(0)) Pan(first.move);
     return;
   }
   wasTouched = false;
   const Pointer& second = std::next(fingers.begin())->second.pointer;
-  if (isEnable) Pinched(first.pos, second.pos, first.move, second.move);
+  if (isHeard) Pinched(first.pos, second.pos, first.move, second.move);
 }
 
 Vec3 MMoveController::Limited(Vec3 step) const {
@@ -36,11 +45,6 @@ void MMoveController::Step(Vec3 step) {
 }
 void MMoveController::LookAtTarget() {
   if (targetTrans) targetTrans->SetTurn(Facing(targetPosition - targetTrans->Pos()));
-}
-void MMoveController::TurnAbout(Vec3 axis, float degrees) {
-  const Quat turn = glm::angleAxis(glm::radians(degrees), axis);
-  targetTrans->SetPos(targetPosition + turn * (targetTrans->Pos() - targetPosition));
-  targetTrans->SetTurn(turn * targetTrans->Turn());
 }
 
 void MMoveController::Pan(Vec2 move) {
@@ -58,13 +62,13 @@ void MMoveController::Pinched(Vec2 first, Vec2 second, Vec2 firstMove, Vec2 seco
     targetTrans->SetPos(targetPosition + away);
 
   const float twist = glm::degrees(std::atan2(now.y, now.x) - std::atan2(before.y, before.x));
-  TurnAbout({0, 1, 0}, rotateYSpeed * std::remainder(twist, 360.0f));
+  TurnAbout(*targetTrans, targetPosition, {0, 1, 0}, rotateYSpeed * std::remainder(twist, 360.0f));
 
   if (firstMove.y * secondMove.y <= 0) return;
   const float less = std::abs(firstMove.y) < std::abs(secondMove.y) ? firstMove.y : secondMove.y;
   const float angle = Angles(targetTrans->Turn()).x;
   const float tilt = angle - glm::clamp(angle - less * rotateXSpeed, minXAngle, maxXAngle);
-  TurnAbout(targetTrans->Turn() * Vec3(1, 0, 0), -tilt);
+  TurnAbout(*targetTrans, targetPosition, targetTrans->Turn() * Vec3(1, 0, 0), -tilt);
 }
 
 void MMoveController::Glide() {
@@ -78,6 +82,51 @@ void MMoveController::Glide() {
   }
   Step(step);
   glides = isOver || glm::length(_lastMovingVector) > 0.01f;
+}
+
+// ---------------------------------------------------------------- to show something off
+
+void MDemoCamera::FirstFrame() {
+  start = {object->Pos(), object->Turn()};
+  if (Pivot) pivotStart = {Pivot->Pos(), Pivot->Turn()};
+}
+void MDemoCamera::ResetView() {
+  object->SetPos(start.pos), object->SetTurn(start.turn);
+  if (Pivot) Pivot->SetPos(pivotStart.pos), Pivot->SetTurn(pivotStart.turn);
+  orbitAcceleration = panAcceleration = Vec2(0), zoomAcceleration = 0;
+}
+
+void MDemoCamera::Feel(const List<Pointer>& fingers) {
+  if (fingers.empty()) return;
+  constexpr float farthest = 150;  // pixels a frame
+  const Vec2 move = glm::clamp(fingers[0].move, Vec2(-farthest), Vec2(farthest));
+  if (fingers.size() == 1) {
+    orbitAcceleration += glm::clamp(Vec2(move.x, -move.y) * OrbitStrg, Vec2(-OrbitClamp), Vec2(OrbitClamp));
+  } else {
+    const float away = (glm::distance(object->Pos(), Pivot->Pos()) - ZoomDistMin) / (ZoomDistMax - ZoomDistMin);
+    panAcceleration = -move * glm::mix(PanStrgMin, PanStrgMax, glm::clamp(away, 0.0f, 1.0f));
+  }
+}
+
+void MDemoCamera::EachFrame() {
+  if (!Pivot) return;
+  Feel(Input::Fingers());
+  const float seconds = Time::Frame(), tilt = Angles(object->LocalTurn()).x;
+  float& up = orbitAcceleration.y;
+  if ((tilt >= XMax && tilt < 180 && up > 0) || (tilt > 180 && tilt <= XMin && up < 0)) up = 0;
+  TurnAbout(*object, Pivot->Pos(), object->Turn() * Vec3(1, 0, 0), up * seconds);
+  TurnAbout(*object, Pivot->Pos(), {0, 1, 0}, orbitAcceleration.x * seconds);
+
+  const Vec3 step = object->Turn() * Vec3(panAcceleration * seconds, 0);
+  Pivot->SetPos(Pivot->Pos() + step), object->SetPos(object->Pos() + step);
+
+  zoomAcceleration = glm::clamp(zoomAcceleration + Input::Wheel() * ZoomStrg, -ZoomClamp, ZoomClamp);
+  const float distance = glm::distance(object->Pos(), Pivot->Pos());
+  if (zoomAcceleration > 0 ? distance >= ZoomDistMin : distance <= ZoomDistMax)
+    object->SetPos(object->Pos() + object->Forward() * zoomAcceleration * seconds);
+
+  const float kept = 1 - glm::clamp(Decceleration * seconds, 0.0f, 1.0f);
+  orbitAcceleration *= kept, panAcceleration *= kept, zoomAcceleration *= kept;
 }
 
 void MCameraMover::LateFrame() {

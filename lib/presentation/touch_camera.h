@@ -1,12 +1,12 @@
 // Cameras that fingers move freely, apart from the game's own rig.
 #pragma once
-#include "engine/ui/input.h"
 #include "lib/presentation/lifetime.h"
+#include "lib/ui/picking.h"
 
 namespace M {
 
 // One finger pans over the ground and lets it glide, two zoom, turn about the middle and tilt.
-struct MMoveController : MCacheObject {
+struct MMoveController : MCacheObject, MIEventListener {
   static inline bool isEnable = false;  // while a receiver is pressed
   float panSpeed = 0.05f, zoomSpeed = 0.01f, rotateXSpeed = 1, rotateYSpeed = 1;
   float panFriction = 1;    // a glide's speed is multiplied by it in each frame
@@ -27,7 +27,7 @@ struct MMoveController : MCacheObject {
 
  private:
   Vec3 Limited(Vec3 step) const;
-  void Step(Vec3), LookAtTarget(), TurnAbout(Vec3 axis, float degrees);
+  void Step(Vec3), LookAtTarget();
   Vec3 _lastMovingVector{0};
   bool wasTouched = false, glides = false;
 };
@@ -36,6 +36,28 @@ struct MMoveControllerReceiver : Component, PointerUser {
   FIELDS(MMoveControllerReceiver, Component, PointerUser)
   bool Takes(Act act) const override { return act == Act::Down || act == Act::Up; }
   void On(Act act, const Pointer&) override { MMoveController::isEnable = act == Act::Down; }
+};
+
+struct MDemoCamera : Component {  // shows something off: one finger turns about it, two move it, the wheel goes nearer
+  static constexpr float XMax = 60, XMin = 300;  // how far it tilts; degrees
+  Ref<Object> Pivot;
+  float OrbitStrg = 3, OrbitClamp = 50, PanStrgMin = 0.1f, PanStrgMax = 0.5f, ZoomStrg = 40, ZoomClamp = 30,
+        ZoomDistMin = 1, ZoomDistMax = 2, Decceleration = 8;
+  FIELDS(MDemoCamera, Component, Pivot, OrbitStrg, OrbitClamp, PanStrgMin, PanStrgMax, ZoomStrg, ZoomClamp, ZoomDistMin,
+         ZoomDistMax, Decceleration)
+  METHODS(MDemoCamera, ResetView)
+  void FirstFrame() override, EachFrame() override;
+  void ResetView();  // as it was in the beginning
+
+ private:
+  struct Pose {
+    Vec3 pos{0};
+    Quat turn{1, 0, 0, 0};
+  };
+  void Feel(const List<Pointer>&);
+  Pose start, pivotStart;
+  Vec2 orbitAcceleration{0}, panAcceleration{0};
+  float zoomAcceleration = 0;
 };
 
 struct MCameraMover : Component {  // keeps a camera beside something and turned to it

@@ -36,10 +36,10 @@ void MScrollRectTween::Scroll(Vec2 share, float duration, Callback<> onComplete)
   step(1), done();
 }
 
-void MScrollRectTween::ScrollToLeft(Callback<> done) { Scroll({0, _scrollRect->Share().y}, done); }
-void MScrollRectTween::ScrollToRight(Callback<> done) { Scroll({1, _scrollRect->Share().y}, done); }
-void MScrollRectTween::ScrollToTop(Callback<> done) { Scroll({_scrollRect->Share().x, 1}, done); }
-void MScrollRectTween::ScrollToBottom(Callback<> done) { Scroll({_scrollRect->Share().x, 0}, done); }
+void MScrollRectTween::ScrollHorizontal(float x, Callback<> done) { Scroll({x, _scrollRect->Share().y}, done); }
+void MScrollRectTween::ScrollVertical(float y, Callback<> done) { Scroll({_scrollRect->Share().x, y}, done); }
+void MScrollRectTween::ScrollHorizontal(float x, float duration) { Scroll({x, _scrollRect->Share().y}, duration); }
+void MScrollRectTween::ScrollVertical(float y, float duration) { Scroll({_scrollRect->Share().x, y}, duration); }
 
 void MScrollRectTween::StopScroll() {
   if (_tween) _tween->Kill();

@@ -13,8 +13,13 @@ struct MScrollRectTween : Component, PointerUser {
   bool disableDragWhileTweening = true, Snap = false;
   Ref<Rect> MaskTransform;  // whose middle CenterOnItem aims at; none: the window
   void Scroll(Vec2 share, Callback<> onComplete = {}), Scroll(Vec2 share, float duration, Callback<> onComplete = {});
-  void ScrollToLeft(Callback<> = {}), ScrollToRight(Callback<> = {}), ScrollToTop(Callback<> = {}),
-      ScrollToBottom(Callback<> = {}), StopScroll();
+  void ScrollHorizontal(float x, Callback<> onComplete = {}), ScrollVertical(float y, Callback<> onComplete = {});
+  void ScrollHorizontal(float x, float duration), ScrollVertical(float y, float duration);
+  void ScrollToLeft(Callback<> done = {}) { ScrollHorizontal(0, done); }
+  void ScrollToRight(Callback<> done = {}) { ScrollHorizontal(1, done); }
+  void ScrollToTop(Callback<> done = {}) { ScrollVertical(1, done); }
+  void ScrollToBottom(Callback<> done = {}) { ScrollVertical(0, done); }
+  void StopScroll();
   void CenterOnItem(const Rect& target, float duration);
   bool ScrollLock() const { return _scrollLock; }
   void SetScrollLock(bool);

@@ -8,6 +8,9 @@ struct MTreeViewData : Counted {  // one group
   std::string mName, mIcon;
   List<Ptr<Counted>> mChildItemDataList;
   void AddChild(Ptr<Counted> data) { mChildItemDataList.push_back(std::move(data)); }
+  template <class T> void AddChilds(const List<Ptr<T>>& datas) {
+    mChildItemDataList.insert(mChildItemDataList.end(), datas.begin(), datas.end());
+  }
   int ChildCount() const { return static_cast<int>(mChildItemDataList.size()); }
   template <class T> Ptr<T> GetChild(int index) const {  // none: there is no such child, or it is something else
     return index >= 0 && index < ChildCount() ? mChildItemDataList[index].As<T>() : Ptr<T>();
@@ -17,8 +20,7 @@ struct MTreeViewData : Counted {  // one group
 class MTreeViewDataContainer {
  public:
   template <class T> void AddTreeViewData(const std::string& treeName, const List<Ptr<T>>& datas) {
-    MTreeViewData& tree = Tree(treeName);
-    for (auto& data : datas) tree.AddChild(data);
+    Tree(treeName).AddChilds(datas);
   }
   Ptr<MTreeViewData> GetItemDataByIndex(int index) const {
     return index >= 0 && index < TreeViewItemCount() ? _itemDataList[index] : Ptr<MTreeViewData>();

@@ -32,10 +32,16 @@ TEST_F(TouchCameraTest, AFingerPansAndLetsGo) {
   Driver::Release(1);
   Frames(0.4f);
   EXPECT_NEAR(camera->targetPosition.z, -2, 0.05f) << "half of it, and half of that";
-  MMoveController::isEnable = false;
-  Driver::Press(1, {300, 300}), App::Step();
-  Driver::Move(1, {300, 400}), App::Step();
-  EXPECT_NEAR(camera->targetPosition.z, -2, 0.05f) << "nobody listens";
+  auto blocker = Object::New("blocker")->Add<MEventBlocker>();
+  blocker->eventListenerGOList = {camera->object};
+  for (bool isBlocked : {true, false}) {
+    isBlocked ? blocker->On(Act::Down, {}) : blocker->On(Act::Up, {});
+    MMoveController::isEnable = isBlocked;
+    Driver::Press(1, {300, 300}), App::Step();
+    Driver::Move(1, {300, 400}), App::Step();
+    Driver::Release(1), App::Step();
+    EXPECT_NEAR(camera->targetPosition.z, -2, 0.05f) << "nobody listens";
+  }
 }
 
 TEST_F(TouchCameraTest, ItIsDrawnBackFromBeyondItsArea) {
@@ -76,4 +82,26 @@ TEST_F(TouchCameraTest, ACameraStaysBesideItsTarget) {
   mover->RotationTarget->SetTurn(FromAngles({0, 90, 0}));
   App::Step();
   EXPECT_NEAR(mover->object->Pos().x, -1, 0.01f);
+}
+
+TEST_F(TouchCameraTest, ADemonstrationTurnsAboutItsMiddle) {
+  auto demo = Object::New("demo")->Add<MDemoCamera>();
+  demo->Pivot = Object::New("pivot");
+  demo->object->SetPos({0, 0, -2});
+  App::Step();
+  const auto drag = [](int finger, Vec2 way) {
+    Driver::Press(finger, {300, 300}), App::Step();
+    Driver::Move(finger, Vec2(300, 300) + way), App::Step();
+  };
+  drag(1, {400, 0});
+  EXPECT_GT(Angles(demo->object->Turn()).y, 0);
+  EXPECT_NEAR(glm::length(demo->object->Pos()), 2, 1e-3f);
+  EXPECT_EQ(demo->Pivot->Pos(), Vec3(0));
+  drag(2, {0, 0});
+  Driver::Move(1, {300, 300}), App::Step();
+  EXPECT_GT(glm::length(demo->Pivot->Pos()), 0) << "two fingers move both";
+  Driver::Release(1), Driver::Release(2), App::Step();
+  demo->ResetView();
+  EXPECT_EQ(demo->object->Pos(), Vec3(0, 0, -2));
+  EXPECT_EQ(demo->Pivot->Pos(), Vec3(0));
 }
