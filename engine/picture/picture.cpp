@@ -114,18 +114,22 @@ std::vector<uint8_t> ReadPng(std::string_view png, int& width, int& height) {
   return rgba;
 }
 
+Ptr<Picture> ReadPicture(std::string_view png) {
+  auto picture = Make<Picture>();
+  PixelsOf(*picture).rgba = ReadPng(png, picture->width, picture->height);
+  return picture;
+}
+
 // Where there is no file, a sprite of that name serves: data may run ahead of art.
 template <> Ptr<Picture> Resources::Load<Picture>(std::string_view path) {
   static auto& loaded = *new Dict<std::string, Ptr<Picture>>;
   Ptr<Picture>& picture = loaded[std::string(path)];
   if (picture) return picture;
-  auto read = Make<Picture>();
   if (auto file = Resources::Text(path)) {
-    if (Quietly("Picture", [&] { PixelsOf(*read).rgba = ReadPng(*file, read->width, read->height); })) picture = read;
+    Quietly("Picture", [&] { picture = ReadPicture(*file); });
   } else if (auto size = Sprites::Size(path)) {
-    read->sprite = path;
-    read->width = static_cast<int>(size->x), read->height = static_cast<int>(size->y);
-    picture = read;
+    picture = Picture::New(static_cast<int>(size->x), static_cast<int>(size->y));
+    picture->sprite = path;
   }
   return picture;
 }

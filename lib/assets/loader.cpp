@@ -3,6 +3,7 @@
 #include "engine/app/app.h"
 #include "engine/app/files.h"
 #include "engine/net/net.h"
+#include "engine/picture/camera.h"
 #include "lib/assets/asset_tree.h"
 #include "lib/core/util/number_text.h"
 
@@ -47,6 +48,14 @@ void MLoaderItem::Load(Callback<MLoaderItem&> handler) {
   waiting(*this);
 }
 
+void MLoaderItem::LoadTexture(Callback<const Ptr<Picture>&> handler) {
+  if (!handler) return;
+  Load([handler](MLoaderItem& item) {
+    if (!item.texture) item.texture = ReadPicture(item.bytes);
+    handler(item.texture);
+  });
+}
+
 Task<> MLoaderItem::LoadStart() {
   if (state != MLoaderState::LOADED || loaderOption == MLoaderOption::FORCE_REFRESH) {
     if (state != MLoaderState::DOWNLOADING) running = Run(stop);
@@ -70,6 +79,7 @@ bool MLoaderItem::TakeCachedCopy() {
 
 Task<> MLoaderItem::Run(Cancel) {
   state = MLoaderState::DOWNLOADING;
+  texture = nullptr;
   try {
     if (!info.IsSafe()) throw Error("an address that may not be kept: " + info.path);
     if (!TakeKeptCopy() && !TakeCachedCopy()) {
@@ -106,7 +116,7 @@ void MLoaderItem::Dispose() {
   stop();
   stop = Cancel();
   state = MLoaderState::NONE;
-  bytes.clear();
+  bytes.clear(), texture = nullptr;
 }
 
 std::string MLoader::GetPlatformName() { return Device::Platform() == "IOS" ? "ios" : "android"; }

@@ -4,6 +4,8 @@
 
 namespace M {
 
+struct Picture;
+
 enum MLoaderTargetType {
   TARGET_NONE = 0,
   TARGET_RAM = 1,
@@ -32,9 +34,10 @@ class MLoaderItem : public Counted {
       : info(uri), targetType(target), saveType(save), loaderOption(option) {}
   MLoaderItemInfo info;
 
-  void Load(Callback<MLoaderItem&> handler = {});  // called once it is there, at once when it is already
-  Task<> LoadStart();                              // tells no outcome: read State
-  void Dispose();                                  // forgets the bytes; aborts
+  void Load(Callback<MLoaderItem&> handler = {});           // called once it is there, at once when it is already
+  void LoadTexture(Callback<const Ptr<Picture>&> handler);  // the same for a picture
+  Task<> LoadStart();                                       // tells no outcome: read State
+  void Dispose();                                           // forgets the bytes; aborts
 
   MLoaderState State() const { return state; }
   MLoaderSaveType SaveType() const { return saveType; }
@@ -52,6 +55,7 @@ class MLoaderItem : public Counted {
   MLoaderOption loaderOption;
   MLoaderState state = MLoaderState::NONE;
   std::string bytes;
+  Ptr<Picture> texture;  // made of the bytes when it is first asked for
   Listeners<MLoaderItem&> completeHandler;
   Cancel stop;
   Task<> running;

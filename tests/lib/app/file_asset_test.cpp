@@ -3,6 +3,8 @@
 #include <boost/json.hpp>
 #include <filesystem>
 
+#include "engine/picture/draw.h"
+#include "engine/picture/gpu.h"
 #include "lib/app/property.h"
 #include "lib/assets/sheet.h"
 #include "tests/frames.h"
@@ -22,6 +24,29 @@ struct WordRow : AssetData<WordRow> {
   FIELDS(WordRow, AssetData)
 };
 
+}
+
+TEST(FileAssets, BecomePictures) {
+  const std::vector<uint8_t> pixels(2 * 3 * 4, 255);
+  const std::string png = WritePng(2, 3, pixels);
+  Peer peer([&](Peer::Line& line) {
+    const bool isPicture = line.ReadTo("\r\n\r\n").find("bee") != std::string::npos;
+    const std::string body = isPicture ? png : "buzz";
+    line.Write("HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" +
+               body);
+  });
+  const auto load = [&](std::string_view path, List<Ptr<Picture>>& shown) {
+    const auto file = MLoader::GetLoader(peer.Url(path), TARGET_URL, MLoaderSaveType::NONE);
+    file->LoadTexture({});
+    EXPECT_EQ(file->State(), MLoaderState::NONE) << "nobody wants it";
+    for (int times = 2; times--;) file->LoadTexture([&](const Ptr<Picture>& picture) { shown.push_back(picture); });
+    EXPECT_TRUE(WaitFor([&] { return file->IsDone(); }));
+  };
+  List<Ptr<Picture>> bees, none;
+  load("/art/bee.png", bees), load("/art/noise.png", none);
+  ASSERT_EQ(bees.size(), 2);
+  EXPECT_TRUE(bees[0] == bees[1] && bees[0]->width == 2 && bees[0]->height == 3);
+  EXPECT_TRUE(none.empty());
 }
 
 TEST(FileAssets, AreFetchedOnceForEachVersion) {
