@@ -13,6 +13,7 @@ struct Phone : Counted {
   virtual Task<Credential> Google(std::string clientId, std::string mail), Apple(std::string hashedNonce);
   virtual Task<std::string> PushToken();
   Event<const std::string&> onPushToken, onPush;
+  Event<const std::string&> onAppleID;  // who has signed in with Apple; empty: the player has taken that back
   enum Payment : uint8_t { Paid, Pending, Cancelled, Failed };
   virtual std::string Price(std::string_view product);
   virtual Task<Payment> Buy(std::string product, std::string userId);

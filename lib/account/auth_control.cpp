@@ -27,7 +27,7 @@ constinit Dict<REGIST_TYPE, Ptr<IAuthProcess>> AuthControl::authProcesserDic;
 
 namespace {
 
-constexpr const char *providerKey = "loginProvider", *accountPath = "account/";
+constexpr const char *providerKey = "loginProvider", *accountPath = "account/", *appleKey = "APPLE_ID";
 constexpr const char *mailKey = "userUUID", *passwordKey = "userPASSWORD";  // of a developer's account
 
 constinit Ptr<User> user;
@@ -88,6 +88,12 @@ void AuthControl::Dispose() {
 REGIST_TYPE AuthControl::Provider() {
   auto name = GameControl::PersistantMProperty().GetString(providerKey);
   return name ? ValueNamed<REGIST_TYPE>(*name).value_or(REGIST_TYPE::NONE) : REGIST_TYPE::NONE;
+}
+
+std::string AuthControl::AppleID() { return GameControl::PersistantMProperty().GetString(appleKey).value_or(""); }
+void AuthControl::SetAppleID(const std::string& id) {
+  if (id.empty()) return GameControl::PersistantMProperty().Remove(appleKey);
+  GameControl::PersistantMProperty().SetProperty(appleKey, id);
 }
 
 // ---------------------------------------------------------------- signing in

@@ -6,6 +6,7 @@
 
 #include "engine/app/phone.h"
 #include "lib/app/property.h"
+#include "lib/core/util/utils.h"
 
 namespace M {
 
@@ -60,6 +61,7 @@ std::string Hashed(const std::string& nonce) {
 }
 
 struct AuthProcesserApple : IAuthProcess {
+  AuthProcesserApple() { MUtils::AddOnlyOne(Phone::It()->onAppleID, {&AuthControl::SetAppleID}); }
   static Task<Credential> GetCredential() {  // Apple signs the hash; who knows the nonce proves to have asked for it
     const std::string nonce = Nonce();
     Credential credential = co_await Phone::It()->Apple(Hashed(nonce));

@@ -29,6 +29,7 @@ class MProperty {
   float GetFloat(std::string_view key) const, GetFloat(std::string_view key, float defaultValue);
   Vec3 GetVector3(std::string_view key) const;
   Color GetColor(std::string_view key) const;  // white when missing
+  AnyJson GetObject(std::string_view key) const { return {GetJson(key).value_or("")}; }
   template <class T> std::optional<Dict<std::string, T>> GetDictionary(std::string_view key) const {
     auto json = GetJson(key);
     if (!json) return {};

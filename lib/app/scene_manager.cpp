@@ -54,6 +54,10 @@ Task<> MSceneManager::LoadSceneAsync(std::string sceneName, bool showLoadingScen
                                      bool clearUI) {
   return Switch(TheSwitch(), std::move(sceneName), showLoadingSceneUI, autoHideLoadingSceneUI, clearUI);
 }
+Task<> MSceneManager::AddSceneAsync(std::string sceneName, Callback<> callback) {
+  co_await Scene::Add(sceneName);
+  callback();
+}
 void MSceneManager::EndSwitch() {
   TheSwitch()();
   TheSwitch() = Cancel();

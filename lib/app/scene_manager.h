@@ -31,6 +31,7 @@ struct MSceneManager {
   // Closes the screens, shows the loading screen, empties the world and loads the scene. A restart ends it.
   static Task<> LoadSceneAsync(std::string sceneName, bool showLoadingSceneUI = true,
                                bool autoHideLoadingSceneUI = true, bool clearUI = true);
+  static Task<> AddSceneAsync(std::string sceneName, Callback<> callback = {});  // beside what is there
   static void ShowLoadingSceneUI(), HideLoadingSceneUI();
   static void EndSwitch();
 };

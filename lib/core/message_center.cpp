@@ -56,11 +56,12 @@ void MNotificationManager::RemoveObserverAll(const void* callbackOwner) {
            "RemoveObserverAll() remove : ");
 }
 
-void MNotificationManager::PostNotification(Ref<Object> sender, Ref<Object> particular, MMessage message) {
+void MNotificationManager::PostNotification(Ref<Object> sender, Ref<Object> particular, MMessage message,
+                                            List<Ptr<Counted>> userInfo) {
   if (!sender) return Log(Level::Error, "postNotification sender must not null");
   const auto* present = observers.Find(message);
   if (!present) return;
-  const MNotification notification{sender, particular};
+  const MNotification notification{sender, particular, std::move(userInfo)};
   for (const Observer& observer : List<Observer>(*present)) {
     const auto* now = observers.Find(message);
     const bool isStillThere = now && std::find(now->begin(), now->end(), observer) != now->end();

@@ -12,6 +12,8 @@ ENUM(MMessage, M_APPLICATION_PAUSE = 100, M_APPLICATION_RESUME = 101, M_APPLICAT
 
 struct MNotification {
   Ref<Object> sender, particular;  // particular: only observers bound to this very object hear it
+  List<Ptr<Counted>> userDataList;
+  Ptr<Counted> userData() const { return userDataList.empty() ? nullptr : userDataList[0]; }
 };
 
 struct MNotificationManager {
@@ -31,7 +33,8 @@ struct MNotificationManager {
   static void RemoveObserver(Ref<Object> particular, MMessage);
   template <class T> static void RemoveObserverType() { RemoveObserverType(typeid(T)); }  // methods that T declares
   static void RemoveObserverAll(const void* callbackOwner);
-  static void PostNotification(Ref<Object> sender, Ref<Object> particular, MMessage);  // an error ends the delivery
+  static void PostNotification(Ref<Object> sender, Ref<Object> particular, MMessage,
+                               List<Ptr<Counted>> userInfo = {});  // an error ends the delivery
 
  private:
   static void RemoveObserverType(const std::type_info&);

@@ -3,6 +3,7 @@
 #include <unicode/brkiter.h>
 #include <unicode/coll.h>
 #include <unicode/uchar.h>
+#include <unicode/ucnv.h>
 #include <unicode/unistr.h>
 
 #include <charconv>
@@ -153,6 +154,28 @@ bool MUtilString::ComesBefore(const std::string& text, const std::string& other)
   UErrorCode fault = U_ZERO_ERROR;
   static const icu::Collator& order = *icu::Collator::createInstance(icu::Locale::getRoot(), fault);
   return order.compareUTF8(text, other, fault) < 0;
+}
+
+namespace {
+
+std::string Converted(std::string_view text, const std::string& from, const std::string& to) {
+  UErrorCode fault = U_ZERO_ERROR;
+  const int32_t length = static_cast<int32_t>(text.size());
+  const int32_t size = ucnv_convert(to.c_str(), from.c_str(), nullptr, 0, text.data(), length, &fault);
+  std::string converted(size, '\0');
+  if (fault == U_BUFFER_OVERFLOW_ERROR) fault = U_ZERO_ERROR;
+  if (size > 0) ucnv_convert(to.c_str(), from.c_str(), converted.data(), size, text.data(), length, &fault);
+  if (U_FAILURE(fault)) throw Error("from " + from + " to " + to + ": " + u_errorName(fault));
+  return converted;
+}
+
+}
+
+std::string MUtilString::ToEncodedByte(std::string_view text, const std::string& encoding) {
+  return Converted(text, "UTF-8", encoding);
+}
+std::string MUtilString::ToEncodedString(std::string_view bytes, const std::string& encoding) {
+  return Converted(bytes, encoding, "UTF-8");
 }
 
 Color MUtilColor::ToColor(std::string_view hexString) {

@@ -32,6 +32,9 @@ struct MUtilString {
   static std::string SubstringEx(std::string_view text, int startIndex, int length);
   static std::string OneLine(std::string_view text);  // blanks for line breaks and whatever steers a screen
   static bool ComesBefore(const std::string& text, const std::string& other);  // in every country's dictionary
+  // To and from files and hosts that write "EUC-KR", "Shift_JIS", "UTF-16LE"… Error: no such encoding.
+  static std::string ToEncodedByte(std::string_view text, const std::string& encoding);
+  static std::string ToEncodedString(std::string_view bytes, const std::string& encoding);
 };
 
 struct MUtilColor {

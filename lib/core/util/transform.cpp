@@ -93,9 +93,20 @@ Ptr<MCoroutiner> MUtilTransform::MoveBezierCurves(const std::string& path, Ref<O
   return MCoroutiner::StartCoroutine(Fly(path, [from] { return from->Pos(); }, [to] { return to->Pos(); }, flight));
 }
 
-void MUtilEngine::SetAllSharedMaterials(const Object& object, const Ptr<Material>& material) {
-  for (auto& renderer : object.Below<Renderer>(false))
+namespace {
+void Cover(const Object& tree, const Ptr<Material>& material, bool inactiveToo) {
+  for (auto& renderer : tree.Below<Renderer>(inactiveToo))
     for (auto& slot : renderer->shared) slot = material;
+}
+}
+void MUtilEngine::SetAllSharedMaterials(const Object& object, const Ptr<Material>& material) {
+  Cover(object, material, false);
+}
+void MUtilGraphic::ChangeMaterialsRecursively(const Object& parent, const Ptr<Material>& material) {
+  Cover(parent, material, true);
+}
+void MUtilGraphic::ChangeMaterialsRecursively(const Object& parent, std::string_view material) {
+  ChangeMaterialsRecursively(parent, Material::Named(material));
 }
 void MUtilEngine::LoadAllMaterials(const Object& object, List<Ptr<Material>>& materials) {
   materials.clear();

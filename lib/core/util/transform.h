@@ -49,6 +49,7 @@ struct MUtilEngine {
   static void SetAllSharedMaterials(const Object&, const Ptr<Material>&);       // of every active renderer in the tree
   static void LoadAllMaterials(const Object&, List<Ptr<Material>>& materials);  // their own copies
   static void CopyTransform(Object& changed, const Object& from);
+  static constexpr bool ContainsLayer(uint32_t layers, uint32_t others) { return layers & others; }  // any of them
   // Paths of records: flat rows of numbers, or one row for each point.
   using Floats = List<float>;
   static Vec3 ToVector(const Floats& xyz) { return {xyz[0], xyz[1], xyz[2]}; }
@@ -63,6 +64,11 @@ struct MUtilEngine {
                                           float limitTime = 0.3f);
   static Quat GetRotateWithUpAxis(Vec3 source, Vec3 target);  // about the upright axis alone; +x is straight on
   static Quat SetRotateWithUpAxis(Object&, Vec3 target);
+};
+
+struct MUtilGraphic {  // of the whole tree, what is hidden included
+  static void ChangeMaterialsRecursively(const Object& parent, const Ptr<Material>&);
+  static void ChangeMaterialsRecursively(const Object& parent, std::string_view material);  // by its name
 };
 
 }

@@ -171,6 +171,7 @@ TEST_F(SignInAccount, ProvesToAppleThatItAsked) {
     std::string hashed;
     Task<Credential> Apple(std::string hashedNonce) override {
       hashed = hashedNonce;
+      onAppleID("001.a1");
       co_return Credential{.provider = "apple.com", .idToken = R"({"sub":"a1","email":"a1@example.com"})"};
     }
   };
@@ -178,6 +179,9 @@ TEST_F(SignInAccount, ProvesToAppleThatItAsked) {
   const auto before = std::exchange(Phone::It(), phone);
   EXPECT_TRUE(Await(MakeNativeAppleProvider()->SignIn()));
   EXPECT_THAT(phone->hashed, testing::MatchesRegex("[0-9a-f]{64}"));
+  EXPECT_EQ(AuthControl::AppleID(), "001.a1");
+  phone->onAppleID("");
+  EXPECT_EQ(AuthControl::AppleID(), "");
   Phone::It() = before;
 }
 

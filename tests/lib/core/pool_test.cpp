@@ -134,7 +134,8 @@ TEST_F(Pool, MessagesReachThosePresent) {
 
 struct Cabin : Component {
   int heard = 0;
-  void Hear(const MNotification&) { ++heard; }
+  Ptr<Counted> brought;
+  void Hear(const MNotification& message) { ++heard, brought = message.userData(); }
 };
 TEST_F(Pool, ObserversLeaveInEveryWay) {
   auto sender = Object::New("sender"), bound = Object::New("bound"), gone = Object::New("gone");
@@ -151,6 +152,10 @@ TEST_F(Pool, ObserversLeaveInEveryWay) {
   };
   add({}), add(bound);
   EXPECT_EQ(heard(), 4);
+  EXPECT_FALSE(cabin->brought);
+  const auto letter = Make<Counted>();
+  MNotificationManager::PostNotification(sender, bound, pause, {letter});
+  EXPECT_TRUE(cabin->brought == letter);
   MNotificationManager::RemoveObserver(bound, pause);
   EXPECT_EQ(heard(), 3);
   gone->DestroyNow();

@@ -61,6 +61,13 @@ TEST(TextTest, CleansNames) {
   EXPECT_FALSE(MUtilString::IsASCII("é"));
 }
 
+TEST(TextTest, SpeaksOtherEncodings) {
+  EXPECT_EQ(MUtilString::ToEncodedByte("꿀 1", "EUC-KR"), "\xb2\xdc 1");
+  EXPECT_EQ(MUtilString::ToEncodedString("\xb2\xdc 1", "EUC-KR"), "꿀 1");
+  EXPECT_EQ(MUtilString::ToEncodedByte("", "UTF-16LE"), "");
+  EXPECT_THROW(MUtilString::ToEncodedByte("a", "honey"), Error);
+}
+
 TEST(TextTest, ReadsColours) {
   EXPECT_EQ(MUtilColor::ToColor("ff000080"), (Color{1, 0, 0, 128 / 255.0f}));
   EXPECT_EQ(MUtilColor::ToColor("00FF00"), (Color{0, 1, 0, 1}));
@@ -107,6 +114,18 @@ TEST_F(Objects, StandWhereTheyShould) {
   EXPECT_TRUE(MUtilEngine::ToVectorList({1, 2}).empty());
   EXPECT_THROW(MUtilEngine::ToVectorXZList({{1}}), Error);
   EXPECT_LT(glm::distance(MUtil3D::RotatePointAroundPivot({2, 0, 0}, {1, 0, 0}, Vec3(0, 90, 0)), {1, 0, -1}), 1e-5f);
+}
+
+TEST_F(Objects, WearOneMaterial) {
+  auto tree = Object::New("tree"), hidden = Object::New("hidden", tree);
+  const auto crown = tree->Add<Renderer>(), nest = hidden->Add<Renderer>();
+  crown->shared = {nullptr, nullptr}, nest->shared = {nullptr};
+  hidden->SetActive(false);
+  const auto bark = Make<Material>(), leaf = Make<Material>();
+  MUtilGraphic::ChangeMaterialsRecursively(*tree, bark);
+  MUtilEngine::SetAllSharedMaterials(*tree, leaf);
+  EXPECT_TRUE(crown->shared[0] == leaf && crown->shared[1] == leaf);
+  EXPECT_TRUE(nest->shared[0] == bark) << "what is hidden keeps its own";
 }
 
 TEST_F(Objects, FlyInCurves) {
