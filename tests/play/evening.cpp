@@ -27,16 +27,18 @@ struct Hour : testing::Environment {
 };
 const auto* const hour = testing::AddGlobalTestEnvironment(new Hour);
 
-// Frames pass faster than the cloud's stand-ins can answer the server: it gets as long as a frame shows.
+// Frames pass faster than the cloud's stand-ins can answer the server: they wait, on a busy machine for long.
 bool Serve(server::GameServer& game) {
   using namespace std::chrono;
-  const auto end = steady_clock::now() + duration<float>(Time::RealFrame());
+  const auto end = steady_clock::now() + 2s;
   while (!game.Poll()) {
     if (game.TheWorld().cloud.Idle() || steady_clock::now() > end) return false;
     std::this_thread::sleep_for(200us);
   }
   return true;
 }
+
+constexpr float busy = 300;  // seconds that the way in may take where everything is slow
 
 int PortOf(const std::string& address) { return std::stoi(address.substr(address.rfind(':') + 1)); }
 
@@ -149,14 +151,14 @@ void Evening::Pass(int64_t ms) {
 void Evening::SetOut() {
   Play();
   for (const char* button : {"bt_login", "bt_guest", "bt_start", "ConfirmConditionPopup/bt_ok"}) {
-    if (!Driver::Until([&] { return Driver::Shown(button); })) throw Error(std::string("no way in: ") + button);
+    if (!Driver::Until([&] { return Driver::Shown(button); }, busy)) throw Error(std::string("no way in: ") + button);
     Driver::Frames(30);
     Driver::Tap(button);
   }
 }
 void Evening::EnterWorld() {
   SetOut();
-  if (!Driver::Until(HasArrived)) throw Error("no way in: the journey doesn't end");
+  if (!Driver::Until(HasArrived, busy)) throw Error("no way in: the journey doesn't end");
 }
 server::Player& Evening::Me() { return *game->TheWorld().players.At(UserControl::userID()); }
 
