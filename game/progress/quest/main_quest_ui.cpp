@@ -64,6 +64,7 @@ void MainQuestUI::ShowMarks() {
 
 void MainQuestUI::ShowRewards() {
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
+  rewardGO->SetActive(_selectedQuest && !_selectedQuest->rewards.empty());
   if (!_selectedQuest) return;
   for (auto& reward : _selectedQuest->rewards) SmallRewardItemUI::Create(rewardContainer, reward);
 }

@@ -13,8 +13,8 @@ class MainQuestUI : public MUIItem {
   static constexpr const char* GUIDE_IMAGE_PATH = "Image/Info/";
   Ref<Text> tf_chapter, tf_questTitle, tf_questDescription, tf_value;
   Ref<Image> image;  // shows how it is done
-  Ref<Object> textContainer, clearGO, rewardContainer, progressGO, bt_reward, completeGO, bt_move, tabContainer,
-      bt_next;
+  Ref<Object> textContainer, clearGO, rewardGO, rewardContainer, progressGO, bt_reward, completeGO, bt_move,
+      tabContainer, bt_next;
   Ref<MAlarmUI> alarmUI;
 
   void SetData(), OnClickMove(), OnClickReward(), OnClickNext(), OnClickIndex(int index);
@@ -22,7 +22,7 @@ class MainQuestUI : public MUIItem {
   void RefreshLocale() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   FIELDS(MainQuestUI, MUIItem, tf_chapter, tf_questTitle, tf_questDescription, tf_value, image, textContainer, clearGO,
-         rewardContainer, progressGO, bt_reward, completeGO, bt_move, tabContainer, bt_next, alarmUI)
+         rewardGO, rewardContainer, progressGO, bt_reward, completeGO, bt_move, tabContainer, bt_next, alarmUI)
   METHODS(MainQuestUI, OnClickMove, OnClickReward, OnClickNext, OnClickIndex)
 
  private:

@@ -1,5 +1,6 @@
 #include "game/progress/quest/quest_ui.h"
 
+#include "game/character/control/target_control.h"
 #include "game/data/config_manager.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/reward/reward_popups.h"
@@ -19,6 +20,10 @@ void QuestUI::Created() {
   current = this;
   MUtils::AddOnlyOne(QuestControl::OnSetQuestSetData, {this, &QuestUI::SetData});
   MUtils::AddOnlyOne(QuestControl::OnChangeMainQuest, {this, &QuestUI::OnChangeMainQuest});
+  MUtils::AddOnlyOne(TargetControl::OnSelectedSpotChange, {this, &QuestUI::OnSpot});
+}
+void QuestUI::OnSpot(Lease<SpotObject> spot) {  // a fight, or work: nothing shall lie in front of it
+  if (spot) object->SetActive(false);
 }
 void QuestUI::Activated() {
   MUIItem::Activated();
@@ -62,9 +67,10 @@ void QuestUI::Refresh() {
   tf_side->text = Format("SIDE ({0}/{1})", limit - done, limit);
 
   const QUEST_STATE state = _mode == SIDE ? QuestControl::GetSideQuestState() : QuestControl::GetQuestState(_questData);
-  const bool isRunning = state == QUEST_STATE::PROCEED, isDone = state == QUEST_STATE::DONE;
+  const bool isRunning = state == QUEST_STATE::PROCEED, isDone = state == QUEST_STATE::DONE && !_questData->reward;
+  const auto row = Row();
   getGO->SetActive(state == QUEST_STATE::NONE && _mode == SIDE);
-  moveGO->SetActive(isRunning);
+  moveGO->SetActive(isRunning && (_mode == SIDE || (row && QuestControl::IsMoveable(*row))));
   doneGO->SetActive(isDone);
   resetGO->SetActive(isRunning && _mode == SIDE);
   rewardGO->SetActive(isRunning || isDone);
@@ -78,8 +84,10 @@ void QuestUI::ShowTexts(QUEST_STATE state) {
   tf_name->text = MLocaleManager::Get(isOver          ? mode + "_LAST"
                                       : _mode == MAIN ? _questData->key
                                                       : ConfigManager::QUEST + _questData->key);
-  tf_count->text =
-      isOver ? MLocaleManager::Get(mode + "_READY") : Format("{0}/{1}", _questData->value, _questData->target);
+  if (isOver) tf_count->text = MLocaleManager::Get(mode + "_READY");
+  const auto row = Row();
+  if (!isOver && !(row && row->mission == "STEP"))
+    tf_count->text = Format("{0}/{1}", _questData->value, _questData->target);
 }
 
 // ---------------------------------------------------------------- its buttons
@@ -97,12 +105,13 @@ void QuestUI::OnClickDone() {
   _mode == SIDE ? QuestControl::SideQuestReward(reread) : QuestControl::MainQuestReward(_index, reread);
 }
 void QuestUI::OnClickMove() {
-  if (auto row = _questData ? _questData->GetQuestAssetData() : nullptr) QuestControl::MoveToQuest(*row);
+  const auto row = Row();
+  if (row && QuestControl::MoveToQuest(*row)) object->SetActive(false);
 }
 void QuestUI::OnClickRewardInfo() {
   if (!_questData) return;
   if (_mode == MAIN) {
-    const auto row = _questData->GetQuestAssetData();
+    const auto row = Row();
     return RewardInfoPopup::Create(row ? row->rewards : List<KeyValueData>());
   }
   const int* place = _questData->ext.Find("reward");

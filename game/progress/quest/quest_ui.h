@@ -4,6 +4,8 @@
 #include "game/progress/quest/quest_control.h"
 #include "lib/ui/mui_item.h"
 
+class SpotObject;
+
 class QuestUI : public MUIItem {
  public:
   enum MODE : int { MAIN, SIDE };
@@ -20,7 +22,8 @@ class QuestUI : public MUIItem {
 
  private:
   NAMES(MODE, MAIN, SIDE)
-  void Refresh(), ShowTexts(QUEST_STATE), OnChangeMainQuest();
+  void Refresh(), ShowTexts(QUEST_STATE), OnChangeMainQuest(), OnSpot(Lease<SpotObject>);
+  Ptr<QuestAssetData> Row() const { return _questData ? _questData->GetQuestAssetData() : nullptr; }
   int FirstOpen() const;  // among the main quests; none is open: the first
   MODE _mode = MAIN;
   int _index = 0;

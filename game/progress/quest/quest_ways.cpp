@@ -33,7 +33,10 @@ constexpr Pair screens[] = {{"STAT", "CharacterStatUI.Create()"},
                             {"CRAFT_ITEM", "CraftUI.SetUI(ITEM)"},
                             {"AVATAR", "ShopUI.SetUI(GACHA)"},
                             {"C_KILL", "DungeonUI.SetUI(LEVEL)"},
-                            {"STORY", "DungeonUI.SetUI(LEVEL)"}};
+                            {"STORY", "DungeonUI.SetUI(LEVEL)"},
+                            {"MISSION", "SubSceneControl.ShowSceneInvoke(MISSION)"},
+                            {"TRADE", "ExchangeUI.SetUI(BUY)"},
+                            {"GUILD", "GuildUI.SetUI(GUILD_MAIN)"}};
 
 ConditionAssetData FirstCondition(const QuestAssetData& row) {
   return row.condition.empty() ? ConditionAssetData() : row.condition[0];
@@ -54,14 +57,14 @@ bool GoToLoot(const std::string& thing) {
   return true;
 }
 
-bool ShowWorldMap() { return SubSceneControl::ShowScene(SCENE_MODE::MAP), true; }
+void ShowWorldMap() { SubSceneControl::ShowScene(SCENE_MODE::MAP); }
 
 }
 
 bool QuestControl::IsMoveable(const QuestAssetData& row) {
-  static constexpr std::string_view all[] = {"EXPLORATION_RUIN", "PUBLIC", "STORY",   "LEVEL",       "PLANT",
-                                             "CRAFT_ITEM",       "LOOT",   "SHELTER", "COLLECT_ITEM"};
-  return std::find(std::begin(all), std::end(all), row.mission) != std::end(all);
+  static constexpr std::string_view places[] = {"EXPLORATION_RUIN", "PUBLIC",       "LEVEL",  "PLANT",  "LOOT",
+                                                "SHELTER",          "COLLECT_ITEM", "F_KILL", "UNLOCK", "VISIT"};
+  return !Find(screens, row.mission).empty() || std::ranges::find(places, row.mission) != std::end(places);
 }
 
 bool QuestControl::MoveToQuest(const QuestAssetData& row) {
@@ -73,7 +76,10 @@ bool QuestControl::MoveToQuest(const QuestAssetData& row) {
   if (row.mission == "PLANT") return NavControl::MoveTo(NAV_TARGET_TYPE::EVENT, "PRODUCTIVE_LAND");
   if (first.key == "MAP") return CheckAndSetTargetMap(wanted), true;
   if (row.mission == "UNLOCK" || row.mission == "F_KILL") return first.key != "KEY" || ShowMapOf(wanted);
-  return IsMoveable(row) && ShowWorldMap();
+  if (!IsMoveable(row)) return false;
+  ShowWorldMap();
+  if (row.mission == "VISIT") OpenByName("MapUI.Create()");
+  return true;
 }
 
 void QuestControl::CheckAndSetTargetMap(const std::string& mapKey) {

@@ -114,12 +114,12 @@ TEST_F(Quests, OpenOnTheFirstThatIsNotPaid) {
   EXPECT_TRUE(screen->bt_reward->Active());
   EXPECT_FALSE(screen->bt_next->Active());
   screen->OnClickIndex(2);  // running: either the way there or the mark
-  EXPECT_TRUE(screen->progressGO->Active());
-  EXPECT_FALSE(screen->bt_move->Active());
-  Patch("mainList", R"([{"key":"MQ_201","target":1,"value":0,"active":true}])");  // the list comes before the step
-  EXPECT_EQ(screen->tf_questTitle->text, MLocaleManager::Get("MQ_201"));
   EXPECT_TRUE(screen->bt_move->Active());
   EXPECT_FALSE(screen->progressGO->Active());
+  Patch("mainList", R"([{"key":"MQ_2000","target":1,"value":0,"active":true}])");  // the list comes before the step
+  EXPECT_EQ(screen->tf_questTitle->text, MLocaleManager::Get("MQ_2000"));
+  EXPECT_FALSE(screen->bt_move->Active());
+  EXPECT_TRUE(screen->progressGO->Active());
   Patch("mainList", "[]");
   EXPECT_EQ(screen->tf_questTitle->text, "");
   EXPECT_FALSE(screen->bt_move->Active() || screen->bt_reward->Active() || screen->bt_next->Active());
