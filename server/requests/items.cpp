@@ -5,6 +5,7 @@
 #include "game/data/sheets/asset_skills.h"
 #include "lib/core/util/number_text.h"
 #include "server/chat.h"
+#include "server/fights/stats.h"
 #include "server/happened.h"
 #include "server/odds.h"
 #include "server/requests/request.h"
@@ -157,6 +158,9 @@ void Use(Request& request) {  // key, how many
   const int count = Number(request, 1, request.Limit("ITEM_USE_MAX"));
   UseThings(request, request.Text(0), count);
 }
+int PotionOf(const Request& request) {  // what a potion gives, as this player has raised it
+  return StatsOf(request.player, request.world.sheets, request.world.clock.Now()).Whole("P_HP");
+}
 
 }
 
@@ -167,7 +171,8 @@ void UseThings(Request& request, const std::string& key, int count) {
   Pay(request.world, request.changes, {{key, count}});
   Goods gifts;
   for (auto& ability : row->ability) {
-    const int64_t amount = int64_t{ability.value} * count;
+    const bool isPotion = row->type == "POTION" && ability.type == "ADD_HP";
+    const int64_t amount = int64_t{isPotion ? PotionOf(request) : ability.value} * count;
     if (ability.type == "ADD_HP") Heal(request.world, request.changes, static_cast<int>(amount));
     if (ability.type == "ADD_ITEM") gifts.push_back({ability.sub, amount});
     if (ability.type == "GACHA" || ability.type == "GACHA_NONSALE")

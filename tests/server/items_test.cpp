@@ -46,12 +46,16 @@ TEST_F(OwnedItems, AreWornInTheirSlots) {
 }
 
 TEST_F(OwnedItems, AreUsedUp) {
-  Own({{"POTION", 3}, {"BOX", 2}});
+  Own({{"POTION", 4}, {"BOX", 2}});
   player.Character()["hp"] = 10;
   EXPECT_EQ(Ask("Item.Use", {"POTION", 1}), "OK");
   EXPECT_EQ(player.Character().at("hp"), 60);
-  EXPECT_EQ(Has("POTION"), 2);
+  EXPECT_EQ(Has("POTION"), 3);
   EXPECT_TRUE(Heard(*ben, "ADD_HP u1"));
+  player.Model("LoadData").at("effect") = {{"P_HP", 2}};
+  player.Character()["hp"] = 10;
+  EXPECT_EQ(Ask("Item.Use", {"POTION", 1}), "OK");
+  EXPECT_EQ(player.Character().at("hp"), 80) << "raised ones give more";
   const int64_t wood = Has("WOOD");
   world.luck.NextDraws({0, 0, 0, 0.9, 0.9, 0.9, 0.9, 0.9});  // wood from the first, a weapon from the second
   EXPECT_EQ(Ask("Item.Use", {"BOX", 2}), "OK");

@@ -49,7 +49,7 @@ void LogMessageUI::Show(const std::string& message) {
   if (IsEnable) Waiting().push_back({"", message});
 }
 void LogMessageUI::Show(const std::string& item, int64_t howMany) {
-  if (IsEnable) Waiting().push_back({"LOG_" + item, "+" + NumberText(howMany)});
+  if (IsEnable) Waiting().push_back({"LOG_" + item, (howMany < 0 ? "" : "+") + NumberText(howMany)});
 }
 
 void LogMessageUI::ShowLatest(const std::string& icon, const std::string& kind, int64_t value) {
