@@ -164,11 +164,7 @@ void OpenStep(const Sheets& sheets, json::object& questSet, int step) {
   questSet["mainList"] = std::move(quests), questSet["step"] = step;
 }
 
-bool OpenNextStep(const Sheets& sheets, json::object& questSet) {
-  const json::array& open = questSet.at("mainList").as_array();
-  if (open.empty() || !std::ranges::all_of(open, [](auto& quest) { return quest.at("reward").as_bool(); }))
-    return false;
-  const int step = WholeIn(questSet, "step");
+bool OpenStepAfter(const Sheets& sheets, json::object& questSet, int step) {
   int next = INT_MAX;
   for (auto& row : sheets.All<QuestAssetData>())
     if (const int tier = row->type == "MAIN" ? M::ParseNumber<int>(row->tier) : 0; tier > step)
@@ -176,6 +172,11 @@ bool OpenNextStep(const Sheets& sheets, json::object& questSet) {
   if (next == INT_MAX) return false;
   OpenStep(sheets, questSet, next);
   return true;
+}
+bool OpenNextStep(const Sheets& sheets, json::object& questSet) {
+  const json::array& open = questSet.at("mainList").as_array();
+  const bool isPaid = std::ranges::all_of(open, [](auto& quest) { return quest.at("reward").as_bool(); });
+  return !open.empty() && isPaid && OpenStepAfter(sheets, questSet, WholeIn(questSet, "step"));
 }
 
 }

@@ -23,9 +23,9 @@ json::object MissionOf(const World&, const Player&, const MissionAssetData&);  /
 void SetMission(Changes&, const std::string& key, json::object record);
 void CountMission(World&, Changes&, const std::string& key, int by);  // one that no word counts: "SIDE", "D_E_RUIN"
 
-// Once all main quests of the step are paid, the next one that the sheet has opens; true when it did. The player's own
-// record alone: who is looking on must be told.
-bool OpenNextStep(const Sheets&, json::object& questSet);
+// Each changes the player's own record alone: who is looking on must be told. False: the story has no step after this.
 void OpenStep(const Sheets&, json::object& questSet, int step);
+bool OpenStepAfter(const Sheets&, json::object& questSet, int step);
+bool OpenNextStep(const Sheets&, json::object& questSet);  // once all main quests of the step are paid
 
 }

@@ -9,7 +9,7 @@ namespace server {
 
 namespace {
 
-constexpr int lastLesson = 3, firstQuests = 100;  // the steps between them belong to nobody
+constexpr int lastLesson = 3;
 
 void TellStep(Changes& changes, const json::object& questSet) {  // the quests first: the step shows them
   changes.Field("QuestSetData", "mainList", questSet.at("mainList"));
@@ -31,10 +31,18 @@ void GetMainReward(Request& request) {  // its place in the list
   if (OpenNextStep(request.world.sheets, questSet)) TellStep(request.changes, questSet);
 }
 
+bool IsTalk(const Sheets& sheets, const json::object& questSet) {  // it ends when the player has heard it
+  return std::ranges::any_of(questSet.at("mainList").as_array(), [&](auto& quest) {
+    const auto row = sheets.Find<QuestAssetData>(std::string(quest.at("key").as_string()));
+    return row && row->mission == "STEP";
+  });
+}
+
 void NextTutorial(Request& request) {  // the step; what was chosen in it: a name, a look
   json::object questSet = request.changes.Of("QuestSetData");
   const int step = questSet.at("step").to_number<int>(), next = request.Whole(0);
-  if (step > lastLesson || next != step + 1) throw Refusal{"NOT_ENOUGH_STEP"};
+  const Sheets& sheets = request.world.sheets;
+  if ((step > lastLesson && !IsTalk(sheets, questSet)) || next != step + 1) throw Refusal{"NOT_ENOUGH_STEP"};
   for (auto& text : request.arguments.size() > 1 ? request.Texts(1) : M::List<std::string>()) {
     boost::system::error_code fault;
     const json::value chosen = json::parse(text, fault);
@@ -44,7 +52,10 @@ void NextTutorial(Request& request) {  // the step; what was chosen in it: a nam
     else if (chosen.is_object())
       SetLook(request, chosen.get_object());
   }
-  OpenStep(request.world.sheets, questSet, next > lastLesson ? firstQuests : next);
+  if (next <= lastLesson)
+    OpenStep(sheets, questSet, next);
+  else if (!OpenStepAfter(sheets, questSet, step))
+    throw Refusal{"NOT_ENOUGH_STEP"};
   TellStep(request.changes, questSet);
 }
 void ProgressTutorial(Request&) {}

@@ -28,7 +28,7 @@ class Evening {
   ~Evening();
 
   void StartServer(), StopServer();
-  server::GameServer& Server() { return *game; }
+  server::GameServer& Server() const { return *game; }
   server::Player& Me();   // who plays here, as the server knows them
   void Hurry(int times);  // so much faster than the client's passes the server's time; 1: as fast
 

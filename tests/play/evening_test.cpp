@@ -1,89 +1,25 @@
-// From an empty device through the story up to its last step, by taps and the stick alone. Only the server's time runs
-// faster while the hero hunts and rests.
-#include <gtest/gtest.h>
-
-#include "engine/picture/camera.h"
+// From an empty device through the whole story, by taps and the stick alone. Only the server's time runs faster, while
+// the hero hunts and rests.
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
+#include "game/economy/shop/product_cell.h"
 #include "game/progress/quest/quest_control.h"
 #include "game/progress/talk/talk_control.h"
 #include "game/progress/talk/tutorial_control.h"
-#include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
-#include "lib/presentation/camera_control.h"
-#include "tests/play/evening.h"
+#include "server/fights/monsters.h"
+#include "tests/play/newcomer.h"
 
 namespace {
 
 using namespace M;
 
-struct Stuck : Error {
-  using Error::Error;
-};
-
-class EveningOfANewcomer : public testing::Test {
- protected:
-  Evening evening{"", true};
-
-  // ---- what a thumb does
-  static void Wait(const std::string& what, const std::function<bool()>& holds, float seconds = 30) {
-    if (!Driver::Until(holds, seconds)) throw Stuck("still not: " + what);
-  }
-  static void Tap(const std::string& name) {
-    Wait(name + " shows", [&] { return Driver::Shown(name); });
-    Driver::Frames(30);
-    CloseNews();
-    Driver::Tap(name);
-    Driver::Frames(20);
-  }
-  static void Say(const std::string& words) {  // taps where it says so
-    Wait(words + " shows", [&] { return Driver::Shown('"' + words + '"'); });
-    Driver::Frames(30);
-    const Area there = Driver::Where('"' + words + '"');
-    const Vec2 middle = there.min + there.size / 2.f;
-    Driver::Tap(std::to_string(int(middle.x)) + "," + std::to_string(int(middle.y)));
-    Driver::Frames(20);
-  }
-  static void Back() { Driver::Back(), Driver::Frames(30); }
-  static void BackToWorld() {
-    for (int i = 0; i < 6 && !InWorld(); ++i) Back();
-    Wait("in the world", InWorld);
-  }
-  static void CloseNews() {  // a level may come at any time
-    while (Driver::Shown("CharacterLvupPopup")) Back();
-  }
-  static void Stick(Vec2 way, int frames) {
-    const Vec2 thumb(160, 400);
-    Driver::Press(0, thumb), Driver::Frames(2);
-    Driver::Move(0, thumb + way * 90.f), Driver::Frames(frames);
-    Driver::Release(0), Driver::Frames(2);
-  }
-
-  // ---- where the hero is
-  static bool InWorld() {
-    return PlaceControl::State == PLACE_STATE::IN && SubSceneControl::IsBaseMode(SubSceneControl::state.Current()) &&
-           Driver::Shown("GameMenuUI/bt_menu") && !Driver::Shown("LoadingSceneUI");
-  }
-  static bool IsIn(const std::string& map) {
-    return PlaceControl::CurrentMapAssetData && PlaceControl::CurrentMapAssetData->key == map && InWorld();
-  }
-  static Vec2 Here() {
-    const Vec3 at = MinoControl::MyMino()->object->Pos();
-    return {at.x, at.z};
-  }
-  static int Mine(const std::string& item) {
-    const int* count = DataControl::MyLoadData->inventoryData->data.Find(item);
-    return count ? *count : 0;
-  }
-  static int Level() { return MinoControl::GetLevel(); }
-  // As the server has it: when its time runs faster, the picture lags behind.
-  const server::Player& Me() { return *evening.Server().PlayerOf(UserControl::userID()); }
-  float Health() { return static_cast<float>(Me().Health()) / static_cast<float>(Me().MostHealth()); }
-
-  // ---- what players do all the time
+struct EveningOfANewcomer : Newcomer {
+  static const QuestData& Quest() { return *QuestControl::questSetData->mainList[0]; }
+  static bool IsDone() { return Quest().value >= Quest().target; }
   static void Listen() {
     Wait("somebody speaks", [] { return bool(TalkControl::talkingUI); });
     for (int lines = 0; TalkControl::talkingUI && lines < 12; ++lines) {
@@ -92,61 +28,6 @@ class EveningOfANewcomer : public testing::Test {
       Driver::Frames(5);
     }
   }
-  void Travel(const std::string& map, bool isFar = false) {
-    if (IsIn(map)) return;
-    BackToWorld();
-    Tap("GameMenuUI/bt_map");
-    if (isFar) Say("Far");
-    Tap("WorldMap/" + map);
-    Tap("WorldMapUI/bt_move");
-    Wait(
-        "in " + map, [&] { return IsIn(map); }, 60);
-    Driver::Frames(60);
-  }
-  void WalkTo(const std::string& spot, float near) {
-    for (int i = 0; i < 60; ++i) {
-      const auto there = SpotControl::GetSpotObjectInCurrentPlace(spot);
-      if (!there) throw Stuck("no " + spot + " here");
-      const Vec3 at = there->object->Pos();
-      const Vec2 way = Vec2(at.x, at.z) - Here();
-      if (glm::length(way) <= near) return;
-      Stick(glm::normalize(way), 12);
-    }
-    throw Stuck("no way to " + spot);
-  }
-  void Touch(const std::string& spot) {
-    const Vec3 middle = SpotControl::GetSpotObjectInCurrentPlace(spot)->object->Pos() + Vec3(0, 1.5f, 0);
-    const Vec3 pixel = CameraControl::MainCamera()->ToPixel(middle);
-    Driver::Tap(std::to_string(int(pixel.x)) + "," + std::to_string(int(pixel.y)));
-    Driver::Frames(20);
-  }
-  void Rest() {
-    Travel("VILLIGE");
-    evening.Hurry(20);
-    const bool isWell = Driver::Until([&] { return Health() > 0.95f; }, 60);
-    evening.Hurry(1);
-    if (!isWell) throw Stuck("a rest that doesn't help");
-  }
-  void Hunt(const std::string& map, bool isFar, const std::string& what, const std::function<bool()>& isEnough) {
-    for (int rounds = 0; !isEnough(); ++rounds) {
-      if (rounds == 99) throw Stuck("hunted in vain: " + what);
-      if (Health() < 0.9f) Rest();
-      Travel(map, isFar);
-      CloseNews();
-      Tap("gameActionUI/bt_auto");
-      evening.Hurry(16);
-      Driver::Until([&] { return isEnough() || Health() < 0.35f || Me().IsDead(); }, 60);
-      evening.Hurry(1);
-      if (Me().IsDead()) ++deaths, Wait("up again", [&] { return !Me().IsDead(); });
-      if (Me().autoRange > 0) Tap("gameActionUI/bt_auto");
-    }
-    std::printf("%s: level %d, %d deaths\n", what.c_str(), Level(), deaths);
-  }
-  int deaths = 0;
-
-  // ---- the story
-  static const QuestData& Quest() { return *QuestControl::questSetData->mainList[0]; }
-  static bool IsDone() { return Quest().value >= Quest().target; }
   void TakeReward(int step) {  // of this step, from its card
     Wait("step " + std::to_string(step) + " done", IsDone);
     if (TutorialControl::Step() != step) throw Stuck("it is step " + std::to_string(TutorialControl::Step()));
@@ -155,15 +36,14 @@ class EveningOfANewcomer : public testing::Test {
     Tap("MainQuestUI/bt_reward");
     Tap("RewardUI/bt_ok");
     Wait("the next step", [&] { return TutorialControl::Step() > step; });
-    std::printf("%4d done after %.0f s\n", step, Time::Real());
     evening.Picture("step_" + std::to_string(step));
-    BackToWorld();
+    if (!TalkControl::talkingUI) BackToWorld();
   }
+  void Run(const std::function<void()>& enter, bool hasChest = false);
 
   void Tutorial(), FirstSteps(), Craft(), Strengthen(), IslandCave(), Summon(), DaysWork(), Artifact(), Glade(),
-      Trade(), Visit(), Guild(), BetterGear(), StartAnew();
-  void Run(const std::function<void()>& enter, bool hasChest = false);
-  void Wear(const std::string& sword, const std::string& coat);  // made by the hero
+      Trade(), Visit(), Guild(), Growth(), HoneyCave(), King(), StartAnew();
+  void Play(const char* chapter, void (EveningOfANewcomer::*)());
 };
 
 void EveningOfANewcomer::Tutorial() {
@@ -202,26 +82,18 @@ void EveningOfANewcomer::FirstSteps() {
 }
 
 void EveningOfANewcomer::Craft() {
-  Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/craft");
-  Tap("recipeContainer/\"Potion\"");
-  if (!Mine("HERB")) Tap("swapGO");  // gold will do, too
-  Tap("bt_craft");
-  Wait("a potion", [] { return Mine("POTION") > 0; });
+  Brew(1);
   TakeReward(210);
-  Tap("GameMenuUI/bt_stat");
-  for (int i = 0; i < 5 && !Driver::Until(IsDone, 2); ++i) Tap("CharacterStatUI/blocks[STR]/bt_up");  // it may fail
-  Back();
+  Tap("GameMenuUI/bt_stat"), Say("x10");  // one may fail
+  Tap("CharacterStatUI/blocks[STR]/bt_up");
+  Wait("trained", IsDone);
   TakeReward(220);
   Hunt("FOREST_1", false, "the wolves", IsDone);
   TakeReward(230);
 }
 
 void EveningOfANewcomer::Strengthen() {
-  Tap("GameMenuUI/bt_bag");
-  Tap("itemContainer/InventoryItemCell");
-  Tap("ItemEquipInfoPopup/bt_reinforce");
-  Tap("materialContainer/InventoryItemCell");
-  for (int stones = 3; stones > 0 && !Driver::Until(IsDone, 3); --stones) Tap("InventoryReinforceUI/forge");
+  Forge("SWORD_1", 1);
   TakeReward(240);
 }
 
@@ -249,6 +121,7 @@ void EveningOfANewcomer::Run(const std::function<void()>& enter, bool hasChest) 
 
 void EveningOfANewcomer::IslandCave() {
   Hunt("FOREST_1", false, "strong enough for the cave", [] { return Level() >= 4; });
+  Rest();
   Wear("Bone sword", "Hide coat");
   Run([this] { Travel("ISLAND"), WalkTo("g1", 5), Touch("g1"), Tap("EventChoiceButtonUI"); }, true);
   TakeReward(300);
@@ -259,6 +132,13 @@ void EveningOfANewcomer::Summon() {
   Tap("costIcon1"), Tap("ConfirmUsePopup/tf_ok");
   Tap("GachaUI/bt_skip"), Tap("AvatarSummonUI/bt_ok");
   TakeReward(310);
+  Tap("GameMenuUI/bt_shop"), Say("Pets");
+  Tap("costIcon10"), Tap("ConfirmUsePopup/tf_ok");
+  Tap("GachaUI/bt_skip"), Tap("PetSummonUI/bt_ok");
+  BackToWorld();
+  Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/pets"), Tap("PetInfoUI/bt_equip");
+  evening.Picture("pets");
+  BackToWorld();
 }
 
 void EveningOfANewcomer::DaysWork() {
@@ -271,21 +151,6 @@ void EveningOfANewcomer::Artifact() {
   Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/artifacts");
   Tap("ArtifactInfoUI/bt_change");
   TakeReward(330);
-}
-
-void EveningOfANewcomer::Wear(const std::string& sword, const std::string& coat) {
-  Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/craft"), Say("Gear");
-  for (const std::string& piece : {sword, coat}) {
-    const std::string recipe = "recipeContainer/\"" + piece + '"';
-    for (int i = 0; i < 9 && !Driver::Shown(recipe); ++i) Driver::Play("drag 320,200 320,400 10\nframes 60");
-    Tap(recipe), Tap("bt_craft");
-    Wait(piece + " made", [] { return !Driver::Shown("CraftItemUI/bt_stop"); });
-  }
-  evening.Picture(coat);
-  BackToWorld();
-  Tap("GameMenuUI/bt_bag"), Say("Best");
-  evening.Picture("in a " + coat);
-  BackToWorld();
 }
 
 void EveningOfANewcomer::Glade() {
@@ -310,7 +175,7 @@ void EveningOfANewcomer::Trade() {
 }
 
 void EveningOfANewcomer::Visit() {
-  Tap("GameMenuUI/bt_map"), Tap("WorldMapUI/bt_regions");
+  Tap("MainQuestAlarmItemUI"), Tap("MainQuestUI/bt_move");  // to the map and its regions
   Say("Visit");
   Wait("on another island", [] { return IsIn("ISLAND") && PlaceControl::PlaceID() != UserControl::userID(); });
   Driver::Frames(60);
@@ -319,15 +184,67 @@ void EveningOfANewcomer::Visit() {
 }
 
 void EveningOfANewcomer::Guild() {
-  Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/guild");
+  Tap("MainQuestAlarmItemUI"), Tap("MainQuestUI/bt_move");
   Say("Join");
   Wait("in the guild", [] { return Driver::Shown("GuildMainUI"); });
   TakeReward(1700);
 }
 
-void EveningOfANewcomer::BetterGear() {
-  Hunt("FOREST_2", true, "strong enough for better gear", [] { return Level() >= 7 && Mine("WAX") >= 35; });
+void EveningOfANewcomer::Growth() {
+  Hunt("FOREST_2", true, "wax for better gear", [] { return Mine("WAX") >= 35; });
+  Rest();
   Wear("Candle blade", "Waxed coat");
+  Train();
+  Tap("GameMenuUI/bt_shop"), Say("Goods");
+  for (int i = 0; i < 2; ++i) {
+    const int wood = Mine("WOOD");
+    Wait("the goods", [] { return Driver::Shown("ShopProductUI"); });
+    for (auto& cell : Object::All<ProductCell>()) cell->object->name = cell->tf_title->text;
+    Tap("Wood of the day/buyGO"), Tap("RewardUI/bt_ok");
+    Wait("wood", [=] { return Mine("WOOD") > wood; });
+  }
+  BackToWorld();
+  Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/skills");
+  for (const char* step : {"Raise", "Evolve", "Raise"}) Say(step);
+  Driver::Frames(60);
+  evening.Picture("skill");
+  BackToWorld();
+  Hunt("FOREST_2", true, "strong enough for the honey cave", [] { return Level() >= 7 && Mine("WAX") >= 30; });
+}
+
+void EveningOfANewcomer::HoneyCave() {
+  const auto isRich = [] { return Level() >= 8 && Mine("HIDE") >= 35 && Mine("WAX") >= 30; };
+  Rest(), Train();
+  Hunt("CAVE_1", true, "hides for the best gear", isRich);
+  Rest(), Wear("Tidecutter", "Keeper's coat"), Train();
+  Hunt("CAVE_1", true, "strong enough for the king", [] { return Level() >= 10; });
+  Rest(), Forge("SWORD_5", 4), Forge("COAT_5", 4);
+  Tap("gameActionUI/bt_potion"), Tap("CharacterPotionUI/bt_up");  // better ones, from herbs
+  BackToWorld();
+  Brew(40);
+}
+
+void EveningOfANewcomer::King() {
+  for (int tries = 0; !IsDone(); ++tries) {
+    if (tries == 5) throw Stuck("no match for the king");
+    Rest();
+    Travel("CAVE_1", true);
+    const auto isKing = [](auto& monster) { return monster->row->key == "MOSSBACK_KING"; };
+    const std::string king = (*std::ranges::find_if(Me().place->monsters, isKing))->id;
+    if (!FightWayTo(king, 6)) continue;
+    evening.Picture("king");
+    Fight(king);
+  }
+  evening.Picture("king_fallen");
+  Travel("VILLIGE");
+  TakeReward(1800);
+  Listen();
+  Wait("the end", [] { return TutorialControl::Step() == 2000; });
+  evening.Picture("end");
+  Tap("MainQuestAlarmItemUI");
+  evening.Picture("end_quest");
+  EXPECT_FALSE(Driver::Shown("MainQuestUI/bt_reward") || Driver::Shown("MainQuestUI/bt_move")) << "nothing to do";
+  BackToWorld();
 }
 
 void EveningOfANewcomer::StartAnew() {
@@ -345,10 +262,26 @@ void EveningOfANewcomer::StartAnew() {
   EXPECT_EQ(all(), before);
 }
 
-TEST_F(EveningOfANewcomer, LeadsToTheLastStep) {
+void EveningOfANewcomer::Play(const char* chapter, void (EveningOfANewcomer::*play)()) {
+  const auto begin = std::chrono::steady_clock::now();
+  (this->*play)();
+  const std::chrono::duration<double> took = std::chrono::steady_clock::now() - begin;
+  std::printf("%-12s %5.1f s, level %2d after %3d min, %d deaths\n", chapter, took.count(), Level(),
+              static_cast<int>(Minutes()), deaths);
+  std::fflush(stdout);
+}
+
+TEST_F(EveningOfANewcomer, LeadsToTheEndOfTheStory) {
+  using E = EveningOfANewcomer;
+  static constexpr std::pair<const char*, void (E::*)()> story[] = {
+      {"tutorial", &E::Tutorial}, {"first steps", &E::FirstSteps}, {"craft", &E::Craft},
+      {"forge", &E::Strengthen},  {"island cave", &E::IslandCave}, {"summon", &E::Summon},
+      {"missions", &E::DaysWork}, {"artifact", &E::Artifact},      {"glade", &E::Glade},
+      {"trade", &E::Trade},       {"visit", &E::Visit},            {"guild", &E::Guild},
+      {"growth", &E::Growth},     {"honey cave", &E::HoneyCave},   {"king", &E::King},
+      {"start anew", &E::StartAnew}};
   try {
-    Tutorial(), FirstSteps(), Craft(), Strengthen(), IslandCave(), Summon(), DaysWork(), Artifact(), Glade();
-    Trade(), Visit(), Guild(), BetterGear(), StartAnew();
+    for (auto& [chapter, play] : story) Play(chapter, play);
   } catch (const std::exception& error) {
     evening.Picture("stuck");
     FAIL() << error.what() << ", at step " << TutorialControl::Step();

@@ -66,8 +66,16 @@ TEST_F(Quests, PayOnceAndLeadOn) {
   EXPECT_EQ(told, "mainList mainList step ") << "the quests go before the step that shows them";
 
   json::object done = Set();
-  done["step"] = 1800, done.at("mainList").at(0).at("reward") = true;
+  done["step"] = 2000, done.at("mainList").at(0).at("reward") = true;
   EXPECT_FALSE(OpenNextStep(world.sheets, done)) << "the story ends there";
+}
+
+TEST_F(Quests, EndWithAWordThatIsHeardOnce) {
+  OpenStep(world.sheets, servers.Of("u1").Model("QuestSetData"), 1900);
+  EXPECT_EQ(servers.Refused(*ben, "Quest.GetMainReward", {0}), "NOT_READY");
+  EXPECT_EQ(servers.Ask(*ben, "Game.NextTutorial", {1901, json::array()}), "OK");
+  EXPECT_EQ(Set().at("step"), 2000);
+  EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {2001, json::array()}), "NOT_ENOUGH_STEP") << "nothing follows";
 }
 
 TEST(Tutorial, LeadsThroughItsStepsToTheFirstQuest) {
