@@ -122,7 +122,7 @@ void Present(Request& request) {
   Player& owner = Known(request, 0);
   const std::string key = request.Text(1);
   const auto item = request.world.sheets.Find<ItemAssetData>(key);
-  const auto tags = M::Split(item ? item->tag : "", ',');
+  const auto tags = M::Split(item ? std::string_view(item->tag) : "", ',');
   if (std::ranges::count(tags, gift) == 0 || IsSingle(request.world, key)) throw Refusal{"WRONG_ARGUMENT"};
   CheckMayPost(request);
   Pay(request.world, request.changes, {{key, 1}});

@@ -154,10 +154,14 @@ TEST_F(QuestEvening, BramAsksForHelp) {
   Driver::Frames(120);
   evening.Picture("village");
   const auto talk = [] {
-    const auto bram = SpotControl::GetSpotObjectInCurrentPlace("e1");
-    const Vec3 pixel = CameraControl::MainCamera()->ToPixel(bram->object->Pos() + Vec3(0, 1.5f, 0));
-    Driver::Tap(std::to_string(int(pixel.x)) + "," + std::to_string(int(pixel.y)));
-    return Wait([] { return bool(TalkControl::talkingUI); });
+    const auto isTalking = [] { return bool(TalkControl::talkingUI); };
+    for (int tries = 0; tries < 8 && !isTalking(); ++tries) {  // Mia may stroll past in front of him
+      const auto bram = SpotControl::GetSpotObjectInCurrentPlace("e1");
+      const Vec3 pixel = CameraControl::MainCamera()->ToPixel(bram->object->Pos() + Vec3(0, 1.5f, 0));
+      Driver::Tap(std::to_string(int(pixel.x)) + "," + std::to_string(int(pixel.y)));
+      Driver::Until(isTalking, 5);
+    }
+    return isTalking();
   };
   ASSERT_TRUE(talk());
   Driver::Frames(40);
