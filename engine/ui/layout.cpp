@@ -71,6 +71,7 @@ struct Grid {  // a Flow at work: a row and a column are grids of one
   const Flow& flow;
   std::vector<Item> items;
   std::vector<Track> columns, rows;
+  float spare = 0;  // left of the first column
 
   Grid(const Rect& owner, const Flow& flow) : flow(flow) {
     for (auto& child : owner.object->Children()) {
@@ -79,12 +80,22 @@ struct Grid {  // a Flow at work: a row and a column are grids of one
       if (!rect || rect->free) continue;
       items.push_back({rect, flow.cell.x <= 0 && (rect->grow.x > 0 || Gives(*rect))});
     }
-    const size_t wide = flow.columns > 0 ? std::min<size_t>(flow.columns, items.size()) : items.size();
-    columns.resize(wide), rows.resize(wide ? (items.size() + wide - 1) / wide : 0);
+    Divide(flow.columns != 0 ? std::abs(flow.columns) : items.size());
+  }
+  void Divide(size_t most) {
+    const size_t wide = std::min(most, items.size());
+    columns.assign(wide, {}), rows.assign(wide ? (items.size() + wide - 1) / wide : 0, {});
+  }
+  void Fill(float inner) {  // columns=-5: five, or as many as there is room for, and these in the middle
+    const float step = flow.cell.x + flow.gap.x;
+    const int most = std::max(-flow.columns, static_cast<int>((inner + flow.gap.x) / step));
+    Divide(most);
+    spare = std::max(0.f, inner + flow.gap.x - step * static_cast<float>(most)) / 2;
   }
 
   void Widths(std::optional<float> room) {
     const float inner = std::max(0.f, room.value_or(0) - flow.pad.l - flow.pad.r);
+    if (flow.columns < 0 && room && flow.cell.x > 0) Fill(inner);
     for (size_t i = 0; i < items.size(); ++i) {
       auto& [rect, gives, size] = items[i];
       size.x = flow.cell.x > 0 ? flow.cell.x : Layout::Width(*rect, inner);
@@ -130,7 +141,7 @@ struct Grid {  // a Flow at work: a row and a column are grids of one
     const Vec2 over = parent - Size();
     float top = parent.y - flow.pad.t - over.y * part.y;
     for (size_t row = 0, i = 0; row < rows.size(); top -= rows[row++].size + flow.gap.y) {
-      float left = flow.pad.l + over.x * part.x;
+      float left = flow.pad.l + spare + over.x * part.x;
       for (size_t column = 0; column < columns.size() && i < items.size(); ++column, ++i) {
         const Vec2 size = items[i].size;
         put(*items[i].rect, size,

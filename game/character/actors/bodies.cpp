@@ -73,6 +73,9 @@ void MinoBody::FootL() {
 void MinoBody::FootR() {
   if (const auto walker = object->Above<Character>()) walker->FootR();
 }
+void MinoBody::Apply() {
+  if (blow) blow->Play("cut");
+}
 
 // ---------------------------------------------------------------- the pet
 

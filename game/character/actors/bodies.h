@@ -1,6 +1,7 @@
 // What a player's actor is seen by: the avatar's body with a weapon in its hand, and the pet.
 #pragma once
 #include "engine/picture/figure.h"
+#include "engine/ui/markup/template.h"
 #include "game/game.h"
 #include "lib/core/object_pool.h"
 
@@ -29,15 +30,16 @@ struct MinoBody : Component {
   Lease<Object> customWeaponGO;          // the look that takes its place
   Vec3 oriScale{1};                      // when it faces right
   List<Ref<Custom>> customs;
+  Ref<Clips> blow;  // the arc that a weapon leaves in the air
 
   void Created() override;
   void SetLayer(int layerNum) { object->LayerTree(layerNum); }
   Ref<Figure> Body() const;            // what it holds is another
   void SetLook(const MinoData& mino);  // hair, brows and beard, colours, a scarf
   void SetWeapon(const std::string&weaponLookKey, int layerNum), ResetWeapon();
-  void FootL(), FootR();  // its clips call here; the sound is the actor's
-  FIELDS(MinoBody, Component, rightHandTrans, weaponGO, customs)
-  METHODS(MinoBody, FootL, FootR)
+  void FootL(), FootR(), Apply();  // its clips call here; the sound is the actor's
+  FIELDS(MinoBody, Component, rightHandTrans, weaponGO, customs, blow)
+  METHODS(MinoBody, FootL, FootR, Apply)
 };
 
 struct PetBody : Component {

@@ -165,6 +165,15 @@ TEST_F(LayoutTest, FlowsPlaceTheirChildren) {
         {{30, 30}, Vec2(-1), Vec2(0), Vec2(0), false, true},
         {{40, 40}}},
        {{0, 0, 10, 10}, {190, 90, 20, 20}, {10, 0, 40, 40}}},
+      {"as many columns as there is room for, in the middle",
+       -1,
+       {100, 40},
+       {10, 5},
+       {},
+       Align::lt,
+       false,
+       {{}, {}, {}, {}},
+       {{40, 160, 100, 40}, {150, 160, 100, 40}, {260, 160, 100, 40}, {40, 115, 100, 40}}},
       {"nothing to place", 0, {0, 0}, {0, 0}, {}, Align::cm, true, {}, {}},
   };
   for (auto& one : cases) {
