@@ -144,7 +144,7 @@ void GameServer::Save() {
     const std::string fresh = options.saves + ".new";
     std::ofstream file(fresh, std::ios::binary);
     std::filesystem::permissions(fresh, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
-    file << json::serialize(all);
+    file << all;  // piece by piece: one long text takes longer to make room for than to write
     file.close();
     if (!file) throw M::Error("can't write " + fresh);
     std::filesystem::rename(fresh, options.saves);

@@ -158,6 +158,13 @@ const std::string& Sheets::Shared(const std::string& key) const {
   return row->value;
 }
 
+M::Formula& Sheets::FormulaOf(const std::string& key) const {
+  auto known = formulas.find(key);
+  if (known == formulas.end())
+    known = formulas.emplace(key, M::Formula(Shared(key), Share<M::List<std::string>>("EFFECT_CONST"))).first;
+  return known->second;
+}
+
 void Sheets::Read(const std::string& folder) {
   RegisterSheets();
   json::object all = ReadRows(folder + "/sheets");

@@ -1,6 +1,10 @@
 // What the world knows: the rows of server/data, and the files that clients download.
 #pragma once
+#include <any>
+#include <typeindex>
+
 #include "game/data/sheets/asset_common.h"
+#include "lib/core/formula.h"
 
 namespace server {
 
@@ -19,13 +23,21 @@ class Sheets {
       for (auto& [key, row] : *table) all.push_back(static_cast<Row*>(row.Get()));
     return all;
   }
-  template <class T> T Share(const std::string& key) const {  // a value of share.txt
+  template <class T> const T& Share(const std::string& key) const {  // a value of share.txt, read once
     const std::string& text = Shared(key);
-    if constexpr (std::is_same_v<T, std::string>) return text;
-    T value{};
-    M::FromText(value, text);
-    return value;
+    if constexpr (std::is_same_v<T, std::string>) {
+      return text;
+    } else {
+      std::any& known = shared[{key, typeid(T)}];
+      if (!known.has_value()) {
+        T value{};
+        M::FromText(value, text);
+        known = std::move(value);
+      }
+      return *std::any_cast<T>(&known);
+    }
   }
+  M::Formula& FormulaOf(const std::string& key) const;  // of share.txt, over the stats named in EFFECT_CONST
   const std::string* File(const std::string& path) const { return files.Find(path); }  // below /static/
   const M::Dict<std::string, std::string>& Files() const { return files; }
 
@@ -36,6 +48,8 @@ class Sheets {
   M::Dict<std::string, std::string> sources;  // sheet → its rows as JSON
   M::Dict<std::string, M::Dict<std::string, M::Ptr<M::Counted>>> rows;
   M::Dict<std::string, std::string> files;
+  mutable std::map<std::pair<std::string, std::type_index>, std::any> shared;
+  mutable std::map<std::string, M::Formula> formulas;
 };
 
 }

@@ -7,7 +7,6 @@
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_skills.h"
-#include "lib/core/formula.h"
 #include "lib/core/util/number_text.h"
 #include "server/guilds.h"
 #include "server/player.h"
@@ -191,7 +190,7 @@ class Sum {
     for (auto& kind : kinds) rows.Original(kind.name, static_cast<float>(kind.count >> 2));
     all.Add(std::exchange(rows.map, {}));
     for (auto& kind : kinds) {
-      const auto gives = sheets.Share<M::List<EffectValueData>>(kind.gives);
+      const auto& gives = sheets.Share<M::List<EffectValueData>>(kind.gives);
       for (int i = 0; i < 4 && i < static_cast<int>(gives.size()); ++i)
         rows.Add(gives[i], static_cast<float>(all.Whole(kind.name) + (i < kind.count % 4)));
     }
@@ -255,13 +254,11 @@ Stats StatsOf(const MonsterAssetData& row, const Sheets& sheets) {
 }
 
 int PowerOf(const Stats& stats, const Sheets& sheets) {
-  const auto names = sheets.Share<M::List<std::string>>("EFFECT_CONST");
   M::List<double> values;
-  for (auto& name : names) values.push_back(stats[name]);
+  for (auto& name : sheets.Share<M::List<std::string>>("EFFECT_CONST")) values.push_back(stats[name]);
   int power = 0;
   for (const char* formula : {"ATTACK_P_FORMULA", "ATTACK_M_FORMULA", "ARMOR_FORMULA"})
-    power +=
-        static_cast<int>(std::min(std::max(0.0, M::Formula(sheets.Share<std::string>(formula), names)(values)), 1e8));
+    power += static_cast<int>(std::min(std::max(0.0, sheets.FormulaOf(formula)(values)), 1e8));
   return power;
 }
 

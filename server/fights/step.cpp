@@ -62,8 +62,11 @@ void Recover(World& world, Player& player) {
 void ForgetStates(Fighter& fighter, int64_t now) {
   json::value* states = fighter.Character().if_contains("stateMap");
   if (!states || !states->is_object()) return;
-  for (auto& [key, state] : json::object(states->get_object()))
-    if (const auto end = state.at("end").to_number<int64_t>(); end && end <= now) states->get_object().erase(key);
+  json::object& all = states->get_object();
+  for (auto state = all.begin(); state != all.end();) {
+    const auto end = state->value().at("end").to_number<int64_t>();
+    state = end && end <= now ? all.erase(state) : state + 1;
+  }
 }
 
 void Live(World& world, Player& player) {
