@@ -9,7 +9,9 @@
 #include <atomic>
 #include <boost/json.hpp>
 #include <cstdio>
+#include <cstdlib>
 #include <ctime>
+#include <filesystem>
 #include <fstream>
 #include <thread>
 
@@ -64,6 +66,13 @@ void Print(std::string_view what, double figure, std::string_view unit, double m
   const std::string line = fmt::format("{:<52}{:>10} {:<4}{}", what, Short(figure), unit, goal);
   std::puts(line.c_str());
   std::ofstream("bench/history", std::ios::app) << line << "\n";
+}
+
+void WriteDate() {
+  const time_t now = std::time(nullptr);
+  char date[20];
+  std::strftime(date, sizeof date, "%Y-%m-%d %H:%M", std::localtime(&now));
+  std::ofstream("bench/history", std::ios::app) << "\n" << date << "\n";
 }
 
 // ---------------------------------------------------------------- sheets
@@ -125,7 +134,7 @@ void MeasureProgram() {
   const double drawn = play(std::string("until bt_start\nframes 30\ntap bt_start\n") + island + "picture /dev/null");
   Print("start to title", start / 1000, "s", 1);
   Print("memory on the island", unseen, "MB", 250);
-  Print("  with pictures and the software that draws them", drawn, "MB");
+  Print("  with pictures and the software that draws them", drawn, "MB", 250);
 }
 
 // ---------------------------------------------------------------- a crowd
@@ -158,19 +167,32 @@ void SendAbout(const std::vector<Ptr<MinoData>>& crowd) {
   }
 }
 
-void MeasureFrame(Evening& evening) {
-  const double alone = Best(3, FrameLength);
+void FillTheIsland() {
   const auto crowd = Gather(500);
   SendAbout(crowd);
   Driver::Frames(60);
   const Vec3 before = crowd[0]->characterData->trans->Pos();
-  const double together = Best(3, FrameLength);
+  Driver::Frames(60);
   if (crowd[0]->characterData->trans->Pos() == before) throw Error("nobody walks");
+}
+
+void MeasureFrame() {
+  setenv("GALLIUM_NOOP", "1", 1);  // what we ask of the graphics chip costs us time; what it does with that, none
+  const auto drawing = [] { return Best(10, [] { return Length(DrawFrame); }); };
+  drawing();
+  const double alone = Best(3, FrameLength), aloneDrawn = drawing();
+  FillTheIsland();
+  const double together = Best(3, FrameLength), togetherDrawn = drawing();
+  Print("frame of the island and the HUD", alone + aloneDrawn, "ms");
+  Print("frame of 500 walking figures and the HUD", together + togetherDrawn, "ms", 4);
+  Print("  logic and layout", together, "ms");
+  Print("  drawing, without the chip's part", togetherDrawn, "ms");
+}
+
+void MeasureSoftware(Evening& evening) {  // in a run of its own: the driver can't be told twice
+  FillTheIsland();
   evening.Picture("crowd");
-  const double drawing = Best(3, [] { return Length(DrawFrame, CLOCK_MONOTONIC); });
-  Print("frame of the island and the HUD, logic and layout", alone, "ms");
-  Print("frame of 500 walking figures and the HUD", together, "ms", 4);
-  Print("  drawing it, in software", drawing, "ms");
+  Print("  the chip's part, done in software", Best(3, [] { return Length(DrawFrame, CLOCK_MONOTONIC); }), "ms");
 }
 
 // ---------------------------------------------------------------- many players
@@ -208,12 +230,12 @@ class Crowd {
         one->onFrame = [person = one.get()](auto&) { person->isIn = true; };
         one->LogIn(token);
       }
-    while (!isOver) {
-      for (auto& [number, one] : people)
+    while (!isOver)
+      for (auto& [number, one] : people) {
         if (one->isIn) Act(*one, number, one->turn++);
-      io.restart();
-      io.run_for(std::chrono::seconds(2));
-    }
+        io.restart();
+        io.run_for(std::chrono::microseconds(2'000'000 / people.size()));
+      }
   }
   static void Act(server::Visitor& one, int number, int turn) {
     if (turn == 0 && number % 5 < 2) return one.Travel(number % 5 ? "FOREST_1" : "VILLIGE");
@@ -237,11 +259,17 @@ void MeasureMany(int people) {
   const auto port = [](const std::string& address) { return std::stoi(address.substr(address.rfind(':') + 1)); };
   server::ServerOptions options{.socketPort = 0, .httpPort = 0};
   options.peers.signIn = port(LocalSignIn()), options.peers.database = port(database.address);
+  options.saves = "build/many.json";
+  std::filesystem::remove(options.saves);
   LogTo([](auto...) {});
   server::GameServer server(options);
+  double longest = 0;
   const auto serve = [&](int seconds) {
-    for (const double end = Milliseconds(CLOCK_MONOTONIC) + seconds * 1e3; Milliseconds(CLOCK_MONOTONIC) < end;)
-      if (!server.Poll()) usleep(2000);
+    for (const double end = Milliseconds(CLOCK_MONOTONIC) + seconds * 1e3; Milliseconds(CLOCK_MONOTONIC) < end;) {
+      bool did = false;
+      longest = std::max(longest, Length([&] { did = server.Poll(); }));
+      if (!did) usleep(2000);
+    }
   };
   Crowd crowd(server, people);
   const auto hunting = [&] {
@@ -251,9 +279,11 @@ void MeasureMany(int people) {
   for (int tries = 0; hunting() < people; serve(1))
     if (++tries > 90) throw Error(fmt::format("only {} of {} play", hunting(), people));
   constexpr int seconds = 10;
+  longest = 0;
   const double work = Length([&] { serve(seconds); });
   Print(fmt::format("{} hunt, buy and chat: the server's work in a step", people),
         work * server::stepTime / (seconds * 1000), "ms", server::stepTime);
+  Print("  the longest that anybody waits for it", longest, "ms", server::stepTime);
 }
 
 // ---------------------------------------------------------------- records
@@ -382,10 +412,7 @@ void MeasureJourneys(Evening& evening) {
 int main(int count, char** words) {
   const std::string_view only = count > 1 ? words[1] : "";
   const auto asked = [&](std::string_view name) { return only.empty() || only == name; };
-  const time_t now = std::time(nullptr);
-  char date[20];
-  std::strftime(date, sizeof date, "%Y-%m-%d %H:%M", std::localtime(&now));
-  std::ofstream("bench/history", std::ios::app) << "\n" << date << "\n";
+  if (only != "software") WriteDate();
   try {
     if (asked("program")) MeasureProgram();
     if (asked("sheets")) {
@@ -396,7 +423,8 @@ int main(int count, char** words) {
       for (int people : {500, 900}) MeasureMany(people);
       LogTo({});
     }
-    if (asked("frame") || asked("records") || asked("screens") || asked("bag") || asked("journeys")) {
+    if (asked("frame") || asked("records") || asked("screens") || asked("bag") || asked("journeys") ||
+        only == "software") {
       Evening evening("bench");
       evening.EnterWorld();
       if (!Driver::Until([] { return Driver::Shown("GameMenuUI/bt_map"); }, 60)) throw Error("no island");
@@ -405,8 +433,13 @@ int main(int count, char** words) {
       if (asked("bag")) MeasureBag(evening);
       if (asked("records")) MeasureRecords();
       if (asked("screens")) MeasureTweens();
-      if (asked("frame")) MeasureFrame(evening);
+      if (asked("frame")) MeasureFrame();
+      if (only == "software") MeasureSoftware(evening);
       if (asked("screens")) MeasureScreens();
+    }
+    if (asked("frame")) {
+      std::fflush(stdout), unsetenv("GALLIUM_NOOP");
+      return std::system((std::filesystem::canonical("/proc/self/exe").string() + " software").c_str());
     }
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

@@ -48,12 +48,11 @@ void Gather(Frame& frame) {
   frame.drawn.clear(), frame.inWorld.clear(), frame.onScreens.clear();
   for (auto& renderer : Object::All<Renderer>()) Quietly("Renderer.Show", [&] { renderer->Show(frame.drawn); });
   ShowParticles(frame.drawn);
-  std::unordered_map<const Object*, const Object*> roots;
+  const Object *object = nullptr, *root = nullptr;  // of the one before, mostly the same
   for (const Drawn& drawn : frame.drawn) {
     if (!drawn.shape || drawn.shape->triangles.empty()) continue;
-    auto [root, isNew] = roots.try_emplace(drawn.object);
-    if (isNew) root->second = RootOnScreen(drawn.object);
-    (root->second ? frame.onScreens[root->second] : frame.inWorld).push_back(&drawn);
+    if (drawn.object != object) object = drawn.object, root = RootOnScreen(object);
+    (root ? frame.onScreens[root] : frame.inWorld).push_back(&drawn);
   }
 }
 

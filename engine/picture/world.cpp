@@ -167,28 +167,30 @@ void Use(uint8_t kind, const Sight& sight) {
   shader.Set("uLampColor", ListOf(ForAll(), "VERTEXTLIGHT_COLOR", 4));
 }
 
-void DrawRuns(std::span<const Seen> seen, uint8_t pass, const Sight& sight) {  // equal neighbours in one draw
-  if (seen.empty()) return;
+void BringInstances(std::span<const Seen> seen) {
   auto& instances = TheChip().run;
   instances.clear();
   for (const Seen& one : seen) instances.push_back(one.instance);
-  const GLuint buffer = TheChip().instances->name;
-  glBindBuffer(GL_ARRAY_BUFFER, buffer);
+  glBindBuffer(GL_ARRAY_BUFFER, TheChip().instances->name);
   glBufferData(GL_ARRAY_BUFFER, instances.size() * sizeof(instances[0]), instances.data(), GL_STREAM_DRAW);
+}
+
+// Of what was brought, those from `start` until `last`: equal neighbours in one draw.
+void DrawRuns(std::span<const Seen> seen, size_t start, size_t last, uint8_t pass, const Sight& sight) {
   auto key = [](const Seen& one) { return std::tuple(one.shape, one.mirrored, one.kind); };
   int used = -1;
-  for (size_t start = 0, end; start < seen.size(); start = end) {
-    for (end = start + 1; end < seen.size() && key(seen[end]) == key(seen[start]);) ++end;
+  for (size_t end; start < last; start = end) {
+    for (end = start + 1; end < last && key(seen[end]) == key(seen[start]);) ++end;
     if (pass == Seen::Ink && !Bring(*seen[start].shape).hasInk) continue;
     const uint8_t kind = seen[start].kind | pass;
     if (used != kind) Use(kind, sight);
     used = kind;
     const Shape& shape = *seen[start].shape;
     glBindVertexArray(Bring(shape).array->name);
-    glBindBuffer(GL_ARRAY_BUFFER, buffer);
+    glBindBuffer(GL_ARRAY_BUFFER, TheChip().instances->name);
     for (GLuint i = 0; i < 5; ++i)
-      glVertexAttribPointer(5 + i, 4, GL_FLOAT, GL_FALSE, sizeof(instances[0]),
-                            reinterpret_cast<void*>(start * sizeof(instances[0]) + i * sizeof(Vec4)));
+      glVertexAttribPointer(5 + i, 4, GL_FLOAT, GL_FALSE, sizeof(Seen::Instance),
+                            reinterpret_cast<void*>(start * sizeof(Seen::Instance) + i * sizeof(Vec4)));
     glFrontFace(seen[start].mirrored ? GL_CCW : GL_CW);
     glDrawElementsInstanced(GL_TRIANGLES, static_cast<GLsizei>(shape.triangles.size()), GL_UNSIGNED_INT, nullptr,
                             static_cast<GLsizei>(end - start));
@@ -200,21 +202,22 @@ int RankOf(const Seen& one) { return one.drawn->mine ? 1 : one.drawn->alive ? 2 
 
 // What scenery hides of my figure shines through it: scenery comes first, then that in one colour, then who is there.
 void DrawSolid(std::span<const Seen> solid, uint8_t lamps, const Sight& sight) {
-  const auto from = [&](int rank) {
-    return std::partition_point(solid.begin(), solid.end(), [=](const Seen& one) { return RankOf(one) < rank; });
+  const auto from = [&](int rank) -> size_t {
+    return std::partition_point(solid.begin(), solid.end(), [=](const Seen& one) { return RankOf(one) < rank; }) -
+           solid.begin();
   };
-  const auto mine = from(1), others = from(2);
-  if (mine == others) return DrawRuns(solid, lamps, sight);
-  DrawRuns({solid.begin(), mine}, lamps, sight);
+  const size_t mine = from(1), others = from(2);
+  if (mine == others) return DrawRuns(solid, 0, solid.size(), lamps, sight);
+  DrawRuns(solid, 0, mine, lamps, sight);
   glEnable(GL_STENCIL_TEST), glEnable(GL_BLEND);
   glClear(GL_STENCIL_BUFFER_BIT);
   glStencilFunc(GL_EQUAL, 0, 1), glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);  // once, however many limbs lie there
   glDepthFunc(GL_GREATER), glDepthMask(GL_FALSE);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-  DrawRuns({mine, others}, Seen::Flat, sight);
+  DrawRuns(solid, mine, others, Seen::Flat, sight);
   glDepthFunc(GL_LESS), glDepthMask(GL_TRUE);
   glDisable(GL_STENCIL_TEST), glDisable(GL_BLEND);
-  DrawRuns({mine, solid.end()}, lamps, sight);
+  DrawRuns(solid, mine, solid.size(), lamps, sight);
 }
 
 }
@@ -244,7 +247,8 @@ void World::WarmUp() {
     return shape;
   }());
   const Seen seen{.shape = dot.Get(), .kind = kinds[TheChip().warm++]};  // a matrix of zeros: nothing is seen
-  DrawRuns({&seen, 1}, 0, {});
+  BringInstances({&seen, 1});
+  DrawRuns({&seen, 1}, 0, 1, 0, {});
 }
 
 // Three passes: solid; ink, grown and with the near sides left out; what is see-through, from back to front.
@@ -260,6 +264,7 @@ void World::Draw(std::vector<Seen>& seen, const Sight& sight) {
   std::sort(glass.begin(), glass.end(),
             [](const Seen& a, const Seen& b) { return a.depth != b.depth ? a.depth > b.depth : a.drawn < b.drawn; });
   const uint8_t lamps = LampCount() > 0 ? Seen::Lamps : 0;
+  BringInstances(seen);
 
   glActiveTexture(GL_TEXTURE0);
   glBindTexture(GL_TEXTURE_2D, TheChip().poses->name);
@@ -267,11 +272,11 @@ void World::Draw(std::vector<Seen>& seen, const Sight& sight) {
   glCullFace(GL_BACK);
   DrawSolid(solid, lamps, sight);
   glCullFace(GL_FRONT);
-  DrawRuns(solid, Seen::Ink, sight);
+  DrawRuns(solid, 0, solid.size(), Seen::Ink, sight);
 
   glDisable(GL_CULL_FACE), glEnable(GL_BLEND), glDepthMask(GL_FALSE);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-  DrawRuns(glass, 0, sight);
+  DrawRuns(seen, solid.size(), seen.size(), 0, sight);
   glDepthMask(GL_TRUE);
   glBindVertexArray(0);
 }
