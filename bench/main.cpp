@@ -169,11 +169,12 @@ void SendAbout(const std::vector<Ptr<MinoData>>& crowd) {
 
 void FillTheIsland() {
   const auto crowd = Gather(500);
+  const auto& last = MinoControl::minoDic.At(crowd.back()->characterData->id);
+  if (!Driver::Until([&] { return last && last->object->Active(); })) throw Error("nobody is beamed down");
   SendAbout(crowd);
+  const Vec3 before = last->moveTrans->Pos();
   Driver::Frames(60);
-  const Vec3 before = crowd[0]->characterData->trans->Pos();
-  Driver::Frames(60);
-  if (crowd[0]->characterData->trans->Pos() == before) throw Error("nobody walks");
+  if (last->moveTrans->Pos() == before) throw Error("nobody walks");
 }
 
 void MeasureFrame() {

@@ -69,8 +69,9 @@ void StepFigures() {
   }
   for (auto& figure : Object::All<Figure>())
     if (auto animator = figure->object->Above<Animator>()) {
-      figure->State().seen = animator->It().seen;
-      if (animator->It().seen) figure->State().pose = animator->It().pose;
+      Posed& state = figure->State();
+      state.seen = animator->It().seen;
+      if (state.seen) state.pose = animator->It().pose;
     }
   MoveHeld();
 

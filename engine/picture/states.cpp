@@ -61,9 +61,10 @@ Machine::~Machine() {
 }
 
 void Machine::Write(uint32_t id, float value) {
-  if (!file->parameters.Has(id)) return;
+  const bool* isTrigger = file->parameters.Find(id);
+  if (!isTrigger) return;
   values[id] = value;
-  written = true;
+  written = true, triggered |= *isTrigger;
 }
 
 bool Machine::Holds(const List<Condition>& conditions) const {
@@ -90,7 +91,7 @@ bool Machine::Ended() const {
 const StateLine* Machine::Next() const {
   const StateLine* rest = nullptr;
   for (const StateLine& line : file->states) {
-    if (!Holds(line.when)) continue;
+    if ((!line.rests && !triggered) || !Holds(line.when)) continue;
     if (!line.rests) return &line;
     if (!rest) rest = &line;
   }
@@ -138,7 +139,7 @@ void Machine::Reset(Animator& animator) {
 
 void Machine::Step(Animator& animator, float seconds) {
   if (const StateLine* next = Next()) Enter(animator, *next);
-  if (state && state->rests)
+  if (state && state->rests && std::exchange(triggered, false))
     for (auto& [id, isTrigger] : file->parameters)
       if (isTrigger) values[id] = 0;  // no line can use it
   Play(seconds);

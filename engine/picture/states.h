@@ -54,6 +54,7 @@ struct Machine : Counted {
   };
   std::map<uint32_t, float> values;  // triggers and flags: not 0; numbers nobody has written: -1
   bool written = false;              // since the last pose was reached
+  bool triggered = false;            // else no line with a trigger can fit
   float time = 0, since = 0;         // of the clip; real seconds in this state
   Ptr<const Clip> clip;
   Pose before;  // blended out of
