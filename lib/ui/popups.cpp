@@ -87,9 +87,30 @@ void ConfirmConditionPopup::OnClickOK() {
 void ConfirmConditionPopup::OnClickCancel() { Answer(false); }
 
 void Toast(const std::string& key) { DisappearAlertUI::Create(MLocaleManager::Get(key)); }
+
+namespace {
+
+// The newest notice stands on top, the others below it; what is said again is said once.
+void MakeRoomFor(const DisappearAlertUI& newest) {
+  constexpr float gap = 8;
+  const auto pill = [](const DisappearAlertUI& toast) { return toast.tf_title->object->Parent(); };
+  pill(newest)->SetActive(true), newest.object->Get<Flow>()->pad.t = 0;  // it may come from the pool
+  const auto rect = pill(newest)->Get<Rect>();
+  rect->Arrange();
+  for (auto& older : Object::All<DisappearAlertUI>()) {
+    if (&*older == &newest || !older->object->ActiveInTree()) continue;
+    if (older->tf_title->text == newest.tf_title->text) pill(*older)->SetActive(false);
+    older->object->Get<Flow>()->pad.t += rect->Size().y + gap;
+  }
+}
+
+}
+
 Lease<DisappearAlertUI> DisappearAlertUI::Create(const std::string& title) {
   auto toast = MUIManager::AddUI<DisappearAlertUI>(MUIManager::GetUI("DisappearAlert"));
-  if (toast) toast->SetData(title);
+  if (!toast) return toast;
+  toast->SetData(title);
+  MakeRoomFor(*toast);
   return toast;
 }
 void DisappearAlertUI::SetData(const std::string& title) { Write(tf_title, title); }

@@ -78,6 +78,19 @@ void MScrollRectTween::RestoreScrollability() {
   _scrollRect->horizontal = _wasHorizontal, _scrollRect->vertical = _wasVertical;
 }
 
+void ShowWhole(const Rect& row) {
+  const auto scroll = row.object->Above<Scroll>();
+  if (!scroll || !scroll->content) return;
+  scroll->content->Arrange();
+  const auto window = scroll->viewport ? scroll->viewport : scroll->object->Get<Rect>();
+  const auto bottom = [](const Rect& rect) { return rect.object->ToWorld(Vec3(rect.Inner().min, 0)).y; };
+  const float hidden = bottom(*window) - bottom(row), room = scroll->content->Size().y - window->Size().y;
+  if (hidden <= 0 || room <= 0) return;
+  const Vec2 from = scroll->Share(), share(from.x, std::max(from.y - hidden / room, 0.0f));
+  Play(scroll->object, [scroll, from, share](float now) { scroll->SetShare(Between(from, share, now)); },
+       {.seconds = 0.2f, .ease = Ease::outQuart});
+}
+
 // ---------------------------------------------------------------- in pages
 
 void MScrollDataLoader::LateFrame() {  // a short list moves without telling: its share stays the same

@@ -35,6 +35,8 @@ struct MScrollRectTween : Component, PointerUser {
   Ptr<Tween> _tween;
 };
 
+void ShowWhole(const Rect& row);  // one that has grown: its list moves until nothing of it is cut off below
+
 struct MScrollDataLoader : Component {  // pulled past an end, a list asks once for more
   Event<> onLoadPreviousData, onLoadNextData;
   float threshold = 10;  // canvas units

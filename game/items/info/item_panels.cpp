@@ -95,15 +95,15 @@ void ItemEquipInfoPopup::Refresh() {
   const auto& single = _invenItemData->changeableItemData;
   MUtilTransform::RecycleAllChildTransform(enchantContainer);
   ShowGearAbilities(_invenItemData, abilityContainer, reinforceContainer);
+  const bool isMine = !ID().empty();  // or a kind of gear, as maps and rewards show it
+  ownGO->SetActive(isMine), bt_dismantle->object->SetActive(isMine);
+  bt_lock->object->SetActive(isMine && _mode != MODE::VIEW);
+  ShowButtons(bt_trade, bt_craft);
+  ShowCollect(single ? single->lv : 0);
+  tradeGO->SetActive(item && (item->grade == "COMMON" || item->grade == "RARE" || (single && !single->s)));
   if (!item || !single) return;
   if (auto* enchanted = single->addition.Find("ENCHANT")) ItemInfoControl::SetAbilityUI(*enchanted, enchantContainer);
-  ShowCollect(single->lv);
-  tradeGO->SetActive(item->grade == "COMMON" || item->grade == "RARE" || !single->s);
-
-  ShowButtons(bt_trade, bt_craft);
   const bool isWorn = _invenItemData->IsEquip();
-  ownGO->SetActive(!ID().empty()), bt_dismantle->object->SetActive(!ID().empty());
-  bt_lock->object->SetActive(!ID().empty() && _mode != MODE::VIEW);
   bt_equip->SetActive(!isWorn), bt_unequip->SetActive(isWorn);
   bt_lock->SetSelect(single->l);
 }

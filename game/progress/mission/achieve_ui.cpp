@@ -40,6 +40,8 @@ void AchievementUI::Refresh() {
     AchievementCell::Create(container, data, this);
     _rewardCount += data->reward;
   }
+  const auto isDone = [](auto& data) { return data->state == MISSION_STATE::DONE; };
+  takeAll->sprite = std::ranges::any_of(_missionDataList, isDone) ? "key" : "soft";
   tf_count->text = Format("{0} / {1}", _rewardCount, _totalCount);
   tf_percent->text = Format(MLocaleManager::Get("ACHIEVE_GOAL"), _totalCount ? _rewardCount * 100 / _totalCount : 0);
 }

@@ -17,10 +17,11 @@ class AchievementUI : public MUIItem {  // the page
  public:
   Ref<Text> tf_percent, tf_count;
   Ref<Object> container;
+  Ref<Image> takeAll;
   void SetData(), Refresh(), OnClickRewardAll();
   void Missed() override { Refresh(); }
   void RefreshLocale() override { Refresh(); }
-  FIELDS(AchievementUI, MUIItem, tf_percent, tf_count, container)
+  FIELDS(AchievementUI, MUIItem, tf_percent, tf_count, container, takeAll)
   METHODS(AchievementUI, OnClickRewardAll)
 
  private:

@@ -80,7 +80,9 @@ void MainEventItemUI::UpdateTime() {
     end = LeagueControl::GetDailyLeagueData()->end;
     if (end == 0) tf_timeLimit->text = MLocaleManager::Get("WAITING");
   }
-  if (end) tf_timeLimit->text = MUtilTime::ToShortTimeString(end - TimeControl::ServerUTCTime());
+  constexpr int64_t hurry = 100 * TimeControl::DAY_TIMESTAMP;  // some events stay for decades
+  const int64_t left = end - TimeControl::ServerUTCTime();
+  if (end) tf_timeLimit->text = left < hurry ? MUtilTime::ToShortTimeString(left) : "";
 }
 
 void MainEventItemUI::OnClick() {

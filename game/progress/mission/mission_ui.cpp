@@ -52,10 +52,10 @@ void MissionUI::SetViewMode(const std::string& mode) { tabUI->SetSelectedTab(mod
 void MissionUI::Refresh() {
   const bool isAchievement = tabUI->SelectedTab() == MissionControl::ACHIEVEMENT;
   misstionGO->SetActive(!isAchievement), achievementGO->SetActive(isAchievement);
-  if (isAchievement) return ShowAchievements();
-  ShowPoints(), ShowMissions();
   TimeControl::AddSecondChangeAction(this, {Lease<MissionUI>(this), &MissionUI::Tick});
   Tick();
+  if (isAchievement) return ShowAchievements();
+  ShowPoints(), ShowMissions();
 }
 
 void MissionUI::ShowPoints() {
@@ -87,6 +87,7 @@ void MissionUI::ShowAchievements() {
 }
 
 void MissionUI::Tick() {
+  if (achievementGO->Active()) return void(tf_leftTime->text = "");  // they never begin anew
   const bool isDaily = tabUI->SelectedTab() == MissionControl::DAILY;
   tf_leftTime->text =
       MUtilTime::ToTimeString(isDaily ? TimeControl::GetDailyLeftTime() : TimeControl::GetWeeklyLeftTime());

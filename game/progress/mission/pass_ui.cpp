@@ -7,6 +7,7 @@
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
+#include "lib/ui/popups.h"
 
 std::span<const PassUI::Page> PassUI::Pages() {
   static constexpr Page all[] = {
@@ -60,7 +61,7 @@ void PassAttendCell::Refresh() {
 }
 
 void PassAttendCell::OnClickRecieveAll() {
-  if (!_isOpen) return;
+  if (!_isOpen) return Toast("PASS_CLOSED");
   MissionControl::GetRewardAllStep(_missionAssetData->key, [use = Lease<PassAttendCell>(this)](JSONResponse& response) {
     if (response.IsSuccess() && use) use->Refresh();
   });

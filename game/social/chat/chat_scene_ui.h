@@ -25,6 +25,7 @@ class ChatSceneUI : public MUIItem {
   void OnClickChannel(const std::string&type), OnClickSendChannel(const std::string&type), OnClickNextSendChannel();
   void OnClickSend(), OnClickBanList(), OnClickWatch(), OnClickClose(), ScrollDown();
   void Created() override, Activated() override, Deactivated() override;
+  void RefreshLocale() override { OnClickSendChannel(std::string(NameOf(_sendChannelType))); }
   NAMES(MODE, CHAT, BAN)
   FIELDS(ChatSceneUI, MUIItem, channelButtonDic, tf_sendChannel, chatTabGO, chatPanelGO, secretGO, banTabGO, banPanelGO,
          chatMessageItemContainer, banContainer, chatScroll, chatInputField, if_secretName, loadCount)

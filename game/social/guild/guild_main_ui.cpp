@@ -34,7 +34,8 @@ void GuildMainUI::Refresh() {
   const Ptr<GuildData> guild = GuildControl::MyGuildData;
   if (!guild) return;
   const float share = std::min(GuildControl::GetExpValue(), 1.0f);
-  tf_name->text = guild->name, tf_message->text = guild->msg, tf_notice->text = guild->noti;
+  tf_name->text = guild->name, tf_message->text = guild->msg;
+  tf_notice->text = guild->noti.empty() ? MLocaleManager::Get("GUILD_NO_NOTICE") : guild->noti;
   tf_level->text = NumberText(GuildControl::GetLevel());
   GuildControl::SetFlagUI(flagContainer, guild->flag);
   expGauge->amount = share, tf_exp->text = NumberText(share * 100, "F0") + "%";
@@ -121,7 +122,8 @@ void GuildMainUI::OnClickReelection() {
 }
 void GuildMainUI::OnClickSearch() {
   const std::string name = if_guild->Get();
-  if (!GuildControl::MaySet() || name.empty()) return;
+  if (!GuildControl::MaySet()) return;
+  if (name.empty()) return Toast("ENTER_THE_TEXT");
   if (name == GuildControl::MyGuildData->name) return Toast("CANNOT_BE_REGISTERED");
   GuildControl::GetGuildDataWithName(name, [](const GuildControl::Guilds& found) {
     found.empty() ? Toast("NOT_FOUND_GUILD") : GuildControl::AddEnemy(found.begin()->first);

@@ -10,6 +10,7 @@
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
+#include "lib/ui/scrolling.h"
 
 using USER_TYPE = GuildControl::USER_TYPE;
 
@@ -50,6 +51,8 @@ void GuildUserCell::Refresh() {
   tf_totalPoint->text = isMember ? NumberText(_memberData.tp, "N0") : "-";
   const bool attended = isMember && _memberData.aID == TimeControl::GetDailyID();
   tf_attend->text = attended ? MLocaleManager::Get("ATTEND") : "-";
+  for (auto& object : {pointsGO, tf_rank->object}) object->SetActive(isMember);  // a line of dashes tells nothing
+  tf_attend->object->SetActive(attended);
   if (!_userInfoData || !_userInfoData->IsSet()) return;
   const bool isOn = _userInfoData->state == "ON";
   tf_name->text = _userInfoData->name, tf_state->text = FriendListItemUI::PresenceOf(*_userInfoData);
@@ -67,6 +70,7 @@ void GuildUserCell::OnClickCell() {
   bt_rank->SetActive(isBelow && !isDeputy), bt_rankDown->SetActive(isBelow && isDeputy);
   bt_trans->SetActive(isBelow), bt_ban->SetActive(isBelow);
   selectPopup->SetActive(true), openGO->SetActive(true);
+  ShowWhole(*RectTrans());
 }
 void GuildUserCell::OnClickEmpty() { selectPopup->SetActive(false), openGO->SetActive(false); }
 

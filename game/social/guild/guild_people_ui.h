@@ -9,7 +9,7 @@ class GuildUserCell : public MUIItem {
  public:
   Ref<Text> tf_name, tf_rank, tf_intro, tf_weeklyPoints, tf_totalPoint, tf_state, tf_attend;
   Ref<Object> selectPopup, bt_chat, bt_rank, bt_rankDown, bt_trans, bt_ban, bt_accept, bt_reject;
-  Ref<Object> openGO, mineGO, onlineGO, offlineGO;  // openGO: around an open row
+  Ref<Object> openGO, mineGO, onlineGO, offlineGO, pointsGO;  // openGO: around an open row
   Ref<Image> rankIcon;
   void SetData(const std::string& memberID, const GuildMemberData&);
   void SetData(const std::string& requestID, const GuildRequestData&);
@@ -20,7 +20,7 @@ class GuildUserCell : public MUIItem {
   void RefreshLocale() override { Refresh(); }
   FIELDS(GuildUserCell, MUIItem, tf_name, tf_rank, tf_intro, tf_weeklyPoints, tf_totalPoint, tf_state, tf_attend,
          selectPopup, bt_chat, bt_rank, bt_rankDown, bt_trans, bt_ban, bt_accept, bt_reject, openGO, mineGO, onlineGO,
-         offlineGO, rankIcon)
+         offlineGO, pointsGO, rankIcon)
   METHODS(GuildUserCell, OnClickCell, OnClickInfo, OnClickChat, OnClickRank, OnClickRankDown, OnClickTrans, OnClickBan,
           OnClickAccept, OnClickReject, OnClickEmpty)
 

@@ -13,6 +13,8 @@
 #include "lib/core/util/transform.h"
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
+#include "lib/ui/scrolling.h"
 
 // ---------------------------------------------------------------- one player
 
@@ -54,7 +56,10 @@ void FriendListItemUI::Refresh() {
   addGO->SetActive(!isFriendRow || state != FRIEND_STATE::FRIEND);
 }
 
-void FriendListItemUI::OnClick() { toolsGO->SetActive(!toolsGO->Active()); }
+void FriendListItemUI::OnClick() {
+  toolsGO->SetActive(!toolsGO->Active());
+  if (toolsGO->Active()) ShowWhole(*RectTrans());
+}
 void FriendListItemUI::OnClickProfile() { OpenByName("CharacterPopupUI.Create(" + _userID + ")"); }
 void FriendListItemUI::OnClickRemove() {
   if (_type == GUILD_REQUEST) return GuildControl::Refuse(_userID);
@@ -119,7 +124,8 @@ void FriendListPopupUI::Refresh() {
 
 void FriendListPopupUI::OnClickSearch() {
   const std::string name = if_search->Get();
-  if (_isSearching || Trim(name).empty()) return;
+  if (_isSearching) return;
+  if (Trim(name).empty()) return Toast("ENTER_THE_TEXT");
   _isSearching = true;
   const Lease<FriendListPopupUI> use(this);
   UserControl::FindSimpleUserDataOnce(name, {use, &FriendListPopupUI::OnFound}, [use](const std::string&) {

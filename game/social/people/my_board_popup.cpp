@@ -188,7 +188,8 @@ void MyBoardPopup::SaveMessage(const std::string& typed) {
 
 void MyBoardPopup::OnClickPost() {
   const std::string typed = if_guest->Get();
-  if (boardType == MY || Trim(typed).empty()) return;
+  if (boardType == MY) return;
+  if (Trim(typed).empty()) return Toast("ENTER_THE_TEXT");
   if (BanControl::IsBanWord(typed)) return Toast("CAN_NOT_USE_BAN_WORD");
   SocialControl::Post(_userID, MUtilString::ParseToName(typed, MostLetters()),
                       [use = Lease<MyBoardPopup>(this), typed](JSONResponse&) {

@@ -154,7 +154,7 @@ void WorldMapUI::OnChannelClick(Ptr<MapChannelData> channel) {
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
   for (auto& item : map.root) WorldNeeds::addItemCell(rewardContainer, item);
   rewardGO->SetActive(!map.root.empty());
-  tf_recommand->text = Format("{0:N0}", map.recommend);
+  tf_recommand->text = map.recommend ? Format("{0:N0}", map.recommend) : "-";
   tf_recommand->color = WorldNeeds::totalPower() >= map.recommend ? powerColor : red;
 }
 

@@ -338,6 +338,14 @@ TEST_F(ScreensTest, AToastStaysOnTheScreen) {
   }
 }
 
+TEST_F(ScreensTest, ToastsStandBelowEachOther) {
+  const auto older = DisappearAlertUI::Create("Saved"), newer = DisappearAlertUI::Create("Sent");
+  Pass(.3f);
+  EXPECT_LT(older->tf_title->object->Pos().y, newer->tf_title->object->Pos().y - 60);
+  DisappearAlertUI::Create("Sent");
+  EXPECT_FALSE(newer->tf_title->object->ActiveInTree()) << "what is said again is said once";
+}
+
 TEST_F(ScreensTest, SeesToItsTransitions) {
   auto pattern = Pattern<Page>();
   auto& transition = pattern->Get<Page>()->transition;
