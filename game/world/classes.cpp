@@ -7,6 +7,7 @@
 #include "game/world/assist/assist_popups.h"
 #include "game/world/events/event_buttons.h"
 #include "game/world/events/event_ui.h"
+#include "game/world/events/plant_event_ui.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/events/treasure_event_ui.h"
 #include "game/world/exploration/exploration_control.h"
@@ -17,6 +18,7 @@
 #include "game/world/exploration/run_choices.h"
 #include "game/world/exploration/run_screens.h"
 #include "game/world/maps/map.h"
+#include "game/world/maps/map_bound_container.h"
 #include "game/world/maps/map_container.h"
 #include "game/world/maps/spot_info.h"
 #include "game/world/places/game_scene.h"
@@ -70,10 +72,10 @@ SubSceneControl::Screens BuildRunEnd() {  // it lies over everything and closes 
 }
 
 void RegisterWorld() {
-  Register<GameScene, Map, MapFlow, VantorManager, MapContainer, SpotInfo, BuildTimelineUI>();
+  Register<GameScene, Map, MapFlow, VantorManager, MapContainer, MapBoundContainer, SpotInfo, BuildTimelineUI>();
   Register<SpotObject, TimeSpot, AreaCircle, Plant, Restriction, SpotTarget>();
   Register<SpotSignboard, TimeSignboard, SpotProfileUI, TimeBoardUI>();
-  Register<EventUI, EventChoiceButtonUI, EventMessageItemUI, TreasureEventUI>();
+  Register<EventUI, EventChoiceButtonUI, EventMessageItemUI, TreasureEventUI, PlantEventUI>();
   Register<GameEventButtonUI, GameEventInfoButtonUI>();
   Register<WorldMap, WorldMapItem, WorldMapUI, MapChannelPopup, MapChannelCell>();
   Register<AssistPopup, AssistResultPopup>();

@@ -179,9 +179,13 @@ TEST_F(Places, AreLeftToTheServerAfterACountdown) {
   ASSERT_TRUE(Driver::Until([] { return IsIn("FOREST_1_0"); }));
   const auto asked = [&] { return evening.Server().Count("Game.SetAssist"); };
   const auto open = [] {
-    MUIManager::ShowPopup<AssistPopup>()->SetData();
+    TapOn("MenuPopup/assist");
+    Driver::Until([] { return Driver::Shown("AssistPopup"); });
     Driver::Frames(30);
   };
+  TapOn("GameMenuUI/bt_menu");
+  Driver::Frames(30);
+  evening.Picture("menu");
   open();
   evening.Picture("assist");
   Driver::Tap("AssistPopup/bt_on");

@@ -3,6 +3,7 @@
 #include "game/battle/hud/target_popup.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
+#include "game/character/sheet/character_potion_ui.h"
 #include "game/data/data_control.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/items/inventory/preset_control.h"
@@ -90,6 +91,7 @@ void GameActionUI::UpdateSkillIndexText() {
   tf_skillIndex->text = std::to_string(DataControl::MyMinoData->preset->si + 1);
 }
 void GameActionUI::OnClickSkillIndex() { PresetControl::ChangeNextSkillIndex(); }
+void GameActionUI::OnClickPotion() { CharacterPotionUI::Open(); }
 
 // ---------------------------------------------------------------- things at hand
 

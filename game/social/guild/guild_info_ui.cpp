@@ -140,6 +140,7 @@ void GuildInfoUI::OnClickSettingClose() {
   if (auto shown = std::exchange(_settingUIItem, {})) shown->Dispose();
   bt_settingClose->SetActive(false);
 }
+void GuildInfoUI::OnClickChangeGuildInfo() { OpenByName("GuildUI.SetUI(GUILD_MAIN)"); }
 void GuildInfoUI::OnClickMoveToGuild() { PlaceControl::Move(PLACE_TYPE::GUILD, GuildControl::MyGuildID(), 0, true); }
 
 // ---------------------------------------------------------------- any guild

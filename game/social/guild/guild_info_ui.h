@@ -53,14 +53,16 @@ class GuildInfoUI : public MUIItem {
   Ref<Text> tf_guildName, tf_guildLevel, tf_guildMemberCount, tf_guildRank, tf_msg;
   void Created() override;
   void SetData(), Refresh(), OnClickMember(), OnClickMemberRequest(), OnClickSettingClose();
-  static void OnClickMoveToGuild();  // into its place
+  static void OnClickMoveToGuild();      // into its place
+  static void OnClickChangeGuildInfo();  // its flag and words
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   void Missed() override { Refresh(); }
   NAMES(STATE, GUILD_INFO, GUILD_MEMBER, GUILD_SETTING)
   FIELDS(GuildInfoUI, MUIItem, tabUI, infoGO, memberGO, settingGO, bt_change, memberContainer, bt_memberList,
          bt_requestList, settingContainer, bt_settingClose, guildFlagUI, tf_guildName, tf_guildLevel,
          tf_guildMemberCount, tf_guildRank, tf_msg)
-  METHODS(GuildInfoUI, OnClickMember, OnClickMemberRequest, OnClickSettingClose, OnClickMoveToGuild)
+  METHODS(GuildInfoUI, OnClickMember, OnClickMemberRequest, OnClickSettingClose, OnClickMoveToGuild,
+          OnClickChangeGuildInfo)
 
  private:
   void ShowInfo(const GuildData&), ShowPeople(const GuildData&);

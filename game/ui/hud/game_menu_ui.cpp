@@ -3,6 +3,8 @@
 #include "game/battle/combat/battle_control.h"
 #include "game/battle/combat/dead_popup.h"
 #include "game/character/control/mino_control.h"
+#include "game/character/sheet/character_stat_ui.h"
+#include "game/character/states/stat_lines.h"
 #include "game/data/data_control.h"
 #include "game/economy/shop/shop_event_popup.h"
 #include "game/economy/shop/time_package_control.h"
@@ -11,6 +13,7 @@
 #include "game/social/rank/rank_control.h"
 #include "game/ui/hud/main_menu_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/assist/assist_popups.h"
 #include "game/world/exploration/exploration_control.h"
 #include "game/world/needs.h"
 #include "game/world/places/place_control.h"
@@ -177,6 +180,9 @@ void GameMenuUI::LateFrame() {
 // ---------------------------------------------------------------- its buttons
 
 void GameMenuUI::OnClickShowScene(SCENE_MODE mode) { SubSceneControl::ShowScene(mode); }
+void GameMenuUI::OnClickMainMenu() { SubSceneControl::ShowScene(SCENE_MODE::SUB_MENU); }
+void GameMenuUI::OnClickInventory() { OpenByName("InventoryUI.SetUI(EQUIP)"); }
+void GameMenuUI::OnClickPass() { OpenByName("PassUI.SetUI(ATTEN)"); }
 void GameMenuUI::OnClickShop() { OpenByName("ShopUI.SetUI(GACHA)"); }
 void GameMenuUI::OnClickTrade() { OpenByName("ExchangeUI.SetUI(BUY)"); }
 void GameMenuUI::OnClickTimePackage() {
@@ -204,3 +210,10 @@ void GameMenuUI::OnClickMail() {
 void GameMenuUI::OnClickWatch() {
   if (auto popup = MUIManager::ShowPopup<WatchPopup>()) popup->SetData();
 }
+void GameMenuUI::OnClickAssist() {
+  if (auto popup = MUIManager::ShowPopup<AssistPopup>()) popup->SetData();
+}
+
+void GameMenuUI::OnClickStat() { CharacterStatUI::Open(); }
+void GameMenuUI::OnClickAbility() { CharacterAbillityUI::Open(); }
+void GameMenuUI::OnClickState() { BuffPopup::Open(); }

@@ -38,7 +38,8 @@ struct GameMenuUI : MUIItem {
       RefreshRank();
   void OnClickShowScene(SCENE_MODE), OnClickMapChannel(), OnClickHome(), OnClickShop(), OnClickTrade(),
       OnClickShopEvent(), OnClickTimePackage(), OnClickDead(), OnClickChat(), OnClickMail(), OnClickFriends(),
-      OnClickWatch(), OnClickRank();
+      OnClickWatch(), OnClickRank(), OnClickMainMenu(), OnClickInventory(), OnClickPass(), OnClickStat(),
+      OnClickAbility(), OnClickState(), OnClickAssist();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { RefreshRank(); }
   void Missed() override { RefreshRank(); }
   void LateFrame() override, RefreshLocale() override, Dispose() override;
@@ -47,7 +48,8 @@ struct GameMenuUI : MUIItem {
          timePackGO, deadGO, anim)
   METHODS(GameMenuUI, OnShowComplete, OnClickShowScene, OnClickMapChannel, OnClickHome, OnClickShop, OnClickTrade,
           OnClickShopEvent, OnClickTimePackage, OnClickDead, OnClickChat, OnClickMail, OnClickFriends, OnClickWatch,
-          OnClickRank)
+          OnClickRank, OnClickMainMenu, OnClickInventory, OnClickPass, OnClickStat, OnClickAbility, OnClickState,
+          OnClickAssist)
 
  private:
   void OnTargetMode(const SCENE_MODE&), OnMode(const SCENE_MODE&), OnPlaceType(const PLACE_TYPE&);

@@ -1,6 +1,7 @@
 #include "game/ui/hud/my_character_profile_ui.h"
 
 #include "game/character/actors/character.h"
+#include "game/ui/scenes/sub_scene_control.h"
 #include "lib/core/util/utils.h"
 
 namespace {
@@ -21,6 +22,8 @@ void MyCharacterProfileUI::SetData(Ptr<CharacterData> shown) {
   MUtils::AddOnlyOne(data->OnMPChangeEvent, {use, &MyCharacterProfileUI::OnMPChangeHandler});
   Redraw(false);
 }
+
+void MyCharacterProfileUI::OnClickMyCharacter() { SubSceneControl::ShowScene(SCENE_MODE::CHARACTER); }
 
 void MyCharacterProfileUI::Activated() {
   MUIItem::Activated();

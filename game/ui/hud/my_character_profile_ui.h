@@ -6,8 +6,10 @@
 struct MyCharacterProfileUI : MUIItem {
   Ref<MotionGauge> hpGauge, mpGauge;
   void SetData(Ptr<CharacterData>);
+  void OnClickMyCharacter();  // all about me
   void Activated() override;
   FIELDS(MyCharacterProfileUI, MUIItem, hpGauge, mpGauge)
+  METHODS(MyCharacterProfileUI, OnClickMyCharacter)
 
  private:
   void OnHPChangeHandler(Lease<Character>, int), OnMPChangeHandler();

@@ -32,6 +32,8 @@ constexpr Feature features[] = {
     {"COLLECTION", "CollectionUI.SetUI(COLLECT_TAB_0)"},
     {"SHOP", "ShopUI.SetUI(GACHA)"},
     {"PVP", "PvpUI.SetUI(PVP_LOG)"},
+    {"OFFERS", "GameMenuUI.OnClickShopEvent"},
+    {"ASSIST", "GameMenuUI.OnClickAssist"},
     {"TRADE", "ExchangeUI.SetUI(BUY)"},
     {"MONSTER_CORE", "MonsterCoreUI.SetUI(CORE)"},
     {"PET", "PetUI.SetUI(PET_INFO)"},

@@ -3,6 +3,7 @@
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/config_manager.h"
 #include "game/data/key_value_data_control.h"
+#include "game/ui/popups/info_popups.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/needs.h"
@@ -57,19 +58,27 @@ void EventUI::OnClickClose() { SubSceneControl::Back(); }
 // ---------------------------------------------------------------- a choice
 
 void EventChoiceButtonUI::SetLabel(const std::string& label) {
+  labelID = label;
   tf_label->text = label.empty() ? "" : MLocaleManager::Get(label);
+}
+void EventChoiceButtonUI::SetHelp(const std::string& choice) {
+  helpID = MLocaleManager::GetOrNull(HELP + choice) ? HELP + choice : "";
+  helpGO->SetActive(!helpID.empty());
+}
+void EventChoiceButtonUI::OnClickHelp() {
+  if (auto popup = MUIManager::ShowPopup<SimpleAlert>()) popup->SetData(labelID, helpID);
 }
 
 void EventChoiceButtonUI::SetData(const EventResultSetAssetData& set, int index, Callback<int> onClick) {
   Clear();
   choiceIndex = index, _onClick = std::move(onClick);
-  SetLabel(set.choice.empty() ? "" : CHOICE + set.choice);
+  SetLabel(set.choice.empty() ? "" : CHOICE + set.choice), SetHelp(set.choice);
   AddLines(set.use), AddLines(set.results);
 }
 void EventChoiceButtonUI::SetData(const EventResultSetAssetData& set, Callback<int> onClick) {
   Clear();
   _onClick = std::move(onClick);
-  SetLabel(set.choice.empty() ? "OK" : CHOICE + set.choice);
+  SetLabel(set.choice.empty() ? "OK" : CHOICE + set.choice), SetHelp(set.choice);
   AddLines(set.results);
 }
 void EventChoiceButtonUI::SetData(const std::string& label, int index, Callback<int> onClick) {
@@ -86,7 +95,8 @@ void EventChoiceButtonUI::AddLines(const List<KeyValueAssetData>& rows) {
 
 void EventChoiceButtonUI::OnClick() { _onClick(choiceIndex); }
 void EventChoiceButtonUI::Clear() {
-  tf_label->text.clear();
+  tf_label->text.clear(), labelID.clear(), helpID.clear();
+  helpGO->SetActive(false);
   MUtilTransform::RecycleAllChildTransform(messageContainer);
 }
 void EventChoiceButtonUI::OnRecycle() {

@@ -36,14 +36,15 @@ class EventChoiceButtonUI : public MUIItem {
   void SetData(const EventResultSetAssetData&, Callback<int> onClick);  // what comes out, to be confirmed
   void SetData(const std::string& label, Callback<int> onClick) { SetData(label, -1, std::move(onClick)); }
   void SetData(const std::string& label, int index, Callback<int> onClick);
-  void OnClick(), Clear();
+  void OnClick(), OnClickHelp(), Clear();
   void OnRecycle() override;
   FIELDS(EventChoiceButtonUI, MUIItem, labelTrans, messageContainer, helpGO, tf_label)
-  METHODS(EventChoiceButtonUI, OnClick)
+  METHODS(EventChoiceButtonUI, OnClick, OnClickHelp)
 
  private:
-  void AddLines(const List<KeyValueAssetData>&), SetLabel(const std::string&);
+  void AddLines(const List<KeyValueAssetData>&), SetLabel(const std::string&), SetHelp(const std::string& choice);
   Callback<int> _onClick;
+  std::string labelID, helpID;  // helpID empty: the choice explains itself
 };
 
 class EventMessageItemUI : public MUIItem {  // one line of it

@@ -2,6 +2,8 @@
 
 #include <boost/json.hpp>
 
+#include "engine/app/files.h"
+
 namespace json = boost::json;
 
 namespace {
@@ -68,6 +70,11 @@ List<std::string> MapFile::EventsOf(const std::string& type) {
   for (auto [key, row] : EventAssetData::dataDic)
     if (row->type == type) events.push_back(key);
   return events;
+}
+List<std::string> MapFile::StateValues(const std::string& state) {
+  const auto known = Resources::Load<MapEditorData>("Setting/MapEditorData");
+  const SpotStateData* data = known ? known->spotStateDataList.Find(state) : nullptr;
+  return data ? data->values : List<std::string>();
 }
 List<std::string> MapFile::InvokeTargets(const MapRawData& map) {
   List<std::string> targets{"MAP"};

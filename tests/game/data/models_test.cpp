@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "game/data/data_control.h"
+#include "game/data/structure_set_data.h"
 #include "lib/core/model_control.h"
 
 namespace json = boost::json;
@@ -113,6 +114,22 @@ TEST(Models, KeepAPlaceAndItsSpots) {
     "t":{"type":8,"obj":{"type":3,"id":"t","ext":{"end":[5,"x"]}}},
     "k":{"type":6,"skill":{"id":"k","skillData":{"key":"SLASH","level":2},"speed":[1,0.5]}}}})")),
             "");
+}
+
+TEST(Models, KeepTheRecordsOfWhatStillStands) {
+  const auto sent = [](const char* text) {
+    auto set = Make<StructureSetData>();
+    FromText(*set, text);
+    return set;
+  };
+  StructureSetData built;
+  built.SetData(sent(R"({"structureList":[{"id":"HOUSE","lv":1},{"id":"WELL","lv":1}]})"));
+  const auto house = built.structureList[0];
+  built.SetData(sent(R"({"structureList":[{"id":"BARN","lv":1},{"id":"HOUSE","lv":2}]})"));
+  ASSERT_EQ(built.structureList.size(), 2u);
+  EXPECT_EQ(built.structureList[0], house);
+  EXPECT_EQ(house->lv, 2);
+  EXPECT_EQ(built.structureList[1]->id, "BARN");
 }
 
 TEST_F(Roots, KeepTheirModelsThroughAWholePush) {

@@ -3,6 +3,7 @@
 #include <boost/json.hpp>
 
 #include "game/world/maps/info_control.h"
+#include "game/world/maps/map_bound_container.h"
 #include "game/world/maps/map_file.h"
 #include "tests/game/all_sheets.h"
 
@@ -32,6 +33,8 @@ TEST_F(Maps, AreWrittenWithoutWhatIsAsUsual) {
   EXPECT_EQ(events[1].at("spot"), "s1");
   EXPECT_EQ(events[2].at("type"), 999) << "what only a newer server knows";
   EXPECT_THAT(MapFile::InvokeTargets(map), ElementsAre("MAP", "s1", "s2"));
+  EXPECT_THAT(MapFile::StateValues("LOCK"), Contains("UNLOCK"));
+  EXPECT_THAT(MapBoundContainer::GetVector2FromPoints({1, 2, 3, 4, 5}), ElementsAre(Vec2(1, 2), Vec2(3, 4)));
 }
 
 TEST_F(Maps, TellWhereMonstersLiveAndWhatTheyLeave) {

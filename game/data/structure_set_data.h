@@ -1,0 +1,9 @@
+// All that somebody has built.
+#pragma once
+#include "game/data/place_data.h"
+
+struct StructureSetData : RefreshableData<StructureSetData> {
+  List<Ptr<StructureData>> structureList;
+  void SetData(Ptr<const StructureSetData>) override;  // those that stay keep their records
+  FIELDS(StructureSetData, structureList)
+};

@@ -1,0 +1,16 @@
+// Asks at once what to plant.
+#pragma once
+#include "game/world/spots/spot_object.h"
+#include "lib/ui/mui_item.h"
+
+class PlantEventUI : public MUIItem {
+ public:
+  List<std::string> containsTag{"PLANT"};  // things with one of these can be planted
+  void SetData(SpotObject&, const std::string& eventKey);
+  void Close() override;
+  FIELDS(PlantEventUI, MUIItem, containsTag)
+
+ private:
+  void SelectPopupClosed();
+  Lease<MUIItem> picker;
+};
