@@ -42,6 +42,7 @@ void SkillCell::SetData(const Row& skill, int learned, MODE shownAs) {
   row = skill, level = learned, mode = shownAs;
   onClick = onEquip = {};
   equipGO->SetActive(false), equipedGO->SetActive(false), selectGO->SetActive(false);
+  tf_name->object->SetActive(true);
   icon->object->SetActive(bool(row));
   lockGO->SetActive(row && level < 0);
   alarmUI->object->SetActive(row && mode == LIST);
@@ -63,6 +64,7 @@ void SkillCell::SetSelect(bool isSelect) {
   const bool isChosen = row && isSelect;
   selectGO->SetActive(isChosen);
   equipGO->SetActive(isChosen && mode != INFO && level >= 0);
+  tf_name->object->SetActive(!equipGO->Active());  // it would look out below the button
   if (isChosen && row->category == "ACTIVE")
     tf_equip->text = MLocaleManager::Get(PresetControl::IsSkillSet(row->key) ? "UNEQUIP" : "EQUIP");
 }

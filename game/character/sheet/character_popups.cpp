@@ -28,7 +28,9 @@ void CharacterCardUI::ShowGearAndSkills(const MinoData& mino) {
   for (auto& [slot, cell] : equipedItemUIDic) cell->SetData(slot, EquipControl::GetEquipedItemData(mino, slot));
   characterAbilityContainerUI->Refresh();  // the server's own words on somebody come after the sum
   CharacterSkillInfoUI::List(mino.characterData->skillRateMap, skillContainer);
-  emptyGO->SetActive(skillContainer->Children().empty());
+  const bool isThere = mino.IsSet();  // somebody else's record may come later
+  characterAbilityContainerUI->object->SetActive(isThere);
+  emptyGO->SetActive(isThere && skillContainer->Children().empty());
 }
 
 // ---------------------------------------------------------------- my own

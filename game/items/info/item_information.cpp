@@ -171,6 +171,7 @@ void ItemSourcePopup::SetData(const ItemAssetData& item) {
     if (InfoControl::GetLootableItemDic(key).Has(item.key))
       if (auto row = MObjectPool::Spawn<SourceItemUI>("Prefab/ItemInfo/SourceItemUI", sourceContainer))
         row->SetData(SOURCE_TYPE::COLLECT, key);
+  emptyGO->SetActive(sourceContainer->Children().empty());
 }
 
 // ---------------------------------------------------------------- one thing alone

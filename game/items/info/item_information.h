@@ -50,7 +50,7 @@ class ItemSourceCell : public MUIItem {  // one place where a thing is found, an
 };
 
 struct ItemSourcePopup : MUIItem {
-  Ref<Object> sourceContainer;
+  Ref<Object> sourceContainer, emptyGO;
   void SetData(const ItemAssetData&);
-  FIELDS(ItemSourcePopup, MUIItem, sourceContainer)
+  FIELDS(ItemSourcePopup, MUIItem, sourceContainer, emptyGO)
 };
