@@ -24,7 +24,8 @@ namespace {
 
 enum FrameType { PING = 1, AUTH, REC, COM, PUB_A = 6, PUB_C, DIRECT, TO, QUEUE };
 
-constexpr int64_t logInWithin = 20'000, silenceWithin = 600'000, minute = 60'000, saveWithin = 1000;
+constexpr int64_t logInWithin = 20'000, silenceWithin = 600'000, minute = 60'000, saveWithin = 1000,
+                  arrivesWithin = 5000;  // whoever has logged in, on their screen
 
 int TypeOf(const json::object& frame) {
   auto* type = frame.if_contains("t");
@@ -33,6 +34,13 @@ int TypeOf(const json::object& frame) {
 json::object BodyOf(const json::object& frame) {
   auto* body = frame.if_contains("b");
   return body && body->is_object() ? body->get_object() : json::object();
+}
+void TellGuildNews(World& world, const std::string& id) {
+  auto* player = world.players.Find(id);
+  if (!player || !(*player)->connection || (*player)->guildNews.empty()) return;
+  Answer push;
+  push.Record({{"type", std::exchange((*player)->guildNews, "")}});
+  (*player)->Push(push);
 }
 
 }
@@ -317,6 +325,7 @@ void GameServer::Admit(Connection& connection, const json::object& account, bool
   connection.Send(welcome);
   connection.Send(FirstPush(player));
   TellAssist(player);
+  if (!player.guildNews.empty()) world.clock.After(arrivesWithin, [this, id] { TellGuildNews(world, id); });
   world.WriteLoad();
   M::Log(M::Level::Info, fmt::format("{} logged in as {}, in {}", id, player.name, player.place->id));
 }

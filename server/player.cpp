@@ -65,13 +65,13 @@ void Player::TakeAccount(const json::object& given) {
 }
 
 json::object Player::Save() const {
-  return {{"state", state},         {"account", account},     {"name", name},
-          {"pushToken", pushToken}, {"created", created},     {"seen", seen},
-          {"coupons", coupons},     {"lastThing", lastThing}, {"trades", trades},
-          {"tradeLog", tradeLog},   {"mail", mail},           {"board", board},
-          {"points", points},       {"collected", collected}, {"duelsWon", duelsWon},
-          {"power", power},         {"places", places},       {"placesBefore", placesBefore},
-          {"assist", assist.before}};
+  return {{"state", state},          {"account", account},     {"name", name},
+          {"pushToken", pushToken},  {"created", created},     {"seen", seen},
+          {"coupons", coupons},      {"lastThing", lastThing}, {"trades", trades},
+          {"tradeLog", tradeLog},    {"mail", mail},           {"board", board},
+          {"points", points},        {"collected", collected}, {"duelsWon", duelsWon},
+          {"power", power},          {"places", places},       {"placesBefore", placesBefore},
+          {"assist", assist.before}, {"guildNews", guildNews}};
 }
 Player Player::Load(const std::string& id, const json::object& saved, const json::object& fresh) {
   Player player;
@@ -94,6 +94,7 @@ Player Player::Load(const std::string& id, const json::object& saved, const json
   if (auto* places = saved.if_contains("places")) player.places = places->as_object();
   if (auto* before = saved.if_contains("placesBefore")) player.placesBefore = before->as_object();
   if (auto* before = saved.if_contains("assist")) player.assist.before = before->as_object();
+  player.guildNews = TextIn(saved, "guildNews");
   if (auto* last = saved.if_contains("lastThing")) player.lastThing = last->to_number<int64_t>();
   auto& pos = player.Character().at("pos");
   player.Stand({pos.at("x").to_number<float>(), pos.at("y").to_number<float>()});

@@ -30,6 +30,7 @@ struct Player : Fighter {
   int power = 0;                      // as the client works it out
   json::object places, placesBefore;  // in the rankings; none: not ranked yet
   Guild* guild = nullptr;
+  std::string guildNews;  // what a guild has decided while they were away: a record's type, until they are told
 
   std::shared_ptr<Connection> connection;  // none: away
   void Push(const Answer&) const;          // nobody hears it while they are away

@@ -101,13 +101,20 @@ void Cancel(Request& request) {
   if (guild) (*guild)->Set(request.world, "request/" + request.player.id, nullptr);
 }
 
+void TellDecision(Changes& theirs, const char* decision) {
+  if (theirs.player.connection)
+    theirs.answer.Record({{"type", decision}});
+  else
+    theirs.player.guildNews = decision;
+}
+
 void Accept(Request& request) {  // user
   Guild& guild = MineToLead(request);
   Player& other = Asking(request, guild);
   if (guild.IsFull(request.world.sheets)) throw Refusal{"GUILD_FULL"};
   Changes theirs(request.world, other);
   Join(request.world, theirs, guild);
-  theirs.answer.Record({{"type", "GUILD_ACCEPT"}});
+  TellDecision(theirs, "GUILD_ACCEPT");
 }
 void Refuse(Request& request) {  // user
   Guild& guild = MineToLead(request);
@@ -115,12 +122,12 @@ void Refuse(Request& request) {  // user
   guild.Set(request.world, "request/" + other.id, nullptr);
   Changes theirs(request.world, other);
   theirs.Field("GuildUserData", "request", nullptr);
-  theirs.answer.Record({{"type", "GUILD_REFUSE"}});
+  TellDecision(theirs, "GUILD_REFUSE");
 }
 void Ban(Request& request) {  // user
   Guild& guild = MineToLead(request);
   Changes theirs(request.world, Below(request, guild));
-  theirs.answer.Record({{"type", "GUILD_BAN"}});
+  TellDecision(theirs, "GUILD_BAN");
   Leave(request.world, theirs, guild);
 }
 void Quit(Request& request) {
@@ -221,7 +228,9 @@ void Attend(Request& request) {  // once a day
 
 // ---------------------------------------------------------------- the war
 
-void Regist(Request& request) { Bid(request.world, request.changes, request.Text(0), request.Text(1)); }  // week, battle
+void Regist(Request& request) {
+  Bid(request.world, request.changes, request.Text(0), request.Text(1));
+}  // week, battle
 void CancelBid(Request& request) { Withdraw(request.world, request.changes, request.Text(0), request.Text(1)); }
 
 }
