@@ -68,13 +68,11 @@ struct Pair : testing::Test {
     ASSERT_TRUE(Driver::Until([&] { return IsBack(); }));
   }
   // The server hears his tap; its answer never arrives.
-  void CutBenAfter(const std::string& address, const std::string& button) {
+  void TapInVain(const std::string& address, const std::string& button) {
     const int before = evening.Server().Count(address);
     evening.Server().Next(address).Silent();
     ben->TapOn(button);
     ASSERT_TRUE(Driver::Until([&] { return evening.Server().Count(address) > before; })) << address;
-    CutBen();
-    BenComesBack();
   }
   void KillBen() {
     ben->Kill();
@@ -106,8 +104,16 @@ TEST_F(Pair, Talk) {
   ben->Write("chatSceneUI/chatInputField", "Half a word");
   CutBen();
   ASSERT_TRUE(Driver::Until([&] { return !PlaceControl::GetMino(his); }));
+  for (int channels = 3; channels > 0; --channels) TapOn("chatSceneUI/bt_channel");  // to one alone
+  Driver::Write("chatSceneUI/if_secretName", Ben().name);
+  Driver::Write("chatSceneUI/chatInputField", "Are you there?");
+  TapOn("chatSceneUI/bt_send");
+  EXPECT_TRUE(UntilShown("\"They are not here right now.\""));
   Picture("cut");
   BenComesBack();
+  TapOn("chatSceneUI/bt_send");
+  EXPECT_TRUE(Driver::Until([&] { return ben->Shown("GameMenuUI/ChatShortCell"); })) << "it was kept";
+  Picture("whisper");
   EXPECT_TRUE(Driver::Until([&] { return bool(PlaceControl::GetMino(his)); }));
   ben->TapOn("GameMenuUI/chatMainUI");
   ben->Write("chatSceneUI/chatInputField", "Here I am again");
@@ -130,7 +136,8 @@ TEST_F(Pair, BecomeFriends) {
   EXPECT_TRUE(ben->Shown("GameMenuUI/bt_friends/RedDot"));
   ben->TapOn("GameMenuUI/bt_friends"), ben->TapOn("FriendListPopupUI/tabItemList[1]");
   Picture("asking");
-  CutBenAfter("Friends.Accept", "FriendListItemUI/addGO");
+  TapInVain("Friends.Accept", "FriendListItemUI/addGO");
+  CutBen(), BenComesBack();
   EXPECT_TRUE(isFriend(Me(), Ben()) && isFriend(Ben(), Me()));
   ben->TapOn("GameMenuUI/bt_friends");
   TapOn("FriendListPopupUI/tabItemList[0]");
@@ -153,7 +160,8 @@ TEST_F(Pair, Trade) {
   ben->TapOn("GameMenuUI/bt_menu"), ben->TapOn("MenuPopup/trade"), ben->TapOn("\"Wood\"");
   ben->TapOn("ExchangeBuyCell/\"77\"");
   Picture("on_sale");
-  CutBenAfter("Trade.Buy", "ExchangeBuyPopup/bt_buy");
+  TapInVain("Trade.Buy", "ExchangeBuyPopup/bt_buy");
+  KillBen();
   EXPECT_EQ(CountOf(Ben(), "WOOD"), 6);
   EXPECT_EQ(CountOf(Ben(), "GOLD"), 1000 - 77);
   TapOn("ExchangeSaleCell/calculateGO");
@@ -187,7 +195,8 @@ TEST_F(Pair, VisitWithAPresent) {
   BenTouches(Ben().place->map->mapData.spotDataMap.At("n1").pos);
   Picture("board");
   ben->TapOn("MyBoardPopup/presentGO");
-  CutBenAfter("Social.Present", "ItemSelectItemUI/button");
+  TapInVain("Social.Present", "ItemSelectItemUI/button");
+  CutBen(), BenComesBack();
   EXPECT_EQ(CountOf(Ben(), "POTION"), 1);
   Picture("given");
   TapOn("GameMenuUI/bt_mail"), TapOn("MailCommonUI/bt_all");
@@ -206,8 +215,7 @@ TEST_F(Pair, Duel) {
   };
   challenge();
   Picture("arena");
-  CutBen();
-  BenComesBack();
+  CutBen(), BenComesBack();
   Picture("cut");
   EXPECT_EQ(Ben().Health(), Ben().MostHealth());
   Driver::Write("chatSceneUI/chatInputField", "Was that all?");
@@ -234,12 +242,14 @@ TEST_F(Pair, FoundAGuild) {
   ben->TapOn("GuildListCell/bt_join");
   ben->Write("GuildJoinMessage/if_message", "I bring honey");
   Picture("asking");
-  CutBenAfter("Guild.Request", "GuildJoinMessage/bt_ok");
+  TapInVain("Guild.Request", "GuildJoinMessage/bt_ok");
+  KillBen();
   Picture("asked");
   CutBen();
   TapOn("\"Requests\""), TapOn("GuildUserCell/touch"), TapOn("GuildUserCell/bt_accept");
   ASSERT_TRUE(Driver::Until([&] { return Ben().guild && Ben().guild == Me().guild; }));
   BenComesBack();
+  EXPECT_TRUE(Driver::Until([&] { return ben->Shown("\"You are in! Welcome to your guild.\""); }, 10));
   Picture("let_in");
   ben->TapOn("GameMenuUI/bt_menu"), ben->TapOn("MenuPopup/guild"), ben->TapOn("GuildMainUI/toHall");
   TapOn("\"Home\""), TapOn("GuildMainUI/toHall");
@@ -260,8 +270,7 @@ TEST_F(Pair, FightTogether) {
   ASSERT_TRUE(Driver::Until([&] { return experience(Me()) > 0 && experience(Ben()) > 0; }));
   Picture("fight");
   const int64_t his = experience(Ben());
-  CutBen();
-  BenComesBack();
+  CutBen(), BenComesBack();
   Picture("cut");
   EXPECT_GE(experience(Ben()), his);
   ben->TapOn("gameActionUI/bt_auto");
