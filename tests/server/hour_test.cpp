@@ -1,39 +1,33 @@
-// An hour by itself: somebody who fights alone, with the first sword, and comes home to rest. Then the king of the
-// cave. Both test the numbers.
+// Hours by themselves: somebody fights alone and comes home to rest. Then the king of the cave. All test the numbers.
 #include <gtest/gtest.h>
 
+#include "game/data/sheets/asset_characters.h"
 #include "server/fights/monsters.h"
 #include "server/fights/stats.h"
 #include "tests/server/servers.h"
 
 using namespace server;
 
-TEST(Hour, LeadsANewcomerToTheFifthLevelOrSo) {
-  Servers servers;
-  auto ben = servers.Join("u1");
+namespace {
+
+// As long as there is something to gain. How many minutes it took.
+int Hunt(Servers& servers, Visitor& ben, int minutes, const std::function<std::string(int level)>& placeFor) {
   Player& player = servers.Of("u1");
-  player.Model("LoadData").at("clear").as_array().emplace_back("LOCK_GLADE");
-  const auto& deaths = player.Model("LoadData").at("dead").as_object();
   bool rests = false;
-  for (int second = 0; second < 3600; ++second) {
+  for (int second = 0; second < minutes * 60; ++second) {
     const float health = static_cast<float>(player.Health()) / static_cast<float>(player.MostHealth());
     rests = health < (rests ? 0.95f : 0.35f);
-    const std::string hunts = player.Level() < 2 ? "ISLAND" : player.Level() < 6 ? "FOREST_1" : "FOREST_2";
-    const std::string& wanted = rests ? "VILLIGE" : hunts;
-    if (player.place->map->key != wanted) servers.Ask(*ben, "Place.Move", {wanted});
-    if (!rests && player.autoRange == 0 && !player.IsDead()) servers.Ask(*ben, "Mino.Auto", {true, 20});
-    if (second % 300 == 0) servers.Ask(*ben, "Rank.Refresh", {});  // still there
+    const std::string hunts = placeFor(player.Level()), wanted = rests ? "VILLIGE" : hunts;
+    if (hunts.empty()) return second / 60;
+    if (player.place->map->key != wanted) servers.Ask(ben, "Place.Move", {wanted});
+    if (!rests && player.autoRange == 0 && !player.IsDead()) servers.Ask(ben, "Mino.Auto", {true, 20});
+    if (second % 300 == 0) servers.Ask(ben, "Rank.Refresh", {});  // still there
     servers.game->Advance(1000);
     servers.game->Poll();
-    ben->heard.clear();
+    ben.heard.clear();
   }
-  std::printf("level %d, %d deaths\n", player.Level(), static_cast<int>(deaths.size()));
-  EXPECT_GE(player.Level(), 4);
-  EXPECT_LE(player.Level(), 7);
-  EXPECT_LE(deaths.size(), 4u);
+  return minutes;
 }
-
-namespace {
 
 struct Hero {
   int level, gear;
@@ -80,6 +74,32 @@ bool Beats(Servers& servers, Player& player, const Hero& hero, int potions) {  /
   return king->IsDead();
 }
 
+}
+
+TEST(Hour, LeadsANewcomerToTheFifthLevelOrSo) {  // with the first sword
+  Servers servers;
+  auto ben = servers.Join("u1");
+  Player& player = servers.Of("u1");
+  player.Model("LoadData").at("clear").as_array().emplace_back("LOCK_GLADE");
+  Hunt(servers, *ben, 60, [](int level) { return level < 2 ? "ISLAND" : level < 6 ? "FOREST_1" : "FOREST_2"; });
+  const size_t deaths = player.Model("LoadData").at("dead").as_object().size();
+  std::printf("level %d, %d deaths\n", player.Level(), static_cast<int>(deaths));
+  EXPECT_GE(player.Level(), 4);
+  EXPECT_LE(player.Level(), 7);
+  EXPECT_LE(deaths, 4u);
+}
+
+TEST(Hour, IsWhatTheCaveTakesFromTheSeventhLevelToTheTenth) {  // with good gear, companions and a skill
+  Servers servers;
+  auto ben = servers.Join("u1");
+  Player& player = servers.Of("u1");
+  const World& world = servers.game->TheWorld();
+  Become(player, {7, 4}, world);
+  player.Mino()["exp"] = world.sheets.Find<MinoAssetData>("7")->exp;
+  const int minutes = Hunt(servers, *ben, 120, [](int level) { return level < 10 ? "CAVE_1" : ""; });
+  std::printf("%d minutes\n", minutes);
+  EXPECT_GE(minutes, 30);
+  EXPECT_LE(minutes, 60);
 }
 
 TEST(Hour, OfTheKingComesAtTheTenthLevel) {
