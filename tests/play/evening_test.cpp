@@ -28,6 +28,7 @@ struct EveningOfANewcomer : Newcomer {
       Driver::Frames(5);
     }
   }
+  static void GoThere() { Tap("MainQuestAlarmItemUI"), Tap("MainQuestUI/bt_move"); }
   void TakeReward(int step) {  // of this step, from its card
     Wait("step " + std::to_string(step) + " done", IsDone);
     if (TutorialControl::Step() != step) throw Stuck("it is step " + std::to_string(TutorialControl::Step()));
@@ -128,7 +129,7 @@ void EveningOfANewcomer::IslandCave() {
 }
 
 void EveningOfANewcomer::Summon() {
-  Tap("GameMenuUI/bt_shop");
+  GoThere();
   Tap("costIcon1"), Tap("ConfirmUsePopup/tf_ok");
   Tap("GachaUI/bt_skip"), Tap("AvatarSummonUI/bt_ok");
   TakeReward(310);
@@ -142,13 +143,13 @@ void EveningOfANewcomer::Summon() {
 }
 
 void EveningOfANewcomer::DaysWork() {
-  Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/missions");
+  GoThere();
   Tap("MissionItemUI/bt_reward"), Tap("RewardUI/bt_ok");
   TakeReward(320);
 }
 
 void EveningOfANewcomer::Artifact() {
-  Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/artifacts");
+  GoThere();
   Tap("ArtifactInfoUI/bt_change");
   TakeReward(330);
 }
@@ -175,8 +176,7 @@ void EveningOfANewcomer::Trade() {
 }
 
 void EveningOfANewcomer::Visit() {
-  Tap("MainQuestAlarmItemUI"), Tap("MainQuestUI/bt_move");  // to the map and its regions
-  Say("Visit");
+  GoThere(), Say("Visit");  // from the map's regions
   Wait("on another island", [] { return IsIn("ISLAND") && PlaceControl::PlaceID() != UserControl::userID(); });
   Driver::Frames(60);
   evening.Picture("visit");
@@ -184,8 +184,7 @@ void EveningOfANewcomer::Visit() {
 }
 
 void EveningOfANewcomer::Guild() {
-  Tap("MainQuestAlarmItemUI"), Tap("MainQuestUI/bt_move");
-  Say("Join");
+  GoThere(), Say("Join");
   Wait("in the guild", [] { return Driver::Shown("GuildMainUI"); });
   TakeReward(1700);
 }
