@@ -94,6 +94,7 @@ void EveningOfANewcomer::Craft() {
 }
 
 void EveningOfANewcomer::Strengthen() {
+  Rest();
   Forge("SWORD_1", 1);
   TakeReward(240);
 }
@@ -169,7 +170,9 @@ void EveningOfANewcomer::Glade() {
 
 void EveningOfANewcomer::Trade() {
   Travel("VILLIGE");
-  WalkTo("m1", 4), Touch("m1");
+  const auto isOpen = [] { return Driver::Shown("MarketItemUI/button"); };
+  for (float near = 6; near > 2 && !Driver::Until(isOpen, 2); --near)  // somebody may stand in front of the stall
+    BackToWorld(), WalkTo("m1", near), Touch("m1");
   Tap("MarketItemUI/button");
   BackToWorld();
   TakeReward(410);
@@ -249,8 +252,10 @@ void EveningOfANewcomer::King() {
 void EveningOfANewcomer::StartAnew() {
   const auto all = [] {
     const auto& mine = *DataControl::MyLoadData;
+    std::map<std::string, int> things;
+    for (auto& [key, count] : mine.inventoryData->data) things[key] = count;
     return std::tuple(MinoControl::MyMinoData()->exp, mine.propertyData->gold, mine.propertyData->cash,
-                      mine.inventoryData->data, mine.clear, TutorialControl::Step(), Quest().value);
+                      things, mine.clear, TutorialControl::Step(), Quest().value);
   };
   Travel("VILLIGE");
   const auto before = all();

@@ -35,10 +35,12 @@ void Newcomer::Say(const std::string& words) {
 }
 void Newcomer::TapThing(const std::string& list, const std::string& key) {
   Wait(list + " shows", [&] { return Driver::Shown(list); });
-  Driver::Frames(30);
-  for (auto& cell : Object::All<InventoryItemCell>())
+  Driver::Frames(60);
+  CloseNews();
+  for (auto& cell : Object::All<InventoryItemCell>())  // just before: what comes in meanwhile moves all others on
     if (const auto& thing = cell->invenItemData()) cell->object->name = thing->key;
-  Tap(list + "/" + key);
+  Driver::Tap(list + "/" + key);
+  Driver::Frames(20);
 }
 void Newcomer::Back() { Driver::Back(), Driver::Frames(30); }
 void Newcomer::BackToWorld() {
