@@ -27,10 +27,10 @@ struct Hour : testing::Environment {
 };
 const auto* const hour = testing::AddGlobalTestEnvironment(new Hour);
 
-// Frames pass faster than the cloud's stand-ins can answer the server: they wait, on a busy machine for long.
+// Frames pass faster than the cloud's stand-ins can answer the server: it gets as long as a frame shows.
 bool Serve(server::GameServer& game) {
   using namespace std::chrono;
-  const auto end = steady_clock::now() + 2s;
+  const auto end = steady_clock::now() + duration<float>(Time::RealFrame());
   while (!game.Poll()) {
     if (game.TheWorld().cloud.Idle() || steady_clock::now() > end) return false;
     std::this_thread::sleep_for(200us);
