@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "game/character/control/target_control.h"
+#include "game/data/data_control.h"
 #include "game/social/chat/setting_control.h"
 #include "game/social/people/friends_control.h"
 #include "game/social/people/my_board_popup.h"
@@ -110,6 +111,7 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
     server::Changes changes(game.TheWorld(), mine);
     Give(game.TheWorld(), changes, {{"POTION", 2}});
   }
+  ASSERT_TRUE(Driver::Until([] { return DataControl::MyLoadData->inventoryData->data.Has("POTION"); }));
   TapOn("MyBoardPopup/presentGO");
   Open("presents", "ItemSelectItemUI");
   TapOn("ItemSelectItemUI/button");
