@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
@@ -76,6 +77,8 @@ TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
       ASSERT_TRUE(Driver::Until([&] { return me.place->monsters[0]->IsDead(); }));
       EXPECT_EQ(run->state, ExplorationData::PLAY);
       Celebrate();
+      MinoControl::Move("c1"), Driver::Frames(10);
+      ASSERT_TRUE(Driver::Until([] { return !MinoControl::MyMino()->IsMoving(); })) << "near enough to open it";
       Choose("c1", "CHEST");
     } else {
       MinoControl::Move({12, 0, 0}, false, false);

@@ -93,6 +93,7 @@ TEST_F(Skills, FellASlimeByTheButtonsOfTheDisplay) {
 TEST_F(Skills, BurnTheGround) {
   server::Monster& slime = *evening.Me().place->monsters[0];
   const Vec2 there = slime.info.pos;
+  evening.Server().Hits(UserControl::userID(), {"-9", "-9", "-9"});  // luck may spare it
   MinoControl::LearnSkill("ACTIVE", "FIRE", 0, {0});
   ASSERT_TRUE(Driver::Until([] { return SkillControl::GetMinoSkillLevelIndex("FIRE") == 0; }));
   MinoControl::RegistSkill("FIRE");
