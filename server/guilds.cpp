@@ -1,6 +1,7 @@
 #include "server/guilds.h"
 
 #include "game/data/config_manager.h"
+#include "game/data/guild_levels.h"
 #include "game/data/sheets/asset_characters.h"
 #include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
@@ -89,7 +90,7 @@ int Guild::RankOf(const std::string& user) const {
 int Guild::Level(const Sheets& sheets) const {
   int level = 0;
   for (auto& row : sheets.All<MinoAssetData>())
-    if ((row->g_exp > 0 || row->key == "1") && row->g_exp <= WholeIn(record, "exp")) ++level;
+    if (IsGuildLevel(*row) && row->g_exp <= WholeIn(record, "exp")) ++level;
   return level;
 }
 int Guild::Story() const { return WholeIn(record, "gs"); }

@@ -21,9 +21,7 @@
 #include "game/battle/skills/skill_object.h"
 #include "game/battle/skills/skill_popups.h"
 #include "game/character/needs.h"
-#include "game/ui/hud/main_menu_control.h"
 #include "game/ui/needs.h"
-#include "game/world/needs.h"
 #include "lib/core/invoke_control.h"
 #include "lib/net/record_player.h"
 #include "lib/presentation/needs.h"
@@ -48,12 +46,5 @@ void RegisterBattle() {
   CommandRecordPlayer::Register(
       "PVP_L", [](auto&, auto&) { PVPResultUI::Open(false); }, lastBlowIsSeen);
   ScreenNeeds::makeDuel = []() -> Lease<MUIItem> { return GamePVPMenuUI::Create(); };
-  CharacterNeeds::checkPower = &BattleControl::CheckBattlePower;
   CharacterNeeds::showFallDown = &FallDownUI::Create;
-  WorldNeeds::showUserSkills = &SkillControl::ShowUserSkillPopup;
-  WorldNeeds::checkPower = [](bool isOn) { BattleControl::IsCheckPower = isOn; };
-  WorldNeeds::stopAutoBattle = [] {
-    if (auto& hud = MainMenuControl::gameMenuUI) hud->gameActionUI->SetAuto(false);
-  };
-  WorldNeeds::totalPower = [] { return int64_t{BattleControl::TotalPower}; };
 }

@@ -7,7 +7,6 @@
 #include "game/character/control/mino_control.h"
 #include "game/character/control/movers.h"
 #include "game/character/control/pd_control.h"
-#include "game/character/needs.h"
 #include "game/character/records.h"
 #include "game/character/sheet/character_customizing_ui.h"
 #include "game/character/sheet/character_lvup_popup.h"
@@ -29,7 +28,6 @@ void RegisterCharacters() {
   Register<CharacterStatePopupUI, StateListItemUI, CharacterBattleStatusUI, BuffPopup, BuffCell>();
   Register<CharacterLvupPopup, LevelUpUI>();
   MyCharacterPopupUI::RegisterScene();
-  CharacterNeeds::showLevelUp = &CharacterLvupPopup::Open;
   Register<CharacterCustomizingUI, LookFace>();
   SubSceneControl::Register(SCENE_MODE::CHARACTER_CUSTOM, &CharacterCustomizingUI::Open);
   RegisterCharacterRecords();

@@ -11,21 +11,8 @@
 #include "game/companions/link_page.h"
 #include "game/companions/pet_control.h"
 #include "game/companions/weapon_looks.h"
-#include "game/economy/needs.h"
 
-namespace {
-
-template <class Kind> void AddDrawn(const Ref<Object>& container, const std::string& key) {
-  auto drawn = Make<typename Kind::Data>();
-  drawn->id = key;
-  if (auto cell = MUIManager::Spawn<FrameMiniCell<Kind>>(container)) cell->SetData(FrameMiniCell<Kind>::SUMMON, drawn);
-}
-
-template <class Popup> void ShowOdds(const std::string& odds) {
-  if (auto popup = MUIManager::ShowPopup<Popup>()) popup->SetData(odds);
-}
-
-}
+namespace {}
 
 void RegisterCompanions() {
   Register<MergeStars, AvatarAbilityCell, AvatarFrameMiniCell, PetFrameMiniCell, AvatarInfoUI, PetInfoUI>();
@@ -39,12 +26,4 @@ void RegisterCompanions() {
   Register<Dragon, SummonAvatarUI, AvatarItemUI, AvatarSkillInfoUI>();
   AvatarUI::Register(), PetUI::Register(), ArtifactUI::Register(), MonsterCoreUI::Register();
   CollectionUI::Register(), IllustrationUI::Register();
-  EconomyNeeds::addDrawn = [](const Ref<Object>& container, const std::string& key, bool isPet) {
-    isPet ? AddDrawn<Pets>(container, key) : AddDrawn<Avatars>(container, key);
-  };
-  EconomyNeeds::showAvatarOdds = &ShowOdds<AvatarGachaInfoPopup>;
-  EconomyNeeds::showPetOdds = &ShowOdds<PetGachaInfoPopup>;
-  EconomyNeeds::announceNewCompanions = [](bool arePets, const List<std::string>& drawn) {
-    arePets ? PetControl::CheckNewPet(drawn) : AvatarControl::CheckNewAvatar(drawn);
-  };
 }

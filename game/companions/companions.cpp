@@ -2,6 +2,7 @@
 
 #include "game/character/stats/effect_value_build_control.h"
 #include "game/companions/companion_cells.h"
+#include "game/data/grades.h"
 #include "game/economy/summon/odds_control.h"
 #include "lib/net/answer.h"
 
@@ -13,8 +14,6 @@ namespace {
 template <class Kind> void OnChange(RefreshableData<>&, const Events&) { Kind::Rebuild(); }
 
 }
-
-GRADE GradeNamed(const std::string& name) { return ValueNamed<GRADE>(name).value_or(GRADE::COMMON); }
 
 template <class Kind> void CompanionControl<Kind>::Init() { Kind::Set()->SubscribeFirstOnlyOne(&OnChange<Kind>); }
 template <class Kind> void CompanionControl<Kind>::Dispose() { Kind::Set()->UnsubscribeFirst(&OnChange<Kind>); }

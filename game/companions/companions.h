@@ -34,7 +34,6 @@ struct Pets {
   static void Rebuild();
 };
 
-GRADE GradeNamed(const std::string&);                                     // unknown: COMMON
 template <class T, class F> List<T> Ranked(const List<T>& all, F rank) {  // the highest first, equals as they came
   std::multimap<decltype(rank(all[0])), T, std::greater<>> sorted;
   for (auto& one : all) sorted.emplace(rank(one), one);

@@ -3,6 +3,7 @@
 #include "engine/sound/sound.h"
 #include "game/character/control/mino_control.h"
 #include "game/companions/avatar_control.h"
+#include "game/data/grades.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
 #include "lib/net/answer.h"

@@ -3,6 +3,7 @@
 #include "game/character/actors/bodies.h"
 #include "game/companions/avatar_control.h"
 #include "game/companions/thumbnails.h"
+#include "game/data/grades.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/info/ability_cells.h"
 #include "game/ui/popups/confirm_popups.h"

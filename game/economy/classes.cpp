@@ -17,34 +17,11 @@
 #include "game/economy/summon/gacha_control.h"
 #include "game/economy/summon/gacha_ui.h"
 #include "game/economy/summon/summon_results.h"
-#include "game/items/needs.h"
-#include "game/ui/needs.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/net/answer.h"
 
 namespace {
-
-void FillNeedsOfItems() {
-  ItemNeeds::boxContents = &GachaControl::GetGachaStatistics;
-  ItemNeeds::showBoxOdds = [](auto& gacha, bool isTrade) {
-    if (auto popup = MUIManager::ShowPopup<GachaInfoPopup>()) popup->SetData(gacha, isTrade);
-  };
-  ItemNeeds::showInExchange = [](auto& item) {
-    const Ptr<InvenItemData> wanted = item;  // the popup that shows it closes
-    ExchangeUI::SetUI("BUY");
-    if (auto browser = ExchangeUI::ContentUI().As<ExchangeBuyUI>()) browser->SetData(*wanted);
-  };
-  ItemNeeds::canBuy = [](auto& product) {
-    const int limit = ShopControl::GetLimitCount(product);
-    return limit == 0 || ShopControl::GetBuyCount(product) < limit;
-  };
-  ItemNeeds::buy = [](auto& product, Callback<> bought) {
-    ShopControl::Buy(product, false, [bought](JSONResponse& answer) {
-      if (answer.IsSuccess()) bought();
-    });
-  };
-}
 
 Lease<MUIItem> OpenMarket(SpotObject& spot, const std::string&) {
   auto market = MUIManager::AddAbsoluteUI<MarketEventUI>();
@@ -91,9 +68,5 @@ void RegisterEconomy() {
   SubSceneControl::Register(SCENE_MODE::EVENT, &BuildOffers);
   SubSceneControl::Register(SCENE_MODE::TIME_PACK, &BuildTimeSale);
   ConfigManager::PrepareGacha = &GachaControl::Prepare;
-  ScreenNeeds::shopCost = [](auto& product) {
-    return KeyValueDataControl::ToKeyValueAssetData(ShopControl::GetCost(product));
-  };
-  FillNeedsOfItems();
   if (const Phone& phone = *Phone::It(); typeid(phone) == typeid(Phone)) Phone::It() = Make<LocalStore>();
 }

@@ -29,33 +29,17 @@
 #include "game/items/motion/item_motion_ui.h"
 #include "game/items/motion/rigidbody_item.h"
 #include "game/progress/reward/reward_item_ui.h"
-#include "game/ui/needs.h"
 #include "game/world/needs.h"
 #include "lib/ui/mui_manager.h"
 
 namespace {
 
-void AddCounter(const Ref<Object>& parent, const std::string& item) {
-  if (auto cell = MUIManager::Spawn<ItemCountCell>(parent)) cell->SetData(item);
-}
-void AddSources(const ItemAssetData& item, const Ref<Object>& container) {
-  ItemInfoControl::SetInfoContents(item, container, ItemInfoControl::SOURCE);
-}
 Lease<MUIItem> PickItem(const List<std::string>& tags, bool isForRun, Callback<> onBack) {
   auto popup = MUIManager::ShowPopup<ItemSelectPopupUI>();
   if (!popup) return {};
   popup->SetData(isForRun ? ITEM_SELECT_TYPE::EXPLORATION_USE : ITEM_SELECT_TYPE::EVENT_CHOICE, tags);
   popup->OnBackEvent.Add(onBack);
   return popup;
-}
-void AddItem(const Ref<Object>& parent, const std::string& item) {
-  if (auto cell = MUIManager::Spawn<SmallItemUI>(parent)) cell->SetData(item, 0);
-}
-void AddMaterial(const Ref<Object>& parent, const std::string& item, int64_t need) {
-  if (auto cell = MUIManager::Spawn<ItemMaterialUI>(parent)) cell->SetData(item, need);
-}
-void AddGain(const Ref<Object>& parent, const std::string& item, int count) {
-  if (auto cell = MUIManager::Spawn<RewardItemUI>(parent)) cell->SetData(item, count);
 }
 
 }
@@ -76,9 +60,5 @@ void RegisterItems() {
   Register<CraftItemUI, CraftRecipeCell, CraftGoodsCell, CraftResultUI, CraftEventItemUI>();
   CraftUI::Register();
   Register<InvenItem, RigidbodyItem, ItemSignboard, ItemMotionUI, AddItemResultUI, GameItemCounter>();
-  ScreenNeeds::itemCount = &ItemInfoControl::GetItemCountWithLong, ScreenNeeds::addItemCounter = &AddCounter;
-  ScreenNeeds::addSources = &AddSources;
-  WorldNeeds::leavePanel = &ItemInfoControl::LeaveItemInfoUI;
   WorldNeeds::pickItem = &PickItem;
-  WorldNeeds::addItemCell = &AddItem, WorldNeeds::addMaterialCell = &AddMaterial, WorldNeeds::addGainCell = &AddGain;
 }

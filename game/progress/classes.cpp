@@ -82,7 +82,5 @@ void RegisterProgress() {
   TimelineNeeds::showTalk = &TalkControl::Show;
   WorldNeeds::tutorialStep = &TutorialControl::Step;
   WorldNeeds::showRewards = [](auto& rewards) { RewardUI::Create(rewards); };
-  WorldNeeds::showSideTalk = &TutorialControl::SideTalk;
   ScreenNeeds::showQuests = [] { QuestAlarmUI::Create(); };
-  ScreenNeeds::missionUse = &MissionControl::GetMissionValueAndLimit;
 }

@@ -1,7 +1,7 @@
 #include "game/social/classes.h"
 
-#include "game/battle/needs.h"
 #include "game/social/chat/chat_cell.h"
+#include "game/social/chat/chat_control.h"
 #include "game/social/chat/chat_main_ui.h"
 #include "game/social/chat/chat_scene_ui.h"
 #include "game/social/chat/line_items.h"
@@ -84,7 +84,4 @@ void RegisterSocial() {
   ChatControl::RegisterAddresses();
   ScreenNeeds::makeChat = []() -> Lease<MUIItem> { return ChatSceneUI::Create(); };
   WorldNeeds::showGuildQuest = &GuildQuestUI::Create;
-  WorldNeeds::sendSystemChat = &ChatControl::SendSystemChat;
-  BattleNeeds::isWatched = [](const std::string& userID) { return SettingControl::WatchData->watch.Has(userID); };
-  BattleNeeds::isEnemyGuild = &GuildControl::IsEnemyGuild;
 }

@@ -1,6 +1,5 @@
 #include "game/ui/classes.h"
 
-#include "game/character/needs.h"
 #include "game/ui/hud/exp_gauge_ui.h"
 #include "game/ui/hud/game_menu_ui.h"
 #include "game/ui/hud/indicator_ui.h"
@@ -47,7 +46,6 @@ void RegisterGameScreens() {
   Register<GameSideMenuUI, GameSideMenuItemUI, LogMessageUI, LogMessageItemUI>();
   Register<TabUI, TabItemUI, Stepper, StepperItem, SlotScrollerUI>();
   Register<LongPressUI, LinkBezierLine, IconTile, ColorButtonUI, ImageItemUI, TopBlackUI>();
-  CharacterNeeds::stick = &JoystickUI::Held;
   SettingUI::Register();
   SubSceneControl::Register(SCENE_MODE::SUB_MENU, &BuildMenu);
   InvokeControl::Collections.push_back([] {

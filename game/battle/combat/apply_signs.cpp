@@ -3,6 +3,7 @@
 #include "game/character/actors/overlays.h"
 #include "game/character/states/state_icons.h"
 #include "game/data/config_manager.h"
+#include "game/data/grades.h"
 #include "lib/app/locale_manager.h"
 #include "lib/ui/mui_manager.h"
 
@@ -26,8 +27,9 @@ void ApplyStateLogUI::SetData(const std::string& stateKey) {
   icon->sprite = ConfigManager::ICON_STATE + stateKey;
   tf_title->text = MLocaleManager::Get(ConfigManager::STATE + stateKey);
   const auto row = StateAssetData::GetData(stateKey);
-  if (const Color* color = row ? ConfigManager::COLOR_DIC.Find(row->type) : nullptr)
-    icon->color = tf_title->color = *color;
+  if (!row) return;
+  icon->color = ColorNamed(row->type, icon->color);
+  tf_title->color = ColorNamed(row->type, tf_title->color);
 }
 Lease<ApplyStateLogUI> ApplyStateLogUI::Show(Vec3 position, const std::string& stateKey) {
   auto sign = MUIManager::AddUI<ApplyStateLogUI>("Prefab/Common/ApplyStateLogUI", false);

@@ -8,10 +8,10 @@
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/config_manager.h"
 #include "game/items/inventory/preset_control.h"
+#include "game/social/chat/chat_control.h"
 #include "game/social/rank/rank_control.h"
 #include "game/ui/hud/log_message_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
-#include "game/world/needs.h"
 #include "lib/core/formula.h"
 
 constinit int BattleControl::AttackPPower = 0, BattleControl::AttackMPower = 0, BattleControl::ArmorPower = 0,
@@ -149,4 +149,4 @@ void BattleControl::SetLastDamagedTime(int64_t time) {
   State.SetState(STATE::BATTLE);
   lastDamagedTime = time;
 }
-void BattleControl::RecordBattleLog(const std::string& message) { WorldNeeds::sendSystemChat(message); }
+void BattleControl::RecordBattleLog(const std::string& message) { ChatControl::SendSystemChat(message); }

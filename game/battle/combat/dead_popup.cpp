@@ -4,7 +4,7 @@
 #include "game/character/control/mino_control.h"
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
-#include "game/ui/needs.h"
+#include "game/progress/mission/mission_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/format.h"
@@ -19,7 +19,7 @@ void DeadCell::SetData(const std::string& currency, const std::string& death, co
   const auto back = static_cast<int64_t>(price[1] * static_cast<float>(data.exp));
   const float share = MinoControl::GetExpPercentFromCurrentLevel(back) * 100;
   tf_exp->text = std::to_string(back) + " (" + NumberText(share, "0.#") + "%)";
-  const auto [used, most] = ScreenNeeds::missionUse(DEAD_RESTORE_KEY);
+  const auto [used, most] = MissionControl::GetMissionValueAndLimit(DEAD_RESTORE_KEY);
   isFree = type == "CASH" && used < most;
   iconGO->SetActive(!isFree);
   if (isFree) return void(tf_cost->text = Format(MLocaleManager::Get("DAILY_FREE"), used, most));

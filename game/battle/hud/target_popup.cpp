@@ -1,8 +1,9 @@
 #include "game/battle/hud/target_popup.h"
 
-#include "game/battle/needs.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
+#include "game/social/chat/setting_control.h"
+#include "game/social/guild/guild_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/places/place_info_data.h"
@@ -22,9 +23,6 @@ void TargetCell::OnClickCell() { _onSelect(Lease<TargetCell>(this)); }
 
 void TargetPopup::SetData() {
   _allEnable = true, _enemyGuildEnable = _watchEnable = false;
-  bt_enemyGuild->object->SetActive(BattleNeeds::isEnemyGuild);
-  bt_watchh->object->SetActive(BattleNeeds::isWatched);
-  bt_all->object->SetActive(BattleNeeds::isEnemyGuild || BattleNeeds::isWatched);
   SubSceneControl::state.AddStateChangeHandler({Lease<TargetPopup>(this), &TargetPopup::OnMode});
   ShowTypes();
   Refresh();
@@ -34,8 +32,8 @@ void TargetPopup::OnMode(const SCENE_MODE& mode) {
 }
 
 bool TargetPopup::IsWanted(const std::string& userID, const std::string& guild) const {
-  return _allEnable || (_watchEnable && BattleNeeds::isWatched(userID)) ||
-         (_enemyGuildEnable && !guild.empty() && BattleNeeds::isEnemyGuild(guild));
+  return _allEnable || (_watchEnable && SettingControl::WatchData->watch.Has(userID)) ||
+         (_enemyGuildEnable && !guild.empty() && GuildControl::IsEnemyGuild(guild));
 }
 
 void TargetPopup::Refresh() {

@@ -8,7 +8,7 @@
 #include "game/character/simulation/ai.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/data_control.h"
-#include "game/ui/needs.h"
+#include "game/items/info/item_info_control.h"
 #include "game/world/spots/spot_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
@@ -126,7 +126,8 @@ bool SkillControl::IsLearnable(const MinoSkillAssetData& row, int level) {
     const auto& items = row.goods[level][group];
     const auto& needed = row.count[level][group];
     bool isEnough = false;  // of one of them
-    for (size_t i = 0; i < items.size() && !isEnough; ++i) isEnough = ScreenNeeds::itemCount(items[i]) >= needed[i];
+    for (size_t i = 0; i < items.size() && !isEnough; ++i)
+      isEnough = ItemInfoControl::GetItemCountWithLong(items[i]) >= needed[i];
     if (!isEnough) return false;
   }
   return true;

@@ -3,6 +3,7 @@
 #include "game/character/control/mino_control.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/config_manager.h"
+#include "game/data/grades.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/preset_control.h"
 #include "lib/app/locale_manager.h"
@@ -47,8 +48,7 @@ void SkillCell::SetData(const Row& skill, int learned, MODE shownAs) {
   lockGO->SetActive(row && level < 0);
   alarmUI->object->SetActive(row && mode == LIST);
   tf_name->text = "", icon->sprite = "";
-  const Color* grade = row && mode != EQUIP ? ConfigManager::COLOR_DIC.Find(row->grade) : nullptr;
-  rim->color = grade ? *grade : Color::Named("cream");
+  rim->color = ColorNamed(row && mode != EQUIP ? row->grade : "", Color::Named("cream"));
   if (!row) return;
   icon->sprite = ConfigManager::ICON_SKILL + row->key;
   if (mode == INFO) tf_name->text = level < 0 ? "-" : "Lv." + std::to_string(level + 1);

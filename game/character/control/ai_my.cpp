@@ -4,10 +4,10 @@
 
 #include "engine/app/object.h"
 #include "game/character/control/mino_control.h"
-#include "game/character/needs.h"
 #include "game/character/simulation/simulate_control.h"
 #include "game/character/states/exploration_state_control.h"
 #include "game/data/config_manager.h"
+#include "game/ui/hud/joystick_ui.h"
 #include "game/world/maps/map_control.h"
 #include "lib/core/time_control.h"
 #include "lib/net/request.h"
@@ -38,7 +38,7 @@ void AIMy::Simulate() {
 }
 
 void AIMy::ApplyJoystic() {
-  const auto stick = CharacterNeeds::stick();
+  const auto stick = JoystickUI::Held();
   const bool isPressed = stick && !_prevJoystickActive;
   _prevJoystickActive = bool(stick);
   if (!stick) return;

@@ -1,9 +1,11 @@
 #include "game/character/control/mino_control.h"
 
 #include "engine/picture/physics.h"
+#include "game/battle/combat/battle_control.h"
 #include "game/battle/skills/skill_control.h"
 #include "game/character/control/target_control.h"
 #include "game/character/needs.h"
+#include "game/character/sheet/character_lvup_popup.h"
 #include "game/character/simulation/simulate_control.h"
 #include "game/character/states/exploration_state_control.h"
 #include "game/character/stats/effect_value_build_control.h"
@@ -11,6 +13,7 @@
 #include "game/data/data_control.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/ui/hud/log_message_ui.h"
+#include "game/world/exploration/exploration_control.h"
 #include "game/world/maps/map_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
@@ -63,7 +66,7 @@ Lease<Mino> MinoControl::MyMino() {
   data->effectValueSetData->SubscribeOnlyOne(&MinoControl::OnMyStats);
   return _myMino;
 }
-void MinoControl::OnMyStats(EffectValueSetData&, const Events&) { CharacterNeeds::checkPower(); }
+void MinoControl::OnMyStats(EffectValueSetData&, const Events&) { BattleControl::CheckBattlePower(); }
 
 Lease<Mino> MinoControl::RegistMino(const std::string& userId, const Ptr<MinoData>& data) {
   Lease<Mino>& mino = minoDic[userId];
@@ -169,7 +172,7 @@ void MinoControl::OnMyState(const SIMULATE_STATE& state) {
 
 void MinoControl::OnPlaceType(const PLACE_TYPE& type) {
   if (type == PLACE_TYPE::STORY) {
-    if (DataControl::MyLoadData->explorationData->state == ExplorationData::FAIL) CharacterNeeds::showExplorationEnd();
+    if (DataControl::MyLoadData->explorationData->state == ExplorationData::FAIL) ExplorationControl::ShowEnd();
   } else if (MyMinoData()->characterData->State().Current() == SIMULATE_STATE::DEAD) {
     CharacterNeeds::showFallDown();
   }
@@ -203,5 +206,5 @@ void MinoControl::OnLevel() {
 void MinoControl::LevelDown() { OnLevel(); }
 void MinoControl::LevelUp() {
   OnLevel();
-  UIPresentationControl::ShowPresentation([] { CharacterNeeds::showLevelUp(GetLevel()); });
+  UIPresentationControl::ShowPresentation([] { CharacterLvupPopup::Open(GetLevel()); });
 }

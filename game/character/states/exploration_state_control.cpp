@@ -1,8 +1,8 @@
 #include "game/character/states/exploration_state_control.h"
 
+#include "game/battle/combat/battle_control.h"
 #include "game/data/data_control.h"
 #include "game/data/effect_rows.h"
-#include "game/world/needs.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/transform.h"
 
@@ -14,9 +14,9 @@ bool IsOver(const StateData& state) { return state.end != 0 && state.end < TimeC
 // What harms for a while does not count as lost power.
 struct WithoutPowerCheck {
   explicit WithoutPowerCheck(const Ptr<StateAssetData>& row) {
-    if (row && row->type == ExplorationStateControl::NEGATIVE) WorldNeeds::checkPower(false);
+    if (row && row->type == ExplorationStateControl::NEGATIVE) BattleControl::IsCheckPower = false;
   }
-  ~WithoutPowerCheck() { WorldNeeds::checkPower(true); }
+  ~WithoutPowerCheck() { BattleControl::IsCheckPower = true; }
 };
 
 }

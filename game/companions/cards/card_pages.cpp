@@ -4,6 +4,7 @@
 #include "game/companions/companion_cells.h"
 #include "game/companions/pet_control.h"
 #include "game/companions/thumbnails.h"
+#include "game/data/grades.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/economy/summon/odds_control.h"
 #include "game/items/cells/inventory_item_cell.h"
@@ -78,9 +79,7 @@ template <class Kind> void CardCell<Kind>::SetData(const Ptr<IllustrationAssetDa
   ShowThumbnail(*image, key.empty() ? "" : CharacterUI::PathOf(Kind::figure, key));
   const int* value = DrawnFor(*card);
   gradeMark->object->SetActive(value);
-  if (value)
-    if (const Color* color = ConfigManager::COLOR_DIC.Find(std::string(NameOf(static_cast<GRADE>(*value)))))
-      gradeMark->color = *color;
+  if (value) gradeMark->color = ColorNamed(std::string(NameOf(static_cast<GRADE>(*value))), gradeMark->color);
   const int count = Kind::Count(card->key);
   tf_count->text = std::to_string(count);
   readyGO->SetActive(count >= card->cost1);

@@ -2,6 +2,7 @@
 
 #include "engine/sound/sound.h"
 #include "game/companions/companion_cells.h"
+#include "game/data/grades.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inventory_control.h"
@@ -47,7 +48,7 @@ void CollectionCell::SetData(const std::string& slotType, const std::string& col
 
 void CollectionSetItem::SetData(const std::string& collectionKey, const CollectionCell::Handler& onClick) {
   const CollectionAssetData& book = ConfigManager::COLLECTION.At(collectionKey);
-  if (const Color* color = ConfigManager::COLOR_DIC.Find(book.grade)) gradeImage->color = *color;
+  gradeImage->color = ColorNamed(book.grade, gradeImage->color);
   tf_grade->text = MLocaleManager::Get(book.grade);
   MUtilTransform::RecycleAllChildTransform(container);
   for (auto& [type, slots] : book.slot) {

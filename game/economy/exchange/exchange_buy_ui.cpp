@@ -1,5 +1,6 @@
 #include "game/economy/exchange/exchange_buy_ui.h"
 
+#include "game/economy/exchange/exchange_ui.h"
 #include "game/economy/exchange/trade_prices.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inventory_control.h"
@@ -88,6 +89,10 @@ void ExchangeBuyCell::OnRecycle() {
 
 // ---------------------------------------------------------------- the browser
 
+void ExchangeBuyUI::Find(Ptr<InvenItemData> wanted) {
+  ExchangeUI::SetUI("BUY");
+  if (auto browser = ExchangeUI::ContentUI().As<ExchangeBuyUI>()) browser->SetData(*wanted);
+}
 void ExchangeBuyUI::SetData() {
   step = FIRST;
   OnClickTradeType("ALL");

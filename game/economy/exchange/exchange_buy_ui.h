@@ -36,7 +36,8 @@ class ExchangeBuyUI : public MUIItem {
   Dict<std::string, Ref<Object>> typeMarks;  // of the chosen kind: ALL, WEAPON, DEFENCE, ACC, ETC
   Ref<Text> tf_lastRow;
   int showCount = 15;
-  List<std::string> tradeTypeList;  // empty: all
+  List<std::string> tradeTypeList;       // empty: all
+  static void Find(Ptr<InvenItemData>);  // opens the exchange where others sell it
   void SetData(), SetData(const InvenItemData&), Refresh();
   void OnClickTradeType(const std::string&name), OnClickPrev(), OnClickSortToggle();
   void OnClickCellHandler(Lease<ExchangeBuyCell>), OnStateChangeHandler();

@@ -1,6 +1,7 @@
 #include "game/economy/exchange/trade_control.h"
 
 #include "game/data/config_manager.h"
+#include "game/data/grades.h"
 #include "game/economy/exchange/exchange_buy_ui.h"
 #include "game/economy/shop/ads_control.h"
 #include "game/economy/shop/shop_control.h"
@@ -123,7 +124,7 @@ Rank RankOf(const ExchangeBuyCell& cell, bool byLevel) {
   const bool isEmpty = cell.tradeInfoData->c <= 0;
   if (byLevel) return {isEmpty, item.changeableItemData ? item.changeableItemData->lv : 0, 0};
   const auto& row = item.itemAssetData();
-  const auto grade = row ? ValueNamed<GRADE>(row->grade).value_or(GRADE::COMMON) : GRADE::COMMON;
+  const auto grade = row ? GradeNamed(row->grade) : GRADE::COMMON;
   const auto& order = InventoryControl::SORT_ORDER_FROM_TYPE;
   const auto* slot = std::find(std::begin(order), std::end(order), row ? row->type : "");
   return {isEmpty, -static_cast<int>(grade), slot == std::end(order) ? -1 : static_cast<int>(slot - order)};

@@ -1,11 +1,11 @@
 #include "game/economy/places/d_crystal_shop_ui.h"
 
-#include "game/data/config_manager.h"
 #include "game/data/data_control.h"
+#include "game/data/grades.h"
 #include "game/economy/places/market_control.h"
 #include "game/items/cells/small_item_ui.h"
 #include "game/items/info/item_info_control.h"
-#include "game/world/needs.h"
+#include "game/progress/reward/reward_ui.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/text.h"
@@ -77,7 +77,7 @@ void DCrystalShopUI::ShowSet() {
   MUtilTransform::RecycleAllChildTransform(setItemContainer);
   if (!isThere) return setModel->Clear();
   tf_setGrade->text = MLocaleManager::Get("LEGEND");
-  if (const Color* colour = ConfigManager::COLOR_DIC.Find("LEGEND")) tf_setGrade->color = *colour;
+  tf_setGrade->color = ColorNamed("LEGEND", tf_setGrade->color);
   tf_setName->text = MLocaleManager::Get(bundle->suffix);
   setModel->SetData("P_" + bundle->suffix);
   for (auto& product : bundle->items)
@@ -93,7 +93,7 @@ void DCrystalShopUI::OnClickTrade(Lease<DCrystalShopItemUI> cell) {
                             {Lease<DCrystalShopUI>(this), &DCrystalShopUI::OnBought});
 }
 void DCrystalShopUI::OnBought(JSONResponse& answer) {
-  if (answer.IsSuccess()) WorldNeeds::showRewards({MarketControl::ProductToRewardData(bought)});
+  if (answer.IsSuccess()) RewardUI::Create(List<KeyValueData>{MarketControl::ProductToRewardData(bought)});
 }
 void DCrystalShopUI::OnClickBuySet() {
   if (!bundle->items.empty())
@@ -105,5 +105,5 @@ void DCrystalShopUI::OnSetBought(JSONResponse& answer) {
   List<KeyValueData> got;
   for (auto& [key, count] : answer.DataAs<Dict<std::string, int>>())
     got.push_back({MarketControl::ADD_ITEM, key, count});
-  WorldNeeds::showRewards(got);
+  RewardUI::Create(got);
 }

@@ -1,15 +1,15 @@
 #include "game/economy/places/market_event_ui.h"
 
-#include "game/data/config_manager.h"
 #include "game/data/data_control.h"
+#include "game/data/grades.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/economy/shop/product_rules.h"
 #include "game/economy/shop/property_control.h"
 #include "game/items/inventory/inventory_control.h"
 #include "game/items/motion/rigid_item_control.h"
+#include "game/progress/reward/reward_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/events/spot_event_control.h"
-#include "game/world/needs.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
@@ -33,7 +33,7 @@ void MarketItemUI::SetData(MARKET_TYPE market, const KeyValueData& row, int plac
   tf_title->text = MLocaleManager::Get(goods.type);
   const bool isMore = TryNumber<float>(goods.sub).value_or(0) > 0;
   tf_percent->text = (isMore ? "+" : "") + goods.sub + "%";
-  if (const Color* color = ConfigManager::COLOR_DIC.Find(isMore ? "PLUS" : "MINUS")) tf_percent->color = *color;
+  tf_percent->color = ColorNamed(isMore ? "PLUS" : "MINUS", tf_percent->color);
   price = ProductRules::StallPrice(goods, item->value);
   tf_price->text = std::to_string(price);
   const bool isHandedOver = type == MARKET_TYPE::MARKET_BUY;
@@ -85,8 +85,7 @@ void MarketEventUI::OnClickTrade(int index) {
 void MarketEventUI::OnAnswer(JSONResponse& answer) {
   if (answer.IsSuccess() && type == MARKET_TYPE::MARKET_BUY)
     RigidItemControl::UseItemMotion({{traded.type, traded.value}}, {}, 6);  // above the panel
-  if (const auto got = SpotEventControl::RewardsIn(answer); answer.IsSuccess() && !got.empty())
-    WorldNeeds::showRewards(got);
+  if (const auto got = SpotEventControl::RewardsIn(answer); answer.IsSuccess() && !got.empty()) RewardUI::Create(got);
 }
 void MarketEventUI::OnClickClose() { SubSceneControl::Back(); }
 void MarketEventUI::OnRecycle() {

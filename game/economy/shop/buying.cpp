@@ -3,8 +3,8 @@
 #include "game/economy/shop/ads_control.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/items/info/item_info_control.h"
+#include "game/progress/reward/reward_ui.h"
 #include "game/ui/popups/confirm_popups.h"
-#include "game/world/needs.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
@@ -116,6 +116,6 @@ void ShopControl::BuyInternal(const std::string& product, bool withRewardUI, Rep
 
 void ShopControl::BuyInternalDone(const ShopAssetData& row, bool withRewardUI) {
   if (row.rewardType != "MAIL" && (withRewardUI || row.rewardType == "REWARD"))
-    return WorldNeeds::showRewards(row.rewards);
+    return void(RewardUI::Create(row.rewards));
   TellBought(row);
 }

@@ -1,9 +1,9 @@
 #include "game/economy/shop/product_cell.h"
 
 #include "engine/app/phone.h"
+#include "game/companions/companion_popups.h"
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
-#include "game/economy/needs.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "lib/app/locale_manager.h"
@@ -136,7 +136,6 @@ void ShopProductGachaCell::SetData(const std::string& base) {
   tf_title->text = MLocaleManager::Get("SHOP_" + base);
   costIcon1->sprite = ConfigManager::THUMB_NAIL + one->cost.sub;
   costIcon10->sprite = ConfigManager::THUMB_NAIL + ten->cost.sub;
-  oddsGO->SetActive(one->place == "GACHA_P" ? EconomyNeeds::showPetOdds : EconomyNeeds::showAvatarOdds);
   MUtilTransform::RecycleAllChildTransform(artGO);
   MObjectPool::Spawn("Prefab/Gacha/" + one->image, artGO);
   Refresh();
@@ -163,9 +162,13 @@ void ShopProductGachaCell::Tick() {
   if (one->end) tf_timeLimit->text = TimeLeft(*one);
 }
 
+template <class Popup> static void ShowOdds(const std::string& odds) {
+  if (auto popup = MUIManager::ShowPopup<Popup>()) popup->SetData(odds);
+}
 void ShopProductGachaCell::OnClickOdds() {
-  const auto show = one->place == "GACHA_P" ? EconomyNeeds::showPetOdds : EconomyNeeds::showAvatarOdds;
-  if (show && !one->rewards.empty()) show(one->rewards[0].sub);
+  if (one->rewards.empty()) return;
+  const std::string& odds = one->rewards[0].sub;
+  one->place == "GACHA_P" ? ShowOdds<PetGachaInfoPopup>(odds) : ShowOdds<AvatarGachaInfoPopup>(odds);
 }
 void ShopProductGachaCell::OnClickBuy() { ShopControl::CheckCostAndBuy(*one, false); }
 void ShopProductGachaCell::OnClickBuyTen() { ShopControl::CheckCostAndBuy(*ten, false); }

@@ -1,6 +1,7 @@
 #include "game/economy/summon/gacha.h"
 
-#include "game/economy/needs.h"
+#include "game/companions/avatar_control.h"
+#include "game/companions/pet_control.h"
 #include "game/economy/summon/gacha_ui.h"
 #include "game/economy/summon/summon_results.h"
 #include "game/ui/scenes/sub_scene_control.h"
@@ -44,7 +45,7 @@ void Gacha::RegisterRecords() {
 
 void Gacha::Create(GachaStone::GACHA_TYPE type, const Keys& keys) {
   SummonResultUI::CloseOpen();
-  EconomyNeeds::announceNewCompanions(type == GachaStone::PET, keys);
+  type == GachaStone::PET ? PetControl::CheckNewPet(keys) : AvatarControl::CheckNewAvatar(keys);  // told afterwards
   Opening()();
   Opening() = Cancel();
   Open(Opening(), type, keys);

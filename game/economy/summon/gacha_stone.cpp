@@ -3,6 +3,7 @@
 #include "game/character/actors/bodies.h"
 #include "game/character/actors/mino.h"
 #include "game/companions/pet_control.h"
+#include "game/data/grades.h"
 #include "game/data/sheets/asset_characters.h"
 #include "lib/core/util/transform.h"
 #include "lib/presentation/auto_recycle_particle.h"
@@ -25,7 +26,7 @@ void GachaStone::SetData(GACHA_TYPE type, MODE mode, const std::string& key) {
     take(PetAssetData::GetData(key), PetControl::BODY_PATH);
   else
     take(AvatarAssetData::GetData(key), Mino::BODY_PATH);
-  _isHighGrade = ValueNamed<GRADE>(grade).value_or(GRADE::COMMON) >= GRADE::UNIQUE;
+  _isHighGrade = GradeNamed(grade) >= GRADE::UNIQUE;
   stone->tint.clear();
   if (_isHighGrade) stone->tint["wax"] = Color::Named("honey");
   MUtilTransform::RecycleAllChildTransform(characterContainer);

@@ -1,8 +1,8 @@
 #include "game/economy/summon/summon_results.h"
 
+#include "game/companions/companion_cells.h"
 #include "game/data/config_manager.h"
 #include "game/data/sheets/asset_characters.h"
-#include "game/economy/needs.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/economy/summon/gacha_control.h"
 #include "game/items/cells/inventory_item_cell.h"
@@ -17,6 +17,12 @@ namespace {
 
 constinit Lease<SummonResultUI> opened;
 
+template <class Kind> void AddDrawn(const Ref<Object>& container, const std::string& key) {
+  auto drawn = Make<typename Kind::Data>();
+  drawn->id = key;
+  if (auto cell = MUIManager::Spawn<FrameMiniCell<Kind>>(container)) cell->SetData(FrameMiniCell<Kind>::SUMMON, drawn);
+}
+
 }
 
 void SummonFigure::Created() { figure->SetData(isPet ? CharacterUI::PET : CharacterUI::PLAYER, key); }
@@ -24,7 +30,7 @@ void SummonFigure::Created() { figure->SetData(isPet ? CharacterUI::PET : Charac
 void SummonCell::SetData(const std::string& key, bool isPet) {
   tf_name->text = MLocaleManager::Get(key);
   MUtilTransform::RecycleAllChildTransform(cellContainer);
-  EconomyNeeds::addDrawn(cellContainer, key, isPet);
+  isPet ? AddDrawn<Pets>(cellContainer, key) : AddDrawn<Avatars>(cellContainer, key);
 }
 
 void AvatarSummonItemUI::SetData(const std::string& avatarKey) {
@@ -72,6 +78,9 @@ void SummonResultUI::OnClickAgain() {  // what was bought last may have been som
   if (row && row->place.starts_with("GACHA") && ShopControl::BuyAgain()) Close();
 }
 
+void GachaInfoPopup::Open(const std::string& gachaKey, bool isTrade) {
+  if (auto popup = MUIManager::ShowPopup<GachaInfoPopup>()) popup->SetData(gachaKey, isTrade);
+}
 void GachaInfoPopup::SetData(const std::string& gachaKey, bool isTrade) {
   MUtilTransform::RecycleAllChildTransform(container);
   for (auto& chances : GachaControl::GetGachaStatistics(gachaKey))

@@ -59,6 +59,7 @@ struct PetSummonUI : SummonResultUI {
 
 struct GachaInfoPopup : MUIItem {
   Ref<Object> container;
+  static void Open(const std::string& gachaKey, bool isTrade);
   void SetData(const std::string& gachaKey, bool isTrade);
   FIELDS(GachaInfoPopup, MUIItem, container)
 };

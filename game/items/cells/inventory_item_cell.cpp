@@ -1,13 +1,14 @@
 #include "game/items/cells/inventory_item_cell.h"
 
+#include "game/data/grades.h"
+#include "game/economy/summon/summon_results.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/equip_control.h"
-#include "game/items/needs.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"
 
 std::string InventoryItemCell::Grade(const ItemAssetData* item) {
-  return std::string(NameOf(item ? ValueNamed<GRADE>(item->grade).value_or(GRADE::COMMON) : GRADE::COMMON));
+  return std::string(NameOf(item ? GradeNamed(item->grade) : GRADE::COMMON));
 }
 
 void InventoryItemCell::SetData(const Ptr<InvenItemData>& row, MODE mode) {
@@ -18,7 +19,7 @@ void InventoryItemCell::SetData(const Ptr<InvenItemData>& row, MODE mode) {
   ItemInfoControl::SetIconSprite(row->key, image);
   image->object->SetActive(true);
   selectGO->SetActive(false);
-  percentGO->SetActive(item && item->type == "BOX" && ItemNeeds::showBoxOdds);
+  percentGO->SetActive(item && item->type == "BOX");
   const bool isMine = mode == INVEN;
   alarm->object->SetActive(isMine);
   alarm->SetData(isMine ? row->AlarmKey() : "");
@@ -105,7 +106,7 @@ void InventoryItemCell::OnClickEquip() {
 
 void InventoryItemCell::OnClickPercent() {
   const auto item = _data ? _data->itemAssetData() : nullptr;
-  if (!item || item->ability.empty() || !ItemNeeds::showBoxOdds) return;
+  if (!item || item->ability.empty()) return;
   const KeyValueData& first = item->ability.front();
-  if (first.type.starts_with("GACHA")) ItemNeeds::showBoxOdds(first.sub, first.type == "GACHA");
+  if (first.type.starts_with("GACHA")) GachaInfoPopup::Open(first.sub, first.type == "GACHA");
 }

@@ -2,6 +2,7 @@
 
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
+#include "game/data/grades.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inventory_control.h"
@@ -44,9 +45,7 @@ void ItemMaterialUI::OnClickItem() {
 
 namespace {
 
-void Tint(const Ref<Image>& image, bool isGood) {
-  if (const Color* color = ConfigManager::COLOR_DIC.Find(isGood ? "PLUS" : "MINUS")) image->color = *color;
-}
+void Tint(const Ref<Image>& image, bool isGood) { image->color = ColorNamed(isGood ? "PLUS" : "MINUS", image->color); }
 
 }
 

@@ -1,6 +1,7 @@
 #include "game/items/cells/key_value_cells.h"
 
 #include "game/data/config_manager.h"
+#include "game/data/grades.h"
 #include "game/data/key_value_data_control.h"
 #include "lib/app/locale_manager.h"
 
@@ -22,7 +23,7 @@ struct Parts {
     if (info->valueType == VALUE_TYPE::NONE) return info;
     const bool isGain = info->valueType == VALUE_TYPE::PLUS;
     tf_value->text = (isGain ? "+" : "-") + row.value;
-    if (const Color* color = ConfigManager::COLOR_DIC.Find(isGain ? "PLUS" : "MINUS")) valueBoxImage->color = *color;
+    valueBoxImage->color = ColorNamed(isGain ? "PLUS" : "MINUS", valueBoxImage->color);
     return info;
   }
   static bool IsItem(const InfoData* info) {
@@ -56,5 +57,5 @@ void ItemConnect::SetData() {
 void ItemSlot::SetData(const Ptr<ItemAssetData>& item) {
   slotImage->Enable(bool(item));
   if (!item) return;
-  if (const Color* color = ConfigManager::COLOR_DIC.Find(item->grade)) slotImage->color = *color;
+  slotImage->color = ColorNamed(item->grade, slotImage->color);
 }

@@ -2,7 +2,7 @@
 
 #include "game/items/craft/craft_control.h"
 #include "game/items/info/item_info_control.h"
-#include "game/ui/needs.h"
+#include "game/progress/mission/mission_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
 
@@ -13,7 +13,7 @@ void CraftRecipeCell::SetData(const Ptr<RecipeAssetData>& recipe, Handler onClic
   tf_name->text = ItemInfoControl::GetItemName(*itemCell->invenItemData());
   tf_limit->text.clear();
   if (!recipe->limit.empty()) {
-    const auto [value, limit] = ScreenNeeds::missionUse(recipe->limit);
+    const auto [value, limit] = MissionControl::GetMissionValueAndLimit(recipe->limit);
     tf_limit->text = Format(MLocaleManager::Get("CRAFT_LIMIT"), value, limit);
   }
   alarmGO->SetActive(CraftControl::IsCraftable(*recipe));

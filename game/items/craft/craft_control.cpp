@@ -2,7 +2,7 @@
 
 #include "game/data/config_manager.h"
 #include "game/items/info/item_info_control.h"
-#include "game/ui/needs.h"
+#include "game/progress/mission/mission_control.h"
 #include "lib/core/util/number_text.h"
 #include "lib/net/request.h"
 
@@ -11,7 +11,7 @@ namespace {
 // How often it may still be crafted; none: as often as one likes.
 std::optional<int> Left(const RecipeAssetData& recipe) {
   if (recipe.limit.empty()) return {};
-  const auto [value, limit] = ScreenNeeds::missionUse(recipe.limit);
+  const auto [value, limit] = MissionControl::GetMissionValueAndLimit(recipe.limit);
   return limit > 0 ? std::optional(std::max(limit - value, 0)) : std::nullopt;
 }
 

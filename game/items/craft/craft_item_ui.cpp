@@ -3,8 +3,8 @@
 #include "game/data/sheets/asset_progress.h"
 #include "game/items/craft/craft_result_ui.h"
 #include "game/items/info/item_info_control.h"
+#include "game/progress/mission/mission_control.h"
 #include "game/progress/talk/tutorial_control.h"
-#include "game/ui/needs.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/format.h"
@@ -113,7 +113,7 @@ void CraftItemUI::RefreshSelectedRecipeInfo() {
 }
 
 void CraftItemUI::ShowLimit() {
-  const auto [value, limit] = ScreenNeeds::missionUse(_recipe->limit);
+  const auto [value, limit] = MissionControl::GetMissionValueAndLimit(_recipe->limit);
   CountLimitGO->SetActive(limit > 0);
   tf_countLimit->text = Format(MLocaleManager::Get("LIMIT_COUNT"), value, limit);
   TimeHandler();

@@ -1,5 +1,6 @@
 #include "game/items/craft/craft_result_ui.h"
 
+#include "game/data/config_manager.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/routine_kinds.h"
@@ -43,7 +44,7 @@ void CraftResultUI::Close() {
 
 void CraftEventItemUI::SetData(const KeyValueData& data, int value, float delay) {
   OnRecycle();
-  icon->sprite = ICON + data.type;
+  icon->sprite = ConfigManager::ICON + data.type;
   tf_title->text = MLocaleManager::Get(data.sub);
   Refresh();
   _counting = Play(object,

@@ -26,7 +26,6 @@ class CraftResultUI : public MUIItem {
 
 class CraftEventItemUI : public MUIItem {  // a gain that counts up
  public:
-  static constexpr const char* ICON = "ICON_";
   Ref<Image> icon;
   Ref<Text> tf_title, tf_value;
   float duration = 0.6f;  // seconds

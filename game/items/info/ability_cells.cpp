@@ -1,7 +1,7 @@
 #include "game/items/info/ability_cells.h"
 
 #include "game/character/stats/effect_value_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/grades.h"
 #include "game/items/info/ability_template.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"
@@ -13,10 +13,6 @@ using Info = ITEM_INFO_TYPE;
 
 std::string KeyOf(const EffectValueData& effect) {
   return effect.method == EFFECT_METHOD::MUL ? effect.type + "_MUL" : effect.type;
-}
-Color ColorOf(const char* name) {
-  const Color* color = ConfigManager::COLOR_DIC.Find(name);
-  return color ? *color : Color();
 }
 void Replay(const Ref<Object>& effect) {  // it plays whenever it appears
   if (effect) effect->SetActive(false), effect->SetActive(true);
@@ -46,7 +42,7 @@ void ItemAbilityCell::SetData(Info type, const std::string& icon, const std::str
     const bool isLoss = line.number < 0;
     if (!all.empty()) all += ", ";
     all += (isLoss ? "" : "+") + line.text;
-    if (valueBG) valueBG->color = ColorOf(isLoss ? "MINUS" : "PLUS");
+    if (valueBG) valueBG->color = ColorNamed(isLoss ? "MINUS" : "PLUS");
   }
   tf_value->text = all;
 }

@@ -2,12 +2,13 @@
 
 #include "engine/ui/draw.h"
 #include "game/data/config_manager.h"
+#include "game/data/grades.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/economy/shop/property_control.h"
+#include "game/economy/summon/gacha_control.h"
 #include "game/items/info/item_panels.h"
 #include "game/items/inventory/equip_control.h"
-#include "game/items/needs.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/assets/sprite_control.h"
@@ -49,12 +50,11 @@ void IndexMaps() {
 }
 void IndexBoxes() {
   Control::ItemBoxSourceDic.clear();
-  if (!ItemNeeds::boxContents) return;
   for (auto [key, row] : ItemAssetData::dataDic) {
     if (row->type != "BOX") continue;
     for (const KeyValueData& ability : row->ability)
       if (ability.type == "GACHA" || ability.type == "GACHA_NONSALE")
-        for (auto& table : ItemNeeds::boxContents(ability.sub))
+        for (auto& table : GachaControl::GetGachaStatistics(ability.sub))
           for (auto& [item, chance] : table) Control::ItemBoxSourceDic[item].push_back(key);
   }
 }
@@ -106,8 +106,8 @@ void Control::SetIconSprite(const std::string& key, const Ref<Image>& image) {
 }
 void Control::SetItemGradeText(const ItemAssetData& row, const Ref<Text>& text) {
   text->text = MLocaleManager::Get(row.grade);
-  const Color* onPanels = ConfigManager::COLOR_DIC.Find("L_" + row.grade);  // dark enough to be read there
-  if (const Color* color = onPanels ? onPanels : ConfigManager::COLOR_DIC.Find(row.grade)) text->color = *color;
+  const Color usual = ColorNamed(row.grade, text->color);
+  text->color = ColorNamed("L_" + row.grade, usual);  // dark enough to be read on panels
 }
 void Control::SetItemGradeText(const std::string& key, const Ref<Text>& text) {
   if (const auto row = ItemAssetData::GetDataWithoutError(key)) SetItemGradeText(*row, text);

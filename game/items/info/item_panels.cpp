@@ -3,13 +3,13 @@
 #include "game/data/config_manager.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_skills.h"
+#include "game/economy/exchange/exchange_buy_ui.h"
 #include "game/items/forge/inventory_reinforce_ui.h"
 #include "game/items/info/ability_cells.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/info/item_information.h"
 #include "game/items/inventory/equip_control.h"
 #include "game/items/inventory/inventory_ui.h"
-#include "game/items/needs.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/calendar.h"
@@ -48,13 +48,13 @@ void ItemPanel::ShowItem(const Ref<InventoryItemCell>& cell) {
   cell->SetOnClickEvent([](Lease<InventoryItemCell>) {});  // it tells already
 }
 void ItemPanel::ShowButtons(const Ref<MButton>& trade, const Ref<MButton>& craft) {
-  if (trade) trade->object->SetActive(ItemNeeds::showInExchange && item && item->trade);
+  if (trade) trade->object->SetActive(item && item->trade);
   if (craft) craft->object->SetActive(bool(_recipeAssetData));
 }
 
 void ItemPanel::OnClickTrade() {
   const Lease<ItemPanel> self(this);
-  if (ItemNeeds::showInExchange) ItemNeeds::showInExchange(_invenItemData);
+  ExchangeBuyUI::Find(_invenItemData);
   if (self) OnBack();
 }
 void ItemPanel::OnClickCraft() {

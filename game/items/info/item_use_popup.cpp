@@ -2,6 +2,7 @@
 
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
+#include "game/data/grades.h"
 #include "game/items/info/item_info_control.h"
 
 void ItemUsePopup::Created() {
@@ -35,7 +36,7 @@ void FoodListItemUI::SetData(const Ptr<InvenItemData>& row, int count) {
   image->sprite = ConfigManager::THUMB_NAIL + row->key;
   const auto& item = row->itemAssetData();
   if (!item) return;
-  if (const Color* color = ConfigManager::COLOR_DIC.Find(item->grade)) gradeImage->color = *color;
+  gradeImage->color = ColorNamed(item->grade, gradeImage->color);
   const bool isStack = row->itemType == ITEM_SAVE_TYPE::STACKABLE;
   tf_count->text = isStack ? "X" + std::to_string(count) : "";
   if (isStack)

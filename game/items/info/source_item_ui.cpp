@@ -1,5 +1,6 @@
 #include "game/items/info/source_item_ui.h"
 
+#include "game/data/config_manager.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_world.h"
@@ -21,13 +22,13 @@ void SourceItemUI::SetData(SOURCE_TYPE type, const std::string& key) {
   };
   switch (type) {
     case SOURCE_TYPE::COLLECT:
-      if (IsMonster()) return show("TH_" + key, "SOURCE_LOOT", "OK");
+      if (IsMonster()) return show(ConfigManager::THUMB_NAIL + key, "SOURCE_LOOT", "OK");
       if (const auto loot = LootAssetData::GetDataWithoutError(key)) _mapKey = loot->map;
       return show("ICON_LOOT", "SOURCE_LOOT", "MOVE", !_mapKey.empty());
     case SOURCE_TYPE::RECIPE:
       return show("ICON_RECIPE", "SOURCE_RECIPE", "MOVE");
     case SOURCE_TYPE::REGION:
-      return show("ICON_" + key.substr(0, key.find(':')), "", "MOVE");
+      return show(ConfigManager::ICON + key.substr(0, key.find(':')), "", "MOVE");
     case SOURCE_TYPE::SHOP:
       return show("ICON_COLLECT_FARM", "", "MOVE");
     default:

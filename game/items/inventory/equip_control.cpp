@@ -2,6 +2,7 @@
 
 #include "engine/sound/sound.h"
 #include "game/data/data_control.h"
+#include "game/data/grades.h"
 #include "lib/net/request.h"
 
 std::string EquipControl::SelectedItemType;
@@ -34,8 +35,7 @@ Dict<std::string, InventoryControl::Rows> EquipControl::GetTopEquipItemList() {
   if (const auto* rows = InventoryControl::invenItemDataDic.Find("EQUIP"))
     for (auto& row : *rows) {
       const ItemAssetData& item = *row->itemAssetData();
-      const auto grade = ValueNamed<GRADE>(item.grade).value_or(GRADE::COMMON);
-      all[item.type].emplace(Worth(grade, row->changeableItemData->lv), row);
+      all[item.type].emplace(Worth(GradeNamed(item.grade), row->changeableItemData->lv), row);
     }
   Dict<std::string, InventoryControl::Rows> byType;
   for (auto& [type, rows] : all)

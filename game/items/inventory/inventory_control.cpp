@@ -4,6 +4,7 @@
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
+#include "game/data/grades.h"
 #include "game/economy/shop/property_control.h"
 #include "lib/ui/alarm_control.h"
 
@@ -269,7 +270,7 @@ Control::Rows Control::GetSortedItemList(const std::string& category) {
   std::multimap<Place, Ptr<InvenItemData>> placed;  // equal ones stay as they lie
   for (auto& row : *rows) {
     const ItemAssetData& item = *row->itemAssetData();
-    const int grade = static_cast<int>(ValueNamed<GRADE>(item.grade).value_or(GRADE::COMMON));
+    const int grade = static_cast<int>(GradeNamed(item.grade));
     placed.emplace(Place(category == "EQUIP" && !row->IsEquip(), -grade, category == "ITEM" && item.type != "BOX",
                          SlotOrder(item.type)),
                    row);

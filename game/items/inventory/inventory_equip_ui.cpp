@@ -5,13 +5,14 @@
 #include "game/battle/combat/battle_control.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
+#include "game/economy/shop/shop_control.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/equip_control.h"
 #include "game/items/inventory/preset_control.h"
-#include "game/items/needs.h"
 #include "lib/account/user_control.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/utils.h"
+#include "lib/net/answer.h"
 #include "lib/ui/guide_control.h"
 #include "lib/ui/popups.h"
 
@@ -115,7 +116,6 @@ void InventoryEquipUI::RefreshEquip() {
   const int used = InventoryControl::GetUseSlot(), most = InventoryControl::GetMaxSlot();
   tf_itemCount->text = std::to_string(used) + "/" + std::to_string(most);
   tf_itemCount->color = used < most ? normalColor : maxColor;
-  bt_buySlot->SetActive(bool(ItemNeeds::buy));
 }
 
 void InventoryEquipUI::RefreshableDataHandler(RefreshableData<>&, const Events& events) {
@@ -206,7 +206,9 @@ void InventoryEquipUI::OnClickAutoEquip() {
   EquipControl::Equips(best);
 }
 void InventoryEquipUI::OnClickBuySlot() {
-  if (!ItemNeeds::buy) return;
-  if (!ItemNeeds::canBuy(slotProduct)) return void(Toast("MAX_SLOT"));
-  ItemNeeds::buy(slotProduct, {Lease<InventoryEquipUI>(this), &InventoryEquipUI::RefreshEquip});
+  const int limit = ShopControl::GetLimitCount(slotProduct);
+  if (limit > 0 && ShopControl::GetBuyCount(slotProduct) >= limit) return void(Toast("MAX_SLOT"));
+  ShopControl::Buy(slotProduct, false, [use = Lease<InventoryEquipUI>(this)](JSONResponse& answer) {
+    if (use && answer.IsSuccess()) use->RefreshEquip();
+  });
 }

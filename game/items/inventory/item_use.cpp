@@ -4,7 +4,6 @@
 #include "game/data/data_control.h"
 #include "game/items/inventory/inventory_control.h"
 #include "game/social/chat/chat_control.h"
-#include "game/world/needs.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/format.h"
@@ -67,8 +66,8 @@ void Control::AddItem(const InvenItemData& row, bool flush) {
   Mine().changeableItemDic[row.changeableItemData->id] = row.changeableItemData;
   AddClassification(row.changeableItemData);
   const std::string* colour = ConfigManager::COLOR_HEX_DIC.Find("T_" + item->grade);
-  WorldNeeds::sendSystemChat("<color=#" + (colour ? *colour : "") + ">" + MLocaleManager::Get(row.key) + "</color> " +
-                             MLocaleManager::Get("GAIN"));
+  ChatControl::SendSystemChat("<color=#" + (colour ? *colour : "") + ">" + MLocaleManager::Get(row.key) + "</color> " +
+                              MLocaleManager::Get("GAIN"));
   Flush(flush);
 }
 void Control::RemoveItem(const std::string& key, int count, bool flush) {

@@ -1,9 +1,9 @@
 #include "game/items/inventory/loot_control.h"
 
 #include "game/character/control/target_control.h"
+#include "game/social/chat/chat_control.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/exploration/run_choices.h"
-#include "game/world/needs.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
@@ -44,16 +44,15 @@ void LootControl::Loot() {
   Ask(isRun ? "Exploration.Process" : "Island.Process", spot->data->spot, spot->data->selectedEventIndex, picked)
       ->Send([picked](JSONResponse& answer) {
         if (!answer.IsSuccess()) return SpotEventControl::RepresentationEventObject();
-        LootSystemMessage(picked);
+        if (const std::string line = LootSystemMessage(picked); !line.empty()) ChatControl::SendSystemChat(line);
         SpotEventControl::PlayEventPresentation();
       });
   ClearLootData();
 }
 
-void LootControl::LootSystemMessage(const Dict<std::string, int>& picked) {
-  if (picked.empty()) return;
+std::string LootControl::LootSystemMessage(const Dict<std::string, int>& picked) {
+  if (picked.empty()) return {};
   int sum = 0;
   for (auto& [key, count] : picked) sum += count;
-  WorldNeeds::sendSystemChat(
-      Format(MLocaleManager::Get("SYSTEM_EXPLORATION_COLLECT"), MLocaleManager::Get(picked.begin()->first), sum));
+  return Format(MLocaleManager::Get("SYSTEM_EXPLORATION_COLLECT"), MLocaleManager::Get(picked.begin()->first), sum);
 }

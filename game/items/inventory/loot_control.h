@@ -18,5 +18,5 @@ class LootControl {
   static Lease<MUIItem> ShowGetStateUI();  // which of the spot's states to take
   static void ClearLootData();             // tells nobody
   static void Loot();                      // an open world takes nothing: it stays in the basket
-  static void LootSystemMessage(const Dict<std::string, int>&);
+  static std::string LootSystemMessage(const Dict<std::string, int>&);  // empty: nothing was picked
 };

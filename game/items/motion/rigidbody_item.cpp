@@ -1,7 +1,7 @@
 #include "game/items/motion/rigidbody_item.h"
 
 #include "engine/sound/sound.h"
-#include "game/data/config_manager.h"
+#include "game/data/grades.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/items/motion/rigid_item_control.h"
 #include "lib/app/locale_manager.h"
@@ -11,7 +11,7 @@
 void ItemSignboard::SetData(const std::string& itemKey) {
   tf_name->text = MLocaleManager::Get(itemKey);
   const auto row = ItemAssetData::GetDataWithoutError(itemKey);
-  if (const Color* color = row ? ConfigManager::COLOR_DIC.Find("T_" + row->grade) : nullptr) tf_name->color = *color;
+  if (row) tf_name->color = ColorNamed("T_" + row->grade, tf_name->color);
 }
 
 void RigidbodyItem::Created() {

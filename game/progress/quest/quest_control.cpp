@@ -1,11 +1,11 @@
 #include "game/progress/quest/quest_control.h"
 
 #include "game/data/data_control.h"
+#include "game/items/info/item_info_control.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/quest/quest_popup_ui.h"
 #include "game/progress/reward/reward_ui.h"
 #include "game/progress/talk/tutorial_control.h"
-#include "game/ui/needs.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/game_control.h"
 #include "lib/core/time_control.h"
@@ -150,7 +150,7 @@ int QuestControl::GetTotalOfferValue(const QuestData& quest) {
 
 bool QuestControl::IsRuinQuestEnable() {
   if (!questSetData) return false;
-  const auto isOwned = [](auto& wish) { return ScreenNeeds::itemCount(wish.first) >= wish.second; };
+  const auto isOwned = [](auto& wish) { return ItemInfoControl::GetItemCountWithLong(wish.first) >= wish.second; };
   return std::any_of(questSetData->ruin.begin(), questSetData->ruin.end(), [&](const Ptr<QuestData>& quest) {
     return quest->time <= TimeControl::ServerUTCTime() && std::all_of(quest->ext.begin(), quest->ext.end(), isOwned);
   });

@@ -1,5 +1,6 @@
 #include "game/progress/quest/quest_popup_ui.h"
 
+#include "game/data/config_manager.h"
 #include "game/items/cells/small_item_ui.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/info/item_select_popup.h"
@@ -64,7 +65,7 @@ void QuestPopupUI::ShowTarget() {
     if (auto cell = SmallItemUI::Create(targetContainer, Make<InvenItemData>(Wanted(), 1))) cell->SetValue(0);
   } else if (kind == REGION) {
     if (auto picture = MObjectPool::Spawn<ImageItemUI>("Prefab/Common/ImageItemUI", targetContainer))
-      picture->SetData("ICON_" + Wanted());
+      picture->SetData(ConfigManager::ICON + Wanted());
   }
 }
 

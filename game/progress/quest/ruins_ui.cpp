@@ -1,5 +1,6 @@
 #include "game/progress/quest/ruins_ui.h"
 
+#include "game/data/config_manager.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inventory_control.h"
 #include "game/ui/popups/info_popups.h"
@@ -49,7 +50,7 @@ void QuestItemUI::RefreshAll() {
   _invenItemData = InventoryControl::GetInvenItemData(item);
   RegistRefreshableData(_data);
   RegistRefreshableData(_invenItemData, true);
-  itemImage->sprite = "TH_" + item;
+  itemImage->sprite = ConfigManager::THUMB_NAIL + item;
   tf_itemName->text = MLocaleManager::Get(item);
   ItemInfoControl::SetItemGradeText(item, tf_grade);
   const auto row = ItemAssetData::GetData(item);

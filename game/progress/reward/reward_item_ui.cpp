@@ -1,5 +1,6 @@
 #include "game/progress/reward/reward_item_ui.h"
 
+#include "game/data/config_manager.h"
 #include "game/items/info/item_info_control.h"
 #include "game/progress/reward/reward_popups.h"
 #include "lib/core/util/number_text.h"
@@ -15,7 +16,7 @@ void RewardItemUI::ShowThing(const std::string& key, int count) {
 }
 void RewardItemUI::ShowIcon(const std::string& key, const std::string& count) {
   inventoryItemUI->object->SetActive(false), iconImage->object->SetActive(true);
-  iconImage->sprite = "TH_" + key;
+  iconImage->sprite = ConfigManager::THUMB_NAIL + key;
   if (ItemAssetData::GetDataWithoutError(key)) _thing = Make<InvenItemData>(key, TryNumber<int>(count).value_or(0));
   tf_count->text = count;
 }

@@ -1,6 +1,7 @@
 #include "game/progress/reward/reward_popups.h"
 
 #include "engine/ui/draw.h"
+#include "game/data/config_manager.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/progress/reward/small_reward_item_ui.h"
 #include "lib/app/locale_manager.h"
@@ -64,7 +65,7 @@ Lease<DisappearRewardUI> DisappearRewardUI::Create(ITEM_INFO_TYPE type, const st
   if (!notice) return {};
   const bool hasPicture = type == ITEM_INFO_TYPE::MONSTER || type == ITEM_INFO_TYPE::ITEM;
   notice->icon->object->SetActive(hasPicture);
-  if (hasPicture) notice->icon->sprite = "TH_" + key;
+  if (hasPicture) notice->icon->sprite = ConfigManager::THUMB_NAIL + key;
   notice->tf_title->text = title;
   return notice;
 }

@@ -1,6 +1,7 @@
 #include "game/progress/reward/small_reward_item_ui.h"
 
 #include "engine/ui/draw.h"
+#include "game/data/config_manager.h"
 #include "game/items/cells/small_item_ui.h"
 #include "game/items/info/item_info_control.h"
 #include "game/progress/reward/reward_item_ui.h"
@@ -20,7 +21,7 @@ void SmallRewardItemUI::SetData(const KeyValueData& reward) {
   const auto item = reward.type.starts_with("ADD_ITEM") ? ItemAssetData::GetData(reward.sub) : nullptr;
   _thing = item ? Make<InvenItemData>(reward.sub, static_cast<int>(reward.value)) : nullptr;
   const bool isThing = item && item->type != RewardItemUI::PROPERTY;
-  ShowIcon(isThing ? "" : "ICON_" + (reward.type == "ADD_EXP" ? "EXP" : reward.sub));
+  ShowIcon(isThing ? "" : ConfigManager::ICON + std::string(reward.type == "ADD_EXP" ? "EXP" : reward.sub));
   if (isThing) smallItemUI->SetData(reward.sub, reward.value), smallItemUI->SetValue(0);
   tf_count->text = "+" + NumberText(reward.value);
 }

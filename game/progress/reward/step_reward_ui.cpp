@@ -2,6 +2,7 @@
 
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"
+#include "game/data/config_manager.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/progress/reward/reward_popups.h"
 #include "lib/core/util/transform.h"
@@ -15,7 +16,7 @@ constexpr const char* stepTemplate = "Prefab/Common/StepRewardItemUI";
 
 std::string StepRewardItemUI::IconOf(const std::string& item) {
   const auto row = ItemAssetData::GetDataWithoutError(item);
-  return (row && row->category == "PROPERTY" ? "ICON_" : "TH_") + item;
+  return (row && row->category == "PROPERTY" ? ConfigManager::ICON : ConfigManager::THUMB_NAIL) + item;
 }
 void StepRewardItemUI::SetData(int step, int value, const List<KeyValueData>& won, STATE newState,
                                Callback<int> handler) {

@@ -1,7 +1,7 @@
 #include "game/social/chat/chat_cell.h"
 
 #include "game/battle/combat/battle_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/grades.h"
 #include "game/social/chat/chat_control.h"
 #include "game/social/chat/setting_control.h"
 #include "game/social/rank/rank_control.h"
@@ -22,9 +22,7 @@ std::string Localized(const std::string& key) { return Text::Plain(MLocaleManage
 // ---------------------------------------------------------------- a line
 
 Color ChatCell::ColorOf(int type) {
-  const Color* color =
-      ConfigManager::COLOR_DIC.Find("CHAT_" + std::string(NameOf(static_cast<ChannelData::TYPE>(type))));
-  return color ? *color : Color::Named("cream");
+  return ColorNamed("CHAT_" + std::string(NameOf(static_cast<ChannelData::TYPE>(type))), Color::Named("cream"));
 }
 
 void ChatCell::SetData(const Ptr<ChatData>& line) {

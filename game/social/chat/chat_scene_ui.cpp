@@ -3,6 +3,7 @@
 #include "game/character/control/mino_control.h"
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
+#include "game/data/grades.h"
 #include "game/data/names.h"
 #include "game/social/chat/chat_cell.h"
 #include "game/social/chat/setting_control.h"
@@ -136,7 +137,7 @@ void ChatSceneUI::OnClickSendChannel(const std::string& type) {
   _sendChannelType = *chosen;
   const std::string key = "CHAT_" + type;
   tf_sendChannel->text = MLocaleManager::Get(key);
-  if (const Color* color = ConfigManager::COLOR_DIC.Find(key)) tf_sendChannel->color = *color;
+  tf_sendChannel->color = ColorNamed(key, tf_sendChannel->color);
   const bool isSecret = *chosen == ChannelData::PRIVATE;
   if (secretGO->Active() != isSecret)  // the last lines make room for it
     chatScroll->object->Get<Rect>()->inset.b += isSecret ? secretHeight : -secretHeight;

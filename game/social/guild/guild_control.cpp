@@ -7,6 +7,7 @@
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
+#include "game/data/guild_levels.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/economy/shop/shop_control.h"
@@ -178,8 +179,7 @@ const List<int>& GuildControl::EXP_LIST() {
   List<int>& levels = The().levels;
   if (!levels.empty()) return levels;
   for (auto [key, row] : MinoAssetData::dataDic) {
-    if (row->g_exp == 0 && key != "1") break;
-    levels.push_back(row->g_exp);
+    if (IsGuildLevel(*row)) levels.push_back(row->g_exp);
   }
   std::sort(levels.begin(), levels.end());
   return levels;

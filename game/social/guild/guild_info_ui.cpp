@@ -1,6 +1,7 @@
 #include "game/social/guild/guild_info_ui.h"
 
 #include "game/data/config_manager.h"
+#include "game/data/grades.h"
 #include "game/social/chat/chat_control.h"
 #include "game/social/guild/guild_control.h"
 #include "game/social/people/friend_list.h"
@@ -11,11 +12,6 @@
 #include "lib/ui/mui_manager.h"
 
 namespace {
-
-Color ColorNamed(const std::string& name) {
-  const Color* color = ConfigManager::COLOR_DIC.Find(name);
-  return color ? *color : Color();
-}
 
 void AddMembers(const GuildData& guild, const Ref<Object>& container) {  // the highest rank first
   std::multimap<int, std::string, std::greater<>> byRank;

@@ -1,5 +1,6 @@
 #include "game/social/rank/rank_event_ui.h"
 
+#include "game/data/config_manager.h"
 #include "game/data/data_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
@@ -13,7 +14,7 @@ void TopRankItemUI::SetData(const std::string& userID, const std::string& score)
   });
 }
 void TopRankItemUI::SetRewardData(const KeyValueData& reward) {
-  rewardIcon->sprite = "ICON_" + reward.sub, tf_reward->text = NumberText(reward.value);
+  rewardIcon->sprite = ConfigManager::ICON + reward.sub, tf_reward->text = NumberText(reward.value);
 }
 void TopRankItemUI::Clear() {
   _userID.clear();

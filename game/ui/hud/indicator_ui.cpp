@@ -1,6 +1,6 @@
 #include "game/ui/hud/indicator_ui.h"
 
-#include "game/ui/needs.h"
+#include "game/items/cells/item_counter.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/core/util/utils.h"
 #include "lib/ui/mui_manager.h"
@@ -21,10 +21,12 @@ void IndicatorUI::OnSideMenuChange(Ptr<SideMenuData> data) {
   for (auto& cell : List(counterContainer->Children())) MObjectPool::Recycle(cell);
   StopTransition();
   if (!data) return Hide();
+  const auto count = [this](const std::string& item) {
+    if (auto cell = MUIManager::Spawn<ItemCountCell>(counterContainer)) cell->SetData(item);
+  };
   for (auto& [name, value] : ChoicesOf(PROPERTY_TYPE()).all)
-    if (value && (static_cast<int>(data->property) & value) == value)
-      ScreenNeeds::addItemCounter(counterContainer, std::string(name));
-  for (auto& item : data->itemCounter) ScreenNeeds::addItemCounter(counterContainer, item);
+    if (value && (static_cast<int>(data->property) & value) == value) count(std::string(name));
+  for (auto& item : data->itemCounter) count(item);
   ShowForce();
 }
 

@@ -1,7 +1,6 @@
 #include "game/ui/hud/side_menu_control.h"
 
 #include "game/ui/hud/side_menu_ui.h"
-#include "game/world/needs.h"
 #include "lib/app/locale_manager.h"
 #include "lib/assets/built_in_control.h"
 
@@ -16,9 +15,6 @@ std::string SideMenuData::Title() const { return MLocaleManager::Get(TITLE_PREFI
 void SideMenuControl::Init() {
   if (SideMenuUI) return;
   SideMenuUI = GameSideMenuUI::Create();
-  WorldNeeds::showSideMenu = [](SCENE_MODE mode, const std::string& key) { ShowSideMenu(mode, key); };
-  WorldNeeds::selectSideMenu = &ChangeSideMenu;
-  WorldNeeds::selectedSideMenu = [] { return CurrentSideMenuData ? CurrentSideMenuData->key : ""; };
 }
 void SideMenuControl::Dispose() {
   CurrentMode = SCENE_MODE::NONE;

@@ -43,6 +43,7 @@ class SideMenuControl {
   static void Init(), Dispose();
   static void ShowSideMenu(SCENE_MODE, const std::string& menuKey = {}, bool force = false);
   static void ChangeSideMenu(SCENE_MODE, const std::string& menuKey);
+  static std::string SelectedKey() { return CurrentSideMenuData ? CurrentSideMenuData->key : ""; }
   static void HideSideMenu(), SetSideMenu(const Ptr<SideMenuData>&);
 
  private:

@@ -3,7 +3,10 @@
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"
 #include "game/data/config_manager.h"
-#include "game/ui/needs.h"
+#include "game/data/key_value_data_control.h"
+#include "game/economy/shop/shop_control.h"
+#include "game/items/info/item_info_control.h"
+#include "game/progress/mission/mission_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
 #include "lib/core/util/text.h"
@@ -60,13 +63,13 @@ Lease<ConfirmUsePopup> ConfirmUsePopup::Create(const std::string& description, c
 }
 Lease<ConfirmUsePopup> ConfirmUsePopup::Create(const std::string& description, const std::string& shopKey,
                                                Callback<> ok, Callback<> cancel) {
-  const KeyValueAssetData cost = ScreenNeeds::shopCost(shopKey);
+  const KeyValueAssetData cost = KeyValueDataControl::ToKeyValueAssetData(ShopControl::GetCost(shopKey));
   return Create(description, cost.sub, TryNumber<int64_t>(cost.value).value_or(0), ok, cancel);
 }
 Lease<ConfirmUsePopup> ConfirmUsePopup::CreateWithFree(const std::string& description, const std::string& missionKey,
                                                        const std::string& itemKey, int64_t value, Callback<> ok,
                                                        Callback<> cancel) {
-  const auto [used, limit] = ScreenNeeds::missionUse(missionKey);
+  const auto [used, limit] = MissionControl::GetMissionValueAndLimit(missionKey);
   if (used >= limit) return Create(description, itemKey, value, ok, cancel);
   auto popup = MUIManager::ShowPopup<ConfirmUsePopup>();
   if (popup) popup->SetDataFree(description, used, limit, ok, cancel);
@@ -80,7 +83,7 @@ void ConfirmUsePopup::Ask(const std::string& description, Callback<> ok, Callbac
 void ConfirmUsePopup::SetData(const std::string& description, const std::string& itemKey, int64_t value, Callback<> ok,
                               Callback<> cancel) {
   Ask(description, ok, cancel);
-  needCount = value, savedCount = ScreenNeeds::itemCount(itemKey);
+  needCount = value, savedCount = ItemInfoControl::GetItemCountWithLong(itemKey);
   const auto item = ItemAssetData::GetData(itemKey);
   const bool isProperty = item && item->type == "PROPERTY";
   for (auto& icon : {itemIcon1, itemIcon2}) {

@@ -3,8 +3,8 @@
 #include "engine/app/files.h"
 #include "engine/picture/draw.h"
 #include "engine/ui/draw.h"
-#include "game/data/config_manager.h"
-#include "game/ui/needs.h"
+#include "game/data/grades.h"
+#include "game/items/info/item_info_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
@@ -44,8 +44,7 @@ void OptionInfoItem::SetData(const std::string& option, float value) {
   tf_option->text = MLocaleManager::Get(option);
   tf_value->text = NumberText(value, "0.##") + "%";
   if (!usual) usual = image->color;
-  const Color* color = ConfigManager::COLOR_DIC.Find(option);
-  image->color = color ? *color : *usual;
+  image->color = ColorNamed(option, *usual);
 }
 void OptionInfoPopup::SetData(const Dict<std::string, float>& shown) {
   data = shown;
@@ -55,5 +54,5 @@ void OptionInfoPopup::SetData(const Dict<std::string, float>& shown) {
 
 void WherePopup::SetData(const ItemAssetData& item) {
   MUtilTransform::RecycleAllChildTransform(itemContainer);
-  ScreenNeeds::addSources(item, itemContainer);
+  ItemInfoControl::SetInfoContents(item, itemContainer, ItemInfoControl::SOURCE);
 }

@@ -2,6 +2,8 @@
 
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
+#include "game/items/info/item_info_control.h"
+#include "game/ui/hud/side_menu_control.h"
 #include "game/world/needs.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/application_manager.h"
@@ -24,7 +26,7 @@ constinit Dict<SCENE_MODE, SubSceneControl::Screens (*)()> builders;
 
 void OnBackKey() {  // what lies on top goes first; on a journey there is nothing to leave
   if (PlaceControl::State == PLACE_STATE::OUT) return;
-  if (!WorldNeeds::leavePanel()) SubSceneControl::Back();
+  if (!ItemInfoControl::LeaveItemInfoUI()) SubSceneControl::Back();
 }
 
 CameraGesture GestureOfMode() {
@@ -85,7 +87,7 @@ bool SubSceneControl::IsBaseMode(SCENE_MODE mode) {
 // ---------------------------------------------------------------- modes
 
 void SubSceneControl::ShowScene(SCENE_MODE mode, const std::string& sideMenu, bool hidePrevUI) {
-  if (mode == _mode) return WorldNeeds::selectSideMenu(mode, sideMenu);
+  if (mode == _mode) return SideMenuControl::ChangeSideMenu(mode, sideMenu);
   if (mode == SCENE_MODE::NONE) return _mode = mode, state.SetState(mode);
   if (state.Current() == SCENE_MODE::ANIMATION || mode == state.Current()) return;
   if (!IsBuilt(mode)) return Log(Level::Info, "[SubSceneControl] no screen for " + std::string(NameOf(mode)));
@@ -144,8 +146,8 @@ void SubSceneControl::OnState(const SCENE_MODE& mode) {
   MBillboardManager::ShowBillboard(isRecord ? "EXPLORATION" : std::string(NameOf(mode)));
   if (mode == SCENE_MODE::NONE) return;
   const bool isWorld = IsBaseMode(mode) && !CurrentSceneData;  // a guild's place has the mode of the guild's screen
-  WorldNeeds::showSideMenu(isWorld ? SCENE_MODE::NONE : mode,
-                           CurrentSceneData && !isRecord ? CurrentSceneData->sideMenu : "");
+  SideMenuControl::ShowSideMenu(isWorld ? SCENE_MODE::NONE : mode,
+                                CurrentSceneData && !isRecord ? CurrentSceneData->sideMenu : "");
 }
 
 // ---------------------------------------------------------------- the stack
@@ -153,7 +155,7 @@ void SubSceneControl::OnState(const SCENE_MODE& mode) {
 void SubSceneControl::PushCurrentScene(bool hideUI) {
   if (!CurrentSceneData) return;
   if (hideUI) CurrentSceneData->Hide();
-  if (auto selected = WorldNeeds::selectedSideMenu(); !selected.empty()) CurrentSceneData->sideMenu = selected;
+  if (auto selected = SideMenuControl::SelectedKey(); !selected.empty()) CurrentSceneData->sideMenu = selected;
   _sceneDataStack.push_back(std::exchange(CurrentSceneData, nullptr));
 }
 

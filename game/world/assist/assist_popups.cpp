@@ -4,8 +4,8 @@
 
 #include "game/data/data_control.h"
 #include "game/economy/shop/shop_event_popup.h"
+#include "game/progress/reward/reward_item_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
-#include "game/world/needs.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
@@ -14,6 +14,7 @@
 #include "lib/core/util/text.h"
 #include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
+#include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
 
 namespace {
@@ -110,7 +111,9 @@ void AssistPopup::Dispose() {
 void AssistResultPopup::SetData(AssistData before) {
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
   const LoadData& now = *DataControl::MyLoadData;
-  const auto add = [&](const std::string& item, int count) { WorldNeeds::addGainCell(rewardContainer, item, count); };
+  const auto add = [&](const std::string& item, int count) {
+    MUIManager::Spawn<RewardItemUI>(rewardContainer)->SetData(item, count);
+  };
   add("GOLD", Saturated(now.propertyData->gold - before.gold));
   for (auto& [id, item] : now.inventoryData->changeableItemDic)
     if (std::find(before.equip.begin(), before.equip.end(), id) == before.equip.end()) add(item->key, 1);

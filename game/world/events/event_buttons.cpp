@@ -1,16 +1,16 @@
 #include "game/world/events/event_buttons.h"
 
 #include "game/character/control/target_control.h"
+#include "game/data/config_manager.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/world/events/spot_event_control.h"
-#include "game/world/needs.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/ui/popups.h"
 
 void GameEventButtonUI::SetData(SpotObject& spot, const std::string& newAction, const std::string& key) {
   spotObject = &spot, action = newAction, eventKey = key;
-  icon->sprite = "ICON_" + action;
+  icon->sprite = ConfigManager::ICON + action;
   const auto row = EventAssetData::GetDataWithoutError(key);
   durationTime = row ? row->duration : 0;
   EndCoolDown();
@@ -36,7 +36,7 @@ void GameEventButtonUI::OnRecycle() {
 void GameEventButtonUI::OnClickButton() {
   if (coolDown) return Toast("NOT_READY");
   if (!spotObject || !spotObject->data) return;
-  if (action == "GUILD_Q") return WorldNeeds::showGuildQuest(*spotObject->data);
+  if (SpotEventControl::ShowGuildQuest(*spotObject, action)) return;
   const bool isDirect = action == "WORK" || action == "GET" || action == "DRINK" || action == "READY";
   if (!isDirect) return TargetControl::SetCurrentSpotAndEvent(spotObject->data->spot, eventKey);
   if (durationTime <= 0) return SpotEventControl::ProcessDirect(*spotObject, eventKey);
@@ -45,7 +45,7 @@ void GameEventButtonUI::OnClickButton() {
 
 void GameEventInfoButtonUI::SetData(SpotObject& spot, const std::string& action, const std::string& key) {
   spotObject = &spot, eventKey = key;
-  icon->sprite = "ICON_" + action + INFO_SUFFIX;
+  icon->sprite = ConfigManager::ICON + action + INFO_SUFFIX;
 }
 void GameEventInfoButtonUI::OnClickButton() {
   if (spotObject && spotObject->data) TargetControl::SetCurrentSpotAndEvent(spotObject->data->spot, eventKey);

@@ -1,7 +1,7 @@
 #include "game/world/events/event_ui.h"
 
 #include "game/character/stats/effect_value_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/grades.h"
 #include "game/data/key_value_data_control.h"
 #include "game/ui/popups/info_popups.h"
 #include "game/ui/scenes/sub_scene_control.h"
@@ -108,5 +108,5 @@ void EventChoiceButtonUI::OnRecycle() {
 void EventMessageItemUI::SetData(const ChatData& line) {
   tf_sender->text = line.id, tf_message->text = line.msg;
   const std::string kind(NameOf(static_cast<ChannelData::TYPE>(line.type)));
-  if (const Color* color = ConfigManager::COLOR_DIC.Find("CHAT_" + kind)) tf_sender->color = *color;
+  tf_sender->color = ColorNamed("CHAT_" + kind, tf_sender->color);
 }

@@ -138,10 +138,15 @@ void SpotEventControl::ShowSelectedEvent() {
   SubSceneControl::AddUIItemToCurrentSceneData(screens);
 }
 
+bool SpotEventControl::ShowGuildQuest(const SpotObject& spot, const std::string& action) {
+  if (action != "GUILD_Q") return false;
+  WorldNeeds::showGuildQuest(*spot.data);  // it lies over the world by itself
+  return true;
+}
 Lease<MUIItem> SpotEventControl::CreateEventUI(SpotObject& spot, const std::string& eventKey) {
   CloseEventUI();
-  if (const auto own = EventAssetData::GetDataWithoutError(spot.data->key); own && own->action == "GUILD_Q")
-    return WorldNeeds::showGuildQuest(*spot.data), Lease<MUIItem>();  // lies over the world by itself
+  const auto own = EventAssetData::GetDataWithoutError(spot.data->key);
+  if (own && ShowGuildQuest(spot, own->action)) return {};
   auto row = EventAssetData::GetData(eventKey);
   if (const Opener open = OpenerOf(row ? row->action : "")) EventUI = open(spot, eventKey);
   return EventUI;

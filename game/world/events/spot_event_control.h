@@ -40,6 +40,7 @@ class SpotEventControl {
   static void Register(EVENT_TYPE, Opener);
 
   static void ShowSelectedEvent();             // in the place of one that is open
+  static bool ShowGuildQuest(const SpotObject&, const std::string& action);  // false: another action
   static List<Lease<MUIItem>> OpenSelected();  // my character goes there meanwhile
   static Lease<MUIItem> CreateEventUI(SpotObject&, const std::string& eventKey);
   static void CloseEventUI(), ShowEventUI(), HideEventUI(), SelectPopupClosed();
@@ -56,4 +57,14 @@ class SpotEventControl {
   static Ptr<MCoroutine> PlayEventPresentation(Callback<> done = {});
   static void EndGesture();                 // my character's, which else goes on
   static void RepresentationEventObject();  // back to the place, but from no other screen; keeps the selection
+};
+
+struct EventData {
+  SpotEventControl::EVENT_TYPE type = SpotEventControl::COMMON;
+  FIELDS(EventData, type)
+};
+struct EventResultSetData {  // what was chosen, and what it cost and gave
+  std::string choose;
+  List<KeyValueData> use, results;
+  FIELDS(EventResultSetData, choose, use, results)
 };

@@ -4,14 +4,13 @@
 
 #include "engine/picture/physics.h"
 #include "game/character/control/mino_control.h"
-#include "game/character/needs.h"
 #include "game/data/data_control.h"
 #include "game/data/parse_control.h"
-#include "game/ui/needs.h"
+#include "game/progress/mission/mission_control.h"
+#include "game/social/chat/chat_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/exploration/exploration_scene.h"
 #include "game/world/exploration/run_screens.h"
-#include "game/world/needs.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
 #include "lib/app/locale_manager.h"
@@ -43,7 +42,6 @@ Steps EndScreen() {
   while (SubSceneControl::state.Current() == SCENE_MODE::ANIMATION) co_yield nullptr;  // it would be dropped
   SubSceneControl::ShowScene(SCENE_MODE::EXPLORATION_END);
 }
-void ShowEnd() { MCoroutiner::StartCoroutine(EndScreen()); }
 
 }
 
@@ -74,9 +72,9 @@ void ExplorationControl::Init() {
     ShowEnd();
   });
   Player::Register("FAIL", [](Player&, const RecordItemData&) { End(); });
-  CharacterNeeds::showExplorationEnd = &ShowEnd;
 }
 
+void ExplorationControl::ShowEnd() { MCoroutiner::StartCoroutine(EndScreen()); }
 void ExplorationControl::End() {
   ExplorationDuration = TimeControl::ServerUTCTime() - explorationData()->time;
   ShowEnd();
@@ -117,7 +115,7 @@ Steps ExplorationControl::ExplorationStart() {
   const auto title = MUIManager::AddUI<ExplorationStartTitleUI>("Prefab/Exploration/ExplorationStartTitleUI");
   if (title) title->SetData(*PlaceControl::CurrentMapAssetData);
   if (const std::string& region = explorationData()->region; !region.empty())
-    WorldNeeds::sendSystemChat(Format(MLocaleManager::Get("SYSTEM_EXPLORATION_START"), MLocaleManager::Get(region)));
+    ChatControl::SendSystemChat(Format(MLocaleManager::Get("SYSTEM_EXPLORATION_START"), MLocaleManager::Get(region)));
   co_yield Seconds(titleSeconds);
   if (title) title->Close();
   if (!explorationData()->region.empty())
@@ -140,7 +138,7 @@ ExplorationControl::EXPLORATION_RUIN_STATE ExplorationControl::GetExplorationRui
   ruin = SpotControl::GetNearestSpotObjectWithEventKey(MinoControl::MyMino()->moveTrans->Pos(), EXPLORATION_RUIN);
   if (!ruin || !ruin->data) return DISABLE;
   if (ruin->data->ev[EXPLORATION_RUIN].limit.Has(DataControl::MyMinoData->characterData->id)) return COMPLETE;
-  const auto [used, limit] = ScreenNeeds::missionUse(EXPLORATION_RUIN_MISSION_KEY);
+  const auto [used, limit] = MissionControl::GetMissionValueAndLimit(EXPLORATION_RUIN_MISSION_KEY);
   return limit > 0 && used >= limit ? DONE : ENABLE;
 }
 

@@ -27,7 +27,7 @@ class ExplorationControl {
 
   static void QuitExploration();  // asks first
   static void Comeback(), ClearExploration();
-  static void ShowUnlockedMap();
+  static void ShowEnd(), ShowUnlockedMap();
 
   // What a run's event asks of the player, at the selected spot.
   static void ProcessWithMatch(const List<int>& answers), UseSkill(const std::string& skill);

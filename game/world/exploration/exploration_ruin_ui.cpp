@@ -3,11 +3,11 @@
 #include <boost/json/value.hpp>
 
 #include "game/economy/summon/odds_control.h"
-#include "game/ui/needs.h"
+#include "game/progress/mission/mission_control.h"
+#include "game/progress/reward/reward_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/exploration/exploration_control.h"
-#include "game/world/needs.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/routine_kinds.h"
 #include "lib/core/time_control.h"
@@ -47,7 +47,7 @@ void ExplorationRuinUI::SetData() {
 }
 
 void ExplorationRuinUI::SecondChangeHandler() {
-  const auto [used, limit] = ScreenNeeds::missionUse(ExplorationControl::EXPLORATION_RUIN_MISSION_KEY);
+  const auto [used, limit] = MissionControl::GetMissionValueAndLimit(ExplorationControl::EXPLORATION_RUIN_MISSION_KEY);
   tf_limit->text = Format(MLocaleManager::Get("LIMIT_DAILY"), used, limit);
   tf_refreshTime->text = MUtilTime::ToTimeString(TimeControl::GetDailyLeftTime());
 }
@@ -73,6 +73,6 @@ void ExplorationRuinUI::SpinCompleteHandler() {
                                  [self = Lease<ExplorationRuinUI>(this), won = std::exchange(rewards, {})] {
                                    if (self && self->UIState() == UI_STATE::SHOW)
                                      SubSceneControl::Back();  // with all popups
-                                   if (!won.empty()) WorldNeeds::showRewards(won);
+                                   if (!won.empty()) RewardUI::Create(won);
                                  });
 }

@@ -1,11 +1,12 @@
 #include "game/world/exploration/region_rows.h"
 
 #include "game/data/place_data.h"
-#include "game/ui/needs.h"
+#include "game/items/cells/item_material_ui.h"
+#include "game/items/info/item_info_control.h"
 #include "game/world/exploration/region_control.h"
-#include "game/world/needs.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"
+#include "lib/ui/mui_manager.h"
 
 int RegionRow::SetData(const Ptr<RegionAssetData>& row, const RegionData& data) {
   const int step = RegionControl::GetRewardValue(*row, data);
@@ -18,8 +19,8 @@ void RegionItemUI::Fill(const RegionAssetData& row, int step) {
   rewardKey = row.key;
   MUtilTransform::RecycleAllChildTransform(materialContainer);
   const bool isOpen = step < static_cast<int>(row.values.size());
-  const int64_t owned = ScreenNeeds::itemCount(row.id);
-  if (isOpen) WorldNeeds::addMaterialCell(materialContainer, row.id, row.values[step]);
+  const int64_t owned = ItemInfoControl::GetItemCountWithLong(row.id);
+  if (isOpen) MUIManager::Spawn<ItemMaterialUI>(materialContainer)->SetData(row.id, row.values[step]);
   tf_count->text = isOpen ? std::to_string(owned) + "/" + std::to_string(row.values[step]) : "";
   registGO->SetActive(isOpen && owned >= row.values[step]);
 }

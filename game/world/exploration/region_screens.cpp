@@ -2,9 +2,9 @@
 
 #include "game/character/control/mino_control.h"
 #include "game/data/sheets/asset_world.h"
+#include "game/items/cells/small_item_ui.h"
 #include "game/world/exploration/exploration_control.h"
 #include "game/world/maps/info_control.h"
-#include "game/world/needs.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
@@ -88,7 +88,8 @@ void ExplorationMapUI::Refresh() {
   MUtilTransform::RecycleAllChildTransform(monsterContainer);
   MUtilTransform::RecycleAllChildTransform(itemContainer);
   if (map)
-    for (auto& item : InfoControl::GetItemListFromMap(*map)) WorldNeeds::addItemCell(itemContainer, item);
+    for (auto& item : InfoControl::GetItemListFromMap(*map))
+      SmallItemUI::Create(itemContainer, Make<InvenItemData>(item, 0));
   content->pos = top;
 }
 

@@ -1,13 +1,15 @@
 #include "game/world/exploration/run_screens.h"
 
+#include "game/battle/skills/skill_control.h"
 #include "game/data/place_data.h"
 #include "game/data/sheets/asset_world.h"
+#include "game/progress/reward/reward_item_ui.h"
 #include "game/world/exploration/exploration_control.h"
-#include "game/world/needs.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/routine_kinds.h"
 #include "lib/core/util/text.h"
 #include "lib/core/util/transform.h"
+#include "lib/ui/mui_manager.h"
 
 namespace {
 
@@ -36,7 +38,7 @@ void ExplorationUI::Refresh() {
   if (run->map.empty()) return Close();  // the run is over
   tf_title->text = MLocaleManager::Get(run->map);
 }
-void ExplorationUI::OnClickUseSkill() { WorldNeeds::showUserSkills(); }
+void ExplorationUI::OnClickUseSkill() { SkillControl::ShowUserSkillPopup(); }
 
 void ExplorationEndUI::SetData(const Ptr<ExplorationData>& run) {
   const auto map = MapAssetData::GetData(run->map);
@@ -47,7 +49,8 @@ void ExplorationEndUI::SetData(const Ptr<ExplorationData>& run) {
   if (battleContainer) MUtilTransform::RecycleAllChildTransform(battleContainer);
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
   if (map && (run->type == PLACE_TYPE::STORY || run->type == PLACE_TYPE::LOCK))
-    for (auto& reward : map->rewards) WorldNeeds::addGainCell(rewardContainer, reward.sub, reward.value);
+    for (auto& reward : map->rewards)
+      MUIManager::Spawn<RewardItemUI>(rewardContainer)->SetData(reward.sub, reward.value);
   if (auto before = std::exchange(revealing, nullptr)) before->Dispose();
   revealing = MCoroutiner::StartCoroutine(Reveal(isFailed));
 }

@@ -6,8 +6,8 @@
 #include "game/character/simulation/simulate_control.h"
 #include "game/character/states/exploration_state_control.h"
 #include "game/data/data_control.h"
+#include "game/ui/hud/main_menu_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
-#include "game/world/needs.h"
 #include "game/world/places/place_info_data.h"
 #include "game/world/spots/spot_control.h"
 #include "lib/account/auth_control.h"
@@ -75,13 +75,12 @@ void EndEntry() {
   TheEntry() = {};
 }
 
-
 bool IsStunned() {
   if (!ExplorationStateControl::IsState("STUN")) return false;
   return Toast("STUN_ALERT"), true;
 }
 void PrepareToLeave() {
-  WorldNeeds::stopAutoBattle();
+  if (auto& hud = MainMenuControl::gameMenuUI) hud->gameActionUI->SetAuto(false);
   MinoControl::MyMino()->StopWithSync();
 }
 

@@ -1,10 +1,10 @@
 #include "game/world/spots/plant.h"
 
 #include "game/data/sheets/asset_economy.h"
+#include "game/progress/talk/tutorial_control.h"
 #include "game/world/maps/map_control.h"
-#include "game/world/needs.h"
 #include "game/world/spots/signboards.h"
-#include "game/world/spots/spot_object.h"
+#include "game/world/spots/spot_control.h"
 #include "lib/core/routine_kinds.h"
 #include "lib/core/time_control.h"
 #include "lib/presentation/particle_control.h"
@@ -22,10 +22,10 @@ void Plant::SetPlantActive(bool isGrown) {
   if (isGrown) {
     TimeControl::RemoveSecondChangeAction(this);
     auto row = LootAssetData::GetData(spotObject->data->loot);
-    if (row) plantObject = MObjectPool::Spawn("Prefab/Object/" + row->plant, object, true);
+    if (row) plantObject = MObjectPool::Spawn(SpotControl::OBJECT_PATH + row->plant, object, true);
   } else {
     TimeControl::AddSecondChangeAction(this, {this, &Plant::CheckGrown});
-    plantObject = MObjectPool::Spawn("Prefab/Object/SPROUT", object);
+    plantObject = MObjectPool::Spawn(SpotControl::OBJECT_PATH + std::string("SPROUT"), object);
   }
   auto& board = spotObject->signBoard;
   if (board)
@@ -57,6 +57,6 @@ Steps Restriction::Open() {
   co_yield wait;
   if (unlockParticle) unlockParticle->Play();
   co_yield wait;
-  WorldNeeds::showSideTalk(RESTRICTION_UNLOCK);
+  TutorialControl::SideTalk(RESTRICTION_UNLOCK);
   lockGO->SetActive(false);
 }

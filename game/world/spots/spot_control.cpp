@@ -104,9 +104,7 @@ void SpotControl::SetSpotData(const SpotData& record) {
   }
   if (record.type == SPOT_TYPE::SKILL) return SetSkillData(record);
   if (record.type == SPOT_TYPE::SPOT_MERGE) return;
-  auto container = MapControl::CurrentMapContainer();
-  const Ref<Object> parent = container ? container->spotContainer : nullptr;
-  auto spot = MObjectPool::Spawn<SpotObject>("Prefab/Object/" + TemplateOf(record), parent);
+  auto spot = MObjectPool::Spawn<SpotObject>(OBJECT_PATH + TemplateOf(record), SpotContainer());
   if (!spot) return;
   spot->SetData(record, true);
   if (!IsDynamaic(record.type)) MapControl::SetPositionAndRotation(record.spot, spot->object, record.pos);
@@ -115,10 +113,8 @@ void SpotControl::SetSpotData(const SpotData& record) {
 
 void SpotControl::SetSkillData(const SpotData& record) {
   if (auto held = GetSkillObjectInCurrentPlace(record.spot)) return held->UpdateSpotData(record);
-  const Ref<Object> own = record.skill ? Resources::Template("Prefab/Skill/" + record.skill->skillData.key) : nullptr;
-  const auto container = MapControl::CurrentMapContainer();
-  auto skill = MObjectPool::Spawn<SkillObject>(own ? own : Resources::Template("Prefab/Skill/BLOB_ONLY"),
-                                               container ? container->spotContainer : nullptr);
+  const Ref<Object> own = record.skill ? Resources::Template(SKILL_PATH + record.skill->skillData.key) : nullptr;
+  auto skill = MObjectPool::Spawn<SkillObject>(own ? own : Resources::Template(BLOB_ONLY_SKILL_PATH), SpotContainer());
   if (!skill) return;
   skill->SetData(record, false);
   SkillObjectDic[record.spot] = skill;
@@ -138,8 +134,10 @@ void SpotControl::RemoveSpotData(const std::string& spotKey) {
   if (gone) gone->Dispose(false);
 }
 
-void SpotControl::DeleteSpot(const std::string& spotKey) {
-  ModelControl::UpdateDictionary(MODEL, FIELD, {{spotKey, SpotData::NULL_OBJECT()}});
+void SpotControl::SetEventData(const std::string& spot, const SpotData* eventData) {
+  boost::json::value told = SpotData::NULL_OBJECT();
+  if (eventData) ToJson(*eventData, told);
+  ModelControl::UpdateDictionary(MODEL, FIELD, {{spot, told}});
 }
 
 void SpotControl::ClearAllObject() {
@@ -151,6 +149,11 @@ void SpotControl::ClearAllObject() {
 }
 
 // ---------------------------------------------------------------- finding
+
+Ref<Object> SpotControl::SpotContainer() {
+  const auto map = MapControl::CurrentMapContainer();
+  return map ? map->spotContainer : nullptr;
+}
 
 Lease<SpotObject> SpotControl::GetSpotObjectInCurrentPlace(const std::string& spotID) {
   const auto* found = SpotObjectDic.Find(spotID);

@@ -7,6 +7,8 @@ class SkillObject;
 class SpotControl {
  public:
   using SpotMap = Dict<std::string, Ptr<SpotData>>;
+  static constexpr const char *OBJECT_PATH = "Prefab/Object/", *SKILL_PATH = "Prefab/Skill/",
+                              *BLOB_ONLY_SKILL_PATH = "Prefab/Skill/BLOB_ONLY";
   static Dict<std::string, Lease<SpotObject>> SpotObjectDic;  // by spot; whose object has gone reads as none
   static Dict<std::string, Lease<SkillObject>> SkillObjectDic;
   static List<std::string> DeadSpot;  // died before they had an object
@@ -14,7 +16,8 @@ class SpotControl {
   static void RegisterRecords(), Init(), Dispose();
   static void ResetAllSpotData(SpotMap&), RefreshEventData(const Events&);
   static void SetSpotData(const SpotData&), RemoveSpotData(const std::string& spotKey);
-  static void DeleteSpot(const std::string& spotKey);  // from the place's model, as if the server had said so
+  // In the place's model, as if the server had said so. Without data the spot goes.
+  static void SetEventData(const std::string& spot, const SpotData* eventData);
   static void ClearAllObject(), RemoveSkillObject(SkillObject&);
   static void AddDeadSpot(const std::string& senderID) { DeadSpot.push_back(senderID); }
 
@@ -27,6 +30,7 @@ class SpotControl {
   static Lease<SpotObject> GetNearestStructure(Vec3 pos, const std::string& structureKey);
   static Lease<SpotObject> GetNearestMonster(Vec3 pos, const std::string& monsterKey = {});
   static void GetAreaSpotObject(Vec3 pos, List<Lease<SpotObject>>& result);
+  static Ref<Object> SpotContainer();  // their parent on the map; none: no map is shown
   static bool IsDynamaic(SPOT_TYPE type) { return type == SPOT_TYPE::CHARACTER || type == SPOT_TYPE::PLANT; }
 
  private:

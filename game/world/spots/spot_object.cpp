@@ -214,7 +214,8 @@ void SpotObject::ShowSubObjects() {
     if (key == data->key || subObjectDic.Has(key)) continue;
     auto row = EventAssetData::GetData(key);
     if (!row || row->prefab.empty()) continue;
-    if (auto prop = MObjectPool::Spawn("Prefab/Object/Sub/" + row->prefab, object, true)) subObjectDic[key] = prop;
+    if (auto prop = MObjectPool::Spawn(SpotControl::OBJECT_PATH + ("Sub/" + row->prefab), object, true))
+      subObjectDic[key] = prop;
   }
 }
 
@@ -240,7 +241,7 @@ void SpotObject::CloseSignBoard() {
 }
 
 void SpotObject::CheckTime() {
-  if (data && data->time < TimeControl::ServerUTCTime()) SpotControl::DeleteSpot(data->spot);
+  if (data && data->time < TimeControl::ServerUTCTime()) SpotControl::SetEventData(data->spot, nullptr);
 }
 
 Ref<Object> SpotObject::Seen() const { return character ? character->object : object; }

@@ -1,5 +1,7 @@
 #include "game/world/travel/world_map.h"
 
+#include "game/battle/combat/battle_control.h"
+#include "game/items/cells/small_item_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/maps/map_control.h"
 #include "game/world/needs.h"
@@ -152,10 +154,10 @@ void WorldMapUI::OnChannelClick(Ptr<MapChannelData> channel) {
   tf_name->text = MLocaleManager::Get(map.key);
   mapBG->sprite = "WORLD_" + map.region;
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
-  for (auto& item : map.root) WorldNeeds::addItemCell(rewardContainer, item);
+  for (auto& item : map.root) SmallItemUI::Create(rewardContainer, Make<InvenItemData>(item, 0));
   rewardGO->SetActive(!map.root.empty());
   tf_recommand->text = map.recommend ? Format("{0:N0}", map.recommend) : "-";
-  tf_recommand->color = WorldNeeds::totalPower() >= map.recommend ? powerColor : red;
+  tf_recommand->color = BattleControl::TotalPower >= map.recommend ? powerColor : red;
 }
 
 void WorldMapUI::OnClickMove() {

@@ -11,7 +11,6 @@
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
 #include "game/items/inventory/preset_control.h"
-#include "game/ui/needs.h"
 #include "lib/account/user_control.h"
 #include "lib/core/time_control.h"
 #include "lib/net/record_player.h"
@@ -195,15 +194,12 @@ TEST_F(BattleTest, AddsLevelsUpToAsManyAsThereAre) {
 }
 
 TEST_F(BattleTest, CanBeLearnedWithOneOfEachGroup) {
-  const auto before = std::exchange(ScreenNeeds::itemCount, [](const std::string& item) -> int64_t {
-    return item == "WOOD" ? 5 : item == "STONE" ? 1 : 0;
-  });
+  DataControl::MyLoadData->inventoryData->data = {{"WOOD", 5}, {"STONE", 1}};
   MinoSkillAssetData row;
   row.goods = {{}, {{"HIDE", "WOOD"}, {"STONE"}}, {{"WOOD"}}, {{}}};
   row.count = {{}, {{1, 5}, {1}}, {{6}}, {{}}};
   for (auto [level, isLearnable] : {std::pair{-1, false}, {0, true}, {1, true}, {2, false}, {3, false}, {4, false}})
     EXPECT_EQ(SkillControl::IsLearnable(row, level), isLearnable) << level;
-  ScreenNeeds::itemCount = before;
 }
 
 TEST(Skills, AreReadAndAimedAsTheServerWantsThem) {

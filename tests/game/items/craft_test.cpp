@@ -5,13 +5,11 @@
 #include "game/items/craft/craft_result_ui.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inventory_control.h"
+#include "game/progress/mission/mission_control.h"
 #include "game/progress/reward/reward_item_ui.h"
-#include "game/ui/needs.h"
 #include "tests/game/ui/screens.h"
 
 namespace {
-
-int made = 0;  // of what has a limit
 
 struct Crafting : ScreensOfGame {
   Crafting() {
@@ -27,13 +25,17 @@ struct Crafting : ScreensOfGame {
     auto mission = Make<MissionAssetData>();
     mission->key = "LIMITED", mission->type = "DAILY", mission->limit = 10;
     MissionAssetData::rows.rows["LIMITED"] = mission;
-    ScreenNeeds::missionUse = [](const std::string&) { return std::pair(made, 10); };
-    made = 0;
+    Made(0);
   }
   ~Crafting() override {
     for (const char* key : {"WOOD", "GOLD"}) RecipeAssetData::rows.rows.Remove(key);
-    MissionAssetData::rows.rows.Remove("LIMITED");
+    MissionAssetData::rows.rows.Remove("LIMITED"), MissionControl::MissionValueDataDic.Remove("LIMITED");
     DataControl::MyLoadData = {};
+  }
+  static void Made(int count) {  // of what has a limit
+    auto data = Make<MissionValueData>();
+    data->value = count;
+    MissionControl::MissionValueDataDic["LIMITED"] = data;
   }
   static void Own(const std::string& key, int count) { DataControl::MyLoadData->inventoryData->data[key] = count; }
   static void Recipe(const std::string& json) {
@@ -66,7 +68,7 @@ TEST_F(Crafting, IsPossibleWithWhatIOwnAndWithinTheLimit) {
       {7, 100, 0, *recipe, {free}, true, 99},    {70, 100, 8, *limited, {wood}, true, 2},
       {70, 100, 10, *limited, {wood}, false, 1}, {70, 100, 12, *limited, {wood}, false, 1}};
   for (auto& row : cases) {
-    Own("WOOD", row.wood), DataControl::MyLoadData->propertyData->gold = row.gold, made = row.made;
+    Own("WOOD", row.wood), DataControl::MyLoadData->propertyData->gold = row.gold, Made(row.made);
     EXPECT_EQ(CraftControl::IsCraftable(row.recipe), row.isCraftable) << row.wood << " wood, made " << row.made;
     EXPECT_EQ(CraftControl::GetMaxCraftCount(row.recipe, row.chosen), row.most)
         << row.wood << " wood, made " << row.made;
@@ -95,7 +97,7 @@ TEST_F(Crafting, IsSetByTaps) {
   for (int i = 0; i < 9; ++i) page->OnClickPercentPlus();
   EXPECT_EQ(page->tf_percent2->text, "100%");
   Picture("craft_chance");
-  made = 10;
+  Made(10);
   Driver::Tap("bt_craft");
   EXPECT_TRUE(Toasts("OUT_OF_LIMIT"));
   Own("WOOD", 3);

@@ -1,5 +1,4 @@
 #include "game/items/inventory/loot_control.h"
-#include "game/world/needs.h"
 #include "game/world/places/place_control.h"
 #include "tests/game/ui/screens.h"
 
@@ -9,7 +8,6 @@ struct Loot : ScreensOfGame {
   ~Loot() override { LootControl::ClearLootData(); }
   static std::string Held() { return ToText(LootControl::LootData().lootDic); }
 };
-std::string said;
 
 }
 
@@ -30,10 +28,6 @@ TEST_F(Loot, IsCountedPieceByPiece) {
 }
 
 TEST_F(Loot, IsSummedUpInAWord) {
-  const auto before = std::exchange(WorldNeeds::sendSystemChat, [](const std::string& line) { said = line; });
-  LootControl::LootSystemMessage({});
-  EXPECT_EQ(said, "");
-  LootControl::LootSystemMessage({{"HERB", 3}, {"WOOD", 2}});
-  EXPECT_EQ(said, "You have picked Herbs: 5 in all.");
-  WorldNeeds::sendSystemChat = before;
+  EXPECT_EQ(LootControl::LootSystemMessage({}), "");
+  EXPECT_EQ(LootControl::LootSystemMessage({{"HERB", 3}, {"WOOD", 2}}), "You have picked Herbs: 5 in all.");
 }

@@ -1,9 +1,8 @@
 #include "game/ui/widgets/gauges.h"
 
 #include "game/data/data_control.h"
+#include "game/items/info/item_info_control.h"
 #include "game/ui/hud/exp_gauge_ui.h"
-#include "game/ui/needs.h"
-
 #include "tests/game/ui/screens.h"
 
 namespace {
@@ -59,9 +58,9 @@ TEST_F(Gauges, KnowWhatIsInTheSave) {
   DataControl::MyLoadData = Make<LoadData>();
   DataControl::MyLoadData->propertyData->gold = 5'000'000'000;
   DataControl::MyLoadData->inventoryData->data["WOOD"] = 7;
-  EXPECT_EQ(ScreenNeeds::itemCount("GOLD"), 5'000'000'000);
-  EXPECT_EQ(ScreenNeeds::itemCount("WOOD"), 7);
-  EXPECT_EQ(ScreenNeeds::itemCount("SWORD_1"), 0);
+  EXPECT_EQ(ItemInfoControl::GetItemCountWithLong("GOLD"), 5'000'000'000);
+  EXPECT_EQ(ItemInfoControl::GetItemCountWithLong("WOOD"), 7);
+  EXPECT_EQ(ItemInfoControl::GetItemCountWithLong("SWORD_1"), 0);
   DataControl::MyLoadData = {};
 }
 

@@ -1,4 +1,7 @@
-#include "game/ui/needs.h"
+#include "game/data/data_control.h"
+#include "game/data/sheets/asset_progress.h"
+#include "game/items/info/item_info_control.h"
+#include "game/progress/mission/mission_control.h"
 #include "game/ui/popups/confirm_popups.h"
 #include "game/ui/popups/info_popups.h"
 #include "tests/game/ui/screens.h"
@@ -11,8 +14,22 @@ struct Popups : ScreensOfGame {
     return [this, word] { told += word; };
   }
   void SetUp() override {
-    ScreenNeeds::itemCount = [](auto&) { return int64_t{4}; };
-    ScreenNeeds::missionUse = [](auto& mission) { return std::pair(mission == "FREE" ? 1 : 3, 3); };
+    DataControl::MyLoadData = Make<LoadData>();
+    DataControl::MyLoadData->propertyData->gold = DataControl::MyLoadData->inventoryData->data["WOOD"] = 4;
+    Limit("FREE", 1), Limit("USED_UP", 3);
+  }
+  void TearDown() override {
+    for (const char* mission : {"FREE", "USED_UP"})
+      MissionAssetData::rows.rows.Remove(mission), MissionControl::MissionValueDataDic.Remove(mission);
+    DataControl::MyLoadData = {};
+  }
+  static void Limit(const char* mission, int used) {  // of three
+    auto row = Make<MissionAssetData>();
+    row->key = mission, row->limit = 3;
+    MissionAssetData::rows.rows[mission] = row;
+    auto data = Make<MissionValueData>();
+    data->value = used;
+    MissionControl::MissionValueDataDic[mission] = data;
   }
 };
 
@@ -96,14 +113,12 @@ TEST_F(Popups, TellAndClose) {
   EXPECT_EQ(Driver::Text("OptionInfoItem/tf_value"), "0.5%") << "of the last row";
   MUIManager::CloseAllPopup();
 
-  ScreenNeeds::addSources = [](const ItemAssetData& item, const Ref<Object>& container) {
-    auto row = MUIManager::Spawn<OptionInfoItem>(container);
-    row->SetData(item.key, 100);
-  };
+  ItemInfoControl::Init();
   for (int i = 0; i < 2; ++i) MUIManager::ShowPopup<WherePopup>()->SetData(*ItemAssetData::GetData("WOOD"));
   Pass(0.5f);
   Picture("where");
-  EXPECT_EQ(Driver::Text("WherePopup/tf_option"), "Wood");
+  EXPECT_NE(Driver::Text("WherePopup/tf_source"), "");
+  ItemInfoControl::Dispose();
 }
 
 }

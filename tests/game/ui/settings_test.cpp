@@ -1,4 +1,3 @@
-#include "game/ui/needs.h"
 #include "game/ui/settings/language_popup.h"
 #include "game/ui/settings/setting_ui.h"
 #include "lib/app/application_manager.h"

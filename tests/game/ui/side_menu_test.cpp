@@ -3,10 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/app/frame.h"
+#include "game/items/cells/item_counter.h"
 #include "game/start/prepare.h"
 #include "game/ui/hud/indicator_ui.h"
-#include "game/ui/needs.h"
-#include "game/world/needs.h"
 #include "lib/ui/mui_manager.h"
 
 namespace {
@@ -54,7 +53,7 @@ TEST_F(SideMenuTest, EntriesComeOneByOneAndTheMarkLast) {
 TEST_F(SideMenuTest, AnUnknownEntryMeansTheFirst) {
   SideMenuControl::ShowSideMenu(SCENE_MODE::INVENTORY, "GONE");
   ASSERT_TRUE(SideMenuControl::CurrentSideMenuData);
-  EXPECT_EQ(WorldNeeds::selectedSideMenu(), "EQUIP");
+  EXPECT_EQ(SideMenuControl::SelectedKey(), "EQUIP");
 }
 
 TEST_F(SideMenuTest, WhatAnEntryOpensIsRemembered) {
@@ -73,26 +72,24 @@ TEST_F(SideMenuTest, WhatAnEntryOpensIsRemembered) {
     item->OnClick();
     SideMenuControl::OnSideMenuChange.Remove(listener);
     EXPECT_EQ(heard, told);
-    EXPECT_EQ(WorldNeeds::selectedSideMenu(), remembered);
+    EXPECT_EQ(SideMenuControl::SelectedKey(), remembered);
   }
 }
 
 TEST_F(SideMenuTest, TheIndicatorCountsWhatTheSelectedEntrySpeaksOf) {
-  static std::string counted;
-  const auto before = std::exchange(ScreenNeeds::addItemCounter, [](auto&, auto& item) { counted += item + " "; });
   auto indicator = IndicatorUI::Create();
   SideMenuControl::ShowSideMenu(SCENE_MODE::INVENTORY);
   const auto entry = SideMenuControl::CurrentSideMenuData;
   entry->property = PROPERTY_TYPE(3), entry->itemCounter = {"WOOD"};
-  counted.clear();
   SideMenuControl::SetSideMenu(entry);
   Pass(.1f);
+  std::string counted;
+  for (auto& counter : indicator->object->Below<ItemCounter>()) counted += counter->itemKey + " ";
   EXPECT_EQ(counted, "GOLD CASH WOOD ");
   EXPECT_TRUE(indicator->object->Active());
   SideMenuControl::HideSideMenu();
   Pass(.1f);
   EXPECT_FALSE(indicator->object->Active());
-  ScreenNeeds::addItemCounter = before;
 }
 
 }
