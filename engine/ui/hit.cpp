@@ -44,16 +44,17 @@ struct Nearest {
   float distance = 1e6f;
 };
 
-// A solid thing hides what lies behind it; what only tells who enters lets the ray through.
+// A solid thing hides what lies behind it; what only tells who enters, or takes no taps now, lets the ray through.
 Nearest StrikeColliders(const Touches& layer, Ray ray, std::optional<Vec3>& ground) {
   float passed = 0;
   for (int i = 0; i < 16; ++i) {
     const Hit hit = Physics::Cast(ray, 1e6f, layer.layers, true);
     if (!hit) break;
-    if (auto tap = hit.object->Above<Tap>(); tap && tap->Running() && tap->object != layer.object)
+    const auto tap = hit.object->Above<Tap>();
+    if (tap && tap->Running() && tap->object != layer.object)
       return {{tap->object, true, hit.point}, passed + hit.distance};
     auto collider = hit.object->Get<Collider>();
-    if (!collider || !collider->passes) {
+    if (!(tap && !tap->Enabled()) && (!collider || !collider->passes)) {
       ground = hit.point;
       return {{}, passed + hit.distance};
     }

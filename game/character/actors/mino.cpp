@@ -55,6 +55,7 @@ void Mino::SetData(const Ptr<::MinoData>& mino) {
   _layerNum = LayerNamed("Default");
   moveTrans->SetPos({data.pos.x, 0, data.pos.y});
   _isInited = mino->type == ::MinoData::MY;
+  if (const auto tap = object->Get<Tap>()) tap->Enable(!_isInited);  // whom I stand before can be tapped through me
   if (!_isInited) {
     if (!characterSignboard)
       characterSignboard = MObjectPool::Spawn<CharacterSignboard>("Prefab/UI/CharacterSignboard", object, true);

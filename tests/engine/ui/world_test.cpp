@@ -53,6 +53,8 @@ TEST_F(WorldTest, TheNearestTappedThingWins) {
   EXPECT_EQ(TapAt({0, 0}), "map 0,5,0 ") << "what is solid hides what lies behind it";
   wall->Get<Collider>()->passes = true;
   EXPECT_EQ(TapAt({0, 0}), "monster 0,1,0 ");
+  wall->Get<Collider>()->passes = false, wall->Add<Tap>()->Enable(false);
+  EXPECT_EQ(TapAt({0, 0}), "monster 0,1,0 ") << "who takes no taps is in nobody's way";
 
   auto plate = Object::New("plate");
   plate->Add<Canvas>()->world = true;
