@@ -2,6 +2,7 @@
 
 #include "engine/app/files.h"
 #include "game/character/control/mino_control.h"
+#include "game/economy/shop/shop_control.h"
 #include "game/progress/dungeon/dungeon_ui.h"
 #include "game/progress/dungeon/region_list.h"
 #include "game/progress/dungeon/story_popup.h"
@@ -264,7 +265,7 @@ TEST_F(QuestEvening, MissionsAndPassesPay) {
   Happen("F_KILL", "SLIME", 20);
   auto& world = evening.Server().TheWorld();
   server::Changes(world, evening.Me()).Entry("ShopData", "history", "PASS_HUNT", {{"type", "ALL"}, {"value", 1}});
-  Driver::Frames(30);
+  ASSERT_TRUE(Wait([] { return ShopControl::GetBuyCount("PASS_HUNT") == 1; }));
   OpenByName("PassUI.SetUI(ATTEN)"), OpenByName("PassUI.SetUI(LEVEL)");
   ASSERT_TRUE(UntilShown("PassAttendCell/bt_recieve"));
   Driver::Frames(30);
