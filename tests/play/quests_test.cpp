@@ -116,6 +116,7 @@ TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
                                  {"ext", boost::json::object()},
                                  {"active", true},
                                  {"time", 0}}});
+  ASSERT_TRUE(Wait([] { return QuestControl::questSetData->mainList[0]->key == "MQ_300"; }));
   Driver::Frames(60);
   Driver::Tap("MainQuestAlarmItemUI");
   ASSERT_TRUE(UntilShown("MainQuestUI/bt_move"));

@@ -32,8 +32,8 @@ void Choose(const char* spot, const char* event) {  // the first of what can be 
   Driver::Tap("EventChoiceButtonUI");
 }
 void Celebrate() {  // what has fallen may bring a level
+  if (!Driver::Until([] { return Driver::Shown("CharacterLvupPopup"); }, 3)) return;
   Driver::Frames(60);
-  if (!Driver::Shown("CharacterLvupPopup")) return;
   Driver::Back();
   Driver::Frames(30);
 }

@@ -103,11 +103,14 @@ void InventoryEquipUI::Refresh() {
   if (_mode == EQUIP) RefreshEquip();
 }
 
-void InventoryEquipUI::RefreshEquip() {
+InventoryControl::Rows InventoryEquipUI::Rows() const {
   InventoryControl::Rows rows;
   for (const char* category : currentCategoryList)
     for (auto& row : InventoryControl::GetSortedItemList(category)) rows.push_back(row);
-  cells.Fill(itemContainer, rows, [this](InventoryItemCell& cell, const Ptr<InvenItemData>& row) {
+  return rows;
+}
+void InventoryEquipUI::RefreshEquip() {
+  cells.Fill(itemContainer, Rows(), [this](InventoryItemCell& cell, const Ptr<InvenItemData>& row) {
     cell.SetData(row, InventoryItemCell::INVEN);
     cell.SetOnClickEvent({Lease<InventoryEquipUI>(this), &InventoryEquipUI::OnClickItemHandler});
     if (row == _selectedInvenItemData) cells.Choose(&cell);
@@ -118,12 +121,18 @@ void InventoryEquipUI::RefreshEquip() {
   tf_itemCount->color = used < most ? normalColor : maxColor;
 }
 
+// Loot may come while a finger is down: as long as the same things lie there, their cells stay and take its tap.
+void InventoryEquipUI::KeepEquip() {
+  const auto shows = [](auto& cell, auto& row) { return cell && cell->invenItemData() == row; };
+  if (!std::ranges::equal(cells.All(), Rows(), shows)) return RefreshEquip();
+  for (auto& cell : cells.All()) cell->Refresh();
+}
 void InventoryEquipUI::RefreshableDataHandler(RefreshableData<>&, const Events& events) {
   const auto isOf = [&](std::string_view field) {
     return std::any_of(events.begin(), events.end(),
                        [&](auto& event) { return event.type == REFRESH_TYPE::ALL || event.field == field; });
   };
-  if (_mode == EQUIP && (isOf("data") || isOf("changeableItemDic"))) RefreshEquip();
+  if (_mode == EQUIP && (isOf("data") || isOf("changeableItemDic"))) KeepEquip();
   if (_mode == BATCH_DISMENTLE && isOf("changeableItemDic")) OnClickBatchDismentleMode();
 }
 

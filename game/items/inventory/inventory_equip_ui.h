@@ -1,6 +1,7 @@
 // What I own and what I wear: my things by kind, the slots beside my figure, and the bench where gear is broken up.
 #pragma once
 #include "game/items/cells/inventory_item_cell.h"
+#include "game/items/inventory/inventory_control.h"
 #include "game/presentation/model_viewer_ui.h"
 #include "game/ui/widgets/tabs.h"
 #include "lib/ui/cells.h"
@@ -44,6 +45,8 @@ class InventoryEquipUI : public MUIItem {
           OnClickBatchRare, OnClickBatchSpecial, OnClickAutoEquip, OnClickBuySlot)
 
  private:
+  InventoryControl::Rows Rows() const;  // what the chosen tab holds
+  void KeepEquip();
   void SetMode(MODE), ShowPower(), ShowInfo(const Ptr<InvenItemData>&);
   void RefreshBatch(), ToggleBatch(const Ref<Object>&toggle, GRADE);
   MODE _mode = EQUIP;
