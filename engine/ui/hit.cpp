@@ -54,7 +54,8 @@ Nearest StrikeColliders(const Touches& layer, Ray ray, std::optional<Vec3>& grou
     if (tap && tap->Running() && tap->object != layer.object)
       return {{tap->object, true, hit.point}, passed + hit.distance};
     auto collider = hit.object->Get<Collider>();
-    if (!(tap && !tap->Enabled()) && (!collider || !collider->passes)) {
+    const bool isInNobodysWay = (tap && !tap->Enabled()) || (collider && collider->passes);
+    if (!isInNobodysWay) {
       ground = hit.point;
       return {{}, passed + hit.distance};
     }

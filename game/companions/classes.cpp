@@ -12,8 +12,6 @@
 #include "game/companions/pet_control.h"
 #include "game/companions/weapon_looks.h"
 
-namespace {}
-
 void RegisterCompanions() {
   Register<MergeStars, AvatarAbilityCell, AvatarFrameMiniCell, PetFrameMiniCell, AvatarInfoUI, PetInfoUI>();
   Register<AvatarUpgradePopup, PetUpgradePopup, AvatarSoulOpenPopup, PetSoulOpenPopup>();

@@ -178,9 +178,8 @@ int GuildControl::GetCurrentFarmPoint() {
 const List<int>& GuildControl::EXP_LIST() {
   List<int>& levels = The().levels;
   if (!levels.empty()) return levels;
-  for (auto [key, row] : MinoAssetData::dataDic) {
+  for (auto [key, row] : MinoAssetData::dataDic)
     if (IsGuildLevel(*row)) levels.push_back(row->g_exp);
-  }
   std::sort(levels.begin(), levels.end());
   return levels;
 }

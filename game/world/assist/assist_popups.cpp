@@ -112,7 +112,7 @@ void AssistResultPopup::SetData(AssistData before) {
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
   const LoadData& now = *DataControl::MyLoadData;
   const auto add = [&](const std::string& item, int count) {
-    MUIManager::Spawn<RewardItemUI>(rewardContainer)->SetData(item, count);
+    if (auto cell = MUIManager::Spawn<RewardItemUI>(rewardContainer)) cell->SetData(item, count);
   };
   add("GOLD", Saturated(now.propertyData->gold - before.gold));
   for (auto& [id, item] : now.inventoryData->changeableItemDic)

@@ -20,7 +20,8 @@ void RegionItemUI::Fill(const RegionAssetData& row, int step) {
   MUtilTransform::RecycleAllChildTransform(materialContainer);
   const bool isOpen = step < static_cast<int>(row.values.size());
   const int64_t owned = ItemInfoControl::GetItemCountWithLong(row.id);
-  if (isOpen) MUIManager::Spawn<ItemMaterialUI>(materialContainer)->SetData(row.id, row.values[step]);
+  if (isOpen)
+    if (auto cell = MUIManager::Spawn<ItemMaterialUI>(materialContainer)) cell->SetData(row.id, row.values[step]);
   tf_count->text = isOpen ? std::to_string(owned) + "/" + std::to_string(row.values[step]) : "";
   registGO->SetActive(isOpen && owned >= row.values[step]);
 }

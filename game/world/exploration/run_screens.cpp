@@ -50,7 +50,7 @@ void ExplorationEndUI::SetData(const Ptr<ExplorationData>& run) {
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
   if (map && (run->type == PLACE_TYPE::STORY || run->type == PLACE_TYPE::LOCK))
     for (auto& reward : map->rewards)
-      MUIManager::Spawn<RewardItemUI>(rewardContainer)->SetData(reward.sub, reward.value);
+      if (auto cell = MUIManager::Spawn<RewardItemUI>(rewardContainer)) cell->SetData(reward.sub, reward.value);
   if (auto before = std::exchange(revealing, nullptr)) before->Dispose();
   revealing = MCoroutiner::StartCoroutine(Reveal(isFailed));
 }
