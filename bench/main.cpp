@@ -17,9 +17,13 @@
 
 #include "engine/app/frame.h"
 #include "engine/app/tween.h"
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/simulation/simulate_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/sheets.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"

@@ -75,7 +75,7 @@ class GameServer : Connection::Listener {
 
   void LogIn(Connection&, const json::object& body);
   void CheckAccount(Connection&, const std::string& id, const std::string& token, const json::object* account);
-  void Queue(Connection&, int people), LetNextIn(), Admit(Connection&, const json::object&account, bool asked);
+  void Queue(Connection&, int people), LetNextIn(), Admit(Connection&, const json::object& account, bool asked);
   json::object Fresh() const;  // what a new player begins with
   Player& FindOrMake(const std::string& id);
   json::object FirstPush(Player&);
@@ -85,7 +85,7 @@ class GameServer : Connection::Listener {
   void SendAnswer(Connection&, const std::string& address, json::object frame, const Fault& fault);
   void OnHttp(const HttpRequest&, HttpServer::Answer);
   HttpReply Develop(std::string_view operation, const std::string& body);
-  HttpReply LogInByHttp(const std::string&body), AnswerByHttp(const HttpRequest&, Fault&);
+  HttpReply LogInByHttp(const std::string& body), AnswerByHttp(const HttpRequest&, Fault&);
 
   Fault TakeFault(const std::string& address);
   void Record(const Connection&, bool fromClient, const json::object&);

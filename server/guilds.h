@@ -40,7 +40,7 @@ void LeaveForGood(World&, Player&);      // their account is deleted
 void TellMembers(World&, const Guild&);  // what it gives them has changed, or how it is called
 
 // After a start: each that was saved, then whom they belong to, then everything that time brings.
-void LoadGuild(World&, const json::object&saved), BindGuilds(World&), KeepGuilds(World&);
+void LoadGuild(World&, const json::object& saved), BindGuilds(World&), KeepGuilds(World&);
 void LeadLikeANeighbour(World&, Player&);  // has a guild that takes everybody: nobody is alone
 
 }

@@ -2,7 +2,7 @@
 
 #include <boost/json/value_from.hpp>
 
-#include "game/data/place_data.h"
+#include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_skills.h"
 #include "server/fights/duel.h"

@@ -19,9 +19,9 @@ class Visitor {
   void LogIn(const std::string& token);
   void Ask(std::string_view address, json::array arguments);  // the answer is heard like everything else
   void Travel(std::string_view map), Say(std::string_view text), Leave();
-  void Walk(M::Vec2 from, const M::List<M::Vec2>&path), Stop(M::Vec2 at);
+  void Walk(M::Vec2 from, const M::List<M::Vec2>& path), Stop(M::Vec2 at);
   void Play(std::string_view animation);  // seen by everybody in the same place
-  void Send(const json::object&frame), SendBytes(std::string bytes);
+  void Send(const json::object& frame), SendBytes(std::string bytes);
 
   const std::string id;
   M::List<json::object> heard;                                 // frames, oldest first
@@ -39,7 +39,8 @@ class Mia {  // strolls about the village and waves at whoever comes near
   explicit Mia(GameServer&);
 
  private:
-  void Hear(const json::object&frame), Befriend(const json::array&calls), Wave(int64_t now), Stroll(), Trade(), Race();
+  void Hear(const json::object& frame), Befriend(const json::array& calls);
+  void Wave(int64_t now), Stroll(), Trade(), Race();
   GameServer& server;
   Visitor visitor;
   int64_t waved = 0;

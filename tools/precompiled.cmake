@@ -1,5 +1,5 @@
 # Compiles tools/standard.h once for the whole machine: only so do all work trees share what any of them has compiled.
-separate_arguments(flags UNIX_COMMAND "${CMAKE_CXX_FLAGS} -std=c++20 -fno-c++-static-destructors -D_REENTRANT")
+separate_arguments(flags UNIX_COMMAND "${CMAKE_CXX_FLAGS} -std=c++20 -fno-c++-static-destructors -fpch-instantiate-templates -D_REENTRANT")
 execute_process(COMMAND dpkg-query -W libc6-dev libstdc++-*-dev libglm-dev clang-19 OUTPUT_VARIABLE versions)
 file(READ tools/standard.h text)
 string(SHA1 name "${text} ${flags} ${versions}")

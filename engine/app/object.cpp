@@ -434,9 +434,24 @@ Ref<Object> Object::Named(std::string_view name) {
 
 const List<Ref<Object>>& Object::Roots() { return roots; }
 
-void Object::EachKin(const std::function<void(Component*)>& call) {
+Component* Object::Oldest(Is is) {
+  Component* oldest = nullptr;
+  for (auto& kin : Kins()) {
+    Component* one = kin->oldest;
+    if (!one || !is(one)) continue;
+    while (one && !one->running) one = one->younger;
+    if (one && (!oldest || one->age < oldest->age)) oldest = one;
+  }
+  return oldest;
+}
+std::vector<Component*> Object::Actives(Is is) {
+  std::vector<Component*> all;
   for (auto& kin : Kins())
-    if (kin->oldest) call(kin->oldest);
+    if (kin->oldest && is(kin->oldest))
+      for (Component* one = kin->oldest; one; one = one->younger)
+        if (one->running) all.push_back(one);
+  std::sort(all.begin(), all.end(), [](Component* one, Component* other) { return one->age < other->age; });
+  return all;
 }
 
 void Object::Destroy() {
@@ -519,7 +534,10 @@ void Component::Enable(bool now) {
   if (std::exchange(enabled, now) != now && kin) Scenery::Settle(this);
 }
 const Type& Component::GetType() const { return *kin->type; }
-size_t Component::KinNumber() const { return kin->number; }
+std::ptrdiff_t& Component::OffsetIn(std::vector<std::ptrdiff_t>& byClass) const {
+  if (kin->number >= byClass.size()) byClass.resize(kin->number + 16, PTRDIFF_MIN);
+  return byClass[kin->number];
+}
 
 // ---------------------------------------------------------------- placement
 

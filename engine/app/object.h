@@ -1,7 +1,5 @@
 // Everything in a scene or on a screen.
 #pragma once
-#include <algorithm>
-
 #include "engine/base/call.h"
 
 namespace M {
@@ -62,7 +60,9 @@ class Object final {
   Object& operator=(const Object&) = delete;
   void Refresh() const, Moved() const;
   template <class T> void Gather(List<Ref<T>>& found, bool inactiveToo) const;
-  static void EachKin(const std::function<void(Component* oldest)>&);
+  using Is = bool (*)(Component*);             // asked of one of each class
+  static Component* Oldest(Is);                // the oldest active one
+  static std::vector<Component*> Actives(Is);  // oldest first
 
   Life* life = nullptr;
   uint64_t number = 0;
@@ -123,7 +123,7 @@ struct Component {  // hooks that a class does not override cost nothing. A comp
  private:
   friend class Object;
   friend struct Scenery;
-  size_t KinNumber() const;
+  std::ptrdiff_t& OffsetIn(std::vector<std::ptrdiff_t>& byClass) const;  // PTRDIFF_MIN: not known yet
   Kin* kin = nullptr;
   Component *older = nullptr, *younger = nullptr;  // of the same class
   uint64_t age = 0;
@@ -155,12 +155,10 @@ template <class T> const ClassFacts* Component::ClassFacts() {
 
 template <class T> T* Component::As() {
   if constexpr (std::is_same_v<T, Component>) return this;
-  constexpr std::ptrdiff_t unknown = PTRDIFF_MIN, none = PTRDIFF_MAX;
+  constexpr std::ptrdiff_t none = PTRDIFF_MAX;
   static std::vector<std::ptrdiff_t>& offsets = *new std::vector<std::ptrdiff_t>;  // by class: a cast is asked for once
-  const size_t number = KinNumber();
-  if (number >= offsets.size()) offsets.resize(number + 16, unknown);
-  std::ptrdiff_t& offset = offsets[number];
-  if (offset == unknown) {
+  std::ptrdiff_t& offset = OffsetIn(offsets);
+  if (offset == PTRDIFF_MIN) {
     T* cast = dynamic_cast<T*>(this);
     offset = cast ? reinterpret_cast<char*>(cast) - reinterpret_cast<char*>(this) : none;
   }
@@ -195,23 +193,13 @@ template <class T> void Object::Gather(List<Ref<T>>& found, bool inactiveToo) co
     if (child) child->Gather(found, inactiveToo);
 }
 template <class T> Ref<T> Object::Any() {
-  Component* oldest = nullptr;
-  EachKin([&](Component* one) {
-    if (!one->As<T>()) return;
-    while (one && !one->running) one = one->younger;
-    if (one && (!oldest || one->age < oldest->age)) oldest = one;
-  });
+  Component* oldest = Oldest([](Component* one) { return one->As<T>() != nullptr; });
   return oldest ? Ref<T>::Raw(oldest->As<T>(), oldest->GetLife()) : Ref<T>();
 }
 template <class T> List<Ref<T>> Object::All() {
-  std::vector<Component*> all;
-  EachKin([&](Component* one) {
-    if (one->As<T>())
-      for (; one; one = one->younger)
-        if (one->running) all.push_back(one);
-  });
-  std::sort(all.begin(), all.end(), [](Component* one, Component* other) { return one->age < other->age; });
+  const auto all = Actives([](Component* one) { return one->As<T>() != nullptr; });
   List<Ref<T>> found;
+  found.reserve(all.size());
   for (Component* one : all) found.push_back(Ref<T>::Raw(one->As<T>(), one->GetLife()));
   return found;
 }

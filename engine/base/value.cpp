@@ -83,9 +83,11 @@ void ThrowOutside(size_t index, size_t count) {
 struct Hashed {
   std::unordered_multimap<size_t, void*> things;
 };
-KeyIndex::KeyIndex() : all(new Hashed) {}
-KeyIndex::~KeyIndex() { delete all; }
-void KeyIndex::Add(size_t hash, void* thing) { all->things.emplace(hash, thing); }
+void KeyIndex::Drop() { delete all; }
+void KeyIndex::Add(size_t hash, void* thing) {
+  if (!all) all = new Hashed;
+  all->things.emplace(hash, thing);
+}
 void KeyIndex::Remove(size_t hash, void* thing) {
   for (auto [at, end] = all->things.equal_range(hash); at != end; ++at)
     if (at->second == thing) return void(all->things.erase(at));

@@ -72,16 +72,25 @@ template <class T> class List : public std::vector<Cell<T>> {  // a vector whose
   }
 };
 
+struct Hashed;
 class KeyIndex {  // finds things by their keys' hashes; one class for all collections spares compiling one for each
  public:
-  KeyIndex();
+  constexpr KeyIndex() = default;
   KeyIndex(const KeyIndex&) = delete;
-  ~KeyIndex();
+  ~KeyIndex() {
+    if (all) Drop();
+  }
+  explicit operator bool() const { return all; }  // something was added
   void Add(size_t hash, void* thing), Remove(size_t hash, void* thing);
   void* Find(size_t hash, const void* key, bool (*has)(const void* thing, const void* key)) const;
+  void swap(KeyIndex& other) noexcept {
+    Hashed* const mine = all;
+    all = other.all, other.all = mine;
+  }
 
  private:
-  struct Hashed* const all;
+  void Drop();
+  Hashed* all = nullptr;
 };
 
 // What Dict and SortedDict are made of. A loop visits what was there when it began and skips what was removed since;
@@ -191,7 +200,7 @@ template <class K, class V, bool sorted> class Entries {
       nodes.insert(nodes.begin() + PlaceFrom(key), node.get());
     } else {
       nodes.push_back(node.get());
-      if (byKey) byKey->Add(std::hash<K>()(key), node.get());
+      if (byKey) byKey.Add(std::hash<K>()(key), node.get());
     }
     return node.release()->entry.second;
   }
@@ -202,7 +211,7 @@ template <class K, class V, bool sorted> class Entries {
     auto place = std::find_if(nodes.begin(), nodes.end(), [&](Node* node) { return &node->entry.second == value; });
     Node* gone = *place;
     if constexpr (!sorted)
-      if (byKey) byKey->Remove(std::hash<K>()(key), gone);
+      if (byKey) byKey.Remove(std::hash<K>()(key), gone);
     nodes.erase(place);
     gone->inside = false, gone->Release();  // last: its end may look into this very collection
     return true;
@@ -250,10 +259,9 @@ template <class K, class V, bool sorted> class Entries {
           if (node->entry.first == key) return node;
         return nullptr;
       }
-      byKey = std::make_unique<KeyIndex>();
-      for (Node* node : table->nodes) byKey->Add(std::hash<K>()(node->entry.first), node);
+      for (Node* node : table->nodes) byKey.Add(std::hash<K>()(node->entry.first), node);
     }
-    return static_cast<Node*>(byKey->Find(std::hash<K>()(key), &key, [](const void* node, const void* key) {
+    return static_cast<Node*>(byKey.Find(std::hash<K>()(key), &key, [](const void* node, const void* key) {
       return static_cast<const Node*>(node)->entry.first == *static_cast<const K*>(key);
     }));
   }
@@ -266,7 +274,7 @@ template <class K, class V, bool sorted> class Entries {
     return *(table = copy);
   }
   Table* table = nullptr;
-  mutable std::unique_ptr<KeyIndex> byKey;  // made at the first search among many
+  mutable KeyIndex byKey;  // filled at the first search among many
 };
 
 // Keeps the order of insertion: a replaced value keeps its place.

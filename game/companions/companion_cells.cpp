@@ -3,7 +3,7 @@
 #include "game/companions/avatar_control.h"
 #include "game/companions/companion_popups.h"
 #include "game/companions/thumbnails.h"
-#include "game/data/effect_rows.h"
+#include "game/data/effects/effect_rows.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/info/ability_cells.h"

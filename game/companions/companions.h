@@ -6,6 +6,9 @@
 #include "game/character/actors/character_ui.h"
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
+#include "game/data/records/companion_data.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "lib/net/request.h"
 

@@ -4,6 +4,7 @@
 
 #include "engine/app/app.h"
 #include "engine/picture/physics.h"
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "lib/presentation/particle_control.h"
 #include "lib/ui/object_control.h"

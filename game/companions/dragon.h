@@ -1,6 +1,6 @@
 // A dragon hovers: on the island, beside its owner, or in a preview.
 #pragma once
-#include "game/data/companion_data.h"
+#include "game/data/records/companion_data.h"
 #include "lib/core/object_pool.h"
 #include "lib/presentation/animation_base.h"
 

@@ -1,8 +1,8 @@
 // A dragon in a list, what it can do, and how one hatches.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/character_data.h"
-#include "game/data/companion_data.h"
+#include "game/data/records/character_data.h"
+#include "game/data/records/companion_data.h"
 #include "lib/ui/mui_item.h"
 
 struct AvatarItemUI : MUIItem {

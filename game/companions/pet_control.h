@@ -1,6 +1,7 @@
 // Pets: they trot after their owner.
 #pragma once
 #include "game/companions/companions.h"
+#include "game/data/records/companion_data.h"
 
 class PetControl : public CompanionControl<Pets> {
  public:

@@ -1,6 +1,6 @@
 // The game's numbers and rules, read from the two configuration sheets at each start.
 #pragma once
-#include "game/data/effect_value.h"
+#include "game/data/effects/effect_value.h"
 #include "game/data/names.h"
 #include "game/data/sheets/asset_common.h"
 #include "lib/assets/weekday_period_data.h"
@@ -116,10 +116,4 @@ struct ItemIndex {  // of the items' sheet
   static inline Dict<std::string, List<std::string>> ItemTagDic, ItemEffectStringDic;
   static inline Dict<std::string, Dict<std::string, int>> ItemSkillDic;
   static void Build();
-};
-struct ExperienceTable {
-  static inline List<int64_t> EXP_ARRAY;  // by level
-  static void Build();
-  static int GetLevel(int64_t exp);  // past the table's end: 0
-  static int64_t GetStartLevelExp(int64_t exp), GetNextLevelExp(int64_t exp);
 };

@@ -1,5 +1,13 @@
 #include "game/data/data_control.h"
 
+#include "game/data/records/character_data.h"
+#include "game/data/records/companion_data.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/mino_data.h"
+#include "game/data/records/place_data.h"
+#include "game/data/records/quest_data.h"
+#include "game/data/records/social_data.h"
 #include "lib/account/firebase_control.h"
 #include "lib/account/user_control.h"
 #include "lib/core/model_control.h"

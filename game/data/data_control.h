@@ -1,7 +1,12 @@
 // The player's models, known to the server by name, and the records of other players.
 #pragma once
-#include "game/data/load_data.h"
-#include "game/data/mino_data.h"
+#include "game/game.h"
+#include "lib/core/refreshable_data.h"
+
+struct IslandData;
+struct LoadData;
+struct MinoData;
+struct ShopData;
 
 class DataControl {
  public:

@@ -1,7 +1,7 @@
 // What rows of keys and values come to for my character, in words.
 #pragma once
-#include "game/data/chat_data.h"
-#include "game/data/effect_data.h"
+#include "game/data/effects/effect_data.h"
+#include "game/data/records/chat_data.h"
 #include "game/data/sheets/asset_common.h"
 #include "lib/assets/key_value_data.h"
 

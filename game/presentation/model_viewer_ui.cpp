@@ -4,6 +4,8 @@
 #include "engine/picture/physics.h"
 #include "game/companions/dragon.h"
 #include "game/data/data_control.h"
+#include "game/data/records/character_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_items.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"

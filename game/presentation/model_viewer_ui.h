@@ -3,6 +3,7 @@
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"
 #include "game/character/actors/mino.h"
+#include "game/data/records/character_data.h"
 #include "lib/ui/mui_item.h"
 
 struct DragonData;

@@ -4,6 +4,8 @@
 #include "engine/ui/input.h"
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
+#include "game/data/records/character_data.h"
+#include "game/data/records/mino_data.h"
 #include "lib/app/application_manager.h"
 
 void ClickChecker::Activated() { _lastClickTime = Time::Real(); }

@@ -1,6 +1,8 @@
 #include "game/start/init_control.h"
 
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/start/control_lists.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/application_manager.h"

@@ -33,8 +33,8 @@ class DBPlace : public Counted {  // what does not depend on the class
   void Order(Branch step);  // nothing once somebody listens
   bool IsRegisted() const;
   const Branch& Target() const { return query ? *query : reference; }
-  Task<> Write(const std::string&subPath, std::string json) const,
-      Push(const std::string&subPath, std::string json) const;
+  Task<> Write(const std::string& subPath, std::string json) const,
+      Push(const std::string& subPath, std::string json) const;
   void Listen(Change, Callback<const Snapshot&>), StopListening(Change);
   void Bind(Ptr<RefreshableData<>>, const List<RTDBField>* fields, RTDB_SYNC_TYPE);
   void RefreshableDataValueChangeHandler(const Snapshot&);

@@ -34,6 +34,12 @@ std::string KeyOf(const Type& type, void* row) {
 
 }
 
+Ptr<Counted> SheetRows::GetData(const std::string& key, std::string_view sheet) const {
+  if (auto* row = rows.Find(key)) return *row;
+  Log(Level::Error, "[" + std::string(sheet) + "] not found key : " + key);
+  return nullptr;
+}
+
 void Sheet::SetData(const json::array& from, int version) const {
   table->rows.clear();
   table->version = version;
@@ -66,12 +72,6 @@ void Sheet::SetDataFromText(std::string_view text, int version) const {
 Ptr<Counted> Sheet::GetDataWithoutError(const std::string& key) const {
   auto* row = table->rows.Find(key);
   return row ? *row : nullptr;
-}
-
-Ptr<Counted> Sheet::GetData(const std::string& key) const {
-  auto row = GetDataWithoutError(key);
-  if (!row) Log(Level::Error, "[" + std::string(name) + "] not found key : " + key);
-  return row;
 }
 
 const void* Sheet::FieldOf(const std::string& key, std::string_view field, bool log) const {

@@ -12,6 +12,7 @@ struct SheetRows {  // what a load fills, whatever the class
   Dict<std::string, Ptr<Counted>> rows;
   int version = 0;
   Callback<> SetDataComplete;
+  Ptr<Counted> GetData(const std::string& key, std::string_view sheet) const;  // logs a missing key
 };
 struct Sheet {  // one entry of the registry
   std::string_view name;
@@ -21,7 +22,7 @@ struct Sheet {  // one entry of the registry
 
   void SetData(const boost::json::array& rows, int version) const;  // a bad row is logged and costs only itself
   void SetDataFromText(std::string_view json, int version) const;
-  Ptr<Counted> GetData(const std::string& key) const;  // logs a missing key
+  Ptr<Counted> GetData(const std::string& key) const { return table->GetData(key, name); }
   Ptr<Counted> GetDataWithoutError(const std::string& key) const;
   // A member of a row by its name: a text, or a list of texts for a language. None: no such row or member.
   const void* FieldOf(const std::string& key, std::string_view field, bool log) const;
@@ -63,7 +64,7 @@ template <class Row> struct AssetData : Counted {
 
   static int Version() { return rows.version; }
   static void SetData(const boost::json::array& from, int version) { TheSheet().SetData(from, version); }
-  static Ptr<Row> GetData(const std::string& key) { return Cast(TheSheet().GetData(key)); }
+  static Ptr<Row> GetData(const std::string& key) { return Cast(rows.GetData(key, TypeName<Row>())); }
   static Ptr<Row> GetDataWithoutError(const std::string& key) { return dataDic.Find(key); }
   static List<std::string> GetKeyList() { return rows.rows.Keys(); }
 

@@ -111,19 +111,8 @@ template <class T> class RefreshableData : public RefreshableData<> {
 
   Listeners<Data, const Events&> RefreshData;
 
-  virtual Data GetData() {
-    if constexpr (isModel)
-      return static_cast<T&>(*this);
-    else
-      throw Error("a model without data");
-  }
-  virtual void SetData(Given data) {  // copies, never moves out of `data`: the change event carries it
-    if constexpr (isModel) {
-      if (!data) return void(refreshableDataState = REFRESHABLE_DATA_STATE::NONE);
-      TakeOver(*data);
-      Refresh();
-    }
-  }
+  virtual Data GetData();
+  virtual void SetData(Given data);  // copies, never moves out of `data`: the change event carries it
   // The first value, or the present one at once.
   Data GetDataOrWait(Callback<Data> callback = {}) {
     if (!callback) return GetData();
@@ -147,29 +136,10 @@ template <class T> class RefreshableData : public RefreshableData<> {
   // Listeners may change, refresh or defer this very model: that refresh runs completely inside the call and delivers
   // only its own events. An error of a listener ends the refresh and reaches the caller.
   using RefreshableData<>::Refresh;
-  void Refresh() override {
-    const Ptr<RefreshableData> alive = this;
-    refreshableDataState = REFRESHABLE_DATA_STATE::SETTED_DATA;
-    Events events = TakePending();
-    if (!IsActive) return;
-    if (events.empty()) events.push_back({});
-    Data data = GetData();
-    while (!firstSetData.empty()) {  // out first: one that always fails must not silence the model
-      auto waiter = std::move(firstSetData.front());
-      firstSetData.erase(firstSetData.begin());
-      waiter(data);
-    }
-    FirstRefreshData.Call(*this, events);
-    RefreshData.Call(data, events);
-  }
+  void Refresh() override;
 
   const Type& DataType() const override { return TypeOf<T>(); }
-  void SetObject(void* data) override {
-    if constexpr (isModel)
-      SetData(Ptr<const T>(static_cast<const T*>(data)));
-    else
-      SetData(data ? *static_cast<T*>(data) : T{});
-  }
+  void SetObject(void* data) override;
 
  protected:
   RefreshableData() = default;
@@ -188,6 +158,42 @@ template <class T> class RefreshableData : public RefreshableData<> {
   }
   List<Callback<Data>> firstSetData;
 };
+
+// Outside the class: what MODEL spares others compiling must not be inline.
+template <class T> typename RefreshableData<T>::Data RefreshableData<T>::GetData() {
+  if constexpr (isModel)
+    return static_cast<T&>(*this);
+  else
+    throw Error("a model without data");
+}
+template <class T> void RefreshableData<T>::SetData(Given data) {
+  if constexpr (isModel) {
+    if (!data) return void(refreshableDataState = REFRESHABLE_DATA_STATE::NONE);
+    TakeOver(*data);
+    Refresh();
+  }
+}
+template <class T> void RefreshableData<T>::SetObject(void* data) {
+  if constexpr (isModel)
+    SetData(Ptr<const T>(static_cast<const T*>(data)));
+  else
+    SetData(data ? *static_cast<T*>(data) : T{});
+}
+template <class T> void RefreshableData<T>::Refresh() {
+  const Ptr<RefreshableData> alive = this;
+  refreshableDataState = REFRESHABLE_DATA_STATE::SETTED_DATA;
+  Events events = TakePending();
+  if (!IsActive) return;
+  if (events.empty()) events.push_back({});
+  Data data = GetData();
+  while (!firstSetData.empty()) {  // out first: one that always fails must not silence the model
+    auto waiter = std::move(firstSetData.front());
+    firstSetData.erase(firstSetData.begin());
+    waiter(data);
+  }
+  FirstRefreshData.Call(*this, events);
+  RefreshData.Call(data, events);
+}
 
 template <class T> Ptr<T> CloneOf(T& model) {  // a deep copy through JSON
   auto copy = Make<T>();
@@ -239,9 +245,11 @@ struct RefreshableDataControl {  // models that asked for a refresh in the next 
 }
 
 // Behind a model that many files know, and in its .cpp: spares all others making and describing it.
-#define MODEL(Class)                       \
-  extern template M::Ptr<Class> M::Make(); \
+#define MODEL(Class)                               \
+  extern template class M::RefreshableData<Class>; \
+  extern template M::Ptr<Class> M::Make();         \
   extern template const M::Type& M::TypeOf<Class>();
-#define MODEL_HERE(Class)           \
-  template M::Ptr<Class> M::Make(); \
+#define MODEL_HERE(Class)                   \
+  template class M::RefreshableData<Class>; \
+  template M::Ptr<Class> M::Make();         \
   template const M::Type& M::TypeOf<Class>();

@@ -107,6 +107,8 @@ AnimationTable JoinAnimations(std::initializer_list<AnimationAttributes> sets) {
 
 // ---------------------------------------------------------------- playing them
 
+const AnimationTable& AnimationBase::Animations() const { return AnimationsOf<>(); }
+
 void AnimationBase::Created() { animator = object->Get<Animator>(); }
 
 void AnimationBase::Write(const AnimationAttribute& attribute, const std::string& key) {
@@ -180,4 +182,7 @@ void JUtilAnimation::CreateOverrideControl(Animator& animator,
     if (std::string clip = other(state.clip); !clip.empty()) animator.instead[state.clip] = clip;
 }
 
+void AnimationBase::SetCurrentAnimationState(TypeFunction stateType, const std::string& key) {
+  _animationStateDic[stateType] = key;
+}
 }

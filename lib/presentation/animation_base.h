@@ -78,11 +78,11 @@ class AnimationBase : public Component {
   template <class T> T GetCurrentAnimationState() const {
     return ValueNamed<T>(GetCurrentAnimationState(&TypeOf<T>)).value_or(T{});
   }
-  void SetCurrentAnimationState(TypeFunction stateType, const std::string& key) { _animationStateDic[stateType] = key; }
+  void SetCurrentAnimationState(TypeFunction stateType, const std::string& key);
   void ResetAnimation();  // when the actor goes back to the pool: the next one begins at rest
 
  protected:
-  virtual const AnimationTable& Animations() const { return AnimationsOf<>(); }
+  virtual const AnimationTable& Animations() const;
 
  private:
   void Write(const AnimationAttribute&, const std::string& key);

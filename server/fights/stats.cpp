@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "game/data/effect_rows.h"
-#include "game/data/inventory_data.h"
+#include "game/data/effects/effect_rows.h"
+#include "game/data/records/inventory_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_skills.h"
@@ -35,7 +35,11 @@ int WholeIn(const json::object& record, std::string_view name) {
 class Sum {
  public:
   Sum(const Player& player, const Sheets& sheets, int64_t now)
-      : save(player.Model("LoadData")), mino(player.Mino()), preset(player.Model("Preset")), guild(player.guild), sheets(sheets),
+      : save(player.Model("LoadData")),
+        mino(player.Mino()),
+        preset(player.Model("Preset")),
+        guild(player.guild),
+        sheets(sheets),
         all(now) {}
 
   Stats Of(int level) {

@@ -1,7 +1,7 @@
 // What somebody is able to do: attack, armour, health … Added up from all that gives them something, whenever it is
 // asked for, so that nothing can be out of date.
 #pragma once
-#include "game/data/effect_value.h"
+#include "game/data/effects/effect_value.h"
 
 struct MonsterAssetData;
 

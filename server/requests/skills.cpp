@@ -1,5 +1,5 @@
 // What a character learns and carries, and how it grows.
-#include "game/data/effect_value.h"
+#include "game/data/effects/effect_value.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/data/sheets/asset_skills.h"

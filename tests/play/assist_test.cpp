@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "game/data/data_control.h"
+#include "game/data/records/mino_data.h"
 #include "game/world/assist/assist_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"

@@ -3,11 +3,13 @@
 #include <boost/json.hpp>
 
 #include "game/character/actors/bodies.h"
+#include "game/character/actors/mino.h"
 #include "game/character/actors/overlays.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
 #include "game/character/simulation/simulate_control.h"
 #include "game/character/states/exploration_state_control.h"
+#include "game/data/records/mino_data.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
 #include "lib/core/model_control.h"

@@ -3,6 +3,7 @@
 
 #include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
 #include "game/items/craft/craft_item_ui.h"
 #include "game/ui/hud/side_menu_ui.h"
 #include "game/world/events/event_ui.h"

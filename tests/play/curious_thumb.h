@@ -33,11 +33,11 @@ class CuriousThumb {
   std::vector<Found> Buttons() const;
   std::optional<Found> Next(const std::string& screen);
   std::optional<Found> Find(const std::string& name) const;
-  void Look(const Way&), Try(const std::string&screen, const Found&);
+  void Look(const Way&), Try(const std::string& screen, const Found&);
   size_t Asked();
-  bool Return(const Way&, const std::string&screen), Go(const Way&), GoHome(const std::string&map);
+  bool Return(const Way&, const std::string& screen), Go(const Way&), GoHome(const std::string& map);
   void Open(const std::string& door);
-  void Keep(const std::string&screen), Read(const std::string&screen), Say(const std::string&line);
+  void Keep(const std::string& screen), Read(const std::string& screen), Say(const std::string& line);
 
   Evening& evening;
   const std::set<SCENE_MODE> modes;

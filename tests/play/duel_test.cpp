@@ -4,6 +4,7 @@
 
 #include "game/battle/combat/battle_control.h"
 #include "game/battle/duel/game_pvp_menu_ui.h"
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/social/chat/chat_cell.h"
 #include "game/world/places/place_control.h"

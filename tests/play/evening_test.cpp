@@ -2,6 +2,8 @@
 // the hero hunts and rests.
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/economy/shop/product_cell.h"
 #include "game/progress/quest/quest_control.h"
 #include "game/progress/talk/talk_control.h"

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "game/items/cells/inventory_item_cell.h"
+#include "game/items/inventory/inven_item_data.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/ui/mui_manager.h"

@@ -7,6 +7,7 @@
 #include "game/character/actors/bodies.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
 #include "game/items/inventory/preset_control.h"
 #include "game/ui/hud/main_menu_control.h"
 #include "lib/app/application_manager.h"

@@ -3,6 +3,8 @@
 #include "game/character/control/mino_control.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/load_data.h"
 #include "game/social/chat/chat_control.h"
 #include "game/social/guild/guild_control.h"
 #include "game/social/guild/guild_info_ui.h"

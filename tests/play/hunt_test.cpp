@@ -2,8 +2,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/picture/camera.h"
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
 #include "game/ui/hud/game_menu_ui.h"
 #include "game/ui/hud/main_menu_control.h"
 #include "game/ui/scenes/sub_scene_control.h"

@@ -1,9 +1,12 @@
 #include "tests/play/newcomer.h"
 
 #include "engine/picture/camera.h"
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
 #include "game/items/cells/inventory_item_cell.h"
+#include "game/items/inventory/inven_item_data.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"

@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/picture/camera.h"
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/items/cells/inventory_item_cell.h"
+#include "game/items/inventory/inven_item_data.h"
 #include "game/social/chat/chat_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"

@@ -20,7 +20,7 @@ class Partner {
   void Picture(const std::string& picture);
 
  private:
-  void PassFrame(), Tell(const std::string&command);
+  void PassFrame(), Tell(const std::string& command);
   std::string Answer();
   Evening& evening;
   const std::string name;

@@ -3,6 +3,7 @@
 
 #include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
 #include "game/social/chat/setting_control.h"
 #include "game/social/people/friends_control.h"
 #include "game/social/people/my_board_popup.h"

@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/character_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/assist/assist_popups.h"

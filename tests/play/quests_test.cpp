@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/app/files.h"
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/progress/dungeon/dungeon_ui.h"

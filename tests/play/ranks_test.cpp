@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/social/guild/guild_control.h"
 #include "game/social/rank/rank_ui.h"

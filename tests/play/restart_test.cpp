@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/mino_data.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/core/routine.h"

@@ -4,6 +4,7 @@
 
 #include "game/battle/combat/battle_control.h"
 #include "game/battle/skills/skill_equip_ui.h"
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
 #include "game/items/inventory/equip_control.h"

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"

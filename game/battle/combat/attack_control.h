@@ -22,7 +22,7 @@ struct MatchGameData : Counted {  // which symbols are hidden, and how the last 
 
 struct AttackControl {
   static void Start(const Dict<std::string, int>& foods);  // that are taken along
-  static void Process(), ProcessWithChoice(int choice), ProcessWithMatch(const List<int>&answers), Comeback();
+  static void Process(), ProcessWithChoice(int choice), ProcessWithMatch(const List<int>& answers), Comeback();
 };
 
 struct TurnChangeUI : MUIItem {

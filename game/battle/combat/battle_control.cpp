@@ -7,6 +7,7 @@
 #include "game/character/control/mino_control.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/config_manager.h"
+#include "game/data/records/character_data.h"
 #include "game/items/inventory/preset_control.h"
 #include "game/social/chat/chat_control.h"
 #include "game/social/rank/rank_control.h"

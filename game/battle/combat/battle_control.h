@@ -2,6 +2,7 @@
 #pragma once
 #include "game/character/actors/character.h"
 #include "game/data/sheets/asset_skills.h"
+#include "lib/core/state.h"
 
 class BattleControl {
  public:

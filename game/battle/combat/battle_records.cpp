@@ -5,6 +5,7 @@
 #include "game/battle/combat/drop_item.h"
 #include "game/battle/skills/skill_control.h"
 #include "game/battle/skills/skill_object.h"
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
 #include "game/character/records.h"

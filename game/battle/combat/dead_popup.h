@@ -1,6 +1,6 @@
 // The last deaths, and what it costs to win back some of the experience that each took.
 #pragma once
-#include "game/data/load_data.h"
+#include "game/data/records/load_data.h"
 #include "lib/ui/cells.h"
 
 namespace M {

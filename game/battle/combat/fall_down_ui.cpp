@@ -2,6 +2,8 @@
 
 #include "engine/ui/draw.h"
 #include "game/character/control/mino_control.h"
+#include "game/data/records/character_data.h"
+#include "game/data/records/mino_data.h"
 #include "lib/ui/mui_manager.h"
 
 constinit Lease<FallDownUI> FallDownUI::fallDownUI;

@@ -3,6 +3,7 @@
 #include "game/battle/combat/battle_control.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
+#include "game/data/records/mino_data.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
 #include "lib/core/time_control.h"

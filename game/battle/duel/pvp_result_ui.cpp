@@ -4,6 +4,8 @@
 
 #include "game/battle/combat/battle_control.h"
 #include "game/character/control/mino_control.h"
+#include "game/data/records/character_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/social/chat/chat_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"

@@ -1,7 +1,7 @@
 // The skills in use, one round button for each. A held button is used by itself in an automatic fight.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/character_data.h"
+#include "game/data/records/character_data.h"
 #include "lib/ui/buttons.h"
 #include "lib/ui/mui_item.h"
 

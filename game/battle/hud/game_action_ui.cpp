@@ -1,10 +1,13 @@
 #include "game/battle/hud/game_action_ui.h"
 
 #include "game/battle/hud/target_popup.h"
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
 #include "game/character/sheet/character_potion_ui.h"
 #include "game/data/data_control.h"
+#include "game/data/records/character_data.h"
+#include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/items/inventory/preset_control.h"
 #include "game/ui/scenes/sub_scene_control.h"

@@ -1,7 +1,9 @@
 #include "game/battle/hud/target_popup.h"
 
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
+#include "game/data/records/mino_data.h"
 #include "game/social/chat/setting_control.h"
 #include "game/social/guild/guild_control.h"
 #include "game/ui/scenes/sub_scene_control.h"

@@ -1,7 +1,8 @@
 // Which skills a character can use and when they are ready, what can be learned, and the use of one.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/mino_data.h"
+#include "game/data/records/character_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_skills.h"
 #include "lib/ui/mui_item.h"
 

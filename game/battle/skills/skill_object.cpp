@@ -1,5 +1,6 @@
 #include "game/battle/skills/skill_object.h"
 
+#include "game/data/records/character_data.h"
 #include "game/world/spots/spot_control.h"
 
 void SkillObject::SetData(const SpotData& newData, bool isRegistRefresh) {

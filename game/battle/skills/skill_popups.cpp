@@ -5,6 +5,7 @@
 #include "game/character/control/target_control.h"
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
+#include "game/data/records/character_data.h"
 #include "game/world/exploration/exploration_control.h"
 #include "game/world/spots/spot_object.h"
 #include "lib/app/locale_manager.h"

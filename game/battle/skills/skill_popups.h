@@ -1,7 +1,8 @@
 // What a skill does, level by level; and my own skills to use on the spot that I stand before.
 #pragma once
 #include "game/battle/skills/skill_control.h"
-#include "game/data/inventory_data.h"
+#include "game/data/records/character_data.h"
+#include "game/data/records/inventory_data.h"
 #include "lib/ui/cells.h"
 
 struct SkillInfoPageItemUI : MUIItem {  // one level
@@ -49,7 +50,7 @@ struct SkillLevelItemUI : MUIItem {  // a skill that a thing grants
   Ref<Image> icon;
   Ref<M::Text> tf_level;
   Ref<Object> maxGO;
-  void SetData(const ChangeableItemData&, const std::string&skillKey), OnCLickItem();
+  void SetData(const ChangeableItemData&, const std::string& skillKey), OnCLickItem();
   FIELDS(SkillLevelItemUI, MUIItem, icon, tf_level, maxGO)
   METHODS(SkillLevelItemUI, OnCLickItem)
 

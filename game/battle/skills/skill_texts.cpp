@@ -3,6 +3,7 @@
 
 #include "game/battle/skills/skill_control.h"
 #include "game/data/config_manager.h"
+#include "game/data/records/character_data.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"

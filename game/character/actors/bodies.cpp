@@ -5,7 +5,8 @@
 #include "engine/app/app.h"
 #include "engine/app/tween.h"
 #include "game/character/actors/character.h"
-#include "game/data/mino_data.h"
+#include "game/data/records/character_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_items.h"
 
 namespace {

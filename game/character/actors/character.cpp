@@ -84,6 +84,9 @@ void Character::CharacterDataRefreshHandler(CharacterData&, const Events& events
   }
 }
 
+std::string Character::CharacterID() const { return characterData ? characterData->id : ""; }
+bool Character::IsMoving() const { return characterData && characterData->IsMoving(); }
+
 void Character::AddExplorationState(const std::string& stateKey) {
   AddStateParticle(stateKey);
   if (stateKey != ExplorationStateControl::STUN) return;

@@ -1,8 +1,9 @@
 // The actor of a character: it stands in the scene and plays what the character's data and the server's records say.
 // Monsters are plain ones, players derive.
 #pragma once
-#include "game/data/character_data.h"
+#include "game/game.h"
 #include "lib/core/object_pool.h"
+#include "lib/core/refreshable_data.h"
 #include "lib/presentation/animation_base.h"
 #include "lib/presentation/auto_recycle_particle.h"
 #include "lib/presentation/material_property_tweener.h"
@@ -10,6 +11,7 @@
 
 class SpotObject;
 struct CastGauge;
+struct CharacterData;
 struct CharacterSignboard;
 
 struct Character : AnimationBase, ICharacterActor, IObjectPoolItem {
@@ -35,19 +37,19 @@ struct Character : AnimationBase, ICharacterActor, IObjectPoolItem {
   void Created() override;
   virtual void SetData(const Ptr<CharacterData>&);  // once; the next after it went back to the pool
   void SetSpotOject(const Lease<SpotObject>&);
-  std::string CharacterID() const override { return characterData ? characterData->id : ""; }
+  std::string CharacterID() const override;
   Ref<Object> MoveTrans() const override { return moveTrans; }
   float Height() const override { return height; }
 
-  void AddExplorationState(const std::string&stateKey), RemoveExplorationState(const std::string&stateKey);
+  void AddExplorationState(const std::string& stateKey), RemoveExplorationState(const std::string& stateKey);
   void AddStateParticle(const std::string& stateKey);
   void ResetExplorationState(), ClearAllStateAndParticle();
 
-  bool IsMoving() const { return characterData && characterData->IsMoving(); }
+  bool IsMoving() const;
   void MoveTo(Vec3 target, bool isTargetClear = false), Stop(), StopWithSync();
   void StopWithCorrection(Vec3 pos), PositionSync(Vec3 pos, float duration);
   void Warp(Vec3 position), WarpWithSync(Vec3 position);
-  void LookAt(const Lease<Object>&target), LookAt(float angle);
+  void LookAt(const Lease<Object>& target), LookAt(float angle);
   Steps WaitForStop();
   void FootL() { PlaySound(FOOT_STEP); }
   void FootR() { PlaySound(FOOT_STEP); }
@@ -58,8 +60,8 @@ struct Character : AnimationBase, ICharacterActor, IObjectPoolItem {
   virtual void Apply() {}
   virtual void Hit() { PlaySound("HIT"); }
   void GetHeal() {}
-  void CastStart(const std::string&castAni, float duration), CastStop();
-  void PlaySound(const std::string&key), PlayParticle(const std::string&key);
+  void CastStart(const std::string& castAni, float duration), CastStop();
+  void PlaySound(const std::string& key), PlayParticle(const std::string& key);
   void OnRecycle() override;
   FIELDS(Character, AnimationBase, radius, height, center, CameraTarget, ActionTarget, attackActionCount,
          gethitActionCount, spawnEvent)

@@ -1,9 +1,10 @@
 // A player's actor: the body is that of the avatar in use, with the weapon's look, an aura and a pet that trots after.
 #pragma once
 #include "game/character/actors/character.h"
-#include "game/data/mino_data.h"
+#include "lib/core/refreshable_data.h"
 
 struct MinoBody;
+struct MinoData;
 struct PetBody;
 
 struct Mino : Character {

@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/app/tween.h"
 #include "engine/ui/draw.h"
-#include "game/data/character_data.h"
+#include "game/data/records/character_data.h"
 #include "lib/account/user_control.h"
 #include "lib/core/object_pool.h"
 

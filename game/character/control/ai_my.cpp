@@ -3,6 +3,7 @@
 #include <glm/geometric.hpp>
 
 #include "engine/app/object.h"
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/simulation/simulate_control.h"
 #include "game/character/states/exploration_state_control.h"

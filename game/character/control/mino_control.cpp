@@ -11,6 +11,7 @@
 #include "game/character/stats/effect_value_build_control.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/ui/hud/log_message_ui.h"
 #include "game/world/exploration/exploration_control.h"

@@ -1,13 +1,23 @@
 // My character and the players around: who stands where, what my character is asked to do, how far it has come.
 #pragma once
-#include "game/character/actors/mino.h"
-#include "game/data/config_manager.h"
+#include "game/data/experience_table.h"
+#include "lib/core/refreshable_data.h"
+#include "lib/core/steps.h"
 #include "lib/ui/lock_control.h"
 
 namespace M {
 class JSONResponse;
+class Object;
 }
+class SpotObject;
+enum class PLACE_TYPE : int;
+enum class SIMULATE_STATE : int;
+struct Character;
+struct CharacterData;
+struct EffectValueSetData;
+struct Mino;
 struct MinoAssetData;
+struct MinoData;
 
 class MinoControl : public ExperienceTable {
  public:
@@ -37,7 +47,7 @@ class MinoControl : public ExperienceTable {
 
   // `isMoveTarget`: the player has tapped there. While my character acts such a walk waits, any other is dropped.
   static void Move(Vec3 target, bool isTargetClear, bool isMoveTarget);
-  static void Move(const Ref<Object>&target), Move(const SpotObject&), Move(const std::string&spotId);
+  static void Move(const Ref<Object>& target), Move(const SpotObject&), Move(const std::string& spotId);
   static void MoveToLoot(const std::string& lootKey);
   static Steps MoveStart(Vec3 target), MoveStart(Ref<Object> target), MoveStart(Lease<SpotObject>);
   static void Warp(Vec3 position), Warp(const Ref<Object>&);
@@ -69,7 +79,7 @@ class MinoControl : public ExperienceTable {
 
  private:
   static void OnMyState(const SIMULATE_STATE&), OnPlaceType(const PLACE_TYPE&);
-  static void OnMinoSet(MinoData&), OnMyChange(MinoData&, const std::string&field);
+  static void OnMinoSet(MinoData&), OnMyChange(MinoData&, const std::string& field);
   static void OnMyStats(EffectValueSetData&, const Events&), OnLevel();
   static Lease<Mino> _myMino;
 };

@@ -2,6 +2,7 @@
 #include "engine/sound/sound.h"
 #include "game/battle/skills/skill_control.h"
 #include "game/character/control/mino_control.h"
+#include "game/data/config_manager.h"
 #include "game/ui/hud/log_message_ui.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
@@ -56,7 +57,9 @@ void MinoControl::StatUp(const std::string& stat, int count, Reply callback) {
   Ask("Mino.StatUp", stat, count)->Send(callback);
 }
 void MinoControl::StatReset(Reply callback) { Ask("Mino.StatReset")->Send(callback); }
-void MinoControl::EffectUp(const std::string& effectKey, Reply callback) { Ask("Mino.EffectUp", effectKey)->Send(callback); }
+void MinoControl::EffectUp(const std::string& effectKey, Reply callback) {
+  Ask("Mino.EffectUp", effectKey)->Send(callback);
+}
 
 void MinoControl::RegistSkill(const std::string& skill) {
   const std::string slot = EmptySkillSlot();

@@ -3,7 +3,7 @@
 #include "game/character/control/ai_my.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/stats/effect_value_build_control.h"
-#include "game/data/effect_values.h"
+#include "game/data/effects/effect_values.h"
 #include "game/world/places/player_control.h"
 
 namespace {

@@ -4,6 +4,7 @@
 #include "game/character/needs.h"
 #include "game/character/simulation/simulate_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/ui/hud/log_message_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"

@@ -23,7 +23,7 @@ struct CharacterCustomizingUI : MUIItem {
 
   static SubSceneControl::Screens Open();
   void Created() override;
-  void SetData(), SelectTab(const std::string&tab), TabChangeHandler(const std::string&tab);
+  void SetData(), SelectTab(const std::string& tab), TabChangeHandler(const std::string& tab);
   void OnClickGenderItem(int), OnClickSkinColorItem(int), OnClickHairItem(int), OnClickEyebrowItem(int),
       OnClickBeardItem(int), OnClickHairColorItem(int);
   void OnClickOK(), OnClickClose();

@@ -50,7 +50,7 @@ class CharacterPopupUI : public CharacterCardUI {
   Ref<Object> bt_addFriends, bt_removeFriends, bt_follow, bt_chat;
   std::string userID;
   static Lease<CharacterPopupUI> Create(const std::string& userID);
-  void SetData(const std::string&userID), Refresh(), RefreshProfile();
+  void SetData(const std::string& userID), Refresh(), RefreshProfile();
   void OnClickAddFriend(), OnClickRemoveFriend(), OnClickFollow(), OnClickChat();
   void OnClickClose() { Close(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;

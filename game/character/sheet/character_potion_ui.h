@@ -1,7 +1,7 @@
 // Stronger potions, for herbs: each raise improves one of their effects in turn.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/effect_value.h"
+#include "game/data/effects/effect_value.h"
 #include "game/items/cells/item_material_ui.h"
 
 namespace M {

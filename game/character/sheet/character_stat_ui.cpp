@@ -3,6 +3,7 @@
 #include <boost/json.hpp>
 
 #include "game/character/control/mino_control.h"
+#include "game/data/config_manager.h"
 #include "game/items/info/item_info_control.h"
 #include "game/progress/reward/reward_control.h"
 #include "lib/app/locale_manager.h"

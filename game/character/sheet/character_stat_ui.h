@@ -1,7 +1,7 @@
 // Strength, wit and toughness, raised for gold. Four points make one; each improves another of four things.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/mino_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/ui/widgets/gauges.h"
 #include "lib/ui/mui_item.h"
@@ -47,7 +47,7 @@ struct CharacterStatUI : MUIItem {
   Dict<std::string, Ref<Object>> countMarks;  // which of the counts is chosen
   static void Open();
   void SetData(), Refresh();
-  void OnClickUpCount(int count), OnClickUp(const std::string&stat), OnClickReset();
+  void OnClickUpCount(int count), OnClickUp(const std::string& stat), OnClickReset();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   void Missed() override { Refresh(); }
   void OnBack() override;

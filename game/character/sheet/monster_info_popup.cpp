@@ -3,6 +3,8 @@
 #include "game/battle/skills/skill_popups.h"
 #include "game/character/states/state_icons.h"
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/items/cells/small_item_ui.h"
 #include "game/world/maps/info_control.h"

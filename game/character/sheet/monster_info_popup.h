@@ -15,7 +15,7 @@ struct MonsterInfoPopupUI : MUIItem {
   Ref<Object> tagContainer, stateContainer, skillContainer, collectableContainer;
   Ref<CharacterAbilityContainerUI> characterAbilityContainerUI;
   static void Open(const std::string& monsterKey);
-  void SetData(const std::string&monsterKey), Refresh();
+  void SetData(const std::string& monsterKey), Refresh();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(MonsterInfoPopupUI, MUIItem, scrollRect, tf_name, characterViewerUI, tagContainer, stateContainer,
          skillContainer, collectableContainer, characterAbilityContainerUI, figureSize, bossSize)

@@ -1,6 +1,6 @@
 // Movers: each walks one character along its path, at the same pace as the server does.
 #pragma once
-#include "game/data/character_data.h"
+#include "game/data/records/character_data.h"
 
 class AIBase : public IAI {
  public:

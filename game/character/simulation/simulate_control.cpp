@@ -2,8 +2,8 @@
 
 #include <limits>
 
-#include "game/data/mino_data.h"
-#include "game/data/place_data.h"
+#include "game/data/records/mino_data.h"
+#include "game/data/records/place_data.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/application_manager.h"
 

@@ -1,6 +1,6 @@
 // Whatever moves, can be hit or looked for in the present place, by id and by layer. Each is stepped with the physics.
 #pragma once
-#include "game/data/character_data.h"
+#include "game/data/records/character_data.h"
 
 struct MinoData;
 struct SpotData;

@@ -2,7 +2,8 @@
 
 #include "game/battle/combat/battle_control.h"
 #include "game/data/data_control.h"
-#include "game/data/effect_rows.h"
+#include "game/data/effects/effect_rows.h"
+#include "game/data/records/mino_data.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/transform.h"
 

@@ -1,7 +1,7 @@
 // States that characters carry for a time: stun, blessings, readiness. The server decides them.
 #pragma once
 #include "engine/app/object.h"
-#include "game/data/character_data.h"
+#include "game/data/records/character_data.h"
 #include "game/data/sheets/asset_skills.h"
 
 class ExplorationStateControl {
@@ -14,6 +14,6 @@ class ExplorationStateControl {
   static void CheckAndEndState(CharacterData&);
   static void SetEffect(CharacterData&, const std::string& stateKey, bool isRefresh);
   static const StateData* GetState(const CharacterData&, const std::string& key);
-  static bool IsState(const CharacterData&, const std::string&key), IsState(const std::string&key);
+  static bool IsState(const CharacterData&, const std::string& key), IsState(const std::string& key);
   static void SetAbilityUI(const Ptr<StateAssetData>&, const Ref<Object>& container);
 };

@@ -1,7 +1,7 @@
 // What a character is made of, stat by stat, in words.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/effect_data.h"
+#include "game/data/effects/effect_data.h"
 #include "game/items/info/ability_text.h"
 #include "lib/ui/mui_item.h"
 
@@ -11,8 +11,8 @@ struct EffectValueInfoControl {
   using Set = Ptr<EffectValueSetData>;  // none: of somebody whose stats aren't known
   using Stat = EffectValueSetData::AppliedEffectValueData;
   static const Stat* GetAppliedEffectValueData(const Set&, const std::string& type);
-  static float GetBaseValue(const Set&, const std::string&type), GetMulValue(const Set&, const std::string&type),
-      GetMulPercent(const Set&, const std::string&type), GetFinalValue(const Set&, const std::string&type);
+  static float GetBaseValue(const Set&, const std::string& type), GetMulValue(const Set&, const std::string& type),
+      GetMulPercent(const Set&, const std::string& type), GetFinalValue(const Set&, const std::string& type);
   static bool HasAmplification(const Set&, const std::string& type);
   static float GetValueByMode(const Set&, const std::string& type, EFFECT_VALUE_DISPLAY_MODE);
   static std::string GetMulDisplayString(const Set&, const std::string& type);

@@ -1,7 +1,7 @@
 // States as icons with the time that is left. A finger on one lets it tell what it does.
 #pragma once
 #include "engine/ui/input.h"
-#include "game/data/character_data.h"
+#include "game/data/records/character_data.h"
 #include "lib/ui/mui_item.h"
 
 namespace M {
@@ -53,7 +53,7 @@ struct StateListItemUI : HeldStateUI {
   static Lease<StateListItemUI> Create(const Ref<Object>& parent, const std::string& key, const Ptr<CharacterData>&,
                                        Vec3 offset);
   static Lease<StateListItemUI> Create(const Ref<Object>& parent, const std::string& key, int64_t duration);
-  void SetData(const std::string&key, const Ptr<CharacterData>&), SetData(const std::string&key, int64_t duration);
+  void SetData(const std::string& key, const Ptr<CharacterData>&), SetData(const std::string& key, int64_t duration);
   FIELDS(StateListItemUI, HeldStateUI)
 
  private:

@@ -1,7 +1,7 @@
 // Turns what a character owns and has learned into effects, one source at a time. Whoever's inputs change runs the
 // builder again. A row that is missing or broken is logged once and costs only itself.
 #pragma once
-#include "game/data/mino_data.h"
+#include "game/data/records/mino_data.h"
 
 struct ChangeableItemData;
 
@@ -20,7 +20,7 @@ class EffectValueBuildControl : public EffectSources {
   static void BuildMonsterEffect(CharacterData&);
 
   // What the models tell.
-  static void OnMinoSet(MinoData&), OnMinoChange(MinoData&, const std::string&field);
+  static void OnMinoSet(MinoData&), OnMinoChange(MinoData&, const std::string& field);
 
   // Of my character.
   static void OnSaveChange(const std::string& field);  // of my save: rebuilds what comes from it

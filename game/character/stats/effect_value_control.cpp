@@ -1,7 +1,7 @@
 #include "game/character/stats/effect_value_control.h"
 
 #include "game/character/stats/effect_value_build_control.h"
-#include "game/data/load_data.h"
+#include "game/data/records/load_data.h"
 
 namespace {
 

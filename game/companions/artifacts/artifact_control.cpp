@@ -1,5 +1,8 @@
 #include "game/companions/artifacts/artifact_control.h"
 
+#include "game/data/records/companion_data.h"
+#include "game/data/records/load_data.h"
+
 const ArtifactData* ArtifactControl::Find(const std::string& artifactID) {
   const ArtifactData* mine = DataControl::MyLoadData->artifact.Find(artifactID);
   return mine && !mine->effect.empty() ? mine : nullptr;
@@ -10,7 +13,8 @@ Dict<std::string, int> ArtifactControl::GetCost(const std::string& artifactID) {
   if (!row) return {};
   const ArtifactData* mine = Find(artifactID);
   if (!mine) return row->open;
-  const auto locked = static_cast<size_t>(std::count_if(mine->loc.begin(), mine->loc.end(), [](bool is) { return is; }));
+  const auto locked =
+      static_cast<size_t>(std::count_if(mine->loc.begin(), mine->loc.end(), [](bool is) { return is; }));
   Dict<std::string, int> cost;
   if (locked >= mine->effect.size()) return cost;
   for (auto& [item, amounts] : row->cost)

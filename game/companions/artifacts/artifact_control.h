@@ -2,6 +2,7 @@
 #pragma once
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
+#include "game/data/records/companion_data.h"
 #include "lib/net/request.h"
 
 struct ArtifactControl {
@@ -9,5 +10,6 @@ struct ArtifactControl {
   using Reply = Callback<JSONResponse&>;
   static const ArtifactData* Find(const std::string& artifactID);  // none: it isn't opened
   static Dict<std::string, int> GetCost(const std::string& artifactID);  // of the next change; empty: all is locked
-  static void Change(const std::string& artifactID, Reply), Lock(const std::string& artifactID, const List<bool>&, Reply);
+  static void Change(const std::string& artifactID, Reply);
+  static void Lock(const std::string& artifactID, const List<bool>&, Reply);
 };

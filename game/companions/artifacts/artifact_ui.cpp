@@ -1,6 +1,8 @@
 #include "game/companions/artifacts/artifact_ui.h"
 
 #include "game/companions/companion_cells.h"
+#include "game/data/records/companion_data.h"
+#include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/economy/summon/odds_control.h"
 #include "game/items/info/ability_cells.h"
@@ -41,7 +43,8 @@ void ArtifactOptionCell::Refresh() {
   const bool isLocked = _index < mine->loc.size() && mine->loc[_index];
   lockIcon->color = isLocked ? lockColor : unlockColor;
   colorBar->color = AtLevel(colorList, mine->effect[_index].value);
-  const AbilityLine line = AbilityText::GetAbility(KeyValueData{std::string(KeyValueData::SET_EFFECT), mine->effect[_index].sub});
+  const AbilityLine line =
+      AbilityText::GetAbility(KeyValueData{std::string(KeyValueData::SET_EFFECT), mine->effect[_index].sub});
   tf_name->text = line.description, tf_value->text = "+" + line.value;
 }
 void ArtifactOptionCell::OnClick() {
@@ -119,7 +122,8 @@ void ArtifactInfoUI::OnClickOdds() {
   const ArtifactAssetData* row = ConfigManager::ARTIFACT.Find(_selected);
   if (!row) return;
   Dict<std::string, float> shown;
-  for (auto& [grade, percent] : OddsControl::GetPercentWithCountKey(ArtifactControl::ARTIFACT + std::string(NameOf(row->grade))))
+  const std::string odds = ArtifactControl::ARTIFACT + std::string(NameOf(row->grade));
+  for (auto& [grade, percent] : OddsControl::GetPercentWithCountKey(odds))
     shown[std::string(NameOf(static_cast<GRADE>(grade)))] += percent;
   if (auto popup = MUIManager::ShowPopup<OptionInfoPopup>()) popup->SetData(shown);
 }

@@ -1,5 +1,7 @@
 #include "game/companions/collections/collection_control.h"
 
+#include "game/data/records/load_data.h"
+
 const CollectionControl::Collected& CollectionControl::In(const std::string& book, const std::string& type) {
   static const auto& nothing = *new Collected;
   const auto* types = DataControl::MyLoadData->collect.Find(book);

@@ -3,6 +3,7 @@
 #include "engine/sound/sound.h"
 #include "game/companions/companion_cells.h"
 #include "game/data/grades.h"
+#include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inventory_control.h"

@@ -1,6 +1,6 @@
 #include "game/data/sheets/sheets.h"
 
-#include "game/data/mino_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_items.h"

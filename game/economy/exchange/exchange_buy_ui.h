@@ -39,10 +39,10 @@ class ExchangeBuyUI : public MUIItem {
   List<std::string> tradeTypeList;       // empty: all
   static void Find(Ptr<InvenItemData>);  // opens the exchange where others sell it
   void SetData(), SetData(const InvenItemData&), Refresh();
-  void OnClickTradeType(const std::string&name), OnClickPrev(), OnClickSortToggle();
+  void OnClickTradeType(const std::string& name), OnClickPrev(), OnClickSortToggle();
   void OnClickCellHandler(Lease<ExchangeBuyCell>), OnStateChangeHandler();
-  void TradeItemAddHandler(const std::string&id, const Ptr<TradeData>&),
-      TradeItemRemoveHandler(const std::string&id, const Ptr<TradeData>&);
+  void TradeItemAddHandler(const std::string& id, const Ptr<TradeData>&),
+      TradeItemRemoveHandler(const std::string& id, const Ptr<TradeData>&);
   void EachFrame() override, OnRecycle() override;
   FIELDS(ExchangeBuyUI, MUIItem, container, bt_prev, typeMarks, tf_lastRow, showCount)
   METHODS(ExchangeBuyUI, OnClickTradeType, OnClickPrev, OnClickSortToggle)

@@ -10,7 +10,7 @@ class ExchangeSaleCell : public MUIItem {  // one of my trades, with what can be
   Ref<InventoryItemCell> itemCell;
   Ref<Text> tf_name, tf_ability, tf_enchant, tf_cost, tf_time;
   Ref<Object> calculateGO, returnGO, cancelGO;
-  void SetData(const std::string&tradeKey, const Ptr<TradeData>&), RefreshState(), RefreshTime();
+  void SetData(const std::string& tradeKey, const Ptr<TradeData>&), RefreshState(), RefreshTime();
   void OnClickCalculate(), OnClickCancel(), OnClickReturn();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { RefreshState(); }
   void Missed() override { RefreshState(); }
@@ -54,7 +54,7 @@ class ExchangeSalePopup : public MUIItem {
   Ref<Object> costMark, countMark;  // which of the two is typed
   Ref<MButton> bt_sellCount;
   void SetData(const Ptr<InvenItemData>&), Refresh();
-  void OnClickNumpadMode(const std::string&), OnClickNumpad(const std::string&digit), OnClickBackspace(),
+  void OnClickNumpadMode(const std::string&), OnClickNumpad(const std::string& digit), OnClickBackspace(),
       OnClickClear(), OnClickIncrease(), OnClickDecrease(), OnClickSell(), Sell();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(ExchangeSalePopup, MUIItem, itemCell, tf_name, tf_minCost, tf_maxCost, tf_lastCost, tf_currentMinCost, tf_tax,
@@ -63,7 +63,7 @@ class ExchangeSalePopup : public MUIItem {
           OnClickDecrease, OnClickSell)
 
  private:
-  void Type(const std::string&text), Step(int by), ShowNumbers();
+  void Type(const std::string& text), Step(int by), ShowNumbers();
   int& Typed() { return mode == COST ? _sellCost : _sellCount; }
   int Tax() const;
   int _sellCount = 1, _sellCost = 10;

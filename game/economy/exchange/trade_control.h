@@ -1,7 +1,7 @@
 // What I sell to other players, what others ask, and the requests between us. The server changes it all; here it is
 // read from the database.
 #pragma once
-#include "game/data/trade_data.h"
+#include "game/data/records/trade_data.h"
 #include "game/items/inventory/inven_item_data.h"
 #include "lib/account/db_struct.h"
 
@@ -37,17 +37,17 @@ class TradeControl {
   static int GetTradeLimit();  // how many I may have at once
 
   // The catalogue of the browser: each thing that may be traded; each level of one.
-  static void SetAllTradeInfo(ExchangeBuyUI&), SetTradeInfoWithLevel(const std::string&itemKey, ExchangeBuyUI&);
+  static void SetAllTradeInfo(ExchangeBuyUI&), SetTradeInfoWithLevel(const std::string& itemKey, ExchangeBuyUI&);
   static void SortExchangeBuyCellList(bool byLevel);
 
   static void Sell(const std::string& itemKey, const std::string& itemID, int count, int cost, Reply);
-  static void Buy(const std::string&tradeID, Reply), Cancel(const std::string&tradeID, Reply),
-      Return(const std::string&tradeID, Reply), Calculate(const std::string&tradeID, Reply = {});
+  static void Buy(const std::string& tradeID, Reply), Cancel(const std::string& tradeID, Reply),
+      Return(const std::string& tradeID, Reply), Calculate(const std::string& tradeID, Reply = {});
 
  private:
   static Ptr<TradeInfoData> InfoAt(const std::string& tradeKey);
-  static void OnAdded(const std::string&id, const Trade&), OnRemoved(const std::string&id, const Trade&),
-      OnChanged(const std::string&id, const Trade&);
+  static void OnAdded(const std::string& id, const Trade&), OnRemoved(const std::string& id, const Trade&),
+      OnChanged(const std::string& id, const Trade&);
   static Dict<std::string, Ptr<TradeInfoData>> infos;  // by key, each bound to its place
   static Ptr<DBStruct<TradeData>> _myTradingDBS;
 };

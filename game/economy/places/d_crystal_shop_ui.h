@@ -1,6 +1,6 @@
 // The crystal shop: a few things a day, and one bundle.
 #pragma once
-#include "game/data/social_data.h"
+#include "game/data/records/social_data.h"
 #include "game/presentation/model_viewer_ui.h"
 
 namespace M {
@@ -15,7 +15,7 @@ class DCrystalShopItemUI : public MUIItem {
   Ref<ModelViewerUI> model;
   KeyValueData product;
   int index = 0;
-  void SetData(const KeyValueData&product, int index, Handler onTrade), OnClickBuy();
+  void SetData(const KeyValueData& product, int index, Handler onTrade), OnClickBuy();
   FIELDS(DCrystalShopItemUI, MUIItem, infoGO, emptyGO, tf_grade, tf_name, model)
   METHODS(DCrystalShopItemUI, OnClickBuy)
 

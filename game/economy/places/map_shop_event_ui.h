@@ -10,7 +10,7 @@ class MapShopEventUI : public MUIItem {
   Ref<Text> tf_title, tf_cost, tf_leftTime;
   Ref<InventoryItemCell> rewardCell;
   Ref<Object> infoGO;
-  void SetData(const std::string&region), OnClickBuy(), OnClickClose();
+  void SetData(const std::string& region), OnClickBuy(), OnClickClose();
   FIELDS(MapShopEventUI, MUIItem, tf_title, tf_cost, tf_leftTime, rewardCell, infoGO)
   METHODS(MapShopEventUI, OnClickBuy, OnClickClose)
 

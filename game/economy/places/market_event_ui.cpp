@@ -2,6 +2,7 @@
 
 #include "game/data/data_control.h"
 #include "game/data/grades.h"
+#include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/economy/shop/product_rules.h"
 #include "game/economy/shop/property_control.h"

@@ -3,6 +3,7 @@
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
 #include "game/data/info_data_control.h"
+#include "game/data/records/social_data.h"
 #include "game/economy/shop/shop_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"

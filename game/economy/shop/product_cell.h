@@ -49,7 +49,7 @@ class ShopProductGachaCell : public MUIItem {
   Ref<Text> tf_title, tf_summonTop, tf_timeLimit;
   Ref<Image> costIcon1, costIcon10;
   Ref<Object> artGO, TimeLimitGO, oddsGO;
-  void SetData(const std::string&base), Refresh();
+  void SetData(const std::string& base), Refresh();
   void Activated() override, OnRecycle() override;
   void OnClickOdds(), OnClickBuy(), OnClickBuyTen();
   FIELDS(ShopProductGachaCell, MUIItem, tf_title, tf_summonTop, tf_timeLimit, costIcon1, costIcon10, artGO, TimeLimitGO,

@@ -1,6 +1,7 @@
 #include "game/economy/shop/property_control.h"
 
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
 #include "lib/app/locale_manager.h"
 #include "lib/ui/popups.h"
 

@@ -2,6 +2,7 @@
 
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
 #include "game/economy/shop/property_control.h"
 #include "lib/core/util/number_text.h"
 

@@ -1,6 +1,8 @@
 #include "game/economy/shop/shop_control.h"
 
 #include "game/data/data_control.h"
+#include "game/data/records/mino_data.h"
+#include "game/data/records/social_data.h"
 #include "game/items/info/item_info_control.h"
 #include "lib/core/time_control.h"
 

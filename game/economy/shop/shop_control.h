@@ -16,7 +16,7 @@ class ShopControl {
   static SHOP_TYPE CurrentShopType;                                  // chosen in the side menu
   static std::string LastBuyShopKey;
 
-  static int GetLimitCount(const std::string&product), GetBuyCount(const std::string&product);  // in this period
+  static int GetLimitCount(const std::string& product), GetBuyCount(const std::string& product);  // in this period
   static KeyValueData GetCost(const std::string& product);
   static bool CheckCost(const std::string& product);
   static bool IsPrevComplete(const ShopAssetData&);

@@ -78,7 +78,7 @@ struct ShopItemCostLink : Component {
   Ref<Image> icon;
   Ref<Text> tf_cost;
   void Created() override { Refresh(); }
-  void SetData(const std::string&product), Refresh(), OnClickShopItem();
+  void SetData(const std::string& product), Refresh(), OnClickShopItem();
   FIELDS(ShopItemCostLink, Component, productKey, withRewardUI, icon, tf_cost)
   METHODS(ShopItemCostLink, OnClickShopItem)
 };

@@ -1,6 +1,7 @@
 #include "game/economy/shop/shop_ui.h"
 
 #include "game/data/data_control.h"
+#include "game/data/records/social_data.h"
 #include "game/economy/shop/product_cell.h"
 #include "game/economy/shop/shop_control.h"
 #include "lib/core/util/transform.h"

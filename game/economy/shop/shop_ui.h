@@ -15,7 +15,7 @@ class ShopPage : public MUIItem {
  public:
   Ref<Object> container;
   Dict<std::string, Ref<Object>> subMarks;  // of the chosen entry in the page's own menu; most have none
-  void SetData(), OnClickSubMenu(const std::string&sub);
+  void SetData(), OnClickSubMenu(const std::string& sub);
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Build(); }
   void Missed() override { Build(); }
   void OnRecycle() override;

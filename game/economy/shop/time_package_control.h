@@ -1,7 +1,7 @@
 // Products that the server offers to me for some hours. A new one opens by itself once I am free to look.
 #pragma once
-#include "game/data/quest_data.h"
-#include "game/data/social_data.h"
+#include "game/data/records/quest_data.h"
+#include "game/data/records/social_data.h"
 
 class TimePackageControl {
  public:
@@ -16,6 +16,6 @@ class TimePackageControl {
 
  private:
   static void OnShopData(ShopData&, const Events&), OnMission(MissionValueData&, const Events&);
-  static void CheckRewardableMission(), Claim(const std::string&mission), Tick();
+  static void CheckRewardableMission(), Claim(const std::string& mission), Tick();
   static int runningCount;  // as told last
 };

@@ -14,7 +14,7 @@ struct GachaStone : Component {
   Ref<Tap> tapGesture;
   std::string normalEffect, highEffect;
 
-  void SetData(GACHA_TYPE, MODE, const std::string&key), SetEmpty();
+  void SetData(GACHA_TYPE, MODE, const std::string& key), SetEmpty();
   Task<> GachaOpen(Cancel, bool withEffect);  // once
   const std::string& GachaKey() const { return _gachaKey; }
   bool IsHighGrade() const { return _isHighGrade; }

@@ -7,5 +7,5 @@ struct OddsControl {
   static Dict<std::string, float> GetPercent(const std::string& oddsType, const Rates& bonusRate = {});  // by result
   static Dict<int, float> GetPercentWithCountKey(const std::string& oddsType);
   static List<Ptr<OddsAssetData>> GetOddsAssetList(const std::string& oddsType);  // in the order of the sheet
-  static List<std::string> GetOddsResultList(const std::string&oddsType), GetOddsKeyList(const std::string&oddsType);
+  static List<std::string> GetOddsResultList(const std::string& oddsType), GetOddsKeyList(const std::string& oddsType);
 };

@@ -30,8 +30,8 @@ class SummonResultUI : public MUIItem {
  public:
   Ref<Object> itemContainer, bt_ok;
   float heightWithoutRows = 0, rowHeight = 0;  // of the window, which is as high as it needs to be
-  static void Open(bool arePets, const List<std::string>&keys), CloseOpen();  // there is one at most
-  void SetData(const List<std::string>&keys), OnClickOK(), OnClickAgain();
+  static void Open(bool arePets, const List<std::string>& keys), CloseOpen();  // there is one at most
+  void SetData(const List<std::string>& keys), OnClickOK(), OnClickAgain();
   void OnBack() override { OnClickOK(); }
   void OnDimClick() override {}
   FIELDS(SummonResultUI, MUIItem, itemContainer, bt_ok, heightWithoutRows, rowHeight)

@@ -7,6 +7,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"
 
+int InventoryItemCell::Count() const { return _data ? _data->value : 0; }
 std::string InventoryItemCell::Grade(const ItemAssetData* item) {
   return std::string(NameOf(item ? GradeNamed(item->grade) : GRADE::COMMON));
 }

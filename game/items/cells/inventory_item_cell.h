@@ -1,9 +1,14 @@
 // An item in a list or a slot: picture, grade, how many, level. A tap tells of it.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/items/inventory/inven_item_data.h"
+#include "game/game.h"
+#include "lib/assets/key_value_data.h"
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/mui_item.h"
+
+struct ChangeableItemData;
+struct InvenItemData;
+struct ItemAssetData;
 
 class InventoryItemCell : public MUIItem {
  public:
@@ -25,7 +30,7 @@ class InventoryItemCell : public MUIItem {
   void Refresh(), OnClickItem(), OnClickEquip(), OnClickPercent();
   const Ptr<InvenItemData>& invenItemData() const { return _data; }
   static std::string Grade(const ItemAssetData*);  // "COMMON" for what no sheet knows
-  int Count() const { return _data ? _data->value : 0; }
+  int Count() const;
   bool IsSelect() const { return _isSelect; }
   void OnRecycle() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }

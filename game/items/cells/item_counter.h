@@ -11,7 +11,7 @@ class ItemCounter : public MUIItem {
   std::string itemKey;  // a template may name it
   bool setItemSize = false;
   Vec2 itemSize{0};  // of the icon
-  void SetData(const std::string&itemKey), Refresh();
+  void SetData(const std::string& itemKey), Refresh();
   void Created() override;
   void Activated() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }

@@ -3,6 +3,7 @@
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
 #include "game/data/grades.h"
+#include "game/data/records/load_data.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inventory_control.h"

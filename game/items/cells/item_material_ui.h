@@ -16,7 +16,7 @@ class ItemMaterialUI : public MUIItem {  // one price or material; follows
   Color lessColor, enoughColor;
   std::string pattern = "0";  // of the number
   std::string materialKey;
-  void SetData(const std::string&key, int64_t need), Refresh(), OnClickItem();
+  void SetData(const std::string& key, int64_t need), Refresh(), OnClickItem();
   bool CheckMaterial();  // false: it has said what is short
   void Activated() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }

@@ -3,6 +3,7 @@
 #include "game/data/config_manager.h"
 #include "game/data/grades.h"
 #include "game/data/key_value_data_control.h"
+#include "game/data/sheets/asset_items.h"
 #include "lib/app/locale_manager.h"
 
 namespace {

@@ -12,7 +12,7 @@ class SmallItemUI : public MUIItem {
   Ref<Object> EquipContainer, EquipedGO, QuickGO;
   static Lease<SmallItemUI> Create(const Ref<Object>& parent, const Ptr<InvenItemData>&);
   void SetData(const Ptr<InvenItemData>&);  // forgets the handler: set it afterwards
-  void SetData(const KeyValueData&), SetData(const std::string&key, int value);
+  void SetData(const KeyValueData&), SetData(const std::string& key, int value);
   void SetValue(int value), SetPercentValue(float percent), SetOnClickEvent(Callback<Ptr<InvenItemData>>);
   void Refresh(), OnClickItem();
   void OnRecycle() override;

@@ -1,6 +1,6 @@
 // What may be crafted, and how often at once. The server does it.
 #pragma once
-#include "game/data/inventory_data.h"
+#include "game/data/records/inventory_data.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/items/cells/goods_choice.h"
 #include "lib/net/answer.h"

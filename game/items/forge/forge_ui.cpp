@@ -1,6 +1,7 @@
 #include "game/items/forge/forge_ui.h"
 
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/items/info/item_info_control.h"
 #include "lib/app/locale_manager.h"

@@ -33,7 +33,7 @@ class InventoryReinforceUI : public ForgeUI {
   void SetMode(MODE), MarkSeveral();
   void ShowOne(bool withEffect), ShowComparison(bool withEffect), ShowOdds();
   void ShowSeveral(), SetTargetLevel(int);
-  void OnReinforced(JSONResponse&), OnPresented(const std::string&result);
+  void OnReinforced(JSONResponse&), OnPresented(const std::string& result);
   void StartCycle(), SendCycle(), OnCycle(JSONResponse&), EndRun();
   Rows Targets() const;  // of the several, still below the target level
   int64_t Cost(const Rows&) const;

@@ -3,6 +3,7 @@
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/grades.h"
 #include "game/items/info/ability_template.h"
+#include "game/items/inventory/inven_item_data.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"

@@ -9,7 +9,7 @@ class ItemAbilityCell : public MUIItem {  // one ability with its values, signed
   Ref<Text> tf_description, tf_value;
   Ref<Object> valueGO, effect;
   Ref<Image> valueBG;
-  void SetData(const std::string&effectString), SetData(const EffectValueData&);
+  void SetData(const std::string& effectString), SetData(const EffectValueData&);
   void SetData(const std::string& descriptionKey, float value);
   void SetData(ITEM_INFO_TYPE, const std::string& icon, const std::string& descriptionKey, float value);
   void SetData(ITEM_INFO_TYPE, const std::string& icon, const std::string& descriptionKey, const List<float>& values);
@@ -22,7 +22,7 @@ class ItemAbilityCell : public MUIItem {  // one ability with its values, signed
 
 struct AbilityCell : MUIItem {
   Ref<Text> tf_name, tf_value;
-  void SetData(const std::string&effectString), SetData(const EffectValueData&);
+  void SetData(const std::string& effectString), SetData(const EffectValueData&);
   void SetData(const std::string& descriptionKey, float value);
   void Clear();
   FIELDS(AbilityCell, MUIItem, tf_name, tf_value)

@@ -2,9 +2,12 @@
 
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/mino_data.h"
+#include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/items/info/ability_cells.h"
 #include "game/items/info/ability_template.h"
+#include "game/items/inventory/inven_item_data.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"

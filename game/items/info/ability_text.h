@@ -3,8 +3,11 @@
 #pragma once
 #include "engine/app/object.h"
 #include "game/data/info_data_control.h"
-#include "game/items/inventory/inven_item_data.h"
 
+enum class EFFECT_METHOD : int;
+struct EffectValueData;
+struct InvenItemData;
+struct ItemAssetData;
 struct MinoSkillAssetData;
 
 struct AbilityLine {
@@ -22,7 +25,7 @@ struct AbilityText {  // known to everybody as ItemInfoControl
                               *ABILITY_ADD_ITEM = "ABILITY_ADD_ITEM", *VALUE_KEY = "VK", *PLANT = "PLANT";
 
   static AbilityLine GetAbility(ITEM_INFO_TYPE, const std::string& key, float value);
-  static AbilityLine GetAbility(const EffectValueData&), GetAbility(const KeyValueData&effect);
+  static AbilityLine GetAbility(const EffectValueData&), GetAbility(const KeyValueData& effect);
   static AbilityLine GetAbility(const std::string& stat, EFFECT_METHOD, float value);
   static AbilityInfo GetKeyValueDataUIInfo(const KeyValueData&);
 

@@ -2,6 +2,7 @@
 
 #include "game/items/info/item_info_control.h"
 #include "game/items/info/item_panels.h"
+#include "game/items/inventory/inven_item_data.h"
 #include "lib/ui/mui_manager.h"
 
 Lease<ItemPopup> ItemPopup::Create(const Row& row, MODE mode) {

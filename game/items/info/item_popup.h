@@ -1,6 +1,6 @@
 // A thing that was tapped, wherever it was: told by the panel of its category.
 #pragma once
-#include "game/items/inventory/inven_item_data.h"
+#include "game/game.h"
 #include "lib/ui/mui_item.h"
 
 class ItemPanel;
@@ -8,6 +8,7 @@ class ItemUseInfoPopup;
 class ItemEquipInfoPopup;
 class ItemCharmInfoPopup;
 class ItemInfoPopup;
+struct InvenItemData;
 
 class ItemPopup : public MUIItem {
  public:

@@ -1,6 +1,6 @@
 // My things to choose one from: for an event, for a run, as a present; or several to hand in for a quest.
 #pragma once
-#include "game/data/quest_data.h"
+#include "game/data/records/quest_data.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/info/item_information.h"

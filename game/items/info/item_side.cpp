@@ -1,6 +1,9 @@
 #include "game/items/info/item_side.h"
 
+#include "game/data/records/inventory_data.h"
+#include "game/data/sheets/asset_items.h"
 #include "game/items/info/item_info_control.h"
+#include "game/items/inventory/inven_item_data.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"
 

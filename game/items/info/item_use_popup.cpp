@@ -3,6 +3,7 @@
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
 #include "game/data/grades.h"
+#include "game/data/records/load_data.h"
 #include "game/items/info/item_info_control.h"
 
 void ItemUsePopup::Created() {

@@ -9,7 +9,7 @@ class SourceItemUI : public MUIItem {
   Ref<Image> thumbnail;
   Ref<Text> tf_name, tf_move;
   Ref<Object> bt_move;
-  void SetData(SOURCE_TYPE, const std::string&key), OnClick();
+  void SetData(SOURCE_TYPE, const std::string& key), OnClick();
   bool IsMonster() const;
   FIELDS(SourceItemUI, MUIItem, thumbnail, tf_name, tf_move, bt_move)
   METHODS(SourceItemUI, OnClick)

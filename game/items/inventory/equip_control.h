@@ -1,6 +1,6 @@
 // What is worn, and the requests that change gear. Slots are named like the types of gear, but for rings: RING1, RING2.
 #pragma once
-#include "game/data/mino_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/items/inventory/inventory_control.h"
 
 class EquipControl {
@@ -13,7 +13,7 @@ class EquipControl {
 
   static void Init() {}
   static void Dispose();
-  static bool IsEquippedItem(const MinoData&, const std::string&itemID), IsEquippedItem(const std::string&itemID);
+  static bool IsEquippedItem(const MinoData&, const std::string& itemID), IsEquippedItem(const std::string& itemID);
   static std::string GetEquipedType(const std::string& itemID);  // the slot; empty: it isn't worn
   static Ptr<InvenItemData> GetEquipedItemData(const std::string& itemType);
   static Ptr<InvenItemData> GetEquipedItemData(const MinoData&, const std::string& itemType);  // none: not in my bag
@@ -21,8 +21,8 @@ class EquipControl {
   static Dict<std::string, std::string> GetBestEquipByCategory();          // slot → id
 
   static void Equips(const Dict<std::string, std::string>& equips, Reply = {});
-  static void Equip(const std::string&itemID, Reply = {}), UnEquip(const std::string&itemType, Reply = {});
-  static void Use(const std::string&itemID, int count, Reply = {}), Dismantle(const IDs&, Reply = {});
+  static void Equip(const std::string& itemID, Reply = {}), UnEquip(const std::string& itemType, Reply = {});
+  static void Use(const std::string& itemID, int count, Reply = {}), Dismantle(const IDs&, Reply = {});
   static void Reinforce(const std::string& equipID, const std::string& key, Reply = {});
   static void ReinforceMulti(const IDs&, const std::string& key, Reply = {});
   static void Restore(const std::string& equipID, const std::string& key, Reply = {});

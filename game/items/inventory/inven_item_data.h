@@ -1,6 +1,6 @@
 // One row of what I own. Cells hold on to it: it outlives its stay in the bag and is the same when the item comes back.
 #pragma once
-#include "game/data/inventory_data.h"
+#include "game/data/records/inventory_data.h"
 #include "game/data/sheets/asset_items.h"
 
 ENUM(ITEM_SAVE_TYPE, PROPERTY, STACKABLE, CHANGEABLE, EQUIP)  // the last two: single items

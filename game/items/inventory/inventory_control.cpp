@@ -5,6 +5,8 @@
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
 #include "game/data/grades.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/social_data.h"
 #include "game/economy/shop/property_control.h"
 #include "lib/ui/alarm_control.h"
 

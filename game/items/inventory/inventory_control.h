@@ -31,10 +31,10 @@ class InventoryControl {
   static Ptr<InvenItemData> GetInvenItemData(const std::string& key);  // the row that will fill when I have none yet
   static Ptr<InvenItemData> GetInvenItemDataWithID(const std::string& id);  // none: not mine
   static Rows GetSortedItemList(const std::string& category);               // worn ones first, then by grade and slot
-  static Rows GetItemWithKey(const std::string&key), GetItemWithTag(const Tags&);  // with one of the tags
+  static Rows GetItemWithKey(const std::string& key), GetItemWithTag(const Tags&);  // with one of the tags
   static Rows GetUnlimitItemWithTag(const Tags&);                                  // what everybody always has
-  static bool HasTag(const std::string&key, const Tags&), HasUseableItemWithTag(const Tags&);
-  static bool HasItem(const std::string&key, int count), HasItems(const Dict<std::string, int>&);
+  static bool HasTag(const std::string& key, const Tags&), HasUseableItemWithTag(const Tags&);
+  static bool HasItem(const std::string& key, int count), HasItems(const Dict<std::string, int>&);
   static int GetItemAbilityValueFromAssetData(const std::string& key, std::string_view abilityType);
   static float GetItemAbilityValue(const InvenItemData&, std::string_view abilityType);
   static ITEM_SAVE_TYPE GetItemType(const ItemAssetData&);
@@ -46,11 +46,11 @@ class InventoryControl {
   static void UseItemWithTarget(const std::string& key, int count, int64_t targetID);
   static void SetSkin(const std::string& sourceID, const std::string& skinID, Callback<> callback);  // empty: its own
   static void ShowUseItemAbility(const std::string& key, int count);
-  static void AddedItem(const std::string&key, int count), AddedItems(const Dict<std::string, int>&);  // tells of it
+  static void AddedItem(const std::string& key, int count), AddedItems(const Dict<std::string, int>&);  // tells of it
 
   // My own record, changed before the server's patch. `flush`: screens hear of it at once.
   static void AddItem(const InvenItemData&, bool flush);  // furniture alone
-  static void RemoveItem(const std::string&key, int count, bool flush), RemoveItems(const Dict<std::string, int>&);
+  static void RemoveItem(const std::string& key, int count, bool flush), RemoveItems(const Dict<std::string, int>&);
   static void RemovItem(const InvenItemData&, bool flush);
 
  private:

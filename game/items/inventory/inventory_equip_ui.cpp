@@ -4,7 +4,9 @@
 
 #include "game/battle/combat/battle_control.h"
 #include "game/character/control/mino_control.h"
+#include "game/data/config_manager.h"
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/equip_control.h"

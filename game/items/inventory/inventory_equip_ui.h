@@ -29,7 +29,7 @@ class InventoryEquipUI : public MUIItem {
   Ref<Text> tf_levelName, tf_attackP, tf_attackM, tf_armor, tf_power, tf_itemCount;  // a template may lack some
   Color normalColor, maxColor;
 
-  void SetData(), Refresh(), RefreshEquip(), TabChangeHandler(const std::string&tab);
+  void SetData(), Refresh(), RefreshEquip(), TabChangeHandler(const std::string& tab);
   void OnClickEquipMode(), OnClickBatchDismentleMode(), OnClickBatchDismentle();
   void OnClickBatchCommon(), OnClickBatchRare(), OnClickBatchSpecial();
   void OnClickAutoEquip(), OnClickBuySlot();
@@ -48,7 +48,7 @@ class InventoryEquipUI : public MUIItem {
   InventoryControl::Rows Rows() const;  // what the chosen tab holds
   void KeepEquip();
   void SetMode(MODE), ShowPower(), ShowInfo(const Ptr<InvenItemData>&);
-  void RefreshBatch(), ToggleBatch(const Ref<Object>&toggle, GRADE);
+  void RefreshBatch(), ToggleBatch(const Ref<Object>& toggle, GRADE);
   MODE _mode = EQUIP;
   Cells<InventoryItemCell> cells;
   Ptr<InvenItemData> _selectedInvenItemData;  // survives a redraw

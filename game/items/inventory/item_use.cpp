@@ -2,6 +2,7 @@
 #include "game/battle/combat/battle_control.h"
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
 #include "game/items/inventory/inventory_control.h"
 #include "game/social/chat/chat_control.h"
 #include "lib/app/locale_manager.h"

@@ -14,7 +14,7 @@ class LootControl {
   static constexpr const char *LOOT = "LOOT", *FISH = "FISH";
   static std::string GetState;
   static ::LootData& LootData();
-  static void AddLootItem(const std::string&key), RemoveLootItem(const std::string&key);
+  static void AddLootItem(const std::string& key), RemoveLootItem(const std::string& key);
   static Lease<MUIItem> ShowGetStateUI();  // which of the spot's states to take
   static void ClearLootData();             // tells nobody
   static void Loot();                      // an open world takes nothing: it stays in the basket

@@ -4,6 +4,8 @@
 #include "game/character/stats/effect_value_build_control.h"
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/load_data.h"
 #include "lib/net/request.h"
 
 constinit Event<> PresetControl::OnSkillChange, PresetControl::OnEquipChange, PresetControl::OnSkillIndexChange;

@@ -1,6 +1,6 @@
 // What my character has put on and which skills lie on its buttons. Every change reaches whoever depends on it.
 #pragma once
-#include "game/data/mino_data.h"
+#include "game/data/records/mino_data.h"
 
 class PresetControl {
  public:
@@ -8,12 +8,12 @@ class PresetControl {
 
   static void Init(), Dispose();
   // In the set of skills in use.
-  static bool IsSkillOn(const std::string&skillName), IsSkillSet(const std::string&skillName);
+  static bool IsSkillOn(const std::string& skillName), IsSkillSet(const std::string& skillName);
   static std::string GetSlotID(const std::string& skillName);  // "A0"; empty: on no button
   static int GetSkillLevel(int slotIndex);                     // from 0; -1: an empty button
   static std::string GetSkillKey(int slotIndex), GetEmptySkillSlot();
 
-  static void SetSkillOn(const std::string&presetSlot, bool isOn), SetSkillIndex(int skillIndex);
+  static void SetSkillOn(const std::string& presetSlot, bool isOn), SetSkillIndex(int skillIndex);
   static void ChangePrevSkillIndex(), ChangeNextSkillIndex();
 
  private:

@@ -10,7 +10,7 @@ class SkinChangeUI : public MUIItem {
   Ref<ItemSide> source, skin;
   Ref<Object> skinItemContainer, bt_reset;
   Ref<MButton> bt_set;
-  void SetData(const Row&source), Refresh(), OnItemSelectHandler(Row);
+  void SetData(const Row& source), Refresh(), OnItemSelectHandler(Row);
   void OnClickSetSkin(), OnClickResetSkin();
   void OnRecycle() override;
   void Missed() override { Refresh(); }
@@ -18,7 +18,7 @@ class SkinChangeUI : public MUIItem {
   METHODS(SkinChangeUI, OnClickSetSkin, OnClickResetSkin)
 
  private:
-  void ShowGrid(), Wear(const std::string&look);
+  void ShowGrid(), Wear(const std::string& look);
   Lease<InvenItemScrollUI> _itemScrollUI;
   Row _source, _skin;
 };

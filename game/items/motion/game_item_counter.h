@@ -9,7 +9,7 @@ class GameItemCounter : public MUIItem {
  public:
   static constexpr Vec3 ITEM_POSITION{-20, 0, 0};
   Ref<Text> tf_count;
-  static Lease<GameItemCounter> CreateAbsoluteUI(), CreateWithParent(const Ref<Object>&parent);
+  static Lease<GameItemCounter> CreateAbsoluteUI(), CreateWithParent(const Ref<Object>& parent);
   void SetData(const KeyValueData&, Vec3 scale);
   void JumpAndDestroy(Vec3 target, Callback<> completeHandler);
   const KeyValueData& data() const { return _data; }

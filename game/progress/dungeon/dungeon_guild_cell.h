@@ -22,7 +22,7 @@ class DungeonGuildCell : public MUIItem {
  private:
   NAMES(DUNGEON_TYPE, GUILD_PVP, GUILD_BOSS, GUILD_STORY)
   void SetUp(), Refresh(), FollowBoss(), ForgetBoss(), ShowBoss(), Tick();
-  void OnBossTime(const std::string&, const int64_t&time), OnNoBossTime();
+  void OnBossTime(const std::string&, const int64_t& time), OnNoBossTime();
   Ptr<MapAssetData> _mapAssetData;
   bool _isLock = false, _isLast = false;
   int _nextStep = 1;

@@ -1,6 +1,7 @@
 #include "game/progress/dungeon/dungeon_ui.h"
 
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
 #include "game/items/inventory/inventory_control.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/ui/popups/confirm_popups.h"

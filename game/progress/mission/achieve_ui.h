@@ -1,7 +1,7 @@
 // What is achieved once and for all, step by step.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/quest_data.h"
+#include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/ui/scenes/page_host.h"
@@ -37,7 +37,7 @@ class AchievementCell : public MUIItem {
   Ref<RewardItemUI> rewardItemUI;
   Ref<Object> rewardGO, doneGO;
   static void Create(const Ref<Object>& container, const Ptr<MissionValueData>&, const Lease<AchievementUI>& page = {});
-  void SetData(const Lease<AchievementUI>&page, const Ptr<MissionValueData>&), Refresh(), OnClickReward();
+  void SetData(const Lease<AchievementUI>& page, const Ptr<MissionValueData>&), Refresh(), OnClickReward();
   void RefreshLocale() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(AchievementCell, MUIItem, normalColor, rewardColor, boarder, tf_title, tf_count, rewardItemUI, rewardGO,

@@ -1,6 +1,7 @@
 #include "game/progress/mission/main_event_ui.h"
 
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
 #include "game/items/cells/key_value_cells.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/social/rank/league_control.h"

@@ -1,7 +1,7 @@
 // What is on: events of a period, the day and the league, each with the time that is left.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/quest_data.h"
+#include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/ui/widgets/gauges.h"
 #include "lib/ui/alarm_control.h"
@@ -22,7 +22,7 @@ class MainEventItemUI : public MUIItem {  // one event
   Ref<MAlarmUI> alarmUI;
   EVENT_TYPE eventType = EVENT_TYPE::PERIOD;
   std::string eventID;
-  void SetData(EVENT_TYPE, const std::string&eventID), UpdateTime(), OnClick();
+  void SetData(EVENT_TYPE, const std::string& eventID), UpdateTime(), OnClick();
   FIELDS(MainEventItemUI, MUIItem, tf_title, tf_timeLimit, eventImage, alarmUI, eventType, eventID)
   METHODS(MainEventItemUI, OnClick)
 };

@@ -1,6 +1,7 @@
 #include "game/progress/mission/mission_control.h"
 
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
 #include "game/progress/reward/reward_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"

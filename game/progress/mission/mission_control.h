@@ -1,7 +1,7 @@
 // What the server counts: missions, achievements and passes, and how often something was done. One record a mission;
 // red dots tell where a reward waits.
 #pragma once
-#include "game/data/quest_data.h"
+#include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_progress.h"
 
 namespace M {

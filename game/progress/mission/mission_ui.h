@@ -1,7 +1,7 @@
 // The day's and the week's missions with their bar of points, and the achievements.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/quest_data.h"
+#include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/progress/reward/step_reward_ui.h"
 #include "game/ui/widgets/tabs.h"
@@ -19,7 +19,7 @@ class MissionUI : public MUIItem {
   Ref<TabUI> tabUI;
   static Lease<MissionUI> Create();
   void SetData() { Refresh(); }
-  void Refresh(), RefreshStepRewardValue(), SetViewMode(const std::string&mode);
+  void Refresh(), RefreshStepRewardValue(), SetViewMode(const std::string& mode);
   void OnClickRewardHandler(int index);
   void OnClickClose() { OnBack(); }
   void OnBack() override;

@@ -1,7 +1,7 @@
 // Passes: missions whose steps pay, some of them only once the pass is bought.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/quest_data.h"
+#include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/ui/scenes/page_host.h"

@@ -1,7 +1,7 @@
 // The main quests of the current step, one behind each tab: what to do, where, and what it brings.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/quest_data.h"
+#include "game/data/records/quest_data.h"
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/mui_item.h"
 

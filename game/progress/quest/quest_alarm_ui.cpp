@@ -1,5 +1,6 @@
 #include "game/progress/quest/quest_alarm_ui.h"
 
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
 #include "game/progress/quest/quest_control.h"

@@ -2,7 +2,7 @@
 // for those of the place.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/quest_data.h"
+#include "game/data/records/quest_data.h"
 #include "game/ui/scenes/scene_mode.h"
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/flow_text.h"
@@ -34,7 +34,7 @@ class QuestAlarmItemUI : public MUIItem {  // one card
   Ref<Object> questContainer, waveEffectGO;
   Ref<MAlarmUI> alarmUI;
   Dict<std::string, Color> missionColor;  // by kind, or by the type of a quest taken on
-  void SetData(TYPE, const std::string&subKey = {}), OnClick();
+  void SetData(TYPE, const std::string& subKey = {}), OnClick();
   void RefreshLocale() override { ShowTitle(); }
   FIELDS(QuestAlarmItemUI, MUIItem, icon, tf_title, questContainer, waveEffectGO, alarmUI, missionColor)
   METHODS(QuestAlarmItemUI, OnClick)

@@ -1,6 +1,6 @@
 // What the player is asked to do: how far each quest is, what it says, where it is done. The server owns the quests.
 #pragma once
-#include "game/data/quest_data.h"
+#include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_progress.h"
 
 namespace M {
@@ -24,7 +24,7 @@ class QuestControl {
   static void Init(), Dispose();
 
   static QUEST_STATE GetQuestState(const Ptr<QuestData>&);  // of a main quest or the side quest
-  static QUEST_STATE GetSideQuestState(), GetSubQuestState(const std::string&subQuestType);
+  static QUEST_STATE GetSideQuestState(), GetSubQuestState(const std::string& subQuestType);
   static Ptr<QuestData> GetSubQuest(const std::string& subQuestType);  // none: there is none
   static int GetMainQuestChapter(int step);                            // 0: before the first and behind the last
   static List<KeyValueData> GetMainQuestReward();                      // of the first quest

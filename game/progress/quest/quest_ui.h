@@ -12,7 +12,7 @@ class QuestUI : public MUIItem {
   Ref<Text> tf_main, tf_side, tf_name, tf_count;
   Ref<Object> getGO, moveGO, doneGO, resetGO, rewardGO;
   static void SetQuestMode(const std::string& mode);  // called by the server
-  void SetMode(const std::string&mode), SetData();
+  void SetMode(const std::string& mode), SetData();
   void OnClickGet(), OnClickReset(), OnClickDone(), OnClickMove(), OnClickRewardInfo();
   void Created() override, Activated() override;
   void RefreshLocale() override { SetData(); }

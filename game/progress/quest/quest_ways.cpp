@@ -1,4 +1,5 @@
 // Where a quest is done, and how the player gets there.
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_skills.h"

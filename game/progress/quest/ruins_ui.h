@@ -27,7 +27,7 @@ class QuestItemUI : public MUIItem {
   METHODS(QuestItemUI, OnClickQeustItem, OnClickCancel, OnClickOffer, OnClickWhere)
 
  private:
-  void RefreshAll(), Refresh(), OnState(const QUEST_STATE&state, const QUEST_STATE&before), SlideTicket(Vec2 to);
+  void RefreshAll(), Refresh(), OnState(const QUEST_STATE& state, const QUEST_STATE& before), SlideTicket(Vec2 to);
   Ptr<QuestData> _data;
   Ptr<InvenItemData> _invenItemData;
   int requestCount = 0;

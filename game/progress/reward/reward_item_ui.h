@@ -1,6 +1,7 @@
 // Something gained: an item, a currency, experience, or a box with several of them.
 #pragma once
 #include "game/items/cells/inventory_item_cell.h"
+#include "lib/assets/key_value_data.h"
 
 class RewardItemUI : public MUIItem {
  public:
@@ -16,7 +17,7 @@ class RewardItemUI : public MUIItem {
   METHODS(RewardItemUI, OnClickItem)
 
  private:
-  void Clear(bool withEffect), ShowThing(const std::string&key, int count);
+  void Clear(bool withEffect), ShowThing(const std::string& key, int count);
   void ShowIcon(const std::string& key, const std::string& count);
   List<KeyValueData> _rewardList;  // behind a box
   Ptr<InvenItemData> _thing;       // money: what a touch tells about

@@ -10,7 +10,7 @@ class SideTalkItemUI : public MUIItem {  // one bubble, as large as its words
   Ref<Text> tf_message;
   Ref<Rect> messageTrans;
   Vec2 messagePadding{0}, widthMinMax{0}, bgPadding{0};
-  void SetData(const std::string&message), SetSize();
+  void SetData(const std::string& message), SetSize();
   FIELDS(SideTalkItemUI, MUIItem, tf_message, messageTrans, messagePadding, widthMinMax, bgPadding)
 };
 
@@ -20,7 +20,7 @@ class SideTalkUI : public MUIItem {
   Ref<Object> talkerGO, talkContainer;
   float defaultDuration = 2, interval = 0.3f;  // seconds of a bubble; between two
   static Lease<SideTalkUI> Create();
-  void SetData(), AddTalk(const std::string&talkKey);
+  void SetData(), AddTalk(const std::string& talkKey);
   void OnRecycle() override;
   FIELDS(SideTalkUI, MUIItem, talker, talkerGO, talkContainer, defaultDuration, interval)
 

@@ -3,6 +3,7 @@
 #include "engine/app/app.h"
 #include "engine/sound/sound.h"
 #include "game/data/data_control.h"
+#include "game/data/records/mino_data.h"
 #include "game/presentation/model_viewer_ui.h"
 #include "game/progress/talk/talk_control.h"
 #include "lib/account/user_control.h"

@@ -13,7 +13,7 @@ class TalkingBox : public MUIItem {  // one thing that was said
  public:
   static constexpr const char* USER = "USER";
   Ref<Text> tf_title, tf_script;
-  void SetData(const std::string&title, const std::string&script), Shirink();
+  void SetData(const std::string& title, const std::string& script), Shirink();
   void OnRecycle() override;
   FIELDS(TalkingBox, MUIItem, tf_title, tf_script)
 };
@@ -22,7 +22,7 @@ class TalkingChoiceItemUI : public MUIItem {
  public:
   Ref<Text> tf_choice;
   std::string talkKey;
-  void SetData(const std::string&choiceScript, Callback<Lease<TalkingChoiceItemUI>> onClickEvent), OnClickItem();
+  void SetData(const std::string& choiceScript, Callback<Lease<TalkingChoiceItemUI>> onClickEvent), OnClickItem();
   FIELDS(TalkingChoiceItemUI, MUIItem, tf_choice)
   METHODS(TalkingChoiceItemUI, OnClickItem)
 
@@ -45,7 +45,7 @@ class TalkingUI : public MUIItem {
   STATE state = NONE;
   size_t index = 0;  // of the next line
 
-  void SetData(const std::string&key, Callback<> completeHandler), Clear();
+  void SetData(const std::string& key, Callback<> completeHandler), Clear();
   void OnClickNext(bool ignoreTimeLimit), OnClickChoiceItem(Lease<TalkingChoiceItemUI>);
   void OnClickSkip() {}
   void OnBack() override {}  // it has to be heard
@@ -55,7 +55,7 @@ class TalkingUI : public MUIItem {
   METHODS(TalkingUI, OnClickNext, OnClickSkip)
 
  private:
-  void Begin(const std::string&key), End(), ShowChoices(), ShowSpeaker(const std::string&line);
+  void Begin(const std::string& key), End(), ShowChoices(), ShowSpeaker(const std::string& line);
   void ShowSide(bool isShown, const Ref<Image>&, const Ref<ModelViewerUI>&) const;
   void Say(const std::string& line);
   Lease<TalkingBox> prevBox, currentBox;

@@ -30,7 +30,7 @@ class TutorialControl {
   static void NextTutorialInvoke(), ProgressTutorial();
   static void SetMapState(const std::string& stateKey, const std::string& stateValue);
   static void ShowCurtain(), HideCurtain();  // unseen: nobody touches anything meanwhile, nor goes back
-  static void StopTutorialOverStep(const std::string&timelineKey, int step), SetBaseMode();
+  static void StopTutorialOverStep(const std::string& timelineKey, int step), SetBaseMode();
   static void SideTalk(const std::string&) {}  // nobody talks by the way yet
   METHODS(TutorialControl, CheckAndPlayTutorial, NextTutorialInvoke, ProgressTutorial, SetMapState, ShowCurtain,
           HideCurtain, StopTutorialOverStep, SetBaseMode, SideTalk)

@@ -1,7 +1,7 @@
 // One line of the chat: who says it, and what. A touch opens what can be done about the speaker.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/chat_data.h"
+#include "game/data/records/chat_data.h"
 #include "lib/ui/mui_item.h"
 
 class ChatCell : public MUIItem {
@@ -17,7 +17,7 @@ class ChatCell : public MUIItem {
   METHODS(ChatCell, OnClick, OnClickPVP, OnClickBan, OnClickWatch)
 
  private:
-  void Build(), Say(const std::string&richText), SayOf(const std::string&user, const std::string&textKey);
+  void Build(), Say(const std::string& richText), SayOf(const std::string& user, const std::string& textKey);
   std::string Payload(const char* key) const;  // empty: there is none
   Ptr<ChatData> _chatData;                     // a late answer counts only for the line that asked
   std::string _rank, _name;
@@ -26,7 +26,7 @@ class ChatCell : public MUIItem {
 class ChatBanCell : public MUIItem {  // somebody whose lines I don't want to read
  public:
   Ref<Text> tf_name;
-  void SetData(const std::string&userID), OnClickRemove();
+  void SetData(const std::string& userID), OnClickRemove();
   FIELDS(ChatBanCell, MUIItem, tf_name)
   METHODS(ChatBanCell, OnClickRemove)
 

@@ -35,8 +35,8 @@ class ChatControl {
   static void Init(), Dispose();
 
   // To a fixed channel; guild and private lines have calls of their own.
-  static void Send(TYPE channelType, const std::string&text), Send(const ChannelData&, const std::string&text);
-  static void SendServerChat(const std::string&message), SendServerChat(const Json&body);
+  static void Send(TYPE channelType, const std::string& text), Send(const ChannelData&, const std::string& text);
+  static void SendServerChat(const std::string& message), SendServerChat(const Json& body);
   static void SendRegionChat(const std::string& message);
   static void SendGuildChat(const std::string& channel, const std::string& message);
   static void SendPrivateChat(const std::string& reciverID, const std::string& message);
@@ -46,8 +46,8 @@ class ChatControl {
   static const Channel &SystemChannel(), &ServerChannel(), &RegionChannel(), &GuildChannel(), &PrivateChannel();
   static const Dict<std::string, Channel>& PrivateChannelDataDic();
   static Channel JoinChannel(const std::string& channel);  // none: it is open already
-  static void LeaveChannel(const std::string&channel), LeavePrivateChannel(const std::string&channel);
-  static Channel GetPublicChannel(const std::string&channel), GetPrivateChannel(const std::string&channel);
+  static void LeaveChannel(const std::string& channel), LeavePrivateChannel(const std::string& channel);
+  static Channel GetPublicChannel(const std::string& channel), GetPrivateChannel(const std::string& channel);
   static Channel JoinPrivateChannel(const std::string&) { return PrivateChannel(); }  // one serves everybody
   static std::string GetPrivateChannelName(const std::string& user1, const std::string& user2);
   static std::string GetGuildChannelName(const std::string& guild);

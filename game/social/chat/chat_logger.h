@@ -4,7 +4,7 @@
 #include <limits>
 #include <map>
 
-#include "game/data/chat_data.h"
+#include "game/data/records/chat_data.h"
 
 class ChatLogger : public Counted {
  public:

@@ -1,7 +1,7 @@
 // The last two lines, above the menu; and what is said nearby, over the speakers' heads.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/chat_data.h"
+#include "game/data/records/chat_data.h"
 #include "lib/ui/billboards.h"
 
 class ChatCell;

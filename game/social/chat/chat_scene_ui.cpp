@@ -5,6 +5,7 @@
 #include "game/data/data_control.h"
 #include "game/data/grades.h"
 #include "game/data/names.h"
+#include "game/data/records/mino_data.h"
 #include "game/social/chat/chat_cell.h"
 #include "game/social/chat/setting_control.h"
 #include "game/social/chat/watch_popup.h"

@@ -22,7 +22,7 @@ class ChatSceneUI : public MUIItem {
   static constexpr int mostCells = 100;
 
   static Lease<ChatSceneUI> Create();  // hidden; none: there is no template
-  void OnClickChannel(const std::string&type), OnClickSendChannel(const std::string&type), OnClickNextSendChannel();
+  void OnClickChannel(const std::string& type), OnClickSendChannel(const std::string& type), OnClickNextSendChannel();
   void OnClickSend(), OnClickBanList(), OnClickWatch(), OnClickClose(), ScrollDown();
   void Created() override, Activated() override, Deactivated() override;
   void RefreshLocale() override { OnClickSendChannel(std::string(NameOf(_sendChannelType))); }
@@ -35,8 +35,8 @@ class ChatSceneUI : public MUIItem {
  private:
   void Refresh(), AddLine(const Ptr<ChatData>&), OnLine(const Ptr<ChatData>&);
   void OnSubmit(const std::string&) { OnClickSend(); }
-  void OnSceneMode(const SCENE_MODE&), OnStartPrivateChat(const std::string&userID, const ChatControl::Channel&);
-  void SendPrivate(const std::string&text), Sent(const std::string&text);
+  void OnSceneMode(const SCENE_MODE&), OnStartPrivateChat(const std::string& userID, const ChatControl::Channel&);
+  void SendPrivate(const std::string& text), Sent(const std::string& text);
   Task<> ScrollToBottom(Cancel);
   TYPE _sendChannelType = ChannelData::SERVER;
   std::string _secretID;  // who was written to last

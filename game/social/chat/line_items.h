@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/app/tween.h"
 #include "engine/ui/draw.h"
-#include "game/data/chat_data.h"
+#include "game/data/records/chat_data.h"
 #include "lib/account/user_control.h"
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/mui_item.h"

@@ -1,6 +1,6 @@
 // What the player keeps about others: whom to silence, whose presence to see; and whether messages may come.
 #pragma once
-#include "game/data/social_data.h"
+#include "game/data/records/social_data.h"
 #include "game/social/chat/chat_control.h"
 #include "lib/net/request.h"
 
@@ -23,8 +23,8 @@ class SettingControl {
 
   static void Init(), Dispose();
   static Task<> AddBan(std::string id), RemoveBan(std::string id);
-  static void AddWatch(const std::string&id), AddWatchWithName(const std::string&name),
-      RemoveWatch(const std::string&id);
+  static void AddWatch(const std::string& id), AddWatchWithName(const std::string& name),
+      RemoveWatch(const std::string& id);
 
   static bool IsFCM();                                     // push messages may come
   static Task<> SetFCMToken(bool isSet, Callback<> done);  // what did not reach the server is taken back

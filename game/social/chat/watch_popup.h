@@ -20,7 +20,7 @@ struct WatchPopup : MUIItem {
 struct WatchCell : MUIItem {
   Ref<Object> onlineGO, offlineGO;
   Ref<Text> tf_name;
-  void SetData(const std::string&id), OnClickRemove();
+  void SetData(const std::string& id), OnClickRemove();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(WatchCell, MUIItem, onlineGO, offlineGO, tf_name)
   METHODS(WatchCell, OnClickRemove)

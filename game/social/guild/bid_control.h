@@ -1,7 +1,7 @@
 // The guilds' war: each week they bid for its battles, and the two strongest bidders of one meet in it.
 #pragma once
 #include "engine/base/task.h"
-#include "game/data/social_data.h"
+#include "game/data/records/social_data.h"
 #include "lib/net/request.h"
 
 class BidControl {
@@ -12,7 +12,7 @@ class BidControl {
   static void RegisterRecords(), Init(), Dispose();
   static std::string WeekOf(int64_t time);  // one id from Sunday to Saturday, also over New Year
   static Task<Ptr<GuildBattleBidData>> GetBidDataAsync(std::string bidKey);  // of this week
-  static void Regist(const std::string&bidKey, Reply = {}), Cancel(const std::string&bidKey, Reply = {});
+  static void Regist(const std::string& bidKey, Reply = {}), Cancel(const std::string& bidKey, Reply = {});
   static bool HasUserBidOnOtherGuildWar(const std::string& currentBidKey);  // as far as I have seen
   static void CheckGuildWarStartTimes();
 };

@@ -8,6 +8,7 @@
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
 #include "game/data/guild_levels.h"
+#include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/economy/shop/shop_control.h"

@@ -1,7 +1,7 @@
 // The player's guild: its record, what others' records say, and what is asked of it.
 #pragma once
 #include "engine/app/object.h"
-#include "game/data/social_data.h"
+#include "game/data/records/social_data.h"
 #include "lib/net/request.h"
 
 struct Mino;
@@ -52,23 +52,23 @@ class GuildControl {
   static void FindGuildDataOnce(const std::string& nameBegins, Callback<const Guilds&>, Failed = {});
   static void GetGuildDataWithName(const std::string& name, Callback<const Guilds&>, Failed = {});
   using Word = Callback<const std::string&>;
-  static void GetName(const std::string&guildKey, Word), GetFlag(const std::string&guildKey, Word);
-  static void GetNameWithCache(const std::string&guildKey, Word), GetFlagWithCache(const std::string&guildKey, Word);
+  static void GetName(const std::string& guildKey, Word), GetFlag(const std::string& guildKey, Word);
+  static void GetNameWithCache(const std::string& guildKey, Word), GetFlagWithCache(const std::string& guildKey, Word);
   static void GetNameAndFlagWithCache(const std::string& guildKey, Callback<const std::string&, const std::string&>);
 
   static Task<> ChangeMemberIntro(std::string msg, Callback<> = {});  // written by the member, not by the server
   static void Create(const std::string& name, const std::string& flag, const std::string& msg, bool isAuto,
                      const std::string& cost);
-  static void ChangeMessage(const std::string&msg, Reply = {}), ChangeNotice(const std::string&notice, Reply = {}),
-      ChangeFlag(const std::string&flag, Reply = {}), ChangeGuildName(const std::string&name, Reply = {}),
+  static void ChangeMessage(const std::string& msg, Reply = {}), ChangeNotice(const std::string& notice, Reply = {}),
+      ChangeFlag(const std::string& flag, Reply = {}), ChangeGuildName(const std::string& name, Reply = {}),
       ChangeAuto(bool isAuto, Reply = {});
-  static void Request(const std::string&guildKey, const std::string&msg = {}), Cancel(Reply = {});
-  static void Accept(const std::string&userID), Refuse(const std::string&userID);
-  static void Rank(const std::string&userID, int rank), Trans(const std::string&userID);
-  static void Ban(const std::string&userID), Quit(Reply = {});
-  static void Donate(const std::string&donateKey, Reply = {}), Reelection(Reply = {});
+  static void Request(const std::string& guildKey, const std::string& msg = {}), Cancel(Reply = {});
+  static void Accept(const std::string& userID), Refuse(const std::string& userID);
+  static void Rank(const std::string& userID, int rank), Trans(const std::string& userID);
+  static void Ban(const std::string& userID), Quit(Reply = {});
+  static void Donate(const std::string& donateKey, Reply = {}), Reelection(Reply = {});
   static void CheckAttend();  // once a day
-  static void AddEnemy(const std::string&guildKey), RemoveEnemy(const std::string&guildKey);
+  static void AddEnemy(const std::string& guildKey), RemoveEnemy(const std::string& guildKey);
 
  private:
   static void OnChange(GuildData&, const Events&), CheckMyMemberData(const GuildMemberData&), CheckRequests();

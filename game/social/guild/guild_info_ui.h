@@ -1,7 +1,7 @@
 // A guild at a glance: mine in tabs, any other in a popup; and its flag drawn from five letters.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/social_data.h"
+#include "game/data/records/social_data.h"
 #include "game/ui/widgets/tabs.h"
 #include "lib/account/user_control.h"
 #include "lib/ui/mui_item.h"
@@ -11,7 +11,7 @@ class GuildFlagUI : public MUIItem {  // colour, pattern, two letters of the sym
   static constexpr const char *FLAG_COLOR_PREFIX = "FLAG_", *FLAG_PATTERN_PREFIX = "FLAG_BG_",
                               *SYMBOL_PREFIX = "FLAG_ICON_", *SYMBOL_COLOR_PREFIX = "SYMBOL_";
   Ref<Image> flag, pattern, symbol;
-  void SetData(const Ptr<GuildData>&), SetData(const std::string&flagStr), SetData(), Refresh();
+  void SetData(const Ptr<GuildData>&), SetData(const std::string& flagStr), SetData(), Refresh();
   std::string GetFlagString() const { return _flagColorNum + _patternNum + _symbolNum + _symbolColorNum; }
   void SetFlagColor(const std::string&), SetFlagPattern(const std::string&), SetFlagSymbol(const std::string&),
       SetFlagSymbolColor(const std::string&);
@@ -27,7 +27,7 @@ class GuildMemberListItemUI : public MUIItem {
  public:
   Ref<Text> tf_level, tf_name, tf_point, tf_state;
   Ref<Object> stateGO, rank5, rank4, rank3, selectPopup, bt_info, bt_rank, bt_ban;
-  void SetData(const std::string&memberID, const GuildMemberData&), Refresh();
+  void SetData(const std::string& memberID, const GuildMemberData&), Refresh();
   void OnCLickItem(), OnClickInfo(), OnClickChat(), OnClickBan(), OnClickEmpty();
   void OnClickRank() {}
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
@@ -75,7 +75,7 @@ class GuildInfoPopup : public MUIItem {
   Ref<GuildFlagUI> guildFlagUI;
   Ref<Text> tf_guildName, tf_guildLevel, tf_guildMemberCount, tf_guildRank, tf_msg;
   Ref<Object> memberContainer;
-  void SetData(const std::string&guildKey), Refresh();
+  void SetData(const std::string& guildKey), Refresh();
   FIELDS(GuildInfoPopup, MUIItem, guildFlagUI, tf_guildName, tf_guildLevel, tf_guildMemberCount, tf_guildRank, tf_msg,
          memberContainer)
 

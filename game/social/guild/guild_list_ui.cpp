@@ -2,6 +2,7 @@
 
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"

@@ -21,7 +21,7 @@ class GuildListCell : public GuildRow {
   static constexpr const char* GUILD_JOIN_STATE_ = "GUILD_JOIN_STATE_";
   Ref<Text> tf_condition;
   Ref<MButton> bt_join;
-  void SetData(const std::string&guildKey, const GuildData&), OnClickJoin();
+  void SetData(const std::string& guildKey, const GuildData&), OnClickJoin();
   FIELDS(GuildListCell, GuildRow, tf_condition, bt_join)
   METHODS(GuildListCell, OnClickJoin)
 
@@ -42,7 +42,7 @@ class GuildListUI : public MUIItem {
   Ref<Object> joinLabelGO, rankLabelGO, guildContainer, emptyGO;
   Ref<TextField> if_search;
   void Created() override;
-  void SetData(const std::string&tab), SetData(TYPE), OnReturnSearch();
+  void SetData(const std::string& tab), SetData(TYPE), OnReturnSearch();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Draw(); }
   void Missed() override { Draw(); }
   void RefreshLocale() override { Draw(); }

@@ -3,7 +3,7 @@
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"
 #include "game/character/actors/character_ui.h"
-#include "game/data/social_data.h"
+#include "game/data/records/social_data.h"
 #include "lib/ui/mui_item.h"
 
 namespace M {
@@ -20,7 +20,7 @@ class GuildMainUI : public MUIItem {
   Ref<TextField> if_guild;
   Dict<SUB_TAB, Ref<Object>> tabMarks;
   List<Ref<CharacterUI>> figures;  // in front of the hall
-  void SetData(), Refresh(), OnClickTab(const std::string&subTab);
+  void SetData(), Refresh(), OnClickTab(const std::string& subTab);
   void OnClickFlag(), OnClickAuto(), OnClickMessage(), OnClickNotice();
   void OnClickDonate(), OnClickReelection(), OnClickSearch();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
@@ -52,7 +52,7 @@ class GuildListSlotCell : public MUIItem {  // a guild that mine has marked
  public:
   Ref<Object> guildContainer;
   Ref<Text> tf_name, tf_level, tf_master;
-  void SetData(const std::string&guildKey), OnClickRemove();
+  void SetData(const std::string& guildKey), OnClickRemove();
   FIELDS(GuildListSlotCell, MUIItem, guildContainer, tf_name, tf_level, tf_master)
   METHODS(GuildListSlotCell, OnClickRemove)
 
@@ -65,7 +65,7 @@ class GuildDonationPopup : public MUIItem {
  public:
   Ref<Text> tf_title, tf_D1Point, tf_D1Coin, tf_D1Cost, tf_D2Point, tf_D2Coin, tf_D2Cost, tf_D3Point, tf_D3Coin,
       tf_D3Cost;
-  void SetData(), OnClickDonate(const std::string&donateKey);
+  void SetData(), OnClickDonate(const std::string& donateKey);
   FIELDS(GuildDonationPopup, MUIItem, tf_title, tf_D1Point, tf_D1Coin, tf_D1Cost, tf_D2Point, tf_D2Coin, tf_D2Cost,
          tf_D3Point, tf_D3Coin, tf_D3Cost)
   METHODS(GuildDonationPopup, OnClickDonate)

@@ -17,7 +17,7 @@ class GuildMakeUI : public MUIItem {
   Ref<MButton> bt_costCash, bf_costGold;
   void Created() override;
   void SetData() { SetData(CREATE); }
-  void SetData(STATE), OnSelectFlag(const std::string&flag);
+  void SetData(STATE), OnSelectFlag(const std::string& flag);
   void OnClickCreate(), OnClickAutoToggle(), OnClickFlag();
   void OnClickCostCash() { SetCost("CASH"); }
   void OnClickCostGold() { SetCost("GOLD"); }
@@ -50,7 +50,7 @@ class GuildMarkCell : public MUIItem {
   Ref<Object> selectGO, lockGO, flagContainer;
   Ref<MButton> bt_select;
   Ref<Text> tf_name;
-  void SetData(const std::string&flagKey, Handler onSelectFlag), Refresh(), OnClickCell();
+  void SetData(const std::string& flagKey, Handler onSelectFlag), Refresh(), OnClickCell();
   void SetSelect(bool isSelect) { bt_select->SetSelect(isSelect); }
   const std::string& FlagKey() const { return _flagKey; }
   FIELDS(GuildMarkCell, MUIItem, selectGO, lockGO, flagContainer, bt_select, tf_name)
@@ -64,7 +64,7 @@ class GuildMarkCell : public MUIItem {
 class GuildMarkPopup : public MUIItem {
  public:
   Ref<Object> container;
-  void SetData(Callback<const std::string&> onSelectFlag, const std::string&selectKey), Refresh();
+  void SetData(Callback<const std::string&> onSelectFlag, const std::string& selectKey), Refresh();
   void OnClickFlag(Lease<GuildMarkCell>);
   FIELDS(GuildMarkPopup, MUIItem, container)
 

@@ -1,6 +1,6 @@
 // What a spot of the guild's place asks of everybody today: their points, and what they win.
 #pragma once
-#include "game/data/place_data.h"
+#include "game/data/records/place_data.h"
 #include "game/progress/reward/step_reward_ui.h"
 #include "game/social/rank/league_control.h"
 

@@ -11,7 +11,7 @@ class GuildSpinUI : public MUIItem {
   Ref<DeterministicWheel> wheel;
   Color color1, color2;  // by turns
   bool isReady = true;
-  void SetData(), OnClickSpin(), Spin(const std::string&result);
+  void SetData(), OnClickSpin(), Spin(const std::string& result);
   void Activated() override, Deactivated() override;
   FIELDS(GuildSpinUI, MUIItem, oddKey, wheel, color1, color2)
   METHODS(GuildSpinUI, OnClickSpin)

@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "game/data/config_manager.h"
-#include "game/data/social_data.h"
+#include "game/data/records/social_data.h"
 #include "game/ui/popups/notice_popup.h"
 #include "game/ui/scenes/page_host.h"
 

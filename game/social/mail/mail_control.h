@@ -1,7 +1,7 @@
 // The player's mail: what the server writes to them, what the shop sends, and the letters to everybody from the sheet.
 #pragma once
+#include "game/data/records/social_data.h"
 #include "game/data/sheets/asset_progress.h"
-#include "game/data/social_data.h"
 #include "lib/account/db_struct.h"
 
 class MailControl {
@@ -21,8 +21,8 @@ class MailControl {
   using Log = Callback<const Dict<std::string, Ptr<MailData>>&>;
   static void GetLog(Log);  // what was taken last
 
-  static void ReceiveAsset(const std::string&assetID, Rewards), Receive(const std::string&mailID, Rewards),
-      ReceiveShop(const std::string&mailID, Rewards), ReceiveAll(Rewards), ReceiveShopAll(Rewards);
+  static void ReceiveAsset(const std::string& assetID, Rewards), Receive(const std::string& mailID, Rewards),
+      ReceiveShop(const std::string& mailID, Rewards), ReceiveAll(Rewards), ReceiveShopAll(Rewards);
 
  private:
   static Task<> Scan(Cancel);

@@ -1,15 +1,15 @@
 // A letter about a running league: where everybody stands, and, in its last days, what one's place has won.
 #pragma once
 #include "engine/ui/draw.h"
+#include "game/data/records/social_data.h"
 #include "game/data/sheets/asset_progress.h"
-#include "game/data/social_data.h"
 #include "lib/ui/mui_item.h"
 
 class MailRankItemUI : public MUIItem {  // its row
  public:
   Ref<Text> tf_title, tf_date, tf_expire;
   Ref<Object> expireGO, progressGO, infoGO, receiveGO;
-  void SetData(const std::string&mailID, const Ptr<MailData>&), OnClickInfo();
+  void SetData(const std::string& mailID, const Ptr<MailData>&), OnClickInfo();
   FIELDS(MailRankItemUI, MUIItem, tf_title, tf_date, tf_expire, expireGO, progressGO, infoGO, receiveGO)
   METHODS(MailRankItemUI, OnClickInfo)
 
@@ -23,7 +23,7 @@ class MessageRankPopup : public MUIItem {
   enum RANK_TYPE : int { OPEN_LEAGUE, LEAGUE, RANK } rankType = OPEN_LEAGUE;  // "OL", "L", "R"
   Ref<Text> tf_title, tf_date, tf_description, tf_left;
   Ref<Object> rankContainer, rewardContainer, leftGO, receiveGO;
-  void SetData(const std::string&mailID, const Ptr<MailData>&), OnClickRankReward();
+  void SetData(const std::string& mailID, const Ptr<MailData>&), OnClickRankReward();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   void Missed() override { Refresh(); }
   void RefreshLocale() override { Refresh(); }

@@ -1,6 +1,6 @@
 // News for the player, by tabs: what the operators tell, and what was recorded about him.
 #pragma once
-#include "game/data/chat_data.h"
+#include "game/data/records/chat_data.h"
 #include "game/ui/widgets/tabs.h"
 
 class NoticeUI : public MUIItem {  // the notices' page
@@ -15,7 +15,7 @@ class MessageUI : public MUIItem {
  public:
   Ref<TabUI> tabUI;
   Ref<Object> container;
-  void SetData(const std::string&tab), OnClickClose();
+  void SetData(const std::string& tab), OnClickClose();
   void Created() override, OnRecycle() override;
   FIELDS(MessageUI, MUIItem, tabUI, container)
   METHODS(MessageUI, OnClickClose)

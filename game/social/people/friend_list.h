@@ -28,7 +28,7 @@ class FriendListItemUI : public MUIItem {  // one player. A touch opens what can
   METHODS(FriendListItemUI, OnClick, OnClickProfile, OnClickRemove, OnClickAdd, OnClickChat, OnClickFollow)
 
  private:
-  void Begin(TYPE, const std::string&userID, const Ptr<UserInfoData>&), Refresh();
+  void Begin(TYPE, const std::string& userID, const Ptr<UserInfoData>&), Refresh();
   TYPE _type = FRIEND;
   std::string _userID;
   Ptr<UserInfoData> _data;

@@ -1,6 +1,6 @@
 // The player's friends, and who would like to be one.
 #pragma once
-#include "game/data/social_data.h"
+#include "game/data/records/social_data.h"
 #include "lib/net/request.h"
 
 ENUM(FRIEND_STATE, NONE, REQUEST, FRIEND)
@@ -14,8 +14,8 @@ class FriendsControl {
   static void Init(), Dispose();
   static const Ptr<::FriendsData>& FriendsData();
   static FRIEND_STATE GetState(const std::string& userID);
-  static void Request(const std::string&uId, Reply = {}), Accept(const std::string&uId, Reply = {}),
-      Refuse(const std::string&uId, Reply = {}), Delete(const std::string&uId, Reply = {});
+  static void Request(const std::string& uId, Reply = {}), Accept(const std::string& uId, Reply = {}),
+      Refuse(const std::string& uId, Reply = {}), Delete(const std::string& uId, Reply = {});
 
   static void RequestCallFromOther(), AcceptCallFromOther(), RefuseCallFromOther(), DeleteCallFromOther();
   METHODS(FriendsControl, RequestCallFromOther, AcceptCallFromOther, RefuseCallFromOther, DeleteCallFromOther)

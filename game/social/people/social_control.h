@@ -1,6 +1,6 @@
 // What is left on others' boards, and which page of the messages opens.
 #pragma once
-#include "game/data/chat_data.h"
+#include "game/data/records/chat_data.h"
 #include "lib/net/request.h"
 
 ENUM(MESSAGE_TYPE, NOTICE, ASSET_MAIL, MAIL, SHOP, HISTORY)

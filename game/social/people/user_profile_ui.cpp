@@ -1,6 +1,8 @@
 #include "game/social/people/user_profile_ui.h"
 
 #include "game/character/control/mino_control.h"
+#include "game/data/records/character_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/core/util/transform.h"

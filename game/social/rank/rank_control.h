@@ -1,7 +1,7 @@
 // Who stands where by power, level and duels.
 #pragma once
 #include "engine/cloud/cloud.h"
-#include "game/data/social_data.h"
+#include "game/data/records/social_data.h"
 #include "lib/net/request.h"
 
 class RTDBRankControl {
@@ -27,7 +27,7 @@ class RTDBRankControl {
   NAMES(RANK_TYPE, POWER, LEVEL, PVP)
 
  private:
-  static void VersionHangeHandler(const std::string&key, const int&newVersion), ClearAllRankData();
+  static void VersionHangeHandler(const std::string& key, const int& newVersion), ClearAllRankData();
   static Task<> RefreshLater(Cancel);
 };
 
@@ -36,6 +36,6 @@ struct RankControl {  // rankings of events
   static std::string RewardIndexToString(const std::string& rewardIndex);  // of "2~10"
   // The last `count` by score, lowest first.
   static void GetRankItemData(const std::string& rankKey, int count, Callback<const List<Snapshot>&>);
-  static void GetRank(const std::string&rankKey, Callback<JSONResponse&>),
-      GetRankReward(const std::string&dateID, const std::string&missionKey, Callback<JSONResponse&>);
+  static void GetRank(const std::string& rankKey, Callback<JSONResponse&>),
+      GetRankReward(const std::string& dateID, const std::string& missionKey, Callback<JSONResponse&>);
 };

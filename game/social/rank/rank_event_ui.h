@@ -9,7 +9,7 @@ class TopRankItemUI : public PlayerItemUI {
   Ref<ModelViewerUI> modelViewerUI;
   Ref<Text> tf_score, tf_lv, tf_reward;
   Ref<Image> rewardIcon;
-  void SetData(const std::string&userID, const std::string&score), SetRewardData(const KeyValueData&), Clear();
+  void SetData(const std::string& userID, const std::string& score), SetRewardData(const KeyValueData&), Clear();
   FIELDS(TopRankItemUI, PlayerItemUI, modelViewerUI, tf_score, tf_lv, tf_reward, rewardIcon)
 };
 
@@ -22,7 +22,7 @@ class RankTapItemUI : public MUIItem {
   Ref<SmallItemUI> smallItemUI;
   int index = 0;
   std::string itemKey;
-  void SetData(const std::string&itemKey, int index, STATE, Handler), OnClickTab();
+  void SetData(const std::string& itemKey, int index, STATE, Handler), OnClickTab();
   STATE State() const { return _state; }
   void SetState(STATE);
   FIELDS(RankTapItemUI, MUIItem, enableGO, disableGO, tf_name, smallItemUI)

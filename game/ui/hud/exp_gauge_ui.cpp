@@ -1,6 +1,7 @@
 #include "game/ui/hud/exp_gauge_ui.h"
 
 #include "game/character/control/mino_control.h"
+#include "game/data/records/mino_data.h"
 
 void EXPGaugeUI::Begin(int64_t exp) {
   if (auto running = std::exchange(counting, {})) running->Kill();

@@ -6,7 +6,7 @@
 #include "game/battle/hud/active_skill_ui.h"
 #include "game/battle/hud/game_action_ui.h"
 #include "game/character/states/state_icons.h"
-#include "game/data/mino_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_common.h"
 #include "game/social/chat/chat_main_ui.h"
 #include "game/ui/hud/my_character_profile_ui.h"

@@ -2,6 +2,7 @@
 
 #include <glm/geometric.hpp>
 
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/maps/map_container.h"

@@ -78,7 +78,8 @@ void LogMessageUI::Release() {
   lastMessageTime = Time::Real();
   auto line = MUIManager::Spawn<LogMessageItemUI>(systemMessageContainer, true);
   if (!line) return;
-  line->SetData(message.icon, message.text, SubSceneControl::CurrentSceneData ? RectTrans()->Size().y - overScreens : 0);
+  line->SetData(message.icon, message.text,
+                SubSceneControl::CurrentSceneData ? RectTrans()->Size().y - overScreens : 0);
   line->hideTime = lastMessageTime + duration;
   for (auto& older : lines)
     if (older) older->Move(line->Height() + space);

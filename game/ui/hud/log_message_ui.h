@@ -1,7 +1,7 @@
 // The feed: a short stack of lines that tell of gains and refusals as they happen.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/chat_data.h"
+#include "game/data/records/chat_data.h"
 #include "lib/ui/mui_item.h"
 
 class LogMessageItemUI : public MUIItem {  // one line

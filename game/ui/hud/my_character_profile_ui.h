@@ -1,6 +1,6 @@
 // The life and mana of one character.
 #pragma once
-#include "game/data/character_data.h"
+#include "game/data/records/character_data.h"
 #include "lib/presentation/motion_gauge.h"
 
 struct MyCharacterProfileUI : MUIItem {

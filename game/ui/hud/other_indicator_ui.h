@@ -12,7 +12,7 @@ class OtherIndicatorUI : public MUIItem {
  public:
   Ref<M::Text> tf_name, tf_point;
   std::string userID;
-  void SetData(const std::string&userID), Refresh(), OnClickProfile();
+  void SetData(const std::string& userID), Refresh(), OnClickProfile();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   void RefreshLocale() override { Refresh(); }
   void OnRecycle() override;

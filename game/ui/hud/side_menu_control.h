@@ -1,6 +1,6 @@
 // The row of entries that a full screen may have: tabs of the bag, of the shop. Which ones is data.
 #pragma once
-#include "game/data/inventory_data.h"
+#include "game/data/records/inventory_data.h"
 #include "game/ui/scenes/scene_mode.h"
 #include "lib/ui/mui_item.h"
 

@@ -30,8 +30,8 @@ class GameSideMenuUI : public MUIItem {
   Ref<Object> barGO;  // lies behind the buttons
   Ref<Object> topContainer, buttomRightContainer, buttomLeftContainer;
   static Lease<GameSideMenuUI> Create();
-  void ShowSideMenu(Ptr<SideMenuSetData>, const std::string&selectMenuKey), HideSideMenu(), Refresh();
-  void ChangedMenu(const std::string&menuKey), Select(Lease<GameSideMenuItemUI>);
+  void ShowSideMenu(Ptr<SideMenuSetData>, const std::string& selectMenuKey), HideSideMenu(), Refresh();
+  void ChangedMenu(const std::string& menuKey), Select(Lease<GameSideMenuItemUI>);
   void Dispose() override;
   FIELDS(GameSideMenuUI, MUIItem, barGO, topContainer, buttomRightContainer, buttomLeftContainer)
 

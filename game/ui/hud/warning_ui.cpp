@@ -2,6 +2,7 @@
 
 #include "game/character/actors/character.h"
 #include "game/data/data_control.h"
+#include "game/data/records/mino_data.h"
 #include "lib/core/util/utils.h"
 #include "lib/ui/mui_manager.h"
 

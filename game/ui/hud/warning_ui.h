@@ -1,6 +1,6 @@
 // The screen's edge glows while my character is nearly dead.
 #pragma once
-#include "game/data/character_data.h"
+#include "game/data/records/character_data.h"
 #include "lib/ui/mui_item.h"
 
 struct WarningUI : MUIItem {

@@ -5,7 +5,7 @@
 
 struct GameSubMenuUI : MUIItem {
   static constexpr const char* MAIN_QUEST = "MAIN_QUEST";
-  void ShowSubScene(const std::string&mode), ShowPopup(const std::string&name);
+  void ShowSubScene(const std::string& mode), ShowPopup(const std::string& name);
   void ShopType(SHOP_TYPE type) { ShopControl::CurrentShopType = type; }  // before the shop opens
   void OnBack() override;
   FIELDS(GameSubMenuUI, MUIItem)

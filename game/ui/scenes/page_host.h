@@ -27,7 +27,8 @@ class PagedUI : public MUIItem {  // what needs to know no host
   METHODS(PagedUI, OnClickClose)
 
  protected:
-  static const Page* Find(std::span<const Page>, const std::string& tab, std::string_view host);  // or a line in the log
+  static const Page* Find(std::span<const Page>, const std::string& tab,
+                          std::string_view host);  // or a line in the log
 
  private:
   const Page* shown = nullptr;

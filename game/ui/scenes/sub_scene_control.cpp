@@ -1,5 +1,6 @@
 #include "game/ui/scenes/sub_scene_control.h"
 
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
 #include "game/items/info/item_info_control.h"

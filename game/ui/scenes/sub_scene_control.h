@@ -44,7 +44,7 @@ class SubSceneControl {
   METHODS(SubSceneControl, ShowBaseScene, ShowSceneInvoke, Back)
 
  private:
-  static void Open(SCENE_MODE, const std::string&sideMenu), GotoMain(SCENE_MODE);
+  static void Open(SCENE_MODE, const std::string& sideMenu), GotoMain(SCENE_MODE);
   static Steps GotoMainStart(SCENE_MODE);
   static void OnState(const SCENE_MODE&);
   static SCENE_MODE baseMode, _mode;

@@ -4,6 +4,8 @@
 #include "engine/sound/sound.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/config_manager.h"
+#include "game/data/records/character_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/social/chat/setting_control.h"
 #include "game/start/account_popups.h"
 #include "game/ui/settings/language_popup.h"

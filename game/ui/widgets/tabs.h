@@ -14,7 +14,7 @@ class TabItemUI : public MUIItem {
   std::string tabKey;               // also its word, unless there is another
   std::string word;
   Ref<TabUI> tabUI;
-  void SetData(Ref<TabUI>), SetData(Ref<TabUI>, const std::string&tabKey);
+  void SetData(Ref<TabUI>), SetData(Ref<TabUI>, const std::string& tabKey);
   void SetSelect(bool isSelect = true), OnClickTab();
   void Activated() override, RefreshLocale() override;
   FIELDS(TabItemUI, MUIItem, icon, tf_category, enableColor, disableColor, tabKey, word)

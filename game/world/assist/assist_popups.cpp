@@ -3,6 +3,9 @@
 #include <limits>
 
 #include "game/data/data_control.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/economy/shop/shop_event_popup.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"

@@ -1,7 +1,7 @@
 // An event with its choices: what each costs and gives.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/chat_data.h"
+#include "game/data/records/chat_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/world/spots/spot_object.h"
 #include "lib/core/steps.h"

@@ -2,6 +2,7 @@
 
 #include <boost/json.hpp>
 
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
 #include "game/data/sheets/asset_world.h"

@@ -2,6 +2,7 @@
 
 #include <boost/json.hpp>
 
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/places/place_control.h"

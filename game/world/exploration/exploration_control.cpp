@@ -3,9 +3,13 @@
 #include <fmt/format.h>
 
 #include "engine/picture/physics.h"
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
 #include "game/data/parse_control.h"
+#include "game/data/records/character_data.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/social/chat/chat_control.h"
 #include "game/ui/scenes/sub_scene_control.h"

@@ -1,6 +1,9 @@
 // What a run's event asks of the player. The server answers with what happens at the spot.
 #include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/character_data.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/world/events/spot_event_control.h"

@@ -1,6 +1,8 @@
 #include "game/world/exploration/region_control.h"
 
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/place_data.h"
 #include "lib/net/request.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "game/world/exploration/region_rows.h"
 
-#include "game/data/place_data.h"
+#include "game/data/records/place_data.h"
 #include "game/items/cells/item_material_ui.h"
 #include "game/items/info/item_info_control.h"
 #include "game/world/exploration/region_control.h"

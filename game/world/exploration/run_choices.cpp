@@ -3,6 +3,8 @@
 #include "game/character/states/exploration_state_control.h"
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/events/spot_event_control.h"
 #include "lib/app/locale_manager.h"

@@ -1,7 +1,7 @@
 #include "game/world/exploration/run_screens.h"
 
 #include "game/battle/skills/skill_control.h"
-#include "game/data/place_data.h"
+#include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/world/exploration/exploration_control.h"

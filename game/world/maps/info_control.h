@@ -1,6 +1,6 @@
 // Where monsters live and what they leave, read from all map files.
 #pragma once
-#include "game/data/effect_data.h"
+#include "game/data/effects/effect_data.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_world.h"
 

@@ -2,6 +2,8 @@
 
 #include "engine/picture/physics.h"
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/place_data.h"
 #include "game/world/maps/map.h"
 #include "game/world/maps/map_container.h"
 #include "game/world/places/place_control.h"

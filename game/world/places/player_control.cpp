@@ -1,5 +1,6 @@
 #include "game/world/places/player_control.h"
 
+#include "game/data/records/mino_data.h"
 #include "lib/account/firebase_control.h"
 #include "lib/account/user_control.h"
 

@@ -1,5 +1,7 @@
 #include "game/world/spots/mark_spots.h"
 
+#include "game/data/records/character_data.h"
+
 void TimeSpot::SetData(const SpotData& newData, bool isRegistRefresh) {
   SpotObject::SetData(newData, isRegistRefresh);
   const std::string* visible = newData.state.Find("VISIBLE");

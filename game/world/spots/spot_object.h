@@ -1,7 +1,7 @@
 // What stands on the map: a thing, a monster, a mark on the ground. Each keeps its own copy of the spot's record.
 #pragma once
 #include "engine/ui/input.h"
-#include "game/data/place_data.h"
+#include "game/data/records/place_data.h"
 #include "lib/core/object_pool.h"
 #include "lib/presentation/material_property_tweener.h"
 

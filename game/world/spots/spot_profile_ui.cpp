@@ -2,6 +2,7 @@
 
 #include "game/character/control/target_control.h"
 #include "game/data/config_manager.h"
+#include "game/data/records/character_data.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 

@@ -3,6 +3,7 @@
 #include "game/character/states/exploration_state_control.h"
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
+#include "game/data/records/mino_data.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/firebase_control.h"
 #include "lib/app/locale_manager.h"

@@ -59,7 +59,7 @@ class WorldMapUI : public MUIItem {
   void SetData(Ref<WorldMap>);
   Task<> ShowTargetMap(Ref<WorldMapItem>, std::string targetMap);
   void OnBack() override, Dispose() override, Created() override;
-  void OnClickMode(const std::string&mode), OnClickInfoClose(), OnSelectMapHandler(Ref<WorldMapItem>), OnClickMove();
+  void OnClickMode(const std::string& mode), OnClickInfoClose(), OnSelectMapHandler(Ref<WorldMapItem>), OnClickMove();
   void OnChannelClick(Ptr<MapChannelData>);
   FIELDS(WorldMapUI, MUIItem, infoGO, lockGO, rewardContainer, rewardGO, mapChannelPopup, tf_name, tf_recommand,
          tf_move, mapBG, modeButtons)

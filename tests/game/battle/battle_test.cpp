@@ -10,6 +10,8 @@
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/load_data.h"
 #include "game/items/inventory/preset_control.h"
 #include "lib/account/user_control.h"
 #include "lib/core/time_control.h"

@@ -2,6 +2,7 @@
 #include "game/character/states/state_icons.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/mino_data.h"
 #include "lib/core/time_control.h"
 #include "tests/game/ui/screens.h"
 

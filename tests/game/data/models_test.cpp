@@ -4,7 +4,11 @@
 #include <fstream>
 
 #include "game/data/data_control.h"
-#include "game/data/structure_set_data.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/mino_data.h"
+#include "game/data/records/social_data.h"
+#include "game/data/records/structure_set_data.h"
 #include "lib/core/model_control.h"
 
 namespace json = boost::json;

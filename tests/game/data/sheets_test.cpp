@@ -1,4 +1,5 @@
 #include "game/data/sheets/sheets.h"
+#include "game/data/experience_table.h"
 
 #include <gmock/gmock.h>
 

@@ -2,6 +2,8 @@
 
 #include "engine/app/phone.h"
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/social_data.h"
 #include "game/economy/exchange/trade_prices.h"
 #include "game/economy/places/place_shops.h"
 #include "game/economy/shop/ads_control.h"

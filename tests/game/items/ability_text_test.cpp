@@ -1,5 +1,8 @@
+#include "game/data/records/inventory_data.h"
+#include "game/data/sheets/asset_items.h"
 #include "game/items/info/ability_cells.h"
 #include "game/items/info/item_info_control.h"
+#include "game/items/inventory/inven_item_data.h"
 #include "tests/game/ui/screens.h"
 
 namespace {

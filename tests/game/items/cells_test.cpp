@@ -1,6 +1,7 @@
 #include <boost/json.hpp>
 
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
 #include "game/economy/shop/property_item_ui.h"
 #include "game/items/cells/inven_item_scroll_ui.h"
 #include "game/items/cells/item_counter.h"

@@ -1,4 +1,5 @@
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/items/craft/craft_item_ui.h"

@@ -1,6 +1,7 @@
 #include <boost/json.hpp>
 
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/items/forge/inventory_enchant_ui.h"
 #include "game/items/forge/inventory_reinforce_ui.h"

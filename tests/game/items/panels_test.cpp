@@ -1,6 +1,7 @@
 #include <boost/json.hpp>
 
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/info/item_panels.h"
 #include "game/items/info/item_select_popup.h"

@@ -1,3 +1,4 @@
+#include "game/data/records/mino_data.h"
 #include "game/presentation/model_viewer_ui.h"
 
 #include <gmock/gmock.h>
@@ -7,7 +8,7 @@
 #include "engine/ui/classes.h"
 #include "game/character/classes.h"
 #include "game/companions/classes.h"
-#include "game/data/companion_data.h"
+#include "game/data/records/companion_data.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/presentation/classes.h"
 #include "lib/ui/classes.h"

@@ -1,5 +1,6 @@
 #include "engine/ui/input.h"
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
 #include "game/progress/dungeon/dungeon_ui.h"
 #include "game/progress/dungeon/story_popup.h"
 #include "lib/app/game_control.h"

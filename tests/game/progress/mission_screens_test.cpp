@@ -1,5 +1,7 @@
 #include "engine/ui/input.h"
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/social_data.h"
 #include "game/progress/mission/achieve_ui.h"
 #include "game/progress/mission/main_event_ui.h"
 #include "game/progress/mission/mission_control.h"

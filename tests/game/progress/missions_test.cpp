@@ -3,6 +3,7 @@
 #include <boost/json.hpp>
 
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
 #include "game/progress/mission/mission_control.h"
 #include "lib/core/time_control.h"
 #include "lib/ui/alarm_control.h"

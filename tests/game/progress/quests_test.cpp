@@ -1,3 +1,4 @@
+#include "game/data/records/load_data.h"
 #include "game/progress/quest/quest_control.h"
 
 #include <boost/json.hpp>

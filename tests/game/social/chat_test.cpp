@@ -37,7 +37,8 @@ struct Chat : testing::Test {
 TEST_F(Chat, KeepsSoManyLinesOfEachKind) {
   ChatLogger log(2);
   const int near = ChannelData::REGION, all = ChannelData::SERVER;
-  log.LoadedChatData({Line(near, 5, "a"), Line(all, 5, "b"), Line(near, 5, "c"), Line(near, 9, "d"), Line(all, 7, "e")});
+  log.LoadedChatData(
+      {Line(near, 5, "a"), Line(all, 5, "b"), Line(near, 5, "c"), Line(near, 9, "d"), Line(all, 7, "e")});
   EXPECT_THAT(Texts(log.GetLog(near | all, 9)), ElementsAre("b", "c", "e", "d"));
   EXPECT_THAT(Texts(log.GetLog(near | all, 2)), ElementsAre("e", "d"));
   EXPECT_THAT(Texts(log.GetLog(near, 9, 9)), ElementsAre("c"));

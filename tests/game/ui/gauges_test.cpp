@@ -1,4 +1,8 @@
 #include "game/ui/widgets/gauges.h"
+#include "game/data/experience_table.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/mino_data.h"
 
 #include "game/data/data_control.h"
 #include "game/items/info/item_info_control.h"

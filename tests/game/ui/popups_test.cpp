@@ -1,4 +1,6 @@
 #include "game/data/data_control.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/items/info/item_info_control.h"
 #include "game/progress/mission/mission_control.h"

@@ -1,4 +1,7 @@
 #include "game/data/data_control.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/place_data.h"
 #include "game/world/exploration/region_control.h"
 #include "game/world/exploration/region_rows.h"
 #include "game/world/places/vantor_manager.h"

@@ -6,7 +6,7 @@
 #include "game/character/actors/overlays.h"
 #include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
-#include "game/data/mino_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/world/maps/map_container.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/hold_control.h"

@@ -5,6 +5,7 @@
 #include "engine/app/app.h"
 #include "game/character/states/exploration_state_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/mino_data.h"
 #include "lib/core/time_control.h"
 
 namespace {

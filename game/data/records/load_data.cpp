@@ -1,8 +1,24 @@
-#include "game/data/load_data.h"
+#include "game/data/records/load_data.h"
+
+#include "game/data/records/companion_data.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/place_data.h"
+#include "game/data/records/quest_data.h"
+#include "game/data/records/social_data.h"
 
 constinit Event<const std::string&> LoadData::OnEffectChange;
 
-LoadData::LoadData(TYPE type) : type(type) {
+LoadData::LoadData(TYPE type)
+    : type(type),
+      propertyData(Make<PropertyData>()),
+      inventoryData(Make<InventoryData>()),
+      avatar(Make<AvatarSetData>()),
+      pet(Make<PetSetData>()),
+      explorationSetData(Make<ExplorationSetData>()),
+      missionSetData(Make<MissionSetData>()),
+      questSetData(Make<QuestSetData>()),
+      guild(Make<GuildUserData>()),
+      explorationData(Make<ExplorationData>()) {
   if (type == MY) SubscribeFirst(Weak(this, &LoadData::FirstRefreshDataHandler));
 }
 

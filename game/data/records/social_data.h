@@ -48,9 +48,7 @@ struct GuildUserData : RefreshableData<GuildUserData> {
   int64_t farmMax = 0;  // when the farm's points are full again
   int farmBonus = 0;
   FIELDS(GuildUserData, request, next, lv, farmMax, farmBonus)
-  void SetData(Ptr<const GuildUserData> data) override {  // without a value nothing happens
-    if (data) RefreshableData::SetData(std::move(data));
-  }
+  void SetData(Ptr<const GuildUserData>) override;  // without a value nothing happens
 };
 
 struct LeagueData : RefreshableData<LeagueData> {

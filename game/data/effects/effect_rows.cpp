@@ -1,4 +1,4 @@
-#include "game/data/effect_rows.h"
+#include "game/data/effects/effect_rows.h"
 
 #include <unordered_set>
 

@@ -1,8 +1,10 @@
-#include "game/data/mino_data.h"
+#include "game/data/records/mino_data.h"
 
 #include "game/data/config_manager.h"
-#include "game/data/effect_rows.h"
-#include "game/data/effect_values.h"
+#include "game/data/effects/effect_rows.h"
+#include "game/data/effects/effect_values.h"
+#include "game/data/experience_table.h"
+#include "game/data/records/character_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_skills.h"
 

@@ -1,10 +1,21 @@
 // The player's save, as the server keeps it. Its models are registered under their own names and never replaced.
 #pragma once
-#include "game/data/companion_data.h"
-#include "game/data/inventory_data.h"
-#include "game/data/place_data.h"
-#include "game/data/quest_data.h"
-#include "game/data/social_data.h"
+#include "game/game.h"
+#include "lib/assets/key_value_data.h"
+#include "lib/core/refreshable_data.h"
+
+struct ArtifactData;
+struct AvatarSetData;
+struct ExplorationData;
+struct ExplorationSetData;
+struct GuildUserData;
+struct InventoryData;
+struct LeagueData;
+struct MissionSetData;
+struct PeriodMissionData;
+struct PetSetData;
+struct PropertyData;
+struct QuestSetData;
 
 struct DeadData {  // one death
   std::string from;
@@ -14,16 +25,16 @@ struct DeadData {  // one death
 
 struct LoadData : RefreshableData<LoadData> {
   enum TYPE { MY, CLONE, OTHER } type = OTHER;
-  Ptr<PropertyData> propertyData = Make<PropertyData>();
-  Ptr<InventoryData> inventoryData = Make<InventoryData>();
-  Ptr<AvatarSetData> avatar = Make<AvatarSetData>();
-  Ptr<PetSetData> pet = Make<PetSetData>();
+  Ptr<PropertyData> propertyData;
+  Ptr<InventoryData> inventoryData;
+  Ptr<AvatarSetData> avatar;
+  Ptr<PetSetData> pet;
   List<std::string> weapon;       // looks of weapons
   Dict<std::string, int> effect;  // levels
   Dict<std::string, int> story;   // by region
   List<std::string> clear;        // maps
   Dict<std::string, int64_t> time;
-  Ptr<ExplorationSetData> explorationSetData = Make<ExplorationSetData>();
+  Ptr<ExplorationSetData> explorationSetData;
   SortedDict<std::string, DeadData> dead;  // by time
   Dict<std::string, int> kill;             // by monster
   Dict<std::string, int> core;             // levels
@@ -31,14 +42,14 @@ struct LoadData : RefreshableData<LoadData> {
   Dict<std::string, Dict<std::string, Dict<std::string, KeyValueData>>> collect;
   List<std::string> charm;
   Dict<std::string, int> gacha;
-  Ptr<MissionSetData> missionSetData = Make<MissionSetData>();
-  Ptr<QuestSetData> questSetData = Make<QuestSetData>();
+  Ptr<MissionSetData> missionSetData;
+  Ptr<QuestSetData> questSetData;
   Dict<std::string, Ptr<PeriodMissionData>> period;
   std::string dailyLeague;
   Dict<std::string, Ptr<LeagueData>> league, ol;
-  Ptr<GuildUserData> guild = Make<GuildUserData>();
+  Ptr<GuildUserData> guild;
   bool CA = false;  // a switch of the action bar
-  Ptr<ExplorationData> explorationData = Make<ExplorationData>();
+  Ptr<ExplorationData> explorationData;
 
   Event<> DeadChangeEvent;
   // The stats that come from this field are to be rebuilt: avatar, pet, weapon, charm, core, effect, artifact, collect.

@@ -1,7 +1,7 @@
 // Every number about a character is composed from effects, each given by a source: level, item, avatar, state …
 // Whoever changes replaces his source as a whole.
 #pragma once
-#include "game/data/effect_data.h"
+#include "game/data/effects/effect_data.h"
 #include "lib/assets/key_value_data.h"
 
 class EffectValues {
@@ -14,15 +14,15 @@ class EffectValues {
   static const Set& MyEffectValueSetData();  // of my own character
 
   // What a stat comes to now. 0: no such set or stat.
-  static float GetAppliedValue(const Set&, const std::string&type), GetAppliedValue(const std::string&type);
-  static float GetOriginalValue(const Set&, const std::string&type), GetOriginalValue(const std::string&type);
+  static float GetAppliedValue(const Set&, const std::string& type), GetAppliedValue(const std::string& type);
+  static float GetOriginalValue(const Set&, const std::string& type), GetOriginalValue(const std::string& type);
   // Rounded, halves to the even number. Error: too large.
-  static int GetAppliedValueToInt(const Set&, const std::string&type), GetAppliedValueToInt(const std::string&type);
-  static int GetOriginalValueToInt(const Set&, const std::string&type), GetOriginalValueToInt(const std::string&type);
+  static int GetAppliedValueToInt(const Set&, const std::string& type), GetAppliedValueToInt(const std::string& type);
+  static int GetOriginalValueToInt(const Set&, const std::string& type), GetOriginalValueToInt(const std::string& type);
   static float GetAppliedDeltaValue(const std::string& type, const std::string& refType);
 
   static void Refresh(EffectValueSetData&), Refresh();  // composes every stat and tells it once
-  static void Refresh(EffectValueSetData&, const std::string&type), Refresh(const std::string&type);  // in silence
+  static void Refresh(EffectValueSetData&, const std::string& type), Refresh(const std::string& type);  // in silence
 
   static void AddEffectValue(EffectValueSetData&, const EffectDataMap&, bool refresh);
   static void AddEffectValue(EffectValueSetData&, const std::string& source, const Texts&, bool refresh);

@@ -1,4 +1,4 @@
-#include "game/data/quest_data.h"
+#include "game/data/records/quest_data.h"
 
 #include "game/data/sheets/asset_progress.h"
 #include "game/data/sheets/asset_world.h"

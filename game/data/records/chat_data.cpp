@@ -1,4 +1,4 @@
-#include "game/data/chat_data.h"
+#include "game/data/records/chat_data.h"
 
 #include "lib/account/db_struct.h"
 #include "lib/ui/alarm_control.h"

@@ -1,6 +1,6 @@
 // The exchange between players, as the cloud's database has it.
 #pragma once
-#include "game/data/inventory_data.h"
+#include "game/data/records/inventory_data.h"
 
 ENUM(TRADE_STATE, SELL, EXPIRE, OUT)  // on sale; unsold after its time; sold
 

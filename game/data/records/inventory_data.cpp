@@ -1,6 +1,6 @@
-#include "game/data/inventory_data.h"
+#include "game/data/records/inventory_data.h"
 
-#include "game/data/effect_rows.h"
+#include "game/data/effects/effect_rows.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_skills.h"
 

@@ -42,7 +42,7 @@ struct ChannelData : Counted {
 
   explicit ChannelData(TYPE type, std::string channel = {});
   ~ChannelData() override;
-  void ReciveChatData(const std::string&key, const Ptr<ChatData>&), LoadedChatData(const List<Ptr<ChatData>>&);
+  void ReciveChatData(const std::string& key, const Ptr<ChatData>&), LoadedChatData(const List<Ptr<ChatData>>&);
   void Dispose();
   NAMES(TYPE, SYSTEM, CHANNEL, PRIVATE, GUILD, REGION, SYSTEM_WITH_ID, EVENT_ADD, EVENT_REMOVE, EVENT_OTHER, LOG,
         SERVER)

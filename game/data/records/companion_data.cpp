@@ -1,6 +1,6 @@
-#include "game/data/companion_data.h"
+#include "game/data/records/companion_data.h"
 
-#include "game/data/effect_rows.h"
+#include "game/data/effects/effect_rows.h"
 #include "game/data/sheets/asset_characters.h"
 
 namespace {

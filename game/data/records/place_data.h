@@ -1,9 +1,13 @@
 // The place the player is in, and its spots.
 #pragma once
-#include "game/data/character_data.h"
-#include "game/data/inventory_data.h"
-#include "game/data/quest_data.h"
 #include "game/data/sheets/asset_common.h"
+#include "lib/core/refreshable_data.h"
+
+struct CharacterData;
+struct DecoItemData;
+struct QuestData;
+struct SimulateDataOrigin;
+struct SkillObjectData;
 
 ENUM(SPOT_TYPE, NONE, ISLAND, STRUCTURE, EVENT, CHARACTER, OBJECT, SKILL, PLANT, TIME, AREA, SPOT_MERGE, BATTLE_READY,
      BATTLE, BATTLE_WIN, BATTLE_LOSE)

@@ -1,6 +1,6 @@
 // Whoever and whatever moves in a place: players, monsters, objects, skills on the ground.
 #pragma once
-#include "game/data/effect_data.h"
+#include "game/data/effects/effect_data.h"
 #include "lib/core/state.h"
 
 ENUM(SIMULATE_TYPE, NONE, SKILL, OBJECT, TIME, AREA, USER, MONSTER, BOSS, STATUE)
@@ -125,7 +125,7 @@ struct CharacterData : SimulateData<CharacterData> {
   MState<EMOTION_TYPE> emotionState;
   Callback<> Simulated;  // after each step of the mover
 
-  explicit CharacterData(SIMULATE_TYPE type = SIMULATE_TYPE::NONE) { this->type = type; }
+  explicit CharacterData(SIMULATE_TYPE type = SIMULATE_TYPE::NONE);
   ~CharacterData() override;
   static void (*makeMover)(CharacterData&);         // by who it is
   void SetData(Ptr<const CharacterData>) override;  // without an id: clears it
@@ -144,7 +144,7 @@ struct CharacterData : SimulateData<CharacterData> {
   int GetCrit() const, GetCritOri() const;
 
  private:
-  float Applied(const char*stat) const, Original(const char*stat) const;
+  float Applied(const char* stat) const, Original(const char* stat) const;
 };
 
 // Made and described in one file, not in each that includes this.

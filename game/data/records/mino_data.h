@@ -1,7 +1,9 @@
 // A player's character: where it is, what it has learned, what it wears.
 #pragma once
-#include "game/data/character_data.h"
+#include "game/data/effects/effect_data.h"
 #include "lib/account/db_marks.h"
+
+struct CharacterData;
 
 struct PresetSkillData {  // one button
   std::string id;         // the skill

@@ -1,4 +1,4 @@
-#include "game/data/structure_set_data.h"
+#include "game/data/records/structure_set_data.h"
 
 void StructureSetData::SetData(Ptr<const StructureSetData> data) {
   if (!data) return;

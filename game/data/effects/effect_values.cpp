@@ -1,4 +1,4 @@
-#include "game/data/effect_values.h"
+#include "game/data/effects/effect_values.h"
 
 #include "lib/core/model_control.h"
 #include "lib/core/time_control.h"

@@ -1,6 +1,6 @@
-#include "game/data/effect_data.h"
+#include "game/data/effects/effect_data.h"
 
-#include "game/data/effect_values.h"
+#include "game/data/effects/effect_values.h"
 
 void EffectValueSetData::SetData(Ptr<const EffectValueSetData> data) {
   if (!data) return;

@@ -1,6 +1,6 @@
 // What changes a character's stats.
 #pragma once
-#include "game/data/effect_value.h"
+#include "game/data/effects/effect_value.h"
 #include "lib/core/refreshable_data.h"
 
 using EffectDataMap = Dict<std::string, List<EffectValueData>>;  // by stat

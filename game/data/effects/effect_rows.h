@@ -1,7 +1,7 @@
 // Gathers the effects of one source from rows of the sheets. What is missing or broken is logged once and costs only
 // itself: a character without its other effects could not even walk.
 #pragma once
-#include "game/data/effect_values.h"
+#include "game/data/effects/effect_values.h"
 
 class EffectRows {
  public:

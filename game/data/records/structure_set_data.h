@@ -1,6 +1,6 @@
 // All that somebody has built.
 #pragma once
-#include "game/data/place_data.h"
+#include "game/data/records/place_data.h"
 
 struct StructureSetData : RefreshableData<StructureSetData> {
   List<Ptr<StructureData>> structureList;

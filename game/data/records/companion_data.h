@@ -1,6 +1,6 @@
 // Avatars, pets and artifacts that the player owns.
 #pragma once
-#include "game/data/effect_data.h"
+#include "game/data/effects/effect_data.h"
 #include "lib/assets/key_value_data.h"
 
 struct AvatarData : RefreshableData<AvatarData> {
