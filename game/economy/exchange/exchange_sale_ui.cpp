@@ -3,6 +3,7 @@
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
+#include "game/data/records/social_data.h"
 #include "game/economy/exchange/trade_prices.h"
 #include "game/economy/shop/ads_control.h"
 #include "game/economy/shop/property_control.h"
@@ -88,10 +89,14 @@ void ExchangeSaleUI::SetData() {
   Choose("ALL");
   MUtils::AddOnlyOne(TradeControl::OnTradeDataChange, {Lease<ExchangeSaleUI>(this), &ExchangeSaleUI::Refresh});
   RegistRefreshableData(DataControl::MyLoadData->inventoryData);
+  RegistRefreshableData(DataControl::shopData, true);  // whoever has bought "ads" may sell more at once
   AlarmControl::RemoveAlarm(TradeControl::ALARM_PATH, true);
   tf_tax->text = MLocaleManager::Get("TF_PER_TRADE") + " " +
                  std::to_string(TradePrices::Commission(ConfigManager::TRADE_CHARGE)) + "%";
   Refresh();
+}
+void ExchangeSaleUI::RefreshableDataHandler(RefreshableData<>& data, const Events&) {
+  &data == DataControl::shopData.Get() ? Refresh() : RefreshInventory();
 }
 void ExchangeSaleUI::Refresh() {
   RefreshTradingData();

@@ -35,7 +35,7 @@ class ExchangeSaleUI : public MUIItem {
   void SetData(), Refresh(), RefreshTradingData(), RefreshInventory();
   void OnClickItemCategory(const std::string&), OnClickShopEvent(), OnClickItemHandler(Lease<InventoryItemCell>);
   void Missed() override { Refresh(); }
-  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { RefreshInventory(); }
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   void OnRecycle() override;
   FIELDS(ExchangeSaleUI, MUIItem, sellContainer, itemContainer, bt_shopEvent, emptyGO, kindMarks, tf_slotCount, tf_tax)
   METHODS(ExchangeSaleUI, OnClickItemCategory, OnClickShopEvent)

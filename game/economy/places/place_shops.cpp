@@ -30,10 +30,12 @@ void StampShopUI::SetData() { RegistRefreshableData(DataControl::shopData), Buil
 void StructureRuinsShopUI::SetData(const Ptr<MinoData>& character) {
   level = MinoControl::GetLevel();
   RegistRefreshableData(character);
+  RegistRefreshableData(DataControl::shopData, true);
   Build();
 }
-void StructureRuinsShopUI::RefreshableDataHandler(RefreshableData<>&, const Events&) {
-  if (std::exchange(level, MinoControl::GetLevel()) != level) Build();
+void StructureRuinsShopUI::RefreshableDataHandler(RefreshableData<>& data, const Events&) {
+  const int before = std::exchange(level, MinoControl::GetLevel());
+  if (level != before || &data == DataControl::shopData.Get()) Build();
 }
 
 // ---------------------------------------------------------------- a product of the ruins

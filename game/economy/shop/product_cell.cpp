@@ -1,6 +1,7 @@
 #include "game/economy/shop/product_cell.h"
 
 #include "engine/app/phone.h"
+#include "game/character/control/mino_control.h"
 #include "game/companions/companion_popups.h"
 #include "game/data/config_manager.h"
 #include "game/data/data_control.h"
@@ -58,7 +59,7 @@ void ProductCell::SetData(const Ptr<ShopAssetData>& product) {
 }
 
 bool ProductCell::IsLevelTooLow() const {
-  return DataControl::MyMinoData->level < TryNumber<int>(row->level).value_or(0);
+  return MinoControl::GetLevel() < TryNumber<int>(row->level).value_or(0);
 }
 
 void ProductCell::Refresh() {

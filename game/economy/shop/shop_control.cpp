@@ -1,7 +1,7 @@
 #include "game/economy/shop/shop_control.h"
 
+#include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
-#include "game/data/records/mino_data.h"
 #include "game/data/records/social_data.h"
 #include "game/items/info/item_info_control.h"
 #include "lib/core/time_control.h"
@@ -40,7 +40,7 @@ bool ShopControl::IsPrevComplete(const ShopAssetData& row) {
 }
 
 PRODUCT_STATE ShopControl::GetProductState(const ShopAssetData& row) {
-  return ProductRules::StateOf(row, DataControl::MyMinoData->level, row.count ? GetBuyCount(row.key) : 0,
+  return ProductRules::StateOf(row, MinoControl::GetLevel(), row.count ? GetBuyCount(row.key) : 0,
                                TimeControl::ServerUTCTime());
 }
 

@@ -1,5 +1,7 @@
 #include "game/data/data_control.h"
+#include "game/data/records/social_data.h"
 #include "game/economy/exchange/exchange_buy_ui.h"
+#include "game/economy/exchange/exchange_sale_ui.h"
 #include "game/economy/exchange/trade_control.h"
 #include "game/items/inventory/inventory_control.h"
 #include "tests/game/ui/screens.h"
@@ -61,4 +63,16 @@ TEST_F(Catalogue, SortsItsOffersByPrice) {
   browser->OnClickSortToggle();
   FifteenOffers();
   EXPECT_TRUE(Prices().starts_with("15 14 "));
+}
+
+TEST_F(Catalogue, HasRoomForMoreTradesOnceVideosAreBoughtOff) {
+  auto mine = MUIManager::AddUI<ExchangeSaleUI>();
+  mine->SetData();
+  EXPECT_EQ(mine->tf_slotCount->text, "0 / 5");
+  mine->HideImmediate();  // the offer covers it
+  DataControl::shopData->history["ads"] = {"ALL", "", 1};
+  DataControl::shopData->Refresh();
+  mine->ShowImmediate();
+  EXPECT_EQ(mine->tf_slotCount->text, "0 / 10");
+  EXPECT_FALSE(mine->bt_shopEvent->Active());
 }

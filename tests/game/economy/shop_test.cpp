@@ -7,7 +7,9 @@
 #include "game/economy/exchange/trade_prices.h"
 #include "game/economy/places/place_shops.h"
 #include "game/economy/shop/ads_control.h"
+#include "game/economy/shop/property_control.h"
 #include "game/economy/shop/shop_control.h"
+#include "game/social/guild/guild_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/calendar.h"
@@ -121,6 +123,14 @@ TEST_F(Shop, CountsAreOfAPeriodAndOfAGroup) {
   EXPECT_EQ(ShopControl::GetBuyCount("A"), 0);
   EXPECT_EQ(history.At("G").type, "20260106");
   EXPECT_FALSE(DataControl::shopData->IsSet()) << "who looks fills nothing";
+}
+
+TEST_F(Shop, MyGuildsPointsAreACurrency) {
+  EXPECT_EQ(PropertyControl::GetProperty("GP"), 0) << "no guild";
+  const Ptr<GuildData> before = std::exchange(GuildControl::MyGuildData, Make<GuildData>());
+  GuildControl::MyGuildData->p = 70;
+  EXPECT_EQ(PropertyControl::GetProperty("GP"), 70);
+  GuildControl::MyGuildData = before;
 }
 
 TEST_F(Shop, AVideoThatFailsBlocksNoOther) {
