@@ -112,7 +112,7 @@ Letters AllIn(Request& request, const char* box) {
 // The hour is the reader's own, and every hour is somewhere now.
 bool MayHave(Player& player, const MailAssetData& row, int64_t now) {
   const M::DateTime moment{now * 10000};
-  if (!row.start || !row.end || moment <= *row.start || moment >= *row.end) return false;
+  if (!row.end || moment >= *row.end || (row.start && moment <= *row.start)) return false;
   return std::ranges::all_of(row.conditionList, [&](const ConditionAssetData& condition) {
     return condition.key != "START" || condition.type != ConditionAssetData::MUST ||
            condition.condition.IsQualify(std::to_string(player.created));
