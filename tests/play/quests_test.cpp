@@ -309,6 +309,12 @@ TEST_F(QuestEvening, SideQuestsStandInTheirPanel) {
   Driver::Frames(30);
   Driver::Tap("ConfirmUsePopup/tf_ok");
   ASSERT_TRUE(UntilGone("ConfirmUsePopup"));
+  TapOn("questUI/moveGO");
+  ASSERT_TRUE(UntilShown("WorldMapUI")) << "any foe will do, or any tree";
+  Driver::Frames(30);
+  Driver::Back();
+  ASSERT_TRUE(UntilGone("WorldMapUI"));
+  TapOn("GameMenuUI/bt_quest");
   Happen("F_KILL", "SLIME", 10), Happen("LOOT", "TREE", 5);
   ASSERT_TRUE(UntilShown("questUI/doneGO"));
   Driver::Frames(30);

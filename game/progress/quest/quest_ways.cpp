@@ -72,13 +72,13 @@ bool QuestControl::MoveToQuest(const QuestAssetData& row) {
   if (auto screen = Find(screens, row.mission); !screen.empty()) return OpenByName(std::string(screen)), true;
   const ConditionAssetData first = FirstCondition(row);
   const std::string& wanted = first.condition.value;
-  if (row.mission == "LOOT") return GoToLoot(wanted);
+  if (row.mission == "LOOT" && !wanted.empty()) return GoToLoot(wanted);
   if (row.mission == "COLLECT_ITEM") return MoveToItemSource(wanted);
   if (row.mission == "PLANT") return NavControl::MoveTo(NAV_TARGET_TYPE::EVENT, "PRODUCTIVE_LAND");
   if (first.key == "MAP") return CheckAndSetTargetMap(wanted), true;
-  if (row.mission == "UNLOCK" || row.mission == "F_KILL") return first.key != "KEY" || ShowMapOf(wanted);
+  if (first.key == "KEY" && (row.mission == "UNLOCK" || row.mission == "F_KILL")) return ShowMapOf(wanted);
   if (!IsMoveable(row)) return false;
-  ShowWorldMap();
+  ShowWorldMap();  // any will do
   if (row.mission == "VISIT") OpenByName("MapUI.Create()");
   return true;
 }
