@@ -16,7 +16,8 @@ void MUIItem::Created() {
 }
 
 void MUIItem::Activated() {
-  if (state.current() == UI_STATE::REMOVED) state.setState(UI_STATE::NONE);  // taken from the pool again
+  const bool wasAway = state.current() == UI_STATE::HIDE || state.current() == UI_STATE::REMOVED;
+  if (wasAway) state.setState(UI_STATE::NONE);  // or the models that it asks for now would count as not heard
   RefreshableDataSetActive(true);
   if (guideType == GUIDE_TYPE::KEY) GuideControl::SetGuide(guideKey, this);
 }

@@ -19,7 +19,6 @@ class AchievementUI : public MUIItem {  // the page
   Ref<Object> container;
   Ref<Image> takeAll;
   void SetData(), Refresh(), OnClickRewardAll();
-  void Missed() override { Refresh(); }
   void RefreshLocale() override { Refresh(); }
   FIELDS(AchievementUI, MUIItem, tf_percent, tf_count, container, takeAll)
   METHODS(AchievementUI, OnClickRewardAll)
@@ -40,6 +39,7 @@ class AchievementCell : public MUIItem {
   void SetData(const Lease<AchievementUI>& page, const Ptr<MissionValueData>&), Refresh(), OnClickReward();
   void RefreshLocale() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
+  void Missed() override { Refresh(); }
   FIELDS(AchievementCell, MUIItem, normalColor, rewardColor, boarder, tf_title, tf_count, rewardItemUI, rewardGO,
          doneGO)
   METHODS(AchievementCell, OnClickReward)

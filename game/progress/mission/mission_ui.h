@@ -23,7 +23,6 @@ class MissionUI : public MUIItem {
   void OnClickRewardHandler(int index);
   void OnClickClose() { OnBack(); }
   void OnBack() override;
-  void Missed() override { Refresh(); }
   void RefreshLocale() override { Refresh(); }
   FIELDS(MissionUI, MUIItem, misstionGO, missionContainer, achievementGO, achievementContainer, stepRewardUI,
          tf_leftTime, tabUI)
@@ -48,6 +47,7 @@ class MissionItemUI : public MUIItem {  // one mission
   bool IsMoveable() const;
   void RefreshLocale() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
+  void Missed() override { Refresh(); }
   FIELDS(MissionItemUI, MUIItem, boarder, icon, moveIcon, normalColor, rewardColor, gauge, tf_point, tf_title, tf_count,
          tf_move, bt_move, bt_reward, bt_done, dim)
   METHODS(MissionItemUI, OnClickMove, OnClickDone)

@@ -19,7 +19,6 @@ class PassPage : public MUIItem {  // all passes of one group
   Ref<Object> container;
   void SetData() { Refresh(); }
   void Refresh();
-  void Missed() override { Refresh(); }
   FIELDS(PassPage, MUIItem, container)
 
  protected:
@@ -59,6 +58,7 @@ class PassAttendCell : public MUIItem {  // one pass
   void SetData(const Ptr<MissionAssetData>&), Refresh(), OnClickRecieveAll(), OnClickOpenPass();
   void RefreshLocale() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
+  void Missed() override { Refresh(); }
   FIELDS(PassAttendCell, MUIItem, tf_title, tf_time, tf_passCost, container, bt_recieve, bt_pass, lastRewardCell)
   METHODS(PassAttendCell, OnClickRecieveAll, OnClickOpenPass)
 

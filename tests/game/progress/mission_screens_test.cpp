@@ -52,6 +52,21 @@ TEST_F(MissionScreens, ShowWhatTheDayAsksFor) {
   EXPECT_TRUE(At<AchievementCell>(screen->achievementContainer, 0)->rewardGO->Active());
 }
 
+TEST_F(MissionScreens, ShowWhatWasCountedWhileAnotherScreenLayOverThem) {
+  const auto screen = MissionUI::Create();
+  const auto feats = MUIManager::AddUI<AchievementUI>();
+  const auto passes = MUIManager::AddUI<PassAttendUI>();
+  feats->SetData(), passes->SetData();
+  const List<Lease<MUIItem>> all{screen, feats, passes};
+  for (auto& one : all) one->HideImmediate();
+  Tell("D_KILL", 3, 0), Tell("A_KILL", 10, 0), Tell("PASS_DAYS", 1, 1);
+  for (auto& one : all) one->ShowImmediate();
+  EXPECT_TRUE(At<MissionItemUI>(screen->missionContainer, 0)->bt_reward->Active());
+  EXPECT_TRUE(At<AchievementCell>(feats->container, 0)->rewardGO->Active());
+  const auto pass = At<PassAttendCell>(passes->container, 0);
+  EXPECT_TRUE(At<PassItemCell>(pass->container, 0)->doneGO->Active());
+}
+
 TEST_F(MissionScreens, AddUpAchievements) {
   Tell("A_KILL", 10, 1);
   const auto page = MUIManager::AddUI<AchievementUI>();
