@@ -2,6 +2,7 @@
 
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
+#include "game/progress/quest/quest_control.h"
 #include "game/progress/reward/reward_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
@@ -91,11 +92,14 @@ void MissionControl::UpdateMissionValueDataDic(const Records& dataDic) {
     if (auto known = GetMissionValueData(key)) known->SetData(Ptr<const MissionValueData>(data.Get()));
 }
 void MissionControl::MissionValueDataRefreshHandler(RefreshableData<>& model, const Events&) {
-  auto& data = static_cast<MissionValueData&>(model);
-  UpdateMissionID(data), UpdateMissionState(data);
+  Follow(static_cast<MissionValueData&>(model));
 }
 void MissionControl::RefreshAll() {
-  for (auto& [key, data] : MissionValueDataDic) UpdateMissionID(*data), UpdateMissionState(*data);
+  for (auto& [key, data] : MissionValueDataDic) Follow(*data);
+}
+void MissionControl::Follow(MissionValueData& data) {
+  UpdateMissionID(data), UpdateMissionState(data);
+  if (data.key == QuestControl::SIDE) QuestControl::UpdateSideQuestAlarm();  // it tells how many are left
 }
 
 void MissionControl::UpdateMissionID(MissionValueData& data) {

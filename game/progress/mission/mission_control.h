@@ -44,5 +44,5 @@ class MissionControl {
  private:
   static void MissionSetDataRefreshHandler(MissionSetData&, const Events&);
   static void MissionValueDataRefreshHandler(RefreshableData<>&, const Events&);
-  static void RefreshAll();
+  static void Follow(MissionValueData&), RefreshAll();
 };

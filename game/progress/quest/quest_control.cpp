@@ -92,6 +92,7 @@ void QuestControl::UpdateSubQuestAlarm(const std::string& subKey) {
   SetAlarm(SUB_QUEST_ALARM + ("/" + subKey), quest && quest->active && IsReached(*quest));
 }
 void QuestControl::UpdateSideQuestAlarm() {
+  if (!questSetData) return;
   const auto& side = questSetData->side;
   const bool isRunning = side && side->target != 0;
   SetAlarm(SIDE_QUEST_ALARM, isRunning ? IsReached(*side) : MissionControl::CheckLimit(SIDE, 1));

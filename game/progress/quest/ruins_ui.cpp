@@ -108,5 +108,6 @@ void QuestItemUI::OnClickCancel() {
   QuestControl::RuinCancel(*_data);
 }
 void QuestItemUI::OnClickOffer() {  // nobody takes it yet
-  if (State.Current() != QUEST_STATE::WAIT && _invenItemData->value < requestCount) Toast("NOT_ENOUGH_REQUEST_ITEM");
+  if (!_invenItemData || State.Current() == QUEST_STATE::WAIT) return;
+  if (_invenItemData->value < requestCount) Toast("NOT_ENOUGH_REQUEST_ITEM");
 }

@@ -33,7 +33,7 @@ void RewardUI::SetData(const List<KeyValueData>& rewardData, Callback<> onClose)
   const size_t rows = std::clamp<size_t>((_rewardData.size() + columns - 1) / columns, 1, mostRows);
   RectTrans()->size.y = heightWithoutRows + static_cast<float>(rows) * rowHeight;
   if (DataControl::MyMinoData) Cheer();
-  _coroutiner = MCoroutiner::StartCoroutine(ShowPieces(), [this] { _coroutiner = nullptr; });
+  _coroutiner = MCoroutiner::StartCoroutine(ShowPieces());
 }
 
 void RewardUI::Cheer() {
@@ -49,7 +49,7 @@ Steps RewardUI::ShowPieces() {
 }
 
 void RewardUI::OnClickOK() {
-  if (_coroutiner)
+  if (_coroutiner && _coroutiner->state() == COROUTINE_STATE::PROCESSING)
     _isSkip = true;
   else
     Close();

@@ -63,6 +63,12 @@ TEST_F(Quests, LightADotForEachRewardThatWaits) {
   EXPECT_FALSE(Lit("QUEST_SIDE"));
   Patch("side", R"({"target":5,"value":5})");
   EXPECT_TRUE(Lit("QUEST_SIDE"));
+  Patch("side", R"({"target":0})");
+  EXPECT_TRUE(Lit("QUEST_SIDE")) << "there are more";
+  auto counted = Make<MissionValueData>();
+  counted->id = MissionControl::GetMissionValueData("SIDE")->id, counted->value = 5;
+  MissionControl::UpdateMissionValueDataDic({{"SIDE", counted}});
+  EXPECT_FALSE(Lit("QUEST_SIDE")) << "that was the day's last";
 }
 
 TEST_F(Quests, KnowTheirStateAndChapter) {
@@ -117,7 +123,9 @@ TEST_F(Quests, OpenOnTheFirstThatIsNotPaid) {
   screen->OnClickIndex(2);  // running: either the way there or the mark
   EXPECT_TRUE(screen->bt_move->Active());
   EXPECT_FALSE(screen->progressGO->Active());
+  screen->HideImmediate();
   Patch("mainList", R"([{"key":"MQ_2000","target":1,"value":0,"active":true}])");  // the list comes before the step
+  screen->ShowImmediate();
   EXPECT_EQ(screen->tf_questTitle->text, MLocaleManager::Get("MQ_2000"));
   EXPECT_FALSE(screen->bt_move->Active());
   EXPECT_TRUE(screen->progressGO->Active());

@@ -46,6 +46,8 @@ TEST_F(Rewards, ComePieceByPieceUntilHurried) {
   EXPECT_EQ(Pieces(), 1u);
   MUIManager::GetPopup<RewardUI>()->OnBack();
   EXPECT_EQ(closed, 2);
+  RewardUI::Create(List<KeyValueData>(), [&] { ++closed; })->OnClickOK();
+  EXPECT_EQ(closed, 3) << "with nothing in it";
 }
 
 TEST_F(Rewards, FillABarStepByStep) {
