@@ -38,8 +38,7 @@ void InventoryReinforceUI::Begin() {
 void InventoryReinforceUI::SetMode(MODE mode) {
   if (std::exchange(_mode, mode) == mode) return;
   _selectedItemDataList.clear();
-  _gear.Choose({});
-  ShowInfo(false);
+  Refresh();  // other pieces are marked
 }
 void InventoryReinforceUI::OnClickOneMode() { SetMode(ONE); }
 void InventoryReinforceUI::OnClickMultiMode() { SetMode(MULTI); }
@@ -207,7 +206,7 @@ void InventoryReinforceUI::OnCycle(JSONResponse& answer) {
   }
   std::erase_if(_selectedItemDataList, [](const Row& row) { return row->IsRemoved(); });
   if (_mode == MULTI) ShowInfo(false);
-  if (isRunning) StartCycle();
+  if (isRunning && !_multiProcessTweener) StartCycle();  // or one was begun anew while this was on its way
 }
 
 void InventoryReinforceUI::EndRun() {

@@ -15,8 +15,8 @@ using Info = ITEM_INFO_TYPE;
 std::string KeyOf(const EffectValueData& effect) {
   return effect.method == EFFECT_METHOD::MUL ? effect.type + "_MUL" : effect.type;
 }
-void Replay(const Ref<Object>& effect) {  // it plays whenever it appears
-  if (effect) effect->SetActive(false), effect->SetActive(true);
+void Flash(const Ref<Object>& effect, bool isOn) {  // it plays whenever it appears, also in a cell that is used again
+  if (effect) effect->SetActive(false), effect->SetActive(isOn);
 }
 
 }
@@ -35,6 +35,7 @@ void ItemAbilityCell::SetData(Info type, const std::string& icon, const std::str
                               const List<float>& shown) {
   itemInfoType = type, key = icon, values = shown;
   if (valueGO) valueGO->SetActive(true);
+  Flash(effect, false);
   AbilityTemplate text(type, descriptionKey);
   tf_description->text = text.description;
   std::string all;
@@ -47,7 +48,7 @@ void ItemAbilityCell::SetData(Info type, const std::string& icon, const std::str
   }
   tf_value->text = all;
 }
-void ItemAbilityCell::ShowEffect() { Replay(effect); }
+void ItemAbilityCell::ShowEffect() { Flash(effect, true); }
 
 void AbilityCell::SetData(const std::string& effectString) { SetData(EffectValueControl::Parse(effectString, {})); }
 void AbilityCell::SetData(const EffectValueData& effect) { SetData(KeyOf(effect), effect.value); }
@@ -107,5 +108,6 @@ void ItemAbilityAdditionUI::SetData(const std::string& titleKey, int value) {
 void AbillityCompareItemUI::SetData(const std::string& ability, const std::string& current, const std::string& next) {
   tf_ability->text = ability, tf_current->text = current, tf_next->text = next;
   tf_next->color = current == next ? sameColor : differentColor;
+  Flash(effect, false);
 }
-void AbillityCompareItemUI::ShowEffect() { Replay(effect); }
+void AbillityCompareItemUI::ShowEffect() { Flash(effect, true); }

@@ -180,7 +180,7 @@ int ItemUseInfoPopup::Most() const {
   return std::min(InventoryControl::GetItemCount(_invenItemData->key), most ? *most : 1);
 }
 void ItemUseInfoPopup::SetCount(int count) {
-  _count = std::min(count, Most());
+  _count = std::min(std::max(count, 1), Most());
   tf_count->text = std::to_string(_count);
 }
 void ItemUseInfoPopup::OnClickMin() {

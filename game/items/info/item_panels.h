@@ -101,7 +101,7 @@ class ItemUseInfoPopup : public ItemPanel {
   Ref<MButton> bt_trade, bt_craft;
   void Refresh() override;
   void OnClickPlus() { SetCount(_count + 1); }
-  void OnClickMinus() { SetCount(std::max(_count - 1, 1)); }
+  void OnClickMinus() { SetCount(_count - 1); }
   void OnClickMin(), OnClickMax(), OnClickUse();
   FIELDS(ItemUseInfoPopup, ItemPanel, nonTradeGO, descriptionContainer, useGO, inventoryItemUI, tf_count, bt_trade,
          bt_craft)

@@ -126,7 +126,7 @@ void InventoryEquipUI::RefreshEquip() {
 // Loot may come while a finger is down: as long as the same things lie there, their cells stay and take its tap.
 void InventoryEquipUI::KeepEquip() {
   const auto shows = [](auto& cell, auto& row) { return cell && cell->invenItemData() == row; };
-  if (!std::ranges::equal(cells.All(), Rows(), shows)) return RefreshEquip();
+  if (!std::ranges::equal(cells.All(), Rows(), shows)) return Refresh();
   for (auto& cell : cells.All()) cell->Refresh();
 }
 void InventoryEquipUI::RefreshableDataHandler(RefreshableData<>&, const Events& events) {
@@ -220,6 +220,6 @@ void InventoryEquipUI::OnClickBuySlot() {
   const int limit = ShopControl::GetLimitCount(slotProduct);
   if (limit > 0 && ShopControl::GetBuyCount(slotProduct) >= limit) return void(Toast("MAX_SLOT"));
   ShopControl::Buy(slotProduct, false, [use = Lease<InventoryEquipUI>(this)](JSONResponse& answer) {
-    if (use && answer.IsSuccess()) use->RefreshEquip();
+    if (use && answer.IsSuccess()) use->Refresh();
   });
 }

@@ -6,6 +6,7 @@
 #include "game/items/forge/inventory_enchant_ui.h"
 #include "game/items/forge/inventory_reinforce_ui.h"
 #include "game/items/forge/inventory_restore_ui.h"
+#include "game/items/info/ability_cells.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inventory_control.h"
 #include "tests/game/ui/screens.h"
@@ -82,6 +83,34 @@ TEST_F(Forge, CountsThePiecesBelowTheTarget) {
   EXPECT_EQ(page->tf_targetLevel->text, "10");
   page->OnClickStart();
   EXPECT_TRUE(Toasts("REQUIRE_MATERIAL_ITEM"));
+}
+
+TEST_F(Forge, MarksThePieceThatItWorksOn) {
+  auto page = Open<InventoryReinforceUI>();
+  const auto marked = [&] {
+    std::string ids;
+    for (auto& cell : page->equipContainer->Below<InventoryItemCell>())
+      if (cell->IsSelect()) ids += cell->invenItemData()->changeableItemData->id;
+    return ids;
+  };
+  page->SetEquipData(Gear("i1"));
+  page->OnClickMultiMode();
+  EXPECT_EQ(marked(), "");
+  page->SetEquipData(Gear("i2")), page->SetEquipData(Gear("i3"));
+  EXPECT_EQ(marked(), "i2i3");
+  page->OnClickOneMode();
+  EXPECT_EQ(marked(), "i1");
+}
+
+TEST_F(Forge, LightsUpOnlyWhatHasJustChanged) {
+  const auto sheet = MUIManager::AddUI("Prefab/Common/PopupSheet")->object;
+  const auto line = MUIManager::Spawn<AbillityCompareItemUI>(sheet);
+  line->SetData("", "1", "2"), line->ShowEffect();
+  const Ref<Object> effect = line->effect;
+  EXPECT_TRUE(effect->Active());
+  MObjectPool::Recycle(line);
+  MUIManager::Spawn<AbillityCompareItemUI>(sheet)->SetData("", "1", "2");
+  EXPECT_FALSE(effect->Active());
 }
 
 TEST_F(Forge, ShowsThePowersThatMayCome) {

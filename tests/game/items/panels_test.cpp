@@ -2,11 +2,12 @@
 
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/info/item_panels.h"
 #include "game/items/info/item_select_popup.h"
 #include "game/items/info/item_use_popup.h"
-#include "game/items/inventory/inventory_control.h"
+#include "game/items/inventory/inventory_equip_ui.h"
 #include "game/world/needs.h"
 #include "tests/game/ui/screens.h"
 
@@ -98,6 +99,27 @@ TEST_F(ItemPanels, LeaveWithTheirThing) {
   Pass(0.4f);
   EXPECT_FALSE(Driver::Shown("ItemInfoPopup"));
   EXPECT_EQ(told, "WOOD");
+}
+
+// Loot comes while a worn thing is looked at.
+TEST_F(ItemPanels, AreOpenForTheOneThingThatIsMarked) {
+  Own(R"({"changeableItemDic": {"i1": {"id": "i1", "key": "SWORD_1"}}, "data": {"WOOD": 3}})");
+  DataControl::MyMinoData->preset->equip["WEAPON"] = "i1";
+  const auto sheet = MUIManager::AddUI("Prefab/Common/PopupSheet")->object;
+  auto page = MUIManager::Spawn<InventoryEquipUI>(sheet);
+  page->SetData();
+  const auto marked = [&] {
+    const auto cells = page->object->Below<InventoryItemCell>();
+    return std::count_if(cells.begin(), cells.end(), [](auto& cell) { return cell->IsSelect(); });
+  };
+  for (auto& slot : page->object->Below<InventoryEquipCell>())
+    if (slot->equipType == "WEAPON") slot->inventoryItemCell->OnClickItem();
+  EXPECT_EQ(marked(), 1);
+  Mine().SetDictionaryData("data", {{"HERB", 1}});
+  EXPECT_EQ(marked(), 1);
+  Pass(0.4f);
+  ItemInfoControl::LeaveItemInfoUI();
+  EXPECT_EQ(marked(), 0);
 }
 
 TEST_F(ItemPanels, TellWhereThingsAreFound) {
