@@ -4,6 +4,7 @@
 #include "game/companions/companion_popups.h"
 #include "game/companions/thumbnails.h"
 #include "game/data/effects/effect_rows.h"
+#include "game/data/grades.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/info/ability_cells.h"
@@ -17,7 +18,9 @@ void MergeStars::Show(int level) {
   for (size_t i = 0; i < star.size(); ++i) star[i]->color = static_cast<int>(i) < level ? starOn : starOff;
 }
 
-void AvatarAbilityCell::SetData(const KeyValueData& effect, bool isOn) {
+void AvatarAbilityCell::SetData(TYPE type, const KeyValueData& effect, bool isOn) {
+  icon->sprite = type == KEEP ? "star" : type == LINK ? "heart" : "tick";
+  icon->color = type == EQUIP ? equipColor : Color(1);
   const AbilityLine line = AbilityText::GetAbility(effect);
   tf_name->text = line.description, tf_value->text = "+" + line.value;
   SetEnable(isOn);
@@ -25,6 +28,11 @@ void AvatarAbilityCell::SetData(const KeyValueData& effect, bool isOn) {
 void AvatarAbilityCell::SetEnable(bool isOn) {
   tf_name->color = tf_value->color = isOn ? enableColor : disableColor;
   icon->tint.a = isOn ? 1 : 0.4f;
+}
+
+void ShowGrade(const std::string& grade, const Ref<Text>& text, bool isOnPlate) {
+  text->text = MLocaleManager::Get(grade);
+  text->color = ColorNamed((isOnPlate ? "T_" : "L_") + grade, text->color);
 }
 
 void ShowSouls(const Dict<std::string, std::string>& souls, const List<std::string>& opened, const SoulButtons& buttons,
@@ -71,15 +79,16 @@ AbilityLine LinkAbility(const AvatarAssetData& row, int level) {
 template <class Kind>
 void ShowAbilities(const typename Kind::Row& row, const typename Kind::Data& data, const Ref<Object>& container) {
   MUtilTransform::RecycleAllChildTransform(container);
-  const auto add = [&](const KeyValueData& effect, bool isOn) {
-    if (auto cell = MUIManager::Spawn<AvatarAbilityCell>(container)) cell->SetData(effect, isOn);
+  using Cell = AvatarAbilityCell;
+  const auto add = [&](Cell::TYPE type, const KeyValueData& effect, bool isOn) {
+    if (auto cell = MUIManager::Spawn<Cell>(container)) cell->SetData(type, effect, isOn);
   };
   for (size_t i = 0; i < row.ability.size() && i < row.abilityValue.size(); ++i)
-    add(EffectAt(row.ability[i], row.abilityValue[i], data.lv), true);
+    add(Cell::EQUIP, EffectAt(row.ability[i], row.abilityValue[i], data.lv), true);
   if constexpr (std::is_same_v<Kind, Avatars>)
     for (size_t i = 0; i < row.link.size() && i < row.linkValue.size(); ++i)
-      add(EffectAt(row.link[i], row.linkValue[i], data.lv), AvatarControl::IsLinked(row.key));
-  for (size_t i = 0; i < row.keep.size(); ++i) add(row.keep[i], data.lv >= static_cast<int>(i));
+      add(Cell::LINK, EffectAt(row.link[i], row.linkValue[i], data.lv), AvatarControl::IsLinked(row.key));
+  for (size_t i = 0; i < row.keep.size(); ++i) add(Cell::KEEP, row.keep[i], data.lv >= static_cast<int>(i));
 }
 template void ShowAbilities<Avatars>(const AvatarAssetData&, const AvatarData&, const Ref<Object>&);
 template void ShowAbilities<Pets>(const PetAssetData&, const PetData&, const Ref<Object>&);

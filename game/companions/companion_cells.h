@@ -12,17 +12,20 @@ struct MergeStars : Component {  // lit for each level that was merged
 };
 
 struct AvatarAbilityCell : MUIItem {  // of pets, too
+  enum TYPE { KEEP, LINK, EQUIP };    // for good, star by star; from a slot; while it is worn
   Ref<Image> icon;
   Ref<Text> tf_name, tf_value;
-  Color enableColor, disableColor;
-  void SetData(const KeyValueData& effect, bool isOn);
+  Color enableColor, disableColor, equipColor;
+  void SetData(TYPE, const KeyValueData& effect, bool isOn);
   void SetEnable(bool);
-  FIELDS(AvatarAbilityCell, MUIItem, icon, tf_name, tf_value, enableColor, disableColor)
+  FIELDS(AvatarAbilityCell, MUIItem, icon, tf_name, tf_value, enableColor, disableColor, equipColor)
 };
 
 // Puts the lines of everything that a companion gives in place of what lies in `container`.
 template <class Kind>
 void ShowAbilities(const typename Kind::Row&, const typename Kind::Data&, const Ref<Object>& container);
+// The grade's word in its colour, as it reads on a dark plate or on a light panel.
+void ShowGrade(const std::string& grade, const Ref<Text>&, bool isOnPlate);
 // A button for each soul that the companion has, locked until it is opened.
 using SoulButtons = Dict<std::string, Ref<Object>>;  // "3", "4", "5"
 void ShowSouls(const Dict<std::string, std::string>& souls, const List<std::string>& opened, const SoulButtons& buttons,

@@ -23,27 +23,29 @@ std::span<const PetUI::Page> PetUI::Pages() {
 }
 
 template <class Kind> void CompanionPage<Kind>::SetData() {
-  const auto owned = CompanionControl<Kind>::GetList();
-  const Ptr<Data> worn = CompanionControl<Kind>::Find(Kind::Worn());
-  _selected = worn ? worn : owned.empty() ? nullptr : owned.front();
+  _selected = CompanionControl<Kind>::Find(Kind::Worn());
   _figure.clear();
-  RegistRefreshableData(_selected);
+  RegistRefreshableData(Kind::Set());
   Refresh();
 }
-template <class Kind> void CompanionPage<Kind>::Refresh() { ShowList(), ShowSelected(); }
+template <class Kind> void CompanionPage<Kind>::Refresh() {
+  if (_selected) _selected = CompanionControl<Kind>::Find(_selected->id);  // all may have been told anew
+  const auto owned = CompanionControl<Kind>::GetList();
+  if (!_selected && !owned.empty()) _selected = owned.front();
+  ShowList(owned), ShowSelected();
+}
 template <class Kind> void CompanionPage<Kind>::Redraw(JSONResponse&) { Refresh(); }
 
 template <class Kind> void CompanionPage<Kind>::Select(const std::string& key) {
   _selected = CompanionControl<Kind>::Find(key);
-  RegistRefreshableData(_selected);
   for (auto& cell : cells.All())
     if (cell && cell->GetData()->id == key) cells.Choose(cell);
   ShowSelected();
 }
 
-template <class Kind> void CompanionPage<Kind>::ShowList() {
+template <class Kind> void CompanionPage<Kind>::ShowList(const List<Ptr<Data>>& owned) {
   const Lease<CompanionPage> use(this);
-  cells.Fill(itemContainer, CompanionControl<Kind>::GetList(), [&](FrameMiniCell<Kind>& cell, const Ptr<Data>& data) {
+  cells.Fill(itemContainer, owned, [&](FrameMiniCell<Kind>& cell, const Ptr<Data>& data) {
     cell.SetData(FrameMiniCell<Kind>::COUNT, data);
     cell.SetOnClickEvent({use, &CompanionPage::Select});
     if (_selected && data->id == _selected->id) cells.Choose(&cell);
@@ -55,7 +57,8 @@ template <class Kind> void CompanionPage<Kind>::ShowSelected() {
   interactionGO->SetActive(bool(row)), emptyGO->SetActive(!row);
   if (!row) return mergeGO->SetActive(false);
   if (std::exchange(_figure, row->key) != row->key) characterUI->SetData(Kind::figure, row->key);
-  tf_name->text = MLocaleManager::Get(row->key), tf_grade->text = MLocaleManager::Get(row->grade);
+  tf_name->text = MLocaleManager::Get(row->key);
+  ShowGrade(row->grade, tf_grade, true);
   stars->Show(_selected->lv);
   tf_count->text = Format(MLocaleManager::Get("COPIES_LEFT"), _selected->count);
   ShowAbilities<Kind>(*row, *_selected, abilityContainer);

@@ -20,7 +20,7 @@ template <class Kind> struct CompanionPage : MUIItem {
   METHODS(CompanionPage, OnClickEquip, OnClickFix, OnClickUpgrade, OnClickSoul, OnClickExchange)
 
  private:
-  void Select(const std::string& key), ShowList(), ShowSelected(), Redraw(JSONResponse&);
+  void Select(const std::string& key), ShowList(const List<Ptr<Data>>& owned), ShowSelected(), Redraw(JSONResponse&);
   Cells<FrameMiniCell<Kind>> cells;
   Ptr<Data> _selected;
   std::string _figure;  // the key of whoever stands on the stage

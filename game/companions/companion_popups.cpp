@@ -23,6 +23,7 @@ void Announce(const std::string& title, const KeyValueData& effect) {
   AnnounceGain(title, effect);
   TopAlarmCell::ShowStart();
 }
+void Cheer(const Ref<Object>& container) { MObjectPool::Spawn("Prefab/Forge/Up", container); }
 KeyValueData Effect(const std::string& text) { return {std::string(KeyValueData::SET_EFFECT), text}; }
 
 }
@@ -77,6 +78,7 @@ template <class Kind> void UpgradePopup<Kind>::OnClickUpgrade() {
 }
 template <class Kind> void UpgradePopup<Kind>::Merged(JSONResponse& answer) {
   if (!answer.IsSuccess()) return;
+  Cheer(effectContainer);
   Toast(std::string(Kind::word) + "_MERGE_DONE");
   const auto row = Kind::Row::GetData(_data->id);
   if (row && _data->lv < static_cast<int>(row->keep.size()))
@@ -141,6 +143,7 @@ template <class Kind> void SoulOpenPopup<Kind>::OnClickOpen() {
 }
 template <class Kind> void SoulOpenPopup<Kind>::Opened(JSONResponse& answer) {
   if (!answer.IsSuccess()) return;
+  Cheer(effectContainer);
   Toast("SOUL_OPEN_DONE");
   Announce("SOUL_EFFECT_GET", Effect(_row->soulOpen.At(_soulKey)));
 }
@@ -204,7 +207,8 @@ template <class Kind> void InfoPopup<Kind>::SetData(const Ptr<typename Kind::Dat
   if (!row) return Close();
   _data = data;
   characterUI->SetData(Kind::figure, data->id);
-  tf_name->text = MLocaleManager::Get(data->id), tf_grade->text = MLocaleManager::Get(row->grade);
+  tf_name->text = MLocaleManager::Get(data->id);
+  ShowGrade(row->grade, tf_grade, false);
   equipedGO->SetActive(Kind::Worn() == data->id);
   ShowAbilities<Kind>(*row, *data, abilityContainer);
   ShowSouls(row->soulOpen, data->soul, soulGO, soulLockGO);

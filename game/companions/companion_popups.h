@@ -7,10 +7,11 @@ template <class Kind> struct UpgradePopup : MUIItem {  // copies make it stronge
   Ref<CharacterUI> characterUI;
   Ref<MergeStars> stars;
   Ref<Text> tf_level, tf_nextLevel, tf_cost;
-  Ref<Object> compareContainer, bt_upgrade;
+  Ref<Object> compareContainer, effectContainer, bt_upgrade;
   void SetData(const Ptr<typename Kind::Data>&), OnClickUpgrade();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  FIELDS(UpgradePopup, MUIItem, characterUI, stars, tf_level, tf_nextLevel, tf_cost, compareContainer, bt_upgrade)
+  FIELDS(UpgradePopup, MUIItem, characterUI, stars, tf_level, tf_nextLevel, tf_cost, compareContainer, effectContainer,
+         bt_upgrade)
   METHODS(UpgradePopup, OnClickUpgrade)
 
  private:
@@ -28,11 +29,12 @@ template <class Kind> struct SoulOpenPopup : MUIItem {  // "3", "4" and "5" open
   Ref<CharacterUI> characterUI;
   Ref<Text> tf_ability, tf_lock, tf_cost;
   Ref<Image> costIcon;
-  Ref<Object> openGO, lockGO, doneGO, bt_swap;
+  Ref<Object> openGO, lockGO, doneGO, bt_swap, effectContainer;
   void SetData(const Ptr<typename Kind::Data>&, const std::string& soulKey), SetInfoMode();
   void OnClickOpen(), OnClickCost(), OnClickLock();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  FIELDS(SoulOpenPopup, MUIItem, characterUI, tf_ability, tf_lock, tf_cost, costIcon, openGO, lockGO, doneGO, bt_swap)
+  FIELDS(SoulOpenPopup, MUIItem, characterUI, tf_ability, tf_lock, tf_cost, costIcon, openGO, lockGO, doneGO, bt_swap,
+         effectContainer)
   METHODS(SoulOpenPopup, OnClickOpen, OnClickCost, OnClickLock)
 
  private:

@@ -65,7 +65,8 @@ void AvatarWeaponUI::Refresh() {
 void AvatarWeaponUI::RefreshEquip() {
   const auto row = _selected.empty() ? nullptr : WeaponAssetData::GetData(_selected);
   if (!row) return;
-  tf_name->text = MLocaleManager::Get(row->key), tf_grade->text = MLocaleManager::Get(row->grade);
+  tf_name->text = MLocaleManager::Get(row->key);
+  ShowGrade(row->grade, tf_grade, true);
   ShowEffects(row->keep, keepContainer), ShowEffects(row->equip, equipContainer);
   const std::string avatar = AvatarControl::GetCurrentAvatarKey();
   if (std::exchange(_figure, avatar) != avatar) characterUI->SetData(CharacterUI::PLAYER, avatar);

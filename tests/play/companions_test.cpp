@@ -74,6 +74,8 @@ TEST_F(Companions, AreWornMergedAndFollow) {
   evening.Picture("merge");
   Driver::Tap("AvatarUpgradePopup/bt_upgrade");
   EXPECT_TRUE(Driver::Until([] { return DataControl::MyLoadData->avatar->data.At("AVA_3")->lv == 1; }));
+  Driver::Frames(6);
+  evening.Picture("merged");
   Driver::Frames(30);
   Driver::Back();
   EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("AvatarUpgradePopup"); }));
@@ -252,7 +254,7 @@ TEST_F(Companions, BooksTakeThingsAndGiveThemBack) {
 TEST_F(Companions, ArtifactsKeepWhatIsLocked) {
   Open("ArtifactUI.SetUI(INFO)", "ArtifactInfoUI");
   Driver::Tap("ArtifactInfoUI/bt_change");  // five pieces of wood are what a new player has
-  ASSERT_TRUE(UntilShown("ArtifactOptionCell"));
+  ASSERT_TRUE(UntilShown("ArtifactOptionCell/effect")) << "new options light up";
   Driver::Frames(30);
   Driver::Tap("ArtifactOptionCell");
   EXPECT_TRUE(Driver::Until([] {

@@ -40,8 +40,9 @@ void ArtifactOptionCell::SetData(const std::string& artifactID, int index, Callb
 void ArtifactOptionCell::Refresh() {
   const ArtifactData* mine = ArtifactControl::Find(_artifactID);
   if (!mine || _index >= mine->effect.size()) return;
-  const bool isLocked = _index < mine->loc.size() && mine->loc[_index];
-  lockIcon->color = isLocked ? lockColor : unlockColor;
+  isLock = _index < mine->loc.size() && mine->loc[_index];
+  effect->SetActive(false);
+  lockIcon->color = isLock ? lockColor : unlockColor;
   colorBar->color = AtLevel(colorList, mine->effect[_index].value);
   const AbilityLine line =
       AbilityText::GetAbility(KeyValueData{std::string(KeyValueData::SET_EFFECT), mine->effect[_index].sub});
@@ -116,7 +117,9 @@ void ArtifactInfoUI::OnClickChange() {
   ArtifactControl::Change(_selected, {use, &ArtifactInfoUI::Changed});
 }
 void ArtifactInfoUI::Changed(JSONResponse& answer) {
-  if (answer.IsSuccess()) Refresh();
+  if (!answer.IsSuccess()) return;
+  Refresh();
+  for (auto& option : optionContainer->Below<ArtifactOptionCell>()) option->effect->SetActive(!option->isLock);
 }
 void ArtifactInfoUI::OnClickOdds() {
   const ArtifactAssetData* row = ConfigManager::ARTIFACT.Find(_selected);

@@ -34,11 +34,13 @@ class ArtifactCell : public MUIItem {
 class ArtifactOptionCell : public MUIItem {
  public:
   Ref<Image> lockIcon, colorBar;
+  Ref<Object> effect;  // plays whenever it appears
   Ref<Text> tf_name, tf_value;
   Color lockColor, unlockColor;
   List<Color> colorList;
   void SetData(const std::string& artifactID, int index, Callback<> onChangeLock), Refresh(), OnClick();
-  FIELDS(ArtifactOptionCell, MUIItem, lockIcon, colorBar, tf_name, tf_value, lockColor, unlockColor, colorList)
+  bool isLock = false;
+  FIELDS(ArtifactOptionCell, MUIItem, lockIcon, colorBar, effect, tf_name, tf_value, lockColor, unlockColor, colorList)
   METHODS(ArtifactOptionCell, OnClick)
 
  private:

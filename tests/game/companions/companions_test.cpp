@@ -8,12 +8,14 @@
 #include "game/companions/avatar_control.h"
 #include "game/companions/cards/card_pages.h"
 #include "game/companions/collections/collection_control.h"
+#include "game/companions/companion_pages.h"
 #include "game/companions/dragon_screens.h"
 #include "game/companions/link_page.h"
 #include "game/companions/pet_control.h"
 #include "game/companions/thumbnails.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_items.h"
+#include "lib/core/util/format.h"
 #include "tests/game/ui/screens.h"
 
 namespace {
@@ -97,6 +99,17 @@ TEST_F(Companions, FillTheirSlots) {
   EXPECT_FALSE(page->listGO->Active()) << "the fourth opens later";
   slots[0]->OnClickCell();
   EXPECT_TRUE(page->listGO->Active());
+}
+
+TEST_F(Companions, AreOnTheirPageAfterADraw) {
+  const auto page = Open<PetInfoUI>();
+  EXPECT_TRUE(page->emptyGO->Active());
+  page->object->SetActive(false);  // the shop covers it
+  Own<Pets>("PET_1", 0, 0), Pets::Set()->Refresh();
+  page->object->SetActive(true);
+  EXPECT_FALSE(page->emptyGO->Active());
+  Own<Pets>("PET_1", 7, 0), Pets::Set()->Refresh();  // told anew
+  EXPECT_EQ(page->tf_count->text, Format(MLocaleManager::Get("COPIES_LEFT"), 7));
 }
 
 TEST_F(Companions, ArtifactsCostMoreTheMoreIsLocked) {
