@@ -6,6 +6,8 @@
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/cells/item_material_ui.h"
 #include "game/items/forge/item_merge_ui.h"
+#include "game/items/info/item_info_control.h"
+#include "game/items/info/item_information.h"
 #include "game/items/info/item_select_popup.h"
 #include "game/items/inventory/equip_control.h"
 #include "game/items/inventory/equipment_ui.h"
@@ -83,6 +85,32 @@ TEST_F(Bag, IsWornDrunkAndOpened) {
   EXPECT_TRUE(UntilShown("RewardUI"));
   Driver::Frames(60);
   evening.Picture("bag_box");
+}
+
+TEST_F(Bag, LeadsToWhereThingsAreFound) {
+  evening.EnterWorld();
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_bag"));
+  const struct {
+    const char *item, *map, *screen;
+  } cases[] = {{"HIDE", "FOREST_1", "WorldMapUI/infoGO"},
+               {"WAX", "LOCK_GLADE", "WorldMapUI/infoGO"},  // by the way into what lies behind it
+               {"WOOD", "SINGLE_GROVE", "DungeonLevelUI"},
+               {"WOOD", "REEF", "DungeonLevelUI"},
+               {"WOOD", "GUILD_BOSS_1", "GuildListUI"}};
+  for (auto& [item, map, screen] : cases) {
+    SCOPED_TRACE(map);
+    ItemInfoControl::OnClickItem(InventoryControl::GetInvenItemData(item));
+    ASSERT_TRUE(UntilShown("ItemPopup/bt_source"));
+    Tap("ItemPopup/bt_source");
+    for (auto& row : Object::All<ItemSourceCell>())
+      if (row->tf_source->text == ItemSourceCell::GetMapName(map)) row->object->name = map;
+    Tap(std::string(map) + "/bt_move");
+    EXPECT_TRUE(UntilShown(screen));
+    Driver::Frames(30);
+    evening.Picture(std::string("way_to_") + map);
+    Driver::Back();
+    ASSERT_TRUE(UntilShown("GameMenuUI/bt_bag"));
+  }
 }
 
 TEST_F(Bag, PaysForWhatTurnsRedAfterwards) {

@@ -38,9 +38,9 @@ void CraftGoodsCell::Refresh() {
   tf_save->text = NumberText(ItemInfoControl::GetItemCountWithLong(_goods.Item()), "N0");
   tf_save->color = IsEnable() ? enoughColor : lessColor;
 }
-int CraftGoodsCell::SelectedPercent() const {
+float CraftGoodsCell::SelectedPercent() const {
   const size_t index = _goods.Index();
-  return index < _percents.size() ? static_cast<int>(_percents[index] * static_cast<float>(_count)) : 0;
+  return index < _percents.size() ? _percents[index] * static_cast<float>(_count) : 0;
 }
 void CraftGoodsCell::OnClickSwap() {
   _goods.Next();

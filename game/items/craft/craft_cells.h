@@ -31,7 +31,7 @@ class CraftGoodsCell : public MUIItem {  // one material, which may have alterna
   void SetData(const RecipeAssetData&, int recipeIndex, int count, Handler onSwap);
   void SetCount(int count), Refresh(), OnClickSwap();
   const GoodsChoice& Choice() const { return _goods; }
-  int SelectedPercent() const;  // that it adds to the chance of all tries
+  float SelectedPercent() const;  // that it adds to the chance of all tries
   bool IsEnable() const { return _goods.IsEnough(_count); }
   FIELDS(CraftGoodsCell, MUIItem, inventoryItemCell, tf_name, tf_save, swapGO, lessColor, enoughColor)
   METHODS(CraftGoodsCell, OnClickSwap)

@@ -1,5 +1,8 @@
 #include "game/items/craft/craft_item_ui.h"
 
+#include "engine/ui/input.h"
+#include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/items/craft/craft_result_ui.h"
 #include "game/items/info/item_info_control.h"
@@ -10,6 +13,7 @@
 #include "lib/core/util/format.h"
 #include "lib/core/util/text.h"
 #include "lib/ui/popups.h"
+#include "lib/ui/scrolling.h"
 
 std::span<const CraftUI::Page> CraftUI::Pages() {
   static constexpr Page all[] = {{"ITEM", &Open<CraftItemUI>},  {"EQUIP", &Open<CraftItemUI>},
@@ -33,7 +37,10 @@ bool IsUsedUp(const RecipeAssetData& recipe) {  // for good: other limits begin 
 void CraftItemUI::SetData(const std::string& craftType) {
   _craftType = craftType, _recipe = nullptr, _count = 1;
   processGauge->amount = 0;
+  RegistRefreshableData(DataControl::MyLoadData->inventoryData);
+  RegistRefreshableData(DataControl::MyLoadData->propertyData, true);
   Refresh();
+  recipeContainer->Above<Scroll>()->SetShare({0, 1});
 }
 void CraftItemUI::SetData(const Ptr<RecipeAssetData>& recipe) {
   _recipe = recipe, _count = 1;
@@ -41,6 +48,7 @@ void CraftItemUI::SetData(const Ptr<RecipeAssetData>& recipe) {
   for (auto& cell : _recipes.All())
     if (cell->recipeAssetData()->key == recipe->key) chosen = cell;
   _recipes.Choose(chosen);
+  if (chosen) ShowWhole(*chosen->RectTrans());
   RefreshSelectedRecipeGoods();
 }
 
@@ -90,8 +98,8 @@ int CraftItemUI::MaxCount() const {
   for (auto& cell : _goods) chosen.push_back(cell->Choice());
   return CraftControl::GetMaxCraftCount(*_recipe, chosen);
 }
-int CraftItemUI::Percent() const {
-  int sum = 0;
+float CraftItemUI::Percent() const {
+  float sum = 0;
   for (auto& cell : _goods) sum += cell->SelectedPercent();
   return sum;
 }
@@ -135,8 +143,7 @@ void CraftItemUI::ShowChance() {
   percentGO->SetActive(isBought), countGO->SetActive(!isBought);
   warningGO->SetActive(isBought || _recipe->fixP != 100);
   tf_count->text = std::to_string(_count);
-  tf_percent->text = tf_percent2->text =
-      (isBought ? NumberText(Percent(), "N0") : NumberText(_recipe->fixP, "N0")) + "%";
+  tf_percent->text = tf_percent2->text = NumberText(isBought ? Percent() : _recipe->fixP, "N0") + "%";
 }
 
 // ---------------------------------------------------------------- how many

@@ -23,6 +23,7 @@ class CraftItemUI : public MUIItem {
   void OnClickCountPlus(), OnClickCountMinus(), OnClickCountMin(), OnClickCountMax();
   void OnClickPercentPlus(), OnClickPercentMinus(), OnClickCraft(), OnClickStop();
   void Missed() override { Refresh(); }
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { RefreshGoodsCount(); }
   void RefreshLocale() override {
     if (object->Active()) Refresh();  // not in the pool
   }
@@ -37,7 +38,8 @@ class CraftItemUI : public MUIItem {
   void RefreshSelectedRecipeGoods(), FillGoods(), RefreshGoodsCount(), SetCount(int);
   void RefreshSelectedRecipeInfo(), ShowLimit(), ShowChance(), TimeHandler();
   void Send(), CraftHandler(JSONResponse&), EndProcess();
-  int MaxCount() const, Percent() const;
+  int MaxCount() const;
+  float Percent() const;
 
   std::string _craftType;
   Cells<CraftRecipeCell> _recipes;

@@ -54,8 +54,10 @@ void IndexBoxes() {
     if (row->type != "BOX") continue;
     for (const KeyValueData& ability : row->ability)
       if (ability.type == "GACHA" || ability.type == "GACHA_NONSALE")
-        for (auto& table : GachaControl::GetGachaStatistics(ability.sub))
-          for (auto& [item, chance] : table) Control::ItemBoxSourceDic[item].push_back(key);
+        Quietly("contents of " + key, [&] {  // a draw that nobody knows must not keep the player out of the game
+          for (auto& table : GachaControl::GetGachaStatistics(ability.sub))
+            for (auto& [item, chance] : table) Control::ItemBoxSourceDic[item].push_back(key);
+        });
   }
 }
 void IndexShops() {
@@ -67,9 +69,7 @@ void IndexShops() {
 }
 
 void Control::Init() {
-  IndexMaps();
-  Quietly("contents of boxes", IndexBoxes);  // a draw that nobody knows must not keep the player out of the game
-  IndexShops();
+  IndexMaps(), IndexBoxes(), IndexShops();
   SubSceneControl::state.AddStateChangeHandler(&CloseWithScene);
 }
 void Control::Dispose() {
@@ -121,6 +121,7 @@ std::string Control::GetModelPath(const InvenItemData& item) {
 // ---------------------------------------------------------------- the popup
 
 Lease<ItemPopup> Control::ShowItemPopup(const Row& item, ItemPopup::MODE mode) {
+  if (itemPopup && itemPopup != MUIManager::CurrentPopup()) CloseItemPopup();  // nobody would see it under another one
   if (itemPopup)
     itemPopup->SetData(item, mode);
   else

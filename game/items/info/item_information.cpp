@@ -1,5 +1,6 @@
 #include "game/items/info/item_information.h"
 
+#include "engine/ui/input.h"
 #include "game/data/config_manager.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_progress.h"
@@ -135,6 +136,15 @@ void ItemSourceCell::SetData(SOURCE_TYPE type, const std::string& sub, const std
   tf_source->text = Title();
 }
 
+// The world map marks groups of maps, and a closed one stands for the way through its gate. All other maps are entered
+// from screens of their own.
+void ItemSourceCell::OpenMap(const std::string& mapKey) {
+  const auto map = MapAssetData::GetData(mapKey);
+  if (!map || !map->group.empty()) return QuestControl::CheckAndSetTargetMap(mapKey);
+  for (auto [key, behind] : MapAssetData::dataDic)
+    if (behind->limit == mapKey) return QuestControl::CheckAndSetTargetMap(key);
+  OpenByName(NameOf(map->type).starts_with("GUILD") ? "GuildUI.SetUI(GUILD_MAIN)" : "DungeonUI.SetUI(LEVEL)");
+}
 void ItemSourceCell::OpenRecipe(const Ptr<RecipeAssetData>& recipe) {
   CraftUI::SetUI(recipe->category);
   if (auto page = CraftUI::ContentUI().As<CraftItemUI>()) page->SetData(recipe);
@@ -150,7 +160,7 @@ void ItemSourceCell::OnClickMove() {
   MUIManager::CloseAllPopup<ItemSourcePopup>(), MUIManager::ClosePopup("MonsterSourcePopup");
   switch (type) {
     case SOURCE_TYPE::MAP:
-      return QuestControl::CheckAndSetTargetMap(sub);
+      return OpenMap(sub);
     case SOURCE_TYPE::DUNGEON:
       return OpenByName("DungeonUI.SetUI(LEVEL)");
     case SOURCE_TYPE::ACHIEVEMENT:
@@ -172,6 +182,7 @@ void ItemSourcePopup::SetData(const ItemAssetData& item) {
       if (auto row = MObjectPool::Spawn<SourceItemUI>("Prefab/ItemInfo/SourceItemUI", sourceContainer))
         row->SetData(SOURCE_TYPE::COLLECT, key);
   emptyGO->SetActive(sourceContainer->Children().empty());
+  sourceContainer->Above<Scroll>()->SetShare({0, 1});
 }
 
 // ---------------------------------------------------------------- one thing alone

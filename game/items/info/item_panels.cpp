@@ -33,6 +33,9 @@ void ItemPanel::SetData(const Row& row, Callback<Row> onClose, MODE mode) {
 void ItemPanel::RefreshableDataHandler(RefreshableData<>&, const Events&) {
   _invenItemData->IsRemoved() ? OnBack() : Refresh();
 }
+void ItemPanel::Missed() {  // those of a popup are given another thing whenever it opens
+  if (IsRegistered()) RefreshableDataHandler(*_invenItemData, {});
+}
 
 void ItemPanel::OnBack() {
   const Row row = _invenItemData;  // what follows may hand this panel to another thing
@@ -149,10 +152,8 @@ void ItemInfoPopup::Refresh() {
 
 void ItemCharmInfoPopup::Refresh() {
   ShowItem(itemCell);
-  MUtilTransform::RecycleAllChildTransform(abilityContainer);
   if (!item) return;
-  for (const KeyValueData& ability : item->ability)
-    if (auto line = MUIManager::Spawn<ItemAbilityCell>(abilityContainer)) line->SetData(ability.sub);
+  ItemInfoControl::SetAbilityUI(*item, abilityContainer);
   tf_time->text = item->end
                       ? MLocaleManager::Get("END_TIME") + " " + Calendar::Format(item->end->utc / 10000, "yyyy-MM-dd")
                       : MLocaleManager::Get("UNLIMIT_TIME");

@@ -18,6 +18,7 @@ class ItemPanel : public MUIItem {
   void OnClickTrade(), OnClickCraft(), OnClickSource();
   void OnBack() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
+  void Missed() override;
   virtual void Refresh() = 0;
   FIELDS(ItemPanel, MUIItem, tf_name, tf_grade)
   METHODS(ItemPanel, OnClickTrade, OnClickCraft, OnClickSource)
@@ -25,7 +26,7 @@ class ItemPanel : public MUIItem {
  protected:
   virtual void Begin() {}  // with another thing
   virtual bool ClosesOthers() const { return true; }
-  void ShowItem(const Ref<InventoryItemCell>&), ShowButtons(const Ref<MButton>& trade, const Ref<MButton>& craft);
+  void ShowItem(const Ref<InventoryItemCell>&), ShowButtons(const Ref<MButton>&trade, const Ref<MButton>&craft);
   Row _invenItemData;
   Ptr<ItemAssetData> item;  // of the sheet
   Ptr<RecipeAssetData> _recipeAssetData;
@@ -46,7 +47,7 @@ class CollectablePanel : public ItemPanel {  // also offered to a collection, wh
   METHODS(CollectablePanel, OnClickCollect)
 
  protected:
-  void ShowActions(const Ref<Object>& buttons), ShowCollect(int level);
+  void ShowActions(const Ref<Object>&buttons), ShowCollect(int level);
   Callback<Row> _onClickCollect;
 };
 

@@ -1,3 +1,6 @@
+#include <boost/json.hpp>
+
+#include "engine/ui/input.h"
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_economy.h"
@@ -21,7 +24,8 @@ struct Crafting : ScreensOfGame {
     Own("WOOD", 7);
     Recipe(R"({"key":"WOOD","category":"SEASON","goods":[["WOOD","GOLD"]],"count":[[2,20]],"fixP":75,
       "enrollEvent":[{"type":"ADD_ITEM","sub":"WOOD","value":1}]})");
-    Recipe(R"({"key":"GOLD","category":"SEASON","goods":[["WOOD"]],"count":[[1]],"percent":[[25]],"limit":"LIMITED",
+    Recipe(R"({"key":"GOLD","category":"SEASON","goods":[["WOOD"],["WOOD"]],"count":[[1],[1]],"percent":[[12.5],[12.5]],
+      "limit":"LIMITED",
       "enrollEvent":[{"type":"ADD_ITEM","sub":"SWORD_1","value":1}]})");
     auto mission = Make<MissionAssetData>();
     mission->key = "LIMITED", mission->type = "DAILY", mission->limit = 10;
@@ -95,8 +99,10 @@ TEST_F(Crafting, IsSetByTaps) {
   EXPECT_EQ(page->tf_count->text, "3");
 
   page->SetData(RecipeAssetData::GetData("GOLD"));
+  EXPECT_EQ(page->tf_percent2->text, "25%");
   for (int i = 0; i < 9; ++i) page->OnClickPercentPlus();
   EXPECT_EQ(page->tf_percent2->text, "100%");
+  Pass(0.1f);
   Picture("craft_chance");
   Made(10);
   Driver::Tap("bt_craft");
@@ -105,6 +111,29 @@ TEST_F(Crafting, IsSetByTaps) {
   Pass(2);
   Driver::Tap("bt_craft");
   EXPECT_TRUE(Toasts("NOT_ENOUGH_MATERIAL"));
+
+  const auto list = page->recipeContainer->Above<Scroll>();
+  page->SetData("EQUIP");
+  Pass(0.1f);
+  list->SetShare({0, 0});
+  page->SetData("ITEM"), page->SetData("EQUIP");
+  Pass(0.1f);
+  EXPECT_EQ(list->Share().y, 1) << "from the top";
+  page->SetData(RecipeAssetData::GetData("COAT_5"));
+  EXPECT_TRUE(Driver::Until([&] { return list->Share().y < 0.1f; }, 2)) << "down to the chosen one";
+  Picture("craft_gear");
+  page->Close();
+}
+
+TEST_F(Crafting, FollowsWhatIOwn) {
+  auto page = Open();
+  const auto owned = [&] { return page->goodsContainer->Below<CraftGoodsCell>(false)[0]->tf_save->text; };
+  DataControl::MyLoadData->inventoryData->SetDictionaryData("data", {{"WOOD", 9}});
+  EXPECT_EQ(owned(), "9");
+  Driver::Tap("swapGO");
+  Pass(0.2f);
+  DataControl::MyLoadData->propertyData->SetFieldData("gold", 30);
+  EXPECT_EQ(owned(), "30");
   page->Close();
 }
 
