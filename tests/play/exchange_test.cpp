@@ -47,6 +47,9 @@ TEST(Exchange, FindsWhatOthersSellAndSellsWhatOneHas) {
   Driver::Tap("ExchangeBuyPopup/bt_buy");
   ASSERT_TRUE(Driver::Until([&] { return CountOf(me, "GOLD") == gold - 300; }));
   EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("ExchangeBuyPopup"); }));
+  EXPECT_TRUE(UntilShown("ExchangeBuyUI/emptyGO")) << "it was the only one";
+  Driver::Frames(30);
+  evening.Picture("gone");
 
   open("SELL", "ExchangeSaleUI");
   evening.Picture("selling");

@@ -106,7 +106,7 @@ void ExchangeBuyUI::SetData(const InvenItemData& item) {
 void ExchangeBuyUI::Refresh() {
   if (auto before = std::exchange(_tradeDBS, nullptr)) before->Dispose();
   _dirty = false;
-  bt_prev->SetActive(step != FIRST);
+  bt_prev->SetActive(step != FIRST), bt_sort->SetActive(step == THIRD), emptyGO->SetActive(false);
   tf_lastRow->text = MLocaleManager::Get(step == THIRD ? "TF_REMAIN_TIME" : "TF_REMAIN_COUNT");
   if (step == FIRST) {
     _tradeKeyStack.clear();
@@ -128,6 +128,9 @@ void ExchangeBuyUI::Listen() {
   const Lease<ExchangeBuyUI> use(this);
   _tradeDBS->AddChildAddListener({use, &ExchangeBuyUI::TradeItemAddHandler});
   _tradeDBS->AddChildRemoveListener({use, &ExchangeBuyUI::TradeItemRemoveHandler});
+  _tradeDBS->GetChildrenSnapshotAsync([use, asked = _tradeDBS](const List<Snapshot>& listings) {
+    if (use && use->_tradeDBS == asked) use->emptyGO->SetActive(listings.empty());
+  });
 }
 void ExchangeBuyUI::TradeItemAddHandler(const std::string& id, const Ptr<TradeData>& trade) {
   if (!trade) return;
@@ -145,6 +148,7 @@ void ExchangeBuyUI::EachFrame() {
 
 void ExchangeBuyUI::SortTradeItem() {
   MUtilTransform::RecycleAllChildTransform(container);
+  emptyGO->SetActive(_tradeDic.empty());
   std::multimap<float, Ptr<TradeData>> byPrice;  // equal ones in the order of their arrival
   for (auto& [id, trade] : _tradeDic) byPrice.emplace(trade->c, trade);
   List<Ptr<TradeData>> trades;

@@ -32,7 +32,8 @@ class ExchangeBuyCell : public MUIItem {
 class ExchangeBuyUI : public MUIItem {
  public:
   enum STEP { FIRST, SECOND, THIRD } step = FIRST;
-  Ref<Object> container, bt_prev;
+  Ref<Object> container, bt_prev, bt_sort;
+  Ref<Object> emptyGO;                       // nobody sells the chosen thing
   Dict<std::string, Ref<Object>> typeMarks;  // of the chosen kind: ALL, WEAPON, DEFENCE, ACC, ETC
   Ref<Text> tf_lastRow;
   int showCount = 15;
@@ -44,7 +45,7 @@ class ExchangeBuyUI : public MUIItem {
   void TradeItemAddHandler(const std::string& id, const Ptr<TradeData>&),
       TradeItemRemoveHandler(const std::string& id, const Ptr<TradeData>&);
   void EachFrame() override, OnRecycle() override;
-  FIELDS(ExchangeBuyUI, MUIItem, container, bt_prev, typeMarks, tf_lastRow, showCount)
+  FIELDS(ExchangeBuyUI, MUIItem, container, bt_prev, bt_sort, emptyGO, typeMarks, tf_lastRow, showCount)
   METHODS(ExchangeBuyUI, OnClickTradeType, OnClickPrev, OnClickSortToggle)
 
  private:

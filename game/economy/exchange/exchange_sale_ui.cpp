@@ -205,6 +205,8 @@ void ExchangeSalePopup::OnClickSell() {
   if (_sellCount <= 0) return Toast("NOT_ENOUGH_SELL_COUNT");
   if (PropertyControl::Gold() < Tax()) return Toast("NOT_ENOUGH_GOLD");
   if (!_invenItemData) return;
+  if (!_invenItemData->changeableItemData && InventoryControl::GetItemCount(_invenItemData->key) < _sellCount)
+    return Toast("NOT_ENOUGH_ITEM");  // nobody watches for what the server would refuse
   AdsControl::ShowRewardedVideo([self = Lease<ExchangeSalePopup>(this)](bool watched) {
     if (self && watched) self->Sell();
   });

@@ -76,3 +76,10 @@ TEST_F(Catalogue, HasRoomForMoreTradesOnceVideosAreBoughtOff) {
   EXPECT_EQ(mine->tf_slotCount->text, "0 / 10");
   EXPECT_FALSE(mine->bt_shopEvent->Active());
 }
+
+TEST_F(Catalogue, ShowsNoVideoToWhoOffersMoreThanTheyHave) {
+  auto pad = MUIManager::ShowPopup<ExchangeSalePopup>();
+  pad->SetData(Make<InvenItemData>("WOOD", 0));
+  pad->OnClickSell();
+  EXPECT_TRUE(Toasts("NOT_ENOUGH_ITEM"));
+}
