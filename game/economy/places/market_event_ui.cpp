@@ -4,6 +4,7 @@
 #include "game/data/grades.h"
 #include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_world.h"
+#include "game/economy/places/market_control.h"
 #include "game/economy/shop/product_rules.h"
 #include "game/economy/shop/property_control.h"
 #include "game/items/inventory/inventory_control.h"
@@ -18,16 +19,10 @@
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
 
-namespace {
-
-constexpr const char* EMPTY = "EMPTY";
-
-}
-
 void MarketItemUI::SetData(MARKET_TYPE market, const KeyValueData& row, int place, Handler onTrade) {
   ClearAllRefreshableData();
   type = market, goods = row, index = place, clicked = std::move(onTrade);
-  const auto item = goods.type == EMPTY ? nullptr : ItemAssetData::GetData(goods.type);
+  const auto item = goods.type == MarketControl::EMPTY ? nullptr : ItemAssetData::GetData(goods.type);
   infoGO->SetActive(bool(item)), emptyGO->SetActive(!item);
   if (!item) return;
   itemCell->SetData(goods.type, goods.value);
@@ -46,7 +41,7 @@ void MarketItemUI::SetData(MARKET_TYPE market, const KeyValueData& row, int plac
   Refresh();
 }
 void MarketItemUI::Refresh() {
-  if (goods.type.empty() || goods.type == EMPTY) return;
+  if (goods.type.empty() || goods.type == MarketControl::EMPTY) return;
   const int held = type == MARKET_TYPE::MARKET_BUY ? InventoryControl::GetItemCount(goods.type) : 0;
   tf_need->text = std::to_string(held) + "/" + std::to_string(goods.value);
   const bool isEnough = type == MARKET_TYPE::MARKET_BUY ? held >= goods.value : PropertyControl::Gold() >= price;
