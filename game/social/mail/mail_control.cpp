@@ -109,7 +109,9 @@ Task<> MailControl::Scan(Cancel) {
 void MailControl::EachSecond() {
   if (!IsInitedAssetMail || --CHECK_SECOND_LEFT > 0) return;
   CHECK_SECOND_LEFT = CHECK_SECOND_INTERVAL;
+  const size_t before = EnableAssetMailList.size();
   for (auto& row : std::exchange(CheckAssetMailList, {})) Sort(row);
+  if (EnableAssetMailList.size() > before) mailListData->Refresh();  // an open list shows the new ones
 }
 
 // ---------------------------------------------------------------- taking it

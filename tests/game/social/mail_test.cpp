@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/app/app.h"
 #include "game/data/sheets/sheets.h"
 #include "game/social/mail/mail_control.h"
 #include "lib/assets/sheet.h"
@@ -13,7 +14,11 @@ namespace {
 constexpr int64_t now = 1767225600000;  // 2026
 
 struct Letters : DeviceTest {
-  ~Letters() override { MailControl::Dispose(), TimeControl::Dispose(); }
+  Letters() {
+    RegisterSheets();
+    App::Begin({.window = false, .frame = 0.25f});
+  }
+  ~Letters() override { MailControl::Dispose(), TimeControl::Dispose(), App::End(); }
   static List<std::string> Keys(const List<Ptr<MailAssetData>>& rows) {
     List<std::string> keys;
     for (auto& row : rows) keys.push_back(row->key);
@@ -43,4 +48,10 @@ TEST_F(Letters, ToEverybodyOpenInTheirTimeAndABadOneCostsOnlyItself) {
     {"key":"SOON","start":"2026-01-01T00:00:30Z","end":"2099-01-01T00:00:00Z"}])");
   EXPECT_THAT(Keys(MailControl::EnableAssetMailList), testing::ElementsAre("NOW"));
   EXPECT_THAT(Keys(MailControl::CheckAssetMailList), testing::ElementsAre("SOON"));
+
+  const auto shown = MailControl::mailListData->Refreshes();
+  TimeControl::SetTimestamp(now + Calendar::MINUTE), MailControl::CHECK_SECOND_LEFT = 1;
+  for (int frame = 0; frame < 8; ++frame) App::Step();
+  EXPECT_THAT(Keys(MailControl::EnableAssetMailList), testing::ElementsAre("NOW", "SOON"));
+  EXPECT_GT(MailControl::mailListData->Refreshes(), shown) << "an open list must show it";
 }
