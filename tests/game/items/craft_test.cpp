@@ -119,8 +119,8 @@ TEST_F(Crafting, IsSetByTaps) {
   page->SetData("ITEM"), page->SetData("EQUIP");
   Pass(0.1f);
   EXPECT_EQ(list->Share().y, 1) << "from the top";
-  page->SetData(RecipeAssetData::GetData("COAT_5"));
-  EXPECT_TRUE(Driver::Until([&] { return list->Share().y < 0.1f; }, 2)) << "down to the chosen one";
+  page->SetData(RecipeAssetData::GetData("RING_1"));
+  EXPECT_TRUE(Driver::Until([&] { return list->Share().y < 0.1f; }, 2)) << "down to the last one";
   Picture("craft_gear");
   page->Close();
 }
