@@ -99,6 +99,7 @@ TEST_F(Bag, LeadsToWhereThingsAreFound) {
                {"WOOD", "GUILD_BOSS_1", "GuildListUI"}};
   for (auto& [item, map, screen] : cases) {
     SCOPED_TRACE(map);
+    OpenByName("MonsterInfoPopupUI.Open(WOLF)");  // which shows what wolves leave
     ItemInfoControl::OnClickItem(InventoryControl::GetInvenItemData(item));
     ASSERT_TRUE(UntilShown("ItemPopup/bt_source"));
     Tap("ItemPopup/bt_source");
@@ -106,8 +107,20 @@ TEST_F(Bag, LeadsToWhereThingsAreFound) {
       if (row->tf_source->text == ItemSourceCell::GetMapName(map)) row->object->name = map;
     Tap(std::string(map) + "/bt_move");
     EXPECT_TRUE(UntilShown(screen));
+    EXPECT_EQ(MUIManager::PopupCount(), 0);
     Driver::Frames(30);
     evening.Picture(std::string("way_to_") + map);
+    Driver::Back();
+    ASSERT_TRUE(UntilShown("GameMenuUI/bt_bag"));
+  }
+  for (auto& [button, screen] : {std::pair("bt_craft", "CraftItemUI"), std::pair("bt_trade", "ExchangeBuyUI")}) {
+    SCOPED_TRACE(button);
+    OpenByName("MonsterInfoPopupUI.Open(WOLF)");
+    ItemInfoControl::OnClickItem(InventoryControl::GetInvenItemData("POTION"));
+    ASSERT_TRUE(UntilShown("ItemPopup/bt_source"));
+    Tap(std::string("ItemPopup/") + button);
+    EXPECT_TRUE(UntilShown(screen));
+    EXPECT_EQ(MUIManager::PopupCount(), 0);
     Driver::Back();
     ASSERT_TRUE(UntilShown("GameMenuUI/bt_bag"));
   }

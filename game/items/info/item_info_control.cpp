@@ -161,6 +161,12 @@ void Control::CloseItemPopup() {
   OnItemPopupClose();
 }
 
+void Control::LeavePopups() {
+  CloseItemInfoUI(), CloseItemPopup();
+  for (int open = MUIManager::PopupCount(); open > 0; --open)
+    if (auto popup = MUIManager::CurrentPopup()) popup->OnBack();
+}
+
 // ---------------------------------------------------------------- use
 
 List<std::string> Control::GetUseButtonList(const ItemAssetData& row) {

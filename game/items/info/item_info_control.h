@@ -42,6 +42,7 @@ class ItemInfoControl : public AbilityText {
   static Lease<MUIItem> ShowItemInfoUI(const Row&, Callback<Row> onClose, ItemPopup::MODE);
   static void CloseItemPopup(), CloseItemInfoUI();
   static bool LeaveItemInfoUI();  // as its own way back does; false: none is open
+  static void LeavePopups();      // before a full screen opens: also those in which the thing was tapped
   static void OnClickItem(const Row& row) { ShowItemPopup(row, ItemPopup::INFO); }
 
   // In place of what lies in `container`.

@@ -156,8 +156,7 @@ void ItemSourceCell::OnClickMove() {
     return void(DisappearAlertUI::Create(Format(MLocaleManager::Get("LOCK_LEVEL"), *level)));
   const std::string sub = _sub, key = _key;  // what opens may close the popup that holds this row
   const SOURCE_TYPE type = _type;
-  Info::CloseItemInfoUI(), Info::CloseItemPopup();
-  MUIManager::CloseAllPopup<ItemSourcePopup>(), MUIManager::ClosePopup("MonsterSourcePopup");
+  Info::LeavePopups();
   switch (type) {
     case SOURCE_TYPE::MAP:
       return OpenMap(sub);

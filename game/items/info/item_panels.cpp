@@ -56,14 +56,14 @@ void ItemPanel::ShowButtons(const Ref<MButton>& trade, const Ref<MButton>& craft
 }
 
 void ItemPanel::OnClickTrade() {
-  const Lease<ItemPanel> self(this);
-  ExchangeBuyUI::Find(_invenItemData);
-  if (self) OnBack();
+  const Row row = _invenItemData;
+  OnBack(), ItemInfoControl::LeavePopups();
+  ExchangeBuyUI::Find(row);
 }
 void ItemPanel::OnClickCraft() {
-  const Lease<ItemPanel> self(this);
-  if (_recipeAssetData) ItemSourceCell::OpenRecipe(_recipeAssetData);
-  if (self) OnBack();
+  const auto recipe = _recipeAssetData;
+  OnBack(), ItemInfoControl::LeavePopups();
+  if (recipe) ItemSourceCell::OpenRecipe(recipe);
 }
 void ItemPanel::OnClickSource() {
   if (!item) return;
@@ -128,11 +128,10 @@ void ItemEquipInfoPopup::OnClickDismantle() {
 }
 void ItemEquipInfoPopup::Dismantle() { EquipControl::Dismantle({ID()}); }  // the row's removal closes the panel
 void ItemEquipInfoPopup::OnClickReinforce() {
-  const Row row = _invenItemData;  // the other page closes this panel, unless it's open already
-  const Lease<ItemEquipInfoPopup> self(this);
+  const Row row = _invenItemData;
+  OnBack(), ItemInfoControl::LeavePopups();
   InventoryUI::SetUI("REINFORCE");
   if (auto forge = InventoryUI::ContentUI().As<InventoryReinforceUI>()) forge->SetEquipData(row);
-  if (self) OnBack();
 }
 
 // ---------------------------------------------------------------- materials, and all that has no panel of its own
