@@ -25,10 +25,10 @@ int LevelToTellAll(const Sheets& sheets) {
 }
 
 // The outcome of a duel is all that a client may tell beside words.
-json::object DuelIn(const json::object& told) {
+json::object DuelIn(const Sheets& sheets, const json::object& told) {
   const std::string type = TextIn(told, "TYPE");
   if (type != "PVP_W" && type != "PVP_L") throw Refusal{"WRONG_ARGUMENT"};
-  return {{"TYPE", type}, {"T", TextIn(told, "T").substr(0, mostLetters)}};
+  return {{"TYPE", type}, {"T", Words(sheets, TextIn(told, "T"), mostLetters)}};
 }
 
 template <class F> void Send(const World& world, const json::object& frame, F hears) {
@@ -93,7 +93,7 @@ void Chat::Hear(Player& sender, int type, const json::object& frame) {
   json::object said;
   try {
     if (told && address == "CHAT_S")
-      said["e"] = DuelIn(told->as_object());
+      said["e"] = DuelIn(world.sheets, told->as_object());
     else
       said["d"] = Words(world.sheets, TextIn(body, "d"), most);
   } catch (const std::exception&) { return; } catch (const Refusal&) {

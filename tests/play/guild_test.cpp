@@ -183,6 +183,10 @@ TEST_F(Guilds, ItsMasterLetsPeopleInAndOut) {
   Show("korean");
   MLocaleManager::SetISOCode("en");
 
+  std::string known;
+  const auto learn = [&known](const std::string& name) { known = name; };
+  GuildControl::GetNameWithCache(Guild(), learn);
+  EXPECT_TRUE(Driver::Until([&] { return known == "Tidewardens"; }));
   Ask("Shop.Buy", std::string("GUILD_TAG"))->Send();
   ASSERT_TRUE(Driver::Until([] { return DataControl::MyLoadData->inventoryData->data.Has("GUILD_TAG"); }));
   SubSceneControl::ShowScene(SCENE_MODE::GUILD_NAME);
@@ -192,6 +196,8 @@ TEST_F(Guilds, ItsMasterLetsPeopleInAndOut) {
   Show("name");
   TapOn("GuildNameUI/bt_ok");
   EXPECT_TRUE(Driver::Until([] { return GuildControl::MyGuildData->name == "Foxes"; }));
+  GuildControl::GetNameWithCache(Guild(), learn);
+  EXPECT_EQ(known, "Foxes") << "rankings and the war know it at once";
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
 }
 

@@ -40,6 +40,7 @@ TEST(Chat, ReachesWhomItIsMeantFor) {
                {{{"t", toAll}, {"a", "CHAT"}, {"b", hi}}, ""},
                {{{"t", toAll}, {"a", "CHAT_S"}, {"b", hi}}, "ann ben far "},
                {{{"t", toAll}, {"a", "CHAT_S"}, {"b", won}}, "ann ben far "},
+               {{{"t", toAll}, {"a", "CHAT_S"}, {"b", {{"e", {{"TYPE", "PVP_W"}, {"T", "a\nb"}}}}}}, ""},
                {{{"t", toAll}, {"a", "CHAT_S"}, {"b", {{"e", {{"TYPE", "ITEM"}, {"KEY", "SWORD_9"}}}}}}, ""},
                {{{"t", toChannel}, {"a", "CHAT_G"}, {"c", "G_g1"}, {"b", hi}}, "ann far "},
                {{{"t", toChannel}, {"a", "CHAT_G"}, {"c", "G_g2"}, {"b", hi}}, ""},

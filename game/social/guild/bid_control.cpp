@@ -38,8 +38,9 @@ void Tell(const char* address, const std::string& bidKey, bool isBid, BidControl
   });
 }
 
-void ShowResult(CommandRecordPlayer&, const RecordItemData& item) {
-  const auto& map = PlaceControl::CurrentMapAssetData;
+Task<> ShowResult(Ptr<CommandRecordPlayer>, RecordItemData item) {
+  const auto map = PlaceControl::CurrentMapAssetData;  // the player may have left it by then
+  co_await Delay(0.8f);
   if (auto screen = MUIManager::AddAbsoluteUI<GuildWarRewardUI>())
     screen->SetData(map ? map->key : "", item.GetValue<std::string>("win"), item.GetValue<std::string>("lose"),
                     item.GetValue<Dict<std::string, int>>("rank"));
@@ -47,7 +48,7 @@ void ShowResult(CommandRecordPlayer&, const RecordItemData& item) {
 
 }
 
-void BidControl::RegisterRecords() { CommandRecordPlayer::Register("GUILD_WAR_END", &ShowResult, 0.8f); }
+void BidControl::RegisterRecords() { CommandRecordPlayer::Register("GUILD_WAR_END", &ShowResult); }
 void BidControl::Init() {
   OfNow().byBattle.clear();
   TimeControl::AddSecondChangeAction(CHECK, &BidControl::CheckGuildWarStartTimes);

@@ -34,7 +34,7 @@ struct State {
   Ptr<DBStruct<GuildData>> binding;  // of my guild's record
   int savedLevel = 0;                // whose effects count now
   List<int> levels;
-  Dict<std::string, std::string> names, flags;  // of other guilds
+  Dict<std::string, std::string> names, flags;  // by guild; only my own follow each change
 };
 State& The() {
   static State& state = *new State;
@@ -122,6 +122,8 @@ void GuildControl::OnChange(GuildData& guild, const Events& events) {
     if (event.field == "member" && event.key == UserControl::userID() && event.type != REFRESH_TYPE::REMOVE)
       if (const auto* mine = event.As<GuildMemberData>()) CheckMyMemberData(*mine);
     if (event.field == "member" || event.field == "request") CheckRequests();
+    if (event.field == "name") The().names[MyGuildID()] = guild.name;
+    if (event.field == "flag") The().flags[MyGuildID()] = guild.flag;
     if (event.field == "gs") Build::BuildGuildStoryEffect(guild.gs, true);
     if (event.field != "exp") continue;
     const int level = GetLevel(guild.exp);

@@ -91,7 +91,8 @@ void GuildListUI::SetData(TYPE type) {
 }
 void GuildListUI::OnReturnSearch() {
   const std::string name = MUtilString::ParseToName(if_search->Get(), ConfigManager::INT_MAP["GUILD_NAME_MAX"]);
-  if (_isSearching || name.empty()) return;
+  if (_isSearching) return;
+  if (name.empty()) return Toast("ENTER_THE_TEXT");
   _isSearching = true;
   const Lease<GuildListUI> use(this);
   GuildControl::FindGuildDataOnce(name, {use, &GuildListUI::Found}, [use](const std::string&) {

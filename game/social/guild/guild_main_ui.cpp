@@ -21,6 +21,7 @@ using SUB_TAB = GuildMainUI::SUB_TAB;
 void GuildMainUI::SetData() {
   if (GuildControl::MyGuildData) RegistRefreshableData(GuildControl::MyGuildData);
   GuildControl::CheckAttend();
+  if_guild->Set("");
   ShowFigures(), Refresh();
 }
 void GuildMainUI::ShowFigures() {

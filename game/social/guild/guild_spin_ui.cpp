@@ -16,6 +16,7 @@ void GuildSpinUI::Deactivated() {
 }
 
 void GuildSpinUI::SetData() {
+  isReady = true;
   List<WheelSlice> slices;
   for (auto& row : OddsControl::GetOddsAssetList(oddKey)) {
     slices.push_back({.key = row->result,

@@ -41,6 +41,7 @@ void MyBoardItemUI::SetData(const Ptr<PostData>& post) {
   if (post->k == PostData::N) {
     tf_level->text = "Lv.??", tf_name->text = MLocaleManager::Get(post->s);
   } else {
+    tf_level->text = tf_name->text = "";
     const Lease<MyBoardItemUI> use(this);
     UserControl::GetUserInfoData(post->s, [use, post](UserInfoData& guest) {
       if (!use || use->_postData != post) return;
@@ -149,8 +150,9 @@ void MyBoardPopup::OnPost(const std::string& key, const Ptr<PostData>& post) {
 void MyBoardPopup::LoadPost() {
   if (_isLastPost || older || oldestKey.empty()) return loader->LoadComplete();
   older = Make<DBStruct<PostData>>(_userID + "/board", FirebaseControl::run);
+  const Lease<MyBoardPopup> use(this);
   older->SetOrderByKey()->SetEndAt(oldestKey)->SetLimitToLast(loadNum + 1);  // with the oldest shown
-  older->GetChildrenSnapshotAsync({this, &MyBoardPopup::OnOlder}, [use = Lease<MyBoardPopup>(this)](auto&) {
+  older->GetChildrenSnapshotAsync({use, &MyBoardPopup::OnOlder}, [use](auto&) {
     if (use) End(use->older), use->loader->LoadComplete();
   });
 }
