@@ -15,6 +15,7 @@ namespace {
 struct Known {  // one player's record and what keeps it fresh
   Ptr<UserInfoData> data;
   Ptr<DBStruct<UserInfoData>> place;
+  int64_t read = 0;  // when it was last asked for
 };
 struct State {
   std::string userID, presence = "ON";
@@ -27,10 +28,17 @@ State& The() {
   return state;
 }
 
-void Read(const Known& player, Callback<UserInfoData&> callback) {
+void Read(Known& player, Callback<UserInfoData&> callback) {
+  player.read = TimeControl::ServerUTCTime();
   player.place->GetValueAsync([callback](const Ptr<UserInfoData>& data) {
     if (data) callback(*data);
   });
+}
+
+bool IsOutdated(const Known& player) {  // or the last read has failed
+  if (!player.data->IsSet()) return true;
+  const bool isFollowed = player.data->GetTotalSubscribeCount() > 0;
+  return !isFollowed && TimeControl::ServerUTCTime() - player.read > 60 * TimeControl::SEC_TIMESTAMP;
 }
 
 void WritePresence(const char* presence) {
@@ -85,18 +93,18 @@ void UserControl::SetUserID(const std::string& id) {
 
 Ptr<UserInfoData> UserControl::GetUserInfoData(const std::string& id, Callback<UserInfoData&> callback) {
   if (id.empty()) return {};
-  if (const auto* found = The().known.Find(id)) {
-    const Known player = *found;                  // the callback may look up others
-    if (!player.data->IsSet()) Read(player, {});  // the last time it may have failed
-    player.data->GetDataOrWait(callback);
-    return player.data;
+  if (auto* found = The().known.Find(id)) {
+    if (IsOutdated(*found)) Read(*found, {});
+    const Ptr<UserInfoData> data = found->data;  // the callback may look up others
+    data->GetDataOrWait(callback);
+    return data;
   }
-  const Known player{Make<UserInfoData>(), Make<DBStruct<UserInfoData>>(USER_INFO_PATH + id)};
-  player.data->id = id;
-  player.place->SetRefreshableData(player.data, RTDB_SYNC_TYPE::SUBSCRIBE_ONLY);
-  The().known[id] = player;
+  const auto data = Make<UserInfoData>();
+  data->id = id;
+  Known& player = The().known[id] = {data, Make<DBStruct<UserInfoData>>(USER_INFO_PATH + id)};
+  player.place->SetRefreshableData(data, RTDB_SYNC_TYPE::SUBSCRIBE_ONLY);
   Read(player, callback);
-  return player.data;
+  return data;
 }
 
 Task<Ptr<UserInfoData>> UserControl::LoadUserInfoDataOnce(std::string id, std::optional<Branch> database) {

@@ -25,8 +25,8 @@ class UserControl {
   static void SetUserID(const std::string& id);
   static const Ptr<UserInfoData>& MyUserInfoData();
 
-  // The record follows the database while somebody subscribes to it. The callback waits for data: a player without a
-  // record never calls it.
+  // The record follows the database while somebody subscribes to it, else it is read again after a minute. The
+  // callback waits for data: a player without a record never calls it.
   static Ptr<UserInfoData> GetUserInfoData(const std::string& id, Callback<UserInfoData&> callback = {});
   // Empty: there is none. Without a database the current server's is asked.
   static Task<Ptr<UserInfoData>> LoadUserInfoDataOnce(std::string id, std::optional<Branch> database = {});

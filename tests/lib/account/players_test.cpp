@@ -61,6 +61,11 @@ TEST_F(Players, ShareOneRecordEach) {
   EXPECT_EQ(UserControl::GetUserInfoData("a", hear), record);
   EXPECT_EQ(told, 6);  // at once
   EXPECT_FALSE(UserControl::GetUserInfoData("", hear));
+
+  Put("data", "user_info/a", R"({"name":"Mira","level":3})");
+  TimeControl::SetTimestamp(TimeControl::ServerUTCTime() + 61'000);
+  UserControl::GetUserInfoData("a");
+  EXPECT_TRUE(WaitFor([&] { return record->name == "Mira"; })) << "what nobody follows is at most a minute old";
 }
 
 TEST_F(Players, MayBeUnknownForAWhile) {
