@@ -126,6 +126,22 @@ TEST_F(Bag, LeadsToWhereThingsAreFound) {
   }
 }
 
+TEST_F(Bag, TakesItsPanelAlongWhenAThingLeadsElsewhere) {
+  evening.EnterWorld();
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_bag"));
+  Change([&](auto& changes) { server::Give(World(), changes, {{"NAME_TAG", 1}}); });
+  Tap("GameMenuUI/bt_bag");
+  ASSERT_TRUE(UntilShown("InventoryEquipUI"));
+  Driver::Frames(30);
+  TapItem("NAME_TAG");
+  Tap("ItemUseInfoPopup/bt_use");
+  ASSERT_TRUE(UntilShown("NickNameUI"));
+  EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("ItemUseInfoPopup"); }, 5));
+  evening.Picture("name_tag");
+  Driver::Back();
+  EXPECT_TRUE(UntilShown("InventoryEquipUI"));
+}
+
 TEST_F(Bag, PaysForWhatTurnsRedAfterwards) {
   evening.EnterWorld();
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_bag"));

@@ -35,7 +35,10 @@ bool IsCurrency(const std::string& key) {
   return row && row->type == Control::PROPERTY;
 }
 
-void CloseWithScene(const SCENE_MODE&) { Control::CloseItemPopup(); }
+void CloseWithScene(const SCENE_MODE&) {
+  Control::CloseItemPopup();
+  if (!Control::LeaveItemInfoUI()) Control::CloseItemInfoUI();
+}
 
 // ---------------------------------------------------------------- where things come from
 

@@ -33,9 +33,6 @@ void ItemPanel::SetData(const Row& row, Callback<Row> onClose, MODE mode) {
 void ItemPanel::RefreshableDataHandler(RefreshableData<>&, const Events&) {
   _invenItemData->IsRemoved() ? OnBack() : Refresh();
 }
-void ItemPanel::Missed() {  // those of a popup are given another thing whenever it opens
-  if (IsRegistered()) RefreshableDataHandler(*_invenItemData, {});
-}
 
 void ItemPanel::OnBack() {
   const Row row = _invenItemData;  // what follows may hand this panel to another thing

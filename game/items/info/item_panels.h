@@ -18,7 +18,6 @@ class ItemPanel : public MUIItem {
   void OnClickTrade(), OnClickCraft(), OnClickSource();
   void OnBack() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
-  void Missed() override;
   virtual void Refresh() = 0;
   FIELDS(ItemPanel, MUIItem, tf_name, tf_grade)
   METHODS(ItemPanel, OnClickTrade, OnClickCraft, OnClickSource)

@@ -99,16 +99,6 @@ TEST_F(ItemPanels, LeaveWithTheirThing) {
   Pass(0.4f);
   EXPECT_FALSE(Driver::Shown("ItemInfoPopup"));
   EXPECT_EQ(told, "WOOD");
-
-  Own(R"({"data": {"NAME_TAG": 1}})");
-  ItemInfoControl::ShowItemInfoUI(InventoryControl::GetInvenItemData("NAME_TAG"), closed, ItemPopup::INVEN);
-  Pass(0.4f);
-  MUIManager::OpenNewUIContainer();  // another screen, in which it is used up
-  Pass(0.4f);
-  Mine().SetDictionaryData("data", {{"NAME_TAG", RefreshableData<>::NULL_OBJECT()}});
-  MUIManager::CloseUIContainer();
-  Pass(0.4f);
-  EXPECT_FALSE(Driver::Shown("ItemUseInfoPopup"));
 }
 
 TEST_F(ItemPanels, LieOverWhateverTheirThingWasTappedIn) {
