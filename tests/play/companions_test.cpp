@@ -109,6 +109,18 @@ TEST_F(Companions, AreWornMergedAndFollow) {
   EXPECT_EQ(Preset().PetKey(), "PET_2");
 }
 
+TEST_F(Companions, ComeFromTheShop) {
+  Open("PetUI.SetUI(PET_INFO)", "PetInfoUI");
+  Driver::Tap("PetInfoUI/bt_shop");
+  ASSERT_TRUE(UntilShown("ShopProductGachaCell"));
+  Driver::Frames(60);
+  Own(*player, "PetSetData", "PET_1", 0);
+  Driver::Back();
+  EXPECT_TRUE(UntilShown("PetInfoUI/PetFrameMiniCell"));
+  Driver::Frames(60);
+  Leave();
+}
+
 TEST_F(Companions, LendStrengthFromSlots) {
   for (auto key : {"AVA_2", "AVA_3", "AVA_4"}) Own(*player, "AvatarSetData", key, 0);
   player->Mino()["level"] = 2;

@@ -146,21 +146,33 @@ Vec2 Shared(const Area& one, const Area& other) {
 
 // ---------------------------------------------------------------- looking
 
-std::vector<CuriousThumb::Found> CuriousThumb::Buttons() const {
+std::vector<CuriousThumb::Found> CuriousThumb::Buttons() {
   std::vector<Found> all;
   for (auto& canvas : ShownCanvases()) {
     if (!IsOnScreens(canvas)) continue;
     for (auto& node : canvas.nodes) {
       if (!node.object || !node.rect || !Takes(*node.object, Act::Click)) continue;
       const Vec2 middle = (Vec2(.5f) - node.pivot) * node.size;
-      const Vec2 pixel = Ui::ToPixel(node.matrix * Vec4(middle, 0, 1));
+      const Vec2 canvasPlace(node.matrix * Vec4(middle, 0, 1)), pixel = Ui::ToPixel(Vec3(canvasPlace, 0));
       const Struck struck = StrikeScreens(pixel);
-      if (!struck || !struck.takes || Taker(struck.node.Get(), Act::Click) != node.object) continue;
+      if (!struck || !struck.takes || Taker(struck.node.Get(), Act::Click) != node.object) {
+        if (struck && node.alpha > 0.1f && node.Holds(canvasPlace)) NoteCovered(node.object, struck.node.Get());
+        continue;
+      }
       const Name name = NameOf(node.object);
       all.push_back({name.kind + name.own, pixel});
     }
   }
   return all;
+}
+
+// By something of its own screen. An empty button lies behind all others, to close the screen.
+void CuriousThumb::NoteCovered(const Ref<Object>& button, Ref<Object> by) {
+  if (button->Children().empty() || OwnerOf(button) != OwnerOf(by)) return;
+  const Name name = NameOf(button);
+  const std::string line = name.kind + name.own + " by " + NameOf(by).kind;
+  while (by && by != button) by = by->Parent();
+  if (!by) covered.insert(line);
 }
 
 std::optional<CuriousThumb::Found> CuriousThumb::Next(const std::string& screen) {
@@ -176,7 +188,7 @@ std::optional<CuriousThumb::Found> CuriousThumb::Next(const std::string& screen)
   }
   return {};
 }
-std::optional<CuriousThumb::Found> CuriousThumb::Find(const std::string& name) const {
+std::optional<CuriousThumb::Found> CuriousThumb::Find(const std::string& name) {
   for (int page = 0; page < 8; ++page) {
     for (auto& button : Buttons())
       if (button.name == name) return button;

@@ -2,6 +2,7 @@
 #pragma once
 #include <set>
 
+#include "engine/app/object.h"
 #include "game/ui/scenes/scene_mode.h"
 #include "tests/play/evening.h"
 
@@ -22,6 +23,7 @@ class CuriousThumb {
   std::vector<std::string> silent;              // taps that changed nothing: chosen already, or nothing to be had
   std::vector<std::string> words;               // that are cut off or written over others
   std::vector<std::filesystem::path> pictures;
+  std::set<std::string> covered;  // buttons that no finger reaches
   std::set<SCENE_MODE> passed;  // seen, but left to others
 
  private:
@@ -30,9 +32,10 @@ class CuriousThumb {
     std::string name;
     Vec2 pixel;
   };
-  std::vector<Found> Buttons() const;
+  std::vector<Found> Buttons();
+  void NoteCovered(const Ref<Object>& button, Ref<Object> by);
   std::optional<Found> Next(const std::string& screen);
-  std::optional<Found> Find(const std::string& name) const;
+  std::optional<Found> Find(const std::string& name);
   void Look(const Way&), Try(const std::string& screen, const Found&);
   size_t Asked();
   bool Return(const Way&, const std::string& screen), Go(const Way&), GoHome(const std::string& map);

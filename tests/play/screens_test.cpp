@@ -105,6 +105,7 @@ struct Screens : testing::TestWithParam<Room> {
     std::ofstream report(evening.folder / "faults.txt");
     for (auto& fault : thumb.faults) report << fault << "\n";
     for (auto& tap : thumb.silent) report << "changes nothing: " << tap << "\n";
+    for (auto& button : thumb.covered) report << "covered: " << button << "\n";
     for (auto& line : thumb.words) report << "words: " << line << "\n";
     for (auto& line : evening.Complaints()) report << "log: " << line << "\n";
     for (auto mode : thumb.passed) report << "leads to: " << NameOf(mode) << "\n";
