@@ -13,6 +13,7 @@
 #include "game/items/inventory/equipment_ui.h"
 #include "game/items/inventory/skin_change_ui.h"
 #include "game/progress/quest/quest_control.h"
+#include "lib/app/locale_manager.h"
 #include "lib/ui/mui_manager.h"
 #include "server/goods.h"
 #include "tests/play/evening.h"
@@ -91,25 +92,27 @@ TEST_F(Bag, LeadsToWhereThingsAreFound) {
   evening.EnterWorld();
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_bag"));
   const struct {
-    const char *item, *map, *screen;
+    const char *item, *source, *screen;
   } cases[] = {{"HIDE", "FOREST_1", "WorldMapUI/infoGO"},
                {"WAX", "LOCK_GLADE", "WorldMapUI/infoGO"},  // by the way into what lies behind it
                {"WOOD", "SINGLE_GROVE", "DungeonLevelUI"},
                {"WOOD", "REEF", "DungeonLevelUI"},
-               {"WOOD", "GUILD_BOSS_1", "GuildListUI"}};
-  for (auto& [item, map, screen] : cases) {
-    SCOPED_TRACE(map);
+               {"WOOD", "GUILD_BOSS_1", "GuildListUI"},
+               {"GOLD", "SOURCE_SHOP", "ShopProductUI"},
+               {"CASH", "SOURCE_SHOP", "ShopCashUI"}};
+  for (auto& [item, source, screen] : cases) {
+    SCOPED_TRACE(source);
     OpenByName("MonsterInfoPopupUI.Open(WOLF)");  // which shows what wolves leave
     ItemInfoControl::OnClickItem(InventoryControl::GetInvenItemData(item));
     ASSERT_TRUE(UntilShown("ItemPopup/bt_source"));
     Tap("ItemPopup/bt_source");
     for (auto& row : Object::All<ItemSourceCell>())
-      if (row->tf_source->text == ItemSourceCell::GetMapName(map)) row->object->name = map;
-    Tap(std::string(map) + "/bt_move");
+      if (row->tf_source->text.starts_with(MLocaleManager::Get(source))) row->object->name = source;
+    Tap(std::string(source) + "/bt_move");
     EXPECT_TRUE(UntilShown(screen));
     EXPECT_EQ(MUIManager::PopupCount(), 0);
     Driver::Frames(30);
-    evening.Picture(std::string("way_to_") + map);
+    evening.Picture(std::string("way_to_") + source);
     Driver::Back();
     ASSERT_TRUE(UntilShown("GameMenuUI/bt_bag"));
   }

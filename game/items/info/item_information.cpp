@@ -80,6 +80,12 @@ bool Gives(const MissionAssetData& mission, const std::string& item) {
   return false;
 }
 
+std::string ShopPageOf(const List<std::string>& places) {  // that sells it, the one for gold first
+  for (auto& [place, page] : {std::pair("PRODUCT_", "PRODUCT"), {"CASH_", "RECHARGE"}, {"PREMIUM_", "PREMIUM"}})
+    if (std::ranges::any_of(places, [&](auto& name) { return name.starts_with(place); })) return page;
+  return "PRODUCT";
+}
+
 }
 
 void ItemInfoControl::SetSourceUI(const ItemAssetData& item, const Ref<Object>& parent) {
@@ -93,7 +99,7 @@ void ItemInfoControl::SetSourceUI(const ItemAssetData& item, const Ref<Object>& 
   };
   addAll(SOURCE_TYPE::MAP, ItemMapSourceDic);
   addAll(SOURCE_TYPE::DUNGEON, ItemDungeonSourceDic);
-  if (const auto* places = ItemShopSourceDic.Find(item.key)) add(SOURCE_TYPE::SHOP, places->front());  // one shop
+  if (const auto* places = ItemShopSourceDic.Find(item.key)) add(SOURCE_TYPE::SHOP, ShopPageOf(*places));
   if (const auto recipe = RecipeAssetData::GetDataWithoutError(item.key))
     add(SOURCE_TYPE::RECIPE, recipe->category, recipe->key);
   for (auto [key, mission] : MissionAssetData::dataDic)
@@ -165,7 +171,7 @@ void ItemSourceCell::OnClickMove() {
     case SOURCE_TYPE::ACHIEVEMENT:
       return OpenByName("AchieveUI.SetUI(ACHIEVE)");
     case SOURCE_TYPE::SHOP:
-      return OpenByName("ShopUI.SetUI(PRODUCT)");
+      return OpenByName("ShopUI.SetUI(" + sub + ")");
     case SOURCE_TYPE::RECIPE:
       if (const auto recipe = RecipeAssetData::GetData(key)) OpenRecipe(recipe);
       return;

@@ -35,7 +35,7 @@ class ItemSourceCell : public MUIItem {  // one place where a thing is found, an
   Ref<Text> tf_source;
   Ref<Object> bt_move;
   Dict<std::string, int> lockDic;  // by kind of source: the level that opens it
-  // `sub`: the map, mission, place, box or kind of recipe; `key`: the recipe.
+  // `sub`: the map, mission, box, page of the shop or kind of recipe; `key`: the recipe.
   void SetData(SOURCE_TYPE, const std::string& sub, const std::string& key = {});
   void OnClickMove();
   static std::string GetMapName(const std::string& mapKey);
