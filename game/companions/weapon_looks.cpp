@@ -78,7 +78,7 @@ void AvatarWeaponUI::RefreshEquip() {
   const bool isMine = AvatarControl::IsUnlockWeapon(row->key);
   equipedGO->SetActive(Worn().wp == row->key), fixedGO->SetActive(Worn().wpFix == row->key);
   hiddenGO->SetActive(Worn().wpHide);
-  bt_open->SetActive(!isMine), bt_equip->SetActive(isMine);
+  bt_open->SetActive(!isMine), bt_equip->SetActive(isMine), bt_fix->SetActive(isMine);
   if (!isMine) price->SetData(row->cost.sub, row->cost.value);
 }
 void AvatarWeaponUI::Redraw(JSONResponse&) { Refresh(); }

@@ -26,14 +26,14 @@ class AvatarWeaponUI : public MUIItem {
  public:
   Ref<CharacterUI> characterUI;
   Ref<Object> weaponContainer, keepContainer, equipContainer, itemContainer;
-  Ref<Object> equipedGO, fixedGO, hiddenGO, bt_open, bt_equip;
+  Ref<Object> equipedGO, fixedGO, hiddenGO, bt_open, bt_equip, bt_fix;
   Ref<Text> tf_name, tf_grade;
   Ref<ItemMaterialUI> price;
   void SetData(), Refresh(), RefreshEquip();
   void OnClickOpen(), OnClickEquip(), OnClickWeaponFix(), OnClickHide(), OnClickItemHandler(Lease<AvatarWeaponCell>);
   void Missed() override { Refresh(); }
   FIELDS(AvatarWeaponUI, MUIItem, characterUI, weaponContainer, keepContainer, equipContainer, itemContainer, equipedGO,
-         fixedGO, hiddenGO, bt_open, bt_equip, tf_name, tf_grade, price)
+         fixedGO, hiddenGO, bt_open, bt_equip, bt_fix, tf_name, tf_grade, price)
   METHODS(AvatarWeaponUI, OnClickOpen, OnClickEquip, OnClickWeaponFix, OnClickHide)
 
  private:

@@ -46,7 +46,7 @@ Steps ItemMotionUI::ShowMotion() {
     queue.pop_front();
     ShowItem(next);
     co_yield wait;
-    Sound::Play(ITEM_ADD_BAG_SOUND);
+    MCoroutineTime::StartCoroutine(0.1f, [] { Sound::Play(ITEM_ADD_BAG_SOUND); });
   }
   wait->delayTime = itemMoveDuration;
   co_yield wait;

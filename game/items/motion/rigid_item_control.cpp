@@ -120,7 +120,7 @@ Steps Control::Use(Items items, float targetHeight) {
       ScaleTo(thing, Vec3(0.3f), {.seconds = useItemMoveDuration, .ease = Ease::inOutQuad});
       Along(thing, {eye->ToWorld({side, targetHeight, depth * 0.75f}), eye->ToWorld({0, targetHeight, depth})}, 10,
             {.seconds = useItemMoveDuration, .ease = Ease::inOutQuad, .done = {model, &InvenItem::Recycle}});
-      Sound::Play(ITEM_USE_BAG_SOUND);
+      MCoroutineTime::StartCoroutine(0.2f, [] { Sound::Play(ITEM_USE_BAG_SOUND); });
       co_yield wait;
     }
   }
