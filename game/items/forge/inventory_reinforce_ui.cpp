@@ -89,6 +89,8 @@ void InventoryReinforceUI::ShowComparison(bool withEffect) {
   };
   const auto now = ItemEffects(*item, level), next = ItemEffects(*item, level + 1);
   for (size_t i = 0; i < now.size(); ++i) add("", now[i], next[i]);
+  for (const KeyValueData& ability : item->ability)  // a skill stays as it is
+    if (ability.type != KeyValueData::SET_EFFECT) ItemInfoControl::AddAbilityUI(ability, abillityContainer);
   if (item->collectAbility.empty() || item->collectValue.empty()) return;
   EffectValueData gives = EffectValueControl::Parse(item->collectAbility + ":0", {}), then = gives;
   gives.value = AtLevel(item->collectValue, level), then.value = AtLevel(item->collectValue, level + 1);
