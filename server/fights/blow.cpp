@@ -4,6 +4,7 @@
 
 #include "server/fights/death.h"
 #include "server/fights/duel.h"
+#include "server/fights/ground.h"
 #include "server/fights/monsters.h"
 #include "server/fights/stats.h"
 #include "server/world.h"
@@ -179,17 +180,32 @@ void Hurt(World& world, Fighter& striker, Fighter& struck, const SkillAssetData&
   blow.follow();
 }
 
+void Use(World& world, Player& player, const std::string& skill, const std::string& target, float angle) {
+  const Fighter::Aim fight = player.aim.again ? player.aim : player.next;
+  player.next = target.empty() || target == fight.target ? fight : Fighter::Aim{};
+  player.aim = {.target = target, .skill = skill, .isAsked = true, .angle = angle};
+  Pursue(world, player);
+}
+
 void Pursue(World& world, Fighter& fighter) {
   const int64_t now = world.clock.Now();
-  if (fighter.aim.target.empty() || fighter.IsDead() || fighter.busy > now || fighter.Has("STUN", now)) return;
-  Fighter* target = FighterIn(*fighter.place, fighter.aim.target);
+  if (fighter.aim.skill.empty() || fighter.IsDead() || fighter.busy > now || fighter.Has("STUN", now)) return;
   const auto skill = world.sheets.Find<SkillAssetData>(fighter.aim.skill);
-  if (!target || !skill || !MayStrike(fighter, *target)) return void(fighter.aim = {});
+  if (!skill) return void(fighter.aim = {});
+  const int level = std::max(fighter.LevelOf(skill->key), 0);
+  const bool isReady = ReadinessOf(world, fighter, *skill, level) == Readiness::READY;
+  if (fighter.aim.isAsked && !isReady) return void(fighter.aim = std::exchange(fighter.next, {}));  // asked for twice
+  if (fighter.aim.target.empty()) {
+    const float angle = fighter.aim.angle;
+    fighter.aim = std::exchange(fighter.next, {});
+    return UseOnGround(world, static_cast<Player&>(fighter), skill, level, angle);
+  }
+  Fighter* target = FighterIn(*fighter.place, fighter.aim.target);
+  if (!target || !MayStrike(fighter, *target)) return void(fighter.aim = {});
   const M::Vec2 here = fighter.At(now), there = target->At(now);
   const float near = reach + RadiusOf(fighter) + RadiusOf(*target);
   if (glm::distance(here, there) > near) return WalkTowards(world, fighter, there, near - margin);
-  const int level = std::max(fighter.LevelOf(skill->key), 0);
-  if (ReadinessOf(world, fighter, *skill, level) != Readiness::READY) return;
+  if (!isReady) return;
   fighter.Stand(here);
   if (!fighter.aim.again) fighter.aim = std::exchange(fighter.next, {});
   Hurt(world, fighter, *target, *skill, level);

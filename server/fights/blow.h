@@ -8,6 +8,7 @@
 
 namespace server {
 
+struct Player;
 struct World;
 
 Fighter* FighterIn(const Place&, const std::string& id);  // nullptr: gone
@@ -15,6 +16,8 @@ bool MayStrike(const Fighter& striker, const Fighter& struck);
 
 // Carries the aim on: walks into reach, strikes when ready, ends when there is nobody to strike.
 void Pursue(World&, Fighter&);
+// One use of a skill, as soon as the blow under way is over. Then the fight goes on.
+void Use(World&, Player&, const std::string& skill, const std::string& target, float angle = 0);
 
 // A skill that can't be used yet says so to its player alone.
 enum class Readiness { READY, WAITS, POOR };

@@ -37,8 +37,10 @@ struct Fighter {
   void KeepPosition(int64_t now);  // into the record
 
   struct Aim {
-    std::string target, skill;            // no target: none
+    std::string target, skill;            // no skill: none; no target: from where they stand, along `angle`
     bool again = false;                   // until one of them is dead
+    bool isAsked = false;                 // once, by the player; it comes before what they do by themselves
+    float angle = 0;                      // radians, counter-clockwise from the right of the map
   } aim, next;                            // `next`: once a single blow is struck
   int64_t busy = 0;                       // acts until then
   int64_t harmed = 0;                     // when they were struck last

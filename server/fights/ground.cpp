@@ -147,18 +147,26 @@ bool IsStruck(const ShapeData& shape, M::Vec2 place, float angle, M::Vec2 there)
   return along >= 0 && along <= size && beside <= 0.5f;
 }
 
+bool Reaches(const SkillAssetData& skill, M::Vec2 way) {
+  constexpr float near = 3;
+  if (skill.shape.size.empty()) return glm::length(way) <= near;
+  const float angle = std::atan2(way.y, way.x);
+  return IsStruck(skill.shape, Towards(angle) * skill.range, angle, way);
+}
+
 void UseOnGround(World& world, Player& player, const M::Ptr<SkillAssetData>& skill, int level, float angle) {
   const int64_t now = world.clock.Now();
-  if (!CanAct(world, player) || player.busy > now) return;
+  if (!CanAct(world, player)) return;
   const M::Vec2 here = player.At(now);
-  player.aim = player.next = {};
-  player.Stand(here);
+  const bool walks = player.Walks(now);
+  if (skill->delay > 0 || skill->actionTime > 0) player.Stand(here);  // others are used on the way
   if (skill->delay <= 0) return Release(world, player, skill, level, angle);
   player.busy = now + skill->delay;
-  TellAll(
-      world, player,
-      {json::object{
-          {"type", "CAST_SKILL"}, {"sender", player.id}, {"sub", skill->key}, {"data", {{"value", skill->delay}}}}});
+  json::array records;
+  if (walks) records.push_back({{"type", "DASH"}, {"sender", player.id}, {"data", {{"value", Pair(here)}}}});
+  records.push_back(
+      {{"type", "CAST_SKILL"}, {"sender", player.id}, {"sub", skill->key}, {"data", {{"value", skill->delay}}}});
+  TellAll(world, player, records);
   world.clock.After(skill->delay, [=, &world, id = player.id, place = player.place->id] {
     const auto* found = world.players.Find(id);
     if (!found || !CanAct(world, **found) || (*found)->place->id != place) return;

@@ -3,6 +3,7 @@
 #include "server/assist.h"
 #include "server/fights/blow.h"
 #include "server/fights/death.h"
+#include "server/fights/ground.h"
 #include "server/fights/monsters.h"
 #include "server/fights/stats.h"
 #include "server/world.h"
@@ -14,9 +15,7 @@ namespace {
 constexpr int64_t risesAfter = 5000, second = 1000, calm = 10'000;  // ms
 constexpr double recovers = 0.03;                                   // of the most health, each second
 
-// The nearest foe, with a worn skill if one is ready.
-void FightAlone(World& world, Player& player) {
-  const int64_t now = world.clock.Now();
+const Fighter* NearestFoe(const Player& player, int64_t now) {  // nullptr: none within range
   const M::Vec2 here = player.At(now);
   float nearest = player.autoRange;
   const Fighter* foe = nullptr;
@@ -27,17 +26,31 @@ void FightAlone(World& world, Player& player) {
   for (auto& monster : player.place->monsters)
     if (!monster->isGone) look(*monster);
   for (auto& [id, other] : player.place->people) look(*other);
+  return foe;
+}
+
+// Who was chosen, else the nearest, with a skill that is left to this fight if one is ready.
+void FightAlone(World& world, Player& player) {
+  const int64_t now = world.clock.Now();
+  const Fighter* foe = player.aim.again ? FighterIn(*player.place, player.aim.target) : nullptr;
+  const bool isChosen = foe && MayStrike(player, *foe);
+  if (!isChosen) foe = NearestFoe(player, now);
   if (!foe) return;
-  player.aim = {foe->id, "ATTACK", false};
+  player.aim = {.target = foe->id, .skill = "ATTACK", .again = isChosen};
+  const M::Vec2 way = foe->At(now) - player.At(now);
   static constexpr const char* sets[] = {"skill", "skill1", "skill2"};
   const json::object& preset = player.Model("Preset");
   for (auto& [slot, button] : preset.at(sets[preset.at("si").to_number<size_t>() % 3]).as_object()) {
     const std::string key(button.at("id").as_string());
     const auto skill = world.sheets.Find<SkillAssetData>(key);
     const int level = player.LevelOf(key);
-    if (skill && skill->targetType == TARGET_TYPE::TARGET && level >= 0 && button.at("on").as_bool() &&
-        ReadinessOf(world, player, *skill, level) == Readiness::READY)
-      return void(player.aim.skill = key);
+    if (!skill || level < 0 || !button.at("on").as_bool() ||
+        ReadinessOf(world, player, *skill, level) != Readiness::READY)
+      continue;
+    if (skill->targetType == TARGET_TYPE::TARGET) return void(player.aim.skill = key);
+    if (!Reaches(*skill, way)) continue;
+    player.next = isChosen ? player.aim : Fighter::Aim{};
+    return void(player.aim = {.skill = key, .angle = std::atan2(way.y, way.x)});
   }
 }
 
@@ -75,7 +88,8 @@ void Live(World& world, Player& player) {
   if (!player.place) return;
   if (player.IsDead()) return now - player.fell >= risesAfter ? Rise(world, player) : void();
   ForgetStates(player, now);
-  if (player.autoRange > 0 && player.busy <= now) FightAlone(world, player);
+  const bool walksAway = player.aim.skill.empty() && player.Walks(now);
+  if (player.autoRange > 0 && player.busy <= now && !player.aim.isAsked && !walksAway) FightAlone(world, player);
   Pursue(world, player);
   Recover(world, player);
 }

@@ -1,5 +1,4 @@
 #include "server/fights/blow.h"
-#include "server/fights/ground.h"
 #include "server/goods.h"
 #include "server/run.h"
 
@@ -43,7 +42,7 @@ void UseSkill(Request& request) {  // spot, skill
   const int level = player.LevelOf(key);
   if (!skill || level < 0 || !skill->shape.size.empty()) throw Refusal{"NOT_FOUND_DATA"};
   if (ReadinessOf(request.world, player, *skill, level) != Readiness::READY) throw Refusal{"NOT_READY"};
-  UseOnGround(request.world, player, skill, level, 0);
+  Use(request.world, player, key, "");
   Count(request, "battle", key, 1);
 }
 void UseItem(Request& request) {  // spot, item; how many of it, the id of a single one, or nothing

@@ -1,7 +1,6 @@
 // Blows, as players ask for them.
 #include "server/fights/blow.h"
 #include "server/fights/death.h"
-#include "server/fights/ground.h"
 #include "server/requests/request.h"
 #include "server/run.h"
 
@@ -25,11 +24,7 @@ void SetTarget(Request& request) {  // whom to strike until one of them is dead
   Pursue(request.world, player);
 }
 
-struct Worn {
-  M::Ptr<SkillAssetData> skill;  // none: it isn't ready, and the player has been told
-  int level;
-};
-Worn ReadySkill(Request& request) {
+M::Ptr<SkillAssetData> ReadySkill(Request& request) {  // none: it isn't ready, and the player has been told
   Player& player = request.player;
   const std::string key = request.Text(0);
   const auto skill = request.world.sheets.Find<SkillAssetData>(key);
@@ -37,32 +32,26 @@ Worn ReadySkill(Request& request) {
   if (!skill || level < 0) throw Refusal{"NOT_FOUND_DATA"};
   switch (ReadinessOf(request.world, player, *skill, level)) {
     case Readiness::POOR:
-      return request.answer.Record({{"type", "NESC"}, {"sub", key}}), Worn{};
+      return request.answer.Record({{"type", "NESC"}, {"sub", key}}), nullptr;
     case Readiness::WAITS:
-      return request.answer.Call("SkillControl.SetActiveTime", {key, player.readyAt.At(key)}), Worn{};
+      return request.answer.Call("SkillControl.SetActiveTime", {key, player.readyAt.At(key)}), nullptr;
     case Readiness::READY:
       break;
   }
-  return {skill, level};
+  return skill;
 }
 
 void UseSkillWithTarget(Request& request) {  // skill, whom
   Player& player = request.player;
   const Fighter* target = Target(request, 1);
-  const auto skill = target ? ReadySkill(request).skill : nullptr;
-  if (!skill) return;
-  const bool goesOn = player.aim.again && player.aim.target == target->id;
-  player.next = goesOn ? player.aim : Fighter::Aim{};
-  player.aim = {target->id, skill->key, false};
-  Pursue(request.world, player);
+  if (const auto skill = target ? ReadySkill(request) : nullptr) Use(request.world, player, skill->key, target->id);
 }
 
 void UseSkill(Request& request) {  // skill, whereto
   if (!request.arguments[1].is_number()) throw Refusal{"WRONG_ARGUMENT"};
   const auto angle = request.arguments[1].to_number<float>();
   if (request.player.IsDead()) return;
-  if (const auto [skill, level] = ReadySkill(request); skill)
-    UseOnGround(request.world, request.player, skill, level, angle);
+  if (const auto skill = ReadySkill(request)) Use(request.world, request.player, skill->key, "", angle);
 }
 
 void Auto(Request& request) {  // on, how far

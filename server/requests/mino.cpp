@@ -42,7 +42,7 @@ void Move(Request& request) {  // where they are, then the points of the way
   M::List<M::Vec2> path;
   for (size_t i = 2; i < numbers.size(); i += 2) path.push_back({numbers[i], numbers[i + 1]});
   if (request.player.IsDead()) return;
-  request.player.aim = request.player.next = {}, request.player.autoRange = 0;  // who walks has something else in mind
+  request.player.aim = request.player.next = {};  // who walks has something else in mind
   if (TakePosition(request, {numbers[0], numbers[1]}) && !path.empty()) Walk(request, std::move(path));
 }
 
@@ -59,7 +59,7 @@ void MoveNext(Request& request) {  // once the action under way is over
   Player& player = request.player;
   M::Vec2 goal = player.place->Clamp(request.Point(0));
   if (player.IsDead()) return;
-  player.aim = player.next = {}, player.autoRange = 0;
+  player.aim = player.next = {};
   player.Stand(player.At(request.world.clock.Now()));
   Walk(request, {goal});
   request.answer.Record({{"type", "MN"}, {"sender", player.id}, {"data", {{"value", Pair(goal)}}}});

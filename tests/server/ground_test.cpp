@@ -83,6 +83,57 @@ TEST_F(Ground, AStepBreaksTheCastWithoutCost) {
   EXPECT_GE(Mana(), mana);
 }
 
+TEST_F(Ground, AWalkEndsBeforeACastAndGoesOnDuringOthers) {
+  const M::Vec2 here = player.At(0);
+  const auto walk = ListOf(json::array{here.x, here.y, here.x - 6, here.y});
+  const auto where = [this] { return player.At(servers.game->TheWorld().clock.Now()).x; };
+  servers.Ask(*ben, "Mino.M", walk);
+  Pass(200);
+  servers.Ask(*ben, "Mino.UseSkill", {"HASTE", 0});
+  Pass(300);
+  EXPECT_LT(where(), here.x - 1);
+  servers.Ask(*ben, "Mino.UseSkill", {"FIRE", 0});
+  EXPECT_TRUE(Heard(*ben, "DASH u1")) << "else the client walks on";
+  const float there = where();
+  Pass(900);
+  EXPECT_EQ(where(), there);
+  EXPECT_TRUE(Heard(*ben, "SKILL_S u1"));
+}
+
+TEST_F(Ground, SkillsComeBetweenTheBlowsOfAFight) {
+  slime.Character()["hp"] = slime.Character()["mHP"] = 10'000;
+  player.Stand(M::Vec2(slime.info.pos) - M::Vec2(1, 0));
+  servers.Ask(*ben, "Mino.SetTarget", {slime.id});
+  ASSERT_GT(player.busy, servers.game->TheWorld().clock.Now());
+  for (int i = 0; i < 2; ++i) servers.Ask(*ben, "Mino.UseSkill", {"HASTE", 0});
+  EXPECT_FALSE(Heard(*ben, "STATE u1"));
+  Pass(600);
+  EXPECT_TRUE(Heard(*ben, "STATE u1"));
+  for (int i = 0; i < 2; ++i) servers.Ask(*ben, "Mino.UseSkillWithTarget", {"SLASH", slime.id});
+  Pass(1000);
+  const int health = slime.Health();
+  Pass(3000);
+  EXPECT_LT(slime.Health(), health) << "the fight goes on";
+}
+
+TEST_F(Ground, AnAutomaticFightUsesWhatIsLeftToIt) {
+  slime.Character()["hp"] = slime.Character()["mHP"] = 10'000;
+  for (const bool isOn : {false, true}) {
+    player.Model("Preset")["skill"] = {{"A0", {{"id", "FIRE"}, {"on", isOn}}}, {"A1", {{"id", "HASTE"}, {"on", isOn}}}};
+    servers.Ask(*ben, "Mino.Auto", {true, 20});
+    Pass(5000);
+    EXPECT_EQ(Heard(*ben, "SKILL_S u1"), isOn);
+    EXPECT_EQ(Heard(*ben, "STATE u1"), isOn);
+  }
+  const M::Vec2 here = player.At(servers.game->TheWorld().clock.Now());
+  servers.Ask(*ben, "Mino.M", ListOf(json::array{here.x, here.y, here.x - 6, here.y}));
+  Pass(600);
+  EXPECT_EQ(player.aim.target, "") << "who walks has something else in mind";
+  const int health = slime.Health();
+  Pass(9000);
+  EXPECT_LT(slime.Health(), health) << "he comes back";
+}
+
 TEST_F(Ground, AWaveStrikesOnceWhomItPasses) {
   servers.game->Hits("u1", {"-5", "-5", "-5"});
   const int health = slime.Health();
