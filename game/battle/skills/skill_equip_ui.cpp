@@ -134,6 +134,7 @@ void SkillEquipUI::ShowSelected() {
   nextSkillCell->SetData(shown, canEvolve ? 0 : isMaxLevel ? level : level + 1, SkillCell::INFO);
   tf_name->text = MLocaleManager::Get(shown->key);
   tf_description->text = MLocaleManager::Get(shown->key + ConfigManager::DESCRIPTION);
+  MUtilTransform::RecycleAllChildTransform(abilityContainer);
   if (selected->category == "ACTIVE")
     return SkillControl::SetActiveSkillUI(canEvolve ? SkillAbilityCell::EVOLVE : SkillAbilityCell::NORMAL, *selected,
                                           abilityContainer);
@@ -141,7 +142,6 @@ void SkillEquipUI::ShowSelected() {
 }
 
 void SkillEquipUI::ShowPassiveRows() {
-  MUtilTransform::RecycleAllChildTransform(abilityContainer);
   const auto now = AtLevel(selected->ability, level), next = AtLevel(selected->ability, level + 1);
   for (size_t i = 0; i < std::max(now.size(), next.size()); ++i) {  // a level may bring or lose a line
     const auto line = [i](const List<KeyValueData>& lines) {

@@ -62,8 +62,12 @@ AbilityLine AbilityText::GetAbility(const std::string& stat, EFFECT_METHOD metho
 AbilityLine AbilityText::GetAbility(const EffectValueData& effect) {
   return GetAbility(effect.type, effect.method, effect.value);
 }
-AbilityLine AbilityText::GetAbility(const KeyValueData& effect) {
-  return GetAbility(EffectValueControl::Parse(effect.sub, {}));
+AbilityLine AbilityText::GetAbility(const KeyValueData& row) {
+  if (const Info info = InfoOf(row.type); info != Info::ABILITY_WITH_DATA) {  // a skill, a state …
+    const AbilityInfo told = GetKeyValueDataUIInfo(row);
+    return GetAbility(info, told.key, told.value);
+  }
+  return GetAbility(EffectValueControl::Parse(row.sub, {}));
 }
 
 AbilityInfo AbilityText::GetKeyValueDataUIInfo(const KeyValueData& row) {

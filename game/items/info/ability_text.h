@@ -25,7 +25,7 @@ struct AbilityText {  // known to everybody as ItemInfoControl
                               *ABILITY_ADD_ITEM = "ABILITY_ADD_ITEM", *VALUE_KEY = "VK", *PLANT = "PLANT";
 
   static AbilityLine GetAbility(ITEM_INFO_TYPE, const std::string& key, float value);
-  static AbilityLine GetAbility(const EffectValueData&), GetAbility(const KeyValueData& effect);
+  static AbilityLine GetAbility(const EffectValueData&), GetAbility(const KeyValueData&);
   static AbilityLine GetAbility(const std::string& stat, EFFECT_METHOD, float value);
   static AbilityInfo GetKeyValueDataUIInfo(const KeyValueData&);
 

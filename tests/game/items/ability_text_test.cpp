@@ -65,6 +65,7 @@ TEST_F(AbilityTexts, ReadAsTheirTemplateSays) {
     EXPECT_EQ(line.value, row.text) << row.key;
   }
   EXPECT_EQ(ItemInfoControl::GetAbility(KeyValueData{"SET_EFFECT", "ATTACK:MUL:1.05"}).value, "5%");
+  EXPECT_EQ(ItemInfoControl::GetAbility(KeyValueData{"SET_SKILL", "SLASH", 2}).value, "2");
 }
 
 TEST_F(AbilityTexts, CarryTheirSign) {
