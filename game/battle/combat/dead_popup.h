@@ -35,7 +35,6 @@ class DeadPopup : public MUIItem {
   PROPERTY_TYPE type = PROPERTY_TYPE::CASH;
   void SetData() { Refresh(); }
   void Refresh(), OnClickType();
-  void Missed() override { Refresh(); }
   FIELDS(DeadPopup, MUIItem, cellContainer, tf_count)
   METHODS(DeadPopup, OnClickType)
 

@@ -35,6 +35,7 @@ void GameActionUI::SetData() {
   SetNearSpot({});
   MUtils::AddOnlyOne(PresetControl::OnSkillIndexChange, {use, &GameActionUI::OnSkillIndexChange});
   MUtils::AddOnlyOne(ApplicationManager::FixedStepEvent, {use, &GameActionUI::UpdateAreaEvent});
+  DataControl::MyMinoData->characterData->State().AddStateChangeHandler({use, &GameActionUI::OnMyState});
   autoEffect->SetActive(DataControl::MyMinoData->characterData->auto_);
   CAEffect->SetActive(DataControl::MyLoadData->CA);
   UpdateSkillIndexText();
@@ -60,6 +61,9 @@ void GameActionUI::OnClickWeapon() {
 void GameActionUI::SetAuto(bool isOn) {
   DataControl::MyMinoData->characterData->auto_ = isOn;
   autoEffect->SetActive(isOn);
+}
+void GameActionUI::OnMyState(const SIMULATE_STATE& state) {  // whoever falls fights no more by himself
+  if (state == SIMULATE_STATE::DEAD) SetAuto(false);
 }
 void GameActionUI::OnClickAuto() {
   const bool isOn = !DataControl::MyMinoData->characterData->auto_;

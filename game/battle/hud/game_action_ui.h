@@ -4,6 +4,8 @@
 #include "game/world/spots/spot_object.h"
 #include "lib/ui/mui_item.h"
 
+enum class SIMULATE_STATE : int;
+
 class GameActionUI : public MUIItem {
  public:
   static constexpr float nearDistance = 1.5f;  // between my character and the edge of a thing
@@ -24,6 +26,7 @@ class GameActionUI : public MUIItem {
   METHODS(GameActionUI, OnClickWeapon, OnClickAuto, OnClickCA, OnClickSearch, OnClickSkillIndex, OnClickPotion)
 
  private:
+  void OnMyState(const SIMULATE_STATE&);
   void UpdateAreaEvent(), OpenWorldMap() const;
   void AddAreaButtons(SpotObject&), AddNearButtons(SpotObject&), AddStructureButtons(SpotObject&);
   void AddButton(SpotObject&, const std::string& action, const std::string& eventKey);

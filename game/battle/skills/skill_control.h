@@ -64,6 +64,9 @@ class SkillControl {
                                   const SkillAssetData& next, int nextLevel, bool isMaxLevel,
                                   const Ref<Object>& parent);
 
+  // Its own panel, with those blocks of ItemInfoControl::INFORMATION_TYPE.
+  static void SetInfoContents(const MinoSkillAssetData&, const Ref<Object>& parent, int informationTypes);
+
   // One line for each thing it does; −1: at its own level.
   static void SetAbilityUI(const SkillData&, const Ref<Object>& parent, int showLevel);
   static void ShowUserSkillPopup(), HideUserSkillPopup();

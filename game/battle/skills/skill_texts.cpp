@@ -4,6 +4,7 @@
 #include "game/battle/skills/skill_control.h"
 #include "game/data/config_manager.h"
 #include "game/data/records/character_data.h"
+#include "game/items/info/item_information.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
@@ -108,6 +109,12 @@ void SkillControl::SetSkillAbilityCell(SkillAbilityCell::MODE mode, const SkillA
                                        const SkillAssetData& next, int nextLevel, bool isMaxLevel,
                                        const Ref<Object>& parent) {
   Comparison{{mode, parent}, level, nextLevel, isMaxLevel, {}}.Add(now, next);
+}
+
+void SkillControl::SetInfoContents(const MinoSkillAssetData& row, const Ref<Object>& parent, int informationTypes) {
+  MUtilTransform::RecycleAllChildTransform(parent);
+  if (auto panel = MObjectPool::Spawn<ItemInformation>("Prefab/ItemInfo/ItemInformation", parent))
+    panel->SetData(row, informationTypes);
 }
 
 void SkillControl::SetAbilityUI(const SkillData& data, const Ref<Object>& parent, int showLevel) {

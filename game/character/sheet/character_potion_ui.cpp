@@ -58,7 +58,10 @@ void PotionSlotCell::OnClickUp() {
   if (cost->CheckMaterial()) MinoControl::EffectUp(potionKey, {Lease<PotionSlotCell>(this), &PotionSlotCell::OnRaised});
 }
 void PotionSlotCell::OnRaised(JSONResponse& answer) {
-  if (answer.IsSuccess()) Toast("POTION_RAISED"), Refresh();
+  if (!answer.IsSuccess()) return;
+  MObjectPool::Spawn(effect, effectTrans);
+  Toast("POTION_RAISED");
+  Refresh();
 }
 
 void CharacterPotionUI::Open() { MUIManager::AddAbsoluteUI<CharacterPotionUI>(); }

@@ -17,12 +17,12 @@ struct PotionAbilityCell : MUIItem {
 };
 
 struct PotionSlotCell : MUIItem {
-  Ref<Object> abilityContainer;
+  Ref<Object> abilityContainer, effectTrans;
   Ref<ItemMaterialUI> cost;
-  std::string potionKey, costKey;
+  std::string potionKey, costKey, effect;  // `effect`: a template, seen when it is better
   void Activated() override;
   void Refresh(), OnClickUp();
-  FIELDS(PotionSlotCell, MUIItem, abilityContainer, cost, potionKey, costKey)
+  FIELDS(PotionSlotCell, MUIItem, abilityContainer, effectTrans, cost, potionKey, costKey, effect)
   METHODS(PotionSlotCell, OnClickUp)
 
  private:

@@ -108,7 +108,9 @@ void CharacterStatUI::OnClickUp(const std::string& stat) {
 }
 void CharacterStatUI::OnRaised(const std::string& stat, int count, JSONResponse& answer) {
   const int raised = answer.DataAs<int>();
-  auto& result = *blocks.At(stat)->tf_result;
+  const auto& block = blocks.At(stat);
+  MObjectPool::Spawn(count > 1 || raised ? successEffect : failEffect, block->button->object);
+  auto& result = *block->tf_result;
   result.text = count > 1 ? "x" + std::to_string(raised) : MLocaleManager::Get(raised ? "SUCCESS" : "FAIL");
   const auto& more = answer.Extention();
   const auto* stop = more.is_object() ? more.get_object().if_contains("STOP") : nullptr;

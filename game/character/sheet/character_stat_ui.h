@@ -45,13 +45,14 @@ struct CharacterStatUI : MUIItem {
   Ref<GaugeUI> gage;
   Ref<Text> tf_grade;
   Dict<std::string, Ref<Object>> countMarks;  // which of the counts is chosen
+  std::string successEffect, failEffect;      // templates
   static void Open();
   void SetData(), Refresh();
-  void OnClickUpCount(int count), OnClickUp(const std::string& stat), OnClickReset();
+  void OnClickUpCount(int count), OnClickUp(const std::string&stat), OnClickReset();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   void Missed() override { Refresh(); }
   void OnBack() override;
-  FIELDS(CharacterStatUI, MUIItem, blocks, statResetUI, gage, tf_grade, countMarks)
+  FIELDS(CharacterStatUI, MUIItem, blocks, statResetUI, gage, tf_grade, countMarks, successEffect, failEffect)
   METHODS(CharacterStatUI, Open, OnClickUpCount, OnClickUp, OnClickReset)
 
  private:

@@ -1,5 +1,6 @@
 #include "game/ui/hud/my_character_profile_ui.h"
 
+#include "game/battle/skills/skill_control.h"
 #include "game/character/actors/character.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/core/util/utils.h"
@@ -24,6 +25,7 @@ void MyCharacterProfileUI::SetData(Ptr<CharacterData> shown) {
 }
 
 void MyCharacterProfileUI::OnClickMyCharacter() { SubSceneControl::ShowScene(SCENE_MODE::CHARACTER); }
+void MyCharacterProfileUI::OnClickUseSkill() { SkillControl::ShowUserSkillPopup(); }
 
 void MyCharacterProfileUI::Activated() {
   MUIItem::Activated();

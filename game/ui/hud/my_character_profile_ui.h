@@ -7,9 +7,10 @@ struct MyCharacterProfileUI : MUIItem {
   Ref<MotionGauge> hpGauge, mpGauge;
   void SetData(Ptr<CharacterData>);
   void OnClickMyCharacter();  // all about me
+  void OnClickUseSkill();     // my skills for the spot that I stand before
   void Activated() override;
   FIELDS(MyCharacterProfileUI, MUIItem, hpGauge, mpGauge)
-  METHODS(MyCharacterProfileUI, OnClickMyCharacter)
+  METHODS(MyCharacterProfileUI, OnClickMyCharacter, OnClickUseSkill)
 
  private:
   void OnHPChangeHandler(Lease<Character>, int), OnMPChangeHandler();
