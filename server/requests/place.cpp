@@ -78,7 +78,8 @@ void Exit(Request& request) { Go(request, request.world.Find("VILLIGE", request.
 
 void Follow(Request& request) {
   auto* friendly = request.world.players.Find(request.Text(0));
-  if (!friendly || !(*friendly)->place) throw Refusal{"NOT_FOUND_DATA"};
+  if (!friendly) throw Refusal{"NOT_FOUND_DATA"};
+  if (!(*friendly)->place) throw Refusal{"OFFLINE_USER"};
   Place& there = *(*friendly)->place;
   if (there.map->type != PLACE_TYPE::OPEN) return Go(request, request.world.Island(there.id));
   Go(request, request.world.Find(there.map->key, request.player, there.channel));

@@ -71,17 +71,17 @@ Player& Neighbour(World& world, const Player& like, int number) {
 }
 
 void MeetPeople(World& world, Changes& changes) {
+  const std::string words =  // as many as a board takes
+      "Your apricots look ripe! I have taken two of them and left a jar of honey by the door. The slimes behind your "
+      "house are getting bold, so keep the fire burning. See you at the well on Sunday!";
   Player& me = changes.player;
   for (int i = 1; i <= 23; ++i) {
     const std::string id = Neighbour(world, me, i).id;
     if (i <= 8) changes.Entry("FriendsData", "friends", id, {{"s", "f"}, {"p", 0}});
     if (i > 8 && i <= 12) changes.Entry("FriendsData", "request", id, {{"s", "r1"}, {"p", 0}});
     if (i <= 6)
-      me.board["p17000000000" + std::to_string(10 + i)] = {{"s", id},
-                                                           {"k", 1},
-                                                           {"t", world.clock.Now() - i * Calendar::HOUR},
-                                                           {"p", 0},
-                                                           {"m", "Your apricots look ripe!"}};
+      me.board["p17000000000" + std::to_string(10 + i)] = {
+          {"s", id}, {"k", 1}, {"t", world.clock.Now() - i * Calendar::HOUR}, {"p", 0}, {"m", words.substr(0, 33 * i)}};
     const int64_t then = world.clock.Now() - i * Calendar::HOUR;
     if (i <= 9)
       world.cloud.Put("log", "log/" + me.id + "/battle/" + std::to_string(then),

@@ -94,6 +94,9 @@ TEST(GameServer, AnswersEveryRequest) {
   servers.game->Next("Rank.Refresh").Refuse("NOT_READY");
   EXPECT_EQ(servers.Ask(*mia, "Rank.Refresh", {}), "NOT_READY");
   EXPECT_EQ(servers.Ask(*mia, "Rank.Refresh", {}), "OK");
+  mia->Leave();
+  servers.Run();
+  EXPECT_EQ(servers.Ask(*ben, "Place.Follow", {"u2"}), "OFFLINE_USER");
 }
 
 TEST(GameServer, ClosesWhoBreaksTheRulesAndLetsTheOthersPlay) {

@@ -70,9 +70,14 @@ void GuildUserCell::OnClickCell() {
   bt_rank->SetActive(isBelow && !isDeputy), bt_rankDown->SetActive(isBelow && isDeputy);
   bt_trans->SetActive(isBelow), bt_ban->SetActive(isBelow);
   selectPopup->SetActive(true), openGO->SetActive(true);
+  tf_words->text = tf_intro->text;
+  const float least = tf_intro->Wants({1e5f, 0}).x * tf_intro->fit / tf_intro->px;
+  tf_words->object->SetActive(least > tf_intro->object->Get<Rect>()->Size().x);
   ShowWhole(*RectTrans());
 }
-void GuildUserCell::OnClickEmpty() { selectPopup->SetActive(false), openGO->SetActive(false); }
+void GuildUserCell::OnClickEmpty() {
+  for (auto& object : {selectPopup, openGO, tf_words->object}) object->SetActive(false);
+}
 
 void GuildUserCell::OnClickInfo() { OpenByName("CharacterPopupUI.Create(" + _userID + ")"); }
 void GuildUserCell::OnClickChat() { ChatControl::StartPrivateChat(_userID); }

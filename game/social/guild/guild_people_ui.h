@@ -8,6 +8,7 @@
 class GuildUserCell : public MUIItem {
  public:
   Ref<Text> tf_name, tf_rank, tf_intro, tf_weeklyPoints, tf_totalPoint, tf_state, tf_attend;
+  Ref<Text> tf_words;  // the introduction, where the row has no room for all of it
   Ref<Object> selectPopup, bt_chat, bt_rank, bt_rankDown, bt_trans, bt_ban, bt_accept, bt_reject;
   Ref<Object> openGO, mineGO, onlineGO, offlineGO, pointsGO;  // openGO: around an open row
   Ref<Image> rankIcon;
@@ -19,8 +20,8 @@ class GuildUserCell : public MUIItem {
   void Missed() override { Refresh(); }
   void RefreshLocale() override { Refresh(); }
   FIELDS(GuildUserCell, MUIItem, tf_name, tf_rank, tf_intro, tf_weeklyPoints, tf_totalPoint, tf_state, tf_attend,
-         selectPopup, bt_chat, bt_rank, bt_rankDown, bt_trans, bt_ban, bt_accept, bt_reject, openGO, mineGO, onlineGO,
-         offlineGO, pointsGO, rankIcon)
+         tf_words, selectPopup, bt_chat, bt_rank, bt_rankDown, bt_trans, bt_ban, bt_accept, bt_reject, openGO, mineGO,
+         onlineGO, offlineGO, pointsGO, rankIcon)
   METHODS(GuildUserCell, OnClickCell, OnClickInfo, OnClickChat, OnClickRank, OnClickRankDown, OnClickTrans, OnClickBan,
           OnClickAccept, OnClickReject, OnClickEmpty)
 
