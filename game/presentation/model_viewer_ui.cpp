@@ -38,6 +38,14 @@ void ModelViewerUI::Destroyed() {
   MUIItem::Destroyed();
   if (_modelContainer) _modelContainer->Parent()->Destroy();
 }
+void ModelViewerUI::Activated() {
+  MUIItem::Activated();
+  _camera->object->SetActive(true);
+}
+void ModelViewerUI::Deactivated() {
+  MUIItem::Deactivated();
+  if (_camera) _camera->object->SetActive(false);
+}
 void ModelViewerUI::OnRecycle() {
   MUIItem::OnRecycle();
   Clear();

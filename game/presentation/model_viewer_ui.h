@@ -32,9 +32,9 @@ struct ModelViewerUI : MUIItem, PointerUser {
   Ref<Object> modelContainer() const { return _modelContainer; }
   Lease<Object> modelGO() const { return _model; }
 
-  void Created() override;
+  void Created() override, Destroyed() override;
+  void Activated() override, Deactivated() override;  // films only while it is shown
   void EachFrame() override;
-  void Destroyed() override;
   void OnRecycle() override;
   bool Takes(Act) const override;
   void On(Act, const Pointer&) override;  // code may pass the drags of another area on

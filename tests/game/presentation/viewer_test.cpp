@@ -5,6 +5,7 @@
 
 #include "engine/app/app.h"
 #include "engine/app/frame.h"
+#include "engine/picture/camera.h"
 #include "engine/ui/classes.h"
 #include "game/character/classes.h"
 #include "game/companions/classes.h"
@@ -62,5 +63,10 @@ TEST_F(ViewerTest, AViewerShowsWhoeverItIsGiven) {
   viewer->SetData("NOBODY");
   EXPECT_EQ(seen(), 0);
   EXPECT_NEAR(Angles(viewer->modelContainer()->LocalTurn()).y, 0, 0.1f);
+  const size_t filming = Object::All<Camera>().size();
+  viewer->object->SetActive(false);
+  EXPECT_EQ(Object::All<Camera>().size(), filming - 1) << "nobody looks";
+  viewer->object->SetActive(true);
+  EXPECT_EQ(Object::All<Camera>().size(), filming);
   viewer->Close();
 }
