@@ -19,11 +19,15 @@ std::function<bool()> Driver::between;
 
 namespace {
 
-// Frames pass as fast as the machine can. A peer in another process needs real time, or its answer comes too late.
+// Frames pass as fast as the machine can. What was sent arrives before the next one, however busy the machine is; a
+// peer in another process needs real time, or its answer comes too late.
 void GivePeersTime() {
   using namespace std::chrono;
-  if (Driver::between) {
-    while (Driver::between()) {}
+  const auto latest = steady_clock::now() + 1s;
+  for (;;) {
+    if (Driver::between && Driver::between()) continue;
+    if (!Tcp::Moving() || steady_clock::now() > latest) break;
+    std::this_thread::sleep_for(50us);
   }
   const auto end = steady_clock::now() + duration<float>(Awaited() ? Time::RealFrame() : 0.001f);
   while (steady_clock::now() < end && !IsQueueWaiting()) std::this_thread::sleep_for(200us);

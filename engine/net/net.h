@@ -52,6 +52,7 @@ class Tcp : public Counted {
   Event<const std::string&> onClose;                     // once, after all data, with the reason; not after Close()
   void Close();                                          // what was sent before still goes out
   ~Tcp() override { Close(); }
+  static bool Moving();  // bytes of a connection have still to leave, or have come and nobody has read them
 
  private:
   static void Deliver(uint64_t id);

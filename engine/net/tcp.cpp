@@ -1,5 +1,6 @@
 #include <netinet/in.h>
 #include <netinet/tcp.h>
+#include <sys/ioctl.h>
 #include <sys/socket.h>
 
 #include "engine/net/wire.h"
@@ -62,6 +63,17 @@ void Tcp::Deliver(uint64_t id) {
   }
   if (!data.empty()) connection->onData(data);
   if (!end.empty() && OpenConnections().erase(id)) connection->onClose(end);
+}
+
+bool Tcp::Moving() {
+  for (auto& [id, connection] : OpenConnections()) {
+    std::lock_guard guard(connection->socket->lock);
+    int unread = 0;
+    if (!connection->socket->end.empty()) continue;
+    if (!connection->socket->out.empty()) return true;
+    if (ioctl(connection->socket->handle, FIONREAD, &unread) == 0 && unread > 0) return true;
+  }
+  return false;
 }
 
 void Tcp::Send(std::string_view bytes) { Sender()(bytes); }

@@ -1,5 +1,4 @@
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <boost/json.hpp>
 
@@ -119,22 +118,17 @@ TEST_F(Skills, BurnTheGround) {
   evening.Picture("burst");
   ASSERT_TRUE(Driver::Until([] { return SpotControl::SkillObjectDic.empty(); })) << "the ground is clean again";
 
-  // A step breaks the next cast. It has to reach the server meanwhile, so frames take as long as they do for players.
-  const auto pass = [](int frames) {
-    for (; frames > 0; --frames) Driver::Frames(1), usleep(16'000);
-  };
   ASSERT_TRUE(Driver::Until([&] { return fire->tf_time->text.empty(); }));
   const int mana = evening.Me().Mana();
   fire->OnClickButton();
-  for (int frames = 0; frames < 30 && !MinoControl::MyMino()->castGauge; ++frames) pass(1);
-  ASSERT_TRUE(MinoControl::MyMino()->castGauge);
-  Driver::Press(1, {160, 400}), pass(2);
-  Driver::Move(1, {70, 400}), pass(70);
-  Driver::Release(1), pass(2);
-  EXPECT_FALSE(MinoControl::MyMino()->castGauge);
+  ASSERT_TRUE(Driver::Until([] { return bool(MinoControl::MyMino()->castGauge); }));
+  Driver::Press(1, {160, 400}), Driver::Frames(2);
+  Driver::Move(1, {70, 400}), Driver::Frames(70);
+  Driver::Release(1), Driver::Frames(2);
+  EXPECT_FALSE(MinoControl::MyMino()->castGauge) << "a step breaks the cast";
+  Driver::Frames(120);
   EXPECT_TRUE(SpotControl::SkillObjectDic.empty());
   EXPECT_GE(evening.Me().Mana(), mana);
-  Driver::Frames(120);
   EXPECT_EQ(MinoControl::MyMinoData()->characterData->State().Current(), SIMULATE_STATE::NONE);
   for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
 }
