@@ -57,7 +57,7 @@ void Bid(World& world, Changes& changes, const std::string& week, const std::str
   if (!guild) throw Refusal{"NEED_GUILD_JOIN"};
   const GuildBattleInfoData info = BattleNamed(world, battle);
   if (week != ThisWeek(world) || !MayBid(world)) throw Refusal{"NOT_READY"};
-  if (guild->bid.battle.starts_with(week + "/")) throw Refusal{"ALREADY_BID_REGISTERED"};
+  if (guild->bid.battle.starts_with(week + "/")) throw Refusal{"ALREADY_BID_REGISTED"};
   Pay(world, changes, {{coin, info.cost}});
   guild->bid = {week + "/" + battle, changes.player.id, guild->record.at("power").to_number<int>()};
   Write(world, guild->bid.battle, "list/" + guild->key, guild->bid.power);

@@ -161,7 +161,7 @@ TEST_F(Guilds, BidAndFightForTheirStatues) {
   EXPECT_EQ(servers.Refused(*ann, "Bid.Regist", {"20251", battle}), "NOT_READY");
   EXPECT_EQ(servers.Refused(*ann, "Bid.Regist", {week(), "NOWHERE"}), "NOT_FOUND_DATA");
   EXPECT_EQ(servers.Ask(*ann, "Bid.Regist", {week(), battle}), "OK");
-  EXPECT_EQ(servers.Refused(*ann, "Bid.Regist", {week(), battle}), "ALREADY_BID_REGISTERED");
+  EXPECT_EQ(servers.Refused(*ann, "Bid.Regist", {week(), battle}), "ALREADY_BID_REGISTED");
   EXPECT_EQ(servers.Ask(*ann, "Bid.Cancel", {week(), battle}), "OK");
   EXPECT_EQ(CountOf(servers.Of("ann"), "GUILDWAR_COIN"), 2) << "the price comes back";
   EXPECT_EQ(servers.Ask(*ann, "Bid.Regist", {week(), battle}), "OK");
