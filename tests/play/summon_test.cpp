@@ -3,6 +3,7 @@
 
 #include "game/economy/summon/gacha_ui.h"
 #include "game/economy/summon/summon_results.h"
+#include "game/ui/hud/top_alarm_cell.h"
 #include "lib/ui/mui_manager.h"
 #include "tests/play/evening.h"
 
@@ -131,8 +132,10 @@ TEST_F(Summon, WhateverComesEndsInItsResults) {
   Gacha::Create(GachaStone::PET, {"PET_1", "PET_1", "PET_1"});
   ASSERT_TRUE(UntilShown("GachaUI/bt_skip"));
   Driver::Frames(20);
+  TopAlarmCell::Regist("New", "Health +5");
   Driver::Tap("GachaUI/bt_skip");
   Driver::Back();  // and away
+  EXPECT_TRUE(UntilShown("TopAlarmCell")) << "what they give is told all the same";
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_shop"));
   Driver::Frames(200);
   EXPECT_EQ(MUIManager::PopupCount(), 0) << "nothing opens over the world";

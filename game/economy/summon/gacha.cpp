@@ -4,6 +4,7 @@
 #include "game/companions/pet_control.h"
 #include "game/economy/summon/gacha_ui.h"
 #include "game/economy/summon/summon_results.h"
+#include "game/ui/hud/top_alarm_cell.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/utils.h"
@@ -206,6 +207,10 @@ void Gacha::Deactivated() {
   if (stage) stage->object->SetActive(false);
   MUIManager::SetActiveAbsoluteUI(true);
   MUIItem::Deactivated();
+}
+void Gacha::Close() {  // also in the middle of it
+  MUIItem::Close();
+  TopAlarmCell::ShowStart();  // what those who are new give for good
 }
 void Gacha::Dispose() {
   playing();

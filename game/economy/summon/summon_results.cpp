@@ -7,7 +7,6 @@
 #include "game/economy/summon/gacha_control.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/info/item_info_control.h"
-#include "game/ui/hud/top_alarm_cell.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"
@@ -70,7 +69,6 @@ Task<> SummonResultUI::ShowButton(Lease<SummonResultUI> results) {
 void SummonResultUI::OnClickOK() {
   Close();
   SubSceneControl::PopSceneData(SCENE_MODE::GACHA);
-  TopAlarmCell::ShowStart();
 }
 void SummonResultUI::OnClickAgain() {  // what was bought last may have been something else
   const std::string& last = ShopControl::LastBuyShopKey;
