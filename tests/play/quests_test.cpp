@@ -286,6 +286,10 @@ TEST_F(QuestEvening, SideQuestsStandInTheirPanel) {
   Driver::Frames(60);
   Driver::Tap("GameMenuUI/bt_quest");
   ASSERT_TRUE(UntilShown("questUI/moveGO")) << "the main quest";
+  Happen("F_KILL", "SLIME", 3);
+  TapOn("questUI/doneGO");
+  TakeReward("main");
+  EXPECT_EQ(Driver::Text("questUI/tf_name"), "Firewood") << "the next one";
   Driver::Tap("questUI/tf_side");
   ASSERT_TRUE(UntilShown("questUI/getGO"));
   Driver::Tap("questUI/getGO");

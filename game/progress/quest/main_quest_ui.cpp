@@ -32,7 +32,7 @@ void MainQuestUI::Follow() {
 void MainQuestUI::Refresh() {
   _step = _questSetData->step;
   const auto& all = _questSetData->mainList;
-  _questData = all.empty() ? nullptr : all[static_cast<size_t>(_index)];
+  _questData = static_cast<size_t>(_index) < all.size() ? all[static_cast<size_t>(_index)] : nullptr;
   _selectedQuest = _questData ? _questData->GetQuestAssetData() : nullptr;
   tf_chapter->text = MLocaleManager::Get("CHAPTER") + " " + NumberText(QuestControl::GetMainQuestChapter(_step));
   alarmUI->SetData(QuestControl::MAIN_QUEST_ALARM + ("/" + std::to_string(_step) + "_" + std::to_string(_index)));

@@ -4,6 +4,7 @@
 #include "game/data/config_manager.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/reward/reward_popups.h"
+#include "game/progress/reward/reward_ui.h"
 #include "game/progress/talk/tutorial_control.h"
 #include "game/ui/popups/confirm_popups.h"
 #include "lib/app/locale_manager.h"
@@ -99,10 +100,13 @@ void QuestUI::OnClickReset() {
                                   [] { QuestControl::SideQuestReset(); }, {});
 }
 void QuestUI::OnClickDone() {
-  const QuestControl::Reply reread = [use = Lease<QuestUI>(this)](JSONResponse&) {
+  const auto row = _mode == MAIN ? Row() : nullptr;  // the server itself shows what a side quest brings
+  const auto rewards = row ? row->rewards : List<KeyValueData>();
+  const QuestControl::Reply paid = [use = Lease<QuestUI>(this), rewards](JSONResponse& response) {
+    if (response.IsSuccess() && !rewards.empty()) RewardUI::Create(rewards);
     if (use) use->SetData();
   };
-  _mode == SIDE ? QuestControl::SideQuestReward(reread) : QuestControl::MainQuestReward(_index, reread);
+  _mode == SIDE ? QuestControl::SideQuestReward(paid) : QuestControl::MainQuestReward(_index, paid);
 }
 void QuestUI::OnClickMove() {
   const auto row = Row();
