@@ -22,12 +22,21 @@ constexpr const char *listTemplate = "Prefab/GameScene/QuestAlarmUI",
                      *mainTemplate = "Prefab/GameScene/MainQuestAlarmItemUI",
                      *itemTemplate = "Prefab/GameScene/QuestAlarmItemUI";
 
-void AddCard(const char* pattern, const Ref<Object>& container, QuestAlarmItemUI::TYPE type,
-             const std::string& subKey = {}) {
-  auto card = MObjectPool::Spawn<QuestAlarmItemUI>(pattern, container);
-  if (!card) return;
-  card->ShowImmediate();
-  card->SetData(type, subKey);
+struct Card {
+  QuestAlarmItemUI::TYPE type;
+  std::string subKey;
+};
+void ShowCards(const Ref<Object>& container, const List<Card>& cards) {
+  if (container->Children().size() != cards.size()) {  // else they stay where they are: a finger may lie on one
+    MUtilTransform::RecycleAllChildTransform(container);
+    for (auto& card : cards)
+      if (auto added = MObjectPool::Spawn<QuestAlarmItemUI>(
+              card.type == QuestAlarmItemUI::MAIN ? mainTemplate : itemTemplate, container))
+        added->ShowImmediate();
+  }
+  const auto shown = container->Children();
+  for (size_t i = 0; i < std::min(shown.size(), cards.size()); ++i)
+    shown[i]->Get<QuestAlarmItemUI>()->SetData(cards[i].type, cards[i].subKey);
 }
 
 bool ShowsQuests(SCENE_MODE mode) {
@@ -96,15 +105,17 @@ void QuestAlarmUI::RefreshableDataHandler(RefreshableData<>& model, const Events
 }
 
 void QuestAlarmUI::ShowQuests() {
-  MUtilTransform::RecycleAllChildTransform(itemContainer);
-  if (TutorialControl::Step() < step) return;
-  AddCard(mainTemplate, itemContainer, QuestAlarmItemUI::MAIN);
-  for (auto& [type, quest] : _questSetdata->sub)
-    if (quest && quest->active) AddCard(itemTemplate, itemContainer, QuestAlarmItemUI::SUB, type);
+  List<Card> cards;
+  if (TutorialControl::Step() >= step) {
+    cards.push_back({QuestAlarmItemUI::MAIN, ""});
+    for (auto& [type, quest] : _questSetdata->sub)
+      if (quest && quest->active) cards.push_back({QuestAlarmItemUI::SUB, type});
+  }
+  ShowCards(itemContainer, cards);
 }
 void QuestAlarmUI::ShowMapQuests() {
-  MUtilTransform::RecycleAllChildTransform(mapQuestContainer);
-  if (!DataControl::placeData->quest.empty()) AddCard(itemTemplate, mapQuestContainer, QuestAlarmItemUI::MAP);
+  ShowCards(mapQuestContainer,
+            DataControl::placeData->quest.empty() ? List<Card>() : List<Card>{{QuestAlarmItemUI::MAP, ""}});
 }
 
 // ---------------------------------------------------------------- one card

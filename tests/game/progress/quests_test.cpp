@@ -107,6 +107,11 @@ TEST_F(Quests, StandOnTheHeadUpDisplay) {
   EXPECT_EQ(Driver::Text("MainQuestAlarmItemUI/tf_value"), "1 / 3") << "the last of three";
   Patch("sub", R"({"REGION":{"key":"MQ_200","target":5,"value":1,"active":true},"GONE":{"active":false}})");
   EXPECT_EQ(list->itemContainer->Children().size(), 2u);
+  const Area card = Driver::Where("MainQuestAlarmItemUI");
+  Driver::Press(1, card.min + card.size / 2.f), Driver::Frames(1);
+  Patch("mainList", main3);  // a foe falls meanwhile
+  Driver::Release(1);
+  EXPECT_TRUE(Driver::Until([] { return Driver::Shown("MainQuestUI"); }, 2)) << "the finger lay on it";
   Patch("step", "99");
   EXPECT_EQ(list->itemContainer->Children().size(), 0u) << "still being led";
   SubSceneControl::state.SetState(SCENE_MODE::NONE);
