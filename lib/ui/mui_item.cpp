@@ -287,6 +287,10 @@ void MUIItem::HandleRefresh(RefreshableData<>& data, const Events& events) {
   Quietly(GetType().name, [&] { RefreshableDataHandler(data, events); });  // the model's other listeners must hear too
 }
 
+void MUIItem::Missed() {
+  for (auto& model : List<Model>(models)) RefreshableDataHandler(*model.data, {RefreshEventData()});
+}
+
 void MUIItem::RegistRefreshableData(Ptr<RefreshableData<>> data, bool isAddictive) {
   if (!isAddictive) ClearAllRefreshableData();
   const auto known = [&](const Model& model) { return model.data == data; };

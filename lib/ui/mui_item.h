@@ -68,7 +68,7 @@ class MUIItem : public Component, public IGuideTarget, public IObjectPoolItem {
   virtual void Hide(Callback<> complete = {});
   virtual void Dispose();  // back to the pool, or destroyed. Screens are closed by Close, which ends here
   virtual void RefreshableDataHandler(RefreshableData<>&, const Events&) {}
-  virtual void Missed() {}  // a model has changed while this was hidden: draw what is true now
+  virtual void Missed();  // a model has changed while this was hidden: by itself it hears of it now
   virtual void ShowAnimationTween(UITransitionData&);
   virtual void HideAnimationStart(UITransitionData&);
 

@@ -39,7 +39,6 @@ class AchievementCell : public MUIItem {
   void SetData(const Lease<AchievementUI>& page, const Ptr<MissionValueData>&), Refresh(), OnClickReward();
   void RefreshLocale() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  void Missed() override { Refresh(); }
   FIELDS(AchievementCell, MUIItem, normalColor, rewardColor, boarder, tf_title, tf_count, rewardItemUI, rewardGO,
          doneGO)
   METHODS(AchievementCell, OnClickReward)

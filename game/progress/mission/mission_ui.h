@@ -47,7 +47,6 @@ class MissionItemUI : public MUIItem {  // one mission
   bool IsMoveable() const;
   void RefreshLocale() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  void Missed() override { Refresh(); }
   FIELDS(MissionItemUI, MUIItem, boarder, icon, moveIcon, normalColor, rewardColor, gauge, tf_point, tf_title, tf_count,
          tf_move, bt_move, bt_reward, bt_done, dim)
   METHODS(MissionItemUI, OnClickMove, OnClickDone)

@@ -58,7 +58,6 @@ class PassAttendCell : public MUIItem {  // one pass
   void SetData(const Ptr<MissionAssetData>&), Refresh(), OnClickRecieveAll(), OnClickOpenPass();
   void RefreshLocale() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  void Missed() override { Refresh(); }
   FIELDS(PassAttendCell, MUIItem, tf_title, tf_time, tf_passCost, container, bt_recieve, bt_pass, lastRewardCell)
   METHODS(PassAttendCell, OnClickRecieveAll, OnClickOpenPass)
 

@@ -22,7 +22,7 @@ void MainQuestUI::SetData() {
   Refresh();
 }
 
-void MainQuestUI::Follow() {
+void MainQuestUI::RefreshableDataHandler(RefreshableData<>&, const Events&) {
   const bool isGone = static_cast<size_t>(_index) >= _questSetData->mainList.size();  // the new list comes first
   isGone || _questSetData->step != _step ? SetData() : Refresh();
 }

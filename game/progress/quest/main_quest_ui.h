@@ -20,14 +20,13 @@ class MainQuestUI : public MUIItem {
   void SetData(), OnClickMove(), OnClickReward(), OnClickNext(), OnClickIndex(int index);
   void OnBack() override;
   void RefreshLocale() override { Refresh(); }
-  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Follow(); }
-  void Missed() override { Follow(); }
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   FIELDS(MainQuestUI, MUIItem, tf_chapter, tf_questTitle, tf_questDescription, tf_value, image, textContainer, clearGO,
          rewardGO, rewardContainer, progressGO, bt_reward, completeGO, bt_move, tabContainer, bt_next, alarmUI)
   METHODS(MainQuestUI, OnClickMove, OnClickReward, OnClickNext, OnClickIndex)
 
  private:
-  void Follow(), Refresh(), ShowTexts(), ShowMarks(), ShowRewards(), ShowTabs(), OnRewardSeen();
+  void Refresh(), ShowTexts(), ShowMarks(), ShowRewards(), ShowTabs(), OnRewardSeen();
   void OnClickTab(Lease<QuestTabItemUI>);
   Ptr<QuestSetData> _questSetData;
   Ptr<QuestData> _questData;           // the shown one; none: there is none
