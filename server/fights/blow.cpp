@@ -35,6 +35,12 @@ void WalkTowards(World& world, Fighter& fighter, M::Vec2 there, float near) {
 
 // ---------------------------------------------------------------- what a blow does
 
+// Who is hit strikes back, if they want that and do nothing else.
+void StrikeBack(const World& world, Player& player, const Fighter& striker) {
+  const bool isIdle = player.aim.skill.empty() && !player.Walks(world.clock.Now());
+  if (isIdle && player.Model("LoadData").at("CA").as_bool() && MayStrike(player, striker)) Face(world, player, striker);
+}
+
 struct Harm {
   M::List<std::string> hits;
   int sum = 0;
@@ -156,7 +162,8 @@ Blow Strike(World& world, Fighter& striker, Fighter& struck, const SkillAssetDat
         if (auto* there = world.places.Find(place)) world.Tell(**there, death);
       });
     if (struck.IsPlayer()) {
-      if (left == 0) Fall(world, static_cast<Player&>(struck), striker);
+      auto& player = static_cast<Player&>(struck);
+      left == 0 ? Fall(world, player, striker) : StrikeBack(world, player, striker);
     } else {
       static_cast<Monster&>(struck).Feel(world, striker, harm, lands, left == 0 ? later : 0);
     }
@@ -178,6 +185,12 @@ void Hurt(World& world, Fighter& striker, Fighter& struck, const SkillAssetData&
     static_cast<Player&>(striker).Push(push);
   }
   blow.follow();
+}
+
+void Face(const World& world, Player& player, const Fighter& foe) {
+  world.Tell(*player.place, {json::object{{"type", "LOOK"}, {"sender", player.id}, {"target", foe.id}}});
+  player.next = {};
+  player.aim = {.target = foe.id, .skill = "ATTACK", .again = true};
 }
 
 void Use(World& world, Player& player, const std::string& skill, const std::string& target, float angle) {

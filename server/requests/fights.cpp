@@ -18,9 +18,7 @@ void SetTarget(Request& request) {  // whom to strike until one of them is dead
   const Fighter* target = Target(request, 0);
   player.aim = player.next = {};
   if (!target) return;
-  const json::object look{{"type", "LOOK"}, {"sender", player.id}, {"target", target->id}};
-  request.world.Tell(*player.place, {look});
-  player.aim = {target->id, "ATTACK", true};
+  Face(request.world, player, *target);
   Pursue(request.world, player);
 }
 

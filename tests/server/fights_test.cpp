@@ -180,6 +180,18 @@ TEST_F(Fights, GoOnByThemselves) {
   EXPECT_EQ(servers.Of("u1").autoRange, 0) << "even a refused journey ends it";
 }
 
+TEST_F(Fights, StrikeBackOnlyIfTheyWantTo) {
+  Monster& slime = The(0);
+  PutAt("u1", M::Vec2(slime.info.pos) + M::Vec2(-1, 0));
+  slime.Character()["hp"] = slime.Character()["mHP"] = 10'000;
+  slime.aim = {.target = "u1", .skill = "BITE", .again = true};
+  Pass(3000);
+  EXPECT_EQ(LastBlow(*ben), "");
+  EXPECT_EQ(servers.Ask(*ben, "Mino.CA", {true}), "OK");
+  Pass(3000);
+  EXPECT_NE(LastBlow(*ben), "");
+}
+
 TEST_F(Fights, EndARunWithItsLastFoeOrWithThePlayer) {
   EXPECT_EQ(servers.Ask(*ben, "Place.Move", {"FOREST_2"}), "NOT_FOUND_MAP") << "it is closed";
   Player& player = servers.Of("u1");

@@ -48,7 +48,7 @@ struct CharacterStatUI : MUIItem {
   std::string successEffect, failEffect;      // templates
   static void Open();
   void SetData(), Refresh();
-  void OnClickUpCount(int count), OnClickUp(const std::string&stat), OnClickReset();
+  void OnClickUpCount(int count), OnClickUp(const std::string& stat), OnClickReset();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   void Missed() override { Refresh(); }
   void OnBack() override;
