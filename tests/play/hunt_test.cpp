@@ -100,12 +100,15 @@ TEST_F(Fight, Fall) {
   PlaceControl::Move("FOREST_1");
   ASSERT_TRUE(UntilIn("FOREST_1"));
   const Vec2 wolf = The(0).info.pos;
+  TapOn("gameActionUI/bt_auto");
+  ASSERT_TRUE(Wait([&] { return DataControl::MyMinoData->characterData->auto_; }));
   Me().Stand(wolf + Vec2(-3, 0));  // it comes from behind
   MinoControl::MyMino()->Warp({wolf.x - 3, 0, wolf.y});
   evening.Server().Hits("s1.1", {"-5", "-999"});
   ASSERT_TRUE(Wait([&] { return Me().IsDead(); }));
   Pass(60);
   evening.Picture("fallen");
+  EXPECT_FALSE(DataControl::MyMinoData->characterData->auto_) << "he no longer fights by himself";
   ASSERT_TRUE(Wait([&] { return !Me().IsDead(); }));
   EXPECT_TRUE(Wait([] { return !Driver::Shown("FallDownUI"); }, 200));
   evening.Picture("risen");
