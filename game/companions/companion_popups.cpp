@@ -31,13 +31,14 @@ KeyValueData Effect(const std::string& text) { return {std::string(KeyValueData:
 // ---------------------------------------------------------------- merging
 
 template <class Kind> void UpgradePopup<Kind>::SetData(const Ptr<typename Kind::Data>& data) {
-  _data = MineOr<Kind>(data);
+  _data = data;
   characterUI->SetData(Kind::figure, _data->id);
-  RegistRefreshableData(_data);
+  RegistRefreshableData(Kind::Set());
   Refresh();
 }
 
 template <class Kind> void UpgradePopup<Kind>::Refresh() {
+  _data = MineOr<Kind>(_data);
   const auto row = Kind::Row::GetData(_data->id);
   if (!row) return;
   const List<int>& costs = CompanionControl<Kind>::MergeCosts(*row);
@@ -95,14 +96,14 @@ template <class Kind> const Dict<std::string, int>& SoulOpenPopup<Kind>::Costs()
 
 template <class Kind>
 void SoulOpenPopup<Kind>::SetData(const Ptr<typename Kind::Data>& data, const std::string& soulKey) {
-  _data = MineOr<Kind>(data), _row = Kind::Row::GetData(data->id), _soulKey = soulKey, isInfo = false;
+  _data = data, _row = Kind::Row::GetData(data->id), _soulKey = soulKey, isInfo = false;
   if (!_row || !_row->soulOpen.Has(soulKey)) return Close();
   _costType = Costs().Has(Kind::word) || Costs().empty() ? Kind::word : (*Costs().begin()).first;
   characterUI->SetData(Kind::figure, _data->id);
   const AbilityLine line = AbilityText::GetAbility(Effect(_row->soulOpen.At(soulKey)));
   tf_ability->text = line.description + " + " + line.value;
   tf_lock->text = Format(MLocaleManager::Get("SOUL_OPEN_LOCK"), _soulKey);
-  RegistRefreshableData(_data);
+  RegistRefreshableData(Kind::Set());
   Refresh();
 }
 template <class Kind> void SoulOpenPopup<Kind>::SetInfoMode() {
@@ -111,6 +112,7 @@ template <class Kind> void SoulOpenPopup<Kind>::SetInfoMode() {
 }
 
 template <class Kind> void SoulOpenPopup<Kind>::Refresh() {
+  _data = MineOr<Kind>(_data);
   const bool isOpen = std::find(_data->soul.begin(), _data->soul.end(), _soulKey) != _data->soul.end();
   const bool isLocked = _data->lv < ParseNumber<int>(_soulKey) - 1;
   openGO->SetActive(!isInfo && !isLocked && !isOpen), lockGO->SetActive(!isInfo && isLocked && !isOpen);

@@ -15,7 +15,8 @@
 struct Avatars {
   using Data = AvatarData;
   using Row = AvatarAssetData;
-  static constexpr const char *word = "AVATAR", *service = "Avatar", *wear = "SetAvatar";  // begins texts and pays souls; on the server
+  static constexpr const char* word = "AVATAR";  // begins texts, and pays souls
+  static constexpr const char *service = "Avatar", *wear = "SetAvatar";  // on the server
   static constexpr CharacterUI::TYPE figure = CharacterUI::PLAYER;
   static Ptr<AvatarSetData> Set() { return DataControl::MyLoadData->avatar; }
   static std::string Worn() { return DataControl::MyMinoData->preset->AvatarKey(); }

@@ -9,6 +9,7 @@
 #include "game/companions/cards/card_pages.h"
 #include "game/companions/collections/collection_control.h"
 #include "game/companions/companion_pages.h"
+#include "game/companions/companion_popups.h"
 #include "game/companions/dragon_screens.h"
 #include "game/companions/link_page.h"
 #include "game/companions/pet_control.h"
@@ -108,8 +109,11 @@ TEST_F(Companions, AreOnTheirPageAfterADraw) {
   Own<Pets>("PET_1", 0, 0), Pets::Set()->Refresh();
   page->object->SetActive(true);
   EXPECT_FALSE(page->emptyGO->Active());
-  Own<Pets>("PET_1", 7, 0), Pets::Set()->Refresh();  // told anew
+  const auto popup = MUIManager::ShowPopup<PetUpgradePopup>();
+  popup->SetData(Pets::Set()->data.At("PET_1"));
+  Own<Pets>("PET_1", 7, 1), Pets::Set()->Refresh();  // told anew
   EXPECT_EQ(page->tf_count->text, Format(MLocaleManager::Get("COPIES_LEFT"), 7));
+  EXPECT_EQ(popup->tf_level->text, MLocaleManager::Get("PET_LV") + " 1");
 }
 
 TEST_F(Companions, ArtifactsCostMoreTheMoreIsLocked) {
