@@ -81,7 +81,7 @@ void Follow(Request& request) {
   if (!friendly) throw Refusal{"NOT_FOUND_DATA"};
   if (!(*friendly)->place) throw Refusal{"OFFLINE_USER"};
   Place& there = *(*friendly)->place;
-  if (there.map->type != PLACE_TYPE::OPEN) return Go(request, request.world.Island(there.id));
+  if (there.map->type == PLACE_TYPE::ISLAND) return Go(request, request.world.Island(there.id));
   Go(request, request.world.Find(there.map->key, request.player, there.channel));
 }
 

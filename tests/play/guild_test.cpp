@@ -238,6 +238,7 @@ TEST_F(Guilds, FightTogether) {
   ASSERT_TRUE(UntilShown("BossRewardUI"));
   Show("reward");
   Driver::Back();
+  EXPECT_TRUE(UntilShown("GameMenuUI/timeBoardUI")) << "until he is back";
   Driver::Frames(60);
   OpenGuild(), GuildUI::SetUI("GUILD_DUNGEON");
   ASSERT_TRUE(UntilShown("GuildDungeonUI/boss/timeGO")) << "it comes back later";

@@ -466,6 +466,16 @@ TEST_F(QuestEvening, TheRegionListLeadsToARaidAndAVisit) {
   ASSERT_TRUE(UntilGone("LoadingSceneUI"));
   Driver::Frames(60);
   evening.Picture("visit");
+
+  const auto isOnMyIsland = [] { return PlaceControl::PlaceID() == UserControl::userID(); };
+  PlaceControl::MoveWithChannel("ISLAND", 0);
+  EXPECT_TRUE(Wait(isOnMyIsland)) << "the world map leads from her island to mine";
+  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
+  PlaceControl::GoToHome();
+  ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == PlaceControl::HOME; }));
+  openList();
+  Driver::Tap("MapUI/\"" + MLocaleManager::Get("MY_ISLAND") + "\"");
+  EXPECT_TRUE(Wait(isOnMyIsland));
 }
 
 TEST_F(TutorialEvening, ANewcomerIsLedFromStepToStep) {

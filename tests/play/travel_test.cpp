@@ -8,6 +8,7 @@
 #include "game/world/places/place_control.h"
 #include "game/world/places/place_info_data.h"
 #include "game/world/spots/spot_control.h"
+#include "game/world/travel/nav_control.h"
 #include "lib/account/user_control.h"
 #include "lib/presentation/camera_control.h"
 #include "lib/presentation/presentation_control.h"
@@ -74,9 +75,15 @@ TEST(Travel, ByTheWorldMapAndBack) {
   MapControl::ChangeMapInnerPosition(target);
   EXPECT_EQ(target, Vec3(30, 5, -20)) << "nobody walks into the sea";
 
-  PlaceControl::Move("ISLAND");
+  NavControl::MoveTo(PLACE_TYPE::ISLAND, "ISLAND", NAV_TARGET_TYPE::LOOT, "TREE");
+  ASSERT_TRUE(UntilShown("MConfirm/tf_ok"));
+  Driver::Frames(30);
+  Driver::Tap("MConfirm/tf_ok");
   ASSERT_TRUE(Joined(home, SCENE_MODE::ISLAND));
   ExpectToStandIn("ISLAND");
+  const Vec3 tree = SpotControl::GetSpotObjectInCurrentPlace("t1")->object->Pos();
+  EXPECT_TRUE(Driver::Until([&] { return glm::distance(MinoControl::MyMino()->object->Pos(), tree) < 3; }))
+      << "the way goes on to what was asked for";
 }
 
 }

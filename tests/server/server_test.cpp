@@ -90,6 +90,8 @@ TEST(GameServer, AnswersEveryRequest) {
                                    {"Place.Follow", {"u2"}, "OK"},
                                    {"Mino.MN", ListOf(json::array{1, 1}), "OK"}})
     EXPECT_EQ(servers.Ask(*ben, address, arguments), code) << address;
+  servers.Ask(*mia, "Place.Move", {"REEF"});
+  EXPECT_EQ(servers.Ask(*ben, "Place.Follow", {"u2"}), "OK") << "also where players fight each other";
   EXPECT_EQ(servers.Ask(*mia, "User.ChangeName", {"Ben"}), "USED_NAME");
   servers.game->Next("Rank.Refresh").Refuse("NOT_READY");
   EXPECT_EQ(servers.Ask(*mia, "Rank.Refresh", {}), "NOT_READY");

@@ -71,7 +71,7 @@ void MapItemUI::SetData(const Ptr<ExplorationAssetData>& row) {
   lockGO->SetActive(!_isDiscovered);
 }
 void MapItemUI::OnClick() {
-  if (data->type == PLACE_TYPE::ISLAND) return PlaceControl::GoToHome();
+  if (data->type == PLACE_TYPE::ISLAND) return PlaceControl::GoToMyIsland();
   if (!_isDiscovered)
     return (void)DisappearAlertUI::Create(Format(MLocaleManager::Get("UNDISCOVERED_ALERT"), OpensAt()));
   ExplorationControl::selectedExplorationAssetData = data;

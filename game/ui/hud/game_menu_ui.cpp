@@ -51,6 +51,7 @@ bool RunsOut(PLACE_TYPE place) {
     case PLACE_TYPE::LOCK:
     case PLACE_TYPE::TIME:
     case PLACE_TYPE::TIME_PVP:
+    case PLACE_TYPE::GUILD_BOSS:
     case PLACE_TYPE::GUILD_WAR:
       return true;
     default:
@@ -134,7 +135,7 @@ void GameMenuUI::OnClickRank() { OpenByName("RankUI.SetUI(POWER)"); }
 void GameMenuUI::RefreshText() {
   const auto map = PlaceControl::CurrentMapAssetData;
   if (!map) return;
-  const bool isGuest = map->type == PLACE_TYPE::ISLAND && PlaceControl::PlaceID() != UserControl::userID();
+  const bool isGuest = PlaceControl::IsVisiting();
   tf_map->text = MLocaleManager::Get(isGuest ? "MAP_ISLAND" : map->key);
   if (isGuest) UserControl::GetUserInfoData(PlaceControl::PlaceID(), {this, &GameMenuUI::ShowOwner});
   tf_mapType->text = MLocaleManager::Get("MAP_" + std::string(NameOf(map->type)));

@@ -140,8 +140,8 @@ void PlaceControl::Move(const std::string& mapKey, Reply callback) {
   Ask("Place.Move", mapKey)->Send(ThenShowBase(std::move(callback)));
 }
 void PlaceControl::MoveWithChannel(const std::string& mapKey, int channel, Reply callback) {
-  const bool isHere = CurrentMapAssetData && CurrentMapAssetData->key == mapKey && CurrentChannel() == channel;
-  if (isHere) return Toast("ALREADY_IN_MAP");
+  const bool isSameMap = CurrentMapAssetData && CurrentMapAssetData->key == mapKey && !IsVisiting();
+  if (isSameMap && CurrentChannel() == channel) return Toast("ALREADY_IN_MAP");
   if (IsStunned()) return;
   PrepareToLeave();
   Ask("Place.MoveWithChannel", mapKey, channel)->Send(std::move(callback));
@@ -155,6 +155,11 @@ void PlaceControl::Exit(Reply callback) { Ask("Place.Exit")->Send(std::move(call
 void PlaceControl::GoToHome() {
   if (CurrentMapAssetData && CurrentMapAssetData->key == HOME) return Toast("ALREADY_IN_MAP");
   Move(PLACE_TYPE::OPEN, HOME, 0, true);
+}
+void PlaceControl::GoToMyIsland() {
+  const std::string& me = UserControl::userID();
+  if (PlaceID() == me) return Toast("ALREADY_IN_MAP");
+  Move(PLACE_TYPE::ISLAND, me, 0, true);
 }
 
 Task<> PlaceControl::RandomVisit() {
@@ -257,6 +262,9 @@ Lease<Mino> PlaceControl::GetMino(const std::string& id) {
 bool PlaceControl::IsDirectMoveable(PLACE_TYPE type) {
   return type == PLACE_TYPE::ISLAND || type == PLACE_TYPE::GUILD ||
          (type >= PLACE_TYPE::OPEN && type <= PLACE_TYPE::OPEN_BOSS_PVP);
+}
+bool PlaceControl::IsVisiting() {
+  return CurrentMapAssetData && CurrentMapAssetData->type == PLACE_TYPE::ISLAND && PlaceID() != UserControl::userID();
 }
 
 std::string PlaceControl::PlaceID() { return DataControl::MyMinoData->placeID; }

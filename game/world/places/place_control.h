@@ -33,7 +33,7 @@ class PlaceControl {
   static void MoveWithChannel(const std::string& mapKey, int channel, Reply callback = {});
   static void Follow(const std::string& userID, Reply callback = {});
   static void Exit(Reply callback = {});
-  static void GoToHome();
+  static void GoToHome(), GoToMyIsland();
   static Task<> RandomVisit();
 
   // Called by the server, for each IN record and for each OUT record.
@@ -46,7 +46,7 @@ class PlaceControl {
 
   static Lease<Character> GetCharacter(const std::string& sender);
   static Lease<Mino> GetMino(const std::string& id);
-  static bool IsDirectMoveable(PLACE_TYPE);
+  static bool IsDirectMoveable(PLACE_TYPE), IsVisiting();  // IsVisiting: somebody else's island
   static std::string PlaceID(), LoadID(), CurrentRegion();
   static int CurrentChannel(), GetCurrentRegionTier();
   METHODS(PlaceControl, GoToPlace)

@@ -58,11 +58,8 @@ bool NavControl::MoveTo(PLACE_TYPE mapType, const std::string& mapKey, NAV_TARGE
   if (PlaceControl::Type.Current() == mapType) return MoveTo(type, targetKey);
   const auto go = [=] {
     MoveTargetType = type, MoveTargetKey = targetKey;
-    const auto& here = PlaceControl::CurrentMapAssetData;
     if (mapType == PLACE_TYPE::OPEN) return PlaceControl::Move(mapKey);
-    if (mapType != PLACE_TYPE::ISLAND) return;
-    if (here && here->key == PlaceControl::HOME) return OnPlaceChangede(mapType);  // home already
-    PlaceControl::GoToHome();
+    if (mapType == PLACE_TYPE::ISLAND) PlaceControl::GoToMyIsland();
   };
   const auto text = [](const char* key) { return MLocaleManager::Get(key); };
   MUIManager::ShowConfirm(text("MOVE"), Format(text("MOVE_TO_MAP_CONFIRM"), NameOfMap(mapType, mapKey)), text("MOVE"),
