@@ -347,6 +347,7 @@ json::object GameServer::FirstPush(Player& player) {
     Place& village = world.Find("VILLIGE", player);
     world.Enter(player, village, village.Start());
   }
+  player.Model("ExplorationData").clear();  // a run doesn't wait for who has gone
   Compose(player, world.sheets, world.clock.Now());
   OpenNextStep(world.sheets, player.Model("QuestSetData"));  // the story has grown since
   Attend(world, player);

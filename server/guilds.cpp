@@ -6,6 +6,7 @@
 #include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
 #include "server/happened.h"
+#include "server/run.h"
 #include "server/war.h"
 #include "server/world.h"
 
@@ -171,7 +172,10 @@ void Leave(World& world, Changes& changes, Guild& guild) {
   changes.Field("MinoData", "guild", nullptr);
   player.guild = nullptr;
   guild.Set(world, "member/" + player.id, nullptr);
-  if (player.place && player.place->IsOfGuild()) world.Move(player, world.Find("VILLIGE", player), changes.answer);
+  if (player.place && player.place->IsOfGuild()) {
+    LeaveRun(player, changes.answer);
+    world.Move(player, world.Find("VILLIGE", player), changes.answer);
+  }
   if (!guild.Members().empty()) return Measure(world);
   for (auto& [user, request] : json::object(guild.record.at("request").as_object()))
     if (auto* asking = world.players.Find(std::string(user)))

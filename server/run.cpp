@@ -10,9 +10,9 @@ namespace {
 
 json::object& Save(Player& player) { return player.state.at("LoadData").as_object(); }
 
-void TellRun(Request& request, json::object run) {
-  request.answer.Record({{"type", "IMODEL"}, {"data", {{"args", json::array{"ExplorationData", run}}}}});
-  Save(request.player)["explorationData"] = std::move(run);
+void TellRun(Player& player, Answer& answer, json::object run) {
+  answer.Record({{"type", "IMODEL"}, {"data", {{"args", json::array{"ExplorationData", run}}}}});
+  Save(player)["explorationData"] = std::move(run);
 }
 
 int StepsDone(Player& player, const std::string& region) {
@@ -113,15 +113,16 @@ void StartRun(Request& request, PLACE_TYPE type, const std::string& target, int 
   if (!map || map->type != type) throw Refusal{"NOT_FOUND_MAP"};
   Place& place = request.world.Run(map->key, request.player);
   if (request.player.place == &place) throw Refusal{"ALREADY_IN_MAP"};
-  TellRun(request, {{"type", M::NameOf(type)},
-                    {"state", "PLAY"},
-                    {"region", type == PLACE_TYPE::LOCK || type == PLACE_TYPE::PUBLIC ? map->region : target},
-                    {"step", step},
-                    {"time", request.world.clock.Now()},
-                    {"map", place.map->key},
-                    {"bag", json::object()},
-                    {"battle", json::object()},
-                    {"spotMap", json::object()}});
+  TellRun(request.player, request.answer,
+          {{"type", M::NameOf(type)},
+           {"state", "PLAY"},
+           {"region", type == PLACE_TYPE::LOCK || type == PLACE_TYPE::PUBLIC ? map->region : target},
+           {"step", step},
+           {"time", request.world.clock.Now()},
+           {"map", place.map->key},
+           {"bag", json::object()},
+           {"battle", json::object()},
+           {"spotMap", json::object()}});
   request.world.Move(request.player, place, request.answer);
   if (type == PLACE_TYPE::LOCK) Happened(request.world, request.changes, "PRIVATE", {{"KEY", map->key}}, 1);
 }
@@ -149,8 +150,8 @@ void EndRunWithLastFoe(World& world, Changes& changes) {
   EndRun(world, changes, true);
 }
 
-void LeaveRun(Request& request) {
-  if (request.player.place && IsRun(*request.player.place)) TellRun(request, {});
+void LeaveRun(Player& player, Answer& answer) {
+  if (player.place && IsRun(*player.place)) TellRun(player, answer, {});
 }
 
 }

@@ -9,7 +9,7 @@ namespace server {
 void StartRun(Request&, PLACE_TYPE, const std::string& target, int step);
 void EndRun(World&, Changes&, bool isCleared);  // the player stays until they leave; nothing outside of a run
 void EndRunWithLastFoe(World&, Changes&);       // where no chest waits behind it
-void LeaveRun(Request&);                        // whatever leads out of it
+void LeaveRun(Player&, Answer&);                // whatever leads out of it
 bool IsRun(const Place&);
 bool HasFoes(const Place&);  // somebody still guards it
 

@@ -8,7 +8,7 @@ namespace {
 
 void Comeback(Request& request) {
   if (!request.player.place || !IsRun(*request.player.place)) throw Refusal{"NOT_FOUND_MAP"};
-  LeaveRun(request);
+  LeaveRun(request.player, request.answer);
   request.world.Move(request.player, request.world.Find("VILLIGE", request.player), request.answer);
 }
 

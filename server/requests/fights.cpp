@@ -66,7 +66,7 @@ void Revival(Request& request) {  // here at once, or away from here
   if (request.On(0)) return Rise(request.world, request.player);
   Place& village = request.world.Find("VILLIGE", request.player);
   if (request.player.place == &village) return Rise(request.world, request.player);
-  LeaveRun(request);
+  LeaveRun(request.player, request.answer);
   request.world.Move(request.player, village, request.answer);
 }
 

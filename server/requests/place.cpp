@@ -9,7 +9,7 @@ namespace {
 
 void Go(Request& request, Place& place) {
   if (request.player.place == &place) throw Refusal{"ALREADY_IN_MAP"};
-  LeaveRun(request);
+  LeaveRun(request.player, request.answer);
   request.world.Move(request.player, place, request.answer);
   const bool isGuest = place.map->type == PLACE_TYPE::ISLAND && place.id != request.player.id;
   if (isGuest) Happened(request.world, request.changes, "VISIT", {{"KEY", place.id}}, 1);

@@ -157,6 +157,24 @@ TEST(Runs, OpenWhatIsLocked) {
   evening.Picture("open");
 }
 
+TEST(Runs, EndWithTheHero) {
+  Evening evening("fallen");
+  evening.EnterWorld();
+  ASSERT_TRUE(IsIn("ISLAND"));
+  PlaceControl::Move("LOCK_GLADE");
+  ASSERT_TRUE(UntilShown("ExplorationUI"));
+  for (auto& monster : evening.Me().place->monsters) evening.Server().Hits(monster->id, {"-999"});
+  MinoControl::SetAuto(true, 0, {});
+  ASSERT_TRUE(Driver::Until([] { return Driver::Shown("ExplorationEndUI/bt_ok"); }, 60));
+  Driver::Frames(30);
+  evening.Picture("lost");
+  EXPECT_TRUE(Driver::Shown("ExplorationEndUI/failGO"));
+  EXPECT_FALSE(Driver::Shown("FallDownUI")) << "one of them tells";
+  Driver::Tap("ExplorationEndUI/bt_ok");
+  ASSERT_TRUE(IsIn("VILLIGE"));
+  EXPECT_FALSE(evening.Me().IsDead());
+}
+
 // Anybody may explore the forest alone, as long as they like. An old wheel there turns once.
 TEST(Runs, LeadToARuin) {
   Evening evening("ruin");

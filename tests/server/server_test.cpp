@@ -139,6 +139,17 @@ TEST(GameServer, FindsEverybodyAgainAfterARestart) {
   std::filesystem::remove_all(folder);
 }
 
+TEST(GameServer, KeepsNoRunForWhoHasGone) {
+  Servers servers;
+  auto ben = servers.Join("u1");
+  ASSERT_EQ(servers.Ask(*ben, "Place.Move", {"STORY", "ISLAND", 1}), "OK");
+  ben.reset();
+  servers.Run();
+  ben = servers.Join("u1");
+  EXPECT_EQ(servers.Of("u1").place->map->key, "VILLIGE");
+  EXPECT_TRUE(servers.Of("u1").Model("ExplorationData").empty());
+}
+
 TEST(GameServer, LetsWhoStandsThereUseWhatTheMapHolds) {
   Servers servers;
   auto ben = servers.Join("u1"), mia = servers.Join("u2");

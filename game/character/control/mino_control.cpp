@@ -167,16 +167,13 @@ void MinoControl::OnMyChange(MinoData& mine, const std::string& field) {
 }
 
 void MinoControl::OnMyState(const SIMULATE_STATE& state) {
-  if (state == SIMULATE_STATE::DEAD && PlaceControl::Type.Current() != PLACE_TYPE::STORY)
-    CharacterNeeds::showFallDown();
+  if (state != SIMULATE_STATE::DEAD) return;
+  if (ExplorationControl::explorationData()->map.empty()) CharacterNeeds::showFallDown();  // a run's end tells by itself
 }
 
-void MinoControl::OnPlaceType(const PLACE_TYPE& type) {
-  if (type == PLACE_TYPE::STORY) {
-    if (DataControl::MyLoadData->explorationData->state == ExplorationData::FAIL) ExplorationControl::ShowEnd();
-  } else if (MyMinoData()->characterData->State().Current() == SIMULATE_STATE::DEAD) {
-    CharacterNeeds::showFallDown();
-  }
+void MinoControl::OnPlaceType(const PLACE_TYPE&) {
+  if (ExplorationControl::explorationData()->state == ExplorationData::FAIL) ExplorationControl::ShowEnd();
+  OnMyState(MyMinoData()->characterData->State().Current());
   MyMino()->ResetExplorationState();
 }
 
