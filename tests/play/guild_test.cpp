@@ -172,7 +172,10 @@ TEST_F(Guilds, ItsMasterLetsPeopleInAndOut) {
       << "what is said in the guild";
   GuildUI::SetUI("GUILD_LIST");
   TapOn("GuildUserCell/touch");
+  ben.Ask("Guild.Attend", {});
+  ASSERT_TRUE(Driver::Until([] { return !GuildControl::MyGuildData->member["ben"].aID.empty(); }));
   Show("member");
+  EXPECT_TRUE(Driver::Shown("GuildUserCell/bt_rank")) << "what others do closes no row";
   TapOn("GuildUserCell/bt_rank");
   ASSERT_TRUE(Driver::Until([&] { return rankOfBen() == 4; }));
   TapOn("GuildUserCell/touch"), TapOn("GuildUserCell/bt_ban");

@@ -20,6 +20,20 @@ bool Tells(const Events& events, std::string_view field) {  // of it, or of the 
   return std::ranges::any_of(events, [&](auto& event) { return event.field.empty() || event.field == field; });
 }
 
+template <class Entry>
+void ShowRows(const Ref<Object>& container, const List<std::string>& ids, const Dict<std::string, Entry>& entries) {
+  std::string open;  // stays so, whatever others do meanwhile
+  for (auto& child : container->Children())
+    if (const auto row = child->Get<GuildUserCell>(); row && row->IsOpen()) open = row->UserID();
+  MUtilTransform::RecycleAllChildTransform(container);
+  for (auto& id : ids) {
+    const auto row = MUIManager::Spawn<GuildUserCell>(container);
+    if (!row) return;
+    row->SetData(id, entries.At(id));
+    if (id == open) row->Open();
+  }
+}
+
 }
 
 // ---------------------------------------------------------------- one of them
@@ -61,7 +75,12 @@ void GuildUserCell::Refresh() {
 
 void GuildUserCell::OnClickCell() {
   if (_userID == UserControl::userID()) return;
-  if (selectPopup->Active()) return OnClickEmpty();
+  if (IsOpen()) return OnClickEmpty();
+  Open();
+  ShowWhole(*RectTrans());
+}
+bool GuildUserCell::IsOpen() const { return selectPopup->Active(); }
+void GuildUserCell::Open() {
   const int mine = GuildControl::GetMyRank();
   const bool isMember = _userType == USER_TYPE::MEMBER;
   const bool isBelow = isMember && _memberData.rank < mine, isDeputy = _memberData.rank == GuildControl::SUB_MASTER;
@@ -73,7 +92,6 @@ void GuildUserCell::OnClickCell() {
   tf_words->text = tf_intro->text;
   const float least = tf_intro->Wants({1e5f, 0}).x * tf_intro->fit / tf_intro->px;
   tf_words->object->SetActive(least > tf_intro->object->Get<Rect>()->Size().x);
-  ShowWhole(*RectTrans());
 }
 void GuildUserCell::OnClickEmpty() {
   for (auto& object : {selectPopup, openGO, tf_words->object}) object->SetActive(false);
@@ -91,6 +109,7 @@ void GuildUserCell::OnClickReject() { GuildControl::Refuse(_userID); }
 // ---------------------------------------------------------------- members
 
 void GuildUserListUI::SetData() {
+  MUtilTransform::RecycleAllChildTransform(container);
   if (GuildControl::MyGuildData) RegistRefreshableData(GuildControl::MyGuildData);
   Refresh();
 }
@@ -98,13 +117,13 @@ void GuildUserListUI::RefreshableDataHandler(RefreshableData<>&, const Events& e
   if (Tells(events, "member")) Refresh();
 }
 void GuildUserListUI::Refresh() {
-  MUtilTransform::RecycleAllChildTransform(container);
   if (!GuildControl::MyGuildData) return;
-  std::multimap<std::pair<int, int>, std::string, std::greater<>> byRank;
   const auto& members = GuildControl::MyGuildData->member;
+  std::multimap<std::pair<int, int>, std::string, std::greater<>> byRank;
   for (auto& [id, member] : members) byRank.emplace(std::pair(member.rank, member.tp), id);
-  for (auto& [rank, id] : byRank)
-    if (auto cell = MUIManager::Spawn<GuildUserCell>(container)) cell->SetData(id, members.At(id));
+  List<std::string> ids;
+  for (auto& [rank, id] : byRank) ids.push_back(id);
+  ShowRows(container, ids, members);
 }
 
 void GuildUserListUI::OnClickIntro() {
@@ -122,6 +141,7 @@ void GuildUserListUI::OnClickQuit() {
 // ---------------------------------------------------------------- who asks
 
 void GuildRequestListUI::SetData() {
+  MUtilTransform::RecycleAllChildTransform(container);
   if (GuildControl::MyGuildData) RegistRefreshableData(GuildControl::MyGuildData);
   Refresh();
 }
@@ -129,10 +149,7 @@ void GuildRequestListUI::RefreshableDataHandler(RefreshableData<>&, const Events
   if (Tells(events, "request")) Refresh();
 }
 void GuildRequestListUI::Refresh() {
-  MUtilTransform::RecycleAllChildTransform(container);
   const auto& guild = GuildControl::MyGuildData;
   emptyGO->SetActive(!guild || guild->request.empty());
-  if (!guild) return;
-  for (auto& [id, request] : guild->request)
-    if (auto cell = MUIManager::Spawn<GuildUserCell>(container)) cell->SetData(id, request);
+  if (guild) ShowRows(container, guild->request.Keys(), guild->request);
 }

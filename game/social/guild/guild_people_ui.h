@@ -14,6 +14,9 @@ class GuildUserCell : public MUIItem {
   Ref<Image> rankIcon;
   void SetData(const std::string& memberID, const GuildMemberData&);
   void SetData(const std::string& requestID, const GuildRequestData&);
+  const std::string& UserID() const { return _userID; }
+  bool IsOpen() const;
+  void Open();  // says what I may do with them
   void Refresh(), OnClickCell(), OnClickInfo(), OnClickChat(), OnClickRank(), OnClickRankDown(), OnClickTrans();
   void OnClickBan(), OnClickAccept(), OnClickReject(), OnClickEmpty();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
