@@ -110,6 +110,10 @@ TEST_F(War, ABidABattleAndTheNextWeek) {
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::OPEN; }));
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
 
+  OpenWar();
+  EXPECT_TRUE(UntilShown("GuildWarCell/winnerGO")) << "it is over before its hour is";
+  Show("over");
+
   ComeBack(At(7, 12, 0));
   OpenWar();
   ASSERT_TRUE(UntilShown("GuildWarCell/go_regist")) << "a new week, without any bid";

@@ -99,24 +99,29 @@ Task<> GuildWarCell::GetDataAsync(Cancel) {
   Refresh();
 }
 
+// A statue may fall long before the battle's time is over.
+bool GuildWarCell::IsDecided() const { return _bidData && !_bidData->win.empty(); }
+
 void GuildWarCell::Tick() {
   if (!_battleInfoData) return;
   using enum GuildWarTimeState;
   const auto& time = _battleInfoData->time;
   const int64_t untilStart = Left(time.GetStartTime());
   const auto state = untilStart > 0 ? BeforePeriod : Left(time.GetEndTime()) > 0 ? WithinPeriod : AfterPeriod;
-  tf_time->text = state == BeforePeriod ? MUtilTime::ToTimeString(untilStart) + " " + MLocaleManager::Get("LEFT")
-                                        : MLocaleManager::Get(state == WithinPeriod ? "NOW_BATTLE" : "BATTLE_ENDED");
+  tf_time->text = state == BeforePeriod
+                      ? MUtilTime::ToTimeString(untilStart) + " " + MLocaleManager::Get("LEFT")
+                      : MLocaleManager::Get(state == WithinPeriod && !IsDecided() ? "NOW_BATTLE" : "BATTLE_ENDED");
   const bool isBidding = ConfigManager::GUILD_BATTLE_BID_PERIOD.IsWithinPeriod();
   const bool wasBidding = std::exchange(_isWithinBidPeriod, isBidding);
-  if (std::exchange(_timeState, state) != state || wasBidding != isBidding) Refresh();
+  if (std::exchange(_timeState, state) != state || wasBidding != isBidding) Refresh(), Read();
 }
 
 void GuildWarCell::Refresh() {
   if (!_bidData || !_battleInfoData) return;
   const std::string start = BidControl::WeekOf(_battleInfoData->time.GetStartTime()),
                     end = BidControl::WeekOf(_battleInfoData->time.GetEndTime()), mine = GuildControl::MyGuildID();
-  const bool isWarDoneThisWeek = start == end && start != BidControl::WeekOf(TimeControl::ServerUTCTime());
+  const bool isWarDoneThisWeek =
+      IsDecided() || (start == end && start != BidControl::WeekOf(TimeControl::ServerUTCTime()));
   isRegisted = !mine.empty() && _bidData->list.Has(mine);
   MUtilTransform::RecycleAllChildTransform(container);
   emptyGO->SetActive(false), winnerGO->SetActive(false);

@@ -50,6 +50,7 @@ class GuildWarCell : public MUIItem {
  private:
   using Bidders = std::multimap<int, std::string, std::greater<>>;  // the strongest first
   void Read(), Tick(), ShowWinner(), ShowWinnerIs(const Ptr<GuildData>&), ShowBidders(const Bidders&);
+  bool IsDecided() const;
   void Changed(JSONResponse&);
   Task<> GetDataAsync(Cancel);
   const GuildBattleInfoData* _battleInfoData = nullptr;
