@@ -12,6 +12,11 @@ constexpr int64_t eachStep = 100;              // ms between two looks at who is
 constexpr float aStep = 0.1f;                  // so far a player has walked who no longer casts
 constexpr int skillKind = 6, skillObject = 1;  // as the client knows them
 
+Player* UserIn(const World& world, const std::string& place, const std::string& id) {  // nullptr: no longer there
+  const auto* there = world.places.Find(place);  // an arena has a copy of somebody who is elsewhere
+  auto* player = there ? (*there)->people.Find(id) : nullptr;
+  return player ? *player : nullptr;
+}
 M::Vec2 Towards(float angle) { return {std::cos(angle), std::sin(angle)}; }
 
 void TellAll(const World& world, Player& player, const json::array& records, const json::array& toHimselfFirst = {}) {
@@ -63,9 +68,9 @@ void StrikeAround(World& world, Player& player, Lying& lying) {
 }
 
 void Live(World& world, const std::shared_ptr<Lying>& lying, int64_t end) {
-  const auto* player = world.players.Find(lying->player);
-  if (!player || !(*player)->place || (*player)->place->id != lying->place) return;
-  StrikeAround(world, **player, *lying);
+  Player* player = UserIn(world, lying->place, lying->player);
+  if (!player) return;
+  StrikeAround(world, *player, *lying);
   if (lying->skill->speed > 0 && world.clock.Now() + eachStep < end)
     world.clock.After(eachStep, [&world, lying, end] { Live(world, lying, end); });
 }
@@ -168,12 +173,11 @@ void UseOnGround(World& world, Player& player, const M::Ptr<SkillAssetData>& ski
       {{"type", "CAST_SKILL"}, {"sender", player.id}, {"sub", skill->key}, {"data", {{"value", skill->delay}}}});
   TellAll(world, player, records);
   world.clock.After(skill->delay, [=, &world, id = player.id, place = player.place->id] {
-    const auto* found = world.players.Find(id);
-    if (!found || !CanAct(world, **found) || (*found)->place->id != place) return;
-    Player& caster = **found;
-    const bool hasMoved = glm::distance(caster.At(world.clock.Now()), here) > aStep;
-    if (!hasMoved && ReadinessOf(world, caster, *skill, level) == Readiness::READY)
-      Release(world, caster, skill, level, angle);
+    Player* caster = UserIn(world, place, id);
+    if (!caster || !CanAct(world, *caster)) return;
+    const bool hasMoved = glm::distance(caster->At(world.clock.Now()), here) > aStep;
+    if (!hasMoved && ReadinessOf(world, *caster, *skill, level) == Readiness::READY)
+      Release(world, *caster, skill, level, angle);
   });
 }
 

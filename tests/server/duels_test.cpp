@@ -83,6 +83,16 @@ TEST_F(Duels, EndWithTheirTime) {
   EXPECT_FALSE(servers.game->TheWorld().places.At("ARENA_u1_0")->duel);
 }
 
+TEST_F(Duels, AreFoughtWithTheSkillsOfBoth) {
+  opponent.Mino().at("skill").at("ACTIVE").at("skillMap").as_object()["FIRE"] = 0;
+  opponent.Model("Preset")["skill"] = {{"A0", {{"id", "FIRE"}, {"on", true}}}};
+  ASSERT_EQ(servers.Ask(*ben, "Place.Move", {"PVP", "u2", 0}), "OK");
+  servers.game->Hits("u2", {"-1", "-1", "-1", "-1", "-1", "-1", "-1", "-1", "-1", "-1"});
+  Wait(12'000);
+  EXPECT_TRUE(Heard(*ben, "CAST_SKILL u2"));
+  EXPECT_TRUE(Heard(*ben, "SKILL_S u2"));
+}
+
 struct Assists : Duels {};
 
 TEST_F(Assists, FightOnUntilTheirPlayerIsBack) {

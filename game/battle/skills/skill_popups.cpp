@@ -76,6 +76,12 @@ void CharacterSkillInfoUI::Refresh() {
   SkillControl::SetAbilityUI(skill, abilityContainer, -1);
 }
 
+void CharacterSkillInfoUI::OnClickItem() {
+  SkillData skill = skillInfoData->skillData;
+  ++skill.level;  // these count from 0, pages from 1
+  SkillInfoPopup::Open(skill);
+}
+
 void CharacterSkillInfoUI::List(const SkillControl::Rates& rates, const Ref<Object>& parent) {
   MUtilTransform::RecycleAllChildTransform(parent);
   const auto tree = SkillControl::CreateSkillTreeViewDataContainer(rates);

@@ -39,7 +39,7 @@ struct CharacterSkillInfoUI : MUIItem {  // a character's skill, and how often i
   Ref<Object> abilityContainer;
   Ptr<SkillInfoData> skillInfoData;
   void SetData(const Ptr<SkillInfoData>&), Refresh();
-  void OnClickItem() { SkillInfoPopup::Open(skillInfoData->skillData); }
+  void OnClickItem();
   static void List(const SkillControl::Rates&, const Ref<Object>& parent);  // all of them, in place of what lies there
   FIELDS(CharacterSkillInfoUI, MUIItem, icon, tf_title, tf_level, tf_description, tf_percent, abilityContainer)
   METHODS(CharacterSkillInfoUI, OnClickItem)

@@ -118,6 +118,15 @@ TEST_F(SkillButtons, AreExplainedLevelByLevel) {
   popup->Close();
   Pass(0.5f);
 
+  const auto list = Object::New("list", MUIManager::Instance()->UICanvasTrans->object);
+  list->Add<Rect>();
+  CharacterSkillInfoUI::List(SkillControl::CreateSkillMap({{"SLASH", 1}}), list);
+  list->Children()[0]->Get<CharacterSkillInfoUI>()->OnClickItem();
+  const auto next = MUIManager::GetPopup<SkillInfoPopup>();
+  EXPECT_EQ(next->tf_level->text, "Lv 2") << "the one that was learned";
+  next->Close();
+  Pass(0.5f);
+
   DataControl::MyMinoData->skill["ACTIVE"].skillMap["FIRST_AID"] = 0;
   DataControl::MyMinoData->preset->skill["A1"] = {"FIRST_AID", true};
   SkillControl::BuildUserSkill(*DataControl::MyMinoData);
