@@ -42,6 +42,13 @@ TEST_F(MissionScreens, ShowWhatTheDayAsksFor) {
   const auto first = At<MissionItemUI>(screen->missionContainer, 0);
   EXPECT_EQ(first->tf_title->text, MLocaleManager::Get("D_LOOT")) << "what can be taken comes first";
   EXPECT_TRUE(first->bt_reward->Active());
+  for (auto& row : screen->missionContainer->Children()) {
+    row->Get<MissionItemUI>()->OnClickMove();
+    Pass(0.1f);
+    EXPECT_NE(Driver::Text("InfoPopupUI/tf_description"), "") << "how it is done";
+    MUIManager::CloseAllPopup();
+    Pass(0.5f);
+  }
   EXPECT_NEAR(screen->stepRewardUI->rewardSlider->value, 0.75f, 0.01f);
   EXPECT_EQ(screen->tf_leftTime->text, "12h 0m 0s");
   screen->SetViewMode("WEEKLY");
