@@ -106,7 +106,7 @@ void Leave(Request& request, Player& owner, Kind kind, const std::string& text) 
 }
 
 void CheckMayPost(const Request& request) {
-  if (request.world.clock.Now() - request.player.posted < betweenPosts) throw Refusal{"NOT_READY"};
+  if (request.world.clock.Now() - request.player.posted < betweenPosts) throw Refusal{"BOARD_WAIT"};
 }
 
 void PostToBoard(Request& request) {

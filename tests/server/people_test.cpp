@@ -94,8 +94,8 @@ TEST_F(People, LeaveWordsAndPresentsOnABoard) {
   EXPECT_EQ(servers.Refused(*ben, "Social.PostToBoard", {"u2", "two\nlines"}), "WRONG_ARGUMENT");
   EXPECT_EQ(servers.Refused(*ben, "Social.PostToBoard", {"u2", "f o o l"}), "CAN_NOT_USE_BAN_WORD");
   EXPECT_EQ(servers.Ask(*ben, "Social.PostToBoard", {"u2", "Nice garden"}), "OK");
-  EXPECT_EQ(servers.Refused(*ben, "Social.PostToBoard", {"u2", "Again"}), "NOT_READY");
-  EXPECT_EQ(servers.Refused(*ben, "Social.Present", {"u2", "POTION"}), "NOT_READY");
+  EXPECT_EQ(servers.Refused(*ben, "Social.PostToBoard", {"u2", "Again"}), "BOARD_WAIT");
+  EXPECT_EQ(servers.Refused(*ben, "Social.Present", {"u2", "POTION"}), "BOARD_WAIT");
 
   Together(60'000);
   EXPECT_EQ(servers.Refused(*ben, "Social.Present", {"u2", "WOOD"}), "WRONG_ARGUMENT") << "no present";
