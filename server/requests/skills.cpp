@@ -194,14 +194,8 @@ void EffectUp(Request& request) {  // effect
 // ---------------------------------------------------------------- experience lost by a death
 
 bool IsFree(const Request& request) {  // a few times a day
-  const std::string counter = "D_DEAD_RESTORE";
-  const auto row = request.world.sheets.Find<MissionAssetData>(counter);
-  const json::object& groups = request.changes.Of("MissionSetData").at("missionDataMap").as_object();
-  Whole used = 0;
-  for (auto& group : groups)
-    if (const json::value* mission = group.value().at("dataMap").as_object().if_contains(counter))
-      used = NumberIn(mission->as_object(), "value");
-  return row && used < row->limit;
+  const auto row = request.world.sheets.Find<MissionAssetData>("D_DEAD_RESTORE");
+  return row && NumberIn(MissionOf(request.world, request.player, *row), "value") < row->limit;
 }
 
 void Restore(Request& request) {  // currency, which death

@@ -116,6 +116,8 @@ TEST_F(Skills, PotionsGrowUntilTheirPricesEnd) {
 
 TEST_F(Skills, GiveBackWhatADeathTook) {
   player.Model("LoadData")["dead"] = {{"1", {{"from", "WOLF"}, {"exp", 7}}}, {"2", {{"from", "WOLF"}, {"exp", 8}}}};
+  player.Model("MissionSetData").at("missionDataMap").at("0").at("dataMap").as_object()["D_DEAD_RESTORE"] = {
+      {"value", 3}, {"id", "20251231"}};  // all of yesterday's
   EXPECT_EQ(Ask("Mino.Restore", {"GOLD", "1"}), "OK");
   EXPECT_EQ(player.Mino().at("exp"), 3);
   EXPECT_EQ(Gold(), 900);
