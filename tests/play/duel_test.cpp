@@ -110,3 +110,17 @@ TEST_F(Duel, EndsAtOnceWhenTheOpponentHasGone) {
   EXPECT_EQ(evening.Server().Count("Place.Exit"), 1);
   EXPECT_FALSE(Me().IsDead());
 }
+
+TEST_F(Duel, IsLostWithoutAWordOfRising) {
+  BattleControl::PVPTargetID = "mia";
+  PlaceControl::Move(PLACE_TYPE::PVP, "mia", 0, true);
+  ASSERT_TRUE(IsInArena());
+  evening.Server().Hits("mia", {"-999"});
+  ASSERT_TRUE(UntilShown("PVPResultUI/bt_ok"));
+  Driver::Frames(60);
+  EXPECT_EQ(Driver::Text("PVPResultUI/tf_winName"), "Mia");
+  evening.Picture("lost");
+  EXPECT_FALSE(Driver::Shown("FallDownUI"));
+  Driver::Tap("PVPResultUI/bt_ok");
+  ASSERT_TRUE(IsInVillage());
+}

@@ -168,7 +168,9 @@ void MinoControl::OnMyChange(MinoData& mine, const std::string& field) {
 
 void MinoControl::OnMyState(const SIMULATE_STATE& state) {
   if (state != SIMULATE_STATE::DEAD) return;
-  if (ExplorationControl::explorationData()->map.empty()) CharacterNeeds::showFallDown();  // a run's end tells by itself
+  const bool isInRun = !ExplorationControl::explorationData()->map.empty();
+  if (isInRun || PlaceControl::Type.Current() == PLACE_TYPE::PVP) return;  // its end tells by itself
+  CharacterNeeds::showFallDown();
 }
 
 void MinoControl::OnPlaceType(const PLACE_TYPE&) {
