@@ -142,6 +142,7 @@ TEST_F(QuestEvening, FoesThatFallCount) {
   ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == "STORY_FOREST_1"; }));
   ASSERT_TRUE(IsIn(SCENE_MODE::OPEN));
   ASSERT_TRUE(UntilGone("LoadingSceneUI"));
+  EXPECT_EQ(Driver::Text("QuestAlarmItemUI/tf_value"), "0 / 3") << "what this map asks for";
   for (const char* foe : {"s1.1", "s2.1", "s3.1"}) Slay(foe);
   EXPECT_TRUE(Wait([] { return AlarmControl::Count("QUEST_MAP") > 0; }));
   Driver::Frames(60);

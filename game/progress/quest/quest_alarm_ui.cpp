@@ -95,7 +95,9 @@ void QuestAlarmUI::RefreshAndShowForce() {
 
 void QuestAlarmUI::OnMode(const SCENE_MODE& mode) {
   if (mode == SCENE_MODE::ANIMATION) return;
-  ShowsQuests(mode) ? Show() : Hide();
+  if (!ShowsQuests(mode)) return Hide();
+  ShowMapQuests();  // the place's quests come before its map, which says what they ask for
+  Show();
 }
 
 void QuestAlarmUI::RefreshableDataHandler(RefreshableData<>& model, const Events& events) {
