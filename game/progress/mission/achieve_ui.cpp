@@ -40,10 +40,13 @@ void AchievementUI::Refresh() {
     AchievementCell::Create(container, data, this);
     _rewardCount += data->reward;
   }
-  const auto isDone = [](auto& data) { return data->state == MISSION_STATE::DONE; };
-  takeAll->sprite = std::ranges::any_of(_missionDataList, isDone) ? "key" : "soft";
   tf_count->text = Format("{0} / {1}", _rewardCount, _totalCount);
   tf_percent->text = Format(MLocaleManager::Get("ACHIEVE_GOAL"), _totalCount ? _rewardCount * 100 / _totalCount : 0);
+}
+
+void AchievementUI::ShowTakeAll() {
+  const auto isDone = [](auto& data) { return data->state == MISSION_STATE::DONE; };
+  takeAll->sprite = std::ranges::any_of(_missionDataList, isDone) ? "key" : "soft";
 }
 
 void AchievementUI::OnClickRewardAll() {
@@ -92,6 +95,7 @@ void AchievementCell::Refresh() {
   const auto step = static_cast<size_t>(data.reward);
   tf_count->text = isOver || step >= row.values.size() ? Format("(<color=#FB8C00>{0}</color>)", data.value)
                                                        : Format("{0} / {1}", data.value, row.values[step]);
+  if (_achievementUI) _achievementUI->ShowTakeAll();
 }
 
 void AchievementCell::OnClickReward() {

@@ -18,7 +18,7 @@ class AchievementUI : public MUIItem {  // the page
   Ref<Text> tf_percent, tf_count;
   Ref<Object> container;
   Ref<Image> takeAll;
-  void SetData(), Refresh(), OnClickRewardAll();
+  void SetData(), Refresh(), ShowTakeAll(), OnClickRewardAll();
   void RefreshLocale() override { Refresh(); }
   FIELDS(AchievementUI, MUIItem, tf_percent, tf_count, container, takeAll)
   METHODS(AchievementUI, OnClickRewardAll)

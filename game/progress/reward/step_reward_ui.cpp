@@ -4,6 +4,8 @@
 #include "engine/ui/input.h"
 #include "game/data/config_manager.h"
 #include "game/data/sheets/asset_items.h"
+#include "game/items/info/item_info_control.h"
+#include "game/items/inventory/inven_item_data.h"
 #include "game/progress/reward/reward_popups.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
@@ -31,7 +33,11 @@ void StepRewardItemUI::OnClickReward() {
   if (state == REWARD_ENABLE) OnClickHandler(index);
 }
 void StepRewardItemUI::OnClickRewardInfo() {
-  if (rewardType == MULTI && state != REWARD_ENABLE) RewardBoxPopup::Create(rewards);
+  if (state == REWARD_ENABLE || rewards.empty()) return;  // the same touch has taken it
+  if (rewardType == MULTI) return RewardBoxPopup::Create(rewards);
+  const KeyValueData& thing = rewards[0];
+  if (ItemAssetData::GetDataWithoutError(thing.sub))
+    ItemInfoControl::OnClickItem(Make<InvenItemData>(thing.sub, thing.value));
 }
 
 void StepRewardUI::SetData(const List<int>& values, const Rewards& rewards, int rewardedStep, Callback<int> handler) {

@@ -70,6 +70,7 @@ TEST_F(MissionScreens, ShowWhatWasCountedWhileAnotherScreenLayOverThem) {
   for (auto& one : all) one->ShowImmediate();
   EXPECT_TRUE(At<MissionItemUI>(screen->missionContainer, 0)->bt_reward->Active());
   EXPECT_TRUE(At<AchievementCell>(feats->container, 0)->rewardGO->Active());
+  EXPECT_EQ(feats->takeAll->sprite, "key");
   const auto pass = At<PassAttendCell>(passes->container, 0);
   EXPECT_TRUE(At<PassItemCell>(pass->container, 0)->doneGO->Active());
 }
