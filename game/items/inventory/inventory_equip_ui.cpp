@@ -169,6 +169,7 @@ void InventoryEquipUI::OnClickEquipMode() {
   Refresh();
 }
 void InventoryEquipUI::OnClickBatchDismentleMode() {
+  if (_mode == EQUIP) ItemInfoControl::LeaveItemInfoUI();  // it would cover what can be chosen
   SetMode(BATCH_DISMENTLE);
   _batchDismentleList.clear();
   for (auto& toggle : {commonToggle, rareToggle, specialToggle}) toggle->SetActive(false);

@@ -127,7 +127,9 @@ TEST_F(ItemPanels, AreOpenForTheOneThingThatIsMarked) {
   Mine().SetDictionaryData("data", {{"HERB", 1}});
   EXPECT_EQ(marked(), 1);
   Pass(0.4f);
-  ItemInfoControl::LeaveItemInfoUI();
+  page->OnClickBatchDismentleMode();
+  Pass(0.4f);
+  EXPECT_FALSE(Driver::Shown("ItemEquipInfoPopup"));
   EXPECT_EQ(marked(), 0);
 }
 
