@@ -98,15 +98,16 @@ Place& WarPlace(World& world, const Player& player, const std::string& battle) {
   if (std::ranges::count(opponents, player.guild) == 0) throw Refusal{"PERMISSION_DENIED"};
   const bool isOver = std::ranges::any_of(opponents, [&](auto* guild) { return guild->won == thisOne; });
   if (isOver || !time.IsWithinPeriod(world.clock.Now())) throw Refusal{"NOT_READY"};
-  const bool isNew = !world.places.Has(battle);
-  Place& place = world.Open(battle, world.sheets.Find<MapAssetData>(battle), 0);
+  const std::string id = battle + "_0";  // without the channel its own number would count as one
+  const bool isNew = !world.places.Has(id);
+  Place& place = world.Open(id, world.sheets.Find<MapAssetData>(battle), 0);
   if (!isNew) return place;
   const int64_t end = time.Window(world.clock.Now()).second;
   place.keptUntil = end;
   for (size_t i = 0; i < place.monsters.size() && i < opponents.size(); ++i)
     place.monsters[i]->Character()["layer"] = opponents[i]->key;
-  world.clock.After(end - world.clock.Now(), [&world, battle, opened = place.opened] {
-    auto* there = world.places.Find(battle);
+  world.clock.After(end - world.clock.Now(), [&world, id, opened = place.opened] {
+    auto* there = world.places.Find(id);
     if (there && (*there)->opened == opened) EndWar(world, **there, "");
   });
   return place;
