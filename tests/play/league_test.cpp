@@ -100,6 +100,7 @@ TEST_F(LeagueEvening, TheGuildsTaskEndsAtMidnight) {
   const int64_t now = World().clock.Now();
   evening.Pass(Calendar::NextDay(now) - now + 1000);
   EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("GuildQuestUI"); })) << "a new day";
+  EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu")) << "back in the hall";
   EXPECT_EQ(evening.Me().mail.at("mail").as_object().size(), 1) << "where one stood";
   for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
 }

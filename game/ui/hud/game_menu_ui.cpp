@@ -43,6 +43,10 @@ bool ShowsMenu(SCENE_MODE mode) {
   }
 }
 
+bool IsInGuildsPlace(SCENE_MODE mode) {  // which has the mode of the guild's screen
+  return mode == SCENE_MODE::GUILD && SubSceneControl::state.Current() == mode && !SubSceneControl::CurrentSceneData;
+}
+
 bool RunsOut(PLACE_TYPE place) {
   switch (place) {
     case PLACE_TYPE::OPEN_BOSS:
@@ -99,10 +103,10 @@ void GameMenuUI::Dispose() {
 
 void GameMenuUI::OnTargetMode(const SCENE_MODE& mode) {
   if (mode == SCENE_MODE::NONE || mode == SCENE_MODE::ANIMATION) return;
-  ShowsMenu(mode) ? ShowMenu() : HideMenu();
+  ShowsMenu(mode) || IsInGuildsPlace(mode) ? ShowMenu() : HideMenu();
 }
-void GameMenuUI::OnMode(const SCENE_MODE& mode) {  // a guild's place and the guild's screen are one mode
-  if (mode == SCENE_MODE::GUILD && !SubSceneControl::CurrentSceneData) ShowMenu();
+void GameMenuUI::OnMode(const SCENE_MODE& mode) {
+  if (IsInGuildsPlace(mode)) ShowMenu();
 }
 void GameMenuUI::ShowMenu() {
   if (MayShow() && ShowImmediate()) anim->Play("show");
