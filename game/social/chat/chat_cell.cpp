@@ -68,7 +68,9 @@ void ChatCell::Build() {
   if (kind == "REINFORCE") SayOf(Payload("S"), "CHAT_REINFORCE");
   if (kind == "ITEM") SayOf(Payload("S"), "CHAT_ITEM");
   if (kind == "AVATAR") SayOf(Payload("S"), "CHAT_AVATAR");
-  if (kind == "MY_ITEM") Say(Format(MLocaleManager::Get("CHAT_MY_ITEM"), Localized(thing), Payload("COUNT")));
+  if (kind != "MY_ITEM") return;
+  tf_message->color = ColorNamed("CHAT_MY_ITEM", tf_message->color);  // softer than what somebody says
+  Say(Format(MLocaleManager::Get("CHAT_MY_ITEM"), Localized(thing), Payload("COUNT")));
 }
 
 // What befell somebody else: their name arrives later.
