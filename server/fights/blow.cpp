@@ -91,6 +91,7 @@ Harm HarmOf(World& world, const Fighter& striker, const Fighter& struck, const S
 }
 
 void AddStates(World& world, Fighter& struck, const SkillAssetData& skill, int level, json::array& records) {
+  const size_t before = records.size();
   for (auto& effect : skill.skillEffectDataList) {
     if (effect.action != "STATE") continue;
     if (world.luck.Share() >= (effect.rate.empty() ? 1 : AtLevel(effect.rate, level))) continue;
@@ -98,6 +99,8 @@ void AddStates(World& world, Fighter& struck, const SkillAssetData& skill, int l
     struck.Character()["stateMap"].as_object()[effect.sub] = {{"end", end}, {"value", 0}, {"tick", 0}};
     records.push_back({{"type", "STATE"}, {"sender", struck.id}, {"sub", effect.sub}, {"data", {{"end", end}}}});
   }
+  if (struck.IsPlayer() && records.size() > before)
+    Compose(static_cast<Player&>(struck), world.sheets, world.clock.Now());
 }
 
 void Spend(World& world, Fighter& striker, const SkillAssetData& skill, int level) {

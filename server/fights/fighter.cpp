@@ -11,6 +11,21 @@ int Fighter::Number(std::string_view field) const {
   return value && value->is_number() ? value->to_number<int>() : 0;
 }
 float Fighter::Speed() const { return Character().at("move").to_number<float>(); }
+void Fighter::SetSpeed(float speed, int64_t now) {
+  if (speed == Speed()) return;
+  float walked = Speed() * static_cast<float>(now - walkStart) / 1000;
+  for (; !path.empty(); path.erase(path.begin())) {
+    const Vec2 next = path.front();
+    const float distance = glm::distance(from, next);
+    if (distance > walked) {
+      from += (next - from) * (walked / distance);
+      break;
+    }
+    walked -= distance, from = next;
+  }
+  walkStart = now;
+  Character()["move"] = speed;
+}
 std::string Fighter::Side() const { return std::string(Character().at("layer").as_string()); }
 
 bool Fighter::Has(std::string_view state, int64_t now) const {

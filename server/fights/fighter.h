@@ -34,6 +34,7 @@ struct Fighter {
   json::object WalkRecord() const;  // tells clients of the walk under way
   void Stand(M::Vec2), Walk(M::Vec2 start, M::List<M::Vec2> points, int64_t now);
   float Speed() const;
+  void SetSpeed(float, int64_t now);  // from here on
   void KeepPosition(int64_t now);  // into the record
 
   struct Aim {

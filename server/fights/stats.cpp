@@ -269,7 +269,8 @@ int PowerOf(const Stats& stats, const Sheets& sheets) {
 void Compose(Player& player, const Sheets& sheets, int64_t now) {
   const Stats stats = StatsOf(player, sheets, now);
   json::object& character = player.Character();
-  character["mHP"] = stats.Whole("MAX_HP"), character["move"] = stats["MOVE"];
+  character["mHP"] = stats.Whole("MAX_HP");
+  player.SetSpeed(stats["MOVE"], now);
   character["hp"] = std::min(WholeIn(character, "hp"), stats.Whole("MAX_HP"));
   player.mostMana = stats.Whole("MAX_MP"), player.power = PowerOf(stats, sheets);
   character["mp"] = std::min(WholeIn(character, "mp"), player.mostMana);

@@ -72,14 +72,16 @@ void Recover(World& world, Player& player) {
   if (!push.IsEmpty()) player.Push(push);
 }
 
-void ForgetStates(Fighter& fighter, int64_t now) {
+void ForgetStates(const World& world, Fighter& fighter, int64_t now) {
   json::value* states = fighter.Character().if_contains("stateMap");
   if (!states || !states->is_object()) return;
   json::object& all = states->get_object();
+  const size_t before = all.size();
   for (auto state = all.begin(); state != all.end();) {
     const auto end = state->value().at("end").to_number<int64_t>();
     state = end && end <= now ? all.erase(state) : state + 1;
   }
+  if (fighter.IsPlayer() && all.size() < before) Compose(static_cast<Player&>(fighter), world.sheets, now);
 }
 
 void Live(World& world, Player& player) {
@@ -87,7 +89,7 @@ void Live(World& world, Player& player) {
   WatchAssist(world, player);
   if (!player.place) return;
   if (player.IsDead()) return now - player.fell >= risesAfter ? Rise(world, player) : void();
-  ForgetStates(player, now);
+  ForgetStates(world, player, now);
   const bool walksAway = player.aim.skill.empty() && player.Walks(now);
   if (player.autoRange > 0 && player.busy <= now && !player.aim.isAsked && !walksAway) FightAlone(world, player);
   Pursue(world, player);
@@ -103,7 +105,7 @@ void Step(World& world, Place& place) {
     if (player->place == &place) M::Quietly("Step", [&] { Live(world, *player); });
   for (auto& monster : place.monsters)
     M::Quietly("Step", [&] {
-      if (!monster->isGone) ForgetStates(*monster, world.clock.Now());
+      if (!monster->isGone) ForgetStates(world, *monster, world.clock.Now());
       monster->Live(world);
     });
 }

@@ -87,17 +87,21 @@ TEST_F(Ground, AWalkEndsBeforeACastAndGoesOnDuringOthers) {
   const M::Vec2 here = player.At(0);
   const auto walk = ListOf(json::array{here.x, here.y, here.x - 6, here.y});
   const auto where = [this] { return player.At(servers.game->TheWorld().clock.Now()).x; };
+  const float speed = player.Speed();
   servers.Ask(*ben, "Mino.M", walk);
   Pass(200);
   servers.Ask(*ben, "Mino.UseSkill", {"HASTE", 0});
   Pass(300);
-  EXPECT_LT(where(), here.x - 1);
+  EXPECT_EQ(player.Speed(), speed + 1) << "or the server would throw back whoever comes too far";
+  EXPECT_NEAR(where(), here.x - 0.2f * speed - 0.3f * player.Speed(), 0.01f);
   servers.Ask(*ben, "Mino.UseSkill", {"FIRE", 0});
   EXPECT_TRUE(Heard(*ben, "DASH u1")) << "else the client walks on";
   const float there = where();
   Pass(900);
   EXPECT_EQ(where(), there);
   EXPECT_TRUE(Heard(*ben, "SKILL_S u1"));
+  Pass(10'000);
+  EXPECT_EQ(player.Speed(), speed);
 }
 
 TEST_F(Ground, SkillsComeBetweenTheBlowsOfAFight) {
