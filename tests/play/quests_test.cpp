@@ -132,6 +132,25 @@ TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
   EXPECT_TRUE(IsIn(SCENE_MODE::ISLAND));
 }
 
+TEST_F(QuestEvening, EachTaskHasAWay) {
+  ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
+  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
+  const auto isInWorld = [] {
+    return SubSceneControl::state.Current() == SubSceneControl::BaseMode() && !MUIManager::TakesBack();
+  };
+  for (auto [key, row] : QuestAssetData::dataDic) {
+    if (!QuestControl::IsMoveable(*row)) continue;
+    Driver::Frames(120);  // the last word has gone
+    ASSERT_TRUE(isInWorld()) << key;
+    QuestControl::MoveToQuest(*row);
+    const auto answers = [&] { return !isInWorld() || Driver::Shown("DisappearAlertUI") || Driver::Shown("MGuide"); };
+    EXPECT_TRUE(Driver::Until(answers, 3)) << key;
+    Driver::Frames(30);
+    if (Driver::Shown("MGuide")) Driver::Tap("MGuide/guideTrans");
+    for (int i = 0; i < 3 && !isInWorld(); ++i) Driver::Back(), Driver::Frames(60);
+  }
+}
+
 TEST_F(QuestEvening, FoesThatFallCount) {
   ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
   Driver::Frames(90);

@@ -24,7 +24,7 @@ template <size_t n> std::string_view Find(const Pair (&all)[n], std::string_view
   return found == std::end(all) ? std::string_view() : found->second;
 }
 
-constexpr Pair screens[] = {{"STAT", "CharacterStatUI.Create()"},
+constexpr Pair screens[] = {{"STAT", "CharacterStatUI.Open()"},
                             {"ARTIFACT", "ArtifactUI.SetUI(INFO)"},
                             {"REINFORCE", "InventoryUI.SetUI(REINFORCE)"},
                             {"ENCHANT", "InventoryUI.SetUI(ENCHANT)"},
