@@ -3,7 +3,7 @@
 #include <boost/json.hpp>
 
 #include "game/battle/combat/battle_control.h"
-#include "game/battle/skills/skill_control.h"
+#include "game/battle/skills/skill_popups.h"
 #include "game/character/actors/bodies.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
@@ -91,6 +91,17 @@ TEST_F(Growth, ByPointsPotionsAndSkillsOutlastsTheEvening) {
   Driver::Frames(30);
   evening.Picture("states");
   Driver::Back();
+
+  MinoControl::LearnSkill("ACTIVE", "FIRST_AID", 0, {0});
+  ASSERT_TRUE(Driver::Until([] { return SkillControl::GetMinoSkillLevelIndex("FIRST_AID") == 0; }));
+  MinoControl::RegistSkill("FIRST_AID");
+  ASSERT_TRUE(Driver::Until([&] { return me->skillMap.Has("FIRST_AID"); }));
+  evening.Me().Character()["hp"] = 20;
+  SkillControl::ShowUserSkillPopup();
+  ASSERT_TRUE(UntilShown("UserSkillItemUI"));
+  Object::All<UserSkillItemUI>()[0]->OnClick();
+  EXPECT_TRUE(Driver::Until([&] { return evening.Me().Health() >= 50; })) << "also where no spot is chosen";
+  ASSERT_TRUE(UntilGone("UserSkillPopupUI"));
 
   ApplicationManager::Restart();
   ASSERT_TRUE(UntilShown("bt_start"));

@@ -122,16 +122,16 @@ void UserSkillPopupUI::Refresh() {
 }
 
 void UserSkillItemUI::SetData(const SkillData& data) {
-  skill = data.key;
-  skillIcon->sprite = ConfigManager::ICON_SKILL + skill;
-  tf_level->text = "LV " + std::to_string(data.level);
-  tf_title->text = Name(skill), tf_description->text = Description(skill);
-  SkillControl::SetAbilityUI(data, abilityContainer, -1);
+  skill = data;
+  skillIcon->sprite = ConfigManager::ICON_SKILL + skill.key;
+  tf_level->text = "LV " + std::to_string(skill.level);
+  tf_title->text = Name(skill.key), tf_description->text = Description(skill.key);
+  SkillControl::SetAbilityUI(skill, abilityContainer, -1);
 }
 void UserSkillItemUI::OnClick() {
-  const std::string used = skill;
+  const SkillData used = skill;
   SkillControl::HideUserSkillPopup();  // this item goes with it
-  if (TargetControl::SelectedSpotObject()) ExplorationControl::UseSkill(used);
+  TargetControl::SelectedSpotObject() ? ExplorationControl::UseSkill(used.key) : SkillControl::UseUserSkill(used);
 }
 
 void SkillControl::ShowUserSkillPopup() {

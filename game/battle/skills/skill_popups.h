@@ -67,7 +67,7 @@ struct UserSkillItemUI : MUIItem {
   METHODS(UserSkillItemUI, OnClick)
 
  private:
-  std::string skill;
+  SkillData skill;
 };
 struct UserSkillPopupUI : MUIItem {
   Ref<M::Text> tf_title;
