@@ -15,7 +15,9 @@
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/net/request.h"
+#include "server/changes.h"
 #include "server/fights/monsters.h"
+#include "server/run.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -156,6 +158,28 @@ TEST(Runs, OpenWhatIsLocked) {
   ASSERT_TRUE(IsIn("FOREST_2"));
   Driver::Frames(60);
   evening.Picture("open");
+}
+
+TEST(Runs, EndOverWhateverIsOpenAndPayOnce) {
+  Evening evening("ends");
+  evening.EnterWorld();
+  ASSERT_TRUE(IsIn("ISLAND"));
+  for (const SCENE_MODE open : {SCENE_MODE::MAP, SCENE_MODE::INVENTORY}) {
+    PlaceControl::Move(PLACE_TYPE::STORY, "ISLAND", 1, true);
+    ASSERT_TRUE(UntilShown("ExplorationUI"));
+    SubSceneControl::ShowScene(open);
+    Driver::Frames(30);
+    {
+      server::World& world = evening.Server().TheWorld();
+      server::Changes changes(world, evening.Me());
+      server::EndRun(world, changes, true);
+    }
+    ASSERT_TRUE(UntilShown("ExplorationEndUI/bt_ok"));
+    Driver::Frames(30);
+    EXPECT_EQ(Driver::Shown("ExplorationEndUI/rewardUI"), open == SCENE_MODE::MAP) << "nothing is given again";
+    Driver::Tap("ExplorationEndUI/bt_ok");
+    ASSERT_TRUE(IsIn("VILLIGE"));
+  }
 }
 
 TEST(Runs, EndWithTheHero) {

@@ -190,10 +190,7 @@ void SubSceneControl::PopSceneData() {
 }
 
 void SubSceneControl::PopSceneData(SCENE_MODE mode) {
-  if (CurrentSceneData && CurrentSceneData->mode == mode) {
-    if (_mode == mode) return PopSceneData();
-    return std::exchange(CurrentSceneData, nullptr)->Clear();  // the end of a run lies over it, and stays
-  }
+  if (CurrentSceneData && CurrentSceneData->mode == mode) return PopSceneData();
   for (size_t i = 0; i < _sceneDataStack.size(); ++i) {
     if (_sceneDataStack[i]->mode != mode) continue;
     Ptr<SceneData> closed = _sceneDataStack[i];

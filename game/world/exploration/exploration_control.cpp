@@ -29,6 +29,7 @@
 constinit MState<ExplorationControl::STATE> ExplorationControl::state;
 constinit Ref<ExplorationScene> ExplorationControl::explorationScene;
 int64_t ExplorationControl::ExplorationDuration = 0;
+bool ExplorationControl::IsFirstClear = false;
 std::string ExplorationControl::UnlockMap;
 constinit Ptr<ExplorationAssetData> ExplorationControl::selectedExplorationAssetData;
 
@@ -44,6 +45,7 @@ Ptr<MCoroutine> Seconds(float seconds) { return Make<MCoroutineTime>(seconds); }
 
 Steps EndScreen() {
   while (SubSceneControl::state.Current() == SCENE_MODE::ANIMATION) co_yield nullptr;  // it would be dropped
+  SubSceneControl::PopAllScene(false);  // whatever is open: the map of the world would hide it
   SubSceneControl::ShowScene(SCENE_MODE::EXPLORATION_END);
 }
 
@@ -59,7 +61,8 @@ void ExplorationControl::Init() {
   Player::Register(
       "STORY_CLEAR",
       [](Player&, const RecordItemData& item) {
-        DataControl::MyLoadData->story[item.sub] = item.GetValue();
+        const int before = std::exchange(DataControl::MyLoadData->story[item.sub], item.GetValue());
+        IsFirstClear = before < explorationData()->step;
         End();
       },
       clearSeconds);
