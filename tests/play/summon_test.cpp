@@ -4,7 +4,9 @@
 #include "game/economy/summon/gacha_ui.h"
 #include "game/economy/summon/summon_results.h"
 #include "game/ui/hud/top_alarm_cell.h"
+#include "lib/app/locale_manager.h"
 #include "lib/ui/mui_manager.h"
+#include "server/changes.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -61,6 +63,22 @@ TEST_F(Summon, OneStoneOpensByALongDrag) {
   ASSERT_TRUE(UntilShown("ShopGachaUI"));
   Driver::Frames(60);
   evening.Picture("shop");
+}
+
+TEST_F(Summon, ResultsWaitWhileCrystalsAreBought) {
+  Enter();
+  server::Changes(evening.Server().TheWorld(), evening.Me()).Field("PropertyData", "cash", 10);
+  Driver::Frames(30);
+  Buy("costIcon1", {0.0, 0.0});
+  TapOn("GachaUI/bt_skip");
+  TapOn("AvatarSummonUI/\"" + MLocaleManager::Get("SUMMON_AGAIN") + "\"");
+  TapOn("MConfirm/tf_ok");
+  ASSERT_TRUE(UntilShown("ShopCashUI"));
+  EXPECT_TRUE(UntilGone("AvatarSummonUI"));
+  Driver::Frames(30);
+  Driver::Back();
+  TapOn("AvatarSummonUI/bt_ok");
+  EXPECT_TRUE(UntilShown("ShopGachaUI"));
 }
 
 TEST_F(Summon, TenStonesAreTappedAndTheLegendDragged) {

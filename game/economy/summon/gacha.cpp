@@ -180,7 +180,8 @@ void Gacha::CompleteWhenDone() {
 void Gacha::GachaCompleted() {
   isCompleted = true;
   CloseOverlay();
-  SummonResultUI::Open(_gachaType == GachaStone::PET, _data);
+  const auto results = SummonResultUI::Open(_gachaType == GachaStone::PET, _data);
+  if (results && Shown().Get() == this) SubSceneControl::AddUIItemToCurrentSceneData({results});  // they go with it
   if (stage) stage->gameCamera->SetMode(GACHA_END, {});
 }
 

@@ -38,13 +38,14 @@ void AvatarSummonItemUI::SetData(const std::string& avatarKey) {
   tf_name->text = MLocaleManager::Get(avatarKey), tf_grade->text = row ? MLocaleManager::Get(row->grade) : "";
 }
 
-void SummonResultUI::Open(bool arePets, const List<std::string>& keys) {
+Lease<MUIItem> SummonResultUI::Open(bool arePets, const List<std::string>& keys) {
   CloseOpen();
   if (arePets)
     opened = MUIManager::ShowPopup<PetSummonUI>();
   else
     opened = MUIManager::ShowPopup<AvatarSummonUI>();
   if (opened) opened->SetData(keys);
+  return opened;
 }
 void SummonResultUI::CloseOpen() {
   if (auto open = std::exchange(opened, {})) open->Close();

@@ -30,7 +30,8 @@ class SummonResultUI : public MUIItem {
  public:
   Ref<Object> itemContainer, bt_ok;
   float heightWithoutRows = 0, rowHeight = 0;  // of the window, which is as high as it needs to be
-  static void Open(bool arePets, const List<std::string>& keys), CloseOpen();  // there is one at most
+  static Lease<MUIItem> Open(bool arePets, const List<std::string>& keys);  // there is one at most
+  static void CloseOpen();
   void SetData(const List<std::string>& keys), OnClickOK(), OnClickAgain();
   void OnBack() override { OnClickOK(); }
   void OnDimClick() override {}
