@@ -84,6 +84,11 @@ TEST_F(Guilds, OneIsFoundJoinedAndLeft) {
   Driver::Frames(60);
   BackToHud();
   Show("hall");
+  GuildUI::SetUI("GUILD_DUNGEON");  // as where a thing is found
+  ASSERT_TRUE(UntilShown("GuildDungeonUI"));
+  Driver::Frames(30);
+  EXPECT_FALSE(Driver::Shown("GameMenuUI/bt_menu"));
+  BackToHud();
   OpenGuild();
   ASSERT_TRUE(UntilShown("GuildMainUI"));
   Driver::Frames(30);

@@ -153,7 +153,12 @@ TEST(Runs, OpenWhatIsLocked) {
   evening.Picture("won");
   Driver::Tap("ExplorationEndUI/bt_ok");
   ASSERT_TRUE(IsIn("VILLIGE"));
-  Driver::Frames(60);
+  EXPECT_TRUE(Driver::Until([] {
+    return Driver::Shown("DisappearAlertUI") &&
+           Driver::Text("DisappearAlertUI/tf_title") == MLocaleManager::Get("UNLOCK_MAP_NOTI");
+  }));
+  Driver::Frames(20);
+  evening.Picture("told");
   PlaceControl::Move("FOREST_2");
   ASSERT_TRUE(IsIn("FOREST_2"));
   Driver::Frames(60);

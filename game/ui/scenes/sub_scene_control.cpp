@@ -88,6 +88,8 @@ bool SubSceneControl::IsBaseMode(SCENE_MODE mode) {
 // ---------------------------------------------------------------- modes
 
 void SubSceneControl::ShowScene(SCENE_MODE mode, const std::string& sideMenu, bool hidePrevUI) {
+  const bool isBareHall = mode == SCENE_MODE::GUILD && state.Current() == mode && !CurrentSceneData;
+  if (isBareHall) _mode = SCENE_MODE::NONE, targetState.SetState(_mode), state.SetState(_mode);  // its screen may open
   if (mode == _mode) return SideMenuControl::ChangeSideMenu(mode, sideMenu);
   if (mode == SCENE_MODE::NONE) return _mode = mode, state.SetState(mode);
   if (state.Current() == SCENE_MODE::ANIMATION || mode == state.Current()) return;
@@ -124,8 +126,8 @@ void SubSceneControl::ShowBaseScene(bool isClearStack) {
   MUIManager::CloseAllPopup();
   if (isClearStack) ClearStackAndMode();
   // The guild's own screen comes with the join alone.
-  if (baseMode != SCENE_MODE::GUILD || _mode == baseMode) return ShowScene(baseMode);
-  if (state.Current() == SCENE_MODE::ANIMATION) return;
+  if (baseMode != SCENE_MODE::GUILD) return ShowScene(baseMode);
+  if (_mode == baseMode || state.Current() == SCENE_MODE::ANIMATION) return;
   _mode = baseMode;
   targetState.SetState(baseMode);
   GotoMain(baseMode);
