@@ -24,7 +24,7 @@ constexpr Color red{1, 0, 0, 1};
 
 bool WorldMapControl::IsSameMapOrGroup(const Ptr<MapAssetData>& map) {
   const auto& here = PlaceControl::CurrentMapAssetData;
-  if (!map || !here) return false;
+  if (!map || !here || PlaceControl::IsVisiting()) return false;
   return here->group.empty() ? map->key == here->key : map->group == here->group;
 }
 
