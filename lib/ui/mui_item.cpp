@@ -288,7 +288,8 @@ void MUIItem::HandleRefresh(RefreshableData<>& data, const Events& events) {
 }
 
 void MUIItem::Missed() {
-  for (auto& model : List<Model>(models)) RefreshableDataHandler(*model.data, {RefreshEventData()});
+  for (const Model& model : List<Model>(models))  // whoever hears of one may ask for others
+    if (model.missed) RefreshableDataHandler(*model.data, {RefreshEventData()});
 }
 
 void MUIItem::RegistRefreshableData(Ptr<RefreshableData<>> data, bool isAddictive) {
@@ -308,23 +309,24 @@ void MUIItem::UnregistRefreshableData(const Ptr<RefreshableData<>>& data) {
 }
 
 void MUIItem::ClearAllRefreshableData() {
-  for (auto& [data, heard, refreshes] : std::exchange(models, List<Model>()))
-    if (heard) data->UnsubscribeFirst({this, &MUIItem::HandleRefresh});
+  for (const Model& model : std::exchange(models, List<Model>()))
+    if (model.heard) model.data->UnsubscribeFirst({this, &MUIItem::HandleRefresh});
 }
 
 void MUIItem::RefreshableDataSetActive(bool active) {
-  bool missed = false;
-  for (auto& [data, heard, refreshes] : models) {
+  bool hasMissed = false;
+  for (auto& [data, heard, refreshes, missed] : models) {
     if (heard == active) continue;
     heard = active;
-    missed |= active && refreshes != data->Refreshes();
+    missed = active && refreshes != data->Refreshes();
+    hasMissed |= missed;
     refreshes = data->Refreshes();
     if (active)
       data->SubscribeFirst({this, &MUIItem::HandleRefresh});
     else
       data->UnsubscribeFirst({this, &MUIItem::HandleRefresh});
   }
-  if (missed) Quietly(GetType().name, [&] { Missed(); });
+  if (hasMissed) Quietly(GetType().name, [&] { Missed(); });
 }
 
 }

@@ -120,6 +120,7 @@ class MUIItem : public Component, public IGuideTarget, public IObjectPoolItem {
     Ptr<RefreshableData<>> data;
     bool heard;
     uint32_t refreshes;  // that were heard, or came before
+    bool missed = false;  // some, while this was hidden
   };
   List<Model> models;
 };

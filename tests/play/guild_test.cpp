@@ -183,7 +183,7 @@ TEST_F(Guilds, ItsMasterLetsPeopleInAndOut) {
   EXPECT_TRUE(Driver::Shown("GuildUserCell/bt_rank")) << "what others do closes no row";
   TapOn("GuildUserCell/bt_rank");
   ASSERT_TRUE(Driver::Until([&] { return rankOfBen() == 4; }));
-  TapOn("GuildUserCell/touch"), TapOn("GuildUserCell/bt_ban");
+  TapOn("GuildUserCell/touch"), TapOn("GuildUserCell/bt_ban"), TapOn("MConfirm/tf_ok");
   ASSERT_TRUE(Driver::Until([&] { return rankOfBen() == -1; }));
   EXPECT_FALSE(evening.Server().PlayerOf("ben")->guild);
   MLocaleManager::SetISOCode("ko");

@@ -137,7 +137,7 @@ TEST_F(Race, AGuildHasATaskEachDayAndLettersAtItsEnd) {
 }
 
 TEST(Leagues, GoOnAfterARestart) {
-  const std::string saves = testing::TempDir() + "/leagues.json";
+  const std::string saves = testing::TempDir() + "honeytide-leagues-" + std::to_string(getpid()) + ".json";
   std::filesystem::remove(saves);
   Servers servers(saves);
   auto ann = servers.Join("ann");

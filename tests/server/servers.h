@@ -57,15 +57,28 @@ struct Servers {
       usleep(200);
     }
   }
+  void RunUntil(const std::function<bool()>& holds) {  // a busy machine may keep what was sent for a while
+    for (int tries = 0; tries < 400; ++tries) {
+      Run();
+      if (holds()) return;
+    }
+  }
   std::unique_ptr<Visitor> Join(const std::string& user) {
     auto visitor = std::make_unique<Visitor>(game->Loop(), game->SocketPort(), user);
     visitor->LogIn(user + "|" + Token(user));
-    Run();
+    RunUntil([&] { return !visitor->heard.empty() || !visitor->IsConnected(); });
     return visitor;
   }
   std::string Ask(Visitor& visitor, std::string_view address, json::array arguments) {  // the code of the answer
+    const size_t before = visitor.heard.size();
     visitor.Ask(address, std::move(arguments));
-    Run();
+    const auto isAnswer = [&](const json::object& frame) {
+      auto* from = frame.if_contains("a");
+      return from && from->is_string() && from->get_string() == address;
+    };
+    RunUntil([&] {
+      return std::any_of(visitor.heard.begin() + before, visitor.heard.end(), isAnswer) || !visitor.IsConnected();
+    });
     const json::object* answer = visitor.Answer(address);
     return answer ? std::string(answer->at("code").as_string()) : "none";
   }

@@ -114,9 +114,6 @@ void CharacterPopupUI::RefreshableDataHandler(RefreshableData<>& model, const Ev
   if (!minoData) return;
   &model == userProfileData.Get() ? RefreshProfile() : Refresh();
 }
-void CharacterPopupUI::Missed() {
-  if (minoData) RefreshProfile(), Refresh();
-}
 
 void CharacterPopupUI::OnClickAddFriend() {
   const FRIEND_STATE state = FriendsControl::GetState(userID);

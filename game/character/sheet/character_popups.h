@@ -54,7 +54,6 @@ class CharacterPopupUI : public CharacterCardUI {
   void OnClickAddFriend(), OnClickRemoveFriend(), OnClickFollow(), OnClickChat();
   void OnClickClose() { Close(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
-  void Missed() override;
   void Dispose() override;
   FIELDS(CharacterPopupUI, CharacterCardUI, bt_addFriends, bt_removeFriends, bt_follow, bt_chat)
   METHODS(CharacterPopupUI, Create, OnClickAddFriend, OnClickRemoveFriend, OnClickFollow, OnClickChat, OnClickClose)

@@ -79,7 +79,7 @@ void CharacterStatUI::SetData() {
 }
 void CharacterStatUI::RefreshableDataHandler(RefreshableData<>&, const Events& events) {
   for (auto& event : events)
-    if (event.field == "STR" || event.field == "CON" || event.field == "INT") return Refresh();
+    if (event.field.empty() || event.field == "STR" || event.field == "CON" || event.field == "INT") return Refresh();
 }
 
 void CharacterStatUI::Refresh() {

@@ -50,7 +50,6 @@ struct CharacterStatUI : MUIItem {
   void SetData(), Refresh();
   void OnClickUpCount(int count), OnClickUp(const std::string& stat), OnClickReset();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
-  void Missed() override { Refresh(); }
   void OnBack() override;
   FIELDS(CharacterStatUI, MUIItem, blocks, statResetUI, gage, tf_grade, countMarks, successEffect, failEffect)
   METHODS(CharacterStatUI, Open, OnClickUpCount, OnClickUp, OnClickReset)

@@ -32,7 +32,6 @@ struct CharacterAbilityContainerUI : MUIItem {  // a list of them, which follows
   Ptr<EffectValueSetData> effectValueSetData;
   void SetData(const Ptr<EffectValueSetData>&), Refresh();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  void Missed() override { Refresh(); }
   void RefreshLocale() override { Refresh(); }
   FIELDS(CharacterAbilityContainerUI, MUIItem, characterAbilityItemList)
 };
@@ -52,6 +51,5 @@ struct CharacterBattleAbilityUI : MUIItem {  // the four numbers of a fight
   Ptr<EffectValueSetData> effectValueSetData;
   void SetData(const Ptr<EffectValueSetData>&), Refresh();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  void Missed() override { Refresh(); }
   FIELDS(CharacterBattleAbilityUI, MUIItem, tf_attack, tf_armorP, tf_armorM, tf_agility)
 };

@@ -73,7 +73,6 @@ class StatesUI : public MUIItem {  // an icon for each state of one character, i
   void SetData(const Ptr<CharacterData>&);
   virtual void Refresh();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  void Missed() override { Refresh(); }
   void Activated() override, Deactivated() override;
   FIELDS(StatesUI, MUIItem)
 

@@ -19,7 +19,6 @@ class ExchangeBuyCell : public MUIItem {
   void SetData(const Ptr<TradeData>&, Lease<ExchangeBuyUI>);
   void Refresh(), OnClickCell();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  void Missed() override { Refresh(); }
   void OnRecycle() override;
   FIELDS(ExchangeBuyCell, MUIItem, itemCell, tf_name, tf_ability, tf_enchant, tf_cost, tf_count, dim)
   METHODS(ExchangeBuyCell, OnClickCell)

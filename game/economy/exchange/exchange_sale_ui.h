@@ -13,7 +13,6 @@ class ExchangeSaleCell : public MUIItem {  // one of my trades, with what can be
   void SetData(const std::string& tradeKey, const Ptr<TradeData>&), RefreshState(), RefreshTime();
   void OnClickCalculate(), OnClickCancel(), OnClickReturn();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { RefreshState(); }
-  void Missed() override { RefreshState(); }
   void Activated() override, Deactivated() override;
   const std::string& TradeKey() const { return _tradeKey; }
   FIELDS(ExchangeSaleCell, MUIItem, itemCell, tf_name, tf_ability, tf_enchant, tf_cost, tf_time, calculateGO, returnGO,
@@ -34,7 +33,6 @@ class ExchangeSaleUI : public MUIItem {
   Ref<Text> tf_slotCount, tf_tax;
   void SetData(), Refresh(), RefreshTradingData(), RefreshInventory();
   void OnClickItemCategory(const std::string&), OnClickShopEvent(), OnClickItemHandler(Lease<InventoryItemCell>);
-  void Missed() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   void OnRecycle() override;
   FIELDS(ExchangeSaleUI, MUIItem, sellContainer, itemContainer, bt_shopEvent, emptyGO, kindMarks, tf_slotCount, tf_tax)

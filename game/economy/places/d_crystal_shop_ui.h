@@ -30,7 +30,6 @@ class DCrystalShopUI : public MUIItem {
   Ref<ModelViewerUI> setModel;
   void SetData(), Refresh(), OnClickTrade(Lease<DCrystalShopItemUI>), OnClickBuySet();
   void OnRecycle() override;
-  void Missed() override { SetData(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   FIELDS(DCrystalShopUI, MUIItem, tf_refreshTime, tf_setGrade, tf_setName, container, setInfoGO, setEmptyGO,
          setItemContainer, setModel)

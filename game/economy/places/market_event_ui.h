@@ -19,7 +19,6 @@ class MarketItemUI : public MUIItem {
   Ref<Image> button;  // turns to linen while I lack gold or things
   void SetData(MARKET_TYPE, const KeyValueData&, int index, Handler onTrade), Refresh(), OnClickTrade();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  void Missed() override { Refresh(); }
   FIELDS(MarketItemUI, MUIItem, itemCell, tf_title, tf_percent, tf_price, tf_need, infoGO, emptyGO, needGO, button)
   METHODS(MarketItemUI, OnClickTrade)
 
@@ -35,7 +34,6 @@ class MarketEventUI : public MUIItem {
   Ref<Object> container, buyGO, sellGO;
   void SetData(SpotObject&), Refresh(), OnClickTrade(int index), OnClickClose();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  void Missed() override { Refresh(); }
   void OnRecycle() override;
   FIELDS(MarketEventUI, MUIItem, container, buyGO, sellGO)
   METHODS(MarketEventUI, OnClickClose)

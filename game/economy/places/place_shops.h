@@ -9,7 +9,6 @@ class PlaceShop : public MUIItem {
  public:
   Ref<Object> container;
   void OnRecycle() override;
-  void Missed() override { Build(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Build(); }
   FIELDS(PlaceShop, MUIItem, container)
 
@@ -55,7 +54,6 @@ struct StampCounterUI : MUIItem {  // earned stamps are tide pearls
   Ref<Text> tf_label, tf_count;
   void SetData(const Ptr<PropertyData>&), Refresh();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  void Missed() override { Refresh(); }
   FIELDS(StampCounterUI, MUIItem, tf_label, tf_count)
 
  private:

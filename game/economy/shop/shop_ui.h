@@ -17,7 +17,6 @@ class ShopPage : public MUIItem {
   Dict<std::string, Ref<Object>> subMarks;  // of the chosen entry in the page's own menu; most have none
   void SetData(), OnClickSubMenu(const std::string& sub);
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Build(); }
-  void Missed() override { Build(); }
   void OnRecycle() override;
   FIELDS(ShopPage, MUIItem, container, subMarks)
   METHODS(ShopPage, OnClickSubMenu)

@@ -23,7 +23,6 @@ class ForgeUI : public MUIItem {
   void SetData(), Refresh();
   void SetEquipData(const Row&);  // as if it were tapped
   void SetEquipItem(Cell), SetMaterialItem(Cell);
-  void Missed() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   FIELDS(ForgeUI, MUIItem, equipItemTrans, materialItemTrans, equipContainer, materialContainer, characterUI, fireUI,
          chanceGO, chooseGO)

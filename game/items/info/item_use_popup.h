@@ -11,7 +11,6 @@ class ItemUsePopup : public MUIItem {
   void SetData(), Refresh();
   void SetViewMode(const std::string& tab) { tabUI->SetSelectedTab(tab); }
   void Created() override;
-  void Missed() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   FIELDS(ItemUsePopup, MUIItem, frame, tabUI)
 

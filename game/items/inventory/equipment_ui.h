@@ -13,7 +13,6 @@ class EquipmentUI : public MUIItem {
   // For the slot and with the offer that EquipControl holds.
   void SetData(), Refresh(), EquipableItemSelectHandler(Row), OnClickEquip();
   void OnBack() override, OnRecycle() override;
-  void Missed() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(EquipmentUI, MUIItem, equipedItem, equipableItem, tf_ok, equipItemContainer)
   METHODS(EquipmentUI, OnClickEquip)

@@ -37,7 +37,6 @@ class ChannelItemUI : public MUIItem {
   Ptr<ChannelData> channelData;
   void SetData(const Ptr<ChannelData>&, Clicked), Select(), Diselect(), OnClick();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  void Missed() override { Refresh(); }
   FIELDS(ChannelItemUI, MUIItem, image, tf_channel, alarmUI)
   METHODS(ChannelItemUI, OnClick)
 

@@ -10,7 +10,6 @@ struct WatchPopup : MUIItem {
   Ref<Object> container;
   void SetData(), OnClickAdd();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  void Missed() override { Refresh(); }
   FIELDS(WatchPopup, MUIItem, tf_count, container)
   METHODS(WatchPopup, OnClickAdd)
 
@@ -23,7 +22,6 @@ struct WatchCell : MUIItem {
   Ref<Text> tf_name;
   void SetData(const std::string& id), OnClickRemove();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  void Missed() override { Refresh(); }
   FIELDS(WatchCell, MUIItem, onlineGO, offlineGO, tf_name)
   METHODS(WatchCell, OnClickRemove)
 

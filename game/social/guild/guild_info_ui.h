@@ -31,7 +31,6 @@ class GuildMemberListItemUI : public MUIItem {
   void OnCLickItem(), OnClickInfo(), OnClickChat(), OnClickBan(), OnClickEmpty();
   void OnClickRank() {}
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  void Missed() override { Refresh(); }
   FIELDS(GuildMemberListItemUI, MUIItem, tf_level, tf_name, tf_point, tf_state, stateGO, rank5, rank4, rank3,
          selectPopup, bt_info, bt_rank, bt_ban)
   METHODS(GuildMemberListItemUI, OnCLickItem, OnClickInfo, OnClickChat, OnClickRank, OnClickBan, OnClickEmpty)
@@ -56,7 +55,6 @@ class GuildInfoUI : public MUIItem {
   static void OnClickMoveToGuild();      // into its place
   static void OnClickChangeGuildInfo();  // its flag and words
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  void Missed() override { Refresh(); }
   NAMES(STATE, GUILD_INFO, GUILD_MEMBER, GUILD_SETTING)
   FIELDS(GuildInfoUI, MUIItem, tabUI, infoGO, memberGO, settingGO, bt_change, memberContainer, bt_memberList,
          bt_requestList, settingContainer, bt_settingClose, guildFlagUI, tf_guildName, tf_guildLevel,

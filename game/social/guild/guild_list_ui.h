@@ -44,7 +44,6 @@ class GuildListUI : public MUIItem {
   void Created() override;
   void SetData(const std::string& tab), SetData(TYPE), OnReturnSearch();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Draw(); }
-  void Missed() override { Draw(); }
   void RefreshLocale() override { Draw(); }
   FIELDS(GuildListUI, MUIItem, joinLabelGO, rankLabelGO, guildContainer, emptyGO, if_search)
   METHODS(GuildListUI, OnReturnSearch)

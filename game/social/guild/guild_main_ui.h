@@ -24,7 +24,6 @@ class GuildMainUI : public MUIItem {
   void OnClickFlag(), OnClickAuto(), OnClickMessage(), OnClickNotice();
   void OnClickDonate(), OnClickReelection(), OnClickSearch();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  void Missed() override { Refresh(); }
   void RefreshLocale() override { Refresh(); }
   NAMES(SUB_TAB, ENEMY, ALLIENCE, BUFF, STORY_BUFF)
   FIELDS(GuildMainUI, MUIItem, tf_name, tf_level, tf_exp, tf_message, tf_master, tf_rank, tf_member, tf_power, tf_auto,

@@ -101,8 +101,12 @@ void GuildUserCell::OnClickInfo() { OpenByName("CharacterPopupUI.Create(" + _use
 void GuildUserCell::OnClickChat() { ChatControl::StartPrivateChat(_userID); }
 void GuildUserCell::OnClickRank() { GuildControl::Rank(_userID, GuildControl::SUB_MASTER); }
 void GuildUserCell::OnClickRankDown() { GuildControl::Rank(_userID, 0); }
-void GuildUserCell::OnClickTrans() { GuildControl::Trans(_userID); }
-void GuildUserCell::OnClickBan() { GuildControl::Ban(_userID); }
+void GuildUserCell::OnClickTrans() {  // a slip of the thumb would give the guild away
+  MUIManager::ShowConfirm(MLocaleManager::Get("GUILD_TRANS_CONFIRM"), [id = _userID] { GuildControl::Trans(id); }, {});
+}
+void GuildUserCell::OnClickBan() {
+  MUIManager::ShowConfirm(MLocaleManager::Get("GUILD_BAN_CONFIRM"), [id = _userID] { GuildControl::Ban(id); }, {});
+}
 void GuildUserCell::OnClickAccept() { GuildControl::Accept(_userID); }
 void GuildUserCell::OnClickReject() { GuildControl::Refuse(_userID); }
 

@@ -20,7 +20,6 @@ class GuildUserCell : public MUIItem {
   void Refresh(), OnClickCell(), OnClickInfo(), OnClickChat(), OnClickRank(), OnClickRankDown(), OnClickTrans();
   void OnClickBan(), OnClickAccept(), OnClickReject(), OnClickEmpty();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  void Missed() override { Refresh(); }
   void RefreshLocale() override { Refresh(); }
   FIELDS(GuildUserCell, MUIItem, tf_name, tf_rank, tf_intro, tf_weeklyPoints, tf_totalPoint, tf_state, tf_attend,
          tf_words, selectPopup, bt_chat, bt_rank, bt_rankDown, bt_trans, bt_ban, bt_accept, bt_reject, openGO, mineGO,
@@ -42,7 +41,6 @@ class GuildUserListUI : public MUIItem {
   Ref<Object> container;
   void SetData(), Refresh(), OnClickIntro(), OnClickQuit();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
-  void Missed() override { Refresh(); }
   FIELDS(GuildUserListUI, MUIItem, container)
   METHODS(GuildUserListUI, OnClickIntro, OnClickQuit)
 };
@@ -51,6 +49,5 @@ class GuildRequestListUI : public MUIItem {
   Ref<Object> container, emptyGO;
   void SetData(), Refresh();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
-  void Missed() override { Refresh(); }
   FIELDS(GuildRequestListUI, MUIItem, container, emptyGO)
 };

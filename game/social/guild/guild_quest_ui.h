@@ -16,7 +16,6 @@ class GuildQuestUI : public MUIItem {
   void OnClickClose() { OnBack(); }
   void Activated() override, Deactivated() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  void Missed() override { Refresh(); }
   FIELDS(GuildQuestUI, MUIItem, tf_title, tf_leftTime, tf_point, missionContainer, rankContainer, stepRewardUI)
   METHODS(GuildQuestUI, OnClickClose)
 

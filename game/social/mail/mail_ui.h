@@ -20,7 +20,6 @@ class MailPage : public MUIItem {  // a list of letters
   void ReceiveAll(), Took();  // one of them was taken
   virtual void Refresh() = 0;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  void Missed() override { Refresh(); }
   FIELDS(MailPage, MUIItem, container, emptyGO, bt_all)
   METHODS(MailPage, ReceiveAll)
 

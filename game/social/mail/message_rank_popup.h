@@ -25,7 +25,6 @@ class MessageRankPopup : public MUIItem {
   Ref<Object> rankContainer, rewardContainer, leftGO, receiveGO;
   void SetData(const std::string& mailID, const Ptr<MailData>&), OnClickRankReward();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  void Missed() override { Refresh(); }
   void RefreshLocale() override { Refresh(); }
   FIELDS(MessageRankPopup, MUIItem, tf_title, tf_date, tf_description, tf_left, rankContainer, rewardContainer, leftGO,
          receiveGO)

@@ -21,7 +21,6 @@ class FriendListItemUI : public MUIItem {  // one player. A touch opens what can
   void SetData(const std::string& userID, const Ptr<UserInfoData>&);  // as it was found
   void OnClick(), OnClickProfile(), OnClickRemove(), OnClickAdd(), OnClickChat(), OnClickFollow();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  void Missed() override { Refresh(); }
   void RefreshLocale() override { Refresh(); }
   FIELDS(FriendListItemUI, MUIItem, tf_level, tf_nick, tf_state, tf_lastTime, onlineGO, offlineGO, toolsGO, removeGO,
          addGO, chatGO, followGO)
@@ -45,7 +44,6 @@ class FriendListPopupUI : public MUIItem {
   void SetData(TYPE, const Ptr<FriendsData>&);
   void SetMode(TYPE), OnClickSearch(), OnClickClose();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  void Missed() override { Refresh(); }
   void RefreshLocale() override { Refresh(); }
   void Created() override;
   NAMES(TYPE, FRIENDS_LIST, REQUEST_FRIENDS, SEARCH_FRIENDS)

@@ -32,7 +32,6 @@ class DailyLeagueUI : public MUIItem {
   void OnClickClose() { OnBack(); }
   void Activated() override, Deactivated() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  void Missed() override { Refresh(); }
   void RefreshLocale() override { SetData(); }
   FIELDS(DailyLeagueUI, MUIItem, descriptionGO, applyGO, leftTimeGO, joinGO, joinContainer, missionGO, missionContainer,
          pointRewardGO, rankRewardGO, bt_rankReward, rankGO, rankContainer, tf_leftTimeLabel, tf_leftTime,

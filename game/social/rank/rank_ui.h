@@ -39,7 +39,6 @@ class RankingUI : public MUIItem {  // one ranking; pulled past its end, it goes
   void SetData(), LoadNextRank();
   void RefreshLocale() override { SetData(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { ShowMine(); }
-  void Missed() override { ShowMine(); }
   FIELDS(RankingUI, MUIItem, rankContainer, emptyGO, myRankCell, scrollDataLoader)
   METHODS(RankingUI, LoadNextRank)
 

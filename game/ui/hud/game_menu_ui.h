@@ -41,7 +41,6 @@ struct GameMenuUI : MUIItem {
       OnClickWatch(), OnClickRank(), OnClickMainMenu(), OnClickInventory(), OnClickPass(), OnClickStat(),
       OnClickAbility(), OnClickState(), OnClickAssist();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { RefreshRank(); }
-  void Missed() override { RefreshRank(); }
   void LateFrame() override, RefreshLocale() override, Dispose() override;
   FIELDS(GameMenuUI, MUIItem, tf_level, tf_exp, tf_power, tf_rank, tf_map, tf_mapType, tf_channel, expSlider,
          myCharacterProfileUI, stateUI, activeSkillUI, gameActionUI, timeBoardUI, chatMainUI, mapLine, mapPin,

@@ -11,7 +11,7 @@ namespace {
 
 struct LiveTexts : testing::Test {
   LiveTexts() {
-    setenv("HONEYTIDE_FILES", (testing::TempDir() + "honeytide-live-texts").c_str(), 1);
+    setenv("HONEYTIDE_FILES", (testing::TempDir() + "honeytide-live-texts" + std::to_string(getpid())).c_str(), 1);
     RegisterSheets();
     MProperty::Get("ApplicationManager", MProperty::RESOURCES)
         .SetProperty("localizationSheetName", "LocalizationAssetData");

@@ -31,7 +31,7 @@ struct LocalServer : testing::Test {
     game = std::make_unique<server::GameServer>(options);
     between = [this] { return game->Poll(); };
 
-    setenv("HONEYTIDE_FILES", (testing::TempDir() + "honeytide-local-server").c_str(), 1);
+    setenv("HONEYTIDE_FILES", (testing::TempDir() + "honeytide-local-server" + std::to_string(getpid())).c_str(), 1);
     auto& settings = MProperty::Get("ApplicationManager", MProperty::RESOURCES);
     settings.SetProperty("configDB", "https://dev-config.localhost");
     settings.SetProperty("httpPort", game->HttpPort());
