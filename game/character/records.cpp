@@ -34,11 +34,11 @@ void WarpAndGo(Character& sender, const RecordItemData& item) {
   sender.characterData->SetPath(path);
 }
 
-void Look(Character& sender, const RecordItemData& item) {
-  const auto target = PlaceControl::GetCharacter(item.target);
-  if (!target) return;
-  sender.LookAt(Lease<Object>(target->moveTrans));
-  if (MinoControl::IsMyCharacter(*sender.characterData)) TargetControl::SetTarget(target);
+void Look(CommandRecordPlayer& player, const RecordItemData&) {
+  const auto sender = player.Sender<Character>(), target = PlaceControl::GetCharacter(player.targetID);
+  if (!sender || !target) return;
+  sender->LookAt(Lease<Object>(target->moveTrans));
+  if (MinoControl::IsMyCharacter(sender)) TargetControl::SetTarget(target);
 }
 
 void Revive(Character& sender) {
@@ -96,7 +96,7 @@ void RegisterCharacterRecords() {
   Record::Register("DASH", Of<[](Character& sender, const RecordItemData& item) {
                      sender.StopWithCorrection(OnGround(item.GetValue<Floats>()));
                    }>);
-  Record::Register("LOOK", Of<Look>);
+  Record::Register("LOOK", &Look);
   Record::Register("SET_LAYER", Of<SetLayer>);
   Record::Register("AE", Of<SetStat>);
   Record::Register("EFFECT", Of<ShowEffect>);

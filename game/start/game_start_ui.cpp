@@ -152,6 +152,7 @@ Task<> GameStartUI::Connect() {
   if (TimeControl::ServerUTCTime() < account.ban)
     co_return MUIManager::AddAbsoluteUI<BanPopup>()->SetData(account.state, account.ban);
   MSceneManager::ShowLoadingSceneUI();
+  AuthControl::FirebaseToken = co_await AuthControl::CurrentUser()->IdToken();  // the sign-in's ends after an hour
   co_await ServerControl::Connect();
 }
 

@@ -2,6 +2,7 @@
 
 #include "game/battle/combat/apply_battle_log.h"
 #include "game/battle/combat/drop_item.h"
+#include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/account/user_control.h"
@@ -22,7 +23,9 @@ TEST(Blows, AreSeenByWhomeverTheyHit) {
   ASSERT_TRUE(Driver::Until([] { return SubSceneControl::state.Current() == SCENE_MODE::ISLAND; }));
   Driver::Frames(60);
   const std::string me = UserControl::userID();
-  Say(R"({"type":"HP","sender":")" + me + R"(","target":"s1.1","data":{"value":["-8","-12:C"]}})");
+  Say(R"({"type":"HP","sender":")" + me + R"(","target":"s1.1","data":{"value":["-8","-12:C"]}},{"type":"LOOK"})");
+  ASSERT_TRUE(TargetControl::SelectedCharacter);
+  EXPECT_EQ(TargetControl::SelectedCharacter->CharacterID(), "s1.1") << "who is told of first is meant on";
   Driver::Frames(16);
   EXPECT_EQ(Object::All<ApplyBattleLog>().size(), 2u);
   evening.Picture("blows");

@@ -83,6 +83,12 @@ TEST_F(Doors, SayWhyTheyAreClosed) {
   EXPECT_TRUE(Until("MAlert")) << "a tap on a button shows something";
 }
 
+TEST_F(Doors, OpenToWhoComesBackHoursLater) {
+  AuthControl::FirebaseToken = "ended";
+  Tap("bt_start"), Tap("ConfirmConditionPopup/bt_ok");
+  EXPECT_TRUE(Driver::Until([] { return AuthControl::IsLogin(); }));
+}
+
 TEST_F(Doors, LeadToAnotherServer) {
   Put("config", "info/AMER1", {{"max", 10}, {"mode", 1}, {"state", 2}});
   Put("config", "AMER1/server", {{"a", {{"ccu", 6}}}, {"b", {{"ccu", 3}}}});
