@@ -93,9 +93,10 @@ void MUIItem::HideWithGroup(Callback<> complete) {
 
 bool MUIItem::ShowImmediate() {
   BeginToShow();
-  StopTransition();
+  ClearTransition();
   object->SetActive(true);
   if (state.current() == UI_STATE::SHOW) return false;
+  if (auto faded = object->Get<Group>()) faded->alpha = 1;  // hiding may have faded it out
   state.setState(UI_STATE::SHOW);
   return true;
 }

@@ -90,7 +90,6 @@ void ExchangeSaleUI::SetData() {
   MUtils::AddOnlyOne(TradeControl::OnTradeDataChange, {Lease<ExchangeSaleUI>(this), &ExchangeSaleUI::Refresh});
   RegistRefreshableData(DataControl::MyLoadData->inventoryData);
   RegistRefreshableData(DataControl::shopData, true);  // whoever has bought "ads" may sell more at once
-  AlarmControl::RemoveAlarm(TradeControl::ALARM_PATH, true);
   tf_tax->text = MLocaleManager::Get("TF_PER_TRADE") + " " +
                  std::to_string(TradePrices::Commission(ConfigManager::TRADE_CHARGE)) + "%";
   Refresh();
@@ -99,6 +98,7 @@ void ExchangeSaleUI::RefreshableDataHandler(RefreshableData<>& data, const Event
   &data == DataControl::shopData.Get() ? Refresh() : RefreshInventory();
 }
 void ExchangeSaleUI::Refresh() {
+  AlarmControl::RemoveAlarm(TradeControl::ALARM_PATH, true);  // also of what was sold, and paid out, before one's eyes
   RefreshTradingData();
   RefreshInventory();
   bt_shopEvent->SetActive(ShopControl::GetBuyCount(AdsControl::ADS_EXT_KEY) == 0);

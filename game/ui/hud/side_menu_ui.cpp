@@ -110,6 +110,7 @@ void GameSideMenuUI::PlaceSelector() {
 
 void GameSideMenuUI::HideSideMenu() {
   if (auto routine = std::exchange(showing, nullptr)) routine->Stop();
+  if (auto running = std::exchange(sliding, {})) running->Kill();  // the next menu gets the same mark
   MObjectPool::Recycle(std::exchange(selector, {}));
   selected = {};
   for (auto& item : std::exchange(items, {})) MObjectPool::Recycle(item);
@@ -133,5 +134,6 @@ void GameSideMenuUI::Select(Lease<GameSideMenuItemUI> item) {
   item->SetSelect(true);
   if (!selector) return;
   const Vec3 place{item->object->LocalPos().x, selector->LocalPos().y, 0};
-  LocalMoveTo(selector.Get(), place, {.seconds = .5f, .ease = Ease::outBack});
+  if (sliding) sliding->Kill();
+  sliding = LocalMoveTo(selector.Get(), place, {.seconds = .5f, .ease = Ease::outBack});
 }

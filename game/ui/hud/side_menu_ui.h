@@ -46,5 +46,6 @@ class GameSideMenuUI : public MUIItem {
   List<Lease<GameSideMenuItemUI>> items;
   Lease<GameSideMenuItemUI> selected;
   Lease<Object> selector;
+  Ptr<Tween> sliding;
   Ptr<MCoroutine> showing;
 };

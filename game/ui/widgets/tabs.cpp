@@ -44,9 +44,9 @@ void TabUI::SetSelectedTab(const std::string& tab) {
   const auto chosen = Selected();
   if (chosen) chosen->SetSelect();
   if (chosen && tapTrans) {
-    Vec3 place = tapTrans->object->Pos();
-    place.x = chosen->object->Pos().x;
-    MoveTo(tapTrans->object, place, {.seconds = .3f, .ease = Ease::outBack});
+    const Ref<Object> mark = tapTrans->object;  // along its bar, which may still be gliding in
+    const float x = mark->Parent()->ToLocal(chosen->object->Pos()).x;
+    LocalMoveTo(mark, {x, mark->LocalPos().y, 0}, {.seconds = .3f, .ease = Ease::outBack});
   }
   TabChange(tab);
 }

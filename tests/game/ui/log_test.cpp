@@ -79,6 +79,9 @@ TEST_F(GameScreensTest, TabsTellWhenAnotherIsChosen) {
   EXPECT_EQ(mark->object->LocalPos().x, -150);
   bar->SetSelectedTab("GOLD"), bar->tabItemList[2]->OnClickTab();
   EXPECT_EQ(told, "CASH ");
+  made->SetLocalPos({0, -60, 0});  // its screen is still gliding in
+  Pass(.4f);
+  EXPECT_EQ(mark->object->LocalPos().y, 0);
   bar->SetData({});
   EXPECT_TRUE(bar->tabItemList.empty());
 }

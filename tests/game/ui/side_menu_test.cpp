@@ -3,7 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/app/frame.h"
+#include "game/economy/exchange/trade_control.h"
 #include "game/items/cells/item_counter.h"
+#include "game/social/guild/guild_control.h"
+#include "game/social/mail/mail_control.h"
 #include "game/start/prepare.h"
 #include "game/ui/hud/indicator_ui.h"
 #include "lib/ui/mui_manager.h"
@@ -73,6 +76,34 @@ TEST_F(SideMenuTest, WhatAnEntryOpensIsRemembered) {
     SideMenuControl::OnSideMenuChange.Remove(listener);
     EXPECT_EQ(heard, told);
     EXPECT_EQ(SideMenuControl::SelectedKey(), remembered);
+  }
+}
+
+TEST_F(SideMenuTest, TheMarkOfAMenuComesToRestBehindItsOwnEntry) {
+  SideMenuControl::ShowSideMenu(SCENE_MODE::INVENTORY);
+  Pass(.6f);
+  SideMenuControl::ChangeSideMenu(SCENE_MODE::INVENTORY, "RESTORE");  // the mark sets out for the last one
+  SideMenuControl::ShowSideMenu(SCENE_MODE::MAIL);
+  Pass(.6f);
+  const auto mark = Object::All<GameSideMenuUI>()[0]->buttomLeftContainer->Children().front();
+  EXPECT_EQ(mark->LocalPos().x, Object::All<GameSideMenuItemUI>()[0]->object->LocalPos().x);
+}
+
+TEST_F(SideMenuTest, EntriesHaveTheDotsOfWhatTheyOpen) {
+  const struct {
+    SCENE_MODE mode;
+    const char *entry, *path;
+  } cases[] = {{SCENE_MODE::TRADE, "SELL", TradeControl::ALARM_PATH},
+               {SCENE_MODE::MAIL, "MAIL_SHOP", MailControl::SHOP_ALARM_PATH},
+               {SCENE_MODE::GUILD, "GUILD_REQUEST", GuildControl::REQUEST_ALARM},
+               {SCENE_MODE::INVENTORY, "RESTORE", "INVENTORY/RESTORE"}};
+  for (auto& [mode, entry, path] : cases) {
+    SideMenuControl::ShowSideMenu(mode);
+    Pass(.6f);
+    std::string found;
+    for (auto& item : Object::All<GameSideMenuItemUI>())
+      if (item->data->key == entry) found = item->alarmUI->Path();
+    EXPECT_EQ(found, path);
   }
 }
 

@@ -365,6 +365,18 @@ TEST_F(ScreensTest, SeesToItsTransitions) {
   EXPECT_EQ(page->object->Scale(), Vec3(.01f));
 }
 
+TEST_F(ScreensTest, AScreenThatIsWantedAgainWhileItFadesIsSeen) {
+  for (float hidden : {.1f, .5f}) {
+    auto page = MUIManager::AddUI(Pattern<Page>(.3f));
+    Pass(.1f);
+    page->Hide();
+    Pass(hidden);
+    EXPECT_TRUE(page->ShowImmediate());
+    Pass(.5f);
+    EXPECT_EQ(page->canvasGroup()->alpha, 1) << hidden;
+  }
+}
+
 TEST_F(ScreensTest, EveryTemplateIsSound) {
   for (auto& [name, path] : Dict<std::string, std::string>{{"Alert", "MAlert"},
                                                            {"Confirm", "MConfirm"},
