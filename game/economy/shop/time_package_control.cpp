@@ -19,9 +19,10 @@ namespace {
 constexpr const char *TIME_PACK = "TIME_PACK", *TICK = "TimePackageRewardRequestCheck";
 
 void ShowOffer(const std::string& package) {
+  TimePackageControl::IsShowTimePackage = false;
+  if (!TimePackageControl::IsRunning(package)) return;  // it ran out before its turn came
   ShopTimeSalePopup::OPEN_TAB = package;
   SubSceneControl::ShowScene(SCENE_MODE::TIME_PACK);
-  TimePackageControl::IsShowTimePackage = false;
 }
 
 }

@@ -15,7 +15,8 @@ constinit Dict<std::string, List<std::string>> InfoControl::MonsterDicFromMap;
 namespace {
 
 constexpr const char *LOOT_RANDOM_KEY = "LOOT_", *MONSTER = "MONSTER";
-constinit Dict<std::string, List<std::string>> itemsOfMap;  // kept: tables of loot don't change while the game runs
+// Kept until the game starts anew, perhaps with other sheets.
+constinit Dict<std::string, List<std::string>> itemsOfMap;
 constinit Dict<std::string, Ptr<EffectValueSetData>> statsOfMonster;
 
 template <class T> void AddOnce(List<T>& list, const T& value) {
@@ -25,7 +26,8 @@ template <class T> void AddOnce(List<T>& list, const T& value) {
 }
 
 void InfoControl::Init() {
-  MonsterDicFromRegion.clear(), MonsterDicFromMap.clear();
+  MonsterDicFromRegion.clear(), MonsterDicFromMap.clear(), itemsOfMap.clear(), statsOfMonster.clear();
+  RandomControl::Dispose();
   for (auto [key, map] : MapAssetData::dataDic) AddMonstersToRegionList(map);
 }
 

@@ -39,7 +39,10 @@ std::string NameOfMap(PLACE_TYPE type, const std::string& mapKey) {
 }
 
 void NavControl::Init() { PlaceControl::Type.AddStateChangeHandler(&NavControl::OnPlaceChangede); }
-void NavControl::Dispose() { PlaceControl::Type.RemoveStateChangeHandler(&NavControl::OnPlaceChangede); }
+void NavControl::Dispose() {
+  PlaceControl::Type.RemoveStateChangeHandler(&NavControl::OnPlaceChangede);
+  MoveTargetKey.clear();  // the way there ends here
+}
 
 void NavControl::OnPlaceChangede(const PLACE_TYPE&) {
   const std::string key = std::exchange(MoveTargetKey, {});

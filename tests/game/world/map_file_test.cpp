@@ -53,4 +53,13 @@ TEST_F(Maps, TellWhereMonstersLiveAndWhatTheyLeave) {
   EXPECT_TRUE(InfoControl::IsEnableSkill(""));
 }
 
+TEST_F(Maps, TellWhatNewSheetsSay) {  // a restart may bring some
+  const MapAssetData island = *MapAssetData::GetData("ISLAND");
+  EXPECT_GT(InfoControl::GetItemListFromMap(island).size(), 1u);
+  LootAssetData::SetData(boost::json::parse(R"([{"key":"SLIME","resultMap":{"PEARL":1,"STONE":1}}])").as_array(), 2);
+  InfoControl::Init();
+  EXPECT_EQ(InfoControl::GetLootableItemDic("SLIME").At("PEARL"), 50);
+  EXPECT_THAT(InfoControl::GetItemListFromMap(island), ElementsAre("PEARL", "STONE"));
+}
+
 }
