@@ -19,7 +19,7 @@ std::span<const PvpUI::Page> PvpUI::Pages() {
 
 void PvpLogCell::SetData(const BattleData& duel) {
   CancelOngoingTasks();
-  const int64_t since = TimeControl::ServerUTCTime() - duel.t;
+  const int64_t since = std::max<int64_t>(TimeControl::ServerUTCTime() - duel.t, 0);
   tf_time->text = MUtilTime::ToShortTimeString(since) + MLocaleManager::Get("AGO");
   tf_result->text = MLocaleManager::Get(duel.r == "w" ? "BATTLE_WIN" : "BATTLE_LOSE");
   tf_name->text = "", tf_guild->text = "";

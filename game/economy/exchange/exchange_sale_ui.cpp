@@ -229,8 +229,7 @@ void ExchangeHistoryCell::SetData(const Ptr<TradeData>& trade) {
   const int count = trade->equip ? 1 : trade->q;
   tf_cost->text = NumberText(TradePrices::Total(trade->c, count), PRICE);
   tf_result->text = NumberText(TradePrices::Proceeds(trade->c, count, ConfigManager::TRADE_CHARGE), PRICE);
-  const int64_t since = TimeControl::ServerUTCTime() - trade->e;
-  tf_time->text = since > 0 ? MUtilTime::ToShortestTimeString(since) + MLocaleManager::Get("AGO") : "";
+  tf_time->text = trade->e < TimeControl::ServerUTCTime() ? MUtilTime::ToElapseTime(trade->e) : "";
 }
 
 void ExchangeHistoryUI::SetData() {

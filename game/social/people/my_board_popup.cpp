@@ -49,8 +49,7 @@ void MyBoardItemUI::SetData(const Ptr<PostData>& post) {
     });
   }
   tf_msg->text = Words();
-  tf_time->text = MUtilTime::ToShortestTimeString(std::max<int64_t>(TimeControl::ServerUTCTime() - post->t, 0)) +
-                  MLocaleManager::Get("AGO");
+  tf_time->text = MUtilTime::ToElapseTime(post->t);
 }
 std::string MyBoardItemUI::Words() const {
   switch (_postData->k) {

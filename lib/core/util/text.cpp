@@ -73,7 +73,8 @@ DateTime MUtilTime::getDateTimeFromUnixMS(std::string_view ms) {
   return TimeControl::ToLocalDatetime(static_cast<int64_t>(ParseNumber<double>(ms)));
 }
 std::string MUtilTime::ToElapseTime(int64_t timestamp) {
-  return ToShortestTimeString(TimeControl::ServerUTCTime() - timestamp) + Word("AGO");
+  const int64_t since = TimeControl::ServerUTCTime() - timestamp;  // its clock may be a little ahead of ours
+  return ToShortestTimeString(std::max<int64_t>(since, 0)) + Word("AGO");
 }
 
 // ---------------------------------------------------------------- texts

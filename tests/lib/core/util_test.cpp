@@ -9,6 +9,7 @@
 #include "lib/core/random_control.h"
 #include "lib/core/real_wait.h"
 #include "lib/core/routine.h"
+#include "lib/core/time_control.h"
 #include "lib/core/util/number.h"
 #include "lib/core/util/picture.h"
 #include "lib/core/util/text.h"
@@ -37,6 +38,7 @@ TEST(TextTest, WritesDurations) {
     EXPECT_EQ(MUtilTime::ToTimeString(row.duration), row.whole);
   }
   EXPECT_EQ(MUtilTime::ToShortTimeString(day + hour, "d", "h", "m", "s"), "1d1h");
+  EXPECT_EQ(MUtilTime::ToElapseTime(TimeControl::ServerUTCTime() + 5 * second), "0SA") << "by another clock";
   MUtilTime::Localize = localize;
 }
 
