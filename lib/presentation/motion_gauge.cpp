@@ -24,6 +24,12 @@ void MotionGauge::SetData(float minValue, float maxValue, VALUE_MODE mode) {
   OnUpdateGauge();
 }
 
+void MotionGauge::ResetTargetValue() {
+  targetValue.reset();
+  if (auto motion = std::exchange(_gaugeTweener, nullptr)) motion->Kill();
+  if (targetGaugeTrans) targetGaugeTrans->object->SetActive(false);
+}
+
 int MotionGauge::SetTargetValue(float value) {
   if (targetValue == value) return 0;
   const float start = _value, change = std::trunc(value - start);

@@ -22,7 +22,7 @@ struct MotionGauge : MUIItem {
   float Value() const { return _value; }
   void SetValue(float value) { _value = value, OnUpdateGauge(); }
   int SetTargetValue(float value);  // glides there; the difference, 0 when it is or was under way already
-  void ResetTargetValue() { targetValue.reset(); }
+  void ResetTargetValue();          // stops where it is, for whoever has the bar next
   void Refresh() { OnUpdateGauge(); }
   void OnUpdateGauge();
   void SetText(const std::string& text);

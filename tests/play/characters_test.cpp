@@ -11,6 +11,7 @@
 #include "game/character/states/exploration_state_control.h"
 #include "game/data/records/mino_data.h"
 #include "game/world/places/place_control.h"
+#include "game/world/places/player_control.h"
 #include "lib/account/user_control.h"
 #include "lib/core/model_control.h"
 #include "tests/play/evening.h"
@@ -62,6 +63,7 @@ struct Characters : testing::Test {
     server::Player& player = *game.TheWorld().players.At(name);
     EXPECT_TRUE(Driver::Until([&] { return player.place->id == me; }));
     player.Character()["state"] = static_cast<int>(state);
+    player.Character()["stateMap"] = {{"MOSSY", {{"end", 0}}}};
     player.fell = game.TheWorld().clock.Now() + 60'000;  // if so, they stay dead
     EXPECT_TRUE(Driver::Until([&] { return bool(PlaceControl::GetMino(name)); }));
     return guest;
@@ -121,9 +123,11 @@ TEST_F(Characters, StandWalkAndMeet) {
   ModelControl::UpdateField("Preset", "pet", nullptr);
   EXPECT_FALSE(pet);
 
+  StateAssetData::GetData("MOSSY")->particle = "GUARD_KEEP";
   auto guest = Invite("guest");
   const Lease<Mino> actor = PlaceControl::GetMino("guest");
   EXPECT_TRUE(Driver::Until([&] { return bool(actor->minoBody) && actor->object->Active(); }));
+  EXPECT_TRUE(Driver::Until([&] { return !actor->stateParticleDic.empty(); })) << "what blesses them shines";
   guest->Walk({0, 0}, {{-2, -3}});
   EXPECT_TRUE(Driver::Until([&] { return glm::distance(actor->moveTrans->Pos(), {-2, 0, -3}) < 0.01f; }));
   Driver::Frames(20);
@@ -155,6 +159,7 @@ TEST_F(Characters, StandWalkAndMeet) {
   EXPECT_TRUE(reused->object->Below<SpotTarget>().empty());
   EXPECT_NE(reused->CurrentAnimation(), "M1");
 
+  PlayerControl::RegistPlayerData("ghost", DataControl::RTDB);  // somebody's card is open, from before they fell
   auto ghost = Invite("ghost", SIMULATE_STATE::DEAD), late = Invite("late");
   const Lease<Mino> arriving = PlaceControl::GetMino("late");
   ASSERT_TRUE(Driver::Until([&] { return !arriving->object->Active(); })) << "who comes after me is beamed down";

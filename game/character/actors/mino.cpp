@@ -110,7 +110,9 @@ void Mino::Disappear() {
 // The record follows its actor. Who comes after me is beamed down; who was here stands there at once.
 void Mino::MinoDataRefreshHandler(RefreshableData<>&, const Events& events) {
   const bool isWhole = std::any_of(events.begin(), events.end(), [](auto& event) { return event.field.empty(); });
-  if (!isWhole || std::exchange(_isInited, true)) return;  // the database may tell the look before the server the rest
+  if (!isWhole) return;     // the database may tell the look before the server the rest
+  ResetExplorationState();  // a whole record says nothing of each state
+  if (std::exchange(_isInited, true)) return;
   if (characterData->State().Current() == SIMULATE_STATE::DEAD) return Death();
   if (TimeControl::ServerUTCTime() - PlaceControl::JoinTime < settling) return;
   Disappear();

@@ -18,9 +18,22 @@ void PlayerData::Dispose() {
   MinoData = nullptr, LoadData = nullptr;
 }
 
+namespace {
+
+// Whoever's card was open when they came is known as they were before.
+void AskAnew(const PlayerData& player) {
+  DataControl::GetMinoData(player.userID, DataControl::SERVER)
+      ->GetDataOrWait([known = player.MinoData](::MinoData& now) { known->SetData(Ptr<const ::MinoData>(&now)); });
+}
+
+}
+
 Ptr<PlayerData> PlayerControl::RegistPlayerData(const std::string& userID, DataControl::LOAD_TYPE loadType) {
   Ptr<PlayerData>& player = _playerDataDic[userID];
-  if (!player) player = Make<PlayerData>(userID, loadType);
+  if (!player)
+    player = Make<PlayerData>(userID, loadType);
+  else if (loadType == DataControl::SERVER && player->type == PlayerData::OTHER)
+    AskAnew(*player);
   ++player->registedCount;
   return player;
 }

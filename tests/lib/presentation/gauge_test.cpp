@@ -71,4 +71,9 @@ TEST_F(GaugeTest, GlidesToWhatIsNewest) {
   EXPECT_EQ(gauge->SetTargetValue(80), 0) << "it was there last";
   gauge->ResetTargetValue();
   EXPECT_EQ(gauge->SetTargetValue(80), 70);
+  Frames(0.5f);
+  gauge->ResetTargetValue();
+  gauge->SetValue(100);
+  Frames(0.6f);
+  EXPECT_EQ(Looks(), "200 100/100") << "the next foe begins whole, though the one before still lost blood";
 }
