@@ -131,6 +131,11 @@ int Dimmed() {  // the newest shown popup with a dim, counted from 1; 0: none
   return 0;
 }
 
+void LieBeneath(const Object& popup, Object& dim) {  // whatever else lies there: popups that are just closing do
+  const int above = popup.Index();
+  dim.SetIndex(dim.Index() < above ? above - 1 : above);
+}
+
 Screens At(Containers& containers, size_t fromTop) {
   Living(containers);
   return fromTop < containers.size() ? containers[containers.size() - 1 - fromTop].items : Screens();
@@ -454,7 +459,9 @@ void MUIManager::showPopupDim() {
   const auto isDark = [](const Screens& shown) { return std::any_of(shown.begin(), shown.end(), Darkens); };
   const float alpha = isDark(CurrentUIList()) || isDark(CurrentAbsoluteUIList()) ? DimAlpha / 2 : DimAlpha;
   manager->PopupDim->Show(alpha, DimDelay, DimDuration, DimEase);
-  manager->PopupDim->SetDepth(Dimmed());
+  const int dimmed = Dimmed();
+  manager->PopupDim->SetDepth(dimmed);
+  if (dimmed) LieBeneath(*popups[dimmed - 1]->object, *manager->PopupDim->object);
 }
 void MUIManager::hidePopupDim() {
   if (auto manager = Instance()) manager->PopupDim->Hide(DimDuration, DimEase);

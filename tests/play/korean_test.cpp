@@ -27,60 +27,62 @@ TEST(Korean, IsSpokenInEveryRoom) {
   evening.EnterWorld();
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   Driver::Frames(120);
-  MLocaleManager::SetISOCode("ko");
-  Driver::Frames(10);
   std::set<std::string> found;
   const auto look = [&](const std::string& room) {
     Driver::Frames(60);
+    if (MLocaleManager::ISOCode() == "en") return;
     for (auto& text : Object::All<Text>())
       if (text->Running())
         if (const std::string words = EnglishIn(text->text); found.insert(words).second && !words.empty())
           ADD_FAILURE() << room << ": " << words;
   };
-  look("the island");
-  for (const char* room : {"ArtifactUI.SetUI(INFO)",
-                           "CraftUI.SetUI(ITEM)",
-                           "CraftUI.SetUI(EQUIP)",
-                           "SkillUI.SetUI(SKILL_EQUIP)",
-                           "GuildUI.SetUI(GUILD_LIST)",
-                           "GuildUI.SetUI(GUILD_MAKE)",
-                           "AvatarUI.SetUI(AVATAR_INFO)",
-                           "PetUI.SetUI(PET_INFO)",
-                           "MonsterCoreUI.SetUI(CORE)",
-                           "CollectionUI.SetUI(COLLECT_TAB_0)",
-                           "GuildWarUI.SetUI(GUILD_WAR_MAIN)",
-                           "SettingUI.SetUI(GAME)",
-                           "AchieveUI.SetUI(ACHIEVE)",
-                           "MailUI.SetUI(MAIL_COMMON)",
-                           "MailUI.SetUI(MAIL_SHOP)",
-                           "DungeonUI.SetUI(LEVEL)",
-                           "ShopUI.SetUI(GACHA)",
-                           "ShopUI.SetUI(PREMIUM)",
-                           "ShopUI.SetUI(PRODUCT)",
-                           "ShopUI.SetUI(RECHARGE)",
-                           "ExchangeUI.SetUI(BUY)",
-                           "ExchangeUI.SetUI(SELL)",
-                           "ExchangeUI.SetUI(HISTORY)",
-                           "PassUI.SetUI(ATTEN)",
-                           "PassUI.SetUI(LEVEL)",
-                           "PassUI.SetUI(EVENT)",
-                           "InventoryUI.SetUI(EQUIP)",
-                           "InventoryUI.SetUI(REINFORCE)",
-                           "InventoryUI.SetUI(ENCHANT)",
-                           "InventoryUI.SetUI(RESTORE)",
-                           "RankUI.SetUI(POWER)",
-                           "PvpUI.SetUI(PVP_LOG)"}) {
-    OpenByName(room);
-    look(room);
-    SubSceneControl::Back();
-    Driver::Frames(30);
-  }
-  for (const char* mode :
-       {"SUB_MENU", "MAP", "MISSION", "QUEST", "MAIN_QUEST", "FRIENDS", "EVENT", "TIME_PACK", "CHARACTER_CUSTOM"}) {
-    SubSceneControl::ShowSceneInvoke(mode);
-    look(mode);
-    SubSceneControl::Back();
-    Driver::Frames(30);
+  for (const char* language : {"en", "ko"}) {  // whatever was open before comes from the pool again
+    MLocaleManager::SetISOCode(language);
+    look("the island");
+    for (const char* room : {"ArtifactUI.SetUI(INFO)",
+                             "CraftUI.SetUI(ITEM)",
+                             "CraftUI.SetUI(EQUIP)",
+                             "SkillUI.SetUI(SKILL_EQUIP)",
+                             "GuildUI.SetUI(GUILD_LIST)",
+                             "GuildUI.SetUI(GUILD_MAKE)",
+                             "AvatarUI.SetUI(AVATAR_INFO)",
+                             "PetUI.SetUI(PET_INFO)",
+                             "MonsterCoreUI.SetUI(CORE)",
+                             "CollectionUI.SetUI(COLLECT_TAB_0)",
+                             "GuildWarUI.SetUI(GUILD_WAR_MAIN)",
+                             "SettingUI.SetUI(GAME)",
+                             "AchieveUI.SetUI(ACHIEVE)",
+                             "MailUI.SetUI(MAIL_COMMON)",
+                             "MailUI.SetUI(MAIL_SHOP)",
+                             "DungeonUI.SetUI(LEVEL)",
+                             "ShopUI.SetUI(GACHA)",
+                             "ShopUI.SetUI(PREMIUM)",
+                             "ShopUI.SetUI(PRODUCT)",
+                             "ShopUI.SetUI(RECHARGE)",
+                             "ExchangeUI.SetUI(BUY)",
+                             "ExchangeUI.SetUI(SELL)",
+                             "ExchangeUI.SetUI(HISTORY)",
+                             "PassUI.SetUI(ATTEN)",
+                             "PassUI.SetUI(LEVEL)",
+                             "PassUI.SetUI(EVENT)",
+                             "InventoryUI.SetUI(EQUIP)",
+                             "InventoryUI.SetUI(REINFORCE)",
+                             "InventoryUI.SetUI(ENCHANT)",
+                             "InventoryUI.SetUI(RESTORE)",
+                             "RankUI.SetUI(POWER)",
+                             "PvpUI.SetUI(PVP_LOG)"}) {
+      OpenByName(room);
+      look(room);
+      SubSceneControl::Back();
+      Driver::Frames(30);
+    }
+    for (const char* mode :
+         {"SUB_MENU", "MAP", "MISSION", "QUEST", "MAIN_QUEST", "FRIENDS", "EVENT", "TIME_PACK", "CHARACTER_CUSTOM"}) {
+      SubSceneControl::ShowSceneInvoke(mode);
+      look(mode);
+      SubSceneControl::Back();
+      Driver::Frames(30);
+    }
   }
   MLocaleManager::SetISOCode("en");
 }

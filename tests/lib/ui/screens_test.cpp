@@ -92,6 +92,15 @@ TEST_F(ScreensTest, TheDimLiesBeneathTheTopPopup) {
   EXPECT_EQ(told, "all all none ");
 }
 
+TEST_F(ScreensTest, TheDimLiesRightWhileAnotherPopupIsClosing) {
+  auto closing = MUIManager::ShowPopup(Pattern<Shop>(.2f));
+  Pass(.1f);
+  closing->Close();
+  MUIManager::ShowPopup(Pattern<Page>()), MUIManager::ShowPopup(Pattern<Duel>());
+  Pass(.5f);
+  EXPECT_EQ(Popups(), "Page Dim Duel ");
+}
+
 TEST_F(ScreensTest, APopupThatOpensWhileAllCloseStays) {
   auto popup = MUIManager::ShowPopup(Pattern<Page>());
   int none = 0;
