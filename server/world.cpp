@@ -130,7 +130,7 @@ void World::Move(Player& player, Place& place, Answer& answer) {
   if (before) CloseArena(*this, player, *before, &answer);
 }
 
-void World::Tell(const Place& place, const json::array& records, const Fighter* but) const {
+void World::Tell(const Place& place, const json::array& records, const Fighter* but) {
   Answer push;
   push.records = records;
   for (auto& [id, other] : place.people)

@@ -34,9 +34,9 @@ struct World {
   void ShowPresence(const Player&, const Place* now, const Place* before);  // and what others look up
   void Leave(Player&);                                                      // the connection has ended
   void Move(Player&, Place&, Answer&);                                      // to another place, by records in one list
-  void Tell(const Place&, const json::array& records,
-            const Fighter* but = nullptr) const;  // everybody there, in one list
-  void SpendTime(Player&, const Place& left);     // where it is limited
+  static void Tell(const Place&, const json::array& records,
+                   const Fighter* but = nullptr);  // everybody there, in one list
+  void SpendTime(Player&, const Place& left);      // where it is limited
   void Settle(Player&);  // once something of theirs has changed: stats, the save, what others read of them
   void EachStep();       // fights go on, everywhere
   void ForgetEmptyPlaces();

@@ -11,6 +11,7 @@
 #include "server/guilds.h"
 #include "server/player.h"
 #include "server/sheets.h"
+#include "server/world.h"
 
 namespace server {
 
@@ -103,13 +104,20 @@ class Sum {
 
   void AddGuild(const Guild& guild) {
     Row<MinoAssetData>(std::to_string(guild.Level(sheets)), [this](const MinoAssetData& row) {
-      AddGains({{"MAX_HP", row.g_maxHP}, {"ATTACK", row.g_attack}, {"ARMOR", row.g_armor},
-                {"ACCURACY", row.g_accuracy}, {"EXP", row.g_expA}, {"P_MP", row.g_mpP}});
+      AddGains({{"MAX_HP", row.g_maxHP},
+                {"ATTACK", row.g_attack},
+                {"ARMOR", row.g_armor},
+                {"ACCURACY", row.g_accuracy},
+                {"EXP", row.g_expA},
+                {"P_MP", row.g_mpP}});
     });
     if (guild.Story() == 0) return;
     Row<MinoAssetData>(std::to_string(guild.Story()), [this](const MinoAssetData& row) {
-      AddGains({{"MAX_HP", row.gs_maxHP}, {"ATTACK", row.gs_attack}, {"ARMOR", row.gs_armor},
-                {"CRIT_RES", row.gs_critRes}, {"EXP", row.gs_expA}});
+      AddGains({{"MAX_HP", row.gs_maxHP},
+                {"ATTACK", row.gs_attack},
+                {"ARMOR", row.gs_armor},
+                {"CRIT_RES", row.gs_critRes},
+                {"EXP", row.gs_expA}});
     });
   }
   void AddGains(std::initializer_list<std::pair<const char*, float>> gains) {
@@ -270,7 +278,12 @@ void Compose(Player& player, const Sheets& sheets, int64_t now) {
   const Stats stats = StatsOf(player, sheets, now);
   json::object& character = player.Character();
   character["mHP"] = stats.Whole("MAX_HP");
-  player.SetSpeed(stats["MOVE"], now);
+  if (const float speed = stats["MOVE"]; speed != player.Speed()) {
+    player.SetSpeed(speed, now);
+    if (player.place)  // the others let them walk, too
+      World::Tell(*player.place,
+                  {json::object{{"type", "AE"}, {"sender", player.id}, {"sub", "MOVE"}, {"data", {{"v", speed}}}}});
+  }
   character["hp"] = std::min(WholeIn(character, "hp"), stats.Whole("MAX_HP"));
   player.mostMana = stats.Whole("MAX_MP"), player.power = PowerOf(stats, sheets);
   character["mp"] = std::min(WholeIn(character, "mp"), player.mostMana);

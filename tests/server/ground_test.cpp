@@ -154,6 +154,7 @@ TEST_F(Ground, SomeWorkOnTheirUser) {
   EXPECT_EQ(servers.Ask(*ben, "Mino.UseSkill", {"HASTE", 0}), "OK");
   EXPECT_TRUE(Heard(*ben, "STATE u1"));
   EXPECT_TRUE(player.Has("SWIFT", servers.game->TheWorld().clock.Now()));
+  EXPECT_TRUE(Heard(*ben, "AE u1")) << "or others would see them lag behind";
   EXPECT_EQ(servers.Ask(*ben, "Mino.UseSkill", {"FIRST_AID", 0}), "OK");
   EXPECT_EQ(player.Health(), 80);
   EXPECT_EQ(servers.Refused(*ben, "Mino.UseSkill", {"METEOR", 0}), "NOT_FOUND_DATA");
