@@ -2,6 +2,7 @@
 
 #include "engine/app/app.h"
 #include "engine/base/promise.h"
+#include "engine/ui/input.h"
 #include "lib/ui/guide_control.h"
 #include "lib/ui/mui_manager.h"
 
@@ -31,6 +32,8 @@ void MUIItem::Destroyed() {
 void MUIItem::OnRecycle() {  // also when nobody has disposed it: the next row must not hear this one's models
   ClearTransition();
   ClearAllRefreshableData();
+  for (auto& list : object->Below<Scroll>())  // the next use reads it from its beginning
+    if (list->content && !list->As<Pager>()) list->content->pos = Vec2(0);
 }
 
 MUIItem* MUIItem::InitUI(UI_TYPE itsType, int itsDepth, bool useObjectPool) {
@@ -164,7 +167,8 @@ bool StartsUnseen(TRANSITION_TYPE type) {  // its first visible frame must show 
 
 Ptr<Tween> Slide(Ref<Rect> rect, int axis, float end, const Motion& motion) {  // the other axis may move meanwhile
   const float start = rect->pos[axis];
-  return Play(rect->object, [=](float share) { rect->pos[axis] = glm::mix(start, end, share); }, motion);
+  return Play(
+      rect->object, [=](float share) { rect->pos[axis] = glm::mix(start, end, share); }, motion);
 }
 
 }

@@ -253,6 +253,24 @@ TEST_F(ScreensTest, APooledScreenStartsAnew) {
   EXPECT_EQ(shown, 2);
 }
 
+TEST_F(ScreensTest, APooledListBeginsAtItsTop) {
+  auto pattern = Pattern<Page>();
+  auto rows = Object::New("rows", pattern)->Add<Rect>();
+  rows->size = {100, 500};
+  pattern->Add<Scroll>()->content = rows;
+  const auto place = [](const auto& page) { return page->object->template Get<Scroll>()->content->pos; };
+  auto page = MUIManager::AddUI(pattern);
+  Pass(1);
+  const Vec2 top = place(page);
+  page->object->Get<Scroll>()->SetShare({0, 0});
+  EXPECT_GT(place(page).y, top.y + 100);
+  page->Close();
+  Pass(.1f);
+  auto again = MUIManager::AddUI(pattern);
+  Pass(1);
+  EXPECT_EQ(place(again), top);
+}
+
 TEST_F(ScreensTest, ARemovalMayOpenTheSameScreen) {
   auto pattern = Pattern<Page>();
   auto model = Make<Island>();
