@@ -30,8 +30,8 @@
 #include "lib/app/application_manager.h"
 #include "lib/net/record_player.h"
 #include "lib/ui/mui_manager.h"
+#include "server/economy/goods.h"
 #include "server/fights/step.h"
-#include "server/goods.h"
 #include "tests/game/all_sheets.h"
 #include "tests/play/evening.h"
 

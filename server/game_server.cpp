@@ -6,17 +6,17 @@
 #include <filesystem>
 #include <fstream>
 
-#include "server/assist.h"
+#include "server/fights/assist.h"
 #include "server/fights/death.h"
 #include "server/fights/stats.h"
 #include "server/happened.h"
 #include "server/looks.h"
-#include "server/mail.h"
-#include "server/people.h"
-#include "server/rankings.h"
+#include "server/net/token.h"
+#include "server/requests/mail.h"
+#include "server/requests/people.h"
 #include "server/requests/request.h"
-#include "server/token.h"
-#include "server/trades.h"
+#include "server/requests/trade.h"
+#include "server/social/rankings.h"
 
 namespace server {
 

@@ -3,9 +3,9 @@
 #pragma once
 #include <boost/asio/io_context.hpp>
 
-#include "server/chat.h"
 #include "server/net/connection.h"
 #include "server/net/http_server.h"
+#include "server/social/chat.h"
 #include "server/world.h"
 
 namespace server {

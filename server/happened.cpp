@@ -2,7 +2,7 @@
 
 #include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
-#include "server/leagues.h"
+#include "server/social/leagues.h"
 #include "server/world.h"
 
 namespace server {

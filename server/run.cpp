@@ -1,7 +1,7 @@
 #include "server/run.h"
 
+#include "server/economy/goods.h"
 #include "server/fights/monsters.h"
-#include "server/goods.h"
 #include "server/happened.h"
 
 namespace server {

@@ -5,7 +5,7 @@
 #include <boost/json/serialize.hpp>
 
 #include "server/game_server.h"
-#include "server/trades.h"
+#include "server/requests/trade.h"
 
 namespace server {
 

@@ -1,13 +1,13 @@
 #include "server/world.h"
 
 #include "server/changes.h"
+#include "server/economy/stalls.h"
 #include "server/fights/death.h"
 #include "server/fights/duel.h"
 #include "server/fights/monsters.h"
 #include "server/fights/stats.h"
 #include "server/fights/step.h"
 #include "server/net/connection.h"
-#include "server/stalls.h"
 
 namespace server {
 

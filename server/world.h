@@ -2,12 +2,12 @@
 #pragma once
 #include "server/answer.h"
 #include "server/clock.h"
-#include "server/cloud.h"
-#include "server/guilds.h"
-#include "server/leagues.h"
+#include "server/net/cloud.h"
 #include "server/place.h"
 #include "server/player.h"
 #include "server/sheets.h"
+#include "server/social/guilds.h"
+#include "server/social/leagues.h"
 
 namespace server {
 

@@ -1,6 +1,6 @@
 #include "server/fights/bosses.h"
 
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "server/world.h"
 
 namespace server {

@@ -2,9 +2,9 @@
 
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_economy.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
+#include "server/economy/odds.h"
 #include "server/happened.h"
-#include "server/odds.h"
 #include "server/run.h"
 #include "server/world.h"
 

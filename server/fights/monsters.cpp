@@ -4,7 +4,7 @@
 #include "server/fights/bosses.h"
 #include "server/fights/loot.h"
 #include "server/fights/stats.h"
-#include "server/war.h"
+#include "server/social/war.h"
 
 namespace server {
 

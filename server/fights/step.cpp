@@ -1,6 +1,6 @@
 #include "server/fights/step.h"
 
-#include "server/assist.h"
+#include "server/fights/assist.h"
 #include "server/fights/blow.h"
 #include "server/fights/death.h"
 #include "server/fights/ground.h"

@@ -6,9 +6,9 @@
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_items.h"
 #include "lib/core/util/number_text.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
+#include "server/economy/odds.h"
 #include "server/happened.h"
-#include "server/odds.h"
 #include "server/requests/request.h"
 
 namespace server {

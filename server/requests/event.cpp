@@ -1,10 +1,10 @@
 #include "game/data/sheets/asset_items.h"
 #include "lib/core/util/number_text.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
+#include "server/economy/odds.h"
+#include "server/economy/stalls.h"
 #include "server/happened.h"
-#include "server/odds.h"
 #include "server/run.h"
-#include "server/stalls.h"
 
 namespace server {
 

@@ -1,5 +1,5 @@
+#include "server/economy/goods.h"
 #include "server/fights/blow.h"
-#include "server/goods.h"
 #include "server/run.h"
 
 namespace server {

@@ -1,5 +1,5 @@
-#include "server/assist.h"
-#include "server/mail.h"
+#include "server/fights/assist.h"
+#include "server/requests/mail.h"
 #include "server/requests/request.h"
 
 namespace server {

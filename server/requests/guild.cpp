@@ -1,13 +1,13 @@
 // Guilds: who founds, joins and leads them, and what their members give.
-#include "server/guilds.h"
+#include "server/social/guilds.h"
 
 #include "game/data/config_manager.h"
 #include "game/economy/shop/product_rules.h"
 #include "lib/core/util/calendar.h"
-#include "server/chat.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "server/requests/request.h"
-#include "server/war.h"
+#include "server/social/chat.h"
+#include "server/social/war.h"
 
 namespace server {
 

@@ -4,11 +4,11 @@
 #include "game/data/sheets/asset_progress.h"
 #include "game/data/sheets/asset_skills.h"
 #include "lib/core/util/number_text.h"
-#include "server/chat.h"
+#include "server/economy/odds.h"
 #include "server/fights/stats.h"
 #include "server/happened.h"
-#include "server/odds.h"
 #include "server/requests/request.h"
+#include "server/social/chat.h"
 
 namespace server {
 

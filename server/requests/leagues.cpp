@@ -2,7 +2,7 @@
 #include "game/data/league_places.h"
 #include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "server/requests/request.h"
 
 namespace server {

@@ -1,10 +1,10 @@
 // Letters: taking what lies in them.
-#include "server/mail.h"
+#include "server/requests/mail.h"
 
 #include <fmt/format.h>
 
 #include "game/data/sheets/asset_progress.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "server/requests/request.h"
 
 namespace server {

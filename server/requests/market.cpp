@@ -3,7 +3,7 @@
 
 #include "game/data/sheets/asset_items.h"
 #include "lib/core/util/calendar.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "server/happened.h"
 #include "server/requests/request.h"
 

@@ -1,7 +1,7 @@
 // Missions, and quests beside the main ones.
 #include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "server/happened.h"
 #include "server/requests/request.h"
 

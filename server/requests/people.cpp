@@ -1,13 +1,13 @@
 // Friends, and their boards.
-#include "server/people.h"
+#include "server/requests/people.h"
 
 #include <fmt/format.h>
 
 #include "game/data/sheets/asset_items.h"
 #include "lib/core/util/number_text.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "server/happened.h"
-#include "server/mail.h"
+#include "server/requests/mail.h"
 #include "server/requests/request.h"
 
 namespace server {

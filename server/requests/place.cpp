@@ -1,7 +1,7 @@
 #include "server/fights/duel.h"
 #include "server/happened.h"
 #include "server/run.h"
-#include "server/war.h"
+#include "server/social/war.h"
 
 namespace server {
 

@@ -1,7 +1,7 @@
 // Main quests and the tutorial.
 #include <boost/json/parse.hpp>
 
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "server/happened.h"
 #include "server/requests/request.h"
 

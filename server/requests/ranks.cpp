@@ -1,6 +1,6 @@
 // Rankings.
-#include "server/rankings.h"
 #include "server/requests/request.h"
+#include "server/social/rankings.h"
 
 namespace server {
 

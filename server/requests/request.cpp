@@ -3,7 +3,7 @@
 #include <boost/json/parse.hpp>
 #include <cmath>
 
-#include "server/chat.h"
+#include "server/social/chat.h"
 
 namespace server {
 

@@ -2,10 +2,10 @@
 #include "game/data/sheets/asset_texts.h"
 #include "game/economy/shop/product_rules.h"
 #include "lib/core/util/number_text.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
+#include "server/economy/odds.h"
 #include "server/happened.h"
-#include "server/mail.h"
-#include "server/odds.h"
+#include "server/requests/mail.h"
 #include "server/requests/request.h"
 
 namespace server {

@@ -3,7 +3,7 @@
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/data/sheets/asset_skills.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "server/happened.h"
 #include "server/requests/request.h"
 

@@ -1,11 +1,11 @@
 // The exchange between players.
+#include "server/requests/trade.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/economy/exchange/trade_prices.h"
 #include "lib/core/util/calendar.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "server/happened.h"
 #include "server/requests/request.h"
-#include "server/trades.h"
 
 namespace server {
 

@@ -1,8 +1,8 @@
-#include "server/chat.h"
 #include "server/looks.h"
 #include "server/net/connection.h"
-#include "server/people.h"
+#include "server/requests/people.h"
 #include "server/requests/request.h"
+#include "server/social/chat.h"
 
 namespace server {
 

@@ -15,7 +15,7 @@
 #include "game/progress/quest/quest_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/ui/mui_manager.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "tests/play/evening.h"
 
 namespace {

@@ -9,7 +9,7 @@
 #include "game/world/events/event_ui.h"
 #include "lib/app/locale_manager.h"
 #include "lib/ui/mui_manager.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "tests/play/evening.h"
 
 namespace {

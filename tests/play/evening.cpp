@@ -11,7 +11,7 @@
 #include "game/start/prepare.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
-#include "server/cloud.h"
+#include "server/net/cloud.h"
 
 namespace M {
 

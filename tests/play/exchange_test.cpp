@@ -3,7 +3,7 @@
 
 #include "game/economy/exchange/exchange_buy_ui.h"
 #include "lib/ui/mui_manager.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "tests/play/evening.h"
 
 namespace {

@@ -13,7 +13,7 @@
 #include "lib/app/application_manager.h"
 #include "lib/core/model_control.h"
 #include "server/changes.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "tests/play/evening.h"
 
 namespace {

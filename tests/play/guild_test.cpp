@@ -19,7 +19,7 @@
 #include "lib/net/request.h"
 #include "lib/ui/alarm_control.h"
 #include "server/fights/monsters.h"
-#include "server/guilds.h"
+#include "server/social/guilds.h"
 #include "tests/play/evening.h"
 
 namespace {

@@ -10,7 +10,7 @@
 #include "lib/app/application_manager.h"
 #include "lib/ui/mui_manager.h"
 #include "server/changes.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "tests/play/evening.h"
 
 namespace {

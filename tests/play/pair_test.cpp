@@ -13,8 +13,8 @@
 #include "lib/net/request.h"
 #include "lib/presentation/camera_control.h"
 #include "server/changes.h"
+#include "server/economy/goods.h"
 #include "server/fights/duel.h"
-#include "server/goods.h"
 #include "tests/play/partner.h"
 
 namespace {

@@ -12,8 +12,8 @@
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
-#include "server/goods.h"
-#include "server/people.h"
+#include "server/economy/goods.h"
+#include "server/requests/people.h"
 #include "tests/play/evening.h"
 
 namespace {

@@ -7,8 +7,8 @@
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/net/request.h"
-#include "server/goods.h"
-#include "server/mail.h"
+#include "server/economy/goods.h"
+#include "server/requests/mail.h"
 #include "tests/play/evening.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include "game/economy/shop/product_cell.h"
 #include "lib/core/util/calendar.h"
 #include "lib/ui/mui_manager.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "tests/play/evening.h"
 
 namespace {

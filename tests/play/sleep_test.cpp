@@ -2,7 +2,7 @@
 
 #include "engine/sound/sound.h"
 #include "game/world/places/place_control.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "tests/play/evening.h"
 
 using namespace M;

@@ -7,7 +7,7 @@
 #include "game/economy/places/market_event_ui.h"
 #include "game/world/places/place_control.h"
 #include "lib/ui/mui_manager.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "tests/play/evening.h"
 
 namespace {

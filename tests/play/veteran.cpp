@@ -3,11 +3,11 @@
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_items.h"
 #include "lib/core/util/calendar.h"
-#include "server/goods.h"
-#include "server/guilds.h"
+#include "server/economy/goods.h"
 #include "server/happened.h"
-#include "server/mail.h"
-#include "server/people.h"
+#include "server/requests/mail.h"
+#include "server/requests/people.h"
+#include "server/social/guilds.h"
 
 namespace M {
 

@@ -11,8 +11,8 @@
 #include "lib/core/time_control.h"
 #include "lib/core/util/calendar.h"
 #include "server/fights/monsters.h"
-#include "server/guilds.h"
-#include "server/war.h"
+#include "server/social/guilds.h"
+#include "server/social/war.h"
 #include "tests/play/evening.h"
 
 namespace {

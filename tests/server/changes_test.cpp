@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "tests/server/servers.h"
 
 using namespace server;

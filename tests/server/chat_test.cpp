@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "game/data/sheets/asset_items.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "tests/server/servers.h"
 
 namespace server {

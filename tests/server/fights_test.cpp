@@ -1,10 +1,10 @@
 // Fights: blows, monsters, loot, death.
 #include <gtest/gtest.h>
 
+#include "server/economy/goods.h"
 #include "server/fights/blow.h"
 #include "server/fights/monsters.h"
 #include "server/fights/stats.h"
-#include "server/goods.h"
 #include "tests/server/servers.h"
 
 using namespace server;

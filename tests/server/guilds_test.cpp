@@ -4,12 +4,12 @@
 #include <filesystem>
 
 #include "lib/core/util/calendar.h"
+#include "server/economy/goods.h"
 #include "server/fights/monsters.h"
 #include "server/fights/stats.h"
-#include "server/goods.h"
-#include "server/guilds.h"
 #include "server/happened.h"
-#include "server/war.h"
+#include "server/social/guilds.h"
+#include "server/social/war.h"
 #include "tests/server/servers.h"
 
 using namespace server;

@@ -2,7 +2,7 @@
 
 #include "game/data/sheets/asset_progress.h"
 #include "server/changes.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "server/happened.h"
 #include "tests/server/servers.h"
 

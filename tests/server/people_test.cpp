@@ -2,8 +2,8 @@
 #include <gmock/gmock.h>
 
 #include "lib/core/util/calendar.h"
-#include "server/goods.h"
-#include "server/mail.h"
+#include "server/economy/goods.h"
+#include "server/requests/mail.h"
 #include "tests/server/servers.h"
 
 using namespace server;

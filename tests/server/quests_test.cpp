@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "lib/core/util/calendar.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "server/happened.h"
 #include "tests/server/servers.h"
 

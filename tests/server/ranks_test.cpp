@@ -4,8 +4,8 @@
 
 #include "game/data/sheets/asset_progress.h"
 #include "lib/core/util/calendar.h"
+#include "server/economy/goods.h"
 #include "server/fights/stats.h"
-#include "server/goods.h"
 #include "server/happened.h"
 #include "tests/server/servers.h"
 

@@ -4,7 +4,7 @@
 #include <filesystem>
 
 #include "lib/core/util/calendar.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "tests/server/servers.h"
 
 using namespace server;

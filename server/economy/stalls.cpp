@@ -1,4 +1,4 @@
-#include "server/stalls.h"
+#include "server/economy/stalls.h"
 
 #include <boost/json/value_from.hpp>
 
@@ -6,7 +6,7 @@
 #include "game/economy/shop/product_rules.h"
 #include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
 #include "server/happened.h"
 
 namespace server {

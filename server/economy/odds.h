@@ -1,7 +1,7 @@
 // What luck gives: a box's contents, one of several odds. The chances are those that the client shows.
 #pragma once
 #include "server/clock.h"
-#include "server/goods.h"
+#include "server/economy/goods.h"
 
 struct OddsAssetData;
 

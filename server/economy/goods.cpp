@@ -1,12 +1,12 @@
-#include "server/goods.h"
+#include "server/economy/goods.h"
 
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_items.h"
 #include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
-#include "server/chat.h"
-#include "server/draws.h"
+#include "server/economy/draws.h"
 #include "server/fights/stats.h"
+#include "server/social/chat.h"
 #include "server/world.h"
 
 namespace server {

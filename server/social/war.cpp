@@ -1,10 +1,10 @@
-#include "server/war.h"
+#include "server/social/war.h"
 
 #include "game/data/config_manager.h"
 #include "lib/core/util/calendar.h"
+#include "server/economy/goods.h"
 #include "server/fights/monsters.h"
-#include "server/goods.h"
-#include "server/mail.h"
+#include "server/requests/mail.h"
 
 namespace server {
 

@@ -1,4 +1,4 @@
-#include "server/cloud.h"
+#include "server/net/cloud.h"
 
 #include <boost/json.hpp>
 

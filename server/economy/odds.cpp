@@ -1,4 +1,4 @@
-#include "server/odds.h"
+#include "server/economy/odds.h"
 
 #include <numeric>
 

@@ -1,4 +1,4 @@
-#include "server/leagues.h"
+#include "server/social/leagues.h"
 
 #include <fmt/format.h>
 
@@ -8,7 +8,7 @@
 #include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
 #include "server/happened.h"
-#include "server/mail.h"
+#include "server/requests/mail.h"
 #include "server/world.h"
 
 namespace server {

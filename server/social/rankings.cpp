@@ -1,4 +1,4 @@
-#include "server/rankings.h"
+#include "server/social/rankings.h"
 
 #include "lib/core/util/number_text.h"
 #include "server/world.h"

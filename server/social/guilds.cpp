@@ -1,4 +1,4 @@
-#include "server/guilds.h"
+#include "server/social/guilds.h"
 
 #include "game/data/config_manager.h"
 #include "game/data/guild_levels.h"
@@ -7,7 +7,7 @@
 #include "lib/core/util/number_text.h"
 #include "server/happened.h"
 #include "server/run.h"
-#include "server/war.h"
+#include "server/social/war.h"
 #include "server/world.h"
 
 namespace server {

@@ -1,4 +1,4 @@
-#include "server/chat.h"
+#include "server/social/chat.h"
 
 #include <boost/json.hpp>
 

@@ -1,4 +1,4 @@
-#include "server/token.h"
+#include "server/net/token.h"
 
 #include <openssl/evp.h>
 #include <openssl/rand.h>

@@ -1,12 +1,12 @@
-#include "server/draws.h"
+#include "server/economy/draws.h"
 
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_texts.h"
 #include "lib/core/util/number_text.h"
-#include "server/chat.h"
+#include "server/economy/odds.h"
 #include "server/happened.h"
-#include "server/odds.h"
+#include "server/social/chat.h"
 #include "server/world.h"
 
 namespace server {

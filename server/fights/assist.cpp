@@ -1,4 +1,4 @@
-#include "server/assist.h"
+#include "server/fights/assist.h"
 
 #include "game/data/sheets/asset_economy.h"
 #include "game/economy/shop/product_rules.h"
