@@ -10,7 +10,6 @@
 #include "game/data/data_control.h"
 #include "game/items/info/item_info_control.h"
 #include "game/world/spots/spot_control.h"
-#include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/number_text.h"
 #include "lib/net/request.h"
@@ -147,7 +146,7 @@ void SkillControl::CheckAlarm() {
 // ---------------------------------------------------------------- the use of one
 
 void SkillControl::SetActiveTime(const std::string& skillKey, int64_t activeTime) {
-  DisappearAlertUI::Create(MLocaleManager::Get("NOT_READY"));
+  Toast("NOT_READY");
   if (SkillData* skill = MySkill(skillKey)) skill->activeTime = activeTime;
 }
 void SkillControl::ResetActiveTime(const std::string& skillKey) {

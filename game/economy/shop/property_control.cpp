@@ -3,7 +3,6 @@
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
 #include "game/social/guild/guild_control.h"
-#include "lib/app/locale_manager.h"
 #include "lib/ui/popups.h"
 
 namespace {
@@ -45,6 +44,6 @@ int64_t PropertyControl::GetProperty(const std::string& name) {
 }
 bool PropertyControl::CheckSpend(PROPERTY_TYPE type, int value) {
   if (GetProperty(type) >= value) return true;
-  DisappearAlertUI::Create(MLocaleManager::Get("NOT_ENOUGH_PROPERTY"));
+  Toast("NOT_ENOUGH_PROPERTY");
   return false;
 }
