@@ -8,6 +8,7 @@ struct AccountPopup : MUIItem {
   Ref<Object> login, logout, google, apple;
   void SetData();
   void OnClickLogOut(), OnClickApple(), OnClickGoogle(), OnClickGuest(), OnClickClose();
+  void OnBack() override { OnClickClose(); }
   FIELDS(AccountPopup, MUIItem, login, logout, google, apple)
   METHODS(AccountPopup, OnClickLogOut, OnClickApple, OnClickGoogle, OnClickGuest, OnClickClose)
 };

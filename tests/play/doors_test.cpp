@@ -34,6 +34,12 @@ struct Doors : testing::Test {  // between the title and the world
     Driver::Frames(20);  // it has come to rest
     Driver::Tap(name);
   }
+  static bool GoesBackFrom(std::string_view screen) {  // and no further: the game asks nothing
+    Driver::Frames(20);
+    Driver::Back();
+    Driver::Frames(40);
+    return !Driver::Shown(screen) && !Driver::Shown("MConfirm");
+  }
   void Look(std::string_view picture) {
     Driver::Frames(40);
     evening.Picture(picture);
@@ -66,7 +72,7 @@ TEST_F(Doors, SayWhyTheyAreClosed) {
   Look("notices");
   MUIManager::CloseAllPopup();
   Driver::Frames(60);
-  Tap("MaintainingPopup/bt_close");
+  EXPECT_TRUE(GoesBackFrom("MaintainingPopup"));
   SetState(ServerInfoData::ON, &GameStartUI::green);
 
   Put("data", "account/" + UserControl::userID(),
@@ -76,7 +82,10 @@ TEST_F(Doors, SayWhyTheyAreClosed) {
   ASSERT_TRUE(Until("BanPopup"));
   EXPECT_EQ(Driver::Text("BanPopup/tf_description"), "This account is locked for 1h 30m.");
   Look("ban");
-  Tap("BanPopup/bt_close");
+  EXPECT_TRUE(GoesBackFrom("BanPopup"));
+  Tap("bt_account");
+  ASSERT_TRUE(Until("AccountPopup"));
+  EXPECT_TRUE(GoesBackFrom("AccountPopup"));
 
   Put("config", "ASIA1/clientVer", nullptr);
   Tap("bt_start");
