@@ -1,0 +1,176 @@
+// How the game server lets players in: whose account it is, the queue before a full world, what they see first.
+#include <fmt/format.h>
+
+#include <boost/json.hpp>
+#include <fstream>
+
+#include "lib/net/event_bus.h"
+#include "server/fights/assist.h"
+#include "server/fights/death.h"
+#include "server/fights/stats.h"
+#include "server/game_server.h"
+#include "server/happened.h"
+#include "server/looks.h"
+#include "server/net/token.h"
+#include "server/requests/people.h"
+
+namespace server {
+
+namespace {
+
+constexpr int64_t arrivesWithin = 5000;  // whoever has logged in, on their screen
+
+json::object AuthResult(json::object body) {
+  return {{"t", static_cast<int>(M::BridgeEventType::COM)}, {"a", "authResult"}, {"b", std::move(body)}};
+}
+void TellGuildNews(World& world, const std::string& id) {
+  auto* player = world.players.Find(id);
+  if (!player || !(*player)->connection || (*player)->guildNews.empty()) return;
+  Answer push;
+  push.Record({{"type", std::exchange((*player)->guildNews, "")}});
+  (*player)->Push(push);
+}
+
+}
+
+void GameServer::LogIn(Connection& connection, const json::object& body) {
+  if (!connection.user.empty()) throw M::Error("a second log-in");
+  const std::string id = TextIn(body, "id"), token = TextIn(body, "token");
+  connection.user = id;
+  std::weak_ptr<Connection> weak = connection.shared_from_this();
+  world.cloud.WhoseToken(token, [this, weak, id, token, pushToken = TextIn(body, "fcm")](const json::object* account) {
+    auto asking = weak.lock();
+    if (!asking || !asking->IsOpen()) return;
+    CheckAccount(*asking, id, token, account);
+    auto* player = world.players.Find(id);
+    if (asking->loggedIn && player && !pushToken.empty()) (*player)->pushToken = pushToken;
+  });
+}
+
+void GameServer::CheckAccount(Connection& connection, const std::string& id, const std::string& token,
+                              const json::object* account) {
+  Fault fault = TakeFault("auth");
+  const bool theirs = account && TextIn(*account, "localId") == id && IsKey(id) &&
+                      TokenHolds(token, options.peers.project, world.serverName);
+  if (!theirs || fault.kind == Fault::refuses) {
+    Refusal refusal{theirs ? fault.code : "AUTH_FAILED", theirs ? fault.level : "ERROR"};
+    M::Log(M::Level::Info, id + " auth  " + refusal.code);
+    SendAnswer(connection, "auth", AuthResult(RefusalBody(refusal)), {});
+    connection.user.clear();
+    return;
+  }
+  if (fault.kind == Fault::silent) return;
+  int online = 0;
+  for (auto& [name, player] : world.players) online += player->connection != nullptr;
+  if (fault.kind == Fault::queues || online >= options.capacity) {
+    waiting.push_back({connection.weak_from_this(), *account, letIn});
+    return Queue(connection, fault.kind == Fault::queues ? fault.number : static_cast<int>(waiting.size()));
+  }
+  Admit(connection, *account, true);
+}
+
+void GameServer::Queue(Connection& connection, int people) {
+  json::object body = RefusalBody({"PLAYER_QUEUE", "INFO"});
+  body["ext"] = {{"queue", people}};
+  connection.Send(AuthResult(std::move(body)));
+}
+
+void GameServer::LetNextIn() {
+  while (!waiting.empty() && !stopped) {
+    Waiting next = waiting.front();
+    waiting.erase(waiting.begin());
+    auto connection = next.connection.lock();
+    if (!connection || !connection->IsOpen()) continue;
+    return Admit(*connection, next.account, false);
+  }
+}
+
+json::object GameServer::Fresh() const {
+  std::ifstream file(options.data + "/new_player.json", std::ios::binary);
+  json::object state = json::parse(std::string(std::istreambuf_iterator<char>(file), {})).as_object();
+  if (options.tutorial) {
+    OpenStep(world.sheets, state.at("LoadData").at("questSetData").as_object(), 0);
+    state.at("MinoData").as_object()["map"] = "VILLIGE";
+  }
+  return state;
+}
+
+Player& GameServer::FindOrMake(const std::string& id) {
+  if (auto* known = world.players.Find(id)) return **known;
+  std::string name = "Guest";
+  do {
+    name.resize(5);
+    for (int i = 0; i < 4; ++i) name += static_cast<char>('A' + world.luck.Whole(26));
+  } while (world.Named(name));
+  auto& player = world.players[id];
+  player = std::make_unique<Player>(Player::New(id, Fresh(), name, world.clock.Now()));
+  player->Mino()["customData"] = DrawLook(world.luck, world.sheets);
+  WelcomeHome(world, *player);
+  return *player;
+}
+
+void GameServer::Admit(Connection& connection, const json::object& account, bool asked) {
+  ++letIn;
+  const std::string id = connection.user;
+  const bool isNew = !world.players.Has(id);
+  Player& player = FindOrMake(id);
+  EndAssist(world, player);
+  player.assist.isWanted = false;
+  if (isNew) world.cloud.SetServer(id, world.serverName);
+  if (auto old = player.connection) old->Close("the player came back elsewhere");
+  player.connection = connection.shared_from_this();
+  player.TakeAccount(account);
+  player.seen = world.clock.Now();
+  connection.loggedIn = true;
+  connection.session = RandomKey();
+  world.cloud.Change("data", "account/" + id,
+                     isNew ? json::object{{"server", world.host},
+                                          {"ban", 0},
+                                          {"state", ""},
+                                          {"create", player.created},
+                                          {"auth", player.seen}}
+                           : json::object{{"auth", player.seen}});
+  world.WriteUser(player, true);
+
+  Answer login;
+  login.Record({{"type", "LOGIN"}, {"data", {{"session", connection.session}}}});
+  connection.Send(asked ? AuthResult(login.Body()) : login.Push());
+  connection.Send(FirstPush(player));
+  TellAssist(player);
+  if (!player.guildNews.empty()) world.clock.After(arrivesWithin, [this, id] { TellGuildNews(world, id); });
+  world.WriteLoad();
+  M::Log(M::Level::Info, fmt::format("{} logged in as {}, in {}", id, player.name, player.place->id));
+}
+
+json::object GameServer::FirstPush(Player& player) {
+  if (player.IsDead()) player.Mino()["map"] = "", Wake(player, world);  // who came home dead stands in the village
+  const std::string map = TextIn(player.Mino(), "map"), place = TextIn(player.Mino(), "placeID");
+  const M::Vec2 at = player.At(world.clock.Now());
+  try {
+    auto row = world.sheets.Find<MapAssetData>(map);
+    bool island = row && row->type == PLACE_TYPE::ISLAND;
+    const bool isGuilds = row && row->type == PLACE_TYPE::GUILD;
+    world.Enter(player,
+                island     ? world.Island(place)
+                : isGuilds ? world.GuildPlace(map, player)
+                           : world.Find(map, player),
+                at);
+  } catch (const Refusal&) {  // the place is gone or full
+    Place& village = world.Find("VILLIGE", player);
+    world.Enter(player, village, village.Start());
+  }
+  player.Model("ExplorationData").clear();  // a run doesn't wait for who has gone
+  Compose(player, world.sheets, world.clock.Now());
+  OpenNextStep(world.sheets, player.Model("QuestSetData"));  // the story has grown since
+  Attend(world, player);
+  Answer push;
+  for (const char* model : {"LoadData", "ShopData"})
+    push.Call("ModelControl.UpdateModel", {model, player.state.at(model)});
+  TellFriends(player, push);
+  push.Call("ModelControl.UpdateModel", {"PlaceData", player.place->Data()});
+  push.Call("PlaceControl.GoToPlace", {player.place->map->key, player.place->id, player.place->id});
+  push.Call("ModelControl.UpdateModel", {"MinoData", player.Mino()});
+  return push.Push();
+}
+
+}
