@@ -277,16 +277,18 @@ int PowerOf(const Stats& stats, const Sheets& sheets) {
 void Compose(Player& player, const Sheets& sheets, int64_t now) {
   const Stats stats = StatsOf(player, sheets, now);
   json::object& character = player.Character();
+  json::array told;  // the others let them walk, and see how hurt they are
+  const auto tell = [&](const char* stat, auto before, auto after) {
+    if (before != after)
+      told.push_back({{"type", "AE"}, {"sender", player.id}, {"sub", stat}, {"data", {{"v", after}}}});
+  };
+  tell("MOVE", player.Speed(), stats["MOVE"]), tell("MAX_HP", player.MostHealth(), stats.Whole("MAX_HP"));
   character["mHP"] = stats.Whole("MAX_HP");
-  if (const float speed = stats["MOVE"]; speed != player.Speed()) {
-    player.SetSpeed(speed, now);
-    if (player.place)  // the others let them walk, too
-      World::Tell(*player.place,
-                  {json::object{{"type", "AE"}, {"sender", player.id}, {"sub", "MOVE"}, {"data", {{"v", speed}}}}});
-  }
+  player.SetSpeed(stats["MOVE"], now);
   character["hp"] = std::min(WholeIn(character, "hp"), stats.Whole("MAX_HP"));
   player.mostMana = stats.Whole("MAX_MP"), player.power = PowerOf(stats, sheets);
   character["mp"] = std::min(WholeIn(character, "mp"), player.mostMana);
+  if (player.place && !told.empty()) World::Tell(*player.place, told);
 }
 
 void Refill(Player& player, const Sheets& sheets, int64_t now) {

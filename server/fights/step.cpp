@@ -67,7 +67,8 @@ void Recover(World& world, Player& player) {
   if (player.Health() < player.MostHealth() && now - player.harmed >= calm) {
     const int more = std::max(1, static_cast<int>(player.MostHealth() * recovers));
     character["hp"] = std::min(player.Health() + more, player.MostHealth());
-    push.Record({{"type", "FHP"}, {"sender", player.id}, {"data", {{"value", player.Health()}}}});
+    World::Tell(*player.place,  // companions look after each other
+                {json::object{{"type", "FHP"}, {"sender", player.id}, {"data", {{"value", player.Health()}}}}});
   }
   if (!push.IsEmpty()) player.Push(push);
 }

@@ -71,6 +71,9 @@ TEST_F(Fights, ASlimeFallsToNamedHitsAndBothPlayersSeeIt) {
   EXPECT_FALSE(servers.Of("u1").place->spots.contains("s1.1"));
   Pass(8000);
   EXPECT_TRUE(servers.Of("u1").place->spots.contains("s1.2")) << "another stands there";
+  servers.Of("u1").Character()["hp"] = 50, servers.Of("u1").harmed = 0;
+  Pass(1200);
+  EXPECT_TRUE(Heard(*mia, "FHP u1")) << "companions look after each other";
 }
 
 TEST_F(Fights, AWolfComesFollowsGivesUpAndHeals) {
