@@ -18,9 +18,12 @@ std::unordered_map<uint64_t, Tcp*>& OpenConnections() {  // main thread only
 
 Task<Ptr<Tcp>> Tcp::Connect(std::string host, int port, float timeout) {
   static auto& waiting = *new std::unordered_map<uint64_t, Later<Ptr<Tcp>>>;  // main thread only
-  auto connected = [](uint64_t id, int handle) {
+  // ms until a line ends on which nothing arrives: the system alone would try for a quarter of an hour.
+  const int silence = static_cast<int>(timeout * 2000);
+  auto connected = [silence](uint64_t id, int handle) {
     const int on = 1;
     setsockopt(handle, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+    setsockopt(handle, IPPROTO_TCP, TCP_USER_TIMEOUT, &silence, sizeof silence);
     Post([id, socket = std::make_shared<Socket>(handle)] {
       auto found = waiting.extract(id);
       if (!found) return;

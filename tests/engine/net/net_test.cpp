@@ -211,6 +211,19 @@ TEST(TcpConnections, SendTheRestWhenClosedAndHearNothingMore) {
   EXPECT_EQ(heard->events + heard->end, "");
 }
 
+TEST(TcpConnections, EndWhenNothingArrivesAnyMore) {
+  std::atomic<bool> over = false;
+  Peer peer([&](Peer::Line&) {
+    while (!over) std::this_thread::yield();
+  });
+  Ptr<Tcp> connection = Await(Tcp::Connect("127.0.0.1", peer.port, 0.5));
+  auto heard = Make<Heard>();
+  connection->onClose.Add({heard.Get(), &Heard::OnClose});
+  connection->Send(std::string(32 << 20, 'x'));  // more than the way holds
+  EXPECT_TRUE(WaitFor([&] { return !heard->end.empty(); }));
+  over = true;
+}
+
 TEST(TcpConnections, FailWhereNobodyListens) { EXPECT_THROW(Await(Tcp::Connect("127.0.0.1", 1, 5)), Error); }
 
 }
