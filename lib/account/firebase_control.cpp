@@ -96,7 +96,7 @@ Task<> FirebaseControl::SetRecommandServerAsync() {
   List<std::string> near;
   for (const Snapshot& server : info.children) {
     Recommended row;
-    FromText(row, server.json);
+    if (!Quietly("FirebaseControl", [&] { FromText(row, server.json); })) continue;
     if (std::find(row.rec.begin(), row.rec.end(), region) != row.rec.end()) near.push_back(server.key);
   }
   GameControl::SetServerID(near.empty() ? DEFAULT_SERVER : near[Random::Whole(0, static_cast<int>(near.size()))]);

@@ -1,6 +1,5 @@
 #include "lib/net/http_request.h"
 
-#include "engine/app/app.h"
 #include "engine/net/net.h"
 #include "lib/net/alerts.h"
 #include "lib/net/cryptor.h"
@@ -65,8 +64,8 @@ Request JSONRequest::ToRequest() const {
 Task<> JSONRequest::SendStart(Cancel) {
   SetState(MStateCommon::WORKING);
   Transfer transfer(ToRequest(), isShowLoadingUI);
-  const double deadline = Time::Real() + timeOut;
-  while (!transfer.reply.Done() && Time::Real() < deadline) co_await NextFrame();
+  const Task<> deadline = Delay(timeOut, Pace::Real);  // a pause of the game doesn't count
+  while (!transfer.reply.Done() && !deadline.Done()) co_await NextFrame();
 
   const bool isAnswered = transfer.reply.Done() && transfer.reply.Result().fault == Reply::None;
   SetState(isAnswered ? MStateCommon::DONE : MStateCommon::ERROR);

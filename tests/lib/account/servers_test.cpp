@@ -37,7 +37,7 @@ TEST_F(Servers, OpenTheDatabasesOfTheChosenOne) {
 
 TEST_F(Servers, AreRecommendedByRegion) {
   const std::string here = "[\"" + MLocaleManager::ISOCodeFromRegion() + "\"]";
-  Put("config", "info", R"({"ASIA1":{"rec":["XX"]},"EU1":{"rec":)" + here + R"(},"NONE":{"state":2}})");
+  Put("config", "info", R"({"AMER1":7,"ASIA1":{"rec":["XX"]},"EU1":{"rec":)" + here + R"(},"NONE":{"state":2}})");
   BeginWith({});
   EXPECT_EQ(GameControl::ServerID(), "EU1");
   Put("config", "info/EU1/rec", "null");
