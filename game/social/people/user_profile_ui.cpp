@@ -70,7 +70,17 @@ void UserProfileUI::OnPlace(const PLACE_TYPE& type) {
   }
   if (!placeInfoData) return;
   RegistRefreshableData(placeInfoData);
-  for (auto& [id, there] : placeInfoData->minoDic) Place(there);
+  Refresh();
+}
+
+void UserProfileUI::Refresh() {
+  const auto& present = placeInfoData->minoDic;
+  const auto isHere = [&](auto& mino) {
+    return mino && std::ranges::any_of(present, [&](auto& entry) { return entry.second == mino; });
+  };
+  for (auto& slot : userProfileItemList)
+    if (!isHere(slot->mino)) slot->SetData({});
+  for (auto& [id, there] : present) Place(there);
 }
 
 void UserProfileUI::Place(const Lease<Mino>& there) {
@@ -79,17 +89,6 @@ void UserProfileUI::Place(const Lease<Mino>& there) {
     if (slot->mino == there) return;
   for (auto& slot : userProfileItemList)
     if (!slot->mino) return slot->SetData(there);
-}
-
-void UserProfileUI::RefreshableDataHandler(RefreshableData<>&, const Events& events) {
-  for (auto& event : events) {
-    const auto* there = event.As<Lease<Mino>>();
-    if (!there) continue;
-    if (event.type == REFRESH_TYPE::ADD) Place(*there);
-    if (event.type != REFRESH_TYPE::REMOVE) continue;
-    for (auto& slot : userProfileItemList)
-      if (slot->mino == *there) slot->SetData({});
-  }
 }
 
 void UserProfileUI::OnMode(const SCENE_MODE& mode) {

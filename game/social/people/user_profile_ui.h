@@ -31,7 +31,8 @@ class UserProfileUI : public MUIItem {
   List<Lease<UserProfileItemUI>> userProfileItemList;
   static Lease<UserProfileUI> Create();
   void SetData();
-  void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
+  void Refresh();
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   void OnRecycle() override;
   FIELDS(UserProfileUI, MUIItem, mapInfoGO, profileContainer, tf_mapType, tf_mapName)
 
