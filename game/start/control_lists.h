@@ -1,5 +1,4 @@
-// The one place that knows every control, in the order in which they begin. A control that is not built yet has no
-// line.
+// The one place that knows every control, in the order in which they begin.
 #pragma once
 #include "game/game.h"
 #include "lib/app/control_manager.h"

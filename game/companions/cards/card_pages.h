@@ -95,7 +95,7 @@ struct MonsterCoreUI : PageHost<MonsterCoreUI> {
   METHODS(MonsterCoreUI, SetUI)
 };
 
-struct IllustrationUI : PageHost<IllustrationUI> {  // bare: nobody has decided yet what it lists
+struct IllustrationUI : PageHost<IllustrationUI> {  // bare: it lists nothing
   static constexpr SCENE_MODE MODE = SCENE_MODE::ILLUSTRATION;
   static std::span<const Page> Pages();
   FIELDS(IllustrationUI, PageHost)

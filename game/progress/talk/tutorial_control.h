@@ -31,7 +31,7 @@ class TutorialControl {
   static void SetMapState(const std::string& stateKey, const std::string& stateValue);
   static void ShowCurtain(), HideCurtain();  // unseen: nobody touches anything meanwhile, nor goes back
   static void StopTutorialOverStep(const std::string& timelineKey, int step), SetBaseMode();
-  static void SideTalk(const std::string&) {}  // nobody talks by the way yet
+  static void SideTalk(const std::string&) {}  // nobody talks by the way
   METHODS(TutorialControl, CheckAndPlayTutorial, NextTutorialInvoke, ProgressTutorial, SetMapState, ShowCurtain,
           HideCurtain, StopTutorialOverStep, SetBaseMode, SideTalk)
 

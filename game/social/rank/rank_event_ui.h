@@ -35,7 +35,7 @@ class RankTapItemUI : public MUIItem {
 
 struct RankRewardPopup : MUIItem {
   Ref<Object> itemContainer;
-  void SetData(const std::string& dateID, const List<Ptr<MissionAssetData>>&);  // it lists nothing yet
+  void SetData(const std::string& dateID, const List<Ptr<MissionAssetData>>&);  // it lists nothing
   FIELDS(RankRewardPopup, MUIItem, itemContainer)
 };
 struct RankRewardPopupItemUI : MUIItem {
