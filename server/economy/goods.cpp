@@ -42,9 +42,7 @@ void Gain(const World& world, Changes& changes, int64_t by) {
   Refill(player, world.sheets, world.clock.Now());
   const json::object& character = player.Character();
   changes.answer.Record({{"type", "LEVEL_UP"}, {"sender", player.id}});
-  const json::object health{{"type", "FHP"}, {"sender", player.id}, {"data", {{"value", character.at("hp")}}}};
-  changes.answer.Record(health);
-  if (player.place) World::Tell(*player.place, {health}, &player);
+  changes.answer.Record({{"type", "FHP"}, {"sender", player.id}, {"data", {{"value", character.at("hp")}}}});
   changes.answer.Record({{"type", "FMP"}, {"sender", player.id}, {"data", {{"value", character.at("mp")}}}});
 }
 

@@ -285,9 +285,13 @@ void Compose(Player& player, const Sheets& sheets, int64_t now) {
   tell("MOVE", player.Speed(), stats["MOVE"]), tell("MAX_HP", player.MostHealth(), stats.Whole("MAX_HP"));
   character["mHP"] = stats.Whole("MAX_HP");
   player.SetSpeed(stats["MOVE"], now);
-  character["hp"] = std::min(WholeIn(character, "hp"), stats.Whole("MAX_HP"));
   player.mostMana = stats.Whole("MAX_MP"), player.power = PowerOf(stats, sheets);
-  character["mp"] = std::min(WholeIn(character, "mp"), player.mostMana);
+  const auto cap = [&](const char* field, const char* record, int most) {
+    if (WholeIn(character, field) <= most) return;
+    character[field] = most;
+    told.push_back({{"type", record}, {"sender", player.id}, {"data", {{"value", most}}}});
+  };
+  cap("hp", "FHP", player.MostHealth()), cap("mp", "FMP", player.mostMana);
   if (player.place && !told.empty()) World::Tell(*player.place, told);
 }
 

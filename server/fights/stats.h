@@ -27,7 +27,7 @@ Stats StatsOf(const MonsterAssetData&, const Sheets&);
 int PowerOf(const Stats&, const Sheets&);  // the one number for all of it
 
 // Into the record that clients are shown: their most health, their speed, and no more health or mana than they can
-// have.
+// have. Everybody there hears what has changed.
 void Compose(Player&, const Sheets&, int64_t now);
 void Refill(Player&, const Sheets&, int64_t now);  // to the most
 

@@ -41,7 +41,9 @@ TEST_F(OwnedItems, AreWornInTheirSlots) {
   EXPECT_EQ(Ask("Item.Equips", {json::object{{"RING1", "i3"}, {"BOOTS", "i9"}, {"ARMOR", "i5"}}}), "OK");
   EXPECT_EQ(Worn(), R"({"WEAPON":"i1","RING1":"i3","ARMOR":"i5"})") << "nothing is worn twice";
   EXPECT_EQ(player.Character().at("mHP"), 105 + 10 + 15);
+  player.Character()["hp"] = 130;
   EXPECT_EQ(Ask("Item.UnEquip", {"RING1"}), "OK");
+  EXPECT_TRUE(Heard(*ben, "FHP u1")) << "or his bar would tell of 130 out of 120";
   EXPECT_EQ(Worn(), R"({"WEAPON":"i1","ARMOR":"i5"})");
 }
 
