@@ -6,6 +6,7 @@
 #include "engine/net/net.h"
 #include "lib/account/auth_providers.h"
 #include "lib/account/db_struct.h"
+#include "lib/account/firebase_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/game_control.h"
 #include "lib/app/locale_manager.h"
@@ -267,6 +268,7 @@ void AuthControl::Signout() {
   ForgetAccount();
   for (const char* secret : {mailKey, passwordKey}) Secrets::Remove(secret);
   GameControl::PersistantMProperty().SetProperty(providerKey, nullptr);
+  FirebaseControl::RefreshFCMToken = FirebaseControl::FCMToken().value_or("");  // the next account wants messages, too
   UserControl::SetUserID("");
   ServerControl::SetUserSession("");
   SetState(STATE::LOG_OUT);

@@ -66,8 +66,7 @@ void FirebaseControl::Init() {
 
 void FirebaseControl::Dispose() {
   Starting()();
-  RefreshFCMToken.clear();
-  database.reset();
+  database.reset();  // a push token that no log-in has taken along waits for the next
   others.clear();
   state.SetState(STATE::READY);
 }

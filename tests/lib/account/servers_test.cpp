@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/app/phone.h"
 #include "lib/app/locale_manager.h"
 #include "lib/net/server_control.h"
 #include "tests/lib/account/device.h"
@@ -43,6 +44,13 @@ TEST_F(Servers, AreRecommendedByRegion) {
   Put("config", "info/EU1/rec", "null");
   BeginWith({});
   EXPECT_EQ(GameControl::ServerID(), "ASIA1");
+}
+
+TEST_F(Servers, LearnWhereToSendMessagesAlsoAfterARestart) {
+  Phone::It()->onPushToken("p1");
+  BeginWith("EU1");
+  EXPECT_EQ(Cloud::RefreshFCMToken, "p1");
+  Cloud::RefreshFCMToken.clear();
 }
 
 TEST_F(Servers, ShareTheOpeningOfAnothersDatabase) {

@@ -67,9 +67,12 @@ TEST_F(SignInAccount, LeavesNothingToTheNext) {
   EXPECT_TRUE(WaitFor([] { return AuthControl::accountData->ban != 0; }));
   Put("data", "user_info/" + banned, R"({"name":"Mira"})");
   const Ptr<AccountData> record = AuthControl::accountData;
+  FirebaseControl::SetFCMToken("p1");
 
   AuthControl::Signout();
   EXPECT_EQ(AuthControl::FirebaseToken, "");
+  EXPECT_EQ(std::exchange(FirebaseControl::RefreshFCMToken, ""), "p1") << "the device gets the next one's messages";
+  FirebaseControl::SetFCMToken({});
   RegistGuest();
   EXPECT_EQ(AuthControl::accountData, record);
   EXPECT_EQ(record->ban, 0);
