@@ -88,6 +88,18 @@ TEST_F(HudTest, BeginsAnewAfterARestart) {
   EXPECT_EQ(DataControl::MyMinoData->characterData->OnMPChangeEvent.Count(), 1u);
 }
 
+TEST_F(HudTest, NoCameraCoversAButton) {
+  Begin(1080, 2340, "130");
+  for (const char* name : {"WorldMapUI", "GachaUI", "ExplorationDetailUI"}) {
+    auto screen = MUIManager::AddUI(std::string("Prefab/GameScene/") + name, false);
+    ASSERT_TRUE(screen) << name;
+    Pass(.1f);
+    for (auto& button : screen->object->Below<Button>(false))
+      EXPECT_LT(Ui::ToPixel(button->object->Pos()).y, 2340 - 130) << name << " " << button->object->name;
+    screen->Close();
+  }
+}
+
 TEST_F(HudTest, FitsScreensAndLanguages) {
   struct {
     const char *name, *language;
