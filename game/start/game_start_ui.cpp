@@ -151,8 +151,8 @@ Task<> GameStartUI::Connect() {
   const AccountData& account = *AuthControl::accountData;
   if (TimeControl::ServerUTCTime() < account.ban)
     co_return MUIManager::AddAbsoluteUI<BanPopup>()->SetData(account.state, account.ban);
-  MSceneManager::ShowLoadingSceneUI();
   AuthControl::FirebaseToken = co_await AuthControl::CurrentUser()->IdToken();  // the sign-in's ends after an hour
+  MSceneManager::ShowLoadingSceneUI();
   co_await ServerControl::Connect();
 }
 
