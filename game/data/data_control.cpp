@@ -21,6 +21,15 @@ constinit Event<> DataControl::OnTimeChange;
 constinit std::string (*DataControl::CurrentRegion)() = [] { return std::string(); };
 constinit Dict<std::string, Ptr<LoadData>> DataControl::_loadDataDic;
 
+namespace {
+
+Dict<std::string, List<Ptr<MinoData>>>& Asked() {  // whose records wait for one answer
+  static auto& asked = *new Dict<std::string, List<Ptr<MinoData>>>;
+  return asked;
+}
+
+}
+
 void DataControl::Init() {
   UserControl::OnSetUserIDEvent.Remove(&DataControl::UserIDHandler);
   UserControl::OnSetUserIDEvent.Add(&DataControl::UserIDHandler);
@@ -49,7 +58,7 @@ void DataControl::Init() {
 void DataControl::Dispose() {  // the registry keeps the old models until the next Init replaces them
   UserControl::OnSetUserIDEvent.Remove(&DataControl::UserIDHandler);
   MyMinoData = nullptr, MyLoadData = nullptr, shopData = nullptr, placeData = nullptr;
-  _loadDataDic.clear();
+  _loadDataDic.clear(), Asked().clear();
 }
 
 void DataControl::UserIDHandler(const std::string& userID) {
@@ -76,20 +85,29 @@ Task<> ReadFromDatabase(Ptr<MinoData> record, std::string path) {
 
 void Fill(RefreshableData<>& record, const JSONResponse& response) { record.SetData(response.Data()); }
 
+void ReadFromServer(const Ptr<MinoData>& record, const std::string& userID) {
+  auto& waiting = Asked()[userID];
+  waiting.push_back(record);
+  if (waiting.size() > 1) return;
+  Ask("Place.GetMinoData", userID)
+      ->SetShowLoadingUI(false)
+      ->SetRequestType(BridgeEventType::DIRECT)
+      ->SetReply(userID)
+      ->Send([userID](JSONResponse& response) {
+        const auto answered = std::exchange(Asked()[userID], {});
+        Asked().Remove(userID);
+        if (!response.IsSuccess()) return;
+        for (auto& record : answered) Fill(*record, response);
+      });
+}
+
 }
 
 Ptr<MinoData> DataControl::GetMinoData(const std::string& userID, LOAD_TYPE loadType) {
   auto record = Make<MinoData>();
   record->characterData->id = userID;
   if (loadType == RTDB) ReadFromDatabase(record, MINO_PATH + userID);
-  if (loadType == SERVER)
-    Ask("Place.GetMinoData", userID)
-        ->SetShowLoadingUI(false)
-        ->SetRequestType(BridgeEventType::DIRECT)
-        ->SetReply(userID)
-        ->Send([record](JSONResponse& response) {
-          if (response.IsSuccess()) Fill(*record, response);
-        });
+  if (loadType == SERVER) ReadFromServer(record, userID);
   return record;
 }
 

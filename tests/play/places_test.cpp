@@ -46,6 +46,13 @@ struct Places : testing::Test {
   Evening evening;
 };
 
+// Somebody who comes, goes and comes again on a slow line is asked for twice before the first answer.
+TEST_F(Places, KnowWhoIsAskedForTwice) {
+  const auto ask = [] { return DataControl::GetMinoData(UserControl::userID(), DataControl::SERVER); };
+  const auto one = ask(), other = ask();
+  EXPECT_TRUE(Driver::Until([&] { return one->IsSet() && other->IsSet(); }));
+}
+
 // However the server words a change of place, the player ends in it: able to walk, the camera behind.
 TEST_F(Places, AreEnteredHoweverTheServerSaysIt) {
   const std::string home = UserControl::userID();
