@@ -34,10 +34,8 @@ void Connection::Count(int64_t now) {
 }
 
 void Connection::Read() {
-  if (!open || stalls || reading) return;
-  reading = true;
+  if (!open) return;
   socket.async_read_some(boost::asio::buffer(incoming), [self = shared_from_this()](auto fault, size_t count) {
-    self->reading = false;
     if (!self->open) return;
     if (fault) return self->Close(fault.message());
     try {
@@ -54,11 +52,6 @@ void Connection::Read() {
     } catch (const std::exception& error) { return self->Close(error.what()); }
     self->Read();
   });
-}
-
-void Connection::Stall(bool on) {
-  stalls = on;
-  if (!on) Read();
 }
 
 void Connection::Send(const json::object& frame) { SendBytes(M::PackFrame(json::serialize(frame))); }

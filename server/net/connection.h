@@ -31,9 +31,8 @@ class Connection : public std::enable_shared_from_this<Connection> {
   bool loggedIn = false;
   int64_t lastHeard = 0;
 
-  bool trickles = false, stalls = false;  // a byte at each step; reads nothing
+  bool trickles = false;  // a byte at each step
   void Trickle();
-  void Stall(bool);
 
  private:
   void Read(), Write();
@@ -45,7 +44,7 @@ class Connection : public std::enable_shared_from_this<Connection> {
   std::array<char, 16384> incoming;
   std::deque<std::string> outgoing;
   size_t waiting = 0;
-  bool open = true, writing = false, reading = false;
+  bool open = true, writing = false;
   int64_t second = 0;
   int inSecond = 0, busySeconds = 0;
 };
