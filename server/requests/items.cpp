@@ -1,7 +1,6 @@
-// The bag, the forge and the workshop.
+// The bag and the forge.
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_items.h"
-#include "game/data/sheets/asset_progress.h"
 #include "game/data/sheets/asset_skills.h"
 #include "lib/core/util/number_text.h"
 #include "server/economy/odds.h"
@@ -47,11 +46,6 @@ M::List<std::string> Different(M::List<std::string> ids) {
   std::sort(sorted.begin(), sorted.end());
   if (ids.empty() || std::unique(sorted.begin(), sorted.end()) != sorted.end()) throw Refusal{"WRONG_ARGUMENT"};
   return ids;
-}
-int Number(const Request& request, size_t place, int most) {
-  const int number = request.Whole(place);
-  if (number < 1 || number > most) throw Refusal{"WRONG_ARGUMENT"};
-  return number;
 }
 int GoldFor(const Request& request, const char* prices, const Thing& thing) {
   return request.world.sheets.Share<M::Dict<std::string, int>>(prices).At(thing.row->grade);
@@ -155,7 +149,7 @@ void SetSkin(Request& request) {  // id, whose look; null: its own
 // ---------------------------------------------------------------- what is used up
 
 void Use(Request& request) {  // key, how many
-  const int count = Number(request, 1, request.Limit("ITEM_USE_MAX"));
+  const int count = request.Number(1, request.Limit("ITEM_USE_MAX"));
   UseThings(request, request.Text(0), count);
 }
 int PotionOf(const Request& request) {  // what a potion gives, as this player has raised it
@@ -321,50 +315,7 @@ void Merge(Request& request) {  // the first one's slot, if it is worn; the one 
   request.answer.data = main.Key();
 }
 
-// ---------------------------------------------------------------- the workshop
-
-enum Outcome { SUCCESS, FAIL };
-
-void CountWithin(Request& request, const std::string& mission, int times) {  // its limit; 0: there is none
-  const auto row = request.world.sheets.Find<MissionAssetData>(mission);
-  if (!row) throw Refusal{"NOT_FOUND_DATA"};
-  const auto done = MissionOf(request.world, request.player, *row).at("value").to_number<int64_t>();
-  if (row->limit > 0 && done + times > row->limit) throw Refusal{"OUT_OF_LIMIT"};
-  CountMission(request.world, request.changes, mission, times);
-}
-void Craft(Request& request) {  // recipe, how often, which of each material's alternatives
-  constexpr int most = 9999;
-  const auto recipe = request.world.sheets.Find<RecipeAssetData>(request.Text(0));
-  if (!recipe) throw Refusal{"NOT_FOUND_DATA"};
-  const int times = Number(request, 1, most);
-  const M::List<int> chosen = request.Wholes(2);
-  if (chosen.size() != recipe->goods.size()) throw Refusal{"WRONG_ARGUMENT"};
-  Goods costs;
-  float chance = 0;
-  for (size_t i = 0; i < chosen.size(); ++i) {
-    const size_t place = static_cast<size_t>(chosen[i]);
-    if (place >= recipe->goods[i].size()) throw Refusal{"WRONG_ARGUMENT"};
-    costs.push_back({recipe->goods[i][place], recipe->count[i][place]});
-    if (!recipe->percent.empty()) chance += recipe->percent[i][place];
-  }
-  const bool isOneAttempt = !recipe->percent.empty();  // the more goes in, the likelier it is
-  const int attempts = isOneAttempt ? 1 : times;
-  if (!recipe->limit.empty()) CountWithin(request, recipe->limit, attempts);
-  Pay(request.world, request.changes, costs * times);
-  json::array results;
-  int made = 0;
-  for (int i = 0; i < attempts; ++i) {
-    const bool isMade = request.world.luck.Share() * 100 < (isOneAttempt ? chance * times : recipe->fixP);
-    results.push_back(isMade ? SUCCESS : FAIL);
-    made += isMade;
-  }
-  Give(request.world, request.changes, Goods(recipe->enrollEvent) * made);
-  if (made) Happened(request.world, request.changes, "CRAFT", {{"KEY", recipe->key}}, made);
-  request.answer.data = {
-      {"result", results}, {"isGreat", false}, {"craft", recipe->key}, {"exp", 0}, {"resultItem", nullptr}};
-}
-
-void Nothing(Request&) {}  // no screen asks for it yet
+void Nothing(Request&) {}  // no screen asks for it
 
 }
 
@@ -383,7 +334,6 @@ std::span<const Address> ItemRequests() {
                                     {"Item.Restore", 2, 2, Restore},
                                     {"Item.Enchant", 2, 2, Enchant},
                                     {"Item.Merge", 3, 3, Merge},
-                                    {"Item.Craft", 3, 3, Craft},
                                     {"Island.Process", 3, 3, Nothing},
                                     {"Exploration.Process", 3, 3, Nothing}};
   return all;

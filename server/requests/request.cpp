@@ -51,10 +51,11 @@ template <class T> M::List<T> ListFrom(const json::value& value, T (*read)(const
 }
 
 const Address* FindAddress(std::string_view name) {
-  for (auto table : {CompanionRequests(), EventRequests(),   ExplorationRequests(), FightRequests(), GameRequests(),
-                     GuildRequests(),     ItemRequests(),    LeagueRequests(),      MailRequests(),  MarketRequests(),
-                     MinoRequests(),      MissionRequests(), PeopleRequests(),      PlaceRequests(), QuestRequests(),
-                     RankRequests(),      ShopRequests(),    SkillRequests(),       TradeRequests(), UserRequests()})
+  for (auto table : {CompanionRequests(), CraftRequests(), EventRequests(),   ExplorationRequests(), FightRequests(),
+                     GameRequests(),      GuildRequests(), ItemRequests(),    LeagueRequests(),      MailRequests(),
+                     MarketRequests(),    MinoRequests(),  MissionRequests(), PeopleRequests(),      PlaceRequests(),
+                     QuestRequests(),     RankRequests(),  ShopRequests(),    SkillRequests(),       TradeRequests(),
+                     UserRequests()})
     for (const Address& address : table)
       if (address.name == name) return &address;
   return nullptr;
@@ -70,6 +71,11 @@ std::string Request::Words(size_t place, int most) const { return server::Words(
 int Request::Whole(size_t place) const {
   if (place >= arguments.size()) throw wrong;
   return WholeOf(arguments[place]);
+}
+int Request::Number(size_t place, int most) const {
+  const int number = Whole(place);
+  if (number < 1 || number > most) throw wrong;
+  return number;
 }
 bool Request::On(size_t place) const {
   if (place >= arguments.size() || !arguments[place].is_bool()) throw wrong;

@@ -18,6 +18,7 @@ struct Request {
   std::string Text(size_t place) const;
   std::string Words(size_t place, int most) const;  // that others will read: so many wide letters, one line, no bans
   int Whole(size_t place) const;
+  int Number(size_t place, int most) const;  // from 1 on
   bool On(size_t place) const;
   M::Vec2 Point(size_t place) const;
   M::List<float> Numbers(size_t place) const;
@@ -39,14 +40,14 @@ void Rename(Request&, const std::string& name);
 void SetLook(Request&, const json::object& customData);  // GENDER and other choices, each a number
 
 // A table a subject.
-std::span<const Address> CompanionRequests(), EventRequests(), ExplorationRequests(), FightRequests(), GameRequests(),
-    GuildRequests(), ItemRequests(), LeagueRequests(), MailRequests(), MarketRequests(), MinoRequests(),
+std::span<const Address> CompanionRequests(), CraftRequests(), EventRequests(), ExplorationRequests(), FightRequests(),
+    GameRequests(), GuildRequests(), ItemRequests(), LeagueRequests(), MailRequests(), MarketRequests(), MinoRequests(),
     MissionRequests(), PeopleRequests(), PlaceRequests(), QuestRequests(), RankRequests(), ShopRequests(),
     SkillRequests(), TradeRequests(), UserRequests();
 
-std::string SlotOf(const Request&, const std::string& id);    // where a single thing is worn; empty: it isn't
+std::string SlotOf(const Request&, const std::string& id);            // where a single thing is worn; empty: it isn't
 void UseUp(Request&, const std::string& id, const std::string& key);  // a single one, neither worn nor locked
-void UseThings(Request&, const std::string& key, int count);  // from the bag: eats, drinks, opens them
+void UseThings(Request&, const std::string& key, int count);          // from the bag: eats, drinks, opens them
 
 // Refuses with NOT_SUPPORTED and WRONG_ARGUMENT.
 void Handle(Request&, std::string_view address);
