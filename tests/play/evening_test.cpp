@@ -117,7 +117,7 @@ void EveningOfANewcomer::Run(const std::function<void()>& enter, bool hasChest) 
     Driver::Frames(30);
     const bool isWon = Driver::Shown("ExplorationEndUI/completeGO");
     Tap("ExplorationEndUI/bt_ok");
-    Wait("home", [] { return IsIn("VILLIGE"); });
+    Wait("home", [] { return CloseNews(), IsIn("VILLIGE"); });
     if (isWon) return;
   }
   throw Stuck("lost again and again");

@@ -51,7 +51,7 @@ void Newcomer::BackToWorld() {
   Wait("in the world", InWorld);
 }
 void Newcomer::CloseNews() {
-  while (Driver::Shown("CharacterLvupPopup")) Back();
+  while (Driver::Shown("CharacterLvupPopup") || Driver::Shown("ShopTimeSalePopup")) Back();
 }
 void Newcomer::Stick(Vec2 way, int frames) {
   const Vec2 thumb(160, 400);
