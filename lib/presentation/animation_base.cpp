@@ -185,4 +185,5 @@ void JUtilAnimation::CreateOverrideControl(Animator& animator,
 void AnimationBase::SetCurrentAnimationState(TypeFunction stateType, const std::string& key) {
   _animationStateDic[stateType] = key;
 }
+
 }

@@ -6,6 +6,24 @@ using M::Vec2;
 
 json::array Pair(Vec2 point) { return {point.x, point.y}; }
 
+namespace {
+
+struct Progress {
+  Vec2 here;
+  size_t passed = 0;  // points that lie behind
+};
+Progress After(Vec2 here, const M::List<Vec2>& path, float left) {  // so long a way
+  for (size_t passed = 0; passed < path.size(); ++passed) {
+    const Vec2 next = path[passed];
+    const float distance = glm::distance(here, next);
+    if (distance > left) return {here + (next - here) * (left / distance), passed};
+    left -= distance, here = next;
+  }
+  return {here, path.size()};
+}
+
+}
+
 int Fighter::Number(std::string_view field) const {
   const json::value* value = Character().if_contains(field);
   return value && value->is_number() ? value->to_number<int>() : 0;
@@ -13,16 +31,8 @@ int Fighter::Number(std::string_view field) const {
 float Fighter::Speed() const { return Character().at("move").to_number<float>(); }
 void Fighter::SetSpeed(float speed, int64_t now) {
   if (speed == Speed()) return;
-  float walked = Speed() * static_cast<float>(now - walkStart) / 1000;
-  for (; !path.empty(); path.erase(path.begin())) {
-    const Vec2 next = path.front();
-    const float distance = glm::distance(from, next);
-    if (distance > walked) {
-      from += (next - from) * (walked / distance);
-      break;
-    }
-    walked -= distance, from = next;
-  }
+  const Progress walked = After(from, path, Speed() * static_cast<float>(now - walkStart) / 1000);
+  from = walked.here, path.erase(path.begin(), path.begin() + walked.passed);
   walkStart = now;
   Character()["move"] = speed;
 }
@@ -37,14 +47,7 @@ bool Fighter::Has(std::string_view state, int64_t now) const {
 }
 
 Vec2 Fighter::At(int64_t now) const {
-  Vec2 here = from;
-  float left = Speed() * static_cast<float>(now - walkStart) / 1000;
-  for (Vec2 next : path) {
-    float distance = glm::distance(here, next);
-    if (distance > left) return here + (next - here) * (left / distance);
-    left -= distance, here = next;
-  }
-  return here;
+  return After(from, path, Speed() * static_cast<float>(now - walkStart) / 1000).here;
 }
 bool Fighter::Walks(int64_t now) const { return !path.empty() && At(now) != path.back(); }
 json::object Fighter::WalkRecord() const {

@@ -228,9 +228,9 @@ void Attend(Request& request) {  // once a day
 
 // ---------------------------------------------------------------- the war
 
-void Regist(Request& request) {
+void Regist(Request& request) {  // week, battle
   Bid(request.world, request.changes, request.Text(0), request.Text(1));
-}  // week, battle
+}
 void CancelBid(Request& request) { Withdraw(request.world, request.changes, request.Text(0), request.Text(1)); }
 
 }

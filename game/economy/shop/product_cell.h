@@ -48,12 +48,11 @@ class ShopProductGachaCell : public MUIItem {
  public:
   Ref<Text> tf_title, tf_summonTop, tf_timeLimit;
   Ref<Image> costIcon1, costIcon10;
-  Ref<Object> artGO, TimeLimitGO, oddsGO;
+  Ref<Object> artGO, TimeLimitGO;
   void SetData(const std::string& base), Refresh();
   void Activated() override, OnRecycle() override;
   void OnClickOdds(), OnClickBuy(), OnClickBuyTen();
-  FIELDS(ShopProductGachaCell, MUIItem, tf_title, tf_summonTop, tf_timeLimit, costIcon1, costIcon10, artGO, TimeLimitGO,
-         oddsGO)
+  FIELDS(ShopProductGachaCell, MUIItem, tf_title, tf_summonTop, tf_timeLimit, costIcon1, costIcon10, artGO, TimeLimitGO)
   METHODS(ShopProductGachaCell, OnClickOdds, OnClickBuy, OnClickBuyTen)
 
  private:

@@ -23,7 +23,7 @@ class InventoryEquipUI : public MUIItem {
   enum MODE { EQUIP, BATCH_DISMENTLE };
   using Categories = std::span<const char* const>;
   Ref<TabUI> tabUI;
-  Ref<Object> itemContainer, equipTool, batchDismentleTool, commonToggle, rareToggle, specialToggle, bt_buySlot;
+  Ref<Object> itemContainer, equipTool, batchDismentleTool, commonToggle, rareToggle, specialToggle;
   Ref<Image> illust;
   Ref<ModelViewerUI> characterUI;
   Ref<Text> tf_levelName, tf_attackP, tf_attackM, tf_armor, tf_power, tf_itemCount;  // a template may lack some
@@ -39,7 +39,7 @@ class InventoryEquipUI : public MUIItem {
   void Missed() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   FIELDS(InventoryEquipUI, MUIItem, tabUI, itemContainer, equipTool, batchDismentleTool, commonToggle, rareToggle,
-         specialToggle, bt_buySlot, illust, characterUI, tf_levelName, tf_attackP, tf_attackM, tf_armor, tf_power,
+         specialToggle, illust, characterUI, tf_levelName, tf_attackP, tf_attackM, tf_armor, tf_power,
          tf_itemCount, normalColor, maxColor)
   METHODS(InventoryEquipUI, OnClickEquipMode, OnClickBatchDismentleMode, OnClickBatchDismentle, OnClickBatchCommon,
           OnClickBatchRare, OnClickBatchSpecial, OnClickAutoEquip, OnClickBuySlot)
