@@ -9,15 +9,32 @@ concept SceneThing = requires(T* thing) {
   { thing->GetLife() } -> std::convertible_to<const Life*>;
 };
 
-template <class... A> struct Call : Counted {
-  virtual void Run(A...) = 0;
-  virtual bool Same(const Call&) const { return false; }
+struct AnyCall : Counted {  // whatever it takes
+  virtual bool Same(const AnyCall&) const { return false; }
   virtual bool Ended() const { return false; }
+};
+template <class... A> struct Call : AnyCall {
+  virtual void Run(A...) = 0;
 };
 // Keeps a counted target alive; a scene object's destruction ends the call, its recycling does not.
 template <class T> using Target = std::conditional_t<SceneThing<T>, Ref<T>, Ptr<T>>;
 
-template <class... A> class Callback {  // {this, &Shop::OnSave}, &PlaceControl::OnMode, or a closure
+class AnyCallback {
+ public:
+  explicit operator bool() const { return bool(what); }
+  bool Ended() const { return what && what->Ended(); }  // its target is gone for good
+  bool operator==(const AnyCallback& other) const {
+    return what == other.what || (what && other.what && what->Same(*other.what));
+  }
+
+ protected:
+  friend class AnyListeners;
+  constexpr AnyCallback() = default;
+  explicit AnyCallback(Ptr<AnyCall> what) : what(std::move(what)) {}
+  Ptr<AnyCall> what;
+};
+
+template <class... A> class Callback : public AnyCallback {  // {this, &Shop::OnSave}, &PlaceControl::OnMode, a closure
  public:
   constexpr Callback(std::nullptr_t = nullptr) {}
   template <class T, class B, class R, class... P>
@@ -34,7 +51,7 @@ template <class... A> class Callback {  // {this, &Shop::OnSave}, &PlaceControl:
       F function;
       explicit ByFunction(F&& function) : function(std::move(function)) {}
       void Run(A... values) override { (void)function(std::forward<A>(values)...); }
-      bool Same(const Call<A...>& other) const override {
+      bool Same(const AnyCall& other) const override {
         if constexpr (std::is_pointer_v<F>) {
           auto* same = dynamic_cast<const ByFunction*>(&other);
           return same && same->function == function;
@@ -45,15 +62,10 @@ template <class... A> class Callback {  // {this, &Shop::OnSave}, &PlaceControl:
     };
     what = Make<ByFunction>(std::move(function));
   }
-  explicit Callback(Ptr<Call<A...>> what) : what(std::move(what)) {}
+  explicit Callback(Ptr<Call<A...>> what) : AnyCallback(what) {}
 
   void operator()(A... values) const {  // nothing when empty or when its target is gone
-    if (auto call = what) call->Run(std::forward<A>(values)...);
-  }
-  explicit operator bool() const { return bool(what); }
-  bool Ended() const { return what && what->Ended(); }  // its target is gone for good
-  bool operator==(const Callback& other) const {
-    return what == other.what || (what && other.what && what->Same(*other.what));
+    if (auto call = what) static_cast<Call<A...>&>(*call).Run(std::forward<A>(values)...);
   }
 
  private:
@@ -64,7 +76,7 @@ template <class... A> class Callback {  // {this, &Shop::OnSave}, &PlaceControl:
       void Run(A... values) override {
         if (auto held = target) (held.Get()->*method)(std::forward<A>(values)...);
       }
-      bool Same(const Call<A...>& other) const override {
+      bool Same(const AnyCall& other) const override {
         auto* same = dynamic_cast<const ByMethod*>(&other);
         return same && same->target == target && same->method == method;
       }
@@ -74,7 +86,6 @@ template <class... A> class Callback {  // {this, &Shop::OnSave}, &PlaceControl:
     call->target = std::move(target), call->method = method;
     what = call;
   }
-  Ptr<Call<A...>> what;
 };
 
 // For a model that listens to itself or to its own part: does not keep it alive. It must remove itself before it ends.
@@ -83,7 +94,7 @@ template <class T, class B, class R, class... A> Callback<A...> Weak(T* counted,
     T* target;
     R (B::*method)(A...);
     void Run(A... values) override { (target->*method)(std::forward<A>(values)...); }
-    bool Same(const Call<A...>& other) const override {
+    bool Same(const AnyCall& other) const override {
       auto* same = dynamic_cast<const ByWeak*>(&other);
       return same && same->target == target && same->method == method;
     }
@@ -99,74 +110,61 @@ struct CallsFromTemplate : Counted {          // what a template wrote behind `o
   virtual Ptr<Counted> CopyFor(Relink) const = 0;  // for a copied tree: every reference it holds goes through Relink
 };
 
-template <class... A> class Listeners {
+class AnyListeners {  // all that doesn't ask what listeners take
  public:
-  constexpr Listeners() = default;
-  Listeners(const Listeners& other) : calls(other.calls) {
-    if (other.Count()) Shared().all = other.shared->all;
-  }
-  Listeners& operator=(const Listeners& other) {
-    Listeners copy(other);
-    return std::swap(shared, copy.shared), std::swap(calls, copy.calls), *this;
-  }
-  ~Listeners() { Clear(); }
+  constexpr AnyListeners() = default;
+  AnyListeners(const AnyListeners&);
+  AnyListeners& operator=(const AnyListeners&);
+  ~AnyListeners() { Clear(); }
+  void Clear();
+  bool Empty() const { return !Count() && !calls; }
+  bool HasTemplateCalls() const { return bool(calls); }
+  size_t Count() const { return shared ? shared->all.size() : 0; }
+  Ptr<Counted>& TemplateCalls() { return calls; }
 
-  void Add(Callback<A...> callback) {
-    std::erase_if(Shared().all, [](auto& other) { return other.Ended(); });
-    shared->all.push_back(std::move(callback)), ++shared->changes;
-  }
-  void Remove(const Callback<A...>& callback) {  // the last equal one
-    for (size_t i = Count(); i-- > 0;)
-      if (auto& all = shared->all; all[i] == callback) {
-        auto gone = all[i];  // its end may look into this very list
-        return ++shared->changes, void(all.erase(all.begin() + i));
-      }
-  }
-  void Clear() {
-    if (!shared) return;
-    auto gone = std::exchange(shared->all, {});
-    ++shared->changes;
+ protected:
+  struct Shared : Counted {  // with deliveries under way: a listener may end the owner of this list
+    List<AnyCallback> all;
+    uint32_t changes = 0;
+    bool Has(const AnyCallback&) const;
+  };
+  void Add(const AnyCallback&), Remove(const AnyCallback&);
+  Ptr<AnyCall> TakeFirst();
+
+  // Who is removed meanwhile is not called any more, who is added waits for the next delivery.
+  static void Deliver(Ptr<Shared>, void (*run)(AnyCall&, void* values), void* values, bool guarded);
+  static void CallTemplate(Ptr<Counted> calls, void* const* values);
+  Ptr<Shared> shared;
+  Ptr<Counted> calls;
+};
+
+template <class... A> class Listeners : public AnyListeners {
+ public:
+  void Add(const Callback<A...>& callback) { AnyListeners::Add(callback); }
+  void Remove(const Callback<A...>& callback) { AnyListeners::Remove(callback); }  // the last equal one
+  bool Has(const Callback<A...>& callback) const { return shared && shared->Has(callback); }
+  Callback<A...> TakeFirst() {  // empty: none is left
+    return Callback<A...>(Ptr<M::Call<A...>>(static_cast<M::Call<A...>*>(AnyListeners::TakeFirst().Get())));
   }
 
   void operator()(A... values) {  // first the template's calls, then those present now, each guarded
     auto present = shared;
     if (calls) {
       void* pointers[] = {const_cast<void*>(static_cast<const void*>(std::addressof(values)))..., nullptr};
-      auto held = calls;
-      Quietly("Event", [&] { static_cast<CallsFromTemplate&>(*held).Run(pointers); });
+      CallTemplate(calls, pointers);
     }
-    Deliver(present, [&](const Callback<A...>& callback) { Quietly("Event", [&] { callback(values...); }); });
+    DeliverTo(present, true, values...);
   }
-  void Call(A... values) {  // the same unguarded: an error ends the delivery and reaches the caller
-    Deliver(shared, [&](const Callback<A...>& callback) { callback(values...); });
-  }
-  bool Empty() const { return !Count() && !calls; }
-  bool HasTemplateCalls() const { return bool(calls); }
-  size_t Count() const { return shared ? shared->all.size() : 0; }
-  bool Has(const Callback<A...>& callback) const { return shared && shared->Has(callback); }
-  Ptr<Counted>& TemplateCalls() { return calls; }
+  void Call(A... values) { DeliverTo(shared, false, values...); }  // an error ends the delivery and reaches the caller
   static constexpr std::array<TypeFunction, sizeof...(A)> takes = {&TypeOf<std::remove_cvref_t<A>>...};
 
  private:
-  struct List : Counted {  // shared with deliveries under way: a listener may end the owner of this list
-    M::List<Callback<A...>> all;
-    uint32_t changes = 0;
-    bool Has(const Callback<A...>& callback) const { return std::find(all.begin(), all.end(), callback) != all.end(); }
-  };
-  List& Shared() {
-    if (!shared) shared = Make<List>();
-    return *shared;
+  static void DeliverTo(const Ptr<Shared>& present, bool guarded, A&... values) {
+    if (!present) return;
+    auto run = [&](AnyCall& call) { static_cast<M::Call<A...>&>(call).Run(values...); };
+    using Run = decltype(run);
+    Deliver(present, [](AnyCall& call, void* run) { (*static_cast<Run*>(run))(call); }, &run, guarded);
   }
-  // Who is removed meanwhile is not called any more, who is added waits for the next delivery.
-  template <class F> static void Deliver(Ptr<List> list, F call) {
-    if (!list || list->all.empty()) return;
-    const auto present = list->all;
-    const uint32_t before = list->changes;
-    for (auto& callback : present)
-      if (list->changes == before || list->Has(callback)) call(callback);
-  }
-  Ptr<List> shared;
-  Ptr<Counted> calls;
 };
 template <class... A> using Event = Listeners<A...>;
 

@@ -21,13 +21,13 @@ template <class T> class Ptr {  // counted, not atomic: main thread only
   constexpr Ptr(std::nullptr_t = nullptr) {}
   Ptr(T* thing) : Ptr(thing, Base(thing)) {}
   Ptr(const Ptr& other) : Ptr(other.thing, other.held) {}
-  Ptr(Ptr&& other) noexcept : thing(std::exchange(other.thing, nullptr)), held(std::exchange(other.held, nullptr)) {}
+  Ptr(Ptr&& other) noexcept : thing(other.thing), held(other.held) { other.thing = nullptr, other.held = nullptr; }
   template <std::derived_from<T> D>
     requires(!std::same_as<D, T>)
   Ptr(const Ptr<D>& other) : Ptr(other.Get(), other.held) {}
   ~Ptr() { Release(); }
   Ptr& operator=(Ptr other) noexcept {
-    std::swap(thing, other.thing), std::swap(held, other.held);
+    thing = other.thing, std::swap(held, other.held);
     return *this;
   }
   static Ptr Adopt(T* made) {  // takes over the holder that a new thing begins with

@@ -96,9 +96,9 @@ std::optional<int64_t> Choices::Value(std::string_view wanted) const {
   return {};
 }
 
-Choices ReadChoices(std::string_view declaration, std::span<const int64_t> values) {  // "NONE = 0, ISLAND"
-  Choices choices;
-  for (int64_t value : values) {
+const Choices& ReadChoices(std::string_view declaration, std::initializer_list<Enumerator> values) {
+  Choices& choices = *new Choices;
+  for (auto [value] : values) {
     declaration.remove_prefix(std::min(declaration.size(), declaration.find_first_not_of(" ,\n")));
     std::string_view name = declaration.substr(0, declaration.find_first_of(" ,=\n"));
     choices.all.push_back({name, value});

@@ -5,6 +5,7 @@
 #include <span>
 #include <tuple>
 
+#include "engine/base/each.h"
 #include "engine/base/hold.h"
 
 namespace boost::json {
@@ -138,21 +139,16 @@ template <class T> constexpr std::string_view SpaceName() {
 
 // ---------------------------------------------------------------- the macros
 
-#define M_PARENS ()
-#define M_EXPAND(...) M_EXPAND3(M_EXPAND3(M_EXPAND3(M_EXPAND3(__VA_ARGS__))))
-#define M_EXPAND3(...) M_EXPAND2(M_EXPAND2(M_EXPAND2(M_EXPAND2(__VA_ARGS__))))
-#define M_EXPAND2(...) M_EXPAND1(M_EXPAND1(M_EXPAND1(M_EXPAND1(__VA_ARGS__))))
-#define M_EXPAND1(...) __VA_ARGS__
-#define M_EACH(macro, ...) __VA_OPT__(M_EXPAND(M_EACH_ONE(macro, __VA_ARGS__)))
-#define M_EACH_ONE(macro, first, ...) macro(first) __VA_OPT__(M_EACH_MORE M_PARENS(macro, __VA_ARGS__))
-#define M_EACH_MORE() M_EACH_ONE
-#define M_FIELD(name)                             \
+// Only the first two names may be base classes: to ask each of them would make every build a seventh longer.
+#define M_FIELDS(...) __VA_OPT__(M_HEAD(M_BASE_OR_FIELD, __VA_ARGS__) M_TAIL(M_FIELD, __VA_ARGS__))
+#define M_BASE_OR_FIELD(name)                     \
   []<class S>(S*) {                               \
     if constexpr (requires { typename S::name; }) \
       return ::M::BaseOf<S, typename S::name>();  \
     else                                          \
       return ::M::FieldOf<S, &S::name>(#name);    \
   }((Self*)nullptr),
+#define M_FIELD(name) ::M::FieldOf<Self, &Self::name>(#name),
 #define M_METHOD(name) ::M::MethodOf<Self, &Self::name>(#name),
 
 // FIELDS(ConfirmUsePopup, MUIItem, itemIcon1, itemIcon2): base classes by their bare names, then members.
@@ -161,7 +157,7 @@ template <class T> constexpr std::string_view SpaceName() {
 #define FIELDS(Class, ...)                                                    \
   using FieldsClass = Class;                                                  \
   template <class Self = Class> static std::span<const ::M::Field> Fields() { \
-    static constexpr ::M::Field all[] = {M_EACH(M_FIELD, __VA_ARGS__)};       \
+    static constexpr ::M::Field all[] = {M_FIELDS(__VA_ARGS__)};              \
     return all;                                                               \
   }
 #define METHODS(Class, ...)                                                     \
@@ -177,22 +173,20 @@ template <class T> constexpr std::string_view SpaceName() {
   enum class Name : int { __VA_ARGS__ }; \
   inline ENUM_NAMES(Name, __VA_ARGS__)
 #define NAMES(Name, ...) friend ENUM_NAMES(Name, __VA_ARGS__)
-#define ENUM_NAMES(Name, ...)                                                                   \
-  const ::M::Choices& ChoicesOf(Name) {                                                         \
-    using E = Name;                                                                             \
-    static constexpr int64_t values[] = {M_EACH(M_CHOICE, __VA_ARGS__)};                        \
-    static const ::M::Choices& all = *new ::M::Choices(::M::ReadChoices(#__VA_ARGS__, values)); \
-    return all;                                                                                 \
+#define ENUM_NAMES(Name, ...)                                                                         \
+  const ::M::Choices& ChoicesOf(Name) {                                                               \
+    using E = Name;                                                                                   \
+    static const ::M::Choices& all = ::M::ReadChoices(#__VA_ARGS__, {M_EACH(M_CHOICE, __VA_ARGS__)}); \
+    return all;                                                                                       \
   }
-#define M_CHOICE(enumerator) (::M::Enumerator<E>)E::enumerator,
+#define M_CHOICE(enumerator) (::M::Enumerator)(int64_t) E::enumerator,
 
-template <class E> struct Enumerator {  // takes the place of `NAME` in `NAME = 5` and keeps its value
-  E value;
-  constexpr Enumerator(E value) : value(value) {}
+struct Enumerator {  // takes the place of `NAME` in `NAME = 5` and keeps its value
+  int64_t value;
+  constexpr explicit Enumerator(int64_t value) : value(value) {}
   constexpr const Enumerator& operator=(int64_t) const { return *this; }
-  constexpr operator int64_t() const { return static_cast<int64_t>(value); }
 };
-Choices ReadChoices(std::string_view declaration, std::span<const int64_t> values);
+const Choices& ReadChoices(std::string_view declaration, std::initializer_list<Enumerator>);  // "NONE = 0, ISLAND"
 
 template <class E>
   requires std::is_enum_v<E>

@@ -98,6 +98,38 @@ void* KeyIndex::Find(size_t hash, const void* key, bool (*has)(const void* thing
   return nullptr;
 }
 
+void AnyEntries::Table::Release() {
+  if (--holders) return;
+  for (Node* node : nodes)
+    if (--node->holders == 0) drop(node);
+  delete this;
+}
+std::vector<AnyEntries::Node*>& AnyEntries::Changeable(Drop drop) {
+  if (!table) table = new Table{drop};
+  if (table->holders > 1) {
+    auto* const copy = new Table{drop, table->nodes};
+    for (Node* node : copy->nodes) ++node->holders;
+    table->Release();
+    table = copy;
+  }
+  return table->nodes;
+}
+void AnyEntries::Leave() {
+  for (Node* node : table->nodes) node->inside = false;
+  table->Release();
+}
+void AnyEntries::Erase(Node* node) {
+  const Drop drop = table->drop;
+  auto& nodes = Changeable(drop);
+  nodes.erase(std::find(nodes.begin(), nodes.end(), node));
+  node->inside = false;
+  if (--node->holders == 0) drop(node);  // last: its end may look into this very collection
+}
+template class KeyedEntries<std::string, false>;
+template class KeyedEntries<std::string, true>;
+template class KeyedEntries<int, false>;
+template class KeyedEntries<int, true>;
+
 void ThrowNoKey() { throw Error("no such key"); }
 void ThrowEmpty() { throw Error("nothing is held"); }
 

@@ -62,18 +62,18 @@ template <class T> class List : public std::vector<Cell<T>> {  // a vector whose
  public:
   using Base::Base;
   constexpr List() noexcept = default;
-  decltype(auto) operator[](size_t index) {
+  Cell<T>& operator[](size_t index) {
     if (index >= this->size()) ThrowOutside(index, this->size());
     return Base::operator[](index);
   }
-  decltype(auto) operator[](size_t index) const {
+  const Cell<T>& operator[](size_t index) const {
     if (index >= this->size()) ThrowOutside(index, this->size());
     return Base::operator[](index);
   }
 };
 
 struct Hashed;
-class KeyIndex {  // finds things by their keys' hashes; one class for all collections spares compiling one for each
+class KeyIndex {  // finds things by their keys' hashes
  public:
   constexpr KeyIndex() = default;
   KeyIndex(const KeyIndex&) = delete;
@@ -95,66 +95,118 @@ class KeyIndex {  // finds things by their keys' hashes; one class for all colle
 
 // What Dict and SortedDict are made of. A loop visits what was there when it began and skips what was removed since;
 // the entry it stands on stays valid until it ends. Values never move in memory while they are inside.
-template <class K, class V, bool sorted> class Entries {
+// What doesn't ask for the class of the values, or of the keys, stands apart: it is compiled once for all.
+class AnyEntries {
  public:
-  using Entry = std::pair<const K, V>;
+  size_t size() const { return table ? table->nodes.size() : 0; }
+  bool empty() const { return size() == 0; }
 
- private:
+ protected:
   struct Node {
-    template <class... A> explicit Node(A&&... values) : entry(std::forward<A>(values)...) {}
-    Entry entry;
+    const void* key = nullptr;
     uint32_t holders = 1;  // tables
     bool inside = true;
-    void Release() {
-      if (--holders == 0) delete this;
-    }
   };
+  using Drop = void (*)(Node*);
   struct Table {  // copied by a change while a loop walks it
-    std::vector<Node*> nodes;
+    Drop drop;
+    std::vector<Node*> nodes = {};
     uint32_t holders = 1;
-    void Release() {
-      if (--holders) return;
-      for (Node* node : nodes) node->Release();
-      delete this;
-    }
+    void Release();
   };
-
- public:
-  template <class E> class Walk {
+  class Place {  // where a loop stands
    public:
-    using iterator_category = std::forward_iterator_tag;
-    using value_type = std::remove_const_t<E>;
-    using difference_type = std::ptrdiff_t;
-    using pointer = E*;
-    using reference = E&;
-    Walk() = default;
-    explicit Walk(Table* table) : table(table), at(0) {
+    Place() = default;
+    explicit Place(Table* table) : table(table), at(0) {
       if (table) ++table->holders;
       Skip();
     }
-    Walk(const Walk& other) : table(other.table), at(other.at) {
+    Place(const Place& other) : table(other.table), at(other.at) {
       if (table) ++table->holders;
     }
-    Walk& operator=(Walk other) noexcept { return std::swap(table, other.table), std::swap(at, other.at), *this; }
-    ~Walk() {
+    Place& operator=(const Place& other) {
+      if (other.table) ++other.table->holders;
+      if (table) table->Release();
+      table = other.table, at = other.at;
+      return *this;
+    }
+    ~Place() {
       if (table) table->Release();
     }
-    E& operator*() const { return table->nodes[at]->entry; }
-    E* operator->() const { return &**this; }
-    Walk& operator++() { return ++at, Skip(), *this; }
-    Walk operator++(int) {
-      Walk before = *this;
-      return ++*this, before;
-    }
-    bool operator==(const Walk& other) const { return at == other.at; }
+    bool operator==(const Place& other) const { return at == other.at; }
+
+   protected:
+    Node* Here() const { return table->nodes[at]; }
+    void Next() { ++at, Skip(); }
 
    private:
     void Skip() {
       while (table && at < table->nodes.size() && !table->nodes[at]->inside) ++at;
       if (!table || at >= table->nodes.size()) at = none;
     }
+    static constexpr size_t none = ~size_t{0};
     Table* table = nullptr;
     size_t at = none;
+  };
+
+  constexpr AnyEntries() noexcept = default;
+  AnyEntries(AnyEntries&& other) noexcept { swap(other); }
+  ~AnyEntries() {
+    if (table) Leave();
+  }
+  void swap(AnyEntries& other) noexcept {
+    Table* const mine = table;
+    table = other.table, other.table = mine;
+    byKey.swap(other.byKey);
+  }
+  Node* At(size_t place) const {
+    if (place >= size()) ThrowOutside(place, size());
+    return table->nodes[place];
+  }
+  std::vector<Node*>& Changeable(Drop);
+  void Leave(), Erase(Node*);
+  Table* table = nullptr;
+  mutable KeyIndex byKey;  // filled at the first search among many
+};
+
+template <class K, bool sorted> class KeyedEntries : public AnyEntries {
+ public:
+  bool Has(const K& key) const { return NodeOf(key); }
+  bool Remove(const K& key);
+  List<K> Keys() const;
+  size_t PlaceFrom(const K& key) const  // the place of the first key that is not less
+    requires sorted;
+
+ protected:
+  Node* NodeOf(const K& key) const;
+  void Insert(Node*, Drop);
+  static const K& KeyOf(const Node* node) { return *static_cast<const K*>(node->key); }
+};
+
+template <class K, class V, bool sorted> class Entries : public KeyedEntries<K, sorted> {
+  using Node = AnyEntries::Node;
+
+ public:
+  struct Entry {
+    const K first;
+    V second{};
+    bool operator==(const Entry&) const = default;
+  };
+  template <class E> class Walk : public AnyEntries::Place {
+   public:
+    using iterator_category = std::forward_iterator_tag;
+    using value_type = std::remove_const_t<E>;
+    using difference_type = std::ptrdiff_t;
+    using pointer = E*;
+    using reference = E&;
+    using AnyEntries::Place::Place;
+    E& operator*() const { return static_cast<Held*>(this->Here())->entry; }
+    E* operator->() const { return &**this; }
+    Walk& operator++() { return this->Next(), *this; }
+    Walk operator++(int) {
+      Walk before = *this;
+      return ++*this, before;
+    }
   };
 
   constexpr Entries() noexcept = default;
@@ -163,30 +215,19 @@ template <class K, class V, bool sorted> class Entries {
   }
   Entries(const Entries& other) {
     if (other.empty()) return;
-    table = new Table;
-    table->nodes.reserve(other.size());
-    for (Node* node : other.table->nodes) table->nodes.push_back(new Node(node->entry));
+    auto& nodes = this->Changeable(&Drop);
+    nodes.reserve(other.size());
+    for (Node* node : other.table->nodes) nodes.push_back(new Held(static_cast<Held*>(node)->entry));
   }
-  Entries(Entries&& other) noexcept { swap(other); }
+  Entries(Entries&& other) noexcept = default;
   Entries& operator=(Entries other) noexcept { return swap(other), *this; }
-  ~Entries() {
-    if (!table) return;
-    for (Node* node : table->nodes) node->inside = false;
-    table->Release();
-  }
-  void swap(Entries& other) noexcept { std::swap(table, other.table), byKey.swap(other.byKey); }
+  void swap(Entries& other) noexcept { AnyEntries::swap(other); }
 
   V* Find(const K& key) {
-    if constexpr (sorted) {
-      size_t place = PlaceFrom(key);
-      return place < size() && !(key < KeyAt(place)) ? &table->nodes[place]->entry.second : nullptr;
-    } else {
-      Node* node = NodeOf(key);
-      return node ? &node->entry.second : nullptr;
-    }
+    Node* const node = this->NodeOf(key);
+    return node ? &static_cast<Held*>(node)->entry.second : nullptr;
   }
   const V* Find(const K& key) const { return const_cast<Entries*>(this)->Find(key); }
-  bool Has(const K& key) const { return Find(key); }
   V& At(const K& key) {  // throws without the key
     if (V* value = Find(key)) return *value;
     ThrowNoKey();
@@ -194,88 +235,87 @@ template <class K, class V, bool sorted> class Entries {
   const V& At(const K& key) const { return const_cast<Entries*>(this)->At(key); }
   V& operator[](const K& key) {  // makes an empty value without the key
     if (V* value = Find(key)) return *value;
-    auto node = std::make_unique<Node>(std::piecewise_construct, std::forward_as_tuple(key), std::tuple<>());
-    auto& nodes = Changeable().nodes;
-    if constexpr (sorted) {
-      nodes.insert(nodes.begin() + PlaceFrom(key), node.get());
-    } else {
-      nodes.push_back(node.get());
-      if (byKey) byKey.Add(std::hash<K>()(key), node.get());
-    }
-    return node.release()->entry.second;
+    auto* const made = new Held(key);
+    this->Insert(made, &Drop);
+    return made->entry.second;
   }
-  bool Remove(const K& key) {
-    V* value = Find(key);
-    if (!value) return false;
-    auto& nodes = Changeable().nodes;
-    auto place = std::find_if(nodes.begin(), nodes.end(), [&](Node* node) { return &node->entry.second == value; });
-    Node* gone = *place;
-    if constexpr (!sorted)
-      if (byKey) byKey.Remove(std::hash<K>()(key), gone);
-    nodes.erase(place);
-    gone->inside = false, gone->Release();  // last: its end may look into this very collection
-    return true;
-  }
-  size_t size() const { return table ? table->nodes.size() : 0; }
-  bool empty() const { return size() == 0; }
   void clear() { Entries().swap(*this); }
-  auto begin() { return Walk<Entry>(table); }
+  auto begin() { return Walk<Entry>(this->table); }
   auto end() { return Walk<Entry>(); }
-  auto begin() const { return Walk<const Entry>(table); }
+  auto begin() const { return Walk<const Entry>(this->table); }
   auto end() const { return Walk<const Entry>(); }
-  Entry& Nth(size_t place) {
-    if (place >= size()) ThrowOutside(place, size());
-    return table->nodes[place]->entry;
-  }
+  Entry& Nth(size_t place) { return static_cast<Held*>(AnyEntries::At(place))->entry; }
   const Entry& Nth(size_t place) const { return const_cast<Entries*>(this)->Nth(place); }
-  size_t PlaceFrom(const K& key) const
-    requires sorted
-  {  // the place of the first key that is not less
-    size_t from = 0, to = size();
-    while (from < to) {
-      size_t middle = (from + to) / 2;
-      if (KeyAt(middle) < key)
-        from = middle + 1;
-      else
-        to = middle;
-    }
-    return from;
-  }
-  List<K> Keys() const {
-    List<K> keys;
-    for (auto& entry : *this) keys.push_back(entry.first);
-    return keys;
-  }
   bool operator==(const Entries& other) const { return std::equal(begin(), end(), other.begin(), other.end()); }
 
  private:
-  static constexpr size_t none = ~size_t{0}, few = 12;
-  const K& KeyAt(size_t place) const { return table->nodes[place]->entry.first; }
-  Node* NodeOf(const K& key) const {
-    if (!table) return nullptr;
+  struct Held : Node {
+    explicit Held(const K& key) : entry{key} { this->key = &entry.first; }
+    explicit Held(const Entry& other) : entry(other) { this->key = &entry.first; }
+    Entry entry;
+  };
+  static void Drop(Node* node) { delete static_cast<Held*>(node); }
+};
+
+// Outside the class: what is said below to be compiled elsewhere must not be inline.
+template <class K, bool sorted> bool KeyedEntries<K, sorted>::Remove(const K& key) {
+  Node* const node = NodeOf(key);
+  if (!node) return false;
+  if constexpr (!sorted)
+    if (byKey) byKey.Remove(std::hash<K>()(key), node);
+  return Erase(node), true;
+}
+template <class K, bool sorted> List<K> KeyedEntries<K, sorted>::Keys() const {
+  List<K> keys;
+  for (size_t i = 0; i < size(); ++i) keys.push_back(KeyOf(table->nodes[i]));
+  return keys;
+}
+template <class K, bool sorted> size_t KeyedEntries<K, sorted>::PlaceFrom(const K& key) const
+  requires sorted
+{
+  size_t from = 0, to = size();
+  while (from < to) {
+    size_t middle = (from + to) / 2;
+    if (KeyOf(table->nodes[middle]) < key)
+      from = middle + 1;
+    else
+      to = middle;
+  }
+  return from;
+}
+template <class K, bool sorted> AnyEntries::Node* KeyedEntries<K, sorted>::NodeOf(const K& key) const {
+  if (!table) return nullptr;
+  if constexpr (sorted) {
+    const size_t place = PlaceFrom(key);
+    return place < size() && !(key < KeyOf(table->nodes[place])) ? table->nodes[place] : nullptr;
+  } else {
+    constexpr size_t few = 12;
     if (!byKey) {
-      if (table->nodes.size() <= few) {
+      if (size() <= few) {
         for (Node* node : table->nodes)
-          if (node->entry.first == key) return node;
+          if (KeyOf(node) == key) return node;
         return nullptr;
       }
-      for (Node* node : table->nodes) byKey.Add(std::hash<K>()(node->entry.first), node);
+      for (Node* node : table->nodes) byKey.Add(std::hash<K>()(KeyOf(node)), node);
     }
     return static_cast<Node*>(byKey.Find(std::hash<K>()(key), &key, [](const void* node, const void* key) {
-      return static_cast<const Node*>(node)->entry.first == *static_cast<const K*>(key);
+      return KeyOf(static_cast<const Node*>(node)) == *static_cast<const K*>(key);
     }));
   }
-  Table& Changeable() {
-    if (!table) table = new Table;
-    if (table->holders == 1) return *table;
-    auto* copy = new Table{table->nodes};
-    for (Node* node : copy->nodes) ++node->holders;
-    table->Release();
-    return *(table = copy);
+}
+template <class K, bool sorted> void KeyedEntries<K, sorted>::Insert(Node* node, Drop drop) {
+  auto& nodes = Changeable(drop);
+  if constexpr (sorted) {
+    nodes.insert(nodes.begin() + PlaceFrom(KeyOf(node)), node);
+  } else {
+    nodes.push_back(node);
+    if (byKey) byKey.Add(std::hash<K>()(KeyOf(node)), node);
   }
-  Table* table = nullptr;
-  mutable KeyIndex byKey;  // filled at the first search among many
-};
+}
+extern template class KeyedEntries<std::string, false>;
+extern template class KeyedEntries<std::string, true>;
+extern template class KeyedEntries<int, false>;
+extern template class KeyedEntries<int, true>;
 
 // Keeps the order of insertion: a replaced value keeps its place.
 template <class K, class V> class Dict : public Entries<K, V, false> {

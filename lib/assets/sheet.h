@@ -39,9 +39,13 @@ template <class Row> struct AssetData : Counted {
   std::string key;
 
   struct Table {  // walks like a map from key to row, in the order of the sheet
+    struct Entry {
+      const std::string& first;
+      Ptr<Row> second;
+    };
     struct Walk {
-      typename Dict<std::string, Ptr<Counted>>::template Walk<const std::pair<const std::string, Ptr<Counted>>> at;
-      std::pair<const std::string&, Ptr<Row>> operator*() const { return {at->first, Cast(at->second)}; }
+      decltype(std::declval<const Dict<std::string, Ptr<Counted>>&>().begin()) at;
+      Entry operator*() const { return {at->first, Cast(at->second)}; }
       Walk& operator++() { return ++at, *this; }
       bool operator==(const Walk&) const = default;
     };

@@ -73,8 +73,15 @@ void Model::SubscribeFirstOnlyOne(FirstListener listener) {
 void Model::UnsubscribeFirst(const FirstListener& listener) { FirstRefreshData.Remove(listener), ReportSubscribers(); }
 void Model::UnsubscribeFirstAll() { FirstRefreshData.Clear(), ReportSubscribers(); }
 
+void Model::Refresh(RefreshEventData event) { pending.push_back(std::move(event)), Refresh(); }
 void Model::DeferRefresh() {
   if (!std::exchange(needRefresh, true)) RefreshableDataControl::Add(this);
+}
+void Model::DeferRefresh(RefreshEventData event) { pending.push_back(std::move(event)), DeferRefresh(); }
+Events Model::TakePending() {
+  ++refreshes, needRefresh = false;
+  if (pending.empty()) pending.emplace_back();
+  return std::exchange(pending, {});
 }
 
 void Model::TakeOver(void* data, std::initializer_list<std::string_view> except) {

@@ -61,11 +61,11 @@ template <> class RefreshableData<void> : public Counted {
 
   virtual int GetTotalSubscribeCount() const = 0;
   virtual void Refresh() = 0;
-  void Refresh(RefreshEventData event) { pending.push_back(std::move(event)), Refresh(); }
+  void Refresh(RefreshEventData);
   void CheckAndRefresh() { Refresh(); }
   bool NeedRefresh() const { return needRefresh; }
   void DeferRefresh();  // at the next flush, once however often it is asked for
-  void DeferRefresh(RefreshEventData event) { pending.push_back(std::move(event)), DeferRefresh(); }
+  void DeferRefresh(RefreshEventData);
   uint32_t Refreshes() const { return refreshes; }  // so far
   bool IsSet() const { return refreshableDataState == REFRESHABLE_DATA_STATE::SETTED_DATA; }
 
@@ -90,7 +90,7 @@ template <> class RefreshableData<void> : public Counted {
 
   // Copies every field from `data` but those in `except`. Models inside keep their identity and set themselves.
   void TakeOver(void* data, std::initializer_list<std::string_view> except);
-  Events TakePending() { return ++refreshes, needRefresh = false, std::exchange(pending, {}); }
+  Events TakePending();  // one that says "all" if there is none
   void ReportSubscribers();
 
  private:
@@ -119,7 +119,7 @@ template <class T> class RefreshableData : public RefreshableData<> {
     if (IsSet())
       callback(GetData());
     else
-      firstSetData.push_back(std::move(callback));
+      firstSetData.Add(callback);
     return GetData();
   }
 
@@ -156,7 +156,7 @@ template <class T> class RefreshableData : public RefreshableData<> {
     else
       return nullptr;  // a plain value has no fields
   }
-  List<Callback<Data>> firstSetData;
+  Listeners<Data> firstSetData;
 };
 
 // Outside the class: what MODEL spares others compiling must not be inline.
@@ -184,13 +184,8 @@ template <class T> void RefreshableData<T>::Refresh() {
   refreshableDataState = REFRESHABLE_DATA_STATE::SETTED_DATA;
   Events events = TakePending();
   if (!IsActive) return;
-  if (events.empty()) events.push_back({});
   Data data = GetData();
-  while (!firstSetData.empty()) {  // out first: one that always fails must not silence the model
-    auto waiter = std::move(firstSetData.front());
-    firstSetData.erase(firstSetData.begin());
-    waiter(data);
-  }
+  while (auto waiter = firstSetData.TakeFirst()) waiter(data);  // out first: one that fails must not silence the model
   FirstRefreshData.Call(*this, events);
   RefreshData.Call(data, events);
 }

@@ -8,6 +8,9 @@
 
 namespace M {
 
+MUIItem::MUIItem() = default;  // here, not once more in the file of each screen
+MUIItem::~MUIItem() = default;
+
 Vec2 MUIItem::GuideSourcePosition() const { return Ui::ToPixel(object->ToWorld(Vec3(guideOffset, 0))); }
 
 void MUIItem::Created() {

@@ -49,6 +49,8 @@ class MUIItem : public Component, public IGuideTarget, public IObjectPoolItem {
   bool takesBack = false;  // on the absolute layer: the back key closes it before any scene
   Event<> OnAddedEvent, OnShowEvent, OnHideEvent, OnRemoveEvent, OnBackEvent;  // dropped when the item is disposed
 
+  MUIItem();
+  ~MUIItem() override;
   Vec2 GuideSourcePosition() const override;
   Event<>& GuideEvent() override { return guideEvent; }
   void Created() override;  // whoever overrides one of these calls it first

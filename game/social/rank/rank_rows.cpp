@@ -8,9 +8,9 @@
 
 List<std::pair<std::string, int>> MostFirst(const Dict<std::string, int>& points) {
   List<std::pair<std::string, int>> all;
-  for (auto& entry : points)
-    all.insert(std::ranges::upper_bound(all, entry.second, std::greater(), [](auto& one) { return one.second; }),
-               entry);
+  for (auto& [name, count] : points)
+    all.emplace(std::ranges::upper_bound(all, count, std::greater(), [](auto& one) { return one.second; }), name,
+                count);
   return all;
 }
 
