@@ -1,5 +1,6 @@
 #include "server/changes.h"
 
+#include "engine/base/hold.h"
 #include "server/world.h"
 
 namespace server {

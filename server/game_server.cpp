@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/base/hold.h"
 #include "server/fights/assist.h"
 #include "server/net/token.h"
 #include "server/requests/mail.h"

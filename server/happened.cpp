@@ -1,5 +1,7 @@
 #include "server/happened.h"
 
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/condition_asset.h"
 #include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
 #include "server/social/leagues.h"

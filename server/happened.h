@@ -1,6 +1,7 @@
 // Something happened in a player's life that quests and missions may count.
 #pragma once
 #include "game/data/sheets/asset_progress.h"
+#include "game/data/sheets/condition_asset.h"
 #include "server/changes.h"
 
 namespace server {

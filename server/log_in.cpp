@@ -4,6 +4,8 @@
 #include <boost/json.hpp>
 #include <fstream>
 
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "lib/net/event_bus.h"
 #include "server/fights/assist.h"
 #include "server/fights/death.h"

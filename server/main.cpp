@@ -2,6 +2,7 @@
 #include <cstdio>
 #include <ctime>
 
+#include "engine/base/hold.h"
 #include "server/game_server.h"
 #include "server/visitor.h"
 

@@ -2,9 +2,11 @@
 
 #include <boost/json/value_from.hpp>
 
+#include "engine/base/hold.h"
 #include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_skills.h"
+#include "game/data/sheets/place_type.h"
 #include "server/fights/duel.h"
 #include "server/fights/monsters.h"
 #include "server/sheets.h"
@@ -83,6 +85,12 @@ json::object Place::MakeSpot(const std::string& spot, const SpotInfoData& info, 
   return record;
 }
 
+bool Place::IsShared() const { return map->type == PLACE_TYPE::OPEN || map->type == PLACE_TYPE::OPEN_PVP; }
+bool Place::IsOfGuild() const { return map->type >= PLACE_TYPE::GUILD && map->type <= PLACE_TYPE::GUILD_WAR; }
+bool Place::FightsByGuild() const {
+  return map->type == PLACE_TYPE::OPEN_PVP || map->type == PLACE_TYPE::OPEN_BOSS_PVP ||
+         map->type == PLACE_TYPE::GUILD_WAR;
+}
 json::object Place::Data() const {
   return {{"mapKey", map->key},   {"lastEventTime", 0}, {"endTime", 0},
           {"mapState", mapState}, {"quest", quests},    {"spotMap", spots}};

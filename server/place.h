@@ -2,8 +2,11 @@
 #pragma once
 #include <boost/json/object.hpp>
 
-#include "game/data/sheets/asset_world.h"
+#include "engine/base/hold.h"
 #include "server/player.h"
+
+struct MapAssetData;
+struct SpotInfoData;
 
 namespace server {
 
@@ -15,11 +18,11 @@ struct Place {
   M::Ptr<MapAssetData> map;
   int channel = 0;
   M::Dict<std::string, Player*> people;
-  json::object spots;                          // by id, as clients are told
-  json::object mapState;                       // switches of the whole map
-  json::array quests;                          // of everybody there
-  M::List<std::unique_ptr<Monster>> monsters;  // in the order of the map's row
-  std::unique_ptr<Duel> duel;                  // in an arena
+  json::object spots;                                 // by id, as clients are told
+  json::object mapState;                              // switches of the whole map
+  json::array quests;                                 // of everybody there
+  M::List<std::unique_ptr<Monster>> monsters;         // in the order of the map's row
+  std::unique_ptr<Duel> duel;                         // in an arena
   int64_t opened = 0, emptySince = 0, keptUntil = 0;  // keptUntil: also while it is empty
   M::Dict<std::string, int> harm;                     // done to a guild's boss by players, to statues by guilds
   bool tellsHarm = false;                             // soon
@@ -29,15 +32,8 @@ struct Place {
   json::object Data() const;  // the client's "PlaceData"
   M::Vec2 Start() const, Clamp(M::Vec2) const;
   M::Vec2 Arrival() const;  // beside the others, who may still stand there
-  bool IsShared() const {  // the others are a player's own
-    return map->type == PLACE_TYPE::OPEN || map->type == PLACE_TYPE::OPEN_PVP;
-  }
-  bool IsOfGuild() const {
-    return map->type >= PLACE_TYPE::GUILD && map->type <= PLACE_TYPE::GUILD_WAR;
-  }
-  bool FightsByGuild() const { return map->type == PLACE_TYPE::OPEN_PVP || map->type == PLACE_TYPE::OPEN_BOSS_PVP ||
-           map->type == PLACE_TYPE::GUILD_WAR;
-  }
+  bool IsShared() const;    // the others are a player's own
+  bool IsOfGuild() const, FightsByGuild() const;
   json::object SpotRecord(const std::string& id) const;  // tells clients how it is now, or that it is gone
   json::object MakeSpot(const std::string& id, const SpotInfoData&, const Sheets&) const;
 };

@@ -1,5 +1,7 @@
 #include "server/run.h"
 
+#include "game/data/sheets/key_value_asset.h"
+#include "game/data/sheets/place_type.h"
 #include "server/economy/goods.h"
 #include "server/fights/monsters.h"
 #include "server/happened.h"

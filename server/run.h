@@ -2,6 +2,8 @@
 #pragma once
 #include "server/requests/request.h"
 
+enum class PLACE_TYPE : int;
+
 namespace server {
 
 // STORY by region and step; LOCK by its map, or none: the first that isn't won; INSTANT by its category; PUBLIC by its

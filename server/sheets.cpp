@@ -12,6 +12,7 @@
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_texts.h"
 #include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/key_value_asset.h"
 #include "game/data/sheets/sheets.h"
 #include "lib/core/util/number_text.h"
 #include "lib/net/cryptor.h"

@@ -3,7 +3,7 @@
 #include <any>
 #include <typeindex>
 
-#include "game/data/sheets/asset_common.h"
+#include "engine/base/type.h"
 #include "lib/core/formula.h"
 
 namespace server {

@@ -4,6 +4,8 @@
 #include <boost/json/parse.hpp>
 #include <boost/json/serialize.hpp>
 
+#include "engine/base/hold.h"
+#include "game/data/sheets/asset_world.h"
 #include "server/game_server.h"
 #include "server/requests/trade.h"
 

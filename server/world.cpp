@@ -1,5 +1,7 @@
 #include "server/world.h"
 
+#include "engine/base/hold.h"
+#include "game/data/sheets/place_type.h"
 #include "server/changes.h"
 #include "server/economy/stalls.h"
 #include "server/fights/death.h"

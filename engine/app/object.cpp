@@ -530,6 +530,7 @@ Ref<Component> Object::Add(const Type& type) {
   return life->born == before.born ? Ref<Component>::Raw(component, life) : Ref<Component>();
 }
 
+Component::~Component() = default;
 void Component::Enable(bool now) {
   if (std::exchange(enabled, now) != now && kin) Scenery::Settle(this);
 }

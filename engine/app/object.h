@@ -110,7 +110,7 @@ struct Component {  // hooks that a class does not override cost nothing. A comp
   Component() = default;
   Component(const Component&) = delete;
   Component& operator=(const Component&) = delete;
-  virtual ~Component() = default;
+  virtual ~Component();
   static constexpr int order = 0;  // a class may say −1: before the others in each frame
   const Life* GetLife() const { return object->GetLife(); }
   const Type& GetType() const;              // of its own class, whatever it is known as

@@ -12,7 +12,7 @@ struct Counted {  // models, records, requests, routines, tweens
   Counted() = default;
   Counted(const Counted&) {}  // a copy has holders of its own
   Counted& operator=(const Counted&) { return *this; }
-  virtual ~Counted() = default;
+  virtual ~Counted();
   int holders = 1;  // Make adopts the first: a constructor may hand out `this`
 };
 

@@ -371,7 +371,7 @@ template <class T> Type Describe() {
   else if constexpr (std::is_enum_v<T>) {
     type.kind = Type::Choice;
     type.isSigned = std::is_signed_v<std::underlying_type_t<T>>;
-    if constexpr (requires { ChoicesOf(T{}); }) type.choices = &ChoicesOf(T{});
+    type.choices = &ChoicesOf(T{});  // an enumeration that is only declared here has none yet: include it
   } else if constexpr (requires { &SpecialOf<T>::Read; }) {
     type.kind = Type::Special, type.read = &SpecialOf<T>::Read, type.write = &SpecialOf<T>::Write;
   } else if constexpr (requires { ItemsOf<T>::kind; }) {

@@ -131,6 +131,7 @@ template class KeyedEntries<int, false>;
 template class KeyedEntries<int, true>;
 
 void ThrowNoKey() { throw Error("no such key"); }
+Counted::~Counted() = default;
 void ThrowEmpty() { throw Error("nothing is held"); }
 
 namespace {

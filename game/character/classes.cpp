@@ -17,6 +17,7 @@
 #include "game/character/states/stat_lines.h"
 #include "game/character/states/state_icons.h"
 #include "game/character/stats/effect_value_control.h"
+#include "game/data/effects/effect_value.h"
 #include "lib/core/invoke_control.h"
 
 void RegisterCharacters() {

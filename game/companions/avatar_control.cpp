@@ -1,6 +1,8 @@
 #include "game/companions/avatar_control.h"
 
 #include "game/character/control/mino_control.h"
+#include "game/data/records/companion_data.h"
+#include "game/data/sheets/asset_characters.h"
 #include "lib/core/util/number_text.h"
 
 std::string AvatarControl::GetCurrentAvatarPrefabKey(const MinoData& mino) {

@@ -1,8 +1,9 @@
 // Avatars: the bodies that players collect and wear.
 #pragma once
 #include "game/companions/companions.h"
-#include "game/data/records/companion_data.h"
-#include "game/data/records/mino_data.h"
+
+struct AvatarData;
+struct MinoData;
 
 class AvatarControl : public CompanionControl<Avatars> {
  public:

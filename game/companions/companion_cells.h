@@ -2,7 +2,8 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "game/companions/companions.h"
-#include "game/items/info/ability_text.h"
+
+struct AbilityLine;
 
 struct MergeStars : Component {  // lit for each level that was merged
   List<Ref<Image>> star;
@@ -32,7 +33,7 @@ void ShowSouls(const Dict<std::string, std::string>& souls, const List<std::stri
                const SoulButtons& locks);
 // What a list of effects gives together: a line for each stat.
 void ShowSums(const List<std::string>& effects, const std::string& source, const Ref<Object>& container);
-AbilityLine LinkAbility(const AvatarAssetData&, int level);                                // what it lends in a slot
+AbilityLine LinkAbility(const AvatarAssetData&, int level);                  // what it lends in a slot
 void AnnounceGain(const std::string& titleKey, const KeyValueData& effect);  // on the banner, once it is started
 KeyValueData EffectAt(const KeyValueData& ability, const List<float>& values, int level);  // beyond the list: its last
 

@@ -6,6 +6,7 @@
 #include "game/companions/link_page.h"
 #include "game/companions/pet_control.h"
 #include "game/companions/weapon_looks.h"
+#include "game/data/records/companion_data.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
 #include "lib/net/answer.h"

@@ -1,5 +1,9 @@
 #include "game/companions/companion_popups.h"
 
+#include "game/data/config/names.h"
+#include "game/data/info_data_control.h"
+#include "game/data/records/companion_data.h"
+#include "game/data/sheets/asset_characters.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/info/ability_cells.h"
 #include "game/items/info/item_info_control.h"

@@ -2,7 +2,9 @@
 
 #include "game/character/stats/effect_value_build_control.h"
 #include "game/companions/companion_cells.h"
-#include "game/data/grades.h"
+#include "game/data/records/companion_data.h"
+#include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/grade.h"
 #include "game/economy/summon/odds_control.h"
 #include "lib/net/answer.h"
 

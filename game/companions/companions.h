@@ -4,18 +4,23 @@
 #include <map>
 
 #include "game/character/actors/character_ui.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/companions.h"
 #include "game/data/data_control.h"
-#include "game/data/records/companion_data.h"
 #include "game/data/records/load_data.h"
 #include "game/data/records/mino_data.h"
-#include "game/data/sheets/asset_characters.h"
 #include "lib/net/request.h"
+
+struct AvatarAssetData;
+struct AvatarData;
+struct AvatarSetData;
+struct PetAssetData;
+struct PetData;
+struct PetSetData;
 
 struct Avatars {
   using Data = AvatarData;
   using Row = AvatarAssetData;
-  static constexpr const char* word = "AVATAR";  // begins texts, and pays souls
+  static constexpr const char* word = "AVATAR";                          // begins texts, and pays souls
   static constexpr const char *service = "Avatar", *wear = "SetAvatar";  // on the server
   static constexpr CharacterUI::TYPE figure = CharacterUI::PLAYER;
   static Ptr<AvatarSetData> Set() { return DataControl::MyLoadData->avatar; }

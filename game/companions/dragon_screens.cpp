@@ -5,7 +5,7 @@
 #include "game/battle/skills/skill_popups.h"
 #include "game/companions/dragon.h"
 #include "game/companions/thumbnails.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/names.h"
 #include "game/presentation/model_viewer_ui.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"

@@ -2,8 +2,9 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "game/data/records/character_data.h"
-#include "game/data/records/companion_data.h"
 #include "lib/ui/mui_item.h"
+
+struct DragonData;
 
 struct AvatarItemUI : MUIItem {
   using Handler = Callback<Lease<AvatarItemUI>>;

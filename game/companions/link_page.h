@@ -1,8 +1,9 @@
 // The slots in which friends lend their strength. What is chosen here goes to the server when the page is left.
 #pragma once
 #include "game/companions/companion_cells.h"
-#include "game/data/records/companion_data.h"
 #include "lib/ui/cells.h"
+
+struct AvatarData;
 
 class AvatarLinkCell : public MUIItem {
  public:

@@ -1,7 +1,8 @@
 // Pets: they trot after their owner.
 #pragma once
 #include "game/companions/companions.h"
-#include "game/data/records/companion_data.h"
+
+struct PetData;
 
 class PetControl : public CompanionControl<Pets> {
  public:

@@ -1,9 +1,9 @@
 // Looks of weapons: bought once, then worn, kept or hidden.
 #pragma once
 #include "game/companions/companion_cells.h"
-#include "game/data/sheets/asset_items.h"
-#include "game/items/cells/item_material_ui.h"
 #include "lib/ui/cells.h"
+
+class ItemMaterialUI;
 
 class AvatarWeaponCell : public MUIItem {
  public:

@@ -1,5 +1,8 @@
 #include "game/data/info_data_control.h"
 
+#include "game/data/sheets/key_value_asset.h"
+#include "lib/assets/key_value_data.h"
+
 namespace {
 
 using Table = Dict<std::string, InfoData>;
@@ -64,6 +67,8 @@ const Table& Infos() {
 }
 
 const InfoData* InfoDataControl::Get(const std::string& key) { return Infos().Find(key); }
+const InfoData* InfoDataControl::Get(const KeyValueData& row) { return Get(row.type); }
+const InfoData* InfoDataControl::Get(const KeyValueAssetData& row) { return Get(row.type); }
 
 std::string InfoDataControl::GetTitle(const KeyValueData& row) {
   const InfoData* info = Get(row);

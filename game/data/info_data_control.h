@@ -1,10 +1,13 @@
 // How a row of keys and values is shown: what kind of thing it speaks of, whether it is a gain, and whose icon it has.
 #pragma once
-#include "game/data/sheets/asset_common.h"
+#include "game/game.h"
+#include "lib/assets/key_value_data.h"
 
 ENUM(ITEM_INFO_TYPE, NONE, ADD_ITEM, PROPERTY, ITEM, ITEM_WITH_NAME, ABILITY, ABILITY_WITH_DATA, SKILL, USE_SKILL,
      STATE, DESCRIPTION, QUEST, MONSTER)
 ENUM(VALUE_TYPE, NONE, PLUS, MINUS)
+
+struct KeyValueAssetData;
 
 struct InfoData {
   ITEM_INFO_TYPE itemInfoType = ITEM_INFO_TYPE::NONE;
@@ -14,7 +17,6 @@ struct InfoData {
 
 struct InfoDataControl {
   static const InfoData* Get(const std::string& key);  // none: nothing is known of it
-  static const InfoData* Get(const KeyValueData& row) { return Get(row.type); }
-  static const InfoData* Get(const KeyValueAssetData& row) { return Get(row.type); }
+  static const InfoData *Get(const KeyValueData&), *Get(const KeyValueAssetData&);
   static std::string GetTitle(const KeyValueData&);
 };

@@ -1,7 +1,9 @@
 #include "game/data/key_value_data_control.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/names.h"
 #include "game/data/effects/effect_values.h"
+#include "game/data/records/chat_data.h"
+#include "game/data/sheets/key_value_asset.h"
 #include "lib/app/locale_manager.h"
 #include "lib/assets/built_in_control.h"
 #include "lib/core/util/format.h"

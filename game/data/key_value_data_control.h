@@ -1,9 +1,11 @@
 // What rows of keys and values come to for my character, in words.
 #pragma once
-#include "game/data/effects/effect_data.h"
-#include "game/data/records/chat_data.h"
-#include "game/data/sheets/asset_common.h"
+#include "game/game.h"
 #include "lib/assets/key_value_data.h"
+
+struct ChatData;
+struct EffectValueSetData;
+struct KeyValueAssetData;
 
 struct KeyValueDataControl {
   static int GetValue(std::string_view type, const List<KeyValueData>&);  // the sum of all rows of that type

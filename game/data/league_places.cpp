@@ -1,5 +1,6 @@
 #include "game/data/league_places.h"
 
+#include "game/data/sheets/asset_progress.h"
 #include "lib/core/util/number_text.h"
 
 int LeaguePlaces::GetKeyRank(const std::string& key, const Dict<std::string, int>& points) {

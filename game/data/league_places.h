@@ -1,6 +1,9 @@
 // Who stands where in a league, and what that is worth. The server counts alike.
 #pragma once
-#include "game/data/sheets/asset_progress.h"
+#include "game/game.h"
+#include "lib/assets/key_value_data.h"
+
+struct LeagueAssetData;
 
 struct LeaguePlaces {
   static int GetKeyRank(const std::string& key, const Dict<std::string, int>& points);  // from 0; last without points

@@ -1,6 +1,6 @@
 #include "game/data/parse_control.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/names.h"
 #include "game/data/effects/effect_values.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"

@@ -1,6 +1,6 @@
 #include "game/economy/classes.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/config_manager.h"
 #include "game/data/key_value_data_control.h"
 #include "game/economy/exchange/exchange_buy_ui.h"
 #include "game/economy/exchange/exchange_sale_ui.h"

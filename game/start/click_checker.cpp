@@ -2,7 +2,7 @@
 
 #include "engine/app/app.h"
 #include "engine/ui/input.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/general.h"
 #include "game/data/data_control.h"
 #include "game/data/records/character_data.h"
 #include "game/data/records/mino_data.h"

@@ -6,7 +6,7 @@
 #include "game/character/stats/effect_value_control.h"
 #include "game/companions/avatar_control.h"
 #include "game/companions/pet_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/config_manager.h"
 #include "game/data/data_control.h"
 #include "game/data/parse_control.h"
 #include "game/economy/exchange/trade_control.h"
@@ -79,7 +79,7 @@ List<ControlType> CoreControls() {
 List<ControlType> StartControls() {
   return {
       CONTROL(UIPresentationControl),
-      CONTROL(ConfigManager),
+      {"ConfigManager", &ConfigManager::Init, &ConfigManager::Dispose},
       CONTROL(PlaceControl),
       CONTROL(DataControl),
       CONTROL(QuestControl),

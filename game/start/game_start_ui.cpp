@@ -1,5 +1,6 @@
 #include "game/start/game_start_ui.h"
 
+#include "game/start/account_popups.h"
 #include "game/start/init_control.h"
 #include "game/start/title_popups.h"
 #include "lib/account/firebase_control.h"

@@ -1,7 +1,11 @@
 // The title: signs the player in, shows the server, and leads into the world.
 #pragma once
-#include "game/start/account_popups.h"
+#include "game/game.h"
 #include "game/start/server_list.h"
+#include "lib/account/auth_control.h"
+#include "lib/ui/mui_item.h"
+
+struct AccountPopup;
 
 struct GameStartUI : MUIItem, LoadColors {
   Ref<Object> initGO, logInGO, recommandGO;  // not signed in yet; ready to start; a server for this region

@@ -1,6 +1,7 @@
 #include "game/start/nickname_ui.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/people.h"
+#include "game/data/names.h"
 #include "game/progress/talk/tutorial_control.h"
 #include "game/world/needs.h"
 #include "lib/account/user_control.h"

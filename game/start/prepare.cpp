@@ -9,6 +9,7 @@
 #include "game/presentation/classes.h"
 #include "game/progress/classes.h"
 #include "game/social/classes.h"
+#include "game/start/account_popups.h"
 #include "game/start/application_init_ui.h"
 #include "game/start/click_checker.h"
 #include "game/start/control_lists.h"

@@ -1,6 +1,6 @@
 #include "game/start/server_list.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/general.h"
 #include "lib/account/auth_control.h"
 #include "lib/account/firebase_control.h"
 #include "lib/account/user_control.h"

@@ -1,7 +1,7 @@
 #include "game/start/title_popups.h"
 
 #include "engine/app/app.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/general.h"
 #include "game/ui/popups/notice_popup.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"

@@ -3,6 +3,7 @@
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_texts.h"
+#include "game/data/sheets/grade.h"
 #include "lib/core/util/number_text.h"
 #include "server/economy/odds.h"
 #include "server/happened.h"

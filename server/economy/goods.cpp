@@ -2,6 +2,8 @@
 
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_items.h"
+#include "game/data/sheets/key_value_asset.h"
+#include "lib/assets/key_value_data.h"
 #include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
 #include "server/economy/draws.h"

@@ -1,7 +1,9 @@
 // Things and currencies that change hands: what something costs, what somebody gets.
 #pragma once
-#include "game/data/sheets/asset_common.h"
+#include "lib/assets/key_value_data.h"
 #include "server/changes.h"
+
+struct KeyValueAssetData;
 
 namespace server {
 

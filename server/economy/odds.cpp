@@ -4,6 +4,7 @@
 
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_items.h"
+#include "lib/assets/key_value_data.h"
 #include "lib/core/util/number_text.h"
 #include "server/world.h"
 

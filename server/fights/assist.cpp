@@ -1,6 +1,8 @@
 #include "server/fights/assist.h"
 
+#include "engine/base/hold.h"
 #include "game/data/sheets/asset_economy.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/economy/shop/product_rules.h"
 #include "server/happened.h"
 

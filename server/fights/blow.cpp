@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "game/data/sheets/place_type.h"
 #include "server/fights/death.h"
 #include "server/fights/duel.h"
 #include "server/fights/ground.h"

@@ -1,5 +1,8 @@
 #include "server/fights/bosses.h"
 
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
+#include "lib/assets/key_value_data.h"
 #include "server/economy/goods.h"
 #include "server/world.h"
 

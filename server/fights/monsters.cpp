@@ -1,5 +1,6 @@
 #include "server/fights/monsters.h"
 
+#include "game/data/sheets/place_type.h"
 #include "server/fights/blow.h"
 #include "server/fights/bosses.h"
 #include "server/fights/loot.h"

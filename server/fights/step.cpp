@@ -1,5 +1,6 @@
 #include "server/fights/step.h"
 
+#include "engine/base/hold.h"
 #include "server/fights/assist.h"
 #include "server/fights/blow.h"
 #include "server/fights/death.h"

@@ -1,7 +1,7 @@
 // Avatars, pets, weapon looks, artifacts, cards and collections.
 #include <boost/json/value_from.hpp>
 
-#include "game/data/config_manager.h"
+#include "game/data/config/companions.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_items.h"

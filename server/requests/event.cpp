@@ -1,4 +1,6 @@
 #include "game/data/sheets/asset_items.h"
+#include "game/data/sheets/key_value_asset.h"
+#include "game/data/sheets/place_type.h"
 #include "lib/core/util/number_text.h"
 #include "server/economy/goods.h"
 #include "server/economy/odds.h"

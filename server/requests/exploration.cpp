@@ -1,3 +1,5 @@
+#include "game/data/sheets/asset_world.h"
+#include "lib/assets/key_value_data.h"
 #include "server/economy/goods.h"
 #include "server/fights/blow.h"
 #include "server/run.h"

@@ -1,3 +1,4 @@
+#include "engine/base/hold.h"
 #include "server/fights/assist.h"
 #include "server/requests/mail.h"
 #include "server/requests/request.h"

@@ -1,7 +1,8 @@
 // Guilds: who founds, joins and leads them, and what their members give.
+#include "game/data/config/people.h"
+#include "game/data/sheets/asset_economy.h"
 #include "server/social/guilds.h"
 
-#include "game/data/config_manager.h"
 #include "game/economy/shop/product_rules.h"
 #include "lib/core/util/calendar.h"
 #include "server/economy/goods.h"

@@ -1,5 +1,6 @@
 // Leagues: joining one, and what it pays by step and by place.
 #include "game/data/league_places.h"
+#include "game/data/sheets/asset_progress.h"
 #include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
 #include "server/economy/goods.h"

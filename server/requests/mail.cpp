@@ -4,6 +4,7 @@
 #include <fmt/format.h>
 
 #include "game/data/sheets/asset_progress.h"
+#include "game/data/sheets/condition_asset.h"
 #include "server/economy/goods.h"
 #include "server/requests/request.h"
 

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "engine/base/hold.h"
 #include "server/requests/request.h"
 
 namespace server {

@@ -1,4 +1,5 @@
 // Missions, and quests beside the main ones.
+#include "lib/assets/key_value_data.h"
 #include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
 #include "server/economy/goods.h"

@@ -3,6 +3,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/base/hold.h"
 #include "game/data/sheets/asset_items.h"
 #include "lib/core/util/number_text.h"
 #include "server/economy/goods.h"

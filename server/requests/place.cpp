@@ -1,3 +1,5 @@
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "server/fights/duel.h"
 #include "server/happened.h"
 #include "server/run.h"

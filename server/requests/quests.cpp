@@ -1,6 +1,7 @@
 // Main quests and the tutorial.
 #include <boost/json/parse.hpp>
 
+#include "lib/assets/key_value_data.h"
 #include "server/economy/goods.h"
 #include "server/happened.h"
 #include "server/requests/request.h"

@@ -1,4 +1,5 @@
 // Rankings.
+#include "engine/base/hold.h"
 #include "server/requests/request.h"
 #include "server/social/rankings.h"
 

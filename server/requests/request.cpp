@@ -3,6 +3,7 @@
 #include <boost/json/parse.hpp>
 #include <cmath>
 
+#include "engine/base/hold.h"
 #include "server/social/chat.h"
 
 namespace server {

@@ -1,4 +1,5 @@
 // Products: what they cost this player now, and how often he may have them.
+#include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_texts.h"
 #include "game/economy/shop/product_rules.h"
 #include "lib/core/util/number_text.h"

@@ -1,5 +1,6 @@
 // The exchange between players.
 #include "server/requests/trade.h"
+#include "engine/base/hold.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/economy/exchange/trade_prices.h"
 #include "lib/core/util/calendar.h"

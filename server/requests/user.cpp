@@ -1,3 +1,4 @@
+#include "engine/base/hold.h"
 #include "server/looks.h"
 #include "server/net/connection.h"
 #include "server/requests/people.h"

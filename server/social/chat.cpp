@@ -2,6 +2,7 @@
 
 #include <boost/json.hpp>
 
+#include "engine/base/hold.h"
 #include "game/data/sheets/asset_texts.h"
 #include "lib/core/util/text.h"
 #include "lib/net/event_bus.h"

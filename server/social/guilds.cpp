@@ -1,6 +1,5 @@
 #include "server/social/guilds.h"
 
-#include "game/data/config_manager.h"
 #include "game/data/guild_levels.h"
 #include "game/data/sheets/asset_characters.h"
 #include "lib/core/util/calendar.h"

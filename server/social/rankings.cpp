@@ -1,5 +1,6 @@
 #include "server/social/rankings.h"
 
+#include "engine/base/hold.h"
 #include "lib/core/util/number_text.h"
 #include "server/world.h"
 

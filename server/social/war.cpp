@@ -1,6 +1,7 @@
 #include "server/social/war.h"
 
-#include "game/data/config_manager.h"
+#include "engine/base/hold.h"
+#include "game/data/config/people.h"
 #include "lib/core/util/calendar.h"
 #include "server/economy/goods.h"
 #include "server/fights/monsters.h"

@@ -3,9 +3,13 @@
 
 #include "game/battle/combat/battle_control.h"
 #include "game/character/stats/effect_value_control.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/sheets/asset_progress.h"
+#include "game/data/sheets/condition_asset.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/cells/item_material_ui.h"
 #include "game/items/forge/item_merge_ui.h"
+#include "game/items/forge/merge_control.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/info/item_information.h"
 #include "game/items/info/item_select_popup.h"

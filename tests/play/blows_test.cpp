@@ -2,6 +2,7 @@
 
 #include "game/battle/combat/apply_battle_log.h"
 #include "game/battle/combat/drop_item.h"
+#include "game/character/actors/character.h"
 #include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
 #include "game/ui/scenes/sub_scene_control.h"

@@ -2,6 +2,7 @@
 
 #include "game/character/sheet/character_popups.h"
 #include "game/items/info/item_info_control.h"
+#include "game/items/inventory/inven_item_data.h"
 #include "game/social/people/friends_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"

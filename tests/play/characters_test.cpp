@@ -10,6 +10,7 @@
 #include "game/character/simulation/simulate_control.h"
 #include "game/character/states/exploration_state_control.h"
 #include "game/data/records/mino_data.h"
+#include "game/data/sheets/asset_skills.h"
 #include "game/world/places/place_control.h"
 #include "game/world/places/player_control.h"
 #include "lib/account/user_control.h"

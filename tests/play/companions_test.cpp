@@ -6,6 +6,10 @@
 #include "game/companions/companion_popups.h"
 #include "game/companions/weapon_looks.h"
 #include "game/data/data_control.h"
+#include "game/data/records/companion_data.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/asset_items.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
@@ -146,9 +150,8 @@ TEST_F(Companions, LendStrengthFromSlots) {
   evening.Picture("linked");
   EXPECT_TRUE(DataControl::MyLoadData->avatar->link.empty()) << "the server hears of it when the page is left";
   Leave();
-  EXPECT_TRUE(Driver::Until([] {
-    return DataControl::MyLoadData->avatar->link == List<std::string>{"AVA_2", "AVA_4"};
-  }));
+  EXPECT_TRUE(
+      Driver::Until([] { return DataControl::MyLoadData->avatar->link == List<std::string>{"AVA_2", "AVA_4"}; }));
   EXPECT_GT(Health(), before);
 
   Open("AvatarUI.SetUI(AVATAR_LINK)", "AvatarLinkUI");

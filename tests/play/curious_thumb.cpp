@@ -9,6 +9,8 @@
 #include "engine/ui/hit.h"
 #include "engine/ui/shown.h"
 #include "game/character/control/target_control.h"
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "game/ui/scenes/page_host.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"

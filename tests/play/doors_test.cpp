@@ -3,7 +3,7 @@
 #include <boost/json.hpp>
 
 #include "engine/app/phone.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/general.h"
 #include "game/start/account_popups.h"
 #include "game/start/game_start_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
@@ -50,7 +50,7 @@ struct Doors : testing::Test {  // between the title and the world
     Driver::Until([&] { return cloud.Idle(); });
     Driver::Frames(20);
   }
-  void SetState(ServerInfoData::STATE state, Color GameStartUI::*shown) {  // until the title knows it
+  void SetState(ServerInfoData::STATE state, Color GameStartUI::* shown) {  // until the title knows it
     Put("config", "info/ASIA1/state", state);
     const GameStartUI& title = *Object::Any<GameStartUI>();
     ASSERT_TRUE(Driver::Until([&] { return title.stateIcon->color == title.*shown; }));

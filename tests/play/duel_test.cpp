@@ -6,6 +6,7 @@
 #include "game/battle/duel/game_pvp_menu_ui.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
+#include "game/data/sheets/place_type.h"
 #include "game/social/chat/chat_cell.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"

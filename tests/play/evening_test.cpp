@@ -2,8 +2,10 @@
 // the hero hunts and rests.
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
 #include "game/data/records/mino_data.h"
+#include "game/data/records/quest_data.h"
 #include "game/economy/shop/product_cell.h"
 #include "game/progress/quest/quest_control.h"
 #include "game/progress/talk/talk_control.h"
@@ -110,8 +112,7 @@ void EveningOfANewcomer::Run(const std::function<void()>& enter, bool hasChest) 
     Driver::Frames(60);
     Tap("gameActionUI/bt_auto");
     const auto isFree = [=] { return hasChest && !SpotControl::GetSpotObjectInCurrentPlace("s1.1"); };
-    Wait(
-        "its guards have fallen", [&] { return isOver() || isFree(); }, 200);
+    Wait("its guards have fallen", [&] { return isOver() || isFree(); }, 200);
     if (!isOver()) CloseNews(), WalkTo("c1", 4), Touch("c1"), Tap("EventChoiceButtonUI");
     Wait("its end", isOver);
     Driver::Frames(30);
@@ -256,8 +257,8 @@ void EveningOfANewcomer::StartAnew() {
     const auto& mine = *DataControl::MyLoadData;
     std::map<std::string, int> things;
     for (auto& [key, count] : mine.inventoryData->data) things[key] = count;
-    return std::tuple(MinoControl::MyMinoData()->exp, mine.propertyData->gold, mine.propertyData->cash,
-                      things, mine.clear, TutorialControl::Step(), Quest().value);
+    return std::tuple(MinoControl::MyMinoData()->exp, mine.propertyData->gold, mine.propertyData->cash, things,
+                      mine.clear, TutorialControl::Step(), Quest().value);
   };
   Travel("VILLIGE");
   const auto before = all();
@@ -279,13 +280,22 @@ void EveningOfANewcomer::Play(const char* chapter, void (EveningOfANewcomer::*pl
 
 TEST_F(EveningOfANewcomer, LeadsToTheEndOfTheStory) {
   using E = EveningOfANewcomer;
-  static constexpr std::pair<const char*, void (E::*)()> story[] = {
-      {"tutorial", &E::Tutorial}, {"first steps", &E::FirstSteps}, {"craft", &E::Craft},
-      {"forge", &E::Strengthen},  {"island cave", &E::IslandCave}, {"summon", &E::Summon},
-      {"missions", &E::DaysWork}, {"artifact", &E::Artifact},      {"glade", &E::Glade},
-      {"trade", &E::Trade},       {"visit", &E::Visit},            {"guild", &E::Guild},
-      {"growth", &E::Growth},     {"honey cave", &E::HoneyCave},   {"king", &E::King},
-      {"start anew", &E::StartAnew}};
+  static constexpr std::pair<const char*, void (E::*)()> story[] = {{"tutorial", &E::Tutorial},
+                                                                    {"first steps", &E::FirstSteps},
+                                                                    {"craft", &E::Craft},
+                                                                    {"forge", &E::Strengthen},
+                                                                    {"island cave", &E::IslandCave},
+                                                                    {"summon", &E::Summon},
+                                                                    {"missions", &E::DaysWork},
+                                                                    {"artifact", &E::Artifact},
+                                                                    {"glade", &E::Glade},
+                                                                    {"trade", &E::Trade},
+                                                                    {"visit", &E::Visit},
+                                                                    {"guild", &E::Guild},
+                                                                    {"growth", &E::Growth},
+                                                                    {"honey cave", &E::HoneyCave},
+                                                                    {"king", &E::King},
+                                                                    {"start anew", &E::StartAnew}};
   try {
     for (auto& [chapter, play] : story) Play(chapter, play);
   } catch (const std::exception& error) {

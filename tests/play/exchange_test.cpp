@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "game/economy/exchange/exchange_buy_ui.h"
+#include "game/items/inventory/inven_item_data.h"
 #include "lib/ui/mui_manager.h"
 #include "server/economy/goods.h"
 #include "tests/play/evening.h"

@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "game/data/data_control.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/social/rank/league_ui.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
+#include "game/world/spots/spot_object.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/calendar.h"
 #include "lib/presentation/camera_control.h"

@@ -4,12 +4,14 @@
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/inventory/inven_item_data.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
+#include "game/world/spots/spot_object.h"
 #include "lib/presentation/camera_control.h"
 #include "lib/ui/mui_manager.h"
 #include "server/fights/monsters.h"
@@ -90,8 +92,7 @@ void Newcomer::Travel(const std::string& map, bool isFar) {
   if (isFar) Say("Far");
   Tap("WorldMap/" + map);
   Tap("WorldMapUI/bt_move");
-  Wait(
-      "in " + map, [&] { return IsIn(map); }, 60);
+  Wait("in " + map, [&] { return IsIn(map); }, 60);
   Driver::Frames(60);
 }
 void Newcomer::WalkTo(const std::string& spot, float near) {
@@ -174,8 +175,7 @@ bool Newcomer::Fight(const std::string& spot) {
   const auto isOver = [&] { return Me().IsDead() || !SpotControl::GetSpotObjectInCurrentPlace(spot); };
   const auto isThirsty = [&] { return Health() < 0.6f && Mine("POTION"); };
   for (int potions = 0; potions < 50; ++potions) {
-    Wait(
-        spot + " falls", [&] { return isOver() || isThirsty(); }, 300);
+    Wait(spot + " falls", [&] { return isOver() || isThirsty(); }, 300);
     if (isOver()) break;
     Drink();
   }

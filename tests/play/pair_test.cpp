@@ -5,6 +5,7 @@
 #include "engine/picture/camera.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/inventory/inven_item_data.h"
 #include "game/social/chat/chat_control.h"

@@ -2,10 +2,12 @@
 
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
+#include "game/data/sheets/place_type.h"
 #include "game/social/guild/guild_control.h"
 #include "game/social/rank/rank_ui.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
+#include "game/world/spots/spot_object.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/ui/mui_manager.h"

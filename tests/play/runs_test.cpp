@@ -7,6 +7,7 @@
 #include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
 #include "game/data/records/place_data.h"
+#include "game/data/sheets/place_type.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/exploration/exploration_control.h"
 #include "game/world/exploration/exploration_scene.h"

@@ -11,6 +11,7 @@
 #include "game/world/events/spot_event_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
+#include "game/world/spots/spot_object.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/presentation/camera_control.h"

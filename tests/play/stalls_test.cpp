@@ -3,6 +3,7 @@
 
 #include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/social_data.h"
 #include "game/economy/places/d_crystal_shop_ui.h"
 #include "game/economy/places/market_event_ui.h"
 #include "game/world/places/place_control.h"

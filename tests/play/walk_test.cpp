@@ -2,6 +2,7 @@
 
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"

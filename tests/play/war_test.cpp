@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "game/character/control/mino_control.h"
+#include "game/data/sheets/place_type.h"
 #include "game/social/guild/bid_control.h"
 #include "game/social/guild/guild_control.h"
 #include "game/world/places/place_control.h"

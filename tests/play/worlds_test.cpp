@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/places/place_info_data.h"

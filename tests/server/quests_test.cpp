@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/data/sheets/asset_world.h"
 #include "lib/core/util/calendar.h"
 #include "server/economy/goods.h"
 #include "server/happened.h"

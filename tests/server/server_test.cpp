@@ -1,3 +1,6 @@
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/key_value_asset.h"
+#include "game/data/sheets/place_type.h"
 #include "tests/server/servers.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,6 @@
 #include "game/battle/combat/apply_battle_log.h"
 
+#include "game/character/actors/character.h"
 #include "game/ui/settings/setting_ui.h"
 
 Vec3 TypeData::Dress(Text& text) const {

@@ -2,7 +2,9 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "engine/ui/markup/template.h"
-#include "game/character/actors/character.h"
+#include "game/game.h"
+
+struct Character;
 
 struct TypeData {  // how one kind of number looks
   float fontSize = 48;

@@ -1,9 +1,11 @@
 #include "game/battle/combat/apply_signs.h"
 
+#include "game/character/actors/character.h"
 #include "game/character/actors/overlays.h"
 #include "game/character/states/state_icons.h"
-#include "game/data/config_manager.h"
-#include "game/data/grades.h"
+#include "game/data/config/colors.h"
+#include "game/data/config/names.h"
+#include "game/data/sheets/asset_skills.h"
 #include "lib/app/locale_manager.h"
 #include "lib/ui/mui_manager.h"
 

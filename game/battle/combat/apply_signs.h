@@ -1,9 +1,9 @@
 // What can be seen for a moment over somebody: a state, by how much something has changed, a skill, a number.
 #pragma once
 #include "game/battle/combat/apply_battle_log.h"
-#include "game/data/sheets/asset_skills.h"
 #include "lib/ui/billboards.h"
 
+struct SkillAssetData;
 struct StateListItemUI;
 
 struct ApplyStateLogUI : MUIItem {  // the state that somebody has got

@@ -1,6 +1,6 @@
 #include "game/battle/combat/apply_value_ui.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/colors.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/text.h"
 #include "lib/ui/mui_manager.h"

@@ -4,10 +4,12 @@
 
 #include "game/battle/combat/apply_battle_log.h"
 #include "game/battle/skills/skill_control.h"
+#include "game/character/actors/character.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/stats/effect_value_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/hero.h"
 #include "game/data/records/character_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/items/inventory/preset_control.h"
 #include "game/social/chat/chat_control.h"
 #include "game/social/rank/rank_control.h"

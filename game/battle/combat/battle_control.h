@@ -1,8 +1,11 @@
 // Life, mana and the power of a fighter. Who hits whom, the server decides; its records end here.
 #pragma once
-#include "game/character/actors/character.h"
-#include "game/data/sheets/asset_skills.h"
+#include "game/game.h"
+#include "lib/core/refreshable_data.h"
 #include "lib/core/state.h"
+
+enum class ACTIVE_TYPE : int;
+struct Character;
 
 class BattleControl {
  public:

@@ -10,6 +10,7 @@
 #include "game/character/control/target_control.h"
 #include "game/character/records.h"
 #include "game/character/simulation/ai.h"
+#include "game/data/records/mino_data.h"
 #include "game/ui/hud/log_message_ui.h"
 #include "game/ui/settings/setting_ui.h"
 #include "game/world/spots/spot_control.h"
@@ -176,9 +177,9 @@ void BattleControl::RegisterRecords() {
   Record::Register("REMOVE_MP", Points<[](Target who, int value) { RemoveMP({}, who, value); }>);
 
   Record::Register("DROP", Of<[](Character& sender, const RecordItemData& item) {
-    if (const auto& me = MinoControl::MyMino())
-      DropItem::Create(sender, Lease<Object>(me->moveTrans), item.sub, item.GetValue(), 0.3f);
-  }>);
+                     if (const auto& me = MinoControl::MyMino())
+                       DropItem::Create(sender, Lease<Object>(me->moveTrans), item.sub, item.GetValue(), 0.3f);
+                   }>);
 
   Record::Register("BOSS_RANK", [](Record&, const RecordItemData& item) { SetBossRank(item.GetValue<DamageRank>()); });
   Record::Register("STATUE_RANK",

@@ -2,8 +2,10 @@
 
 #include "engine/ui/draw.h"
 #include "game/character/control/mino_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/hero.h"
+#include "game/data/config/names.h"
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
 #include "game/progress/mission/mission_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"

@@ -1,12 +1,13 @@
 // The last deaths, and what it costs to win back some of the experience that each took.
 #pragma once
-#include "game/data/records/load_data.h"
+#include "game/game.h"
 #include "lib/ui/cells.h"
 
 namespace M {
 struct Image;
 struct Text;
 }
+struct DeadData;
 
 class DeadCell : public MUIItem {
  public:

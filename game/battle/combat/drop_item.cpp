@@ -1,5 +1,6 @@
 #include "game/battle/combat/drop_item.h"
 
+#include "game/character/actors/character.h"
 #include "game/data/records/character_data.h"
 #include "game/ui/hud/log_message_ui.h"
 #include "lib/assets/built_in_control.h"

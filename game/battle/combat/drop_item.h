@@ -2,7 +2,10 @@
 #pragma once
 #include "engine/app/tween.h"
 #include "engine/ui/draw.h"
-#include "game/character/actors/character.h"
+#include "game/game.h"
+#include "lib/core/object_pool.h"
+
+struct Character;
 
 class DropItem : public Component, public IObjectPoolItem {
  public:

@@ -1,9 +1,12 @@
 #include "game/battle/duel/game_pvp_menu_ui.h"
 
 #include "game/battle/combat/battle_control.h"
+#include "game/battle/hud/active_skill_ui.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/records/mino_data.h"
+#include "game/data/sheets/place_type.h"
+#include "game/ui/hud/my_character_profile_ui.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
 #include "lib/core/time_control.h"

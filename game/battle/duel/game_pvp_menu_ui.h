@@ -1,11 +1,16 @@
 // The display of a duel: how both fare, how long it lasts, my skills. In an arena it takes the place of the usual one.
 #pragma once
+#include "engine/app/object.h"
+#include "engine/base/hold.h"
+#include "engine/base/task.h"
 #include "engine/ui/draw.h"
-#include "game/battle/hud/active_skill_ui.h"
-#include "game/data/sheets/asset_common.h"
-#include "game/ui/hud/my_character_profile_ui.h"
+#include "game/game.h"
+#include "lib/presentation/motion_gauge.h"
 
+enum class PLACE_TYPE : int;
+struct ActiveSkillUI;
 struct Mino;
+struct MyCharacterProfileUI;
 
 struct GamePVPMenuUI : MUIItem {
   Ref<MyCharacterProfileUI> myCharacterProfileUI, otherCharacterProfileUI;

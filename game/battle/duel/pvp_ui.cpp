@@ -1,6 +1,6 @@
 #include "game/battle/duel/pvp_ui.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/hero.h"
 #include "game/data/sheets/asset_skills.h"
 #include "lib/account/firebase_control.h"
 #include "lib/account/user_control.h"

@@ -2,8 +2,9 @@
 
 #include "game/battle/skills/skill_control.h"
 #include "game/character/states/exploration_state_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/hero.h"
 #include "game/data/data_control.h"
+#include "game/data/records/mino_data.h"
 #include "game/items/inventory/preset_control.h"
 #include "game/ui/hud/log_message_ui.h"
 #include "lib/app/locale_manager.h"

@@ -1,9 +1,11 @@
 // The skills in use, one round button for each. A held button is used by itself in an automatic fight.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/records/character_data.h"
+#include "game/game.h"
 #include "lib/ui/buttons.h"
 #include "lib/ui/mui_item.h"
+
+struct SkillData;
 
 struct SkillButtonUI : MUIItem {
   static constexpr const char* ICON_SKILL = "ICON_SKILL_";

@@ -1,9 +1,11 @@
 // The buttons round the thumb: attack, what fights by itself, and what can be done with the things at hand.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/world/spots/spot_object.h"
+#include "game/game.h"
+#include "lib/core/refreshable_data.h"
 #include "lib/ui/mui_item.h"
 
+class SpotObject;
 enum class SIMULATE_STATE : int;
 
 class GameActionUI : public MUIItem {

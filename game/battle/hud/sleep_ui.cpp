@@ -3,6 +3,7 @@
 #include "engine/sound/sound.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/records/mino_data.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/economy/shop/property_control.h"
 #include "game/items/inventory/inventory_control.h"
 #include "game/world/places/place_control.h"

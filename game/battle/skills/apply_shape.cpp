@@ -1,5 +1,7 @@
 #include "game/battle/skills/apply_shape.h"
 
+#include "game/data/sheets/asset_skills.h"
+
 Lease<ApplyShape> ApplyShape::Create(const ShapeData& data, int64_t motionTime, const Ref<Object>& parent,
                                      float degree) {
   auto made = MObjectPool::Spawn<ApplyShape>(PATH + std::string(NameOf(data.type)), parent, true);

@@ -2,8 +2,10 @@
 #pragma once
 #include "engine/app/tween.h"
 #include "engine/ui/rect.h"
-#include "game/data/sheets/asset_skills.h"
+#include "game/game.h"
 #include "lib/core/object_pool.h"
+
+struct ShapeData;
 
 class ApplyShape : public Component, public IObjectPoolItem {
  public:

@@ -1,6 +1,6 @@
 #include "game/battle/skills/character_skill_popup.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/names.h"
 #include "game/data/records/character_data.h"
 #include "lib/app/locale_manager.h"
 

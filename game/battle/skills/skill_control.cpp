@@ -3,11 +3,14 @@
 #include <unordered_set>
 
 #include "game/battle/skills/skill_object.h"
+#include "game/character/actors/character.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
 #include "game/character/simulation/ai.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/mino_data.h"
+#include "game/data/records/place_data.h"
 #include "game/items/info/item_info_control.h"
 #include "game/world/spots/spot_control.h"
 #include "lib/core/time_control.h"

@@ -2,13 +2,14 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "game/data/records/character_data.h"
-#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_skills.h"
 #include "lib/ui/mui_item.h"
 
 namespace M {
 class MTreeViewDataContainer;
 }
+struct MinoData;
+struct MinoSkillData;
 
 struct SkillInfoData : Counted {  // a row in the list of a character's skills
   float percent = 0;              // how often it is drawn among those of its kind

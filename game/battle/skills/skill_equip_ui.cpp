@@ -2,8 +2,11 @@
 
 #include "game/character/control/mino_control.h"
 #include "game/character/stats/effect_value_control.h"
-#include "game/data/config_manager.h"
-#include "game/data/grades.h"
+#include "game/data/config/colors.h"
+#include "game/data/config/hero.h"
+#include "game/data/config/names.h"
+#include "game/data/records/mino_data.h"
+#include "game/items/cells/item_material_ui.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/preset_control.h"
 #include "lib/app/locale_manager.h"

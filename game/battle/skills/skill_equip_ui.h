@@ -2,7 +2,6 @@
 #pragma once
 #include "game/battle/skills/skill_control.h"
 #include "game/items/cells/goods_choice.h"
-#include "game/items/cells/item_material_ui.h"
 #include "game/ui/scenes/page_host.h"
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/buttons.h"
@@ -11,6 +10,7 @@
 namespace M {
 class JSONResponse;
 }
+class ItemMaterialUI;
 
 struct SkillUI : PageHost<SkillUI> {
   static constexpr SCENE_MODE MODE = SCENE_MODE::SKILL;

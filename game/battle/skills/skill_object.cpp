@@ -1,6 +1,8 @@
 #include "game/battle/skills/skill_object.h"
 
 #include "game/data/records/character_data.h"
+#include "game/data/records/place_data.h"
+#include "game/data/sheets/asset_skills.h"
 #include "game/world/spots/spot_control.h"
 
 void SkillObject::SetData(const SpotData& newData, bool isRegistRefresh) {

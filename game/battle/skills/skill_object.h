@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/app/tween.h"
 #include "game/battle/skills/apply_shape.h"
+#include "game/data/sheets/asset_skills.h"
 #include "game/world/spots/spot_object.h"
 
 class SkillObject : public SpotBase {

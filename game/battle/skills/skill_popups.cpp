@@ -3,9 +3,12 @@
 #include <cmath>
 
 #include "game/character/control/target_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/names.h"
 #include "game/data/data_control.h"
 #include "game/data/records/character_data.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/mino_data.h"
+#include "game/data/records/place_data.h"
 #include "game/world/exploration/exploration_control.h"
 #include "game/world/spots/spot_object.h"
 #include "lib/app/locale_manager.h"

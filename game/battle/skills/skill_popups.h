@@ -1,9 +1,10 @@
 // What a skill does, level by level; and my own skills to use on the spot that I stand before.
 #pragma once
 #include "game/battle/skills/skill_control.h"
-#include "game/data/records/character_data.h"
-#include "game/data/records/inventory_data.h"
 #include "lib/ui/cells.h"
+
+struct ChangeableItemData;
+struct SkillData;
 
 struct SkillInfoPageItemUI : MUIItem {  // one level
   Ref<M::Text> tf_level;

@@ -2,7 +2,7 @@
 #include <unordered_set>
 
 #include "game/battle/skills/skill_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/names.h"
 #include "game/data/records/character_data.h"
 #include "game/items/info/item_information.h"
 #include "lib/app/locale_manager.h"

@@ -10,6 +10,7 @@
 #include "game/companions/avatar_control.h"
 #include "game/companions/pet_control.h"
 #include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/place_type.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"

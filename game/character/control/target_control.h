@@ -1,8 +1,10 @@
 // What the player aims at: a spot of the place, perhaps with one of its events, or a character.
 #pragma once
-#include "game/character/actors/character.h"
+#include "game/game.h"
+#include "lib/presentation/needs.h"
 
 class SpotObject;
+struct Character;
 struct EventAssetData;
 
 class TargetControl {

@@ -3,6 +3,7 @@
 #include "game/character/control/mino_control.h"
 #include "game/data/records/mino_data.h"
 #include "game/progress/talk/tutorial_control.h"
+#include "game/ui/widgets/tabs.h"
 #include "lib/net/event_bus.h"
 #include "lib/ui/mui_manager.h"
 

@@ -2,8 +2,9 @@
 #pragma once
 #include "game/presentation/model_viewer_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
-#include "game/ui/widgets/tabs.h"
 #include "lib/ui/buttons.h"
+
+class TabUI;
 
 struct LookFace : Component {  // on a button: what it stands for
   List<std::string> wears;     // models

@@ -1,5 +1,6 @@
 #include "game/character/sheet/character_lvup_popup.h"
 
+#include "game/data/info_data_control.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/items/info/ability_cells.h"
 #include "lib/app/locale_manager.h"

@@ -1,12 +1,12 @@
 // Cards that tell who somebody is: my own, and that of another player.
 #pragma once
-#include "game/character/states/stat_lines.h"
-#include "game/character/states/state_icons.h"
 #include "game/items/cells/small_item_ui.h"
 #include "game/presentation/model_viewer_ui.h"
 #include "lib/account/user_control.h"
 #include "lib/ui/buttons.h"
 
+struct CharacterAbilityContainerUI;
+struct CharacterBattleStatusUI;
 struct PlayerData;
 
 struct EquipedItemSlot : Component {  // what is worn in one place

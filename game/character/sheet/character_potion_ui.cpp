@@ -2,8 +2,9 @@
 
 #include "game/character/control/mino_control.h"
 #include "game/character/stats/effect_value_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/hero.h"
 #include "game/data/data_control.h"
+#include "game/data/effects/effect_value.h"
 #include "game/data/records/load_data.h"
 #include "game/items/info/item_info_control.h"
 #include "lib/core/util/number_text.h"

@@ -1,12 +1,12 @@
 // Stronger potions, for herbs: each raise improves one of their effects in turn.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/effects/effect_value.h"
 #include "game/items/cells/item_material_ui.h"
 
 namespace M {
 class JSONResponse;
 }
+struct EffectValueData;
 
 struct PotionAbilityCell : MUIItem {
   Ref<M::Text> tf_effect, tf_up;

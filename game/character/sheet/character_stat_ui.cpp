@@ -3,9 +3,15 @@
 #include <boost/json.hpp>
 
 #include "game/character/control/mino_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/hero.h"
+#include "game/data/effects/effect_value.h"
+#include "game/data/info_data_control.h"
+#include "game/data/records/mino_data.h"
+#include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/asset_items.h"
 #include "game/items/info/item_info_control.h"
 #include "game/progress/reward/reward_control.h"
+#include "game/ui/widgets/gauges.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
 #include "lib/net/event_bus.h"
@@ -22,7 +28,7 @@ int Grade() { return AllPoints() / std::max(ConfigManager::STAT_GRADE, 1) + 1; }
 Ptr<MinoAssetData> GradeRow() { return MinoAssetData::GetDataWithoutError(std::to_string(Grade())); }
 
 struct StatInfo {
-  int MinoData::*points;
+  int MinoData::* points;
   const int* most;
   const List<EffectValueData>* effects;
 };

@@ -1,14 +1,14 @@
 // Strength, wit and toughness, raised for gold. Four points make one; each improves another of four things.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/records/mino_data.h"
-#include "game/data/sheets/asset_characters.h"
-#include "game/ui/widgets/gauges.h"
+#include "game/game.h"
 #include "lib/ui/mui_item.h"
 
 namespace M {
 class JSONResponse;
 }
+struct GaugeUI;
+struct MinoAssetData;
 
 struct CharacterStatBlock : Component {  // one of the three
   std::string stat;

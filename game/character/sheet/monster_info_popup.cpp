@@ -1,6 +1,7 @@
 #include "game/character/sheet/monster_info_popup.h"
 
 #include "game/battle/skills/skill_popups.h"
+#include "game/character/actors/character_ui.h"
 #include "game/character/states/state_icons.h"
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"

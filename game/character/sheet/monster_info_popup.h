@@ -1,9 +1,9 @@
 // What is known of a kind of monster: its tags, states and skills, and what it leaves behind.
 #pragma once
 #include "engine/ui/input.h"
-#include "game/character/actors/character_ui.h"
 #include "game/character/states/stat_lines.h"
 
+struct CharacterUI;
 struct MonsterAssetData;
 
 struct MonsterInfoPopupUI : MUIItem {

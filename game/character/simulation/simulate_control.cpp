@@ -4,6 +4,7 @@
 
 #include "game/data/records/mino_data.h"
 #include "game/data/records/place_data.h"
+#include "game/data/sheets/place_type.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/application_manager.h"
 

@@ -3,7 +3,10 @@
 #include "game/battle/combat/battle_control.h"
 #include "game/data/data_control.h"
 #include "game/data/effects/effect_rows.h"
+#include "game/data/effects/effect_source.h"
+#include "game/data/records/character_data.h"
 #include "game/data/records/mino_data.h"
+#include "game/data/sheets/asset_skills.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/transform.h"
 

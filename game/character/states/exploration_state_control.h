@@ -1,8 +1,11 @@
 // States that characters carry for a time: stun, blessings, readiness. The server decides them.
 #pragma once
 #include "engine/app/object.h"
-#include "game/data/records/character_data.h"
-#include "game/data/sheets/asset_skills.h"
+#include "game/game.h"
+
+struct CharacterData;
+struct StateAssetData;
+struct StateData;
 
 class ExplorationStateControl {
  public:

@@ -1,7 +1,9 @@
 #include "game/character/states/stat_lines.h"
 
 #include "game/character/stats/effect_value_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/hero.h"
+#include "game/data/config/names.h"
+#include "game/data/info_data_control.h"
 #include "game/items/info/item_info_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"

@@ -2,8 +2,9 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "game/data/effects/effect_data.h"
-#include "game/items/info/ability_text.h"
 #include "lib/ui/mui_item.h"
+
+struct AbilityLine;
 
 ENUM(EFFECT_VALUE_DISPLAY_MODE, FINAL, BASE, AMP)  // as it is; before what multiplies it; what that comes to
 

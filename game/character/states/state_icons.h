@@ -1,7 +1,8 @@
 // States as icons with the time that is left. A finger on one lets it tell what it does.
 #pragma once
 #include "engine/ui/input.h"
-#include "game/data/records/character_data.h"
+#include "game/game.h"
+#include "lib/core/refreshable_data.h"
 #include "lib/ui/mui_item.h"
 
 namespace M {
@@ -9,6 +10,7 @@ struct Image;
 struct MTooltipUI;
 struct Text;
 }
+struct CharacterData;
 
 struct CharacterStatePopupUI : MUIItem {  // what one state does, beside its icon
   static constexpr const char *STATE = "STATE_", *ACTIVE_TYPE = "ACTIVE_TYPE_";

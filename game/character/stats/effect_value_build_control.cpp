@@ -2,9 +2,12 @@
 
 #include "game/character/states/exploration_state_control.h"
 #include "game/character/stats/effect_value_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/goods.h"
+#include "game/data/config/hero.h"
 #include "game/data/data_control.h"
 #include "game/data/effects/effect_rows.h"
+#include "game/data/effects/effect_value.h"
+#include "game/data/records/character_data.h"
 #include "game/data/records/companion_data.h"
 #include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"

@@ -1,6 +1,7 @@
 // Turns what a character owns and has learned into effects, one source at a time. Whoever's inputs change runs the
 // builder again. A row that is missing or broken is logged once and costs only itself.
 #pragma once
+#include "game/data/effects/effect_source.h"
 #include "game/data/records/mino_data.h"
 
 struct ChangeableItemData;

@@ -1,6 +1,8 @@
 #include "game/character/stats/effect_value_control.h"
 
 #include "game/character/stats/effect_value_build_control.h"
+#include "game/data/effects/effect_data.h"
+#include "game/data/effects/effect_value.h"
 #include "game/data/records/load_data.h"
 
 namespace {

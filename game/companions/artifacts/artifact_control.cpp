@@ -1,5 +1,7 @@
 #include "game/companions/artifacts/artifact_control.h"
 
+#include "game/data/config/companions.h"
+#include "game/data/data_control.h"
 #include "game/data/records/companion_data.h"
 #include "game/data/records/load_data.h"
 

@@ -1,9 +1,10 @@
 // All artifacts, the chosen one with its options, and what they give together.
 #pragma once
+#include "engine/ui/draw.h"
 #include "game/companions/artifacts/artifact_control.h"
-#include "game/items/cells/item_material_ui.h"
 #include "game/ui/scenes/page_host.h"
 #include "lib/ui/cells.h"
+#include "lib/ui/mui_item.h"
 
 struct ArtifactUI : PageHost<ArtifactUI> {
   static constexpr SCENE_MODE MODE = SCENE_MODE::ARTIFACT;

@@ -3,6 +3,7 @@
 #pragma once
 #include "game/character/actors/character_ui.h"
 #include "game/companions/companions.h"
+#include "game/data/sheets/asset_characters.h"
 #include "game/ui/scenes/page_host.h"
 #include "lib/ui/cells.h"
 

@@ -1,5 +1,7 @@
 #include "game/companions/collections/collection_control.h"
 
+#include "game/data/config/companions.h"
+#include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
 
 const CollectionControl::Collected& CollectionControl::In(const std::string& book, const std::string& type) {

@@ -1,7 +1,7 @@
 // Books of slots: what is put in gives strength as long as it stays there.
 #pragma once
-#include "game/data/config_manager.h"
-#include "game/data/data_control.h"
+#include "game/game.h"
+#include "lib/assets/key_value_data.h"
 #include "lib/net/request.h"
 
 struct CollectionControl {

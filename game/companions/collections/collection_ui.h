@@ -1,10 +1,13 @@
 // All books of a grade with what lies in them; below, what I could add, or what all books give together.
 #pragma once
-#include "game/companions/collections/collection_control.h"
+#include "game/game.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/ui/scenes/page_host.h"
-#include "game/ui/widgets/tabs.h"
+#include "lib/assets/key_value_data.h"
+#include "lib/net/request.h"
 #include "lib/ui/cells.h"
+
+class TabUI;
 
 struct CollectionUI : PageHost<CollectionUI> {
   static constexpr SCENE_MODE MODE = SCENE_MODE::COLLECTION;

@@ -1,5 +1,6 @@
 #include "game/data/effects/effect_data.h"
 
+#include "game/data/effects/effect_value.h"
 #include "game/data/effects/effect_values.h"
 
 void EffectValueSetData::SetData(Ptr<const EffectValueSetData> data) {

@@ -1,25 +1,7 @@
 // What changes a character's stats.
 #pragma once
-#include "game/data/effects/effect_value.h"
+#include "game/data/effects/effect_giver.h"
 #include "lib/core/refreshable_data.h"
-
-using EffectDataMap = Dict<std::string, List<EffectValueData>>;  // by stat
-
-struct EffectSources {  // who gives effects. Equipment has its slots' names
-  static constexpr const char *SYSTEM_SOURCE = "SYSTEM", *MINO_SOURCE = "MINO", *MINO_SKILL_SOURCE = "MS_",
-                              *MINO_STAT = "MINO_STAT", *STAT_SOURCE = "STAT", *EFFECT_SOURCE = "EFFECT",
-                              *CORE_SOURCE = "CORE", *CHARM_SOURCE = "CHARM", *AVATAR = "AVATAR",
-                              *AVATAR_LINK = "AVATAR_LINK", *AVATAR_WEAPON = "AVATAR_WEAPON", *PET = "PET",
-                              *ARTIFACT = "ARTIFACT", *COLLECT = "COLLECT", *GUILD_LEVEL_SOURCE = "GUILD_LEVEL",
-                              *GUILD_STORY_SOURCE = "GUILD_STORY", *MONSTER_SOURCE = "MONSTER",
-                              *STATE_SOURCE = "STATE_";
-};
-
-struct IEffectValue {  // a model that gives effects itself
-  virtual ~IEffectValue() = default;
-  virtual std::string GetEffectValueSource() const = 0;
-  virtual EffectDataMap GetEffectDataMap() const = 0;
-};
 
 struct EffectValueSetData : RefreshableData<EffectValueSetData> {
   struct AppliedEffectValueData {  // a stat as last composed

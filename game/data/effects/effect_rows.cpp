@@ -2,6 +2,7 @@
 
 #include <unordered_set>
 
+#include "game/data/effects/effect_value.h"
 #include "game/data/sheets/asset_skills.h"
 #include "lib/core/util/number_text.h"
 

@@ -1,4 +1,5 @@
 // How effects are written in the game's data.
+#include "game/data/effects/effect_value.h"
 #include "game/data/effects/effect_values.h"
 #include "lib/core/util/number_text.h"
 

@@ -1,5 +1,7 @@
 #include "game/data/effects/effect_values.h"
 
+#include "game/data/effects/effect_data.h"
+#include "game/data/effects/effect_value.h"
 #include "lib/core/model_control.h"
 #include "lib/core/time_control.h"
 

@@ -1,8 +1,10 @@
 // Every number about a character is composed from effects, each given by a source: level, item, avatar, state …
 // Whoever changes replaces his source as a whole.
 #pragma once
-#include "game/data/effects/effect_data.h"
+#include "game/data/effects/effect_giver.h"
 #include "lib/assets/key_value_data.h"
+
+struct EffectValueSetData;
 
 class EffectValues {
  public:

@@ -1,6 +1,8 @@
 #include "game/data/records/character_data.h"
 
 #include "engine/app/object.h"
+#include "game/data/effects/effect_data.h"
+#include "game/data/effects/effect_source.h"
 #include "game/data/effects/effect_values.h"
 #include "lib/account/user_control.h"
 #include "lib/core/model_control.h"
@@ -39,7 +41,7 @@ void SkillObjectData::SetData(Ptr<const SkillObjectData> data) {
 
 constinit void (*CharacterData::makeMover)(CharacterData&) = [](auto&) {};
 
-CharacterData::CharacterData(SIMULATE_TYPE type) { this->type = type; }
+CharacterData::CharacterData(SIMULATE_TYPE type) : effectValueSetData(Make<EffectValueSetData>()) { this->type = type; }
 CharacterData::~CharacterData() {
   if (ai) ai->Dispose();
 }

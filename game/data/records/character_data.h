@@ -1,6 +1,7 @@
 // Whoever and whatever moves in a place: players, monsters, objects, skills on the ground.
 #pragma once
-#include "game/data/effects/effect_data.h"
+#include "game/game.h"
+#include "lib/core/refreshable_data.h"
 #include "lib/core/state.h"
 
 ENUM(SIMULATE_TYPE, NONE, SKILL, OBJECT, TIME, AREA, USER, MONSTER, BOSS, STATUE)
@@ -14,6 +15,7 @@ class Object;
 }
 struct Character;
 struct CharacterData;
+struct EffectValueSetData;
 
 struct IAI : Counted {  // a mover: it walks one character along its path
   virtual void SetData(CharacterData&) = 0;
@@ -116,7 +118,7 @@ struct CharacterData : SimulateData<CharacterData> {
 
   using SkillRates = Dict<ACTIVE_TYPE, SortedDict<int, SkillData>>;
   SkillRates skillRateMap;  // by what sets them off, under the running sums of their frequencies
-  Ptr<EffectValueSetData> effectValueSetData = Make<EffectValueSetData>();
+  Ptr<EffectValueSetData> effectValueSetData;
   Ptr<IAI> ai;
   Vec3 scale{1};  // of the body when it faces right
   bool isMoveable = true;

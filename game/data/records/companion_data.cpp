@@ -1,6 +1,7 @@
 #include "game/data/records/companion_data.h"
 
 #include "game/data/effects/effect_rows.h"
+#include "game/data/effects/effect_value.h"
 #include "game/data/sheets/asset_characters.h"
 
 namespace {

@@ -1,7 +1,8 @@
 // Avatars, pets and artifacts that the player owns.
 #pragma once
-#include "game/data/effects/effect_data.h"
+#include "game/data/effects/effect_giver.h"
 #include "lib/assets/key_value_data.h"
+#include "lib/core/refreshable_data.h"
 
 struct AvatarData : RefreshableData<AvatarData> {
   std::string id;

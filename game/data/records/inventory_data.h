@@ -1,7 +1,8 @@
 // What the player owns: currencies, stackable and single items. The server fills and patches these models.
 #pragma once
-#include "game/data/effects/effect_data.h"
+#include "game/data/effects/effect_giver.h"
 #include "lib/assets/key_value_data.h"
+#include "lib/core/refreshable_data.h"
 
 ENUM(PROPERTY_TYPE, NONE = 0, GOLD = 1, CASH = 2, DCASH = 4, MILE = 8, TRADE = 128, GP = 512)  // may be added up
 

@@ -1,7 +1,9 @@
 #include "game/data/records/mino_data.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/effects/effect_data.h"
 #include "game/data/effects/effect_rows.h"
+#include "game/data/effects/effect_source.h"
+#include "game/data/effects/effect_value.h"
 #include "game/data/effects/effect_values.h"
 #include "game/data/experience_table.h"
 #include "game/data/records/character_data.h"

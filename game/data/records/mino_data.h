@@ -1,9 +1,11 @@
 // A player's character: where it is, what it has learned, what it wears.
 #pragma once
-#include "game/data/effects/effect_data.h"
+#include "game/data/effects/effect_giver.h"
 #include "lib/account/db_marks.h"
+#include "lib/core/refreshable_data.h"
 
 struct CharacterData;
+struct EffectValueSetData;
 
 struct PresetSkillData {  // one button
   std::string id;         // the skill

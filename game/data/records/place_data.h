@@ -1,8 +1,9 @@
 // The place the player is in, and its spots.
 #pragma once
-#include "game/data/sheets/asset_common.h"
+#include "game/game.h"
 #include "lib/core/refreshable_data.h"
 
+enum class PLACE_TYPE : int;
 struct CharacterData;
 struct DecoItemData;
 struct QuestData;
@@ -81,7 +82,7 @@ struct PlaceCreateData {
 };
 
 struct ExplorationData : RefreshableData<ExplorationData> {  // the run under way
-  PLACE_TYPE type = PLACE_TYPE::NONE;
+  PLACE_TYPE type{};
   enum STATE : int { JOIN, START, PLAY, NEXT, DONE, FAIL } state = JOIN;
   std::string region;
   int step = 0;

@@ -2,6 +2,7 @@
 
 #include "game/data/sheets/asset_progress.h"
 #include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/condition_asset.h"
 
 void QuestData::SetData(Ptr<const QuestData> data) {
   if (data)

@@ -1,6 +1,9 @@
 // Levels, looks, companions and cards.
 #pragma once
-#include "game/data/sheets/asset_common.h"
+#include "game/data/sheets/grade.h"
+#include "game/game.h"
+#include "lib/assets/key_value_data.h"
+#include "lib/assets/sheet.h"
 
 struct MinoAssetData : AssetData<MinoAssetData> {  // one number, read as character, guild or guild-story level
   int64_t exp = 0;

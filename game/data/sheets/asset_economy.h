@@ -1,6 +1,10 @@
 // Products, draws, recipes and loot.
 #pragma once
-#include "game/data/sheets/asset_common.h"
+#include "engine/base/value.h"
+#include "game/game.h"
+#include "lib/assets/condition.h"
+#include "lib/assets/key_value_data.h"
+#include "lib/assets/sheet.h"
 
 ENUM(SHOP_REFRESH, NEVER, DAILY, WEEKLY, MONTHLY)
 struct ShopAssetData : AssetData<ShopAssetData> {

@@ -1,6 +1,9 @@
 // Items and weapon skins.
 #pragma once
-#include "game/data/sheets/asset_common.h"
+#include "engine/base/value.h"
+#include "game/game.h"
+#include "lib/assets/key_value_data.h"
+#include "lib/assets/sheet.h"
 
 struct ItemAssetData : AssetData<ItemAssetData> {
   std::string category, type;  // "EQUIP", "PROPERTY", "DECO", "CHARM", "MAP"; the kind within it

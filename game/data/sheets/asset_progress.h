@@ -1,6 +1,10 @@
 // Quests, missions, periods, leagues and mail.
 #pragma once
-#include "game/data/sheets/asset_common.h"
+#include "game/game.h"
+#include "lib/assets/key_value_data.h"
+#include "lib/assets/sheet.h"
+
+struct ConditionAssetData;
 
 struct QuestAssetData : AssetData<QuestAssetData> {
   std::string tier, type, category, countType, mission;  // tier: the quest's step, as text

@@ -1,6 +1,9 @@
 // Skills, states and monsters.
 #pragma once
-#include "game/data/sheets/asset_common.h"
+#include "game/data/sheets/condition_asset.h"
+#include "game/game.h"
+#include "lib/assets/key_value_data.h"
+#include "lib/assets/sheet.h"
 
 // What sets a skill off.
 ENUM(ACTIVE_TYPE, START, CHANGE, ZERO_WITHOUT_LOSE, KEEP, EXPLORATION_START, TICK, NONE, ATTACK, DEFENCE, HIT, DAMAGED,

@@ -1,6 +1,7 @@
 // Texts, talks, files, banned words and the two configuration sheets.
 #pragma once
-#include "game/data/sheets/asset_common.h"
+#include "game/game.h"
+#include "lib/assets/sheet.h"
 
 struct LocalizationAssetData : AssetData<LocalizationAssetData> {
   std::string ko, en, ja, zh, th, ms, id, vi, fr, ru, it, de;

@@ -1,6 +1,13 @@
 // Maps, regions, events and structures.
 #pragma once
-#include "game/data/sheets/asset_common.h"
+#include "game/game.h"
+#include "lib/assets/key_value_data.h"
+#include "lib/assets/sheet.h"
+
+enum class PERMISSION : int;
+enum class PLACE_TYPE : int;
+struct ConditionAssetData;
+struct KeyValueAssetData;
 
 struct Vector2Json {
   float x = 0, y = 0;
@@ -77,7 +84,7 @@ struct MapRawData {
 };
 
 struct MapAssetData : AssetData<MapAssetData> {
-  PLACE_TYPE type = PLACE_TYPE::NONE;
+  PLACE_TYPE type{};
   std::string region, group, channelName;
   int maxUser = 0, recommend = 0, order = 0;
   List<std::string> root;          // items shown as the map's rewards
@@ -90,7 +97,7 @@ struct MapAssetData : AssetData<MapAssetData> {
 };
 
 struct ExplorationAssetData : AssetData<ExplorationAssetData> {
-  PLACE_TYPE type = PLACE_TYPE::NONE;
+  PLACE_TYPE type{};
   int tier = 0;
   List<int> level;
   int step = 0;

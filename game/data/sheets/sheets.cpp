@@ -8,6 +8,9 @@
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_texts.h"
 #include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/condition_asset.h"
+#include "game/data/sheets/key_value_asset.h"
+#include "game/data/sheets/place_type.h"
 
 void MinoSkillAssetData::AfterLoad() {
   for (auto [key, skill] : dataDic)

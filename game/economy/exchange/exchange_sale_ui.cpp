@@ -1,9 +1,11 @@
 #include "game/economy/exchange/exchange_sale_ui.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/general.h"
+#include "game/data/config/goods.h"
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
 #include "game/data/records/social_data.h"
+#include "game/data/sheets/asset_items.h"
 #include "game/economy/exchange/trade_prices.h"
 #include "game/economy/shop/ads_control.h"
 #include "game/economy/shop/property_control.h"

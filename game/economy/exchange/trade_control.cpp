@@ -1,7 +1,8 @@
 #include "game/economy/exchange/trade_control.h"
 
-#include "game/data/config_manager.h"
-#include "game/data/grades.h"
+#include "game/data/config/general.h"
+#include "game/data/sheets/asset_items.h"
+#include "game/data/sheets/grade.h"
 #include "game/economy/exchange/exchange_buy_ui.h"
 #include "game/economy/shop/ads_control.h"
 #include "game/economy/shop/shop_control.h"

@@ -2,7 +2,6 @@
 // read from the database.
 #pragma once
 #include "game/data/records/trade_data.h"
-#include "game/items/inventory/inven_item_data.h"
 #include "lib/account/db_struct.h"
 
 class ExchangeBuyCell;
@@ -11,6 +10,7 @@ namespace M {
 class JSONResponse;
 struct Text;
 }
+struct InvenItemData;
 
 struct TradeView {  // a trade in words
   Ptr<InvenItemData> item;

@@ -1,11 +1,16 @@
 // The crystal shop: a few things a day, and one bundle.
 #pragma once
-#include "game/data/records/social_data.h"
-#include "game/presentation/model_viewer_ui.h"
+#include "engine/ui/draw.h"
+#include "game/game.h"
+#include "lib/assets/key_value_data.h"
+#include "lib/core/refreshable_data.h"
+#include "lib/ui/mui_item.h"
 
 namespace M {
 class JSONResponse;
 }
+struct ModelViewerUI;
+struct ProductSetData;
 
 class DCrystalShopItemUI : public MUIItem {
  public:
@@ -38,6 +43,6 @@ class DCrystalShopUI : public MUIItem {
  private:
   void Tick(), ShowSet(), OnBought(JSONResponse&), OnSetBought(JSONResponse&);
   Ptr<ProductSetData> products, bundle;
-  KeyValueData bought;  // while the answer is awaited
+  KeyValueData bought;   // while the answer is awaited
   std::string askedFor;  // the day whose wares were asked for: once, also if they are refused
 };

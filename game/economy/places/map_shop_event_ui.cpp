@@ -1,6 +1,8 @@
 #include "game/economy/places/map_shop_event_ui.h"
 
+#include "game/data/sheets/asset_economy.h"
 #include "game/economy/shop/shop_control.h"
+#include "game/items/cells/inventory_item_cell.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"

@@ -1,8 +1,11 @@
 // The one thing that a region's stand gives away or sells, a few times a day.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/sheets/asset_economy.h"
-#include "game/items/cells/inventory_item_cell.h"
+#include "game/game.h"
+#include "lib/ui/mui_item.h"
+
+class InventoryItemCell;
+struct ShopAssetData;
 
 class MapShopEventUI : public MUIItem {
  public:

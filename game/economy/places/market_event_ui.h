@@ -1,11 +1,15 @@
 // A stall: a merchant's goods for gold, or what a dealer takes. Others deal there, too.
 #pragma once
-#include "game/items/cells/inventory_item_cell.h"
-#include "game/world/spots/spot_object.h"
+#include "engine/ui/draw.h"
+#include "game/game.h"
+#include "lib/assets/key_value_data.h"
+#include "lib/ui/mui_item.h"
 
 namespace M {
 class JSONResponse;
 }
+class InventoryItemCell;
+class SpotObject;
 
 enum class MARKET_TYPE { MARKET_BUY, MARKET_SELL };  // the market buys: I hand things over; it sells: I pay
 

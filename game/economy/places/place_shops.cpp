@@ -3,8 +3,12 @@
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
 #include "game/data/info_data_control.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/records/social_data.h"
+#include "game/data/sheets/asset_economy.h"
 #include "game/economy/shop/shop_control.h"
+#include "game/items/cells/key_value_cells.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"
 

@@ -1,9 +1,11 @@
 // Shops that belong to a place: they list the products of their row's `place` for the levels that the rows name.
 #pragma once
-#include "game/data/records/inventory_data.h"
-#include "game/data/records/mino_data.h"
 #include "game/economy/shop/product_cell.h"
-#include "game/items/cells/key_value_cells.h"
+#include "lib/assets/key_value_data.h"
+
+struct KeyValueItemUI;
+struct MinoData;
+struct PropertyData;
 
 class PlaceShop : public MUIItem {
  public:

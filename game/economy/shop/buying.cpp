@@ -1,5 +1,6 @@
 // The one way to buy something: questions first, then the request, then what came of it.
 #include "engine/app/phone.h"
+#include "game/data/sheets/asset_economy.h"
 #include "game/economy/shop/ads_control.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/items/info/item_info_control.h"

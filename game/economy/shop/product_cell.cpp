@@ -3,8 +3,10 @@
 #include "engine/app/phone.h"
 #include "game/character/control/mino_control.h"
 #include "game/companions/companion_popups.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/goods.h"
+#include "game/data/config/names.h"
 #include "game/data/data_control.h"
+#include "game/data/sheets/asset_economy.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "lib/app/locale_manager.h"
@@ -58,9 +60,7 @@ void ProductCell::SetData(const Ptr<ShopAssetData>& product) {
   Tick();
 }
 
-bool ProductCell::IsLevelTooLow() const {
-  return MinoControl::GetLevel() < TryNumber<int>(row->level).value_or(0);
-}
+bool ProductCell::IsLevelTooLow() const { return MinoControl::GetLevel() < TryNumber<int>(row->level).value_or(0); }
 
 void ProductCell::Refresh() {
   bought = ShopControl::GetBuyCount(row->key);

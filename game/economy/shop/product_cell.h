@@ -1,9 +1,10 @@
 // A product in a list: its price, how often and how long it may still be bought. It follows the server's clock.
 #pragma once
-#include "game/data/sheets/asset_economy.h"
-#include "game/items/cells/inventory_item_cell.h"
 #include "game/items/cells/item_material_ui.h"
 #include "lib/ui/buttons.h"
+
+class InventoryItemCell;
+struct ShopAssetData;
 
 class ProductCell : public MUIItem {
  public:

@@ -1,5 +1,6 @@
 #include "game/economy/shop/product_rules.h"
 
+#include "game/data/sheets/asset_economy.h"
 #include "lib/assets/condition.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/number_text.h"

@@ -1,6 +1,10 @@
 // What a row of the shop sheet says, given the facts: client and server reckon alike.
 #pragma once
-#include "game/data/sheets/asset_economy.h"
+#include "game/game.h"
+#include "lib/assets/key_value_data.h"
+
+enum class SHOP_REFRESH : int;
+struct ShopAssetData;
 
 ENUM(PRODUCT_STATE, AVAILABLE, TIME_LIMIT, LEVEL_LIMIT, COUNT_LIMIT)
 

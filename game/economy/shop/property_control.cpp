@@ -1,7 +1,9 @@
 #include "game/economy/shop/property_control.h"
 
 #include "game/data/data_control.h"
+#include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
+#include "game/data/records/social_data.h"
 #include "game/social/guild/guild_control.h"
 #include "lib/ui/popups.h"
 

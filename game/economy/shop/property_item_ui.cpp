@@ -1,6 +1,6 @@
 #include "game/economy/shop/property_item_ui.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/names.h"
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
 #include "game/economy/shop/property_control.h"

@@ -3,6 +3,7 @@
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
 #include "game/data/records/social_data.h"
+#include "game/data/sheets/asset_economy.h"
 #include "game/items/info/item_info_control.h"
 #include "lib/core/time_control.h"
 

@@ -1,8 +1,10 @@
 #include "game/economy/shop/shop_event_popup.h"
 
 #include "engine/app/phone.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/names.h"
 #include "game/data/data_control.h"
+#include "game/data/records/social_data.h"
+#include "game/data/sheets/asset_economy.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/economy/shop/time_package_control.h"
 #include "game/ui/scenes/sub_scene_control.h"

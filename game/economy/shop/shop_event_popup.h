@@ -1,8 +1,11 @@
 // Offers with a page of their own each, and what such pages are made of: buttons that sell one product.
 #pragma once
+#include "engine/base/value.h"
 #include "engine/ui/draw.h"
-#include "game/data/sheets/asset_economy.h"
+#include "game/game.h"
 #include "lib/ui/mui_item.h"
+
+struct ShopAssetData;
 
 class SideTabCell : public MUIItem {
  public:

@@ -2,6 +2,7 @@
 
 #include "game/data/data_control.h"
 #include "game/data/records/social_data.h"
+#include "game/data/sheets/asset_economy.h"
 #include "game/economy/shop/product_cell.h"
 #include "game/economy/shop/shop_control.h"
 #include "lib/core/util/transform.h"

@@ -1,8 +1,9 @@
 // The shop: draws, packs, goods, crystals. Each page lists the products of its place anew whenever one was bought.
 #pragma once
 #include "engine/ui/input.h"
-#include "game/data/sheets/asset_economy.h"
 #include "game/ui/scenes/page_host.h"
+
+struct ShopAssetData;
 
 struct ShopUI : PageHost<ShopUI> {
   static constexpr SCENE_MODE MODE = SCENE_MODE::SHOP;

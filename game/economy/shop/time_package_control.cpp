@@ -1,6 +1,9 @@
 #include "game/economy/shop/time_package_control.h"
 
 #include "game/data/data_control.h"
+#include "game/data/records/quest_data.h"
+#include "game/data/records/social_data.h"
+#include "game/data/sheets/asset_progress.h"
 #include "game/economy/shop/shop_event_popup.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/ui/scenes/sub_scene_control.h"

@@ -1,7 +1,10 @@
 // Products that the server offers to me for some hours. A new one opens by itself once I am free to look.
 #pragma once
-#include "game/data/records/quest_data.h"
-#include "game/data/records/social_data.h"
+#include "game/game.h"
+#include "lib/core/refreshable_data.h"
+
+struct MissionValueData;
+struct ShopData;
 
 class TimePackageControl {
  public:

@@ -1,5 +1,6 @@
 #include "game/economy/summon/gacha_control.h"
 
+#include "game/data/sheets/asset_items.h"
 #include "lib/core/util/number_text.h"
 
 constinit SortedDict<GachaGroup, GachaControl::Items> GachaControl::_groupTreeMap;

@@ -1,7 +1,8 @@
 // What a random box may hold. The server draws; the client shows how likely each thing is.
 #pragma once
 #include "game/data/sheets/asset_economy.h"
-#include "game/data/sheets/asset_items.h"
+
+struct ItemAssetData;
 
 class GachaControl {
  public:

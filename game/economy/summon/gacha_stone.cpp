@@ -3,8 +3,8 @@
 #include "game/character/actors/bodies.h"
 #include "game/character/actors/mino.h"
 #include "game/companions/pet_control.h"
-#include "game/data/grades.h"
 #include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/grade.h"
 #include "lib/core/util/transform.h"
 #include "lib/presentation/auto_recycle_particle.h"
 

@@ -2,6 +2,7 @@
 
 #include <glm/geometric.hpp>
 
+#include "game/character/actors/character_ui.h"
 #include "game/data/sheets/asset_characters.h"
 #include "lib/app/locale_manager.h"
 #include "lib/assets/sprite_control.h"

@@ -1,9 +1,12 @@
 // What fingers do with a stone that stands alone, the way to skip it all, and the picture of a rare avatar.
 #pragma once
+#include "engine/ui/draw.h"
 #include "engine/ui/input.h"
 #include "engine/ui/markup/template.h"
-#include "game/character/actors/character_ui.h"
 #include "game/economy/summon/gacha.h"
+#include "lib/ui/mui_item.h"
+
+struct CharacterUI;
 
 class GachaUI : public MUIItem, public PointerUser {
  public:

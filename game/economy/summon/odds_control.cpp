@@ -1,5 +1,7 @@
 #include "game/economy/summon/odds_control.h"
 
+#include "game/data/sheets/asset_economy.h"
+
 namespace {
 
 template <class K> Dict<K, float> InPercent(const Dict<K, int>& weights) {
@@ -11,7 +13,7 @@ template <class K> Dict<K, float> InPercent(const Dict<K, int>& weights) {
   return percent;
 }
 
-List<std::string> Distinct(const std::string& oddsType, std::string OddsAssetData::*member) {
+List<std::string> Distinct(const std::string& oddsType, std::string OddsAssetData::* member) {
   Dict<std::string, bool> seen;
   for (auto& row : OddsControl::GetOddsAssetList(oddsType)) seen[(*row).*member] = true;
   return seen.Keys();

@@ -1,6 +1,10 @@
 // How likely each result of a kind of draw is, in per cent.
 #pragma once
-#include "game/data/sheets/asset_economy.h"
+#include "engine/base/value.h"
+#include "game/game.h"
+#include "lib/assets/sheet.h"
+
+struct OddsAssetData;
 
 struct OddsControl {
   using Rates = Dict<std::string, int>;

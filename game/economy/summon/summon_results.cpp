@@ -1,7 +1,8 @@
 #include "game/economy/summon/summon_results.h"
 
 #include "game/companions/companion_cells.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/names.h"
+#include "game/data/records/companion_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/economy/summon/gacha_control.h"

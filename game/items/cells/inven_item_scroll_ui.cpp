@@ -1,6 +1,7 @@
 #include "game/items/cells/inven_item_scroll_ui.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/sheets/asset_items.h"
+#include "game/items/cells/small_item_ui.h"
 
 namespace {
 

@@ -1,8 +1,11 @@
 // A grid of items that makes only the rows on screen.
 #pragma once
+#include "engine/ui/draw.h"
 #include "engine/ui/input.h"
-#include "game/items/cells/small_item_ui.h"
 #include "game/items/inventory/inventory_control.h"
+#include "lib/ui/mui_item.h"
+
+class SmallItemUI;
 
 ENUM(FILTER, NONE, ALL, FOOD, MATERIAL, ITEM, MAP, EQUIP, OBJECT, DECO, FOOD_MATERIAL = 10, WOOD, STONE, METAL, BOX,
      RUNE, WEAPON = 20, ARMOR, HAT, ACC, CHAIR = 30, CHAIR_L, TABLE, BED, PROPS, PROPS_M, PROPS_L, LIGHT, FOREST = 100,

@@ -1,6 +1,8 @@
 #include "game/items/cells/inventory_item_cell.h"
 
-#include "game/data/grades.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/sheets/asset_items.h"
+#include "game/data/sheets/grade.h"
 #include "game/economy/summon/summon_results.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/equip_control.h"

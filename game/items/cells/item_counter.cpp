@@ -3,6 +3,7 @@
 #include "game/data/data_control.h"
 #include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
+#include "game/data/sheets/asset_items.h"
 #include "game/items/info/item_info_control.h"
 #include "lib/core/util/number_text.h"
 

@@ -1,8 +1,11 @@
 // How many I own of something, always up to date.
 #pragma once
+#include "engine/base/value.h"
 #include "engine/ui/draw.h"
-#include "game/data/sheets/asset_items.h"
+#include "game/game.h"
 #include "lib/ui/mui_item.h"
+
+struct ItemAssetData;
 
 class ItemCounter : public MUIItem {
  public:

@@ -1,9 +1,11 @@
 #include "game/items/cells/item_material_ui.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/colors.h"
+#include "game/data/config/names.h"
 #include "game/data/data_control.h"
-#include "game/data/grades.h"
+#include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
+#include "game/data/sheets/asset_items.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inventory_control.h"

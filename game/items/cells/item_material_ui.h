@@ -1,9 +1,12 @@
 // Prices and materials, coloured by what I own.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/items/inventory/inven_item_data.h"
+#include "game/game.h"
+#include "lib/core/refreshable_data.h"
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/mui_item.h"
+
+struct InvenItemData;
 
 class ItemMaterialUI : public MUIItem {  // one price or material; follows
  public:

@@ -1,9 +1,11 @@
 #include "game/items/cells/key_value_cells.h"
 
-#include "game/data/config_manager.h"
-#include "game/data/grades.h"
+#include "game/data/config/colors.h"
+#include "game/data/config/names.h"
+#include "game/data/info_data_control.h"
 #include "game/data/key_value_data_control.h"
 #include "game/data/sheets/asset_items.h"
+#include "game/data/sheets/key_value_asset.h"
 #include "lib/app/locale_manager.h"
 
 namespace {

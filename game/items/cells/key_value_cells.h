@@ -1,8 +1,9 @@
 // An effect, a state or an item with what it adds or takes; an item that a template names; a slot in a grade's colour.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/info_data_control.h"
 #include "game/items/cells/inventory_item_cell.h"
+
+struct KeyValueAssetData;
 
 struct KeyValueItemUI : Component {
   Ref<Image> icon, valueBoxImage;

@@ -1,7 +1,9 @@
 #include "game/items/cells/small_item_ui.h"
 
+#include "game/data/records/inventory_data.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/info/item_info_control.h"
+#include "game/items/inventory/inven_item_data.h"
 #include "lib/core/util/number_text.h"
 
 Lease<SmallItemUI> SmallItemUI::Create(const Ref<Object>& parent, const Ptr<InvenItemData>& row) {

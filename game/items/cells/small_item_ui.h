@@ -1,8 +1,12 @@
 // An item as small as it gets: the cell of grids and of long lists of gains.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/items/inventory/inven_item_data.h"
+#include "game/game.h"
+#include "lib/assets/key_value_data.h"
+#include "lib/core/refreshable_data.h"
 #include "lib/ui/mui_item.h"
+
+struct InvenItemData;
 
 class SmallItemUI : public MUIItem {
  public:

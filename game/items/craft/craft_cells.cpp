@@ -1,5 +1,7 @@
 #include "game/items/craft/craft_cells.h"
 
+#include "game/data/sheets/asset_economy.h"
+#include "game/items/cells/inventory_item_cell.h"
 #include "game/items/craft/craft_control.h"
 #include "game/items/info/item_info_control.h"
 #include "game/progress/mission/mission_control.h"

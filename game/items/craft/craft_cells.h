@@ -1,8 +1,12 @@
 // What a recipe makes, and what it takes.
 #pragma once
-#include "game/data/sheets/asset_economy.h"
+#include "engine/ui/draw.h"
+#include "game/game.h"
 #include "game/items/cells/goods_choice.h"
-#include "game/items/cells/inventory_item_cell.h"
+#include "lib/ui/mui_item.h"
+
+class InventoryItemCell;
+struct RecipeAssetData;
 
 class CraftRecipeCell : public MUIItem {
  public:

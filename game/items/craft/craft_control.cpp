@@ -1,6 +1,8 @@
 #include "game/items/craft/craft_control.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/general.h"
+#include "game/data/sheets/asset_economy.h"
+#include "game/items/cells/goods_choice.h"
 #include "game/items/info/item_info_control.h"
 #include "game/progress/mission/mission_control.h"
 #include "lib/core/util/number_text.h"

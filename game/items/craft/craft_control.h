@@ -1,9 +1,14 @@
 // What may be crafted, and how often at once. The server does it.
 #pragma once
-#include "game/data/records/inventory_data.h"
-#include "game/data/sheets/asset_economy.h"
-#include "game/items/cells/goods_choice.h"
+#include "engine/base/value.h"
+#include "game/game.h"
+#include "lib/assets/key_value_data.h"
+#include "lib/assets/sheet.h"
 #include "lib/net/answer.h"
+
+class GoodsChoice;
+struct ChangeableItemData;
+struct RecipeAssetData;
 
 struct CraftResultData {
   enum RESULT : int { SUCCESS, FAIL, SPOIL };

@@ -2,9 +2,13 @@
 
 #include "engine/ui/input.h"
 #include "game/data/data_control.h"
+#include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
+#include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_progress.h"
+#include "game/items/cells/inventory_item_cell.h"
 #include "game/items/craft/craft_result_ui.h"
+#include "game/items/craft/craft_ui.h"
 #include "game/items/info/item_info_control.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/talk/tutorial_control.h"

@@ -1,9 +1,10 @@
 // The recipes of one kind: choose, see what it takes, make it.
 #pragma once
 #include "engine/app/tween.h"
+#include "engine/base/value.h"
+#include "game/game.h"
 #include "game/items/craft/craft_cells.h"
-#include "game/items/craft/craft_control.h"
-#include "game/items/craft/craft_ui.h"
+#include "lib/net/answer.h"
 #include "lib/ui/cells.h"
 
 class CraftItemUI : public MUIItem {

@@ -1,6 +1,7 @@
 #include "game/items/craft/craft_result_ui.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/names.h"
+#include "game/data/sheets/asset_economy.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/routine_kinds.h"

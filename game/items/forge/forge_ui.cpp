@@ -1,9 +1,12 @@
 #include "game/items/forge/forge_ui.h"
 
 #include "game/data/data_control.h"
+#include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_economy.h"
+#include "game/items/cells/inventory_item_cell.h"
 #include "game/items/info/item_info_control.h"
+#include "game/presentation/model_viewer_ui.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/real_wait.h"
 #include "lib/core/routine.h"

@@ -1,15 +1,19 @@
 // What all pages of the forge share: gear and materials to choose from, a slot for each, and the popup in which the
 // server's answer is awaited.
 #pragma once
-#include "game/items/cells/inventory_item_cell.h"
+#include "engine/ui/draw.h"
+#include "engine/ui/input.h"
+#include "game/data/records/inventory_data.h"
 #include "game/items/inventory/equip_control.h"
-#include "game/presentation/model_viewer_ui.h"
 #include "lib/core/steps.h"
 #include "lib/ui/cells.h"
+#include "lib/ui/mui_item.h"
 
 namespace M {
 class MCoroutiner;
 }
+class InventoryItemCell;
+struct ModelViewerUI;
 
 class ForgeUI : public MUIItem {
  public:

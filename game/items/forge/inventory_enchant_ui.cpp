@@ -1,7 +1,11 @@
 #include "game/items/forge/inventory_enchant_ui.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/goods.h"
+#include "game/data/info_data_control.h"
+#include "game/data/records/inventory_data.h"
 #include "game/data/sheets/asset_economy.h"
+#include "game/data/sheets/asset_items.h"
+#include "game/items/cells/item_material_ui.h"
 #include "game/items/info/ability_cells.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"

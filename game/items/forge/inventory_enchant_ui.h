@@ -1,7 +1,8 @@
 // Gear is given new powers; the server draws them.
 #pragma once
-#include "game/items/cells/item_material_ui.h"
 #include "game/items/forge/forge_ui.h"
+
+class ItemMaterialUI;
 
 class InventoryEnchantUI : public ForgeUI {
  public:

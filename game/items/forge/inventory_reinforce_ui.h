@@ -1,8 +1,9 @@
 // Gear is made stronger, level by level: one piece, or several until they have reached a level.
 #pragma once
 #include "engine/app/tween.h"
-#include "game/items/cells/item_material_ui.h"
 #include "game/items/forge/forge_ui.h"
+
+class ItemMaterialUI;
 
 class InventoryReinforceUI : public ForgeUI {
  public:

@@ -1,6 +1,8 @@
 #include "game/items/forge/inventory_restore_ui.h"
 
 #include "game/data/data_control.h"
+#include "game/data/info_data_control.h"
+#include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
 #include "game/items/info/ability_cells.h"
 #include "lib/ui/alarm_control.h"

@@ -1,6 +1,9 @@
 #include "game/items/forge/item_merge_ui.h"
 
 #include "game/battle/skills/skill_popups.h"
+#include "game/data/records/inventory_data.h"
+#include "game/items/forge/merge_control.h"
+#include "game/items/info/item_side.h"
 #include "game/items/inventory/inventory_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"

@@ -1,9 +1,9 @@
 // Which copy of a thing goes into the other, and which skills grow by it.
 #pragma once
 #include "game/items/cells/inven_item_scroll_ui.h"
-#include "game/items/forge/merge_control.h"
-#include "game/items/info/item_side.h"
 #include "lib/ui/buttons.h"
+
+struct ItemSide;
 
 class ItemMergeSelectUI : public MUIItem {
  public:

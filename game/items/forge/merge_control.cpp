@@ -1,5 +1,7 @@
 #include "game/items/forge/merge_control.h"
 
+#include "game/data/records/inventory_data.h"
+#include "game/data/sheets/asset_items.h"
 #include "lib/net/request.h"
 
 constinit MergeControl::Row MergeControl::MainItem, MergeControl::SubItem;

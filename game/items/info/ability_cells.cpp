@@ -1,7 +1,11 @@
 #include "game/items/info/ability_cells.h"
 
 #include "game/character/stats/effect_value_control.h"
-#include "game/data/grades.h"
+#include "game/data/config/colors.h"
+#include "game/data/effects/effect_value.h"
+#include "game/data/info_data_control.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/sheets/asset_items.h"
 #include "game/items/info/ability_template.h"
 #include "game/items/inventory/inven_item_data.h"
 #include "lib/app/locale_manager.h"

@@ -1,6 +1,7 @@
 // Lines that tell what something does.
 #pragma once
 #include "engine/ui/draw.h"
+#include "game/data/info_data_control.h"
 #include "game/items/info/ability_text.h"
 #include "lib/ui/mui_item.h"
 

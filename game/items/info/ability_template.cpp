@@ -1,6 +1,7 @@
 #include "game/items/info/ability_template.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/names.h"
+#include "game/data/info_data_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
 

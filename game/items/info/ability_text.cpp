@@ -2,6 +2,9 @@
 
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/data_control.h"
+#include "game/data/effects/effect_value.h"
+#include "game/data/info_data_control.h"
+#include "game/data/records/inventory_data.h"
 #include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_skills.h"

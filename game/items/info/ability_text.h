@@ -2,9 +2,11 @@
 // Attack@{0:0}%@x*100
 #pragma once
 #include "engine/app/object.h"
-#include "game/data/info_data_control.h"
+#include "game/game.h"
+#include "lib/assets/key_value_data.h"
 
 enum class EFFECT_METHOD : int;
+enum class ITEM_INFO_TYPE : int;
 struct EffectValueData;
 struct InvenItemData;
 struct ItemAssetData;

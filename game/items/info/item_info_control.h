@@ -2,6 +2,7 @@
 #pragma once
 #include "game/items/info/ability_text.h"
 #include "game/items/info/item_popup.h"
+#include "lib/assets/key_value_data.h"
 
 namespace M {
 struct Text;

@@ -1,7 +1,10 @@
 #include "game/items/info/item_panels.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/general.h"
+#include "game/data/config/names.h"
+#include "game/data/info_data_control.h"
 #include "game/data/sheets/asset_economy.h"
+#include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/economy/exchange/exchange_buy_ui.h"
 #include "game/items/forge/inventory_reinforce_ui.h"

@@ -1,5 +1,9 @@
 #include "game/items/info/item_select_popup.h"
 
+#include "engine/ui/draw.h"
+#include "game/data/records/inventory_data.h"
+#include "game/items/cells/inventory_item_cell.h"
+#include "game/items/info/item_information.h"
 #include "game/items/inventory/inventory_control.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/exploration/exploration_control.h"

@@ -1,13 +1,13 @@
 // My things to choose one from: for an event, for a run, as a present; or several to hand in for a quest.
 #pragma once
 #include "game/data/records/quest_data.h"
-#include "game/items/cells/inventory_item_cell.h"
 #include "game/items/info/item_info_control.h"
-#include "game/items/info/item_information.h"
 #include "lib/ui/inputs.h"
 #include "lib/ui/scrolling.h"
 
+class InventoryItemCell;
 class ItemSelectPopupUI;
+struct ItemInformation;
 
 class ItemSelectItemUI : public MUIItem {  // one of them
  public:

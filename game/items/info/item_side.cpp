@@ -4,6 +4,7 @@
 #include "game/data/sheets/asset_items.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inven_item_data.h"
+#include "game/presentation/model_viewer_ui.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"
 

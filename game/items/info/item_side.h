@@ -1,7 +1,8 @@
 // One of two things that a screen shows beside each other. Without one it says what is missing.
 #pragma once
 #include "game/items/cells/inventory_item_cell.h"
-#include "game/presentation/model_viewer_ui.h"
+
+struct ModelViewerUI;
 
 struct ItemSide : Component {
   Ref<Object> emptyGO, container, abilityContent;

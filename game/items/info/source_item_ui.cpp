@@ -1,9 +1,10 @@
 #include "game/items/info/source_item_ui.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/names.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "game/items/info/item_info_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/travel/nav_control.h"

@@ -2,7 +2,10 @@
 
 #include "engine/sound/sound.h"
 #include "game/data/data_control.h"
-#include "game/data/grades.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/mino_data.h"
+#include "game/data/sheets/asset_items.h"
+#include "game/data/sheets/grade.h"
 #include "lib/net/request.h"
 
 std::string EquipControl::SelectedItemType;

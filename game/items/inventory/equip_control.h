@@ -1,7 +1,8 @@
 // What is worn, and the requests that change gear. Slots are named like the types of gear, but for rings: RING1, RING2.
 #pragma once
-#include "game/data/records/mino_data.h"
 #include "game/items/inventory/inventory_control.h"
+
+struct MinoData;
 
 class EquipControl {
  public:

@@ -1,6 +1,9 @@
 #include "game/items/inventory/equipment_ui.h"
 
 #include "game/data/data_control.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/mino_data.h"
+#include "game/items/cells/inven_item_scroll_ui.h"
 #include "game/items/inventory/equip_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"

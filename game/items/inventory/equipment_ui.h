@@ -1,7 +1,8 @@
 // What is worn in a slot beside what could take its place.
 #pragma once
-#include "game/items/cells/inven_item_scroll_ui.h"
 #include "game/items/info/item_side.h"
+
+class InvenItemScrollUI;
 
 class EquipmentUI : public MUIItem {
  public:

@@ -1,6 +1,10 @@
 #include "game/items/inventory/inven_item_data.h"
 
+#include "game/data/records/inventory_data.h"
+#include "game/data/sheets/asset_items.h"
 #include "game/items/inventory/equip_control.h"
+
+MODEL_HERE(InvenItemData)
 
 namespace {
 

@@ -1,9 +1,13 @@
 // One row of what I own. Cells hold on to it: it outlives its stay in the bag and is the same when the item comes back.
 #pragma once
-#include "game/data/records/inventory_data.h"
-#include "game/data/sheets/asset_items.h"
+#include "game/game.h"
+#include "lib/assets/key_value_data.h"
+#include "lib/core/refreshable_data.h"
 
 ENUM(ITEM_SAVE_TYPE, PROPERTY, STACKABLE, CHANGEABLE, EQUIP)  // the last two: single items
+
+struct ChangeableItemData;
+struct ItemAssetData;
 
 struct InvenItemData : RefreshableData<InvenItemData> {
   struct AbilityData {
@@ -38,3 +42,6 @@ struct InvenItemData : RefreshableData<InvenItemData> {
   mutable Ptr<ItemAssetData> sheetRow;
   mutable bool isLookedUp = false;
 };
+
+// Made and described in one file, not in each that includes this.
+MODEL(InvenItemData)

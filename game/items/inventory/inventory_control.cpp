@@ -2,11 +2,15 @@
 
 #include "game/character/stats/effect_value_build_control.h"
 #include "game/character/stats/effect_value_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/goods.h"
 #include "game/data/data_control.h"
-#include "game/data/grades.h"
+#include "game/data/effects/effect_value.h"
+#include "game/data/item_index.h"
+#include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
 #include "game/data/records/social_data.h"
+#include "game/data/sheets/asset_items.h"
+#include "game/data/sheets/grade.h"
 #include "game/economy/shop/property_control.h"
 #include "lib/ui/alarm_control.h"
 

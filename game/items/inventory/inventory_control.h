@@ -4,6 +4,10 @@
 #include "game/items/inventory/inven_item_data.h"
 #include "lib/net/event_bus.h"
 
+struct ChangeableItemData;
+struct DecoItemData;
+struct InventoryData;
+
 class InventoryControl {
  public:
   using Rows = List<Ptr<InvenItemData>>;
@@ -32,7 +36,7 @@ class InventoryControl {
   static Ptr<InvenItemData> GetInvenItemDataWithID(const std::string& id);  // none: not mine
   static Rows GetSortedItemList(const std::string& category);               // worn ones first, then by grade and slot
   static Rows GetItemWithKey(const std::string& key), GetItemWithTag(const Tags&);  // with one of the tags
-  static Rows GetUnlimitItemWithTag(const Tags&);                                  // what everybody always has
+  static Rows GetUnlimitItemWithTag(const Tags&);                                   // what everybody always has
   static bool HasTag(const std::string& key, const Tags&), HasUseableItemWithTag(const Tags&);
   static bool HasItem(const std::string& key, int count), HasItems(const Dict<std::string, int>&);
   static int GetItemAbilityValueFromAssetData(const std::string& key, std::string_view abilityType);

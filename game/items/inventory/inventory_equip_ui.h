@@ -1,10 +1,12 @@
 // What I own and what I wear: my things by kind, the slots beside my figure, and the bench where gear is broken up.
 #pragma once
+#include "game/data/sheets/grade.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/inventory/inventory_control.h"
-#include "game/presentation/model_viewer_ui.h"
-#include "game/ui/widgets/tabs.h"
 #include "lib/ui/cells.h"
+
+class TabUI;
+struct ModelViewerUI;
 
 struct InventoryEquipCell : MUIItem {  // what is worn in one slot
   std::string equipType;               // the slot
@@ -39,8 +41,8 @@ class InventoryEquipUI : public MUIItem {
   void Missed() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   FIELDS(InventoryEquipUI, MUIItem, tabUI, itemContainer, equipTool, batchDismentleTool, commonToggle, rareToggle,
-         specialToggle, illust, characterUI, tf_levelName, tf_attackP, tf_attackM, tf_armor, tf_power,
-         tf_itemCount, normalColor, maxColor)
+         specialToggle, illust, characterUI, tf_levelName, tf_attackP, tf_attackM, tf_armor, tf_power, tf_itemCount,
+         normalColor, maxColor)
   METHODS(InventoryEquipUI, OnClickEquipMode, OnClickBatchDismentleMode, OnClickBatchDismentle, OnClickBatchCommon,
           OnClickBatchRare, OnClickBatchSpecial, OnClickAutoEquip, OnClickBuySlot)
 

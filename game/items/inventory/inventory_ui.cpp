@@ -1,5 +1,6 @@
 #include "game/items/inventory/inventory_ui.h"
 
+#include "game/data/records/inventory_data.h"
 #include "game/items/forge/inventory_enchant_ui.h"
 #include "game/items/forge/inventory_reinforce_ui.h"
 #include "game/items/forge/inventory_restore_ui.h"

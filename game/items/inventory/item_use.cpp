@@ -1,8 +1,11 @@
 // Things are used up, restyled and gained.
 #include "game/battle/combat/battle_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/colors.h"
 #include "game/data/data_control.h"
+#include "game/data/records/chat_data.h"
+#include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
+#include "game/data/sheets/asset_items.h"
 #include "game/items/inventory/inventory_control.h"
 #include "game/social/chat/chat_control.h"
 #include "lib/app/locale_manager.h"

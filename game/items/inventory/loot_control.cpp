@@ -1,10 +1,13 @@
 #include "game/items/inventory/loot_control.h"
 
 #include "game/character/control/target_control.h"
+#include "game/data/records/place_data.h"
+#include "game/data/sheets/place_type.h"
 #include "game/social/chat/chat_control.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/exploration/run_choices.h"
 #include "game/world/places/place_control.h"
+#include "game/world/spots/spot_object.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
 #include "lib/net/request.h"

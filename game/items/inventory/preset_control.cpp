@@ -2,10 +2,11 @@
 
 #include "game/battle/skills/skill_control.h"
 #include "game/character/stats/effect_value_build_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/hero.h"
 #include "game/data/data_control.h"
 #include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
+#include "game/data/records/mino_data.h"
 #include "lib/net/request.h"
 
 constinit Event<> PresetControl::OnSkillChange, PresetControl::OnEquipChange, PresetControl::OnSkillIndexChange;

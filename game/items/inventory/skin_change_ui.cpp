@@ -1,6 +1,11 @@
 #include "game/items/inventory/skin_change_ui.h"
 
+#include "game/data/records/inventory_data.h"
+#include "game/data/sheets/asset_items.h"
+#include "game/items/cells/inven_item_scroll_ui.h"
 #include "game/items/info/item_info_control.h"
+#include "game/items/inventory/inven_item_data.h"
+#include "game/items/inventory/inventory_control.h"
 #include "lib/core/util/transform.h"
 #include "lib/core/util/utils.h"
 

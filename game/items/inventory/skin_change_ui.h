@@ -1,8 +1,9 @@
 // A thing gets the look of another that I own, or its own back.
 #pragma once
-#include "game/items/cells/inven_item_scroll_ui.h"
 #include "game/items/info/item_side.h"
 #include "lib/ui/buttons.h"
+
+class InvenItemScrollUI;
 
 class SkinChangeUI : public MUIItem {
  public:

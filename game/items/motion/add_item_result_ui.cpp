@@ -1,6 +1,9 @@
 #include "game/items/motion/add_item_result_ui.h"
 
+#include "game/data/records/inventory_data.h"
+#include "game/data/sheets/asset_items.h"
 #include "game/items/info/item_info_control.h"
+#include "game/presentation/model_viewer_ui.h"
 #include "game/progress/reward/reward_control.h"
 #include "lib/app/locale_manager.h"
 

@@ -1,7 +1,10 @@
 // A new decoration, shown with what it gives.
 #pragma once
+#include "engine/ui/draw.h"
 #include "game/items/inventory/inven_item_data.h"
-#include "game/presentation/model_viewer_ui.h"
+#include "lib/ui/mui_item.h"
+
+struct ModelViewerUI;
 
 class AddItemResultUI : public MUIItem {
  public:

@@ -3,6 +3,7 @@
 #include "engine/picture/physics.h"
 #include "engine/sound/sound.h"
 #include "game/items/motion/inven_item.h"
+#include "game/items/motion/rigid_item_control.h"
 #include "lib/core/routine_kinds.h"
 #include "lib/ui/mui_manager.h"
 

@@ -1,7 +1,8 @@
 // The bag that slides in and swallows what was gained, one thing after the other.
 #pragma once
-#include "game/items/motion/rigid_item_control.h"
 #include "game/presentation/model_viewer_ui.h"
+
+struct ItemMotionData;
 
 class ItemMotionUI : public MUIItem {
  public:

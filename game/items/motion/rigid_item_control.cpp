@@ -1,6 +1,7 @@
 #include "game/items/motion/rigid_item_control.h"
 
 #include "engine/sound/sound.h"
+#include "game/data/records/inventory_data.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inventory_control.h"

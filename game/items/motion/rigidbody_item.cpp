@@ -1,7 +1,7 @@
 #include "game/items/motion/rigidbody_item.h"
 
 #include "engine/sound/sound.h"
-#include "game/data/grades.h"
+#include "game/data/config/colors.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/items/motion/rigid_item_control.h"
 #include "lib/app/locale_manager.h"

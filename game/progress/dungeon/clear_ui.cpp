@@ -1,6 +1,7 @@
 #include "game/progress/dungeon/clear_ui.h"
 
 #include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "game/world/exploration/exploration_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/routine_kinds.h"

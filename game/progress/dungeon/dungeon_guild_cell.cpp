@@ -1,5 +1,7 @@
 #include "game/progress/dungeon/dungeon_guild_cell.h"
 
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/social/guild/guild_control.h"
 #include "game/world/places/place_control.h"

@@ -1,9 +1,11 @@
 // One way into a guild's fight: its grounds, its boss, the next step of its story.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/sheets/asset_world.h"
+#include "game/game.h"
 #include "lib/account/db_struct.h"
 #include "lib/ui/mui_item.h"
+
+struct MapAssetData;
 
 class DungeonGuildCell : public MUIItem {
  public:

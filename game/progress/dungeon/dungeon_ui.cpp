@@ -2,6 +2,8 @@
 
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "game/items/inventory/inventory_control.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/ui/popups/confirm_popups.h"

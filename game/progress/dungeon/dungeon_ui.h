@@ -1,8 +1,9 @@
 // Where fights wait: caves that take time, the story, places of one's own.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/sheets/asset_world.h"
 #include "game/ui/scenes/page_host.h"
+
+struct MapAssetData;
 
 struct DungeonControl {
   static int GetCurrentStoryLevel(const std::string& region);                // how many maps of its story are cleared

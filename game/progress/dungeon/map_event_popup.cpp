@@ -1,5 +1,7 @@
 #include "game/progress/dungeon/map_event_popup.h"
 
+#include "game/data/sheets/asset_progress.h"
+#include "game/data/sheets/place_type.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/reward/small_reward_item_ui.h"
 #include "game/world/places/place_control.h"

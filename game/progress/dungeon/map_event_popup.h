@@ -1,9 +1,10 @@
 // What happens on maps for a day or a week: private regions, totems, raids.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/records/quest_data.h"
-#include "game/data/sheets/asset_progress.h"
+#include "game/game.h"
 #include "lib/ui/mui_item.h"
+
+struct MissionAssetData;
 
 class MapEventItemUI : public MUIItem {
  public:

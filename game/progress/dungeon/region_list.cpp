@@ -1,6 +1,8 @@
 #include "game/progress/dungeon/region_list.h"
 
 #include "game/character/control/mino_control.h"
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "game/progress/dungeon/map_event_popup.h"
 #include "game/progress/dungeon/story_popup.h"
 #include "game/progress/talk/tutorial_control.h"

@@ -1,8 +1,10 @@
 // My island and the public regions, those that are hardest to reach first, with the ways that start from here.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/sheets/asset_world.h"
+#include "game/game.h"
 #include "lib/ui/mui_item.h"
+
+struct ExplorationAssetData;
 
 class MapItemUI : public MUIItem {  // one region
  public:

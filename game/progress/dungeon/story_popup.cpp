@@ -1,5 +1,7 @@
 #include "game/progress/dungeon/story_popup.h"
 
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "game/progress/dungeon/dungeon_ui.h"
 #include "game/progress/reward/small_reward_item_ui.h"
 #include "game/world/places/place_control.h"

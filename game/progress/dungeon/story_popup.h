@@ -2,8 +2,10 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"
-#include "game/data/sheets/asset_world.h"
+#include "game/game.h"
 #include "lib/ui/mui_item.h"
+
+struct MapAssetData;
 
 class MainStoryItemUI : public MUIItem {
  public:

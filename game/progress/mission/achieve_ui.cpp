@@ -1,6 +1,9 @@
 #include "game/progress/mission/achieve_ui.h"
 
+#include "game/data/records/quest_data.h"
+#include "game/data/sheets/asset_progress.h"
 #include "game/progress/mission/mission_control.h"
+#include "game/progress/reward/reward_item_ui.h"
 #include "game/progress/reward/reward_ui.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"

@@ -2,11 +2,13 @@
 
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
+#include "game/data/records/quest_data.h"
 #include "game/items/cells/key_value_cells.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/social/rank/league_control.h"
 #include "game/social/rank/league_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
+#include "game/ui/widgets/gauges.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/format.h"

@@ -1,10 +1,13 @@
 // What is on: events of a period, the day and the league, each with the time that is left.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/records/quest_data.h"
-#include "game/data/sheets/asset_progress.h"
-#include "game/ui/widgets/gauges.h"
+#include "game/game.h"
 #include "lib/ui/alarm_control.h"
+#include "lib/ui/mui_item.h"
+
+struct GaugeUI;
+struct MissionAssetData;
+struct MissionValueData;
 
 ENUM(EVENT_TYPE, DAILY, LEAGUE, PERIOD)
 

@@ -2,6 +2,9 @@
 
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
+#include "game/data/records/quest_data.h"
+#include "game/data/sheets/asset_progress.h"
+#include "game/data/sheets/condition_asset.h"
 #include "game/progress/quest/quest_control.h"
 #include "game/progress/reward/reward_control.h"
 #include "lib/app/locale_manager.h"

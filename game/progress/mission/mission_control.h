@@ -1,12 +1,16 @@
 // What the server counts: missions, achievements and passes, and how often something was done. One record a mission;
 // red dots tell where a reward waits.
 #pragma once
-#include "game/data/records/quest_data.h"
-#include "game/data/sheets/asset_progress.h"
+#include "game/game.h"
+#include "lib/core/refreshable_data.h"
 
 namespace M {
 class JSONResponse;
 }
+struct ConditionAssetData;
+struct MissionAssetData;
+struct MissionSetData;
+struct MissionValueData;
 
 class MissionControl {
  public:

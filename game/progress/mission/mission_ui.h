@@ -1,14 +1,14 @@
 // The day's and the week's missions with their bar of points, and the achievements.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/records/quest_data.h"
-#include "game/data/sheets/asset_progress.h"
 #include "game/progress/reward/step_reward_ui.h"
-#include "game/ui/widgets/tabs.h"
 
 namespace M {
 class JSONResponse;
 }
+class TabUI;
+struct MissionAssetData;
+struct MissionValueData;
 
 class MissionUI : public MUIItem {
  public:

@@ -1,7 +1,10 @@
 #include "game/progress/mission/pass_ui.h"
 
+#include "game/data/records/quest_data.h"
+#include "game/data/sheets/asset_progress.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/progress/mission/mission_control.h"
+#include "game/progress/reward/reward_item_ui.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/number_text.h"

@@ -1,10 +1,11 @@
 // Passes: missions whose steps pay, some of them only once the pass is bought.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/records/quest_data.h"
-#include "game/data/sheets/asset_progress.h"
-#include "game/progress/reward/reward_item_ui.h"
 #include "game/ui/scenes/page_host.h"
+
+class RewardItemUI;
+struct MissionAssetData;
+struct MissionValueData;
 
 struct PassUI : PageHost<PassUI> {
   static constexpr SCENE_MODE MODE = SCENE_MODE::PASS;

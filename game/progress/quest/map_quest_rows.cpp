@@ -1,5 +1,8 @@
 #include "game/progress/quest/map_quest_rows.h"
 
+#include "game/data/sheets/asset_progress.h"
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/condition_asset.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"

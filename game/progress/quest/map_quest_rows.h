@@ -1,8 +1,10 @@
 // A place's own task in a line, and how long the place stays open.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/sheets/asset_progress.h"
+#include "game/game.h"
 #include "lib/ui/mui_item.h"
+
+struct QuestAssetData;
 
 class MapQuestItemUI : public MUIItem {
  public:

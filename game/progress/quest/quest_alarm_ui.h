@@ -2,11 +2,13 @@
 // for those of the place.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/records/quest_data.h"
 #include "game/ui/scenes/scene_mode.h"
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/flow_text.h"
 #include "lib/ui/mui_item.h"
+
+struct QuestData;
+struct QuestSetData;
 
 class QuestAlarmContentUI : public MUIItem {  // one quest in a card
  public:

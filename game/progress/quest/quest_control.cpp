@@ -2,7 +2,9 @@
 
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
+#include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_items.h"
+#include "game/data/sheets/asset_progress.h"
 #include "game/items/info/item_info_control.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/quest/quest_popup_ui.h"

@@ -1,7 +1,8 @@
 // What the player is asked to do: how far each quest is, what it says, where it is done. The server owns the quests.
 #pragma once
-#include "game/data/records/quest_data.h"
-#include "game/data/sheets/asset_progress.h"
+#include "game/game.h"
+#include "lib/assets/key_value_data.h"
+#include "lib/core/refreshable_data.h"
 
 namespace M {
 class JSONResponse;
@@ -10,6 +11,9 @@ class JSONResponse;
 ENUM(QUEST_STATE, NONE, WAIT, WAIT_FOR_ACCEPT, PROCEED, PROCEED_WITH_OFFER, DONE, LAST_DONE, PRESENTATION, LOCK)
 
 class SpotObject;
+struct QuestAssetData;
+struct QuestData;
+struct QuestSetData;
 
 class QuestControl {
  public:

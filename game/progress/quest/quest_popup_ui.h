@@ -1,8 +1,11 @@
 // All about one quest: what it asks for, what it brings, and what can be done about it.
 #pragma once
 #include "engine/ui/draw.h"
+#include "game/game.h"
 #include "game/progress/quest/quest_control.h"
-#include "game/ui/widgets/gauges.h"
+#include "lib/ui/mui_item.h"
+
+struct GaugeUI;
 
 class QuestPopupUI : public MUIItem {
  public:

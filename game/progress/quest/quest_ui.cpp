@@ -1,7 +1,10 @@
 #include "game/progress/quest/quest_ui.h"
 
 #include "game/character/control/target_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/names.h"
+#include "game/data/config/quests.h"
+#include "game/data/records/quest_data.h"
+#include "game/data/sheets/asset_progress.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/reward/reward_popups.h"
 #include "game/progress/reward/reward_ui.h"

@@ -1,6 +1,7 @@
 // The main quest or the side quest, with all that can be done about it.
 #pragma once
 #include "engine/ui/draw.h"
+#include "game/data/records/quest_data.h"
 #include "game/progress/quest/quest_control.h"
 #include "lib/ui/mui_item.h"
 

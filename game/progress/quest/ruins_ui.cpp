@@ -1,6 +1,9 @@
 #include "game/progress/quest/ruins_ui.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/names.h"
+#include "game/data/records/quest_data.h"
+#include "game/data/sheets/asset_items.h"
+#include "game/items/cells/item_material_ui.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inventory_control.h"
 #include "game/ui/popups/info_popups.h"

@@ -1,9 +1,10 @@
 // Ruins that wish for things: a card each, with what it asks for and gives.
 #pragma once
-#include "game/items/cells/item_material_ui.h"
 #include "game/progress/quest/quest_control.h"
 #include "game/progress/reward/small_reward_item_ui.h"
 #include "lib/core/state.h"
+
+struct ValueCheakUI;
 
 class QuestItemUI : public MUIItem {
  public:

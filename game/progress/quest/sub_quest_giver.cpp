@@ -1,5 +1,7 @@
 #include "game/progress/quest/sub_quest_giver.h"
 
+#include "game/data/records/place_data.h"
+#include "game/data/records/quest_data.h"
 #include "game/progress/quest/sub_quest_popup.h"
 #include "game/progress/talk/talk_control.h"
 #include "game/progress/talk/tutorial_control.h"

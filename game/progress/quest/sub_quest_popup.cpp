@@ -1,6 +1,10 @@
 #include "game/progress/quest/sub_quest_popup.h"
 
+#include "game/data/records/quest_data.h"
+#include "game/data/sheets/asset_progress.h"
+#include "game/data/sheets/condition_asset.h"
 #include "game/progress/reward/small_reward_item_ui.h"
+#include "game/ui/widgets/gauges.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
 #include "lib/core/util/transform.h"

@@ -1,8 +1,11 @@
 // A quest that somebody in the world has given: how far it is, its reward, and a way out of it.
 #pragma once
 #include "engine/ui/draw.h"
+#include "game/game.h"
 #include "game/progress/quest/quest_control.h"
-#include "game/ui/widgets/gauges.h"
+#include "lib/ui/mui_item.h"
+
+struct GaugeUI;
 
 class SubQuestPopup : public MUIItem {
  public:

@@ -9,6 +9,7 @@
 #include "game/progress/reward/reward_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/spots/spot_control.h"
+#include "game/world/spots/spot_object.h"
 #include "lib/net/record_player.h"
 #include "lib/ui/mui_manager.h"
 

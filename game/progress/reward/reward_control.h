@@ -1,9 +1,12 @@
 // Gathers what is won between two marks, and shows it in one window.
 #pragma once
 #include "engine/app/object.h"
-#include "game/data/sheets/asset_items.h"
+#include "engine/base/value.h"
+#include "game/game.h"
+#include "lib/assets/key_value_data.h"
 
 struct Character;
+struct ItemAssetData;
 
 class RewardControl {
  public:

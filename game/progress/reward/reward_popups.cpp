@@ -1,7 +1,7 @@
 #include "game/progress/reward/reward_popups.h"
 
 #include "engine/ui/draw.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/names.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/progress/reward/small_reward_item_ui.h"
 #include "lib/app/locale_manager.h"

@@ -1,9 +1,11 @@
 #include "game/progress/reward/small_reward_item_ui.h"
 
 #include "engine/ui/draw.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/names.h"
+#include "game/data/sheets/asset_items.h"
 #include "game/items/cells/small_item_ui.h"
 #include "game/items/info/item_info_control.h"
+#include "game/items/inventory/inven_item_data.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/progress/reward/reward_popups.h"
 #include "lib/core/util/number_text.h"

@@ -2,7 +2,7 @@
 
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/names.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inven_item_data.h"

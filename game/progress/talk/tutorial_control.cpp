@@ -1,6 +1,8 @@
 #include "game/progress/talk/tutorial_control.h"
 
+#include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "game/progress/quest/quest_control.h"
 #include "game/progress/talk/talk_control.h"
 #include "game/ui/scenes/sub_scene_control.h"

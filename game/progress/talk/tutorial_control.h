@@ -2,12 +2,17 @@
 // The step is that of the main quests; only the server moves it.
 #pragma once
 #include "engine/app/object.h"
-#include "game/data/sheets/asset_common.h"
+#include "engine/base/hold.h"
+#include "engine/base/value.h"
+#include "engine/net/net.h"
+#include "game/game.h"
 #include "lib/core/refreshable_data.h"
+#include "lib/net/answer.h"
 
 namespace M {
 class JSONResponse;
 }
+enum class PLACE_TYPE : int;
 class StepChecker;
 struct QuestSetData;
 

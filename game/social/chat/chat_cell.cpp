@@ -1,7 +1,8 @@
 #include "game/social/chat/chat_cell.h"
 
 #include "game/battle/combat/battle_control.h"
-#include "game/data/grades.h"
+#include "game/data/config/colors.h"
+#include "game/data/sheets/place_type.h"
 #include "game/social/chat/chat_control.h"
 #include "game/social/chat/setting_control.h"
 #include "game/social/rank/rank_control.h"

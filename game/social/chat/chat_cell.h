@@ -1,8 +1,10 @@
 // One line of the chat: who says it, and what. A touch opens what can be done about the speaker.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/records/chat_data.h"
+#include "game/game.h"
 #include "lib/ui/mui_item.h"
+
+struct ChatData;
 
 class ChatCell : public MUIItem {
  public:

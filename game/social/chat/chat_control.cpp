@@ -1,6 +1,7 @@
 #include "game/social/chat/chat_control.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/general.h"
+#include "game/social/chat/chat_limiter.h"
 #include "lib/account/db_struct.h"
 #include "lib/account/firebase_control.h"
 #include "lib/account/user_control.h"

@@ -2,12 +2,13 @@
 #pragma once
 #include <set>
 
-#include "game/social/chat/chat_limiter.h"
+#include "game/data/records/chat_data.h"
 #include "game/social/chat/chat_logger.h"
 
 namespace M {
 struct JsonMessage;
 }
+class ChatLimiter;
 
 // What a stranger's client sends becomes one line of at most so many letters.
 std::string Said(std::string_view text, int most);

@@ -1,5 +1,7 @@
 #include "game/social/chat/chat_logger.h"
 
+#include "game/data/records/chat_data.h"
+
 void ChatLogger::ReciveChatData(const Ptr<ChatData>& line) {
   int64_t key = line->t;
   while (_chatDataDict.count(key)) ++key;

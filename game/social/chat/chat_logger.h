@@ -4,7 +4,10 @@
 #include <limits>
 #include <map>
 
-#include "game/data/records/chat_data.h"
+#include "engine/base/call.h"
+#include "game/game.h"
+
+struct ChatData;
 
 class ChatLogger : public Counted {
  public:

@@ -1,10 +1,11 @@
 // The last two lines, above the menu; and what is said nearby, over the speakers' heads.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/records/chat_data.h"
+#include "game/game.h"
 #include "lib/ui/billboards.h"
 
 class ChatCell;
+struct ChatData;
 
 class ChatMainUI : public MUIItem {
  public:

@@ -1,9 +1,9 @@
 #include "game/social/chat/chat_scene_ui.h"
 
 #include "game/character/control/mino_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/colors.h"
+#include "game/data/config/general.h"
 #include "game/data/data_control.h"
-#include "game/data/grades.h"
 #include "game/data/names.h"
 #include "game/data/records/mino_data.h"
 #include "game/social/chat/chat_cell.h"

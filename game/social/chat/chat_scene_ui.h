@@ -1,6 +1,7 @@
 // The chat's window over the world: what was said, by channel, and what I say.
 #pragma once
 #include "engine/ui/draw.h"
+#include "game/data/records/chat_data.h"
 #include "game/social/chat/chat_control.h"
 #include "game/ui/scenes/scene_mode.h"
 #include "lib/ui/buttons.h"

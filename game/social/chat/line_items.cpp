@@ -1,6 +1,7 @@
 #include "game/social/chat/line_items.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/colors.h"
+#include "game/data/records/chat_data.h"
 #include "game/social/chat/chat_cell.h"
 #include "lib/app/locale_manager.h"
 

@@ -1,11 +1,15 @@
 // Smaller views of the chat for screens that want them: a line with its channel's mark, a channel in a list, a vote.
 #pragma once
 #include "engine/app/tween.h"
+#include "engine/base/call.h"
 #include "engine/ui/draw.h"
-#include "game/data/records/chat_data.h"
+#include "game/game.h"
 #include "lib/account/user_control.h"
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/mui_item.h"
+
+struct ChannelData;
+struct ChatData;
 
 class ChatMessageMainItemUI : public MUIItem {
  public:

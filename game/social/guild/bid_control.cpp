@@ -1,6 +1,8 @@
 #include "game/social/guild/bid_control.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/people.h"
+#include "game/data/records/social_data.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/social/chat/chat_control.h"
 #include "game/social/guild/guild_control.h"
 #include "game/social/guild/guild_war_ui.h"

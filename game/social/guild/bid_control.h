@@ -1,8 +1,10 @@
 // The guilds' war: each week they bid for its battles, and the two strongest bidders of one meet in it.
 #pragma once
 #include "engine/base/task.h"
-#include "game/data/records/social_data.h"
+#include "game/game.h"
 #include "lib/net/request.h"
+
+struct GuildBattleBidData;
 
 class BidControl {
  public:

@@ -5,12 +5,15 @@
 #include "game/character/actors/mino.h"
 #include "game/character/stats/effect_value_build_control.h"
 #include "game/character/stats/effect_value_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/general.h"
+#include "game/data/config/people.h"
 #include "game/data/data_control.h"
 #include "game/data/guild_levels.h"
 #include "game/data/records/load_data.h"
+#include "game/data/records/social_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/social/guild/guild_ui.h"
 #include "lib/account/db_struct.h"
@@ -51,7 +54,7 @@ void Read(const std::string& guildKey, const char* field, GuildControl::Word cal
   if (!guildKey.empty() && FirebaseControl::run)
     Make<DBStruct<std::string>>(PathOf(guildKey) + "/" + field, FirebaseControl::run)->GetValueAsync(callback);
 }
-void ReadWithCache(Dict<std::string, std::string> State::*known, const std::string& guildKey, const char* field,
+void ReadWithCache(Dict<std::string, std::string> State::* known, const std::string& guildKey, const char* field,
                    GuildControl::Word callback) {
   if (const std::string* there = (The().*known).Find(guildKey)) return callback(std::string(*there));
   Read(guildKey, field, [known, guildKey, callback](const std::string& word) {

@@ -1,9 +1,12 @@
 // The player's guild: its record, what others' records say, and what is asked of it.
 #pragma once
 #include "engine/app/object.h"
-#include "game/data/records/social_data.h"
+#include "game/game.h"
+#include "lib/core/refreshable_data.h"
 #include "lib/net/request.h"
 
+struct GuildData;
+struct GuildMemberData;
 struct Mino;
 
 class GuildControl {

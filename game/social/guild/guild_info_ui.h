@@ -2,9 +2,10 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "game/data/records/social_data.h"
-#include "game/ui/widgets/tabs.h"
 #include "lib/account/user_control.h"
 #include "lib/ui/mui_item.h"
+
+class TabUI;
 
 class GuildFlagUI : public MUIItem {  // colour, pattern, two letters of the symbol, its colour
  public:

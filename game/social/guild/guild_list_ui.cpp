@@ -1,8 +1,10 @@
 #include "game/social/guild/guild_list_ui.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/general.h"
 #include "game/data/data_control.h"
+#include "game/data/names.h"
 #include "game/data/records/load_data.h"
+#include "game/data/records/social_data.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"

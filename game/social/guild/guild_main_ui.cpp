@@ -1,6 +1,10 @@
 #include "game/social/guild/guild_main_ui.h"
 
-#include "game/data/config_manager.h"
+#include "game/character/actors/character_ui.h"
+#include "game/data/config/general.h"
+#include "game/data/config/people.h"
+#include "game/data/effects/effect_value.h"
+#include "game/data/records/social_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/items/info/ability_text.h"
 #include "game/social/guild/guild_control.h"

@@ -2,13 +2,15 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"
-#include "game/character/actors/character_ui.h"
-#include "game/data/records/social_data.h"
+#include "game/game.h"
+#include "lib/core/refreshable_data.h"
 #include "lib/ui/mui_item.h"
 
 namespace M {
 class JSONResponse;
 }
+struct CharacterUI;
+struct GuildData;
 
 class GuildMainUI : public MUIItem {
  public:

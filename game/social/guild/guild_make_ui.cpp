@@ -1,8 +1,11 @@
 #include "game/social/guild/guild_make_ui.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/general.h"
+#include "game/data/config/people.h"
 #include "game/data/data_control.h"
+#include "game/data/names.h"
 #include "game/data/records/load_data.h"
+#include "game/data/records/social_data.h"
 #include "game/economy/shop/shop_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"

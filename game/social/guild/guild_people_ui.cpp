@@ -1,6 +1,7 @@
 #include "game/social/guild/guild_people_ui.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/general.h"
+#include "game/data/records/social_data.h"
 #include "game/social/chat/chat_control.h"
 #include "game/social/people/friend_list.h"
 #include "game/ui/popups/confirm_popups.h"

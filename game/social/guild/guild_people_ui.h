@@ -1,6 +1,7 @@
 // Who is in my guild, and who would like to be. A touched row opens in place and shows what I may do.
 #pragma once
 #include "engine/ui/draw.h"
+#include "game/data/records/social_data.h"
 #include "game/social/guild/guild_control.h"
 #include "lib/account/user_control.h"
 #include "lib/ui/mui_item.h"

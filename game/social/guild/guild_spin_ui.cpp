@@ -1,5 +1,6 @@
 #include "game/social/guild/guild_spin_ui.h"
 
+#include "game/data/sheets/asset_economy.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/economy/summon/odds_control.h"
 #include "game/progress/reward/step_reward_ui.h"

@@ -1,5 +1,6 @@
 #include "game/social/guild/guild_ui.h"
 
+#include "game/data/records/social_data.h"
 #include "game/social/guild/guild_control.h"
 #include "game/social/guild/guild_list_ui.h"
 #include "game/social/guild/guild_main_ui.h"

@@ -1,5 +1,8 @@
 #include "game/social/guild/guild_war_ui.h"
 
+#include "game/data/config/people.h"
+#include "game/data/records/social_data.h"
+#include "game/data/sheets/place_type.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/social/guild/bid_control.h"
 #include "game/social/guild/guild_control.h"

@@ -1,14 +1,15 @@
 // The guilds' war: its battles with who bids for them, what it is about, and how it ended.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/config_manager.h"
-#include "game/data/records/social_data.h"
 #include "game/ui/popups/notice_popup.h"
 #include "game/ui/scenes/page_host.h"
 
 namespace M {
 class JSONResponse;
 }
+struct GuildBattleBidData;
+struct GuildBattleInfoData;
+struct GuildData;
 
 struct GuildWarUI : PageHost<GuildWarUI> {
   static constexpr SCENE_MODE MODE = SCENE_MODE::GUILD_WAR;

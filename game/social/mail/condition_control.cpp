@@ -1,5 +1,6 @@
 #include "game/social/mail/condition_control.h"
 
+#include "game/data/sheets/condition_asset.h"
 #include "lib/account/auth_control.h"
 #include "lib/core/time_control.h"
 

@@ -1,6 +1,9 @@
 // Tests the conditions of sheet rows.
 #pragma once
-#include "game/data/sheets/asset_common.h"
+#include "game/game.h"
+#include "lib/assets/condition.h"
+
+struct ConditionAssetData;
 
 struct ConditionControl {
   using Conditions = List<ConditionAssetData>;

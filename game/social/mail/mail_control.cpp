@@ -1,5 +1,7 @@
 #include "game/social/mail/mail_control.h"
 
+#include "game/data/records/social_data.h"
+#include "game/data/sheets/asset_progress.h"
 #include "game/social/mail/condition_control.h"
 #include "lib/account/firebase_control.h"
 #include "lib/account/user_control.h"

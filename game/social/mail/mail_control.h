@@ -1,8 +1,12 @@
 // The player's mail: what the server writes to them, what the shop sends, and the letters to everybody from the sheet.
 #pragma once
-#include "game/data/records/social_data.h"
-#include "game/data/sheets/asset_progress.h"
+#include "game/game.h"
 #include "lib/account/db_struct.h"
+#include "lib/assets/key_value_data.h"
+
+struct MailAssetData;
+struct MailData;
+struct MailListData;
 
 class MailControl {
  public:

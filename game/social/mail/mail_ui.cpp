@@ -1,5 +1,7 @@
 #include "game/social/mail/mail_ui.h"
 
+#include "game/data/records/social_data.h"
+#include "game/data/sheets/asset_progress.h"
 #include "game/progress/reward/reward_ui.h"
 #include "game/social/mail/message_rank_popup.h"
 #include "lib/app/locale_manager.h"

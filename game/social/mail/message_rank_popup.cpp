@@ -2,7 +2,7 @@
 
 #include <boost/json.hpp>
 
-#include "game/data/config_manager.h"
+#include "game/data/config/general.h"
 #include "game/progress/reward/reward_ui.h"
 #include "game/progress/reward/small_reward_item_ui.h"
 #include "game/social/mail/mail_control.h"

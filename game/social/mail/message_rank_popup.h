@@ -1,9 +1,12 @@
 // A letter about a running league: where everybody stands, and, in its last days, what one's place has won.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/records/social_data.h"
-#include "game/data/sheets/asset_progress.h"
+#include "game/game.h"
 #include "lib/ui/mui_item.h"
+
+struct LeagueAssetData;
+struct LeagueMatchData;
+struct MailData;
 
 class MailRankItemUI : public MUIItem {  // its row
  public:

@@ -3,6 +3,7 @@
 #include "game/social/chat/chat_cell.h"
 #include "game/social/people/social_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
+#include "game/ui/widgets/tabs.h"
 #include "lib/ui/mui_manager.h"
 
 void NoticeUI::RecordReciveHandler(const ChannelData&, const Ptr<ChatData>& record) {

@@ -1,7 +1,11 @@
 // News for the player, by tabs: what the operators tell, and what was recorded about him.
 #pragma once
-#include "game/data/records/chat_data.h"
-#include "game/ui/widgets/tabs.h"
+#include "game/game.h"
+#include "lib/ui/mui_item.h"
+
+class TabUI;
+struct ChannelData;
+struct ChatData;
 
 class NoticeUI : public MUIItem {  // the notices' page
  public:

@@ -1,9 +1,11 @@
 #include "game/social/people/friend_list.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/people.h"
+#include "game/data/records/social_data.h"
 #include "game/social/chat/chat_control.h"
 #include "game/social/guild/guild_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
+#include "game/ui/widgets/tabs.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"

@@ -4,8 +4,10 @@
 #include "engine/ui/input.h"
 #include "game/game.h"
 #include "game/social/people/friends_control.h"
-#include "game/ui/widgets/tabs.h"
 #include "lib/account/user_control.h"
+#include "lib/ui/mui_item.h"
+
+class TabUI;
 
 class FriendListItemUI : public MUIItem {  // one player. A touch opens what can be done about a friend
  public:

@@ -1,5 +1,6 @@
 #include "game/social/people/friends_control.h"
 
+#include "game/data/records/social_data.h"
 #include "lib/core/invoke_control.h"
 #include "lib/core/model_control.h"
 #include "lib/core/util/number_text.h"

@@ -1,7 +1,9 @@
 // The player's friends, and who would like to be one.
 #pragma once
-#include "game/data/records/social_data.h"
+#include "game/game.h"
 #include "lib/net/request.h"
+
+struct FriendsData;
 
 ENUM(FRIEND_STATE, NONE, REQUEST, FRIEND)
 

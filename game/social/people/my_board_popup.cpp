@@ -1,8 +1,10 @@
 #include "game/social/people/my_board_popup.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/general.h"
 #include "game/data/names.h"
+#include "game/data/records/place_data.h"
 #include "game/items/info/item_select_popup.h"
+#include "game/items/inventory/inven_item_data.h"
 #include "game/social/people/social_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/player_control.h"

@@ -1,5 +1,6 @@
 #include "game/social/people/social_control.h"
 
+#include "game/data/records/chat_data.h"
 #include "lib/account/db_struct.h"
 #include "lib/account/firebase_control.h"
 #include "lib/account/user_control.h"

@@ -1,7 +1,10 @@
 // What is left on others' boards, and which page of the messages opens.
 #pragma once
-#include "game/data/records/chat_data.h"
+#include "engine/base/call.h"
+#include "game/game.h"
 #include "lib/net/request.h"
+
+struct ChannelData;
 
 ENUM(MESSAGE_TYPE, NOTICE, ASSET_MAIL, MAIL, SHOP, HISTORY)
 

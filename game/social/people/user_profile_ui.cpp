@@ -3,8 +3,11 @@
 #include "game/character/control/mino_control.h"
 #include "game/data/records/character_data.h"
 #include "game/data/records/mino_data.h"
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
+#include "game/world/places/place_info_data.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
 

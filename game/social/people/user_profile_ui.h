@@ -2,10 +2,11 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"
-#include "game/data/sheets/asset_common.h"
 #include "game/presentation/model_viewer_ui.h"
 #include "game/ui/scenes/scene_mode.h"
-#include "game/world/places/place_info_data.h"
+
+enum class PLACE_TYPE : int;
+struct PlaceInfoData;
 
 class UserProfileItemUI : public MUIItem {  // a slot for one of them
  public:

@@ -2,6 +2,7 @@
 
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
+#include "game/data/sheets/asset_progress.h"
 #include "game/progress/reward/reward_control.h"
 #include "lib/account/db_struct.h"
 #include "lib/account/firebase_control.h"

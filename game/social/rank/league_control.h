@@ -3,6 +3,7 @@
 #pragma once
 #include "game/data/league_places.h"
 #include "game/data/records/social_data.h"
+#include "game/data/sheets/asset_progress.h"
 #include "lib/net/request.h"
 
 class LeagueControl : public LeaguePlaces {

@@ -1,5 +1,6 @@
 #include "game/social/rank/rank_board_ui.h"
 
+#include "game/data/sheets/place_type.h"
 #include "game/social/guild/guild_control.h"
 #include "game/social/rank/rank_rows.h"
 #include "game/world/places/place_control.h"

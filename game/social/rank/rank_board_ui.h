@@ -2,8 +2,9 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "game/battle/combat/battle_control.h"
-#include "game/data/sheets/asset_world.h"
 #include "lib/ui/mui_item.h"
+
+enum class PLACE_TYPE : int;
 
 class RankBoardItemUI : public MUIItem {
  public:

@@ -1,7 +1,9 @@
 #include "game/social/rank/rank_control.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/people.h"
+#include "game/data/records/social_data.h"
 #include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/asset_skills.h"
 #include "game/items/info/item_info_control.h"
 #include "game/social/rank/rank_board_ui.h"
 #include "lib/account/db_struct.h"
@@ -160,7 +162,7 @@ int RTDBRankControl::PlaceIn(const RTDBRankData& places, RANK_TYPE type) {
   return std::array{places.p, places.lv, places.pvp}[type];
 }
 std::string RTDBRankControl::GetRewardForRank(RANK_TYPE type, int rank) {
-  using Config = ConfigManager;
+  namespace Config = ConfigManager;
   const auto& rewards = type == POWER   ? Config::RANK_REWARD_P
                         : type == LEVEL ? Config::RANK_REWARD_LV
                                         : Config::RANK_REWARD_PVP;

@@ -1,8 +1,11 @@
 // Who stands where by power, level and duels.
 #pragma once
 #include "engine/cloud/cloud.h"
-#include "game/data/records/social_data.h"
+#include "game/game.h"
 #include "lib/net/request.h"
+
+struct RTDBRankData;
+struct RankingData;
 
 class RTDBRankControl {
  public:

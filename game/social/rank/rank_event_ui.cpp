@@ -1,7 +1,10 @@
 #include "game/social/rank/rank_event_ui.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/names.h"
 #include "game/data/data_control.h"
+#include "game/items/cells/small_item_ui.h"
+#include "game/items/inventory/inven_item_data.h"
+#include "game/presentation/model_viewer_ui.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 

@@ -1,8 +1,9 @@
 // The pieces of an event's ranking: who stands on the podium, a tab for each thing that counts, what it pays.
 #pragma once
-#include "game/items/cells/small_item_ui.h"
-#include "game/presentation/model_viewer_ui.h"
 #include "game/social/rank/rank_rows.h"
+
+class SmallItemUI;
+struct ModelViewerUI;
 
 class TopRankItemUI : public PlayerItemUI {
  public:

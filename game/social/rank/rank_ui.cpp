@@ -1,5 +1,6 @@
 #include "game/social/rank/rank_ui.h"
 
+#include "game/data/records/social_data.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"

@@ -1,6 +1,7 @@
 // Who stands where: the best by power, level and duels, a ranking a page, and my own row below them.
 #pragma once
 #include "engine/ui/draw.h"
+#include "game/data/records/social_data.h"
 #include "game/social/rank/rank_control.h"
 #include "game/ui/scenes/page_host.h"
 #include "lib/ui/scrolling.h"

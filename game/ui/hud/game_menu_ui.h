@@ -7,7 +7,6 @@
 #include "game/battle/hud/game_action_ui.h"
 #include "game/character/states/state_icons.h"
 #include "game/data/records/mino_data.h"
-#include "game/data/sheets/asset_common.h"
 #include "game/social/chat/chat_main_ui.h"
 #include "game/ui/hud/my_character_profile_ui.h"
 #include "game/ui/scenes/scene_mode.h"
@@ -16,6 +15,7 @@
 namespace M {
 struct UserInfoData;
 }
+enum class PLACE_TYPE : int;
 
 struct GameMenuUI : MUIItem {
   Ref<M::Text> tf_level, tf_exp, tf_power, tf_rank, tf_map, tf_mapType, tf_channel;

@@ -3,6 +3,7 @@
 #include <deque>
 
 #include "engine/app/app.h"
+#include "game/data/records/chat_data.h"
 #include "game/social/chat/chat_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/core/util/number_text.h"

@@ -1,8 +1,10 @@
 // The feed: a short stack of lines that tell of gains and refusals as they happen.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/records/chat_data.h"
+#include "game/game.h"
 #include "lib/ui/mui_item.h"
+
+struct ChatData;
 
 class LogMessageItemUI : public MUIItem {  // one line
  public:

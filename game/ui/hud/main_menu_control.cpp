@@ -1,5 +1,9 @@
 #include "game/ui/hud/main_menu_control.h"
 
+#include "game/ui/hud/joystick_ui.h"
+#include "game/ui/hud/log_message_ui.h"
+#include "game/ui/hud/noti_alert_ui.h"
+#include "game/ui/hud/warning_ui.h"
 #include "game/ui/needs.h"
 #include "game/world/needs.h"
 #include "lib/ui/lock_control.h"

@@ -2,10 +2,11 @@
 #pragma once
 #include "game/ui/hud/game_menu_ui.h"
 #include "game/ui/hud/indicator_ui.h"
-#include "game/ui/hud/joystick_ui.h"
-#include "game/ui/hud/log_message_ui.h"
-#include "game/ui/hud/noti_alert_ui.h"
-#include "game/ui/hud/warning_ui.h"
+
+class JoystickUI;
+class LogMessageUI;
+class NotiAlertUI;
+struct WarningUI;
 
 struct MainMenuControl {
   static Lease<JoystickUI> joystick;

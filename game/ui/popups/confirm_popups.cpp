@@ -2,9 +2,11 @@
 
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/names.h"
 #include "game/data/key_value_data_control.h"
+#include "game/data/names.h"
 #include "game/data/sheets/asset_items.h"
+#include "game/data/sheets/key_value_asset.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/items/info/item_info_control.h"
 #include "game/progress/mission/mission_control.h"

@@ -3,7 +3,7 @@
 #include "engine/app/files.h"
 #include "engine/picture/draw.h"
 #include "engine/ui/draw.h"
-#include "game/data/grades.h"
+#include "game/data/config/colors.h"
 #include "game/items/info/item_info_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"

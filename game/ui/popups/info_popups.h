@@ -1,12 +1,15 @@
 // Popups that tell something and are closed again.
 #pragma once
-#include "game/data/sheets/asset_items.h"
+#include "engine/base/value.h"
+#include "engine/ui/draw.h"
+#include "game/game.h"
 #include "lib/ui/popups.h"
 
 namespace M {
 struct Image;
 struct Picture;
 }
+struct ItemAssetData;
 
 class DesPopup : public MUIItem {
  public:

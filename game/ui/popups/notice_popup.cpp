@@ -2,7 +2,7 @@
 
 #include "engine/app/app.h"
 #include "engine/ui/draw.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/general.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
 #include "lib/app/property.h"

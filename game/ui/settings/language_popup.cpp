@@ -2,7 +2,7 @@
 
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/general.h"
 #include "lib/app/game_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"

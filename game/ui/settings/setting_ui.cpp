@@ -3,7 +3,7 @@
 #include "engine/app/app.h"
 #include "engine/sound/sound.h"
 #include "game/character/control/mino_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/general.h"
 #include "game/data/records/character_data.h"
 #include "game/data/records/mino_data.h"
 #include "game/social/chat/setting_control.h"

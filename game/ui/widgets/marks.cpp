@@ -2,7 +2,7 @@
 
 #include "engine/app/app.h"
 #include "engine/ui/paint/sprites.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/colors.h"
 #include "lib/ui/mui_manager.h"
 
 // ---------------------------------------------------------------- held

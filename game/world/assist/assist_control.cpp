@@ -1,6 +1,6 @@
 #include "game/world/assist/assist_control.h"
 
-#include "game/data/config_manager.h"
+#include "game/data/config/general.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/world/assist/assist_popups.h"

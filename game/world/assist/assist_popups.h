@@ -1,9 +1,12 @@
 // The settings of the assist with its countdown, and what it brought.
 #pragma once
+#include "engine/base/task.h"
 #include "engine/ui/draw.h"
-#include "game/world/assist/assist_control.h"
+#include "game/game.h"
 #include "lib/ui/buttons.h"
 #include "lib/ui/mui_item.h"
+
+struct AssistData;
 
 class AssistPopup : public MUIItem {
  public:

@@ -1,9 +1,11 @@
 #include "game/world/events/event_buttons.h"
 
 #include "game/character/control/target_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/names.h"
+#include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/world/events/spot_event_control.h"
+#include "game/world/spots/spot_object.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/ui/popups.h"

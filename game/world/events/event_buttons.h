@@ -2,8 +2,10 @@
 #pragma once
 #include "engine/app/tween.h"
 #include "engine/ui/draw.h"
-#include "game/world/spots/spot_object.h"
+#include "game/game.h"
 #include "lib/ui/mui_item.h"
+
+class SpotObject;
 
 class GameEventButtonUI : public MUIItem {
  public:

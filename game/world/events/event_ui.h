@@ -1,11 +1,14 @@
 // An event with its choices: what each costs and gives.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/records/chat_data.h"
-#include "game/data/sheets/asset_world.h"
-#include "game/world/spots/spot_object.h"
+#include "game/game.h"
 #include "lib/core/steps.h"
 #include "lib/ui/mui_item.h"
+
+class SpotObject;
+struct ChatData;
+struct EventResultSetAssetData;
+struct KeyValueAssetData;
 
 class EventUI : public MUIItem {
  public:

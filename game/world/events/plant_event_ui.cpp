@@ -1,7 +1,9 @@
 #include "game/world/events/plant_event_ui.h"
 
+#include "game/data/records/place_data.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/needs.h"
+#include "game/world/spots/spot_object.h"
 
 void PlantEventUI::SetData(SpotObject& spot, const std::string&) {
   spot.data->selectedEventIndex = 0;

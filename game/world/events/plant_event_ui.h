@@ -1,7 +1,9 @@
 // Asks at once what to plant.
 #pragma once
-#include "game/world/spots/spot_object.h"
+#include "game/game.h"
 #include "lib/ui/mui_item.h"
+
+class SpotObject;
 
 class PlantEventUI : public MUIItem {
  public:

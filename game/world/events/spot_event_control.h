@@ -1,12 +1,14 @@
 // What one can do at a spot: opens the event's screen, sends the player's choice, plays what follows.
 #pragma once
-#include "game/world/spots/spot_object.h"
+#include "game/game.h"
+#include "lib/assets/key_value_data.h"
 #include "lib/core/routine.h"
 #include "lib/ui/mui_item.h"
 
 namespace M {
 class JSONResponse;
 }
+class SpotObject;
 
 class SpotEventControl {
  public:
@@ -39,9 +41,9 @@ class SpotEventControl {
   using Opener = Lease<MUIItem> (*)(SpotObject&, const std::string& eventKey);
   static void Register(EVENT_TYPE, Opener);
 
-  static void ShowSelectedEvent();             // in the place of one that is open
+  static void ShowSelectedEvent();                                           // in the place of one that is open
   static bool ShowGuildQuest(const SpotObject&, const std::string& action);  // false: another action
-  static List<Lease<MUIItem>> OpenSelected();  // my character goes there meanwhile
+  static List<Lease<MUIItem>> OpenSelected();                                // my character goes there meanwhile
   static Lease<MUIItem> CreateEventUI(SpotObject&, const std::string& eventKey);
   static void CloseEventUI(), ShowEventUI(), HideEventUI(), SelectPopupClosed();
 

@@ -4,8 +4,10 @@
 
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
+#include "game/data/records/place_data.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/places/place_control.h"
+#include "game/world/spots/spot_object.h"
 #include "lib/net/socket_control.h"
 #include "lib/presentation/particle_control.h"
 

@@ -1,12 +1,13 @@
 // Runs: maps that the server plays for one player, from the title at their start to the screen at their end.
 #pragma once
 #include "engine/app/object.h"
-#include "game/data/sheets/asset_world.h"
+#include "game/game.h"
 #include "lib/core/routine.h"
 #include "lib/core/state.h"
 
 class ExplorationScene;
 class SpotObject;
+struct ExplorationAssetData;
 struct ExplorationData;
 
 class ExplorationControl {

@@ -1,6 +1,8 @@
 #include "game/world/exploration/exploration_scene.h"
 
 #include "engine/sound/sound.h"
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "game/world/exploration/exploration_control.h"
 #include "game/world/places/place_control.h"
 

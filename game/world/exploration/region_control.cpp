@@ -3,6 +3,7 @@
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
 #include "game/data/records/place_data.h"
+#include "game/data/sheets/asset_world.h"
 #include "lib/net/request.h"
 
 namespace {
@@ -52,9 +53,7 @@ int RegionControl::GetRewardValue(const std::string& region, REGION_REWARD_TYPE 
   return sum;
 }
 
-void RegionControl::RegistItem(const std::string& rewardKey) {
-  Ask("Region.RegistItem", rewardKey)->Send();
-}
+void RegionControl::RegistItem(const std::string& rewardKey) { Ask("Region.RegistItem", rewardKey)->Send(); }
 
 // ---------------------------------------------------------------- clues
 

@@ -1,8 +1,11 @@
 // How far a region is explored, and which clues have been found: the server counts both.
 #pragma once
-#include "game/data/sheets/asset_world.h"
+#include "game/game.h"
 
+enum class REGION_REWARD_TYPE : int;
+struct RegionAssetData;
 struct RegionData;
+struct TraceAssetData;
 
 struct RegionControl {
   static int GetRewardValue(const std::string& region, REGION_REWARD_TYPE);  // the levels of all its goals of a kind

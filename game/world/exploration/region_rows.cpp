@@ -1,8 +1,10 @@
 #include "game/world/exploration/region_rows.h"
 
 #include "game/data/records/place_data.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/items/cells/item_material_ui.h"
 #include "game/items/info/item_info_control.h"
+#include "game/ui/widgets/tabs.h"
 #include "game/world/exploration/region_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"

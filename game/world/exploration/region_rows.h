@@ -1,10 +1,12 @@
 // The goals of a region as rows of a screen, and the lines that join the nodes of a tree.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/ui/widgets/tabs.h"
+#include "game/game.h"
+#include "lib/ui/mui_item.h"
 
 struct RegionAssetData;
 struct RegionData;
+struct Stepper;
 
 class RegionRow : public MUIItem {  // how far one goal is reached
  public:

@@ -1,9 +1,10 @@
 #include "game/world/exploration/region_screens.h"
 
 #include "game/character/control/mino_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/names.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/items/cells/small_item_ui.h"
+#include "game/items/inventory/inven_item_data.h"
 #include "game/world/exploration/exploration_control.h"
 #include "game/world/maps/info_control.h"
 #include "game/world/places/place_control.h"

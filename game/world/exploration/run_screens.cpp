@@ -3,6 +3,7 @@
 #include "game/battle/skills/skill_control.h"
 #include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/world/exploration/exploration_control.h"
 #include "lib/app/locale_manager.h"

@@ -2,10 +2,13 @@
 
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/data_control.h"
+#include "game/data/effects/effect_data.h"
 #include "game/data/effects/effect_rows.h"
 #include "game/data/records/character_data.h"
 #include "game/data/records/mino_data.h"
+#include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_skills.h"
+#include "game/data/sheets/asset_world.h"
 #include "lib/core/random_control.h"
 #include "lib/core/util/number_text.h"
 

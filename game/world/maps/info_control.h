@@ -1,8 +1,12 @@
 // Where monsters live and what they leave, read from all map files.
 #pragma once
-#include "game/data/effects/effect_data.h"
-#include "game/data/sheets/asset_economy.h"
-#include "game/data/sheets/asset_world.h"
+#include "engine/base/value.h"
+#include "game/game.h"
+#include "lib/assets/sheet.h"
+
+struct EffectValueSetData;
+struct MapAssetData;
+struct ShopAssetData;
 
 class InfoControl {
  public:

@@ -3,6 +3,7 @@
 #include "engine/app/files.h"
 #include "engine/picture/physics.h"
 #include "game/character/control/mino_control.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/maps/map.h"
 #include "game/world/maps/map_control.h"

@@ -4,6 +4,8 @@
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
 #include "game/data/records/place_data.h"
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "game/world/maps/map.h"
 #include "game/world/maps/map_container.h"
 #include "game/world/places/place_control.h"

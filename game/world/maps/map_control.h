@@ -1,12 +1,14 @@
 // What stands where on the map that the player is in, and which maps belong together.
 #pragma once
 #include "engine/app/object.h"
-#include "game/data/sheets/asset_world.h"
+#include "game/game.h"
 #include "lib/core/refreshable_data.h"
 
 class Map;
 class MapContainer;
+enum class PLACE_TYPE : int;
 struct IslandData;
+struct MapAssetData;
 
 struct MapTarget {  // what the map of the world shows when it opens next
   static std::string TargetMap, TargetMapGroup;

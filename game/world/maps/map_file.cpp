@@ -3,6 +3,8 @@
 #include <boost/json.hpp>
 
 #include "engine/app/files.h"
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/condition_asset.h"
 
 namespace json = boost::json;
 

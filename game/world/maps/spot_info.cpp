@@ -1,6 +1,7 @@
 #include "game/world/maps/spot_info.h"
 
 #include "engine/app/files.h"
+#include "game/data/sheets/asset_world.h"
 #include "lib/app/locale_manager.h"
 
 void SpotInfo::SetData(const SpotInfoData& data) {

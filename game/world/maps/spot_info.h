@@ -2,8 +2,10 @@
 // and when a scripted scene lets the player act.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/data/sheets/asset_world.h"
 #include "game/game.h"
+
+struct LogicInvokeData;
+struct SpotInfoData;
 
 struct SpotInvokeData {
   static constexpr std::array<std::string_view, 2> INVOKE_TYPE_LIST{"ONCE", "EVERY"};

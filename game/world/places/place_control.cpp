@@ -6,10 +6,13 @@
 #include "game/character/simulation/simulate_control.h"
 #include "game/character/states/exploration_state_control.h"
 #include "game/data/data_control.h"
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "game/ui/hud/main_menu_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_info_data.h"
 #include "game/world/spots/spot_control.h"
+#include "game/world/spots/spot_object.h"
 #include "lib/account/auth_control.h"
 #include "lib/account/firebase_control.h"
 #include "lib/account/user_control.h"
@@ -128,7 +131,8 @@ void PlaceControl::Dispose() {
 void PlaceControl::Move(PLACE_TYPE type, const std::string& region, int step, bool showLoading, Reply callback) {
   if (IsStunned()) return;
   PrepareToLeave();
-  Ask("Place.Move")->SetShowLoadingUI(showLoading)
+  Ask("Place.Move")
+      ->SetShowLoadingUI(showLoading)
       ->AddParam(std::string(NameOf(type)))
       ->AddParam(region)
       ->AddParam(step)

@@ -1,13 +1,16 @@
 // The client's side of places. The server decides every move: the client asks, then follows what it is told.
 #pragma once
 #include "engine/base/task.h"
-#include "game/data/sheets/asset_world.h"
+#include "game/game.h"
 #include "lib/core/state.h"
 
 namespace M {
 class JSONResponse;
 }
+enum class PERMISSION : int;
+enum class PLACE_TYPE : int;
 struct Character;
+struct MapAssetData;
 struct Mino;
 struct PlaceInfoData;
 

@@ -1,8 +1,10 @@
 #include "game/world/spots/hold_control.h"
 
 #include "game/character/actors/mino.h"
+#include "game/data/records/place_data.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
+#include "game/world/spots/spot_object.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/presentation/particle_control.h"

@@ -1,8 +1,10 @@
 // Spots that players carry: each floats over its holder until it is put down.
 #pragma once
-#include "game/world/spots/spot_object.h"
+#include "game/game.h"
 #include "lib/presentation/auto_recycle_particle.h"
 
+class SpotObject;
+enum class PLACE_TYPE : int;
 struct Mino;
 
 class HoldControl {

@@ -1,6 +1,10 @@
 #include "game/world/spots/mark_spots.h"
 
+#include "game/battle/skills/apply_shape.h"
 #include "game/data/records/character_data.h"
+#include "game/data/records/place_data.h"
+#include "game/data/sheets/asset_skills.h"
+#include "game/world/spots/signboards.h"
 
 void TimeSpot::SetData(const SpotData& newData, bool isRegistRefresh) {
   SpotObject::SetData(newData, isRegistRefresh);

@@ -1,8 +1,9 @@
 // Spots that mark the ground: where something will happen, and how far an area reaches.
 #pragma once
-#include "game/battle/skills/apply_shape.h"
-#include "game/world/spots/signboards.h"
 #include "game/world/spots/spot_object.h"
+
+class ApplyShape;
+class TimeSignboard;
 
 class TimeSpot : public SpotObject {
  public:

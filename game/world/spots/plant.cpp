@@ -1,10 +1,12 @@
 #include "game/world/spots/plant.h"
 
+#include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/progress/talk/tutorial_control.h"
 #include "game/world/maps/map_control.h"
 #include "game/world/spots/signboards.h"
 #include "game/world/spots/spot_control.h"
+#include "game/world/spots/spot_object.h"
 #include "lib/core/routine_kinds.h"
 #include "lib/core/time_control.h"
 #include "lib/presentation/particle_control.h"

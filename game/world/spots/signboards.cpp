@@ -1,6 +1,7 @@
 #include "game/world/spots/signboards.h"
 
 #include "game/data/records/character_data.h"
+#include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/world/spots/spot_object.h"
 #include "lib/app/locale_manager.h"

@@ -6,6 +6,7 @@
 #include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
 #include "game/data/records/character_data.h"
+#include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/world/maps/map_container.h"
 #include "game/world/maps/map_control.h"

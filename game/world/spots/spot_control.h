@@ -1,8 +1,13 @@
 // Mirrors the server's spots of the current place into objects on the map, and finds them again.
 #pragma once
-#include "game/world/spots/spot_object.h"
+#include "game/data/records/place_data.h"
+#include "game/game.h"
+#include "lib/core/refreshable_data.h"
+#include "lib/presentation/material_property_tweener.h"
 
 class SkillObject;
+class SpotObject;
+enum class PLACE_TYPE : int;
 
 class SpotControl {
  public:

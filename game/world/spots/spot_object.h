@@ -1,12 +1,15 @@
 // What stands on the map: a thing, a monster, a mark on the ground. Each keeps its own copy of the spot's record.
 #pragma once
 #include "engine/ui/input.h"
-#include "game/data/records/place_data.h"
+#include "game/game.h"
 #include "lib/core/object_pool.h"
+#include "lib/core/refreshable_data.h"
 #include "lib/presentation/material_property_tweener.h"
 
 struct Character;
+struct CharacterData;
 struct HPGauge;
+struct SpotData;
 class Plant;
 class SpotSignboard;
 

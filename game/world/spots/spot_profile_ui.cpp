@@ -1,7 +1,8 @@
 #include "game/world/spots/spot_profile_ui.h"
 
+#include "game/character/actors/character.h"
 #include "game/character/control/target_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/hero.h"
 #include "game/data/records/character_data.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"

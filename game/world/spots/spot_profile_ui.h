@@ -1,10 +1,11 @@
 // The profile of a selected monster, boss or statue: its name and hit points.
 #pragma once
-#include "game/character/actors/character.h"
 #include "game/data/records/character_data.h"
 #include "game/ui/scenes/scene_mode.h"
 #include "lib/presentation/motion_gauge.h"
 #include "lib/ui/mui_item.h"
+
+struct Character;
 
 class SpotProfileUI : public MUIItem {
  public:

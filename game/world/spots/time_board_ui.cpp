@@ -1,9 +1,11 @@
 #include "game/world/spots/time_board_ui.h"
 
 #include "game/character/states/exploration_state_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/people.h"
 #include "game/data/data_control.h"
+#include "game/data/records/character_data.h"
 #include "game/data/records/mino_data.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/firebase_control.h"
 #include "lib/app/locale_manager.h"

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "game/data/sheets/asset_world.h"
 #include "game/world/maps/map_control.h"
 #include "lib/account/firebase_control.h"
 #include "lib/app/game_control.h"

@@ -1,7 +1,10 @@
 // The parallel channels of open maps, with the number of players in each, read live.
 #pragma once
-#include "game/data/sheets/asset_world.h"
+#include "game/game.h"
 #include "lib/account/db_struct.h"
+
+enum class PLACE_TYPE : int;
+struct MapAssetData;
 
 class MapChannelData : public Counted {  // one channel of one map
  public:

@@ -1,5 +1,7 @@
 #include "game/world/travel/map_channel_popup.h"
 
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "game/world/maps/map_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"

@@ -1,9 +1,10 @@
 // Walks my character to what another screen names, also on another map.
 #pragma once
 #include "engine/app/object.h"
-#include "game/data/sheets/asset_common.h"
+#include "game/game.h"
 
 class SpotObject;
+enum class PLACE_TYPE : int;
 
 ENUM(NAV_TARGET_TYPE, NONE, LOOT, STRUCTURE, SPOT, EVENT)
 

@@ -1,7 +1,9 @@
 #include "game/world/travel/world_map.h"
 
 #include "game/battle/combat/battle_control.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/items/cells/small_item_ui.h"
+#include "game/items/inventory/inven_item_data.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/maps/map_control.h"
 #include "game/world/needs.h"

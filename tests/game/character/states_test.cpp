@@ -2,7 +2,9 @@
 #include "game/character/states/state_icons.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/character_data.h"
 #include "game/data/records/mino_data.h"
+#include "game/items/info/ability_text.h"
 #include "lib/core/time_control.h"
 #include "tests/game/ui/screens.h"
 

@@ -6,7 +6,7 @@
 #include "game/character/control/mino_control.h"
 #include "game/character/stats/effect_value_build_control.h"
 #include "game/character/stats/effect_value_control.h"
-#include "game/data/config_manager.h"
+#include "game/data/config/config_manager.h"
 #include "game/data/data_control.h"
 #include "game/data/records/character_data.h"
 #include "game/data/records/companion_data.h"

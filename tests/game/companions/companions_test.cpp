@@ -14,6 +14,7 @@
 #include "game/companions/link_page.h"
 #include "game/companions/pet_control.h"
 #include "game/companions/thumbnails.h"
+#include "game/data/config/companions.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_items.h"
 #include "lib/core/util/format.h"

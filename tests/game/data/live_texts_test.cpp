@@ -3,6 +3,8 @@
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/key_value_data_control.h"
 #include "game/data/parse_control.h"
+#include "game/data/records/chat_data.h"
+#include "game/data/sheets/key_value_asset.h"
 #include "game/data/sheets/sheets.h"
 #include "lib/app/locale_manager.h"
 #include "lib/app/property.h"

@@ -1,9 +1,15 @@
 #include "game/data/sheets/sheets.h"
+#include "game/data/config/config_manager.h"
+#include "game/data/config/general.h"
+#include "game/data/config/hero.h"
+#include "game/data/config/people.h"
+#include "game/data/effects/effect_value.h"
 #include "game/data/experience_table.h"
+#include "game/data/item_index.h"
+#include "game/data/names.h"
 
 #include <gmock/gmock.h>
 
-#include "game/data/config_manager.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_skills.h"

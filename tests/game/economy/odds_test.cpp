@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "game/data/sheets/asset_items.h"
 #include "game/economy/summon/gacha_control.h"
 #include "game/economy/summon/odds_control.h"
 

@@ -2,8 +2,11 @@
 
 #include "engine/app/phone.h"
 #include "game/data/data_control.h"
+#include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/records/social_data.h"
+#include "game/data/sheets/asset_economy.h"
 #include "game/economy/exchange/trade_prices.h"
 #include "game/economy/places/place_shops.h"
 #include "game/economy/shop/ads_control.h"

@@ -1,3 +1,7 @@
+#include "game/data/config/colors.h"
+#include "game/data/config/names.h"
+#include "game/data/effects/effect_value.h"
+#include "game/data/item_index.h"
 #include "game/data/records/inventory_data.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/items/info/ability_cells.h"

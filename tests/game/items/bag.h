@@ -4,6 +4,7 @@
 
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/data_control.h"
+#include "game/data/item_index.h"
 #include "game/items/inventory/preset_control.h"
 #include "lib/core/model_control.h"
 #include "lib/ui/alarm_control.h"

@@ -7,6 +7,7 @@
 #include "game/items/cells/item_counter.h"
 #include "game/items/cells/item_material_ui.h"
 #include "game/items/cells/key_value_cells.h"
+#include "game/items/cells/small_item_ui.h"
 #include "game/items/inventory/inventory_control.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "tests/game/ui/screens.h"

@@ -2,7 +2,9 @@
 
 #include "engine/ui/input.h"
 #include "game/data/data_control.h"
+#include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
+#include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/items/craft/craft_item_ui.h"

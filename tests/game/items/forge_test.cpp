@@ -3,12 +3,16 @@
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_economy.h"
+#include "game/data/sheets/asset_items.h"
+#include "game/items/cells/inventory_item_cell.h"
+#include "game/items/cells/item_material_ui.h"
 #include "game/items/forge/inventory_enchant_ui.h"
 #include "game/items/forge/inventory_reinforce_ui.h"
 #include "game/items/forge/inventory_restore_ui.h"
 #include "game/items/info/ability_cells.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inventory_control.h"
+#include "lib/ui/alarm_control.h"
 #include "tests/game/ui/screens.h"
 
 namespace {

@@ -1,5 +1,8 @@
+#include "game/data/config/hero.h"
 #include "game/data/records/chat_data.h"
+#include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
+#include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/equip_control.h"

@@ -1,3 +1,4 @@
+#include "game/data/sheets/place_type.h"
 #include "game/items/inventory/loot_control.h"
 #include "game/world/places/place_control.h"
 #include "tests/game/ui/screens.h"

@@ -1,5 +1,7 @@
+#include "game/data/sheets/asset_items.h"
 #include "game/items/motion/inven_item.h"
 #include "game/items/motion/item_motion_ui.h"
+#include "game/items/motion/rigid_item_control.h"
 #include "game/items/motion/rigidbody_item.h"
 #include "game/progress/reward/reward_control.h"
 #include "tests/game/ui/screens.h"

@@ -1,9 +1,13 @@
 #include <boost/json.hpp>
 
 #include "game/data/data_control.h"
+#include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
 #include "game/data/records/mino_data.h"
+#include "game/data/sheets/asset_items.h"
+#include "game/items/cells/small_item_ui.h"
 #include "game/items/info/item_info_control.h"
+#include "game/items/info/item_information.h"
 #include "game/items/info/item_panels.h"
 #include "game/items/info/item_select_popup.h"
 #include "game/items/info/item_use_popup.h"

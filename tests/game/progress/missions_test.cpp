@@ -4,6 +4,8 @@
 
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
+#include "game/data/records/quest_data.h"
+#include "game/data/sheets/asset_progress.h"
 #include "game/progress/mission/mission_control.h"
 #include "lib/core/time_control.h"
 #include "lib/ui/alarm_control.h"

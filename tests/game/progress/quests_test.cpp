@@ -1,4 +1,5 @@
 #include "game/data/records/load_data.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/progress/quest/quest_control.h"
 
 #include <boost/json.hpp>

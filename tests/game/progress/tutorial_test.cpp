@@ -1,3 +1,5 @@
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "game/progress/talk/tutorial_control.h"
 
 #include <boost/json.hpp>

@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "engine/app/app.h"
+#include "game/data/sheets/condition_asset.h"
 #include "game/social/chat/chat_control.h"
+#include "game/social/chat/chat_limiter.h"
 #include "game/social/mail/condition_control.h"
 #include "game/start/prepare.h"
 #include "lib/core/time_control.h"

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "engine/app/app.h"
+#include "game/data/records/social_data.h"
+#include "game/data/sheets/asset_progress.h"
 #include "game/data/sheets/sheets.h"
 #include "game/social/mail/mail_control.h"
 #include "lib/assets/sheet.h"

@@ -1,4 +1,5 @@
 #include "game/data/data_control.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/progress/quest/map_quest_rows.h"
 #include "game/progress/reward/reward_popups.h"
 #include "game/social/guild/guild_spin_ui.h"
@@ -34,7 +35,7 @@ struct RankScreens : ScreensOfGame {
     UserControl::Dispose(), DataControl::Dispose();
     FirebaseControl::database = {};
   }
-  template <class T> static List<std::string> Texts(const Ref<Object>& container, Ref<Text> T::*text) {
+  template <class T> static List<std::string> Texts(const Ref<Object>& container, Ref<Text> T::* text) {
     List<std::string> texts;
     for (auto& row : container->Below<T>()) texts.push_back(((*row).*text)->text);
     return texts;

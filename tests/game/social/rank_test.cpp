@@ -4,7 +4,6 @@
 
 #include "engine/app/app.h"
 #include "engine/net/net.h"
-#include "game/data/config_manager.h"
 #include "game/data/data_control.h"
 #include "game/social/rank/league_control.h"
 #include "game/social/rank/rank_control.h"

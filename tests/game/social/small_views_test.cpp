@@ -1,5 +1,9 @@
 // What no button of the game opens yet: made by hand.
 #include "game/character/control/mino_control.h"
+#include "game/data/records/chat_data.h"
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/condition_asset.h"
+#include "game/data/sheets/place_type.h"
 #include "game/social/chat/chat_main_ui.h"
 #include "game/social/chat/line_items.h"
 #include "game/social/mail/message_ui.h"

@@ -1,9 +1,9 @@
+#include "game/data/config/people.h"
 #include "game/start/nickname_ui.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/app/app.h"
-#include "game/data/config_manager.h"
 #include "game/start/prepare.h"
 #include "lib/ui/mui_manager.h"
 

@@ -1,7 +1,17 @@
+#include "engine/app/app.h"
+#include "engine/app/driver.h"
+#include "engine/app/object.h"
+#include "engine/base/call.h"
+#include "engine/base/hold.h"
+#include "engine/base/value.h"
+#include "engine/ui/rect.h"
+#include "lib/app/locale_manager.h"
+#include "lib/app/property.h"
 #include "lib/ui/guide_control.h"
 
 #include <glm/geometric.hpp>
 
+#include "lib/ui/mui_manager.h"
 #include "tests/game/ui/screens.h"
 
 namespace {

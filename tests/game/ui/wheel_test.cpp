@@ -1,3 +1,10 @@
+#include "engine/app/app.h"
+#include "engine/app/driver.h"
+#include "engine/app/object.h"
+#include "engine/ui/rect.h"
+#include "lib/app/locale_manager.h"
+#include "lib/app/property.h"
+#include "lib/ui/mui_manager.h"
 #include "lib/ui/prize_wheel.h"
 
 #include "engine/app/files.h"

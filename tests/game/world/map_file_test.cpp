@@ -2,6 +2,10 @@
 
 #include <boost/json.hpp>
 
+#include "game/data/effects/effect_data.h"
+#include "game/data/sheets/asset_economy.h"
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/condition_asset.h"
 #include "game/world/maps/info_control.h"
 #include "game/world/maps/map_bound_container.h"
 #include "game/world/maps/map_file.h"

@@ -2,6 +2,8 @@
 #include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
 #include "game/data/records/place_data.h"
+#include "game/data/sheets/asset_world.h"
+#include "game/ui/widgets/tabs.h"
 #include "game/world/exploration/region_control.h"
 #include "game/world/exploration/region_rows.h"
 #include "game/world/places/vantor_manager.h"

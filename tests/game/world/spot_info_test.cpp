@@ -1,4 +1,5 @@
 #include "game/world/maps/spot_info.h"
+#include "game/data/sheets/asset_world.h"
 
 #include "tests/game/ui/screens.h"
 

@@ -7,6 +7,7 @@
 #include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
 #include "game/data/records/mino_data.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/world/maps/map_container.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/hold_control.h"

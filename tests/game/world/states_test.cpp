@@ -5,7 +5,9 @@
 #include "engine/app/app.h"
 #include "game/character/states/exploration_state_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/character_data.h"
 #include "game/data/records/mino_data.h"
+#include "game/data/sheets/asset_skills.h"
 #include "lib/core/time_control.h"
 
 namespace {

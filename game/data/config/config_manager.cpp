@@ -1,15 +1,82 @@
-#include "game/data/config_manager.h"
+#include "game/data/config/config_manager.h"
 
-#include <algorithm>
-
+#include "game/data/config/colors.h"
+#include "game/data/config/companions.h"
+#include "game/data/config/general.h"
+#include "game/data/config/goods.h"
+#include "game/data/config/hero.h"
+#include "game/data/config/people.h"
+#include "game/data/config/quests.h"
+#include "game/data/effects/effect_value.h"
 #include "game/data/experience_table.h"
-#include "game/data/sheets/asset_characters.h"
+#include "game/data/item_index.h"
+#include "game/data/names.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_texts.h"
 #include "lib/app/game_control.h"
+#include "lib/assets/condition.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/text.h"
+
+namespace ConfigManager {
+
+Dict<std::string, int> INT_MAP;
+Dict<std::string, int64_t> LONG_MAP;
+Dict<std::string, int> CLIENT_INT_MAP;
+Dict<std::string, std::string> STRING_DIC;
+List<std::string> TIP_LIST, LANGUAGE;
+float DISCONNECT_IDLE_TIME;
+Dict<std::string, float> SERVER_CCU;
+Dict<std::string, std::string> COLOR_HEX_DIC;
+Dict<std::string, Color> COLOR_DIC;
+Dict<std::string, List<Color>> CUSTOM_COLOR_DIC;
+List<std::string> SYSTEM_EFFECT_VALUE;
+int STAT_STR_MAX, STAT_CON_MAX, STAT_INT_MAX;
+Effects STAT_STR, STAT_CON, STAT_INT;
+int STAT_GRADE, STAT_RESET_GRADE, SKILL_BUTTON;
+Dict<std::string, Effects> EFFECT;
+Dict<std::string, List<int>> EFFECT_COST;
+Dict<std::string, float> EFFECT_VALUE_MAX;
+List<std::string> EFFECT_CONST;
+std::string ATTACK_P_FORMULA, ATTACK_M_FORMULA, ARMOR_FORMULA;
+List<std::string> HP_HIDE;
+int PVP_LOG_COUNT;
+float MOVE_SYNC;
+int64_t MOVE_SYNC_MIN_TIME, MOVE_SYNC_TIME;
+float MOVE_SYNC_DISTANCE;
+int REVIVAL_DIRECT_FREE;
+float REVIVAL_HP;
+int DEAD_RECORD;
+float DEAD_PENALTY;
+Dict<std::string, List<float>> DEAD_RESTORE;
+int INVEN_SLOT_MAX, INVEN_SLOT_PLUS;
+List<std::string> EQUIP_TYPE;
+Dict<std::string, int> REINFORCE_GOLD, ENCHANT_GOLD;
+Dict<std::string, std::string> ENCHANT_TYPE;
+float TRADE_CHARGE, MILEAGE_RATE;
+int SUMMON_TOP;
+Dict<std::string, ArtifactAssetData> ARTIFACT;
+Dict<std::string, CollectionAssetData> COLLECTION;
+Dict<std::string, List<int>> AVATAR_MERGE, PET_MERGE;
+Dict<std::string, Dict<std::string, int>> AVATAR_EXCHANGE, PET_EXCHANGE;
+int AVATAR_LINK_MAX;
+int ASCII_NICK_MAX, UNICODE_NICK_MAX;
+UnicodeValidator NAME_VALIDATOR;
+List<int> FRIENDS_MAX_COUNT_LIST;
+int FRIENDS_MAX_REQUEST_COUNT;
+SortedDict<int, std::string> RANK_REWARD_P, RANK_REWARD_LV, RANK_REWARD_PVP;
+Dict<std::string, FlagData> FLAG;
+Dict<std::string, DonateData> DONATE;
+int DONATE_MAX, GUILD_ATTEND;
+int64_t GUILD_REELECTION_TIME;
+Dict<std::string, GuildBattleInfoData> GUILD_BATTLE;
+WeekdayPeriodData GUILD_BATTLE_BID_PERIOD;
+int TUTORIAL_STEP;
+MFormulaValue SIDE_QUEST_RESET_GOLD;
+List<Dict<std::string, int>> SIDE_QUEST_REWARD;
+
+}
 
 void (*ConfigManager::PrepareGacha)() = nullptr;
 
@@ -74,19 +141,7 @@ void ConfigManager::Init() {
   });
 }
 
-void ItemIndex::Build() {
-  ItemTagDic.clear(), ItemEffectStringDic.clear(), ItemSkillDic.clear();
-  for (auto [key, item] : ItemAssetData::dataDic) {
-    for (const KeyValueData& ability : item->ability) {
-      if (ability.type == KeyValueData::SET_EFFECT) ItemEffectStringDic[key].push_back(ability.sub);
-      if (ability.type != "SET_SKILL") continue;
-      if (ItemSkillDic[key].Has(ability.sub)) throw Error(key + " sets " + ability.sub + " twice");
-      ItemSkillDic[key][ability.sub] = ability.value;
-    }
-    List<std::string>& tags = ItemTagDic[key];
-    tags.push_back(item->category);
-    if (item->type != item->category) tags.push_back(item->type);
-    if (item->tag.empty()) continue;
-    for (std::string_view tag : Split(item->tag, ',')) tags.emplace_back(tag);
-  }
+Color ColorNamed(const std::string& name, const Color& otherwise) {
+  const Color* color = ConfigManager::COLOR_DIC.Find(name);
+  return color ? *color : otherwise;
 }
