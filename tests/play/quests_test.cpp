@@ -142,6 +142,9 @@ TEST_F(QuestEvening, EachTaskHasAWay) {
   const auto isInWorld = [] {
     return SubSceneControl::state.Current() == SubSceneControl::BaseMode() && !MUIManager::TakesBack();
   };
+  const auto goBack = [&] {
+    for (int i = 0; i < 3 && !isInWorld(); ++i) Driver::Back(), Driver::Frames(60);
+  };
   for (auto [key, row] : QuestAssetData::dataDic) {
     if (!QuestControl::IsMoveable(*row)) continue;
     Driver::Frames(120);  // the last word has gone
@@ -151,7 +154,18 @@ TEST_F(QuestEvening, EachTaskHasAWay) {
     EXPECT_TRUE(Driver::Until(answers, 3)) << key;
     Driver::Frames(30);
     if (Driver::Shown("MGuide")) Driver::Tap("MGuide/guideTrans");
-    for (int i = 0; i < 3 && !isInWorld(); ++i) Driver::Back(), Driver::Frames(60);
+    goBack();
+  }
+
+  constexpr std::pair<const char*, const char*> maps[] = {{"FOREST_1", "WorldMapUI/infoGO"},
+                                                          {"LOCK_GLADE", "WorldMapUI/infoGO"},
+                                                          {"FOREST", "MapUI"},
+                                                          {"TIME_CAVE_1", "DungeonUI"},
+                                                          {"GUILD_BOSS_1", "GuildUI"}};
+  for (auto& [map, screen] : maps) {
+    QuestControl::CheckAndSetTargetMap(map);
+    EXPECT_TRUE(UntilShown(screen)) << "where one enters " << map;
+    goBack();
   }
 }
 

@@ -64,10 +64,12 @@ TEST(Travel, ByTheWorldMapAndBack) {
   Driver::Frames(90);
   evening.Picture("forest_card");
   Driver::Tap("worldMap1GO/VILLIGE");
-  Driver::Frames(90);
+  Driver::Frames(30);
+  Driver::Tap("\"CH 2\"");  // while the emptier one is still being looked for
+  Driver::Frames(60);
   evening.Picture("village_card");
   Driver::Tap("WorldMapUI/bt_move");
-  ASSERT_TRUE(Joined("VILLIGE_0", SCENE_MODE::OPEN));
+  ASSERT_TRUE(Joined("VILLIGE_1", SCENE_MODE::OPEN));
   Driver::Frames(120);
   ExpectToStandIn("VILLIGE");
   EXPECT_GT(Played("teleport_up"), 0) << "where I left";

@@ -146,15 +146,6 @@ void ItemSourceCell::SetData(SOURCE_TYPE type, const std::string& sub, const std
   tf_source->text = Title();
 }
 
-// The world map marks groups of maps, and a closed one stands for the way through its gate. All other maps are entered
-// from screens of their own.
-void ItemSourceCell::OpenMap(const std::string& mapKey) {
-  const auto map = MapAssetData::GetData(mapKey);
-  if (!map || !map->group.empty()) return QuestControl::CheckAndSetTargetMap(mapKey);
-  for (auto [key, behind] : MapAssetData::dataDic)
-    if (behind->limit == mapKey) return QuestControl::CheckAndSetTargetMap(key);
-  OpenByName(NameOf(map->type).starts_with("GUILD") ? "GuildUI.SetUI(GUILD_MAIN)" : "DungeonUI.SetUI(LEVEL)");
-}
 void ItemSourceCell::OpenRecipe(const Ptr<RecipeAssetData>& recipe) {
   CraftUI::SetUI(recipe->category);
   if (auto page = CraftUI::ContentUI().As<CraftItemUI>()) page->SetData(recipe);
@@ -169,7 +160,7 @@ void ItemSourceCell::OnClickMove() {
   Info::LeavePopups();
   switch (type) {
     case SOURCE_TYPE::MAP:
-      return OpenMap(sub);
+      return QuestControl::CheckAndSetTargetMap(sub);
     case SOURCE_TYPE::DUNGEON:
       return OpenByName("DungeonUI.SetUI(LEVEL)");
     case SOURCE_TYPE::ACHIEVEMENT:

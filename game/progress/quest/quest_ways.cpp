@@ -8,14 +8,15 @@
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/condition_asset.h"
+#include "game/data/sheets/place_type.h"
 #include "game/progress/quest/quest_control.h"
 #include "game/ui/popups/info_popups.h"
 #include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/maps/map_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_object.h"
 #include "game/world/travel/nav_control.h"
-#include "game/world/travel/world_map.h"
 #include "lib/presentation/timeline_control.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/object_control.h"
@@ -65,6 +66,26 @@ bool GoToLoot(const std::string& thing) {
 }
 
 void ShowWorldMap() { SubSceneControl::ShowScene(SCENE_MODE::MAP); }
+void ShowRegions() {
+  ShowWorldMap();
+  OpenByName("MapUI.Create()");
+}
+
+// The world map marks groups that one may travel to, and a closed one stands for the way through its gate.
+bool IsMarked(const MapAssetData& map) {
+  const auto* group = MapControl::MapGroupDic.Find(map.group);
+  return group && std::ranges::any_of(group->Keys(), &PlaceControl::IsDirectMoveable);
+}
+Ptr<MapAssetData> MapBehind(const std::string& gate) {  // none: it is no gate
+  for (auto [key, map] : MapAssetData::dataDic)
+    if (map->limit == gate) return map;
+  return nullptr;
+}
+void OpenScreenTo(PLACE_TYPE type) {  // all other maps are entered from screens of their own
+  using enum PLACE_TYPE;
+  if (type == PUBLIC || type == LOCK || type == INSTANT) return ShowRegions();
+  OpenByName(type >= GUILD && type <= GUILD_WAR ? "GuildUI.SetUI(GUILD_MAIN)" : "DungeonUI.SetUI(LEVEL)");
+}
 
 }
 
@@ -84,8 +105,7 @@ bool QuestControl::MoveToQuest(const QuestAssetData& row) {
   if (first.key == "MAP") return CheckAndSetTargetMap(wanted), true;
   if (first.key == "KEY" && (row.mission == "UNLOCK" || row.mission == "F_KILL")) return ShowMapOf(wanted);
   if (!IsMoveable(row)) return false;
-  ShowWorldMap();  // any will do
-  if (row.mission == "VISIT") OpenByName("MapUI.Create()");
+  row.mission == "VISIT" ? ShowRegions() : ShowWorldMap();  // any will do
   return true;
 }
 
@@ -93,9 +113,11 @@ void QuestControl::CheckAndSetTargetMap(const std::string& mapKey) {
   const auto& here = PlaceControl::CurrentMapAssetData;
   if (here && here->key == mapKey) return Toast("ALREADY_IN_MAP");
   const auto map = MapAssetData::GetDataWithoutError(mapKey);
-  WorldMap::TargetMap = mapKey;
-  WorldMap::TargetMapGroup = map && !map->group.empty() ? map->group : mapKey;
-  SubSceneControl::ShowScene(SCENE_MODE::MAP);
+  if (!map) return Toast("NOT_FOUND_MAP");
+  const auto shown = IsMarked(*map) ? map : MapBehind(mapKey);
+  if (!shown || !IsMarked(*shown)) return OpenScreenTo(map->type);
+  MapTarget::TargetMap = shown->key, MapTarget::TargetMapGroup = shown->group;
+  ShowWorldMap();
 }
 
 bool QuestControl::MoveToItemSource(const std::string& itemKey) {

@@ -169,6 +169,7 @@ void MapChannelCell::Refresh() {
 
 void MapChannelCell::OnClickItem() {
   if (_state == RED) return Toast("CHANNEL_IS_FULL");
+  _mapChannelPopup->StopSearch();  // what the player has chosen stays
   _mapChannelPopup->OnClickChannel(this);
 }
 void MapChannelCell::SetSelect(bool isSelect) { iconSelect->SetActive(isSelect); }

@@ -12,14 +12,14 @@ class MapChannelPopup : public MUIItem {
   Ref<Text> tf_title;
   Ref<Object> mapChannelContainer, channelSearchGO;
   void SetData(TYPE, Ptr<MapAssetData>, Callback<Ptr<MapChannelData>> onClickChannel = {});
-  void Refresh(), OnClickChannel(Ref<MapChannelCell>), Clear();
+  void Refresh(), OnClickChannel(Ref<MapChannelCell>), StopSearch(), Clear();
   void Dispose() override;
   TYPE Type() const { return _type; }
   FIELDS(MapChannelPopup, MUIItem, tf_title, mapChannelContainer, channelSearchGO)
 
  private:
   Ptr<MapAssetData> UnlockingMap() const;  // none: the map is open
-  void AddCells(), AddLockedCell(const Ptr<MapAssetData>&), StopSearch();
+  void AddCells(), AddLockedCell(const Ptr<MapAssetData>&);
   Ref<MapChannelCell> AddCell(const Ptr<MapChannelData>&);
   Task<> Search(Cancel);
   TYPE _type = MAIN;

@@ -119,10 +119,9 @@ void WorldMapUI::SetData(Ref<WorldMap> worldMap) {
   OnSelectMap.Add({this, &WorldMapUI::OnSelectMapHandler});
   infoGO->SetActive(false);
   ShowMode();
-  const auto* target = WorldMap::WorldMapItems.Find(WorldMap::TargetMapGroup);
-  if (WorldMap::TargetMapGroup.empty() || !target) return;
-  ShowTargetMap(*target, WorldMap::TargetMap);
-  WorldMap::TargetMap.clear(), WorldMap::TargetMapGroup.clear();
+  const std::string map = std::exchange(WorldMap::TargetMap, {}), group = std::exchange(WorldMap::TargetMapGroup, {});
+  const auto* item = group.empty() ? nullptr : WorldMap::WorldMapItems.Find(group);
+  if (item && *item) ShowTargetMap(*item, map);
 }
 void WorldMapUI::ShowMode() {
   for (auto& [mode, mark] : modeButtons)
@@ -157,6 +156,7 @@ void WorldMapUI::OnChannelClick(Ptr<MapChannelData> channel) {
   mapBG->sprite = "WORLD_" + map.region;
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
   for (auto& item : map.root) SmallItemUI::Create(rewardContainer, Make<InvenItemData>(item, 0));
+  rewardContainer->Above<Scroll>()->SetShare({0, 1});
   rewardGO->SetActive(!map.root.empty());
   tf_recommand->text = map.recommend ? Format("{0:N0}", map.recommend) : "-";
   tf_recommand->color = BattleControl::TotalPower >= map.recommend ? powerColor : red;
