@@ -313,8 +313,13 @@ TEST_F(QuestEvening, MissionsAndPassesPay) {
   TakeReward("pass");
   EXPECT_TRUE(UntilShown("PassAttendCell/bt_pass")) << "the next round";
 
+  SubSceneControl::ShowScene(SCENE_MODE::MISSION);
+  TapOn("MissionUI/tab1");
+  ASSERT_TRUE(UntilShown("MissionUI/tf_rewardValue"));
+  EXPECT_EQ(Driver::Text("MissionUI/tf_rewardValue"), "40");
   evening.Pass(24 * 3'600'000);
-  EXPECT_TRUE(Wait([] { return MissionControl::GetMissionValue("D_POINT") == 0; }));
+  EXPECT_TRUE(Wait([] { return Driver::Text("MissionUI/tf_rewardValue") == "0"; })) << "a new day, before my eyes";
+  EXPECT_EQ(MissionControl::GetMissionValue("D_POINT"), 0);
   EXPECT_EQ(MissionControl::GetMissionValue("D_KILL"), 0);
 }
 

@@ -57,6 +57,7 @@ void MissionUI::Refresh() {
   const bool isAchievement = tabUI->SelectedTab() == MissionControl::ACHIEVEMENT;
   misstionGO->SetActive(!isAchievement), achievementGO->SetActive(isAchievement);
   TimeControl::AddSecondChangeAction(this, {Lease<MissionUI>(this), &MissionUI::Tick});
+  TimeControl::AddHourChangeAction(this, {Lease<MissionUI>(this), &MissionUI::Refresh});  // a day or a week may begin
   Tick();
   if (isAchievement) return ShowAchievements();
   ShowPoints(), ShowMissions();
