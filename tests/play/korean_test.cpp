@@ -4,7 +4,12 @@
 #include <regex>
 
 #include "engine/ui/draw.h"
+#include "game/character/actors/mino.h"
+#include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/spots/spot_control.h"
+#include "game/world/spots/spot_object.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/ui/mui_manager.h"
@@ -27,6 +32,11 @@ TEST(Korean, IsSpokenInEveryRoom) {
   evening.EnterWorld();
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   Driver::Frames(120);
+  const auto tree = SpotControl::GetSpotObjectInCurrentPlace("t1");
+  const Vec3 beside = tree->object->Pos() - Vec3(0, 0, 1);
+  evening.Me().Stand({beside.x, beside.z}), MinoControl::MyMino()->Warp(beside);
+  TargetControl::SetTarget(SpotControl::GetNearestMonster(beside)->character);
+  ASSERT_TRUE(UntilShown("SpotSignboard/tf_name") && UntilShown("SpotProfileUI"));
   std::set<std::string> found;
   const auto look = [&](const std::string& room) {
     Driver::Frames(60);

@@ -22,6 +22,9 @@ class ExplorationUI : public MUIItem {
   Ref<Text> tf_title;
   void SetData(const Ptr<ExplorationData>&);
   void Refresh(), OnClickUseSkill();
+  void RefreshLocale() override {
+    if (run) Refresh();
+  }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(ExplorationUI, MUIItem, tf_title)
   METHODS(ExplorationUI, OnClickUseSkill)

@@ -25,7 +25,6 @@ void SpotSignboard::SetData(SpotObject& spot) {
   targetTrans = spot.object, targetOffset = {0, spot.height, 0};
   SetFocus(false), SetSelect(false);
   gaugeGO->SetActive(false);
-  tf_name->text = MLocaleManager::Get(spot.data->key);
   if (TimeControl::ServerUTCTime() < spot.data->duration)
     TimeControl::AddSecondChangeAction(this, {Lease<SpotSignboard>(this), &SpotSignboard::CountDown});
   CountDown();
@@ -43,6 +42,7 @@ void SpotSignboard::CountDown() {
 
 void SpotSignboard::Refresh() {
   if (!spotObject || !spotObject->data) return;
+  tf_name->text = MLocaleManager::Get(spotObject->data->key);
   if (auto row = EventAssetData::GetData(spotObject->data->key)) icon->sprite = "SPOT_" + row->type + "_" + row->key;
 }
 

@@ -16,6 +16,7 @@ class SpotSignboard : public MBillboardItem {
   void SetData(SpotObject&);
   void Refresh(), SetSelect(bool), SetFocus(bool);
   void OnClick() {}
+  void RefreshLocale() override { Refresh(); }
   void OnRecycle() override;
   FIELDS(SpotSignboard, MBillboardItem, icon, tf_name, tf_activeLeftTime, gaugeGO, targetIconGO, activeLeftTimeGO)
   METHODS(SpotSignboard, OnClick)

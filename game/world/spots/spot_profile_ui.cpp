@@ -10,7 +10,7 @@
 void SpotProfileUI::SetData(const Lease<Character>& character) {
   Forget();
   characterData = character->characterData;
-  tf_name->text = MLocaleManager::Get(characterData->key);
+  RefreshLocale();
   const auto& hidden = ConfigManager::HP_HIDE;
   _shouldHideHp = std::find(hidden.begin(), hidden.end(), characterData->key) != hidden.end();
   RegistRefreshableData(characterData);
@@ -25,6 +25,9 @@ void SpotProfileUI::SetData(const Lease<Character>& character) {
   OnMode(SubSceneControl::state.Current());
 }
 
+void SpotProfileUI::RefreshLocale() {
+  if (characterData) tf_name->text = MLocaleManager::Get(characterData->key);
+}
 void SpotProfileUI::ShowHP(bool isAnimated) {
   const float max = static_cast<float>(std::max(characterData->MaxHP(), 1));
   gauge->SetData(0, max, _shouldHideHp ? MotionGauge::NONE : MotionGauge::PERCENT);

@@ -13,7 +13,7 @@ class SpotProfileUI : public MUIItem {
   Ref<MotionGauge> hpGauge, bossHPGauge;
   void SetData(const Lease<Character>&);
   void Refresh() { ShowHP(true); }
-  void Close() override, Dispose() override;
+  void Close() override, Dispose() override, RefreshLocale() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(SpotProfileUI, MUIItem, tf_name, hpGauge, bossHPGauge)
 
