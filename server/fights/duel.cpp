@@ -51,7 +51,7 @@ Place& OpenArena(World& world, const Player& challenger, const std::string& oppo
   if (arena.duel) return arena;
   arena.duel = std::make_unique<Duel>(Duel{**other, challenger.id});
   Player& copy = arena.duel->copy;
-  copy.connection.reset();
+  copy.connection.reset(), copy.assist = {};
   copy.Character()["state"] = Fighter::idle, copy.Character()["stateMap"] = json::object();
   Refill(copy, world.sheets, world.clock.Now());
   world.Put(copy, arena, -arena.Start());

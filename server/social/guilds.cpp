@@ -180,6 +180,9 @@ void Leave(World& world, Changes& changes, Guild& guild) {
     if (auto* asking = world.players.Find(std::string(user)))
       Changes(world, **asking).Field("GuildUserData", "request", nullptr);
   ForgetBid(world, guild);
+  for (auto& [id, place] : world.places)  // a member's copy may fight a duel
+    for (auto& [user, person] : place->people)
+      if (person->guild == &guild) person->guild = nullptr;
   world.cloud.Put("run", "guild/" + guild.key, nullptr);
   world.guilds.Remove(std::string(guild.key));
 }

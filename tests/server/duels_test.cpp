@@ -2,6 +2,7 @@
 
 #include "server/fights/duel.h"
 #include "server/fights/stats.h"
+#include "server/social/guilds.h"
 #include "tests/server/servers.h"
 
 using namespace server;
@@ -91,6 +92,31 @@ TEST_F(Duels, AreFoughtWithTheSkillsOfBoth) {
   Wait(12'000);
   EXPECT_TRUE(Heard(*ben, "CAST_SKILL u2"));
   EXPECT_TRUE(Heard(*ben, "SKILL_S u2"));
+}
+
+TEST_F(Duels, GoOnWhateverTheOpponentDoesElsewhere) {
+  World& world = servers.game->TheWorld();
+  {
+    Changes changes(world, opponent);
+    Found(world, changes, "Bees", "1", "", false);
+  }
+  ASSERT_EQ(servers.Ask(*mia, "Game.SetAssist", {true, true, true, 0.9}), "OK");
+  mia->Leave();
+  servers.Run();
+  ASSERT_TRUE(opponent.assist.until);
+  ASSERT_EQ(servers.Ask(*ben, "Place.Move", {"PVP", "u2", 0}), "OK");
+  Wait(1200);
+  ASSERT_TRUE(Copy().guild);
+  {
+    Changes changes(world, opponent);
+    Leave(world, changes, *opponent.guild);
+  }
+  EXPECT_FALSE(Copy().guild) << "it is no more";
+
+  Copy().harmed = Copy().busy = INT64_MAX, Copy().Character()["hp"] = 1;
+  Wait(400);
+  ASSERT_TRUE(challenger.place->duel) << "only the opponent's own hero goes home when hurt";
+  EXPECT_TRUE(opponent.assist.until);
 }
 
 struct Assists : Duels {};
