@@ -4,12 +4,18 @@
 
 #include "game/battle/combat/battle_control.h"
 #include "game/battle/duel/game_pvp_menu_ui.h"
+#include "game/battle/skills/skill_control.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/place_type.h"
 #include "game/social/chat/chat_cell.h"
+#include "game/ui/hud/log_message_ui.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
 #include "lib/presentation/camera_control.h"
 #include "lib/ui/mui_manager.h"
 #include "server/fights/duel.h"
@@ -95,6 +101,35 @@ TEST_F(Duel, BeginsInTheChatAndEndsInTheLog) {
   Driver::Frames(40);
   evening.Picture("log");
   for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+}
+
+TEST_F(Duel, NeedsNobodyChosenAndStrikesNoFriend) {
+  const auto isTold = [](const char* key) {
+    return Driver::Until([=] {
+      for (auto& line : Object::All<LogMessageItemUI>())
+        if (line->tf_message->text == MLocaleManager::Get(key)) return true;
+      return false;
+    });
+  };
+  const auto slash = [] { return MinoControl::MyMinoData()->characterData->skillMap.At("SLASH"); };
+  ASSERT_TRUE(Driver::Until([&] { return slash().activeTime < TimeControl::ServerUTCTime(); }));
+  TargetControl::SetTarget(PlaceControl::GetMino("mia"));
+  SkillControl::UseUserSkill(slash());
+  EXPECT_TRUE(isTold("NOT_FOUND_TARGET")) << "a friend is no foe";
+  EXPECT_EQ(evening.Server().Count("Mino.UseSkillWithTarget"), 0);
+  ASSERT_TRUE(Driver::Until([] { return Object::All<LogMessageItemUI>().empty(); }));
+  TargetControl::SetTarget(PlaceControl::GetMino("mia"));
+  TapOn("GameMenuUI/bt_weapon");
+  EXPECT_TRUE(isTold("NOT_FOUND_TARGET"));
+
+  BattleControl::PVPTargetID = "mia";
+  PlaceControl::Move(PLACE_TYPE::PVP, "mia", 0, true);
+  ASSERT_TRUE(IsInArena());
+  ASSERT_FALSE(TargetControl::SelectedCharacter);
+  evening.Server().Hits(Me().id, {"-12"});
+  TapOn("GamePVPMenuUI/SkillButtonUI/icon");
+  const auto& copy = Me().place->duel->copy;
+  EXPECT_TRUE(Driver::Until([&] { return copy.Health() < copy.MostHealth(); }));
 }
 
 TEST_F(Duel, EndsAtOnceWhenTheOpponentHasGone) {

@@ -54,10 +54,7 @@ void GameActionUI::Deactivated() {  // with the head-up display
 // ---------------------------------------------------------------- fights
 
 void GameActionUI::OnClickWeapon() {
-  const auto& target = TargetControl::SelectedCharacter;
-  if (!target || target->characterData->layer == DataControl::MyMinoData->characterData->layer)
-    TargetControl::DetectNearestTargetSpotObject();
-  if (target) MinoControl::SetTarget(target->characterData->id);
+  if (const auto foe = TargetControl::FoeOrNearest()) MinoControl::SetTarget(foe->CharacterID());
 }
 
 void GameActionUI::SetAuto(bool isOn) {

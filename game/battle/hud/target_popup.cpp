@@ -56,8 +56,7 @@ void TargetPopup::Refresh() {
 
 void TargetPopup::OnClickTarget(Lease<TargetCell> cell) {  // the first touch selects, the next one attacks
   cells.Choose(cell);
-  const auto player = PlaceControl::GetCharacter(cell->UserID());
-  if (player && TargetControl::SetTarget(player)) MinoControl::SetTarget(cell->UserID());
+  TargetControl::Touch(PlaceControl::GetCharacter(cell->UserID()));
 }
 
 void TargetPopup::OnClickTargetType(const std::string& targetType) {

@@ -160,15 +160,9 @@ void SkillControl::ResetActiveTime(const std::string& skillKey) {
 
 namespace {
 
-Lease<Character> TargetOrNearest() {
-  if (TargetControl::SelectedCharacter) return TargetControl::SelectedCharacter;
-  const auto spot = TargetControl::DetectNearestTargetSpotObject();
-  return spot ? spot->character : Lease<Character>();
-}
-
 // Figures are mirrored, not turned: they look left or right, and in a fight at whom they aim.
 float Yaw(const CharacterData& me) {
-  if (const auto& target = TargetControl::SelectedCharacter) {
+  if (const auto& target = TargetControl::SelectedCharacter; target && TargetControl::IsFoe(*target)) {
     const Vec3 way = target->moveTrans->Pos() - me.Pos();
     if (way.x != 0 || way.z != 0) return glm::degrees(std::atan2(way.x, way.z));
   }
@@ -184,9 +178,8 @@ void SkillControl::UseUserSkill(const SkillData& data) {
   const auto row = SkillAssetData::GetData(data.key);
   if (!row) return;
   if (row->targetType == TARGET_TYPE::TARGET || row->targetType == TARGET_TYPE::TARGET_LAYER) {
-    const auto target = TargetOrNearest();
-    if (target && target->characterData)  // else the search has said that nobody is near
-      Ask("Mino.UseSkillWithTarget", data.key, target->characterData->id)->SetShowLoadingUI(false)->Send();
+    if (const auto foe = TargetControl::FoeOrNearest())  // else the search has said that nobody is near
+      Ask("Mino.UseSkillWithTarget", data.key, foe->CharacterID())->SetShowLoadingUI(false)->Send();
   } else {
     const float angle = ToAngle(Yaw(*DataControl::MyMinoData->characterData));
     Ask("Mino.UseSkill", data.key, angle)->SetShowLoadingUI(false)->Send();

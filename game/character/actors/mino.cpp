@@ -10,25 +10,16 @@
 #include "game/companions/avatar_control.h"
 #include "game/companions/pet_control.h"
 #include "game/data/sheets/asset_characters.h"
-#include "game/data/sheets/place_type.h"
 #include "game/world/places/place_control.h"
-#include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
 #include "lib/presentation/particle_control.h"
 #include "lib/presentation/presentation_control.h"
-#include "lib/ui/popups.h"
 
 namespace {
 
 constexpr int64_t settling = 1000;  // ms after a join in which those who are here already come in
-
-bool FightsPlayers(PLACE_TYPE type) {
-  using enum PLACE_TYPE;
-  return type == OPEN_PVP || type == OPEN_BOSS_PVP || type == TIME_PVP || type == PVP || type == PVP_TEST ||
-         type == GUILD_PVP || type == GUILD_WAR;
-}
 
 }
 
@@ -37,13 +28,7 @@ void Mino::Created() {
   if (const auto tap = object->Get<Tap>()) tap->onTap.Add({this, &Mino::TappedHandler});
 }
 
-void Mino::TappedHandler(Vec3) {  // the first one selects, the next one attacks
-  if (MinoControl::IsMyCharacter(Lease<Character>(this)) || !TargetControl::SetTarget(Lease<Character>(this))) return;
-  if (FightsPlayers(PlaceControl::Type.Current()))
-    MinoControl::SetTarget(characterData->id);
-  else
-    Toast("CAN_NOT_NONE_PVP");
-}
+void Mino::TappedHandler(Vec3) { TargetControl::Touch(Lease<Character>(this)); }
 
 // ---------------------------------------------------------------- its record
 

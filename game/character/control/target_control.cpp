@@ -1,5 +1,6 @@
 #include "game/character/control/target_control.h"
 
+#include "game/battle/combat/battle_control.h"
 #include "game/character/actors/character.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/needs.h"
@@ -153,4 +154,36 @@ void SpotTarget::SetData(const Character& character) {
   object->SetParent(character.moveTrans);
   object->SetLocalPos(offset + Vec3(0, character.height, 0));
   object->SetLocalTurn(Quat(1, 0, 0, 0));
+}
+
+// ---------------------------------------------------------------- foes
+
+namespace {
+
+bool PlayersFightHere() {
+  using enum PLACE_TYPE;
+  constexpr PLACE_TYPE fields[] = {OPEN_PVP, OPEN_BOSS_PVP, TIME_PVP, PVP, PVP_TEST, GUILD_PVP, GUILD_WAR};
+  return std::find(std::begin(fields), std::end(fields), PlaceControl::Type.Current()) != std::end(fields);
+}
+
+}
+
+bool TargetControl::IsFoe(const Character& other) {
+  const CharacterData &me = *DataControl::MyMinoData->characterData, &data = *other.characterData;
+  return data.layer != me.layer && (data.type != SIMULATE_TYPE::USER || PlayersFightHere());
+}
+
+void TargetControl::Touch(const Lease<Character>& player) {
+  if (!player || !SetTarget(player)) return;
+  if (IsFoe(*player)) return MinoControl::SetTarget(player->CharacterID());
+  Toast(PlayersFightHere() ? "SAME_SIDE" : "CAN_NOT_NONE_PVP");
+}
+
+Lease<Character> TargetControl::FoeOrNearest() {
+  if (SelectedCharacter && IsFoe(*SelectedCharacter)) return SelectedCharacter;
+  if (PlaceControl::Type.Current() == PLACE_TYPE::PVP)
+    if (const auto opponent = PlaceControl::GetCharacter(BattleControl::PVPTargetID))
+      return SetTarget(opponent), opponent;
+  const auto spot = DetectNearestTargetSpotObject();
+  return spot ? spot->character : Lease<Character>();
 }

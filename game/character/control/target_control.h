@@ -19,6 +19,9 @@ class TargetControl {
   static void SetFocusSpot(const Lease<SpotObject>&);
   static void SetCharacter(const Lease<Character>&);
   static bool SetTarget(const Lease<Character>&);  // true: it was selected already
+  static void Touch(const Lease<Character>&);      // a player: the first one selects, the next one attacks
+  static bool IsFoe(const Character&);             // one may strike them here
+  static Lease<Character> FoeOrNearest();          // selects the nearest unless a foe is. None: nobody is near
   static bool CheckPermission(const std::string& eventKey);
   static Lease<SpotObject> GetCurrentSpotOrDetect(), DetectNearestTargetSpotObject();
   static void RemoveFocusSpot(const std::string& spotKey), RemoveSelectedSpot(const std::string& spotKey);
