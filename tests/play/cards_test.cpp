@@ -24,7 +24,7 @@ struct CardsOf : testing::Test {
     Driver::Frames(120);
   }
   void TearDown() override {
-    for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+    EXPECT_EQ(evening.Complaints(), List<std::string>());
   }
   void Look(const char* name) {  // when everything has arrived
     Driver::Frames(60);

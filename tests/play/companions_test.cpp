@@ -55,7 +55,7 @@ struct Companions : testing::Test {
     ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
     Driver::Frames(60);
   }
-  void TearDown() override { EXPECT_TRUE(evening.Complaints().empty()); }
+  void TearDown() override { EXPECT_EQ(evening.Complaints(), List<std::string>()); }
 };
 const PresetData& Preset() { return *DataControl::MyMinoData->preset; }
 float Health() { return DataControl::MyMinoData->effectValueSetData->appliedDic.At("MAX_HP").value; }

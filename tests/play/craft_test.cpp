@@ -80,7 +80,7 @@ TEST_F(Workshop, MakesPotionsFromHerbsOrGold) {
   MLocaleManager::SetISOCode("en");
   Driver::Back();
   EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
-  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+  EXPECT_EQ(evening.Complaints(), List<std::string>());
 }
 
 TEST_F(Workshop, APotionIsAMealAtTheBonfire) {
@@ -108,7 +108,7 @@ TEST_F(Workshop, APotionIsAMealAtTheBonfire) {
   EXPECT_TRUE(Driver::Until([] { return Mine("POTION") == 1; }, 10));
   EXPECT_GE(me.Character().at("hp").to_number<int>(), 70);
   EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
-  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+  EXPECT_EQ(evening.Complaints(), List<std::string>());
 }
 
 TEST_F(Workshop, ComesBackFromWhateverCoveredIt) {
@@ -141,7 +141,7 @@ TEST_F(Workshop, ComesBackFromWhateverCoveredIt) {
     Driver::Frames(60);
   }
   EXPECT_EQ(MObjectPool::CountSpawned("Prefab/UI/CraftItemUI"), 0);
-  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+  EXPECT_EQ(evening.Complaints(), List<std::string>());
 }
 
 }

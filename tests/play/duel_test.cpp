@@ -100,7 +100,7 @@ TEST_F(Duel, BeginsInTheChatAndEndsInTheLog) {
   ASSERT_TRUE(Driver::Until([] { return Driver::Shown("PvpLogCell") && Driver::Text("PvpLogCell/tf_name") == "Mia"; }));
   Driver::Frames(40);
   evening.Picture("log");
-  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+  EXPECT_EQ(evening.Complaints(), List<std::string>());
 }
 
 TEST_F(Duel, NeedsNobodyChosenAndStrikesNoFriend) {

@@ -28,7 +28,7 @@ struct Growth : testing::Test {
     Driver::Frames(120);
   }
   void TearDown() override {
-    for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+    EXPECT_EQ(evening.Complaints(), List<std::string>());
   }
   void Give(const std::string& item, int count) {
     server::Changes(evening.Server().TheWorld(), evening.Me()).Entry("InventoryData", "data", item, count);

@@ -73,7 +73,7 @@ TEST_F(LeagueEvening, OneRunAndTheNext) {
   Driver::Back();
   ASSERT_TRUE(Driver::Until([] { return !Driver::Shown("DailyLeagueUI"); }));
   EXPECT_TRUE(Driver::Shown("MainEventUI")) << "where it was opened";
-  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+  EXPECT_EQ(evening.Complaints(), List<std::string>());
 }
 
 TEST_F(LeagueEvening, TheGuildsTaskEndsAtMidnight) {
@@ -104,5 +104,5 @@ TEST_F(LeagueEvening, TheGuildsTaskEndsAtMidnight) {
   EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("GuildQuestUI"); })) << "a new day";
   EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu")) << "back in the hall";
   EXPECT_EQ(evening.Me().mail.at("mail").as_object().size(), 1) << "where one stood";
-  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+  EXPECT_EQ(evening.Complaints(), List<std::string>());
 }

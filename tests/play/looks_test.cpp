@@ -76,5 +76,5 @@ TEST(Looks, AreTriedOnChosenAndSeen) {
   EXPECT_TRUE(Driver::Until([&] { return Wears(BodyOf(*mia), "f_hair_2"); })) << "others see it at once";
   Driver::Frames(120);
   evening.Picture("mia");
-  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+  EXPECT_EQ(evening.Complaints(), List<std::string>());
 }

@@ -150,7 +150,7 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   TapOn("FriendListItemUI/tf_nick");
   Open("friend_ko", "FriendListItemUI/followGO");
   MLocaleManager::SetISOCode("en");
-  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+  EXPECT_EQ(evening.Complaints(), List<std::string>());
 }
 
 TEST_F(People, ReadOlderWordsFurtherDown) {

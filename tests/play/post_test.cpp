@@ -73,7 +73,7 @@ TEST(Post, BringsGiftsUntilTheyExpire) {
   Driver::Frames(30);
   evening.Picture("none_ko");
   MLocaleManager::SetISOCode("en");
-  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+  EXPECT_EQ(evening.Complaints(), List<std::string>());
 }
 
 TEST(Post, TellsHowTheGuildsTaskEnded) {
@@ -114,7 +114,7 @@ TEST(Post, TellsHowTheGuildsTaskEnded) {
   TapOn("MessageRankPopup/receiveGO");
   ASSERT_TRUE(UntilShown("RewardUI"));
   EXPECT_EQ(CountOf(me, "GOLD"), gold + 100);
-  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+  EXPECT_EQ(evening.Complaints(), List<std::string>());
 }
 
 }

@@ -82,7 +82,7 @@ TEST_F(Ranking, AHigherPlaceShowsAndPays) {
   evening.Picture("menu");
   Driver::Tap("MenuPopup/ranks");
   EXPECT_TRUE(UntilShown("RankingBattlePointUI"));
-  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+  EXPECT_EQ(evening.Complaints(), List<std::string>());
 }
 
 TEST_F(Ranking, WhoStrikesABossStandsOnItsBoard) {

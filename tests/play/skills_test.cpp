@@ -66,7 +66,7 @@ TEST_F(Skills, AreOpenedPutOnAButtonAndTakenOff) {
   ASSERT_TRUE(UntilShown("GameMenuUI/activeSkillUI"));
   Driver::Frames(60);
   evening.Picture("buttons");
-  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+  EXPECT_EQ(evening.Complaints(), List<std::string>());
 }
 
 TEST_F(Skills, FellASlimeByTheButtonsOfTheDisplay) {
@@ -88,7 +88,7 @@ TEST_F(Skills, FellASlimeByTheButtonsOfTheDisplay) {
   ASSERT_TRUE(Driver::Until([&] { return slime.IsDead(); }));
   ASSERT_TRUE(Driver::Until([] { return !TargetControl::SelectedCharacter; }));
   evening.Picture("felled");
-  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+  EXPECT_EQ(evening.Complaints(), List<std::string>());
 }
 
 TEST_F(Skills, BurnTheGround) {
@@ -130,7 +130,7 @@ TEST_F(Skills, BurnTheGround) {
   EXPECT_TRUE(SpotControl::SkillObjectDic.empty());
   EXPECT_GE(evening.Me().Mana(), mana);
   EXPECT_EQ(MinoControl::MyMinoData()->characterData->State().Current(), SIMULATE_STATE::NONE);
-  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+  EXPECT_EQ(evening.Complaints(), List<std::string>());
 }
 
 TEST_F(Skills, PowerFollowsGear) {
