@@ -2,7 +2,7 @@
 #pragma once
 #include "game/companions/companion_cells.h"
 #include "game/ui/scenes/page_host.h"
-#include "lib/ui/cells.h"
+#include "lib/ui/widgets/cells.h"
 
 template <class Kind> struct CompanionPage : MUIItem {
   using Data = typename Kind::Data;

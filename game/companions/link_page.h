@@ -1,7 +1,7 @@
 // The slots in which friends lend their strength. What is chosen here goes to the server when the page is left.
 #pragma once
 #include "game/companions/companion_cells.h"
-#include "lib/ui/cells.h"
+#include "lib/ui/widgets/cells.h"
 
 struct AvatarData;
 

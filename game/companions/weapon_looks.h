@@ -1,7 +1,7 @@
 // Looks of weapons: bought once, then worn, kept or hidden.
 #pragma once
 #include "game/companions/companion_cells.h"
-#include "lib/ui/cells.h"
+#include "lib/ui/widgets/cells.h"
 
 class ItemMaterialUI;
 

@@ -8,7 +8,7 @@
 #include "lib/app/game_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/invoke_control.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "lib/presentation/timeline_control.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/object_control.h"

@@ -48,7 +48,7 @@
 #include "lib/core/time_control.h"
 #include "lib/net/server_control.h"
 #include "lib/net/socket_control.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "lib/presentation/timeline_control.h"
 #include "lib/presentation/ui_presentation_control.h"
 #include "lib/presentation/vertex_light_control.h"

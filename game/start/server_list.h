@@ -3,8 +3,8 @@
 #include "engine/ui/draw.h"
 #include "game/game.h"
 #include "lib/account/server_info.h"
-#include "lib/ui/buttons.h"
 #include "lib/ui/mui_item.h"
+#include "lib/ui/widgets/buttons.h"
 
 struct LoadColors {
   Color gray, green, yellow, red;  // closed; much room, little room, none

@@ -16,8 +16,8 @@
 #include "lib/core/time_control.h"
 #include "lib/core/util/number_text.h"
 #include "lib/net/cryptor.h"
-#include "lib/ui/billboards.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/widgets/billboards.h"
 
 namespace M {
 

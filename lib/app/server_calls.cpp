@@ -8,8 +8,8 @@
 #include "lib/net/socket_control.h"
 #include "lib/presentation/particle_control.h"
 #include "lib/presentation/presentation_control.h"
-#include "lib/ui/billboards.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/widgets/billboards.h"
 
 namespace M {
 

@@ -2,12 +2,12 @@
 
 #include "lib/presentation/animation_base.h"
 #include "lib/presentation/auto_recycle_particle.h"
-#include "lib/presentation/game_camera_moving.h"
+#include "lib/presentation/camera/game_camera_moving.h"
+#include "lib/presentation/camera/touch_camera.h"
 #include "lib/presentation/lifetime.h"
 #include "lib/presentation/material_property_tweener.h"
 #include "lib/presentation/motion_gauge.h"
 #include "lib/presentation/shape_area.h"
-#include "lib/presentation/touch_camera.h"
 #include "lib/presentation/vertex_light_control.h"
 #include "lib/presentation/vertex_manager.h"
 

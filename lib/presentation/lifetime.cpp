@@ -1,7 +1,7 @@
 #include "lib/presentation/lifetime.h"
 
 #include "lib/core/routine_kinds.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 
 namespace M {
 

@@ -1,7 +1,7 @@
 // What cameras, effects and presentations must know of the game. It hands these over at start.
 #pragma once
 #include "engine/base/call.h"
-#include "lib/presentation/camera_moving.h"
+#include "lib/presentation/camera/camera_moving.h"
 
 namespace M {
 

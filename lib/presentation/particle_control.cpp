@@ -2,7 +2,7 @@
 
 #include "lib/assets/built_in_control.h"
 #include "lib/core/util/number_text.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 
 namespace M {
 

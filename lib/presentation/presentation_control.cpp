@@ -1,6 +1,6 @@
 #include "lib/presentation/presentation_control.h"
 
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "lib/ui/object_control.h"
 
 namespace M {

@@ -1,7 +1,7 @@
 #include "lib/ui/lock_control.h"
 
 #include "lib/core/util/utils.h"
-#include "lib/ui/buttons.h"
+#include "lib/ui/widgets/buttons.h"
 
 namespace M {
 

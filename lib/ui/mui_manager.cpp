@@ -9,11 +9,11 @@
 #include "lib/app/locale_manager.h"
 #include "lib/app/property.h"
 #include "lib/core/util/transform.h"
-#include "lib/ui/billboards.h"
 #include "lib/ui/covers.h"
-#include "lib/ui/inputs.h"
 #include "lib/ui/popups.h"
-#include "lib/ui/safe_area.h"
+#include "lib/ui/widgets/billboards.h"
+#include "lib/ui/widgets/inputs.h"
+#include "lib/ui/widgets/safe_area.h"
 
 namespace M {
 

@@ -2,7 +2,7 @@
 //   MTest::AddButton("World/Next day", &NextDay);
 //   MWatcher::AddWatch("Gold", propertyData, "gold");
 #pragma once
-#include "lib/ui/buttons.h"
+#include "lib/ui/widgets/buttons.h"
 
 namespace M {
 

@@ -16,7 +16,7 @@
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "lib/ui/mui_manager.h"
 #include "server/fights/duel.h"
 #include "tests/play/evening.h"

@@ -13,7 +13,7 @@
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_object.h"
 #include "lib/account/user_control.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "server/fights/monsters.h"
 #include "tests/play/evening.h"
 

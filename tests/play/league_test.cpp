@@ -8,7 +8,7 @@
 #include "game/world/spots/spot_object.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/calendar.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "server/happened.h"
 #include "tests/play/evening.h"
 

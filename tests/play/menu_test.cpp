@@ -5,7 +5,7 @@
 #include "game/ui/settings/setting_ui.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "lib/ui/mui_manager.h"
 #include "tests/play/evening.h"
 

@@ -12,7 +12,7 @@
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_object.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "lib/ui/mui_manager.h"
 #include "server/fights/monsters.h"
 

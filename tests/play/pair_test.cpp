@@ -12,7 +12,7 @@
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
 #include "lib/net/request.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "server/changes.h"
 #include "server/economy/goods.h"
 #include "server/fights/duel.h"

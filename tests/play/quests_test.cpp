@@ -24,7 +24,7 @@
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "lib/presentation/timeline_control.h"
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/mui_manager.h"

@@ -14,7 +14,7 @@
 #include "game/world/spots/spot_object.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "tests/play/evening.h"
 
 namespace {

@@ -13,7 +13,7 @@
 #include "game/world/spots/spot_object.h"
 #include "game/world/travel/nav_control.h"
 #include "lib/account/user_control.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "lib/presentation/presentation_control.h"
 #include "tests/play/evening.h"
 

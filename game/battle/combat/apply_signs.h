@@ -1,7 +1,7 @@
 // What can be seen for a moment over somebody: a state, by how much something has changed, a skill, a number.
 #pragma once
 #include "game/battle/combat/apply_battle_log.h"
-#include "lib/ui/billboards.h"
+#include "lib/ui/widgets/billboards.h"
 
 struct SkillAssetData;
 struct StateListItemUI;

@@ -18,7 +18,7 @@
 #include "lib/core/time_control.h"
 #include "lib/core/util/format.h"
 #include "lib/core/util/number_text.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "lib/presentation/particle_control.h"
 
 namespace {

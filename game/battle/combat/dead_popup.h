@@ -1,7 +1,7 @@
 // The last deaths, and what it costs to win back some of the experience that each took.
 #pragma once
 #include "game/game.h"
-#include "lib/ui/cells.h"
+#include "lib/ui/widgets/cells.h"
 
 namespace M {
 struct Image;

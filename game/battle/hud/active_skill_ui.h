@@ -2,8 +2,8 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "game/game.h"
-#include "lib/ui/buttons.h"
 #include "lib/ui/mui_item.h"
+#include "lib/ui/widgets/buttons.h"
 
 struct SkillData;
 

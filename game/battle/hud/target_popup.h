@@ -3,8 +3,8 @@
 #include "engine/ui/draw.h"
 #include "game/ui/scenes/scene_mode.h"
 #include "lib/account/user_control.h"
-#include "lib/ui/buttons.h"
-#include "lib/ui/cells.h"
+#include "lib/ui/widgets/buttons.h"
+#include "lib/ui/widgets/cells.h"
 
 struct TargetCell : MUIItem {
   Ref<M::Text> tf_name;

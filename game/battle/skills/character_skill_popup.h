@@ -1,7 +1,7 @@
 // All that a character can do, by what sets it off. The heading of what is read stays at the top.
 #pragma once
 #include "game/battle/skills/skill_popups.h"
-#include "lib/ui/tree_view.h"
+#include "lib/ui/widgets/tree_view.h"
 
 struct CharacterSkillHeaderUI : Component {
   Ref<Text> tf_title;

@@ -19,7 +19,7 @@
 #include "lib/presentation/particle_control.h"
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/popups.h"
-#include "lib/ui/tree_view.h"
+#include "lib/ui/widgets/tree_view.h"
 
 namespace {
 

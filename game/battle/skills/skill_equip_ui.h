@@ -4,8 +4,8 @@
 #include "game/items/cells/goods_choice.h"
 #include "game/ui/scenes/page_host.h"
 #include "lib/ui/alarm_control.h"
-#include "lib/ui/buttons.h"
 #include "lib/ui/guide_control.h"
+#include "lib/ui/widgets/buttons.h"
 
 namespace M {
 class JSONResponse;

@@ -13,7 +13,7 @@
 #include "game/world/spots/spot_object.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
-#include "lib/ui/tree_view.h"
+#include "lib/ui/widgets/tree_view.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // What a skill does, level by level; and my own skills to use on the spot that I stand before.
 #pragma once
 #include "game/battle/skills/skill_control.h"
-#include "lib/ui/cells.h"
+#include "lib/ui/widgets/cells.h"
 
 struct ChangeableItemData;
 struct SkillData;

@@ -2,7 +2,7 @@
 #pragma once
 #include "game/presentation/model_viewer_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
-#include "lib/ui/buttons.h"
+#include "lib/ui/widgets/buttons.h"
 
 class TabUI;
 

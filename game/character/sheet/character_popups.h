@@ -3,7 +3,7 @@
 #include "game/items/cells/small_item_ui.h"
 #include "game/presentation/model_viewer_ui.h"
 #include "lib/account/user_control.h"
-#include "lib/ui/buttons.h"
+#include "lib/ui/widgets/buttons.h"
 
 struct CharacterAbilityContainerUI;
 struct CharacterBattleStatusUI;

@@ -12,9 +12,9 @@
 #include "lib/core/time_control.h"
 #include "lib/core/util/text.h"
 #include "lib/core/util/transform.h"
-#include "lib/ui/buttons.h"
 #include "lib/ui/mui_manager.h"
-#include "lib/ui/tooltips.h"
+#include "lib/ui/widgets/buttons.h"
+#include "lib/ui/widgets/tooltips.h"
 
 // ---------------------------------------------------------------- what a state does
 

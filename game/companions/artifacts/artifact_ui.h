@@ -3,8 +3,8 @@
 #include "engine/ui/draw.h"
 #include "game/companions/artifacts/artifact_control.h"
 #include "game/ui/scenes/page_host.h"
-#include "lib/ui/cells.h"
 #include "lib/ui/mui_item.h"
+#include "lib/ui/widgets/cells.h"
 
 struct ArtifactUI : PageHost<ArtifactUI> {
   static constexpr SCENE_MODE MODE = SCENE_MODE::ARTIFACT;

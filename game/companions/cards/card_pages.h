@@ -5,7 +5,7 @@
 #include "game/companions/companions.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/ui/scenes/page_host.h"
-#include "lib/ui/cells.h"
+#include "lib/ui/widgets/cells.h"
 
 struct MonsterAssetData;
 

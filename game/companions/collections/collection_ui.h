@@ -5,7 +5,7 @@
 #include "game/ui/scenes/page_host.h"
 #include "lib/assets/key_value_data.h"
 #include "lib/net/request.h"
-#include "lib/ui/cells.h"
+#include "lib/ui/widgets/cells.h"
 
 class TabUI;
 

@@ -3,7 +3,7 @@
 #include "engine/ui/input.h"
 #include "game/economy/exchange/trade_control.h"
 #include "game/items/cells/inventory_item_cell.h"
-#include "lib/ui/buttons.h"
+#include "lib/ui/widgets/buttons.h"
 
 class ExchangeSaleCell : public MUIItem {  // one of my trades, with what can be done about it
  public:

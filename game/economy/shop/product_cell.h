@@ -1,7 +1,7 @@
 // A product in a list: its price, how often and how long it may still be bought. It follows the server's clock.
 #pragma once
 #include "game/items/cells/item_material_ui.h"
-#include "lib/ui/buttons.h"
+#include "lib/ui/widgets/buttons.h"
 
 class InventoryItemCell;
 struct ShopAssetData;

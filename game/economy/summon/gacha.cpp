@@ -10,7 +10,7 @@
 #include "lib/core/util/utils.h"
 #include "lib/net/record_player.h"
 #include "lib/presentation/auto_recycle_particle.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "lib/ui/mui_manager.h"
 
 namespace {

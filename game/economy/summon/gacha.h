@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/ui/input.h"
 #include "game/economy/summon/gacha_stone.h"
-#include "lib/presentation/game_camera_moving.h"
+#include "lib/presentation/camera/game_camera_moving.h"
 #include "lib/ui/mui_item.h"
 
 class GachaIllust;

@@ -17,7 +17,7 @@
 #include "lib/core/util/format.h"
 #include "lib/core/util/text.h"
 #include "lib/ui/popups.h"
-#include "lib/ui/scrolling.h"
+#include "lib/ui/widgets/scrolling.h"
 
 std::span<const CraftUI::Page> CraftUI::Pages() {
   static constexpr Page all[] = {{"ITEM", &Open<CraftItemUI>},  {"EQUIP", &Open<CraftItemUI>},

@@ -5,7 +5,7 @@
 #include "game/game.h"
 #include "game/items/craft/craft_cells.h"
 #include "lib/net/answer.h"
-#include "lib/ui/cells.h"
+#include "lib/ui/widgets/cells.h"
 
 class CraftItemUI : public MUIItem {
  public:

@@ -6,8 +6,8 @@
 #include "game/data/records/inventory_data.h"
 #include "game/items/inventory/equip_control.h"
 #include "lib/core/steps.h"
-#include "lib/ui/cells.h"
 #include "lib/ui/mui_item.h"
+#include "lib/ui/widgets/cells.h"
 
 namespace M {
 class MCoroutiner;

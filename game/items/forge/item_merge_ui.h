@@ -1,7 +1,7 @@
 // Which copy of a thing goes into the other, and which skills grow by it.
 #pragma once
 #include "game/items/cells/inven_item_scroll_ui.h"
-#include "lib/ui/buttons.h"
+#include "lib/ui/widgets/buttons.h"
 
 struct ItemSide;
 

@@ -4,7 +4,7 @@
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/info/item_popup.h"
 #include "lib/net/event_bus.h"
-#include "lib/ui/buttons.h"
+#include "lib/ui/widgets/buttons.h"
 
 class ItemAbilityCell;
 struct RecipeAssetData;
@@ -25,7 +25,7 @@ class ItemPanel : public MUIItem {
  protected:
   virtual void Begin() {}  // with another thing
   virtual bool ClosesOthers() const { return true; }
-  void ShowItem(const Ref<InventoryItemCell>&), ShowButtons(const Ref<MButton>&trade, const Ref<MButton>&craft);
+  void ShowItem(const Ref<InventoryItemCell>&), ShowButtons(const Ref<MButton>& trade, const Ref<MButton>& craft);
   Row _invenItemData;
   Ptr<ItemAssetData> item;  // of the sheet
   Ptr<RecipeAssetData> _recipeAssetData;
@@ -46,7 +46,7 @@ class CollectablePanel : public ItemPanel {  // also offered to a collection, wh
   METHODS(CollectablePanel, OnClickCollect)
 
  protected:
-  void ShowActions(const Ref<Object>&buttons), ShowCollect(int level);
+  void ShowActions(const Ref<Object>& buttons), ShowCollect(int level);
   Callback<Row> _onClickCollect;
 };
 

@@ -2,8 +2,8 @@
 #pragma once
 #include "game/data/records/quest_data.h"
 #include "game/items/info/item_info_control.h"
-#include "lib/ui/inputs.h"
-#include "lib/ui/scrolling.h"
+#include "lib/ui/widgets/inputs.h"
+#include "lib/ui/widgets/scrolling.h"
 
 class InventoryItemCell;
 class ItemSelectPopupUI;

@@ -3,7 +3,7 @@
 #include "game/data/sheets/grade.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/inventory/inventory_control.h"
-#include "lib/ui/cells.h"
+#include "lib/ui/widgets/cells.h"
 
 class TabUI;
 struct ModelViewerUI;

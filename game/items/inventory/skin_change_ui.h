@@ -1,7 +1,7 @@
 // A thing gets the look of another that I own, or its own back.
 #pragma once
 #include "game/items/info/item_side.h"
-#include "lib/ui/buttons.h"
+#include "lib/ui/widgets/buttons.h"
 
 class InvenItemScrollUI;
 

@@ -12,7 +12,7 @@
 #include "lib/core/routine_kinds.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/transform.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 
 using Control = RigidItemControl;
 

@@ -5,7 +5,7 @@
 #include "engine/ui/draw.h"
 #include "game/game.h"
 #include "lib/presentation/auto_recycle_particle.h"
-#include "lib/ui/billboards.h"
+#include "lib/ui/widgets/billboards.h"
 
 struct ItemSignboard : MBillboardItem {  // its name over it
   Ref<Text> tf_name;

@@ -4,8 +4,8 @@
 #include "engine/ui/draw.h"
 #include "game/ui/scenes/scene_mode.h"
 #include "lib/ui/alarm_control.h"
-#include "lib/ui/flow_text.h"
 #include "lib/ui/mui_item.h"
+#include "lib/ui/widgets/flow_text.h"
 
 struct QuestData;
 struct QuestSetData;

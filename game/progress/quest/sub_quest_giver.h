@@ -2,7 +2,7 @@
 #pragma once
 #include "game/progress/quest/quest_control.h"
 #include "lib/core/routine.h"
-#include "lib/ui/billboards.h"
+#include "lib/ui/widgets/billboards.h"
 
 class SubQuestEventUI : public MUIItem {  // stands behind the talk until it ends
  public:

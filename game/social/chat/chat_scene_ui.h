@@ -4,8 +4,8 @@
 #include "game/data/records/chat_data.h"
 #include "game/social/chat/chat_control.h"
 #include "game/ui/scenes/scene_mode.h"
-#include "lib/ui/buttons.h"
 #include "lib/ui/mui_item.h"
+#include "lib/ui/widgets/buttons.h"
 
 class ChatCell;
 

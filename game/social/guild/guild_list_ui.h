@@ -3,8 +3,8 @@
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"
 #include "game/social/guild/guild_control.h"
-#include "lib/ui/buttons.h"
 #include "lib/ui/mui_item.h"
+#include "lib/ui/widgets/buttons.h"
 
 class GuildRow : public MUIItem {  // what both lists tell of a guild
  public:

@@ -4,8 +4,8 @@
 #include "engine/ui/input.h"
 #include "game/social/guild/guild_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
-#include "lib/ui/buttons.h"
-#include "lib/ui/cells.h"
+#include "lib/ui/widgets/buttons.h"
+#include "lib/ui/widgets/cells.h"
 
 class GuildMakeUI : public MUIItem {
  public:

@@ -11,7 +11,7 @@
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
-#include "lib/ui/scrolling.h"
+#include "lib/ui/widgets/scrolling.h"
 
 using USER_TYPE = GuildControl::USER_TYPE;
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "game/game.h"
 #include "lib/ui/mui_item.h"
-#include "lib/ui/prize_wheel.h"
+#include "lib/ui/widgets/prize_wheel.h"
 
 class GuildSpinUI : public MUIItem {
  public:

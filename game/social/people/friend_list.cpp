@@ -16,7 +16,7 @@
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
-#include "lib/ui/scrolling.h"
+#include "lib/ui/widgets/scrolling.h"
 
 // ---------------------------------------------------------------- one player
 

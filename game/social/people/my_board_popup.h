@@ -4,7 +4,7 @@
 #include "engine/ui/input.h"
 #include "game/presentation/model_viewer_ui.h"
 #include "lib/account/db_struct.h"
-#include "lib/ui/scrolling.h"
+#include "lib/ui/widgets/scrolling.h"
 
 struct InvenItemData;
 class SpotObject;

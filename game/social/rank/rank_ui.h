@@ -4,7 +4,7 @@
 #include "game/data/records/social_data.h"
 #include "game/social/rank/rank_control.h"
 #include "game/ui/scenes/page_host.h"
-#include "lib/ui/scrolling.h"
+#include "lib/ui/widgets/scrolling.h"
 
 struct RankUI : PageHost<RankUI> {
   static constexpr SCENE_MODE MODE = SCENE_MODE::RANK;

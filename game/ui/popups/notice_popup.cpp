@@ -7,7 +7,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/app/property.h"
 #include "lib/core/util/transform.h"
-#include "lib/ui/buttons.h"
+#include "lib/ui/widgets/buttons.h"
 
 std::optional<Notice> Notice::Find(const std::string& key) {
   const auto text = MLocaleManager::GetOrNull(key);

@@ -1,7 +1,7 @@
 // Up to ten notices that come with the texts.
 #pragma once
 #include "game/game.h"
-#include "lib/ui/cells.h"
+#include "lib/ui/widgets/cells.h"
 
 namespace M {
 struct MButton;

@@ -9,10 +9,10 @@
 #include "game/world/places/place_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "lib/presentation/needs.h"
-#include "lib/ui/billboards.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/widgets/billboards.h"
 
 constinit MState<SCENE_MODE> SubSceneControl::state, SubSceneControl::targetState;
 constinit Ptr<SceneData> SubSceneControl::CurrentSceneData;

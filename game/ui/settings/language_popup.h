@@ -1,7 +1,7 @@
 // Popups that the settings open: the language, and a coupon's code.
 #pragma once
 #include "game/game.h"
-#include "lib/ui/cells.h"
+#include "lib/ui/widgets/cells.h"
 
 namespace M {
 class JSONResponse;

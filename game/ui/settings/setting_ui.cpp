@@ -15,10 +15,10 @@
 #include "lib/app/locale_manager.h"
 #include "lib/app/property.h"
 #include "lib/core/util/number_text.h"
-#include "lib/presentation/camera_control.h"
-#include "lib/ui/inputs.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
+#include "lib/ui/widgets/inputs.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include "engine/base/task.h"
 #include "engine/ui/draw.h"
 #include "game/game.h"
-#include "lib/ui/buttons.h"
 #include "lib/ui/mui_item.h"
+#include "lib/ui/widgets/buttons.h"
 
 struct AssistData;
 

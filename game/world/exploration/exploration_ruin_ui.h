@@ -4,8 +4,8 @@
 #include "game/game.h"
 #include "lib/assets/key_value_data.h"
 #include "lib/ui/alarm_control.h"
-#include "lib/ui/billboards.h"
-#include "lib/ui/prize_wheel.h"
+#include "lib/ui/widgets/billboards.h"
+#include "lib/ui/widgets/prize_wheel.h"
 
 namespace M {
 class JSONResponse;

@@ -11,7 +11,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
 #include "lib/core/util/transform.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "lib/ui/mui_manager.h"
 
 namespace {

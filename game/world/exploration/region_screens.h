@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "game/game.h"
-#include "lib/ui/billboards.h"
+#include "lib/ui/widgets/billboards.h"
 
 struct ExplorationAssetData;
 struct MapAssetData;

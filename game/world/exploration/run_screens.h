@@ -4,7 +4,7 @@
 #include "game/game.h"
 #include "lib/core/routine.h"
 #include "lib/ui/mui_item.h"
-#include "lib/ui/scrolling.h"
+#include "lib/ui/widgets/scrolling.h"
 
 struct ExplorationData;
 struct MapAssetData;

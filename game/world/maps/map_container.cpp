@@ -11,8 +11,8 @@
 #include "game/world/spots/spot_control.h"
 #include "lib/app/game_control.h"
 #include "lib/app/property.h"
-#include "lib/presentation/camera_control.h"
-#include "lib/presentation/game_camera_moving.h"
+#include "lib/presentation/camera/camera_control.h"
+#include "lib/presentation/camera/game_camera_moving.h"
 #include "lib/ui/mui_manager.h"
 
 namespace {

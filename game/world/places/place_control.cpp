@@ -26,7 +26,7 @@
 #include "lib/net/record_player.h"
 #include "lib/net/request.h"
 #include "lib/net/socket_control.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "lib/presentation/needs.h"
 #include "lib/presentation/presentation_control.h"
 #include "lib/ui/mui_manager.h"

@@ -8,7 +8,7 @@
 #include "lib/core/time_control.h"
 #include "lib/core/util/format.h"
 #include "lib/core/util/text.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "lib/ui/mui_manager.h"
 
 // ---------------------------------------------------------------- the sign of a spot

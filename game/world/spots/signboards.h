@@ -3,7 +3,7 @@
 #include "engine/app/tween.h"
 #include "engine/ui/draw.h"
 #include "game/game.h"
-#include "lib/ui/billboards.h"
+#include "lib/ui/widgets/billboards.h"
 
 class SpotObject;
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "lib/app/scene_manager.h"
 #include "lib/net/stress/stress_user.h"
-#include "lib/ui/buttons.h"
+#include "lib/ui/widgets/buttons.h"
 
 namespace M {
 

@@ -17,7 +17,7 @@
 #include "lib/account/user_control.h"
 #include "lib/core/time_control.h"
 #include "lib/net/record_player.h"
-#include "lib/ui/tree_view.h"
+#include "lib/ui/widgets/tree_view.h"
 
 using testing::ElementsAre;
 using testing::FloatEq;

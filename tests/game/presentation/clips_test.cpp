@@ -5,7 +5,7 @@
 #include "game/world/needs.h"
 #include "lib/app/game_control.h"
 #include "lib/core/invoke_control.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "lib/presentation/timeline_control.h"
 #include "lib/ui/object_control.h"
 #include "tests/lib/presentation/new_camera.h"

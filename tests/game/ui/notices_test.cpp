@@ -3,7 +3,7 @@
 #include "game/ui/popups/notice_popup.h"
 #include "game/ui/widgets/progress_title.h"
 #include "lib/core/time_control.h"
-#include "lib/ui/buttons.h"
+#include "lib/ui/widgets/buttons.h"
 #include "tests/game/ui/screens.h"
 
 namespace {

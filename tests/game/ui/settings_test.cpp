@@ -2,7 +2,7 @@
 #include "game/ui/settings/setting_ui.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/game_control.h"
-#include "lib/ui/inputs.h"
+#include "lib/ui/widgets/inputs.h"
 #include "tests/game/ui/screens.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/app/property.h"
 #include "lib/ui/mui_manager.h"
-#include "lib/ui/prize_wheel.h"
+#include "lib/ui/widgets/prize_wheel.h"
 
 #include "engine/app/files.h"
 #include "tests/game/ui/screens.h"

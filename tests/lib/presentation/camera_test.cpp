@@ -1,4 +1,4 @@
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "lib/presentation/needs.h"
 #include "tests/lib/presentation/new_camera.h"
 #include "tests/lib/presentation/running.h"

@@ -1,6 +1,6 @@
 // A camera as scenes have it: pivot, noise, pitch and lens, each below the last.
 #pragma once
-#include "lib/presentation/game_camera_moving.h"
+#include "lib/presentation/camera/game_camera_moving.h"
 
 namespace M {
 

@@ -1,6 +1,6 @@
 #include "engine/picture/figure.h"
-#include "lib/presentation/camera_control.h"
-#include "lib/presentation/game_camera_moving.h"
+#include "lib/presentation/camera/camera_control.h"
+#include "lib/presentation/camera/game_camera_moving.h"
 #include "lib/presentation/lifetime.h"
 #include "lib/presentation/material_property_tweener.h"
 #include "tests/lib/presentation/running.h"

@@ -1,4 +1,4 @@
-#include "lib/presentation/touch_camera.h"
+#include "lib/presentation/camera/touch_camera.h"
 
 #include "engine/app/driver.h"
 #include "tests/lib/presentation/running.h"

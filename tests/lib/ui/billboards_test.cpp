@@ -1,4 +1,4 @@
-#include "lib/ui/billboards.h"
+#include "lib/ui/widgets/billboards.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
-#include "lib/ui/buttons.h"
+#include "lib/ui/widgets/buttons.h"
 
 #include "engine/ui/draw.h"
 #include "lib/ui/classes.h"
-#include "lib/ui/inputs.h"
 #include "lib/ui/lock_control.h"
+#include "lib/ui/widgets/inputs.h"
 #include "tests/engine/ui/screen.h"
 
 namespace M {

@@ -1,4 +1,4 @@
-#include "lib/ui/drag_items.h"
+#include "lib/ui/widgets/drag_items.h"
 
 #include <gtest/gtest.h>
 
@@ -7,9 +7,9 @@
 #include "engine/ui/classes.h"
 #include "engine/ui/draw.h"
 #include "lib/ui/classes.h"
-#include "lib/ui/flow_text.h"
 #include "lib/ui/mui_manager.h"
-#include "lib/ui/tooltips.h"
+#include "lib/ui/widgets/flow_text.h"
+#include "lib/ui/widgets/tooltips.h"
 
 namespace M {
 namespace {

@@ -1,10 +1,10 @@
-#include "lib/ui/picking.h"
+#include "lib/ui/widgets/picking.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/app/frame.h"
 #include "engine/picture/camera.h"
-#include "lib/ui/tree_view.h"
+#include "lib/ui/widgets/tree_view.h"
 
 namespace M {
 namespace {

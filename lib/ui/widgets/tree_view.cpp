@@ -1,4 +1,4 @@
-#include "lib/ui/tree_view.h"
+#include "lib/ui/widgets/tree_view.h"
 
 #include "lib/core/object_pool.h"
 

@@ -1,4 +1,4 @@
-#include "lib/ui/prize_wheel.h"
+#include "lib/ui/widgets/prize_wheel.h"
 
 #include "lib/core/object_pool.h"
 #include "lib/core/util/transform.h"

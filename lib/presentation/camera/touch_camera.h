@@ -1,7 +1,7 @@
 // Cameras that fingers move freely, apart from the game's own rig.
 #pragma once
 #include "lib/presentation/lifetime.h"
-#include "lib/ui/picking.h"
+#include "lib/ui/widgets/picking.h"
 
 namespace M {
 

@@ -1,8 +1,8 @@
-#include "lib/ui/drag_items.h"
+#include "lib/ui/widgets/drag_items.h"
 
 #include "engine/app/app.h"
 #include "lib/ui/mui_manager.h"
-#include "lib/ui/tooltips.h"
+#include "lib/ui/widgets/tooltips.h"
 
 namespace M {
 

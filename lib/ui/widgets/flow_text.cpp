@@ -1,4 +1,4 @@
-#include "lib/ui/flow_text.h"
+#include "lib/ui/widgets/flow_text.h"
 
 namespace M {
 

@@ -1,4 +1,4 @@
-#include "lib/ui/inputs.h"
+#include "lib/ui/widgets/inputs.h"
 
 #include <cmath>
 

@@ -1,7 +1,7 @@
-#include "lib/ui/billboards.h"
+#include "lib/ui/widgets/billboards.h"
 
 #include "engine/picture/camera.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "lib/ui/mui_manager.h"
 
 namespace M {

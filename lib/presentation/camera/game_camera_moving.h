@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/sound/sound.h"
 #include "engine/ui/input.h"
-#include "lib/presentation/camera_set.h"
+#include "lib/presentation/camera/camera_set.h"
 
 namespace M {
 

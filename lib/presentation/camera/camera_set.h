@@ -2,7 +2,7 @@
 #pragma once
 #include "lib/core/routine_kinds.h"
 #include "lib/core/state.h"
-#include "lib/presentation/camera_moving.h"
+#include "lib/presentation/camera/camera_moving.h"
 
 namespace M {
 

@@ -1,8 +1,8 @@
-#include "lib/presentation/camera_set.h"
+#include "lib/presentation/camera/camera_set.h"
 
 #include "engine/app/app.h"
 #include "lib/core/util/transform.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 
 namespace M {
 

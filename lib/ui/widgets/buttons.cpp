@@ -1,4 +1,4 @@
-#include "lib/ui/buttons.h"
+#include "lib/ui/widgets/buttons.h"
 
 #include "engine/app/app.h"
 #include "engine/sound/sound.h"

@@ -1,6 +1,6 @@
-#include "lib/presentation/game_camera_moving.h"
+#include "lib/presentation/camera/game_camera_moving.h"
 
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "lib/presentation/needs.h"
 #include "lib/ui/mui_manager.h"
 

@@ -1,4 +1,4 @@
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 
 #include "engine/app/files.h"
 

@@ -1,4 +1,4 @@
-#include "lib/ui/safe_area.h"
+#include "lib/ui/widgets/safe_area.h"
 
 #include "engine/app/app.h"
 

@@ -1,7 +1,7 @@
-#include "lib/ui/picking.h"
+#include "lib/ui/widgets/picking.h"
 
 #include "engine/picture/camera.h"
-#include "lib/presentation/camera_control.h"
+#include "lib/presentation/camera/camera_control.h"
 
 namespace M {
 

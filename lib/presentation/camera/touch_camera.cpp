@@ -1,4 +1,4 @@
-#include "lib/presentation/touch_camera.h"
+#include "lib/presentation/camera/touch_camera.h"
 
 #include <glm/gtc/constants.hpp>
 

@@ -1,4 +1,4 @@
-#include "lib/ui/tooltips.h"
+#include "lib/ui/widgets/tooltips.h"
 
 #include "engine/app/app.h"
 

@@ -1,6 +1,6 @@
 // The registry of camera rigs. "MAIN" is the one that the rest of the game speaks to.
 #pragma once
-#include "lib/presentation/camera_set.h"
+#include "lib/presentation/camera/camera_set.h"
 
 namespace M {
 

@@ -1,4 +1,4 @@
-#include "lib/ui/scrolling.h"
+#include "lib/ui/widgets/scrolling.h"
 
 #include <algorithm>
 #include <cmath>
