@@ -216,10 +216,12 @@ template <class Kind> void InfoPopup<Kind>::SetData(const Ptr<typename Kind::Dat
   tf_name->text = MLocaleManager::Get(data->id);
   ShowGrade(row->grade, tf_grade, false);
   equipedGO->SetActive(Kind::Worn() == data->id);
+  const bool isMine = bool(CompanionControl<Kind>::Find(data->id));
+  actionGO->SetActive(isMine), strangeGO->SetActive(!isMine);
   ShowAbilities<Kind>(*row, *data, abilityContainer);
   ShowSouls(row->soulOpen, data->soul, soulGO, soulLockGO);
 }
-template <class Kind> void InfoPopup<Kind>::OnClickEquip() {  // the server knows whose it is
+template <class Kind> void InfoPopup<Kind>::OnClickEquip() {
   if (equipedGO->Active()) return Toast("ALREADY_EQUIPED");
   const Lease<InfoPopup> use(this);
   CompanionControl<Kind>::Wear(_data->id, {use, &InfoPopup::Equipped});

@@ -79,9 +79,11 @@ template <class Kind> struct InfoPopup : MUIItem {  // any companion, owned or n
   Ref<CharacterUI> characterUI;
   Ref<Text> tf_name, tf_grade;
   Ref<Object> abilityContainer, equipedGO;
+  Ref<Object> actionGO, strangeGO;  // what can be done with it; in its place while it isn't mine
   SoulButtons soulGO, soulLockGO;
   void SetData(const Ptr<typename Kind::Data>&), OnClickEquip(), OnClickUpgrade(), OnClickSoul(const std::string&);
-  FIELDS(InfoPopup, MUIItem, characterUI, tf_name, tf_grade, abilityContainer, equipedGO, soulGO, soulLockGO)
+  FIELDS(InfoPopup, MUIItem, characterUI, tf_name, tf_grade, abilityContainer, equipedGO, actionGO, strangeGO, soulGO,
+         soulLockGO)
   METHODS(InfoPopup, OnClickEquip, OnClickUpgrade, OnClickSoul)
 
  private:
@@ -94,8 +96,8 @@ struct AvatarInfoPopup : InfoPopup<Avatars> {
 struct PetInfoPopup : InfoPopup<Pets> {
   FIELDS(PetInfoPopup, InfoPopup)
 };
-template <class Kind>
-using InfoPopupOf = std::conditional_t<std::is_same_v<Kind, Avatars>, AvatarInfoPopup, PetInfoPopup>;
+template <class Kind> using InfoPopupOf =
+    std::conditional_t<std::is_same_v<Kind, Avatars>, AvatarInfoPopup, PetInfoPopup>;
 
 template <class Kind> struct OddsPopup : MUIItem {  // what a draw may bring
   Ref<Object> container;

@@ -118,13 +118,17 @@ TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
 
   PlaceControl::Move(PLACE_TYPE::STORY, "ISLAND", 1, true);
   ASSERT_TRUE(UntilShown("ExplorationUI"));
-  Driver::Tap("ExplorationUI/bt_back");
+  TapOn("gameActionUI/bt_auto");
+  ASSERT_TRUE(UntilShown("gameActionUI/autoEffect"));
+  TapOn("ExplorationUI/bt_back");
   ASSERT_TRUE(UntilShown("MConfirm"));
   Driver::Frames(30);
   evening.Picture("back");
   Driver::Tap("MConfirm/tf_ok");
   ASSERT_TRUE(IsIn("VILLIGE"));
   EXPECT_EQ(ExplorationControl::state.Current(), ExplorationControl::COMEBACK);
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  EXPECT_FALSE(Driver::Shown("gameActionUI/autoEffect")) << "the way out has ended it";
 
   PlaceControl::Move("FOREST_1");
   ASSERT_TRUE(IsIn("FOREST_1"));

@@ -37,6 +37,7 @@ void GameActionUI::SetData() {
   SetNearSpot({});
   MUtils::AddOnlyOne(PresetControl::OnSkillIndexChange, {use, &GameActionUI::OnSkillIndexChange});
   MUtils::AddOnlyOne(ApplicationManager::FixedStepEvent, {use, &GameActionUI::UpdateAreaEvent});
+  MUtils::AddOnlyOne(PlaceControl::OnPlaceOut, {use, &GameActionUI::OnPlaceOut});
   DataControl::MyMinoData->characterData->State().AddStateChangeHandler({use, &GameActionUI::OnMyState});
   autoEffect->SetActive(DataControl::MyMinoData->characterData->auto_);
   CAEffect->SetActive(DataControl::MyLoadData->CA);

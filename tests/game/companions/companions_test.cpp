@@ -117,6 +117,22 @@ TEST_F(Companions, AreOnTheirPageAfterADraw) {
   EXPECT_EQ(popup->tf_level->text, MLocaleManager::Get("PET_LV") + " 1");
 }
 
+TEST_F(Companions, OfferOnlyToTheirOwnerWhatTheyCanDo) {
+  Own<Avatars>("AVA_3", 0, 0);
+  for (const bool isMine : {true, false}) {
+    const auto shown = Make<AvatarData>();  // as a list of chances knows it
+    shown->id = isMine ? "AVA_3" : "AVA_5";
+    const auto popup = MUIManager::ShowPopup<AvatarInfoPopup>();
+    popup->SetData(shown);
+    Pass(0.5f);
+    Picture(isMine ? "mine" : "stranger");
+    EXPECT_EQ(popup->actionGO->Active(), isMine);
+    EXPECT_EQ(popup->strangeGO->Active(), !isMine);
+    popup->Close();
+    Pass(0.5f);
+  }
+}
+
 TEST_F(Companions, ArtifactsCostMoreTheMoreIsLocked) {
   EXPECT_EQ(ArtifactControl::GetCost("A1").At("WOOD"), 5) << "to open it";
   ArtifactData& mine = DataControl::MyLoadData->artifact["A1"];
