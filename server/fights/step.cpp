@@ -30,6 +30,11 @@ const Fighter* NearestFoe(const Player& player, int64_t now) {  // nullptr: none
   return foe;
 }
 
+bool HealsInVain(const Player& player, const SkillAssetData& skill) {
+  return player.Health() >= player.MostHealth() &&
+         std::ranges::all_of(skill.skillEffectDataList, [](auto& effect) { return effect.action == "HP"; });
+}
+
 // Who was chosen, else the nearest, with a skill that is left to this fight if one is ready.
 void FightAlone(World& world, Player& player) {
   const int64_t now = world.clock.Now();
@@ -49,7 +54,7 @@ void FightAlone(World& world, Player& player) {
         ReadinessOf(world, player, *skill, level) != Readiness::READY)
       continue;
     if (skill->targetType == TARGET_TYPE::TARGET) return void(player.aim.skill = key);
-    if (!Reaches(*skill, way)) continue;
+    if (!Reaches(*skill, way) || HealsInVain(player, *skill)) continue;
     player.next = isChosen ? player.aim : Fighter::Aim{};
     return void(player.aim = {.skill = key, .angle = std::atan2(way.y, way.x)});
   }

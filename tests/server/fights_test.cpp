@@ -183,6 +183,22 @@ TEST_F(Fights, GoOnByThemselves) {
   EXPECT_EQ(servers.Of("u1").autoRange, 0) << "even a refused journey ends it";
 }
 
+TEST_F(Fights, HealOnlyWhoIsHurtByThemselves) {
+  Player& player = servers.Of("u1");
+  The(0).Character()["hp"] = The(0).Character()["mHP"] = 10'000, The(0).busy = INT64_MAX;
+  PutAt("u1", M::Vec2(The(0).info.pos) + M::Vec2(-2, 0));
+  player.Mino().at("skill").at("ACTIVE").at("skillMap").as_object()["FIRST_AID"] = 0;
+  player.Model("Preset")["skill"] = {{"A0", {{"id", "FIRST_AID"}, {"on", true}}}};
+  const int mana = player.Mana();
+  EXPECT_EQ(servers.Ask(*ben, "Mino.Auto", {true, 30}), "OK");
+  Pass(2000);
+  EXPECT_NE(LastBlow(*ben), "");
+  EXPECT_EQ(player.Mana(), mana);
+  player.Character()["hp"] = 10;
+  Pass(2000);
+  EXPECT_GE(player.Health(), 40);
+}
+
 TEST_F(Fights, StrikeBackOnlyIfTheyWantTo) {
   Monster& slime = The(0);
   PutAt("u1", M::Vec2(slime.info.pos) + M::Vec2(-1, 0));
