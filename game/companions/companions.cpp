@@ -6,6 +6,7 @@
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/grade.h"
 #include "game/economy/summon/odds_control.h"
+#include "lib/core/util/number_text.h"
 #include "lib/net/answer.h"
 
 void Avatars::Rebuild() { EffectValueBuildControl::BuildAvatarSetAndEquipEffect(true, true); }
@@ -48,12 +49,12 @@ template <class Kind> bool CompanionControl<Kind>::IsMergeable(const Data& data)
 template <class Kind> Dict<std::string, float> CompanionControl<Kind>::GetGachaStatistics(const std::string& gachaKey) {
   Dict<std::string, float> chances;
   for (auto& [result, percent] : OddsControl::GetPercent(gachaKey)) {
-    const size_t point = result.find(':');
-    if (point == result.npos) {
+    const auto parts = Split(result, ':');
+    if (parts.size() < 2) {
       chances[result] += percent;
       continue;
     }
-    const std::string grade = result.substr(point + 1);  // all of a grade share it
+    const std::string_view grade = parts[1];  // all of a grade share it
     Keys keys;
     for (auto [key, row] : Row::dataDic)
       if (row->grade == grade) keys.push_back(key);
