@@ -48,6 +48,12 @@ TEST_F(Start, CanBeRepeated) {
   EXPECT_EQ(MLocaleManager::OnRefreshText.Count(), before) << "gone screens don't listen";
 }
 
+TEST_F(Start, ShowsItsNameAndInKoreaForWhomItIs) {
+  setenv("LC_ALL", "ko_KR", 1);
+  evening.Play();
+  for (const char* shown : {"Splash", "UserGradeLOGO", "bt_login"}) EXPECT_TRUE(UntilShown(shown)) << shown;
+}
+
 TEST_F(Start, MovesTestersToTheirServerAndBack) {
   Put("QA", {{"db", {{"prefix", "dev"}, {"domain", "localhost"}}}, {"port", 1}, {"clientVer", 1}});
   Put("qaVer", 2);
