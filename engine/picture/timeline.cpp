@@ -36,6 +36,13 @@ Ptr<Cue> ReadCue(const Line& line, const Ref<Object>& near) {
   return made;
 }
 
+double NextMoment(const Playing& run, double now, double until) {
+  for (auto& entry : run.cues)
+    for (const double due : {entry.cue->start, entry.cue->start + entry.cue->length})
+      if (due > now) until = std::min(until, due);
+  return until;
+}
+
 }
 
 bool Timeline::Play(std::string_view path) {
@@ -67,22 +74,26 @@ void Timeline::Stop() {
 
 void Timeline::Destroyed() { playing = nullptr; }
 
+// From one beginning or end to the next: a long frame passes over nobody who stops the clock.
 void Timeline::Step(float seconds) {
   const auto run = playing;
-  if (std::exchange(run->begun, true)) time += seconds * speed;  // the first frame shows the beginning
-  const double now = time;  // a cue that stops the clock stops none of its neighbours
+  const double until = std::exchange(run->begun, true) ? time + seconds * speed : time;  // first: the beginning
   const Ref<Timeline> self = this;
-  auto tell = [&](Playing::Entry& entry, Playing::At before, Playing::At after, double due, auto call) {
-    if (!self || playing != run || entry.at != before || due > now) return;
-    entry.at = after;
-    Quietly("Cue", call);
-  };
-  for (auto& entry : run->cues)
-    tell(entry, Playing::At::Waits, Playing::At::Runs, entry.cue->start, [&] { entry.cue->Begin(*this); });
-  for (auto& entry : run->cues)
-    tell(entry, Playing::At::Runs, Playing::At::Done, entry.cue->start + entry.cue->length,
-         [&] { entry.cue->Finish(*this, true); });
-  if (self && playing == run && speed != 0 && time >= run->end) Stop();
+  const auto goesOn = [&] { return self && playing == run; };
+  do {
+    const double now = time = NextMoment(*run, time, until);  // who stops the clock stops none of this moment's others
+    const auto tell = [&](Playing::Entry& entry, Playing::At before, Playing::At after, double due, auto call) {
+      if (!goesOn() || entry.at != before || due > now) return;
+      entry.at = after;
+      Quietly("Cue", call);
+    };
+    for (auto& entry : run->cues)
+      tell(entry, Playing::At::Waits, Playing::At::Runs, entry.cue->start, [&] { entry.cue->Begin(*this); });
+    for (auto& entry : run->cues)
+      tell(entry, Playing::At::Runs, Playing::At::Done, entry.cue->start + entry.cue->length,
+           [&] { entry.cue->Finish(*this, true); });
+  } while (goesOn() && speed != 0 && time < until);
+  if (goesOn() && speed != 0 && time >= run->end) Stop();
 }
 
 void StepTimelines() {

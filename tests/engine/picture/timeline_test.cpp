@@ -72,6 +72,14 @@ TEST_F(TimelineTest, ACueHoldsItAtOnceOrAtItsVeryEnd) {
   EXPECT_EQ(stops, 1);
 }
 
+TEST_F(TimelineTest, ALongFramePassesOverNobodyWhoHoldsIt) {
+  StartClock(0.3f);
+  timeline->Play("LATE");
+  EXPECT_EQ(After(0.3f), "+a -a ");
+  timeline->speed = 1;
+  EXPECT_EQ(After(0.1f), "+b -b ");
+}
+
 TEST_F(TimelineTest, StoppedItTellsItsCuesDestroyedItIsSilent) {
   timeline->Play("STOP");
   After(0.2f);
