@@ -35,9 +35,9 @@ vec3 Bent(vec3 at, float high) {         // the higher above its root, the furth
     bent.xz += normalize(away.xz + 1e-4) * near * 4.0 * push * (1.0 - push) * high * 0.6;
   }
   for (int i = 0; i < uMasses; ++i) {
-    vec2 away = at.xz - uMass[i].xz;
+    vec3 away = at - uMass[i].xyz;
     float near = max(0.0, 1.0 - length(away) / uMass[i].w);
-    bent.xz += normalize(away + 1e-4) * near * high * 0.4;
+    bent.xz += normalize(away.xz + 1e-4) * near * high * 0.4;
     bent.y -= near * high * 0.6;
   }
   return bent;
