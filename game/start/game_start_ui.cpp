@@ -148,7 +148,7 @@ Task<> GameStartUI::Connect() {
   if (ApplicationManager::BuildNumber() < least)
     co_return MUIManager::ShowAlert(MLocaleManager::Get("CLIENT_UPDATE"), "", &ApplicationManager::OpenMarket);
   co_await ServerControl::SelectHost();
-  if (!TimeControl::IsSync()) co_return;  // without the server's time nobody can tell who is banned
+  if (!TimeControl::IsSync()) throw Error("the server tells no time");  // nobody could say who is banned
   const AccountData& account = *AuthControl::accountData;
   if (TimeControl::ServerUTCTime() < account.ban)
     co_return MUIManager::AddAbsoluteUI<BanPopup>()->SetData(account.state, account.ban);

@@ -28,11 +28,9 @@ State& The() {
   return state;
 }
 
-void Read(Known& player, Callback<UserInfoData&> callback) {
+void Read(Known& player) {
   player.read = TimeControl::ServerUTCTime();
-  player.place->GetValueAsync([callback](const Ptr<UserInfoData>& data) {
-    if (data) callback(*data);
-  });
+  player.place->GetValueAsync([](const Ptr<UserInfoData>&) {});  // into its record
 }
 
 bool IsOutdated(const Known& player) {  // or the last read has failed
@@ -93,17 +91,15 @@ void UserControl::SetUserID(const std::string& id) {
 
 Ptr<UserInfoData> UserControl::GetUserInfoData(const std::string& id, Callback<UserInfoData&> callback) {
   if (id.empty()) return {};
-  if (auto* found = The().known.Find(id)) {
-    if (IsOutdated(*found)) Read(*found, {});
-    const Ptr<UserInfoData> data = found->data;  // the callback may look up others
-    data->GetDataOrWait(callback);
-    return data;
+  Known& player = The().known[id];
+  if (!player.data) {
+    player = {Make<UserInfoData>(), Make<DBStruct<UserInfoData>>(USER_INFO_PATH + id)};
+    player.data->id = id;
+    player.place->SetRefreshableData(player.data, RTDB_SYNC_TYPE::SUBSCRIBE_ONLY);
   }
-  const auto data = Make<UserInfoData>();
-  data->id = id;
-  Known& player = The().known[id] = {data, Make<DBStruct<UserInfoData>>(USER_INFO_PATH + id)};
-  player.place->SetRefreshableData(data, RTDB_SYNC_TYPE::SUBSCRIBE_ONLY);
-  Read(player, callback);
+  if (IsOutdated(player)) Read(player);
+  const Ptr<UserInfoData> data = player.data;  // the callback may look up others
+  data->GetDataOrWait(callback);               // also when this read fails and a later one doesn't
   return data;
 }
 

@@ -24,7 +24,6 @@ void JSOCRequest::Add(const void* value, const Type& type) { ToJson(value, type,
 
 void JSOCRequest::Send() {
   if (Current() == MStateCommon::WORKING) return;
-  SetState(MStateCommon::WORKING);
   const json::object body{{"t", name}, {"a", args->all}};
   JsonMessage message{.t = requestType, .a = address, .b = std::make_shared<const json::value>(body)};
   if (!responseEvent && !isShowLoadingUI) {
@@ -35,8 +34,9 @@ void JSOCRequest::Send() {
                                     Callback<JSONResponse&>(this, &JSOCRequest::OnAnswer));
   handler->onLost = {this, &JSOCRequest::Clear};
   handler->isAutoInvoke = isAutoInvoke;
-  // A refused request waits for ever, so its indicator would too.
-  if (!SocketControl::Send(std::move(message), handler) || !isShowLoadingUI) return;
+  const bool isSent = SocketControl::Send(std::move(message), handler);  // throws without a connection: try again later
+  SetState(MStateCommon::WORKING);
+  if (!isSent || !isShowLoadingUI) return;  // a refused request waits for ever, and its indicator would too
   isLoadingShown = true;
   TheSurroundings().showLoading();
 }

@@ -75,10 +75,16 @@ TEST_F(Doors, SayWhyTheyAreClosed) {
   EXPECT_TRUE(GoesBackFrom("MaintainingPopup"));
   SetState(ServerInfoData::ON, &GameStartUI::green);
 
+  evening.Server().Next("POST /Game/GetTimestamp").Status(200);  // with an empty answer
+  Tap("bt_start"), Tap("ConfirmConditionPopup/bt_ok");
+  EXPECT_TRUE(Until("MAlert")) << "a tap on a button shows something";
+  MUIManager::CloseAllPopup();
+  Driver::Frames(60);
+
   Put("data", "account/" + UserControl::userID(),
       {{"ban", Time::Utc() / 10000 + 90 * 60'000 + 30'000}, {"state", "CHEAT"}});
   ASSERT_TRUE(Driver::Until([] { return AuthControl::accountData->ban != 0; }));
-  Tap("bt_start"), Tap("ConfirmConditionPopup/bt_ok");
+  Tap("bt_start");
   ASSERT_TRUE(Until("BanPopup"));
   EXPECT_EQ(Driver::Text("BanPopup/tf_description"), "This account is locked for 1h 30m.");
   Look("ban");

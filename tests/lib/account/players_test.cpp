@@ -80,9 +80,9 @@ TEST_F(Players, MayBeUnknownForAWhile) {
 
   Put("data", "user_info/a", R"({"name":"Mia"})");
   Fail(R"({"path":"/user_info/a","method":"GET","status":500})");
-  UserControl::GetUserInfoData("a");
-  EXPECT_TRUE(WaitFor([&] {  // whoever asks after the failure gets an answer
-    UserControl::GetUserInfoData("a", hear);
+  UserControl::GetUserInfoData("a", hear);
+  EXPECT_TRUE(WaitFor([&] {  // the next who asks gets an answer, and with them whoever met the failure
+    UserControl::GetUserInfoData("a");
     return told > 0;
   }));
 }

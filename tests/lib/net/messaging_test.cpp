@@ -277,6 +277,9 @@ TEST_F(Messaging, AlertsOnceWhenTheConnectionIsLost) {
   auto request = Make<JSOCRequest>("Item", "Equip", true);
   EXPECT_THROW(request->Send({screen.Get(), &Screen::OnAnswer}), Error);
   EXPECT_EQ(Notes(), "");
+  Start(), Enter();
+  request->Send({screen.Get(), &Screen::OnAnswer});  // it can still be sent
+  EXPECT_NE(host.WaitForFrame(), "");
 }
 
 TEST_F(Messaging, EndsTheWaitForALogInThatFails) {
