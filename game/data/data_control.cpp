@@ -62,6 +62,8 @@ void DataControl::Dispose() {  // the registry keeps the old models until the ne
 }
 
 void DataControl::UserIDHandler(const std::string& userID) {
+  for (const std::string& known : _loadDataDic.Keys())  // who was signed in before is another player now
+    if (_loadDataDic.At(known) == MyLoadData) _loadDataDic.Remove(known);
   if (!userID.empty()) _loadDataDic[userID] = MyLoadData;
 }
 

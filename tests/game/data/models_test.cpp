@@ -9,6 +9,7 @@
 #include "game/data/records/mino_data.h"
 #include "game/data/records/social_data.h"
 #include "game/data/records/structure_set_data.h"
+#include "lib/account/user_control.h"
 #include "lib/core/model_control.h"
 
 namespace json = boost::json;
@@ -174,4 +175,10 @@ TEST_F(Roots, TellWhichStatsToRebuild) {
   patch("dead", {{"1", json::object()}});
   EXPECT_EQ(told, "core core core artifact now dead ");
   LoadData::OnEffectChange.Remove(note), DataControl::OnTimeChange.Remove(time);
+}
+
+TEST_F(Roots, BelongToWhoeverIsSignedIn) {
+  for (auto* user : {"mia", "ben"}) UserControl::OnSetUserIDEvent(user);
+  EXPECT_EQ(DataControl::GetLoadData("ben"), DataControl::MyLoadData);
+  EXPECT_FALSE(DataControl::GetLoadData("mia")) << "else her save would be written over his";
 }
