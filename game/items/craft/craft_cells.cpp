@@ -18,8 +18,9 @@ void CraftRecipeCell::SetData(const Ptr<RecipeAssetData>& recipe, Handler onClic
     const auto [value, limit] = MissionControl::GetMissionValueAndLimit(recipe->limit);
     tf_limit->text = Format(MLocaleManager::Get("CRAFT_LIMIT"), value, limit);
   }
-  alarmGO->SetActive(CraftControl::IsCraftable(*recipe));
+  ShowAlarm();
 }
+void CraftRecipeCell::ShowAlarm() { alarmGO->SetActive(CraftControl::IsCraftable(*_recipe)); }
 void CraftRecipeCell::SetSelect(bool isSelect) { selectGO->SetActive(isSelect); }
 void CraftRecipeCell::OnClickCell() { _onClickCell(this); }
 

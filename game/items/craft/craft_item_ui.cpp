@@ -68,6 +68,10 @@ void CraftItemUI::Refresh() {
   });
   RefreshSelectedRecipeGoods();
 }
+void CraftItemUI::RefreshableDataHandler(RefreshableData<>&, const Events&) {
+  for (auto& cell : _recipes.All()) cell->ShowAlarm();
+  RefreshGoodsCount();
+}
 void CraftItemUI::OnClickRecipeCellHandler(Lease<CraftRecipeCell> cell) {
   _recipes.Choose(cell);
   _recipe = cell->recipeAssetData(), _count = 1;
@@ -220,8 +224,5 @@ void CraftItemUI::CraftHandler(JSONResponse& response) {
     CraftResultUI::Create(data, {});
   else if (!data.result.empty() && data.result[0] != SPOIL)
     MObjectPool::Spawn(isMade ? successEffect : failEffect, effectContainer);
-  if (isMade)
-    Refresh();  // limits may have changed
-  else
-    RefreshSelectedRecipeGoods();
+  Refresh();  // a failed try counts towards a limit, too
 }

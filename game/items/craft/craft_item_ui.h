@@ -24,7 +24,7 @@ class CraftItemUI : public MUIItem {
   void OnClickCountPlus(), OnClickCountMinus(), OnClickCountMin(), OnClickCountMax();
   void OnClickPercentPlus(), OnClickPercentMinus(), OnClickCraft(), OnClickStop();
   void Missed() override { Refresh(); }
-  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { RefreshGoodsCount(); }
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   void RefreshLocale() override {
     if (object->Active()) Refresh();  // not in the pool
   }

@@ -23,10 +23,18 @@ void ItemPopup::SetData(const Row& row, MODE mode) {
                                : category == "EQUIP" ? Ref<ItemPanel>(equipPopup)
                                : category == "CHARM" ? Ref<ItemPanel>(charmPopup)
                                                      : Ref<ItemPanel>(infoPopup);
-  for (const Ref<ItemPanel>& panel :
-       {Ref<ItemPanel>(usePopup), Ref<ItemPanel>(equipPopup), Ref<ItemPanel>(charmPopup), Ref<ItemPanel>(infoPopup)})
-    panel->object->SetActive(panel == shown);
+  ForgetRows();
+  for (auto& panel : Panels()) panel->object->SetActive(panel == shown);
   shown->SetData(row, {Lease<ItemPopup>(this), &ItemPopup::OnPanelClosed}, mode);
+}
+
+List<Ref<ItemPanel>> ItemPopup::Panels() const { return {usePopup, equipPopup, charmPopup, infoPopup}; }
+void ItemPopup::ForgetRows() {  // or a panel that comes back would leave because its thing from before has gone
+  for (auto& panel : Panels()) panel->ClearAllRefreshableData();
+}
+void ItemPopup::OnRecycle() {
+  MUIItem::OnRecycle();
+  ForgetRows();
 }
 
 void ItemPopup::SetOnClickCollect(Callback<Row> handler) {

@@ -23,7 +23,7 @@ class ItemPopup : public MUIItem {
   void SetData(const Row&, MODE);  // forgets the handlers: set them afterwards
   void SetOnClickCollect(Callback<Row>);
   void SetOnClose(Callback<Row> handler) { _onClose = std::move(handler); }
-  void OnBack() override;
+  void OnBack() override, OnRecycle() override;
   FIELDS(ItemPopup, MUIItem, usePopup, equipPopup, charmPopup, infoPopup)
 
  protected:
@@ -31,6 +31,8 @@ class ItemPopup : public MUIItem {
 
  private:
   void OnPanelClosed(Row) { OnBack(); }
+  List<Ref<ItemPanel>> Panels() const;
+  void ForgetRows();
   Row _invenItemData;
   Callback<Row> _onClose;
 };

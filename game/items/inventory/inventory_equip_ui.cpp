@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/ui/input.h"
 #include "game/battle/combat/battle_control.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/config/names.h"
@@ -103,6 +104,7 @@ void InventoryEquipUI::TabChangeHandler(const std::string& tab) {
   for (auto& [name, categories] : tabs)
     if (name == tab) currentCategoryList = categories;
   Refresh();
+  itemContainer->Above<Scroll>()->SetShare({0, 1});
 }
 void InventoryEquipUI::Refresh() {
   cells.Choose({});
@@ -122,6 +124,9 @@ void InventoryEquipUI::RefreshEquip() {
     if (row == _selectedInvenItemData) cells.Choose(&cell);
     if (row->itemType == ITEM_SAVE_TYPE::STACKABLE) GuideControl::SetGuide("ITEM_" + row->key, Lease<MUIItem>(&cell));
   });
+  ShowCount();
+}
+void InventoryEquipUI::ShowCount() {  // of all that I own, whatever the tab shows
   const int used = InventoryControl::GetUseSlot(), most = InventoryControl::GetMaxSlot();
   tf_itemCount->text = std::to_string(used) + "/" + std::to_string(most);
   tf_itemCount->color = used < most ? normalColor : maxColor;
@@ -132,7 +137,9 @@ void InventoryEquipUI::KeepEquip() {
   const auto shows = [](auto& cell, auto& row) { return cell && cell->invenItemData() == row; };
   if (!std::ranges::equal(cells.All(), Rows(), shows)) return Refresh();
   for (auto& cell : cells.All()) cell->Refresh();
+  ShowCount();
 }
+void InventoryEquipUI::Missed() { _mode == EQUIP ? Refresh() : OnClickBatchDismentleMode(); }
 void InventoryEquipUI::RefreshableDataHandler(RefreshableData<>&, const Events& events) {
   const auto isOf = [&](std::string_view field) {
     return std::any_of(events.begin(), events.end(),

@@ -37,8 +37,7 @@ class InventoryEquipUI : public MUIItem {
   void OnClickAutoEquip(), OnClickBuySlot();
   void OnClickItemHandler(Lease<InventoryItemCell>), OnClickEquipedItemHandler(Lease<InventoryItemCell>);
   void OnInfoPopupCloseHandler(Ptr<InvenItemData>);
-  void Created() override;
-  void Missed() override { Refresh(); }
+  void Created() override, Missed() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   FIELDS(InventoryEquipUI, MUIItem, tabUI, itemContainer, equipTool, batchDismentleTool, commonToggle, rareToggle,
          specialToggle, illust, characterUI, tf_levelName, tf_attackP, tf_attackM, tf_armor, tf_power, tf_itemCount,
@@ -48,7 +47,7 @@ class InventoryEquipUI : public MUIItem {
 
  private:
   InventoryControl::Rows Rows() const;  // what the chosen tab holds
-  void KeepEquip();
+  void KeepEquip(), ShowCount();
   void SetMode(MODE), ShowPower(), ShowInfo(const Ptr<InvenItemData>&);
   void RefreshBatch(), ToggleBatch(const Ref<Object>& toggle, GRADE);
   MODE _mode = EQUIP;

@@ -136,6 +136,13 @@ TEST_F(Crafting, FollowsWhatIOwn) {
   Pass(0.2f);
   DataControl::MyLoadData->propertyData->SetFieldData("gold", 30);
   EXPECT_EQ(owned(), "30");
+  const auto canMake = [&](int recipe) {
+    return page->recipeContainer->Below<CraftRecipeCell>(false)[recipe]->alarmGO->Active();
+  };
+  EXPECT_TRUE(canMake(0) && canMake(1));
+  DataControl::MyLoadData->inventoryData->SetDictionaryData("data", {{"WOOD", RefreshableData<>::NULL_OBJECT()}});
+  EXPECT_TRUE(canMake(0)) << "of gold";
+  EXPECT_FALSE(canMake(1));
   page->Close();
 }
 

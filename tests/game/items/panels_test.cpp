@@ -1,5 +1,6 @@
 #include <boost/json.hpp>
 
+#include "engine/ui/input.h"
 #include "game/data/data_control.h"
 #include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
@@ -12,6 +13,7 @@
 #include "game/items/info/item_select_popup.h"
 #include "game/items/info/item_use_popup.h"
 #include "game/items/inventory/inventory_equip_ui.h"
+#include "game/ui/widgets/tabs.h"
 #include "game/world/needs.h"
 #include "tests/game/ui/screens.h"
 
@@ -25,6 +27,11 @@ struct ItemPanels : ScreensOfGame {
   }
   static InventoryData& Mine() { return *DataControl::MyLoadData->inventoryData; }
   static void Own(const char* patch) { Mine().SetText(patch), Pass(0.05f); }
+  static Ptr<ChangeableItemData> Gear(int id) {
+    auto sword = Make<ChangeableItemData>();
+    sword->id = "i" + std::to_string(id), sword->key = "SWORD_1";
+    return sword;
+  }
 };
 
 // Every row of the sheet, as it is mine and as it is only shown.
@@ -135,6 +142,57 @@ TEST_F(ItemPanels, AreOpenForTheOneThingThatIsMarked) {
   Pass(0.4f);
   EXPECT_FALSE(Driver::Shown("ItemEquipInfoPopup"));
   EXPECT_EQ(marked(), 0);
+}
+
+// The bag's page counts what other tabs hold, begins each tab at its top, and offers gear that came while it was
+// covered.
+TEST_F(ItemPanels, AreOpenedFromAPageThatKeepsUp) {
+  Own(R"({"changeableItemDic": {"i1": {"id": "i1", "key": "SWORD_1"}}, "data": {"WOOD": 3}})");
+  for (int i = 2; i < 60; ++i) Mine().changeableItemDic["i" + std::to_string(i)] = Gear(i);
+  Mine().Refresh();
+  auto page = MUIManager::Spawn<InventoryEquipUI>(MUIManager::AddUI("Prefab/Common/Screen")->object);
+  page->SetData();
+  Pass(0.1f);
+  const auto list = page->itemContainer->Above<Scroll>();
+  list->SetShare({0, 0});
+  page->tabUI->SetSelectedTab("EQUIP");
+  Pass(0.1f);
+  EXPECT_EQ(list->Share().y, 1);
+  EXPECT_TRUE(page->tf_itemCount->text.starts_with("60/"));
+  Mine().SetDictionaryData("data", {{"HERB", 1}});
+  EXPECT_TRUE(page->tf_itemCount->text.starts_with("61/"));
+
+  page->OnClickBatchDismentleMode();
+  page->HideImmediate();
+  Mine().changeableItemDic["i60"] = Gear(60);
+  Mine().Refresh();
+  page->ShowImmediate();
+  EXPECT_EQ(page->itemContainer->Below<InventoryItemCell>(false).size(), 60u);
+}
+
+TEST_F(ItemPanels, ForgetTheThingBefore) {
+  Own(R"({"data": {"POTION": 1, "BOX": 1, "WOOD": 3}})");
+  const auto potion = InventoryControl::GetInvenItemData("POTION"), box = InventoryControl::GetInvenItemData("BOX"),
+             wood = InventoryControl::GetInvenItemData("WOOD");
+  const auto drink = [] { Mine().SetDictionaryData("data", {{"POTION", RefreshableData<>::NULL_OBJECT()}}); };
+  for (bool isClosed : {false, true}) {
+    Own(R"({"data": {"POTION": 1, "BOX": 1, "WOOD": 3}})");
+    const auto panel = ItemInfoControl::ShowItemInfoUI(wood, {}, ItemPopup::INVEN);
+    ItemInfoControl::OnClickItem(potion);
+    Pass(0.4f);
+    if (isClosed)
+      MUIManager::CurrentPopup()->OnBack();
+    else
+      ItemInfoControl::OnClickItem(wood);
+    Pass(0.4f);
+    drink();
+    ItemInfoControl::OnClickItem(box);
+    Pass(0.4f);
+    EXPECT_TRUE(Driver::Shown("ItemPopup")) << isClosed;
+    EXPECT_TRUE(panel && panel->UIState() == UI_STATE::SHOW) << isClosed;
+    ItemInfoControl::CloseItemPopup();
+    Pass(0.4f);
+  }
 }
 
 TEST_F(ItemPanels, TellWhereThingsAreFound) {
