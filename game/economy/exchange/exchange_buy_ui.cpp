@@ -1,5 +1,6 @@
 #include "game/economy/exchange/exchange_buy_ui.h"
 
+#include "engine/ui/input.h"
 #include "game/economy/exchange/exchange_ui.h"
 #include "game/economy/exchange/trade_prices.h"
 #include "game/items/info/item_info_control.h"
@@ -116,6 +117,7 @@ void ExchangeBuyUI::Refresh() {
   } else {
     Listen();
   }
+  container->Above<Scroll>()->SetShare({0, 1});
 }
 
 void ExchangeBuyUI::Listen() {

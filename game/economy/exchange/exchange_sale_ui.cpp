@@ -129,6 +129,7 @@ void ExchangeSaleUI::OnClickItemHandler(Lease<InventoryItemCell> cell) {
 void ExchangeSaleUI::OnClickItemCategory(const std::string& category) {
   Choose(category);
   RefreshInventory();
+  itemContainer->Above<Scroll>()->SetShare({0, 1});
 }
 void ExchangeSaleUI::Choose(const std::string& category) {
   for (auto& [kind, mark] : kindMarks) mark->SetActive(kind == category);

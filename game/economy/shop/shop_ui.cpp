@@ -23,6 +23,7 @@ void ShopPage::OnClickSubMenu(const std::string& chosen) {
   sub = chosen;
   for (auto& [name, mark] : subMarks) mark->SetActive(name == Place() + sub);
   Build();
+  container->Above<Scroll>()->SetShare({0, 1});
 }
 void ShopPage::OnRecycle() {
   MUIItem::OnRecycle();
@@ -44,10 +45,6 @@ template <class Cell> void AddCell(const Ref<Object>& container, const Ptr<ShopA
 
 }
 
-void ShopGachaUI::SetData() {
-  ShopPage::SetData();
-  scroll->content->pos = Vec2(0);
-}
 void ShopGachaUI::AddCells(const List<Ptr<ShopAssetData>>& rows) {
   Dict<std::string, bool> seen;
   for (auto& row : rows) {

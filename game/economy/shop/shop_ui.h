@@ -33,9 +33,7 @@ class ShopPage : public MUIItem {
 };
 
 struct ShopGachaUI : ShopPage {
-  Ref<Scroll> scroll;
-  void SetData();
-  FIELDS(ShopGachaUI, ShopPage, scroll)
+  FIELDS(ShopGachaUI, ShopPage)
 
  protected:
   std::string FirstSub() const override { return ""; }

@@ -72,10 +72,12 @@ void SummonResultUI::OnClickOK() {
   Close();
   SubSceneControl::PopSceneData(SCENE_MODE::GACHA);
 }
-void SummonResultUI::OnClickAgain() {  // what was bought last may have been something else
+// What was bought last may have been something else. The next draw takes the place of these results; a refusal leaves
+// them here.
+void SummonResultUI::OnClickAgain() {
   const std::string& last = ShopControl::LastBuyShopKey;
   const auto row = last.empty() ? nullptr : ShopAssetData::GetData(last);
-  if (row && row->place.starts_with("GACHA") && ShopControl::BuyAgain()) Close();
+  if (row && row->place.starts_with("GACHA")) ShopControl::BuyAgain();
 }
 
 void GachaInfoPopup::Open(const std::string& gachaKey, bool isTrade) {

@@ -1,3 +1,4 @@
+#include "engine/ui/input.h"
 #include "game/data/data_control.h"
 #include "game/data/records/social_data.h"
 #include "game/economy/exchange/exchange_buy_ui.h"
@@ -51,6 +52,18 @@ TEST_F(Catalogue, ListsFirstWhatIsOnSaleNow) {
   Offer("SWORD_5", 0);
   EXPECT_EQ(First(), "WOOD");
   EXPECT_EQ(TradeControl::ExchangeBuyCellList.size(), all);
+}
+
+TEST_F(Catalogue, BeginsEachListAtItsTop) {
+  browser->SetData();
+  Pass(0.1f);
+  const auto list = browser->container->Above<Scroll>();
+  list->SetShare({0, 0});
+  auto sword = Make<ChangeableItemData>();
+  sword->key = "SWORD_1";
+  browser->SetData(InvenItemData(sword));
+  Pass(0.1f);
+  EXPECT_EQ(list->Share().y, 1) << "where the levels are that somebody sells";
 }
 
 TEST_F(Catalogue, SortsItsOffersByPrice) {
