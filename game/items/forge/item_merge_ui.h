@@ -11,7 +11,6 @@ class ItemMergeSelectUI : public MUIItem {
   Ref<Object> itemContainer;  // of the grid
   Ref<MButton> bt_merge;
   void SetData(), Refresh(), OnClickItemHandler(Ptr<InvenItemData>), OnClickMerge();
-  void Missed() override { Refresh(); }
   void OnRecycle() override;
   FIELDS(ItemMergeSelectUI, MUIItem, mainItem, subItem, itemContainer, bt_merge)
   METHODS(ItemMergeSelectUI, OnClickMerge)

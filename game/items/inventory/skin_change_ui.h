@@ -14,7 +14,6 @@ class SkinChangeUI : public MUIItem {
   void SetData(const Row& source), Refresh(), OnItemSelectHandler(Row);
   void OnClickSetSkin(), OnClickResetSkin();
   void OnRecycle() override;
-  void Missed() override { Refresh(); }
   FIELDS(SkinChangeUI, MUIItem, source, skin, skinItemContainer, bt_reset, bt_set)
   METHODS(SkinChangeUI, OnClickSetSkin, OnClickResetSkin)
 
