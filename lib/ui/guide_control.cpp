@@ -88,14 +88,22 @@ Steps MGuide::ShowLater(float delay) {
 }
 
 void MGuide::Place() {
-  const Vec2 place = Ui::ToLocal(*RectTrans(), guideableItem()->GuideSourcePosition());
-  guideTrans->object->SetLocalPos(Vec3(place, 0));
   constexpr float least = 150, rim = 16;
   const auto* item = dynamic_cast<MUIItem*>(guideableItem());  // framed whole, unless only a part of it is meant
   const Vec2 size = item && item->guideOffset == Vec2(0) ? item->RectTrans()->Size() + Vec2(rim) : Vec2(0);
   guideTrans->size = glm::max(size, Vec2(least));
   tf_tip->text = _tip.empty() ? std::string() : MLocaleManager::Get(_tip);
   tipGO->SetActive(!_tip.empty());
+  Point();
+}
+
+// The camera may go on, and what is pointed at. All else waits for a tap here, so it stays within reach.
+void MGuide::Point() {
+  const IGuideTarget* target = guideableItem ? guideableItem() : nullptr;
+  if (!target) return;
+  const Vec2 room = glm::max((RectTrans()->Size() - guideTrans->size) / 2.f, Vec2(0));
+  const Vec2 place = glm::clamp(Ui::ToLocal(*RectTrans(), target->GuideSourcePosition()), -room, room);
+  guideTrans->object->SetLocalPos(Vec3(place, 0));
   constexpr float away = 190;  // the tip lies on the pointer's inner side
   tipGO->SetLocalPos({0, place.y + (place.y > 0 ? -away : away), 0});
 }

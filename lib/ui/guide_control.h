@@ -56,13 +56,14 @@ class MGuide : public MUIItem {
   void SetData(const std::string& key, const std::string& tip, GuideControl::Target, Callback<>, float delay);
   void OnClickGuide();
   void OnBack() override {}  // it stays until it is done
+  void LateFrame() override { Point(); }
   void OnRecycle() override;
   FIELDS(MGuide, MUIItem, tf_tip, tipGO, guideTrans, guideImage, canvas)
   METHODS(MGuide, OnClickGuide)
 
  private:
   Steps ShowLater(float delay);
-  void Place();
+  void Place(), Point();
   std::string _tip;
   GuideControl::Target guideableItem;
   Callback<> callback;

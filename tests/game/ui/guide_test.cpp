@@ -52,6 +52,21 @@ TEST_F(Guides, PointAndWaitForATap) {
   EXPECT_FALSE(Driver::Shown("MGuide"));
 }
 
+TEST_F(Guides, FollowWhatTheyPointAtWithinReach) {
+  const auto foe = Target("FOE", {200, 1000});
+  ASSERT_TRUE(GuideControl::ShowGuide("FOE", "", Done()));
+  for (auto [goes, pointed] : {std::pair(Vec2(400, 600), Vec2(400, 600)), {Vec2(900, 600), Vec2(675, 600)}}) {
+    foe->object->SetPos(Ui::ToWorld(goes));
+    Pass(0.4f);
+    const Area pointer = Driver::Where("guideTrans");
+    EXPECT_LT(glm::distance(pointer.min + pointer.size / 2.0f, pointed), 2);
+  }
+  foe->object->Destroy();
+  Pass(0.1f);
+  Driver::Tap("guideTrans");
+  EXPECT_EQ(told, "done ");
+}
+
 TEST_F(Guides, WaitAndThenAskForADrag) {
   Target("MAP", {375, 667});
   ASSERT_TRUE(GuideControl::ShowGuide("MAP", "", GUIDE_DRAG::LEFT, Done(), 0.5f));
