@@ -42,10 +42,10 @@ void JoystickUI::Deactivated() {
 }
 
 void JoystickUI::SubSceneStateChangeHandler(const SCENE_MODE& mode) {
-  if (IsWalkingMode(mode))
-    FollowGesture();
-  else
-    Clear(true);
+  if (IsWalkingMode(mode)) return FollowGesture();
+  const bool stops = isDragged && mode != SCENE_MODE::NONE;
+  Clear(true);
+  if (stops) MinoControl::MyMino()->StopWithSync();  // nobody will hear the thumb leave the stick
 }
 
 void JoystickUI::FollowGesture() {
@@ -63,7 +63,7 @@ void JoystickUI::Clear(bool clearWithGesture) {
     heard->onChange.Remove({this, &JoystickUI::Dragged});
     heard->onEnd.Remove({this, &JoystickUI::DragCompleted});
   }
-  isActive = false;
+  isActive = isDragged = false;
   backgroundGO->SetActive(false);
   input = Vec2(0);
   handle->pos = Vec2(0);
@@ -71,7 +71,7 @@ void JoystickUI::Clear(bool clearWithGesture) {
 
 void JoystickUI::DragStarted(const Pinch::Step& step) {  // a quick thumb is far from where it came down by now
   backgroundTrans->pos = Ui::ToLocal(*RectTrans(), step.before[0]);
-  isActive = true;
+  isActive = isDragged = true;
   backgroundGO->SetActive(true);
   Dragged(step);
 }

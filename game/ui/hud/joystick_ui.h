@@ -22,5 +22,6 @@ class JoystickUI : public MUIItem {
   void DragStarted(const Pinch::Step&), Dragged(const Pinch::Step&), DragCompleted(const Pinch::Step&);
   Ref<Pinch> gesture;  // whose drags are heard
   Vec2 input{0};
-  bool isActive = false;
+  bool isActive = false;   // the stick is held
+  bool isDragged = false;  // a thumb is on the map, perhaps with another finger, which ends the stick
 };
