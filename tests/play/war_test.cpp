@@ -101,7 +101,7 @@ TEST_F(War, ABidABattleAndTheNextWeek) {
   Driver::Frames(400);
   Show("field");
   statue->Character()["hp"] = 5;
-  MinoControl::SetTarget(statue->id);
+  TapOn("GameMenuUI/bt_weapon");
   ASSERT_TRUE(UntilShown("GuildWarRewardUI")) << "their statue has fallen";
   Show("result");
   EXPECT_EQ(Driver::Text("GuildWarRewardUI/tf_winGuildName"), "Tidewardens");

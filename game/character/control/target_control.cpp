@@ -48,6 +48,19 @@ void OnCharacterGone() {  // its actor goes back to the pool and will be someone
   AimMyCharacterAt({});
 }
 
+std::string NearestFoe() {  // the spot of a monster, or of the other guild's statue. Empty: none is near
+  const CharacterData& me = *DataControl::MyMinoData->characterData;
+  std::string nearest;
+  float least = me.GetDetect();
+  for (auto& [id, spot] : SpotControl::SpotObjectDic) {
+    if (!spot || !spot->character || !TargetControl::IsFoe(*spot->character)) continue;
+    auto& data = *spot->character->characterData;
+    const float distance = SimulateControl::DistanceXZ(me.Pos(), data.Pos());
+    if (data.State().Current() != SIMULATE_STATE::DEAD && distance < least) nearest = id, least = distance;
+  }
+  return nearest;
+}
+
 bool IsEventOpen() {
   return SubSceneControl::state.Current() == SCENE_MODE::SPOT_EVENT ||
          SubSceneControl::targetState.Current() == SCENE_MODE::SPOT_EVENT;
@@ -121,9 +134,9 @@ Lease<SpotObject> TargetControl::GetCurrentSpotOrDetect() {
   return selectedSpot ? selectedSpot : DetectNearestTargetSpotObject();
 }
 Lease<SpotObject> TargetControl::DetectNearestTargetSpotObject() {
-  const auto monster = SimulateControl::GetNearestMonster(*DataControl::MyMinoData->characterData).lock();
-  if (!monster) LogMessageUI::Show(MLocaleManager::Get("NOT_FOUND_TARGET"));
-  SetCurrentSpotAndEvent(monster ? monster->ID() : "", "");
+  const std::string foe = NearestFoe();
+  if (foe.empty()) LogMessageUI::Show(MLocaleManager::Get("NOT_FOUND_TARGET"));
+  SetCurrentSpotAndEvent(foe, "");
   return selectedSpot;
 }
 
