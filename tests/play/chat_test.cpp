@@ -5,6 +5,8 @@
 #include "game/social/chat/setting_control.h"
 #include "game/ui/hud/main_menu_control.h"
 #include "game/world/places/place_control.h"
+#include "lib/account/user_control.h"
+#include "lib/app/locale_manager.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -50,6 +52,14 @@ TEST_F(Talk, NearbyToAllAndInPrivate) {
   evening.Picture("window");
 
   TapOn("chatSceneUI/bt_channel"), TapOn("chatSceneUI/bt_channel");  // past the guild, to one alone
+  Driver::Write("chatSceneUI/if_secretName", UserControl::MyUserInfoData()->name);
+  Driver::Write("chatSceneUI/chatInputField", "Dear me");
+  TapOn("chatSceneUI/bt_send");
+  EXPECT_TRUE(Driver::Until([] {
+    return Driver::Shown("DisappearAlertUI") &&
+           Driver::Text("DisappearAlertUI/tf_title") == MLocaleManager::Get("NOT_FOUND_USER");
+  })) << "one doesn't talk to oneself";
+  EXPECT_NE(LastLine(), "Dear me");
   Driver::Write("chatSceneUI/if_secretName", "Mia");
   say("Between us: <size=90>tags");
   Driver::Frames(30);

@@ -183,7 +183,7 @@ void ChatSceneUI::SendPrivate(const std::string& text) {
   if (name.empty()) return Toast("NOT_FOUND_USER");
   const Lease<ChatSceneUI> window(this);
   UserControl::GetSimpleUserDataOnce(name, [window, text](const Dict<std::string, Ptr<UserInfoData>>& found) {
-    if (found.empty()) return Toast("NOT_FOUND_USER");
+    if (found.empty() || found.begin()->first == UserControl::userID()) return Toast("NOT_FOUND_USER");
     const auto& [id, other] = *found.begin();
     if (other->state != "ON") return Toast("OFFLINE_USER");
     if (window) window->_secretID = id;
