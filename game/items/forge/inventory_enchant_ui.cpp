@@ -52,9 +52,10 @@ void InventoryEnchantUI::ShowInfo(bool withEffect) {
 
 void InventoryEnchantUI::ShowPossible() {
   MUtilTransform::RecycleAllChildTransform(enchantableContainer);
-  tf_enchantCount->text = MLocaleManager::Get("ENCHANT_READY");
-  possibleGO->SetActive(_equipItemData && _materialItemData);
-  if (!_equipItemData || !_materialItemData || !_equipItemData->itemAssetData()) return;
+  const bool hasBoth = _equipItemData && _materialItemData;
+  possibleGO->SetActive(hasBoth), chooseGO->SetActive(!hasBoth);
+  tf_enchantCount->text.clear();
+  if (!hasBoth || !_equipItemData->itemAssetData()) return;
   for (auto& [key, values] : PossibleValues(*_equipItemData->itemAssetData()))
     if (auto line = MUIManager::Spawn<ItemAbilityCell>(enchantableContainer))
       line->SetData(ITEM_INFO_TYPE::ABILITY_WITH_DATA, {}, key, values);
