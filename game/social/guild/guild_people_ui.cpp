@@ -71,6 +71,7 @@ void GuildUserCell::Refresh() {
   if (!_userInfoData || !_userInfoData->IsSet()) return;
   const bool isOn = _userInfoData->state == "ON";
   tf_name->text = _userInfoData->name, tf_state->text = FriendListItemUI::PresenceOf(*_userInfoData);
+  tf_state->color = isOn ? onColor : offColor;
   onlineGO->SetActive(isOn), offlineGO->SetActive(!isOn);
 }
 

@@ -13,6 +13,7 @@ class GuildUserCell : public MUIItem {
   Ref<Object> selectPopup, bt_chat, bt_rank, bt_rankDown, bt_trans, bt_ban, bt_accept, bt_reject;
   Ref<Object> openGO, mineGO, onlineGO, offlineGO, pointsGO;  // openGO: around an open row
   Ref<Image> rankIcon;
+  Color onColor, offColor;  // of the state
   void SetData(const std::string& memberID, const GuildMemberData&);
   void SetData(const std::string& requestID, const GuildRequestData&);
   const std::string& UserID() const { return _userID; }
@@ -24,7 +25,7 @@ class GuildUserCell : public MUIItem {
   void RefreshLocale() override { Refresh(); }
   FIELDS(GuildUserCell, MUIItem, tf_name, tf_rank, tf_intro, tf_weeklyPoints, tf_totalPoint, tf_state, tf_attend,
          tf_words, selectPopup, bt_chat, bt_rank, bt_rankDown, bt_trans, bt_ban, bt_accept, bt_reject, openGO, mineGO,
-         onlineGO, offlineGO, pointsGO, rankIcon)
+         onlineGO, offlineGO, pointsGO, rankIcon, onColor, offColor)
   METHODS(GuildUserCell, OnClickCell, OnClickInfo, OnClickChat, OnClickRank, OnClickRankDown, OnClickTrans, OnClickBan,
           OnClickAccept, OnClickReject, OnClickEmpty)
 

@@ -53,7 +53,8 @@ void RankingCell::SetData(RTDBRankControl::RANK_TYPE type, const RankingData& da
   if (hasMedal) rankIcon->sprite = "ICON_RANK_" + std::to_string(rank);
   tf_rank->text = hasMedal ? "" : rank > 0 ? std::to_string(rank) + MLocaleManager::Get("RANK") : "-";
   tf_reward->text = rank > 0 ? RTDBRankControl::GetRewardForRank(type, rank) : "";
-  tf_name->text = tf_guild->text = "";
+  tf_name->text = "";
+  tf_reward->object->SetActive(!tf_reward->text.empty()), tf_guild->object->SetActive(false);
   mineGO->SetActive(data.userID == UserControl::userID());
   ShowChange({});
   FetchAndSetUserInfoAsync(_cts);
@@ -71,7 +72,9 @@ void RankingCell::ShowChange(std::optional<int> since) {
 
 Task<> RankingCell::FetchAndSetUserInfoAsync(Cancel) {
   const auto player = co_await UserControl::LoadUserInfoDataOnce(_data.userID);
-  if (player) tf_name->text = player->name, tf_guild->text = player->guild;
+  if (!player) co_return;
+  tf_name->text = player->name, tf_guild->text = player->guild;
+  tf_guild->object->SetActive(!player->guild.empty());
 }
 Task<> RankingCell::FetchAndSetPrevRankingAsync(Cancel) {
   const int before = co_await RTDBRankControl::GetPrevRanking(_data.userID, _type);
