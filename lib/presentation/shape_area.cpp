@@ -107,19 +107,26 @@ void ColliderViewer::Clear() {
   collisionGOList.clear();
 }
 void ColliderViewer::Show() {
+  isGoing = false;
   object->SetActive(true);
   _shapeAreaViewer->Show();
 }
-void ColliderViewer::Hide() { _shapeAreaViewer->Hide({this, &ColliderViewer::Hidden}); }
+void ColliderViewer::Hide() {
+  isGoing = true;
+  _shapeAreaViewer->Hide({this, &ColliderViewer::Hidden});
+}
+void ColliderViewer::Tint(Color color) {
+  if (!isGoing) _shapeAreaViewer->SetColor(color);  // it would end the fade, and the band stayed
+}
 
 void ColliderViewer::Entered(Ref<Collider> other) {
   collisionGOList.push_back(other->object);
-  _shapeAreaViewer->SetColor(collisionColor);
+  Tint(collisionColor);
 }
 void ColliderViewer::Left(Ref<Collider> other) {
   if (other) std::erase(collisionGOList, other->object);
   std::erase_if(collisionGOList, [](auto& one) { return !one; });  // it was destroyed inside
-  if (collisionGOList.empty()) _shapeAreaViewer->SetColor(normalColor);
+  if (collisionGOList.empty()) Tint(normalColor);
 }
 
 // ---------------------------------------------------------------- others

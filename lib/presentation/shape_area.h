@@ -39,7 +39,8 @@ struct ColliderViewer : Component {
  private:
   void Entered(Ref<Collider>), Left(Ref<Collider>);
   void Hidden() { object->SetActive(false); }
-  void Watch(Collider::Form);
+  void Tint(Color), Watch(Collider::Form);
+  bool isGoing = false;
   Ref<Collider> _collider;
   Ref<ShapeAreaViewer> _shapeAreaViewer;
   List<Ref<Object>> collisionGOList;  // who is inside

@@ -49,8 +49,9 @@ TEST_F(ShapesTest, ItIsRedWhileSomebodyIsInside) {
     EXPECT_EQ(band->GetColor(), Color());
   }
   viewer->Hide();
+  first->SetPos({1, 0, 0});
   Frames(1.2f);
-  EXPECT_FALSE(viewer->object->Active());
+  EXPECT_FALSE(viewer->object->Active()) << "whoever comes meanwhile doesn't keep it";
 }
 
 TEST_F(ShapesTest, SpheresAreAsFineAsAsked) {
