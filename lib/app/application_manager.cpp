@@ -40,6 +40,13 @@ void Post(MMessage message) {
   MNotificationManager::PostNotification(ApplicationManager::Instance()->object, {}, message);
 }
 
+void AskForUpdate() {  // again of whoever comes back from the shop without it: the screen behind leads nowhere
+  MUIManager::ShowAlert(MLocaleManager::Get("CLIENT_UPDATE"), "", [] {
+    ApplicationManager::OpenMarket();
+    AskForUpdate();
+  });
+}
+
 }
 
 void ApplicationManager::InternalInit() {
@@ -154,8 +161,7 @@ void ApplicationManager::OnState(const APPLICATION_STATE& now) {
   if (now == APPLICATION_STATE::ERROR)
     MUIManager::ShowAlert(MLocaleManager::Get(Online() ? "APPLICATION_ERROR" : "NO_CONNECTION"), "",
                           &ApplicationManager::Restart);
-  if (now == APPLICATION_STATE::UPDATE)
-    MUIManager::ShowAlert(MLocaleManager::Get("CLIENT_UPDATE"), "", &ApplicationManager::OpenMarket);
+  if (now == APPLICATION_STATE::UPDATE) AskForUpdate();
 }
 
 void ApplicationManager::OnNotKept() { MUIManager::ShowAlert(MLocaleManager::Get("NOT_KEPT"), ""); }

@@ -54,6 +54,15 @@ TEST_F(Start, ShowsItsNameAndInKoreaForWhomItIs) {
   for (const char* shown : {"Splash", "UserGradeLOGO", "bt_login"}) EXPECT_TRUE(UntilShown(shown)) << shown;
 }
 
+TEST_F(Start, AsksForAnUpdateUntilThereIsOne) {
+  evening.Play();
+  ASSERT_TRUE(UntilShown("ApplicationInitUI"));
+  ASSERT_TRUE(Driver::Until([] { return ApplicationManager::state.Current() == APPLICATION_STATE::DONE; }));
+  ApplicationManager::state.SetState(APPLICATION_STATE::UPDATE);
+  for (int i = 0; i < 2; ++i) TapOn("MAlert/bt_ok");
+  EXPECT_TRUE(UntilShown("MAlert/bt_ok"));
+}
+
 TEST_F(Start, MovesTestersToTheirServerAndBack) {
   Put("QA", {{"db", {{"prefix", "dev"}, {"domain", "localhost"}}}, {"port", 1}, {"clientVer", 1}});
   Put("qaVer", 2);
