@@ -4,6 +4,7 @@
 
 #include "game/battle/combat/battle_control.h"
 #include "game/battle/duel/game_pvp_menu_ui.h"
+#include "game/battle/hud/target_popup.h"
 #include "game/battle/skills/skill_control.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
@@ -130,6 +131,30 @@ TEST_F(Duel, NeedsNobodyChosenAndStrikesNoFriend) {
   TapOn("GamePVPMenuUI/SkillButtonUI/icon");
   const auto& copy = Me().place->duel->copy;
   EXPECT_TRUE(Driver::Until([&] { return copy.Health() < copy.MostHealth(); }));
+}
+
+TEST_F(Duel, BeginsWithNobodyFromTheListOfWhoIsNear) {
+  const auto isTold = [](const char* key) {
+    return Driver::Until([=] {
+      return Driver::Shown("DisappearAlertUI") && Driver::Text("DisappearAlertUI/tf_title") == MLocaleManager::Get(key);
+    });
+  };
+  TapOn("GameMenuUI/bt_search");
+  ASSERT_TRUE(MeetMia([] {
+    if (!Driver::Shown("TargetPopup/TargetCell")) Object::All<TargetPopup>()[0]->Refresh();
+    return Driver::Shown("TargetPopup/TargetCell");
+  }));
+  ASSERT_TRUE(Driver::Until([] { return Driver::Text("TargetCell/tf_name") == "Mia"; }));
+  Driver::Tap("TargetCell"), Driver::Frames(20);
+  EXPECT_EQ(TargetControl::SelectedCharacter->CharacterID(), "mia");
+  evening.Picture("near");
+  Driver::Tap("TargetCell");
+  EXPECT_TRUE(isTold("CAN_NOT_NONE_PVP"));
+  evening.Server().TheWorld().ShowPresence(*evening.Server().PlayerOf("mia"), nullptr, Me().place);
+  ASSERT_TRUE(Driver::Until([] { return !PlaceControl::GetMino("mia"); }));
+  Driver::Tap("TargetCell");
+  EXPECT_TRUE(isTold("OFFLINE_USER"));
+  EXPECT_TRUE(Driver::Shown("TargetPopup/emptyGO"));
 }
 
 TEST_F(Duel, EndsAtOnceWhenTheOpponentHasGone) {

@@ -9,6 +9,7 @@
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/places/place_info_data.h"
+#include "lib/ui/popups.h"
 
 // ---------------------------------------------------------------- one player
 
@@ -54,9 +55,11 @@ void TargetPopup::Refresh() {
   emptyGO->SetActive(near.empty());
 }
 
-void TargetPopup::OnClickTarget(Lease<TargetCell> cell) {  // the first touch selects, the next one attacks
+void TargetPopup::OnClickTarget(Lease<TargetCell> cell) {
+  const auto player = PlaceControl::GetCharacter(cell->UserID());
+  if (!player) return Toast("OFFLINE_USER"), Refresh();  // gone since the list was made
   cells.Choose(cell);
-  TargetControl::Touch(PlaceControl::GetCharacter(cell->UserID()));
+  TargetControl::Touch(player);
 }
 
 void TargetPopup::OnClickTargetType(const std::string& targetType) {
