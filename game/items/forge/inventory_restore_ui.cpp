@@ -7,8 +7,6 @@
 #include "game/items/info/ability_cells.h"
 #include "lib/ui/alarm_control.h"
 
-void InventoryRestoreUI::Begin() { AlarmControl::RemoveAlarm("INVENTORY/RESTORE", true); }
-
 InventoryControl::Rows InventoryRestoreUI::Offered() const {
   Rows rows;
   for (auto& [id, record] : DataControl::MyLoadData->inventoryData->broken)
@@ -17,6 +15,7 @@ InventoryControl::Rows InventoryRestoreUI::Offered() const {
 }
 
 void InventoryRestoreUI::ShowInfo(bool) {
+  AlarmControl::RemoveAlarm("INVENTORY/RESTORE", true);  // also of what was mended just now
   ShowSlots();
   emptyGO->SetActive(_gear.All().empty());
   ShowGearAbilities(_equipItemData, abilityContainer, reinforceContainer);

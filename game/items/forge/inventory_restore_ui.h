@@ -18,7 +18,7 @@ class InventoryRestoreUI : public ForgeUI {
   const char* MaterialType() const override { return "RESTORE"; }
   const char* Source() const override { return "broken"; }
   Rows Offered() const override;
-  void Begin() override, ShowInfo(bool withEffect) override;
+  void ShowInfo(bool withEffect) override;
 
  private:
   void OnPresented(const std::string& result);

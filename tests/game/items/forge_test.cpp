@@ -136,6 +136,9 @@ TEST_F(Forge, OffersWhatIsBroken) {
   Pass(0.2f);
   Picture("forge_restore");
   EXPECT_EQ(page->tf_successRate->text, MLocaleManager::Get("SUCCESS") + " 60%");
+  DataControl::MyLoadData->inventoryData->SetDictionaryData("broken", {{"i4", RefreshableData<>::NULL_OBJECT()}});
+  EXPECT_TRUE(page->emptyGO->Active());
+  EXPECT_EQ(AlarmControl::Count("INVENTORY/RESTORE"), 0) << "nothing is left to mend";
 }
 
 }
