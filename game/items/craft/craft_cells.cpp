@@ -13,14 +13,16 @@ void CraftRecipeCell::SetData(const Ptr<RecipeAssetData>& recipe, Handler onClic
   itemCell->SetData(recipe->enrollEvent.front());
   itemCell->SetOnClickEvent({this, &CraftRecipeCell::OnClickItem});
   tf_name->text = ItemInfoControl::GetItemName(*itemCell->invenItemData());
+  Refresh();
+}
+void CraftRecipeCell::Refresh() {
   tf_limit->text.clear();
-  if (!recipe->limit.empty()) {
-    const auto [value, limit] = MissionControl::GetMissionValueAndLimit(recipe->limit);
+  if (!_recipe->limit.empty()) {
+    const auto [value, limit] = MissionControl::GetMissionValueAndLimit(_recipe->limit);
     tf_limit->text = Format(MLocaleManager::Get("CRAFT_LIMIT"), value, limit);
   }
-  ShowAlarm();
+  alarmGO->SetActive(CraftControl::IsCraftable(*_recipe));
 }
-void CraftRecipeCell::ShowAlarm() { alarmGO->SetActive(CraftControl::IsCraftable(*_recipe)); }
 void CraftRecipeCell::SetSelect(bool isSelect) { selectGO->SetActive(isSelect); }
 void CraftRecipeCell::OnClickCell() { _onClickCell(this); }
 

@@ -14,7 +14,7 @@ class CraftRecipeCell : public MUIItem {
   Ref<InventoryItemCell> itemCell;
   Ref<Text> tf_name, tf_limit;
   Ref<Object> alarmGO, selectGO;
-  void SetData(const Ptr<RecipeAssetData>&, Handler onClickCell), ShowAlarm(), SetSelect(bool), OnClickCell();
+  void SetData(const Ptr<RecipeAssetData>&, Handler onClickCell), Refresh(), SetSelect(bool), OnClickCell();
   const Ptr<RecipeAssetData>& recipeAssetData() const { return _recipe; }
   FIELDS(CraftRecipeCell, MUIItem, itemCell, tf_name, tf_limit, alarmGO, selectGO)
   METHODS(CraftRecipeCell, OnClickCell)

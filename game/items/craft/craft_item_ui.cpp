@@ -43,6 +43,7 @@ void CraftItemUI::SetData(const std::string& craftType) {
   processGauge->amount = 0;
   RegistRefreshableData(DataControl::MyLoadData->inventoryData);
   RegistRefreshableData(DataControl::MyLoadData->propertyData, true);
+  TimeControl::AddHourChangeAction(this, {Lease<CraftItemUI>(this), &CraftItemUI::RefreshNumbers});  // limits end
   Refresh();
   recipeContainer->Above<Scroll>()->SetShare({0, 1});
 }
@@ -68,8 +69,8 @@ void CraftItemUI::Refresh() {
   });
   RefreshSelectedRecipeGoods();
 }
-void CraftItemUI::RefreshableDataHandler(RefreshableData<>&, const Events&) {
-  for (auto& cell : _recipes.All()) cell->ShowAlarm();
+void CraftItemUI::RefreshNumbers() {  // what is chosen stays
+  for (auto& cell : _recipes.All()) cell->Refresh();
   RefreshGoodsCount();
 }
 void CraftItemUI::OnClickRecipeCellHandler(Lease<CraftRecipeCell> cell) {

@@ -24,7 +24,7 @@ class CraftItemUI : public MUIItem {
   void OnClickCountPlus(), OnClickCountMinus(), OnClickCountMin(), OnClickCountMax();
   void OnClickPercentPlus(), OnClickPercentMinus(), OnClickCraft(), OnClickStop();
   void Missed() override { Refresh(); }
-  void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { RefreshNumbers(); }
   void RefreshLocale() override {
     if (object->Active()) Refresh();  // not in the pool
   }
@@ -36,7 +36,7 @@ class CraftItemUI : public MUIItem {
           OnClickPercentMinus, OnClickCraft, OnClickStop)
 
  private:
-  void RefreshSelectedRecipeGoods(), FillGoods(), RefreshGoodsCount(), SetCount(int);
+  void RefreshNumbers(), RefreshSelectedRecipeGoods(), FillGoods(), RefreshGoodsCount(), SetCount(int);
   void RefreshSelectedRecipeInfo(), ShowLimit(), ShowChance(), TimeHandler();
   void Send(), CraftHandler(JSONResponse&), EndProcess();
   int MaxCount() const;

@@ -13,9 +13,13 @@
 #include "game/items/inventory/inventory_control.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/reward/reward_item_ui.h"
+#include "lib/core/time_control.h"
 #include "tests/game/ui/screens.h"
 
 namespace {
+
+constexpr int64_t monday = 1767571200000;  // 5 January 2026
+Task<std::optional<int64_t>> Monday() { co_return monday; }
 
 struct Crafting : ScreensOfGame {
   Crafting() {
@@ -144,6 +148,25 @@ TEST_F(Crafting, FollowsWhatIOwn) {
   EXPECT_TRUE(canMake(0)) << "of gold";
   EXPECT_FALSE(canMake(1));
   page->Close();
+}
+
+TEST_F(Crafting, BeginsItsLimitsAnewWithTheDay) {
+  TimeControl::SetTimestamp(monday - Calendar::SECOND);
+  const auto before = std::exchange(TimeControl::AskServer, &Monday);
+  TimeControl::GetTimestamp();  // from now on it ticks
+  Pass(0.1f);
+  Made(10);
+  auto page = Open();
+  page->SetData(RecipeAssetData::GetData("GOLD"));
+  EXPECT_EQ(page->tf_countLimit->text, "10/10");
+  Made(0);
+  TimeControl::SetTimestamp(monday + Calendar::HOUR);
+  Pass(1.5f);
+  EXPECT_EQ(page->tf_countLimit->text, "0/10");
+  EXPECT_TRUE(page->recipeContainer->Below<CraftRecipeCell>(false)[1]->alarmGO->Active());
+  page->Close();
+  TimeControl::Dispose();
+  TimeControl::AskServer = before;
 }
 
 TEST_F(Crafting, CanBeStoppedBeforeAnythingIsSpent) {
