@@ -126,9 +126,7 @@ Rank RankOf(const ExchangeBuyCell& cell, bool byLevel) {
   if (byLevel) return {isEmpty, item.changeableItemData ? item.changeableItemData->lv : 0, 0};
   const auto& row = item.itemAssetData();
   const auto grade = row ? GradeNamed(row->grade) : GRADE::COMMON;
-  const auto& order = InventoryControl::SORT_ORDER_FROM_TYPE;
-  const auto* slot = std::find(std::begin(order), std::end(order), row ? row->type : "");
-  return {isEmpty, -static_cast<int>(grade), slot == std::end(order) ? -1 : static_cast<int>(slot - order)};
+  return {isEmpty, -static_cast<int>(grade), InventoryControl::SlotOrder(row ? row->type : "")};
 }
 
 }

@@ -259,14 +259,10 @@ int Control::GetUseSlot() { return Mine().GetTotalItemCount(); }
 
 // ---------------------------------------------------------------- order
 
-namespace {
-
-int SlotOrder(const std::string& type) {  // what is worn nowhere comes first
-  const auto& order = Control::SORT_ORDER_FROM_TYPE;
+int Control::SlotOrder(const std::string& type) {
+  const auto& order = SORT_ORDER_FROM_TYPE;
   const auto place = std::find(std::begin(order), std::end(order), type);
   return place == std::end(order) ? -1 : static_cast<int>(place - std::begin(order));
-}
-
 }
 
 Control::Rows Control::GetSortedItemList(const std::string& category) {

@@ -35,6 +35,7 @@ class InventoryControl {
   static Ptr<InvenItemData> GetInvenItemData(const std::string& key);  // the row that will fill when I have none yet
   static Ptr<InvenItemData> GetInvenItemDataWithID(const std::string& id);  // none: not mine
   static Rows GetSortedItemList(const std::string& category);               // worn ones first, then by grade and slot
+  static int SlotOrder(const std::string& type);                            // what is worn nowhere comes first
   static Rows GetItemWithKey(const std::string& key), GetItemWithTag(const Tags&);  // with one of the tags
   static Rows GetUnlimitItemWithTag(const Tags&);                                   // what everybody always has
   static bool HasTag(const std::string& key, const Tags&), HasUseableItemWithTag(const Tags&);
