@@ -17,11 +17,13 @@ Ptr<ChangeableItemData> InventoryData::GetChangeableItemData(const std::string& 
 List<EffectValueData> ItemEffects(const ItemAssetData& row, int lv) {
   List<EffectValueData> effects;
   EffectRows rows(row.key);
-  size_t place = 0;  // among the effects alone, as `reinforce` counts
+  const bool hasRowForEach = row.reinforce.size() == row.ability.size();  // or for the effects alone
+  size_t place = 0;
   for (const KeyValueData& ability : row.ability) {
-    if (ability.type != KeyValueData::SET_EFFECT) continue;
+    const bool isEffect = ability.type == KeyValueData::SET_EFFECT;
     const List<float>* byLevel = place < row.reinforce.size() ? &row.reinforce[place] : nullptr;
-    ++place;
+    if (isEffect || hasRowForEach) ++place;
+    if (!isEffect) continue;
     rows.Try(ability.sub, [&] {
       EffectValueData effect = EffectValues::Parse(ability.sub, row.key);
       if (byLevel && !byLevel->empty())

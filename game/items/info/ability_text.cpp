@@ -125,20 +125,15 @@ void AbilityText::SetAbilityUI(const MinoSkillAssetData& skill, const Ref<Object
   SetAbilityUI(index < skill.ability.size() ? skill.ability[index] : List<KeyValueData>(), parent);
 }
 
-// Tables with a row for every ability are read by the ability's place, effect or not.
 std::string AbilityText::GetAbilityListOnlyEffect(const InvenItemData& item, std::string_view separator) {
   const auto& row = item.itemAssetData();
   if (!row) return {};
   if (!item.changeableItemData) return GetAbilityListOnlyEffect(row->ability, separator);
   std::string all;
-  EachAbility(*row, item.changeableItemData->lv, [&](size_t i, const KeyValueData&, const EffectValueData* effect) {
-    if (!effect) return;
-    EffectValueData shown = *effect;
-    if (row->reinforce.size() == row->ability.size() && !row->reinforce[i].empty())
-      shown.value = row->reinforce[i][std::min<size_t>(item.changeableItemData->lv, row->reinforce[i].size() - 1)];
-    const AbilityLine line = GetAbility(shown);
+  for (const EffectValueData& effect : ItemEffects(*row, item.changeableItemData->lv)) {
+    const AbilityLine line = GetAbility(effect);
     all.append(line.description).append(" ").append(line.value).append(separator);
-  });
+  }
   return all;
 }
 std::string AbilityText::GetAbilityListOnlyEffect(const List<KeyValueData>& abilities, std::string_view separator) {

@@ -109,6 +109,8 @@ TEST_F(AbilityTexts, ShowWhatTheItemGives) {
   EXPECT_EQ(ItemInfoControl::GetAbilityListOnlyEffect(InvenItemData(item), ";"), "Attack 10;Health 10;");
   row->reinforce = {{0}, {8, 9, 10}, {10, 20, 30}};  // a row for every ability
   EXPECT_EQ(ItemInfoControl::GetAbilityListOnlyEffect(InvenItemData(item), ";"), "Attack 10;Health 30;");
+  ItemInfoControl::SetAbilityUI(InvenItemData(item), list);
+  EXPECT_THAT(Lines(), testing::ElementsAre("Slash +1", "Attack +13", "Health +30")) << "the same everywhere";
   ItemAssetData::rows.rows.Remove("STAFF");
 }
 
