@@ -31,6 +31,8 @@ constinit List<ControlType> ApplicationManager::coreControls;
 
 namespace {
 
+constinit Vec2 applied{0};  // the resolution that was set last
+
 Cancel& TheStart() {  // the start under way: a restart ends it
   static Cancel& start = *new Cancel;
   return start;
@@ -83,10 +85,12 @@ bool ApplicationManager::IsQuiting() { return App::Quitting(); }
 
 void ApplicationManager::SetResolution(int width, int height) {
   Device::SetResolution({width, height});
+  applied = Device::Screen();
   if (Instance()) Post(MMessage::M_RESOLUTION_CHANGED);
 }
 
 void ApplicationManager::SetResolution(float shareOfDevice) {
+  if (Device::Screen() != applied) deviceScreen = Device::Screen();  // the window has another size by now
   const Vec2 screen = deviceScreen * shareOfDevice;
   SetResolution(static_cast<int>(screen.x), static_cast<int>(screen.y));
 }

@@ -84,6 +84,12 @@ TEST(Menu, LeadsToTheSettings) {
   EXPECT_LT(Device::Screen().x, screen.x);
   Driver::Tap("tf_resolution"), Driver::Frames(5);
   evening.Picture("coarse");
+  for (const Vec2 window : {Vec2(1000), Vec2(750, 1334)}) {  // somebody pulls at its corner
+    Device::SetResolution(window), Driver::Frames(5);
+    Driver::Tap("tf_resolution"), Driver::Frames(5);
+    EXPECT_NEAR(Device::Screen().x / Device::Screen().y, window.x / window.y, 0.01f);
+  }
+  Driver::Tap("tf_resolution"), Driver::Frames(5);
   Driver::Tap("tf_resolution"), Driver::Frames(5);
   EXPECT_EQ(Device::Screen(), screen);
 
