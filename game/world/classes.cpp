@@ -30,6 +30,7 @@
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_profile_ui.h"
 #include "game/world/spots/time_board_ui.h"
+#include "game/world/travel/destination.h"
 #include "game/world/travel/world_map.h"
 #include "lib/core/invoke_control.h"
 #include "lib/ui/mui_manager.h"
@@ -77,7 +78,7 @@ void RegisterWorld() {
   Register<SpotSignboard, TimeSignboard, SpotProfileUI, TimeBoardUI>();
   Register<EventUI, EventChoiceButtonUI, EventMessageItemUI, TreasureEventUI, PlantEventUI>();
   Register<GameEventButtonUI, GameEventInfoButtonUI>();
-  Register<WorldMap, WorldMapItem, WorldMapUI, MapChannelPopup, MapChannelCell>();
+  Register<WorldMap, WorldMapItem, WorldMapUI, MapChannelPopup, MapChannelCell, Destination>();
   Register<AssistPopup, AssistResultPopup>();
   Register<ExplorationControl, ExplorationScene, ExplorationStartTitleUI, ExplorationEndUI, ExplorationUI>();
   Register<ExplorationSignboard, ExplorationMapUI, ExplorationAreaButtonUI, ExplorationDetailUI>();

@@ -69,6 +69,8 @@ TEST(Travel, ByTheWorldMapAndBack) {
   Driver::Frames(60);
   evening.Picture("village_card");
   Driver::Tap("WorldMapUI/bt_move");
+  ASSERT_TRUE(UntilShown("LoadingSceneUI/tf_place"));
+  EXPECT_EQ(Driver::Text("LoadingSceneUI/tf_place"), "Village");
   ASSERT_TRUE(Joined("VILLIGE_1", SCENE_MODE::OPEN));
   Driver::Frames(120);
   ExpectToStandIn("VILLIGE");
