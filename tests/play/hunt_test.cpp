@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/picture/camera.h"
+#include "game/battle/combat/dead_popup.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
@@ -14,6 +15,7 @@
 #include "game/world/spots/spot_object.h"
 #include "lib/account/user_control.h"
 #include "lib/presentation/camera/camera_control.h"
+#include "server/economy/goods.h"
 #include "server/fights/monsters.h"
 #include "tests/play/evening.h"
 
@@ -98,6 +100,11 @@ TEST_F(Fight, Hunt) {
 }
 
 TEST_F(Fight, Fall) {
+  {
+    server::World& world = evening.Server().TheWorld();
+    server::Changes changes(world, Me());
+    server::Give(world, changes, {{"ADD_EXP", 60}});
+  }
   PlaceControl::Move("FOREST_1");
   ASSERT_TRUE(UntilIn("FOREST_1"));
   const Vec2 wolf = The(0).info.pos;
@@ -130,4 +137,14 @@ TEST_F(Fight, Fall) {
   EXPECT_FALSE(Driver::Shown("FallDownUI"));
   EXPECT_NE(DataControl::MyMinoData->characterData->State().Current(), SIMULATE_STATE::DEAD);
   evening.Picture("village");
+
+  const int64_t exp = DataControl::MyMinoData->exp;
+  EXPECT_LT(exp, 60);
+  TapOn("GameMenuUI/deadGO");
+  TapOn("DeadCell/tf_cost");
+  TapOn("MConfirm/tf_ok");
+  EXPECT_TRUE(Wait([&] { return DataControl::MyMinoData->exp > exp; }));
+  EXPECT_TRUE(Wait([] { return Object::All<DeadCell>().size() == 1; })) << "one of the two deaths is made good";
+  Pass(30);
+  evening.Picture("won_back");
 }
