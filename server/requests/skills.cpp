@@ -193,8 +193,10 @@ void EffectUp(Request& request) {  // effect
 
 // ---------------------------------------------------------------- experience lost by a death
 
+constexpr const char* freeReturns = "D_DEAD_RESTORE";  // a mission that counts them
+
 bool IsFree(const Request& request) {  // a few times a day
-  const auto row = request.world.sheets.Find<MissionAssetData>("D_DEAD_RESTORE");
+  const auto row = request.world.sheets.Find<MissionAssetData>(freeReturns);
   return row && NumberIn(MissionOf(request.world, request.player, *row), "value") < row->limit;
 }
 
@@ -209,7 +211,7 @@ void Restore(Request& request) {  // currency, which death
   if (!isFree) Pay(request.world, request.changes, {{currency, static_cast<Whole>((*price)[0])}});
   Give(request.world, request.changes, {{"ADD_EXP", back}});
   request.changes.Entry("LoadData", "dead", death, nullptr);
-  if (isFree) Happened(request.world, request.changes, "DEAD_RESTORE", {}, 1);
+  if (isFree) CountMission(request.world, request.changes, freeReturns, 1);
 }
 
 // ---------------------------------------------------------------- the look

@@ -125,6 +125,9 @@ TEST_F(Skills, GiveBackWhatADeathTook) {
   EXPECT_EQ(player.Mino().at("exp"), 11);
   EXPECT_EQ(player.Model("PropertyData").at("cash"), 100) << "free a few times a day";
   EXPECT_TRUE(player.Model("LoadData").at("dead").as_object().empty());
+  player.Model("LoadData")["dead"] = {{"3", {{"exp", 1}}}, {"4", {{"exp", 1}}}, {"5", {{"exp", 1}}}};
+  for (auto death : {"3", "4", "5"}) EXPECT_EQ(Ask("Mino.Restore", {"CASH", death}), "OK");
+  EXPECT_EQ(player.Model("PropertyData").at("cash"), 95) << "the fourth of a day isn't";
 }
 
 TEST_F(Skills, LooksKeepWhatIsNotNamed) {
