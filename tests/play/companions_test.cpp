@@ -8,6 +8,7 @@
 #include "game/data/data_control.h"
 #include "game/data/records/companion_data.h"
 #include "game/data/records/inventory_data.h"
+#include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/ui/scenes/sub_scene_control.h"
@@ -111,6 +112,51 @@ TEST_F(Companions, AreWornMergedAndFollow) {
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_map"));
   EXPECT_EQ(Preset().ava, "AVA_3,1") << "a new start, and all is as it was";
   EXPECT_EQ(Preset().PetKey(), "PET_2");
+}
+
+TEST_F(Companions, OpenTheirSoulsAndPartWithCopies) {
+  Own(*player, "AvatarSetData", "AVA_5", 9);
+  const auto baker = [this]() -> json::object& {
+    return player->Model("AvatarSetData").at("data").at("AVA_5").as_object();
+  };
+  baker()["lv"] = 2;
+  ModelControl::UpdateDictionary("AvatarSetData", "data", {{"AVA_5", baker()}});
+  Open("AvatarUI.SetUI(AVATAR_INFO)", "AvatarInfoUI");
+  Driver::Tap("110,583"), Driver::Frames(10);  // the highest grade
+  TapOn("AvatarInfoUI/soulGO[4]");
+  ASSERT_TRUE(UntilShown("AvatarSoulOpenPopup/lockGO"));
+  Driver::Frames(30);
+  EXPECT_FALSE(Driver::Shown("AvatarSoulOpenPopup/openGO"));
+  Driver::Back(), Driver::Frames(30);
+  TapOn("AvatarInfoUI/soulGO[3]");
+  TapOn("AvatarSoulOpenPopup/bt_swap");
+  EXPECT_EQ(Driver::Text("AvatarSoulOpenPopup/tf_cost"), "20") << "crystals";
+  evening.Picture("soul");
+  TapOn("AvatarSoulOpenPopup/tf_cost");
+  EXPECT_TRUE(UntilShown("AvatarSoulOpenPopup/doneGO"));
+  EXPECT_EQ(player->Model("PropertyData").at("cash"), 80);
+  Driver::Frames(30);
+  Driver::Back(), Driver::Frames(30);
+  EXPECT_FALSE(Driver::Shown("AvatarInfoUI/soulLockGO[3]"));
+
+  const int64_t gold = DataControl::MyLoadData->propertyData->gold;
+  TapOn("AvatarInfoUI/bt_exchange");
+  ASSERT_TRUE(UntilShown("AvatarChangePopup"));
+  Driver::Frames(30);
+  Driver::Write("AvatarChangePopup/if_count", "99");
+  Driver::Back(), Driver::Frames(10);
+  TapOn("AvatarChangePopup/bt_exchange");
+  EXPECT_TRUE(UntilShown("DisappearAlertUI"));
+  Driver::Frames(60);
+  evening.Picture("too many");
+  Driver::Write("AvatarChangePopup/if_count", "4");
+  Driver::Back(), Driver::Frames(10);
+  TapOn("AvatarChangePopup/bt_exchange");
+  EXPECT_TRUE(Driver::Until([&] { return DataControl::MyLoadData->propertyData->gold == gold + 1000; }));
+  EXPECT_TRUE(UntilGone("AvatarChangePopup"));
+  EXPECT_EQ(baker().at("count"), 5);
+  Driver::Frames(30);
+  Leave();
 }
 
 TEST_F(Companions, ComeFromTheShop) {
