@@ -7,11 +7,15 @@
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
+#include "game/data/data_control.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/load_data.h"
 #include "game/items/inventory/equip_control.h"
 #include "game/items/inventory/preset_control.h"
 #include "game/ui/hud/main_menu_control.h"
 #include "game/world/spots/spot_control.h"
 #include "lib/account/user_control.h"
+#include "server/economy/goods.h"
 #include "server/fights/monsters.h"
 #include "tests/play/evening.h"
 
@@ -67,6 +71,40 @@ TEST_F(Skills, AreOpenedPutOnAButtonAndTakenOff) {
   Driver::Frames(60);
   evening.Picture("buttons");
   EXPECT_EQ(evening.Complaints(), List<std::string>());
+}
+
+TEST_F(Skills, EvolveAndLieInThreeSets) {
+  {
+    server::Changes changes(evening.Server().TheWorld(), evening.Me());
+    server::Give(evening.Server().TheWorld(), changes, {{"WOOD", 1}, {"STONE", 5}});
+  }
+  ASSERT_TRUE(Driver::Until([] { return DataControl::MyLoadData->inventoryData->GetValue("STONE") == 5; }));
+  TapOn("bt_menu"), TapOn("MenuPopup/skills");
+  TapOn("SkillEquipUI/tf_learn");
+  ASSERT_TRUE(Driver::Until([] { return Driver::Text("SkillEquipUI/tf_learn") == "Evolve"; }));
+  TapOn("SkillEquipUI/tf_learn");
+  EXPECT_TRUE(UntilShown("DisappearAlertUI")) << "ten pieces of wood are missing";
+  TapOn("SkillMaterialCell/bt_swap");
+  Driver::Frames(10);
+  evening.Picture("five_stones");
+  TapOn("SkillEquipUI/tf_learn");
+  EXPECT_TRUE(Driver::Until([] { return PresetControl::GetSkillKey(0) == "SLASH_2"; })) << "it takes the button over";
+  EXPECT_EQ(Driver::Text("SkillEquipUI/tf_name"), "Deep slash");
+  Driver::Frames(60);
+  evening.Picture("evolved");
+
+  SkillUI::ContentUI().As<SkillEquipUI>()->OnClickNextPreset();
+  ASSERT_TRUE(Driver::Until([] { return Driver::Text("SkillEquipUI/tf_set") == "Set 2"; }));
+  EXPECT_FALSE(PresetControl::IsSkillSet("SLASH_2"));
+  Driver::Back(), Driver::Frames(60), Driver::Back();
+  ASSERT_TRUE(UntilShown("GameMenuUI/activeSkillUI"));
+  Driver::Frames(40);
+  EXPECT_EQ(Driver::Text("gameActionUI/tf_skillIndex"), "2");
+  const auto& buttons = MainMenuControl::gameMenuUI->activeSkillUI->skillButtonUIList;
+  EXPECT_EQ(buttons[0]->Skill(), "");
+  TapOn("gameActionUI/bt_skillIndex"), TapOn("gameActionUI/bt_skillIndex");
+  EXPECT_TRUE(Driver::Until([&] { return buttons[0]->Skill() == "SLASH_2"; })) << "after the third comes the first";
+  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
 }
 
 TEST_F(Skills, FellASlimeByTheButtonsOfTheDisplay) {
