@@ -182,6 +182,14 @@ TEST_F(Duel, IsLostWithoutAWordOfRising) {
   EXPECT_EQ(Driver::Text("PVPResultUI/tf_winName"), "Mia");
   evening.Picture("lost");
   EXPECT_FALSE(Driver::Shown("FallDownUI"));
-  Driver::Tap("PVPResultUI/bt_ok");
+  Driver::Tap("PVPResultUI/bt_share");
   ASSERT_TRUE(IsInVillage());
+  TapOn("GameMenuUI/chatMainUI");
+  EXPECT_TRUE(Driver::Until([] {
+    for (auto& cell : Object::All<ChatCell>())
+      if (cell->tf_message->text.find("lost a duel to Mia") != std::string::npos) return true;
+    return false;
+  })) << "everybody hears of it";
+  Driver::Frames(40);
+  evening.Picture("told");
 }
