@@ -139,11 +139,23 @@ void World::Tell(const Place& place, const json::array& records, const Fighter* 
     if (other != but) other->Push(push);
 }
 
-void World::SpendTime(Player& player, const Place& left) {
-  if (left.map->type != PLACE_TYPE::TIME) return;
+void World::SpendTime(Player& player, Place& place) {
+  if (place.map->type != PLACE_TYPE::TIME) return;
   Changes changes(*this, player);
-  const int64_t spent = clock.Now() - left.opened, had = TimeLeft(player, left.map->region);
-  changes.Entry("LoadData", "time", left.map->region, std::max<int64_t>(had - spent, 0));
+  const int64_t spent = clock.Now() - std::exchange(place.opened, clock.Now());
+  const std::string& region = place.map->region;
+  changes.Entry("LoadData", "time", region, std::max<int64_t>(TimeLeft(player, region) - spent, 0));
+}
+void World::LimitStay(Player& player) {
+  const Place& place = *player.place;
+  clock.After(TimeLeft(player, place.map->region), [this, user = player.id, id = place.id, opened = place.opened] {
+    auto* guest = players.Find(user);
+    const Place* here = guest ? (*guest)->place : nullptr;
+    if (!here || here->id != id || here->opened != opened) return;
+    Answer push;
+    Move(**guest, Find("VILLIGE", **guest), push);
+    (*guest)->Push(push);
+  });
 }
 
 void World::Settle(Player& player) {

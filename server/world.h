@@ -36,7 +36,8 @@ struct World {
   void Move(Player&, Place&, Answer&);                                      // to another place, by records in one list
   static void Tell(const Place&, const json::array& records,
                    const Fighter* but = nullptr);  // everybody there, in one list
-  void SpendTime(Player&, const Place& left);      // where it is limited
+  void SpendTime(Player&, Place&);                 // what has passed there, where it is limited
+  void LimitStay(Player&);                         // home once the time is over that is left for this region
   void Settle(Player&);  // once something of theirs has changed: stats, the save, what others read of them
   void EachStep();       // fights go on, everywhere
   void ForgetEmptyPlaces();

@@ -100,7 +100,7 @@ void CountUse(Request& request, json::object& spot, const std::string& event) { 
 void CheckUse(const Request& request, const json::object& spot, const EventAssetData& event) {
   const PERMISSION* needed = event.permission.Find(request.player.place->map->type);
   if (needed && RightsOf(request.player) > *needed) throw Refusal{"PERMISSION_DENIED"};
-  if (event.limit > 0 && UsesOf(request, spot, event.key) >= event.limit) throw Refusal{"OUT_OF_LIMIT"};
+  if (event.limit > 0 && UsesOf(request, spot, event.key) >= event.limit) throw Refusal{"ALREADY_DONE"};
   if (spot.at("delay").to_number<int64_t>() > request.world.clock.Now()) throw Refusal{"NOT_READY"};
 }
 

@@ -2,6 +2,8 @@
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_skills.h"
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "lib/core/util/number_text.h"
 #include "server/economy/odds.h"
 #include "server/fights/stats.h"
@@ -152,6 +154,14 @@ void Use(Request& request) {  // key, how many
   const int count = request.Number(1, request.Limit("ITEM_USE_MAX"));
   UseThings(request, request.Text(0), count);
 }
+void AddTime(Request& request, const std::string& region, int64_t ms) {  // for whoever is there at once
+  Place* here = request.player.place;
+  const bool isThere = here && here->map->type == PLACE_TYPE::TIME && here->map->region == region;
+  if (isThere) request.world.SpendTime(request.player, *here);
+  request.changes.Entry("LoadData", "time", region, TimeLeft(request.player, region) + ms);
+  if (isThere) request.world.LimitStay(request.player);
+}
+
 int PotionOf(const Request& request) {  // what a potion gives, as this player has raised it
   return StatsOf(request.player, request.world.sheets, request.world.clock.Now()).Whole("P_HP");
 }
@@ -171,10 +181,7 @@ void UseThings(Request& request, const std::string& key, int count) {
     if (ability.type == "ADD_ITEM") gifts.push_back({ability.sub, amount});
     if (ability.type == "GACHA" || ability.type == "GACHA_NONSALE")
       for (auto& good : DrawGacha(request.world, ability.sub, count)) gifts.push_back(good);
-    if (ability.type == "ADD_TIME") {
-      const json::value* had = request.changes.Of("LoadData").at("time").as_object().if_contains(ability.sub);
-      request.changes.Entry("LoadData", "time", ability.sub, (had ? had->to_number<int64_t>() : 0) + amount);
-    }
+    if (ability.type == "ADD_TIME") AddTime(request, ability.sub, amount);
   }
   Present(request, gifts);
 }

@@ -24,19 +24,9 @@ Place& Alone(Request& request, PLACE_TYPE type, const std::string& key) {  // a 
 }
 
 void StartTime(Request& request, const MapAssetData& map) {  // as long as the region's time lasts
-  const int64_t left = TimeLeft(request.player, map.region);
-  if (left <= 0) throw Refusal{"NOT_ENOUGH_TIME"};
-  Place& place = Alone(request, PLACE_TYPE::TIME, map.key);
-  Go(request, place);
-  World& world = request.world;
-  world.clock.After(left, [&world, user = request.player.id, id = place.id, opened = place.opened] {
-    auto* player = world.players.Find(user);
-    const Place* here = player ? (*player)->place : nullptr;
-    if (!here || here->id != id || here->opened != opened) return;
-    Answer push;
-    world.Move(**player, world.Find("VILLIGE", **player), push);
-    (*player)->Push(push);
-  });
+  if (TimeLeft(request.player, map.region) <= 0) throw Refusal{"NOT_ENOUGH_TIME"};
+  Go(request, Alone(request, PLACE_TYPE::TIME, map.key));
+  request.world.LimitStay(request.player);
 }
 
 void GoToGuild(Request& request) {  // its members' own

@@ -109,6 +109,17 @@ TEST_F(Tasks, TakeTheTimeOfTheirPlace) {
   servers.game->Advance(40'000);
   EXPECT_EQ(Ben().place->map->key, "VILLIGE") << "the time is over";
   EXPECT_EQ(TimeLeft(Ben(), "CAVE"), 0);
+
+  Changes(world, Ben()).Entry("LoadData", "time", "CAVE", M::Calendar::MINUTE);
+  Changes(world, Ben()).Entry("InventoryData", "data", "STONE_TIME_N_CAVE", 1);
+  EXPECT_EQ(Ask("Place.Move", {"TIME_CAVE_1"}), "OK");
+  servers.game->Advance(50'000);
+  EXPECT_EQ(Ask("Item.Use", {"STONE_TIME_N_CAVE", 1}), "OK");
+  EXPECT_EQ(TimeLeft(Ben(), "CAVE"), 10'000 + 10 * M::Calendar::MINUTE);
+  servers.game->Advance(11'000);
+  EXPECT_EQ(Ben().place->map->key, "TIME_CAVE_1") << "a stone prolongs the stay";
+  for (int i = 0; i < 2; ++i) servers.game->Advance(5 * M::Calendar::MINUTE), Ask("Game.ProgressTutorial", {});
+  EXPECT_EQ(Ben().place->map->key, "VILLIGE");
   EXPECT_EQ(Ask("Place.Move", {"REEF"}), "OK");
 }
 

@@ -216,7 +216,7 @@ TEST(GameServer, KeepsWhatIsLimitedOrSomebodyElses) {
   EXPECT_EQ(servers.Refused(*mia, "Event.Process", fell), "PERMISSION_DENIED");
   EXPECT_EQ(servers.Ask(*ben, "Event.Process", fell), "OK");
   EXPECT_EQ(RecordsIn(*ben).back(), "LIMIT");
-  EXPECT_EQ(servers.Refused(*ben, "Event.Process", fell), "OUT_OF_LIMIT");
+  EXPECT_EQ(servers.Refused(*ben, "Event.Process", fell), "ALREADY_DONE");
   EXPECT_EQ(servers.Ask(*ben, "Event.Hold", {"t1"}), "OK");
   EXPECT_EQ(servers.Ask(*mia, "Event.Hold", {"t1"}), "NOT_READY") << "one has it already";
   EXPECT_EQ(servers.Ask(*mia, "Event.Put", {"t1"}), "NOT_FOUND_DATA");
