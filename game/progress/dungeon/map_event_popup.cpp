@@ -12,6 +12,7 @@
 #include "lib/core/util/transform.h"
 #include "lib/ui/guide_control.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/scrolling.h"
 
 void MapEventPopup::Create() {
   if (auto popup = MUIManager::ShowPopup<MapEventPopup>()) popup->SetData();
@@ -29,6 +30,7 @@ void MapEventPopup::SetData() {
     cell->SetSelect(!selected);
     if (!selected) selected = cell;
   }
+  ShowFrom(eventContainer), ShowFrom(raidContainer);
   Refresh();
 }
 void MapEventPopup::OnSelect(Lease<MapEventItemUI> cell) {

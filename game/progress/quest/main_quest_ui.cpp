@@ -12,6 +12,7 @@
 #include "lib/presentation/timeline_control.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
+#include "lib/ui/scrolling.h"
 
 void MainQuestUI::SetData() {
   _questSetData = QuestControl::questSetData;
@@ -67,6 +68,7 @@ void MainQuestUI::ShowRewards() {
   rewardGO->SetActive(_selectedQuest && !_selectedQuest->rewards.empty());
   if (!_selectedQuest) return;
   for (auto& reward : _selectedQuest->rewards) SmallRewardItemUI::Create(rewardContainer, reward);
+  ShowFrom(rewardContainer);
 }
 
 void MainQuestUI::ShowTabs() {
@@ -79,6 +81,8 @@ void MainQuestUI::ShowTabs() {
                    {this, &MainQuestUI::OnClickTab});
       tab->ShowImmediate();
     }
+  const float last = static_cast<float>(std::max<size_t>(all.size(), 2) - 1);
+  ShowFrom(tabContainer, {static_cast<float>(_index) / last, 1});  // the chosen one is seen
   const auto isReached = [](auto& quest) { return quest->value >= quest->target; };
   bt_next->SetActive(!all.empty() && std::all_of(all.begin(), all.end(), isReached));
 }

@@ -9,6 +9,7 @@
 #include "lib/core/util/format.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/scrolling.h"
 
 void SubQuestPopup::Create(const Ptr<QuestData>& quest) {
   if (auto popup = quest ? MUIManager::ShowPopup<SubQuestPopup>() : Lease<SubQuestPopup>()) popup->SetData(quest);
@@ -20,6 +21,7 @@ void SubQuestPopup::SetData(const Ptr<QuestData>& quest) {
   MUtilTransform::RecycleAllChildTransform(rewardItemContainer);
   if (_questAssetData)
     for (auto& reward : _questAssetData->rewards) SmallRewardItemUI::Create(rewardItemContainer, reward);
+  ShowFrom(rewardItemContainer);
   Refresh();
 }
 

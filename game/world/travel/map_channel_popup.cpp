@@ -8,6 +8,7 @@
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
+#include "lib/ui/scrolling.h"
 
 namespace {
 
@@ -127,6 +128,7 @@ void MapChannelPopup::OnClickChannel(Ref<MapChannelCell> cell) {
   if (_selectedChannelCell) _selectedChannelCell->SetSelect(false);
   _selectedChannelCell = cell;
   cell->SetSelect(true);
+  ShowWhole(*cell->RectTrans());
   _onClickChannel(channel);
 }
 

@@ -13,6 +13,7 @@
 #include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/scrolling.h"
 
 constinit Dict<std::string, Ref<WorldMapItem>> WorldMap::WorldMapItems;
 constinit Event<Ref<WorldMapItem>> WorldMapUI::OnSelectMap;
@@ -156,7 +157,7 @@ void WorldMapUI::OnChannelClick(Ptr<MapChannelData> channel) {
   mapBG->sprite = "WORLD_" + map.region;
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
   for (auto& item : map.root) SmallItemUI::Create(rewardContainer, Make<InvenItemData>(item, 0));
-  rewardContainer->Above<Scroll>()->SetShare({0, 1});
+  ShowFrom(rewardContainer);
   rewardGO->SetActive(!map.root.empty());
   tf_recommand->text = map.recommend ? Format("{0:N0}", map.recommend) : "-";
   tf_recommand->color = BattleControl::TotalPower >= map.recommend ? powerColor : red;

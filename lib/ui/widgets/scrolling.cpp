@@ -78,6 +78,12 @@ void MScrollRectTween::RestoreScrollability() {
   _scrollRect->horizontal = _wasHorizontal, _scrollRect->vertical = _wasVertical;
 }
 
+void ShowFrom(const Ref<Object>& content, Vec2 share) {
+  const auto scroll = content->Above<Scroll>();
+  if (!scroll) return;
+  scroll->content->Arrange();
+  scroll->SetShare(share);
+}
 void ShowWhole(const Rect& row) {
   const auto scroll = row.object->Above<Scroll>();
   if (!scroll || !scroll->content) return;
@@ -108,6 +114,8 @@ void MScrollDataLoader::LateFrame() {  // a short list moves without telling: it
 
 void ScrollConflictManager::On(Act act, const Pointer& pointer) {
   const auto inner = object->Get<Scroll>();
+  if (!ParentScrollRect || ParentScrollRect == inner)  // a template that names none
+    ParentScrollRect = object->Parent() ? object->Parent()->Above<Scroll>() : nullptr;
   if (!inner || !ParentScrollRect) return;
   if (act == Act::BeginDrag) {
     const Vec2 way = glm::abs(pointer.pos - pointer.press);

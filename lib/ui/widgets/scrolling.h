@@ -35,6 +35,7 @@ struct MScrollRectTween : Component, PointerUser {
   Ptr<Tween> _tween;
 };
 
+void ShowFrom(const Ref<Object>& content, Vec2 share = {0, 1});  // a list that has just been filled: its beginning
 void ShowWhole(const Rect& row);  // one that has grown: its list moves until nothing of it is cut off below
 
 struct MScrollDataLoader : Component {  // pulled past an end, a list asks once for more
@@ -52,7 +53,7 @@ struct MScrollDataLoader : Component {  // pulled past an end, a list asks once 
 };
 
 struct ScrollConflictManager : Component, PointerUser {  // named behind the Scroll that lies inside another one
-  Ref<Scroll> ParentScrollRect;                          // gets the drags across this one's direction
+  Ref<Scroll> ParentScrollRect;  // gets the drags across this one's direction; none: the next one above
   void SetParentScrollRect(Ref<Scroll> parent) { ParentScrollRect = parent; }
   bool Takes(Act act) const override { return act == Act::BeginDrag || act == Act::Drag || act == Act::EndDrag; }
   void On(Act, const Pointer&) override;

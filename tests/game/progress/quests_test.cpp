@@ -140,6 +140,19 @@ TEST_F(Quests, OpenOnTheFirstThatIsNotPaid) {
   EXPECT_FALSE(screen->bt_move->Active() || screen->bt_reward->Active() || screen->bt_next->Active());
 }
 
+TEST_F(Quests, HaveATabEachHoweverMany) {
+  std::string all = R"([{"key":"MQ_200","target":1})";
+  for (int more = 0; more < 11; ++more) all += R"(,{"key":"MQ_201","target":1})";
+  Patch("mainList", all + "]");
+  const auto screen = MUIManager::ShowPopup<MainQuestUI>();
+  screen->SetData();
+  Pass(0.5f);
+  Driver::Tap("MainQuestUI/QuestTabItemUI");
+  screen->OnClickIndex(11);
+  Pass(0.1f);
+  Driver::Tap("\"12\"");
+}
+
 TEST_F(Quests, StandInTheirPanelUntilPaid) {
   const auto pattern = Resources::Template("Prefab/UI/GameMenuUI")->Below<QuestUI>()[0]->object;
   const auto panel = Object::Copy(pattern, MUIManager::Instance()->UICanvasTrans->object)->Get<QuestUI>();
