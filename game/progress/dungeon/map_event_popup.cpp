@@ -12,7 +12,7 @@
 #include "lib/core/util/transform.h"
 #include "lib/ui/guide_control.h"
 #include "lib/ui/mui_manager.h"
-#include "lib/ui/scrolling.h"
+#include "lib/ui/widgets/scrolling.h"
 
 void MapEventPopup::Create() {
   if (auto popup = MUIManager::ShowPopup<MapEventPopup>()) popup->SetData();

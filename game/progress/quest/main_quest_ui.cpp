@@ -12,7 +12,7 @@
 #include "lib/presentation/timeline_control.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
-#include "lib/ui/scrolling.h"
+#include "lib/ui/widgets/scrolling.h"
 
 void MainQuestUI::SetData() {
   _questSetData = QuestControl::questSetData;

@@ -9,7 +9,7 @@
 #include "lib/core/util/format.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
-#include "lib/ui/scrolling.h"
+#include "lib/ui/widgets/scrolling.h"
 
 void SubQuestPopup::Create(const Ptr<QuestData>& quest) {
   if (auto popup = quest ? MUIManager::ShowPopup<SubQuestPopup>() : Lease<SubQuestPopup>()) popup->SetData(quest);

@@ -11,6 +11,7 @@
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/widgets/scrolling.h"
 
 namespace {
 
@@ -107,6 +108,7 @@ void TalkingUI::ShowChoices() {
   for (; index < scriptList.size() && scriptList[index].starts_with(CHOICE_PREFIX); ++index)
     if (auto choice = MUIManager::Spawn<TalkingChoiceItemUI>(choiceContainer))
       choice->SetData(scriptList[index], {this, &TalkingUI::OnClickChoiceItem});
+  ShowFrom(choiceContainer);
 }
 void TalkingUI::OnClickChoiceItem(Lease<TalkingChoiceItemUI> item) {
   choiceScrollViewGO->SetActive(false);

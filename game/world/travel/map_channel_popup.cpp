@@ -8,7 +8,7 @@
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
-#include "lib/ui/scrolling.h"
+#include "lib/ui/widgets/scrolling.h"
 
 namespace {
 

@@ -13,7 +13,7 @@
 #include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
 #include "lib/ui/mui_manager.h"
-#include "lib/ui/scrolling.h"
+#include "lib/ui/widgets/scrolling.h"
 
 constinit Dict<std::string, Ref<WorldMapItem>> WorldMap::WorldMapItems;
 constinit Event<Ref<WorldMapItem>> WorldMapUI::OnSelectMap;
