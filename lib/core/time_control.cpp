@@ -148,6 +148,7 @@ std::string TimeControl::ToLocalDateFormat(int64_t ms, std::string_view format) 
 
 bool TimeControl::IsPause() { return Time::scale == 0; }
 void TimeControl::SetIsPause(bool pause) {
+  if (pause == IsPause()) return;  // a second pause must not be what is gone back to
   if (pause) It().beforeTimescale = Time::scale;
   Time::scale = pause ? 0 : It().beforeTimescale;
 }

@@ -5,10 +5,12 @@
 #include <random>
 #include <regex>
 
+#include "engine/app/frame.h"
 #include "engine/app/object.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
 #include "lib/core/invoke_control.h"
+#include "lib/core/object_pool.h"
 #include "lib/net/record_player.h"
 #include "tests/play/evening.h"
 
@@ -23,7 +25,8 @@ double Seconds() {
   return asked ? std::strtod(asked, nullptr) * 60 : 30;
 }
 
-// Somebody taps, drags and presses back at random while the server is slow, silent, cut and restarted.
+// Somebody taps, drags and presses back at random while the server is slow, silent, cut and restarted, and the phone
+// put away.
 struct Storm : testing::Test {
   static unsigned Seed() {  // the same for everybody, until somebody asks for minutes of it
     if (const char* chosen = std::getenv("STORM_SEED")) return static_cast<unsigned>(std::strtoul(chosen, nullptr, 10));
@@ -46,7 +49,7 @@ struct Storm : testing::Test {
     static constexpr const char* addresses[] = {"auth", "Place.MoveWithChannel", "Place.Move", "Place.GetMinoData",
                                                 "POST /Game/GetTimestamp"};
     server::Fault& fault = evening.Server().Next(addresses[Below(std::size(addresses))]);
-    switch (Below(6)) {
+    switch (Below(7)) {
       case 0:
         return (void)fault.Delay(Below(8000));
       case 1:
@@ -61,9 +64,18 @@ struct Storm : testing::Test {
         evening.StopServer();
         Driver::Frames(Below(300));
         return evening.StartServer();
+      case 5:
+        return Pocket();
       default:
         return;
     }
+  }
+  void Pocket() {  // the phone goes into it and comes out again
+    TheDeviceInput().away = true;
+    Driver::Frames(1 + Below(100));
+    evening.Pass(Below(300'000));
+    TheDeviceInput().away = false;
+    Driver::Frames(1);
   }
   // Whatever is open can be left, and the way into the world is there again.
   void CalmDown() {
@@ -91,10 +103,10 @@ struct Storm : testing::Test {
     evening.Picture(calm ? "calm" : "stuck");
     ASSERT_TRUE(calm) << "see stuck.png";
   }
-  static size_t Things() {
+  static size_t Things() {  // but screens that wait for their next use
     std::function<size_t(const List<Ref<Object>>&)> count = [&](auto& among) {
       size_t all = among.size();
-      for (auto& object : among) all += count(object->Children());
+      for (auto& object : among) all += object->template Get<MObjectPool>() ? 0 : count(object->Children());
       return all;
     };
     return count(Object::Roots());

@@ -187,5 +187,11 @@ TEST_F(Clock, TellsTheTimeLeft) {
   EXPECT_FALSE(TimeControl::IsBetweenNow(now, later) || TimeControl::IsBetweenNow(earlier, now));
 }
 
+TEST_F(Clock, GoesOnAsFastAsBeforeAPause) {
+  Time::scale = 0.5f;
+  for (bool pause : {false, true, true, false, false}) TimeControl::SetIsPause(pause);
+  EXPECT_EQ(Time::scale, 0.5f);
+}
+
 }
 }
