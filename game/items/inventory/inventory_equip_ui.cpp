@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/ui/input.h"
 #include "game/battle/combat/battle_control.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/config/names.h"
@@ -104,7 +103,6 @@ void InventoryEquipUI::TabChangeHandler(const std::string& tab) {
   for (auto& [name, categories] : tabs)
     if (name == tab) currentCategoryList = categories;
   Refresh();
-  itemContainer->Above<Scroll>()->SetShare({0, 1});
 }
 void InventoryEquipUI::Refresh() {
   cells.Choose({});

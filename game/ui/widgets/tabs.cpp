@@ -1,5 +1,6 @@
 #include "game/ui/widgets/tabs.h"
 
+#include "engine/ui/input.h"
 #include "lib/app/locale_manager.h"
 #include "lib/ui/mui_manager.h"
 
@@ -48,7 +49,15 @@ void TabUI::SetSelectedTab(const std::string& tab) {
     const float x = mark->Parent()->ToLocal(chosen->object->Pos()).x;
     LocalMoveTo(mark, {x, mark->LocalPos().y, 0}, {.seconds = .3f, .ease = Ease::outBack});
   }
+  ShowTop();
   TabChange(tab);
+}
+void TabUI::ShowTop() {  // of the lists beside the bar: another tab begins at its beginning
+  const auto page = object->Parent() ? object->Parent()->Above<MUIItem>() : Ref<MUIItem>();
+  if (!page) return;
+  const auto around = object->Above<Scroll>();
+  for (auto& scroll : page->object->Below<Scroll>())
+    if (scroll != around) scroll->SetShare({0, 1});
 }
 
 void TabUI::SetData(const List<std::string>& categoryList) {

@@ -39,6 +39,7 @@ class TabUI : public MUIItem {
 
  private:
   Ref<TabItemUI> Selected() const;
+  void ShowTop();
 };
 
 struct StepperItem : MUIItem {
