@@ -239,7 +239,16 @@ void World::BringPoses(const List<Drawn>& frame, std::vector<float>& firsts) {
 }
 
 void World::WarmUp() {
-  constexpr uint8_t kinds[] = {0, Seen::Ink, Seen::Glass, Seen::Wind, Seen::Fades, Seen::Fades | Seen::Ink, Seen::Flat};
+  constexpr uint8_t kinds[] = {0,
+                               Seen::Ink,
+                               Seen::Glass,
+                               Seen::Wind,
+                               Seen::Fades,
+                               Seen::Fades | Seen::Ink,
+                               Seen::Flat,
+                               Seen::Lamps,
+                               Seen::Lamps | Seen::Wind,
+                               Seen::Lamps | Seen::Fades};
   if (TheChip().warm == std::size(kinds)) return;
   static const auto& dot = *new Ptr<Shape>([] {
     auto shape = Make<Shape>();
