@@ -107,6 +107,20 @@ TEST_F(Skills, EvolveAndLieInThreeSets) {
   for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
 }
 
+TEST_F(Skills, AreLeftToTheAutomaticFightByAHeldButton) {
+  const auto button = MainMenuControl::gameMenuUI->activeSkillUI->skillButtonUIList[0];
+  ASSERT_TRUE(Driver::Until([&] { return button->tf_time->text.empty(); }));
+  const Area where = Driver::Where("GameMenuUI/SkillButtonUI/icon");
+  for (const bool isOn : {false, true}) {
+    Driver::Press(1, where.min + where.size / 2.f), Driver::Frames(60);
+    Driver::Release(1), Driver::Frames(10);
+    EXPECT_EQ(button->onEffect->Active(), isOn);
+    EXPECT_TRUE(Driver::Until(
+        [&] { return evening.Me().Model("Preset").at("skill").at("A0").at("on") == boost::json::value(isOn); }));
+  }
+  EXPECT_EQ(evening.Server().Count("Mino.UseSkillWithTarget"), 0) << "who holds it doesn't use it";
+}
+
 TEST_F(Skills, FellASlimeByTheButtonsOfTheDisplay) {
   server::Monster& slime = *evening.Me().place->monsters[0];
   const std::string me = UserControl::userID();

@@ -177,10 +177,11 @@ class Builder {
       void* value = field.of(self);
       if (field.name.empty()) FindBeside(node, component, wanted, value);
       if (wanted.kind != Type::Link || bound.contains(value)) continue;
+      if (leftOut.contains({node.object.Get(), std::string(field.name)})) continue;
       const bool bare = wanted.id == &identity<Object> || wanted.id == &identity<Rect>;
       if (void* face = bare ? nullptr : FaceOf(node.object, wanted, component))
         wanted.bind(value, face, node.object->GetLife());
-      else if (faults.list && !IsOfEngine(type) && !leftOut.contains({node.object.Get(), std::string(field.name)}))
+      else if (faults.list && !IsOfEngine(type))
         faults.Add(node, std::string(type.name) + "." + std::string(field.name) +
                              " has no node; name one so, or write without=" + std::string(field.name));
     }

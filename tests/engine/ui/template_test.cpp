@@ -161,7 +161,7 @@ TEST_F(Templates, BindNamesToTheNearestClassThatKnowsThem) {
   auto open = Open(
       "Shop @T/Frame pattern=@T/Cell size=30,40\n"
       "  coins[GOLD]: @T/Cell\n"
-      "  coins[TIN]: @T/Cell\n"
+      "  coins[TIN]: @T/Cell without=picture\n"
       "  star[1]: at=c\n  star[0]: at=r\n");
   auto shop = open->Get<Shop>();
   EXPECT_EQ(shop->opening.seconds, 1) << "a frame's values reach the derived class";
@@ -172,6 +172,7 @@ TEST_F(Templates, BindNamesToTheNearestClassThatKnowsThem) {
   auto coin = slot->Child("coins[GOLD]")->Get<Coin>();
   EXPECT_EQ(coin->title->object->Parent(), coin->object);
   EXPECT_EQ(coin->picture, coin->object->Get<Image>()) << "found beside it";
+  EXPECT_FALSE(shop->coins.At("TIN")->picture) << "there shall be none";
   EXPECT_EQ(shop->star[0]->at.min, Vec2(1, .5f));
   EXPECT_EQ(shop->pattern, Resources::Template("t/cell")) << "letter case is ignored";
 }
