@@ -237,6 +237,12 @@ TEST_F(Companions, CardsCountWhoFell) {
   EXPECT_TRUE(Driver::Until([] { return DataControl::MyLoadData->core.Has("C_SLIME"); }));
   Driver::Frames(30);
   evening.Picture("completed");
+  const auto wood = [] { return DataControl::MyLoadData->inventoryData->GetValue("WOOD"); };
+  TapOn("MonsterCardUI/bt_other"), TapOn("MonsterCardUI/bt_complete");
+  EXPECT_TRUE(Driver::Until([&] { return wood() == 0; })) << "drawn again, for the other price";
+  Driver::Frames(60);
+  TapOn("MonsterCardUI/bt_complete");
+  EXPECT_TRUE(UntilShown("DisappearAlertUI"));
   Driver::Tap("MonsterCardUI/bt_source");
   ASSERT_TRUE(UntilShown("MonsterSourcePopup/ItemSourceCell"));
   Driver::Frames(30);
@@ -324,6 +330,11 @@ TEST_F(Companions, ArtifactsKeepWhatIsLocked) {
   }));
   Driver::Frames(30);
   evening.Picture("artifacts");
+  TapOn("ArtifactInfoUI/bt_odds");
+  EXPECT_TRUE(UntilShown("OptionInfoPopup"));
+  Driver::Frames(40);
+  evening.Picture("odds");
+  Driver::Back(), Driver::Frames(40);
   Driver::Tap("270,873");  // the first option; a tap on one of many met the last
   EXPECT_TRUE(Driver::Until([] {
     const auto& locks = DataControl::MyLoadData->artifact.At("A1").loc;
