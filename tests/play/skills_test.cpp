@@ -107,7 +107,7 @@ TEST_F(Skills, EvolveAndLieInThreeSets) {
   for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
 }
 
-TEST_F(Skills, AreLeftToTheAutomaticFightByAHeldButton) {
+TEST_F(Skills, CanBeLeftToTheHeroAndSoCanBlows) {
   const auto button = MainMenuControl::gameMenuUI->activeSkillUI->skillButtonUIList[0];
   ASSERT_TRUE(Driver::Until([&] { return button->tf_time->text.empty(); }));
   const Area where = Driver::Where("GameMenuUI/SkillButtonUI/icon");
@@ -119,6 +119,14 @@ TEST_F(Skills, AreLeftToTheAutomaticFightByAHeldButton) {
         [&] { return evening.Me().Model("Preset").at("skill").at("A0").at("on") == boost::json::value(isOn); }));
   }
   EXPECT_EQ(evening.Server().Count("Mino.UseSkillWithTarget"), 0) << "who holds it doesn't use it";
+
+  server::Monster& slime = *evening.Me().place->monsters[0];
+  TapOn("gameActionUI/bt_CA");
+  ASSERT_TRUE(UntilShown("gameActionUI/CAEffect"));
+  evening.Me().Stand(Vec2(slime.info.pos) - Vec2(2, 0));
+  MinoControl::MyMino()->Warp({slime.info.pos.x - 2, 0, slime.info.pos.y});
+  slime.aim = {.target = evening.Me().id, .skill = "BITE", .again = true};
+  EXPECT_TRUE(Driver::Until([&] { return slime.Health() < slime.MostHealth(); })) << "whoever is hit strikes back";
 }
 
 TEST_F(Skills, FellASlimeByTheButtonsOfTheDisplay) {
