@@ -31,9 +31,9 @@ int Fighter::Number(std::string_view field) const {
 float Fighter::Speed() const { return Character().at("move").to_number<float>(); }
 void Fighter::SetSpeed(float speed, int64_t now) {
   if (speed == Speed()) return;
-  const Progress walked = After(from, path, Speed() * static_cast<float>(now - walkStart) / 1000);
+  const Progress walked = After(from, path, Way(now));
   from = walked.here, path.erase(path.begin(), path.begin() + walked.passed);
-  walkStart = now;
+  walkStart = std::max(now, walkStart);
   Character()["move"] = speed;
 }
 std::string Fighter::Side() const { return std::string(Character().at("layer").as_string()); }
@@ -46,9 +46,10 @@ bool Fighter::Has(std::string_view state, int64_t now) const {
   return end == 0 || end > now;
 }
 
-Vec2 Fighter::At(int64_t now) const {
-  return After(from, path, Speed() * static_cast<float>(now - walkStart) / 1000).here;
+float Fighter::Way(int64_t now) const {
+  return Speed() * static_cast<float>(std::max<int64_t>(now - walkStart, 0)) / 1000;
 }
+Vec2 Fighter::At(int64_t now) const { return After(from, path, Way(now)).here; }
 bool Fighter::Walks(int64_t now) const { return !path.empty() && At(now) != path.back(); }
 json::object Fighter::WalkRecord() const {
   json::array points;

@@ -35,7 +35,7 @@ struct Fighter {
   void Stand(M::Vec2), Walk(M::Vec2 start, M::List<M::Vec2> points, int64_t now);
   float Speed() const;
   void SetSpeed(float, int64_t now);  // from here on
-  void KeepPosition(int64_t now);  // into the record
+  void KeepPosition(int64_t now);     // into the record
 
   struct Aim {
     std::string target, skill;            // no skill: none; no target: from where they stand, along `angle`
@@ -56,6 +56,7 @@ struct Fighter {
   std::string Side() const;                             // who is a friend in a fight
 
  private:
+  float Way(int64_t now) const;  // how long it has been by now
   int Number(std::string_view field) const;
 };
 

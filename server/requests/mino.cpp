@@ -30,10 +30,10 @@ bool TakePosition(Request& request, M::Vec2 said) {
   return false;
 }
 
-void Walk(Request& request, M::List<M::Vec2> path) {
+void Walk(Request& request, M::List<M::Vec2> path, int64_t start) {
   Player& player = request.player;
   for (M::Vec2& point : path) point = player.place->Clamp(point);
-  player.Walk(player.from, std::move(path), request.world.clock.Now());
+  player.Walk(player.from, std::move(path), start);
   request.world.Tell(*player.place, {player.WalkRecord()}, &player);
 }
 
@@ -44,7 +44,8 @@ void Move(Request& request) {  // where they are, then the points of the way
   for (size_t i = 2; i < numbers.size(); i += 2) path.push_back({numbers[i], numbers[i + 1]});
   if (request.player.IsDead()) return;
   request.player.aim = request.player.next = {};  // who walks has something else in mind
-  if (TakePosition(request, {numbers[0], numbers[1]}) && !path.empty()) Walk(request, std::move(path));
+  if (TakePosition(request, {numbers[0], numbers[1]}) && !path.empty())
+    Walk(request, std::move(path), request.world.clock.Now());
 }
 
 void Stop(Request& request) {
@@ -61,8 +62,9 @@ void MoveNext(Request& request) {  // once the action under way is over
   M::Vec2 goal = player.place->Clamp(request.Point(0));
   if (player.IsDead()) return;
   player.aim = player.next = {};
-  player.Stand(player.At(request.world.clock.Now()));
-  Walk(request, {goal});
+  const int64_t now = request.world.clock.Now();
+  player.Stand(player.At(now));
+  Walk(request, {goal}, std::max(now, player.busy));
   request.answer.Record({{"type", "MN"}, {"sender", player.id}, {"data", {{"value", Pair(goal)}}}});
 }
 

@@ -41,6 +41,16 @@ std::string LastBlow(const Visitor& visitor) {
 
 }
 
+TEST_F(Fights, WhoIsSentOnDuringABlowEndsItFirst) {
+  Player& player = servers.Of("u1");
+  player.Stand({0, 0});
+  const int64_t now = Game().TheWorld().clock.Now();
+  player.busy = now + 400;
+  EXPECT_EQ(servers.Ask(*ben, "Mino.MN", ListOf(json::array{6, 0})), "OK");
+  EXPECT_EQ(player.At(now + 400), M::Vec2(0, 0));
+  EXPECT_NEAR(player.At(now + 900).x, player.Speed() / 2, 0.01f);
+}
+
 TEST_F(Fights, ASlimeFallsToNamedHitsAndBothPlayersSeeIt) {
   auto mia = servers.Join("u2");
   servers.Ask(*mia, "Place.Move", {"ISLAND", "u1", 0});
