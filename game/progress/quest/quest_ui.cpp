@@ -11,6 +11,7 @@
 #include "game/progress/talk/tutorial_control.h"
 #include "game/ui/popups/confirm_popups.h"
 #include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
 #include "lib/core/util/format.h"
 #include "lib/core/util/utils.h"
 #include "lib/net/answer.h"
@@ -25,6 +26,7 @@ void QuestUI::Created() {
   MUtils::AddOnlyOne(QuestControl::OnSetQuestSetData, {this, &QuestUI::SetData});
   MUtils::AddOnlyOne(QuestControl::OnChangeMainQuest, {this, &QuestUI::OnChangeMainQuest});
   MUtils::AddOnlyOne(TargetControl::OnSelectedSpotChange, {this, &QuestUI::OnSpot});
+  TimeControl::AddHourChangeAction(this, {this, &QuestUI::SetData});  // each day has side quests of its own
 }
 void QuestUI::OnSpot(Lease<SpotObject> spot) {  // a fight, or work: nothing shall lie in front of it
   if (spot) object->SetActive(false);

@@ -58,6 +58,7 @@ const Ptr<ExplorationData>& ExplorationControl::explorationData() { return DataC
 // ---------------------------------------------------------------- what the server tells
 
 void ExplorationControl::Init() {
+  state.SetState(NONE), UnlockMap.clear();  // another player may begin now
   ParseControl::GetCurrentEventTagList = &ExplorationControl::GetCurrentEventTagList;
   using Player = CommandRecordPlayer;
   Player::Register(
