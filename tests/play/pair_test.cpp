@@ -232,7 +232,7 @@ TEST_F(Pair, Duel) {
 }
 
 TEST_F(Pair, FoundAGuild) {
-  TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/guild"), TapOn("\"Found one\"");
+  TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/guild"), TapOn("\"Start one\"");
   ASSERT_TRUE(UntilShown("GuildMakeUI/if_name"));
   Driver::Frames(40);
   Driver::Write("GuildMakeUI/if_name", "Tidewardens");
