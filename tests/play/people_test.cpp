@@ -93,6 +93,21 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   evening.Picture("to_her_alone");
   Driver::Back();
   Driver::Frames(40);
+  const auto whisper = [&](server::Visitor& guest) {
+    guest.Send({{"t", 9}, {"a", "CHAT_P"}, {"r", me}, {"b", {{"d", "Shall we sail?"}}}});
+  };
+  SettingControl::AddBan("tomo");
+  whisper(*tomo);
+  Driver::Frames(60);
+  EXPECT_FALSE(Driver::Shown("chatMainUI/unread/alarmGO")) << "from somebody blocked";
+  whisper(*ann);
+  ASSERT_TRUE(UntilShown("chatMainUI/unread/alarmGO"));
+  Driver::Frames(30);
+  evening.Picture("unread");
+  TapOn("GameMenuUI/chatMainUI");
+  EXPECT_TRUE(UntilGone("chatMainUI/unread/alarmGO"));
+  Driver::Back();
+  Driver::Frames(40);
   TapOn("GameMenuUI/bt_friends");
   TapOn("FriendListItemUI/tf_nick");
 

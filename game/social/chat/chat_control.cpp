@@ -13,6 +13,7 @@
 #include "lib/core/util/text.h"
 #include "lib/net/publish_player.h"
 #include "lib/net/socket_control.h"
+#include "lib/ui/alarm_control.h"
 #include "lib/ui/popups.h"
 
 namespace json = boost::json;
@@ -55,7 +56,7 @@ int MostLetters() {
 
 // Every text of a pushed line is a stranger's.
 void Hear(const ChatControl::Channel& channel, const JsonMessage& message) {
-  if (!channel) return;
+  if (!channel || ChatControl::IsBanned(message.GetHeader("id"))) return;
   const int most = MostLetters();
   auto line = Line(message.GetHeader("id"), Said(message.BodyText("d").value_or(""), most));
   const auto* body = message.b ? message.b->if_object() : nullptr;
@@ -101,6 +102,7 @@ void ChatControl::Init() {
   if (!the.system) the.system = Bound(ChannelData::SYSTEM, "", SYSTEM_CHAT);
   Join(the.server, ChannelData::SERVER), Join(the.region, ChannelData::REGION);
   Join(the.secret, ChannelData::PRIVATE), Join(the.guild, ChannelData::GUILD);
+  MarkRead();  // no line is kept from the last time
 }
 void ChatControl::Dispose() {
   OnAddedPrivateChannel.Clear();
@@ -216,9 +218,14 @@ void ChatControl::LoadPrivateChatBefore(const Channel& channel, int64_t time, in
 // ---------------------------------------------------------------- coming in
 
 void ChatControl::ReciveMainChatHandler(const ChannelData& channel, const Ptr<ChatData>& line) {
-  if (ChatBan && ChatBan->BanSet().count(line->id)) return;
+  if (IsBanned(line->id)) return;
   if (ChatLogger) ChatLogger->ReciveChatData(line);
   if (channel.type & ChatReceiverType()) ChatReceiver(line);
+}
+bool ChatControl::IsBanned(const std::string& id) { return ChatBan && ChatBan->BanSet().count(id); }
+void ChatControl::MarkRead() {
+  for (const char* path : {ChannelData::PRIVATE_ALRAM_PATH, ChannelData::GUILD_ALRAM_PATH})
+    AlarmControl::RemoveAlarm(path, true);
 }
 int ChatControl::ChatReceiverType() { return The().receiverType; }
 void ChatControl::ChatReceiverTypeToggle(TYPE type) {

@@ -28,7 +28,8 @@ class ChatControl {
                               *CHAT_RECEIVER_TYPE = "receiverType";
   static Ptr<::ChatLogger> ChatLogger;
   static Ptr<::ChatLimiter> ChatLimiter;
-  static const IChatBan* ChatBan;                   // none yet: everybody is heard
+  static const IChatBan* ChatBan;  // none yet: everybody is heard
+  static bool IsBanned(const std::string& id);
   static int64_t ServerChatLimitTime;               // the server lets me say nothing to all before
   static Event<const Ptr<ChatData>&> ChatReceiver;  // every line that I want to see
   static Event<const std::string&, const Channel&> OnAddedPrivateChannel, OnStartPrivateChannel;
@@ -56,6 +57,7 @@ class ChatControl {
   static void LoadPrivateChat(const std::string& reciverID, int64_t time, int count);
   static void LoadPrivateChatBefore(const Channel&, int64_t time, int count);
 
+  static void MarkRead();         // the dots of private and guild lines go out
   static int ChatReceiverType();  // the types that reach the screens
   static void ChatReceiverTypeToggle(TYPE);
   static void TellMute(int64_t left);

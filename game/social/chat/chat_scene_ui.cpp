@@ -80,6 +80,7 @@ void ChatSceneUI::Refresh() {
       if (auto cell = MUIManager::Spawn<ChatBanCell>(banContainer)) cell->SetData(blocked);
     return;
   }
+  ChatControl::MarkRead();
   for (auto& [type, button] : channelButtonDic) button->SetSelect(ChatControl::ChatReceiverType() & type);
   cells.clear();
   MUtilTransform::RecycleAllChildTransform(chatMessageItemContainer);
@@ -99,6 +100,7 @@ void ChatSceneUI::AddLine(const Ptr<ChatData>& line) {
 }
 void ChatSceneUI::OnLine(const Ptr<ChatData>& line) {
   if (_mode != CHAT) return;
+  ChatControl::MarkRead();
   AddLine(line);
   ScrollDown();
 }
