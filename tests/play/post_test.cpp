@@ -114,6 +114,12 @@ TEST(Post, TellsHowTheGuildsTaskEnded) {
   TapOn("MessageRankPopup/receiveGO");
   ASSERT_TRUE(UntilShown("RewardUI"));
   EXPECT_EQ(CountOf(me, "GOLD"), gold + 100);
+  Driver::Back(), Driver::Frames(30);
+  TapOn("MailCommonUI/bt_all");
+  ASSERT_TRUE(UntilShown("RewardUI"));
+  Driver::Back(), Driver::Frames(30);
+  EXPECT_TRUE(Driver::Shown("MailRankItemUI/infoGO"));
+  EXPECT_FALSE(Driver::Shown("MailCommonUI/bt_all")) << "the league still runs: there is nothing to take";
   EXPECT_EQ(evening.Complaints(), List<std::string>());
 }
 

@@ -82,7 +82,8 @@ void SettingControl::AddWatch(const std::string& id) {
 }
 void SettingControl::AddWatchWithName(const std::string& name) {
   UserControl::GetSimpleUserDataOnce(name, [](const Dict<std::string, Ptr<UserInfoData>>& found) {
-    found.empty() ? Toast("NOT_FOUND_USER") : AddWatch(found.begin()->first);
+    const bool isSomebodyElse = !found.empty() && found.begin()->first != UserControl::userID();
+    isSomebodyElse ? AddWatch(found.begin()->first) : Toast("NOT_FOUND_USER");
   });
 }
 void SettingControl::RemoveWatch(const std::string& id) {

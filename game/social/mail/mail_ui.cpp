@@ -30,9 +30,9 @@ std::span<const MailUI::Page> MailUI::Pages() {
 
 void MailPage::Clear() {
   MUtilTransform::RecycleAllChildTransform(container);
-  count = 0;
+  count = waiting = 0;
 }
-void MailPage::ShowCount() { emptyGO->SetActive(count == 0), bt_all->SetActive(count > 0); }
+void MailPage::ShowCount() { emptyGO->SetActive(count == 0), bt_all->SetActive(count > waiting); }
 void MailPage::Took() { --count, ShowCount(); }
 void MailPage::ReceiveAll() {
   if (count == 0) return;
@@ -61,7 +61,8 @@ void MailCommonUI::Refresh() {
   for (auto& [id, mail] : type == MESSAGE_TYPE::MAIL ? MailControl::mailListData->mailDic : history) {
     if (!mail || (type == MESSAGE_TYPE::MAIL && MailControl::IsOver(mail->e))) continue;
     if (mail->k == "OL") {  // about a league of the guild's
-      if (auto row = MUIManager::Spawn<MailRankItemUI>(container)) row->SetData(id, mail), ++count;
+      const auto row = MUIManager::Spawn<MailRankItemUI>(container);
+      if (row) row->SetData(id, mail), ++count, waiting += !row->receiveGO->Active();
       continue;
     }
     if (auto cell = MUIManager::Spawn<MailCell>(container)) cell->SetData(type, id, *mail), ++count;

@@ -25,7 +25,7 @@ class MailPage : public MUIItem {  // a list of letters
 
  protected:
   void Clear(), ShowCount();
-  int count = 0;
+  int count = 0, waiting = 0;  // letters; those among them that can't be taken yet
 
  private:
   virtual void Ask(MailControl::Rewards) const = 0;
