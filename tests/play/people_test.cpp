@@ -165,6 +165,11 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   TapOn("FriendListItemUI/tf_nick");
   Open("friend_ko", "FriendListItemUI/followGO");
   MLocaleManager::SetISOCode("en");
+  TapOn("FriendListItemUI/removeGO");
+  Open("unfriend", "MConfirm");
+  EXPECT_EQ(FriendsControl::GetState("ann"), FRIEND_STATE::FRIEND) << "it asks first";
+  TapOn("MConfirm/tf_ok");
+  EXPECT_TRUE(Driver::Until([] { return FriendsControl::GetState("ann") == FRIEND_STATE::NONE; }));
   EXPECT_EQ(evening.Complaints(), List<std::string>());
 }
 

@@ -124,7 +124,7 @@ void CharacterPopupUI::OnClickAddFriend() {
   if (state == FRIEND_STATE::REQUEST) FriendsControl::Accept(userID);
   if (state == FRIEND_STATE::NONE) FriendsControl::Request(userID);
 }
-void CharacterPopupUI::OnClickRemoveFriend() { FriendsControl::Delete(userID); }
+void CharacterPopupUI::OnClickRemoveFriend() { FriendsControl::AskToDelete(userID); }
 void CharacterPopupUI::OnClickFollow() {
   const std::string followed = userID;
   Close();

@@ -67,7 +67,7 @@ void FriendListItemUI::OnClickRemove() {
   if (_type == GUILD_REQUEST) return GuildControl::Refuse(_userID);
   const FRIEND_STATE state = FriendsControl::GetState(_userID);
   if (state == FRIEND_STATE::REQUEST) FriendsControl::Refuse(_userID);
-  if (state == FRIEND_STATE::FRIEND) FriendsControl::Delete(_userID);
+  if (state == FRIEND_STATE::FRIEND) FriendsControl::AskToDelete(_userID);
 }
 void FriendListItemUI::OnClickAdd() {
   if (_type == GUILD_REQUEST) return GuildControl::Accept(_userID);
@@ -92,6 +92,7 @@ void FriendListPopupUI::Created() {
 void FriendListPopupUI::SetData(TYPE shown, const Ptr<FriendsData>& friendsData) {
   type = shown, _data = friendsData, _isSearching = false;
   _searchingDic.clear();
+  MUtilTransform::RecycleAllChildTransform(friendsItemContainer);
   if_search->Set("");
   RegistRefreshableData(_data);
   tabUI->SetSelectedTab(std::string(NameOf(type)));
@@ -107,14 +108,20 @@ void FriendListPopupUI::OnTab(const std::string& tab) {
 }
 
 void FriendListPopupUI::Refresh() {
+  std::string open;  // stays so, whatever others do meanwhile
+  for (auto& child : friendsItemContainer->Children())
+    if (const auto row = child->Get<FriendListItemUI>(); row && row->toolsGO->Active()) open = row->UserID();
   MUtilTransform::RecycleAllChildTransform(friendsItemContainer);
   searchGO->SetActive(type == SEARCH_FRIENDS), tf_title->object->SetActive(type == FRIENDS_LIST);
   tf_searchTip->text = MLocaleManager::Get("SEARCH_FRIENDS_TIP"), tf_search->text = MLocaleManager::Get("SEARCH");
   const auto& most = ConfigManager::FRIENDS_MAX_COUNT_LIST;
   tf_title->text = Format(MLocaleManager::Get("MY_FRIENDS"), _data->friends.size(), most.empty() ? 0 : most.front());
   if (type == REQUEST_FRIENDS) AlarmControl::ReadAlarm(FriendsControl::REQUEST_ALARM_PATH);
-  const auto add = [this](auto&... shown) {
-    if (auto row = FriendListItemUI::Create(friendsItemContainer)) row->SetData(shown...);
+  const auto add = [&](const std::string& id, auto&... found) {
+    const auto row = FriendListItemUI::Create(friendsItemContainer);
+    if (!row) return;
+    row->SetData(id, found...);
+    if (id == open) row->toolsGO->SetActive(true);
   };
   if (type == SEARCH_FRIENDS)
     for (auto& [id, found] : _searchingDic) add(id, found);

@@ -21,6 +21,7 @@ class FriendListItemUI : public MUIItem {  // one player. A touch opens what can
   void SetData(const std::string& userID) { SetData(FRIEND, userID); }
   void SetData(TYPE, const std::string& userID);                      // follows the player's record
   void SetData(const std::string& userID, const Ptr<UserInfoData>&);  // as it was found
+  const std::string& UserID() const { return _userID; }
   void OnClick(), OnClickProfile(), OnClickRemove(), OnClickAdd(), OnClickChat(), OnClickFollow();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   void RefreshLocale() override { Refresh(); }

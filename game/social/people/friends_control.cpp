@@ -1,10 +1,12 @@
 #include "game/social/people/friends_control.h"
 
 #include "game/data/records/social_data.h"
+#include "lib/app/locale_manager.h"
 #include "lib/core/invoke_control.h"
 #include "lib/core/model_control.h"
 #include "lib/core/util/number_text.h"
 #include "lib/ui/alarm_control.h"
+#include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
 
 constinit Event<const std::string&> FriendsControl::RequestCall, FriendsControl::AcceptCall, FriendsControl::RefuseCall,
@@ -58,6 +60,10 @@ void FriendsControl::Request(const std::string& uId, Reply done) {
 void FriendsControl::Accept(const std::string& uId, Reply done) { Tell("Friends.Accept", uId, std::move(done)); }
 void FriendsControl::Refuse(const std::string& uId, Reply done) { Tell("Friends.Refuse", uId, std::move(done)); }
 void FriendsControl::Delete(const std::string& uId, Reply done) { Tell("Friends.Delete", uId, std::move(done)); }
+
+void FriendsControl::AskToDelete(const std::string& uId) {
+  MUIManager::ShowConfirm(MLocaleManager::Get("FRIEND_DELETE_CONFIRM"), [uId] { Delete(uId); }, {});
+}
 
 void FriendsControl::RequestCallFromOther() {
   const std::string sender = InvokeControl::CurrentInvokeSender();

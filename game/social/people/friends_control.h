@@ -19,6 +19,8 @@ class FriendsControl {
   static void Request(const std::string& uId, Reply = {}), Accept(const std::string& uId, Reply = {}),
       Refuse(const std::string& uId, Reply = {}), Delete(const std::string& uId, Reply = {});
 
+  static void AskToDelete(const std::string& uId);  // a slip of the thumb would cost a friend
+
   static void RequestCallFromOther(), AcceptCallFromOther(), RefuseCallFromOther(), DeleteCallFromOther();
   METHODS(FriendsControl, RequestCallFromOther, AcceptCallFromOther, RefuseCallFromOther, DeleteCallFromOther)
 };
