@@ -76,6 +76,12 @@ TEST_F(Guilds, OneIsFoundJoinedAndLeft) {
   Driver::Frames(30);
   Driver::Tap("318,985");  // Mia, who leads it
   Show("members");
+  TapOn("GuildUserCell/bt_chat");
+  ASSERT_TRUE(UntilShown("chatSceneUI/if_secretName")) << "above the guild's screen";
+  EXPECT_EQ(Driver::Text("chatSceneUI/if_secretName/text"), "Mia");
+  Show("talk");
+  Driver::Back(), Driver::Frames(30);
+  EXPECT_TRUE(Driver::Shown("GuildUserListUI/intro"));
   for (auto page : {"GUILD_RANK", "GUILD_DUNGEON", "GUILD_REQUEST"}) GuildUI::SetUI(page), Show(page);
 
   GuildUI::SetUI("GUILD_MAIN");
