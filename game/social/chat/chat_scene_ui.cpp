@@ -36,6 +36,7 @@ Lease<ChatSceneUI> ChatSceneUI::Create() {
   if (!cover) return {};
   const Lease<ChatSceneUI> window = cover->chatSceneUI;
   window->HideImmediate();
+  window->SetData();
   ChatControl::OnStartPrivateChannel.Add({window, &ChatSceneUI::OnStartPrivateChat});
   return window;
 }
@@ -44,6 +45,10 @@ void ChatSceneUI::Created() {
   MUIItem::Created();
   chatInputField->limit = Setting("CHAT_MAX", 100);
   chatInputField->onSubmit.Add({this, &ChatSceneUI::OnSubmit});
+}
+void ChatSceneUI::SetData() {  // somebody else may have written here before
+  _mode = CHAT, _secretID.clear();
+  chatInputField->Set(""), if_secretName->Set("");
   OnClickSendChannel(std::string(NameOf(ChannelData::REGION)));
 }
 

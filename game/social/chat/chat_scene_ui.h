@@ -34,7 +34,7 @@ class ChatSceneUI : public MUIItem {
           OnClickWatch, OnClickClose, ScrollDown)
 
  private:
-  void Refresh(), AddLine(const Ptr<ChatData>&), OnLine(const Ptr<ChatData>&);
+  void SetData(), Refresh(), AddLine(const Ptr<ChatData>&), OnLine(const Ptr<ChatData>&);
   void OnSubmit(const std::string&) { OnClickSend(); }
   void OnSceneMode(const SCENE_MODE&), OnStartPrivateChat(const std::string& userID, const ChatControl::Channel&);
   void SendPrivate(const std::string& text), Sent(const std::string& text);
