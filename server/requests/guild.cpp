@@ -5,6 +5,7 @@
 
 #include "game/economy/shop/product_rules.h"
 #include "lib/core/util/calendar.h"
+#include "lib/core/util/text.h"
 #include "server/economy/goods.h"
 #include "server/requests/request.h"
 #include "server/social/chat.h"
@@ -18,7 +19,7 @@ constexpr int64_t restAfterQuitting = M::Calendar::DAY;
 
 std::string NameIn(const Request& request, size_t place) {
   const std::string name = request.Words(place, request.Limit("GUILD_NAME_MAX"));
-  if (name.size() < 2) throw Refusal{"INPUT_NICKNAME_MIN"};
+  if (M::MUtilString::SubstringEx(name, 0, 1) == name) throw Refusal{"INPUT_NICKNAME_MIN"};
   if (GuildNamed(request.world, name)) throw Refusal{"USED_NAME"};
   return name;
 }

@@ -53,6 +53,7 @@ TEST_F(Guilds, AreFoundedOnceForAPrice) {
   EXPECT_EQ(servers.Refused(*ann, "Guild.Create", {"Lions", "F2", "", false, "GOLD"}), "PERMISSION_DENIED");
   EXPECT_EQ(servers.Refused(*ann, "Guild.Create", {"A f o o l", "0", "", false, "GOLD"}), "CAN_NOT_USE_BAN_WORD");
   EXPECT_EQ(servers.Refused(*ann, "Guild.Create", {"Lions", "0", "a\nb", false, "GOLD"}), "WRONG_ARGUMENT");
+  EXPECT_EQ(servers.Refused(*ann, "Guild.Create", {"별", "0", "", false, "GOLD"}), "INPUT_NICKNAME_MIN");
   EXPECT_EQ(servers.Ask(*ann, "Guild.Create", wish), "OK");
   EXPECT_EQ(CountOf(servers.Of("ann"), "GOLD"), 0);
   EXPECT_EQ(servers.Refused(*ann, "Guild.Create", wish), "ALREADY_DONE");
