@@ -86,6 +86,7 @@ void GameStartUI::OnAuthState(const AuthControl::STATE& state) {
       return;
     case STATE::ERROR:
       MSceneManager::HideLoadingSceneUI();
+      CloseAccountPopup();
       if (!logInGO->Active()) initGO->SetActive(true);  // its button signs in again
       if (auto why = std::exchange(AuthControl::Failure, {}); !why.empty()) MUIManager::ShowAlert(why, "");
       return;

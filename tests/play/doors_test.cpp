@@ -3,6 +3,7 @@
 #include <boost/json.hpp>
 
 #include "engine/app/phone.h"
+#include "engine/net/net.h"
 #include "game/data/config/general.h"
 #include "game/start/account_popups.h"
 #include "game/start/game_start_ui.h"
@@ -102,6 +103,17 @@ TEST_F(Doors, OpenToWhoComesBackHoursLater) {
   AuthControl::FirebaseToken = "ended";
   Tap("bt_start"), Tap("ConfirmConditionPopup/bt_ok");
   EXPECT_TRUE(Driver::Until([] { return AuthControl::IsLogin(); }));
+}
+
+TEST_F(Doors, CanBeTriedAgain) {
+  Tap("bt_account"), Tap("bt_logout"), Tap("MConfirm/tf_ok"), TapOn("bt_login");
+  const auto told = Send({.url = "http://" + App::Setting("databaseEmulator").value() + "/.peer/fail",
+                          .method = "POST",
+                          .body = R"({"path":"/account","status":500,"count":2})",
+                          .headers = {{"peer", "steer"}}});
+  ASSERT_TRUE(Driver::Until([&] { return told.Done(); }));
+  Tap("bt_guest"), Tap("MAlert/bt_ok"), TapOn("bt_login");
+  EXPECT_TRUE(Until("bt_start"));
 }
 
 TEST_F(Doors, LeadToAnotherServer) {

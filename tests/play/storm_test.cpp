@@ -7,8 +7,10 @@
 
 #include "engine/app/frame.h"
 #include "engine/app/object.h"
+#include "engine/net/net.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
+#include "lib/app/application_manager.h"
 #include "lib/core/invoke_control.h"
 #include "lib/core/object_pool.h"
 #include "lib/net/record_player.h"
@@ -131,6 +133,57 @@ TEST_F(Storm, LeavesAWayOutOfEverything) {
   evening.Picture("after");
   CalmDown();
   EXPECT_LT(Things(), before * 2);
+}
+
+// Before the world, where the cloud fails, too.
+struct DoorStorm : Storm {
+  static constexpr const char* places[] = {"/account", "/user_info", "/info", "/ASIA1", "/qaVer", ""};
+  void Ask(const std::string& path, const std::string& method, const std::string& body = {}) {
+    reply = Send({.url = "http://" + App::Setting("databaseEmulator").value() + path,
+                  .method = method,
+                  .body = body,
+                  .headers = {{"Authorization", "Bearer owner"}, {"peer", "steer"}}});
+    while (!reply.Done()) Driver::Frames(1);
+  }
+  void FailSoon() {
+    static constexpr const char* faults[] = {"500", "503", "401", "0"};  // 0: the line is cut
+    Ask("/.peer/fail", "POST",
+        std::string(R"({"method":"GET","path":")") + places[Below(std::size(places))] + R"(","status":)" +
+            faults[Below(std::size(faults))] + "}");
+  }
+  void EndFaults() {  // by meeting them all
+    for (const char* place : places) do
+        Ask(std::string(place) + "/x.json?ns=dev-config", "GET");
+      while (reply.Result().status != 200);
+  }
+  Task<Reply> reply;
+};
+
+TEST_F(DoorStorm, EndsInTheWorld) {
+  std::printf("STORM_SEED=%u\n", seed);
+  evening.Play();
+  static constexpr const char* ways[] = {"bt_login",           "bt_guest",
+                                         "bt_account",         "bt_logout",
+                                         "bt_server",          "bt_start",
+                                         "MConfirm/tf_ok",     "MConfirm/tf_cancel",
+                                         "MAlert/bt_ok",       "AccountPopup/google",
+                                         "AccountPopup/apple", "ConfirmConditionPopup/bt_ok"};
+  for (double end = Time::Real() + Seconds(); Time::Real() < end && !App::Quitting();) {
+    const char* way = ways[Below(std::size(ways))];
+    try {
+      if (Driver::Shown(way)) Driver::Tap(way);
+    } catch (const Error&) {}  // it is covered
+    Driver::Frames(Below(Below(3) ? 10 : 120));
+    if (!Below(12)) Weather();
+    if (!Below(8)) FailSoon();
+    if (!Below(8)) {
+      Driver::Back(), Driver::Frames(10);
+      if (Driver::Shown("MConfirm")) Driver::Back();  // which asks whether to quit
+    }
+    if (Driver::Shown("GameMenuUI")) ApplicationManager::Restart();
+  }
+  EndFaults();
+  CalmDown();
 }
 
 // What the server says while it lies: truths with something wrong about them, in every kind of record and every method
