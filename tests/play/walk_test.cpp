@@ -138,19 +138,22 @@ TEST_F(Walk, FromAnEmptyDeviceToTheSamePlayerAgain) {
     if (file.ends_with(".gd")) EXPECT_EQ(evening.Server().Count("GET /static/" + file), 0) << file;
 }
 
-TEST_F(Walk, StopWhenTheOtherThumbOpensTheBag) {
+TEST_F(Walk, StopWhenTheOtherThumbOpensAScreen) {
   evening.EnterWorld();
   ASSERT_TRUE(UntilShown("GameMenuUI"));
   Driver::Frames(60);
-  const Vec2 thumb(160, 300);
-  const Area bag = Driver::Where("bt_bag");
-  Driver::Press(0, thumb), Driver::Frames(2);
-  Driver::Move(0, thumb + Vec2(80, 0)), Driver::Frames(44);  // the server hears of the way now and then
-  Driver::Press(1, bag.min + bag.size / 2.f), Driver::Frames(2);
-  Driver::Release(1), Driver::Frames(2);
-  Driver::Release(0), Driver::Frames(90);
-  EXPECT_TRUE(Driver::Shown("InventoryUI"));
-  EXPECT_LT(glm::distance(OnServer().At(Time::Utc() / 10000), Here()), 0.01f);
+  for (auto [button, screen] : {std::pair("bt_bag", "InventoryUI"), {"bt_map", "WorldMapUI"}}) {
+    const Vec2 thumb(160, 300);
+    const Area opens = Driver::Where(button);
+    Driver::Press(0, thumb), Driver::Frames(2);
+    Driver::Move(0, thumb + Vec2(80, 0)), Driver::Frames(44);  // the server hears of the way now and then
+    Driver::Press(1, opens.min + opens.size / 2.f), Driver::Frames(2);
+    Driver::Release(1), Driver::Frames(2);
+    Driver::Release(0), Driver::Frames(90);
+    EXPECT_TRUE(Driver::Shown(screen));
+    EXPECT_LT(glm::distance(OnServer().At(Time::Utc() / 10000), Here()), 0.01f) << screen;
+    Driver::Back(), Driver::Frames(60);
+  }
 }
 
 }

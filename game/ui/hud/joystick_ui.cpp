@@ -36,16 +36,16 @@ void JoystickUI::Activated() {
 void JoystickUI::Deactivated() {
   SubSceneControl::state.RemoveStateChangeHandler({this, &JoystickUI::SubSceneStateChangeHandler});
   MapControl::OnMapContainerChange.Remove({this, &JoystickUI::OnMapContainer});
-  Clear(true);
   if (current.Get() == this) current = {};
   MUIItem::Deactivated();
+  Clear(true);
 }
 
 void JoystickUI::SubSceneStateChangeHandler(const SCENE_MODE& mode) {
-  if (IsWalkingMode(mode)) return FollowGesture();
-  const bool stops = isDragged && mode != SCENE_MODE::NONE;
-  Clear(true);
-  if (stops) MinoControl::MyMino()->StopWithSync();  // nobody will hear the thumb leave the stick
+  if (IsWalkingMode(mode))
+    FollowGesture();
+  else
+    Clear(true);
 }
 
 void JoystickUI::FollowGesture() {
@@ -58,6 +58,7 @@ void JoystickUI::FollowGesture() {
 }
 
 void JoystickUI::Clear(bool clearWithGesture) {
+  const bool stops = clearWithGesture && isDragged && MinoControl::MyMinoData();
   if (auto heard = clearWithGesture ? std::exchange(gesture, {}) : nullptr) {
     heard->onStart.Remove({this, &JoystickUI::DragStarted});
     heard->onChange.Remove({this, &JoystickUI::Dragged});
@@ -67,6 +68,7 @@ void JoystickUI::Clear(bool clearWithGesture) {
   backgroundGO->SetActive(false);
   input = Vec2(0);
   handle->pos = Vec2(0);
+  if (stops) MinoControl::MyMino()->StopWithSync();  // nobody will hear the thumb leave the stick
 }
 
 void JoystickUI::DragStarted(const Pinch::Step& step) {  // a quick thumb is far from where it came down by now
