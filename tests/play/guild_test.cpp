@@ -9,6 +9,7 @@
 #include "game/social/chat/chat_control.h"
 #include "game/social/guild/guild_control.h"
 #include "game/social/guild/guild_info_ui.h"
+#include "game/social/guild/guild_make_ui.h"
 #include "game/social/guild/guild_people_ui.h"
 #include "game/social/guild/guild_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
@@ -141,11 +142,15 @@ TEST_F(Guilds, ItsMasterLetsPeopleInAndOut) {
   ASSERT_TRUE(Driver::Until([] { return Driver::Shown("GuildMainUI") && GuildControl::GetMyRank() == 5; }));
   EXPECT_EQ(GuildControl::MyGuildData->msg, "We keep the lamps lit.");
   TapOn("GuildMainUI/flag");
+  for (auto& cell : Object::All<GuildMarkCell>()) cell->object->name = cell->FlagKey();
+  TapOn("F1/bt_select");  // it waits for a higher level
+  for (auto& cell : Object::All<GuildMarkCell>())
+    EXPECT_EQ(cell->bt_select->IsSelected, cell->FlagKey() == "0") << cell->FlagKey();
   Show("flags");
-  TapOn("GuildMarkCell/bt_select");  // the last one is for sale
+  TapOn("F2/bt_select");  // for sale
   TapOn("ConfirmUsePopup/tf_ok");
   ASSERT_TRUE(Driver::Until([] { return GuildControl::GetFlagState("F2") == GuildControl::FLAG_STATE::OPEN; }));
-  TapOn("GuildMarkCell/bt_select");
+  TapOn("F2/bt_select");
   EXPECT_TRUE(Driver::Until([] { return GuildControl::MyGuildData->flag == "F2"; }));
   TapOn("GuildMainUI/rivals");
   Driver::Frames(20);

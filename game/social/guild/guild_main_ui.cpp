@@ -69,16 +69,17 @@ void GuildMainUI::OnClickTab(const std::string& subTab) {
 }
 void GuildMainUI::FillList() {
   const auto& guild = GuildControl::MyGuildData;
-  const bool hasSearch = _subTab == SUB_TAB::ENEMY || _subTab == SUB_TAB::ALLIENCE;
+  const bool isOfGuilds = _subTab == SUB_TAB::ENEMY || _subTab == SUB_TAB::ALLIENCE;
   for (auto& [tab, mark] : tabMarks) mark->SetActive(tab == _subTab);
   MUtilTransform::RecycleAllChildTransform(rightContainer);
   List<std::string> enemies;
   if (_subTab == SUB_TAB::ENEMY && guild) enemies = guild->enemy;
-  std::erase(enemies, "");  // a deleted one
-  searchGO->SetActive(hasSearch), emptyGO->SetActive(hasSearch && enemies.empty());
+  std::erase(enemies, "");                         // a deleted one
+  searchGO->SetActive(_subTab == SUB_TAB::ENEMY);  // whoever is found becomes a rival
+  emptyGO->SetActive(isOfGuilds && enemies.empty());
   for (auto& key : enemies)
     if (auto cell = MUIManager::Spawn<GuildListSlotCell>(rightContainer)) cell->SetData(key);
-  const int levels = hasSearch                  ? 0
+  const int levels = isOfGuilds                 ? 0
                      : _subTab == SUB_TAB::BUFF ? static_cast<int>(GuildControl::EXP_LIST().size())
                                                 : GuildControl::GetStoryMax();
   for (int level = 1; level <= levels; ++level)

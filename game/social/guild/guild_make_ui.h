@@ -51,7 +51,7 @@ class GuildMarkCell : public MUIItem {
   Ref<MButton> bt_select;
   Ref<Text> tf_name;
   void SetData(const std::string& flagKey, Handler onSelectFlag), Refresh(), OnClickCell();
-  void SetSelect(bool isSelect) { bt_select->SetSelect(isSelect); }
+  void SetSelect(bool isSelect) { bt_select->SetSelect(_isSelected = isSelect); }
   const std::string& FlagKey() const { return _flagKey; }
   FIELDS(GuildMarkCell, MUIItem, selectGO, lockGO, flagContainer, bt_select, tf_name)
   METHODS(GuildMarkCell, OnClickCell)
@@ -59,6 +59,7 @@ class GuildMarkCell : public MUIItem {
  private:
   std::string _flagKey;
   Handler _onSelectFlag;
+  bool _isSelected = false;
   GuildControl::FLAG_STATE _state = GuildControl::FLAG_STATE::NONE;
 };
 class GuildMarkPopup : public MUIItem {
