@@ -29,9 +29,9 @@ void AskAnew(const PlayerData& player) {
 }
 
 Ptr<PlayerData> PlayerControl::RegistPlayerData(const std::string& userID, DataControl::LOAD_TYPE loadType) {
-  Ptr<PlayerData>& player = _playerDataDic[userID];
+  Ptr<PlayerData> player = GetPlayerData(userID);
   if (!player)
-    player = Make<PlayerData>(userID, loadType);
+    player = _playerDataDic[userID] = Make<PlayerData>(userID, loadType);  // which may fail: then nothing stays behind
   else if (loadType == DataControl::SERVER && player->type == PlayerData::OTHER)
     AskAnew(*player);
   ++player->registedCount;
