@@ -1,5 +1,6 @@
 #include "game/social/chat/chat_scene_ui.h"
 
+#include "game/battle/hud/target_popup.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/config/colors.h"
 #include "game/data/config/general.h"
@@ -54,6 +55,7 @@ void ChatSceneUI::SetData() {  // somebody else may have written here before
 
 void ChatSceneUI::Activated() {
   MUIItem::Activated();
+  MUIManager::CloseAllCurrentAbsoluteUI<TargetPopup>();  // it would lie on the words
   if (auto cover = object->Above<ChatSceneCoverUI>()) cover->takesBack = true;
   const Callback<const Ptr<ChatData>&> hear{this, &ChatSceneUI::OnLine};
   ChatControl::ChatReceiver.Remove(hear), ChatControl::ChatReceiver.Add(hear);
