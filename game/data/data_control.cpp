@@ -75,7 +75,7 @@ void DataControl::LoadDataChangeHandler(LoadData&, const Events& events) {
 }
 
 void DataControl::PlaceDataHandler(IslandData&, const Events& events) {
-  if (events.empty()) OnTimeChange();  // set as a whole
+  if (events[0].field.empty()) OnTimeChange();  // set as a whole
 }
 
 namespace {

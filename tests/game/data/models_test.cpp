@@ -173,7 +173,8 @@ TEST_F(Roots, TellWhichStatsToRebuild) {
   patch("artifact", {{"A", json::object()}});
   patch("time", {{"R2", 5}, {"R1", 5}});
   patch("dead", {{"1", json::object()}});
-  EXPECT_EQ(told, "core core core artifact now dead ");
+  DataControl::placeData->SetText(R"({"endTime":5})");
+  EXPECT_EQ(told, "core core core artifact now dead now ");
   LoadData::OnEffectChange.Remove(note), DataControl::OnTimeChange.Remove(time);
 }
 
