@@ -21,7 +21,7 @@ struct Drawn;
 const std::vector<const Drawn*>& OnScreen(const Object& root);
 void DrawOnScreen(const Object& root, const glm::mat4& toScreen, Area within, float alpha);
 
-bool IsFilmed(const Picture&);  // a camera has drawn into it, and the device hasn't lost that since
+bool IsFilmed(const Picture&);                   // a camera has drawn into it, and the device hasn't lost that since
 Ptr<Picture> ReadPicture(std::string_view png);  // of a file that isn't among the resources; Error: it is none
 
 }

@@ -286,7 +286,7 @@ void TellWhoPasses(Collider& area, List<Ref<Collider>>& inside) {
   }
   const auto before = std::exchange(inside, now);
   const Ref<Collider> held = &area;
-  auto tell = [&](const auto& whom, const auto& known, Event<Ref<Collider>> Collider::*event) {
+  auto tell = [&](const auto& whom, const auto& known, Event<Ref<Collider>> Collider::* event) {
     for (auto& one : whom)
       if (held && std::find(known.begin(), known.end(), one) == known.end()) ((*held).*event)(one);
   };

@@ -41,10 +41,8 @@ void RegisterBattle() {
   InvokeControl::Collections.push_back([] { InvokeControl::Regist<SkillControl>(); });
   PresentationNeeds::showValue = [](int value, Vec3 place) { ApplyValueUI::Show(static_cast<float>(value), place); };
   constexpr float lastBlowIsSeen = 0.8f;
-  CommandRecordPlayer::Register(
-      "PVP_W", [](auto&, auto&) { PVPResultUI::Open(true); }, lastBlowIsSeen);
-  CommandRecordPlayer::Register(
-      "PVP_L", [](auto&, auto&) { PVPResultUI::Open(false); }, lastBlowIsSeen);
+  CommandRecordPlayer::Register("PVP_W", [](auto&, auto&) { PVPResultUI::Open(true); }, lastBlowIsSeen);
+  CommandRecordPlayer::Register("PVP_L", [](auto&, auto&) { PVPResultUI::Open(false); }, lastBlowIsSeen);
   ScreenNeeds::makeDuel = []() -> Lease<MUIItem> { return GamePVPMenuUI::Create(); };
   CharacterNeeds::showFallDown = &FallDownUI::Create;
 }

@@ -52,7 +52,7 @@ class AuthControl {
   static void Init(), Dispose();
   static const Ptr<M::User>& CurrentUser();
   static REGIST_TYPE Provider();  // kept on the device; NONE: never signed in here
-  static std::string AppleID();  // kept, too: who has signed in with Apple on this very device
+  static std::string AppleID();   // kept, too: who has signed in with Apple on this very device
   static void SetAppleID(const std::string&);
   static bool IsLogin() { return state.Current() == STATE::LOGED_IN; }
   static void LogIn();                  // again, with the kept provider

@@ -170,8 +170,7 @@ bool StartsUnseen(TRANSITION_TYPE type) {  // its first visible frame must show 
 
 Ptr<Tween> Slide(Ref<Rect> rect, int axis, float end, const Motion& motion) {  // the other axis may move meanwhile
   const float start = rect->pos[axis];
-  return Play(
-      rect->object, [=](float share) { rect->pos[axis] = glm::mix(start, end, share); }, motion);
+  return Play(rect->object, [=](float share) { rect->pos[axis] = glm::mix(start, end, share); }, motion);
 }
 
 }

@@ -121,7 +121,7 @@ class MUIItem : public Component, public IGuideTarget, public IObjectPoolItem {
   struct Model {
     Ptr<RefreshableData<>> data;
     bool heard;
-    uint32_t refreshes;  // that were heard, or came before
+    uint32_t refreshes;   // that were heard, or came before
     bool missed = false;  // some, while this was hidden
   };
   List<Model> models;

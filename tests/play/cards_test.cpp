@@ -23,9 +23,7 @@ struct CardsOf : testing::Test {
     ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
     Driver::Frames(120);
   }
-  void TearDown() override {
-    EXPECT_EQ(evening.Complaints(), List<std::string>());
-  }
+  void TearDown() override { EXPECT_EQ(evening.Complaints(), List<std::string>()); }
   void Look(const char* name) {  // when everything has arrived
     Driver::Frames(60);
     evening.Picture(name);

@@ -24,7 +24,7 @@ class CuriousThumb {
   std::vector<std::string> words;               // that are cut off or written over others
   std::vector<std::filesystem::path> pictures;
   std::set<std::string> covered;  // buttons that no finger reaches
-  std::set<SCENE_MODE> passed;  // seen, but left to others
+  std::set<SCENE_MODE> passed;    // seen, but left to others
 
  private:
   using Way = std::vector<std::string>;  // a door, and the buttons that lead from there to a screen

@@ -27,9 +27,7 @@ struct Growth : testing::Test {
     ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
     Driver::Frames(120);
   }
-  void TearDown() override {
-    EXPECT_EQ(evening.Complaints(), List<std::string>());
-  }
+  void TearDown() override { EXPECT_EQ(evening.Complaints(), List<std::string>()); }
   void Give(const std::string& item, int count) {
     server::Changes(evening.Server().TheWorld(), evening.Me()).Entry("InventoryData", "data", item, count);
   }

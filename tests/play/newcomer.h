@@ -40,7 +40,7 @@ class Newcomer : public testing::Test {
   void Hunt(const std::string& map, bool isFar, const std::string& what, const std::function<bool()>& isEnough);
   bool FightWayTo(const std::string& spot, float near);  // whoever comes near is struck down; false: the hero fell
   bool Fight(const std::string& spot);                   // until one of both falls
-  void Brew(int potions), Train();  // from herbs or for gold; with gold to spare
+  void Brew(int potions), Train();                       // from herbs or for gold; with gold to spare
   void Wear(const std::string& sword, const std::string& coat);  // made by the hero
   void Forge(const std::string& thing, int level);               // stronger and stronger
 

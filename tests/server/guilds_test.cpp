@@ -18,7 +18,8 @@ namespace {
 
 struct Guilds : testing::Test {
   static std::string NoSaves() {
-    const auto file = std::filesystem::temp_directory_path() / ("honeytide-guilds-" + std::to_string(getpid()) + ".json");
+    const auto file =
+        std::filesystem::temp_directory_path() / ("honeytide-guilds-" + std::to_string(getpid()) + ".json");
     std::filesystem::remove(file);
     return file.string();
   }

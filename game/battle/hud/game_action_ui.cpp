@@ -62,7 +62,7 @@ void GameActionUI::SetAuto(bool isOn) {
   DataControl::MyMinoData->characterData->auto_ = isOn;
   autoEffect->SetActive(isOn);
 }
-void GameActionUI::OnPlaceOut() {  // the server has ended it
+void GameActionUI::OnPlaceOut() {               // the server has ended it
   if (DataControl::MyMinoData) SetAuto(false);  // nobody is left when the game ends
 }
 void GameActionUI::OnMyState(const SIMULATE_STATE& state) {  // whoever falls fights no more by himself

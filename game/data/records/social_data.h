@@ -53,7 +53,7 @@ struct GuildUserData : RefreshableData<GuildUserData> {
 
 struct LeagueData : RefreshableData<LeagueData> {
   std::string key;  // of its row, where it is followed; not stored
-  int id = 0;  // of the current run
+  int id = 0;       // of the current run
   int64_t create = 0, end = 0, join = 0;
   int s = 0;
   List<std::string> reward;  // what was taken: "I0", "C2", "R"

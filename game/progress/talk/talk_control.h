@@ -11,7 +11,7 @@ class TalkControl {
   static Lease<TalkingUI> talkingUI;  // the open one
 
   static Lines Get(const std::string& id), GetOrNull(const std::string& id);  // the second logs no missing key
-  static void Set(const std::string& jsonData);                             // in place of all rows
-  static bool Show(const std::string& key, Callback<> complateHandler);     // false: another talk is open
-  static void Close();                                                      // without a word to its handler
+  static void Set(const std::string& jsonData);                               // in place of all rows
+  static bool Show(const std::string& key, Callback<> complateHandler);       // false: another talk is open
+  static void Close();                                                        // without a word to its handler
 };

@@ -20,8 +20,7 @@ namespace {
 
 struct ViewerTest : testing::Test {
   static void SetUpTestSuite() {
-    RegisterEngine(), RegisterScreens(), RegisterCharacters(), RegisterCompanions(),
-        RegisterGamePresentation();
+    RegisterEngine(), RegisterScreens(), RegisterCharacters(), RegisterCompanions(), RegisterGamePresentation();
     RegisterSheets(), LoadAllSheets();
   }
   void SetUp() override { App::Begin({.width = 375, .height = 667, .window = false, .frame = 0.02f}); }
