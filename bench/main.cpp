@@ -24,6 +24,7 @@
 #include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
 #include "game/data/records/mino_data.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/sheets.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
