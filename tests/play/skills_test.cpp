@@ -104,7 +104,7 @@ TEST_F(Skills, EvolveAndLieInThreeSets) {
   EXPECT_EQ(buttons[0]->Skill(), "");
   TapOn("gameActionUI/bt_skillIndex"), TapOn("gameActionUI/bt_skillIndex");
   EXPECT_TRUE(Driver::Until([&] { return buttons[0]->Skill() == "SLASH_2"; })) << "after the third comes the first";
-  for (auto& complaint : evening.Complaints()) ADD_FAILURE() << complaint;
+  EXPECT_EQ(evening.Complaints(), List<std::string>());
 }
 
 TEST_F(Skills, CanBeLeftToTheHeroAndSoCanBlows) {

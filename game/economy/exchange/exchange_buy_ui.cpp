@@ -1,6 +1,5 @@
 #include "game/economy/exchange/exchange_buy_ui.h"
 
-#include "engine/ui/input.h"
 #include "game/economy/exchange/exchange_ui.h"
 #include "game/economy/exchange/trade_prices.h"
 #include "game/items/info/item_info_control.h"
@@ -15,6 +14,7 @@
 #include "lib/net/answer.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
+#include "lib/ui/widgets/scrolling.h"
 
 namespace {
 
@@ -117,7 +117,7 @@ void ExchangeBuyUI::Refresh() {
   } else {
     Listen();
   }
-  container->Above<Scroll>()->SetShare({0, 1});
+  ShowFrom(container);
 }
 
 void ExchangeBuyUI::Listen() {

@@ -26,6 +26,7 @@
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
+#include "lib/ui/widgets/scrolling.h"
 
 namespace {
 
@@ -129,7 +130,7 @@ void ExchangeSaleUI::OnClickItemHandler(Lease<InventoryItemCell> cell) {
 void ExchangeSaleUI::OnClickItemCategory(const std::string& category) {
   Choose(category);
   RefreshInventory();
-  itemContainer->Above<Scroll>()->SetShare({0, 1});
+  ShowFrom(itemContainer);
 }
 void ExchangeSaleUI::Choose(const std::string& category) {
   for (auto& [kind, mark] : kindMarks) mark->SetActive(kind == category);

@@ -6,6 +6,7 @@
 #include "game/economy/shop/product_cell.h"
 #include "game/economy/shop/shop_control.h"
 #include "lib/core/util/transform.h"
+#include "lib/ui/widgets/scrolling.h"
 
 std::span<const ShopUI::Page> ShopUI::Pages() {
   static constexpr Page all[] = {{"GACHA", &Open<ShopGachaUI>},
@@ -23,7 +24,7 @@ void ShopPage::OnClickSubMenu(const std::string& chosen) {
   sub = chosen;
   for (auto& [name, mark] : subMarks) mark->SetActive(name == Place() + sub);
   Build();
-  container->Above<Scroll>()->SetShare({0, 1});
+  ShowFrom(container);
 }
 void ShopPage::OnRecycle() {
   MUIItem::OnRecycle();

@@ -1,6 +1,5 @@
 #include "game/items/craft/craft_item_ui.h"
 
-#include "engine/ui/input.h"
 #include "game/data/data_control.h"
 #include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
@@ -45,7 +44,7 @@ void CraftItemUI::SetData(const std::string& craftType) {
   RegistRefreshableData(DataControl::MyLoadData->propertyData, true);
   TimeControl::AddHourChangeAction(this, {Lease<CraftItemUI>(this), &CraftItemUI::RefreshNumbers});  // limits end
   Refresh();
-  recipeContainer->Above<Scroll>()->SetShare({0, 1});
+  ShowFrom(recipeContainer);
 }
 void CraftItemUI::SetData(const Ptr<RecipeAssetData>& recipe) {
   _recipe = recipe, _count = 1;

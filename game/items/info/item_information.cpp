@@ -1,6 +1,5 @@
 #include "game/items/info/item_information.h"
 
-#include "engine/ui/input.h"
 #include "game/data/config/names.h"
 #include "game/data/item_index.h"
 #include "game/data/sheets/asset_economy.h"
@@ -23,6 +22,7 @@
 #include "lib/ui/lock_control.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
+#include "lib/ui/widgets/scrolling.h"
 
 using Info = ItemInfoControl;
 
@@ -182,7 +182,7 @@ void ItemSourcePopup::SetData(const ItemAssetData& item) {
       if (auto row = MObjectPool::Spawn<SourceItemUI>("Prefab/ItemInfo/SourceItemUI", sourceContainer))
         row->SetData(SOURCE_TYPE::COLLECT, key);
   emptyGO->SetActive(sourceContainer->Children().empty());
-  sourceContainer->Above<Scroll>()->SetShare({0, 1});
+  ShowFrom(sourceContainer);
 }
 
 // ---------------------------------------------------------------- one thing alone
