@@ -36,6 +36,11 @@ const ExchangeSaleUI::Categories& All() {
   return all;
 }
 
+std::string WhatIsKept() {
+  return MLocaleManager::Get("TF_PER_TRADE") + " " +
+         std::to_string(TradePrices::Commission(ConfigManager::TRADE_CHARGE)) + "%";
+}
+
 bool MayBeSold(const InvenItemData& item) {
   const auto& row = item.itemAssetData();
   const auto& single = item.changeableItemData;
@@ -93,8 +98,7 @@ void ExchangeSaleUI::SetData() {
   MUtils::AddOnlyOne(TradeControl::OnTradeDataChange, {Lease<ExchangeSaleUI>(this), &ExchangeSaleUI::Refresh});
   RegistRefreshableData(DataControl::MyLoadData->inventoryData);
   RegistRefreshableData(DataControl::shopData, true);  // whoever has bought "ads" may sell more at once
-  tf_tax->text = MLocaleManager::Get("TF_PER_TRADE") + " " +
-                 std::to_string(TradePrices::Commission(ConfigManager::TRADE_CHARGE)) + "%";
+  tf_tax->text = WhatIsKept();
   Refresh();
 }
 void ExchangeSaleUI::RefreshableDataHandler(RefreshableData<>& data, const Events&) {
@@ -158,6 +162,7 @@ void ExchangeSalePopup::SetData(const Ptr<InvenItemData>& item) {
   bt_sellCount->SetIsDisable(bool(item->changeableItemData));
   _tradeInfoData = TradeControl::GetTradeInfoData(*item);
   RegistRefreshableData(_tradeInfoData);
+  tf_kept->text = WhatIsKept();
   OnClickNumpadMode("COST");
   ShowNumbers();
   Refresh();

@@ -47,8 +47,8 @@ class ExchangeSalePopup : public MUIItem {
  public:
   enum NUMPAD_MODE { COST, COUNT } mode = COST;
   Ref<InventoryItemCell> itemCell;
-  Ref<Text> tf_name, tf_minCost, tf_maxCost, tf_lastCost, tf_currentMinCost, tf_tax, tf_sellCost, tf_sellEachCost,
-      tf_sellCount, inputField;
+  Ref<Text> tf_name, tf_minCost, tf_maxCost, tf_lastCost, tf_currentMinCost, tf_tax, tf_kept, tf_sellCost,
+      tf_sellEachCost, tf_sellCount, inputField;
   Ref<Object> costMark, countMark;  // which of the two is typed
   Ref<MButton> bt_sellCount;
   void SetData(const Ptr<InvenItemData>&), Refresh();
@@ -56,7 +56,7 @@ class ExchangeSalePopup : public MUIItem {
       OnClickClear(), OnClickIncrease(), OnClickDecrease(), OnClickSell(), Sell();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(ExchangeSalePopup, MUIItem, itemCell, tf_name, tf_minCost, tf_maxCost, tf_lastCost, tf_currentMinCost, tf_tax,
-         tf_sellCost, tf_sellEachCost, tf_sellCount, inputField, costMark, countMark, bt_sellCount)
+         tf_kept, tf_sellCost, tf_sellEachCost, tf_sellCount, inputField, costMark, countMark, bt_sellCount)
   METHODS(ExchangeSalePopup, OnClickNumpadMode, OnClickNumpad, OnClickBackspace, OnClickClear, OnClickIncrease,
           OnClickDecrease, OnClickSell)
 
