@@ -99,7 +99,7 @@ template <const Kind& kind> void Exchange(Request& request) {  // its key, for w
       request.world.sheets.Share<M::Dict<std::string, M::Dict<std::string, int>>>(std::string(kind.word) + "_EXCHANGE");
   const auto* rates = all.Find(kind.grade(request.world.sheets, key));
   const int* rate = rates ? rates->Find(item) : nullptr;
-  if (!rate || count < 1) throw Refusal{"WRONG_ARGUMENT"};
+  if (!rate) throw Refusal{"WRONG_ARGUMENT"};
   TakeCopies(record, count);
   Write(request, kind, key, std::move(record));
   Give(request.world, request.changes, Goods{{item, int64_t{*rate} * count}});
@@ -128,9 +128,8 @@ std::string OwnLook(const Request& request) {
   return key;
 }
 void OpenLook(Request& request) {  // its key
-  const std::string key = request.Text(0);
-  const auto row = request.world.sheets.Find<WeaponAssetData>(key);
-  if (!row) throw Refusal{"NOT_FOUND_DATA"};
+  const auto row = request.RowOf<WeaponAssetData>(0);
+  const std::string& key = row->key;
   if (HasLook(request, key)) throw Refusal{"ALREADY_OPEN"};
   Pay(request.world, request.changes, Goods(row->cost));
   json::array owned = request.changes.Of("LoadData").at("weapon").as_array();
@@ -165,12 +164,12 @@ void PayCopies(Request& request, const IllustrationAssetData& card) {
 // Its key, then 1: kills or copies, 2: a thing. Whoever completes it again may lose a better value.
 template <ILLUST_TYPE type, void (*PayCount)(Request&, const IllustrationAssetData&)>
 void CompleteCard(Request& request) {
-  const auto card = request.world.sheets.Find<IllustrationAssetData>(request.Text(0));
+  const auto card = request.RowOf<IllustrationAssetData>(0);
   const int payment = request.Whole(1);
-  if (!card || card->type != type) throw Refusal{"NOT_FOUND_DATA"};
+  if (card->type != type) throw Refusal{"NOT_FOUND_DATA"};
   if (payment == 1)
     PayCount(request, *card);
-  else if (payment == 2 && !card->cost2.empty())
+  else if (!card->cost2.empty())
     Pay(request.world, request.changes, {{(*card->cost2.begin()).first, (*card->cost2.begin()).second}});
   else
     throw Refusal{"WRONG_ARGUMENT"};
@@ -279,39 +278,38 @@ void LockArtifact(Request& request) {  // its key, a flag for each option
   const json::value* owned = request.changes.Of("LoadData").at("artifact").as_object().if_contains(key);
   if (!owned) throw Refusal{"NOT_FOUND_DATA"};
   json::object artifact = owned->as_object();
-  const json::array* locks = request.arguments[1].if_array();
-  if (!locks || locks->size() != artifact.at("effect").as_array().size()) throw Refusal{"WRONG_ARGUMENT"};
-  for (auto& lock : *locks)
-    if (!lock.is_bool()) throw Refusal{"WRONG_ARGUMENT"};
-  artifact["loc"] = *locks;
+  const json::array& locks = request.arguments[1].as_array();
+  if (locks.size() != artifact.at("effect").as_array().size()) throw Refusal{"WRONG_ARGUMENT"};
+  artifact["loc"] = locks;
   request.changes.Entry("LoadData", "artifact", key, std::move(artifact));
 }
 
 }
 
 std::span<const Address> CompanionRequests() {
-  static constexpr Address all[] = {{"Avatar.SetAvatar", 1, 1, SetWorn<avatars>},
-                                    {"Pet.SetPet", 1, 1, SetWorn<pets>},
-                                    {"Avatar.SetFix", 1, 1, SetFix<avatars>},
-                                    {"Pet.SetFix", 1, 1, SetFix<pets>},
-                                    {"Avatar.Merge", 1, 1, Merge<avatars>},
-                                    {"Pet.Merge", 1, 1, Merge<pets>},
-                                    {"Avatar.SoulOpen", 3, 3, SoulOpen<avatars>},
-                                    {"Pet.SoulOpen", 3, 3, SoulOpen<pets>},
-                                    {"Avatar.Exchange", 3, 3, Exchange<avatars>},
-                                    {"Pet.Exchange", 3, 3, Exchange<pets>},
-                                    {"Avatar.Links", 1, 1, SetLinks},
-                                    {"Avatar.OpenWeapon", 1, 1, OpenLook},
-                                    {"Avatar.SetWeapon", 1, 1, WearLook},
-                                    {"Avatar.FixWeapon", 1, 1, FixLook},
-                                    {"Avatar.HideWeapon", 1, 1, HideWeapon},
-                                    {"Mino.GetKill", 0, 0, TellKills},
-                                    {"Mino.ActiveCore", 2, 2, CompleteCard<ILLUST_TYPE::MON, PayKills>},
-                                    {"Pet.ActiveCore", 2, 2, CompleteCard<ILLUST_TYPE::PET, PayCopies>},
-                                    {"Item.CollectAdd", 3, 3, Collect},
-                                    {"Item.CollectRemove", 3, 3, TakeOut},
-                                    {"Artifact.Change", 1, 1, ChangeArtifact},
-                                    {"Artifact.Lock", 2, 2, LockArtifact}};
+  static constexpr Address all[] = {
+      {"Avatar.SetAvatar", SetWorn<avatars>, {aKey}},
+      {"Pet.SetPet", SetWorn<pets>, {aKey}},
+      {"Avatar.SetFix", SetFix<avatars>, {Maybe(aKey)}},
+      {"Pet.SetFix", SetFix<pets>, {Maybe(aKey)}},
+      {"Avatar.Merge", Merge<avatars>, {aKey}},
+      {"Pet.Merge", Merge<pets>, {aKey}},
+      {"Avatar.SoulOpen", SoulOpen<avatars>, {aKey, aKey, aKey}},
+      {"Pet.SoulOpen", SoulOpen<pets>, {aKey, aKey, aKey}},
+      {"Avatar.Exchange", Exchange<avatars>, {aKey, aKey, UpTo(mostThings)}},
+      {"Pet.Exchange", Exchange<pets>, {aKey, aKey, UpTo(mostThings)}},
+      {"Avatar.Links", SetLinks, {Some(aKey)}},
+      {"Avatar.OpenWeapon", OpenLook, {aRow<WeaponAssetData>}},
+      {"Avatar.SetWeapon", WearLook, {aKey}},
+      {"Avatar.FixWeapon", FixLook, {Maybe(aKey)}},
+      {"Avatar.HideWeapon", HideWeapon, {aFlag}},
+      {"Mino.GetKill", TellKills},
+      {"Mino.ActiveCore", CompleteCard<ILLUST_TYPE::MON, PayKills>, {aRow<IllustrationAssetData>, UpTo(2)}},
+      {"Pet.ActiveCore", CompleteCard<ILLUST_TYPE::PET, PayCopies>, {aRow<IllustrationAssetData>, UpTo(2)}},
+      {"Item.CollectAdd", Collect, {aKey, aKey, aKey}},
+      {"Item.CollectRemove", TakeOut, {aKey, aKey, aKey}},
+      {"Artifact.Change", ChangeArtifact, {aKey}},
+      {"Artifact.Lock", LockArtifact, {aKey, Some(aFlag)}}};
   return all;
 }
 

@@ -19,10 +19,8 @@ void CountWithin(Request& request, const std::string& mission, int times) {  // 
   CountMission(request.world, request.changes, mission, times);
 }
 void Craft(Request& request) {  // recipe, how often, which of each material's alternatives
-  constexpr int most = 9999;
-  const auto recipe = request.world.sheets.Find<RecipeAssetData>(request.Text(0));
-  if (!recipe) throw Refusal{"NOT_FOUND_DATA"};
-  const int times = request.Number(1, most);
+  const auto recipe = request.RowOf<RecipeAssetData>(0);
+  const int times = request.Whole(1);
   const M::List<int> chosen = request.Wholes(2);
   if (chosen.size() != recipe->goods.size()) throw Refusal{"WRONG_ARGUMENT"};
   Goods costs;
@@ -53,7 +51,7 @@ void Craft(Request& request) {  // recipe, how often, which of each material's a
 }
 
 std::span<const Address> CraftRequests() {
-  static constexpr Address all[] = {{"Item.Craft", 3, 3, Craft}};
+  static constexpr Address all[] = {{"Item.Craft", Craft, {aRow<RecipeAssetData>, UpTo(9999), Some(aWhole)}}};
   return all;
 }
 

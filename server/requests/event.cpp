@@ -14,20 +14,20 @@ namespace {
 
 constexpr float reach = 4;  // from the middle of a thing to whoever uses it
 
-json::object& SpotNear(Request& request) {
-  const std::string spot = request.Text(0);
-  Player& player = request.player;
-  json::value* record = player.place ? player.place->spots.if_contains(spot) : nullptr;
-  if (!record) throw Refusal{"NOT_FOUND_DATA"};
+void CheckNear(const Request& request, const std::string& id) {
+  const Player& player = request.player;
+  const json::value* spot = player.place->spots.if_contains(id);
+  if (!spot) throw Refusal{"NOT_FOUND_DATA"};
   if (player.IsDead()) throw Refusal{"NOT_READY"};
-  json::object& found = record->as_object();
+  const json::object& found = spot->as_object();
   const json::array& pos = found.at("pos").as_array();
   const M::Vec2 there(pos[0].to_number<float>(), pos[1].to_number<float>());
   const M::Vec2 here = player.At(request.world.clock.Now()), goal = player.path.empty() ? here : player.path.back();
   const float far = reach + found.at("area").to_number<float>();
   if (glm::distance(here, there) > far && glm::distance(goal, there) > far) throw Refusal{"TOO_FAR"};
-  return found;
 }
+constexpr Argument aSpotNear{.kind = Argument::text, .most = aKey.most, .check = CheckNear};
+json::object& SpotOf(Request& request) { return request.player.place->spots.at(request.Text(0)).as_object(); }
 
 int CountOf(const KeyValueAssetData& row) { return M::TryNumber<int>(row.value).value_or(0); }
 
@@ -122,7 +122,7 @@ void SpinWheel(Request& request, json::object& spot, const EventAssetData& ruin)
 }
 
 void Process(Request& request) {  // spot, event, choice, what the choice needs
-  json::object& spot = SpotNear(request);
+  json::object& spot = SpotOf(request);
   const std::string key = request.Text(1);
   const auto event = request.world.sheets.Find<EventAssetData>(key);
   if (!event || !spot.at("ev").as_object().contains(key)) throw Refusal{"NOT_FOUND_DATA"};
@@ -140,7 +140,7 @@ void Process(Request& request) {  // spot, event, choice, what the choice needs
 }
 
 void ProcessWithStructure(Request& request) {  // spot, event: its screen asks for the rest
-  if (!SpotNear(request).at("ev").as_object().contains(request.Text(1))) throw Refusal{"NOT_FOUND_DATA"};
+  if (!SpotOf(request).at("ev").as_object().contains(request.Text(1))) throw Refusal{"NOT_FOUND_DATA"};
 }
 
 std::string HolderOf(const json::object& spot) {
@@ -148,7 +148,7 @@ std::string HolderOf(const json::object& spot) {
   return holder && holder->is_string() ? std::string(holder->get_string()) : "";
 }
 void Hold(Request& request) {  // spot
-  json::object& spot = SpotNear(request);
+  json::object& spot = SpotOf(request);
   if (!HolderOf(spot).empty()) throw Refusal{"NOT_READY"};
   Patch(request, spot, "holderid", json::value(request.player.id));
 }
@@ -163,10 +163,10 @@ void Put(Request& request) {  // spot, where its holder stands
 }
 
 std::span<const Address> EventRequests() {
-  static constexpr Address all[] = {{"Event.Process", 4, 4, Process},
-                                    {"Event.ProcessWithStructure", 2, 2, ProcessWithStructure},
-                                    {"Event.Hold", 1, 1, Hold},
-                                    {"Event.Put", 1, 1, Put}};
+  static constexpr Address all[] = {{"Event.Process", Process, {aSpotNear, aKey, aWhole, aKey}},
+                                    {"Event.ProcessWithStructure", ProcessWithStructure, {aSpotNear, aKey}},
+                                    {"Event.Hold", Hold, {aSpotNear}},
+                                    {"Event.Put", Put, {aKey}}};
   return all;
 }
 

@@ -39,24 +39,23 @@ void Count(Request& request, const char* counts, const std::string& key, int64_t
 void UseSkill(Request& request) {  // spot, skill
   CheckSpot(request);
   Player& player = request.player;
-  const std::string key = request.Text(1);
-  const auto skill = request.world.sheets.Find<SkillAssetData>(key);
+  const auto skill = request.RowOf<SkillAssetData>(1);
+  const std::string& key = skill->key;
   const int level = player.LevelOf(key);
-  if (!skill || level < 0 || !skill->shape.size.empty()) throw Refusal{"NOT_FOUND_DATA"};
+  if (level < 0 || !skill->shape.size.empty()) throw Refusal{"NOT_FOUND_DATA"};
   if (ReadinessOf(request.world, player, *skill, level) != Readiness::READY) throw Refusal{"NOT_READY"};
   Use(request.world, player, key, "");
   Count(request, "battle", key, 1);
 }
-void UseItem(Request& request) {  // spot, item; how many of it, the id of a single one, or nothing
+void UseSingleItem(Request& request) {  // spot, item, its id
+  CheckSpot(request);
+  UseUp(request, request.Text(2), request.Text(1));
+  Count(request, "battle", request.Text(1), 1);
+}
+void UseItem(Request& request) {  // spot, item, how many: one, if nothing is said
   CheckSpot(request);
   const std::string item = request.Text(1);
-  const bool isSingle = request.arguments.size() > 2 && request.arguments[2].is_string();
-  if (isSingle) {
-    UseUp(request, request.Text(2), item);
-    return Count(request, "battle", item, 1);
-  }
   const int count = request.arguments.size() > 2 ? request.Whole(2) : 1;
-  if (count < 1) throw Refusal{"WRONG_ARGUMENT"};
   Pay(request.world, request.changes, {{item, count}});
   Count(request, "battle", item, count);
 }
@@ -64,14 +63,12 @@ void UseBagItem(Request& request) {  // spot, item, how many
   CheckSpot(request);
   const std::string item = request.Text(1);
   const int count = request.Whole(2);
-  if (count < 1) throw Refusal{"WRONG_ARGUMENT"};
   if (CountIn(request.changes.Of("ExplorationData").at("bag").as_object(), item) < count)
     throw Refusal{"NOT_ENOUGH_ITEM"};
   Count(request, "bag", item, -count);
 }
 void ProcessWithMatch(Request& request) {  // spot, the guess
   CheckSpot(request);
-  request.Wholes(1);
   Count(request, "battle", "MATCH", 1);
 }
 
@@ -88,8 +85,8 @@ void RestWithStamina(Request& request) {
 // ---------------------------------------------------------------- a region's goals
 
 void RegistItem(Request& request) {  // the next hand-in of a region's goal
-  const auto row = request.world.sheets.Find<RegionAssetData>(request.Text(0));
-  if (!row || row->type != REGION_REWARD_TYPE::ITEM) throw Refusal{"NOT_FOUND_DATA"};
+  const auto row = request.RowOf<RegionAssetData>(0);
+  if (row->type != REGION_REWARD_TYPE::ITEM) throw Refusal{"NOT_FOUND_DATA"};
   const json::object& regions = request.changes.Of("ExplorationSetData").at("regionMap").as_object();
   json::object region{{"reward", 0}};
   for (const char* goals : {"item", "sights", "cave", "quest"}) region[goals] = json::object();
@@ -106,14 +103,16 @@ void RegistItem(Request& request) {  // the next hand-in of a region's goal
 }
 
 std::span<const Address> ExplorationRequests() {
-  static constexpr Address all[] = {{"Exploration.Comeback", 0, 0, Comeback},
-                                    {"Exploration.UseSkill", 2, 2, UseSkill},
-                                    {"Exploration.UseItem", 2, 3, UseItem},
-                                    {"Exploration.UseBagItem", 3, 3, UseBagItem},
-                                    {"Exploration.ProcessWithMatch", 2, 2, ProcessWithMatch},
-                                    {"Exploration.RestWithAD", 0, 0, Rest},
-                                    {"Exploration.RestWithStamina", 0, 0, RestWithStamina},
-                                    {"Region.RegistItem", 1, 1, RegistItem}};
+  static constexpr Address all[] = {{"Exploration.Comeback", Comeback},
+                                    {"Exploration.UseSkill", UseSkill, {aKey, aRow<SkillAssetData>}},
+                                    {"Exploration.UseItem", UseItem, {aKey, aKey}},
+                                    {"Exploration.UseItem", UseItem, {aKey, aKey, UpTo(mostThings)}},
+                                    {"Exploration.UseItem", UseSingleItem, {aKey, aKey, aThing}},
+                                    {"Exploration.UseBagItem", UseBagItem, {aKey, aKey, UpTo(mostThings)}},
+                                    {"Exploration.ProcessWithMatch", ProcessWithMatch, {aKey, Some(aWhole)}},
+                                    {"Exploration.RestWithAD", Rest},
+                                    {"Exploration.RestWithStamina", RestWithStamina},
+                                    {"Region.RegistItem", RegistItem, {aRow<RegionAssetData>}}};
   return all;
 }
 

@@ -46,15 +46,13 @@ void UseSkillWithTarget(Request& request) {  // skill, whom
 }
 
 void UseSkill(Request& request) {  // skill, whereto
-  if (!request.arguments[1].is_number()) throw Refusal{"WRONG_ARGUMENT"};
-  const auto angle = request.arguments[1].to_number<float>();
   if (request.player.IsDead()) return;
-  if (const auto skill = ReadySkill(request)) Use(request.world, request.player, skill->key, "", angle);
+  if (const auto skill = ReadySkill(request)) Use(request.world, request.player, skill->key, "", request.Number(1));
 }
 
 void Auto(Request& request) {  // on, how far
   constexpr float everywhere = 1000;
-  const float range = request.arguments[1].is_number() ? request.arguments[1].to_number<float>() : 0;
+  const float range = request.Number(1);
   request.player.aim = request.player.next = {};
   request.player.autoRange = !request.On(0) ? 0 : range > 0 ? range : everywhere;
 }
@@ -75,17 +73,17 @@ void Accept(Request&) {}  // fights by turns have no rules yet
 }
 
 std::span<const Address> FightRequests() {
-  static constexpr Address all[] = {{"Mino.SetTarget", 1, 1, SetTarget},
-                                    {"Mino.UseSkillWithTarget", 2, 2, UseSkillWithTarget},
-                                    {"Mino.UseSkill", 2, 2, UseSkill},
-                                    {"Mino.Auto", 2, 2, Auto},
-                                    {"Mino.CA", 1, 1, SetCA},
-                                    {"Mino.Revival", 1, 1, Revival},
-                                    {"Attack.Start", 1, 1, Accept},
-                                    {"Attack.Process", 0, 0, Accept},
-                                    {"Attack.ProcessWithChoice", 1, 1, Accept},
-                                    {"Attack.ProcessWithMatch", 1, 1, Accept},
-                                    {"Attack.Comeback", 0, 0, Accept}};
+  static constexpr Address all[] = {{"Mino.SetTarget", SetTarget, {aKey}},
+                                    {"Mino.UseSkillWithTarget", UseSkillWithTarget, {aKey, aKey}},
+                                    {"Mino.UseSkill", UseSkill, {aKey, aNumber}},
+                                    {"Mino.Auto", Auto, {aFlag, aNumber}},
+                                    {"Mino.CA", SetCA, {aFlag}},
+                                    {"Mino.Revival", Revival, {aFlag}},
+                                    {"Attack.Start", Accept, {ByName(aWhole)}},
+                                    {"Attack.Process", Accept},
+                                    {"Attack.ProcessWithChoice", Accept, {aWhole}},
+                                    {"Attack.ProcessWithMatch", Accept, {Some(aWhole)}},
+                                    {"Attack.Comeback", Accept}};
   return all;
 }
 

@@ -8,7 +8,7 @@ namespace server {
 namespace {
 
 void SetFCM(Request& request) {  // never in the account's record, which others can read
-  request.player.pushToken = request.arguments[0].is_null() ? "" : request.Text(0);
+  request.player.pushToken = request.Text(0);
   request.world.changed();
 }
 
@@ -27,19 +27,18 @@ void GetOtherLoadData(Request& request) {  // whose stats and gear somebody look
 }
 
 void SetAssist(Request& request) {  // on; tell me of my death, of its end: both need a phone; the least health
-  const bool isOn = request.On(0);
-  if (!request.arguments[3].is_number()) throw Refusal{"WRONG_ARGUMENT"};
-  if (isOn) return WantAssist(request, request.arguments[3].to_number<float>());
+  if (request.On(0)) return WantAssist(request, request.Number(3));
   request.player.assist.isWanted = false;
 }
 
 }
 
 std::span<const Address> GameRequests() {
-  static constexpr Address all[] = {{"Game.SetFCM", 1, 1, SetFCM},
-                                    {"Game.RedeemCoupon", 1, 1, RedeemCoupon},
-                                    {"Game.SetAssist", 4, 4, SetAssist},
-                                    {"Game.GetOtherLoadData", 1, 1, GetOtherLoadData}};
+  static constexpr Argument aToken{Argument::text, 0, 4096};
+  static constexpr Address all[] = {{"Game.SetFCM", SetFCM, {Maybe(aToken)}},
+                                    {"Game.RedeemCoupon", RedeemCoupon, {aKey}},
+                                    {"Game.SetAssist", SetAssist, {aFlag, aFlag, aFlag, aNumber}},
+                                    {"Game.GetOtherLoadData", GetOtherLoadData, {aKey}}};
   return all;
 }
 

@@ -238,27 +238,27 @@ void CancelBid(Request& request) { Withdraw(request.world, request.changes, requ
 }
 
 std::span<const Address> GuildRequests() {
-  static constexpr Address all[] = {{"Guild.Create", 5, 5, Create},
-                                    {"Guild.Request", 2, 2, Apply},
-                                    {"Guild.Cancel", 0, 0, Cancel},
-                                    {"Guild.Accept", 1, 1, Accept},
-                                    {"Guild.Refuse", 1, 1, Refuse},
-                                    {"Guild.Ban", 1, 1, Ban},
-                                    {"Guild.Quit", 0, 0, Quit},
-                                    {"Guild.Rank", 2, 2, Rank},
-                                    {"Guild.Trans", 1, 1, Trans},
-                                    {"Guild.Reelection", 0, 0, Reelect},
-                                    {"Guild.ChangeMessage", 1, 1, ChangeMessage},
-                                    {"Guild.ChangeNotice", 1, 1, ChangeNotice},
-                                    {"Guild.ChangeAuto", 1, 1, ChangeAuto},
-                                    {"Guild.ChangeFlag", 1, 1, ChangeFlag},
-                                    {"Guild.ChangeName", 1, 1, ChangeName},
-                                    {"Guild.AddEnemy", 1, 1, AddEnemy},
-                                    {"Guild.RemoveEnemy", 1, 1, RemoveEnemy},
-                                    {"Guild.Donate", 1, 1, Donate},
-                                    {"Guild.Attend", 0, 0, Attend},
-                                    {"Bid.Regist", 2, 2, Regist},
-                                    {"Bid.Cancel", 2, 2, CancelBid}};
+  static constexpr Address all[] = {{"Guild.Create", Create, {someWords, aKey, someWords, aFlag, aKey}},
+                                    {"Guild.Request", Apply, {aKey, someWords}},
+                                    {"Guild.Cancel", Cancel},
+                                    {"Guild.Accept", Accept, {aKey}},
+                                    {"Guild.Refuse", Refuse, {aKey}},
+                                    {"Guild.Ban", Ban, {aKey}},
+                                    {"Guild.Quit", Quit},
+                                    {"Guild.Rank", Rank, {aKey, aWhole}},
+                                    {"Guild.Trans", Trans, {aKey}},
+                                    {"Guild.Reelection", Reelect},
+                                    {"Guild.ChangeMessage", ChangeMessage, {someWords}},
+                                    {"Guild.ChangeNotice", ChangeNotice, {someWords}},
+                                    {"Guild.ChangeAuto", ChangeAuto, {aFlag}},
+                                    {"Guild.ChangeFlag", ChangeFlag, {aKey}},
+                                    {"Guild.ChangeName", ChangeName, {someWords}},
+                                    {"Guild.AddEnemy", AddEnemy, {aKey}},
+                                    {"Guild.RemoveEnemy", RemoveEnemy, {aKey}},
+                                    {"Guild.Donate", Donate, {aKey}},
+                                    {"Guild.Attend", Attend},
+                                    {"Bid.Regist", Regist, {aKey, aKey}},
+                                    {"Bid.Cancel", CancelBid, {aKey, aKey}}};
   return all;
 }
 

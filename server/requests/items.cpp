@@ -151,8 +151,7 @@ void SetSkin(Request& request) {  // id, whose look; null: its own
 // ---------------------------------------------------------------- what is used up
 
 void Use(Request& request) {  // key, how many
-  const int count = request.Number(1, request.Limit("ITEM_USE_MAX"));
-  UseThings(request, request.Text(0), count);
+  UseThings(request, request.Text(0), request.Whole(1));
 }
 void AddTime(Request& request, const std::string& region, int64_t ms) {  // for whoever is there at once
   Place* here = request.player.place;
@@ -327,22 +326,22 @@ void Nothing(Request&) {}  // no screen asks for it
 }
 
 std::span<const Address> ItemRequests() {
-  static constexpr Address all[] = {{"Item.Equip", 1, 1, Equip},
-                                    {"Item.Equips", 1, 1, Equips},
-                                    {"Item.UnEquip", 1, 1, UnEquip},
-                                    {"Item.Use", 2, 2, Use},
-                                    {"Item.UseWithTarget", 3, 3, Nothing},
-                                    {"Item.Dismantle", 1, 1, Dismantle},
-                                    {"Item.Lock", 2, 2, Lock},
-                                    {"Item.Offer", 2, 2, Offer},
-                                    {"Item.SetSkin", 2, 2, SetSkin},
-                                    {"Item.Reinforce", 2, 2, Reinforce},
-                                    {"Item.ReinforceMulti", 2, 2, ReinforceMulti},
-                                    {"Item.Restore", 2, 2, Restore},
-                                    {"Item.Enchant", 2, 2, Enchant},
-                                    {"Item.Merge", 3, 3, Merge},
-                                    {"Island.Process", 3, 3, Nothing},
-                                    {"Exploration.Process", 3, 3, Nothing}};
+  static constexpr Address all[] = {{"Item.Equip", Equip, {aThing}},
+                                    {"Item.Equips", Equips, {ByName(aKey)}},
+                                    {"Item.UnEquip", UnEquip, {aKey}},
+                                    {"Item.Use", Use, {aKey, UpTo("ITEM_USE_MAX")}},
+                                    {"Item.UseWithTarget", Nothing, {aKey, aWhole, aKey}},
+                                    {"Item.Dismantle", Dismantle, {Some(aThing)}},
+                                    {"Item.Lock", Lock, {aThing, aFlag}},
+                                    {"Item.Offer", Offer, {ByName(aWhole), Some(aThing)}},
+                                    {"Item.SetSkin", SetSkin, {aThing, Maybe(aKey)}},
+                                    {"Item.Reinforce", Reinforce, {aThing, aKey}},
+                                    {"Item.ReinforceMulti", ReinforceMulti, {Some(aThing), aKey}},
+                                    {"Item.Restore", Restore, {aKey, aKey}},
+                                    {"Item.Enchant", Enchant, {aThing, aKey}},
+                                    {"Item.Merge", Merge, {aKey, aThing, aThing}},
+                                    {"Island.Process", Nothing, {aKey, aNumber, ByName(aWhole)}},
+                                    {"Exploration.Process", Nothing, {aKey, aNumber, ByName(aWhole)}}};
   return all;
 }
 

@@ -11,8 +11,8 @@ namespace server {
 namespace {
 
 M::Ptr<LeagueAssetData> Row(const Request& request, bool isTask = false) {
-  const auto row = request.world.sheets.Find<LeagueAssetData>(request.Text(0));
-  if (!row || row->trace == isTask) throw Refusal{"NOT_FOUND_DATA"};
+  const auto row = request.RowOf<LeagueAssetData>(0);
+  if (row->trace == isTask) throw Refusal{"NOT_FOUND_DATA"};
   return row;
 }
 const League& Running(const Request& request, const LeagueAssetData& row) {
@@ -75,11 +75,11 @@ void GetOpenRewardIP(Request& request) {  // of the guild's task today; league, 
 }
 
 std::span<const Address> LeagueRequests() {
-  static constexpr Address all[] = {{"League.Join", 1, 1, Join},
-                                    {"League.GetRewardIP", 2, 2, GetRewardIP},
-                                    {"League.GetRewardCP", 2, 2, GetRewardCP},
-                                    {"League.GetRewardRank", 1, 1, GetRewardRank},
-                                    {"League.GetOpenRewardIP", 2, 2, GetOpenRewardIP}};
+  static constexpr Address all[] = {{"League.Join", Join, {aRow<LeagueAssetData>}},
+                                    {"League.GetRewardIP", GetRewardIP, {aRow<LeagueAssetData>, aWhole}},
+                                    {"League.GetRewardCP", GetRewardCP, {aRow<LeagueAssetData>, aWhole}},
+                                    {"League.GetRewardRank", GetRewardRank, {aRow<LeagueAssetData>}},
+                                    {"League.GetOpenRewardIP", GetOpenRewardIP, {aRow<LeagueAssetData>, aWhole}}};
   return all;
 }
 

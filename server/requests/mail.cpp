@@ -123,7 +123,7 @@ bool MayHave(Player& player, const MailAssetData& row, int64_t now) {
 Open ForAll(Request& request, const std::string& key) {
   const auto row = request.world.sheets.Find<MailAssetData>(key);
   const int64_t now = request.world.clock.Now();
-  if (!row || Box(request.player, taken).contains(key)) throw Refusal{"NOT_FOUND_DATA"};
+  if (Box(request.player, taken).contains(key)) throw Refusal{"NOT_FOUND_DATA"};
   if (!MayHave(request.player, *row, now)) throw Refusal{"EXPIRED_MAIL"};
   return {key, {{"k", key}, {"c", now}}, row->rewards};
 }
@@ -159,11 +159,11 @@ void PublishMail(World& world) {
 }
 
 std::span<const Address> MailRequests() {
-  static constexpr Address all[] = {{"Mail.Receive", 1, 1, Receive},
-                                    {"Mail.ReceiveShop", 1, 1, ReceiveShop},
-                                    {"Mail.ReceiveAsset", 1, 1, ReceiveAsset},
-                                    {"Mail.ReceiveAll", 1, 1, ReceiveAll},
-                                    {"Mail.ReceiveShopAll", 0, 0, ReceiveShopAll}};
+  static constexpr Address all[] = {{"Mail.Receive", Receive, {aKey}},
+                                    {"Mail.ReceiveShop", ReceiveShop, {aKey}},
+                                    {"Mail.ReceiveAsset", ReceiveAsset, {aRow<MailAssetData>}},
+                                    {"Mail.ReceiveAll", ReceiveAll, {Some(aRow<MailAssetData>)}},
+                                    {"Mail.ReceiveShopAll", ReceiveShopAll}};
   return all;
 }
 

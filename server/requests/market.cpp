@@ -89,7 +89,7 @@ void BuySet(Request& request) {
 
 std::span<const Address> MarketRequests() {
   static constexpr Address all[] = {
-      {"Market.Refresh", 1, 1, Refresh}, {"Market.Buy", 2, 2, Buy}, {"Market.BuySet", 1, 1, BuySet}};
+      {"Market.Refresh", Refresh, {aKey}}, {"Market.Buy", Buy, {aKey, aWhole}}, {"Market.BuySet", BuySet, {aKey}}};
   return all;
 }
 

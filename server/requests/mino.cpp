@@ -39,7 +39,7 @@ void Walk(Request& request, M::List<M::Vec2> path, int64_t start) {
 
 void Move(Request& request) {  // where they are, then the points of the way
   auto numbers = request.Numbers(0);
-  if (numbers.size() < 2 || numbers.size() % 2) throw Refusal{"WRONG_ARGUMENT"};
+  if (numbers.size() % 2) throw Refusal{"WRONG_ARGUMENT"};
   M::List<M::Vec2> path;
   for (size_t i = 2; i < numbers.size(); i += 2) path.push_back({numbers[i], numbers[i + 1]});
   if (request.player.IsDead()) return;
@@ -71,8 +71,10 @@ void MoveNext(Request& request) {  // once the action under way is over
 }
 
 std::span<const Address> MinoRequests() {
+  constexpr int mostPoints = 200;  // our client sends one
+  static constexpr Argument aWay = Some(aNumber, 2 * mostPoints, 2);
   static constexpr Address all[] = {
-      {"Mino.M", 1, 1, Move}, {"Mino.MT", 1, 1, Move}, {"Mino.S", 1, 1, Stop}, {"Mino.MN", 1, 1, MoveNext}};
+      {"Mino.M", Move, {aWay}}, {"Mino.MT", Move, {aWay}}, {"Mino.S", Stop, {aPoint}}, {"Mino.MN", MoveNext, {aPoint}}};
   return all;
 }
 

@@ -157,15 +157,9 @@ void PayStep(Request& request, const MissionAssetData& row) {  // the next one; 
   Happened(request.world, request.changes, "MISSION", {{"KEY", row.key}}, 1);
 }
 
-M::Ptr<MissionAssetData> RowOf(const Request& request, const std::string& key) {
-  const auto row = request.world.sheets.Find<MissionAssetData>(key);
-  if (!row) throw Refusal{"NOT_FOUND_DATA"};
-  return row;
-}
-
-void GetReward(Request& request) { PayStep(request, *RowOf(request, request.Text(0))); }
+void GetReward(Request& request) { PayStep(request, *request.RowOf<MissionAssetData>(0)); }
 void GetRewardAllStep(Request& request) {  // as many as are reached, at least one
-  const auto row = RowOf(request, request.Text(0));
+  const auto row = request.RowOf<MissionAssetData>(0);
   PayStep(request, *row);
   for (size_t i = 1; i < row->values.size(); ++i) {
     const json::object record = MissionOf(request.world, request.player, *row);
@@ -175,18 +169,21 @@ void GetRewardAllStep(Request& request) {  // as many as are reached, at least o
   }
 }
 void GetRewards(Request& request) {  // a step of each
-  for (auto& key : request.Texts(0)) PayStep(request, *RowOf(request, key));
+  for (auto& key : request.Texts(0)) PayStep(request, *request.world.sheets.Find<MissionAssetData>(key));
 }
 
 }
 
 std::span<const Address> MissionRequests() {
-  static constexpr Address all[] = {
-      {"Quest.AcceptSubQuest", 2, 2, AcceptSubQuest}, {"Quest.RewardSubQuest", 1, 1, RewardSubQuest},
-      {"Quest.CancelSubQuest", 1, 1, CancelSubQuest}, {"Quest.AcceptSideQuest", 0, 0, AcceptSideQuest},
-      {"Quest.ResetSideQuest", 0, 0, ResetSideQuest}, {"Quest.RewardSideQuest", 0, 0, RewardSideQuest},
-      {"Mission.GetReward", 1, 1, GetReward},         {"Mission.GetRewardAllStep", 1, 1, GetRewardAllStep},
-      {"Mission.GetRewards", 1, 1, GetRewards}};
+  static constexpr Address all[] = {{"Quest.AcceptSubQuest", AcceptSubQuest, {aKey, aWhole}},
+                                    {"Quest.RewardSubQuest", RewardSubQuest, {aKey}},
+                                    {"Quest.CancelSubQuest", CancelSubQuest, {aKey}},
+                                    {"Quest.AcceptSideQuest", AcceptSideQuest},
+                                    {"Quest.ResetSideQuest", ResetSideQuest},
+                                    {"Quest.RewardSideQuest", RewardSideQuest},
+                                    {"Mission.GetReward", GetReward, {aRow<MissionAssetData>}},
+                                    {"Mission.GetRewardAllStep", GetRewardAllStep, {aRow<MissionAssetData>}},
+                                    {"Mission.GetRewards", GetRewards, {Some(aRow<MissionAssetData>)}}};
   return all;
 }
 

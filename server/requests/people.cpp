@@ -154,9 +154,12 @@ void PublishBoards(World& world) {  // not as a whole: the greeting is written b
 }
 
 std::span<const Address> PeopleRequests() {
-  static constexpr Address all[] = {{"Friends.Request", 1, 1, AskToBeFriends}, {"Friends.Accept", 1, 1, Accept},
-                                    {"Friends.Refuse", 1, 1, Refuse},          {"Friends.Delete", 1, 1, Delete},
-                                    {"Social.PostToBoard", 2, 2, PostToBoard}, {"Social.Present", 2, 2, Present}};
+  static constexpr Address all[] = {{"Friends.Request", AskToBeFriends, {aKey}},
+                                    {"Friends.Accept", Accept, {aKey}},
+                                    {"Friends.Refuse", Refuse, {aKey}},
+                                    {"Friends.Delete", Delete, {aKey}},
+                                    {"Social.PostToBoard", PostToBoard, {aKey, someWords}},
+                                    {"Social.Present", Present, {aKey, aKey}}};
   return all;
 }
 

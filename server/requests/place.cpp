@@ -36,18 +36,17 @@ void GoToGuild(Request& request) {  // its members' own
   throw Refusal{"NOT_FOUND_MAP"};
 }
 
-void Move(Request& request) {  // [map key] or [kind of place, target, step]
-  if (request.arguments.size() == 1) {
-    const std::string map = request.Text(0);
-    const auto row = request.world.sheets.Find<MapAssetData>(map);
-    if (row && row->type == PLACE_TYPE::TIME) return StartTime(request, *row);
-    if (row && (row->type == PLACE_TYPE::GUILD_PVP || row->type == PLACE_TYPE::GUILD_BOSS))
-      return Go(request, request.world.GuildPlace(map, request.player));
-    if (row && (row->type == PLACE_TYPE::LOCK || row->type == PLACE_TYPE::PUBLIC))
-      return StartRun(request, row->type, map, 0);
-    return Go(request, request.world.Find(map, request.player));
-  }
-  if (request.arguments.size() != 3) throw Refusal{"WRONG_ARGUMENT"};
+void MoveToMap(Request& request) {
+  const std::string map = request.Text(0);
+  const auto row = request.world.sheets.Find<MapAssetData>(map);
+  if (row && row->type == PLACE_TYPE::TIME) return StartTime(request, *row);
+  if (row && (row->type == PLACE_TYPE::GUILD_PVP || row->type == PLACE_TYPE::GUILD_BOSS))
+    return Go(request, request.world.GuildPlace(map, request.player));
+  if (row && (row->type == PLACE_TYPE::LOCK || row->type == PLACE_TYPE::PUBLIC))
+    return StartRun(request, row->type, map, 0);
+  Go(request, request.world.Find(map, request.player));
+}
+void Move(Request& request) {  // kind of place, target, step
   auto type = M::ValueNamed<PLACE_TYPE>(request.Text(0));
   if (!type) throw Refusal{"WRONG_ARGUMENT"};
   if (*type == PLACE_TYPE::GUILD) return GoToGuild(request);
@@ -96,11 +95,12 @@ void GetMinoData(Request& request) {
 }
 
 std::span<const Address> PlaceRequests() {
-  static constexpr Address all[] = {{"Place.Move", 1, 3, Travel<Move>},
-                                    {"Place.MoveWithChannel", 2, 2, Travel<MoveWithChannel>},
-                                    {"Place.Exit", 0, 0, Travel<Exit>},
-                                    {"Place.Follow", 1, 1, Travel<Follow>},
-                                    {"Place.GetMinoData", 1, 1, GetMinoData}};
+  static constexpr Address all[] = {{"Place.Move", Travel<MoveToMap>, {aKey}},
+                                    {"Place.Move", Travel<Move>, {aKey, aKey, aWhole}},
+                                    {"Place.MoveWithChannel", Travel<MoveWithChannel>, {aKey, aWhole}},
+                                    {"Place.Exit", Travel<Exit>},
+                                    {"Place.Follow", Travel<Follow>, {aKey}},
+                                    {"Place.GetMinoData", GetMinoData, {aKey}}};
   return all;
 }
 

@@ -64,10 +64,9 @@ void ProgressTutorial(Request&) {}
 void SetMapState(Request& request) {  // a switch of the whole map: everybody there sees it
   Place* place = request.player.place;
   if (!place) throw Refusal{"NOT_FOUND_MAP"};
-  constexpr size_t most = 32, longest = 64;
+  constexpr size_t most = 32;
   const std::string key = request.Text(0), value = request.Text(1);
-  const bool fits = key.size() <= longest && value.size() <= longest;
-  if (!fits || (place->mapState.size() >= most && !place->mapState.contains(key))) throw Refusal{"WRONG_ARGUMENT"};
+  if (place->mapState.size() >= most && !place->mapState.contains(key)) throw Refusal{"WRONG_ARGUMENT"};
   place->mapState[key] = value;
   const json::array patch{"PlaceData", "mapState", place->mapState};
   request.answer.Call("ModelControl.UpdateField", patch);
@@ -77,10 +76,11 @@ void SetMapState(Request& request) {  // a switch of the whole map: everybody th
 }
 
 std::span<const Address> QuestRequests() {
-  static constexpr Address all[] = {{"Quest.GetMainReward", 1, 1, GetMainReward},
-                                    {"Game.NextTutorial", 1, 2, NextTutorial},
-                                    {"Game.ProgressTutorial", 0, 0, ProgressTutorial},
-                                    {"Game.SetMapState", 2, 2, SetMapState}};
+  static constexpr Address all[] = {{"Quest.GetMainReward", GetMainReward, {aWhole}},
+                                    {"Game.NextTutorial", NextTutorial, {aWhole}},
+                                    {"Game.NextTutorial", NextTutorial, {aWhole, Some(someWords)}},
+                                    {"Game.ProgressTutorial", ProgressTutorial},
+                                    {"Game.SetMapState", SetMapState, {aKey, aKey}}};
   return all;
 }
 

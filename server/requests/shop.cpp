@@ -16,8 +16,8 @@ namespace {
 enum Way { BySpending, ByMoney, AsPackage };
 
 M::Ptr<ShopAssetData> Product(const Request& request, Way way) {
-  auto row = request.world.sheets.Find<ShopAssetData>(request.Text(0));
-  if (!row || (row->cost.type == "PURCHASE") != (way == ByMoney) || (row->place == "TIME_PACK") != (way == AsPackage))
+  auto row = request.RowOf<ShopAssetData>(0);
+  if ((row->cost.type == "PURCHASE") != (way == ByMoney) || (row->place == "TIME_PACK") != (way == AsPackage))
     throw Refusal{"NOT_FOUND_DATA"};
   return row;
 }
@@ -93,8 +93,9 @@ void BuyForMoney(Request& request) {  // the store that stands in for a phone's 
 }
 
 std::span<const Address> ShopRequests() {
-  static constexpr Address all[] = {
-      {"Shop.Buy", 1, 1, Buy}, {"Shop.BuyTimePackage", 1, 1, BuyTimePackage}, {"Store.Buy", 1, 1, BuyForMoney}};
+  static constexpr Address all[] = {{"Shop.Buy", Buy, {aRow<ShopAssetData>}},
+                                    {"Shop.BuyTimePackage", BuyTimePackage, {aRow<ShopAssetData>}},
+                                    {"Store.Buy", BuyForMoney, {aRow<ShopAssetData>}}};
   return all;
 }
 

@@ -22,11 +22,7 @@ Whole NumberIn(const json::object& object, std::string_view key) {  // 0 without
 
 constexpr std::string_view sets[] = {"skill", "skill1", "skill2"};
 
-std::string_view SetOf(const Request& request, size_t place) {
-  const int set = request.Whole(place);
-  if (set >= 3) throw Refusal{"WRONG_ARGUMENT"};
-  return sets[set];
-}
+std::string_view SetOf(const Request& request, size_t place) { return sets[request.Whole(place)]; }
 std::string SlotOf(const Request& request, size_t place) {
   const std::string slot = request.Text(place);
   for (int i = 0; i < request.world.sheets.Share<int>("SKILL_BUTTON"); ++i)
@@ -71,9 +67,7 @@ void SetSkillOn(Request& request) {  // slot of the set in use, on
 }
 
 void SetSkillIndex(Request& request) {  // which of the three sets
-  const int set = request.Whole(0);
-  if (set > 2) throw Refusal{"WRONG_ARGUMENT"};
-  request.changes.Field("Preset", "si", set);
+  request.changes.Field("Preset", "si", request.Whole(0));
 }
 
 // ---------------------------------------------------------------- learning
@@ -105,8 +99,8 @@ void ReplaceOnButtons(Request& request, const std::string& from, const std::stri
 
 void LearnSkill(Request& request) {  // category, skill, level, which alternative of each material
   const std::string category = request.Text(0), skill = request.Text(1);
-  const auto row = request.world.sheets.Find<MinoSkillAssetData>(skill);
-  if (!row || row->category != category) throw Refusal{"NOT_FOUND_DATA"};
+  const auto row = request.RowOf<MinoSkillAssetData>(1);
+  if (row->category != category) throw Refusal{"NOT_FOUND_DATA"};
   const json::object* learned = Learned(request, category);
   const json::value* known = learned ? learned->if_contains(skill) : nullptr;
   const int level = request.Whole(2), next = known ? known->to_number<int>() + 1 : 0;
@@ -137,10 +131,10 @@ M::Ptr<MinoAssetData> GradeRow(const Request& request, Whole grade) {
 }
 
 void StatUp(Request& request) {  // stat, how many times; each costs gold and may fail
-  constexpr int most = 100, pointsOfOne = 4;
+  constexpr int pointsOfOne = 4;
   const std::string stat = request.Text(0);
   const int steps = request.Whole(1);
-  if ((stat != "STR" && stat != "CON" && stat != "INT") || steps < 1 || steps > most) throw Refusal{"WRONG_ARGUMENT"};
+  if ((stat != "STR" && stat != "CON" && stat != "INT")) throw Refusal{"WRONG_ARGUMENT"};
   const Whole before = NumberIn(request.changes.Of("MinoData"), stat), others = PointsOf(request) - before;
   const Whole limit = request.world.sheets.Share<Whole>("STAT_" + stat + "_MAX") * pointsOfOne;
   const Whole gold = CountOf(request.player, "GOLD");
@@ -226,11 +220,16 @@ void SetCustomData(Request& request) {  // {"GENDER":1,"HAIR":0}: what isn't in 
 
 std::span<const Address> SkillRequests() {
   static constexpr Address all[] = {
-      {"Mino.RegistSkill", 3, 3, RegistSkill}, {"Mino.UnregistSkill", 2, 2, UnregistSkill},
-      {"Mino.SetSkillOn", 2, 2, SetSkillOn},   {"Mino.SetSkillIndex", 1, 1, SetSkillIndex},
-      {"Mino.LearnSkill", 4, 4, LearnSkill},   {"Mino.StatUp", 2, 2, StatUp},
-      {"Mino.StatReset", 0, 0, StatReset},     {"Mino.EffectUp", 1, 1, EffectUp},
-      {"Mino.Restore", 2, 2, Restore},         {"Mino.SetCustomData", 1, 1, SetCustomData}};
+      {"Mino.RegistSkill", RegistSkill, {aKey, Below(3), aKey}},
+      {"Mino.UnregistSkill", UnregistSkill, {Below(3), aKey}},
+      {"Mino.SetSkillOn", SetSkillOn, {aKey, aFlag}},
+      {"Mino.SetSkillIndex", SetSkillIndex, {Below(3)}},
+      {"Mino.LearnSkill", LearnSkill, {aKey, aRow<MinoSkillAssetData>, aWhole, Some(aWhole)}},
+      {"Mino.StatUp", StatUp, {aKey, UpTo(100)}},
+      {"Mino.StatReset", StatReset},
+      {"Mino.EffectUp", EffectUp, {aKey}},
+      {"Mino.Restore", Restore, {aKey, aKey}},
+      {"Mino.SetCustomData", SetCustomData, {ByName(aWhole)}}};
   return all;
 }
 

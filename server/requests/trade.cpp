@@ -190,11 +190,11 @@ void Calculate(Request& request) {
 }
 
 std::span<const Address> TradeRequests() {
-  static constexpr Address all[] = {{"Trade.Sell", 4, 4, Sell},
-                                    {"Trade.Buy", 1, 1, Buy},
-                                    {"Trade.Cancel", 1, 1, TakeBack<selling>},
-                                    {"Trade.Return", 1, 1, TakeBack<expired>},
-                                    {"Trade.Calculate", 1, 1, Calculate}};
+  static constexpr Address all[] = {{"Trade.Sell", Sell, {aKey, aKey, aWhole, aWhole}},
+                                    {"Trade.Buy", Buy, {aKey}},
+                                    {"Trade.Cancel", TakeBack<selling>, {aKey}},
+                                    {"Trade.Return", TakeBack<expired>, {aKey}},
+                                    {"Trade.Calculate", Calculate, {aKey}}};
   return all;
 }
 

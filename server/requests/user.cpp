@@ -42,7 +42,7 @@ void SetLook(Request& request, const json::object& customData) {
 }
 
 std::span<const Address> UserRequests() {
-  static constexpr Address all[] = {{"User.ChangeName", 1, 1, ChangeName}, {"User.Delete", 0, 0, Delete}};
+  static constexpr Address all[] = {{"User.ChangeName", ChangeName, {someWords}}, {"User.Delete", Delete}};
   return all;
 }
 
