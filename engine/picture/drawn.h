@@ -33,7 +33,7 @@ struct Drawn {
   Color tint;                          // multiplied
   bool faces = false;  // turned to whoever looks: the matrix holds its place, and its size seen from there
   bool alive = false;  // a figure, or what one wears and holds: not scenery
-  bool mine = false;   // shines through scenery that hides it
+  bool mine = false;   // scenery that hides it fades
   Box bounds;          // in the world
 };
 

@@ -129,6 +129,25 @@ float InkBefore(const Camera& camera, const View& view, float depth) {
   return look.ink.width * std::min(1.0f, high / view.pixels.y * Ui::Factor() / usual);
 }
 
+// Crowns and roofs that hide my hero fade: the more, the nearer to him they reach on the screen.
+void FadeBeforeMine(std::vector<Seen>& seen, const View& view) {
+  constexpr float highest = 2, faintest = 0.25f, near = 0.6f;  // what is lower hides nobody
+  const auto mine = std::find_if(seen.begin(), seen.end(), [](const Seen& one) { return one.drawn->mine; });
+  if (mine == seen.end()) return;
+  const auto middle = [](const Box& box) { return (box.min + box.max) / 2.0f; };
+  const auto foot = [&](const Box& box) { return (view.toEye * Vec4(middle(box).x, box.min.y, middle(box).z, 1)).z; };
+  const Box& body = mine->drawn->bounds;
+  const glm::mat3 turn(view.toEye), reach(glm::abs(turn[0]), glm::abs(turn[1]), glm::abs(turn[2]));
+  for (Seen& one : seen) {
+    const Box& box = one.drawn->bounds;
+    if (one.drawn->alive || one.kind & Seen::Glass || box.max.y - box.min.y < highest) continue;
+    if (foot(box) > foot(body)) continue;
+    const Vec3 apart = glm::abs(turn * (middle(box) - middle(body))) - reach * ((box.max - box.min) / 2.0f);
+    const float far = std::max(apart.x, apart.y);
+    one.instance.tint.w *= std::clamp(glm::mix(faintest, 1.0f, far / near), faintest, 1.0f);
+  }
+}
+
 void DrawCamera(Camera& camera) {
   const Surface& surface = camera.target ? SurfaceOf(*camera.target) : TheScreen();
   surface.Begin();
@@ -145,6 +164,7 @@ void DrawCamera(Camera& camera) {
     seen.push_back(See(*drawn, view));
     seen.back().instance.more.w = InkBefore(camera, view, seen.back().depth);
   }
+  FadeBeforeMine(seen, view);
   World::Draw(seen, {view.toScreen, -camera.object->Forward(), camera.layers});
   if (!camera.only) PaintInWorld(camera, view);
   if (camera.target) surface.Resolve();
@@ -204,9 +224,7 @@ void DrawOnScreen(const Object& root, const glm::mat4& toScreen, Area within, fl
   glScissor(int(low.x), int(low.y), std::max(0, int(high.x - low.x)), std::max(0, int(high.y - low.y)));
   glDepthMask(GL_TRUE);
   glClear(GL_DEPTH_BUFFER_BIT);
-  if (alpha < 1) glEnable(GL_SAMPLE_ALPHA_TO_COVERAGE);
   World::Draw(seen, {view.toScreen * view.toEye, Vec3(0, 0, -1) * glm::mat3(view.toEye)});
-  glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
   glDisable(GL_SCISSOR_TEST);
 }
 

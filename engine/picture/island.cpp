@@ -24,11 +24,12 @@ struct Scatter {  // small plants and pebbles by chance
   List<std::string> of;
   FIELDS(Scatter, seed, n, box, of)
 };
+using Tint = Dict<std::string, Color>;
 struct PropOptions {
   float scale = 1, y = 0;
   std::optional<float> shadow, yaw, tilt;
   bool flip = false;
-  Dict<std::string, Color> tint;
+  Tint tint;
   FIELDS(PropOptions, scale, y, shadow, yaw, tilt, flip, tint)
 };
 struct StageRow {
@@ -39,8 +40,10 @@ struct StageRow {
   List<json::value> paths;    // [width, [x, z], …]
   List<json::value> waves;    // [x, z, width]
   List<json::value> props;    // [model, x, z, options]
+  List<json::value> more;     // besides those of the stage that it is like
   std::optional<Scatter> scatter;
-  FIELDS(StageRow, dry, ground, coast, patches, paths, waves, props, scatter)
+  Dict<std::string, List<Tint>> tints;  // by model, in turn: another's trees become a forest of its own
+  FIELDS(StageRow, dry, ground, coast, patches, paths, waves, props, more, scatter, tints)
 };
 struct Prop {
   std::string model;
@@ -211,10 +214,13 @@ void LayLand(const StageRow& row, const Outline& coast, Ground& ground) {
 
 List<Prop> PropsOf(const StageRow& row) {
   List<Prop> props;
-  for (const json::value& written : row.props) {
-    Prop& prop = props.emplace_back(Prop{Text(written, 0), SpotOf(written, 1), {}});
-    if (written.as_array().size() > 3) FromJson(prop.options, written.as_array()[3]);
-  }
+  for (const auto* list : {&row.props, &row.more})
+    for (const json::value& written : *list) {
+      Prop& prop = props.emplace_back(Prop{Text(written, 0), SpotOf(written, 1), {}});
+      const auto* tints = row.tints.Find(prop.model);
+      if (tints && !tints->empty()) prop.options.tint = (*tints)[props.size() % tints->size()];
+      if (written.as_array().size() > 3) FromJson(prop.options, written.as_array()[3]);
+    }
   return props;
 }
 

@@ -24,8 +24,7 @@ class Shader {
                               {Seen::Fades, "FADES"},
                               {Seen::Wind, "WIND"},
                               {Seen::Lamps, "LAMPS"},
-                              {Seen::Glass, "GLASS"},
-                              {Seen::Flat, "FLAT"}})
+                              {Seen::Glass, "GLASS"}})
       if (kind & flag) head += std::string("#define ") + name + "\n";
     program = Gpu::Program("world", head + worldVertex, head + worldFragment);
   }
@@ -59,7 +58,7 @@ struct ShapeOnChip : Counted {
 struct Chip {  // what the passes share
   int generation = 0;
   Ptr<OnChip> poses, instances;
-  std::array<std::unique_ptr<Shader>, 64> shaders;
+  std::array<std::unique_ptr<Shader>, 32> shaders;
   size_t warm = 0;
   std::vector<Vec4> texels;  // filled anew each time: they keep their room
   std::vector<Seen::Instance> run;
@@ -124,7 +123,6 @@ void SetLight(Shader& shader, uint32_t layers) {
   shader.Set("uSun", sun), shader.Set("uSunColor", Shine(color, power));
   shader.Set("uShade", Shine(look.shade, look.shadePower)), shader.Set("uBounce", Shine(look.bounce, look.bouncePower));
   shader.Set("uRim", Shine(look.rim, 1)), shader.Set("uInkColor", Shine(TheWorldLook().ink.color, 1));
-  shader.Set("uMine", Shine(Color::Named("coral"), 1));
   shader.Set("uK", Vec3(look.edge[0], look.edge[1], look.rimPower));
 }
 
@@ -197,27 +195,17 @@ void DrawRuns(std::span<const Seen> seen, size_t start, size_t last, uint8_t pas
   }
 }
 
-// 0: scenery, also a tree that one can fell; 1: my figure; 2: others, and what figures wear.
-int RankOf(const Seen& one) { return one.drawn->mine ? 1 : one.drawn->alive ? 2 : 0; }
+bool IsFaint(const Seen& one) { return one.instance.tint.w < 1; }
 
-// What scenery hides of my figure shines through it: scenery comes first, then that in one colour, then who is there.
-void DrawSolid(std::span<const Seen> solid, uint8_t lamps, const Sight& sight) {
-  const auto from = [&](int rank) -> size_t {
-    return std::partition_point(solid.begin(), solid.end(), [=](const Seen& one) { return RankOf(one) < rank; }) -
-           solid.begin();
-  };
-  const size_t mine = from(1), others = from(2);
-  if (mine == others) return DrawRuns(solid, 0, solid.size(), lamps, sight);
-  DrawRuns(solid, 0, mine, lamps, sight);
-  glEnable(GL_STENCIL_TEST), glEnable(GL_BLEND);
-  glClear(GL_STENCIL_BUFFER_BIT);
-  glStencilFunc(GL_EQUAL, 0, 1), glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);  // once, however many limbs lie there
-  glDepthFunc(GL_GREATER), glDepthMask(GL_FALSE);
-  glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-  DrawRuns(solid, mine, others, Seen::Flat, sight);
-  glDepthFunc(GL_LESS), glDepthMask(GL_TRUE);
-  glDisable(GL_STENCIL_TEST), glDisable(GL_BLEND);
-  DrawRuns(solid, mine, solid.size(), lamps, sight);
+// What is faint covers a share of each pixel's samples, always the same ones: only its outside shows, and what is
+// behind.
+void DrawSolid(std::span<const Seen> solid, uint8_t pass, const Sight& sight) {
+  const size_t faint = std::partition_point(solid.begin(), solid.end(), std::not_fn(IsFaint)) - solid.begin();
+  DrawRuns(solid, 0, faint, pass, sight);
+  if (faint == solid.size()) return;
+  glEnable(GL_SAMPLE_ALPHA_TO_COVERAGE);
+  DrawRuns(solid, faint, solid.size(), pass, sight);
+  glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
 }
 
 }
@@ -245,7 +233,6 @@ void World::WarmUp() {
                                Seen::Wind,
                                Seen::Fades,
                                Seen::Fades | Seen::Ink,
-                               Seen::Flat,
                                Seen::Lamps,
                                Seen::Lamps | Seen::Wind,
                                Seen::Lamps | Seen::Fades};
@@ -267,8 +254,8 @@ void World::Draw(std::vector<Seen>& seen, const Sight& sight) {
   const std::span<Seen> solid(seen.begin(), behind), glass(behind, seen.end());
   std::sort(solid.begin(), solid.end(), [](const Seen& a, const Seen& b) {  // equal ones together, the ground last
     const float reach = Bring(*a.shape).reach, other = Bring(*b.shape).reach;
-    return std::tuple(RankOf(a), reach, a.shape, a.kind, a.mirrored) <
-           std::tuple(RankOf(b), other, b.shape, b.kind, b.mirrored);
+    return std::tuple(IsFaint(a), reach, a.shape, a.kind, a.mirrored) <
+           std::tuple(IsFaint(b), other, b.shape, b.kind, b.mirrored);
   });
   std::sort(glass.begin(), glass.end(),
             [](const Seen& a, const Seen& b) { return a.depth != b.depth ? a.depth > b.depth : a.drawn < b.drawn; });
@@ -281,7 +268,7 @@ void World::Draw(std::vector<Seen>& seen, const Sight& sight) {
   glCullFace(GL_BACK);
   DrawSolid(solid, lamps, sight);
   glCullFace(GL_FRONT);
-  DrawRuns(solid, 0, solid.size(), Seen::Ink, sight);
+  DrawSolid(solid, Seen::Ink, sight);
 
   glDisable(GL_CULL_FACE), glEnable(GL_BLEND), glDepthMask(GL_FALSE);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);

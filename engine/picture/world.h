@@ -4,8 +4,8 @@
 
 namespace M {
 
-struct Seen {  // one thing before one camera
-  enum Kind : uint8_t { Ink = 1, Fades = 2, Wind = 4, Lamps = 8, Glass = 16, Flat = 32 };  // switches of its shader
+struct Seen {                                                                   // one thing before one camera
+  enum Kind : uint8_t { Ink = 1, Fades = 2, Wind = 4, Lamps = 8, Glass = 16 };  // switches of its shader
   const Shape* shape = nullptr;
   const Drawn* drawn = nullptr;
   float depth = 0;

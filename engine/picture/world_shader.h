@@ -1,6 +1,5 @@
 // One source for everything in the world; what a thing doesn't need is left out by switches, so that it costs nothing:
-// INK the second pass, FADES dissolving, WIND plants, LAMPS point lights, GLASS what is seen through, FLAT what shines
-// through.
+// INK the second pass, FADES dissolving, WIND plants, LAMPS point lights, GLASS what is seen through.
 #pragma once
 
 namespace M {
@@ -90,7 +89,7 @@ void main() {
 
 constexpr const char* worldFragment = R"(
 precision highp float;
-uniform vec3 uSun, uEye, uSunColor, uShade, uBounce, uRim, uInkColor, uMine, uK;
+uniform vec3 uSun, uEye, uSunColor, uShade, uBounce, uRim, uInkColor, uK;
 in vec3 vNormal, vAt, vLamp; in vec4 vColor; in float vGlow, vHas; flat in vec2 vMore;
 out vec4 color;
 
@@ -105,8 +104,6 @@ void main() {
 #ifdef FADES
   if (left < 0.16 && vMore.x < 1.0) color.rgb = vec3(1.0, 0.75, 0.4);                // one looks into it
 #endif
-#elif defined(FLAT)
-  color = vec4(uMine, 1.0) * 0.6 * vColor.a;
 #else
   vec3 n = normalize(vNormal);
   float sun = smoothstep(uK.x, uK.y, dot(n, uSun));

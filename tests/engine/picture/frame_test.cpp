@@ -49,24 +49,26 @@ TEST_F(Pictures, TheHeroStandsOnTheIsland) {
   EXPECT_EQ(PictureOfFrame(), without) << "the same after the chip was lost";
 }
 
-TEST_F(Pictures, MyHeroShinesThroughScenery) {
+TEST_F(Pictures, ACrownFadesBeforeMyHero) {
   Film({0, 1.4f, 0});
-  auto hero = Object::New("hero")->Add<Figure>();
-  hero->model = {"hero"};
-  auto wall = Object::New("wall")->Add<Renderer>();
-  wall->object->SetPos({0, 0, -3});
-  wall->mesh = Make<Mesh>();
-  wall->mesh->points = {{-5, 0, 0}, {-5, 9, 0}, {5, 9, 0}, {5, 0, 0}};
-  wall->mesh->parts = {{0, 1, 2, 0, 2, 3}};
-  wall->mesh->Normals();
+  auto hero = Object::New("hero")->Add<Figure>(), tree = Object::New("tree")->Add<Figure>();
+  hero->model = {"hero"}, tree->model = {"tree"};
+  tree->object->SetPos({0, 0, -3});
   App::Step();
-  const Vec2 middle(0.5f, 0.5f), beside(0.6f, 0.5f);
-  const std::string somebody = PictureOfFrame();
-  EXPECT_EQ(Far(At(somebody, middle), At(somebody, beside)), 0) << "the wall hides others";
+  const Vec2 middle(0.5f, 0.5f);
+  const Color crown = At(PictureOfFrame(), middle);
+  tree->object->SetActive(false);
+  const Color body = At(PictureOfFrame(), middle);
+  tree->object->SetActive(true);
+  ASSERT_GT(Far(crown, body), 0.3f) << "it hides others";
   hero->own = true;
-  const std::string me = PictureOfFrame();
-  EXPECT_GT(Far(At(me, middle), At(me, beside)), 0.3f);
-  EXPECT_EQ(Far(At(me, beside), At(somebody, beside)), 0);
+  EXPECT_LT(Far(At(PictureOfFrame(), middle), body), Far(crown, body) / 3);
+  tree->object->SetPos({0, 0, 1});
+  EXPECT_EQ(Far(At(PictureOfFrame(), middle), body), 0) << "he stands before it";
+  tree->object->SetPos({5, 0, -3});
+  const std::string beside = PictureOfFrame();
+  hero->own = false;
+  EXPECT_EQ(Far(At(beside, {0.8f, 0.4f}), At(PictureOfFrame(), {0.8f, 0.4f})), 0) << "nor does one beside him fade";
 }
 
 TEST_F(Pictures, PixelsAndPlacesAgree) {
