@@ -8,41 +8,34 @@
 #include "game/battle/combat/dead_popup.h"
 #include "game/battle/combat/drop_item.h"
 #include "game/battle/combat/fall_down_ui.h"
-#include "game/battle/duel/game_pvp_menu_ui.h"
+#include "game/battle/combat/target_popup.h"
 #include "game/battle/duel/pvp_result_ui.h"
 #include "game/battle/duel/pvp_ui.h"
-#include "game/battle/hud/active_skill_ui.h"
-#include "game/battle/hud/game_action_ui.h"
-#include "game/battle/hud/sleep_ui.h"
-#include "game/battle/hud/target_popup.h"
 #include "game/battle/skills/character_skill_popup.h"
 #include "game/battle/skills/skill_control.h"
 #include "game/battle/skills/skill_equip_ui.h"
 #include "game/battle/skills/skill_object.h"
 #include "game/battle/skills/skill_popups.h"
 #include "game/character/needs.h"
-#include "game/ui/needs.h"
 #include "lib/core/invoke_control.h"
 #include "lib/net/record_player.h"
 #include "lib/presentation/needs.h"
 
 void RegisterBattle() {
-  Register<GameActionUI, ActiveSkillUI, SkillButtonUI, TargetPopup, TargetCell, SkillObject, ApplyShape>();
+  Register<TargetPopup, TargetCell, SkillObject, ApplyShape>();
   Register<SkillEquipUI, SkillCell, SkillMaterialCell, SkillAbilityCell>();
   Register<SkillInfoPopup, SkillInfoPageItemUI, CharacterSkillInfoUI, UserSkillPopupUI, UserSkillItemUI>();
-  Register<SkillApplyButtonUI, SkillPointUI>();
+  Register<SkillPointUI>();
   Register<CharacterSkillPopupUI, CharacterSkillHeaderUI, SkillLevelItemUI>();
   Register<ApplyBattleLog, ApplyValueUI, DropItem, FallDownUI, DeadPopup, DeadCell>();
   Register<ApplyStateLogUI, ChangeStateLogUI, ApplySkillUI, ApplySkillBillboard, ApplyBattleLogUI, TurnChangeUI>();
-  Register<GamePVPMenuUI, PVPResultUI, PvpLogUI, PvpLogCell, SleepUI>();
+  Register<PVPResultUI, PvpLogUI, PvpLogCell>();
   SkillUI::Register(), PvpUI::Register();
-  SubSceneControl::Register(SCENE_MODE::SLEEP, &SleepUI::Open);
   BattleControl::RegisterRecords();
   InvokeControl::Collections.push_back([] { InvokeControl::Regist<SkillControl>(); });
   PresentationNeeds::showValue = [](int value, Vec3 place) { ApplyValueUI::Show(static_cast<float>(value), place); };
   constexpr float lastBlowIsSeen = 0.8f;
   CommandRecordPlayer::Register("PVP_W", [](auto&, auto&) { PVPResultUI::Open(true); }, lastBlowIsSeen);
   CommandRecordPlayer::Register("PVP_L", [](auto&, auto&) { PVPResultUI::Open(false); }, lastBlowIsSeen);
-  ScreenNeeds::makeDuel = []() -> Lease<MUIItem> { return GamePVPMenuUI::Create(); };
   CharacterNeeds::showFallDown = &FallDownUI::Create;
 }

@@ -8,12 +8,6 @@
 #include "game/character/control/movers.h"
 #include "game/character/control/pd_control.h"
 #include "game/character/records.h"
-#include "game/character/sheet/character_customizing_ui.h"
-#include "game/character/sheet/character_lvup_popup.h"
-#include "game/character/sheet/character_popups.h"
-#include "game/character/sheet/character_potion_ui.h"
-#include "game/character/sheet/character_stat_ui.h"
-#include "game/character/sheet/monster_info_popup.h"
 #include "game/character/states/stat_lines.h"
 #include "game/character/states/state_icons.h"
 #include "game/character/stats/effect_value_control.h"
@@ -23,14 +17,8 @@
 void RegisterCharacters() {
   Register<Character, Mino, MinoPresentation, MinoTester, MinoBody, Custom, PetBody>();
   Register<CharacterUI, MinoUI, CharacterSignboard, CastGauge, HPGauge>();
-  Register<CharacterStatUI, CharacterStatBlock, StatResetUI, CharacterPotionUI, PotionSlotCell, PotionAbilityCell>();
-  Register<MyCharacterPopupUI, CharacterPopupUI, EquipedItemSlot, MonsterInfoPopupUI>();
   Register<CharacterAbilityItemUI, CharacterAbilityContainerUI, CharacterAbillityUI, CharacterBattleAbilityUI>();
   Register<CharacterStatePopupUI, StateListItemUI, CharacterBattleStatusUI, BuffPopup, BuffCell>();
-  Register<CharacterLvupPopup, LevelUpUI>();
-  MyCharacterPopupUI::RegisterScene();
-  Register<CharacterCustomizingUI, LookFace>();
-  SubSceneControl::Register(SCENE_MODE::CHARACTER_CUSTOM, &CharacterCustomizingUI::Open);
   RegisterCharacterRecords();
   CharacterData::makeMover = &MakeMover;
   InvokeControl::Collections.push_back([] {

@@ -13,7 +13,7 @@
 #include "game/data/sheets/asset_skills.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/info/ability_cells.h"
-#include "game/ui/hud/top_alarm_cell.h"
+#include "game/ui/notices/top_alarm_cell.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"

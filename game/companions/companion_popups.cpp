@@ -7,7 +7,7 @@
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/info/ability_cells.h"
 #include "game/items/info/item_info_control.h"
-#include "game/ui/hud/top_alarm_cell.h"
+#include "game/ui/notices/top_alarm_cell.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
 #include "lib/core/util/number_text.h"

@@ -29,7 +29,6 @@
 #include "game/progress/talk/talk_control.h"
 #include "game/progress/talk/talking_ui.h"
 #include "game/progress/talk/tutorial_control.h"
-#include "game/ui/needs.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/needs.h"
@@ -82,5 +81,4 @@ void RegisterProgress() {
   TimelineNeeds::showTalk = &TalkControl::Show;
   WorldNeeds::tutorialStep = &TutorialControl::Step;
   WorldNeeds::showRewards = [](auto& rewards) { RewardUI::Create(rewards); };
-  ScreenNeeds::showQuests = [] { QuestAlarmUI::Create(); };
 }

@@ -29,7 +29,6 @@
 #include "game/social/rank/rank_board_ui.h"
 #include "game/social/rank/rank_event_ui.h"
 #include "game/social/rank/rank_ui.h"
-#include "game/ui/needs.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/needs.h"
@@ -82,6 +81,5 @@ void RegisterSocial() {
   RankUI::Register();
   InvokeControl::Collections.push_back(&RegistCalls);
   ChatControl::RegisterAddresses();
-  ScreenNeeds::makeChat = []() -> Lease<MUIItem> { return ChatSceneUI::Create(); };
   WorldNeeds::showGuildQuest = &GuildQuestUI::Create;
 }

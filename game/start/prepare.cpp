@@ -4,7 +4,9 @@
 #include "game/character/classes.h"
 #include "game/companions/classes.h"
 #include "game/data/sheets/sheets.h"
+#include "game/display/classes.h"
 #include "game/economy/classes.h"
+#include "game/hero/classes.h"
 #include "game/items/classes.h"
 #include "game/presentation/classes.h"
 #include "game/progress/classes.h"
@@ -48,6 +50,8 @@ void PrepareGame() {
   RegisterCompanions();
   RegisterProgress();
   RegisterSocial();
+  RegisterHero();
+  RegisterDisplay();
   RegisterSheets();
   ApplicationManager::coreControls = CoreControls();
 }

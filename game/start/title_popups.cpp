@@ -2,7 +2,7 @@
 
 #include "engine/app/app.h"
 #include "game/data/config/general.h"
-#include "game/ui/popups/notice_popup.h"
+#include "game/ui/notices/notice_popup.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"

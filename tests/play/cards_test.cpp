@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "game/character/sheet/character_popups.h"
+#include "game/hero/character_popups.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inven_item_data.h"
 #include "game/social/people/friends_control.h"

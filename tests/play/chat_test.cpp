@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "game/character/control/mino_control.h"
+#include "game/display/main_menu_control.h"
 #include "game/social/chat/chat_main_ui.h"
 #include "game/social/chat/setting_control.h"
-#include "game/ui/hud/main_menu_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"

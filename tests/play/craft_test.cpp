@@ -7,7 +7,7 @@
 #include "game/data/sheets/asset_economy.h"
 #include "game/items/craft/craft_item_ui.h"
 #include "game/items/craft/craft_ui.h"
-#include "game/ui/hud/side_menu_ui.h"
+#include "game/ui/scenes/side_menu_ui.h"
 #include "game/world/events/event_ui.h"
 #include "lib/app/locale_manager.h"
 #include "lib/ui/mui_manager.h"

@@ -5,8 +5,8 @@
 #include "engine/picture/look.h"
 #include "game/character/actors/bodies.h"
 #include "game/character/control/mino_control.h"
-#include "game/character/sheet/character_customizing_ui.h"
 #include "game/data/sheets/asset_characters.h"
+#include "game/hero/character_customizing_ui.h"
 #include "game/world/places/place_control.h"
 #include "tests/play/evening.h"
 

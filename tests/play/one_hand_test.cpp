@@ -5,7 +5,7 @@
 
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/inventory/inven_item_data.h"
-#include "game/ui/hud/side_menu_ui.h"
+#include "game/ui/scenes/side_menu_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/ui/mui_manager.h"

@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "game/social/mail/mail_control.h"
-#include "game/ui/hud/side_menu_ui.h"
+#include "game/ui/scenes/side_menu_ui.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"

@@ -6,7 +6,7 @@
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
-#include "game/ui/hud/main_menu_control.h"
+#include "game/display/main_menu_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/places/place_control.h"

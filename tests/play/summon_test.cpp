@@ -3,7 +3,7 @@
 
 #include "game/economy/summon/gacha_ui.h"
 #include "game/economy/summon/summon_results.h"
-#include "game/ui/hud/top_alarm_cell.h"
+#include "game/ui/notices/top_alarm_cell.h"
 #include "lib/app/locale_manager.h"
 #include "lib/ui/mui_manager.h"
 #include "server/changes.h"

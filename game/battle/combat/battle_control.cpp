@@ -13,7 +13,7 @@
 #include "game/items/inventory/preset_control.h"
 #include "game/social/chat/chat_control.h"
 #include "game/social/rank/rank_control.h"
-#include "game/ui/hud/log_message_ui.h"
+#include "game/ui/notices/log_message_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/core/formula.h"
 

@@ -11,7 +11,7 @@
 #include "game/character/records.h"
 #include "game/character/simulation/ai.h"
 #include "game/data/records/mino_data.h"
-#include "game/ui/hud/log_message_ui.h"
+#include "game/ui/notices/log_message_ui.h"
 #include "game/ui/settings/setting_ui.h"
 #include "game/world/spots/spot_control.h"
 #include "lib/app/locale_manager.h"

@@ -2,7 +2,7 @@
 
 #include "game/character/actors/character.h"
 #include "game/data/records/character_data.h"
-#include "game/ui/hud/log_message_ui.h"
+#include "game/ui/notices/log_message_ui.h"
 #include "lib/assets/built_in_control.h"
 
 namespace {

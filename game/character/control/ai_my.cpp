@@ -8,7 +8,7 @@
 #include "game/character/simulation/simulate_control.h"
 #include "game/character/states/exploration_state_control.h"
 #include "game/data/config/hero.h"
-#include "game/ui/hud/joystick_ui.h"
+#include "game/display/joystick_ui.h"
 #include "game/world/maps/map_control.h"
 #include "lib/core/time_control.h"
 #include "lib/net/request.h"

@@ -4,7 +4,7 @@
 #include "game/character/control/mino_control.h"
 #include "game/data/config/hero.h"
 #include "game/data/records/mino_data.h"
-#include "game/ui/hud/log_message_ui.h"
+#include "game/ui/notices/log_message_ui.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
 #include "lib/net/request.h"

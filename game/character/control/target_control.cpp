@@ -10,7 +10,7 @@
 #include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
-#include "game/ui/hud/log_message_ui.h"
+#include "game/ui/notices/log_message_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/places/place_control.h"

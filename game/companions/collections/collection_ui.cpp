@@ -12,7 +12,7 @@
 #include "game/data/sheets/grade.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inventory_control.h"
-#include "game/ui/hud/top_alarm_cell.h"
+#include "game/ui/notices/top_alarm_cell.h"
 #include "game/ui/widgets/tabs.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"

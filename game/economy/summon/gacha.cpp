@@ -4,7 +4,7 @@
 #include "game/companions/pet_control.h"
 #include "game/economy/summon/gacha_ui.h"
 #include "game/economy/summon/summon_results.h"
-#include "game/ui/hud/top_alarm_cell.h"
+#include "game/ui/notices/top_alarm_cell.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/utils.h"

@@ -1,9 +1,9 @@
 #include "game/social/chat/chat_main_ui.h"
 
 #include "game/character/actors/character.h"
+#include "game/display/main_menu_control.h"
 #include "game/social/chat/chat_cell.h"
 #include "game/social/chat/chat_control.h"
-#include "game/ui/hud/main_menu_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"

@@ -1,6 +1,6 @@
 #include "game/social/chat/chat_scene_ui.h"
 
-#include "game/battle/hud/target_popup.h"
+#include "game/battle/combat/target_popup.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/config/colors.h"
 #include "game/data/config/general.h"

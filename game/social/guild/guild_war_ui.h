@@ -1,7 +1,7 @@
 // The guilds' war: its battles with who bids for them, what it is about, and how it ended.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/ui/popups/notice_popup.h"
+#include "game/ui/notices/notice_popup.h"
 #include "game/ui/scenes/page_host.h"
 
 namespace M {

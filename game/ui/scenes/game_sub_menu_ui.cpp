@@ -1,7 +1,7 @@
 #include "game/ui/scenes/game_sub_menu_ui.h"
 
 #include "game/social/people/social_control.h"
-#include "game/ui/hud/log_message_ui.h"
+#include "game/ui/notices/log_message_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/ui/popups.h"

@@ -2,7 +2,7 @@
 
 #include "engine/app/app.h"
 #include "engine/ui/draw.h"
-#include "game/ui/popups/notice_popup.h"
+#include "game/ui/notices/notice_popup.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"

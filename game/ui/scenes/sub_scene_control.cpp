@@ -4,7 +4,7 @@
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
 #include "game/items/info/item_info_control.h"
-#include "game/ui/hud/side_menu_control.h"
+#include "game/ui/scenes/side_menu_control.h"
 #include "game/world/needs.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/application_manager.h"

@@ -8,7 +8,7 @@
 #include "game/data/data_control.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
-#include "game/ui/hud/main_menu_control.h"
+#include "game/display/main_menu_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_info_data.h"
 #include "game/world/spots/spot_control.h"

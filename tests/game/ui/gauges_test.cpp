@@ -5,8 +5,8 @@
 #include "game/data/records/mino_data.h"
 
 #include "game/data/data_control.h"
+#include "game/display/exp_gauge_ui.h"
 #include "game/items/info/item_info_control.h"
-#include "game/ui/hud/exp_gauge_ui.h"
 #include "tests/game/ui/screens.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "engine/app/frame.h"
 #include "game/social/chat/chat_control.h"
 #include "game/start/prepare.h"
-#include "game/ui/hud/log_message_ui.h"
+#include "game/ui/notices/log_message_ui.h"
 #include "game/ui/widgets/tabs.h"
 
 namespace {
@@ -38,6 +38,7 @@ TEST_F(GameScreensTest, LinesOfTheFeedComeOneByOneAndPushTheOthersUp) {
 
 TEST_F(GameScreensTest, TheFeedHearsOnlyWhatIsMeantForItAlone) {
   LogMessageUI::Create();
+  ChatControl::ChatReceiver.Add(&LogMessageUI::ReciveChatMessage);
   const auto say = [](int type, const char* message, Dict<std::string, boost::json::value> data) {
     auto line = Make<ChatData>();
     line->type = type, line->msg = message, line->data = std::move(data);

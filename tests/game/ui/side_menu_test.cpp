@@ -1,14 +1,14 @@
-#include "game/ui/hud/side_menu_ui.h"
+#include "game/ui/scenes/side_menu_ui.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/app/frame.h"
+#include "game/display/indicator_ui.h"
 #include "game/economy/exchange/trade_control.h"
 #include "game/items/cells/item_counter.h"
 #include "game/social/guild/guild_control.h"
 #include "game/social/mail/mail_control.h"
 #include "game/start/prepare.h"
-#include "game/ui/hud/indicator_ui.h"
 #include "lib/ui/mui_manager.h"
 
 namespace {

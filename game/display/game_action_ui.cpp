@@ -1,0 +1,172 @@
+#include "game/display/game_action_ui.h"
+
+#include "game/battle/combat/target_popup.h"
+#include "game/character/actors/mino.h"
+#include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
+#include "game/data/data_control.h"
+#include "game/data/records/character_data.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/place_data.h"
+#include "game/data/sheets/asset_world.h"
+#include "game/hero/character_potion_ui.h"
+#include "game/items/inventory/preset_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "game/ui/settings/setting_ui.h"
+#include "game/world/events/event_buttons.h"
+#include "game/world/places/place_control.h"
+#include "game/world/spots/spot_control.h"
+#include "game/world/spots/spot_object.h"
+#include "lib/app/application_manager.h"
+#include "lib/core/util/number_text.h"
+#include "lib/core/util/transform.h"
+#include "lib/core/util/utils.h"
+#include "lib/net/event_bus.h"
+#include "lib/presentation/particle_control.h"
+#include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
+
+namespace {
+
+constexpr const char* WORLD = "WORLD";  // an area that leads to the world map
+
+}
+
+void GameActionUI::SetData() {
+  const Lease<GameActionUI> use(this);
+  SetNearSpot({});
+  MUtils::AddOnlyOne(PresetControl::OnSkillIndexChange, {use, &GameActionUI::OnSkillIndexChange});
+  MUtils::AddOnlyOne(ApplicationManager::FixedStepEvent, {use, &GameActionUI::UpdateAreaEvent});
+  MUtils::AddOnlyOne(PlaceControl::OnPlaceOut, {use, &GameActionUI::OnPlaceOut});
+  DataControl::MyMinoData->characterData->State().AddStateChangeHandler({use, &GameActionUI::OnMyState});
+  autoEffect->SetActive(DataControl::MyMinoData->characterData->auto_);
+  CAEffect->SetActive(DataControl::MyLoadData->CA);
+  UpdateSkillIndexText();
+}
+void GameActionUI::Clear() {
+  includeAreaSpot.clear();
+  SetNearSpot({});
+}
+void GameActionUI::Deactivated() {  // with the head-up display
+  MUIItem::Deactivated();
+  if (SetNearSpot({})) RefreshEventUI();
+}
+
+// ---------------------------------------------------------------- fights
+
+void GameActionUI::OnClickWeapon() {
+  if (const auto foe = TargetControl::FoeOrNearest()) MinoControl::SetTarget(foe->CharacterID());
+}
+
+void GameActionUI::SetAuto(bool isOn) {
+  DataControl::MyMinoData->characterData->auto_ = isOn;
+  autoEffect->SetActive(isOn);
+}
+void GameActionUI::OnPlaceOut() {               // the server has ended it
+  if (DataControl::MyMinoData) SetAuto(false);  // nobody is left when the game ends
+}
+void GameActionUI::OnMyState(const SIMULATE_STATE& state) {  // whoever falls fights no more by himself
+  if (state == SIMULATE_STATE::DEAD) SetAuto(false);
+}
+void GameActionUI::OnClickAuto() {
+  const bool isOn = !DataControl::MyMinoData->characterData->auto_;
+  const float range = SettingGameUI::AutoRangeValue();
+  MinoControl::SetAuto(isOn, range, [use = Lease<GameActionUI>(this), isOn, range](JSONResponse& answer) {
+    if (!answer.IsSuccess() || !use) return;
+    use->SetAuto(isOn);
+    Toast(isOn ? "AUTO_ON" : "AUTO_OFF");
+    if (isOn) ParticleControl::PlayWithCharacter(NumberText(range, "F0") + "M", Ref<Mino>(MinoControl::MyMino().Get()));
+  });
+}
+
+void GameActionUI::SetCA(bool isOn) {
+  DataControl::MyLoadData->CA = isOn;
+  CAEffect->SetActive(isOn);
+}
+void GameActionUI::OnClickCA() {
+  const bool isOn = !DataControl::MyLoadData->CA;
+  MinoControl::SetCA(isOn, [use = Lease<GameActionUI>(this), isOn](JSONResponse& answer) {
+    if (!answer.IsSuccess() || !use) return;
+    use->SetCA(isOn);
+    Toast(isOn ? "CA_ON" : "CA_OFF");
+  });
+}
+
+void GameActionUI::OnClickSearch() {
+  MUIManager::CloseAllCurrentAbsoluteUI<TargetPopup>();
+  if (auto list = MUIManager::AddAbsoluteUI<TargetPopup>()) list->SetData();
+}
+
+void GameActionUI::UpdateSkillIndexText() {
+  tf_skillIndex->text = std::to_string(DataControl::MyMinoData->preset->si + 1);
+}
+void GameActionUI::OnClickSkillIndex() { PresetControl::ChangeNextSkillIndex(); }
+void GameActionUI::OnClickPotion() { CharacterPotionUI::Open(); }
+
+// ---------------------------------------------------------------- things at hand
+
+void GameActionUI::UpdateAreaEvent() {
+  if (PlaceControl::State != PLACE_STATE::IN || !object->ActiveInTree()) return;
+  const Vec3 me = MinoControl::MyMino()->moveTrans->Pos();
+  const size_t before = includeAreaSpot.size();
+  const bool isGone = std::any_of(includeAreaSpot.begin(), includeAreaSpot.end(), [](auto& spot) { return !spot; });
+  SpotControl::GetAreaSpotObject(me, includeAreaSpot);
+  const bool isOther = SetNearSpot(SpotControl::GetNearestSpotObject(me, nearDistance));
+  if (includeAreaSpot.size() > before) OpenWorldMap();
+  if (isOther || isGone || includeAreaSpot.size() != before) RefreshEventUI();
+}
+
+// Only on the way in: whoever closes the map stands there still.
+void GameActionUI::OpenWorldMap() const {
+  if (!SubSceneControl::IsBaseMode(SubSceneControl::state.Current())) return;
+  for (auto& spot : includeAreaSpot)
+    for (auto& [key, event] : spot->data->ev)
+      if (auto row = EventAssetData::GetData(key); row && row->action == WORLD)
+        return SubSceneControl::ShowScene(SCENE_MODE::MAP);
+}
+
+bool GameActionUI::SetNearSpot(const Lease<SpotObject>& spot) {
+  const bool wasNear = std::exchange(isNear, bool(spot));  // the spot itself may be gone, its buttons are not
+  if (spot == nearSpot && wasNear == isNear) return false;
+  nearSpot = spot;
+  TargetControl::SetFocusSpot(spot);
+  ClearAllRefreshableData();
+  if (spot) RegistRefreshableData(spot->data);
+  return true;
+}
+
+void GameActionUI::RefreshEventUI() {
+  MUtilTransform::RecycleAllChildTransform(eventButtonContainer);
+  for (auto& spot : includeAreaSpot)
+    if (spot && spot->data) AddAreaButtons(*spot);
+  if (!nearSpot || !nearSpot->data) return;
+  if (nearSpot->data->type == SPOT_TYPE::STRUCTURE)
+    AddStructureButtons(*nearSpot);
+  else
+    AddNearButtons(*nearSpot);
+}
+
+void GameActionUI::AddButton(SpotObject& spot, const std::string& action, const std::string& eventKey) {
+  if (auto button = MUIManager::Spawn<GameEventButtonUI>(eventButtonContainer)) button->SetData(spot, action, eventKey);
+}
+void GameActionUI::AddAreaButtons(SpotObject& spot) {
+  for (auto& [key, event] : spot.data->ev) {
+    auto row = EventAssetData::GetData(key);
+    if (row && !row->action.empty() && row->action != WORLD) AddButton(spot, row->action, key);
+  }
+}
+void GameActionUI::AddNearButtons(SpotObject& spot) {
+  const auto main = EventAssetData::GetData(spot.data->key);
+  for (auto& [key, event] : spot.data->ev) {
+    auto row = EventAssetData::GetData(key);
+    if (row && !row->action.empty() && !(main && main->ignoreAction == key)) AddButton(spot, row->action, key);
+  }
+}
+void GameActionUI::AddStructureButtons(SpotObject& spot) {
+  const auto& structure = spot.data->structure;
+  const auto row = structure ? StructureAssetData::GetData(structure->id) : nullptr;
+  const auto* buttons = row ? row->ui.Find(PlaceControl::permission) : nullptr;
+  if (!buttons) return;
+  for (auto& button : *buttons)
+    if (button.value <= structure->lv) AddButton(spot, button.sub, button.type);
+}

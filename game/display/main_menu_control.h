@@ -1,0 +1,23 @@
+// What lies over the world as long as the player is in: the stick, the head-up display, the feed.
+#pragma once
+#include "game/display/game_menu_ui.h"
+#include "game/display/indicator_ui.h"
+
+class JoystickUI;
+class LogMessageUI;
+class NotiAlertUI;
+struct WarningUI;
+
+struct MainMenuControl {
+  static Lease<JoystickUI> joystick;
+  static Lease<IndicatorUI> indicator;
+  static Lease<GameMenuUI> gameMenuUI;
+  static Lease<MUIItem> gamePVPMenuUI, chatSceneUI;
+  static Lease<LogMessageUI> systemMessageUI;
+  static Lease<WarningUI> warningUI;
+  static Lease<NotiAlertUI> notiAlertUI;
+  static bool IsInited;
+  static void Init(), Dispose();
+  static void ShowMainMenu(), HideMainMenu(), ShowChatScene(), HideChatScene();
+  METHODS(MainMenuControl, ShowMainMenu, HideMainMenu)
+};

@@ -1,0 +1,37 @@
+#include "game/hero/character_lvup_popup.h"
+
+#include "game/data/info_data_control.h"
+#include "game/data/sheets/asset_characters.h"
+#include "game/items/info/ability_cells.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/transform.h"
+#include "lib/ui/mui_manager.h"
+
+void CharacterLvupPopup::Open(int level) {
+  if (auto popup = MUIManager::ShowPopup<CharacterLvupPopup>()) popup->SetData(level);
+}
+
+void CharacterLvupPopup::SetData(int level) {
+  tf_level->text = std::to_string(level);
+  hero->SetData(ModelViewerUI::USER);
+  if (auto figure = hero->modelGO()) figure->Get<AnimationBase>()->PlayAnimation("M2");
+  MUtilTransform::RecycleAllChildTransform(abilityContainer);
+  const auto row = MinoAssetData::GetData(std::to_string(level));
+  if (!row) return;
+  const auto before = MinoAssetData::GetDataWithoutError(std::to_string(level - 1));
+  const std::pair<const char*, int MinoAssetData::*> stats[] = {{"MAX_HP", &MinoAssetData::maxHP},
+                                                                {"MAX_MP", &MinoAssetData::maxMP},
+                                                                {"ATTACK", &MinoAssetData::attack},
+                                                                {"ATTACK_MIN", &MinoAssetData::attackMin}};
+  for (auto& [stat, value] : stats) {
+    const int gain = (*row).*value - (before ? (*before).*value : 0);
+    if (gain <= 0) continue;
+    if (auto cell = MObjectPool::Spawn<AbilityCell>("Prefab/UI/CharacterLvupPopupCell", abilityContainer))
+      cell->SetData(stat, static_cast<float>(gain));
+  }
+}
+
+void LevelUpUI::SetData(int level) {
+  tf_title->text = MLocaleManager::Get("LEVEL_UP");
+  tf_level->text = std::to_string(level);
+}

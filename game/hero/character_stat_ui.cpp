@@ -1,0 +1,169 @@
+#include "game/hero/character_stat_ui.h"
+
+#include <boost/json.hpp>
+
+#include "game/character/control/mino_control.h"
+#include "game/data/config/hero.h"
+#include "game/data/effects/effect_value.h"
+#include "game/data/info_data_control.h"
+#include "game/data/records/mino_data.h"
+#include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/asset_items.h"
+#include "game/items/info/item_info_control.h"
+#include "game/progress/reward/reward_control.h"
+#include "game/ui/widgets/gauges.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/format.h"
+#include "lib/net/event_bus.h"
+#include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
+
+namespace {
+
+constexpr int pointsOfOne = 4;
+
+const MinoData& Me() { return *MinoControl::MyMinoData(); }
+int AllPoints() { return Me().STR + Me().CON + Me().INT; }
+int Grade() { return AllPoints() / std::max(ConfigManager::STAT_GRADE, 1) + 1; }
+Ptr<MinoAssetData> GradeRow() { return MinoAssetData::GetDataWithoutError(std::to_string(Grade())); }
+
+struct StatInfo {
+  int MinoData::* points;
+  const int* most;
+  const List<EffectValueData>* effects;
+};
+const StatInfo& InfoOf(const std::string& stat) {
+  static const auto& all = *new Dict<std::string, StatInfo>{
+      {"STR", {&MinoData::STR, &ConfigManager::STAT_STR_MAX, &ConfigManager::STAT_STR}},
+      {"CON", {&MinoData::CON, &ConfigManager::STAT_CON_MAX, &ConfigManager::STAT_CON}},
+      {"INT", {&MinoData::INT, &ConfigManager::STAT_INT_MAX, &ConfigManager::STAT_INT}}};
+  return all.At(stat);
+}
+
+}
+
+// ---------------------------------------------------------------- one of them
+
+int CharacterStatBlock::Points() const { return Me().*InfoOf(stat).points; }
+bool CharacterStatBlock::IsMax() const { return Points() / pointsOfOne >= *InfoOf(stat).most; }
+
+void CharacterStatBlock::OnClickUp() {
+  if (auto screen = object->Above<CharacterStatUI>()) screen->OnClickUp(stat);
+}
+
+void CharacterStatBlock::SetData(const MinoAssetData& grade) {
+  const int points = Points();
+  tf_name->text = MLocaleManager::Get(stat);
+  tf_value->text = std::to_string(points / pointsOfOne);
+  tf_step->text = "(" + std::to_string(points % pointsOfOne) + "/4)";
+  tf_cost->text = grade.statGold > 0 ? std::to_string(grade.statGold) : "-";
+  tf_percent->text = grade.statGold > 0 ? std::to_string(grade.statPer) + "%" : "-";
+  button->color = IsMax() ? buttonDisableColor : buttonEnableColor;
+  const auto& effects = *InfoOf(stat).effects;
+  for (size_t i = 0; i < tf_effects.size(); ++i) {
+    if (i < effects.size()) {
+      const auto line =
+          ItemInfoControl::GetAbility(ITEM_INFO_TYPE::ABILITY_WITH_DATA, effects[i].type, effects[i].value);
+      tf_effects[i]->text = line.description + " +" + line.value;
+    }
+    tf_effects[i]->color = static_cast<int>(i) == points % pointsOfOne ? enableColor : disableColor;
+  }
+}
+
+// ---------------------------------------------------------------- all three
+
+void CharacterStatUI::Open() {
+  if (auto screen = MUIManager::AddAbsoluteUI<CharacterStatUI>()) screen->SetData();
+}
+
+void CharacterStatUI::SetData() {
+  RegistRefreshableData(MinoControl::MyMinoData());
+  for (auto& [stat, block] : blocks) block->tf_result->text = "";
+  statResetUI->OnBack();
+  OnClickUpCount(1);
+  Refresh();
+}
+void CharacterStatUI::RefreshableDataHandler(RefreshableData<>&, const Events& events) {
+  for (auto& event : events)
+    if (event.field.empty() || event.field == "STR" || event.field == "CON" || event.field == "INT") return Refresh();
+}
+
+void CharacterStatUI::Refresh() {
+  const auto row = GradeRow();
+  static const auto& none = *new MinoAssetData;  // beyond the table there is no price
+  for (auto& [stat, block] : blocks) block->SetData(row ? *row : none);
+  gage->SetData(0, ConfigManager::STAT_GRADE, AllPoints() % std::max(ConfigManager::STAT_GRADE, 1));
+  tf_grade->text = std::to_string(Grade());
+}
+
+void CharacterStatUI::OnClickUpCount(int count) {
+  statUpCount = count;
+  for (auto& [name, mark] : countMarks) mark->SetActive(name == std::to_string(count));
+}
+
+void CharacterStatUI::OnClickUp(const std::string& stat) {
+  const auto* block = blocks.Find(stat);
+  const auto row = GradeRow();
+  if (!block || !row || row->statGold <= 0) return;
+  if ((*block)->IsMax()) return Toast("ALREADY_STAT_MAX");
+  if (!ItemInfoControl::CheckItem("GOLD", row->statGold, "NOT_ENOUGH_PROPERTY")) return;
+  MinoControl::StatUp(stat, statUpCount,
+                      [use = Lease<CharacterStatUI>(this), stat, count = statUpCount](JSONResponse& answer) {
+                        if (use && answer.IsSuccess()) use->OnRaised(stat, count, answer);
+                      });
+}
+void CharacterStatUI::OnRaised(const std::string& stat, int count, JSONResponse& answer) {
+  const int raised = answer.DataAs<int>();
+  const auto& block = blocks.At(stat);
+  MObjectPool::Spawn(count > 1 || raised ? successEffect : failEffect, block->button->object);
+  auto& result = *block->tf_result;
+  result.text = count > 1 ? "x" + std::to_string(raised) : MLocaleManager::Get(raised ? "SUCCESS" : "FAIL");
+  const auto& more = answer.Extention();
+  const auto* stop = more.is_object() ? more.get_object().if_contains("STOP") : nullptr;
+  if (count > 1 && stop && stop->is_string()) Toast("STAT_STOP_" + std::string(stop->get_string()));
+}
+
+void CharacterStatUI::OnClickReset() {
+  if (Grade() < ConfigManager::STAT_RESET_GRADE) return Toast("NOT_ENOUGH_STAT_RESET_GRADE");
+  statResetUI->SetData();
+}
+void CharacterStatUI::OnBack() { statResetUI->object->Active() ? statResetUI->OnBack() : MUIItem::OnBack(); }
+
+// ---------------------------------------------------------------- and back to nothing
+
+void StatResetUI::SetData() {
+  object->SetActive(true);
+  currentGrade = Grade();
+  Refresh();
+}
+void StatResetUI::Refresh() {
+  tf_grade->text = Format(MLocaleManager::Get("STAT_RESET_REWARD"), currentGrade);
+  const auto row =
+      MinoAssetData::GetDataWithoutError(std::to_string(currentGrade - ConfigManager::STAT_RESET_GRADE + 1));
+  const MinoAssetData gives = row ? *row : MinoAssetData();
+  const std::pair<std::string, std::string> gifts[] = {{gives.statR1, "100%"},
+                                                       {gives.statR2, "100%"},
+                                                       {"ESSENCE", std::to_string(gives.statR3)},
+                                                       {"CHARM_CARD", std::to_string(gives.statR4) + "%"}};
+  for (size_t i = 0; i < std::size(gifts); ++i) {
+    const auto& [gift, value] = gifts[i];
+    const bool isGiven = row && ItemAssetData::GetDataWithoutError(gift);
+    tf_rewards[i]->object->Parent()->SetActive(isGiven);
+    if (isGiven) tf_rewards[i]->text = MLocaleManager::Get(gift), tf_rewardValues[i]->text = value;
+  }
+}
+void StatResetUI::OnClickLeft() {
+  if (currentGrade > ConfigManager::STAT_RESET_GRADE) --currentGrade;
+  Refresh();
+}
+void StatResetUI::OnClickRight() {
+  if (currentGrade <= 98) ++currentGrade;
+  Refresh();
+}
+void StatResetUI::OnClickReset() {
+  RewardControl::RewardStart();
+  MinoControl::StatReset([use = Lease<StatResetUI>(this)](JSONResponse& answer) {
+    RewardControl::RewardEnd();  // also when nobody looks any more
+    if (use && answer.IsSuccess()) use->OnBack();
+  });
+}

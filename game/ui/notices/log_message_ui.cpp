@@ -1,0 +1,88 @@
+#include "game/ui/notices/log_message_ui.h"
+
+#include <deque>
+
+#include "engine/app/app.h"
+#include "game/data/records/chat_data.h"
+#include "game/ui/scenes/sub_scene_control.h"
+#include "lib/core/util/number_text.h"
+#include "lib/ui/mui_manager.h"
+
+bool LogMessageUI::IsEnable = true;
+
+namespace {
+struct Message {
+  std::string icon, text;
+};
+std::deque<Message>& Waiting() {  // also while there is no feed
+  static auto& waiting = *new std::deque<Message>;
+  return waiting;
+}
+}
+
+// ---------------------------------------------------------------- a line
+
+void LogMessageItemUI::SetData(const std::string& sprite, const std::string& message, float height) {
+  if (moving) moving->Kill();
+  RectTrans()->pos = Vec2(0, targetY = height);
+  icon->object->SetActive(!sprite.empty());
+  icon->sprite = sprite;
+  tf_message->text = message;
+  RectTrans()->Arrange();
+}
+
+void LogMessageItemUI::Move(float height) {
+  targetY += height;
+  if (moving) moving->Kill();
+  moving = To(RectTrans(), &Rect::pos, Vec2(RectTrans()->pos.x, targetY), {.seconds = moveDuration});
+}
+
+// ---------------------------------------------------------------- the feed
+
+Lease<LogMessageUI> LogMessageUI::Create() { return MUIManager::AddAbsoluteUI<LogMessageUI>(); }
+
+void LogMessageUI::Show(const std::string& message) {
+  if (IsEnable) Waiting().push_back({"", message});
+}
+void LogMessageUI::Show(const std::string& item, int64_t howMany) {
+  if (IsEnable) Waiting().push_back({"LOG_" + item, (howMany < 0 ? "" : "+") + NumberText(howMany)});
+}
+
+void LogMessageUI::ShowLatest(const std::string& icon, const std::string& kind, int64_t value) {
+  if (!IsEnable) return;
+  std::erase_if(Waiting(), [&](const Message& old) { return old.text.starts_with(kind); });
+  Waiting().push_back({icon, kind + std::to_string(value)});
+}
+
+void LogMessageUI::ReciveChatMessage(const Ptr<ChatData>& line) {
+  if (!IsEnable || line->type != ChannelData::LOG) return;
+  if (line->data.empty()) return Show(line->msg);
+  const auto& [item, howMany] = line->data.Nth(0);
+  Waiting().push_back({"LOG_" + item, "+" + PlainText(howMany)});
+}
+
+void LogMessageUI::FixedStep() {
+  if (Time::Real() > lastMessageTime + delay && !Waiting().empty()) Release();
+  for (auto& line : lines)
+    if (line && line->hideTime <= Time::Real()) std::exchange(line, {})->Close();
+  std::erase_if(lines, [](auto& line) { return !line; });
+}
+
+void LogMessageUI::Release() {
+  const Message message = std::move(Waiting().front());
+  Waiting().pop_front();
+  lastMessageTime = Time::Real();
+  auto line = MUIManager::Spawn<LogMessageItemUI>(systemMessageContainer, true);
+  if (!line) return;
+  line->SetData(message.icon, message.text,
+                SubSceneControl::CurrentSceneData ? RectTrans()->Size().y - overScreens : 0);
+  line->hideTime = lastMessageTime + duration;
+  for (auto& older : lines)
+    if (older) older->Move(line->Height() + space);
+  lines.push_back(line);
+}
+
+void LogMessageUI::Dispose() {
+  for (auto& line : std::exchange(lines, {})) MObjectPool::Recycle(line);
+  MUIItem::Dispose();
+}
