@@ -16,7 +16,8 @@ constexpr const char* usage =
     "  --set    overrides a setting\n"
     "  --scene  begins there: StressTool puts a load on the server\n"
     "  --play   plays a script of taps without a window, as fast as the machine can; -: what comes in, line by line,\n"
-    "           each answered by a line that is empty when all went well\n";
+    "           each answered by a line that is empty when all went well;\n"
+    "           `hear evening.wav` in it writes down what is heard from then on\n";
 
 struct CommandLine {
   M::Options options;

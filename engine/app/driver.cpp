@@ -9,6 +9,7 @@
 #include "engine/app/frame.h"
 #include "engine/net/net.h"
 #include "engine/picture/draw.h"
+#include "engine/sound/sound.h"
 #include "engine/ui/draw.h"
 #include "engine/ui/hit.h"
 #include "engine/ui/shown.h"
@@ -167,6 +168,7 @@ void AddTouch(Touch::What what, int pointer, Vec2 place) { TheDeviceInput().touc
 void Driver::Frames(int count) {
   while (count-- > 0 && !App::Quitting()) {
     App::Step();
+    Sound::Pass(Time::RealFrame());
     GivePeersTime();
   }
 }
@@ -309,6 +311,7 @@ const std::map<std::string_view, void (*)(Words&)>& Commands() {
       {"until", [](Words& words) { WaitFor(words, true); }},
       {"gone", [](Words& words) { WaitFor(words, false); }},
       {"picture", [](Words& words) { Driver::Picture(words.Name()); }},
+      {"hear", [](Words& words) { Sound::WriteTo(words.Name()); }},
       {"frames", [](Words& words) { Driver::Frames(static_cast<int>(words.Number())); }},
       {"wait", [](Words& words) { Driver::Until([] { return false; }, words.Number()); }},
       {"write",

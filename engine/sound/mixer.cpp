@@ -1,54 +1,64 @@
 #include "engine/sound/mixer.h"
 
 #include <algorithm>
-
-#include "engine/sound/tone.h"
+#include <cmath>
 
 namespace M {
 
 void Mixer::Play(Samples samples, float left, float right) {
   if (!samples || samples->empty()) return;
   std::lock_guard guard(lock);
-  if (voices.size() == most) voices.erase(voices.begin());
-  voices.push_back({std::move(samples), 0, left, right});
+  if (playing.size() == most) playing.erase(playing.begin());
+  playing.push_back({std::move(samples), left, right});
 }
 
-void Mixer::Music(Samples samples) {
+void Mixer::Music(std::unique_ptr<Piece> piece) {
   std::lock_guard guard(lock);
-  leaving = std::exchange(song, {std::move(samples)});
+  songs.push_back({std::move(piece)});
 }
 
 void Mixer::SetVolumes(float newEffects, float newMusic) {
   std::lock_guard guard(lock);
-  effects = newEffects, music = newMusic;
+  effects = newEffects * newEffects, music = newMusic * newMusic;
 }
 
-void Mixer::Mix(float* to, int count) {
+void Mixer::Mix(float* to, size_t count) {
   std::fill(to, to + count * 2, 0.f);
   std::lock_guard guard(lock);
-  for (Voice& voice : voices) Add(voice, to, count);
-  std::erase_if(voices, [](const Voice& voice) { return voice.at >= voice.samples->size(); });
-  Add(song, 1, to, count);
-  Add(leaving, 0, to, count);
-  for (int i = 0; i < count * 2; ++i) to[i] = std::clamp(to[i], -1.f, 1.f);
+  for (Effect& effect : playing) Add(effect, to, count);
+  std::erase_if(playing, [](const Effect& effect) { return effect.at >= effect.samples->size(); });
+  for (Song& song : songs) Add(song, to, count);
+  std::erase_if(songs, [&](const Song& song) { return &song != &songs.back() && song.loud <= 0; });
+  MakeRoom(to, count);
 }
 
-void Mixer::Add(Voice& voice, float* to, int count) const {
-  const size_t end = std::min(voice.at + count, voice.samples->size());
-  for (; voice.at < end; ++voice.at, to += 2) {
-    const float sample = (*voice.samples)[voice.at] * effects;
-    to[0] += sample * voice.left, to[1] += sample * voice.right;
+void Mixer::Add(Effect& effect, float* to, size_t count) const {
+  const size_t end = std::min(effect.at + count * 2, effect.samples->size());
+  for (; effect.at < end; effect.at += 2) {
+    *to++ += (*effect.samples)[effect.at] * effect.left * effects;
+    *to++ += (*effect.samples)[effect.at + 1] * effect.right * effects;
   }
 }
 
-void Mixer::Add(Song& song, float goal, float* to, int count) const {
+void Mixer::Add(Song& song, float* to, size_t count) {
   constexpr float step = 1.f / soundRate;  // a second from silence to full
-  if (!song.samples || song.samples->empty() || (goal == 0 && song.loud <= 0)) return;
-  for (int i = 0; i < count; ++i) {
-    song.loud += std::clamp(goal - song.loud, -step, step);
-    const float sample = (*song.samples)[song.at] * song.loud * music;
-    to[i * 2] += sample, to[i * 2 + 1] += sample;
-    song.at = (song.at + 1) % song.samples->size();
+  if (!song.piece) return;
+  played.assign(count * 2, 0);
+  song.piece->Add(played.data(), count);
+  const float goal = &song == &songs.back() ? 1 : 0;
+  for (size_t i = 0; i < played.size(); ++i) {
+    if (i % 2 == 0) song.loud += std::clamp(goal - song.loud, -step, step);
+    to[i] += played[i] * song.loud * music;
+  }
+}
+
+// Ten blows at once press everything down for a moment instead of crackling.
+void Mixer::MakeRoom(float* to, size_t count) {
+  constexpr float most = 0.95f, step = 2.f / soundRate;
+  for (const float* end = to + count * 2; to < end; to += 2) {
+    const float loudest = std::max(std::abs(to[0]), std::abs(to[1]));
+    room = std::min({room + step, 1.f, most / std::max(loudest, most)});
+    to[0] *= room, to[1] *= room;
   }
 }
 

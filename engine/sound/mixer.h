@@ -1,8 +1,9 @@
-// Adds up what is heard. It knows neither the device nor the game, and runs on the device's thread.
+// Adds up what is heard, left and right in turn. It knows neither the device nor the game, and runs on the device's
+// thread.
 #pragma once
 #include <mutex>
 
-#include "engine/base/value.h"
+#include "engine/sound/piece.h"
 
 namespace M {
 
@@ -11,29 +12,30 @@ using Samples = std::shared_ptr<const std::vector<float>>;
 class Mixer {
  public:
   void Play(Samples, float left, float right);
-  void Music(Samples);  // fades over from what plays; none: to silence
-  void SetVolumes(float effects, float music);
-  void Mix(float* leftAndRight, int count);
+  void Music(std::unique_ptr<Piece>);           // fades over from what plays; none: to silence
+  void SetVolumes(float effects, float music);  // from 0 to 1, as one hears them
+  void Mix(float* to, size_t count);
 
  private:
-  struct Voice {
+  struct Effect {
     Samples samples;
-    size_t at = 0;
     float left = 0, right = 0;
+    size_t at = 0;
   };
   struct Song {
-    Samples samples;
-    size_t at = 0;
+    std::unique_ptr<Piece> piece;
     float loud = 0;  // on its way to 1, or to 0 when it leaves
   };
   static constexpr size_t most = 16;
-  void Add(Voice&, float* to, int count) const;
-  void Add(Song&, float goal, float* to, int count) const;
+  void Add(Effect&, float* to, size_t count) const;
+  void Add(Song&, float* to, size_t count), MakeRoom(float* to, size_t count);
 
   std::mutex lock;
-  std::vector<Voice> voices;  // the oldest first
-  Song song, leaving;
+  std::vector<Effect> playing;  // the oldest first
+  std::vector<Song> songs;      // the last one stays
+  std::vector<float> played;
   float effects = 1, music = 1;
+  float room = 1;  // for what is too loud together
 };
 
 }

@@ -3,22 +3,21 @@
 #include <SDL2/SDL.h>
 
 #include <atomic>
-#include <thread>
 
+#include "engine/app/app.h"
 #include "engine/app/files.h"
-#include "engine/app/frame.h"
 #include "engine/app/silence.h"
-#include "engine/base/task.h"
 #include "engine/picture/draw.h"
 #include "engine/sound/mixer.h"
-#include "engine/sound/tone.h"
+#include "engine/sound/tape.h"
 
 namespace M {
 
 namespace {
 
+using Rows = Dict<std::string, List<Tone>>;
 struct SoundBook : Counted {  // resources/Sound/sounds.json
-  Dict<std::string, List<Tone>> effects, music;
+  Rows effects, music;
   FIELDS(SoundBook, effects, music)
 };
 struct SoundSettings {
@@ -31,8 +30,10 @@ struct Studio {
   Mixer mixer;
   SDL_AudioDeviceID device = 0;
   bool tried = false;
-  std::map<std::string, Samples, std::less<>> effects;
-  std::string playlist;
+  std::unique_ptr<Tape> tape;
+  std::map<std::string, std::vector<Samples>> effects;  // by row
+  size_t played = 0;
+  std::string music;  // its row
   std::optional<SoundSettings> settings;
   List<Ref<Listener>> listeners;
 };
@@ -51,33 +52,43 @@ SoundSettings& Settings() {
   }
   return *settings;
 }
+void SetVolumes() { TheStudio().mixer.SetVolumes(Settings().effects.value_or(1), Settings().music.value_or(1)); }
 void Keep(std::optional<float>& volume, float value) {
   volume = std::clamp(value, 0.f, 1.f);
   Quietly("Sound", [&] { Files::Write(Folder::Kept, settingsFile, ToText(Settings())); });
-  TheStudio().mixer.SetVolumes(Settings().effects.value_or(1), Settings().music.value_or(1));
+  SetVolumes();
 }
 
-void FillBuffer(void* muted, uint8_t* bytes, int size) {
-  if (std::atomic_ref(*static_cast<bool*>(muted)).load(std::memory_order_relaxed))
-    std::fill(bytes, bytes + size, uint8_t{0});  // what plays waits
-  else
-    TheStudio().mixer.Mix(reinterpret_cast<float*>(bytes), size / static_cast<int>(2 * sizeof(float)));
+// What plays waits while nobody may hear it, and neither breaks off nor begins with a crackle.
+void Hear(float* to, size_t count) {
+  static float loud = 0;
+  const float goal = std::atomic_ref(Sound::muted).load(std::memory_order_relaxed) || App::Paused() ? 0 : 1;
+  const float before = std::exchange(loud, goal);
+  if (before == 0 && goal == 0) return void(std::fill(to, to + count * 2, 0.f));
+  TheStudio().mixer.Mix(to, count);
+  if (before == goal) return;
+  for (size_t i = 0; i < count * 2; ++i)
+    to[i] *= std::lerp(before, goal, static_cast<float>(i) / static_cast<float>(count * 2));
+}
+void FillBuffer(void*, uint8_t* bytes, int size) {
+  Hear(reinterpret_cast<float*>(bytes), static_cast<size_t>(size) / (2 * sizeof(float)));
 }
 
 // Opened with the first sound, and only beside a window: a script plays faster than anybody could listen.
 bool IsOpen() {
   Studio& studio = TheStudio();
+  if (studio.tape) return true;
   if (!SDL_WasInit(SDL_INIT_VIDEO)) return false;
   if (std::exchange(studio.tried, true)) return studio.device;
   SDL_AudioSpec wanted{};
   wanted.freq = soundRate, wanted.format = AUDIO_F32SYS, wanted.channels = 2, wanted.samples = 1024;
-  wanted.callback = FillBuffer, wanted.userdata = &Sound::muted;
+  wanted.callback = FillBuffer;
   {
     const Silence silence;
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) studio.device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
   }
   if (!studio.device) return Log(Level::Info, std::string("[Sound] silent: ") + SDL_GetError()), false;
-  studio.mixer.SetVolumes(Settings().effects.value_or(1), Settings().music.value_or(1));
+  SetVolumes();
   SDL_PauseAudioDevice(studio.device, 0);
   return true;
 }
@@ -87,47 +98,31 @@ Ptr<SoundBook> Book() {
   return book ? book : Make<SoundBook>();
 }
 
-// A row of its own, else that of the longest beginning: "TALK_" speaks for everybody.
-const List<Tone>* RowOf(const Dict<std::string, List<Tone>>& rows, std::string_view name) {
-  if (auto* own = rows.Find(std::string(name))) return own;
-  const List<Tone>* best = nullptr;
-  size_t longest = 0;
-  for (auto& [key, tones] : rows)
-    if (key.ends_with('_') && key.size() > longest && name.starts_with(key)) best = &tones, longest = key.size();
-  return best;
+// A row of its own, else that of a shorter name: FOREST is heard in FOREST_GLADE, and TALK speaks for everybody.
+std::string RowOf(const Rows& rows, std::string name) {
+  while (!name.empty() && !rows.Find(name)) name.resize(name.find('_') == name.npos ? 0 : name.rfind('_'));
+  return name;
 }
 
-Samples ReadFile(std::string_view name) {
-  auto file = Resources::Text("Sound/" + std::string(name) + ".wav");
-  if (!file) return {};
-  SDL_AudioSpec spec;
-  uint8_t* bytes = nullptr;
-  uint32_t size = 0;
-  if (!SDL_LoadWAV_RW(SDL_RWFromConstMem(file->data(), static_cast<int>(file->size())), 1, &spec, &bytes, &size))
-    throw Error(std::string(name) + ".wav: " + SDL_GetError());
-  std::unique_ptr<uint8_t, decltype(&SDL_FreeWAV)> held(bytes, SDL_FreeWAV);
-  SDL_AudioCVT convert;
-  if (SDL_BuildAudioCVT(&convert, spec.format, spec.channels, spec.freq, AUDIO_F32SYS, 1, soundRate) < 0)
-    throw Error(std::string(name) + ".wav: " + SDL_GetError());
-  std::vector<uint8_t> room(static_cast<size_t>(size) * std::max(convert.len_mult, 1));
-  std::copy(bytes, bytes + size, room.begin());
-  convert.buf = room.data(), convert.len = static_cast<int>(size), convert.len_cvt = convert.len;
-  if (convert.needed) SDL_ConvertAudio(&convert);
-  auto* first = reinterpret_cast<const float*>(room.data());
-  return std::make_shared<std::vector<float>>(first, first + convert.len_cvt / sizeof(float));
+Samples Render(const List<Tone>& row, size_t take) {
+  Piece piece(row, false, static_cast<uint32_t>(take * row.size() + 1));
+  auto samples = std::make_shared<std::vector<float>>(piece.Length() * 2);
+  piece.Add(samples->data(), piece.Length());
+  return samples;
 }
 
 Samples EffectNamed(std::string_view name) {
-  auto& known = TheStudio().effects;
-  if (auto found = known.find(name); found != known.end()) return found->second;
-  Samples samples;
-  Quietly("Sound", [&] {
-    samples = ReadFile(name);
-    if (samples) return;
-    const auto book = Book();
-    if (auto* row = RowOf(book->effects, name)) samples = std::make_shared<std::vector<float>>(Render(*row));
-  });
-  return known[std::string(name)] = samples;
+  Studio& studio = TheStudio();
+  const auto book = Book();
+  const std::string row = RowOf(book->effects, std::string(name));
+  if (row.empty()) return {};
+  const List<Tone>& tones = book->effects.At(row);
+  auto& takes = studio.effects[row];
+  const bool strays = std::ranges::any_of(tones, [](const Tone& tone) { return tone.stray > 0; });
+  if (takes.empty()) takes.resize(strays ? 5 : 1);
+  const size_t take = studio.played++ % takes.size();
+  if (!takes[take]) takes[take] = Render(tones, take);
+  return takes[take];
 }
 
 void PlayBeside(std::string_view name, float loud, float side) {  // side: −1 left, 1 right
@@ -152,21 +147,27 @@ void Sound::PlayAt(std::string_view name, Vec3 place, float volume) {
   PlayBeside(name, volume * loud * loud, std::clamp(glm::dot(way, right) / far, -0.7f, 0.7f));
 }
 
-// A piece takes a moment to be worked out: meanwhile the old one goes on.
-void Sound::Music(std::string_view playlist) {
+void Sound::Music(std::string_view name) {
   Studio& studio = TheStudio();
-  if (studio.playlist == playlist || !IsOpen()) return;
-  studio.playlist = playlist;
-  Samples file;
-  Quietly("Sound", [&] { file = ReadFile(playlist); });
+  if (!IsOpen()) return;
   const auto book = Book();
-  const List<Tone>* row = RowOf(book->music, playlist);
-  if (file || !row) return studio.mixer.Music(file);
-  std::thread([row = *row, name = studio.playlist] {
-    Post([samples = std::make_shared<const std::vector<float>>(Render(row, true)), name] {
-      if (TheStudio().playlist == name) TheStudio().mixer.Music(samples);
-    });
-  }).detach();
+  const std::string row = RowOf(book->music, std::string(name));
+  if (std::exchange(studio.music, row) == row) return;
+  studio.mixer.Music(row.empty() ? nullptr : std::make_unique<Piece>(book->music.At(row), true));
+}
+
+void Sound::WriteTo(std::string_view file) {
+  SetVolumes();
+  TheStudio().tape = std::make_unique<Tape>(file);
+}
+void Sound::Pass(float seconds) {
+  if (!TheStudio().tape) return;
+  static float owed = 0;
+  owed += seconds * soundRate;
+  std::vector<float> heard(static_cast<size_t>(owed) * 2);
+  owed -= std::floor(owed);
+  Hear(heard.data(), heard.size() / 2);
+  TheStudio().tape->Add(heard);
 }
 
 std::optional<float> Sound::MusicVolume() { return Settings().music; }
@@ -175,6 +176,7 @@ void Sound::SetMusicVolume(float volume) { Keep(Settings().music, volume); }
 void Sound::SetEffectVolume(float volume) { Keep(Settings().effects, volume); }
 List<std::string> Sound::Names() { return Book()->effects.Keys(); }
 
+void Heard::Activated() { Sound::Play(sound); }
 void Listener::Activated() { TheStudio().listeners.push_back(this); }
 void Listener::Deactivated() { std::erase(TheStudio().listeners, Ref<Listener>(this)); }
 

@@ -5,13 +5,21 @@
 namespace M {
 
 struct Sound {
-  static void Play(std::string_view name, float volume = 1);  // flat; a missing sound is silent
+  // A name without a row sounds like the beginning of it that has one: FOOT_STEP_CAVE like FOOT_STEP. None: silence.
+  static void Play(std::string_view name, float volume = 1);  // flat
   static void PlayAt(std::string_view name, Vec3 place, float volume = 1);
-  static void Music(std::string_view playlist);               // the one that plays already goes on
+  static void Music(std::string_view name);                   // what plays already goes on
   static std::optional<float> MusicVolume(), EffectVolume();  // kept on the device; none: never set
   static void SetMusicVolume(float), SetEffectVolume(float);
   static bool muted;                 // everything, later sounds too; the volumes stay
   static List<std::string> Names();  // of all effects
+  // For scripts, which play faster than anybody could listen: what is heard from now on, in the game's time.
+  static void WriteTo(std::string_view wavFile), Pass(float seconds);
+};
+struct Heard : Component {  // in a template: sounds whenever it appears
+  std::string sound;
+  void Activated() override;
+  FIELDS(Heard, Component, sound)
 };
 struct Listener : Component {  // the one activated last hears; without any, the camera does
   void Activated() override;

@@ -29,7 +29,8 @@ void RegisterEngine() {
   if (!Ours().empty()) return;
   RegisterOurs<Rect, Canvas, Group, Image, Text, Flow, Clips>();
   RegisterOurs<Button, Slider, TextField, Scroll, Rows, Pager, Touches, Tap, Pinch>();
-  RegisterOurs<Camera, Light, Renderer, Figure, Held, Stage, Animator, Collider, Body, Particles, Timeline, Listener>();
+  RegisterOurs<Camera, Light, Renderer, Figure, Held, Stage, Animator, Collider, Body, Particles, Timeline>();
+  RegisterOurs<Listener, Heard>();
 }
 
 bool IsOfEngine(const Type& type) { return Ours().contains(&type); }
