@@ -23,12 +23,22 @@ void Changes::Field(std::string_view model, std::string_view field, json::value 
 
 void Changes::Entry(std::string_view model, std::string_view field, std::string_view key, json::value value) {
   json::object& entries = player.Model(model).at(field).as_object();
-  json::object patch;
   if (value.is_null())
-    entries.erase(key), patch[key] = json::object{{"@N", ""}};
+    entries.stable_erase(key), value = json::object{{"@N", ""}};  // the others keep their order
   else
-    entries[key] = value, patch[key] = std::move(value);
-  answer.Call("ModelControl.UpdateDictionary", {model, field, std::move(patch)});
+    entries[key] = value;
+  PatchOf(model, field)[key] = std::move(value);
+}
+
+// Neighbouring changes of one list are one call: a screen follows each call with everything it shows.
+json::object& Changes::PatchOf(std::string_view model, std::string_view field) {
+  constexpr const char* update = "ModelControl.UpdateDictionary";
+  const auto isSame = [&](const json::value& call) {
+    return call.at("key") == update && call.at("args").at(0) == json::value(model) &&
+           call.at("args").at(1) == json::value(field);
+  };
+  if (answer.calls.empty() || !isSame(answer.calls.back())) answer.Call(update, {model, field, json::object()});
+  return answer.calls.back().at("args").at(2).as_object();
 }
 
 void Changes::At(std::string_view model, std::string_view field, size_t place, json::value value) {

@@ -26,6 +26,7 @@ class Changes {
   Answer& answer;  // records, and calls of other kinds
 
  private:
+  json::object& PatchOf(std::string_view model, std::string_view field);
   Answer own;
   World* pushes = nullptr;
 };

@@ -161,7 +161,7 @@ void PayCopies(Request& request, const IllustrationAssetData& card) {
   Write(request, pets, card.key, std::move(record));
 }
 
-// Its key, then 1: kills or copies, 2: a thing. Whoever completes it again may lose a better value.
+// Its key, then 1: kills or copies, 2: a thing. Whoever completes it again keeps the better value.
 template <ILLUST_TYPE type, void (*PayCount)(Request&, const IllustrationAssetData&)>
 void CompleteCard(Request& request) {
   const auto card = request.RowOf<IllustrationAssetData>(0);
@@ -173,8 +173,9 @@ void CompleteCard(Request& request) {
     Pay(request.world, request.changes, {{(*card->cost2.begin()).first, (*card->cost2.begin()).second}});
   else
     throw Refusal{"WRONG_ARGUMENT"};
+  const json::value* before = request.changes.Of("LoadData").at("core").as_object().if_contains(card->key);
   const int value = M::ParseNumber<int>(DrawResult(request.world, "MONSTER_CARD"));
-  request.changes.Entry("LoadData", "core", card->key, value);
+  request.changes.Entry("LoadData", "core", card->key, std::max(value, before ? before->to_number<int>() : 0));
 }
 
 // ---------------------------------------------------------------- collections

@@ -136,7 +136,7 @@ void Process(Request& request) {  // spot, event, choice, what the choice needs
   Bring(request, event->resultList[choice].results, event->type == "LOOT");
   if (event->limit > 0) CountUse(request, spot, key);
   if (event->delay > 0) Patch(request, spot, "delay", request.world.clock.Now() + event->delay);
-  Happened(request.world, request.changes, "LOOT", {{"KEY", key}, {"MAP", map}}, 1);
+  if (event->type == "LOOT") Happened(request.world, request.changes, "LOOT", {{"KEY", key}, {"MAP", map}}, 1);
 }
 
 void ProcessWithStructure(Request& request) {  // spot, event: its screen asks for the rest

@@ -161,8 +161,22 @@ void AddTime(Request& request, const std::string& region, int64_t ms) {  // for 
   if (isThere) request.world.LimitStay(request.player);
 }
 
-int PotionOf(const Request& request) {  // what a potion gives, as this player has raised it
+int HealthIn(const Request& request, const ItemAssetData& row, const M::KeyValueData& ability) {
+  if (row.type != "POTION") return ability.value;  // a potion gives what this player has raised it to
   return StatsOf(request.player, request.world.sheets, request.world.clock.Now()).Whole("P_HP");
+}
+
+// What only heals isn't taken in vain: no more than the wound needs.
+int PiecesNeeded(const Request& request, const ItemAssetData& row, int count) {
+  int heals = 0;
+  for (auto& ability : row.ability) {
+    if (ability.type != "ADD_HP") return count;
+    heals += HealthIn(request, row, ability);
+  }
+  if (request.player.IsDead()) throw Refusal{"FALL_DOWN"};
+  const int missing = request.player.MostHealth() - request.player.Health();
+  if (missing <= 0) throw Refusal{"NOT_HURT"};
+  return std::min(count, (missing + heals - 1) / std::max(heals, 1));
 }
 
 }
@@ -171,12 +185,12 @@ void UseThings(Request& request, const std::string& key, int count) {
   const auto row = request.world.sheets.Find<ItemAssetData>(key);
   if (!row || IsSingle(request.world, key) || row->ability.empty() || row->category != "ITEM")
     throw Refusal{"WRONG_ARGUMENT"};
+  count = PiecesNeeded(request, *row, count);
   Pay(request.world, request.changes, {{key, count}});
   Goods gifts;
   for (auto& ability : row->ability) {
-    const bool isPotion = row->type == "POTION" && ability.type == "ADD_HP";
-    const int64_t amount = int64_t{isPotion ? PotionOf(request) : ability.value} * count;
-    if (ability.type == "ADD_HP") Heal(request.world, request.changes, static_cast<int>(amount));
+    const int64_t amount = int64_t{ability.value} * count;
+    if (ability.type == "ADD_HP") Heal(request.world, request.changes, HealthIn(request, *row, ability) * count);
     if (ability.type == "ADD_ITEM") gifts.push_back({ability.sub, amount});
     if (ability.type == "GACHA" || ability.type == "GACHA_NONSALE")
       for (auto& good : DrawGacha(request.world, ability.sub, count)) gifts.push_back(good);

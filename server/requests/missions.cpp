@@ -84,8 +84,9 @@ bool HasRoom(const Request& request, const std::string& mission) {
 using RewardTable = M::List<M::Dict<std::string, int>>;
 RewardTable SideRewards(const Request& request) { return request.world.sheets.Share<RewardTable>("SIDE_QUEST_REWARD"); }
 
-void DrawSideQuest(Request& request) {
-  const QuestRow row = DrawRow(request, [](auto& row) { return row.type == sideMission; });
+void DrawSideQuest(Request& request) {  // another one than before
+  const std::string before = TextIn(request.changes.Of("QuestSetData").at("side").as_object(), "key");
+  const QuestRow row = DrawRow(request, [&](auto& row) { return row.type == sideMission && row.key != before; });
   json::object quest = QuestOf(*row);
   const int reward = request.world.luck.Whole(static_cast<int>(SideRewards(request).size()));
   quest["ext"] = {{"cost", request.world.sheets.Share<int>("SIDE_QUEST_RESET_GOLD")}, {"reward", reward}};

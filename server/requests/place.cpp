@@ -67,12 +67,18 @@ void MoveWithChannel(Request& request) {  // the world map's way: a locked map l
 
 void Exit(Request& request) { Go(request, request.world.Find("VILLIGE", request.player)); }
 
+bool IsOpenToMembers(const Place& place) {
+  return place.map->type == PLACE_TYPE::GUILD || place.map->type == PLACE_TYPE::GUILD_PVP ||
+         place.map->type == PLACE_TYPE::GUILD_BOSS;
+}
 void Follow(Request& request) {
   auto* friendly = request.world.players.Find(request.Text(0));
   if (!friendly) throw Refusal{"NOT_FOUND_DATA"};
   if (!(*friendly)->place) throw Refusal{"OFFLINE_USER"};
   Place& there = *(*friendly)->place;
   if (there.map->type == PLACE_TYPE::ISLAND) return Go(request, request.world.Island(there.id));
+  if (IsOpenToMembers(there) && request.player.guild == (*friendly)->guild)
+    return Go(request, request.world.GuildPlace(there.map->key, request.player));
   Go(request, request.world.Find(there.map->key, request.player, there.channel));
 }
 

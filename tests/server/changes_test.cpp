@@ -29,15 +29,23 @@ struct Changed : testing::Test {
 TEST_F(Changed, TheStateAndTheScreenAlike) {
   changes.Field("Preset", "si", 2);
   changes.Entry("InventoryData", "data", "WOOD", 7);
+  changes.Entry("InventoryData", "data", "HERB", 2);
   changes.Entry("InventoryData", "data", "WOOD", nullptr);
   changes.At("QuestSetData", "mainList", 0, {{"key", "MQ_200"}});
   EXPECT_EQ(player.Mino().at("preset").at("si"), 2);
   EXPECT_FALSE(changes.Of("InventoryData").at("data").as_object().contains("WOOD"));
   EXPECT_EQ(Calls(), R"(["Preset","si",2]
-["InventoryData","data",{"WOOD":7}]
-["InventoryData","data",{"WOOD":{"@N":""}}]
+["InventoryData","data",{"WOOD":{"@N":""},"HERB":2}]
 ["QuestSetData","mainList",0,{"key":"MQ_200"}]
 )");
+}
+
+TEST_F(Changed, ListsKeepTheirOrder) {
+  for (const char* key : {"A", "B", "C"}) changes.Entry("LoadData", "kill", key, 1);
+  changes.Field("Preset", "si", 1);
+  changes.Entry("LoadData", "kill", "A", nullptr);
+  EXPECT_EQ(json::serialize(changes.Of("LoadData").at("kill")), R"({"B":1,"C":1})");
+  EXPECT_EQ(answer.calls.size(), 3u) << "only neighbours go together";
 }
 
 TEST_F(Changed, CostsAreTakenWholeOrNotAtAll) {

@@ -139,7 +139,7 @@ TEST_F(Companions, CardsAreDrawnAndDrawnAgain) {
   EXPECT_EQ(Ask("Mino.ActiveCore", {"C_SLIME", 1}), "OK");
   EXPECT_EQ(save.at("core").at("C_SLIME"), 1);
   EXPECT_EQ(Ask("Mino.ActiveCore", {"C_SLIME", 2}), "OK");
-  EXPECT_EQ(save.at("core").at("C_SLIME"), 0) << "for better or worse";
+  EXPECT_EQ(save.at("core").at("C_SLIME"), 1) << "the better one stays";
   EXPECT_EQ(save.at("kill").at("C_SLIME"), 13) << "the second was paid with wood";
   EXPECT_EQ(Ask("Pet.ActiveCore", {"PET_2", 1}), "OK");
   EXPECT_EQ(save.at("core").at("PET_2"), 4);

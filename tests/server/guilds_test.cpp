@@ -208,7 +208,10 @@ TEST_F(Guilds, TellTheirOwnStoryAndShareABoss) {
   EXPECT_EQ(Of(*ann).Story(), 1);
   EXPECT_EQ(StatsOf(servers.Of("ben"), TheWorld().sheets, 0).Whole("ATTACK"), attack + 1) << "all of them gain by it";
 
-  for (auto* who : {&ann, &ben}) EXPECT_EQ(servers.Ask(**who, "Place.Move", {"GUILD_BOSS_1"}), "OK");
+  EXPECT_EQ(servers.Ask(*ann, "Place.Move", {"GUILD_BOSS_1"}), "OK");
+  EXPECT_EQ(servers.Refused(*cat, "Place.Follow", {"ann"}), "NOT_FOUND_MAP");
+  EXPECT_EQ(servers.Ask(*ben, "Place.Follow", {"ann"}), "OK");
+  EXPECT_EQ(servers.Of("ben").place, servers.Of("ann").place);
   const int64_t gold = CountOf(servers.Of("ann"), "GOLD"), cash = CountOf(servers.Of("ben"), "CASH");
   strike(*ann, 300);
   TheWorld().clock.Advance(1000);

@@ -58,6 +58,9 @@ TEST_F(OwnedItems, AreUsedUp) {
   player.Character()["hp"] = 10;
   EXPECT_EQ(Ask("Item.Use", {"POTION", 1}), "OK");
   EXPECT_EQ(player.Character().at("hp"), 80) << "raised ones give more";
+  player.Character()["hp"] = player.MostHealth() - 7;
+  EXPECT_EQ(Ask("Item.Use", {"POTION", 2}), "OK");
+  EXPECT_EQ(Has("POTION"), 1) << "none in vain";
   const int64_t wood = Has("WOOD");
   world.luck.NextDraws({0, 0, 0, 0.9, 0.9, 0.9, 0.9, 0.9});  // wood from the first, a weapon from the second
   EXPECT_EQ(Ask("Item.Use", {"BOX", 2}), "OK");
@@ -164,7 +167,8 @@ TEST_F(OwnedItems, AreNotTouchedByWhatIsRefused) {
                                    {"Item.Equip", {"i3"}, "WRONG_ARGUMENT"},
                                    {"Item.Equips", {json::object{{"ARMOR", "i2"}}}, "WRONG_ARGUMENT"},
                                    {"Item.UnEquip", {"ARMOR"}, "NOT_ENOUGH_ITEM"},
-                                   {"Item.Use", {"POTION", 1}, "NOT_ENOUGH_ITEM"},
+                                   {"Item.Use", {"BOX", 2}, "NOT_ENOUGH_ITEM"},
+                                   {"Item.Use", {"POTION", 1}, "NOT_HURT"},
                                    {"Item.Use", {"BOX", 0}, "WRONG_ARGUMENT"},
                                    {"Item.Use", {"BOX", 100}, "WRONG_ARGUMENT"},
                                    {"Item.Use", {"STONE_R", 1}, "WRONG_ARGUMENT"},

@@ -74,8 +74,11 @@ TEST_F(Tasks, ComeBesideTheStoryAsOftenAsTheDayAllows) {
   EXPECT_EQ(Refused("Quest.AcceptSideQuest", {}), "OUT_OF_LIMIT");
   Wait(M::Calendar::DAY);
   EXPECT_EQ(Ask("Quest.AcceptSideQuest", {}), "OK");
+  const auto task = [&] { return Ben().Model("QuestSetData").at("side").at("key"); };
+  const json::value before = task();
   EXPECT_EQ(Ask("Quest.ResetSideQuest", {}), "OK");
   EXPECT_EQ(Own("GOLD"), gold + 500) << "the first is free";
+  EXPECT_NE(task(), before) << "another one";
   EXPECT_EQ(Ask("Quest.ResetSideQuest", {}), "OK");
   EXPECT_EQ(Own("GOLD"), gold + 400);
 }

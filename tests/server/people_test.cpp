@@ -139,6 +139,9 @@ TEST_F(People, TakeAllThatCanBeTaken) {
   EXPECT_EQ(Box("u1").size(), 3u);
   EXPECT_EQ(servers.Ask(*ben, "Mail.ReceiveAll", ListOf(json::array{"WELCOME", "WELCOME"})), "OK");
   EXPECT_EQ(Gold("u1"), before + 100 + 10);
+  EXPECT_EQ(json::serialize(ben->Answer("Mail.ReceiveAll")->at("data")),
+            R"([{"type":"ADD_ITEM","sub":"GOLD","value":110}])")
+      << "each thing once";
   EXPECT_EQ(Box("u1").size(), 2u) << "the expired one, and the league's";
   EXPECT_EQ(servers.Refused(*ben, "Mail.ReceiveAsset", {"WELCOME"}), "NOT_FOUND_DATA");
   Together(M::Calendar::DAY);

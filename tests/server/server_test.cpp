@@ -180,6 +180,8 @@ TEST(GameServer, LetsWhoStandsThereUseWhatTheMapHolds) {
   servers.Run();
   EXPECT_EQ(use("b1", "BONFIRE", 1), "OK");
   EXPECT_EQ(wood(), 6) << "the fire has taken one";
+  const auto& missions = servers.Of("u1").Model("MissionSetData").at("missionDataMap").at("0").at("dataMap");
+  EXPECT_EQ(missions.at("D_LOOT").at("value"), 2) << "who rests gathers nothing";
 }
 
 TEST(GameServer, LeavesNothingOfWhatItRefuses) {
