@@ -9,6 +9,7 @@ struct CharacterLvupPopup : MUIItem {
   static void Open(int level);
   void SetData(int level);
   FIELDS(CharacterLvupPopup, MUIItem, tf_level, abilityContainer, hero)
+  METHODS(CharacterLvupPopup, Open)
 };
 
 struct LevelUpUI : MUIItem {  // the same in one line

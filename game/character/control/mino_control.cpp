@@ -3,6 +3,7 @@
 #include "engine/picture/physics.h"
 #include "game/battle/combat/battle_control.h"
 #include "game/battle/skills/skill_control.h"
+#include "game/character/actors/mino.h"
 #include "game/character/control/target_control.h"
 #include "game/character/needs.h"
 #include "game/character/simulation/simulate_control.h"
@@ -14,7 +15,6 @@
 #include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/place_type.h"
-#include "game/hero/character_lvup_popup.h"
 #include "game/ui/notices/log_message_ui.h"
 #include "game/world/exploration/exploration_control.h"
 #include "game/world/maps/map_control.h"
@@ -29,6 +29,7 @@
 #include "lib/presentation/lifetime.h"
 #include "lib/presentation/presentation_control.h"
 #include "lib/presentation/ui_presentation_control.h"
+#include "lib/ui/mui_manager.h"
 #include "lib/ui/object_control.h"
 #include "lib/ui/popups.h"
 
@@ -209,5 +210,6 @@ void MinoControl::OnLevel() {
 void MinoControl::LevelDown() { OnLevel(); }
 void MinoControl::LevelUp() {
   OnLevel();
-  UIPresentationControl::ShowPresentation([] { CharacterLvupPopup::Open(GetLevel()); });
+  UIPresentationControl::ShowPresentation(
+      [] { OpenByName("CharacterLvupPopup.Open(" + std::to_string(GetLevel()) + ")"); });
 }
