@@ -123,6 +123,19 @@ int VersionOf(std::string_view content) {  // a changed row gives a new one
   return static_cast<int>(hash & 0x7fffffff) | 1;
 }
 
+template <class T> constexpr bool isList = false;
+template <class T> constexpr bool isList<M::List<T>> = true;
+
+// What stands at one place of both lists belongs together: a screen that finds only one of them doesn't open.
+void NeedEqual(const std::string& row, size_t one, size_t other) {
+  if (one != other) throw M::Error(row + " are " + std::to_string(one) + " and " + std::to_string(other) + " long");
+}
+template <class A, class B> void Match(const std::string& row, const M::List<A>& one, const M::List<B>& other) {
+  NeedEqual(row, one.size(), other.size());
+  if constexpr (isList<A> && isList<B>)
+    for (size_t i = 0; i < one.size(); ++i) Match(row, one[i], other[i]);
+}
+
 // Nothing may be in a row that the client's class doesn't know.
 void CheckMembers(const std::string& where, const M::Type& type, const json::value& value) {
   if (type.kind == M::Type::Record && value.is_object()) {
@@ -143,7 +156,7 @@ void CheckMembers(const std::string& where, const M::Type& type, const json::val
 
 Sheets::Sheets(const std::string& folder, std::string cipherKey) {
   Read(folder);
-  Check();
+  Check(), CheckLengths();
   MakeFiles("asia1", cipherKey);
   // The other server says one thing differently: a client that changes servers must show it.
   json::value texts = json::parse(sources.At("LocalizationAssetData"));
@@ -223,6 +236,40 @@ void Sheets::Check() const {
     if (level->exp <= before) throw M::Error("MinoAssetData, " + level->key + ": exp must rise");
     before = level->exp;
   }
+}
+
+void Sheets::CheckLengths() const {
+  for (auto& row : All<RecipeAssetData>()) {
+    Match("RecipeAssetData, " + row->key + ": goods and count", row->goods, row->count);
+    if (!row->percent.empty()) Match("RecipeAssetData, " + row->key + ": goods and percent", row->goods, row->percent);
+  }
+  for (auto& row : All<MinoSkillAssetData>()) {
+    Match("MinoSkillAssetData, " + row->key + ": goods and count", row->goods, row->count);
+    NeedEqual("MinoSkillAssetData, " + row->key + ": goods and ability", row->goods.size(), row->ability.size());
+  }
+  for (auto& row : All<SkillAssetData>())
+    Match("SkillAssetData, " + row->key + ": mp and frequency", row->mp, row->frequency);
+  for (auto& row : All<MissionAssetData>())
+    Match("MissionAssetData, " + row->key + ": values and rewards", row->values, row->rewards);
+  for (auto& row : All<LeagueAssetData>()) {
+    Match("LeagueAssetData, " + row->key + ": IP and rewardIP", row->IP, row->rewardIP);
+    Match("LeagueAssetData, " + row->key + ": CP and rewardCP", row->CP, row->rewardCP);
+    Match("LeagueAssetData, " + row->key + ": rankIndex and rewardRank", row->rankIndex, row->rewardRank);
+  }
+  for (auto& row : All<ItemAssetData>())
+    Match("ItemAssetData, " + row->key + ": reinforceAbilityLevel and reinforceAbility", row->reinforceAbilityLevel,
+          row->reinforceAbility);
+  const auto checkCompanion = [](const std::string& name, const auto& row) {  // each level has its own
+    Match(name + ": ability and abilityValue", row.ability, row.abilityValue);
+    for (auto& values : row.abilityValue) Match(name + ": keep and abilityValue", row.keep, values);
+  };
+  for (auto& row : All<AvatarAssetData>()) {
+    checkCompanion("AvatarAssetData, " + row->key, *row);
+    Match("AvatarAssetData, " + row->key + ": link and linkValue", row->link, row->linkValue);
+    for (auto& values : row->linkValue)
+      Match("AvatarAssetData, " + row->key + ": keep and linkValue", row->keep, values);
+  }
+  for (auto& row : All<PetAssetData>()) checkCompanion("PetAssetData, " + row->key, *row);
 }
 
 void Sheets::MakeFiles(const std::string& server, const std::string& cipherKey) {

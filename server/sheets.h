@@ -43,7 +43,7 @@ class Sheets {
 
  private:
   const std::string& Shared(const std::string& key) const;
-  void Read(const std::string& folder), Check() const;
+  void Read(const std::string& folder), Check() const, CheckLengths() const;
   void MakeFiles(const std::string& server, const std::string& cipherKey);
   M::Dict<std::string, std::string> sources;  // sheet → its rows as JSON
   M::Dict<std::string, M::Dict<std::string, M::Ptr<M::Counted>>> rows;

@@ -1,7 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "game/data/sheets/asset_economy.h"
+#include "game/data/sheets/asset_skills.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/hero/character_popups.h"
 #include "game/items/info/item_info_control.h"
+#include "game/items/info/source_item_ui.h"
 #include "game/items/inventory/inven_item_data.h"
 #include "game/social/people/friends_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
@@ -9,6 +13,7 @@
 #include "game/world/places/place_info_data.h"
 #include "game/world/places/player_control.h"
 #include "lib/account/user_control.h"
+#include "lib/app/locale_manager.h"
 #include "lib/ui/mui_manager.h"
 #include "tests/play/evening.h"
 
@@ -118,12 +123,18 @@ TEST_F(CardsOf, OneAfterTheOtherShowTheLast) {
 }
 
 TEST_F(CardsOf, MonstersAreFoundByWhatTheyLeaveAndCloseOneAfterTheOther) {
-  ItemInfoControl::OnClickItem(Make<InvenItemData>("STONE", 1));
+  Ptr<MonsterAssetData> mossy;  // the first that has a state
+  for (auto [key, monster] : MonsterAssetData::dataDic)
+    if (!mossy && !monster->stateList.empty()) mossy = monster;
+  const std::string leaves = LootAssetData::GetData(mossy->key)->resultMap.begin()->first;
+  ItemInfoControl::OnClickItem(Make<InvenItemData>(leaves, 1));
   Driver::Frames(40);
   Driver::Tap("bt_source");
   ASSERT_TRUE(UntilShown("ItemSourcePopup/SourceItemUI"));
   Look("sources");
-  Driver::Tap("SourceItemUI/bt_move");
+  for (auto& row : Object::All<SourceItemUI>())
+    if (row->tf_name->text.ends_with(MLocaleManager::Get(mossy->key))) row->object->name = "mossy";
+  Driver::Tap("mossy/bt_move");
   ASSERT_TRUE(UntilShown("MonsterInfoPopupUI/StateListItemUI"));
   Look("mossback");
   Driver::Tap("MonsterInfoPopupUI/CharacterSkillInfoUI");

@@ -20,6 +20,12 @@ struct Quests : testing::Test {
     Happened(world, changes, word, facts, count);
   }
   const json::object& Set() { return servers.Of("u1").Model("QuestSetData"); }
+  M::List<int> Steps() const {  // of the story, in their order
+    std::set<int> steps;
+    for (auto& row : world.sheets.All<QuestAssetData>())
+      if (row->type == "MAIN") steps.insert(std::stoi(row->tier));
+    return {steps.begin(), steps.end()};
+  }
   int Counted() { return Set().at("mainList").at(0).at("value").to_number<int>(); }
   int Mission(const std::string& key) {
     return MissionOf(world, servers.Of("u1"), *world.sheets.Find<MissionAssetData>(key)).at("value").to_number<int>();
@@ -58,8 +64,9 @@ TEST_F(Quests, PayOnceAndLeadOn) {
   const int64_t gold = CountOf(servers.Of("u1"), "GOLD");
   EXPECT_EQ(servers.Ask(*ben, "Quest.GetMainReward", {0}), "OK");
   EXPECT_EQ(CountOf(servers.Of("u1"), "GOLD"), gold + 100);
-  EXPECT_EQ(Set().at("step"), 201);
-  EXPECT_EQ(Set().at("mainList").at(0).at("key"), "MQ_201");
+  const M::List<int> steps = Steps();
+  EXPECT_EQ(Set().at("step"), steps[static_cast<size_t>(std::ranges::find(steps, 200) - steps.begin()) + 1]);
+  EXPECT_EQ(Set().at("mainList").at(0).at("key").as_string(), "MQ_" + std::to_string(Set().at("step").as_int64()));
   std::string told;
   for (auto& call : ben->Answer("Quest.GetMainReward")->at("invoke").as_array())
     if (const json::array& args = call.at("args").as_array(); args[0] == "QuestSetData")
@@ -67,16 +74,18 @@ TEST_F(Quests, PayOnceAndLeadOn) {
   EXPECT_EQ(told, "mainList mainList step ") << "the quests go before the step that shows them";
 
   json::object done = Set();
-  done["step"] = 2000, done.at("mainList").at(0).at("reward") = true;
+  done["step"] = Steps().back(), done.at("mainList").at(0).at("reward") = true;
   EXPECT_FALSE(OpenNextStep(world.sheets, done)) << "the story ends there";
 }
 
 TEST_F(Quests, EndWithAWordThatIsHeardOnce) {
-  OpenStep(world.sheets, servers.Of("u1").Model("QuestSetData"), 1900);
+  const int last = Steps().back(), word = Steps()[Steps().size() - 2];
+  OpenStep(world.sheets, servers.Of("u1").Model("QuestSetData"), word);
   EXPECT_EQ(servers.Refused(*ben, "Quest.GetMainReward", {0}), "NOT_READY");
-  EXPECT_EQ(servers.Ask(*ben, "Game.NextTutorial", {1901, json::array()}), "OK");
-  EXPECT_EQ(Set().at("step"), 2000);
-  EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {2001, json::array()}), "NOT_ENOUGH_STEP") << "nothing follows";
+  EXPECT_EQ(servers.Ask(*ben, "Game.NextTutorial", {word + 1, json::array()}), "OK");
+  EXPECT_EQ(Set().at("step"), last);
+  EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {last + 1, json::array()}), "NOT_ENOUGH_STEP")
+      << "nothing follows";
 }
 
 TEST(Tutorial, LeadsThroughItsStepsToTheFirstQuest) {

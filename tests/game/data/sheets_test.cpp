@@ -9,6 +9,11 @@
 #include "game/data/names.h"
 
 #include <gmock/gmock.h>
+#include <unistd.h>
+
+#include <cstring>
+#include <filesystem>
+#include <fstream>
 
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_items.h"
@@ -76,4 +81,26 @@ TEST_F(AllSheets, SkillsKnowWhatFollowsThem) {
   EXPECT_EQ(MinoSkillAssetData::GetData("A")->after, "B");
   EXPECT_EQ(MinoSkillAssetData::GetData("B")->after, "C");
   EXPECT_EQ(MinoSkillAssetData::GetData("C")->after, "");
+}
+
+TEST(SheetsOfTheServer, NameTheRowWhoseListsDontFit) {
+  const auto folder = std::filesystem::temp_directory_path() / ("honeytide-sheets-" + std::to_string(getpid()));
+  const struct {
+    const char *file, *right, *wrong, *row;
+  } cases[] = {
+      {"items.json", R"("count":[[3],[2],[20]])", R"("count":[[3],[2]])", "RecipeAssetData, SWORD_2: "},
+      {"skills.json", R"("count":[[],[[5]]])", R"("count":[[],[[]]])", "MinoSkillAssetData, SLASH: "},
+      {"companions.json", R"("abilityValue":[[1,2,3,4,5]])", R"("abilityValue":[[1]])", "PetAssetData, PET_1: "}};
+  for (auto& [file, right, wrong, row] : cases) {
+    std::filesystem::copy("server/data", folder, std::filesystem::copy_options::recursive);
+    std::ifstream whole("server/data/sheets" / std::filesystem::path(file));
+    std::string text{std::istreambuf_iterator<char>(whole), {}};
+    ASSERT_NE(text.find(right), text.npos) << file;
+    std::ofstream(folder / "sheets" / file) << text.replace(text.find(right), std::strlen(right), wrong);
+    try {
+      const server::Sheets broken{folder.string(), "key"};
+      ADD_FAILURE() << row;
+    } catch (const std::exception& error) { EXPECT_THAT(error.what(), testing::StartsWith(row)); }
+    std::filesystem::remove_all(folder);
+  }
 }

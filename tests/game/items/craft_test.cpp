@@ -125,7 +125,10 @@ TEST_F(Crafting, IsSetByTaps) {
   page->SetData("ITEM"), page->SetData("EQUIP");
   Pass(0.1f);
   EXPECT_EQ(list->Share().y, 1) << "from the top";
-  page->SetData(RecipeAssetData::GetData("RING_1"));
+  Ptr<RecipeAssetData> last;
+  for (auto [key, recipe] : RecipeAssetData::dataDic)
+    if (recipe->category == "EQUIP") last = recipe;
+  page->SetData(last);
   EXPECT_TRUE(Driver::Until([&] { return list->Share().y < 0.1f; }, 2)) << "down to the last one";
   Picture("craft_gear");
   page->Close();

@@ -3,6 +3,7 @@
 #include "game/data/records/load_data.h"
 #include "game/data/records/quest_data.h"
 #include "game/data/records/social_data.h"
+#include "game/data/sheets/asset_progress.h"
 #include "game/progress/mission/achieve_ui.h"
 #include "game/progress/mission/main_event_ui.h"
 #include "game/progress/mission/mission_control.h"
@@ -30,17 +31,19 @@ struct MissionScreens : ScreensOfGame {
     told->value = value, told->reward = reward, told->id = MissionControl::GetMissionValueData(key)->id;
     MissionControl::UpdateMissionValueDataDic({{key, told}});
   }
+  static int Goal(const std::string& key, size_t step = 0) { return MissionAssetData::GetData(key)->values[step]; }
   template <class Cell> static Ref<Cell> At(const Ref<Object>& container, size_t place) {
     return container->Children()[place]->Get<Cell>();
   }
 };
 
 TEST_F(MissionScreens, ShowWhatTheDayAsksFor) {
-  Tell("D_POINT", 30, 0), Tell("D_LOOT", 3, 0), Tell("D_KILL", 3, 1), Tell("A_KILL", 10, 0);
+  Tell("D_POINT", (Goal("D_POINT") + Goal("D_POINT", 1)) / 2, 0), Tell("D_LOOT", Goal("D_LOOT"), 0);
+  Tell("D_KILL", Goal("D_KILL"), 1), Tell("A_KILL", Goal("A_KILL"), 0);
   const auto screen = MissionUI::Create();
   Pass(0.5f);
   Picture("missions");
-  EXPECT_EQ(screen->missionContainer->Children().size(), 3u);
+  EXPECT_EQ(screen->missionContainer->Children().size(), MissionControl::GetMissionGroup("DAILY").size());
   const auto first = At<MissionItemUI>(screen->missionContainer, 0);
   EXPECT_EQ(first->tf_title->text, MLocaleManager::Get("D_LOOT")) << "what can be taken comes first";
   EXPECT_TRUE(first->bt_reward->Active());
@@ -51,10 +54,11 @@ TEST_F(MissionScreens, ShowWhatTheDayAsksFor) {
     MUIManager::CloseAllPopup();
     Pass(0.5f);
   }
-  EXPECT_NEAR(screen->stepRewardUI->rewardSlider->value, 0.75f, 0.01f);
+  EXPECT_NEAR(screen->stepRewardUI->rewardSlider->value,
+              1.5f / static_cast<float>(MissionAssetData::GetData("D_POINT")->values.size()), 0.01f);
   EXPECT_EQ(screen->tf_leftTime->text, "12h 0m 0s");
   screen->SetViewMode("WEEKLY");
-  EXPECT_EQ(screen->missionContainer->Children().size(), 1u);
+  EXPECT_EQ(screen->missionContainer->Children().size(), MissionControl::GetMissionGroup("WEEKLY").size());
   screen->SetViewMode("ACHIEVEMENT");
   Pass(0.5f);
   Picture("feats");
@@ -68,7 +72,7 @@ TEST_F(MissionScreens, ShowWhatWasCountedWhileAnotherScreenLayOverThem) {
   feats->SetData(), passes->SetData();
   const List<Lease<MUIItem>> all{screen, feats, passes};
   for (auto& one : all) one->HideImmediate();
-  Tell("D_KILL", 3, 0), Tell("A_KILL", 10, 0), Tell("PASS_DAYS", 1, 1);
+  Tell("D_KILL", Goal("D_KILL"), 0), Tell("A_KILL", Goal("A_KILL"), 0), Tell("PASS_DAYS", 1, 1);
   for (auto& one : all) one->ShowImmediate();
   EXPECT_TRUE(At<MissionItemUI>(screen->missionContainer, 0)->bt_reward->Active());
   EXPECT_TRUE(At<AchievementCell>(feats->container, 0)->rewardGO->Active());
@@ -78,11 +82,14 @@ TEST_F(MissionScreens, ShowWhatWasCountedWhileAnotherScreenLayOverThem) {
 }
 
 TEST_F(MissionScreens, AddUpAchievements) {
-  Tell("A_KILL", 10, 1);
+  size_t steps = 0;
+  for (auto& feat : MissionControl::GetMissionGroup("ACHIEVEMENT"))
+    steps += MissionAssetData::GetData(feat->key)->values.size();
+  Tell("A_KILL", Goal("A_KILL"), 1);
   const auto page = MUIManager::AddUI<AchievementUI>();
   page->SetData();
-  EXPECT_EQ(page->tf_count->text, "1 / 2");
-  EXPECT_THAT(page->tf_percent->text, testing::HasSubstr("50"));
+  EXPECT_EQ(page->tf_count->text, "1 / " + std::to_string(steps));
+  EXPECT_THAT(page->tf_percent->text, testing::HasSubstr(std::to_string(100 / steps)));
 }
 
 TEST_F(MissionScreens, OpenPassesOnceTheyAreBought) {
