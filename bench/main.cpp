@@ -337,7 +337,7 @@ double MemoryNow() {
 
 void MeasureScreens() {
   const auto open = [] {
-    auto screen = MUIManager::AddUI("Prefab/UI/SettingGameUI", false);
+    auto screen = MUIManager::AddUI("Prefab/UI/ui/SettingGameUI", false);
     App::Step();
     return screen;
   };

@@ -10,7 +10,8 @@ struct Picture;
 // Below resources/, without extension, letter case ignored; none when missing. A path with ".." and the like finds
 // nothing: parts of paths come from the server.
 struct Resources {
-  static Ref<Object> Template(std::string_view path);            // the same path, the same object
+  static Ref<Object> Template(std::string_view path);  // the same path, the same object
+  static std::optional<std::string> Find(std::string_view folder, std::string_view name);  // a template's path
   template <class T> static Ptr<T> Load(std::string_view path);  // JSON through T's FIELDS; or a Picture
   static std::optional<std::string> Text(std::string_view path);
   static List<std::string> Names(std::string_view folder);

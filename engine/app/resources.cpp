@@ -35,6 +35,7 @@ struct Shelf {  // what lies in the folders; their names come from here alone, n
   std::vector<std::string> overlays;
   bool read = false;
   std::multimap<std::string, const Found*> byStem;  // what was found first stands first
+  std::multimap<std::string, const Found*> templatesByName;
   std::map<std::string, Found> byFile;
   std::map<std::string, Ref<Object>> templates;
   std::map<std::pair<std::string, const Type*>, Ptr<Counted>> values;
@@ -60,7 +61,9 @@ void ReadFolder(Shelf& shelf, const fs::path& folder) {
     if (!entry.is_regular_file()) continue;
     const std::string name = entry.path().lexically_relative(folder).generic_string(), lower = Lower(name);
     const auto [found, first] = shelf.byFile.emplace(lower, Found{name, entry.path()});
-    if (first) shelf.byStem.emplace(Stem(lower), &found->second);
+    if (!first) continue;
+    shelf.byStem.emplace(Stem(lower), &found->second);
+    if (found->second.IsTemplate()) shelf.templatesByName.emplace(LastPart(Stem(lower)), &found->second);
   }
 }
 Shelf& Filled() {
@@ -113,6 +116,15 @@ std::optional<TemplateFile> FindTemplate(std::string_view path) {
     for (size_t at = 0; (at = source.text.find("{}", at)) != std::string::npos; at += name.size())
       source.text.replace(at, 2, name);
   return source;
+}
+
+std::optional<std::string> Resources::Find(std::string_view folder, std::string_view name) {
+  const std::string below = Lower(folder) + "/";
+  const auto [from, to] = Filled().templatesByName.equal_range(Lower(name));
+  for (auto found = from; found != to; ++found)
+    if (const std::string_view path = found->second->name; Lower(path).starts_with(below))
+      return std::string(Stem(path));
+  return {};
 }
 
 Ref<Object> Resources::Template(std::string_view path) {

@@ -219,7 +219,11 @@ void MUIManager::MakeCanvases() {
 
 // ---------------------------------------------------------------- opening
 
-std::optional<std::string> MUIManager::GetPath(std::string_view uiName) { return Templates().GetString(uiName); }
+// A template is found by its name, wherever it lies below Prefab/UI; the table knows those that lie elsewhere.
+std::optional<std::string> MUIManager::GetPath(std::string_view uiName) {
+  if (auto path = Templates().GetString(uiName)) return path;
+  return Resources::Find("Prefab/UI", uiName);
+}
 
 Ref<Object> MUIManager::GetUI(std::string_view uiName) {
   const auto path = GetPath(uiName);

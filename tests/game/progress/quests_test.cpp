@@ -154,7 +154,7 @@ TEST_F(Quests, HaveATabEachHoweverMany) {
 }
 
 TEST_F(Quests, StandInTheirPanelUntilPaid) {
-  const auto pattern = Resources::Template("Prefab/UI/GameMenuUI")->Below<QuestUI>()[0]->object;
+  const auto pattern = Resources::Template("Prefab/UI/display/GameMenuUI")->Below<QuestUI>()[0]->object;
   const auto panel = Object::Copy(pattern, MUIManager::Instance()->UICanvasTrans->object)->Get<QuestUI>();
   panel->object->SetActive(true);
   EXPECT_EQ(panel->tf_name->text, MLocaleManager::Get("MQ_201")) << "the first is paid";
