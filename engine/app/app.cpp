@@ -43,6 +43,7 @@ void ListenToTheSystem() {
   const DeviceInput& input = TheDeviceInput();
   if (input.away && *input.away != program.paused) {
     program.paused = *input.away;
+    if (program.paused) LetGoOfAll();
     program.paused ? App::onPause() : App::onResume();
     if (program.paused) SendTheRest();
   }

@@ -177,6 +177,7 @@ void ReadDevice() {
   if (!TheSystem().window) return;  // the driver writes TheDeviceInput itself
   SDL_Event event;
   while (SDL_PollEvent(&event)) ReadEvent(event);
+  if (TheDeviceInput().away.value_or(false)) TheSystem().fingers.clear();
   TheDeviceInput().composing = TheSystem().composing;
 }
 

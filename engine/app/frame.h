@@ -12,6 +12,7 @@ void AdvanceClock();  // app/clock.cpp
 void ChangeScene();      // app/scene.cpp: a requested change of scene
 void ReadDevice();       // app/device.cpp: fills TheDeviceInput; pause, resume, quit
 void HandOutPointers();  // ui/input.cpp: fingers and keys to whoever they meet
+void LetGoOfAll();       // ui/input.cpp: nobody tells a program in the background that a finger has left
 // 2. The main queue, in order of posting.
 void RunQueue();        // base/task.cpp
 void RunPosted();       // base/task.cpp: the posted work of the queue alone, for a program that pauses or ends

@@ -6,6 +6,7 @@ namespace M {
 
 struct CloudAddresses {
   std::string apiKey, signInPeer, databasePeer;
+  bool operator==(const CloudAddresses&) const = default;
 };
 const CloudAddresses& TheCloud();
 

@@ -40,19 +40,16 @@ bool IsOnThisMachine(std::string_view peer) {
   return peer.empty() || peer.starts_with("127.0.0.1:") || peer.starts_with("localhost:") || peer.starts_with("[::1]:");
 }
 
+Ptr<Account> ReadKept() {
+  const auto text = Secrets::Get(secret);  // throws when it can't tell
+  auto kept = Make<Account>();
+  if (text) Quietly("SignIn", [&] { FromText(*kept, *text); });
+  return kept->id.empty() || kept->refreshToken.empty() ? Ptr<Account>() : kept;
+}
 Ptr<Account> Kept() {
   auto& user = TheSession().user;
-  if (!user) {
-    user.emplace();
-    Quietly("SignIn", [&] {
-      auto text = Secrets::Get(secret);
-      if (!text) return;
-      auto kept = Make<Account>();
-      FromText(*kept, *text);
-      if (!kept->id.empty() && !kept->refreshToken.empty()) user = kept;
-    });
-  }
-  return *user;
+  if (!user) Quietly("SignIn", [&] { user = ReadKept(); });
+  return user.value_or(nullptr);
 }
 
 void Keep(const Ptr<Account>& account) {
@@ -139,12 +136,20 @@ Task<Ptr<User>> Enter(Credential credential, Ptr<Account> linked = nullptr) {
   return Enter("accounts:signInWithIdp", {{"requestUri", "http://localhost"}, {"postBody", Form(form)}}, linked);
 }
 
+bool TurnedBack(double since) {  // they are in the game again, and have closed the browser perhaps
+  constexpr double quick = 2;    // seconds: the finger that opened it may still tap
+  const auto& touches = TheDeviceInput().touches;
+  return std::exchange(TheDeviceInput().back, false) ||
+         (Time::Real() > since + quick &&
+          std::any_of(touches.begin(), touches.end(), [](auto& touch) { return touch.what == Touch::Down; }));
+}
+
 Task<Ptr<User>> EnterInBrowser(std::string provider, Ptr<Account> linked = nullptr) {
   BrowserReturn visit;
   const Json way = co_await Ask("accounts:createAuthUri", {{"providerId", provider}, {"continueUri", visit.Address()}});
   Device::OpenUrl(Text(way, "authUri"));
   const auto returned = visit.Wait();
-  while (!returned.Done() && !TheDeviceInput().back) co_await NextFrame();  // the back key: they closed the browser
+  for (const double opened = Time::Real(); !returned.Done() && !TurnedBack(opened);) co_await NextFrame();
   const std::string address = returned.Done() ? returned.Result() : "";
   if (address.empty() || address.find("error=") != address.npos) throw Stopped("CANCELED");
   co_return co_await Enter("accounts:signInWithIdp", {{"requestUri", address}, {"sessionId", Text(way, "sessionId")}},
@@ -181,7 +186,11 @@ Task<> Account::LinkInBrowser(std::string provider) { co_await EnterInBrowser(pr
 void Cloud::Configure(std::string apiKey, std::string signInPeer, std::string databasePeer) {
   if (!IsOnThisMachine(signInPeer) || !IsOnThisMachine(databasePeer))
     throw Error("a cloud peer runs on this machine only");
-  TheSession() = {{std::move(apiKey), std::move(signInPeer), std::move(databasePeer)}, {}};
+  CloudAddresses addresses{std::move(apiKey), std::move(signInPeer), std::move(databasePeer)};
+  Session& session = TheSession();
+  // A device without space may hold the user nowhere else. Whether the service still knows them is asked again.
+  if (session.addresses != addresses) session = {std::move(addresses), {}};
+  if (const auto user = Kept()) user->until = 0;
   UserChanged()();
 }
 const CloudAddresses& TheCloud() { return TheSession().addresses; }
@@ -202,7 +211,11 @@ Task<std::string> CurrentToken(bool fresh) {
 }
 
 Ptr<User> SignIn::Current() { return Kept(); }
-Task<Ptr<User>> SignIn::AsGuest() { return Enter("accounts:signUp", Json()); }
+Task<Ptr<User>> SignIn::AsGuest() {
+  Kept();
+  if (!TheSession().user) throw Error("nobody knows whose island this device holds");  // a new key would replace it
+  co_return co_await Enter("accounts:signUp", Json());
+}
 Task<Ptr<User>> SignIn::With(Credential credential) { return Enter(std::move(credential)); }
 Task<Ptr<User>> SignIn::Create(std::string mail, std::string password) {
   return Enter("accounts:signUp", Json{{"email", mail}, {"password", password}});
@@ -210,6 +223,7 @@ Task<Ptr<User>> SignIn::Create(std::string mail, std::string password) {
 Task<Ptr<User>> SignIn::InBrowser(std::string provider) { return EnterInBrowser(std::move(provider)); }
 void SignIn::Out() {
   const bool wasIn = bool(Kept());
+  if (!TheSession().user) return;  // nobody has come in, and the key that can't be read may be a guest's only one
   TheSession().user = Ptr<Account>();
   Keeper::Write(secret, [] { Secrets::Remove(secret); });
   if (wasIn) UserChanged()();

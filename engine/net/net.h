@@ -16,6 +16,7 @@ struct Request {
 struct Reply {
   enum Fault : uint8_t { None, NoConnection, TimedOut, Refused, TooBig } fault = None;  // Refused: status 400 and above
   int status = 0;
+  bool unheard = false;                    // nobody was there to take the request: it may go out again
   Dict<std::string, std::string> headers;  // names in lower case
   std::string body, error;                 // the error names neither address nor content
 };

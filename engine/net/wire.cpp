@@ -92,6 +92,7 @@ class Transfer {
       code = CURLE_COULDNT_CONNECT;
     }
     reply.status = Status();
+    reply.unheard = code == CURLE_COULDNT_RESOLVE_HOST || code == CURLE_COULDNT_CONNECT;
     if (tooBig)
       Fail(Reply::TooBig, "the answer is too big");
     else if (code == CURLE_OPERATION_TIMEDOUT)

@@ -91,6 +91,7 @@ void Press(int id, Vec2 pos) {
   const Struck struck = Strike(finger, pos);
   if (!struck || !struck.takes) return;
   if (finger.layer && !ForScreens(*finger.layer)) {
+    finger.isFree = false;
     finger.layer->onBegan(pointer);
     finger.tap = struck.node ? struck.node->Above<Tap>() : Ref<Tap>(), finger.point = struck.point;
   }
@@ -99,8 +100,18 @@ void Press(int id, Vec2 pos) {
   finger.up = Taker(struck.node.Get(), Act::Up);
   finger.click = Taker(struck.node.Get(), Act::Click);
   finger.drag = Taker(struck.node.Get(), Act::Drag);
+  if (down || finger.up || finger.click || finger.drag) finger.isFree = false;
   Hold(finger.up), Hold(finger.click), Hold(finger.drag);
   Send(down, Act::Down, pointer);
+}
+
+// A thumb that came down a moment too early, on what covered the world, needn't come down again: it may drag there, but
+// not tap.
+void TakeHoldOfTheWorld(Finger& finger) {
+  Finger now;
+  if (!finger.isFree || !Strike(now, finger.pointer.press)) return;
+  if (!now.layer || ForScreens(*now.layer)) return;
+  finger.layer = now.layer, finger.isFree = false;
 }
 
 bool AtOnce(const Object& node) {
@@ -168,8 +179,14 @@ void HandOutPointers() {
       for (auto& [other, one] : fingers) one.pointer.count = static_cast<int>(fingers.size());
     }
   }
+  for (auto& [id, finger] : fingers) TakeHoldOfTheWorld(finger);
   StepGestures();
   HandOutKeys();
+}
+
+void LetGoOfAll() {
+  for (auto& [id, finger] : std::exchange(fingers, {})) Release(finger, finger.pointer.pos, true);
+  StepGestures();
 }
 
 void Touches::Activated() {

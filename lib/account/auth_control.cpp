@@ -33,7 +33,8 @@ constexpr const char *mailKey = "userUUID", *passwordKey = "userPASSWORD";  // o
 
 constinit Ptr<User> user;
 constinit Ptr<DBStruct<AccountData>> accountDBS;
-std::string lastUserId;  // whose account record is held
+std::string lastUserId;    // whose account record is held
+bool isTokenRead = false;  // since the start: a later sign-in wants to know of new claims
 
 Cancel& SigningIn() {
   static Cancel& run = *new Cancel;
@@ -64,6 +65,14 @@ std::string Explain(REGIST_TYPE type, const std::exception& error) {
                 type == REGIST_TYPE::GOOGLE ? "Google" : "Apple");
 }
 
+REGIST_TYPE ProviderOf(const User& known) {
+  for (auto& provider : known.providers) {
+    if (provider == "google.com") return REGIST_TYPE::GOOGLE;
+    if (provider == "apple.com") return REGIST_TYPE::APPLE;
+  }
+  return REGIST_TYPE::ASSOCIATE;
+}
+
 void SetState(AuthControl::STATE state) { AuthControl::state.SetState(state); }
 using STATE = AuthControl::STATE;
 
@@ -76,7 +85,10 @@ void AuthControl::Init() {
   ModelControl::Regist("AccountData", accountData);
   accountData->SubscribeOnlyOne(&Follow);
   authProcesserDic = {{REGIST_TYPE::APPLE, MakeAppleProvider()}, {REGIST_TYPE::GOOGLE, MakeGoogleProvider()}};
-  if (Provider() == REGIST_TYPE::NONE) SignIn::Out();
+  isTokenRead = false;
+  // The settings may be lost or unreadable: the key to a guest's island must not go with them.
+  if (const auto known = SignIn::Current(); known && Provider() == REGIST_TYPE::NONE)
+    GameControl::PersistantMProperty().SetProperty(providerKey, NameOf(ProviderOf(*known)));
 }
 void AuthControl::Dispose() {
   EndSignIn();
@@ -209,7 +221,7 @@ Task<> AuthControl::AfterSignIn(Cancel) {
 
 Task<> AuthControl::ReadToken() {
   try {
-    FirebaseToken = co_await user->IdToken(true);
+    FirebaseToken = co_await user->IdToken(std::exchange(isTokenRead, true));
     auto claims = DecodePayload(FirebaseToken);
     const std::string* server = claims.Find("SERVER");
     ClaimServer.clear();
@@ -266,7 +278,7 @@ void AuthControl::Signout() {
   SignIn::Out();
   user = nullptr;
   ForgetAccount();
-  for (const char* secret : {mailKey, passwordKey}) Secrets::Remove(secret);
+  for (const char* secret : {mailKey, passwordKey}) Keeper::Write(secret, [=] { Secrets::Remove(secret); });
   GameControl::PersistantMProperty().SetProperty(providerKey, nullptr);
   FirebaseControl::RefreshFCMToken = FirebaseControl::FCMToken().value_or("");  // the next account wants messages, too
   UserControl::SetUserID("");

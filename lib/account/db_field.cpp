@@ -72,6 +72,8 @@ void RefreshableDataField::SetObject(const Snapshot& from) {
   EventObject value = isThere ? EventObject::FromText(*type, json) : EventObject();
   if (RefreshableData<>* inside = ModelIn(slot, *type))
     inside->SetText(json);
+  else if (isThere)
+    type->assign(slot, value.Raw());  // as a whole: what was deleted inside isn't named
   else
     FromText(slot, *type, json);  // null empties it
   Tell(isThere ? REFRESH_TYPE::ALL : REFRESH_TYPE::REMOVE, "", std::move(value));
@@ -87,7 +89,7 @@ void RefreshableDataField::SetEntry(const Snapshot& from) {
   if (RefreshableData<>* inside = isNew ? nullptr : ModelIn(entry, item))
     inside->SetText(from.json);
   else
-    FromText(entry, item, from.json);
+    item.assign(entry, value.Raw());
   Tell(isNew ? REFRESH_TYPE::ADD : REFRESH_TYPE::CHANGE, from.key, std::move(value));
 }
 

@@ -35,6 +35,9 @@ struct Recommended {
   FIELDS(Recommended, rec)
 };
 
+struct NotListed : Error {
+  using Error::Error;
+};
 struct Databases {  // of one server
   std::string prefix, domain;
   Branch Open(const std::string& name) const { return Branch::At("https://" + prefix + "-" + name + "." + domain); }
@@ -44,7 +47,7 @@ Task<Databases> DatabasesOf(std::string serverID) {
   const auto text = [&](std::string_view key) {
     for (const Snapshot& child : place.children)
       if (child.key == key && child.Text()) return *child.Text();
-    throw Error("no database of server " + serverID);
+    throw NotListed("no database of server " + serverID);
   };
   co_return Databases{.prefix = text("prefix"), .domain = text("domain")};
 }
@@ -81,7 +84,14 @@ Task<> FirebaseControl::InitInternal(Cancel) {
     Phone::It()->onPushToken.Add(&OnTokenReceived);
     config = Branch::At(Shipped().GetString("configDB").value_or(""));
     if (GameControl::ServerID().value_or("").empty()) co_await SetRecommandServerAsync();
-    co_await SetRTDB(GameControl::ServerID().value_or(""));
+    bool isGone = false;
+    try {
+      co_await SetRTDB(GameControl::ServerID().value_or(""));
+    } catch (const NotListed&) {
+      if (SignIn::Current()) throw;  // whoever has a character there must not be sent elsewhere
+      isGone = true;
+    }
+    if (isGone) co_await SetRecommandServerAsync(), co_await SetRTDB(GameControl::ServerID().value_or(""));
     state.SetState(STATE::INITIALIZED);
   } catch (const std::exception& error) {
     Log(Level::Error, std::string("[FirebaseControl] InitInternal() error : ") + error.what());

@@ -4,6 +4,7 @@
 #include "engine/net/net.h"
 #include "engine/ui/input.h"
 #include "lib/account/firebase_control.h"
+#include "lib/app/game_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/app/property.h"
 #include "lib/app/scene_manager.h"
@@ -63,8 +64,9 @@ void ApplicationManager::InternalInit() {
   MCryptor::IsBigEndian = ResourcesMProperty().GetBool("isCryptoBigEndian", false);
   Device::SetFrameRate(PersistantMProperty().GetInt("FRAME", 50));
   deviceScreen = Device::Screen();
-  SetResolution(PersistantMProperty().GetFloat("SCREEN_RES", 0.85f));
+  SetChosenResolution();
 }
+void ApplicationManager::SetChosenResolution() { SetResolution(PersistantMProperty().GetFloat("SCREEN_RES", 0.85f)); }
 
 MProperty& ApplicationManager::ResourcesMProperty() {
   return MProperty::Get("ApplicationManager", MProperty::RESOURCES);
@@ -72,9 +74,9 @@ MProperty& ApplicationManager::ResourcesMProperty() {
 MProperty& ApplicationManager::PersistantMProperty() {
   return MProperty::Get("ApplicationManager", MProperty::PERSISTANT);
 }
-PLATFORM ApplicationManager::Platform() {
-  const std::string platform = Device::Platform();
-  return platform == "IOS" ? PLATFORM::IOS : platform == "ANDROID" ? PLATFORM::GOOGLE : PLATFORM::EDITOR;
+PLATFORM ApplicationManager::Platform() { return PlatformNamed(Device::Platform()); }
+PLATFORM ApplicationManager::PlatformNamed(std::string_view system) {
+  return system == "iOS" ? PLATFORM::IOS : system == "Android" ? PLATFORM::GOOGLE : PLATFORM::EDITOR;
 }
 std::string ApplicationManager::Version() { return Device::Version() + ".0"; }
 std::string ApplicationManager::BuildTime() { return ResourcesMProperty().GetString("BUILD_TIME").value_or(""); }
@@ -123,6 +125,7 @@ Task<> ApplicationManager::InitStart(Cancel) {
     if (QAControl::IsRestart) co_return;
     state.SetState(APPLICATION_STATE::INIT_DATABASE);
     co_await AssetDataControl::LoadStart();
+    if (GameControl::HasMoved()) co_return Restart();  // what has been opened so far belongs to the old server
     const MStateCommon outcome = AssetDataControl::state.Current();
     state.SetState(outcome == MStateCommon::ERROR    ? APPLICATION_STATE::ERROR
                    : outcome == MStateCommon::UPDATE ? APPLICATION_STATE::UPDATE
@@ -168,11 +171,16 @@ void ApplicationManager::OnState(const APPLICATION_STATE& now) {
   if (now == APPLICATION_STATE::UPDATE) AskForUpdate();
 }
 
-void ApplicationManager::OnNotKept() { MUIManager::ShowAlert(MLocaleManager::Get("NOT_KEPT"), ""); }
+void ApplicationManager::OnNotKept() { TellNotKept(); }
+Task<> ApplicationManager::TellNotKept() {  // the splash and the start take every popup away
+  co_await Until([] { return state.Current() == APPLICATION_STATE::DONE; });
+  MUIManager::ShowAlert(MLocaleManager::Get("NOT_KEPT"), "");
+}
 
 // ---------------------------------------------------------------- the main loop
 
 void ApplicationManager::EachFrame() {
+  if (Device::Screen() != applied) SetChosenResolution();  // somebody has pulled at the window's corner
   TimeControl::Update();
   RefreshableDataControl::Update();
   if (!Input::Back() || !IsEscapeEnable) return;

@@ -32,7 +32,7 @@ class ApplicationManager : public MSingletonWithComponent<ApplicationManager> {
   static bool IsAway() { return isAway; }  // in the background by the player's wish; from any thread
 
   static MProperty &ResourcesMProperty(), &PersistantMProperty();
-  static PLATFORM Platform();
+  static PLATFORM Platform(), PlatformNamed(std::string_view system);
   static std::string Version(), BuildTime();
   static int64_t BuildNumber();  // the same, 0 without one
   static int TargetScreenWidth(), TargetScreenHeight();
@@ -44,8 +44,9 @@ class ApplicationManager : public MSingletonWithComponent<ApplicationManager> {
  private:
   static std::atomic<bool> isAway;
   static Vec2 deviceScreen;  // its own pixels
+  static void SetChosenResolution();
   static Task<> InitStart(Cancel);
-  static Task<> Prepare();
+  static Task<> Prepare(), TellNotKept();
   static void OnState(const APPLICATION_STATE&), OnPause(), OnResume(), OnQuit(), OnNotKept();
 };
 

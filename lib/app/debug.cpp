@@ -5,16 +5,18 @@ namespace M {
 namespace {
 
 struct Caller {
-  std::string_view fullClass, shortClass, method;
+  std::string fullClass, shortClass, method;
 };
 
 Caller CallerOf(const std::source_location& where) {  // "void M::Shop::Buy(int)" → M::Shop, Shop, Buy
-  std::string_view name = where.function_name();
+  std::string name = where.function_name();
+  constexpr std::string_view unnamed = "(anonymous namespace)::";
+  for (size_t at; (at = name.find(unnamed)) != name.npos;) name.erase(at, unnamed.size());
   name = name.substr(0, name.find('('));
   name = name.substr(name.rfind(' ') + 1);
   size_t colon = name.rfind("::");
   if (colon == name.npos) return {"", "", name};
-  std::string_view owner = name.substr(0, colon);
+  const std::string owner = name.substr(0, colon);
   size_t outer = owner.rfind("::");
   return {owner, outer == owner.npos ? owner : owner.substr(outer + 2), name.substr(colon + 2)};
 }

@@ -55,6 +55,13 @@ std::string GameControl::GetMainServer(const std::string& serverID) {
   return serverID;
 }
 
+bool GameControl::HasMoved() {
+  const auto stored = PersistantMProperty().GetString(serverKey);
+  if (!stored || GetMainServer(*stored) == *stored) return false;
+  SetServerID(stored);
+  return true;
+}
+
 bool GameControl::IsValidServerForUser(const std::string& userServer, const std::string& targetServer) {
   if (userServer.empty() || targetServer.empty()) return false;
   if (userServer == targetServer) return true;

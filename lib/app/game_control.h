@@ -20,6 +20,7 @@ class GameControl {
   static std::optional<std::string> ServerID();
   static void SetServerID(std::optional<std::string>);  // a merged server becomes its main one
   static std::string GetMainServer(const std::string& serverID);
+  static bool HasMoved();  // the chosen server was merged into another, which is the chosen one from now on
   static bool IsValidServerForUser(const std::string& userServer, const std::string& targetServer);
 
   static void ClearRateData();  // the prompt may be shown again

@@ -4,6 +4,7 @@
 #include "engine/app/files.h"
 #include "engine/net/net.h"
 #include "engine/picture/camera.h"
+#include "lib/app/application_manager.h"
 #include "lib/assets/asset_tree.h"
 #include "lib/core/util/number_text.h"
 
@@ -119,7 +120,7 @@ void MLoaderItem::Dispose() {
   bytes.clear(), texture = nullptr;
 }
 
-std::string MLoader::GetPlatformName() { return Device::Platform() == "IOS" ? "ios" : "android"; }
+std::string MLoader::GetPlatformName() { return ApplicationManager::Platform() == PLATFORM::IOS ? "ios" : "android"; }
 
 std::string MLoader::ConvertCommand(std::string_view uri) {
   std::string converted(uri);

@@ -1,5 +1,6 @@
 #include "lib/core/routine.h"
 
+#include "lib/core/cached_list.h"
 #include "lib/core/routine_kinds.h"
 
 namespace M {
@@ -176,7 +177,7 @@ std::string MCoroutiner::Name() const { return std::string(steps ? steps.OwnerNa
 
 namespace {
 struct Lists {
-  List<Ptr<MCoroutine>> ready, running;
+  CachedList<Ptr<MCoroutine>> ready, running, gone;
 };
 Lists& TheLists() {
   static Lists& lists = *new Lists;
@@ -187,38 +188,40 @@ Lists& TheLists() {
 void MCoroutineManager::AddCoroutiner(const Ptr<MCoroutine>& routine) {
   if (!routine || routine->isListed || !Instance()) return;
   routine->isListed = true;
-  TheLists().ready.push_back(routine);
+  TheLists().ready.Add(routine);
 }
 void MCoroutineManager::RemoveCoroutine(const Ptr<MCoroutine>& routine) {
   if (routine) routine->isRegisted = false;  // the next pass drops it
 }
-int MCoroutineManager::TotalCount() const { return static_cast<int>(TheLists().running.size()); }
+int MCoroutineManager::TotalCount() const { return TheLists().running.Count; }
 
 void MCoroutineManager::UpdateCoroutine() {
-  auto& [ready, running] = TheLists();
-  running.insert(running.end(), ready.begin(), ready.end());
-  ready.clear();
+  auto& [ready, running, gone] = TheLists();
+  for (int i = 0; i < ready.Count; ++i) running.Add(std::move(ready[i]));
+  ready.Clear();
   auto lives = [](const Ptr<MCoroutine>& routine) {
     return routine->isRegisted && routine->now == COROUTINE_STATE::PROCESSING;
   };
-  for (size_t i = 0; i < running.size(); ++i) {
+  for (int i = 0; i < running.Count; ++i) {
     if (!lives(running[i])) continue;
     try {
       running[i]->Step();
     } catch (...) { LogCaught(running[i]->Name()); }
   }
-  List<Ptr<MCoroutine>> gone;  // what they hold may start others
-  std::erase_if(running, [&](auto& routine) {
-    if (lives(routine)) return false;
-    routine->isListed = false;
-    gone.push_back(routine);
-    return true;
-  });
+  int left = 0;
+  for (int i = 0; i < running.Count; ++i) {
+    Ptr<MCoroutine> routine = std::move(running[i]);
+    routine->isListed = lives(routine);
+    routine->isListed ? void(running[left++] = std::move(routine)) : gone.Add(std::move(routine));
+  }
+  running.Count = left;
+  for (int i = 0; i < gone.Count; ++i) gone[i] = nullptr;  // what they hold may start others
+  gone.Clear();
 }
 
 void MCoroutineManager::Destroyed() {
   for (auto* list : {&TheLists().ready, &TheLists().running})
-    for (auto& routine : std::exchange(*list, {})) routine->isListed = false;
+    while (list->Count) list->RemoveEnd()->isListed = false;
 }
 
 }

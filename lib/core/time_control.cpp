@@ -18,6 +18,7 @@ using Actions = Dict<std::string, Action>;
 struct State {
   int64_t clientTimestamp = 0, serverTimestamp = 0;  // when they were told each other, in ms
   int64_t lastClientUpdateTime = 0;
+  double lastUpdate = 0;  // the same moment on the clock that nobody can set
   int64_t hour = -1;    // since 1970, when the hour's actions last ran; −1: not in sync since Init
   int asking = 0;       // synchronisations under way
   bool isLost = false;  // the last one failed
@@ -93,9 +94,10 @@ Task<> TimeControl::Synchronise(Cancel) {
   if (state.hour < 0) state.hour = *time / HOUR_TIMESTAMP;  // later ones must not swallow an hour that has passed
   if (!state.timeChangeCoroutine)
     state.timeChangeCoroutine = MCoroutiner::StartCoroutine([]() -> Steps {
-      auto second = Make<MCoroutineTime>(1.0f);
-      for (;;) {
-        co_yield second;
+      auto rest = Make<MCoroutineTime>(1.0f);
+      for (double due = Time::Now() + 1;; due = std::max(due + 1, Time::Now())) {  // frames don't add up
+        rest->delayTime = static_cast<float>(due - Time::Now());
+        co_yield rest;
         if (isSync) Tick();
       }
     }());
@@ -114,6 +116,7 @@ void TimeControl::SetTimestamp(int64_t timestamp) {
   if (timestamp < 0 || timestamp >= end) throw Error("no time: " + std::to_string(timestamp));
   State& state = It();
   state.lastClientUpdateTime = state.clientTimestamp = ClientMs();
+  state.lastUpdate = Time::RealWithSleep();
   serverUTCTime = state.serverTimestamp = timestamp;
   if (state.isLost && !state.asking) GetTimestamp();
 }
@@ -122,8 +125,10 @@ void TimeControl::Update() {
   if (!isSync) return;
   State& state = It();
   const int64_t now = ClientMs(), passed = now - std::exchange(state.lastClientUpdateTime, now);
-  serverUTCTime = state.serverTimestamp + now - state.clientTimestamp;
-  if (passed < 0 || passed > TOLERANCE_MILLISECONDS) GetTimestamp();
+  const double real = Time::RealWithSleep(), lived = (real - std::exchange(state.lastUpdate, real)) * 1000;
+  const bool wasClockSet = std::abs(static_cast<double>(passed) - lived) > TOLERANCE_MILLISECONDS;
+  if (!wasClockSet) serverUTCTime = state.serverTimestamp + now - state.clientTimestamp;
+  if (wasClockSet || passed < 0 || passed > TOLERANCE_MILLISECONDS) GetTimestamp();
 }
 
 void TimeControl::Tick() {

@@ -33,7 +33,16 @@ std::string JsonMessage::ToFrame() const {
   if (r) frame["r"] = *r;
   if (b) frame["b"] = *b;
   if (!c.empty()) frame["c"] = c;
+  if (h) frame["h"] = *h;
   return PackFrame(json::serialize(frame));
+}
+
+std::string JsonMessage::ToString() const {
+  json::object text{{"type", std::to_string(static_cast<int>(t))}, {"adr", a.empty() ? "null" : a}};
+  if (r) text["reply"] = *r;
+  text["body"] = b ? *b : json::value();
+  text["headers"] = h ? *h : json::value();
+  return json::serialize(text);
 }
 
 JsonMessage JsonMessage::Read(std::string_view frame) {

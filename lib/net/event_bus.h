@@ -17,9 +17,9 @@ struct JsonMessage {
   std::optional<std::string> r;               // reply address; "": the same as the body's "t". For TO the receiver
   std::shared_ptr<const Json> b;              // body; none: left out
   std::string c;                              // channel of a PUB_C
-  std::shared_ptr<const Json> h;              // headers of a received frame
+  std::shared_ptr<const Json> h;              // headers; none: left out
 
-  std::string ToFrame() const;
+  std::string ToFrame() const, ToString() const;  // ToString: for the log
   static JsonMessage Read(std::string_view frame);    // Error: no JSON object
   std::string GetHeader(std::string_view key) const;  // of a received frame; empty: no such header
   std::optional<std::string> BodyText(std::string_view key) const;

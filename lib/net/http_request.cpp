@@ -11,9 +11,11 @@ namespace M {
 namespace {
 
 struct Transfer {  // ends with whoever waits for it
+  const Request request;
   Task<Reply> reply;
   bool isLoadingShown;
-  Transfer(Request request, bool showLoading) : reply(M::Send(std::move(request))), isLoadingShown(showLoading) {
+  Transfer(Request given, bool showLoading)
+      : request(std::move(given)), reply(M::Send(request)), isLoadingShown(showLoading) {
     if (showLoading) TheSurroundings().showLoading();
   }
   Transfer(const Transfer&) = delete;
@@ -65,7 +67,14 @@ Task<> JSONRequest::SendStart(Cancel) {
   SetState(MStateCommon::WORKING);
   Transfer transfer(ToRequest(), isShowLoadingUI);
   const Task<> deadline = Delay(timeOut, Pace::Real);  // a pause of the game doesn't count
-  while (!transfer.reply.Done() && !deadline.Done()) co_await NextFrame();
+  while (!deadline.Done()) {
+    if (transfer.reply.Done()) {
+      if (!transfer.reply.Result().unheard) break;
+      co_await Delay(1, Pace::Real);  // a phone that wakes finds its network a moment later
+      transfer.reply = M::Send(transfer.request);
+    }
+    co_await NextFrame();
+  }
 
   const bool isAnswered = transfer.reply.Done() && transfer.reply.Result().fault == Reply::None;
   SetState(isAnswered ? MStateCommon::DONE : MStateCommon::ERROR);

@@ -55,7 +55,7 @@ void JSOCRequest::OnAnswer(JSONResponse& answer) {
       Quietly("JSOCRequest", [&] { responseEvent(answer); });
       break;
     case JSONResponse::TIME_OUT:
-      AlertDisconnected();
+      if (requestType != BridgeEventType::QUEUE) AlertDisconnected();  // who waits in line asks again by themselves
       break;
     case JSONResponse::ERROR:
       AlertAndRestart("ERROR", text());

@@ -20,13 +20,20 @@ constexpr float authSeconds = 20;
 std::unique_ptr<Pinger> pinger;
 bool isRefused = false;  // its alert is up already
 
+std::shared_ptr<const json::value> headers;  // none: nobody has set any
+
 std::shared_ptr<const json::value> Share(const json::value& body) { return std::make_shared<const json::value>(body); }
+JsonMessage WithHeaders(JsonMessage message) {
+  message.h = headers;
+  return message;
+}
 
 }
 
 MState<SOCKET_STATE> SocketControl::State;
 Event<int> SocketControl::OnQueue;
 Ptr<Eventbus> SocketControl::eventBus;
+std::string SocketControl::ADDRESS_COMMAND;
 
 void SocketControl::Init() {
   pinger = std::make_unique<Pinger>(PING_INTERVAL, TheSurroundings().isAway);
@@ -88,9 +95,15 @@ void SocketControl::LogIn(const std::string& session) {
   State.SetState(SOCKET_STATE::CERTIFIED);
 }
 
-void SocketControl::Send(const JsonMessage& message) { eventBus->Send(message); }
+void SocketControl::SetHeader(const std::string& key, const std::string& value) {
+  json::object all = headers ? headers->as_object() : json::object();
+  all[key] = value;
+  headers = Share(all);
+}
+
+void SocketControl::Send(const JsonMessage& message) { eventBus->Send(WithHeaders(message)); }
 bool SocketControl::Send(JsonMessage message, const Ptr<ReplyHandler>& handler) {
-  return eventBus->Send(std::move(message), handler);
+  return eventBus->Send(WithHeaders(std::move(message)), handler);
 }
 void SocketControl::To(std::string address, std::string receiverID, const Json& body) {
   Send({.t = BridgeEventType::TO, .a = std::move(address), .r = std::move(receiverID), .b = Share(body)});

@@ -11,11 +11,15 @@ class SocketControl {
   using Json = boost::json::value;
   static constexpr int PING_INTERVAL = 8000;  // ms
   static MState<SOCKET_STATE> State;
-  static Event<int> OnQueue;  // the player's place in the line before log-in
+  static Event<int> OnQueue;           // the player's place in the line before log-in
+  static std::string ADDRESS_COMMAND;  // of the place where the player is
 
   static void Init(), Dispose();
   static Task<> Connect(int port);  // done when the connection stands; Error: it does not
   static void LogIn(const std::string& session);
+
+  static void SetAddeess(const std::string& address) { ADDRESS_COMMAND = address + ".c"; }
+  static void SetHeader(const std::string& key, const std::string& value);  // goes along with every frame from now on
 
   // Error: there is no connection.
   static void Send(const JsonMessage&);

@@ -1,6 +1,7 @@
 #include "lib/presentation/animation_base.h"
 
 #include "engine/picture/states.h"
+#include "lib/app/debug.h"
 #include "lib/core/routine_kinds.h"
 
 namespace M {
@@ -128,7 +129,7 @@ void AnimationBase::Write(const AnimationAttribute& attribute, const std::string
 
 bool AnimationBase::PlayAnimation(const std::string& key) {
   const AnimationAttributes* attributes = Animations().Find(key);
-  if (!attributes || !animator) return false;
+  if (!attributes || !MAssert::AssertNotNull(animator, "animator is null")) return false;
   _currentAnimation = key, _period = 0;
   OnAnimationChange(key);
   for (const auto& attribute : *attributes) Write(attribute, key);

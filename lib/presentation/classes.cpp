@@ -1,5 +1,6 @@
 #include "lib/presentation/classes.h"
 
+#include "lib/core/object_pool.h"
 #include "lib/presentation/animation_base.h"
 #include "lib/presentation/auto_recycle_particle.h"
 #include "lib/presentation/camera/game_camera_moving.h"
@@ -16,9 +17,9 @@ namespace M {
 void RegisterPresentation() {
   Register<GameCameraMoving, ExplorationCamera, EditorCamera>();
   Register<AnimationControllerBase, AutoRecycleParticle, MaterialPropertyTweener, MDestroyer, AudioActivator,
-           MotionGauge>();
+           MotionGauge, MObjectPoolWarmup>();
   Register<MMoveController, MMoveControllerReceiver, MDemoCamera, MCameraMover>();
-  Register<ColliderViewer, MScrollingTexture, SkyColor, LightBlinker, VertexExplosion, VertexMass, VertexPointLight,
+  Register<ColliderViewer, MeshViewer, MScrollingTexture, SkyColor, LightBlinker, VertexExplosion, VertexMass, VertexPointLight,
            VertexPointLightBlinker>();
 }
 

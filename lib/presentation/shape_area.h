@@ -46,6 +46,18 @@ struct ColliderViewer : Component {
   List<Ref<Object>> collisionGOList;  // who is inside
 };
 
+struct MeshViewer : Component {  // for developers: how heavy the shape beside it is
+  int verticesCount = 0;
+  void FirstFrame() override { _filter = object->Get<Renderer>(); }
+  void EachFrame() override {
+    verticesCount = _filter && _filter->mesh ? static_cast<int>(_filter->mesh->points.size()) : 0;
+  }
+  FIELDS(MeshViewer, Component, verticesCount)
+
+ private:
+  Ref<Renderer> _filter;
+};
+
 struct MScrollingTexture : Component {  // of the renderer beside it
   Vec2 uvAnimationRate{1, 0};           // a second
   int materialIndex = 0;

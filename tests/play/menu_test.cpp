@@ -4,7 +4,9 @@
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/ui/settings/setting_ui.h"
 #include "lib/account/user_control.h"
+#include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
+#include "lib/app/property.h"
 #include "lib/presentation/camera/camera_control.h"
 #include "lib/ui/mui_manager.h"
 #include "tests/play/evening.h"
@@ -86,6 +88,7 @@ TEST(Menu, LeadsToTheSettings) {
   evening.Picture("coarse");
   for (const Vec2 window : {Vec2(1000), Vec2(750, 1334)}) {  // somebody pulls at its corner
     Device::SetResolution(window), Driver::Frames(5);
+    EXPECT_NEAR(Device::Screen().x, window.x * ApplicationManager::PersistantMProperty().GetFloat("SCREEN_RES"), 1);
     Driver::Tap("tf_resolution"), Driver::Frames(5);
     EXPECT_NEAR(Device::Screen().x / Device::Screen().y, window.x / window.y, 0.01f);
   }

@@ -6,6 +6,7 @@
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
+#include "lib/app/application_manager.h"
 #include "lib/presentation/camera/camera_control.h"
 #include "tests/play/evening.h"
 
@@ -53,10 +54,10 @@ TEST_F(Walk, FromAnEmptyDeviceToTheSamePlayerAgain) {
   EXPECT_LT(glm::length(Here()), 0.1f);
   evening.Picture("island");
   const Vec2 usual = Device::Screen();
-  Device::SetResolution({1080, 2340});
+  ApplicationManager::SetResolution(1080, 2340);
   Driver::Frames(10);
   evening.Picture("island_tall");
-  Device::SetResolution(usual);
+  ApplicationManager::SetResolution(static_cast<int>(usual.x), static_cast<int>(usual.y));
   Driver::Frames(10);
 
   // By stick, then by a tap on the ground.

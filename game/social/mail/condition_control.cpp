@@ -2,6 +2,7 @@
 
 #include "game/data/sheets/condition_asset.h"
 #include "lib/account/auth_control.h"
+#include "lib/app/debug.h"
 #include "lib/core/time_control.h"
 
 namespace {
@@ -37,7 +38,7 @@ bool ConditionControl::IsValid(const Conditions& conditions, const Dict<std::str
 
 std::string ConditionControl::GetCompareValue(const std::string& key, const std::string& sub) {
   if (key == "START") return std::to_string(AuthControl::accountData->create);
-  if (key != "LOCAL_TIME") throw Error("no condition on " + key);
+  if (key != "LOCAL_TIME") throw MException(MException::NOT_SUPPORTED_STATE);
   const std::string hour = TimeControl::ToLocalDateFormat(TimeControl::ServerUTCTime(), "HH");
   return sub == "H" ? std::to_string(std::stoi(hour)) : "";
 }

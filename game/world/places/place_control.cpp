@@ -194,6 +194,7 @@ void PlaceControl::GoToPlace(const std::string& map, const std::string& placeID,
   CurrentMapAssetData = MapAssetData::GetData(map);
   auto& mine = *DataControl::MyMinoData;
   mine.map = map, mine.placeID = placeID, mine.loadID = loadID;
+  SocketControl::SetAddeess(placeID);
   if (isPlaying && !isHere && TheEntry().placeID != placeID) ResetWithCurrentPlace();
 }
 

@@ -128,6 +128,7 @@ Task<std::string> TarnHttpsObject::Ask(RequestInfo request) {
 }
 
 Task<> TarnHttpsObject::Deliver(Cancel) {
+  co_await NextFrame();  // whoever asked knows the request's number by then
   while (!responses.empty()) {
     const RequestInfo response = responses.front();
     responses.erase(responses.begin());

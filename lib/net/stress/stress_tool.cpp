@@ -1,5 +1,7 @@
 #include "lib/net/stress/stress_tool.h"
 
+#include <fstream>
+
 #include "engine/app/files.h"
 #include "engine/ui/draw.h"
 #include "lib/core/util/number_text.h"
@@ -67,6 +69,10 @@ void StressTool::OnUserIDChanged(const std::string& text) { userID = text; }
 void StressTool::OnUserCountChanged(const std::string& text) { userCount = TryNumber<int>(text).value_or(userCount); }
 void StressTool::OnRequestIntervalChanged(const std::string& text) {
   StressUser::RequestInterval = TryNumber<float>(text).value_or(StressUser::RequestInterval);
+}
+
+void StressTool::SaveRequestData() {
+  std::ofstream("resources/StressTool/requestItems.json") << ToText(StressUser::RequestItems) << "\n";
 }
 
 void StressTool::FixedStep() {

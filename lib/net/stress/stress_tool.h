@@ -17,11 +17,13 @@ class StressTool : public MScene {
   void OnLogIn(), OnPlay(), OnPause(), OnStop();
   void OnUserIDChanged(const std::string&), OnUserCountChanged(const std::string&);
   void OnRequestIntervalChanged(const std::string&);
+  void SaveRequestData();  // as they are now, for the next run
   STATE Current() const { return state; }
   FIELDS(StressTool, MScene, loginButton, playButton, pauseButton, stopButton, pauseButtonLabel, loginCountText,
          workCountText, pauseCountText, errorCountText, requestCountText, successCountText, failCountText,
          responseTimeCountText, longestCountText)
-  METHODS(StressTool, OnLogIn, OnPlay, OnPause, OnStop, OnUserIDChanged, OnUserCountChanged, OnRequestIntervalChanged)
+  METHODS(StressTool, OnLogIn, OnPlay, OnPause, OnStop, OnUserIDChanged, OnUserCountChanged, OnRequestIntervalChanged,
+          SaveRequestData)
 
  private:
   void SetState(STATE), SetPaused(bool);

@@ -47,7 +47,7 @@ void StressUser::SetState(STATE next) {
 
 Task<> StressUser::Login(int num) {
   co_await Delay(between * num);
-  co_await Enter("LogInWithFirebase");
+  if (Current() != STATE::STOP) co_await Enter("LogInWithFirebase");
   if (Current() == STATE::ERROR) co_await Enter("RegistFirebaseUser");
 }
 
@@ -56,6 +56,7 @@ Task<> StressUser::Enter(std::string method) {
   auto request = Make<JSONRequest>("User", method, true)->SetHeader(headers);
   request->AddParam(id)->AddParam(settings.GetString("stressCredential").value_or(""));
   co_await request->Send();
+  if (Current() == STATE::STOP) co_return;
   const auto* answer = request->response()->Extention().if_object();
   const auto* session = answer && request->response()->IsSuccess() ? answer->if_contains("session") : nullptr;
   if (!session || !session->is_string()) co_return SetState(STATE::ERROR);

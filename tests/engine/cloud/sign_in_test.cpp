@@ -3,6 +3,7 @@
 
 #include <filesystem>
 
+#include "engine/app/app.h"
 #include "engine/app/files.h"
 #include "engine/cloud/cloud.h"
 #include "engine/net/net.h"
@@ -20,7 +21,7 @@ struct Accounts : testing::Test {
   Accounts() {
     setenv("HONEYTIDE_FILES", (testing::TempDir() + "honeytide-sign-in" + std::to_string(getpid())).c_str(), 1);
     std::filesystem::remove_all(getenv("HONEYTIDE_FILES"));
-    Start();
+    Start("127.0.0.1:1"), Start();  // not the last test's player
   }
   void Start(std::string peer = LocalSignIn()) { Cloud::Configure("dev", peer, ""); }  // as a new run of the program
   template <class T> std::string Refusal(const Task<T>& task) {
@@ -55,19 +56,35 @@ TEST_F(Accounts, KeepAGuestBetweenRuns) {
   EXPECT_FALSE(SignIn::Current());
 }
 
+TEST_F(Accounts, KeepAGuestWhoseKeyCannotBeRead) {
+  const std::string id = Await(SignIn::AsGuest())->id;
+  const std::filesystem::path secrets = std::filesystem::path(getenv("HONEYTIDE_FILES")) / "secrets";
+  std::filesystem::rename(secrets, secrets.string() + "1"), std::filesystem::create_directory(secrets);
+  Start();  // anew inside the program
+  EXPECT_EQ(SignIn::Current()->id, id);
+  Start("127.0.0.1:1"), Start();
+  EXPECT_FALSE(SignIn::Current());
+  EXPECT_NE(Refusal(SignIn::AsGuest()), "none");
+  SignIn::Out();
+  std::filesystem::remove(secrets), std::filesystem::rename(secrets.string() + "1", secrets);
+  ASSERT_TRUE(SignIn::Current());
+  EXPECT_EQ(SignIn::Current()->id, id);
+}
+
 TEST_F(Accounts, KeepAGuestAsSoonAsTheDeviceCan) {
   const std::filesystem::path inTheWay = std::filesystem::path(getenv("HONEYTIDE_FILES")) / "secrets";
-  std::filesystem::create_directories(inTheWay);
   int told = 0;
   const Callback<> tell = [&] { ++told; };
   Keeper::onFailed.Add(tell);
+  SignIn::Current();  // there is none yet
+  std::filesystem::create_directories(inTheWay);
   const std::string id = Await(SignIn::AsGuest())->id;
   EXPECT_TRUE(WaitFor([&] { return told > 0; }));
   std::filesystem::remove(inTheWay);
   EXPECT_TRUE(WaitFor([&] { return std::filesystem::is_regular_file(inTheWay); }));
   Keeper::onFailed.Remove(tell);
   EXPECT_EQ(told, 1);
-  Start();
+  Start("127.0.0.1:1"), Start();
   ASSERT_TRUE(SignIn::Current());
   EXPECT_EQ(SignIn::Current()->id, id);
 }
@@ -178,6 +195,11 @@ TEST_F(Accounts, ReturnFromTheBrowser) {
   EXPECT_FALSE(WaitFor([&] { return waits.Done(); }, 0.5f));
   TheDeviceInput().back = true;
   EXPECT_THROW(Await(waits), Stopped);
+  EXPECT_FALSE(TheDeviceInput().back) << "one press, one step";
+  TheDeviceInput().touches = {{Touch::Down, 1, {}}};  // all the while: the finger that opened the browser at first
+  const double before = Time::Real();
+  EXPECT_THROW(Await(SignIn::InBrowser("apple.com")), Stopped);
+  EXPECT_GT(Time::Real(), before + 2);
   TheDeviceInput() = {};
   EXPECT_EQ(SignIn::Current()->id, "a1");
 }

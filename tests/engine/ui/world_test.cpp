@@ -97,5 +97,36 @@ TEST_F(WorldTest, ADragIsNeverATap) {
   EXPECT_EQ(said, "");
 }
 
+TEST_F(WorldTest, AThumbThatCameTooEarlyDrags) {
+  int steps = 0, ends = 0;
+  pinch->onChange.Add([&](const Pinch::Step&) { ++steps; });
+  pinch->onEnd.Add([&](const Pinch::Step&) { ++ends; });
+  for (int time = 0; time < 2; ++time) {
+    auto dim = Node("dim", screen, {2000, 2000});
+    dim->hits = true;
+    Frame();
+    Do({{Touch::Down, 1, {0, 0}}}), Do({{Touch::Move, 1, {40, 0}}}), Do({{Touch::Move, 1, {60, 0}}});
+    EXPECT_EQ(steps, 0) << "something covers the world";
+    dim->object->DestroyNow(), Frame();
+    Do({{Touch::Move, 1, {80, 0}}}), Do({{Touch::Move, 1, {90, 0}}});
+    EXPECT_GT(std::exchange(steps, 0), 0);
+    if (time == 0) {
+      Do({{Touch::Up, 1, {90, 0}}});
+    } else {
+      LetGoOfAll();  // the phone is locked, and the thumb leaves it unseen
+      Do({{Touch::Move, 1, {99, 0}}});
+      EXPECT_EQ(steps, 0);
+    }
+    EXPECT_EQ(std::exchange(ends, 0), 1);
+  }
+  auto dim = Node("dim", screen, {2000, 2000});
+  dim->hits = true;
+  Frame();
+  Do({{Touch::Down, 1, {0, 0}}});
+  dim->object->DestroyNow(), Frame();
+  Do({{Touch::Up, 1, {0, 0}}});
+  EXPECT_EQ(said, "") << "a tap on what has gone is none";
+}
+
 }
 }

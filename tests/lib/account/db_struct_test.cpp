@@ -22,15 +22,23 @@ struct Hut : RefreshableData<Hut> {
   int level = 0;
   FIELDS(Hut, RefreshableData, level)
 };
+struct Letter {
+  std::string from;
+  int gold = 0;
+  FIELDS(Letter, from, gold)
+};
 struct Village : RefreshableData<Village> {
   Dict<std::string, Ptr<Hut>> huts;
+  Dict<std::string, Letter> letters;
+  Letter notice;
   std::string name;
   Dict<std::string, int> stock;
   int secret = 0;
-  FIELDS(Village, RefreshableData, huts, name, stock, secret)
+  FIELDS(Village, RefreshableData, huts, letters, notice, name, stock, secret)
   RTDB_FIELDS({"huts", "huts", RTDBField::AUTO, {"my", "other"}},
               {"name", "info/name", RTDBField::AUTO, {"other"}, RTDBField::END},
               {"stock", "stock", RTDBField::OBJECT_WITH_CLEAR, {"other"}},
+              {"letters", "letters", RTDBField::AUTO, {"post"}}, {"notice", "notice", RTDBField::AUTO, {"post"}},
               {"secret", "secret", RTDBField::AUTO, {"my"}})
 };
 
@@ -223,6 +231,17 @@ TEST_F(Places, FillFieldsOfAModelByThemselves) {
   EXPECT_EQ(hut->level, 5);  // the same object all along
   EXPECT_EQ(village->name, "Reef");
   EXPECT_TRUE(village->stock.empty() && village->huts.Keys() == List<std::string>{"a"});
+}
+
+TEST_F(Places, ForgetWhatWasDeletedInsideThem) {
+  for (const char* path : {"letters/a", "notice"}) Write(path, R"({"from":"Mia","gold":100})");
+  auto village = Make<Village>();
+  auto place = At<Village>("", "post");
+  place->SetRefreshableData(village, RTDB_SYNC_TYPE::RTDB_FIELD);
+  EXPECT_TRUE(WaitFor([&] { return village->letters["a"].gold == 100 && village->notice.gold == 100; }));
+  for (const char* path : {"letters/a/gold", "notice/gold"}) Write(path, "null");
+  EXPECT_TRUE(WaitFor([&] { return village->letters["a"].gold + village->notice.gold == 0; }));
+  EXPECT_EQ(village->letters["a"].from + village->notice.from, "MiaMia");
 }
 
 }

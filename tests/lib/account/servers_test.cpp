@@ -32,6 +32,9 @@ TEST_F(Servers, OpenTheDatabasesOfTheChosenOne) {
   Put("config", "EU1/db", "null");
   EXPECT_EQ(BeginWith("EU1"), Cloud::STATE::ERROR);
   EXPECT_EQ(GameControl::ServerID(), "EU1");  // kept: who has a character there must not be sent elsewhere
+  AuthControl::Signout();
+  EXPECT_EQ(BeginWith("EU1"), Cloud::STATE::INITIALIZED);
+  EXPECT_NE(GameControl::ServerID(), "EU1") << "a newcomer has nothing to lose there";
   Put("config", "EU1/db", R"({"prefix":"dev","domain":"localhost"})");
   EXPECT_EQ(BeginWith("EU1"), Cloud::STATE::INITIALIZED);
 }

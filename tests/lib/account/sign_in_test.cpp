@@ -22,6 +22,13 @@ TEST_F(SignInAccount, KeepsAGuestUntilTheySignOut) {
   EXPECT_TRUE(UntilState(STATE::REGISTED));
   EXPECT_EQ(UserControl::userID(), guest);
 
+  GameControl::PersistantMProperty().Remove("loginProvider");  // the settings are lost
+  Stop(), Start();
+  EXPECT_EQ(AuthControl::Provider(), REGIST_TYPE::ASSOCIATE);
+  AuthControl::LogIn();
+  EXPECT_TRUE(UntilState(STATE::REGISTED));
+  EXPECT_EQ(UserControl::userID(), guest);
+
   AuthControl::Signout();
   EXPECT_EQ(AuthControl::state.Current(), STATE::LOG_OUT);
   EXPECT_EQ(AuthControl::Provider(), REGIST_TYPE::NONE);

@@ -94,6 +94,9 @@ TEST_F(Stores, AMergedServerBecomesItsMainOne) {
   EXPECT_EQ(GameControl::ServerID(), "C");
   GameControl::MERGED_SERVERS_MAP = {{"A", {"B", "C"}}};
   EXPECT_EQ(GameControl::ServerID(), "A");
+  EXPECT_TRUE(GameControl::HasMoved());
+  EXPECT_EQ(GameControl::PersistantMProperty().GetString("ServerID"), "A");
+  EXPECT_FALSE(GameControl::HasMoved());
   GameControl::SetServerID("B");
   EXPECT_EQ(GameControl::PersistantMProperty().GetString("ServerID"), "A");
   EXPECT_TRUE(GameControl::IsValidServerForUser("C", "A"));

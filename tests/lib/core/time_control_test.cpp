@@ -90,8 +90,10 @@ TEST_F(Clock, FollowsTheServer) {
   Jump(3000);
   EXPECT_TRUE(TimeControl::IsSync());
   for (int64_t gap : {3001, -1}) {
+    const int64_t before = TimeControl::ServerUTCTime();
     Jump(gap);
     EXPECT_FALSE(TimeControl::IsSync()) << gap;
+    EXPECT_LE(std::abs(TimeControl::ServerUTCTime() - before), 1) << "somebody has set the device's clock";
     Frame();
     EXPECT_TRUE(TimeControl::IsSync()) << gap;
   }
@@ -129,9 +131,9 @@ TEST_F(Clock, TicksEachSecondAndEachNewHour) {
   for (auto& one : {countdown, countdown, other})
     TimeControl::AddSecondChangeAction(one, {one.Get(), &Countdown::Tick});
   Synchronise(At(1, 1, 23, 59));
-  Seconds(4);
+  Seconds(10);
   const int ticks = seconds;
-  EXPECT_GE(ticks, 2) << "a second, and the frames between";
+  EXPECT_GE(ticks, 9) << "frames don't add up";
   EXPECT_EQ(countdown->ticks, ticks);
   EXPECT_NE(log.find("no honey"), log.npos);
   EXPECT_EQ(hours, 0);

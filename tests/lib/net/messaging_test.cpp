@@ -282,6 +282,17 @@ TEST_F(Messaging, AlertsOnceWhenTheConnectionIsLost) {
   EXPECT_NE(host.WaitForFrame(), "");
 }
 
+TEST_F(Messaging, LetsTheLineBeforeABusyServerAskAgain) {
+  Enter();
+  auto screen = Make<Screen>(*this);
+  for (auto type : {BridgeEventType::QUEUE, BridgeEventType::COM}) {
+    auto request = Make<JSOCRequest>("Queue", "Pos")->SetRequestType(type);
+    request->Send({screen.Get(), &Screen::OnAnswer});
+    EXPECT_TRUE(WaitFor([&] { return request->Current() == MStateCommon::NONE; })) << "nobody answers in time";
+    EXPECT_EQ(Notes(), type == BridgeEventType::QUEUE ? "" : "alert Connection lost; ");
+  }
+}
+
 TEST_F(Messaging, EndsTheWaitForALogInThatFails) {
   struct Case {
     std::string answer, notes;
