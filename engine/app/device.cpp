@@ -30,11 +30,15 @@ std::pair<std::string, std::string> ReadLocale() {
     std::string text = App::Setting(name).value_or("");
     text = text.substr(0, text.find_first_of(".@"));
     if (text.empty()) continue;
-    if (text == "C" || text == "POSIX") break;
+    if (text == "C" || text == "POSIX") return {"en", "US"};
     size_t bar = text.find('_');
     return {text.substr(0, bar), bar == text.npos ? "" : text.substr(bar + 1)};
   }
-  return {"en", "US"};
+  std::pair<std::string, std::string> locale{"en", "US"};  // a phone has no such variables
+  SDL_Locale* wished = SDL_GetPreferredLocales();
+  if (wished && wished->language) locale = {wished->language, wished->country ? wished->country : ""};
+  SDL_free(wished);
+  return locale;
 }
 
 int PointerOf(int64_t finger, bool down) {
@@ -146,6 +150,7 @@ void ReadEvent(const SDL_Event& event) {
 
 void FindScreen() {
   const Silence silence;
+  SDL_SetHint(SDL_HINT_ANDROID_BLOCK_ON_PAUSE, "0");  // else nobody would hear that the game sleeps
   if (SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0)
     throw Error(std::string("no window: ") + SDL_GetError());
   if (std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen" && !App::Setting("SDL_VIDEODRIVER"))

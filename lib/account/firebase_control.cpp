@@ -1,5 +1,6 @@
 #include "lib/account/firebase_control.h"
 
+#include "engine/app/app.h"
 #include "engine/app/phone.h"
 #include "lib/app/game_control.h"
 #include "lib/app/locale_manager.h"
@@ -16,6 +17,18 @@ std::string FirebaseControl::RefreshFCMToken;
 namespace {
 
 constinit Dict<std::string, Task<Branch>> others;  // data databases of other servers, open or opening
+struct Answer {
+  Task<Snapshot> task;
+  double asked;
+};
+constinit Dict<std::string, Answer> answers;  // of the directory
+
+template <class T> bool HasFailed(const Task<T>& task) {
+  try {
+    if (task.Done()) (void)task.Result();
+    return false;
+  } catch (const std::exception&) { return true; }
+}
 
 Cancel& Starting() {
   static Cancel& starting = *new Cancel;
@@ -70,7 +83,7 @@ void FirebaseControl::Init() {
 void FirebaseControl::Dispose() {
   Starting()();
   database.reset();  // a push token that no log-in has taken along waits for the next
-  others.clear();
+  others.clear(), answers.clear();
   state.SetState(STATE::READY);
 }
 
@@ -83,6 +96,7 @@ Task<> FirebaseControl::InitInternal(Cancel) {
     Phone::It()->onPushToken.Remove(&OnTokenReceived);
     Phone::It()->onPushToken.Add(&OnTokenReceived);
     config = Branch::At(Shipped().GetString("configDB").value_or(""));
+    ReadConfig("qaVer");  // the start will want to know
     if (GameControl::ServerID().value_or("").empty()) co_await SetRecommandServerAsync();
     bool isGone = false;
     try {
@@ -99,6 +113,14 @@ Task<> FirebaseControl::InitInternal(Cancel) {
   }
 }
 
+Task<Snapshot> FirebaseControl::ReadConfig(std::string path) {
+  constexpr double fresh = 10;  // seconds
+  const Answer* known = answers.Find(path);
+  if (known && Time::RealWithSleep() < known->asked + fresh && !HasFailed(known->task)) return known->task;
+  const Branch place = Branch::At(Shipped().GetString("configDB").value_or("")).Child(path);
+  return (answers[path] = {place.Get(), Time::RealWithSleep()}).task;
+}
+
 Task<> FirebaseControl::SetRecommandServerAsync() {
   Snapshot info = co_await config->Child("info").Get();
   const std::string region = MLocaleManager::ISOCodeFromRegion();
@@ -113,9 +135,9 @@ Task<> FirebaseControl::SetRecommandServerAsync() {
 
 Task<> FirebaseControl::SetRTDB(std::string serverID) {
   if (serverID.empty()) throw Error("no server is chosen");
+  const Task<Snapshot> port = config->Child(serverID + "/port").Get();
   const Databases server = co_await DatabasesOf(serverID);
-  const Snapshot port = co_await config->Child(serverID + "/port").Get();
-  ServerControl::TCP_PORT = static_cast<int>(port.Whole().value_or(0));
+  ServerControl::TCP_PORT = static_cast<int>((co_await port).Whole().value_or(0));
   database = server.Open("data"), run = server.Open("run"), mail = server.Open("mail");
   rank = server.Open("ranking"), league = server.Open("league"), log = server.Open("log");
 }
@@ -123,13 +145,6 @@ Task<> FirebaseControl::SetRTDB(std::string serverID) {
 namespace {
 
 Task<Branch> OpenData(std::string serverID) { co_return (co_await DatabasesOf(serverID)).Open("data"); }
-
-bool HasFailed(const Task<Branch>& task) {
-  try {
-    if (task.Done()) (void)task.Result();
-    return false;
-  } catch (const std::exception&) { return true; }
-}
 
 }
 

@@ -14,6 +14,7 @@ class FirebaseControl {
 
   static void Init(), Dispose();
   static Task<Branch> GetFirebaseDatabaseAsync(std::string serverID);  // of another server; opened once
+  static Task<Snapshot> ReadConfig(std::string path);  // who asks within ten seconds of another shares the answer
 
   static std::optional<std::string> FCMToken();  // of push messages, kept on the device
   static void SetFCMToken(std::optional<std::string>);

@@ -29,7 +29,7 @@ Task<> AppVersionManager::CheckForUpdate() {
 }
 
 Task<> QAControl::ChcekQAAsync() {
-  Snapshot version = co_await FirebaseControl::config->Child("qaVer").Get();
+  Snapshot version = co_await FirebaseControl::ReadConfig("qaVer");
   const bool exists = !version.json.empty();
   if (exists && !version.Whole()) throw Error("qaVer is no number");
   IsQA = exists && ApplicationManager::BuildNumber() >= *version.Whole();

@@ -19,9 +19,9 @@ struct State {
   int64_t clientTimestamp = 0, serverTimestamp = 0;  // when they were told each other, in ms
   int64_t lastClientUpdateTime = 0;
   double lastUpdate = 0;  // the same moment on the clock that nobody can set
-  int64_t hour = -1;    // since 1970, when the hour's actions last ran; −1: not in sync since Init
-  int asking = 0;       // synchronisations under way
-  bool isLost = false;  // the last one failed
+  int64_t hour = -1;      // since 1970, when the hour's actions last ran; −1: not in sync since Init
+  int asking = 0;         // synchronisations under way
+  bool isLost = false;    // the last one failed
   float beforeTimescale = 1;
   Cancel run;
   Ptr<MCoroutiner> timeChangeCoroutine;

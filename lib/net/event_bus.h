@@ -19,7 +19,7 @@ struct JsonMessage {
   std::string c;                              // channel of a PUB_C
   std::shared_ptr<const Json> h;              // headers; none: left out
 
-  std::string ToFrame() const, ToString() const;  // ToString: for the log
+  std::string ToFrame() const, ToString() const;      // ToString: for the log
   static JsonMessage Read(std::string_view frame);    // Error: no JSON object
   std::string GetHeader(std::string_view key) const;  // of a received frame; empty: no such header
   std::optional<std::string> BodyText(std::string_view key) const;

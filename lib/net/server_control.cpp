@@ -2,7 +2,7 @@
 
 #include <boost/json.hpp>
 
-#include "engine/cloud/cloud.h"
+#include "lib/account/firebase_control.h"
 #include "lib/app/game_control.h"
 #include "lib/app/property.h"
 #include "lib/core/time_control.h"
@@ -16,9 +16,6 @@ namespace M {
 namespace {
 
 MProperty& Settings() { return MProperty::Get("ApplicationManager", MProperty::RESOURCES); }
-Branch Directory(const std::string& path) {
-  return Branch::At(Settings().GetString("configDB").value_or("")).Child(path);
-}
 Cancel& TheRun() {  // ends with the control
   static Cancel& run = *new Cancel;
   return run;
@@ -80,7 +77,7 @@ void ServerControl::SetServerAddress(const std::string& host) {
 }
 
 Task<Dict<std::string, ServerData>> ServerControl::ReadHosts(std::string serverID) {
-  const Snapshot listed = co_await Directory(serverID + "/server").Get();
+  const Snapshot listed = co_await FirebaseControl::ReadConfig(serverID + "/server");
   Dict<std::string, ServerData> hosts;
   for (auto& host : listed.children) {
     ServerData data;
@@ -124,7 +121,7 @@ Task<int> ServerControl::GetCCU(std::string serverID) {
 }
 
 Task<int64_t> ServerControl::GetClientVersion(std::string serverID) {
-  const Snapshot version = co_await Directory(serverID + "/clientVer").Get();
+  const Snapshot version = co_await FirebaseControl::ReadConfig(serverID + "/clientVer");
   if (auto number = version.Whole()) co_return *number;
   throw Error("[ServerControl] no client version is listed");
 }

@@ -19,8 +19,8 @@ void RegisterPresentation() {
   Register<AnimationControllerBase, AutoRecycleParticle, MaterialPropertyTweener, MDestroyer, AudioActivator,
            MotionGauge, MObjectPoolWarmup>();
   Register<MMoveController, MMoveControllerReceiver, MDemoCamera, MCameraMover>();
-  Register<ColliderViewer, MeshViewer, MScrollingTexture, SkyColor, LightBlinker, VertexExplosion, VertexMass, VertexPointLight,
-           VertexPointLightBlinker>();
+  Register<ColliderViewer, MeshViewer, MScrollingTexture, SkyColor, LightBlinker, VertexExplosion, VertexMass,
+           VertexPointLight, VertexPointLightBlinker>();
 }
 
 }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <boost/json.hpp>
+#include <fstream>
 
 #include "engine/app/phone.h"
 #include "game/start/account_popups.h"
@@ -110,6 +111,19 @@ TEST_F(Start, TakesAwayWhatCoveredTheScreen) {
   TapOn("bt_start");
   EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   Phone::It() = before;
+}
+
+TEST_F(Start, LetsANewcomerPlayOnADeviceWithoutSpace) {
+  std::ofstream(evening.folder / "device") << "full";
+  evening.Play();
+  for (const char* button : {"MAlert/bt_ok", "bt_login", "bt_guest", "bt_start"}) TapOn(button);
+  TapOn("ConfirmConditionPopup/bt_ok");
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  const std::string me = UserControl::userID();
+  ApplicationManager::Restart();
+  TapOn("bt_start");
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  EXPECT_EQ(UserControl::userID(), me);
 }
 
 }

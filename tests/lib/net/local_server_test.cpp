@@ -129,6 +129,22 @@ TEST_F(LocalServer, LeavesNoIndicatorBehindWhenARestartInterrupts) {
   EXPECT_EQ(shown, 0);
 }
 
+TEST_F(LocalServer, MayBeOutOfReachForAMoment) {  // a phone that wakes has no network yet
+  ServerControl::SetServerAddress("127.0.0.1");
+  server::ServerOptions options{.seed = 1, .socketPort = 0, .httpPort = game->HttpPort()};
+  options.peers = {.signIn = PortOf(LocalSignIn()), .database = PortOf(database.address)};
+  game->Stop();
+  between = nullptr, game = nullptr;
+  auto request = Make<JSONRequest>("Game", "GetTimestamp", false);
+  const Task<> asking = request->Send();
+  EXPECT_FALSE(WaitFor([&] { return asking.Done(); }, 0.05f));
+  game = std::make_unique<server::GameServer>(options);
+  between = [this] { return game->Poll(); };
+  Await(asking);
+  EXPECT_TRUE(request->response()->IsSuccess());
+  EXPECT_TRUE(alerts.empty());
+}
+
 TEST_F(LocalServer, AnswersOverHttpOnceForAllWhoAsk) {
   ServerControl::SetServerAddress("127.0.0.1");
   auto answers = Make<Answers>(), others = Make<Answers>();
