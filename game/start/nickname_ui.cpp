@@ -64,7 +64,7 @@ void NickNameUI::NicknameChangeHandler(const std::string& text) {
 }
 
 void NickNameUI::OnClickOK() {
-  const auto refuse = [](const std::string& why) { DisappearAlertUI::Create(why); };
+  const auto refuse = [](const std::string& why) { DisappearAlertUI::Create(why, "SAY_NOT"); };
   std::string invalid;
   if (name.empty()) return refuse(MLocaleManager::Get("ENTER_THE_TEXT"));
   if (BanControl::IsBanWord(name)) return refuse(MLocaleManager::Get("CAN_NOT_USE_BAN_WORD"));

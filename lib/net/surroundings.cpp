@@ -22,7 +22,7 @@ Surroundings TheApplication() {
                 MUIManager::CloseCurtain(0);  // a scene's: nobody would lift it any more
                 MUIManager::ShowAlert(title, text, done);
               },
-          .showToast = [](auto text) { DisappearAlertUI::Create(text); },
+          .showToast = [](auto text) { DisappearAlertUI::Create(text, "SAY_NOT"); },
           .showLoading = [] { MUIManager::showLoading(loadingDelay, true); },
           .hideLoading = [] { MUIManager::hideLoading(); },
           .restart = &ApplicationManager::Restart,

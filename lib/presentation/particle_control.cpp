@@ -1,5 +1,6 @@
 #include "lib/presentation/particle_control.h"
 
+#include "engine/sound/sound.h"
 #include "lib/assets/built_in_control.h"
 #include "lib/core/util/number_text.h"
 #include "lib/presentation/camera/camera_control.h"
@@ -59,7 +60,7 @@ void SetMovement(AutoRecycleParticle& effect, const ParticleData& row, const Par
   }
 }
 
-Lease<AutoRecycleParticle> PlayRow(ParticleData row, ParticleOption option) {
+Lease<AutoRecycleParticle> PlayRow(const std::string& key, ParticleData row, ParticleOption option) {
   using enum ATTACH_TARGET;
   if (row.isRuntime)
     if (auto pattern = Resources::Template(row.path)) {
@@ -82,14 +83,15 @@ Lease<AutoRecycleParticle> PlayRow(ParticleData row, ParticleOption option) {
   effect->lookForward = row.lookForward;
   if (row.useCurve) effect->SetCurve(row.curve);
   SetMovement(*effect, row, option);
+  Sound::PlayAt("SHOW_" + key, effect->object->Pos());
   return effect;
 }
 
-Task<> Repeat(ParticleData row, ParticleOption option) {
+Task<> Repeat(std::string key, ParticleData row, ParticleOption option) {
   const bool hasStart = bool(option.start);
   for (int i = 0; i < row.count; ++i) {
     if (hasStart && !option.start) co_return;
-    PlayRow(row, option);
+    PlayRow(key, row, option);
     co_await Delay(row.interval);
   }
 }
@@ -98,14 +100,14 @@ Task<> Repeat(ParticleData row, ParticleOption option) {
 
 Lease<AutoRecycleParticle> ParticleControl::Play(const std::string& particleKey, const ParticleOption& option) {
   const ParticleData row = RowOrTemplate(particleKey);
-  if (row.count <= 1) return PlayRow(row, option);
-  Repeat(row, option);
+  if (row.count <= 1) return PlayRow(particleKey, row, option);
+  Repeat(particleKey, row, option);
   return {};
 }
 Lease<AutoRecycleParticle> ParticleControl::PlayWithCharacter(const std::string& particleKey,
                                                               Ref<ICharacterActor> character, float duration) {
   if (particleKey.empty() || !character) return {};
-  return PlayRow(RowOrTemplate(particleKey),
+  return PlayRow(particleKey, RowOrTemplate(particleKey),
                  {.start = character->MoveTrans(), .sourceID = character->CharacterID(), .duration = duration});
 }
 Lease<AutoRecycleParticle> ParticleControl::PlayWithDuration(const std::string& particleKey, float duration) {

@@ -1,5 +1,6 @@
 #include "lib/presentation/presentation_control.h"
 
+#include "engine/sound/sound.h"
 #include "lib/presentation/camera/camera_control.h"
 #include "lib/ui/object_control.h"
 
@@ -22,6 +23,7 @@ Lease<Object> PresentationControl::Play(const std::string& presentationKey, cons
   auto effect = AutoRecycleParticle::Spawn(path, isHeld ? option.source : nullptr, isHeld);
   if (!effect) return {};
   if (!isHeld) effect->object->SetPos(option.source ? option.source->Pos() : option.pos);
+  Sound::PlayAt("SHOW_" + presentationKey, effect->object->Pos());
   return effect->object;
 }
 

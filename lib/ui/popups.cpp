@@ -1,5 +1,6 @@
 #include "lib/ui/popups.h"
 
+#include "engine/sound/sound.h"
 #include "engine/ui/draw.h"
 #include "lib/app/locale_manager.h"
 #include "lib/app/property.h"
@@ -86,7 +87,7 @@ void ConfirmConditionPopup::OnClickOK() {
 }
 void ConfirmConditionPopup::OnClickCancel() { Answer(false); }
 
-void Toast(const std::string& key) { DisappearAlertUI::Create(MLocaleManager::Get(key)); }
+void Toast(const std::string& key) { DisappearAlertUI::Create(MLocaleManager::Get(key), "SAY_" + key); }
 
 namespace {
 
@@ -106,11 +107,12 @@ void MakeRoomFor(const DisappearAlertUI& newest) {
 
 }
 
-Lease<DisappearAlertUI> DisappearAlertUI::Create(const std::string& title) {
+Lease<DisappearAlertUI> DisappearAlertUI::Create(const std::string& title, const std::string& sound) {
   auto toast = MUIManager::AddUI<DisappearAlertUI>(MUIManager::GetUI("DisappearAlert"));
   if (!toast) return toast;
   toast->SetData(title);
   MakeRoomFor(*toast);
+  Sound::Play(sound);
   return toast;
 }
 void DisappearAlertUI::SetData(const std::string& title) { Write(tf_title, title); }

@@ -55,7 +55,8 @@ void Toast(const std::string& key);  // a short notice in the player's language
 class DisappearAlertUI : public MUIItem {  // one line that goes away by itself
  public:
   Ref<Text> tf_title;
-  static Lease<DisappearAlertUI> Create(const std::string& title);  // localised already
+  static Lease<DisappearAlertUI> Create(const std::string& title,
+                                        const std::string& sound = "SAY");  // localised already
   void SetData(const std::string& title);
   FIELDS(DisappearAlertUI, MUIItem, tf_title)
 };

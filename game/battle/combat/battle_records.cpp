@@ -124,10 +124,20 @@ void ShakeCamera(bool isCritical) {
   if (CameraControl::MainCameraSet) CameraControl::MainCameraSet->Shake(shake.duration, shake.power, shake.vivrato);
 }
 
+void PlayBlow(const Lease<Character>& sender, const Character& target, const Hit& hit) {
+  constexpr float othersVolume = 0.4f;
+  const bool hurtsMe = MinoControl::IsMyCharacter(*target.characterData);
+  const std::string sound = std::string(hurtsMe ? "HURT" : "HIT") + (hit.isBlocked    ? "_BLOCKED"
+                                                                     : hit.isCritical ? "_CRITICAL"
+                                                                                      : "");
+  Sound::PlayAt(sound, target.moveTrans->Pos(), hurtsMe || MinoControl::IsMyCharacter(sender) ? 1 : othersVolume);
+}
+
 void Strike(Record& player, const Lease<Character>& sender, const Lease<Character>& target, const Hit& hit) {
   const Ptr<CharacterData> data = target->characterData;
   if (hit.amount == 0) return Miss(sender, *target);
   if (hit.amount < 0) {
+    PlayBlow(sender, *target, hit);
     if (SettingGameUI::CameraShake() && MinoControl::IsMyCharacter(sender)) ShakeCamera(hit.isCritical);
     const int most = std::numeric_limits<int>::max();
     BattleControl::RemoveHP(sender, target, hit.amount < -most ? most : -hit.amount, hit.isCritical, hit.isBlocked);

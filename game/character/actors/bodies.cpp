@@ -74,6 +74,9 @@ void MinoBody::FootL() {
 void MinoBody::FootR() {
   if (const auto walker = object->Above<Character>()) walker->FootR();
 }
+void MinoBody::Strike() {
+  if (const auto worker = object->Above<Character>()) worker->Strike();
+}
 void MinoBody::Apply() {
   if (blow) blow->Play("cut");
 }

@@ -37,9 +37,9 @@ struct MinoBody : Component {
   Ref<Figure> Body() const;            // what it holds is another
   void SetLook(const MinoData& mino);  // hair, brows and beard, colours, a scarf
   void SetWeapon(const std::string& weaponLookKey, int layerNum), ResetWeapon();
-  void FootL(), FootR(), Apply();  // its clips call here; the sound is the actor's
+  void FootL(), FootR(), Apply(), Strike();  // its clips call here; the sound is the actor's
   FIELDS(MinoBody, Component, rightHandTrans, weaponGO, customs, blow)
-  METHODS(MinoBody, FootL, FootR, Apply)
+  METHODS(MinoBody, FootL, FootR, Apply, Strike)
 };
 
 struct PetBody : Component {

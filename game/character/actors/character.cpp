@@ -199,6 +199,7 @@ void Character::Attack() {
 }
 void Character::GetHit(int value) {
   if (animator) animator->Set(ActionID, Random::Whole(1, gethitActionCount + 1));
+  if (animator && animator->Tagged(Id("IDLE"))) PlayAnimation("GET_HIT");  // else it would break off a blow
   const auto* guard = stateParticleDic.Find("GUARD_KEEP");
   if (value == 0 && guard && *guard) PlayParticle("GUARD");
 }
@@ -226,6 +227,7 @@ void Character::CastStop() {
   PlayAnimation("ACTION_END");
 }
 
+void Character::Strike() { PlaySound("WORK_" + CurrentAnimation()); }
 void Character::PlaySound(const std::string& key) { Sound::PlayAt(key, moveTrans->Pos()); }
 void Character::PlayParticle(const std::string& key) {
   ParticleControl::Play(key, {.start = moveTrans, .source = moveTrans, .offset = center});

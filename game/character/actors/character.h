@@ -59,6 +59,7 @@ struct Character : AnimationBase, ICharacterActor, IObjectPoolItem {
   virtual void Attack(), GetHit(int value), Death(), Appear(), Disappear(), Shoot();
   virtual void Apply() {}
   virtual void Hit() { PlaySound("HIT"); }
+  void Strike();  // with an axe, a hammer
   void GetHeal() {}
   void CastStart(const std::string& castAni, float duration), CastStop();
   void PlaySound(const std::string& key), PlayParticle(const std::string& key);

@@ -92,6 +92,7 @@ struct MapAssetData : AssetData<MapAssetData> {
   Dict<std::string, int> channel;  // how many channels each server has
   MapRawData mapData;
   List<KeyValueData> rewards, enterEvent, clearEvent;
+  std::string Music() const { return region + "_" + mapData.stage; }  // each stage may have a piece of its own
   FIELDS(MapAssetData, AssetData, type, region, group, channelName, maxUser, recommend, order, root, limit, channel,
          mapData, rewards, enterEvent, clearEvent)
 };

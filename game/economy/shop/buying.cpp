@@ -15,7 +15,7 @@
 
 namespace {
 
-bool Refuse(const std::string& why) { return DisappearAlertUI::Create(why), false; }
+bool Refuse(const std::string& why) { return DisappearAlertUI::Create(why, "SAY_NOT"), false; }
 
 std::string WhyNot(const ShopAssetData& row, PRODUCT_STATE state) {
   switch (state) {
@@ -41,7 +41,8 @@ bool AskForCash(const ShopAssetData& row, int64_t missing, bool withRewardUI, Sh
 void TellBought(const ShopAssetData& row) {
   DisappearAlertUI::Create(row.rewardType == "MAIL"
                                ? MLocaleManager::Get("SHOP_REWARD_MAIL")
-                               : MLocaleManager::Get(row.key) + MLocaleManager::Get("SHOP_BUY_DONE"));
+                               : MLocaleManager::Get(row.key) + MLocaleManager::Get("SHOP_BUY_DONE"),
+                           "BUY");
 }
 
 // The server gives what was paid for, perhaps later; any other outcome the phone's shop has told already.

@@ -1,5 +1,6 @@
 #include "game/economy/summon/gacha_stone.h"
 
+#include "engine/sound/sound.h"
 #include "game/character/actors/bodies.h"
 #include "game/character/actors/mino.h"
 #include "game/companions/pet_control.h"
@@ -49,6 +50,7 @@ Task<> GachaStone::GachaOpen(Cancel, bool withEffect) {
   if (withEffect) {
     const std::string& effect = _isHighGrade ? highEffect : normalEffect;
     if (auto played = AutoRecycleParticle::Create(effect, object)) played->object->LayerTree(object->layer);
+    Sound::Play(_isHighGrade ? "LEGEND" : "REWARD");
   }
   co_await Delay(0.5f);
   ShowStone(false);

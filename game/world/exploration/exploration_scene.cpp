@@ -11,7 +11,7 @@ void ExplorationScene::AwakeScene() { ExplorationControl::explorationScene = thi
 void ExplorationScene::ShowScene() {
   const auto& map = PlaceControl::CurrentMapAssetData;
   if (!map) return;
-  Sound::Music(map->region);
+  Sound::Music(map->Music());
   if (map->type != PLACE_TYPE::OPEN && map->type != PLACE_TYPE::GUILD)
     MCoroutiner::StartCoroutine(ExplorationControl::ExplorationStart());
 }

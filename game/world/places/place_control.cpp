@@ -240,7 +240,7 @@ Ptr<PlaceInfoData> PlaceControl::JoinPlace(const std::string& placeID) {
   permission = RightsIn(type, placeID);
   if (auto mine = MinoControl::MyMino(); mine->characterData->State().Current() != SIMULATE_STATE::DEAD) mine->Appear();
   if (auto& rig = CameraControl::MainCameraSet) rig->Tracking = true;
-  Sound::Music(CurrentRegion());
+  Sound::Music(CurrentMapAssetData->Music());
   return CurrentPlaceInfoData;
 }
 
