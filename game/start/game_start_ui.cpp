@@ -111,6 +111,7 @@ void GameStartUI::OnClickLogIn() {
     AuthControl::LogIn();
 }
 void GameStartUI::OnClickAccount() {
+  if (isProcessing) return;  // it would come along into the world
   CloseAccountPopup();
   accountPopup = MUIManager::AddAbsoluteUI<AccountPopup>();
   accountPopup->SetData();
@@ -145,10 +146,10 @@ Task<> GameStartUI::ServerConnectInternalAsync(Cancel) {
 }
 
 Task<> GameStartUI::Connect() {
-  const int64_t least = co_await ServerControl::GetClientVersion(ServerID());
-  if (ApplicationManager::BuildNumber() < least)
-    co_return MUIManager::ShowAlert(MLocaleManager::Get("CLIENT_UPDATE"), "", &ApplicationManager::OpenMarket);
+  const Task<int64_t> least = ServerControl::GetClientVersion(ServerID());  // meanwhile
   co_await ServerControl::SelectHost();
+  if (ApplicationManager::BuildNumber() < co_await least)
+    co_return MUIManager::ShowAlert(MLocaleManager::Get("CLIENT_UPDATE"), "", &ApplicationManager::OpenMarket);
   if (!TimeControl::IsSync()) throw Error("the server tells no time");  // nobody could say who is banned
   const AccountData& account = *AuthControl::accountData;
   if (TimeControl::ServerUTCTime() < account.ban)

@@ -5,6 +5,7 @@
 #include "game/ui/notices/notice_popup.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
+#include "lib/assets/weekday_period_data.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/format.h"
 #include "lib/core/util/text.h"
@@ -59,13 +60,16 @@ void QueuePopup::OnClickExit() { ApplicationManager::Restart(); }
 
 void BanPopup::SetData(const std::string& type, int64_t end) {
   const std::string left = MUtilTime::ToShortTimeString(end - TimeControl::ServerUTCTime());
-  tf_description->text = Format(MLocaleManager::Get("BAN_" + type), left);
+  const auto why = MLocaleManager::GetOrNull("BAN_" + type);  // a reason without words is left out
+  tf_description->text = Format(why.value_or(MLocaleManager::Get("BAN_CHEAT")), left);
 }
 void BanPopup::OnClickDiscord() { OpenDiscord(); }
 
 void MaintainingPopup::SetData(const ServerInfoData& server) {
   const std::string opens = TimeControl::ToLocalDateFormat(server.open, "yyyy-MM-dd HH:mm");
-  tf_description->text = Format(MLocaleManager::Get("SERVER_MAINTAIN_D"), opens);
+  const bool isKnown = server.open > WeekdayPeriodData::Clock();
+  tf_description->text =
+      isKnown ? Format(MLocaleManager::Get("SERVER_MAINTAIN_D"), opens) : MLocaleManager::Get("SERVER_MAINTAIN_SOON");
   tf_mail->text = Configured("EMAIL");
 }
 void MaintainingPopup::OnClickMail() {

@@ -74,6 +74,10 @@ TEST_F(Doors, SayWhyTheyAreClosed) {
   MUIManager::CloseAllPopup();
   Driver::Frames(60);
   EXPECT_TRUE(GoesBackFrom("MaintainingPopup"));
+  Put("config", "info/ASIA1/open", 0);
+  Tap("bt_start");
+  EXPECT_EQ(Driver::Text("MaintainingPopup/tf_description"), "Come back soon.");
+  EXPECT_TRUE(GoesBackFrom("MaintainingPopup"));
   SetState(ServerInfoData::ON, &GameStartUI::green);
 
   evening.Server().Next("POST /Game/GetTimestamp").Status(200);  // with an empty answer
@@ -83,10 +87,14 @@ TEST_F(Doors, SayWhyTheyAreClosed) {
   Driver::Frames(60);
 
   Put("data", "account/" + UserControl::userID(),
-      {{"ban", Time::Utc() / 10000 + 90 * 60'000 + 30'000}, {"state", "CHEAT"}});
+      {{"ban", Time::Utc() / 10000 + 90 * 60'000 + 30'000}, {"state", "TRADE"}});
   ASSERT_TRUE(Driver::Until([] { return AuthControl::accountData->ban != 0; }));
-  Tap("bt_start");
+  for (const char* quick : {"bt_start", "bt_account"}) {
+    const Area button = Driver::Where(quick);
+    Driver::Press(0, button.min + button.size / 2.f), Driver::Release(0);
+  }
   ASSERT_TRUE(Until("BanPopup"));
+  EXPECT_FALSE(Driver::Shown("AccountPopup")) << "who is on the way in stays who they are";
   EXPECT_EQ(Driver::Text("BanPopup/tf_description"), "This account is locked for 1h 30m.");
   Look("ban");
   EXPECT_TRUE(GoesBackFrom("BanPopup"));
@@ -95,6 +103,7 @@ TEST_F(Doors, SayWhyTheyAreClosed) {
   EXPECT_TRUE(GoesBackFrom("AccountPopup"));
 
   Put("config", "ASIA1/clientVer", nullptr);
+  Driver::Frames(600);  // the last answer has grown old
   Tap("bt_start");
   EXPECT_TRUE(Until("MAlert")) << "a tap on a button shows something";
 }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/app/frame.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/sheets/asset_world.h"
@@ -155,6 +156,30 @@ TEST_F(Walk, StopWhenTheOtherThumbOpensAScreen) {
     EXPECT_LT(glm::distance(OnServer().At(Time::Utc() / 10000), Here()), 0.01f) << screen;
     Driver::Back(), Driver::Frames(60);
   }
+}
+
+TEST_F(Walk, WithAThumbThatComesEarlyAndLeavesUnseen) {
+  evening.EnterWorld();
+  ASSERT_TRUE(UntilShown("GameMenuUI"));
+  Driver::Frames(60);
+  Driver::Tap("GameMenuUI/bt_menu");
+  ASSERT_TRUE(UntilShown("MenuPopup"));
+  Driver::Frames(30);
+  Driver::Back(), Driver::Frames(2);  // it is still closing
+
+  const Vec2 thumb(160, 300);
+  Vec2 before = Here();
+  Driver::Press(0, thumb), Driver::Frames(2);
+  EXPECT_TRUE(Driver::Shown("MenuPopup"));
+  Driver::Move(0, thumb + Vec2(80, 0)), Driver::Frames(60);
+  EXPECT_GT(glm::distance(before, Here()), 1);
+
+  TheDeviceInput().away = true, Driver::Frames(3);  // the phone is locked
+  TheDeviceInput().away = false, Driver::Frames(1);
+  before = Here();
+  Driver::Frames(60);
+  EXPECT_LT(glm::distance(before, Here()), 0.1f);
+  EXPECT_TRUE(Agree());
 }
 
 }
