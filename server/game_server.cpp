@@ -8,6 +8,7 @@
 
 #include "engine/base/hold.h"
 #include "server/fights/assist.h"
+#include "server/happened.h"
 #include "server/net/token.h"
 #include "server/requests/mail.h"
 #include "server/requests/people.h"
@@ -53,7 +54,7 @@ GameServer::GameServer(ServerOptions given)
     world.clock.After(saveWithin, [this] { Save(); });
   };
   Load();
-  KeepGuilds(world), KeepRankings(world), KeepLeagues(world);
+  KeepGuilds(world), KeepRankings(world), KeepLeagues(world), AttendAtMidnight(world);
   Accept();
   EachMinute();
   world.EachStep();

@@ -44,7 +44,7 @@ std::string PeriodOf(const std::string& type, int64_t now) {
   using M::Calendar;
   if (type == "DAILY") return Calendar::DailyID(now);
   if (type == "DAILY_6") return Calendar::Daily6ID(now);
-  if (type == "WEEKLY") return Calendar::WeeklyID(now);
+  if (type == "WEEKLY") return Calendar::WeekID(now);
   if (type == "MONTHLY") return Calendar::MonthlyID(now);
   return "";
 }
@@ -127,12 +127,20 @@ int StillCounted(const World& world, const Player& player, std::string_view word
   return most;
 }
 
-void Attend(World& world, Player& player) {
+void Attend(World& world, Changes& changes) {
   const auto days = world.sheets.Find<MissionAssetData>("D_ATTEND");
-  if (!days || WholeIn(MissionOf(world, player, *days), "value") > 0) return;
-  Answer unheard;
-  Changes changes(world, player, unheard);
-  Happened(world, changes, "ATTEND", {}, 1);
+  if (days && WholeIn(MissionOf(world, changes.player, *days), "value") == 0) Happened(world, changes, "ATTEND", {}, 1);
+}
+void AttendAtMidnight(World& world) {
+  const int64_t now = world.clock.Now();
+  world.clock.After(M::Calendar::NextDay(now) - now, [&world] {
+    for (auto& [id, player] : world.players) {
+      if (!player->connection) continue;
+      Changes changes(world, *player);
+      Attend(world, changes);
+    }
+    AttendAtMidnight(world);
+  });
 }
 
 json::object MissionOf(const World& world, const Player& player, const MissionAssetData& row) {

@@ -18,7 +18,8 @@ void Happened(World&, Changes&, std::string_view word, const Facts&, int count);
 // How many more of it an open main quest would count; 0: none asks for it.
 int StillCounted(const World&, const Player&, std::string_view word, const Facts&);
 
-void Attend(World&, Player&);  // the day's first log-in; told by the whole state that follows
+void Attend(World&, Changes&);  // today, if they haven't yet
+void AttendAtMidnight(World&);  // each that comes: whoever plays on
 
 json::object MissionOf(const World&, const Player&, const MissionAssetData&);  // its record: anew in each period
 void SetMission(Changes&, const std::string& key, json::object record);

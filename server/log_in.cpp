@@ -164,7 +164,9 @@ json::object GameServer::FirstPush(Player& player) {
   player.Model("ExplorationData").clear();  // a run doesn't wait for who has gone
   Compose(player, world.sheets, world.clock.Now());
   OpenNextStep(world.sheets, player.Model("QuestSetData"));  // the story has grown since
-  Attend(world, player);
+  Answer unheard;                                            // the whole state follows
+  Changes today(world, player, unheard);
+  Attend(world, today);
   Answer push;
   for (const char* model : {"LoadData", "ShopData"})
     push.Call("ModelControl.UpdateModel", {model, player.state.at(model)});

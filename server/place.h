@@ -26,6 +26,7 @@ struct Place {
   int64_t opened = 0, emptySince = 0, keptUntil = 0;  // keptUntil: also while it is empty
   M::Dict<std::string, int> harm;                     // done to a guild's boss by players, to statues by guilds
   bool tellsHarm = false;                             // soon
+  int64_t stocked = 0;                                // when stalls changed their goods before people's eyes
 
   Place(std::string id, M::Ptr<MapAssetData> map, int channel, const Sheets&);
   ~Place();

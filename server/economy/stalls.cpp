@@ -15,6 +15,7 @@ namespace {
 
 constexpr const char *sells = "MARKET_SELL", *buys = "MARKET_BUY", *sold = "EMPTY";
 constexpr int goodsOfADay = 6, mostPieces = 5;
+constexpr int64_t unseen = 2000;  // who taps so soon after the goods have changed means the old ones
 
 // The same stall has the same goods all day, however often its place is opened.
 json::array GoodsOf(const World& world, const std::string& stall, bool isMerchant) {
@@ -51,7 +52,7 @@ void StockStalls(World& world, Place& place) {
     records.push_back(Told(PatchOf(spot)));
   }
   if (records.empty()) return;
-  if (!place.people.empty()) world.Tell(place, records);
+  if (!place.people.empty()) world.Tell(place, records), place.stocked = world.clock.Now();
   const int64_t now = world.clock.Now();
   world.clock.After(M::Calendar::NextDay(now) - now, [&world, id = place.id] {
     if (auto* open = world.places.Find(id)) StockStalls(world, **open);
@@ -66,7 +67,7 @@ bool DealAtStall(Request& request, json::object& spot, const EventAssetData& eve
   M::KeyValueData row;
   M::FromJson(row, goods[*place]);
   const auto item = request.world.sheets.Find<ItemAssetData>(row.type);
-  if (!item) throw Refusal{"NOT_READY"};  // somebody was quicker
+  if (!item || request.world.clock.Now() < request.player.place->stocked + unseen) throw Refusal{"MARKET_QUICKER"};
   const Good thing{row.type, row.value}, gold{"GOLD", ProductRules::StallPrice(row, item->value)};
   const bool isMerchant = event.action == sells;
   Pay(request.world, request.changes, {isMerchant ? gold : thing});

@@ -16,6 +16,7 @@ namespace server {
 namespace {
 
 constexpr int64_t restAfterQuitting = M::Calendar::DAY;
+constexpr int ofMessage = 5, ofNotice = 3, ofRequest = 3;  // lines
 
 std::string NameIn(const Request& request, size_t place) {
   const std::string name = request.Words(place, request.Limit("GUILD_NAME_MAX"));
@@ -23,8 +24,8 @@ std::string NameIn(const Request& request, size_t place) {
   if (GuildNamed(request.world, name)) throw Refusal{"USED_NAME"};
   return name;
 }
-std::string MessageIn(const Request& request, size_t place) {
-  return request.Words(place, request.Limit("GUILD_NOTI_MAX"));
+std::string MessageIn(const Request& request, size_t place, int lines) {
+  return Lines(request.world.sheets, request.Text(place), request.Limit("GUILD_NOTI_MAX"), lines);
 }
 
 Guild& GuildAt(const Request& request, size_t place) {
@@ -72,7 +73,7 @@ void CheckFlag(const Request& request, const std::string& flag, int level) {
 
 void Create(Request& request) {  // name, flag, message, whether it takes everybody, "CASH" or "GOLD"
   CheckMayJoin(request);
-  const std::string name = NameIn(request, 0), flag = request.Text(1), message = MessageIn(request, 2);
+  const std::string name = NameIn(request, 0), flag = request.Text(1), message = MessageIn(request, 2, ofMessage);
   const bool isAuto = request.On(3);
   const std::string currency = request.Text(4);
   if (currency != "CASH" && currency != "GOLD") throw Refusal{"WRONG_ARGUMENT"};
@@ -84,7 +85,7 @@ void Create(Request& request) {  // name, flag, message, whether it takes everyb
 void Apply(Request& request) {  // guild, a message
   CheckMayJoin(request);
   Guild& guild = GuildAt(request, 0);
-  const std::string message = MessageIn(request, 1);
+  const std::string message = MessageIn(request, 1, ofRequest);
   if (request.changes.Of("GuildUserData").at("request").is_string()) throw Refusal{"ALREADY_DONE"};
   if (guild.IsFull(request.world.sheets)) throw Refusal{"GUILD_FULL"};
   if (guild.record.at("auto").as_bool()) {
@@ -165,10 +166,10 @@ void Reelect(Request& request) {  // a master who has been away for long
 // ---------------------------------------------------------------- what it says of itself
 
 void ChangeMessage(Request& request) {
-  MineToSet(request).Set(request.world, "msg", json::value(MessageIn(request, 0)));
+  MineToSet(request).Set(request.world, "msg", json::value(MessageIn(request, 0, ofMessage)));
 }
 void ChangeNotice(Request& request) {
-  MineToSet(request).Set(request.world, "noti", json::value(MessageIn(request, 0)));
+  MineToSet(request).Set(request.world, "noti", json::value(MessageIn(request, 0, ofNotice)));
 }
 void ChangeAuto(Request& request) { MineToSet(request).Set(request.world, "auto", request.On(0)); }
 void ChangeFlag(Request& request) {

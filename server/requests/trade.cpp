@@ -206,9 +206,13 @@ void PublishTrades(World& world) {
     keys.insert({trade.Key(), trade.Item()});
     if (trade.Is(selling)) ExpireInTime(world, trade);
   }
-  for (auto& key : keys) TellPrices(world, key);
   for (auto& [id, player] : world.players)
-    for (auto& entry : player->tradeLog) TellSale(world, *player, entry);
+    for (auto& entry : player->tradeLog) {
+      const Trade done{player.get(), "", entry.as_object()};
+      keys.insert({done.Key(), done.Item()});  // their last price is still known
+      TellSale(world, *player, entry);
+    }
+  for (auto& key : keys) TellPrices(world, key);
 }
 
 void TradeLikeANeighbour(World& world, Player& neighbour) {

@@ -48,6 +48,14 @@ std::string Words(const Sheets& sheets, const std::string& text, int most) {
     if (letters.find(word->key) != std::string::npos) throw Refusal{"CAN_NOT_USE_BAN_WORD"};
   return line;
 }
+std::string Lines(const Sheets& sheets, std::string text, int most, int lines) {
+  for (char& c : text)
+    if (c == '\n' && --lines < 1) c = ' ';  // what is too much goes on in the last line
+  std::string inOne = text;
+  std::ranges::replace(inOne, '\n', ' ');
+  Words(sheets, inOne, most);
+  return M::MUtilString::ParseToName(text, most, true);
+}
 
 Chat::Chat(World& world) : world(world), levelToTellAll(LevelToTellAll(world.sheets)) {}
 

@@ -42,7 +42,7 @@ void Publish(World& world, const Guild& guild) {  // field by field: introductio
 }
 
 void BeginPeriods(World& world, Guild& guild) {
-  const std::string day = M::Calendar::DailyID(world.clock.Now()), week = M::Calendar::WeeklyID(world.clock.Now());
+  const std::string day = M::Calendar::DailyID(world.clock.Now()), week = M::Calendar::WeekID(world.clock.Now());
   const bool isNewDay = std::exchange(guild.day, day) != day, isNewWeek = std::exchange(guild.week, week) != week;
   if (!isNewDay && !isNewWeek) return;
   for (auto& [user, entry] : json::object(guild.Members())) {
@@ -128,6 +128,21 @@ Guild* GuildNamed(const World& world, std::string_view name) {
 
 // ---------------------------------------------------------------- coming and going
 
+namespace {
+
+void TakeSide(World& world, Changes& changes) {  // at once, where guilds fight each other
+  Player& player = changes.player;
+  if (!player.place || !player.place->FightsByGuild()) return;
+  const std::string side = player.Layer(true);
+  player.Character()["layer"] = side;
+  const json::object record{{"type", "SET_LAYER"}, {"sub", side}, {"sender", player.id}};
+  changes.answer.Record(record);
+  World::Tell(*player.place, {record}, &player);
+  world.ShowPresence(player, player.place, nullptr);
+}
+
+}
+
 Guild& Found(World& world, Changes& master, const std::string& name, const std::string& flag,
              const std::string& message, bool isAuto) {
   const std::string key = "g" + std::to_string(world.clock.Now()) + master.player.id;
@@ -147,7 +162,7 @@ Guild& Found(World& world, Changes& master, const std::string& name, const std::
                               {"request", json::object()},
                               {"enemy", json::array()}},
                              M::Calendar::DailyID(world.clock.Now()),
-                             M::Calendar::WeeklyID(world.clock.Now())});
+                             M::Calendar::WeekID(world.clock.Now())});
   Publish(world, guild);
   Join(world, master, guild, Guild::master);
   return guild;
@@ -162,6 +177,7 @@ void Join(World& world, Changes& changes, Guild& guild, Guild::Rank rank) {
   changes.Field("MinoData", "guild", json::value(guild.key));
   guild.Set(world, "member/" + id, {{"rank", rank}, {"pID", ""}, {"wp", 0}, {"tp", 0}, {"aID", ""}, {"dc", 0}});
   player.guild = &guild;
+  TakeSide(world, changes);
   Happened(world, changes, "GUILD", {{"KEY", guild.key}}, 1);
   Measure(world);
 }
@@ -170,6 +186,7 @@ void Leave(World& world, Changes& changes, Guild& guild) {
   Player& player = changes.player;
   changes.Field("MinoData", "guild", nullptr);
   player.guild = nullptr;
+  TakeSide(world, changes);
   guild.Set(world, "member/" + player.id, nullptr);
   if (player.place && player.place->IsOfGuild()) {
     LeaveRun(player, changes.answer);

@@ -19,9 +19,7 @@ GuildBattleInfoData BattleNamed(const World& world, const std::string& battle) {
   if (!found) throw Refusal{"NOT_FOUND_DATA"};
   return *found;
 }
-std::string ThisWeek(const World& world) {  // one id up to Saturday, also over New Year
-  return M::Calendar::WeeklyID(M::Calendar::NextSunday(world.clock.Now()) - 1);
-}
+std::string ThisWeek(const World& world) { return M::Calendar::WeekID(world.clock.Now()); }
 bool MayBid(const World& world) {
   const auto period = M::WeekdayPeriodData::Parse(world.sheets.Share<std::string>("GUILD_BATTLE_BID_PERIOD"));
   return period.IsWithinPeriod(world.clock.Now());

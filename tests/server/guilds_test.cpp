@@ -47,16 +47,20 @@ struct Guilds : testing::Test {
 
 TEST_F(Guilds, AreFoundedOnceForAPrice) {
   servers.Of("ann").Model("PropertyData")["gold"] = 999;
-  const json::array wish{"Lions", "0", "Come in", false, "GOLD"};
+  const json::array wish{"Lions", "0", "Come in\nand roar", false, "GOLD"};
   EXPECT_EQ(servers.Refused(*ann, "Guild.Create", wish), "NOT_ENOUGH_PROPERTY");
   servers.Of("ann").Model("PropertyData")["gold"] = 1000;
   EXPECT_EQ(servers.Refused(*ann, "Guild.Create", {"Lions", "F1", "", false, "GOLD"}), "PERMISSION_DENIED");
   EXPECT_EQ(servers.Refused(*ann, "Guild.Create", {"Lions", "F2", "", false, "GOLD"}), "PERMISSION_DENIED");
   EXPECT_EQ(servers.Refused(*ann, "Guild.Create", {"A f o o l", "0", "", false, "GOLD"}), "CAN_NOT_USE_BAN_WORD");
-  EXPECT_EQ(servers.Refused(*ann, "Guild.Create", {"Lions", "0", "a\nb", false, "GOLD"}), "WRONG_ARGUMENT");
+  EXPECT_EQ(servers.Refused(*ann, "Guild.Create", {"Li\nons", "0", "", false, "GOLD"}), "WRONG_ARGUMENT");
+  EXPECT_EQ(servers.Refused(*ann, "Guild.Create", {"Lions", "0", "f\nool", false, "GOLD"}), "CAN_NOT_USE_BAN_WORD");
   EXPECT_EQ(servers.Refused(*ann, "Guild.Create", {"별", "0", "", false, "GOLD"}), "INPUT_NICKNAME_MIN");
   EXPECT_EQ(servers.Ask(*ann, "Guild.Create", wish), "OK");
   EXPECT_EQ(CountOf(servers.Of("ann"), "GOLD"), 0);
+  EXPECT_EQ(Of(*ann).record.at("msg"), "Come in\nand roar");
+  EXPECT_EQ(servers.Ask(*ann, "Guild.ChangeNotice", {"a\nb\nc\nd"}), "OK");
+  EXPECT_EQ(Of(*ann).record.at("noti"), "a\nb\nc d") << "three lines";
   EXPECT_EQ(servers.Refused(*ann, "Guild.Create", wish), "ALREADY_DONE");
   EXPECT_EQ(servers.Refused(*ben, "Guild.Create", wish), "USED_NAME");
   EXPECT_EQ(Of(*ann).RankOf("ann"), Guild::master);
@@ -74,7 +78,10 @@ TEST_F(Guilds, LetPeopleInAndOut) {
   EXPECT_TRUE(Heard(*ben, "GUILD_REFUSE"));
   EXPECT_EQ(servers.Refused(*ann, "Guild.Accept", {"ben"}), "NOT_FOUND_DATA") << "he asks no more";
   OpenStep(TheWorld().sheets, servers.Of("ben").Model("QuestSetData"), 1700);
+  for (auto* who : {&ben, &cat}) EXPECT_EQ(servers.Ask(**who, "Place.Move", {"REEF"}), "OK");
   Befriend(*ben);
+  EXPECT_TRUE(Heard(*ben, "SET_LAYER ben") && Heard(*cat, "SET_LAYER ben")) << "he takes their side at once";
+  EXPECT_EQ(servers.Of("ben").Side(), lions);
   EXPECT_TRUE(Heard(*ben, "GUILD_ACCEPT"));
   EXPECT_EQ(servers.Of("ben").Model("QuestSetData").at("mainList").at(0).at("value"), 1) << "the story wants it";
   EXPECT_EQ(servers.Of("ben").Mino().at("guild"), json::value(lions));
@@ -157,7 +164,7 @@ TEST_F(Guilds, BidAndFightForTheirStatues) {
   using M::Calendar;
   Found(*ann, "Lions"), Found(*ben, "Bears"), Found(*cat, "Cats");
   const std::string battle = "GUILD_WAR_1", lions = Of(*ann).key;
-  const auto week = [&] { return Calendar::WeeklyID(TheWorld().clock.Now()); };  // the year began on a Thursday
+  const auto week = [&] { return Calendar::WeekID(TheWorld().clock.Now()); };
   for (auto* who : {"ann", "ben"}) servers.Of(who).Model("InventoryData").at("data").as_object()["GUILDWAR_COIN"] = 2;
   EXPECT_EQ(servers.Refused(*cat, "Bid.Regist", {week(), battle}), "NOT_ENOUGH_ITEM");
   EXPECT_EQ(servers.Refused(*ann, "Bid.Regist", {"20251", battle}), "NOT_READY");

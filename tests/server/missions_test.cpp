@@ -89,6 +89,9 @@ TEST_F(Tasks, CountEachDayOnce) {
   EXPECT_EQ(Counted("PASS_DAYS"), 1);
   Wait(M::Calendar::DAY);
   EXPECT_EQ(Counted("PASS_DAYS"), 2);
+  Wait(M::Calendar::DAY - M::Calendar::MINUTE);
+  servers.game->Advance(M::Calendar::MINUTE);
+  EXPECT_EQ(Counted("PASS_DAYS"), 3) << "also who plays past midnight";
   const int64_t gold = Own("GOLD");
   EXPECT_EQ(Ask("Mission.GetRewardAllStep", {"PASS_DAYS"}), "OK");
   EXPECT_EQ(Own("GOLD"), gold + 50);

@@ -143,6 +143,8 @@ TEST_F(People, TakeAllThatCanBeTaken) {
             R"([{"type":"ADD_ITEM","sub":"GOLD","value":110}])")
       << "each thing once";
   EXPECT_EQ(Box("u1").size(), 2u) << "the expired one, and the league's";
+  Send("u1", {.kind = "NEWS"});
+  EXPECT_EQ(Box("u1").size(), 2u) << "what has expired makes room";
   EXPECT_EQ(servers.Refused(*ben, "Mail.ReceiveAsset", {"WELCOME"}), "NOT_FOUND_DATA");
   Together(M::Calendar::DAY);
   EXPECT_EQ(servers.Ask(*ben, "Mail.ReceiveAll", ListOf(json::array())), "OK");

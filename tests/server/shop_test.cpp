@@ -3,6 +3,7 @@
 
 #include "lib/core/util/calendar.h"
 #include "server/economy/goods.h"
+#include "server/economy/stalls.h"
 #include "tests/server/servers.h"
 
 using namespace server;
@@ -133,8 +134,12 @@ TEST_F(Shop, WhatOneHasBoughtAtAStallIsGoneForAll) {
   EXPECT_EQ(servers.Ask(*ben, "Event.Process", {"m1", "MERCHANT", 0, "2"}), "OK");
   EXPECT_EQ(wares()[2], (json::object{{"type", "EMPTY"}}));
   EXPECT_TRUE(Heard(*ann, "IFIELD"));
-  EXPECT_EQ(servers.Refused(*ann, "Event.Process", {"m1", "MERCHANT", 0, "2"}), "NOT_READY");
+  EXPECT_EQ(servers.Refused(*ann, "Event.Process", {"m1", "MERCHANT", 0, "2"}), "MARKET_QUICKER");
   EXPECT_EQ(servers.Ask(*ann, "Event.Process", {"m1", "MERCHANT", 0, "3"}), "OK");
+  StockStalls(world, *player.place);  // midnight
+  EXPECT_EQ(servers.Refused(*ann, "Event.Process", {"m1", "MERCHANT", 0, "4"}), "MARKET_QUICKER") << "meant another";
+  world.clock.Advance(2000);
+  EXPECT_EQ(servers.Ask(*ann, "Event.Process", {"m1", "MERCHANT", 0, "4"}), "OK");
 }
 
 TEST_F(Shop, TurnsTheGuildsWheelForAPrize) {

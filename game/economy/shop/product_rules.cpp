@@ -14,7 +14,7 @@ std::string ProductRules::PeriodID(SHOP_REFRESH refresh, int64_t now) {
     case SHOP_REFRESH::DAILY:
       return Calendar::DailyID(now);
     case SHOP_REFRESH::WEEKLY:
-      return Calendar::WeeklyID(now);
+      return Calendar::WeekID(now);
     case SHOP_REFRESH::MONTHLY:
       return Calendar::MonthlyID(now);
     case SHOP_REFRESH::NEVER:

@@ -19,8 +19,10 @@ int ShopControl::GetBuyCount(const std::string& product) {
   const auto row = ShopAssetData::GetData(product);
   if (!row || !DataControl::shopData) return 0;
   KeyValueData& bought = DataControl::shopData->history[ProductRules::HistoryKey(*row)];
-  const std::string period = ProductRules::PeriodID(row->refresh, TimeControl::ServerUTCTime());
-  if (bought.type != period) bought.type = period, bought.value = 0;
+  const int64_t now = TimeControl::ServerUTCTime();
+  const std::string period = ProductRules::PeriodID(row->refresh, now);
+  const bool isSameWeek = row->refresh == SHOP_REFRESH::WEEKLY && Calendar::IsInWeek(bought.type, now);
+  if (bought.type != period && !isSameWeek) bought.type = period, bought.value = 0;
   return bought.value;
 }
 

@@ -24,7 +24,7 @@ constexpr int64_t serverAhead = 10 * Calendar::SECOND;  // its clock may reach m
 std::string PeriodID(const std::string& type, int64_t ms) {  // empty: it never begins anew
   if (type == MissionControl::DAILY) return Calendar::DailyID(ms);
   if (type == MissionControl::DAILY_6) return Calendar::Daily6ID(ms);
-  if (type == MissionControl::WEEKLY) return Calendar::WeeklyID(ms);
+  if (type == MissionControl::WEEKLY) return Calendar::WeekID(ms);
   if (type == MissionControl::MONTHLY) return Calendar::MonthlyID(ms);
   return {};
 }
@@ -111,6 +111,7 @@ void MissionControl::UpdateMissionID(MissionValueData& data) {
   const int64_t now = TimeControl::ServerUTCTime();
   const std::string id = PeriodID(row->type, now);
   if (id.empty() || data.id == id || data.id == PeriodID(row->type, now + serverAhead)) return;
+  if (row->type == WEEKLY && Calendar::IsInWeek(data.id, now)) return;
   data.id = id, data.value = data.reward = 0;
 }
 

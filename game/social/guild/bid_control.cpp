@@ -60,7 +60,7 @@ void BidControl::Dispose() {
   OfNow().byBattle.clear();
 }
 
-std::string BidControl::WeekOf(int64_t time) { return Calendar::WeeklyID(Calendar::NextSunday(time) - 1); }
+std::string BidControl::WeekOf(int64_t time) { return Calendar::WeekID(time); }
 
 Task<Ptr<GuildBattleBidData>> BidControl::GetBidDataAsync(std::string bidKey) {
   const std::string week = ThisWeek();

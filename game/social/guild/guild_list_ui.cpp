@@ -24,7 +24,7 @@ const std::string& AskedGuild() { return DataControl::MyLoadData->guild->request
 void GuildRow::ShowGuild(const GuildData& guild) {
   GuildControl::SetFlagUI(guildContainer, guild.flag);
   tf_name->text = guild.name, tf_level->text = NumberText(GuildControl::GetLevel(guild.exp));
-  tf_notes->text = guild.msg, tf_power->text = NumberText(guild.power, "N0");
+  tf_notes->text = MUtilString::OneLine(guild.msg), tf_power->text = NumberText(guild.power, "N0");
   tf_memberCount->text = NumberText(guild.member.size());
   tf_master->text = "";
   UserControl::GetUserInfoData(guild.leader, [use = Lease<GuildRow>(this)](UserInfoData& master) {
@@ -64,7 +64,7 @@ void GuildJoinMessage::SetData(Callback<const std::string&> onClickOK) {
   if_message->Set("");
 }
 void GuildJoinMessage::OnClickOK() {
-  const std::string text = MUtilString::ParseToName(if_message->Get(), ConfigManager::INT_MAP["GUILD_NOTI_MAX"]);
+  const std::string text = MUtilString::ParseToName(if_message->Get(), ConfigManager::INT_MAP["GUILD_NOTI_MAX"], true);
   if (BanControl::IsBanWord(text)) return Toast("CAN_NOT_USE_BAN_WORD");
   const auto answer = std::exchange(_onClickOK, {});
   Close();

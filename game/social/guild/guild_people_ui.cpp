@@ -9,6 +9,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/number_text.h"
+#include "lib/core/util/text.h"
 #include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
 #include "lib/ui/widgets/scrolling.h"
@@ -55,13 +56,16 @@ void GuildUserCell::SetUser(const std::string& userID, USER_TYPE type) {
   Refresh();
 }
 
+const std::string& GuildUserCell::WordsOfTheirs() const {
+  return _userType == USER_TYPE::MEMBER ? _memberData.msg : _requestData.msg;
+}
 void GuildUserCell::Refresh() {
   const bool isMember = _userType == USER_TYPE::MEMBER;
   const int rank = isMember ? _memberData.rank : 0;
   mineGO->SetActive(_userID == UserControl::userID());
   rankIcon->sprite = "ICON_G_RANK_" + NumberText(rank);
   tf_rank->text = isMember ? MLocaleManager::Get("G_RANK_" + NumberText(rank)) : "-";
-  tf_intro->text = isMember ? _memberData.msg : _requestData.msg;
+  tf_intro->text = MUtilString::OneLine(WordsOfTheirs());
   tf_weeklyPoints->text = isMember ? NumberText(_memberData.tp - _memberData.wp, "N0") : "-";
   tf_totalPoint->text = isMember ? NumberText(_memberData.tp, "N0") : "-";
   const bool attended = isMember && _memberData.aID == TimeControl::GetDailyID();
@@ -91,9 +95,10 @@ void GuildUserCell::Open() {
   bt_rank->SetActive(isBelow && !isDeputy), bt_rankDown->SetActive(isBelow && isDeputy);
   bt_trans->SetActive(isBelow), bt_ban->SetActive(isBelow);
   selectPopup->SetActive(true), openGO->SetActive(true);
-  tf_words->text = tf_intro->text;
+  tf_words->text = WordsOfTheirs();
   const float least = tf_intro->Wants({1e5f, 0}).x * tf_intro->fit / tf_intro->px;
-  tf_words->object->SetActive(least > tf_intro->object->Get<Rect>()->Size().x);
+  const bool isWhole = least <= tf_intro->object->Get<Rect>()->Size().x && tf_words->text == tf_intro->text;
+  tf_words->object->SetActive(!isWhole);
 }
 void GuildUserCell::OnClickEmpty() {
   for (auto& object : {selectPopup, openGO, tf_words->object}) object->SetActive(false);

@@ -31,6 +31,7 @@ class GuildUserCell : public MUIItem {
 
  private:
   void SetUser(const std::string& userID, GuildControl::USER_TYPE);
+  const std::string& WordsOfTheirs() const;  // whom they are, or why they ask
   GuildControl::USER_TYPE _userType = GuildControl::USER_TYPE::MEMBER;
   std::string _userID;
   GuildMemberData _memberData;

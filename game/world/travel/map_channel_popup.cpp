@@ -16,7 +16,7 @@ constexpr float searchSeconds = 1;
 
 struct Label {
   std::string name;
-  const char* state = nullptr;  // none: as the template says
+  const char* state = "";
 };
 Label LabelOf(PLACE_TYPE type) {
   switch (type) {
@@ -31,7 +31,7 @@ Label LabelOf(PLACE_TYPE type) {
     case PLACE_TYPE::OPEN_BOSS_PVP:
       return {"BOSS", "PVP"};
     case PLACE_TYPE::LOCK:
-      return {"LOCK", ""};
+      return {"LOCK"};
     case PLACE_TYPE::TIME:
       return {"", "NON-PVP"};
     case PLACE_TYPE::TIME_PVP:
@@ -154,7 +154,7 @@ void MapChannelCell::SetData(Ref<MapChannelPopup> popup, Ptr<MapChannelData> cha
   Label label = LabelOf(map.type);
   if (!map.channelName.empty()) label.name = MLocaleManager::Get(map.channelName);
   tf_channel->text = (label.name.empty() ? "" : label.name + " ") + NumberText(int64_t{_mapChannelData->index} + 1);
-  if (label.state) tf_state->text = label.state;
+  tf_state->text = label.state;
   if (popup->Type() == MapChannelPopup::MAIN)
     SetSelect(PlaceControl::CurrentMapAssetData->key == map.key &&
               PlaceControl::CurrentChannel() == _mapChannelData->index);

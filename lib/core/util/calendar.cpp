@@ -33,6 +33,12 @@ std::string Calendar::DailyID(int64_t ms) { return Format(ms, "yyyyMMdd"); }
 std::string Calendar::Daily6ID(int64_t ms) { return DailyID(ms) + std::to_string((ms - MsOf(DayOf(ms))) / HOUR_6); }
 std::string Calendar::WeeklyID(int64_t ms) { return Format(ms, "yyyy") + std::to_string(WeekOf(DayOf(ms))); }
 std::string Calendar::MonthlyID(int64_t ms) { return Format(ms, "yyyyMM"); }
+std::string Calendar::WeekID(int64_t ms) { return WeeklyID(NextSunday(ms) - 4 * DAY); }
+bool Calendar::IsInWeek(const std::string& id, int64_t ms) {
+  for (int day = 1; day <= 7; ++day)
+    if (id == WeeklyID(NextSunday(ms) - day * DAY)) return true;
+  return false;
+}
 
 int64_t Calendar::NextDay(int64_t ms) { return MsOf(DayOf(ms) + days(1)); }
 int64_t Calendar::NextQuarter(int64_t ms) { return ms + HOUR_6 - (ms - MsOf(DayOf(ms))) % HOUR_6; }

@@ -12,6 +12,8 @@ struct Calendar {
   static std::string Daily6ID(int64_t ms);   // 202601011: the second quarter of that day
   static std::string WeeklyID(int64_t ms);   // 202653: the year of the day, then the week, which may be the old year's
   static std::string MonthlyID(int64_t ms);  // 202601
+  static std::string WeekID(int64_t ms);     // its Wednesday's: the same from Sunday to Saturday, also over New Year
+  static bool IsInWeek(const std::string& id, int64_t ms);  // also as other servers say it: by the id of any day
 
   static int64_t NextDay(int64_t ms), NextQuarter(int64_t ms), NextSunday(int64_t ms), NextMonth(int64_t ms);  // 00:00
   static int Weekday(int64_t ms);                                   // Sunday is 0

@@ -36,6 +36,16 @@ TEST(CalendarTest, MakesTheIdsOfPeriods) {
     EXPECT_EQ(Calendar::WeeklyID(row.ms), row.weekly);
     EXPECT_EQ(Calendar::MonthlyID(row.ms), row.monthly);
   }
+  const int64_t sunday = At(1, 4);
+  for (int week = 0; week < 160; ++week)
+    for (int day = 0; day < 7; ++day) {
+      const int64_t moment = sunday + (week * 7 + day) * Calendar::DAY;
+      EXPECT_EQ(Calendar::WeekID(moment), Calendar::WeekID(sunday + week * 7 * Calendar::DAY)) << week;
+      EXPECT_NE(Calendar::WeekID(moment), Calendar::WeekID(moment + 7 * Calendar::DAY)) << week;
+      EXPECT_TRUE(Calendar::IsInWeek(Calendar::WeeklyID(moment), moment)) << "also as other servers say it";
+    }
+  EXPECT_EQ(Calendar::WeekID(At(1, 1)), "202553");
+  EXPECT_FALSE(Calendar::IsInWeek("202553", sunday));
   EXPECT_EQ(Calendar::Format(At(2, 3, 4, 5, 6), "dd.MM.yyyy, HH:mm:ss h"), "03.02.2026, 04:05:06 h");
 }
 
