@@ -71,12 +71,15 @@ constexpr std::pair<SDL_Keycode, const char*> editingKeys[] = {
     {SDLK_BACKSPACE, "backspace"}, {SDLK_DELETE, "delete"}, {SDLK_LEFT, "left"},    {SDLK_RIGHT, "right"},
     {SDLK_HOME, "home"},           {SDLK_END, "end"},       {SDLK_RETURN, "enter"}, {SDLK_KP_ENTER, "enter"}};
 
-void ReadKey(const SDL_Keysym& key) {
+bool IsShortcut(int mod) { return mod & (KMOD_CTRL | KMOD_GUI) && !(mod & KMOD_ALT); }  // AltGr is both: it writes
+
+void ReadKey(const SDL_Keysym& key, bool isHeld) {
   DeviceInput& input = TheDeviceInput();
-  if (key.sym == SDLK_ESCAPE || key.sym == SDLK_AC_BACK) input.back = true;
-  if (key.sym == SDLK_v && key.mod & (KMOD_CTRL | KMOD_GUI)) input.typed += Device::Clipboard();
+  if ((key.sym == SDLK_ESCAPE || key.sym == SDLK_AC_BACK) && !isHeld) input.back = true;
+  const bool isV = key.sym == SDLK_v || (key.sym > 127 && key.scancode == SDL_SCANCODE_V);  // where it writes "м"
+  if (isV && IsShortcut(key.mod)) input.typed.push_back({.text = Device::Clipboard()});
   for (auto& [edits, name] : editingKeys)
-    if (key.sym == edits) input.editing.push_back(name);
+    if (key.sym == edits) input.typed.push_back({.key = name});
 }
 
 void ReadWindowEvent(const SDL_WindowEvent& event) {
@@ -112,10 +115,10 @@ void ReadEvent(const SDL_Event& event) {
       ReadWindowEvent(event.window);
       break;
     case SDL_KEYDOWN:
-      ReadKey(event.key.keysym);
+      ReadKey(event.key.keysym, event.key.repeat != 0);
       break;
     case SDL_TEXTINPUT:
-      input.typed += event.text.text;
+      if (!IsShortcut(SDL_GetModState())) input.typed.push_back({.text = event.text.text});
       TheSystem().composing.clear();
       break;
     case SDL_TEXTEDITING:
@@ -123,6 +126,8 @@ void ReadEvent(const SDL_Event& event) {
       break;
     case SDL_MOUSEWHEEL:
       input.wheel += event.wheel.preciseY;
+      input.wheelAt = ShareOfWindow(event.wheel.windowID, event.wheel.mouseX, event.wheel.mouseY);
+      input.wheelAt = Vec2(input.wheelAt.x, 1 - input.wheelAt.y) * TheSystem().screen;
       break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
@@ -151,6 +156,7 @@ void ReadEvent(const SDL_Event& event) {
 void FindScreen() {
   const Silence silence;
   SDL_SetHint(SDL_HINT_ANDROID_BLOCK_ON_PAUSE, "0");  // else nobody would hear that the game sleeps
+  setenv("SDL_VIDEO_X11_WMCLASS", "honeytide", 0);    // what task switchers call it
   if (SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0)
     throw Error(std::string("no window: ") + SDL_GetError());
   if (std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen" && !App::Setting("SDL_VIDEODRIVER"))
@@ -187,7 +193,7 @@ void ReadDevice() {
 }
 
 void ShowKeyboard(bool shown) {
-  TheSystem().composing.clear();
+  TheSystem().composing.clear(), TheDeviceInput().composing.clear();
   if (!TheSystem().window) return;
   shown ? SDL_StartTextInput() : SDL_StopTextInput();
 }

@@ -211,11 +211,11 @@ void Driver::Tap(std::string_view name) {
 void Driver::Write(std::string_view name, std::string_view text) {
   Tap(name);
   const size_t before = Text(name).size();
-  auto& keys = TheDeviceInput().editing;
-  keys.push_back("end");
-  for (size_t i = 0; i < before; ++i) keys.push_back("backspace");
+  auto& typed = TheDeviceInput().typed;
+  typed.push_back({.key = "end"});
+  for (size_t i = 0; i < before; ++i) typed.push_back({.key = "backspace"});
   Frames(1);
-  TheDeviceInput().typed = text;
+  typed = {{.text = std::string(text)}};
   Frames(1);
 }
 

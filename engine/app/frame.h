@@ -58,14 +58,18 @@ struct Touch {  // a finger, or the mouse's button, as the device or the driver 
   int id;
   Vec2 pos;  // pixels, y up
 };
+struct Stroke {      // of a keyboard
+  std::string text;  // that has settled
+  std::string key;   // or one that edits: "backspace", "delete", "left", "right", "home", "end", "enter"
+};
 struct DeviceInput {  // of this frame
   List<Touch> touches;
   bool back = false, quit = false;
   std::optional<bool> away;  // the program went to the background, or came back
-  float wheel = 0;
-  std::string typed;          // settled text
-  std::string composing;      // what an input method shows before it settles
-  List<std::string> editing;  // keys for a text field: "backspace", "delete", "left", "right", "home", "end", "enter"
+  float wheel = 0;           // notches
+  Vec2 wheelAt{0};           // pixels, y up
+  List<Stroke> typed;        // in the order in which it came
+  std::string composing;     // what an input method shows before it settles
 };
 DeviceInput& TheDeviceInput();
 

@@ -5,6 +5,7 @@
 #include "engine/app/app.h"
 #include "engine/app/frame.h"
 #include "engine/picture/gpu.h"
+#include "engine/ui/paint/sprites.h"
 
 namespace M {
 
@@ -26,29 +27,52 @@ Context& TheContext() {
   return context;
 }
 
-Vec2 Fitting(Vec2 size) {  // as large as the display allows, with the same proportions
+constexpr int frame = 40;  // the window's own, above it
+
+SDL_Rect FreeRoom(Vec2 otherwise) {  // what panels leave of the display
   SDL_Rect room;
-  if (SDL_GetDisplayUsableBounds(0, &room) != 0 || room.w <= 0 || room.h <= 0) return size;
-  constexpr float frame = 40;  // the window's own
-  return glm::round(size * std::min({1.0f, room.w / size.x, (room.h - frame) / size.y}));
+  if (SDL_GetDisplayUsableBounds(0, &room) == 0 && room.w > 0 && room.h > frame) return room;
+  return {0, 0, static_cast<int>(otherwise.x), static_cast<int>(otherwise.y) + frame};
+}
+
+void ShowIcon(SDL_Window* window) {
+  const Sprite* sprite = Sprite::Named("app");
+  if (!sprite) return;
+  Bitmap icon = sprite->Draw(Vec2(128 / sprite->size.x), 0, 0);
+  std::vector<uint8_t> rows;  // from above, and colours that aren't multiplied with their alpha
+  for (int y = icon.height - 1; y >= 0; --y)
+    for (int i = 0; i < icon.width * 4; ++i) {
+      const uint8_t* pixel = &icon.rgba[(size_t(y) * icon.width + i / 4) * 4];
+      rows.push_back(i % 4 == 3 || !pixel[3] ? pixel[i % 4] : std::min(pixel[i % 4] * 255 / pixel[3], 255));
+    }
+  SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(rows.data(), icon.width, icon.height, 32, icon.width * 4,
+                                                            SDL_PIXELFORMAT_RGBA32);
+  SDL_SetWindowIcon(window, surface);
+  SDL_FreeSurface(surface);
 }
 
 void MakeWindow(Context& context) {
-  const Vec2 size = Fitting(context.size);
+  const SDL_Rect room = FreeRoom(context.size);  // as large as it allows, with the same proportions
+  const Vec2 size =
+      glm::round(context.size * std::min({1.0f, room.w / context.size.x, (room.h - frame) / context.size.y}));
+  const int width = static_cast<int>(size.x), height = static_cast<int>(size.y);
+  const std::string player = App::Setting("player").value_or("");  // one more beside the first: at the right edge
+  const int x = room.x + (room.w - width) / (player.empty() ? 2 : 1), y = room.y + (room.h - frame - height) / 2;
+  SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
   for (auto part : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_ALPHA_SIZE})
     SDL_GL_SetAttribute(part, 8);  // as what is drawn into
-  context.window =
-      SDL_CreateWindow("Honeytide", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(size.x),
-                       static_cast<int>(size.y), SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
+  context.window = SDL_CreateWindow(("Honeytide" + (player.empty() ? "" : ": " + player)).c_str(), x, y, width, height,
+                                    SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
   context.ofWindow = context.window ? SDL_GL_CreateContext(context.window) : nullptr;
   if (!context.ofWindow) throw Error(std::string("no window to draw in: ") + SDL_GetError());
+  ShowIcon(context.window);
   SDL_GL_SetSwapInterval(1);
-  int width = 0, height = 0;
-  SDL_GL_GetDrawableSize(context.window, &width, &height);
-  Device::SetResolution(Vec2(width, height));
+  int wide = 0, high = 0;
+  SDL_GL_GetDrawableSize(context.window, &wide, &high);
+  Device::SetResolution(Vec2(wide, high));
 }
 
 void MakeAlone(Context& context) {  // in software, on a machine without a screen

@@ -50,6 +50,8 @@ struct Text : Graphic, Style {
   static Vec2 Measure(const Style&, std::string_view, Vec2 room);
   static std::string Plain(std::string_view);  // players' words inside a rich text
   Vec2 Wants(Vec2 room) const;                 // its own words, with their tags
+  Area Before(size_t place) const;   // where a letter begins, from the pivot: as high as the letters, without a width
+  size_t Nearest(Vec2 point) const;  // the place between two letters: places count bytes of plain words
   void Draw(Painter&) override;
   FIELDS(Text, Graphic, Style, text, rich, fit)
 

@@ -16,5 +16,6 @@ struct Finger {
 std::map<int, Finger>& Fingers();  // by id
 void StepGestures();               // drag, pinch and twist, once a frame
 void HandOutKeys();                // to the text field that has the focus
+void LeaveUntouchedField();        // at once: what was pressed may read it
 
 }

@@ -53,6 +53,10 @@ void Pinch::Follow() {
   onChange(step);
 }
 
+void Pinch::Turn(float notches, Vec2 pixel) {
+  if (!going) onChange({2, pixel, Vec2(0), std::pow(1.1f, notches), 0, {pixel, pixel}, {pixel, pixel}});
+}
+
 void Pinch::End() {
   places.clear();
   if (!std::exchange(going, false)) return;

@@ -157,6 +157,20 @@ void Release(Finger& finger, Vec2 pos, bool cancelled) {
 
 }
 
+// The mouse's wheel moves the list under the pointer; over the world it is two fingers that part.
+void TurnWheel(float notches, Vec2 pixel) {
+  Finger none;
+  const Struck struck = notches != 0 ? Strike(none, pixel) : Struck{};
+  if (!struck || !struck.takes) return;
+  if (none.layer && !ForScreens(*none.layer)) {
+    for (auto& pinch : Object::All<Pinch>())
+      if (pinch && pinch->object->Above<Touches>() == none.layer) pinch->Turn(notches, pixel);
+    return;
+  }
+  Ref<Object> node = struck.node.Get();
+  while (node && !(node->Get<Scroll>() && node->Get<Scroll>()->Turn(notches))) node = node->Parent();
+}
+
 std::map<int, Finger>& Fingers() { return fingers; }
 
 void HandOutPointers() {
@@ -166,6 +180,7 @@ void HandOutPointers() {
     if (what == Touch::Down) {
       if (auto old = fingers.find(id); old != fingers.end()) Release(old->second, pos, true), fingers.erase(id);
       Press(id, pos);
+      LeaveUntouchedField();
       continue;
     }
     auto found = fingers.find(id);
@@ -180,6 +195,7 @@ void HandOutPointers() {
     }
   }
   for (auto& [id, finger] : fingers) TakeHoldOfTheWorld(finger);
+  TurnWheel(TheDeviceInput().wheel, TheDeviceInput().wheelAt);
   StepGestures();
   HandOutKeys();
 }

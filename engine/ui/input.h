@@ -6,6 +6,7 @@ namespace M {
 
 struct Text;
 struct Camera;
+struct Stroke;
 
 struct Pointer {
   int id, count;  // count: fingers down
@@ -40,6 +41,7 @@ struct TextField : Component, PointerUser {
   Ref<Text> text, holder;  // holder: shown while it is empty
   int lines = 1, limit = 0;
   bool digits = false;
+  bool goesOn = false;  // after the enter key, too: the next line follows
   Event<const std::string&> onChange, onSubmit;
   std::string Get() const { return value; }
   void Set(std::string_view), Focus(), Leave();
@@ -50,16 +52,18 @@ struct TextField : Component, PointerUser {
   void Created() override;
   void LateFrame() override;
   void Deactivated() override;
-  FIELDS(TextField, Component, PointerUser, text, holder, lines, limit, digits, onChange, onSubmit)
+  FIELDS(TextField, Component, PointerUser, text, holder, lines, limit, digits, goesOn, onChange, onSubmit)
   METHODS(TextField, Focus, Leave)
 
  private:
   friend void HandOutKeys();
-  std::string Allowed(std::string_view) const;
-  void Edit(std::string_view key), Write(std::string_view typed), Replace(std::string to, size_t caret);
-  void ShowCaret(std::string_view before, float room);
+  std::string Allowed(std::string_view wanted, std::string_view rest = {}) const;
+  void Take(const List<Stroke>&), Edit(std::string_view key), Write(std::string_view typed), Settle();
+  void Replace(std::string to, size_t caret), Erase(size_t from, size_t to), ShowCaret(size_t place);
   std::string value;
   size_t caret = 0;       // in bytes, between two visible characters
+  size_t hidden = 0;      // bytes of a long line's beginning
+  int lost = 0;           // letters before the caret that were typed, but had no room
   std::string composing;  // not settled yet: seen, but no part of the value
   Ref<Object> mark;       // stands at the caret
 };
@@ -70,7 +74,8 @@ struct Scroll : Component, PointerUser {
   Event<Vec2> onChange;
   Vec2 Share() const;  // 0 left and bottom, 1 right and top; beyond them while pulled
   void SetShare(Vec2);
-  Edges Pulled() const;  // canvas units past each edge
+  Edges Pulled() const;              // canvas units past each edge
+  virtual bool Turn(float notches);  // of the mouse's wheel; false: there is nowhere to go
   bool Takes(Act) const override;
   void On(Act, const Pointer&) override;
   void LateFrame() override;
@@ -134,6 +139,7 @@ struct Pager : Scroll {  // comes to rest on a panel
   Event<int> onPanel;
   int Current() const { return current; }
   void Setup();
+  bool Turn(float) override { return false; }
   void FirstFrame() override;
   void LateFrame() override;
   FIELDS(Pager, Scroll, start, onPanel)
@@ -173,6 +179,7 @@ struct Pinch : Component {  // drag, pinch and twist over the whole layer, that 
     Vec2 now[2], before[2];
   };
   Event<const Step&> onStart, onChange, onEnd;
+  void Turn(float notches, Vec2 pixel);  // the mouse's wheel
   void Deactivated() override;
   FIELDS(Pinch, Component, onStart, onChange, onEnd)
 

@@ -99,6 +99,16 @@ void Scroll::On(Act act, const Pointer& pointer) {
   }
 }
 
+bool Scroll::Turn(float notches) {
+  constexpr float way = 120;  // canvas units
+  if (!Running() || !content || !Window() || holder >= 0) return false;
+  const Vec2 before = content->pos;
+  vertical ? content->pos.y -= notches* way : content->pos.x += notches * way;
+  content->pos += Back();
+  speed = Vec2(0);
+  return content->pos != before;
+}
+
 void Scroll::Deactivated() { holder = -1, speed = Vec2(0); }
 
 void Scroll::LateFrame() {

@@ -257,9 +257,9 @@ void KeepGuilds(World& world) {
 void LeadLikeANeighbour(World& world, Player& neighbour) {
   if (neighbour.guild) return;
   Changes changes(world, neighbour);
-  Guild& guild = Found(world, changes, "Lanterns", "0", "We light the way. Everybody is welcome.", true);
+  Guild& guild = Found(world, changes, "Lanterns", "0", "We light the way. 누구나 환영해요.", true);
   guild.Set(world, "exp", 900);  // a gift or two lift it
-  guild.Set(world, "noti", "Sunday at eight we sail to the Honey Cave.");
+  guild.Set(world, "noti", "Sunday at eight: Honey Cave! 일요일 여덟 시에 벌꿀 동굴로!");
 }
 
 }

@@ -21,7 +21,7 @@ using namespace M;
 
 // Names that players gave, and words that Korean games write this way, too.
 std::string EnglishIn(const std::string& shown) {
-  static const std::regex marks("<[^>]*>"), names("Guest[A-Z]{4}|Mia|Lanterns|OK|MAX|VS|NEW|BEST"),
+  static const std::regex marks("<[^>]*>"), names("Guest[A-Z]{4}|Mia|Lanterns|We light the way|OK|MAX|VS|NEW|BEST"),
       word("[A-Za-z]{3,}");
   const std::string words = std::regex_replace(std::regex_replace(shown, marks, ""), names, "");
   return std::regex_search(words, word) && words.find(UserControl::userID()) == words.npos ? words : "";

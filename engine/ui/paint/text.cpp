@@ -34,6 +34,34 @@ Ptr<const Typeset> SetInto(const Text& text, Vec2 room) {
   return Typeset::Of(style, text.text.substr(0, fits) + "…", false, room.x);
 }
 
+int UnitsOf(char byte) {  // of the letter that begins with it, as UTF-16 counts
+  return (byte & 0xC0) == 0x80 ? 0 : (byte & 0xF8) == 0xF0 ? 2 : 1;
+}
+size_t UnitsIn(std::string_view text) {
+  size_t units = 0;
+  for (const char byte : text) units += UnitsOf(byte);
+  return units;
+}
+size_t BytesOf(std::string_view text, size_t units) {  // that so many units take
+  size_t bytes = 0;
+  for (size_t passed = 0; bytes < text.size(); ++bytes)
+    if ((passed += UnitsOf(text[bytes])) > units) break;
+  return bytes;
+}
+
+struct Place {  // of a text's lines in its rectangle
+  Ptr<const Typeset> set;
+  Area area;
+  Vec2 part;  // of the free room that lies to the left and above
+  Place(const Text& text, Area area)
+      : set(SetInto(text, area.size)),
+        area(area),
+        part(static_cast<int>(text.align) % 3 * .5f, static_cast<int>(text.align) / 3 * .5f) {}
+  float Top() const { return area.Max().y - (area.size.y - set->size.y) * part.y; }
+  float Left(const Typeset::Line& line) const { return area.min.x + (area.size.x - line.width) * part.x; }
+  float High() const { return set->size.y / static_cast<float>(set->lines.size()); }
+};
+
 struct Writer {
   const Easel& easel;
   bool rests;
@@ -63,6 +91,36 @@ Vec2 Text::Measure(const Style& style, std::string_view words, Vec2 room) {
 }
 Vec2 Text::Wants(Vec2 room) const { return Typeset::Of(*this, text, rich, room.x)->size; }
 
+Area Text::Before(size_t place) const {
+  const Place at(*this, object->Get<Rect>()->Inner());
+  const size_t unit = UnitsIn(std::string_view(text).substr(0, place));
+  auto line = at.set->lines.end() - 1;
+  while (line != at.set->lines.begin() && line->place > unit) --line;
+  float pen = line->end;
+  for (auto letter = line->letters.rbegin(); letter != line->letters.rend() && letter->place >= unit; ++letter)
+    pen = letter->pos.x;
+  const float middle = at.Top() - at.High() * (static_cast<float>(line - at.set->lines.begin()) + .5f);
+  const float high = at.High() / this->line;
+  return {{std::min(at.Left(*line) + pen, at.area.Max().x), middle - high / 2}, {0, high}};
+}
+
+size_t Text::Nearest(Vec2 point) const {
+  const Place at(*this, object->Get<Rect>()->Inner());
+  const auto& lines = at.set->lines;
+  const auto row = std::clamp<size_t>(std::max((at.Top() - point.y) / at.High(), 0.f), 0, lines.size() - 1);
+  const auto& line = lines[row];
+  size_t nearest = 0;
+  float least = 1e9f;
+  const auto offer = [&](size_t place, float pen) {
+    const float away = std::abs(at.Left(line) + pen - point.x);
+    if (away < least) least = away, nearest = place;
+  };
+  for (auto& letter : line.letters) offer(BytesOf(text, letter.place), letter.pos.x);
+  const size_t end = row + 1 < lines.size() ? BytesOf(text, lines[row + 1].place) : text.size() + 1;
+  if (end > text.size() || text[end - 1] == '\n') offer(end - 1, line.end);  // else it goes on in the next line
+  return nearest;
+}
+
 bool Text::Rests(Vec2 place) {
   constexpr double justNow = 0.1;
   const double now = Time::Now(), before = std::exchange(shownWhen, now);
@@ -71,18 +129,14 @@ bool Text::Rests(Vec2 place) {
 
 void Text::Draw(Painter& painter) {
   if (text.empty() || !(px > 0)) return;
-  const Area area = painter.area;
-  const auto set = SetInto(*this, area.size);
-  const Vec2 part{static_cast<int>(align) % 3 * .5f, static_cast<int>(align) / 3 * .5f};
-  const float top = area.Max().y - (area.size.y - set->size.y) * part.y;
-  const Vec2 place(painter.easel.toCanvas[3]);
-  const Writer writer{painter.easel, Rests(place)};
+  const Place place(*this, painter.area);
+  const Writer writer{painter.easel, Rests(Vec2(painter.easel.toCanvas[3]))};
   Easel& easel = painter.easel;
   const Vec4 own = easel.color;
   const Vec4 tinted(tint.r, tint.g, tint.b, color.a > 0 ? own.a / color.a : 0);  // for words with a colour of their own
   auto write = [&](float edge, bool isInk) {
-    for (auto& line : set->lines) {
-      const Vec2 at(area.min.x + (area.size.x - line.width) * part.x, top);
+    for (auto& line : place.set->lines) {
+      const Vec2 at(place.Left(line), place.Top());
       for (auto& letter : line.letters) {
         easel.color = isInk ? Vec4(1, 1, 1, own.a) : letter.color ? tinted : own;
         writer.Write(letter, at, edge, isInk ? Color::Named("ink") : letter.color.value_or(Color()));

@@ -102,6 +102,7 @@ struct Shaped {  // a letter and where in the words it comes from
   size_t place;
   float advance;
 };
+constexpr float tower = .5f;  // em: accents piled higher would stand in the lines above
 
 bool Follows(char32_t letter) {  // stays in the font of what stands before it
   return u_isUWhiteSpace(static_cast<UChar32>(letter)) ||
@@ -134,6 +135,7 @@ void ShapeRun(const Words& words, size_t from, size_t to, const Font& font, cons
   for (unsigned i = 0; i < count; ++i) {
     const Vec2 offset = Vec2(places[i].x_offset, places[i].y_offset) * scale;
     const float advance = places[i].x_advance * scale;
+    if (std::abs(offset.y) > tower * look.px) continue;
     shaped.push_back({{&font, infos[i].codepoint, offset, look.px, look.color},
                       infos[i].cluster,
                       advance + (advance > 0 ? font.spacing * look.px : 0)});
@@ -162,6 +164,12 @@ std::vector<Shaped> Shape(const Words& words, size_t from, size_t to, const Styl
   return shaped;
 }
 
+bool IsOneKoreanWord(char16_t one, char16_t next) {  // "LV15부터", "길드(3)에"
+  const auto isKorean = [](char16_t letter) { return letter >= 0xAC00 && letter <= 0xD7A3; };
+  const auto joins = [](char16_t letter) { return u_isalnum(letter) || letter == '(' || letter == ')'; };
+  return (isKorean(one) && joins(next)) || (joins(one) && isKorean(next));
+}
+
 std::vector<bool> Breaks(const std::u16string& text) {  // where a line may end
   std::vector<bool> breaks(text.size() + 1);
   static UBreakIterator* iterator = [] {
@@ -171,9 +179,8 @@ std::vector<bool> Breaks(const std::u16string& text) {  // where a line may end
   UErrorCode error = U_ZERO_ERROR;
   if (!iterator) return breaks;
   ubrk_setText(iterator, text.data(), static_cast<int32_t>(text.size()), &error);
-  auto isKorean = [&](size_t at) { return at < text.size() && text[at] >= 0xAC00 && text[at] <= 0xD7A3; };
   for (int32_t at = ubrk_first(iterator); at != UBRK_DONE; at = ubrk_next(iterator))
-    breaks[size_t(at)] = at == 0 || !isKorean(at - 1) || !isKorean(at);  // Korean words stay whole
+    breaks[size_t(at)] = at == 0 || size_t(at) == text.size() || !IsOneKoreanWord(text[at - 1], text[at]);
   return breaks;
 }
 
@@ -185,7 +192,7 @@ class Setter {
     const std::vector<bool> breaks = style.wrap ? Breaks(words.text) : std::vector<bool>();
     for (size_t from = 0, to; from <= words.text.size(); from = to + 1) {
       to = std::min(words.text.find(u'\n', from), words.text.size());
-      AddParagraph(words, Shape(words, from, to, style), breaks);
+      AddParagraph(words, from, Shape(words, from, to, style), breaks);
     }
   }
   Ptr<Typeset> Finish() {
@@ -195,7 +202,8 @@ class Setter {
   }
 
  private:
-  void AddParagraph(const Words& words, const std::vector<Shaped>& shaped, const std::vector<bool>& breaks) {
+  void AddParagraph(const Words& words, size_t from, const std::vector<Shaped>& shaped,
+                    const std::vector<bool>& breaks) {
     size_t first = 0;
     do {
       size_t end = first, best = first;
@@ -212,6 +220,7 @@ class Setter {
         while (end > first + 1 && shaped[end].place == shaped[end - 1].place) --end;  // a letter stays whole
       }
       AddLine(words, {shaped.data() + first, end - first}, end < shaped.size());
+      set->lines.back().place = first < shaped.size() ? shaped[first].place : from;
       first = end;
     } while (first < shaped.size());
   }
@@ -225,10 +234,11 @@ class Setter {
     float pen = 0;
     for (const Shaped& shaped : letters) {
       line.letters.push_back(shaped.letter);
-      line.letters.back().pos += Vec2(pen, baseline);
+      line.letters.back().pos += Vec2(pen, baseline), line.letters.back().place = shaped.place;
       pen += shaped.advance;
       if (!goesOn || !u_isUWhiteSpace(words.text[shaped.place])) line.width = pen;  // blanks hang over where it breaks
     }
+    line.end = pen;
   }
 
   const Style& style;

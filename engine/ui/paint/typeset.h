@@ -12,9 +12,11 @@ struct Typeset : Counted {
     Vec2 pos;  // of its pen, from the line's left end on the first line's upper edge; y up
     float px;
     std::optional<Color> color;
+    size_t place = 0;  // in the words, without their tags, as UTF-16 counts
   };
   struct Line {
-    float width = 0;
+    size_t place = 0;          // of its first letter
+    float width = 0, end = 0;  // end: of the pen, with blanks that hang over
     std::vector<Letter> letters;
   };
   std::vector<Line> lines;

@@ -16,10 +16,37 @@ class FieldTest : public ScreenTest {
     Frame();
   }
   void Type(std::string typed, List<std::string> editing = {}, std::string composing = "") {
-    TheDeviceInput().typed = typed, TheDeviceInput().editing = editing, TheDeviceInput().composing = composing;
+    List<Stroke> strokes;
+    if (!typed.empty()) strokes.push_back({.text = typed});
+    for (auto& key : editing) strokes.push_back({.key = key});
+    Send(strokes, composing);
+  }
+  void Send(const List<Stroke>& strokes, std::string composing = "") {
+    TheDeviceInput().typed = strokes, TheDeviceInput().composing = composing;
     HandOutPointers();
     TheDeviceInput() = {};
     Frame();
+  }
+  // What a keyboard sends, "/" after each frame: "<" takes a letter back, ">" and "^" are the keys to the right and to
+  // the beginning, "!" the enter key, [한] is shown by an input method.
+  void Play(std::string_view sent) {
+    List<Stroke> strokes;
+    std::string composing;
+    const std::map<char, const char*> keys{{'<', "backspace"}, {'>', "right"}, {'^', "home"}, {'!', "enter"}};
+    for (size_t i = 0; i < sent.size(); ++i) {
+      if (sent[i] == '/') {
+        Send(std::exchange(strokes, {}), std::exchange(composing, ""));
+      } else if (sent[i] == '[') {
+        const size_t end = sent.find(']', i);
+        composing = sent.substr(i + 1, end - i - 1), i = end;
+      } else if (auto key = keys.find(sent[i]); key != keys.end()) {
+        strokes.push_back({.key = key->second});
+      } else {
+        if (strokes.empty() || strokes.back().text.empty()) strokes.emplace_back();
+        strokes.back().text += sent[i];
+      }
+    }
+    Send(strokes, composing);
   }
   void Tap(Vec2 at) { Do({{Touch::Down, 1, at}}), Do({{Touch::Up, 1, at}}); }
   Ref<TextField> field;
@@ -53,13 +80,75 @@ TEST_F(FieldTest, TellsNothingWhileAnInputMethodComposes) {
   EXPECT_EQ(told, (List<std::string>{"한", "글"}));
 }
 
+TEST_F(FieldTest, ReadsWhatKeyboardsSend) {
+  struct {
+    int limit;
+    const char *sent, *kept, *why;
+  } cases[] = {
+      {0, "ㄷ/<도/<됴/<동/<도유/<윤", "도윤", "a phone's keyboard replaces the syllable that grows"},
+      {0, "teh/<<he /cat", "the cat", "and corrects words"},
+      {2, "도/ㅇ/<유/<윤/ㅁ/<마/<만", "도윤", "letters without room are replaced first"},
+      {2, "도/윤/ㅁ/</</민", "민", "but a backspace alone takes one that is seen"},
+      {3, "abc/^/x", "abc", "a full field stays as it is"},
+      {4, "abc/^/xyz", "xabc", "or takes what it has room for"},
+      {0, "cafe\u0301/<<é", "café", "an accent is a letter of its own for them"},
+      {0, "war/^/T/h/e/ ", "The war", "in the middle, too"},
+      {0, "[마]/마[크]/[크]!", "마크!", "what an input method shows is written"},
+      {0, "a!/b", "a!", "and the enter key ends the writing"},
+  };
+  for (auto& [limit, sent, kept, why] : cases) {
+    field->limit = limit, field->Set(""), field->Focus(), told.clear();
+    Play(sent);
+    EXPECT_EQ(std::string_view(kept).ends_with('!') ? told.back() : field->Get(), kept) << why;
+    field->Leave();
+  }
+}
+
+TEST_F(FieldTest, WritesWhatIsShownWhenAFingerLeavesIt) {
+  auto other = Node("other", screen, {300, 88});
+  other->pos = {0, 300};
+  auto next = other->object->Add<TextField>();
+  auto ok = Node("ok", screen, {300, 88});
+  ok->pos = {0, -300};
+  std::string read;
+  ok->object->Add<Button>()->onClick.Add([&] { read = field->Get(); });
+  Frame();
+  Tap({0, 0}), Send({{.text = "마"}}, "크");
+  Do({{Touch::Down, 1, {0, -300}}, {Touch::Up, 1, {0, -300}}});
+  EXPECT_EQ(read, "마크") << "a quick tap, too";
+
+  Tap({0, 0}), Send({}, "요"), Tap({0, 300}), Send({{.text = "요"}});
+  EXPECT_EQ(field->Get(), "마크요");
+  EXPECT_EQ(next->Get(), "") << "it was handed out once more";
+}
+
+TEST_F(FieldTest, PutsTheCaretWhereAFingerTaps) {
+  auto& text = *field->text;
+  text.align = Align::lt, text.wrap = true, field->lines = 4;
+  for (auto& object : {field->object, text.object}) object->Get<Rect>()->size = {300, 180};
+  const auto tapAt = [&](size_t place) {
+    const Area at = text.Before(place);
+    Tap(at.min + Vec2(2, at.size.y / 2));
+  };
+  field->Set("words that are too wide for it\n\nand on"), Frame();
+  ASSERT_LT(text.Before(28).min.y, text.Before(2).min.y) << "they need two lines";
+  for (size_t place : {0, 3, 28, 30, 31, 32, 38}) {
+    tapAt(place), Type("|");
+    EXPECT_EQ(field->Get().find('|'), place);
+    Type("", {"backspace"});
+  }
+}
+
 TEST_F(FieldTest, KeepsToItsLimits) {
   struct {
     int limit, lines;
     bool digits;
     const char *typed, *kept;
-  } cases[] = {{0, 1, false, "a\nb\tc", "abc"}, {0, 2, false, "a\nb", "a\nb"}, {3, 1, false, "abcd", "abc"},
-               {3, 1, false, "ab😀", "ab"},     {4, 1, false, "ab😀", "ab😀"}, {0, 1, true, "1a2", "12"}};
+  } cases[] = {
+      {0, 1, false, "a\nb\tc", "abc"},   {0, 2, false, "a\nb", "a\nb"},
+      {3, 1, false, "abcd", "abc"},      {3, 1, false, "ab𝄞", "ab"},
+      {4, 1, false, "ab𝄞", "ab𝄞"},       {0, 1, true, "1a2", "12"},
+      {0, 2, false, "a\nb\nc", "a\nbc"}, {0, 1, false, "👍🏽♥️1️⃣★👨‍👩‍👧♪", "♥1★♪"}};
   for (auto& [limit, lines, digits, typed, kept] : cases) {
     field->Set("");
     field->limit = limit, field->lines = lines, field->digits = digits;

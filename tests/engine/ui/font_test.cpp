@@ -1,4 +1,4 @@
-#include "engine/ui/paint/font.h"
+#include "engine/ui/paint/typeset.h"
 
 #include <gtest/gtest.h>
 
@@ -11,9 +11,29 @@ TEST(Fonts, BringWhatOurPlayersWriteAndBorrowTheRest) {
     const auto& own = FontsOf("body");
     return std::any_of(own.begin(), own.end(), [=](Font* font) { return font->Has(letter); });
   };
-  for (char32_t letter : {U'a', U'ệ', U'Я', U'ก', U'꿀', U'뷁'}) EXPECT_TRUE(has(letter)) << uint32_t(letter);
+  for (char32_t letter : {U'a', U'ệ', U'Я', U'ก', U'꿀', U'뷁', U'♥', U'♪'})
+    EXPECT_TRUE(has(letter)) << uint32_t(letter);
   EXPECT_FALSE(has(U'鯨'));
   ASSERT_TRUE(DevicesFont(U'鯨'));
   EXPECT_TRUE(DevicesFont(U'鯨')->Has(U'鯨'));
   EXPECT_FALSE(DevicesFont(0x10FFFE)) << "no font has it";
+}
+
+TEST(Letters, KeepWordsAndAccentsWhole) {
+  Style style;
+  style.wrap = true;
+  const struct {
+    const char* words;
+    size_t next;  // where the second line begins
+  } cases[] = {{"숲에서 LV15부터", 4}, {"아주 깊은 길드(3)에", 6}, {"the word goes", 9}};
+  for (auto& [words, next] : cases) {
+    const float most = Text::Measure(style, words, Vec2(1e6f)).x - 1;
+    const auto set = Typeset::Of(style, words, false, most);
+    ASSERT_EQ(set->lines.size(), 2u) << words;
+    EXPECT_EQ(set->lines[1].place, next) << words;
+  }
+  std::string tower = "a";
+  for (int i = 0; i < 500; ++i) tower += "\u0301";
+  for (auto& letter : Typeset::Of(style, tower, false, 500)->lines[0].letters)
+    EXPECT_LT(std::abs(letter.pos.y), 2 * style.px) << "it would stand in other lines";
 }

@@ -34,6 +34,12 @@ class ScreenTest : public testing::Test {
     TheDeviceInput().touches.clear();
     Frame();
   }
+  static void Wheel(float notches, Vec2 at) {
+    TheDeviceInput().wheel = notches, TheDeviceInput().wheelAt = Ui::ToPixel(Vec3(at, 0));
+    HandOutPointers();
+    TheDeviceInput() = {};
+    Frame();
+  }
   Ref<Rect> screen;
 };
 

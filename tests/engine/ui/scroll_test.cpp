@@ -42,6 +42,22 @@ TEST_F(ScrollTest, SharesOfTheWay) {
   EXPECT_EQ(scroll->content->pos, Vec2(0));
 }
 
+TEST_F(ScrollTest, FollowsTheMousesWheel) {
+  auto scroll = List<Scroll>({100, 200}, {100, 600});
+  Node("row", scroll->content, {100, 600})->hits = true;
+  Frame();
+  const struct {
+    float notches;
+    Vec2 at;
+    float place;
+  } turns[] = {{-1, {0, 0}, 120},  {-9, {0, 0}, 400}, {-1, {0, 0}, 400},
+               {2, {300, 0}, 400}, {2, {0, 0}, 160},  {9, {0, 0}, 0}};
+  for (auto& [notches, at, place] : turns) {
+    Wheel(notches, at);
+    EXPECT_FLOAT_EQ(scroll->content->pos.y, place) << notches;
+  }
+}
+
 TEST_F(ScrollTest, FollowsTheFingerAndComesToRest) {
   struct {
     Scroll::Movement movement;

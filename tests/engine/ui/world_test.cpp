@@ -95,6 +95,10 @@ TEST_F(WorldTest, ADragIsNeverATap) {
   EXPECT_EQ(starts, 1);
   EXPECT_EQ(ends, 1);
   EXPECT_EQ(said, "");
+
+  Wheel(2, {0, 0});
+  EXPECT_EQ(steps.back().count, 2) << "the mouse's wheel is two fingers";
+  EXPECT_NEAR(steps.back().scale, 1.21f, .001f);
 }
 
 TEST_F(WorldTest, AThumbThatCameTooEarlyDrags) {
