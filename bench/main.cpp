@@ -17,6 +17,8 @@
 
 #include "engine/app/frame.h"
 #include "engine/app/tween.h"
+#include "engine/sound/mixer.h"
+#include "engine/sound/sound.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/simulation/simulate_control.h"
@@ -394,23 +396,112 @@ double MemoryInUse(Evening& evening) {
   return static_cast<double>(now.uordblks + now.hblkhd) / (1 << 20);
 }
 
+void TravelTo(const std::string& map) {
+  PlaceControl::Move(map);
+  const auto isThere = [&] {
+    return PlaceControl::State == PLACE_STATE::IN && PlaceControl::CurrentMapAssetData->key == map &&
+           Driver::Shown("GameMenuUI/bt_map");
+  };
+  if (!Driver::Until(isThere, 60)) throw Error("no way to " + map);
+  Driver::Frames(60);
+}
+
 void MeasureJourneys(Evening& evening) {
   const auto travel = [](int times) {
-    for (int i = 0; i < times; ++i) {
-      const std::string map = i % 2 ? "ISLAND" : "VILLIGE";
-      PlaceControl::Move(map);
-      const auto isThere = [&] {
-        return PlaceControl::State == PLACE_STATE::IN && PlaceControl::CurrentMapAssetData->key == map &&
-               Driver::Shown("GameMenuUI/bt_map");
-      };
-      if (!Driver::Until(isThere, 60)) throw Error("no way to " + map);
-      Driver::Frames(60);
-    }
+    for (int i = 0; i < times; ++i) TravelTo(i % 2 ? "ISLAND" : "VILLIGE");
   };
   travel(20);
   const double before = MemoryInUse(evening);
   travel(200);
   Print("memory more after 200 changes of place", std::max(MemoryInUse(evening) - before, 0.0), "MB", 1);
+}
+
+// ---------------------------------------------------------------- sound
+
+struct Scores : Counted {
+  Dict<std::string, List<Tone>> effects, music;
+  FIELDS(Scores, effects, music)
+};
+
+struct Loudness {
+  double power = 0, count = 0, atLimit = 0;
+  void Add(const std::vector<float>& samples) {
+    for (const float sample : samples) power += sample * sample, atLimit += std::abs(sample) > 0.94f;
+    count += static_cast<double>(samples.size());
+  }
+  double Decibel() const { return 10 * std::log10(power / count); }
+};
+
+void MeasurePiece(const std::string& name, const List<Tone>& tones) {
+  Piece piece(tones, true);
+  const size_t seconds = piece.Length() / soundRate;
+  std::vector<float> second(soundRate * 2);
+  Loudness loudness;
+  const double work = Length([&] {
+    for (size_t i = 0; i < seconds; ++i) {
+      std::ranges::fill(second, 0.f);
+      piece.Add(second.data(), soundRate);
+      loudness.Add(second);
+    }
+  });
+  size_t turns = 1;
+  for (const Tone& tone : tones) turns = std::max(turns, tone.turns.size());
+  Print(fmt::format("a second of {}, {:.0f} dB", name, loudness.Decibel()), work / static_cast<double>(seconds), "ms");
+  Print("  the same again after", static_cast<double>(seconds * turns) / 60, "min");
+}
+
+void MeasureBlows(const List<Tone>& blow) {
+  Mixer mixer;
+  for (uint32_t i = 0; i < 10; ++i) {
+    Piece piece(blow, false, i * 10 + 1);
+    auto samples = std::make_shared<std::vector<float>>(piece.Length() * 2);
+    piece.Add(samples->data(), piece.Length());
+    mixer.Play(samples, 1, 1);
+  }
+  std::vector<float> heard(soundRate / 5);
+  mixer.Mix(heard.data(), heard.size() / 2);
+  Loudness loudness;
+  loudness.Add(heard);
+  Print("ten blows at once: samples at the device's limit", loudness.atLimit / loudness.count * 100, "%");
+}
+
+// An evening to listen to: the title, home, the village, a hunt, a new level, the cave.
+void HearAnEvening() {
+  const char* file = "build/evening.wav";
+  Sound::WriteTo(file);
+  Evening evening("sound");
+  evening.EnterWorld();
+  const auto learn = [&](int exp) {
+    server::World& world = evening.Server().TheWorld();
+    server::Changes changes(world, evening.Me());
+    server::Give(world, changes, {{"ADD_EXP", exp}});
+  };
+  const auto hunt = [](int seconds) {
+    Driver::Frames(120);
+    Driver::Tap("gameActionUI/bt_auto");
+    Driver::Frames(120);
+    if (!MinoControl::MyMinoData()->characterData->auto_) throw Error("nobody hunts");
+    Driver::Frames(seconds * 60);
+  };
+  learn(60);  // before that nobody may leave blows to the hero
+  hunt(40);
+  TravelTo("VILLIGE");
+  Driver::Frames(1800);
+  learn(5000);
+  Driver::Frames(600);
+  TravelTo("FOREST_1");
+  hunt(60);
+  TravelTo("CAVE_1");
+  Driver::Frames(1800);
+  Sound::WriteTo("");
+  std::printf("%s: an evening to listen to\n", file);
+}
+
+void MeasureSound() {
+  const auto scores = Resources::Load<Scores>("Sound/sounds");
+  for (auto& [name, tones] : scores->music) MeasurePiece(name, tones);
+  MeasureBlows(scores->effects.At("HIT"));
+  HearAnEvening();
 }
 
 }
@@ -429,6 +520,7 @@ int main(int count, char** words) {
       for (int people : {500, 900}) MeasureMany(people);
       LogTo({});
     }
+    if (asked("sound")) MeasureSound();
     if (asked("frame") || asked("records") || asked("screens") || asked("bag") || asked("journeys") ||
         only == "software") {
       Evening evening("bench");

@@ -156,10 +156,7 @@ void Sound::Music(std::string_view name) {
   studio.mixer.Music(row.empty() ? nullptr : std::make_unique<Piece>(book->music.At(row), true));
 }
 
-void Sound::WriteTo(std::string_view file) {
-  SetVolumes();
-  TheStudio().tape = std::make_unique<Tape>(file);
-}
+void Sound::WriteTo(std::string_view file) { TheStudio().tape = file.empty() ? nullptr : std::make_unique<Tape>(file); }
 void Sound::Pass(float seconds) {
   if (!TheStudio().tape) return;
   static float owed = 0;

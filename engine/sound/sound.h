@@ -13,7 +13,8 @@ struct Sound {
   static void SetMusicVolume(float), SetEffectVolume(float);
   static bool muted;                 // everything, later sounds too; the volumes stay
   static List<std::string> Names();  // of all effects
-  // For scripts, which play faster than anybody could listen: what is heard from now on, in the game's time.
+  // For scripts, which play faster than anybody could listen: what is heard from now on, in the game's time; "" ends
+  // it.
   static void WriteTo(std::string_view wavFile), Pass(float seconds);
 };
 struct Heard : Component {  // in a template: sounds whenever it appears

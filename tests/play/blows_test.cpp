@@ -27,11 +27,21 @@ TEST(Blows, AreSeenByWhomeverTheyHit) {
   Say(R"({"type":"HP","sender":")" + me + R"(","target":"s1.1","data":{"value":["-8","-12:C"]}},{"type":"LOOK"})");
   ASSERT_TRUE(TargetControl::SelectedCharacter);
   EXPECT_EQ(TargetControl::SelectedCharacter->CharacterID(), "s1.1") << "who is told of first is meant on";
-  Driver::Frames(16);
+  Driver::Frames(2);
+  const auto& foe = TargetControl::SelectedCharacter;
+  const auto flinches = [&] { return foe->animator->Tagged(Id("GET_HIT")); };
+  EXPECT_TRUE(flinches());
+  Driver::Frames(14);
   EXPECT_EQ(Object::All<ApplyBattleLog>().size(), 2u);
   evening.Picture("blows");
   Driver::Frames(80);
   EXPECT_TRUE(Object::All<ApplyBattleLog>().empty());
+  EXPECT_FALSE(flinches());
+  foe->Attack();
+  Driver::Frames(2);
+  Say(R"({"type":"HP","sender":")" + me + R"(","target":"s1.1","data":{"value":["-8"]}})");
+  Driver::Frames(2);
+  EXPECT_FALSE(flinches()) << "its own blow goes on";
 
   Say(R"({"type":"DROP","sender":"s1.1","sub":"GOLD","data":{"value":5}})");
   Driver::Frames(36);
