@@ -3,8 +3,6 @@
 #include <fmt/format.h>
 
 #include <boost/json.hpp>
-#include <filesystem>
-#include <fstream>
 
 #include "engine/base/hold.h"
 #include "server/fights/assist.h"
@@ -22,7 +20,7 @@ namespace {
 
 enum FrameType { PING = 1, AUTH, REC, COM, PUB_A = 6, PUB_C, DIRECT, TO, QUEUE };
 
-constexpr int64_t logInWithin = 20'000, silenceWithin = 600'000, minute = 60'000, saveWithin = 1000;
+constexpr int64_t logInWithin = 20'000, silenceWithin = 600'000, minute = 60'000;
 
 int TypeOf(const json::object& frame) {
   auto* type = frame.if_contains("t");
@@ -49,11 +47,10 @@ GameServer::GameServer(ServerOptions given)
       acceptor(ListenHere(io, options.socketPort)),
       http(io, options.httpPort,
            [this](const HttpRequest& request, HttpServer::Answer answer) { OnHttp(request, std::move(answer)); }) {
-  world.changed = [this] {
-    if (std::exchange(unsaved, true)) return;
-    world.clock.After(saveWithin, [this] { Save(); });
-  };
+  world.changed = [this] { unsaved = true; };
   Load();
+  Publish();
+  SaveInTime();
   KeepGuilds(world), KeepRankings(world), KeepLeagues(world), AttendAtMidnight(world);
   Accept();
   EachMinute();
@@ -63,6 +60,7 @@ GameServer::GameServer(ServerOptions given)
 GameServer::~GameServer() { Stop(); }
 
 void GameServer::EachMinute() {
+  PublishWhatIsForgotten();
   world.WriteLoad();
   world.ForgetEmptyPlaces();
   world.clock.After(minute, [this] { EachMinute(); });
@@ -71,7 +69,7 @@ void GameServer::EachMinute() {
 void GameServer::Stop() {
   if (std::exchange(stopped, true)) return;
   for (auto& connection : List(connections)) connection->Close("the server ends");
-  if (unsaved) Save();
+  SaveWhatChanged();
   for (int i = 0; i < 200 && !world.cloud.Idle(); ++i) io.run_one_for(std::chrono::milliseconds(10));
 }
 
@@ -88,64 +86,29 @@ void GameServer::Advance(int64_t ms) {
     if (connection->loggedIn) connection->Send({{"t", PING}, {"b", {{"t", world.clock.Now()}}}});
 }
 
-// ---------------------------------------------------------------- what was saved
+// ---------------------------------------------------------------- what everybody reads in the cloud
 
-void GameServer::Load() {
-  world.cloud.Put("config", world.serverName + "/placeInfo", nullptr);
-  world.cloud.Put("config", world.serverName + "/placeChannel", nullptr);
-  if (options.saves.empty() || !std::filesystem::exists(options.saves)) return;
-  json::array accounts;
-  try {
-    std::ifstream file(options.saves, std::ios::binary);
-    json::value saved = json::parse(std::string(std::istreambuf_iterator<char>(file), {}));
-    const json::object fresh = Fresh();
-    for (auto& entry : saved.as_object()) {
-      const json::object& player = entry.value().as_object();
-      world.players[std::string(entry.key())] =
-          std::make_unique<Player>(Player::Load(std::string(entry.key()), player, fresh));
-      if (auto* guild = player.if_contains("guild")) LoadGuild(world, guild->as_object());
-      if (auto* leagues = player.if_contains("leagues"))
-        LoadLeagues(world, std::string(entry.key()), leagues->as_object());
-    }
-  } catch (const std::exception& error) {
-    world.players.clear(), world.guilds.clear(), world.leagues.clear();
-    std::filesystem::rename(options.saves, options.saves + ".bad");
-    M::Log(M::Level::Error, options.saves + " can't be read and is now " + options.saves + ".bad: " + error.what());
-  }
-  BindGuilds(world);
+void GameServer::Publish() {
+  for (const char* people : {"/placeInfo", "/placeChannel"})
+    world.cloud.Put("config", world.serverName + people, nullptr);
   for (auto& [id, player] : world.players) {
-    accounts.push_back(player->account);
-    world.WriteUser(*player, false);
-    world.WriteMino(*player);
-    world.cloud.Put(
-        "data", "account/" + id,
-        {{"server", world.host}, {"ban", 0}, {"state", ""}, {"create", player->created}, {"auth", player->seen}});
+    world.WriteUser(*player, player->connection != nullptr);
+    player->shown.clear(), world.WriteMino(*player);
+    if (player->place) world.ShowPresence(*player, player->place, nullptr);
+    world.cloud.Change("data", "account/" + id,
+                       {{"server", world.host}, {"create", player->created}, {"auth", player->seen}});
   }
-  world.cloud.Restore(accounts);
   PublishTrades(world), PublishMail(world), PublishBoards(world);
+  PublishGuilds(world), PublishRankings(world), PublishLeagues(world);
 }
 
-void GameServer::Save() {
-  unsaved = false;
-  if (options.saves.empty()) return;
-  json::object all;
-  for (auto& [id, player] : world.players) {
-    player->KeepPosition(world.clock.Now());
-    if (player->assist.until)
-      player->assist.before["end"] = world.clock.Now();  // or later, if nothing stops the server
-    all[id] = player->Save();
-    if (player->guild && player->guild->RankOf(id) == Guild::master)
-      all[id].as_object()["guild"] = player->guild->Save();
-  }
-  SaveLeagues(world, all);
-  M::Quietly("GameServer.Save", [&] {
-    const std::string fresh = options.saves + ".new";
-    std::ofstream file(fresh, std::ios::binary);
-    std::filesystem::permissions(fresh, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
-    file << all;  // piece by piece: one long text takes longer to make room for than to write
-    file.close();
-    if (!file) throw M::Error("can't write " + fresh);
-    std::filesystem::rename(fresh, options.saves);
+void GameServer::PublishWhatIsForgotten() {  // the database forgets all with its process
+  if (world.players.empty()) return;
+  const std::string someone = "user_info/" + world.players.begin()->first + "/name";
+  world.cloud.Read("data", someone, [this](const json::value& name) {
+    if (!name.is_null()) return;
+    M::Log(M::Level::Warning, "The database has started anew: it is told everything again");
+    Publish();
   });
 }
 

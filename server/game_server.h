@@ -2,6 +2,7 @@
 // clock, its luck and its faults.
 #pragma once
 #include <boost/asio/io_context.hpp>
+#include <future>
 
 #include "server/net/connection.h"
 #include "server/net/http_server.h"
@@ -76,7 +77,6 @@ class GameServer : Connection::Listener {
   void LogIn(Connection&, const json::object& body);
   void CheckAccount(Connection&, const std::string& id, const std::string& token, const json::object* account);
   void Queue(Connection&, int people), LetNextIn(), Admit(Connection&, const json::object& account, bool asked);
-  json::object Fresh() const;  // what a new player begins with
   Player& FindOrMake(const std::string& id);
   json::object FirstPush(Player&);
 
@@ -89,7 +89,12 @@ class GameServer : Connection::Listener {
 
   Fault TakeFault(const std::string& address);
   void Record(const Connection&, bool fromClient, const json::object&);
-  void Load(), Save();
+  void Publish(), PublishWhatIsForgotten();
+
+  json::object ReadNewPlayer() const;
+  void Load(), LoadPlayer(const std::string& id, json::object& saved), NamePlayers();
+  json::object AllPlayers();
+  void Save(), SaveWhatChanged(), SaveInTime();
 
   ServerOptions options;
   boost::asio::io_context io;
@@ -110,6 +115,9 @@ class GameServer : Connection::Listener {
   Dict<std::string, List<std::function<void()>>> held;
   Dict<std::string, List<Frame>> frames;
   Dict<std::string, int> counts;
+  json::object newPlayer;                     // what each begins with
+  Dict<std::string, json::value> unreadable;  // players as the save has them: somebody may mend them
+  std::future<void> saving;                   // the disk's part of it
   bool unsaved = false, stopped = false;
 };
 

@@ -2,7 +2,6 @@
 #include <fmt/format.h>
 
 #include <boost/json.hpp>
-#include <fstream>
 
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
@@ -54,10 +53,13 @@ void GameServer::CheckAccount(Connection& connection, const std::string& id, con
   Fault fault = TakeFault("auth");
   const bool theirs = account && TextIn(*account, "localId") == id && IsKey(id) &&
                       TokenHolds(token, options.peers.project, world.serverName);
-  if (!theirs || fault.kind == Fault::refuses) {
-    Refusal refusal{theirs ? fault.code : "AUTH_FAILED", theirs ? fault.level : "ERROR"};
-    M::Log(M::Level::Info, id + " auth  " + refusal.code);
-    SendAnswer(connection, "auth", AuthResult(RefusalBody(refusal)), {});
+  std::optional<Refusal> refusal;
+  if (fault.kind == Fault::refuses) refusal = {fault.code, fault.level};
+  if (unreadable.Has(id)) refusal = Refusal{"SAVE_DAMAGED", "ERROR"};
+  if (!theirs) refusal = Refusal{"AUTH_FAILED", "ERROR"};
+  if (refusal) {
+    M::Log(M::Level::Info, id + " auth  " + refusal->code);
+    SendAnswer(connection, "auth", AuthResult(RefusalBody(*refusal)), {});
     connection.user.clear();
     return;
   }
@@ -87,16 +89,6 @@ void GameServer::LetNextIn() {
   }
 }
 
-json::object GameServer::Fresh() const {
-  std::ifstream file(options.data + "/new_player.json", std::ios::binary);
-  json::object state = json::parse(std::string(std::istreambuf_iterator<char>(file), {})).as_object();
-  if (options.tutorial) {
-    OpenStep(world.sheets, state.at("LoadData").at("questSetData").as_object(), 0);
-    state.at("MinoData").as_object()["map"] = "VILLIGE";
-  }
-  return state;
-}
-
 Player& GameServer::FindOrMake(const std::string& id) {
   if (auto* known = world.players.Find(id)) return **known;
   std::string name = "Guest";
@@ -104,9 +96,9 @@ Player& GameServer::FindOrMake(const std::string& id) {
     name.resize(5);
     for (int i = 0; i < 4; ++i) name += static_cast<char>('A' + world.luck.Whole(26));
   } while (world.Named(name));
-  auto& player = world.players[id];
-  player = std::make_unique<Player>(Player::New(id, Fresh(), name, world.clock.Now()));
-  player->Mino()["customData"] = DrawLook(world.luck, world.sheets);
+  auto made = std::make_unique<Player>(Player::New(id, newPlayer, name, world.clock.Now()));
+  made->Mino()["customData"] = DrawLook(world.luck, world.sheets);
+  auto& player = world.players[id] = std::move(made);
   WelcomeHome(world, *player);
   return *player;
 }

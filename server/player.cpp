@@ -1,5 +1,7 @@
 #include "server/player.h"
 
+#include <boost/json/value_to.hpp>
+
 #include "server/answer.h"
 #include "server/fights/stats.h"
 #include "server/net/connection.h"
@@ -26,6 +28,17 @@ constexpr ModelPlace models[] = {{"LoadData", "LoadData", ""},
                                  {"QuestSetData", "LoadData", "questSetData"},
                                  {"ExplorationData", "LoadData", "explorationData"},
                                  {"GuildUserData", "LoadData", "guild"}};
+
+// What outlives the server, by its name in the save: whatever stands here is kept.
+template <class Kept> void EachKept(Kept& player, const auto& keep) {
+  keep("state", player.state), keep("account", player.account), keep("name", player.name);
+  keep("pushToken", player.pushToken), keep("created", player.created), keep("seen", player.seen);
+  keep("coupons", player.coupons), keep("lastThing", player.lastThing), keep("collected", player.collected);
+  keep("trades", player.trades), keep("tradeLog", player.tradeLog), keep("mail", player.mail);
+  keep("board", player.board), keep("points", player.points), keep("duelsWon", player.duelsWon);
+  keep("power", player.power), keep("places", player.places), keep("placesBefore", player.placesBefore);
+  keep("assist", player.assist.before), keep("guildNews", player.guildNews);
+}
 
 json::object& ModelIn(json::object& state, const ModelPlace& place) {
   json::object& part = state.at(place.part).as_object();
@@ -65,37 +78,18 @@ void Player::TakeAccount(const json::object& given) {
 }
 
 json::object Player::Save() const {
-  return {{"state", state},          {"account", account},     {"name", name},
-          {"pushToken", pushToken},  {"created", created},     {"seen", seen},
-          {"coupons", coupons},      {"lastThing", lastThing}, {"trades", trades},
-          {"tradeLog", tradeLog},    {"mail", mail},           {"board", board},
-          {"points", points},        {"collected", collected}, {"duelsWon", duelsWon},
-          {"power", power},          {"places", places},       {"placesBefore", placesBefore},
-          {"assist", assist.before}, {"guildNews", guildNews}};
+  json::object saved;
+  EachKept(*this, [&](const char* name, const auto& value) { saved[name] = value; });
+  return saved;
 }
 Player Player::Load(const std::string& id, const json::object& saved, const json::object& fresh) {
   Player player;
   player.id = id;
-  player.state = saved.at("state").as_object();
+  EachKept(player, [&]<class T>(const char* name, T& value) {
+    if (auto* kept = saved.if_contains(name)) value = json::value_to<T>(*kept);
+  });
   for (json::object complete = fresh; auto& place : models)
     for (auto& member : ModelIn(complete, place)) ModelIn(player.state, place).emplace(member.key(), member.value());
-  player.TakeAccount(saved.at("account").as_object());
-  player.name = TextIn(saved, "name"), player.pushToken = TextIn(saved, "pushToken");
-  player.created = saved.at("created").to_number<int64_t>(), player.seen = saved.at("seen").to_number<int64_t>();
-  if (auto* coupons = saved.if_contains("coupons")) player.coupons = coupons->as_object();
-  if (auto* trades = saved.if_contains("trades")) player.trades = trades->as_object();
-  if (auto* log = saved.if_contains("tradeLog")) player.tradeLog = log->as_array();
-  if (auto* mail = saved.if_contains("mail")) player.mail = mail->as_object();
-  if (auto* board = saved.if_contains("board")) player.board = board->as_object();
-  if (auto* points = saved.if_contains("points")) player.points = points->to_number<int>();
-  if (auto* things = saved.if_contains("collected")) player.collected = things->as_object();
-  if (auto* won = saved.if_contains("duelsWon")) player.duelsWon = won->to_number<int>();
-  if (auto* power = saved.if_contains("power")) player.power = power->to_number<int>();
-  if (auto* places = saved.if_contains("places")) player.places = places->as_object();
-  if (auto* before = saved.if_contains("placesBefore")) player.placesBefore = before->as_object();
-  if (auto* before = saved.if_contains("assist")) player.assist.before = before->as_object();
-  player.guildNews = TextIn(saved, "guildNews");
-  if (auto* last = saved.if_contains("lastThing")) player.lastThing = last->to_number<int64_t>();
   auto& pos = player.Character().at("pos");
   player.Stand({pos.at("x").to_number<float>(), pos.at("y").to_number<float>()});
   return player;

@@ -157,8 +157,9 @@ void Log(Level level, std::string_view text) {
   clock_gettime(CLOCK_REALTIME, &now);
   tm local;
   localtime_r(&now.tv_sec, &local);
-  std::fprintf(stderr, "%02d:%02d:%02d.%03ld %s%.*s\n", local.tm_hour, local.tm_min, local.tm_sec,
-               now.tv_nsec / 1000000, marks[static_cast<int>(level)], static_cast<int>(text.size()), text.data());
+  std::fprintf(stderr, "%d-%02d-%02d %02d:%02d:%02d.%03ld %s%.*s\n", local.tm_year + 1900, local.tm_mon + 1,
+               local.tm_mday, local.tm_hour, local.tm_min, local.tm_sec, now.tv_nsec / 1000000,
+               marks[static_cast<int>(level)], static_cast<int>(text.size()), text.data());
 }
 
 void LogTo(std::function<void(Level, std::string_view)> listener) {

@@ -7,10 +7,17 @@ namespace server {
 Cloud::Cloud(boost::asio::io_context& io, Peers peers)
     : peers(peers), signIn(io, "sign-in", peers.signIn), database(io, "database", peers.database) {}
 
+std::string Cloud::Place(std::string_view name, const std::string& path) const {
+  return "/" + path + ".json?ns=" + peers.prefix + "-" + std::string(name);
+}
 void Cloud::Write(std::string_view method, std::string_view name, const std::string& path, const json::value& value) {
+  if (peers.database) database.Send({std::string(method), Place(name, path) + "&print=silent", json::serialize(value)});
+}
+void Cloud::Read(std::string_view name, const std::string& path, std::function<void(const json::value&)> done) {
   if (!peers.database) return;
-  database.Send({std::string(method), "/" + path + ".json?print=silent&ns=" + peers.prefix + "-" + std::string(name),
-                 json::serialize(value)});
+  database.Send({"GET", Place(name, path), "", true, [done = std::move(done)](int status, const std::string& text) {
+                   if (status == 200) done(json::parse(text));
+                 }});
 }
 void Cloud::Put(std::string_view name, const std::string& path, const json::value& value) {
   Write("PUT", name, path, value);
@@ -40,7 +47,7 @@ void Cloud::WhoseToken(const std::string& token, Account done) {
       });
 }
 void Cloud::Restore(const json::array& accounts) {
-  if (!accounts.empty() && peers.signIn) Ask(Project("batchCreate"), {{"users", accounts}});
+  if (peers.signIn) Ask(Project("batchCreate"), {{"users", accounts}});
 }
 void Cloud::SetServer(const std::string& user, std::string_view server) {
   Ask(Project("update"), {{"localId", user}, {"customAttributes", json::serialize(json::object{{"SERVER", server}})}});

@@ -17,6 +17,7 @@ class Cloud {
   Cloud(boost::asio::io_context&, Peers);
 
   // In order over one connection; nothing waits for it. Database: "config", "data", "log" …
+  void Read(std::string_view database, const std::string& path, std::function<void(const json::value&)> done);
   void Put(std::string_view database, const std::string& path, const json::value&);
   void Change(std::string_view database, const std::string& path, const json::object& valueByPath);  // all at once
   bool Idle() const { return signIn.Idle() && database.Idle(); }
@@ -29,6 +30,7 @@ class Cloud {
   void SignInAs(const std::string& user, std::function<void(std::string token)>);  // for players played by script
 
  private:
+  std::string Place(std::string_view database, const std::string& path) const;
   void Write(std::string_view method, std::string_view name, const std::string& path, const json::value&);
   void Ask(const std::string& path, const json::object& body, std::function<void(const json::object*)> done = {});
   std::string Project(std::string_view call) const;

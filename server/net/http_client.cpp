@@ -32,8 +32,8 @@ struct HttpClient::Run : std::enable_shared_from_this<Run> {
 
   void Write() {
     const Job& job = jobs.front();
-    request = job.method + " " + job.path + " HTTP/1.1\r\nHost: 127.0.0.1\r\nContent-Type: application/json\r\n" +
-              (job.asOwner ? "Authorization: Bearer owner\r\n" : "") +
+    request = job.method + " " + job.path + " HTTP/1.1\r\nHost: 127.0.0.1\r\nUser-Agent: game-server\r\n" +
+              "Content-Type: application/json\r\n" + (job.asOwner ? "Authorization: Bearer owner\r\n" : "") +
               "Content-Length: " + std::to_string(job.body.size()) + "\r\n\r\n" + job.body;
     stream.expires_after(std::chrono::seconds(10));
     boost::asio::async_write(stream, boost::asio::buffer(request),

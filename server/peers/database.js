@@ -3,7 +3,8 @@
 // Development and tests only: it listens on loopback and keeps everything in memory.
 //   node database.js [--port 9000] [--seed seed.json] [--rules rules.json] [--keep written.json]
 // One process holds many databases; ?ns=NAME or the first label of the host name picks one.
-// --keep: what players have written themselves outlives the process, until something above it is deleted.
+// --keep: what players and operators have written outlives the process, until something above it is deleted. The game
+// server writes its own anew after each start.
 // seed.json: {"NAME": {...}}    rules.json: {"NAME": {"rules": {...}}}, with .read, .write, .validate and .indexOn.
 // Faults for tests, by POST with the header "peer: steer": /.peer/drop cuts every stream; /.peer/revoke ends every
 // stream's token; /.peer/fail {"path":"/account","method":"GET","status":503,"count":1}; "status":0 cuts the connection.
@@ -11,9 +12,17 @@
 const http = require('http'), fs = require('fs');
 const arg = (name, other) => { const i = process.argv.indexOf('--' + name); return i < 0 ? other : process.argv[i + 1]; };
 const load = (file) => (file ? JSON.parse(fs.readFileSync(file, 'utf8')) : {});
-const keep = arg('keep'), written = keep && fs.existsSync(keep) ? load(keep) : {}; // by database and path
-const rules = load(arg('rules')), databases = new Map(), streams = new Set();
+const keep = arg('keep'), written = keep && fs.existsSync(keep) ? loadKept() : {}; // by database and path
+const seed = load(arg('seed')), rules = load(arg('rules')), databases = new Map(), streams = new Set();
 const faults = [];
+
+function loadKept() {
+  try { return load(keep); } catch (e) {
+    console.error(`error: ${keep}, what operators and players wrote, can't be read and is now ${keep}.bad: ${e.message}`);
+    fs.renameSync(keep, `${keep}.bad`);
+    return {};
+  }
+}
 
 class Refused extends Error { constructor(status, text) { super(text); this.status = status; } }
 
@@ -165,12 +174,20 @@ function commit(ns, path, change, isPatch) { // change: list of [path below, val
   }
 }
 
-function remember(ns, path, value, isOwn) {
-  const place = `${ns}/${path.join('/')}`, gone = value === null ? Object.keys(written).filter((k) => `${k}/`.startsWith(`${place}/`)) : [];
-  if (!keep || (!gone.length && (!isOwn || value === null))) return;
-  for (const k of gone) delete written[k];
-  if (value !== null) written[place] = value;
-  fs.writeFileSync(`${keep}.new`, JSON.stringify(written));
+// One entry a place: what lies below another one is written into that. A deletion counts where the seed has something.
+function remember(ns, path, value, isServers) {
+  if (!keep) return;
+  const place = [ns, ...path], covers = (a, b) => a.every((k, i) => k === b[i]);
+  const known = Object.keys(written).map(split), above = known.find((k) => k.length < place.length && covers(k, place));
+  const below = known.filter((k) => covers(place, k));
+  if (isServers && (value !== null || !(above || below.length))) return;
+  for (const k of below) delete written[k.join('/')];
+  if (above) written[above.join('/')] = put(written[above.join('/')], place.slice(above.length), value);
+  else if (value !== null || (!isServers && at(seed[ns] ?? null, path) !== null)) written[place.join('/')] = value;
+  const file = fs.openSync(`${keep}.new`, 'w', 0o600);
+  fs.writeFileSync(file, JSON.stringify(written));
+  fs.fsyncSync(file);
+  fs.closeSync(file);
   fs.renameSync(`${keep}.new`, keep);
 }
 
@@ -206,7 +223,7 @@ function serve(req, res, body) {
   const need = (p, kind, v = null) => { if (!allowed(ns, p, kind, auth) || !valid(ns, p, v, auth)) throw new Refused(401, 'Permission denied'); };
   const write = (change, isPatch) => {
     commit(ns, path, change, isPatch);
-    for (const [below, v] of change) remember(ns, [...path, ...below], v, auth && !auth.admin);
+    for (const [below, v] of change) remember(ns, [...path, ...below], v, req.headers['user-agent'] === 'game-server');
   };
   const done = (v) => (params.get('print') === 'silent' ? answer(204) : answer(200, v));
   if (req.method === 'GET') {
@@ -237,7 +254,7 @@ function serve(req, res, body) {
   throw new Refused(405, 'Method not allowed');
 }
 
-for (const [ns, value] of Object.entries(load(arg('seed')))) databases.set(ns, clean(value));
+for (const [ns, value] of Object.entries(seed)) databases.set(ns, clean(value));
 for (const [place, value] of Object.entries(written)) {
   const [ns, ...path] = place.split('/');
   databases.set(ns, put(databases.get(ns) ?? null, path, value));

@@ -1,10 +1,12 @@
 #!/usr/bin/env node
 // A local stand-in for the sign-in service. Development and tests only: loopback, everything in memory.
-//   node sign_in.js [--port 9099]
+//   node sign_in.js [--port 9099] [--players players.json]
+// --players: the game server's save. While there is one, nobody is answered until that server has named its players:
+// a device that hears that its guest is unknown forgets them, and their island is lost.
 // It is the emulator without the tool around it, and with the calls alone that our sign-in needs. Getting ready for all
 // others, for each one's optional parameters, and for each before it is called, would cost several seconds at every start.
 'use strict';
-const http = require('http'), { scryptSync } = require('crypto');
+const fs = require('fs'), http = require('http'), { scryptSync } = require('crypto');
 const api = require('exegesis-express'), { middleware } = api;
 api.middleware = (spec, options) => middleware(spec, { ...options, lazyCompileValidationSchemas: true });
 const { createApp } = require('firebase-tools/lib/emulator/auth/server');
@@ -34,9 +36,18 @@ function withBody(req, body) {
   return copy;
 }
 
+let knowsPlayers = !fs.existsSync(arg('players', ''));
+const early = []; // what was asked before
+function answerEarly() {
+  knowsPlayers = true;
+  for (const answer of early.splice(0)) answer();
+}
+
 createApp('demo-mino').then((app) => {
   const serve = (req, res) => {
     if (req.headers.origin) return res.writeHead(403).end(); // no web page steers it
+    if (/accounts:batchCreate/.test(req.url)) res.on('finish', answerEarly);
+    else if (!knowsPlayers) return early.push(() => serve(req, res));
     if (!/accounts:sign/.test(req.url)) return app(req, res);
     const parts = [];
     req.on('data', (part) => parts.push(part)).on('end', () => app(withBody(req, hidePassword(Buffer.concat(parts))), res));

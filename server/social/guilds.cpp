@@ -247,10 +247,12 @@ void BindGuilds(World& world) {
     for (auto& [user, entry] : guild->Members())
       if (auto* player = world.players.Find(std::string(user))) (*player)->guild = guild.get();
 }
-void KeepGuilds(World& world) {
-  world.cloud.Put("run", "boss", nullptr);  // they are all back
+void PublishGuilds(World& world) {
   for (auto& [key, guild] : world.guilds) Publish(world, *guild);
   PublishBids(world);
+}
+void KeepGuilds(World& world) {
+  world.cloud.Put("run", "boss", nullptr);  // they are all back
   EachMinute(world);
 }
 

@@ -41,6 +41,7 @@ void TellMembers(World&, const Guild&);  // what it gives them has changed, or h
 
 // After a start: each that was saved, then whom they belong to, then everything that time brings.
 void LoadGuild(World&, const json::object& saved), BindGuilds(World&), KeepGuilds(World&);
+void PublishGuilds(World&);                // anew, after a start
 void LeadLikeANeighbour(World&, Player&);  // has a guild that takes everybody: nobody is alone
 
 }

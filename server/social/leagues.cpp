@@ -113,8 +113,11 @@ void LoadLeagues(World& world, const std::string& player, const json::object& sa
     league.points[player] = kept.at("points").to_number<int>();
   }
 }
+void PublishLeagues(World& world) {
+  for (auto& [path, league] : world.leagues) Publish(world, path);
+}
 void KeepLeagues(World& world) {
-  for (auto& [path, league] : world.leagues) Publish(world, path), GoOn(world, path);
+  for (auto& [path, league] : world.leagues) GoOn(world, path);
 }
 
 void JoinLeague(World& world, Changes& changes, const LeagueAssetData& row) {

@@ -24,7 +24,9 @@ constexpr Kind kinds[] = {
     {"pvp", "RANK_REWARD_PVP", [](const Player& player) { return int64_t{player.duelsWon}; }},
 };
 
-void Publish(World& world) {
+}
+
+void PublishRankings(World& world) {
   json::object now, before;
   for (auto& [id, player] : world.players) {
     if (!player->places.empty()) now[id] = player->places;
@@ -34,6 +36,8 @@ void Publish(World& world) {
   world.cloud.Put("ranking", "prev", before);
   world.cloud.Put("ranking", "ver", world.clock.Now() / pause);
 }
+
+namespace {
 
 void Make(World& world) {
   M::List<Player*> all;
@@ -49,7 +53,7 @@ void Make(World& world) {
     int place = 0;
     for (Player* player : all) player->places[kind.field] = kind.score(*player) > 0 ? ++place : 0;
   }
-  Publish(world);
+  PublishRankings(world);
   world.changed();
 }
 
@@ -69,10 +73,7 @@ void MakeEachTenMinutes(World& world) {
 
 }
 
-void KeepRankings(World& world) {
-  Publish(world);
-  MakeEachTenMinutes(world);
-}
+void KeepRankings(World& world) { MakeEachTenMinutes(world); }
 
 void GiveStatesOfRank(World& world, Changes& changes) {
   Player& player = changes.player;

@@ -4,7 +4,8 @@
 
 namespace server {
 
-void KeepRankings(World&);                // publishes the last one and goes on making them
+void KeepRankings(World&);
+void PublishRankings(World&);             // anew, after a start
 void GiveStatesOfRank(World&, Changes&);  // those that the player's places earn, and no others
 
 }

@@ -30,22 +30,28 @@ inline std::string Token(std::string_view user, std::string_view claims = R"("ex
 // The game server with a sign-in service that believes whom a token names.
 struct Servers {
   boost::asio::io_context io;
-  HttpServer signIn{io, 0, [](const HttpRequest& request, HttpServer::Answer answer) {
+  json::array named;  // the accounts that the game server has told it
+  HttpServer signIn{io, 0, [this](const HttpRequest& request, HttpServer::Answer answer) {
                       json::object asked = json::parse(request.body).as_object();
+                      if (request.path.ends_with("accounts:batchCreate")) named = asked.at("users").as_array();
                       if (request.path.find("accounts:lookup") == std::string::npos) return answer({200, "{}"});
                       std::string token(asked.at("idToken").as_string());
                       std::string user = token.substr(0, token.find('|'));
                       answer({200, json::serialize(json::object{{"users", {json::object{{"localId", user}}}}})});
                     }};
   std::string saves;
+  int database = 0;  // the port of one
   bool tutorial = false;
   std::unique_ptr<GameServer> game;
 
-  explicit Servers(std::string saves = "") : saves(std::move(saves)) { Start(); }
+  explicit Servers(std::string saves = "", int database = 0) : saves(std::move(saves)), database(database) { Start(); }
+  ~Servers() {
+    if (game) Run();  // or it waits for answers that nobody gives
+  }
   void Start() {
     ServerOptions options{.now = newYear2026, .seed = 1, .socketPort = 0, .httpPort = 0};
     options.saves = saves, options.tutorial = tutorial;
-    options.peers.signIn = signIn.Port(), options.peers.database = 0;
+    options.peers.signIn = signIn.Port(), options.peers.database = database;
     game.reset();
     game = std::make_unique<GameServer>(options);
   }

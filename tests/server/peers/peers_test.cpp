@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include <boost/json.hpp>
+#include <fstream>
+#include <future>
 
 #include "engine/net/net.h"
 #include "tests/local_cloud.h"
@@ -82,25 +84,63 @@ TEST(Peers, LetAGuestInAndKeepTheRest) {
   EXPECT_EQ(SendAndWait({.url = drop, .method = "POST", .headers = {{"peer", "steer"}}}).status, 200);
 }
 
-TEST(Peers, KeepWhatPlayersWroteUntilItIsDeleted) {
+TEST(Peers, KeepWhatPlayersAndOperatorsWrote) {
   const std::string file = testing::TempDir() + "written" + std::to_string(getpid());
+  std::ofstream(file) << "{half";  // a damaged one is put aside
   const std::string signUp = LocalSignIn() + "/identitytoolkit.googleapis.com/v1/accounts:signUp?key=dev";
   const auto guest = boost::json::parse(Ask(signUp, "POST", R"({"returnSecureToken":true})")).as_object();
   const std::string token = std::string("&auth=") + guest.at("idToken").as_string().c_str();
   const auto run = [&](auto&& during) {
-    const LocalPeer peer{"server/peers/database.js", "--keep", file.c_str()};
-    during([&](const std::string& path) { return peer.address + path + ".json?ns=dev-run"; });
+    const LocalPeer peer{"server/peers/database.js", "--seed", "server/peers/seed.json", "--keep", file.c_str()};
+    during([&](const std::string& path) { return peer.address + path + ".json?ns=dev-run"; },
+           [&](const std::string& path) { return peer.address + path + ".json?ns=dev-config"; });
   };
-  run([&](auto at) {
+  const auto serverPuts = [](const std::string& url, const std::string& value) {
+    SendAndWait({.url = "http://" + url, .method = "PUT", .body = value, .headers = {{"User-Agent", "game-server"}}});
+  };
+  run([&](auto at, auto config) {
     Ask(at("/u1/msg") + token, "PUT", "\"Welcome\"");
-    Ask(at("/u1/point"), "PUT", "5");
+    serverPuts(at("/u1/point"), "5");
+    Ask(config("/info/ASIA1/state"), "PUT", "1");
+    Ask(config("/info/EU1"), "DELETE");
+    Ask(at("/u2"), "PUT", R"({"ban":9,"state":"CHEAT"})");
+    Ask(at("/u2/ban"), "DELETE");
   });
-  run([&](auto at) {
+  run([&](auto at, auto config) {
     EXPECT_EQ(Ask(at("/u1")), R"({"msg":"Welcome"})") << "the server writes its own anew";
-    Ask(at("/u1"), "DELETE");
+    EXPECT_EQ(Ask(at("/u2")), R"({"state":"CHEAT"})");
+    EXPECT_EQ(Ask(config("/info/ASIA1/state")), "1");
+    EXPECT_EQ(Ask(config("/info/ASIA1/max")), "1000");
+    EXPECT_EQ(Ask(config("/info/EU1")), "null");
+    serverPuts(at("/u1"), "null");
   });
-  run([&](auto at) { EXPECT_EQ(Ask(at("/u1")), "null"); });
-  std::remove(file.c_str());
+  run([&](auto at, auto) { EXPECT_EQ(Ask(at("/u1")), "null"); });
+  std::remove(file.c_str()), std::remove((file + ".bad").c_str());
+}
+
+// A device whose guest is unknown forgets them: after a restart nobody may hear that too early.
+TEST(Peers, WaitForThePlayersOfTheGameServer) {
+  const std::string accounts = "/identitytoolkit.googleapis.com/v1/accounts:", body = R"({"returnSecureToken":true})";
+  const auto guest = boost::json::parse(Ask(LocalSignIn() + accounts + "signUp?key=dev", "POST", body)).as_object();
+  const std::string save = testing::TempDir() + "players" + std::to_string(getpid());
+  std::ofstream(save) << "{}";
+  const LocalPeer anew{"server/peers/sign_in.js", "--players", save.c_str()};
+  auto returned = std::async(std::launch::async, [&] {
+    const std::string refresh = guest.at("refreshToken").as_string().c_str();
+    return SendAndWait({.url = "http://" + anew.address + "/securetoken.googleapis.com/v1/token?key=dev",
+                        .method = "POST",
+                        .body = Form({{"grant_type", "refresh_token"}, {"refresh_token", refresh}}),
+                        .headers = {{"Content-Type", "application/x-www-form-urlencoded"}}});
+  });
+  EXPECT_EQ(returned.wait_for(std::chrono::milliseconds(200)), std::future_status::timeout);
+  const std::string known = boost::json::serialize(boost::json::object{{"localId", guest.at("localId")}});
+  SendAndWait(
+      {.url = "http://" + anew.address + "/identitytoolkit.googleapis.com/v1/projects/demo-mino/accounts:batchCreate",
+       .method = "POST",
+       .body = "{\"users\":[" + known + "]}",
+       .headers = {{"Content-Type", "application/json"}, {"Authorization", "Bearer owner"}}});
+  EXPECT_EQ(returned.get().status, 200);
+  std::remove(save.c_str());
 }
 
 }

@@ -1,0 +1,176 @@
+// What outlives the game server: the file of its players, whole on the disk or not at all, and its way back.
+#include <fcntl.h>
+#include <fmt/chrono.h>
+#include <fmt/format.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <boost/json.hpp>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+
+#include "engine/base/hold.h"
+#include "server/game_server.h"
+#include "server/happened.h"
+#include "server/requests/mail.h"
+#include "server/requests/people.h"
+#include "server/requests/trade.h"
+
+namespace server {
+
+namespace {
+
+namespace files = std::filesystem;
+
+constexpr int64_t saveWithin = 1000, tryAgainAfter = 10'000;
+
+[[noreturn]] void Fail(const std::string& file, const char* what) {
+  throw M::Error(fmt::format("{} {}: {}", file, what, std::strerror(errno)));
+}
+
+json::object Read(const std::string& path) {  // whoever mends it by hand is told the place
+  std::ifstream file(path, std::ios::binary);
+  if (!file) Fail(path, "can't be read");
+  const std::string text(std::istreambuf_iterator<char>(file), {});
+  json::stream_parser parser;
+  json::error_code fault;
+  const size_t read = parser.write_some(text, fault);
+  if (!fault && read < text.size()) fault = json::error::extra_data;
+  if (!fault) parser.finish(fault);
+  if (!fault) {
+    json::value whole = parser.release();
+    if (whole.is_object()) return std::move(whole.get_object());
+    fault = json::error::not_object;
+  }
+  const std::string_view before = std::string_view(text).substr(0, read);
+  throw M::Error(fmt::format("{} can't be read: {} in line {} at letter {}", path, fault.message(),
+                             std::ranges::count(before, '\n') + 1, read - (before.rfind('\n') + 1) + 1));
+}
+
+void Force(const std::string& path) {  // onto the disk: a power cut may come
+  const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+  const bool isKept = file >= 0 && fsync(file) == 0;
+  const int why = errno;
+  if (file >= 0) close(file);
+  if (errno = why; !isKept) Fail(path, "can't be kept on the disk");
+}
+
+// Each day's last save stays for a week, under the day's name: "players.Wednesday.json".
+void KeepDay(const files::path& saves) {
+  struct stat last;
+  if (stat(saves.c_str(), &last)) return;  // the first one
+  const std::tm day = fmt::localtime(last.st_mtime), today = fmt::localtime(std::time(nullptr));
+  if (day.tm_yday == today.tm_yday && day.tm_year == today.tm_year) return;
+  const files::path kept =
+      files::path(saves).replace_extension(fmt::format("{:%A}{}", day, saves.extension().string()));
+  files::remove(kept);
+  files::create_hard_link(saves, kept);
+}
+
+void Replace(const std::string& saves, const std::string& fresh) {
+  Force(fresh);
+  M::Quietly("KeepDay", [&] { KeepDay(saves); });
+  files::rename(fresh, saves);
+  Force(files::absolute(saves).parent_path().string());
+}
+
+}
+
+// ---------------------------------------------------------------- back
+
+json::object GameServer::ReadNewPlayer() const {
+  json::object state = Read(options.data + "/new_player.json");
+  if (options.tutorial) {
+    OpenStep(world.sheets, state.at("LoadData").at("questSetData").as_object(), 0);
+    state.at("MinoData").as_object()["map"] = "VILLIGE";
+  }
+  return state;
+}
+
+// Without a save that can be read there is no start: an empty world would take everybody's place.
+void GameServer::Load() {
+  newPlayer = ReadNewPlayer();
+  if (options.saves.empty()) return;
+  const files::path folder = files::absolute(options.saves).parent_path();
+  files::create_directories(folder);
+  if (access(folder.c_str(), W_OK)) Fail(folder.string(), "can't be written");
+  if (!files::exists(options.saves)) return;
+  json::object all = Read(options.saves);
+  for (auto& [id, saved] : all) try {
+      LoadPlayer(std::string(id), saved.as_object());
+    } catch (const std::exception& error) {
+      const std::string_view why = error.what();  // and where in which library
+      M::Log(M::Level::Error, fmt::format("{} can't play: their record in {} can't be read and is left alone: {}",
+                                          std::string_view(id), options.saves, why.substr(0, why.find(" ["))));
+      unreadable[std::string(id)] = std::move(saved);
+    }
+  BindGuilds(world);
+  NamePlayers();
+}
+
+void GameServer::LoadPlayer(const std::string& id, json::object& saved) {
+  if (saved.at("account").as_object().empty()) return;  // a load test's: nobody comes back to them
+  if (auto* guild = saved.if_contains("guild")) LoadGuild(world, guild->as_object()), saved.erase("guild");
+  auto player = std::make_unique<Player>(Player::Load(id, saved, newPlayer));
+  if (auto* leagues = saved.if_contains("leagues")) LoadLeagues(world, id, leagues->as_object());
+  world.players[id] = std::move(player);
+}
+
+// A sign-in service that has started anew knows nobody. Devices forget a guest whom it doesn't know.
+void GameServer::NamePlayers() {
+  json::array accounts;
+  for (auto& [id, player] : world.players) accounts.push_back(player->account);
+  for (auto& [id, saved] : unreadable) {
+    const json::object* player = saved.if_object();
+    const json::value* account = player ? player->if_contains("account") : nullptr;
+    const bool isWhole = account && account->is_object() && TextIn(account->get_object(), "localId") == id;
+    accounts.push_back(isWhole ? *account : json::object{{"localId", id}});
+  }
+  world.cloud.Restore(accounts);
+}
+
+// ---------------------------------------------------------------- there
+
+json::object GameServer::AllPlayers() {
+  json::object all;
+  for (auto& [id, player] : world.players) {
+    player->KeepPosition(world.clock.Now());
+    if (player->assist.until)
+      player->assist.before["end"] = world.clock.Now();  // or later, if nothing stops the server
+    all[id] = player->Save();
+  }
+  for (auto& [id, saved] : unreadable) all[id] = saved;
+  for (auto& [key, guild] : world.guilds)
+    if (auto* leader = all.if_contains(TextIn(guild->record, "leader"))) leader->as_object()["guild"] = guild->Save();
+  SaveLeagues(world, all);
+  return all;
+}
+
+// The disk may take its time: the game goes on meanwhile.
+void GameServer::Save() {
+  const std::string fresh = options.saves + ".new";
+  std::ofstream file(fresh, std::ios::binary);
+  files::permissions(fresh, files::perms::owner_read | files::perms::owner_write);
+  file << AllPlayers();  // piece by piece: one long text takes longer to make room for than to write
+  file.close();
+  if (!file) Fail(fresh, "can't be written");
+  saving = std::async(std::launch::async, Replace, options.saves, fresh);
+}
+
+void GameServer::SaveWhatChanged() {
+  const auto tries = [this](auto&& step) {
+    if (!M::Quietly("Saving all players", step)) unsaved = true;
+  };
+  if (saving.valid()) tries([this] { saving.get(); });
+  if (std::exchange(unsaved, false) && !options.saves.empty()) tries([this] { Save(); });
+  if (stopped && saving.valid()) tries([this] { saving.get(); });
+}
+
+void GameServer::SaveInTime() {
+  const bool isBusy = saving.valid() && saving.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
+  if (!isBusy) SaveWhatChanged();
+  world.clock.After(unsaved ? tryAgainAfter : saveWithin, [this] { SaveInTime(); });
+}
+
+}
