@@ -123,10 +123,14 @@ void GameStartUI::OnClickServer() {
 void GameStartUI::OnClickStart() {
   if (isProcessing) return;
   if (QAControl::IsQA) return (void)ServerConnectInternalAsync(use);
-  if (!serverInfoData->IsSet()) return;
+  if (!serverInfoData->IsSet()) return (void)LookForServer(use);
   if (serverInfoData->state != ServerInfoData::ON)
     return MUIManager::AddAbsoluteUI<MaintainingPopup>()->SetData(*serverInfoData);
   ConfirmConditionPopup::CheckCondition({this, &GameStartUI::OnConditions});
+}
+Task<> GameStartUI::LookForServer(Cancel) {  // nothing happens before the directory has answered
+  const Snapshot listed = co_await FirebaseControl::ReadConfig("info/" + ServerID());
+  if (listed.json.empty()) OnClickServer();
 }
 void GameStartUI::OnConditions(bool accepted) {
   if (accepted) ServerConnectInternalAsync(use);

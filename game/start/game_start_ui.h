@@ -19,8 +19,8 @@ struct GameStartUI : MUIItem, LoadColors {
   METHODS(GameStartUI, OnClickLogIn, OnClickAccount, OnClickServer, OnClickStart)
 
  private:
-  Task<> Prepare(Cancel), ServerInfoRefresh(Cancel), ServerConnectInternalAsync(Cancel), Connect(),
-      StartInternal(Cancel);
+  Task<> Prepare(Cancel), ServerInfoRefresh(Cancel), LookForServer(Cancel), ServerConnectInternalAsync(Cancel),
+      Connect(), StartInternal(Cancel);
   void SetServer(), OnServerInfo(ServerInfoData&, const Events&), OnConditions(bool accepted);
   void OnAuthState(const AuthControl::STATE&), CloseAccountPopup();
 

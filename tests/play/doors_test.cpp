@@ -144,6 +144,11 @@ TEST_F(Doors, LeadToAnotherServer) {
   Tap("ServerInfoPopup/europeContainer/ServerInfoCell");
   ASSERT_TRUE(Until("tf_server", "Pine Sound"));
   EXPECT_EQ(GameControl::ServerID(), "EU1");
+
+  Put("config", "info/EU1", nullptr);  // no longer listed
+  ApplicationManager::Restart();
+  Tap("bt_start");
+  EXPECT_TRUE(Until("ServerInfoPopup/americaContainer/ServerInfoCell"));
 }
 
 TEST_F(Doors, OpenOneAfterTheOther) {
