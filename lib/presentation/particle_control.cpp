@@ -83,7 +83,7 @@ Lease<AutoRecycleParticle> PlayRow(const std::string& key, ParticleData row, Par
   effect->lookForward = row.lookForward;
   if (row.useCurve) effect->SetCurve(row.curve);
   SetMovement(*effect, row, option);
-  Sound::PlayAt("SHOW_" + key, effect->object->Pos());
+  if (effect) Sound::PlayAt("SHOW_" + key, effect->object->Pos());  // with nobody to fly to it's gone
   return effect;
 }
 

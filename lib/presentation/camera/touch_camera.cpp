@@ -2,6 +2,7 @@
 
 #include <glm/gtc/constants.hpp>
 
+#include "engine/ui/draw.h"
 #include "engine/ui/fingers.h"
 
 namespace M {
@@ -14,7 +15,19 @@ void TurnAbout(Object& camera, Vec3 pivot, Vec3 axis, float degrees) {
 }
 }
 
+void MMoveController::MarkFingers() {
+  if (!marks) marks = Object::New("fingers")->Add<Canvas>();
+  for (auto& mark : marks->object->Children()) mark->Destroy();
+  for (auto& [id, finger] : Fingers()) {
+    auto mark = Object::New("finger", marks->object);
+    mark->Add<Rect>()->size = Vec2(60);
+    mark->Add<Image>()->sprite = "disc";
+    mark->SetPos(Ui::ToWorld(finger.pointer.pos));
+  }
+}
+
 void MMoveController::EachFrame() {
+  if (showDebug) MarkFingers();
   const auto& fingers = Fingers();
   if (fingers.empty()) {
     glides |= std::exchange(wasTouched, false);

@@ -17,17 +17,19 @@ struct MMoveController : MCacheObject, MIEventListener {
   bool isPannigLimit = false;
   Vec3 pannigMinArea{0}, pannigMaxArea{0};
   float panningOverSize = 0;  // how far beyond the area a finger can pull
+  bool showDebug = false;     // a disc under each finger
   NAMES(TransformType, LOCAL, WORLD)
   FIELDS(MMoveController, MCacheObject, panSpeed, zoomSpeed, rotateXSpeed, rotateYSpeed, panFriction, targetTrans,
          minDistance, maxDistance, minXAngle, maxXAngle, targetPosition, panVector, panTransformType, isPannigLimit,
-         pannigMinArea, pannigMaxArea, panningOverSize)
+         pannigMinArea, pannigMaxArea, panningOverSize, showDebug)
   void FirstFrame() override { LookAtTarget(); }
   void EachFrame() override;
   void Pan(Vec2 move), Pinched(Vec2 first, Vec2 second, Vec2 firstMove, Vec2 secondMove), Glide();
 
  private:
   Vec3 Limited(Vec3 step) const;
-  void Step(Vec3), LookAtTarget();
+  void Step(Vec3), LookAtTarget(), MarkFingers();
+  Ref<Canvas> marks;
   Vec3 _lastMovingVector{0};
   bool wasTouched = false, glides = false;
 };

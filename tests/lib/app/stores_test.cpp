@@ -3,7 +3,9 @@
 
 #include "engine/app/files.h"
 #include "engine/app/phone.h"
+#include "lib/app/application_manager.h"
 #include "lib/app/control_manager.h"
+#include "lib/app/debug.h"
 #include "lib/app/game_control.h"
 #include "lib/app/property.h"
 #include "lib/assets/loader.h"
@@ -121,6 +123,25 @@ TEST_F(Stores, TheRatingPromptComesUntilItWasAnswered) {
   GameControl::ShowRatePopup();
   EXPECT_EQ(shop->asked, 3);
   Phone::It() = before;
+}
+
+TEST(Platform, IsAPhonesByItsNameAlone) {
+  for (auto [system, platform] :
+       {std::pair("iOS", PLATFORM::IOS), {"Android", PLATFORM::GOOGLE}, {"Linux", PLATFORM::EDITOR}})
+    EXPECT_EQ(ApplicationManager::PlatformNamed(system), platform) << system;
+}
+
+namespace {
+struct Shop {
+  static void Open() { MDebug::Log("open"); }
+};
+}
+TEST(Log, NamesItsCaller) {
+  std::string said;
+  LogTo([&](Level, std::string_view line) { said += line; });
+  Shop::Open();
+  LogTo({});
+  EXPECT_EQ(said, "[Shop] Open() - open");
 }
 
 TEST(Loader, ReadsAddressesAndRefusesDangerousOnes) {

@@ -1,6 +1,7 @@
 #include "lib/presentation/camera/touch_camera.h"
 
 #include "engine/app/driver.h"
+#include "engine/ui/draw.h"
 #include "tests/lib/presentation/running.h"
 
 using namespace M;
@@ -24,10 +25,12 @@ struct TouchCameraTest : Running {
 }
 
 TEST_F(TouchCameraTest, AFingerPansAndLetsGo) {
+  camera->showDebug = true;
   Driver::Press(1, {300, 300}), App::Step();
   Driver::Move(1, {300, 320}), App::Step();
   EXPECT_NEAR(camera->targetPosition.z, -1, 0.01f) << "20 pixels down the map";
   EXPECT_NEAR(Distance(), std::sqrt(200.0f), 0.01f);
+  EXPECT_EQ(Object::All<Image>().size(), 1u) << "developers see the finger";
   camera->panFriction = 0.5f;
   Driver::Release(1);
   Frames(0.4f);
