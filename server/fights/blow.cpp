@@ -100,6 +100,7 @@ void AddStates(World& world, Fighter& struck, const SkillAssetData& skill, int l
     struck.Character()["stateMap"].as_object()[effect.sub] = {{"end", end}, {"value", 0}, {"tick", 0}};
     records.push_back({{"type", "STATE"}, {"sender", struck.id}, {"sub", effect.sub}, {"data", {{"end", end}}}});
   }
+  if (struck.IsStunned(world.clock.Now())) struck.Stand(struck.At(world.clock.Now()));
   if (struck.IsPlayer() && records.size() > before)
     Compose(static_cast<Player&>(struck), world.sheets, world.clock.Now());
 }
@@ -206,7 +207,7 @@ void Use(World& world, Player& player, const std::string& skill, const std::stri
 
 void Pursue(World& world, Fighter& fighter) {
   const int64_t now = world.clock.Now();
-  if (fighter.aim.skill.empty() || fighter.IsDead() || fighter.busy > now || fighter.Has("STUN", now)) return;
+  if (fighter.aim.skill.empty() || fighter.IsDead() || fighter.busy > now || fighter.IsStunned(now)) return;
   const auto skill = world.sheets.Find<SkillAssetData>(fighter.aim.skill);
   if (!skill) return void(fighter.aim = {});
   const int level = std::max(fighter.LevelOf(skill->key), 0);

@@ -1,7 +1,9 @@
 #include "server/fights/death.h"
 
 #include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/asset_skills.h"
 #include "server/fights/duel.h"
+#include "server/fights/stats.h"
 #include "server/run.h"
 #include "server/world.h"
 
@@ -18,6 +20,30 @@ int64_t Lost(const World& world, const Player& player) {  // a share of the leve
   return std::min(static_cast<int64_t>(static_cast<double>(next->exp - level->exp) * share), exp - level->exp);
 }
 
+// What can be won back.
+void Record(const World& world, Changes& changes, const std::string& from, int64_t lost) {
+  changes.Field("MinoData", "exp", changes.player.Mino().at("exp").to_number<int64_t>() - lost);
+  changes.Entry("LoadData", "dead", std::to_string(world.clock.Now()), {{"from", from}, {"exp", lost}});
+  const auto most = world.sheets.Share<size_t>("DEAD_RECORD");
+  while (changes.Of("LoadData").at("dead").as_object().size() > most) {
+    std::string oldest;
+    for (auto& death : changes.Of("LoadData").at("dead").as_object())
+      if (oldest.empty() || death.key() < oldest) oldest = death.key();
+    changes.Entry("LoadData", "dead", oldest, nullptr);
+  }
+}
+
+void EndStates(const World& world, Player& player) {  // those that death ends
+  json::object& states = player.Character()["stateMap"].as_object();
+  M::List<std::string> ended;
+  for (auto& state : states) {
+    const auto row = world.sheets.Find<StateAssetData>(std::string(state.key()));
+    if (row && std::ranges::count(row->removeTypeList, "DEAD")) ended.emplace_back(state.key());
+  }
+  for (auto& state : ended) states.erase(state);
+  if (!ended.empty()) Compose(player, world.sheets, world.clock.Now());
+}
+
 }
 
 void Fall(World& world, Player& player, const Fighter& striker) {
@@ -29,15 +55,7 @@ void Fall(World& world, Player& player, const Fighter& striker) {
   std::string from(striker.Character().at("key").as_string());
   if (from.empty()) from = striker.id;
   Changes changes(world, player);
-  if (lost) changes.Field("MinoData", "exp", player.Mino().at("exp").to_number<int64_t>() - lost);
-  changes.Entry("LoadData", "dead", std::to_string(now), {{"from", from}, {"exp", lost}});
-  const auto most = world.sheets.Share<size_t>("DEAD_RECORD");
-  while (changes.Of("LoadData").at("dead").as_object().size() > most) {
-    std::string oldest;
-    for (auto& death : changes.Of("LoadData").at("dead").as_object())
-      if (oldest.empty() || death.key() < oldest) oldest = death.key();
-    changes.Entry("LoadData", "dead", oldest, nullptr);
-  }
+  if (lost) Record(world, changes, from, lost);
   EndRun(world, changes, false);
 }
 
@@ -46,6 +64,7 @@ void Wake(Player& player, const World& world, Answer* toldIn) {
   const double share = world.sheets.Share<double>("REVIVAL_HP");
   json::object& character = player.Character();
   character["state"] = Fighter::idle;
+  EndStates(world, player);
   character["hp"] = std::max(1, static_cast<int>(player.MostHealth() * share));
   if (!toldIn) return;
   toldIn->Record({{"type", "FHP"}, {"sender", player.id}, {"data", {{"value", player.Health()}}}});

@@ -52,8 +52,9 @@ struct Fighter {
   int Mana() const { return Number("mp"); }
   int MostHealth() const { return Number("mHP"); }
   bool IsDead() const { return Number("state") == dead; }
-  bool Has(std::string_view state, int64_t now) const;  // "STUN"
-  std::string Side() const;                             // who is a friend in a fight
+  bool Has(std::string_view state, int64_t now) const;
+  bool IsStunned(int64_t now) const { return Has("STUN", now); }  // neither walks nor strikes
+  std::string Side() const;                                       // who is a friend in a fight
 
  private:
   float Way(int64_t now) const;  // how long it has been by now

@@ -139,7 +139,7 @@ void Release(World& world, Player& player, const M::Ptr<SkillAssetData>& skill, 
 }
 
 bool CanAct(const World& world, const Player& player) {
-  return player.place && !player.IsDead() && !player.Has("STUN", world.clock.Now());
+  return player.place && !player.IsDead() && !player.IsStunned(world.clock.Now());
 }
 
 }

@@ -49,8 +49,10 @@ void Monster::Live(World& world) {
   const int64_t now = world.clock.Now();
   if (isGone) return backAt && now >= backAt ? Return(world) : void();
   if (IsDead()) return now >= goneAt ? Vanish(world) : void();
+  if (IsStunned(now)) return;
   if (goesHome) {
     if (Walks(now)) return;
+    if (At(now) != Home()) return GoHome(world);  // a stun had stopped it
     goesHome = false;
     return Heal(world);
   }

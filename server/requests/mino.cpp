@@ -30,6 +30,9 @@ bool TakePosition(Request& request, M::Vec2 said) {
   return false;
 }
 
+bool MayWalk(const Request& request) {
+  return !request.player.IsDead() && !request.player.IsStunned(request.world.clock.Now());
+}
 void Walk(Request& request, M::List<M::Vec2> path, int64_t start) {
   Player& player = request.player;
   for (M::Vec2& point : path) point = player.place->Clamp(point);
@@ -42,7 +45,7 @@ void Move(Request& request) {  // where they are, then the points of the way
   if (numbers.size() % 2) throw Refusal{"WRONG_ARGUMENT"};
   M::List<M::Vec2> path;
   for (size_t i = 2; i < numbers.size(); i += 2) path.push_back({numbers[i], numbers[i + 1]});
-  if (request.player.IsDead()) return;
+  if (!MayWalk(request)) return;
   request.player.aim = request.player.next = {};  // who walks has something else in mind
   if (TakePosition(request, {numbers[0], numbers[1]}) && !path.empty())
     Walk(request, std::move(path), request.world.clock.Now());
@@ -60,7 +63,7 @@ void Stop(Request& request) {
 void MoveNext(Request& request) {  // once the action under way is over
   Player& player = request.player;
   M::Vec2 goal = player.place->Clamp(request.Point(0));
-  if (player.IsDead()) return;
+  if (!MayWalk(request)) return;
   player.aim = player.next = {};
   const int64_t now = request.world.clock.Now();
   player.Stand(player.At(now));

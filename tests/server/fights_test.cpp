@@ -97,6 +97,17 @@ TEST_F(Fights, AWolfComesFollowsGivesUpAndHeals) {
   Pass(3000);
   EXPECT_TRUE(Heard(*ben, "MP " + wolf.id));
   EXPECT_TRUE(Heard(*ben, "US " + wolf.id));
+  PutAt("u1", home + M::Vec2(-9, 0));
+  Pass(600);
+  json::array stun;
+  World& world = Game().TheWorld();
+  world.luck.NextDraws({0});
+  AddStates(world, wolf, *world.sheets.Find<SkillAssetData>("SLASH_2"), 0, stun);
+  const M::Vec2 there = wolf.At(world.clock.Now());
+  Pass(900);
+  EXPECT_EQ(wolf.At(world.clock.Now()), there) << "who is stunned stands";
+  Pass(600);
+  EXPECT_NE(wolf.At(world.clock.Now()), there);
   EXPECT_LT(Number(servers.Of("u1"), "hp"), Number(servers.Of("u1"), "mHP"));
   wolf.Character()["hp"] = 5;
   PutAt("u1", {-27, -15});
@@ -132,11 +143,18 @@ TEST_F(Fights, WhoFallsLosesSomethingAndRisesAtTheStart) {
   EXPECT_GE(player.Health(), player.MostHealth() / 2);
 
   PutAt("u1", M::Vec2(wolf.info.pos) + M::Vec2(-2, 0));
+  Changes(Game().TheWorld(), player).Field("MinoData", "exp", 0);
+  const float speed = player.Speed();
+  player.Character()["stateMap"] = {{"SWIFT", {{"end", 0}, {"value", 0}, {"tick", 0}}}};
+  Compose(player, Game().TheWorld().sheets, Game().TheWorld().clock.Now());
+  ASSERT_GT(player.Speed(), speed);
   Game().Hits(wolf.id, {"-999"});
   Pass(6000);
   ASSERT_TRUE(player.IsDead());
+  EXPECT_EQ(player.Model("LoadData").at("dead").as_object().size(), 1u) << "nothing lost, nothing to win back";
   EXPECT_EQ(servers.Ask(*ben, "Place.Exit", {}), "OK");
   EXPECT_EQ(RecordsIn(*ben).back(), "RIVIVAL u1");
+  EXPECT_EQ(player.Speed(), speed) << "haste ends with its hero";
   EXPECT_FALSE(player.IsDead());
 }
 
