@@ -64,11 +64,6 @@ void ShowSums(const List<std::string>& effects, const std::string& source, const
   }
 }
 
-void AnnounceGain(const std::string& titleKey, const KeyValueData& effect) {
-  const AbilityLine gain = AbilityText::GetAbility(effect);
-  TopAlarmCell::Regist(MLocaleManager::Get(titleKey), gain.description + " +" + gain.value);
-}
-
 KeyValueData EffectAt(const KeyValueData& ability, const List<float>& values, int level) {
   if (values.empty()) return ability;
   KeyValueData effect = ability;
@@ -103,7 +98,7 @@ template <class Kind> void CompanionCell<Kind>::Look(MODE mode, const std::strin
   const auto row = Kind::Row::GetData(key);
   const std::string grade = row ? row->grade : "COMMON";
   boarder->sprite = InventoryItemCell::FRAME + grade;
-  ShowThumbnail(*image, CharacterUI::PathOf(Kind::figure, key));
+  ShowThumbnail(*image, CharacterUI::PathOf(figureOf<Kind>, key));
   legendGO->SetActive(grade == "LEGEND"), mythicGO->SetActive(grade == "MYTHIC");
   starGO->SetActive(mode != PERCENT);
   countGO->SetActive(mode != LINK && mode != SUMMON), abilityGO->SetActive(mode == LINK);

@@ -1,9 +1,13 @@
 // A companion in a list, and a line that tells what it gives.
 #pragma once
 #include "engine/ui/draw.h"
+#include "game/character/actors/character_ui.h"
 #include "game/companions/companions.h"
 
 struct AbilityLine;
+
+template <class Kind> constexpr CharacterUI::TYPE figureOf = CharacterUI::PLAYER;  // how it stands in a screen
+template <> inline constexpr CharacterUI::TYPE figureOf<Pets> = CharacterUI::PET;
 
 struct MergeStars : Component {  // lit for each level that was merged
   List<Ref<Image>> star;
@@ -33,8 +37,7 @@ void ShowSouls(const Dict<std::string, std::string>& souls, const List<std::stri
                const SoulButtons& locks);
 // What a list of effects gives together: a line for each stat.
 void ShowSums(const List<std::string>& effects, const std::string& source, const Ref<Object>& container);
-AbilityLine LinkAbility(const AvatarAssetData&, int level);                  // what it lends in a slot
-void AnnounceGain(const std::string& titleKey, const KeyValueData& effect);  // on the banner, once it is started
+AbilityLine LinkAbility(const AvatarAssetData&, int level);                                // what it lends in a slot
 KeyValueData EffectAt(const KeyValueData& ability, const List<float>& values, int level);  // beyond the list: its last
 
 template <class Kind> class CompanionCell : public MUIItem {

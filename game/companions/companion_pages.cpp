@@ -57,7 +57,7 @@ template <class Kind> void CompanionPage<Kind>::ShowSelected() {
   const auto row = _selected ? Kind::Row::GetData(_selected->id) : nullptr;
   interactionGO->SetActive(bool(row)), emptyGO->SetActive(!row);
   if (!row) return mergeGO->SetActive(false);
-  if (std::exchange(_figure, row->key) != row->key) characterUI->SetData(Kind::figure, row->key);
+  if (std::exchange(_figure, row->key) != row->key) characterUI->SetData(figureOf<Kind>, row->key);
   tf_name->text = MLocaleManager::Get(row->key);
   ShowGrade(row->grade, tf_grade, true);
   stars->Show(_selected->lv);

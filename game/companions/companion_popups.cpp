@@ -1,4 +1,5 @@
 #include "game/companions/companion_popups.h"
+#include "game/companions/gains.h"
 
 #include "game/data/config/names.h"
 #include "game/data/info_data_control.h"
@@ -36,7 +37,7 @@ KeyValueData Effect(const std::string& text) { return {std::string(KeyValueData:
 
 template <class Kind> void UpgradePopup<Kind>::SetData(const Ptr<typename Kind::Data>& data) {
   _data = data;
-  characterUI->SetData(Kind::figure, _data->id);
+  characterUI->SetData(figureOf<Kind>, _data->id);
   RegistRefreshableData(Kind::Set());
   Refresh();
 }
@@ -103,7 +104,7 @@ void SoulOpenPopup<Kind>::SetData(const Ptr<typename Kind::Data>& data, const st
   _data = data, _row = Kind::Row::GetData(data->id), _soulKey = soulKey, isInfo = false;
   if (!_row || !_row->soulOpen.Has(soulKey)) return Close();
   _costType = Costs().Has(Kind::word) || Costs().empty() ? Kind::word : (*Costs().begin()).first;
-  characterUI->SetData(Kind::figure, _data->id);
+  characterUI->SetData(figureOf<Kind>, _data->id);
   const AbilityLine line = AbilityText::GetAbility(Effect(_row->soulOpen.At(soulKey)));
   tf_ability->text = line.description + " + " + line.value;
   tf_lock->text = Format(MLocaleManager::Get("SOUL_OPEN_LOCK"), _soulKey);
@@ -212,7 +213,7 @@ template <class Kind> void InfoPopup<Kind>::SetData(const Ptr<typename Kind::Dat
   const auto row = Kind::Row::GetData(data->id);
   if (!row) return Close();
   _data = data;
-  characterUI->SetData(Kind::figure, data->id);
+  characterUI->SetData(figureOf<Kind>, data->id);
   tf_name->text = MLocaleManager::Get(data->id);
   ShowGrade(row->grade, tf_grade, false);
   equipedGO->SetActive(Kind::Worn() == data->id);

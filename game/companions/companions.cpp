@@ -1,7 +1,7 @@
 #include "game/companions/companions.h"
 
 #include "game/character/stats/effect_value_build_control.h"
-#include "game/companions/companion_cells.h"
+#include "game/companions/gains.h"
 #include "game/data/records/companion_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/grade.h"

@@ -3,7 +3,6 @@
 #pragma once
 #include <map>
 
-#include "game/character/actors/character_ui.h"
 #include "game/data/config/companions.h"
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
@@ -22,7 +21,6 @@ struct Avatars {
   using Row = AvatarAssetData;
   static constexpr const char* word = "AVATAR";                          // begins texts, and pays souls
   static constexpr const char *service = "Avatar", *wear = "SetAvatar";  // on the server
-  static constexpr CharacterUI::TYPE figure = CharacterUI::PLAYER;
   static Ptr<AvatarSetData> Set() { return DataControl::MyLoadData->avatar; }
   static std::string Worn() { return DataControl::MyMinoData->preset->AvatarKey(); }
   static std::string Fixed() { return DataControl::MyMinoData->preset->fix; }
@@ -34,7 +32,6 @@ struct Pets {
   using Data = PetData;
   using Row = PetAssetData;
   static constexpr const char *word = "PET", *service = "Pet", *wear = "SetPet";
-  static constexpr CharacterUI::TYPE figure = CharacterUI::PET;
   static Ptr<PetSetData> Set() { return DataControl::MyLoadData->pet; }
   static std::string Worn() { return DataControl::MyMinoData->preset->PetKey(); }
   static std::string Fixed() { return DataControl::MyMinoData->preset->petFix; }

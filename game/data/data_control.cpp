@@ -15,6 +15,7 @@
 
 constinit Ptr<MinoData> DataControl::MyMinoData;
 constinit Ptr<LoadData> DataControl::MyLoadData;
+constinit Ptr<GuildData> DataControl::MyGuildData;
 constinit Ptr<ShopData> DataControl::shopData;
 constinit Ptr<IslandData> DataControl::placeData;
 constinit Event<> DataControl::OnTimeChange;

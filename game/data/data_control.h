@@ -3,6 +3,7 @@
 #include "game/game.h"
 #include "lib/core/refreshable_data.h"
 
+struct GuildData;
 struct IslandData;
 struct LoadData;
 struct MinoData;
@@ -14,6 +15,7 @@ class DataControl {
   enum LOAD_TYPE { NONE, RTDB, SERVER };  // where another player's character comes from
   static Ptr<MinoData> MyMinoData;
   static Ptr<LoadData> MyLoadData;
+  static Ptr<GuildData> MyGuildData;  // none without a guild; fills over some frames after each change of guild
   static Ptr<ShopData> shopData;
   static Ptr<IslandData> placeData;
   static Event<> OnTimeChange;  // the save's time of the region I am in

@@ -12,7 +12,7 @@
 #include "game/hero/character_potion_ui.h"
 #include "game/items/inventory/preset_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
-#include "game/ui/settings/setting_ui.h"
+#include "game/ui/settings/setting_values.h"
 #include "game/world/events/event_buttons.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
@@ -37,7 +37,8 @@ void GameActionUI::SetData() {
   SetNearSpot({});
   MUtils::AddOnlyOne(PresetControl::OnSkillIndexChange, {use, &GameActionUI::OnSkillIndexChange});
   MUtils::AddOnlyOne(ApplicationManager::FixedStepEvent, {use, &GameActionUI::UpdateAreaEvent});
-  MUtils::AddOnlyOne(PlaceControl::OnPlaceOut, {use, &GameActionUI::OnPlaceOut});
+  for (auto* end : {&PlaceControl::OnLeaving, &PlaceControl::OnPlaceOut})
+    MUtils::AddOnlyOne(*end, {use, &GameActionUI::EndAuto});
   DataControl::MyMinoData->characterData->State().AddStateChangeHandler({use, &GameActionUI::OnMyState});
   autoEffect->SetActive(DataControl::MyMinoData->characterData->auto_);
   CAEffect->SetActive(DataControl::MyLoadData->CA);
@@ -62,7 +63,7 @@ void GameActionUI::SetAuto(bool isOn) {
   DataControl::MyMinoData->characterData->auto_ = isOn;
   autoEffect->SetActive(isOn);
 }
-void GameActionUI::OnPlaceOut() {               // the server has ended it
+void GameActionUI::EndAuto() {                  // the server ends it, too
   if (DataControl::MyMinoData) SetAuto(false);  // nobody is left when the game ends
 }
 void GameActionUI::OnMyState(const SIMULATE_STATE& state) {  // whoever falls fights no more by himself
@@ -70,7 +71,7 @@ void GameActionUI::OnMyState(const SIMULATE_STATE& state) {  // whoever falls fi
 }
 void GameActionUI::OnClickAuto() {
   const bool isOn = !DataControl::MyMinoData->characterData->auto_;
-  const float range = SettingGameUI::AutoRangeValue();
+  const float range = SettingValues::AutoRangeValue();
   MinoControl::SetAuto(isOn, range, [use = Lease<GameActionUI>(this), isOn, range](JSONResponse& answer) {
     if (!answer.IsSuccess() || !use) return;
     use->SetAuto(isOn);

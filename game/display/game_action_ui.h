@@ -29,7 +29,7 @@ class GameActionUI : public MUIItem {
 
  private:
   void OnMyState(const SIMULATE_STATE&);
-  void OnPlaceOut();
+  void EndAuto();
   void UpdateAreaEvent(), OpenWorldMap() const;
   void AddAreaButtons(SpotObject&), AddNearButtons(SpotObject&), AddStructureButtons(SpotObject&);
   void AddButton(SpotObject&, const std::string& action, const std::string& eventKey);

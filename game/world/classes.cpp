@@ -26,6 +26,7 @@
 #include "game/world/places/vantor_manager.h"
 #include "game/world/spots/mark_spots.h"
 #include "game/world/spots/plant.h"
+#include "game/world/spots/restriction.h"
 #include "game/world/spots/signboards.h"
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_profile_ui.h"

@@ -1,7 +1,7 @@
 #include "game/battle/combat/apply_battle_log.h"
 
 #include "game/character/actors/character.h"
-#include "game/ui/settings/setting_ui.h"
+#include "game/ui/settings/setting_values.h"
 
 Vec3 TypeData::Dress(Text& text) const {
   text.px = fontSize, text.color = fontColor;
@@ -16,7 +16,7 @@ Lease<ApplyBattleLog> ApplyBattleLog::Show(const Character& target, LOG_TYPE typ
   return Show(target.object->Pos(), type, text);
 }
 Lease<ApplyBattleLog> ApplyBattleLog::Show(Vec3 position, LOG_TYPE type, const std::string& text) {
-  if (!SettingGameUI::DamageText()) return {};
+  if (!SettingValues::DamageText()) return {};
   auto log = MObjectPool::Spawn<ApplyBattleLog>("Prefab/UI/ApplyBattleLog");
   if (!log) return {};
   const TypeData* looks[] = {nullptr,           &log->damageSetting, &log->healSetting,

@@ -6,13 +6,13 @@
 #include "game/battle/skills/skill_control.h"
 #include "game/character/actors/character.h"
 #include "game/character/control/mino_control.h"
+#include "game/character/states/exploration_state_control.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/config/hero.h"
 #include "game/data/records/character_data.h"
 #include "game/data/records/mino_data.h"
 #include "game/items/inventory/preset_control.h"
 #include "game/social/chat/chat_control.h"
-#include "game/social/rank/rank_control.h"
 #include "game/ui/notices/log_message_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/core/formula.h"
@@ -21,6 +21,7 @@ constinit int BattleControl::AttackPPower = 0, BattleControl::AttackMPower = 0, 
               BattleControl::TotalPower = 0, BattleControl::TopPower = 0;
 constinit bool BattleControl::IsCheckPower = false;
 constinit Event<> BattleControl::OnPowerChange;
+constinit Event<int64_t> BattleControl::OnTopPower;
 constinit Event<const BattleControl::DamageRank&> BattleControl::BossDamageRankUpdate,
     BattleControl::StatueDamageRankUpdate;
 MState<BattleControl::STATE> BattleControl::State(STATE::NONE);
@@ -72,7 +73,7 @@ void BattleControl::Dispose() {
 }
 
 void BattleControl::CheckBattlePower() {
-  if (!formulas || !IsCheckPower) return;
+  if (!formulas || !IsCheckPower || ExplorationStateControl::IsHarmPassing) return;
   List<double> stats;
   for (auto& stat : ConfigManager::EFFECT_CONST) stats.push_back(EffectValueControl::GetAppliedValue(stat));
   AttackPPower = Whole(formulas->attackP(stats));
@@ -82,7 +83,7 @@ void BattleControl::CheckBattlePower() {
   if (TopPower == -1)
     TopPower = TotalPower;
   else if (TotalPower > TopPower)
-    RTDBRankControl::SetPower(TopPower = TotalPower);
+    OnTopPower(TopPower = TotalPower);
   if (TotalPower != before) LogMessageUI::ShowLatest("ICON_POWER", "P ", TotalPower);
   OnPowerChange();
 }

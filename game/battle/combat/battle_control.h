@@ -20,9 +20,10 @@ class BattleControl {
 
   // What my character's stats are worth in a fight, by the formulas of the settings.
   static int AttackPPower, AttackMPower, ArmorPower, TotalPower;
-  static int TopPower;       // the best since Init, which the ranking has heard of; −1: not known yet
-  static bool IsCheckPower;  // off while a harm that passes is put on or taken away
+  static int TopPower;  // the best since Init, which the ranking has heard of; −1: not known yet
+  static bool IsCheckPower;
   static Event<> OnPowerChange;
+  static Event<int64_t> OnTopPower;  // a new best
   static void CheckBattlePower();
 
   static void SetHP(Sender, Target, int hp), AddHP(Sender, Target, int amount);

@@ -12,7 +12,7 @@
 #include "game/character/simulation/ai.h"
 #include "game/data/records/mino_data.h"
 #include "game/ui/notices/log_message_ui.h"
-#include "game/ui/settings/setting_ui.h"
+#include "game/ui/settings/setting_values.h"
 #include "game/world/spots/spot_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
@@ -138,7 +138,7 @@ void Strike(Record& player, const Lease<Character>& sender, const Lease<Characte
   if (hit.amount == 0) return Miss(sender, *target);
   if (hit.amount < 0) {
     PlayBlow(sender, *target, hit);
-    if (SettingGameUI::CameraShake() && MinoControl::IsMyCharacter(sender)) ShakeCamera(hit.isCritical);
+    if (SettingValues::CameraShake() && MinoControl::IsMyCharacter(sender)) ShakeCamera(hit.isCritical);
     const int most = std::numeric_limits<int>::max();
     BattleControl::RemoveHP(sender, target, hit.amount < -most ? most : -hit.amount, hit.isCritical, hit.isBlocked);
     if (player.skillEffectParticle.empty()) player.skillEffectParticle = "HIT";

@@ -5,7 +5,6 @@
 #include "game/character/simulation/ai.h"
 #include "game/character/states/exploration_state_control.h"
 #include "game/data/sheets/asset_skills.h"
-#include "game/world/spots/spot_object.h"
 #include "lib/core/routine_kinds.h"
 #include "lib/core/util/number_text.h"
 #include "lib/presentation/particle_control.h"
@@ -14,11 +13,6 @@
 namespace {
 
 const uint32_t ActionID = Id("Action");
-
-Task<> DisposeNextFrame(Lease<SpotObject> spot) {  // it may still be set up
-  co_await NextFrame();
-  if (spot) spot->Dispose(true);
-}
 
 }
 
@@ -67,7 +61,7 @@ void Character::OnRecycle() {
   }
   if (_positionSyncTween) _positionSyncTween->Kill();
   OnRecycleEvent();
-  OnRecycleEvent.Clear();
+  OnFall.Clear(), OnRecycleEvent.Clear();
   for (auto& delayed : std::exchange(delayedAnimations, {})) delayed->Dispose();
   ClearAllStateAndParticle();
   ResetAnimation();
@@ -248,8 +242,7 @@ void Character::Death() {
     case SIMULATE_TYPE::MONSTER:
     case SIMULATE_TYPE::BOSS:
       PlayParticle(characterData->type == SIMULATE_TYPE::BOSS ? "DEAD_BOSS" : "DEAD");
-      if (spotObject) DisposeNextFrame(spotObject);
-      return;
+      return OnFall();
     default:
       return;
   }

@@ -29,7 +29,7 @@ struct Character : AnimationBase, ICharacterActor, IObjectPoolItem {
   Ref<Object> moveTrans;                                           // what moves: of a monster, its spot
   Dict<std::string, Lease<AutoRecycleParticle>> stateParticleDic;  // by effect
   Ref<MaterialPropertyTweener> materialTweener;
-  Event<> OnRecycleEvent;  // heard once
+  Event<> OnFall, OnRecycleEvent;  // heard once
   Lease<CharacterSignboard> characterSignboard;
   Lease<CastGauge> castGauge;
   Lease<SpotObject> spotObject;

@@ -16,7 +16,6 @@
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/place_type.h"
 #include "game/ui/notices/log_message_ui.h"
-#include "game/world/exploration/exploration_control.h"
 #include "game/world/maps/map_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
@@ -172,13 +171,12 @@ void MinoControl::OnMyChange(MinoData& mine, const std::string& field) {
 
 void MinoControl::OnMyState(const SIMULATE_STATE& state) {
   if (state != SIMULATE_STATE::DEAD) return;
-  const bool isInRun = !ExplorationControl::explorationData()->map.empty();
+  const bool isInRun = !DataControl::MyLoadData->explorationData->map.empty();
   if (isInRun || PlaceControl::Type.Current() == PLACE_TYPE::PVP) return;  // its end tells by itself
   CharacterNeeds::showFallDown();
 }
 
 void MinoControl::OnPlaceType(const PLACE_TYPE&) {
-  if (ExplorationControl::explorationData()->state == ExplorationData::FAIL) ExplorationControl::ShowEnd();
   OnMyState(MyMinoData()->characterData->State().Current());
   MyMino()->ResetExplorationState();
 }

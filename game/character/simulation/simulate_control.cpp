@@ -2,10 +2,11 @@
 
 #include <limits>
 
+#include "game/data/data_control.h"
 #include "game/data/records/mino_data.h"
 #include "game/data/records/place_data.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
-#include "game/world/places/place_control.h"
 #include "lib/app/application_manager.h"
 
 SimulateControl::Objects SimulateControl::simulateDataDic;
@@ -86,7 +87,8 @@ void SimulateControl::UpdateSimulateData() {
 // ---------------------------------------------------------------- layers
 
 void CollisionLayer::SetCollisionLayer(MinoData& mino) {
-  const PLACE_TYPE type = PlaceControl::Type.Current();
+  const auto map = MapAssetData::GetDataWithoutError(DataControl::MyMinoData->map);
+  const PLACE_TYPE type = map ? map->type : PLACE_TYPE::NONE;
   const bool byGuild =
       type == PLACE_TYPE::OPEN_PVP || type == PLACE_TYPE::OPEN_BOSS_PVP || type == PLACE_TYPE::GUILD_WAR;
   mino.characterData->layer = byGuild && !mino.guild.empty() ? mino.guild : mino.characterData->id;

@@ -1,6 +1,5 @@
 #include "game/character/states/exploration_state_control.h"
 
-#include "game/battle/combat/battle_control.h"
 #include "game/data/data_control.h"
 #include "game/data/effects/effect_rows.h"
 #include "game/data/effects/effect_source.h"
@@ -15,15 +14,16 @@ namespace {
 std::string SourceOf(const std::string& stateKey) { return EffectSources::STATE_SOURCE + stateKey; }
 bool IsOver(const StateData& state) { return state.end != 0 && state.end < TimeControl::ServerUTCTime(); }
 
-// What harms for a while does not count as lost power.
-struct WithoutPowerCheck {
-  explicit WithoutPowerCheck(const Ptr<StateAssetData>& row) {
-    if (row && row->type == ExplorationStateControl::NEGATIVE) BattleControl::IsCheckPower = false;
+struct PassingHarm {  // does not count as lost power
+  explicit PassingHarm(const Ptr<StateAssetData>& row) {
+    ExplorationStateControl::IsHarmPassing = row && row->type == ExplorationStateControl::NEGATIVE;
   }
-  ~WithoutPowerCheck() { BattleControl::IsCheckPower = true; }
+  ~PassingHarm() { ExplorationStateControl::IsHarmPassing = false; }
 };
 
 }
+
+constinit bool ExplorationStateControl::IsHarmPassing = false;
 
 void ExplorationStateControl::SetState(CharacterData& data, const std::string& key, int64_t end) {
   if (end != 0 && TimeControl::ServerUTCTime() >= end) return;
@@ -36,7 +36,7 @@ void ExplorationStateControl::SetState(CharacterData& data, const std::string& k
 void ExplorationStateControl::DeleteState(CharacterData& data, const std::string& key) {
   data.stateMap.Remove(key);
   if (data.IsMine()) {
-    const WithoutPowerCheck unchecked(StateAssetData::GetDataWithoutError(key));
+    const PassingHarm unchecked(StateAssetData::GetDataWithoutError(key));
     EffectValues::RemoveEffectValue(*data.effectValueSetData, SourceOf(key), true);
   }
   data.Refresh({REFRESH_TYPE::REMOVE, "stateMap", key});
@@ -63,7 +63,7 @@ void ExplorationStateControl::SetEffect(CharacterData& data, const std::string& 
   EffectRows effects(SourceOf(key));
   if (row) effects.AddSetEffects(row->abilityList);
   if (effects.map.empty()) return;
-  const WithoutPowerCheck unchecked(row);
+  const PassingHarm unchecked(row);
   EffectValues::SetEffectValue(*data.effectValueSetData, effects.source, effects.map, isRefresh);
 }
 

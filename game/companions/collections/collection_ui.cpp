@@ -1,4 +1,6 @@
 #include "game/companions/collections/collection_ui.h"
+#include "game/companions/gains.h"
+#include "game/items/info/item_popup.h"
 
 #include "engine/sound/sound.h"
 #include "game/companions/collections/collection_control.h"

@@ -4,7 +4,6 @@
 #include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
 #include "game/data/records/social_data.h"
-#include "game/social/guild/guild_control.h"
 #include "lib/ui/popups.h"
 
 namespace {
@@ -21,7 +20,7 @@ int PropertyControl::Cash() { return Mine().cash; }
 int PropertyControl::DCash() { return Mine().dcash; }
 int PropertyControl::Mile() { return Mine().mile; }
 int PropertyControl::Map() { return Mine().map; }
-int PropertyControl::GP() { return GuildControl::MyGuildData ? GuildControl::MyGuildData->p : 0; }
+int PropertyControl::GP() { return DataControl::MyGuildData ? DataControl::MyGuildData->p : 0; }
 
 int64_t PropertyControl::GetProperty(PROPERTY_TYPE type) {
   switch (type) {

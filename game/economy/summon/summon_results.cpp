@@ -8,6 +8,7 @@
 #include "game/economy/summon/gacha_control.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/info/item_info_control.h"
+#include "game/items/info/item_popup.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"

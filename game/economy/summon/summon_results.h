@@ -63,4 +63,5 @@ struct GachaInfoPopup : MUIItem {
   static void Open(const std::string& gachaKey, bool isTrade);
   void SetData(const std::string& gachaKey, bool isTrade);
   FIELDS(GachaInfoPopup, MUIItem, container)
+  METHODS(GachaInfoPopup, Open)
 };

@@ -3,11 +3,11 @@
 #include "game/data/records/inventory_data.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/grade.h"
-#include "game/economy/summon/summon_results.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/equip_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"
+#include "lib/ui/mui_manager.h"
 
 int InventoryItemCell::Count() const { return _data ? _data->value : 0; }
 std::string InventoryItemCell::Grade(const ItemAssetData* item) {
@@ -111,5 +111,6 @@ void InventoryItemCell::OnClickPercent() {
   const auto item = _data ? _data->itemAssetData() : nullptr;
   if (!item || item->ability.empty()) return;
   const KeyValueData& first = item->ability.front();
-  if (first.type.starts_with("GACHA")) GachaInfoPopup::Open(first.sub, first.type == "GACHA");
+  if (first.type.starts_with("GACHA"))
+    OpenByName("GachaInfoPopup.Open(" + first.sub + "," + (first.type == "GACHA" ? "true" : "false") + ")");
 }

@@ -10,7 +10,6 @@
 #include "game/data/sheets/place_type.h"
 #include "game/economy/shop/property_control.h"
 #include "game/economy/summon/gacha_control.h"
-#include "game/items/info/item_panels.h"
 #include "game/items/inventory/equip_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
@@ -29,9 +28,6 @@ constinit Control::Row Control::SelectedInvenItemData;
 constinit ITEM_SELECT_TYPE Control::CurrentItemSelectPopupType = ITEM_SELECT_TYPE::OFFER;
 
 namespace {
-
-constinit Lease<ItemPopup> itemPopup;
-constinit Lease<MUIItem> itemInfoUI;
 
 bool IsCurrency(const std::string& key) {
   const auto row = ItemAssetData::GetData(key);
@@ -122,55 +118,6 @@ bool Control::IsChangeableItem(const ItemAssetData& row) { return row.category =
 std::string Control::GetModelPath(const InvenItemData& item) {
   const bool hasSkin = item.changeableItemData && !item.changeableItemData->skin.empty();
   return ITEM_MODEL_PATH + (hasSkin ? item.changeableItemData->skin : item.key);
-}
-
-// ---------------------------------------------------------------- the popup
-
-Lease<ItemPopup> Control::ShowItemPopup(const Row& item, ItemPopup::MODE mode) {
-  if (itemPopup && itemPopup != MUIManager::CurrentPopup()) CloseItemPopup();  // nobody would see it under another one
-  if (itemPopup)
-    itemPopup->SetData(item, mode);
-  else
-    itemPopup = ItemPopup::Create(item, mode);
-  OnItemPopupOpen();
-  return itemPopup;
-}
-Lease<MUIItem> Control::ShowItemInfoUI(const Row& item, Callback<Row> onClose, ItemPopup::MODE mode) {
-  CloseItemInfoUI();
-  const auto open = [&](auto panel, ItemPopup::MODE as) {
-    itemInfoUI = panel;
-    if (panel) panel->SetData(item, std::move(onClose), as);
-  };
-  if (item->category == "ITEM")
-    open(MUIManager::AddUI<ItemUseInfoPopup>(), ItemPopup::INFO);
-  else if (item->category == EQUIP)
-    open(MUIManager::AddUI<ItemEquipInfoPopup>(), mode);
-  else if (item->category == "CHARM")
-    open(MUIManager::AddUI<ItemCharmInfoPopup>(), ItemPopup::INFO);
-  else
-    open(MUIManager::AddUI<ItemInfoPopup>(), mode);
-  return itemInfoUI;
-}
-void Control::CloseItemInfoUI() {
-  if (auto open = std::exchange(itemInfoUI, nullptr)) open->Close();
-}
-bool Control::LeaveItemInfoUI() {
-  const auto open = itemInfoUI;
-  if (!open || open->UIState() != UI_STATE::SHOW) return false;
-  open->OnBack();
-  if (itemInfoUI == open) CloseItemInfoUI();
-  return true;
-}
-void Control::CloseItemPopup() {
-  if (!itemPopup) return;
-  std::exchange(itemPopup, nullptr)->Close();
-  OnItemPopupClose();
-}
-
-void Control::LeavePopups() {
-  CloseItemInfoUI(), CloseItemPopup();
-  for (int open = MUIManager::PopupCount(); open > 0; --open)
-    if (auto popup = MUIManager::CurrentPopup()) popup->OnBack();
 }
 
 // ---------------------------------------------------------------- use

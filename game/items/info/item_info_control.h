@@ -1,13 +1,16 @@
 // The one way to count, price, name and show an item. Currencies are items.
 #pragma once
 #include "game/items/info/ability_text.h"
-#include "game/items/info/item_popup.h"
+#include "game/items/info/item_popup_mode.h"
 #include "lib/assets/key_value_data.h"
 
 namespace M {
 struct Text;
 struct Image;
+class MUIItem;
 }
+
+class ItemPopup;
 
 ENUM(ITEM_SELECT_TYPE, OFFER, EXPLORATION_USE, EVENT_CHOICE, GIFT)
 
@@ -39,12 +42,12 @@ class ItemInfoControl : public AbilityText {
   static bool IsChangeableItem(const ItemAssetData&);  // single things with an id of their own
   static std::string GetModelPath(const InvenItemData&);
 
-  static Lease<ItemPopup> ShowItemPopup(const Row&, ItemPopup::MODE);  // there is one at most
-  static Lease<MUIItem> ShowItemInfoUI(const Row&, Callback<Row> onClose, ItemPopup::MODE);
+  static Lease<ItemPopup> ShowItemPopup(const Row&, ItemPopupMode::MODE);  // there is one at most
+  static Lease<MUIItem> ShowItemInfoUI(const Row&, Callback<Row> onClose, ItemPopupMode::MODE);
   static void CloseItemPopup(), CloseItemInfoUI();
   static bool LeaveItemInfoUI();  // as its own way back does; false: none is open
   static void LeavePopups();      // before a full screen opens: also those in which the thing was tapped
-  static void OnClickItem(const Row& row) { ShowItemPopup(row, ItemPopup::INFO); }
+  static void OnClickItem(const Row& row) { ShowItemPopup(row, ItemPopupMode::INFO); }
 
   // In place of what lies in `container`.
   static void SetItemUI(const KeyValueData&, const Ref<Object>& container);

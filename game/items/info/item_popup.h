@@ -1,6 +1,7 @@
 // A thing that was tapped, wherever it was: told by the panel of its category.
 #pragma once
 #include "game/game.h"
+#include "game/items/info/item_popup_mode.h"
 #include "lib/ui/mui_item.h"
 
 class ItemPanel;
@@ -10,10 +11,8 @@ class ItemCharmInfoPopup;
 class ItemInfoPopup;
 struct InvenItemData;
 
-class ItemPopup : public MUIItem {
+class ItemPopup : public MUIItem, public ItemPopupMode {
  public:
-  // All one can do with it; told of it; offered to a collection, or taken back; only seen.
-  enum MODE { INVEN, INFO, COLLECT_ADD, COLLECT_REMOVE, VIEW };
   using Row = Ptr<InvenItemData>;
   Ref<ItemUseInfoPopup> usePopup;
   Ref<ItemEquipInfoPopup> equipPopup;

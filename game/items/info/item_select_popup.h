@@ -2,6 +2,7 @@
 #pragma once
 #include "game/data/records/quest_data.h"
 #include "game/items/info/item_info_control.h"
+#include "lib/ui/mui_item.h"
 #include "lib/ui/widgets/inputs.h"
 #include "lib/ui/widgets/scrolling.h"
 

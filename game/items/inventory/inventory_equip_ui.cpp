@@ -11,6 +11,7 @@
 #include "game/data/sheets/asset_items.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/items/info/item_info_control.h"
+#include "game/items/info/item_popup.h"
 #include "game/items/inventory/equip_control.h"
 #include "game/items/inventory/preset_control.h"
 #include "game/presentation/model_viewer_ui.h"

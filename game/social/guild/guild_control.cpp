@@ -29,8 +29,6 @@
 
 using Build = EffectValueBuildControl;
 
-constinit Ptr<GuildData> GuildControl::MyGuildData;
-
 namespace {
 
 struct State {

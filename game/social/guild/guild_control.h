@@ -1,6 +1,7 @@
 // The player's guild: its record, what others' records say, and what is asked of it.
 #pragma once
 #include "engine/app/object.h"
+#include "game/data/data_control.h"
 #include "game/game.h"
 #include "lib/core/refreshable_data.h"
 #include "lib/net/request.h"
@@ -22,7 +23,7 @@ class GuildControl {
                               *GUILD_FLAG_UI = "Prefab/Flag/UI/", *GUILD_FARM_INTERVAL = "GUILD_FARM_INTERVAL",
                               *GUILD_FARM_MAX = "GUILD_FARM_MAX", *DONATE_ALARM = "MENU/GUILD/DONATE",
                               *REQUEST_ALARM = "MENU/GUILD/GUILD_REQUEST";
-  static Ptr<GuildData> MyGuildData;  // none without a guild; fills over some frames after each change of guild
+  static constexpr Ptr<GuildData>& MyGuildData = DataControl::MyGuildData;
 
   static void RegisterRecords(), Init(), Dispose();
   static void RefreshMyGuild();  // my guild's key has changed

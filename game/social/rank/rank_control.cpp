@@ -1,4 +1,5 @@
 #include "game/social/rank/rank_control.h"
+#include "game/battle/combat/battle_control.h"
 
 #include "game/data/config/people.h"
 #include "game/data/records/social_data.h"
@@ -105,9 +106,11 @@ void RTDBRankControl::Init() {
   MyRankingData = Make<RTDBRankData>();
   The().mine = Make<DBStruct<RTDBRankData>>(PlaceOf(UserControl::userID()), FirebaseControl::rank);
   The().mine->SetRefreshableData(MyRankingData, RTDB_SYNC_TYPE::ALWAYS);
+  BattleControl::OnTopPower.Add(&RTDBRankControl::SetPower);
   RankBoardUI::Follow();
 }
 void RTDBRankControl::Dispose() {
+  BattleControl::OnTopPower.Remove(&RTDBRankControl::SetPower);
   The().run();
   const State ended = std::exchange(The(), {});
   if (ended.versionDBS) ended.versionDBS->Dispose();

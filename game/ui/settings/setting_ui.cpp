@@ -22,17 +22,6 @@
 
 namespace {
 
-struct KeptSwitch {  // read once, then known
-  const char* key;
-  std::optional<bool> known = {};
-  bool Is() {
-    if (!known) known = Remembered().GetBool(key, true);
-    return *known;
-  }
-  void Set(bool isOn) { known = isOn, Remembered().SetProperty(key, isOn); }
-};
-constinit KeptSwitch shake{"cameraShake"}, damage{"damageText"};
-
 std::string RangeText(float range) {
   return range < 100 ? NumberText(range, "0") + " m" : MLocaleManager::Get("UNLIMIT_RANGE");
 }
@@ -76,13 +65,6 @@ void Switch::Glide(bool isSet) {
 }
 
 // ---------------------------------------------------------------- the page
-
-float SettingGameUI::AutoRangeValue() { return Remembered().GetFloat("autoRange", 20); }
-float SettingGameUI::ZoomValue() { return Remembered().GetFloat("zoom"); }
-bool SettingGameUI::CameraShake() { return shake.Is(); }
-bool SettingGameUI::DamageText() { return damage.Is(); }
-void SettingGameUI::SetCameraShake(bool isOn) { shake.Set(isOn); }
-void SettingGameUI::SetDamageText(bool isOn) { damage.Set(isOn); }
 
 void SettingGameUI::SetData() {
   BGMSlider->SetValue(Sound::MusicVolume().value_or(1));

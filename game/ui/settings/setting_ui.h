@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "game/ui/scenes/page_host.h"
+#include "game/ui/settings/setting_values.h"
 #include "lib/account/auth_control.h"
 
 namespace M {
@@ -23,16 +24,11 @@ struct Switch : Component {  // an icon that fades when it is off
   FIELDS(Switch, Component, icon, tf_state)
 };
 
-class SettingGameUI : public MUIItem {
+class SettingGameUI : public MUIItem, public SettingValues {
  public:
   enum class QUALITY { BEST, NORMAL, LOW };
   static constexpr const char* SETTING = "SETTING_";
   NAMES(QUALITY, BEST, NORMAL, LOW)
-
-  // Metres; the second is what the camera adds to a map's own distance.
-  static float AutoRangeValue(), ZoomValue();
-  static bool CameraShake(), DamageText();
-  static void SetCameraShake(bool), SetDamageText(bool);
 
   List<int> frameList{50, 40, 30};
   List<float> resolutionList{0.85f, 0.7f, 0.55f}, AutoRange{10, 20, 30};

@@ -59,6 +59,7 @@ const Ptr<ExplorationData>& ExplorationControl::explorationData() { return DataC
 
 void ExplorationControl::Init() {
   state.SetState(NONE), UnlockMap.clear();  // another player may begin now
+  PlaceControl::Type.AddStateChangeHandler(&ExplorationControl::OnPlaceType);
   ParseControl::GetCurrentEventTagList = &ExplorationControl::GetCurrentEventTagList;
   using Player = CommandRecordPlayer;
   Player::Register(
@@ -84,6 +85,11 @@ void ExplorationControl::Init() {
   Player::Register("FAIL", [](Player&, const RecordItemData&) { End(); });
 }
 
+void ExplorationControl::Dispose() { PlaceControl::Type.RemoveStateChangeHandler(&ExplorationControl::OnPlaceType); }
+
+void ExplorationControl::OnPlaceType(const PLACE_TYPE&) {
+  if (explorationData()->state == ExplorationData::FAIL) ShowEnd();
+}
 void ExplorationControl::ShowEnd() { MCoroutiner::StartCoroutine(EndScreen()); }
 void ExplorationControl::End() {
   ExplorationDuration = TimeControl::ServerUTCTime() - explorationData()->time;

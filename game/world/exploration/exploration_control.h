@@ -7,6 +7,7 @@
 
 class ExplorationScene;
 class SpotObject;
+enum class PLACE_TYPE : int;
 struct ExplorationAssetData;
 struct ExplorationData;
 
@@ -22,8 +23,7 @@ class ExplorationControl {
   static std::string UnlockMap;        // to be told when the world is shown next; empty: none
   static Ptr<ExplorationAssetData> selectedExplorationAssetData;  // the region picked last
 
-  static void Init();
-  static void Dispose() {}
+  static void Init(), Dispose();
   static const Ptr<ExplorationData>& explorationData();  // the run under way; empty between two runs
   static EXPLORATION_RUIN_STATE GetExplorationRuinAndState(Lease<SpotObject>& ruin);
 
@@ -42,5 +42,6 @@ class ExplorationControl {
   static Vec3 GetGroundPosition(Vec3 above);
 
  private:
+  static void OnPlaceType(const PLACE_TYPE&);
   static void End();
 };

@@ -6,9 +6,9 @@
 #include "game/character/simulation/simulate_control.h"
 #include "game/character/states/exploration_state_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
-#include "game/display/main_menu_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_info_data.h"
 #include "game/world/spots/spot_control.h"
@@ -32,7 +32,7 @@
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
 
-constinit Event<> PlaceControl::OnPlaceOut;
+constinit Event<> PlaceControl::OnLeaving, PlaceControl::OnPlaceOut;
 constinit Vec3 PlaceControl::OutPos{0};
 constinit PLACE_STATE PlaceControl::State = PLACE_STATE::NONE;
 constinit int64_t PlaceControl::JoinTime = 0;
@@ -83,7 +83,7 @@ bool IsStunned() {
   return Toast("STUN_ALERT"), true;
 }
 void PrepareToLeave() {
-  if (auto& hud = MainMenuControl::gameMenuUI) hud->gameActionUI->SetAuto(false);
+  PlaceControl::OnLeaving();
   MinoControl::MyMino()->StopWithSync();
 }
 
@@ -123,7 +123,7 @@ void PlaceControl::Dispose() {
   EndEntry();
   if (auto here = std::exchange(CurrentPlaceInfoData, nullptr)) here->Dispose();
   OnPlaceOut();
-  OnPlaceOut.Clear();
+  OnLeaving.Clear(), OnPlaceOut.Clear();
 }
 
 // ---------------------------------------------------------------- asking

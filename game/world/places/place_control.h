@@ -20,6 +20,7 @@ class PlaceControl {
  public:
   using Reply = Callback<M::JSONResponse&>;
   static constexpr const char* HOME = "VILLIGE";  // the map
+  static Event<> OnLeaving;                       // I have asked to go elsewhere, and may still be refused
   static Event<> OnPlaceOut;
   static Vec3 OutPos;  // where my character stood when the place was left
   static PLACE_STATE State;

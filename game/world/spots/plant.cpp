@@ -2,12 +2,10 @@
 
 #include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_economy.h"
-#include "game/progress/talk/tutorial_control.h"
 #include "game/world/maps/map_control.h"
 #include "game/world/spots/signboards.h"
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_object.h"
-#include "lib/core/routine_kinds.h"
 #include "lib/core/time_control.h"
 #include "lib/presentation/particle_control.h"
 
@@ -46,19 +44,4 @@ void Plant::Dispose() {
   TimeControl::RemoveSecondChangeAction(this);
   spotObject = {}, isActive.reset();
   MObjectPool::Recycle(std::exchange(plantObject, {}));
-}
-
-void Restriction::Lock() {
-  lockGO->SetActive(true);
-  if (lockParticle) lockParticle->Play();
-}
-void Restriction::Unlock() { MCoroutiner::StartCoroutine(Open()); }
-Steps Restriction::Open() {
-  const auto wait = Make<MCoroutineTime>(0.5f);
-  if (lockParticle) lockParticle->Stop();
-  co_yield wait;
-  if (unlockParticle) unlockParticle->Play();
-  co_yield wait;
-  TutorialControl::SideTalk(RESTRICTION_UNLOCK);
-  lockGO->SetActive(false);
 }

@@ -17,6 +17,7 @@
 #include "game/world/spots/spot_control.h"
 #include "lib/core/model_control.h"
 #include "lib/core/time_control.h"
+#include "lib/core/util/utils.h"
 #include "lib/ui/object_control.h"
 
 namespace {
@@ -166,10 +167,19 @@ void SpotObject::SetByType() {
   }
 }
 
+namespace {
+Task<> DisposeNextFrame(Lease<SpotObject> spot) {  // it may still be set up
+  co_await NextFrame();
+  if (spot) spot->Dispose(true);
+}
+}
+void SpotObject::OnFall() { DisposeNextFrame(this); }
+
 void SpotObject::SetCharacter() {
   auto row = MonsterAssetData::GetData(data->character->key);
   if (!character && row) character = MObjectPool::Spawn<Character>("Prefab/Monster/" + row->prefab, object, true, true);
   if (!character) return;
+  MUtils::AddOnlyOne(character->OnFall, {Lease<SpotObject>(this), &SpotObject::OnFall});
   character->SetData(data->character);
   character->SetSpotOject(this);
   SetHPGauge();

@@ -61,7 +61,7 @@ class SpotObject : public SpotBase {
   METHODS(SpotObject, OnClickSpot, DissolveShow, PlaySound)
 
  private:
-  void TappedHandler(Vec3), CheckTime(), SetByType(), SetCharacter(), CloseSignBoard(), ShowSubObjects();
+  void TappedHandler(Vec3), CheckTime(), SetByType(), SetCharacter(), OnFall(), CloseSignBoard(), ShowSubObjects();
   void SetHPGauge(), HPHandler(CharacterData&, const Events&), CloseHPGauge();
   Ref<Plant> plant;
   Ref<Object> Seen() const;  // what dissolves
