@@ -184,7 +184,10 @@ fs::path SecretsPath() { return DataHome() / "secrets"; }
 
 boost::json::object ReadSecrets() {
   boost::json::object all;
-  if (auto text = ReadWhole(SecretsPath())) Quietly("Secrets", [&] { all = boost::json::parse(*text).as_object(); });
+  const fs::path path = SecretsPath();
+  const auto text = ReadWhole(path);
+  const bool isSound = !text || Quietly("Secrets", [&] { all = boost::json::parse(*text).as_object(); });
+  if (!isSound) ::rename(path.c_str(), (path.string() + ".bad").c_str());  // a guest's island may hang on it
   return all;
 }
 void WriteSecrets(const boost::json::object& all) { WriteWhole(SecretsPath(), boost::json::serialize(all), 0600); }

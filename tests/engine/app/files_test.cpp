@@ -70,6 +70,10 @@ TEST_F(FilesTest, SecretsAreForTheirOwnerAlone) {
   struct stat file;
   ASSERT_EQ(stat((home / "secrets").c_str(), &file), 0);
   EXPECT_EQ(file.st_mode & 0777, 0600u);
+  std::ofstream(home / "secrets") << "{\"token\":";
+  Secrets::Set("other", "c");
+  EXPECT_EQ(Secrets::Get("other"), "c");
+  EXPECT_TRUE(fs::exists(home / "secrets.bad")) << "nothing is written over what can't be read";
 }
 
 TEST_F(FilesTest, ScenesMakeRoomForEachOther) {
