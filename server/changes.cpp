@@ -1,9 +1,15 @@
 #include "server/changes.h"
 
+#include <boost/json/serialize.hpp>
+
 #include "engine/base/hold.h"
 #include "server/world.h"
 
 namespace server {
+
+void LogGone(const Player& player, const Answer& answer) {
+  for (auto& thing : answer.gone) M::Log(M::Level::Info, player.id + " no longer has " + json::serialize(thing));
+}
 
 Changes::Changes(World& world, Player& player) : player(player), answer(own), pushes(&world) {}
 Changes::Changes(World&, Player& player, Answer& answer) : player(player), answer(answer) {}
@@ -12,6 +18,7 @@ Changes::~Changes() {
   if (!pushes || answer.IsEmpty()) return;
   M::Quietly("Changes", [this] {
     pushes->Settle(player);
+    LogGone(player, answer);
     player.Push(answer);
   });
 }

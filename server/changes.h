@@ -7,6 +7,8 @@ namespace server {
 
 struct World;
 
+void LogGone(const Player&, const Answer&);  // so that somebody can tell, weeks later, what became of a sword
+
 class Changes {
  public:
   Changes(World&, Player&);           // goes out as a push of its own when it ends, if the player is there

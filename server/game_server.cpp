@@ -5,6 +5,7 @@
 #include <boost/json.hpp>
 
 #include "engine/base/hold.h"
+#include "server/farewell.h"
 #include "server/fights/assist.h"
 #include "server/happened.h"
 #include "server/net/token.h"
@@ -133,13 +134,14 @@ void GameServer::Accept() {
   });
 }
 
-void GameServer::Watch(const std::shared_ptr<Connection>& connection) {
+void GameServer::Watch(const std::shared_ptr<Connection>& connection, bool wasSilent) {
   std::weak_ptr<Connection> weak = connection;
-  world.clock.After(minute, [this, weak] {
+  world.clock.After(minute, [this, weak, wasSilent] {
     auto watched = weak.lock();
     if (!watched || !watched->IsOpen()) return;
-    if (world.clock.Now() - watched->lastHeard >= silenceWithin) return watched->Close("silent for ten minutes");
-    Watch(watched);
+    const bool isSilent = world.clock.Now() - watched->lastHeard >= silenceWithin;
+    if (isSilent && wasSilent) return watched->Close("silent for ten minutes");
+    Watch(watched, isSilent);  // once more: this machine may have slept
   });
 }
 
@@ -148,9 +150,6 @@ void GameServer::OnClosed(Connection& connection) {
   if (player && (*player)->connection.get() == &connection) {
     if ((*player)->deleted) {
       LeaveForGood(world, **player);
-      world.Leave(**player);
-      for (const char* record : {"user_info/", "mino/"}) world.cloud.Put("data", record + connection.user, nullptr);
-      world.players.Remove(connection.user);
     } else if (!BeginAssist(world, **player)) {
       world.Leave(**player);
     }
@@ -228,6 +227,7 @@ json::object GameServer::Answered(Player& player, std::string_view address, cons
     M::Log(M::Level::Info, fmt::format("{} {}{}  {}, {} calls, {} records", player.id, address, said.substr(0, 200),
                                        code, answer.calls.size(), answer.records.size()));
   }
+  LogGone(player, answer);
   return body;
 }
 
@@ -299,7 +299,10 @@ HttpReply GameServer::AnswerByHttp(const HttpRequest& request, Fault& fault) {
   Answer answer;
   Player& player = *world.players.At(*id);
   const HttpReply reply{200, json::serialize(Answered(player, address, arguments, fault, answer))};
-  if (auto open = player.connection; open && player.deleted) open->Close("the player's account is deleted");
+  if (player.deleted && player.connection)
+    player.connection->Close("the player's account is deleted");
+  else if (player.deleted)
+    LeaveForGood(world, player), httpSessions.Remove(*id);
   return reply;
 }
 

@@ -72,7 +72,7 @@ class GameServer : Connection::Listener {
   void Accept(), EachMinute();
   void OnFrame(Connection&, const json::object&) override;
   void OnClosed(Connection&) override;
-  void Watch(const std::shared_ptr<Connection>&);
+  void Watch(const std::shared_ptr<Connection>&, bool wasSilent = false);
 
   void LogIn(Connection&, const json::object& body);
   void CheckAccount(Connection&, const std::string& id, const std::string& token, const json::object* account);

@@ -142,8 +142,17 @@ void TellFriends(const Player& player, Answer& answer) {
     answer.Call("ModelControl.UpdateDictionary", {people, asking, json::object{{entry.key(), entry.value()}}});
 }
 
-void LeaveFriends(World& world, Player& player) {
-  for (auto& entry : Of(player, friends)) Part(world, player.id, entry.key());
+void LeaveFriends(World& world, const Player& player) {
+  for (auto& [id, other] : world.players) {
+    for (const char* list : {friends, asking})
+      if (Of(*other, list).contains(player.id)) Changes(world, *other).Entry(people, list, player.id, nullptr);
+    json::object gone;
+    for (auto& [post, written] : other->board)
+      if (TextIn(written.as_object(), "s") == player.id) gone["board/" + std::string(post)] = nullptr;
+    if (gone.empty()) continue;
+    for (auto& [path, none] : gone) other->board.erase(path.substr(path.find('/') + 1));
+    world.cloud.Change("run", id, gone);
+  }
 }
 
 void WelcomeHome(World& world, Player& player) { Pin(world, player, notice, "VILLIGE", "WELCOME"); }

@@ -9,6 +9,6 @@ void WelcomeHome(World&, Player&);  // the first word on a new board
 
 // The model that the client keeps of them. Requests that came while they were away follow as news: each raises a dot.
 void TellFriends(const Player&, Answer&);
-void LeaveFriends(World&, Player&);  // for good
+void LeaveFriends(World&, const Player&);  // for good, with what they asked and wrote
 
 }

@@ -215,6 +215,11 @@ void PublishTrades(World& world) {
   for (auto& key : keys) TellPrices(world, key);
 }
 
+void LeaveExchange(World& world, const Player& seller) {
+  for (auto& trade : AllTrades(world))
+    if (trade.seller == &seller) End(world, trade);
+}
+
 void TradeLikeANeighbour(World& world, Player& neighbour) {
   M::Dict<std::string, bool> offered;
   for (auto& trade : AllTrades(world)) {

@@ -6,6 +6,7 @@
 namespace server {
 
 void PublishTrades(World&);                 // anew, after a start
+void LeaveExchange(World&, const Player&);  // for good, with what they sell
 void TradeLikeANeighbour(World&, Player&);  // keeps something on sale, and buys what is cheap: nobody trades alone
 
 }

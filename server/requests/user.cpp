@@ -13,16 +13,7 @@ constexpr size_t longestName = 36;  // bytes; the client counts letters by its o
 
 void ChangeName(Request& request) { Rename(request, request.Text(0)); }
 
-void Delete(Request& request) {
-  const std::string id = request.player.id;
-  World& world = request.world;
-  for (const char* record : {"account/", "user_info/", "mino/"}) world.cloud.Put("data", record + id, nullptr);
-  for (const char* database : {"mail", "run"}) world.cloud.Put(database, id, nullptr);
-  world.cloud.Put("log", "setting/" + id, nullptr);
-  LeaveFriends(world, request.player);
-  world.cloud.Delete(id);
-  request.player.deleted = true;  // gone once the answer is out
-}
+void Delete(Request& request) { request.player.deleted = true; }  // gone once the answer is out
 
 }
 

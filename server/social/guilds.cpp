@@ -210,7 +210,7 @@ void Lead(World& world, Guild& guild, const std::string& next) {
   guild.Set(world, "leader", json::value(next));
 }
 
-void LeaveForGood(World& world, Player& player) {
+void LeaveGuild(World& world, Player& player) {
   for (auto& [key, guild] : world.guilds)
     if (guild->record.at("request").as_object().contains(player.id)) guild->Set(world, "request/" + player.id, nullptr);
   if (!player.guild) return;

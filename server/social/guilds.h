@@ -36,7 +36,7 @@ Guild& Found(World&, Changes& master, const std::string& name, const std::string
 void Join(World&, Changes&, Guild&, Guild::Rank = Guild::member);
 void Leave(World&, Changes&, Guild&);  // the last one dissolves it; who stands in its place is led home
 void Lead(World&, Guild&, const std::string& next);
-void LeaveForGood(World&, Player&);      // their account is deleted
+void LeaveGuild(World&, Player&);        // for good, with what they asked of others
 void TellMembers(World&, const Guild&);  // what it gives them has changed, or how it is called
 
 // After a start: each that was saved, then whom they belong to, then everything that time brings.

@@ -161,6 +161,11 @@ void CountInLeagues(World& world, Player& player, std::string_view word, const F
   }
 }
 
+void LeaveLeagues(World& world, const Player& player) {
+  for (auto& [path, league] : world.leagues)
+    if (league.points.Remove(player.id)) Publish(world, path);
+}
+
 const League* LeagueOf(const World& world, const Player& player, const LeagueAssetData& row) {
   const League* league = world.leagues.Find(PathOf(world, player, row));
   return league && league->points.Has(player.id) ? league : nullptr;

@@ -25,7 +25,8 @@ struct League {                      // a group, by its path in the database: "D
 void SaveLeagues(const World&, json::object& players);
 void LoadLeagues(World&, const std::string& player, const json::object& saved);
 void KeepLeagues(World&);
-void PublishLeagues(World&);  // anew, after a start
+void PublishLeagues(World&);               // anew, after a start
+void LeaveLeagues(World&, const Player&);  // for good
 void JoinLeague(World&, Changes&, const LeagueAssetData&);
 void CountInLeagues(World&, Player&, std::string_view word, const M::Dict<std::string, std::string>& facts, int count);
 // The group of a player's own entry, or of their guild's task; none: it is over, or never was.

@@ -4,6 +4,7 @@
 #include "lib/core/util/calendar.h"
 #include "server/economy/goods.h"
 #include "server/requests/mail.h"
+#include "tests/local_cloud.h"
 #include "tests/server/servers.h"
 
 using namespace server;
@@ -62,12 +63,38 @@ TEST_F(People, BecomeFriendsWhenBothWantIt) {
   EXPECT_TRUE(Of("u1", "friends").empty() && Of("u2", "friends").empty());
 }
 
-TEST_F(People, AreNobodysFriendOnceTheyLeftForGood) {
-  EXPECT_EQ(servers.Ask(*ben, "Friends.Request", {"u2"}), "OK");
-  EXPECT_EQ(servers.Ask(*ann, "Friends.Accept", {"u1"}), "OK");
-  ben->Ask("User.Delete", {});
-  servers.Run();
-  EXPECT_TRUE(Of("u2", "friends").empty());
+TEST(Farewell, LeavesNothingBehind) {
+  const LocalPeer database{"server/peers/database.js"};
+  Servers servers("", std::stoi(database.address.substr(database.address.find(':') + 1)));
+  World& world = servers.game->TheWorld();
+  auto ann = servers.Join("ann"), cat = servers.Join("cat"), ben = servers.Join("gone");
+  EXPECT_EQ(servers.Ask(*ben, "User.ChangeName", {"Ben"}), "OK");
+  EXPECT_EQ(servers.Ask(*ben, "Friends.Request", {"ann"}), "OK");
+  EXPECT_EQ(servers.Ask(*ben, "Friends.Request", {"cat"}), "OK");
+  EXPECT_EQ(servers.Ask(*ann, "Friends.Accept", {"gone"}), "OK");
+  EXPECT_EQ(servers.Ask(*ann, "Guild.Create", {"Lions", "0", "Come in", false, "GOLD"}), "OK");
+  EXPECT_EQ(servers.Ask(*ben, "Guild.Request", {servers.Of("ann").guild->key, "Me, please"}), "OK");
+  EXPECT_EQ(servers.Ask(*ben, "Trade.Sell", {"WOOD", "", 3, 20}), "OK");
+  EXPECT_EQ(servers.Ask(*ben, "League.Join", {"DL_B"}), "OK");
+  EXPECT_EQ(servers.Ask(*ann, "League.Join", {"DL_B"}), "OK");
+  EXPECT_EQ(servers.Ask(*ben, "Social.PostToBoard", {"ann", "Hello"}), "OK");
+  EXPECT_EQ(servers.Ask(*ben, "Game.RedeemCoupon", {"HONEY"}), "OK");
+  const auto known = [&] {  // by whom the others, or the cloud's database, still name the player
+    M::List<std::string> places;
+    for (const char* user : {"ann", "cat"})
+      if (json::serialize(servers.Of(user).Save()).find("gone") != std::string::npos) places.push_back(user);
+    for (const char* name : {"config", "data", "run", "mail", "league", "ranking", "log"})
+      world.cloud.Read(name, "", [&, name](const json::value& all) {
+        if (json::serialize(all).find("gone") != std::string::npos) places.push_back(name);
+      });
+    servers.RunUntil([&] { return world.cloud.Idle(); });
+    return places;
+  };
+  EXPECT_THAT(known(), ElementsAre("ann", "cat", "config", "data", "run", "mail", "league"));
+  EXPECT_EQ(servers.Ask(*ben, "User.Delete", {}), "OK");
+  servers.RunUntil([&] { return !servers.game->PlayerOf("gone"); });
+  EXPECT_THAT(known(), testing::IsEmpty());
+  EXPECT_EQ(world.leagues.begin()->second.points.size(), 1u);
 }
 
 TEST_F(People, HaveNoMoreFriendsThanTheListHolds) {

@@ -120,6 +120,12 @@ TEST(GameServer, ClosesWhoBreaksTheRulesAndLetsTheOthersPlay) {
   servers.Run();
   EXPECT_FALSE(silent.IsConnected());
   EXPECT_EQ(servers.Ask(*mia, "Rank.Refresh", {}), "OK");
+  servers.game->Advance(640'000);
+  servers.Run();
+  EXPECT_TRUE(mia->IsConnected()) << "perhaps this machine has slept";
+  servers.game->Advance(60'000);
+  servers.Run();
+  EXPECT_FALSE(mia->IsConnected());
 }
 
 TEST(GameServer, FindsEverybodyAgainAfterARestart) {
