@@ -46,7 +46,7 @@ struct Style {
 struct Text : Graphic, Style {
   std::string text;
   bool rich = false;
-  float fit = 0;  // the smallest px it may shrink to
+  float fit = 0;  // px it may shrink to; 16 before it is cut
   static Vec2 Measure(const Style&, std::string_view, Vec2 room);
   static std::string Plain(std::string_view);  // players' words inside a rich text
   Vec2 Wants(Vec2 room) const;                 // its own words, with their tags

@@ -117,7 +117,8 @@ void CharacterStatUI::OnRaised(const std::string& stat, int count, JSONResponse&
   const auto& block = blocks.At(stat);
   MObjectPool::Spawn(count > 1 || raised ? successEffect : failEffect, block->button->object);
   auto& result = *block->tf_result;
-  result.text = count > 1 ? "x" + std::to_string(raised) : MLocaleManager::Get(raised ? "SUCCESS" : "FAIL");
+  result.text = count > 1 ? "x" + std::to_string(raised) : MLocaleManager::Get(raised ? "SUCCESS" : "STAT_FAILED");
+  result.color = raised ? block->enableColor : block->failColor;
   const auto& more = answer.Extention();
   const auto* stop = more.is_object() ? more.get_object().if_contains("STOP") : nullptr;
   if (count > 1 && stop && stop->is_string()) Toast("STAT_STOP_" + std::string(stop->get_string()));

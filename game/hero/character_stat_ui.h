@@ -15,13 +15,13 @@ struct CharacterStatBlock : Component {  // one of the three
   Ref<Text> tf_name, tf_value, tf_step, tf_cost, tf_percent, tf_result;
   Ref<Image> button;
   List<Ref<Text>> tf_effects;  // the next point improves the coloured one
-  Color enableColor, disableColor, buttonEnableColor, buttonDisableColor;
+  Color enableColor, disableColor, failColor, buttonEnableColor, buttonDisableColor;
   void SetData(const MinoAssetData& grade);
   int Points() const;
   bool IsMax() const;
   void OnClickUp();
   FIELDS(CharacterStatBlock, Component, stat, tf_name, tf_value, tf_step, tf_cost, tf_percent, tf_result, button,
-         tf_effects, enableColor, disableColor, buttonEnableColor, buttonDisableColor)
+         tf_effects, enableColor, disableColor, failColor, buttonEnableColor, buttonDisableColor)
   METHODS(CharacterStatBlock, OnClickUp)
 };
 

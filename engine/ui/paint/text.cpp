@@ -10,14 +10,16 @@ namespace {
 
 bool Fits(const Typeset& set, Vec2 room) { return set.size.x <= room.x + 0.5f && set.size.y <= room.y + 0.5f; }
 
-// Shrinks down to `fit`, then cuts.
+// Shrinks down to `fit`, and to what can just be read before it cuts.
 Ptr<const Typeset> SetInto(const Text& text, Vec2 room) {
   auto set = Typeset::Of(text, text.text, text.rich, room.x);
   if (text.fit <= 0 || Fits(*set, room)) return set;
+  constexpr float readable = 16;
+  const float least = std::min(text.fit, readable);
   Style style = text;
-  while (style.px > text.fit) {
+  while (style.px > least) {
     const float over = text.wrap ? 1.06f : std::max({set->size.x / room.x, set->size.y / room.y, 1.01f});
-    style.px = std::max(text.fit, style.px / over);
+    style.px = std::max(least, style.px / over);
     set = Typeset::Of(style, text.text, text.rich, room.x);
     if (Fits(*set, room)) return set;
   }

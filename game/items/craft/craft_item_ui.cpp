@@ -121,7 +121,7 @@ void CraftItemUI::RefreshSelectedRecipeInfo() {
   for (auto& part : {TimeLimitGO, CountLimitGO, percentGO, countGO, warningGO}) part->SetActive(false);
   tf_category->text.clear(), tf_name->text.clear();
   if (!isChosen) return;
-  tf_category->text = MLocaleManager::Get(_recipe->category);
+  tf_category->text = MLocaleManager::Get("TAG_" + _recipe->category);
   resultItemCell->SetData(_recipe->enrollEvent.front());
   tf_name->text = ItemInfoControl::GetItemName(*resultItemCell->invenItemData());
   if (!_recipe->limit.empty()) ShowLimit();

@@ -109,7 +109,7 @@ void InventoryReinforceUI::ShowOdds() {
   const std::string key =
       isReady ? _materialItemData->key + "_" + std::to_string(LevelOf(_equipItemData)) : std::string();
   ShowChance("SUCCESS", key, "_UP", tf_successRate, successGauge);
-  ShowChance("FAIL", key, "_BREAK", tf_failRate, failGauge);
+  ShowChance("FORGE_BREAKS", key, "_BREAK", tf_failRate, failGauge);
   _currentTargetCost = isReady ? Cost({_equipItemData}) : 0;
   gold->object->SetActive(isReady);
   if (isReady) gold->SetData("GOLD", _currentTargetCost);

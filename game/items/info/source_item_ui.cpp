@@ -23,7 +23,7 @@ void SourceItemUI::SetData(SOURCE_TYPE type, const std::string& key) {
   };
   switch (type) {
     case SOURCE_TYPE::COLLECT:
-      if (IsMonster()) return show(ConfigManager::THUMB_NAIL + key, "SOURCE_LOOT", "OK");
+      if (IsMonster()) return show(ConfigManager::THUMB_NAIL + key, "SOURCE_LOOT", "SOURCE_LOOK");
       if (const auto loot = LootAssetData::GetDataWithoutError(key)) _mapKey = loot->map;
       return show("ICON_LOOT", "SOURCE_LOOT", "MOVE", !_mapKey.empty());
     case SOURCE_TYPE::RECIPE:

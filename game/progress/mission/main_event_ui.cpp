@@ -136,10 +136,11 @@ void EventMissionItemUI::ShowProgress() {
   if (_data->state != MISSION_STATE::LAST_DONE && step < row.rewards.size() && !row.rewards[step].empty())
     if (auto reward = KeyValueItemUI::Create(rewardContainer)) reward->SetData(row.rewards[step][0]);
   const int target = row.values[step];
-  gauge->SetData(0, target, _data->value);
+  const int done = std::min(_data->value, target);
+  gauge->SetData(0, target, done);
   tf_title->text = MLocaleManager::Get(row.key);
   tf_description->text =
-      MLocaleManager::Get(row.key + "_D") + Format(MLocaleManager::Get("SYSTEM_MISSION_COUNT"), _data->value, target);
+      MLocaleManager::Get(row.key + "_D") + Format(MLocaleManager::Get("SYSTEM_MISSION_COUNT"), done, target);
 }
 
 void EventMissionItemUI::TimeHandler() {

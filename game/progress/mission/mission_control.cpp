@@ -161,6 +161,7 @@ std::string MissionControl::GetMissionDescription(const std::string& mission,
   const std::string text = MLocaleManager::Get("Q_" + mission + "_ALARM");
   if (conditions.empty()) return Format(text, "");
   const ConditionAssetData& first = conditions[0];
+  if (const auto own = MLocaleManager::GetOrNull("Q_" + mission + "_" + first.condition.value)) return *own;
   return MLocaleManager::GetOrNull("C_" + first.key).value_or("") +
          Format(text, MLocaleManager::Get(first.condition.value));
 }

@@ -202,5 +202,6 @@ void ChatSceneUI::SendPrivate(const std::string& text) {
   });
 }
 void ChatSceneUI::Sent(const std::string& text) {
-  if (chatInputField->Get() == text) chatInputField->Set("");
+  const std::string now = chatInputField->Get();
+  if (now.starts_with(text)) chatInputField->Set(now.substr(text.size()));
 }

@@ -143,9 +143,11 @@ void PlaceControl::Move(const std::string& mapKey, Reply callback) {
   PrepareToLeave();
   Ask("Place.Move", mapKey)->Send(ThenShowBase(std::move(callback)));
 }
+bool PlaceControl::IsHere(const std::string& mapKey, int channel) {
+  return CurrentMapAssetData && CurrentMapAssetData->key == mapKey && !IsVisiting() && CurrentChannel() == channel;
+}
 void PlaceControl::MoveWithChannel(const std::string& mapKey, int channel, Reply callback) {
-  const bool isSameMap = CurrentMapAssetData && CurrentMapAssetData->key == mapKey && !IsVisiting();
-  if (isSameMap && CurrentChannel() == channel) return Toast("ALREADY_IN_MAP");
+  if (IsHere(mapKey, channel)) return Toast("ALREADY_IN_MAP");
   if (IsStunned()) return;
   PrepareToLeave();
   Ask("Place.MoveWithChannel", mapKey, channel)->Send(std::move(callback));

@@ -53,6 +53,7 @@ class PlaceControl {
   static bool IsDirectMoveable(PLACE_TYPE), IsVisiting();  // IsVisiting: somebody else's island
   static std::string PlaceID(), LoadID(), CurrentRegion();
   static int CurrentChannel(), GetCurrentRegionTier();
+  static bool IsHere(const std::string& mapKey, int channel);
   METHODS(PlaceControl, GoToPlace)
 
  private:

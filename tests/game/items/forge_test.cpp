@@ -69,7 +69,7 @@ TEST_F(Forge, SaysWhatOneStepBringsAndCosts) {
   Picture("forge_one");
   EXPECT_EQ(page->tf_currentLV->text + page->tf_nextLV->text, "34");
   EXPECT_EQ(page->tf_successRate->text, MLocaleManager::Get("SUCCESS") + " 75%");
-  EXPECT_EQ(page->tf_failRate->text, MLocaleManager::Get("FAIL") + " 5%");
+  EXPECT_EQ(page->tf_failRate->text, MLocaleManager::Get("FORGE_BREAKS") + " 5%");
   EXPECT_EQ(page->gold->state, ItemMaterialUI::ENOUGH);
 }
 
