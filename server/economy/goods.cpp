@@ -31,6 +31,15 @@ void Stack(Changes& changes, const std::string& key, int64_t by) {
   changes.Entry("InventoryData", "data", key, count > 0 ? json::value(count) : nullptr);
 }
 
+void Carry(const World& world, Changes& changes, const std::string& key) {  // a charm works from now on
+  const auto row = world.sheets.Find<ItemAssetData>(key);
+  if (!row || row->category != "CHARM") return;
+  json::array charms = changes.Of("LoadData").at("charm").as_array();
+  if (std::ranges::count(charms, json::value(key)) > 0) return;
+  charms.emplace_back(key);
+  changes.Field("LoadData", "charm", std::move(charms));
+}
+
 void Gain(const World& world, Changes& changes, int64_t by) {
   Player& player = changes.player;
   const int64_t exp = changes.Of("MinoData").at("exp").to_number<int64_t>() + by;
@@ -126,6 +135,7 @@ void Give(World& world, Changes& changes, const Goods& rewards) {
                  {{"key", key}, {"skin", nullptr}, {"addition", json::object()}, {"lv", 0}, {"l", false}, {"s", true}});
     } else {
       Stack(changes, key, count);
+      Carry(world, changes, key);
     }
   }
 }

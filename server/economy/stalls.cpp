@@ -27,7 +27,7 @@ json::array GoodsOf(const World& world, const std::string& stall, bool isMerchan
   std::shuffle(wares.begin(), wares.end(), luck);
   json::array goods;
   for (int i = 0; i < goodsOfADay && !wares.empty(); ++i) {
-    const int percent = isMerchant ? between(20, 60) : -between(20, 50);
+    const int percent = isMerchant ? between(20, 60) : -between(100 - housePays, 50);
     goods.push_back({{"type", wares[static_cast<size_t>(i) % wares.size()]},
                      {"sub", std::to_string(percent)},
                      {"value", between(1, mostPieces)}});

@@ -56,7 +56,7 @@ std::string DrawHit(World& world, const Stats& striker, const Stats& struck, con
                     int level) {
   const float miss = std::clamp(5 + struck["EVASION"] - striker["ACCURACY"], 0.0f, 75.0f);
   if (world.luck.Share() * 100 < miss) return "0";
-  const bool isCritical = world.luck.Share() * 100 < striker["CRIT"];
+  const bool isCritical = world.luck.Share() * 100 < striker["CRIT"] - struck["CRIT_RES"];
   const int most = striker.Whole("ATTACK"), least = std::min(striker.Whole("ATTACK_MIN"), most);
   const auto strength = static_cast<float>(least + world.luck.Whole(most - least + 1));
   float damage = strength;
@@ -65,7 +65,7 @@ std::string DrawHit(World& world, const Stats& striker, const Stats& struck, con
     for (auto& [stat, shares] : effect->effect)
       damage += (stat == "ATTACK" ? strength : striker[stat]) * AtLevel(shares, level);
   }
-  const float armour = struck[effect && effect->action == "HIT_M" ? "ARMOR_M" : "ARMOR_P"];
+  const float armour = struck["ARMOR"] + struck[effect && effect->action == "HIT_M" ? "ARMOR_M" : "ARMOR_P"];
   damage *= 50 / (50 + std::max(armour, 0.0f)) * (isCritical ? 1.5f : 1);
   return std::to_string(-std::max(1, static_cast<int>(std::lround(damage)))) + (isCritical ? ":C" : "");
 }

@@ -16,8 +16,11 @@ int64_t Lost(const World& world, const Player& player) {  // a share of the leve
   const auto level = world.sheets.Find<MinoAssetData>(std::to_string(player.Level())),
              next = world.sheets.Find<MinoAssetData>(std::to_string(player.Level() + 1));
   if (!level || !next) return 0;
+  const bool isLast =
+      !world.sheets.Find<MinoAssetData>(std::to_string(player.Level() + 2));  // the next is out of reach
+  const int64_t whole = (isLast ? exp : next->exp) - level->exp;
   const double share = world.sheets.Share<double>("DEAD_PENALTY");
-  return std::min(static_cast<int64_t>(static_cast<double>(next->exp - level->exp) * share), exp - level->exp);
+  return std::min(static_cast<int64_t>(static_cast<double>(whole) * share), exp - level->exp);
 }
 
 // What can be won back.

@@ -4,6 +4,7 @@
 #include "game/data/sheets/asset_economy.h"
 #include "server/economy/goods.h"
 #include "server/economy/odds.h"
+#include "server/fights/stats.h"
 #include "server/happened.h"
 #include "server/run.h"
 #include "server/world.h"
@@ -26,12 +27,8 @@ void CountForCard(const World& world, Player& player, const MonsterAssetData& ro
   }
 }
 
-}
-
-void Reward(World& world, const Kill& kill) {
-  auto* held = world.players.Find(kill.player);
-  if (!held) return;
-  Changes changes(world, **held);
+void RewardOne(World& world, Player& player, const Kill& kill) {
+  Changes changes(world, player);
   Goods goods;
   if (const auto loot = world.sheets.Find<LootAssetData>(kill.row->key))
     if (const std::string item = DrawLoot(world, *loot); !item.empty()) goods.push_back({item, 1});
@@ -42,11 +39,19 @@ void Reward(World& world, const Kill& kill) {
   for (const Good& good : goods)
     if (good.key != "GOLD")
       changes.answer.Record({{"type", "ADD_ITEM"}, {"sub", good.key}, {"data", {{"value", good.count}}}});
-  goods.push_back({"ADD_EXP", kill.row->exp});
+  const float more = player.StatsAt(world.sheets, world.clock.Now())["EXP"];
+  goods.push_back({"ADD_EXP", std::lround(static_cast<float>(kill.row->exp) * (1 + more))});
   Give(world, changes, goods);
-  CountForCard(world, **held, *kill.row);
+  CountForCard(world, player, *kill.row);
   Happened(world, changes, "F_KILL", {{"KEY", kill.row->key}, {"MAP", kill.map->key}, {"REGION", kill.map->region}}, 1);
   EndRunWithLastFoe(world, changes);
+}
+
+}
+
+void Reward(World& world, const Kill& kill) {
+  for (auto& name : kill.players)
+    if (auto* player = world.players.Find(name)) RewardOne(world, **player, kill);
 }
 
 }

@@ -1,4 +1,4 @@
-// What a fallen monster brings to whoever did the most to it.
+// What a fallen monster brings to each who had a part in it.
 #pragma once
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_world.h"
@@ -8,7 +8,8 @@ namespace server {
 struct World;
 
 struct Kill {
-  std::string player, monster;  // ids
+  M::List<std::string> players;
+  std::string monster;  // its id
   M::Ptr<MonsterAssetData> row;
   M::Ptr<MapAssetData> map;
 };

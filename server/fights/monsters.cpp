@@ -12,6 +12,8 @@ namespace server {
 namespace {
 
 constexpr int64_t dissolves = 2000, grace = 5000;  // ms; nobody notices who has just come: their client still loads
+constexpr int64_t keepsWounds = 180'000;           // ms in which a boss can be tried again
+constexpr int helpers = 5;                         // so many may have the whole reward: who did that part of the harm
 
 }
 
@@ -45,6 +47,20 @@ bool Monster::Notice(World& world) {
   return !aim.target.empty();
 }
 
+void Monster::TurnToAnother(World& world) {  // of those who did it harm, when its victim has fallen or gone
+  const int64_t now = world.clock.Now();
+  float nearest = 2 * row->detect;
+  for (auto& [name, harm] : harmBy) {
+    auto* player = place->people.Find(name);
+    if (!player || now - (*player)->arrived < grace || !MayStrike(*this, **player)) continue;
+    if (const float far = glm::distance((*player)->At(now), Home()); far <= nearest) nearest = far, AimAt(name);
+  }
+}
+
+bool Monster::KeepsWounds(int64_t now) const {
+  return row->type == "BOSS" && !place->IsOfGuild() && harmed > 0 && now - harmed < keepsWounds;
+}
+
 void Monster::Live(World& world) {
   const int64_t now = world.clock.Now();
   if (isGone) return backAt && now >= backAt ? Return(world) : void();
@@ -59,21 +75,23 @@ void Monster::Live(World& world) {
   const float away = glm::distance(At(now), Home());
   if (row->move > 0 && away > 2 * row->detect) return GoHome(world);
   if (aim.target.empty() && !Notice(world)) {
-    if (row->move > 0 && (away > 0.1f || Health() < MostHealth())) GoHome(world);
+    if (row->move > 0 && (away > 0.1f || (Health() < MostHealth() && !KeepsWounds(now)))) GoHome(world);
     return;
   }
   Pursue(world, *this);
+  if (aim.target.empty()) TurnToAnother(world);
 }
 
 void Monster::GoHome(World& world) {
   const int64_t now = world.clock.Now();
-  aim = {}, harmBy.clear(), goesHome = true;
+  aim = {}, goesHome = true;
+  if (!KeepsWounds(now)) harmBy.clear();
   Walk(At(now), {Home()}, now);
   world.Tell(*place, {WalkRecord()});
 }
 void Monster::Heal(World& world) {
   Stand(Home());
-  if (Health() == MostHealth()) return;
+  if (Health() == MostHealth() || KeepsWounds(world.clock.Now())) return;
   Character()["hp"] = MostHealth();
   world.Tell(*place, {json::object{{"type", "FHP"}, {"sender", id}, {"data", {{"value", MostHealth()}}}}});
 }
@@ -91,13 +109,19 @@ void Monster::Feel(World& world, const Fighter& striker, int harm, int64_t lands
   aim = {};
   goneAt = now + lands + later + dissolves;
   backAt = info.respawn ? now + info.respawn * 1000 : 0;
-  const std::string* winner = nullptr;
-  for (int most = 0; auto& [name, done] : harmBy)
-    if (done > most) most = done, winner = &name;
   if (place->map->type == PLACE_TYPE::GUILD_WAR) EndWar(world, *place, Side());
   if (place->map->type == PLACE_TYPE::GUILD_BOSS) RewardForBoss(world, *place, striker.id, backAt);
-  if (winner) world.clock.After(lands, [&world, kill = Kill{*winner, id, row, place->map}] { Reward(world, kill); });
+  Reward(world, lands);
   harmBy.clear();
+}
+
+void Monster::Reward(World& world, int64_t lands) {
+  int sum = 0, most = 0;
+  for (auto& [name, done] : harmBy) sum += done, most = std::max(most, done);
+  Kill kill{{}, id, row, place->map};
+  for (auto& [name, done] : harmBy)
+    if (done > 0 && (done == most || done >= sum / helpers)) kill.players.push_back(name);
+  world.clock.After(lands, [&world, kill] { server::Reward(world, kill); });
 }
 
 void Monster::Vanish(World& world) {
@@ -108,7 +132,7 @@ void Monster::Vanish(World& world) {
 void Monster::Return(World& world) {
   isGone = goesHome = false;
   id = spot + "." + std::to_string(++life);
-  readyAt.clear(), busy = 0;
+  readyAt.clear(), busy = harmed = 0;
   Stand(Home());
   place->spots[id] = place->MakeSpot(id, info, world.sheets);
   world.Tell(*place, {place->SpotRecord(id)});
@@ -119,7 +143,8 @@ void Monster::Rest(World& world) {
   if (!isGone && IsDead() && now >= goneAt) Vanish(world);
   if (isGone && backAt && now >= backAt) Return(world);
   if (isGone || IsDead()) return;
-  aim = {}, harmBy.clear(), goesHome = false;
+  aim = {}, goesHome = false;
+  if (!KeepsWounds(now)) harmBy.clear();
   Heal(world);
 }
 

@@ -26,8 +26,9 @@ struct Monster : Fighter {
   void Feel(World&, const Fighter& striker, int harm, int64_t lands, int64_t later);
 
  private:
-  void Vanish(World&), Return(World&), GoHome(World&), Heal(World&);
-  bool Notice(World&);
+  void Vanish(World&), Return(World&), GoHome(World&), Heal(World&), TurnToAnother(World&);
+  void Reward(World&, int64_t lands);
+  bool Notice(World&), KeepsWounds(int64_t now) const;
   void AimAt(const std::string& foe);
   M::Vec2 Home() const { return info.pos; }
   M::Dict<std::string, int> harmBy;  // players

@@ -255,6 +255,7 @@ Stats StatsOf(const MonsterAssetData& row, const Sheets& sheets) {
                                                  {"ARMOR_P", row.armorP},
                                                  {"ARMOR_M", row.armorM},
                                                  {"CRIT", row.crit},
+                                                 {"CRIT_RES", row.critRes},
                                                  {"EVASION", row.evasion},
                                                  {"ACCURACY", row.accuracy}};
   for (auto& [stat, value] : stats) rows.Original(stat, value);

@@ -1,7 +1,9 @@
 // Main quests and the tutorial.
 #include <boost/json/parse.hpp>
 
+#include "game/data/sheets/asset_world.h"
 #include "lib/assets/key_value_data.h"
+#include "lib/core/util/number_text.h"
 #include "server/economy/goods.h"
 #include "server/happened.h"
 #include "server/requests/request.h"
@@ -12,7 +14,23 @@ namespace {
 
 constexpr int lastLesson = 3;
 
-void TellStep(Changes& changes, const json::object& questSet) {  // the quests first: the step shows them
+// A story that was told is offered nowhere any more: who was quicker than the chapter needn't play it again.
+void CountStoriesTold(const Sheets& sheets, const Player& player, json::object& questSet) {
+  const json::object& told = player.Model("LoadData").at("story").as_object();
+  for (auto& open : questSet.at("mainList").as_array()) {
+    json::object& quest = open.as_object();
+    const auto row = sheets.Find<QuestAssetData>(std::string(quest.at("key").as_string()));
+    const bool asksForOne = row && row->mission == "STORY" && !row->condition.empty();
+    const auto map = asksForOne ? sheets.Find<MapAssetData>(row->condition[0].condition.value) : nullptr;
+    const json::value* steps = map ? told.if_contains(map->region) : nullptr;
+    if (steps && M::ParseNumber<int>(map->key.substr(map->key.rfind('_') + 1)) <= steps->to_number<int>())
+      quest["value"] = quest.at("target");
+  }
+}
+
+void TellStep(Request& request, json::object questSet) {  // the quests first: the step shows them
+  Changes& changes = request.changes;
+  CountStoriesTold(request.world.sheets, request.player, questSet);
   changes.Field("QuestSetData", "mainList", questSet.at("mainList"));
   changes.Field("QuestSetData", "step", questSet.at("step"));
 }
@@ -29,7 +47,7 @@ void GetMainReward(Request& request) {  // its place in the list
   quest["reward"] = true;
   request.changes.At("QuestSetData", "mainList", place, std::move(quest));
   json::object questSet = request.changes.Of("QuestSetData");
-  if (OpenNextStep(request.world.sheets, questSet)) TellStep(request.changes, questSet);
+  if (OpenNextStep(request.world.sheets, questSet)) TellStep(request, questSet);
 }
 
 bool IsTalk(const Sheets& sheets, const json::object& questSet) {  // it ends when the player has heard it
@@ -57,7 +75,7 @@ void NextTutorial(Request& request) {  // the step; what was chosen in it: a nam
     OpenStep(sheets, questSet, next);
   else if (!OpenStepAfter(sheets, questSet, step))
     throw Refusal{"NOT_ENOUGH_STEP"};
-  TellStep(request.changes, questSet);
+  TellStep(request, questSet);
 }
 void ProgressTutorial(Request&) {}
 

@@ -2,9 +2,11 @@
 #include "server/requests/trade.h"
 #include "engine/base/hold.h"
 #include "game/data/sheets/asset_items.h"
+#include "game/data/sheets/asset_progress.h"
 #include "game/economy/exchange/trade_prices.h"
 #include "lib/core/util/calendar.h"
 #include "server/economy/goods.h"
+#include "server/economy/stalls.h"
 #include "server/happened.h"
 #include "server/requests/request.h"
 
@@ -15,6 +17,7 @@ namespace {
 enum State { selling, expired, sold };
 constexpr int64_t lasts = 3 * M::Calendar::DAY;
 constexpr size_t logged = 20;
+constexpr const char* piecesOfADay = "D_NEIGHBOUR";
 
 struct Trade {
   Player* seller;
@@ -221,6 +224,13 @@ void LeaveExchange(World& world, const Player& seller) {
 }
 
 void TradeLikeANeighbour(World& world, Player& neighbour) {
+  const auto most = world.sheets.Find<MissionAssetData>(piecesOfADay);
+  const auto takes = [&](const Trade& trade) {  // a few pieces a day from each seller, below their worth
+    const auto row = world.sheets.Find<ItemAssetData>(trade.Item());
+    const int taken = MissionOf(world, *trade.seller, *most).at("value").to_number<int>();
+    return row && trade.Each() * 100 <= static_cast<float>(housePays * row->value) &&
+           taken + trade.Count() <= most->limit;
+  };
   M::Dict<std::string, bool> offered;
   for (auto& trade : AllTrades(world)) {
     if (trade.seller == &neighbour) {
@@ -230,17 +240,18 @@ void TradeLikeANeighbour(World& world, Player& neighbour) {
         End(world, trade);
       continue;
     }
-    const auto row = world.sheets.Find<ItemAssetData>(trade.Item());
-    const bool isCheap = row && trade.Each() < 2 * static_cast<float>(row->value);
-    if (trade.Is(selling) && isCheap) MarkSold(world, trade);
+    if (!trade.Is(selling) || !takes(trade)) continue;
+    Changes changes(world, *trade.seller);
+    CountMission(world, changes, piecesOfADay, trade.Count());
+    MarkSold(world, trade);
   }
   if (!offered.Has("WOOD")) PutOnSale(world, neighbour, {{"i", "WOOD"}, {"q", 5}, {"c", 12.0}});
-  if (!offered.Has("SWORD_1"))
+  if (!offered.Has("SWORD_4"))
     PutOnSale(world, neighbour,
-              {{"c", 300.0},
+              {{"c", 700.0},
                {"equip",
                 {{"id", "m1"},
-                 {"key", "SWORD_1"},
+                 {"key", "SWORD_4"},
                  {"skin", nullptr},
                  {"addition", json::object()},
                  {"lv", 1},

@@ -44,10 +44,16 @@ struct EveningOfANewcomer : Newcomer {
     evening.Picture("step_" + std::to_string(step));
     if (!TalkControl::talkingUI) BackToWorld();
   }
+  void Hear(int step) {  // what is said in the village
+    Travel("VILLIGE");
+    if (TutorialControl::Step() != step) throw Stuck("no word: it is step " + std::to_string(TutorialControl::Step()));
+    Listen();
+    Wait("the next step", [&] { return TutorialControl::Step() > step; });
+  }
   void Run(const std::function<void()>& enter, bool hasChest = false);
 
   void Tutorial(), FirstSteps(), Craft(), Strengthen(), IslandCave(), Summon(), DaysWork(), Artifact(), Glade(),
-      Trade(), Visit(), Guild(), Growth(), HoneyCave(), King(), StartAnew();
+      Trade(), Visit(), Guild(), Lamps(), Growth(), ForestStory(), HoneyCave(), OldGuard(), King(), StartAnew();
   void Play(const char* chapter, void (EveningOfANewcomer::*)());
 };
 
@@ -195,6 +201,12 @@ void EveningOfANewcomer::Guild() {
   TakeReward(1700);
 }
 
+void EveningOfANewcomer::Lamps() {
+  Hear(1705);
+  Hunt("FOREST_2", true, "the moths", IsDone);
+  TakeReward(1710);
+}
+
 void EveningOfANewcomer::Growth() {
   Hunt("FOREST_2", true, "wax for better gear", [] { return Mine("WAX") >= 35; });
   Rest();
@@ -214,14 +226,44 @@ void EveningOfANewcomer::Growth() {
   Driver::Frames(60);
   evening.Picture("skill");
   BackToWorld();
-  Hunt("FOREST_2", true, "strong enough for the honey cave", [] { return Level() >= 7 && Mine("WAX") >= 30; });
+  Hunt("FOREST_2", true, "strong enough for the honey cave",
+       [] { return Level() >= 7 && Mine("WAX") >= 30 && Mine("STONE_R") >= 5; });
+}
+
+void EveningOfANewcomer::ForestStory() {
+  Rest();
+  for (int level = 1; !IsDone(); ++level) Forge("SWORD_4", level);
+  TakeReward(1720);
+  Run([] { GoThere(), Say("The forest's story"); }, true);
+  TakeReward(1730);
 }
 
 void EveningOfANewcomer::HoneyCave() {
   const auto isRich = [] { return Level() >= 8 && Mine("HIDE") >= 35 && Mine("WAX") >= 30; };
   Rest(), Train();
+  Hunt("CAVE_1", true, "the grey wolves", IsDone);
+  Travel("VILLIGE");
+  TakeReward(1740);
+  Hear(1745);
   Hunt("CAVE_1", true, "hides for the best gear", isRich);
-  Rest(), Wear("Tidecutter", "Keeper's coat"), Train();
+  Rest(), Wear("Tidecutter", "Keeper's coat");
+  TakeReward(1750);
+  Train();
+  Hunt("CAVE_1", true, "the blue candles", IsDone);
+  TakeReward(1760);
+}
+
+void EveningOfANewcomer::OldGuard() {
+  Hunt("CAVE_1", true, "a charm stone", [] { return Mine("STONE_E") > 0; });
+  Rest(), GoThere();
+  TapThing("equipContainer", "SWORD_5"), TapThing("materialContainer", "STONE_E"), Tap("enchant");
+  Wait("a new power", IsDone);
+  evening.Picture("enchanted");
+  TakeReward(1770);
+  Hunt("CAVE_1", true, "the old guard", IsDone, "MOSSBACK_OLD");
+  Travel("VILLIGE");
+  TakeReward(1780);
+  Hear(1785);
   Hunt("CAVE_1", true, "strong enough for the king", [] { return Level() >= 10; });
   Rest(), Forge("SWORD_5", 4), Forge("COAT_5", 4);
   Tap("gameActionUI/bt_potion"), Tap("CharacterPotionUI/bt_up");  // better ones, from herbs
@@ -292,8 +334,11 @@ TEST_F(EveningOfANewcomer, LeadsToTheEndOfTheStory) {
                                                                     {"trade", &E::Trade},
                                                                     {"visit", &E::Visit},
                                                                     {"guild", &E::Guild},
+                                                                    {"lamps", &E::Lamps},
                                                                     {"growth", &E::Growth},
+                                                                    {"forest", &E::ForestStory},
                                                                     {"honey cave", &E::HoneyCave},
+                                                                    {"old guard", &E::OldGuard},
                                                                     {"king", &E::King},
                                                                     {"start anew", &E::StartAnew}};
   try {

@@ -1,8 +1,10 @@
 // Fights: blows, monsters, loot, death.
 #include <gtest/gtest.h>
 
+#include "game/data/sheets/asset_characters.h"
 #include "server/economy/goods.h"
 #include "server/fights/blow.h"
+#include "server/fights/death.h"
 #include "server/fights/monsters.h"
 #include "server/fights/stats.h"
 #include "tests/server/servers.h"
@@ -158,6 +160,63 @@ TEST_F(Fights, WhoFallsLosesSomethingAndRisesAtTheStart) {
   EXPECT_FALSE(player.IsDead());
 }
 
+TEST_F(Fights, AtTheLastLevelOneLosesAShareOfWhatWasGainedThere) {
+  Player& player = servers.Of("u1");
+  const auto levels = Game().TheWorld().sheets.All<MinoAssetData>();
+  const auto last = levels[levels.size() - 2];  // what follows is out of reach
+  player.Mino()["level"] = std::stoi(last->key), player.Mino()["exp"] = last->exp + 1000;
+  Fall(Game().TheWorld(), player, The(0));
+  EXPECT_EQ(player.Mino().at("exp").to_number<int64_t>(), last->exp + 950);
+}
+
+TEST_F(Fights, AFoeTurnsToWhoeverElseStruckItAndRewardsBoth) {
+  auto mia = servers.Join("u2"), tom = servers.Join("u3");
+  for (auto* one : {ben.get(), mia.get(), tom.get()}) servers.Ask(*one, "Place.Move", {"FOREST_1"});
+  const auto isMossback = [](auto& monster) { return monster->row->key == "MOSSBACK"; };
+  Monster& foe = **std::ranges::find_if(servers.Of("u1").place->monsters, isMossback);
+  foe.Character()["hp"] = foe.Character()["mHP"] = 1000;
+  Pass(5000);
+  const auto strikes = [&](Visitor& who, const char* harm) {
+    PutAt(who.id, M::Vec2(foe.info.pos) + M::Vec2(-1, 0));
+    Game().Hits(who.id, {harm});
+    servers.Ask(who, "Mino.UseSkillWithTarget", {"SLASH", foe.id});
+    Pass(1000);
+  };
+  Game().Hits(foe.id, {"0", "0", "0", "0"});
+  strikes(*ben, "-600"), strikes(*mia, "-200"), strikes(*tom, "-10");
+  EXPECT_EQ(foe.aim.target, "u1");
+  servers.Of("u1").Character()["hp"] = 1;
+  Game().Hits(foe.id, {"-1", "0", "0", "0", "0"});
+  Pass(2500);
+  ASSERT_TRUE(servers.Of("u1").IsDead());
+  EXPECT_NE(foe.aim.target, "u1");
+  EXPECT_NE(foe.aim.target, "");
+  EXPECT_EQ(foe.Health(), 190) << "it has not gone home to heal";
+  const auto exp = [&](const char* user) { return servers.Of(user).Mino().at("exp").to_number<int>(); };
+  const int before[] = {exp("u1"), exp("u2"), exp("u3")};
+  Pass(3000), strikes(*mia, "-190");
+  EXPECT_EQ(exp("u1"), before[0] + foe.row->exp) << "who fell has helped, too";
+  EXPECT_EQ(exp("u2"), before[1] + foe.row->exp);
+  EXPECT_EQ(exp("u3"), before[2]) << "a scratch is no help";
+}
+
+TEST_F(Fights, ABossKeepsItsWoundsForAnotherTry) {
+  servers.Ask(*ben, "Place.Move", {"CAVE_1"});
+  Monster& king = *servers.Of("u1").place->monsters.back();
+  ASSERT_EQ(king.row->type, "BOSS");
+  for (auto& monster : servers.Of("u1").place->monsters) monster->isGone = monster.get() != &king;
+  PutAt("u1", M::Vec2(king.info.pos) + M::Vec2(-2, 0));
+  Game().Hits("u1", {"-100"}), Game().Hits(king.id, {"-9999"});
+  servers.Ask(*ben, "Mino.UseSkillWithTarget", {"SLASH", king.id});
+  Pass(10'000);
+  EXPECT_EQ(servers.Of("u1").Model("LoadData").at("dead").as_object().size(), 1u);
+  Pass(60'000);
+  EXPECT_EQ(king.Health(), king.MostHealth() - 100);
+  EXPECT_EQ(king.aim.target, "") << "whoever comes again may come near first";
+  Pass(180'000);
+  EXPECT_EQ(king.Health(), king.MostHealth());
+}
+
 TEST_F(Fights, SkillsCostManaAndTime) {
   PutAt("u1", M::Vec2(The(0).info.pos) + M::Vec2(-2, 0));
   The(0).Character()["hp"] = The(0).Character()["mHP"] = 10'000;
@@ -203,6 +262,12 @@ TEST_F(Fights, FollowTheirTableOfNumbers) {
     EXPECT_EQ(1000 - slime.Health(), harm) << what;
   }
   slime.row->evasion = slime.row->armorP = 0;
+  slime.row->critRes = 30, player.Character()["stateMap"] = json::object();
+  slime.Character()["hp"] = 1000;
+  world.luck.NextDraws({0.5, 0.0, 0.999});
+  Hurt(world, player, slime, *attack, 0);
+  EXPECT_EQ(1000 - slime.Health(), most) << "a critical blow that was warded off";
+  slime.row->critRes = 0;
 }
 
 TEST_F(Fights, GoOnByThemselves) {

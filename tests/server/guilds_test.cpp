@@ -220,11 +220,11 @@ TEST_F(Guilds, TellTheirOwnStoryAndShareABoss) {
   EXPECT_EQ(servers.Ask(*ben, "Place.Follow", {"ann"}), "OK");
   EXPECT_EQ(servers.Of("ben").place, servers.Of("ann").place);
   const int64_t gold = CountOf(servers.Of("ann"), "GOLD"), cash = CountOf(servers.Of("ben"), "CASH");
-  strike(*ann, 300);
+  strike(*ann, 8000);
   TheWorld().clock.Advance(1000);
   servers.Run();
   EXPECT_TRUE(Heard(*ben, "BOSS_RANK"));
-  strike(*ben, 100);
+  strike(*ben, 5000);
   EXPECT_TRUE(Heard(*ann, "BOSS_REWARD"));
   EXPECT_GE(CountOf(servers.Of("ann"), "GOLD"), gold + 500);
   EXPECT_EQ(CountOf(servers.Of("ben"), "CASH"), cash + 5) << "the last blow";

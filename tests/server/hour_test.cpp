@@ -37,10 +37,17 @@ struct Hero {
 void Become(Player& player, const Hero& hero, const World& world) {
   const std::string gear = std::to_string(hero.gear);
   json::object& things = player.Model("InventoryData").at("changeableItemDic").as_object();
-  for (const char* kind : {"SWORD_", "COAT_"})
-    things[kind] = {{"id", kind}, {"key", kind + gear}, {"addition", json::object()}, {"lv", 4}};
+  const std::pair<const char*, std::string> worn[] = {{"WEAPON", "SWORD_" + gear},
+                                                      {"ARMOR", "COAT_" + gear},
+                                                      {"HELMET", "HAT_" + gear},
+                                                      {"RING1", "RING_3"},
+                                                      {"RING2", "RING_4"}};
   json::object& preset = player.Model("Preset");
-  preset["equip"] = {{"WEAPON", "SWORD_"}, {"ARMOR", "COAT_"}};
+  json::object& equip = preset["equip"].emplace_object();
+  for (auto& [slot, key] : worn) {
+    things[slot] = {{"id", slot}, {"key", key}, {"addition", json::object()}, {"lv", 4}};
+    equip[slot] = slot;
+  }
   json::object& mino = player.Mino();
   mino["level"] = hero.level, mino["STR"] = mino["CON"] = 8;
   preset["ava"] = "AVA_5,2", preset["pet"] = "PET_4,2";
@@ -111,7 +118,7 @@ TEST(Hour, OfTheKingComesAtTheTenthLevel) {
     for (int i = 0; i < 20; ++i) count += Beats(servers, player, {level, gear}, potions), ben->heard.clear();
     return count;
   };
-  EXPECT_GE(won(10, 5, 3), 15) << "with all that one can have by then, and potions";
-  EXPECT_LE(won(10, 5, 0), 4) << "hardly ever without them";
-  EXPECT_LE(won(8, 4, 3), 4);
+  EXPECT_GE(won(10, 5, 12), 15) << "with all that one can have by then, and potions";
+  EXPECT_LE(won(10, 5, 5), 4) << "hardly ever with a few";
+  EXPECT_LE(won(8, 4, 12), 4);
 }

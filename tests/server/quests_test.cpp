@@ -78,6 +78,19 @@ TEST_F(Quests, PayOnceAndLeadOn) {
   EXPECT_FALSE(OpenNextStep(world.sheets, done)) << "the story ends there";
 }
 
+TEST_F(Quests, TakeAStoryThatWasToldBeforeAsDone) {
+  const M::List<int> steps = Steps();
+  const auto chapter = std::ranges::find(steps, 1730);
+  for (const bool isTold : {false, true}) {
+    OpenStep(world.sheets, servers.Of("u1").Model("QuestSetData"), *std::prev(chapter));
+    servers.Of("u1").Model("LoadData")["story"] = isTold ? json::object{{"FOREST", 1}} : json::object();
+    Happen("REINFORCE", {}, 9);
+    EXPECT_EQ(servers.Ask(*ben, "Quest.GetMainReward", {0}), "OK");
+    EXPECT_EQ(Set().at("step"), *chapter);
+    EXPECT_EQ(Counted(), isTold);
+  }
+}
+
 TEST_F(Quests, EndWithAWordThatIsHeardOnce) {
   const int last = Steps().back(), word = Steps()[Steps().size() - 2];
   OpenStep(world.sheets, servers.Of("u1").Model("QuestSetData"), word);

@@ -29,15 +29,15 @@ struct Shop : testing::Test {
 
 TEST_F(Shop, PricesRiseUntilTheLimitAndStartAnewAtMidnight) {
   EXPECT_EQ(Buy("DAILY_WOOD"), "OK");
-  EXPECT_EQ(CountOf(player, "GOLD"), 950);
+  EXPECT_EQ(CountOf(player, "GOLD"), 900);
   EXPECT_EQ(Buy("DAILY_WOOD"), "OK");
-  EXPECT_EQ(CountOf(player, "GOLD"), 850);
+  EXPECT_EQ(CountOf(player, "GOLD"), 750);
   EXPECT_EQ(CountOf(player, "WOOD"), 25);
   EXPECT_EQ(Refused("DAILY_WOOD"), "COUNT_LIMIT");
   world.clock.Advance(M::Calendar::DAY);
   ben = servers.Join("u1");  // nobody stays silent for so long
   EXPECT_EQ(Buy("DAILY_WOOD"), "OK");
-  EXPECT_EQ(CountOf(player, "GOLD"), 800);
+  EXPECT_EQ(CountOf(player, "GOLD"), 650);
 }
 
 TEST_F(Shop, RefusesWhatIsNotForThisPlayer) {

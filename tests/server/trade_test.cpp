@@ -3,8 +3,12 @@
 
 #include <filesystem>
 
+#include "game/data/sheets/asset_economy.h"
+#include "game/data/sheets/asset_items.h"
 #include "lib/core/util/calendar.h"
 #include "server/economy/goods.h"
+#include "server/economy/stalls.h"
+#include "server/requests/trade.h"
 #include "tests/server/servers.h"
 
 using namespace server;
@@ -51,12 +55,73 @@ TEST_F(Exchange, TakesOnlyWhatMayBeSold) {
   EXPECT_EQ(servers.Refused(*ben, "Trade.Sell", {"WOOD", "", 1, 10}), "TRADE_MAX_OVER");
 }
 
+TEST_F(Exchange, ANeighbourBuysBelowItsWorthAndNoMoreThanAFewPiecesADay) {
+  servers.Of("u1").Model("InventoryData").at("data").as_object()["HERB"] = 50;
+  const auto isSold = [&](int count, int total) {
+    EXPECT_EQ(servers.Ask(*ben, "Trade.Sell", {"HERB", "", count, total}), "OK");
+    const std::string id(std::prev(servers.Of("u1").trades.end())->key());
+    TradeLikeANeighbour(world, servers.Of("u2"));
+    const bool sold = servers.Ask(*ben, "Trade.Calculate", {id}) == "OK";
+    if (!sold) EXPECT_EQ(servers.Ask(*ben, "Trade.Cancel", {id}), "OK");
+    return sold;
+  };
+  EXPECT_FALSE(isSold(10, 90)) << "dearer than four fifths";
+  EXPECT_TRUE(isSold(15, 120));
+  EXPECT_FALSE(isSold(6, 30)) << "enough for today";
+  EXPECT_TRUE(isSold(5, 40));
+  Together(M::Calendar::DAY);
+  EXPECT_TRUE(isSold(6, 30));
+}
+
+// Whatever the house sells, or somebody makes of it, brings no more there than it cost.
+TEST_F(Exchange, MakesNoGoldFromNothing) {
+  const auto& sheets = world.sheets;
+  M::Dict<std::string, double> cheapest{{"GOLD", 1}};
+  const auto offer = [&](const std::string& key, double cost) {
+    if (!cheapest.Has(key)) cheapest[key] = 1e9;
+    double& known = cheapest[key];
+    const bool isCheaper = cost < known;
+    known = std::min(known, cost);
+    return isCheaper;
+  };
+  for (auto& item : sheets.All<ItemAssetData>())
+    if (item->trade && item->value > 0 && !IsSingle(world, item->key)) offer(item->key, item->value * 1.2);
+  for (auto& product : sheets.All<ShopAssetData>())
+    for (auto& reward : product->rewards)
+      if (product->cost.sub == "GOLD" && product->place != "MAP" && reward.value > 0)
+        offer(reward.sub, static_cast<double>(product->cost.value) / static_cast<double>(reward.value));
+  const auto priceOf = [&](const RecipeAssetData& recipe) {
+    double sum = 0, chance = 0;
+    for (size_t i = 0; i < recipe.goods.size(); ++i) {
+      double least = 1e9;
+      for (size_t j = 0; j < recipe.goods[i].size(); ++j) {
+        const double* each = cheapest.Find(recipe.goods[i][j]);
+        if (each) least = std::min(least, *each * recipe.count[i][j]);
+      }
+      sum += least;
+      if (!recipe.percent.empty()) chance += recipe.percent[i][0];
+    }
+    return sum / (recipe.percent.empty() ? recipe.fixP : chance) * 100;
+  };
+  for (bool isCheaper = true; isCheaper;) {  // what is made goes into other things
+    isCheaper = false;
+    for (auto& recipe : sheets.All<RecipeAssetData>()) isCheaper |= offer(recipe->key, priceOf(*recipe));
+  }
+  int compared = 0;
+  for (auto& item : sheets.All<ItemAssetData>())
+    if (const double* cost = cheapest.Find(item->key); cost && item->value > 0) {
+      EXPECT_LE(item->value * housePays / 100.0, *cost) << item->key;
+      ++compared;
+    }
+  EXPECT_GT(compared, 20);
+}
+
 TEST_F(Exchange, ASwordComesBackAfterThreeDays) {
   {
     Changes changes(world, servers.Of("u1"));
-    Give(world, changes, {{"SWORD_1", 1}});
+    Give(world, changes, {{"SWORD_4", 1}});
   }
-  EXPECT_EQ(servers.Ask(*ben, "Trade.Sell", {"SWORD_1", "i2", 1, 500}), "OK");
+  EXPECT_EQ(servers.Ask(*ben, "Trade.Sell", {"SWORD_4", "i2", 1, 500}), "OK");
   EXPECT_FALSE(servers.Of("u1").Model("InventoryData").at("changeableItemDic").as_object().contains("i2"));
   EXPECT_EQ(servers.Refused(*ben, "Trade.Return", {Id()}), "NOT_FOUND_TRADE");
   Together(3 * M::Calendar::DAY);
@@ -72,10 +137,10 @@ TEST_F(Exchange, IsAsItWasAfterANewStart) {
     auto seller = kept.Join("u1");
     {
       Changes changes(kept.game->TheWorld(), kept.Of("u1"));
-      Give(kept.game->TheWorld(), changes, {{"SWORD_1", 1}});
+      Give(kept.game->TheWorld(), changes, {{"SWORD_4", 1}});
       kept.Of("u1").Model("InventoryData").at("changeableItemDic").at("i2").as_object()["lv"] = 4;
     }
-    EXPECT_EQ(kept.Ask(*seller, "Trade.Sell", {"SWORD_1", "i2", 1, 500}), "OK");
+    EXPECT_EQ(kept.Ask(*seller, "Trade.Sell", {"SWORD_4", "i2", 1, 500}), "OK");
     seller.reset();
     kept.Start();
     seller = kept.Join("u1");

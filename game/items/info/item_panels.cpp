@@ -12,6 +12,7 @@
 #include "game/items/info/item_info_control.h"
 #include "game/items/info/item_information.h"
 #include "game/items/inventory/equip_control.h"
+#include "game/items/inventory/inventory_control.h"
 #include "game/items/inventory/inventory_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
@@ -140,8 +141,10 @@ void ItemInfoPopup::Begin() { ShowActions(buttonGO); }
 void ItemInfoPopup::Refresh() {
   ShowItem(itemCell);
   tf_description->text = MLocaleManager::Get(_invenItemData->key + ConfigManager::DESCRIPTION);
-  tf_saved->text = NumberText(ItemInfoControl::GetItemCountWithLong(_invenItemData->key), "N0");
   const auto& single = _invenItemData->changeableItemData;
+  const int64_t owned = single ? std::ssize(InventoryControl::GetItemWithKey(_invenItemData->key))
+                               : ItemInfoControl::GetItemCountWithLong(_invenItemData->key);
+  tf_saved->text = NumberText(owned, "N0");
   tradeGO->SetActive(single ? !single->s : !item || !item->trade);
   ShowCollect(0);
   ShowButtons(bt_trade, bt_craft);
