@@ -260,7 +260,7 @@ void EveningOfANewcomer::OldGuard() {
   Wait("a new power", IsDone);
   evening.Picture("enchanted");
   TakeReward(1770);
-  Hunt("CAVE_1", true, "the old guard", IsDone, "MOSSBACK_OLD");
+  Hunt("CAVE_1", true, "the old guard", IsDone);
   Travel("VILLIGE");
   TakeReward(1780);
   Hear(1785);

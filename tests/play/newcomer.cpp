@@ -135,14 +135,13 @@ void Newcomer::Drink() {  // as many as it takes
   BackToWorld();
 }
 
-void Newcomer::Hunt(const std::string& map, bool isFar, const std::string& what, const std::function<bool()>& isEnough,
-                    const std::string& kind) {
+void Newcomer::Hunt(const std::string& map, bool isFar, const std::string& what,
+                    const std::function<bool()>& isEnough) {
   for (int rounds = 0; !isEnough(); ++rounds) {
     if (rounds == 99) throw Stuck("hunted in vain: " + what);
     if (Health() < 0.9f) Rest();
     Travel(map, isFar);
     CloseNews();
-    if (!kind.empty() && !FightWayToKind(kind)) continue;
     Tap("gameActionUI/bt_auto");
     evening.Hurry(16);
     Driver::Until([&] { return isEnough() || Health() < 0.35f || Me().IsDead(); }, 60);
@@ -150,17 +149,6 @@ void Newcomer::Hunt(const std::string& map, bool isFar, const std::string& what,
     GetUp();
     if (Me().autoRange > 0) Tap("gameActionUI/bt_auto");
   }
-}
-
-bool Newcomer::FightWayToKind(const std::string& kind) {
-  std::string nearest;
-  const int64_t now = evening.Server().TheWorld().clock.Now();
-  for (float least = 1000; auto& monster : Me().place->monsters) {
-    if (monster->row->key != kind || monster->isGone || monster->IsDead()) continue;
-    const float far = glm::distance(monster->At(now), Here());
-    if (far < least) least = far, nearest = monster->id;
-  }
-  return nearest.empty() || FightWayTo(nearest, 6);
 }
 
 bool Newcomer::IsFollowed() {

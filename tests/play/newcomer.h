@@ -37,9 +37,7 @@ class Newcomer : public testing::Test {
 
   // ---- work and fights
   void Rest(), Drink();
-  void Hunt(const std::string& map, bool isFar, const std::string& what, const std::function<bool()>& isEnough,
-            const std::string& kind = "");  // begins beside one of this kind, however deep it lives
-  bool FightWayToKind(const std::string& kind);
+  void Hunt(const std::string& map, bool isFar, const std::string& what, const std::function<bool()>& isEnough);
   bool FightWayTo(const std::string& spot, float near);  // whoever comes near is struck down; false: the hero fell
   bool Fight(const std::string& spot);                   // until one of both falls
   void Brew(int potions), Train();                       // from herbs or for gold; with gold to spare

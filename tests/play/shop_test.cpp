@@ -62,15 +62,15 @@ TEST_F(Shop, SellsForWhateverOneHasAndSaysWhyNot) {
   evening.Picture("goods");
   Buy("Wood of the day");
   ASSERT_TRUE(Until([&] { return Own("InventoryData", "WOOD") == 15; }));
-  EXPECT_EQ(Own("PropertyData", "gold"), 950);
+  EXPECT_EQ(Own("PropertyData", "gold"), 900);
   CloseRewards();
-  ASSERT_TRUE(UntilSays("Wood of the day/price", "100"));
+  ASSERT_TRUE(UntilSays("Wood of the day/price", "150"));
   Buy("Wood of the day");
-  ASSERT_TRUE(Until([&] { return Own("PropertyData", "gold") == 850; }));
+  ASSERT_TRUE(Until([&] { return Own("PropertyData", "gold") == 750; }));
   CloseRewards();
   ASSERT_TRUE(Until([] { return NameCells(), Driver::Shown("Wood of the day/soldOutGO"); }));
   Buy("A little gold");  // a video of a dark second
-  ASSERT_TRUE(Until([&] { return Own("PropertyData", "gold") == 900; }));
+  ASSERT_TRUE(Until([&] { return Own("PropertyData", "gold") == 800; }));
   Driver::Frames(60);
   evening.Picture("bought");
   Buy("Wood for star dust");
@@ -117,7 +117,7 @@ TEST_F(Shop, StartsAnewAtMidnight) {
   evening.EnterWorld();
   Driver::Frames(150);
   Open("PRODUCT", "ShopProductUI");
-  for (int64_t gold : {950, 850}) {
+  for (int64_t gold : {900, 750}) {
     Buy("Wood of the day");
     ASSERT_TRUE(Until([&] { return Own("PropertyData", "gold") == gold; }));
     CloseRewards();
@@ -125,9 +125,9 @@ TEST_F(Shop, StartsAnewAtMidnight) {
   ASSERT_TRUE(Until([] { return NameCells(), Driver::Shown("Wood of the day/soldOutGO"); }));
   evening.Server().Advance(left() + Calendar::SECOND);
   ASSERT_TRUE(Until([] { return NameCells(), Driver::Shown("Wood of the day/buyGO"); }));
-  EXPECT_TRUE(UntilSays("Wood of the day/price", "50"));
+  EXPECT_TRUE(UntilSays("Wood of the day/price", "100"));
   Buy("Wood of the day");
-  EXPECT_TRUE(Until([&] { return Own("PropertyData", "gold") == 800; }));
+  EXPECT_TRUE(Until([&] { return Own("PropertyData", "gold") == 650; }));
 }
 
 TEST_F(Shop, AnOfferOpensByItselfAndGoesWhenItIsBought) {

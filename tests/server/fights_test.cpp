@@ -202,8 +202,8 @@ TEST_F(Fights, AFoeTurnsToWhoeverElseStruckItAndRewardsBoth) {
 
 TEST_F(Fights, ABossKeepsItsWoundsForAnotherTry) {
   servers.Ask(*ben, "Place.Move", {"CAVE_1"});
-  Monster& king = *servers.Of("u1").place->monsters.back();
-  ASSERT_EQ(king.row->type, "BOSS");
+  const auto isBoss = [](auto& monster) { return monster->row->type == "BOSS"; };
+  Monster& king = **std::ranges::find_if(servers.Of("u1").place->monsters, isBoss);
   for (auto& monster : servers.Of("u1").place->monsters) monster->isGone = monster.get() != &king;
   PutAt("u1", M::Vec2(king.info.pos) + M::Vec2(-2, 0));
   Game().Hits("u1", {"-100"}), Game().Hits(king.id, {"-9999"});
