@@ -209,7 +209,7 @@ TEST_F(Fights, ABossKeepsItsWoundsForAnotherTry) {
   Game().Hits("u1", {"-100"}), Game().Hits(king.id, {"-9999"});
   servers.Ask(*ben, "Mino.UseSkillWithTarget", {"SLASH", king.id});
   Pass(10'000);
-  EXPECT_EQ(servers.Of("u1").Model("LoadData").at("dead").as_object().size(), 1u);
+  EXPECT_TRUE(Heard(*ben, "DEAD u1"));
   Pass(60'000);
   EXPECT_EQ(king.Health(), king.MostHealth() - 100);
   EXPECT_EQ(king.aim.target, "") << "whoever comes again may come near first";
