@@ -11,6 +11,7 @@
 #include <fstream>
 
 #include "engine/base/hold.h"
+#include "server/file.h"
 #include "server/game_server.h"
 #include "server/happened.h"
 #include "server/requests/mail.h"
@@ -27,25 +28,6 @@ constexpr int64_t saveWithin = 1000, tryAgainAfter = 10'000;
 
 [[noreturn]] void Fail(const std::string& file, const char* what) {
   throw M::Error(fmt::format("{} {}: {}", file, what, std::strerror(errno)));
-}
-
-json::object Read(const std::string& path) {  // whoever mends it by hand is told the place
-  std::ifstream file(path, std::ios::binary);
-  if (!file) Fail(path, "can't be read");
-  const std::string text(std::istreambuf_iterator<char>(file), {});
-  json::stream_parser parser;
-  json::error_code fault;
-  const size_t read = parser.write_some(text, fault);
-  if (!fault && read < text.size()) fault = json::error::extra_data;
-  if (!fault) parser.finish(fault);
-  if (!fault) {
-    json::value whole = parser.release();
-    if (whole.is_object()) return std::move(whole.get_object());
-    fault = json::error::not_object;
-  }
-  const std::string_view before = std::string_view(text).substr(0, read);
-  throw M::Error(fmt::format("{} can't be read: {} in line {} at letter {}", path, fault.message(),
-                             std::ranges::count(before, '\n') + 1, read - (before.rfind('\n') + 1) + 1));
 }
 
 void Force(const std::string& path) {  // onto the disk: a power cut may come
@@ -80,7 +62,7 @@ void Replace(const std::string& saves, const std::string& fresh) {
 // ---------------------------------------------------------------- back
 
 json::object GameServer::ReadNewPlayer() const {
-  json::object state = Read(options.data + "/new_player.json");
+  json::object state = ReadObject(options.data + "/new_player.json");
   if (options.tutorial) {
     OpenStep(world.sheets, state.at("LoadData").at("questSetData").as_object(), 0);
     state.at("MinoData").as_object()["map"] = "VILLIGE";
@@ -96,7 +78,7 @@ void GameServer::Load() {
   files::create_directories(folder);
   if (access(folder.c_str(), W_OK)) Fail(folder.string(), "can't be written");
   if (!files::exists(options.saves)) return;
-  json::object all = Read(options.saves);
+  json::object all = ReadObject(options.saves);
   for (auto& [id, saved] : all) try {
       LoadPlayer(std::string(id), saved.as_object());
     } catch (const std::exception& error) {

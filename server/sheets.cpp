@@ -2,7 +2,6 @@
 
 #include <boost/json.hpp>
 #include <filesystem>
-#include <fstream>
 #include <sstream>
 
 #include "game/data/sheets/asset_characters.h"
@@ -16,6 +15,7 @@
 #include "game/data/sheets/sheets.h"
 #include "lib/core/util/number_text.h"
 #include "lib/net/cryptor.h"
+#include "server/file.h"
 
 namespace server {
 
@@ -24,12 +24,6 @@ namespace json = boost::json;
 namespace {
 
 constexpr const char* languages[] = {"ko", "en", "ja", "zh", "th", "ms", "id", "vi", "fr", "ru", "it", "de"};
-
-std::string ReadFile(const std::string& path) {
-  std::ifstream file(path, std::ios::binary);
-  if (!file) throw M::Error("can't read " + path);
-  return {std::istreambuf_iterator<char>(file), {}};
-}
 
 struct KeyAndText {
   std::string key, text;
@@ -68,10 +62,8 @@ json::object ReadRows(const std::string& folder) {
   json::object all;
   Keys keys;
   for (auto& file : FilesIn(folder)) {
-    json::error_code fault;
-    const json::value read = json::parse(ReadFile(file), fault);
-    if (fault) throw M::Error(file.string() + ": " + fault.message());
-    for (auto& [sheet, rows] : read.as_object()) {
+    const json::object read = ReadObject(file);
+    for (auto& [sheet, rows] : read) {
       json::array& table = all.emplace(sheet, json::array()).first->value().as_array();
       for (auto& row : rows.as_array()) {
         keys.Take(std::string(sheet) + ", " + std::string(row.at("key").as_string()), file);
