@@ -36,6 +36,8 @@ struct Player : Fighter {
   void Push(const Answer&) const;          // nobody hears it while they are away
   json::object shown;                      // their record in the database, but for the character
   float walked = 0;                        // since the last line in the log
+  float ahead = 0;                         // of their pace, in seconds
+  int64_t stepped = 0;                     // when they last said where they are
 
   int64_t arrived = 0, fell = 0, recovered = 0;  // in this place; died; got a little better
   int mostMana = 0;

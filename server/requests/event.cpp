@@ -22,9 +22,10 @@ void CheckNear(const Request& request, const std::string& id) {
   const json::object& found = spot->as_object();
   const json::array& pos = found.at("pos").as_array();
   const M::Vec2 there(pos[0].to_number<float>(), pos[1].to_number<float>());
-  const M::Vec2 here = player.At(request.world.clock.Now()), goal = player.path.empty() ? here : player.path.back();
   const float far = reach + found.at("area").to_number<float>();
-  if (glm::distance(here, there) > far && glm::distance(goal, there) > far) throw Refusal{"TOO_FAR"};
+  const int64_t now = request.world.clock.Now(), soon = now + 1000;  // on their screen they may be there
+  if (glm::distance(player.At(now), there) > far && glm::distance(player.At(soon), there) > far)
+    throw Refusal{"TOO_FAR"};
 }
 constexpr Argument aSpotNear{.kind = Argument::text, .most = aKey.most, .check = CheckNear};
 json::object& SpotOf(Request& request) { return request.player.place->spots.at(request.Text(0)).as_object(); }

@@ -7,7 +7,28 @@ namespace server {
 
 namespace {
 
-constexpr float slack = 0.5f;  // beside one second's walk: what the network may add
+// Seconds of their pace that somebody may be ahead: what standing restores, and what a slow line may have kept back.
+constexpr float rested = 1, most = 3;
+constexpr float slack = 0.5f;  // m beside it
+
+float Walked(const Player& player, int64_t now) {  // seconds, since they were last heard of
+  float way = 0;
+  M::Vec2 before = player.from;
+  for (M::Vec2 point : player.path) way += glm::distance(before, point), before = point;
+  const auto passed = static_cast<float>(std::max<int64_t>(now - player.walkStart, 0)) / 1000;
+  return player.path.empty() || player.Speed() <= 0 ? 0 : std::min(passed, way / player.Speed());
+}
+
+// Whoever comes further than their pace allows must wait that long before the next step counts.
+bool HasTimeFor(Player& player, M::Vec2 said, int64_t now) {
+  const float walked = Walked(player, now), pace = std::max(player.Speed(), 0.1f);
+  const float stood = static_cast<float>(now - std::exchange(player.stepped, now)) / 1000 - walked;
+  player.ahead = std::min(player.ahead, std::max(player.ahead - stood, -rested));
+  const float ahead = std::max(player.ahead + glm::distance(player.from, said) / pace - walked, -most);
+  if (ahead > slack / pace || player.IsStunned(now)) return false;
+  player.ahead = ahead;
+  return true;
+}
 
 json::object Dash(const Player& player, M::Vec2 point) {
   return {{"type", "DASH"}, {"sender", player.id}, {"data", {{"value", Pair(point)}}}};
@@ -17,8 +38,8 @@ json::object Dash(const Player& player, M::Vec2 point) {
 bool TakePosition(Request& request, M::Vec2 said) {
   Player& player = request.player;
   const int64_t now = request.world.clock.Now();
-  M::Vec2 known = player.At(now);
-  if (glm::distance(known, said) <= player.Speed() + slack) {
+  const M::Vec2 known = player.At(now);
+  if (HasTimeFor(player, said, now)) {
     player.walked += glm::distance(player.from, said);
     player.Stand(player.place->Clamp(said));
     return true;

@@ -63,6 +63,41 @@ TEST(GameServer, TwoPlayersSeeEachOtherWalk) {
   EXPECT_EQ(servers.game->PlayerOf("u1")->from, M::Vec2(2, 0));
 }
 
+TEST(GameServer, LetsNobodyComeFurtherThanTheirPaceAllows) {
+  Servers servers;
+  auto ben = servers.Join("u1");
+  Player& player = servers.Of("u1");
+  const auto walk = [&](float from, float to) {
+    ben->heard.clear();
+    ben->Walk({from, 0}, {{to, 0}});
+    servers.Run();
+    return !Heard(*ben, "DASH u1");
+  };
+  const float step = player.Speed() / 5;  // what a held stick tells five times a second
+  float x = -10;
+  player.Stand({x, 0});
+  for (int i = 0; i < 20; ++i, x += step) {
+    EXPECT_TRUE(walk(x, x + player.Speed())) << "the line is now quick, now slow: " << i;
+    servers.game->Advance(i % 2 ? 10 : 390);
+  }
+  EXPECT_NEAR(player.At(servers.game->TheWorld().clock.Now()).x, x, step);
+
+  player.Stand({0, 0});
+  servers.game->Advance(60'000);
+  EXPECT_TRUE(walk(4, 8));
+  EXPECT_FALSE(walk(8, 12)) << "one second ahead is all";
+  servers.game->Advance(1'000);
+  EXPECT_FALSE(walk(12, 12)) << "a walk is no rest";
+  player.Character()["stateMap"] = {{"STUN", {{"end", 0}, {"value", 0}, {"tick", 0}}}};
+  servers.game->Advance(60'000);
+  const M::Vec2 here = player.At(servers.game->TheWorld().clock.Now());
+  ben->heard.clear();
+  ben->Stop({here.x + 1, 0});
+  servers.Run();
+  EXPECT_TRUE(Heard(*ben, "DASH u1")) << "who is stunned stands";
+  EXPECT_EQ(player.from, here);
+}
+
 TEST(GameServer, AnswersEveryRequest) {
   Servers servers;
   auto ben = servers.Join("u1"), mia = servers.Join("u2");
@@ -184,6 +219,7 @@ TEST(GameServer, LetsWhoStandsThereUseWhatTheMapHolds) {
   EXPECT_EQ(use("t1", "TREE", 0), "OK");
   ben->Walk({-3.5, 5}, {{2, -3}});
   servers.Run();
+  servers.game->Advance(2'000);
   EXPECT_EQ(use("b1", "BONFIRE", 1), "OK");
   EXPECT_EQ(wood(), 6) << "the fire has taken one";
   const auto& missions = servers.Of("u1").Model("MissionSetData").at("missionDataMap").at("0").at("dataMap");
@@ -198,6 +234,7 @@ TEST(GameServer, LeavesNothingOfWhatItRefuses) {
   cave.results[0].value = "7";  // it costs, and leads where nobody may go yet
   ben->Walk({0, 0}, {{13, 6}});
   servers.Run();
+  servers.game->Advance(3'000);
   EXPECT_EQ(servers.Refused(*ben, "Event.Process", {"g1", "CAVE", 0, ""}), "NOT_ENOUGH_STEP");
 }
 
