@@ -7,10 +7,19 @@ namespace server {
 int64_t Clock::Now() const {
   if (fixed) return fixed;
   using namespace std::chrono;
-  return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count() + ahead;
+  const auto since = [](auto moment) { return duration_cast<milliseconds>(moment.time_since_epoch()).count(); };
+  return Follow(since(system_clock::now()), since(steady_clock::now())) + ahead;
+}
+
+int64_t Clock::Follow(int64_t device, int64_t running) const {
+  return running + (between = std::max(between, device - running));
 }
 
 void Clock::After(int64_t ms, std::function<void()> work) { due.emplace(Now() + ms, std::move(work)); }
+
+void Clock::Each(int64_t ms, const std::function<void()>& work) {
+  After(ms - Now() % ms, [this, ms, work] { Each(ms, work), work(); });
+}
 
 bool Clock::RunDue() {
   bool ran = false;

@@ -15,11 +15,16 @@ class Clock {
   explicit Clock(int64_t start = 0) : fixed(start) {}  // 0: it follows the device; else it stands until advanced
   int64_t Now() const;                                 // ms since 1970
   void After(int64_t ms, std::function<void()> work);
-  bool RunDue();             // true when something was due
-  void Advance(int64_t ms);  // everything due meanwhile happens at its moment, in order
+  void Each(int64_t ms, const std::function<void()>& work);  // at its multiples, also after an error
+  bool RunDue();                                             // true when something was due
+  void Advance(int64_t ms);                                  // everything due meanwhile happens at its moment, in order
+
+  // The device's time, but never back: where it is set back, what has been running since it started leads on.
+  int64_t Follow(int64_t device, int64_t running) const;
 
  private:
   int64_t fixed, ahead = 0;
+  mutable int64_t between = INT64_MIN;  // both times
   std::multimap<int64_t, std::function<void()>> due;
 };
 

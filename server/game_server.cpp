@@ -7,6 +7,7 @@
 #include "engine/base/hold.h"
 #include "server/farewell.h"
 #include "server/fights/assist.h"
+#include "server/fights/step.h"
 #include "server/happened.h"
 #include "server/net/token.h"
 #include "server/requests/mail.h"
@@ -53,9 +54,10 @@ GameServer::GameServer(ServerOptions given)
   Publish();
   SaveInTime();
   KeepGuilds(world), KeepRankings(world), KeepLeagues(world), AttendAtMidnight(world);
-  Accept();
+  AcceptEach(acceptor, [this](tcp::socket socket) { Take(std::move(socket)); });
   EachMinute();
-  world.EachStep();
+  world.clock.Each(minute, [this] { EachMinute(); });
+  world.clock.Each(stepTime, [this] { world.EachStep(); });
 }
 
 GameServer::~GameServer() { Stop(); }
@@ -64,7 +66,6 @@ void GameServer::EachMinute() {
   PublishWhatIsForgotten();
   world.WriteLoad();
   world.ForgetEmptyPlaces();
-  world.clock.After(minute, [this] { EachMinute(); });
 }
 
 void GameServer::Stop() {
@@ -115,23 +116,17 @@ void GameServer::PublishWhatIsForgotten() {  // the database forgets all with it
 
 // ---------------------------------------------------------------- connections
 
-void GameServer::Accept() {
-  acceptor.async_accept([this](auto fault, tcp::socket socket) {
-    if (fault == boost::asio::error::operation_aborted) return;
-    if (!fault) {
-      auto connection =
-          std::make_shared<Connection>(std::move(socket), world.clock, static_cast<Connection::Listener&>(*this));
-      connections.push_back(connection);
-      connection->Start();
-      std::weak_ptr<Connection> weak = connection;
-      world.clock.After(logInWithin, [weak] {
-        auto late = weak.lock();
-        if (late && late->user.empty()) late->Close("no log-in");
-      });
-      Watch(connection);
-    }
-    Accept();
+void GameServer::Take(tcp::socket socket) {
+  auto connection =
+      std::make_shared<Connection>(std::move(socket), world.clock, static_cast<Connection::Listener&>(*this));
+  connections.push_back(connection);
+  connection->Start();
+  std::weak_ptr<Connection> weak = connection;
+  world.clock.After(logInWithin, [weak] {
+    auto late = weak.lock();
+    if (late && late->user.empty()) late->Close("no log-in");
   });
+  Watch(connection);
 }
 
 void GameServer::Watch(const std::shared_ptr<Connection>& connection, bool wasSilent) {

@@ -69,7 +69,7 @@ class GameServer : Connection::Listener {
   boost::asio::io_context& Loop() { return io; }
 
  private:
-  void Accept(), EachMinute();
+  void Take(tcp::socket), EachMinute();
   void OnFrame(Connection&, const json::object&) override;
   void OnClosed(Connection&) override;
   void Watch(const std::shared_ptr<Connection>&, bool wasSilent = false);

@@ -19,17 +19,21 @@ struct Visitor::Line : std::enable_shared_from_this<Line> {
   void Read() {
     socket.async_read_some(boost::asio::buffer(incoming), [self = shared_from_this()](auto fault, size_t count) {
       if (fault || !self->owner) return self->End();
-      self->frames.Add({self->incoming.data(), count});
-      while (auto body = self->frames.Next()) {
-        json::object frame = json::parse(*body).as_object();
-        if (!self->owner) return;
-        if (self->owner->onFrame)
-          self->owner->onFrame(frame);
-        else
-          self->owner->heard.push_back(std::move(frame));
+      try {
+        self->frames.Add({self->incoming.data(), count});
+        while (auto body = self->owner ? self->frames.Next() : std::nullopt) self->Hear(json::parse(*body).as_object());
+        self->Read();
+      } catch (const std::exception& error) {  // ends this visitor, never the server
+        M::Log(M::Level::Error, self->owner->id + " can't read what it hears: " + error.what());
+        self->End();
       }
-      self->Read();
     });
+  }
+  void Hear(json::object frame) {
+    if (owner->onFrame)
+      owner->onFrame(frame);
+    else
+      owner->heard.push_back(std::move(frame));
   }
   void End() {
     boost::system::error_code ignored;
@@ -150,8 +154,8 @@ void Mia::Trade() {
   World& world = server.TheWorld();
   auto* self = world.players.Find("mia");
   if (!self || !(*self)->connection) return;
-  TradeLikeANeighbour(world, **self);
   world.clock.After(minute, [this] { Trade(); });
+  TradeLikeANeighbour(world, **self);
 }
 
 void Mia::Race() {  // nobody is alone in a league
@@ -159,11 +163,11 @@ void Mia::Race() {  // nobody is alone in a league
   World& world = server.TheWorld();
   auto* self = world.players.Find("mia");
   if (!self || !(*self)->connection) return;
+  world.clock.After(soon, [this] { Race(); });
   const int64_t now = world.clock.Now();
   for (auto& [path, league] : world.leagues)
     if (!league.end && !league.points.Has("mia")) visitor.Ask("League.Join", {league.key});
   if (now / betweenPoints != (now - soon) / betweenPoints) CountInLeagues(world, **self, "LOOT", {}, 1);
-  world.clock.After(soon, [this] { Race(); });
 }
 
 void Mia::Stroll() {

@@ -179,7 +179,6 @@ void World::WriteMino(Player& player) {
 void World::EachStep() {
   for (auto& [id, place] : places)
     if (!place->people.empty()) Step(*this, *place);
-  clock.After(stepTime, [this] { EachStep(); });
 }
 
 void World::ForgetEmptyPlaces() {

@@ -1,5 +1,6 @@
 #include "server/net/connection.h"
 
+#include <boost/asio/post.hpp>
 #include <boost/asio/write.hpp>
 #include <boost/json/parse.hpp>
 #include <boost/json/serialize.hpp>
@@ -57,10 +58,12 @@ void Connection::Read() {
 void Connection::Send(const json::object& frame) { SendBytes(M::PackFrame(json::serialize(frame))); }
 
 void Connection::SendBytes(std::string bytes) {
-  if (!open) return;
+  if (!open || waiting > mostWaiting) return;
   waiting += bytes.size();
   outgoing.push_back(std::move(bytes));
-  if (waiting > mostWaiting) return Close("it reads too slowly");
+  if (waiting > mostWaiting)  // once the work under way is done: its player may be in the middle of it
+    return boost::asio::post(socket.get_executor(),
+                             [self = shared_from_this()] { self->Close("it reads too slowly"); });
   if (!trickles) Write();
 }
 

@@ -1,5 +1,6 @@
 #include "server/net/http_server.h"
 
+#include <boost/asio/steady_timer.hpp>
 #include <boost/asio/write.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
@@ -83,17 +84,21 @@ tcp::acceptor ListenHere(boost::asio::io_context& io, int port) {
   return acceptor;
 }
 
-HttpServer::HttpServer(boost::asio::io_context& io, int port, std::function<void(const HttpRequest&, Answer)> handler)
-    : acceptor(ListenHere(io, port)), handler(std::move(handler)) {
-  Accept();
+void AcceptEach(tcp::acceptor& acceptor, const std::function<void(tcp::socket)>& take) {
+  acceptor.async_accept([&acceptor, take](auto fault, tcp::socket socket) {
+    if (fault == boost::asio::error::operation_aborted) return;
+    if (!fault) return AcceptEach(acceptor, take), take(std::move(socket));
+    auto pause = std::make_shared<boost::asio::steady_timer>(acceptor.get_executor(), std::chrono::milliseconds(100));
+    pause->async_wait([&acceptor, take, pause](auto ended) {
+      if (!ended) AcceptEach(acceptor, take);
+    });
+  });
 }
 
-void HttpServer::Accept() {
-  acceptor.async_accept([this](auto fault, tcp::socket socket) {
-    if (fault == boost::asio::error::operation_aborted) return;
-    if (!fault) std::make_shared<Session>(std::move(socket), handler)->Read();
-    Accept();
-  });
+HttpServer::HttpServer(boost::asio::io_context& io, int port, std::function<void(const HttpRequest&, Answer)> handler)
+    : acceptor(ListenHere(io, port)), handler(std::move(handler)) {
+  AcceptEach(acceptor,
+             [this](tcp::socket socket) { std::make_shared<Session>(std::move(socket), this->handler)->Read(); });
 }
 
 }

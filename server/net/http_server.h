@@ -26,12 +26,14 @@ class HttpServer {
   int Port() const { return acceptor.local_endpoint().port(); }
 
  private:
-  void Accept();
   tcp::acceptor acceptor;
   std::function<void(const HttpRequest&, Answer)> handler;
 };
 
 // Opens a port of this machine only; an error names the port when something else holds it.
 tcp::acceptor ListenHere(boost::asio::io_context&, int port);
+
+// Takes whoever comes. Without a file left to hold them it looks again a little later.
+void AcceptEach(tcp::acceptor&, const std::function<void(tcp::socket)>& take);
 
 }

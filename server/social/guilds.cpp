@@ -70,7 +70,6 @@ void Measure(World& world) {  // the sum of the members' power, and the place th
 void EachMinute(World& world) {
   for (auto& [key, guild] : world.guilds) BeginPeriods(world, *guild);
   Measure(world);
-  world.clock.After(minute, [&world] { EachMinute(world); });
 }
 
 Guild& Add(World& world, Guild guild) {
@@ -254,6 +253,7 @@ void PublishGuilds(World& world) {
 void KeepGuilds(World& world) {
   world.cloud.Put("run", "boss", nullptr);  // they are all back
   EachMinute(world);
+  world.clock.Each(minute, [&world] { EachMinute(world); });
 }
 
 void LeadLikeANeighbour(World& world, Player& neighbour) {

@@ -51,6 +51,7 @@ void Begin(World& world, const std::string& path, int64_t duration) {
 
 void TellPlaces(World& world, const std::string& path, int64_t lives) {
   League& league = world.leagues.At(path);
+  league.isTold = true;                    // whatever fails: nobody is paid twice
   const auto parts = M::Split(path, '/');  // day, guild, league
   for (auto& [id, points] : league.points) {
     auto* player = world.players.Find(id);
@@ -64,11 +65,10 @@ void TellPlaces(World& world, const std::string& path, int64_t lives) {
               .message = json::serialize(place),
               .lives = lives});
   }
-  league.isTold = true;
   Publish(world, path);
 }
 
-void GoOn(World& world, const std::string& path) {  // what is due for a group, and when to look again
+void GoOn(World& world, const std::string& path) {  // what is due for a group
   const League* league = world.leagues.Find(path);
   const Row row = league ? RowOf(world, *league) : nullptr;
   if (!row) return;
@@ -79,9 +79,7 @@ void GoOn(World& world, const std::string& path) {  // what is due for a group, 
       row->trace ? row->rest : world.sheets.Share<M::Dict<std::string, int64_t>>("LONG_MAP").At("RANK_MAIL_EXP");
   const bool isOver = league->end && now >= league->end;
   if (isOver && !row->trace && !league->isTold) TellPlaces(world, path, shown);
-  if (isOver && now > league->end + shown) return Forget(world, path);
-  const int64_t next = !league->end ? league->since + gathers : isOver ? league->end + shown + 1 : league->end;
-  world.clock.After(next - now, [&world, path] { GoOn(world, path); });
+  if (isOver && now >= league->end + shown) Forget(world, path);
 }
 
 std::string PathOf(const World& world, const Player& player, const LeagueAssetData& row) {  // empty: there is none
@@ -117,7 +115,9 @@ void PublishLeagues(World& world) {
   for (auto& [path, league] : world.leagues) Publish(world, path);
 }
 void KeepLeagues(World& world) {
-  for (auto& [path, league] : world.leagues) GoOn(world, path);
+  world.clock.Each(Calendar::SECOND, [&world] {
+    for (auto& [path, league] : world.leagues) M::Quietly("Leagues", [&] { GoOn(world, path); });
+  });
 }
 
 void JoinLeague(World& world, Changes& changes, const LeagueAssetData& row) {
@@ -138,8 +138,7 @@ void JoinLeague(World& world, Changes& changes, const LeagueAssetData& row) {
   if (!open) league.key = row.key, league.since = now;
   league.points[player.id] = 0;
   Publish(world, path);
-  const bool isFull = static_cast<int>(league.points.size()) >= row.max;
-  if (!open || isFull) world.clock.After(0, [&world, path] { GoOn(world, path); });
+  if (static_cast<int>(league.points.size()) >= row.max) world.clock.After(0, [&world, path] { GoOn(world, path); });
   changes.Entry(save, entries, row.key,
                 {{"id", id}, {"create", now}, {"end", 0}, {"join", 0}, {"s", 0}, {"reward", json::array()}});
 }
@@ -157,7 +156,6 @@ void CountInLeagues(World& world, Player& player, std::string_view word, const F
     if (league.end <= now) continue;
     league.points[player.id] += mission->point * count;
     Publish(world, path);
-    if (isNew) GoOn(world, path);
   }
 }
 

@@ -64,16 +64,11 @@ M::SortedDict<int, std::string> StatesFor(const World& world, const Kind& kind) 
   return states;
 }
 
-void MakeEachTenMinutes(World& world) {
-  world.clock.After(pause - world.clock.Now() % pause, [&world] {
-    Make(world);
-    MakeEachTenMinutes(world);
-  });
 }
 
+void KeepRankings(World& world) {
+  world.clock.Each(pause, [&world] { Make(world); });
 }
-
-void KeepRankings(World& world) { MakeEachTenMinutes(world); }
 
 void GiveStatesOfRank(World& world, Changes& changes) {
   Player& player = changes.player;

@@ -1,0 +1,71 @@
+// What the server survives, whoever or whatever ails.
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include "tests/server/servers.h"
+
+namespace server {
+
+namespace {
+
+TEST(Weather, ALineThatStandsStillEndsAfterTheWorkUnderWay) {
+  Servers servers;
+  auto ben = servers.Join("u1"), mia = servers.Join("u2");
+  World& world = servers.game->TheWorld();
+  servers.game->Of("u2")->SendBytes(std::string(9 << 20, ' '));
+  EXPECT_TRUE(servers.Of("u2").place) << "whoever told them something may be in the middle of it";
+  World::Tell(*servers.Of("u2").place, {json::object{{"type", "OUT"}}});
+  servers.Run();
+  EXPECT_FALSE(servers.Of("u2").place);
+  EXPECT_EQ(world.players.size(), 2u);
+  EXPECT_EQ(servers.Ask(*ben, "Rank.Refresh", {}), "OK");
+}
+
+TEST(Weather, AVisitorWhoCantReadEndsAlone) {
+  Servers servers;
+  auto ben = servers.Join("u1"), mia = servers.Join("u2");
+  servers.game->Of("u2")->SendBytes(M::PackFrame(R"({"x":NaN})"));
+  servers.Run();
+  EXPECT_FALSE(mia->IsConnected());
+  EXPECT_EQ(servers.Ask(*ben, "Rank.Refresh", {}), "OK");
+}
+
+TEST(Weather, WithoutOpenFilesTheWorldGoesOn) {
+  Servers servers;
+  auto ben = servers.Join("u1");
+  boost::asio::io_context io;
+  tcp::socket late(io);
+  late.open(tcp::v4());
+  rlimit before{};
+  getrlimit(RLIMIT_NOFILE, &before);
+  const rlimit none{.rlim_cur = static_cast<rlim_t>(late.native_handle()) + 1, .rlim_max = before.rlim_max};
+  setrlimit(RLIMIT_NOFILE, &none);
+  late.connect({boost::asio::ip::address_v4::loopback(), static_cast<unsigned short>(servers.game->SocketPort())});
+  servers.Run();
+  EXPECT_EQ(servers.Ask(*ben, "Rank.Refresh", {}), "OK");
+  setrlimit(RLIMIT_NOFILE, &before);
+  late.send(boost::asio::buffer(M::PackFrame(R"({"t":1})")));
+  servers.RunUntil([&] { return late.available() > 0; });
+  EXPECT_GT(late.available(), 0u) << "who waited is let in";
+}
+
+TEST(Weather, TimeNeverGoesBack) {
+  const Clock clock;
+  EXPECT_EQ(clock.Follow(5000, 10), 5000);
+  EXPECT_EQ(clock.Follow(1000, 110), 5100) << "the device was set back";
+  EXPECT_EQ(clock.Follow(9000, 210), 9000);
+}
+
+TEST(Weather, WhatIsRepeatedGoesOnAfterAnError) {
+  Clock clock(newYear2026);
+  int times = 0;
+  clock.Each(1000, [&] {
+    if (++times == 1) throw std::runtime_error("an unreadable number");
+  });
+  clock.Advance(3000);
+  EXPECT_EQ(times, 3);
+}
+
+}
+
+}
