@@ -31,6 +31,10 @@ bool IsIn(const std::string& map) {
            PlaceControl::CurrentMapAssetData->key == map && SubSceneControl::state.Current() != SCENE_MODE::NONE;
   });
 }
+void GoTo(const char* spot) {
+  MinoControl::Move(spot), Driver::Frames(10);
+  ASSERT_TRUE(Driver::Until([] { return !MinoControl::MyMino()->IsMoving(); }));
+}
 void Choose(const char* spot, const char* event) {  // the first of what can be done there
   TargetControl::SetCurrentSpotAndEvent(spot, event);
   ASSERT_TRUE(UntilShown("EventChoiceButtonUI"));
@@ -63,7 +67,7 @@ TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
   for (const bool isWon : {true, false}) {
     SCOPED_TRACE(isWon ? "won" : "lost");
     if (isWon)
-      Choose("g1", "CAVE");
+      GoTo("g1"), Choose("g1", "CAVE");
     else
       PlaceControl::Move(PLACE_TYPE::STORY, "ISLAND", 1, true);
     ASSERT_TRUE(UntilShown("ExplorationStartTitleUI"));
@@ -83,12 +87,10 @@ TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
       ASSERT_TRUE(Driver::Until([&] { return me.place->monsters[0]->IsDead(); }));
       EXPECT_EQ(run->state, ExplorationData::PLAY);
       Celebrate();
-      MinoControl::Move("c1"), Driver::Frames(10);
-      ASSERT_TRUE(Driver::Until([] { return !MinoControl::MyMino()->IsMoving(); })) << "near enough to open it";
-      Choose("c1", "CHEST");
+      GoTo("c1"), Choose("c1", "CHEST");
     } else {
       MinoControl::Move({12, 0, 0}, false, false);
-      ASSERT_TRUE(Driver::Until([&] { return me.Walks(evening.Server().TheWorld().clock.Now()); }));
+      ASSERT_TRUE(Driver::Until([&] { return me.At(evening.Server().TheWorld().clock.Now()).x > 8; }));
       Use("c1", "CHEST", 1);
     }
     ASSERT_TRUE(UntilShown("ExplorationEndUI/bt_ok"));
