@@ -134,12 +134,12 @@ void Attend(World& world, Changes& changes) {
 void AttendAtMidnight(World& world) {
   const int64_t now = world.clock.Now();
   world.clock.After(M::Calendar::NextDay(now) - now, [&world] {
+    AttendAtMidnight(world);
     for (auto& [id, player] : world.players) {
       if (!player->connection) continue;
       Changes changes(world, *player);
       Attend(world, changes);
     }
-    AttendAtMidnight(world);
   });
 }
 
