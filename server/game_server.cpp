@@ -5,6 +5,7 @@
 #include <boost/json.hpp>
 
 #include "engine/base/hold.h"
+#include "game/data/sheets/asset_world.h"
 #include "server/farewell.h"
 #include "server/fights/assist.h"
 #include "server/fights/step.h"
@@ -31,6 +32,18 @@ int TypeOf(const json::object& frame) {
 json::object BodyOf(const json::object& frame) {
   auto* body = frame.if_contains("b");
   return body && body->is_object() ? body->get_object() : json::object();
+}
+
+json::object EmptyChannels(const World& world) {  // clients recommend none of which they know nothing
+  json::object channels;
+  for (auto& map : world.sheets.All<MapAssetData>()) {
+    const int* count = map->channel.Find(world.serverName);
+    for (int i = 0; count && i < *count; ++i) {
+      json::value& people = channels[map->key];
+      (people.is_object() ? people.get_object() : people.emplace_object())[std::to_string(i)] = 0;
+    }
+  }
+  return channels;
 }
 
 }
@@ -91,8 +104,8 @@ void GameServer::Advance(int64_t ms) {
 // ---------------------------------------------------------------- what everybody reads in the cloud
 
 void GameServer::Publish() {
-  for (const char* people : {"/placeInfo", "/placeChannel"})
-    world.cloud.Put("config", world.serverName + people, nullptr);
+  world.cloud.Put("config", world.serverName + "/placeInfo", nullptr);
+  world.cloud.Put("config", world.serverName + "/placeChannel", EmptyChannels(world));
   for (auto& [id, player] : world.players) {
     world.WriteUser(*player, player->connection != nullptr);
     player->shown.clear(), world.WriteMino(*player);

@@ -75,7 +75,8 @@ class GameServer : Connection::Listener {
   void Watch(const std::shared_ptr<Connection>&, bool wasSilent = false);
 
   void LogIn(Connection&, const json::object& body);
-  void CheckAccount(Connection&, const std::string& id, const std::string& token, const json::object* account);
+  void CheckAccount(Connection&, const json::object& body, const json::object* account);
+  bool KnowsTheWorld(const json::object& body) const;
   void Queue(Connection&, int people), LetNextIn(), Admit(Connection&, const json::object& account, bool asked);
   Player& FindOrMake(const std::string& id);
   json::object FirstPush(Player&);

@@ -21,6 +21,18 @@ namespace {
 
 constexpr int64_t arrivesWithin = 5000;  // whoever has logged in, on their screen
 
+// The events that run now, with what the player has done in them: others come and go while they are away.
+json::object RunningEvents(const json::object& all, const json::object& known, int64_t now) {
+  json::object running;
+  for (auto& [id, event] : all) {
+    const auto end = event.at("end").to_number<int64_t>();
+    if (end && end <= now) continue;
+    json::object& record = running[id].emplace_object() = event.as_object();
+    if (auto* before = known.if_contains(id)) record["mission"] = before->at("mission");
+  }
+  return running;
+}
+
 json::object AuthResult(json::object body) {
   return {{"t", static_cast<int>(M::BridgeEventType::COM)}, {"a", "authResult"}, {"b", std::move(body)}};
 }
@@ -36,26 +48,33 @@ void TellGuildNews(World& world, const std::string& id) {
 
 void GameServer::LogIn(Connection& connection, const json::object& body) {
   if (!connection.user.empty()) throw M::Error("a second log-in");
-  const std::string id = TextIn(body, "id"), token = TextIn(body, "token");
-  connection.user = id;
+  connection.user = TextIn(body, "id");
   std::weak_ptr<Connection> weak = connection.shared_from_this();
-  world.cloud.WhoseToken(token, [this, weak, id, token, pushToken = TextIn(body, "fcm")](const json::object* account) {
+  world.cloud.WhoseToken(TextIn(body, "token"), [this, weak, body](const json::object* account) {
     auto asking = weak.lock();
     if (!asking || !asking->IsOpen()) return;
-    CheckAccount(*asking, id, token, account);
-    auto* player = world.players.Find(id);
+    CheckAccount(*asking, body, account);
+    auto* player = world.players.Find(asking->user);
+    const std::string pushToken = TextIn(body, "fcm");
     if (asking->loggedIn && player && !pushToken.empty()) (*player)->pushToken = pushToken;
   });
 }
 
-void GameServer::CheckAccount(Connection& connection, const std::string& id, const std::string& token,
-                              const json::object* account) {
+bool GameServer::KnowsTheWorld(const json::object& body) const {  // as it is now: it may have changed since the title
+  constexpr int withoutSheets = 1;
+  const json::value* version = body.if_contains("ver");
+  return version && (*version == withoutSheets || *version == world.sheets.Version());
+}
+
+void GameServer::CheckAccount(Connection& connection, const json::object& body, const json::object* account) {
+  const std::string id = TextIn(body, "id"), token = TextIn(body, "token");
   Fault fault = TakeFault("auth");
   const bool theirs = account && TextIn(*account, "localId") == id && IsKey(id) &&
                       TokenHolds(token, options.peers.project, world.serverName);
   std::optional<Refusal> refusal;
   if (fault.kind == Fault::refuses) refusal = {fault.code, fault.level};
   if (unreadable.Has(id)) refusal = Refusal{"SAVE_DAMAGED", "ERROR"};
+  if (!KnowsTheWorld(body)) refusal = Refusal{"DATA_RENEWED", "ERROR"};
   if (!theirs) refusal = Refusal{"AUTH_FAILED", "ERROR"};
   if (refusal) {
     M::Log(M::Level::Info, id + " auth  " + refusal->code);
@@ -156,7 +175,9 @@ json::object GameServer::FirstPush(Player& player) {
   player.Model("ExplorationData").clear();  // a run doesn't wait for who has gone
   Compose(player, world.sheets, world.clock.Now());
   OpenNextStep(world.sheets, player.Model("QuestSetData"));  // the story has grown since
-  Answer unheard;                                            // the whole state follows
+  json::value& events = player.Model("LoadData").at("period");
+  events = RunningEvents(newPlayer.at("LoadData").at("period").as_object(), events.as_object(), world.clock.Now());
+  Answer unheard;  // the whole state follows
   Changes today(world, player, unheard);
   Attend(world, today);
   Answer push;

@@ -268,19 +268,17 @@ void Sheets::MakeFiles(const std::string& server, const std::string& cipherKey) 
   json::array list;
   std::string everything;
   for (auto& [name, source] : sources) {
-    int version = VersionOf(source);
-    everything += std::to_string(version);
-    list.push_back({{"name", name}, {"ver", version}});
-    files[server + "/AssetData/" + name + "/" + std::to_string(version) + ".gd"] =
+    const int own = VersionOf(source);
+    everything += std::to_string(own);
+    list.push_back({{"name", name}, {"ver", own}});
+    files[server + "/AssetData/" + name + "/" + std::to_string(own) + ".gd"] =
         M::MCryptor::EncryptAESWithSaltAndIteration(source, cipherKey);
   }
   // All servers have one data version: what differs between them is not seen in it.
-  static constinit int dataVersion = 0;
-  if (server == "asia1") dataVersion = VersionOf(everything);
-  const std::string version = std::to_string(dataVersion);
-  files[server + "/AssetData/assetVer"] = "dev," + version;
-  files[server + "/AssetData/ClientMenifest/" + version] =
-      json::serialize(json::object{{"version", dataVersion}, {"dataSheetList", list}});
+  if (server == "asia1") version = VersionOf(everything);
+  files[server + "/AssetData/assetVer"] = "dev," + std::to_string(version);
+  files[server + "/AssetData/ClientMenifest/" + std::to_string(version)] =
+      json::serialize(json::object{{"version", version}, {"dataSheetList", list}});
   files["files/notice.txt"] = "The village is open.\n";
 }
 

@@ -40,6 +40,7 @@ class Sheets {
   M::Formula& FormulaOf(const std::string& key) const;  // of share.txt, over the stats named in EFFECT_CONST
   const std::string* File(const std::string& path) const { return files.Find(path); }  // below /static/
   const M::Dict<std::string, std::string>& Files() const { return files; }
+  int Version() const { return version; }  // of all of them: the same rows, the same number
 
  private:
   const std::string& Shared(const std::string& key) const;
@@ -48,6 +49,7 @@ class Sheets {
   M::Dict<std::string, std::string> sources;  // sheet → its rows as JSON
   M::Dict<std::string, M::Dict<std::string, M::Ptr<M::Counted>>> rows;
   M::Dict<std::string, std::string> files;
+  int version = 0;
   mutable std::map<std::pair<std::string, std::type_index>, std::any> shared;
   mutable std::map<std::string, M::Formula> formulas;
 };

@@ -66,8 +66,8 @@ void Visitor::SendBytes(std::string bytes) {
 }
 void Visitor::Send(const json::object& frame) { SendBytes(M::PackFrame(json::serialize(frame))); }
 
-void Visitor::LogIn(const std::string& token) {
-  Send({{"t", 2}, {"a", "auth"}, {"r", "authResult"}, {"b", {{"id", id}, {"ver", 1}, {"token", token}}}});
+void Visitor::LogIn(const std::string& token, int dataVersion) {
+  Send({{"t", 2}, {"a", "auth"}, {"r", "authResult"}, {"b", {{"id", id}, {"ver", dataVersion}, {"token", token}}}});
 }
 void Visitor::Ask(std::string_view address, json::array arguments) {
   Send({{"r", ""}, {"b", {{"t", address}, {"a", std::move(arguments)}}}});

@@ -16,7 +16,7 @@ class Visitor {
  public:
   Visitor(boost::asio::io_context&, int socketPort, std::string id);
   ~Visitor();
-  void LogIn(const std::string& token);
+  void LogIn(const std::string& token, int dataVersion = 1);  // 1: has no sheets
   void Ask(std::string_view address, json::array arguments);  // the answer is heard like everything else
   void Travel(std::string_view map), Say(std::string_view text), Leave();
   void Walk(M::Vec2 from, const M::List<M::Vec2>& path), Stop(M::Vec2 at);

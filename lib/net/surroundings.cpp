@@ -39,7 +39,7 @@ Surroundings TheApplication() {
               [](bool isIn) {
                 AuthControl::state.SetState(isIn ? AuthControl::STATE::LOGED_IN : AuthControl::STATE::ERROR);
               },
-          .dataVersion = &AssetDataControl::AssetDataVersion,
+          .dataVersion = [] { return AssetDataControl::menifest.version; },  // loaded: a full device keeps none
           .pushToken = [] { return FirebaseControl::RefreshFCMToken; },
           .pushTokenSent = [] { FirebaseControl::RefreshFCMToken.clear(); }};
 }

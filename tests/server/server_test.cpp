@@ -37,6 +37,13 @@ TEST(GameServer, LetsInWhoTheirTokenNames) {
     ASSERT_EQ(stranger.heard.size(), 1u) << id;
     EXPECT_EQ(stranger.heard[0].at("b").at("code").as_string(), "AUTH_FAILED");
   }
+  const int now = servers.game->TheWorld().sheets.Version();
+  for (int version : {now, now + 1}) {
+    Visitor visitor(servers.game->Loop(), servers.game->SocketPort(), "u6");
+    visitor.LogIn("u6|" + Token("u6"), version);
+    servers.RunUntil([&] { return !visitor.heard.empty(); });
+    EXPECT_EQ(visitor.heard[0].at("b").at("code").as_string(), version == now ? "OK" : "DATA_RENEWED");
+  }
 }
 
 TEST(GameServer, TwoPlayersSeeEachOtherWalk) {
@@ -181,6 +188,22 @@ TEST(GameServer, FindsEverybodyAgainAfterARestart) {
     EXPECT_EQ(servers.game->PlayerOf("u1")->from, M::Vec2(1, 0));
   }
   std::filesystem::remove_all(folder);
+}
+
+TEST(GameServer, TellsOfTheEventsThatRunNow) {
+  Servers servers;
+  auto ben = servers.Join("u1");
+  json::value& events = servers.Of("u1").Model("LoadData").at("period");
+  ASSERT_TRUE(events.as_object().contains("SUN"));
+  const json::object done{{"S1", {{"value", 3}}}};
+  events = {{"OLD", {{"end", 1}, {"mission", done}}}, {"SUN", {{"end", 1}, {"mission", done}}}};
+  ben.reset();
+  servers.Run();
+  ben = servers.Join("u1");
+  const json::object& told = servers.Of("u1").Model("LoadData").at("period").as_object();
+  EXPECT_FALSE(told.contains("OLD"));
+  EXPECT_EQ(told.at("SUN").at("mission"), json::value(done)) << "what they have done stays";
+  EXPECT_GT(told.at("SUN").at("end").to_number<int64_t>(), newYear2026);
 }
 
 TEST(GameServer, KeepsNoRunForWhoHasGone) {
