@@ -175,10 +175,10 @@ void Mia::Stroll() {
   const Player* self = server.PlayerOf("mia");
   if (!self || !self->connection) return;
   const M::Vec2 here = self->At(world.clock.Now());
-  M::Vec2 goal((world.luck.Share() * 2 - 1) * garden, (world.luck.Share() * 2 - 1) * garden);
+  M::Vec2 goal((luck.Share() * 2 - 1) * garden, (luck.Share() * 2 - 1) * garden);
   visitor.Walk(here, {goal});
   const int64_t way = static_cast<int64_t>(glm::distance(here, goal) / self->Speed() * 1000);
-  world.clock.After(way + 2000 + world.luck.Whole(4000), [this] { Stroll(); });
+  world.clock.After(way + 2000 + luck.Whole(4000), [this] { Stroll(); });
 }
 
 }

@@ -6,6 +6,7 @@
 #include <boost/json/object.hpp>
 
 #include "lib/net/frame_codec.h"
+#include "server/clock.h"
 
 namespace server {
 
@@ -43,6 +44,7 @@ class Mia {  // strolls about the village and waves at whoever comes near
   void Wave(int64_t now), Stroll(), Trade(), Race();
   GameServer& server;
   Visitor visitor;
+  Luck luck{1};  // of her own: she takes nobody's draw
   int64_t waved = 0;
   bool inVillage = false;
 };

@@ -28,14 +28,13 @@ struct Forge : testing::Test {
       if (cell->invenItemData()) cell->object->name = cell->invenItemData()->key;
   }
   static void TapIn(const std::string& list, const std::string& item) { NameCells(), Tap(list + "/" + item); }
-  // Others draw, too, so there is enough of it; nothing is luckier than 0.
-  bool Work(std::string_view button, double share, const std::function<bool()>& brings) {
-    const auto draw = [&] { World().luck.NextDraws({share, share, share}); };
+  bool Work(std::string_view button, double share, const std::function<bool()>& brings) {  // nothing is luckier than 0
     if (!UntilShown(button)) return false;
     Driver::Frames(30);
-    draw(), Driver::Tap(button);
-    const bool has = brings() || Driver::Until([&] { return draw(), brings(); }, 10);
-    while (World().luck.Share() == share) continue;
+    World().luck.NextDraws(server::List<double>(99, share));
+    Driver::Tap(button);
+    const bool has = Driver::Until(brings, 10);
+    World().luck = server::Luck(1);
     return has;
   }
 };

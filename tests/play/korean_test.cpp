@@ -23,8 +23,9 @@ using namespace M;
 std::string EnglishIn(const std::string& shown) {
   static const std::regex marks("<[^>]*>"), names("Guest[A-Z]{4}|Mia|Lanterns|We light the way|OK|MAX|VS|NEW|BEST"),
       word("[A-Za-z]{3,}");
+  if (shown.find(UserControl::userID()) != shown.npos) return "";
   const std::string words = std::regex_replace(std::regex_replace(shown, marks, ""), names, "");
-  return std::regex_search(words, word) && words.find(UserControl::userID()) == words.npos ? words : "";
+  return std::regex_search(words, word) ? words : "";
 }
 
 TEST(Korean, IsSpokenInEveryRoom) {

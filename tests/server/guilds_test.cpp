@@ -34,7 +34,10 @@ struct Guilds : testing::Test {
   std::string Found(Visitor& visitor, std::string_view name, bool isAuto = false) {
     return servers.Ask(visitor, "Guild.Create", {name, "0", "Come in", isAuto, "GOLD"});
   }
-  Guild& Of(const Visitor& visitor) { return **TheWorld().guilds.Find(servers.Of(visitor.id).guild->key); }
+  Guild& Of(const Visitor& visitor) {
+    Guild* guild = servers.Of(visitor.id).guild;
+    return guild ? *guild : throw M::Error(visitor.id + " has no guild");
+  }
   void Befriend(Visitor& visitor) {  // into Ann's guild
     EXPECT_EQ(servers.Ask(visitor, "Guild.Request", {Of(*ann).key, "Me, please"}), "OK");
     EXPECT_EQ(servers.Ask(*ann, "Guild.Accept", {visitor.id}), "OK");

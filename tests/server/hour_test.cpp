@@ -63,12 +63,14 @@ bool Beats(Servers& servers, Player& player, const Hero& hero, int potions) {  /
   World& world = servers.game->TheWorld();
   world.places.Remove("CAVE_1_0");
   player.place = nullptr;
-  servers.game->Of("u1")->lastHeard = world.clock.Now();
+  if (!player.connection) throw M::Error("the player was thrown out");
+  player.connection->lastHeard = world.clock.Now();
   Place& cave = world.Find("CAVE_1", player);
   world.Enter(player, cave, {0, 7});
   Monster* king = nullptr;
   for (auto& monster : cave.monsters)
     monster->row->key == "MOSSBACK_KING" ? void(king = monster.get()) : void(monster->isGone = true);
+  if (!king) throw M::Error("the cave has no king");
   Become(player, hero, world);
   player.Stand(M::Vec2(king->info.pos) + M::Vec2(3, 0));
   player.autoRange = 20;

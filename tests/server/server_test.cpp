@@ -18,7 +18,7 @@ TEST(GameServer, LetsInWhoTheirTokenNames) {
   const json::array& calls = ben->heard[1].at("b").at("invoke").as_array();
   std::string order;
   for (auto& call : calls) order += std::string(call.at("args").at(0).as_string()) + " ";
-  EXPECT_EQ(order, "LoadData ShopData FriendsData PlaceData ISLAND MinoData ");
+  ASSERT_EQ(order, "LoadData ShopData FriendsData PlaceData ISLAND MinoData ");
   const json::value& character = calls[5].at("args").at(1).at("characterData");
   EXPECT_EQ(character.at("mHP").as_int64(), 105) << "level 1 and the avatar's five";
   EXPECT_EQ(character.at("id").as_string(), "u1");

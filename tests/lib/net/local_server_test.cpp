@@ -29,7 +29,7 @@ struct LocalServer : testing::Test {
     server::ServerOptions options{.seed = 1, .socketPort = 0, .httpPort = 0};
     options.peers = {.signIn = PortOf(LocalSignIn()), .database = PortOf(database.address)};
     game = std::make_unique<server::GameServer>(options);
-    between = [this] { return game->Poll(); };
+    between = [this] { return game->Poll() || !game->TheWorld().cloud.Idle(); };  // a slow sign-in costs no game time
 
     setenv("HONEYTIDE_FILES", (testing::TempDir() + "honeytide-local-server" + std::to_string(getpid())).c_str(), 1);
     auto& settings = MProperty::Get("ApplicationManager", MProperty::RESOURCES);
