@@ -93,6 +93,7 @@ void App::Begin(const Options& options) {
   program.options = options;
   program.open = true, program.leaving = program.quitting = program.paused = false;
   program.stepped = 0;
+  BeMainThread();
   ClearDrafts();
   StartClock(options.frame);
   OpenDevice(Vec2(options.width, options.height), options.window);

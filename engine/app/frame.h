@@ -41,6 +41,7 @@ void EndOfFrameWaits();        // base/task.cpp
 std::string PictureOfFrame();  // picture/frame.cpp: draws now, with or without a window; a PNG file
 
 // At the start and at the end of the program.
+void BeMainThread();                       // base/task.cpp: a phone loads the program in another one
 void ClearDrafts();                        // app/files.cpp: of files whose writer was killed
 void StartClock(float manual);             // app/clock.cpp: seconds of each frame; 0: the real clock
 void OpenDevice(Vec2 size, bool window);   // app/device.cpp: Error: no window to be had

@@ -105,11 +105,15 @@ template <class A> void EndWithToken(Run& run, A& parameter) {
   if constexpr (std::same_as<std::remove_cv_t<A>, Cancel>) run.EndWith(parameter);
 }
 
+// The first parameter of a method is the object itself.
+template <class T> constexpr bool isMaybeSelf = !std::is_const_v<T> || std::derived_from<T, Counted> || SceneThing<T>;
+
 template <class T> struct Promise : Returned<T> {
   Ptr<Outcome<T>> run = Make<Outcome<T>>();
 
   Promise() = default;
   template <class First, class... More> explicit Promise(First& first, More&... more) {
+    static_assert(isMaybeSelf<First> && (!std::is_const_v<More> && ...), "a reference would dangle at the first wait");
     run->owner.Set(first);
     EndWithToken(*run, first);
     (EndWithToken(*run, more), ...);

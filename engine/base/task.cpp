@@ -136,7 +136,7 @@ void Run::EndWith(const Cancel& token) {
 
 namespace {
 
-const std::thread::id mainThread = std::this_thread::get_id();
+std::thread::id mainThread = std::this_thread::get_id();
 
 struct Queue {
   std::mutex lock;
@@ -191,6 +191,7 @@ bool Always() { return true; }
 
 }
 
+void BeMainThread() { mainThread = std::this_thread::get_id(); }
 bool OnMainThread() { return std::this_thread::get_id() == mainThread; }
 
 void Post(std::function<void()> work) {

@@ -6,6 +6,8 @@
 #include <chrono>
 #include <cmath>
 #include <cstring>
+#include <mutex>
+#include <set>
 
 namespace M {
 
@@ -213,13 +215,27 @@ class FirstError {
   std::optional<std::string> text;
 };
 
+// A member that nobody entered in FIELDS is never read: whoever forgot it learns so here, once.
+void NameUnread([[maybe_unused]] const Type& type, [[maybe_unused]] std::string_view member) {
+#ifndef NDEBUG
+  static auto& named = *new std::set<std::string>;
+  static auto& lock = *new std::mutex;
+  const std::string name = std::string(type.name) + " has no field " + std::string(member);
+  const std::lock_guard guard(lock);
+  if (named.insert(name).second) Log(Level::Info, "[FIELDS] " + name);
+#endif
+}
+
 void ReadRecord(void* value, const Type& type, const json::value& from) {
   if (!from.is_object()) Unfit(type, from);
   FirstError errors;
   for (auto& member : from.get_object()) {
     void* owner = value;
     const Field* field = type.FindField(member.key(), &owner);
-    if (!field) continue;
+    if (!field) {
+      NameUnread(type, member.key());
+      continue;
+    }
     // An exact name wins over one that differs in case, whichever comes first.
     if (field->name != member.key() && from.get_object().contains(field->name)) continue;
     errors.Survive(field->name, [&] { FromJson(field->of(owner), field->type(), member.value()); });

@@ -205,6 +205,7 @@ void ApplicationManager::OnResume() {
 void ApplicationManager::OnQuit() {
   Post(MMessage::M_APPLICATION_QUIT);
   ControlManager::DisposeAllControl();
+  state.SetState(APPLICATION_STATE::NONE);  // who plays again in the same program begins from the start
 }
 
 }

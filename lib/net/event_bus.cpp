@@ -121,7 +121,11 @@ void Eventbus::Send(const JsonMessage& message) {
 }
 
 bool Eventbus::Send(JsonMessage message, const Ptr<ReplyHandler>& handler) {
-  if (!handler || replyHandlerDic.Has(handler->address)) return false;
+  if (!handler) return false;
+  if (replyHandlerDic.Has(handler->address)) {
+    Log(Level::Warning, "[Eventbus] " + handler->address + " is asked already: nothing was sent");
+    return false;
+  }
   const bool isUsualAddress = Text(Member(message.b, "t")) == handler->address;
   message.r = isUsualAddress ? "" : handler->address;
   Send(message);

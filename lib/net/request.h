@@ -39,7 +39,8 @@ class JSOCRequest : public Counted, public MState<MStateCommon> {
   bool isShowLoadingUI, isLoadingShown = false, isAutoInvoke = true;
 };
 
-// Shows the loading indicator; ->SetShowLoadingUI(false) doesn't.
+// Shows the loading indicator; ->SetShowLoadingUI(false) doesn't. One question an address at a time: another one is
+// never sent while the first waits for its answer. Who has several asks the next one when the answer has come.
 template <class... A> Ptr<JSOCRequest> Ask(const std::string& address, const A&... arguments) {
   const size_t point = address.find('.');
   auto request = Make<JSOCRequest>(address.substr(0, point), address.substr(point + 1), true);

@@ -1,8 +1,10 @@
 // Requests to one peer, in order, over one kept connection.
 #pragma once
-#include <boost/asio/io_context.hpp>
-
 #include "engine/base/value.h"
+
+namespace boost::asio {
+class io_context;
+}
 
 namespace server {
 

@@ -11,6 +11,7 @@
 #include "game/start/prepare.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
+#include "lib/app/property.h"
 #include "server/net/cloud.h"
 
 namespace M {
@@ -136,13 +137,16 @@ void Evening::Play(std::string_view scene) {
 }
 
 void Evening::End() {
-  if (std::exchange(isPlaying, false)) App::End();
+  if (!std::exchange(isPlaying, false)) return;
+  App::End();
+  MProperty::Forget();
 }
 
 void Evening::Pass(int64_t ms) {
   Time::SetUtc(Time::Utc() + ms * 10000), polled += ms;
   for (int64_t step; ms > 0; ms -= step) {
     game->Advance(step = std::min<int64_t>(ms, 60'000));
+    game->Poll();  // others read what they hear meanwhile
     for (auto& [id, player] : game->TheWorld().players)
       if (player->connection) player->connection->lastHeard = game->TheWorld().clock.Now();
   }
