@@ -16,8 +16,15 @@ constexpr const char* usage =
     "  --set    overrides a setting\n"
     "  --scene  begins there: StressTool puts a load on the server\n"
     "  --play   plays a script of taps without a window, as fast as the machine can; -: what comes in, line by line,\n"
-    "           each answered by a line that is empty when all went well;\n"
-    "           `hear evening.wav` in it writes down what is heard from then on\n";
+    "           each answered by a line that is empty when all went well\n"
+    "\n"
+    "The commands of a script, one a line. A NAME is a node's, GameMenuUI/bt_map, or what a text says, \"Village\", or "
+    "a\n"
+    "place on the screen, 375,600:\n"
+    "  tap NAME            drag NAME NAME [FRAMES]   press NAME, move NAME, release   back\n"
+    "  until NAME [SECONDS], gone NAME [SECONDS]     wait for it; wait SECONDS, frames COUNT: just wait\n"
+    "  write NAME TEXT     says NAME TEXT            ends the script when it says something else\n"
+    "  picture FILE.png    hear FILE.wav             keep what is seen now, and heard from now on\n";
 
 struct CommandLine {
   M::Options options;

@@ -156,6 +156,8 @@ void Sound::Music(std::string_view name) {
   studio.mixer.Music(row.empty() ? nullptr : std::make_unique<Piece>(book->music.At(row), true));
 }
 
+std::string Sound::Playing() { return TheStudio().music; }
+
 void Sound::WriteTo(std::string_view file) { TheStudio().tape = file.empty() ? nullptr : std::make_unique<Tape>(file); }
 void Sound::Pass(float seconds) {
   if (!TheStudio().tape) return;

@@ -9,6 +9,7 @@ struct Sound {
   static void Play(std::string_view name, float volume = 1);  // flat
   static void PlayAt(std::string_view name, Vec3 place, float volume = 1);
   static void Music(std::string_view name);                   // what plays already goes on
+  static std::string Playing();                               // the music's row; empty: silence
   static std::optional<float> MusicVolume(), EffectVolume();  // kept on the device; none: never set
   static void SetMusicVolume(float), SetEffectVolume(float);
   static bool muted;                 // everything, later sounds too; the volumes stay

@@ -3,6 +3,7 @@
 #include "game/character/control/mino_control.h"
 #include "game/display/main_menu_control.h"
 #include "game/social/chat/chat_main_ui.h"
+#include "game/social/chat/chat_scene_ui.h"
 #include "game/social/chat/setting_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
@@ -64,6 +65,14 @@ TEST_F(Talk, NearbyToAllAndInPrivate) {
   say("Between us: <size=90>tags");
   Driver::Frames(30);
   evening.Picture("private");
+
+  const auto lines = [] { return Object::All<ChatSceneUI>().at(0)->chatMessageItemContainer->Children().size(); };
+  const size_t before = lines();
+  Driver::Back();
+  ASSERT_TRUE(UntilGone("chatSceneUI"));
+  TapOn("GameMenuUI/chatMainUI");
+  ASSERT_TRUE(UntilShown("chatSceneUI/bt_send"));
+  EXPECT_LE(lines(), before + 1) << "each line once; Mia may have answered";
 
   SettingControl::AddBan("mia");
   Driver::Frames(30);

@@ -8,7 +8,6 @@
 #include "game/items/craft/craft_item_ui.h"
 #include "game/items/craft/craft_ui.h"
 #include "game/ui/scenes/side_menu_ui.h"
-#include "game/world/events/event_ui.h"
 #include "lib/app/locale_manager.h"
 #include "lib/ui/mui_manager.h"
 #include "server/economy/goods.h"
@@ -98,9 +97,7 @@ TEST_F(Workshop, APotionIsAMealAtTheBonfire) {
   ASSERT_TRUE(UntilShown("EventChoiceButtonUI"));
   Driver::Frames(150);  // on the way there
   evening.Picture("bonfire");
-  for (auto& choice : Object::All<EventChoiceButtonUI>())
-    if (choice->tf_label->text == MLocaleManager::Get("EAT")) choice->object->name = "eat";
-  Tap("eat");
+  Tap("\"" + MLocaleManager::Get("EAT") + "\"");
   ASSERT_TRUE(UntilShown("ItemSelectPopupUI"));
   Driver::Frames(30);
   evening.Picture("meal");

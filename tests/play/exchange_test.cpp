@@ -29,9 +29,7 @@ TEST(Exchange, FindsWhatOthersSellAndSellsWhatOneHas) {
       return false;
     })) << name;
     Driver::Frames(30);
-    for (auto& cell : Object::All<ExchangeBuyCell>())
-      if (cell->object->ActiveInTree() && cell->tf_name->text == name) cell->object->name = name;
-    Driver::Tap(name);
+    Driver::Tap("ExchangeBuyCell/\"" + std::string(name) + "\"");
     Driver::Frames(60);
   };
   open("BUY", "ExchangeBuyUI");

@@ -5,7 +5,6 @@
 
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/inventory/inven_item_data.h"
-#include "game/ui/scenes/side_menu_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/ui/mui_manager.h"
@@ -24,7 +23,6 @@ struct Journey {
 };
 
 void NameCells() {  // by what they show
-  for (auto& entry : Object::All<GameSideMenuItemUI>()) entry->object->name = entry->tf_title->text;
   for (auto& cell : Object::All<InventoryItemCell>())
     if (cell->invenItemData()) cell->object->name = cell->invenItemData()->key;
 }
@@ -61,7 +59,7 @@ TEST(OneHand, FindsEveryDaysWaysShort) {
         "InventoryReinforceUI/forge"},
        [&] { return CountOf(me, "STONE_R") < stones; }},
       {"sell",
-       {"GameMenuUI/bt_menu", "\"Exchange\"", "Sell/MButton", "ExchangeSaleUI/WOOD", "ExchangeSalePopup/bt_sell"},
+       {"GameMenuUI/bt_menu", "\"Exchange\"", "\"Sell\"", "ExchangeSaleUI/WOOD", "ExchangeSalePopup/bt_sell"},
        [&] { return !me.trades.empty(); }},
   };
   std::ofstream report(evening.folder / "one_hand.txt");

@@ -134,8 +134,7 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   ASSERT_TRUE(Driver::Until([&] { return CountOf(mine, "POTION") == 1; }));
   Driver::Frames(90);
   evening.Picture("her_board");
-  for (auto& post : Object::All<MyBoardItemUI>()) post->object->name = "post_" + post->tf_name->text;
-  TapOn("post_" + mine.name);
+  TapOn("MyBoardItemUI/\"" + mine.name + "\"");
   Open("guest", "CharacterPopupUI");
   Driver::Back();
   Driver::Frames(40);

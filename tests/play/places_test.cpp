@@ -243,6 +243,7 @@ TEST_F(Places, StackScreensOverTheWorld) {
   Driver::Tap("worldMap1GO/VILLIGE");
   ASSERT_TRUE(UntilShown("MapChannelCell"));
   const Lease<MUIItem> map = Modes::CurrentSceneData->uiItemList[0];
+  const size_t channels = Object::All<MapChannelCell>().size();
   Modes::ShowScene(SCENE_MODE::SHOP);
   Driver::Frames(30);
   const Lease<MUIItem> shop = Modes::CurrentSceneData->uiItemList[0];
@@ -255,6 +256,7 @@ TEST_F(Places, StackScreensOverTheWorld) {
   EXPECT_TRUE(map->object->Active());
   EXPECT_FALSE(shop);
   for (auto& cell : Object::All<MapChannelCell>()) EXPECT_TRUE(cell->GetMapChannelData()) << "it can still be chosen";
+  EXPECT_EQ(Object::All<MapChannelCell>().size(), channels);
 
   Modes::ShowScene(SCENE_MODE::SHOP);
   Modes::PopSceneData(SCENE_MODE::MAP);  // the covered one alone

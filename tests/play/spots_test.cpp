@@ -151,3 +151,14 @@ TEST_F(Spots, AreAimedAtUsedInPassingAndWalkedInto) {
   EXPECT_EQ(SubSceneControl::state.Current(), SCENE_MODE::ISLAND) << "who stays there is left alone";
   evening.Picture("at_the_exit");
 }
+
+TEST_F(Spots, TakeTheirButtonAlongWhenTheyEndUnderSomebodysFeet) {
+  server::Place& place = *evening.Me().place;
+  const auto tell = [&] { server::World::Tell(place, {place.SpotRecord("a1")}); };
+  server::json::object herbs = place.spots.at("h1").as_object();
+  herbs["spot"] = "a1", herbs["area"] = 3, herbs["pos"] = server::json::array{0, 0};
+  place.spots["a1"] = herbs, tell();
+  ASSERT_TRUE(UntilSeen("GameEventButtonUI"));
+  place.spots.erase("a1"), tell();
+  EXPECT_TRUE(Wait([] { return !Driver::Shown("GameEventButtonUI"); }));
+}

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/sound/sound.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/sheets/asset_world.h"
@@ -48,12 +49,14 @@ int Played(const char* presentation) {
 
 TEST(Travel, ByTheWorldMapAndBack) {
   Evening evening;
+  Sound::WriteTo((evening.folder / "heard.wav").string());
   evening.EnterWorld();
   const std::string home = UserControl::userID();
   ASSERT_TRUE(Joined(home, SCENE_MODE::ISLAND));
   Driver::Frames(120);
   ExpectToStandIn("ISLAND");
   EXPECT_EQ(PlaceControl::permission, PERMISSION::OWN);
+  EXPECT_EQ(Sound::Playing(), "ISLAND");
   evening.Picture("island");
 
   SubSceneControl::ShowScene(SCENE_MODE::MAP);
@@ -77,6 +80,7 @@ TEST(Travel, ByTheWorldMapAndBack) {
   EXPECT_GT(Played("teleport_up"), 0) << "where I left";
   EXPECT_GT(Played("teleport_down"), 0) << "where I came";
   EXPECT_EQ(PlaceControl::permission, PERMISSION::GUEST);
+  EXPECT_EQ(Sound::Playing(), "ISLAND_VILLAGE");
   evening.Picture("village");
   Vec3 target{99, 5, -99};
   MapControl::ChangeMapInnerPosition(target);

@@ -180,8 +180,10 @@ TEST_F(Guilds, BidAndFightForTheirStatues) {
   EXPECT_EQ(servers.Ask(*ben, "Bid.Regist", {week(), battle}), "OK");
   EXPECT_EQ(servers.Refused(*ann, "Place.Move", {"GUILD_WAR", battle, 0}), "NOT_READY");
 
-  TheWorld().clock.Advance(2 * Calendar::DAY + 20 * Calendar::HOUR + Calendar::MINUTE);  // Saturday evening
-  Join();                                                                                // nobody stays silent so long
+  const auto untilBattle = [&] {  // Saturday evening; nobody stays silent so long
+    TheWorld().clock.Advance(2 * Calendar::DAY + 20 * Calendar::HOUR + Calendar::MINUTE), Join();
+  };
+  untilBattle();
   EXPECT_EQ(servers.Refused(*cat, "Place.Move", {"GUILD_WAR", battle, 0}), "PERMISSION_DENIED");
   EXPECT_EQ(servers.Refused(*ann, "Bid.Cancel", {week(), battle}), "NOT_READY");
   for (auto* who : {&ann, &ben}) EXPECT_EQ(servers.Ask(**who, "Place.Move", {"GUILD_WAR", battle, 0}), "OK");
@@ -196,6 +198,8 @@ TEST_F(Guilds, BidAndFightForTheirStatues) {
   EXPECT_EQ(servers.Of("ben").mail.at("mail").as_object().size(), 1u);
   EXPECT_EQ(servers.Ask(*ann, "Place.Exit", {}), "OK");
   EXPECT_EQ(servers.Refused(*ann, "Place.Move", {"GUILD_WAR", battle, 0}), "NOT_READY") << "it is over";
+  Restart(), untilBattle();
+  EXPECT_EQ(servers.Refused(*ann, "Place.Move", {"GUILD_WAR", battle, 0}), "NOT_READY") << "and nobody wins it again";
 }
 
 TEST_F(Guilds, TellTheirOwnStoryAndShareABoss) {

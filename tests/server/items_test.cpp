@@ -89,6 +89,7 @@ TEST_F(OwnedItems, AreForgedUntilTheyBreakAndMended) {
   EXPECT_EQ(Ask("Item.Restore", {"i1", "STONE_B"}), "OK");
   EXPECT_EQ(Things().at("i1").at("lv"), 7);
   EXPECT_TRUE(Things("broken").empty());
+  EXPECT_EQ(Has("STONE_B"), 0) << "each try costs one";
 
   world.luck.NextDraws({0.1, 0.99});
   EXPECT_EQ(Ask("Item.ReinforceMulti", {json::array{"i1", "i2"}, "STONE_R"}), "OK");

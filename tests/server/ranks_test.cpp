@@ -147,10 +147,21 @@ TEST(Leagues, GoOnAfterARestart) {
     Changes changes(servers.game->TheWorld(), servers.Of("ann"));
     Happened(servers.game->TheWorld(), changes, "LOOT", {}, 3);
   }
-  ann.reset();
-  servers.game->Stop();
-  servers.Start();
+  const auto restart = [&] {
+    ann.reset();
+    servers.game->Stop();
+    servers.Start();
+  };
+  restart();
   const League& league = servers.game->TheWorld().leagues.At("DL_B/1");
   EXPECT_EQ(league.points.At("ann"), 3);
   EXPECT_EQ(league.end, newYear2026 + Calendar::MINUTE + Calendar::HOUR);
+  const auto prize = [&] {
+    servers.game->Advance(Calendar::HOUR + 2 * Calendar::MINUTE);
+    ann = servers.Join("ann");
+    return servers.Ask(*ann, "League.GetRewardRank", {"DL_B"});
+  };
+  EXPECT_EQ(prize(), "OK");
+  restart();
+  EXPECT_EQ(prize(), "ALREADY_DONE") << "also after the next one";
 }

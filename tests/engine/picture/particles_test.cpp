@@ -37,6 +37,8 @@ TEST_F(ParticlesTest, ABurstFliesApartAndEnds) {
   EXPECT_LT(glm::length(far[3].matrix[0]), glm::length(near[3].matrix[0]));
   EXPECT_TRUE(After(0.3f).empty());
   EXPECT_FALSE(particles->Alive());
+  particles->Play();
+  EXPECT_EQ(After(0.04f).size(), 7u) << "the same again";
 }
 
 TEST_F(ParticlesTest, ALoopSpreadsItsCountOverALifeUntilItIsStopped) {

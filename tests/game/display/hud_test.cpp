@@ -1,3 +1,4 @@
+#include "engine/app/driver.h"
 #include "engine/ui/input.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/config/config_manager.h"
@@ -87,6 +88,8 @@ TEST_F(HudTest, BeginsAnewAfterARestart) {
   MainMenuControl::Init();
   EXPECT_EQ(MainMenuControl::gameMenuUI, first);
   MainMenuControl::Dispose(), MainMenuControl::Init();
+  Pass(.2f);
+  EXPECT_EQ(Driver::Text("GameMenuUI/tf_level"), "2") << "it tells all anew";
   EXPECT_EQ(DataControl::MyMinoData->EXPChangeEvent.Count(), 1u);
   EXPECT_EQ(DataControl::MyMinoData->characterData->OnMPChangeEvent.Count(), 1u);
 }

@@ -78,6 +78,8 @@ TEST_F(ItemCells, FillAGridRowByRow) {
   EXPECT_EQ(grid->ItemTotalCount(), 4) << "no heads";
   grid->SetFilter(FILTER::WEAPON);
   EXPECT_EQ(grid->ItemTotalCount(), 1);
+  grid->SetData(InvenItemScrollUI::INVEN, owned, FILTER::ALL, {}, {}, {});
+  EXPECT_EQ(grid->ItemTotalCount(), 6) << "as it was at first";
   std::string tapped;
   grid->SetData(owned, owned["WEAPON"][0],
                 [&](const Ptr<InvenItemData>& row) { tapped += std::to_string(row->changeableItemData->lv); });

@@ -63,6 +63,8 @@ TEST_F(MissionScreens, ShowWhatTheDayAsksFor) {
   Pass(0.5f);
   Picture("feats");
   EXPECT_TRUE(At<AchievementCell>(screen->achievementContainer, 0)->rewardGO->Active());
+  screen->SetViewMode("DAILY");
+  EXPECT_EQ(screen->missionContainer->Children().size(), MissionControl::GetMissionGroup("DAILY").size());
 }
 
 TEST_F(MissionScreens, ShowWhatWasCountedWhileAnotherScreenLayOverThem) {
@@ -87,7 +89,7 @@ TEST_F(MissionScreens, AddUpAchievements) {
     steps += MissionAssetData::GetData(feat->key)->values.size();
   Tell("A_KILL", Goal("A_KILL"), 1);
   const auto page = MUIManager::AddUI<AchievementUI>();
-  page->SetData();
+  page->SetData(), page->SetData();
   EXPECT_EQ(page->tf_count->text, "1 / " + std::to_string(steps));
   EXPECT_THAT(page->tf_percent->text, testing::HasSubstr(std::to_string(100 / steps)));
 }

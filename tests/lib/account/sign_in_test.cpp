@@ -32,6 +32,8 @@ TEST_F(SignInAccount, KeepsAGuestUntilTheySignOut) {
   AuthControl::Signout();
   EXPECT_EQ(AuthControl::state.Current(), STATE::LOG_OUT);
   EXPECT_EQ(AuthControl::Provider(), REGIST_TYPE::NONE);
+  Stop(), Start();
+  EXPECT_EQ(AuthControl::Provider(), REGIST_TYPE::NONE) << "nor is the former guest found again";
   EXPECT_NE(RegistGuest(), guest);
 }
 
