@@ -8,8 +8,7 @@ namespace M {
 void Mixer::Play(Samples samples, float left, float right) {
   if (!samples || samples->empty()) return;
   std::lock_guard guard(lock);
-  if (playing.size() == most) playing.erase(playing.begin());
-  playing.push_back({std::move(samples), left, right});
+  if (playing.size() < most) playing.push_back({std::move(samples), left, right});
 }
 
 void Mixer::Music(std::unique_ptr<Piece> piece) {

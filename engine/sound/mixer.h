@@ -26,13 +26,13 @@ class Mixer {
     std::unique_ptr<Piece> piece;
     float loud = 0;  // on its way to 1, or to 0 when it leaves
   };
-  static constexpr size_t most = 16;
+  static constexpr size_t most = 64;  // one more isn't missed; one that broke off would be
   void Add(Effect&, float* to, size_t count) const;
   void Add(Song&, float* to, size_t count), MakeRoom(float* to, size_t count);
 
   std::mutex lock;
-  std::vector<Effect> playing;  // the oldest first
-  std::vector<Song> songs;      // the last one stays
+  std::vector<Effect> playing;
+  std::vector<Song> songs;  // the last one stays
   std::vector<float> played;
   float effects = 1, music = 1;
   float room = 1;  // for what is too loud together

@@ -10,6 +10,7 @@
 #include "engine/picture/draw.h"
 #include "engine/sound/mixer.h"
 #include "engine/sound/tape.h"
+#include "engine/ui/draw.h"
 
 namespace M {
 
@@ -175,7 +176,11 @@ void Sound::SetMusicVolume(float volume) { Keep(Settings().music, volume); }
 void Sound::SetEffectVolume(float volume) { Keep(Settings().effects, volume); }
 List<std::string> Sound::Names() { return Book()->effects.Keys(); }
 
-void Heard::Activated() { Sound::Play(sound); }
+void Heard::EachFrame() {
+  if (Time::Now() < due) return;
+  due = every > 0 ? Time::Now() + every : std::numeric_limits<double>::infinity();
+  object->Above<Rect>() ? Sound::Play(sound) : Sound::PlayAt(sound, object->Pos());
+}
 void Listener::Activated() { TheStudio().listeners.push_back(this); }
 void Listener::Deactivated() { std::erase(TheStudio().listeners, Ref<Listener>(this)); }
 

@@ -18,10 +18,15 @@ struct Sound {
   // it.
   static void WriteTo(std::string_view wavFile), Pass(float seconds);
 };
-struct Heard : Component {  // in a template: sounds whenever it appears
+struct Heard : Component {  // in a template: sounds whenever it appears; in the world, from where it stands
   std::string sound;
-  void Activated() override;
-  FIELDS(Heard, Component, sound)
+  float every = 0;  // seconds until it sounds again; 0: once
+  void Activated() override { due = 0; }
+  void EachFrame() override;
+  FIELDS(Heard, Component, sound, every)
+
+ private:
+  double due = 0;
 };
 struct Listener : Component {  // the one activated last hears; without any, the camera does
   void Activated() override;

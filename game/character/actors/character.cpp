@@ -4,6 +4,7 @@
 #include "game/character/actors/overlays.h"
 #include "game/character/simulation/ai.h"
 #include "game/character/states/exploration_state_control.h"
+#include "game/data/data_control.h"
 #include "game/data/sheets/asset_skills.h"
 #include "lib/core/routine_kinds.h"
 #include "lib/core/util/number_text.h"
@@ -221,7 +222,7 @@ void Character::CastStop() {
   PlayAnimation("ACTION_END");
 }
 
-void Character::Strike() { PlaySound("WORK_" + CurrentAnimation()); }
+void Character::Step() { PlaySound(std::string(FOOT_STEP) + "_" + DataControl::CurrentRegion()); }
 void Character::PlaySound(const std::string& key) { Sound::PlayAt(key, moveTrans->Pos()); }
 void Character::PlayParticle(const std::string& key) {
   ParticleControl::Play(key, {.start = moveTrans, .source = moveTrans, .offset = center});

@@ -51,15 +51,15 @@ struct Character : AnimationBase, ICharacterActor, IObjectPoolItem {
   void Warp(Vec3 position), WarpWithSync(Vec3 position);
   void LookAt(const Lease<Object>& target), LookAt(float angle);
   Steps WaitForStop();
-  void FootL() { PlaySound(FOOT_STEP); }
-  void FootR() { PlaySound(FOOT_STEP); }
+  void FootL() { Step(); }
+  void FootR() { Step(); }
 
   // With seconds before the key, as in 2.5:SKILL_1, it is played then.
   void PlayAnimationWithParse(const std::string& key, bool isClearDelayAnim = false);
   virtual void Attack(), GetHit(int value), Death(), Appear(), Disappear(), Shoot();
   virtual void Apply() {}
   virtual void Hit() { PlaySound("HIT"); }
-  void Strike();  // with an axe, a hammer
+  void Strike() { PlaySound("WORK"); }  // with an axe, a hammer
   void GetHeal() {}
   void CastStart(const std::string& castAni, float duration), CastStop();
   void PlaySound(const std::string& key), PlayParticle(const std::string& key);
@@ -78,6 +78,7 @@ struct Character : AnimationBase, ICharacterActor, IObjectPoolItem {
   const AnimationTable& Animations() const override;
 
  private:
+  void Step();
   void SimulatedHandler(), CharacterDataRefreshHandler(CharacterData&, const Events&);
   Ptr<Tween> _positionSyncTween;
   List<Ptr<MCoroutine>> delayedAnimations;

@@ -141,6 +141,7 @@ Task<> Gacha::OpenDragged(Cancel cancel) {
     played->object->LayerTree(stage->object->layer);
   co_await Delay(1);
   SetNoise(Vec3(0));
+  stone->PlaySound();
   stone->GachaOpen(cancel, false);
   co_await Delay(0.8f);
   if (_mode == SELECT) {

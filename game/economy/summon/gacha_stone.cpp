@@ -45,12 +45,13 @@ void GachaStone::OnTap(Vec3) {
   OnClickGachaStone(Ref<GachaStone>(this));
 }
 
+void GachaStone::PlaySound() const { Sound::Play(_isHighGrade ? "LEGEND" : "REWARD"); }
 Task<> GachaStone::GachaOpen(Cancel, bool withEffect) {
   if (_isOpen || std::exchange(isOpening, true)) co_return;
   if (withEffect) {
     const std::string& effect = _isHighGrade ? highEffect : normalEffect;
     if (auto played = AutoRecycleParticle::Create(effect, object)) played->object->LayerTree(object->layer);
-    Sound::Play(_isHighGrade ? "LEGEND" : "REWARD");
+    PlaySound();
   }
   co_await Delay(0.5f);
   ShowStone(false);

@@ -16,6 +16,7 @@ struct GachaStone : Component {
 
   void SetData(GACHA_TYPE, MODE, const std::string& key), SetEmpty();
   Task<> GachaOpen(Cancel, bool withEffect);  // once
+  void PlaySound() const;                     // half a second before it shows who was in it
   const std::string& GachaKey() const { return _gachaKey; }
   bool IsHighGrade() const { return _isHighGrade; }
   bool IsOpen() const { return _isOpen; }

@@ -95,9 +95,9 @@ TEST(Mixers, AddUpWhatPlays) {
   EXPECT_FLOAT_EQ(heard[0], 0.125f) << "half as loud to the ear";
   EXPECT_FLOAT_EQ(heard[1], 0.09375f);
   EXPECT_FLOAT_EQ(heard[199], 0.0625f) << "the short one is over";
-  for (int i = 0; i < 40; ++i) mixer.Play(Flat(1000, 0.1f), 1, 1);
+  for (int i = 0; i < 100; ++i) mixer.Play(Flat(1000, 0.025f), 1, 1);
   mixer.Mix(heard.data(), 100);
-  EXPECT_FLOAT_EQ(heard[0], 0.4f) << "sixteen at once";
+  EXPECT_NEAR(heard[0], 0.4f, 0.0001) << "64 at once";
   mixer.SetVolumes(1, 1);
   mixer.Mix(heard.data(), 100);
   EXPECT_FLOAT_EQ(heard[0], 0.95f) << "too much for the device";
