@@ -127,7 +127,7 @@ struct Evening {
          {{"GOLD", 100'000}, {"CASH", 5000}, {"DCASH", 100}, {"MILE", 100}, {"WOOD", 300}, {"HERB", 50}});
     for (const char* item : {"STONE_R", "STONE_E", "STONE_B", "POTION", "BOX", "CHARM_1", "GUILD_TAG"})
       Give(world, changes, {{item, 30}});
-    for (const char* item : {"SWORD_1", "SWORD_1", "SWORD_1", "RING_1", "WAND_1", "COAT_2"})
+    for (const char* item : {"SWORD_1", "SWORD_4", "SWORD_1", "RING_1", "WAND_1", "COAT_2"})
       Give(world, changes, {{item, 1}});
   }
 };
@@ -201,7 +201,7 @@ TEST_F(Requests, CountOnceWhenSentTwiceAtOnce) {
                                    {"Mail.ReceiveAsset", {"WELCOME"}, "NOT_FOUND_DATA"},
                                    {"Game.RedeemCoupon", {"HONEY"}, "USED_COUPON"},
                                    {"Trade.Buy", {ware}, "NOT_FOUND_TRADE"},
-                                   {"Trade.Sell", {"SWORD_1", "i3", 1, 500}, "NOT_TRADE_ITEM"},
+                                   {"Trade.Sell", {"SWORD_4", "i3", 1, 500}, "NOT_TRADE_ITEM"},
                                    {"Item.Dismantle", ListOf(json::array{"i4"}), "NOT_ENOUGH_ITEM"},
                                    {"Item.CollectAdd", {"COL1", "WEAPON", "i2"}, "NOT_FOUND_DATA"},
                                    {"Item.CollectRemove", {"COL1", "WEAPON", "i2"}, "NOT_FOUND_DATA"},
