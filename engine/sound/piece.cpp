@@ -11,6 +11,8 @@ namespace {
 
 constexpr float circle = 2 * std::numbers::pi_v<float>;
 
+float WithinOne(float turn) { return turn - static_cast<float>(static_cast<int>(turn)); }  // quicker than std::floor
+
 class Wave {  // one turn, made of its overtones
  public:
   Wave(std::initializer_list<float> overtones) {
@@ -21,9 +23,9 @@ class Wave {  // one turn, made of its overtones
     }
   }
   float At(float turn) const {
-    const float place = (turn - std::floor(turn)) * size;
-    const auto before = static_cast<size_t>(place);
-    return std::lerp(samples[before], samples[before + 1], place - static_cast<float>(before));
+    const float place = WithinOne(turn) * size;
+    const int before = static_cast<int>(place);
+    return samples[before] + (samples[before + 1] - samples[before]) * (place - static_cast<float>(before));
   }
 
  private:
@@ -80,7 +82,7 @@ void Voice::BeginNotes(size_t until, size_t round) {
 }
 
 float Voice::Shape(Note& note) {
-  note.turn += note.step, note.turn -= std::floor(note.turn);
+  note.turn = WithinOne(note.turn + note.step);
   switch (tone.wave) {
     case ToneForm::sine:
       return sine.At(note.turn);
@@ -94,7 +96,7 @@ float Voice::Shape(Note& note) {
       return sine.At(note.turn) +
              note.rings * note.rings * (0.3f * sine.At(note.turn * 4) + 0.1f * sine.At(note.turn * 10));
     case ToneForm::reed:  // two that are never quite in tune
-      note.beside += note.step * 1.003f, note.beside -= std::floor(note.beside);
+      note.beside = WithinOne(note.beside + note.step * 1.003f);
       return reed.At(note.turn) + reed.At(note.beside);
   }
   return 0;

@@ -10,10 +10,13 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <set>
+#include <sstream>
 #include <thread>
 
 #include "engine/app/app.h"
 #include "engine/app/driver.h"
+#include "engine/app/files.h"
 #include "engine/app/frame.h"
 #include "engine/sound/mixer.h"
 
@@ -130,6 +133,36 @@ TEST(Mixers, FadeFromSongToSong) {
   mixer.Music(nullptr);
   mixer.Mix(second.data(), soundRate);
   EXPECT_LT(sides(late, end).second, 0.01);
+}
+
+struct Scores : Counted {
+  Dict<std::string, List<Tone>> effects, music;
+  FIELDS(Scores, effects, music)
+};
+
+// A wrong letter would only be a rest, and a bar too much would part the voices for good.
+TEST(Scores, AreWrittenWithoutSlips) {
+  const auto scores = Resources::Load<Scores>("Sound/sounds");
+  ASSERT_TRUE(scores);
+  for (auto* rows : {&scores->effects, &scores->music})
+    for (auto& [name, tones] : *rows) {
+      const Dict<std::string, std::string>* parts = nullptr;
+      std::set<size_t> lengths;
+      for (const Tone& tone : tones) {
+        if (!parts || !tone.parts.empty()) parts = &tone.parts;
+        std::string all = tone.notes;
+        for (auto& [part, notes] : tone.parts) all += " " + notes;
+        std::istringstream words(all);
+        for (std::string word; words >> word;) {
+          if (parts->Find(word)) continue;
+          std::istringstream chord(word.substr(0, word.find(':')));
+          for (std::string note; std::getline(chord, note, '+');)
+            EXPECT_TRUE(Pitch(note) > 0 || note == "-" || note == "|") << name << ": " << word;
+        }
+        if (!tone.parts.empty()) lengths.insert(Read(tone).length);
+      }
+      EXPECT_LE(lengths.size(), 1u) << name << ": its voices don't end together";
+    }
 }
 
 // The device writes to a file here: what was played is in it.
