@@ -452,12 +452,7 @@ void MeasurePiece(const std::string& name, const List<Tone>& tones) {
 
 void MeasureBlows(const List<Tone>& blow) {
   Mixer mixer;
-  for (uint32_t i = 0; i < 10; ++i) {
-    Piece piece(blow, false, i * 10 + 1);
-    auto samples = std::make_shared<std::vector<float>>(piece.Length() * 2);
-    piece.Add(samples->data(), piece.Length());
-    mixer.Play(samples, 1, 1);
-  }
+  for (uint32_t i = 1; i <= 10; ++i) mixer.Play(std::make_unique<Piece>(blow, false, i), 1, 1);
   std::vector<float> heard(soundRate / 5);
   mixer.Mix(heard.data(), heard.size() / 2);
   Loudness loudness;

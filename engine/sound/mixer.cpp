@@ -5,10 +5,10 @@
 
 namespace M {
 
-void Mixer::Play(Samples samples, float left, float right) {
-  if (!samples || samples->empty()) return;
+void Mixer::Play(std::unique_ptr<Piece> piece, float left, float right) {
+  const size_t length = piece->Length();
   std::lock_guard guard(lock);
-  if (playing.size() < most) playing.push_back({std::move(samples), left, right});
+  if (playing.size() < most) playing.push_back({std::move(piece), left, right, length});
 }
 
 void Mixer::Music(std::unique_ptr<Piece> piece) {
@@ -25,18 +25,17 @@ void Mixer::Mix(float* to, size_t count) {
   std::fill(to, to + count * 2, 0.f);
   std::lock_guard guard(lock);
   for (Effect& effect : playing) Add(effect, to, count);
-  std::erase_if(playing, [](const Effect& effect) { return effect.at >= effect.samples->size(); });
+  std::erase_if(playing, [](const Effect& effect) { return effect.rest == 0; });
   for (Song& song : songs) Add(song, to, count);
   std::erase_if(songs, [&](const Song& song) { return &song != &songs.back() && song.loud <= 0; });
   MakeRoom(to, count);
 }
 
-void Mixer::Add(Effect& effect, float* to, size_t count) const {
-  const size_t end = std::min(effect.at + count * 2, effect.samples->size());
-  for (; effect.at < end; effect.at += 2) {
-    *to++ += (*effect.samples)[effect.at] * effect.left * effects;
-    *to++ += (*effect.samples)[effect.at + 1] * effect.right * effects;
-  }
+void Mixer::Add(Effect& effect, float* to, size_t count) {
+  played.assign(count * 2, 0);
+  effect.piece->Add(played.data(), count);
+  for (size_t i = 0; i < played.size(); ++i) to[i] += played[i] * (i % 2 ? effect.right : effect.left) * effects;
+  effect.rest -= std::min(effect.rest, count);
 }
 
 void Mixer::Add(Song& song, float* to, size_t count) {

@@ -32,9 +32,8 @@ struct Studio {
   SDL_AudioDeviceID device = 0;
   bool tried = false;
   std::unique_ptr<Tape> tape;
-  std::map<std::string, std::vector<Samples>> effects;  // by row
-  size_t played = 0;
-  std::string music;  // its row
+  uint32_t played = 0;  // effects: none sounds like the last one
+  std::string music;    // its row
   std::optional<SoundSettings> settings;
   List<Ref<Listener>> listeners;
 };
@@ -105,30 +104,13 @@ std::string RowOf(const Rows& rows, std::string name) {
   return name;
 }
 
-Samples Render(const List<Tone>& row, size_t take) {
-  Piece piece(row, false, static_cast<uint32_t>(take * row.size() + 1));
-  auto samples = std::make_shared<std::vector<float>>(piece.Length() * 2);
-  piece.Add(samples->data(), piece.Length());
-  return samples;
-}
-
-Samples EffectNamed(std::string_view name) {
+void PlayBeside(std::string_view name, float loud, float side) {  // side: −1 left, 1 right
+  if (loud <= 0.01f || Sound::muted || !IsOpen()) return;
   Studio& studio = TheStudio();
   const auto book = Book();
-  const std::string row = RowOf(book->effects, std::string(name));
-  if (row.empty()) return {};
-  const List<Tone>& tones = book->effects.At(row);
-  auto& takes = studio.effects[row];
-  const bool strays = std::ranges::any_of(tones, [](const Tone& tone) { return tone.stray > 0; });
-  if (takes.empty()) takes.resize(strays ? 5 : 1);
-  const size_t take = studio.played++ % takes.size();
-  if (!takes[take]) takes[take] = Render(tones, take);
-  return takes[take];
-}
-
-void PlayBeside(std::string_view name, float loud, float side) {  // side: −1 left, 1 right
-  if (loud > 0.01f && !Sound::muted && IsOpen())
-    TheStudio().mixer.Play(EffectNamed(name), loud * std::min(1 - side, 1.f), loud * std::min(1 + side, 1.f));
+  if (const std::string row = RowOf(book->effects, std::string(name)); !row.empty())
+    studio.mixer.Play(std::make_unique<Piece>(book->effects.At(row), false, ++studio.played),
+                      loud * std::min(1 - side, 1.f), loud * std::min(1 + side, 1.f));
 }
 
 }

@@ -45,7 +45,9 @@ int Waves(const std::vector<float>& samples) {
   for (size_t i = 1; i < samples.size(); ++i) count += samples[i - 1] < 0 && samples[i] >= 0;
   return count;
 }
-Samples Flat(size_t count, float value) { return std::make_shared<std::vector<float>>(count * 2, value); }
+std::unique_ptr<Piece> Beep(float seconds) {
+  return std::make_unique<Piece>(List<Tone>{{.notes = "A4", .length = seconds, .release = 0.001f, .volume = 0.2f}});
+}
 
 }
 
@@ -90,21 +92,25 @@ TEST(Pieces, SoundSoftStruckAndFromAWall) {
 
 TEST(Mixers, AddUpWhatPlays) {
   Mixer mixer;
-  std::vector<float> heard(200);
-  mixer.Play(Flat(50, 0.25f), 1, 0.5f);
-  mixer.Play(Flat(100, 0.25f), 1, 1);
+  std::vector<float> both(soundRate / 5);  // a tenth of a second
+  const auto loudest = [&] {
+    mixer.Mix(both.data(), both.size() / 2);
+    std::pair<float, float> most;
+    for (size_t i = 0; i < both.size(); i += 2)
+      most = {std::max(most.first, both[i]), std::max(most.second, both[i + 1])};
+    return most;
+  };
+  mixer.Play(Beep(0.09f), 1, 0.5f);
+  const auto [one, half] = loudest();
+  EXPECT_NEAR(one, 0.18, 0.02);
+  EXPECT_NEAR(half, one / 2, 0.001);
+  mixer.Play(Beep(0.09f), 1, 1);
+  mixer.Play(Beep(0.3f), 1, 1);
+  EXPECT_NEAR(loudest().first, one * 2, 0.001);
   mixer.SetVolumes(0.5f, 1);
-  mixer.Mix(heard.data(), 100);
-  EXPECT_FLOAT_EQ(heard[0], 0.125f) << "half as loud to the ear";
-  EXPECT_FLOAT_EQ(heard[1], 0.09375f);
-  EXPECT_FLOAT_EQ(heard[199], 0.0625f) << "the short one is over";
-  for (int i = 0; i < 100; ++i) mixer.Play(Flat(1000, 0.025f), 1, 1);
-  mixer.Mix(heard.data(), 100);
-  EXPECT_NEAR(heard[0], 0.4f, 0.0001) << "64 at once";
-  mixer.SetVolumes(1, 1);
-  mixer.Mix(heard.data(), 100);
-  EXPECT_FLOAT_EQ(heard[0], 0.95f) << "too much for the device";
-  EXPECT_NEAR(heard[199], 0.95, 0.01);
+  EXPECT_NEAR(loudest().first, one / 4, 0.001) << "the short one is over; half as loud to the ear";
+  for (int i = 0; i < 100; ++i) mixer.Play(Beep(1), 1, 1);
+  EXPECT_NEAR(loudest().first, 0.95, 0.01) << "as much as the device can";
 }
 
 TEST(Mixers, FadeFromSongToSong) {
