@@ -56,7 +56,9 @@ std::string DrawHit(World& world, const Stats& striker, const Stats& struck, con
                     int level) {
   const float miss = std::clamp(5 + struck["EVASION"] - striker["ACCURACY"], 0.0f, 75.0f);
   if (world.luck.Share() * 100 < miss) return "0";
-  const bool isCritical = world.luck.Share() * 100 < striker["CRIT"] - struck["CRIT_RES"];
+  const float* highest = world.sheets.Share<M::Dict<std::string, float>>("EFFECT_VALUE_MAX").Find("CRIT");
+  const float luck = highest ? std::min(striker["CRIT"], *highest) : striker["CRIT"];  // as players read it
+  const bool isCritical = world.luck.Share() * 100 < luck - struck["CRIT_RES"];
   const int most = striker.Whole("ATTACK"), least = std::min(striker.Whole("ATTACK_MIN"), most);
   const auto strength = static_cast<float>(least + world.luck.Whole(most - least + 1));
   float damage = strength;

@@ -268,6 +268,14 @@ TEST_F(Fights, FollowTheirTableOfNumbers) {
   Hurt(world, player, slime, *attack, 0);
   EXPECT_EQ(1000 - slime.Health(), most) << "a critical blow that was warded off";
   slime.row->critRes = 0;
+  player.Model("InventoryData").at("changeableItemDic").at("i1").at("addition") = {
+      {"ENCHANT", {{{"type", "SET_EFFECT"}, {"sub", "CRIT:ADD:95"}}}}};
+  for (const double draw : {0.85, 0.75}) {
+    slime.Character()["hp"] = 1000;
+    world.luck.NextDraws({0.5, draw, 0.999});
+    Hurt(world, player, slime, *attack, 0);
+    EXPECT_EQ(1000 - slime.Health(), draw > 0.8 ? most : scaled(1.5)) << "80 % is the highest";
+  }
 }
 
 TEST_F(Fights, GoOnByThemselves) {
