@@ -113,20 +113,20 @@ void ExchangeSaleUI::Refresh() {
       std::to_string(TradeControl::TradingDataMap.size()) + " / " + std::to_string(TradeControl::GetTradeLimit());
 }
 void ExchangeSaleUI::RefreshTradingData() {
-  MUtilTransform::RecycleAllChildTransform(sellContainer);
-  emptyGO->SetActive(TradeControl::TradingDataMap.empty());
-  for (auto& [id, trade] : TradeControl::TradingDataMap)
-    if (auto cell = MUIManager::Spawn<ExchangeSaleCell>(sellContainer)) cell->SetData(id, trade);
+  const auto& trades = TradeControl::TradingDataMap;
+  emptyGO->SetActive(trades.empty());
+  onSale.Fill(sellContainer, trades.Keys(),
+              [&](ExchangeSaleCell& cell, const std::string& id) { cell.SetData(id, trades.At(id)); });
 }
 void ExchangeSaleUI::RefreshInventory() {
-  MUtilTransform::RecycleAllChildTransform(itemContainer);
+  InventoryControl::Rows rows;
   for (auto& category : _currentCategoryList)
-    for (auto& item : InventoryControl::GetSortedItemList(category)) {
-      auto cell = MayBeSold(*item) ? MUIManager::Spawn<InventoryItemCell>(itemContainer) : Lease<InventoryItemCell>();
-      if (!cell) continue;
-      cell->SetData(item, InventoryItemCell::INVEN);
-      cell->SetOnClickEvent({Lease<ExchangeSaleUI>(this), &ExchangeSaleUI::OnClickItemHandler});
-    }
+    for (auto& item : InventoryControl::GetSortedItemList(category))
+      if (MayBeSold(*item)) rows.push_back(item);
+  offered.Fill(itemContainer, rows, [this](InventoryItemCell& cell, const Ptr<InvenItemData>& item) {
+    cell.SetData(item, InventoryItemCell::INVEN);
+    cell.SetOnClickEvent({Lease<ExchangeSaleUI>(this), &ExchangeSaleUI::OnClickItemHandler});
+  });
 }
 void ExchangeSaleUI::OnClickItemHandler(Lease<InventoryItemCell> cell) {
   if (auto popup = MUIManager::ShowPopup<ExchangeSalePopup>()) popup->SetData(cell->invenItemData());
@@ -148,7 +148,7 @@ void ExchangeSaleUI::OnClickShopEvent() {
 }
 void ExchangeSaleUI::OnRecycle() {
   MUIItem::OnRecycle();
-  for (auto& filled : {sellContainer, itemContainer}) MUtilTransform::RecycleAllChildTransform(filled);
+  onSale.Clear(), offered.Clear();
 }
 
 // ---------------------------------------------------------------- the number pad

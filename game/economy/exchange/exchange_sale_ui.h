@@ -4,6 +4,7 @@
 #include "game/economy/exchange/trade_control.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "lib/ui/widgets/buttons.h"
+#include "lib/ui/widgets/cells.h"
 
 class ExchangeSaleCell : public MUIItem {  // one of my trades, with what can be done about it
  public:
@@ -40,6 +41,8 @@ class ExchangeSaleUI : public MUIItem {
 
  private:
   void Choose(const std::string& category);
+  Cells<ExchangeSaleCell> onSale;
+  Cells<InventoryItemCell> offered;
   Categories _currentCategoryList;
 };
 

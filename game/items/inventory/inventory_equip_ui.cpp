@@ -131,20 +131,13 @@ void InventoryEquipUI::ShowCount() {  // of all that I own, whatever the tab sho
   tf_itemCount->color = used < most ? normalColor : maxColor;
 }
 
-// Loot may come while a finger is down: as long as the same things lie there, their cells stay and take its tap.
-void InventoryEquipUI::KeepEquip() {
-  const auto shows = [](auto& cell, auto& row) { return cell && cell->invenItemData() == row; };
-  if (!std::ranges::equal(cells.All(), Rows(), shows)) return Refresh();
-  for (auto& cell : cells.All()) cell->Refresh();
-  ShowCount();
-}
 void InventoryEquipUI::Missed() { _mode == EQUIP ? Refresh() : OnClickBatchDismentleMode(); }
 void InventoryEquipUI::RefreshableDataHandler(RefreshableData<>&, const Events& events) {
   const auto isOf = [&](std::string_view field) {
     return std::any_of(events.begin(), events.end(),
                        [&](auto& event) { return event.type == REFRESH_TYPE::ALL || event.field == field; });
   };
-  if (_mode == EQUIP && (isOf("data") || isOf("changeableItemDic"))) KeepEquip();
+  if (_mode == EQUIP && (isOf("data") || isOf("changeableItemDic"))) RefreshEquip();
   if (_mode == BATCH_DISMENTLE && isOf("changeableItemDic")) OnClickBatchDismentleMode();
 }
 

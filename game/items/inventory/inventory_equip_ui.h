@@ -47,7 +47,7 @@ class InventoryEquipUI : public MUIItem {
 
  private:
   InventoryControl::Rows Rows() const;  // what the chosen tab holds
-  void KeepEquip(), ShowCount();
+  void ShowCount();
   void SetMode(MODE), ShowPower(), ShowInfo(const Ptr<InvenItemData>&);
   void RefreshBatch(), ToggleBatch(const Ref<Object>& toggle, GRADE);
   MODE _mode = EQUIP;

@@ -22,20 +22,6 @@ bool Tells(const Events& events, std::string_view field) {  // of it, or of the 
   return std::ranges::any_of(events, [&](auto& event) { return event.field.empty() || event.field == field; });
 }
 
-template <class Entry>
-void ShowRows(const Ref<Object>& container, const List<std::string>& ids, const Dict<std::string, Entry>& entries) {
-  std::string open;  // stays so, whatever others do meanwhile
-  for (auto& child : container->Children())
-    if (const auto row = child->Get<GuildUserCell>(); row && row->IsOpen()) open = row->UserID();
-  MUtilTransform::RecycleAllChildTransform(container);
-  for (auto& id : ids) {
-    const auto row = MUIManager::Spawn<GuildUserCell>(container);
-    if (!row) return;
-    row->SetData(id, entries.At(id));
-    if (id == open) row->Open();
-  }
-}
-
 }
 
 // ---------------------------------------------------------------- one of them
@@ -49,8 +35,8 @@ void GuildUserCell::SetData(const std::string& requestID, const GuildRequestData
   SetUser(requestID, USER_TYPE::REQUEST);
 }
 void GuildUserCell::SetUser(const std::string& userID, USER_TYPE type) {
-  _userID = userID, _userType = type;
-  OnClickEmpty(), tf_name->text = "", tf_state->text = "";
+  if (std::exchange(_userID, userID) != userID) OnClickEmpty(), tf_name->text = "", tf_state->text = "";
+  _userType = type;
   _userInfoData = UserControl::GetUserInfoData(userID);
   if (_userInfoData) RegistRefreshableData(_userInfoData);
   Refresh();
@@ -120,7 +106,7 @@ void GuildUserCell::OnClickReject() { GuildControl::Refuse(_userID); }
 // ---------------------------------------------------------------- members
 
 void GuildUserListUI::SetData() {
-  MUtilTransform::RecycleAllChildTransform(container);
+  cells.Clear();
   if (GuildControl::MyGuildData) RegistRefreshableData(GuildControl::MyGuildData);
   Refresh();
 }
@@ -134,7 +120,7 @@ void GuildUserListUI::Refresh() {
   for (auto& [id, member] : members) byRank.emplace(std::pair(member.rank, member.tp), id);
   List<std::string> ids;
   for (auto& [rank, id] : byRank) ids.push_back(id);
-  ShowRows(container, ids, members);
+  cells.Fill(container, ids, [&](GuildUserCell& cell, const std::string& id) { cell.SetData(id, members.At(id)); });
 }
 
 void GuildUserListUI::OnClickIntro() {
@@ -152,7 +138,7 @@ void GuildUserListUI::OnClickQuit() {
 // ---------------------------------------------------------------- who asks
 
 void GuildRequestListUI::SetData() {
-  MUtilTransform::RecycleAllChildTransform(container);
+  cells.Clear();
   if (GuildControl::MyGuildData) RegistRefreshableData(GuildControl::MyGuildData);
   Refresh();
 }
@@ -162,5 +148,7 @@ void GuildRequestListUI::RefreshableDataHandler(RefreshableData<>&, const Events
 void GuildRequestListUI::Refresh() {
   const auto& guild = GuildControl::MyGuildData;
   emptyGO->SetActive(!guild || guild->request.empty());
-  if (guild) ShowRows(container, guild->request.Keys(), guild->request);
+  if (!guild) return;
+  cells.Fill(container, guild->request.Keys(),
+             [&](GuildUserCell& cell, const std::string& id) { cell.SetData(id, guild->request.At(id)); });
 }

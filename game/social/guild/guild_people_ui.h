@@ -4,7 +4,7 @@
 #include "game/data/records/social_data.h"
 #include "game/social/guild/guild_control.h"
 #include "lib/account/user_control.h"
-#include "lib/ui/mui_item.h"
+#include "lib/ui/widgets/cells.h"
 
 class GuildUserCell : public MUIItem {
  public:
@@ -21,6 +21,7 @@ class GuildUserCell : public MUIItem {
   void Open();  // says what I may do with them
   void Refresh(), OnClickCell(), OnClickInfo(), OnClickChat(), OnClickRank(), OnClickRankDown(), OnClickTrans();
   void OnClickBan(), OnClickAccept(), OnClickReject(), OnClickEmpty();
+  void OnRecycle() override { MUIItem::OnRecycle(), _userID.clear(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   void RefreshLocale() override { Refresh(); }
   FIELDS(GuildUserCell, MUIItem, tf_name, tf_rank, tf_intro, tf_weeklyPoints, tf_totalPoint, tf_state, tf_attend,
@@ -46,6 +47,9 @@ class GuildUserListUI : public MUIItem {
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   FIELDS(GuildUserListUI, MUIItem, container)
   METHODS(GuildUserListUI, OnClickIntro, OnClickQuit)
+
+ private:
+  Cells<GuildUserCell> cells;
 };
 class GuildRequestListUI : public MUIItem {
  public:
@@ -53,4 +57,7 @@ class GuildRequestListUI : public MUIItem {
   void SetData(), Refresh();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   FIELDS(GuildRequestListUI, MUIItem, container, emptyGO)
+
+ private:
+  Cells<GuildUserCell> cells;
 };

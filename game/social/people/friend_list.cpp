@@ -37,8 +37,10 @@ void FriendListItemUI::SetData(const std::string& userID, const Ptr<UserInfoData
   Begin(FRIEND, userID, found);
 }
 void FriendListItemUI::Begin(TYPE type, const std::string& userID, const Ptr<UserInfoData>& data) {
-  _type = type, _userID = userID, _data = data;
-  toolsGO->SetActive(type == GUILD_REQUEST || FriendsControl::GetState(userID) != FRIEND_STATE::FRIEND);
+  _type = type, _data = data;
+  const FRIEND_STATE state = FriendsControl::GetState(userID);
+  const bool isSame = std::exchange(_userID, userID) == userID && std::exchange(_state, state) == state;
+  if (!isSame) toolsGO->SetActive(type == GUILD_REQUEST || state != FRIEND_STATE::FRIEND);
   Refresh();
 }
 
@@ -92,7 +94,7 @@ void FriendListPopupUI::Created() {
 void FriendListPopupUI::SetData(TYPE shown, const Ptr<FriendsData>& friendsData) {
   type = shown, _data = friendsData, _isSearching = false;
   _searchingDic.clear();
-  MUtilTransform::RecycleAllChildTransform(friendsItemContainer);
+  cells.Clear();
   if_search->Set("");
   RegistRefreshableData(_data);
   tabUI->SetSelectedTab(std::string(NameOf(type)));
@@ -108,26 +110,19 @@ void FriendListPopupUI::OnTab(const std::string& tab) {
 }
 
 void FriendListPopupUI::Refresh() {
-  std::string open;  // stays so, whatever others do meanwhile
-  for (auto& child : friendsItemContainer->Children())
-    if (const auto row = child->Get<FriendListItemUI>(); row && row->toolsGO->Active()) open = row->UserID();
-  MUtilTransform::RecycleAllChildTransform(friendsItemContainer);
   searchGO->SetActive(type == SEARCH_FRIENDS), tf_title->object->SetActive(type == FRIENDS_LIST);
   tf_searchTip->text = MLocaleManager::Get("SEARCH_FRIENDS_TIP"), tf_search->text = MLocaleManager::Get("SEARCH");
   const auto& most = ConfigManager::FRIENDS_MAX_COUNT_LIST;
   tf_title->text = Format(MLocaleManager::Get("MY_FRIENDS"), _data->friends.size(), most.empty() ? 0 : most.front());
   if (type == REQUEST_FRIENDS) AlarmControl::ReadAlarm(FriendsControl::REQUEST_ALARM_PATH);
-  const auto add = [&](const std::string& id, auto&... found) {
-    const auto row = FriendListItemUI::Create(friendsItemContainer);
-    if (!row) return;
-    row->SetData(id, found...);
-    if (id == open) row->toolsGO->SetActive(true);
-  };
-  if (type == SEARCH_FRIENDS)
-    for (auto& [id, found] : _searchingDic) add(id, found);
-  else
-    for (auto& [id, relation] : type == FRIENDS_LIST ? _data->friends : _data->request) add(id);
-  emptyGO->SetActive(friendsItemContainer->Children().empty());
+  const bool isSearch = type == SEARCH_FRIENDS;
+  const auto ids = isSearch               ? _searchingDic.Keys()
+                   : type == FRIENDS_LIST ? _data->friends.Keys()
+                                          : _data->request.Keys();
+  cells.Fill(friendsItemContainer, ids, [&](FriendListItemUI& cell, const std::string& id) {
+    isSearch ? cell.SetData(id, _searchingDic.At(id)) : cell.SetData(id);
+  });
+  emptyGO->SetActive(ids.empty());
   tf_empty->text = MLocaleManager::Get("FRIENDS_LIST_EMPTY");
 }
 

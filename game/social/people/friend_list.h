@@ -5,7 +5,7 @@
 #include "game/game.h"
 #include "game/social/people/friends_control.h"
 #include "lib/account/user_control.h"
-#include "lib/ui/mui_item.h"
+#include "lib/ui/widgets/cells.h"
 
 class TabUI;
 
@@ -25,6 +25,7 @@ class FriendListItemUI : public MUIItem {  // one player. A touch opens what can
   void OnClick(), OnClickProfile(), OnClickRemove(), OnClickAdd(), OnClickChat(), OnClickFollow();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   void RefreshLocale() override { Refresh(); }
+  void OnRecycle() override { MUIItem::OnRecycle(), _userID.clear(); }
   FIELDS(FriendListItemUI, MUIItem, tf_level, tf_nick, tf_state, tf_lastTime, onlineGO, offlineGO, toolsGO, removeGO,
          addGO, chatGO, followGO)
   METHODS(FriendListItemUI, OnClick, OnClickProfile, OnClickRemove, OnClickAdd, OnClickChat, OnClickFollow)
@@ -32,6 +33,7 @@ class FriendListItemUI : public MUIItem {  // one player. A touch opens what can
  private:
   void Begin(TYPE, const std::string& userID, const Ptr<UserInfoData>&), Refresh();
   TYPE _type = FRIEND;
+  FRIEND_STATE _state{};
   std::string _userID;
   Ptr<UserInfoData> _data;
 };
@@ -62,4 +64,5 @@ class FriendListPopupUI : public MUIItem {
   Ptr<FriendsData> _data;
   bool _isSearching = false;
   Found _searchingDic;
+  Cells<FriendListItemUI> cells;
 };

@@ -1,24 +1,44 @@
-// A list of cells in a screen, one of them chosen. A cell marks itself in SetSelect(bool).
+// Lists of cells in a screen.
 //   cells.Fill(container, rows, [this](RecipeCell& cell, const Ptr<RecipeAssetData>& row) { cell.SetData(row); });
-//   void CraftItemUI::OnClickCell(Lease<RecipeCell> cell) { cells.Choose(cell); }
+//   void CraftItemUI::OnClickCell(Lease<RecipeCell> cell) { cells.Choose(cell); }  // marks itself in SetSelect(bool)
+//   FillList<PriceCell>(container, prices, [](PriceCell& cell, int price) { cell.SetData(price); });  // shown once
 #pragma once
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
 
 namespace M {
 
+// In place of what lies there.
+template <class Cell, class Rows, class F> void FillList(const Ref<Object>& container, const Rows& rows, F show) {
+  MUtilTransform::RecycleAllChildTransform(container);
+  for (auto& row : rows) {
+    const Lease<Cell> cell = MUIManager::Spawn<Cell>(container);
+    if (!cell) return;
+    show(*cell, row);
+  }
+}
+
+// A list that changes while one looks. Things that stay keep their cells: no finger on them loses its tap, no row that
+// lies open closes.
 template <class Cell> class Cells {
  public:
   template <class Rows, class F> void Fill(const Ref<Object>& in, const Rows& rows, F show) {
-    container = in;
-    Clear();  // also what an earlier use of the screen has left
+    if (container != in || all.empty()) container = in, Clear();  // also what an earlier use of the screen has left
+    List<Lease<Cell>> before = std::exchange(all, {});
+    const List<Whose> owners = std::exchange(shown, {});
+    chosen = {};
     for (auto& row : rows) {
-      Lease<Cell> cell = MUIManager::Spawn<Cell>(container);
-      if (!cell) return;
-      all.push_back(cell);
+      const Whose whose = OwnerOf(row);
+      Lease<Cell> cell = Take(before, owners, whose);
+      if (!cell) cell = MUIManager::Spawn<Cell>(container);
+      if (!cell) break;
+      Place(*cell->object, all.size());
+      all.push_back(cell), shown.push_back(whose);
       show(*cell, row);
-      if (cell != chosen) cell->SetSelect(false);  // `show` may choose it
+      if constexpr (CanBeChosen)
+        if (cell != chosen) cell->SetSelect(false);  // `show` may choose it
     }
+    for (auto& gone : before) MObjectPool::Recycle(gone);
   }
   void Choose(const Lease<Cell>& cell) {
     if (auto before = std::exchange(chosen, cell)) before->SetSelect(false);
@@ -27,13 +47,34 @@ template <class Cell> class Cells {
   const Lease<Cell>& Chosen() const { return chosen; }
   const List<Lease<Cell>>& All() const { return all; }
   void Clear() {
-    all.clear(), chosen = {};
+    all.clear(), shown.clear(), chosen = {};
     if (container) MUtilTransform::RecycleAllChildTransform(container);
   }
 
  private:
+  static constexpr bool CanBeChosen = requires(Cell& cell) { cell.SetSelect(false); };
+  struct Whose {  // a record, or a key; neither: nobody knows it again
+    const void* record = nullptr;
+    std::string key;
+    bool operator==(const Whose&) const = default;
+  };
+  template <class T> static Whose OwnerOf(const Ptr<T>& record) { return {record.Get(), ""}; }
+  static Whose OwnerOf(const std::string& key) { return {nullptr, key}; }
+  template <class T> static Whose OwnerOf(const T&) { return {}; }
+
+  static Lease<Cell> Take(List<Lease<Cell>>& before, const List<Whose>& owners, const Whose& whose) {
+    if (whose == Whose()) return {};
+    for (size_t i = 0; i < before.size(); ++i)
+      if (before[i] && owners[i] == whose) return std::exchange(before[i], {});
+    return {};
+  }
+  void Place(Object& cell, size_t index) const {
+    if (container->Children()[index].Get() != &cell) cell.SetIndex(static_cast<int>(index));
+  }
+
   Ref<Object> container;
   List<Lease<Cell>> all;
+  List<Whose> shown;  // beside `all`
   Lease<Cell> chosen;
 };
 
