@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "game/items/cells/inventory_item_cell.h"
+#include "game/items/forge/inventory_reinforce_ui.h"
 #include "game/items/inventory/inven_item_data.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
@@ -134,6 +135,35 @@ TEST_F(Forge, WorksOnSeveralPiecesUntilItIsStopped) {
   Driver::Frames(60);
   Driver::Back();
   EXPECT_TRUE(Driver::Until([] { return SubSceneControl::state.Current() == SCENE_MODE::OPEN; }, 10));
+}
+
+TEST_F(Forge, TakesATapWhileLootComesIn) {
+  evening.EnterWorld();
+  const auto find = [&](const char* item) {
+    server::Changes changes(World(), evening.Me());
+    server::Give(World(), changes, {{item, 1}});
+  };
+  find("STONE_R"), find("STONE_B");
+  OpenByName("InventoryUI.SetUI(REINFORCE)");
+  ASSERT_TRUE(UntilShown("InventoryReinforceUI"));
+  Driver::Frames(60);
+  for (const char* loot : {"STONE_R", "POTION", "SWORD_2"}) {  // also another stone of the kind that is touched
+    NameCells();
+    for (const char* name : {"equipContainer/SWORD_1", "materialContainer/STONE_R"}) {
+      const Area cell = Driver::Where(name);
+      Driver::Press(0, cell.min + cell.size * 0.5f);
+      Driver::Frames(2);
+      find(loot);
+      Driver::Frames(10);
+      Driver::Release(0);
+      Driver::Frames(2);
+    }
+    const auto screen = Object::Any<InventoryReinforceUI>();
+    ASSERT_TRUE(screen->equipItemTrans->invenItemData() && screen->materialItemTrans->invenItemData()) << loot;
+    EXPECT_EQ(screen->equipItemTrans->invenItemData()->key, "SWORD_1") << loot;
+    EXPECT_EQ(screen->materialItemTrans->invenItemData()->key, "STONE_R") << loot;
+    screen->SetData();
+  }
 }
 
 }
