@@ -39,7 +39,8 @@ void FriendListItemUI::SetData(const std::string& userID, const Ptr<UserInfoData
 void FriendListItemUI::Begin(TYPE type, const std::string& userID, const Ptr<UserInfoData>& data) {
   _type = type, _data = data;
   const FRIEND_STATE state = FriendsControl::GetState(userID);
-  const bool isSame = std::exchange(_userID, userID) == userID && std::exchange(_state, state) == state;
+  const bool isSame = _userID == userID && _state == state;
+  _userID = userID, _state = state;
   if (!isSame) toolsGO->SetActive(type == GUILD_REQUEST || state != FRIEND_STATE::FRIEND);
   Refresh();
 }
