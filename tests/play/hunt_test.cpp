@@ -145,7 +145,7 @@ TEST_F(Fight, Fall) {
   TapOn("MConfirm/tf_ok");
   EXPECT_TRUE(Wait([&] { return DataControl::MyMinoData->exp > exp; }));
   EXPECT_TRUE(Wait([] { return Object::All<DeadCell>().size() == 1; })) << "one of the two deaths is made good";
-  EXPECT_EQ(Driver::Text("DeadCell/tf_cost"), "Free 1/3");
+  EXPECT_EQ(Driver::Text("DeadCell/tf_cost"), "2 free today");
   Pass(30);
   evening.Picture("won_back");
 }

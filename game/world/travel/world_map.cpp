@@ -155,7 +155,7 @@ void WorldMapUI::OnChannelClick(Ptr<MapChannelData> channel) {
   const MapAssetData& map = *channel->mapAssetData;
   tf_name->text = MLocaleManager::Get(map.key);
   const bool isHere = PlaceControl::IsHere(map.key, channel->index);
-  if (!MapControl::IsLocked(map)) tf_move->text = MLocaleManager::Get(isHere ? "MAP_HERE" : "MAP_ENTER");
+  if (!lockGO->Active()) tf_move->text = MLocaleManager::Get(isHere ? "MAP_HERE" : "MAP_ENTER");
   mapBG->sprite = "WORLD_" + map.region;
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
   for (auto& item : map.root) SmallItemUI::Create(rewardContainer, Make<InvenItemData>(item, 0));
