@@ -135,12 +135,12 @@ TEST_F(Guilds, ItsMasterLetsPeopleInAndOut) {
   ASSERT_TRUE(UntilShown("GuildMakeUI/if_name"));
   Driver::Frames(40);
   Driver::Write("GuildMakeUI/if_name", "Tidewardens");
-  Driver::Write("GuildMakeUI/if_message", "We keep the lamps lit.");
+  Driver::Write("GuildMakeUI/if_message", "We keep the lamps lit.\nBring oil.");
   TapOn("GuildMakeUI/bt_auto"), TapOn("GuildMakeUI/bf_costGold");
   Show("founding");
   TapOn("GuildMakeUI/found");
   ASSERT_TRUE(Driver::Until([] { return Driver::Shown("GuildMainUI") && GuildControl::GetMyRank() == 5; }));
-  EXPECT_EQ(GuildControl::MyGuildData->msg, "We keep the lamps lit.");
+  EXPECT_EQ(GuildControl::MyGuildData->msg, "We keep the lamps lit.\nBring oil.");
   TapOn("GuildMainUI/flag");
   for (auto& cell : Object::All<GuildMarkCell>()) cell->object->name = cell->FlagKey();
   TapOn("F1/bt_select");  // it waits for a higher level
@@ -165,7 +165,7 @@ TEST_F(Guilds, ItsMasterLetsPeopleInAndOut) {
   world.cloud.SignInAs("ben", [&](const std::string& token) { ben.LogIn(token); });
   ASSERT_TRUE(Driver::Until([&] { return evening.Server().PlayerOf("ben"); }));
   Driver::Frames(30);
-  ben.Ask("Guild.Request", {Guild(), "I bring my own oil."});
+  ben.Ask("Guild.Request", {Guild(), "I bring my own oil.\nAnd a wick."});
   ASSERT_TRUE(Driver::Until([] { return GuildControl::MyGuildData->request.Has("ben"); }));
   EXPECT_EQ(AlarmControl::Count(GuildControl::REQUEST_ALARM), 1);
   GuildUI::SetUI("GUILD_REQUEST");

@@ -11,6 +11,7 @@
 #include "lib/app/game_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/app/version.h"
+#include "lib/assets/asset_data_control.h"
 #include "lib/ui/mui_manager.h"
 #include "tests/play/evening.h"
 
@@ -90,6 +91,19 @@ TEST_F(Start, TellsWhoLosesTheConnectionOnTheWayIn) {
   EXPECT_TRUE(Driver::Shown("MAlert"));
   TapOn("MAlert/bt_ok");
   TapOn("bt_start");
+  EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+}
+
+TEST_F(Start, FetchesAWorldAnewThatHasChangedMeanwhile) {
+  evening.EnterWorld();
+  ApplicationManager::Restart();
+  ASSERT_TRUE(UntilShown("bt_start"));
+  AssetDataControl::menifest.version = 2;  // as if loaded yesterday
+  TapOn("bt_start");
+  ASSERT_TRUE(UntilShown("MAlert/bt_ok"));
+  Driver::Frames(30);
+  evening.Picture("renewed");
+  for (const char* button : {"MAlert/bt_ok", "bt_start"}) TapOn(button);
   EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
 }
 
