@@ -38,7 +38,9 @@ void RewardForBoss(World& world, Place& place, const std::string& last, int64_t 
   std::multimap<int, std::string, std::greater<>> byHarm;
   for (auto& [player, sum] : place.harm) byHarm.emplace(sum, player);
   place.harm.clear(), place.keptUntil = backAt;
-  world.cloud.Put("run", "boss/" + place.id, backAt);
+  const std::string back = "boss/" + place.id;
+  world.cloud.Put("run", back, backAt);
+  world.clock.After(backAt - world.clock.Now(), [&world, back] { world.cloud.Put("run", back, nullptr); });
   for (int rank = 1; auto& [sum, id] : byHarm) {
     const int gold = goldOfFirst / rank;
     if (auto* player = world.players.Find(id)) {

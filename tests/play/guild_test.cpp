@@ -263,6 +263,8 @@ TEST_F(Guilds, FightTogether) {
   OpenGuild(), GuildUI::SetUI("GUILD_DUNGEON");
   ASSERT_TRUE(UntilShown("GuildDungeonUI/boss/timeGO")) << "it comes back later";
   Show("fallen");
+  evening.Pass(me.place->keptUntil - world.clock.Now());
+  EXPECT_TRUE(Driver::Until([] { return Driver::Text("GuildDungeonUI/boss/tf_state") == "It is there."; }));
   const auto info = MUIManager::ShowPopup<GuildInfoPopup>();
   info->SetData(Guild());
   ASSERT_TRUE(Driver::Until([&] { return info->tf_guildName->text == "Lanterns"; }));
