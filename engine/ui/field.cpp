@@ -18,7 +18,7 @@ constexpr float thick = 3;  // the caret
 
 Ref<TextField> focused;
 
-// What a field took over from an input method when it was left: some methods hand it out once more.
+// What a field took over from an input method when it was left: some hand it out once more, to who writes next.
 struct {
   std::string text;
   double until = 0;
@@ -65,6 +65,7 @@ void TextField::Focus() {
   if (Focused()) return;
   if (auto before = focused) before->Leave();
   focused = this, caret = value.size();
+  taken.until = Time::Real() + .5;
   ShowKeyboard(true);
 }
 
@@ -82,7 +83,7 @@ void TextField::Deactivated() {
 
 void TextField::Settle() {  // what an input method still shows was written, as far as the player can see
   if (composing.empty()) return;
-  taken = {std::exchange(composing, {}), Time::Real() + .5};
+  taken.text = std::exchange(composing, {});
   Write(taken.text);
 }
 

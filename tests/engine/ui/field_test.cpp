@@ -117,7 +117,9 @@ TEST_F(FieldTest, WritesWhatIsShownWhenAFingerLeavesIt) {
   Do({{Touch::Down, 1, {0, -300}}, {Touch::Up, 1, {0, -300}}});
   EXPECT_EQ(read, "마크") << "a quick tap, too";
 
-  Tap({0, 0}), Send({}, "요"), Tap({0, 300}), Send({{.text = "요"}});
+  Tap({0, 0}), Send({}, "요"), field->Leave();
+  for (int i = 0; i < 100; ++i) Frame();
+  Tap({0, 300}), Send({{.text = "요"}});
   EXPECT_EQ(field->Get(), "마크요");
   EXPECT_EQ(next->Get(), "") << "it was handed out once more";
 }
