@@ -3,6 +3,7 @@
 #include <boost/json/serialize.hpp>
 
 #include "engine/base/hold.h"
+#include "server/undo.h"
 #include "server/world.h"
 
 namespace server {
@@ -28,13 +29,18 @@ void Changes::Field(std::string_view model, std::string_view field, json::value 
   answer.Call("ModelControl.UpdateField", {model, field, std::move(value)});
 }
 
-void Changes::Entry(std::string_view model, std::string_view field, std::string_view key, json::value value) {
+void Changes::EntryUntold(std::string_view model, std::string_view field, std::string_view key,
+                          const json::value& value) {
+  if (player.undo) player.undo->Keep(model, field, key);
   json::object& entries = player.Model(model).at(field).as_object();
   if (value.is_null())
-    entries.stable_erase(key), value = json::object{{"@N", ""}};  // the others keep their order
+    entries.stable_erase(key);  // the others keep their order
   else
     entries[key] = value;
-  PatchOf(model, field)[key] = std::move(value);
+}
+void Changes::Entry(std::string_view model, std::string_view field, std::string_view key, json::value value) {
+  EntryUntold(model, field, key, value);
+  PatchOf(model, field)[key] = value.is_null() ? json::object{{"@N", ""}} : std::move(value);
 }
 
 // Neighbouring changes of one list are one call: a screen follows each call with everything it shows.

@@ -21,6 +21,8 @@ class Changes {
   const json::object& Of(std::string_view model) const { return player.Model(model); }
   void Field(std::string_view model, std::string_view field, json::value);
   void Entry(std::string_view model, std::string_view field, std::string_view key, json::value);  // null: deleted
+  void EntryUntold(std::string_view model, std::string_view field, std::string_view key,
+                   const json::value&);  // which the client changes by itself
   void At(std::string_view model, std::string_view field, size_t place,
           json::value);  // into the list that stands there
 

@@ -16,6 +16,7 @@
 #include "server/requests/request.h"
 #include "server/requests/trade.h"
 #include "server/social/rankings.h"
+#include "server/undo.h"
 
 namespace server {
 
@@ -24,6 +25,8 @@ namespace {
 enum FrameType { PING = 1, AUTH, REC, COM, PUB_A = 6, PUB_C, DIRECT, TO, QUEUE };
 
 constexpr int64_t logInWithin = 20'000, silenceWithin = 600'000, minute = 60'000;
+
+constexpr size_t longestAddress = 64, longestLine = 200;  // in the log
 
 int TypeOf(const json::object& frame) {
   auto* type = frame.if_contains("t");
@@ -186,7 +189,7 @@ void GameServer::Ask(Connection& connection, int type, const json::object& frame
   auto* asked = frame.if_contains("r");
   const std::string reply =
       asked && asked->is_string() && !asked->get_string().empty() ? std::string(asked->get_string()) : address;
-  ++counts[address];
+  if (IsAddress(address)) ++counts[address];
   Fault fault = TakeFault(address);
   json::object result;
   Answer answer;
@@ -211,7 +214,7 @@ void GameServer::Ask(Connection& connection, int type, const json::object& frame
 
 json::object GameServer::Answered(Player& player, std::string_view address, const json::array& arguments,
                                   const Fault& fault, Answer& answer) {
-  const json::object before = player.state;  // comes back after every failure
+  Undo undo(player);
   std::string code = "OK";
   json::object body;
   try {
@@ -219,7 +222,7 @@ json::object GameServer::Answered(Player& player, std::string_view address, cons
     if (!player.place) throw Refusal{"NOT_FOUND_DATA"};
     Request request{world, player, arguments, answer, {world, player, answer}};
     Handle(request, address);
-    if (player.state != before) world.Settle(player);
+    if (undo.HasChanged()) world.Settle(player);
     body = answer.Body();
   } catch (const Refusal& refusal) {
     code = refusal.code, body = RefusalBody(refusal);
@@ -227,13 +230,15 @@ json::object GameServer::Answered(Player& player, std::string_view address, cons
     M::Log(M::Level::Error, fmt::format("{} {}: {}", player.id, address, error.what()));
     code = "SERVER_ERROR", body = RefusalBody({code});
   }
-  if (code != "OK") player.state = before, answer = {};
+  if (code != "OK") undo.TakeBack(), answer = {};
   if (!address.starts_with("Mino.") || code != "OK") {
     std::string said;
-    for (auto& argument : arguments) said += " " + json::serialize(argument);
+    for (size_t i = 0; i < arguments.size() && said.size() < longestLine; ++i)
+      said += " " + json::serialize(arguments[i]);
     if (address == "Game.SetFCM") said = " …";
-    M::Log(M::Level::Info, fmt::format("{} {}{}  {}, {} calls, {} records", player.id, address, said.substr(0, 200),
-                                       code, answer.calls.size(), answer.records.size()));
+    M::Log(M::Level::Info,
+           fmt::format("{} {}{}  {}, {} calls, {} records", player.id, address.substr(0, longestAddress),
+                       said.substr(0, longestLine), code, answer.calls.size(), answer.records.size()));
   }
   LogGone(player, answer);
   return body;
@@ -256,7 +261,6 @@ void GameServer::SendAnswer(Connection& connection, const std::string& address, 
 void GameServer::OnHttp(const HttpRequest& request, HttpServer::Answer answer) {
   const std::string path = request.path.substr(0, request.path.find('?'));
   const std::string address = request.method + " " + path;
-  ++counts[address];
   Fault fault = TakeFault(address);
   auto reply = [&]() -> HttpReply {
     if (fault.kind == Fault::fails) return {fault.number, {}};
@@ -273,6 +277,7 @@ void GameServer::OnHttp(const HttpRequest& request, HttpServer::Answer answer) {
     if (path.starts_with("/dev/") && request.method == "POST") return Develop(path.substr(5), request.body);
     return {404, {}};
   }();
+  if (reply.status != 404) ++counts[address];  // else whoever asks for nonsense fills the memory
   reply.half = fault.kind == Fault::breaks;
   if (fault.kind == Fault::silent) return;
   auto send = [answer = std::move(answer), reply = std::move(reply)] { answer(reply); };
@@ -303,6 +308,7 @@ HttpReply GameServer::AnswerByHttp(const HttpRequest& request, Fault& fault) {
     return {200, json::serialize(RefusalBody({"AUTH_FAILED", "INFO"}))};
   std::string address = request.path.substr(1);
   std::replace(address.begin(), address.end(), '/', '.');
+  if (!IsAddress(address)) return {404, {}};
   const json::array arguments = json::parse(request.body).at("args").as_array();
   Answer answer;
   Player& player = *world.players.At(*id);

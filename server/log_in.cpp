@@ -19,6 +19,7 @@ namespace server {
 
 namespace {
 
+constexpr size_t longestId = 128;
 constexpr int64_t arrivesWithin = 5000;  // whoever has logged in, on their screen
 
 // The events that run now, with what the player has done in them: others come and go while they are away.
@@ -49,6 +50,8 @@ void TellGuildNews(World& world, const std::string& id) {
 void GameServer::LogIn(Connection& connection, const json::object& body) {
   if (!connection.user.empty()) throw M::Error("a second log-in");
   connection.user = TextIn(body, "id");
+  if (connection.user.size() > longestId || TextIn(body, "fcm").size() > Player::longestToken)
+    throw M::Error("a log-in with an endless name");
   std::weak_ptr<Connection> weak = connection.shared_from_this();
   world.cloud.WhoseToken(TextIn(body, "token"), [this, weak, body](const json::object* account) {
     auto asking = weak.lock();

@@ -10,11 +10,13 @@ namespace server {
 class Connection;
 struct Answer;
 struct Guild;
+class Undo;
 
 struct Player : Fighter {
   json::object state;    // "LoadData", "MinoData", "ShopData", "FriendsData" as in the first push
   json::object account;  // what the sign-in service needs to know them again
   std::string name, pushToken;
+  static constexpr int longestToken = 4096;
   json::object coupons;  // when each was redeemed
   int64_t created = 0, seen = 0;
   json::object trades;     // what they have on the exchange, by id
@@ -34,6 +36,7 @@ struct Player : Fighter {
 
   std::shared_ptr<Connection> connection;  // none: away
   void Push(const Answer&) const;          // nobody hears it while they are away
+  Undo* undo = nullptr;                    // while they ask for something
   json::object shown;                      // their record in the database, but for the character
   float walked = 0;                        // since the last line in the log
   float ahead = 0;                         // of their pace, in seconds

@@ -97,6 +97,7 @@ void World::Enter(Player& player, Place& place, M::Vec2 at) {
     if (!monster->isGone) monster->KeepPosition(clock.Now());  // as the newcomer is told
   }
   Place* before = player.place;
+  if (before) PutDown(player);
   if (before) before->people.Remove(player.id), before->emptySince = clock.Now(), SpendTime(player, *before);
   Put(player, place, at);
   ShowPresence(player, &place, before);
@@ -108,6 +109,7 @@ void World::Leave(Player& player) {
   player.KeepPosition(clock.Now());
   player.Stand(player.At(clock.Now()));
   player.aim = player.next = {}, player.autoRange = 0;
+  if (player.place) PutDown(player);
   if (Place* place = std::exchange(player.place, nullptr)) {
     place->people.Remove(player.id), place->emptySince = clock.Now(), SpendTime(player, *place);
     ShowPresence(player, nullptr, place);
@@ -137,6 +139,19 @@ void World::Tell(const Place& place, const json::array& records, const Fighter* 
   push.records = records;
   for (auto& [id, other] : place.people)
     if (other != but) other->Push(push);
+}
+
+void World::PutDown(const Player& player) {
+  const M::Vec2 here = player.At(clock.Now());
+  for (auto& entry : player.place->spots) {
+    json::object& spot = entry.value().as_object();
+    if (TextIn(spot, "holderid") != player.id) continue;
+    spot["pos"] = Pair(here), spot["holderid"] = "";
+    json::array records;
+    for (const char* field : {"pos", "holderid"})
+      records.push_back({{"type", "IFIELD"}, {"data", {{"args", json::array{entry.key(), field, spot.at(field)}}}}});
+    Tell(*player.place, records, &player);
+  }
 }
 
 void World::SpendTime(Player& player, Place& place) {

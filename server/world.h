@@ -37,6 +37,7 @@ struct World {
   static void Tell(const Place&, const json::array& records,
                    const Fighter* but = nullptr);  // everybody there, in one list
   void SpendTime(Player&, Place&);                 // what has passed there, where it is limited
+  void PutDown(const Player&);                     // what they carry: it stays here
   void LimitStay(Player&);                         // home once the time is over that is left for this region
   void Settle(Player&);  // once something of theirs has changed: stats, the save, what others read of them
   void EachStep();       // fights go on, everywhere

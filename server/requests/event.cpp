@@ -17,7 +17,7 @@ constexpr float reach = 4;  // from the middle of a thing to whoever uses it
 void CheckNear(const Request& request, const std::string& id) {
   const Player& player = request.player;
   const json::value* spot = player.place->spots.if_contains(id);
-  if (!spot) throw Refusal{"NOT_FOUND_DATA"};
+  if (!spot || !spot->as_object().contains("pos")) throw Refusal{"NOT_FOUND_DATA"};
   if (player.IsDead()) throw Refusal{"NOT_READY"};
   const json::object& found = spot->as_object();
   const json::array& pos = found.at("pos").as_array();
@@ -122,6 +122,12 @@ void SpinWheel(Request& request, json::object& spot, const EventAssetData& ruin)
   CountMission(request.world, request.changes, counter, 1);
 }
 
+void Rest(Request& request, json::object& spot, int delay) {  // also while nobody is there
+  const int64_t end = request.world.clock.Now() + delay;
+  request.player.place->keptUntil = std::max(request.player.place->keptUntil, end);
+  Patch(request, spot, "delay", end);
+}
+
 void Process(Request& request) {  // spot, event, choice, what the choice needs
   json::object& spot = SpotOf(request);
   const std::string key = request.Text(1);
@@ -136,7 +142,7 @@ void Process(Request& request) {  // spot, event, choice, what the choice needs
   Pay(request.world, request.changes, event->resultList[choice].use);
   Bring(request, event->resultList[choice].results, event->type == "LOOT");
   if (event->limit > 0) CountUse(request, spot, key);
-  if (event->delay > 0) Patch(request, spot, "delay", request.world.clock.Now() + event->delay);
+  if (event->delay > 0) Rest(request, spot, event->delay);
   if (event->type == "LOOT") Happened(request.world, request.changes, "LOOT", {{"KEY", key}, {"MAP", map}}, 1);
 }
 
@@ -150,6 +156,11 @@ std::string HolderOf(const json::object& spot) {
 }
 void Hold(Request& request) {  // spot
   json::object& spot = SpotOf(request);
+  const bool mayBeCarried = std::ranges::any_of(spot.at("ev").as_object(), [&](auto& event) {
+    const auto row = request.world.sheets.Find<EventAssetData>(std::string(event.key()));
+    return row && row->action == "HOLD";
+  });
+  if (!mayBeCarried) throw Refusal{"NOT_FOUND_DATA"};
   if (!HolderOf(spot).empty()) throw Refusal{"NOT_READY"};
   Patch(request, spot, "holderid", json::value(request.player.id));
 }

@@ -73,7 +73,9 @@ void ProcessWithMatch(Request& request) {  // spot, the guess
 }
 
 void Rest(Request& request) {
+  constexpr int64_t calm = 10'000;  // since the last blow
   CheckRun(request);
+  if (request.world.clock.Now() - request.player.harmed < calm) throw Refusal{"NOT_READY"};
   Heal(request.world, request.changes, static_cast<int>(request.player.MostHealth() * restHeals / 100));
   Count(request, "battle", "REST", 1);
 }

@@ -34,7 +34,7 @@ void SetAssist(Request& request) {  // on; tell me of my death, of its end: both
 }
 
 std::span<const Address> GameRequests() {
-  static constexpr Argument aToken{Argument::text, 0, 4096};
+  static constexpr Argument aToken{Argument::text, 0, Player::longestToken};
   static constexpr Address all[] = {{"Game.SetFCM", SetFCM, {Maybe(aToken)}},
                                     {"Game.RedeemCoupon", RedeemCoupon, {aKey}},
                                     {"Game.SetAssist", SetAssist, {aFlag, aFlag, aFlag, aNumber}},

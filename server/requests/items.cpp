@@ -129,9 +129,9 @@ void UnEquip(Request& request) {  // a slot
   request.changes.Entry("Preset", "equip", slot, nullptr);
 }
 void Lock(Request& request) {  // id, on; the client sets it by itself
-  const Thing thing = ThingWith(request, request.Text(0));
-  const bool on = request.On(1);
-  request.player.Model(bag).at(things).as_object().at(thing.id).as_object()["l"] = on;
+  Thing thing = ThingWith(request, request.Text(0));
+  thing.record["l"] = request.On(1);
+  request.changes.EntryUntold(bag, things, thing.id, thing.record);
 }
 void SetSkin(Request& request) {  // id, whose look; null: its own
   Thing thing = ThingWith(request, request.Text(0));

@@ -20,7 +20,8 @@ void Go(Request& request, Place& place) {
 Place& Alone(Request& request, PLACE_TYPE type, const std::string& key) {  // a place of the player's own, without goal
   const auto map = request.world.sheets.Find<MapAssetData>(key);
   if (!map || map->type != type) throw Refusal{"NOT_FOUND_MAP"};
-  return request.world.Run(key, request.player);
+  if (type == PLACE_TYPE::TIME) return request.world.Run(key, request.player);
+  return request.world.Open(key + "_" + request.player.id + "_0", map, 0);  // as it was left
 }
 
 void StartTime(Request& request, const MapAssetData& map) {  // as long as the region's time lasts

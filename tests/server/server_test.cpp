@@ -285,9 +285,41 @@ TEST(GameServer, KeepsWhatIsLimitedOrSomebodyElses) {
   EXPECT_EQ(servers.Ask(*ben, "Event.Process", fell), "OK");
   EXPECT_EQ(RecordsIn(*ben).back(), "LIMIT");
   EXPECT_EQ(servers.Refused(*ben, "Event.Process", fell), "ALREADY_DONE");
+  EXPECT_EQ(servers.Refused(*ben, "Event.Hold", {"t1"}), "NOT_FOUND_DATA") << "trees have roots";
+  tree->action = "HOLD";
   EXPECT_EQ(servers.Ask(*ben, "Event.Hold", {"t1"}), "OK");
   EXPECT_EQ(servers.Ask(*mia, "Event.Hold", {"t1"}), "NOT_READY") << "one has it already";
   EXPECT_EQ(servers.Ask(*mia, "Event.Put", {"t1"}), "NOT_FOUND_DATA");
   EXPECT_EQ(servers.Ask(*ben, "Event.Put", {"t1"}), "OK");
-  EXPECT_EQ(servers.Of("u1").place->spots.at("t1").at("pos"), (json::array{-3.5f, 5.0f}));
+  const json::object& thing = servers.Of("u1").place->spots.at("t1").as_object();
+  EXPECT_EQ(thing.at("pos"), (json::array{-3.5f, 5.0f}));
+  EXPECT_EQ(servers.Ask(*mia, "Event.Hold", {"t1"}), "OK");
+  servers.Of("u2").Stand({1, 1});
+  EXPECT_EQ(servers.Ask(*mia, "Place.Exit", {}), "OK");
+  EXPECT_EQ(thing.at("pos"), (json::array{1.0f, 1.0f})) << "who leaves puts down";
+  EXPECT_EQ(thing.at("holderid"), "");
+}
+
+TEST(GameServer, RefusesWhatALittleWaitingWouldCost) {
+  Servers servers;
+  auto ben = servers.Join("u1");
+  Player& player = servers.Of("u1");
+  const json::array grove{"SINGLE", "SINGLE_GROVE", 0}, fell{"t1", "TREE", 0, ""};
+  const auto enter = [&] {
+    EXPECT_EQ(servers.Ask(*ben, "Place.Move", grove), "OK");
+    player.Stand({-12, 5});
+  };
+  enter();
+  EXPECT_EQ(servers.Ask(*ben, "Event.Process", fell), "OK");
+  servers.Ask(*ben, "Place.Exit", {}), enter();
+  EXPECT_EQ(servers.Refused(*ben, "Event.Process", fell), "NOT_READY") << "the grove is as it was left";
+
+  EXPECT_EQ(servers.Ask(*ben, "Place.Move", {"STORY", "ISLAND", 1}), "OK");
+  player.harmed = servers.game->TheWorld().clock.Now();
+  EXPECT_EQ(servers.Refused(*ben, "Exploration.RestWithAD", {}), "NOT_READY") << "nobody rests in a fight";
+  player.harmed -= 10'000;
+  EXPECT_EQ(servers.Ask(*ben, "Exploration.RestWithAD", {}), "OK");
+
+  player.place->spots["k1"] = {{"spot", "k1"}, {"area", 0}, {"ev", json::object()}};
+  EXPECT_EQ(servers.Refused(*ben, "Event.Process", {"k1", "TREE", 0, ""}), "NOT_FOUND_DATA") << "a skill lies there";
 }
