@@ -131,6 +131,16 @@ TEST_F(Bag, LeadsToWhereThingsAreFound) {
     Driver::Back();
     ASSERT_TRUE(UntilShown("GameMenuUI/bt_bag"));
   }
+
+  Tap("GameMenuUI/bt_bag");  // what grows here is pointed at
+  ItemInfoControl::OnClickItem(InventoryControl::GetInvenItemData("HERB"));
+  Tap("ItemPopup/bt_source");
+  for (auto& row : Object::All<ItemSourceCell>())
+    if (row->tf_source->text == MLocaleManager::Get("ISLAND")) row->object->name = "here";
+  Tap("here/bt_move");
+  ASSERT_TRUE(UntilShown("MGuide/guideTrans"));
+  EXPECT_TRUE(Driver::Shown("GameMenuUI/bt_bag"));
+  evening.Picture("way_to_herbs");
 }
 
 TEST_F(Bag, TakesItsPanelAlongWhenAThingLeadsElsewhere) {

@@ -101,7 +101,8 @@ void ItemInfoControl::SetSourceUI(const ItemAssetData& item, const Ref<Object>& 
     if (const auto* found = sources.Find(item.key))
       for (const std::string& sub : *found) add(type, sub);
   };
-  addAll(SOURCE_TYPE::MAP, ItemMapSourceDic);
+  if (const auto* maps = ItemMapSourceDic.Find(item.key))
+    for (const std::string& map : *maps) add(SOURCE_TYPE::MAP, map, item.key);
   addAll(SOURCE_TYPE::DUNGEON, ItemDungeonSourceDic);
   if (const auto* places = ItemShopSourceDic.Find(item.key)) add(SOURCE_TYPE::SHOP, ShopPageOf(*places));
   if (const auto recipe = RecipeAssetData::GetDataWithoutError(item.key))
@@ -160,7 +161,7 @@ void ItemSourceCell::OnClickMove() {
   Info::LeavePopups();
   switch (type) {
     case SOURCE_TYPE::MAP:
-      return QuestControl::CheckAndSetTargetMap(sub);
+      return QuestControl::ShowSource(sub, key);
     case SOURCE_TYPE::DUNGEON:
       return OpenByName("DungeonUI.SetUI(LEVEL)");
     case SOURCE_TYPE::ACHIEVEMENT:

@@ -38,7 +38,8 @@ class QuestControl {
 
   // The way there. True: something has opened.
   static bool IsMoveable(const QuestAssetData&), MoveToQuest(const QuestAssetData&);
-  static void CheckAndSetTargetMap(const std::string& mapKey);  // shows it where one can enter it
+  static void CheckAndSetTargetMap(const std::string& mapKey);                    // shows it where one can enter it
+  static void ShowSource(const std::string& mapKey, const std::string& itemKey);  // the next one, if it is this map
   static bool MoveToItemSource(const std::string& itemKey);
   static void ShowGuide(const Ptr<QuestData>&);  // the camera and the finger go to what it asks for
   static void ShowGuide(const Lease<SpotObject>&);

@@ -12,6 +12,7 @@
 #include "game/progress/quest/quest_control.h"
 #include "game/ui/popups/info_popups.h"
 #include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/maps/info_control.h"
 #include "game/world/maps/map_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
@@ -50,18 +51,35 @@ ConditionAssetData FirstCondition(const QuestAssetData& row) {
   return row.condition.empty() ? ConditionAssetData() : row.condition[0];
 }
 
+Vec3 MyPlace() { return MinoControl::MyMino()->object->Pos(); }
+bool IsHere(const std::string& map) {
+  const auto& here = PlaceControl::CurrentMapAssetData;
+  return here && here->key == map;
+}
+
+Lease<SpotObject> NearestWith(const std::string& item) {  // a thing or a foe in this place
+  for (auto [key, event] : EventAssetData::dataDic)
+    if (event->type == "LOOT" && std::ranges::count(event->tag, item) > 0)
+      if (auto spot = SpotControl::GetNearestSpotObjectWithLootKey(MyPlace(), key)) return spot;
+  for (auto [key, monster] : MonsterAssetData::dataDic)
+    if (InfoControl::GetLootableItemDic(key).Has(item))
+      if (auto foe = SpotControl::GetNearestMonster(MyPlace(), key)) return foe;
+  return {};
+}
+
 bool ShowMapOf(const std::string& monster) {
   const auto row = MonsterAssetData::GetDataWithoutError(monster);
   if (!row || row->map.empty()) return Toast("NOT_FOUND_MAP"), false;
+  if (IsHere(row->map))
+    if (auto foe = SpotControl::GetNearestMonster(MyPlace(), monster)) return QuestControl::ShowGuide(foe), true;
   return QuestControl::CheckAndSetTargetMap(row->map), true;
 }
 
 bool GoToLoot(const std::string& thing) {
   const auto row = LootAssetData::GetDataWithoutError(thing);
   if (!row || row->map.empty()) return Toast("NOT_FOUND_MAP"), false;
-  const auto& here = PlaceControl::CurrentMapAssetData;
-  if (!here || here->key != row->map) return QuestControl::CheckAndSetTargetMap(row->map), true;
-  QuestControl::ShowGuide(SpotControl::GetNearestSpotObjectWithLootKey(MinoControl::MyMino()->object->Pos(), thing));
+  if (!IsHere(row->map)) return QuestControl::CheckAndSetTargetMap(row->map), true;
+  QuestControl::ShowGuide(SpotControl::GetNearestSpotObjectWithLootKey(MyPlace(), thing));
   return true;
 }
 
@@ -110,14 +128,20 @@ bool QuestControl::MoveToQuest(const QuestAssetData& row) {
 }
 
 void QuestControl::CheckAndSetTargetMap(const std::string& mapKey) {
-  const auto& here = PlaceControl::CurrentMapAssetData;
-  if (here && here->key == mapKey) return Toast("ALREADY_IN_MAP");
+  if (IsHere(mapKey)) return Toast("ALREADY_IN_MAP");
   const auto map = MapAssetData::GetDataWithoutError(mapKey);
   if (!map) return Toast("NOT_FOUND_MAP");
   const auto shown = IsMarked(*map) ? map : MapBehind(mapKey);
   if (!shown || !IsMarked(*shown)) return OpenScreenTo(map->type);
   MapTarget::TargetMap = shown->key, MapTarget::TargetMapGroup = shown->group;
   ShowWorldMap();
+}
+
+void QuestControl::ShowSource(const std::string& mapKey, const std::string& itemKey) {
+  const auto spot = IsHere(mapKey) ? NearestWith(itemKey) : Lease<SpotObject>();
+  if (!spot) return CheckAndSetTargetMap(mapKey);
+  SubSceneControl::ShowBaseScene(true);
+  ShowGuide(spot);
 }
 
 bool QuestControl::MoveToItemSource(const std::string& itemKey) {
@@ -132,7 +156,7 @@ void QuestControl::ShowGuide(const Ptr<QuestData>& quest) {
   const auto row = quest ? quest->GetQuestAssetData() : nullptr;
   if (!row) return;
   const std::string wanted = FirstCondition(*row).condition.value;
-  const Vec3 me = MinoControl::MyMino()->object->Pos();
+  const Vec3 me = MyPlace();
   if (row->mission == "LOOT") ShowGuide(SpotControl::GetNearestSpotObjectWithLootKey(me, wanted));
   if (row->mission == "MAP_BATTLE") ShowGuide(SpotControl::GetNearestMonster(me));
   if (row->mission == "SPOT_STATE") ShowGuide(SpotControl::GetSpotObjectInCurrentPlace(wanted));
