@@ -26,7 +26,7 @@ template <class Cell> class Cells {
     if (container != in || all.empty()) container = in, Clear();  // also what an earlier use of the screen has left
     List<Lease<Cell>> before = std::exchange(all, {});
     const List<Whose> owners = std::exchange(shown, {});
-    chosen = {};
+    if constexpr (CanBeChosen) Choose({});  // it may lie outside of the list
     for (auto& row : rows) {
       const Whose whose = OwnerOf(row);
       Lease<Cell> cell = Take(before, owners, whose);
