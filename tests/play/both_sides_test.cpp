@@ -135,7 +135,9 @@ struct BothSides : testing::Test {
   Asked Reward() {
     const auto row = Any<MissionAssetData>();
     const auto mine = MissionControl::GetMissionValueData(row->key);
-    return {"Mission.GetReward", {json::value_from(row->key)}, mine && mine->state == MISSION_STATE::DONE};
+    Asked asked{"Mission.GetReward", {json::value_from(row->key)}};
+    if (!row->pass) asked.may = mine && mine->state == MISSION_STATE::DONE;  // a pass is bought first
+    return asked;
   }
 
   // ---------------------------------------------------------------- what else one can ask for

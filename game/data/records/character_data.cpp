@@ -1,5 +1,7 @@
 #include "game/data/records/character_data.h"
 
+#include <cmath>
+
 #include "engine/app/object.h"
 #include "game/data/effects/effect_data.h"
 #include "game/data/effects/effect_source.h"
@@ -96,8 +98,9 @@ float CharacterData::Original(const char* stat) const {
   return EffectValues::GetOriginalValue(effectValueSetData, stat);
 }
 
-int CharacterData::MaxHP() const { return Whole(Applied("MAX_HP")); }
-int CharacterData::MaxMP() const { return Whole(Applied("MAX_MP")); }
+// The nearest, as the server and the hero's page have it: who is well isn't shown a point short.
+int CharacterData::MaxHP() const { return Whole(std::nearbyint(Applied("MAX_HP"))); }
+int CharacterData::MaxMP() const { return Whole(std::nearbyint(Applied("MAX_MP"))); }
 float CharacterData::GetMove() const { return Applied(MOVE); }
 float CharacterData::OriMove() const { return Original(MOVE); }
 float CharacterData::GetDetect() const { return Applied("DETECT"); }

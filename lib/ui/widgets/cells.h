@@ -23,7 +23,8 @@ template <class Cell, class Rows, class F> void FillList(const Ref<Object>& cont
 template <class Cell> class Cells {
  public:
   template <class Rows, class F> void Fill(const Ref<Object>& in, const Rows& rows, F show) {
-    if (container != in || all.empty()) container = in, Clear();  // also what an earlier use of the screen has left
+    const bool isOld = std::ranges::any_of(all, [](auto& cell) { return !cell; });  // of an earlier use of the screen
+    if (container != in || all.empty() || isOld) container = in, Clear();
     List<Lease<Cell>> before = std::exchange(all, {});
     const List<Whose> owners = std::exchange(shown, {});
     if constexpr (CanBeChosen) Choose({});  // it may lie outside of the list
