@@ -40,19 +40,6 @@ struct Event {
   }
 };
 
-std::string PeriodOf(const std::string& type, int64_t now) {
-  using M::Calendar;
-  if (type == "DAILY") return Calendar::DailyID(now);
-  if (type == "DAILY_6") return Calendar::Daily6ID(now);
-  if (type == "WEEKLY") return Calendar::WeekID(now);
-  if (type == "MONTHLY") return Calendar::MonthlyID(now);
-  return "";
-}
-bool IsOpen(const MissionAssetData& row, int64_t now) {
-  const M::DateTime moment{now * 10000};
-  return (!row.start || moment >= *row.start) && (!row.last || moment <= *row.last);
-}
-
 json::object CountedMission(const World& world, const Player& player, const MissionAssetData& row, int by) {
   json::object record = MissionOf(world, player, row);
   const int value = WholeIn(record, "value");
@@ -113,7 +100,7 @@ void Happened(World& world, Changes& changes, std::string_view word, const Facts
   if (word == "F_KILL" && changes.player.place) CountFights(world, changes, *changes.player.place, count);
   json::object missions;
   for (auto& row : world.sheets.All<MissionAssetData>())
-    if (row->mission == word && IsOpen(*row, world.clock.Now()))
+    if (row->mission == word && row->IsOpen(world.clock.Now()))
       missions[row->key] = CountedMission(world, changes.player, *row, count);
   SetMissions(changes, missions);
   CountInLeagues(world, changes.player, word, facts, count);
@@ -145,7 +132,7 @@ void AttendAtMidnight(World& world) {
 
 json::object MissionOf(const World& world, const Player& player, const MissionAssetData& row) {
   const json::object& records = MissionRecords(const_cast<Player&>(player));
-  const std::string period = PeriodOf(row.type, world.clock.Now());
+  const std::string period = row.PeriodID(world.clock.Now());
   const json::value* record = records.if_contains(row.key);
   const json::value* id = record ? record->as_object().if_contains("id") : nullptr;
   if (record && (period.empty() || (id && *id == json::value(period)))) return record->as_object();

@@ -13,6 +13,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/net/answer.h"
 #include "lib/ui/popups.h"
+#include "lib/ui/widgets/cells.h"
 
 namespace {
 
@@ -24,9 +25,7 @@ List<std::string> Looks() {  // the highest grade first
 }
 
 void ShowEffects(const List<std::string>& effects, const Ref<Object>& container) {
-  MUtilTransform::RecycleAllChildTransform(container);
-  for (auto& effect : effects)
-    if (auto cell = MUIManager::Spawn<AbilityCell>(container)) cell->SetData(effect);
+  FillList<AbilityCell>(container, effects);
 }
 
 }

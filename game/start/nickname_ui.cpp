@@ -6,6 +6,7 @@
 #include "game/world/needs.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
+#include "lib/core/util/number_text.h"
 #include "lib/core/util/text.h"
 #include "lib/net/request.h"
 #include "lib/ui/mui_manager.h"
@@ -13,10 +14,6 @@
 
 namespace {
 
-std::string WithoutLastBlank(std::string name) {
-  if (name.ends_with(' ')) name.pop_back();
-  return name;
-}
 std::string Shorten(const std::string& name) {
   const int most = MUtilString::IsASCII(name) ? ConfigManager::ASCII_NICK_MAX : ConfigManager::UNICODE_NICK_MAX;
   return MUtilString::SubstringEx(name, 0, most);
@@ -57,9 +54,9 @@ void NickNameUI::NicknameChangeHandler(const std::string& text) {
   std::string typed = text;
   if (isBlankPending && typed.size() > name.size() && typed.starts_with(name)) typed.insert(name.size(), " ");
   typed = MUtilString::ParseToName(typed, static_cast<int>(typed.size()));  // folds blanks
-  const std::string cut = Shorten(WithoutLastBlank(typed));
+  const std::string cut = Shorten(std::string(Trim(typed)));
   isBlankPending = typed.ends_with(' ') || cut.ends_with(' ');
-  name = WithoutLastBlank(cut);
+  name = Trim(cut);
   if_nickname->Set(name);
 }
 

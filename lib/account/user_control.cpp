@@ -1,4 +1,5 @@
 #include "lib/account/user_control.h"
+#include "lib/core/util/number_text.h"
 
 #include "lib/account/auth_control.h"
 #include "lib/core/message_center.h"
@@ -109,8 +110,10 @@ Task<Ptr<UserInfoData>> UserControl::LoadUserInfoDataOnce(std::string id, std::o
   co_return data;
 }
 
-void UserControl::FindSimpleUserDataOnce(const std::string& begins, Found found, Callback<const std::string&> failed) {
+// Keyboards add a blank behind a word: no name ends with one.
+void UserControl::FindSimpleUserDataOnce(const std::string& typed, Found found, Callback<const std::string&> failed) {
   if (!found) return;
+  const std::string begins(Trim(typed));
   Make<DBStruct<UserInfoData>>(USER_INFO_PATH)
       ->SetOrderByChild("name")
       ->SetStartAt(begins)
@@ -118,11 +121,11 @@ void UserControl::FindSimpleUserDataOnce(const std::string& begins, Found found,
       ->SetLimitToFirst(30)
       ->GetValueAsyncAsDictionary(std::move(found), std::move(failed));
 }
-void UserControl::GetSimpleUserDataOnce(const std::string& name, Found found, Callback<const std::string&> failed) {
+void UserControl::GetSimpleUserDataOnce(const std::string& typed, Found found, Callback<const std::string&> failed) {
   if (!found) return;
   Make<DBStruct<UserInfoData>>(USER_INFO_PATH)
       ->SetOrderByChild("name")
-      ->SetEqualTo(name)
+      ->SetEqualTo(std::string(Trim(typed)))
       ->GetValueAsyncAsDictionary(std::move(found), std::move(failed));
 }
 void UserControl::ChangeName(const std::string& name, Callback<JSONResponse&> callback) {

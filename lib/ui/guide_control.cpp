@@ -109,11 +109,10 @@ void MGuide::Point() {
 }
 
 void MGuide::OnClickGuide() {
-  const Lease<MGuide> self(this);
-  const auto then = std::exchange(callback, {});
-  if (IGuideTarget* target = guideableItem()) target->GuideEvent()();
-  then();
-  if (self) Close();
+  AnswerAndClose([target = guideableItem(), then = std::exchange(callback, {})] {
+    if (target) target->GuideEvent()();
+    then();
+  });
 }
 void MGuide::OnRecycle() {
   MUIItem::OnRecycle();

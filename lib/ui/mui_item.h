@@ -97,7 +97,12 @@ class MUIItem : public Component, public IGuideTarget, public IObjectPoolItem {
   METHODS(MUIItem, Close, OnBack, OnDimClick)
 
  protected:
-  void TakeNoInput();  // until it is shown again; fingers still end here
+  void TakeNoInput();                                           // until it is shown again; fingers still end here
+  template <class Answer> void AnswerAndClose(Answer answer) {  // which may close this itself, or open another like it
+    const Lease<MUIItem> self(this);
+    answer();
+    if (self) self->Close();
+  }
 
  private:
   Task<> ShowAnimationStart(Cancel, Callback<> complete), HideAnimation(Cancel, Callback<> complete);

@@ -29,11 +29,7 @@ void MAlert::InitData(Callback<> then, const std::string& title, const std::stri
   InitData(then, title, description, "OK");
 }
 
-void MAlert::OnOK() {
-  const Lease<MUIItem> self(this);
-  std::exchange(callback, {})();
-  if (self) Close();
-}
+void MAlert::OnOK() { AnswerAndClose(std::exchange(callback, {})); }
 
 void MAlert::OnBack() {
   const auto then = std::exchange(callback, {});
@@ -49,9 +45,7 @@ void MConfirm::InitData(const std::string& title, const std::string& description
 
 void MConfirm::Answer(Callback<> answer) {
   okCallback = cancelCallback = {};
-  const Lease<MUIItem> self(this);
-  answer();
-  if (self) Close();
+  AnswerAndClose(answer);
 }
 void MConfirm::OnOK() { Answer(okCallback); }
 void MConfirm::OnCancel() { Answer(cancelCallback); }

@@ -132,10 +132,6 @@ bool IsBought(const Request& request, const MissionAssetData& row, int loop) {
   const json::value* bought = request.changes.Of("ShopData").at("history").as_object().if_contains(row.key);
   return bought && WholeIn(bought->as_object(), "value") > loop;
 }
-bool IsOutOfTime(const Request& request, const MissionAssetData& row) {
-  const M::DateTime now{request.world.clock.Now() * 10000};
-  return (row.start && now < *row.start) || (row.last && now > *row.last);
-}
 // The client opens the window itself for these; for all others it gathers what the answer tells.
 bool ShowsByItself(const MissionAssetData& row) { return row.type == "ACHIEVEMENT" || row.mission.empty(); }
 
@@ -144,7 +140,7 @@ void PayStep(Request& request, const MissionAssetData& row) {  // the next one; 
   const int step = WholeIn(record, "reward"), loop = WholeIn(record, "loop");
   const auto place = static_cast<size_t>(step);
   const bool isReached = place < row.values.size() && WholeIn(record, "value") >= row.values[place];
-  if (!isReached || IsOutOfTime(request, row) || !IsBought(request, row, loop)) throw Refusal{"NOT_READY"};
+  if (!isReached || !row.IsOpen(request.world.clock.Now()) || !IsBought(request, row, loop)) throw Refusal{"NOT_READY"};
   record["reward"] = step + 1;
   if (row.type == "LOOP" && place + 1 == row.values.size())
     record["reward"] = record["value"] = 0, record["loop"] = loop + 1;

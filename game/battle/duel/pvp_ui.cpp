@@ -9,6 +9,7 @@
 #include "lib/core/util/text.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/widgets/cells.h"
 
 std::span<const PvpUI::Page> PvpUI::Pages() {
   static constexpr Page all[] = {{"PVP_LOG", &Open<PvpLogUI>}, {"PVP_MAIN", nullptr}};
@@ -59,9 +60,7 @@ Task<> PvpLogUI::Read(Lease<PvpLogUI> log) {
   log->Refresh();
 }
 void PvpLogUI::Refresh() {
-  MUtilTransform::RecycleAllChildTransform(container);
-  for (auto& duel : battleDatas)
-    if (auto cell = MUIManager::Spawn<PvpLogCell>(container)) cell->SetData(duel);
+  FillList<PvpLogCell>(container, battleDatas);
   emptyGO->SetActive(battleDatas.empty());
 }
 void PvpLogUI::OnRecycle() {

@@ -15,6 +15,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/net/answer.h"
 #include "lib/ui/popups.h"
+#include "lib/ui/widgets/cells.h"
 
 std::span<const ArtifactUI::Page> ArtifactUI::Pages() {
   static constexpr Page all[] = {{"INFO", &Open<ArtifactInfoUI>}};
@@ -105,9 +106,7 @@ void ArtifactInfoUI::RefreshSelectedCore() {
       cell->SetData(_selected, static_cast<int>(i), {use, &ArtifactInfoUI::RefreshSelectedCore});
   const auto cost = ArtifactControl::GetCost(_selected);
   state = cost.empty() ? LOCK : CHANGE;
-  MUtilTransform::RecycleAllChildTransform(costContainer);
-  for (auto& [item, amount] : cost)
-    if (auto price = MUIManager::Spawn<ItemMaterialUI>(costContainer)) price->SetData(item, amount);
+  FillList<ItemMaterialUI>(costContainer, cost);
   tf_button->text = MLocaleManager::Get(state == LOCK ? "ARTIFACT_LOCK" : mine ? "ARTIFACT_CHANGE" : "ARTIFACT_OPEN");
 }
 

@@ -76,6 +76,12 @@ int TUTORIAL_STEP;
 MFormulaValue SIDE_QUEST_RESET_GOLD;
 List<Dict<std::string, int>> SIDE_QUEST_REWARD;
 
+int Number(std::string_view name, int without) {
+  for (auto* numbers : {&INT_MAP, &CLIENT_INT_MAP})
+    if (const int* number = numbers->Find(std::string(name))) return *number;
+  return without;
+}
+
 }
 
 void (*ConfigManager::PrepareGacha)() = nullptr;

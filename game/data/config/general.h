@@ -15,4 +15,6 @@ extern List<std::string> TIP_LIST, LANGUAGE;
 extern float DISCONNECT_IDLE_TIME;
 extern Dict<std::string, float> SERVER_CCU;
 
+int Number(std::string_view name, int without = 0);  // of either map; `without` where it isn't set
+
 }

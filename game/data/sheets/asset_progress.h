@@ -22,6 +22,8 @@ struct MissionAssetData : AssetData<MissionAssetData> {  // a mission, achieveme
   List<List<KeyValueData>> rewards;
   bool pass = false;
   std::optional<DateTime> start, end, last;
+  std::string PeriodID(int64_t now) const;  // under which it counts, in ms of the server; empty: it never begins anew
+  bool IsOpen(int64_t now) const;           // one can work on it
   FIELDS(MissionAssetData, AssetData, type, group, period, category, alarmPath, limit, countType, mission, values,
          rewards, pass, start, end, last)
 };

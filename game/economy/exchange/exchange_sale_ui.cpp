@@ -26,6 +26,7 @@
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
+#include "lib/ui/widgets/cells.h"
 #include "lib/ui/widgets/scrolling.h"
 
 namespace {
@@ -153,7 +154,7 @@ void ExchangeSaleUI::OnRecycle() {
 
 // ---------------------------------------------------------------- the number pad
 
-int ExchangeSalePopup::Tax() const { return ConfigManager::INT_MAP.At("TRADE_TAX") * _sellCost; }
+int ExchangeSalePopup::Tax() const { return ConfigManager::Number("TRADE_TAX") * _sellCost; }
 
 void ExchangeSalePopup::SetData(const Ptr<InvenItemData>& item) {
   _invenItemData = item, _sellCount = 1, _sellCost = TradePrices::least;
@@ -186,7 +187,7 @@ void ExchangeSalePopup::OnClickNumpadMode(const std::string& name) {
 void ExchangeSalePopup::Type(const std::string& text) {
   const auto number = TryNumber<int64_t>(text);
   if (!number || *number > INT32_MAX) return;  // no such number of things
-  const int most = ConfigManager::INT_MAP.At("TRADE_COST_MAX");
+  const int most = ConfigManager::Number("TRADE_COST_MAX");
   inputField->text = text;
   Typed() = static_cast<int>(*number);
   if (mode == COUNT) _sellCount = std::max(_sellCount, 1);
@@ -265,10 +266,8 @@ Task<> ExchangeHistoryUI::Read(Lease<ExchangeHistoryUI> history) {
   history->Refresh();
 }
 void ExchangeHistoryUI::Refresh() {
-  MUtilTransform::RecycleAllChildTransform(historyContainer);
   emptyGO->SetActive(_tradeDatas.empty());
-  for (auto& trade : _tradeDatas)
-    if (auto cell = MUIManager::Spawn<ExchangeHistoryCell>(historyContainer)) cell->SetData(trade);
+  FillList<ExchangeHistoryCell>(historyContainer, _tradeDatas);
 }
 void ExchangeHistoryUI::OnRecycle() {
   MUIItem::OnRecycle();

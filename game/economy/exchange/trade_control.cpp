@@ -77,7 +77,7 @@ void TradeControl::OnChanged(const std::string& id, const Trade& trade) {
 
 int TradeControl::GetTradeLimit() {
   const bool isExtended = ShopControl::GetBuyCount(AdsControl::ADS_EXT_KEY) != 0;
-  return ConfigManager::INT_MAP.At(isExtended ? "TRADE_MAX_EXT" : "TRADE_MAX");
+  return ConfigManager::Number(isExtended ? "TRADE_MAX_EXT" : "TRADE_MAX");
 }
 
 // ---------------------------------------------------------------- prices
@@ -145,7 +145,7 @@ void TradeControl::SetTradeInfoWithLevel(const std::string& itemKey, ExchangeBuy
   MUtilTransform::RecycleAllChildTransform(browser.container);
   ExchangeBuyCellList.clear();
   const auto row = ItemAssetData::GetData(itemKey);
-  for (int level = 0; row && level <= ConfigManager::INT_MAP.At("REINFORCE_MAX"); ++level)
+  for (int level = 0; row && level <= ConfigManager::Number("REINFORCE_MAX"); ++level)
     AddRow(browser, Sample(*row, level), InfoAt(itemKey + "_" + std::to_string(level)));
   SortExchangeBuyCellList(true);
 }

@@ -15,6 +15,7 @@
 #include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/widgets/cells.h"
 
 // ---------------------------------------------------------------- one thing
 
@@ -68,11 +69,10 @@ void DCrystalShopUI::Tick() {
 
 void DCrystalShopUI::Refresh() {
   ShowSet();
-  MUtilTransform::RecycleAllChildTransform(container);
   int place = 0;
-  for (auto& product : products->items)
-    if (auto cell = MUIManager::Spawn<DCrystalShopItemUI>(container))
-      cell->SetData(product, place++, {Lease<DCrystalShopUI>(this), &DCrystalShopUI::OnClickTrade});
+  FillList<DCrystalShopItemUI>(container, products->items, [&](DCrystalShopItemUI& cell, auto& product) {
+    cell.SetData(product, place++, {Lease<DCrystalShopUI>(this), &DCrystalShopUI::OnClickTrade});
+  });
 }
 void DCrystalShopUI::ShowSet() {
   const bool isThere = !bundle->items.empty();

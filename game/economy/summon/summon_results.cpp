@@ -13,6 +13,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/widgets/cells.h"
 
 namespace {
 
@@ -56,9 +57,7 @@ void SummonResultUI::CloseOpen() {
 void SummonResultUI::SetData(const List<std::string>& keys) {
   _data = keys;
   bt_ok->SetActive(false);
-  MUtilTransform::RecycleAllChildTransform(itemContainer);
-  for (auto& key : keys)
-    if (auto cell = MUIManager::Spawn<SummonCell>(itemContainer)) cell->SetData(key, ArePets());
+  FillList<SummonCell>(itemContainer, keys, ArePets());
   constexpr size_t inRow = 3, mostRows = 4;
   const auto rows = static_cast<float>(std::clamp<size_t>((keys.size() + inRow - 1) / inRow, 1, mostRows));
   RectTrans()->size.y = heightWithoutRows + rows * rowHeight;

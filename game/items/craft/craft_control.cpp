@@ -36,8 +36,7 @@ bool CraftControl::IsCraftable(const RecipeAssetData& recipe) {
 }
 
 int CraftControl::GetMaxCraftCount(const RecipeAssetData& recipe, const List<GoodsChoice>& chosen) {
-  const int* most = ConfigManager::INT_MAP.Find("ITEM_USE_MAX");
-  int64_t count = most ? *most : 1;
+  int64_t count = ConfigManager::Number("ITEM_USE_MAX", 1);
   for (const GoodsChoice& goods : chosen)
     if (const int64_t need = goods.Need())
       count = std::min(count, ItemInfoControl::GetItemCountWithLong(goods.Item()) / need);

@@ -21,10 +21,6 @@ namespace {
 constexpr int hardFrom = 6;  // levels that are worth a popup of their own
 constexpr float cycleSeconds = 1.5f;
 
-int Number(const char* key) {
-  const int* number = ConfigManager::INT_MAP.Find(key);
-  return number ? *number : 0;
-}
 int LevelOf(const Ptr<InvenItemData>& row) { return row->changeableItemData ? row->changeableItemData->lv : 0; }
 
 }
@@ -36,7 +32,7 @@ void InventoryReinforceUI::Begin() {
   _selectedItemDataList.clear();
   MUtilTransform::RecycleAllChildTransform(equipItemContainer);
   MUtilTransform::DestroyAllChildTransform(effectContainerMulti);
-  for (int i = 0; i < Number("REINFORCE_MULTI_MAX"); ++i) {
+  for (int i = 0; i < ConfigManager::Number("REINFORCE_MULTI_MAX"); ++i) {
     MUIManager::Spawn<InventoryItemCell>(equipItemContainer);
     Object::New(std::to_string(i), effectContainerMulti)->Add<Rect>();
   }
@@ -53,7 +49,7 @@ void InventoryReinforceUI::OnClickMultiMode() { SetMode(MULTI); }
 void InventoryReinforceUI::Choose(const Cell& cell) {
   if (_mode == ONE) return ForgeUI::Choose(cell);
   const Row row = cell->invenItemData();
-  const bool isFull = static_cast<int>(_selectedItemDataList.size()) >= Number("REINFORCE_MULTI_MAX");
+  const bool isFull = static_cast<int>(_selectedItemDataList.size()) >= ConfigManager::Number("REINFORCE_MULTI_MAX");
   if (!std::erase(_selectedItemDataList, row) && !isFull) _selectedItemDataList.push_back(row);
 }
 void InventoryReinforceUI::MarkSeveral() {
@@ -86,7 +82,7 @@ void InventoryReinforceUI::ShowComparison(bool withEffect) {
   const auto item = _equipItemData ? _equipItemData->itemAssetData() : nullptr;
   if (!item) return;
   const int level = LevelOf(_equipItemData);
-  const bool isHighest = level >= Number("REINFORCE_MAX");
+  const bool isHighest = level >= ConfigManager::Number("REINFORCE_MAX");
   const auto add = [&](const std::string& label, const EffectValueData& now, const EffectValueData& next) {
     const AbilityLine line = ItemInfoControl::GetAbility(now);
     auto cell = MUIManager::Spawn<AbillityCompareItemUI>(abillityContainer);
@@ -125,7 +121,7 @@ int64_t InventoryReinforceUI::Cost(const Rows& rows) const {
 
 void InventoryReinforceUI::OnClickReinforce() {
   if (!HasBoth() || !ItemInfoControl::CheckItem("GOLD", _currentTargetCost, "NOT_ENOUGH_GOLD")) return;
-  if (LevelOf(_equipItemData) >= Number("REINFORCE_MAX")) return Toast("REINFORCE_MAX");
+  if (LevelOf(_equipItemData) >= ConfigManager::Number("REINFORCE_MAX")) return Toast("REINFORCE_MAX");
   const Lease<InventoryReinforceUI> use(this);
   if (LevelOf(_equipItemData) < hardFrom)
     return EquipControl::Reinforce(EquipID(), _materialItemData->key, {use, &InventoryReinforceUI::OnReinforced});
@@ -167,7 +163,7 @@ void InventoryReinforceUI::ShowSeveral() {
 }
 
 void InventoryReinforceUI::SetTargetLevel(int level) {
-  _targetLevel = std::clamp(level, 1, std::max(Number("REINFORCE_MAX"), 1));
+  _targetLevel = std::clamp(level, 1, std::max(ConfigManager::Number("REINFORCE_MAX"), 1));
   ShowSeveral();
 }
 void InventoryReinforceUI::OnClickTargetLevelUp() { SetTargetLevel(_targetLevel + 1); }

@@ -179,8 +179,7 @@ void ItemUseInfoPopup::Refresh() {
 }
 
 int ItemUseInfoPopup::Most() const {
-  const int* most = ConfigManager::INT_MAP.Find(ITEM_USE_MAX);
-  return std::min(InventoryControl::GetItemCount(_invenItemData->key), most ? *most : 1);
+  return std::min(InventoryControl::GetItemCount(_invenItemData->key), ConfigManager::Number(ITEM_USE_MAX, 1));
 }
 void ItemUseInfoPopup::SetCount(int count) {
   _count = std::min(std::max(count, 1), Most());

@@ -21,20 +21,8 @@ namespace {
 
 constexpr int64_t serverAhead = 10 * Calendar::SECOND;  // its clock may reach midnight before ours
 
-std::string PeriodID(const std::string& type, int64_t ms) {  // empty: it never begins anew
-  if (type == MissionControl::DAILY) return Calendar::DailyID(ms);
-  if (type == MissionControl::DAILY_6) return Calendar::Daily6ID(ms);
-  if (type == MissionControl::WEEKLY) return Calendar::WeekID(ms);
-  if (type == MissionControl::MONTHLY) return Calendar::MonthlyID(ms);
-  return {};
-}
-
-bool IsOutOfTime(const MissionAssetData& row) {
-  return row.start && (TimeControl::IsBeforeNow(*row.start) || (row.last && TimeControl::IsAfterNow(*row.last)));
-}
-
 MISSION_STATE StateOf(const MissionAssetData& row, const MissionValueData& data) {
-  if (IsOutOfTime(row)) return MISSION_STATE::MISS_TIME;
+  if (!row.IsOpen(TimeControl::ServerUTCTime())) return MISSION_STATE::MISS_TIME;
   if (row.values.empty()) return MISSION_STATE::NONE;
   const auto step = static_cast<size_t>(std::max(data.reward, 0));
   if (step >= row.values.size()) return MISSION_STATE::LAST_DONE;
@@ -109,8 +97,8 @@ void MissionControl::UpdateMissionID(MissionValueData& data) {
   const auto row = MissionAssetData::GetDataWithoutError(data.key);
   if (!row) return;
   const int64_t now = TimeControl::ServerUTCTime();
-  const std::string id = PeriodID(row->type, now);
-  if (id.empty() || data.id == id || data.id == PeriodID(row->type, now + serverAhead)) return;
+  const std::string id = row->PeriodID(now);
+  if (id.empty() || data.id == id || data.id == row->PeriodID(now + serverAhead)) return;
   if (row->type == WEEKLY && Calendar::IsInWeek(data.id, now)) return;
   data.id = id, data.value = data.reward = 0;
 }

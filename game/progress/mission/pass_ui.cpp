@@ -11,6 +11,7 @@
 #include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
 #include "lib/ui/popups.h"
+#include "lib/ui/widgets/cells.h"
 
 std::span<const PassUI::Page> PassUI::Pages() {
   static constexpr Page all[] = {
@@ -18,11 +19,7 @@ std::span<const PassUI::Page> PassUI::Pages() {
   return all;
 }
 
-void PassPage::Refresh() {
-  MUtilTransform::RecycleAllChildTransform(container);
-  for (auto& row : MissionControl::GetMissionList(Group()))
-    if (auto cell = MUIManager::Spawn<PassAttendCell>(container)) cell->SetData(row);
-}
+void PassPage::Refresh() { FillList<PassAttendCell>(container, MissionControl::GetMissionList(Group())); }
 
 // ---------------------------------------------------------------- one pass
 

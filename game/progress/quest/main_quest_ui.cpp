@@ -17,9 +17,7 @@
 void MainQuestUI::SetData() {
   _questSetData = QuestControl::questSetData;
   RegistRefreshableData(_questSetData);
-  const auto& all = _questSetData->mainList;
-  const auto open = std::find_if(all.begin(), all.end(), [](auto& quest) { return !quest->reward; });
-  _index = std::max(0, static_cast<int>(open - all.begin()) - (open == all.end()));
+  _index = QuestControl::FirstUnpaid();
   Refresh();
 }
 
@@ -113,15 +111,8 @@ void MainQuestUI::OnClickMove() {
 void MainQuestUI::OnBack() { SubSceneControl::PopSceneData(SCENE_MODE::MAIN_QUEST); }  // wherever it lies by now
 
 void MainQuestUI::OnClickReward() {
-  const Lease<MainQuestUI> use(this);
-  const auto rewards = _selectedQuest ? _selectedQuest->rewards : List<KeyValueData>();  // the answer may turn the page
-  QuestControl::MainQuestReward(_index, [use, rewards](JSONResponse& response) {
-    if (response.IsSuccess()) RewardUI::Create(rewards, {use, &MainQuestUI::OnRewardSeen});
-  });
+  QuestControl::TakeMainReward(_index, {Lease<MainQuestUI>(this), &MainQuestUI::OnRewardSeen});
 }
-void MainQuestUI::OnRewardSeen() {
-  TutorialControl::CheckAndPlayTutorial();
-  TimelineControl::IsEmpty() ? SetData() : OnBack();
-}
+void MainQuestUI::OnRewardSeen() { TimelineControl::IsEmpty() ? SetData() : OnBack(); }
 
 void MainQuestUI::OnClickNext() { Toast("REMAIN_QUEST_REWARD"); }  // the shown step is always the current one

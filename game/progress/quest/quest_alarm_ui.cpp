@@ -20,6 +20,7 @@
 #include "lib/core/util/transform.h"
 #include "lib/ui/guide_control.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/widgets/cells.h"
 
 namespace {
 
@@ -138,9 +139,7 @@ void QuestAlarmItemUI::SetData(TYPE type, const std::string& subKey) {
     icon->color = *color;
   ShowTitle();
 
-  MUtilTransform::RecycleAllChildTransform(questContainer);
-  for (auto& quest : _questData)
-    if (auto line = MUIManager::Spawn<QuestAlarmContentUI>(questContainer)) line->SetData(quest, _type == MAP);
+  FillList<QuestAlarmContentUI>(questContainer, _questData, _type == MAP);
   if (_type != MAP) return;
   CurrentQuest() ? AlarmControl::RemoveAlarm("QUEST_MAP") : AlarmControl::AddAlarm("QUEST_MAP");
 }

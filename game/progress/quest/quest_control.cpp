@@ -123,6 +123,11 @@ Ptr<QuestData> QuestControl::GetSubQuest(const std::string& subQuestType) {
   return quest ? *quest : nullptr;
 }
 
+int QuestControl::FirstUnpaid() {
+  const auto& all = questSetData->mainList;
+  const auto open = std::ranges::find(all, false, [](auto& quest) { return quest->reward; });
+  return std::max(0, static_cast<int>(open - all.begin()) - (open == all.end()));
+}
 int QuestControl::GetMainQuestChapter(int step) {
   int chapter = 0;
   for (auto& [tier, row] : mainQuestList) {
@@ -172,6 +177,17 @@ void QuestControl::HideQuestPopup() {
 // ---------------------------------------------------------------- requests
 
 void QuestControl::MainQuestReward(int index, Reply callback) { Ask("Quest.GetMainReward", index)->Send(callback); }
+void QuestControl::TakeMainReward(int index, Callback<> seen) {
+  const auto row = questSetData->mainList[static_cast<size_t>(index)]->GetQuestAssetData();
+  const auto rewards = row ? row->rewards : List<KeyValueData>();  // the answer may bring the next chapter
+  MainQuestReward(index, [rewards, seen](JSONResponse& answer) {
+    if (!answer.IsSuccess()) return;
+    RewardUI::Create(rewards, [seen] {
+      TutorialControl::CheckAndPlayTutorial();
+      seen();
+    });
+  });
+}
 void QuestControl::GetReward(int index, Reply callback) { Ask("Quest.GetReward", index)->Send(callback); }
 void QuestControl::SideQuestGet(Reply callback) { Ask("Quest.AcceptSideQuest")->Send(callback); }
 void QuestControl::SideQuestReward(Reply callback) { Ask("Quest.RewardSideQuest")->Send(callback); }

@@ -30,6 +30,7 @@ class QuestControl {
   static QUEST_STATE GetQuestState(const Ptr<QuestData>&);  // of a main quest or the side quest
   static QUEST_STATE GetSideQuestState(), GetSubQuestState(const std::string& subQuestType);
   static Ptr<QuestData> GetSubQuest(const std::string& subQuestType);  // none: there is none
+  static int FirstUnpaid();                                            // of the main quests; the last when all are
   static int GetMainQuestChapter(int step);                            // 0: before the first and behind the last
   static List<KeyValueData> GetMainQuestReward();                      // of the first quest
   static std::string GetMissionDescription(const Ptr<QuestData>&, bool withCount);
@@ -47,6 +48,7 @@ class QuestControl {
   static void ShowQuestPopup(const Ptr<QuestData>&), HideQuestPopup();  // there is one at most
 
   static void MainQuestReward(int index, Reply callback = {}), GetReward(int index, Reply callback = {});
+  static void TakeMainReward(int index, Callback<> seen);  // shows it, and what the story says to it
   static void SideQuestGet(Reply callback = {}), SideQuestReward(Reply callback = {});
   static void SideQuestReset(Reply callback = {});
   static void AcceptSubQuest(const std::string& type, int tier, Reply callback = {});

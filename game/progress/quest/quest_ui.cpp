@@ -44,16 +44,10 @@ void QuestUI::SetMode(const std::string& mode) {
   SetData();
 }
 
-int QuestUI::FirstOpen() const {
-  const auto& all = QuestControl::questSetData->mainList;
-  const auto open = std::find_if(all.begin(), all.end(), [](auto& quest) { return !quest->reward; });
-  return open == all.end() ? 0 : static_cast<int>(open - all.begin());
-}
-
 void QuestUI::SetData() {  // hidden it asks for no state: a locked one tells so each time
   if (!Running() || !QuestControl::questSetData) return;
   const auto& set = *QuestControl::questSetData;
-  _index = FirstOpen();
+  _index = QuestControl::FirstUnpaid();
   _questData = _mode == SIDE ? set.side : set.mainList.empty() ? nullptr : set.mainList[static_cast<size_t>(_index)];
   if (_questData)
     RegistRefreshableData(_questData);
@@ -105,13 +99,11 @@ void QuestUI::OnClickReset() {
                                   [] { QuestControl::SideQuestReset(); }, {});
 }
 void QuestUI::OnClickDone() {
-  const auto row = _mode == MAIN ? Row() : nullptr;  // the server itself shows what a side quest brings
-  const auto rewards = row ? row->rewards : List<KeyValueData>();
-  const QuestControl::Reply paid = [use = Lease<QuestUI>(this), rewards](JSONResponse& response) {
-    if (response.IsSuccess() && !rewards.empty()) RewardUI::Create(rewards);
+  const Lease<QuestUI> use(this);
+  if (_mode == MAIN) return QuestControl::TakeMainReward(_index, {use, &QuestUI::SetData});
+  QuestControl::SideQuestReward([use](JSONResponse&) {  // the server itself shows what it brings
     if (use) use->SetData();
-  };
-  _mode == SIDE ? QuestControl::SideQuestReward(paid) : QuestControl::MainQuestReward(_index, paid);
+  });
 }
 void QuestUI::OnClickMove() {
   const auto row = Row();

@@ -25,7 +25,6 @@ class QuestUI : public MUIItem {
   NAMES(MODE, MAIN, SIDE)
   void Refresh(), ShowTexts(QUEST_STATE), OnChangeMainQuest(), OnSpot(Lease<SpotObject>);
   Ptr<QuestAssetData> Row() const { return _questData ? _questData->GetQuestAssetData() : nullptr; }
-  int FirstOpen() const;  // among the main quests; none is open: the first
   MODE _mode = MAIN;
   int _index = 0;
   Ptr<QuestData> _questData;

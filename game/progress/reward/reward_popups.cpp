@@ -7,6 +7,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/widgets/cells.h"
 
 namespace {
 
@@ -15,9 +16,7 @@ template <class Popup, class Rewards> void Open(const Rewards& rewards) {
 }
 
 void Fill(const Ref<Object>& container, const Dict<std::string, int>& items) {
-  MUtilTransform::RecycleAllChildTransform(container);
-  for (auto& [item, count] : items)
-    if (auto cell = MUIManager::Spawn<RewardItemUI>(container)) cell->SetData(item, count);
+  FillList<RewardItemUI>(container, items);
 }
 
 }
@@ -25,9 +24,7 @@ void Fill(const Ref<Object>& container, const Dict<std::string, int>& items) {
 void RewardInfoPopup::Create(const List<KeyValueData>& rewards) { Open<RewardInfoPopup>(rewards); }
 void RewardInfoPopup::Create(const Dict<std::string, int>& rewards) { Open<RewardInfoPopup>(rewards); }
 void RewardInfoPopup::SetData(const List<KeyValueData>& rewards) {
-  MUtilTransform::RecycleAllChildTransform(itemContainer);
-  for (auto& reward : rewards)
-    if (auto cell = MUIManager::Spawn<RewardItemUI>(itemContainer)) cell->SetData(reward, false);
+  FillList<RewardItemUI>(itemContainer, rewards, false);
 }
 void RewardInfoPopup::SetData(const Dict<std::string, int>& rewards) { Fill(itemContainer, rewards); }
 
@@ -44,9 +41,7 @@ void RewardBoxPopup::SetData(const List<KeyValueData>& rewards) {
   boxImage->sprite = "TH_REWARD_BOX";
   tf_boxName->text = MLocaleManager::Get(SUPPLY_BOX);
   useButtonGO->SetActive(false);
-  MUtilTransform::RecycleAllChildTransform(rewardItemContainer);
-  for (auto& reward : rewards)
-    if (auto row = MUIManager::Spawn<RewardBoxItemUI>(rewardItemContainer)) row->SetData(reward);
+  FillList<RewardBoxItemUI>(rewardItemContainer, rewards);
 }
 
 void BossRewardUI::SetData(const Rewards& rewards) {

@@ -49,10 +49,7 @@ Ptr<ChatData> Line(const std::string& id, const std::string& text) {
   return line;
 }
 
-int MostLetters() {
-  const int* most = ConfigManager::CLIENT_INT_MAP.Find("CHAT_MAX");
-  return most ? *most : 100;
-}
+int MostLetters() { return ConfigManager::Number("CHAT_MAX", 100); }
 
 // Every text of a pushed line is a stranger's.
 void Hear(const ChatControl::Channel& channel, const JsonMessage& message) {

@@ -17,6 +17,7 @@
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
+#include "lib/ui/widgets/cells.h"
 
 namespace {
 
@@ -24,11 +25,6 @@ constexpr ChannelData::TYPE sendChannels[] = {ChannelData::REGION, ChannelData::
                                               ChannelData::PRIVATE};
 
 constexpr float secretHeight = 92;
-
-int Setting(const char* key, int otherwise) {
-  const int* value = ConfigManager::CLIENT_INT_MAP.Find(key);
-  return value ? *value : otherwise;
-}
 
 }
 
@@ -44,7 +40,7 @@ Lease<ChatSceneUI> ChatSceneUI::Create() {
 
 void ChatSceneUI::Created() {
   MUIItem::Created();
-  chatInputField->limit = Setting("CHAT_MAX", 100);
+  chatInputField->limit = ConfigManager::Number("CHAT_MAX", 100);
   chatInputField->onSubmit.Add({this, &ChatSceneUI::OnSubmit});
 }
 void ChatSceneUI::SetData() {  // somebody else may have written here before
@@ -82,9 +78,7 @@ void ChatSceneUI::Refresh() {
   chatTabGO->SetActive(isChat), chatPanelGO->SetActive(isChat);
   banTabGO->SetActive(!isChat), banPanelGO->SetActive(!isChat);
   if (!isChat) {
-    MUtilTransform::RecycleAllChildTransform(banContainer);
-    for (auto& blocked : SettingControl::BanData.BanSet())
-      if (auto cell = MUIManager::Spawn<ChatBanCell>(banContainer)) cell->SetData(blocked);
+    FillList<ChatBanCell>(banContainer, SettingControl::BanData.BanSet());
     return;
   }
   ChatControl::MarkRead();
@@ -175,7 +169,7 @@ void ChatSceneUI::OnClickSend() {
   if (_sendChannelType == ChannelData::PRIVATE) return SendPrivate(text);
   const std::string& guild = DataControl::MyMinoData->guild;
   if (_sendChannelType == ChannelData::GUILD && guild.empty()) return Toast("NOT_EXIST_GUILD");
-  const int level = Setting("SERVER_CHAT_LEVEL", 1);
+  const int level = ConfigManager::Number("SERVER_CHAT_LEVEL", 1);
   if (_sendChannelType == ChannelData::SERVER && MinoControl::GetLevel() < level)
     return void(DisappearAlertUI::Create(Format(MLocaleManager::Get("SERVER_CHAT_LEVEL"), level)));
   if (text.empty()) return Toast("ENTER_THE_TEXT");

@@ -154,9 +154,9 @@ std::string GuildControl::GetMyIntro() {
   const auto* mine = GetMyMemberData();
   return mine ? mine->msg : "";
 }
-bool GuildControl::MayAccept() { return GetMyRank() >= ConfigManager::INT_MAP["GUILD_ACCEPT_RANK"]; }
+bool GuildControl::MayAccept() { return GetMyRank() >= ConfigManager::Number("GUILD_ACCEPT_RANK"); }
 bool GuildControl::MaySet() {
-  if (GetMyRank() >= ConfigManager::INT_MAP["GUILD_SETTING_RANK"]) return true;
+  if (GetMyRank() >= ConfigManager::Number("GUILD_SETTING_RANK")) return true;
   return Toast("PERMISSION_DENIED"), false;
 }
 
@@ -170,10 +170,10 @@ bool GuildControl::IsEnemyGuild(const std::string& guildKey) {
 }
 
 int GuildControl::GetCurrentFarmPoint() {
-  const int most = ConfigManager::INT_MAP[GUILD_FARM_MAX] + Mine()->farmBonus;
+  const int most = ConfigManager::Number(GUILD_FARM_MAX) + Mine()->farmBonus;
   const int64_t rest = Mine()->farmMax - TimeControl::ServerUTCTime();
   if (rest <= 0) return most;
-  const auto interval = static_cast<float>(ConfigManager::INT_MAP[GUILD_FARM_INTERVAL]);
+  const auto interval = static_cast<float>(ConfigManager::Number(GUILD_FARM_INTERVAL));
   return most - static_cast<int>(std::ceil(static_cast<float>(rest) / interval));
 }
 

@@ -116,7 +116,7 @@ void GuildInfoUI::ShowInfo(const GuildData& guild) {
   tf_guildName->text = guild.name, tf_msg->text = guild.msg;
   tf_guildLevel->text = "Lv." + NumberText(GuildControl::GetLevel());
   tf_guildMemberCount->text = NumberText(guild.member.size());
-  bt_change->SetActive(GuildControl::GetMyRank() >= ConfigManager::INT_MAP["GUILD_SETTING_RANK"]);
+  bt_change->SetActive(GuildControl::GetMyRank() >= ConfigManager::Number("GUILD_SETTING_RANK"));
 }
 void GuildInfoUI::ShowPeople(const GuildData& guild) {
   const bool areMembers = _memberType == MEMBER_TYPE::MEMBER;

@@ -64,7 +64,7 @@ void GuildJoinMessage::SetData(Callback<const std::string&> onClickOK) {
   if_message->Set("");
 }
 void GuildJoinMessage::OnClickOK() {
-  const std::string text = MUtilString::ParseToName(if_message->Get(), ConfigManager::INT_MAP["GUILD_NOTI_MAX"], true);
+  const std::string text = MUtilString::ParseToName(if_message->Get(), ConfigManager::Number("GUILD_NOTI_MAX"), true);
   if (BanControl::IsBanWord(text)) return Toast("CAN_NOT_USE_BAN_WORD");
   const auto answer = std::exchange(_onClickOK, {});
   Close();
@@ -92,7 +92,7 @@ void GuildListUI::SetData(TYPE type) {
   });
 }
 void GuildListUI::OnReturnSearch() {
-  const std::string name = MUtilString::ParseToName(if_search->Get(), ConfigManager::INT_MAP["GUILD_NAME_MAX"]);
+  const std::string name(Trim(MUtilString::ParseToName(if_search->Get(), ConfigManager::Number("GUILD_NAME_MAX"))));
   if (_isSearching) return;
   if (name.empty()) return Toast("ENTER_THE_TEXT");
   _isSearching = true;

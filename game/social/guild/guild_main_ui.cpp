@@ -106,13 +106,13 @@ void GuildMainUI::OnClickAuto() {
 void GuildMainUI::OnClickMessage() {
   if (!GuildControl::MaySet()) return;
   const GuildControl::Reply changed{Lease<GuildMainUI>(this), &GuildMainUI::Changed};
-  ConfirmTextPopup::Create(GuildControl::MyGuildData->msg, 5, ConfigManager::INT_MAP["GUILD_NOTI_MAX"],
+  ConfirmTextPopup::Create(GuildControl::MyGuildData->msg, 5, ConfigManager::Number("GUILD_NOTI_MAX"),
                            [changed](const std::string& text) { GuildControl::ChangeMessage(text, changed); }, {});
 }
 void GuildMainUI::OnClickNotice() {
   if (!GuildControl::MaySet()) return;
   const GuildControl::Reply changed{Lease<GuildMainUI>(this), &GuildMainUI::Changed};
-  ConfirmTextPopup::Create(GuildControl::MyGuildData->noti, 3, ConfigManager::INT_MAP["GUILD_NOTI_MAX"],
+  ConfirmTextPopup::Create(GuildControl::MyGuildData->noti, 3, ConfigManager::Number("GUILD_NOTI_MAX"),
                            [changed](const std::string& text) { GuildControl::ChangeNotice(text, changed); }, {});
 }
 void GuildMainUI::OnClickDonate() {

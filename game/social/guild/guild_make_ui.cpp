@@ -19,13 +19,9 @@ namespace {
 
 void KeepClean(const Ref<TextField>& field, const char* limit, bool mayHaveBlanks) {
   field->onChange.Add([field, limit, mayHaveBlanks](const std::string& text) {
-    const std::string clean = MUtilString::ParseToName(text, ConfigManager::INT_MAP[limit], mayHaveBlanks);
+    const std::string clean = MUtilString::ParseToName(text, ConfigManager::Number(limit), mayHaveBlanks);
     if (clean != text) field->Set(clean);
   });
-}
-std::string Trimmed(std::string text) {
-  text.erase(text.find_last_not_of(' ') + 1);
-  return text;
 }
 
 bool IsGoodName(const std::string& name) {  // else it has said why not
@@ -50,8 +46,8 @@ void GuildMakeUI::SetData(STATE newState) {
   const auto& guild = state == MODIFY ? GuildControl::MyGuildData : nullptr;
   OnSelectFlag(guild ? guild->flag : DEFAULT_FLAG);
   if_name->Set(guild ? guild->name : ""), if_message->Set(guild ? guild->msg : "");
-  tf_costCash->text = NumberText(ConfigManager::INT_MAP["GUILD_CREATE_CASH"], "N0");
-  tf_costGold->text = NumberText(ConfigManager::INT_MAP["GUILD_CREATE_GOLD"], "N0");
+  tf_costCash->text = NumberText(ConfigManager::Number("GUILD_CREATE_CASH"), "N0");
+  tf_costGold->text = NumberText(ConfigManager::Number("GUILD_CREATE_GOLD"), "N0");
   SetAuto(true), SetCost("CASH");
 }
 void GuildMakeUI::SetAuto(bool isAuto) {
@@ -76,7 +72,8 @@ void GuildMakeUI::OnClickCreate() {
   const std::string name = if_name->Get(), message = if_message->Get();
   if (TimeControl::ServerUTCTime() < DataControl::MyLoadData->guild->next) return Toast("GUILD_TIME_LIMIT");
   if (BanControl::IsBanWord(message)) return Toast("CAN_NOT_USE_BAN_WORD");
-  if (IsGoodName(name)) GuildControl::Create(Trimmed(name), _flag, Trimmed(message), _isAuto, _cost);
+  if (IsGoodName(name))
+    GuildControl::Create(std::string(Trim(name)), _flag, std::string(Trim(message)), _isAuto, _cost);
 }
 
 // ---------------------------------------------------------------- another name
@@ -103,7 +100,7 @@ void GuildNameUI::OnClickOK() {
   const std::string name = if_guildname->Get();
   if (name.empty()) return Toast("ENTER_THE_TEXT");
   if (!IsGoodName(name)) return;
-  GuildControl::ChangeGuildName(Trimmed(name), [](JSONResponse& answer) {
+  GuildControl::ChangeGuildName(std::string(Trim(name)), [](JSONResponse& answer) {
     if (answer.IsSuccess()) SubSceneControl::ShowBaseScene(true);
   });
 }

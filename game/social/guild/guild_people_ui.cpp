@@ -128,7 +128,7 @@ void GuildUserListUI::OnClickIntro() {
   const auto write = [use](const std::string& text) {
     GuildControl::ChangeMemberIntro(text, {use, &GuildUserListUI::Refresh});
   };
-  ConfirmTextPopup::Create(GuildControl::GetMyIntro(), 3, ConfigManager::INT_MAP["GUILD_NOTI_MAX"], write, {});
+  ConfirmTextPopup::Create(GuildControl::GetMyIntro(), 3, ConfigManager::Number("GUILD_NOTI_MAX"), write, {});
 }
 void GuildUserListUI::OnClickQuit() {
   const auto quit = [] { GuildControl::Quit([](JSONResponse&) { SubSceneControl::PopAllScene(true); }); };

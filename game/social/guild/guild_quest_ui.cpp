@@ -6,6 +6,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/text.h"
+#include "lib/ui/widgets/cells.h"
 
 void GuildQuestUI::Create(const SpotData& spot) {
   if (!LeagueAssetData::GetData(spot.key)) return;
@@ -20,9 +21,7 @@ void GuildQuestUI::SetData(const SpotData& spot) {
                                                            PlaceControl::PlaceID() + "/" + _leagueKey);
   RegistRefreshableData(_leagueData), RegistRefreshableData(_leagueMatchData, true);
   tf_title->text = MLocaleManager::Get(_leagueKey);
-  MUtilTransform::RecycleAllChildTransform(missionContainer);
-  for (auto& row : LeagueControl::GetMissionList(_leagueKey))
-    if (auto cell = MUIManager::Spawn<LeagueMissionItemUI>(missionContainer)) cell->SetData(row);
+  FillList<LeagueMissionItemUI>(missionContainer, LeagueControl::GetMissionList(_leagueKey));
   Refresh(), Tick();
 }
 void GuildQuestUI::Activated() {

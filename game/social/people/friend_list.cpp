@@ -128,9 +128,9 @@ void FriendListPopupUI::Refresh() {
 }
 
 void FriendListPopupUI::OnClickSearch() {
-  const std::string name = if_search->Get();
+  const std::string name(Trim(if_search->Get()));
   if (_isSearching) return;
-  if (Trim(name).empty()) return Toast("ENTER_THE_TEXT");
+  if (name.empty()) return Toast("ENTER_THE_TEXT");
   _isSearching = true;
   const Lease<FriendListPopupUI> use(this);
   UserControl::FindSimpleUserDataOnce(name, {use, &FriendListPopupUI::OnFound}, [use](const std::string&) {

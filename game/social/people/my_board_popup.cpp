@@ -24,10 +24,7 @@ const List<std::string> MyBoardPopup::GIFT_TAG{"GIFT"};
 
 namespace {
 
-int MostLetters() {
-  const int* most = ConfigManager::INT_MAP.Find("GUILD_NOTI_MAX");
-  return most ? *most : 100;
-}
+int MostLetters() { return ConfigManager::Number("GUILD_NOTI_MAX", 100); }
 
 template <class T> void End(Ptr<DBStruct<T>>& place) {
   if (auto ended = std::exchange(place, nullptr)) ended->Dispose();

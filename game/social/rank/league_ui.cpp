@@ -7,6 +7,7 @@
 #include "lib/core/time_control.h"
 #include "lib/core/util/format.h"
 #include "lib/core/util/text.h"
+#include "lib/ui/widgets/cells.h"
 
 void LeagueJoinItemUI::SetData(const std::string& userID) {
   onGO->SetActive(!userID.empty());
@@ -26,9 +27,7 @@ void DailyLeagueUI::SetData() {
   _leagueKey = LeagueControl::GetDailyKey();
   _leagueAssetData = LeagueAssetData::GetData(_leagueKey);
   _leagueData = LeagueControl::GetDailyLeagueData();
-  MUtilTransform::RecycleAllChildTransform(missionContainer);
-  for (auto& row : LeagueControl::GetMissionList(_leagueKey))
-    if (auto cell = MUIManager::Spawn<LeagueMissionItemUI>(missionContainer)) cell->SetData(row);
+  FillList<LeagueMissionItemUI>(missionContainer, LeagueControl::GetMissionList(_leagueKey));
   Refresh();
 }
 void DailyLeagueUI::Activated() {

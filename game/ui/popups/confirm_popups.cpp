@@ -15,17 +15,6 @@
 #include "lib/core/util/text.h"
 #include "lib/ui/popups.h"
 
-namespace {
-
-// The answer may close the popup itself, or open another of its kind.
-template <class Answer> void AnswerAndClose(MUIItem* popup, Answer answer) {
-  const Lease<MUIItem> self(popup);
-  answer();
-  if (self) self->Close();
-}
-
-}
-
 Lease<ConfirmTextPopup> ConfirmTextPopup::Create(const std::string& description, int lineLimit, int textLimit,
                                                  Answer ok, Callback<> cancel) {
   auto popup = MUIManager::ShowPopup<ConfirmTextPopup>();
@@ -51,11 +40,11 @@ void ConfirmTextPopup::OnOK() {
   const std::string text = tf_text->Get();
   if (BanControl::IsBanWord(text)) return Toast("CAN_NOT_USE_BAN_WORD");
   cancelCallback = {};
-  AnswerAndClose(this, [ok = std::exchange(okCallback, {}), text] { ok(text); });
+  AnswerAndClose([ok = std::exchange(okCallback, {}), text] { ok(text); });
 }
 void ConfirmTextPopup::OnCancel() {
   okCallback = {};
-  AnswerAndClose(this, std::exchange(cancelCallback, {}));
+  AnswerAndClose(std::exchange(cancelCallback, {}));
 }
 
 Lease<ConfirmUsePopup> ConfirmUsePopup::Create(const std::string& description, const std::string& itemKey,
@@ -107,9 +96,9 @@ void ConfirmUsePopup::SetDataFree(const std::string& description, int used, int 
 void ConfirmUsePopup::OnOK() {
   if (savedCount < needCount) return Toast("NOT_ENOUGH_ITEM");
   cancelCallback = {};
-  AnswerAndClose(this, std::exchange(okCallback, {}));
+  AnswerAndClose(std::exchange(okCallback, {}));
 }
 void ConfirmUsePopup::OnCancel() {
   okCallback = {};
-  AnswerAndClose(this, std::exchange(cancelCallback, {}));
+  AnswerAndClose(std::exchange(cancelCallback, {}));
 }

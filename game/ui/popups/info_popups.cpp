@@ -15,11 +15,7 @@ void DesPopup::InitData(const std::string& description, const std::string& okLab
   if (tf_description) tf_description->text = description;
   if (tf_ok) tf_ok->text = okLabel;
 }
-void DesPopup::OnOK() {
-  const Lease<MUIItem> self(this);
-  std::exchange(okCallback, {})();
-  if (self) Close();
-}
+void DesPopup::OnOK() { AnswerAndClose(std::exchange(okCallback, {})); }
 
 void InfoPopupUI::InitData(Callback<> then, const std::string& title, const std::string& description,
                            const std::string& okLabel) {

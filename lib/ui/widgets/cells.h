@@ -1,20 +1,27 @@
 // Lists of cells in a screen.
 //   cells.Fill(container, rows, [this](RecipeCell& cell, const Ptr<RecipeAssetData>& row) { cell.SetData(row); });
 //   void CraftItemUI::OnClickCell(Lease<RecipeCell> cell) { cells.Choose(cell); }  // marks itself in SetSelect(bool)
-//   FillList<PriceCell>(container, prices, [](PriceCell& cell, int price) { cell.SetData(price); });  // shown once
+//   FillList<PriceCell>(container, prices);  // none is chosen
 #pragma once
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
 
 namespace M {
 
-// In place of what lies there.
-template <class Cell, class Rows, class F> void FillList(const Ref<Object>& container, const Rows& rows, F show) {
+// In place of what lies there. Each cell gets its row by SetData, a pair as two values, and whatever else is given; or
+// `show` does it.
+template <class Cell, class Rows, class... More>
+void FillList(const Ref<Object>& container, const Rows& rows, const More&... more) {
   MUtilTransform::RecycleAllChildTransform(container);
   for (auto& row : rows) {
     const Lease<Cell> cell = MUIManager::Spawn<Cell>(container);
     if (!cell) return;
-    show(*cell, row);
+    if constexpr (requires { (more(*cell, row), ...); } && sizeof...(More) == 1)
+      (more(*cell, row), ...);
+    else if constexpr (requires { cell->SetData(row, more...); })
+      cell->SetData(row, more...);
+    else
+      cell->SetData(row.first, row.second, more...);
   }
 }
 
