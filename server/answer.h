@@ -21,6 +21,11 @@ inline std::string TextIn(const json::object& object, std::string_view name) {  
   return value && value->is_string() ? std::string(value->get_string()) : "";
 }
 
+template <class T = int> T NumberIn(const json::object& object, std::string_view name) {  // 0 without one
+  auto* value = object.if_contains(name);
+  return value && value->is_number() ? value->to_number<T>() : 0;
+}
+
 struct Refusal {  // thrown by a handler: nothing changes, the client reads the code as a text's key
   std::string code, level = "WARNING";
 };

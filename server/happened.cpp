@@ -17,10 +17,6 @@ bool IsMet(const ConditionAssetData& row, const Facts& facts) {
   if (fact) M::Quietly("Happened", [&] { met = row.condition.IsQualify(*fact); });
   return met;
 }
-int WholeIn(const json::object& record, std::string_view field) {
-  const json::value* value = record.if_contains(field);
-  return value && value->is_number() ? value->to_number<int>() : 0;
-}
 
 struct Event {
   std::string_view word;
@@ -30,7 +26,7 @@ struct Event {
   std::optional<json::object> CountedIn(const World& world, const json::value& quest) const {  // none: it doesn't count
     const json::object& record = quest.as_object();
     const json::value* key = record.if_contains("key");
-    const int value = WholeIn(record, "value"), target = WholeIn(record, "target");
+    const int value = NumberIn(record, "value"), target = NumberIn(record, "target");
     if (!key || !key->is_string() || value >= target || !record.at("active").as_bool()) return {};
     const auto row = world.sheets.Find<QuestAssetData>(std::string(key->get_string()));
     if (!row || row->mission != word || !AreMet(row->condition, facts)) return {};
@@ -42,7 +38,7 @@ struct Event {
 
 json::object CountedMission(const World& world, const Player& player, const MissionAssetData& row, int by) {
   json::object record = MissionOf(world, player, row);
-  const int value = WholeIn(record, "value");
+  const int value = NumberIn(record, "value");
   record["value"] = by < INT_MAX - value ? value + by : INT_MAX;
   return record;
 }
@@ -59,7 +55,7 @@ void SetMissions(Changes& changes, const json::object& records) {
 void CountFights(const World& world, Changes& changes, Place& place, int count) {  // everybody there gets on with it
   for (size_t i = 0; i < place.quests.size(); ++i) {
     json::object& quest = place.quests[i].as_object();
-    const int value = WholeIn(quest, "value"), target = WholeIn(quest, "target");
+    const int value = NumberIn(quest, "value"), target = NumberIn(quest, "target");
     if (place.map->mapData.questLogic[i].condition.mission != "MAP_BATTLE" || !quest.at("active").as_bool()) continue;
     if (value >= target) continue;
     quest["value"] = std::min(value + count, target);
@@ -110,13 +106,14 @@ int StillCounted(const World& world, const Player& player, std::string_view word
   int most = 0;
   for (auto& quest : player.Model("QuestSetData").at("mainList").as_array())
     if (auto counted = Event{word, facts, INT_MAX}.CountedIn(world, quest))
-      most = std::max(most, WholeIn(*counted, "value") - WholeIn(quest.as_object(), "value"));
+      most = std::max(most, NumberIn(*counted, "value") - NumberIn(quest.as_object(), "value"));
   return most;
 }
 
 void Attend(World& world, Changes& changes) {
   const auto days = world.sheets.Find<MissionAssetData>("D_ATTEND");
-  if (days && WholeIn(MissionOf(world, changes.player, *days), "value") == 0) Happened(world, changes, "ATTEND", {}, 1);
+  if (days && NumberIn(MissionOf(world, changes.player, *days), "value") == 0)
+    Happened(world, changes, "ATTEND", {}, 1);
 }
 void AttendAtMidnight(World& world) {
   const int64_t now = world.clock.Now();
@@ -173,7 +170,7 @@ bool OpenStepAfter(const Sheets& sheets, json::object& questSet, int step) {
 bool OpenNextStep(const Sheets& sheets, json::object& questSet) {
   const json::array& open = questSet.at("mainList").as_array();
   const bool isPaid = std::ranges::all_of(open, [](auto& quest) { return quest.at("reward").as_bool(); });
-  return !open.empty() && isPaid && OpenStepAfter(sheets, questSet, WholeIn(questSet, "step"));
+  return !open.empty() && isPaid && OpenStepAfter(sheets, questSet, NumberIn(questSet, "step"));
 }
 
 }

@@ -87,10 +87,6 @@ json::object Place::MakeSpot(const std::string& spot, const SpotInfoData& info, 
 
 bool Place::IsShared() const { return map->type == PLACE_TYPE::OPEN || map->type == PLACE_TYPE::OPEN_PVP; }
 bool Place::IsOfGuild() const { return map->type >= PLACE_TYPE::GUILD && map->type <= PLACE_TYPE::GUILD_WAR; }
-bool Place::FightsByGuild() const {
-  return map->type == PLACE_TYPE::OPEN_PVP || map->type == PLACE_TYPE::OPEN_BOSS_PVP ||
-         map->type == PLACE_TYPE::GUILD_WAR;
-}
 json::object Place::Data() const {
   return {{"mapKey", map->key},   {"lastEventTime", 0}, {"endTime", 0},
           {"mapState", mapState}, {"quest", quests},    {"spotMap", spots}};

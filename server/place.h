@@ -34,7 +34,7 @@ struct Place {
   M::Vec2 Start() const, Clamp(M::Vec2) const;
   M::Vec2 Arrival() const;  // beside the others, who may still stand there
   bool IsShared() const;    // the others are a player's own
-  bool IsOfGuild() const, FightsByGuild() const;
+  bool IsOfGuild() const;
   json::object SpotRecord(const std::string& id) const;  // tells clients how it is now, or that it is gone
   json::object MakeSpot(const std::string& id, const SpotInfoData&, const Sheets&) const;
 };

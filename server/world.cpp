@@ -75,7 +75,7 @@ void World::ShowPresence(const Player& player, const Place* now, const Place* be
   };
   if (before) change["placeInfo/" + before->id + "/user/" + player.id] = nullptr, count(*before);
   if (now)
-    change["placeInfo/" + now->id + "/user/" + player.id] = {{"layer", player.Layer(now->FightsByGuild())}},
+    change["placeInfo/" + now->id + "/user/" + player.id] = {{"layer", player.Layer(GuildsFightIn(now->map->type))}},
                                                count(*now);
   cloud.Change("config", serverName, change);
 }
@@ -86,7 +86,7 @@ void World::Put(Player& player, Place& place, M::Vec2 at) const {
   player.aim = player.next = {}, player.autoRange = 0, player.arrived = clock.Now();
   player.Stand(place.Clamp(at));
   player.KeepPosition(clock.Now());
-  player.Character()["layer"] = player.Layer(place.FightsByGuild());
+  player.Character()["layer"] = player.Layer(GuildsFightIn(place.map->type));
   json::object& mino = player.Mino();
   mino["map"] = place.map->key, mino["placeID"] = place.id, mino["loadID"] = place.id;
 }

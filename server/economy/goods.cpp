@@ -86,8 +86,7 @@ int64_t CountOf(const Player& player, const std::string& key) {
   const char* field = CurrencyField(key);
   const json::object& held =
       field ? player.Model("PropertyData") : player.Model("InventoryData").at("data").as_object();
-  const json::value* count = held.if_contains(field ? std::string_view(field) : std::string_view(key));
-  return count && count->is_number() ? count->to_number<int64_t>() : 0;
+  return NumberIn<int64_t>(held, field ? std::string_view(field) : std::string_view(key));
 }
 
 bool IsSingle(const World& world, const std::string& key) {

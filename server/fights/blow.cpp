@@ -128,18 +128,8 @@ Fighter* FighterIn(const Place& place, const std::string& id) {
 bool MayStrike(const Fighter& striker, const Fighter& struck) {
   if (&striker == &struck || struck.IsDead() || striker.Side() == struck.Side()) return false;
   if (!striker.IsPlayer() || !struck.IsPlayer()) return true;
-  switch (striker.place->map->type) {
-    case PLACE_TYPE::PVP:
-      return !striker.place->duel || !striker.place->duel->isOver;
-    case PLACE_TYPE::OPEN_PVP:
-    case PLACE_TYPE::OPEN_BOSS_PVP:
-    case PLACE_TYPE::TIME_PVP:
-    case PLACE_TYPE::GUILD_PVP:
-    case PLACE_TYPE::GUILD_WAR:
-      return true;
-    default:
-      return false;
-  }
+  const auto& duel = striker.place->duel;
+  return PlayersFightIn(striker.place->map->type) && (!duel || !duel->isOver);
 }
 
 Readiness ReadinessOf(const World& world, const Fighter& fighter, const SkillAssetData& skill, int level) {

@@ -1,4 +1,5 @@
 #include "server/fights/fighter.h"
+#include "server/answer.h"
 
 namespace server {
 
@@ -24,10 +25,7 @@ Progress After(Vec2 here, const M::List<Vec2>& path, float left) {  // so long a
 
 }
 
-int Fighter::Number(std::string_view field) const {
-  const json::value* value = Character().if_contains(field);
-  return value && value->is_number() ? value->to_number<int>() : 0;
-}
+int Fighter::Number(std::string_view field) const { return NumberIn(Character(), field); }
 float Fighter::Speed() const { return Character().at("move").to_number<float>(); }
 void Fighter::SetSpeed(float speed, int64_t now) {
   if (speed == Speed()) return;

@@ -27,10 +27,6 @@ const json::array& ListIn(const json::object& record, std::string_view name) {
   auto* value = record.if_contains(name);
   return value && value->is_array() ? value->get_array() : none;
 }
-int WholeIn(const json::object& record, std::string_view name) {
-  auto* value = record.if_contains(name);
-  return value && value->is_number() ? value->to_number<int>() : 0;
-}
 
 // One source after the other, as the client builds them. What is missing or broken costs only itself.
 class Sum {
@@ -88,7 +84,7 @@ class Sum {
     for (auto& slot : sheets.Share<M::List<std::string>>("EQUIP_TYPE")) {
       const json::object& thing = ObjectIn(things, TextIn(worn, slot));
       if (thing.empty()) continue;
-      const int level = WholeIn(thing, "lv");
+      const int level = NumberIn(thing, "lv");
       Row<ItemAssetData>(TextIn(thing, "key"), [&](const ItemAssetData& row) {
         for (const EffectValueData& effect : ItemEffects(row, level)) rows.Add(effect, 1);
         for (size_t i = 0; i < row.reinforceAbilityLevel.size(); ++i)
@@ -127,7 +123,7 @@ class Sum {
   void AddRaised() {  // a count goes round the rows of its effect
     const json::object& counts = ObjectIn(save, "effect");
     for (auto& [key, effects] : sheets.Share<M::Dict<std::string, M::List<EffectValueData>>>("EFFECT")) {
-      const int count = WholeIn(counts, key), size = static_cast<int>(effects.size());
+      const int count = NumberIn(counts, key), size = static_cast<int>(effects.size());
       for (int i = 0; i < size && count; ++i)
         rows.Add(effects[i], static_cast<float>(count / size + (i < count % size)));
     }
@@ -146,7 +142,7 @@ class Sum {
   template <class R> void AddCompanions(std::string_view kind, const std::string& worn) {  // "AVA_1,0"
     for (auto& [key, one] : ObjectIn(ObjectIn(save, kind), "data"))
       Row<R>(key, [&](const R& row) {
-        for (int level = 0; level <= WholeIn(one.as_object(), "lv") && level < static_cast<int>(row.keep.size());
+        for (int level = 0; level <= NumberIn(one.as_object(), "lv") && level < static_cast<int>(row.keep.size());
              ++level)
           rows.Add(row.keep[level].sub);
         for (auto& soul : ListIn(one.as_object(), "soul"))
@@ -161,7 +157,7 @@ class Sum {
     const json::object& avatar = ObjectIn(save, "avatar");
     for (auto& key : ListIn(avatar, "link"))
       Row<AvatarAssetData>(std::string(key.as_string()), [&](const AvatarAssetData& row) {
-        ByLevel(row.link, row.linkValue, WholeIn(ObjectIn(ObjectIn(avatar, "data"), row.key), "lv"));
+        ByLevel(row.link, row.linkValue, NumberIn(ObjectIn(ObjectIn(avatar, "data"), row.key), "lv"));
       });
   }
   void ByLevel(const M::List<M::KeyValueData>& effects, const M::List<M::List<float>>& values, int level) {
@@ -186,7 +182,7 @@ class Sum {
       for (auto& [type, things] : types.as_object())
         for (auto& [slot, thing] : things.as_object())
           Row<ItemAssetData>(TextIn(thing.as_object(), "type"), [&](const ItemAssetData& row) {
-            rows.Add(row.collectAbility, row.collectValue.at(WholeIn(thing.as_object(), "value")));
+            rows.Add(row.collectAbility, row.collectValue.at(NumberIn(thing.as_object(), "value")));
           });
   }
 
@@ -196,9 +192,9 @@ class Sum {
       const char *name, *gives;
       int count;
     };
-    const Points kinds[] = {{"STR", "STAT_STR", WholeIn(mino, "STR")},
-                            {"CON", "STAT_CON", WholeIn(mino, "CON")},
-                            {"INT", "STAT_INT", WholeIn(mino, "INT")}};
+    const Points kinds[] = {{"STR", "STAT_STR", NumberIn(mino, "STR")},
+                            {"CON", "STAT_CON", NumberIn(mino, "CON")},
+                            {"INT", "STAT_INT", NumberIn(mino, "INT")}};
     for (auto& kind : kinds) rows.Original(kind.name, static_cast<float>(kind.count >> 2));
     all.Add(std::exchange(rows.map, {}));
     for (auto& kind : kinds) {
@@ -288,7 +284,7 @@ void Compose(Player& player, const Sheets& sheets, int64_t now) {
   player.SetSpeed(stats["MOVE"], now);
   player.mostMana = stats.Whole("MAX_MP"), player.power = PowerOf(stats, sheets);
   const auto cap = [&](const char* field, const char* record, int most) {
-    if (WholeIn(character, field) <= most) return;
+    if (NumberIn(character, field) <= most) return;
     character[field] = most;
     told.push_back({{"type", record}, {"sender", player.id}, {"data", {{"value", most}}}});
   };

@@ -37,19 +37,19 @@ json::object Owned(const Request& request, const Kind& kind, const std::string& 
   if (!owned.contains(key)) throw Refusal{"NOT_FOUND_DATA"};
   return owned.at(key).as_object();
 }
-int WholeIn(const json::object& record, std::string_view field) { return record.at(field).to_number<int>(); }
+int NumberIn(const json::object& record, std::string_view field) { return record.at(field).to_number<int>(); }
 void Write(Request& request, const Kind& kind, const std::string& key, json::object record) {
   request.changes.Entry(kind.model, "data", key, std::move(record));
 }
 void TakeCopies(json::object& record, int count) {
-  if (count > WholeIn(record, "count")) throw Refusal{"NOT_ENOUGH_MATERIAL"};
-  record["count"] = WholeIn(record, "count") - count;
+  if (count > NumberIn(record, "count")) throw Refusal{"NOT_ENOUGH_MATERIAL"};
+  record["count"] = NumberIn(record, "count") - count;
 }
 
 template <const Kind& kind> void SetWorn(Request& request) {  // its key
   const std::string key = request.Text(0);
   const json::object record = Owned(request, kind, key);
-  request.changes.Field("Preset", kind.worn, json::value_from(key + "," + std::to_string(WholeIn(record, "lv"))));
+  request.changes.Field("Preset", kind.worn, json::value_from(key + "," + std::to_string(NumberIn(record, "lv"))));
 }
 template <const Kind& kind> void SetFix(Request& request) {  // an owned one's key, or null: as worn
   const json::value& key = request.arguments[0];
@@ -62,7 +62,7 @@ template <const Kind& kind> void Merge(Request& request) {  // its key
   json::object record = Owned(request, kind, key);
   const auto all = request.world.sheets.Share<M::Dict<std::string, M::List<int>>>(std::string(kind.word) + "_MERGE");
   const M::List<int>* costs = all.Find(kind.grade(request.world.sheets, key));
-  const int level = WholeIn(record, "lv");
+  const int level = NumberIn(record, "lv");
   if (!costs || level >= static_cast<int>(costs->size())) throw Refusal{"ALREADY_MAX_LEVEL"};
   TakeCopies(record, (*costs)[level]);
   record["lv"] = level + 1;
@@ -81,7 +81,7 @@ template <const Kind& kind> void SoulOpen(Request& request) {  // its key, "3" t
   if (!cost) throw Refusal{"WRONG_ARGUMENT"};
   json::array opened = record.at("soul").is_array() ? record.at("soul").as_array() : json::array();
   if (std::find(opened.begin(), opened.end(), json::value(soul)) != opened.end()) throw Refusal{"ALREADY_OPEN"};
-  if (WholeIn(record, "lv") < soul[0] - '0' - 1) throw Refusal{"NOT_READY"};
+  if (NumberIn(record, "lv") < soul[0] - '0' - 1) throw Refusal{"NOT_READY"};
   if (payment == kind.word)
     TakeCopies(record, *cost);
   else
@@ -214,7 +214,7 @@ void Collect(Request& request) {  // a book, a kind of slot, and what goes in
   int level = 0;
   if (single) {
     const json::object thing = single->as_object();
-    level = WholeIn(thing, "lv");
+    level = NumberIn(thing, "lv");
     request.player.collected[slot.id] = thing;
     request.changes.Entry(bag, things, slot.id, nullptr);
   } else {

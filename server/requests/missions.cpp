@@ -15,17 +15,12 @@ using QuestRow = M::Ptr<QuestAssetData>;
 constexpr int64_t giverRests = 10 * M::Calendar::MINUTE;
 const std::string sideMission = "SIDE", freeReset = "SIDE_FREE", points = "ADD_POINT";
 
-int WholeIn(const json::object& record, std::string_view field) {  // 0 without one
-  const json::value* value = record.if_contains(field);
-  return value && value->is_number() ? value->to_number<int>() : 0;
-}
-
 json::object QuestOf(const QuestAssetData& row) {
   return {{"index", 0},     {"key", row.key},  {"target", M::ParseNumber<int>(row.value)},
           {"value", 0},     {"reward", false}, {"ext", json::object()},
           {"active", true}, {"time", 0}};
 }
-bool IsReached(const json::object& quest) { return WholeIn(quest, "value") >= WholeIn(quest, "target"); }
+bool IsReached(const json::object& quest) { return NumberIn(quest, "value") >= NumberIn(quest, "target"); }
 
 template <class F> QuestRow DrawRow(Request& request, F fits) {  // none fits: refused
   M::List<QuestRow> rows;
@@ -78,7 +73,7 @@ json::object Counted(const Request& request, const std::string& mission) {
 }
 bool HasRoom(const Request& request, const std::string& mission) {
   const int limit = request.world.sheets.Find<MissionAssetData>(mission)->limit;
-  return limit == 0 || WholeIn(Counted(request, mission), "value") < limit;
+  return limit == 0 || NumberIn(Counted(request, mission), "value") < limit;
 }
 
 using RewardTable = M::List<M::Dict<std::string, int>>;
@@ -94,17 +89,17 @@ void DrawSideQuest(Request& request) {  // another one than before
 }
 json::object RunningSideQuest(const Request& request) {
   const json::object& quest = request.changes.Of("QuestSetData").at("side").as_object();
-  if (WholeIn(quest, "target") == 0) throw Refusal{"NOT_FOUND_DATA"};
+  if (NumberIn(quest, "target") == 0) throw Refusal{"NOT_FOUND_DATA"};
   return quest;
 }
 
 void AcceptSideQuest(Request& request) {
-  if (WholeIn(request.changes.Of("QuestSetData").at("side").as_object(), "target") != 0) throw Refusal{"NOT_READY"};
+  if (NumberIn(request.changes.Of("QuestSetData").at("side").as_object(), "target") != 0) throw Refusal{"NOT_READY"};
   if (!HasRoom(request, sideMission)) throw Refusal{"OUT_OF_LIMIT"};
   DrawSideQuest(request);
 }
 void ResetSideQuest(Request& request) {  // for gold, once it isn't free any more
-  const int cost = WholeIn(RunningSideQuest(request).at("ext").as_object(), "cost");
+  const int cost = NumberIn(RunningSideQuest(request).at("ext").as_object(), "cost");
   if (HasRoom(request, freeReset))
     CountMission(request.world, request.changes, freeReset, 1);
   else
@@ -115,7 +110,7 @@ void RewardSideQuest(Request& request) {
   const json::object quest = RunningSideQuest(request);
   if (!IsReached(quest)) throw Refusal{"NOT_READY"};
   const RewardTable table = SideRewards(request);
-  const auto place = static_cast<size_t>(WholeIn(quest.at("ext").as_object(), "reward"));
+  const auto place = static_cast<size_t>(NumberIn(quest.at("ext").as_object(), "reward"));
   const Goods rewards = place < table.size() ? Goods(table[place]) : Goods();
   Give(request.world, request.changes, rewards);
   request.answer.Record({{"type", "REWARD_START"}});
@@ -130,16 +125,16 @@ void RewardSideQuest(Request& request) {
 bool IsBought(const Request& request, const MissionAssetData& row, int loop) {
   if (!row.pass) return true;
   const json::value* bought = request.changes.Of("ShopData").at("history").as_object().if_contains(row.key);
-  return bought && WholeIn(bought->as_object(), "value") > loop;
+  return bought && NumberIn(bought->as_object(), "value") > loop;
 }
 // The client opens the window itself for these; for all others it gathers what the answer tells.
 bool ShowsByItself(const MissionAssetData& row) { return row.type == "ACHIEVEMENT" || row.mission.empty(); }
 
 void PayStep(Request& request, const MissionAssetData& row) {  // the next one; NOT_READY: it can't be taken
   json::object record = MissionOf(request.world, request.player, row);
-  const int step = WholeIn(record, "reward"), loop = WholeIn(record, "loop");
+  const int step = NumberIn(record, "reward"), loop = NumberIn(record, "loop");
   const auto place = static_cast<size_t>(step);
-  const bool isReached = place < row.values.size() && WholeIn(record, "value") >= row.values[place];
+  const bool isReached = place < row.values.size() && NumberIn(record, "value") >= row.values[place];
   if (!isReached || !row.IsOpen(request.world.clock.Now()) || !IsBought(request, row, loop)) throw Refusal{"NOT_READY"};
   record["reward"] = step + 1;
   if (row.type == "LOOP" && place + 1 == row.values.size())
@@ -160,8 +155,8 @@ void GetRewardAllStep(Request& request) {  // as many as are reached, at least o
   PayStep(request, *row);
   for (size_t i = 1; i < row->values.size(); ++i) {
     const json::object record = MissionOf(request.world, request.player, *row);
-    const auto step = static_cast<size_t>(WholeIn(record, "reward"));
-    if (step == 0 || step >= row->values.size() || WholeIn(record, "value") < row->values[step]) return;
+    const auto step = static_cast<size_t>(NumberIn(record, "reward"));
+    if (step == 0 || step >= row->values.size() || NumberIn(record, "value") < row->values[step]) return;
     PayStep(request, *row);
   }
 }

@@ -13,11 +13,6 @@ namespace {
 
 using Whole = int64_t;
 
-Whole NumberIn(const json::object& object, std::string_view key) {  // 0 without one
-  const json::value* value = object.if_contains(key);
-  return value && value->is_number() ? value->to_number<Whole>() : 0;
-}
-
 // ---------------------------------------------------------------- skills on buttons
 
 constexpr std::string_view sets[] = {"skill", "skill1", "skill2"};
@@ -60,7 +55,7 @@ void UnregistSkill(Request& request) {  // set, slot
 
 void SetSkillOn(Request& request) {  // slot of the set in use, on
   const std::string slot = SlotOf(request, 0);
-  const std::string_view set = sets[NumberIn(request.changes.Of("Preset"), "si")];
+  const std::string_view set = sets[NumberIn<Whole>(request.changes.Of("Preset"), "si")];
   const json::value* button = ButtonsOf(request, set).if_contains(slot);
   if (!button) throw Refusal{"NOT_FOUND_DATA"};
   request.changes.Entry("Preset", set, slot, {{"id", button->at("id")}, {"on", request.On(1)}});
@@ -120,7 +115,7 @@ void LearnSkill(Request& request) {  // category, skill, level, which alternativ
 
 Whole PointsOf(const Request& request) {
   const json::object& mino = request.changes.Of("MinoData");
-  return NumberIn(mino, "STR") + NumberIn(mino, "CON") + NumberIn(mino, "INT");
+  return NumberIn<Whole>(mino, "STR") + NumberIn<Whole>(mino, "CON") + NumberIn<Whole>(mino, "INT");
 }
 Whole GradeAt(const Request& request, Whole points) {
   return points / request.world.sheets.Share<int>("STAT_GRADE") + 1;
@@ -135,7 +130,7 @@ void StatUp(Request& request) {  // stat, how many times; each costs gold and ma
   const std::string stat = request.Text(0);
   const int steps = request.Whole(1);
   if ((stat != "STR" && stat != "CON" && stat != "INT")) throw Refusal{"WRONG_ARGUMENT"};
-  const Whole before = NumberIn(request.changes.Of("MinoData"), stat), others = PointsOf(request) - before;
+  const Whole before = NumberIn<Whole>(request.changes.Of("MinoData"), stat), others = PointsOf(request) - before;
   const Whole limit = request.world.sheets.Share<Whole>("STAT_" + stat + "_MAX") * pointsOfOne;
   const Whole gold = CountOf(request.player, "GOLD");
   Whole points = before, cost = 0;
@@ -178,7 +173,8 @@ void EffectUp(Request& request) {  // effect
   const auto* cost = costs.Find(effect);
   const auto* parts = effects.Find(effect);
   if (!cost || !parts || parts->empty()) throw Refusal{"NOT_FOUND_DATA"};
-  const auto raised = static_cast<size_t>(NumberIn(request.changes.Of("LoadData").at("effect").as_object(), effect));
+  const auto raised =
+      static_cast<size_t>(NumberIn<Whole>(request.changes.Of("LoadData").at("effect").as_object(), effect));
   const size_t round = raised / parts->size();  // each part in turn, then the price rises
   if (round >= cost->size()) throw Refusal{"ALREADY_MAX_LEVEL"};
   Pay(request.world, request.changes, {{"HERB", (*cost)[round]}});
@@ -191,7 +187,7 @@ constexpr const char* freeReturns = "D_DEAD_RESTORE";  // a mission that counts 
 
 bool IsFree(const Request& request) {  // a few times a day
   const auto row = request.world.sheets.Find<MissionAssetData>(freeReturns);
-  return row && NumberIn(MissionOf(request.world, request.player, *row), "value") < row->limit;
+  return row && NumberIn<Whole>(MissionOf(request.world, request.player, *row), "value") < row->limit;
 }
 
 void Restore(Request& request) {  // currency, which death
@@ -200,7 +196,7 @@ void Restore(Request& request) {  // currency, which death
   const auto* price = prices.Find(currency);
   const json::value* lost = request.changes.Of("LoadData").at("dead").as_object().if_contains(death);
   if (!price || !lost) throw Refusal{"NOT_FOUND_DATA"};
-  const auto back = static_cast<Whole>((*price)[1] * static_cast<float>(NumberIn(lost->as_object(), "exp")));
+  const auto back = static_cast<Whole>((*price)[1] * static_cast<float>(NumberIn<Whole>(lost->as_object(), "exp")));
   const bool isFree = currency == "CASH" && IsFree(request);
   if (!isFree) Pay(request.world, request.changes, {{currency, static_cast<Whole>((*price)[0])}});
   Give(request.world, request.changes, {{"ADD_EXP", back}});

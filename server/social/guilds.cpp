@@ -2,6 +2,8 @@
 
 #include "game/data/guild_levels.h"
 #include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
 #include "server/happened.h"
@@ -30,7 +32,7 @@ void Erase(json::object& record, std::string_view path) {
     At(record, path.substr(0, end)).as_object().erase(path.substr(end + 1));
 }
 
-int WholeIn(const json::object& record, std::string_view field) { return record.at(field).to_number<int>(); }
+int NumberIn(const json::object& record, std::string_view field) { return record.at(field).to_number<int>(); }
 
 void Publish(World& world, const Guild& guild) {  // field by field: introductions are written by the members
   json::object change = guild.record;
@@ -58,11 +60,11 @@ void Measure(World& world) {  // the sum of the members' power, and the place th
     int power = 0;
     for (auto& [user, entry] : guild->Members())
       if (auto* player = world.players.Find(std::string(user))) power += (*player)->power;
-    if (WholeIn(guild->record, "power") != power) guild->Set(world, "power", power);
+    if (NumberIn(guild->record, "power") != power) guild->Set(world, "power", power);
     guilds.emplace(power, guild.get());
   }
   for (int rank = 1; auto& [power, guild] : guilds) {
-    if (WholeIn(guild->record, "rank") != rank) guild->Set(world, "rank", rank);
+    if (NumberIn(guild->record, "rank") != rank) guild->Set(world, "rank", rank);
     ++rank;
   }
 }
@@ -84,15 +86,15 @@ Guild& Add(World& world, Guild guild) {
 
 int Guild::RankOf(const std::string& user) const {
   const json::value* entry = Members().if_contains(user);
-  return entry ? WholeIn(entry->as_object(), "rank") : stranger;
+  return entry ? NumberIn(entry->as_object(), "rank") : stranger;
 }
 int Guild::Level(const Sheets& sheets) const {
   int level = 0;
   for (auto& row : sheets.All<MinoAssetData>())
-    if (IsGuildLevel(*row) && row->g_exp <= WholeIn(record, "exp")) ++level;
+    if (IsGuildLevel(*row) && row->g_exp <= NumberIn(record, "exp")) ++level;
   return level;
 }
-int Guild::Story() const { return WholeIn(record, "gs"); }
+int Guild::Story() const { return NumberIn(record, "gs"); }
 bool Guild::IsFull(const Sheets& sheets) const {
   const auto row = sheets.Find<MinoAssetData>(std::to_string(Level(sheets)));
   return !row || static_cast<int>(Members().size()) >= row->g_member;
@@ -114,7 +116,7 @@ std::string Guild::Heir() const {
   std::string heir;
   int most = -1;
   for (auto& [user, entry] : Members())
-    if (const int points = WholeIn(entry.as_object(), "tp"); json::value(user) != record.at("leader") && points > most)
+    if (const int points = NumberIn(entry.as_object(), "tp"); json::value(user) != record.at("leader") && points > most)
       heir = user, most = points;
   return heir;
 }
@@ -131,7 +133,7 @@ namespace {
 
 void TakeSide(World& world, Changes& changes) {  // at once, where guilds fight each other
   Player& player = changes.player;
-  if (!player.place || !player.place->FightsByGuild()) return;
+  if (!player.place || !GuildsFightIn(player.place->map->type)) return;
   const std::string side = player.Layer(true);
   player.Character()["layer"] = side;
   const json::object record{{"type", "SET_LAYER"}, {"sub", side}, {"sender", player.id}};

@@ -173,11 +173,7 @@ void SpotTarget::SetData(const Character& character) {
 
 namespace {
 
-bool PlayersFightHere() {
-  using enum PLACE_TYPE;
-  constexpr PLACE_TYPE fields[] = {OPEN_PVP, OPEN_BOSS_PVP, TIME_PVP, PVP, PVP_TEST, GUILD_PVP, GUILD_WAR};
-  return std::find(std::begin(fields), std::end(fields), PlaceControl::Type.Current()) != std::end(fields);
-}
+bool PlayersFightHere() { return PlayersFightIn(PlaceControl::Type.Current()); }
 
 }
 

@@ -88,9 +88,7 @@ void SimulateControl::UpdateSimulateData() {
 
 void CollisionLayer::SetCollisionLayer(MinoData& mino) {
   const auto map = MapAssetData::GetDataWithoutError(DataControl::MyMinoData->map);
-  const PLACE_TYPE type = map ? map->type : PLACE_TYPE::NONE;
-  const bool byGuild =
-      type == PLACE_TYPE::OPEN_PVP || type == PLACE_TYPE::OPEN_BOSS_PVP || type == PLACE_TYPE::GUILD_WAR;
+  const bool byGuild = map && GuildsFightIn(map->type);
   mino.characterData->layer = byGuild && !mino.guild.empty() ? mino.guild : mino.characterData->id;
 }
 

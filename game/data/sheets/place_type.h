@@ -6,3 +6,12 @@
 ENUM(PLACE_TYPE, NONE, WORLD, ISLAND, DUMMY_ISLAND, OPEN, OPEN_PVP, OPEN_BOSS, OPEN_BOSS_PVP, STORY, LOCK, SINGLE,
      PUBLIC, INSTANT, TIME, TIME_PVP, PVP, PVP_TEST, GUILD, GUILD_STORY, GUILD_BOSS, GUILD_PVP, GUILD_WAR, TEST)
 ENUM(PERMISSION, OWN = 1, MEMBER = 2, INVITE = 4, GUEST = 8)  // a lower value means more rights
+
+constexpr bool GuildsFightIn(PLACE_TYPE type) {  // whoever shares a guild stands together, all others strike each other
+  using enum PLACE_TYPE;
+  return type == OPEN_PVP || type == OPEN_BOSS_PVP || type == GUILD_WAR;
+}
+constexpr bool PlayersFightIn(PLACE_TYPE type) {
+  using enum PLACE_TYPE;
+  return GuildsFightIn(type) || type == TIME_PVP || type == PVP || type == PVP_TEST || type == GUILD_PVP;
+}
