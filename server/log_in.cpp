@@ -172,7 +172,7 @@ json::object GameServer::FirstPush(Player& player) {
                            : world.Find(map, player),
                 at);
   } catch (const Refusal&) {  // the place is gone or full
-    Place& village = world.Find("VILLIGE", player);
+    Place& village = world.Home(player);
     world.Enter(player, village, village.Start());
   }
   player.Model("ExplorationData").clear();  // a run doesn't wait for who has gone

@@ -58,6 +58,12 @@ class Keys {
   std::map<std::string, std::string> files;
 };
 
+void SayInEnglish(json::object& talk) {  // whatever nobody has translated
+  const json::value english = talk.at("en");
+  for (const char* language : languages)
+    if (!talk.contains(language)) talk[language] = english;
+}
+
 json::object ReadRows(const std::string& folder) {
   json::object all;
   Keys keys;
@@ -68,6 +74,7 @@ json::object ReadRows(const std::string& folder) {
       for (auto& row : rows.as_array()) {
         keys.Take(std::string(sheet) + ", " + std::string(row.at("key").as_string()), file);
         table.push_back(row);
+        if (sheet == "TalkAssetData") SayInEnglish(table.back().as_object());
       }
     }
   }

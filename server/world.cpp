@@ -60,12 +60,16 @@ Place& World::Find(const std::string& mapKey, const Player& guest, int channel) 
   auto* count = map->channel.Find(serverName);
   const int channels = count ? *count : 1;
   if (channel >= channels) throw Refusal{"NOT_FOUND_MAP"};
+  Place* emptiest = nullptr;
   for (int i = std::max(channel, 0); i < (channel < 0 ? channels : channel + 1); ++i) {
     Place& place = Open(mapKey + "_" + std::to_string(i), map, i);
     if (static_cast<int>(place.people.size()) < map->maxUser || place.people.Has(guest.id)) return place;
+    if (!emptiest || place.people.size() < emptiest->people.size()) emptiest = &place;
   }
+  if (mapKey == home && channel < 0) return *emptiest;  // or whoever leaves a run would stand nowhere
   throw Refusal{"OVERCROWDING"};
 }
+Place& World::Home(const Player& player) { return Find(home, player); }
 
 void World::ShowPresence(const Player& player, const Place* now, const Place* before) {
   json::object change;
@@ -168,7 +172,7 @@ void World::LimitStay(Player& player) {
     const Place* here = guest ? (*guest)->place : nullptr;
     if (!here || here->id != id || here->opened != opened) return;
     Answer push;
-    Move(**guest, Find("VILLIGE", **guest), push);
+    Move(**guest, Home(**guest), push);
     (*guest)->Push(push);
   });
 }

@@ -12,6 +12,7 @@
 namespace server {
 
 struct World {
+  static constexpr const char* home = "VILLIGE";
   Clock clock;
   Luck luck;
   Sheets sheets;
@@ -23,6 +24,7 @@ struct World {
   M::Dict<std::string, std::unique_ptr<Guild>> guilds = {};
   M::Dict<std::string, League> leagues = {};  // by path
 
+  Place& Home(const Player&);  // the village: it always has room
   // Refuses with NOT_FOUND_MAP or OVERCROWDING. Channel −1: the first with room.
   Place& Find(const std::string& mapKey, const Player& guest, int channel = -1);
   Place& Open(const std::string& id, const M::Ptr<MapAssetData>&, int channel);  // the one with this id, or a new one

@@ -24,6 +24,8 @@ void Send(const Lease<Object>& node, Act act, const Pointer& pointer) {
     if (user) Quietly(user->GetType().name, [&] { user->As<PointerUser>()->On(act, pointer); });
 }
 
+bool ForScreens(const Touches& layer) { return !layer.camera.GetLife(); }
+
 void Cancel(Finger& finger, const Object* node) {  // for this node; the others go on
   Pointer pointer = finger.pointer;
   pointer.cancelled = true;
@@ -33,6 +35,7 @@ void Cancel(Finger& finger, const Object* node) {  // for this node; the others 
   if (!holds(finger.drag)) return;
   const Lease<Object> drag = std::exchange(finger.drag, {});
   if (std::exchange(finger.dragging, false)) Send(drag, Act::EndDrag, pointer);
+  finger.isFree = !finger.layer || ForScreens(*finger.layer);
 }
 
 struct Grip : Component {  // on whatever holds a pointer: tells when it can't any longer
@@ -57,8 +60,6 @@ void DropWhoStopped(Finger& finger) {
   };
   check(finger.up, Act::Up), check(finger.click, Act::Click), check(finger.drag, Act::Drag);
 }
-
-bool ForScreens(const Touches& layer) { return !layer.camera.GetLife(); }
 
 Struck Strike(Finger& finger, Vec2 pixel) {  // the first layer that hits something keeps the finger
   bool asked = false;

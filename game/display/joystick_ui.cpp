@@ -3,6 +3,7 @@
 #include <glm/geometric.hpp>
 
 #include "game/character/actors/mino.h"
+#include "game/character/control/ai_my.h"
 #include "game/character/control/mino_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/maps/map_container.h"
@@ -10,14 +11,8 @@
 
 namespace {
 
-constinit Ref<JoystickUI> current;
-
 bool IsWalkingMode(SCENE_MODE mode) { return SubSceneControl::IsBaseMode(mode) && mode != SCENE_MODE::PVP; }
 
-}
-
-std::optional<Vec2> JoystickUI::Held() {
-  return current && current->isActive ? std::optional(current->input) : std::nullopt;
 }
 
 void JoystickUI::OnMapContainer() {
@@ -27,7 +22,6 @@ void JoystickUI::OnMapContainer() {
 
 void JoystickUI::Activated() {
   MUIItem::Activated();
-  current = this;
   backgroundGO->SetActive(false);
   SubSceneControl::state.AddStateChangeHandler({this, &JoystickUI::SubSceneStateChangeHandler});
   MapControl::OnMapContainerChange.Add({this, &JoystickUI::OnMapContainer});
@@ -36,7 +30,6 @@ void JoystickUI::Activated() {
 void JoystickUI::Deactivated() {
   SubSceneControl::state.RemoveStateChangeHandler({this, &JoystickUI::SubSceneStateChangeHandler});
   MapControl::OnMapContainerChange.Remove({this, &JoystickUI::OnMapContainer});
-  if (current.Get() == this) current = {};
   MUIItem::Deactivated();
   Clear(true);
 }
@@ -64,9 +57,9 @@ void JoystickUI::Clear(bool clearWithGesture) {
     heard->onChange.Remove({this, &JoystickUI::Dragged});
     heard->onEnd.Remove({this, &JoystickUI::DragCompleted});
   }
+  if (isActive) AIMy::stick = {};
   isActive = isDragged = false;
   backgroundGO->SetActive(false);
-  input = Vec2(0);
   handle->pos = Vec2(0);
   if (stops) MinoControl::MyMino()->StopWithSync();  // nobody will hear the thumb leave the stick
 }
@@ -79,12 +72,13 @@ void JoystickUI::DragStarted(const Pinch::Step& step) {  // a quick thumb is far
 }
 void JoystickUI::Dragged(const Pinch::Step& step) {
   if (step.count > 1) {  // two fingers are for the camera, until the next drag
-    isActive = false;
+    isActive = false, AIMy::stick = {};
     return backgroundGO->SetActive(false);
   }
   if (!isActive) return;
-  input = (Ui::ToLocal(*RectTrans(), step.pos) - backgroundTrans->pos) / radius;
+  Vec2 input = (Ui::ToLocal(*RectTrans(), step.pos) - backgroundTrans->pos) / radius;
   if (glm::length(input) > 1) input = glm::normalize(input);
+  AIMy::stick = input;
   handle->pos = input * radius;
 }
 void JoystickUI::DragCompleted(const Pinch::Step&) {

@@ -11,7 +11,6 @@ class JoystickUI : public MUIItem {
   Ref<Object> backgroundGO;
   Ref<Rect> backgroundTrans, handle;
 
-  static std::optional<Vec2> Held();  // right and up, at most 1 long; none: nobody holds it
   void Clear(bool clearWithGesture);
   void Activated() override, Deactivated() override;
   FIELDS(JoystickUI, MUIItem, radius, backgroundGO, backgroundTrans, handle)
@@ -20,8 +19,7 @@ class JoystickUI : public MUIItem {
   void SubSceneStateChangeHandler(const SCENE_MODE&);
   void OnMapContainer(), FollowGesture();
   void DragStarted(const Pinch::Step&), Dragged(const Pinch::Step&), DragCompleted(const Pinch::Step&);
-  Ref<Pinch> gesture;  // whose drags are heard
-  Vec2 input{0};
+  Ref<Pinch> gesture;      // whose drags are heard
   bool isActive = false;   // the stick is held
   bool isDragged = false;  // a thumb is on the map, perhaps with another finger, which ends the stick
 };

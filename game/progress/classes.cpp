@@ -1,5 +1,8 @@
 #include "game/progress/classes.h"
 
+#include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/place_data.h"
 #include "game/presentation/timeline_clips.h"
 #include "game/progress/dungeon/clear_ui.h"
 #include "game/progress/dungeon/dungeon_guild_cell.h"
@@ -45,6 +48,7 @@ void RegistCalls() {
 }
 
 void ShowGuildClear(CommandRecordPlayer&, const RecordItemData& item) {
+  if (DataControl::MyLoadData->explorationData->map.empty()) return;  // the player has gone meanwhile
   if (auto screen = MUIManager::AddAbsoluteUI<ClearUI>()) screen->SetData(item.sub);
 }
 

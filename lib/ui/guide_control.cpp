@@ -75,7 +75,8 @@ bool GuideControl::ShowGuide(const std::string& key, const std::string& tip, GUI
 void MGuide::SetData(const std::string& itsKey, const std::string& tip, GuideControl::Target target, Callback<> then,
                      float delay) {
   key = itsKey, _tip = tip, guideableItem = target, callback = then;
-  canvas->order = MUIManager::GUIDE_ORDER;
+  popup = MUIManager::CurrentPopup();
+  Layer();
   if (delay == 0) return Place();
   HideImmediate();
   showing = MCoroutiner::StartCoroutine(ShowLater(delay));
@@ -95,6 +96,17 @@ void MGuide::Place() {
   tf_tip->text = _tip.empty() ? std::string() : MLocaleManager::Get(_tip);
   tipGO->SetActive(!_tip.empty());
   Point();
+}
+
+// What opens later lies above it, or nobody could answer: it takes all taps. Only a popup that holds what it points at
+// stays beneath.
+void MGuide::Layer() {
+  const auto top = MUIManager::CurrentPopup();
+  const auto* target = guideableItem ? dynamic_cast<Component*>(guideableItem()) : nullptr;
+  const Object* holder = target ? target->object.Get() : nullptr;
+  while (top && holder && holder != top->object.Get()) holder = holder->Parent().Get();
+  const bool isCovered = top && top != popup && !holder;
+  canvas->order = isCovered ? MUIManager::POPUP_ORDER - 1 : MUIManager::GUIDE_ORDER;
 }
 
 // The camera may go on, and what is pointed at. All else waits for a tap here, so it stays within reach.

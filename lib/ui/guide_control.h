@@ -56,18 +56,19 @@ class MGuide : public MUIItem {
   void SetData(const std::string& key, const std::string& tip, GuideControl::Target, Callback<>, float delay);
   void OnClickGuide();
   void OnBack() override {}  // it stays until it is done
-  void LateFrame() override { Point(); }
+  void LateFrame() override { Layer(), Point(); }
   void OnRecycle() override;
   FIELDS(MGuide, MUIItem, tf_tip, tipGO, guideTrans, guideImage, canvas)
   METHODS(MGuide, OnClickGuide)
 
  private:
   Steps ShowLater(float delay);
-  void Place(), Point();
+  void Place(), Layer(), Point();
   std::string _tip;
   GuideControl::Target guideableItem;
   Callback<> callback;
   Ptr<MCoroutiner> showing;
+  Lease<MUIItem> popup;  // that was open before
 };
 
 class MGuideDrag : public MGuide {

@@ -11,7 +11,7 @@ namespace {
 void Comeback(Request& request) {
   if (!request.player.place || !IsRun(*request.player.place)) throw Refusal{"NOT_FOUND_MAP"};
   LeaveRun(request.player, request.answer);
-  request.world.Move(request.player, request.world.Find("VILLIGE", request.player), request.answer);
+  request.world.Move(request.player, request.world.Home(request.player), request.answer);
 }
 
 int64_t CountIn(const json::object& counts, const std::string& key) {

@@ -62,7 +62,7 @@ void SetCA(Request& request) { request.changes.Field("LoadData", "CA", request.O
 void Revival(Request& request) {  // here at once, or away from here
   if (!request.player.IsDead()) throw Refusal{"NOT_READY"};
   if (request.On(0)) return Rise(request.world, request.player);
-  Place& village = request.world.Find("VILLIGE", request.player);
+  Place& village = request.world.Home(request.player);
   if (request.player.place == &village) return Rise(request.world, request.player);
   LeaveRun(request.player, request.answer);
   request.world.Move(request.player, village, request.answer);

@@ -66,7 +66,7 @@ void MoveWithChannel(Request& request) {  // the world map's way: a locked map l
   Go(request, request.world.Find(map, request.player, request.Whole(1)));
 }
 
-void Exit(Request& request) { Go(request, request.world.Find("VILLIGE", request.player)); }
+void Exit(Request& request) { Go(request, request.world.Home(request.player)); }
 
 bool IsOpenToMembers(const Place& place) {
   return place.map->type == PLACE_TYPE::GUILD || place.map->type == PLACE_TYPE::GUILD_PVP ||

@@ -191,7 +191,7 @@ void Leave(World& world, Changes& changes, Guild& guild) {
   guild.Set(world, "member/" + player.id, nullptr);
   if (player.place && player.place->IsOfGuild()) {
     LeaveRun(player, changes.answer);
-    world.Move(player, world.Find("VILLIGE", player), changes.answer);
+    world.Move(player, world.Home(player), changes.answer);
   }
   if (!guild.Members().empty()) return Measure(world);
   for (auto& [user, request] : json::object(guild.record.at("request").as_object()))

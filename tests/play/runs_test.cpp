@@ -192,6 +192,21 @@ TEST(Runs, EndOverWhateverIsOpenAndPayOnce) {
     Driver::Tap("ExplorationEndUI/bt_ok");
     ASSERT_TRUE(IsIn("VILLIGE"));
   }
+
+  // Who goes home before the end is told has heard enough, and finds room there however full it is.
+  PlaceControl::Move(PLACE_TYPE::STORY, "ISLAND", 1, true);
+  ASSERT_TRUE(UntilShown("ExplorationUI"));
+  server::World& world = evening.Server().TheWorld();
+  world.sheets.Find<MapAssetData>(server::World::home)->maxUser = 0;
+  {
+    server::Changes changes(world, evening.Me());
+    server::EndRun(world, changes, true);
+  }
+  PlaceControl::GoToHome();
+  ASSERT_TRUE(IsIn("VILLIGE"));
+  Driver::Frames(90);
+  EXPECT_FALSE(Driver::Shown("ExplorationEndUI"));
+  EXPECT_TRUE(Driver::Shown("GameMenuUI/bt_menu"));
 }
 
 TEST(Runs, EndWithTheHero) {

@@ -8,7 +8,9 @@
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
+#include "lib/core/time_control.h"
 #include "lib/presentation/camera/camera_control.h"
+#include "server/fights/fighter.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -173,6 +175,18 @@ TEST_F(Walk, WithAThumbThatComesEarlyAndLeavesUnseen) {
   EXPECT_TRUE(Driver::Shown("MenuPopup"));
   Driver::Move(0, thumb + Vec2(80, 0)), Driver::Frames(60);
   EXPECT_GT(glm::distance(before, Here()), 1);
+
+  // Where the server puts my hero, there he is, also while the thumb pulls; and it hears of him after a line that
+  // stood.
+  server::World::Tell(
+      *OnServer().place,
+      {boost::json::object{{"type", "DASH"}, {"sender", OnServer().id}, {"data", {{"value", server::Pair({0, 0})}}}}});
+  EXPECT_TRUE(Driver::Until([] { return glm::length(Here()) < 0.3f; }, 1));
+  const int64_t now = TimeControl::ServerUTCTime();
+  TimeControl::SetTimestamp(now + 20'000), Driver::Frames(30);
+  TimeControl::SetTimestamp(now + 500);
+  const int told = evening.Server().Count("Mino.M");
+  EXPECT_TRUE(Driver::Until([&] { return evening.Server().Count("Mino.M") > told; }, 1));
 
   TheDeviceInput().away = true, Driver::Frames(3);  // the phone is locked
   TheDeviceInput().away = false, Driver::Frames(1);

@@ -7,8 +7,10 @@
 #include "game/data/records/character_data.h"
 #include "game/data/records/mino_data.h"
 #include "game/social/chat/chat_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
+#include "lib/net/answer.h"
 #include "lib/ui/mui_manager.h"
 
 void PVPResultUI::Open(bool won) {
@@ -47,5 +49,8 @@ void PVPResultUI::OnClickShare() {
 void PVPResultUI::OnBack() {
   if (std::exchange(hasLeft, true)) return;
   MUIItem::OnBack();
-  PlaceControl::Exit();
+  PlaceControl::Exit([won = result, canShow = bool(other)](JSONResponse& answer) {
+    if (answer.IsSuccess()) return;
+    canShow ? Open(won) : SubSceneControl::ShowBaseScene(true);
+  });
 }

@@ -8,10 +8,11 @@
 #include "game/character/simulation/simulate_control.h"
 #include "game/character/states/exploration_state_control.h"
 #include "game/data/config/hero.h"
-#include "game/display/joystick_ui.h"
 #include "game/world/maps/map_control.h"
 #include "lib/core/time_control.h"
 #include "lib/net/request.h"
+
+constinit std::optional<Vec2> AIMy::stick;
 
 namespace {
 
@@ -35,11 +36,11 @@ void AIMy::Simulate() {
   if (state == SIMULATE_STATE::DEAD) return;
   const bool isFree =
       state == SIMULATE_STATE::WAIT_FOR_ACTION || TimeControl::ServerUTCTime() >= characterData->actionTime;
-  if (isFree && !ExplorationStateControl::IsState(*characterData, ExplorationStateControl::STUN)) ApplyJoystic();
+  const bool isStunned = ExplorationStateControl::IsState(*characterData, ExplorationStateControl::STUN);
+  if (isFree && !isStunned && !MinoControl::MyMino()->IsCorrected()) ApplyJoystic();
 }
 
 void AIMy::ApplyJoystic() {
-  const auto stick = JoystickUI::Held();
   const bool isPressed = stick && !_prevJoystickActive;
   _prevJoystickActive = bool(stick);
   if (!stick) return;
@@ -49,7 +50,8 @@ void AIMy::ApplyJoystic() {
     characterData->State().SetState(SIMULATE_STATE::NONE);
   }
   const int64_t now = TimeControl::ServerUTCTime();
-  if (!isPressed && now < _nextMoveSyncMinTime) return;
+  const int64_t left = _nextMoveSyncMinTime - now;  // more than there can be, when the clock was set back
+  if (!isPressed && left > 0 && left <= ConfigManager::MOVE_SYNC_MIN_TIME) return;
   _nextMoveSyncMinTime = now + ConfigManager::MOVE_SYNC_MIN_TIME;  // first: nothing may go out
   MoveSync(false);
 }

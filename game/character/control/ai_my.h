@@ -4,6 +4,7 @@
 
 class AIMy : public AIBase {
  public:
+  static std::optional<Vec2> stick;  // right and up, at most 1 long; none: nobody holds it
   void SetData(CharacterData&) override;
   void Simulate() override;
   void MoveTo(Vec3 target, bool isTargetClear) override;

@@ -25,6 +25,7 @@ constinit Event<> QuestControl::OnChangeMainQuest, QuestControl::OnSetQuestSetDa
 namespace {
 
 constexpr int lastGuidedStep = 199;  // so long a scene shows where the first rewards wait
+constexpr const char* FIRST_REWARD = "FIRST_MAIN_QUEST";
 
 constinit Lease<QuestPopupUI> questPopup;
 
@@ -80,8 +81,10 @@ void QuestControl::UpdateMainQuestAlarm(int index) {
   const QuestData& quest = *questSetData->mainList[index];
   const bool isWaiting = !quest.reward && IsReached(quest);
   SetAlarm(MAIN_QUEST_ALARM + ("/" + std::to_string(questSetData->step) + "_" + std::to_string(index)), isWaiting);
+  if (std::ranges::none_of(questSetData->mainList, [](auto& one) { return !one->reward && IsReached(*one); }))
+    TimelineControl::Stop(FIRST_REWARD);  // it would point at what is only to be done
   if (!isWaiting || questSetData->step > lastGuidedStep) return;
-  TimelineControl::Start("FIRST_MAIN_QUEST", true);
+  TimelineControl::Start(FIRST_REWARD, true);
   GameControl::SetState("FIRST_QUEST", "DONE");
 }
 

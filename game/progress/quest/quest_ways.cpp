@@ -162,7 +162,7 @@ void QuestControl::ShowGuide(const Ptr<QuestData>& quest) {
   if (row->mission == "SPOT_STATE") ShowGuide(SpotControl::GetSpotObjectInCurrentPlace(wanted));
 }
 void QuestControl::ShowGuide(const Lease<SpotObject>& spot) {
-  if (!spot) return;
+  if (!spot || TimelineControl::directorDic.Has("SPOT_GUIDE")) return;  // one after the other
   ObjectControl::Regist("SPOT_GUIDE", Ref<Component>(spot.Get()));
   TimelineControl::Start("SPOT_GUIDE", true);
 }

@@ -17,8 +17,11 @@ const Sheet* TalkSheet() {
 
 TalkControl::Lines LinesOf(const std::string& id, bool log) {
   const Sheet* sheet = TalkSheet();
-  const void* lines = sheet ? sheet->FieldOf(id, MLocaleManager::ISOCode(), log) : nullptr;
-  return lines ? *static_cast<const TalkControl::Lines*>(lines) : TalkControl::Lines();
+  for (const std::string& language : {MLocaleManager::ISOCode(), std::string("en")}) {  // some lack a translation
+    const auto* lines = sheet ? static_cast<const TalkControl::Lines*>(sheet->FieldOf(id, language, log)) : nullptr;
+    if (lines && !lines->empty()) return *lines;
+  }
+  return {};
 }
 
 }

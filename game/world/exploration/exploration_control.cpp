@@ -47,6 +47,8 @@ Ptr<MCoroutine> Seconds(float seconds) { return Make<MCoroutineTime>(seconds); }
 
 Steps EndScreen() {
   while (SubSceneControl::state.Current() == SCENE_MODE::ANIMATION) co_yield nullptr;  // it would be dropped
+  if (ExplorationControl::explorationData()->map.empty()) co_return;                   // the player has gone meanwhile
+  MUIManager::CloseAllPopup<MConfirm>();                                               // whether to leave, for one
   SubSceneControl::PopAllScene(false);  // whatever is open: the map of the world would hide it
   SubSceneControl::ShowScene(SCENE_MODE::EXPLORATION_END);
 }
@@ -60,6 +62,7 @@ const Ptr<ExplorationData>& ExplorationControl::explorationData() { return DataC
 void ExplorationControl::Init() {
   state.SetState(NONE), UnlockMap.clear();  // another player may begin now
   PlaceControl::Type.AddStateChangeHandler(&ExplorationControl::OnPlaceType);
+  PlaceControl::OnPlaceOut.Add([] { MUIManager::CloseAllCurrentAbsoluteUI<ExplorationEndUI>(); });
   ParseControl::GetCurrentEventTagList = &ExplorationControl::GetCurrentEventTagList;
   using Player = CommandRecordPlayer;
   Player::Register(
@@ -120,7 +123,9 @@ void ExplorationControl::ClearExploration() {
   explorationData()->SetData(Make<ExplorationData>());  // in place: the server patches this very record
   if (auto scene = std::exchange(explorationScene, nullptr)) scene->DestroyScene();
   state.SetState(NONE);
-  PlaceControl::Exit();
+  PlaceControl::Exit([](JSONResponse& answer) {
+    if (!answer.IsSuccess()) SubSceneControl::ShowBaseScene(true);
+  });
 }
 
 // ---------------------------------------------------------------- sequences

@@ -13,7 +13,10 @@ void ExplorationScene::ShowScene() {
   if (!map) return;
   Sound::Music(map->Music());
   if (map->type != PLACE_TYPE::OPEN && map->type != PLACE_TYPE::GUILD)
-    MCoroutiner::StartCoroutine(ExplorationControl::ExplorationStart());
+    titles = MCoroutiner::StartCoroutine(ExplorationControl::ExplorationStart());
+}
+void ExplorationScene::Destroyed() {
+  if (auto unfinished = std::exchange(titles, nullptr)) unfinished->Dispose();
 }
 
 void ExplorationScene::DestroyScene() { object->Destroy(); }

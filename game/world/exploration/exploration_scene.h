@@ -2,10 +2,15 @@
 #pragma once
 #include "game/game.h"
 #include "lib/app/scene_manager.h"
+#include "lib/core/routine.h"
 
 class ExplorationScene : public MScene {
  public:
   static constexpr const char* EXPLORATION = "EXPLORATION";
   void AwakeScene() override, ShowScene() override, DestroyScene() override;
+  void Destroyed() override;
   FIELDS(ExplorationScene, MScene)
+
+ private:
+  Ptr<MCoroutine> titles;
 };

@@ -59,9 +59,12 @@ TEST_F(Talks, GoOnWithEachTapAndBranch) {
 }
 
 TEST_F(Talks, SpeakTheLanguageOfNow) {
-  MLocaleManager::SetISOCode("KO");
-  TalkControl::Show("HI", {});
-  EXPECT_EQ(Said(), "하나.");
+  for (auto [language, said] : {std::pair("KO", "하나."), {"DE", "One."}}) {
+    MLocaleManager::SetISOCode(language);
+    TalkControl::Show("HI", {});
+    EXPECT_EQ(Said(), said) << "English where there is nothing else";
+    TalkControl::Close();
+  }
   MLocaleManager::SetISOCode("EN");
 }
 

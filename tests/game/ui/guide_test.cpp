@@ -52,6 +52,20 @@ TEST_F(Guides, PointAndWaitForATap) {
   EXPECT_FALSE(Driver::Shown("MGuide"));
 }
 
+TEST_F(Guides, LieBeneathWhatAsksLater) {
+  MUIManager::ShowConfirm("Before", {}, {});
+  Target("DOOR", {375, 667});
+  ASSERT_TRUE(GuideControl::ShowGuide("DOOR", "", Done()));
+  MUIManager::ShowConfirm("Connection lost", [this] { told += "again "; }, {});
+  Pass(0.5f);
+  Driver::Tap("MConfirm/tf_ok");
+  EXPECT_EQ(told, "again ");
+  Pass(0.5f);
+  Driver::Tap("guideTrans");
+  EXPECT_EQ(told, "again DOOR done ");
+  MUIManager::CloseAllPopup();
+}
+
 TEST_F(Guides, FollowWhatTheyPointAtWithinReach) {
   const auto foe = Target("FOE", {200, 1000});
   ASSERT_TRUE(GuideControl::ShowGuide("FOE", "", Done()));
