@@ -22,6 +22,14 @@ Vec3 OnGround(const Floats& xz) { return {xz[0], 0, xz[1]}; }
 void SetPath(Character& sender, const RecordItemData& item) {
   sender.characterData->SetPath(MUtilEngine::ToVectorListWithoutY(item.GetValue<Floats>()));
 }
+void FollowServer(Character& sender, const RecordItemData& item) {
+  constexpr float same = 0.5f;
+  const auto end = item.GetValue<Floats>();
+  const bool isTapped = MinoControl::goal && MinoControl::IsMyCharacter(*sender.characterData);
+  if (isTapped && end.size() >= 2 && SimulateControl::DistanceXZ(OnGround(end), *MinoControl::goal) > same)
+    return;  // it hadn't heard of the tap yet
+  SetPath(sender, item);
+}
 void SetPathSync(Character& sender, const RecordItemData& item) {
   List<Floats> path;
   if (item.TryGetValue("value", path) && sender.characterData->ai)
@@ -41,6 +49,16 @@ void Look(CommandRecordPlayer& player, const RecordItemData&) {
   if (MinoControl::IsMyCharacter(sender)) TargetControl::SetTarget(target);
 }
 
+void Die(CommandRecordPlayer& player, const RecordItemData&) {
+  const auto sender = player.Sender<Character>();
+  if (!sender || !sender->characterData) {
+    if (!player.IsFromBefore()) SpotControl::AddDeadSpot(player.senderID);
+  } else if (IsPast(player, *sender)) {
+    sender->characterData->auto_ = false;  // risen long since, but fights no more by himself
+  } else {
+    sender->Death();
+  }
+}
 void Revive(Character& sender) {
   sender.characterData->State().SetState(SIMULATE_STATE::NONE);
   sender.PlayAnimation(IAnimationMoveable::IDLE);
@@ -84,12 +102,17 @@ template <void (*apply)()> void OfMine(CommandRecordPlayer& player, const Record
 
 }
 
+bool IsPast(const CommandRecordPlayer& player, const Character& struck) {
+  const CharacterData& data = *struck.characterData;
+  return player.number < data.healthToldBy || (!data.IsMine() && player.IsFromBefore());
+}
+
 void RegisterCharacterRecords() {
   using Record = CommandRecordPlayer;
   Record::Register("M", Of<[](Character& sender, const RecordItemData& item) {
                      if (!MinoControl::IsMyCharacter(*sender.characterData)) SetPath(sender, item);
                    }>);
-  Record::Register("MN", Of<SetPath>);
+  Record::Register("MN", Of<FollowServer>);
   Record::Register("MF", Of<WarpAndGo>);
   Record::Register("MP", Of<SetPathSync>);
   Record::Register("STOP", Of<[](Character& sender, const RecordItemData&) { sender.Stop(); }>);
@@ -106,12 +129,7 @@ void RegisterCharacterRecords() {
                    }>);
   Record::Register("LEVEL_UP", OfMine<MinoControl::LevelUp>);
   Record::Register("LEVEL_DOWN", OfMine<MinoControl::LevelDown>);
-  Record::Register("DEAD", [](CommandRecordPlayer& player, const RecordItemData&) {
-    if (auto sender = player.Sender<Character>())
-      sender->Death();
-    else
-      SpotControl::AddDeadSpot(player.senderID);
-  });
+  Record::Register("DEAD", &Die);
   Record::Register("RIVIVAL", Of<[](Character& sender, const RecordItemData&) { Revive(sender); }>);
   Record::Register("REVIVAL_DIRECT", Of<[](Character& sender, const RecordItemData&) {
                      sender.Appear();

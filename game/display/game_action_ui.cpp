@@ -108,6 +108,7 @@ void GameActionUI::OnClickPotion() { CharacterPotionUI::Open(); }
 
 void GameActionUI::UpdateAreaEvent() {
   if (PlaceControl::State != PLACE_STATE::IN || !object->ActiveInTree()) return;
+  autoEffect->SetActive(DataControl::MyMinoData->characterData->auto_);  // he may have fallen while the phone slept
   const Vec3 me = MinoControl::MyMino()->moveTrans->Pos();
   const size_t before = includeAreaSpot.size();
   const bool isGone = std::any_of(includeAreaSpot.begin(), includeAreaSpot.end(), [](auto& spot) { return !spot; });

@@ -17,6 +17,7 @@
 #include "game/social/chat/watch_popup.h"
 #include "game/social/people/social_control.h"
 #include "game/social/rank/rank_control.h"
+#include "game/ui/notices/top_alarm_cell.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/assist/assist_popups.h"
 #include "game/world/exploration/exploration_control.h"
@@ -102,6 +103,7 @@ void GameMenuUI::Dispose() {
   MUIItem::Dispose();
   if (!std::exchange(minoData, nullptr)) return;
   activeSkillUI->Clear(), gameActionUI->Clear(), timeBoardUI->Clear();
+  TopAlarmCell::Forget();
 }
 
 // ---------------------------------------------------------------- coming and going

@@ -29,6 +29,7 @@ struct GameMenuUI : MUIItem {
   Ref<Rect> mapLine, mapPin;
   Ref<Object> timePackGO;  // a gift: there are offers for me alone
   Ref<Object> deadGO;      // some experience can be won back
+  Ref<Object> questUI;     // the back key closes it
   Ref<Clips> anim;
 
   static Lease<GameMenuUI> Create();
@@ -41,10 +42,11 @@ struct GameMenuUI : MUIItem {
       OnClickWatch(), OnClickRank(), OnClickMainMenu(), OnClickInventory(), OnClickPass(), OnClickStat(),
       OnClickAbility(), OnClickState(), OnClickAssist();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { RefreshRank(); }
+  void OnBack() override { questUI->SetActive(false); }
   void LateFrame() override, RefreshLocale() override, Dispose() override;
   FIELDS(GameMenuUI, MUIItem, tf_level, tf_exp, tf_power, tf_rank, tf_map, tf_mapType, tf_channel, expSlider,
          myCharacterProfileUI, stateUI, activeSkillUI, gameActionUI, timeBoardUI, chatMainUI, mapLine, mapPin,
-         timePackGO, deadGO, anim)
+         timePackGO, deadGO, questUI, anim)
   METHODS(GameMenuUI, OnShowComplete, OnClickShowScene, OnClickMapChannel, OnClickHome, OnClickShop, OnClickTrade,
           OnClickShopEvent, OnClickTimePackage, OnClickDead, OnClickChat, OnClickMail, OnClickFriends, OnClickWatch,
           OnClickRank, OnClickMainMenu, OnClickInventory, OnClickPass, OnClickStat, OnClickAbility, OnClickState,

@@ -33,6 +33,7 @@ void GamePVPMenuUI::Activated() {
 }
 void GamePVPMenuUI::Deactivated() {
   searching();
+  BattleControl::PVPEndTime = 0;  // the next duel has its own
   TimeControl::RemoveSecondChangeAction(this);
   MUIItem::Deactivated();
 }
@@ -61,8 +62,7 @@ Task<> GamePVPMenuUI::FindOpponent(Cancel) {
 
 void GamePVPMenuUI::SecondChangeHandler() {
   const int64_t end = BattleControl::PVPEndTime;
-  const bool isKnown = end > PlaceControl::JoinTime;  // else it is that of the duel before
-  tf_time->text = isKnown ? NumberText(std::max<int64_t>(end - TimeControl::ServerUTCTime(), 0) / 1000) : "";
+  tf_time->text = end > 0 ? NumberText(std::max<int64_t>(end - TimeControl::ServerUTCTime(), 0) / 1000) : "";
 }
 
 void GamePVPMenuUI::Dispose() {

@@ -3,7 +3,6 @@
 #include <glm/geometric.hpp>
 
 #include "game/character/actors/mino.h"
-#include "game/character/control/ai_my.h"
 #include "game/character/control/mino_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/maps/map_container.h"
@@ -57,7 +56,7 @@ void JoystickUI::Clear(bool clearWithGesture) {
     heard->onChange.Remove({this, &JoystickUI::Dragged});
     heard->onEnd.Remove({this, &JoystickUI::DragCompleted});
   }
-  if (isActive) AIMy::stick = {};
+  if (isActive) MinoControl::stick = {};
   isActive = isDragged = false;
   backgroundGO->SetActive(false);
   handle->pos = Vec2(0);
@@ -72,13 +71,13 @@ void JoystickUI::DragStarted(const Pinch::Step& step) {  // a quick thumb is far
 }
 void JoystickUI::Dragged(const Pinch::Step& step) {
   if (step.count > 1) {  // two fingers are for the camera, until the next drag
-    isActive = false, AIMy::stick = {};
+    isActive = false, MinoControl::stick = {};
     return backgroundGO->SetActive(false);
   }
   if (!isActive) return;
   Vec2 input = (Ui::ToLocal(*RectTrans(), step.pos) - backgroundTrans->pos) / radius;
   if (glm::length(input) > 1) input = glm::normalize(input);
-  AIMy::stick = input;
+  MinoControl::stick = input;
   handle->pos = input * radius;
 }
 void JoystickUI::DragCompleted(const Pinch::Step&) {

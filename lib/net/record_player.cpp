@@ -60,6 +60,7 @@ void LogFault(const RecordItemData& item) {
 
 Ptr<RecordFactory> RecordControl::recordFactory;
 CommandRecordPlayer::World CommandRecordPlayer::world;
+constinit int64_t CommandRecordPlayer::last = 0, CommandRecordPlayer::leadIn = 0;
 
 void RecordControl::Play(const std::shared_ptr<const boost::json::value>& lists) { recordFactory->PlayCommand(lists); }
 void RecordControl::Play(const std::string& recordString) {
@@ -102,6 +103,7 @@ Task<> CommandRecordPlayer::Play(Cancel) {
     const Row* found = Rows().Find(item.type);
     if (!found) continue;
     const Row row = *found;
+    if (item.type == "IN") leadIn = number;
     try {
       if (row.secondsBefore > 0) co_await Delay(row.secondsBefore);
       if (row.apply) row.apply(*this, item);

@@ -29,8 +29,11 @@ struct RecordControl {
 // One list under way. Lists run side by side and meet only at their waits.
 class CommandRecordPlayer : public Counted {
  public:
-  explicit CommandRecordPlayer(RecordData recordData) : recordData(std::move(recordData)) {}
+  explicit CommandRecordPlayer(RecordData recordData) : number(++last), recordData(std::move(recordData)) {}
   Task<> Play(Cancel);
+  // Who wakes a phone hears many lists at once, and what one of them shows late may be long past.
+  const int64_t number;                                  // in the order in which they came
+  bool IsFromBefore() const { return number < leadIn; }  // the place that I am in
 
   // Kept from entry to entry, until one names another.
   std::string senderID, targetID;
@@ -55,6 +58,7 @@ class CommandRecordPlayer : public Counted {
 
  private:
   bool MustWait() const;
+  static int64_t last, leadIn;
   RecordData recordData;
 };
 

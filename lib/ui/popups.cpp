@@ -92,11 +92,15 @@ void MakeRoomFor(const DisappearAlertUI& newest) {
   pill(newest)->SetActive(true), newest.object->Get<Flow>()->pad.t = 0;  // it may come from the pool
   const auto rect = pill(newest)->Get<Rect>();
   rect->Arrange();
-  for (auto& older : Object::All<DisappearAlertUI>()) {
-    if (&*older == &newest || !older->object->ActiveInTree()) continue;
-    if (older->tf_title->text == newest.tf_title->text) pill(*older)->SetActive(false);
-    older->object->Get<Flow>()->pad.t += rect->Size().y + gap;
+  const auto all = Object::All<DisappearAlertUI>();
+  for (auto& older : all) {
+    if (&*older == &newest || !pill(*older)->ActiveInTree()) continue;
+    if (older->tf_title->text != newest.tf_title->text) continue;
+    pill(*older)->SetActive(false);
+    return void(newest.object->Get<Flow>()->pad.t = older->object->Get<Flow>()->pad.t);
   }
+  for (auto& older : all)
+    if (&*older != &newest) older->object->Get<Flow>()->pad.t += rect->Size().y + gap;
 }
 
 }

@@ -4,7 +4,10 @@
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/economy/shop/product_rules.h"
+#include "lib/core/util/calendar.h"
+#include "server/fights/monsters.h"
 #include "server/happened.h"
+#include "server/run.h"
 
 namespace server {
 
@@ -22,6 +25,13 @@ int64_t TimeLeftToday(const World& world, const Player& player) {
   const auto budgets = world.sheets.Share<M::Dict<std::string, int64_t>>("LONG_MAP");
   return budgets.At(isExtended ? "ASSIST_EXT_TIME" : "ASSIST_FREE_TIME") -
          MissionOf(world, player, *mission).at("value").to_number<int64_t>();
+}
+
+bool IsTooWeak(const Player& player, float leastHealth) {
+  return static_cast<float>(player.Health()) < leastHealth * static_cast<float>(player.MostHealth());
+}
+bool HasFoesAhead(const Place& place) {  // or some that come back
+  return HasFoes(place) || std::ranges::any_of(place.monsters, [](auto& monster) { return monster->info.respawn > 0; });
 }
 
 json::object Belongings(const Player& player, int64_t now) {
@@ -42,6 +52,7 @@ void WantAssist(Request& request, float leastHealth) {
   Player& player = request.player;
   if (player.place->map->key == "VILLIGE") throw Refusal{"CAN_NOT_IN_VILLAGE"};
   if (TimeLeftToday(request.world, player) < 1000) throw Refusal{"NOT_ENOUGH_TIME"};
+  if (player.IsDead() || IsTooWeak(player, leastHealth)) throw Refusal{"ASSIST_WEAK"};
   player.assist = {.isWanted = true, .leastHealth = leastHealth};
 }
 
@@ -63,9 +74,8 @@ bool BeginAssist(World& world, Player& player) {
 void WatchAssist(World& world, Player& player) {
   const Player::Assist& assist = player.assist;
   if (!assist.until) return;
-  const auto least = assist.leastHealth * static_cast<float>(player.MostHealth());
-  const bool isOver =
-      player.IsDead() || world.clock.Now() >= assist.until || static_cast<float>(player.Health()) < least;
+  const bool isOver = player.IsDead() || world.clock.Now() >= assist.until || IsTooWeak(player, assist.leastHealth) ||
+                      !HasFoesAhead(*player.place);
   if (isOver) EndAssist(world, player);
 }
 
@@ -73,9 +83,12 @@ void EndAssist(World& world, Player& player) {
   if (!std::exchange(player.assist.until, 0)) return;
   const int64_t now = world.clock.Now();
   player.assist.before["end"] = now;
+  constexpr int64_t day = 24 * 3600 * 1000;
+  const int64_t start =
+      std::max(player.assist.before.at("start").to_number<int64_t>(), M::Calendar::NextDay(now) - day);
   {
     Changes changes(world, player);
-    CountMission(world, changes, used, static_cast<int>(now - player.assist.before.at("start").to_number<int64_t>()));
+    CountMission(world, changes, used, static_cast<int>(now - start));  // today's
   }
   world.Leave(player);
 }

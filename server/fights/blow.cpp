@@ -168,9 +168,17 @@ Blow Strike(World& world, Fighter& striker, Fighter& struck, const SkillAssetDat
   return {std::move(records), follow};
 }
 
+json::object UseRecord(const World& world, const Fighter& striker, const SkillAssetData& skill, const Fighter* struck) {
+  json::object record{{"type", "US"}, {"sender", striker.id}};
+  if (struck) record["target"] = struck->id;
+  record["sub"] = skill.key;
+  record["data"] = {{"at", Pair(striker.At(world.clock.Now()))}};  // clients may have lost sight of them
+  return record;
+}
+
 void Hurt(World& world, Fighter& striker, Fighter& struck, const SkillAssetData& skill, int level) {
   Spend(world, striker, skill, level);
-  json::array records{json::object{{"type", "US"}, {"sender", striker.id}, {"target", struck.id}, {"sub", skill.key}}};
+  json::array records{UseRecord(world, striker, skill, &struck)};
   const Blow blow = Strike(world, striker, struck, skill, level, static_cast<int64_t>(skill.wait * 1000));
   for (auto& record : blow.records) records.push_back(record);
   world.Tell(*striker.place, records, &striker);

@@ -32,6 +32,8 @@ struct Blow {
   std::function<void()> follow;  // what comes of it, at once after everybody was told
 };
 Blow Strike(World&, Fighter& striker, Fighter& struck, const SkillAssetData&, int level, int64_t lands);
+// Tells clients of it.
+json::object UseRecord(const World&, const Fighter& striker, const SkillAssetData&, const Fighter* struck = nullptr);
 void AddStates(World&, Fighter& struck, const SkillAssetData&, int level, json::array& records);
 
 }

@@ -2,7 +2,9 @@
 
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_skills.h"
+#include "game/data/sheets/place_type.h"
 #include "server/fights/duel.h"
+#include "server/fights/monsters.h"
 #include "server/fights/stats.h"
 #include "server/run.h"
 #include "server/world.h"
@@ -12,6 +14,8 @@ namespace server {
 namespace {
 
 int64_t Lost(const World& world, const Player& player) {  // a share of the level, but never the level itself
+  const PLACE_TYPE type = player.place->map->type;
+  if (type == PLACE_TYPE::GUILD_WAR || type == PLACE_TYPE::GUILD_PVP) return 0;
   const int64_t exp = player.Mino().at("exp").to_number<int64_t>();
   const auto level = world.sheets.Find<MinoAssetData>(std::to_string(player.Level())),
              next = world.sheets.Find<MinoAssetData>(std::to_string(player.Level() + 1));
@@ -34,6 +38,13 @@ void Record(const World& world, Changes& changes, const std::string& from, int64
       if (oldest.empty() || death.key() < oldest) oldest = death.key();
     changes.Entry("LoadData", "dead", oldest, nullptr);
   }
+}
+
+M::Vec2 RisesAt(const Player& player) {  // in a war beside the own statue, for the enemy waits elsewhere
+  constexpr M::Vec2 beside{0, -2.5f};
+  for (auto& monster : player.place->monsters)
+    if (!monster->isGone && monster->Side() == player.Side()) return M::Vec2(monster->info.pos) + beside;
+  return player.place->Start();
 }
 
 void EndStates(const World& world, Player& player) {  // those that death ends
@@ -77,7 +88,7 @@ void Wake(Player& player, const World& world, Answer* toldIn) {
 void Rise(World& world, Player& player) {
   if (!player.IsDead() || player.place->duel) return;
   Wake(player, world);
-  const M::Vec2 start = player.place->Start();
+  const M::Vec2 start = RisesAt(player);
   player.Stand(start);
   player.arrived = world.clock.Now();
   const json::array there{json::array{start.x, start.y}, json::array{start.x, start.y}};

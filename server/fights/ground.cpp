@@ -129,7 +129,7 @@ void WorkOnUser(World& world, Player& player, const SkillAssetData& skill, int l
 
 void Release(World& world, Player& player, const M::Ptr<SkillAssetData>& skill, int level, float angle) {
   Spend(world, player, *skill, level);
-  json::array records{json::object{{"type", "US"}, {"sender", player.id}, {"sub", skill->key}}};
+  json::array records{UseRecord(world, player, *skill)};
   if (skill->shape.size.empty())
     WorkOnUser(world, player, *skill, level, records);
   else

@@ -13,8 +13,8 @@ namespace server {
 
 namespace {
 
-constexpr int64_t risesAfter = 5000, second = 1000, calm = 10'000;  // ms
-constexpr double recovers = 0.03;                                   // of the most health, each second
+constexpr int64_t risesAfter = 5000, second = 1000, calm = 10'000, grace = 5000;  // ms
+constexpr double recovers = 0.03;                                                 // of the most health, each second
 
 const Fighter* NearestFoe(const Player& player, int64_t now) {  // nullptr: none within range
   const M::Vec2 here = player.At(now);
@@ -26,7 +26,8 @@ const Fighter* NearestFoe(const Player& player, int64_t now) {  // nullptr: none
   };
   for (auto& monster : player.place->monsters)
     if (!monster->isGone) look(*monster);
-  for (auto& [id, other] : player.place->people) look(*other);
+  for (auto& [id, other] : player.place->people)  // who has just come or risen is left alone, as by monsters
+    if (player.place->duel || now - other->arrived >= grace) look(*other);
   return foe;
 }
 

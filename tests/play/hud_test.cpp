@@ -24,6 +24,15 @@ TEST(Hud, LeadsToTheMapAndHome) {
   evening.Picture("island");
   EXPECT_EQ(Driver::Text("GameMenuUI/tf_map"), "Home island");
 
+  for (const bool byKey : {true, false}) {
+    Driver::Tap("bt_quest");
+    ASSERT_TRUE(Until("questUI"));
+    Driver::Frames(30);
+    byKey ? Driver::Back() : Driver::Tap("bt_quest");
+    EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("questUI"); }, 1));
+    EXPECT_FALSE(Driver::Shown("MConfirm")) << "nobody wants to leave the game";
+  }
+
   Driver::Tap("bt_map");
   ASSERT_TRUE(Until("WorldMapUI"));
   Driver::Frames(60);

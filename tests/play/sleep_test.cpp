@@ -1,8 +1,18 @@
 #include <gtest/gtest.h>
 
 #include "engine/sound/sound.h"
+#include "game/character/actors/mino.h"
+#include "game/character/control/mino_control.h"
+#include "game/data/records/character_data.h"
+#include "game/data/records/mino_data.h"
+#include "game/data/sheets/place_type.h"
 #include "game/world/places/place_control.h"
+#include "game/world/spots/spot_control.h"
+#include "game/world/spots/spot_object.h"
 #include "server/economy/goods.h"
+#include "server/fights/blow.h"
+#include "server/fights/death.h"
+#include "server/fights/monsters.h"
 #include "tests/play/evening.h"
 
 using namespace M;
@@ -33,4 +43,45 @@ TEST(Sleep, IsSilentAndCountsWhatComesIn) {
   EXPECT_TRUE(Driver::Shown("SleepUI")) << "a pocket may press it";
   Driver::Tap("SleepUI/bt_stop");
   EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("SleepUI") && !Sound::muted; }));
+}
+
+// A phone that wakes hears at once what took minutes: what was told last counts, whatever shows later.
+TEST(Sleep, LeavesTheHeroAsHeIsByNow) {
+  Evening evening;
+  evening.EnterWorld();
+  PlaceControl::Move("FOREST_1");
+  ASSERT_TRUE(Driver::Until([] { return SpotControl::GetSpotObjectInCurrentPlace("s1.1") && HasArrived(); }));
+  server::World& world = evening.Server().TheWorld();
+  server::Player& me = evening.Me();
+  server::Monster& wolf = *me.place->monsters[0];
+  const auto& attack = *world.sheets.Find<SkillAssetData>("ATTACK");
+  const auto& hero = *MinoControl::MyMinoData()->characterData;
+  const auto isApart = [&](float far) {
+    const M::Vec2 there = me.At(world.clock.Now());
+    return glm::distance(there, {hero.Pos().x, hero.Pos().z}) > far;
+  };
+
+  me.Stand(me.from + Vec2(9, 0));
+  server::Hurt(world, me, wolf, attack, 0);
+  EXPECT_TRUE(Driver::Until([&] { return !isApart(0.3f); }, 2)) << "he strikes where the server has him";
+
+  evening.Server().Hits(wolf.id, {"-999"});
+  server::Hurt(world, wolf, me, attack, 0);
+  ASSERT_TRUE(me.IsDead());
+  server::Rise(world, me);
+  Driver::Frames(90);
+  EXPECT_NE(hero.mstate.Current(), SIMULATE_STATE::DEAD);
+  EXPECT_EQ(hero.hp, me.Health());
+
+  // The player's tap leads on, though a blow that had begun before stops him.
+  const Vec3 goal = hero.Pos() + Vec3(0, 0, -5);
+  server::Hurt(world, me, wolf, attack, 0);
+  MinoControl::Move(goal, false, true);
+  EXPECT_TRUE(Driver::Until([&] { return glm::distance(hero.Pos(), goal) < 0.2f; }, 5));
+  EXPECT_TRUE(Driver::Until([&] { return !isApart(0.3f); }, 2));
+
+  SpotControl::AddDeadSpot("s1.1");
+  PlaceControl::GoToMyIsland();
+  ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::ISLAND && HasArrived(); }));
+  EXPECT_TRUE(SpotControl::GetSpotObjectInCurrentPlace("s1.1")) << "another of that name";
 }

@@ -125,6 +125,10 @@ TEST_F(Assists, FightOnUntilTheirPlayerIsBack) {
   ASSERT_EQ(servers.Ask(*ben, "Place.Move", {"VILLIGE"}), "OK");
   EXPECT_EQ(servers.Refused(*ben, "Game.SetAssist", {true, true, true, 0.3}), "CAN_NOT_IN_VILLAGE");
   ASSERT_EQ(servers.Ask(*ben, "Place.Move", {"ISLAND"}), "OK");
+  const int health = challenger.Health();
+  challenger.Character()["hp"] = 1;
+  EXPECT_EQ(servers.Refused(*ben, "Game.SetAssist", {true, true, true, 0.3}), "ASSIST_WEAK");
+  challenger.Character()["hp"] = health;
   ASSERT_EQ(servers.Ask(*ben, "Game.SetAssist", {true, true, true, 0.3}), "OK");
   const int64_t exp = challenger.Mino().at("exp").to_number<int64_t>();
   ben->Leave();

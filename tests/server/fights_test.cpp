@@ -35,8 +35,12 @@ std::string LastBlow(const Visitor& visitor) {
     auto* lists = body && body->is_object() ? body->get_object().if_contains("r") : nullptr;
     if (!lists) continue;
     for (auto& list : lists->get_array())
-      if (std::string text = json::serialize(list.at("items")); text.find(R"("US","sender":"u1")") != text.npos)
-        last = text;
+      if (json::value items = list.at("items");
+          json::serialize(items).find(R"("US","sender":"u1")") != std::string::npos) {
+        for (auto& item : items.get_array())
+          if (item.at("type") == "US") EXPECT_TRUE(item.as_object().erase("data")) << "where they stand";
+        last = json::serialize(items);
+      }
   }
   return last;
 }

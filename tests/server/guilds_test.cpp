@@ -5,6 +5,7 @@
 
 #include "lib/core/util/calendar.h"
 #include "server/economy/goods.h"
+#include "server/fights/death.h"
 #include "server/fights/monsters.h"
 #include "server/fights/stats.h"
 #include "server/happened.h"
@@ -189,6 +190,13 @@ TEST_F(Guilds, BidAndFightForTheirStatues) {
   for (auto* who : {&ann, &ben}) EXPECT_EQ(servers.Ask(**who, "Place.Move", {"GUILD_WAR", battle, 0}), "OK");
   Place& place = *servers.Of("ann").place;
   EXPECT_EQ(&place, servers.Of("ben").place);
+  Player& fallen = servers.Of("ann");
+  Changes(TheWorld(), fallen).Field("MinoData", "exp", 60);
+  fallen.Character()["hp"] = 0, Fall(TheWorld(), fallen, servers.Of("ben"));
+  EXPECT_EQ(fallen.Mino().at("exp"), 60) << "no war costs experience";
+  Rise(TheWorld(), fallen);
+  for (auto& statue : place.monsters)
+    EXPECT_EQ(glm::distance(fallen.from, M::Vec2(statue->info.pos)) < 3, statue->Side() == lions) << "beside the own";
   for (auto& statue : place.monsters)
     if (statue->Side() != lions) EndWar(TheWorld(), place, statue->Side());
   servers.Run();

@@ -16,7 +16,8 @@ Lease<ApplyBattleLog> ApplyBattleLog::Show(const Character& target, LOG_TYPE typ
   return Show(target.object->Pos(), type, text);
 }
 Lease<ApplyBattleLog> ApplyBattleLog::Show(Vec3 position, LOG_TYPE type, const std::string& text) {
-  if (!SettingValues::DamageText()) return {};
+  constexpr size_t most = 20;
+  if (!SettingValues::DamageText() || Object::All<ApplyBattleLog>().size() >= most) return {};
   auto log = MObjectPool::Spawn<ApplyBattleLog>("Prefab/UI/ApplyBattleLog");
   if (!log) return {};
   const TypeData* looks[] = {nullptr,           &log->damageSetting, &log->healSetting,

@@ -9,7 +9,7 @@
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
 #include "game/character/records.h"
-#include "game/character/simulation/ai.h"
+#include "game/character/simulation/simulate_control.h"
 #include "game/data/records/mino_data.h"
 #include "game/ui/notices/log_message_ui.h"
 #include "game/ui/settings/setting_values.h"
@@ -61,11 +61,27 @@ bool Aim(const SkillAssetData& row, Character& sender,
   return true;
 }
 
+// Who strikes stands, and there where the server has them. But my hero goes where the player wants: the server may not
+// have heard of it yet.
+void StandToStrike(Character& sender, const RecordItemData& item) {
+  constexpr float tolerated = 1.5f, arrived = 1;
+  const CharacterData& data = *sender.characterData;
+  const bool isMine = MinoControl::IsMyCharacter(data);
+  const auto goal = isMine ? MinoControl::goal : std::nullopt;
+  sender.Stop();
+  if (goal && SimulateControl::DistanceXZ(data.Pos(), *goal) > arrived) return MinoControl::MoveNext(*goal);
+  List<float> at;
+  if ((isMine && MinoControl::stick) || !item.data || !item.TryGetValue("at", at) || at.size() != 2) return;
+  const Vec3 there(at[0], 0, at[1]);
+  if (SimulateControl::DistanceXZ(data.Pos(), there) > tolerated)
+    sender.PositionSync(there, Character::positionSyncDuration);
+}
+
 void UseSkill(Record& player, const RecordItemData& item) {
   const auto sender = player.Sender<Character>();
   const auto row = sender && sender->characterData ? SkillAssetData::GetData(item.sub) : nullptr;
   if (!row) return;
-  if (row->actionTime > 0 && sender->characterData->ai) sender->characterData->ai->MoveStop();
+  if (row->actionTime > 0) StandToStrike(*sender, item);
   if (MinoControl::IsMyCharacter(sender)) ActByMyself(*row);
   const auto target = TargetOf(player);
   PlayUse(*row, *sender, target);
@@ -154,7 +170,7 @@ void Strike(Record& player, const Lease<Character>& sender, const Lease<Characte
 Task<> StrikeAll(Ptr<Record> player, Lease<Character> sender, Lease<Character> target, List<std::string> hits) {
   for (size_t i = 0; i < hits.size(); ++i) {
     if (i > 0) co_await Delay(HP_INTERVAL);
-    if (!target || !target->characterData) co_return;
+    if (!target || !target->characterData || IsPast(*player, *target)) co_return;
     Quietly("HP", [&] { Strike(*player, sender, target, Hit(hits[i])); });
   }
 }
@@ -162,6 +178,13 @@ Task<> StrikeAll(Ptr<Record> player, Lease<Character> sender, Lease<Character> t
 void Hits(Record& player, const RecordItemData& item) {
   if (const auto target = TargetOf(player))
     StrikeAll(&player, player.Sender<Character>(), target, item.GetValue<List<std::string>>());
+}
+
+void TellHealth(Record& player, const RecordItemData& item) {
+  const auto sender = player.Sender<Character>();
+  if (!sender || !sender->characterData || IsPast(player, *sender)) return;
+  sender->characterData->healthToldBy = player.number;
+  BattleControl::SetHP({}, sender, item.GetValue());
 }
 
 template <void (*apply)(const Lease<Character>&, int)> constexpr Record::Apply Points =
@@ -179,7 +202,7 @@ void BattleControl::RegisterRecords() {
   Record::Register("NESC", &RefuseForCost);
 
   Record::Register("HP", &Hits);
-  Record::Register("FHP", Points<[](Target who, int value) { SetHP({}, who, value); }>);
+  Record::Register("FHP", &TellHealth);
   Record::Register("ADD_HP", Points<[](Target who, int value) { AddHP({}, who, value); }>);
   Record::Register("REMOVE_HP", Points<[](Target who, int value) { RemoveHP({}, who, value, false, false); }>);
   Record::Register("FMP", Points<[](Target who, int value) { SetMP(who, value); }>);

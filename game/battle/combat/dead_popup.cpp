@@ -12,6 +12,7 @@
 #include "lib/core/util/format.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/text.h"
+#include "lib/core/util/utils.h"
 
 void DeadCell::SetData(const std::string& currency, const std::string& death, const DeadData& data,
                        Callback<> refresh) {
@@ -38,6 +39,16 @@ void DeadCell::OnClickCell() {
                           {});
 }
 
+void DeadPopup::SetData() {
+  const Lease<DeadPopup> use(this);
+  MUtils::AddOnlyOne(DataControl::MyLoadData->DeadChangeEvent, {use, &DeadPopup::Refresh});
+  TimeControl::AddHourChangeAction(this, {use, &DeadPopup::Refresh});  // a new day has free ones
+  Refresh();
+}
+void DeadPopup::Deactivated() {
+  TimeControl::RemoveHourChangeAction(this);
+  MUIItem::Deactivated();
+}
 void DeadPopup::Refresh() {
   const std::string currency(NameOf(type));
   const auto& deaths = DataControl::MyLoadData->dead;

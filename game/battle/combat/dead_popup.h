@@ -34,8 +34,8 @@ class DeadPopup : public MUIItem {
   Ref<Object> cellContainer;
   Ref<Text> tf_count;
   PROPERTY_TYPE type = PROPERTY_TYPE::CASH;
-  void SetData() { Refresh(); }
-  void Refresh(), OnClickType();
+  void SetData(), Refresh(), OnClickType();
+  void Deactivated() override;
   FIELDS(DeadPopup, MUIItem, cellContainer, tf_count)
   METHODS(DeadPopup, OnClickType)
 

@@ -34,6 +34,8 @@ void DropItem::Create(Vec3 source, const Lease<Object>& target, const std::strin
   CreateInternal(source, target, itemKey);
 }
 Lease<DropItem> DropItem::CreateInternal(Vec3 source, const Lease<Object>& target, const std::string& itemKey) {
+  constexpr size_t most = 40;  // who wakes the phone hears of all loot at once
+  if (Object::All<DropItem>().size() >= most) return {};
   auto drop = MObjectPool::Spawn<DropItem>("Prefab/UI/DropItem");
   if (!drop) return {};
   drop->object->SetPos(source);

@@ -31,7 +31,7 @@ void PvpLogCell::SetData(const BattleData& duel) {
 }
 Task<> PvpLogCell::ShowOpponent(Cancel, std::string id) {
   const Ptr<UserInfoData> user = co_await UserControl::LoadUserInfoDataOnce(id);
-  if (!user) co_return;
+  if (!user || user->name.empty()) co_return void(tf_name->text = MLocaleManager::Get("LEFT_FOR_GOOD"));
   tf_name->text = user->name, tf_guild->text = user->guild;
 }
 void PvpLogCell::CancelOngoingTasks() {

@@ -177,6 +177,7 @@ float SkillControl::ToAngle(float yaw) { return glm::radians(90 - yaw); }
 void SkillControl::UseUserSkill(const SkillData& data) {
   const auto row = SkillAssetData::GetData(data.key);
   if (!row) return;
+  MinoControl::goal = {};
   if (row->targetType == TARGET_TYPE::TARGET || row->targetType == TARGET_TYPE::TARGET_LAYER) {
     if (const auto foe = TargetControl::FoeOrNearest())  // else the search has said that nobody is near
       Ask("Mino.UseSkillWithTarget", data.key, foe->CharacterID())->SetShowLoadingUI(false)->Send();

@@ -71,7 +71,7 @@ void CharacterSkillInfoUI::SetData(const Ptr<SkillInfoData>& info) {
 void CharacterSkillInfoUI::Refresh() {
   const SkillData& skill = skillInfoData->skillData;
   icon->sprite = ConfigManager::ICON_SKILL + skill.key;
-  tf_level->text = "Lv." + std::to_string(skill.level) + "/" + std::to_string(Levels(skill.key));
+  tf_level->text = "Lv." + std::to_string(skill.level + 1) + "/" + std::to_string(Levels(skill.key));
   tf_title->text = Name(skill.key), tf_description->text = Description(skill.key);
   // 3 of 5 is a little more than 60 % in single precision.
   const int percent = static_cast<int>(std::ceil(skillInfoData->percent * 100 - 1e-3f));

@@ -12,8 +12,6 @@
 #include "lib/core/time_control.h"
 #include "lib/net/request.h"
 
-constinit std::optional<Vec2> AIMy::stick;
-
 namespace {
 
 constexpr float near = 0.1f;  // a goal that has moved less is the same
@@ -33,17 +31,28 @@ void AIMy::Simulate() {
   AIBase::Simulate();
   if (!characterData || !characterData->trans) return;
   const SIMULATE_STATE state = characterData->State().Current();
-  if (state == SIMULATE_STATE::DEAD) return;
+  if (state == SIMULATE_STATE::DEAD) return void(MinoControl::goal = {});
+  ForgetGoal();
   const bool isFree =
       state == SIMULATE_STATE::WAIT_FOR_ACTION || TimeControl::ServerUTCTime() >= characterData->actionTime;
   const bool isStunned = ExplorationStateControl::IsState(*characterData, ExplorationStateControl::STUN);
   if (isFree && !isStunned && !MinoControl::MyMino()->IsCorrected()) ApplyJoystic();
 }
 
+void AIMy::ForgetGoal() {  // he is there, or nothing takes him there any more
+  constexpr int64_t patience = 1000;
+  auto& goal = MinoControl::goal;
+  const bool isLost =
+      characterData->paths.empty() && TimeControl::ServerUTCTime() > characterData->actionTime + patience;
+  if (goal && (isLost || SimulateControl::DistanceXZ(characterData->Pos(), *goal) <= near)) goal = {};
+}
+
 void AIMy::ApplyJoystic() {
+  const auto& stick = MinoControl::stick;
   const bool isPressed = stick && !_prevJoystickActive;
   _prevJoystickActive = bool(stick);
   if (!stick) return;
+  MinoControl::goal = {};
   MoveDirection(*stick);
   if (characterData->State().Current() == SIMULATE_STATE::WAIT_FOR_ACTION) {  // a step breaks the cast, once
     MinoControl::MyMino()->CastStop();

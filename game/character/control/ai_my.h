@@ -4,7 +4,6 @@
 
 class AIMy : public AIBase {
  public:
-  static std::optional<Vec2> stick;  // right and up, at most 1 long; none: nobody holds it
   void SetData(CharacterData&) override;
   void Simulate() override;
   void MoveTo(Vec3 target, bool isTargetClear) override;
@@ -12,7 +11,7 @@ class AIMy : public AIBase {
   void MoveSync(bool isTargetClear);  // where it stands, and the points it goes to
 
  private:
-  void ApplyJoystic(), MoveDirection(Vec2 direction);
+  void ApplyJoystic(), MoveDirection(Vec2 direction), ForgetGoal();
   int64_t _nextMoveSyncMinTime = 0;
   bool _prevJoystickActive = false;
   Vec3 _lastMoveDirTarget{0};

@@ -34,6 +34,8 @@
 
 Dict<std::string, Lease<Mino>> MinoControl::minoDic;
 uint32_t MinoControl::groundLayer = 0;
+constinit std::optional<Vec2> MinoControl::stick;
+constinit std::optional<Vec3> MinoControl::goal;
 constinit Lease<Mino> MinoControl::_myMino;
 
 void MinoControl::Init() {
@@ -120,6 +122,7 @@ void MinoControl::Move(Vec3 target, bool isTargetClear, bool isMoveTarget) {
   MapControl::ChangeMapInnerPosition(target);
   if (isTargetClear) TargetControl::SetTarget({});
   if (isMoveTarget) ShowMoveTarget(target);
+  goal = isMoveTarget ? std::optional(target) : std::nullopt;
   if (!canAct) return MoveNext(target);
   MyMino()->CastStop();
   MyMino()->MoveTo(target, isTargetClear);

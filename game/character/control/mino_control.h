@@ -45,6 +45,10 @@ class MinoControl : public ExperienceTable {
   static Ptr<MinoAssetData> GetCurrentMinoAssetData();
   static void LevelUp(), LevelDown();
 
+  // What leads him: the stick, right and up, at most 1 long, and the player's last tap on the ground, until he is there
+  // or is told something else.
+  static std::optional<Vec2> stick;
+  static std::optional<Vec3> goal;
   // `isMoveTarget`: the player has tapped there. While my character acts such a walk waits, any other is dropped.
   static void Move(Vec3 target, bool isTargetClear, bool isMoveTarget);
   static void Move(const Ref<Object>& target), Move(const SpotObject&), Move(const std::string& spotId);

@@ -45,6 +45,7 @@ void MinoControl::SetCustomData(const Dict<std::string, int>& customDataDic) {
   Ask("Mino.SetCustomData", customDataDic)->Send(&Ignore);
 }
 void MinoControl::SetTarget(const std::string& targetId, Reply callback) {
+  goal = {};
   Ask("Mino.SetTarget", targetId)->SetShowLoadingUI(false)->Send(callback);
 }
 void MinoControl::Revival(bool isDirect, Reply callback) { Ask("Mino.Revival", isDirect)->Send(callback); }

@@ -56,7 +56,7 @@ std::string NearestFoe() {  // the spot of a monster, or of the other guild's st
     if (!spot || !spot->character || !TargetControl::IsFoe(*spot->character)) continue;
     auto& data = *spot->character->characterData;
     const float distance = SimulateControl::DistanceXZ(me.Pos(), data.Pos());
-    if (data.State().Current() != SIMULATE_STATE::DEAD && distance < least) nearest = id, least = distance;
+    if (distance < least) nearest = id, least = distance;
   }
   return nearest;
 }
@@ -179,6 +179,7 @@ bool PlayersFightHere() { return PlayersFightIn(PlaceControl::Type.Current()); }
 
 bool TargetControl::IsFoe(const Character& other) {
   const CharacterData &me = *DataControl::MyMinoData->characterData, &data = *other.characterData;
+  if (data.mstate.Current() == SIMULATE_STATE::DEAD) return false;
   return data.layer != me.layer && (data.type != SIMULATE_TYPE::USER || PlayersFightHere());
 }
 

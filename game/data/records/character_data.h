@@ -125,7 +125,8 @@ struct CharacterData : SimulateData<CharacterData> {
   List<Vec3> paths;              // points still to walk to, the next one first
   ISimulateData::Handle target;  // whom it faces while it acts
   MState<EMOTION_TYPE> emotionState;
-  Callback<> Simulated;  // after each step of the mover
+  Callback<> Simulated;      // after each step of the mover
+  int64_t healthToldBy = 0;  // the list of records that said last how much health there is
 
   explicit CharacterData(SIMULATE_TYPE type = SIMULATE_TYPE::NONE);
   ~CharacterData() override;

@@ -34,6 +34,11 @@ void QuestUI::OnSpot(Lease<SpotObject> spot) {  // a fight, or work: nothing sha
 void QuestUI::Activated() {
   MUIItem::Activated();
   SetData();
+  if (auto display = object->Parent()->Above<MUIItem>()) display->takesBack = true;
+}
+void QuestUI::Deactivated() {
+  MUIItem::Deactivated();
+  if (auto display = object->Parent()->Above<MUIItem>()) display->takesBack = false;
 }
 
 void QuestUI::SetQuestMode(const std::string& mode) {

@@ -15,11 +15,12 @@ class QuestUI : public MUIItem {
   static void SetQuestMode(const std::string& mode);  // called by the server
   void SetMode(const std::string& mode), SetData();
   void OnClickGet(), OnClickReset(), OnClickDone(), OnClickMove(), OnClickRewardInfo();
-  void Created() override, Activated() override;
+  void Toggle() { object->SetActive(!object->Active()); }
+  void Created() override, Activated() override, Deactivated() override;
   void RefreshLocale() override { SetData(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(QuestUI, MUIItem, tf_main, tf_side, tf_name, tf_count, getGO, moveGO, doneGO, resetGO, rewardGO)
-  METHODS(QuestUI, SetQuestMode, SetMode, OnClickGet, OnClickReset, OnClickDone, OnClickMove, OnClickRewardInfo)
+  METHODS(QuestUI, SetQuestMode, SetMode, Toggle, OnClickGet, OnClickReset, OnClickDone, OnClickMove, OnClickRewardInfo)
 
  private:
   NAMES(MODE, MAIN, SIDE)

@@ -44,6 +44,8 @@ void MailPage::ReceiveAll() {
 
 void MailCommonUI::SetData(MESSAGE_TYPE shown) {
   type = shown, history.clear();
+  if (type == MESSAGE_TYPE::MAIL)
+    TimeControl::AddSecondChangeAction(this, {Lease<MailCommonUI>(this), &MailCommonUI::CountDown});
   if (type == MESSAGE_TYPE::MAIL) RegistRefreshableData(MailControl::mailListData);
   if (type == MESSAGE_TYPE::HISTORY)
     MailControl::GetLog([use = Lease<MailCommonUI>(this)](const Dict<std::string, Ptr<MailData>>& taken) {
@@ -69,6 +71,19 @@ void MailCommonUI::Refresh() {
   }
   ShowCount();
   if (type == MESSAGE_TYPE::MAIL) AlarmControl::ReadAlarm(MailControl::COMMON_ALARM_PATH);
+}
+
+void MailCommonUI::Deactivated() {
+  TimeControl::RemoveSecondChangeAction(this);
+  MailPage::Deactivated();
+}
+void MailCommonUI::CountDown() {
+  for (auto& child : List<Ref<Object>>(container->Children())) {
+    const auto cell = child->Get<MailCell>();
+    if (!cell) continue;
+    cell->ShowTimeLeft();
+    if (cell->IsOver()) MObjectPool::Recycle(child), Took();
+  }
 }
 
 void MailShopUI::SetData() {
@@ -98,14 +113,18 @@ void MailCell::SetData(MESSAGE_TYPE kind, const std::string& mailID, const MailD
 }
 void MailCell::Draw(MESSAGE_TYPE kind, const std::string& id, int64_t end, const List<KeyValueData>& rewards) {
   type = kind, key = id, expires = end;
-  constexpr int64_t hurry = 100 * Calendar::DAY;  // letters to everybody may lie there for decades
-  const int64_t left = std::max<int64_t>(expires - TimeControl::ServerUTCTime(), 0);
-  expireGO->SetActive(expires != 0 && left < hurry);
-  if (expires != 0) tf_expire->text = MUtilTime::ToShortestTimeString(left);
+  ShowTimeLeft();
   rewardItemUI->object->SetActive(!rewards.empty());
   if (rewards.size() == 1) rewardItemUI->SetData(rewards.front(), false);
   if (rewards.size() > 1) rewardItemUI->SetData(rewards, false);
   receiveGO->SetActive(type == MESSAGE_TYPE::ASSET_MAIL || type == MESSAGE_TYPE::MAIL || type == MESSAGE_TYPE::SHOP);
+}
+
+void MailCell::ShowTimeLeft() {
+  constexpr int64_t hurry = 100 * Calendar::DAY;  // letters to everybody may lie there for decades
+  const int64_t left = std::max<int64_t>(expires - TimeControl::ServerUTCTime(), 0);
+  expireGO->SetActive(expires != 0 && left < hurry);
+  if (expires != 0) tf_expire->text = MUtilTime::ToShortestTimeString(left);
 }
 
 void MailCell::OnClickReceive() {

@@ -34,11 +34,12 @@ class MailPage : public MUIItem {  // a list of letters
 class MailCommonUI : public MailPage {
  public:
   void SetData(MESSAGE_TYPE);  // MAIL; HISTORY: what was taken last
-  void Refresh() override;
+  void Refresh() override, Deactivated() override;
   FIELDS(MailCommonUI, MailPage)
 
  private:
   void Ask(MailControl::Rewards given) const override { MailControl::ReceiveAll(std::move(given)); }
+  void CountDown();
   MESSAGE_TYPE type = MESSAGE_TYPE::MAIL;
   Dict<std::string, Ptr<MailData>> history;
 };
@@ -61,7 +62,8 @@ class MailCell : public MUIItem {
   Ref<RewardItemUI> rewardItemUI;
   void SetData(MESSAGE_TYPE, const MailAssetData&);
   void SetData(MESSAGE_TYPE, const std::string& mailID, const MailData&);
-  void OnClickReceive();
+  void OnClickReceive(), ShowTimeLeft();
+  bool IsOver() const { return MailControl::IsOver(expires); }
   FIELDS(MailCell, MUIItem, tf_title, tf_description, tf_expire, expireGO, receiveGO, rewardItemUI)
   METHODS(MailCell, OnClickReceive)
 

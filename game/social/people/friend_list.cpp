@@ -102,6 +102,12 @@ void FriendListPopupUI::SetData(TYPE shown, const Ptr<FriendsData>& friendsData)
   Refresh();
 }
 
+void FriendListPopupUI::Deactivated() {
+  if (type == REQUEST_FRIENDS)
+    AlarmControl::ReadAlarm(FriendsControl::REQUEST_ALARM_PATH);  // those that came meanwhile
+  MUIItem::Deactivated();
+}
+
 void FriendListPopupUI::SetMode(TYPE mode) {
   if (type != mode) tabUI->SetSelectedTab(std::string(NameOf(mode)));
 }

@@ -50,7 +50,7 @@ class FriendListPopupUI : public MUIItem {
   void SetMode(TYPE), OnClickSearch(), OnClickClose();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   void RefreshLocale() override { Refresh(); }
-  void Created() override;
+  void Created() override, Deactivated() override;
   NAMES(TYPE, FRIENDS_LIST, REQUEST_FRIENDS, SEARCH_FRIENDS)
   FIELDS(FriendListPopupUI, MUIItem, tf_title, tf_searchTip, tf_search, tf_empty, searchGO, friendsItemContainer,
          emptyGO, if_search, tabUI)

@@ -15,7 +15,8 @@ constinit Event<const std::string&> FriendsControl::RequestCall, FriendsControl:
 namespace {
 
 // "r" and the time of the request.
-void OnChange(FriendsData&, const Events& events) {
+void OnChange(FriendsData& friends, const Events& events) {
+  if (friends.request.empty()) AlarmControl::ReadAlarm(FriendsControl::REQUEST_ALARM_PATH);  // all are answered
   for (auto& event : events) {
     const auto* relation =
         event.type == REFRESH_TYPE::ADD && event.field == "request" ? event.As<RelationData>() : nullptr;

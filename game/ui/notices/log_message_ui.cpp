@@ -13,11 +13,20 @@ bool LogMessageUI::IsEnable = true;
 namespace {
 struct Message {
   std::string icon, text;
+  int64_t sum = 0;  // what was gained or lost
 };
+constexpr size_t few = 10;        // lines that wait: from then on those of one kind are told together
 std::deque<Message>& Waiting() {  // also while there is no feed
   static auto& waiting = *new std::deque<Message>;
   return waiting;
 }
+Message* SameOf(const std::string& icon, const std::string& text) {  // none: it gets a line of its own
+  if (Waiting().size() < few) return nullptr;
+  const auto same = std::ranges::find_if(
+      Waiting(), [&](const Message& old) { return old.icon == icon && (old.sum != 0 || old.text == text); });
+  return same == Waiting().end() ? nullptr : &*same;
+}
+std::string Gain(int64_t howMany) { return (howMany < 0 ? "" : "+") + NumberText(howMany); }
 }
 
 // ---------------------------------------------------------------- a line
@@ -42,10 +51,15 @@ void LogMessageItemUI::Move(float height) {
 Lease<LogMessageUI> LogMessageUI::Create() { return MUIManager::AddAbsoluteUI<LogMessageUI>(); }
 
 void LogMessageUI::Show(const std::string& message) {
-  if (IsEnable) Waiting().push_back({"", message});
+  if (IsEnable && !SameOf("", message)) Waiting().push_back({"", message});
 }
 void LogMessageUI::Show(const std::string& item, int64_t howMany) {
-  if (IsEnable) Waiting().push_back({"LOG_" + item, (howMany < 0 ? "" : "+") + NumberText(howMany)});
+  if (!IsEnable) return;
+  const std::string icon = "LOG_" + item;
+  if (Message* same = SameOf(icon, ""))
+    same->sum += howMany, same->text = Gain(same->sum);
+  else
+    Waiting().push_back({icon, Gain(howMany), howMany});
 }
 
 void LogMessageUI::ShowLatest(const std::string& icon, const std::string& kind, int64_t value) {

@@ -1,5 +1,6 @@
 #include "game/ui/notices/top_alarm_cell.h"
 
+#include "engine/app/frame.h"
 #include "engine/ui/draw.h"
 #include "lib/ui/mui_manager.h"
 
@@ -22,13 +23,11 @@ void TopAlarmCell::ShowNext() {
 }
 void TopAlarmCell::SetData(const std::string& title, const std::string& description) {
   tf_title->text = title, tf_description->text = description;
-  Presentation();
-}
-Task<> TopAlarmCell::Presentation() {
-  const Lease<TopAlarmCell> self(this);
+  left = static_cast<float>(duration) / 1000;
   ShowForce();
-  co_await Delay(static_cast<float>(duration) / 1000);
-  if (!self) co_return;
+}
+void TopAlarmCell::EachFrame() {
+  if (left <= 0 || (left -= Time::Frame()) > 0) return;
   Close();
   ShowNext();
 }

@@ -56,6 +56,7 @@ std::string TemplateOf(const SpotData& record) {
 
 void SpotControl::Init() {
   DeadSpot.clear();
+  PlaceControl::OnPlaceOut.Add([] { DeadSpot.clear(); });  // the next place has others of the same names
   PlaceControl::Type.AddStateChangeHandler(&SpotControl::PlaceChangeHandler);
   if (auto place = DataControl::placeData) place->SubscribeOnlyOne(&SpotControl::RefreshDataHandler);
   HoldControl::Init();  // after the spots: it looks for those that are carried

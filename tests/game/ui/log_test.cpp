@@ -5,6 +5,7 @@
 #include "game/start/prepare.h"
 #include "game/ui/notices/log_message_ui.h"
 #include "game/ui/widgets/tabs.h"
+#include "lib/core/util/number_text.h"
 
 namespace {
 
@@ -34,6 +35,14 @@ TEST_F(GameScreensTest, LinesOfTheFeedComeOneByOneAndPushTheOthersUp) {
   for (auto& line : lines) line->hideTime = 0;
   Pass(.1f);
   EXPECT_TRUE(Object::All<LogMessageItemUI>().empty());
+
+  for (int i = 0; i < 300; ++i) LogMessageUI::Show("GOLD", 5), LogMessageUI::Show("Not ready yet.");  // a phone wakes
+  Pass(1);
+  int64_t gold = 0;
+  for (auto& line : Object::All<LogMessageItemUI>())
+    gold += TryNumber<int>(line->tf_message->text.substr(1)).value_or(0);
+  EXPECT_EQ(Object::All<LogMessageItemUI>().size(), 10u);
+  EXPECT_EQ(gold, 1500);
 }
 
 TEST_F(GameScreensTest, TheFeedHearsOnlyWhatIsMeantForItAlone) {
