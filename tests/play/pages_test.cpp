@@ -6,6 +6,7 @@
 
 #include "engine/app/frame.h"
 #include "engine/ui/draw.h"
+#include "engine/ui/hit.h"
 #include "engine/ui/input.h"
 #include "engine/ui/shown.h"
 #include "game/ui/scenes/sub_scene_control.h"
@@ -73,6 +74,9 @@ constexpr const char* pages[] = {"CHARACTER",
                                  "SUB_MENU",
                                  "SettingUI.SetUI(GAME)"};
 
+constexpr std::string_view choices[] = {"Inventory", "Craft",    "Avatar",    "Pet",
+                                        "Monster",   "Artifact", "Collection"};  // where a touch only chooses
+
 using Look = std::vector<std::string>;  // texts and pictures from the back to the front
 
 std::string OwnerOf(Ref<Object> object) {
@@ -109,12 +113,29 @@ struct Pages : testing::Test {
       }
     return look;
   }
+  static void TouchACell() {  // the last one in sight: what was chosen is forgotten when the page closes
+    std::optional<Vec2> place;
+    for (auto& canvas : ShownCanvases())
+      for (auto& node : canvas.nodes) {
+        if (!node.object || !canvas.canvas || canvas.canvas->world || !Takes(*node.object, Act::Click)) continue;
+        const auto item = node.object->Above<MUIItem>();
+        if (!item || !item->object->name.ends_with("Cell")) continue;
+        const Vec2 middle(node.matrix * Vec4((Vec2(.5f) - node.pivot) * node.size, 0, 1));
+        const Vec2 pixel = Ui::ToPixel(Vec3(middle, 0));
+        const Struck struck = StrikeScreens(pixel);
+        if (struck && struck.takes && Taker(struck.node.Get(), Act::Click) == node.object) place = pixel;
+      }
+    if (!place) return;
+    Driver::Press(0, *place), Driver::Frames(1), Driver::Release(0);
+    Driver::Frames(20);
+  }
   std::map<std::string, Look> Read() {
     std::map<std::string, Look> all;
     for (const std::string page : pages) {
       page.find('.') == page.npos ? SubSceneControl::ShowSceneInvoke(page) : OpenByName(page);
       Driver::Frames(30);
       all[page] = LookAround();
+      if (std::ranges::any_of(choices, [&](auto& room) { return page.starts_with(room); })) TouchACell();
       for (auto& list : Object::All<Scroll>()) list->SetShare({list->Share().x, 0});  // the next look begins at its top
       Driver::Frames(2);
       for (int tries = 0; tries < 5 && (SubSceneControl::CurrentSceneData || MUIManager::TakesBack()); ++tries)
