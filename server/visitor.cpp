@@ -24,7 +24,7 @@ struct Visitor::Line : std::enable_shared_from_this<Line> {
         while (auto body = self->owner ? self->frames.Next() : std::nullopt) self->Hear(json::parse(*body).as_object());
         self->Read();
       } catch (const std::exception& error) {  // ends this visitor, never the server
-        M::Log(M::Level::Error, self->owner->id + " can't read what it hears: " + error.what());
+        M::Log(M::Level::Error, std::string("a visitor can't read what it hears: ") + error.what());
         self->End();
       }
     });

@@ -83,7 +83,9 @@ void BuyTimePackage(Request& request) {
   request.changes.Entry("ShopData", "timePack", row->key, nullptr);
 }
 
-void BuyForMoney(Request& request) {  // the store that stands in for a phone's has been paid
+// The store that stands in for a phone's has been paid: at home its player is believed. Where others play for money,
+// the receipt comes along, and the phone's shop is asked here whether it is good, and only once.
+void BuyForMoney(Request& request) {
   const auto row = Product(request, ByMoney);
   const int bought = BoughtOf(request, *row);
   CheckMayBuy(request, *row, bought);
