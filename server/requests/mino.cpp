@@ -22,7 +22,8 @@ float Walked(const Player& player, int64_t now) {  // seconds, since they were l
 // Whoever comes further than their pace allows must wait that long before the next step counts.
 bool HasTimeFor(Player& player, M::Vec2 said, int64_t now) {
   const float walked = Walked(player, now), pace = std::max(player.Speed(), 0.1f);
-  const float stood = static_cast<float>(now - std::exchange(player.stepped, now)) / 1000 - walked;
+  const int64_t since = std::max(std::exchange(player.stepped, now), player.path.empty() ? 0 : player.walkStart);
+  const float stood = static_cast<float>(now - since) / 1000 - walked;
   player.ahead = std::min(player.ahead, std::max(player.ahead - stood, -rested));
   const float ahead = std::max(player.ahead + glm::distance(player.from, said) / pace - walked, -most);
   if (ahead > slack / pace || player.IsStunned(now)) return false;

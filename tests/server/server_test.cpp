@@ -94,7 +94,14 @@ TEST(GameServer, LetsNobodyComeFurtherThanTheirPaceAllows) {
   EXPECT_TRUE(walk(4, 8));
   EXPECT_FALSE(walk(8, 12)) << "one second ahead is all";
   servers.game->Advance(1'000);
-  EXPECT_FALSE(walk(12, 12)) << "a walk is no rest";
+  EXPECT_FALSE(walk(12, 12));
+  EXPECT_TRUE(walk(8, 8)) << "who has rested may be ahead again";
+  for (int i = 0; i < 2; ++i) {  // towards a foe
+    const int64_t now = servers.game->TheWorld().clock.Now();
+    player.Walk(player.At(now), {player.At(now) + M::Vec2(8, 0)}, now);
+    servers.game->Advance(500);
+  }
+  EXPECT_FALSE(walk(player.from.x + 3.5f, 12)) << "a walk that the server leads is no rest";
   player.Character()["stateMap"] = {{"STUN", {{"end", 0}, {"value", 0}, {"tick", 0}}}};
   servers.game->Advance(60'000);
   const M::Vec2 here = player.At(servers.game->TheWorld().clock.Now());
