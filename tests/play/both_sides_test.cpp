@@ -257,7 +257,7 @@ struct BothSides : testing::Test {
   }
   void ExpectToAgree() {  // soon: a guild's record comes by way of the database
     Differences all;
-    Driver::Until([&] { return (all = Compare()).empty(); }, 10);
+    Driver::Until([&] { return (all = Compare()).empty(); }, 60);
     for (auto& difference : all) ADD_FAILURE() << difference;
   }
 

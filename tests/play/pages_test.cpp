@@ -5,6 +5,7 @@
 #include <regex>
 
 #include "engine/app/frame.h"
+#include "engine/net/net.h"
 #include "engine/ui/draw.h"
 #include "engine/ui/hit.h"
 #include "engine/ui/input.h"
@@ -134,6 +135,7 @@ struct Pages : testing::Test {
     for (const std::string page : pages) {
       page.find('.') == page.npos ? SubSceneControl::ShowSceneInvoke(page) : OpenByName(page);
       Driver::Frames(30);
+      Driver::Until([] { return Awaited() == 0; }, 10), Driver::Frames(5);  // lists that the cloud has
       all[page] = LookAround();
       if (std::ranges::any_of(choices, [&](auto& room) { return page.starts_with(room); })) TouchACell();
       for (auto& list : Object::All<Scroll>()) list->SetShare({list->Share().x, 0});  // the next look begins at its top
