@@ -116,8 +116,8 @@ struct Rows : Scroll {  // makes only the rows on screen
 
  private:
   struct Made {
-    Lease<Object> object;
-    bool none;  // asked for, but there was no row
+    Ref<Object> object;  // ours, also when the screen around it has been in the pool
+    bool none;           // asked for, but there was no row
   };
   bool Fill(), InSight(int index) const;
   void Drop(const std::function<bool(int index)>& goes);

@@ -111,7 +111,7 @@ bool Rows::Fill() {
       if (made.count(i)) continue;
       Lease<Object> object;
       Quietly("Rows", [&] { object = row(i); });
-      made[i] = {object, !object}, anyNew = more = true;
+      made[i] = {object.Get(), !object}, anyNew = more = true;
       if (object) Measure(i);
     }
   }

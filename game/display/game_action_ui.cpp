@@ -10,6 +10,7 @@
 #include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/hero/character_potion_ui.h"
+#include "game/items/info/item_use_popup.h"
 #include "game/items/inventory/preset_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/ui/settings/setting_values.h"
@@ -103,6 +104,9 @@ void GameActionUI::UpdateSkillIndexText() {
 }
 void GameActionUI::OnClickSkillIndex() { PresetControl::ChangeNextSkillIndex(); }
 void GameActionUI::OnClickPotion() { CharacterPotionUI::Open(); }
+void GameActionUI::OnClickUse() {
+  if (auto list = MUIManager::ShowPopup<ItemUsePopup>()) list->SetData();
+}
 
 // ---------------------------------------------------------------- things at hand
 

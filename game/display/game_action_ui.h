@@ -18,14 +18,15 @@ class GameActionUI : public MUIItem {
   void SetAuto(bool isOn), SetCA(bool isOn);  // shows it; the server isn't asked
   void UpdateSkillIndexText();
   void OnSkillIndexChange() { UpdateSkillIndexText(); }
-  void OnClickWeapon(), OnClickAuto(), OnClickCA(), OnClickSearch(), OnClickSkillIndex(), OnClickPotion();
+  void OnClickWeapon(), OnClickAuto(), OnClickCA(), OnClickSearch(), OnClickSkillIndex(), OnClickPotion(), OnClickUse();
   bool SetNearSpot(const Lease<SpotObject>&);  // false: it is the same as before
   void RefreshEventUI();
   void Clear();
   void Deactivated() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { RefreshEventUI(); }
   FIELDS(GameActionUI, MUIItem, autoEffect, CAEffect, eventButtonContainer, tf_skillIndex)
-  METHODS(GameActionUI, OnClickWeapon, OnClickAuto, OnClickCA, OnClickSearch, OnClickSkillIndex, OnClickPotion)
+  METHODS(GameActionUI, OnClickWeapon, OnClickAuto, OnClickCA, OnClickSearch, OnClickSkillIndex, OnClickPotion,
+          OnClickUse)
 
  private:
   void OnMyState(const SIMULATE_STATE&);

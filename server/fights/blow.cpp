@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/place_type.h"
 #include "server/fights/death.h"
 #include "server/fights/duel.h"
@@ -72,6 +73,29 @@ std::string DrawHit(World& world, const Stats& striker, const Stats& struck, con
   return std::to_string(-std::max(1, static_cast<int>(std::lround(damage)))) + (isCritical ? ":C" : "");
 }
 
+int StepsIn(const json::value& abilities, const std::string& skill) {
+  int steps = 0;
+  for (auto& one : abilities.as_array())
+    if (one.at("type") == "SET_SKILL" && one.at("sub") == json::value(skill)) steps += one.at("value").to_number<int>();
+  return steps;
+}
+
+// What is worn knows some skills better, and whatever grows out of them. It costs no more mana.
+int StepsOfGear(const Sheets& sheets, Player& player, const std::string& skill) {
+  int steps = 0;
+  const json::object& things = player.Model("InventoryData").at("changeableItemDic").as_object();
+  for (auto& [slot, id] : player.Model("Preset").at("equip").as_object()) {
+    const json::value* thing = things.if_contains(id.as_string());
+    const auto row = thing ? sheets.Find<ItemAssetData>(std::string(thing->at("key").as_string())) : nullptr;
+    if (!row) continue;
+    for (auto& ability : row->ability)
+      if (ability.type == "SET_SKILL" && ability.sub == skill) steps += ability.value;
+    for (auto& [group, added] : thing->at("addition").as_object()) steps += StepsIn(added, skill);
+  }
+  const auto learned = sheets.Find<MinoSkillAssetData>(skill);
+  return learned && !learned->prev.empty() ? steps + StepsOfGear(sheets, player, learned->prev) : steps;
+}
+
 Harm HarmOf(World& world, const Fighter& striker, const Fighter& struck, const SkillAssetData& skill, int level) {
   Harm harm;
   if (const auto named = world.luck.TakeHit(striker.id); !named.empty()) {
@@ -139,6 +163,7 @@ Readiness ReadinessOf(const World& world, const Fighter& fighter, const SkillAss
 }
 
 Blow Strike(World& world, Fighter& striker, Fighter& struck, const SkillAssetData& skill, int level, int64_t lands) {
+  if (striker.IsPlayer()) level += StepsOfGear(world.sheets, static_cast<Player&>(striker), skill.key);
   const Harm harm = HarmOf(world, striker, struck, skill, level);
   struck.harmed = world.clock.Now();
   const int left = std::clamp(struck.Health() - harm.sum, 0, std::max(struck.MostHealth(), struck.Health()));

@@ -265,6 +265,15 @@ TEST_F(Fights, FollowTheirTableOfNumbers) {
     Hurt(world, player, slime, skill, 0);
     EXPECT_EQ(1000 - slime.Health(), harm) << what;
   }
+  json::value& virtues = player.Model("InventoryData").at("changeableItemDic").at("i1").at("addition");
+  for (auto& [steps, by] : {std::pair(1, 2.0), std::pair(2, 2.4)}) {  // what two wands that became one know
+    virtues = {{"MERGE", {{{"type", "SET_SKILL"}, {"sub", "SLASH"}, {"value", steps}}}}};
+    slime.Character()["hp"] = 1000, slime.row->evasion = slime.row->armorP = 0;
+    world.luck.NextDraws({0.5, 0.99, 0.999});
+    Hurt(world, player, slime, *slash, 0);
+    EXPECT_EQ(1000 - slime.Health(), scaled(by)) << steps;
+  }
+  virtues = json::object();
   slime.row->evasion = slime.row->armorP = 0;
   slime.row->critRes = 30, player.Character()["stateMap"] = json::object();
   slime.Character()["hp"] = 1000;

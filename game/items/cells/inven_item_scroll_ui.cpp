@@ -2,6 +2,7 @@
 
 #include "game/data/sheets/asset_items.h"
 #include "game/items/cells/small_item_ui.h"
+#include "lib/core/util/transform.h"
 
 namespace {
 
@@ -98,13 +99,12 @@ Lease<Object> InvenItemScrollUI::Row(int index) {
 }
 
 void ScrollItemContainerUI::SetData(const InvenItemDataSet& row, InvenItemScrollUI::Handler onClickItem) {
-  for (auto& cell : std::exchange(_itemList, {})) MObjectPool::Recycle(cell);
+  MUtilTransform::RecycleAllChildTransform(object);  // also what its last use has left
   if (itemType != SMALL_ITEM) return;
   for (int i = 0; i < row.count; ++i) {
     auto cell = SmallItemUI::Create(object, row.dataList[row.startIndex + i]);
     if (!cell) return;
     cell->SetOnClickEvent(onClickItem);
     cell->RectTrans()->pos = startPosition - static_cast<float>(i) * spacing;
-    _itemList.push_back(cell);
   }
 }

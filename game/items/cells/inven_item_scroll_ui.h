@@ -57,9 +57,6 @@ class ScrollItemContainerUI : public Component {  // a row of cells
   void SetData(const InvenItemDataSet&, InvenItemScrollUI::Handler onClickItem);
   NAMES(ITEM_TYPE, INVENTORY_ITEM, SMALL_ITEM)
   FIELDS(ScrollItemContainerUI, Component, itemType, startPosition, spacing)
-
- private:
-  List<Lease<SmallItemUI>> _itemList;
 };
 
 struct InventorySeperatorUI : Component {

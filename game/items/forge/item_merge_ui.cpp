@@ -1,7 +1,9 @@
 #include "game/items/forge/item_merge_ui.h"
 
 #include "game/battle/skills/skill_popups.h"
+#include "game/data/data_control.h"
 #include "game/data/records/inventory_data.h"
+#include "game/data/records/load_data.h"
 #include "game/items/forge/merge_control.h"
 #include "game/items/info/item_side.h"
 #include "game/items/inventory/inventory_control.h"
@@ -14,6 +16,7 @@
 
 void ItemMergeSelectUI::SetData() {
   MergeControl::SubItem = nullptr;
+  RegistRefreshableData(DataControl::MyLoadData->inventoryData);
   Refresh();
 }
 void ItemMergeSelectUI::Refresh() {

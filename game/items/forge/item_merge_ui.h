@@ -12,6 +12,7 @@ class ItemMergeSelectUI : public MUIItem {
   Ref<MButton> bt_merge;
   void SetData(), Refresh(), OnClickItemHandler(Ptr<InvenItemData>), OnClickMerge();
   void OnRecycle() override;
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }  // one copy is used up
   FIELDS(ItemMergeSelectUI, MUIItem, mainItem, subItem, itemContainer, bt_merge)
   METHODS(ItemMergeSelectUI, OnClickMerge)
 

@@ -8,6 +8,8 @@
 #include "game/data/sheets/asset_skills.h"
 #include "game/economy/exchange/exchange_buy_ui.h"
 #include "game/items/forge/inventory_reinforce_ui.h"
+#include "game/items/forge/item_merge_ui.h"
+#include "game/items/forge/merge_control.h"
 #include "game/items/info/ability_cells.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/info/item_information.h"
@@ -102,6 +104,7 @@ void ItemEquipInfoPopup::Refresh() {
   const bool isMine = !ID().empty();  // or a kind of gear, as maps and rewards show it
   ownGO->SetActive(isMine), bt_dismantle->object->SetActive(isMine);
   bt_lock->object->SetActive(isMine && _mode != MODE::VIEW);
+  growGO->SetActive(equipButtonGO->Active() && CanBeMerged());
   ShowButtons(bt_trade, bt_craft);
   ShowCollect(single ? single->lv : 0);
   tradeGO->SetActive(item && (item->grade == "COMMON" || item->grade == "RARE" || (single && !single->s)));
@@ -110,6 +113,20 @@ void ItemEquipInfoPopup::Refresh() {
   const bool isWorn = _invenItemData->IsEquip();
   bt_equip->SetActive(!isWorn), bt_unequip->SetActive(isWorn);
   bt_lock->SetSelect(single->l);
+}
+
+bool ItemEquipInfoPopup::CanBeMerged() const {  // a second one is there, and this one has something to learn
+  if (ID().empty() || InventoryControl::GetItemWithKey(_invenItemData->key).size() < 2) return false;
+  const auto granted = _invenItemData->changeableItemData->GetSkillMap();
+  return std::any_of(granted.begin(), granted.end(), [](auto& skill) {
+    const auto row = SkillAssetData::GetDataWithoutError(skill.first);
+    return row && skill.second < std::ssize(row->frequency);
+  });
+}
+void ItemEquipInfoPopup::OnClickMerge() {
+  MergeControl::MainItem = _invenItemData;
+  OnBack(), ItemInfoControl::LeavePopups();
+  if (auto screen = MUIManager::AddAbsoluteUI<ItemMergeSelectUI>()) screen->SetData();
 }
 
 void ItemEquipInfoPopup::OnClickEquip() {

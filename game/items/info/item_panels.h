@@ -54,12 +54,14 @@ class ItemEquipInfoPopup : public CollectablePanel {
  public:
   Ref<InventoryItemCell> equipItemCell;
   Ref<Object> abilityContainer, reinforceContainer, enchantContainer, equipButtonGO, ownGO, bt_equip, bt_unequip;
+  Ref<Object> growGO, bt_merge;  // what only some pieces can do
   Ref<MButton> bt_dismantle, bt_lock;
   void Refresh() override;
-  void OnClickEquip(), OnClickUnquip(), OnClickReinforce(), OnClickDismantle(), OnClickLockToggle();
+  void OnClickEquip(), OnClickUnquip(), OnClickReinforce(), OnClickDismantle(), OnClickLockToggle(), OnClickMerge();
   FIELDS(ItemEquipInfoPopup, CollectablePanel, equipItemCell, abilityContainer, reinforceContainer, enchantContainer,
-         equipButtonGO, ownGO, bt_equip, bt_unequip, bt_dismantle, bt_lock)
-  METHODS(ItemEquipInfoPopup, OnClickEquip, OnClickUnquip, OnClickReinforce, OnClickDismantle, OnClickLockToggle)
+         equipButtonGO, ownGO, bt_equip, bt_unequip, growGO, bt_merge, bt_dismantle, bt_lock)
+  METHODS(ItemEquipInfoPopup, OnClickEquip, OnClickUnquip, OnClickReinforce, OnClickDismantle, OnClickLockToggle,
+          OnClickMerge)
 
  protected:
   void Begin() override;
@@ -68,6 +70,7 @@ class ItemEquipInfoPopup : public CollectablePanel {
  private:
   void OnAnswer(JSONResponse&) { Refresh(); }
   void Dismantle();
+  bool CanBeMerged() const;
   std::string ID() const;  // empty: it is only shown
 };
 

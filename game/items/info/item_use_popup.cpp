@@ -7,6 +7,7 @@
 #include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/items/info/item_info_control.h"
+#include "lib/core/util/transform.h"
 
 void ItemUsePopup::Created() {
   MUIItem::Created();
@@ -14,7 +15,9 @@ void ItemUsePopup::Created() {
 }
 void ItemUsePopup::OnTab(const std::string& tab) {
   if (const auto filter = ValueNamed<FILTER>(tab); filter && _itemScrollUI) _itemScrollUI->SetFilter(*filter);
+  ShowWhetherEmpty();
 }
+void ItemUsePopup::ShowWhetherEmpty() { emptyGO->SetActive(!_itemScrollUI || _itemScrollUI->ItemTotalCount() == 0); }
 
 void ItemUsePopup::SetData() {
   RegistRefreshableData(DataControl::MyLoadData->inventoryData);
@@ -25,8 +28,14 @@ void ItemUsePopup::SetData() {
 }
 void ItemUsePopup::Refresh() {
   const auto filter = ValueNamed<FILTER>(tabUI->SelectedTab()).value_or(FILTER::ALL);
-  if (_itemScrollUI)
-    _itemScrollUI->SetData(InvenItemScrollUI::QUICK, InventoryControl::invenItemDataDic, filter, {"USE"}, {});
+  if (!_itemScrollUI) return;
+  _itemScrollUI->SetData(InvenItemScrollUI::QUICK, InventoryControl::invenItemDataDic, filter, {"USE"}, {});
+  ShowWhetherEmpty();
+}
+void ItemUsePopup::OnRecycle() {
+  MUIItem::OnRecycle();
+  _itemScrollUI = {};
+  MUtilTransform::RecycleAllChildTransform(frame);
 }
 void ItemUsePopup::RefreshableDataHandler(RefreshableData<>&, const Events& events) {
   for (const RefreshEventData& event : events)

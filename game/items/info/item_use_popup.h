@@ -7,15 +7,16 @@
 class ItemUsePopup : public MUIItem {
  public:
   Ref<Object> frame;  // of the grid
-  Ref<TabUI> tabUI;   // named like FILTER
+  Ref<Object> emptyGO;
+  Ref<TabUI> tabUI;  // named like FILTER
   void SetData(), Refresh();
   void SetViewMode(const std::string& tab) { tabUI->SetSelectedTab(tab); }
-  void Created() override;
+  void Created() override, OnRecycle() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
-  FIELDS(ItemUsePopup, MUIItem, frame, tabUI)
+  FIELDS(ItemUsePopup, MUIItem, frame, emptyGO, tabUI)
 
  private:
-  void OnTab(const std::string& tab);
+  void OnTab(const std::string& tab), ShowWhetherEmpty();
   void OnBattle(const BattleControl::STATE&) { OnBack(); }
   Lease<InvenItemScrollUI> _itemScrollUI;
 };

@@ -5,7 +5,6 @@
 #include "game/data/records/mino_data.h"
 #include "game/items/cells/inven_item_scroll_ui.h"
 #include "game/items/inventory/equip_control.h"
-#include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"
 #include "lib/core/util/utils.h"
@@ -48,7 +47,6 @@ void EquipmentUI::OnClickEquip() {
                                  MLocaleManager::Get("NOT_FOUND_EQUIPABLE_ITEM_D"));
   OnBack();
 }
-void EquipmentUI::OnBack() { SubSceneControl::Back(); }
 void EquipmentUI::OnRecycle() {
   MUIItem::OnRecycle();
   _itemScrollUI = {}, _equipedItemData = _changeItemData = nullptr;

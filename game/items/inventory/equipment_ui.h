@@ -13,7 +13,7 @@ class EquipmentUI : public MUIItem {
   Ref<Object> equipItemContainer;  // of the grid
   // For the slot and with the offer that EquipControl holds.
   void SetData(), Refresh(), EquipableItemSelectHandler(Row), OnClickEquip();
-  void OnBack() override, OnRecycle() override;
+  void OnRecycle() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(EquipmentUI, MUIItem, equipedItem, equipableItem, tf_ok, equipItemContainer)
   METHODS(EquipmentUI, OnClickEquip)

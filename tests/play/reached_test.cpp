@@ -1,0 +1,102 @@
+// Doors of the world and of the bag, one after the other, by a thumb, with a picture in two languages behind each.
+#include <gtest/gtest.h>
+
+#include "game/character/stats/effect_value_control.h"
+#include "game/data/records/inventory_data.h"
+#include "game/items/cells/inventory_item_cell.h"
+#include "game/items/cells/small_item_ui.h"
+#include "game/items/forge/item_merge_ui.h"
+#include "lib/app/locale_manager.h"
+#include "lib/ui/mui_manager.h"
+#include "server/economy/goods.h"
+#include "tests/play/evening.h"
+
+namespace {
+
+using namespace M;
+
+struct Reached : testing::Test {
+  Evening evening;
+  void SetUp() override {
+    if (auto shape = std::getenv("SHAPE")) std::sscanf(shape, "%dx%d", &evening.width, &evening.height);
+    evening.EnterWorld();
+    ASSERT_TRUE(UntilShown("GameMenuUI/bt_bag"));
+  }
+  server::World& World() { return evening.Server().TheWorld(); }
+  void Give(const server::Goods& goods) {
+    server::Changes changes(World(), evening.Me());
+    server::Give(World(), changes, goods);
+  }
+  void Look(const std::string& name) {
+    Driver::Frames(40);
+    evening.Picture(name);
+    MLocaleManager::SetISOCode("ko");
+    Driver::Frames(10);
+    evening.Picture(name + "_ko");
+    MLocaleManager::SetISOCode("en");
+    Driver::Frames(10);
+  }
+  static bool BackCloses(std::string_view screen) {  // and nothing below it
+    Driver::Back();
+    return UntilGone(screen) && !Driver::Shown("MConfirm");
+  }
+  static void NameCells() {  // by key or id
+    for (auto& cell : Object::All<InventoryItemCell>())
+      if (const auto& row = cell->invenItemData())
+        cell->object->name = row->changeableItemData ? row->changeableItemData->id : row->key;
+  }
+  int Has(const char* key) { return static_cast<int>(server::CountOf(evening.Me(), key)); }
+};
+
+TEST_F(Reached, WithoutTheBag) {
+  for (const bool isAgain : {false, true}) {
+    TapOn("GameMenuUI/bt_use");
+    ASSERT_TRUE(UntilShown("ItemUsePopup"));
+    EXPECT_TRUE(Driver::Shown("ItemUsePopup/emptyGO"));
+    if (!isAgain) Look("use_nothing");
+    EXPECT_TRUE(BackCloses("ItemUsePopup"));
+  }
+  Give({{"POTION", 3}, {"BOX", 1}});
+  evening.Me().Character()["hp"] = 10;
+  TapOn("GameMenuUI/bt_use");
+  ASSERT_TRUE(Driver::Until([] { return Object::All<SmallItemUI>().size() == 2; }));
+  Look("use");
+  TapOn("ItemUsePopup/SmallItemUI");
+  TapOn("ItemPopup/bt_use");
+  EXPECT_TRUE(Driver::Until([&] { return Has("POTION") == 2 || Has("BOX") == 0; }, 10));
+  Look("used");
+}
+
+TEST_F(Reached, TwoWandsBecomeOne) {
+  Give({{"WAND_1", 3}});
+  TapOn("GameMenuUI/bt_bag");
+  ASSERT_TRUE(UntilShown("InventoryEquipUI"));
+  Driver::Frames(30);
+  NameCells();
+  TapOn("itemContainer/i2");
+  Look("wand");
+  TapOn("ItemEquipInfoPopup/bt_merge");
+  ASSERT_TRUE(UntilShown("ItemMergeSelectUI"));
+  Look("merge");
+  EXPECT_TRUE(BackCloses("ItemMergeSelectUI"));
+  EXPECT_TRUE(Driver::Shown("InventoryEquipUI"));
+
+  NameCells();
+  TapOn("itemContainer/i2");
+  TapOn("ItemEquipInfoPopup/bt_merge");
+  TapOn("ItemMergeSelectUI/SmallItemUI");
+  TapOn("ItemMergeSelectUI/bt_merge");
+  TapOn("ItemMergePopup/bt_merge");
+  const auto skills = [] { return InventoryControl::GetInvenItemDataWithID("i2")->changeableItemData->GetSkillMap(); };
+  EXPECT_TRUE(Driver::Until([&] { return skills().At("SLASH") == 2; }, 10));
+  ASSERT_TRUE(UntilGone("ItemMergePopup"));
+  EXPECT_EQ(Object::Any<ItemMergeSelectUI>()->object->Below<SmallItemUI>().size(), 1u);
+  Look("merged");
+  EXPECT_TRUE(BackCloses("ItemMergeSelectUI"));
+  NameCells();
+  TapOn("itemContainer/i2");
+  ASSERT_TRUE(UntilShown("ItemEquipInfoPopup/bt_equip"));
+  EXPECT_FALSE(Driver::Shown("ItemEquipInfoPopup/bt_merge")) << "it knows all there is";
+}
+
+}
