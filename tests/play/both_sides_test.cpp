@@ -219,17 +219,20 @@ struct BothSides : testing::Test {
   template <class T> static void Compare(const std::string& what, const T& here, const T& there, Differences& all) {
     if (here != there) all.push_back(fmt::format("{}: here {}, there {}", what, here, there));
   }
+  static void CompareAll(const char* name, const json::value& one, const json::value& other, Differences& all) {
+    std::map<std::string, std::string> here, there;
+    Flatten(one, name, here), Flatten(other, name, there);
+    for (auto& [path, value] : here) there.try_emplace(path);
+    for (auto& [path, value] : there) Compare(path, here[path], value, all);
+  }
   template <class Model>
   void CompareModel(const char* name, const Model& client, const std::set<std::string>& others, Differences& all) {
     const auto known = Make<Model>();  // what the client would read if it came whole
     FromText(*known, json::serialize(evening.Me().Model(name)));
-    std::map<std::string, std::string> here, there;
     json::value mine, theirs;
     ToJson(client, mine), ToJson(*known, theirs);
     for (auto& other : others) mine.as_object().erase(other), theirs.as_object().erase(other);
-    Flatten(mine, name, here), Flatten(theirs, name, there);
-    for (auto& [path, value] : here) there.try_emplace(path);
-    for (auto& [path, value] : there) Compare(path, here[path], value, all);
+    CompareAll(name, mine, theirs, all);
   }
   Differences Compare() {
     Differences all;
@@ -306,6 +309,17 @@ TEST_F(BothSides, AgreeAfterEachRequest) {
     ExpectToAgree();
   }
   std::printf("%d done, %d refused\n", answers[true], answers[false]);
+
+  const auto saved = [&] {
+    json::object all = evening.Me().Save();
+    all.erase("seen");  // last, when the server ended
+    return all;
+  };
+  const json::object before = saved();
+  evening.StopServer(), evening.StartServer();
+  Differences lost;
+  CompareAll("save", saved(), before, lost);
+  for (auto& difference : lost) ADD_FAILURE() << "after the server's restart " << difference;
 }
 
 }
