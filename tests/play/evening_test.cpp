@@ -6,6 +6,10 @@
 #include "game/data/records/load_data.h"
 #include "game/data/records/mino_data.h"
 #include "game/data/records/quest_data.h"
+#include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/asset_progress.h"
+#include "game/data/sheets/asset_skills.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/economy/shop/product_cell.h"
 #include "game/progress/quest/quest_control.h"
 #include "game/progress/talk/talk_control.h"
@@ -14,7 +18,9 @@
 #include "game/world/spots/spot_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
+#include "server/economy/goods.h"
 #include "server/fights/monsters.h"
+#include "server/happened.h"
 #include "tests/play/newcomer.h"
 
 namespace {
@@ -22,6 +28,7 @@ namespace {
 using namespace M;
 
 struct EveningOfANewcomer : Newcomer {
+  using Newcomer::Newcomer;
   static const QuestData& Quest() { return *QuestControl::questSetData->mainList[0]; }
   static bool IsDone() { return Quest().value >= Quest().target; }
   static void Listen() {
@@ -46,11 +53,12 @@ struct EveningOfANewcomer : Newcomer {
   }
   void Hear(int step) {  // what is said in the village
     Travel("VILLIGE");
-    if (TutorialControl::Step() != step) throw Stuck("no word: it is step " + std::to_string(TutorialControl::Step()));
-    Listen();
+    if (TutorialControl::Step() == step) Listen();  // else it followed the last word at once
     Wait("the next step", [&] { return TutorialControl::Step() > step; });
   }
   void Run(const std::function<void()>& enter, bool hasChest = false);
+
+  void Enchant(const std::string& thing), Beat(const std::string& boss, const std::string& map);
 
   void Tutorial(), FirstSteps(), Craft(), Strengthen(), IslandCave(), Summon(), DaysWork(), Artifact(), Glade(),
       Trade(), Visit(), Guild(), Lamps(), Growth(), ForestStory(), HoneyCave(), OldGuard(), King(), StartAnew();
@@ -253,12 +261,19 @@ void EveningOfANewcomer::HoneyCave() {
   TakeReward(1760);
 }
 
+void EveningOfANewcomer::Enchant(const std::string& thing) {
+  const int stones = Mine("STONE_E");
+  GoThere();
+  TapThing("equipContainer", thing), TapThing("materialContainer", "STONE_E"), Tap("enchant");
+  Wait("a new power", [=] { return Mine("STONE_E") < stones; });
+  Driver::Frames(60);
+  evening.Picture("enchanted " + thing);
+  BackToWorld();
+}
+
 void EveningOfANewcomer::OldGuard() {
   Hunt("CAVE_1", true, "a charm stone", [] { return Mine("STONE_E") > 0; });
-  Rest(), GoThere();
-  TapThing("equipContainer", "SWORD_5"), TapThing("materialContainer", "STONE_E"), Tap("enchant");
-  Wait("a new power", IsDone);
-  evening.Picture("enchanted");
+  Rest(), Enchant("SWORD_5");
   TakeReward(1770);
   Hunt("CAVE_1", true, "the old guard", IsDone);
   Travel("VILLIGE");
@@ -271,27 +286,26 @@ void EveningOfANewcomer::OldGuard() {
   Brew(40);
 }
 
-void EveningOfANewcomer::King() {
+void EveningOfANewcomer::Beat(const std::string& boss, const std::string& map) {
   for (int tries = 0; !IsDone(); ++tries) {
-    if (tries == 5) throw Stuck("no match for the king");
+    if (tries == 5) throw Stuck("no match for " + boss);
     Rest();
-    Travel("CAVE_1", true);
-    const auto isKing = [](auto& monster) { return monster->row->key == "MOSSBACK_KING"; };
-    const std::string king = (*std::ranges::find_if(Me().place->monsters, isKing))->id;
-    if (!FightWayTo(king, 6)) continue;
-    evening.Picture("king");
-    Fight(king);
+    Travel(map, true);
+    const auto isThis = [&](auto& monster) { return monster->row->key == boss; };
+    const std::string spot = (*std::ranges::find_if(Me().place->monsters, isThis))->id;
+    if (!FightWayTo(spot, 3.5f)) continue;  // further off it may stand beneath a button
+    evening.Picture(boss);
+    Fight(spot);
   }
+}
+
+void EveningOfANewcomer::King() {
+  Beat("MOSSBACK_KING", "CAVE_1");
   evening.Picture("king_fallen");
   Travel("VILLIGE");
   TakeReward(1800);
-  Listen();
-  Wait("the end", [] { return TutorialControl::Step() == 2000; });
-  evening.Picture("end");
-  Tap("MainQuestAlarmItemUI");
-  evening.Picture("end_quest");
-  EXPECT_FALSE(Driver::Shown("MainQuestUI/bt_reward") || Driver::Shown("MainQuestUI/bt_move")) << "nothing to do";
-  BackToWorld();
+  Hear(1900), Hear(1905);
+  evening.Picture("next_tale");
 }
 
 void EveningOfANewcomer::StartAnew() {
@@ -343,6 +357,83 @@ TEST_F(EveningOfANewcomer, LeadsToTheEndOfTheStory) {
                                                                     {"start anew", &E::StartAnew}};
   try {
     for (auto& [chapter, play] : story) Play(chapter, play);
+  } catch (const std::exception& error) {
+    evening.Picture("stuck");
+    FAIL() << error.what() << ", at step " << TutorialControl::Step();
+  }
+}
+
+// ---------------------------------------------------------------- the lands behind the king
+
+// Who has beaten him goes on chapter by chapter, as the sheets tell them. What hours of hunting bring is given.
+struct EveningOfAHero : EveningOfANewcomer {
+  EveningOfAHero() : EveningOfANewcomer(false) {}
+  int gear = 0;
+
+  void Grow(int level, int tier) {
+    server::World& world = evening.Server().TheWorld();
+    {
+      server::Changes changes(world, Me());
+      const int64_t exp = world.sheets.Find<MinoAssetData>(std::to_string(level))->exp;
+      const std::string made = std::to_string(gear = tier);
+      Give(world, changes, {{"ADD_EXP", exp - Me().Mino().at("exp").to_number<int64_t>()}, {"GOLD", 20'000}});
+      for (const char* points : {"STR", "CON"}) changes.Field("MinoData", points, 4 * level);
+      Give(world, changes, {{"POTION", 99}, {"STONE_R", 20}, {"STONE_E", 5}});
+      for (const char* kind : {"SWORD_", "COAT_", "HAT_"})
+        AddThing(changes, {{"key", kind + made},
+                           {"skin", nullptr},
+                           {"addition", boost::json::object()},
+                           {"lv", 4},
+                           {"l", false},
+                           {"s", true}});
+    }
+    Wait("grown", [=] { return Level() == level; });
+    BackToWorld();
+    Tap("GameMenuUI/bt_bag"), Say("Best");
+    BackToWorld();
+  }
+  void Chapter() {
+    const int step = TutorialControl::Step();
+    const auto row = QuestAssetData::GetData(Quest().key);
+    const std::string sword = "SWORD_" + std::to_string(gear);
+    if (row->mission == "STEP") return Hear(step);
+    if (row->mission == "F_KILL") {
+      const auto foe = MonsterAssetData::GetData(row->condition[0].condition.value);
+      if (foe->type == "BOSS")
+        Beat(foe->key, foe->map);
+      else
+        Hunt(foe->map, true, foe->key, IsDone);
+    }
+    for (int level = 5; row->mission == "REINFORCE" && !IsDone(); ++level) Forge(sword, level);
+    while (row->mission == "ENCHANT" && !IsDone()) Enchant(sword);
+    if (row->mission == "CRAFT") Brew(1);
+    Travel("VILLIGE");
+    TakeReward(step);
+  }
+};
+
+TEST_F(EveningOfAHero, LeadsThroughThreeLands) {
+  static constexpr struct {
+    int until, level, gear;
+  } lands[] = {{1930, 14, 6}, {1955, 17, 7}, {2000, 20, 8}};
+  evening.EnterWorld();
+  OpenStep(evening.Server().TheWorld().sheets, Me().Model("QuestSetData"), 1905);
+  evening.StopServer(), evening.StartServer();
+  ApplicationManager::Restart();
+  Tap("bt_start");
+  Wait("back again", InWorld);
+  try {
+    for (auto& land : lands) {
+      const auto begin = std::chrono::steady_clock::now();
+      Grow(land.level, land.gear);
+      while (TutorialControl::Step() < land.until) Chapter();
+      const std::chrono::duration<double> took = std::chrono::steady_clock::now() - begin;
+      std::printf("until %d: %5.1f s, %d deaths\n", land.until, took.count(), deaths);
+    }
+    evening.Picture("end");
+    Tap("MainQuestAlarmItemUI");
+    evening.Picture("end_quest");
+    EXPECT_FALSE(Driver::Shown("MainQuestUI/bt_reward") || Driver::Shown("MainQuestUI/bt_move")) << "nothing to do";
   } catch (const std::exception& error) {
     evening.Picture("stuck");
     FAIL() << error.what() << ", at step " << TutorialControl::Step();

@@ -12,7 +12,8 @@ struct Stuck : Error {
 
 class Newcomer : public testing::Test {
  protected:
-  Evening evening{"", true};
+  explicit Newcomer(bool isNew = true) : evening("", isNew) {}  // else the lessons are over
+  Evening evening;
 
   // ---- what a thumb does
   static void Wait(const std::string& what, const std::function<bool()>& holds, float seconds = 30);

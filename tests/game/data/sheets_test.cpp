@@ -69,7 +69,7 @@ TEST_F(AllSheets, ABadRowCostsOnlyItself) {
       3);
   EXPECT_THAT(ItemAssetData::GetKeyList(), ElementsAre("A", "C", "G"));
   EXPECT_EQ(ItemAssetData::GetData("A")->tier, 2);
-  EXPECT_EQ(logged.size(), 7u);
+  EXPECT_EQ(logged.size(), 9u) << "two of them members that nobody reads";
   EXPECT_TRUE(logged[0].starts_with("[ItemAssetData] error : "));
   EXPECT_FALSE(ItemAssetData::GetData("X"));
   EXPECT_EQ(logged.back(), "[ItemAssetData] not found key : X");
