@@ -418,6 +418,8 @@ TEST_F(EveningOfAHero, LeadsThroughThreeLands) {
   } lands[] = {{1930, 14, 6}, {1955, 17, 7}, {2000, 20, 8}};
   evening.EnterWorld();
   OpenStep(evening.Server().TheWorld().sheets, Me().Model("QuestSetData"), 1905);
+  Me().Mino().at("skill").at("ACTIVE").at("skillMap") = boost::json::object{{"SLASH_3", 0}};
+  Me().Model("Preset")["skill"] = {{"A0", {{"id", "SLASH_3"}, {"on", true}}}};
   evening.StopServer(), evening.StartServer();
   ApplicationManager::Restart();
   Tap("bt_start");
