@@ -404,7 +404,7 @@ struct EveningOfAHero : EveningOfANewcomer {
       else
         Hunt(foe->map, true, foe->key, IsDone);
     }
-    for (int level = 5; row->mission == "REINFORCE" && !IsDone(); ++level) Forge(sword, level);
+    for (int level = 1; row->mission == "REINFORCE" && !IsDone(); ++level) Forge("SWORD_1", level);  // none breaks yet
     while (row->mission == "ENCHANT" && !IsDone()) Enchant(sword);
     if (row->mission == "CRAFT") Brew(1);
     Travel("VILLIGE");
