@@ -90,10 +90,14 @@ TEST_F(Duel, BeginsInTheChatAndEndsInTheLog) {
   Driver::Frames(60);
   EXPECT_EQ(Driver::Text("PVPResultUI/tf_loseName"), "Mia");
   evening.Picture("won");
+  evening.Server().Next("Place.Exit").Refuse("OVERCROWDING");
+  Driver::Tap("PVPResultUI/bt_ok");
+  ASSERT_TRUE(Driver::Until([&] { return evening.Server().Count("Place.Exit") == 1; }));
+  Driver::Frames(60);
   Driver::Tap("PVPResultUI/bt_ok");
   ASSERT_TRUE(IsInVillage());
   EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("GamePVPMenuUI"); }, 1));
-  EXPECT_EQ(evening.Server().Count("Place.Exit"), 1);
+  EXPECT_EQ(evening.Server().Count("Place.Exit"), 2);
 
   Driver::Frames(60);
   TapOn("GameMenuUI/bt_menu");

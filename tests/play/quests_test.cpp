@@ -110,6 +110,24 @@ TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
   EXPECT_TRUE(UntilGone("MGuide"));
   EXPECT_TRUE(IsIn(SCENE_MODE::ISLAND));
 
+  // The finger waits while a page covers what it points at; of what has gone meanwhile the camera comes back.
+  const auto hasEnded = [] { return Driver::Until([] { return TimelineControl::IsEmpty(); }, 5); };
+  ASSERT_TRUE(hasEnded());
+  QuestControl::ShowGuide(SpotControl::GetSpotObjectInCurrentPlace("t1"));
+  Driver::Frames(10);
+  SubSceneControl::ShowScene(SCENE_MODE::INVENTORY);
+  Driver::Frames(90);
+  EXPECT_FALSE(Driver::Shown("MGuide"));
+  Driver::Back();
+  ASSERT_TRUE(UntilShown("MGuide"));
+  Driver::Frames(30);
+  Driver::Tap("MGuide/guideTrans");
+  ASSERT_TRUE(hasEnded());
+  QuestControl::ShowGuide(SpotControl::GetSpotObjectInCurrentPlace("t1"));
+  Driver::Frames(10);
+  SpotControl::RemoveSpotData("t1");
+  EXPECT_TRUE(hasEnded());
+
   auto& world = evening.Server().TheWorld();
   server::Changes(world, evening.Me())
       .Field("QuestSetData", "mainList",
@@ -554,10 +572,12 @@ TEST_F(TutorialEvening, ANewcomerIsLedFromStepToStep) {
   ASSERT_TRUE(UntilShown("MGuideDrag"));
   Driver::Frames(40);
   evening.Picture("stick");
-  const Area stick = Driver::Where("MGuideDrag/guideTrans");
-  const Vec2 middle = stick.min + stick.size / 2.f;
-  Driver::Press(1, middle);
-  for (int i = 1; i < 12; ++i) Driver::Frames(1), Driver::Move(1, middle + Vec2(8.f * static_cast<float>(i), 0));
+  const Vec2 thumb(30, 90);  // beside the arrow
+  const float before = MinoControl::MyMino()->moveTrans->Pos().x;
+  Driver::Press(1, thumb);
+  for (int i = 1; i < 12; ++i) Driver::Frames(1), Driver::Move(1, thumb + Vec2(8.f * static_cast<float>(i), 0));
+  Driver::Frames(50);
+  EXPECT_GT(MinoControl::MyMino()->moveTrans->Pos().x, before + 1) << "he walks at once";
   Driver::Release(1);
   ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 3 && TalkControl::talkingUI; }));
   Listen();

@@ -189,7 +189,13 @@ TEST(Runs, EndOverWhateverIsOpenAndPayOnce) {
     ASSERT_TRUE(UntilShown("ExplorationEndUI/bt_ok"));
     Driver::Frames(30);
     EXPECT_EQ(Driver::Shown("ExplorationEndUI/rewardUI"), open == SCENE_MODE::MAP) << "nothing is given again";
+    if (open == SCENE_MODE::MAP) evening.Server().Next("Place.Exit").Refuse("OVERCROWDING");
     Driver::Tap("ExplorationEndUI/bt_ok");
+    if (open == SCENE_MODE::MAP) {  // nobody is left without a way
+      ASSERT_TRUE(Driver::Until([] { return SubSceneControl::state.Current() == SCENE_MODE::TIME_PACK; }));
+      Driver::Frames(30), Driver::Back();  // an offer
+      TapOn("GameMenuUI/bt_home");
+    }
     ASSERT_TRUE(IsIn("VILLIGE"));
   }
 

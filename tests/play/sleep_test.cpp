@@ -49,11 +49,11 @@ TEST(Sleep, IsSilentAndCountsWhatComesIn) {
 TEST(Sleep, LeavesTheHeroAsHeIsByNow) {
   Evening evening;
   evening.EnterWorld();
-  PlaceControl::Move("FOREST_1");
-  ASSERT_TRUE(Driver::Until([] { return SpotControl::GetSpotObjectInCurrentPlace("s1.1") && HasArrived(); }));
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  Driver::Frames(60);
   server::World& world = evening.Server().TheWorld();
   server::Player& me = evening.Me();
-  server::Monster& wolf = *me.place->monsters[0];
+  server::Monster& slime = *me.place->monsters[0];
   const auto& attack = *world.sheets.Find<SkillAssetData>("ATTACK");
   const auto& hero = *MinoControl::MyMinoData()->characterData;
   const auto isApart = [&](float far) {
@@ -62,11 +62,11 @@ TEST(Sleep, LeavesTheHeroAsHeIsByNow) {
   };
 
   me.Stand(me.from + Vec2(9, 0));
-  server::Hurt(world, me, wolf, attack, 0);
+  server::Hurt(world, me, slime, attack, 0);
   EXPECT_TRUE(Driver::Until([&] { return !isApart(0.3f); }, 2)) << "he strikes where the server has him";
 
-  evening.Server().Hits(wolf.id, {"-999"});
-  server::Hurt(world, wolf, me, attack, 0);
+  evening.Server().Hits(slime.id, {"-999"});
+  server::Hurt(world, slime, me, attack, 0);
   ASSERT_TRUE(me.IsDead());
   server::Rise(world, me);
   Driver::Frames(90);
@@ -75,13 +75,13 @@ TEST(Sleep, LeavesTheHeroAsHeIsByNow) {
 
   // The player's tap leads on, though a blow that had begun before stops him.
   const Vec3 goal = hero.Pos() + Vec3(0, 0, -5);
-  server::Hurt(world, me, wolf, attack, 0);
+  server::Hurt(world, me, slime, attack, 0);
   MinoControl::Move(goal, false, true);
   EXPECT_TRUE(Driver::Until([&] { return glm::distance(hero.Pos(), goal) < 0.2f; }, 5));
   EXPECT_TRUE(Driver::Until([&] { return !isApart(0.3f); }, 2));
 
   SpotControl::AddDeadSpot("s1.1");
-  PlaceControl::GoToMyIsland();
-  ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::ISLAND && HasArrived(); }));
+  PlaceControl::Move("FOREST_1");
+  ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::OPEN && HasArrived(); }));
   EXPECT_TRUE(SpotControl::GetSpotObjectInCurrentPlace("s1.1")) << "another of that name";
 }
