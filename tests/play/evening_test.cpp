@@ -53,6 +53,9 @@ struct EveningOfANewcomer : Newcomer {
   }
   void Hear(int step) {  // what is said in the village
     Travel("VILLIGE");
+    Driver::Until([] { return bool(TalkControl::talkingUI); }, 5);
+    Driver::Frames(40);
+    evening.Picture("talk_" + std::to_string(step));
     if (TutorialControl::Step() == step) Listen();  // else it followed the last word at once
     Wait("the next step", [&] { return TutorialControl::Step() > step; });
   }

@@ -34,6 +34,14 @@ TEST(Worlds, AreAllThereToWalkIn) {
     Driver::Frames(60);
     evening.Picture("world_" + key);
   }
+  PlaceControl::Move("VILLIGE", {});
+  ASSERT_TRUE(Driver::Until([&] { return IsIn("VILLIGE"); }));
+  SubSceneControl::ShowScene(SCENE_MODE::MAP);
+  for (const std::string page : {"Near", "Far"}) {
+    TapOn('"' + page + '"');
+    Driver::Frames(60);
+    evening.Picture("map_" + page);
+  }
 }
 
 }
