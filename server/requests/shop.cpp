@@ -60,6 +60,7 @@ void Sell(Request& request, const ShopAssetData& row, int bought) {
   else if (row.place == "GUILD") {  // a turn of the wheel
     const auto prize = DrawOdds(request.world, row.key);
     Give(request.world, request.changes, {{prize->result, prize->count}});
+    request.answer.data = prize->result;
   } else
     Give(request.world, request.changes, row.rewards);
 }

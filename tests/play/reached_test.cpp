@@ -6,6 +6,8 @@
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/cells/small_item_ui.h"
 #include "game/items/forge/item_merge_ui.h"
+#include "game/items/inventory/equip_control.h"
+#include "game/items/inventory/inventory_equip_ui.h"
 #include "lib/app/locale_manager.h"
 #include "lib/ui/mui_manager.h"
 #include "server/economy/goods.h"
@@ -47,6 +49,66 @@ struct Reached : testing::Test {
   }
   int Has(const char* key) { return static_cast<int>(server::CountOf(evening.Me(), key)); }
 };
+
+TEST_F(Reached, AWheelInTheGuild) {
+  TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/guild"), TapOn("GuildListCell/bt_join");
+  ASSERT_TRUE(UntilShown("GuildMainUI"));
+  Look("guild");
+  TapOn("GuildMainUI/wheel");
+  ASSERT_TRUE(UntilShown("GuildSpinUI"));
+  Look("wheel");
+  for (int turn = 1; turn <= 2; ++turn) {
+    TapOn("GuildSpinUI/spin");
+    ASSERT_TRUE(
+        Driver::Until([&] { return Driver::Text("GuildSpinUI/tf_turns").ends_with(std::to_string(turn) + "/5"); }));
+    EXPECT_FALSE(Driver::Shown("RewardUI")) << "first it turns";
+    if (turn == 2) Driver::Back();  // who doesn't wait is told at once
+    ASSERT_TRUE(UntilShown("RewardUI"));
+    Look("prize");
+    if (turn == 1) TapOn("RewardUI/bt_ok"), Driver::Frames(90);
+  }
+  ASSERT_TRUE(UntilGone("GuildSpinUI"));
+}
+
+TEST_F(Reached, ASwordThatLooksLikeAnother) {
+  Give({{"SWORD_4", 1}});
+  TapOn("GameMenuUI/bt_bag");
+  ASSERT_TRUE(UntilShown("InventoryEquipUI"));
+  Driver::Frames(30);
+  NameCells();
+  TapOn("itemContainer/i1");
+  TapOn("ItemEquipInfoPopup/bt_look");
+  ASSERT_TRUE(UntilShown("SkinChangeUI"));
+  Look("looks");
+  TapOn("SkinChangeUI/SmallItemUI");
+  TapOn("SkinChangeUI/bt_set");
+  ASSERT_TRUE(UntilShown("SkinChangeUI/bt_reset"));
+  Look("looks_like_another");
+  EXPECT_TRUE(BackCloses("SkinChangeUI"));
+  Look("bag_with_a_look");
+}
+
+TEST_F(Reached, WhatFitsIntoAnEmptySlot) {
+  TapOn("GameMenuUI/bt_bag");
+  ASSERT_TRUE(UntilShown("InventoryEquipUI"));
+  const auto slotOf = [](const char* kind) {
+    for (auto& slot : Object::All<InventoryEquipCell>()) slot->object->name = slot->equipType;
+    return std::string("InventoryEquipUI/") + kind + "/emptyGO";
+  };
+  TapOn(slotOf("HELMET"));
+  ASSERT_TRUE(UntilShown("EquipmentUI"));
+  Look("slot_nothing");
+  EXPECT_TRUE(BackCloses("EquipmentUI"));
+  Give({{"RING_1", 1}});
+  TapOn(slotOf("RING1"));
+  ASSERT_TRUE(UntilShown("EquipmentUI"));
+  TapOn("EquipmentUI/SmallItemUI");
+  Look("slot");
+  TapOn("EquipmentUI/bt_ok");
+  EXPECT_TRUE(Driver::Until([] { return bool(EquipControl::GetEquipedItemData("RING1")); }, 10));
+  EXPECT_TRUE(UntilGone("EquipmentUI"));
+  Look("worn");
+}
 
 TEST_F(Reached, WithoutTheBag) {
   for (const bool isAgain : {false, true}) {

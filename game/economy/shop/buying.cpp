@@ -117,6 +117,7 @@ void ShopControl::BuyInternal(const std::string& product, bool withRewardUI, Rep
 }
 
 void ShopControl::BuyInternalDone(const ShopAssetData& row, bool withRewardUI) {
+  if (row.place == "GUILD") return;  // the wheel tells it when it stands still
   if (row.rewardType != "MAIL" && (withRewardUI || row.rewardType == "REWARD"))
     return void(RewardUI::Create(row.rewards));
   TellBought(row);

@@ -19,7 +19,6 @@ void InventoryItemCell::SetData(const Ptr<InvenItemData>& row, MODE mode) {
   _data = row, _mode = mode, _isSelect = false, _onClickEvent = {};
   const Ptr<ItemAssetData>& item = row->itemAssetData();
   boarder->sprite = FRAME + Grade(item.Get());
-  ItemInfoControl::SetIconSprite(row->key, image);
   image->object->SetActive(true);
   selectGO->SetActive(false);
   percentGO->SetActive(item && item->type == "BOX");
@@ -72,6 +71,7 @@ void InventoryItemCell::SetOnClickEvent(Handler handler) { _onClickEvent = std::
 
 void InventoryItemCell::Refresh() {
   if (!_data) return;
+  ItemInfoControl::SetIconSprite(ItemInfoControl::LookOf(*_data), image);
   const ChangeableItemData* single = _data->changeableItemData.Get();
   const bool isGear = _data->itemType == ITEM_SAVE_TYPE::EQUIP && single, isWorn = isGear && _data->IsEquip();
   EquipContainer->SetActive(isGear && _mode != PERCENT);

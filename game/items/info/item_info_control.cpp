@@ -115,10 +115,11 @@ void Control::SetItemGradeText(const std::string& key, const Ref<Text>& text) {
   if (const auto row = ItemAssetData::GetDataWithoutError(key)) SetItemGradeText(*row, text);
 }
 bool Control::IsChangeableItem(const ItemAssetData& row) { return row.category == EQUIP || row.category == DECO; }
-std::string Control::GetModelPath(const InvenItemData& item) {
+const std::string& Control::LookOf(const InvenItemData& item) {
   const bool hasSkin = item.changeableItemData && !item.changeableItemData->skin.empty();
-  return ITEM_MODEL_PATH + (hasSkin ? item.changeableItemData->skin : item.key);
+  return hasSkin ? item.changeableItemData->skin : item.key;
 }
+std::string Control::GetModelPath(const InvenItemData& item) { return ITEM_MODEL_PATH + LookOf(item); }
 
 // ---------------------------------------------------------------- use
 

@@ -39,7 +39,8 @@ class ItemInfoControl : public AbilityText {
   static void SetIconSprite(const std::string& key, const Ref<Image>&);
   static void SetItemGradeText(const ItemAssetData&, const Ref<Text>&);
   static void SetItemGradeText(const std::string& key, const Ref<Text>&);
-  static bool IsChangeableItem(const ItemAssetData&);  // single things with an id of their own
+  static bool IsChangeableItem(const ItemAssetData&);      // single things with an id of their own
+  static const std::string& LookOf(const InvenItemData&);  // its own key, or that of the thing whose look it wears
   static std::string GetModelPath(const InvenItemData&);
 
   static Lease<ItemPopup> ShowItemPopup(const Row&, ItemPopupMode::MODE);  // there is one at most

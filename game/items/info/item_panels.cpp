@@ -16,6 +16,7 @@
 #include "game/items/inventory/equip_control.h"
 #include "game/items/inventory/inventory_control.h"
 #include "game/items/inventory/inventory_ui.h"
+#include "game/items/inventory/skin_change_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/calendar.h"
@@ -104,7 +105,8 @@ void ItemEquipInfoPopup::Refresh() {
   const bool isMine = !ID().empty();  // or a kind of gear, as maps and rewards show it
   ownGO->SetActive(isMine), bt_dismantle->object->SetActive(isMine);
   bt_lock->object->SetActive(isMine && _mode != MODE::VIEW);
-  growGO->SetActive(equipButtonGO->Active() && CanBeMerged());
+  bt_merge->SetActive(CanBeMerged()), bt_look->SetActive(HasOtherLooks());
+  growGO->SetActive(equipButtonGO->Active() && (bt_merge->Active() || bt_look->Active()));
   ShowButtons(bt_trade, bt_craft);
   ShowCollect(single ? single->lv : 0);
   tradeGO->SetActive(item && (item->grade == "COMMON" || item->grade == "RARE" || (single && !single->s)));
@@ -127,6 +129,17 @@ void ItemEquipInfoPopup::OnClickMerge() {
   MergeControl::MainItem = _invenItemData;
   OnBack(), ItemInfoControl::LeavePopups();
   if (auto screen = MUIManager::AddAbsoluteUI<ItemMergeSelectUI>()) screen->SetData();
+}
+
+bool ItemEquipInfoPopup::HasOtherLooks() const {
+  const auto* alike = ID().empty() || !item ? nullptr : InventoryControl::invenItemDataDic.Find(item->type);
+  return alike &&
+         std::any_of(alike->begin(), alike->end(), [this](auto& row) { return row->key != _invenItemData->key; });
+}
+void ItemEquipInfoPopup::OnClickLook() {
+  const Row row = _invenItemData;
+  OnBack(), ItemInfoControl::LeavePopups();
+  if (auto screen = MUIManager::AddAbsoluteUI<SkinChangeUI>()) screen->SetData(row);
 }
 
 void ItemEquipInfoPopup::OnClickEquip() {

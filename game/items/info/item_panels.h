@@ -54,14 +54,15 @@ class ItemEquipInfoPopup : public CollectablePanel {
  public:
   Ref<InventoryItemCell> equipItemCell;
   Ref<Object> abilityContainer, reinforceContainer, enchantContainer, equipButtonGO, ownGO, bt_equip, bt_unequip;
-  Ref<Object> growGO, bt_merge;  // what only some pieces can do
+  Ref<Object> growGO, bt_merge, bt_look;  // what only some pieces can do
   Ref<MButton> bt_dismantle, bt_lock;
   void Refresh() override;
   void OnClickEquip(), OnClickUnquip(), OnClickReinforce(), OnClickDismantle(), OnClickLockToggle(), OnClickMerge();
+  void OnClickLook();
   FIELDS(ItemEquipInfoPopup, CollectablePanel, equipItemCell, abilityContainer, reinforceContainer, enchantContainer,
-         equipButtonGO, ownGO, bt_equip, bt_unequip, growGO, bt_merge, bt_dismantle, bt_lock)
+         equipButtonGO, ownGO, bt_equip, bt_unequip, growGO, bt_merge, bt_look, bt_dismantle, bt_lock)
   METHODS(ItemEquipInfoPopup, OnClickEquip, OnClickUnquip, OnClickReinforce, OnClickDismantle, OnClickLockToggle,
-          OnClickMerge)
+          OnClickMerge, OnClickLook)
 
  protected:
   void Begin() override;
@@ -70,7 +71,7 @@ class ItemEquipInfoPopup : public CollectablePanel {
  private:
   void OnAnswer(JSONResponse&) { Refresh(); }
   void Dismantle();
-  bool CanBeMerged() const;
+  bool CanBeMerged() const, HasOtherLooks() const;
   std::string ID() const;  // empty: it is only shown
 };
 

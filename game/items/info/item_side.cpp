@@ -19,7 +19,6 @@ void ItemSide::SetData(const Ptr<InvenItemData>& row, bool withAbilities) {
   ItemInfoControl::SetItemGradeText(row->key, tf_grade);
   tf_name->text = ItemInfoControl::GetItemName(*row);
   if (abilityContent && withAbilities) ItemInfoControl::SetAbilityUI(*row, abilityContent);
-  const Ptr<ChangeableItemData>& own = row->changeableItemData;
-  const auto look = ItemAssetData::GetData(own && !own->skin.empty() ? own->skin : row->key);
+  const auto look = ItemAssetData::GetData(ItemInfoControl::LookOf(*row));
   if (model && look) model->SetData(*look);
 }

@@ -15,7 +15,6 @@ constinit Event<EquipmentUI::Row> EquipmentUI::EquipableItemSelect;
 void EquipmentUI::SetData() {
   MUtils::AddOnlyOne(EquipableItemSelect, {Lease<EquipmentUI>(this), &EquipmentUI::EquipableItemSelectHandler});
   _changeItemData = EquipControl::SelectedItemData;
-  tf_ok->text = MLocaleManager::Get("OK");
   RegistRefreshableData(DataControl::MyMinoData->preset);
   ShowGrid();
   Refresh();
@@ -28,6 +27,7 @@ void EquipmentUI::ShowGrid() {
                          {}, {}, [](const Row& row) { EquipableItemSelect(row); });
 }
 void EquipmentUI::Refresh() {
+  tf_ok->text = MLocaleManager::Get("OK");
   _equipedItemData = EquipControl::GetEquipedItemData(EquipControl::SelectedItemType);
   const bool isAlone = !_equipedItemData || !_changeItemData;  // two are compared by their numbers, not by their lines
   equipedItem->SetData(_equipedItemData, isAlone), equipableItem->SetData(_changeItemData, isAlone);

@@ -14,6 +14,7 @@ class EquipmentUI : public MUIItem {
   // For the slot and with the offer that EquipControl holds.
   void SetData(), Refresh(), EquipableItemSelectHandler(Row), OnClickEquip();
   void OnRecycle() override;
+  void RefreshLocale() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(EquipmentUI, MUIItem, equipedItem, equipableItem, tf_ok, equipItemContainer)
   METHODS(EquipmentUI, OnClickEquip)

@@ -13,6 +13,7 @@
 #include "game/items/info/item_info_control.h"
 #include "game/items/info/item_popup.h"
 #include "game/items/inventory/equip_control.h"
+#include "game/items/inventory/equipment_ui.h"
 #include "game/items/inventory/preset_control.h"
 #include "game/presentation/model_viewer_ui.h"
 #include "game/ui/widgets/tabs.h"
@@ -21,6 +22,7 @@
 #include "lib/core/util/utils.h"
 #include "lib/net/answer.h"
 #include "lib/ui/guide_control.h"
+#include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
 
 namespace {
@@ -64,6 +66,12 @@ void InventoryEquipCell::Refresh() {
   inventoryItemCell->SetSelect(isSelected);
   inventoryItemCell->SetOnClickEvent(onClick);
   RegistRefreshableData(worn);
+}
+
+void InventoryEquipCell::OnClickEmpty() {
+  EquipControl::SelectedItemType = equipType, EquipControl::SelectedItemData = nullptr;
+  ItemInfoControl::LeaveItemInfoUI();
+  if (auto screen = MUIManager::AddAbsoluteUI<EquipmentUI>()) screen->SetData();
 }
 
 // ---------------------------------------------------------------- coming and going

@@ -14,10 +14,11 @@ struct InventoryEquipCell : MUIItem {  // what is worn in one slot
   Ref<Object> inventoryItemGO, emptyGO;
   Ref<Image> typeIcon;  // of what belongs there
   InventoryItemCell::Handler onClick;
-  void SetData(InventoryItemCell::Handler), Refresh();
+  void SetData(InventoryItemCell::Handler), Refresh(), OnClickEmpty();
   void Activated() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(InventoryEquipCell, MUIItem, equipType, inventoryItemCell, inventoryItemGO, emptyGO, typeIcon)
+  METHODS(InventoryEquipCell, OnClickEmpty)
 };
 
 class InventoryEquipUI : public MUIItem {

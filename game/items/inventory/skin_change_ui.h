@@ -14,6 +14,7 @@ class SkinChangeUI : public MUIItem {
   void SetData(const Row& source), Refresh(), OnItemSelectHandler(Row);
   void OnClickSetSkin(), OnClickResetSkin();
   void OnRecycle() override;
+  void RefreshLocale() override { Refresh(); }
   FIELDS(SkinChangeUI, MUIItem, source, skin, skinItemContainer, bt_reset, bt_set)
   METHODS(SkinChangeUI, OnClickSetSkin, OnClickResetSkin)
 

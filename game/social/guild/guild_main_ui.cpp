@@ -9,6 +9,7 @@
 #include "game/items/info/ability_text.h"
 #include "game/social/guild/guild_control.h"
 #include "game/social/guild/guild_make_ui.h"
+#include "game/social/guild/guild_spin_ui.h"
 #include "game/ui/popups/confirm_popups.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
@@ -117,6 +118,9 @@ void GuildMainUI::OnClickNotice() {
 }
 void GuildMainUI::OnClickDonate() {
   if (auto popup = MUIManager::ShowPopup<GuildDonationPopup>()) popup->SetData();
+}
+void GuildMainUI::OnClickWheel() {
+  if (auto popup = MUIManager::ShowPopup<GuildSpinUI>()) popup->SetData();
 }
 void GuildMainUI::OnClickReelection() {
   if (!_isReelection) return Toast("NOT_YET_REELECTION");

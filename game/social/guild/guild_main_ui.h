@@ -24,14 +24,14 @@ class GuildMainUI : public MUIItem {
   List<Ref<CharacterUI>> figures;  // in front of the hall
   void SetData(), Refresh(), OnClickTab(const std::string& subTab);
   void OnClickFlag(), OnClickAuto(), OnClickMessage(), OnClickNotice();
-  void OnClickDonate(), OnClickReelection(), OnClickSearch();
+  void OnClickDonate(), OnClickWheel(), OnClickReelection(), OnClickSearch();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   void RefreshLocale() override { Refresh(); }
   NAMES(SUB_TAB, ENEMY, ALLIENCE, BUFF, STORY_BUFF)
   FIELDS(GuildMainUI, MUIItem, tf_name, tf_level, tf_exp, tf_message, tf_master, tf_rank, tf_member, tf_power, tf_auto,
          tf_notice, flagContainer, rightContainer, emptyGO, searchGO, expGauge, reelectionBG, enableBGColor,
          disableBGColor, if_guild, tabMarks, figures)
-  METHODS(GuildMainUI, OnClickTab, OnClickFlag, OnClickAuto, OnClickMessage, OnClickNotice, OnClickDonate,
+  METHODS(GuildMainUI, OnClickTab, OnClickFlag, OnClickAuto, OnClickMessage, OnClickNotice, OnClickDonate, OnClickWheel,
           OnClickReelection, OnClickSearch)
 
  private:
