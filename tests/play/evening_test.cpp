@@ -44,7 +44,8 @@ struct EveningOfANewcomer : Newcomer {
     Wait("step " + std::to_string(step) + " done", IsDone);
     if (TutorialControl::Step() != step) throw Stuck("it is step " + std::to_string(TutorialControl::Step()));
     BackToWorld();
-    Tap("MainQuestAlarmItemUI");
+    Driver::Frames(60);  // the first time a finger comes to point at it, and takes the tap
+    Tap(Driver::Shown("MGuide/guideTrans") ? "MGuide/guideTrans" : "MainQuestAlarmItemUI");
     Tap("MainQuestUI/bt_reward");
     Tap("RewardUI/bt_ok");
     Wait("the next step", [&] { return TutorialControl::Step() > step; });
