@@ -101,7 +101,7 @@ template <class Kind> void CompanionCell<Kind>::Look(MODE mode, const std::strin
   ShowThumbnail(*image, CharacterUI::PathOf(figureOf<Kind>, key));
   legendGO->SetActive(grade == "LEGEND"), mythicGO->SetActive(grade == "MYTHIC");
   starGO->SetActive(mode != PERCENT);
-  countGO->SetActive(mode != LINK && mode != SUMMON), abilityGO->SetActive(mode == LINK);
+  countGO->SetActive(mode != LINK), abilityGO->SetActive(mode == LINK);
   SetSelect(false);
   _onClickEvent = {};
 }
@@ -109,6 +109,7 @@ template <class Kind> void CompanionCell<Kind>::SetData(MODE mode, const Ptr<Dat
   _data = data;
   Look(mode, data->id);
   tf_star->text = std::to_string(data->lv + 1), tf_count->text = std::to_string(data->count);
+  if (mode == SUMMON) countGO->SetActive(data->count > 0);  // the first of its kind has no copies
   if constexpr (std::is_same_v<Kind, Avatars>)
     if (const auto row = mode == LINK ? AvatarAssetData::GetData(data->id) : nullptr) {
       const AbilityLine line = LinkAbility(*row, data->lv);

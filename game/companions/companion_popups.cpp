@@ -216,11 +216,17 @@ template <class Kind> void InfoPopup<Kind>::SetData(const Ptr<typename Kind::Dat
   characterUI->SetData(figureOf<Kind>, data->id);
   tf_name->text = MLocaleManager::Get(data->id);
   ShowGrade(row->grade, tf_grade, false);
-  equipedGO->SetActive(Kind::Worn() == data->id);
-  const bool isMine = bool(CompanionControl<Kind>::Find(data->id));
+  RegistRefreshableData(Kind::Set());
+  Refresh();
+}
+template <class Kind> void InfoPopup<Kind>::Refresh() {
+  _data = MineOr<Kind>(_data);
+  const auto row = Kind::Row::GetData(_data->id);
+  equipedGO->SetActive(Kind::Worn() == _data->id);
+  const bool isMine = bool(CompanionControl<Kind>::Find(_data->id));
   actionGO->SetActive(isMine), strangeGO->SetActive(!isMine);
-  ShowAbilities<Kind>(*row, *data, abilityContainer);
-  ShowSouls(row->soulOpen, data->soul, soulGO, soulLockGO);
+  ShowAbilities<Kind>(*row, *_data, abilityContainer);
+  ShowSouls(row->soulOpen, _data->soul, soulGO, soulLockGO);
 }
 template <class Kind> void InfoPopup<Kind>::OnClickEquip() {
   if (equipedGO->Active()) return Toast("ALREADY_EQUIPED");

@@ -82,12 +82,13 @@ template <class Kind> struct InfoPopup : MUIItem {  // any companion, owned or n
   Ref<Object> actionGO, strangeGO;  // what can be done with it; in its place while it isn't mine
   SoulButtons soulGO, soulLockGO;
   void SetData(const Ptr<typename Kind::Data>&), OnClickEquip(), OnClickUpgrade(), OnClickSoul(const std::string&);
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(InfoPopup, MUIItem, characterUI, tf_name, tf_grade, abilityContainer, equipedGO, actionGO, strangeGO, soulGO,
          soulLockGO)
   METHODS(InfoPopup, OnClickEquip, OnClickUpgrade, OnClickSoul)
 
  private:
-  void Equipped(JSONResponse&);
+  void Refresh(), Equipped(JSONResponse&);
   Ptr<typename Kind::Data> _data;
 };
 struct AvatarInfoPopup : InfoPopup<Avatars> {

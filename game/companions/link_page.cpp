@@ -73,6 +73,11 @@ void AvatarLinkUI::OnClickLinkCell() { listGO->SetActive(true); }
 void AvatarLinkUI::Change(List<std::string> links) {
   linkList = std::move(links), isChanged = true;
   MarkLinked(), Refresh();
+  SendLater(this, ++choices);
+}
+Task<> AvatarLinkUI::SendLater(Lease<AvatarLinkUI> page, int choice) {  // whoever closes the game here loses nothing
+  co_await Delay(1, Pace::Real);
+  if (page && page->choices == choice) page->Send();
 }
 void AvatarLinkUI::LinkToggle(const std::string& key) {
   List<std::string> links = linkList;
@@ -97,9 +102,12 @@ void AvatarLinkUI::OnClickAutoLink() {  // the highest grades, of one grade the 
 }
 void AvatarLinkUI::OnClickRemoveAll() { Change({}); }
 
-void AvatarLinkUI::Deactivated() {
+void AvatarLinkUI::Send() {
   const Lease<AvatarLinkUI> use(this);
   if (std::exchange(isChanged, false)) AvatarControl::Links(linkList, {use, &AvatarLinkUI::Sent});
+}
+void AvatarLinkUI::Deactivated() {
+  Send();
   MUIItem::Deactivated();
 }
 void AvatarLinkUI::Sent(JSONResponse& answer) {

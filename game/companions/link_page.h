@@ -1,4 +1,5 @@
-// The slots in which friends lend their strength. What is chosen here goes to the server when the page is left.
+// The slots in which friends lend their strength. What is chosen here goes to the server a moment after the last
+// choice, or when the page is left.
 #pragma once
 #include "game/companions/companion_cells.h"
 #include "lib/ui/widgets/cells.h"
@@ -34,9 +35,11 @@ class AvatarLinkUI : public MUIItem {
   METHODS(AvatarLinkUI, OnClickAutoLink, OnClickRemoveAll)
 
  private:
-  void Change(List<std::string> links), MarkLinked(), Sent(JSONResponse&);
+  void Change(List<std::string> links), MarkLinked(), Send(), Sent(JSONResponse&);
+  static Task<> SendLater(Lease<AvatarLinkUI>, int choice);
   Cells<AvatarFrameMiniCell> cells;
   List<Lease<AvatarLinkCell>> slots;
   List<std::string> linkList;  // as it will be sent
   bool isChanged = false;
+  int choices = 0;  // since the page exists
 };

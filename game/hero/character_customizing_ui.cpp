@@ -38,11 +38,13 @@ void CharacterCustomizingUI::Created() {
 void CharacterCustomizingUI::SetData() {
   minoData = Make<MinoData>(MinoData::DUMY);
   minoData->preset->ava = MinoControl::MyMinoData()->preset->ava;
+  minoData->customData = MinoControl::MyMinoData()->customData;  // who changes a part keeps the others
   minoData->refreshableDataState = REFRESHABLE_DATA_STATE::SETTED_DATA;
   characterViewerUI->SetData(minoData);
-  for (auto& group :
-       {tgc_gender, tgc_skinColr, tgc_m_hair, tgc_m_eyebrow, tgc_f_hair, tgc_f_eyebrow, tgc_beard, tgc_hairColr})
-    group->Select(0);
+  const std::pair<Ref<GroupToggleContainer>, const char*> groups[] = {
+      {tgc_gender, "GENDER"}, {tgc_skinColr, "SKIN_COLOR"}, {tgc_m_hair, "HAIR"}, {tgc_m_eyebrow, "EYEBROW"},
+      {tgc_f_hair, "HAIR"},   {tgc_f_eyebrow, "EYEBROW"},   {tgc_beard, "BEARD"}, {tgc_hairColr, "HAIR_COLOR"}};
+  for (auto& [group, part] : groups) group->Select(minoData->GetCustomData(part));
   bt_close->SetActive(!IsTutorial());
   SelectTab("GENDER");
 }

@@ -139,6 +139,22 @@ void Give(World& world, Changes& changes, const Goods& rewards) {
   }
 }
 
+void CheckRoom(const World& world, const Player& player, const Goods& goods) {
+  const json::object& bag = player.Model("InventoryData");
+  const json::object& stacks = bag.at("data").as_object();
+  int64_t more = 0;
+  for (auto& [key, count, way] : goods)
+    if (IsSingle(world, key))
+      more += count;
+    else if (world.sheets.Find<ItemAssetData>(key) && !CurrencyField(key) && !stacks.contains(key))
+      ++more;
+  const json::value* bought = player.Model("ShopData").at("history").as_object().if_contains("INVEN_SLOT");
+  const int64_t plus = bought ? bought->at("value").to_number<int64_t>() : 0;
+  const int64_t most = world.sheets.Share<int>("INVEN_SLOT_MAX") + plus * world.sheets.Share<int>("INVEN_SLOT_PLUS");
+  const auto used = static_cast<int64_t>(stacks.size() + bag.at("changeableItemDic").as_object().size());
+  if (more > 0 && used + more > most) throw Refusal{"BAG_FULL"};
+}
+
 void Heal(const World& world, Changes& changes, int by) {
   Player& player = changes.player;
   json::object& character = player.Character();

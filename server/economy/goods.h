@@ -34,6 +34,7 @@ bool IsSingle(const World&, const std::string& key);     // each has an id, a le
 // All or nothing: refuses with NOT_ENOUGH_PROPERTY or NOT_ENOUGH_ITEM before anything is taken. Stackable things only.
 void Pay(const World&, Changes&, const Goods& costs);
 void Give(World&, Changes&, const Goods& rewards);
+void CheckRoom(const World&, const Player&, const Goods&);  // of what one asks for: BAG_FULL. Loot and gifts always fit
 void TellGain(Answer&, const Goods&);                // by records that collect themselves in the client's reward window
 void Heal(const World&, Changes&, int by);           // up to the most; everybody in the place sees it
 std::string AddThing(Changes&, json::object thing);  // a single one as it is, under an id that is new here

@@ -71,6 +71,7 @@ bool DealAtStall(Request& request, json::object& spot, const EventAssetData& eve
   const Good thing{row.type, row.value}, gold{"GOLD", ProductRules::StallPrice(row, item->value)};
   const bool isMerchant = event.action == sells;
   Pay(request.world, request.changes, {isMerchant ? gold : thing});
+  if (isMerchant) CheckRoom(request.world, request.player, {thing});
   Give(request.world, request.changes, {isMerchant ? thing : gold});
   if (isMerchant)
     request.answer.ext = {{"REWARD", json::array{{{"type", "ADD_ITEM"}, {"sub", row.type}, {"value", row.value}}}}};

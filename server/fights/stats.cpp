@@ -166,14 +166,14 @@ class Sum {
 
   void AddWeaponLooks() {
     const std::string worn = TextIn(preset, "wp");
-    if (worn.empty()) return;
     for (auto& key : ListIn(save, "weapon"))
       Row<WeaponAssetData>(std::string(key.as_string()), [this](const WeaponAssetData& row) {
         for (auto& effect : row.keep) rows.Add(effect);
       });
-    Row<WeaponAssetData>(worn, [this](const WeaponAssetData& row) {
-      for (auto& effect : row.equip) rows.Add(effect);
-    });
+    if (!worn.empty())
+      Row<WeaponAssetData>(worn, [this](const WeaponAssetData& row) {
+        for (auto& effect : row.equip) rows.Add(effect);
+      });
   }
   void AddCollected() {
     for (auto& [key, artifact] : ObjectIn(save, "artifact"))

@@ -35,6 +35,7 @@ void Craft(Request& request) {  // recipe, how often, which of each material's a
   const int attempts = isOneAttempt ? 1 : times;
   if (!recipe->limit.empty()) CountWithin(request, recipe->limit, attempts);
   Pay(request.world, request.changes, costs * times);
+  CheckRoom(request.world, request.player, Goods(recipe->enrollEvent) * attempts);
   json::array results;
   int made = 0;
   for (int i = 0; i < attempts; ++i) {

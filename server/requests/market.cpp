@@ -47,7 +47,10 @@ void Trade(Request& request, const M::List<M::KeyValueData>& products) {
     worth += int64_t{item->value} * product.value;
   }
   Pay(request.world, request.changes, {{"DCASH", std::max<int64_t>(worth / valueOfAPearl, 1)}});
-  for (auto& product : products) Give(request.world, request.changes, {{product.type, product.value}});
+  Goods goods;
+  for (auto& product : products) goods.push_back({product.type, product.value});
+  CheckRoom(request.world, request.player, goods);
+  Give(request.world, request.changes, goods);
   Happened(request.world, request.changes, "TRADE", {{"KEY", products[0].type}}, 1);
 }
 

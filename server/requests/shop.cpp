@@ -70,6 +70,7 @@ void BuyFor(Request& request, const ShopAssetData& row) {
   CheckMayBuy(request, row, bought);
   const Goods price = PriceOf(request, row, bought);
   Pay(request.world, request.changes, price);
+  if (row.rewardType != "MAIL" && row.cost.type != "ADS") CheckRoom(request.world, request.player, row.rewards);
   AddMileage(request, price);
   Sell(request, row, bought);
 }

@@ -165,6 +165,7 @@ void Buy(Request& request) {
     if (trade.id != id || !trade.Is(selling)) continue;
     if (trade.seller == &request.player) throw Refusal{"CAN_NOT_BUY_REGISTER"};
     Pay(request.world, request.changes, {{"GOLD", TradePrices::Total(trade.Each(), trade.Count())}});
+    CheckRoom(request.world, request.player, {{trade.Item(), trade.Count()}});
     GiveGoods(request, trade);
     Happened(request.world, request.changes, "TRADE", {{"KEY", trade.Item()}}, 1);
     return MarkSold(request.world, trade);

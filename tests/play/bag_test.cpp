@@ -90,6 +90,14 @@ TEST_F(Bag, IsWornDrunkAndOpened) {
   EXPECT_TRUE(UntilShown("RewardUI"));
   Driver::Frames(60);
   evening.Picture("bag_box");
+  Tap("RewardUI/bt_ok");
+  const int64_t gold = server::CountOf(evening.Me(), "GOLD");
+  Tap("InventoryEquipUI/bt_buySlot");
+  ASSERT_TRUE(UntilShown("ConfirmUsePopup"));
+  evening.Picture("bag_room");
+  EXPECT_EQ(server::CountOf(evening.Me(), "GOLD"), gold) << "it asks first";
+  Tap("ConfirmUsePopup/tf_ok");
+  EXPECT_TRUE(Driver::Until([&] { return server::CountOf(evening.Me(), "GOLD") == gold - 100; }, 10));
 }
 
 TEST_F(Bag, LeadsToWhereThingsAreFound) {
@@ -101,7 +109,7 @@ TEST_F(Bag, LeadsToWhereThingsAreFound) {
                {"WAX", "LOCK_GLADE", "WorldMapUI/infoGO"},  // by the way into what lies behind it
                {"WOOD", "SINGLE_GROVE", "DungeonLevelUI"},
                {"WOOD", "REEF", "DungeonLevelUI"},
-               {"WOOD", "GUILD_BOSS_1", "GuildListUI"},
+               {"BOX", "GUILD_BOSS_1", "GuildListUI"},
                {"GOLD", "SOURCE_SHOP", "ShopProductUI"},
                {"CASH", "SOURCE_SHOP", "ShopCashUI"}};
   for (auto& [item, source, screen] : cases) {

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "game/character/actors/bodies.h"
+#include "game/character/actors/mino.h"
+#include "game/character/control/mino_control.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/companions/collections/collection_ui.h"
 #include "game/companions/companion_pages.h"
@@ -194,10 +197,11 @@ TEST_F(Companions, LendStrengthFromSlots) {
   Driver::Tap("AvatarLinkUI/bt_auto");
   Driver::Frames(30);
   evening.Picture("linked");
-  EXPECT_TRUE(DataControl::MyLoadData->avatar->link.empty()) << "the server hears of it when the page is left";
+  EXPECT_TRUE(DataControl::MyLoadData->avatar->link.empty()) << "one may go on choosing";
+  EXPECT_TRUE(Driver::Until([] {
+    return DataControl::MyLoadData->avatar->link == List<std::string>{"AVA_2", "AVA_4"};
+  })) << "also if the game is closed on this page";
   Leave();
-  EXPECT_TRUE(
-      Driver::Until([] { return DataControl::MyLoadData->avatar->link == List<std::string>{"AVA_2", "AVA_4"}; }));
   EXPECT_GT(Health(), before);
 
   Open("AvatarUI.SetUI(AVATAR_LINK)", "AvatarLinkUI");
@@ -223,6 +227,7 @@ TEST_F(Companions, CarryTheWeaponThatOneLikes) {
   Driver::Frames(30);
   Driver::Tap("AvatarWeaponUI/bt_hide");
   EXPECT_TRUE(Driver::Until([] { return Preset().WeaponLookKey().empty(); }));
+  EXPECT_FALSE(MinoControl::MyMino()->minoBody->weaponGO->Active()) << "nor is the plain sword in the hand";
   Driver::Frames(30);
   evening.Picture("hidden");
   Leave();

@@ -69,6 +69,15 @@ TEST_F(Workshop, MakesPotionsFromHerbsOrGold) {
   Driver::Frames(90);
   evening.Picture("results");
   Tap("CraftResultUI/bt_ok");
+  {
+    server::Changes changes(world, me);
+    server::Give(world, changes, {{"HERB", 9}});
+  }
+  Tap("bt_craft");
+  EXPECT_TRUE(Driver::Until([] { return Mine("POTION") > 6; }, 10));
+  EXPECT_EQ(Mine("HERB"), 10) << "who brews for gold goes on brewing for gold";
+  Driver::Frames(90);
+  if (Driver::Shown("CraftResultUI/bt_ok")) Tap("CraftResultUI/bt_ok");
 
   MLocaleManager::SetISOCode("ko");
   for (auto& entry : Object::All<GameSideMenuItemUI>())

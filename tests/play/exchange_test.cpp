@@ -67,6 +67,10 @@ TEST(Exchange, FindsWhatOthersSellAndSellsWhatOneHas) {
   ASSERT_TRUE(UntilShown("ExchangeSaleCell/cancelGO"));
   Driver::Frames(60);
   evening.Picture("offered");
+  TapOn("ExchangeSaleCell/cancelGO");
+  TapOn("MConfirm/tf_cancel");
+  EXPECT_TRUE(UntilGone("MConfirm"));
+  Driver::Frames(30);
   EXPECT_EQ(CountOf(me, "WOOD"), 3);
   evening.Server().Advance(60'000);  // the neighbour looks round once a minute
   ASSERT_TRUE(UntilShown("ExchangeSaleCell/calculateGO"));

@@ -8,6 +8,7 @@
 #include "game/data/sheets/asset_characters.h"
 #include "game/hero/character_customizing_ui.h"
 #include "game/world/places/place_control.h"
+#include "server/changes.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -23,6 +24,8 @@ bool Wears(const Figure& body, const std::string& model) { return std::ranges::c
 TEST(Looks, AreTriedOnChosenAndSeen) {
   Evening evening;
   evening.EnterWorld();
+  server::Changes(evening.Server().TheWorld(), evening.Me())
+      .Field("MinoData", "customData", {{"GENDER", 0}, {"SKIN_COLOR", 2}});
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   Driver::Frames(120);
   evening.Picture("before");
@@ -64,8 +67,18 @@ TEST(Looks, AreTriedOnChosenAndSeen) {
 
   const server::Player& saved = evening.Me();
   EXPECT_EQ(boost::json::serialize(saved.Mino().at("customData")),
-            R"({"GENDER":1,"HAIR":3,"HAIR_COLOR":4,"EYEBROW":2})");
+            R"({"GENDER":1,"SKIN_COLOR":2,"HAIR":3,"HAIR_COLOR":4,"EYEBROW":2})");
   EXPECT_EQ(saved.shown.at("customData"), saved.Mino().at("customData")) << "where others read it";
+
+  const boost::json::value chosen = saved.Mino().at("customData");
+  TapOn("GameMenuUI/bt_menu");
+  TapOn("MenuPopup/look");
+  ASSERT_TRUE(UntilShown("CharacterCustomizingUI"));
+  EXPECT_EQ(screen->tgc_f_hair->selectedToggleButton, screen->tgc_f_hair->groupToggleButtons[3]);
+  TapOn("CharacterCustomizingUI/bt_ok");
+  Driver::Frames(60);
+  EXPECT_EQ(saved.Mino().at("customData"), chosen) << "who changes nothing loses nothing";
+  Driver::Back();
 
   PlaceControl::Move("VILLIGE");
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::GetMino("mia") && Driver::Shown("GameMenuUI/bt_menu"); }));

@@ -85,7 +85,7 @@ TEST(Stalls, TheForestsStandGivesOnceAndSellsAfterwards) {
   EXPECT_EQ(Driver::Text("tf_cost"), "Free");
   const int64_t wood = CountOf(me, "WOOD"), gold = CountOf(me, "GOLD");
   for (int bought = 1; bought <= 2; ++bought) {
-    Driver::Tap("MapShopEventUI/tf_cost");
+    TapOn("MapShopEventUI/tf_cost");
     ASSERT_TRUE(Driver::Until([&] { return CountOf(me, "WOOD") == wood + 3 * bought; }));
     ASSERT_TRUE(Driver::Until([] { return Driver::Text("tf_cost") == "50"; }));
   }

@@ -54,6 +54,18 @@ TEST_F(Shop, RefusesWhatIsNotForThisPlayer) {
   EXPECT_EQ(Refused("DAILY_WOOD"), "NOT_ENOUGH_PROPERTY");
 }
 
+TEST_F(Shop, SellsRoomInTheBagForWhatOneAsksFor) {
+  {
+    Changes changes(world, player);
+    Give(world, changes, {{"SWORD_1", 100}, {"WOOD", 10}});  // loot and gifts always fit
+  }
+  const json::array sword{"SWORD_1", 1, json::array{0}};
+  EXPECT_EQ(servers.Refused(*ben, "Item.Craft", sword), "BAG_FULL");
+  EXPECT_EQ(Buy("DAILY_WOOD"), "OK") << "there is wood already";
+  EXPECT_EQ(Buy("INVEN_SLOT"), "OK");
+  EXPECT_EQ(servers.Ask(*ben, "Item.Craft", sword), "OK");
+}
+
 TEST_F(Shop, CrystalsStandInForWhatIsMissingAndGiveMileage) {
   player.Model("PropertyData")["mile"] = 4;
   EXPECT_EQ(Buy("MILE_WOOD"), "OK");  // four of ten, and a crystal for each of the other six

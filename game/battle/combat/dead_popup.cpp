@@ -13,6 +13,7 @@
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/text.h"
 #include "lib/core/util/utils.h"
+#include "lib/ui/widgets/scrolling.h"
 
 void DeadCell::SetData(const std::string& currency, const std::string& death, const DeadData& data,
                        Callback<> refresh) {
@@ -44,6 +45,7 @@ void DeadPopup::SetData() {
   MUtils::AddOnlyOne(DataControl::MyLoadData->DeadChangeEvent, {use, &DeadPopup::Refresh});
   TimeControl::AddHourChangeAction(this, {use, &DeadPopup::Refresh});  // a new day has free ones
   Refresh();
+  ShowFrom(cellContainer, {0, 0});  // the newest comes last
 }
 void DeadPopup::Deactivated() {
   TimeControl::RemoveHourChangeAction(this);

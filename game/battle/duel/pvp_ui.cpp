@@ -10,6 +10,7 @@
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/widgets/cells.h"
+#include "lib/ui/widgets/scrolling.h"
 
 std::span<const PvpUI::Page> PvpUI::Pages() {
   static constexpr Page all[] = {{"PVP_LOG", &Open<PvpLogUI>}, {"PVP_MAIN", nullptr}};
@@ -62,6 +63,7 @@ Task<> PvpLogUI::Read(Lease<PvpLogUI> log) {
 void PvpLogUI::Refresh() {
   FillList<PvpLogCell>(container, battleDatas);
   emptyGO->SetActive(battleDatas.empty());
+  ShowFrom(container, {0, 0});  // the newest comes last
 }
 void PvpLogUI::OnRecycle() {
   MUIItem::OnRecycle();

@@ -68,6 +68,11 @@ void MinoBody::ResetWeapon() {
   if (weaponGO) weaponGO->SetActive(true);
 }
 
+void MinoBody::HideWeapon() {
+  ResetWeapon();
+  if (weaponGO) weaponGO->SetActive(false);
+}
+
 void MinoBody::FootL() {
   if (const auto walker = object->Above<Character>()) walker->FootL();
 }

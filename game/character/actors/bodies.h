@@ -36,7 +36,7 @@ struct MinoBody : Component {
   void SetLayer(int layerNum) { object->LayerTree(layerNum); }
   Ref<Figure> Body() const;            // what it holds is another
   void SetLook(const MinoData& mino);  // hair, brows and beard, colours, a scarf
-  void SetWeapon(const std::string& weaponLookKey, int layerNum), ResetWeapon();
+  void SetWeapon(const std::string& weaponLookKey, int layerNum), ResetWeapon(), HideWeapon();
   void FootL(), FootR(), Apply(), Strike();  // its clips call here; the sound is the actor's
   FIELDS(MinoBody, Component, rightHandTrans, weaponGO, customs, blow)
   METHODS(MinoBody, FootL, FootR, Apply, Strike)

@@ -86,7 +86,10 @@ void Mino::Dispose(bool withEffect) {
 
 void Mino::Appear() {
   Character::Appear();
-  if (petBody) petBody->object->SetActive(true);
+  ResetEffect();  // a journey puts the glow out
+  if (!petBody || petBody->object->Active()) return;
+  PutPetBeside();  // it doesn't come running from where it was
+  petBody->object->SetActive(true);
 }
 void Mino::Disappear() {
   Character::Disappear();
@@ -162,7 +165,9 @@ void Mino::CheckAndResetBody() {
 }
 
 void Mino::CheckAndResetWeapon() {
-  if (minoBody) minoBody->SetWeapon(AvatarControl::GetCurrentWeaponLookKey(*_minoData), _layerNum);
+  if (!minoBody) return;
+  if (_minoData->preset->wpHide) return minoBody->HideWeapon();
+  minoBody->SetWeapon(AvatarControl::GetCurrentWeaponLookKey(*_minoData), _layerNum);
 }
 
 void Mino::ResetEffect() {  // KEY,force: the highest avatars glow
@@ -185,9 +190,12 @@ void Mino::CheckAndResetPet() {
   petBody->object->SetActive(object->Active());
   petBody->SetLayer(_layerNum);
   petBody->SetOwner(*_minoData);
+  PutPetBeside();
+  petBody->SetFollowTarget(this);
+}
+void Mino::PutPetBeside() {
   const Vec3 here = moveTrans->Pos();
   petBody->object->SetPos({here.x, 0, here.z - 3});
-  petBody->SetFollowTarget(this);
 }
 
 // ---------------------------------------------------------------- in previews

@@ -20,7 +20,7 @@ struct Mino : Character {
   void SetData(const Ptr<CharacterData>&) override;  // Error: only a player's record makes a player
   virtual void SetData(const Ptr<MinoData>&);
   const Ptr<::MinoData>& MinoData() const { return _minoData; }
-  void RefreshModel(), CheckAndResetBody(), CheckAndResetWeapon(), ResetEffect(), CheckAndResetPet();
+  void RefreshModel(), CheckAndResetBody(), CheckAndResetWeapon(), ResetEffect(), CheckAndResetPet(), PutPetBeside();
   void SetLayer(int layerNum) { _layerNum = layerNum; }  // of what is spawned from now on
   void Appear() override, Disappear() override;
   void Dispose(bool withEffect);

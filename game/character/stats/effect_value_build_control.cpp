@@ -170,15 +170,14 @@ void Control::BuildChangeableItemEffect(MinoData& mino, ChangeableItemData& item
 
 void Control::BuildWeaponEffect(bool withBuildStat, bool isRefresh) {
   const std::string& worn = Mine().preset->wp;
-  if (worn.empty()) return;
   EffectRows effects(AVATAR_WEAPON);
   auto add = [&](const List<std::string>& texts) {
     for (const std::string& effect : texts) effects.Add(effect);
   };
   for (const std::string& key : MySave().weapon)
     effects.Of<WeaponAssetData>(key, [&](const WeaponAssetData& row) { add(row.keep); });
-  effects.Of<WeaponAssetData>(worn, [&](const WeaponAssetData& row) { add(row.equip); });
-  if (!effects.map.empty()) Finish(effects, withBuildStat, isRefresh);
+  if (!worn.empty()) effects.Of<WeaponAssetData>(worn, [&](const WeaponAssetData& row) { add(row.equip); });
+  Finish(effects, withBuildStat, isRefresh);
 }
 
 // ---------------------------------------------------------------- companions

@@ -11,10 +11,11 @@ const CollectionControl::Collected& CollectionControl::In(const std::string& boo
   return found ? *found : nothing;
 }
 
-std::string CollectionControl::GetEmptyCollectionKey(int tab, const std::string& grade, const std::string& type) {
+std::string CollectionControl::GetEmptyCollectionKey(int tab, const std::string& grade, const std::string& type,
+                                                     const std::string& id) {
   for (auto& [key, book] : ConfigManager::COLLECTION) {
     const int* slots = book.tab == tab && book.grade == grade ? book.slot.Find(type) : nullptr;
-    if (slots && static_cast<int>(In(key, type).size()) < *slots) return key;
+    if (slots && static_cast<int>(In(key, type).size()) < *slots && !In(key, type).Has(id)) return key;
   }
   return "";
 }

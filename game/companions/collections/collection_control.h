@@ -7,7 +7,9 @@
 struct CollectionControl {
   static constexpr const char* SOURCE = "COLLECT";
   using Reply = Callback<JSONResponse&>;
-  static std::string GetEmptyCollectionKey(int tab, const std::string& grade, const std::string& type);  // empty: none
+  // The first with a free slot in which `id` doesn't lie yet; empty: none.
+  static std::string GetEmptyCollectionKey(int tab, const std::string& grade, const std::string& type,
+                                           const std::string& id = {});
   // `id`: of a single thing; a stack's key.
   static void Add(const std::string& book, const std::string& type, const std::string& id, Reply);
   static void Remove(const std::string& book, const std::string& type, const std::string& id, Reply);

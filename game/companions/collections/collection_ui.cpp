@@ -148,8 +148,10 @@ void CollectionSetUI::OnItemClosed(Row row) {
 void CollectionSetUI::Offer(Row row) {
   const auto& item = row->itemAssetData();
   if (!item || item->grade != NameOf(grades[tabType])) return Toast("NOT_COLLECTION_GRADE");
-  const std::string book = CollectionControl::GetEmptyCollectionKey(tabType, item->grade, item->type);
-  if (book.empty()) return Toast("NOT_FOUND_COLLECTION_SLOT");
+  const std::string& id = row->changeableItemData ? row->changeableItemData->id : row->key;
+  const std::string book = CollectionControl::GetEmptyCollectionKey(tabType, item->grade, item->type, id);
+  const bool hasRoom = !CollectionControl::GetEmptyCollectionKey(tabType, item->grade, item->type).empty();
+  if (book.empty()) return Toast(hasRoom ? "COLLECTION_HAS_IT" : "NOT_FOUND_COLLECTION_SLOT");
   const Lease<CollectionSetUI> use(this);
   MUIManager::ShowConfirm(MLocaleManager::Get("COLLECTION_ADD_CONFIRM"),
                           [use, book, row] {

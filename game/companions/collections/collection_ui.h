@@ -48,6 +48,9 @@ class CollectionSetUI : public MUIItem {
   void Created() override;
   void SetData(const std::string& tab), Refresh();
   void Missed() override { Refresh(); }
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override {
+    if (isInventoryMode) ShowInventory();
+  }
   FIELDS(CollectionSetUI, MUIItem, tabUI, collectionContainer, inventoryGO, itemContainer, abilityGO, abilityContainer)
 
  private:

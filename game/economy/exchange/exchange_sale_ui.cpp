@@ -89,7 +89,10 @@ void ExchangeSaleCell::OnClickCalculate() {  // by its key: the cell may be anot
     if (watched) TradeControl::Calculate(trade);
   });
 }
-void ExchangeSaleCell::OnClickCancel() { TradeControl::Cancel(_tradeKey, {}); }
+void ExchangeSaleCell::OnClickCancel() {  // it may just have moved under the thumb that took gold
+  MUIManager::ShowConfirm(MLocaleManager::Get("TRADE_CANCEL_CONFIRM"),
+                          [trade = _tradeKey] { TradeControl::Cancel(trade, {}); }, {});
+}
 void ExchangeSaleCell::OnClickReturn() { TradeControl::Return(_tradeKey, {}); }
 
 // ---------------------------------------------------------------- the screen
@@ -268,6 +271,7 @@ Task<> ExchangeHistoryUI::Read(Lease<ExchangeHistoryUI> history) {
 void ExchangeHistoryUI::Refresh() {
   emptyGO->SetActive(_tradeDatas.empty());
   FillList<ExchangeHistoryCell>(historyContainer, _tradeDatas);
+  ShowFrom(historyContainer, {0, 0});  // the newest comes last
 }
 void ExchangeHistoryUI::OnRecycle() {
   MUIItem::OnRecycle();

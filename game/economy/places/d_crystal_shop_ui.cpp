@@ -64,7 +64,11 @@ void DCrystalShopUI::Tick() {
   tf_refreshTime->text = MUtilTime::ToTimeString(TimeControl::GetDailyLeftTime());
   const std::string today = Calendar::DailyID(TimeControl::ServerUTCTime());
   if (products->timeID == today || std::exchange(askedFor, today) == today) return;
-  MarketControl::RefreshProduct(MarketControl::DIMENSION, {});
+  MarketControl::RefreshProduct(MarketControl::DIMENSION, {Lease<DCrystalShopUI>(this), &DCrystalShopUI::OnRefreshed});
+}
+
+void DCrystalShopUI::OnRefreshed(JSONResponse& answer) {
+  if (!answer.IsSuccess()) askedFor.clear();  // once more at the next tick
 }
 
 void DCrystalShopUI::Refresh() {

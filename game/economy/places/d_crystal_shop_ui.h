@@ -41,8 +41,8 @@ class DCrystalShopUI : public MUIItem {
   METHODS(DCrystalShopUI, OnClickBuySet)
 
  private:
-  void Tick(), ShowSet(), OnBought(JSONResponse&), OnSetBought(JSONResponse&);
+  void Tick(), ShowSet(), OnRefreshed(JSONResponse&), OnBought(JSONResponse&), OnSetBought(JSONResponse&);
   Ptr<ProductSetData> products, bundle;
   KeyValueData bought;   // while the answer is awaited
-  std::string askedFor;  // the day whose wares were asked for: once, also if they are refused
+  std::string askedFor;  // the day whose wares are awaited or there
 };

@@ -26,6 +26,10 @@ void MapShopEventUI::Tick() {
   if (row->refresh == SHOP_REFRESH::MONTHLY) show(TimeControl::GetMonthlyLeftTime());
 }
 void MapShopEventUI::OnClickBuy() {
-  if (row) ShopControl::Buy(row->key, false);
+  const Lease<MapShopEventUI> use(this);
+  if (row)
+    ShopControl::Buy(row->key, false, [use](JSONResponse&) {
+      if (use) use->Tick();  // the next one may cost something
+    });
 }
 void MapShopEventUI::OnClickClose() { SubSceneControl::Back(); }

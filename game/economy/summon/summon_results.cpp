@@ -8,7 +8,6 @@
 #include "game/economy/summon/gacha_control.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/info/item_info_control.h"
-#include "game/items/info/item_popup.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"
@@ -20,8 +19,8 @@ namespace {
 constinit Lease<SummonResultUI> opened;
 
 template <class Kind> void AddDrawn(const Ref<Object>& container, const std::string& key) {
-  auto drawn = Make<typename Kind::Data>();
-  drawn->id = key;
+  auto drawn = CompanionControl<Kind>::Find(key);
+  if (!drawn) drawn = Make<typename Kind::Data>(), drawn->id = key;  // only told about
   if (auto cell = MUIManager::Spawn<FrameMiniCell<Kind>>(container)) cell->SetData(FrameMiniCell<Kind>::SUMMON, drawn);
 }
 
@@ -55,7 +54,7 @@ void SummonResultUI::CloseOpen() {
 }
 
 void SummonResultUI::SetData(const List<std::string>& keys) {
-  _data = keys;
+  _data = keys, _wish = ShopControl::LastBuyShopKey;
   bt_ok->SetActive(false);
   FillList<SummonCell>(itemContainer, keys, ArePets());
   constexpr size_t inRow = 3, mostRows = 4;
@@ -72,12 +71,10 @@ void SummonResultUI::OnClickOK() {
   Close();
   SubSceneControl::PopSceneData(SCENE_MODE::GACHA);
 }
-// What was bought last may have been something else. The next draw takes the place of these results; a refusal leaves
-// them here.
+// The next draw takes the place of these results; a refusal leaves them here.
 void SummonResultUI::OnClickAgain() {
-  const std::string& last = ShopControl::LastBuyShopKey;
-  const auto row = last.empty() ? nullptr : ShopAssetData::GetData(last);
-  if (row && row->place.starts_with("GACHA")) ShopControl::BuyAgain();
+  const auto row = _wish.empty() ? nullptr : ShopAssetData::GetData(_wish);
+  if (row && row->place.starts_with("GACHA")) ShopControl::CheckCostAndBuy(*row, false);
 }
 
 void GachaInfoPopup::Open(const std::string& gachaKey, bool isTrade) {
@@ -91,7 +88,7 @@ void GachaInfoPopup::SetData(const std::string& gachaKey, bool isTrade) {
       if (!cell) return;
       cell->SetPercent(item, share, isTrade);
       cell->SetOnClickEvent([](Lease<InventoryItemCell> clicked) {
-        ItemInfoControl::ShowItemPopup(clicked->invenItemData(), ItemPopup::VIEW);
+        ItemInfoControl::ViewItem(clicked->invenItemData());  // the box stays open behind it
       });
     }
 }

@@ -44,6 +44,7 @@ class SummonResultUI : public MUIItem {
  private:
   static Task<> ShowButton(Lease<SummonResultUI>);
   List<std::string> _data;
+  std::string _wish;  // the product that brought them: something else may be bought meanwhile
 };
 struct AvatarSummonUI : SummonResultUI {
   FIELDS(AvatarSummonUI, SummonResultUI)

@@ -38,7 +38,7 @@ bool IsUsedUp(const RecipeAssetData& recipe) {  // for good: other limits begin 
 // ---------------------------------------------------------------- the recipes
 
 void CraftItemUI::SetData(const std::string& craftType) {
-  _craftType = craftType, _recipe = nullptr, _count = 1;
+  _craftType = craftType, _recipe = _goodsOf = nullptr, _count = 1;
   processGauge->amount = 0;
   RegistRefreshableData(DataControl::MyLoadData->inventoryData);
   RegistRefreshableData(DataControl::MyLoadData->propertyData, true);
@@ -85,13 +85,16 @@ void CraftItemUI::RefreshSelectedRecipeGoods() {
   if (_recipes.Chosen() && MaxCount() < _count) _count = MaxCount(), FillGoods();
   RefreshSelectedRecipeInfo();
 }
-void CraftItemUI::FillGoods() {
-  _goods.clear();
+void CraftItemUI::FillGoods() {  // who brews for gold goes on brewing for gold
+  List<int> chosen(_recipe ? _recipe->goods.size() : 0);
+  for (size_t i = 0; _goodsOf == _recipe && i < _goods.size(); ++i)
+    if (_goods[i]) chosen[i] = _goods[i]->Choice().Index();
+  _goods.clear(), _goodsOf = _recipe;
   MUtilTransform::RecycleAllChildTransform(goodsContainer);
   for (size_t i = 0; _recipes.Chosen() && i < _recipe->goods.size(); ++i) {
     auto cell = MUIManager::Spawn<CraftGoodsCell>(goodsContainer);
     if (!cell) return;
-    cell->SetData(*_recipe, static_cast<int>(i), _count, {this, &CraftItemUI::OnSwapHandler});
+    cell->SetData(*_recipe, static_cast<int>(i), chosen[i], _count, {this, &CraftItemUI::OnSwapHandler});
     _goods.push_back(cell);
   }
 }

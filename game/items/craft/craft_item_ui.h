@@ -45,7 +45,8 @@ class CraftItemUI : public MUIItem {
   std::string _craftType;
   Cells<CraftRecipeCell> _recipes;
   List<Lease<CraftGoodsCell>> _goods;
-  Ptr<RecipeAssetData> _recipe;  // the chosen one, also when the list is made anew
+  Ptr<RecipeAssetData> _goodsOf;  // whose alternatives were chosen there
+  Ptr<RecipeAssetData> _recipe;   // the chosen one, also when the list is made anew
   int _count = 1;
   Ptr<Tween> _craftTweener;  // while it runs nothing is spent yet
 };

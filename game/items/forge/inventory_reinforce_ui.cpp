@@ -22,6 +22,7 @@ constexpr int hardFrom = 6;  // levels that are worth a popup of their own
 constexpr float cycleSeconds = 1.5f;
 
 int LevelOf(const Ptr<InvenItemData>& row) { return row->changeableItemData ? row->changeableItemData->lv : 0; }
+bool IsStrongest(const Ptr<InvenItemData>& row) { return LevelOf(row) >= ConfigManager::Number("REINFORCE_MAX"); }
 
 }
 
@@ -72,7 +73,9 @@ void InventoryReinforceUI::ShowInfo(bool withEffect) {
 void InventoryReinforceUI::ShowOne(bool withEffect) {
   levelGO->SetActive(bool(_equipItemData));
   tf_currentLV->text = _equipItemData ? std::to_string(LevelOf(_equipItemData)) : "";
-  tf_nextLV->text = _equipItemData ? std::to_string(LevelOf(_equipItemData) + 1) : "";
+  tf_nextLV->text = !_equipItemData               ? ""
+                    : IsStrongest(_equipItemData) ? "MAX"
+                                                  : std::to_string(LevelOf(_equipItemData) + 1);
   ShowComparison(withEffect);
   ShowOdds();
 }
@@ -82,7 +85,7 @@ void InventoryReinforceUI::ShowComparison(bool withEffect) {
   const auto item = _equipItemData ? _equipItemData->itemAssetData() : nullptr;
   if (!item) return;
   const int level = LevelOf(_equipItemData);
-  const bool isHighest = level >= ConfigManager::Number("REINFORCE_MAX");
+  const bool isHighest = IsStrongest(_equipItemData);
   const auto add = [&](const std::string& label, const EffectValueData& now, const EffectValueData& next) {
     const AbilityLine line = ItemInfoControl::GetAbility(now);
     auto cell = MUIManager::Spawn<AbillityCompareItemUI>(abillityContainer);
@@ -101,7 +104,9 @@ void InventoryReinforceUI::ShowComparison(bool withEffect) {
 }
 
 void InventoryReinforceUI::ShowOdds() {
-  const bool isReady = _equipItemData && _materialItemData;
+  const bool isStrongest = _equipItemData && IsStrongest(_equipItemData);
+  const bool isReady = _equipItemData && _materialItemData && !isStrongest;
+  chooseGO->Get<Text>()->text = MLocaleManager::Get(isStrongest ? "REINFORCE_MAX" : "FORGE_READY");
   const std::string key =
       isReady ? _materialItemData->key + "_" + std::to_string(LevelOf(_equipItemData)) : std::string();
   ShowChance("SUCCESS", key, "_UP", tf_successRate, successGauge);
@@ -121,7 +126,7 @@ int64_t InventoryReinforceUI::Cost(const Rows& rows) const {
 
 void InventoryReinforceUI::OnClickReinforce() {
   if (!HasBoth() || !ItemInfoControl::CheckItem("GOLD", _currentTargetCost, "NOT_ENOUGH_GOLD")) return;
-  if (LevelOf(_equipItemData) >= ConfigManager::Number("REINFORCE_MAX")) return Toast("REINFORCE_MAX");
+  if (IsStrongest(_equipItemData)) return Toast("REINFORCE_MAX");
   const Lease<InventoryReinforceUI> use(this);
   if (LevelOf(_equipItemData) < hardFrom)
     return EquipControl::Reinforce(EquipID(), _materialItemData->key, {use, &InventoryReinforceUI::OnReinforced});
@@ -138,7 +143,7 @@ void InventoryReinforceUI::OnReinforced(JSONResponse& answer) {
 }
 void InventoryReinforceUI::OnPresented(const std::string& result) {
   if (result == "BREAK") _equipItemData = _materialItemData = nullptr;
-  ShowInfo(false);
+  Refresh();  // nothing stays marked that isn't chosen any more
 }
 
 // ---------------------------------------------------------------- several
@@ -152,6 +157,7 @@ InventoryControl::Rows InventoryReinforceUI::Targets() const {
 
 void InventoryReinforceUI::ShowSeveral() {
   MarkSeveral();
+  materialItemTransMulti->SetData(_materialItemData, InventoryItemCell::INFO);
   tf_targetLevel->text = std::to_string(_targetLevel);
   const auto slots = equipItemContainer->Children();
   for (size_t i = 0; i < slots.size(); ++i)
@@ -177,7 +183,9 @@ void InventoryReinforceUI::StartCycle() {
   const Rows targets = Targets();
   const bool hasMaterial = _materialItemData && _materialItemData->value >= static_cast<int>(targets.size());
   if (targets.empty() || !hasMaterial) {
-    Toast(targets.empty() ? "REQUIRE_EQUIP_ITEM" : "REQUIRE_MATERIAL_ITEM");
+    Toast(!targets.empty()                ? "REQUIRE_MATERIAL_ITEM"
+          : _selectedItemDataList.empty() ? "REQUIRE_EQUIP_ITEM"
+                                          : "FORGE_ALL_DONE");
     return EndRun();
   }
   if (!ItemInfoControl::CheckItem("GOLD", _currentTargetCost, "NOT_ENOUGH_GOLD")) return EndRun();

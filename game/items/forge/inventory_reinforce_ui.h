@@ -13,6 +13,7 @@ class InventoryReinforceUI : public ForgeUI {
   Ref<Text> tf_currentLV, tf_nextLV, tf_successRate, tf_failRate, tf_targetLevel;
   Ref<Image> successGauge, failGauge, processGauge;
   Ref<ItemMaterialUI> gold;
+  Ref<InventoryItemCell> materialItemTransMulti;      // what the several are strengthened with
   std::string successEffect, keepEffect, failEffect;  // templates
 
   void OnClickOneMode(), OnClickMultiMode(), OnClickTargetLevelUp(), OnClickTargetLevelDown();
@@ -21,8 +22,8 @@ class InventoryReinforceUI : public ForgeUI {
   void Deactivated() override;
   FIELDS(InventoryReinforceUI, ForgeUI, reinforceOneGO, reinforceMultiGO, oneTab, multiTab, levelGO, abillityContainer,
          effectContainer, equipItemContainer, effectContainerMulti, bt_stopGO, tf_currentLV, tf_nextLV, tf_successRate,
-         tf_failRate, tf_targetLevel, successGauge, failGauge, processGauge, gold, successEffect, keepEffect,
-         failEffect)
+         tf_failRate, tf_targetLevel, successGauge, failGauge, processGauge, gold, materialItemTransMulti,
+         successEffect, keepEffect, failEffect)
   METHODS(InventoryReinforceUI, OnClickOneMode, OnClickMultiMode, OnClickTargetLevelUp, OnClickTargetLevelDown,
           OnClickStart, OnClickReinforce, OnClickReinforceMulti, OnClickReinforceMultiStop)
 

@@ -97,7 +97,11 @@ void AbilityText::SetAbilityUI(const List<KeyValueData>& abilities, const Ref<Ob
 void AbilityText::SetAbilityUI(const ItemAssetData& row, const Ref<Object>& parent, int count) {
   MUtilTransform::RecycleAllChildTransform(parent);
   EachAbility(row, 0, [&](size_t, const KeyValueData& ability, const EffectValueData* effect) {
-    AddLine(parent, ability, effect ? std::optional(effect->value) : std::nullopt, static_cast<float>(count));
+    std::optional<float> value;
+    if (effect) value = effect->value;
+    if (row.type == "POTION" && ability.type == "ADD_HP")  // as strong as I brew them
+      value = EffectValueControl::GetAppliedValueToInt(DataControl::MyMinoData->effectValueSetData, "P_HP");
+    AddLine(parent, ability, value, static_cast<float>(count));
   });
 }
 

@@ -46,8 +46,9 @@ class ItemInfoControl : public AbilityText {
   static Lease<ItemPopup> ShowItemPopup(const Row&, ItemPopupMode::MODE);  // there is one at most
   static Lease<MUIItem> ShowItemInfoUI(const Row&, Callback<Row> onClose, ItemPopupMode::MODE);
   static void CloseItemPopup(), CloseItemInfoUI();
-  static bool LeaveItemInfoUI();  // as its own way back does; false: none is open
-  static void LeavePopups();      // before a full screen opens: also those in which the thing was tapped
+  static bool LeaveItemInfoUI();     // as its own way back does; false: none is open
+  static void LeavePopups();         // before a full screen opens: also those in which the thing was tapped
+  static void ViewItem(const Row&);  // only to look at, over whatever popup is open
   static void OnClickItem(const Row& row) { ShowItemPopup(row, ItemPopupMode::INFO); }
 
   // In place of what lies in `container`.

@@ -2,6 +2,7 @@
 #include "game/items/info/item_info_control.h"
 #include "game/items/info/item_panels.h"
 #include "game/items/inventory/inven_item_data.h"
+#include "game/ui/scenes/sub_scene_control.h"
 #include "lib/ui/mui_manager.h"
 
 using Control = ItemInfoControl;
@@ -22,6 +23,7 @@ Lease<ItemPopup> Control::ShowItemPopup(const Row& item, ItemPopup::MODE mode) {
   OnItemPopupOpen();
   return itemPopup;
 }
+void Control::ViewItem(const Row& item) { ItemViewPopup::Create(item); }
 Lease<MUIItem> Control::ShowItemInfoUI(const Row& item, Callback<Row> onClose, ItemPopup::MODE mode) {
   CloseItemInfoUI();
   const auto open = [&](auto panel, ItemPopup::MODE as) {
@@ -58,4 +60,8 @@ void Control::LeavePopups() {
   CloseItemInfoUI(), CloseItemPopup();
   for (int open = MUIManager::PopupCount(); open > 0; --open)
     if (auto popup = MUIManager::CurrentPopup()) popup->OnBack();
+  const auto window = MUIManager::TakesBack();
+  const auto& page = SubSceneControl::CurrentSceneData;
+  const bool isOfPage = page && std::ranges::count(page->uiItemList, window) > 0;  // that closes by itself
+  if (window && window->UIType() == UI_TYPE::ABSOLUTE_UI && !isOfPage) window->OnBack();
 }

@@ -172,8 +172,9 @@ void ItemInfoPopup::Refresh() {
   ShowItem(itemCell);
   tf_description->text = MLocaleManager::Get(_invenItemData->key + ConfigManager::DESCRIPTION);
   const auto& single = _invenItemData->changeableItemData;
-  const int64_t owned = single ? std::ssize(InventoryControl::GetItemWithKey(_invenItemData->key))
-                               : ItemInfoControl::GetItemCountWithLong(_invenItemData->key);
+  const bool areSingle = item && ItemInfoControl::IsChangeableItem(*item);
+  const int64_t owned = areSingle ? std::ssize(InventoryControl::GetItemWithKey(_invenItemData->key))
+                                  : ItemInfoControl::GetItemCountWithLong(_invenItemData->key);
   tf_saved->text = NumberText(owned, "N0");
   tradeGO->SetActive(single ? !single->s : !item || !item->trade);
   ShowCollect(0);
@@ -195,6 +196,9 @@ void ItemCharmInfoPopup::Refresh() {
 
 void ItemUseInfoPopup::Begin() {
   _count = 1;
+  const Row mine =
+      InventoryControl::GetInvenItemData(_invenItemData->key);  // recipes and rewards show rows of their own
+  if (mine && mine != _invenItemData) RegistRefreshableData(mine, true);
   MUtilTransform::RecycleAllChildTransform(descriptionContainer);
   const std::string text = MLocaleManager::Get(_invenItemData->key + ConfigManager::DESCRIPTION);
   for (std::string_view line : Split(text, '\n'))
@@ -204,7 +208,8 @@ void ItemUseInfoPopup::Refresh() {
   ShowItem(inventoryItemUI);
   nonTradeGO->SetActive(!item || !item->trade);
   ShowButtons(bt_trade, bt_craft);
-  useGO->SetActive(Most() > 0);
+  const bool isOfUse = item && (!item->ability.empty() || ItemInfoControl::GetUseButtonWithNormal(*item) != "USE");
+  useGO->SetActive(isOfUse && Most() > 0);
   SetCount(_count);
 }
 

@@ -4,6 +4,7 @@
 
 #include "game/battle/combat/battle_control.h"
 #include "game/character/control/mino_control.h"
+#include "game/data/config/goods.h"
 #include "game/data/config/names.h"
 #include "game/data/data_control.h"
 #include "game/data/records/inventory_data.h"
@@ -16,8 +17,11 @@
 #include "game/items/inventory/equipment_ui.h"
 #include "game/items/inventory/preset_control.h"
 #include "game/presentation/model_viewer_ui.h"
+#include "game/ui/popups/confirm_popups.h"
 #include "game/ui/widgets/tabs.h"
 #include "lib/account/user_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/format.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/utils.h"
 #include "lib/net/answer.h"
@@ -30,7 +34,7 @@ namespace {
 constexpr const char* slotProduct = "INVEN_SLOT";
 
 using Categories = InventoryEquipUI::Categories;
-constexpr const char *all[] = {"ITEM", "MATERIAL", "CHARM", "EQUIP"}, *item[] = {"ITEM"}, *equip[] = {"EQUIP"},
+constexpr const char *all[] = {"ITEM", "MATERIAL", "CHARM", "EQUIP", "DECO"}, *item[] = {"ITEM"}, *equip[] = {"EQUIP"},
                      *material[] = {"MATERIAL"};
 struct Tab {
   std::string_view name;
@@ -48,6 +52,7 @@ void Write(const Ref<Text>& text, int number) {
 
 void InventoryEquipCell::SetData(InventoryItemCell::Handler handler) {
   onClick = std::move(handler);
+  inventoryItemCell->SetSelect(false);  // an earlier visit may have left it marked
   Refresh();
 }
 void InventoryEquipCell::Activated() {
@@ -231,7 +236,11 @@ void InventoryEquipUI::OnClickAutoEquip() {
 void InventoryEquipUI::OnClickBuySlot() {
   const int limit = ShopControl::GetLimitCount(slotProduct);
   if (limit > 0 && ShopControl::GetBuyCount(slotProduct) >= limit) return void(Toast("MAX_SLOT"));
-  ShopControl::Buy(slotProduct, false, [use = Lease<InventoryEquipUI>(this)](JSONResponse& answer) {
-    if (use && answer.IsSuccess()) use->Refresh();
-  });
+  const auto buy = [use = Lease<InventoryEquipUI>(this)] {
+    ShopControl::Buy(slotProduct, false, [use](JSONResponse& answer) {
+      if (use && answer.IsSuccess()) use->Refresh();
+    });
+  };
+  ConfirmUsePopup::Create(Format(MLocaleManager::Get("BAG_MORE"), ConfigManager::INVEN_SLOT_PLUS), slotProduct, buy,
+                          {});
 }

@@ -29,6 +29,8 @@ void ItemMotionUI::Deactivated() {  // a change of place: the next one begins em
   if (auto running = std::exchange(_motion, nullptr)) running->Dispose();
   if (auto tween = std::exchange(_hideTween, nullptr)) tween->Kill();
   _state = READY;
+  RectTrans()->pos = hidePos;
+  Hidden();
 }
 
 void ItemMotionUI::ContainerMotionHandler() {

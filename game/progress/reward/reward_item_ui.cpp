@@ -14,6 +14,8 @@ void RewardItemUI::Clear(bool withEffect) {
 void RewardItemUI::ShowThing(const std::string& key, int count) {
   inventoryItemUI->object->SetActive(true), iconImage->object->SetActive(false);
   inventoryItemUI->SetData(key, count);
+  inventoryItemUI->SetOnClickEvent(
+      [](Lease<InventoryItemCell> cell) { ItemInfoControl::ViewItem(cell->invenItemData()); });
   tf_count->text = "";
 }
 void RewardItemUI::ShowIcon(const std::string& key, const std::string& count) {
@@ -52,5 +54,5 @@ void RewardItemUI::SetResult(int result) {
 void RewardItemUI::SetSelect(bool select) { selectGO->SetActive(select); }
 void RewardItemUI::OnClickItem() {
   if (!_rewardList.empty()) return void(RewardInfoPopup::Create(_rewardList));
-  if (_thing) ItemInfoControl::OnClickItem(_thing);
+  if (_thing) ItemInfoControl::ViewItem(_thing);
 }

@@ -29,6 +29,12 @@ void GuildMainUI::SetData() {
   if_guild->Set("");
   ShowFigures(), Refresh();
 }
+void GuildMainUI::RefreshableDataHandler(RefreshableData<>&, const Events& events) {
+  for (auto& event : events)  // who has just joined is here, too
+    if (event.type == REFRESH_TYPE::ADD && event.field == "member" && event.key == UserControl::userID())
+      GuildControl::CheckAttend();
+  Refresh();
+}
 void GuildMainUI::ShowFigures() {
   const auto looks = AvatarAssetData::GetKeyList();
   for (size_t i = 0; i < figures.size() && i < looks.size(); ++i) figures[i]->SetData(CharacterUI::PLAYER, looks[i]);

@@ -25,7 +25,7 @@ class GuildMainUI : public MUIItem {
   void SetData(), Refresh(), OnClickTab(const std::string& subTab);
   void OnClickFlag(), OnClickAuto(), OnClickMessage(), OnClickNotice();
   void OnClickDonate(), OnClickWheel(), OnClickReelection(), OnClickSearch();
-  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   void RefreshLocale() override { Refresh(); }
   NAMES(SUB_TAB, ENEMY, ALLIENCE, BUFF, STORY_BUFF)
   FIELDS(GuildMainUI, MUIItem, tf_name, tf_level, tf_exp, tf_message, tf_master, tf_rank, tf_member, tf_power, tf_auto,

@@ -16,8 +16,10 @@
 #include <fstream>
 
 #include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_skills.h"
+#include "game/data/sheets/asset_world.h"
 #include "tests/game/all_sheets.h"
 
 using testing::ElementsAre;
@@ -59,6 +61,17 @@ TEST_F(AllSheets, LoadWithoutALogLineAndConfigureTheGame) {
   EXPECT_TRUE(BanControl::IsBanWord("a big f o o l"));
   EXPECT_TRUE(BanControl::IsBanWord("f\u2003ool\u2009")) << "other blanks";
   EXPECT_FALSE(BanControl::IsBanWord("a big flo"));
+}
+
+TEST_F(AllSheets, MapsPromiseOnlyWhatIsFoundThere) {
+  for (auto [key, map] : MapAssetData::dataDic)
+    for (auto& item : map->root)
+      EXPECT_TRUE(std::ranges::any_of(map->mapData.spotDataMap,
+                                      [&](auto& spot) {
+                                        const auto loot = LootAssetData::GetDataWithoutError(spot.second.fix);
+                                        return loot && loot->resultMap.Has(item);
+                                      }))
+          << key << " has no " << item;
 }
 
 TEST_F(AllSheets, ABadRowCostsOnlyItself) {
