@@ -88,7 +88,7 @@ TEST_F(RankScreens, AWheelIsReadyAgainASecondAfterItStops) {
   auto wheel = MUIManager::ShowPopup<GuildSpinUI>();
   wheel->SetData();
   const auto& slices = wheel->wheel->wheel->slices;
-  ASSERT_EQ(slices.size(), 3);
+  ASSERT_EQ(slices.size(), 4);
   EXPECT_EQ(slices[0].icon, "ICON_GOLD");
   EXPECT_EQ(slices[0].color, slices[2].color);
   wheel->Spin("NOTHING");
