@@ -6,8 +6,10 @@
 #include "game/data/records/inventory_data.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/data/sheets/condition_asset.h"
+#include "game/hero/character_potion_ui.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/cells/item_material_ui.h"
+#include "game/items/craft/craft_control.h"
 #include "game/items/forge/item_merge_ui.h"
 #include "game/items/forge/merge_control.h"
 #include "game/items/info/item_info_control.h"
@@ -98,6 +100,12 @@ TEST_F(Bag, IsWornDrunkAndOpened) {
   EXPECT_EQ(server::CountOf(evening.Me(), "GOLD"), gold) << "it asks first";
   Tap("ConfirmUsePopup/tf_ok");
   EXPECT_TRUE(Driver::Until([&] { return server::CountOf(evening.Me(), "GOLD") == gold - 100; }, 10));
+  Change([&](auto& changes) { server::Give(World(), changes, {{"SWORD_1", 110}}); });
+  Driver::Frames(120);
+  CraftControl::Craft("SWORD_1", 1, {0}, {});
+  EXPECT_TRUE(UntilShown("DisappearAlertUI"));
+  Driver::Frames(30);
+  evening.Picture("bag_full");
 }
 
 TEST_F(Bag, LeadsToWhereThingsAreFound) {
@@ -130,12 +138,16 @@ TEST_F(Bag, LeadsToWhereThingsAreFound) {
   }
   for (auto& [button, screen] : {std::pair("bt_craft", "CraftItemUI"), std::pair("bt_trade", "ExchangeBuyUI")}) {
     SCOPED_TRACE(button);
+    CharacterPotionUI::Open();  // a window with herbs in it, say
     OpenByName("MonsterInfoPopupUI.Open(WOLF)");
     ItemInfoControl::OnClickItem(InventoryControl::GetInvenItemData("POTION"));
     ASSERT_TRUE(UntilShown("ItemPopup/bt_source"));
     Tap(std::string("ItemPopup/") + button);
     EXPECT_TRUE(UntilShown(screen));
     EXPECT_EQ(MUIManager::PopupCount(), 0);
+    EXPECT_TRUE(UntilGone("CharacterPotionUI"));
+    Driver::Frames(30);
+    evening.Picture(std::string("way_by_") + button);
     Driver::Back();
     ASSERT_TRUE(UntilShown("GameMenuUI/bt_bag"));
   }

@@ -92,6 +92,16 @@ TEST_F(Forge, MakesASwordStrongerUntilItBreaksAndIsMended) {
   Driver::Frames(60);
   evening.Picture("enchanted");
   EXPECT_TRUE(Bag("changeableItemDic").at("i1").at("addition").as_object().contains("ENCHANT"));
+  {
+    boost::json::value strongest = Bag("changeableItemDic").at("i1");
+    strongest.at("lv") = 10;
+    server::Changes(World(), evening.Me()).Entry("InventoryData", "changeableItemDic", "i1", strongest);
+  }
+  OpenByName("InventoryUI.SetUI(REINFORCE)");
+  ASSERT_TRUE(UntilShown("InventoryReinforceUI"));
+  TapIn("equipContainer", "SWORD_1"), TapIn("materialContainer", "STONE_R");
+  evening.Picture("strongest");
+  EXPECT_EQ(Driver::Text("InventoryReinforceUI/chooseGO"), "It cannot grow any stronger.");
 }
 
 TEST_F(Forge, WorksOnSeveralPiecesUntilItIsStopped) {

@@ -112,6 +112,7 @@ void ItemAbilityAdditionUI::SetData(const std::string& titleKey, int value) {
 void AbillityCompareItemUI::SetData(const std::string& ability, const std::string& current, const std::string& next) {
   tf_ability->text = ability, tf_current->text = current, tf_next->text = next;
   tf_next->color = current == next ? sameColor : differentColor;
+  arrow->SetActive(!next.empty());
   Flash(effect, false);
 }
 void AbillityCompareItemUI::ShowEffect() { Flash(effect, true); }

@@ -54,9 +54,10 @@ struct ItemAbilityAdditionUI : MUIItem {
 
 struct AbillityCompareItemUI : MUIItem {  // now and then
   Ref<Text> tf_ability, tf_current, tf_next;
-  Ref<Object> effect;
+  Ref<Object> arrow, effect;
   Color sameColor, differentColor;
-  void SetData(const std::string& ability, const std::string& current, const std::string& next);
+  void SetData(const std::string& ability, const std::string& current,
+               const std::string& next);  // none: it is the most
   void ShowEffect();
-  FIELDS(AbillityCompareItemUI, MUIItem, tf_ability, tf_current, tf_next, effect, sameColor, differentColor)
+  FIELDS(AbillityCompareItemUI, MUIItem, tf_ability, tf_current, tf_next, arrow, effect, sameColor, differentColor)
 };

@@ -49,6 +49,7 @@ class InventoryControl {
   // Requests. The server's patches bring what changes.
   static void UseItem(const std::string& key, int count, Callback<JSONResponse&> callback = {});
   static void UseItemWithTarget(const std::string& key, int count, int64_t targetID);
+  static void Enchant(const std::string& itemID, Callback<> callback);  // without a material of my choice
   static void SetSkin(const std::string& sourceID, const std::string& skinID, Callback<> callback);  // empty: its own
   static void ShowUseItemAbility(const std::string& key, int count);
   static void AddedItem(const std::string& key, int count), AddedItems(const Dict<std::string, int>&);  // tells of it

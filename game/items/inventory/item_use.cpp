@@ -32,6 +32,11 @@ void Control::SetSkin(const std::string& sourceID, const std::string& skinID, Ca
     if (answer.IsSuccess()) callback();
   });
 }
+void Control::Enchant(const std::string& itemID, Callback<> callback) {
+  Ask("Item.Enchant", itemID)->Send([=](JSONResponse& answer) {
+    if (answer.IsSuccess()) callback();
+  });
+}
 
 void Control::ShowUseItemAbility(const std::string& key, int count) {
   const auto item = ItemAssetData::GetData(key);
