@@ -99,6 +99,7 @@ TEST_F(Workshop, APotionIsAMealAtTheBonfire) {
   {
     server::Changes changes(world, me);
     server::Give(world, changes, {{"POTION", 2}});
+    changes.Entry("LoadData", "effect", "P_HP", 1);  // brewed stronger once
     me.Character()["hp"] = 20;
   }
   ASSERT_TRUE(Driver::Until([] { return Mine("POTION") == 2; }, 10));
@@ -110,9 +111,10 @@ TEST_F(Workshop, APotionIsAMealAtTheBonfire) {
   ASSERT_TRUE(UntilShown("ItemSelectPopupUI"));
   Driver::Frames(30);
   evening.Picture("meal");
+  EXPECT_TRUE(Driver::Shown("\"+60\"")) << "what it will give me";
   Tap("ItemSelectItemUI/button");
   EXPECT_TRUE(Driver::Until([] { return Mine("POTION") == 1; }, 10));
-  EXPECT_GE(me.Character().at("hp").to_number<int>(), 70);
+  EXPECT_GE(me.Character().at("hp").to_number<int>(), 80);
   EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   EXPECT_EQ(evening.Complaints(), List<std::string>());
 }
