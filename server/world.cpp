@@ -45,16 +45,25 @@ Place& World::GuildPlace(const std::string& mapKey, const Player& player) {
 Place& World::Run(const std::string& mapKey, const Player& player) {
   auto map = sheets.Find<MapAssetData>(mapKey);
   if (!map) throw Refusal{"NOT_FOUND_MAP"};
+  if (map->type == PLACE_TYPE::PUBLIC) return Together(map, player);
   const std::string id = mapKey + "_" + player.id + "_0";
   if (player.place && player.place->id == id) return *player.place;
   places.Remove(id);
   return Open(id, map, 0);
 }
 
+Place& World::Together(const M::Ptr<MapAssetData>& map, const Player& player) {
+  for (int i = 0;; ++i) {
+    Place& place = Open(map->key + "_" + std::to_string(i), map, i);
+    if (static_cast<int>(place.people.size()) < map->maxUser || place.people.Has(player.id)) return place;
+  }
+}
+
 Place& World::Find(const std::string& mapKey, const Player& guest, int channel) {
   auto map = sheets.Find<MapAssetData>(mapKey);
   if (map && map->type == PLACE_TYPE::ISLAND) return Island(guest.id);
-  if (!map || (map->type != PLACE_TYPE::OPEN && map->type != PLACE_TYPE::OPEN_PVP)) throw Refusal{"NOT_FOUND_MAP"};
+  const bool isOpen = map && map->type >= PLACE_TYPE::OPEN && map->type <= PLACE_TYPE::OPEN_BOSS_PVP;
+  if (!isOpen) throw Refusal{"NOT_FOUND_MAP"};
   const json::array& won = guest.Model("LoadData").at("clear").as_array();
   if (!map->limit.empty() && std::ranges::count(won, json::value(map->limit)) == 0) throw Refusal{"NOT_FOUND_MAP"};
   auto* count = map->channel.Find(serverName);

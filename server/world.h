@@ -30,7 +30,8 @@ struct World {
   Place& Open(const std::string& id, const M::Ptr<MapAssetData>&, int channel);  // the one with this id, or a new one
   Place& Island(const std::string& owner);
   Place& GuildPlace(const std::string& mapKey, const Player&);  // of the player's guild; refuses without one
-  Place& Run(const std::string& mapKey, const Player&);         // a new one, of the player's own
+  Place& Run(const std::string& mapKey, const Player&);         // a new one, of the player's own, but for PUBLIC
+  Place& Together(const M::Ptr<MapAssetData>&, const Player&);  // with whoever else goes at that time, if there is room
   void Enter(Player&, Place&, M::Vec2 at);                      // the player's records and everybody's presence list
   void Put(Player&, Place&, M::Vec2 at) const;                  // of that, what the place knows
   void ShowPresence(const Player&, const Place* now, const Place* before);  // and what others look up

@@ -6,6 +6,7 @@
 #include "game/progress/quest/quest_alarm_ui.h"
 #include "game/social/chat/chat_control.h"
 #include "game/social/chat/chat_scene_ui.h"
+#include "game/social/people/user_profile_ui.h"
 #include "game/ui/notices/log_message_ui.h"
 #include "game/ui/notices/noti_alert_ui.h"
 #include "game/world/needs.h"
@@ -40,6 +41,7 @@ void MainMenuControl::Init() {
   systemMessageUI = LogMessageUI::Create();
   ChatControl::ChatReceiver.Add(&LogMessageUI::ReciveChatMessage);
   warningUI = WarningUI::Create();
+  UserProfileUI::Create();
   QuestAlarmUI::Create();
   notiAlertUI = NotiAlertUI::Create();
   IsInited = true;

@@ -52,6 +52,12 @@ void UseGiven(Request& request, const std::string& tag) {
   UseThings(request, key, 1);
 }
 
+void Find(Request& request, const std::string& odds, json::array& rewards) {
+  const Goods found = DrawGacha(request.world, odds);
+  Give(request.world, request.changes, found);
+  for (auto& [key, count, way] : found) rewards.push_back({{"type", "ADD_ITEM"}, {"sub", key}, {"value", count}});
+}
+
 void Bring(Request& request, const M::List<KeyValueAssetData>& results, bool flies) {
   json::array rewards;
   for (auto& result : results) {
@@ -61,6 +67,7 @@ void Bring(Request& request, const M::List<KeyValueAssetData>& results, bool fli
     if (result.type == "STORY") StartRun(request, PLACE_TYPE::STORY, result.sub, CountOf(result));
     if (result.type == "MEAL") UseGiven(request, "FOOD");
     if (result.type == "USE_ITEM_WITH_TAG") UseGiven(request, result.sub);
+    if (result.type == "GACHA") Find(request, result.sub, rewards);
     if (result.type != "ADD_ITEM") continue;
     rewards.push_back({{"type", result.type}, {"sub", result.sub}, {"value", CountOf(result)}});
   }

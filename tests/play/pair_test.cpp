@@ -6,10 +6,13 @@
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/inventory/inven_item_data.h"
 #include "game/social/chat/chat_control.h"
 #include "game/world/places/place_control.h"
+#include "game/world/spots/spot_control.h"
+#include "game/world/spots/spot_object.h"
 #include "lib/account/user_control.h"
 #include "lib/net/request.h"
 #include "lib/presentation/camera/camera_control.h"
@@ -91,6 +94,28 @@ struct Pair : testing::Test {
   }
 };
 
+}
+
+TEST_F(Pair, ExploreOneForest) {
+  for (auto* one : {&Me(), &Ben()}) {
+    server::Changes changes(evening.Server().TheWorld(), *one);
+    server::Give(evening.Server().TheWorld(), changes, {{"ADD_EXP", 400}});
+  }
+  for (const char* step :
+       {"CharacterLvupPopup/\"OK\"", "GameMenuUI/bt_map", "WorldMapUI/bt_regions", "MapUI/\"Forest\""})
+    TapOn(step), ben->TapOn(step);
+  ASSERT_TRUE(Driver::Until([&] { return PlaceControl::Type.Current() == PLACE_TYPE::PUBLIC && HasArrived(); }));
+  ASSERT_TRUE(Driver::Until([&] { return PlaceControl::GetMino(his) && IsBack(); }));
+  ASSERT_TRUE(UntilShown("UserProfileItemUI/filledGO")) << "whoever comes along is in sight";
+  Picture("forest");
+  const auto wolf = [&] { return SpotControl::GetNearestMonster(MinoControl::MyMino()->moveTrans->Pos(), "WOLF"); };
+  ASSERT_TRUE(Driver::Until([&] { return bool(wolf()); }));
+  const Vec3 there = wolf()->object->Pos();
+  Me().Stand({there.x - 2, there.z}), Ben().Stand({there.x + 2, there.z});
+  MinoControl::MyMino()->Warp({there.x - 2, 0, there.z});
+  TapOn("GameMenuUI/bt_auto"), ben->TapOn("GameMenuUI/bt_auto");
+  EXPECT_TRUE(Driver::Until([&] { return Me().Model("LoadData").at("kill").as_object().contains("C_WOLF"); }, 60));
+  Picture("side_by_side");
 }
 
 TEST_F(Pair, Talk) {

@@ -1,13 +1,21 @@
 // Doors of the world and of the bag, one after the other, by a thumb, with a picture in two languages behind each.
 #include <gtest/gtest.h>
 
+#include "engine/ui/input.h"
+#include "game/character/control/mino_control.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/records/inventory_data.h"
+#include "game/data/sheets/place_type.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/cells/small_item_ui.h"
 #include "game/items/forge/item_merge_ui.h"
 #include "game/items/inventory/equip_control.h"
 #include "game/items/inventory/inventory_equip_ui.h"
+#include "game/progress/dungeon/dungeon_ui.h"
+#include "game/world/places/place_control.h"
+#include "game/world/spots/spot_control.h"
+#include "game/world/spots/spot_object.h"
+#include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/ui/mui_manager.h"
 #include "server/economy/goods.h"
@@ -108,6 +116,45 @@ TEST_F(Reached, WhatFitsIntoAnEmptySlot) {
   EXPECT_TRUE(Driver::Until([] { return bool(EquipControl::GetEquipedItemData("RING1")); }, 10));
   EXPECT_TRUE(UntilGone("EquipmentUI"));
   Look("worn");
+}
+
+TEST_F(Reached, WhatIsBuried) {
+  const auto earth = SpotControl::GetSpotObjectInCurrentPlace("d1");
+  ASSERT_TRUE(earth);
+  MinoControl::Move("d1");
+  ASSERT_TRUE(UntilShown("GameEventButtonUI"));
+  Look("earth");
+  TapOn("GameEventButtonUI");
+  ASSERT_TRUE(UntilShown("TreasureEventUI"));
+  Driver::Frames(50);
+  evening.Picture("digging");
+  ASSERT_TRUE(UntilShown("RewardUI"));
+  Look("found");
+  EXPECT_TRUE(BackCloses("RewardUI"));
+  TapOn("GameEventButtonUI");
+  EXPECT_TRUE(UntilShown("DisappearAlertUI")) << "not again at once";
+}
+
+TEST_F(Reached, ABossForEverybody) {
+  TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/dungeons");
+  ASSERT_TRUE(UntilShown("DungeonLevelUI"));
+  for (auto& cell : Object::All<DungeonCell>())
+    if (cell->key == "MOON_GLADE") cell->object->name = "boss";
+  Object::Any<DungeonLevelUI>()->object->Below<Scroll>().front()->SetShare({0, 0});
+  Look("dungeons");
+  TapOn("DungeonLevelUI/boss");
+  ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::OPEN_BOSS && HasArrived(); }));
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  Driver::Frames(60);
+  evening.Server().Hits(UserControl::userID(), {"-12", "-7", "-9", "-5", "-9000"});
+  TapOn("GameMenuUI/bt_auto");
+  ASSERT_TRUE(UntilShown("RankBoardItemUI"));
+  Look("boss");
+  ASSERT_TRUE(UntilShown("BossRewardUI"));
+  Look("boss_reward");
+  EXPECT_TRUE(BackCloses("BossRewardUI"));
+  EXPECT_TRUE(UntilShown("GameMenuUI/timeBoardUI")) << "when she is back";
+  Look("boss_gone");
 }
 
 TEST_F(Reached, WithoutTheBag) {

@@ -62,9 +62,10 @@ TEST_F(OwnedItems, AreUsedUp) {
   EXPECT_EQ(Ask("Item.Use", {"POTION", 2}), "OK");
   EXPECT_EQ(Has("POTION"), 1) << "none in vain";
   const int64_t wood = Has("WOOD");
-  world.luck.NextDraws({0, 0, 0, 0.9, 0.9, 0.9, 0.9, 0.9});  // wood from the first, a weapon from the second
+  world.luck.NextDraws({0, 0, 0, 0, 0.9, 0.9, 0.9, 0.9});  // wood from the first, a stone from the second
   EXPECT_EQ(Ask("Item.Use", {"BOX", 2}), "OK");
-  EXPECT_EQ(Has("WOOD") + static_cast<int64_t>(Things().size()), wood + 1 + 2);
+  EXPECT_EQ(Has("WOOD"), wood + 5);
+  EXPECT_EQ(Has("STONE_E"), 1);
   EXPECT_TRUE(Heard(*ben, "REWARD_START") && Heard(*ben, "ADD_ITEM") && Heard(*ben, "REWARD_END"));
 }
 
