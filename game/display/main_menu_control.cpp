@@ -37,13 +37,13 @@ void MainMenuControl::Init() {
   indicator = IndicatorUI::Create();
   gameMenuUI = GameMenuUI::Create();
   gamePVPMenuUI = GamePVPMenuUI::Create();
+  notiAlertUI = NotiAlertUI::Create();
   chatSceneUI = ChatSceneUI::Create();
   systemMessageUI = LogMessageUI::Create();
   ChatControl::ChatReceiver.Add(&LogMessageUI::ReciveChatMessage);
   warningUI = WarningUI::Create();
   UserProfileUI::Create();
   QuestAlarmUI::Create();
-  notiAlertUI = NotiAlertUI::Create();
   IsInited = true;
 }
 void MainMenuControl::Dispose() {

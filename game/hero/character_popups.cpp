@@ -1,6 +1,7 @@
 #include "game/hero/character_popups.h"
 
 #include "game/battle/combat/battle_control.h"
+#include "game/battle/skills/skill_control.h"
 #include "game/battle/skills/skill_popups.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/states/stat_lines.h"
@@ -13,6 +14,7 @@
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/places/player_control.h"
+#include "lib/app/locale_manager.h"
 
 // ---------------------------------------------------------------- what both cards show
 
@@ -81,7 +83,7 @@ Lease<CharacterPopupUI> CharacterPopupUI::Create(const std::string& userID) {
 
 void CharacterPopupUI::SetData(const std::string& id) {
   Release();
-  userID = id;
+  userID = id, hasLeft = false;
   characterData = PlayerControl::RegistPlayerData(id, DataControl::RTDB);
   minoData = characterData->MinoData;
   userProfileData = UserControl::GetUserInfoData(id);
@@ -91,6 +93,25 @@ void CharacterPopupUI::SetData(const std::string& id) {
   RefreshProfile();
   ShowFigure(minoData);
   Refresh();
+  if (minoData->IsSet()) AskForSkills();
+  if (userProfileData && !userProfileData->IsSet()) LookForAccount(this);
+}
+// Who stands here is known as they came: they may have learned something since.
+void CharacterPopupUI::AskForSkills() {
+  DataControl::GetMinoData(userID, DataControl::RTDB)
+      ->GetDataOrWait([use = Lease<CharacterPopupUI>(this), known = minoData](MinoData& now) {
+        known->skill = now.skill;
+        SkillControl::BuildUserSkill(*known);
+        if (use && use->minoData == known) use->Refresh();
+      });
+}
+Task<> CharacterPopupUI::LookForAccount(Lease<CharacterPopupUI> card) {
+  const std::string id = card->userID;
+  const auto found = co_await UserControl::LoadUserInfoDataOnce(id);
+  if (found || !card || card->userID != id) co_return;
+  card->hasLeft = true;
+  card->tf_userName->text = MLocaleManager::Get("PLAYER_LEFT");
+  card->Refresh();
 }
 void CharacterPopupUI::Release() {
   if (auto held = std::exchange(characterData, nullptr)) PlayerControl::ReleaseCharacterData(held->userID);
@@ -111,8 +132,8 @@ void CharacterPopupUI::Refresh() {
   ShowGearAndSkills(*minoData);
   const bool isFriend = FriendsControl::GetState(userID) == FRIEND_STATE::FRIEND;
   const bool isMe = userID == UserControl::userID();  // lists of players have me, too
-  bt_addFriends->SetActive(!isFriend && !isMe), bt_chat->SetActive(!isMe);
-  bt_removeFriends->SetActive(isFriend), bt_follow->SetActive(isFriend);
+  bt_addFriends->SetActive(!isFriend && !isMe && !hasLeft), bt_chat->SetActive(!isMe && !hasLeft);
+  bt_removeFriends->SetActive(isFriend), bt_follow->SetActive(isFriend && !hasLeft);
 }
 void CharacterPopupUI::RefreshableDataHandler(RefreshableData<>& model, const Events&) {
   if (!minoData) return;

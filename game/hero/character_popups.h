@@ -60,6 +60,9 @@ class CharacterPopupUI : public CharacterCardUI {
 
  private:
   void Release();
+  static Task<> LookForAccount(Lease<CharacterPopupUI>);
+  void AskForSkills();
+  bool hasLeft = false;           // for good
   Ptr<PlayerData> characterData;  // held for this card
   Ptr<MinoData> minoData;         // theirs
   Ptr<UserInfoData> userProfileData;

@@ -66,7 +66,8 @@ void CharacterStatBlock::SetData(const MinoAssetData& grade) {
           ItemInfoControl::GetAbility(ITEM_INFO_TYPE::ABILITY_WITH_DATA, effects[i].type, effects[i].value);
       tf_effects[i]->text = line.description + " +" + line.value;
     }
-    tf_effects[i]->color = static_cast<int>(i) == points % pointsOfOne ? enableColor : disableColor;
+    const bool isNext = static_cast<int>(i) == points % pointsOfOne;
+    tf_effects[i]->color = isNext ? enableColor : disableColor, tf_effects[i]->px = isNext ? enableSize : disableSize;
   }
 }
 

@@ -14,14 +14,16 @@ struct CharacterStatBlock : Component {  // one of the three
   std::string stat;
   Ref<Text> tf_name, tf_value, tf_step, tf_cost, tf_percent, tf_result;
   Ref<Image> button;
-  List<Ref<Text>> tf_effects;  // the next point improves the coloured one
+  List<Ref<Text>> tf_effects;  // the next point improves the coloured one, which is larger, too
   Color enableColor, disableColor, failColor, buttonEnableColor, buttonDisableColor;
+  float enableSize = 24, disableSize = 24;
   void SetData(const MinoAssetData& grade);
   int Points() const;
   bool IsMax() const;
   void OnClickUp();
   FIELDS(CharacterStatBlock, Component, stat, tf_name, tf_value, tf_step, tf_cost, tf_percent, tf_result, button,
-         tf_effects, enableColor, disableColor, failColor, buttonEnableColor, buttonDisableColor)
+         tf_effects, enableColor, disableColor, failColor, buttonEnableColor, buttonDisableColor, enableSize,
+         disableSize)
   METHODS(CharacterStatBlock, OnClickUp)
 };
 

@@ -74,7 +74,8 @@ void RegisterSocial() {
   SubSceneControl::Register(SCENE_MODE::FRIENDS, &BuildFriends);
   SubSceneControl::Register(SCENE_MODE::MESSAGE, &BuildMessages);
   SpotEventControl::Register(SpotEventControl::BOARD, &MyBoardPopup::Open);
-  Register<DailyLeagueUI, LeagueJoinItemUI, LeagueMissionItemUI, LeagueRankItemUI, LeagueRankRewardItemUI>();
+  Register<DayButtonItemUI, DailyLeagueUI, LeagueJoinItemUI, LeagueMissionItemUI, LeagueRankItemUI,
+           LeagueRankRewardItemUI>();
   Register<RankItemUI, RankRewardItemUI, GuildQuestUI, GuildSpinUI>();
   Register<RankingBattlePointUI, RankingLevelUI, RankingPVPUI, RankingCell, RankBoardUI, RankBoardItemUI>();
   Register<TopRankItemUI, RankTapItemUI, RankRewardPopup, RankRewardPopupItemUI, RankFishUI>();

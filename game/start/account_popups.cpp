@@ -39,11 +39,7 @@ void AccountLinkPopup::OnLinkCompleteHandler(bool, const std::string& msg) {
   const auto text = MLocaleManager::GetOrNull(msg);
   if (!text) return;  // the service's own words; the text for players follows
   const std::string why = std::exchange(AuthControl::Failure, {});
+  Close();  // both have the same title
   MUIManager::ShowAlert(MLocaleManager::Get("ACCOUNT_LINK"), why.empty() ? *text : why,
-                        {this, &AccountLinkPopup::OnRead});
-}
-void AccountLinkPopup::OnRead() {
-  const Lease<MUIItem> self(this);
-  _onAccountLickedHandler();
-  if (self) OnBack();
+                        std::exchange(_onAccountLickedHandler, {}));
 }

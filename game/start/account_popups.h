@@ -21,6 +21,6 @@ struct AccountLinkPopup : MUIItem {
   METHODS(AccountLinkPopup, OnClickApple, OnClickGoogle)
 
  private:
-  void Link(REGIST_TYPE), OnLinkCompleteHandler(bool success, const std::string& msg), OnRead();
+  void Link(REGIST_TYPE), OnLinkCompleteHandler(bool success, const std::string& msg);
   Callback<> _onAccountLickedHandler;
 };

@@ -136,6 +136,13 @@ void LieBeneath(const Object& popup, Object& dim) {  // whatever else lies there
   dim.SetIndex(dim.Index() < above ? above - 1 : above);
 }
 
+void PlaceLoading(const Object& canvas) {  // over all but an alert: that can be answered whatever else is waited for
+  if (!loading) return;
+  loading->object->SetIndex(static_cast<int>(canvas.Children().size()));
+  const auto top = MUIManager::CurrentPopup();
+  if (top && dynamic_cast<MAlert*>(top.Get())) LieBeneath(*top->object, *loading->object);
+}
+
 Screens At(Containers& containers, size_t fromTop) {
   Living(containers);
   return fromTop < containers.size() ? containers[containers.size() - 1 - fromTop].items : Screens();
@@ -283,7 +290,7 @@ Lease<MUIItem> MUIManager::Open(UI_TYPE type, Pattern pattern, bool useObjectPoo
       popups.push_back(item);
       item->InitUI(type, PopupCount(), useObjectPool);
       item->SetPopupDim(useDim);
-      if (loading) loading->object->SetIndex(static_cast<int>(parent->Children().size()));
+      PlaceLoading(*parent);
       if (auto below = PrevPopup(); below && IsHidePrevPopup) below->HideWithGroup();
   }
   if (item) item->Show();
@@ -450,6 +457,7 @@ void MUIManager::showLoading(float delay, bool withDim) {
     if (!made) return;
     loading = made;
     loading->SetData(manager->PopupCanvasTrans->object);
+    PlaceLoading(*manager->PopupCanvasTrans->object);
   }
   loading->show(delay, withDim);
 }

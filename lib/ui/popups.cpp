@@ -5,6 +5,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/app/property.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/widgets/scrolling.h"
 
 namespace M {
 
@@ -24,6 +25,7 @@ void MAlert::InitData(Callback<> then, const std::string& title, const std::stri
                       const std::string& okLabel) {
   callback = then;
   Say(*this, title, description), Write(tf_ok, okLabel);
+  if (tf_description) ShowFrom(tf_description->object);  // a long notice scrolls
 }
 void MAlert::InitData(Callback<> then, const std::string& title, const std::string& description) {
   InitData(then, title, description, "OK");

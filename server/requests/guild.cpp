@@ -130,8 +130,8 @@ void Refuse(Request& request) {  // user
 void Ban(Request& request) {  // user
   Guild& guild = MineToLead(request);
   Changes theirs(request.world, Below(request, guild));
-  TellDecision(theirs, "GUILD_BAN");
   Leave(request.world, theirs, guild);
+  TellDecision(theirs, "GUILD_BAN");
 }
 void Quit(Request& request) {
   Guild& guild = Mine(request);

@@ -2,6 +2,7 @@
 
 #include "game/character/control/mino_control.h"
 #include "game/display/main_menu_control.h"
+#include "game/social/chat/chat_cell.h"
 #include "game/social/chat/chat_main_ui.h"
 #include "game/social/chat/chat_scene_ui.h"
 #include "game/social/chat/setting_control.h"
@@ -27,6 +28,13 @@ struct Talk : testing::Test {
     const auto& log = ChatControl::ChatLogger->GetLog(~0, 1);
     return log.empty() ? "" : log[0]->msg;
   }
+  // Also when a name came late, a menu opened or the field for a name took its place.
+  static bool LastLineIsSeen() {
+    Driver::Frames(10);
+    const auto bottom = [](const Object& of) { return of.ToWorld(Vec3(of.Get<Rect>()->Inner().min, 0)).y; };
+    const auto window = Object::All<ChatSceneUI>().at(0);
+    return bottom(*window->chatMessageItemContainer->Children().back()) >= bottom(*window->chatScroll->object);
+  }
   Evening evening;
 };
 
@@ -35,9 +43,11 @@ TEST_F(Talk, NearbyToAllAndInPrivate) {
   ASSERT_TRUE(MeetMia([] { return !Object::All<ChatBoxUI>().empty(); })) << "a bubble over her";
   Driver::Frames(30);
   evening.Picture("greeting");
+  for (int i = 1; i <= 15; ++i) ChatControl::SendSystemChat("Tide " + std::to_string(i));
   TapOn("GameMenuUI/chatMainUI");
   ASSERT_TRUE(UntilShown("chatSceneUI/bt_send"));
   Driver::Frames(30);
+  EXPECT_TRUE(LastLineIsSeen());
   const auto say = [&](const std::string& words) {
     Driver::Write("chatSceneUI/chatInputField", words);
     TapOn("chatSceneUI/bt_send");
@@ -51,8 +61,10 @@ TEST_F(Talk, NearbyToAllAndInPrivate) {
   EXPECT_TRUE(UntilShown("DisappearAlertUI")) << "too often";
   Driver::Frames(20);
   evening.Picture("window");
+  EXPECT_TRUE(LastLineIsSeen());
 
   TapOn("chatSceneUI/bt_channel"), TapOn("chatSceneUI/bt_channel");  // past the guild, to one alone
+  EXPECT_TRUE(LastLineIsSeen());
   Driver::Write("chatSceneUI/if_secretName", UserControl::MyUserInfoData()->name);
   Driver::Write("chatSceneUI/chatInputField", "Dear me");
   TapOn("chatSceneUI/bt_send");
@@ -73,6 +85,16 @@ TEST_F(Talk, NearbyToAllAndInPrivate) {
   TapOn("GameMenuUI/chatMainUI");
   ASSERT_TRUE(UntilShown("chatSceneUI/bt_send"));
   EXPECT_LE(lines(), before + 1) << "each line once; Mia may have answered";
+  EXPECT_TRUE(LastLineIsSeen());
+  const auto cells = Object::All<ChatSceneUI>().at(0)->chatMessageItemContainer;
+  const auto fromMia = std::ranges::find_if(cells->Children(), [](auto& cell) {
+    return cell->template Get<ChatCell>()->tf_message->text.find("Mia") != std::string::npos;
+  });
+  if (fromMia != cells->Children().end()) {
+    (*fromMia)->Get<ChatCell>()->OnClick();
+    Driver::Frames(30);
+    evening.Picture("line_menu");
+  }
 
   SettingControl::AddBan("mia");
   Driver::Frames(30);

@@ -11,10 +11,12 @@
 #include "game/social/guild/guild_info_ui.h"
 #include "game/social/guild/guild_make_ui.h"
 #include "game/social/guild/guild_people_ui.h"
+#include "game/social/guild/guild_quest_ui.h"
 #include "game/social/guild/guild_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
+#include "game/world/spots/spot_object.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
@@ -73,6 +75,7 @@ TEST_F(Guilds, OneIsFoundJoinedAndLeft) {
 
   GuildUI::SetUI("GUILD_LIST");
   TapOn("GuildUserListUI/intro");
+  Driver::Frames(30);
   Driver::Write("ConfirmTextPopup/tf_text", "Looking for honey");
   TapOn("ConfirmTextPopup/tf_ok");
   EXPECT_TRUE(Driver::Until([] { return GuildControl::GetMyIntro() == "Looking for honey"; }, 5));
@@ -299,8 +302,11 @@ TEST_F(Guilds, SomebodyElseLetsThePlayerInAndOut) {
   ben.Ask("Guild.Accept", {me});
   ASSERT_TRUE(Driver::Until([] { return Driver::Shown("GuildMainUI/tf_name") && GuildControl::GetMyMemberData(); }));
   Driver::Frames(90);
+  TapOn("GuildMainUI/give");
+  ASSERT_TRUE(UntilShown("GuildDonationPopup"));
   ben.Ask("Guild.Ban", {me});
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu")) << "the guild's screen is gone";
+  EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("GuildDonationPopup"); }, 2));
   EXPECT_TRUE(Guild().empty());
 
   GuildControl::Request(evening.Server().PlayerOf("ben")->guild->key);
@@ -314,8 +320,16 @@ TEST_F(Guilds, SomebodyElseLetsThePlayerInAndOut) {
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::GUILD; })) << "still in the hall";
   ASSERT_TRUE(UntilShown("GuildMainUI"));
   Driver::Frames(90);
+  BackToHud();
+  GuildQuestUI::Create(*SpotControl::GetSpotObjectInCurrentPlace("q1")->data);
+  ASSERT_TRUE(UntilShown("GuildQuestUI"));
   ben.Ask("Guild.Ban", {me});
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::OPEN; }));
+  EXPECT_TRUE(Driver::Until([] {
+    return Driver::Shown("DisappearAlertUI") &&
+           Driver::Text("DisappearAlertUI/tf_title") == MLocaleManager::Get("GUILD_BAN");
+  })) << "why one stands outside";
+  EXPECT_FALSE(Driver::Shown("GuildQuestUI"));
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   Show("outside");
 }

@@ -11,6 +11,7 @@
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
+#include "lib/ui/widgets/scrolling.h"
 
 namespace {
 
@@ -56,14 +57,15 @@ void ChatCell::Say(const std::string& richText) { tf_message->text = richText; }
 
 void ChatCell::Build() {
   tf_message->color = ColorOf(_chatData->type);
-  if (tf_rank) tf_rank->text = _rank;
+  if (tf_rank) tf_rank->text = _rank, tf_rank->object->Parent()->SetActive(true);
   const std::string words = Text::Plain(_chatData->msg), name = Text::Plain(_name);
   Say(_name.empty() ? words : Format(MLocaleManager::Get("CHAT_FORMAT"), _rank, name, words));
   const std::string kind = Payload(ChatControl::DATA_TYPE), thing = Payload(KEY);
   if (kind == "PVP_W" || kind == "PVP_L") {
     const std::string record = Format(MLocaleManager::Get(RECORD + kind), name, Text::Plain(Payload("T")));
     if (pvpGO) pvpGO->SetActive(true), tf_pvp->text = record;
-    if (!pvpGO || _chatData->msg.empty()) Say(pvpGO ? "" : record);
+    if (!pvpGO) Say(record);
+    if (pvpGO && _chatData->msg.empty()) tf_rank->object->Parent()->SetActive(false);  // the record says all
   }
   if (thing.empty()) return;
   if (kind == "REINFORCE") SayOf(Payload("S"), "CHAT_REINFORCE");
@@ -94,7 +96,9 @@ void ChatCell::OnRecycle() {
 void ChatCell::OnClick() {
   const bool isSomebodyElse =
       _chatData && (_chatData->type & spoken) && !_chatData->id.empty() && _chatData->id != UserControl::userID();
-  if (menuGO && isSomebodyElse) menuGO->SetActive(!menuGO->Active());
+  if (!menuGO || !isSomebodyElse) return;
+  menuGO->SetActive(!menuGO->Active());
+  ShowWhole(*object->Get<Rect>());
 }
 void ChatCell::OnClickPVP() {
   MainMenuControl::HideChatScene();

@@ -228,3 +228,8 @@ int ChatControl::ChatReceiverType() { return The().receiverType; }
 void ChatControl::ChatReceiverTypeToggle(TYPE type) {
   ApplicationManager::PersistantMProperty().SetProperty(CHAT_RECEIVER_TYPE, The().receiverType ^= type);
 }
+
+void ChatControl::DebugLog(const ChannelData& channel, const ChatData& line) {
+  Log(Level::Info, Format("[ChatControl] DebugLog() type : {0},  channel : {1},  time : {2},  id : {3}\nmassage : {4}",
+                          std::string(NameOf(channel.type)), channel.channel, line.t, line.id, line.msg));
+}

@@ -61,6 +61,7 @@ class ChatControl {
   static int ChatReceiverType();  // the types that reach the screens
   static void ChatReceiverTypeToggle(TYPE);
   static void TellMute(int64_t left);
+  static void DebugLog(const ChannelData&, const ChatData&);
 
   static void RegisterAddresses();  // of what other players publish
 

@@ -18,6 +18,7 @@
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
 #include "lib/ui/widgets/cells.h"
+#include "lib/ui/widgets/scrolling.h"
 
 namespace {
 
@@ -106,13 +107,15 @@ void ChatSceneUI::OnLine(const Ptr<ChatData>& line) {
   ScrollDown();
 }
 
-void ChatSceneUI::ScrollDown() {
-  scrolling();
-  ScrollToBottom(scrolling = Cancel());
-}
-Task<> ChatSceneUI::ScrollToBottom(Cancel) {
-  co_await NextFrame();
-  chatScroll->SetShare({0, 0});
+void ChatSceneUI::ScrollDown() { isAtEnd = true, shownRoom = -1; }
+// A speaker's name comes later, a line opens its menu, the field for a name takes its place: who reads the last line
+// goes on seeing it.
+void ChatSceneUI::LateFrame() {
+  const float room = chatMessageItemContainer->Get<Rect>()->Size().y - chatScroll->object->Get<Rect>()->Size().y;
+  if (std::exchange(shownRoom, room) == room)
+    isAtEnd = room <= 0 || chatScroll->Share().y < 0.001f;
+  else if (isAtEnd)
+    ShowFrom(chatMessageItemContainer, {0, 0});
 }
 
 void ChatSceneUI::OnClickChannel(const std::string& type) {
@@ -143,7 +146,7 @@ void ChatSceneUI::OnClickSendChannel(const std::string& type) {
   tf_sendChannel->text = MLocaleManager::Get(key);
   tf_sendChannel->color = ColorNamed(key, tf_sendChannel->color);
   const bool isSecret = *chosen == ChannelData::PRIVATE;
-  if (secretGO->Active() != isSecret)  // the last lines make room for it
+  if (secretGO->Active() != isSecret)
     chatScroll->object->Get<Rect>()->inset.b += isSecret ? secretHeight : -secretHeight;
   secretGO->SetActive(isSecret);
 }

@@ -25,7 +25,7 @@ class ChatSceneUI : public MUIItem {
   static Lease<ChatSceneUI> Create();  // hidden; none: there is no template
   void OnClickChannel(const std::string& type), OnClickSendChannel(const std::string& type), OnClickNextSendChannel();
   void OnClickSend(), OnClickBanList(), OnClickWatch(), OnClickClose(), ScrollDown();
-  void Created() override, Activated() override, Deactivated() override;
+  void Created() override, Activated() override, Deactivated() override, LateFrame() override;
   void RefreshLocale() override { OnClickSendChannel(std::string(NameOf(_sendChannelType))); }
   NAMES(MODE, CHAT, BAN)
   FIELDS(ChatSceneUI, MUIItem, channelButtonDic, tf_sendChannel, chatTabGO, chatPanelGO, secretGO, banTabGO, banPanelGO,
@@ -38,11 +38,11 @@ class ChatSceneUI : public MUIItem {
   void OnSubmit(const std::string&) { OnClickSend(); }
   void OnSceneMode(const SCENE_MODE&), OnStartPrivateChat(const std::string& userID, const ChatControl::Channel&);
   void SendPrivate(const std::string& text), Sent(const std::string& text);
-  Task<> ScrollToBottom(Cancel);
   TYPE _sendChannelType = ChannelData::SERVER;
   std::string _secretID;  // who was written to last
   List<Lease<ChatCell>> cells;
-  Cancel scrolling;
+  float shownRoom = 0;  // by which the lines are higher than their window
+  bool isAtEnd = true;
 };
 
 struct ChatSceneCoverUI : MUIItem {  // holds the window; the back key closes that alone

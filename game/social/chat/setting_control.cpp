@@ -48,7 +48,8 @@ Task<> SettingControl::Load(Cancel) {
   ChatControl::ChatBan = &BanData;
   ChatControl::ServerChatLimitTime = 0;
   The().chatLimit = Make<DBStruct<int64_t>>(mine + CHAT_LIMIT, FirebaseControl::log);
-  The().chatLimit->AddValueChangeListener(&SettingControl::OnChatLimitChangeHandler);
+  The().chatLimit->AddValueChangeListener(&SettingControl::OnChatLimitChangeHandler,
+                                          [] { ChatControl::ServerChatLimitTime = 0; });  // lifted
   The().watch = Make<DBStruct<::WatchData>>(mine, FirebaseControl::log);
   The().watch->SetRefreshableData(WatchData, RTDB_SYNC_TYPE::RTDB_FIELD);
 }

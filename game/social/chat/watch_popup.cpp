@@ -3,8 +3,7 @@
 #include "game/social/chat/setting_control.h"
 #include "game/ui/popups/confirm_popups.h"
 #include "lib/core/util/number_text.h"
-#include "lib/core/util/transform.h"
-#include "lib/ui/mui_manager.h"
+#include "lib/ui/widgets/cells.h"
 
 void WatchPopup::SetData() {
   RegistRefreshableData(SettingControl::WatchData);
@@ -13,9 +12,7 @@ void WatchPopup::SetData() {
 void WatchPopup::Refresh() {
   const auto& watched = SettingControl::WatchData->watch;
   tf_count->text = NumberText(watched.size()) + "/" + NumberText(SettingControl::WATCH_MAX);
-  MUtilTransform::RecycleAllChildTransform(container);
-  for (auto& [id, is] : watched)
-    if (auto cell = MUIManager::Spawn<WatchCell>(container)) cell->SetData(id);
+  FillList<WatchCell>(container, watched.Keys());
 }
 void WatchPopup::OnClickAdd() { ConfirmTextPopup::Create("", 1, &SettingControl::AddWatchWithName, {}); }
 

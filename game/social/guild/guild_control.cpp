@@ -16,6 +16,7 @@
 #include "game/data/sheets/place_type.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/social/guild/guild_ui.h"
+#include "game/world/places/place_control.h"
 #include "lib/account/db_struct.h"
 #include "lib/account/firebase_control.h"
 #include "lib/account/user_control.h"
@@ -70,6 +71,12 @@ void Ask(const char* address, const std::string& argument, GuildControl::Reply r
   M::Ask(address, argument)->Send(std::move(reply));
 }
 
+Task<> Expelled(Ptr<CommandRecordPlayer>, RecordItemData) {
+  while (PlaceControl::State == PLACE_STATE::OUT) co_await NextFrame();  // whoever stood in the hall reads it outside
+  Toast("GUILD_BAN");
+  GuildControl::RefreshMyGuild();
+}
+
 void Show(const Ref<Object>& container, const char* folder, const std::string& flag) {
   MUtilTransform::RecycleAllChildTransform(container);
   if (!flag.empty()) MObjectPool::Spawn(folder + flag, container);
@@ -89,10 +96,7 @@ void GuildControl::RegisterRecords() {
     Toast("GUILD_REFUSE");
     GuildUI::RefreshOpen();
   });
-  CommandRecordPlayer::Register("GUILD_BAN", [](CommandRecordPlayer&, const RecordItemData&) {
-    Toast("GUILD_BAN");
-    RefreshMyGuild();
-  });
+  CommandRecordPlayer::Register("GUILD_BAN", &Expelled);
 }
 void GuildControl::Init() { RefreshMyGuild(); }
 void GuildControl::Dispose() {

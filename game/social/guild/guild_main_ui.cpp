@@ -20,6 +20,7 @@
 #include "lib/net/answer.h"
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/popups.h"
+#include "lib/ui/widgets/cells.h"
 
 using SUB_TAB = GuildMainUI::SUB_TAB;
 
@@ -78,14 +79,12 @@ void GuildMainUI::FillList() {
   const auto& guild = GuildControl::MyGuildData;
   const bool isOfGuilds = _subTab == SUB_TAB::ENEMY || _subTab == SUB_TAB::ALLIENCE;
   for (auto& [tab, mark] : tabMarks) mark->SetActive(tab == _subTab);
-  MUtilTransform::RecycleAllChildTransform(rightContainer);
   List<std::string> enemies;
   if (_subTab == SUB_TAB::ENEMY && guild) enemies = guild->enemy;
   std::erase(enemies, "");                         // a deleted one
   searchGO->SetActive(_subTab == SUB_TAB::ENEMY);  // whoever is found becomes a rival
   emptyGO->SetActive(isOfGuilds && enemies.empty());
-  for (auto& key : enemies)
-    if (auto cell = MUIManager::Spawn<GuildListSlotCell>(rightContainer)) cell->SetData(key);
+  M::FillList<GuildListSlotCell>(rightContainer, enemies);
   const int levels = isOfGuilds                 ? 0
                      : _subTab == SUB_TAB::BUFF ? static_cast<int>(GuildControl::EXP_LIST().size())
                                                 : GuildControl::GetStoryMax();

@@ -27,9 +27,11 @@ void GuildQuestUI::SetData(const SpotData& spot) {
 void GuildQuestUI::Activated() {
   MUIItem::Activated();
   TimeControl::AddSecondChangeAction(this, {Lease<GuildQuestUI>(this), &GuildQuestUI::Tick});
+  PlaceControl::OnPlaceOut.Add({this, &GuildQuestUI::Close});
 }
 void GuildQuestUI::Deactivated() {
   TimeControl::RemoveSecondChangeAction(this);
+  PlaceControl::OnPlaceOut.Remove({this, &GuildQuestUI::Close});
   MUIItem::Deactivated();
 }
 void GuildQuestUI::Tick() {

@@ -15,7 +15,7 @@ bool IsForAll(std::string_view tab) { return tab == join || tab == make; }  // t
 
 }
 
-std::span<const GuildUI::Page> GuildUI::Pages() {  // the first one shows by itself in the guild's place
+std::span<const GuildUI::Page> GuildUI::Pages() {
   static constexpr Page all[] = {{mainView, &Open<GuildMainUI>},
                                  {"GUILD_LIST", &Open<GuildUserListUI>},
                                  {"GUILD_REQUEST", &Open<GuildRequestListUI>},
@@ -25,6 +25,10 @@ std::span<const GuildUI::Page> GuildUI::Pages() {  // the first one shows by its
                                  {join, &Open<GuildListUI>},
                                  {make, &Open<GuildMakeUI>}};
   return all;
+}
+
+const GuildUI::Page& GuildUI::First() {
+  return GuildControl::MyGuildID().empty() ? *std::ranges::find(Pages(), join, &Page::tab) : Pages().front();
 }
 
 void GuildUI::SetUI(const std::string& tab) {
@@ -39,6 +43,7 @@ void GuildUI::RefreshOpen() {
 void GuildUI::Refresh() {
   const bool hasGuild = !GuildControl::MyGuildID().empty();
   if (IsForAll(tab) != hasGuild) return PageHost::Refresh();
+  MUIManager::CloseAllPopup();  // they are of the pages that end here
   SubSceneControl::PopAllScene(true);
   if (hasGuild) SetUI(std::string(mainView));
 }

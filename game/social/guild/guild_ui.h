@@ -5,6 +5,7 @@
 struct GuildUI : PageHost<GuildUI> {
   static constexpr SCENE_MODE MODE = SCENE_MODE::GUILD;
   static std::span<const Page> Pages();
+  static const Page& First();
   static void SetUI(const std::string& tab);
   static void RefreshOpen();  // the open one, after a change of guild or of its people
   void Refresh();             // turns between the pages of a guild and those of whoever has none

@@ -78,8 +78,8 @@ void FriendListItemUI::OnClickAdd() {
   FriendsControl::Request(_userID);
 }
 void FriendListItemUI::OnClickChat() {
-  const std::string user = _userID;  // this row closes with its screen
-  SubSceneControl::Back();
+  const std::string user = _userID;      // this row closes with its screen
+  SubSceneControl::ShowBaseScene(true);  // the chat lies over the world: neither this list nor the menu may cover it
   ChatControl::StartPrivateChat(user);
 }
 void FriendListItemUI::OnClickFollow() { PlaceControl::Follow(_userID); }

@@ -16,6 +16,12 @@ void LeagueJoinItemUI::SetData(const std::string& userID) {
   else
     ShowUser(userID);
 }
+void DayButtonItemUI::SetData(int itsDay, bool locked, Callback<const Lease<DayButtonItemUI>&> onClick) {
+  day = itsDay, isLock = locked, onCLickItem = std::move(onClick);
+  tf_day->text = NumberText(day);
+  lockGO->SetActive(isLock);
+  SetSelect(false);
+}
 void LeagueMissionItemUI::SetData(const Ptr<LeagueMissionAssetData>& row) {
   tf_title->text = MissionControl::GetMissionDescription(row->mission, row->condition);
   tf_point->text = "+" + std::to_string(row->point);

@@ -18,6 +18,20 @@ class LeagueMissionItemUI : public MUIItem {
   FIELDS(LeagueMissionItemUI, MUIItem, tf_title, tf_point)
 };
 
+class DayButtonItemUI : public MUIItem {  // a day to choose, unless it is locked
+ public:
+  Ref<Text> tf_day;
+  Ref<Object> selectGO, lockGO;
+  int day = 0;
+  bool isLock = false;
+  Callback<const Lease<DayButtonItemUI>&> onCLickItem;
+  void SetData(int itsDay, bool locked, Callback<const Lease<DayButtonItemUI>&> onClick);
+  void SetSelect(bool isSelect) { selectGO->SetActive(isSelect); }
+  void OnCLickItem() { onCLickItem(this); }
+  FIELDS(DayButtonItemUI, MUIItem, tf_day, selectGO, lockGO)
+  METHODS(DayButtonItemUI, OnCLickItem)
+};
+
 class DailyLeagueUI : public MUIItem {
  public:
   static constexpr char CP = 'C', IP = 'I';

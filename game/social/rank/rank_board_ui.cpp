@@ -5,8 +5,7 @@
 #include "game/social/rank/rank_rows.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
-#include "lib/core/util/transform.h"
-#include "lib/ui/mui_manager.h"
+#include "lib/ui/widgets/cells.h"
 
 namespace {
 
@@ -41,9 +40,9 @@ void RankBoardUI::RankDataChangeHandler(const BattleControl::DamageRank& damage)
   Refresh();
 }
 void RankBoardUI::Refresh() {
-  MUtilTransform::RecycleAllChildTransform(itemContainer);
-  for (auto& [key, damage] : MostFirst(rankData))
-    if (auto row = MUIManager::Spawn<RankBoardItemUI>(itemContainer)) row->SetData(rankType, key, damage);
+  FillList<RankBoardItemUI>(itemContainer, MostFirst(rankData), [this](RankBoardItemUI& row, auto& theirs) {
+    row.SetData(rankType, theirs.first, theirs.second);
+  });
   object->SetActive(!rankData.empty());
 }
 

@@ -7,8 +7,7 @@
 #include "game/items/info/item_info_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"
-#include "lib/core/util/transform.h"
-#include "lib/ui/mui_manager.h"
+#include "lib/ui/widgets/cells.h"
 
 void DesPopup::InitData(const std::string& description, const std::string& okLabel, Callback<> ok) {
   okCallback = ok;
@@ -44,8 +43,7 @@ void OptionInfoItem::SetData(const std::string& option, float value) {
 }
 void OptionInfoPopup::SetData(const Dict<std::string, float>& shown) {
   data = shown;
-  MUtilTransform::RecycleAllChildTransform(contents);
-  for (auto& [option, value] : data) MUIManager::Spawn<OptionInfoItem>(contents)->SetData(option, value);
+  FillList<OptionInfoItem>(contents, data);
 }
 
 void WherePopup::SetData(const ItemAssetData& item) {

@@ -12,6 +12,7 @@ class MenuPopup : public MUIItem {
   Ref<M::Text> tf_userID;
   void SetData(), OnClickMenuItem(const std::string& menu), OnClickUserID();
   void OnBack() override;
+  void RefreshLocale() override { SetData(); }
   FIELDS(MenuPopup, MUIItem, tf_userID)
   METHODS(MenuPopup, OnClickMenuItem, OnClickUserID)
 };

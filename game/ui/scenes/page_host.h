@@ -43,6 +43,7 @@ template <class Host> class PageHost : public PagedUI {
 
   // Nothing opens in the frame in which the world comes back: test ContentUI() before handing it something.
   static void SetUI(const std::string& tab) { Show(Host::MODE, tab); }
+  static const Page& First() { return Host::Pages().front(); }  // that the mode shows by itself
   static void Register(SCENE_MODE mode = Host::MODE) {
     M::Register<Host>();
     SubSceneControl::Register(mode, &Build);
@@ -74,7 +75,7 @@ template <class Host> class PageHost : public PagedUI {
   static SubSceneControl::Screens Build() {
     const Page* first = std::exchange(wanted, nullptr);
     auto host = MUIManager::AddUI<Host>();
-    if (host) host->Turn(first ? *first : Host::Pages().front());
+    if (host) host->Turn(first ? *first : Host::First());
     return {host};
   }
   static inline const Page* wanted = nullptr;

@@ -148,8 +148,8 @@ void SubSceneControl::OnState(const SCENE_MODE& mode) {
   const bool isRecord = mode == SCENE_MODE::RECORD_PLAY;
   MBillboardManager::ShowBillboard(isRecord ? "EXPLORATION" : std::string(NameOf(mode)));
   if (mode == SCENE_MODE::NONE) return;
-  const bool isWorld = IsBaseMode(mode) && !CurrentSceneData;  // a guild's place has the mode of the guild's screen
-  SideMenuControl::ShowSideMenu(isWorld ? SCENE_MODE::NONE : mode,
+  const bool isBareHall = mode == SCENE_MODE::GUILD && !CurrentSceneData;  // the entries are of the guild's screen
+  SideMenuControl::ShowSideMenu(isBareHall ? SCENE_MODE::NONE : mode,
                                 CurrentSceneData && !isRecord ? CurrentSceneData->sideMenu : "");
 }
 

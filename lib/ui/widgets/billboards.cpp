@@ -75,6 +75,16 @@ void MBillboardManager::Hide() {
 void MBillboardManager::LateFrame() {  // after the camera has moved
   for (auto& item : Items(items))
     if (item && (item->IsIn(MBillboardItem::ALLWAYS_ON) || item->IsIn(layer))) item->PositionUpdate();
+  PutNearestOnTop();
+}
+void MBillboardManager::PutNearestOnTop() {  // few change places from one frame to the next
+  const auto& signs = container->Children();
+  for (size_t i = 1; i < signs.size(); ++i) {
+    const Ref<Object> sign = signs[i];
+    size_t place = i;
+    while (place > 0 && signs[place - 1]->LocalPos().z < sign->LocalPos().z) --place;
+    if (place < i) sign->SetIndex(static_cast<int>(place));
+  }
 }
 
 void MBillboardManager::ShowBillboard(const std::string& layer) {

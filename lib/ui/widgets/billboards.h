@@ -40,6 +40,7 @@ class MBillboardManager : public MSingletonWithComponent<MBillboardManager> {
  private:
   using Items = List<Lease<MBillboardItem>>;
   Items In(const std::string& layer) const;
+  void PutNearestOnTop();
   Items items;
   std::string layer;
   Ref<Object> container;

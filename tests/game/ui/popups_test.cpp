@@ -49,6 +49,11 @@ TEST_F(Popups, SpendOnlyWhatIsThere) {
   EXPECT_FALSE(Driver::Shown("ConfirmUsePopup"));
 
   ConfirmUsePopup::Create("", "GOLD", 4, Tell("yes "), Tell("no "));
+  Pass(0.1f);
+  const Area no = Driver::Where("ConfirmUsePopup/tf_cancel");
+  const Vec2 middle = no.min + no.size / 2.0f;
+  Driver::Tap(std::to_string(int(middle.x)) + "," + std::to_string(int(middle.y))), Driver::Tap("10,10");
+  EXPECT_EQ(told, "") << "the second of two quick taps on what asks";
   Pass(0.5f);
   Driver::Tap("ConfirmUsePopup/tf_ok");
   EXPECT_EQ(std::exchange(told, ""), "yes ");
@@ -93,6 +98,15 @@ TEST_F(Popups, TellAndClose) {
   Picture("description");
   Driver::Tap("DesPopup/tf_ok");
   EXPECT_EQ(std::exchange(told, ""), "fine ");
+  Pass(0.5f);
+
+  std::string notice;
+  for (int i = 0; i < 45; ++i) notice += "The boat " + std::to_string(i) + " is late. ";
+  MUIManager::ShowAlert("Notice", notice, Tell("heard "));
+  Pass(0.5f);
+  Picture("notice");
+  Driver::Tap("MAlert/tf_ok");
+  EXPECT_EQ(std::exchange(told, ""), "heard ");
   Pass(0.5f);
 
   MUIManager::ShowAlert("InfoPopupUI", "HARVEST", "MQ_201_D", "OK", Tell("read "));

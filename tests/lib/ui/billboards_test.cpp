@@ -65,6 +65,11 @@ TEST_F(BillboardsTest, StandsOverItsTargetAsLongAsThatLives) {
     return Vec2(name->object->Pos());
   };
   EXPECT_LT(glm::length(at()), .5f);
+  auto farther = Object::New("farther");
+  farther->SetPos({0, 0, 12});
+  const auto behind = Add(farther, MBillboardItem::ALLWAYS_ON);
+  at();
+  EXPECT_LT(behind->object->Index(), name->object->Index()) << "the nearer sign covers the farther one";
   hero->SetPos({1, 0, 10});
   const Vec2 right = at();
   EXPECT_GT(right.x, 10);

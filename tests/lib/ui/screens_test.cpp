@@ -347,6 +347,12 @@ TEST_F(ScreensTest, CoversCatchTouchesAtOnce) {
   EXPECT_EQ(tap(), 1);
   MUIManager::showLoading(5, true);
   EXPECT_EQ(tap(), 0);
+  MUIManager::ShowAlert("Connection lost", "", [&] { ++taps; });
+  Pass(.5f);
+  Tap(MUIManager::GetPopup<MAlert>()->tf_ok->object);
+  EXPECT_EQ(std::exchange(taps, 0), 1) << "an alert can be answered whatever else is waited for";
+  Pass(.5f);
+  EXPECT_EQ(tap(), 0);
   MUIManager::hideLoading();
   Pass(.3f);
   EXPECT_EQ(tap(), 1);
