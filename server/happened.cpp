@@ -169,7 +169,9 @@ bool OpenStepAfter(const Sheets& sheets, json::object& questSet, int step) {
 }
 bool OpenNextStep(const Sheets& sheets, json::object& questSet) {
   const json::array& open = questSet.at("mainList").as_array();
-  const bool isPaid = std::ranges::all_of(open, [](auto& quest) { return quest.at("reward").as_bool(); });
+  const bool isPaid = std::ranges::all_of(open, [&](auto& quest) {  // a chapter that is told no more holds nobody up
+    return quest.at("reward").as_bool() || !sheets.Find<QuestAssetData>(std::string(quest.at("key").as_string()));
+  });
   return !open.empty() && isPaid && OpenStepAfter(sheets, questSet, NumberIn(questSet, "step"));
 }
 

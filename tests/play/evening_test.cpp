@@ -308,7 +308,7 @@ void EveningOfANewcomer::King() {
   evening.Picture("king_fallen");
   Travel("VILLIGE");
   TakeReward(1800);
-  Hear(1900), Hear(1905);
+  Hear(1900), Hear(2005);
   evening.Picture("next_tale");
 }
 
@@ -419,9 +419,9 @@ struct EveningOfAHero : EveningOfANewcomer {
 TEST_F(EveningOfAHero, LeadsThroughThreeLands) {
   static constexpr struct {
     int until, level, gear;
-  } lands[] = {{1930, 14, 6}, {1955, 17, 7}, {2000, 20, 8}};
+  } lands[] = {{2030, 14, 6}, {2055, 17, 7}, {2100, 20, 8}};
   evening.EnterWorld();
-  OpenStep(evening.Server().TheWorld().sheets, Me().Model("QuestSetData"), 1905);
+  OpenStep(evening.Server().TheWorld().sheets, Me().Model("QuestSetData"), 2005);
   Me().Mino().at("skill").at("ACTIVE").at("skillMap") = boost::json::object{{"SLASH_3", 0}};
   Me().Model("Preset")["skill"] = {{"A0", {{"id", "SLASH_3"}, {"on", true}}}};
   evening.StopServer(), evening.StartServer();

@@ -101,6 +101,17 @@ TEST_F(Quests, EndWithAWordThatIsHeardOnce) {
       << "nothing follows";
 }
 
+// Its last word gets a new number whenever the story goes on.
+TEST_F(Quests, GoOnForWhoeverHeardALastWordOfOld) {
+  json::object& old = servers.Of("u1").Model("QuestSetData");
+  OpenStep(world.sheets, old, Steps().back());
+  old["step"] = 2000, old.at("mainList").at(0).at("key") = "MQ_2000";
+  ben = servers.Join("u1");
+  const M::List<int> steps = Steps();
+  EXPECT_EQ(Set().at("step"), *std::ranges::upper_bound(steps, 2000));
+  EXPECT_NE(Set().at("step"), steps.back());
+}
+
 TEST(Tutorial, LeadsThroughItsStepsToTheFirstQuest) {
   Servers servers;
   servers.tutorial = true, servers.Start();

@@ -35,6 +35,9 @@ struct Race : testing::Test {
   int Attack(const std::string& who) {
     return StatsOf(servers.Of(who), world.sheets, world.clock.Now()).Whole("ATTACK");
   }
+  int Health(const std::string& who) {
+    return StatsOf(servers.Of(who), world.sheets, world.clock.Now()).Whole("MAX_HP");
+  }
   int64_t Own(const std::string& who, const std::string& key) { return CountOf(servers.Of(who), key); }
 };
 
@@ -54,8 +57,11 @@ TEST_F(Race, RankingsAreMadeEveryTenMinutesAndEachPlaceHasItsState) {
   EXPECT_EQ(servers.Ask(*ann, "Rank.Refresh", {}), "OK");
   EXPECT_TRUE(Heard(*ann, "STATE ann"));
   EXPECT_EQ(Attack("ann"), before + 1);
+  const int health = Health("ben");
+  EXPECT_EQ(servers.Ask(*ben, "Rank.Refresh", {}), "OK");
+  EXPECT_EQ(Health("ben"), health + 30) << "nobody has won more duels";
 
-  Rise("ann", 6);
+  Rise("ann", 8);
   Wait(10 * Calendar::MINUTE);
   EXPECT_EQ(Place("ann", "p"), 1);
   EXPECT_EQ(servers.Of("ann").placesBefore.at("p").to_number<int>(), 2);
