@@ -254,6 +254,10 @@ TEST_F(Companions, CardsCountWhoFell) {
   evening.Picture("source");
   Driver::Back();
   Driver::Frames(30);
+  Driver::Tap("MonsterCardUI/bt_chapter3");
+  Driver::Frames(30);
+  EXPECT_TRUE(Driver::Shown("MonsterCardUI/detailGO")) << "a card of the far lands";
+  evening.Picture("far lands");
   Driver::Tap("MonsterCardUI/bt_chapter2");
   Driver::Frames(30);
   evening.Picture("forest");
