@@ -147,8 +147,7 @@ void EndRunWithLastFoe(World& world, Changes& changes) {
   if (place->map->type == PLACE_TYPE::PUBLIC) return;  // whoever has seen enough goes
   for (auto& [id, spot] : place->map->mapData.spotDataMap)
     for (auto& choice : world.sheets.Find<EventAssetData>(spot.fix)->resultList)
-      for (auto& result : choice.results)
-        if (result.type == "CLEAR") return;
+      if (choice.Leads("CLEAR")) return;
   EndRun(world, changes, true);
 }
 

@@ -98,6 +98,16 @@ namespace {
 constexpr float garden = 8, near = 4;  // how far she strolls from the village's middle; who she waves at
 constexpr int64_t betweenWaves = 12'000, wave = 2'500;  // ms
 
+bool TeachesNear(const Place& place, M::Vec2 goal, int64_t now) {  // whoever learns to walk has room
+  constexpr float room = 6;
+  constexpr int lessons = 100;  // steps of quests before the first that is played alone
+  return std::ranges::any_of(place.people, [&](auto& person) {
+    const Player& other = *person.second;
+    const json::value& step = other.state.at("LoadData").at("questSetData").at("step");
+    return other.id != "mia" && step.to_number<int>() < lessons && glm::distance(other.At(now), goal) < room;
+  });
+}
+
 }
 
 Mia::Mia(GameServer& server) : server(server), visitor(server.Loop(), server.SocketPort(), "mia") {
@@ -175,7 +185,9 @@ void Mia::Stroll() {
   const Player* self = server.PlayerOf("mia");
   if (!self || !self->connection) return;
   const M::Vec2 here = self->At(world.clock.Now());
-  M::Vec2 goal((luck.Share() * 2 - 1) * garden, (luck.Share() * 2 - 1) * garden);
+  M::Vec2 goal(0);
+  for (int tries = 0; tries < 8 && (!tries || TeachesNear(*self->place, goal, world.clock.Now())); ++tries)
+    goal = {(luck.Share() * 2 - 1) * garden, (luck.Share() * 2 - 1) * garden};
   visitor.Walk(here, {goal});
   const int64_t way = static_cast<int64_t>(glm::distance(here, goal) / self->Speed() * 1000);
   world.clock.After(way + 2000 + luck.Whole(4000), [this] { Stroll(); });

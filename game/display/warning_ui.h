@@ -1,6 +1,7 @@
-// The screen's edge glows while my character is nearly dead.
+// The world's edge glows while my character is nearly dead. Over other screens a line tells of blows.
 #pragma once
 #include "game/data/records/character_data.h"
+#include "game/ui/scenes/scene_mode.h"
 #include "lib/ui/mui_item.h"
 
 struct WarningUI : MUIItem {
@@ -10,7 +11,10 @@ struct WarningUI : MUIItem {
   FIELDS(WarningUI, MUIItem, waringGO)
 
  private:
-  void OnHPChange(Lease<Character>, int) { Refresh(); }
+  void OnHPChange(Lease<Character>, int now);
+  void OnMode(const SCENE_MODE&) { Refresh(); }
   void Refresh();
   Ptr<CharacterData> data;
+  int health = 0;
+  double told = 0;  // when the last line was
 };

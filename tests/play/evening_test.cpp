@@ -131,7 +131,10 @@ void EveningOfANewcomer::Run(const std::function<void()>& enter, bool hasChest) 
     Tap("gameActionUI/bt_auto");
     const auto isFree = [=] { return hasChest && !SpotControl::GetSpotObjectInCurrentPlace("s1.1"); };
     Wait("its guards have fallen", [&] { return isOver() || isFree(); }, 200);
-    if (!isOver()) CloseNews(), WalkTo("c1", 4), Touch("c1"), Tap("EventChoiceButtonUI");
+    if (!isOver()) {
+      Wait("a finger shows the chest", [] { return CloseNews(), Driver::Shown("MGuide"); });
+      Tap("MGuide/guideTrans"), WalkTo("c1", 4), Touch("c1"), Say("Open it");
+    }
     Wait("its end", isOver);
     Driver::Frames(30);
     const bool isWon = Driver::Shown("ExplorationEndUI/completeGO");

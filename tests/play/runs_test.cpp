@@ -87,7 +87,18 @@ TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
       ASSERT_TRUE(Driver::Until([&] { return me.place->monsters[0]->IsDead(); }));
       EXPECT_EQ(run->state, ExplorationData::PLAY);
       Celebrate();
-      GoTo("c1"), Choose("c1", "CHEST");
+      ASSERT_TRUE(UntilShown("MGuide")) << "what the guard has kept is shown";
+      Driver::Frames(60);
+      evening.Picture("chest");
+      Driver::Tap("MGuide/guideTrans");
+      GoTo("c1"), TargetControl::SetCurrentSpotAndEvent("c1", "CHEST");
+      TapOn("\"Leave it\"");
+      ASSERT_TRUE(UntilShown("MConfirm")) << "nobody gives up by habit";
+      TapOn("MConfirm/tf_cancel");
+      ASSERT_TRUE(UntilGone("MConfirm"));
+      Driver::Frames(30);
+      evening.Picture("choices");
+      Driver::Tap("\"Open it\"");
     } else {
       MinoControl::Move({12, 0, 0}, false, false);
       ASSERT_TRUE(Driver::Until([&] { return me.At(evening.Server().TheWorld().clock.Now()).x > 8; }));

@@ -123,6 +123,7 @@ struct RegionAssetData : AssetData<RegionAssetData> {  // one reward track of a 
 struct EventResultSetAssetData {  // one choice of an event
   std::string choice;
   List<KeyValueAssetData> use, results;
+  bool Leads(std::string_view to) const;  // "CLEAR" ends a run well, "FAIL" gives it up
   FIELDS(EventResultSetAssetData, choice, use, results)
 };
 struct EventAssetData : AssetData<EventAssetData> {  // what can happen at a spot

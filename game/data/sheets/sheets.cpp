@@ -17,6 +17,10 @@ void MinoSkillAssetData::AfterLoad() {
     if (auto before = dataDic.Find(skill->prev)) before->after = key;
 }
 
+bool EventResultSetAssetData::Leads(std::string_view to) const {
+  return std::ranges::any_of(results, [=](auto& result) { return result.type == to; });
+}
+
 void MergeSkillMap(SkillLevels& into, const SkillLevels& added) {
   for (auto& [skill, level] : added) {
     int* known = into.Find(skill);

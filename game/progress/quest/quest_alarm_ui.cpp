@@ -15,6 +15,7 @@
 #include "game/world/exploration/exploration_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
+#include "game/world/travel/nav_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
 #include "lib/core/util/transform.h"
@@ -65,7 +66,7 @@ void ShowRuinOrExit() {  // a public place without quests left
   if (state == ExplorationControl::DISABLE) return;
   if (state != ExplorationControl::ENABLE)
     ruin = SpotControl::GetNearestSpotObjectWithEventKey(MinoControl::MyMino()->object->Pos(), "EXIT");
-  QuestControl::ShowGuide(ruin);
+  NavControl::PointAt(ruin);
 }
 
 }

@@ -43,7 +43,6 @@ class QuestControl {
   static void ShowSource(const std::string& mapKey, const std::string& itemKey);  // the next one, if it is this map
   static bool MoveToItemSource(const std::string& itemKey);
   static void ShowGuide(const Ptr<QuestData>&);  // the camera and the finger go to what it asks for
-  static void ShowGuide(const Lease<SpotObject>&);
 
   static void ShowQuestPopup(const Ptr<QuestData>&), HideQuestPopup();  // there is one at most
 

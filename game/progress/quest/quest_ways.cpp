@@ -12,15 +12,14 @@
 #include "game/progress/quest/quest_control.h"
 #include "game/ui/popups/info_popups.h"
 #include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/exploration/exploration_control.h"
 #include "game/world/maps/info_control.h"
 #include "game/world/maps/map_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_object.h"
 #include "game/world/travel/nav_control.h"
-#include "lib/presentation/timeline_control.h"
 #include "lib/ui/mui_manager.h"
-#include "lib/ui/object_control.h"
 #include "lib/ui/popups.h"
 
 namespace {
@@ -71,7 +70,7 @@ bool ShowMapOf(const std::string& monster) {
   const auto row = MonsterAssetData::GetDataWithoutError(monster);
   if (!row || row->map.empty()) return Toast("NOT_FOUND_MAP"), false;
   if (IsHere(row->map))
-    if (auto foe = SpotControl::GetNearestMonster(MyPlace(), monster)) return QuestControl::ShowGuide(foe), true;
+    if (auto foe = SpotControl::GetNearestMonster(MyPlace(), monster)) return NavControl::PointAt(foe), true;
   return QuestControl::CheckAndSetTargetMap(row->map), true;
 }
 
@@ -79,7 +78,7 @@ bool GoToLoot(const std::string& thing) {
   const auto row = LootAssetData::GetDataWithoutError(thing);
   if (!row || row->map.empty()) return Toast("NOT_FOUND_MAP"), false;
   if (!IsHere(row->map)) return QuestControl::CheckAndSetTargetMap(row->map), true;
-  QuestControl::ShowGuide(SpotControl::GetNearestSpotObjectWithLootKey(MyPlace(), thing));
+  NavControl::PointAt(SpotControl::GetNearestSpotObjectWithLootKey(MyPlace(), thing));
   return true;
 }
 
@@ -114,6 +113,8 @@ bool QuestControl::IsMoveable(const QuestAssetData& row) {
 }
 
 bool QuestControl::MoveToQuest(const QuestAssetData& row) {
+  if (row.mission == "STORY")
+    if (auto next = ExplorationControl::NextSpot()) return NavControl::PointAt(next), true;
   if (auto screen = Find(screens, row.mission); !screen.empty()) return OpenByName(std::string(screen)), true;
   const ConditionAssetData first = FirstCondition(row);
   const std::string& wanted = first.condition.value;
@@ -141,7 +142,7 @@ void QuestControl::ShowSource(const std::string& mapKey, const std::string& item
   const auto spot = IsHere(mapKey) ? NearestWith(itemKey) : Lease<SpotObject>();
   if (!spot) return CheckAndSetTargetMap(mapKey);
   SubSceneControl::ShowBaseScene(true);
-  ShowGuide(spot);
+  NavControl::PointAt(spot);
 }
 
 bool QuestControl::MoveToItemSource(const std::string& itemKey) {
@@ -157,12 +158,7 @@ void QuestControl::ShowGuide(const Ptr<QuestData>& quest) {
   if (!row) return;
   const std::string wanted = FirstCondition(*row).condition.value;
   const Vec3 me = MyPlace();
-  if (row->mission == "LOOT") ShowGuide(SpotControl::GetNearestSpotObjectWithLootKey(me, wanted));
-  if (row->mission == "MAP_BATTLE") ShowGuide(SpotControl::GetNearestMonster(me));
-  if (row->mission == "SPOT_STATE") ShowGuide(SpotControl::GetSpotObjectInCurrentPlace(wanted));
-}
-void QuestControl::ShowGuide(const Lease<SpotObject>& spot) {
-  if (!spot || TimelineControl::directorDic.Has("SPOT_GUIDE")) return;  // one after the other
-  ObjectControl::Regist("SPOT_GUIDE", Ref<Component>(spot.Get()));
-  TimelineControl::Start("SPOT_GUIDE", true);
+  if (row->mission == "LOOT") NavControl::PointAt(SpotControl::GetNearestSpotObjectWithLootKey(me, wanted));
+  if (row->mission == "MAP_BATTLE") NavControl::PointAt(SpotControl::GetNearestMonster(me));
+  if (row->mission == "SPOT_STATE") NavControl::PointAt(SpotControl::GetSpotObjectInCurrentPlace(wanted));
 }

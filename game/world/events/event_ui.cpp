@@ -36,6 +36,7 @@ Steps EventUI::ShowButtons() {
     auto button = MObjectPool::Spawn<EventChoiceButtonUI>("Prefab/Event/EventChoiceButtonUI", buttonContainer);
     if (!button) co_return;
     button->SetData(row->resultList[i], i, {this, &EventUI::OnClickHandler});
+    if (row->resultList[i].Leads("FAIL")) button->object->SetIndex(0);  // the last one is tapped by habit
     button->Show();
     co_yield wait;
   }
@@ -49,6 +50,16 @@ void EventUI::Deactivated() {
 }
 
 void EventUI::OnClickHandler(int index) {
+  const auto row = EventAssetData::GetData(eventKey);
+  if (!row || !row->resultList.at(index).Leads("FAIL")) return Choose(index);
+  const Lease<EventUI> self(this);
+  MUIManager::ShowConfirm(MLocaleManager::Get("EXPLORATION_QUIT_TITLE"), MLocaleManager::Get("EXPLORATION_QUIT_D"),
+                          [=] {
+                            if (self) self->Choose(index);
+                          },
+                          {});
+}
+void EventUI::Choose(int index) {
   const Lease<EventUI> self(this);
   if (spotObject && spotObject->data) spotObject->data->selectedEventIndex = index;
   SpotEventControl::CheckSpecialEventAndProcess();

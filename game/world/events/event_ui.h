@@ -23,6 +23,7 @@ class EventUI : public MUIItem {
 
  private:
   Steps ShowButtons();
+  void Choose(int index);
   void StopShowing();
   Lease<SpotObject> spotObject;
   std::string eventKey;

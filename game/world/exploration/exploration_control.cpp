@@ -11,6 +11,7 @@
 #include "game/data/records/load_data.h"
 #include "game/data/records/mino_data.h"
 #include "game/data/records/place_data.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/social/chat/chat_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
@@ -101,6 +102,18 @@ void ExplorationControl::End() {
 
 void ExplorationControl::ShowUnlockedMap() {
   if (!std::exchange(UnlockMap, {}).empty()) Toast("UNLOCK_MAP_NOTI");
+}
+
+Lease<SpotObject> ExplorationControl::NextSpot() {
+  if (explorationData()->state != ExplorationData::PLAY) return {};
+  const Vec3 me = MinoControl::MyMino()->object->Pos();
+  if (const auto foe = SpotControl::GetNearestMonster(me)) return foe;
+  for (auto& [id, spot] : SpotControl::SpotObjectDic) {
+    const auto event = spot && spot->data ? EventAssetData::GetDataWithoutError(spot->data->key) : nullptr;
+    if (event && std::ranges::any_of(event->resultList, [](auto& choice) { return choice.Leads("CLEAR"); }))
+      return spot;
+  }
+  return {};
 }
 
 // ---------------------------------------------------------------- leaving

@@ -27,6 +27,8 @@ class ExplorationControl {
   static const Ptr<ExplorationData>& explorationData();  // the run under way; empty between two runs
   static EXPLORATION_RUIN_STATE GetExplorationRuinAndState(Lease<SpotObject>& ruin);
 
+  static Lease<SpotObject> NextSpot();  // the nearest foe, then what ends the run. None: it's no run, or all is done
+
   static void QuitExploration();  // asks first
   static void Comeback(), ClearExploration();
   static void ShowEnd(), ShowUnlockedMap();

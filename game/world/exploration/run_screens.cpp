@@ -5,9 +5,13 @@
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
 #include "game/progress/reward/reward_item_ui.h"
+#include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/exploration/exploration_control.h"
+#include "game/world/spots/spot_object.h"
+#include "game/world/travel/nav_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/routine_kinds.h"
+#include "lib/core/time_control.h"
 #include "lib/core/util/text.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
@@ -34,6 +38,20 @@ void ExplorationUI::SetData(const Ptr<ExplorationData>& newRun) {
   run = newRun;
   RegistRefreshableData(run);
   Refresh();
+  isEndShown = false;
+  TimeControl::AddSecondChangeAction(this, {Lease<ExplorationUI>(this), &ExplorationUI::ShowEnd});
+}
+void ExplorationUI::Deactivated() {
+  TimeControl::RemoveSecondChangeAction(this);
+  MUIItem::Deactivated();
+}
+void ExplorationUI::ShowEnd() {
+  if (isEndShown || MUIManager::PopupCount() > 0 || !SubSceneControl::IsBaseMode(SubSceneControl::CurrentMode()))
+    return;
+  const auto next = ExplorationControl::NextSpot();
+  if (!next || next->data->character) return;
+  isEndShown = true;
+  NavControl::PointAt(next);
 }
 void ExplorationUI::Refresh() {
   if (run->map.empty()) return Close();  // the run is over

@@ -22,6 +22,7 @@ class ExplorationUI : public MUIItem {
   Ref<Text> tf_title;
   void SetData(const Ptr<ExplorationData>&);
   void Refresh(), OnClickUseSkill();
+  void Deactivated() override;
   void RefreshLocale() override {
     if (run) Refresh();
   }
@@ -30,7 +31,9 @@ class ExplorationUI : public MUIItem {
   METHODS(ExplorationUI, OnClickUseSkill)
 
  private:
+  void ShowEnd();
   Ptr<ExplorationData> run;
+  bool isEndShown = false;  // the chest, say, that waits behind the last foe
 };
 
 class ExplorationEndUI : public MUIItem {  // its parts appear one by one

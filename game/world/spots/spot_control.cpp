@@ -197,7 +197,8 @@ Lease<SpotObject> SpotControl::GetNearestStructure(Vec3 pos, const std::string& 
 Lease<SpotObject> SpotControl::GetNearestMonster(Vec3 pos, const std::string& monsterKey) {
   return Nearest([&](const SpotObject& spot) -> std::optional<float> {
     const auto& character = spot.data->character;
-    const bool fits = character && (monsterKey.empty() || character->key == monsterKey);
+    const bool isAlive = character && character->mstate.Current() != SIMULATE_STATE::DEAD;
+    const bool fits = isAlive && (monsterKey.empty() || character->key == monsterKey);
     return fits ? std::optional(DistanceXZ(pos, spot)) : std::nullopt;
   });
 }

@@ -8,7 +8,9 @@
 #include "game/world/spots/spot_object.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
+#include "lib/presentation/timeline_control.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/object_control.h"
 #include "lib/ui/popups.h"
 
 constinit NAV_TARGET_TYPE NavControl::MoveTargetType = NAV_TARGET_TYPE::NONE;
@@ -49,6 +51,12 @@ void NavControl::Dispose() {
 void NavControl::OnPlaceChangede(const PLACE_TYPE&) {
   const std::string key = std::exchange(MoveTargetKey, {});
   if (!key.empty()) MoveTo(MoveTargetType, key);
+}
+
+void NavControl::PointAt(const Lease<SpotObject>& spot) {
+  if (!spot || TimelineControl::directorDic.Has("SPOT_GUIDE")) return;  // one after the other
+  ObjectControl::Regist("SPOT_GUIDE", Ref<Component>(spot.Get()));
+  TimelineControl::Start("SPOT_GUIDE", true);
 }
 
 bool NavControl::MoveTo(NAV_TARGET_TYPE type, const std::string& targetKey) {
