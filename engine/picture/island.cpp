@@ -34,6 +34,7 @@ struct PropOptions {
 };
 struct StageRow {
   bool dry = false;
+  double sea = 90;  // so far its deep water reaches; 0: it lies in another's
   std::string ground = "meadow";
   List<json::value> coast;    // [x, z]
   List<json::value> patches;  // [x, z, width, depth, colour]
@@ -43,7 +44,7 @@ struct StageRow {
   List<json::value> more;     // besides those of the stage that it is like
   std::optional<Scatter> scatter;
   Dict<std::string, List<Tint>> tints;  // by model, in turn: another's trees become a forest of its own
-  FIELDS(StageRow, dry, ground, coast, patches, paths, waves, props, more, scatter, tints)
+  FIELDS(StageRow, dry, sea, ground, coast, patches, paths, waves, props, more, scatter, tints)
 };
 struct Prop {
   std::string model;
@@ -181,10 +182,9 @@ std::vector<Outline> Roads(const StageRow& row, double wider) {
   return roads;
 }
 
-void LayWater(const Outline& coast, Ground& ground, Ground& foam) {
-  constexpr double far = 90;
+void LayWater(const Outline& coast, double far, Ground& ground, Ground& foam) {
   const auto& rings = TheWorldLook().water.rings;
-  ground.Lay({{-far, -far}, {far, -far}, {far, far}, {-far, far}}, -1.2, Text(rings[0], 1));
+  if (far > 0) ground.Lay({{-far, -far}, {far, -far}, {far, far}, {-far, far}}, -1.2, Text(rings[0], 1));
   for (size_t i = 1; i < rings.size(); ++i) {
     const std::string color = Text(rings[i], 1);
     (color == "foam" ? foam : ground).Lay(Grow(coast, Number(rings[i], 0)), -1.1 + double(i - 1) * 0.05, color);
@@ -269,7 +269,7 @@ Ptr<Island> Build(const StageRow& row) {
   for (const json::value& point : row.coast) coast.push_back(SpotOf(point));
   coast = Curve(coast, true, 6);
   Ground ground, foam;
-  if (!row.dry) LayWater(coast, ground, foam);
+  if (!row.dry) LayWater(coast, row.sea, ground, foam);
   LayLand(row, coast, ground);
   auto island = Make<Island>();
   island->ground = ground.Finish(), island->foam = foam.Finish();

@@ -156,7 +156,8 @@ void WorldMapUI::OnChannelClick(Ptr<MapChannelData> channel) {
   tf_name->text = MLocaleManager::Get(map.key);
   const bool isHere = PlaceControl::IsHere(map.key, channel->index);
   if (!lockGO->Active()) tf_move->text = MLocaleManager::Get(isHere ? "MAP_HERE" : "MAP_ENTER");
-  mapBG->sprite = "WORLD_" + map.region;
+  MUtilTransform::RecycleAllChildTransform(mapBG);
+  MObjectPool::Spawn("Prefab/GameScene/Isle/" + map.mapData.stage, mapBG);
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
   for (auto& item : map.root) SmallItemUI::Create(rewardContainer, Make<InvenItemData>(item, 0));
   ShowFrom(rewardContainer);

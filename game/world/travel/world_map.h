@@ -54,7 +54,7 @@ class WorldMapUI : public MUIItem {
   Ref<Object> infoGO, lockGO, rewardContainer, rewardGO;
   Ref<MapChannelPopup> mapChannelPopup;
   Ref<Text> tf_name, tf_recommand, tf_move;
-  Ref<Image> mapBG;
+  Ref<Object> mapBG;                           // the isle seen from far above
   Dict<std::string, Ref<Object>> modeButtons;  // the mark of the chosen page, by mode
   void SetData(Ref<WorldMap>);
   Task<> ShowTargetMap(Ref<WorldMapItem>, std::string targetMap);
