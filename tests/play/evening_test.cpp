@@ -155,11 +155,11 @@ void EveningOfANewcomer::IslandCave() {
 
 void EveningOfANewcomer::Summon() {
   GoThere();
-  Tap("costIcon1"), Tap("ConfirmUsePopup/tf_ok");
+  Tap("ShopProductGachaCell/price1"), Tap("ConfirmUsePopup/tf_ok");
   Tap("GachaUI/bt_skip"), Tap("AvatarSummonUI/bt_ok");
   TakeReward(310);
   Tap("GameMenuUI/bt_shop"), Say("Pets");
-  Tap("costIcon10"), Tap("ConfirmUsePopup/tf_ok");
+  Tap("ShopProductGachaCell/price10"), Tap("ConfirmUsePopup/tf_ok");
   Tap("GachaUI/bt_skip"), Tap("PetSummonUI/bt_ok");
   BackToWorld();
   Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/pets"), Tap("PetInfoUI/bt_equip");

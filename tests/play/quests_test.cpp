@@ -21,6 +21,7 @@
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_object.h"
+#include "game/world/travel/nav_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
@@ -113,7 +114,7 @@ TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
   // The finger waits while a page covers what it points at; of what has gone meanwhile the camera comes back.
   const auto hasEnded = [] { return Driver::Until([] { return TimelineControl::IsEmpty(); }, 5); };
   ASSERT_TRUE(hasEnded());
-  QuestControl::ShowGuide(SpotControl::GetSpotObjectInCurrentPlace("t1"));
+  NavControl::PointAt(SpotControl::GetSpotObjectInCurrentPlace("t1"));
   Driver::Frames(10);
   SubSceneControl::ShowScene(SCENE_MODE::INVENTORY);
   Driver::Frames(90);
@@ -123,7 +124,7 @@ TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
   Driver::Frames(30);
   Driver::Tap("MGuide/guideTrans");
   ASSERT_TRUE(hasEnded());
-  QuestControl::ShowGuide(SpotControl::GetSpotObjectInCurrentPlace("t1"));
+  NavControl::PointAt(SpotControl::GetSpotObjectInCurrentPlace("t1"));
   Driver::Frames(10);
   SpotControl::RemoveSpotData("t1");
   EXPECT_TRUE(hasEnded());

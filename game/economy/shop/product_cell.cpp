@@ -135,8 +135,7 @@ void ShopProductGachaCell::SetData(const std::string& base) {
   GuideControl::SetGuide(guidePrefix + base, use);
   one = ShopAssetData::GetData(base + "_1"), ten = ShopAssetData::GetData(base + "_10");
   tf_title->text = MLocaleManager::Get("SHOP_" + base);
-  costIcon1->sprite = ConfigManager::THUMB_NAIL + one->cost.sub;
-  costIcon10->sprite = ConfigManager::THUMB_NAIL + ten->cost.sub;
+  price1->SetData(one->cost.sub, one->cost.value), price10->SetData(ten->cost.sub, ten->cost.value);
   MUtilTransform::RecycleAllChildTransform(artGO);
   MObjectPool::Spawn("Prefab/Gacha/" + one->image, artGO);
   Refresh();

@@ -48,12 +48,12 @@ struct ShopProductPackLongCell : ProductCell {  // several things at once, with 
 class ShopProductGachaCell : public MUIItem {
  public:
   Ref<Text> tf_title, tf_summonTop, tf_timeLimit;
-  Ref<Image> costIcon1, costIcon10;
+  Ref<ItemMaterialUI> price1, price10;
   Ref<Object> artGO, TimeLimitGO;
   void SetData(const std::string& base), Refresh();
   void Activated() override, OnRecycle() override;
   void OnClickOdds(), OnClickBuy(), OnClickBuyTen();
-  FIELDS(ShopProductGachaCell, MUIItem, tf_title, tf_summonTop, tf_timeLimit, costIcon1, costIcon10, artGO, TimeLimitGO)
+  FIELDS(ShopProductGachaCell, MUIItem, tf_title, tf_summonTop, tf_timeLimit, price1, price10, artGO, TimeLimitGO)
   METHODS(ShopProductGachaCell, OnClickOdds, OnClickBuy, OnClickBuyTen)
 
  private:

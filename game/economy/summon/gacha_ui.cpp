@@ -12,7 +12,8 @@ void GachaUI::SetData(const Lease<Gacha>& gacha) {
   _isDrag = false, _dragDistance = _dragDelta = 0;
   isAlone = gacha->Mode() != Gacha::TEN;
   shakeParticle->SetActive(false);
-  descriptionGO->SetActive(isAlone), touchEffectTrans->object->SetActive(isAlone);
+  descriptionGO->SetActive(isAlone), tapGO->SetActive(!isAlone);
+  touchEffectTrans->object->SetActive(isAlone);
   touchEffectTrans->object->SetScale(Vec3(1));
   if (isAlone) touchAnimator->Play("Hide");
 }

@@ -10,7 +10,7 @@ struct CharacterUI;
 
 class GachaUI : public MUIItem, public PointerUser {
  public:
-  Ref<Object> shakeParticle, descriptionGO;
+  Ref<Object> shakeParticle, descriptionGO, tapGO;  // how one opens, and how ten do
   Ref<Rect> touchEffectTrans;
   Ref<Clips> touchAnimator;
   float dragThreshold = 160, dragMaxSize = 2, shakePower = 0.01f, zoom = 2;  // pixels; metres
@@ -19,8 +19,8 @@ class GachaUI : public MUIItem, public PointerUser {
   bool AtOnce() const override { return true; }
   void On(Act, const Pointer&) override;
   void EachFrame() override;
-  FIELDS(GachaUI, MUIItem, PointerUser, shakeParticle, descriptionGO, touchEffectTrans, touchAnimator, dragThreshold,
-         dragMaxSize, shakePower, zoom)
+  FIELDS(GachaUI, MUIItem, PointerUser, shakeParticle, descriptionGO, tapGO, touchEffectTrans, touchAnimator,
+         dragThreshold, dragMaxSize, shakePower, zoom)
   METHODS(GachaUI, OnClickSkip)
 
  private:
