@@ -46,7 +46,7 @@ struct Summon : testing::Test {
 
 TEST_F(Summon, OneStoneOpensByALongDrag) {
   Enter();
-  Buy("costIcon1", {0.0, 0.0});
+  Buy("ShopProductGachaCell/price1", {0.0, 0.0});
   evening.Picture("one");
   Drag(80);
   Driver::Release(1);
@@ -69,7 +69,7 @@ TEST_F(Summon, ResultsWaitWhileCrystalsAreBought) {
   Enter();
   server::Changes(evening.Server().TheWorld(), evening.Me()).Field("PropertyData", "cash", 10);
   Driver::Frames(30);
-  Buy("costIcon1", {0.0, 0.0});
+  Buy("ShopProductGachaCell/price1", {0.0, 0.0});
   TapOn("GachaUI/bt_skip");
   TapOn("AvatarSummonUI/\"" + MLocaleManager::Get("SUMMON_AGAIN") + "\"");
   TapOn("MConfirm/tf_ok");
@@ -85,7 +85,7 @@ TEST_F(Summon, TenStonesAreTappedAndTheLegendDragged) {
   Enter();
   List<double> draws(18, 0.0);  // a grade, then who of it
   draws.insert(draws.end(), {0.995, 0.0, 0.0});
-  Buy("costIcon10", draws);
+  Buy("ShopProductGachaCell/price10", draws);
   evening.Picture("ten");
   const auto stage = Object::All<GachaStage>()[0];
   ASSERT_EQ(stage->temGachaStone.size(), 10u);
