@@ -209,7 +209,8 @@ void GameMenuUI::OnClickShopEvent() {
 void GameMenuUI::OnClickHome() { PlaceControl::GoToHome(); }
 void GameMenuUI::OnClickMapChannel() {
   const auto map = PlaceControl::CurrentMapAssetData;
-  if (!map || map->channel.empty() || PlaceControl::IsVisiting()) return Toast("NOT_FOUND_CHANNEL");
+  if (!map || map->channel.empty() || map->group.empty() || PlaceControl::IsVisiting())
+    return Toast("NOT_FOUND_CHANNEL");
   if (auto popup = MUIManager::ShowPopup<MapChannelPopup>()) popup->SetData(MapChannelPopup::MAIN, map);
 }
 

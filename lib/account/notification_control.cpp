@@ -15,6 +15,11 @@ namespace {
 constinit Ptr<DBStruct<NotificationData>> notiListDBStruct;
 constinit Ptr<DBStruct<NotificationTimeData>> notiTimeDBStruct;
 std::optional<Cancel> listening;
+List<std::string> unread;
+
+void ShowOne(const std::string& message) {
+  MUIManager::ShowAlert(NotificationControl::NOTIFICATION_TITLE, message, [=] { std::erase(unread, message); });
+}
 
 }
 
@@ -26,6 +31,7 @@ void NotificationControl::Dispose() {
   listening.reset();
   notiListDBStruct = nullptr, notiTimeDBStruct = nullptr;
   OnNotiTime.Clear();
+  unread.clear();
 }
 
 void NotificationControl::HandleAction(const AuthControl::STATE& state) {
@@ -52,6 +58,12 @@ void NotificationControl::Run(const std::string&, const NotificationData& entry)
 }
 
 void NotificationControl::NotiTimeHandler(NotificationTimeData& data, const Events&) { OnNotiTime(data); }
-void NotificationControl::Show(const std::string& message) { MUIManager::ShowAlert(NOTIFICATION_TITLE, message); }
+void NotificationControl::Show(const std::string& message) {
+  unread.push_back(message);
+  ShowOne(message);
+}
+void NotificationControl::ShowUnread() {
+  for (auto& message : List(unread)) ShowOne(message);
+}
 
 }

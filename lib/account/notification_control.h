@@ -27,6 +27,7 @@ class NotificationControl {
 
   static void Init(), Dispose();
   static void Show(const std::string& message);  // called by the server
+  static void ShowUnread();                      // after a journey, which closes what is open
   METHODS(NotificationControl, Show)
 
  private:

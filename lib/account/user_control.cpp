@@ -6,6 +6,7 @@
 #include "lib/core/time_control.h"
 #include "lib/net/http_request.h"
 #include "lib/net/request.h"
+#include "lib/ui/alarm_control.h"
 
 namespace M {
 
@@ -87,6 +88,7 @@ void UserControl::SetUserID(const std::string& id) {
     my.myPlace->SetRefreshableData(my.mine, RTDB_SYNC_TYPE::ALWAYS);
     my.known[id] = {my.mine, my.myPlace};
   }
+  AlarmControl::BelongTo(id);
   OnSetUserIDEvent(id);
 }
 

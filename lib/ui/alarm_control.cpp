@@ -6,6 +6,7 @@
 namespace M {
 
 constinit Dict<std::string, AlarmControl::AlarmData> AlarmControl::_alarmDataDic;
+std::string AlarmControl::account;
 
 namespace {
 List<std::string> Prefixes(const std::string& path) {  // the root first, then down to the path itself
@@ -17,7 +18,9 @@ List<std::string> Prefixes(const std::string& path) {  // the root first, then d
 }
 }
 
-MProperty& AlarmControl::AlarmProperty() { return MProperty::Get("ALARM", MProperty::PERSISTANT); }
+MProperty& AlarmControl::AlarmProperty() {
+  return MProperty::Get(account.empty() ? "ALARM" : "ALARM_" + account, MProperty::PERSISTANT);
+}
 
 void AlarmControl::Init() {
   for (auto& key : AlarmProperty().GetKeys())
@@ -25,6 +28,16 @@ void AlarmControl::Init() {
       _alarmDataDic[key].time = time;
     else
       AddAlarm(key);
+}
+void AlarmControl::BelongTo(const std::string& id) {
+  if (id == account) return;
+  for (auto& path : _alarmDataDic.Keys()) {
+    AlarmData& data = _alarmDataDic[path];
+    data.activeSelf = false, data.count = 0, data.time = 0;
+    data.Light();
+  }
+  account = id;
+  Init();
 }
 void AlarmControl::Dispose() {
   for (auto& [path, data] : std::exchange(_alarmDataDic, {}))

@@ -18,6 +18,7 @@ class AlarmControl {
  public:
   static constexpr char SEPERATOR = '/';
   static void Init(), Dispose();
+  static void BelongTo(const std::string& account);  // who plays on this device now: others have dots of their own
 
   // Raised until it is removed; a persistent one outlives the program.
   static void AddAlarm(const std::string& path, bool isPersistance = false);
@@ -43,6 +44,7 @@ class AlarmControl {
   static void Raise(AlarmData&), Lower(AlarmData&);
   static MProperty& AlarmProperty();
   static Dict<std::string, AlarmData> _alarmDataDic;
+  static std::string account;  // empty: nobody's
 };
 
 struct MAlarmUI : Component {  // a dot on a screen

@@ -163,7 +163,9 @@ TEST_F(Characters, StandWalkAndMeet) {
   PlayerControl::RegistPlayerData("ghost", DataControl::RTDB);  // somebody's card is open, from before they fell
   auto ghost = Invite("ghost", SIMULATE_STATE::DEAD), late = Invite("late");
   const Lease<Mino> arriving = PlaceControl::GetMino("late");
-  ASSERT_TRUE(Driver::Until([&] { return !arriving->object->Active(); })) << "who comes after me is beamed down";
+  EXPECT_FALSE(arriving->object->Active()) << "nobody is a name without a body";
+  ASSERT_TRUE(Driver::Until([] { return PlayerControl::GetPlayerData("late")->MinoData->IsSet(); }));
+  EXPECT_FALSE(arriving->object->Active()) << "who comes after me is beamed down";
   arriving->Death();
   Driver::Frames(200);
   for (auto dead : {"ghost", "late"})

@@ -18,6 +18,7 @@
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_object.h"
 #include "game/world/travel/map_channel_popup.h"
+#include "lib/account/notification_control.h"
 #include "lib/account/user_control.h"
 #include "lib/core/model_control.h"
 #include "lib/core/time_control.h"
@@ -106,6 +107,23 @@ TEST_F(Places, AreNotEnteredAgainWhenThePlayerIsThere) {
   Say(In(map, here));
   Driver::Frames(60);
   EXPECT_EQ(MapControl::CurrentMapContainer(), container);
+  PlaceControl::GoToPlace("NOWHERE", "NOWHERE_0", "");
+  Driver::Frames(60);
+  EXPECT_EQ(PlaceControl::PlaceID(), here) << "nobody is sent to a map that doesn't exist";
+  EXPECT_TRUE(IsIn(here));
+}
+
+TEST_F(Places, ShowANoticeAgainThatTheJourneyHasClosed) {
+  NotificationControl::Show("Dinner!");
+  const auto isShownIn = [](const std::string& map) {
+    Say(OUT + "," + In(map, map + "_0"));
+    EXPECT_TRUE(Driver::Until([&] { return IsIn(map + "_0"); }));
+    Driver::Frames(60);
+    return Driver::Shown("MAlert");
+  };
+  ASSERT_TRUE(isShownIn("FOREST_1"));
+  Driver::Tap("MAlert/tf_ok");
+  EXPECT_FALSE(isShownIn("VILLIGE")) << "it has been read";
 }
 
 TEST_F(Places, AreFoundByTheCharactersRecordAfterARestart) {

@@ -1,4 +1,4 @@
-// A week of the guilds' war, by the server's clock: bids on Friday, the battle on Saturday, the next week.
+// A week of the guilds' war, by the server's clock: bids and the battle on Friday, the next week.
 #include <gtest/gtest.h>
 
 #include "game/character/control/mino_control.h"
@@ -21,8 +21,8 @@ namespace {
 using namespace M;
 
 const int64_t monday = WeekdayPeriodData::GetCurrentMonday(Time::Utc() / 10000);
-int64_t At(int day, int hour, int minute) {  // Monday is 0
-  return (monday + day * Calendar::DAY + hour * Calendar::HOUR + minute * Calendar::MINUTE) * 10000;
+int64_t At(int day, int hour, int minute) {  // Monday is 0; in Seoul
+  return (monday + day * Calendar::DAY + (hour - 9) * Calendar::HOUR + minute * Calendar::MINUTE) * 10000;
 }
 
 struct War : testing::Test {
@@ -81,7 +81,7 @@ TEST_F(War, ABidABattleAndTheNextWeek) {
   EXPECT_FALSE(BidControl::HasUserBidOnOtherGuildWar(battle));
   Show("bid");
 
-  ComeBack(At(5, 19, 59));
+  ComeBack(At(4, 19, 59));
   OpenWar();
   ASSERT_TRUE(UntilShown("GuildWarVSCell"));
   Show("pair");
@@ -114,6 +114,10 @@ TEST_F(War, ABidABattleAndTheNextWeek) {
   OpenWar();
   EXPECT_TRUE(UntilShown("GuildWarCell/winnerGO")) << "it is over before its hour is";
   Show("over");
+
+  ComeBack(At(5, 20, 0));
+  OpenWar();
+  EXPECT_TRUE(UntilShown("GuildWarCell/winnerGO")) << "all Saturday one reads who has won";
 
   ComeBack(At(7, 12, 0));
   OpenWar();

@@ -181,8 +181,8 @@ TEST_F(Guilds, BidAndFightForTheirStatues) {
   EXPECT_EQ(servers.Ask(*ben, "Bid.Regist", {week(), battle}), "OK");
   EXPECT_EQ(servers.Refused(*ann, "Place.Move", {"GUILD_WAR", battle, 0}), "NOT_READY");
 
-  const auto untilBattle = [&] {  // Saturday evening; nobody stays silent so long
-    TheWorld().clock.Advance(2 * Calendar::DAY + 20 * Calendar::HOUR + Calendar::MINUTE), Join();
+  const auto untilBattle = [&] {  // Friday evening in Seoul; nobody stays silent so long
+    TheWorld().clock.Advance(Calendar::DAY + 11 * Calendar::HOUR + Calendar::MINUTE), Join();
   };
   untilBattle();
   EXPECT_EQ(servers.Refused(*cat, "Place.Move", {"GUILD_WAR", battle, 0}), "PERMISSION_DENIED");

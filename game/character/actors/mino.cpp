@@ -50,6 +50,7 @@ void Mino::SetData(const Ptr<::MinoData>& mino) {
   mino->SubscribeFirst({this, &Mino::MinoDataRefreshHandler});
   Follow(mino);
   CheckAndResetPet();
+  if (!_isInited) Disappear();  // until it is known how they look and where they stand
 }
 
 void Mino::Follow(const Ptr<::MinoData>& mino) {
@@ -103,8 +104,7 @@ void Mino::MinoDataRefreshHandler(RefreshableData<>&, const Events& events) {
   ResetExplorationState();  // a whole record says nothing of each state
   if (std::exchange(_isInited, true)) return;
   if (characterData->State().Current() == SIMULATE_STATE::DEAD) return Death();
-  if (TimeControl::ServerUTCTime() - PlaceControl::JoinTime < settling) return;
-  Disappear();
+  if (TimeControl::ServerUTCTime() - PlaceControl::JoinTime < settling) return Appear();
   AppearLater(this, appearance);
 }
 Task<> Mino::AppearLater(Lease<Mino> mino, Cancel) {

@@ -53,8 +53,10 @@ void MinoControl::Dispose() {
   if (_myMino && _myMino->characterData)
     _myMino->characterData->State().RemoveStateChangeHandler(&MinoControl::OnMyState);
   _myMino = {};
-  for (auto& [userId, mino] : std::exchange(minoDic, {}))
+  for (auto& [userId, mino] : std::exchange(minoDic, {})) {
+    ModelControl::Unregist(userId), ObjectControl::Unregist(userId);
     if (mino) mino->Dispose(false);
+  }
 }
 
 // ---------------------------------------------------------------- who is there
@@ -165,6 +167,7 @@ void MinoControl::SetGroundPos(Object& object) { object.SetPos(GetGroundPos(obje
 void MinoControl::OnMinoSet(MinoData& mino) {
   SkillControl::BuildUserSkill(mino);
   if (mino.type != MinoData::MY) return;
+  SkillControl::CheckAlarm();
   LockControl::SetValue("LEVEL", GetLevel());
   OnLevelChange();
 }

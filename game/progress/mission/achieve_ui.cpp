@@ -1,5 +1,6 @@
 #include "game/progress/mission/achieve_ui.h"
 
+#include "engine/ui/input.h"
 #include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/progress/mission/mission_control.h"
@@ -91,7 +92,7 @@ void AchievementCell::Refresh() {
   const bool isDone = data.state == MISSION_STATE::DONE, isOver = data.state == MISSION_STATE::LAST_DONE;
   rewardGO->SetActive(isDone), doneGO->SetActive(isOver);
   boarder->color = isDone ? rewardColor : normalColor;
-  if (isDone) object->SetIndex(0);
+  if (isDone && Input::Fingers().empty()) object->SetIndex(0);
   const auto rewards = RewardsOf(row, data.reward);
   rewardItemUI->object->SetActive(!isOver && !rewards.empty());
   if (!isOver && !rewards.empty()) rewardItemUI->SetData(rewards[0], false);

@@ -81,7 +81,7 @@ void MainEventItemUI::UpdateTime() {
   }
   if (eventType == EVENT_TYPE::LEAGUE) {
     end = LeagueControl::GetDailyLeagueData()->end;
-    if (end == 0) tf_timeLimit->text = MLocaleManager::Get("WAITING");
+    if (end <= TimeControl::ServerUTCTime()) end = 0, tf_timeLimit->text = MLocaleManager::Get("WAITING");
   }
   constexpr int64_t hurry = 100 * TimeControl::DAY_TIMESTAMP;  // some events stay for decades
   const int64_t left = end - TimeControl::ServerUTCTime();

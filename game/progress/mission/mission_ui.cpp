@@ -136,7 +136,7 @@ void MissionItemUI::ShowState() {
   dim->SetActive(isOver), gauge->object->SetActive(!isOver);
   bt_move->SetActive(!isDone && !isOver), bt_reward->SetActive(isDone), bt_done->SetActive(isOver);
   boarder->color = isDone ? rewardColor : normalColor;
-  if (isDone) object->SetIndex(0);
+  if (isDone && Input::Fingers().empty()) object->SetIndex(0);  // no row moves beneath a finger
 }
 void MissionItemUI::ShowProgress() {
   const auto& values = _assetData->values;

@@ -19,7 +19,10 @@ std::span<const PassUI::Page> PassUI::Pages() {
   return all;
 }
 
-void PassPage::Refresh() { FillList<PassAttendCell>(container, MissionControl::GetMissionList(Group())); }
+void PassPage::Refresh() {
+  TimeControl::AddHourChangeAction(this, {Lease<PassPage>(this), &PassPage::Refresh});  // a month may begin
+  FillList<PassAttendCell>(container, MissionControl::GetMissionList(Group()));
+}
 
 // ---------------------------------------------------------------- one pass
 

@@ -20,6 +20,8 @@
 
 namespace {
 
+constexpr int64_t secondsToAsk = 5;  // whether a statue has fallen
+
 int64_t Left(int64_t time) { return time - TimeControl::ServerUTCTime(); }
 
 void AddRewards(const Dict<std::string, int>& rewards, const Ref<Object>& container) {
@@ -116,7 +118,9 @@ void GuildWarCell::Tick() {
                       : MLocaleManager::Get(state == WithinPeriod && !IsDecided() ? "NOW_BATTLE" : "BATTLE_ENDED");
   const bool isBidding = ConfigManager::GUILD_BATTLE_BID_PERIOD.IsWithinPeriod();
   const bool wasBidding = std::exchange(_isWithinBidPeriod, isBidding);
-  if (std::exchange(_timeState, state) != state || wasBidding != isBidding) Refresh(), Read();
+  if (std::exchange(_timeState, state) != state || wasBidding != isBidding) return Refresh(), Read();
+  const bool isFought = state == WithinPeriod && !IsDecided();
+  if (isFought && TimeControl::ServerUTCTime() / TimeControl::SEC_TIMESTAMP % secondsToAsk == 0) Read();
 }
 
 void GuildWarCell::Refresh() {

@@ -40,6 +40,7 @@ void DailyLeagueUI::Activated() {
   MUIItem::Activated();
   SetData();
   TimeControl::AddSecondChangeAction(this, {Lease<DailyLeagueUI>(this), &DailyLeagueUI::Tick});
+  Tick();
 }
 void DailyLeagueUI::Deactivated() {
   TimeControl::RemoveSecondChangeAction(this);
@@ -47,10 +48,10 @@ void DailyLeagueUI::Deactivated() {
 }
 
 void DailyLeagueUI::Tick() {
+  if (LeagueControl::GetLeagueState(_leagueKey) != _state) Refresh();
   const int64_t left = _leagueData->end - TimeControl::ServerUTCTime();
   if (_state == STATE::START) tf_leftTime->text = MUtilTime::ToTimeString(left);
   if (_state == STATE::END) tf_leftTime->text = MUtilTime::ToTimeString(left + _leagueAssetData->rest);
-  if (LeagueControl::GetLeagueState(_leagueKey) != _state) Refresh();
 }
 
 void DailyLeagueUI::Refresh() {

@@ -15,6 +15,7 @@
 #include "lib/net/socket_control.h"
 
 Ptr<RTDBRankData> RTDBRankControl::MyRankingData = Make<RTDBRankData>();
+constinit Event<> RTDBRankControl::OnNewRanking;
 
 namespace {
 
@@ -116,6 +117,7 @@ void RTDBRankControl::Dispose() {
   if (ended.versionDBS) ended.versionDBS->Dispose();
   if (ended.mine) ended.mine->Dispose();
   MyRankingData = Make<RTDBRankData>();
+  OnNewRanking.Clear();
 }
 
 void RTDBRankControl::VersionHangeHandler(const std::string&, const int& newVersion) {
@@ -124,6 +126,7 @@ void RTDBRankControl::VersionHangeHandler(const std::string&, const int& newVers
     RefreshRankReward();
   else
     RefreshLater(The().run);
+  OnNewRanking();
 }
 void RTDBRankControl::ClearAllRankData() {
   The().others.clear();

@@ -14,6 +14,7 @@ class RTDBRankControl {
   static constexpr const char *VERSION = "ver", *RANK = "rank", *PREV = "prev/";
   static constexpr int RANK_LOAD_COUNT = 20, RANK_LOAD_MAX = 200;
   static Ptr<RTDBRankData> MyRankingData;  // never none, and live
+  static Event<> OnNewRanking;             // what was read before is outdated
 
   static void Init(), Dispose();
   static void SetPower(int64_t totalPower);  // a new high

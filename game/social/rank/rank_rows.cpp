@@ -8,9 +8,8 @@
 
 List<std::pair<std::string, int>> MostFirst(const Dict<std::string, int>& points) {
   List<std::pair<std::string, int>> all;
-  for (auto& [name, count] : points)
-    all.emplace(std::ranges::upper_bound(all, count, std::greater(), [](auto& one) { return one.second; }), name,
-                count);
+  for (auto& [name, count] : points) all.emplace_back(name, count);
+  std::ranges::sort(all, {}, [](auto& one) { return std::pair(-one.second, std::string_view(one.first)); });
   return all;
 }
 

@@ -49,7 +49,8 @@ class LeagueRankRewardItemUI : public RankRewardItemUI {
   FIELDS(LeagueRankRewardItemUI, RankRewardItemUI)
 };
 
-List<std::pair<std::string, int>> MostFirst(const Dict<std::string, int>& points);  // equal ones as they stand
+List<std::pair<std::string, int>> MostFirst(
+    const Dict<std::string, int>& points);  // of equals the first by name, as places are reckoned
 
 // The most points first; each band's reward stands above its first place.
 template <class Player, class Reward>

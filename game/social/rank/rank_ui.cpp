@@ -4,6 +4,7 @@
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"
+#include "lib/core/util/utils.h"
 
 std::span<const RankUI::Page> RankUI::Pages() {
   static constexpr Page all[] = {
@@ -20,6 +21,10 @@ void RankingUI::SetData() {
   scrollDataLoader->LoadComplete();
   RegistRefreshableData(RTDBRankControl::MyRankingData);
   ShowMine();
+  MUtils::AddOnlyOne(RTDBRankControl::OnNewRanking, {Lease<RankingUI>(this), &RankingUI::LoadTopRank});
+  LoadTopRank();
+}
+void RankingUI::LoadTopRank() {
   RTDBRankControl::GetTopRank(type, {Lease<RankingUI>(this), &RankingUI::LoadedTopRankHandler});
 }
 void RankingUI::ShowMine() {

@@ -48,6 +48,7 @@ class RankingUI : public MUIItem {  // one ranking; pulled past its end, it goes
   RANK_TYPE type = RANK_TYPE::POWER;
 
  private:
+  void LoadTopRank();
   void LoadedTopRankHandler(const RTDBRankControl::Ranking&), ShowMine();
   RTDBRankControl::Ranking shown;
 };

@@ -69,12 +69,15 @@ void SubSceneControl::Init() {
   ApplicationManager::EscapeEvent.Add(&OnBackKey);
   state.AddStateChangeHandler(&SubSceneControl::OnState);
   PresentationNeeds::cameraGesture = &GestureOfMode;
-  PresentationNeeds::isBaseMode = [] { return IsBaseMode(state.Current()); };
+  PresentationNeeds::isBaseMode = [] {
+    return IsBaseMode(state.Current()) && PlaceControl::State == PLACE_STATE::IN;  // a journey closes all that is open
+  };
 }
 void SubSceneControl::Dispose() {
   ApplicationManager::EscapeEvent.Remove(&OnBackKey);
   state.RemoveStateChangeHandler(&SubSceneControl::OnState);
   ClearStackAndMode();
+  targetState.SetState(SCENE_MODE::NONE);
   CurrentSceneData = nullptr;
   if (auto under = std::exchange(_goto, nullptr)) under->Dispose();
 }

@@ -3,11 +3,11 @@
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/config/colors.h"
 #include "game/data/key_value_data_control.h"
+#include "game/data/parse_control.h"
 #include "game/data/records/chat_data.h"
 #include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_world.h"
-#include "game/ui/popups/info_popups.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/needs.h"
@@ -74,16 +74,13 @@ void EventUI::OnClickClose() { SubSceneControl::Back(); }
 // ---------------------------------------------------------------- a choice
 
 void EventChoiceButtonUI::SetLabel(const std::string& label) {
-  labelID = label;
   tf_label->text = label.empty() ? "" : MLocaleManager::Get(label);
 }
 void EventChoiceButtonUI::SetHelp(const std::string& choice) {
   helpID = MLocaleManager::GetOrNull(HELP + choice) ? HELP + choice : "";
   helpGO->SetActive(!helpID.empty());
 }
-void EventChoiceButtonUI::OnClickHelp() {
-  if (auto popup = MUIManager::ShowPopup<SimpleAlert>()) popup->SetData(labelID, helpID);
-}
+void EventChoiceButtonUI::OnClickHelp() { ParseControl::ShowHelp(helpID); }
 
 void EventChoiceButtonUI::SetData(const EventResultSetAssetData& set, int index, Callback<int> onClick) {
   Clear();
@@ -111,7 +108,7 @@ void EventChoiceButtonUI::AddLines(const List<KeyValueAssetData>& rows) {
 
 void EventChoiceButtonUI::OnClick() { _onClick(choiceIndex); }
 void EventChoiceButtonUI::Clear() {
-  tf_label->text.clear(), labelID.clear(), helpID.clear();
+  tf_label->text.clear(), helpID.clear();
   helpGO->SetActive(false);
   MUtilTransform::RecycleAllChildTransform(messageContainer);
 }

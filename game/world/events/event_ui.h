@@ -48,7 +48,7 @@ class EventChoiceButtonUI : public MUIItem {
  private:
   void AddLines(const List<KeyValueAssetData>&), SetLabel(const std::string&), SetHelp(const std::string& choice);
   Callback<int> _onClick;
-  std::string labelID, helpID;  // helpID empty: the choice explains itself
+  std::string helpID;  // empty: the choice explains itself
 };
 
 class EventMessageItemUI : public MUIItem {  // one line of it

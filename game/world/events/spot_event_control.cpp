@@ -156,7 +156,11 @@ Lease<MUIItem> SpotEventControl::CreateEventUI(SpotObject& spot, const std::stri
   return EventUI;
 }
 void SpotEventControl::CloseEventUI() {
-  if (auto open = std::exchange(EventUI, {})) open->Close();
+  const auto open = std::exchange(EventUI, {});
+  if (!open) return;
+  // While it fades it is no longer the scene's, which would show it again.
+  if (const auto& scene = SubSceneControl::CurrentSceneData) std::erase(scene->uiItemList, open);
+  open->Close();
 }
 void SpotEventControl::ShowEventUI() {
   if (EventUI) EventUI->Show();

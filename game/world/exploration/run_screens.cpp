@@ -37,9 +37,10 @@ void ExplorationStartTitleUI::SetData(const MapAssetData& map) {
 void ExplorationUI::SetData(const Ptr<ExplorationData>& newRun) {
   run = newRun;
   RegistRefreshableData(run);
+  SubSceneControl::state.AddStateChangeHandler({Lease<ExplorationUI>(this), &ExplorationUI::OnMode});
   Refresh();
   isEndShown = false;
-  TimeControl::AddSecondChangeAction(this, {Lease<ExplorationUI>(this), &ExplorationUI::ShowEnd});
+  OnMode(SubSceneControl::state.Current());
 }
 void ExplorationUI::Deactivated() {
   TimeControl::RemoveSecondChangeAction(this);
@@ -52,6 +53,10 @@ void ExplorationUI::ShowEnd() {
   if (!next || next->data->character) return;
   isEndShown = true;
   NavControl::PointAt(next);
+}
+void ExplorationUI::OnMode(const SCENE_MODE& mode) {
+  object->SetActive(mode != SCENE_MODE::GACHA);
+  if (object->Active()) TimeControl::AddSecondChangeAction(this, {Lease<ExplorationUI>(this), &ExplorationUI::ShowEnd});
 }
 void ExplorationUI::Refresh() {
   if (run->map.empty()) return Close();  // the run is over

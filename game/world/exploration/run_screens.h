@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "game/game.h"
+#include "game/ui/scenes/scene_mode.h"
 #include "lib/core/routine.h"
 #include "lib/ui/mui_item.h"
 #include "lib/ui/widgets/scrolling.h"
@@ -32,6 +33,7 @@ class ExplorationUI : public MUIItem {
 
  private:
   void ShowEnd();
+  void OnMode(const SCENE_MODE&);  // wishes have the whole screen
   Ptr<ExplorationData> run;
   bool isEndShown = false;  // the chest, say, that waits behind the last foe
 };

@@ -80,7 +80,7 @@ float MapControl::GetHeight(Vec3 position) {
 void MapControl::SetPositionAndRotation(const std::string& spotID, const Ref<Object>& spotObject, Vec2 fallback) {
   const auto& map = PlaceControl::CurrentMapAssetData;
   const SpotInfoData* info = map ? map->mapData.spotDataMap.Find(spotID) : nullptr;
-  if (!info) return spotObject->SetPos({fallback.x, fallback.y, 0});  // what is put down lies that high
+  if (!info) return spotObject->SetPos({fallback.x, 0, fallback.y});  // where it was put down
   spotObject->SetPos({info->pos.x, 0, info->pos.y});
   if (current && current->cameraPitch) spotObject->SetTurn(current->cameraPitch->Turn());
 }

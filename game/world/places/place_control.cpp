@@ -15,6 +15,7 @@
 #include "game/world/spots/spot_object.h"
 #include "lib/account/auth_control.h"
 #include "lib/account/firebase_control.h"
+#include "lib/account/notification_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
@@ -191,9 +192,11 @@ void PlaceControl::OutPlace() {
 }
 
 void PlaceControl::GoToPlace(const std::string& map, const std::string& placeID, const std::string& loadID) {
+  const auto there = MapAssetData::GetData(map);
+  if (!there) return;  // it has been logged; who went there could never come back
   const bool isHere = State == PLACE_STATE::IN && CurrentPlaceInfoData && CurrentPlaceInfoData->placeID == placeID;
   PrevMapAssetData = CurrentMapAssetData;
-  CurrentMapAssetData = MapAssetData::GetData(map);
+  CurrentMapAssetData = there;
   auto& mine = *DataControl::MyMinoData;
   mine.map = map, mine.placeID = placeID, mine.loadID = loadID;
   SocketControl::SetAddeess(placeID);
@@ -243,6 +246,7 @@ Ptr<PlaceInfoData> PlaceControl::JoinPlace(const std::string& placeID) {
   if (auto mine = MinoControl::MyMino(); mine->characterData->State().Current() != SIMULATE_STATE::DEAD) mine->Appear();
   if (auto& rig = CameraControl::MainCameraSet) rig->Tracking = true;
   Sound::Music(CurrentMapAssetData->Music());
+  NotificationControl::ShowUnread();
   return CurrentPlaceInfoData;
 }
 

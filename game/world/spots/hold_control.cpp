@@ -44,7 +44,7 @@ void HoldControl::HoldChanged(SpotObject& spot) {
   if (!spot.data->holderid.empty()) return Hold(spot);
   if (const HoldSpotData* data = held.Find(spot.data->spot)) {
     Stop(*data);
-    spot.object->SetPos({spot.data->pos.x, spot.data->pos.y, 0});
+    spot.object->SetPos({spot.data->pos.x, 0, spot.data->pos.y});
     held.Remove(spot.data->spot);
   }
   if (MyHoldSpotObject == Lease<SpotObject>(&spot)) MyHoldSpotObject = {};

@@ -2,12 +2,15 @@
 
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_object.h"
+#include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
+#include "lib/net/answer.h"
 #include "lib/presentation/timeline_control.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/object_control.h"
@@ -33,6 +36,11 @@ Lease<SpotObject> Find(NAV_TARGET_TYPE type, const std::string& key) {
     default:
       return {};
   }
+}
+
+bool IsHere(PLACE_TYPE type, const std::string& mapKey) {
+  const auto& here = PlaceControl::CurrentMapAssetData;
+  return PlaceControl::Type.Current() == type && (mapKey.empty() || (here && here->key == mapKey));
 }
 
 std::string NameOfMap(PLACE_TYPE type, const std::string& mapKey) {
@@ -68,11 +76,16 @@ bool NavControl::MoveTo(NAV_TARGET_TYPE type, const std::string& targetKey) {
 
 bool NavControl::MoveTo(PLACE_TYPE mapType, const std::string& mapKey, NAV_TARGET_TYPE type,
                         const std::string& targetKey) {
-  if (PlaceControl::Type.Current() == mapType) return MoveTo(type, targetKey);
+  if (IsHere(mapType, mapKey)) return MoveTo(type, targetKey);
   const auto go = [=] {
-    MoveTargetType = type, MoveTargetKey = targetKey;
-    if (mapType == PLACE_TYPE::OPEN) return PlaceControl::Move(mapKey);
-    if (mapType == PLACE_TYPE::ISLAND) PlaceControl::GoToMyIsland();
+    const auto remember = [=] { MoveTargetType = type, MoveTargetKey = targetKey; };
+    const auto onAnswer = [=](JSONResponse& answer) {
+      if (answer.IsSuccess()) remember();  // else the next journey would end there
+    };
+    if (mapType == PLACE_TYPE::OPEN) return PlaceControl::Move(mapKey, onAnswer);
+    if (mapType == PLACE_TYPE::ISLAND)
+      return PlaceControl::Move(PLACE_TYPE::ISLAND, UserControl::userID(), 0, true, onAnswer);
+    remember();  // the player finds the way by himself
   };
   const auto text = [](const char* key) { return MLocaleManager::Get(key); };
   MUIManager::ShowConfirm(text("MOVE"), Format(text("MOVE_TO_MAP_CONFIRM"), NameOfMap(mapType, mapKey)), text("MOVE"),

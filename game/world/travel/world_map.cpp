@@ -134,7 +134,7 @@ Task<> WorldMapUI::ShowTargetMap(Ref<WorldMapItem> item, std::string targetMap) 
   ShowMode();
   const Lease<WorldMapUI> use(this);
   co_await Delay(targetDelay);
-  if (!use || !item) co_return;
+  if (!use || !item || _selectedMapItem) co_return;  // what the player has tapped stays
   OnSelectMapHandler(item);
   if (auto map = MapAssetData::GetData(targetMap))
     mapChannelPopup->SetData(MapChannelPopup::WORLD, map, {this, &WorldMapUI::OnChannelClick});

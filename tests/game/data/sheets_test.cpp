@@ -46,7 +46,7 @@ TEST_F(AllSheets, LoadWithoutALogLineAndConfigureTheGame) {
   EXPECT_EQ(ConfigManager::INT_MAP.At("GUILD_NAME_MAX"), 12);
   EXPECT_EQ(ConfigManager::STAT_CON[0].type, "MAX_HP");
   EXPECT_EQ(ConfigManager::STAT_CON[0].method, EFFECT_METHOD::ADD);
-  EXPECT_EQ(ConfigManager::GUILD_BATTLE_BID_PERIOD.ToString(), "Monday 00:00-Friday 18:00");
+  EXPECT_EQ(ConfigManager::GUILD_BATTLE_BID_PERIOD.ToString(), "Sunday 15:00-Friday 09:00") << "in UTC";
   EXPECT_TRUE(ConfigManager::HP_HIDE.empty()) << "the last value of all";
   EXPECT_THAT(ItemIndex::ItemTagDic.At("WOOD"), ElementsAre("MATERIAL", "WOOD"));
   EXPECT_THAT(ItemIndex::ItemEffectStringDic.At("SWORD_1"), ElementsAre("ATTACK:ADD"));

@@ -143,7 +143,7 @@ TEST_F(Spots, AreCarriedAndPutDown) {
   EXPECT_FALSE(SpotControl::GetNearestSpotObject({}, 10));
   Of("t3")->object->SetPos({7, 7, 7});
   ModelControl::UpdateField("t3", "holderid", "");
-  EXPECT_EQ(Of("t3")->object->Pos(), Vec3(1, 2, 0));
+  EXPECT_EQ(Of("t3")->object->Pos(), Vec3(1, 0, 2));
 }
 
 TEST_F(Spots, ThePlacesTimeRunsOutOnTheBoard) {

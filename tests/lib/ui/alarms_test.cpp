@@ -52,6 +52,10 @@ TEST_F(AlarmsTest, WhatWasReadStaysRead) {
   EXPECT_EQ(Counts({"INVENTORY"}), "0 ");
   Restart();
   EXPECT_EQ(Counts({"INVENTORY"}), "1 ") << "the store was left alone";
+  AlarmControl::BelongTo("ben");
+  EXPECT_EQ(Counts({"INVENTORY"}), "0 ") << "another player has dots of their own";
+  AlarmControl::BelongTo("");
+  EXPECT_EQ(Counts({"INVENTORY"}), "1 ");
 }
 
 TEST_F(AlarmsTest, DotsFollowTheirPath) {
