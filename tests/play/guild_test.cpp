@@ -320,6 +320,7 @@ TEST_F(Guilds, SomebodyElseLetsThePlayerInAndOut) {
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::GUILD; })) << "still in the hall";
   ASSERT_TRUE(UntilShown("GuildMainUI"));
   Driver::Frames(90);
+  EXPECT_FALSE(Driver::Shown("GameMenuUI/bt_menu")) << "its page lies alone";
   BackToHud();
   GuildQuestUI::Create(*SpotControl::GetSpotObjectInCurrentPlace("q1")->data);
   ASSERT_TRUE(UntilShown("GuildQuestUI"));

@@ -271,13 +271,14 @@ TEST_F(QuestEvening, MissionsAndPassesPay) {
   Driver::Frames(40);
   Driver::Back();
   ASSERT_TRUE(UntilGone("MenuPopup"));
-  Happen("F_KILL", "SLIME", 10);
+  Happen("F_KILL", "SLIME", 10), Happen("LOOT", "TREE", 5);
   ASSERT_TRUE(Wait([] { return AlarmControl::Count("mission/daily") > 0; }));
   Driver::Frames(60);
   Driver::Tap("GameMenuUI/bt_menu");
   ASSERT_TRUE(UntilShown("MenuPopup"));
   Driver::Frames(40);
   EXPECT_TRUE(Driver::Shown("MenuPopup/missions/alarmGO"));
+  EXPECT_TRUE(Driver::Shown("MenuPopup/events/alarmGO"));
   evening.Picture("menu");
   Driver::Tap("MenuPopup/missions");
   ASSERT_TRUE(UntilShown("MissionItemUI/bt_reward"));

@@ -8,6 +8,7 @@
 #include "game/data/records/load_data.h"
 #include "game/data/records/place_data.h"
 #include "game/data/sheets/place_type.h"
+#include "game/economy/summon/gacha.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/exploration/exploration_control.h"
 #include "game/world/exploration/exploration_scene.h"
@@ -79,6 +80,13 @@ TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
     EXPECT_EQ(Driver::Text("ExplorationUI/tf_title"), MLocaleManager::Get("STORY_ISLAND_1"));
     EXPECT_EQ(run->state, ExplorationData::PLAY);
     evening.Picture(isWon ? "run" : "run_again");
+    if (!isWon) {
+      Gacha::Create(GachaStone::AVATAR, {"AVA_1"});
+      ASSERT_TRUE(UntilShown("GachaUI"));
+      EXPECT_FALSE(Driver::Shown("ExplorationUI")) << "a wish has the whole screen";
+      SubSceneControl::ShowBaseScene(true);
+      ASSERT_TRUE(UntilShown("ExplorationUI"));
+    }
 
     if (isWon) {
       Use("c1", "CHEST", 0);  // its guard is alive

@@ -86,6 +86,22 @@ TEST(Travel, ByTheWorldMapAndBack) {
   MapControl::ChangeMapInnerPosition(target);
   EXPECT_EQ(target, Vec3(30, 5, -20)) << "nobody walks into the sea";
 
+  MapTarget::TargetMap = MapTarget::TargetMapGroup = "FOREST_1";
+  SubSceneControl::ShowScene(SCENE_MODE::MAP);
+  ASSERT_TRUE(UntilShown("worldMap1GO/ISLAND"));
+  Driver::Frames(20);
+  Driver::Tap("worldMap1GO/ISLAND");
+  Driver::Frames(90);
+  EXPECT_EQ(Driver::Text("WorldMapUI/tf_name"), "Home island") << "what one taps stays, whatever was pointed at";
+  Driver::Back();
+  ASSERT_TRUE(Joined("VILLIGE_1", SCENE_MODE::OPEN));
+
+  NavControl::MoveTo(PLACE_TYPE::OPEN, "FOREST_2", NAV_TARGET_TYPE::LOOT, "HERBS");  // another open land, still closed
+  TapOn("MConfirm/tf_ok");
+  Driver::Frames(60);
+  EXPECT_TRUE(NavControl::MoveTargetKey.empty()) << "the next journey leads nowhere else";
+  ASSERT_TRUE(Joined("VILLIGE_1", SCENE_MODE::OPEN));
+
   NavControl::MoveTo(PLACE_TYPE::ISLAND, "ISLAND", NAV_TARGET_TYPE::LOOT, "TREE");
   ASSERT_TRUE(UntilShown("MConfirm/tf_ok"));
   Driver::Frames(30);

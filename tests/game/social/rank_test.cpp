@@ -7,6 +7,7 @@
 #include "game/data/data_control.h"
 #include "game/social/rank/league_control.h"
 #include "game/social/rank/rank_control.h"
+#include "game/social/rank/rank_rows.h"
 #include "game/start/prepare.h"
 #include "lib/account/firebase_control.h"
 #include "lib/account/user_control.h"
@@ -116,6 +117,8 @@ TEST_F(Ranks, LeaguesKnowTheirPhase) {
   const Dict<std::string, int> points{{"a", 5}, {"b", 7}, {"c", 5}};
   for (auto& [who, place] : Dict<std::string, int>{{"b", 0}, {"a", 1}, {"c", 2}, {"d", 3}})
     EXPECT_EQ(LeagueControl::GetKeyRank(who, points), place) << who;
+  EXPECT_THAT(MostFirst({{"c", 5}, {"b", 7}, {"a", 5}}),
+              ElementsAre(std::pair("b", 7), std::pair("a", 5), std::pair("c", 5)));
   for (auto& [rank, isIn] : Dict<int, bool>{{3, false}, {4, true}, {10, true}, {11, false}})
     EXPECT_EQ(LeagueControl::IsInRank(rank, "4~10"), isIn) << rank;
   EXPECT_TRUE(LeagueControl::IsInRank(3, "3"));
