@@ -25,7 +25,7 @@ List<std::string> Looks() {  // the highest grade first
 }
 
 void ShowEffects(const List<std::string>& effects, const Ref<Object>& container) {
-  FillList<AbilityCell>(container, effects);
+  FillList<PlateAbilityCell>(container, effects);
 }
 
 }

@@ -51,7 +51,7 @@ void RegisterItems() {
   Register<InventoryItemCell, SmallItemUI, ItemCounter, ItemCountCell, PropertyItemUI, RewardItemUI>();
   Register<ItemMaterialUI, ValueCheakUI, CompareValueUI, KeyValueItemUI, KeyValueInfoUI, ItemConnect, ItemSlot>();
   Register<InvenItemScrollUI, ScrollItemContainerUI, InventorySeperatorUI>();
-  Register<ItemAbilityCell, AbilityCell, ItemAbilityLargeCell, ItemAbilityLockCell>();
+  Register<ItemAbilityCell, AbilityCell, PlateAbilityCell, ItemAbilityLargeCell, ItemAbilityLockCell>();
   Register<ItemAbilityAdditionUI, AbillityCompareItemUI>();
   Register<ItemPopup, ItemViewPopup, ItemUseInfoPopup, ItemEquipInfoPopup, ItemInfoPopup, ItemCharmInfoPopup>();
   Register<ItemInformation, ItemDescriptionCell, ItemSourceCell, ItemSourcePopup, SourceItemUI>();

@@ -28,7 +28,8 @@ void RegisterScreens() {
   Register<MButton, MLongPress, MDrag, GroupToggleButton, GroupToggleContainer, ContentsLocker>();
   Register<MSlider, FocusInputField, ClickEffecter, MAlarmUI>();
   Register<WheelView, WheelLabel, DeterministicWheel, MGuideSource, MGuide, MGuideDrag>();
-  Register<MScrollRectTween, MScrollDataLoader, MSnug, ScrollConflictManager, ScrollBG, MTreeView, MEventBlocker>();
+  Register<MScrollRectTween, MScrollDataLoader, MSnug, MFilled, ScrollConflictManager, ScrollBG, MTreeView,
+           MEventBlocker>();
   Register<MDragItem, MDragAnchorItem, MPositionSync, MDragItemInfo, MTooltipUI, MFlowText>();
 }
 

@@ -29,6 +29,10 @@ struct AbilityCell : MUIItem {
   FIELDS(AbilityCell, MUIItem, tf_name, tf_value)
 };
 
+struct PlateAbilityCell : AbilityCell {  // light on dark
+  FIELDS(PlateAbilityCell, AbilityCell)
+};
+
 struct ItemAbilityLargeCell : MUIItem {  // a value and what the forge has added to it
   Ref<Object> firstLine;                 // parts it from the line before
   Ref<Text> tf_description, tf_value, tf_plusValue;

@@ -5,6 +5,7 @@
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
 #include "game/items/inventory/inventory_control.h"
+#include "game/progress/quest/quest_control.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/ui/popups/confirm_popups.h"
 #include "game/world/places/place_control.h"
@@ -100,7 +101,11 @@ void DungeonCell::Turn(int by) {  // nothing lies beyond either end
 // ---------------------------------------------------------------- what it shows, and the way in
 
 void DungeonCell::Refresh() {
-  timeGO->SetActive(_mapAssetData && type == TIME);
+  timeGO->SetActive(_mapAssetData && type == TIME), enter->object->SetActive(bool(_mapAssetData));
+  const bool isAsked = _mapAssetData && QuestControl::AsksFor(_mapAssetData->key);
+  askedGO->SetActive(isAsked), enter->sprite = isAsked ? "key" : "soft";
+  if (isAsked) object->SetIndex(0);
+  MUtilTransform::RecycleAllChildTransform(isle);
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
   if (!_mapAssetData) {
     for (auto& text : {tf_title, tf_recommand, tf_type, tf_mapName}) text->text = "";
@@ -109,6 +114,7 @@ void DungeonCell::Refresh() {
     return;
   }
   const MapAssetData& map = *_mapAssetData;
+  MObjectPool::Spawn("Prefab/GameScene/Isle/" + map.mapData.stage, isle);
   const std::string kind(NameOf(map.type));
   tf_title->text = MLocaleManager::Get(kind + "_" + map.region);
   tf_recommand->text = Format(MLocaleManager::Get("RECOMMAND_POWER"), map.recommend);

@@ -28,13 +28,15 @@ class DungeonCell : public MUIItem {
   std::string key;  // a map, or the region of a story
   Ref<Text> tf_title, tf_recommand, tf_type, tf_mapName, tf_time;
   Ref<Object> rewardContainer, timeGO, ArrowGO;
+  Ref<Object> isle, askedGO;  // `askedGO`: the main quest leads here
+  Ref<Image> enter;
   void Activated() override;
   void OnClickCell();
   void OnClickArrwoLeft() { Turn(-1); }
   void OnClickArrwoRight() { Turn(1); }
   void RefreshLocale() override { Refresh(); }
   FIELDS(DungeonCell, MUIItem, type, key, tf_title, tf_recommand, tf_type, tf_mapName, tf_time, rewardContainer, timeGO,
-         ArrowGO)
+         ArrowGO, isle, askedGO, enter)
   METHODS(DungeonCell, OnClickCell, OnClickArrwoLeft, OnClickArrwoRight)
 
  private:

@@ -124,6 +124,7 @@ void MissionItemUI::Refresh() {
                       _data->state == MISSION_STATE::LAST_DONE;
   object->SetActive(isSeen);
   if (!isSeen) return;
+  icon->sprite = "ICON_MISSION_" + _assetData->mission;
   moveIcon->sprite = IsMoveable() ? "ICON_MOVEPAGE" : "ICON_INFOMAION_GR";
   tf_move->text = MLocaleManager::Get(IsMoveable() ? "MOVE" : "INFO");
   const auto& first = _assetData->rewards.empty() ? List<KeyValueData>() : _assetData->rewards[0];
@@ -136,6 +137,7 @@ void MissionItemUI::ShowState() {
   dim->SetActive(isOver), gauge->object->SetActive(!isOver);
   bt_move->SetActive(!isDone && !isOver), bt_reward->SetActive(isDone), bt_done->SetActive(isOver);
   boarder->color = isDone ? rewardColor : normalColor;
+  disc->color = Color::Named(isDone ? "honey" : "thread");
   if (isDone && Input::Fingers().empty()) object->SetIndex(0);  // no row moves beneath a finger
 }
 void MissionItemUI::ShowProgress() {

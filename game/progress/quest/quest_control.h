@@ -29,6 +29,7 @@ class QuestControl {
 
   static QUEST_STATE GetQuestState(const Ptr<QuestData>&);  // of a main quest or the side quest
   static QUEST_STATE GetSideQuestState(), GetSubQuestState(const std::string& subQuestType);
+  static bool AsksFor(const std::string& storyMap);                    // the main quest that is under way
   static Ptr<QuestData> GetSubQuest(const std::string& subQuestType);  // none: there is none
   static int FirstUnpaid();                                            // of the main quests; the last when all are
   static int GetMainQuestChapter(int step);                            // 0: before the first and behind the last

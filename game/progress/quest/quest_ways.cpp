@@ -106,6 +106,14 @@ void OpenScreenTo(PLACE_TYPE type) {  // all other maps are entered from screens
 
 }
 
+bool QuestControl::AsksFor(const std::string& storyMap) {
+  if (!questSetData) return false;
+  return std::ranges::any_of(questSetData->mainList, [&](auto& quest) {
+    const auto row = quest->value < quest->target ? quest->GetQuestAssetData() : nullptr;
+    return row && row->mission == "STORY" && FirstCondition(*row).condition.value == storyMap;
+  });
+}
+
 bool QuestControl::IsMoveable(const QuestAssetData& row) {
   static constexpr std::string_view places[] = {"EXPLORATION_RUIN", "PUBLIC",       "LEVEL",  "PLANT",  "LOOT",
                                                 "SHELTER",          "COLLECT_ITEM", "F_KILL", "UNLOCK", "VISIT"};

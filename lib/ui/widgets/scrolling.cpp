@@ -140,6 +140,13 @@ void MSnug::LateFrame() {
   rect->size.y = std::clamp(rect->Size().y - window->Size().y + list->Size().y, std::min(least, most), most);
 }
 
+void MFilled::LateFrame() {
+  if (!list) return;
+  const bool isFilled = std::ranges::any_of(list->Children(), [](auto& child) { return child->Active(); });
+  if (filled) filled->SetActive(isFilled);
+  if (empty) empty->SetActive(!isFilled);
+}
+
 // ---------------------------------------------------------------- without end
 
 void ScrollBG::Activated() {

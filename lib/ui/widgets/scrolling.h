@@ -73,6 +73,12 @@ struct MSnug : Component {  // a popup no higher than what its list holds; its s
   float most = 0;
 };
 
+struct MFilled : Component {        // a heading only above something, a kind word in place of nothing
+  Ref<Object> list, filled, empty;  // what shows with the list, and what without it; either may lack
+  void LateFrame() override;
+  FIELDS(MFilled, Component, list, filled, empty)
+};
+
 struct ScrollBG : Component {  // an endless background
   Ref<Image> image;
   Vec2 scrollOffset{0};  // of its texture, each time round
