@@ -209,8 +209,8 @@ TEST_F(Pages, ShowTheSameWhateverHappened) {
   for (const char* button : {"bt_login", "bt_guest", "bt_start"}) TapOn(button);
   Arrive();
   for (const char* page : {"GuildUI.SetUI(GUILD_MAIN)", "GuildUI.SetUI(GUILD_LIST)", "GuildUI.SetUI(GUILD_RANK)",
-                           "RankUI.SetUI(POWER)", "RankUI.SetUI(LEVEL)", "RankUI.SetUI(PVP)"})
-    newcomer.erase(page);  // where everybody stands
+                           "RankUI.SetUI(POWER)", "RankUI.SetUI(LEVEL)", "RankUI.SetUI(PVP)", "CHARACTER_CUSTOM"})
+    newcomer.erase(page);  // where everybody stands; and each has a face of their own
   ExpectToShow(newcomer, "somebody else has played");
 }
 
