@@ -33,6 +33,7 @@ void PotionAbilityCell::SetData(const EffectValueData& effect, int step, bool is
   tf_effect->text = now.description + " " + (isAmount ? NumberText(amount, "N0") : now.value);
   tf_up->text = "( +" + at(1).value + " )";
   tf_effect->color = isEnable ? enableFontColor : disableFontColor;
+  tf_effect->px = isEnable ? enableFontSize : disableFontSize;
   upGO->SetActive(isEnable);
 }
 

@@ -12,8 +12,10 @@ struct PotionAbilityCell : MUIItem {
   Ref<M::Text> tf_effect, tf_up;
   Ref<Object> upGO;  // the next raise improves this one
   Color enableFontColor, disableFontColor;
+  float enableFontSize = 24, disableFontSize = 24;
   void SetData(const EffectValueData&, int step, bool isEnable);
-  FIELDS(PotionAbilityCell, MUIItem, tf_effect, tf_up, upGO, enableFontColor, disableFontColor)
+  FIELDS(PotionAbilityCell, MUIItem, tf_effect, tf_up, upGO, enableFontColor, disableFontColor, enableFontSize,
+         disableFontSize)
 };
 
 struct PotionSlotCell : MUIItem {

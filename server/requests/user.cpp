@@ -33,7 +33,8 @@ void SetLook(Request& request, const json::object& customData) {
 }
 
 std::span<const Address> UserRequests() {
-  static constexpr Address all[] = {{"User.ChangeName", ChangeName, {someWords}}, {"User.Delete", Delete}};
+  static constexpr Address all[] = {
+      {"User.ChangeName", ChangeName, {someWords}}, {"Mino.SetNick", ChangeName, {someWords}}, {"User.Delete", Delete}};
   return all;
 }
 

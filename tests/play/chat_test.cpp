@@ -9,6 +9,7 @@
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -86,15 +87,15 @@ TEST_F(Talk, NearbyToAllAndInPrivate) {
   ASSERT_TRUE(UntilShown("chatSceneUI/bt_send"));
   EXPECT_LE(lines(), before + 1) << "each line once; Mia may have answered";
   EXPECT_TRUE(LastLineIsSeen());
-  const auto cells = Object::All<ChatSceneUI>().at(0)->chatMessageItemContainer;
-  const auto fromMia = std::ranges::find_if(cells->Children(), [](auto& cell) {
-    return cell->template Get<ChatCell>()->tf_message->text.find("Mia") != std::string::npos;
-  });
-  if (fromMia != cells->Children().end()) {
-    (*fromMia)->Get<ChatCell>()->OnClick();
-    Driver::Frames(30);
-    evening.Picture("line_menu");
-  }
+  const auto fromMia = Make<ChatData>();
+  fromMia->id = "mia", fromMia->msg = "The lanterns are lit.";
+  ChatControl::RegionChannel()->ReciveChatData("", fromMia);
+  Driver::Frames(30);
+  const auto last = Object::All<ChatSceneUI>().at(0)->chatMessageItemContainer->Children().back()->Get<ChatCell>();
+  last->OnClick();
+  EXPECT_TRUE(last->menuGO->Active());
+  EXPECT_TRUE(LastLineIsSeen());
+  evening.Picture("line_menu");
 
   SettingControl::AddBan("mia");
   Driver::Frames(30);
@@ -105,7 +106,15 @@ TEST_F(Talk, NearbyToAllAndInPrivate) {
   Driver::Back();
   EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("chatSceneUI"); })) << "the key closes the window alone";
   EXPECT_TRUE(Driver::Shown("GameMenuUI/bt_menu"));
-  Driver::Frames(30);
+  server::Cloud& cloud = evening.Server().TheWorld().cloud;
+  const std::string limit = "setting/" + UserControl::userID() + "/chatLimit";
+  const int64_t later = TimeControl::ServerUTCTime() + 600'000;
+  cloud.Put("log", limit, later);
+  cloud.Put("log", "notiTime", {{"noti", "We close at ten. Please find a safe place for the night."}, {"time", later}});
+  EXPECT_TRUE(Driver::Until([&] { return ChatControl::ServerChatLimitTime == later; }));
+  cloud.Put("log", limit, nullptr);
+  EXPECT_TRUE(Driver::Until([] { return ChatControl::ServerChatLimitTime == 0; })) << "whoever is pardoned may speak";
+  Driver::Frames(60);
   evening.Picture("hud");
 }
 

@@ -107,6 +107,8 @@ struct Pages : testing::Test {
         if (!node.object || !canvas.canvas || canvas.canvas->world || node.alpha < 0.5f) continue;
         const std::string owner = OwnerOf(node.object);
         if (display.contains(owner)) continue;
+        if (owner == "CharacterCustomizingUI" && node.object->name == "activeGO")
+          continue;  // each has a face of their own
         const auto text = node.object->Get<Text>();
         const auto image = node.object->Get<Image>();
         const std::string shown = text ? Lasting(text->text) : image ? image->sprite : "";
@@ -158,7 +160,11 @@ struct Pages : testing::Test {
             told += std::string(mark) + line + "\n";
       };
       tell("  - ", was, look), tell("  + ", look, was);
-      ADD_FAILURE() << page << " after " << after << ":\n" << (told.empty() ? "  in another order\n" : told);
+      if (told.empty()) {
+        const auto [one, other] = std::ranges::mismatch(was, look);
+        told = "  in another order: " + *one + " where " + *other + " is now\n";
+      }
+      ADD_FAILURE() << page << " after " << after << ":\n" << told;
     }
   }
   void Restart() {

@@ -5,6 +5,7 @@
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
 #include "game/display/main_menu_control.h"
+#include "game/hero/character_popups.h"
 #include "game/social/chat/setting_control.h"
 #include "game/social/people/friends_control.h"
 #include "game/social/people/my_board_popup.h"
@@ -136,6 +137,12 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   evening.Picture("her_board");
   TapOn("MyBoardItemUI/\"" + mine.name + "\"");
   Open("guest", "CharacterPopupUI");
+  Driver::Back();
+  Driver::Frames(40);
+  CharacterPopupUI::Create("gone");  // who wrote here and has deleted the account since
+  Open("gone", "CharacterPopupUI");
+  EXPECT_EQ(Driver::Text("CharacterPopupUI/tf_userName"), MLocaleManager::Get("PLAYER_LEFT"));
+  EXPECT_FALSE(Driver::Shown("CharacterPopupUI/bt_chat") || Driver::Shown("CharacterPopupUI/bt_addFriends"));
   Driver::Back();
   Driver::Frames(40);
   EXPECT_TRUE(Driver::Shown("MyBoardPopup"));

@@ -129,9 +129,14 @@ TEST_F(Walk, FromAnEmptyDeviceToTheSamePlayerAgain) {
 
   EXPECT_EQ(evening.Complaints(), List<std::string>());
 
+  evening.StopServer();
+  ASSERT_TRUE(UntilShown("MAlert"));
+  Driver::Frames(240);  // the game goes on asking for the time
+  Driver::Tap("MAlert/bt_ok");
+  EXPECT_TRUE(UntilGone("MAlert")) << "while the servers are away, too";
+
   // The next morning: another start of the program, and of the servers.
   evening.End();
-  evening.StopServer();
   evening.StartServer();
   const std::string picture = (evening.folder / "again.png").string();
   const std::string script = "until bt_start\nwait 0.5\ntap bt_start\nuntil GameMenuUI\nwait 1\npicture " + picture;

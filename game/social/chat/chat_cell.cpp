@@ -97,8 +97,10 @@ void ChatCell::OnClick() {
   const bool isSomebodyElse =
       _chatData && (_chatData->type & spoken) && !_chatData->id.empty() && _chatData->id != UserControl::userID();
   if (!menuGO || !isSomebodyElse) return;
+  const auto list = object->Above<Scroll>();
+  const bool staysAtEnd = list && list->Share().y < 0.001f;
   menuGO->SetActive(!menuGO->Active());
-  ShowWhole(*object->Get<Rect>());
+  if (!staysAtEnd) ShowWhole(*object->Get<Rect>());
 }
 void ChatCell::OnClickPVP() {
   MainMenuControl::HideChatScene();
