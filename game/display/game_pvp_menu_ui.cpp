@@ -25,7 +25,11 @@ void GamePVPMenuUI::SetData() {
   if (PlaceControl::Type.Current() != PLACE_TYPE::PVP) HideImmediate();
 }
 
-void GamePVPMenuUI::PlaceTypeChangeHandler(const PLACE_TYPE& type) { type == PLACE_TYPE::PVP ? Show() : Hide(); }
+void GamePVPMenuUI::PlaceTypeChangeHandler(const PLACE_TYPE& type) {
+  if (type == PLACE_TYPE::PVP) return void(Show());
+  BattleControl::PVPEndTime = 0;  // the next duel has its own
+  Hide();
+}
 
 void GamePVPMenuUI::Activated() {
   MUIItem::Activated();
@@ -33,7 +37,6 @@ void GamePVPMenuUI::Activated() {
 }
 void GamePVPMenuUI::Deactivated() {
   searching();
-  BattleControl::PVPEndTime = 0;  // the next duel has its own
   TimeControl::RemoveSecondChangeAction(this);
   MUIItem::Deactivated();
 }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "game/battle/combat/apply_battle_log.h"
+#include "game/battle/combat/dead_popup.h"
 #include "game/battle/combat/drop_item.h"
 #include "game/character/actors/character.h"
 #include "game/character/control/target_control.h"
@@ -63,6 +64,8 @@ TEST(Blows, AreSeenByWhomeverTheyHit) {
   ASSERT_TRUE(UntilShown("DeadCell"));
   Driver::Frames(40);
   evening.Picture("deaths");
+  ModelControl::UpdateDictionary("LoadData", "dead", {{"1767225700000", {{"from", "WOLF"}, {"exp", 9}}}});
+  EXPECT_TRUE(Driver::Until([] { return Object::All<DeadCell>().size() == 2; }, 1)) << "also while one looks";
   Driver::Back();
   EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("DeadPopup"); }));
 }

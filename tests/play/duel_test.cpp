@@ -97,6 +97,7 @@ TEST_F(Duel, BeginsInTheChatAndEndsInTheLog) {
   Driver::Tap("PVPResultUI/bt_ok");
   ASSERT_TRUE(IsInVillage());
   EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("GamePVPMenuUI"); }, 1));
+  EXPECT_EQ(BattleControl::PVPEndTime, 0) << "the next duel has a clock of its own";
   EXPECT_EQ(evening.Server().Count("Place.Exit"), 2);
 
   Driver::Frames(60);

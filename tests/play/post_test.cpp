@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "game/social/mail/mail_control.h"
+#include "game/social/mail/mail_ui.h"
 #include "game/ui/scenes/side_menu_ui.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
@@ -43,6 +44,11 @@ TEST(Post, BringsGiftsUntilTheyExpire) {
   Driver::Frames(60);
   evening.Picture("letters");
   EXPECT_EQ(MailControl::EnableAssetMailList.size(), 1u) << "the welcome; the other one opens at 20 h";
+  const size_t letters = Object::All<MailCell>().size();
+  const auto are = [](size_t count) { return Driver::Until([=] { return Object::All<MailCell>().size() == count; }); };
+  SendMail(world, me, {.kind = "GIFT", .gifts = {{"ADD_ITEM", "WOOD", 1}}, .lives = 4 * Calendar::SECOND});
+  EXPECT_TRUE(are(letters + 1));
+  EXPECT_TRUE(are(letters)) << "it goes with its time, while one looks";
   for (auto& entry : Object::All<GameSideMenuItemUI>())
     if (entry->data) entry->object->name = entry->data->key;
   TapOn("MAIL_SHOP");

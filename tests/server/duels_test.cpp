@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "lib/core/util/calendar.h"
 #include "server/fights/duel.h"
+#include "server/fights/monsters.h"
 #include "server/fights/stats.h"
+#include "server/happened.h"
 #include "server/social/guilds.h"
 #include "tests/server/servers.h"
 
@@ -155,4 +158,21 @@ TEST_F(Assists, FightOnUntilTheirPlayerIsBack) {
   challenger.Character()["hp"] = 10;
   Wait(400);
   EXPECT_FALSE(challenger.place) << "with so little life the hero comes home";
+}
+
+TEST_F(Assists, EndWithTheLastFoeAndCountFromMidnight) {
+  ASSERT_EQ(servers.Ask(*ben, "Place.Move", {"STORY", "ISLAND", 1}), "OK");
+  ASSERT_EQ(servers.Ask(*ben, "Game.SetAssist", {true, true, true, 0.1}), "OK");
+  ben->Leave();
+  servers.Run();
+  ASSERT_TRUE(challenger.assist.until);
+  World& world = servers.game->TheWorld();
+  constexpr int64_t day = 24 * 3'600'000;
+  challenger.assist.before["start"] = world.clock.Now() - day;
+  for (auto& monster : challenger.place->monsters) monster->isGone = true;
+  Wait(400);
+  EXPECT_FALSE(challenger.place) << "nobody comes back there";
+  const int64_t today = world.clock.Now() - (M::Calendar::NextDay(world.clock.Now()) - day);
+  const auto used = MissionOf(world, challenger, *world.sheets.Find<MissionAssetData>("D_ASSIST"));
+  EXPECT_LE(used.at("value").to_number<int64_t>(), today);
 }

@@ -197,6 +197,14 @@ TEST_F(Guilds, BidAndFightForTheirStatues) {
   Rise(TheWorld(), fallen);
   for (auto& statue : place.monsters)
     EXPECT_EQ(glm::distance(fallen.from, M::Vec2(statue->info.pos)) < 3, statue->Side() == lions) << "beside the own";
+  Player& enemy = servers.Of("ben");
+  enemy.Stand(fallen.from + M::Vec2(0, -1)), enemy.autoRange = 1.5f;
+  const auto isAimedAt = [&](int64_t after) {
+    servers.game->Advance(after), servers.Run();
+    return enemy.aim.target == "ann";
+  };
+  EXPECT_FALSE(isAimedAt(1000)) << "who has just risen is left alone";
+  EXPECT_TRUE(isAimedAt(5000));
   for (auto& statue : place.monsters)
     if (statue->Side() != lions) EndWar(TheWorld(), place, statue->Side());
   servers.Run();

@@ -49,6 +49,9 @@ TEST_F(Notices, OfLastingGainsComeInTurn) {
   Pass(0.2f);
   EXPECT_FALSE(TopAlarmCell::IsPresentation());
   TopAlarmCell::Regist("Four", ""), TopAlarmCell::ShowStart();
+  MUIManager::SetActiveAbsoluteUI(false), Pass(3);
+  MUIManager::SetActiveAbsoluteUI(true), Pass(0.3f);
+  EXPECT_EQ(Driver::Text("TopAlarmCell/tf_title"), "Four") << "nobody had seen it";
   MUIManager::CloseAllAbsoluteUIContainer();
   EXPECT_FALSE(TopAlarmCell::IsPresentation()) << "its screen has gone";
 }

@@ -375,8 +375,11 @@ TEST_F(ScreensTest, ToastsStandBelowEachOther) {
   const auto older = DisappearAlertUI::Create("Saved"), newer = DisappearAlertUI::Create("Sent");
   Pass(.3f);
   EXPECT_LT(older->tf_title->object->Pos().y, newer->tf_title->object->Pos().y - 60);
+  const float place = older->tf_title->object->Pos().y;
   DisappearAlertUI::Create("Sent");
   EXPECT_FALSE(newer->tf_title->object->ActiveInTree()) << "what is said again is said once";
+  Pass(.1f);
+  EXPECT_NEAR(older->tf_title->object->Pos().y, place, 1) << "and pushes nobody away";
 }
 
 TEST_F(ScreensTest, SeesToItsTransitions) {
