@@ -107,8 +107,6 @@ struct Pages : testing::Test {
         if (!node.object || !canvas.canvas || canvas.canvas->world || node.alpha < 0.5f) continue;
         const std::string owner = OwnerOf(node.object);
         if (display.contains(owner)) continue;
-        if (owner == "CharacterCustomizingUI" && node.object->name == "activeGO")
-          continue;  // each has a face of their own
         const auto text = node.object->Get<Text>();
         const auto image = node.object->Get<Image>();
         const std::string shown = text ? Lasting(text->text) : image ? image->sprite : "";
