@@ -86,13 +86,17 @@ float Newcomer::Health() { return static_cast<float>(Me().Health()) / static_cas
 // ---------------------------------------------------------------- ways
 
 void Newcomer::Travel(const std::string& map, bool isFar) {
-  if (IsIn(map)) return;
-  BackToWorld();
-  Tap("GameMenuUI/bt_map");
-  if (isFar) Say("Far");
-  Tap("WorldMap/" + map);
-  Tap("WorldMapUI/bt_move");
-  Wait("in " + map, [&] { return IsIn(map); }, 60);
+  const auto isThere = [&] { return IsIn(map); };
+  if (isThere()) return;
+  for (int tries = 0; tries < 5 && !isThere(); ++tries) {  // whoever is stunned stays
+    BackToWorld();
+    Tap("GameMenuUI/bt_map");
+    if (isFar) Say("Far");
+    Tap("WorldMap/" + map);
+    Tap("WorldMapUI/bt_move");
+    Driver::Until(isThere, 20);
+  }
+  if (!isThere()) throw Stuck("no way to " + map);
   Driver::Frames(60);
 }
 void Newcomer::WalkTo(const std::string& spot, float near) {

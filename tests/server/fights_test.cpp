@@ -186,12 +186,12 @@ TEST_F(Fights, AFoeTurnsToWhoeverElseStruckItAndRewardsBoth) {
     servers.Ask(who, "Mino.UseSkillWithTarget", {"SLASH", foe.id});
     Pass(1000);
   };
-  Game().Hits(foe.id, {"0", "0", "0", "0"});
+  Game().Hits(foe.id, {"0", "0"});  // it shoves every 2.5 s
   strikes(*ben, "-600"), strikes(*mia, "-200"), strikes(*tom, "-10");
   EXPECT_EQ(foe.aim.target, "u1");
   servers.Of("u1").Character()["hp"] = 1;
   Game().Hits(foe.id, {"-1", "0", "0", "0", "0"});
-  Pass(2500);
+  Pass(3200);
   ASSERT_TRUE(servers.Of("u1").IsDead());
   EXPECT_NE(foe.aim.target, "u1");
   EXPECT_NE(foe.aim.target, "");
