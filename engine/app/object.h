@@ -25,7 +25,6 @@ class Object final {
   void Recycled();                               // the pool took the tree back: leases on it end
   bool Active() const { return active; }
   bool ActiveInTree() const { return activeInTree; }
-  bool IsPattern() const { return pattern; }
   void SetActive(bool);
   std::string Id() const;  // unique in the process, decimal
 

@@ -25,7 +25,7 @@ using Scalar = std::variant<bool, double, std::string>;
 class Branch {  // a path and a query on it; every step gives a new one
  public:
   static Branch At(std::string_view httpsAddress);  // one client per address
-  Branch Child(std::string_view path) const, Root() const, Push() const;
+  Branch Child(std::string_view path) const, Push() const;
   std::string Key() const;
   Branch ByChild(std::string_view path) const, ByKey() const, ByValue() const, First(int) const, Last(int) const;
   Branch From(Scalar, std::string_view key = {}) const, To(Scalar, std::string_view key = {}) const;

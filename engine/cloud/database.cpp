@@ -138,9 +138,6 @@ Branch Branch::Child(std::string_view path) const {
     place.query = {};
   });
 }
-Branch Branch::Root() const {
-  return Step([](Place& place) { place.path.clear(), place.query = {}; });
-}
 Branch Branch::Push() const { return Child(NewKey()); }
 std::string Branch::Key() const { return place->Key(); }
 

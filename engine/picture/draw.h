@@ -72,13 +72,12 @@ struct Renderer : Component {
   Ptr<Mesh> mesh;
   List<Ptr<Material>> shared;  // one a part; writing here changes every user of the material
   List<Ptr<Material>>& Own();  // copies for this renderer alone, made at the first call
-  Ptr<Mesh> OwnMesh();
   virtual Box Bounds() const;
   virtual void Show(List<Drawn>&);  // once a frame; here the mesh
   FIELDS(Renderer, Component)
 
  private:
-  bool ownsMaterials = false, ownsMesh = false;
+  bool ownsMaterials = false;
 };
 
 }

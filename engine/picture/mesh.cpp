@@ -48,10 +48,6 @@ List<Ptr<Material>>& Renderer::Own() {
   for (Ptr<Material>& material : shared) material = material ? Make<Material>(*material) : Make<Material>();
   return shared;
 }
-Ptr<Mesh> Renderer::OwnMesh() {
-  if (!std::exchange(ownsMesh, true)) mesh = mesh ? Make<Mesh>(*mesh) : Make<Mesh>();
-  return mesh;
-}
 Box Renderer::Bounds() const {
   return mesh ? Moved(mesh->Bounds(), object->Matrix()) : Box{object->Pos(), object->Pos()};
 }

@@ -422,9 +422,7 @@ int MUIManager::PopupCount() { return static_cast<int>(Living(popups).size()); }
 Screens MUIManager::CurrentUIList() { return At(screens, 0); }
 Screens MUIManager::PrevUIList() { return At(screens, 1); }
 Screens MUIManager::CurrentAbsoluteUIList() { return At(absolutes, 0); }
-Screens MUIManager::PrevAbsoluteUIList() { return At(absolutes, 1); }
 int MUIManager::UIContainerCount() { return static_cast<int>(Living(screens).size()); }
-int MUIManager::AbsoluteUIContainerCount() { return static_cast<int>(Living(absolutes).size()); }
 
 bool MUIManager::ActiveAbsoluteUI() { return Instance() && Instance()->UIAbsoluteCanvasTrans->object->Active(); }
 void MUIManager::SetActiveAbsoluteUI(bool active) {

@@ -92,8 +92,8 @@ class MUIManager : public MSingletonWithComponent<MUIManager> {
   static Lease<MUIItem> TakesBack();  // whom the back key closes. None: the scenes hear it
   template <class T> static Lease<T> GetPopup() { return GetPopup(TypeName<T>()).template As<T>(); }
   static int PopupCount();
-  static Screens CurrentUIList(), PrevUIList(), CurrentAbsoluteUIList(), PrevAbsoluteUIList();  // empty without one
-  static int UIContainerCount(), AbsoluteUIContainerCount();
+  static Screens CurrentUIList(), PrevUIList(), CurrentAbsoluteUIList();  // empty without one
+  static int UIContainerCount();
   static int CurrentUIContainerItemCount() { return static_cast<int>(CurrentUIList().size()); }
   static int CurrentAbsoluteUIContainerItemCount() { return static_cast<int>(CurrentAbsoluteUIList().size()); }
   static bool ActiveAbsoluteUI();

@@ -30,7 +30,6 @@ struct Tools {
   bool inWorld = false;
   uint32_t texture = 0;
   std::vector<Dab> dabs;
-  int strokes = 0;
 };
 
 Tools& TheTools() {
@@ -84,9 +83,7 @@ void Brush::Flush() {
   glDrawArrays(GL_TRIANGLES, 0, static_cast<GLsizei>(tools.dabs.size()));
   glDepthMask(GL_TRUE);
   tools.dabs.clear();
-  ++tools.strokes;
 }
 
-int Brush::Strokes() { return TheTools().strokes; }
 
 }

@@ -16,7 +16,6 @@ struct Brush {
   static void Begin(const glm::mat4& toScreen, bool inWorld);       // there, what stands in front hides it
   static void Add(uint32_t texture, std::span<const Dab> polygon);  // bulging everywhere
   static void Flush();
-  static int Strokes();  // draw calls so far
 };
 
 }

@@ -67,7 +67,6 @@ void HPGauge::SetValue(int maxHP, int hp) {
   _maxHP = maxHP, _hp = hp;
   Refresh();
 }
-void HPGauge::SetMaxHP(int maxHP) { SetValue(maxHP, _hp); }
 void HPGauge::SetHP(int hp) { SetValue(_maxHP, hp); }
 void HPGauge::Refresh() {
   const float share = _maxHP ? static_cast<float>(_hp) / static_cast<float>(_maxHP) : 0;

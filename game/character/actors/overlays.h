@@ -40,7 +40,7 @@ struct HPGauge : Component {
   float thickness = 0;
 
   void SetData(TYPE, float height, float size);  // in the world's units
-  void SetValue(int maxHP, int hp), SetMaxHP(int), SetHP(int);
+  void SetValue(int maxHP, int hp), SetHP(int);
   void Refresh();
   FIELDS(HPGauge, Component, bg, sprite, thickness)
 
