@@ -15,6 +15,7 @@
 #include <fstream>
 #include <thread>
 
+#include "bench/curve.h"
 #include "engine/app/frame.h"
 #include "engine/app/tween.h"
 #include "engine/sound/mixer.h"
@@ -504,7 +505,7 @@ void MeasureSound() {
 int main(int count, char** words) {
   const std::string_view only = count > 1 ? words[1] : "";
   const auto asked = [&](std::string_view name) { return only.empty() || only == name; };
-  if (only != "software") WriteDate();
+  if (only != "software" && only != "curve") WriteDate();
   try {
     if (asked("program")) MeasureProgram();
     if (asked("sheets")) {
@@ -516,6 +517,7 @@ int main(int count, char** words) {
       LogTo({});
     }
     if (asked("sound")) MeasureSound();
+    if (only == "curve") TellTheCurve();
     if (asked("frame") || asked("records") || asked("screens") || asked("bag") || asked("journeys") ||
         only == "software") {
       Evening evening("bench");
