@@ -38,6 +38,7 @@ template <class Kept> void EachKept(Kept& player, const auto& keep) {
   keep("board", player.board), keep("points", player.points), keep("duelsWon", player.duelsWon);
   keep("power", player.power), keep("places", player.places), keep("placesBefore", player.placesBefore);
   keep("assist", player.assist.before), keep("guildNews", player.guildNews);
+  keep("garden", player.garden);
 }
 
 json::object& ModelIn(json::object& state, const ModelPlace& place) {

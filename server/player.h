@@ -28,6 +28,7 @@ struct Player : Fighter {
   int64_t posted = 0;      // when they last left something on another's
   int64_t lastThing = 1;   // the number in the newest id of a single thing: a new player's sword has the first
   bool deleted = false;    // the player asked for it: nothing of them is kept
+  json::object garden;     // what grows on their island, by bed
   int duelsWon = 0;
   int power = 0;                      // as the client works it out
   json::object places, placesBefore;  // in the rankings; none: not ranked yet

@@ -9,6 +9,7 @@
 #include "server/fights/monsters.h"
 #include "server/fights/stats.h"
 #include "server/fights/step.h"
+#include "server/garden.h"
 #include "server/net/connection.h"
 
 namespace server {
@@ -25,6 +26,7 @@ Place& World::Open(const std::string& id, const M::Ptr<MapAssetData>& map, int c
     place = std::make_unique<Place>(id, map, channel, sheets);
     place->opened = place->emptySince = clock.Now();
     StockStalls(*this, *place);
+    if (map->type == PLACE_TYPE::ISLAND) ShowGarden(*this, *place);
   }
   return *place;
 }

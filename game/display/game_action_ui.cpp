@@ -16,6 +16,7 @@
 #include "game/ui/settings/setting_values.h"
 #include "game/world/events/event_buttons.h"
 #include "game/world/places/place_control.h"
+#include "game/world/spots/hold_control.h"
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_object.h"
 #include "lib/app/application_manager.h"
@@ -119,7 +120,9 @@ void GameActionUI::UpdateAreaEvent() {
   SpotControl::GetAreaSpotObject(me, includeAreaSpot);
   const bool isOther = SetNearSpot(SpotControl::GetNearestSpotObject(me, nearDistance));
   if (includeAreaSpot.size() > before) OpenWorldMap();
-  if (isOther || isGone || includeAreaSpot.size() != before) RefreshEventUI();
+  const bool isCarrying = bool(HoldControl::MyHoldSpotObject);
+  const bool hasLifted = std::exchange(carries, isCarrying) != isCarrying;
+  if (isOther || isGone || hasLifted || includeAreaSpot.size() != before) RefreshEventUI();
 }
 
 // Only on the way in: whoever closes the map stands there still.
@@ -143,6 +146,7 @@ bool GameActionUI::SetNearSpot(const Lease<SpotObject>& spot) {
 
 void GameActionUI::RefreshEventUI() {
   MUtilTransform::RecycleAllChildTransform(eventButtonContainer);
+  if (const auto held = HoldControl::MyHoldSpotObject; held && held->data) AddButton(*held, "PUT", held->data->key);
   for (auto& spot : includeAreaSpot)
     if (spot && spot->data) AddAreaButtons(*spot);
   if (!nearSpot || !nearSpot->data) return;

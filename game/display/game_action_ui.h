@@ -36,5 +36,5 @@ class GameActionUI : public MUIItem {
   void AddButton(SpotObject&, const std::string& action, const std::string& eventKey);
   List<Lease<SpotObject>> includeAreaSpot;  // my character stands in their areas
   Lease<SpotObject> nearSpot;
-  bool isNear = false;
+  bool isNear = false, carries = false;
 };

@@ -28,6 +28,11 @@ Lease<MUIItem> OpenMarket(SpotObject& spot, const std::string&) {
   if (market) market->SetData(spot);
   return market;
 }
+Lease<MUIItem> OpenPearls(SpotObject&, const std::string&) {
+  auto shop = MUIManager::AddAbsoluteUI<DCrystalShopUI>();
+  if (shop) shop->SetData();
+  return shop;
+}
 Lease<MUIItem> OpenStand(SpotObject&, const std::string&) {
   auto stand = MUIManager::AddAbsoluteUI<MapShopEventUI>();
   if (stand) stand->SetData(PlaceControl::CurrentRegion());
@@ -57,6 +62,7 @@ void RegisterEconomy() {
   Register<CooperationShopUI, StampShopUI, StructureRuinsShopUI, StructureRuinsShopItemUI>();
   Register<StampCounterUI, ProductEventUI>();
   SpotEventControl::Register(SpotEventControl::EXPLORATION_MAP, &OpenStand);
+  SpotEventControl::Register(SpotEventControl::MARKET_DIMENSION, &OpenPearls);
   for (auto kind : {SpotEventControl::MARKET_BUY, SpotEventControl::MARKET_SELL})
     SpotEventControl::Register(kind, &OpenMarket);
   Register<ExchangeBuyUI, ExchangeBuyCell, ExchangeBuyPopup, ExchangeCalculateUI>();

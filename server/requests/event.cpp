@@ -5,6 +5,7 @@
 #include "server/economy/goods.h"
 #include "server/economy/odds.h"
 #include "server/economy/stalls.h"
+#include "server/garden.h"
 #include "server/happened.h"
 #include "server/run.h"
 
@@ -147,10 +148,13 @@ void Process(Request& request) {  // spot, event, choice, what the choice needs
   if (event->action == "EXPLORATION_RUIN") return SpinWheel(request, spot, *event);
   const std::string map = request.player.place->map->key;  // the event may lead elsewhere
   Pay(request.world, request.changes, event->resultList[choice].use);
-  Bring(request, event->resultList[choice].results, event->type == "LOOT");
+  const bool isPlant = event->type == "PLANT", isFound = isPlant || event->type == "LOOT";
+  Bring(request, event->resultList[choice].results, isFound);
   if (event->limit > 0) CountUse(request, spot, key);
-  if (event->delay > 0) Rest(request, spot, event->delay);
-  if (event->type == "LOOT") Happened(request.world, request.changes, "LOOT", {{"KEY", key}, {"MAP", map}}, 1);
+  if (event->delay > 0 && !isPlant) Rest(request, spot, event->delay);
+  if (isPlant) ClearBed(request, request.Text(0));
+  if (event->action == "PLANT") Sow(request, request.Text(0), request.Text(3));
+  if (isFound) Happened(request.world, request.changes, "LOOT", {{"KEY", key}, {"MAP", map}}, 1);
 }
 
 void ProcessWithStructure(Request& request) {  // spot, event: its screen asks for the rest
@@ -174,7 +178,8 @@ void Hold(Request& request) {  // spot
 void Put(Request& request) {  // spot, where its holder stands
   json::value* record = request.player.place->spots.if_contains(request.Text(0));
   if (!record || HolderOf(record->as_object()) != request.player.id) throw Refusal{"NOT_FOUND_DATA"};
-  const M::Vec2 here = request.player.At(request.world.clock.Now());
+  const M::Vec2 beside(1.4f, -0.2f);  // its holder would stand in it
+  const M::Vec2 here = request.player.place->Clamp(request.player.At(request.world.clock.Now()) + beside);
   Patch(request, record->as_object(), "pos", json::array{here.x, here.y});
   Patch(request, record->as_object(), "holderid", json::value(""));
 }

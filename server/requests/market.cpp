@@ -1,4 +1,4 @@
-// The crystal shop: each player has a few things of their own a day, and one bundle.
+// The pearl merchant: each player is offered a few things of their own a day, and one bundle, that no other shop has.
 #include <boost/json/value_from.hpp>
 
 #include "game/data/sheets/asset_items.h"
@@ -12,17 +12,22 @@ namespace server {
 namespace {
 
 constexpr const char *single = "DIMENSION", *bundle = "DIMENSION_SET", *sold = "EMPTY";
+constexpr const char* forPearls = "PEARLS";  // how such a thing is got
 constexpr int thingsOfADay = 4, thingsInABundle = 3, mostPieces = 5;
-constexpr int64_t valueOfAPearl = 10;  // in gold
+constexpr int valueOfAPearl = 10, valueOfAFind = 100;  // in gold
+
+int PriceOf(const ItemAssetData& item, int count) { return std::max(item.value * count / valueOfAPearl, 1); }
 
 json::array Draw(World& world, int count) {
-  M::List<std::string> wares;
+  M::List<M::Ptr<ItemAssetData>> wares;
   for (auto& item : world.sheets.All<ItemAssetData>())
-    if (item->trade && item->value > 0 && !IsSingle(world, item->key)) wares.push_back(item->key);
+    if (item->getType == forPearls) wares.push_back(item);
   json::array drawn;
   for (; count > 0 && !wares.empty(); --count) {
     const size_t place = static_cast<size_t>(world.luck.Whole(static_cast<int>(wares.size())));
-    drawn.push_back({{"type", wares[place]}, {"sub", ""}, {"value", 1 + world.luck.Whole(mostPieces)}});
+    const ItemAssetData& item = *wares[place];
+    const int pieces = 1 + world.luck.Whole(std::clamp(valueOfAFind / item.value, 1, mostPieces));
+    drawn.push_back({{"type", item.key}, {"sub", std::to_string(PriceOf(item, pieces))}, {"value", pieces}});
     wares.erase(wares.begin() + static_cast<std::ptrdiff_t>(place));
   }
   return drawn;
@@ -40,13 +45,13 @@ json::array Today(const Request& request, const std::string& type) {  // none: t
 }
 
 void Trade(Request& request, const M::List<M::KeyValueData>& products) {
-  int64_t worth = 0;
+  int64_t price = 0;
   for (auto& product : products) {
     const auto item = request.world.sheets.Find<ItemAssetData>(product.type);
     if (!item) throw Refusal{"NOT_READY"};
-    worth += int64_t{item->value} * product.value;
+    price += PriceOf(*item, product.value);
   }
-  Pay(request.world, request.changes, {{"DCASH", std::max<int64_t>(worth / valueOfAPearl, 1)}});
+  Pay(request.world, request.changes, {{"DCASH", price}});
   Goods goods;
   for (auto& product : products) goods.push_back({product.type, product.value});
   CheckRoom(request.world, request.player, goods);

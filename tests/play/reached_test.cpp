@@ -12,7 +12,9 @@
 #include "game/items/inventory/equip_control.h"
 #include "game/items/inventory/inventory_equip_ui.h"
 #include "game/progress/dungeon/dungeon_ui.h"
+#include "game/world/events/event_buttons.h"
 #include "game/world/places/place_control.h"
+#include "game/world/spots/hold_control.h"
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_object.h"
 #include "lib/account/user_control.h"
@@ -54,6 +56,13 @@ struct Reached : testing::Test {
     for (auto& cell : Object::All<InventoryItemCell>())
       if (const auto& row = cell->invenItemData())
         cell->object->name = row->changeableItemData ? row->changeableItemData->id : row->key;
+  }
+  static void TapThingAtHand(const std::string& action) {  // once the hero is there
+    ASSERT_TRUE(Driver::Until([&] {
+      for (auto& button : Object::All<GameEventButtonUI>()) button->object->name = button->icon->sprite;
+      return Driver::Shown("eventButtonContainer/ICON_" + action);
+    })) << action;
+    TapOn("eventButtonContainer/ICON_" + action);
   }
   int Has(const char* key) { return static_cast<int>(server::CountOf(evening.Me(), key)); }
 };
@@ -206,6 +215,70 @@ TEST_F(Reached, TwoWandsBecomeOne) {
   TapOn("itemContainer/i2");
   ASSERT_TRUE(UntilShown("ItemEquipInfoPopup/bt_equip"));
   EXPECT_FALSE(Driver::Shown("ItemEquipInfoPopup/bt_merge")) << "it knows all there is";
+}
+
+TEST_F(Reached, AMerchantForPearls) {
+  Give({{"DCASH", 100}});
+  TapOn("GameMenuUI/bt_home");
+  ASSERT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_map") == "Village" && HasArrived(); }));
+  MinoControl::Move("m3");
+  TapThingAtHand("MARKET_DIMENSION");
+  ASSERT_TRUE(UntilShown("DCrystalShopItemUI"));
+  Look("pearls");
+  TapOn("DCrystalShopUI/bt_buySet"), TapOn("RewardUI/bt_ok");
+  EXPECT_TRUE(UntilShown("DCrystalShopUI/setEmptyGO"));
+  const int left = Has("DCASH");
+  EXPECT_LT(left, 100);
+  TapOn("DCrystalShopItemUI/bt_buy"), TapOn("RewardUI/bt_ok");
+  EXPECT_LT(Has("DCASH"), left);
+  Look("pearls_spent");
+  EXPECT_TRUE(BackCloses("DCrystalShopUI"));
+  EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+}
+
+TEST_F(Reached, ABedThatTakesASeed) {
+  for (const bool isAgain : {false, true}) {
+    MinoControl::Move("p1");
+    TapThingAtHand("PLANT");
+    ASSERT_TRUE(UntilShown("ItemSelectPopupUI"));
+    if (!isAgain) {
+      Look("no_seeds");
+      EXPECT_TRUE(BackCloses("ItemSelectPopupUI"));
+      Give({{"SEED_HERB", 2}});
+      MinoControl::Move("p1");
+      TapThingAtHand("PLANT");
+    }
+    TapOn("ItemSelectItemUI/button");
+    ASSERT_TRUE(Driver::Until([&] { return evening.Me().garden.contains("p1"); }, 10));
+    if (!isAgain) Driver::Frames(60), Look("sprout");
+    TapThingAtHand("GET");
+    EXPECT_TRUE(UntilShown("DisappearAlertUI")) << "it grows";
+    evening.Pass(10 * 60'000);
+    Driver::Frames(90);
+    if (!isAgain) Look("grown");
+    const int before = Has("HERB");
+    TapThingAtHand("GET");
+    EXPECT_TRUE(Driver::Until([&] { return Has("HERB") == before + 5; }, 10));
+    EXPECT_TRUE(evening.Me().garden.empty());
+    Driver::Frames(90);
+  }
+}
+
+TEST_F(Reached, ABarrelToCarry) {
+  const auto barrel = [&] { return evening.Me().place->spots.at("c1").as_object(); };
+  const server::json::value before = barrel().at("pos");
+  MinoControl::Move("c1");
+  TapThingAtHand("HOLD");
+  ASSERT_TRUE(Driver::Until([] { return bool(HoldControl::MyHoldSpotObject); }, 10));
+  MinoControl::Move("b1");
+  Driver::Frames(60);
+  Look("carrying");
+  TapThingAtHand("PUT");
+  ASSERT_TRUE(Driver::Until([] { return !HoldControl::MyHoldSpotObject; }, 10));
+  EXPECT_NE(barrel().at("pos"), before);
+  MinoControl::Move("t1");
+  Driver::Frames(60);
+  Look("put_down");
 }
 
 }

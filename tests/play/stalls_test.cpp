@@ -3,8 +3,6 @@
 
 #include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
-#include "game/data/records/social_data.h"
-#include "game/economy/places/d_crystal_shop_ui.h"
 #include "game/economy/places/market_event_ui.h"
 #include "game/world/places/place_control.h"
 #include "lib/ui/mui_manager.h"
@@ -90,39 +88,6 @@ TEST(Stalls, TheForestsStandGivesOnceAndSellsAfterwards) {
     ASSERT_TRUE(Driver::Until([] { return Driver::Text("tf_cost") == "50"; }));
   }
   EXPECT_EQ(CountOf(me, "GOLD"), gold - 50);
-}
-
-TEST(Stalls, PearlsBuyTheDaysFinds) {
-  Evening evening;
-  evening.Play();
-  evening.EnterWorld();
-  Driver::Frames(150);
-  server::World& world = evening.Server().TheWorld();
-  server::Player& me = evening.Me();
-  {
-    server::Changes changes(world, me);
-    Give(world, changes, {{"DCASH", 900}});
-  }
-  auto shop = MUIManager::AddAbsoluteUI<DCrystalShopUI>();
-  shop->SetData();
-  const auto product = [&](const char* type) { return DataControl::shopData->product.At(type)->items; };
-  ASSERT_TRUE(Driver::Until([&] { return !product("DIMENSION").empty(); }));
-  Driver::Frames(90);
-  evening.Picture("pearls");
-  const KeyValueData last = product("DIMENSION").back();
-  const int64_t held = CountOf(me, last.type);
-  Driver::Tap("DCrystalShopItemUI/bt_buy");
-  ASSERT_TRUE(Driver::Until([&] { return CountOf(me, last.type) == held + last.value; }));
-  ASSERT_TRUE(UntilShown("RewardUI"));
-  Driver::Frames(60);
-  Driver::Back();
-  Driver::Frames(60);
-  Driver::Tap("DCrystalShopUI/bt_buySet");
-  ASSERT_TRUE(Driver::Until([&] { return product("DIMENSION_SET").empty(); }));
-  Driver::Frames(90);
-  Driver::Back();
-  Driver::Frames(60);
-  evening.Picture("pearls_sold");
 }
 
 }

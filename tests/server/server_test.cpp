@@ -299,7 +299,7 @@ TEST(GameServer, KeepsWhatIsLimitedOrSomebodyElses) {
   EXPECT_EQ(servers.Ask(*mia, "Event.Put", {"t1"}), "NOT_FOUND_DATA");
   EXPECT_EQ(servers.Ask(*ben, "Event.Put", {"t1"}), "OK");
   const json::object& thing = servers.Of("u1").place->spots.at("t1").as_object();
-  EXPECT_EQ(thing.at("pos"), (json::array{-3.5f, 5.0f}));
+  EXPECT_EQ(thing.at("pos"), (json::array{-3.5f + 1.4f, 5.0f - 0.2f}));
   EXPECT_EQ(servers.Ask(*mia, "Event.Hold", {"t1"}), "OK");
   servers.Of("u2").Stand({1, 1});
   EXPECT_EQ(servers.Ask(*mia, "Place.Exit", {}), "OK");

@@ -5,17 +5,27 @@
 #include "game/data/records/social_data.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/economy/places/market_control.h"
+#include "game/items/cells/item_material_ui.h"
 #include "game/items/cells/small_item_ui.h"
 #include "game/items/info/item_info_control.h"
 #include "game/presentation/model_viewer_ui.h"
 #include "game/progress/reward/reward_ui.h"
+#include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
+#include "lib/core/util/number_text.h"
 #include "lib/core/util/text.h"
 #include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/widgets/cells.h"
+
+namespace {
+
+constexpr const char* pearls = "DCASH";
+int PriceOf(const KeyValueData& product) { return ParseNumber<int>(product.sub); }
+
+}
 
 // ---------------------------------------------------------------- one thing
 
@@ -27,6 +37,7 @@ void DCrystalShopItemUI::SetData(const KeyValueData& data, int place, Handler on
   ItemInfoControl::SetItemGradeText(*item, tf_grade);
   tf_name->text = MLocaleManager::Get(item->key) + (data.value > 1 ? " x " + std::to_string(data.value) : "");
   model->SetData(*item);
+  price->SetData(pearls, PriceOf(data));
 }
 void DCrystalShopItemUI::OnClickBuy() {
   if (infoGO->Active()) clicked(Lease<DCrystalShopItemUI>(this));
@@ -47,6 +58,7 @@ void DCrystalShopUI::SetData() {
   Tick();
   Refresh();
 }
+void DCrystalShopUI::OnBack() { SubSceneControl::Back(); }  // it belongs to the merchant's stall
 void DCrystalShopUI::OnRecycle() {
   MUIItem::OnRecycle();
   TimeControl::RemoveSecondChangeAction(this);
@@ -87,9 +99,13 @@ void DCrystalShopUI::ShowSet() {
   tf_setGrade->color = ColorNamed("LEGEND", tf_setGrade->color);
   tf_setName->text = MLocaleManager::Get(bundle->suffix);
   setModel->SetData("P_" + bundle->suffix);
-  for (auto& product : bundle->items)
+  int price = 0;
+  for (auto& product : bundle->items) {
+    price += PriceOf(product);
     if (auto cell = MUIManager::Spawn<SmallItemUI>(setItemContainer))
       cell->SetData(MarketControl::ProductToRewardData(product));
+  }
+  setPrice->SetData(pearls, price);
 }
 
 // ---------------------------------------------------------------- buying

@@ -9,6 +9,7 @@
 namespace M {
 class JSONResponse;
 }
+class ItemMaterialUI;
 struct ModelViewerUI;
 struct ProductSetData;
 
@@ -18,10 +19,11 @@ class DCrystalShopItemUI : public MUIItem {
   Ref<Object> infoGO, emptyGO;
   Ref<Text> tf_grade, tf_name;
   Ref<ModelViewerUI> model;
+  Ref<ItemMaterialUI> price;
   KeyValueData product;
   int index = 0;
   void SetData(const KeyValueData& product, int index, Handler onTrade), OnClickBuy();
-  FIELDS(DCrystalShopItemUI, MUIItem, infoGO, emptyGO, tf_grade, tf_name, model)
+  FIELDS(DCrystalShopItemUI, MUIItem, infoGO, emptyGO, tf_grade, tf_name, model, price)
   METHODS(DCrystalShopItemUI, OnClickBuy)
 
  private:
@@ -33,11 +35,12 @@ class DCrystalShopUI : public MUIItem {
   Ref<Text> tf_refreshTime, tf_setGrade, tf_setName;
   Ref<Object> container, setInfoGO, setEmptyGO, setItemContainer;
   Ref<ModelViewerUI> setModel;
+  Ref<ItemMaterialUI> setPrice;
   void SetData(), Refresh(), OnClickTrade(Lease<DCrystalShopItemUI>), OnClickBuySet();
-  void OnRecycle() override;
+  void OnRecycle() override, OnBack() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   FIELDS(DCrystalShopUI, MUIItem, tf_refreshTime, tf_setGrade, tf_setName, container, setInfoGO, setEmptyGO,
-         setItemContainer, setModel)
+         setItemContainer, setModel, setPrice)
   METHODS(DCrystalShopUI, OnClickBuySet)
 
  private:

@@ -36,9 +36,12 @@ void GameEventButtonUI::OnRecycle() {
 }
 
 void GameEventButtonUI::OnClickButton() {
-  if (coolDown) return Toast("NOT_READY");
   if (!spotObject || !spotObject->data) return;
+  if (TimeControl::ServerUTCTime() < spotObject->data->delay) return Toast("NOT_READY");
+  EndCoolDown();  // a phone that slept has missed it
   if (SpotEventControl::ShowGuildQuest(*spotObject, action)) return;
+  if (action == "HOLD") return SpotEventControl::Hold(*spotObject);
+  if (action == "PUT") return SpotEventControl::Put(*spotObject);
   const bool isDirect = action == "WORK" || action == "GET" || action == "DRINK" || action == "READY";
   if (!isDirect) return TargetControl::SetCurrentSpotAndEvent(spotObject->data->spot, eventKey);
   if (durationTime <= 0) return SpotEventControl::ProcessDirect(*spotObject, eventKey);

@@ -40,11 +40,12 @@ void HoldControl::Hold(SpotObject& spot) {
     MyHoldSpotObject = {};
 }
 
+void HoldControl::PutDown(SpotObject& spot) { spot.object->SetPos({spot.data->pos.x, 0, spot.data->pos.y}); }
 void HoldControl::HoldChanged(SpotObject& spot) {
   if (!spot.data->holderid.empty()) return Hold(spot);
   if (const HoldSpotData* data = held.Find(spot.data->spot)) {
     Stop(*data);
-    spot.object->SetPos({spot.data->pos.x, 0, spot.data->pos.y});
+    PutDown(spot);
     held.Remove(spot.data->spot);
   }
   if (MyHoldSpotObject == Lease<SpotObject>(&spot)) MyHoldSpotObject = {};

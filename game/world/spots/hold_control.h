@@ -10,11 +10,12 @@ struct Mino;
 class HoldControl {
  public:
   static constexpr const char* HOLD = "HOLD";
-  static constexpr float HOLD_SPOT_HEIGHT = 3.8f;
+  static constexpr float HOLD_SPOT_HEIGHT = 4.6f;
   static Lease<SpotObject> MyHoldSpotObject;
 
   static void Init(), Dispose();
   static void HoldChanged(SpotObject&), Hold(SpotObject&);
+  static void PutDown(SpotObject&);  // where its record says: the map knows only where it was at first
 
  private:
   struct HoldSpotData {

@@ -111,6 +111,8 @@ void SpotControl::SetSpotData(const SpotData& record) {
   if (!spot) return;
   spot->SetData(record, true);
   if (!IsDynamaic(record.type)) MapControl::SetPositionAndRotation(record.spot, spot->object, record.pos);
+  if (const auto row = EventAssetData::GetDataWithoutError(record.key); row && row->action == HoldControl::HOLD)
+    HoldControl::PutDown(*spot);
   SpotObjectDic[record.spot] = spot;
 }
 

@@ -238,7 +238,7 @@ void SpotObject::TappedHandler(Vec3) {
 }
 void SpotObject::OnClickSpot() {
   auto row = EventAssetData::GetData(data->key);
-  if (!row || row->action.empty()) return MinoControl::Move(*this);
+  if (!row || row->action.empty() || row->action == "HOLD") return MinoControl::Move(*this);
   TargetControl::SetCurrentSpotAndEvent(data->spot, data->key);
 }
 void SpotObject::SetSelect(bool isSelected) {
