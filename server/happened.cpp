@@ -104,9 +104,14 @@ void Happened(World& world, Changes& changes, std::string_view word, const Facts
 
 int StillCounted(const World& world, const Player& player, std::string_view word, const Facts& facts) {
   int most = 0;
-  for (auto& quest : player.Model("QuestSetData").at("mainList").as_array())
+  const auto look = [&](const json::value& quest) {
     if (auto counted = Event{word, facts, INT_MAX}.CountedIn(world, quest))
       most = std::max(most, NumberIn(*counted, "value") - NumberIn(quest.as_object(), "value"));
+  };
+  const json::object& quests = player.Model("QuestSetData");
+  for (auto& quest : quests.at("mainList").as_array()) look(quest);
+  for (auto& quest : quests.at("sub").as_object()) look(quest.value());
+  look(quests.at("side"));
   return most;
 }
 

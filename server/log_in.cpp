@@ -113,9 +113,9 @@ void GameServer::LetNextIn() {
 
 Player& GameServer::FindOrMake(const std::string& id) {
   if (auto* known = world.players.Find(id)) return **known;
-  std::string name = "Guest";
+  std::string name(guestName);
   do {
-    name.resize(5);
+    name.resize(guestName.size());
     for (int i = 0; i < 4; ++i) name += static_cast<char>('A' + world.luck.Whole(26));
   } while (world.Named(name));
   auto made = std::make_unique<Player>(Player::New(id, newPlayer, name, world.clock.Now()));

@@ -12,6 +12,8 @@ struct Answer;
 struct Guild;
 class Undo;
 
+inline constexpr std::string_view guestName = "Guest";  // and four letters, until the player chooses one
+
 struct Player : Fighter {
   json::object state;    // "LoadData", "MinoData", "ShopData", "FriendsData" as in the first push
   json::object account;  // what the sign-in service needs to know them again

@@ -73,7 +73,7 @@ void RegisterProgress() {
   Register<MissionUI, MissionItemUI, AchievementUI, AchievementCell>();
   Register<PassAttendUI, PassLevelUI, PassEventUI, PassAttendCell, PassItemCell>();
   Register<DungeonLevelUI, DungeonCell, DungeonGuildCell, MainStoryPopup, MainStoryItemUI, ClearUI>();
-  Register<MapUI, MapItemUI, MapEventPopup, MapEventItemUI>();
+  Register<MapUI, MapItemUI, RegionGoalsPopup, MapEventPopup, MapEventItemUI>();
   AchieveUI::Register(), PassUI::Register(), DungeonUI::Register();
   SubSceneControl::Register(SCENE_MODE::MISSION, &BuildMissions);
   SubSceneControl::Register(SCENE_MODE::QUEST, &BuildEvents);

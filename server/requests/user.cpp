@@ -1,4 +1,5 @@
 #include "engine/base/hold.h"
+#include "server/economy/goods.h"
 #include "server/looks.h"
 #include "server/net/connection.h"
 #include "server/requests/people.h"
@@ -11,21 +12,32 @@ namespace {
 
 constexpr size_t longestName = 36;  // bytes; the client counts letters by its own rules
 
-void ChangeName(Request& request) { Rename(request, request.Text(0)); }
+std::string FreeName(const Request& request, const std::string& wanted) {
+  std::string name = Words(request.world.sheets, wanted, longestName);
+  if (name.empty() || name.size() > longestName) throw Refusal{"WRONG_ARGUMENT"};
+  const Player* holder = request.world.Named(name);
+  if (holder && holder != &request.player) throw Refusal{"USED_NAME"};
+  return name;
+}
+void TakeName(Request& request, const std::string& name) {
+  request.player.name = name;
+  request.world.WriteUser(request.player, true);
+  request.world.changed();
+}
+
+// Whoever still has the name that every guest gets takes one of their own; later on it costs a tag.
+void ChangeName(Request& request) {
+  const std::string name = FreeName(request, request.Text(0));
+  if (name == request.player.name) return;
+  if (!request.player.name.starts_with(guestName)) Pay(request.world, request.changes, {{"NAME_TAG", 1}});
+  TakeName(request, name);
+}
 
 void Delete(Request& request) { request.player.deleted = true; }  // gone once the answer is out
 
 }
 
-void Rename(Request& request, const std::string& wanted) {
-  const std::string name = Words(request.world.sheets, wanted, longestName);
-  if (name.empty() || name.size() > longestName) throw Refusal{"WRONG_ARGUMENT"};
-  Player* holder = request.world.Named(name);
-  if (holder && holder != &request.player) throw Refusal{"USED_NAME"};
-  request.player.name = name;
-  request.world.WriteUser(request.player, true);
-  request.world.changed();
-}
+void Rename(Request& request, const std::string& wanted) { TakeName(request, FreeName(request, wanted)); }
 
 void SetLook(Request& request, const json::object& customData) {
   CheckLook(customData, request.world.sheets);

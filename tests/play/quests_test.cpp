@@ -355,6 +355,7 @@ TEST_F(QuestEvening, SideQuestsStandInTheirPanel) {
   EXPECT_EQ(Driver::Text("questUI/tf_name"), "Firewood") << "the next one";
   Driver::Tap("questUI/tf_side");
   ASSERT_TRUE(UntilShown("questUI/getGO"));
+  evening.Server().TheWorld().luck.NextDraws({0, 0});
   Driver::Tap("questUI/getGO");
   ASSERT_TRUE(UntilShown("questUI/resetGO"));
   Driver::Frames(30);
@@ -374,6 +375,7 @@ TEST_F(QuestEvening, SideQuestsStandInTheirPanel) {
   Driver::Tap("questUI/resetGO");
   ASSERT_TRUE(UntilShown("ConfirmUsePopup/tf_ok"));
   Driver::Frames(30);
+  evening.Server().TheWorld().luck.NextDraws({0, 0});
   Driver::Tap("ConfirmUsePopup/tf_ok");
   ASSERT_TRUE(UntilGone("ConfirmUsePopup"));
   TapOn("questUI/moveGO");

@@ -127,6 +127,80 @@ TEST_F(Reached, WhatFitsIntoAnEmptySlot) {
   Look("worn");
 }
 
+TEST_F(Reached, WhoIsInAGuild) {
+  TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/guild");
+  for (const char* list : {"GuildListCell", "GuildRankCell"}) {
+    TapOn(std::string(list) + "/tf_name");
+    ASSERT_TRUE(UntilShown("GuildInfoPopup/GuildMemberListItemUI"));
+    Look(list);
+    EXPECT_TRUE(BackCloses("GuildInfoPopup"));
+    if (list == std::string("GuildListCell")) OpenByName("GuildUI.SetUI(GUILD_RANK)");
+  }
+}
+
+TEST_F(Reached, AnErrand) {
+  TapOn("GameMenuUI/bt_quest"), TapOn("questUI/tf_side");
+  World().luck.NextDraws({0.6, 0});
+  TapOn("questUI/getGO");
+  ASSERT_TRUE(UntilShown("questUI/moveGO"));
+  Look("errand");
+  TapOn("questUI/moveGO");
+  ASSERT_TRUE(UntilShown("QuestPopupUI/offer"));
+  Look("errand_asks");
+  TapOn("QuestPopupUI/offer"), TapOn("MAlert/bt_ok");
+  Give({{"HERB", 4}});
+  TapOn("QuestPopupUI/offer"), TapOn("MConfirm/tf_ok");
+  ASSERT_TRUE(UntilShown("questUI/doneGO"));
+  EXPECT_EQ(Has("HERB"), 1);
+  TapOn("questUI/doneGO");
+  ASSERT_TRUE(UntilShown("RewardUI"));
+  Look("errand_paid");
+  TapOn("RewardUI/bt_ok");
+  World().luck.NextDraws({0.99, 0});
+  TapOn("questUI/getGO"), TapOn("questUI/moveGO"), TapOn("QuestPopupUI/giveUp");
+  TapOn("ConfirmUsePopup/tf_ok");
+  EXPECT_TRUE(UntilGone("ConfirmUsePopup") && !Driver::Shown("QuestPopupUI"));
+}
+
+TEST_F(Reached, WhatRegionsAskFor) {
+  TapOn("GameMenuUI/bt_map"), TapOn("WorldMapUI/bt_regions");
+  ASSERT_TRUE(UntilShown("MapUI/goalsGO"));
+  Look("regions");
+  Give({{"WOOD", 7}});  // twelve
+  TapOn("MapUI/goalsGO");
+  ASSERT_TRUE(UntilShown("RegionGoalsPopup/registGO"));
+  Look("region_asks");
+  TapOn("RegionGoalsPopup/registGO");
+  ASSERT_TRUE(UntilShown("RewardUI"));
+  EXPECT_EQ(Has("WOOD"), 2);
+  Look("region_pays");
+  TapOn("RewardUI/bt_ok");
+  ASSERT_TRUE(UntilGone("RewardUI"));
+  Look("region_asks_for_more");
+  EXPECT_TRUE(BackCloses("RegionGoalsPopup"));
+  EXPECT_TRUE(Driver::Shown("MapUI"));
+}
+
+TEST_F(Reached, AnotherName) {
+  Give({{"NAME_TAG", 2}});
+  for (const char* name : {"Big Wave", "Small Wave", "Calm Sea"}) {  // the first is free
+    TapOn("GameMenuUI/bt_bag");
+    ASSERT_TRUE(UntilShown("InventoryEquipUI"));
+    Driver::Frames(30);
+    NameCells();
+    TapOn("itemContainer/NAME_TAG");
+    if (name == std::string("Big Wave")) Look("name_tag");
+    TapOn("ItemUseInfoPopup/bt_use");
+    ASSERT_TRUE(UntilShown("NickNameUI"));
+    Driver::Write("NickNameUI/if_nickname", name);
+    TapOn("NickNameUI/bt_ok");
+    ASSERT_TRUE(Driver::Until([&] { return evening.Me().name == name; }, 10)) << name;
+    ASSERT_TRUE(UntilShown("GameMenuUI/bt_bag"));
+    if (Has("NAME_TAG") == 0) break;
+  }
+  EXPECT_EQ(Has("NAME_TAG"), 0);
+}
+
 TEST_F(Reached, WhatIsBuried) {
   const auto earth = SpotControl::GetSpotObjectInCurrentPlace("d1");
   ASSERT_TRUE(earth);

@@ -67,6 +67,9 @@ TEST_F(Tasks, ComeBesideTheStoryAsOftenAsTheDayAllows) {
     EXPECT_EQ(Refused("Quest.AcceptSideQuest", {}), "NOT_READY");
     EXPECT_EQ(Refused("Quest.RewardSideQuest", {}), "NOT_READY");
     Happen("F_KILL", "SLIME", 10), Happen("LOOT", "TREE", 5);
+    servers.Of("u1").Model("InventoryData")["data"] = {{"HERB", 3}, {"WOOD", 5}};
+    for (auto& [thing, count] : {std::pair("HERB", 3), std::pair("WOOD", 5)})  // one of them may be asked for
+      servers.Ask(*ben, "Item.Offer", {{{thing, count}}, json::array()});
     EXPECT_EQ(Ask("Quest.RewardSideQuest", {}), "OK");
   }
   EXPECT_EQ(Own("GOLD"), gold + 500);

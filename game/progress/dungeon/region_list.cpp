@@ -1,6 +1,10 @@
 #include "game/progress/dungeon/region_list.h"
 
 #include "game/character/control/mino_control.h"
+#include "game/data/data_control.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
 #include "game/progress/dungeon/map_event_popup.h"
@@ -60,6 +64,29 @@ void MapUI::OnClickRandomVisit() {
 }
 void MapUI::OnDimClick() { SubSceneControl::Back(); }
 
+// ---------------------------------------------------------------- what a region asks for
+
+List<Ptr<RegionAssetData>> RegionGoalsPopup::GoalsOf(const std::string& region) {
+  List<Ptr<RegionAssetData>> goals;
+  for (auto [key, row] : RegionAssetData::dataDic)
+    if (row->region == region && row->type == REGION_REWARD_TYPE::ITEM) goals.push_back(row);
+  return goals;
+}
+void RegionGoalsPopup::SetData(const std::string& key) {
+  region = key;
+  RegistRefreshableData(DataControl::MyLoadData->explorationSetData);
+  RegistRefreshableData(DataControl::MyLoadData->inventoryData, true);
+  Refresh();
+}
+void RegionGoalsPopup::Refresh() {
+  tf_title->text = MLocaleManager::Get("REGION_GOALS");
+  static const auto& none = *new RegionData;
+  const RegionData* reached = DataControl::MyLoadData->explorationSetData->regionMap.Find(region);
+  goals.Fill(goalContainer, GoalsOf(region), [&](RegionItemUI& cell, const Ptr<RegionAssetData>& row) {
+    cell.SetData(row, reached ? *reached : none);
+  });
+}
+
 // ---------------------------------------------------------------- one region
 
 int MapItemUI::OpensAt() const { return data->level.empty() ? 0 : data->level[0]; }
@@ -71,6 +98,10 @@ void MapItemUI::SetData(const Ptr<ExplorationAssetData>& row) {
   BG->sprite = BUTTON + row->key;
   _isDiscovered = MinoControl::GetLevel() >= OpensAt();
   lockGO->SetActive(!_isDiscovered);
+  goalsGO->SetActive(_isDiscovered && !RegionGoalsPopup::GoalsOf(row->key).empty());
+}
+void MapItemUI::OnClickGoals() {
+  if (auto popup = MUIManager::ShowPopup<RegionGoalsPopup>()) popup->SetData(data->key);
 }
 void MapItemUI::OnClick() {
   if (data->type == PLACE_TYPE::ISLAND) return PlaceControl::GoToMyIsland();

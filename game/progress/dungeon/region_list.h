@@ -2,7 +2,8 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "game/game.h"
-#include "lib/ui/mui_item.h"
+#include "game/world/exploration/region_rows.h"
+#include "lib/ui/widgets/cells.h"
 
 struct ExplorationAssetData;
 
@@ -11,15 +12,31 @@ class MapItemUI : public MUIItem {  // one region
   static constexpr const char* BUTTON = "BUTTON_";
   Ref<Text> tf_title;
   Ref<Image> BG;
-  Ref<Object> lockGO;
-  void SetData(const Ptr<ExplorationAssetData>&), OnClick();
-  FIELDS(MapItemUI, MUIItem, tf_title, BG, lockGO)
-  METHODS(MapItemUI, OnClick)
+  Ref<Object> lockGO, goalsGO;
+  void SetData(const Ptr<ExplorationAssetData>&), OnClick(), OnClickGoals();
+  FIELDS(MapItemUI, MUIItem, tf_title, BG, lockGO, goalsGO)
+  METHODS(MapItemUI, OnClick, OnClickGoals)
 
  private:
   int OpensAt() const;  // my level
   Ptr<ExplorationAssetData> data;
   bool _isDiscovered = false;
+};
+
+class RegionGoalsPopup : public MUIItem {  // goods that a region asks for, and what it pays
+ public:
+  Ref<Text> tf_title;
+  Ref<Object> goalContainer;
+  static List<Ptr<RegionAssetData>> GoalsOf(const std::string& region);
+  void SetData(const std::string& region);
+  void RefreshLocale() override { Refresh(); }
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
+  FIELDS(RegionGoalsPopup, MUIItem, tf_title, goalContainer)
+
+ private:
+  void Refresh();
+  std::string region;
+  Cells<RegionItemUI> goals;
 };
 
 class MapUI : public MUIItem {

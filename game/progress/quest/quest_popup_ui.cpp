@@ -1,6 +1,7 @@
 #include "game/progress/quest/quest_popup_ui.h"
 
 #include "game/data/config/names.h"
+#include "game/data/config/quests.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/data/sheets/condition_asset.h"
@@ -8,6 +9,7 @@
 #include "game/items/info/item_info_control.h"
 #include "game/items/info/item_select_popup.h"
 #include "game/items/inventory/inven_item_data.h"
+#include "game/progress/quest/quest_ui.h"
 #include "game/ui/widgets/gauges.h"
 #include "game/ui/widgets/marks.h"
 #include "lib/app/locale_manager.h"
@@ -43,6 +45,19 @@ void QuestPopupUI::ShowLabels() {
   for (auto& [text, key] : labels) text->text = MLocaleManager::Get(key);
 }
 
+bool QuestPopupUI::IsErrand() const { return _questAssetData && _questAssetData->type == QuestControl::SIDE; }
+std::string QuestPopupUI::Pays() const {
+  const auto& row = _questAssetData;
+  if (!IsErrand()) return row && !row->rewards.empty() ? NumberText(row->rewards[0].value, "N0") : "";
+  const int* place = _data->ext.Find("reward");  // in the table of errands' rewards
+  const auto& table = ConfigManager::SIDE_QUEST_REWARD;
+  std::string all;
+  if (place && *place >= 0 && *place < std::ssize(table))
+    for (auto& [item, count] : table[static_cast<size_t>(*place)])
+      all += (all.empty() ? "" : ", ") + MLocaleManager::Get(item) + " " + NumberText(count, "N0");
+  return all;
+}
+
 std::string QuestPopupUI::Wanted() const {
   const bool isNamed = _questAssetData && !_questAssetData->condition.empty();
   return isNamed ? _questAssetData->condition[0].condition.value : "";
@@ -53,13 +68,14 @@ void QuestPopupUI::Refresh() {
   _state = StateOf(*_data, row.Get());
   tf_title->text = row ? MLocaleManager::Get(row->key) : "";
   tf_description->text = row ? MLocaleManager::Get(row->key + "_D") : "";
-  tf_rewardValue->text = row && !row->rewards.empty() ? NumberText(row->rewards[0].value, "N0") : "";
+  tf_rewardValue->text = Pays();
+  tf_reward->object->SetActive(!tf_rewardValue->text.empty());
   tf_targetDescription->text =
       row ? Format(MLocaleManager::Get(row->mission + "_D"), MLocaleManager::Get(Wanted()), _data->target) : "";
   gaugeUI->SetData(0, _data->target, _data->value);
   ShowTarget();
   accept->SetActive(_state == QUEST_STATE::WAIT_FOR_ACCEPT), done->SetActive(_state == QUEST_STATE::DONE);
-  offer->SetActive(_state == QUEST_STATE::PROCEED_WITH_OFFER), giveUp->SetActive(true);
+  offer->SetActive(_state == QUEST_STATE::PROCEED_WITH_OFFER), giveUp->SetActive(IsErrand());
 }
 
 void QuestPopupUI::ShowTarget() {
@@ -75,12 +91,13 @@ void QuestPopupUI::ShowTarget() {
 }
 
 void QuestPopupUI::OnClickDone() {
-  QuestControl::GetReward(_data->index);
+  IsErrand() ? QuestControl::SideQuestReward({}) : QuestControl::GetReward(_data->index);
   Close();
 }
 void QuestPopupUI::OnClickGiveUp() {
-  QuestControl::Cancel(_data->index);
+  const auto errand = _data;
   Close();
+  QuestUI::AskForAnother(*errand);
 }
 void QuestPopupUI::HandIn() {
   ItemInfoControl::Select({{Wanted(), _data->target - _data->value}}, {});

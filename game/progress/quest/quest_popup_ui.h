@@ -27,7 +27,8 @@ class QuestPopupUI : public MUIItem {
 
  private:
   void ShowLabels(), Refresh(), ShowTarget(), HandIn();
-  std::string Wanted() const;  // what its first condition names
+  std::string Wanted() const, Pays() const;  // what its first condition names
+  bool IsErrand() const;                     // a side quest: the only kind that can be given up
   QUEST_STATE _state = QUEST_STATE::NONE;
   Ptr<QuestData> _data;
   Ptr<QuestAssetData> _questAssetData;

@@ -99,7 +99,10 @@ void QuestUI::ShowTexts(QUEST_STATE state) {
 
 void QuestUI::OnClickGet() { QuestControl::SideQuestGet(); }
 void QuestUI::OnClickReset() {
-  const int* cost = _questData ? _questData->ext.Find("cost") : nullptr;
+  if (_questData) AskForAnother(*_questData);
+}
+void QuestUI::AskForAnother(const QuestData& quest) {
+  const int* cost = quest.ext.Find("cost");
   ConfirmUsePopup::CreateWithFree(MLocaleManager::Get("SIDE_QUEST_RESET"), "SIDE_FREE", "GOLD", cost ? *cost : 0,
                                   [] { QuestControl::SideQuestReset(); }, {});
 }
@@ -112,6 +115,7 @@ void QuestUI::OnClickDone() {
 }
 void QuestUI::OnClickMove() {
   const auto row = Row();
+  if (row && row->mission == QuestControl::QUEST_OFFER) return QuestControl::ShowQuestPopup(_questData);
   if (row && QuestControl::MoveToQuest(*row)) object->SetActive(false);
 }
 void QuestUI::OnClickRewardInfo() {

@@ -15,6 +15,7 @@ class QuestUI : public MUIItem {
   static void SetQuestMode(const std::string& mode);  // called by the server
   void SetMode(const std::string& mode), SetData();
   void OnClickGet(), OnClickReset(), OnClickDone(), OnClickMove(), OnClickRewardInfo();
+  static void AskForAnother(const QuestData&);  // in place of a side quest
   void Toggle() { object->SetActive(!object->Active()); }
   void Created() override, Activated() override, Deactivated() override;
   void RefreshLocale() override { SetData(); }

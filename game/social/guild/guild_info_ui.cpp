@@ -154,9 +154,10 @@ void GuildInfoPopup::Arrived(const Ptr<GuildData>& guild) {
 }
 void GuildInfoPopup::Refresh() {
   MUtilTransform::RecycleAllChildTransform(memberContainer);
-  guildFlagUI->SetData(_guildData);
+  MUtilTransform::RecycleAllChildTransform(flagContainer);
   for (auto& text : {tf_guildName, tf_guildLevel, tf_guildMemberCount, tf_msg}) text->text = "";
   if (!_guildData) return;
+  GuildControl::SetFlagUI(flagContainer, _guildData->flag);
   tf_guildName->text = _guildData->name, tf_msg->text = _guildData->msg;
   tf_guildLevel->text = "Lv." + NumberText(GuildControl::GetLevel(_guildData->exp));
   tf_guildMemberCount->text = NumberText(_guildData->member.size());

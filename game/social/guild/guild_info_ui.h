@@ -71,11 +71,10 @@ class GuildInfoUI : public MUIItem {
 
 class GuildInfoPopup : public MUIItem {
  public:
-  Ref<GuildFlagUI> guildFlagUI;
   Ref<Text> tf_guildName, tf_guildLevel, tf_guildMemberCount, tf_guildRank, tf_msg;
-  Ref<Object> memberContainer;
+  Ref<Object> flagContainer, memberContainer;
   void SetData(const std::string& guildKey), Refresh();
-  FIELDS(GuildInfoPopup, MUIItem, guildFlagUI, tf_guildName, tf_guildLevel, tf_guildMemberCount, tf_guildRank, tf_msg,
+  FIELDS(GuildInfoPopup, MUIItem, tf_guildName, tf_guildLevel, tf_guildMemberCount, tf_guildRank, tf_msg, flagContainer,
          memberContainer)
 
  private:

@@ -5,6 +5,7 @@
 #include "game/data/names.h"
 #include "game/data/records/load_data.h"
 #include "game/data/records/social_data.h"
+#include "game/social/guild/guild_info_ui.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"
@@ -21,7 +22,11 @@ const std::string& AskedGuild() { return DataControl::MyLoadData->guild->request
 
 // ---------------------------------------------------------------- rows
 
-void GuildRow::ShowGuild(const GuildData& guild) {
+void GuildRow::OnClickInfo() {
+  if (auto popup = MUIManager::ShowPopup<GuildInfoPopup>()) popup->SetData(_guildKey);
+}
+void GuildRow::ShowGuild(const std::string& guildKey, const GuildData& guild) {
+  _guildKey = guildKey;
   GuildControl::SetFlagUI(guildContainer, guild.flag);
   tf_name->text = guild.name, tf_level->text = NumberText(GuildControl::GetLevel(guild.exp));
   tf_notes->text = MUtilString::OneLine(guild.msg), tf_power->text = NumberText(guild.power, "N0");
@@ -35,17 +40,16 @@ void GuildRow::ShowGuild(const GuildData& guild) {
 void GuildRankCell::SetData(const std::string& guildKey, const GuildData& guild, int rank) {
   tf_rank->text = NumberText(rank);
   mineGO->SetActive(guildKey == GuildControl::MyGuildID());
-  ShowGuild(guild);
+  ShowGuild(guildKey, guild);
 }
 
 void GuildListCell::SetData(const std::string& guildKey, const GuildData& guild) {
-  _guildKey = guildKey;
   const std::string& asked = AskedGuild();
   const char* state = asked == guildKey ? "WAIT" : !asked.empty() ? "FULL" : guild.auto_ ? "TRUE" : "FALSE";
   _state = GUILD_JOIN_STATE_ + std::string(state);
   tf_condition->text = MLocaleManager::Get(_state);
   bt_join->SetIsDisable(!asked.empty() && asked != guildKey);
-  ShowGuild(guild);
+  ShowGuild(guildKey, guild);
 }
 void GuildListCell::OnClickJoin() {
   const std::string_view state = std::string_view(_state).substr(std::string_view(GUILD_JOIN_STATE_).size());

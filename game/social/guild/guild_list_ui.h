@@ -10,10 +10,13 @@ class GuildRow : public MUIItem {  // what both lists tell of a guild
  public:
   Ref<Object> guildContainer;
   Ref<Text> tf_name, tf_level, tf_master, tf_notes, tf_power, tf_memberCount;
+  void OnClickInfo();
   FIELDS(GuildRow, MUIItem, guildContainer, tf_name, tf_level, tf_master, tf_notes, tf_power, tf_memberCount)
+  METHODS(GuildRow, OnClickInfo)
 
  protected:
-  void ShowGuild(const GuildData&);
+  void ShowGuild(const std::string& guildKey, const GuildData&);
+  std::string _guildKey;
 };
 
 class GuildListCell : public GuildRow {
@@ -26,7 +29,7 @@ class GuildListCell : public GuildRow {
   METHODS(GuildListCell, OnClickJoin)
 
  private:
-  std::string _guildKey, _state;
+  std::string _state;
 };
 class GuildRankCell : public GuildRow {
  public:

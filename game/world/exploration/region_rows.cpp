@@ -3,7 +3,9 @@
 #include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/items/cells/item_material_ui.h"
+#include "game/items/cells/small_item_ui.h"
 #include "game/items/info/item_info_control.h"
+#include "game/items/inventory/inven_item_data.h"
 #include "game/ui/widgets/tabs.h"
 #include "game/world/exploration/region_control.h"
 #include "lib/app/locale_manager.h"
@@ -25,7 +27,12 @@ void RegionItemUI::Fill(const RegionAssetData& row, int step) {
   if (isOpen)
     if (auto cell = MUIManager::Spawn<ItemMaterialUI>(materialContainer)) cell->SetData(row.id, row.values[step]);
   tf_count->text = isOpen ? std::to_string(owned) + "/" + std::to_string(row.values[step]) : "";
-  registGO->SetActive(isOpen && owned >= row.values[step]);
+  registGO->SetActive(isOpen && owned >= row.values[step]), doneGO->SetActive(!isOpen);
+  MUtilTransform::RecycleAllChildTransform(rewardContainer);
+  if (!isOpen || step >= static_cast<int>(row.rewards.size())) return;
+  for (const KeyValueData& reward : row.rewards[step])
+    if (auto cell = SmallItemUI::Create(rewardContainer, Make<InvenItemData>(reward.sub, reward.value)))
+      cell->SetValue(reward.value);
 }
 void RegionItemUI::OnClickRegist() { RegionControl::RegistItem(rewardKey); }
 

@@ -20,10 +20,10 @@ class RegionRow : public MUIItem {  // how far one goal is reached
 
 class RegionItemUI : public RegionRow {  // hand in items, a greater number each time
  public:
-  Ref<Object> materialContainer, registGO;
+  Ref<Object> materialContainer, rewardContainer, registGO, doneGO;
   Ref<Text> tf_count;
   void OnClickRegist();
-  FIELDS(RegionItemUI, RegionRow, materialContainer, registGO, tf_count)
+  FIELDS(RegionItemUI, RegionRow, materialContainer, rewardContainer, registGO, doneGO, tf_count)
   METHODS(RegionItemUI, OnClickRegist)
 
  private:
