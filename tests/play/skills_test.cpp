@@ -38,6 +38,7 @@ TEST_F(Skills, AreOpenedPutOnAButtonAndTakenOff) {
   Driver::Tap("bt_menu");
   ASSERT_TRUE(UntilShown("MenuPopup/skills"));
   Driver::Frames(30);
+  EXPECT_TRUE(Driver::Shown("MenuPopup/skills/alarmGO")) << "one can be learned, though nobody has looked yet";
   Driver::Tap("MenuPopup/skills");
   ASSERT_TRUE(UntilShown("SkillEquipUI"));
   Driver::Frames(30);
