@@ -63,6 +63,10 @@ TEST_F(Ranking, AHigherPlaceShowsAndPays) {
   ASSERT_TRUE(Driver::Until([] { return RTDBRankControl::MyRankingData->p == 1; }));
   ASSERT_TRUE(
       Driver::Until([this] { return evening.Me().Character().at("stateMap").as_object().contains("RANK_1"); }, 60));
+  EXPECT_TRUE(Driver::Until([] {
+    const auto best = RankUI::ContentUI()->object->Below<RankingUI>()[0]->rankContainer->Children()[0];
+    return best->Get<RankingCell>()->mineGO->Active();
+  })) << "the open page follows";
   OpenByName("RankUI.SetUI(LEVEL)");
   ASSERT_TRUE(UntilShown("RankingLevelUI"));
   OpenByName("RankUI.SetUI(POWER)");

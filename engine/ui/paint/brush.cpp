@@ -85,5 +85,4 @@ void Brush::Flush() {
   tools.dabs.clear();
 }
 
-
 }

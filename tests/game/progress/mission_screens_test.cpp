@@ -47,6 +47,10 @@ TEST_F(MissionScreens, ShowWhatTheDayAsksFor) {
   const auto first = At<MissionItemUI>(screen->missionContainer, 0);
   EXPECT_EQ(first->tf_title->text, MLocaleManager::Get("D_LOOT")) << "what can be taken comes first";
   EXPECT_TRUE(first->bt_reward->Active());
+  Driver::Press(0, {375, 700}), Pass(0.1f);
+  Tell("D_FORGE", Goal("D_FORGE"), 0);
+  EXPECT_EQ(At<MissionItemUI>(screen->missionContainer, 0), first) << "no row moves beneath a finger";
+  Driver::Release(0), Pass(0.1f);
   for (auto& row : screen->missionContainer->Children()) {
     row->Get<MissionItemUI>()->OnClickMove();
     Pass(0.1f);
