@@ -4,6 +4,7 @@
 #include "lib/core/time_control.h"
 #include "lib/net/server_control.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
 
 namespace M {
 
@@ -63,6 +64,7 @@ void NotificationControl::Show(const std::string& message) {
   ShowOne(message);
 }
 void NotificationControl::ShowUnread() {
+  if (MUIManager::GetPopup<MAlert>()) return;  // it came on the way and is still open
   for (auto& message : List(unread)) ShowOne(message);
 }
 

@@ -287,6 +287,9 @@ TEST_F(Guilds, SomebodyElseLetsThePlayerInAndOut) {
   ben.Ask("Guild.Create", {"Bears", "0", "We knock first", false, "GOLD"});
   ASSERT_TRUE(Driver::Until([&] { return evening.Server().PlayerOf("ben")->guild; }));
 
+  SubSceneControl::ShowSceneInvoke("GUILD_FIRST");
+  ASSERT_TRUE(UntilShown("GuildListUI")) << "for whoever has none";
+  BackToHud();
   OpenGuild();
   ASSERT_TRUE(UntilShown("GuildListUI"));
   Driver::Frames(40);

@@ -7,6 +7,7 @@
 #include "game/items/info/item_info_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
+#include "lib/core/util/number_text.h"
 #include "lib/ui/mui_manager.h"
 
 using Info = EffectValueInfoControl;
@@ -46,7 +47,7 @@ std::string Info::GetMulDisplayString(const Set& set, const std::string& type) {
 
 AbilityLine Info::GetDisplayInfo(const Set& set, const std::string& type, EFFECT_VALUE_DISPLAY_MODE mode) {
   const std::string title = ConfigManager::ABILITY + type;
-  if (!set) return {MLocaleManager::Get(title), "???"};
+  if (!set) return {std::string(Split(MLocaleManager::Get(title), '@')[0]), "???"};  // behind it stands a format
   if (mode == EFFECT_VALUE_DISPLAY_MODE::AMP)
     return {MLocaleManager::Get(title + "_AMP"), GetMulDisplayString(set, type)};
 
