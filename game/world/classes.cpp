@@ -32,6 +32,7 @@
 #include "game/world/spots/spot_profile_ui.h"
 #include "game/world/spots/time_board_ui.h"
 #include "game/world/travel/destination.h"
+#include "game/world/travel/nav_control.h"
 #include "game/world/travel/world_map.h"
 #include "lib/core/invoke_control.h"
 #include "lib/ui/mui_manager.h"
@@ -97,6 +98,7 @@ void RegisterWorld() {
   SpotEventControl::Register(SpotEventControl::EXPLORATION_RUIN, &OpenRuin);
   InvokeControl::Collections.push_back([] {
     InvokeControl::Regist<PlaceControl>();
+    InvokeControl::Regist<NavControl>();
     InvokeControl::Regist<AssistControl>();
   });
 }

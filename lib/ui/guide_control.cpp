@@ -12,9 +12,7 @@ namespace M {
 
 namespace {
 
-Vec2 InWorld(const Ref<Camera>& camera, const Object& object) {
-  return camera ? Vec2(camera->ToPixel(object.Pos())) : Vec2(0);
-}
+Vec2 InWorld(const Ref<Camera>& camera, Vec3 place) { return camera ? Vec2(camera->ToPixel(place)) : Vec2(0); }
 
 constinit Dict<std::string, GuideControl::Target> targets;
 
@@ -34,10 +32,13 @@ void MGuideSource::Activated() {
 Vec2 MGuideSource::GuideSourcePosition() const {
   const Vec2 place = dimention == GUIDE_DIMENTION::TWO_D
                          ? Ui::ToPixel(object->Pos())
-                         : InWorld(sourceCamera ? sourceCamera : CameraControl::MainCamera(), *object);
+                         : InWorld(sourceCamera ? sourceCamera : CameraControl::MainCamera(), object->Pos());
   return place + guideOffset;
 }
-Vec2 GuideData::GuideSourcePosition() const { return InWorld(CameraControl::MainCamera(), *transform); }
+Vec2 GuideData::GuideSourcePosition() const {
+  constexpr Vec3 middle(0, 1.5f, 0);  // where a thumb touches it, not where it stands
+  return InWorld(CameraControl::MainCamera(), transform->Pos() + middle);
+}
 
 void GuideControl::SetGuide(const std::string& key, Lease<MUIItem> target) { Set(key, target); }
 void GuideControl::SetGuide(const std::string& key, Lease<MGuideSource> target) { Set(key, target); }

@@ -133,7 +133,7 @@ void EveningOfANewcomer::Run(const std::function<void()>& enter, bool hasChest) 
     Wait("its guards have fallen", [&] { return isOver() || isFree(); }, 200);
     if (!isOver()) {
       Wait("a finger shows the chest", [] { return CloseNews(), Driver::Shown("MGuide"); });
-      Tap("MGuide/guideTrans"), WalkTo("c1", 4), Touch("c1"), Say("Open it");
+      Tap("MGuide/guideTrans"), Say("Open it");
     }
     Wait("its end", isOver);
     Driver::Frames(30);

@@ -110,6 +110,8 @@ TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
   Driver::Tap("MGuide/guideTrans");
   EXPECT_TRUE(UntilGone("MGuide"));
   EXPECT_TRUE(IsIn(SCENE_MODE::ISLAND));
+  ASSERT_TRUE(UntilShown("EventChoiceButtonUI")) << "who taps the tree goes there";
+  Driver::Back();
 
   // The finger waits while a page covers what it points at; of what has gone meanwhile the camera comes back.
   const auto hasEnded = [] { return Driver::Until([] { return TimelineControl::IsEmpty(); }, 5); };
@@ -172,7 +174,10 @@ TEST_F(QuestEvening, EachTaskHasAWay) {
     const auto answers = [&] { return !isInWorld() || Driver::Shown("DisappearAlertUI") || Driver::Shown("MGuide"); };
     EXPECT_TRUE(Driver::Until(answers, 3)) << key;
     Driver::Frames(30);
-    if (Driver::Shown("MGuide")) Driver::Tap("MGuide/guideTrans");
+    if (Driver::Shown("MGuide")) {
+      Driver::Tap("MGuide/guideTrans");
+      Driver::Until([] { return Driver::Shown("EventChoiceButtonUI"); }, 5);  // the hero goes there; foes ask nothing
+    }
     goBack();
   }
 

@@ -99,7 +99,6 @@ TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
       Driver::Frames(60);
       evening.Picture("chest");
       Driver::Tap("MGuide/guideTrans");
-      GoTo("c1"), TargetControl::SetCurrentSpotAndEvent("c1", "CHEST");
       TapOn("\"Leave it\"");
       ASSERT_TRUE(UntilShown("MConfirm")) << "nobody gives up by habit";
       TapOn("MConfirm/tf_cancel");

@@ -67,6 +67,11 @@ void NavControl::PointAt(const Lease<SpotObject>& spot) {
   TimelineControl::Start("SPOT_GUIDE", true);
 }
 
+void NavControl::GoToPointed() {
+  if (const auto object = ObjectControl::Where("SPOT_GUIDE"))
+    if (const auto spot = object->Get<SpotObject>()) spot->OnClickSpot();
+}
+
 bool NavControl::MoveTo(NAV_TARGET_TYPE type, const std::string& targetKey) {
   auto target = Find(type, targetKey);
   if (!target) return Toast("NOT_FOUND_IN_THIS_PLACE"), false;
