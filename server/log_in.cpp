@@ -14,6 +14,7 @@
 #include "server/looks.h"
 #include "server/net/token.h"
 #include "server/requests/people.h"
+#include "server/requests/wishes.h"
 
 namespace server {
 
@@ -183,6 +184,7 @@ json::object GameServer::FirstPush(Player& player) {
   Answer unheard;  // the whole state follows
   Changes today(world, player, unheard);
   Attend(world, today);
+  FillWishes(world, player);
   Answer push;
   for (const char* model : {"LoadData", "ShopData"})
     push.Call("ModelControl.UpdateModel", {model, player.state.at(model)});

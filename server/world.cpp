@@ -10,6 +10,7 @@
 #include "server/fights/stats.h"
 #include "server/fights/step.h"
 #include "server/garden.h"
+#include "server/happened.h"
 #include "server/net/connection.h"
 
 namespace server {
@@ -137,6 +138,15 @@ void World::Leave(Player& player) {
   changed();
 }
 
+static void Greet(World& world, Player& player, const std::string& map, Answer& answer) {  // at the first arrival
+  const std::string word = "ARRIVE_" + map;
+  const auto visit = world.sheets.Find<MissionAssetData>(word);
+  if (!visit || MissionOf(world, player, *visit).at("value").to_number<int>() > 0) return;
+  Changes changes(world, player, answer);
+  CountMission(world, changes, word, 1);
+  answer.Call("TutorialControl.SideTalk", {word});
+}
+
 void World::Move(Player& player, Place& place, Answer& answer) {
   const M::Vec2 start = place.Arrival();
   Place* before = player.place;
@@ -147,6 +157,7 @@ void World::Move(Player& player, Place& place, Answer& answer) {
   answer.Record({{"type", "MF"}, {"sender", player.id}, {"data", {{"value", ListOf(json::array{start.x, start.y})}}}});
   Wake(player, *this, &answer);
   if (before) CloseArena(*this, player, *before, &answer);
+  Greet(*this, player, place.map->key, answer);
 }
 
 void World::Tell(const Place& place, const json::array& records, const Fighter* but) {

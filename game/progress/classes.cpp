@@ -52,6 +52,11 @@ void ShowGuildClear(CommandRecordPlayer&, const RecordItemData& item) {
   if (auto screen = MUIManager::AddAbsoluteUI<ClearUI>()) screen->SetData(item.sub);
 }
 
+Lease<MUIItem> OpenRuins(SpotObject&, const std::string&) {
+  auto ruins = MUIManager::AddAbsoluteUI<RuinsUI>();
+  if (ruins) ruins->SetData(*QuestControl::questSetData);
+  return ruins;
+}
 SubSceneControl::Screens BuildEvents() { return {MainEventUI::Create()}; }
 SubSceneControl::Screens BuildMissions() { return {MissionUI::Create()}; }
 SubSceneControl::Screens BuildMainQuest() {
@@ -66,6 +71,7 @@ void RegisterProgress() {
   Register<RewardUI, RewardInfoPopup, RewardBoxPopup, RewardBoxItemUI, BossRewardUI, DisappearRewardUI>();
   Register<SmallRewardItemUI, StepRewardUI, StepRewardItemUI>();
   Register<QuestAlarmUI, QuestAlarmItemUI, QuestAlarmContentUI, QuestUI, MainQuestUI, QuestTabItemUI>();
+  SpotEventControl::Register(SpotEventControl::RUINS, &OpenRuins);
   Register<QuestPopupUI, RuinsUI, QuestItemUI, MapQuestItemUI, PlaceLimitTimeUI>();
   Register<SubQuestPopup, SubQuestEventUI, SubQuestAlarm, SubQuestAlarmBillboard>();
   Register<TalkingUI, TalkingBox, TalkingChoiceItemUI, SideTalkUI, SideTalkItemUI, StepChecker>();

@@ -6,7 +6,7 @@
 #include "lib/core/util/number_text.h"
 #include "server/economy/goods.h"
 #include "server/happened.h"
-#include "server/requests/request.h"
+#include "server/requests/wishes.h"
 
 namespace server {
 
@@ -95,6 +95,8 @@ void SetMapState(Request& request) {  // a switch of the whole map: everybody th
 
 std::span<const Address> QuestRequests() {
   static constexpr Address all[] = {{"Quest.GetMainReward", GetMainReward, {aWhole}},
+                                    {"Quest.RuinCancel", GiveUpWish, {aWhole}},
+                                    {"Quest.RuinOffer", MeetWish, {aWhole}},
                                     {"Game.NextTutorial", NextTutorial, {aWhole}},
                                     {"Game.NextTutorial", NextTutorial, {aWhole, Some(someWords)}},
                                     {"Game.ProgressTutorial", ProgressTutorial},

@@ -12,6 +12,7 @@
 #include "game/items/inventory/equip_control.h"
 #include "game/items/inventory/inventory_equip_ui.h"
 #include "game/progress/dungeon/dungeon_ui.h"
+#include "game/progress/quest/ruins_ui.h"
 #include "game/world/events/event_buttons.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/hold_control.h"
@@ -353,6 +354,27 @@ TEST_F(Reached, ABarrelToCarry) {
   MinoControl::Move("t1");
   Driver::Frames(60);
   Look("put_down");
+}
+
+TEST_F(Reached, WhatTheStonesWishFor) {
+  TapOn("GameMenuUI/bt_home");
+  ASSERT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_map") == "Village" && HasArrived(); }));
+  ASSERT_TRUE(UntilShown("SideTalkItemUI")) << "Mia has a word for who comes for the first time";
+  Look("by_the_way");
+  const auto wish = [&] { return evening.Me().Model("QuestSetData").at("ruin").at(0).at("ext").as_object(); };
+  const std::string thing(wish().begin()->key());
+  const int before = Has(thing.c_str());
+  Give({{thing, wish().begin()->value().to_number<int>()}});
+  MinoControl::Move("r1");
+  TapThingAtHand("RUINS");
+  ASSERT_TRUE(UntilShown("RuinsUI"));
+  Look("wishes");
+  for (auto& card : Object::All<QuestItemUI>()) card->object->name = "card" + std::to_string(card->object->Index());
+  TapOn("RuinsUI/card0/bt_sendGO");
+  EXPECT_TRUE(Driver::Until([&] { return Has(thing.c_str()) == before; }, 10));
+  EXPECT_TRUE(UntilShown("RuinsUI/card0/waitingGO"));
+  Look("wish_met");
+  EXPECT_TRUE(BackCloses("RuinsUI"));
 }
 
 }

@@ -207,6 +207,9 @@ void QuestControl::RewardSubQuest(const Ptr<QuestAssetData>& row, Reply callback
 void QuestControl::CancelSubQuest(const std::string& type, Reply callback) {
   Ask("Quest.CancelSubQuest", type)->Send(callback);
 }
+void QuestControl::RuinOffer(const QuestData& quest, Reply callback) {
+  Ask("Quest.RuinOffer", quest.index)->Send(callback);
+}
 void QuestControl::RuinCancel(const QuestData& quest, Reply callback) {
   Ask("Quest.RuinCancel", quest.index)->Send(callback);
 }

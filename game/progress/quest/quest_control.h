@@ -54,7 +54,7 @@ class QuestControl {
   static void AcceptSubQuest(const std::string& type, int tier, Reply callback = {});
   static void RewardSubQuest(const Ptr<QuestAssetData>&, Reply callback = {});
   static void CancelSubQuest(const std::string& type, Reply callback = {});
-  static void RuinCancel(const QuestData&, Reply callback = {});
+  static void RuinCancel(const QuestData&, Reply callback = {}), RuinOffer(const QuestData&, Reply callback);
   static void Cancel(int) {}  // main quests stay
 
   static void UpdateAllQuestAlarm(), UpdateMainQuestAlarm(int index), UpdateSideQuestAlarm();

@@ -7,6 +7,7 @@
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inventory_control.h"
 #include "game/ui/popups/info_popups.h"
+#include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/text.h"
@@ -30,6 +31,8 @@ void RuinsUI::SetData(const QuestSetData& set) {
       card->ShowImmediate();
     }
 }
+
+void RuinsUI::OnBack() { SubSceneControl::Back(); }  // it belongs to a spot
 
 // ---------------------------------------------------------------- one card
 
@@ -110,7 +113,8 @@ void QuestItemUI::OnClickCancel() {
   SetState(QUEST_STATE::PRESENTATION);
   QuestControl::RuinCancel(*_data);
 }
-void QuestItemUI::OnClickOffer() {  // nobody takes it yet
+void QuestItemUI::OnClickOffer() {
   if (!_invenItemData || State.Current() == QUEST_STATE::WAIT) return;
-  if (_invenItemData->value < requestCount) Toast("NOT_ENOUGH_REQUEST_ITEM");
+  if (_invenItemData->value < requestCount) return Toast("NOT_ENOUGH_REQUEST_ITEM");
+  QuestControl::RuinOffer(*_data, {});
 }

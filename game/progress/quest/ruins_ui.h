@@ -38,5 +38,6 @@ class RuinsUI : public MUIItem {
  public:
   Ref<Object> questItemContainer;
   void SetData(const QuestSetData&);
+  void OnBack() override;
   FIELDS(RuinsUI, MUIItem, questItemContainer)
 };

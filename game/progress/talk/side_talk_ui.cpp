@@ -1,5 +1,6 @@
 #include "game/progress/talk/side_talk_ui.h"
 
+#include "game/presentation/model_viewer_ui.h"
 #include "game/progress/talk/talk_control.h"
 #include "game/progress/talk/talking_ui.h"
 #include "lib/core/routine_kinds.h"
@@ -50,7 +51,7 @@ Steps SideTalkUI::ShowTalks() {
     const std::string line = scriptList.front();
     scriptList.erase(scriptList.begin());
     if (line.starts_with(TalkingUI::MODEL_PREFIX)) {
-      talker->sprite = "TH_" + line.substr(1);
+      talker->SetData(line.substr(1));
       continue;
     }
     auto bubble = MUIManager::Spawn<SideTalkItemUI>(talkContainer);

@@ -5,6 +5,8 @@
 #include "lib/core/routine.h"
 #include "lib/ui/mui_item.h"
 
+struct ModelViewerUI;
+
 class SideTalkItemUI : public MUIItem {  // one bubble, as large as its words
  public:
   Ref<Text> tf_message;
@@ -16,7 +18,7 @@ class SideTalkItemUI : public MUIItem {  // one bubble, as large as its words
 
 class SideTalkUI : public MUIItem {
  public:
-  Ref<Image> talker;
+  Ref<ModelViewerUI> talker;
   Ref<Object> talkerGO, talkContainer;
   float defaultDuration = 2, interval = 0.3f;  // seconds of a bubble; between two
   static Lease<SideTalkUI> Create();

@@ -4,6 +4,7 @@
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
 #include "game/progress/quest/quest_control.h"
+#include "game/progress/talk/side_talk_ui.h"
 #include "game/progress/talk/talk_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
@@ -80,6 +81,24 @@ void TutorialControl::ProgressTutorial() { Ask("Game.ProgressTutorial")->Send();
 void TutorialControl::SetMapState(const std::string& stateKey, const std::string& stateValue) {
   Ask("Game.SetMapState", stateKey, stateValue)->Send();
 }
+
+// ---------------------------------------------------------------- words by the way
+
+namespace {
+
+Task<> TalkOnTheWay(std::string talkKey) {
+  static constinit Lease<SideTalkUI> talker;  // kept: others may have a word, too
+  co_await Delay(2);                          // the journey has begun
+  co_await Until([] {
+    return PlaceControl::State == PLACE_STATE::IN && SubSceneControl::IsBaseMode(SubSceneControl::state.Current());
+  });
+  co_await Delay(1);
+  if (!talker) talker = SideTalkUI::Create();
+  if (talker) talker->AddTalk(talkKey);
+}
+
+}
+void TutorialControl::SideTalk(const std::string& talkKey) { TalkOnTheWay(talkKey); }
 
 // ---------------------------------------------------------------- scenes
 

@@ -36,7 +36,7 @@ class TutorialControl {
   static void SetMapState(const std::string& stateKey, const std::string& stateValue);
   static void ShowCurtain(), HideCurtain();  // unseen: nobody touches anything meanwhile, nor goes back
   static void StopTutorialOverStep(const std::string& timelineKey, int step), SetBaseMode();
-  static void SideTalk(const std::string&) {}  // nobody talks by the way
+  static void SideTalk(const std::string& talkKey);  // by the way, once the player stands in the world
   METHODS(TutorialControl, CheckAndPlayTutorial, NextTutorialInvoke, ProgressTutorial, SetMapState, ShowCurtain,
           HideCurtain, StopTutorialOverStep, SetBaseMode, SideTalk)
 
