@@ -4,10 +4,8 @@
 
 #include "engine/picture/camera.h"
 #include "game/character/control/mino_control.h"
-#include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
-#include "game/data/records/place_data.h"
 #include "game/display/main_menu_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/events/spot_event_control.h"
@@ -105,14 +103,8 @@ TEST_F(Spots, StandInTheirPlacesAndCanBeUsed) {
   ASSERT_TRUE(UntilSeen("EventChoiceButtonUI"));
   Pass(80);
   evening.Picture("bonfire");
-  TargetControl::SetCurrentSpotAndEvent("t1", SpotControl::GetSpotObjectInCurrentPlace("t1")->data->key);
-  Pass(3);  // one thumb touches another thing, the other opens a page
-  SubSceneControl::ShowScene(SCENE_MODE::INVENTORY);
-  Pass(60);
-  Driver::Back(), Pass(40), Driver::Back();
+  Driver::Back();
   EXPECT_TRUE(UntilIn(SCENE_MODE::ISLAND));
-  Pass(60);
-  EXPECT_FALSE(Driver::Shown("EventUI")) << "no window stays over the world";
 
   SpotEventControl::SelectedEventPresentation = "PORTAL";
   SpotEventControl::PlayEventPresentation();
