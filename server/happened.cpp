@@ -121,9 +121,7 @@ void Attend(World& world, Changes& changes) {
     Happened(world, changes, "ATTEND", {}, 1);
 }
 void AttendAtMidnight(World& world) {
-  const int64_t now = world.clock.Now();
-  world.clock.After(M::Calendar::NextDay(now) - now, [&world] {
-    AttendAtMidnight(world);
+  world.clock.Each(M::Calendar::DAY, [&world] {
     for (auto& [id, player] : world.players) {
       if (!player->connection) continue;
       Changes changes(world, *player);

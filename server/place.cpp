@@ -85,11 +85,6 @@ json::object Place::MakeSpot(const std::string& spot, const SpotInfoData& info, 
   return record;
 }
 
-bool Place::IsShared() const { return map->type >= PLACE_TYPE::OPEN && map->type <= PLACE_TYPE::OPEN_BOSS_PVP; }
-bool Place::HasRankedBoss() const {
-  return map->type == PLACE_TYPE::OPEN_BOSS || map->type == PLACE_TYPE::OPEN_BOSS_PVP ||
-         map->type == PLACE_TYPE::GUILD_BOSS;
-}
 bool Place::IsOfGuild() const { return map->type >= PLACE_TYPE::GUILD && map->type <= PLACE_TYPE::GUILD_WAR; }
 json::object Place::Data() const {
   return {{"mapKey", map->key},   {"lastEventTime", 0}, {"endTime", 0},

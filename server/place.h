@@ -32,9 +32,7 @@ struct Place {
   ~Place();
   json::object Data() const;  // the client's "PlaceData"
   M::Vec2 Start() const, Clamp(M::Vec2) const;
-  M::Vec2 Arrival() const;     // beside the others, who may still stand there
-  bool IsShared() const;       // the others are a player's own
-  bool HasRankedBoss() const;  // who harms it most gains most
+  M::Vec2 Arrival() const;  // beside the others, who may still stand there
   bool IsOfGuild() const;
   json::object SpotRecord(const std::string& id) const;  // tells clients how it is now, or that it is gone
   json::object MakeSpot(const std::string& id, const SpotInfoData&, const Sheets&) const;

@@ -65,7 +65,7 @@ json::object GameServer::ReadNewPlayer() const {
   json::object state = ReadObject(options.data + "/new_player.json");
   if (options.tutorial) {
     OpenStep(world.sheets, state.at("LoadData").at("questSetData").as_object(), 0);
-    state.at("MinoData").as_object()["map"] = "VILLIGE";
+    state.at("MinoData").as_object()["map"] = World::home;
   }
   return state;
 }

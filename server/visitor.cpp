@@ -125,7 +125,7 @@ void Mia::Hear(const json::object& frame) {
       visitor.Ask("Mino.SetCustomData", ListOf({{"GENDER", 1}, {"HAIR", 2}, {"HAIR_COLOR", 3}}));
     }
     server.TheWorld().cloud.Put("run", "mia/msg", "Welcome! 어서 오세요!");
-    if (self.place->map->key != "VILLIGE") visitor.Travel("VILLIGE");
+    if (self.place->map->key != World::home) visitor.Travel(World::home);
     Stroll(), Trade(), Race(), LeadLikeANeighbour(server.TheWorld(), *server.TheWorld().players.At("mia"));
   }
   if (auto* calls = body.if_contains("invoke")) Befriend(calls->as_array());

@@ -65,8 +65,7 @@ Place& World::Together(const M::Ptr<MapAssetData>& map, const Player& player) {
 Place& World::Find(const std::string& mapKey, const Player& guest, int channel) {
   auto map = sheets.Find<MapAssetData>(mapKey);
   if (map && map->type == PLACE_TYPE::ISLAND) return Island(guest.id);
-  const bool isOpen = map && map->type >= PLACE_TYPE::OPEN && map->type <= PLACE_TYPE::OPEN_BOSS_PVP;
-  if (!isOpen) throw Refusal{"NOT_FOUND_MAP"};
+  if (!map || !IsOpenLand(map->type)) throw Refusal{"NOT_FOUND_MAP"};
   const json::array& won = guest.Model("LoadData").at("clear").as_array();
   if (!map->limit.empty() && std::ranges::count(won, json::value(map->limit)) == 0) throw Refusal{"NOT_FOUND_MAP"};
   auto* count = map->channel.Find(serverName);
@@ -86,7 +85,7 @@ Place& World::Home(const Player& player) { return Find(home, player); }
 void World::ShowPresence(const Player& player, const Place* now, const Place* before) {
   json::object change;
   auto count = [&](const Place& place) {
-    if (!place.IsShared()) return;
+    if (!IsOpenLand(place.map->type)) return;
     change["placeChannel/" + place.map->key + "/" + std::to_string(place.channel)] = place.people.size();
   };
   if (before) change["placeInfo/" + before->id + "/user/" + player.id] = nullptr, count(*before);

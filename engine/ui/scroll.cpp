@@ -103,7 +103,7 @@ bool Scroll::Turn(float notches) {
   constexpr float way = 120;  // canvas units
   if (!Running() || !content || !Window() || holder >= 0) return false;
   const Vec2 before = content->pos;
-  vertical ? content->pos.y -= notches* way : content->pos.x += notches * way;
+  content->pos += vertical ? Vec2(0, -notches * way) : Vec2(notches * way, 0);
   content->pos += Back();
   speed = Vec2(0);
   return content->pos != before;

@@ -1,6 +1,6 @@
 #include "game/companions/companion_popups.h"
-#include "game/companions/gains.h"
 
+#include "game/companions/gains.h"
 #include "game/data/config/names.h"
 #include "game/data/info_data_control.h"
 #include "game/data/records/companion_data.h"
@@ -16,6 +16,7 @@
 #include "lib/net/answer.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
+#include "lib/ui/widgets/cells.h"
 
 namespace {
 
@@ -242,9 +243,8 @@ template <class Kind> void InfoPopup<Kind>::OnClickSoul(const std::string& soulK
 }
 
 template <class Kind> void OddsPopup<Kind>::SetData(const std::string& gachaKey) {
-  MUtilTransform::RecycleAllChildTransform(container);
-  for (auto& [key, percent] : CompanionControl<Kind>::GetGachaStatistics(gachaKey))
-    if (auto cell = MUIManager::Spawn<FrameMiniCell<Kind>>(container)) cell->SetPercent(key, percent);
+  FillList<FrameMiniCell<Kind>>(container, CompanionControl<Kind>::GetGachaStatistics(gachaKey),
+                                [](auto& cell, auto& chance) { cell.SetPercent(chance.first, chance.second); });
 }
 
 // ---------------------------------------------------------------- opening

@@ -1,9 +1,9 @@
 #include "lib/account/user_control.h"
-#include "lib/core/util/number_text.h"
 
 #include "lib/account/auth_control.h"
 #include "lib/core/message_center.h"
 #include "lib/core/time_control.h"
+#include "lib/core/util/number_text.h"
 #include "lib/net/http_request.h"
 #include "lib/net/request.h"
 #include "lib/ui/alarm_control.h"

@@ -50,7 +50,7 @@ json::object Belongings(const Player& player, int64_t now) {
 
 void WantAssist(Request& request, float leastHealth) {
   Player& player = request.player;
-  if (player.place->map->key == "VILLIGE") throw Refusal{"CAN_NOT_IN_VILLAGE"};
+  if (player.place->map->key == World::home) throw Refusal{"CAN_NOT_IN_VILLAGE"};
   if (TimeLeftToday(request.world, player) < 1000) throw Refusal{"NOT_ENOUGH_TIME"};
   if (player.IsDead() || IsTooWeak(player, leastHealth)) throw Refusal{"ASSIST_WEAK"};
   player.assist = {.isWanted = true, .leastHealth = leastHealth};
@@ -83,9 +83,8 @@ void EndAssist(World& world, Player& player) {
   if (!std::exchange(player.assist.until, 0)) return;
   const int64_t now = world.clock.Now();
   player.assist.before["end"] = now;
-  constexpr int64_t day = 24 * 3600 * 1000;
   const int64_t start =
-      std::max(player.assist.before.at("start").to_number<int64_t>(), M::Calendar::NextDay(now) - day);
+      std::max(player.assist.before.at("start").to_number<int64_t>(), M::Calendar::NextDay(now) - M::Calendar::DAY);
   {
     Changes changes(world, player);
     CountMission(world, changes, used, static_cast<int>(now - start));  // today's

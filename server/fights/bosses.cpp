@@ -28,7 +28,7 @@ void TellRanks(World& world, const std::string& placeID) {
 
 void CountHarm(World& world, Place& place, const Fighter& striker, int harm) {
   const bool isWar = place.map->type == PLACE_TYPE::GUILD_WAR;
-  if (!striker.IsPlayer() || (!isWar && !place.HasRankedBoss())) return;
+  if (!striker.IsPlayer() || (!isWar && !HasRankedBoss(place.map->type))) return;
   place.harm[isWar ? striker.Side() : striker.id] += harm;
   if (!std::exchange(place.tellsHarm, true))
     world.clock.After(betweenRanks, [&world, id = place.id] { TellRanks(world, id); });

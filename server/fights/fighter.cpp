@@ -1,4 +1,5 @@
 #include "server/fights/fighter.h"
+
 #include "server/answer.h"
 
 namespace server {

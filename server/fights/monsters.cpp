@@ -110,7 +110,7 @@ void Monster::Feel(World& world, const Fighter& striker, int harm, int64_t lands
   goneAt = now + lands + later + dissolves;
   backAt = info.respawn ? now + info.respawn * 1000 : 0;
   if (place->map->type == PLACE_TYPE::GUILD_WAR) EndWar(world, *place, Side());
-  if (place->HasRankedBoss()) RewardForBoss(world, *place, striker.id, backAt);
+  if (HasRankedBoss(place->map->type)) RewardForBoss(world, *place, striker.id, backAt);
   Reward(world, lands);
   harmBy.clear();
 }

@@ -37,7 +37,6 @@ json::object Owned(const Request& request, const Kind& kind, const std::string& 
   if (!owned.contains(key)) throw Refusal{"NOT_FOUND_DATA"};
   return owned.at(key).as_object();
 }
-int NumberIn(const json::object& record, std::string_view field) { return record.at(field).to_number<int>(); }
 void Write(Request& request, const Kind& kind, const std::string& key, json::object record) {
   request.changes.Entry(kind.model, "data", key, std::move(record));
 }

@@ -129,7 +129,7 @@ void StatUp(Request& request) {  // stat, how many times; each costs gold and ma
   constexpr int pointsOfOne = 4;
   const std::string stat = request.Text(0);
   const int steps = request.Whole(1);
-  if ((stat != "STR" && stat != "CON" && stat != "INT")) throw Refusal{"WRONG_ARGUMENT"};
+  if (stat != "STR" && stat != "CON" && stat != "INT") throw Refusal{"WRONG_ARGUMENT"};
   const Whole before = NumberIn<Whole>(request.changes.Of("MinoData"), stat), others = PointsOf(request) - before;
   const Whole limit = request.world.sheets.Share<Whole>("STAT_" + stat + "_MAX") * pointsOfOne;
   const Whole gold = CountOf(request.player, "GOLD");

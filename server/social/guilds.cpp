@@ -32,8 +32,6 @@ void Erase(json::object& record, std::string_view path) {
     At(record, path.substr(0, end)).as_object().erase(path.substr(end + 1));
 }
 
-int NumberIn(const json::object& record, std::string_view field) { return record.at(field).to_number<int>(); }
-
 void Publish(World& world, const Guild& guild) {  // field by field: introductions are written by the members
   json::object change = guild.record;
   change.erase("member");

@@ -7,6 +7,13 @@ ENUM(PLACE_TYPE, NONE, WORLD, ISLAND, DUMMY_ISLAND, OPEN, OPEN_PVP, OPEN_BOSS, O
      PUBLIC, INSTANT, TIME, TIME_PVP, PVP, PVP_TEST, GUILD, GUILD_STORY, GUILD_BOSS, GUILD_PVP, GUILD_WAR, TEST)
 ENUM(PERMISSION, OWN = 1, MEMBER = 2, INVITE = 4, GUEST = 8)  // a lower value means more rights
 
+constexpr bool IsOpenLand(PLACE_TYPE type) {  // anybody may go there, to the channel of their choice
+  return type >= PLACE_TYPE::OPEN && type <= PLACE_TYPE::OPEN_BOSS_PVP;
+}
+constexpr bool HasRankedBoss(PLACE_TYPE type) {  // who harms it most gains most
+  using enum PLACE_TYPE;
+  return type == OPEN_BOSS || type == OPEN_BOSS_PVP || type == GUILD_BOSS;
+}
 constexpr bool GuildsFightIn(PLACE_TYPE type) {  // whoever shares a guild stands together, all others strike each other
   using enum PLACE_TYPE;
   return type == OPEN_PVP || type == OPEN_BOSS_PVP || type == GUILD_WAR;

@@ -14,6 +14,7 @@
 #include "lib/net/answer.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
+#include "lib/ui/widgets/cells.h"
 #include "lib/ui/widgets/scrolling.h"
 
 namespace {
@@ -149,15 +150,13 @@ void ExchangeBuyUI::EachFrame() {
 }
 
 void ExchangeBuyUI::SortTradeItem() {
-  MUtilTransform::RecycleAllChildTransform(container);
   emptyGO->SetActive(_tradeDic.empty());
   std::multimap<float, Ptr<TradeData>> byPrice;  // equal ones in the order of their arrival
   for (auto& [id, trade] : _tradeDic) byPrice.emplace(trade->c, trade);
   List<Ptr<TradeData>> trades;
   for (auto& [price, trade] : byPrice) trades.push_back(trade);
   if (!TradeControl::SORT_ASSENDING) std::reverse(trades.begin(), trades.end());
-  for (auto& trade : trades)
-    if (auto cell = MUIManager::Spawn<ExchangeBuyCell>(container)) cell->SetData(trade, this);
+  FillList<ExchangeBuyCell>(container, trades, this);
 }
 
 void ExchangeBuyUI::OnClickTradeType(const std::string& name) {

@@ -93,18 +93,16 @@ void DCrystalShopUI::Refresh() {
 void DCrystalShopUI::ShowSet() {
   const bool isThere = !bundle->items.empty();
   setInfoGO->SetActive(isThere), setEmptyGO->SetActive(!isThere);
-  MUtilTransform::RecycleAllChildTransform(setItemContainer);
+  FillList<SmallItemUI>(setItemContainer, bundle->items, [](SmallItemUI& cell, auto& product) {
+    cell.SetData(MarketControl::ProductToRewardData(product));
+  });
   if (!isThere) return setModel->Clear();
   tf_setGrade->text = MLocaleManager::Get("LEGEND");
   tf_setGrade->color = ColorNamed("LEGEND", tf_setGrade->color);
   tf_setName->text = MLocaleManager::Get(bundle->suffix);
   setModel->SetData("P_" + bundle->suffix);
   int price = 0;
-  for (auto& product : bundle->items) {
-    price += PriceOf(product);
-    if (auto cell = MUIManager::Spawn<SmallItemUI>(setItemContainer))
-      cell->SetData(MarketControl::ProductToRewardData(product));
-  }
+  for (auto& product : bundle->items) price += PriceOf(product);
   setPrice->SetData(pearls, price);
 }
 

@@ -16,6 +16,7 @@
 #include "lib/core/util/transform.h"
 #include "lib/ui/guide_control.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/widgets/cells.h"
 
 namespace {
 
@@ -115,10 +116,9 @@ void ShopProductNormalCell::OnClickBuy() {
 // ---------------------------------------------------------------- a pack
 
 void ShopProductPackLongCell::SetData(const Ptr<ShopAssetData>& product) {
-  for (auto& filled : {artGO, rewardContainer}) MUtilTransform::RecycleAllChildTransform(filled);
+  MUtilTransform::RecycleAllChildTransform(artGO);
   if (!product->image.empty()) MObjectPool::Spawn(product->image, artGO);
-  for (auto& reward : product->rewards)
-    if (auto cell = MUIManager::Spawn<RewardItemUI>(rewardContainer)) cell->SetData(reward, false);
+  FillList<RewardItemUI>(rewardContainer, product->rewards, false);
   ProductCell::SetData(product);
 }
 void ShopProductPackLongCell::Refresh() {

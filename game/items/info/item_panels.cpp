@@ -23,6 +23,7 @@
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/widgets/cells.h"
 
 using M::NumberText;
 
@@ -199,10 +200,9 @@ void ItemUseInfoPopup::Begin() {
   const Row mine =
       InventoryControl::GetInvenItemData(_invenItemData->key);  // recipes and rewards show rows of their own
   if (mine && mine != _invenItemData) RegistRefreshableData(mine, true);
-  MUtilTransform::RecycleAllChildTransform(descriptionContainer);
   const std::string text = MLocaleManager::Get(_invenItemData->key + ConfigManager::DESCRIPTION);
-  for (std::string_view line : Split(text, '\n'))
-    if (auto cell = MUIManager::Spawn<ItemDescriptionCell>(descriptionContainer)) cell->SetData(std::string(line));
+  FillList<ItemDescriptionCell>(descriptionContainer, Split(text, '\n'),
+                                [](ItemDescriptionCell& cell, auto& line) { cell.SetData(std::string(line)); });
 }
 void ItemUseInfoPopup::Refresh() {
   ShowItem(inventoryItemUI);

@@ -8,6 +8,7 @@
 #include "game/progress/quest/quest_control.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/ui/popups/confirm_popups.h"
+#include "game/world/maps/map_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/game_control.h"
 #include "lib/app/locale_manager.h"
@@ -16,6 +17,7 @@
 #include "lib/core/util/text.h"
 #include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
+#include "lib/ui/widgets/cells.h"
 
 // ---------------------------------------------------------------- progress
 
@@ -106,7 +108,7 @@ void DungeonCell::Refresh() {
   askedGO->SetActive(isAsked), enter->sprite = isAsked ? "key" : "soft";
   if (isAsked) object->SetIndex(0);
   MUtilTransform::RecycleAllChildTransform(isle);
-  MUtilTransform::RecycleAllChildTransform(rewardContainer);
+  FillList<RewardItemUI>(rewardContainer, _mapAssetData ? _mapAssetData->root : List<std::string>(), 0);
   if (!_mapAssetData) {
     for (auto& text : {tf_title, tf_recommand, tf_type, tf_mapName}) text->text = "";
     if (type == STORY)
@@ -114,14 +116,12 @@ void DungeonCell::Refresh() {
     return;
   }
   const MapAssetData& map = *_mapAssetData;
-  MObjectPool::Spawn("Prefab/GameScene/Isle/" + map.mapData.stage, isle);
+  MapControl::ShowIsle(map, isle);
   const std::string kind(NameOf(map.type));
   tf_title->text = MLocaleManager::Get(kind + "_" + map.region);
   tf_recommand->text = Format(MLocaleManager::Get("RECOMMAND_POWER"), map.recommend);
   tf_type->text = MLocaleManager::Get("MAP_" + kind);
   tf_mapName->text = MLocaleManager::Get(map.key);
-  for (auto& item : map.root)
-    if (auto cell = MUIManager::Spawn<RewardItemUI>(rewardContainer)) cell->SetData(item, 0);
   _remainTime = type == TIME ? DungeonControl::GetRemainTime(map.region) : 0;
   tf_time->text = MUtilTime::ToShortTimeString(_remainTime);
 }

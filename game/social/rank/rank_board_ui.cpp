@@ -22,8 +22,7 @@ void RankBoardUI::Follow() {
 }
 void RankBoardUI::OnPlace(const PLACE_TYPE& type) {
   if (auto last = std::exchange(Shown(), {})) last->Close();
-  const bool isBoss =
-      type == PLACE_TYPE::OPEN_BOSS || type == PLACE_TYPE::OPEN_BOSS_PVP || type == PLACE_TYPE::GUILD_BOSS;
+  const bool isBoss = HasRankedBoss(type);
   if (!isBoss && type != PLACE_TYPE::GUILD_WAR) return;
   Shown() = MUIManager::AddAbsoluteUI<RankBoardUI>();
   if (Shown()) Shown()->SetData(isBoss ? RankType::BOSS : RankType::STATUE);

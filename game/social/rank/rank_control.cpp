@@ -1,6 +1,6 @@
 #include "game/social/rank/rank_control.h"
-#include "game/battle/combat/battle_control.h"
 
+#include "game/battle/combat/battle_control.h"
 #include "game/data/config/people.h"
 #include "game/data/records/social_data.h"
 #include "game/data/sheets/asset_characters.h"

@@ -1,6 +1,6 @@
 #include "game/ui/widgets/gauges.h"
-#include "game/data/config/names.h"
 
+#include "game/data/config/names.h"
 void GaugeUI::SetData(int min, int max, int value) {
   slider->min = static_cast<float>(min), slider->max = static_cast<float>(max);
   slider->value = static_cast<float>(value);

@@ -9,6 +9,8 @@
 #include "game/world/maps/map.h"
 #include "game/world/maps/map_container.h"
 #include "game/world/places/place_control.h"
+#include "lib/core/object_pool.h"
+#include "lib/core/util/transform.h"
 #include "lib/presentation/needs.h"
 
 std::string MapTarget::TargetMap, MapTarget::TargetMapGroup;
@@ -63,6 +65,11 @@ bool MapControl::CheckMapState(const std::string& key, const std::string& value)
   auto place = DataControl::placeData;
   auto* held = place ? place->mapState.Find(key) : nullptr;
   return (held ? *held : std::string()) == value;
+}
+
+void MapControl::ShowIsle(const MapAssetData& map, const Ref<Object>& in) {
+  MUtilTransform::RecycleAllChildTransform(in);
+  MObjectPool::Spawn("Prefab/GameScene/Isle/" + map.mapData.stage, in);
 }
 
 Ref<MapContainer> MapControl::CurrentMapContainer() { return current; }

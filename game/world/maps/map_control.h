@@ -29,6 +29,7 @@ class MapControl {
   static float GetHeight(Vec3 position);  // of the ground there
   static void SetPositionAndRotation(const std::string& spotID, const Ref<Object>& spotObject, Vec2 fallback);
   static void ChangeMapInnerPosition(Vec3& target);
+  static void ShowIsle(const MapAssetData&, const Ref<Object>& in);  // from far above, in place of what lies there
   static Ref<MapContainer> CurrentMapContainer();
   static void SetCurrentMapContainer(Ref<MapContainer>);
 

@@ -271,8 +271,7 @@ Lease<Mino> PlaceControl::GetMino(const std::string& id) {
 }
 
 bool PlaceControl::IsDirectMoveable(PLACE_TYPE type) {
-  return type == PLACE_TYPE::ISLAND || type == PLACE_TYPE::GUILD ||
-         (type >= PLACE_TYPE::OPEN && type <= PLACE_TYPE::OPEN_BOSS_PVP);
+  return type == PLACE_TYPE::ISLAND || type == PLACE_TYPE::GUILD || IsOpenLand(type);
 }
 bool PlaceControl::IsVisiting() {
   return CurrentMapAssetData && CurrentMapAssetData->type == PLACE_TYPE::ISLAND && PlaceID() != UserControl::userID();

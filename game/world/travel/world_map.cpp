@@ -156,8 +156,7 @@ void WorldMapUI::OnChannelClick(Ptr<MapChannelData> channel) {
   tf_name->text = MLocaleManager::Get(map.key);
   const bool isHere = PlaceControl::IsHere(map.key, channel->index);
   if (!lockGO->Active()) tf_move->text = MLocaleManager::Get(isHere ? "MAP_HERE" : "MAP_ENTER");
-  MUtilTransform::RecycleAllChildTransform(mapBG);
-  MObjectPool::Spawn("Prefab/GameScene/Isle/" + map.mapData.stage, mapBG);
+  MapControl::ShowIsle(map, mapBG);
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
   for (auto& item : map.root) SmallItemUI::Create(rewardContainer, Make<InvenItemData>(item, 0));
   ShowFrom(rewardContainer);
