@@ -124,9 +124,9 @@ TEST_F(Spots, AreFoundByWhatTheyOffer) {
 }
 
 TEST_F(Spots, GrowUp) {
-  Tell("p1", R"({"spot":"p1","type":7,"key":"TREE","loot":"TREE","pos":[5,0],"duration":)" +
-                 std::to_string(noon + 2500) + "}");
-  const auto plant = Of("p1");
+  Tell("plant", R"({"spot":"plant","type":7,"key":"TREE","loot":"TREE","pos":[5,0],"duration":)" +
+                    std::to_string(noon + 2500) + "}");
+  const auto plant = Of("plant");
   ASSERT_TRUE(plant && plant->signBoard);
   EXPECT_EQ(plant->object->Pos(), Vec3(5, 0, 0));
   EXPECT_EQ(plant->signBoard->tf_activeLeftTime->text, "2s");
