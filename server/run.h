@@ -1,4 +1,4 @@
-// Runs: maps that one player has for themselves, with a goal and an end.
+// Runs: maps that one player, or in a public one a few together, have for themselves, with a goal and an end.
 #pragma once
 #include "server/requests/request.h"
 
