@@ -4,6 +4,7 @@
 #include "game/data/sheets/asset_characters.h"
 #include "server/fights/monsters.h"
 #include "server/fights/stats.h"
+#include "server/social/guilds.h"
 #include "tests/server/servers.h"
 
 using namespace server;
@@ -123,4 +124,32 @@ TEST(Hour, OfTheKingComesAtTheTenthLevel) {
   EXPECT_GE(won(10, 5, 12), 15) << "with all that one can have by then, and potions";
   EXPECT_LE(won(10, 5, 5), 4) << "hardly ever with a few";
   EXPECT_LE(won(8, 4, 12), 4);
+}
+
+TEST(Hour, EndsWithTheGuildsFirstBossForTwoFriends) {  // at the seventh level; alone nobody wins
+  for (const size_t friends : {2, 1}) {
+    Servers servers;
+    World& world = servers.game->TheWorld();
+    auto ann = servers.Join("ann"), ben = servers.Join("ben");
+    Changes founds(world, servers.Of("ann")), joins(world, servers.Of("ben"));
+    Join(world, joins, Found(world, founds, "Lions", "F1", "", false));
+    EXPECT_EQ(servers.Ask(*ann, "Place.Move", {"GUILD_BOSS_1"}), "OK");
+    if (friends == 2) EXPECT_EQ(servers.Ask(*ben, "Place.Follow", {"ann"}), "OK");
+    const Place& place = *servers.Of("ann").place;
+    const Monster& king = *place.monsters.front();
+    ASSERT_EQ(place.people.size(), friends);
+    for (auto& [id, player] : place.people) Become(*player, {7, 4}, world);
+    int seconds = 0;
+    for (size_t potions = 10 * friends; seconds < 480 && !king.IsDead(); ++seconds) {
+      for (auto& [id, player] : place.people) {
+        if (player->IsDead()) continue;
+        if (player->autoRange == 0) player->Stand(M::Vec2(king.info.pos) + M::Vec2(3, 0)), player->autoRange = 20;
+        if (potions > 0 && player->Health() * 2 < player->MostHealth())
+          player->Character()["hp"] = player->Health() + 50, --potions;
+      }
+      servers.game->Advance(1000), servers.game->Poll();
+    }
+    std::printf("%zu against the red king: %d s\n", friends, seconds);
+    EXPECT_EQ(king.IsDead(), friends == 2);
+  }
 }
