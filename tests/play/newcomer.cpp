@@ -24,7 +24,7 @@ void Newcomer::Wait(const std::string& what, const std::function<bool()>& holds,
   if (!Driver::Until(holds, seconds)) throw Stuck("still not: " + what);
 }
 void Newcomer::Tap(const std::string& name) {
-  Wait(name + " shows", [&] { return Driver::Shown(name); });
+  Wait(name + " shows", [&] { return CloseNews(), Driver::Shown(name); });
   Driver::Frames(30);
   CloseNews();
   Driver::Tap(name);
