@@ -8,13 +8,6 @@
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
 
-namespace {
-bool IsWorldCovered() {
-  const SCENE_MODE mode = SubSceneControl::CurrentMode();
-  return !SubSceneControl::IsBaseMode(mode) && mode != SCENE_MODE::SPOT_EVENT;
-}
-}
-
 Lease<WarningUI> WarningUI::Create() {
   auto made = MUIManager::AddAbsoluteUI<WarningUI>();
   if (made) made->SetData();
@@ -29,15 +22,19 @@ void WarningUI::SetData() {
   Refresh();
 }
 void WarningUI::OnHPChange(Lease<Character>, int now) {
-  constexpr double betweenLines = 3;
   const bool isHit = now < std::exchange(health, now);
   Refresh();
-  if (!isHit || !IsWorldCovered() || Time::Now() < told + betweenLines) return;
-  told = Time::Now();
+  const int danger = IsLow() ? 2 : 1;
+  if (!isHit || !SubSceneControl::IsWorldCovered() || danger <= told) return;
+  told = danger;
   Toast("HIT_MEANWHILE");
 }
-void WarningUI::Refresh() {
-  constexpr float low = 0.3f;
-  const bool isLow = static_cast<float>(data->MaxHP()) * low > static_cast<float>(data->hp);
-  waringGO->SetActive(isLow && !IsWorldCovered());
+void WarningUI::OnMode(const SCENE_MODE&) {
+  told = 0;
+  Refresh();
 }
+bool WarningUI::IsLow() const {
+  constexpr float low = 0.3f;
+  return static_cast<float>(data->MaxHP()) * low > static_cast<float>(data->hp);
+}
+void WarningUI::Refresh() { waringGO->SetActive(IsLow() && !SubSceneControl::IsWorldCovered()); }

@@ -1,4 +1,5 @@
-// The world's edge glows while my character is nearly dead. Over other screens a line tells of blows.
+// The world's edge glows while my character is nearly dead. Over each other screen a line tells of the
+// first blow, and of the one that leaves little life.
 #pragma once
 #include "game/data/records/character_data.h"
 #include "game/ui/scenes/scene_mode.h"
@@ -12,9 +13,9 @@ struct WarningUI : MUIItem {
 
  private:
   void OnHPChange(Lease<Character>, int now);
-  void OnMode(const SCENE_MODE&) { Refresh(); }
-  void Refresh();
+  void OnMode(const SCENE_MODE&), Refresh();
+  bool IsLow() const;
   Ptr<CharacterData> data;
   int health = 0;
-  double told = 0;  // when the last line was
+  int told = 0;  // over this screen, 1: that something hits, 2: that little life is left
 };

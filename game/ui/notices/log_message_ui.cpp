@@ -54,7 +54,7 @@ void LogMessageUI::Show(const std::string& message) {
   if (IsEnable && !SameOf("", message)) Waiting().push_back({"", message});
 }
 void LogMessageUI::Show(const std::string& item, int64_t howMany) {
-  if (!IsEnable) return;
+  if (!IsEnable || SubSceneControl::IsWorldCovered()) return;  // a fight that goes on behind a page doesn't cover it
   const std::string icon = "LOG_" + item;
   if (Message* same = SameOf(icon, ""))
     same->sum += howMany, same->text = Gain(same->sum);

@@ -87,6 +87,9 @@ bool SubSceneControl::IsBaseMode(SCENE_MODE mode) {
   return (mode >= SCENE_MODE::ISLAND && mode <= SCENE_MODE::PVP) || mode == SCENE_MODE::GUILD ||
          mode == SCENE_MODE::EXPLORATION;
 }
+bool SubSceneControl::IsWorldCovered() {
+  return _mode != SCENE_MODE::NONE && !IsBaseMode(_mode) && _mode != SCENE_MODE::SPOT_EVENT;
+}
 
 // ---------------------------------------------------------------- modes
 

@@ -39,6 +39,7 @@ class SubSceneControl {
   static void Leave();  // the place's scene is gone: whatever mode comes next counts as new
 
   static bool IsBaseMode(SCENE_MODE), IsBuilt(SCENE_MODE);
+  static bool IsWorldCovered();  // by a full screen: what happens behind it isn't seen
   static SCENE_MODE BaseMode() { return baseMode; }
   static SCENE_MODE CurrentMode() { return _mode; }
   METHODS(SubSceneControl, ShowBaseScene, ShowSceneInvoke, Back)
