@@ -22,6 +22,7 @@
 #include "server/fights/monsters.h"
 #include "server/happened.h"
 #include "tests/play/newcomer.h"
+#include "tests/play/veteran.h"
 
 namespace {
 
@@ -378,22 +379,7 @@ struct EveningOfAHero : EveningOfANewcomer {
   int gear = 0;
 
   void Grow(int level, int tier) {
-    server::World& world = evening.Server().TheWorld();
-    {
-      server::Changes changes(world, Me());
-      const int64_t exp = world.sheets.Find<MinoAssetData>(std::to_string(level))->exp;
-      const std::string made = std::to_string(gear = tier);
-      Give(world, changes, {{"ADD_EXP", exp - Me().Mino().at("exp").to_number<int64_t>()}, {"GOLD", 20'000}});
-      for (const char* points : {"STR", "CON"}) changes.Field("MinoData", points, 4 * level);
-      Give(world, changes, {{"POTION", 99}, {"STONE_R", 20}, {"STONE_E", 5}});
-      for (const char* kind : {"SWORD_", "COAT_", "HAT_"})
-        AddThing(changes, {{"key", kind + made},
-                           {"skin", nullptr},
-                           {"addition", boost::json::object()},
-                           {"lv", 4},
-                           {"l", false},
-                           {"s", true}});
-    }
+    M::Grow(evening.Server().TheWorld(), Me(), level, gear = tier);
     Wait("grown", [=] { return Level() == level; });
     BackToWorld();
     Tap("GameMenuUI/bt_bag"), Say("Best");

@@ -19,7 +19,9 @@
 #include "server/changes.h"
 #include "server/economy/goods.h"
 #include "server/fights/duel.h"
+#include "server/fights/monsters.h"
 #include "tests/play/partner.h"
+#include "tests/play/veteran.h"
 
 namespace {
 
@@ -57,6 +59,7 @@ struct Pair : testing::Test {
   server::Player& Me() { return *evening.Server().TheWorld().players.At(me); }
   server::Player& Ben() { return *evening.Server().TheWorld().players.At(his); }
 
+  static int64_t Experience(const server::Player& player) { return player.Mino().at("exp").to_number<int64_t>(); }
   int64_t Now() { return evening.Server().TheWorld().clock.Now(); }
   void BenTouches(Vec2 there) {  // his camera looks at him as mine does at me
     const Vec2 way = there - Ben().At(Now());
@@ -88,6 +91,28 @@ struct Pair : testing::Test {
     ASSERT_TRUE(Driver::Until([&] { return IsBack(); }));
   }
 
+  // ---- a guild of two
+  void FoundGuild() {
+    TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/guild"), TapOn("\"Start one\"");
+    ASSERT_TRUE(UntilShown("GuildMakeUI/if_name"));
+    Driver::Frames(40);
+    Driver::Write("GuildMakeUI/if_name", "Tidewardens");
+    TapOn("GuildMakeUI/bt_auto"), TapOn("GuildMakeUI/bf_costGold"), TapOn("GuildMakeUI/found");
+    ASSERT_TRUE(UntilShown("GuildMainUI"));
+  }
+  void AskToJoin() {
+    ben->TapOn("GameMenuUI/bt_menu"), ben->TapOn("MenuPopup/guild"), ben->TapOn("GuildListUI/if_search");
+    ben->Write("GuildListUI/if_search", "Tide");
+    ben->TapOn("GuildListUI/find");
+    Driver::Frames(60);
+    ben->TapOn("GuildListCell/bt_join");
+    ben->Write("GuildJoinMessage/if_message", "I bring honey");
+  }
+  void LetBenIn() {
+    TapOn("\"Requests\""), TapOn("GuildUserCell/touch"), TapOn("GuildUserCell/bt_accept");
+    ASSERT_TRUE(Driver::Until([&] { return Ben().guild && Ben().guild == Me().guild; }));
+  }
+
   static std::string LastLine() {
     const auto& log = ChatControl::ChatLogger->GetLog(~0, 1);
     return log.empty() ? "" : log[0]->msg;
@@ -96,10 +121,12 @@ struct Pair : testing::Test {
 
 }
 
-TEST_F(Pair, ExploreOneForest) {
+// Their first: a wolf for both, a guild of their own, and its boss, whom nobody beats alone.
+TEST_F(Pair, SpendAnEvening) {
+  server::World& world = evening.Server().TheWorld();
   for (auto* one : {&Me(), &Ben()}) {
-    server::Changes changes(evening.Server().TheWorld(), *one);
-    server::Give(evening.Server().TheWorld(), changes, {{"ADD_EXP", 400}});
+    server::Changes changes(world, *one);
+    server::Give(world, changes, {{"ADD_EXP", 400}});
   }
   for (const char* step :
        {"CharacterLvupPopup/\"OK\"", "GameMenuUI/bt_map", "WorldMapUI/bt_regions", "MapUI/\"Forest\""})
@@ -113,9 +140,49 @@ TEST_F(Pair, ExploreOneForest) {
   const Vec3 there = wolf()->object->Pos();
   Me().Stand({there.x - 2, there.z}), Ben().Stand({there.x + 2, there.z});
   MinoControl::MyMino()->Warp({there.x - 2, 0, there.z});
+  const auto hasBeatenIt = [](const server::Player& one) {
+    return one.Model("LoadData").at("kill").as_object().contains("C_WOLF");
+  };
   TapOn("GameMenuUI/bt_auto"), ben->TapOn("GameMenuUI/bt_auto");
-  EXPECT_TRUE(Driver::Until([&] { return Me().Model("LoadData").at("kill").as_object().contains("C_WOLF"); }, 60));
+  ASSERT_TRUE(Driver::Until([&] { return hasBeatenIt(Me()) || hasBeatenIt(Ben()); }, 60));
+  EXPECT_TRUE(hasBeatenIt(Me()) && hasBeatenIt(Ben())) << "whoever helps is rewarded";
   Picture("side_by_side");
+  TapOn("GameMenuUI/bt_auto"), ben->TapOn("GameMenuUI/bt_auto");
+
+  for (auto* one : {&Me(), &Ben()}) Grow(world, *one, 7, 4);
+  for (const char* step : {"CharacterLvupPopup/\"OK\"", "GameMenuUI/bt_bag", "\"Best\""}) TapOn(step), ben->TapOn(step);
+  Picture("grown");
+  Driver::Back(), ben->Back();
+  FoundGuild(), AskToJoin();
+  ben->TapOn("GuildJoinMessage/bt_ok");
+  LetBenIn();
+  Picture("guild");
+  EXPECT_FALSE(Driver::Shown("UserProfileItemUI") || ben->Shown("UserProfileItemUI")) << "no page is covered";
+  ben->Back();
+  ben->TapOn("GameMenuUI/bt_menu"), ben->TapOn("MenuPopup/guild");
+  for (const char* step : {"\"Fights\"", "GuildDungeonUI/boss"}) TapOn(step), ben->TapOn(step);
+  ASSERT_TRUE(Driver::Until([&] { return HasArrived() && PlaceControl::GetMino(his) && IsBack(); }));
+  Picture("boss");
+
+  const server::Monster& king = *Me().place->monsters.front();
+  const auto isBeaten = [&] { return king.isGone || king.IsDead(); };
+  const auto waits = [](const server::Player& one) { return one.autoRange == 0 && !one.IsDead(); };
+  const int64_t begin = Now();
+  evening.Hurry(16);
+  while (!isBeaten() && Now() - begin < 10 * 60'000) {  // whoever fell rises by the fire and goes on
+    if (waits(Me())) TapOn("GameMenuUI/bt_auto");
+    if (waits(Ben())) ben->TapOn("GameMenuUI/bt_auto");
+    Driver::Until([&] { return isBeaten() || waits(Me()) || waits(Ben()); }, 10);
+  }
+  evening.Hurry(1);
+  ASSERT_TRUE(isBeaten()) << king.Health();
+  ASSERT_TRUE(Driver::Until([&] { return Driver::Shown("BossRewardUI") && ben->Shown("BossRewardUI"); }));
+  Picture("reward");
+  for (auto* one : {&Me(), &Ben()}) EXPECT_GE(Experience(*one), 9100 + king.row->exp) << one->name;
+  Driver::Back(), ben->Back();
+  EXPECT_TRUE(Driver::Until([&] { return !Driver::Shown("BossRewardUI") && !ben->Shown("BossRewardUI"); }));
+  Driver::Frames(60);
+  Picture("after");
 }
 
 TEST_F(Pair, Talk) {
@@ -257,25 +324,13 @@ TEST_F(Pair, Duel) {
 }
 
 TEST_F(Pair, FoundAGuild) {
-  TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/guild"), TapOn("\"Start one\"");
-  ASSERT_TRUE(UntilShown("GuildMakeUI/if_name"));
-  Driver::Frames(40);
-  Driver::Write("GuildMakeUI/if_name", "Tidewardens");
-  TapOn("GuildMakeUI/bt_auto"), TapOn("GuildMakeUI/bf_costGold"), TapOn("GuildMakeUI/found");
-  ASSERT_TRUE(UntilShown("GuildMainUI"));
-  ben->TapOn("GameMenuUI/bt_menu"), ben->TapOn("MenuPopup/guild"), ben->TapOn("GuildListUI/if_search");
-  ben->Write("GuildListUI/if_search", "Tide");
-  ben->TapOn("GuildListUI/find");
-  Driver::Frames(60);
-  ben->TapOn("GuildListCell/bt_join");
-  ben->Write("GuildJoinMessage/if_message", "I bring honey");
+  FoundGuild(), AskToJoin();
   Picture("asking");
   TapInVain("Guild.Request", "GuildJoinMessage/bt_ok");
   KillBen();
   Picture("asked");
   CutBen();
-  TapOn("\"Requests\""), TapOn("GuildUserCell/touch"), TapOn("GuildUserCell/bt_accept");
-  ASSERT_TRUE(Driver::Until([&] { return Ben().guild && Ben().guild == Me().guild; }));
+  LetBenIn();
   BenComesBack();
   EXPECT_TRUE(Driver::Until([&] { return ben->Shown("\"You are in! Welcome to your guild.\""); }, 10));
   Picture("let_in");
@@ -293,14 +348,13 @@ TEST_F(Pair, FightTogether) {
   for (const char* step : {"GameMenuUI/bt_map", "WorldMap/FOREST_1", "WorldMapUI/bt_move"})
     TapOn(step), ben->TapOn(step);
   ASSERT_TRUE(Driver::Until([&] { return HasArrived() && PlaceControl::GetMino(his) && IsBack(); }));
-  const auto experience = [](const server::Player& player) { return player.Mino().at("exp").to_number<int64_t>(); };
   TapOn("gameActionUI/bt_auto"), ben->TapOn("gameActionUI/bt_auto");
-  ASSERT_TRUE(Driver::Until([&] { return experience(Me()) > 0 && experience(Ben()) > 0; }));
+  ASSERT_TRUE(Driver::Until([&] { return Experience(Me()) > 0 && Experience(Ben()) > 0; }));
   Picture("fight");
-  const int64_t his = experience(Ben());
+  const int64_t his = Experience(Ben());
   CutBen(), BenComesBack();
   Picture("cut");
-  EXPECT_GE(experience(Ben()), his);
+  EXPECT_GE(Experience(Ben()), his);
   ben->TapOn("gameActionUI/bt_auto");
   Picture("on");
   KillBen();

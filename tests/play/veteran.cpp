@@ -134,4 +134,19 @@ void MakeVeteran(Evening& evening, Standing standing) {
   SendLetters(world, me);
 }
 
+void Grow(World& world, Player& player, int level, int gear) {
+  Changes changes(world, player);
+  const int64_t exp = world.sheets.Find<MinoAssetData>(std::to_string(level))->exp;
+  Give(world, changes, {{"ADD_EXP", exp - player.Mino().at("exp").to_number<int64_t>()}, {"GOLD", 20'000}});
+  for (const char* points : {"STR", "CON"}) changes.Field("MinoData", points, 4 * level);
+  Give(world, changes, {{"POTION", 99}, {"STONE_R", 20}, {"STONE_E", 5}});
+  for (const char* kind : {"SWORD_", "COAT_", "HAT_"})
+    AddThing(changes, {{"key", kind + std::to_string(gear)},
+                       {"skin", nullptr},
+                       {"addition", server::json::object()},
+                       {"lv", 4},
+                       {"l", false},
+                       {"s", true}});
+}
+
 }

@@ -6,6 +6,7 @@ namespace M {
 
 enum class Standing { STRANGER, MEMBER, MASTER };  // in a guild
 
-void MakeVeteran(Evening&, Standing);  // whoever plays there
+void MakeVeteran(Evening&, Standing);                             // whoever plays there
+void Grow(server::World&, server::Player&, int level, int gear);  // what hours of hunting bring
 
 }

@@ -101,7 +101,6 @@ void UserProfileUI::OnMode(const SCENE_MODE& mode) {
     case SCENE_MODE::ISLAND:
     case SCENE_MODE::OTHER_ISLAND:
     case SCENE_MODE::OPEN:
-    case SCENE_MODE::GUILD:
     case SCENE_MODE::EXPLORATION:
       return Show();
     default:
