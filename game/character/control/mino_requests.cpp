@@ -4,6 +4,7 @@
 #include "game/character/control/mino_control.h"
 #include "game/data/config/hero.h"
 #include "game/data/records/mino_data.h"
+#include "game/items/inventory/preset_control.h"
 #include "game/ui/notices/log_message_ui.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
@@ -17,13 +18,6 @@ MinoControl::Reply OnSuccess(Callback<> then) {
   return [then](JSONResponse& answer) {
     if (answer.IsSuccess()) then();
   };
-}
-
-std::string EmptySkillSlot() {  // none: empty
-  const auto& used = MinoControl::MyMinoData()->preset->CurrentSkillSet();
-  for (int i = 0; i < ConfigManager::SKILL_BUTTON; ++i)
-    if (const std::string slot = "A" + std::to_string(i); !used.Has(slot)) return slot;
-  return "";
 }
 
 }
@@ -64,7 +58,7 @@ void MinoControl::EffectUp(const std::string& effectKey, Reply callback) {
 }
 
 void MinoControl::RegistSkill(const std::string& skill) {
-  const std::string slot = EmptySkillSlot();
+  const std::string slot = PresetControl::GetEmptySkillSlot();
   if (slot.empty()) return LogMessageUI::Show(MLocaleManager::Get("SKILL_SLOT_FULL"));
   RegistSkill(skill, slot);
 }
