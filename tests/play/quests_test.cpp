@@ -167,6 +167,7 @@ TEST_F(QuestEvening, EachTaskHasAWay) {
     for (int i = 0; i < 3 && !isInWorld(); ++i) Driver::Back(), Driver::Frames(60);
   };
   for (auto [key, row] : QuestAssetData::dataDic) {
+    if (row->type == "MAIN") EXPECT_TRUE(MLocaleManager::GetOrNull(key + "_D")) << key << " doesn't say what to do";
     if (!QuestControl::IsMoveable(*row)) continue;
     Driver::Frames(120);  // the last word has gone
     ASSERT_TRUE(isInWorld()) << key;

@@ -50,6 +50,12 @@ ConditionAssetData FirstCondition(const QuestAssetData& row) {
   return row.condition.empty() ? ConditionAssetData() : row.condition[0];
 }
 
+std::string MapOf(const QuestAssetData& row) {  // where it happens; empty: nowhere in particular
+  for (auto& wish : row.condition)
+    if (wish.key == "MAP") return wish.condition.value;
+  return {};
+}
+
 Vec3 MyPlace() { return MinoControl::MyMino()->object->Pos(); }
 bool IsHere(const std::string& map) {
   const auto& here = PlaceControl::CurrentMapAssetData;
@@ -117,7 +123,8 @@ bool QuestControl::AsksFor(const std::string& storyMap) {
 bool QuestControl::IsMoveable(const QuestAssetData& row) {
   static constexpr std::string_view places[] = {"EXPLORATION_RUIN", "PUBLIC",       "LEVEL",  "PLANT",  "LOOT",
                                                 "SHELTER",          "COLLECT_ITEM", "F_KILL", "UNLOCK", "VISIT"};
-  return !Find(screens, row.mission).empty() || std::ranges::find(places, row.mission) != std::end(places);
+  return !Find(screens, row.mission).empty() || std::ranges::find(places, row.mission) != std::end(places) ||
+         !MapOf(row).empty();
 }
 
 bool QuestControl::MoveToQuest(const QuestAssetData& row) {
@@ -129,7 +136,7 @@ bool QuestControl::MoveToQuest(const QuestAssetData& row) {
   if (row.mission == "LOOT" && !wanted.empty()) return GoToLoot(wanted);
   if (row.mission == "COLLECT_ITEM") return MoveToItemSource(wanted);
   if (row.mission == "PLANT") return NavControl::MoveTo(NAV_TARGET_TYPE::EVENT, "PRODUCTIVE_LAND");
-  if (first.key == "MAP") return CheckAndSetTargetMap(wanted), true;
+  if (const std::string map = MapOf(row); !map.empty()) return CheckAndSetTargetMap(map), true;
   if (first.key == "KEY" && (row.mission == "UNLOCK" || row.mission == "F_KILL")) return ShowMapOf(wanted);
   if (!IsMoveable(row)) return false;
   row.mission == "VISIT" ? ShowRegions() : ShowWorldMap();  // any will do

@@ -33,6 +33,7 @@ void SubQuestPopup::Refresh() {
              hasWish ? MLocaleManager::Get(_questAssetData->condition[0].condition.value) : "", _data->target);
   gaugeUI->SetData(0, _data->target, _data->value);
   rewardGO->SetActive(_state == QUEST_STATE::DONE), cancelGO->SetActive(_state == QUEST_STATE::PROCEED);
+  moveGO->SetActive(_state == QUEST_STATE::PROCEED && _questAssetData && QuestControl::IsMoveable(*_questAssetData));
 }
 
 void SubQuestPopup::OnClickReward() {
@@ -41,6 +42,11 @@ void SubQuestPopup::OnClickReward() {
                                  MLocaleManager::Get("NOT_ENOUGH_REQUEST_ITEM_D"));
   QuestControl::RewardSubQuest(_questAssetData);
   Close();
+}
+void SubQuestPopup::OnClickMove() {
+  const Ptr<QuestAssetData> quest = _questAssetData;
+  Close();
+  QuestControl::MoveToQuest(*quest);
 }
 void SubQuestPopup::OnClickCancel() {
   if (_questAssetData) QuestControl::CancelSubQuest(_questAssetData->type);

@@ -11,13 +11,13 @@ class SubQuestPopup : public MUIItem {
  public:
   Ref<Text> tf_quest;
   Ref<GaugeUI> gaugeUI;
-  Ref<Object> rewardItemContainer, cancelGO, rewardGO;
+  Ref<Object> rewardItemContainer, cancelGO, moveGO, rewardGO;
   static void Create(const Ptr<QuestData>&);
-  void SetData(const Ptr<QuestData>&), OnClickReward(), OnClickCancel();
+  void SetData(const Ptr<QuestData>&), OnClickReward(), OnClickCancel(), OnClickMove();
   void RefreshLocale() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  FIELDS(SubQuestPopup, MUIItem, tf_quest, gaugeUI, rewardItemContainer, cancelGO, rewardGO)
-  METHODS(SubQuestPopup, OnClickReward, OnClickCancel)
+  FIELDS(SubQuestPopup, MUIItem, tf_quest, gaugeUI, rewardItemContainer, cancelGO, moveGO, rewardGO)
+  METHODS(SubQuestPopup, OnClickReward, OnClickCancel, OnClickMove)
 
  private:
   void Refresh();
