@@ -52,7 +52,7 @@ TEST_F(Companions, MergeWhileALevelAndTheCopiesAreThere) {
     bool can;
   };
   const Row rows[] = {{"AVA_3", 0, 0, false}, {"AVA_3", 1, 0, true},   {"AVA_3", 1, 1, false},
-                      {"AVA_3", 8, 3, true},  {"AVA_3", 99, 4, false}, {"AVA_9", 99, 0, false},
+                      {"AVA_3", 8, 3, true},  {"AVA_3", 99, 4, false}, {"AVA_99", 99, 0, false},
                       {"AVA_7", 1, 3, true},  {"AVA_7", 99, -1, true}};
   for (auto& [key, count, level, can] : rows) {
     AvatarData data;
@@ -68,11 +68,11 @@ TEST_F(Companions, ShareTheChancesOfTheirGrade) {
                              .as_array(),
                          1);
   const auto avatars = AvatarControl::GetGachaStatistics("T");
-  EXPECT_EQ(avatars.size(), 3u);
-  EXPECT_FLOAT_EQ(avatars.At("AVA_1"), 30);
-  EXPECT_FLOAT_EQ(avatars.At("AVA_3"), 30);
-  EXPECT_FLOAT_EQ(avatars.At("AVA_2"), 30) << "its grade's and its own";
-  EXPECT_FLOAT_EQ(PetControl::GetGachaStatistics("T").At("PET_1"), 60);
+  EXPECT_EQ(avatars.size(), 5u) << "three common ones, two legends";
+  EXPECT_FLOAT_EQ(avatars.At("AVA_1"), 20);
+  EXPECT_FLOAT_EQ(avatars.At("AVA_3"), 20);
+  EXPECT_FLOAT_EQ(avatars.At("AVA_2"), 20) << "its grade's and its own";
+  EXPECT_FLOAT_EQ(PetControl::GetGachaStatistics("T").At("PET_1"), 20);
 }
 
 TEST_F(Companions, FillTheirSlots) {
