@@ -13,8 +13,7 @@ void CharacterLvupPopup::Open(int level) {
 
 void CharacterLvupPopup::SetData(int level) {
   tf_level->text = std::to_string(level);
-  hero->SetData(ModelViewerUI::USER);
-  if (auto figure = hero->modelGO()) figure->Get<AnimationBase>()->PlayAnimation("M2");
+  hero->Cheer();
   MUtilTransform::RecycleAllChildTransform(abilityContainer);
   const auto row = MinoAssetData::GetData(std::to_string(level));
   if (!row) return;

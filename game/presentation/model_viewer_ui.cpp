@@ -87,6 +87,10 @@ void ModelViewerUI::SetData(const std::string& presentationKey) {
   Put(VIEWER_TYPE::PT_MODEL, MObjectPool::Spawn(PT_MODEL_PATH + presentationKey, _modelContainer));
   if (_model) SizeFitter(*_model, maxSize);
 }
+void ModelViewerUI::Cheer() {
+  SetData(USER);
+  if (_model) _model->Get<AnimationBase>()->PlayAnimation("M2");
+}
 void ModelViewerUI::SetData(const ItemAssetData& item) {
   if (item.type == ARMOR) {
     auto dummy = Make<MinoData>(MinoData::DUMY);

@@ -27,6 +27,7 @@ struct ModelViewerUI : MUIItem, PointerUser {
   void SetData(const Ptr<MinoData>&), SetData(const Ptr<DragonData>&);
   void SetData(const std::string& presentationKey);  // "USER": my own character
   void SetData(const ItemAssetData&);                // an armour is worn by a dummy
+  void Cheer();                                      // my character, glad
   void Clear(), SetOn(), SetOff();
   VIEWER_TYPE viewerType() const { return _viewerType; }
   Ref<Object> modelContainer() const { return _modelContainer; }

@@ -27,10 +27,7 @@ void ApplicationInitUI::FixedStep() {
       percent = static_cast<float>(state);
       break;
     case APPLICATION_STATE::INIT_DATABASE:
-      percent = static_cast<float>(state);
-      if (const int due = AssetDataControl::UPDATE_ASSET_COUNT)
-        percent +=
-            static_cast<float>(AssetDataControl::UPDATED_ASSET_COUNT) / static_cast<float>(due) * DATABASE_PERCENT;
+      percent = static_cast<float>(state) + AssetDataControl::Share() * DATABASE_PERCENT;
       break;
     default:
       break;

@@ -21,6 +21,11 @@ void ForgeUI::SetData() {
   characterUI->SetData(DataControl::MyMinoData), fireUI->SetData("FORGE");
   Begin();
   Refresh();
+  Propose();
+}
+void ForgeUI::Propose() {
+  if (const Row worn = EquipControl::GetEquipedItemData(EquipControl::WEAPON)) SetEquipData(worn);
+  if (!_materials.All().empty()) SetMaterialItem(_materials.All().front());
 }
 
 void ForgeUI::RefreshableDataHandler(RefreshableData<>&, const Events& events) {
@@ -74,7 +79,9 @@ void ForgeUI::ShowSlots() {
   if (_materialItemData && _materialItemData->IsRemoved()) _materialItemData = nullptr;
   equipItemTrans->SetData(_equipItemData, InventoryItemCell::INFO);
   materialItemTrans->SetData(_materialItemData, InventoryItemCell::INFO);
+  ShowWhetherReady(_equipItemData && _materialItemData);
 }
+void ForgeUI::ShowWhetherReady(bool isReady) { begin->alpha = isReady ? 1 : 0.45f; }
 
 void ForgeUI::ShowChance(const char* word, const std::string& key, const char* end, const Ref<Text>& text,
                          const Ref<Image>& gauge) {

@@ -24,12 +24,13 @@ class ForgeUI : public MUIItem {
   Ref<Object> equipContainer, materialContainer;             // the lists
   Ref<ModelViewerUI> characterUI, fireUI;                    // me at work
   Ref<Object> chanceGO, chooseGO;                            // with both chosen; until then
+  Ref<Group> begin;                                          // begins the work; pale until it can
   void SetData(), Refresh();
   void SetEquipData(const Row&);  // as if it were tapped
   void SetEquipItem(Cell), SetMaterialItem(Cell);
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   FIELDS(ForgeUI, MUIItem, equipItemTrans, materialItemTrans, equipContainer, materialContainer, characterUI, fireUI,
-         chanceGO, chooseGO)
+         chanceGO, chooseGO, begin)
 
  protected:
   virtual const char* MaterialType() const = 0;
@@ -38,7 +39,8 @@ class ForgeUI : public MUIItem {
   virtual void Begin() {}
   virtual void Choose(const Cell&);
   virtual void ShowInfo(bool withEffect) = 0;
-  void ShowSlots();
+  void ShowSlots(), ShowWhetherReady(bool);
+  void Propose();        // what is asked for most: the worn weapon, and the first material
   bool HasBoth() const;  // false: it has said what is missing
   static bool IsSame(const Row&, const Row&);
   // "Success 90%" of the odds `key` + `end`; without a key a dash, which is hidden.

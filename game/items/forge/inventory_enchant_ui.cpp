@@ -35,7 +35,7 @@ Dict<std::string, List<float>> PossibleValues(const ItemAssetData& item) {
 void InventoryEnchantUI::ShowInfo(bool withEffect) {
   ShowSlots();
   MUtilTransform::RecycleAllChildTransform(abillityContainer);
-  gold->object->SetActive(bool(_equipItemData)), powersGO->SetActive(bool(_equipItemData));
+  gold->object->SetActive(bool(_equipItemData));
   if (_equipItemData) {
     if (const auto* powers = _equipItemData->changeableItemData->addition.Find("ENCHANT"))
       for (const KeyValueData& power : *powers)
@@ -47,6 +47,7 @@ void InventoryEnchantUI::ShowInfo(bool withEffect) {
     const int* cost = item ? ConfigManager::ENCHANT_GOLD.Find(item->grade) : nullptr;
     gold->SetData("GOLD", cost ? *cost : 0);
   }
+  powersGO->SetActive(!abillityContainer->Children().empty());
   ShowPossible();
 }
 

@@ -112,7 +112,7 @@ void InventoryReinforceUI::ShowOdds() {
   ShowChance("SUCCESS", key, "_UP", tf_successRate, successGauge);
   ShowChance("FORGE_BREAKS", key, "_BREAK", tf_failRate, failGauge);
   _currentTargetCost = isReady ? Cost({_equipItemData}) : 0;
-  gold->object->SetActive(isReady);
+  gold->object->SetActive(isReady), ShowWhetherReady(isReady);
   if (isReady) gold->SetData("GOLD", _currentTargetCost);
 }
 
@@ -164,6 +164,7 @@ void InventoryReinforceUI::ShowSeveral() {
     slots[i]->Get<InventoryItemCell>()->SetData(i < _selectedItemDataList.size() ? _selectedItemDataList[i] : nullptr,
                                                 InventoryItemCell::INFO);
   _currentTargetCost = Cost(Targets());
+  ShowWhetherReady(!Targets().empty() && _materialItemData);
   gold->object->SetActive(true);
   gold->SetData("GOLD", _currentTargetCost);
 }

@@ -32,13 +32,8 @@ void RewardUI::SetData(const List<KeyValueData>& rewardData, Callback<> onClose)
   MUtilTransform::RecycleAllChildTransform(itemContainer);
   const size_t rows = std::clamp<size_t>((_rewardData.size() + columns - 1) / columns, 1, mostRows);
   RectTrans()->size.y = heightWithoutRows + static_cast<float>(rows) * rowHeight;
-  if (DataControl::MyMinoData) Cheer();
+  if (DataControl::MyMinoData) hero->Cheer();
   _coroutiner = MCoroutiner::StartCoroutine(ShowPieces());
-}
-
-void RewardUI::Cheer() {
-  hero->SetData(ModelViewerUI::USER);
-  if (auto figure = hero->modelGO()) figure->Get<AnimationBase>()->PlayAnimation("M2");
 }
 
 Steps RewardUI::ShowPieces() {

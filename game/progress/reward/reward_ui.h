@@ -26,7 +26,6 @@ class RewardUI : public MUIItem {
 
  private:
   Steps ShowPieces();
-  void Cheer();
   List<KeyValueData> _rewardData;
   Callback<> OnClose;
   Ptr<MCoroutiner> _coroutiner;

@@ -4,6 +4,7 @@
 #include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
+#include "game/presentation/model_viewer_ui.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/exploration/exploration_control.h"
@@ -68,6 +69,8 @@ void ExplorationEndUI::SetData(const Ptr<ExplorationData>& run) {
   const auto map = MapAssetData::GetData(run->map);
   const bool isFailed = run->state == ExplorationData::FAIL;
   failGO->SetActive(isFailed), completeGO->SetActive(!isFailed);
+  hero->object->SetActive(!isFailed);
+  if (!isFailed) hero->Cheer();
   tf_map->text = map ? TitleOf(*map) : "";
   tf_record->text = MUtilTime::ToShortTimeString(ExplorationControl::ExplorationDuration);
   if (battleContainer) MUtilTransform::RecycleAllChildTransform(battleContainer);

@@ -9,6 +9,7 @@
 
 struct ExplorationData;
 struct MapAssetData;
+struct ModelViewerUI;
 
 class ExplorationStartTitleUI : public MUIItem {
  public:
@@ -42,13 +43,14 @@ class ExplorationEndUI : public MUIItem {  // its parts appear one by one
  public:
   Ref<Text> tf_map, tf_record;
   Ref<Object> completeGO, failGO;
+  Ref<ModelViewerUI> hero;  // cheers, if there is a reason
   Ref<MUIItem> recordUI, rewardUI, buttonUI;
   Ref<Object> rewardContainer, battleContainer, partyContainer;  // the last two stay empty
   Ref<MScrollRectTween> scroll;
   void SetData(const Ptr<ExplorationData>&);
   void OnClickOK() { OnBack(); }
   void OnBack() override, OnRecycle() override;
-  FIELDS(ExplorationEndUI, MUIItem, tf_map, tf_record, completeGO, failGO, recordUI, rewardUI, buttonUI,
+  FIELDS(ExplorationEndUI, MUIItem, tf_map, tf_record, completeGO, failGO, hero, recordUI, rewardUI, buttonUI,
          rewardContainer, battleContainer, partyContainer, scroll)
   METHODS(ExplorationEndUI, OnClickOK)
 
