@@ -145,6 +145,8 @@ template <class Kind> void CardPage<Kind>::RefreshSelectedCore() {
   if (!_selected) return;
   const std::string shown = Kind::FigureOf(*_selected);
   if (std::exchange(_figure, shown) != shown) characterUI->SetData(Kind::figure, shown);
+  const auto monster = Kind::figure == CharacterUI::MONSTER ? MonsterAssetData::GetDataWithoutError(shown) : nullptr;
+  characterUI->object->SetScale(Vec3(monster && monster->type == "BOSS" ? bossSize : figureSize));
   bt_source->SetActive(!MonstersOf(*_selected).empty());
   const int* mine = DrawnFor(*_selected);
   for (size_t i = 0; i < values.size(); ++i)

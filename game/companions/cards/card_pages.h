@@ -60,6 +60,7 @@ template <class Kind> class CardPage : public MUIItem {
  public:
   using Cell = std::conditional_t<std::is_same_v<Kind, MonsterCards>, MonsterCardCell, PetCardCell>;
   Ref<CharacterUI> characterUI;
+  float figureSize = 1, bossSize = 1;  // units of the screen for one of the world
   Ref<Text> tf_name, tf_count, tf_cost;
   Ref<Image> costIcon;
   Color lessColor, enoughColor;  // of the price
@@ -69,8 +70,8 @@ template <class Kind> class CardPage : public MUIItem {
   void SetData(), Refresh(), RefreshTotalAbility(), RefreshSelectedCore();
   void OnClickChapter(int chapter), OnClickCostType(), OnClickComplete(), OnClickSource();
   void Missed() override { Refresh(); }
-  FIELDS(CardPage, MUIItem, characterUI, tf_name, tf_count, tf_cost, costIcon, lessColor, enoughColor, detailGO,
-         abilityContainer, cardContainer, bt_source, values, chapterGO)
+  FIELDS(CardPage, MUIItem, characterUI, figureSize, bossSize, tf_name, tf_count, tf_cost, costIcon, lessColor,
+         enoughColor, detailGO, abilityContainer, cardContainer, bt_source, values, chapterGO)
   METHODS(CardPage, OnClickChapter, OnClickCostType, OnClickComplete, OnClickSource)
 
  private:

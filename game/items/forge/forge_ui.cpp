@@ -25,6 +25,7 @@ void ForgeUI::SetData() {
 }
 void ForgeUI::Propose() {
   if (const Row worn = EquipControl::GetEquipedItemData(EquipControl::WEAPON)) SetEquipData(worn);
+  if (!_equipItemData && !_gear.All().empty()) SetEquipItem(_gear.All().front());
   if (!_materials.All().empty()) SetMaterialItem(_materials.All().front());
 }
 
