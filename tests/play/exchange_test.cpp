@@ -49,6 +49,9 @@ TEST(Exchange, FindsWhatOthersSellAndSellsWhatOneHas) {
   EXPECT_TRUE(UntilShown("ExchangeBuyUI/emptyGO")) << "it was the only one";
   Driver::Frames(30);
   evening.Picture("gone");
+  Driver::Back();
+  Driver::Frames(30);
+  EXPECT_TRUE(Driver::Shown("ExchangeBuyUI/ExchangeBuyCell")) << "back to all things, not out";
 
   open("SELL", "ExchangeSaleUI");
   evening.Picture("selling");

@@ -108,7 +108,8 @@ void ExchangeBuyUI::SetData(const InvenItemData& item) {
 void ExchangeBuyUI::Refresh() {
   if (auto before = std::exchange(_tradeDBS, nullptr)) before->Dispose();
   _dirty = false;
-  bt_prev->SetActive(step != FIRST), bt_sort->SetActive(step == THIRD), emptyGO->SetActive(false);
+  takesBack = step != FIRST;
+  bt_prev->SetActive(takesBack), bt_sort->SetActive(step == THIRD), emptyGO->SetActive(false);
   tf_lastRow->text = MLocaleManager::Get(step == THIRD ? "TF_REMAIN_TIME" : "TF_REMAIN_COUNT");
   if (step == FIRST) {
     _tradeKeyStack.clear();

@@ -43,6 +43,7 @@ class ExchangeBuyUI : public MUIItem {
   void OnClickCellHandler(Lease<ExchangeBuyCell>), OnStateChangeHandler();
   void TradeItemAddHandler(const std::string& id, const Ptr<TradeData>&),
       TradeItemRemoveHandler(const std::string& id, const Ptr<TradeData>&);
+  void OnBack() override { OnClickPrev(); }
   void EachFrame() override, OnRecycle() override;
   FIELDS(ExchangeBuyUI, MUIItem, container, bt_prev, bt_sort, emptyGO, typeMarks, tf_lastRow, showCount)
   METHODS(ExchangeBuyUI, OnClickTradeType, OnClickPrev, OnClickSortToggle)

@@ -25,9 +25,19 @@ namespace {
 
 constinit Dict<SCENE_MODE, SubSceneControl::Screens (*)()> builders;
 
+Ref<MUIItem> PageThatTakesBack() {  // somebody has gone further into it
+  if (const auto& scene = SubSceneControl::CurrentSceneData)
+    for (auto& screen : scene->uiItemList)
+      if (screen)
+        for (auto& page : screen->object->Below<MUIItem>(false))
+          if (page->takesBack) return page;
+  return {};
+}
+
 void OnBackKey() {  // what lies on top goes first; on a journey there is nothing to leave
-  if (PlaceControl::State == PLACE_STATE::OUT) return;
-  if (!ItemInfoControl::LeaveItemInfoUI()) SubSceneControl::Back();
+  if (PlaceControl::State == PLACE_STATE::OUT || ItemInfoControl::LeaveItemInfoUI()) return;
+  if (const auto page = PageThatTakesBack()) return page->OnBack();
+  SubSceneControl::Back();
 }
 
 CameraGesture GestureOfMode() {
