@@ -18,13 +18,32 @@ namespace {
 constexpr float reach = 2, margin = 0.3f;  // beside both radii; how much nearer a walk leads
 constexpr int64_t betweenHits = 200;       // ms, as they are seen
 constexpr int64_t betweenWalks = 500;      // ms in which a monster doesn't change its mind
+constexpr float apart = 2;                 // friends who fight the same foe
 
 float RadiusOf(const Fighter& fighter) { return fighter.Character().at("rad").to_number<float>(); }
 
+bool IsTaken(const Fighter& fighter, M::Vec2 point, int64_t now) {  // by a friend who stands there or will
+  return std::ranges::any_of(fighter.place->people, [&](auto& entry) {
+    const Player& other = *entry.second;
+    if (other.id == fighter.id || other.id == fighter.aim.target) return false;
+    return glm::distance(other.Walks(now) ? other.path.back() : other.At(now), point) < apart;
+  });
+}
+M::Vec2 PlaceBeside(const Fighter& fighter, M::Vec2 foe, float near, int64_t now) {  // the nearest that is free
+  const M::Vec2 way = fighter.At(now) - foe;
+  const float straight = std::atan2(way.y, way.x);
+  M::Vec2 goal;
+  for (const int side : {0, 1, -1, 2, -2}) {
+    const float angle = straight + 1.1f * apart / near * static_cast<float>(side);
+    goal = fighter.place->Clamp(foe + near * M::Vec2(std::cos(angle), std::sin(angle)));
+    if (!fighter.IsPlayer() || !IsTaken(fighter, goal, now)) break;
+  }
+  return goal;
+}
+
 void WalkTowards(World& world, Fighter& fighter, M::Vec2 there, float near) {
   const int64_t now = world.clock.Now();
-  const M::Vec2 here = fighter.At(now), way = there - here;
-  const M::Vec2 goal = fighter.place->Clamp(there - way * (near / glm::length(way)));
+  const M::Vec2 here = fighter.At(now), goal = PlaceBeside(fighter, there, near, now);
   if (fighter.Speed() <= 0 || (fighter.Walks(now) && glm::distance(fighter.path.back(), goal) < 1)) return;
   if (!fighter.IsPlayer() && now - fighter.walkStart < betweenWalks) return;
   fighter.Walk(here, {goal}, now);

@@ -166,14 +166,19 @@ TEST_F(Pair, SpendAnEvening) {
 
   const server::Monster& king = *Me().place->monsters.front();
   const auto isBeaten = [&] { return king.isGone || king.IsDead(); };
-  const auto waits = [](const server::Player& one) { return one.autoRange == 0 && !one.IsDead(); };
   const int64_t begin = Now();
+  TapOn("GameMenuUI/bt_auto"), ben->TapOn("GameMenuUI/bt_auto");
+  ASSERT_TRUE(Driver::Until([&] { return Me().place->harm.size() == 2; }, 60));
+  Picture("fight");
+  EXPECT_GT(glm::distance(Me().At(Now()), Ben().At(Now())), 1) << "side by side";
   evening.Hurry(16);
-  while (!isBeaten() && Now() - begin < 10 * 60'000) {  // whoever fell rises by the fire and goes on
-    if (waits(Me())) TapOn("GameMenuUI/bt_auto");
-    if (waits(Ben())) ben->TapOn("GameMenuUI/bt_auto");
-    Driver::Until([&] { return isBeaten() || waits(Me()) || waits(Ben()); }, 10);
-  }
+  Driver::Until(
+      [&] {
+        for (auto* one : {&Me(), &Ben()})
+          if (!one->IsDead()) one->autoRange = 100;  // whoever fell rises by the fire and goes on
+        return isBeaten() || Now() - begin > 10 * 60'000;
+      },
+      60);
   evening.Hurry(1);
   ASSERT_TRUE(isBeaten()) << king.Health();
   ASSERT_TRUE(Driver::Until([&] { return Driver::Shown("BossRewardUI") && ben->Shown("BossRewardUI"); }));
