@@ -98,9 +98,9 @@ struct Pages : testing::Test {
   Evening evening;
 
   static Look LookAround() {
-    static const std::set<std::string> display{"GameMenuUI",       "GameActionUI", "LogMessageUI",
-                                               "IndicatorUI",      "TopAlarmUI",   "JoystickUI",
-                                               "DisappearAlertUI", "ExpGaugeUI",   "ActiveSkillUI"};
+    static const std::set<std::string> display{"GameMenuUI",    "GameActionUI", "LogMessageUI",     "IndicatorUI",
+                                               "TopAlarmUI",    "JoystickUI",   "DisappearAlertUI", "ExpGaugeUI",
+                                               "ActiveSkillUI", "SideTalkUI"};
     Look look;
     for (auto& canvas : ShownCanvases())
       for (auto& node : canvas.nodes) {
