@@ -340,7 +340,7 @@ double MemoryNow() {
 
 void MeasureScreens() {
   const auto open = [] {
-    auto screen = MUIManager::AddUI("Prefab/UI/ui/SettingGameUI", false);
+    auto screen = MUIManager::AddUI("Prefab/UI/ui/settings/SettingGameUI", false);
     App::Step();
     return screen;
   };

@@ -148,7 +148,7 @@ TEST_F(Workshop, ComesBackFromWhateverCoveredIt) {
     EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
     Driver::Frames(60);
   }
-  EXPECT_EQ(MObjectPool::CountSpawned("Prefab/UI/items/CraftItemUI"), 0);
+  EXPECT_EQ(MObjectPool::CountSpawned("Prefab/UI/items/craft/CraftItemUI"), 0);
   EXPECT_EQ(evening.Complaints(), List<std::string>());
 }
 

@@ -52,7 +52,7 @@ void* FaceOf(const Ref<Object>& node, const Type& link, const Component* except 
 // "OnClickShowScene(MAP); glow.SetActive(true)": the nearest class upwards that lists the method, a named node, or a
 // class and its static method.
 struct Calls : Counted {
-  std::string where, text;               // "Prefab/UI/economy/ShopUI.ui:12"
+  std::string where, text;               // "Prefab/UI/economy/shop/ShopUI.ui:12"
   std::span<const TypeFunction> brings;  // the event's own values
   void Run(const Ref<Object>& here, void* const* values) const;
   List<std::string> Faults(const Ref<Object>& here) const;

@@ -191,7 +191,7 @@ void SpotObject::SetHPGauge() {
   const auto& hidden = ConfigManager::HP_HIDE;
   if (!isBoss && shown->type != SIMULATE_TYPE::MONSTER) return;
   if (std::find(hidden.begin(), hidden.end(), shown->key) != hidden.end()) return;
-  if (!hpGauge) hpGauge = MObjectPool::Spawn<HPGauge>("Prefab/UI/character/HPGauge", character->moveTrans);
+  if (!hpGauge) hpGauge = MObjectPool::Spawn<HPGauge>("Prefab/UI/character/actors/HPGauge", character->moveTrans);
   if (!hpGauge) return;
   hpGauge->SetData(isBoss ? HPGauge::BOSS : HPGauge::NORMAL, character->height + gaugeAbove,
                    isBoss ? bossGaugeWidth : gaugeWidth);

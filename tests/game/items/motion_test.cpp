@@ -60,9 +60,9 @@ TEST_F(ThingsThatFly, ADecorationIsShownOneAfterTheOther) {
   const auto sword = ItemAssetData::GetData("SWORD_1");
   RewardControl::ShowAddItemResultUI(sword), RewardControl::ShowAddItemResultUI(sword);
   Pass(1);
-  EXPECT_EQ(Out("Prefab/UI/items/AddItemResultUI"), 1);
+  EXPECT_EQ(Out("Prefab/UI/items/motion/AddItemResultUI"), 1);
   Picture("new_item");
   Driver::Tap("bt_close");
   Pass(1);
-  EXPECT_EQ(Out("Prefab/UI/items/AddItemResultUI"), 1);
+  EXPECT_EQ(Out("Prefab/UI/items/motion/AddItemResultUI"), 1);
 }

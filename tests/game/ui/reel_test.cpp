@@ -9,7 +9,7 @@ namespace {
 using ReelTest = ScreensOfGame;
 
 TEST_F(ReelTest, StopsOnTheChosenPlace) {
-  auto reel = Object::Copy(Resources::Template("Prefab/UI/ui/SlotScrollerUI"))->Get<SlotScrollerUI>();
+  auto reel = Object::Copy(Resources::Template("Prefab/UI/ui/widgets/SlotScrollerUI"))->Get<SlotScrollerUI>();
   int done = 0;
   reel->OnSpinComplete.Add([&] { ++done; });
   reel->slotKeys = {"TREE", "FORGE"};

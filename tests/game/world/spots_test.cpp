@@ -147,7 +147,7 @@ TEST_F(Spots, AreCarriedAndPutDown) {
 }
 
 TEST_F(Spots, ThePlacesTimeRunsOutOnTheBoard) {
-  const auto board = Object::Copy(Resources::Template("Prefab/UI/world/TimeBoardUI"))->Get<TimeBoardUI>();
+  const auto board = Object::Copy(Resources::Template("Prefab/UI/world/spots/TimeBoardUI"))->Get<TimeBoardUI>();
   board->SetData(noon + 65'500);
   EXPECT_EQ(board->tf_time->text, "1m 5s");
   PassTime(30'000);
