@@ -3,7 +3,7 @@
 #include <boost/json/serialize.hpp>
 
 #include "engine/base/hold.h"
-#include "server/undo.h"
+#include "server/players/undo.h"
 #include "server/world.h"
 
 namespace server {

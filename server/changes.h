@@ -1,7 +1,7 @@
 // What changes for a player: in their state here, and by the same stroke on their screen.
 #pragma once
 #include "server/answer.h"
-#include "server/player.h"
+#include "server/players/player.h"
 
 namespace server {
 

@@ -6,17 +6,17 @@
 
 #include "engine/base/hold.h"
 #include "game/data/sheets/asset_world.h"
-#include "server/farewell.h"
 #include "server/fights/assist.h"
 #include "server/fights/step.h"
 #include "server/happened.h"
 #include "server/net/token.h"
+#include "server/players/farewell.h"
+#include "server/players/undo.h"
 #include "server/requests/mail.h"
 #include "server/requests/people.h"
 #include "server/requests/request.h"
 #include "server/requests/trade.h"
 #include "server/social/rankings.h"
-#include "server/undo.h"
 
 namespace server {
 

@@ -11,8 +11,8 @@
 #include "server/fights/stats.h"
 #include "server/game_server.h"
 #include "server/happened.h"
-#include "server/looks.h"
 #include "server/net/token.h"
+#include "server/players/looks.h"
 #include "server/requests/people.h"
 #include "server/requests/wishes.h"
 

@@ -3,7 +3,7 @@
 #include <boost/json/object.hpp>
 
 #include "engine/base/hold.h"
-#include "server/player.h"
+#include "server/players/player.h"
 
 struct MapAssetData;
 struct SpotInfoData;

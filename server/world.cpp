@@ -9,9 +9,9 @@
 #include "server/fights/monsters.h"
 #include "server/fights/stats.h"
 #include "server/fights/step.h"
-#include "server/garden.h"
 #include "server/happened.h"
 #include "server/net/connection.h"
+#include "server/players/garden.h"
 
 namespace server {
 

@@ -4,7 +4,7 @@
 #include "server/clock.h"
 #include "server/net/cloud.h"
 #include "server/place.h"
-#include "server/player.h"
+#include "server/players/player.h"
 #include "server/sheets.h"
 #include "server/social/guilds.h"
 #include "server/social/leagues.h"

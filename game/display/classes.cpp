@@ -2,9 +2,9 @@
 
 #include "game/display/exp_gauge_ui.h"
 #include "game/display/game_pvp_menu_ui.h"
+#include "game/display/indicators/other_indicator_ui.h"
 #include "game/display/joystick_ui.h"
 #include "game/display/main_menu_control.h"
-#include "game/display/other_indicator_ui.h"
 #include "game/display/sleep_ui.h"
 #include "game/display/warning_ui.h"
 #include "lib/core/invoke_control.h"

@@ -1,7 +1,7 @@
 // What lies over the world as long as the player is in: the stick, the head-up display, the feed.
 #pragma once
 #include "game/display/game_menu_ui.h"
-#include "game/display/indicator_ui.h"
+#include "game/display/indicators/indicator_ui.h"
 
 class JoystickUI;
 class LogMessageUI;

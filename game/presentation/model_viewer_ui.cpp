@@ -2,7 +2,7 @@
 
 #include "engine/app/app.h"
 #include "engine/picture/physics.h"
-#include "game/companions/dragon.h"
+#include "game/companions/dragons/dragon.h"
 #include "game/data/data_control.h"
 #include "game/data/records/character_data.h"
 #include "game/data/records/mino_data.h"

@@ -1,6 +1,6 @@
 // A duel: one player against a copy of another, who may be away or elsewhere. Nothing that happens there lasts.
 #pragma once
-#include "server/player.h"
+#include "server/players/player.h"
 
 namespace server {
 

@@ -8,7 +8,7 @@
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_skills.h"
 #include "lib/core/util/number_text.h"
-#include "server/player.h"
+#include "server/players/player.h"
 #include "server/sheets.h"
 #include "server/social/guilds.h"
 #include "server/world.h"

@@ -5,8 +5,8 @@
 #include "server/economy/goods.h"
 #include "server/economy/odds.h"
 #include "server/economy/stalls.h"
-#include "server/garden.h"
 #include "server/happened.h"
+#include "server/players/garden.h"
 #include "server/run.h"
 
 namespace server {

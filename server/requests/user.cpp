@@ -1,7 +1,7 @@
 #include "engine/base/hold.h"
 #include "server/economy/goods.h"
-#include "server/looks.h"
 #include "server/net/connection.h"
+#include "server/players/looks.h"
 #include "server/requests/people.h"
 #include "server/requests/request.h"
 #include "server/social/chat.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "game/display/other_indicator_ui.h"
+#include "game/display/indicators/other_indicator_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/ui/settings/setting_ui.h"
 #include "lib/account/user_control.h"

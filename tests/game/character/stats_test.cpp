@@ -15,7 +15,7 @@
 #include "lib/core/model_control.h"
 #include "lib/core/time_control.h"
 #include "server/fights/stats.h"
-#include "server/player.h"
+#include "server/players/player.h"
 #include "server/sheets.h"
 #include "tests/game/all_sheets.h"
 

@@ -10,7 +10,7 @@
 #include "game/companions/collections/collection_control.h"
 #include "game/companions/companion_pages.h"
 #include "game/companions/companion_popups.h"
-#include "game/companions/dragon_screens.h"
+#include "game/companions/dragons/dragon_screens.h"
 #include "game/companions/link_page.h"
 #include "game/companions/pet_control.h"
 #include "game/companions/thumbnails.h"

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/app/frame.h"
-#include "game/display/indicator_ui.h"
+#include "game/display/indicators/indicator_ui.h"
 #include "game/economy/exchange/trade_control.h"
 #include "game/items/cells/item_counter.h"
 #include "game/social/guild/guild_control.h"

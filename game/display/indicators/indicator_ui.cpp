@@ -1,4 +1,4 @@
-#include "game/display/indicator_ui.h"
+#include "game/display/indicators/indicator_ui.h"
 
 #include "game/items/cells/item_counter.h"
 #include "game/ui/scenes/sub_scene_control.h"

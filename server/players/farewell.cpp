@@ -1,4 +1,4 @@
-#include "server/farewell.h"
+#include "server/players/farewell.h"
 
 #include "server/requests/people.h"
 #include "server/requests/trade.h"

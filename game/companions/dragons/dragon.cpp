@@ -1,4 +1,4 @@
-#include "game/companions/dragon.h"
+#include "game/companions/dragons/dragon.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "server/undo.h"
+#include "server/players/undo.h"
 
 namespace server {
 

@@ -1,7 +1,7 @@
 // What a refused request takes back: its player's state. Of single things, which may be thousands, only those that it
 // changes are kept.
 #pragma once
-#include "server/player.h"
+#include "server/players/player.h"
 
 namespace server {
 

@@ -1,9 +1,9 @@
-#include "game/companions/dragon_screens.h"
+#include "game/companions/dragons/dragon_screens.h"
 
 #include "engine/app/tween.h"
 #include "engine/picture/physics.h"
 #include "game/battle/skills/skill_popups.h"
-#include "game/companions/dragon.h"
+#include "game/companions/dragons/dragon.h"
 #include "game/companions/thumbnails.h"
 #include "game/data/config/names.h"
 #include "game/presentation/model_viewer_ui.h"

@@ -1,4 +1,4 @@
-#include "game/display/other_indicator_ui.h"
+#include "game/display/indicators/other_indicator_ui.h"
 
 #include "engine/ui/draw.h"
 #include "game/hero/character_popups.h"

@@ -1,4 +1,4 @@
-#include "server/looks.h"
+#include "server/players/looks.h"
 
 #include "game/data/sheets/asset_characters.h"
 #include "server/answer.h"

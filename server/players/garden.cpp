@@ -1,4 +1,4 @@
-#include "server/garden.h"
+#include "server/players/garden.h"
 
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_world.h"
