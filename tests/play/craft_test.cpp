@@ -125,6 +125,7 @@ TEST_F(Workshop, ComesBackFromWhateverCoveredIt) {
   for (int round = 0; round < 2; ++round) {
     OpenByName("CraftUI.SetUI(ITEM)");
     ASSERT_TRUE(UntilShown("CraftItemUI"));
+    const std::string chosen = Shown();
     Tap("resultItemCell");
     ASSERT_TRUE(UntilShown("ItemPopup"));
     if (round == 0) evening.Picture("potion");
@@ -143,7 +144,7 @@ TEST_F(Workshop, ComesBackFromWhateverCoveredIt) {
     Driver::Back();
     ASSERT_TRUE(UntilShown("CraftItemUI"));
     Driver::Frames(60);
-    EXPECT_EQ(Shown(), "Potion");
+    EXPECT_EQ(Shown(), chosen);
     Driver::Back();
     EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
     Driver::Frames(60);
