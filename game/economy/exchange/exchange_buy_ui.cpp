@@ -100,7 +100,7 @@ void ExchangeBuyUI::SetData() {
   OnClickTradeType("ALL");
 }
 void ExchangeBuyUI::SetData(const InvenItemData& item) {
-  _tradeKeyStack = {item.key};
+  _tradeKeyStack = {item.key}, _isLed = true;
   step = item.itemType == ITEM_SAVE_TYPE::STACKABLE ? THIRD : SECOND;
   Refresh();
 }
@@ -108,8 +108,9 @@ void ExchangeBuyUI::SetData(const InvenItemData& item) {
 void ExchangeBuyUI::Refresh() {
   if (auto before = std::exchange(_tradeDBS, nullptr)) before->Dispose();
   _dirty = false;
-  takesBack = step != FIRST;
-  bt_prev->SetActive(takesBack), bt_sort->SetActive(step == THIRD), emptyGO->SetActive(false);
+  if (step == FIRST) _isLed = false;
+  takesBack = step != FIRST && !_isLed;
+  bt_prev->SetActive(step != FIRST), bt_sort->SetActive(step == THIRD), emptyGO->SetActive(false);
   tf_lastRow->text = MLocaleManager::Get(step == THIRD ? "TF_REMAIN_TIME" : "TF_REMAIN_COUNT");
   if (step == FIRST) {
     _tradeKeyStack.clear();

@@ -50,8 +50,8 @@ class ExchangeBuyUI : public MUIItem {
 
  private:
   void Listen(), SortTradeItem();
-  List<std::string> _tradeKeyStack;  // the item, then its level
-  bool _dirty = false;
+  List<std::string> _tradeKeyStack;     // the item, then its level
+  bool _dirty = false, _isLed = false;  // from elsewhere to one thing: the back key leads there again
   Ptr<DBStruct<TradeData>> _tradeDBS;
   Dict<std::string, Ptr<TradeData>> _tradeDic;
 };
