@@ -159,8 +159,9 @@ void GameServer::Admit(Connection& connection, const json::object& account, bool
   M::Log(M::Level::Info, fmt::format("{} logged in as {}, in {}", id, player.name, player.place->id));
 }
 
-json::object GameServer::FirstPush(Player& player) {
-  if (player.IsDead()) player.Mino()["map"] = "", Wake(player, world);  // who came home dead stands in the village
+namespace {
+
+void ComeBack(World& world, Player& player) {  // to where they were, if that is still there
   const std::string map = TextIn(player.Mino(), "map"), place = TextIn(player.Mino(), "placeID");
   const M::Vec2 at = player.At(world.clock.Now());
   try {
@@ -176,6 +177,13 @@ json::object GameServer::FirstPush(Player& player) {
     Place& village = world.Home(player);
     world.Enter(player, village, village.Start());
   }
+}
+
+}
+
+json::object GameServer::FirstPush(Player& player) {
+  if (player.IsDead()) player.Mino()["map"] = "", Wake(player, world);  // who came home dead stands in the village
+  ComeBack(world, player);
   player.Model("ExplorationData").clear();  // a run doesn't wait for who has gone
   Compose(player, world.sheets, world.clock.Now());
   OpenNextStep(world.sheets, player.Model("QuestSetData"));  // the story has grown since

@@ -137,13 +137,17 @@ void World::Leave(Player& player) {
   changed();
 }
 
-static void Greet(World& world, Player& player, const std::string& map, Answer& answer) {  // at the first arrival
+namespace {
+
+void Greet(World& world, Player& player, const std::string& map, Answer& answer) {  // at the first arrival
   const std::string word = "ARRIVE_" + map;
   const auto visit = world.sheets.Find<MissionAssetData>(word);
   if (!visit || MissionOf(world, player, *visit).at("value").to_number<int>() > 0) return;
   Changes changes(world, player, answer);
   CountMission(world, changes, word, 1);
   answer.Call("TutorialControl.SideTalk", {word});
+}
+
 }
 
 void World::Move(Player& player, Place& place, Answer& answer) {

@@ -224,6 +224,24 @@ void LeaveExchange(World& world, const Player& seller) {
     if (trade.seller == &seller) End(world, trade);
 }
 
+namespace {
+
+void PutOutWhatLacks(World& world, Player& neighbour, const M::Dict<std::string, bool>& offered) {
+  if (!offered.Has("WOOD")) PutOnSale(world, neighbour, {{"i", "WOOD"}, {"q", 5}, {"c", 12.0}});
+  if (!offered.Has("SWORD_4"))
+    PutOnSale(world, neighbour,
+              {{"c", 700.0},
+               {"equip",
+                {{"id", "m1"},
+                 {"key", "SWORD_4"},
+                 {"skin", nullptr},
+                 {"addition", json::object()},
+                 {"lv", 1},
+                 {"l", false},
+                 {"s", true}}}});
+}
+
+}
 void TradeLikeANeighbour(World& world, Player& neighbour) {
   const auto most = world.sheets.Find<MissionAssetData>(piecesOfADay);
   const auto takes = [&](const Trade& trade) {  // a few pieces a day from each seller, below their worth
@@ -246,18 +264,7 @@ void TradeLikeANeighbour(World& world, Player& neighbour) {
     CountMission(world, changes, piecesOfADay, trade.Count());
     MarkSold(world, trade);
   }
-  if (!offered.Has("WOOD")) PutOnSale(world, neighbour, {{"i", "WOOD"}, {"q", 5}, {"c", 12.0}});
-  if (!offered.Has("SWORD_4"))
-    PutOnSale(world, neighbour,
-              {{"c", 700.0},
-               {"equip",
-                {{"id", "m1"},
-                 {"key", "SWORD_4"},
-                 {"skin", nullptr},
-                 {"addition", json::object()},
-                 {"lv", 1},
-                 {"l", false},
-                 {"s", true}}}});
+  PutOutWhatLacks(world, neighbour, offered);
 }
 
 }
