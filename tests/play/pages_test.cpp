@@ -196,6 +196,8 @@ TEST_F(Pages, ShowTheSameWhateverHappened) {
   Restart();
   ExpectToShow(veteran, "a restart");
   Travel("VILLIGE"), Travel("ISLAND");
+  Driver::Until([] { return Driver::Shown("SideTalkUI/tf_message"); }, 3);  // a word at the first arrival
+  ASSERT_TRUE(Driver::Until([] { return !Driver::Shown("SideTalkUI/tf_message"); }, 30));
   ExpectToShow(veteran, "a journey");
   MLocaleManager::SetISOCode("ko");
   Read();

@@ -58,7 +58,7 @@ TEST(Look, EveryStageAndMotionBuilds) {
     const auto island = Island::Get(std::string(stage.key()));
     ASSERT_TRUE(island);
     EXPECT_GT(island->ground->triangles.size(), 100u);
-    EXPECT_FALSE(island->props.empty());
+    EXPECT_EQ(island->props.empty(), stage.key() == "nest") << "only eggs lie there";
   }
   for (auto& motion : WorldRows("motion")) {
     const auto clip = Clip::Get(std::string(motion.key()));
