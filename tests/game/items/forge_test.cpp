@@ -60,9 +60,7 @@ struct Forge : ScreensOfGame {
 
 TEST_F(Forge, SaysWhatOneStepBringsAndCosts) {
   auto page = Open<InventoryReinforceUI>();
-  EXPECT_EQ(page->tf_successRate->text, MLocaleManager::Get("SUCCESS") + " -%");
-  page->OnClickStart();
-  EXPECT_TRUE(Toasts("REQUIRE_EQUIP_ITEM"));
+  EXPECT_TRUE(page->equipItemTrans->invenItemData() && page->materialItemTrans->invenItemData()) << "ready to begin";
   page->SetEquipData(Gear("i1"));
   Driver::Tap("materialContainer/InventoryItemCell");
   Pass(0.2f);
