@@ -58,9 +58,13 @@ std::filesystem::path EmptyFolder(std::string_view name) {
 
 bool HasArrived() { return PlaceControl::State == PLACE_STATE::IN && !Driver::Shown("LoadingSceneUI"); }
 
+void AwaitAnswers() {  // as a thumb waits while a ring turns over the screen
+  Driver::Until([] { return !Driver::Shown("MLoading/Dim"); }, 20);
+}
 void TapOn(std::string_view name) {
   ASSERT_TRUE(Driver::Until([&] { return Driver::Shown(name) && !Driver::Shown("LoadingSceneUI"); })) << name;
   Driver::Frames(40);
+  AwaitAnswers();
   Driver::Tap(name);
 }
 

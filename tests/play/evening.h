@@ -19,6 +19,7 @@ inline bool UntilGone(std::string_view name) {
 }
 bool HasArrived();                                   // in a place, and the journey's picture has gone
 bool MeetMia(const std::function<bool()>& answers);  // walks after her, who strolls on
+void AwaitAnswers();                                 // while a ring turns over the screen
 void TapOn(std::string_view name);                   // once it shows, rests and no journey's picture covers it
 
 class Evening {

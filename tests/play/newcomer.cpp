@@ -26,7 +26,7 @@ void Newcomer::Wait(const std::string& what, const std::function<bool()>& holds,
 void Newcomer::Tap(const std::string& name) {
   Wait(name + " shows", [&] { return CloseNews(), Driver::Shown(name); });
   Driver::Frames(30);
-  CloseNews();
+  CloseNews(), AwaitAnswers();
   Driver::Tap(name);
   Driver::Frames(20);
 }
