@@ -112,7 +112,9 @@ bool TeachesNear(const Place& place, M::Vec2 goal, int64_t now) {  // whoever le
 
 Mia::Mia(GameServer& server) : server(server), visitor(server.Loop(), server.SocketPort(), "mia") {
   visitor.onFrame = [this](const json::object& frame) { M::Quietly("Mia", [&] { Hear(frame); }); };
-  server.TheWorld().cloud.SignInAs("mia", [this](const std::string& token) { visitor.LogIn(token); });
+  server.TheWorld().cloud.SignInAs("mia", [this, here = std::weak_ptr(stays)](const std::string& token) {
+    if (here.lock()) visitor.LogIn(token);  // the server may end before the answer comes
+  });
 }
 
 void Mia::Hear(const json::object& frame) {

@@ -47,6 +47,7 @@ class Mia {  // strolls about the village and waves at whoever comes near
   Luck luck{1};  // of her own: she takes nobody's draw
   int64_t waved = 0;
   bool inVillage = false;
+  std::shared_ptr<Mia> stays{this, [](Mia*) {}};  // ends with her
 };
 
 }
