@@ -7,6 +7,7 @@
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/grade.h"
 #include "game/data/sheets/place_type.h"
 #include "server/economy/goods.h"
 #include "server/fights/monsters.h"
@@ -41,10 +42,11 @@ class Bot {
 
   void Minute() {
     if (minutes % 5 == 0) Ask("Rank.Refresh", {}), Improve(), Reconsider();
+    if (minutes % 30 == 0) Gather();
     TakeRewards();
     const auto quest = Quest();
     const std::string foe = quest && quest->mission == "F_KILL" ? quest->condition[0].condition.value : "";
-    if (quest && foe.empty()) return Do(*quest), Wait(60);
+    if (quest && foe.empty() && std::exchange(done, chapter) != chapter) return Do(*quest), Wait(60);
     Hunt(foe);
   }
 
@@ -98,7 +100,7 @@ class Bot {
     const int power = static_cast<int>(Power() / caution);
     const std::string home = HomeOf(foe);
     auto best = world.sheets.Find<MapAssetData>(home);
-    if (best->recommend <= power) return home;
+    if (!foe.empty() && best->recommend <= power) return home;
     for (auto& map : world.sheets.All<MapAssetData>())
       if (map->type == PLACE_TYPE::OPEN && map->recommend <= power)
         if (best->recommend > power || map->recommend > best->recommend) best = map;
@@ -141,6 +143,20 @@ class Bot {
 
   // ---------------------------------------------------------------- gear
 
+  void Gather() {  // what the day has earned, and friends for the crystals among it
+    for (auto& mission : world.sheets.All<MissionAssetData>())
+      if (NumberIn(MissionOf(world, me, *mission), "value") > 0) Ask("Mission.GetReward", {mission->key});
+    for (const char* wish : {"SUM_AVA_1", "SUM_PET_1"})
+      if (CountOf(me, "CASH") >= 10) Ask("Shop.Buy", {wish});
+    Wear<AvatarAssetData>("AvatarSetData", "Avatar.SetAvatar"), Wear<PetAssetData>("PetSetData", "Pet.SetPet");
+  }
+  template <class Row> void Wear(const char* set, const char* address) {  // the highest
+    M::Ptr<Row> best;
+    for (auto& [key, mine] : me.Model(set).at("data").as_object())
+      if (const auto row = world.sheets.Find<Row>(key))
+        if (!best || GradeNamed(row->grade) > GradeNamed(best->grade)) best = row;
+    if (best) Ask(address, {best->key});
+  }
   void Improve() {
     {
       Changes changes(world, me);
@@ -177,7 +193,7 @@ class Bot {
   Player& me = servers.Of("u1");
   int minutes = 0, falls = 0;
   bool isResting = false;
-  std::string chapter, triedIn;
+  std::string chapter, triedIn, done;
   int64_t gained = -1;  // experience, when it was looked at last
   float caution = 1;    // how much stronger than a place's mark one wants to be
 };
