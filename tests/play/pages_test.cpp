@@ -94,7 +94,16 @@ std::string Lasting(std::string text) {
   return std::regex_replace(text, times, "…");
 }
 
+struct Noon {  // before the servers start, for their time never goes back: no midnight and no evening's gift comes
+               // between
+  Noon() {
+    const int64_t day = Time::Utc() / 10000 / Calendar::DAY;
+    Time::SetUtc((day * Calendar::DAY + 12 * Calendar::HOUR + Calendar::MINUTE) * 10000);
+  }
+};
+
 struct Pages : testing::Test {
+  Noon noon;
   Evening evening;
 
   static Look LookAround() {
@@ -183,9 +192,8 @@ struct Pages : testing::Test {
 };
 
 TEST_F(Pages, ShowTheSameWhateverHappened) {
-  const int64_t day = Time::Utc() / 10000 / Calendar::DAY;
-  Time::SetUtc((day * Calendar::DAY + 12 * Calendar::HOUR + Calendar::MINUTE) * 10000);  // no midnight comes between
   evening.EnterWorld(), Arrive();
+  MLocaleManager::SetISOCode("en");  // whatever this machine speaks
   auto newcomer = Read();
   ExpectToShow(newcomer, "a second look");
 

@@ -11,7 +11,9 @@ namespace M {
 namespace {
 
 struct AppTest : testing::Test {
-  void SetUp() override { App::Begin({.window = false, .frame = 0.05f, .set = {{"LANG", "ko_KR.UTF-8"}}}); }
+  void SetUp() override {
+    App::Begin({.window = false, .frame = 0.05f, .set = {{"LC_ALL", "ko_KR.UTF-8"}, {"LANG", "ko_KR.UTF-8"}}});
+  }
   void TearDown() override { App::End(); }
 };
 

@@ -25,6 +25,7 @@ struct Settings : ScreensOfGame {
 };
 
 TEST_F(Settings, AreKeptOverARestart) {
+  MLocaleManager::SetISOCode("en");  // whatever this machine speaks
   Open();
   EXPECT_EQ(Labels(), "Best Best 20 m English ON ON OFF ");
   Picture("settings");
