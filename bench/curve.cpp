@@ -18,9 +18,6 @@
 namespace {
 
 using namespace server;
-using M::NumberText;
-
-constexpr const char* village = "VILLIGE";
 
 class Bot {
  public:
@@ -80,13 +77,10 @@ class Bot {
   std::string HomeOf(const std::string& foe) const {  // where it lives, best where one may stay
     std::string home = "FOREST_1";
     for (auto& map : world.sheets.All<MapAssetData>())
-      for (auto& [id, spot] : map->mapData.spotDataMap)
-        if (spot.fix != foe)
-          continue;
-        else if (map->type <= PLACE_TYPE::OPEN)
-          return map->key;
-        else if (map->type == PLACE_TYPE::TIME)
-          home = map->key;
+      if (std::ranges::any_of(map->mapData.spotDataMap, [&](auto& spot) { return spot.second.fix == foe; })) {
+        if (map->type <= PLACE_TYPE::OPEN) return map->key;
+        if (map->type == PLACE_TYPE::TIME) home = map->key;
+      }
     return home;
   }
   void GoTo(const std::string& map) {
@@ -111,7 +105,7 @@ class Bot {
     for (int second = 0; second < 60; ++second) {
       const float health = static_cast<float>(me.Health()) / static_cast<float>(me.MostHealth());
       isResting = health < (isResting ? 0.95f : 0.35f);
-      GoTo(isResting ? village : home);
+      GoTo(isResting ? World::home : home);
       if (!isResting && !me.IsDead() && second % 10 == 0) Seek(foe);
       Wait(1);
     }
@@ -173,7 +167,7 @@ class Bot {
     for (const char* stat : {"STR", "CON"})
       if (CountOf(me, "GOLD") > savings) Ask("Mino.StatUp", {stat, 3});
   }
-  int TierOf(const std::string& type) const {  // of what is worn
+  int TierOf(const std::string& type) const {  // of the best that they have
     int best = 0;
     for (auto& [id, thing] : Things())
       if (const auto row = world.sheets.Find<ItemAssetData>(TextIn(thing.as_object(), "key")); row && row->type == type)
