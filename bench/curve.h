@@ -1,3 +1,3 @@
 #pragma once
 
-void TellTheCurve();  // of the world: what a player has reached after some hours
+void TellTheCurve(int luck);  // of the world: what a player has reached after some hours

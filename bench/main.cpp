@@ -517,7 +517,7 @@ int main(int count, char** words) {
       LogTo({});
     }
     if (asked("sound")) MeasureSound();
-    if (only == "curve") TellTheCurve();
+    if (only == "curve") TellTheCurve(count > 2 ? std::stoi(words[2]) : 1);
     if (asked("frame") || asked("records") || asked("screens") || asked("bag") || asked("journeys") ||
         only == "software") {
       Evening evening("bench");

@@ -1,34 +1,16 @@
-// Hours by themselves: somebody fights alone and comes home to rest. Then the king of the cave. All test the numbers.
+// Hours by themselves: somebody plays on. Then the king of the cave, and the guild's. All test the numbers; when one
+// fails, `bench curve` tells more.
 #include <gtest/gtest.h>
 
 #include "game/data/sheets/asset_characters.h"
 #include "server/fights/monsters.h"
 #include "server/fights/stats.h"
 #include "server/social/guilds.h"
-#include "tests/server/servers.h"
+#include "tests/server/career.h"
 
 using namespace server;
 
 namespace {
-
-// As long as there is something to gain. How many minutes it took.
-int Hunt(Servers& servers, Visitor& ben, int minutes, const std::function<std::string(int level)>& placeFor) {
-  Player& player = servers.Of("u1");
-  bool rests = false;
-  for (int second = 0; second < minutes * 60; ++second) {
-    const float health = static_cast<float>(player.Health()) / static_cast<float>(player.MostHealth());
-    rests = health < (rests ? 0.95f : 0.35f);
-    const std::string hunts = placeFor(player.Level()), wanted = rests ? "VILLIGE" : hunts;
-    if (hunts.empty()) return second / 60;
-    if (player.place->map->key != wanted) servers.Ask(ben, "Place.Move", {wanted});
-    if (!rests && player.autoRange == 0 && !player.IsDead()) servers.Ask(ben, "Mino.Auto", {true, 20});
-    if (second % 300 == 0) servers.Ask(ben, "Rank.Refresh", {});  // still there
-    servers.game->Advance(1000);
-    servers.game->Poll();
-    ben.heard.clear();
-  }
-  return minutes;
-}
 
 struct Hero {
   int level, gear;
@@ -86,30 +68,13 @@ bool Beats(Servers& servers, Player& player, const Hero& hero, int potions) {  /
 
 }
 
-TEST(Hour, LeadsANewcomerToTheFifthLevelOrSo) {  // with the first sword
-  Servers servers;
-  auto ben = servers.Join("u1");
-  Player& player = servers.Of("u1");
-  player.Model("LoadData").at("clear").as_array().emplace_back("LOCK_GLADE");
-  Hunt(servers, *ben, 60, [](int level) { return level < 2 ? "ISLAND" : level < 6 ? "FOREST_1" : "FOREST_2"; });
-  const size_t deaths = player.Model("LoadData").at("dead").as_object().size();
-  std::printf("level %d, %d deaths\n", player.Level(), static_cast<int>(deaths));
-  EXPECT_GE(player.Level(), 4);
-  EXPECT_LE(player.Level(), 7);
-  EXPECT_LE(deaths, 4u);
-}
-
-TEST(Hour, IsWhatTheCaveTakesFromTheSeventhLevelToTheTenth) {  // with good gear, companions and a skill
-  Servers servers;
-  auto ben = servers.Join("u1");
-  Player& player = servers.Of("u1");
-  const World& world = servers.game->TheWorld();
-  Become(player, {7, 4}, world);
-  player.Mino()["exp"] = world.sheets.Find<MinoAssetData>("7")->exp;
-  const int minutes = Hunt(servers, *ben, 120, [](int level) { return level < 10 ? "CAVE_1" : ""; });
-  std::printf("%d minutes\n", minutes);
-  EXPECT_GE(minutes, 30);
-  EXPECT_LE(minutes, 60);
+TEST(Hour, ByHourLeadsToTheLastLevel) {
+  Career career;
+  career.PlayUntil(8 * 60);
+  const auto minute = [&](int level) { return career.levels.Has(level) ? career.levels.At(level) : INT_MAX; };
+  EXPECT_NEAR(minute(10), 70, 15);
+  EXPECT_NEAR(minute(15), 180, 30);
+  EXPECT_NEAR(minute(20), 420, 50);
 }
 
 TEST(Hour, OfTheKingComesAtTheTenthLevel) {
