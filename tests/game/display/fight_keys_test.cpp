@@ -94,13 +94,13 @@ TEST_F(SkillButtons, AreToldBesideTheirNextLevel) {
     SkillControl::SetActiveSkillUI(evolves ? SkillAbilityCell::EVOLVE : SkillAbilityCell::NORMAL, *row, parent);
     return Lines(parent);
   };
-  EXPECT_THAT(tell("FIRE"), testing::ElementsAre("Mana|-|12", "Ready again|-|8.0s", "Magic damage|-|80% x [2 times]"));
+  EXPECT_THAT(tell("FIRE"), testing::ElementsAre("Mana|-|12", "Ready again|-|8.0s", "Magic damage|-|160% x [2 times]"));
   EXPECT_THAT(tell("SLASH"), testing::ElementsAre("Mana|5|6", "Ready again|3.0s|3.0s", "Damage|150%|200%"));
   DataControl::MyMinoData->skill["ACTIVE"].skillMap["SLASH"] = 1;
   EXPECT_THAT(tell("SLASH"),
               testing::ElementsAre("Mana|6|8", "Ready again|3.0s|3.0s", "Damage|200%|250%", "Causes Stun|New|1s(10%)"));
   DataControl::MyMinoData->skill["ACTIVE"].skillMap["WAVE"] = 0;
-  EXPECT_EQ(tell("WAVE")[2], "Damage|120%|MAX");
+  EXPECT_EQ(tell("WAVE")[2], "Damage|300%|MAX");
 }
 
 TEST_F(SkillButtons, AreExplainedLevelByLevel) {
