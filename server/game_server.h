@@ -66,6 +66,8 @@ class GameServer : Connection::Listener {
   int Count(const std::string& address) { return counts[address]; }
   const Player* PlayerOf(const std::string& user) const;
   World& TheWorld() { return world; }
+  const json::object& NewPlayer() const { return newPlayer; }  // what each begins with
+  const std::string& Data() const { return options.data; }
   boost::asio::io_context& Loop() { return io; }
 
  private:
@@ -116,7 +118,7 @@ class GameServer : Connection::Listener {
   Dict<std::string, List<std::function<void()>>> held;
   Dict<std::string, List<Frame>> frames;
   Dict<std::string, int> counts;
-  json::object newPlayer;                     // what each begins with
+  json::object newPlayer;
   Dict<std::string, json::value> unreadable;  // players as the save has them: somebody may mend them
   std::future<void> saving;                   // the disk's part of it
   bool unsaved = false, stopped = false;

@@ -4,6 +4,7 @@
 
 #include "engine/base/hold.h"
 #include "server/game_server.h"
+#include "server/neighbours.h"
 #include "server/visitor.h"
 
 namespace {
@@ -24,6 +25,7 @@ int main(int count, char** words) {
   std::signal(SIGTERM, [](int) { ended = 1; });
   try {
     server::GameServer server(options);
+    server::MoveIn(server);
     server::Mia mia(server);
     M::Log(M::Level::Info, "the game server listens");
     while (!ended) {

@@ -226,19 +226,17 @@ void LeaveExchange(World& world, const Player& seller) {
 
 namespace {
 
-void PutOutWhatLacks(World& world, Player& neighbour, const M::Dict<std::string, bool>& offered) {
-  if (!offered.Has("WOOD")) PutOnSale(world, neighbour, {{"i", "WOOD"}, {"q", 5}, {"c", 12.0}});
-  if (!offered.Has("SWORD_4"))
-    PutOnSale(world, neighbour,
-              {{"c", 700.0},
-               {"equip",
-                {{"id", "m1"},
-                 {"key", "SWORD_4"},
-                 {"skin", nullptr},
-                 {"addition", json::object()},
-                 {"lv", 1},
-                 {"l", false},
-                 {"s", true}}}});
+json::object Ware(const World& world, const std::string& key, int count, double each) {
+  if (!IsSingle(world, key)) return {{"i", key}, {"q", count}, {"c", each}};
+  return {{"c", each},
+          {"equip",
+           {{"id", "m1"},
+            {"key", key},
+            {"skin", nullptr},
+            {"addition", json::object()},
+            {"lv", 1},
+            {"l", false},
+            {"s", true}}}};
 }
 
 }
@@ -264,7 +262,18 @@ void TradeLikeANeighbour(World& world, Player& neighbour) {
     CountMission(world, changes, piecesOfADay, trade.Count());
     MarkSold(world, trade);
   }
-  PutOutWhatLacks(world, neighbour, offered);
+  if (!offered.Has("WOOD")) PutOnSale(world, neighbour, Ware(world, "WOOD", 5, 12));
+  if (!offered.Has("SWORD_4")) PutOnSale(world, neighbour, Ware(world, "SWORD_4", 1, 700));
+}
+
+void Offer(World& world, Player& neighbour, const std::string& key, int count, double each) {
+  for (auto& [id, data] : json::object(neighbour.trades)) {
+    const Trade trade{&neighbour, std::string(id), data.as_object()};
+    if (trade.Item() != key) continue;
+    if (data.at("e").as_int64() > world.clock.Now()) return;
+    End(world, trade);
+  }
+  PutOnSale(world, neighbour, Ware(world, key, count, each));
 }
 
 }

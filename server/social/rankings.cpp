@@ -37,9 +37,7 @@ void PublishRankings(World& world) {
   world.cloud.Put("ranking", "ver", world.clock.Now() / pause);
 }
 
-namespace {
-
-void Make(World& world) {
+void MakeRankings(World& world) {
   M::List<Player*> all;
   for (auto& [id, player] : world.players) {
     all.push_back(player.get());
@@ -57,6 +55,8 @@ void Make(World& world) {
   world.changed();
 }
 
+namespace {
+
 M::SortedDict<int, std::string> StatesFor(const World& world, const Kind& kind) {  // by the last place that earns it
   M::SortedDict<int, std::string> states;
   for (auto& [last, state] : world.sheets.Share<M::Dict<std::string, std::string>>(std::string(kind.rewards)))
@@ -67,7 +67,7 @@ M::SortedDict<int, std::string> StatesFor(const World& world, const Kind& kind) 
 }
 
 void KeepRankings(World& world) {
-  world.clock.Each(pause, [&world] { Make(world); });
+  world.clock.Each(pause, [&world] { MakeRankings(world); });
 }
 
 void GiveStatesOfRank(World& world, Changes& changes) {

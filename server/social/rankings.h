@@ -5,6 +5,7 @@
 namespace server {
 
 void KeepRankings(World&);
+void MakeRankings(World&);                // at once
 void PublishRankings(World&);             // anew, after a start
 void GiveStatesOfRank(World&, Changes&);  // those that the player's places earn, and no others
 

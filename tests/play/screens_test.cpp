@@ -9,6 +9,7 @@
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/calendar.h"
+#include "server/neighbours.h"
 #include "tests/play/contact_sheet.h"
 #include "tests/play/curious_thumb.h"
 #include "tests/play/veteran.h"
@@ -84,6 +85,7 @@ struct Screens : testing::TestWithParam<Room> {
                              (language.empty() ? "" : "_" + language);
     Evening evening(name);
     std::sscanf(size.c_str(), "%dx%d", &evening.width, &evening.height);
+    MoveIn(evening.Server());
     evening.EnterWorld();
     ASSERT_TRUE(UntilShown("GameMenuUI"));
     CuriousThumb thumb(evening, room.modes);

@@ -1,0 +1,134 @@
+#include "server/neighbours.h"
+
+#include "engine/base/hold.h"
+#include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/asset_items.h"
+#include "lib/core/util/calendar.h"
+#include "server/fights/stats.h"
+#include "server/file.h"
+#include "server/game_server.h"
+#include "server/requests/request.h"
+#include "server/requests/trade.h"
+#include "server/social/rankings.h"
+
+namespace server {
+
+namespace {
+
+constexpr int64_t answersWithin = 10'000;
+
+int64_t ExperienceAt(const World& world, int level) {
+  const auto row = world.sheets.Find<MinoAssetData>(std::to_string(level));
+  return row ? row->exp : 0;
+}
+
+json::object WearGear(Player& player, const World& world, const json::array& gear) {  // by slot
+  json::object worn, &things = player.Model("InventoryData").at("changeableItemDic").as_object();
+  things.clear();
+  for (auto& entry : gear) {
+    const std::string key(entry.as_string()), id = "i" + std::to_string(things.size() + 1);
+    const auto row = world.sheets.Find<ItemAssetData>(key);
+    if (!row) throw M::Error("no gear " + key);
+    things[id] = {{"id", id}, {"key", key}, {"skin", nullptr}, {"addition", json::object()},
+                  {"lv", 2},  {"l", true},  {"s", true}};
+    worn[row->type == "RING" ? "RING1" : row->type] = id;
+  }
+  player.lastThing = std::max<int64_t>(player.lastThing, things.size());
+  return worn;
+}
+
+void Accompany(Player& player, const char* model, const char* worn, const std::string& key) {
+  if (key.empty()) return;
+  player.Model(model).at("data").as_object()[key] = {{"id", key}, {"count", 0}, {"lv", 0}, {"soul", json::array()}};
+  player.Model("Preset")[worn] = key + ",0";
+}
+
+void Dress(World& world, Player& player, const json::object& row) {  // as the row has them now
+  const int level = NumberIn(row, "level"), points = 2 * level;
+  json::object& mino = player.Mino();
+  mino["level"] = level, mino["exp"] = ExperienceAt(world, level);
+  mino["STR"] = mino["CON"] = points, mino["map"] = World::home;
+  mino["customData"] = row.at("look");
+  player.Model("Preset")["equip"] = WearGear(player, world, row.at("gear").as_array());
+  Accompany(player, "AvatarSetData", "ava", TextIn(row, "hero"));
+  Accompany(player, "PetSetData", "pet", TextIn(row, "pet"));
+  player.duelsWon = std::max(player.duelsWon, NumberIn(row, "duels"));
+  player.seen = world.clock.Now() - NumberIn(row, "away") * M::Calendar::HOUR;
+  Refill(player, world.sheets, world.clock.Now());
+}
+
+void JoinGuild(World& world, Player& player, const json::object& row, const json::array& guilds) {
+  const std::string name = TextIn(row, "guild");
+  if (player.guild || name.empty()) return;
+  Changes changes(world, player);
+  Guild* guild = GuildNamed(world, name);
+  if (guild) Join(world, changes, *guild);
+  for (auto& entry : guilds) {
+    const json::object& founded = entry.as_object();
+    if (guild || TextIn(founded, "name") != name) continue;
+    guild =
+        &Found(world, changes, name, TextIn(founded, "flag"), TextIn(founded, "words"), founded.at("open").as_bool());
+    guild->Set(world, "exp", founded.at("exp")), guild->Set(world, "noti", founded.at("news"));
+  }
+  if (guild) guild->Set(world, "member/" + player.id + "/tp", row.at("gave"));
+}
+
+// ---------------------------------------------------------------- what they say to others
+
+void Agree(World& world, Player& player, const char* address, const std::string& to) {
+  Answer unheard;
+  Request request{world, player, {json::value(to)}, unheard, {world, player, unheard}};
+  try {
+    Handle(request, address);
+  } catch (const Refusal&) {  // there is no room any more: whoever asked may go on waiting
+  }
+}
+
+void AnswerWhoAsks(World& world, Player& player) {
+  for (auto& [id, asked] : json::object(player.Model("FriendsData").at("request").as_object()))
+    Agree(world, player, "Friends.Accept", std::string(id));
+  if (!player.guild || player.guild->RankOf(player.id) != Guild::master) return;
+  for (auto& [id, asked] : json::object(player.guild->record.at("request").as_object()))
+    Agree(world, player, "Guild.Accept", std::string(id));
+}
+
+void Live(World& world, const json::object& row) {
+  auto* player = world.players.Find(TextIn(row, "id"));
+  if (!player || (*player)->connection) return;
+  AnswerWhoAsks(world, **player);
+  if (auto* wares = row.if_contains("sells"))
+    for (auto& [key, ware] : wares->as_object())
+      Offer(world, **player, std::string(key), ware.at(0).to_number<int>(), ware.at(1).to_number<double>());
+}
+
+void Settle(GameServer& server, const json::object& row, const json::array& guilds) {
+  World& world = server.TheWorld();
+  const std::string id = TextIn(row, "id"), name = TextIn(row, "name");
+  if (!world.players.Has(id)) {
+    if (world.Named(name)) return;  // a player was here first
+    world.players[id] = std::make_unique<Player>(Player::New(id, server.NewPlayer(), name, world.clock.Now()));
+    world.players.At(id)->account = {{"localId", id}};
+  }
+  Player& player = *world.players.At(id);
+  Dress(world, player, row);
+  JoinGuild(world, player, row, guilds);
+  world.WriteMino(player), world.WriteUser(player, false);
+  world.cloud.Put("run", id + "/msg", row.at("words"));
+  if (player.guild) world.cloud.Put("run", "guild/" + player.guild->key + "/member/" + id + "/msg", row.at("words"));
+}
+
+}
+
+void MoveIn(GameServer& server) {
+  World& world = server.TheWorld();
+  const json::object village = ReadObject(server.Data() + "/neighbours.json");
+  const json::array people = village.at("people").as_array();
+  for (auto& row : people)
+    M::Quietly("MoveIn", [&] { Settle(server, row.as_object(), village.at("guilds").as_array()); });
+  MakeRankings(world);
+  world.clock.Each(answersWithin, [&world, people] {
+    for (auto& row : people) M::Quietly("Neighbours", [&] { Live(world, row.as_object()); });
+  });
+}
+
+}

@@ -1,0 +1,106 @@
+// Whoever plays alone at home has neighbours: what one can do with them, and that they stay the same people.
+#include "server/neighbours.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include "engine/base/hold.h"
+#include "lib/core/util/calendar.h"
+#include "server/file.h"
+#include "tests/server/servers.h"
+
+using namespace server;
+using M::Calendar;
+
+namespace {
+
+json::array Rows() { return ReadObject("server/data/neighbours.json").at("people").as_array(); }
+
+struct Village : testing::Test {
+  const std::string saves = testing::TempDir() + "honeytide-village-" + std::to_string(getpid()) + ".json";
+  const bool isNew = std::filesystem::remove(saves);
+  Servers servers{saves};
+  std::unique_ptr<Visitor> ann = servers.Join("ann");
+  World& TheWorld() { return servers.game->TheWorld(); }
+
+  void MoveIn() {
+    std::string complaints;
+    M::LogTo([&](M::Level level, std::string_view line) {
+      if (level != M::Level::Info) complaints += line;
+    });
+    server::MoveIn(*servers.game);
+    servers.game->Advance(Calendar::MINUTE), servers.Run();
+    M::LogTo({});
+    EXPECT_EQ(complaints, "");
+  }
+  void Restart() {
+    ann.reset();
+    servers.game->Stop();
+    servers.Start();
+    ann = servers.Join("ann");
+  }
+  bool IsFriend(const std::string& id) {
+    return servers.Of("ann").Model("FriendsData").at("friends").as_object().contains(id);
+  }
+};
+
+}
+
+TEST_F(Village, IsInhabitedByPeopleWhoAreAway) {
+  MoveIn();
+  ASSERT_EQ(TheWorld().players.size(), Rows().size() + 1);
+  for (auto& row : Rows()) {
+    const Player& neighbour = servers.Of(TextIn(row.as_object(), "id"));
+    EXPECT_EQ(neighbour.Level(), NumberIn(row.as_object(), "level"));
+    EXPECT_GT(neighbour.power, servers.Of("ann").power) << neighbour.name;
+    EXPECT_EQ(neighbour.guild ? neighbour.guild->Name() : "", TextIn(row.as_object(), "guild"));
+    EXPECT_EQ(neighbour.trades.size(), row.as_object().contains("sells") ? row.at("sells").as_object().size() : 0);
+    EXPECT_FALSE(neighbour.connection);
+  }
+  servers.Of("ann").Mino()["level"] = 20;
+  servers.game->Advance(10 * Calendar::MINUTE);
+  EXPECT_EQ(servers.Of("ann").places.at("lv"), json::value(1)) << "whoever plays passes them";
+  EXPECT_EQ(servers.Of("mira").places.at("lv"), json::value(2));
+}
+
+TEST_F(Village, AnswersWhoeverAsks) {
+  MoveIn();
+  EXPECT_EQ(servers.Ask(*ann, "Friends.Request", {"mira"}), "OK");
+  EXPECT_FALSE(IsFriend("mira"));
+  servers.game->Advance(Calendar::MINUTE);
+  EXPECT_TRUE(IsFriend("mira"));
+
+  const Guild& byRequest = *servers.Of("suki").guild;
+  EXPECT_EQ(servers.Ask(*ann, "Guild.Request", {byRequest.key, "I hum, too."}), "OK");
+  EXPECT_FALSE(byRequest.Has("ann"));
+  servers.game->Advance(Calendar::MINUTE);
+  EXPECT_TRUE(byRequest.Has("ann"));
+
+  const std::string ware(servers.Of("juniper").trades.begin()->key());
+  servers.Of("ann").Model("PropertyData")["gold"] = 1000;
+  EXPECT_EQ(servers.Ask(*ann, "Trade.Buy", {json::value(ware)}), "OK");
+  servers.game->Advance(Calendar::DAY);
+  EXPECT_EQ(servers.Refused(*(ann = servers.Join("ann")), "Trade.Buy", {json::value(ware)}), "NOT_FOUND_TRADE");
+  EXPECT_EQ(servers.Of("juniper").trades.size(), 2) << "it comes again when the time of the last one is over";
+  servers.game->Advance(3 * Calendar::DAY);
+  EXPECT_FALSE(servers.Of("juniper").trades.contains(ware));
+  EXPECT_EQ(servers.Of("juniper").trades.size(), 2);
+}
+
+TEST_F(Village, StaysTheSameOverARestart) {
+  servers.Of("ann").name = "Tomo";  // was here first
+  MoveIn();
+  EXPECT_FALSE(TheWorld().players.Has("tomo"));
+  const std::string guild = servers.Of("mira").guild->key;
+  EXPECT_EQ(servers.Ask(*ann, "Friends.Request", {"mira"}), "OK");
+  EXPECT_EQ(servers.Ask(*ann, "Guild.Request", {json::value(guild), ""}), "OK");
+  servers.game->Advance(Calendar::MINUTE);
+  const size_t people = TheWorld().players.size(), guilds = TheWorld().guilds.size();
+  Restart();
+  MoveIn();
+  EXPECT_EQ(TheWorld().players.size(), people);
+  EXPECT_EQ(TheWorld().guilds.size(), guilds);
+  EXPECT_TRUE(IsFriend("mira"));
+  EXPECT_TRUE(servers.Of("mira").guild->Has("ann"));
+}
