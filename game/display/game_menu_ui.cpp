@@ -14,6 +14,7 @@
 #include "game/economy/shop/shop_event_popup.h"
 #include "game/economy/shop/time_package_control.h"
 #include "game/hero/character_stat_ui.h"
+#include "game/progress/talk/talk_control.h"
 #include "game/social/chat/watch_popup.h"
 #include "game/social/people/social_control.h"
 #include "game/social/rank/rank_control.h"
@@ -33,7 +34,9 @@
 
 namespace {
 
-bool MayShow() { return PlaceControl::Type.Current() != PLACE_TYPE::PVP && WorldNeeds::IsFree(); }
+bool MayShow() {
+  return PlaceControl::Type.Current() != PLACE_TYPE::PVP && WorldNeeds::IsFree() && !TalkControl::talkingUI;
+}
 
 bool ShowsMenu(SCENE_MODE mode) {
   switch (mode) {
@@ -87,6 +90,7 @@ void GameMenuUI::SetData() {
   MUtils::AddOnlyOne(DataControl::OnTimeChange, {use, &GameMenuUI::RefreshTimeBoard});
   MUtils::AddOnlyOne(BattleControl::OnPowerChange, {use, &GameMenuUI::RefreshPower});
   MUtils::AddOnlyOne(TimePackageControl::TimePackageEvent, {use, &GameMenuUI::TimePackageRefresh});
+  MUtils::AddOnlyOne(TalkControl::OnChange, {use, &GameMenuUI::OnTalk});
   MUtils::AddOnlyOne(DataControl::MyLoadData->DeadChangeEvent, {use, &GameMenuUI::RefreshDead});
   RegistRefreshableData(RTDBRankControl::MyRankingData);
   RefreshEXP(), RefreshPower(), TimePackageRefresh(), RefreshDead(), RefreshRank();
@@ -114,6 +118,9 @@ void GameMenuUI::OnTargetMode(const SCENE_MODE& mode) {
 }
 void GameMenuUI::OnMode(const SCENE_MODE& mode) {
   if (IsInGuildsPlace(mode)) ShowMenu();
+}
+void GameMenuUI::OnTalk() {  // who speaks stands where the buttons are
+  TalkControl::talkingUI ? HideMenu() : OnTargetMode(SubSceneControl::targetState.Current());
 }
 void GameMenuUI::ShowMenu() {
   if (MayShow() && ShowImmediate()) anim->Play("show");

@@ -53,6 +53,6 @@ struct GameMenuUI : MUIItem {
           OnClickAssist)
 
  private:
-  void OnTargetMode(const SCENE_MODE&), OnMode(const SCENE_MODE&), OnPlaceType(const PLACE_TYPE&);
+  void OnTargetMode(const SCENE_MODE&), OnMode(const SCENE_MODE&), OnPlaceType(const PLACE_TYPE&), OnTalk();
   Ptr<MinoData> minoData;
 };

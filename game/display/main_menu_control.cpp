@@ -38,12 +38,12 @@ void MainMenuControl::Init() {
   gameMenuUI = GameMenuUI::Create();
   gamePVPMenuUI = GamePVPMenuUI::Create();
   notiAlertUI = NotiAlertUI::Create();
-  chatSceneUI = ChatSceneUI::Create();
+  UserProfileUI::Create();
+  QuestAlarmUI::Create();
+  chatSceneUI = ChatSceneUI::Create();  // covers what was made before it
   systemMessageUI = LogMessageUI::Create();
   ChatControl::ChatReceiver.Add(&LogMessageUI::ReciveChatMessage);
   warningUI = WarningUI::Create();
-  UserProfileUI::Create();
-  QuestAlarmUI::Create();
   IsInited = true;
 }
 void MainMenuControl::Dispose() {

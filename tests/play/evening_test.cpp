@@ -58,6 +58,7 @@ struct EveningOfANewcomer : Newcomer {
     Driver::Until([] { return bool(TalkControl::talkingUI); }, 5);
     Driver::Frames(40);
     evening.Picture("talk_" + std::to_string(step));
+    EXPECT_NE(Driver::Shown("GameMenuUI/bt_menu"), bool(TalkControl::talkingUI)) << "who speaks stands there";
     if (TutorialControl::Step() == step) Listen();  // else it followed the last word at once
     Wait("the next step", [&] { return TutorialControl::Step() > step; });
   }

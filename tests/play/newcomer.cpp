@@ -8,6 +8,7 @@
 #include "game/data/records/load_data.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/inventory/inven_item_data.h"
+#include "game/progress/talk/talk_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
@@ -64,9 +65,9 @@ void Newcomer::Stick(Vec2 way, int frames) {
 
 // ---------------------------------------------------------------- how the hero is
 
-bool Newcomer::InWorld() {
+bool Newcomer::InWorld() {  // there the display shows, or somebody speaks
   return PlaceControl::State == PLACE_STATE::IN && SubSceneControl::IsBaseMode(SubSceneControl::state.Current()) &&
-         Driver::Shown("GameMenuUI/bt_menu") && !Driver::Shown("LoadingSceneUI");
+         (Driver::Shown("GameMenuUI/bt_menu") || TalkControl::talkingUI) && !Driver::Shown("LoadingSceneUI");
 }
 bool Newcomer::IsIn(const std::string& map) {
   return PlaceControl::CurrentMapAssetData && PlaceControl::CurrentMapAssetData->key == map && InWorld();

@@ -107,9 +107,9 @@ struct Pages : testing::Test {
   Evening evening;
 
   static Look LookAround() {
-    static const std::set<std::string> display{"GameMenuUI",    "GameActionUI", "LogMessageUI",     "IndicatorUI",
-                                               "TopAlarmUI",    "JoystickUI",   "DisappearAlertUI", "ExpGaugeUI",
-                                               "ActiveSkillUI", "SideTalkUI"};
+    static const std::set<std::string> display{"GameMenuUI",       "GameActionUI", "LogMessageUI",
+                                               "IndicatorUI",      "TopAlarmUI",   "JoystickUI",
+                                               "DisappearAlertUI", "ExpGaugeUI",   "ActiveSkillUI"};
     Look look;
     for (auto& canvas : ShownCanvases())
       for (auto& node : canvas.nodes) {
@@ -204,8 +204,6 @@ TEST_F(Pages, ShowTheSameWhateverHappened) {
   Restart();
   ExpectToShow(veteran, "a restart");
   Travel("VILLIGE"), Travel("ISLAND");
-  Driver::Until([] { return Driver::Shown("SideTalkUI/tf_message"); }, 3);  // a word at the first arrival
-  ASSERT_TRUE(Driver::Until([] { return !Driver::Shown("SideTalkUI/tf_message"); }, 30));
   ExpectToShow(veteran, "a journey");
   MLocaleManager::SetISOCode("ko");
   Read();

@@ -361,6 +361,12 @@ TEST_F(Reached, WhatTheStonesWishFor) {
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_map") == "Village" && HasArrived(); }));
   ASSERT_TRUE(UntilShown("SideTalkItemUI")) << "Mia has a word for who comes for the first time";
   Look("by_the_way");
+  TapOn("GameMenuUI/bt_bag");
+  ASSERT_TRUE(UntilShown("InventoryUI"));
+  Driver::Frames(20);
+  EXPECT_FALSE(Driver::Shown("SideTalkUI/tf_message")) << "not over a page";
+  Driver::Back();
+  EXPECT_TRUE(UntilShown("SideTalkItemUI")) << "but afterwards";
   const auto wish = [&] { return evening.Me().Model("QuestSetData").at("ruin").at(0).at("ext").as_object(); };
   const std::string thing(wish().begin()->key());
   const int before = Has(thing.c_str());

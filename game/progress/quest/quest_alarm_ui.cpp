@@ -10,6 +10,7 @@
 #include "game/data/sheets/place_type.h"
 #include "game/progress/quest/quest_control.h"
 #include "game/progress/quest/sub_quest_popup.h"
+#include "game/progress/talk/talk_control.h"
 #include "game/progress/talk/tutorial_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/exploration/exploration_control.h"
@@ -19,6 +20,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
 #include "lib/core/util/transform.h"
+#include "lib/core/util/utils.h"
 #include "lib/ui/guide_control.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/widgets/cells.h"
@@ -84,6 +86,7 @@ void QuestAlarmUI::SetData() {
   RegistRefreshableData(_questSetdata);
   RegistRefreshableData(DataControl::placeData, true);
   SubSceneControl::state.AddStateChangeHandler({Lease<QuestAlarmUI>(this), &QuestAlarmUI::OnMode});
+  MUtils::AddOnlyOne(TalkControl::OnChange, {Lease<QuestAlarmUI>(this), &QuestAlarmUI::OnTalk});
   ShowQuests(), ShowMapQuests();
   if (!ShowsQuests(SubSceneControl::state.Current())) HideImmediate();
 }
@@ -102,10 +105,12 @@ void QuestAlarmUI::RefreshAndShowForce() {
 
 void QuestAlarmUI::OnMode(const SCENE_MODE& mode) {
   if (mode == SCENE_MODE::ANIMATION) return;
-  if (!ShowsQuests(mode)) return Hide();
+  if (!ShowsQuests(mode) || TalkControl::talkingUI) return Hide();
   ShowMapQuests();  // the place's quests come before its map, which says what they ask for
   Show();
 }
+
+void QuestAlarmUI::OnTalk() { OnMode(SubSceneControl::state.Current()); }
 
 void QuestAlarmUI::RefreshableDataHandler(RefreshableData<>& model, const Events& events) {
   if (&model == _questSetdata.Get()) return ShowQuests();

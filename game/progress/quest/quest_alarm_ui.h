@@ -63,6 +63,6 @@ class QuestAlarmUI : public MUIItem {
   FIELDS(QuestAlarmUI, MUIItem, step, itemContainer, mapQuestContainer)
 
  private:
-  void ShowQuests(), ShowMapQuests(), OnMode(const SCENE_MODE&);
+  void ShowQuests(), ShowMapQuests(), OnMode(const SCENE_MODE&), OnTalk();
   Ptr<QuestSetData> _questSetdata;
 };

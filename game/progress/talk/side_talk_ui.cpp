@@ -1,11 +1,19 @@
 #include "game/progress/talk/side_talk_ui.h"
 
+#include "engine/app/app.h"
 #include "game/presentation/model_viewer_ui.h"
 #include "game/progress/talk/talk_control.h"
 #include "game/progress/talk/talking_ui.h"
+#include "game/ui/scenes/sub_scene_control.h"
 #include "lib/core/routine_kinds.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
+
+namespace {
+
+bool IsHeard() { return !SubSceneControl::IsWorldCovered() && !TalkControl::talkingUI; }
+
+}
 
 void SideTalkItemUI::SetData(const std::string& message) {
   tf_message->text = message;
@@ -43,20 +51,27 @@ void SideTalkUI::AddTalk(const std::string& talkKey) {
   if (!showing && !scriptList.empty()) showing = MCoroutiner::StartCoroutine(ShowTalks(), {this, &SideTalkUI::Stop});
 }
 
+// Over the world only: whoever opens a page meanwhile hears the line anew when he comes back.
 Steps SideTalkUI::ShowTalks() {
-  talkerGO->SetScale(Vec3(0));
-  talkerGO->SetActive(true);
-  co_yield ScaleTo(talkerGO, Vec3(1), {.seconds = 0.5f, .ease = Ease::outBack});
   while (!scriptList.empty()) {
     const std::string line = scriptList.front();
-    scriptList.erase(scriptList.begin());
     if (line.starts_with(TalkingUI::MODEL_PREFIX)) {
       talker->SetData(line.substr(1));
+      scriptList.erase(scriptList.begin());
       continue;
+    }
+    while (!IsHeard()) co_yield nullptr;
+    if (!talkerGO->Active()) {
+      talkerGO->SetScale(Vec3(0));
+      talkerGO->SetActive(true);
+      co_yield ScaleTo(talkerGO, Vec3(1), {.seconds = 0.5f, .ease = Ease::outBack});
     }
     auto bubble = MUIManager::Spawn<SideTalkItemUI>(talkContainer);
     if (bubble) bubble->SetData(line);
-    co_yield Make<MCoroutineTime>(defaultDuration);
+    const double end = Time::Real() + defaultDuration;
+    while (Time::Real() < end && IsHeard()) co_yield nullptr;
+    if (Time::Real() >= end) scriptList.erase(scriptList.begin());
+    talkerGO->SetActive(IsHeard());
     if (bubble) bubble->Close();
     co_yield Make<MCoroutineTime>(interval);
   }

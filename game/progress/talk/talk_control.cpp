@@ -7,6 +7,7 @@
 #include "lib/ui/mui_manager.h"
 
 constinit Lease<TalkingUI> TalkControl::talkingUI;
+constinit Event<> TalkControl::OnChange;
 
 namespace {
 
@@ -36,9 +37,13 @@ bool TalkControl::Show(const std::string& key, Callback<> complateHandler) {
   if (talkingUI) return false;
   talkingUI = MUIManager::AddAbsoluteUI<TalkingUI>();
   if (!talkingUI) return complateHandler(), true;
+  OnChange();
   talkingUI->SetData(key, complateHandler);
   return true;
 }
 void TalkControl::Close() {
-  if (auto open = std::exchange(talkingUI, {})) open->Close();
+  auto open = std::exchange(talkingUI, {});
+  if (!open) return;
+  open->Close();
+  OnChange();
 }

@@ -9,6 +9,7 @@ class TalkControl {
  public:
   using Lines = List<std::string>;
   static Lease<TalkingUI> talkingUI;  // the open one
+  static Event<> OnChange;            // one has opened or ended
 
   static Lines Get(const std::string& id), GetOrNull(const std::string& id);  // the second logs no missing key
   static void Set(const std::string& jsonData);                               // in place of all rows

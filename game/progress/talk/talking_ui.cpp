@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr float shrunk = 0.6f, shrunkHeight = 210, shrinkSeconds = 0.5f;
+constexpr float shrunk = 0.6f, shrunkHeight = 210, shrinkSeconds = 0.5f, besideSpeaker = 143;
 
 std::string Piece(std::string_view line, size_t place, std::string_view otherwise = {}) {
   const auto fields = Split(line, ',');
@@ -29,11 +29,13 @@ std::string Piece(std::string_view line, size_t place, std::string_view otherwis
 void TalkingBox::SetData(const std::string& title, const std::string& script) {
   tf_title->text = title == USER ? UserControl::MyUserInfoData()->name : MLocaleManager::Get(title);
   tf_script->text = script;
+  nextGO->SetActive(true);
 }
-void TalkingBox::Shirink() {
+void TalkingBox::Shirink(float toSide) {
+  nextGO->SetActive(false);
   const Motion motion{.seconds = shrinkSeconds, .ease = Ease::outQuart};
   ScaleTo(object, Vec3(shrunk), motion);
-  LocalMoveTo(object, {object->LocalPos().x, shrunkHeight, 0}, motion);
+  LocalMoveTo(object, {object->LocalPos().x + toSide, shrunkHeight, 0}, motion);
 }
 void TalkingBox::OnRecycle() {
   MUIItem::OnRecycle();
@@ -96,7 +98,7 @@ void TalkingUI::Say(const std::string& line) {
   state = TALK;
   if (prevBox) prevBox->Close();
   prevBox = std::exchange(currentBox, {});
-  if (prevBox) prevBox->Shirink();
+  if (prevBox) prevBox->Shirink(side == RIGHT ? -besideSpeaker : besideSpeaker);
   currentBox = MUIManager::Spawn<TalkingBox>(talkingBoxContainer, true);
   if (currentBox) currentBox->SetData(id, line);
 }

@@ -13,9 +13,10 @@ class TalkingBox : public MUIItem {  // one thing that was said
  public:
   static constexpr const char* USER = "USER";
   Ref<Text> tf_title, tf_script;
-  void SetData(const std::string& title, const std::string& script), Shirink();
+  Ref<Object> nextGO;  // a tap goes on
+  void SetData(const std::string& title, const std::string& script), Shirink(float toSide = 0);
   void OnRecycle() override;
-  FIELDS(TalkingBox, MUIItem, tf_title, tf_script)
+  FIELDS(TalkingBox, MUIItem, tf_title, tf_script, nextGO)
 };
 
 class TalkingChoiceItemUI : public MUIItem {
