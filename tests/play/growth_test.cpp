@@ -10,6 +10,7 @@
 #include "game/data/records/load_data.h"
 #include "game/display/main_menu_control.h"
 #include "game/items/inventory/preset_control.h"
+#include "game/progress/reward/reward_ui.h"
 #include "lib/app/application_manager.h"
 #include "lib/core/model_control.h"
 #include "server/changes.h"
@@ -135,10 +136,14 @@ TEST_F(Growth, CanBeginAgain) {
 }
 
 TEST_F(Growth, OfALevelIsCelebrated) {
+  RewardUI::Create(KeyValueData{RewardUI::ADD_ITEM, "GOLD", 50});  // it comes with a reward, behind its popup
   {
     server::Changes changes(evening.Server().TheWorld(), evening.Me());
     server::Give(evening.Server().TheWorld(), changes, {{"ADD_EXP", 100}});
   }
+  ASSERT_TRUE(Driver::Until([] { return MinoControl::GetLevel() == 2; }));
+  EXPECT_FALSE(Driver::Shown("CharacterLvupPopup"));
+  TapOn("RewardUI/bt_ok");
   ASSERT_TRUE(UntilShown("CharacterLvupPopup/CharacterLvupPopupCell"));
   Driver::Frames(60);
   evening.Picture("level");

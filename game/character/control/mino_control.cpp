@@ -189,6 +189,12 @@ void MinoControl::OnPlaceType(const PLACE_TYPE&) {
 
 // ---------------------------------------------------------------- levels
 
+namespace {
+
+constinit int uncelebrated = 0;  // the newest level, which waits for a free moment
+
+}
+
 int MinoControl::GetLevel() { return GetLevel(MyMinoData()->exp); }
 int64_t MinoControl::GetNextLevelExp() { return GetNextLevelExp(MyMinoData()->exp); }
 
@@ -214,6 +220,9 @@ void MinoControl::OnLevel() {
 void MinoControl::LevelDown() { OnLevel(); }
 void MinoControl::LevelUp() {
   OnLevel();
-  UIPresentationControl::ShowPresentation(
-      [] { OpenByName("CharacterLvupPopup.Open(" + std::to_string(GetLevel()) + ")"); });
+  if (!std::exchange(uncelebrated, GetLevel())) UIPresentationControl::AddPresentation(&MinoControl::CelebrateLevel);
+}
+void MinoControl::CelebrateLevel() {
+  const int level = std::exchange(uncelebrated, 0);
+  if (level && level == GetLevel()) OpenByName("CharacterLvupPopup.Open(" + std::to_string(level) + ")");
 }

@@ -44,6 +44,7 @@ class MinoControl : public ExperienceTable {
   static float GetExpPercentFromCurrentLevel(int64_t exp);  // as a share of my level
   static Ptr<MinoAssetData> GetCurrentMinoAssetData();
   static void LevelUp(), LevelDown();
+  static void CelebrateLevel();  // a new one that nobody has celebrated yet: rewards bring it behind their popup
 
   // What leads him: the stick, right and up, at most 1 long, and the player's last tap on the ground, until he is there
   // or is told something else.

@@ -1,5 +1,6 @@
 #include "game/progress/reward/reward_ui.h"
 
+#include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
 #include "game/presentation/model_viewer_ui.h"
 #include "game/progress/reward/reward_item_ui.h"
@@ -47,7 +48,7 @@ void RewardUI::OnClickOK() {
   if (_coroutiner && _coroutiner->state() == COROUTINE_STATE::PROCESSING)
     _isSkip = true;
   else
-    Close();
+    Close(), MinoControl::CelebrateLevel();
 }
 
 void RewardUI::Close() {
