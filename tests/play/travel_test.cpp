@@ -3,6 +3,9 @@
 #include "engine/sound/sound.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
+#include "game/data/data_control.h"
+#include "game/data/records/character_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
 #include "game/ui/scenes/sub_scene_control.h"
@@ -71,6 +74,12 @@ TEST(Travel, ByTheWorldMapAndBack) {
   Driver::Tap("\"CH 2\"");  // while the emptier one is still being looked for
   Driver::Frames(60);
   evening.Picture("village_card");
+  auto& states = DataControl::MyMinoData->characterData->stateMap;
+  states["STUN"] = {};
+  Driver::Tap("WorldMapUI/bt_move");
+  Driver::Frames(30);
+  EXPECT_TRUE(Driver::Shown("WorldMapUI/bt_move")) << "who can't leave yet keeps the map";
+  states.Remove("STUN");
   Driver::Tap("WorldMapUI/bt_move");
   ASSERT_TRUE(UntilShown("LoadingSceneUI/tf_place"));
   EXPECT_EQ(Driver::Text("LoadingSceneUI/tf_place"), "Village");

@@ -79,10 +79,6 @@ void EndEntry() {
   TheEntry() = {};
 }
 
-bool IsStunned() {
-  if (!ExplorationStateControl::IsState("STUN")) return false;
-  return Toast("STUN_ALERT"), true;
-}
 void PrepareToLeave() {
   PlaceControl::OnLeaving();
   MinoControl::MyMino()->StopWithSync();
@@ -129,6 +125,10 @@ void PlaceControl::Dispose() {
 
 // ---------------------------------------------------------------- asking
 
+bool PlaceControl::IsStunned() {
+  if (!ExplorationStateControl::IsState("STUN")) return false;
+  return Toast("STUN_ALERT"), true;
+}
 void PlaceControl::Move(PLACE_TYPE type, const std::string& region, int step, bool showLoading, Reply callback) {
   if (IsStunned()) return;
   PrepareToLeave();

@@ -32,6 +32,7 @@ class PlaceControl {
 
   static void RegisterRecords(), Init(), Dispose();
 
+  static bool IsStunned();  // then nobody leaves, and the player is told so
   static void Move(PLACE_TYPE type, const std::string& region, int step, bool showLoading, Reply callback = {});
   static void Move(const std::string& mapKey, Reply callback = {});
   static void MoveWithChannel(const std::string& mapKey, int channel, Reply callback = {});

@@ -1,9 +1,17 @@
 #include "game/world/travel/destination.h"
 
+#include "game/data/data_control.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"
 
+void Destination::Activated() {
+  ship->SetData("SHIP");
+  const auto hero = ship->modelGO() ? ship->modelGO()->Below<MinoPresentation>() : List<Ref<MinoPresentation>>();
+  for (auto& mine : hero)
+    DataControl::MyMinoData ? mine->SetData(DataControl::MyMinoData) : mine->object->SetActive(false);
+}
 void Destination::EachFrame() {
   const auto map = PlaceControl::CurrentMapAssetData;
   words->SetActive(bool(map));

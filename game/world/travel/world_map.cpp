@@ -166,7 +166,7 @@ void WorldMapUI::OnChannelClick(Ptr<MapChannelData> channel) {
 }
 
 void WorldMapUI::OnClickMove() {
-  if (!_selectedChannelData) return;
+  if (!_selectedChannelData || PlaceControl::IsStunned()) return;  // the map stays open until it is over
   const std::string& map = _selectedChannelData->mapAssetData->key;
   if (WorldNeeds::IsFree())
     PlaceControl::MoveWithChannel(map, _selectedChannelData->index);
