@@ -90,10 +90,10 @@ Steps MGuide::ShowLater(float delay) {
 }
 
 void MGuide::Place() {
-  constexpr float least = 150, rim = 16;
+  constexpr float inWorld = 150, rim = 16;
   const auto* item = dynamic_cast<MUIItem*>(guideableItem());  // framed whole, unless only a part of it is meant
-  const Vec2 size = item && item->guideOffset == Vec2(0) ? item->RectTrans()->Size() + Vec2(rim) : Vec2(0);
-  guideTrans->size = glm::max(size, Vec2(least));
+  const bool isWhole = item && item->guideOffset == Vec2(0);
+  guideTrans->size = isWhole ? item->RectTrans()->Size() + Vec2(rim) : Vec2(inWorld);
   tf_tip->text = _tip.empty() ? std::string() : MLocaleManager::Get(_tip);
   tipGO->SetActive(!_tip.empty());
   Point();

@@ -2,6 +2,7 @@
 
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
 #include "game/world/places/place_control.h"
@@ -68,8 +69,12 @@ void NavControl::PointAt(const Lease<SpotObject>& spot) {
 }
 
 void NavControl::GoToPointed() {
-  if (const auto object = ObjectControl::Where("SPOT_GUIDE"))
-    if (const auto spot = object->Get<SpotObject>()) spot->OnClickSpot();
+  const auto object = ObjectControl::Where("SPOT_GUIDE");
+  const auto spot = object ? object->Get<SpotObject>() : Ref<SpotObject>();
+  if (!spot) return;
+  if (!spot->character || !TargetControl::IsFoe(*spot->character)) return spot->OnClickSpot();
+  TargetControl::SetTarget(spot->character);
+  MinoControl::SetTarget(spot->character->CharacterID());
 }
 
 bool NavControl::MoveTo(NAV_TARGET_TYPE type, const std::string& targetKey) {
