@@ -129,22 +129,38 @@ float InkBefore(const Camera& camera, const View& view, float depth) {
   return look.ink.width * std::min(1.0f, high / view.pixels.y * Ui::Factor() / usual);
 }
 
-// Crowns and roofs that hide my hero fade: the more, the nearer to him they reach on the screen.
-void FadeBeforeMine(std::vector<Seen>& seen, const View& view) {
-  constexpr float highest = 2, faintest = 0.25f, near = 0.6f;  // what is lower hides nobody
-  const auto mine = std::find_if(seen.begin(), seen.end(), [](const Seen& one) { return one.drawn->mine; });
-  if (mine == seen.end()) return;
-  const auto middle = [](const Box& box) { return (box.min + box.max) / 2.0f; };
-  const auto foot = [&](const Box& box) { return (view.toEye * Vec4(middle(box).x, box.min.y, middle(box).z, 1)).z; };
-  const Box& body = mine->drawn->bounds;
+struct Place {  // as the camera has it
+  Vec3 middle, half;
+  float foot, faintest;
+};
+
+// Crowns and roofs that hide a figure fade: the more, the nearer to it they reach on the screen, and most for my hero.
+void FadeBeforeFigures(std::vector<Seen>& seen, const View& view) {
+  constexpr float highest = 2, near = 0.6f, mine = 0.25f, others = 0.5f;  // what is lower hides nobody
+  if (std::ranges::none_of(seen, [](const Seen& one) { return one.drawn->mine; })) return;
   const glm::mat3 turn(view.toEye), reach(glm::abs(turn[0]), glm::abs(turn[1]), glm::abs(turn[2]));
+  const auto find = [&](const Drawn& drawn) {
+    const Box& box = drawn.bounds;
+    const Vec3 middle = (box.min + box.max) / 2.0f;
+    return Place{turn * middle, reach * ((box.max - box.min) / 2.0f),
+                 (view.toEye * Vec4(middle.x, box.min.y, middle.z, 1)).z, drawn.mine ? mine : others};
+  };
+  static std::vector<Place> figures;
+  figures.clear();
+  for (const Seen& one : seen)
+    if (one.drawn->alive) figures.push_back(find(*one.drawn));
   for (Seen& one : seen) {
     const Box& box = one.drawn->bounds;
     if (one.drawn->alive || one.kind & Seen::Glass || box.max.y - box.min.y < highest) continue;
-    if (foot(box) > foot(body)) continue;
-    const Vec3 apart = glm::abs(turn * (middle(box) - middle(body))) - reach * ((box.max - box.min) / 2.0f);
-    const float far = std::max(apart.x, apart.y);
-    one.instance.tint.w *= std::clamp(glm::mix(faintest, 1.0f, far / near), faintest, 1.0f);
+    const Place cover = find(*one.drawn);
+    float left = 1;
+    for (const Place& figure : figures) {
+      if (cover.foot > figure.foot) continue;
+      const Vec3 apart = glm::abs(cover.middle - figure.middle) - cover.half;
+      const float far = std::max(apart.x, apart.y) / near;
+      left = std::min(left, std::clamp(glm::mix(figure.faintest, 1.0f, far), figure.faintest, 1.0f));
+    }
+    one.instance.tint.w *= left;
   }
 }
 
@@ -164,7 +180,7 @@ void DrawCamera(Camera& camera) {
     seen.push_back(See(*drawn, view));
     seen.back().instance.more.w = InkBefore(camera, view, seen.back().depth);
   }
-  FadeBeforeMine(seen, view);
+  FadeBeforeFigures(seen, view);
   World::Draw(seen, {view.toScreen, -camera.object->Forward(), camera.layers});
   if (!camera.only) PaintInWorld(camera, view);
   if (camera.target) surface.Resolve();

@@ -25,10 +25,7 @@ struct Characters : testing::Test {
 
   void SetUp() override {
     evening.Play();
-    for (const char* button : {"bt_login", "bt_guest", "bt_start"}) {
-      ASSERT_TRUE(UntilShown(button));
-      Driver::Tap(button);
-    }
+    for (const char* button : {"bt_login", "bt_guest", "bt_start"}) TapOn(button);
     ASSERT_TRUE(UntilShown("ConfirmConditionPopup"));
     Driver::Frames(30);  // until it stands still
     Driver::Tap("ConfirmConditionPopup/bt_ok");

@@ -30,8 +30,7 @@ TEST(Menu, LeadsToTheSettings) {
   ASSERT_TRUE(UntilShown("bt_guest"));
   Driver::Frames(30);
   Driver::Tap("bt_guest");
-  ASSERT_TRUE(UntilShown("bt_start"));
-  Driver::Tap("bt_start");
+  TapOn("bt_start");
   ASSERT_TRUE(UntilShown("ConfirmConditionPopup"));
   Driver::Frames(30);
   Driver::Tap("ConfirmConditionPopup/bt_ok");

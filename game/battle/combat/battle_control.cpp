@@ -80,11 +80,12 @@ void BattleControl::CheckBattlePower() {
   AttackMPower = Whole(formulas->attackM(stats));
   ArmorPower = Whole(formulas->armor(stats));
   const auto before = std::exchange(TotalPower, Sum({AttackPPower, AttackMPower, ArmorPower}));
+  const bool isNews = TopPower != -1 && TotalPower != before;  // not on the way in
   if (TopPower == -1)
     TopPower = TotalPower;
   else if (TotalPower > TopPower)
     OnTopPower(TopPower = TotalPower);
-  if (TotalPower != before) LogMessageUI::ShowLatest("ICON_POWER", "P ", TotalPower);
+  if (isNews) LogMessageUI::ShowLatest("ICON_POWER", "P ", TotalPower);
   OnPowerChange();
 }
 

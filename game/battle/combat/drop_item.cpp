@@ -1,5 +1,6 @@
 #include "game/battle/combat/drop_item.h"
 
+#include "engine/sound/sound.h"
 #include "game/character/actors/character.h"
 #include "game/data/records/character_data.h"
 #include "game/ui/notices/log_message_ui.h"
@@ -54,6 +55,7 @@ Task<> DropItem::Fly(Cancel, Lease<Object> target) {
   co_await Delay(jumpDuration + waitInterval);
   if (target) moving = MoveTo(object, target->Pos(), {.seconds = collectDuration, .ease = Ease::inQuart});
   co_await Delay(collectDuration);
+  Sound::PlayAt("LOOT", object->Pos());
   MObjectPool::Recycle(object);
 }
 
