@@ -31,10 +31,11 @@ struct Drawn {
   glm::mat4 matrix{1};                 // to the world; one that mirrors swaps the sides
   std::span<const JointPlace> pose;    // by Corner::joint; none: the shape stands as built
   Color tint;                          // multiplied
-  bool faces = false;  // turned to whoever looks: the matrix holds its place, and its size seen from there
-  bool alive = false;  // a figure, or what one wears and holds: not scenery
-  bool mine = false;   // scenery that hides it fades
-  Box bounds;          // in the world
+  bool faces = false;   // turned to whoever looks: the matrix holds its place, and its size seen from there
+  bool alive = false;   // a figure, or what one wears and holds: not scenery
+  bool sought = false;  // scenery that hides it fades
+  bool mine = false;    // and most of all for this one
+  Box bounds;           // in the world
 };
 
 void ShowParticles(List<Drawn>&);  // particles.cpp

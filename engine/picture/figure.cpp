@@ -83,7 +83,8 @@ void Figure::Show(List<Drawn>& drawn) {
   figure.shape = built.shape, figure.coarse = built.coarse;
   figure.object = object.Get();
   figure.matrix = PlaceOf(*object, built);
-  figure.pose = state.places, figure.mine = own, figure.alive = !built.row->still;
+  figure.pose = state.places, figure.mine = own, figure.sought = own || sought;
+  figure.alive = !built.row->still;
   if (!shared.empty()) figure.material = shared[0].Get();
   figure.bounds = Moved(built.shape->bounds, figure.matrix);
   const Vec3 reach(0.5f * built.row->height * size);  // as far as a limb may swing

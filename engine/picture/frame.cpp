@@ -142,13 +142,14 @@ void FadeBeforeFigures(std::vector<Seen>& seen, const View& view) {
   const auto find = [&](const Drawn& drawn) {
     const Box& box = drawn.bounds;
     const Vec3 middle = (box.min + box.max) / 2.0f;
-    return Place{turn * middle, reach * ((box.max - box.min) / 2.0f),
-                 (view.toEye * Vec4(middle.x, box.min.y, middle.z, 1)).z, drawn.mine ? mine : others};
+    const Vec4 foot = drawn.sought ? drawn.matrix[3] : Vec4(middle.x, box.min.y, middle.z, 1);  // figures lean back
+    return Place{turn * middle, reach * ((box.max - box.min) / 2.0f), (view.toEye * foot).z,
+                 drawn.mine ? mine : others};
   };
   static std::vector<Place> figures;
   figures.clear();
   for (const Seen& one : seen)
-    if (one.drawn->alive) figures.push_back(find(*one.drawn));
+    if (one.drawn->sought) figures.push_back(find(*one.drawn));
   for (Seen& one : seen) {
     const Box& box = one.drawn->bounds;
     if (one.drawn->alive || one.kind & Seen::Glass || box.max.y - box.min.y < highest) continue;

@@ -11,7 +11,7 @@
 
 namespace {
 
-bool IsHeard() { return !SubSceneControl::IsWorldCovered() && !TalkControl::talkingUI; }
+bool IsHeard() { return !SubSceneControl::CurrentSceneData && !MUIManager::TakesBack(); }  // no page, no other talk
 
 }
 

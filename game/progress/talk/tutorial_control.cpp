@@ -86,9 +86,10 @@ void TutorialControl::SetMapState(const std::string& stateKey, const std::string
 
 namespace {
 
+constinit Lease<SideTalkUI> talker;  // kept: others may have a word, too
+
 Task<> TalkOnTheWay(std::string talkKey) {
-  static constinit Lease<SideTalkUI> talker;  // kept: others may have a word, too
-  co_await Delay(2);                          // the journey has begun
+  co_await Delay(2);  // the journey has begun
   co_await Until([] {
     return PlaceControl::State == PLACE_STATE::IN && SubSceneControl::IsBaseMode(SubSceneControl::state.Current());
   });
@@ -152,4 +153,5 @@ void TutorialControl::HideCurtain() {
 void TutorialControl::OnPlaceOut() {  // scenes end there, and can't lift their curtain or wait for a talk any more
   if (hasCurtain) HideCurtain();
   TalkControl::Close();
+  if (talker) talker->SetData();  // what was to be said belongs there
 }
