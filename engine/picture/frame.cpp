@@ -136,7 +136,8 @@ struct Place {  // as the camera has it
 
 // Crowns and roofs that hide a figure fade: the more, the nearer to it they reach on the screen, and most for my hero.
 void FadeBeforeFigures(std::vector<Seen>& seen, const View& view) {
-  constexpr float highest = 2, near = 0.6f, mine = 0.25f, others = 0.5f;  // what is lower hides nobody
+  constexpr float highest = 2, near = 0.6f, shoulders = 0.4f, mine = 0.25f,
+                  others = 0.5f;  // what is lower hides nobody
   if (std::ranges::none_of(seen, [](const Seen& one) { return one.drawn->mine; })) return;
   const glm::mat3 turn(view.toEye), reach(glm::abs(turn[0]), glm::abs(turn[1]), glm::abs(turn[2]));
   const auto find = [&](const Drawn& drawn) {
@@ -158,7 +159,7 @@ void FadeBeforeFigures(std::vector<Seen>& seen, const View& view) {
     for (const Place& figure : figures) {
       if (cover.foot > figure.foot) continue;
       const Vec3 apart = glm::abs(cover.middle - figure.middle) - cover.half;
-      const float far = std::max(apart.x, apart.y) / near;
+      const float far = (std::max(apart.x, apart.y) - shoulders) / near;
       left = std::min(left, std::clamp(glm::mix(figure.faintest, 1.0f, far), figure.faintest, 1.0f));
     }
     one.instance.tint.w *= left;

@@ -72,6 +72,7 @@ void PaintInWorld(const Camera& camera, const View& view) {
   }
   if (standing.empty()) return;
   std::sort(standing.begin(), standing.end(), [](auto& one, auto& other) {
+    if (one.canvas->order != other.canvas->order) return one.canvas->order < other.canvas->order;
     return one.depth != other.depth ? one.depth > other.depth : one.canvas < other.canvas;
   });
   Brush::Begin(view.toScreen, true);

@@ -20,8 +20,8 @@ Lease<ApplyBattleLog> ApplyBattleLog::Show(Vec3 position, LOG_TYPE type, const s
   if (!SettingValues::DamageText() || Object::All<ApplyBattleLog>().size() >= most) return {};
   auto log = MObjectPool::Spawn<ApplyBattleLog>("Prefab/UI/ApplyBattleLog");
   if (!log) return {};
-  const TypeData* looks[] = {nullptr,           &log->damageSetting, &log->healSetting,
-                             &log->critSetting, &log->missSetting,   &log->blockSetting};
+  const TypeData* looks[] = {nullptr,           &log->damageSetting, &log->healSetting, &log->critSetting,
+                             &log->missSetting, &log->blockSetting,  &log->hurtSetting};
   std::string clip;
   if (const TypeData* look = looks[static_cast<int>(type)]) {
     log->targetOffset = look->Dress(*log->tf_log);

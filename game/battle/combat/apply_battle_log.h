@@ -17,11 +17,11 @@ struct TypeData {  // how one kind of number looks
 
 class ApplyBattleLog : public Component {
  public:
-  enum class LOG_TYPE { NORMAL, DAMAGE, HEAL, CRITICAL, MISS, BLOCK };
+  enum class LOG_TYPE { NORMAL, DAMAGE, HEAL, CRITICAL, MISS, BLOCK, HURT };  // HURT: it was me
   Ref<Clips> anim;
   Ref<Text> tf_log;
   Ref<Object> fontTrans;
-  TypeData damageSetting, critSetting, healSetting, missSetting, blockSetting;
+  TypeData damageSetting, critSetting, healSetting, missSetting, blockSetting, hurtSetting;
   Vec3 targetOffset{0};
   // None while the player wants no numbers.
   static Lease<ApplyBattleLog> Show(const Character& target, LOG_TYPE, int damage);
@@ -29,5 +29,5 @@ class ApplyBattleLog : public Component {
   static Lease<ApplyBattleLog> Show(Vec3 position, LOG_TYPE, const std::string& text);
   void EachFrame() override;
   FIELDS(ApplyBattleLog, Component, anim, tf_log, fontTrans, damageSetting, critSetting, healSetting, missSetting,
-         blockSetting)
+         blockSetting, hurtSetting)
 };

@@ -128,7 +128,8 @@ void BattleControl::AddHP(Sender sender, Target target, int amount) {
 void BattleControl::RemoveHP(Sender sender, Target target, int amount, bool isCritical, bool isBlocked) {
   if (!target || amount < 0) return;
   using enum ApplyBattleLog::LOG_TYPE;
-  ShowNumber(sender, *target, isBlocked ? BLOCK : isCritical ? CRITICAL : DAMAGE, amount);
+  const bool isMe = MinoControl::IsMyCharacter(*target->characterData);
+  ShowNumber(sender, *target, isBlocked ? BLOCK : isMe ? HURT : isCritical ? CRITICAL : DAMAGE, amount);
   const Ptr<CharacterData> data = target->characterData;
   if (data->hp > 0) target->GetHit(amount);
   SetHP(sender, target, Add(data->hp, -int64_t{amount}));

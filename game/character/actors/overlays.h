@@ -37,12 +37,13 @@ struct CastGauge : Component, IObjectPoolItem {
 struct HPGauge : Component {
   enum TYPE { NORMAL, BOSS };
   Ref<Rect> bg, sprite;
+  Ref<M::Text> tf_name;
   float thickness = 0;
 
   void SetData(TYPE, float height, float size);  // in the world's units
   void SetValue(int maxHP, int hp), SetHP(int);
   void Refresh();
-  FIELDS(HPGauge, Component, bg, sprite, thickness)
+  FIELDS(HPGauge, Component, bg, sprite, tf_name, thickness)
 
  private:
   float size = 0;

@@ -15,6 +15,7 @@
 #include "game/world/spots/plant.h"
 #include "game/world/spots/signboards.h"
 #include "game/world/spots/spot_control.h"
+#include "lib/app/locale_manager.h"
 #include "lib/core/model_control.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/utils.h"
@@ -23,7 +24,7 @@
 namespace {
 
 constexpr float dissolveSeconds = 1.5f;
-constexpr float gaugeAbove = 0.3f, gaugeWidth = 1.6f, bossGaugeWidth = 3;
+constexpr float gaugeAbove = 0.3f, gaugeWidth = 2.4f, bossGaugeWidth = 3;
 
 }
 
@@ -195,6 +196,7 @@ void SpotObject::SetHPGauge() {
   if (!hpGauge) return;
   hpGauge->SetData(isBoss ? HPGauge::BOSS : HPGauge::NORMAL, character->height + gaugeAbove,
                    isBoss ? bossGaugeWidth : gaugeWidth);
+  hpGauge->tf_name->text = MLocaleManager::Get(shown->key);
   shown->SubscribeOnlyOne({this, &SpotObject::HPHandler});
   HPHandler(*shown, {});
 }

@@ -102,7 +102,7 @@ void MapChannelPopup::AddCells() {
     }
   if (_type != WORLD) return;
   search = Cancel();
-  Search(search);
+  if (_mapChannelCells.size() > 1) Search(search);
   if (!_selectedChannelCell && !_mapChannelCells.empty()) OnClickChannel(_mapChannelCells[0]);
 }
 
