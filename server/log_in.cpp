@@ -28,7 +28,8 @@ json::object RunningEvents(const json::object& all, const json::object& known, i
   json::object running;
   for (auto& [id, event] : all) {
     const auto end = event.at("end").to_number<int64_t>();
-    if (end && end <= now) continue;
+    const auto* start = event.as_object().if_contains("start");
+    if ((end && end <= now) || (start && start->to_number<int64_t>() > now)) continue;
     json::object& record = running[id].emplace_object() = event.as_object();
     if (auto* before = known.if_contains(id)) record["mission"] = before->at("mission");
   }

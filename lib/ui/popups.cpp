@@ -87,11 +87,18 @@ void Toast(const std::string& key) { DisappearAlertUI::Create(MLocaleManager::Ge
 
 namespace {
 
+// Over the world below what the display has up there; over screens and popups in the top line, for below it stands what
+// the notice speaks of.
+float Lift() {
+  constexpr float toTopLine = 210;
+  return MUIManager::CurrentPopup() || DisappearAlertUI::IsWorldCovered() ? -toTopLine : 0;
+}
+
 // The newest notice stands on top, the others below it; what is said again is said once.
 void MakeRoomFor(const DisappearAlertUI& newest) {
   constexpr float gap = 8;
   const auto pill = [](const DisappearAlertUI& toast) { return toast.tf_title->object->Parent(); };
-  pill(newest)->SetActive(true), newest.object->Get<Flow>()->pad.t = 0;  // it may come from the pool
+  pill(newest)->SetActive(true), newest.object->Get<Flow>()->pad.t = Lift();  // it may come from the pool
   const auto rect = pill(newest)->Get<Rect>();
   rect->Arrange();
   const auto all = Object::All<DisappearAlertUI>();
@@ -106,6 +113,8 @@ void MakeRoomFor(const DisappearAlertUI& newest) {
 }
 
 }
+
+bool (*DisappearAlertUI::IsWorldCovered)() = [] { return false; };
 
 Lease<DisappearAlertUI> DisappearAlertUI::Create(const std::string& title, const std::string& sound) {
   auto toast = MUIManager::AddUI<DisappearAlertUI>(MUIManager::GetUI("DisappearAlert"));

@@ -54,6 +54,7 @@ void Toast(const std::string& key);  // a short notice in the player's language
 
 class DisappearAlertUI : public MUIItem {  // one line that goes away by itself
  public:
+  static bool (*IsWorldCovered)();  // by a full screen: whoever knows them fills it
   Ref<Text> tf_title;
   static Lease<DisappearAlertUI> Create(const std::string& title,
                                         const std::string& sound = "SAY");  // localised already

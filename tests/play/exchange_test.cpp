@@ -45,6 +45,7 @@ TEST(Exchange, FindsWhatOthersSellAndSellsWhatOneHas) {
   const int64_t gold = CountOf(me, "GOLD");
   Driver::Tap("ExchangeBuyPopup/bt_buy");
   ASSERT_TRUE(Driver::Until([&] { return CountOf(me, "GOLD") == gold - 700; }));
+  TapOn("RewardUI/bt_ok");
   EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("ExchangeBuyPopup"); }));
   EXPECT_TRUE(UntilShown("ExchangeBuyUI/emptyGO")) << "it was the only one";
   Driver::Frames(30);
@@ -61,7 +62,7 @@ TEST(Exchange, FindsWhatOthersSellAndSellsWhatOneHas) {
   Driver::Tap("wood");
   ASSERT_TRUE(UntilShown("ExchangeSalePopup"));
   Driver::Frames(60);
-  for (const char* key : {"5", "back"}) Driver::Tap(std::string("pad") + key);  // 105, then 10 again
+  for (const char* key : {"1", "0", "5", "back"}) Driver::Tap(std::string("pad") + key);
   Driver::Tap("bt_sellCount"), Driver::Tap("padclear"), Driver::Tap("pad2");
   Driver::Frames(10);
   evening.Picture("pad");

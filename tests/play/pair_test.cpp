@@ -268,7 +268,7 @@ TEST_F(Pair, Trade) {
   EXPECT_TRUE(Driver::Until([&] { return CountOf(Me(), "GOLD") == 1000 + 69; })) << CountOf(Me(), "GOLD");
   Picture("sold");
 
-  TapOn("wood"), TapOn("ExchangeSalePopup/bt_sell");
+  TapOn("wood"), TapOn("ExchangeSalePopup/pad1"), Driver::Tap("pad0"), TapOn("ExchangeSalePopup/bt_sell");
   ben->TapOn("GameMenuUI/bt_menu"), ben->TapOn("MenuPopup/trade"), ben->TapOn("\"Wood\"");
   ben->TapOn("ExchangeBuyCell/\"10\"");
   TapOn("ExchangeSaleCell/cancelGO"), TapOn("MConfirm/tf_ok");

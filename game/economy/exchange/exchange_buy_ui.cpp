@@ -4,6 +4,7 @@
 #include "game/economy/exchange/trade_prices.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inventory_control.h"
+#include "game/progress/reward/reward_ui.h"
 #include "lib/account/firebase_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
@@ -211,14 +212,14 @@ void ExchangeBuyPopup::SetData(const Ptr<TradeData>& trade) {
   RegistRefreshableData(_tradeInfoData);
   Refresh();
 }
-void ExchangeBuyPopup::Refresh() {
-  tf_minCost->text = NumberText(_tradeInfoData->min, PRICE);
-  tf_maxCost->text = NumberText(_tradeInfoData->max, PRICE);
-  tf_lastCost->text = NumberText(_tradeInfoData->l, PRICE);
-}
+void ExchangeBuyPopup::Refresh() { TradeView::WritePrices(*_tradeInfoData, tf_minCost, tf_maxCost, tf_lastCost); }
 void ExchangeBuyPopup::OnClickBuy() {
   if (_tradeData->id == UserControl::userID()) return Toast("CAN_NOT_BUY_REGISTER");
-  TradeControl::Buy(_tradeData->tradeKey, [self = Lease<ExchangeBuyPopup>(this)](JSONResponse& answer) {
-    if (self && answer.IsSuccess()) self->OnBack();
+  const auto& single = _tradeData->equip;
+  const KeyValueData bought{RewardUI::ADD_ITEM, single ? single->key : _tradeData->i, single ? 1 : _tradeData->q};
+  TradeControl::Buy(_tradeData->tradeKey, [self = Lease<ExchangeBuyPopup>(this), bought](JSONResponse& answer) {
+    if (!answer.IsSuccess()) return;
+    if (self) self->OnBack();
+    RewardUI::Create(bought);
   });
 }

@@ -160,21 +160,19 @@ void ExchangeSaleUI::OnRecycle() {
 int ExchangeSalePopup::Tax() const { return ConfigManager::Number("TRADE_TAX") * _sellCost; }
 
 void ExchangeSalePopup::SetData(const Ptr<InvenItemData>& item) {
-  _invenItemData = item, _sellCount = 1, _sellCost = TradePrices::least;
+  _invenItemData = item, _tradeInfoData = TradeControl::GetTradeInfoData(*item);
+  const float usual = _tradeInfoData->c > 0 ? _tradeInfoData->min : _tradeInfoData->l;  // nobody gives a legend away
+  _sellCount = 1, _sellCost = std::max(TradePrices::least, static_cast<int>(usual));
   itemCell->SetData(item, InventoryItemCell::INFO);
   tf_name->text = ItemInfoControl::GetItemName(*item);
   bt_sellCount->SetIsDisable(bool(item->changeableItemData));
-  _tradeInfoData = TradeControl::GetTradeInfoData(*item);
   RegistRefreshableData(_tradeInfoData);
   tf_kept->text = WhatIsKept();
   OnClickNumpadMode("COST");
   ShowNumbers();
   Refresh();
 }
-void ExchangeSalePopup::Refresh() {
-  tf_minCost->text = tf_currentMinCost->text = NumberText(_tradeInfoData->min, WHOLE);
-  tf_maxCost->text = NumberText(_tradeInfoData->max, WHOLE), tf_lastCost->text = NumberText(_tradeInfoData->l, WHOLE);
-}
+void ExchangeSalePopup::Refresh() { TradeView::WritePrices(*_tradeInfoData, tf_minCost, tf_maxCost, tf_lastCost); }
 void ExchangeSalePopup::ShowNumbers() {
   tf_sellCost->text = NumberText(_sellCost, WHOLE), tf_sellCount->text = NumberText(_sellCount, WHOLE);
   tf_sellEachCost->text = NumberText(TradePrices::Each(_sellCost, _sellCount), PRICE);
@@ -185,11 +183,13 @@ void ExchangeSalePopup::OnClickNumpadMode(const std::string& name) {
   if (name != "COST" && name != "COUNT") return;
   mode = name == "COST" ? COST : COUNT;
   costMark->SetActive(mode == COST), countMark->SetActive(mode == COUNT);
+  _isChosen = true;
   inputField->text = std::to_string(Typed());
 }
 void ExchangeSalePopup::Type(const std::string& text) {
   const auto number = TryNumber<int64_t>(text);
   if (!number || *number > INT32_MAX) return;  // no such number of things
+  _isChosen = false;
   const int most = ConfigManager::Number("TRADE_COST_MAX");
   inputField->text = text;
   Typed() = static_cast<int>(*number);
@@ -198,7 +198,7 @@ void ExchangeSalePopup::Type(const std::string& text) {
   ShowNumbers();
 }
 void ExchangeSalePopup::OnClickNumpad(const std::string& digit) {
-  Type(inputField->text == "0" ? digit : inputField->text + digit);
+  Type(_isChosen || inputField->text == "0" ? digit : inputField->text + digit);
 }
 void ExchangeSalePopup::OnClickBackspace() {
   const std::string& text = inputField->text;

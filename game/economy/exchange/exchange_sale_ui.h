@@ -50,16 +50,16 @@ class ExchangeSalePopup : public MUIItem {
  public:
   enum NUMPAD_MODE { COST, COUNT } mode = COST;
   Ref<InventoryItemCell> itemCell;
-  Ref<Text> tf_name, tf_minCost, tf_maxCost, tf_lastCost, tf_currentMinCost, tf_tax, tf_kept, tf_sellCost,
-      tf_sellEachCost, tf_sellCount, inputField;
+  Ref<Text> tf_name, tf_minCost, tf_maxCost, tf_lastCost, tf_tax, tf_kept, tf_sellCost, tf_sellEachCost, tf_sellCount,
+      inputField;
   Ref<Object> costMark, countMark;  // which of the two is typed
   Ref<MButton> bt_sellCount;
   void SetData(const Ptr<InvenItemData>&), Refresh();
   void OnClickNumpadMode(const std::string&), OnClickNumpad(const std::string& digit), OnClickBackspace(),
       OnClickClear(), OnClickIncrease(), OnClickDecrease(), OnClickSell(), Sell();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  FIELDS(ExchangeSalePopup, MUIItem, itemCell, tf_name, tf_minCost, tf_maxCost, tf_lastCost, tf_currentMinCost, tf_tax,
-         tf_kept, tf_sellCost, tf_sellEachCost, tf_sellCount, inputField, costMark, countMark, bt_sellCount)
+  FIELDS(ExchangeSalePopup, MUIItem, itemCell, tf_name, tf_minCost, tf_maxCost, tf_lastCost, tf_tax, tf_kept,
+         tf_sellCost, tf_sellEachCost, tf_sellCount, inputField, costMark, countMark, bt_sellCount)
   METHODS(ExchangeSalePopup, OnClickNumpadMode, OnClickNumpad, OnClickBackspace, OnClickClear, OnClickIncrease,
           OnClickDecrease, OnClickSell)
 
@@ -68,6 +68,7 @@ class ExchangeSalePopup : public MUIItem {
   int& Typed() { return mode == COST ? _sellCost : _sellCount; }
   int Tax() const;
   int _sellCount = 1, _sellCost = 10;
+  bool _isChosen = false;  // what is typed next takes the number's place
   Ptr<InvenItemData> _invenItemData;
   Ptr<TradeInfoData> _tradeInfoData;
 };

@@ -10,6 +10,7 @@
 #include "game/items/inventory/inventory_control.h"
 #include "lib/account/firebase_control.h"
 #include "lib/account/user_control.h"
+#include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
 #include "lib/net/request.h"
 #include "lib/ui/alarm_control.h"
@@ -42,6 +43,11 @@ TradeView TradeView::Of(const TradeData& trade) {
 void TradeView::Write(const Ref<Text>& line, const std::string& words) {
   line->text = words;
   line->object->SetActive(!words.empty());
+}
+void TradeView::WritePrices(const TradeInfoData& info, const Ref<Text>& least, const Ref<Text>& most,
+                            const Ref<Text>& last) {
+  const auto price = [](float one) { return one > 0 ? NumberText(one, "#,0.##") : "-"; };  // nobody has sold it yet
+  least->text = price(info.min), most->text = price(info.max), last->text = price(info.l);
 }
 
 // ---------------------------------------------------------------- my own trades

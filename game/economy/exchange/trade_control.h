@@ -17,6 +17,7 @@ struct TradeView {  // a trade in words
   std::string name, ability, enchant;
   static TradeView Of(const TradeData&), Of(const Ptr<InvenItemData>&);
   static void Write(const Ref<Text>& line, const std::string& words);  // without words the line leaves its room
+  static void WritePrices(const TradeInfoData&, const Ref<Text>& least, const Ref<Text>& most, const Ref<Text>& last);
 };
 
 class TradeControl {

@@ -15,7 +15,9 @@
 #include "game/items/info/item_info_control.h"
 #include "game/items/info/source_item_ui.h"
 #include "game/progress/quest/quest_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/maps/info_control.h"
+#include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
 #include "lib/core/util/transform.h"
@@ -92,7 +94,7 @@ std::string ShopPageOf(const List<std::string>& places) {  // that sells it, the
 
 }
 
-void ItemInfoControl::SetSourceUI(const ItemAssetData& item, const Ref<Object>& parent) {
+void ItemInfoControl::SetSourceUI(const ItemAssetData& item, const Ref<Object>& parent) {  // the nearest ways first
   MUtilTransform::RecycleAllChildTransform(parent);
   const auto add = [&](SOURCE_TYPE type, const std::string& sub, const std::string& key = {}) {
     if (auto row = MUIManager::Spawn<ItemSourceCell>(parent)) row->SetData(type, sub, key);
@@ -101,14 +103,26 @@ void ItemInfoControl::SetSourceUI(const ItemAssetData& item, const Ref<Object>& 
     if (const auto* found = sources.Find(item.key))
       for (const std::string& sub : *found) add(type, sub);
   };
-  if (const auto* maps = ItemMapSourceDic.Find(item.key))
-    for (const std::string& map : *maps) add(SOURCE_TYPE::MAP, map, item.key);
-  addAll(SOURCE_TYPE::DUNGEON, ItemDungeonSourceDic);
-  if (const auto* places = ItemShopSourceDic.Find(item.key)) add(SOURCE_TYPE::SHOP, ShopPageOf(*places));
+  const auto missions = [&](const char* type) {
+    List<std::string> found;
+    for (auto [key, mission] : MissionAssetData::dataDic)
+      if (mission->type == type && Gives(*mission, item.key)) found.push_back(key);
+    return found;
+  };
+  if (const auto* found = ItemMapSourceDic.Find(item.key)) {
+    auto maps = *found;
+    const auto& place = PlaceControl::CurrentMapAssetData;
+    const auto here = place ? std::ranges::find(maps, place->key) : maps.end();
+    if (here != maps.end()) std::rotate(maps.begin(), here, here + 1);
+    for (const std::string& map : maps) add(SOURCE_TYPE::MAP, map, item.key);
+  }
   if (const auto recipe = RecipeAssetData::GetDataWithoutError(item.key))
     add(SOURCE_TYPE::RECIPE, recipe->category, recipe->key);
-  for (auto [key, mission] : MissionAssetData::dataDic)
-    if (mission->type == "ACHIEVEMENT" && Gives(*mission, item.key)) add(SOURCE_TYPE::ACHIEVEMENT, key);
+  if (!missions("DAILY").empty()) add(SOURCE_TYPE::MISSION, "DAILY");
+  if (const auto* places = ItemShopSourceDic.Find(item.key)) add(SOURCE_TYPE::SHOP, ShopPageOf(*places));
+  addAll(SOURCE_TYPE::DUNGEON, ItemDungeonSourceDic);
+  const auto feats = missions("ACHIEVEMENT");
+  if (!feats.empty()) add(SOURCE_TYPE::ACHIEVEMENT, feats.size() == 1 ? feats[0] : "");  // one row tells of many
   addAll(SOURCE_TYPE::BOX, ItemBoxSourceDic);
 }
 
@@ -128,7 +142,9 @@ std::string ItemSourceCell::Title() const {
     case SOURCE_TYPE::BOX:
       return MLocaleManager::Get(_sub);
     case SOURCE_TYPE::ACHIEVEMENT:
-      return MLocaleManager::Get(type) + " : " + MLocaleManager::Get(_sub);
+      return MLocaleManager::Get(type) + (_sub.empty() ? "" : ": " + MLocaleManager::Get(_sub));
+    case SOURCE_TYPE::MISSION:
+      return MLocaleManager::Get("EVENT_" + _sub);
     case SOURCE_TYPE::RECIPE:
     case SOURCE_TYPE::SHOP:
       return MLocaleManager::Get("SOURCE_" + type);
@@ -166,6 +182,8 @@ void ItemSourceCell::OnClickMove() {
       return OpenByName("DungeonUI.SetUI(LEVEL)");
     case SOURCE_TYPE::ACHIEVEMENT:
       return OpenByName("AchieveUI.SetUI(ACHIEVE)");
+    case SOURCE_TYPE::MISSION:
+      return SubSceneControl::ShowScene(SCENE_MODE::MISSION);
     case SOURCE_TYPE::SHOP:
       return OpenByName("ShopUI.SetUI(" + sub + ")");
     case SOURCE_TYPE::RECIPE:

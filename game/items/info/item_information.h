@@ -7,7 +7,7 @@
 struct RecipeAssetData;
 struct MinoSkillAssetData;
 
-ENUM(SOURCE_TYPE, MAP, DUNGEON, ACHIEVEMENT, COLLECT, RECIPE, REGION, SHOP, BOX)
+ENUM(SOURCE_TYPE, MAP, DUNGEON, ACHIEVEMENT, COLLECT, RECIPE, REGION, SHOP, BOX, MISSION)
 
 struct ItemInformation : Component {
   static constexpr const char *DECO = "DECO", *DECO_DESCRIPTION = "DECO_ITEM_D", *TAG_CHAR = "#";

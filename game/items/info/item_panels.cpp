@@ -93,8 +93,9 @@ void CollectablePanel::ShowCollect(int level) {
 
 // ---------------------------------------------------------------- gear
 
-std::string ItemEquipInfoPopup::ID() const {
-  return _invenItemData->changeableItemData ? _invenItemData->changeableItemData->id : "";
+std::string ItemEquipInfoPopup::ID() const {  // empty: somebody else's, as the exchange shows it, or a kind of gear
+  const auto& single = _invenItemData->changeableItemData;
+  return single && InventoryControl::GetChangeableItem(single->id) ? single->id : "";
 }
 void ItemEquipInfoPopup::Begin() { ShowActions(equipButtonGO); }
 
@@ -103,7 +104,7 @@ void ItemEquipInfoPopup::Refresh() {
   const auto& single = _invenItemData->changeableItemData;
   MUtilTransform::RecycleAllChildTransform(enchantContainer);
   ShowGearAbilities(_invenItemData, abilityContainer, reinforceContainer);
-  const bool isMine = !ID().empty();  // or a kind of gear, as maps and rewards show it
+  const bool isMine = !ID().empty();
   ownGO->SetActive(isMine), bt_dismantle->object->SetActive(isMine);
   bt_lock->object->SetActive(isMine && _mode != MODE::VIEW);
   bt_merge->SetActive(CanBeMerged()), bt_look->SetActive(HasOtherLooks());

@@ -1,6 +1,5 @@
 #include "game/progress/mission/achieve_ui.h"
 
-#include "engine/ui/input.h"
 #include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/progress/mission/mission_control.h"
@@ -88,7 +87,7 @@ void AchievementCell::SetData(const Lease<AchievementUI>& page, const Ptr<Missio
 void AchievementCell::Refresh() {
   const MissionValueData& data = *_missionValueData;
   const MissionAssetData& row = *_missionAssetData;
-  tf_title->text = MLocaleManager::Get(row.key);
+  tf_title->text = MLocaleManager::Get(row.key), tf_description->text = MissionControl::WhatCounts(row);
   const bool isDone = data.state == MISSION_STATE::DONE, isOver = data.state == MISSION_STATE::LAST_DONE;
   rewardGO->SetActive(isDone), doneGO->SetActive(isOver);
   boarder->color = isDone ? rewardColor : normalColor;
@@ -97,8 +96,10 @@ void AchievementCell::Refresh() {
   rewardItemUI->object->SetActive(!isOver && !rewards.empty());
   if (!isOver && !rewards.empty()) rewardItemUI->SetData(rewards[0], false);
   const auto step = static_cast<size_t>(data.reward);
-  tf_count->text = isOver || step >= row.values.size() ? Format("(<color=#FB8C00>{0}</color>)", data.value)
-                                                       : Format("{0} / {1}", data.value, row.values[step]);
+  const int target = step < row.values.size() ? row.values[step] : data.value;
+  gauge->object->SetActive(!isOver);
+  gauge->value = target > 0 ? static_cast<float>(data.value) / static_cast<float>(target) : 1;
+  tf_count->text = isOver ? MLocaleManager::Get("DONE") : Format("{0} / {1}", std::min(data.value, target), target);
   if (_achievementUI) _achievementUI->ShowTakeAll();
 }
 

@@ -1,6 +1,7 @@
 // What is achieved once and for all, step by step.
 #pragma once
 #include "engine/ui/draw.h"
+#include "engine/ui/input.h"
 #include "game/ui/scenes/page_host.h"
 
 class RewardItemUI;
@@ -33,15 +34,16 @@ class AchievementCell : public MUIItem {
  public:
   Color normalColor, rewardColor;
   Ref<Image> boarder;
-  Ref<Text> tf_title, tf_count;
+  Ref<Text> tf_title, tf_description, tf_count;
+  Ref<Slider> gauge;
   Ref<RewardItemUI> rewardItemUI;
   Ref<Object> rewardGO, doneGO;
   static void Create(const Ref<Object>& container, const Ptr<MissionValueData>&, const Lease<AchievementUI>& page = {});
   void SetData(const Lease<AchievementUI>& page, const Ptr<MissionValueData>&), Refresh(), OnClickReward();
   void RefreshLocale() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  FIELDS(AchievementCell, MUIItem, normalColor, rewardColor, boarder, tf_title, tf_count, rewardItemUI, rewardGO,
-         doneGO)
+  FIELDS(AchievementCell, MUIItem, normalColor, rewardColor, boarder, tf_title, tf_description, tf_count, gauge,
+         rewardItemUI, rewardGO, doneGO)
   METHODS(AchievementCell, OnClickReward)
 
  private:

@@ -1,10 +1,14 @@
 #include "game/progress/mission/main_event_ui.h"
 
+#include "game/data/config/names.h"
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
 #include "game/data/records/quest_data.h"
 #include "game/items/cells/key_value_cells.h"
 #include "game/progress/mission/mission_control.h"
+#include "game/progress/mission/mission_ui.h"
+#include "game/progress/reward/small_reward_item_ui.h"
+#include "game/progress/talk/tutorial_control.h"
 #include "game/social/rank/league_control.h"
 #include "game/social/rank/league_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
@@ -43,7 +47,6 @@ void MainEventUI::SetData() {
       periodItemList.push_back(row);
     }
   for (auto& row : fixItemList) row->SetData(row->eventType, row->eventID);
-  Tick();
 }
 void MainEventUI::Activated() {
   MUIItem::Activated();
@@ -62,34 +65,59 @@ void MainEventUI::OnBack() { SubSceneControl::Back(); }
 
 // ---------------------------------------------------------------- one event
 
+bool MainEventItemUI::IsLocked() const {
+  return eventType == EVENT_TYPE::LEAGUE && TutorialControl::Step() < TutorialControl::STEP_LEAGUE;
+}
+
+List<KeyValueData> MainEventItemUI::Prizes() const {  // the first of each step
+  List<KeyValueData> prizes;
+  const auto add = [&](auto& steps) {
+    for (auto& step : steps)
+      if (!step.empty()) prizes.push_back(step[0]);
+  };
+  if (eventType == EVENT_TYPE::LEAGUE) {
+    if (const auto league = LeagueAssetData::GetDataWithoutError(LeagueControl::GetDailyKey())) add(league->rewardRank);
+    return prizes;
+  }
+  for (auto [key, mission] : MissionAssetData::dataDic)
+    if (eventType == EVENT_TYPE::DAILY ? key == MissionUI::DAILY_MISSION_KEY
+                                       : mission->alarmPath == EVENT_ALARM + eventID)
+      add(mission->rewards);
+  return prizes;
+}
+
 void MainEventItemUI::SetData(EVENT_TYPE type, const std::string& id) {
   eventType = type, eventID = id;
-  if (alarmUI) alarmUI->SetData(EVENT_ALARM + id);
-  if (type != EVENT_TYPE::PERIOD) return;
+  alarmUI->SetData(type == EVENT_TYPE::DAILY ? MissionControl::ALARM_DAILY : EVENT_ALARM + id);
+  const bool isLocked = IsLocked();
   tf_title->text = MLocaleManager::Get(EVENT + id);
+  tf_description->text = isLocked ? TutorialControl::WhatOpens(TutorialControl::STEP_LEAGUE)
+                                  : MLocaleManager::Get(EVENT + id + ConfigManager::DESCRIPTION);
   eventImage->sprite = EVENT + id;
+  lockGO->SetActive(isLocked);
+  MUtilTransform::RecycleAllChildTransform(prizeContainer);
+  for (auto& prize : Prizes()) SmallRewardItemUI::Create(prizeContainer, prize);
+  UpdateTime();
+}
+
+int64_t MainEventItemUI::LeftTime() const {  // 0: nobody needs to know
+  if (eventType == EVENT_TYPE::DAILY) return TimeControl::GetDailyLeftTime();
+  const auto* event = DataControl::MyLoadData->period.Find(eventID);
+  if (eventType == EVENT_TYPE::PERIOD && !event) return 0;
+  const int64_t end = event ? (*event)->end : LeagueControl::GetDailyLeagueData()->end;
+  const int64_t left = end - TimeControl::ServerUTCTime();
+  return left < EventControl::STAYS ? std::max<int64_t>(left, 0) : 0;
 }
 
 void MainEventItemUI::UpdateTime() {
-  if (eventType == EVENT_TYPE::DAILY)
-    tf_timeLimit->text = MUtilTime::ToShortTimeString(TimeControl::GetDailyLeftTime());
-  int64_t end = 0;
-  if (eventType == EVENT_TYPE::PERIOD) {
-    const auto* event = DataControl::MyLoadData->period.Find(eventID);
-    if (!event) return;
-    end = (*event)->end;
-  }
-  if (eventType == EVENT_TYPE::LEAGUE) {
-    end = LeagueControl::GetDailyLeagueData()->end;
-    if (end <= TimeControl::ServerUTCTime()) end = 0, tf_timeLimit->text = MLocaleManager::Get("WAITING");
-  }
-  constexpr int64_t hurry = 100 * TimeControl::DAY_TIMESTAMP;  // some events stay for decades
-  const int64_t left = end - TimeControl::ServerUTCTime();
-  if (end) tf_timeLimit->text = left < hurry ? MUtilTime::ToShortTimeString(left) : "";
+  const int64_t left = LeftTime();
+  timeGO->SetActive(left > 0);
+  tf_timeLimit->text = left > 0 ? MUtilTime::ToShortTimeString(left) : "";
 }
 
 void MainEventItemUI::OnClick() {
   if (eventType == EVENT_TYPE::DAILY) return SubSceneControl::ShowScene(SCENE_MODE::MISSION);
+  if (IsLocked()) return void(TutorialControl::CheckStep(TutorialControl::STEP_LEAGUE));
   EventControl::DetailUIType = eventType;
   EventControl::DetailUI = eventType == EVENT_TYPE::LEAGUE ? "DAILY_LEAGUE" : "";
   if (auto screen = EventControl::CreateEventUI()) return SubSceneControl::AddUIItemToCurrentSceneData({screen});

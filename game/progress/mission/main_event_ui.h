@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "game/game.h"
+#include "lib/assets/key_value_data.h"
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/mui_item.h"
 
@@ -11,7 +12,8 @@ struct MissionValueData;
 
 ENUM(EVENT_TYPE, DAILY, LEAGUE, PERIOD)
 
-struct EventControl {  // which detail screen was asked for
+struct EventControl {                              // which detail screen was asked for
+  static constexpr int64_t STAYS = 8'640'000'000;  // what lasts longer, a hundred days, needs no clock
   static EVENT_TYPE DetailUIType;
   static std::string DetailUI;
   static Lease<MUIItem> CreateEventUI(), CreateFixEventUI();  // none: it has none
@@ -20,14 +22,21 @@ struct EventControl {  // which detail screen was asked for
 class MainEventItemUI : public MUIItem {  // one event
  public:
   static constexpr const char *EVENT = "EVENT_", *EVENT_ALARM = "event/";
-  Ref<Text> tf_title, tf_timeLimit;
+  Ref<Text> tf_title, tf_description, tf_timeLimit;
   Ref<Image> eventImage;
+  Ref<Object> prizeContainer, timeGO, lockGO;
   Ref<MAlarmUI> alarmUI;
   EVENT_TYPE eventType = EVENT_TYPE::PERIOD;
   std::string eventID;
   void SetData(EVENT_TYPE, const std::string& eventID), UpdateTime(), OnClick();
-  FIELDS(MainEventItemUI, MUIItem, tf_title, tf_timeLimit, eventImage, alarmUI, eventType, eventID)
+  FIELDS(MainEventItemUI, MUIItem, tf_title, tf_description, tf_timeLimit, eventImage, prizeContainer, timeGO, lockGO,
+         alarmUI, eventType, eventID)
   METHODS(MainEventItemUI, OnClick)
+
+ private:
+  bool IsLocked() const;
+  int64_t LeftTime() const;
+  List<KeyValueData> Prizes() const;
 };
 
 class MainEventUI : public MUIItem {

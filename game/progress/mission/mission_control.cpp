@@ -154,9 +154,21 @@ std::string MissionControl::GetMissionDescription(const std::string& mission,
          Format(text, MLocaleManager::Get(first.condition.value));
 }
 
+std::string MissionControl::WhatCounts(const MissionAssetData& row) {
+  return MLocaleManager::Get("COUNTS_" + row.mission);
+}
+
 List<Ptr<MissionValueData>> MissionControl::GetMissionGroup(const std::string& group) {
   const auto* records = missionValueDataDicWithGroup.Find(group);
-  return records ? *records : List<Ptr<MissionValueData>>();
+  if (!records) return {};
+  const auto place = [](const MissionValueData& one) {
+    return one.state == MISSION_STATE::DONE ? 0 : one.state == MISSION_STATE::LAST_DONE ? 2 : 1;
+  };
+  List<Ptr<MissionValueData>> rows;
+  for (int wanted : {0, 1, 2})
+    for (auto& one : *records)
+      if (place(*one) == wanted) rows.push_back(one);
+  return rows;
 }
 List<Ptr<MissionAssetData>> MissionControl::GetMissionList(const std::string& group) {
   List<Ptr<MissionAssetData>> open;

@@ -3,11 +3,14 @@
 #include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/economy/shop/shop_control.h"
+#include "game/progress/mission/main_event_ui.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/reward/reward_item_ui.h"
+#include "game/ui/widgets/gauges.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/number_text.h"
+#include "lib/core/util/text.h"
 #include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
 #include "lib/ui/popups.h"
@@ -37,17 +40,19 @@ bool PassAttendCell::IsOpen() const {
   const int taken = isLoop ? _missionValueData->loop : 0;
   return !_missionAssetData->pass || ShopControl::GetBuyCount(_missionAssetData->key) > taken;
 }
-std::string PassAttendCell::Window() const {
-  const auto day = [](const std::optional<DateTime>& time) {
-    return time ? Calendar::Format(TimeControl::ToTimestamp(*time), "yyyy-MM-dd") : std::string();
-  };
-  return _missionAssetData->start ? day(_missionAssetData->start) + " - " + day(_missionAssetData->end) : "";
+std::string PassAttendCell::TimeLeft() const {
+  if (!_missionAssetData->end) return {};
+  const int64_t left = TimeControl::ToTimestamp(*_missionAssetData->end) - TimeControl::ServerUTCTime();
+  return left < EventControl::STAYS ? MUtilTime::ToShortTimeString(left) + " " + MLocaleManager::Get("TIME_REMAIN")
+                                    : "";
 }
 
 void PassAttendCell::Refresh() {
   _isOpen = IsOpen();
   tf_title->text = MLocaleManager::Get(_missionAssetData->key);
-  tf_time->text = Window();
+  tf_description->text = MissionControl::WhatCounts(*_missionAssetData), tf_time->text = TimeLeft();
+  const int goal = _missionAssetData->values.empty() ? 0 : _missionAssetData->values.back();
+  gauge->SetData(0, goal, std::min(_missionValueData->value, goal));
   tf_passCost->text =
       _missionAssetData->pass ? NumberText(ShopControl::GetCost(_missionAssetData->key).value, "N0") : "";
   bt_pass->SetActive(!_isOpen), bt_recieve->SetActive(_isOpen);

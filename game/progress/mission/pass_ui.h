@@ -4,6 +4,7 @@
 #include "game/ui/scenes/page_host.h"
 
 class RewardItemUI;
+struct GaugeUI;
 struct MissionAssetData;
 struct MissionValueData;
 
@@ -53,18 +54,20 @@ class PassItemCell : public MUIItem {  // one step
 
 class PassAttendCell : public MUIItem {  // one pass
  public:
-  Ref<Text> tf_title, tf_time, tf_passCost;
+  Ref<Text> tf_title, tf_description, tf_time, tf_passCost;
+  Ref<GaugeUI> gauge;
   Ref<Object> container, bt_recieve, bt_pass;
   Ref<PassItemCell> lastRewardCell;
   void SetData(const Ptr<MissionAssetData>&), Refresh(), OnClickRecieveAll(), OnClickOpenPass();
   void RefreshLocale() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  FIELDS(PassAttendCell, MUIItem, tf_title, tf_time, tf_passCost, container, bt_recieve, bt_pass, lastRewardCell)
+  FIELDS(PassAttendCell, MUIItem, tf_title, tf_description, tf_time, tf_passCost, gauge, container, bt_recieve, bt_pass,
+         lastRewardCell)
   METHODS(PassAttendCell, OnClickRecieveAll, OnClickOpenPass)
 
  private:
   bool IsOpen() const;
-  std::string Window() const;
+  std::string TimeLeft() const;
   Ptr<MissionAssetData> _missionAssetData;
   Ptr<MissionValueData> _missionValueData;
   bool _isOpen = false;  // its rewards may be taken

@@ -43,10 +43,12 @@ void TutorialControl::Dispose() {
 
 int TutorialControl::Step() { return QuestControl::questSetData ? QuestControl::questSetData->step : 0; }
 
+std::string TutorialControl::WhatOpens(int targetStep) {
+  return Format(MLocaleManager::Get("NEED_MAIN_STEP"), QuestControl::GetMainQuestChapter(targetStep));
+}
 bool TutorialControl::CheckStep(int targetStep) {
   if (Step() >= targetStep) return true;
-  DisappearAlertUI::Create(
-      Format(MLocaleManager::Get("NEED_MAIN_STEP"), QuestControl::GetMainQuestChapter(targetStep)));
+  DisappearAlertUI::Create(WhatOpens(targetStep));
   return false;
 }
 

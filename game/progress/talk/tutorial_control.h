@@ -26,7 +26,8 @@ class TutorialControl {
 
   static void Init(), Dispose();
   static int Step();
-  static bool CheckStep(int targetStep);  // false: too early, and the player is told so
+  static std::string WhatOpens(int targetStep);  // "This opens in chapter 15."
+  static bool CheckStep(int targetStep);         // false: too early, and the player is told so
   static void AddStepChecker(const Lease<StepChecker>&);
 
   // Called by the server and by scenes. True: a scene plays, or will.

@@ -12,6 +12,7 @@
 #include "lib/presentation/camera/camera_control.h"
 #include "lib/presentation/needs.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
 #include "lib/ui/widgets/billboards.h"
 
 constinit MState<SCENE_MODE> SubSceneControl::state, SubSceneControl::targetState;
@@ -79,6 +80,7 @@ void SubSceneControl::Init() {
   ApplicationManager::EscapeEvent.Add(&OnBackKey);
   state.AddStateChangeHandler(&SubSceneControl::OnState);
   PresentationNeeds::cameraGesture = &GestureOfMode;
+  DisappearAlertUI::IsWorldCovered = &SubSceneControl::IsWorldCovered;
   PresentationNeeds::isBaseMode = [] {
     return IsBaseMode(state.Current()) && PlaceControl::State == PLACE_STATE::IN;  // a journey closes all that is open
   };

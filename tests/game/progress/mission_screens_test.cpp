@@ -129,7 +129,7 @@ TEST_F(MissionScreens, TellHowLongEventsLast) {
   Pass(0.5f);
   Picture("events");
   EXPECT_EQ(screen->fixItemList[0]->tf_timeLimit->text, "12h 0m");
-  EXPECT_EQ(screen->fixItemList[1]->tf_timeLimit->text, MLocaleManager::Get("WAITING"));
+  EXPECT_TRUE(screen->fixItemList[1]->lockGO->Active()) << "a league for who has come further";
   const auto row = At<MainEventItemUI>(screen->periodContainer, 0);
   EXPECT_EQ(row->tf_timeLimit->text, "1m 30s");
   EXPECT_EQ(row->tf_title->text, MLocaleManager::Get("EVENT_SUN"));
