@@ -29,9 +29,13 @@ bool IsTaken(const Fighter& fighter, M::Vec2 point, int64_t now) {  // by a frie
     return glm::distance(other.Walks(now) ? other.path.back() : other.At(now), point) < apart;
   });
 }
+float AngleOf(M::Vec2 way, bool isPlayer) {  // all are seen from before: who came straight would hide the other
+  const float steepest = isPlayer ? 0.5f : 0.9f;
+  const float steep = std::min(std::atan2(std::abs(way.y), std::abs(way.x)), steepest);
+  return std::atan2(std::copysign(std::sin(steep), way.y), std::copysign(std::cos(steep), way.x));
+}
 M::Vec2 PlaceBeside(const Fighter& fighter, M::Vec2 foe, float near, int64_t now) {  // the nearest that is free
-  const M::Vec2 way = fighter.At(now) - foe;
-  const float straight = std::atan2(way.y, way.x);
+  const float straight = AngleOf(fighter.At(now) - foe, fighter.IsPlayer());
   M::Vec2 goal;
   for (const int side : {0, 1, -1, 2, -2}) {
     const float angle = straight + 1.1f * apart / near * static_cast<float>(side);
