@@ -405,7 +405,8 @@ TEST_F(QuestEvening, DungeonsOpenFromOneScreen) {
   ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
   auto& world = evening.Server().TheWorld();
   server::Player& me = evening.Me();
-  for (const char* region : {"ISLAND", "FOREST"}) server::Changes(world, me).Entry("LoadData", "story", region, 1);
+  for (auto& [region, told] : {std::pair("ISLAND", 1), std::pair("FOREST", 99)})
+    server::Changes(world, me).Entry("LoadData", "story", region, told);
   const auto open = [&] {
     ASSERT_TRUE(UntilGone("LoadingSceneUI"));
     Driver::Frames(60);

@@ -9,6 +9,7 @@
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/condition_asset.h"
 #include "game/data/sheets/place_type.h"
+#include "game/items/info/item_info_control.h"
 #include "game/progress/quest/quest_control.h"
 #include "game/ui/popups/info_popups.h"
 #include "game/ui/scenes/sub_scene_control.h"
@@ -88,6 +89,13 @@ bool GoToLoot(const std::string& thing) {
   return true;
 }
 
+bool HandIn(const QuestAssetData& row, const std::string& item) {  // or see where it is found
+  for (auto& quest : QuestControl::questSetData->mainList)
+    if (quest->key == row.key && ItemInfoControl::GetItemCountWithLong(item) >= quest->target)
+      return QuestControl::ShowQuestPopup(quest), false;
+  return QuestControl::MoveToItemSource(item);
+}
+
 void ShowWorldMap() { SubSceneControl::ShowScene(SCENE_MODE::MAP); }
 void ShowRegions() {
   ShowWorldMap();
@@ -121,8 +129,8 @@ bool QuestControl::AsksFor(const std::string& storyMap) {
 }
 
 bool QuestControl::IsMoveable(const QuestAssetData& row) {
-  static constexpr std::string_view places[] = {"EXPLORATION_RUIN", "PUBLIC",       "LEVEL",  "PLANT",  "LOOT",
-                                                "SHELTER",          "COLLECT_ITEM", "F_KILL", "UNLOCK", "VISIT"};
+  static constexpr std::string_view places[] = {"EXPLORATION_RUIN", "PUBLIC", "LEVEL",  "PLANT", "LOOT",     "SHELTER",
+                                                "COLLECT_ITEM",     "F_KILL", "UNLOCK", "VISIT", QUEST_OFFER};
   return !Find(screens, row.mission).empty() || std::ranges::find(places, row.mission) != std::end(places) ||
          !MapOf(row).empty();
 }
@@ -135,6 +143,7 @@ bool QuestControl::MoveToQuest(const QuestAssetData& row) {
   const std::string& wanted = first.condition.value;
   if (row.mission == "LOOT" && !wanted.empty()) return GoToLoot(wanted);
   if (row.mission == "COLLECT_ITEM") return MoveToItemSource(wanted);
+  if (row.mission == QUEST_OFFER) return HandIn(row, wanted);
   if (row.mission == "PLANT") return NavControl::MoveTo(NAV_TARGET_TYPE::EVENT, "PRODUCTIVE_LAND");
   if (const std::string map = MapOf(row); !map.empty()) return CheckAndSetTargetMap(map), true;
   if (first.key == "KEY" && (row.mission == "UNLOCK" || row.mission == "F_KILL")) return ShowMapOf(wanted);
