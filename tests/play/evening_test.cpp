@@ -386,12 +386,38 @@ struct EveningOfAHero : EveningOfANewcomer {
     Tap("GameMenuUI/bt_bag"), Say("Best");
     BackToWorld();
   }
+  void Count(const QuestAssetData& row, int times) {  // as done
+    server::Facts facts;
+    for (auto& condition : row.condition) facts[condition.key] = condition.condition.value;
+    server::Changes changes(evening.Server().TheWorld(), Me());
+    server::Happened(evening.Server().TheWorld(), changes, row.mission, facts, times);
+  }
+  void TurnTo(int step) {  // later in the story
+    auto quests = Me().Model("QuestSetData");
+    server::OpenStep(evening.Server().TheWorld().sheets, quests, step);
+    server::Changes changes(evening.Server().TheWorld(), Me());
+    changes.Field("QuestSetData", "mainList", quests.at("mainList")), changes.Field("QuestSetData", "step", step);
+  }
+  void HandIn(const std::string& good) {  // the card's way leads to its source, and once there is enough to the hand
+    if (Mine(good) < Quest().target) {
+      GoThere(), Wait("where it is found", [] { return Driver::Shown("WherePopup"); });
+      evening.Picture("source");
+      BackToWorld();
+      server::Changes changes(evening.Server().TheWorld(), Me());
+      server::Give(evening.Server().TheWorld(), changes, {{good, Quest().target}});
+    }
+    GoThere(), Tap("QuestPopupUI/offer");
+    evening.Picture("hand_in");
+    Say("OK"), Wait("handed in", IsDone);
+  }
   void Chapter() {
+    constexpr int fought = 3;  // of many foes
     const int step = TutorialControl::Step();
     const auto row = QuestAssetData::GetData(Quest().key);
     const std::string sword = "SWORD_" + std::to_string(gear);
     if (row->mission == "STEP") return Hear(step);
     if (row->mission == "F_KILL") {
+      if (Quest().target > fought) Count(*row, Quest().target - fought);
       const auto foe = MonsterAssetData::GetData(row->condition[0].condition.value);
       if (foe->type == "BOSS")
         Beat(foe->key, foe->map);
@@ -401,6 +427,8 @@ struct EveningOfAHero : EveningOfANewcomer {
     for (int level = 1; row->mission == "REINFORCE" && !IsDone(); ++level) Forge("SWORD_1", level);  // none breaks yet
     while (row->mission == "ENCHANT" && !IsDone()) Enchant(sword);
     if (row->mission == "CRAFT") Brew(1);
+    if (row->mission == "QUEST_OFFER") HandIn(row->condition[0].condition.value);
+    if (!IsDone()) Count(*row, Quest().target);
     Travel("VILLIGE");
     TakeReward(step);
   }
@@ -409,7 +437,7 @@ struct EveningOfAHero : EveningOfANewcomer {
 TEST_F(EveningOfAHero, LeadsThroughThreeLands) {
   static constexpr struct {
     int until, level, gear;
-  } lands[] = {{2030, 14, 6}, {2055, 17, 7}, {2100, 20, 8}};
+  } lands[] = {{2030, 14, 6}, {2055, 17, 7}, {2130, 20, 8}};
   evening.EnterWorld();
   OpenStep(evening.Server().TheWorld().sheets, Me().Model("QuestSetData"), 2005);
   Me().Mino().at("skill").at("ACTIVE").at("skillMap") = boost::json::object{{"SLASH_3", 0}};
@@ -426,6 +454,8 @@ TEST_F(EveningOfAHero, LeadsThroughThreeLands) {
       const std::chrono::duration<double> took = std::chrono::steady_clock::now() - begin;
       std::printf("until %d: %5.1f s, %d deaths\n", land.until, took.count(), deaths);
     }
+    Travel("ISLAND"), TurnTo(2290);  // what lies between asks for nothing else
+    Hear(2290);
     evening.Picture("end");
     Tap("MainQuestAlarmItemUI");
     evening.Picture("end_quest");

@@ -76,8 +76,7 @@ std::string Career::Next() const {
 }
 
 void Career::End(const QuestAssetData& quest) {
-  const std::string foe = quest.mission == "F_KILL" ? quest.condition[0].condition.value : "";
-  chapters.push_back({quest.key, Minute(), Level(), Power(), tries.Has(foe) ? foe : "", tries[foe]});
+  chapters.push_back({quest.key, Minute(), Level(), Power(), std::exchange(boss, ""), std::exchange(tries, 0)});
 }
 
 void Career::Do(const QuestAssetData& quest) {
@@ -86,6 +85,11 @@ void Career::Do(const QuestAssetData& quest) {
   };
   if (quest.mission == "REINFORCE") return works("Item.Reinforce", "STONE_R") ? Pass(10) : Hunt("");
   if (quest.mission == "ENCHANT") return works("Item.Enchant", "STONE_E") ? Pass(10) : Hunt("");
+  if (quest.mission == "QUEST_OFFER") {
+    const std::string good = quest.condition[0].condition.value;
+    const int count = std::stoi(quest.value);
+    return Have(good) < count ? Hunt(Source(good)) : void(Ask("Item.Offer", {{{good, count}}, json::array()}));
+  }
   Pass(60);
   if (quest.mission == "STEP") {
     End(quest);
@@ -130,12 +134,16 @@ const MapAssetData& Career::Ground(const std::string& foe) const {  // where it 
     if (map->type == PLACE_TYPE::OPEN && map->recommend > std::max(best->recommend, 1) && Dares(*map)) best = map;
   return *best;
 }
-std::string Career::Source() const {  // who leaves what the next piece of gear needs
+std::string Career::Source(const std::string& good) const {  // who leaves it
+  for (auto& loot : world.sheets.All<LootAssetData>())
+    if (const auto foe = world.sheets.Find<MonsterAssetData>(loot->key); foe && foe->type.empty())
+      if (loot->resultMap.Has(good)) return foe->key;
+  return "";
+}
+std::string Career::Missing() const {  // for the next piece of gear
   const auto piece = NextPiece();
   for (size_t i = 0; piece && i < piece->goods.size(); ++i)
-    for (auto& loot : world.sheets.All<LootAssetData>())
-      if (Have(piece->goods[i][0]) < piece->count[i][0] && loot->resultMap.Has(piece->goods[i][0]))
-        if (const auto foe = world.sheets.Find<MonsterAssetData>(loot->key); foe && foe->type.empty()) return foe->key;
+    if (Have(piece->goods[i][0]) < piece->count[i][0]) return piece->goods[i][0];
   return "";
 }
 Monster* Career::Nearest(const std::string& foe) const {
@@ -151,7 +159,8 @@ Monster* Career::Nearest(const std::string& foe) const {
 
 void Career::Hunt(std::string foe) {  // a minute's
   constexpr float near = 10, range = 20;
-  if (const auto row = world.sheets.Find<MonsterAssetData>(foe); !row || Ground(foe).key != row->map) foe = Source();
+  if (const auto row = world.sheets.Find<MonsterAssetData>(foe); !row || Ground(foe).key != row->map)
+    foe = Source(Missing());
   const MapAssetData& ground = Ground(foe);
   if (me.Health() * 10 < me.MostHealth() * 9) Rest();
   GoTo(ground.key);
@@ -168,19 +177,19 @@ void Career::Hunt(std::string foe) {  // a minute's
   }
 }
 
-void Career::Challenge(const MonsterAssetData& boss) {
+void Career::Challenge(const MonsterAssetData& row) {
   constexpr int potions = 10;
-  const int* hurt = respect.Find(boss.key);
-  if (Ground(boss.key).key != boss.map || (hurt && *hurt > Power())) return Hunt("");
+  const int* hurt = respect.Find(row.key);
+  if (Ground(row.key).key != row.map || (hurt && *hurt > Power())) return Hunt("");
   if (Have("POTION") < potions) Ask("Item.Craft", {"POTION", potions - Have("POTION"), {1}});
-  Rest(), GoTo(boss.map);
-  const Monster* foe = Nearest(boss.key);
+  Rest(), GoTo(row.map);
+  const Monster* foe = Nearest(row.key);
   if (!foe) return Hunt("");
   me.Stand(M::Vec2(foe->info.pos) + M::Vec2(3, 0));
   Ask("Mino.Auto", {true, 20}), Ask("Mino.SetTarget", {foe->id});
-  ++tries[boss.key];
+  boss = row.key, ++tries;
   while (!me.IsDead() && !foe->IsDead()) Pass(1), Drink();
-  if (foe->Health() * 2 > foe->MostHealth()) respect[boss.key] = Power() * 11 / 10;  // else once more: it is hurt
+  if (foe->Health() * 2 > foe->MostHealth()) respect[row.key] = Power() * 11 / 10;  // else once more: it is hurt
 }
 
 // ---------------------------------------------------------------- gear

@@ -42,9 +42,9 @@ class Career {
   void GoTo(const std::string& map), Drink(), Rest();
   bool Dares(const MapAssetData&) const;
   const MapAssetData& Ground(const std::string& foe) const;
-  std::string Source() const;
+  std::string Source(const std::string& good) const, Missing() const;
   Monster* Nearest(const std::string& foe) const;
-  void Hunt(std::string foe), Challenge(const MonsterAssetData& boss);
+  void Hunt(std::string foe), Challenge(const MonsterAssetData&);
 
   void Improve(), Make(), Dress(), Forge(), Learn(), Train(), Collect();
   template <class Row> void Choose(const char* set, const char* merge, const char* wear);
@@ -58,7 +58,8 @@ class Career {
   World& world = servers.game->TheWorld();
   Player& me = servers.Of("u1");
   M::Dict<std::string, int> respect;  // the power with which one dares again to go to a place, or up to a boss
-  M::Dict<std::string, int> tries;    // to beat a boss
+  std::string boss;                   // of this chapter
+  int tries = 0;                      // to beat him
   int improved = -100;                // the minute
   int64_t gold = Have("GOLD");
 };

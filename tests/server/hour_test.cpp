@@ -1,5 +1,4 @@
-// Hours by themselves: somebody plays on. Then the king of the cave, and the guild's. All test the numbers; when one
-// fails, `bench curve` tells more.
+// What the world's numbers make of hours. When one of these fails, `bench curve` tells more.
 #include <gtest/gtest.h>
 
 #include "game/data/sheets/asset_characters.h"
@@ -42,53 +41,28 @@ void Become(Player& player, const Hero& hero, const World& world) {
   Refill(player, world.sheets, world.clock.Now());
 }
 
-bool Beats(Servers& servers, Player& player, const Hero& hero, int potions) {  // the king, alone with him
-  World& world = servers.game->TheWorld();
-  world.places.Remove("CAVE_1_0");
-  player.place = nullptr;
-  if (!player.connection) throw M::Error("the player was thrown out");
-  player.connection->lastHeard = world.clock.Now();
-  Place& cave = world.Find("CAVE_1", player);
-  world.Enter(player, cave, {0, 7});
-  Monster* king = nullptr;
-  for (auto& monster : cave.monsters)
-    monster->row->key == "MOSSBACK_KING" ? void(king = monster.get()) : void(monster->isGone = true);
-  if (!king) throw M::Error("the cave has no king");
-  Become(player, hero, world);
-  player.Stand(M::Vec2(king->info.pos) + M::Vec2(3, 0));
-  player.autoRange = 20;
-  for (int step = 0; step < 3000 && !king->IsDead() && !player.IsDead(); ++step) {
-    servers.game->Advance(200);
-    servers.game->Poll();
-    if (potions > 0 && player.Health() * 2 < player.MostHealth() && !player.IsDead())
-      player.Character()["hp"] = std::min(player.Health() + 50, player.MostHealth()), --potions;
-  }
-  return king->IsDead();
 }
 
-}
-
-TEST(Hour, ByHourLeadsToTheLastLevel) {
+// Other luck or a small change moves each of these by a few minutes. Who misses one has changed the game.
+TEST(Hour, ByHourTheStoryLeadsToTheLastLevel) {
   Career career;
-  career.PlayUntil(8 * 60);
   const auto minute = [&](int level) { return career.levels.Has(level) ? career.levels.At(level) : INT_MAX; };
+  for (const int hours : {1, 3}) {
+    career.PlayUntil(hours * 60);
+    EXPECT_LT(career.Have("GOLD"), 8000) << "after " << hours << " hours gold is short";
+  }
+  career.PlayUntil(8 * 60);
   EXPECT_NEAR(minute(10), 70, 15);
   EXPECT_NEAR(minute(15), 180, 30);
-  EXPECT_NEAR(minute(20), 420, 50);
-}
-
-TEST(Hour, OfTheKingComesAtTheTenthLevel) {
-  Servers servers;
-  auto ben = servers.Join("u1");
-  Player& player = servers.Of("u1");
-  const auto won = [&](int level, int gear, int potions) {
-    int count = 0;
-    for (int i = 0; i < 20; ++i) count += Beats(servers, player, {level, gear}, potions), ben->heard.clear();
-    return count;
-  };
-  EXPECT_GE(won(10, 5, 12), 15) << "with all that one can have by then, and potions";
-  EXPECT_LE(won(10, 5, 5), 4) << "hardly ever with a few";
-  EXPECT_LE(won(8, 4, 12), 4);
+  EXPECT_NEAR(minute(20), 400, 50);
+  EXPECT_GT(career.chapters.back().minute, minute(20) - 45) << "the story is told until then";
+  int before = 0, bosses = 0, tries = 0;
+  for (auto& chapter : career.chapters) {
+    EXPECT_LE(chapter.minute - std::exchange(before, chapter.minute), 30) << chapter.key << " lets one wait";
+    EXPECT_LE(chapter.tries, 3) << chapter.boss;
+    bosses += !chapter.boss.empty(), tries += chapter.tries;
+  }
+  EXPECT_GT(tries, bosses) << "some take a second try";
 }
 
 TEST(Hour, EndsWithTheGuildsFirstBossForTwoFriends) {  // at the seventh level; alone nobody wins

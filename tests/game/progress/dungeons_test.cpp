@@ -35,16 +35,24 @@ TEST_F(Dungeons, KeepTheLevelThatIsThere) {
 }
 
 TEST_F(Dungeons, OpenTheNextMapOfTheStory) {
+  const auto maps = [](const char* region) {
+    int count = 0;
+    while (DungeonControl::StoryMap(region, count + 1)) ++count;
+    return count;
+  };
+  const int ofIsland = maps("ISLAND"), ofForest = maps("FOREST");
   struct {
-    int island, forest;
-    size_t maps;
+    int island, forest, maps;
     bool mayEnter;
-  } cases[] = {{0, 0, 2, true}, {1, 0, 2, true}, {2, 0, 1, true}, {2, 1, 1, false}};
+  } cases[] = {{0, 0, ofIsland, true},
+               {1, 0, ofIsland, true},
+               {ofIsland, 0, ofForest, true},
+               {ofIsland, ofForest, ofForest, false}};
   for (auto& [island, forest, maps, mayEnter] : cases) {
     Cleared(island, forest);
     MainStoryPopup::Create();
     const auto popup = MUIManager::GetPopup<MainStoryPopup>();
-    EXPECT_EQ(popup->mapItemContainer->Children().size(), maps) << island << forest;
+    EXPECT_EQ(std::ssize(popup->mapItemContainer->Children()), maps) << island << forest;
     EXPECT_EQ(popup->bt_enter->Active(), mayEnter) << island << forest;
     popup->Close();
     Pass(0.5f);

@@ -130,9 +130,9 @@ TEST_F(Quests, OpenOnTheFirstThatIsNotPaid) {
   EXPECT_TRUE(screen->bt_move->Active());
   EXPECT_FALSE(screen->progressGO->Active());
   screen->HideImmediate();
-  Patch("mainList", R"([{"key":"MQ_2100","target":1,"value":0,"active":true}])");  // the list comes before the step
+  Patch("mainList", R"([{"key":"MQ_2300","target":1,"value":0,"active":true}])");  // the list comes before the step
   screen->ShowImmediate();
-  EXPECT_EQ(screen->tf_questTitle->text, MLocaleManager::Get("MQ_2100"));
+  EXPECT_EQ(screen->tf_questTitle->text, MLocaleManager::Get("MQ_2300"));
   EXPECT_FALSE(screen->bt_move->Active());
   EXPECT_TRUE(screen->progressGO->Active());
   Patch("mainList", "[]");
