@@ -22,12 +22,12 @@ void CallFirstFrames();  // app/object.cpp
 void CallFixedSteps();   // app/object.cpp: once for each due step
 void StepWaits();        // base/task.cpp: once for each due step
 void StepFixedTweens();  // app/tween.cpp: once for each due step
-void StepBodies();       // picture/physics.cpp: once for each due step
+void StepBodies();       // movement/physics.cpp: once for each due step
 // 4. and 5.
 void CallEachFrames();  // app/object.cpp
 void StepTweens();      // app/tween.cpp
-void StepTimelines();   // picture/timeline.cpp
-void StepFigures();     // picture/animator.cpp: figures
+void StepTimelines();   // movement/timeline.cpp
+void StepFigures();     // movement/animator.cpp: figures
 void StepClips();       // ui/markup/clips.cpp: screens
 // 6. CallFirstFrames once more, then:
 void CallLateFrames();  // app/object.cpp

@@ -7,7 +7,7 @@
 #include "engine/app/frame.h"
 #include "engine/picture/camera.h"
 #include "engine/picture/gpu.h"
-#include "engine/picture/look.h"
+#include "engine/picture/models/look.h"
 #include "engine/picture/world.h"
 #include "engine/ui/paint/paint.h"
 

@@ -1,7 +1,7 @@
 #include <glm/geometric.hpp>
 
-#include "engine/picture/model.h"
-#include "engine/picture/shapes.h"
+#include "engine/picture/models/model.h"
+#include "engine/picture/models/shapes.h"
 
 namespace M {
 

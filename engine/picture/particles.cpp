@@ -4,9 +4,9 @@
 
 #include "engine/app/app.h"
 #include "engine/app/frame.h"
-#include "engine/picture/effects.h"
-#include "engine/picture/look.h"
-#include "engine/picture/shapes.h"
+#include "engine/picture/models/look.h"
+#include "engine/picture/models/shapes.h"
+#include "engine/picture/particles.h"
 
 namespace M {
 

@@ -7,7 +7,7 @@
 
 #include "engine/app/app.h"
 #include "engine/picture/gpu.h"
-#include "engine/picture/look.h"
+#include "engine/picture/models/look.h"
 #include "engine/picture/world_shader.h"
 
 namespace M {

@@ -2,9 +2,11 @@
 
 #include <set>
 
-#include "engine/picture/effects.h"
-#include "engine/picture/figure.h"
-#include "engine/picture/physics.h"
+#include "engine/movement/animator.h"
+#include "engine/movement/physics.h"
+#include "engine/movement/timeline.h"
+#include "engine/picture/models/figure.h"
+#include "engine/picture/particles.h"
 #include "engine/sound/sound.h"
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"

@@ -1,6 +1,6 @@
 #include "engine/ui/hit.h"
 
-#include "engine/picture/physics.h"
+#include "engine/movement/physics.h"
 #include "engine/ui/shown.h"
 
 namespace M {

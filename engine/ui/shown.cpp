@@ -4,8 +4,8 @@
 
 #include "engine/app/app.h"
 #include "engine/app/frame.h"
+#include "engine/movement/physics.h"
 #include "engine/picture/draw.h"
-#include "engine/picture/physics.h"
 #include "engine/ui/layout.h"
 
 namespace M {

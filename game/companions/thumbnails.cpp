@@ -4,8 +4,8 @@
 
 #include "engine/app/files.h"
 #include "engine/picture/camera.h"
-#include "engine/picture/figure.h"
-#include "engine/picture/look.h"
+#include "engine/picture/models/figure.h"
+#include "engine/picture/models/look.h"
 #include "game/character/actors/bodies.h"
 #include "game/character/actors/mino.h"
 #include "game/companions/pet_control.h"

@@ -1,5 +1,6 @@
 #include "game/hero/character_customizing_ui.h"
 
+#include "engine/picture/models/figure.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/records/mino_data.h"
 #include "game/progress/talk/tutorial_control.h"

@@ -1,7 +1,7 @@
 #include "game/presentation/model_viewer_ui.h"
 
 #include "engine/app/app.h"
-#include "engine/picture/physics.h"
+#include "engine/movement/physics.h"
 #include "game/companions/dragons/dragon.h"
 #include "game/data/data_control.h"
 #include "game/data/records/character_data.h"

@@ -3,7 +3,7 @@
 //   0.5: CameraPlayableAsset key=FOCUS length=1 targetType=MY_CHARACTER pauseWithPlay=true completeAction=RESUME
 //   1.6: InteractionPlayableAsset type=TALK talkKey=WELCOME
 #pragma once
-#include "engine/picture/effects.h"
+#include "engine/movement/timeline.h"
 #include "game/game.h"
 #include "game/ui/scenes/scene_mode.h"
 #include "lib/ui/guide_control.h"

@@ -1,6 +1,6 @@
 #include "lib/core/routine_kinds.h"
 
-#include "engine/picture/figure.h"
+#include "engine/movement/animator.h"
 #include "lib/core/util/number_text.h"
 
 namespace M {

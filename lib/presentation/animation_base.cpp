@@ -1,6 +1,6 @@
 #include "lib/presentation/animation_base.h"
 
-#include "engine/picture/states.h"
+#include "engine/movement/states.h"
 #include "lib/app/debug.h"
 #include "lib/core/routine_kinds.h"
 

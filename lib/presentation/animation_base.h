@@ -2,7 +2,7 @@
 //   const AnimationTable& Animations() const override { return AnimationsOf<IAnimationMoveable,
 //   IAnimationAttackable>(); }
 #pragma once
-#include "engine/picture/figure.h"
+#include "engine/movement/animator.h"
 #include "lib/core/routine.h"
 
 namespace M {

@@ -1,7 +1,7 @@
 // An effect from the pool: it waits, plays, perhaps flies, and goes back when its last particle has gone.
 #pragma once
 #include "engine/app/tween.h"
-#include "engine/picture/effects.h"
+#include "engine/picture/particles.h"
 #include "lib/core/object_pool.h"
 
 namespace M {

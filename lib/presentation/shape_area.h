@@ -1,7 +1,7 @@
 // Bands of light round areas, red while something stands inside; and other shapes built by code.
 #pragma once
 #include "engine/app/tween.h"
-#include "engine/picture/physics.h"
+#include "engine/movement/physics.h"
 
 namespace M {
 

@@ -1,6 +1,6 @@
 // Plays scripted scenes by key: each once at a time, the queued ones after each other.
 #pragma once
-#include "engine/picture/effects.h"
+#include "engine/movement/timeline.h"
 
 namespace M {
 

@@ -1,8 +1,8 @@
 #include "lib/ui/mui_manager.h"
 
 #include "engine/app/files.h"
+#include "engine/movement/physics.h"
 #include "engine/picture/draw.h"
-#include "engine/picture/physics.h"
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"
 #include "engine/ui/markup/values.h"

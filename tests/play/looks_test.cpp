@@ -2,7 +2,7 @@
 
 #include <boost/json.hpp>
 
-#include "engine/picture/look.h"
+#include "engine/picture/models/look.h"
 #include "game/character/actors/bodies.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/sheets/asset_characters.h"

@@ -4,7 +4,7 @@
 #include <charconv>
 
 #include "engine/app/files.h"
-#include "engine/picture/physics.h"
+#include "engine/movement/physics.h"
 #include "engine/ui/rect.h"
 
 namespace M::Markup {

@@ -1,6 +1,7 @@
 // What a player's actor is seen by: the avatar's body with a weapon in its hand, and the pet.
 #pragma once
-#include "engine/picture/figure.h"
+#include "engine/movement/animator.h"
+#include "engine/picture/models/figure.h"
 #include "engine/ui/markup/template.h"
 #include "game/game.h"
 #include "lib/core/object_pool.h"

@@ -1,6 +1,6 @@
 #include "game/character/actors/mino.h"
 
-#include "engine/picture/physics.h"
+#include "engine/movement/physics.h"
 #include "engine/ui/input.h"
 #include "game/character/actors/bodies.h"
 #include "game/character/actors/overlays.h"

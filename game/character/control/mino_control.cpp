@@ -1,6 +1,6 @@
 #include "game/character/control/mino_control.h"
 
-#include "engine/picture/physics.h"
+#include "engine/movement/physics.h"
 #include "game/battle/combat/battle_control.h"
 #include "game/battle/skills/skill_control.h"
 #include "game/character/actors/mino.h"

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "engine/app/app.h"
-#include "engine/picture/physics.h"
+#include "engine/movement/physics.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "lib/presentation/particle_control.h"

@@ -1,7 +1,7 @@
 #include "game/companions/dragons/dragon_screens.h"
 
 #include "engine/app/tween.h"
-#include "engine/picture/physics.h"
+#include "engine/movement/physics.h"
 #include "game/battle/skills/skill_popups.h"
 #include "game/companions/dragons/dragon.h"
 #include "game/companions/thumbnails.h"

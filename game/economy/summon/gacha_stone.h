@@ -1,7 +1,7 @@
 // A stone that opens into an avatar or a pet.
 #pragma once
 #include "engine/base/task.h"
-#include "engine/picture/figure.h"
+#include "engine/picture/models/figure.h"
 #include "engine/ui/input.h"
 #include "game/game.h"
 

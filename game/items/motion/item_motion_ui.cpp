@@ -1,6 +1,6 @@
 #include "game/items/motion/item_motion_ui.h"
 
-#include "engine/picture/physics.h"
+#include "engine/movement/physics.h"
 #include "engine/sound/sound.h"
 #include "game/items/motion/inven_item.h"
 #include "game/items/motion/rigid_item_control.h"

@@ -1,7 +1,7 @@
 // A gained thing in the world: it falls for a moment, then flies to whoever gets it.
 #pragma once
 #include "engine/app/tween.h"
-#include "engine/picture/physics.h"
+#include "engine/movement/physics.h"
 #include "engine/ui/draw.h"
 #include "game/game.h"
 #include "lib/presentation/auto_recycle_particle.h"

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "engine/picture/physics.h"
+#include "engine/movement/physics.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"

@@ -1,7 +1,7 @@
 #include "game/world/maps/map_container.h"
 
 #include "engine/app/files.h"
-#include "engine/picture/physics.h"
+#include "engine/movement/physics.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/ui/scenes/sub_scene_control.h"

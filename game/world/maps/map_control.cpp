@@ -1,6 +1,6 @@
 #include "game/world/maps/map_control.h"
 
-#include "engine/picture/physics.h"
+#include "engine/movement/physics.h"
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
 #include "game/data/records/place_data.h"

@@ -1,7 +1,7 @@
 // A model that hovers: it bobs and turns, changes its looks now and then, and shows what it is told to be.
 #pragma once
 #include "engine/app/tween.h"
-#include "engine/picture/figure.h"
+#include "engine/picture/models/figure.h"
 #include "game/game.h"
 #include "lib/core/routine.h"
 #include "lib/core/state.h"

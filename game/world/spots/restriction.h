@@ -1,6 +1,6 @@
 // Locks that spring open.
 #pragma once
-#include "engine/picture/effects.h"
+#include "engine/picture/particles.h"
 #include "game/game.h"
 #include "lib/core/routine.h"
 

@@ -1,6 +1,6 @@
 // Fingers on solid things in the world, and on graphics that keep the world from hearing them.
 #pragma once
-#include "engine/picture/physics.h"
+#include "engine/movement/physics.h"
 #include "engine/ui/input.h"
 #include "lib/core/singleton.h"
 

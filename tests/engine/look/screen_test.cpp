@@ -1,8 +1,8 @@
 // What the world and the screens look like together.
 #include "engine/app/app.h"
 #include "engine/app/files.h"
-#include "engine/picture/effects.h"
-#include "engine/picture/figure.h"
+#include "engine/picture/models/figure.h"
+#include "engine/picture/particles.h"
 #include "engine/ui/draw.h"
 #include "tests/kept.h"
 

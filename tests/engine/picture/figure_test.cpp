@@ -1,10 +1,11 @@
-#include "engine/picture/figure.h"
+#include "engine/picture/models/figure.h"
+#include "engine/movement/animator.h"
 
 #include <gmock/gmock.h>
 
 #include "engine/app/frame.h"
-#include "engine/picture/model.h"
-#include "engine/picture/states.h"
+#include "engine/movement/states.h"
+#include "engine/picture/models/model.h"
 
 using namespace M;
 

@@ -4,8 +4,8 @@
 
 #include "engine/app/app.h"
 #include "engine/app/frame.h"
-#include "engine/picture/figure.h"
 #include "engine/picture/gpu.h"
+#include "engine/picture/models/figure.h"
 
 using namespace M;
 

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "engine/picture/clip.h"
-#include "engine/picture/island.h"
+#include "engine/movement/clip.h"
+#include "engine/picture/models/island.h"
 
 using namespace M;
 

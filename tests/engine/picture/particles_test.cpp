@@ -2,7 +2,7 @@
 
 #include "engine/app/frame.h"
 #include "engine/picture/drawn.h"
-#include "engine/picture/effects.h"
+#include "engine/picture/particles.h"
 
 using namespace M;
 

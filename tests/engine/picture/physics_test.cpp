@@ -1,4 +1,4 @@
-#include "engine/picture/physics.h"
+#include "engine/movement/physics.h"
 
 #include <gmock/gmock.h>
 

@@ -2,7 +2,7 @@
 
 #include "engine/app/files.h"
 #include "engine/app/frame.h"
-#include "engine/picture/effects.h"
+#include "engine/movement/timeline.h"
 
 using namespace M;
 

@@ -1,7 +1,7 @@
 #include <cmath>
 
+#include "engine/movement/physics.h"
 #include "engine/picture/draw.h"
-#include "engine/picture/physics.h"
 #include "tests/engine/ui/screen.h"
 
 namespace M {

@@ -2,7 +2,7 @@
 
 #include <thread>
 
-#include "engine/picture/figure.h"
+#include "engine/movement/animator.h"
 #include "lib/core/routine_kinds.h"
 #include "lib/core/util/utils.h"
 #include "tests/peer.h"

@@ -1,7 +1,7 @@
 #include <fstream>
 
 #include "engine/app/frame.h"
-#include "engine/picture/figure.h"
+#include "engine/movement/animator.h"
 #include "lib/presentation/classes.h"
 #include "lib/presentation/particle_control.h"
 #include "lib/presentation/presentation_control.h"

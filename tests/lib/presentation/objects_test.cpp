@@ -1,4 +1,4 @@
-#include "engine/picture/figure.h"
+#include "engine/picture/models/figure.h"
 #include "lib/presentation/camera/camera_control.h"
 #include "lib/presentation/camera/game_camera_moving.h"
 #include "lib/presentation/lifetime.h"

@@ -1,7 +1,7 @@
 // The machine behind an animator: a file of lines, read from above.
 #pragma once
-#include "engine/picture/clip.h"
-#include "engine/picture/figure.h"
+#include "engine/movement/animator.h"
+#include "engine/movement/clip.h"
 #include "engine/ui/markup/template.h"
 
 namespace M {

@@ -1,9 +1,9 @@
-#include "engine/picture/figure.h"
+#include "engine/picture/models/figure.h"
 
 #include <glm/gtc/matrix_transform.hpp>
 
-#include "engine/picture/island.h"
-#include "engine/picture/model.h"
+#include "engine/picture/models/island.h"
+#include "engine/picture/models/model.h"
 
 namespace M {
 

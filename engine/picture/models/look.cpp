@@ -1,4 +1,4 @@
-#include "engine/picture/look.h"
+#include "engine/picture/models/look.h"
 
 #include <boost/json.hpp>
 

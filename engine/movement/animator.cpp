@@ -1,8 +1,9 @@
 #include "engine/app/app.h"
 #include "engine/app/frame.h"
+#include "engine/movement/states.h"
 #include "engine/picture/camera.h"
-#include "engine/picture/model.h"
-#include "engine/picture/states.h"
+#include "engine/picture/models/figure.h"
+#include "engine/picture/models/model.h"
 #include "engine/ui/rect.h"
 
 namespace M {

@@ -1,4 +1,4 @@
-#include "engine/picture/clip.h"
+#include "engine/movement/clip.h"
 
 #include <algorithm>
 

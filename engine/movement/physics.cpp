@@ -1,4 +1,4 @@
-#include "engine/picture/physics.h"
+#include "engine/movement/physics.h"
 
 #include <btBulletDynamicsCommon.h>
 
@@ -6,8 +6,8 @@
 
 #include "engine/app/app.h"
 #include "engine/app/frame.h"
-#include "engine/picture/model.h"
-#include "engine/picture/shapes.h"
+#include "engine/picture/models/model.h"
+#include "engine/picture/models/shapes.h"
 
 namespace M {
 

@@ -1,6 +1,6 @@
 // A model of the look, built once for each set of tints, and the joints that move it.
 #pragma once
-#include "engine/picture/look.h"
+#include "engine/picture/models/look.h"
 
 namespace M {
 

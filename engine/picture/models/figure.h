@@ -1,4 +1,4 @@
-// What is built from the look's tables, and what moves it.
+// What templates place in the world of the look's models: figures, what they hold, whole islands.
 #pragma once
 #include "engine/picture/draw.h"
 
@@ -31,27 +31,6 @@ struct Stage : Renderer {  // ground, water and scenery of an island
   FIELDS(Stage, Renderer, stage)
   Box Bounds() const override;
   void Show(List<Drawn>&) override;
-};
-struct Machine;                            // states.h
-struct Animator : Component {              // moves every figure of its tree
-  std::string states = "figure";           // resources/Animation/figure.states
-  Dict<std::string, std::string> instead;  // clip → clip, for this one
-  void Set(uint32_t id, bool), Set(uint32_t id, int), Set(uint32_t id, float),
-      Trigger(uint32_t id);  // unknown: nothing
-  uint32_t State() const;
-  bool Tagged(uint32_t tag) const;
-  void Reset();
-  FIELDS(Animator, Component, states, instead)
-  void Destroyed() override;
-
- private:
-  friend void StepFigures();
-  Machine& It() const;
-  mutable Ptr<Machine> machine;
-};
-struct StateUser {  // a class named in a state's line
-  virtual ~StateUser() = default;
-  virtual void Enter(Animator&) = 0, Leave(Animator&) = 0;
 };
 
 }

@@ -1,10 +1,10 @@
-#include "engine/picture/model.h"
+#include "engine/picture/models/model.h"
 
 #include <boost/json.hpp>
 #include <glm/gtc/constants.hpp>
 #include <glm/gtc/matrix_transform.hpp>
 
-#include "engine/picture/shapes.h"
+#include "engine/picture/models/shapes.h"
 
 namespace M {
 

@@ -4,7 +4,7 @@
 #include <glm/gtc/type_precision.hpp>
 #include <unordered_map>
 
-#include "engine/picture/look.h"
+#include "engine/picture/models/look.h"
 
 namespace M {
 

@@ -1,4 +1,4 @@
-#include "engine/picture/states.h"
+#include "engine/movement/states.h"
 
 #include "engine/app/files.h"
 #include "engine/ui/markup/values.h"

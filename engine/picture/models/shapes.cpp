@@ -1,4 +1,4 @@
-#include "engine/picture/shapes.h"
+#include "engine/picture/models/shapes.h"
 
 #include <cmath>
 #include <cstring>

@@ -1,6 +1,6 @@
 // Motions of the look: how the joints are turned at a time.
 #pragma once
-#include "engine/picture/model.h"
+#include "engine/picture/models/model.h"
 
 namespace M {
 

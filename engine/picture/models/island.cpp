@@ -1,4 +1,4 @@
-#include "engine/picture/island.h"
+#include "engine/picture/models/island.h"
 
 #include <cmath>
 #include <glm/geometric.hpp>
@@ -6,8 +6,8 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/app/app.h"
-#include "engine/picture/model.h"
-#include "engine/picture/shapes.h"
+#include "engine/picture/models/model.h"
+#include "engine/picture/models/shapes.h"
 
 namespace M {
 
