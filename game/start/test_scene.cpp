@@ -2,7 +2,7 @@
 
 #include "engine/app/files.h"
 #include "lib/app/debug.h"
-#include "lib/core/routine.h"
+#include "lib/core/routines/routine.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/test_menu.h"
 

@@ -1,7 +1,7 @@
 // The phone's own back key and keyboard. The application follows the back key itself, see ApplicationManager; whoever
 // takes it over here must not leave both on.
 #pragma once
-#include "lib/core/routine.h"
+#include "lib/core/routines/routine.h"
 
 namespace M {
 

@@ -2,7 +2,7 @@
 
 #include "engine/app/app.h"
 #include "lib/core/message_center.h"
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 
 namespace M {
 

@@ -2,7 +2,7 @@
 
 #include "engine/movement/states.h"
 #include "lib/app/debug.h"
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 
 namespace M {
 

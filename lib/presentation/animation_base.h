@@ -3,7 +3,7 @@
 //   IAnimationAttackable>(); }
 #pragma once
 #include "engine/movement/animator.h"
-#include "lib/core/routine.h"
+#include "lib/core/routines/routine.h"
 
 namespace M {
 

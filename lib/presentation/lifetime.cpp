@@ -1,6 +1,6 @@
 #include "lib/presentation/lifetime.h"
 
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 #include "lib/presentation/camera/camera_control.h"
 
 namespace M {

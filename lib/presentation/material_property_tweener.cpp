@@ -1,7 +1,7 @@
 #include "lib/presentation/material_property_tweener.h"
 
 #include "engine/app/tween.h"
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 #include "lib/core/util/transform.h"
 
 namespace M {

@@ -1,7 +1,7 @@
 // Makes an object appear or vanish with a glowing edge.
 #pragma once
 #include "engine/picture/draw.h"
-#include "lib/core/routine.h"
+#include "lib/core/routines/routine.h"
 
 namespace M {
 

@@ -2,7 +2,7 @@
 
 #include "engine/picture/draw.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 #include "lib/presentation/camera/camera_control.h"
 #include "lib/ui/mui_manager.h"
 

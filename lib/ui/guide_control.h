@@ -1,7 +1,7 @@
 // The finger that points at something on the screen or in the world and waits until it is tapped, or dragged.
 #pragma once
 #include "engine/ui/draw.h"
-#include "lib/core/routine.h"
+#include "lib/core/routines/routine.h"
 #include "lib/ui/mui_item.h"
 
 namespace M {

@@ -5,7 +5,7 @@
 #include "game/data/records/mino_data.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
-#include "lib/core/routine.h"
+#include "lib/core/routines/routine.h"
 #include "lib/core/time_control.h"
 #include "lib/ui/mui_manager.h"
 #include "tests/play/evening.h"

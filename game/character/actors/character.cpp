@@ -6,7 +6,7 @@
 #include "game/character/states/exploration_state_control.h"
 #include "game/data/data_control.h"
 #include "game/data/sheets/asset_skills.h"
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 #include "lib/core/util/number_text.h"
 #include "lib/presentation/particle_control.h"
 #include "lib/presentation/presentation_control.h"

@@ -2,7 +2,7 @@
 #pragma once
 #include "game/data/experience_table.h"
 #include "lib/core/refreshable_data.h"
-#include "lib/core/steps.h"
+#include "lib/core/routines/steps.h"
 #include "lib/ui/lock_control.h"
 
 namespace M {

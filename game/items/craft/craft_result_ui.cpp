@@ -4,7 +4,7 @@
 #include "game/data/sheets/asset_economy.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
 

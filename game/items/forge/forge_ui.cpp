@@ -8,8 +8,7 @@
 #include "game/items/info/item_info_control.h"
 #include "game/presentation/model_viewer_ui.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/real_wait.h"
-#include "lib/core/routine.h"
+#include "lib/core/routines/routine_kinds.h"
 #include "lib/net/server_control.h"
 #include "lib/ui/popups.h"
 

@@ -5,7 +5,7 @@
 #include "engine/ui/input.h"
 #include "game/data/records/inventory_data.h"
 #include "game/items/inventory/equip_control.h"
-#include "lib/core/steps.h"
+#include "lib/core/routines/steps.h"
 #include "lib/ui/mui_item.h"
 #include "lib/ui/widgets/cells.h"
 

@@ -4,7 +4,7 @@
 #include "engine/sound/sound.h"
 #include "game/items/motion/inven_item.h"
 #include "game/items/motion/rigid_item_control.h"
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 #include "lib/ui/mui_manager.h"
 
 namespace {

@@ -9,7 +9,7 @@
 #include "game/items/motion/item_motion_ui.h"
 #include "game/items/motion/rigidbody_item.h"
 #include "game/progress/reward/reward_control.h"
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/transform.h"
 #include "lib/presentation/camera/camera_control.h"

@@ -5,7 +5,7 @@
 
 #include "engine/app/object.h"
 #include "game/game.h"
-#include "lib/core/steps.h"
+#include "lib/core/routines/steps.h"
 
 struct ItemMotionData {  // one thing on its way into the bag
   enum TYPE { COLLECT_PRESET, COLLECT_POS_WITH_WORLD_SPACE, COLLECT_POS_WITH_SCREEN_SPACE } type = COLLECT_PRESET;

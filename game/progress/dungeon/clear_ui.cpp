@@ -4,7 +4,7 @@
 #include "game/data/sheets/place_type.h"
 #include "game/world/exploration/exploration_control.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 
 void ClearUI::SetData(const std::string& mapKey) {
   const auto map = MapAssetData::GetDataWithoutError(mapKey);

@@ -1,7 +1,7 @@
 // Somebody in the world who asks for help: a mark overhead while there is something to do, and the talk.
 #pragma once
 #include "game/progress/quest/quest_control.h"
-#include "lib/core/routine.h"
+#include "lib/core/routines/routine.h"
 #include "lib/ui/widgets/billboards.h"
 
 class SubQuestEventUI : public MUIItem {  // stands behind the talk until it ends

@@ -4,7 +4,7 @@
 #include "game/data/data_control.h"
 #include "game/presentation/model_viewer_ui.h"
 #include "game/progress/reward/reward_item_ui.h"
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
 

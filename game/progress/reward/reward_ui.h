@@ -2,7 +2,7 @@
 #pragma once
 #include "game/game.h"
 #include "lib/assets/key_value_data.h"
-#include "lib/core/routine.h"
+#include "lib/core/routines/routine.h"
 #include "lib/ui/mui_item.h"
 
 struct ModelViewerUI;

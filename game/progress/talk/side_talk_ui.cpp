@@ -5,7 +5,7 @@
 #include "game/progress/talk/talk_control.h"
 #include "game/progress/talk/talking_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
 

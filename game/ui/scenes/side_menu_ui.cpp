@@ -2,7 +2,7 @@
 
 #include "engine/app/files.h"
 #include "engine/ui/markup/values.h"
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 #include "lib/ui/guide_control.h"
 #include "lib/ui/mui_manager.h"
 

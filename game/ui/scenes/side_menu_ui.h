@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "game/ui/scenes/side_menu_control.h"
-#include "lib/core/routine.h"
+#include "lib/core/routines/routine.h"
 #include "lib/ui/alarm_control.h"
 
 class GameSideMenuItemUI : public MUIItem {

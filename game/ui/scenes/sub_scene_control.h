@@ -1,7 +1,7 @@
 // The screen modes of a place: the world in its base mode, and full screens on a stack over it.
 #pragma once
 #include "game/ui/scenes/scene_mode.h"
-#include "lib/core/routine.h"
+#include "lib/core/routines/routine.h"
 #include "lib/core/state.h"
 #include "lib/ui/mui_item.h"
 

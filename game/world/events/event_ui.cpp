@@ -13,7 +13,7 @@
 #include "game/world/needs.h"
 #include "game/world/spots/spot_object.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
 

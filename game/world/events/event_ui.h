@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "game/game.h"
-#include "lib/core/steps.h"
+#include "lib/core/routines/steps.h"
 #include "lib/ui/mui_item.h"
 
 class SpotObject;

@@ -21,7 +21,7 @@
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_object.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/format.h"
 #include "lib/net/record_player.h"

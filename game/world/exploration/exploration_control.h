@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/app/object.h"
 #include "game/game.h"
-#include "lib/core/routine.h"
+#include "lib/core/routines/routine.h"
 #include "lib/core/state.h"
 
 class ExplorationScene;

@@ -9,7 +9,7 @@
 #include "game/world/events/spot_event_control.h"
 #include "game/world/exploration/exploration_control.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/format.h"
 #include "lib/core/util/text.h"

@@ -2,7 +2,7 @@
 #pragma once
 #include "game/game.h"
 #include "lib/app/scene_manager.h"
-#include "lib/core/routine.h"
+#include "lib/core/routines/routine.h"
 
 class ExplorationScene : public MScene {
  public:

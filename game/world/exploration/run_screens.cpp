@@ -11,7 +11,7 @@
 #include "game/world/spots/spot_object.h"
 #include "game/world/travel/nav_control.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/text.h"
 #include "lib/core/util/transform.h"

@@ -3,7 +3,7 @@
 #include "engine/ui/draw.h"
 #include "game/game.h"
 #include "game/ui/scenes/scene_mode.h"
-#include "lib/core/routine.h"
+#include "lib/core/routines/routine.h"
 #include "lib/ui/mui_item.h"
 #include "lib/ui/widgets/scrolling.h"
 

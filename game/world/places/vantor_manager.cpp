@@ -1,7 +1,7 @@
 #include "game/world/places/vantor_manager.h"
 
 #include "lib/core/random_control.h"
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 #include "lib/ui/object_control.h"
 
 void VantorManager::Created() {

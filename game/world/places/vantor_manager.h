@@ -3,7 +3,7 @@
 #include "engine/app/tween.h"
 #include "engine/picture/models/figure.h"
 #include "game/game.h"
-#include "lib/core/routine.h"
+#include "lib/core/routines/routine.h"
 #include "lib/core/state.h"
 
 class VantorManager : public Component {

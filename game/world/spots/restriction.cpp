@@ -1,7 +1,7 @@
 #include "game/world/spots/restriction.h"
 
 #include "game/progress/talk/tutorial_control.h"
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 
 void Restriction::Lock() {
   lockGO->SetActive(true);

@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/picture/particles.h"
 #include "game/game.h"
-#include "lib/core/routine.h"
+#include "lib/core/routines/routine.h"
 
 class Restriction : public Component {  // a template's states lock and unlock it
  public:

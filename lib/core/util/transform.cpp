@@ -6,7 +6,7 @@
 #include "engine/picture/draw.h"
 #include "engine/ui/rect.h"
 #include "lib/core/object_pool.h"
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 
 namespace M {
 

@@ -2,7 +2,7 @@
 #pragma once
 #include <future>
 
-#include "lib/core/steps.h"
+#include "lib/core/routines/steps.h"
 #include "lib/core/util/number_text.h"
 
 namespace M {

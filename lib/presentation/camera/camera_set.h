@@ -1,6 +1,6 @@
 // Drives one camera rig: modes, following, sequences, shakes.
 #pragma once
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 #include "lib/core/state.h"
 #include "lib/presentation/camera/camera_moving.h"
 

@@ -3,7 +3,7 @@
 #include <thread>
 
 #include "engine/movement/animator.h"
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 #include "lib/core/util/utils.h"
 #include "tests/peer.h"
 

@@ -1,7 +1,7 @@
 #include "lib/presentation/animation_base.h"
 
 #include "engine/app/files.h"
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 #include "lib/presentation/classes.h"
 #include "tests/lib/presentation/running.h"
 

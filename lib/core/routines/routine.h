@@ -1,8 +1,8 @@
 // Framework routines: whatever takes several frames, started, stopped and restarted at will. Registered ones are
 // stepped once per frame by the manager, the others by the routine that yielded them.
 #pragma once
+#include "lib/core/routines/steps.h"
 #include "lib/core/singleton.h"
-#include "lib/core/steps.h"
 
 namespace M {
 

@@ -1,7 +1,7 @@
-#include "lib/core/routine.h"
+#include "lib/core/routines/routine.h"
 
 #include "lib/core/cached_list.h"
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 
 namespace M {
 

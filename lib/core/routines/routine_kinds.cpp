@@ -1,4 +1,4 @@
-#include "lib/core/routine_kinds.h"
+#include "lib/core/routines/routine_kinds.h"
 
 #include "engine/movement/animator.h"
 #include "lib/core/util/number_text.h"
@@ -19,6 +19,11 @@ void MCoroutineTime::StartAdditional() { targetTime = Time::Now() + delayTime; }
 
 bool MCoroutineRealtime::Holds() { return Time::Utc() >= targetTime; }
 void MCoroutineRealtime::StartAdditional() { targetTime = Time::Utc() + static_cast<int64_t>(delayTime * 1e7f); }
+
+Steps WaitForSecondsRealtime(float seconds) {
+  const double end = Time::Real() + seconds;
+  while (Time::Real() < end) co_yield nullptr;
+}
 
 // ---------------------------------------------------------------- tasks and answers
 

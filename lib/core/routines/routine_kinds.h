@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/app/tween.h"
 #include "engine/net/net.h"
-#include "lib/core/routine.h"
+#include "lib/core/routines/routine.h"
 
 namespace M {
 
@@ -37,6 +37,8 @@ class MCoroutineRealtime : public MCoroutine {  // follows the device's clock, j
   float delayTime;
   int64_t targetTime = 0;
 };
+
+Steps WaitForSecondsRealtime(float seconds);  // no slow motion or pause of the game stretches it
 
 class MCoroutineBool : public MCoroutine {
  public:
