@@ -1,7 +1,7 @@
 #include "game/start/application_init_ui.h"
 
 #include "lib/app/application_manager.h"
-#include "lib/assets/asset_data_control.h"
+#include "lib/assets/downloads/asset_data_control.h"
 #include "lib/assets/sprite_control.h"
 
 void ApplicationInitUI::Created() {

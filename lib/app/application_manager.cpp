@@ -9,7 +9,7 @@
 #include "lib/app/property.h"
 #include "lib/app/scene_manager.h"
 #include "lib/app/version.h"
-#include "lib/assets/asset_data_control.h"
+#include "lib/assets/downloads/asset_data_control.h"
 #include "lib/assets/weekday_period_data.h"
 #include "lib/core/message_center.h"
 #include "lib/core/object_pool.h"

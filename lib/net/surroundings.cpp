@@ -4,7 +4,7 @@
 #include "lib/account/firebase_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
-#include "lib/assets/asset_data_control.h"
+#include "lib/assets/downloads/asset_data_control.h"
 #include "lib/core/invoke_control.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"

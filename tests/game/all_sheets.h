@@ -1,7 +1,7 @@
 // Everything the local server hands out, loaded as the client does it.
 #pragma once
 #include "game/data/sheets/sheets.h"
-#include "lib/assets/asset_data_control.h"
+#include "lib/assets/downloads/asset_data_control.h"
 #include "lib/assets/sheet.h"
 #include "lib/core/util/number_text.h"
 #include "lib/net/cryptor.h"

@@ -11,7 +11,7 @@
 #include "lib/app/game_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/app/version.h"
-#include "lib/assets/asset_data_control.h"
+#include "lib/assets/downloads/asset_data_control.h"
 #include "lib/ui/mui_manager.h"
 #include "tests/play/evening.h"
 

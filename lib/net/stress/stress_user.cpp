@@ -4,7 +4,7 @@
 
 #include "engine/app/app.h"
 #include "lib/app/property.h"
-#include "lib/assets/asset_data_control.h"
+#include "lib/assets/downloads/asset_data_control.h"
 #include "lib/core/util/number_text.h"
 
 namespace M {

@@ -1,4 +1,4 @@
-#include "lib/assets/asset_data_control.h"
+#include "lib/assets/downloads/asset_data_control.h"
 
 #include <boost/json.hpp>
 #include <filesystem>
@@ -6,8 +6,8 @@
 
 #include "engine/app/files.h"
 #include "lib/app/property.h"
-#include "lib/assets/asset_tree.h"
-#include "lib/assets/loader.h"
+#include "lib/assets/downloads/asset_tree.h"
+#include "lib/assets/downloads/loader.h"
 #include "lib/assets/sheet.h"
 #include "lib/net/cryptor.h"
 #include "lib/net/server_control.h"

@@ -1,4 +1,4 @@
-#include "lib/assets/file_asset_control.h"
+#include "lib/assets/downloads/file_asset_control.h"
 
 #include <boost/json.hpp>
 #include <filesystem>

@@ -1,4 +1,4 @@
-#include "lib/assets/patch_version.h"
+#include "lib/assets/downloads/patch_version.h"
 
 #include <gtest/gtest.h>
 #include <unistd.h>

@@ -8,7 +8,7 @@
 #include "lib/app/debug.h"
 #include "lib/app/game_control.h"
 #include "lib/app/property.h"
-#include "lib/assets/loader.h"
+#include "lib/assets/downloads/loader.h"
 
 using namespace M;
 using testing::ElementsAre;

@@ -1,6 +1,6 @@
 // Downloads the files that a data sheet lists, a few at a time, and keeps them on the device.
 #pragma once
-#include "lib/assets/loader.h"
+#include "lib/assets/downloads/loader.h"
 #include "lib/core/state.h"
 
 namespace M {

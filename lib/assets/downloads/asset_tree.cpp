@@ -1,7 +1,7 @@
-#include "lib/assets/asset_tree.h"
+#include "lib/assets/downloads/asset_tree.h"
 
+#include "lib/assets/downloads/loader.h"
 #include "lib/assets/json_tool.h"
-#include "lib/assets/loader.h"
 
 namespace M {
 

@@ -1,11 +1,11 @@
-#include "lib/assets/asset_data_control.h"
+#include "lib/assets/downloads/asset_data_control.h"
 
 #include <boost/json.hpp>
 
 #include "engine/net/net.h"
 #include "lib/app/property.h"
-#include "lib/assets/asset_tree.h"
-#include "lib/assets/loader.h"
+#include "lib/assets/downloads/asset_tree.h"
+#include "lib/assets/downloads/loader.h"
 #include "lib/assets/sheet.h"
 #include "lib/core/util/number_text.h"
 #include "lib/net/cryptor.h"

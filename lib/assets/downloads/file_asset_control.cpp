@@ -1,7 +1,7 @@
-#include "lib/assets/file_asset_control.h"
+#include "lib/assets/downloads/file_asset_control.h"
 
 #include "lib/app/property.h"
-#include "lib/assets/asset_tree.h"
+#include "lib/assets/downloads/asset_tree.h"
 #include "lib/assets/sheet.h"
 
 namespace M {

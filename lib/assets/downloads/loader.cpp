@@ -1,11 +1,11 @@
-#include "lib/assets/loader.h"
+#include "lib/assets/downloads/loader.h"
 
 #include "engine/app/app.h"
 #include "engine/app/files.h"
 #include "engine/net/net.h"
 #include "engine/picture/camera.h"
 #include "lib/app/application_manager.h"
-#include "lib/assets/asset_tree.h"
+#include "lib/assets/downloads/asset_tree.h"
 #include "lib/core/util/number_text.h"
 
 namespace M {
