@@ -32,7 +32,7 @@
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
-#include "lib/net/record_player.h"
+#include "lib/net/records/record_player.h"
 #include "lib/ui/mui_manager.h"
 #include "server/economy/goods.h"
 #include "server/fights/step.h"

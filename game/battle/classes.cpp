@@ -18,7 +18,7 @@
 #include "game/battle/skills/skill_popups.h"
 #include "game/character/needs.h"
 #include "lib/core/invoke_control.h"
-#include "lib/net/record_player.h"
+#include "lib/net/records/record_player.h"
 #include "lib/presentation/needs.h"
 
 void RegisterBattle() {

@@ -10,7 +10,7 @@
 #include "game/world/spots/spot_control.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
-#include "lib/net/publish_player.h"
+#include "lib/net/records/publish_player.h"
 #include "lib/presentation/presentation_control.h"
 
 namespace {

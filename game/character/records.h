@@ -1,6 +1,6 @@
 #pragma once
 #include "game/character/actors/character.h"
-#include "lib/net/record_player.h"
+#include "lib/net/records/record_player.h"
 
 void RegisterCharacterRecords();  // what the server says about who stands, walks, acts, dies and rises
 

@@ -36,7 +36,7 @@
 #include "game/world/events/spot_event_control.h"
 #include "game/world/needs.h"
 #include "lib/core/invoke_control.h"
-#include "lib/net/record_player.h"
+#include "lib/net/records/record_player.h"
 #include "lib/ui/mui_manager.h"
 
 namespace {

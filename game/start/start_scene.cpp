@@ -7,7 +7,7 @@
 #include "game/start/game_start_ui.h"
 #include "game/start/title_popups.h"
 #include "lib/app/locale_manager.h"
-#include "lib/net/record_player.h"
+#include "lib/net/records/record_player.h"
 #include "lib/net/socket_control.h"
 #include "lib/ui/mui_manager.h"
 

@@ -4,7 +4,7 @@
 #include "lib/app/game_control.h"
 #include "lib/core/invoke_control.h"
 #include "lib/core/model_control.h"
-#include "lib/net/record_player.h"
+#include "lib/net/records/record_player.h"
 #include "lib/net/socket_control.h"
 #include "lib/presentation/particle_control.h"
 #include "lib/presentation/presentation_control.h"

@@ -2,7 +2,7 @@
 
 #include <boost/json.hpp>
 
-#include "lib/net/record_player.h"
+#include "lib/net/records/record_player.h"
 #include "lib/net/surroundings.h"
 
 namespace M {

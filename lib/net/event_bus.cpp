@@ -3,7 +3,7 @@
 #include <boost/json.hpp>
 
 #include "lib/core/time_control.h"
-#include "lib/net/record_player.h"
+#include "lib/net/records/record_player.h"
 
 namespace M {
 

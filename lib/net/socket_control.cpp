@@ -6,7 +6,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/net/alerts.h"
 #include "lib/net/pinger.h"
-#include "lib/net/record_player.h"
+#include "lib/net/records/record_player.h"
 #include "lib/net/server_control.h"
 #include "lib/net/surroundings.h"
 

@@ -9,7 +9,7 @@
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/account/user_control.h"
 #include "lib/core/model_control.h"
-#include "lib/net/record_player.h"
+#include "lib/net/records/record_player.h"
 #include "tests/play/evening.h"
 
 namespace {

@@ -22,7 +22,7 @@
 #include "lib/account/user_control.h"
 #include "lib/core/model_control.h"
 #include "lib/core/time_control.h"
-#include "lib/net/record_player.h"
+#include "lib/net/records/record_player.h"
 #include "lib/presentation/camera/camera_control.h"
 #include "lib/ui/mui_manager.h"
 #include "tests/play/evening.h"

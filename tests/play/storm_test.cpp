@@ -13,7 +13,7 @@
 #include "lib/app/application_manager.h"
 #include "lib/core/invoke_control.h"
 #include "lib/core/object_pool.h"
-#include "lib/net/record_player.h"
+#include "lib/net/records/record_player.h"
 #include "tests/play/evening.h"
 
 namespace {

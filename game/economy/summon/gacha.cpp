@@ -8,7 +8,7 @@
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/utils.h"
-#include "lib/net/record_player.h"
+#include "lib/net/records/record_player.h"
 #include "lib/presentation/auto_recycle_particle.h"
 #include "lib/presentation/camera/camera_control.h"
 #include "lib/ui/mui_manager.h"

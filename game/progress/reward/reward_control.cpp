@@ -10,7 +10,7 @@
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_object.h"
-#include "lib/net/record_player.h"
+#include "lib/net/records/record_player.h"
 #include "lib/ui/mui_manager.h"
 
 constinit List<KeyValueData> RewardControl::RewardList;

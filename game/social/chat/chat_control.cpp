@@ -11,7 +11,7 @@
 #include "lib/core/time_control.h"
 #include "lib/core/util/format.h"
 #include "lib/core/util/text.h"
-#include "lib/net/publish_player.h"
+#include "lib/net/records/publish_player.h"
 #include "lib/net/socket_control.h"
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/popups.h"

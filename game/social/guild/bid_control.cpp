@@ -12,7 +12,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/net/answer.h"
-#include "lib/net/record_player.h"
+#include "lib/net/records/record_player.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
 

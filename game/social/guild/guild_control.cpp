@@ -24,7 +24,7 @@
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
-#include "lib/net/record_player.h"
+#include "lib/net/records/record_player.h"
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/popups.h"
 

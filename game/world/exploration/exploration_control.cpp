@@ -24,7 +24,7 @@
 #include "lib/core/routines/routine_kinds.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/format.h"
-#include "lib/net/record_player.h"
+#include "lib/net/records/record_player.h"
 #include "lib/net/request.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"

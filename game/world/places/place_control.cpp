@@ -24,7 +24,7 @@
 #include "lib/core/time_control.h"
 #include "lib/core/util/number_text.h"
 #include "lib/net/alerts.h"
-#include "lib/net/record_player.h"
+#include "lib/net/records/record_player.h"
 #include "lib/net/request.h"
 #include "lib/net/socket_control.h"
 #include "lib/presentation/camera/camera_control.h"

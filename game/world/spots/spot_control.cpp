@@ -14,7 +14,7 @@
 #include "game/world/spots/hold_control.h"
 #include "lib/account/user_control.h"
 #include "lib/core/model_control.h"
-#include "lib/net/record_player.h"
+#include "lib/net/records/record_player.h"
 
 constinit Dict<std::string, Lease<SpotObject>> SpotControl::SpotObjectDic;
 constinit Dict<std::string, Lease<SkillObject>> SpotControl::SkillObjectDic;

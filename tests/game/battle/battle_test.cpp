@@ -16,7 +16,7 @@
 #include "game/items/inventory/preset_control.h"
 #include "lib/account/user_control.h"
 #include "lib/core/time_control.h"
-#include "lib/net/record_player.h"
+#include "lib/net/records/record_player.h"
 #include "lib/ui/widgets/tree_view.h"
 
 using testing::ElementsAre;

@@ -10,7 +10,7 @@
 #include "lib/assets/sheet.h"
 #include "lib/core/time_control.h"
 #include "lib/net/http_request.h"
-#include "lib/net/record_player.h"
+#include "lib/net/records/record_player.h"
 #include "lib/net/request.h"
 #include "lib/net/server_control.h"
 #include "lib/net/socket_control.h"

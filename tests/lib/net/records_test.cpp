@@ -3,8 +3,8 @@
 #include <boost/json.hpp>
 
 #include "lib/net/event_bus.h"
-#include "lib/net/publish_player.h"
-#include "lib/net/record_player.h"
+#include "lib/net/records/publish_player.h"
+#include "lib/net/records/record_player.h"
 #include "tests/frames.h"
 
 namespace M {

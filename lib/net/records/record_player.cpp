@@ -1,10 +1,10 @@
-#include "lib/net/record_player.h"
+#include "lib/net/records/record_player.h"
 
 #include <boost/json.hpp>
 
 #include "lib/app/property.h"
 #include "lib/net/event_bus.h"
-#include "lib/net/publish_player.h"
+#include "lib/net/records/publish_player.h"
 #include "lib/net/socket_control.h"
 #include "lib/net/surroundings.h"
 

@@ -1,4 +1,4 @@
-#include "lib/net/record.h"
+#include "lib/net/records/record.h"
 
 #include <boost/json.hpp>
 

@@ -1,4 +1,4 @@
-#include "lib/net/publish_player.h"
+#include "lib/net/records/publish_player.h"
 
 namespace M {
 

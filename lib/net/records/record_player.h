@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/app/object.h"
 #include "engine/base/task.h"
-#include "lib/net/record.h"
+#include "lib/net/records/record.h"
 
 namespace M {
 
