@@ -49,9 +49,9 @@
 #include "lib/net/server_control.h"
 #include "lib/net/socket_control.h"
 #include "lib/presentation/camera/camera_control.h"
+#include "lib/presentation/scenery/vertex_light_control.h"
 #include "lib/presentation/timeline_control.h"
 #include "lib/presentation/ui_presentation_control.h"
-#include "lib/presentation/vertex_light_control.h"
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/lock_control.h"
 

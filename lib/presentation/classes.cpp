@@ -8,9 +8,9 @@
 #include "lib/presentation/lifetime.h"
 #include "lib/presentation/material_property_tweener.h"
 #include "lib/presentation/motion_gauge.h"
-#include "lib/presentation/shape_area.h"
-#include "lib/presentation/vertex_light_control.h"
-#include "lib/presentation/vertex_manager.h"
+#include "lib/presentation/scenery/shape_area.h"
+#include "lib/presentation/scenery/vertex_light_control.h"
+#include "lib/presentation/scenery/vertex_manager.h"
 
 namespace M {
 

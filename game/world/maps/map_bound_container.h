@@ -1,7 +1,7 @@
 // Draws the outlines that the shared configuration holds as MAP_DATA, for whoever looks for a wall.
 #pragma once
 #include "game/game.h"
-#include "lib/presentation/shape_area.h"
+#include "lib/presentation/scenery/shape_area.h"
 
 struct MapData {
   std::string type;    // P: a polygon; others aren't drawn

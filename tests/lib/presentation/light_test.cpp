@@ -1,7 +1,7 @@
 #include "lib/core/object_pool.h"
 #include "lib/presentation/classes.h"
-#include "lib/presentation/vertex_light_control.h"
-#include "lib/presentation/vertex_manager.h"
+#include "lib/presentation/scenery/vertex_light_control.h"
+#include "lib/presentation/scenery/vertex_manager.h"
 #include "tests/lib/presentation/running.h"
 
 using namespace M;

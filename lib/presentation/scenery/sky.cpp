@@ -1,4 +1,4 @@
-#include "lib/presentation/sky.h"
+#include "lib/presentation/scenery/sky.h"
 
 #include "engine/app/app.h"
 #include "engine/app/tween.h"

@@ -1,4 +1,4 @@
-#include "lib/presentation/vertex_light_control.h"
+#include "lib/presentation/scenery/vertex_light_control.h"
 
 namespace M {
 

@@ -1,4 +1,4 @@
-#include "lib/presentation/shape_area.h"
+#include "lib/presentation/scenery/shape_area.h"
 
 #include <glm/gtc/constants.hpp>
 

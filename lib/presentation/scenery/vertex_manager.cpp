@@ -1,4 +1,4 @@
-#include "lib/presentation/vertex_manager.h"
+#include "lib/presentation/scenery/vertex_manager.h"
 
 #include "lib/core/object_pool.h"
 

@@ -1,6 +1,6 @@
 // Cheap lamps: the four that matter most light everything around them.
 #pragma once
-#include "lib/presentation/sky.h"
+#include "lib/presentation/scenery/sky.h"
 
 namespace M {
 
