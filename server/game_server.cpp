@@ -55,7 +55,7 @@ GameServer::GameServer(ServerOptions given)
     : options(std::move(given)),
       world{Clock(options.now),
             Luck(options.seed),
-            Sheets(options.data, options.assetKey),
+            Sheets(options.data, options.assetKey, Clock(options.now).Now()),
             Cloud(io, options.peers),
             "ASIA1",
             "127-0-0-1",

@@ -3,8 +3,10 @@
 
 #include <boost/json.hpp>
 
+#include "game/data/sheets/asset_progress.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
+#include "lib/core/time_control.h"
 #include "lib/net/event_bus.h"
 #include "server/fights/assist.h"
 #include "server/fights/death.h"
@@ -24,14 +26,15 @@ constexpr size_t longestId = 128;
 constexpr int64_t arrivesWithin = 5000;  // whoever has logged in, on their screen
 
 // The events that run now, with what the player has done in them: others come and go while they are away.
-json::object RunningEvents(const json::object& all, const json::object& known, int64_t now) {
+json::object RunningEvents(const World& world, const json::object& known) {
+  constexpr std::string_view event = "event/";
   json::object running;
-  for (auto& [id, event] : all) {
-    const auto end = event.at("end").to_number<int64_t>();
-    const auto* start = event.as_object().if_contains("start");
-    if ((end && end <= now) || (start && start->to_number<int64_t>() > now)) continue;
-    json::object& record = running[id].emplace_object() = event.as_object();
-    if (auto* before = known.if_contains(id)) record["mission"] = before->at("mission");
+  for (auto& row : world.sheets.All<MissionAssetData>()) {
+    if (!row->alarmPath.starts_with(event) || !row->end || !row->IsOpen(world.clock.Now())) continue;
+    const std::string id = row->alarmPath.substr(event.size());
+    const json::value* before = known.if_contains(id);
+    running[id] = {{"end", M::TimeControl::ToTimestamp(*row->end)},
+                   {"mission", before ? before->at("mission") : json::object()}};
   }
   return running;
 }
@@ -189,7 +192,7 @@ json::object GameServer::FirstPush(Player& player) {
   Compose(player, world.sheets, world.clock.Now());
   OpenNextStep(world.sheets, player.Model("QuestSetData"));  // the story has grown since
   json::value& events = player.Model("LoadData").at("period");
-  events = RunningEvents(newPlayer.at("LoadData").at("period").as_object(), events.as_object(), world.clock.Now());
+  events = RunningEvents(world, events.as_object());
   Answer unheard;  // the whole state follows
   Changes today(world, player, unheard);
   Attend(world, today);

@@ -95,11 +95,18 @@ M::Vec2 Place::Start() const {
   auto& start = map->mapData.start;
   return start.size() == 2 ? M::Vec2(start[0], start[1]) : M::Vec2(0);
 }
-M::Vec2 Place::Arrival() const {
+M::Vec2 Place::Start(const std::string& side) const {
+  constexpr M::Vec2 beside{0, -2.5f};
+  for (auto& monster : monsters)
+    if (!monster->isGone && monster->Side() == side) return M::Vec2(monster->info.pos) + beside;
+  return Start();
+}
+M::Vec2 Place::Arrival(const std::string& side) const {
   constexpr float goldenAngle = 2.4f, apart = 2.6f, inFront = -2.2f;  // the ways there come from the south
-  if (people.empty()) return Start();
+  const M::Vec2 start = Start(side);
+  if (people.empty()) return start;
   const float angle = inFront + goldenAngle * static_cast<float>(people.size() - 1);
-  return Clamp(Start() + apart * M::Vec2(std::cos(angle), std::sin(angle)));
+  return Clamp(start + apart * M::Vec2(std::cos(angle), std::sin(angle)));
 }
 M::Vec2 Place::Clamp(M::Vec2 point) const {
   M::Vec2 half = M::Vec2(map->mapData.size) / 2.0f;

@@ -32,7 +32,8 @@ struct Place {
   ~Place();
   json::object Data() const;  // the client's "PlaceData"
   M::Vec2 Start() const, Clamp(M::Vec2) const;
-  M::Vec2 Arrival() const;  // beside the others, who may still stand there
+  M::Vec2 Start(const std::string& side) const;    // in a war beside the own statue, for the enemy waits elsewhere
+  M::Vec2 Arrival(const std::string& side) const;  // beside the others, who may still stand there
   bool IsOfGuild() const;
   json::object SpotRecord(const std::string& id) const;  // tells clients how it is now, or that it is gone
   json::object MakeSpot(const std::string& id, const SpotInfoData&, const Sheets&) const;

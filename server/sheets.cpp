@@ -13,8 +13,10 @@
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/key_value_asset.h"
 #include "game/data/sheets/sheets.h"
+#include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
 #include "lib/net/cryptor.h"
+#include "server/answer.h"
 #include "server/file.h"
 
 namespace server {
@@ -116,6 +118,16 @@ json::array Settings(const M::List<KeyAndText>& lines) {
   return rows;
 }
 
+// A feast names day and month, and gets the year in which it runs or comes next.
+void SetYear(json::object& feast, int64_t now) {
+  const std::string start(feast.at("start").as_string()), end(feast.at("end").as_string());
+  const std::string today = M::Calendar::Format(now, "MM-dd");
+  const int ends = M::ParseNumber<int>(M::Calendar::Format(now, "yyyy")) + (end <= today);
+  const auto dayIn = [](int year, const std::string& day) { return std::to_string(year) + "-" + day + "T00:00:00Z"; };
+  feast["start"] = dayIn(ends - (end < start), start);
+  feast["end"] = feast["last"] = dayIn(ends, end);
+}
+
 int VersionOf(std::string_view content) {  // a changed row gives a new one
   uint32_t hash = 2166136261u;
   for (unsigned char c : content) hash = (hash ^ c) * 16777619u;
@@ -153,8 +165,8 @@ void CheckMembers(const std::string& where, const M::Type& type, const json::val
 
 }
 
-Sheets::Sheets(const std::string& folder, std::string cipherKey) {
-  Read(folder);
+Sheets::Sheets(const std::string& folder, std::string cipherKey, int64_t now) {
+  Read(folder, now);
   Check(), CheckLengths();
   MakeFiles("asia1", cipherKey);
   // The other server says one thing differently: a client that changes servers must show it.
@@ -178,9 +190,11 @@ M::Formula& Sheets::FormulaOf(const std::string& key) const {
   return known->second;
 }
 
-void Sheets::Read(const std::string& folder) {
+void Sheets::Read(const std::string& folder, int64_t now) {
   RegisterSheets();
   json::object all = ReadRows(folder + "/sheets");
+  for (auto& mission : all["MissionAssetData"].as_array())
+    if (TextIn(mission.as_object(), "type") == "YEARLY") SetYear(mission.as_object(), now);
   all["LocalizationAssetData"] = Texts(ReadTexts(folder + "/texts"));
   all["ShareConfigAssetData"] = Settings(ReadLines(folder + "/share.txt"));
   all["ClientConfigAssetData"] = Settings(ReadLines(folder + "/client.txt"));

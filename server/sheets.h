@@ -10,7 +10,8 @@ namespace server {
 
 class Sheets {
  public:
-  Sheets(const std::string& folder, std::string cipherKey);  // Error: sheet, key and field of the first wrong row
+  // Error: sheet, key and field of the first wrong row. Feasts return each year: `now` tells in which.
+  Sheets(const std::string& folder, std::string cipherKey, int64_t now);
 
   template <class Row> M::Ptr<Row> Find(const std::string& key) const {
     auto* table = rows.Find(std::string(M::TypeName<Row>()));
@@ -44,7 +45,7 @@ class Sheets {
 
  private:
   const std::string& Shared(const std::string& key) const;
-  void Read(const std::string& folder), Check() const, CheckLengths() const;
+  void Read(const std::string& folder, int64_t now), Check() const, CheckLengths() const;
   void MakeFiles(const std::string& server, const std::string& cipherKey);
   M::Dict<std::string, std::string> sources;  // sheet → its rows as JSON
   M::Dict<std::string, M::Dict<std::string, M::Ptr<M::Counted>>> rows;

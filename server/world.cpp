@@ -41,6 +41,7 @@ Place& World::GuildPlace(const std::string& mapKey, const Player& player) {
   const auto map = sheets.Find<MapAssetData>(mapKey);
   if (!player.guild) throw Refusal{"NOT_EXIST_GUILD"};
   if (!map) throw Refusal{"NOT_FOUND_MAP"};
+  if (player.guild->Level(sheets) < map->openLevel) throw Refusal{"GUILD_LEVEL_LOCK"};
   const std::string& guild = player.guild->key;
   return Open(map->type == PLACE_TYPE::GUILD ? guild : guild + mapKey + "_0", map, 0);
 }
@@ -151,7 +152,7 @@ void Greet(World& world, Player& player, const std::string& map, Answer& answer)
 }
 
 void World::Move(Player& player, Place& place, Answer& answer) {
-  const M::Vec2 start = place.Arrival();
+  const M::Vec2 start = place.Arrival(player.Layer(GuildsFightIn(place.map->type)));
   Place* before = player.place;
   Enter(player, place, start);
   answer.Record({{"type", "OUT"}});

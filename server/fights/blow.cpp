@@ -18,16 +18,19 @@ namespace {
 constexpr float reach = 2, margin = 0.3f;  // beside both radii; how much nearer a walk leads
 constexpr int64_t betweenHits = 200;       // ms, as they are seen
 constexpr int64_t betweenWalks = 500;      // ms in which a monster doesn't change its mind
-constexpr float apart = 2;                 // friends who fight the same foe
+constexpr float apart = 2;                 // those who fight the same foe
 
 float RadiusOf(const Fighter& fighter) { return fighter.Character().at("rad").to_number<float>(); }
 
 bool IsTaken(const Fighter& fighter, M::Vec2 point, int64_t now) {  // by a friend who stands there or will
-  return std::ranges::any_of(fighter.place->people, [&](auto& entry) {
-    const Player& other = *entry.second;
+  const auto stands = [&](const Fighter& other) {
     if (other.id == fighter.id || other.id == fighter.aim.target) return false;
     return glm::distance(other.Walks(now) ? other.path.back() : other.At(now), point) < apart;
-  });
+  };
+  if (fighter.IsPlayer())
+    return std::ranges::any_of(fighter.place->people, [&](auto& entry) { return stands(*entry.second); });
+  return std::ranges::any_of(fighter.place->monsters,
+                             [&](auto& other) { return !other->isGone && !other->IsDead() && stands(*other); });
 }
 float AngleOf(M::Vec2 way, bool isPlayer) {  // all are seen from before: who came straight would hide the other
   const float steepest = isPlayer ? 0.5f : 0.9f;
@@ -37,10 +40,10 @@ float AngleOf(M::Vec2 way, bool isPlayer) {  // all are seen from before: who ca
 M::Vec2 PlaceBeside(const Fighter& fighter, M::Vec2 foe, float near, int64_t now) {  // the nearest that is free
   const float straight = AngleOf(fighter.At(now) - foe, fighter.IsPlayer());
   M::Vec2 goal;
-  for (const int side : {0, 1, -1, 2, -2}) {
+  for (const int side : {0, 1, -1, 2, -2, 3, -3}) {
     const float angle = straight + 1.1f * apart / near * static_cast<float>(side);
     goal = fighter.place->Clamp(foe + near * M::Vec2(std::cos(angle), std::sin(angle)));
-    if (!fighter.IsPlayer() || !IsTaken(fighter, goal, now)) break;
+    if (!IsTaken(fighter, goal, now)) break;
   }
   return goal;
 }
@@ -271,7 +274,8 @@ void Pursue(World& world, Fighter& fighter) {
   const M::Vec2 here = fighter.At(now), there = target->At(now);
   const float near = reach + RadiusOf(fighter) + RadiusOf(*target);
   if (glm::distance(here, there) > near) return WalkTowards(world, fighter, there, near - margin);
-  if (!isReady) return;
+  const bool isCrowded = !fighter.IsPlayer() && fighter.Walks(now) && IsTaken(fighter, here, now);
+  if (!isReady || isCrowded) return;
   fighter.Stand(here);
   if (!fighter.aim.again) fighter.aim = std::exchange(fighter.next, {});
   Hurt(world, fighter, *target, *skill, level);

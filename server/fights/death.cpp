@@ -40,13 +40,6 @@ void Record(const World& world, Changes& changes, const std::string& from, int64
   }
 }
 
-M::Vec2 RisesAt(const Player& player) {  // in a war beside the own statue, for the enemy waits elsewhere
-  constexpr M::Vec2 beside{0, -2.5f};
-  for (auto& monster : player.place->monsters)
-    if (!monster->isGone && monster->Side() == player.Side()) return M::Vec2(monster->info.pos) + beside;
-  return player.place->Start();
-}
-
 void EndStates(const World& world, Player& player) {  // those that death ends
   json::object& states = player.Character()["stateMap"].as_object();
   M::List<std::string> ended;
@@ -88,7 +81,7 @@ void Wake(Player& player, const World& world, Answer* toldIn) {
 void Rise(World& world, Player& player) {
   if (!player.IsDead() || player.place->duel) return;
   Wake(player, world);
-  const M::Vec2 start = RisesAt(player);
+  const M::Vec2 start = player.place->Start(player.Side());
   player.Stand(start);
   player.arrived = world.clock.Now();
   const json::array there{json::array{start.x, start.y}, json::array{start.x, start.y}};

@@ -13,7 +13,7 @@ struct SheetText {
   int version;
 };
 inline std::vector<SheetText> ReadAllSheets() {
-  const server::Sheets server{"server/data", "key"};
+  const server::Sheets server{"server/data", "key", 0};
   M::AssetDataMenifest menifest;
   const std::string version(M::Split(*server.File("asia1/AssetData/assetVer"), ',')[1]);
   M::FromText(menifest, *server.File("asia1/AssetData/ClientMenifest/" + version));

@@ -265,6 +265,7 @@ TEST_F(Guilds, FightTogether) {
   Driver::Back();
   EXPECT_TRUE(UntilShown("GameMenuUI/timeBoardUI")) << "until he is back";
   Driver::Frames(60);
+  while (MUIManager::PopupCount() > 0) Driver::Back(), Driver::Frames(60);  // the new level has waited
   OpenGuild(), GuildUI::SetUI("GUILD_DUNGEON");
   ASSERT_TRUE(UntilShown("GuildDungeonUI/boss/timeGO")) << "it comes back later";
   Show("fallen");

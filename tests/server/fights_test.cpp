@@ -291,6 +291,20 @@ TEST_F(Fights, FollowTheirTableOfNumbers) {
   }
 }
 
+TEST_F(Fights, LetMonstersStandBesideEachOther) {
+  servers.Ask(*ben, "Place.Move", {"CAVE_1"});
+  Player& player = servers.Of("u1");
+  player.Character()["hp"] = player.Character()["mHP"] = 100'000;
+  PutAt("u1", {0, -9});
+  for (size_t i = 0; i < 4; ++i) The(i).Stand({0, -2}), The(i).aim = {"u1", "BITE", true};  // all from one side
+  Pass(8000);
+  const int64_t now = Game().TheWorld().clock.Now();
+  for (size_t i = 0; i < 4; ++i) {
+    EXPECT_LT(glm::distance(The(i).At(now), player.At(now)), 3.5f) << i;
+    for (size_t j = 0; j < i; ++j) EXPECT_GT(glm::distance(The(i).At(now), The(j).At(now)), 1.5f) << i << " and " << j;
+  }
+}
+
 TEST_F(Fights, GoOnByThemselves) {
   EXPECT_EQ(servers.Ask(*ben, "Mino.Auto", {true, 30}), "OK");
   Pass(60'000);

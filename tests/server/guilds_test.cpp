@@ -190,6 +190,11 @@ TEST_F(Guilds, BidAndFightForTheirStatues) {
   for (auto* who : {&ann, &ben}) EXPECT_EQ(servers.Ask(**who, "Place.Move", {"GUILD_WAR", battle, 0}), "OK");
   Place& place = *servers.Of("ann").place;
   EXPECT_EQ(&place, servers.Of("ben").place);
+  for (auto* who : {"ann", "ben"})
+    for (auto& statue : place.monsters)
+      EXPECT_EQ(glm::distance(servers.Of(who).from, M::Vec2(statue->info.pos)) < 6,
+                statue->Side() == servers.Of(who).guild->key)
+          << who << " arrives beside the own";
   Player& fallen = servers.Of("ann");
   Changes(TheWorld(), fallen).Field("MinoData", "exp", 60);
   fallen.Character()["hp"] = 0, Fall(TheWorld(), fallen, servers.Of("ben"));
@@ -238,6 +243,7 @@ TEST_F(Guilds, TellTheirOwnStoryAndShareABoss) {
   EXPECT_EQ(Of(*ann).Story(), 1);
   EXPECT_EQ(StatsOf(servers.Of("ben"), TheWorld().sheets, 0).Whole("ATTACK"), attack + 1) << "all of them gain by it";
 
+  EXPECT_EQ(servers.Refused(*ann, "Place.Move", {"GUILD_BOSS_2"}), "GUILD_LEVEL_LOCK");
   EXPECT_EQ(servers.Ask(*ann, "Place.Move", {"GUILD_BOSS_1"}), "OK");
   EXPECT_EQ(servers.Refused(*cat, "Place.Follow", {"ann"}), "NOT_FOUND_MAP");
   EXPECT_EQ(servers.Ask(*ben, "Place.Follow", {"ann"}), "OK");

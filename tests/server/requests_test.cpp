@@ -74,7 +74,7 @@ struct Evening {
          "i1 i2 i3 i4 SWORD_1 RING_1 WAND_1 STONE_R STONE_E STONE_B POTION BOX WOOD COL1 WEAPON MATERIAL RING1"},
         {"Event", "t1 TREE b1 BONFIRE m1 MERCHANT g1 CAVE 0 1 2"},
         {"Exploration", "c1 t1 s1 FIRST_AID POTION WOOD SWORD_1"},
-        {"Region", "ISLAND_WOOD FOREST_WOLF"},
+        {"Region", "ISLAND_WOOD FOREST_WAX"},
         {"Mino", "ACTIVE PASSIVE SLASH SLASH_2 FIRE HASTE TOUGH A0 A1 A2 STR INT P_HP C_SLIME C_WOLF 1 HAIR GENDER"},
         {"Game", "HONEY GATE"},
         {"Guild", "0 F1 F2 D1 D2 D3 Lions Tigers"},

@@ -89,12 +89,13 @@ struct MapAssetData : AssetData<MapAssetData> {
   int maxUser = 0, recommend = 0, order = 0;
   List<std::string> root;          // items shown as the map's rewards
   std::string limit;               // a map that must be cleared first
+  int openLevel = 0;               // that the guild needs
   Dict<std::string, int> channel;  // how many channels each server has
   MapRawData mapData;
   List<KeyValueData> rewards, enterEvent, clearEvent;
   std::string Music() const { return region + "_" + mapData.stage; }  // each stage may have a piece of its own
-  FIELDS(MapAssetData, AssetData, type, region, group, channelName, maxUser, recommend, order, root, limit, channel,
-         mapData, rewards, enterEvent, clearEvent)
+  FIELDS(MapAssetData, AssetData, type, region, group, channelName, maxUser, recommend, order, root, limit, openLevel,
+         channel, mapData, rewards, enterEvent, clearEvent)
 };
 
 struct ExplorationAssetData : AssetData<ExplorationAssetData> {

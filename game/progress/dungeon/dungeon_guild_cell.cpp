@@ -29,7 +29,7 @@ void DungeonGuildCell::OnRecycle() {
 }
 
 void DungeonGuildCell::SetUp() {
-  _isLock = GuildControl::GetLevel() < openLevel, _isLast = false;
+  _isLast = false;
   ForgetBoss();
   if (type == GUILD_STORY) {
     const int most = GuildControl::GetStoryMax();
@@ -39,12 +39,14 @@ void DungeonGuildCell::SetUp() {
   } else {
     _mapAssetData = MapAssetData::GetData(key);
   }
+  const int openLevel = _mapAssetData ? _mapAssetData->openLevel : 0;
+  _isLock = GuildControl::GetLevel() < openLevel, tf_lock->text = "LV." + NumberText(openLevel);
   Refresh();
   if (type == GUILD_BOSS) FollowBoss();
 }
 
 void DungeonGuildCell::Refresh() {
-  LockGO->SetActive(_isLock), tf_lock->text = "LV." + NumberText(openLevel);
+  LockGO->SetActive(_isLock);
   timeGO->SetActive(false);
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
   if (!_mapAssetData) return;

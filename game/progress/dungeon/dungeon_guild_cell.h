@@ -10,15 +10,14 @@ struct MapAssetData;
 class DungeonGuildCell : public MUIItem {
  public:
   enum DUNGEON_TYPE : int { GUILD_PVP, GUILD_BOSS, GUILD_STORY } type = GUILD_PVP;
-  std::string key;    // a map; the story finds its own
-  int openLevel = 0;  // of the guild
+  std::string key;  // a map; the story finds its own
   Ref<Text> tf_title, tf_recommand, tf_state, tf_time, tf_lock;
   Ref<Object> rewardContainer, timeGO, LockGO;
   void Activated() override, Deactivated() override, OnRecycle() override;
   void OnClickCell();
   void RefreshLocale() override { Refresh(); }
-  FIELDS(DungeonGuildCell, MUIItem, type, key, openLevel, tf_title, tf_recommand, tf_state, tf_time, tf_lock,
-         rewardContainer, timeGO, LockGO)
+  FIELDS(DungeonGuildCell, MUIItem, type, key, tf_title, tf_recommand, tf_state, tf_time, tf_lock, rewardContainer,
+         timeGO, LockGO)
   METHODS(DungeonGuildCell, OnClickCell)
 
  private:

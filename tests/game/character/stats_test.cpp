@@ -254,7 +254,7 @@ TEST_F(Player, HasTheSameStatsHereAndOnTheServer) {
   Push();
   EffectValueControl::Refresh();
 
-  const server::Sheets sheets("server/data", "key");
+  const server::Sheets sheets("server/data", "key", 0);
   sheets.Find<StateAssetData>("STUN")->abilityList = {{"SET_EFFECT", "MOVE:ADD:1"}};
   server::Player player;
   player.state = state.as_object();

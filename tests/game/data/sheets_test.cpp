@@ -18,8 +18,10 @@
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_items.h"
+#include "game/data/sheets/asset_progress.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_world.h"
+#include "lib/core/util/calendar.h"
 #include "tests/game/all_sheets.h"
 
 using testing::ElementsAre;
@@ -111,9 +113,36 @@ TEST(SheetsOfTheServer, NameTheRowWhoseListsDontFit) {
     ASSERT_NE(text.find(right), text.npos) << file;
     std::ofstream(folder / "sheets" / file) << text.replace(text.find(right), std::strlen(right), wrong);
     try {
-      const server::Sheets broken{folder.string(), "key"};
+      const server::Sheets broken{folder.string(), "key", 0};
       ADD_FAILURE() << row;
     } catch (const std::exception& error) { EXPECT_THAT(error.what(), testing::StartsWith(row)); }
     std::filesystem::remove_all(folder);
+  }
+}
+
+// The snow falls over New Year, the tide comes in March.
+TEST(SheetsOfTheServer, LetFeastsReturnEachYear) {
+  const struct {
+    const char *today, *snow, *tide;
+  } cases[] = {{"2026-06-01", "2026-12-20 2027-01-03", "2027-03-01 2027-03-15"},
+               {"2026-12-31", "2026-12-20 2027-01-03", "2027-03-01 2027-03-15"},
+               {"2027-01-02", "2026-12-20 2027-01-03", "2027-03-01 2027-03-15"},
+               {"2027-01-03", "2027-12-20 2028-01-03", "2027-03-01 2027-03-15"},
+               {"2027-03-14", "2027-12-20 2028-01-03", "2027-03-01 2027-03-15"},
+               {"2027-03-15", "2027-12-20 2028-01-03", "2028-03-01 2028-03-15"}};
+  for (auto& [today, snow, tide] : cases) {
+    SCOPED_TRACE(today);
+    const auto msOf = [](const std::string& day) {
+      DateTime date;
+      FromText(date, '"' + day + "T00:00:00Z\"");
+      return date.utc / 10000;
+    };
+    const server::Sheets sheets{"server/data", "key", msOf(today)};
+    for (auto& [key, days] : {std::pair("PASS_SNOW", snow), std::pair("PASS_TIDE", tide)}) {
+      const auto feast = sheets.Find<MissionAssetData>(key);
+      const int64_t start = feast->start->utc / 10000, end = feast->end->utc / 10000;
+      EXPECT_EQ(M::Calendar::Format(start, "yyyy-MM-dd ") + M::Calendar::Format(end, "yyyy-MM-dd"), days);
+      EXPECT_EQ(feast->PeriodID(end - 1), std::string(days).substr(0, 4)) << "one count from its first day to its last";
+    }
   }
 }
