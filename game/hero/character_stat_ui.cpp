@@ -2,14 +2,18 @@
 
 #include <boost/json.hpp>
 
+#include "game/battle/combat/battle_control.h"
 #include "game/character/control/mino_control.h"
+#include "game/character/states/stat_lines.h"
 #include "game/data/config/hero.h"
 #include "game/data/effects/effect_value.h"
 #include "game/data/info_data_control.h"
 #include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_items.h"
+#include "game/items/cells/item_material_ui.h"
 #include "game/items/info/item_info_control.h"
+#include "game/presentation/model_viewer_ui.h"
 #include "game/progress/reward/reward_control.h"
 #include "game/ui/widgets/gauges.h"
 #include "lib/app/locale_manager.h"
@@ -56,7 +60,10 @@ void CharacterStatBlock::SetData(const MinoAssetData& grade) {
   tf_name->text = MLocaleManager::Get(stat);
   tf_value->text = std::to_string(points / pointsOfOne);
   tf_step->text = "(" + std::to_string(points % pointsOfOne) + "/4)";
-  tf_cost->text = grade.statGold > 0 ? std::to_string(grade.statGold) : "-";
+  for (size_t i = 0; i < steps.size(); ++i)
+    steps[i]->color = Color::Named(static_cast<int>(i) < points % pointsOfOne ? "honey" : "thread");
+  price->object->SetActive(grade.statGold > 0);
+  if (grade.statGold > 0) price->SetData("GOLD", grade.statGold);
   tf_percent->text = grade.statGold > 0 ? std::to_string(grade.statPer) + "%" : "-";
   button->color = IsMax() ? buttonDisableColor : buttonEnableColor;
   const auto& effects = *InfoOf(stat).effects;
@@ -77,8 +84,19 @@ void CharacterStatUI::Open() {
   if (auto screen = MUIManager::AddAbsoluteUI<CharacterStatUI>()) screen->SetData();
 }
 
+void CharacterStatUI::Activated() {
+  MUIItem::Activated();
+  BattleControl::OnPowerChange.Add({this, &CharacterStatUI::ShowPower});
+}
+void CharacterStatUI::Deactivated() {
+  BattleControl::OnPowerChange.Remove({this, &CharacterStatUI::ShowPower});
+  MUIItem::Deactivated();
+}
 void CharacterStatUI::SetData() {
-  RegistRefreshableData(MinoControl::MyMinoData());
+  const auto& me = MinoControl::MyMinoData();
+  RegistRefreshableData(me);
+  characterViewerUI->SetData(me);
+  characterAbilityContainerUI->SetData(me->effectValueSetData);
   for (auto& [stat, block] : blocks) block->tf_result->text = "";
   statResetUI->OnBack();
   OnClickUpCount(1);
@@ -95,7 +113,9 @@ void CharacterStatUI::Refresh() {
   for (auto& [stat, block] : blocks) block->SetData(row ? *row : none);
   gage->SetData(0, ConfigManager::STAT_GRADE, AllPoints() % std::max(ConfigManager::STAT_GRADE, 1));
   tf_grade->text = std::to_string(Grade());
+  ShowPower();
 }
+void CharacterStatUI::ShowPower() { tf_power->text = NumberText(BattleControl::TotalPower); }
 
 void CharacterStatUI::OnClickUpCount(int count) {
   statUpCount = count;

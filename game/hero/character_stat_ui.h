@@ -7,12 +7,17 @@
 namespace M {
 class JSONResponse;
 }
+class ItemMaterialUI;
+struct CharacterAbilityContainerUI;
 struct GaugeUI;
 struct MinoAssetData;
+struct ModelViewerUI;
 
 struct CharacterStatBlock : Component {  // one of the three
   std::string stat;
-  Ref<Text> tf_name, tf_value, tf_step, tf_cost, tf_percent, tf_result;
+  Ref<Text> tf_name, tf_value, tf_step, tf_percent, tf_result;
+  List<Ref<Image>> steps;  // of four
+  Ref<ItemMaterialUI> price;
   Ref<Image> button;
   List<Ref<Text>> tf_effects;  // the next point improves the coloured one, which is larger, too
   Color enableColor, disableColor, failColor, buttonEnableColor, buttonDisableColor;
@@ -21,7 +26,7 @@ struct CharacterStatBlock : Component {  // one of the three
   int Points() const;
   bool IsMax() const;
   void OnClickUp();
-  FIELDS(CharacterStatBlock, Component, stat, tf_name, tf_value, tf_step, tf_cost, tf_percent, tf_result, button,
+  FIELDS(CharacterStatBlock, Component, stat, tf_name, tf_value, tf_step, steps, price, tf_percent, tf_result, button,
          tf_effects, enableColor, disableColor, failColor, buttonEnableColor, buttonDisableColor, enableSize,
          disableSize)
   METHODS(CharacterStatBlock, OnClickUp)
@@ -44,19 +49,24 @@ struct StatResetUI : MUIItem {  // all points for gifts; the higher the grade, t
 struct CharacterStatUI : MUIItem {
   Dict<std::string, Ref<CharacterStatBlock>> blocks;  // by stat
   Ref<StatResetUI> statResetUI;
+  Ref<ModelViewerUI> characterViewerUI;
+  Ref<CharacterAbilityContainerUI> characterAbilityContainerUI;
   Ref<GaugeUI> gage;
-  Ref<Text> tf_grade;
+  Ref<Text> tf_grade, tf_power;
   Dict<std::string, Ref<Object>> countMarks;  // which of the counts is chosen
   std::string successEffect, failEffect;      // templates
   static void Open();
   void SetData(), Refresh();
   void OnClickUpCount(int count), OnClickUp(const std::string& stat), OnClickReset();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
+  void Activated() override, Deactivated() override;
   void OnBack() override;
-  FIELDS(CharacterStatUI, MUIItem, blocks, statResetUI, gage, tf_grade, countMarks, successEffect, failEffect)
-  METHODS(CharacterStatUI, Open, OnClickUpCount, OnClickUp, OnClickReset)
+  FIELDS(CharacterStatUI, MUIItem, blocks, statResetUI, characterViewerUI, characterAbilityContainerUI, gage, tf_grade,
+         tf_power, countMarks, successEffect, failEffect)
+  METHODS(CharacterStatUI, OnBack, Open, OnClickUpCount, OnClickUp, OnClickReset)
 
  private:
+  void ShowPower();
   void OnRaised(const std::string& stat, int count, JSONResponse&);
   int statUpCount = 1;
 };

@@ -20,10 +20,10 @@ int Choices(const Sheets& sheets, std::string_view part, bool isFemale) {
 
 }
 
-json::object DrawLook(Luck& luck, const Sheets& sheets) {
+json::object DrawLook(Luck& luck, const Sheets& sheets) {  // brows and beards are for those who choose them
   const int gender = luck.Whole(2);
   json::object look{{"GENDER", gender}};
-  for (const char* part : parts)
+  for (const char* part : {"SKIN_COLOR", "HAIR", "HAIR_COLOR"})
     if (const int choices = Choices(sheets, part, gender != 0)) look[part] = luck.Whole(choices);
   return look;
 }
