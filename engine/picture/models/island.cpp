@@ -35,7 +35,7 @@ struct PropOptions {
 struct StageRow {
   bool dry = false;
   double sea = 90;  // so far its deep water reaches; 0: it lies in another's
-  std::string ground = "meadow";
+  std::string ground = "meadow", lip = "moss", road = "sand", verge = "verge";
   List<json::value> coast;    // [x, z]
   List<json::value> patches;  // [x, z, width, depth, colour]
   List<json::value> paths;    // [width, [x, z], …]
@@ -44,7 +44,7 @@ struct StageRow {
   List<json::value> more;     // besides those of the stage that it is like
   std::optional<Scatter> scatter;
   Dict<std::string, List<Tint>> tints;  // by model, in turn: another's trees become a forest of its own
-  FIELDS(StageRow, dry, sea, ground, coast, patches, paths, waves, props, more, scatter, tints)
+  FIELDS(StageRow, dry, sea, ground, lip, road, verge, coast, patches, paths, waves, props, more, scatter, tints)
 };
 struct Prop {
   std::string model;
@@ -197,7 +197,7 @@ void LayLand(const StageRow& row, const Outline& coast, Ground& ground) {
   ground.Hang(coast, layers.sand, "clay", 0.9);
   const Outline grass = Grow(coast, -layers.beach);
   ground.Lay(grass, 0, row.ground);
-  ground.Hang(grass, 0, "moss", 0.4);
+  ground.Hang(grass, 0, row.lip, 0.4);
   for (size_t i = 0; i < row.patches.size(); ++i) {
     const json::value& patch = row.patches[i];
     ground.Lay(Blob(SpotOf(patch), Number(patch, 2), Number(patch, 3), double(i) + 3), 0.01 + double(i) * 0.001,
@@ -205,8 +205,8 @@ void LayLand(const StageRow& row, const Outline& coast, Ground& ground) {
   }
   const auto verges = Roads(row, 0.35), roads = Roads(row, 0);
   for (size_t i = 0; i < roads.size(); ++i) {
-    ground.Lay(verges[i], 0.04 + double(i) * 0.002, "verge");
-    ground.Lay(roads[i], 0.05 + double(i) * 0.002, "sand");
+    ground.Lay(verges[i], 0.04 + double(i) * 0.002, row.verge);
+    ground.Lay(roads[i], 0.05 + double(i) * 0.002, row.road);
   }
   for (const json::value& wave : row.waves)
     ground.Lay(Blob(SpotOf(wave), Number(wave, 2), 0.22, Number(wave, 0) * 7 + 50, 10, 0.05), -0.84, "foam");
