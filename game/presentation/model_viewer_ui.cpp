@@ -89,7 +89,14 @@ void ModelViewerUI::SetData(const std::string& presentationKey) {
 }
 void ModelViewerUI::Cheer() {
   SetData(USER);
-  if (_model) _model->Get<AnimationBase>()->PlayAnimation("M2");
+  Gesture(2);
+}
+void ModelViewerUI::Gesture(int number) const {
+  if (!_model) return;
+  for (auto& animator : _model->Below<Animator>()) {
+    animator->Set(Id("Action"), number);
+    animator->Trigger(Id(number ? "MotionTrigger" : "MotionEndTrigger"));
+  }
 }
 void ModelViewerUI::SetData(const ItemAssetData& item) {
   if (item.type == ARMOR) {

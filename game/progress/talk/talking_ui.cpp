@@ -99,6 +99,9 @@ void TalkingUI::Say(const std::string& line) {
   if (prevBox) prevBox->Close();
   prevBox = std::exchange(currentBox, {});
   if (prevBox) prevBox->Shirink(side == RIGHT ? -besideSpeaker : besideSpeaker);
+  const auto& speaker = side == RIGHT ? rightFigure : leftFigure;
+  speaker->Gesture(motion.starts_with('M') ? std::atoi(&motion[1]) : 0);
+  motion.clear();  // for the first line alone
   currentBox = MUIManager::Spawn<TalkingBox>(talkingBoxContainer, true);
   if (currentBox) currentBox->SetData(id, line);
 }

@@ -1,5 +1,5 @@
 // A conversation over the world: a tap brings the next line, a choice another talk. Its lines are
-//   @ELDER,L       who speaks, and on which side; "USER" is the player
+//   @ELDER,L,M1    who speaks, on which side, and with which gesture; "USER" is the player
 //   Will you help? what is said
 //   #YES,Of course a choice and, after the comma, what it says; the talk "#YES" goes on from there
 #pragma once
