@@ -4,6 +4,7 @@
 #include "engine/ui/draw.h"
 #include "game/data/records/character_data.h"
 #include "lib/account/user_control.h"
+#include "lib/app/locale_manager.h"
 #include "lib/core/object_pool.h"
 
 struct CharacterSignboard : Component, IObjectPoolItem {
@@ -37,13 +38,13 @@ struct CastGauge : Component, IObjectPoolItem {
 struct HPGauge : Component {
   enum TYPE { NORMAL, BOSS };
   Ref<Rect> bg, sprite;
-  Ref<M::Text> tf_name;
+  Ref<MLocaleConnect> name;
   float thickness = 0;
 
   void SetData(TYPE, float height, float size);  // in the world's units
   void SetValue(int maxHP, int hp), SetHP(int);
   void Refresh();
-  FIELDS(HPGauge, Component, bg, sprite, tf_name, thickness)
+  FIELDS(HPGauge, Component, bg, sprite, name, thickness)
 
  private:
   float size = 0;

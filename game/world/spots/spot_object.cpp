@@ -15,7 +15,6 @@
 #include "game/world/spots/plant.h"
 #include "game/world/spots/signboards.h"
 #include "game/world/spots/spot_control.h"
-#include "lib/app/locale_manager.h"
 #include "lib/core/model_control.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/utils.h"
@@ -196,7 +195,7 @@ void SpotObject::SetHPGauge() {
   if (!hpGauge) return;
   hpGauge->SetData(isBoss ? HPGauge::BOSS : HPGauge::NORMAL, character->height + gaugeAbove,
                    isBoss ? bossGaugeWidth : gaugeWidth);
-  hpGauge->tf_name->text = MLocaleManager::Get(shown->key);
+  hpGauge->name->key = shown->key, hpGauge->name->SetData();
   shown->SubscribeOnlyOne({this, &SpotObject::HPHandler});
   HPHandler(*shown, {});
 }
