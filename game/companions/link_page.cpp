@@ -15,7 +15,7 @@
 
 // ---------------------------------------------------------------- a slot
 
-void AvatarLinkCell::SetData(const Ptr<AvatarData>& data, int slot, Callback<> onClick) {
+void AvatarLinkCell::SetData(const Ptr<AvatarData>& data, int slot, Callback<int> onClick) {
   _data = data, _slot = slot, _onClick = std::move(onClick);
   Refresh();
 }
@@ -36,14 +36,13 @@ void AvatarLinkCell::OnClickCell() {
   const int level = AvatarControl::GetLinkOpenLevel(_slot + 1);
   if (MinoControl::GetLevel() < level)
     return void(DisappearAlertUI::Create(Format(MLocaleManager::Get("LOCK_LEVEL"), level)));
-  if (_slot < AvatarControl::GetCurrentMaxLinkCount()) _onClick();  // else no level opens it
+  if (_slot < AvatarControl::GetCurrentMaxLinkCount()) _onClick(_slot);  // else no level opens it
 }
 
 // ---------------------------------------------------------------- the page
 
 void AvatarLinkUI::SetData() {
   linkList = Avatars::Set()->link, isChanged = false;
-  listGO->SetActive(false);
   const Lease<AvatarLinkUI> use(this);
   cells.Fill(itemContainer, AvatarControl::GetList(), [&](AvatarFrameMiniCell& cell, const Ptr<AvatarData>& data) {
     cell.SetData(AvatarFrameMiniCell::LINK, data);
@@ -68,7 +67,9 @@ void AvatarLinkUI::MarkLinked() {
   for (auto& cell : cells.All())
     if (cell) cell->SetSelect(std::find(linkList.begin(), linkList.end(), cell->GetData()->id) != linkList.end());
 }
-void AvatarLinkUI::OnClickLinkCell() { listGO->SetActive(true); }
+void AvatarLinkUI::OnClickLinkCell(int slot) {
+  static_cast<size_t>(slot) < linkList.size() ? LinkToggle(linkList[slot]) : Toast("LINK_HINT");
+}
 
 void AvatarLinkUI::Change(List<std::string> links) {
   linkList = std::move(links), isChanged = true;

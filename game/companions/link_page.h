@@ -12,7 +12,7 @@ class AvatarLinkCell : public MUIItem {
   Ref<CharacterUI> characterUI;
   Ref<Text> tf_ability;
   Ref<MergeStars> stars;
-  void SetData(const Ptr<AvatarData>&, int slot, Callback<> onClick);  // none: it is free. Slots from 0
+  void SetData(const Ptr<AvatarData>&, int slot, Callback<int> onClick);  // none: it is free. Slots from 0
   void Refresh(), OnClickCell();
   FIELDS(AvatarLinkCell, MUIItem, emptyGO, filledGO, lockGO, characterUI, tf_ability, stars)
   METHODS(AvatarLinkCell, OnClickCell)
@@ -21,17 +21,18 @@ class AvatarLinkCell : public MUIItem {
   Ptr<AvatarData> _data;
   int _slot = 0;
   std::string _figure;  // who stands in it
-  Callback<> _onClick;
+  Callback<int> _onClick;
 };
 
 class AvatarLinkUI : public MUIItem {
  public:
-  Ref<Object> linkContainer, listGO, itemContainer;
-  void SetData(), Refresh(), OnClickLinkCell(), OnClickAutoLink(), OnClickRemoveAll();
+  Ref<Object> linkContainer, itemContainer;
+  void SetData(), Refresh(), OnClickAutoLink(), OnClickRemoveAll();
+  void OnClickLinkCell(int slot);  // whoever stands there leaves it
   void LinkToggle(const std::string& key);
   void Missed() override { SetData(); }
   void Deactivated() override;
-  FIELDS(AvatarLinkUI, MUIItem, linkContainer, listGO, itemContainer)
+  FIELDS(AvatarLinkUI, MUIItem, linkContainer, itemContainer)
   METHODS(AvatarLinkUI, OnClickAutoLink, OnClickRemoveAll)
 
  private:

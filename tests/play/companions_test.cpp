@@ -190,8 +190,6 @@ TEST_F(Companions, LendStrengthFromSlots) {
   ASSERT_TRUE(UntilShown("DisappearAlertUI"));
   EXPECT_EQ(Driver::Text("DisappearAlertUI/tf_title"), "Opens at level 4.");
   Driver::Frames(120);
-  Driver::Tap("90,908");  // the first
-  Driver::Frames(10);
   Driver::Tap("AvatarLinkUI/AvatarFrameMiniCell");
   Driver::Frames(30);
   Driver::Tap("AvatarLinkUI/bt_auto");
@@ -344,7 +342,7 @@ TEST_F(Companions, ArtifactsKeepWhatIsLocked) {
   Driver::Frames(40);
   evening.Picture("odds");
   Driver::Back(), Driver::Frames(40);
-  Driver::Tap("270,873");  // the first option; a tap on one of many met the last
+  Driver::Tap("270,737");  // the first option; a tap on one of many met the last
   EXPECT_TRUE(Driver::Until([] {
     const auto& locks = DataControl::MyLoadData->artifact.At("A1").loc;
     return std::count(locks.begin(), locks.end(), true) == 2;

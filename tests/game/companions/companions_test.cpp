@@ -93,14 +93,15 @@ TEST_F(Companions, FillTheirSlots) {
   page->LinkToggle("AVA_6"), page->LinkToggle("AVA_3");
   EXPECT_EQ(linked(), "AVA_2 AVA_5 AVA_3 ");
   EXPECT_TRUE(Avatars::Set()->link.empty()) << "the stats count only what the server has taken";
+  const auto slots = page->linkContainer->Below<AvatarLinkCell>();
+  slots[0]->OnClickCell();
+  EXPECT_EQ(linked(), "AVA_5 AVA_3 ") << "whoever stands there leaves";
+  slots[2]->OnClickCell();
+  EXPECT_TRUE(Toasts("LINK_HINT"));
+  slots[3]->OnClickCell();
+  EXPECT_FALSE(Toasts("LINK_HINT")) << "the fourth opens later";
   page->OnClickRemoveAll();
   EXPECT_EQ(linked(), "");
-  const auto slots = page->linkContainer->Below<AvatarLinkCell>();
-  slots[3]->OnClickCell();
-  Pass(0.3f);
-  EXPECT_FALSE(page->listGO->Active()) << "the fourth opens later";
-  slots[0]->OnClickCell();
-  EXPECT_TRUE(page->listGO->Active());
 }
 
 TEST_F(Companions, AreOnTheirPageAfterADraw) {
