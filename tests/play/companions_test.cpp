@@ -254,11 +254,11 @@ TEST_F(Companions, CardsCountWhoFell) {
   Driver::Frames(30);
   Driver::Tap("MonsterCardUI/bt_chapter3");
   Driver::Frames(30);
-  EXPECT_TRUE(Driver::Shown("MonsterCardUI/detailGO")) << "a card of the far lands";
-  evening.Picture("far lands");
+  EXPECT_TRUE(Driver::Shown("MonsterCardUI/detailGO")) << "of those who wear a crown";
+  evening.Picture("crowned");
   Driver::Tap("MonsterCardUI/bt_chapter2");
   Driver::Frames(30);
-  evening.Picture("forest");
+  evening.Picture("far lands");
   Driver::Tap("MonsterCardUI/bt_source");
   ASSERT_TRUE(UntilShown("MonsterSourcePopup/ItemSourceCell"));
   Driver::Frames(30);
