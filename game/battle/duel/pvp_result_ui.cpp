@@ -37,6 +37,7 @@ void PVPResultUI::Place(bool asWinner, const std::string& name, const MinoData& 
   const auto figure = asWinner ? winCharacterUI : loseCharacterUI;
   figure->SetData(CharacterUI::PLAYER, mino.preset->AvatarLookKey());
   figure->SetLook(mino);
+  figure->Gesture(asWinner ? 2 : 7);  // one cheers, one weeps
   (asWinner ? tf_winName : tf_loseName)->text = name;
 }
 

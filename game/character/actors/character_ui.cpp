@@ -48,6 +48,11 @@ void CharacterUI::SetWeapon(const std::string& weaponKey) {
 void CharacterUI::SetLook(const MinoData& mino) {
   if (const auto body = Body()) body->SetLook(mino);
 }
+void CharacterUI::Gesture(int number) const {
+  if (!animator) return;
+  animator->Set(Id("Action"), number);
+  animator->Trigger(Id("MotionTrigger"));
+}
 
 // ---------------------------------------------------------------- a record
 

@@ -13,6 +13,7 @@ struct CharacterUI : MUIItem {
   void SetLayerAndSort();
   void SetWeapon(const std::string& weaponKey);  // in a player's hand
   void SetLook(const MinoData&);                 // whose hair and face the avatar has
+  void Gesture(int number) const;                // as figure.states has them
   FIELDS(CharacterUI, MUIItem)
 
  private:
