@@ -7,6 +7,8 @@
 #include "lib/app/locale_manager.h"
 
 void Destination::Activated() {
+  constexpr int tips = 6;
+  tf_tip->text = MLocaleManager::Get("TIP_" + std::to_string(Random::Whole(0, tips)));
   ship->SetData("SHIP");
   const auto hero = ship->modelGO() ? ship->modelGO()->Below<MinoPresentation>() : List<Ref<MinoPresentation>>();
   for (auto& mine : hero)

@@ -4,9 +4,9 @@
 #include "game/presentation/model_viewer_ui.h"
 
 struct Destination : Component {
-  Ref<Object> words;  // hidden while nobody knows yet
-  Ref<Text> tf_place;
+  Ref<Object> words;           // hidden while nobody knows yet
+  Ref<Text> tf_place, tf_tip;  // the second for whoever has to wait
   Ref<ModelViewerUI> ship;
   void Activated() override, EachFrame() override;
-  FIELDS(Destination, Component, words, tf_place, ship)
+  FIELDS(Destination, Component, words, tf_place, tf_tip, ship)
 };
