@@ -1,5 +1,7 @@
 #include "server/neighbours.h"
 
+#include <fmt/format.h>
+
 #include "engine/base/hold.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_items.h"
@@ -9,13 +11,14 @@
 #include "server/game_server.h"
 #include "server/requests/request.h"
 #include "server/requests/trade.h"
+#include "server/social/chat.h"
 #include "server/social/rankings.h"
 
 namespace server {
 
 namespace {
 
-constexpr int64_t answersWithin = 10'000;
+constexpr int64_t answersWithin = 10'000, betweenWords = 4 * M::Calendar::MINUTE;
 
 int64_t ExperienceAt(const World& world, int level) {
   const auto row = world.sheets.Find<MinoAssetData>(std::to_string(level));
@@ -43,6 +46,21 @@ void Accompany(Player& player, const char* model, const char* worn, const std::s
   player.Model("Preset")[worn] = key + ",0";
 }
 
+void Teach(Player& player, int level) {  // what one has learned by then
+  struct Skill {
+    const char *key, *button;
+    int from;
+  };
+  static constexpr Skill skills[] = {{"SLASH", "A0", 1}, {"FIRE", "A1", 5}, {"WAVE", "A2", 9}, {"HASTE", "A3", 12}};
+  json::object known, buttons;
+  for (const Skill& skill : skills) {
+    if (level < skill.from) continue;
+    known[skill.key] = 0, buttons[skill.button] = {{"id", skill.key}, {"on", true}};
+  }
+  player.Mino()["skill"] = {{"ACTIVE", {{"id", "ACTIVE"}, {"skillMap", known}}}};
+  player.Model("Preset")["skill"] = buttons;
+}
+
 void Dress(World& world, Player& player, const json::object& row) {  // as the row has them now
   const int level = NumberIn(row, "level"), points = 2 * level;
   json::object& mino = player.Mino();
@@ -50,6 +68,7 @@ void Dress(World& world, Player& player, const json::object& row) {  // as the r
   mino["STR"] = mino["CON"] = points, mino["map"] = World::home;
   mino["customData"] = row.at("look");
   player.Model("Preset")["equip"] = WearGear(player, world, row.at("gear").as_array());
+  Teach(player, level);
   Accompany(player, "AvatarSetData", "ava", TextIn(row, "hero"));
   Accompany(player, "PetSetData", "pet", TextIn(row, "pet"));
   player.duelsWon = std::max(player.duelsWon, NumberIn(row, "duels"));
@@ -92,6 +111,19 @@ void AnswerWhoAsks(World& world, Player& player) {
     Agree(world, player, "Guild.Accept", std::string(id));
 }
 
+// One after the other says something, each time a word of their own: those who play alone hear somebody.
+void Chatter(World& world, const json::array& people) {
+  constexpr int64_t wordsOfEach = 2;
+  const int64_t turn = world.clock.Now() / betweenWords;
+  const std::string id = TextIn(people.at(turn % people.size()).as_object(), "id");
+  auto* speaker = world.players.Find(id);
+  if (!speaker) return;
+  const int64_t word = turn / static_cast<int64_t>(people.size()) % wordsOfEach;
+  Announce(world, **speaker, {{"TYPE", "TEXT"}, {"KEY", fmt::format("SAYS_{}_{}", id, word)}});
+  (*speaker)->seen = world.clock.Now();
+  world.WriteUser(**speaker, false);
+}
+
 void Live(World& world, const json::object& row) {
   auto* player = world.players.Find(TextIn(row, "id"));
   if (!player || (*player)->connection) return;
@@ -129,6 +161,7 @@ void MoveIn(GameServer& server) {
   world.clock.Each(answersWithin, [&world, people] {
     for (auto& row : people) M::Quietly("Neighbours", [&] { Live(world, row.as_object()); });
   });
+  world.clock.Each(betweenWords, [&world, people] { Chatter(world, people); });
 }
 
 }

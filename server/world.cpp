@@ -247,7 +247,9 @@ void World::WriteUser(const Player& player, bool online) {
                 {"last", player.seen},
                 {"level", player.Mino().at("level")},
                 {"guild", player.guild ? player.guild->Name() : ""},
-                {"flag", player.guild ? player.guild->Flag() : ""}});
+                {"flag", player.guild ? player.guild->Flag() : ""},
+                {"power", player.power},
+                {"won", player.duelsWon}});
 }
 
 void World::WriteLoad() {

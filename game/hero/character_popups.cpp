@@ -15,6 +15,8 @@
 #include "game/world/places/place_control.h"
 #include "game/world/places/player_control.h"
 #include "lib/app/locale_manager.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/number_text.h"
 
 // ---------------------------------------------------------------- what both cards show
 
@@ -127,6 +129,9 @@ void CharacterPopupUI::RefreshProfile() {
   if (!userProfileData) return;
   tf_userName->text = userProfileData->name;
   tf_level->text = userProfileData->level > 0 ? std::to_string(userProfileData->level) : "";
+  tf_guild->text = userProfileData->guild.empty() ? MLocaleManager::Get("NO_GUILD") : userProfileData->guild;
+  tf_power->text = NumberText(userProfileData->power, "N0");
+  tf_won->text = Format(MLocaleManager::Get("RANK_WON"), userProfileData->won);
 }
 void CharacterPopupUI::Refresh() {
   ShowGearAndSkills(*minoData);

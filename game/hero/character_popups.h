@@ -48,6 +48,7 @@ struct MyCharacterPopupUI : CharacterCardUI {
 class CharacterPopupUI : public CharacterCardUI {
  public:
   Ref<Object> bt_addFriends, bt_removeFriends, bt_follow, bt_chat;
+  Ref<Text> tf_guild, tf_power, tf_won;
   std::string userID;
   static Lease<CharacterPopupUI> Create(const std::string& userID);
   void SetData(const std::string& userID), Refresh(), RefreshProfile();
@@ -55,7 +56,8 @@ class CharacterPopupUI : public CharacterCardUI {
   void OnClickClose() { Close(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   void Dispose() override;
-  FIELDS(CharacterPopupUI, CharacterCardUI, bt_addFriends, bt_removeFriends, bt_follow, bt_chat)
+  FIELDS(CharacterPopupUI, CharacterCardUI, bt_addFriends, bt_removeFriends, bt_follow, bt_chat, tf_guild, tf_power,
+         tf_won)
   METHODS(CharacterPopupUI, Create, OnClickAddFriend, OnClickRemoveFriend, OnClickFollow, OnClickChat, OnClickClose)
 
  private:

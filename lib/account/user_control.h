@@ -12,7 +12,8 @@ struct UserInfoData : RefreshableData<UserInfoData> {
   int64_t last = 0;
   int level = 0;
   std::string guild, flag;
-  FIELDS(UserInfoData, RefreshableData, name, state, last, level, guild, flag)
+  int power = 0, won = 0;  // duels; as the last ranking has seen them
+  FIELDS(UserInfoData, RefreshableData, name, state, last, level, guild, flag, power, won)
 };
 
 class UserControl {

@@ -15,6 +15,8 @@ using M::Calendar;
 
 namespace {
 
+using testing::HasSubstr;
+
 json::array Rows() { return ReadObject("server/data/neighbours.json").at("people").as_array(); }
 
 struct Village : testing::Test {
@@ -50,6 +52,7 @@ struct Village : testing::Test {
 TEST_F(Village, IsInhabitedByPeopleWhoAreAway) {
   MoveIn();
   ASSERT_EQ(TheWorld().players.size(), Rows().size() + 1);
+  const std::string texts = ReadFile("server/data/texts/people.txt");
   for (auto& row : Rows()) {
     const Player& neighbour = servers.Of(TextIn(row.as_object(), "id"));
     EXPECT_EQ(neighbour.Level(), NumberIn(row.as_object(), "level"));
@@ -57,6 +60,7 @@ TEST_F(Village, IsInhabitedByPeopleWhoAreAway) {
     EXPECT_EQ(neighbour.guild ? neighbour.guild->Name() : "", TextIn(row.as_object(), "guild"));
     EXPECT_EQ(neighbour.trades.size(), row.as_object().contains("sells") ? row.at("sells").as_object().size() : 0);
     EXPECT_FALSE(neighbour.connection);
+    for (const char* word : {"_0 ", "_1 "}) EXPECT_THAT(texts, HasSubstr("SAYS_" + neighbour.id + word));
   }
   servers.Of("ann").Mino()["level"] = 20;
   servers.game->Advance(10 * Calendar::MINUTE);

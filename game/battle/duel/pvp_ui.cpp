@@ -24,16 +24,22 @@ void PvpLogCell::SetData(const BattleData& duel) {
   const int64_t since = std::max<int64_t>(TimeControl::ServerUTCTime() - duel.t, 0);
   tf_time->text = MUtilTime::ToShortTimeString(since) + MLocaleManager::Get("AGO");
   tf_result->text = MLocaleManager::Get(duel.r == "w" ? "BATTLE_WIN" : "BATTLE_LOSE");
-  tf_name->text = "", tf_guild->text = "";
+  wonGO->SetActive(duel.r == "w");
+  tf_name->text = "", tf_guild->text = "", opponent.clear();
+  tf_guild->object->SetActive(false);
   if (MonsterAssetData::GetDataWithoutError(duel.id))
     tf_name->text = MLocaleManager::Get(duel.id);
   else
     ShowOpponent(asking, duel.id);
 }
+void PvpLogCell::OnClick() {
+  if (!opponent.empty()) OpenByName("CharacterPopupUI.Create(" + opponent + ")");
+}
 Task<> PvpLogCell::ShowOpponent(Cancel, std::string id) {
   const Ptr<UserInfoData> user = co_await UserControl::LoadUserInfoDataOnce(id);
   if (!user || user->name.empty()) co_return void(tf_name->text = MLocaleManager::Get("LEFT_FOR_GOOD"));
-  tf_name->text = user->name, tf_guild->text = user->guild;
+  tf_name->text = user->name, tf_guild->text = user->guild, opponent = id;
+  tf_guild->object->SetActive(!user->guild.empty());
 }
 void PvpLogCell::CancelOngoingTasks() {
   asking();

@@ -19,13 +19,16 @@ struct PvpUI : PageHost<PvpUI> {
 
 struct PvpLogCell : MUIItem {
   Ref<M::Text> tf_time, tf_result, tf_name, tf_guild;
-  void SetData(const BattleData&), CancelOngoingTasks();
+  Ref<Object> wonGO;
+  void SetData(const BattleData&), CancelOngoingTasks(), OnClick();
   void Deactivated() override;
-  FIELDS(PvpLogCell, MUIItem, tf_time, tf_result, tf_name, tf_guild)
+  FIELDS(PvpLogCell, MUIItem, tf_time, tf_result, tf_name, tf_guild, wonGO)
+  METHODS(PvpLogCell, OnClick)
 
  private:
   Task<> ShowOpponent(Cancel, std::string id);
   Cancel asking;
+  std::string opponent;  // none: a monster, or gone
 };
 
 struct PvpLogUI : MUIItem {

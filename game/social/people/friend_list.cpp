@@ -113,6 +113,7 @@ void FriendListPopupUI::SetMode(TYPE mode) {
 }
 void FriendListPopupUI::OnTab(const std::string& tab) {
   type = ValueNamed<TYPE>(tab).value_or(FRIENDS_LIST);
+  if (type == SEARCH_FRIENDS && _searchingDic.empty()) Search("");  // somebody to meet
   if (_data) Refresh();
 }
 
@@ -129,15 +130,17 @@ void FriendListPopupUI::Refresh() {
   cells.Fill(friendsItemContainer, ids, [&](FriendListItemUI& cell, const std::string& id) {
     isSearch ? cell.SetData(id, _searchingDic.At(id)) : cell.SetData(id);
   });
-  emptyGO->SetActive(ids.empty());
+  emptyGO->SetActive(ids.empty()), meetGO->SetActive(type == FRIENDS_LIST);
   tf_empty->text = MLocaleManager::Get("FRIENDS_LIST_EMPTY");
 }
 
 void FriendListPopupUI::OnClickSearch() {
   const std::string name(Trim(if_search->Get()));
-  if (_isSearching) return;
-  if (name.empty()) return Toast("ENTER_THE_TEXT");
-  _isSearching = true;
+  name.empty() ? Toast("ENTER_THE_TEXT") : Search(name);
+}
+void FriendListPopupUI::OnClickMeet() { SetMode(SEARCH_FRIENDS); }
+void FriendListPopupUI::Search(const std::string& name) {
+  if (std::exchange(_isSearching, true)) return;
   const Lease<FriendListPopupUI> use(this);
   UserControl::FindSimpleUserDataOnce(name, {use, &FriendListPopupUI::OnFound}, [use](const std::string&) {
     if (use) use->_isSearching = false;

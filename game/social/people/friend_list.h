@@ -43,24 +43,24 @@ class FriendListPopupUI : public MUIItem {
   enum TYPE : int { FRIENDS_LIST, REQUEST_FRIENDS, SEARCH_FRIENDS };
   TYPE type = FRIENDS_LIST;
   Ref<Text> tf_title, tf_searchTip, tf_search, tf_empty;
-  Ref<Object> searchGO, friendsItemContainer, emptyGO;
+  Ref<Object> searchGO, friendsItemContainer, emptyGO, meetGO;
   Ref<TextField> if_search;
   Ref<TabUI> tabUI;
   void SetData(TYPE, const Ptr<FriendsData>&);
-  void SetMode(TYPE), OnClickSearch(), OnClickClose();
+  void SetMode(TYPE), OnClickSearch(), OnClickMeet(), OnClickClose();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   void RefreshLocale() override { Refresh(); }
   void Created() override, Deactivated() override;
   NAMES(TYPE, FRIENDS_LIST, REQUEST_FRIENDS, SEARCH_FRIENDS)
   FIELDS(FriendListPopupUI, MUIItem, tf_title, tf_searchTip, tf_search, tf_empty, searchGO, friendsItemContainer,
-         emptyGO, if_search, tabUI)
-  METHODS(FriendListPopupUI, OnClickSearch, OnClickClose)
+         emptyGO, meetGO, if_search, tabUI)
+  METHODS(FriendListPopupUI, OnClickSearch, OnClickMeet, OnClickClose)
 
  private:
   using Found = Dict<std::string, Ptr<UserInfoData>>;
   void OnTab(const std::string&);
   void OnSubmit(const std::string&) { OnClickSearch(); }
-  void Refresh(), OnFound(const Found&);
+  void Refresh(), Search(const std::string& name), OnFound(const Found&);
   Ptr<FriendsData> _data;
   bool _isSearching = false;
   Found _searchingDic;

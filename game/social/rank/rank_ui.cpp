@@ -3,6 +3,8 @@
 #include "game/data/records/social_data.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
+#include "lib/core/util/format.h"
+#include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
 #include "lib/core/util/utils.h"
 
@@ -49,6 +51,16 @@ void RankingUI::LoadedTopRankHandler(const RTDBRankControl::Ranking& ranking) {
 
 // ---------------------------------------------------------------- one player
 
+namespace {
+
+std::string ScoreOf(RTDBRankControl::RANK_TYPE type, const UserInfoData& player) {
+  if (type == RTDBRankControl::LEVEL) return "Lv." + NumberText(player.level);
+  if (type == RTDBRankControl::PVP) return Format(MLocaleManager::Get("RANK_WON"), player.won);
+  return NumberText(player.power, "N0");
+}
+
+}
+
 void RankingCell::SetData(RTDBRankControl::RANK_TYPE type, const RankingData& data) {
   std::exchange(_cts, {})();
   _type = type, _data = data;
@@ -58,7 +70,7 @@ void RankingCell::SetData(RTDBRankControl::RANK_TYPE type, const RankingData& da
   if (hasMedal) rankIcon->sprite = "ICON_RANK_" + std::to_string(rank);
   tf_rank->text = hasMedal ? "" : rank > 0 ? std::to_string(rank) + MLocaleManager::Get("RANK") : "-";
   tf_reward->text = rank > 0 ? RTDBRankControl::GetRewardForRank(type, rank) : "";
-  tf_name->text = "";
+  tf_name->text = "", tf_score->text = "";
   tf_reward->object->SetActive(!tf_reward->text.empty()), tf_guild->object->SetActive(false);
   mineGO->SetActive(data.userID == UserControl::userID());
   ShowChange({});
@@ -80,7 +92,9 @@ Task<> RankingCell::FetchAndSetUserInfoAsync(Cancel) {
   if (!player) co_return;
   tf_name->text = player->name, tf_guild->text = player->guild;
   tf_guild->object->SetActive(!player->guild.empty());
+  tf_score->text = ScoreOf(_type, *player);
 }
+void RankingCell::OnClick() { OpenByName("CharacterPopupUI.Create(" + _data.userID + ")"); }
 Task<> RankingCell::FetchAndSetPrevRankingAsync(Cancel) {
   const int before = co_await RTDBRankControl::GetPrevRanking(_data.userID, _type);
   if (before > 0 && _data.rank > 0) ShowChange(before - _data.rank);

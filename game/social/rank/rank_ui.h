@@ -16,13 +16,15 @@ struct RankUI : PageHost<RankUI> {
 class RankingCell : public MUIItem {  // one player
  public:
   Ref<Image> rankIcon;  // of the first three
-  Ref<Text> tf_rank, tf_rankUp, tf_rankDown, tf_name, tf_guild, tf_reward;
+  Ref<Text> tf_rank, tf_rankUp, tf_rankDown, tf_name, tf_guild, tf_score, tf_reward;
   Ref<Object> upGO, downGO, sameGO;  // since the ranking before
   Ref<Object> mineGO;                // it's me
   void SetData(RTDBRankControl::RANK_TYPE, const RankingData&);
+  void OnClick();
   void OnRecycle() override;
-  FIELDS(RankingCell, MUIItem, rankIcon, tf_rank, tf_rankUp, tf_rankDown, tf_name, tf_guild, tf_reward, upGO, downGO,
-         sameGO, mineGO)
+  FIELDS(RankingCell, MUIItem, rankIcon, tf_rank, tf_rankUp, tf_rankDown, tf_name, tf_guild, tf_score, tf_reward, upGO,
+         downGO, sameGO, mineGO)
+  METHODS(RankingCell, OnClick)
 
  private:
   Task<> FetchAndSetUserInfoAsync(Cancel), FetchAndSetPrevRankingAsync(Cancel);
