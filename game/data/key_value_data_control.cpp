@@ -47,11 +47,15 @@ Dict<std::string, Ptr<ChatData>> KeyValueDataControl::ToChatDataDic(const List<K
       continue;
     }
     const bool isState = row.type == "ADD_STATE" || row.type == "REMOVE_STATE";
+    const auto story = MLocaleManager::GetOrNull("STORY_" + row.sub + "_" + row.value);  // a map with a name of its own
     line = Make<ChatData>();
     line->id = NameOfAbility(row.type);
     line->type = ChannelOf(row.type);
-    line->msg = MLocaleManager::Get(isState ? ConfigManager::STATE + row.sub + ConfigManager::DESCRIPTION : row.sub) +
-                ToValueString(row, effects);
+    if (row.type == "STORY" && story)
+      line->msg = *story;
+    else
+      line->msg = MLocaleManager::Get(isState ? ConfigManager::STATE + row.sub + ConfigManager::DESCRIPTION : row.sub) +
+                  ToValueString(row, effects);
   }
   return lines;
 }

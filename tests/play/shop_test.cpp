@@ -94,10 +94,7 @@ TEST_F(Shop, SellsForWhateverOneHasAndSaysWhyNot) {
 
   Open("PREMIUM", "ShopPremiumUI");
   evening.Picture("packs");
-  Buy("Builder's pack");
-  Driver::Frames(10);
-  evening.Picture("refused");
-  EXPECT_EQ(Driver::Text("DisappearAlertUI/tf_title"), "First comes: Starter's pack");
+  EXPECT_TRUE(Driver::Shown("prevLimitGO/\"First comes: Starter's pack\""));
   Buy("Starter's pack");
   TapOn("MConfirm/tf_ok");
   ASSERT_TRUE(Until([&] { return Own("PropertyData", "cash") == 290; }));

@@ -123,9 +123,11 @@ void ShopProductPackLongCell::SetData(const Ptr<ShopAssetData>& product) {
 }
 void ShopProductPackLongCell::Refresh() {
   ProductCell::Refresh();
-  const bool isReady = ShopControl::IsPrevComplete(*row);
-  prevLimitGO->SetActive(!row->prev.empty() && buyGO->Active());
-  prevOnGO->SetActive(isReady), prevOffGO->SetActive(!isReady);
+  const bool isLocked = buyGO->Active() && !ShopControl::IsPrevComplete(*row);
+  prevLimitGO->SetActive(isLocked);
+  if (!isLocked) return;
+  tf_prev->text = Format(MLocaleManager::Get("SHOP_PREV_PRODUCT_REQUIRED"), MLocaleManager::Get(row->prev));
+  buyGO->SetActive(false);
 }
 
 // ---------------------------------------------------------------- draws

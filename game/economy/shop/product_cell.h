@@ -38,10 +38,11 @@ struct ShopProductNormalCell : ProductCell {
 
 struct ShopProductPackLongCell : ProductCell {  // several things at once, with a picture of their own
   Ref<Object> artGO, rewardContainer;
-  Ref<Object> prevLimitGO, prevOnGO, prevOffGO;  // whether the product before it has been bought out
+  Ref<Object> prevLimitGO;  // the product before it comes first
+  Ref<Text> tf_prev;
   void SetData(const Ptr<ShopAssetData>&) override;
   void Refresh() override;
-  FIELDS(ShopProductPackLongCell, ProductCell, artGO, rewardContainer, prevLimitGO, prevOnGO, prevOffGO)
+  FIELDS(ShopProductPackLongCell, ProductCell, artGO, rewardContainer, prevLimitGO, tf_prev)
 };
 
 // Once or ten times the same draw: a pair of products, KEY_1 and KEY_10.

@@ -7,6 +7,7 @@
 #include "game/data/sheets/asset_economy.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/economy/shop/time_package_control.h"
+#include "game/progress/reward/reward_item_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
@@ -15,6 +16,7 @@
 #include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/widgets/cells.h"
 
 std::string ShopEventPopup::OPEN_TAB, ShopTimeSalePopup::OPEN_TAB;
 
@@ -84,7 +86,8 @@ void PackageTimer::Refresh() {
   row = ShopAssetData::GetDataWithoutError(packageKey);
   if (!row) return Log(Level::Warning, "not found shopAssetData : " + packageKey);
   Tick();
-  tf_price->text = MLocaleManager::Get(row->cost.type) + std::to_string(row->cost.value);
+  tf_price->text = NumberText(row->cost.value, "N0");
+  FillList<RewardItemUI>(goods, row->rewards, false);
 }
 void PackageTimer::Tick() {
   const bool isRunning = TimePackageControl::IsRunning(packageKey);

@@ -50,10 +50,10 @@ struct ShopTimeSalePopup : OfferPages {  // what is offered to me alone, for som
 struct PackageTimer : Component {  // sells such a package as long as it runs
   std::string packageKey;
   Ref<Text> tf_time, tf_price;
-  Ref<Object> btn_buy;
+  Ref<Object> btn_buy, goods;
   void Activated() override, Deactivated() override;
   void Refresh(), Buy();
-  FIELDS(PackageTimer, Component, packageKey, tf_time, tf_price, btn_buy)
+  FIELDS(PackageTimer, Component, packageKey, tf_time, tf_price, btn_buy, goods)
   METHODS(PackageTimer, Buy)
 
  private:

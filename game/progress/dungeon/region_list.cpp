@@ -22,9 +22,6 @@
 
 namespace {
 
-constexpr const char *leftTemplate = "Prefab/GameScene/MapItemLeftUI",
-                     *rightTemplate = "Prefab/GameScene/MapItemRightUI";
-
 List<Ptr<ExplorationAssetData>> ListedRegions() {
   List<Ptr<ExplorationAssetData>> regions;
   for (auto [key, row] : ExplorationAssetData::dataDic)
@@ -44,14 +41,7 @@ void MapUI::Create() {
 }
 void MapUI::SetData() {
   MUtilTransform::RecycleAllChildTransform(regionContainer);
-  bool isLeft = true;
-  for (auto& row : ListedRegions()) {
-    auto entry = MObjectPool::Spawn<MapItemUI>(isLeft ? leftTemplate : rightTemplate, regionContainer);
-    if (!entry) return;
-    entry->ShowImmediate();
-    entry->SetData(row);
-    isLeft = !isLeft;
-  }
+  FillList<MapItemUI>(regionContainer, ListedRegions());
   const bool mayVisit = TutorialControl::Step() >= TutorialControl::STEP_RANDOM_VISIT;
   randomVisitLockGO->SetActive(!mayVisit), stampAlarmGO->SetActive(mayVisit);
   frontierLockGO->SetActive(false);
@@ -63,6 +53,7 @@ void MapUI::OnClickRandomVisit() {
   if (TutorialControl::CheckStep(TutorialControl::STEP_RANDOM_VISIT)) PlaceControl::RandomVisit();
 }
 void MapUI::OnDimClick() { SubSceneControl::Back(); }
+void MapUI::EachFrame() { window->SetActive(!MUIManager::CurrentPopup()); }  // one window at a time
 
 // ---------------------------------------------------------------- what a region asks for
 

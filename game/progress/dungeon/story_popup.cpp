@@ -4,6 +4,7 @@
 #include "game/data/sheets/place_type.h"
 #include "game/progress/dungeon/dungeon_ui.h"
 #include "game/progress/reward/small_reward_item_ui.h"
+#include "game/world/maps/map_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"
@@ -11,8 +12,10 @@
 void MainStoryItemUI::SetData(const MapAssetData& map, int storyNum, STATE state) {
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
   if (!map.rewards.empty()) SmallRewardItemUI::Create(rewardContainer, map.rewards[0]);
-  tf_storyNum->text = NumberText(storyNum);
-  if (state != CURRENT) completeGO->SetActive(state == COMPLETE);
+  tf_storyNum->text = NumberText(storyNum), tf_name->text = MLocaleManager::Get(map.key);
+  currentGO->SetActive(state == CURRENT), completeGO->SetActive(state == COMPLETE);
+  MUtilTransform::RecycleAllChildTransform(isle);
+  MapControl::ShowIsle(map, isle);
 }
 
 void MainStoryPopup::Create() {
@@ -31,12 +34,8 @@ void MainStoryPopup::SetData() {
     const auto state = count == nextMapIndex  ? MainStoryItemUI::CURRENT
                        : count < nextMapIndex ? MainStoryItemUI::COMPLETE
                                               : MainStoryItemUI::NEXT;
-    const auto cell =
-        state == MainStoryItemUI::CURRENT
-            ? MObjectPool::Spawn<MainStoryItemUI>("Prefab/GameScene/MainStoryCurrentItemUI", mapItemContainer)
-            : MUIManager::Spawn<MainStoryItemUI>(mapItemContainer);
+    const auto cell = MUIManager::Spawn<MainStoryItemUI>(mapItemContainer);
     if (!cell) return;
-    cell->ShowImmediate();
     cell->SetData(*map, count, state);
   }
   pager->start = std::clamp(nextMapIndex, 1, std::max(count, 1)) - 1;

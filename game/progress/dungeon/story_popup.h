@@ -10,10 +10,10 @@ struct MapAssetData;
 class MainStoryItemUI : public MUIItem {
  public:
   enum STATE : int { COMPLETE, CURRENT, NEXT };
-  Ref<Object> rewardContainer, completeGO;
-  Ref<Text> tf_storyNum;
+  Ref<Object> rewardContainer, currentGO, completeGO, isle;
+  Ref<Text> tf_storyNum, tf_name;
   void SetData(const MapAssetData&, int storyNum, STATE);
-  FIELDS(MainStoryItemUI, MUIItem, rewardContainer, completeGO, tf_storyNum)
+  FIELDS(MainStoryItemUI, MUIItem, rewardContainer, currentGO, completeGO, isle, tf_storyNum, tf_name)
 };
 
 class MainStoryPopup : public MUIItem {
