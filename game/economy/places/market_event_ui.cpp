@@ -34,7 +34,8 @@ void MarketItemUI::SetData(MARKET_TYPE market, const KeyValueData& row, int plac
   tf_title->text = MLocaleManager::Get(goods.type);
   const bool isMore = TryNumber<float>(goods.sub).value_or(0) > 0;
   tf_percent->text = (isMore ? "+" : "") + goods.sub + "%";
-  tf_percent->color = ColorNamed(isMore ? "PLUS" : "MINUS", tf_percent->color);
+  const bool isGood = isMore == (type == MARKET_TYPE::MARKET_BUY);  // who buys likes it cheap
+  tf_percent->color = ColorNamed(isGood ? "PLUS" : "MINUS", tf_percent->color);
   price = ProductRules::StallPrice(goods, item->value);
   tf_price->text = std::to_string(price);
   const bool isHandedOver = type == MARKET_TYPE::MARKET_BUY;
@@ -48,7 +49,7 @@ void MarketItemUI::SetData(MARKET_TYPE market, const KeyValueData& row, int plac
 void MarketItemUI::Refresh() {
   if (goods.type.empty() || goods.type == MarketControl::EMPTY) return;
   const int held = type == MARKET_TYPE::MARKET_BUY ? InventoryControl::GetItemCount(goods.type) : 0;
-  tf_need->text = std::to_string(held) + "/" + std::to_string(goods.value);
+  tf_need->text = CountText(held, goods.value);
   const bool isEnough = type == MARKET_TYPE::MARKET_BUY ? held >= goods.value : PropertyControl::Gold() >= price;
   state = isEnough ? ENOUGH : LESS;
   button->sprite = isEnough ? "key" : "soft";

@@ -55,7 +55,7 @@ void Tint(const Ref<Image>& image, bool isGood) { image->color = ColorNamed(isGo
 void ValueCheakUI::SetData(const std::string& label, int64_t current, int64_t need) {
   isEnable = current >= need;
   enableGO->SetActive(isEnable), disableGO->SetActive(!isEnable);
-  tf_value->text = (label.empty() ? "" : label + " ") + std::to_string(current) + "/" + std::to_string(need);
+  tf_value->text = (label.empty() ? "" : label + " ") + CountText(current, need);
   Tint(BG, isEnable);
 }
 

@@ -68,7 +68,7 @@ void MapEventPopup::Deactivated() {
 void MapEventPopup::Tick() {
   if (!selected) return;
   const MissionAssetData& row = *selected->row;
-  const std::string count = Format("{0}/{1}", MissionControl::GetMissionValue(row.key), row.limit);
+  const std::string count = CountText(MissionControl::GetMissionValue(row.key), row.limit);
   tf_entry->text = row.mission == PRIVATE ? count : "", tf_reward->text = row.mission == INSTANT ? count : "";
   if (row.type == MissionControl::DAILY) tf_time->text = MUtilTime::ToTimeString(TimeControl::GetDailyLeftTime());
   if (row.type == MissionControl::WEEKLY) tf_time->text = MUtilTime::ToTimeString(TimeControl::GetWeeklyLeftTime());

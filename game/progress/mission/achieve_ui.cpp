@@ -7,6 +7,7 @@
 #include "game/progress/reward/reward_ui.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
+#include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
 #include "lib/ui/popups.h"
@@ -43,7 +44,7 @@ void AchievementUI::Refresh() {
     AchievementCell::Create(container, data, this);
     _rewardCount += data->reward;
   }
-  tf_count->text = Format("{0} / {1}", _rewardCount, _totalCount);
+  tf_count->text = CountText(_rewardCount, _totalCount);
   tf_percent->text = Format(MLocaleManager::Get("ACHIEVE_GOAL"), _totalCount ? _rewardCount * 100 / _totalCount : 0);
 }
 
@@ -99,7 +100,7 @@ void AchievementCell::Refresh() {
   const int target = step < row.values.size() ? row.values[step] : data.value;
   gauge->object->SetActive(!isOver);
   gauge->value = target > 0 ? static_cast<float>(data.value) / static_cast<float>(target) : 1;
-  tf_count->text = isOver ? MLocaleManager::Get("DONE") : Format("{0} / {1}", std::min(data.value, target), target);
+  tf_count->text = isOver ? MLocaleManager::Get("DONE") : CountText(std::min(data.value, target), target);
   if (_achievementUI) _achievementUI->ShowTakeAll();
 }
 

@@ -1,5 +1,6 @@
 #include "game/progress/quest/main_quest_ui.h"
 
+#include "engine/ui/input.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/progress/quest/quest_control.h"
 #include "game/progress/reward/reward_ui.h"
@@ -11,7 +12,6 @@
 #include "lib/net/answer.h"
 #include "lib/presentation/timeline_control.h"
 #include "lib/ui/mui_manager.h"
-#include "lib/ui/popups.h"
 #include "lib/ui/widgets/scrolling.h"
 
 void MainQuestUI::SetData() {
@@ -79,10 +79,9 @@ void MainQuestUI::ShowTabs() {
                    {this, &MainQuestUI::OnClickTab});
       tab->ShowImmediate();
     }
+  tabContainer->Above<Scroll>()->object->SetActive(all.size() > 1);
   const float last = static_cast<float>(std::max<size_t>(all.size(), 2) - 1);
   ShowFrom(tabContainer, {static_cast<float>(_index) / last, 1});  // the chosen one is seen
-  const auto isReached = [](auto& quest) { return quest->value >= quest->target; };
-  bt_next->SetActive(!all.empty() && std::all_of(all.begin(), all.end(), isReached));
 }
 
 void QuestTabItemUI::SetData(int ofStep, int place, STATE state, MainQuestUI::STATE questState,
@@ -114,5 +113,3 @@ void MainQuestUI::OnClickReward() {
   QuestControl::TakeMainReward(_index, {Lease<MainQuestUI>(this), &MainQuestUI::OnRewardSeen});
 }
 void MainQuestUI::OnRewardSeen() { TimelineControl::IsEmpty() ? SetData() : OnBack(); }
-
-void MainQuestUI::OnClickNext() { Toast("REMAIN_QUEST_REWARD"); }  // the shown step is always the current one

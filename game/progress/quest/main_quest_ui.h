@@ -14,16 +14,16 @@ class MainQuestUI : public MUIItem {
   Ref<Text> tf_chapter, tf_questTitle, tf_questDescription, tf_value;
   Ref<Image> image;  // shows how it is done
   Ref<Object> textContainer, clearGO, rewardGO, rewardContainer, progressGO, bt_reward, completeGO, bt_move,
-      tabContainer, bt_next;
+      tabContainer;
   Ref<MAlarmUI> alarmUI;
 
-  void SetData(), OnClickMove(), OnClickReward(), OnClickNext(), OnClickIndex(int index);
+  void SetData(), OnClickMove(), OnClickReward(), OnClickIndex(int index);
   void OnBack() override;
   void RefreshLocale() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   FIELDS(MainQuestUI, MUIItem, tf_chapter, tf_questTitle, tf_questDescription, tf_value, image, textContainer, clearGO,
-         rewardGO, rewardContainer, progressGO, bt_reward, completeGO, bt_move, tabContainer, bt_next, alarmUI)
-  METHODS(MainQuestUI, OnClickMove, OnClickReward, OnClickNext, OnClickIndex)
+         rewardGO, rewardContainer, progressGO, bt_reward, completeGO, bt_move, tabContainer, alarmUI)
+  METHODS(MainQuestUI, OnClickMove, OnClickReward, OnClickIndex)
 
  private:
   void Refresh(), ShowTexts(), ShowMarks(), ShowRewards(), ShowTabs(), OnRewardSeen();

@@ -19,6 +19,7 @@
 #include "game/world/travel/nav_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
+#include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
 #include "lib/core/util/utils.h"
 #include "lib/ui/guide_control.h"
@@ -201,6 +202,6 @@ void QuestAlarmContentUI::Refresh() {
   tf_quest->SetData(QuestControl::GetMissionDescription(_questData, false));
   state = _questData->value >= _questData->target ? DONE : PROCESS;
   completeGO->SetActive(row && state == DONE);
-  tf_value->text = row && row->mission != "STEP" ? Format("{0} / {1}", _questData->value, _questData->target) : "";
+  tf_value->text = row && row->mission != "STEP" ? CountText(_questData->value, _questData->target) : "";
   tf_value->color = tf_quest->tf_text->color = state == DONE ? doneColor : prosessColor;
 }

@@ -13,6 +13,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/format.h"
+#include "lib/core/util/number_text.h"
 #include "lib/core/util/utils.h"
 #include "lib/net/answer.h"
 
@@ -91,8 +92,7 @@ void QuestUI::ShowTexts(QUEST_STATE state) {
                                                       : ConfigManager::QUEST + _questData->key);
   if (isOver) tf_count->text = MLocaleManager::Get(mode + "_READY");
   const auto row = Row();
-  if (!isOver && !(row && row->mission == "STEP"))
-    tf_count->text = Format("{0}/{1}", _questData->value, _questData->target);
+  if (!isOver && !(row && row->mission == "STEP")) tf_count->text = CountText(_questData->value, _questData->target);
 }
 
 // ---------------------------------------------------------------- its buttons

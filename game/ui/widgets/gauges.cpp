@@ -1,10 +1,12 @@
 #include "game/ui/widgets/gauges.h"
 
 #include "game/data/config/names.h"
+#include "lib/core/util/number_text.h"
+
 void GaugeUI::SetData(int min, int max, int value) {
   slider->min = static_cast<float>(min), slider->max = static_cast<float>(max);
   slider->value = static_cast<float>(value);
-  if (tf_value) tf_value->text = std::to_string(value) + "/" + std::to_string(max);
+  if (tf_value) tf_value->text = CountText(value, max);
 }
 
 void ValueGage::SetData(float min, float max, Color color) {

@@ -9,6 +9,7 @@
 #include "game/ui/widgets/tabs.h"
 #include "game/world/exploration/region_control.h"
 #include "lib/app/locale_manager.h"
+#include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
 
@@ -26,7 +27,7 @@ void RegionItemUI::Fill(const RegionAssetData& row, int step) {
   const int64_t owned = ItemInfoControl::GetItemCountWithLong(row.id);
   if (isOpen)
     if (auto cell = MUIManager::Spawn<ItemMaterialUI>(materialContainer)) cell->SetData(row.id, row.values[step]);
-  tf_count->text = isOpen ? std::to_string(owned) + "/" + std::to_string(row.values[step]) : "";
+  tf_count->text = isOpen ? CountText(owned, row.values[step]) : "";
   registGO->SetActive(isOpen && owned >= row.values[step]), doneGO->SetActive(!isOpen);
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
   if (!isOpen || step >= static_cast<int>(row.rewards.size())) return;

@@ -26,7 +26,8 @@ template <class T> T ParseNumber(std::string_view text) {
   throw Error("no number: " + std::string(text));
 }
 
-std::string ShortText(float);  // at most seven significant digits
+std::string ShortText(float);                     // at most seven significant digits
+std::string CountText(int64_t done, int64_t of);  // "3 / 10"
 
 // Patterns: N0 (with thousands), F2 (places), D3 (digits), P0 (per cent), and drawn ones: 0, 0.0, 0.##, #,0.##
 std::string NumberText(std::string_view number, std::string_view pattern);  // `number` as made above

@@ -125,7 +125,6 @@ TEST_F(Quests, OpenOnTheFirstThatIsNotPaid) {
   Picture("main_quest");
   EXPECT_EQ(screen->tf_questTitle->text, MLocaleManager::Get("MQ_201"));
   EXPECT_TRUE(screen->bt_reward->Active());
-  EXPECT_FALSE(screen->bt_next->Active());
   screen->OnClickIndex(2);  // running: either the way there or the mark
   EXPECT_TRUE(screen->bt_move->Active());
   EXPECT_FALSE(screen->progressGO->Active());
@@ -137,7 +136,7 @@ TEST_F(Quests, OpenOnTheFirstThatIsNotPaid) {
   EXPECT_TRUE(screen->progressGO->Active());
   Patch("mainList", "[]");
   EXPECT_EQ(screen->tf_questTitle->text, "");
-  EXPECT_FALSE(screen->bt_move->Active() || screen->bt_reward->Active() || screen->bt_next->Active());
+  EXPECT_FALSE(screen->bt_move->Active() || screen->bt_reward->Active());
 }
 
 TEST_F(Quests, HaveATabEachHoweverMany) {
