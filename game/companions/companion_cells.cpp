@@ -123,7 +123,7 @@ template <class Kind> void CompanionCell<Kind>::SetPercent(const std::string& ke
   _data->id = key;
   Look(PERCENT, key);
   mergeGO->SetActive(false), wornGO->SetActive(false);
-  tf_count->text = NumberText(percent, "0.####") + "%";
+  tf_count->text = ChanceText(percent);
 }
 template <class Kind> void CompanionCell<Kind>::OnClick() {
   if (_mode == COUNT || _mode == LINK) return _onClickEvent(std::string(_data->id));  // it may recycle this cell

@@ -83,7 +83,7 @@ void InventoryItemCell::Refresh() {
 
   const bool isCounted = !single && _data->value > 0 && _data->category != "CHARM";
   tf_count->object->SetActive(_mode == PERCENT || isCounted);
-  tf_count->text = _mode == PERCENT ? NumberText(_percent * 100, "0.####") + "%" : NumberText(_data->value, "N0");
+  tf_count->text = _mode == PERCENT ? ChanceText(_percent * 100) : NumberText(_data->value, "N0");
 }
 
 void InventoryItemCell::OnClickItem() {

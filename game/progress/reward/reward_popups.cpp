@@ -33,7 +33,6 @@ void RewardBoxItemUI::SetData(const KeyValueData& reward) {
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
   SmallRewardItemUI::Create(rewardContainer, reward);
   tf_name->text = MLocaleManager::Get(reward.sub);
-  tf_value->text = "+" + NumberText(reward.value);
 }
 
 void RewardBoxPopup::Create(const List<KeyValueData>& rewards) { Open<RewardBoxPopup>(rewards); }

@@ -20,9 +20,9 @@ class RewardInfoPopup : public MUIItem {  // a tap on one tells of it
 class RewardBoxItemUI : public MUIItem {  // one thing in the box
  public:
   Ref<Object> rewardContainer, invenGO, otherGO;
-  Ref<M::Text> tf_name, tf_value;
+  Ref<M::Text> tf_name;
   void SetData(const KeyValueData&);
-  FIELDS(RewardBoxItemUI, MUIItem, rewardContainer, invenGO, otherGO, tf_name, tf_value)
+  FIELDS(RewardBoxItemUI, MUIItem, rewardContainer, invenGO, otherGO, tf_name)
 };
 class RewardBoxPopup : public MUIItem {
  public:

@@ -36,5 +36,8 @@ template <class T>
 std::string NumberText(T number, std::string_view pattern) {
   return NumberText(std::string_view(NumberText(number)), pattern);
 }
+inline std::string ChanceText(float percent) {  // "16.67%", and a small one to its last digit
+  return NumberText(percent, percent < 1 ? "0.####" : "0.##") + "%";
+}
 
 }

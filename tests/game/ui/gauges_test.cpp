@@ -7,6 +7,7 @@
 #include "game/data/data_control.h"
 #include "game/display/exp_gauge_ui.h"
 #include "game/items/info/item_info_control.h"
+#include "lib/core/util/number_text.h"
 #include "tests/game/ui/screens.h"
 
 namespace {
@@ -30,7 +31,7 @@ TEST_F(Gauges, ShowSharesOfAnyRange) {
   for (auto& [min, max, value, share, arc] : rows) {
     gauge->SetData(min, max, value);
     EXPECT_FLOAT_EQ(gauge->slider->Share(), share) << value << " of " << min << " to " << max;
-    EXPECT_EQ(gauge->tf_value->text, std::to_string(value) + "/" + std::to_string(max));
+    EXPECT_EQ(gauge->tf_value->text, CountText(value, max));
     ring->SetData(min, max, value, true, 0);
     Pass(0.5f);
     EXPECT_NEAR(ring->fillImage->amount, arc, 1e-4f) << value << " of " << min << " to " << max;
