@@ -13,6 +13,7 @@
 #include "server/requests/trade.h"
 #include "server/social/chat.h"
 #include "server/social/rankings.h"
+#include "server/social/war.h"
 
 namespace server {
 
@@ -111,6 +112,24 @@ void AnswerWhoAsks(World& world, Player& player) {
     Agree(world, player, "Guild.Accept", std::string(id));
 }
 
+// The smallest of their guilds bids for the war as long as one other guild at most does: it takes nobody's place.
+void BidLikeANeighbour(World& world, const json::array& guilds) {
+  const std::string battle = "GUILD_WAR_1", week = M::Calendar::WeekID(world.clock.Now()), bid = week + "/" + battle;
+  Guild* ours = GuildNamed(world, TextIn(guilds.back().as_object(), "name"));
+  auto* leader = ours ? world.players.Find(TextIn(ours->record, "leader")) : nullptr;
+  if (!leader || (*leader)->connection) return;
+  const auto others = std::ranges::count_if(
+      world.guilds, [&](auto& entry) { return entry.second.get() != ours && entry.second->bid.battle == bid; });
+  const bool isBidding = ours->bid.battle == bid;
+  if (isBidding == (others < 2)) return;
+  Changes changes(world, **leader);
+  changes.Entry("InventoryData", "data", "GUILDWAR_COIN", 1);
+  try {
+    isBidding ? Withdraw(world, changes, week, battle) : Bid(world, changes, week, battle);
+  } catch (const Refusal&) {  // nobody bids at this time
+  }
+}
+
 // One after the other says something, each time a word of their own: those who play alone hear somebody.
 void Chatter(World& world, const json::array& people) {
   constexpr int64_t wordsOfEach = 2;
@@ -160,6 +179,9 @@ void MoveIn(GameServer& server) {
   MakeRankings(world);
   world.clock.Each(answersWithin, [&world, people] {
     for (auto& row : people) M::Quietly("Neighbours", [&] { Live(world, row.as_object()); });
+  });
+  world.clock.Each(M::Calendar::MINUTE, [&world, guilds = village.at("guilds").as_array()] {
+    M::Quietly("BidLikeANeighbour", [&] { BidLikeANeighbour(world, guilds); });
   });
   world.clock.Each(betweenWords, [&world, people] { Chatter(world, people); });
 }

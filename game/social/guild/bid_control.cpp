@@ -74,6 +74,14 @@ Task<Ptr<GuildBattleBidData>> BidControl::GetBidDataAsync(std::string bidKey) {
   co_return bids;
 }
 
+Task<std::string> BidControl::LastWinner(std::string bidKey) {
+  if (!FirebaseControl::run) co_return "";
+  const std::string week = WeekOf(TimeControl::ServerUTCTime() - 7 * Calendar::DAY);
+  const auto bids = Make<DBStruct<GuildBattleBidData>>(BID_PATH + week + "/" + bidKey, FirebaseControl::run);
+  const auto found = co_await bids->GetValueAsync();
+  co_return found ? found->win : "";
+}
+
 void BidControl::Regist(const std::string& bidKey, Reply reply) { Tell("Bid.Regist", bidKey, true, std::move(reply)); }
 void BidControl::Cancel(const std::string& bidKey, Reply reply) { Tell("Bid.Cancel", bidKey, false, std::move(reply)); }
 bool BidControl::HasUserBidOnOtherGuildWar(const std::string& currentBidKey) {

@@ -86,9 +86,11 @@ void GuildWarCell::SetData() {
   for (auto& part : {go_war, go_regist, go_cancel, go_guildList, emptyGO, winnerGO}) part->SetActive(false);
   _isWithinBidPeriod = ConfigManager::GUILD_BATTLE_BID_PERIOD.IsWithinPeriod();
   _battleInfoData = ConfigManager::GUILD_BATTLE.Find(bidKey);
-  MUtilTransform::RecycleAllChildTransform(rewardContainer);
+  for (auto& container : {rewardContainer, joinRewards}) MUtilTransform::RecycleAllChildTransform(container);
+  tf_about->text = MLocaleManager::Get(bidKey + "_DESC");
+  lastGO->SetActive(false), ShowSides({});
   if (_battleInfoData) {
-    AddRewards(_battleInfoData->win, rewardContainer), AddRewards(_battleInfoData->join, rewardContainer);
+    AddRewards(_battleInfoData->win, rewardContainer), AddRewards(_battleInfoData->join, joinRewards);
     tf_cost->text = NumberText(_battleInfoData->cost);
   }
   Tick(), Read();
@@ -96,6 +98,17 @@ void GuildWarCell::SetData() {
 void GuildWarCell::Read() {
   _reading();
   GetDataAsync(_reading = {});
+  if (!lastGO->Active()) ReadLastWinner(_reading);
+}
+Task<> GuildWarCell::ReadLastWinner(Cancel) {
+  try {
+    const std::string winner = co_await BidControl::LastWinner(bidKey);
+    if (!winner.empty()) GuildControl::GetGuildData(winner, {Lease<GuildWarCell>(this), &GuildWarCell::ShowLast});
+  } catch (const std::exception&) { LogCaught("GuildWarCell.ReadLastWinner"); }
+}
+void GuildWarCell::ShowLast(const Ptr<GuildData>& guild) {
+  lastGO->SetActive(bool(guild));
+  if (guild) GuildControl::SetFlagUI(lastFlag, guild->flag), tf_last->text = guild->name;
 }
 Task<> GuildWarCell::GetDataAsync(Cancel) {
   try {
@@ -145,7 +158,17 @@ void GuildWarCell::Refresh() {
   go_regist->SetActive(_isWithinBidPeriod && !isRegisted);
   go_cancel->SetActive(_isWithinBidPeriod && isRegisted);
   go_guildList->SetActive(!bidders.empty());
+  ShowSides(bidders);
   ShowBidders(bidders);
+}
+void GuildWarCell::ShowSides(const Bidders& bidders) {  // we, and the strongest of the others
+  const auto& ours = GuildControl::MyGuildData;
+  const std::string& us = GuildControl::MyGuildID();
+  const auto strongest = std::ranges::find_if(bidders, [&](auto& bidder) { return bidder.second != us; });
+  mine->object->SetActive(!us.empty() && ours), rival->object->SetActive(strongest != bidders.end());
+  tf_nobody->object->SetActive(!rival->object->Active());
+  if (mine->object->Active()) mine->SetData(us, ours->power);
+  if (rival->object->Active()) rival->SetData(strongest->second, strongest->first);
 }
 void GuildWarCell::ShowBidders(const Bidders& bidders) {  // once nobody bids any more, the two who meet
   int shown = 0;

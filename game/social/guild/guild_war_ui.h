@@ -26,7 +26,7 @@ struct GuildWarMainUI : MUIItem {  // its template holds a cell for each battle
   METHODS(GuildWarMainUI, OnClickGuildWarNotice)
 };
 
-struct GuildWarJoinCell : MUIItem {  // who bids
+struct GuildWarJoinCell : MUIItem {  // who bids, in the list or as one of the two who would meet
   Ref<Object> flagTrans;
   Ref<Text> tf_name, tf_power;
   void SetData(const std::string& guildKey, int power);
@@ -40,20 +40,24 @@ class GuildWarCell : public MUIItem {
  public:
   enum class GuildWarTimeState { BeforePeriod, WithinPeriod, AfterPeriod };
   std::string bidKey;  // of the battle
-  Ref<Object> rewardContainer, container, go_guildList, go_regist, go_cancel, go_war, emptyGO, winnerGO, winnerFlag;
-  Ref<Text> tf_cost, tf_time, tf_winner;
+  Ref<Object> rewardContainer, joinRewards, container, go_guildList, go_regist, go_cancel, go_war, emptyGO, winnerGO,
+      winnerFlag, lastGO, lastFlag;
+  Ref<Text> tf_cost, tf_time, tf_winner, tf_about, tf_last, tf_nobody;
+  Ref<GuildWarJoinCell> mine, rival;  // how we would stand
   void Activated() override, Deactivated() override;
   void SetData(), Refresh(), OnClickBid(), OnClickWar(), OnClickDescription();
-  FIELDS(GuildWarCell, MUIItem, bidKey, rewardContainer, container, go_guildList, go_regist, go_cancel, go_war, emptyGO,
-         winnerGO, winnerFlag, tf_cost, tf_time, tf_winner)
+  FIELDS(GuildWarCell, MUIItem, bidKey, rewardContainer, joinRewards, container, go_guildList, go_regist, go_cancel,
+         go_war, emptyGO, winnerGO, winnerFlag, lastGO, lastFlag, tf_cost, tf_time, tf_winner, tf_about, tf_last,
+         tf_nobody, mine, rival)
   METHODS(GuildWarCell, OnClickBid, OnClickWar, OnClickDescription)
 
  private:
   using Bidders = std::multimap<int, std::string, std::greater<>>;  // the strongest first
   void Read(), Tick(), ShowWinner(), ShowWinnerIs(const Ptr<GuildData>&), ShowBidders(const Bidders&);
+  void ShowSides(const Bidders&), ShowLast(const Ptr<GuildData>&);
   bool IsDecided() const;
   void Changed(JSONResponse&);
-  Task<> GetDataAsync(Cancel);
+  Task<> GetDataAsync(Cancel), ReadLastWinner(Cancel);
   const GuildBattleInfoData* _battleInfoData = nullptr;
   Ptr<GuildBattleBidData> _bidData;  // none: not there yet
   Cancel _reading;
