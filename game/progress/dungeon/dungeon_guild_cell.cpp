@@ -1,5 +1,7 @@
 #include "game/progress/dungeon/dungeon_guild_cell.h"
 
+#include "game/character/actors/character_ui.h"
+#include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
 #include "game/progress/reward/reward_item_ui.h"
@@ -57,7 +59,16 @@ void DungeonGuildCell::Refresh() {
   tf_recommand->text = Format(MLocaleManager::Get("RECOMMAND_POWER"), map.recommend);
   for (auto& item : map.root)
     if (auto cell = MUIManager::Spawn<RewardItemUI>(rewardContainer)) cell->SetData(item, 0);
+  ShowFoe();
   if (_bossTimeDBS) ShowBoss();
+}
+void DungeonGuildCell::ShowFoe() {  // the first one there
+  Ptr<MonsterAssetData> first;
+  for (auto& [id, spot] : _mapAssetData->mapData.spotDataMap)
+    if (!first) first = MonsterAssetData::GetDataWithoutError(spot.fix);
+  nobodyGO->SetActive(!first);
+  foe->SetData(CharacterUI::MONSTER, first ? first->key : "");
+  foe->object->SetScale(Vec3(first && first->type == "BOSS" ? bossSize : foeSize));
 }
 
 void DungeonGuildCell::OnClickCell() {

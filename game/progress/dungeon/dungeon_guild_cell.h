@@ -5,6 +5,7 @@
 #include "lib/account/db_struct.h"
 #include "lib/ui/mui_item.h"
 
+struct CharacterUI;
 struct MapAssetData;
 
 class DungeonGuildCell : public MUIItem {
@@ -12,17 +13,19 @@ class DungeonGuildCell : public MUIItem {
   enum DUNGEON_TYPE : int { GUILD_PVP, GUILD_BOSS, GUILD_STORY } type = GUILD_PVP;
   std::string key;  // a map; the story finds its own
   Ref<Text> tf_title, tf_recommand, tf_state, tf_time, tf_lock;
-  Ref<Object> rewardContainer, timeGO, LockGO;
+  Ref<Object> rewardContainer, timeGO, LockGO, nobodyGO;
+  Ref<CharacterUI> foe;
+  float foeSize = 0, bossSize = 0;
   void Activated() override, Deactivated() override, OnRecycle() override;
   void OnClickCell();
   void RefreshLocale() override { Refresh(); }
   FIELDS(DungeonGuildCell, MUIItem, type, key, tf_title, tf_recommand, tf_state, tf_time, tf_lock, rewardContainer,
-         timeGO, LockGO)
+         timeGO, LockGO, nobodyGO, foe, foeSize, bossSize)
   METHODS(DungeonGuildCell, OnClickCell)
 
  private:
   NAMES(DUNGEON_TYPE, GUILD_PVP, GUILD_BOSS, GUILD_STORY)
-  void SetUp(), Refresh(), FollowBoss(), ForgetBoss(), ShowBoss(), Tick();
+  void SetUp(), Refresh(), ShowFoe(), FollowBoss(), ForgetBoss(), ShowBoss(), Tick();
   void OnBossTime(const std::string&, const int64_t& time), OnNoBossTime();
   Ptr<MapAssetData> _mapAssetData;
   bool _isLock = false, _isLast = false;

@@ -52,6 +52,7 @@ void GuildUserCell::Refresh() {
   rankIcon->sprite = "ICON_G_RANK_" + NumberText(rank);
   tf_rank->text = isMember ? MLocaleManager::Get("G_RANK_" + NumberText(rank)) : "-";
   tf_intro->text = MUtilString::OneLine(WordsOfTheirs());
+  tf_intro->object->SetActive(!tf_intro->text.empty());
   tf_weeklyPoints->text = isMember ? NumberText(_memberData.tp - _memberData.wp, "N0") : "-";
   tf_totalPoint->text = isMember ? NumberText(_memberData.tp, "N0") : "-";
   const bool attended = isMember && _memberData.aID == TimeControl::GetDailyID();

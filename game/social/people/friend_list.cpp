@@ -48,7 +48,7 @@ void FriendListItemUI::Begin(TYPE type, const std::string& userID, const Ptr<Use
 void FriendListItemUI::Refresh() {
   const bool isKnown = _data && !_data->name.empty(), isOn = isKnown && _data->state == "ON";
   tf_level->text = isKnown ? "Lv." + NumberText(_data->level) : "";
-  tf_nick->text = isKnown ? _data->name : "";
+  tf_nick->text = isKnown ? _data->name : "", tf_guild->text = isKnown ? _data->guild : "";
   onlineGO->SetActive(isOn), offlineGO->SetActive(!isOn), tf_state->object->SetActive(isOn);
   tf_lastTime->object->SetActive(isKnown && !isOn);
   if (isKnown) (isOn ? tf_state : tf_lastTime)->text = PresenceOf(*_data);

@@ -13,7 +13,7 @@ class FriendListItemUI : public MUIItem {  // one player. A touch opens what can
  public:
   static constexpr const char* TEMPLATE = "Prefab/Common/FriendListItemUI";
   enum TYPE : int { FRIEND, GUILD_REQUEST };
-  Ref<Text> tf_level, tf_nick, tf_state, tf_lastTime;
+  Ref<Text> tf_level, tf_nick, tf_guild, tf_state, tf_lastTime;
   Ref<Object> onlineGO, offlineGO, toolsGO, removeGO, addGO, chatGO, followGO;
   static std::string PresenceOf(const UserInfoData&);  // "here now", "3h ago"
   static Lease<FriendListItemUI> Create(const Ref<Object>& container);
@@ -26,8 +26,8 @@ class FriendListItemUI : public MUIItem {  // one player. A touch opens what can
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   void RefreshLocale() override { Refresh(); }
   void OnRecycle() override { MUIItem::OnRecycle(), _userID.clear(); }
-  FIELDS(FriendListItemUI, MUIItem, tf_level, tf_nick, tf_state, tf_lastTime, onlineGO, offlineGO, toolsGO, removeGO,
-         addGO, chatGO, followGO)
+  FIELDS(FriendListItemUI, MUIItem, tf_level, tf_nick, tf_guild, tf_state, tf_lastTime, onlineGO, offlineGO, toolsGO,
+         removeGO, addGO, chatGO, followGO)
   METHODS(FriendListItemUI, OnClick, OnClickProfile, OnClickRemove, OnClickAdd, OnClickChat, OnClickFollow)
 
  private:
