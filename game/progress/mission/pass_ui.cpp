@@ -93,6 +93,6 @@ void PassItemCell::SetData(const Ptr<MissionAssetData>& row, int index, bool isO
   const auto data = MissionControl::GetMissionValueData(row->key);
   const bool isTaken = data && index < data->reward;
   doneGO->SetActive(isTaken);
-  rewardableGO->SetActive(data && !isTaken && data->value >= target);
+  rewardableGO->SetActive(isOpen && data && !isTaken && data->value >= target);
 }
 void PassItemCell::OnClickCell() { _onClickCell(); }

@@ -21,12 +21,6 @@ namespace {
 
 constexpr float partSeconds = 0.3f;
 
-std::string DigitsAtEnd(const std::string& key) { return key.substr(key.find_last_not_of("0123456789") + 1); }
-
-std::string TitleOf(const MapAssetData& map) {
-  return map.type == PLACE_TYPE::STORY ? "STORY " + DigitsAtEnd(map.key) : MLocaleManager::Get(map.key);
-}
-
 }
 
 void ExplorationStartTitleUI::SetData(const MapAssetData& map) {
@@ -71,7 +65,7 @@ void ExplorationEndUI::SetData(const Ptr<ExplorationData>& run) {
   failGO->SetActive(isFailed), completeGO->SetActive(!isFailed);
   hero->object->SetActive(!isFailed);
   if (!isFailed) hero->Cheer();
-  tf_map->text = map ? TitleOf(*map) : "";
+  tf_map->text = map ? MLocaleManager::Get(map->key) : "";
   tf_record->text = MUtilTime::ToShortTimeString(ExplorationControl::ExplorationDuration);
   if (battleContainer) MUtilTransform::RecycleAllChildTransform(battleContainer);
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
