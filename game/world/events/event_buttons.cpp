@@ -12,11 +12,17 @@
 
 void GameEventButtonUI::SetData(SpotObject& spot, const std::string& newAction, const std::string& key) {
   spotObject = &spot, action = newAction, eventKey = key;
-  icon->sprite = ConfigManager::ICON + action;
+  icon->sprite = ConfigManager::ICON + (action == "COMMON" ? key : action);
+  RefreshLocale();
   const auto row = EventAssetData::GetDataWithoutError(key);
   durationTime = row ? row->duration : 0;
   EndCoolDown();
   if (TimeControl::ServerUTCTime() < spot.data->delay) StartCoolDown(row ? row->delay : 0);
+}
+
+void GameEventButtonUI::RefreshLocale() {
+  const auto own = MLocaleManager::GetOrNull("DO_" + eventKey);  // fell, pick: where "take" says too little
+  tf_label->text = own ? *own : MLocaleManager::Get("DO_" + action);
 }
 
 void GameEventButtonUI::StartCoolDown(int whole) {

@@ -11,10 +11,11 @@ class GameEventButtonUI : public MUIItem {
  public:
   Ref<Image> icon, coolDownImage;  // coolDownImage: fills the part of the rest that is still to come
   Ref<Object> coolDownGO;
+  Ref<M::Text> tf_label;
   virtual void SetData(SpotObject&, const std::string& action, const std::string& eventKey);
   virtual void OnClickButton();
-  void OnRecycle() override;
-  FIELDS(GameEventButtonUI, MUIItem, icon, coolDownImage, coolDownGO)
+  void OnRecycle() override, RefreshLocale() override;
+  FIELDS(GameEventButtonUI, MUIItem, icon, coolDownImage, coolDownGO, tf_label)
   METHODS(GameEventButtonUI, OnClickButton)
 
  private:
