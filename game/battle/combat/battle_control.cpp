@@ -15,6 +15,7 @@
 #include "game/social/chat/chat_control.h"
 #include "game/ui/notices/log_message_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/places/place_control.h"
 #include "lib/core/formula.h"
 
 constinit int BattleControl::AttackPPower = 0, BattleControl::AttackMPower = 0, BattleControl::ArmorPower = 0,
@@ -80,7 +81,7 @@ void BattleControl::CheckBattlePower() {
   AttackMPower = Whole(formulas->attackM(stats));
   ArmorPower = Whole(formulas->armor(stats));
   const auto before = std::exchange(TotalPower, Sum({AttackPPower, AttackMPower, ArmorPower}));
-  const bool isNews = TopPower != -1 && TotalPower != before;  // not on the way in
+  const bool isNews = TotalPower != before && PlaceControl::State == PLACE_STATE::IN;  // not on the way in
   if (TopPower == -1)
     TopPower = TotalPower;
   else if (TotalPower > TopPower)
