@@ -170,13 +170,14 @@ void SkillEquipUI::ShowMaterials() {
     }
 }
 
-void SkillEquipUI::AddCell(const Ref<Object>& parent, const Row& row, int learned, SkillCell::MODE as) {
-  const auto cell = MUIManager::Spawn<SkillCell>(parent);
-  if (!cell) return;
+Lease<SkillCell> SkillEquipUI::AddCell(const Ref<Object>& parent, const Row& row, int learned, SkillCell::MODE as) {
+  auto cell = MUIManager::Spawn<SkillCell>(parent);
+  if (!cell) return cell;
   cell->SetData(row, learned, as);
   const Lease<SkillEquipUI> use(this);
   if (row) cell->SetClickEvent({use, &SkillEquipUI::OnSelectSkill}, {use, &SkillEquipUI::OnEquipToggle});
   cell->SetSelect(row && row->key == selected->key);
+  return cell;
 }
 
 void SkillEquipUI::ShowList() {
@@ -186,7 +187,8 @@ void SkillEquipUI::ShowList() {
     const auto* container = gradeContainers.Find(row->grade);
     if (row->category != category || row->type != "USER" || !container) continue;
     const Row shown = Newest(row);
-    AddCell(*container, shown, LevelOf(shown), mode == ACTIVE ? SkillCell::LIST : SkillCell::INFO);
+    const auto cell = AddCell(*container, shown, LevelOf(shown), mode == ACTIVE ? SkillCell::LIST : SkillCell::INFO);
+    if (cell) cell->tf_name->text = MLocaleManager::Get(shown->key);
   }
   for (auto& [grade, heading] : gradeGOs) heading->SetActive(!gradeContainers.At(grade)->Children().empty());
   setGO->SetActive(mode == ACTIVE);

@@ -87,7 +87,7 @@ struct SkillEquipUI : MUIItem {
 
  private:
   void ShowSelected(), ShowPassiveRows(), ShowMaterials(), ShowList(), ShowSlots(), ShowSets();
-  void AddCell(const Ref<Object>& parent, const Row&, int level, SkillCell::MODE);
+  Lease<SkillCell> AddCell(const Ref<Object>& parent, const Row&, int level, SkillCell::MODE);
   void Learn(const Row&, int level, const char* doneKey), OnLearned(JSONResponse&);
   Row selected;
   int level = -1;  // learned; −1: not yet

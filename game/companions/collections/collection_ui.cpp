@@ -60,9 +60,11 @@ void CollectionSetItem::SetData(const std::string& collectionKey, const Collecti
   gradeImage->color = ColorNamed(book.grade, gradeImage->color);
   tf_grade->text = MLocaleManager::Get(book.grade);
   MUtilTransform::RecycleAllChildTransform(container);
+  size_t filled = 0, room = 0;
   for (auto& [type, slots] : book.slot) {
     auto& collected = CollectionControl::In(collectionKey, type);
     auto next = collected.begin();
+    filled += collected.size(), room += slots;
     for (int i = 0; i < slots; ++i) {
       auto cell = MUIManager::Spawn<CollectionCell>(container);
       if (!cell) return;
@@ -71,6 +73,7 @@ void CollectionSetItem::SetData(const std::string& collectionKey, const Collecti
       if (isFilled) ++next;
     }
   }
+  tf_count->text = std::to_string(filled) + "/" + std::to_string(room);
 }
 
 // ---------------------------------------------------------------- the page

@@ -35,10 +35,10 @@ class CollectionCell : public MUIItem {  // one slot
 
 struct CollectionSetItem : MUIItem {  // one book
   Ref<Image> gradeImage;
-  Ref<Text> tf_grade;
+  Ref<Text> tf_grade, tf_count;
   Ref<Object> container;
   void SetData(const std::string& collectionKey, const CollectionCell::Handler&);
-  FIELDS(CollectionSetItem, MUIItem, gradeImage, tf_grade, container)
+  FIELDS(CollectionSetItem, MUIItem, gradeImage, tf_grade, tf_count, container)
 };
 
 class CollectionSetUI : public MUIItem {
