@@ -78,6 +78,7 @@ struct Comparison {
 
 void SkillAbilityCell::SetData(MODE, const std::string& abillity, const std::string& current, const std::string& next) {
   tf_abillity->text = abillity, tf_current->text = current, tf_next->text = next;
+  nextGO->SetActive(current != next);
 }
 
 void SkillControl::SetActiveSkillUI(SkillAbilityCell::MODE mode, const MinoSkillAssetData& row,

@@ -68,17 +68,26 @@ void InvenItemScrollUI::AddRows(const std::string& type, const Rows& rows) {
     _dataList.push_back({false, type, rows, start, std::min(verticalItemCount, count - start)});
 }
 
+void InvenItemScrollUI::AddAll() {
+  Rows all;
+  for (const char* name : categories) {
+    const Rows* rows = invenItemDataDic.Find(name);
+    Rows shown = rows ? Filtered(*rows) : Rows();
+    std::erase_if(shown, [&](auto& row) { return std::ranges::count(all, row) > 0; });  // food is an item, too
+    all.insert(all.end(), shown.begin(), shown.end());
+    if (_mode == QUICK || shown.empty()) continue;
+    _dataList.push_back({.isSeperator = true, .type = name});
+    AddRows(name, shown);
+  }
+  if (_mode == QUICK) AddRows({}, all);
+}
+
 void InvenItemScrollUI::RefreshData() {
   _dataList.clear();
   if (_filter == FILTER::ITEM_KEY) {
     AddRows({}, SameKey());
   } else if (_filter == FILTER::ALL) {
-    for (const char* name : categories) {
-      const Rows* rows = invenItemDataDic.Find(name);
-      const Rows shown = rows ? Filtered(*rows) : Rows();
-      if (_mode == INVEN && !shown.empty()) _dataList.push_back({.isSeperator = true, .type = name});
-      AddRows(name, shown);
-    }
+    AddAll();
   } else if (const std::string name(NameOf(_filter)); const Rows* rows = invenItemDataDic.Find(name)) {
     AddRows(name, Filtered(*rows));
   }

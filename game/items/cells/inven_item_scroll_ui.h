@@ -39,7 +39,7 @@ class InvenItemScrollUI : public MUIItem {
 
  private:
   Rows Filtered(const Rows&) const, SameKey() const;
-  void AddRows(const std::string& type, const Rows&);
+  void AddAll(), AddRows(const std::string& type, const Rows&);
   Lease<Object> Row(int index);
   MODE _mode = INVEN;
   FILTER _filter = FILTER::ALL;

@@ -13,10 +13,7 @@ void ItemUsePopup::Created() {
   MUIItem::Created();
   tabUI->TabChange.Add({this, &ItemUsePopup::OnTab});
 }
-void ItemUsePopup::OnTab(const std::string& tab) {
-  if (const auto filter = ValueNamed<FILTER>(tab); filter && _itemScrollUI) _itemScrollUI->SetFilter(*filter);
-  ShowWhetherEmpty();
-}
+void ItemUsePopup::OnTab(const std::string&) { Refresh(); }
 void ItemUsePopup::ShowWhetherEmpty() { emptyGO->SetActive(!_itemScrollUI || _itemScrollUI->ItemTotalCount() == 0); }
 
 void ItemUsePopup::SetData() {
@@ -27,9 +24,12 @@ void ItemUsePopup::SetData() {
   Refresh();
 }
 void ItemUsePopup::Refresh() {
-  const auto filter = ValueNamed<FILTER>(tabUI->SelectedTab()).value_or(FILTER::ALL);
   if (!_itemScrollUI) return;
-  _itemScrollUI->SetData(InvenItemScrollUI::QUICK, InventoryControl::invenItemDataDic, filter, {"USE"}, {});
+  const std::string tab = tabUI->SelectedTab();
+  const bool isFood = tab == "FOOD";  // that is a tag as well, which potions have
+  const auto filter = isFood ? FILTER::ALL : ValueNamed<FILTER>(tab).value_or(FILTER::ALL);
+  _itemScrollUI->SetData(InvenItemScrollUI::QUICK, InventoryControl::invenItemDataDic, filter, {isFood ? tab : "USE"},
+                         {});
   ShowWhetherEmpty();
 }
 void ItemUsePopup::OnRecycle() {

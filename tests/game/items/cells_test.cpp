@@ -75,7 +75,11 @@ TEST_F(ItemCells, FillAGridRowByRow) {
   Pass(0.1f);
   Picture("grid");
   grid->SetData(InvenItemScrollUI::QUICK, owned, FILTER::ALL, {}, {}, {});
-  EXPECT_EQ(grid->ItemTotalCount(), 4) << "no heads";
+  EXPECT_EQ(grid->ItemTotalCount(), 3) << "all in one row after the other, without heads";
+  owned["FOOD"] = {owned["MATERIAL"][0]};
+  grid->SetData(InvenItemScrollUI::QUICK, owned, FILTER::ALL, {}, {}, {});
+  EXPECT_EQ(grid->ItemTotalCount(), 3) << "what is of two kinds comes once";
+  owned.Remove("FOOD");
   grid->SetFilter(FILTER::WEAPON);
   EXPECT_EQ(grid->ItemTotalCount(), 1);
   grid->SetData(InvenItemScrollUI::INVEN, owned, FILTER::ALL, {}, {}, {});
