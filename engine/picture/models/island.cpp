@@ -200,8 +200,10 @@ void LayLand(const StageRow& row, const Outline& coast, Ground& ground) {
   ground.Hang(grass, 0, row.lip, 0.4);
   for (size_t i = 0; i < row.patches.size(); ++i) {
     const json::value& patch = row.patches[i];
-    ground.Lay(Blob(SpotOf(patch), Number(patch, 2), Number(patch, 3), double(i) + 3), 0.01 + double(i) * 0.001,
-               Text(patch, 4));
+    const std::string color = Text(patch, 4);
+    const double y =
+        color == row.road ? 0.049 : 0.01 + double(i) * 0.001;  // squares lie above the verges of their ways
+    ground.Lay(Blob(SpotOf(patch), Number(patch, 2), Number(patch, 3), double(i) + 3), y, color);
   }
   const auto verges = Roads(row, 0.35), roads = Roads(row, 0);
   for (size_t i = 0; i < roads.size(); ++i) {
