@@ -287,4 +287,36 @@ TEST(Runs, LeadToARuin) {
   EXPECT_TRUE(DataControl::MyLoadData->explorationData->map.empty());
 }
 
+// Bram hung twelve lamps in the marsh.
+TEST(Runs, BeginAtTheThirteenthLamp) {
+  Evening evening;
+  evening.EnterWorld();
+  ASSERT_TRUE(IsIn("ISLAND"));
+  PlaceControl::Move("MARSH_1");
+  ASSERT_TRUE(IsIn("MARSH_1"));
+  Driver::Frames(60);
+  server::Player& me = evening.Me();
+  me.Character()["hp"] = me.Character()["mHP"] = 9999;
+  GoTo("l13"), Choose("l13", "LAMP_13");
+  ASSERT_TRUE(IsIn("STORY_LAMP_1"));
+  ASSERT_TRUE(UntilShown("ExplorationUI"));
+  evening.Picture("behind_it");
+  for (auto& wisp : me.place->monsters) {
+    evening.Server().Hits(me.id, {"-9999"});
+    MinoControl::SetTarget(wisp->id, {});
+    ASSERT_TRUE(Driver::Until([&] { return wisp->IsDead(); }));
+    Celebrate();
+  }
+  ASSERT_TRUE(UntilShown("MGuide")) << "what they kept";
+  Driver::Frames(60);
+  Driver::Tap("MGuide/guideTrans");
+  TapOn("\"Open it\"");
+  ASSERT_TRUE(UntilShown("ExplorationEndUI/bt_ok"));
+  Driver::Frames(60);
+  evening.Picture("won");
+  EXPECT_TRUE(Driver::Shown("ExplorationEndUI/completeGO"));
+  Driver::Tap("ExplorationEndUI/bt_ok");
+  EXPECT_TRUE(IsIn("VILLIGE"));
+}
+
 }
