@@ -58,8 +58,9 @@ void GuildUserCell::Refresh() {
   const bool attended = isMember && _memberData.aID == TimeControl::GetDailyID();
   tf_attend->text = attended ? MLocaleManager::Get("ATTEND") : "-";
   for (auto& object : {pointsGO, tf_rank->object}) object->SetActive(isMember);  // a line of dashes tells nothing
-  tf_attend->object->SetActive(attended);
+  tf_attend->object->SetActive(attended), candidateGO->SetActive(!isMember);
   if (!_userInfoData || !_userInfoData->IsSet()) return;
+  tf_level->text = "Lv." + NumberText(_userInfoData->level), tf_power->text = NumberText(_userInfoData->power, "N0");
   const bool isOn = _userInfoData->state == "ON";
   tf_name->text = _userInfoData->name, tf_state->text = FriendListItemUI::PresenceOf(*_userInfoData);
   tf_state->color = isOn ? onColor : offColor;

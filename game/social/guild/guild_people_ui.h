@@ -9,9 +9,10 @@
 class GuildUserCell : public MUIItem {
  public:
   Ref<Text> tf_name, tf_rank, tf_intro, tf_weeklyPoints, tf_totalPoint, tf_state, tf_attend;
-  Ref<Text> tf_words;  // the introduction, where the row has no room for all of it
+  Ref<Text> tf_level, tf_power;  // of who asks to join
+  Ref<Text> tf_words;            // the introduction, where the row has no room for all of it
   Ref<Object> selectPopup, bt_chat, bt_rank, bt_rankDown, bt_trans, bt_ban, bt_accept, bt_reject;
-  Ref<Object> openGO, mineGO, onlineGO, offlineGO, pointsGO;  // openGO: around an open row
+  Ref<Object> openGO, mineGO, onlineGO, offlineGO, pointsGO, candidateGO;  // openGO: around an open row
   Ref<Image> rankIcon;
   Color onColor, offColor;  // of the state
   void SetData(const std::string& memberID, const GuildMemberData&);
@@ -26,7 +27,7 @@ class GuildUserCell : public MUIItem {
   void RefreshLocale() override { Refresh(); }
   FIELDS(GuildUserCell, MUIItem, tf_name, tf_rank, tf_intro, tf_weeklyPoints, tf_totalPoint, tf_state, tf_attend,
          tf_words, selectPopup, bt_chat, bt_rank, bt_rankDown, bt_trans, bt_ban, bt_accept, bt_reject, openGO, mineGO,
-         onlineGO, offlineGO, pointsGO, rankIcon, onColor, offColor)
+         onlineGO, offlineGO, pointsGO, candidateGO, tf_level, tf_power, rankIcon, onColor, offColor)
   METHODS(GuildUserCell, OnClickCell, OnClickInfo, OnClickChat, OnClickRank, OnClickRankDown, OnClickTrans, OnClickBan,
           OnClickAccept, OnClickReject, OnClickEmpty)
 

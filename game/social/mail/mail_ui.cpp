@@ -4,8 +4,10 @@
 #include "game/data/sheets/asset_progress.h"
 #include "game/progress/reward/reward_ui.h"
 #include "game/social/mail/message_rank_popup.h"
+#include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
+#include "lib/core/util/format.h"
 #include "lib/core/util/text.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/alarm_control.h"
@@ -110,6 +112,13 @@ void MailCell::SetData(MESSAGE_TYPE kind, const std::string& mailID, const MailD
   tf_title->text = MLocaleManager::Get(kind == MESSAGE_TYPE::SHOP ? mail.k : MAIL + mail.k);
   tf_description->text = MLocaleManager::GetOrNull(MAIL_D + mail.k).value_or("");
   Draw(kind, mailID, mail.e, mail.r);
+  if (tf_description->text.find("{0}") != std::string::npos)
+    ShowSender(mail.s, std::exchange(tf_description->text, ""));
+}
+void MailCell::ShowSender(const std::string& userID, const std::string& format) {
+  UserControl::GetUserInfoData(userID, [use = Lease<MailCell>(this), letter = key, format](UserInfoData& sender) {
+    if (use && use->key == letter) use->tf_description->text = Format(format, sender.name);
+  });
 }
 void MailCell::Draw(MESSAGE_TYPE kind, const std::string& id, int64_t end, const List<KeyValueData>& rewards) {
   type = kind, key = id, expires = end;

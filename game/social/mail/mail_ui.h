@@ -68,6 +68,7 @@ class MailCell : public MUIItem {
   METHODS(MailCell, OnClickReceive)
 
  private:
+  void ShowSender(const std::string& userID, const std::string& format);
   void Draw(MESSAGE_TYPE, const std::string& key, int64_t expires, const List<KeyValueData>& rewards);
   MESSAGE_TYPE type = MESSAGE_TYPE::MAIL;
   std::string key;      // of a letter to everybody, or the letter's id
