@@ -104,6 +104,28 @@ TEST_F(Ground, AWalkEndsBeforeACastAndGoesOnDuringOthers) {
   EXPECT_EQ(player.Speed(), speed);
 }
 
+TEST_F(Ground, EachSkillThatOneCanLearnHarmsOrHelps) {
+  slime.Character()["hp"] = slime.Character()["mHP"] = 1'000'000;
+  for (auto& row : servers.game->TheWorld().sheets.All<MinoSkillAssetData>()) {
+    const auto skill = servers.game->TheWorld().sheets.Find<SkillAssetData>(row->key);
+    if (row->category != "ACTIVE" || skill->type != "ACTIVE") continue;
+    SCOPED_TRACE(row->key);
+    player.Mino().at("skill").at("ACTIVE").at("skillMap").as_object()[row->key] = 0;
+    player.Character()["mp"] = 50, player.Character()["hp"] = 100;
+    player.Stand(M::Vec2(slime.info.pos) - M::Vec2(1, 0));
+    player.Character()["stateMap"] = json::object();
+    const int health = slime.Health();
+    if (skill->targetType == TARGET_TYPE::TARGET)
+      servers.Ask(*ben, "Mino.UseSkillWithTarget", {row->key, slime.id});
+    else
+      servers.Ask(*ben, "Mino.UseSkill", {row->key, 0});
+    for (int i = 0; i < 5; ++i) Pass(900);
+    EXPECT_TRUE(slime.Health() < health || !player.Character().at("stateMap").as_object().empty());
+    servers.Ask(*ben, "Mino.SetTarget", {"nobody"});
+    Pass(3000);
+  }
+}
+
 TEST_F(Ground, SkillsComeBetweenTheBlowsOfAFight) {
   slime.Character()["hp"] = slime.Character()["mHP"] = 10'000;
   player.Stand(M::Vec2(slime.info.pos) - M::Vec2(1, 0));
