@@ -95,21 +95,21 @@ void JoinGuild(World& world, Player& player, const json::object& row, const json
 
 // ---------------------------------------------------------------- what they say to others
 
-void Agree(World& world, Player& player, const char* address, const std::string& to) {
+void Do(World& world, Player& player, const char* address, json::array arguments) {
   Answer unheard;
-  Request request{world, player, {json::value(to)}, unheard, {world, player, unheard}};
+  Request request{world, player, std::move(arguments), unheard, {world, player, unheard}};
   try {
     Handle(request, address);
-  } catch (const Refusal&) {  // there is no room any more: whoever asked may go on waiting
+  } catch (const Refusal&) {  // there is no room any more, or it is too early: another time
   }
 }
 
 void AnswerWhoAsks(World& world, Player& player) {
   for (auto& [id, asked] : json::object(player.Model("FriendsData").at("request").as_object()))
-    Agree(world, player, "Friends.Accept", std::string(id));
+    Do(world, player, "Friends.Accept", {json::value(id)});
   if (!player.guild || player.guild->RankOf(player.id) != Guild::master) return;
   for (auto& [id, asked] : json::object(player.guild->record.at("request").as_object()))
-    Agree(world, player, "Guild.Accept", std::string(id));
+    Do(world, player, "Guild.Accept", {json::value(id)});
 }
 
 // The smallest of their guilds bids for the war as long as one other guild at most does: it takes nobody's place.
@@ -143,10 +143,23 @@ void Chatter(World& world, const json::array& people) {
   world.WriteUser(**speaker, false);
 }
 
-void Live(World& world, const json::object& row) {
+void LeaveAWord(World& world, Player& player, const std::string& at, const json::value& word) {  // once
+  const auto* owner = world.players.Find(at);
+  const auto isTheirs = [&](auto& post) { return TextIn(post.value().as_object(), "s") == player.id; };
+  if (owner && !std::ranges::any_of((*owner)->board, isTheirs))
+    Do(world, player, "Social.PostToBoard", {json::value(at), word});
+}
+
+void Live(World& world, const json::array& people, size_t place) {
+  constexpr size_t doors = 2;  // where they look in, beside their friends'
+  const json::object& row = people[place].as_object();
   auto* player = world.players.Find(TextIn(row, "id"));
   if (!player || (*player)->connection) return;
   AnswerWhoAsks(world, **player);
+  for (size_t i = 1; i <= doors; ++i)
+    LeaveAWord(world, **player, TextIn(people[(place + i) % people.size()].as_object(), "id"), row.at("leaves"));
+  for (auto& entry : json::object((*player)->Model("FriendsData").at("friends").as_object()))
+    LeaveAWord(world, **player, std::string(entry.key()), row.at("leaves"));
   if (auto* wares = row.if_contains("sells"))
     for (auto& [key, ware] : wares->as_object())
       Offer(world, **player, std::string(key), ware.at(0).to_number<int>(), ware.at(1).to_number<double>());
@@ -178,7 +191,7 @@ void MoveIn(GameServer& server) {
     M::Quietly("MoveIn", [&] { Settle(server, row.as_object(), village.at("guilds").as_array()); });
   MakeRankings(world);
   world.clock.Each(answersWithin, [&world, people] {
-    for (auto& row : people) M::Quietly("Neighbours", [&] { Live(world, row.as_object()); });
+    for (size_t i = 0; i < people.size(); ++i) M::Quietly("Neighbours", [&] { Live(world, people, i); });
   });
   world.clock.Each(M::Calendar::MINUTE, [&world, guilds = village.at("guilds").as_array()] {
     M::Quietly("BidLikeANeighbour", [&] { BidLikeANeighbour(world, guilds); });

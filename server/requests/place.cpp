@@ -75,7 +75,7 @@ bool IsOpenToMembers(const Place& place) {
 void Follow(Request& request) {
   auto* friendly = request.world.players.Find(request.Text(0));
   if (!friendly) throw Refusal{"NOT_FOUND_DATA"};
-  if (!(*friendly)->place) throw Refusal{"OFFLINE_USER"};
+  if (!(*friendly)->place) return Go(request, request.world.Island((*friendly)->id));  // who is away has a home
   Place& there = *(*friendly)->place;
   if (there.map->type == PLACE_TYPE::ISLAND) return Go(request, request.world.Island(there.id));
   if (IsOpenToMembers(there) && request.player.guild == (*friendly)->guild)

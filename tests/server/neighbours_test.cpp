@@ -74,6 +74,10 @@ TEST_F(Village, AnswersWhoeverAsks) {
   EXPECT_FALSE(IsFriend("mira"));
   servers.game->Advance(Calendar::MINUTE);
   EXPECT_TRUE(IsFriend("mira"));
+  servers.game->Advance(5 * Calendar::MINUTE);
+  EXPECT_EQ(servers.Of("ann").board.size(), 2) << "the village's notice, and one word of hers";
+  EXPECT_EQ(servers.Of("mira").board.size(), 2) << "of those next door";
+  ann = servers.Join("ann");
 
   const Guild& byRequest = *servers.Of("suki").guild;
   EXPECT_EQ(servers.Ask(*ann, "Guild.Request", {byRequest.key, "I hum, too."}), "OK");

@@ -150,7 +150,8 @@ TEST(GameServer, AnswersEveryRequest) {
   EXPECT_EQ(servers.Ask(*mia, "Rank.Refresh", {}), "OK");
   mia->Leave();
   servers.Run();
-  EXPECT_EQ(servers.Ask(*ben, "Place.Follow", {"u2"}), "OFFLINE_USER");
+  EXPECT_EQ(servers.Ask(*ben, "Place.Follow", {"u2"}), "OK");
+  EXPECT_EQ(servers.Of("u1").place->id, "u2") << "who is away is visited at home";
 }
 
 TEST(GameServer, ClosesWhoBreaksTheRulesAndLetsTheOthersPlay) {
