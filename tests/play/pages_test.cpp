@@ -146,7 +146,8 @@ struct Pages : testing::Test {
       Driver::Frames(30);
       Driver::Until([] { return Awaited() == 0; }, 10), Driver::Frames(5);  // lists that the cloud has
       all[page] = LookAround();
-      if (std::ranges::any_of(choices, [&](auto& room) { return page.starts_with(room); })) TouchACell();
+      const bool isKept = page.find("LINK") != page.npos;  // a friend once linked stays so
+      if (!isKept && std::ranges::any_of(choices, [&](auto& room) { return page.starts_with(room); })) TouchACell();
       for (auto& list : Object::All<Scroll>()) list->SetShare({list->Share().x, 0});  // the next look begins at its top
       Driver::Frames(2);
       for (int tries = 0; tries < 5 && (SubSceneControl::CurrentSceneData || MUIManager::TakesBack()); ++tries)
