@@ -21,7 +21,6 @@ constinit int AssetDataControl::UPDATE_ASSET_COUNT = 0, AssetDataControl::UPDATE
 namespace {
 
 constexpr const char *versionKey = "assetDataVersion", *addressKey = "assetDataAddress";
-constinit std::optional<int> keptVersion;
 constinit int sheetsRead = 0;  // in this run
 
 MProperty& Settings() { return MProperty::Get("ApplicationManager", MProperty::PERSISTANT); }
@@ -41,14 +40,11 @@ std::string AssetDataMenifest::Item::uri() const {
 }
 
 int AssetDataControl::AssetDataVersion() {
-  if (!keptVersion) {
-    keptVersion = Settings().GetInt(versionKey, 0);
-    HeaderData::SetData("asset", std::to_string(*keptVersion));
-  }
-  return *keptVersion;
+  const int version = Settings().GetInt(versionKey, 0);
+  HeaderData::SetData("asset", std::to_string(version));
+  return version;
 }
 void AssetDataControl::SetAssetDataVersion(int version) {
-  keptVersion = version;
   HeaderData::SetData("asset", std::to_string(version));
   Settings().SetProperty(addressKey, ServerControl::ASSET_DATA_ADDRESS, false);
   Settings().SetProperty(versionKey, version);

@@ -45,6 +45,7 @@ void MLoaderItem::Load(Callback<MLoaderItem&> handler) {
     running = Run(stop);
     return;
   }
+  if (saveType == MLoaderSaveType::PERSISTANT && !IsSaved()) Save();  // there was no room, or the device is another one
   auto waiting = std::exchange(completeHandler, {});
   waiting(*this);
 }

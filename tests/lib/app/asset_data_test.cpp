@@ -133,6 +133,12 @@ TEST_F(DataSheets, ComeAgainAfterTheirCopiesWereLost) {
   EXPECT_EQ(startAnew(), MStateCommon::NONE);
   EXPECT_EQ(AssetDataControl::UPDATE_ASSET_COUNT, 2);
 
+  std::filesystem::remove_all(getenv("HONEYTIDE_FILES"));
+  MProperty::Forget(), MAssetTreeControl::Init();
+  EXPECT_EQ(Start("a"), MStateCommon::NONE) << "a device emptied while the game runs";
+  EXPECT_EQ(startAnew(), MStateCommon::NONE);
+  EXPECT_EQ(AssetDataControl::UPDATE_ASSET_COUNT, 0) << "has its copies again";
+
   const std::function<void()> losses[] = {
       [] { Files::Remove(Folder::Kept, "a/Fish/1.gd"); },
       [] { Files::Write(Folder::Kept, "a/Fish/1.gd", "half of it"); },
