@@ -20,15 +20,14 @@ struct HashKey {
 struct Page {
   Ptr<OnChip> texture;
   std::unordered_map<Atlas::Key, Spot, HashKey> spots;
-  struct Shelf {
-    int bottom, height, filled;
+  struct Step {
+    int left, top;
   };
-  std::vector<Shelf> shelves;
-  int top = 0;
+  std::vector<Step> steps;  // the upper edge of what is filled, from left to right
 
   void Start() {
     if (!texture || !texture->Lives()) texture = NewTexture();
-    spots.clear(), shelves.clear(), top = 0;
+    spots.clear(), steps = {{0, 0}};
     glBindTexture(GL_TEXTURE_2D, texture->name);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, Atlas::side, Atlas::side, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
     for (auto way : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, way, GL_LINEAR);
@@ -50,14 +49,25 @@ struct Page {
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, static_cast<GLuint>(before));
   }
 
+  // The lowest place that is wide enough, on top of what lies there.
   std::optional<std::pair<int, int>> Room(int width, int height) {
-    for (Shelf& shelf : shelves)
-      if (height <= shelf.height && height * 4 >= shelf.height * 3 && shelf.filled + width <= Atlas::side)
-        return std::pair(std::exchange(shelf.filled, shelf.filled + width), shelf.bottom);
-    const int high = std::min((height + 7) / 8 * 8, Atlas::side - top);
-    if (high < height) return {};
-    shelves.push_back({top, high, width});
-    return std::pair(0, std::exchange(top, top + high));
+    size_t best = steps.size();
+    int bottom = Atlas::side - height + 1;
+    for (size_t i = 0; i < steps.size() && steps[i].left + width <= Atlas::side; ++i) {
+      int highest = 0;
+      for (size_t k = i; k < steps.size() && steps[k].left < steps[i].left + width; ++k)
+        highest = std::max(highest, steps[k].top);
+      if (highest < bottom) bottom = highest, best = i;
+    }
+    if (best == steps.size()) return {};
+    const int left = steps[best].left, right = left + width;
+    const auto start = steps.begin() + static_cast<ptrdiff_t>(best);
+    const auto after = std::find_if(start, steps.end(), [&](const Step& step) { return step.left >= right; });
+    const Step rest{right, std::prev(after)->top};  // what is left of the last one beneath
+    const bool ends = right == (after == steps.end() ? Atlas::side : after->left);
+    const auto next = steps.erase(start, after);
+    steps.insert(ends ? next : steps.insert(next, rest), {left, bottom + height});
+    return std::pair(left, bottom);
   }
 
   std::optional<Spot> Put(const Atlas::Key& key, const Bitmap& bitmap, Vec2 shift = Vec2(0)) {

@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <glm/geometric.hpp>
+#include <glm/gtc/constants.hpp>
 
 #include "engine/app/app.h"
 #include "engine/ui/paint/brush.h"
@@ -88,6 +89,21 @@ Spot SpotOf(const Sprite& sprite, Vec2 scale, float line, float rim) {
 
 }
 
+void Easel::PaintDisc(Area at, Color tint, std::span<const Half> within) const {
+  constexpr int slices = 8, steps = 12;  // in each
+  const Vec2 radius = at.size / 2.0f, middle = at.min + radius, white = Atlas::White();
+  const Vec4 all(tint.r, tint.g, tint.b, tint.a);
+  for (int slice = 0; slice < slices; ++slice) {
+    Dots corners = {{middle, white, all}};
+    for (int i = 0; i <= steps; ++i) {
+      const float angle = glm::two_pi<float>() * static_cast<float>(slice * steps + i) / (slices * steps);
+      corners.push_back({middle + Vec2(std::cos(angle), std::sin(angle)) * radius, white, all});
+    }
+    for (const Half& half : within) Keep(corners, half);
+    Paint(Atlas::Texture(), std::move(corners));
+  }
+}
+
 void Easel::Paint(const Sprite& sprite, Area at, Color tint, float rim, std::span<const Half> within) const {
   if (!(at.size.x > 0 && at.size.y > 0)) return;
   const float fine = Fineness();
@@ -100,6 +116,8 @@ void Easel::Paint(const Sprite& sprite, Area at, Color tint, float rim, std::spa
       const Vec2 from = Snap(at.min);
       at = {from, glm::max(Snap(at.Max()) - from, Vec2(1 / fine))};
     }
+    constexpr float large = 128;  // in pixels: a few of them would fill the atlas in each frame
+    if (sprite.isDisc && std::max(at.size.x, at.size.y) * fine > large) return PaintDisc(at, tint, within);
     constexpr float small = 36, usual = 5, bold = 8;  // small ones need a stronger line
     const Vec2 scale = at.size / sprite.size, margin = sprite.Overhang(rim) * scale;
     const Spot spot = SpotOf(sprite, scale * fine, at.size.x < small ? bold : usual, rim);

@@ -29,6 +29,7 @@ struct Easel {
   void Paint(uint32_t texture, Dots polygon) const;
   void Paint(uint32_t texture, Area at, Spot from, Color, std::span<const Half> within = {}) const;
   void Paint(const Sprite&, Area at, Color, float rim = 0, std::span<const Half> within = {}) const;
+  void PaintDisc(Area at, Color, std::span<const Half> within) const;
   float Fineness() const;  // pixels, in steps while it scales: the atlas would fill up with sizes
 };
 

@@ -78,17 +78,6 @@ const SpriteRow* OneOfKind(const std::string& kind, std::string_view name) {
   return all.empty() ? nullptr : all[(Hash(name) >> 16) % all.size()];
 }
 
-std::optional<Sprite> Choose(std::string name) {
-  Sprite sprite;
-  if (!(sprite.row = Kit().Find(name)) && !(sprite.row = Icons().Find(name))) {
-    const std::string kind = KindOf(name);
-    if (kind.empty() || !(sprite.row = OneOfKind(kind, name))) return {};
-    sprite.colors = Hash(name);
-  }
-  sprite.size = sprite.IsIcon() ? Vec2(TheIconLook().grid) : sprite.row->size;
-  return sprite;
-}
-
 Color Mix(Color a, Color b, float share) {
   return {glm::mix(a.r, b.r, share), glm::mix(a.g, b.g, share), glm::mix(a.b, b.b, share), a.a};
 }
@@ -124,6 +113,9 @@ struct Cut {
     }
   }
   bool HasLine() const { return !tone && role != "ink" && role != "white"; }
+  bool IsDisc(Vec2 size) const {
+    return kind == 'o' && role == "white" && points == std::vector{size / 2.0f, Vec2(size.x / 2, 0)};
+  }
 
   Color In(const Sprite& sprite) const {
     const SpriteRow& row = *sprite.row;
@@ -160,6 +152,18 @@ struct Cut {
     return outline;
   }
 };
+
+std::optional<Sprite> Choose(std::string name) {
+  Sprite sprite;
+  if (!(sprite.row = Kit().Find(name)) && !(sprite.row = Icons().Find(name))) {
+    const std::string kind = KindOf(name);
+    if (kind.empty() || !(sprite.row = OneOfKind(kind, name))) return {};
+    sprite.colors = Hash(name);
+  }
+  sprite.size = sprite.IsIcon() ? Vec2(TheIconLook().grid) : sprite.row->size;
+  if (sprite.row->draw.size() == 1) sprite.isDisc = Cut(sprite.row->draw[0]).IsDisc(sprite.size);
+  return sprite;
+}
 
 }
 

@@ -17,6 +17,7 @@ struct Sprite {
   const SpriteRow* row = nullptr;
   uint32_t colors = 0;
   Vec2 size{0};
+  bool isDisc = false;                           // nothing but a white oval from edge to edge
   static const Sprite* Named(std::string_view);  // none: no table knows such a name
   bool IsIcon() const { return row->size == Vec2(0); }
   float Overhang(float rim) const;  // how far lines and a cream rim stand out, in units of the sprite
