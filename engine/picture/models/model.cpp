@@ -10,8 +10,11 @@ namespace M {
 
 namespace {
 
+std::string OtherSide(std::string joint) {
+  if (joint.ends_with('L')) joint.back() = 'R';
+  return joint;
+}
 ModelPart OtherSide(ModelPart part) {
-  if (part.on.ends_with('L')) part.on.back() = 'R';
   part.at.x = -part.at.x, part.turn.y = -part.turn.y, part.turn.z = -part.turn.z, part.bend = -part.bend;
   for (Vec2& p : part.pts) p.x = -p.x;
   return part;
@@ -43,33 +46,48 @@ void AddJoint(Model& model, const std::string& name) {
   model.joints.push_back({number, model.JointNamed(row.parent), row.at});
 }
 
-List<ModelPart> PartsOf(const ModelRow& row, const List<std::string>& wears) {
-  List<ModelPart> parts = row.parts;
+List<const ModelPart*> PartsOf(const ModelRow& row, const List<std::string>& wears) {
+  List<const ModelPart*> parts;
+  for (const ModelPart& part : row.parts) parts.push_back(&part);
   for (auto& name : wears) {
     const ModelRow* worn = TheModels().Find(name);
     if (!worn) continue;
-    std::erase_if(parts, [&](auto& part) { return part.c == worn->instead; });
-    parts.insert(parts.end(), worn->parts.begin(), worn->parts.end());
+    std::erase_if(parts, [&](auto* part) { return part->c == worn->instead; });
+    for (const ModelPart& part : worn->parts) parts.push_back(&part);
   }
   return parts;
 }
 
-Ptr<const Shape> Build(const Model& model, const List<ModelPart>& parts, const Dict<std::string, Color>& tint,
+// Everybody in a village looks different, and is made of the same parts: each is cut once.
+const Cutout& CutOnce(const ModelPart& part, bool otherSide, int coarser) {
+  static auto& known = *new std::map<std::tuple<const ModelPart*, bool, int>, Cutout>;
+  const auto [found, isNew] = known.try_emplace({&part, otherSide, coarser});
+  if (isNew) found->second = CutPart(otherSide ? OtherSide(part) : part, coarser);
+  return found->second;
+}
+
+Ptr<const Shape> Build(const Model& model, const List<const ModelPart*>& parts, const Dict<std::string, Color>& tint,
                        int coarser) {
-  ShapeMaker maker;
-  auto add = [&](const ModelPart& part) {
-    const int joint = model.JointNamed(part.on);
-    for (Corner& corner : BuildPart(part, ColorOf(part, *model.row, tint), coarser)) {
+  const auto shape = Make<Shape>();
+  const auto add = [&](const ModelPart& part, bool otherSide) {
+    const Cutout& cutout = CutOnce(part, otherSide, coarser);
+    const Color color = ColorOf(part, *model.row, tint);
+    const int joint = model.JointNamed(otherSide ? OtherSide(part.on) : part.on);
+    const auto first = static_cast<uint32_t>(shape->corners.size());
+    for (const auto& [unpainted, shade] : cutout.corners) {
+      Corner& corner = shape->corners.emplace_back(unpainted);
+      Paint(corner.color, color, shade);
       corner.joint = static_cast<uint8_t>(joint);
       if (model.row->still && !part.touch) corner.ink = 0;
-      maker.Add(corner);
     }
+    for (const uint32_t corner : cutout.triangles) shape->triangles.push_back(first + corner);
   };
-  for (const ModelPart& part : parts) {
-    add(part);
-    if (part.both) add(OtherSide(part));
+  for (const ModelPart* part : parts) {
+    add(*part, false);
+    if (part->both) add(*part, true);
   }
-  return maker.Finish();
+  shape->bounds = BoundsOf(shape->corners);
+  return shape;
 }
 
 Ptr<const Shape> BuildDisc(const Disc& disc) {  // full inside `core`, nothing at the rim
@@ -114,16 +132,19 @@ int JointNumber(std::string_view name) {
 
 Ptr<const Model> Model::Get(const std::string& name, const Dict<std::string, Color>& tint,
                             const List<std::string>& wears) {
+  constexpr size_t most = 100;  // looks that are remembered though nobody wears them any more
   static auto& models = *new std::unordered_map<std::string, Ptr<Model>>;
   const ModelRow* row = TheModels().Find(name);
   if (!row) return nullptr;
-  Ptr<Model>& model = models[KeyOf(name, tint, wears)];
-  if (model) return model;
+  const std::string key = KeyOf(name, tint, wears);
+  if (auto known = models.find(key); known != models.end()) return known->second;
+  if (models.size() >= most) std::erase_if(models, [](auto& one) { return one.second->holders == 1; });
+  Ptr<Model>& model = models[key];
   model = Make<Model>();
   model->row = row;
   model->joints.push_back({});
   for (auto& [joint, place] : row->joints) AddJoint(*model, joint);
-  const List<ModelPart> parts = PartsOf(*row, wears);
+  const List<const ModelPart*> parts = PartsOf(*row, wears);
   model->shape = Build(*model, parts, tint, 0);
   if (!row->still) model->coarse = Build(*model, parts, tint, 1);
   return model;

@@ -4,7 +4,6 @@
 #include <cstring>
 #include <glm/geometric.hpp>
 #include <glm/gtc/constants.hpp>
-#include <map>
 
 namespace M {
 
@@ -37,14 +36,15 @@ Triangles Raw(const ModelPart& part, int coarser) {
 void Form(Triangles& triangles, const ModelPart& part, Chance& chance) {
   const Point size(part.size);
   const glm::dmat3 turn = glm::mat3_cast(glm::dquat(FromAngles(part.turn)));
-  std::map<Place, double> dents;
+  Distinct<Place> places;
+  std::vector<double> dents;
   for (Triangle& triangle : triangles)
     for (Point& corner : triangle) {
       Point p = corner * size;
       if (part.jit != 0) {
-        auto [dent, isNew] = dents.try_emplace(PlaceOf(corner));
-        if (isNew) dent->second = 1 + (chance() - 0.5) * 2 * part.jit;
-        p *= dent->second;
+        const uint32_t place = places.Place(PlaceOf(corner));
+        if (place == dents.size()) dents.push_back(1 + (chance() - 0.5) * 2 * part.jit);
+        p *= dents[place];
       }
       p.x += part.bend * (corner.y + 0.5) * (corner.y + 0.5);
       if (part.floor) p.y = std::max(p.y, double(*part.floor) * size.y);
@@ -178,23 +178,27 @@ void Paint(uint8_t (&to)[4], Color color) {
   for (int i = 0; i < 4; ++i) to[i] = static_cast<uint8_t>(std::lround(std::clamp(parts[i], 0.0f, 1.0f) * 255));
 }
 
-void ShapeMaker::Add(const Corner& corner) {
-  std::string key(reinterpret_cast<const char*>(&corner), sizeof(Corner));
-  auto [place, isNew] = places.try_emplace(std::move(key), made->corners.size());
-  if (isNew) {
-    if (made->corners.empty()) made->bounds = {corner.pos, corner.pos};
-    made->bounds = {glm::min(made->bounds.min, corner.pos), glm::max(made->bounds.max, corner.pos)};
-    made->corners.push_back(corner);
-  }
-  made->triangles.push_back(place->second);
-}
-Ptr<Shape> ShapeMaker::Finish(bool glass) {
-  made->glass = glass;
-  places.clear();
-  return std::exchange(made, Make<Shape>());
+Box BoundsOf(const List<Corner>& corners) {
+  if (corners.empty()) return {};
+  Box bounds{corners[0].pos, corners[0].pos};
+  for (const Corner& corner : corners) bounds = {glm::min(bounds.min, corner.pos), glm::max(bounds.max, corner.pos)};
+  return bounds;
 }
 
-std::vector<Corner> BuildPart(const ModelPart& part, Color base, int coarser) {
+Ptr<Shape> ShapeMaker::Finish(bool glass) {
+  const auto made = Make<Shape>();
+  made->corners = corners.Take(), made->triangles = std::exchange(triangles, {});
+  made->glass = glass, made->bounds = BoundsOf(made->corners);
+  return made;
+}
+
+void Paint(uint8_t (&to)[4], Color base, const Cutout::Shade& shade) {
+  const auto& gradient = TheWorldLook().gradient;
+  const Color color = Blend(Blend(base, gradient.toDark, shade.dark), gradient.toLight, shade.light);
+  Paint(to, {color.r * shade.bright, color.g * shade.bright, color.b * shade.bright, base.a});
+}
+
+Cutout CutPart(const ModelPart& part, int coarser) {
   Chance chance(Exact(part.seed) + Exact(part.size.x) * 13 + Exact(part.size.y) * 7);
   Triangles triangles = Raw(part, coarser);
   Form(triangles, part, chance);
@@ -203,32 +207,38 @@ std::vector<Corner> BuildPart(const ModelPart& part, Color base, int coarser) {
     for (Point p : triangle) low = std::min(low, p.y), high = std::max(high, p.y);
   FaceOutwards(triangles, part);
 
-  std::map<Place, Point> around;  // the normals of all triangles that meet in a place
+  Distinct<Place> places;
+  std::vector<Point> normals;  // by place: the sum of all triangles that meet there
   for (const Triangle& triangle : triangles)
-    for (Point p : triangle) around.try_emplace(PlaceOf(p), 0).first->second += glm::normalize(Normal(triangle));
+    for (Point p : triangle) {
+      const uint32_t place = places.Place(PlaceOf(p));
+      if (place == normals.size()) normals.emplace_back(0);
+      normals[place] += glm::normalize(Normal(triangle));
+    }
 
   const auto& look = TheWorldLook();
-  std::vector<Corner> corners;
+  Cutout cutout;
+  Distinct<Cutout::Unpainted> corners;
   for (const Triangle& triangle : triangles) {
     const double bright = part.smooth ? 1 : 1 + (chance() - 0.5) * 2 * look.facet;
     for (Point p : triangle) {
-      const Point hull = Unit(around[PlaceOf(p)]);
+      const Point hull = Unit(normals[places.Place(PlaceOf(p))]);
       const double up = high > low ? (p.y - low) / (high - low) : p.y - low;
-      Color color = base;
+      Cutout::Shade shade{.bright = static_cast<float>(bright)};
       if (!part.flat) {
-        color = Blend(color, look.gradient.toDark, look.gradient.dark * part.grad * std::pow(1 - up, 1.5));
-        color = Blend(color, look.gradient.toLight, look.gradient.light * up * up);
+        shade.dark = static_cast<float>(look.gradient.dark * part.grad * std::pow(1 - up, 1.5));
+        shade.light = static_cast<float>(look.gradient.light * up * up);
       }
-      Corner& corner = corners.emplace_back();
-      corner.pos = Vec3(p) + 0.0f;  // no negative zeros: they would tell equal corners apart
+      Corner corner{.pos = Vec3(p) + 0.0f};  // no negative zeros: they would tell equal corners apart
       Direct(corner.normal, part.smooth ? hull : glm::normalize(Normal(triangle)));
       Direct(corner.hull, hull);
-      Paint(corner.color, {float(color.r * bright), float(color.g * bright), float(color.b * bright), base.a});
       corner.glow = part.glow ? 127 : 0;
       corner.ink = part.touch ? 127 : static_cast<int8_t>(std::lround(part.ink * 127));
+      cutout.triangles.push_back(corners.Place({corner, shade}));
     }
   }
-  return corners;
+  cutout.corners = corners.Take();
+  return cutout;
 }
 
 }

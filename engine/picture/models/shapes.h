@@ -2,7 +2,7 @@
 #pragma once
 #include <array>
 #include <glm/gtc/type_precision.hpp>
-#include <unordered_map>
+#include <unordered_set>
 
 #include "engine/picture/models/look.h"
 
@@ -35,18 +35,57 @@ template <class Outline, class P> bool Holds(const Outline& outline, P point) { 
   return holds;
 }
 
-struct ShapeMaker {  // corners that agree in everything become one
-  void Add(const Corner&);
+template <class T> class Distinct {  // things that agree in every byte become one
+ public:
+  Distinct() = default;
+  Distinct(const Distinct&) = delete;
+  uint32_t Place(const T& thing) {  // in the list
+    const auto last = static_cast<uint32_t>(list.size());
+    list.push_back(thing);
+    const auto [place, isNew] = places.insert(last);
+    if (!isNew) list.pop_back();
+    return *place;
+  }
+  List<T> Take() { return places.clear(), std::exchange(list, {}); }
+
+ private:
+  static_assert(std::is_trivially_copyable_v<T>);
+  struct Bytes {
+    const List<T>* list;
+    std::string_view Of(uint32_t i) const { return {reinterpret_cast<const char*>(&(*list)[i]), sizeof(T)}; }
+    size_t operator()(uint32_t i) const { return std::hash<std::string_view>()(Of(i)); }
+    bool operator()(uint32_t one, uint32_t other) const { return Of(one) == Of(other); }
+  };
+  List<T> list;
+  std::unordered_set<uint32_t, Bytes, Bytes> places{0, Bytes{&list}, Bytes{&list}};
+};
+
+class ShapeMaker {
+ public:
+  void Add(const Corner& corner) { triangles.push_back(corners.Place(corner)); }
   Ptr<Shape> Finish(bool glass = false);
 
  private:
-  Ptr<Shape> made = Make<Shape>();
-  std::unordered_map<std::string, uint32_t> places;
+  Distinct<Corner> corners;
+  List<uint32_t> triangles;
 };
+Box BoundsOf(const List<Corner>&);
 void Direct(int8_t (&to)[3], Point direction);  // of length 1
 void Paint(uint8_t (&to)[4], Color);
 
-// A part of a model in the model's space: three corners a triangle.
-std::vector<Corner> BuildPart(const ModelPart&, Color base, int coarser = 0);
+// A part of a model in the model's space, cut but not yet painted.
+struct Cutout {
+  struct Shade {  // shares of the look's gradient, and how bright a facet is
+    float dark = 0, light = 0, bright = 1;
+  };
+  struct Unpainted {
+    Corner corner;
+    Shade shade;
+  };
+  List<Unpainted> corners;
+  List<uint32_t> triangles;
+};
+Cutout CutPart(const ModelPart&, int coarser = 0);
+void Paint(uint8_t (&to)[4], Color base, const Cutout::Shade&);
 
 }

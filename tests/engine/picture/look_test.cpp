@@ -36,7 +36,7 @@ TEST(Look, EveryModelBuilds) {
 TEST(Look, CornersAreSharedAndACoarserMeshServesFromAfar) {
   const auto hero = Model::Get("hero");
   EXPECT_EQ(hero->shape->triangles.size(), 2414u * 3);
-  EXPECT_LE(hero->shape->corners.size(), 4800u);
+  EXPECT_LE(hero->shape->corners.size(), 4900u);
   EXPECT_EQ(hero->coarse->triangles.size(), 1454u * 3);
 }
 
@@ -49,6 +49,25 @@ TEST(Look, TintsColourTheirPartsOnly) {
   EXPECT_EQ(usual->shape->triangles.size(), dyed->shape->triangles.size());
   EXPECT_GT(count(*dyed, green), count(*usual, green) + 500);
   EXPECT_EQ(dyed, Model::Get("hero", {{"hair", Color{0, 1, 0, 1}}}));  // built once
+}
+
+TEST(Look, OfWhoeverWasMetOnlyThoseAroundAreKept) {
+  struct Told : Counted {
+    bool& gone;
+    explicit Told(bool& gone) : gone(gone) {}
+    ~Told() override { gone = true; }
+  };
+  const auto meet = [](int who) {
+    return Model::Get("hero", {{"hair", Color{0, 0, static_cast<float>(who) / 500, 1}}});
+  };
+  bool isGone = false, isFriendGone = false;
+  meet(0)->shape->chip = Make<Told>(isGone);
+  const auto friends = meet(1);
+  friends->shape->chip = Make<Told>(isFriendGone);
+  for (int who = 2; who < 300; ++who) meet(who);
+  EXPECT_TRUE(isGone);
+  EXPECT_FALSE(isFriendGone);
+  friends->shape->chip = nullptr;
 }
 
 TEST(Look, EveryStageAndMotionBuilds) {
