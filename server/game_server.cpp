@@ -93,8 +93,7 @@ void GameServer::Stop() {
 
 bool GameServer::Poll() {
   io.restart();
-  bool did = io.poll() > 0;
-  for (auto& connection : connections) connection->Trickle();
+  const bool did = io.poll() > 0;
   return world.clock.RunDue() || did;
 }
 
@@ -135,6 +134,7 @@ void GameServer::PublishWhatIsForgotten() {  // the database forgets all with it
 void GameServer::Take(tcp::socket socket) {
   auto connection =
       std::make_shared<Connection>(std::move(socket), world.clock, static_cast<Connection::Listener&>(*this));
+  connection->late = options.late;
   connections.push_back(connection);
   connection->Start();
   std::weak_ptr<Connection> weak = connection;
@@ -283,7 +283,7 @@ void GameServer::OnHttp(const HttpRequest& request, HttpServer::Answer answer) {
   auto send = [answer = std::move(answer), reply = std::move(reply)] { answer(reply); };
   if (fault.kind == Fault::holds) return held[address].push_back(send);
   if (fault.kind == Fault::delays) return world.clock.After(fault.wait, send);
-  send();
+  options.late ? world.clock.After(options.late, send) : send();
 }
 
 // Players of a load test have no device and no account: a key of the test's own lets them in.

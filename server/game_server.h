@@ -19,6 +19,7 @@ struct ServerOptions {
   std::string data = "server/data", saves;                         // saves: the file of players; none: nothing is kept
   std::string assetKey = "dev-asset-key", stressKey = "dev-load";  // lets the load test's players in
   Cloud::Peers peers;
+  int64_t late = 0;  // ms that each answer is on the way, for tests
   bool recordFrames = false;
   bool tutorial = false;  // new players begin with it, in the village
 };

@@ -60,38 +60,28 @@ void Connection::Send(const json::object& frame) { SendBytes(M::PackFrame(json::
 void Connection::SendBytes(std::string bytes) {
   if (!open || waiting > mostWaiting) return;
   waiting += bytes.size();
-  outgoing.push_back(std::move(bytes));
+  outgoing.push_back({std::move(bytes), clock.Now() + late});
   if (waiting > mostWaiting)  // once the work under way is done: its player may be in the middle of it
     return boost::asio::post(socket.get_executor(),
                              [self = shared_from_this()] { self->Close("it reads too slowly"); });
-  if (!trickles) Write();
+  late ? clock.After(late, [self = shared_from_this()] { self->Write(); }) : Write();
 }
 
 void Connection::Write() {
-  if (writing || outgoing.empty() || !socket.is_open()) return;
+  if (writing || outgoing.empty() || outgoing.front().due > clock.Now() || !socket.is_open()) return;
   writing = true;
-  boost::asio::async_write(socket, boost::asio::buffer(outgoing.front()),
+  boost::asio::async_write(socket, boost::asio::buffer(outgoing.front().bytes),
                            [self = shared_from_this()](auto fault, size_t) {
                              self->writing = false;
-                             self->waiting -= self->outgoing.front().size();
+                             self->waiting -= self->outgoing.front().bytes.size();
                              self->outgoing.pop_front();
                              if (fault) return self->Close(fault.message());
-                             if (!self->trickles) self->Write();
+                             self->Write();
                              if (!self->open && self->outgoing.empty()) {
                                boost::system::error_code ignored;
                                self->socket.close(ignored);
                              }
                            });
-}
-
-void Connection::Trickle() {
-  if (!trickles || writing || outgoing.empty()) return;
-  if (std::string& first = outgoing.front(); first.size() > 1) {
-    std::string rest = first.substr(1);
-    first.resize(1);
-    outgoing.insert(outgoing.begin() + 1, std::move(rest));
-  }
-  Write();
 }
 
 void Connection::Close(std::string_view why) {

@@ -31,8 +31,7 @@ class Connection : public std::enable_shared_from_this<Connection> {
   bool loggedIn = false;
   int64_t lastHeard = 0;
 
-  bool trickles = false;  // a byte at each step
-  void Trickle();
+  int64_t late = 0;  // ms that what it sends is on the way, for tests
 
  private:
   void Read(), Write();
@@ -42,7 +41,11 @@ class Connection : public std::enable_shared_from_this<Connection> {
   Listener& listener;
   M::FrameReader frames{1 << 20};
   std::array<char, 16384> incoming;
-  std::deque<std::string> outgoing;
+  struct Sent {
+    std::string bytes;
+    int64_t due;
+  };
+  std::deque<Sent> outgoing;
   size_t waiting = 0;
   bool open = true, writing = false;
   int64_t second = 0;

@@ -161,7 +161,7 @@ TEST_F(Characters, StandWalkAndMeet) {
   auto ghost = Invite("ghost", SIMULATE_STATE::DEAD), late = Invite("late");
   const Lease<Mino> arriving = PlaceControl::GetMino("late");
   EXPECT_FALSE(arriving->object->Active()) << "nobody is a name without a body";
-  ASSERT_TRUE(Driver::Until([] { return PlayerControl::GetPlayerData("late")->MinoData->IsSet(); }));
+  ASSERT_TRUE(Driver::Until([&] { return !arriving->characterData->stateMap.empty(); })) << "the server's record";
   EXPECT_FALSE(arriving->object->Active()) << "who comes after me is beamed down";
   arriving->Death();
   Driver::Frames(200);

@@ -90,6 +90,7 @@ void Evening::StartServer() {
   polled = Time::Utc() / 10000;
   server::ServerOptions options{.now = std::max(polled, serverTime), .seed = 1, .recordFrames = true};
   options.socketPort = socketPort, options.httpPort = httpPort;
+  if (const char* late = std::getenv("LATE")) options.late = std::atoi(late);
   options.saves = (folder / "players.json").string(), options.tutorial = tutorial;
   options.peers.signIn = PortOf(LocalSignIn()), options.peers.database = PortOf(database.address);
   game = std::make_unique<server::GameServer>(options);
@@ -190,10 +191,13 @@ int Evening::PlayElsewhere(const std::string& script, double mostSeconds) {
   const std::string file = (folder / "script").string();
   std::ofstream(file) << script;
   const pid_t process = StartClient(file, "device");
-  const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(mostSeconds);
+  const auto start = std::chrono::steady_clock::now();
+  const int64_t utc = Time::Utc();
   int status = 0;
   while (waitpid(process, &status, WNOHANG) == 0) {
-    if (std::chrono::steady_clock::now() >= end) kill(process, SIGKILL);
+    const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start;
+    if (passed.count() >= mostSeconds) kill(process, SIGKILL);
+    Time::SetUtc(utc + static_cast<int64_t>(passed.count() * 1e7));
     if (!PollServer()) usleep(500);
   }
   return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);

@@ -1,5 +1,5 @@
 // A whole game at hand: the cloud's stand-ins, the game server, whose faults a test holds, and the client as it is
-// shipped, played here by Driver or in a process of its own.
+// shipped, played here by Driver or in a process of its own. LATE=200 ./test walk: each answer comes 0.2 s late.
 #pragma once
 #include <filesystem>
 
