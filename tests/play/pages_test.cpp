@@ -75,8 +75,9 @@ constexpr const char* pages[] = {"CHARACTER",
                                  "SUB_MENU",
                                  "SettingUI.SetUI(GAME)"};
 
-constexpr std::string_view choices[] = {"Inventory", "Craft",    "Avatar",    "Pet",
-                                        "Monster",   "Artifact", "Collection"};  // where a touch only chooses
+constexpr std::string_view choices[] = {
+    "Inventory", "Craft",    "AvatarUI.SetUI(AVATAR_INFO)",   "Pet",
+    "Monster",   "Artifact", "AvatarUI.SetUI(AVATAR_WEAPON)", "Collection"};  // where a touch only chooses
 
 using Look = std::vector<std::string>;  // texts and pictures from the back to the front
 
