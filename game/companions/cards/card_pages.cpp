@@ -163,6 +163,7 @@ template <class Kind> void CardPage<Kind>::RefreshSelectedCore() {
     tf_cost->text = Format(MLocaleManager::Get(Kind::counted), _selected->cost1);
   }
   tf_cost->color = IsEnough() ? enoughColor : lessColor;
+  bt_complete->sprite = IsEnough() ? "key" : "soft";
 }
 
 // ---------------------------------------------------------------- what one can do

@@ -62,7 +62,7 @@ template <class Kind> class CardPage : public MUIItem {
   Ref<CharacterUI> characterUI;
   float figureSize = 1, bossSize = 1;  // units of the screen for one of the world
   Ref<Text> tf_name, tf_count, tf_cost;
-  Ref<Image> costIcon;
+  Ref<Image> costIcon, bt_complete;
   Color lessColor, enoughColor;  // of the price
   Ref<Object> detailGO, abilityContainer, cardContainer, bt_source;
   List<Ref<CardValue>> values;
@@ -70,8 +70,8 @@ template <class Kind> class CardPage : public MUIItem {
   void SetData(), Refresh(), RefreshTotalAbility(), RefreshSelectedCore();
   void OnClickChapter(int chapter), OnClickCostType(), OnClickComplete(), OnClickSource();
   void Missed() override { Refresh(); }
-  FIELDS(CardPage, MUIItem, characterUI, figureSize, bossSize, tf_name, tf_count, tf_cost, costIcon, lessColor,
-         enoughColor, detailGO, abilityContainer, cardContainer, bt_source, values, chapterGO)
+  FIELDS(CardPage, MUIItem, characterUI, figureSize, bossSize, tf_name, tf_count, tf_cost, costIcon, bt_complete,
+         lessColor, enoughColor, detailGO, abilityContainer, cardContainer, bt_source, values, chapterGO)
   METHODS(CardPage, OnClickChapter, OnClickCostType, OnClickComplete, OnClickSource)
 
  private:
