@@ -1,5 +1,7 @@
 #include "game/world/travel/destination.h"
 
+#include "engine/picture/models/figure.h"
+#include "game/companions/pet_control.h"
 #include "game/data/data_control.h"
 #include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_world.h"
@@ -10,9 +12,12 @@ void Destination::Activated() {
   constexpr int tips = 6;
   tf_tip->text = MLocaleManager::Get("TIP_" + std::to_string(Random::Whole(0, tips)));
   ship->SetData("SHIP");
-  const auto hero = ship->modelGO() ? ship->modelGO()->Below<MinoPresentation>() : List<Ref<MinoPresentation>>();
-  for (auto& mine : hero)
-    DataControl::MyMinoData ? mine->SetData(DataControl::MyMinoData) : mine->object->SetActive(false);
+  if (!ship->modelGO()) return;
+  const auto& me = DataControl::MyMinoData;
+  for (auto& hero : ship->modelGO()->Below<MinoPresentation>()) me ? hero->SetData(me) : hero->object->SetActive(false);
+  const std::string pet = me ? PetControl::GetCurrentPetPrefabKey(*me) : "";
+  if (const auto companion = ship->modelGO()->Child("friend"))
+    companion->Get<Figure>()->model = {pet.empty() ? "pet" : pet, "pet"};
 }
 void Destination::EachFrame() {
   const auto map = PlaceControl::CurrentMapAssetData;
