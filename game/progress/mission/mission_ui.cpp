@@ -92,7 +92,7 @@ void MissionUI::ShowAchievements() {
 }
 
 void MissionUI::Tick() {
-  if (achievementGO->Active()) return void(tf_leftTime->text = "");  // they never begin anew
+  tf_leftTime->object->Parent()->SetActive(!achievementGO->Active());  // feats never begin anew
   const bool isDaily = tabUI->SelectedTab() == MissionControl::DAILY;
   tf_leftTime->text =
       MUtilTime::ToTimeString(isDaily ? TimeControl::GetDailyLeftTime() : TimeControl::GetWeeklyLeftTime());
