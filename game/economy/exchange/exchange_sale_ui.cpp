@@ -161,8 +161,11 @@ int ExchangeSalePopup::Tax() const { return ConfigManager::Number("TRADE_TAX") *
 
 void ExchangeSalePopup::SetData(const Ptr<InvenItemData>& item) {
   _invenItemData = item, _tradeInfoData = TradeControl::GetTradeInfoData(*item);
-  const float usual = _tradeInfoData->c > 0 ? _tradeInfoData->min : _tradeInfoData->l;  // nobody gives a legend away
-  _sellCount = 1, _sellCost = std::max(TradePrices::least, static_cast<int>(usual));
+  const TradeInfoData& known = *_tradeInfoData;
+  const auto& row = item->itemAssetData();
+  _usual = known.c > 0 ? known.min : known.l > 0 ? known.l : row ? static_cast<float>(row->value) : 0;
+  _sellCount = 1, _isPriced = false;
+  AskTheUsual();
   itemCell->SetData(item, InventoryItemCell::INFO);
   tf_name->text = ItemInfoControl::GetItemName(*item);
   bt_sellCount->SetIsDisable(bool(item->changeableItemData));
@@ -173,6 +176,11 @@ void ExchangeSalePopup::SetData(const Ptr<InvenItemData>& item) {
   Refresh();
 }
 void ExchangeSalePopup::Refresh() { TradeView::WritePrices(*_tradeInfoData, tf_minCost, tf_maxCost, tf_lastCost); }
+void ExchangeSalePopup::AskTheUsual() {  // nobody gives a legend away by a quick tap
+  const auto most = static_cast<float>(ConfigManager::Number("TRADE_COST_MAX"));
+  const float total = std::min(_usual * static_cast<float>(_sellCount), most);
+  if (!_isPriced) _sellCost = std::max(TradePrices::least, static_cast<int>(total));
+}
 void ExchangeSalePopup::ShowNumbers() {
   tf_sellCost->text = NumberText(_sellCost, WHOLE), tf_sellCount->text = NumberText(_sellCount, WHOLE);
   tf_sellEachCost->text = NumberText(TradePrices::Each(_sellCost, _sellCount), PRICE);
@@ -193,7 +201,8 @@ void ExchangeSalePopup::Type(const std::string& text) {
   const int most = ConfigManager::Number("TRADE_COST_MAX");
   inputField->text = text;
   Typed() = static_cast<int>(*number);
-  if (mode == COUNT) _sellCount = std::max(_sellCount, 1);
+  if (mode == COST) _isPriced = true;
+  if (mode == COUNT) _sellCount = std::max(_sellCount, 1), AskTheUsual();
   if (mode == COST && _sellCost > most) _sellCost = most, inputField->text = std::to_string(most);
   ShowNumbers();
 }

@@ -64,10 +64,12 @@ class ExchangeSalePopup : public MUIItem {
           OnClickDecrease, OnClickSell)
 
  private:
-  void Type(const std::string& text), Step(int by), ShowNumbers();
+  void Type(const std::string& text), Step(int by), ShowNumbers(), AskTheUsual();
   int& Typed() { return mode == COST ? _sellCost : _sellCount; }
   int Tax() const;
   int _sellCount = 1, _sellCost = 10;
+  float _usual = 0;        // price of a piece
+  bool _isPriced = false;  // by me
   bool _isChosen = false;  // what is typed next takes the number's place
   Ptr<InvenItemData> _invenItemData;
   Ptr<TradeInfoData> _tradeInfoData;
