@@ -396,9 +396,9 @@ TEST_F(QuestEvening, SideQuestsStandInTheirPanel) {
   Driver::Tap("questUI/doneGO");
   TakeReward("side");
   EXPECT_TRUE(UntilShown("questUI/getGO")) << "and the next one";
-  EXPECT_EQ(Driver::Text("questUI/tf_side"), "SIDE (4/5)");
+  EXPECT_EQ(Driver::Text("questUI/tf_side"), "Favours 4 / 5");
   evening.Pass(24 * 3'600'000);
-  EXPECT_TRUE(Wait([] { return Driver::Text("questUI/tf_side") == "SIDE (5/5)"; })) << "tomorrow";
+  EXPECT_TRUE(Wait([] { return Driver::Text("questUI/tf_side") == "Favours 5 / 5"; })) << "tomorrow";
 }
 
 TEST_F(QuestEvening, DungeonsOpenFromOneScreen) {
