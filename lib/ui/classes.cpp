@@ -24,7 +24,7 @@ namespace M {
 
 void RegisterScreens() {
   Register<MUIManager, MUIItem, MBillboardItem, SafeArea, MLocaleConnect>();
-  Register<MAlert, MConfirm, ConfirmConditionPopup, DisappearAlertUI, MLoading, LoadingSceneUI>();
+  Register<MAlert, MConfirm, ConfirmConditionPopup, MGivesWay, DisappearAlertUI, MLoading, LoadingSceneUI>();
   Register<MButton, MLongPress, MDrag, GroupToggleButton, GroupToggleContainer, ContentsLocker>();
   Register<MSlider, FocusInputField, ClickEffecter, MAlarmUI>();
   Register<WheelView, WheelLabel, DeterministicWheel, MGuideSource, MGuide, MGuideDrag>();

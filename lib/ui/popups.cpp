@@ -83,6 +83,8 @@ void ConfirmConditionPopup::OnClickOK() {
 }
 void ConfirmConditionPopup::OnClickCancel() { Answer(false); }
 
+void MGivesWay::EachFrame() { window->alpha = MUIManager::CurrentPopup() ? 0 : 1; }
+
 void Toast(const std::string& key) { DisappearAlertUI::Create(MLocaleManager::Get(key), "SAY_" + key); }
 
 namespace {

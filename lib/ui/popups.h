@@ -50,6 +50,12 @@ class ConfirmConditionPopup : public MUIItem {  // the terms, agreed to once
   static Callback<bool> _onConfirm;
 };
 
+struct MGivesWay : Component {  // the window of a screen over the world: there is one window at a time
+  Ref<Group> window;
+  void EachFrame() override;
+  FIELDS(MGivesWay, Component, window)
+};
+
 void Toast(const std::string& key);  // a short notice in the player's language
 
 class DisappearAlertUI : public MUIItem {  // one line that goes away by itself

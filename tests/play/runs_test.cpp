@@ -173,10 +173,10 @@ TEST(Runs, OpenWhatIsLocked) {
   evening.Picture("run");
   evening.Server().Hits(id, {"-999", "-999", "-999"});
   MinoControl::SetAuto(true, 0, {});
-  ASSERT_TRUE(Driver::Until([] { return Driver::Shown("ExplorationEndUI/bt_ok"); }, 60));
+  ASSERT_TRUE(Driver::Until([] { return Driver::Shown("ExplorationEndUI"); }, 60));
   Celebrate();
   evening.Picture("won");
-  Driver::Tap("ExplorationEndUI/bt_ok");
+  TapOn("ExplorationEndUI/bt_ok");
   ASSERT_TRUE(IsIn("VILLIGE"));
   EXPECT_TRUE(Driver::Until([] {
     return Driver::Shown("DisappearAlertUI") &&

@@ -53,7 +53,6 @@ void MapUI::OnClickRandomVisit() {
   if (TutorialControl::CheckStep(TutorialControl::STEP_RANDOM_VISIT)) PlaceControl::RandomVisit();
 }
 void MapUI::OnDimClick() { SubSceneControl::Back(); }
-void MapUI::EachFrame() { window->SetActive(!MUIManager::CurrentPopup()); }  // one window at a time
 
 // ---------------------------------------------------------------- what a region asks for
 

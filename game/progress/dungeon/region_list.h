@@ -41,10 +41,10 @@ class RegionGoalsPopup : public MUIItem {  // goods that a region asks for, and 
 
 class MapUI : public MUIItem {
  public:
-  Ref<Object> window, regionContainer, frontierLockGO, randomVisitLockGO, stampAlarmGO;
+  Ref<Object> regionContainer, frontierLockGO, randomVisitLockGO, stampAlarmGO;
   static void Create();  // over the world map; its dim leads back to the world
   void SetData(), OnClickStory(), OnClickFrontier(), OnClickRandomVisit();
-  void OnDimClick() override, EachFrame() override;
-  FIELDS(MapUI, MUIItem, window, regionContainer, frontierLockGO, randomVisitLockGO, stampAlarmGO)
+  void OnDimClick() override;
+  FIELDS(MapUI, MUIItem, regionContainer, frontierLockGO, randomVisitLockGO, stampAlarmGO)
   METHODS(MapUI, Create, OnClickStory, OnClickFrontier, OnClickRandomVisit)
 };

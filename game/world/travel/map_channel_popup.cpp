@@ -16,26 +16,26 @@ constexpr float searchSeconds = 1;
 
 struct Label {
   std::string name;
-  const char* state = "";
+  const char* state = "";  // the name of its text
 };
 Label LabelOf(PLACE_TYPE type) {
   switch (type) {
     case PLACE_TYPE::OPEN:
-      return {"CH", "NON-PVP"};
+      return {"CH", "CHANNEL_PEACE"};
     case PLACE_TYPE::OPEN_PVP:
     case PLACE_TYPE::PVP:
     case PLACE_TYPE::PVP_TEST:
-      return {"CH", "PVP"};
+      return {"CH", "CHANNEL_DUELS"};
     case PLACE_TYPE::OPEN_BOSS:
-      return {"BOSS", "NON-PVP"};
+      return {"BOSS", "CHANNEL_PEACE"};
     case PLACE_TYPE::OPEN_BOSS_PVP:
-      return {"BOSS", "PVP"};
+      return {"BOSS", "CHANNEL_DUELS"};
     case PLACE_TYPE::LOCK:
       return {"LOCK"};
     case PLACE_TYPE::TIME:
-      return {"", "NON-PVP"};
+      return {"", "CHANNEL_PEACE"};
     case PLACE_TYPE::TIME_PVP:
-      return {"", "PVP"};
+      return {"", "CHANNEL_DUELS"};
     default:
       return {};
   }
@@ -154,7 +154,7 @@ void MapChannelCell::SetData(Ref<MapChannelPopup> popup, Ptr<MapChannelData> cha
   Label label = LabelOf(map.type);
   if (!map.channelName.empty()) label.name = MLocaleManager::Get(map.channelName);
   tf_channel->text = (label.name.empty() ? "" : label.name + " ") + NumberText(int64_t{_mapChannelData->index} + 1);
-  tf_state->text = label.state;
+  tf_state->text = *label.state ? MLocaleManager::Get(label.state) : "";
   if (popup->Type() == MapChannelPopup::MAIN)
     SetSelect(PlaceControl::CurrentMapAssetData->key == map.key &&
               PlaceControl::CurrentChannel() == _mapChannelData->index);

@@ -163,7 +163,7 @@ TEST_F(Quests, StandInTheirPanelUntilPaid) {
   EXPECT_EQ(panel->tf_name->text, MLocaleManager::Get("MQ_200"));
   EXPECT_TRUE(panel->moveGO->Active());
   QuestUI::SetQuestMode("SIDE");
-  EXPECT_EQ(panel->tf_name->text, "");
+  EXPECT_EQ(panel->tf_name->text, MLocaleManager::Get("FAVOUR_WAITS"));
   EXPECT_TRUE(panel->getGO->Active());
 }
 
