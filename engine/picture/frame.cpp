@@ -157,7 +157,7 @@ void FadeBeforeFigures(std::vector<Seen>& seen, const View& view) {
     const Place cover = find(*one.drawn);
     float left = 1;
     for (const Place& figure : figures) {
-      if (cover.foot > figure.foot) continue;
+      if (cover.foot > figure.foot + cover.half.x / 2) continue;  // a crown hangs over who stands at its trunk
       const Vec3 apart = glm::abs(cover.middle - figure.middle) - cover.half;
       const float far = (std::max(apart.x, apart.y) - shoulders) / near;
       left = std::min(left, std::clamp(glm::mix(figure.faintest, 1.0f, far), figure.faintest, 1.0f));
