@@ -137,9 +137,9 @@ void Achieve(World& world, Changes& changes) {
     changes.Entry("LoadData", "dead", std::to_string(now - hour * Calendar::HOUR), {{"from", "WOLF"}, {"exp", 120}});
 }
 
-constexpr const char* names[] = {"Juniper", "Otto", "Wren",  "Suri",  "Finn", "Isla", "Moss", "Tova",
-                                 "Kai",     "Nell", "Rufus", "Dara",  "Hugo", "Lark", "Ines", "Bo",
-                                 "Sage",    "Timo", "Vera",  "Quill", "Ada",  "Jori", "Fern"};
+constexpr const char* names[] = {"Clover", "Otto", "Robin", "Suri",  "Finn", "Isla", "Moss", "Tova",
+                                 "Kai",    "Nell", "Rufus", "Dara",  "Hugo", "Lark", "Ines", "Bo",
+                                 "Sage",   "Timo", "Vera",  "Quill", "Ada",  "Jori", "Fern"};
 
 Player& Neighbour(World& world, const Player& like, int number) {
   const std::string id = "r" + std::to_string(number);
@@ -149,7 +149,7 @@ Player& Neighbour(World& world, const Player& like, int number) {
   player->power = 2400 - 60 * number, player->duelsWon = 30 - number, player->Mino()["level"] = 20 - number % 12;
   player->Mino()["guild"] = nullptr, player->Mino()["customData"] = DrawLook(world.luck, world.sheets);
   player->Mino().at("preset").at("ava") = "AVA_" + std::to_string(1 + number % 12) + ",1";
-  world.WriteUser(*player, number % 2 == 0);
+  world.WriteUser(*player, number % 2 == 0), world.WriteMino(*player);
   return *player;
 }
 

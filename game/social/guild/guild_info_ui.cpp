@@ -74,7 +74,7 @@ void GuildMemberListItemUI::SetData(const std::string& memberID, const GuildMemb
 void GuildMemberListItemUI::Refresh() {
   rank5->SetActive(_memberData.rank == GuildControl::MASTER);
   rank4->SetActive(_memberData.rank == GuildControl::SUB_MASTER);
-  rank3->SetActive(false);
+  rank3->SetActive(_memberData.rank < GuildControl::SUB_MASTER);
   tf_point->text = NumberText(_memberData.tp);
   if (!_userInfoData || !_userInfoData->IsSet()) return;
   tf_level->text = "Lv." + NumberText(_userInfoData->level), tf_name->text = _userInfoData->name;
@@ -83,6 +83,7 @@ void GuildMemberListItemUI::Refresh() {
 void GuildMemberListItemUI::OnCLickItem() {
   const bool mayLead = GuildControl::MayAccept();
   bt_rank->SetActive(mayLead), bt_ban->SetActive(mayLead && _memberID != UserControl::userID());
+  bt_chat->SetActive(_memberID != UserControl::userID());
   selectPopup->SetActive(true);
 }
 void GuildMemberListItemUI::OnClickEmpty() { selectPopup->SetActive(false); }

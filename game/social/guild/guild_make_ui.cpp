@@ -145,7 +145,7 @@ void GuildMarkCell::OnClickCell() {
   using STATE = GuildControl::FLAG_STATE;
   if (_state == STATE::OPEN) return _onSelectFlag(Lease<GuildMarkCell>(this));
   SetSelect(_isSelected);  // the touch has marked it
-  if (_state != STATE::LOCK_SHOP) return;
+  if (_state != STATE::LOCK_SHOP) return void(DisappearAlertUI::Create(tf_name->text));
   ShopControl::Buy(ConfigManager::FLAG.Find(_flagKey)->shop, false, [use = Lease<GuildMarkCell>(this)](JSONResponse&) {
     if (use) use->Refresh();
   });
