@@ -61,7 +61,10 @@ TEST_F(Guilds, OneIsFoundJoinedAndLeft) {
   TapOn("GuildListCell/bt_join");
   ASSERT_TRUE(UntilShown("GuildMainUI")) << "the lists make room for the guild itself";
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("GuildMainUI/tf_name") == "Lanterns"; }));
-  const auto hasCome = [] { return !GuildControl::GetMyMemberData()->aID.empty(); };
+  const auto hasCome = [] {
+    const auto& me = GuildControl::GetMyMemberData();
+    return me && !me->aID.empty();
+  };
   EXPECT_TRUE(Driver::Until(hasCome, 5)) << "the first day counts, too";
   Show("home");
 
