@@ -11,6 +11,8 @@
 #include <cstring>
 #include <thread>
 
+#include "engine/base/text.h"
+
 namespace M {
 
 namespace {
@@ -154,12 +156,10 @@ class Transfer {
     if (line.starts_with("HTTP/")) transfer.reply.headers.clear();  // of a redirect
     size_t colon = line.find(':');
     if (colon == line.npos) return size;
-    std::string name(line.substr(0, colon));
-    for (char& c : name) c = c >= 'A' && c <= 'Z' ? c + 32 : c;
     std::string_view value = line.substr(colon + 1);
     while (!value.empty() && std::strchr(" \t\r\n", value.back())) value.remove_suffix(1);
     while (!value.empty() && std::strchr(" \t", value.front())) value.remove_prefix(1);
-    std::string& kept = transfer.reply.headers[name];
+    std::string& kept = transfer.reply.headers[Lower(std::string(line.substr(0, colon)))];
     kept += (kept.empty() ? "" : ", ") + std::string(value);
     return size;
   }

@@ -2,6 +2,7 @@
 
 #include "engine/app/app.h"
 #include "engine/app/files.h"
+#include "engine/base/text.h"
 #include "engine/ui/draw.h"
 #include "lib/app/game_control.h"
 #include "lib/app/property.h"
@@ -28,11 +29,6 @@ std::optional<std::string> Shipped(const std::string& id, const std::string& cod
   const auto* text = texts.Find(id);
   if (!text) return {};
   return text->At(text->Has(code) ? code : "en");
-}
-
-std::string Lower(std::string text) {
-  for (char& c : text) c = c >= 'A' && c <= 'Z' ? c + 32 : c;
-  return text;
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include <boost/json.hpp>
 
+#include "engine/base/text.h"
 #include "lib/account/firebase_control.h"
 #include "lib/app/game_control.h"
 #include "lib/app/property.h"
@@ -39,9 +40,7 @@ std::string ServerControl::userSession;
 
 void ServerControl::Init() {
   TimeControl::AskServer = &AskTheTime;
-  std::string folder = SERVER_ID();
-  for (char& c : folder) c = c >= 'A' && c <= 'Z' ? c + 32 : c;
-  STORAGE_ADDRESS = Settings().GetString("storagePath").value_or("") + folder + "/";
+  STORAGE_ADDRESS = Settings().GetString("storagePath").value_or("") + Lower(SERVER_ID()) + "/";
   ASSET_DATA_ADDRESS = STORAGE_ADDRESS + "AssetData/";
   MARKET_DATA_ADDRESS = STORAGE_ADDRESS + "Market/";
 }

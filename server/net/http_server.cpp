@@ -1,4 +1,5 @@
 #include "server/net/http_server.h"
+#include "engine/base/text.h"
 
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/write.hpp>
@@ -31,11 +32,7 @@ struct Session : std::enable_shared_from_this<Session> {
   void Handle() {
     auto& message = parser->get();
     HttpRequest request{std::string(message.method_string()), std::string(message.target()), message.body(), {}};
-    for (auto& field : message) {
-      std::string name(field.name_string());
-      for (char& c : name) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
-      request.headers[name] = std::string(field.value());
-    }
+    for (auto& field : message) request.headers[M::Lower(field.name_string())] = std::string(field.value());
     bool keep = message.keep_alive();
     if (request.headers.Has("origin")) return Write({403, {}}, keep);  // a web page must not steer this server
     if (request.path.find("..") != std::string::npos) return Write({400, {}}, keep);

@@ -2,6 +2,7 @@
 
 #include <glm/gtc/matrix_transform.hpp>
 
+#include "engine/base/text.h"
 #include "engine/picture/models/island.h"
 #include "engine/picture/models/model.h"
 
@@ -32,8 +33,7 @@ glm::mat4 MatrixOf(const JointPlace& place) {
 Ptr<const Model> ChooseModel(const List<std::string>& names, const Dict<std::string, Color>& tint,
                              const List<std::string>& wears) {
   if (names.empty()) return nullptr;
-  std::string name = names[0];  // of a template, as the data sheets write it: SLIME
-  for (char& letter : name) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+  const std::string name = Lower(names[0]);  // of a template, as the data sheets write it: SLIME
   if (auto model = Model::Get(name, tint, wears)) return model;
   if (names.size() == 1) return nullptr;
   uint64_t hash = 0;  // the same name, the same figure, on every device

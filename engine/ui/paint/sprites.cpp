@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "engine/app/files.h"
+#include "engine/base/text.h"
 #include "engine/ui/draw.h"
 
 namespace M {
@@ -63,8 +64,7 @@ std::string KindOf(std::string& name) {
 const SpriteRow* OneOfKind(const std::string& kind, std::string_view name) {
   if (auto* row = Kit().Find(kind)) return row;
   if (auto* row = Icons().Find(kind)) return row;
-  std::string lower(name);
-  for (char& letter : lower) letter = letter >= 'A' && letter <= 'Z' ? letter + 32 : letter;
+  const std::string lower = Lower(std::string(name));
   std::vector<const SpriteRow*> all;
   const SpriteRow* named = nullptr;
   size_t longest = 0;

@@ -1,5 +1,6 @@
 #include "game/ui/settings/language_popup.h"
 
+#include "engine/base/text.h"
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"
 #include "game/data/config/general.h"
@@ -9,30 +10,23 @@
 #include "lib/net/answer.h"
 #include "lib/ui/popups.h"
 
-namespace {
-std::string Changed(std::string code, int (*change)(int)) {
-  for (char& letter : code) letter = static_cast<char>(change(letter));
-  return code;
-}
-}
-
 void LanguageCell::SetData(const std::string& itsCode, OnClickEvent onClick) {
   code = itsCode, clicked = onClick;
   tf_language->text = MLocaleManager::Get(LanguagePopup::NameKey(code));
 }
 
 std::string LanguagePopup::NameKey(const std::string& code) {
-  return std::string(MLocaleManager::LANGUAGE) + Changed(code, std::toupper);
+  return std::string(MLocaleManager::LANGUAGE) + Upper(code);
 }
 void LanguagePopup::SetData() {
   cells.Fill(container, ConfigManager::LANGUAGE, [this](LanguageCell& cell, const std::string& code) {
     cell.SetData(code, {this, &LanguagePopup::OnClickCell});
-    if (Changed(code, std::tolower) == MLocaleManager::ISOCode()) cells.Choose(&cell);
+    if (Lower(code) == MLocaleManager::ISOCode()) cells.Choose(&cell);
   });
 }
 void LanguagePopup::OnClickCell(Lease<LanguageCell> cell) {
   cells.Choose(cell);
-  MLocaleManager::SetISOCode(Changed(cell->code, std::tolower));
+  MLocaleManager::SetISOCode(Lower(cell->code));
 }
 
 void CouponUI::SetData() { tf_couponCode->Set(""); }
