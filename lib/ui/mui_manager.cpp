@@ -11,6 +11,7 @@
 #include "lib/core/util/transform.h"
 #include "lib/ui/covers.h"
 #include "lib/ui/popups.h"
+#include "lib/ui/screen_groups.h"
 #include "lib/ui/widgets/billboards.h"
 #include "lib/ui/widgets/inputs.h"
 #include "lib/ui/widgets/safe_area.h"
@@ -27,97 +28,10 @@ Ref<Touches> MUIManager::StandardLayer;
 
 namespace {
 
-using Screens = MUIManager::Screens;
-
-struct Container {  // a group of screens that are covered and uncovered together
-  Screens items;
-  bool covers = false;  // opened over another one: waits for its first lasting screen
-  bool lasted = false;  // has had one
-  bool hidden = false;
-};
-using Containers = std::vector<Container>;
-
 Screens underItems, popups;
-Containers screens, absolutes;
+ScreenGroups screens, absolutes;
 Lease<MUIItem> splash;
 Lease<MLoading> loading;
-
-// A restart empties the pool, and with it screens, behind our back.
-Screens& Living(Screens& items) {
-  std::erase_if(items, [](auto& item) { return !item; });
-  return items;
-}
-Containers& Living(Containers& containers) {
-  std::erase_if(containers, [](Container& container) {
-    const size_t before = container.items.size();
-    return Living(container.items).size() < before && container.items.empty();
-  });
-  return containers;
-}
-
-bool TakeOut(Screens& items, const Lease<MUIItem>& item) { return std::erase(Living(items), item) > 0; }
-
-void HideAndDispose(Lease<MUIItem> item) {
-  if (item) item->Hide({item.Get(), &MUIItem::Dispose});
-}
-
-void Hide(Container& container) {
-  container.hidden = true;
-  for (auto& item : Screens(container.items))
-    if (item) item->HideWithGroup();
-}
-
-// Who was hidden for a reason of its own stays so.
-void Show(Container& container) {
-  const bool wasHidden = std::exchange(container.hidden, false);
-  for (auto& item : Screens(container.items))
-    if (item && !(wasHidden && item->IsHiddenByItself())) item->Show();
-}
-
-void ShowTop(Containers& containers) {
-  if (!Living(containers).empty()) Show(containers.back());
-}
-
-void Add(Containers& containers, const Lease<MUIItem>& item) {
-  if (Living(containers).empty()) containers.emplace_back();
-  containers.back().items.push_back(item);
-  containers.back().lasted |= !item->transient;
-}
-
-bool CloseIn(Containers& containers, const Lease<MUIItem>& item) {
-  Living(containers);
-  for (size_t i = containers.size(); i-- > 0;) {
-    if (!TakeOut(containers[i].items, item)) continue;
-    const bool wasTop = i + 1 == containers.size();
-    const bool ends = containers[i].items.empty() && (!containers[i].covers || containers[i].lasted);
-    if (ends) containers.erase(containers.begin() + static_cast<int>(i));
-    HideAndDispose(item);
-    if (ends && wasTop) ShowTop(containers);
-    return true;
-  }
-  return false;
-}
-
-void CloseTop(Containers& containers) {
-  if (Living(containers).empty()) return;
-  const Screens items = std::move(containers.back().items);
-  containers.pop_back();
-  for (auto& item : items) HideAndDispose(item);
-}
-
-void DisposeAll(Containers& containers) {
-  while (!Living(containers).empty()) {
-    const Screens items = std::move(containers.back().items);
-    containers.pop_back();
-    for (auto& item : items)
-      if (item) item->Dispose();
-  }
-}
-
-void Open(Containers& containers, bool hideCurrent) {
-  if (hideCurrent && !Living(containers).empty()) Hide(containers.back());
-  containers.push_back({.covers = !containers.empty()});
-}
 
 bool Darkens(const Lease<MUIItem>& item) {  // has a dim of its own; a second one would make the screen black
   if (!item || item->IsHiddenByItself() || item->object->Children().empty()) return false;
@@ -141,11 +55,6 @@ void PlaceLoading(const Object& canvas) {  // over all but an alert: that can be
   loading->object->SetIndex(static_cast<int>(canvas.Children().size()));
   const auto top = MUIManager::CurrentPopup();
   if (top && dynamic_cast<MAlert*>(top.Get())) LieBeneath(*top->object, *loading->object);
-}
-
-Screens At(Containers& containers, size_t fromTop) {
-  Living(containers);
-  return fromTop < containers.size() ? containers[containers.size() - 1 - fromTop].items : Screens();
 }
 
 }
@@ -280,11 +189,11 @@ Lease<MUIItem> MUIManager::Open(UI_TYPE type, Pattern pattern, bool useObjectPoo
       break;
     case UI_TYPE::UI:
       item->InitUI(type, CurrentUIContainerItemCount(), useObjectPool);
-      Add(screens, item);
+      screens.Add(item);
       break;
     case UI_TYPE::ABSOLUTE_UI:
       item->InitUI(type, 0, useObjectPool);
-      Add(absolutes, item);
+      absolutes.Add(item);
       break;
     default:
       popups.push_back(item);
@@ -312,10 +221,7 @@ Lease<MUIItem> MUIManager::OpenBillboard(Pattern pattern, Ref<Object> target, bo
 
 void MUIManager::AddUIWithoutPool(const std::string& uiName) { AddUI(GetUI(uiName), false); }
 
-void MUIManager::LeaveUIContainer() {
-  CloseTop(screens);
-  screens.push_back({.covers = !screens.empty()});
-}
+void MUIManager::LeaveUIContainer() { screens.Replace(); }
 
 // ---------------------------------------------------------------- closing
 
@@ -326,10 +232,10 @@ void MUIManager::Close(Lease<MUIItem> item) {
       if (TakeOut(underItems, item)) HideAndDispose(item);
       return;
     case UI_TYPE::UI:
-      if (!CloseIn(screens, item)) HideAndDispose(item);
+      if (!screens.Close(item)) HideAndDispose(item);
       return;
     case UI_TYPE::ABSOLUTE_UI:
-      return void(CloseIn(absolutes, item));
+      return void(absolutes.Close(item));
     case UI_TYPE::POPUP:
       if (!TakeOut(popups, item)) return;
       HideAndDispose(item);
@@ -369,27 +275,22 @@ void MUIManager::CloseLastestPopup() {
 void MUIManager::CloseAllUI() { CloseAllPopup(), CloseAllUIContainer(false); }
 void MUIManager::CloseAllUIImmediately() { CloseAllPopup(), CloseAllUIContainer(true); }
 void MUIManager::CloseAllUIContainer(bool immediately) {
-  if (!immediately) CloseTop(screens);
-  DisposeAll(screens);
+  if (!immediately) screens.CloseTop();
+  screens.DisposeAll();
 }
 
-void MUIManager::OpenNewUIContainer() { M::Open(screens, true); }
-void MUIManager::CloseUIContainer() { CloseTop(screens), ShowTop(screens); }
+void MUIManager::OpenNewUIContainer() { screens.Open(true); }
+void MUIManager::CloseUIContainer() { screens.CloseTop(), screens.ShowTop(); }
 
-void MUIManager::HideAllUI() {
-  HideAbsoluteUIContainer();
-  if (!Living(screens).empty()) Hide(screens.back());
-}
-void MUIManager::ShowAllUI() { ShowTop(absolutes), ShowTop(screens); }
+void MUIManager::HideAllUI() { absolutes.HideTop(), screens.HideTop(); }
+void MUIManager::ShowAllUI() { absolutes.ShowTop(), screens.ShowTop(); }
 
-void MUIManager::AddAbsoluteUIContainer() { M::Open(absolutes, false); }
-void MUIManager::OpenNewAbsoluteUIContainer() { M::Open(absolutes, true); }
-void MUIManager::CloseAbsoluteUIContainer() { CloseTop(absolutes), ShowTop(absolutes); }
-void MUIManager::CloseAllAbsoluteUIContainer() { DisposeAll(absolutes); }
-void MUIManager::HideAbsoluteUIContainer() {
-  if (!Living(absolutes).empty()) Hide(absolutes.back());
-}
-void MUIManager::ShowAbsoluteUIContainer() { ShowTop(absolutes); }
+void MUIManager::AddAbsoluteUIContainer() { absolutes.Open(false); }
+void MUIManager::OpenNewAbsoluteUIContainer() { absolutes.Open(true); }
+void MUIManager::CloseAbsoluteUIContainer() { absolutes.CloseTop(), absolutes.ShowTop(); }
+void MUIManager::CloseAllAbsoluteUIContainer() { absolutes.DisposeAll(); }
+void MUIManager::HideAbsoluteUIContainer() { absolutes.HideTop(); }
+void MUIManager::ShowAbsoluteUIContainer() { absolutes.ShowTop(); }
 void MUIManager::CloseAllCurrentAbsoluteUI(const Type& type) {
   for (auto& item : CurrentAbsoluteUIList())
     if (item && &item->GetType() == &type) Close(item);
@@ -405,10 +306,7 @@ Lease<MUIItem> MUIManager::CurrentPopup() {
 Lease<MUIItem> MUIManager::TakesBack() {
   if (auto popup = CurrentPopup()) return popup;
   if (!ActiveAbsoluteUI()) return {};
-  for (size_t i = Living(absolutes).size(); i-- > 0;)
-    for (size_t j = absolutes[i].items.size(); j-- > 0;)
-      if (auto& item = absolutes[i].items[j]; item->takesBack && item->Running()) return item;
-  return {};
+  return absolutes.Newest([](const MUIItem& item) { return item.takesBack && item.Running(); });
 }
 Lease<MUIItem> MUIManager::PrevPopup() {
   return Living(popups).size() < 2 ? Lease<MUIItem>() : popups[popups.size() - 2];
@@ -419,10 +317,10 @@ Lease<MUIItem> MUIManager::GetPopup(std::string_view className) {
   return {};
 }
 int MUIManager::PopupCount() { return static_cast<int>(Living(popups).size()); }
-Screens MUIManager::CurrentUIList() { return At(screens, 0); }
-Screens MUIManager::PrevUIList() { return At(screens, 1); }
-Screens MUIManager::CurrentAbsoluteUIList() { return At(absolutes, 0); }
-int MUIManager::UIContainerCount() { return static_cast<int>(Living(screens).size()); }
+Screens MUIManager::CurrentUIList() { return screens.At(0); }
+Screens MUIManager::PrevUIList() { return screens.At(1); }
+Screens MUIManager::CurrentAbsoluteUIList() { return absolutes.At(0); }
+int MUIManager::UIContainerCount() { return static_cast<int>(screens.Count()); }
 
 bool MUIManager::ActiveAbsoluteUI() { return Instance() && Instance()->UIAbsoluteCanvasTrans->object->Active(); }
 void MUIManager::SetActiveAbsoluteUI(bool active) {

@@ -1,7 +1,7 @@
 // Owns the canvases and opens, stacks and closes every screen.
 #pragma once
 #include "lib/core/singleton.h"
-#include "lib/ui/mui_item.h"
+#include "lib/ui/screen_groups.h"
 
 namespace M {
 
@@ -86,7 +86,6 @@ class MUIManager : public MSingletonWithComponent<MUIManager> {
       CloseAllAbsoluteUIContainer(), HideAbsoluteUIContainer(), ShowAbsoluteUIContainer();
   template <class T> static void CloseAllCurrentAbsoluteUI() { CloseAllCurrentAbsoluteUI(TypeOf<T>()); }
 
-  using Screens = List<Lease<MUIItem>>;
   static Lease<MUIItem> CurrentPopup();  // the newest that isn't hidden with its scene
   static Lease<MUIItem> PrevPopup(), GetPopup(std::string_view className);
   static Lease<MUIItem> TakesBack();  // whom the back key closes. None: the scenes hear it
