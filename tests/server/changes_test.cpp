@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "server/economy/goods.h"
+#include "server/players/undo.h"
 #include "tests/server/servers.h"
 
 using namespace server;
@@ -75,6 +76,17 @@ TEST_F(Changed, RewardsStackStandAloneAndRaise) {
   EXPECT_EQ(player.Character().at("hp"), player.Character().at("mHP"));
   ASSERT_EQ(answer.records.size(), 3u);
   EXPECT_EQ(answer.records[0].at("type"), "LEVEL_UP");
+}
+
+TEST_F(Changed, ARefusalTakesBackEachSingleThing) {
+  const json::object before = player.state;
+  Undo undo(player);
+  EXPECT_FALSE(undo.HasChanged());
+  Give(world, changes, {{"SWORD_1", 1}});
+  changes.Entry("InventoryData", "changeableItemDic", "i1", nullptr);
+  EXPECT_TRUE(undo.HasChanged());
+  undo.TakeBack();
+  EXPECT_EQ(player.state, before);
 }
 
 TEST_F(Changed, ForSomebodyElseItGoesOutByItself) {

@@ -115,6 +115,8 @@ TEST_F(Guilds, EverybodyLeadsWhoStandsBelow) {
   EXPECT_EQ(servers.Refused(*ann, "Guild.Rank", {"ben", 5}), "WRONG_ARGUMENT");
   EXPECT_EQ(servers.Ask(*ben, "Guild.ChangeMessage", {"We roar"}), "OK");
   EXPECT_EQ(servers.Refused(*ben, "Guild.Ban", {"ann"}), "PERMISSION_DENIED");
+  EXPECT_EQ(servers.Ask(*ann, "Guild.Rank", {"cat", 4}), "OK");
+  EXPECT_EQ(servers.Refused(*ben, "Guild.Ban", {"cat"}), "PERMISSION_DENIED") << "his equal";
   EXPECT_EQ(servers.Refused(*ben, "Guild.Trans", {"cat"}), "PERMISSION_DENIED");
   EXPECT_EQ(servers.Refused(*ben, "Guild.Reelection", {}), "NOT_YET_REELECTION");
   EXPECT_EQ(servers.Ask(*ann, "Guild.Trans", {"ben"}), "OK");
@@ -262,9 +264,11 @@ TEST_F(Guilds, TellTheirOwnStoryAndShareABoss) {
 TEST_F(Guilds, VoteOutAMasterWhoStaysAway) {
   Found(*ann, "Lions"), Befriend(*ben), Befriend(*cat);
   EXPECT_EQ(servers.Ask(*cat, "Guild.Donate", {"D1"}), "OK");
+  const int64_t most = TheWorld().sheets.Share<int64_t>("GUILD_REELECTION_TIME");
+  servers.Of("ann").seen = TheWorld().clock.Now() - most - 1;
+  EXPECT_EQ(servers.Refused(*ben, "Guild.Reelection", {}), "NOT_YET_REELECTION") << "she is here";
   ann.reset();
   servers.Run();
-  const int64_t most = TheWorld().sheets.Share<int64_t>("GUILD_REELECTION_TIME");
   servers.Of("ann").seen = TheWorld().clock.Now() - most;
   EXPECT_EQ(servers.Refused(*ben, "Guild.Reelection", {}), "NOT_YET_REELECTION");
   --servers.Of("ann").seen;

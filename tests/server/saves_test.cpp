@@ -58,6 +58,15 @@ TEST_F(Saves, OpenWithAllThatTheirPlayersOwnHoweverOften) {
   }
 }
 
+TEST_F(Saves, OfOldGainWhatHasComeSince) {
+  json::object old = (Write(before), Read());
+  old.at("ben").at("state").at("LoadData").as_object().erase("charm");
+  Write(json::serialize(old));
+  Servers servers(file.string());
+  EXPECT_TRUE(servers.Of("ben").Model("LoadData").contains("charm"));
+  EXPECT_EQ(servers.Of("ben").Model("PropertyData").at("gold"), 980) << "and lose nothing to it";
+}
+
 TEST_F(Saves, ThatCannotBeReadAreLeftAloneAndKeepTheServerFromStarting) {
   const struct {
     std::string text;
@@ -105,6 +114,7 @@ TEST_F(Saves, AreTriedAgainOnceThereIsRoomAndEachDaysLastOneStays) {
   Write(before);
   const auto someWednesday = std::chrono::system_clock::from_time_t(newYear2026 / 1000 + 6 * 86400 + 43200);
   files::last_write_time(file, std::chrono::file_clock::from_sys(someWednesday));
+  std::ofstream(folder / "players.Wednesday.json") << "last week's";
   const files::path inTheWay = file.string() + ".new";
   files::create_directories(inTheWay);  // as good as a full disk
   Servers servers(file.string());
@@ -116,7 +126,7 @@ TEST_F(Saves, AreTriedAgainOnceThereIsRoomAndEachDaysLastOneStays) {
   servers.Run();
   servers.game->Stop();
   EXPECT_EQ(Read().at("ben").at("name"), "Benjamin");
-  EXPECT_EQ(TextOf(folder / "players.Wednesday.json"), before);
+  EXPECT_EQ(TextOf(folder / "players.Wednesday.json"), before) << "in place of last week's";
 }
 
 TEST_F(Saves, AreToldAnewToADatabaseThatHasForgottenThem) {

@@ -47,7 +47,7 @@ TEST_F(Exchange, WoodFindsABuyerAndItsSellerTheGold) {
 }
 
 TEST_F(Exchange, TakesOnlyWhatMayBeSold) {
-  EXPECT_EQ(servers.Refused(*ben, "Trade.Sell", {"SWORD_1", "i1", 1, 100}), "NOT_TRADE_ITEM") << "worn";
+  EXPECT_EQ(servers.Refused(*ben, "Trade.Sell", {"SWORD_1", "i1", 1, 100}), "NOT_TRADE_ITEM") << "each has one";
   EXPECT_EQ(servers.Refused(*ben, "Trade.Sell", {"WOOD", "", 9, 100}), "NOT_ENOUGH_ITEM");
   EXPECT_EQ(servers.Refused(*ben, "Trade.Sell", {"WOOD", "", 1, 9}), "NOT_TRADE_ITEM");
   EXPECT_EQ(servers.Refused(*ben, "Trade.Sell", {"GOLD", "", 1, 10}), "NOT_TRADE_ITEM");
@@ -121,6 +121,9 @@ TEST_F(Exchange, ASwordComesBackAfterThreeDays) {
     Changes changes(world, servers.Of("u1"));
     Give(world, changes, {{"SWORD_4", 1}});
   }
+  EXPECT_EQ(servers.Ask(*ben, "Item.Equip", {"i2"}), "OK");
+  EXPECT_EQ(servers.Refused(*ben, "Trade.Sell", {"SWORD_4", "i2", 1, 500}), "NOT_TRADE_ITEM") << "worn";
+  EXPECT_EQ(servers.Ask(*ben, "Item.Equip", {"i1"}), "OK");
   EXPECT_EQ(servers.Ask(*ben, "Trade.Sell", {"SWORD_4", "i2", 1, 500}), "OK");
   EXPECT_FALSE(servers.Of("u1").Model("InventoryData").at("changeableItemDic").as_object().contains("i2"));
   EXPECT_EQ(servers.Refused(*ben, "Trade.Return", {Id()}), "NOT_FOUND_TRADE");

@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <boost/json.hpp>
 
@@ -92,6 +92,17 @@ TEST_F(LocalServer, LetsAGuestInAndAnswers) {
   Make<JSOCRequest>("Place", "Move")->AddParam("NOWHERE")->Send({answers.Get(), &Answers::OnAnswer});
   EXPECT_TRUE(WaitFor([&] { return !answers->text.empty(); }));
   EXPECT_EQ(answers->text, "NOT_FOUND_MAP");
+
+  const auto overHttp = [&](const std::string& session) {
+    return Await(Send({.url = "http://127.0.0.1:" + std::to_string(game->HttpPort()) + "/Guild/Quit",
+                       .method = "POST",
+                       .body = R"({"args":[]})",
+                       .headers = {{"id", user->id}, {"session", session}}}))
+        .body;
+  };
+  EXPECT_THAT(overHttp(HeaderData::headers.At("session")), testing::HasSubstr("NOT_EXIST_GUILD"));
+  for (const char* session : {"", "somebody's"})
+    EXPECT_THAT(overHttp(session), testing::HasSubstr("AUTH_FAILED")) << "else anybody could play for them";
 
   game->Of(user->id)->Close("by a test");
   EXPECT_TRUE(WaitFor([&] { return !alerts.empty(); }));
