@@ -43,7 +43,8 @@ M::Vec2 PlaceBeside(const Fighter& fighter, M::Vec2 foe, float near, int64_t now
   for (const int side : {0, 1, -1, 2, -2, 3, -3}) {
     const float angle = straight + 1.1f * apart / near * static_cast<float>(side);
     goal = fighter.place->Clamp(foe + near * M::Vec2(std::cos(angle), std::sin(angle)));
-    if (!IsTaken(fighter, goal, now)) break;
+    const bool hidesHero = !fighter.IsPlayer() && std::sin(angle) < -0.8f;  // who looks from the south sees a back
+    if (!hidesHero && !IsTaken(fighter, goal, now)) break;
   }
   return goal;
 }
