@@ -1,7 +1,6 @@
 #include "game/progress/dungeon/dungeon_ui.h"
 
 #include "game/battle/combat/battle_control.h"
-#include "game/data/config/colors.h"
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_world.h"
@@ -122,7 +121,7 @@ void DungeonCell::Refresh() {
   const std::string kind(NameOf(map.type));
   tf_title->text = MLocaleManager::Get(kind + "_" + map.region);
   tf_recommand->text = Format(MLocaleManager::Get("RECOMMAND_POWER"), map.recommend);
-  tf_recommand->color = ColorNamed(BattleControl::TotalPower >= map.recommend ? "PLUS" : "MINUS", tf_recommand->color);
+  tf_recommand->color = BattleControl::TotalPower >= map.recommend ? strongColor : weakColor;
   tf_type->text = MLocaleManager::Get("MAP_" + kind);
   tf_mapName->text = MLocaleManager::Get(map.key);
   _remainTime = type == TIME ? DungeonControl::GetRemainTime(map.region) : 0;

@@ -25,7 +25,8 @@ class DungeonCell : public MUIItem {
  public:
   enum DUNGEON_TYPE : int { TIME, NORMAL, STORY, PVP, SINGLE } type = TIME;
   static constexpr const char *GROUP = "G_", *STONE_TIME = "STONE_TIME_N_", *SINGLE_LAST_KEY = "SINGLE_LAST";
-  std::string key;  // a map, or the region of a story
+  std::string key;               // a map, or the region of a story
+  Color strongColor, weakColor;  // of the power that is advised, for whoever has it or lacks it
   Ref<Text> tf_title, tf_recommand, tf_type, tf_mapName, tf_time;
   Ref<Object> rewardContainer, timeGO, ArrowGO;
   Ref<Object> isle, askedGO;  // `askedGO`: the main quest leads here
@@ -35,8 +36,8 @@ class DungeonCell : public MUIItem {
   void OnClickArrwoLeft() { Turn(-1); }
   void OnClickArrwoRight() { Turn(1); }
   void RefreshLocale() override { Refresh(); }
-  FIELDS(DungeonCell, MUIItem, type, key, tf_title, tf_recommand, tf_type, tf_mapName, tf_time, rewardContainer, timeGO,
-         ArrowGO, isle, askedGO, enter)
+  FIELDS(DungeonCell, MUIItem, type, key, strongColor, weakColor, tf_title, tf_recommand, tf_type, tf_mapName, tf_time,
+         rewardContainer, timeGO, ArrowGO, isle, askedGO, enter)
   METHODS(DungeonCell, OnClickCell, OnClickArrwoLeft, OnClickArrwoRight)
 
  private:

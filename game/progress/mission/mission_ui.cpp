@@ -13,6 +13,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/format.h"
+#include "lib/core/util/number_text.h"
 #include "lib/core/util/text.h"
 #include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
@@ -135,6 +136,7 @@ void MissionItemUI::Refresh() {
 void MissionItemUI::ShowState() {
   const bool isDone = _data->state == MISSION_STATE::DONE, isOver = _data->state == MISSION_STATE::LAST_DONE;
   dim->SetActive(isOver), gauge->object->SetActive(!isOver);
+  filled->color = Color::Named(isDone ? "leaf" : "honey");
   bt_move->SetActive(!isDone && !isOver), bt_reward->SetActive(isDone), bt_done->SetActive(isOver);
   boarder->color = isDone ? rewardColor : normalColor;
   disc->color = Color::Named(isDone ? "honey" : "thread");
@@ -146,8 +148,9 @@ void MissionItemUI::ShowProgress() {
   const int target = values[static_cast<size_t>(step)];
   gauge->value = target > 0 ? static_cast<float>(_data->value) / static_cast<float>(target) : 1;
   tf_title->text = MLocaleManager::Get(_assetData->key);
-  tf_count->text = Format("{0} (<color=#fb8c00>{1}</color>/{2})", MLocaleManager::Get(_assetData->key + "_D"),
-                          std::min(_data->value, target), target);
+  tf_description->text = MLocaleManager::Get(_assetData->key + "_D");
+  const bool isOver = _data->state == MISSION_STATE::LAST_DONE;
+  tf_count->text = isOver ? MLocaleManager::Get("DONE") : CountText(std::min(_data->value, target), target);
 }
 
 bool MissionItemUI::IsMoveable() const { return WayOf(_data->key); }

@@ -37,18 +37,18 @@ class MissionUI : public MUIItem {
 class MissionItemUI : public MUIItem {  // one mission
  public:
   static constexpr const char *INFO_MISSION = "INFO_MISSION_", *INFO_MISSION_TITLE = "INFO_MISSION_TITLE";
-  Ref<Image> boarder, disc, icon, moveIcon;
+  Ref<Image> boarder, disc, icon, moveIcon, filled;
   Color normalColor, rewardColor;
   Ref<Slider> gauge;
-  Ref<Text> tf_point, tf_title, tf_count, tf_move;
+  Ref<Text> tf_point, tf_title, tf_description, tf_count, tf_move;
   Ref<Object> bt_move, bt_reward, bt_done, dim;
   void SetDate(const Lease<MissionUI>&, const Ptr<MissionValueData>&);
   void Refresh(), OnClickMove(), OnClickDone();
   bool IsMoveable() const;
   void RefreshLocale() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  FIELDS(MissionItemUI, MUIItem, boarder, disc, icon, moveIcon, normalColor, rewardColor, gauge, tf_point, tf_title,
-         tf_count, tf_move, bt_move, bt_reward, bt_done, dim)
+  FIELDS(MissionItemUI, MUIItem, boarder, disc, icon, moveIcon, filled, normalColor, rewardColor, gauge, tf_point, tf_title,
+         tf_description, tf_count, tf_move, bt_move, bt_reward, bt_done, dim)
   METHODS(MissionItemUI, OnClickMove, OnClickDone)
 
  private:
