@@ -149,7 +149,7 @@ void ShopProductGachaCell::SetData(const std::string& base) {
 void ShopProductGachaCell::Refresh() {
   if (!one) return;
   const int* drawn = DataControl::MyLoadData->gacha.Find(one->ext);
-  tf_summonTop->text = Format(MLocaleManager::Get("SUMMON_TOP_LEFT"), ConfigManager::SUMMON_TOP - (drawn ? *drawn : 0));
+  tf_summonCount->text = NumberText(ConfigManager::SUMMON_TOP - (drawn ? *drawn : 0));
 }
 void ShopProductGachaCell::Activated() {
   MUIItem::Activated();
