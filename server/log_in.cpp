@@ -125,6 +125,7 @@ Player& GameServer::FindOrMake(const std::string& id) {
   } while (world.Named(name));
   auto made = std::make_unique<Player>(Player::New(id, newPlayer, name, world.clock.Now()));
   made->Mino()["customData"] = DrawLook(world.luck, world.sheets);
+  Compose(*made, world.sheets, world.clock.Now());
   auto& player = world.players[id] = std::move(made);
   WelcomeHome(world, *player);
   return *player;

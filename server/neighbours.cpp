@@ -19,7 +19,7 @@ namespace server {
 
 namespace {
 
-constexpr int64_t answersWithin = 10'000, betweenWords = 4 * M::Calendar::MINUTE;
+constexpr int64_t answersWithin = 10'000, betweenWords = 3 * M::Calendar::MINUTE;
 
 int64_t ExperienceAt(const World& world, int level) {
   const auto row = world.sheets.Find<MinoAssetData>(std::to_string(level));
@@ -139,6 +139,7 @@ void Chatter(World& world, const json::array& people) {
   if (!speaker) return;
   const int64_t word = turn / static_cast<int64_t>(people.size()) % wordsOfEach;
   Announce(world, **speaker, {{"TYPE", "TEXT"}, {"KEY", fmt::format("SAYS_{}_{}", id, word)}});
+  CountInLeagues(world, **speaker, "LOOT", {}, 3);
   (*speaker)->seen = world.clock.Now();
   world.WriteUser(**speaker, false);
 }
@@ -150,12 +151,20 @@ void LeaveAWord(World& world, Player& player, const std::string& at, const json:
     Do(world, player, "Social.PostToBoard", {json::value(at), word});
 }
 
+void JoinRaces(World& world, Player& player) {
+  std::set<std::string> open;
+  for (auto& [path, league] : world.leagues)
+    if (!league.end && !league.points.Has(player.id)) open.insert(league.key);
+  for (auto& key : open) Do(world, player, "League.Join", {json::value(key)});
+}
+
 void Live(World& world, const json::array& people, size_t place) {
-  constexpr size_t doors = 2;  // where they look in, beside their friends'
+  constexpr size_t doors = 2, runners = 4;  // where they look in, beside their friends'; who races, and leaves room
   const json::object& row = people[place].as_object();
   auto* player = world.players.Find(TextIn(row, "id"));
   if (!player || (*player)->connection) return;
   AnswerWhoAsks(world, **player);
+  if (place < runners) JoinRaces(world, **player);
   for (size_t i = 1; i <= doors; ++i)
     LeaveAWord(world, **player, TextIn(people[(place + i) % people.size()].as_object(), "id"), row.at("leaves"));
   for (auto& entry : json::object((*player)->Model("FriendsData").at("friends").as_object()))

@@ -12,7 +12,7 @@
 void RegisterDisplay() {
   Register<GameMenuUI, GameActionUI, ActiveSkillUI, SkillButtonUI, SkillApplyButtonUI, MyCharacterProfileUI,
            JoystickUI>();
-  Register<IndicatorUI, OtherIndicatorUI, EXPGaugeUI, WarningUI, GamePVPMenuUI, SleepUI>();
+  Register<IndicatorUI, OtherIndicatorUI, EXPGaugeUI, WarningUI, GamePVPMenuUI, SleepUI, MainMenuControl>();
   SubSceneControl::Register(SCENE_MODE::SLEEP, &SleepUI::Open);
   InvokeControl::Collections.push_back([] { InvokeControl::Regist<MainMenuControl>(); });
 }

@@ -19,5 +19,5 @@ struct MainMenuControl {
   static bool IsInited;
   static void Init(), Dispose();
   static void ShowMainMenu(), HideMainMenu(), ShowChatScene(), HideChatScene();
-  METHODS(MainMenuControl, ShowMainMenu, HideMainMenu)
+  METHODS(MainMenuControl, ShowMainMenu, HideMainMenu, ShowChatScene)
 };

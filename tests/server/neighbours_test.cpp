@@ -79,6 +79,10 @@ TEST_F(Village, AnswersWhoeverAsks) {
   EXPECT_EQ(servers.Of("mira").board.size(), 2) << "of those next door";
   ann = servers.Join("ann");
 
+  EXPECT_EQ(servers.Ask(*ann, "League.Join", {"DL_B"}), "OK");
+  servers.game->Advance(30'000);
+  EXPECT_EQ(TheWorld().leagues.begin()->second.points.size(), 5) << "nobody races alone";
+
   const Guild& byRequest = *servers.Of("suki").guild;
   EXPECT_EQ(servers.Ask(*ann, "Guild.Request", {byRequest.key, "I hum, too."}), "OK");
   EXPECT_FALSE(byRequest.Has("ann"));
