@@ -111,7 +111,13 @@ void GameActionUI::OnClickUse() {
 
 // ---------------------------------------------------------------- things at hand
 
+void GameActionUI::ShowStrike() const {
+  const auto& foe = TargetControl::SelectedCharacter;
+  const bool isUnhurt = foe && foe->characterData && foe->characterData->hp >= foe->characterData->MaxHP();
+  strikeGO->SetActive(isUnhurt && TargetControl::IsFoe(*foe));
+}
 void GameActionUI::UpdateAreaEvent() {
+  ShowStrike();
   if (PlaceControl::State != PLACE_STATE::IN || !object->ActiveInTree()) return;
   autoEffect->SetActive(DataControl::MyMinoData->characterData->auto_);  // he may have fallen while the phone slept
   const Vec3 me = MinoControl::MyMino()->moveTrans->Pos();

@@ -12,6 +12,7 @@ class GameActionUI : public MUIItem {
  public:
   static constexpr float nearDistance = 1.5f;  // between my character and the edge of a thing
   Ref<Object> autoEffect, CAEffect;            // seen while they are on
+  Ref<Object> strikeGO;                        // somebody is aimed at, and nobody has struck yet
   Ref<Object> eventButtonContainer;
   Ref<M::Text> tf_skillIndex;
   void SetData();
@@ -24,14 +25,14 @@ class GameActionUI : public MUIItem {
   void Clear();
   void Deactivated() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { RefreshEventUI(); }
-  FIELDS(GameActionUI, MUIItem, autoEffect, CAEffect, eventButtonContainer, tf_skillIndex)
+  FIELDS(GameActionUI, MUIItem, autoEffect, CAEffect, strikeGO, eventButtonContainer, tf_skillIndex)
   METHODS(GameActionUI, OnClickWeapon, OnClickAuto, OnClickCA, OnClickSearch, OnClickSkillIndex, OnClickPotion,
           OnClickUse)
 
  private:
   void OnMyState(const SIMULATE_STATE&);
   void EndAuto();
-  void UpdateAreaEvent(), OpenWorldMap() const;
+  void UpdateAreaEvent(), ShowStrike() const, OpenWorldMap() const;
   void AddAreaButtons(SpotObject&), AddNearButtons(SpotObject&), AddStructureButtons(SpotObject&);
   void AddButton(SpotObject&, const std::string& action, const std::string& eventKey);
   List<Lease<SpotObject>> includeAreaSpot;  // my character stands in their areas
