@@ -5,6 +5,7 @@
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/progress/reward/reward_ui.h"
+#include "game/ui/widgets/gauges.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
 #include "lib/core/util/number_text.h"
@@ -21,6 +22,15 @@ List<KeyValueData> RewardsOf(const MissionAssetData& row, int step) {  // none: 
   return place < row.rewards.size() ? row.rewards[place] : List<KeyValueData>();
 }
 
+void AddTo(List<KeyValueData>& all, const KeyValueData& reward) {  // of each thing one heap
+  const auto alike =
+      std::ranges::find_if(all, [&](auto& one) { return one.type == reward.type && one.sub == reward.sub; });
+  if (alike == all.end())
+    all.push_back(reward);
+  else
+    alike->value += reward.value;
+}
+
 }
 
 std::span<const AchieveUI::Page> AchieveUI::Pages() {
@@ -30,22 +40,17 @@ std::span<const AchieveUI::Page> AchieveUI::Pages() {
 
 // ---------------------------------------------------------------- the page
 
-void AchievementUI::SetData() {
-  _missionDataList = MissionControl::GetMissionGroup(MissionControl::ACHIEVEMENT);
-  _totalCount = 0;
-  for (auto& data : _missionDataList)
-    if (auto row = MissionAssetData::GetData(data->key)) _totalCount += static_cast<int>(row->values.size());
-  Refresh();
-}
 void AchievementUI::Refresh() {
-  _rewardCount = 0;
+  _missionDataList = MissionControl::GetMissionGroup(MissionControl::ACHIEVEMENT);
+  int taken = 0, all = 0;  // steps
   MUtilTransform::RecycleAllChildTransform(container);
   for (auto& data : _missionDataList) {
     AchievementCell::Create(container, data, this);
-    _rewardCount += data->reward;
+    taken += data->reward;
+    if (auto row = MissionAssetData::GetData(data->key)) all += static_cast<int>(row->values.size());
   }
-  tf_count->text = CountText(_rewardCount, _totalCount);
-  tf_percent->text = Format(MLocaleManager::Get("ACHIEVE_GOAL"), _totalCount ? _rewardCount * 100 / _totalCount : 0);
+  tf_count->text = CountText(taken, all);
+  tf_percent->text = Format(MLocaleManager::Get("ACHIEVE_GOAL"), all ? taken * 100 / all : 0);
 }
 
 void AchievementUI::ShowTakeAll() {
@@ -60,7 +65,7 @@ void AchievementUI::OnClickRewardAll() {
     const auto row = data->state == MISSION_STATE::DONE ? MissionAssetData::GetData(data->key) : nullptr;
     if (!row) continue;
     keys.push_back(data->key);
-    for (auto& reward : RewardsOf(*row, data->reward)) rewards.push_back(reward);
+    for (auto& reward : RewardsOf(*row, data->reward)) AddTo(rewards, reward);
   }
   if (keys.empty()) return Toast("NOTHING_TO_TAKE");
   MissionControl::GetRewards(keys, [use = Lease<AchievementUI>(this), rewards](JSONResponse& response) {
@@ -99,6 +104,7 @@ void AchievementCell::Refresh() {
   const auto step = static_cast<size_t>(data.reward);
   const int target = step < row.values.size() ? row.values[step] : data.value;
   gauge->object->SetActive(!isOver);
+  ShowWhetherFull(*gauge, isDone);
   gauge->value = target > 0 ? static_cast<float>(data.value) / static_cast<float>(target) : 1;
   tf_count->text = isOver ? MLocaleManager::Get("DONE") : CountText(std::min(data.value, target), target);
   if (_achievementUI) _achievementUI->ShowTakeAll();

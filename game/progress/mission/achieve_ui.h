@@ -20,14 +20,14 @@ class AchievementUI : public MUIItem {  // the page
   Ref<Text> tf_percent, tf_count;
   Ref<Object> container;
   Ref<Image> takeAll;
-  void SetData(), Refresh(), ShowTakeAll(), OnClickRewardAll();
+  void SetData() { Refresh(); }
+  void Refresh(), ShowTakeAll(), OnClickRewardAll();
   void RefreshLocale() override { Refresh(); }
   FIELDS(AchievementUI, MUIItem, tf_percent, tf_count, container, takeAll)
   METHODS(AchievementUI, OnClickRewardAll)
 
  private:
   List<Ptr<MissionValueData>> _missionDataList;
-  int _totalCount = 0, _rewardCount = 0;  // steps: all; rewarded
 };
 
 class AchievementCell : public MUIItem {

@@ -8,6 +8,7 @@
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/reward/reward_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
+#include "game/ui/widgets/gauges.h"
 #include "game/ui/widgets/tabs.h"
 #include "game/world/travel/nav_control.h"
 #include "lib/app/locale_manager.h"
@@ -136,7 +137,7 @@ void MissionItemUI::Refresh() {
 void MissionItemUI::ShowState() {
   const bool isDone = _data->state == MISSION_STATE::DONE, isOver = _data->state == MISSION_STATE::LAST_DONE;
   dim->SetActive(isOver), gauge->object->SetActive(!isOver);
-  filled->color = Color::Named(isDone ? "leaf" : "honey");
+  ShowWhetherFull(*gauge, isDone);
   bt_move->SetActive(!isDone && !isOver), bt_reward->SetActive(isDone), bt_done->SetActive(isOver);
   boarder->color = isDone ? rewardColor : normalColor;
   disc->color = Color::Named(isDone ? "honey" : "thread");

@@ -37,7 +37,7 @@ class MissionUI : public MUIItem {
 class MissionItemUI : public MUIItem {  // one mission
  public:
   static constexpr const char *INFO_MISSION = "INFO_MISSION_", *INFO_MISSION_TITLE = "INFO_MISSION_TITLE";
-  Ref<Image> boarder, disc, icon, moveIcon, filled;
+  Ref<Image> boarder, disc, icon, moveIcon;
   Color normalColor, rewardColor;
   Ref<Slider> gauge;
   Ref<Text> tf_point, tf_title, tf_description, tf_count, tf_move;
@@ -47,8 +47,8 @@ class MissionItemUI : public MUIItem {  // one mission
   bool IsMoveable() const;
   void RefreshLocale() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  FIELDS(MissionItemUI, MUIItem, boarder, disc, icon, moveIcon, filled, normalColor, rewardColor, gauge, tf_point,
-         tf_title, tf_description, tf_count, tf_move, bt_move, bt_reward, bt_done, dim)
+  FIELDS(MissionItemUI, MUIItem, boarder, disc, icon, moveIcon, normalColor, rewardColor, gauge, tf_point, tf_title,
+         tf_description, tf_count, tf_move, bt_move, bt_reward, bt_done, dim)
   METHODS(MissionItemUI, OnClickMove, OnClickDone)
 
  private:

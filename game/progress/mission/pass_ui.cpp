@@ -53,6 +53,7 @@ void PassAttendCell::Refresh() {
   tf_description->text = MissionControl::WhatCounts(*_missionAssetData), tf_time->text = TimeLeft();
   const int goal = _missionAssetData->values.empty() ? 0 : _missionAssetData->values.back();
   gauge->SetData(0, goal, std::min(_missionValueData->value, goal));
+  ShowWhetherFull(*gauge->slider, _missionValueData->value >= goal);
   tf_passCost->text =
       _missionAssetData->pass ? NumberText(ShopControl::GetCost(_missionAssetData->key).value, "N0") : "";
   bt_pass->SetActive(!_isOpen), bt_recieve->SetActive(_isOpen);

@@ -9,6 +9,10 @@ void GaugeUI::SetData(int min, int max, int value) {
   if (tf_value) tf_value->text = CountText(value, max);
 }
 
+void ShowWhetherFull(const M::Slider& gauge, bool isFull) {
+  gauge.fill->object->Get<Image>()->color = Color::Named(isFull ? "leaf" : "honey");
+}
+
 void ValueGage::SetData(float min, float max, Color color) {
   slider->min = min, slider->max = max;
   sliderImage->color = color;

@@ -13,6 +13,8 @@ struct GaugeUI : Component {  // 3/10
   FIELDS(GaugeUI, Component, slider, tf_value)
 };
 
+void ShowWhetherFull(const M::Slider&, bool isFull);  // green: something can be taken
+
 struct ValueGage : Component {  // a bar of any colour with its value
   Ref<M::Slider> slider;
   Ref<Image> sliderImage;
