@@ -6,6 +6,7 @@
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/display/main_menu_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/events/spot_event_control.h"
@@ -161,4 +162,31 @@ TEST_F(Spots, TakeTheirButtonAlongWhenTheyEndUnderSomebodysFeet) {
   ASSERT_TRUE(UntilSeen("GameEventButtonUI"));
   place.spots.erase("a1"), tell();
   EXPECT_TRUE(Wait([] { return !Driver::Shown("GameEventButtonUI"); }));
+}
+
+// What each land hides does good to whoever finds it.
+TEST_F(Spots, RefreshWhoFindsThem) {
+  server::Player& me = evening.Me();
+  me.Model("LoadData").at("clear").as_array().emplace_back("LOCK_GLADE");
+  const struct {
+    const char *map, *spot;
+  } finds[] = {{"FOREST_1", "w1"}, {"FOREST_2", "c1"}, {"RIDGE_1", "m1"}, {"CAVE_1", "h1"}};
+  for (auto& [map, spot] : finds) {
+    SCOPED_TRACE(map);
+    PlaceControl::Move(map);
+    ASSERT_TRUE(Wait([&] { return PlaceControl::CurrentMapAssetData->key == map && HasArrived(); }));
+    Pass(60);
+    const auto found = SpotControl::GetSpotObjectInCurrentPlace(spot);
+    ASSERT_TRUE(found);
+    const Vec3 beside = found->object->Pos() + Vec3(2.4f, 0, 0);
+    me.Stand({beside.x, beside.z}), MinoControl::Warp(beside);
+    me.Character()["hp"] = 20;
+    Touch(spot);
+    ASSERT_TRUE(UntilSeen("EventChoiceButtonUI"));
+    Pass(40);
+    evening.Picture(map);
+    Driver::Tap("EventChoiceButtonUI");
+    EXPECT_TRUE(Wait([&] { return me.Health() >= 80; }));
+    EXPECT_TRUE(UntilIn(SCENE_MODE::OPEN));
+  }
 }
