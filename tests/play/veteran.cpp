@@ -154,9 +154,15 @@ Player& Neighbour(World& world, const Player& like, int number) {
 }
 
 void MeetPeople(World& world, Changes& changes) {
-  const std::string words =  // as many as a board takes
-      "Your apricots look ripe! I have taken two of them and left a jar of honey by the door. The slimes behind your "
-      "house are getting bold, so keep the fire burning. See you at the well on Sunday!";
+  constexpr const char* words[] = {
+      "Nice fence!",
+      "I have watered your apricots.",
+      "Race you to the pier?",
+      "The slimes behind your house are getting bold, so keep the fire burning.",
+      "I have taken two apricots and left a jar of honey by the door.",
+      ("Your apricots look ripe! I have taken two of them and left a jar of honey by the door. The slimes behind your "
+       "house are getting bold, so keep the fire burning. See you at the well on Sunday!")};  // as many as a board
+                                                                                              // takes
   Player& me = changes.player;
   for (int i = 1; i <= static_cast<int>(std::size(names)); ++i) {
     const std::string id = Neighbour(world, me, i).id;
@@ -164,7 +170,7 @@ void MeetPeople(World& world, Changes& changes) {
     if (i > 8 && i <= 12) changes.Entry("FriendsData", "request", id, {{"s", "r1"}, {"p", 0}});
     if (i <= 6)
       me.board["p17000000000" + std::to_string(10 + i)] = {
-          {"s", id}, {"k", 1}, {"t", world.clock.Now() - i * Calendar::HOUR}, {"p", 0}, {"m", words.substr(0, 33 * i)}};
+          {"s", id}, {"k", 1}, {"t", world.clock.Now() - i * Calendar::HOUR}, {"p", 0}, {"m", words[i - 1]}};
     const int64_t then = world.clock.Now() - i * Calendar::HOUR;
     if (i <= 9)
       world.cloud.Put("log", "log/" + me.id + "/battle/" + std::to_string(then),
