@@ -75,6 +75,7 @@ TEST_F(Forge, CountsThePiecesBelowTheTarget) {
   auto page = Open<InventoryReinforceUI>();
   page->OnClickMultiMode();
   for (auto id : {"i1", "i2", "i3"}) page->SetEquipData(Gear(id));
+  for (int i = 0; i < 20; ++i) page->OnClickTargetLevelDown();  // it begins with something to gain
   for (int i = 0; i < 2; ++i) page->OnClickTargetLevelUp();
   Pass(0.2f);
   Picture("forge_several");
