@@ -7,6 +7,7 @@
 #include "game/data/sheets/asset_items.h"
 #include "lib/core/util/calendar.h"
 #include "server/economy/goods.h"
+#include "server/fights/stats.h"
 #include "server/happened.h"
 #include "server/players/looks.h"
 #include "server/requests/mail.h"
@@ -149,7 +150,8 @@ Player& Neighbour(World& world, const Player& like, int number) {
   player->power = 2400 - 60 * number, player->duelsWon = 30 - number, player->Mino()["level"] = 20 - number % 12;
   player->Mino()["guild"] = nullptr, player->Mino()["customData"] = DrawLook(world.luck, world.sheets);
   player->Mino().at("preset").at("ava") = "AVA_" + std::to_string(1 + number % 12) + ",1";
-  world.WriteUser(*player, number % 2 == 0), world.WriteMino(*player);
+  Compose(*player, world.sheets, world.clock.Now());
+  world.WriteMino(*player), world.WriteUser(*player, number % 2 == 0);
   return *player;
 }
 

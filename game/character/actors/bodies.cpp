@@ -34,6 +34,13 @@ Ref<Figure> MinoBody::Body() const {
   return figures.empty() ? nullptr : figures[0];
 }
 
+float MinoBody::RoomForHat() const {
+  constexpr float bareHead = 4.75f;
+  const auto body = Body();
+  const float height = body ? (body->Bounds().max.y - object->Pos().y) / object->WorldScale().y : 0;
+  return height > bareHead ? bareHead / height : 1;
+}
+
 void MinoBody::SetLook(const MinoData& mino) {
   const auto body = Body();
   if (!body) return;

@@ -35,6 +35,7 @@ struct MinoBody : Component {
 
   void Created() override;
   void SetLayer(int layerNum) { object->LayerTree(layerNum); }
+  float RoomForHat() const;            // the scale at which a hat fits where a bare head does
   Ref<Figure> Body() const;            // what it holds is another
   void SetLook(const MinoData& mino);  // hair, brows and beard, colours, a scarf
   void SetWeapon(const std::string& weaponLookKey, int layerNum), ResetWeapon(), HideWeapon();

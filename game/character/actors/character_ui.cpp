@@ -33,6 +33,7 @@ void CharacterUI::SetData(TYPE type, const std::string& key) {
   if (!pattern) return;
   _character = Object::Copy(pattern, object);
   animator = _character->Get<Animator>();
+  if (const auto body = Body()) _character->SetScale(_character->Scale() * body->RoomForHat());
   SetLayerAndSort();
 }
 

@@ -159,6 +159,8 @@ void Mino::CheckAndResetBody() {
     characterData->flipTrans = minoBody->object;
     characterData->scale = minoBody->oriScale;
     if (characterData->ai) characterData->ai->SetScale(minoBody->oriScale);
+  } else {
+    object->SetScale(Vec3(minoBody->RoomForHat()));  // in a preview
   }
   _isChangedBody = true;
   ON_BODY_CHANGED();
