@@ -147,7 +147,8 @@ Player& Neighbour(World& world, const Player& like, int number) {
   auto& player = world.players[id];
   if (player) return *player;
   player = std::make_unique<Player>(Player::New(id, like.state, names[number - 1], world.clock.Now()));
-  player->power = 2400 - 60 * number, player->duelsWon = 30 - number, player->Mino()["level"] = 20 - number % 12;
+  for (const char* stat : {"STR", "CON"}) player->Mino()[stat] = 760 - 20 * number;  // twelve are stronger than I
+  player->duelsWon = 30 - number, player->Mino()["level"] = 20 - number % 12;
   player->Mino()["guild"] = nullptr, player->Mino()["customData"] = DrawLook(world.luck, world.sheets);
   player->Mino().at("preset").at("ava") = "AVA_" + std::to_string(1 + number % 12) + ",1";
   Compose(*player, world.sheets, world.clock.Now());
