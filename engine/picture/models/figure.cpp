@@ -137,6 +137,7 @@ void Stage::Show(List<Drawn>& drawn) {
     drawn.push_back(std::move(one));
   };
   show({.shape = island->ground, .bounds = island->ground->bounds});
+  if (isChosen && !island->ring->corners.empty()) show({.shape = island->ring, .bounds = island->ring->bounds});
   if (!island->foam->corners.empty()) show(island->ShowFoam());
   for (const Drawn& prop : island->props) show(prop);
 }

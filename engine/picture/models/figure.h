@@ -28,7 +28,8 @@ struct Held : Component {  // its object stands where a joint of the figure abov
 };
 struct Stage : Renderer {  // ground, water and scenery of an island
   std::string stage;
-  FIELDS(Stage, Renderer, stage)
+  bool isChosen = false;
+  FIELDS(Stage, Renderer, stage, isChosen)
   Box Bounds() const override;
   void Show(List<Drawn>&) override;
 };

@@ -191,6 +191,11 @@ void LayWater(const Outline& coast, double far, Ground& ground, Ground& foam) {
   }
 }
 
+void LayRing(const Outline& coast, Ground& ring) {  // between the lagoon and the foam
+  ring.Lay(Grow(coast, 2.5), -1.03, "coral");
+  ring.Lay(Grow(coast, 1.9), -1.02, "lagoon");
+}
+
 void LayLand(const StageRow& row, const Outline& coast, Ground& ground) {
   const auto& layers = TheWorldLook().layers;
   ground.Lay(coast, layers.sand, "sand");
@@ -270,11 +275,11 @@ Ptr<Island> Build(const StageRow& row) {
   Outline coast;
   for (const json::value& point : row.coast) coast.push_back(SpotOf(point));
   coast = Curve(coast, true, 6);
-  Ground ground, foam;
-  if (!row.dry) LayWater(coast, row.sea, ground, foam);
+  Ground ground, foam, ring;
+  if (!row.dry) LayWater(coast, row.sea, ground, foam), LayRing(coast, ring);
   LayLand(row, coast, ground);
   auto island = Make<Island>();
-  island->ground = ground.Finish(), island->foam = foam.Finish();
+  island->ground = ground.Finish(), island->foam = foam.Finish(), island->ring = ring.Finish();
   List<Prop> props = PropsOf(row);
   if (row.scatter) Strew(row, coast, props);
   for (const Prop& prop : props) SetDown(prop, island->props);

@@ -1,5 +1,6 @@
 #include "game/world/travel/world_map.h"
 
+#include "engine/picture/models/figure.h"
 #include "game/battle/combat/battle_control.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/items/cells/small_item_ui.h"
@@ -20,8 +21,15 @@ constinit Event<Ref<WorldMapItem>> WorldMapUI::OnSelectMap;
 
 namespace {
 
-constexpr float targetDelay = 0.8f;
+constexpr float targetDelay = 0.8f, sailing = 0.9f, rising = 0.3f;
+constexpr float isleHeight = 270, ribbonHeight = 70;
 constexpr Color red{1, 0, 0, 1};
+
+Vec3 BerthOf(const WorldMapItem& item) { return item.object->LocalPos() + Vec3(item.berth, 0); }
+void Ring(const Ref<WorldMapItem>& item, bool isChosen) {
+  if (!item) return;
+  for (auto& isle : item->object->Below<M::Stage>()) isle->isChosen = isChosen;
+}
 
 }
 
@@ -105,6 +113,25 @@ void WorldMap::SetMode(MODE mode) {
   _mode = mode;
   worldMap1GO->SetActive(mode == WorldMapItem::WORLD_1);
   worldMap2GO->SetActive(mode == WorldMapItem::WORLD_2);
+  MoorAtHome();
+}
+void WorldMap::MoorAtHome() {
+  Ref<WorldMapItem> home = _villiges[_mode];
+  for (auto& item : (_mode == WorldMapItem::WORLD_1 ? worldMap1GO : worldMap2GO)->Below<WorldMapItem>())
+    if (WorldMapControl::IsSameMapOrGroup(item->GetMapAssetData())) home = item;
+  if (_sailing) _sailing->Kill();
+  if (home) boat->SetLocalPos(BerthOf(*home));
+}
+void WorldMap::Choose(const Ref<WorldMapItem>& item, float covered) {
+  Ring(std::exchange(_chosen, item), false);
+  Ring(item, true);
+  const float lowest = covered - Ui::Size().y / 2 + isleHeight / 2;
+  const float rise = item ? std::max(0.0f, lowest - item->object->LocalPos().y) : 0;
+  if (_rising) _rising->Kill();
+  _rising = LocalMoveTo(isles, {0, rise, 0}, {.seconds = rising, .ease = Ease::outQuad});
+  if (!item) return;
+  if (_sailing) _sailing->Kill();
+  _sailing = LocalMoveTo(boat, BerthOf(*item), {.seconds = sailing, .ease = Ease::inOutQuad});
 }
 
 // ---------------------------------------------------------------- the panel
@@ -142,6 +169,7 @@ Task<> WorldMapUI::ShowTargetMap(Ref<WorldMapItem> item, std::string targetMap) 
 
 void WorldMapUI::OnSelectMapHandler(Ref<WorldMapItem> item) {
   _selectedMapItem = item;
+  _worldMap->Choose(item, infoGO->Get<Rect>()->size.y + ribbonHeight);
   infoGO->SetActive(true);
   const bool isLock = MapControl::IsLocked(*item->GetMapAssetData());
   lockGO->SetActive(isLock);
@@ -182,6 +210,7 @@ void WorldMapUI::OnClickMode(const std::string& mode) {
 }
 void WorldMapUI::OnClickInfoClose() {
   infoGO->SetActive(false);
+  if (_worldMap) _worldMap->Choose({});
   _selectedMapItem = nullptr, _selectedChannelData = nullptr;
 }
 

@@ -15,13 +15,14 @@ class WorldMapItem : public MUIItem {  // one map on its page
  public:
   enum MODE : int { WORLD_1, WORLD_2 };
   std::string mapKey;
+  Vec2 berth{0};  // where a boat lies that has come, from the middle of the isle
   Ref<Text> tf_title;
   Ref<Object> lockGO, currentGO;
   MODE mode = WORLD_1;
   void Init(), Refresh(), OnClickItem(), Move();
   const Ptr<MapAssetData>& GetMapAssetData() const { return _mapAssetData; }
   void Activated() override;
-  FIELDS(WorldMapItem, MUIItem, mapKey, tf_title, lockGO, currentGO)
+  FIELDS(WorldMapItem, MUIItem, mapKey, berth, tf_title, lockGO, currentGO)
   METHODS(WorldMapItem, OnClickItem)
 
  private:
@@ -36,15 +37,20 @@ class WorldMap : public MUIItem, public MapTarget {
   static Dict<std::string, Ref<WorldMapItem>> WorldMapItems;  // by group
   Ref<Rect> mapContainer;
   Ref<Object> worldMap1GO, worldMap2GO;
-  void SetData(), MoveToMapCenter(const Ptr<MapAssetData>&), SetMode(MODE);
+  Ref<Object> isles;  // rise above the panel
+  Ref<Object> boat;   // lies where I am, and sails to what is chosen
+  void SetData(), MoveToMapCenter(const Ptr<MapAssetData>&), SetMode(MODE),
+      Choose(const Ref<WorldMapItem>&, float covered = 0);
   MODE Mode() const { return _mode; }
   void Created() override, Activated() override, Deactivated() override;
-  FIELDS(WorldMap, MUIItem, mapContainer, worldMap1GO, worldMap2GO)
+  FIELDS(WorldMap, MUIItem, mapContainer, worldMap1GO, worldMap2GO, isles, boat)
 
  private:
-  void AddItems(const Ref<Object>& page, MODE);
+  void AddItems(const Ref<Object>& page, MODE), MoorAtHome();
   MODE _mode = WorldMapItem::WORLD_1;
   Dict<MODE, Ref<WorldMapItem>> _villiges;  // home stands on each page
+  Ref<WorldMapItem> _chosen;
+  Ptr<Tween> _sailing, _rising;
 };
 
 class WorldMapUI : public MUIItem {
