@@ -206,8 +206,8 @@ void ExchangeBuyPopup::SetData(const Ptr<TradeData>& trade) {
   const TradeView view = TradeView::Of(*trade);
   itemCell->SetData(view.item, InventoryItemCell::INFO);
   tf_name->text = view.name, tf_cost->text = NumberText(trade->c, PRICE);
-  totalCostGO->SetActive(!trade->equip);
-  if (!trade->equip) tf_totalCost->text = NumberText(TradePrices::Total(trade->c, trade->q), WHOLE);
+  eachGO->SetActive(!trade->equip && trade->q > 1);
+  price->SetData("GOLD", TradePrices::Total(trade->c, trade->equip ? 1 : trade->q));
   _tradeInfoData = TradeControl::GetTradeInfoData(*view.item);
   RegistRefreshableData(_tradeInfoData);
   Refresh();
@@ -215,6 +215,7 @@ void ExchangeBuyPopup::SetData(const Ptr<TradeData>& trade) {
 void ExchangeBuyPopup::Refresh() { TradeView::WritePrices(*_tradeInfoData, tf_minCost, tf_maxCost, tf_lastCost); }
 void ExchangeBuyPopup::OnClickBuy() {
   if (_tradeData->id == UserControl::userID()) return Toast("CAN_NOT_BUY_REGISTER");
+  if (!price->CheckMaterial()) return;
   const auto& single = _tradeData->equip;
   const KeyValueData bought{RewardUI::ADD_ITEM, single ? single->key : _tradeData->i, single ? 1 : _tradeData->q};
   TradeControl::Buy(_tradeData->tradeKey, [self = Lease<ExchangeBuyPopup>(this), bought](JSONResponse& answer) {

@@ -2,6 +2,7 @@
 #pragma once
 #include "game/economy/exchange/trade_control.h"
 #include "game/items/cells/inventory_item_cell.h"
+#include "game/items/cells/item_material_ui.h"
 
 class ExchangeBuyUI;
 
@@ -59,12 +60,12 @@ class ExchangeBuyUI : public MUIItem {
 class ExchangeBuyPopup : public MUIItem {
  public:
   Ref<InventoryItemCell> itemCell;
-  Ref<Text> tf_name, tf_minCost, tf_maxCost, tf_lastCost, tf_cost, tf_totalCost;
-  Ref<Object> totalCostGO;
+  Ref<Text> tf_name, tf_minCost, tf_maxCost, tf_lastCost, tf_cost;
+  Ref<Object> eachGO;  // a stack costs more than its piece
+  Ref<ItemMaterialUI> price;
   void SetData(const Ptr<TradeData>&), Refresh(), OnClickBuy();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  FIELDS(ExchangeBuyPopup, MUIItem, itemCell, tf_name, tf_minCost, tf_maxCost, tf_lastCost, tf_cost, tf_totalCost,
-         totalCostGO)
+  FIELDS(ExchangeBuyPopup, MUIItem, itemCell, tf_name, tf_minCost, tf_maxCost, tf_lastCost, tf_cost, eachGO, price)
   METHODS(ExchangeBuyPopup, OnClickBuy)
 
  private:
