@@ -74,6 +74,7 @@ void Dress(World& world, Player& player, const json::object& row) {  // as the r
   Accompany(player, "PetSetData", "pet", TextIn(row, "pet"));
   player.duelsWon = std::max(player.duelsWon, NumberIn(row, "duels"));
   player.seen = world.clock.Now() - NumberIn(row, "away") * M::Calendar::HOUR;
+  player.mail.clear();  // they have read it
   Refill(player, world.sheets, world.clock.Now());
 }
 
@@ -139,7 +140,7 @@ void Chatter(World& world, const json::array& people) {
   if (!speaker) return;
   const int64_t word = turn / static_cast<int64_t>(people.size()) % wordsOfEach;
   Announce(world, **speaker, {{"TYPE", "TEXT"}, {"KEY", fmt::format("SAYS_{}_{}", id, word)}});
-  CountInLeagues(world, **speaker, "LOOT", {}, 3);
+  CountInLeagues(world, **speaker, "F_KILL", {{"KEY", "SLIME"}}, 3);
   (*speaker)->seen = world.clock.Now();
   world.WriteUser(**speaker, false);
 }

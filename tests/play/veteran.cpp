@@ -203,11 +203,19 @@ void JoinIn(World& world, Changes& changes, Standing standing) {
   Changes& leads = standing == Standing::MASTER ? changes : masters;
   server::Guild* guild = leads.player.guild;
   if (!guild) guild = &Found(world, leads, "Tidewardens", "F1", "We keep the lamps lit.", false);
-  for (int i = 1; i <= 5; ++i) {
+  guild->Set(world, "exp", 5200), guild->Set(world, "noti", "Sunday at eight: Granny Pincer. Bring potions!");
+  constexpr const char* words[] = {"Ask me anything.",       "Up before the gulls", "Looking for honey",
+                                   "Bakes for everybody",    "New here!",           "Trades wax for wood",
+                                   "Only here for the lamps"};
+  for (int i = 1; i <= static_cast<int>(std::size(words)); ++i) {
     Player& other = *world.players.At("r" + std::to_string(i));
     if (other.guild) continue;
     Changes theirs(world, other);
     Join(world, theirs, *guild, i == 2 ? server::Guild::deputy : server::Guild::member);
+    const std::string entry = "member/" + other.id;
+    guild->Set(world, entry + "/tp", 1900 / i), guild->Set(world, entry + "/wp", 1700 / i);
+    world.cloud.Put("run", "guild/" + guild->key + "/" + entry + "/msg", words[i - 1]);
+    world.WriteUser(other, i % 2 == 0);
   }
   for (int i = 20; i <= 22; ++i)
     guild->Set(world, "request/r" + std::to_string(i), {{"t", world.clock.Now()}, {"msg", "I bring my own oil."}});

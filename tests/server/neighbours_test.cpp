@@ -81,7 +81,7 @@ TEST_F(Village, AnswersWhoeverAsks) {
 
   EXPECT_EQ(servers.Ask(*ann, "League.Join", {"DL_B"}), "OK");
   servers.game->Advance(30'000);
-  EXPECT_EQ(TheWorld().leagues.begin()->second.points.size(), 5) << "nobody races alone";
+  EXPECT_EQ(TheWorld().leagues.At("DL_B/1").points.size(), 5) << "nobody races alone";
 
   const Guild& byRequest = *servers.Of("suki").guild;
   EXPECT_EQ(servers.Ask(*ann, "Guild.Request", {byRequest.key, "I hum, too."}), "OK");
