@@ -2,6 +2,7 @@
 
 #include "game/character/actors/bodies.h"
 #include "game/character/actors/character_ui.h"
+#include "game/character/actors/greeters.h"
 #include "game/character/actors/mino.h"
 #include "game/character/actors/overlays.h"
 #include "game/character/control/mino_control.h"
@@ -15,7 +16,7 @@
 #include "lib/core/invoke_control.h"
 
 void RegisterCharacters() {
-  Register<Character, Mino, MinoPresentation, MinoTester, MinoBody, Custom, PetBody>();
+  Register<Character, Mino, MinoPresentation, MinoTester, MinoBody, Custom, PetBody, Greeters>();
   Register<CharacterUI, MinoUI, CharacterSignboard, CastGauge, HPGauge>();
   Register<CharacterAbilityItemUI, CharacterAbilityContainerUI, CharacterAbillityUI, CharacterBattleAbilityUI>();
   Register<CharacterStatePopupUI, StateListItemUI, CharacterBattleStatusUI, BuffPopup, BuffCell>();

@@ -2,6 +2,8 @@
 
 #include "game/battle/combat/battle_control.h"
 #include "game/battle/combat/dead_popup.h"
+#include "game/character/actors/greeters.h"
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/states/stat_lines.h"
 #include "game/data/data_control.h"
@@ -123,7 +125,9 @@ void GameMenuUI::OnTalk() {  // who speaks stands where the buttons are
   TalkControl::talkingUI ? HideMenu() : OnTargetMode(SubSceneControl::targetState.Current());
 }
 void GameMenuUI::ShowMenu() {
-  if (MayShow() && ShowImmediate()) anim->Play("show");
+  if (!MayShow() || !ShowImmediate()) return;
+  anim->Play("show");
+  Greeters::Remember(*MinoControl::MyMino());
 }
 void GameMenuUI::OnShowComplete() { ExplorationControl::ShowUnlockedMap(); }
 void GameMenuUI::HideMenu() {

@@ -4,10 +4,12 @@
 
 #include "engine/picture/models/look.h"
 #include "game/character/actors/bodies.h"
+#include "game/character/actors/greeters.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/hero/character_customizing_ui.h"
 #include "game/world/places/place_control.h"
+#include "lib/app/application_manager.h"
 #include "server/changes.h"
 #include "tests/play/evening.h"
 
@@ -89,5 +91,11 @@ TEST(Looks, AreTriedOnChosenAndSeen) {
   EXPECT_TRUE(Driver::Until([&] { return Wears(BodyOf(*mia), "f_hair_2"); })) << "others see it at once";
   Driver::Frames(120);
   evening.Picture("mia");
+
+  ApplicationManager::Restart();
+  ASSERT_TRUE(UntilShown("GameStartUI/bt_start"));
+  EXPECT_TRUE(Wears(*Object::All<Greeters>()[0]->hero, "f_hair_3")) << "I greet myself";
+  Driver::Frames(30);
+  evening.Picture("title");
   EXPECT_EQ(evening.Complaints(), List<std::string>());
 }
