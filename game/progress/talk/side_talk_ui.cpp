@@ -41,6 +41,7 @@ void SideTalkUI::OnRecycle() {
   Stop();
   MUIItem::OnRecycle();
 }
+void SideTalkUI::EachFrame() { canvasGroup()->alpha = IsHeard() ? 1 : 0; }  // a page may open while the speaker comes
 void SideTalkUI::Stop() {
   scriptList.clear();
   if (auto running = std::exchange(showing, nullptr)) running->Dispose();

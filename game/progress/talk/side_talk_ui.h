@@ -23,7 +23,7 @@ class SideTalkUI : public MUIItem {
   float defaultDuration = 2, interval = 0.3f;  // seconds of a bubble; between two
   static Lease<SideTalkUI> Create();
   void SetData(), AddTalk(const std::string& talkKey);
-  void OnRecycle() override;
+  void OnRecycle() override, EachFrame() override;
   FIELDS(SideTalkUI, MUIItem, talker, talkerGO, talkContainer, defaultDuration, interval)
 
  private:
