@@ -19,7 +19,7 @@ namespace server {
 
 namespace {
 
-constexpr int64_t answersWithin = 10'000, betweenWords = 3 * M::Calendar::MINUTE;
+constexpr int64_t answersWithin = 10'000, betweenWords = 2 * M::Calendar::MINUTE;
 
 int64_t ExperienceAt(const World& world, int level) {
   const auto row = world.sheets.Find<MinoAssetData>(std::to_string(level));

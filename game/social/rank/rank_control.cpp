@@ -178,7 +178,7 @@ std::string RTDBRankControl::GetRewardForRank(RANK_TYPE type, int rank) {
     const auto row = StateAssetData::GetData(state);
     for (const KeyValueData& ability : row ? row->abilityList : List<KeyValueData>()) {
       const AbilityLine line = ItemInfoControl::GetAbility(ability);
-      text += (text.empty() ? "" : ", ") + line.description + " " + line.value;
+      text += (text.empty() ? "" : ", ") + line.description + " +" + line.value;
     }
     break;
   }
