@@ -86,6 +86,15 @@ bool Gives(const MissionAssetData& mission, const std::string& item) {
   return false;
 }
 
+using Distance = std::pair<bool, int>;  // elsewhere; how strong one must be there
+std::multimap<Distance, std::string> ByDistance(const List<std::string>& maps) {
+  std::multimap<Distance, std::string> sorted;
+  const auto& here = PlaceControl::CurrentMapAssetData;
+  for (auto& key : maps)
+    if (const auto map = MapAssetData::GetData(key)) sorted.emplace(Distance(map != here, map->recommend), key);
+  return sorted;
+}
+
 std::string ShopPageOf(const List<std::string>& places) {  // that sells it, the one for gold first
   for (auto& [place, page] : {std::pair("PRODUCT_", "PRODUCT"), {"CASH_", "RECHARGE"}, {"PREMIUM_", "PREMIUM"}})
     if (std::ranges::any_of(places, [&](auto& name) { return name.starts_with(place); })) return page;
@@ -109,13 +118,8 @@ void ItemInfoControl::SetSourceUI(const ItemAssetData& item, const Ref<Object>& 
       if (mission->type == type && Gives(*mission, item.key)) found.push_back(key);
     return found;
   };
-  if (const auto* found = ItemMapSourceDic.Find(item.key)) {
-    auto maps = *found;
-    const auto& place = PlaceControl::CurrentMapAssetData;
-    const auto here = place ? std::ranges::find(maps, place->key) : maps.end();
-    if (here != maps.end()) std::rotate(maps.begin(), here, here + 1);
-    for (const std::string& map : maps) add(SOURCE_TYPE::MAP, map, item.key);
-  }
+  if (const auto* found = ItemMapSourceDic.Find(item.key))
+    for (auto& [distance, map] : ByDistance(*found)) add(SOURCE_TYPE::MAP, map, item.key);
   if (const auto recipe = RecipeAssetData::GetDataWithoutError(item.key))
     add(SOURCE_TYPE::RECIPE, recipe->category, recipe->key);
   if (!missions("DAILY").empty()) add(SOURCE_TYPE::MISSION, "DAILY");
