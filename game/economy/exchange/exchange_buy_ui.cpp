@@ -113,6 +113,7 @@ void ExchangeBuyUI::Refresh() {
   takesBack = step != FIRST && !_isLed;
   bt_prev->SetActive(step != FIRST), bt_sort->SetActive(step == THIRD), emptyGO->SetActive(false);
   tf_lastRow->text = MLocaleManager::Get(step == THIRD ? "TF_REMAIN_TIME" : "TF_REMAIN_COUNT");
+  tf_sort->text = MLocaleManager::Get(TradeControl::SORT_ASSENDING ? "TRADE_CHEAP" : "TRADE_DEAR");
   if (step == FIRST) {
     _tradeKeyStack.clear();
     TradeControl::SetAllTradeInfo(*this);

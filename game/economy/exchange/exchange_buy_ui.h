@@ -35,7 +35,7 @@ class ExchangeBuyUI : public MUIItem {
   Ref<Object> container, bt_prev, bt_sort;
   Ref<Object> emptyGO;                       // nobody sells the chosen thing
   Dict<std::string, Ref<Object>> typeMarks;  // of the chosen kind: ALL, WEAPON, DEFENCE, ACC, ETC
-  Ref<Text> tf_lastRow;
+  Ref<Text> tf_lastRow, tf_sort;
   int showCount = 15;
   List<std::string> tradeTypeList;       // empty: all
   static void Find(Ptr<InvenItemData>);  // opens the exchange where others sell it
@@ -46,7 +46,7 @@ class ExchangeBuyUI : public MUIItem {
       TradeItemRemoveHandler(const std::string& id, const Ptr<TradeData>&);
   void OnBack() override { OnClickPrev(); }
   void EachFrame() override, OnRecycle() override;
-  FIELDS(ExchangeBuyUI, MUIItem, container, bt_prev, bt_sort, emptyGO, typeMarks, tf_lastRow, showCount)
+  FIELDS(ExchangeBuyUI, MUIItem, container, bt_prev, bt_sort, emptyGO, typeMarks, tf_lastRow, tf_sort, showCount)
   METHODS(ExchangeBuyUI, OnClickTradeType, OnClickPrev, OnClickSortToggle)
 
  private:
