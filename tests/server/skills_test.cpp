@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <numeric>
+
 #include "tests/server/servers.h"
 
 using namespace server;
@@ -107,9 +109,10 @@ TEST_F(Skills, PointsCostGoldAndMayFail) {
 }
 
 TEST_F(Skills, PotionsGrowUntilTheirPricesEnd) {
-  Own("HERB", 20);
-  EXPECT_EQ(Ask("Mino.EffectUp", {"P_HP"}), "OK");
-  EXPECT_EQ(Ask("Mino.EffectUp", {"P_HP"}), "OK");
+  const auto prices =
+      servers.game->TheWorld().sheets.Share<M::Dict<std::string, M::List<int>>>("EFFECT_COST").At("P_HP");
+  Own("HERB", std::accumulate(prices.begin(), prices.end(), 5));
+  for (size_t i = 0; i < prices.size(); ++i) EXPECT_EQ(Ask("Mino.EffectUp", {"P_HP"}), "OK");
   EXPECT_EQ(player.Model("InventoryData").at("data").at("HERB"), 5);
   EXPECT_EQ(servers.Refused(*ben, "Mino.EffectUp", {"P_HP"}), "ALREADY_MAX_LEVEL");
 }
