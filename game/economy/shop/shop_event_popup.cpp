@@ -1,17 +1,16 @@
 #include "game/economy/shop/shop_event_popup.h"
 
-#include "engine/app/phone.h"
 #include "game/data/config/names.h"
 #include "game/data/data_control.h"
 #include "game/data/records/social_data.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/economy/shop/time_package_control.h"
+#include "game/items/cells/item_material_ui.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
-#include "lib/core/util/number_text.h"
 #include "lib/core/util/text.h"
 #include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
@@ -86,7 +85,7 @@ void PackageTimer::Refresh() {
   row = ShopAssetData::GetDataWithoutError(packageKey);
   if (!row) return Log(Level::Warning, "not found shopAssetData : " + packageKey);
   Tick();
-  tf_price->text = NumberText(row->cost.value, "N0");
+  price->SetData(row->cost.sub, row->cost.value);
   FillList<RewardItemUI>(goods, row->rewards, false);
 }
 void PackageTimer::Tick() {
@@ -110,8 +109,7 @@ void ShopConnect::Refresh() {
   if (!row) return;
   limitGO->SetActive(ShopControl::GetProductState(*row) != PRODUCT_STATE::AVAILABLE);
   const KeyValueData cost = ShopControl::GetCost(shopKey);
-  if (tf_price)
-    tf_price->text = cost.type == ShopControl::PURCHASE ? Phone::It()->Price(shopKey) : NumberText(cost.value, "N0");
+  price->SetData(cost.sub, cost.value);
 }
 void ShopConnect::Buy() {
   if (!row || ShopControl::GetProductState(*row) != PRODUCT_STATE::AVAILABLE) return;

@@ -5,6 +5,7 @@
 #include "game/game.h"
 #include "lib/ui/mui_item.h"
 
+class ItemMaterialUI;
 struct ShopAssetData;
 
 class SideTabCell : public MUIItem {
@@ -49,11 +50,12 @@ struct ShopTimeSalePopup : OfferPages {  // what is offered to me alone, for som
 
 struct PackageTimer : Component {  // sells such a package as long as it runs
   std::string packageKey;
-  Ref<Text> tf_time, tf_price;
+  Ref<Text> tf_time;
+  Ref<ItemMaterialUI> price;
   Ref<Object> btn_buy, goods;
   void Activated() override, Deactivated() override;
   void Refresh(), Buy();
-  FIELDS(PackageTimer, Component, packageKey, tf_time, tf_price, btn_buy, goods)
+  FIELDS(PackageTimer, Component, packageKey, tf_time, price, btn_buy, goods)
   METHODS(PackageTimer, Buy)
 
  private:
@@ -64,10 +66,10 @@ struct PackageTimer : Component {  // sells such a package as long as it runs
 struct ShopConnect : Component {
   std::string shopKey;
   Ref<Object> limitGO;  // seen while it can't be bought
-  Ref<Text> tf_price;   // a template may lack it
+  Ref<ItemMaterialUI> price;
   void Activated() override { Refresh(); }
   void Refresh(), Buy();
-  FIELDS(ShopConnect, Component, shopKey, limitGO, tf_price)
+  FIELDS(ShopConnect, Component, shopKey, limitGO, price)
   METHODS(ShopConnect, Buy)
 
  private:

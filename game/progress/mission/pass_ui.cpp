@@ -3,6 +3,7 @@
 #include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/economy/shop/shop_control.h"
+#include "game/items/cells/item_material_ui.h"
 #include "game/progress/mission/main_event_ui.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/reward/reward_item_ui.h"
@@ -54,8 +55,9 @@ void PassAttendCell::Refresh() {
   const int goal = _missionAssetData->values.empty() ? 0 : _missionAssetData->values.back();
   gauge->SetData(0, goal, std::min(_missionValueData->value, goal));
   ShowWhetherFull(*gauge->slider, _missionValueData->value >= goal);
-  tf_passCost->text =
-      _missionAssetData->pass ? NumberText(ShopControl::GetCost(_missionAssetData->key).value, "N0") : "";
+  if (const KeyValueData cost = _missionAssetData->pass ? ShopControl::GetCost(_missionAssetData->key) : KeyValueData();
+      !cost.sub.empty())
+    price->SetData(cost.sub, cost.value);
   bt_pass->SetActive(!_isOpen), bt_recieve->SetActive(_isOpen);
   bt_recieve->Get<Image>()->sprite = _missionValueData->state == MISSION_STATE::DONE ? "key" : "soft";
 

@@ -3,6 +3,7 @@
 #include "engine/ui/draw.h"
 #include "game/ui/scenes/page_host.h"
 
+class ItemMaterialUI;
 class RewardItemUI;
 struct GaugeUI;
 struct MissionAssetData;
@@ -54,14 +55,15 @@ class PassItemCell : public MUIItem {  // one step
 
 class PassAttendCell : public MUIItem {  // one pass
  public:
-  Ref<Text> tf_title, tf_description, tf_time, tf_passCost;
+  Ref<Text> tf_title, tf_description, tf_time;
+  Ref<ItemMaterialUI> price;
   Ref<GaugeUI> gauge;
   Ref<Object> container, bt_recieve, bt_pass;
   Ref<PassItemCell> lastRewardCell;
   void SetData(const Ptr<MissionAssetData>&), Refresh(), OnClickRecieveAll(), OnClickOpenPass();
   void RefreshLocale() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  FIELDS(PassAttendCell, MUIItem, tf_title, tf_description, tf_time, tf_passCost, gauge, container, bt_recieve, bt_pass,
+  FIELDS(PassAttendCell, MUIItem, tf_title, tf_description, tf_time, price, gauge, container, bt_recieve, bt_pass,
          lastRewardCell)
   METHODS(PassAttendCell, OnClickRecieveAll, OnClickOpenPass)
 

@@ -4,6 +4,7 @@
 #include "game/data/records/quest_data.h"
 #include "game/data/records/social_data.h"
 #include "game/data/sheets/asset_progress.h"
+#include "game/items/cells/item_material_ui.h"
 #include "game/progress/mission/achieve_ui.h"
 #include "game/progress/mission/main_event_ui.h"
 #include "game/progress/mission/mission_control.h"
@@ -105,7 +106,7 @@ TEST_F(MissionScreens, OpenPassesOnceTheyAreBought) {
   const auto pass = [&] { return At<PassAttendCell>(page->container, 0); };
   EXPECT_TRUE(pass()->bt_pass->Active());
   EXPECT_TRUE(pass()->lastRewardCell->lockGO->Active());
-  EXPECT_EQ(pass()->tf_passCost->text, "50");
+  EXPECT_EQ(pass()->price->tf_value->text, "50");
   Pass(0.5f);
   Picture("pass");
   auto bought = Make<ShopData>();
