@@ -12,7 +12,7 @@ namespace server {
 namespace {
 
 constexpr int64_t dissolves = 2000, grace = 5000;  // ms; nobody notices who has just come: their client still loads
-constexpr int64_t keepsWounds = 180'000;           // ms in which a boss can be tried again
+constexpr int64_t keepsWounds = 300'000;           // ms in which a boss can be tried again
 constexpr int helpers = 5;                         // so many may have the whole reward: who did that part of the harm
 
 }

@@ -299,7 +299,7 @@ void EveningOfANewcomer::Beat(const std::string& boss, const std::string& map) {
   for (int tries = 0; !IsDone(); ++tries) {
     if (tries == 5) throw Stuck("no match for " + boss);
     Rest();
-    if (tries > 0) Brew(20);  // the first ones are drunk
+    if (tries > 0 && Gold() >= 400) Brew(20);  // the first ones are drunk
     Travel(map, true);
     const auto isThis = [&](auto& monster) { return monster->row->key == boss; };
     const std::string spot = (*std::ranges::find_if(Me().place->monsters, isThis))->id;

@@ -241,6 +241,7 @@ void Career::Forge() {  // as long as nothing breaks
 }
 
 void Career::Learn() {  // of what gear leaves
+  while (Ask("Mino.EffectUp", {"P_HP"})) {}
   for (auto& skill : world.sheets.All<MinoSkillAssetData>()) {
     const json::value* known = me.Mino().at("skill").as_object().if_contains(skill->category);
     const json::value* level = known ? known->at("skillMap").as_object().if_contains(skill->key) : nullptr;

@@ -217,7 +217,7 @@ TEST_F(Fights, ABossKeepsItsWoundsForAnotherTry) {
   Pass(60'000);
   EXPECT_EQ(king.Health(), king.MostHealth() - 100);
   EXPECT_EQ(king.aim.target, "") << "whoever comes again may come near first";
-  Pass(180'000);
+  Pass(300'000);
   EXPECT_EQ(king.Health(), king.MostHealth());
 }
 

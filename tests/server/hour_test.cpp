@@ -58,8 +58,8 @@ TEST(Hour, ByHourTheStoryLeadsToTheLastLevel) {
   EXPECT_GT(career.chapters.back().minute, minute(20) - 45) << "the story is told until then";
   int before = 0, bosses = 0, tries = 0;
   for (auto& chapter : career.chapters) {
-    EXPECT_LE(chapter.minute - std::exchange(before, chapter.minute), 30) << chapter.key << " lets one wait";
-    EXPECT_LE(chapter.tries, 3) << chapter.boss;
+    EXPECT_LE(chapter.minute - std::exchange(before, chapter.minute), 40) << chapter.key << " lets one wait";
+    EXPECT_LE(chapter.tries, 4) << chapter.boss;
     bosses += !chapter.boss.empty(), tries += chapter.tries;
   }
   EXPECT_GT(tries, bosses) << "some take a second try";

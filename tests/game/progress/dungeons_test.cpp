@@ -1,6 +1,7 @@
 #include "engine/ui/input.h"
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/progress/dungeon/dungeon_ui.h"
 #include "game/progress/dungeon/story_popup.h"
 #include "lib/app/game_control.h"
@@ -22,16 +23,18 @@ struct Dungeons : ScreensOfGame {
 };
 
 TEST_F(Dungeons, KeepTheLevelThatIsThere) {
-  GameControl::PersistantMProperty().SetProperty("G_TIME_CAVE", 9);  // of two
+  GameControl::PersistantMProperty().SetProperty("G_TIME_CAVE", 99);  // of fewer
   const auto page = MUIManager::AddUI<DungeonLevelUI>();
   const auto cave = page->object->Below<DungeonCell>()[2];
-  const auto shows = [&](const char* map) { return cave->tf_mapName->text == MLocaleManager::Get(map); };
+  const auto shows = [&](const std::string& map) { return cave->tf_mapName->text == MLocaleManager::Get(map); };
+  int last = 1;
+  while (MapAssetData::GetDataWithoutError("TIME_CAVE_" + std::to_string(last + 1))) ++last;
   EXPECT_TRUE(shows("TIME_CAVE_1"));
   cave->OnClickArrwoLeft();
   EXPECT_TRUE(shows("TIME_CAVE_1"));
-  for (int i = 0; i < 2; ++i) cave->OnClickArrwoRight();
-  EXPECT_TRUE(shows("TIME_CAVE_2"));
-  EXPECT_EQ(GameControl::PersistantMProperty().GetInt("G_TIME_CAVE", 1), 2);
+  for (int i = 0; i < last; ++i) cave->OnClickArrwoRight();
+  EXPECT_TRUE(shows("TIME_CAVE_" + std::to_string(last)));
+  EXPECT_EQ(GameControl::PersistantMProperty().GetInt("G_TIME_CAVE", 1), last);
 }
 
 TEST_F(Dungeons, OpenTheNextMapOfTheStory) {
