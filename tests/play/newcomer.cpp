@@ -165,7 +165,7 @@ bool Newcomer::FightWayTo(const std::string& spot, float near) {
     if (Me().IsDead()) return GetUp(), false;
     if (Health() < 0.5f && Mine("POTION")) Drink();
     if (IsFollowed()) {
-      Driver::Tap("bt_weapon"), Driver::Frames(60);
+      CloseNews(), Driver::Tap("bt_weapon"), Driver::Frames(60);
       continue;
     }
     const Vec3 at = SpotControl::GetSpotObjectInCurrentPlace(spot)->object->Pos();
