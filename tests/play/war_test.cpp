@@ -123,6 +123,9 @@ TEST_F(War, ABidABattleAndTheNextWeek) {
   OpenWar();
   ASSERT_TRUE(UntilShown("GuildWarCell/go_regist")) << "a new week, without any bid";
   EXPECT_FALSE(BidControl::HasUserBidOnOtherGuildWar("ANOTHER"));
+  EXPECT_TRUE(Driver::Until(
+      [] { return Driver::Shown("GuildWarCell/tf_last") && Driver::Text("GuildWarCell/tf_last") == "Tidewardens"; }));
+  Show("next_week");
 }
 
 }

@@ -145,12 +145,13 @@ void GuildWarCell::Refresh() {
   isRegisted = !mine.empty() && _bidData->list.Has(mine);
   MUtilTransform::RecycleAllChildTransform(container);
   emptyGO->SetActive(false), winnerGO->SetActive(false);
+  Bidders bidders;
+  for (auto& [guild, power] : _bidData->list) bidders.emplace(power, guild);
+  ShowSides(bidders);
   if (isWarDoneThisWeek) {
     for (auto& part : {go_war, go_regist, go_cancel, go_guildList}) part->SetActive(false);
     return ShowWinner();
   }
-  Bidders bidders;
-  for (auto& [guild, power] : _bidData->list) bidders.emplace(power, guild);
   const auto opponents = bidders.size() > 2 ? std::next(bidders.begin(), 2) : bidders.end();
   const bool isPaired =
       isRegisted && std::any_of(bidders.begin(), opponents, [&](auto& bidder) { return bidder.second == mine; });
@@ -158,7 +159,6 @@ void GuildWarCell::Refresh() {
   go_regist->SetActive(_isWithinBidPeriod && !isRegisted);
   go_cancel->SetActive(_isWithinBidPeriod && isRegisted);
   go_guildList->SetActive(!bidders.empty());
-  ShowSides(bidders);
   ShowBidders(bidders);
 }
 void GuildWarCell::ShowSides(const Bidders& bidders) {  // we, and the strongest of the others
@@ -166,7 +166,7 @@ void GuildWarCell::ShowSides(const Bidders& bidders) {  // we, and the strongest
   const std::string& us = GuildControl::MyGuildID();
   const auto strongest = std::ranges::find_if(bidders, [&](auto& bidder) { return bidder.second != us; });
   mine->object->SetActive(!us.empty() && ours), rival->object->SetActive(strongest != bidders.end());
-  tf_nobody->object->SetActive(!rival->object->Active());
+  tf_nobody->object->SetActive(_isWithinBidPeriod && !rival->object->Active());
   if (mine->object->Active()) mine->SetData(us, ours->power);
   if (rival->object->Active()) rival->SetData(strongest->second, strongest->first);
 }
