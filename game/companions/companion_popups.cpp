@@ -56,6 +56,7 @@ template <class Kind> void UpgradePopup<Kind>::Refresh() {
   tf_nextLevel->text = isMax ? "MAX" : word + std::to_string(level + 1);
   tf_cost->text = isMax ? "MAX" : std::to_string(_data->count) + "/" + std::to_string(costs[level]);
   bt_upgrade->SetActive(!isMax);
+  bt_upgrade->Get<Image>()->sprite = CompanionControl<Kind>::IsMergeable(*_data) ? "key" : "soft";
 
   Compare(*row, isMax);
 }
