@@ -47,14 +47,17 @@ void QuestPopupUI::ShowLabels() {
 
 bool QuestPopupUI::IsErrand() const { return _questAssetData && _questAssetData->type == QuestControl::SIDE; }
 std::string QuestPopupUI::Pays() const {
-  const auto& row = _questAssetData;
-  if (!IsErrand()) return row && !row->rewards.empty() ? NumberText(row->rewards[0].value, "N0") : "";
+  std::string all;
+  const auto add = [&](const std::string& name, double count) {
+    all += (all.empty() ? "" : ", ") + MLocaleManager::Get(name) + " " + NumberText(count, "N0");
+  };
+  if (!IsErrand() && _questAssetData)
+    for (auto& reward : _questAssetData->rewards)
+      add(reward.type == "ADD_EXP" ? reward.type : reward.sub, reward.value);
   const int* place = _data->ext.Find("reward");  // in the table of errands' rewards
   const auto& table = ConfigManager::SIDE_QUEST_REWARD;
-  std::string all;
-  if (place && *place >= 0 && *place < std::ssize(table))
-    for (auto& [item, count] : table[static_cast<size_t>(*place)])
-      all += (all.empty() ? "" : ", ") + MLocaleManager::Get(item) + " " + NumberText(count, "N0");
+  if (IsErrand() && place && *place >= 0 && *place < std::ssize(table))
+    for (auto& [item, count] : table[static_cast<size_t>(*place)]) add(item, count);
   return all;
 }
 

@@ -121,7 +121,8 @@ void QuestUI::OnClickDone() {
 }
 void QuestUI::OnClickMove() {
   const auto row = Row();
-  if (row && row->mission == QuestControl::QUEST_OFFER) return QuestControl::ShowQuestPopup(_questData);
+  if (_mode == SIDE && row && row->mission == QuestControl::QUEST_OFFER)
+    return QuestControl::ShowQuestPopup(_questData);
   if (row && QuestControl::MoveToQuest(*row)) object->SetActive(false);
 }
 void QuestUI::OnClickRewardInfo() {
