@@ -132,9 +132,8 @@ void BidLikeANeighbour(World& world, const json::array& guilds) {
 }
 
 // One after the other says something, each time a word of their own: those who play alone hear somebody.
-void Chatter(World& world, const json::array& people) {
+void Chatter(World& world, const json::array& people, int64_t turn) {
   constexpr int64_t wordsOfEach = 2;
-  const int64_t turn = world.clock.Now() / betweenWords;
   const std::string id = TextIn(people.at(turn % people.size()).as_object(), "id");
   auto* speaker = world.players.Find(id);
   if (!speaker) return;
@@ -143,6 +142,14 @@ void Chatter(World& world, const json::array& people) {
   CountInLeagues(world, **speaker, "F_KILL", {{"KEY", "SLIME"}}, 3);
   (*speaker)->seen = world.clock.Now();
   world.WriteUser(**speaker, false);
+}
+
+bool HasJustCome(const World& world) {  // somebody: the village shall not be silent then
+  constexpr int64_t looksAround = 20'000;
+  return std::ranges::any_of(world.players, [&](auto& entry) {
+    const int64_t since = world.clock.Now() - entry.second->seen - looksAround;
+    return entry.second->connection && since >= 0 && since < answersWithin;
+  });
 }
 
 void LeaveAWord(World& world, Player& player, const std::string& at, const json::value& word) {  // once
@@ -200,13 +207,15 @@ void MoveIn(GameServer& server) {
   for (auto& row : people)
     M::Quietly("MoveIn", [&] { Settle(server, row.as_object(), village.at("guilds").as_array()); });
   MakeRankings(world);
-  world.clock.Each(answersWithin, [&world, people] {
+  const auto turn = [&world] { return world.clock.Now() / betweenWords; };
+  world.clock.Each(betweenWords, [&world, people, turn] { Chatter(world, people, turn()); });
+  world.clock.Each(answersWithin, [&world, people, turn] {
+    if (HasJustCome(world)) Chatter(world, people, turn() + static_cast<int64_t>(people.size()) / 2);
     for (size_t i = 0; i < people.size(); ++i) M::Quietly("Neighbours", [&] { Live(world, people, i); });
   });
   world.clock.Each(M::Calendar::MINUTE, [&world, guilds = village.at("guilds").as_array()] {
     M::Quietly("BidLikeANeighbour", [&] { BidLikeANeighbour(world, guilds); });
   });
-  world.clock.Each(betweenWords, [&world, people] { Chatter(world, people); });
 }
 
 }
