@@ -1,3 +1,5 @@
+#include "engine/app/resources.h"
+
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
@@ -5,7 +7,7 @@
 #include <set>
 
 #include "engine/app/app.h"
-#include "engine/app/files.h"
+#include "engine/base/text.h"
 #include "engine/ui/markup/template.h"
 
 namespace M {
@@ -14,12 +16,6 @@ namespace fs = std::filesystem;
 
 namespace {
 
-std::string Lower(std::string_view text) {
-  std::string lower(text);
-  for (char& letter : lower)
-    if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
-  return lower;
-}
 std::string_view Stem(std::string_view path) {
   const size_t dot = path.rfind('.'), slash = path.rfind('/');
   return dot == path.npos || (slash != path.npos && dot < slash) ? path : path.substr(0, dot);

@@ -1,6 +1,6 @@
 #include "engine/app/app.h"
-#include "engine/app/files.h"
 #include "engine/app/frame.h"
+#include "engine/app/resources.h"
 
 namespace M {
 

@@ -4,7 +4,7 @@
 
 namespace M {
 
-std::string Lower(std::string), Upper(std::string);
+std::string Lower(std::string_view), Upper(std::string_view);
 bool SameButForCase(std::string_view, std::string_view);
 
 }

@@ -1,6 +1,6 @@
 #include "engine/movement/states.h"
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "engine/ui/markup/values.h"
 
 namespace M {

@@ -1,7 +1,7 @@
 #include "engine/movement/timeline.h"
 #include "engine/app/app.h"
-#include "engine/app/files.h"
 #include "engine/app/frame.h"
+#include "engine/app/resources.h"
 #include "engine/ui/markup/template.h"
 #include "engine/ui/markup/values.h"
 

@@ -159,7 +159,7 @@ class Transfer {
     std::string_view value = line.substr(colon + 1);
     while (!value.empty() && std::strchr(" \t\r\n", value.back())) value.remove_suffix(1);
     while (!value.empty() && std::strchr(" \t", value.front())) value.remove_prefix(1);
-    std::string& kept = transfer.reply.headers[Lower(std::string(line.substr(0, colon)))];
+    std::string& kept = transfer.reply.headers[Lower(line.substr(0, colon))];
     kept += (kept.empty() ? "" : ", ") + std::string(value);
     return size;
   }

@@ -1,4 +1,4 @@
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "engine/picture/draw.h"
 
 namespace M {

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <cstring>
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "engine/picture/camera.h"
 #include "engine/picture/gpu.h"
 #include "engine/ui/draw.h"

@@ -6,6 +6,7 @@
 
 #include "engine/app/app.h"
 #include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "engine/app/silence.h"
 #include "engine/picture/draw.h"
 #include "engine/sound/mixer.h"

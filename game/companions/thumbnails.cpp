@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "engine/picture/camera.h"
 #include "engine/picture/models/figure.h"
 #include "engine/picture/models/look.h"

@@ -1,6 +1,6 @@
 #include "game/start/test_scene.h"
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "lib/app/debug.h"
 #include "lib/core/routines/routine.h"
 #include "lib/ui/mui_manager.h"

@@ -1,7 +1,7 @@
 #include "lib/app/locale_manager.h"
 
 #include "engine/app/app.h"
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "engine/base/text.h"
 #include "engine/ui/draw.h"
 #include "lib/app/game_control.h"

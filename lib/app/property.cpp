@@ -5,6 +5,7 @@
 
 #include "engine/app/app.h"
 #include "engine/app/files.h"
+#include "engine/app/resources.h"
 
 namespace M {
 

@@ -1,6 +1,7 @@
 // Objects to and from JSON files, resources and text, and deep copies through JSON.
 #pragma once
 #include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "engine/base/type.h"
 
 namespace M {

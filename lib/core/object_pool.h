@@ -1,6 +1,6 @@
 // Objects that are used again: copies of templates, handed out and taken back.
 #pragma once
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "lib/core/singleton.h"
 
 namespace M {

@@ -1,6 +1,6 @@
 #include "lib/presentation/timeline_control.h"
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "lib/presentation/needs.h"
 
 namespace M {

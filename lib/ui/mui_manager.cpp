@@ -1,6 +1,6 @@
 #include "lib/ui/mui_manager.h"
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "engine/movement/physics.h"
 #include "engine/picture/draw.h"
 #include "engine/ui/draw.h"

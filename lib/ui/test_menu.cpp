@@ -1,6 +1,6 @@
 #include "lib/ui/test_menu.h"
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "engine/ui/draw.h"
 #include "lib/core/util/number_text.h"
 

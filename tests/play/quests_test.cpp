@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/records/quest_data.h"

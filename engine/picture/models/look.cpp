@@ -2,7 +2,7 @@
 
 #include <boost/json.hpp>
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 
 namespace M {
 

@@ -1,6 +1,6 @@
 #include "engine/ui/markup/node.h"
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "engine/ui/markup/values.h"
 
 namespace M::Markup {

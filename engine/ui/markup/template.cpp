@@ -1,6 +1,6 @@
 #include "engine/ui/markup/template.h"
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "engine/ui/classes.h"
 #include "engine/ui/draw.h"
 #include "engine/ui/markup/node.h"

@@ -2,7 +2,7 @@
 #include <boost/json.hpp>
 #include <charconv>
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "engine/ui/markup/values.h"
 
 namespace M {

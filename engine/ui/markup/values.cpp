@@ -3,7 +3,7 @@
 #include <boost/json.hpp>
 #include <charconv>
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "engine/movement/physics.h"
 #include "engine/ui/rect.h"
 

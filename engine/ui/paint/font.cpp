@@ -9,7 +9,7 @@
 #include <unordered_map>
 
 #include "engine/app/app.h"
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 
 namespace M {
 

@@ -4,7 +4,7 @@
 #include <charconv>
 #include <cmath>
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "engine/base/text.h"
 #include "engine/ui/draw.h"
 
@@ -64,7 +64,7 @@ std::string KindOf(std::string& name) {
 const SpriteRow* OneOfKind(const std::string& kind, std::string_view name) {
   if (auto* row = Kit().Find(kind)) return row;
   if (auto* row = Icons().Find(kind)) return row;
-  const std::string lower = Lower(std::string(name));
+  const std::string lower = Lower(name);
   std::vector<const SpriteRow*> all;
   const SpriteRow* named = nullptr;
   size_t longest = 0;

@@ -1,6 +1,6 @@
 #include "game/character/actors/character_ui.h"
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "game/character/actors/bodies.h"
 #include "game/companions/pet_control.h"
 #include "game/data/records/character_data.h"

@@ -1,6 +1,6 @@
 #include "game/ui/popups/info_popups.h"
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "engine/picture/draw.h"
 #include "engine/ui/draw.h"
 #include "game/data/config/colors.h"

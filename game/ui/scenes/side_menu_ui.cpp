@@ -1,6 +1,6 @@
 #include "game/ui/scenes/side_menu_ui.h"
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "engine/ui/markup/values.h"
 #include "lib/core/routines/routine_kinds.h"
 #include "lib/ui/guide_control.h"

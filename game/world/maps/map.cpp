@@ -1,7 +1,7 @@
 #include "game/world/maps/map.h"
 
 #include "engine/app/app.h"
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "game/world/maps/map_control.h"
 
 namespace {

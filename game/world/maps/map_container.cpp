@@ -1,6 +1,6 @@
 #include "game/world/maps/map_container.h"
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "engine/movement/physics.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/sheets/asset_world.h"

@@ -2,7 +2,7 @@
 
 #include <boost/json.hpp>
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/condition_asset.h"
 

@@ -1,6 +1,6 @@
 #include "game/world/maps/spot_info.h"
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "game/data/sheets/asset_world.h"
 #include "lib/app/locale_manager.h"
 

@@ -2,7 +2,7 @@
 
 #include <fstream>
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "engine/ui/draw.h"
 #include "lib/core/util/number_text.h"
 #include "lib/net/server_control.h"

@@ -1,6 +1,6 @@
 #include "lib/presentation/camera/camera_control.h"
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 
 namespace M {
 

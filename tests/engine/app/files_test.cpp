@@ -1,4 +1,5 @@
 #include "engine/app/files.h"
+#include "engine/app/resources.h"
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>

@@ -1,6 +1,6 @@
 // What the world and the screens look like together.
 #include "engine/app/app.h"
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "engine/picture/models/figure.h"
 #include "engine/picture/particles.h"
 #include "engine/ui/draw.h"

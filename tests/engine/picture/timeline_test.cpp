@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "engine/app/files.h"
 #include "engine/app/frame.h"
+#include "engine/app/resources.h"
 #include "engine/movement/timeline.h"
 
 using namespace M;

@@ -16,8 +16,8 @@
 
 #include "engine/app/app.h"
 #include "engine/app/driver.h"
-#include "engine/app/files.h"
 #include "engine/app/frame.h"
+#include "engine/app/resources.h"
 #include "engine/sound/mixer.h"
 
 using namespace M;

@@ -6,8 +6,8 @@
 #include <filesystem>
 #include <fstream>
 
-#include "engine/app/files.h"
 #include "engine/app/frame.h"
+#include "engine/app/resources.h"
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"
 

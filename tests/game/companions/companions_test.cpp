@@ -2,7 +2,7 @@
 #include <cmath>
 #include <set>
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "game/character/actors/bodies.h"
 #include "game/companions/artifacts/artifact_control.h"
 #include "game/companions/avatar_control.h"

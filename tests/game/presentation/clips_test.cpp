@@ -1,6 +1,6 @@
 #include "game/presentation/timeline_clips.h"
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "game/presentation/classes.h"
 #include "game/world/needs.h"
 #include "lib/app/game_control.h"

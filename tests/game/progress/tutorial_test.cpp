@@ -4,7 +4,7 @@
 
 #include <boost/json.hpp>
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "game/data/data_control.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/quest/quest_control.h"

@@ -1,6 +1,6 @@
 #include "game/ui/widgets/spot_reel.h"
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "game/ui/widgets/marks.h"
 #include "tests/game/ui/screens.h"
 

@@ -7,7 +7,7 @@
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/widgets/prize_wheel.h"
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "tests/game/ui/screens.h"
 
 namespace {

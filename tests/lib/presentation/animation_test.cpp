@@ -1,6 +1,6 @@
 #include "lib/presentation/animation_base.h"
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "lib/core/routines/routine_kinds.h"
 #include "lib/presentation/classes.h"
 #include "tests/lib/presentation/running.h"

@@ -1,4 +1,4 @@
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "engine/ui/classes.h"
 #include "lib/presentation/needs.h"
 #include "lib/presentation/timeline_control.h"

@@ -1,4 +1,4 @@
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "engine/ui/classes.h"
 #include "lib/ui/classes.h"
 #include "lib/ui/mui_manager.h"
