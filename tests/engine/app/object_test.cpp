@@ -40,14 +40,19 @@ struct Row {
   List<Ref<Object>> seats;
   FIELDS(Row, id, seats)
 };
+struct Guests : Counted {
+  Ref<Object> seat;
+  FIELDS(Guests, seat)
+};
 struct Hall : Component, Greeter {
   int guests = 0, secret = 0;
+  Ptr<Guests> party;
   Ref<Greeter> host;
   Ref<Object> door, street;
   Dict<std::string, Row> rows;
   std::optional<Ref<Hall>> twin;
   int Greet() override { return guests; }
-  FIELDS(Hall, Component, guests, host, door, street, rows, twin)
+  FIELDS(Hall, Component, guests, party, host, door, street, rows, twin)
 };
 struct Ballroom : Hall {
   FIELDS(Ballroom, Hall)
@@ -164,6 +169,7 @@ TEST_F(Objects, CopyWhatFieldsListAndPointIntoTheCopy) {
   hall->guests = 3, hall->secret = 4, hall->host = hall, hall->door = door, hall->street = street;
   hall->rows["first"] = {7, {door, street, house}};
   hall->twin = hall;
+  hall->party = Make<Guests>(), hall->party->seat = door;
   house->SetLocalPos({1, 2, 3}), door->SetActive(false), door->layer = 5;
 
   auto copy = Object::Copy(house, street);
@@ -181,6 +187,7 @@ TEST_F(Objects, CopyWhatFieldsListAndPointIntoTheCopy) {
   EXPECT_FALSE(copy->Child("door")->Active());
   EXPECT_EQ(copy->Child("door")->layer, 5);
   EXPECT_EQ(hall->door, door) << "the template stays as it was";
+  EXPECT_TRUE(made->party == hall->party && hall->party->seat == door) << "what is counted is shared, not copied";
   house->DestroyNow();
 }
 

@@ -179,6 +179,8 @@ TEST_F(Player, IsTheSumOfWhatTheyOwn) {
   EXPECT_EQ(Stat("ATTACK"), 21);
   ModelControl::UpdateField("LoadData", "core", boost::json::object());
   EXPECT_EQ(Stat("ATTACK"), 19);
+  ModelControl::UpdateField("LoadData", "charm", boost::json::array{"CHARM_1"});
+  EXPECT_EQ(Stat("MAX_HP"), 128) << "what changes works at once";
 }
 
 TEST_F(Player, LosesOnlyWhatABrokenRowGives) {

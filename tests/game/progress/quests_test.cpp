@@ -4,7 +4,7 @@
 
 #include <boost/json.hpp>
 
-#include "engine/app/files.h"
+#include "engine/app/resources.h"
 #include "game/data/data_control.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/quest/main_quest_ui.h"
@@ -55,6 +55,9 @@ TEST_F(Quests, LightADotForEachRewardThatWaits) {
   ModelControl::UpdateListAt("QuestSetData", "mainList", 1,
                              boost::json::parse(R"({"key":"MQ_201","target":1,"value":1,"reward":true})"));
   EXPECT_FALSE(Lit("QUEST_MAIN"));
+  EXPECT_EQ(QuestControl::FirstUnpaid(), 2);
+  Patch("mainList", R"([{"key":"MQ_200","reward":true},{"key":"MQ_201","reward":true}])");
+  EXPECT_EQ(QuestControl::FirstUnpaid(), 1) << "the last one, when all are";
 
   Patch("sub", R"({"REGION":{"target":5,"value":5,"active":true}})");
   EXPECT_TRUE(Lit("QUEST_SUB/REGION"));

@@ -54,6 +54,8 @@ TEST_F(AlarmsTest, WhatWasReadStaysRead) {
   EXPECT_EQ(Counts({"INVENTORY"}), "1 ") << "the store was left alone";
   AlarmControl::BelongTo("ben");
   EXPECT_EQ(Counts({"INVENTORY"}), "0 ") << "another player has dots of their own";
+  AlarmControl::SetAlarm("MENU/MAIL/SHOP", 50);
+  EXPECT_EQ(Counts({"MENU"}), "1 ") << "and hasn't read what the first one has";
   AlarmControl::BelongTo("");
   EXPECT_EQ(Counts({"INVENTORY"}), "1 ");
 }
