@@ -26,6 +26,11 @@ template <class T = int> T NumberIn(const json::object& object, std::string_view
   return value && value->is_number() ? value->to_number<T>() : 0;
 }
 
+// A model's change as a record, which comes in order with others: "IMODEL", "IFIELD", "IDIC", "ILIST_AT".
+inline json::object Update(std::string_view type, json::array arguments) {
+  return {{"type", type}, {"data", {{"args", std::move(arguments)}}}};
+}
+
 struct Refusal {  // thrown by a handler: nothing changes, the client reads the code as a text's key
   std::string code, level = "WARNING";
 };

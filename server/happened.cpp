@@ -61,7 +61,7 @@ void CountFights(const World& world, Changes& changes, Place& place, int count) 
     quest["value"] = std::min(value + count, target);
     const json::array patch{"PlaceData", "quest", i, quest};
     changes.answer.Call("ModelControl.UpdateListAt", patch);
-    world.Tell(place, {json::object{{"type", "ILIST_AT"}, {"data", {{"args", patch}}}}}, &changes.player);
+    world.Tell(place, {Update("ILIST_AT", patch)}, &changes.player);
   }
 }
 

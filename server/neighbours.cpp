@@ -27,7 +27,7 @@ int64_t ExperienceAt(const World& world, int level) {
 }
 
 json::object WearGear(Player& player, const World& world, const json::array& gear) {  // by slot
-  json::object worn, &things = player.Model("InventoryData").at("changeableItemDic").as_object();
+  json::object worn, &things = player.Things();
   things.clear();
   for (auto& entry : gear) {
     const std::string key(entry.as_string()), id = "i" + std::to_string(things.size() + 1);

@@ -7,6 +7,7 @@
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/place_type.h"
+#include "server/answer.h"
 #include "server/fights/duel.h"
 #include "server/fights/monsters.h"
 #include "server/sheets.h"
@@ -43,7 +44,7 @@ Place::~Place() = default;
 json::object Place::SpotRecord(const std::string& spot) const {
   const json::value* now = spots.if_contains(spot);
   const json::object patch{{spot, now ? *now : json::object{{"@N", ""}}}};
-  return {{"type", "IDIC"}, {"data", {{"args", json::array{"PlaceData", "spotMap", patch}}}}};
+  return Update("IDIC", {"PlaceData", "spotMap", patch});
 }
 
 json::object Place::MakeSpot(const std::string& spot, const SpotInfoData& info, const Sheets& sheets) const {

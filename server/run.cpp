@@ -13,7 +13,7 @@ namespace {
 json::object& Save(Player& player) { return player.state.at("LoadData").as_object(); }
 
 void TellRun(Player& player, Answer& answer, json::object run) {
-  answer.Record({{"type", "IMODEL"}, {"data", {{"args", json::array{"ExplorationData", run}}}}});
+  answer.Record(Update("IMODEL", {"ExplorationData", run}));
   Save(player)["explorationData"] = std::move(run);
 }
 
@@ -58,10 +58,7 @@ void PayRaid(World& world, Changes& changes, const MissionAssetData& raid) {  //
   if (step >= raid.rewards.size()) return;
   record["reward"] = step + 1;
   SetMission(changes, raid.key, std::move(record));
-  Give(world, changes, raid.rewards[step]);
-  changes.answer.Record({{"type", "REWARD_START"}});
-  TellGain(changes.answer, raid.rewards[step]);
-  changes.answer.Record({{"type", "REWARD_END"}});
+  Present(world, changes, raid.rewards[step]);
 }
 
 // What the end of each kind means, and the record that shows it.
@@ -133,8 +130,7 @@ void EndRun(World& world, Changes& changes, bool isCleared) {
   json::object& run = Save(changes.player).at("explorationData").as_object();
   if (!changes.player.place || !IsRun(*changes.player.place) || run.at("state") != "PLAY") return;
   run["state"] = isCleared ? "DONE" : "FAIL";
-  changes.answer.Record(
-      {{"type", "IFIELD"}, {"data", {{"args", json::array{"ExplorationData", "state", run.at("state")}}}}});
+  changes.answer.Record(Update("IFIELD", {"ExplorationData", "state", run.at("state")}));
   if (isCleared)
     Win(world, changes, run);
   else

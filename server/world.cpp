@@ -156,7 +156,7 @@ void World::Move(Player& player, Place& place, Answer& answer) {
   Place* before = player.place;
   Enter(player, place, start);
   answer.Record({{"type", "OUT"}});
-  answer.Record({{"type", "IMODEL"}, {"data", {{"args", json::array{"PlaceData", place.Data()}}}}});
+  answer.Record(Update("IMODEL", {"PlaceData", place.Data()}));
   answer.Record({{"type", "IN"}, {"data", {{"map", place.map->key}, {"place", place.id}, {"load", place.id}}}});
   answer.Record({{"type", "MF"}, {"sender", player.id}, {"data", {{"value", ListOf(json::array{start.x, start.y})}}}});
   Wake(player, *this, &answer);
@@ -179,7 +179,7 @@ void World::PutDown(const Player& player) {
     spot["pos"] = Pair(here), spot["holderid"] = "";
     json::array records;
     for (const char* field : {"pos", "holderid"})
-      records.push_back({{"type", "IFIELD"}, {"data", {{"args", json::array{entry.key(), field, spot.at(field)}}}}});
+      records.push_back(Update("IFIELD", {entry.key(), field, spot.at(field)}));
     Tell(*player.place, records, &player);
   }
 }

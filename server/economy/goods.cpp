@@ -139,6 +139,14 @@ void Give(World& world, Changes& changes, const Goods& rewards) {
   }
 }
 
+void Present(World& world, Changes& changes, const Goods& gifts) {
+  if (gifts.empty()) return;
+  Give(world, changes, gifts);
+  changes.answer.Record({{"type", "REWARD_START"}});
+  TellGain(changes.answer, gifts);
+  changes.answer.Record({{"type", "REWARD_END"}});
+}
+
 void CheckRoom(const World& world, const Player& player, const Goods& goods) {
   const json::object& bag = player.Model("InventoryData");
   const json::object& stacks = bag.at("data").as_object();
@@ -151,7 +159,7 @@ void CheckRoom(const World& world, const Player& player, const Goods& goods) {
   const json::value* bought = player.Model("ShopData").at("history").as_object().if_contains("INVEN_SLOT");
   const int64_t plus = bought ? bought->at("value").to_number<int64_t>() : 0;
   const int64_t most = world.sheets.Share<int>("INVEN_SLOT_MAX") + plus * world.sheets.Share<int>("INVEN_SLOT_PLUS");
-  const auto used = static_cast<int64_t>(stacks.size() + bag.at("changeableItemDic").as_object().size());
+  const auto used = static_cast<int64_t>(stacks.size() + player.Things().size());
   if (more > 0 && used + more > most) throw Refusal{"BAG_FULL"};
 }
 

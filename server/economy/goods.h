@@ -36,6 +36,7 @@ void Pay(const World&, Changes&, const Goods& costs);
 void Give(World&, Changes&, const Goods& rewards);
 void CheckRoom(const World&, const Player&, const Goods&);  // of what one asks for: BAG_FULL. Loot and gifts always fit
 void TellGain(Answer&, const Goods&);                // by records that collect themselves in the client's reward window
+void Present(World&, Changes&, const Goods&);        // gives them, shown in a window of their own
 void Heal(const World&, Changes&, int by);           // up to the most; everybody in the place sees it
 std::string AddThing(Changes&, json::object thing);  // a single one as it is, under an id that is new here
 

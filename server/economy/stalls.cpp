@@ -35,7 +35,6 @@ json::array GoodsOf(const World& world, const std::string& stall, bool isMerchan
   return goods;
 }
 
-json::object Told(const json::array& patch) { return {{"type", "IFIELD"}, {"data", {{"args", patch}}}}; }
 json::array PatchOf(const json::object& spot) { return {spot.at("spot"), "ext", spot.at("ext")}; }
 
 bool IsStall(const EventAssetData& event) { return event.action == sells || event.action == buys; }
@@ -49,7 +48,7 @@ void StockStalls(World& world, Place& place) {
     const auto event = world.sheets.Find<EventAssetData>(std::string(spot.at("key").as_string()));
     if (!event || !IsStall(*event)) continue;
     spot["ext"] = GoodsOf(world, place.id + "/" + std::string(entry.key()), event->action == sells);
-    records.push_back(Told(PatchOf(spot)));
+    records.push_back(Update("IFIELD", PatchOf(spot)));
   }
   if (records.empty()) return;
   if (!place.people.empty()) world.Tell(place, records), place.stocked = world.clock.Now();
@@ -77,7 +76,7 @@ bool DealAtStall(Request& request, json::object& spot, const EventAssetData& eve
     request.answer.ext = {{"REWARD", json::array{{{"type", "ADD_ITEM"}, {"sub", row.type}, {"value", row.value}}}}};
   goods[*place] = {{"type", sold}};
   request.answer.Call("ModelControl.UpdateField", PatchOf(spot));
-  request.world.Tell(*request.player.place, {Told(PatchOf(spot))}, &request.player);
+  request.world.Tell(*request.player.place, {Update("IFIELD", PatchOf(spot))}, &request.player);
   Happened(request.world, request.changes, "TRADE", {{"KEY", row.type}}, 1);
   return true;
 }

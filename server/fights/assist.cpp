@@ -37,7 +37,7 @@ bool HasFoesAhead(const Place& place) {  // or some that come back
 json::object Belongings(const Player& player, int64_t now) {
   const json::object& inventory = player.Model("InventoryData");
   json::array things;
-  for (auto& thing : inventory.at("changeableItemDic").as_object()) things.emplace_back(thing.key());
+  for (auto& thing : player.Things()) things.emplace_back(thing.key());
   return {{"start", now},
           {"end", 0},
           {"inven", inventory.at("data")},

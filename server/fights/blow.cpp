@@ -110,7 +110,7 @@ int StepsIn(const json::value& abilities, const std::string& skill) {
 // What is worn knows some skills better, and whatever grows out of them. It costs no more mana.
 int StepsOfGear(const Sheets& sheets, Player& player, const std::string& skill) {
   int steps = 0;
-  const json::object& things = player.Model("InventoryData").at("changeableItemDic").as_object();
+  const json::object& things = player.Things();
   for (auto& [slot, id] : player.Model("Preset").at("equip").as_object()) {
     const json::value* thing = things.if_contains(id.as_string());
     const auto row = thing ? sheets.Find<ItemAssetData>(std::string(thing->at("key").as_string())) : nullptr;

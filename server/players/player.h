@@ -64,6 +64,8 @@ struct Player : Fighter {
   // What the client registers under this name: "LoadData", "Preset", "InventoryData" …
   json::object& Model(std::string_view name);
   const json::object& Model(std::string_view name) const { return const_cast<Player*>(this)->Model(name); }
+  json::object& Things() { return Model("InventoryData").at("changeableItemDic").as_object(); }  // single ones, by id
+  const json::object& Things() const { return const_cast<Player*>(this)->Things(); }
   int Level() const { return Mino().at("level").to_number<int>(); }
   json::object& Mino() { return state.at("MinoData").as_object(); }
   const json::object& Mino() const { return state.at("MinoData").as_object(); }

@@ -201,7 +201,7 @@ void Collect(Request& request) {  // a book, a kind of slot, and what goes in
   const auto books = request.world.sheets.Share<M::Dict<std::string, CollectionAssetData>>("COLLECTION");
   const CollectionAssetData* book = books.Find(slot.book);
   const int* room = book ? book->slot.Find(slot.type) : nullptr;
-  const json::value* single = request.changes.Of(bag).at(things).as_object().if_contains(slot.id);
+  const json::value* single = request.player.Things().if_contains(slot.id);
   const std::string key = single ? std::string(single->at("key").as_string()) : slot.id;
   const auto item = request.world.sheets.Find<ItemAssetData>(key);
   if (!room || !item) throw Refusal{"NOT_FOUND_DATA"};

@@ -84,8 +84,7 @@ void Patch(Request& request, json::object& spot, const char* field, json::value 
   spot[field] = value;
   const json::array patch{spot.at("spot"), field, std::move(value)};
   request.answer.Call("ModelControl.UpdateField", patch);
-  request.world.Tell(*request.player.place, {json::object{{"type", "IFIELD"}, {"data", {{"args", patch}}}}},
-                     &request.player);
+  request.world.Tell(*request.player.place, {Update("IFIELD", patch)}, &request.player);
 }
 
 PERMISSION RightsOf(const Player& player) {  // a lower value means more

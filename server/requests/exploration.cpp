@@ -97,12 +97,7 @@ void RegistItem(Request& request) {  // the next hand-in of a region's goal
   const auto step = static_cast<size_t>(CountIn(items, row->id));
   if (step >= row->values.size()) throw Refusal{"ALREADY_DONE"};
   Pay(request.world, request.changes, {{row->id, row->values[step]}});
-  if (step < row->rewards.size()) {
-    Give(request.world, request.changes, row->rewards[step]);
-    request.answer.Record({{"type", "REWARD_START"}});
-    TellGain(request.answer, row->rewards[step]);
-    request.answer.Record({{"type", "REWARD_END"}});
-  }
+  if (step < row->rewards.size()) Present(request.world, request.changes, row->rewards[step]);
   items[row->id] = step + 1;
   request.changes.Entry("ExplorationSetData", "regionMap", row->region, region);
 }

@@ -53,15 +53,6 @@ int GoldFor(const Request& request, const char* prices, const Thing& thing) {
   return request.world.sheets.Share<M::Dict<std::string, int>>(prices).At(thing.row->grade);
 }
 
-void Present(Request& request, const Goods& gifts) {  // in a window of its own
-  if (gifts.empty()) return;
-  Give(request.world, request.changes, gifts);
-  request.answer.Record({{"type", "REWARD_START"}});
-  for (const Good& gift : gifts)
-    request.answer.Record({{"type", "ADD_ITEM"}, {"sub", gift.key}, {"data", {{"value", gift.count}}}});
-  request.answer.Record({{"type", "REWARD_END"}});
-}
-
 // ---------------------------------------------------------------- what is worn
 
 const json::object& Worn(const Request& request) { return request.changes.Of("Preset").at("equip").as_object(); }
@@ -138,7 +129,7 @@ void SetSkin(Request& request) {  // id, whose look; null: its own
   json::value skin = request.arguments[1];
   if (!skin.is_null()) {
     const std::string key = request.Text(1);
-    const json::object& held = request.changes.Of(bag).at(things).as_object();
+    const json::object& held = request.player.Things();
     const bool isHeld = CountOf(request.player, key) > 0 || std::any_of(held.begin(), held.end(), [&](auto& one) {
                           return std::string_view(one.value().at("key").as_string()) == key;
                         });
@@ -196,7 +187,7 @@ void UseThings(Request& request, const std::string& key, int count) {
       for (auto& good : DrawGacha(request.world, ability.sub, count)) gifts.push_back(good);
     if (ability.type == "ADD_TIME") AddTime(request, ability.sub, amount);
   }
-  Present(request, gifts);
+  Present(request.world, request.changes, gifts);
 }
 
 namespace {
@@ -210,7 +201,7 @@ void Dismantle(Request& request) {  // ids
     request.changes.Entry(bag, things, id, nullptr);
     wood += thing.Level() + 1;
   }
-  Present(request, {{"WOOD", wood}});
+  Present(request.world, request.changes, {{"WOOD", wood}});
   Happened(request.world, request.changes, "DISMANTLE", {}, static_cast<int>(ids.size()));
 }
 

@@ -112,10 +112,7 @@ void RewardSideQuest(Request& request) {
   const RewardTable table = SideRewards(request);
   const auto place = static_cast<size_t>(NumberIn(quest.at("ext").as_object(), "reward"));
   const Goods rewards = place < table.size() ? Goods(table[place]) : Goods();
-  Give(request.world, request.changes, rewards);
-  request.answer.Record({{"type", "REWARD_START"}});
-  TellGain(request.answer, rewards);
-  request.answer.Record({{"type", "REWARD_END"}});
+  Present(request.world, request.changes, rewards);
   request.changes.Field("QuestSetData", "side", {{"target", 0}});
   CountMission(request.world, request.changes, sideMission, 1);
 }

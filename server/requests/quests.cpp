@@ -88,7 +88,7 @@ void SetMapState(Request& request) {  // a switch of the whole map: everybody th
   place->mapState[key] = value;
   const json::array patch{"PlaceData", "mapState", place->mapState};
   request.answer.Call("ModelControl.UpdateField", patch);
-  request.world.Tell(*place, {json::object{{"type", "IFIELD"}, {"data", {{"args", patch}}}}}, &request.player);
+  request.world.Tell(*place, {Update("IFIELD", patch)}, &request.player);
 }
 
 }

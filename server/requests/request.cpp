@@ -97,8 +97,7 @@ M::Vec2 Request::Point(size_t place) const {
 int Request::Limit(const std::string& name) const { return LimitOf(world, name); }
 
 void CheckThing(const Request& request, const std::string& id) {
-  if (!request.changes.Of("InventoryData").at("changeableItemDic").as_object().contains(id))
-    throw Refusal{"NOT_ENOUGH_ITEM"};
+  if (!request.player.Things().contains(id)) throw Refusal{"NOT_ENOUGH_ITEM"};
 }
 
 void Handle(Request& request, std::string_view name) {

@@ -162,7 +162,7 @@ void StatReset(Request& request) {
   for (const std::string& reward : {row->statR1, row->statR2}) {
     if (reward.empty()) continue;
     Give(request.world, request.changes, {{reward, 1}});
-    request.answer.Record({{"type", "ADD_ITEM"}, {"sub", reward}, {"data", {{"value", 1}}}});
+    TellGain(request.answer, {{reward, 1}});
   }
 }
 

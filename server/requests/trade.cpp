@@ -120,7 +120,7 @@ void MarkSold(World& world, Trade trade) {
 // ---------------------------------------------------------------- requests
 
 json::object TakeThing(Request& request, const std::string& item, const std::string& id) {
-  const json::value* held = request.changes.Of("InventoryData").at("changeableItemDic").as_object().if_contains(id);
+  const json::value* held = request.player.Things().if_contains(id);
   if (!held || !SlotOf(request, id).empty() || held->at("key").as_string() != item || held->at("l").as_bool() ||
       !held->at("s").as_bool())
     throw Refusal{"NOT_TRADE_ITEM"};
