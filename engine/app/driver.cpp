@@ -20,8 +20,10 @@ std::function<bool()> Driver::between;
 
 namespace {
 
+int listening = 0;  // for so many frames
+
 // Frames pass as fast as the machine can. What was sent arrives before the next one, however busy the machine is; a
-// peer in another process needs real time, or its answer comes too late.
+// peer in another process needs real time, or its answer comes too late. Nobody waits for whom nobody has asked.
 void GivePeersTime() {
   using namespace std::chrono;
   const auto latest = steady_clock::now() + 1s;
@@ -30,7 +32,10 @@ void GivePeersTime() {
     if (!Tcp::Moving() || steady_clock::now() > latest) break;
     std::this_thread::sleep_for(50us);
   }
-  const auto end = steady_clock::now() + duration<float>(Awaited() ? Time::RealFrame() : 0.001f);
+  if (Awaited() || !Driver::between) Driver::Listen();
+  const float rest = Awaited() ? Time::RealFrame() : listening > 0 ? 0.001f : 0;
+  listening = std::max(0, listening - 1);
+  const auto end = steady_clock::now() + duration<float>(rest);
   while (steady_clock::now() < end && !IsQueueWaiting()) std::this_thread::sleep_for(200us);
 }
 
@@ -173,10 +178,13 @@ void Driver::Frames(int count) {
   }
 }
 
+void Driver::Listen() { listening = 20; }
+
 bool Driver::Until(std::function<bool()> holds, float seconds) {
   const double end = Time::Real() + seconds;
   while (!holds()) {
     if (Time::Real() >= end || App::Quitting()) return false;
+    if (Time::Real() > end - seconds / 2) Listen();  // perhaps the machine is busy
     Frames(1);
   }
   return true;

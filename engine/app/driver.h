@@ -7,6 +7,7 @@ namespace M {
 
 struct Driver {
   static std::function<bool()> between;  // after each frame: a test's own server polls here; true: it did something
+  static void Listen();  // peers in other processes may pass something on: the next frames give them time
   static void Frames(int count);
   static bool Until(std::function<bool()> holds, float seconds = 60);
   static bool Shown(std::string_view name);

@@ -32,6 +32,7 @@ const auto* const hour = testing::AddGlobalTestEnvironment(new Hour);
 bool Serve(server::GameServer& game) {
   using namespace std::chrono;
   const auto end = steady_clock::now() + duration<float>(Time::RealFrame());
+  if (!game.TheWorld().cloud.Idle()) Driver::Listen();
   while (!game.Poll()) {
     if (game.TheWorld().cloud.Idle() || steady_clock::now() > end) return false;
     std::this_thread::sleep_for(200us);
