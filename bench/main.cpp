@@ -29,6 +29,7 @@
 #include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/sheets.h"
+#include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
@@ -190,9 +191,14 @@ void MeasureFrame() {
   const auto drawing = [] { return Best(10, [] { return Length(DrawFrame); }); };
   drawing();
   const double alone = Best(3, FrameLength), aloneDrawn = drawing();
+  SubSceneControl::ShowSceneInvoke("CHARACTER");
+  Driver::Frames(60), drawing();
+  const double page = Best(3, FrameLength) + drawing();
+  Driver::Back(), Driver::Frames(60);
   FillTheIsland();
   const double together = Best(3, FrameLength), togetherDrawn = drawing();
   Print("frame of the island and the HUD", alone + aloneDrawn, "ms");
+  Print("frame of the heroes' page", page, "ms");
   Print("frame of 500 walking figures and the HUD", together + togetherDrawn, "ms", 4);
   Print("  logic and layout", together, "ms");
   Print("  drawing, without the chip's part", togetherDrawn, "ms");
