@@ -81,14 +81,22 @@ void GuildMemberListItemUI::Refresh() {
   stateGO->SetActive(_userInfoData->state == "ON"), tf_state->text = FriendListItemUI::PresenceOf(*_userInfoData);
 }
 void GuildMemberListItemUI::OnCLickItem() {
-  const bool mayLead = GuildControl::MayAccept();
-  bt_rank->SetActive(mayLead), bt_ban->SetActive(mayLead && _memberID != UserControl::userID());
+  const bool isOurs = GuildControl::MyGuildData && GuildControl::MyGuildData->member.Has(_memberID);
+  const bool mayLead = isOurs && GuildControl::MayAccept();
+  const bool mayRise = _memberData.rank < GuildControl::SUB_MASTER && _memberData.rank < GuildControl::GetMyRank();
+  bt_rank->SetActive(mayLead && mayRise);
+  bt_ban->SetActive(mayLead && _memberID != UserControl::userID());
   bt_chat->SetActive(_memberID != UserControl::userID());
   selectPopup->SetActive(true);
 }
 void GuildMemberListItemUI::OnClickEmpty() { selectPopup->SetActive(false); }
 void GuildMemberListItemUI::OnClickInfo() { OpenByName("CharacterPopupUI.Create(" + _memberID + ")"); }
-void GuildMemberListItemUI::OnClickChat() { ChatControl::StartPrivateChat(_memberID); }
+void GuildMemberListItemUI::OnClickChat() {
+  const std::string member = _memberID;
+  if (const auto popup = object->Above<GuildInfoPopup>()) popup->Close();  // it would lie on the chat
+  ChatControl::StartPrivateChat(member);
+}
+void GuildMemberListItemUI::OnClickRank() { GuildControl::Rank(_memberID, GuildControl::SUB_MASTER); }
 void GuildMemberListItemUI::OnClickBan() { GuildControl::Ban(_memberID); }
 
 // ---------------------------------------------------------------- my guild, in tabs

@@ -29,8 +29,7 @@ class GuildMemberListItemUI : public MUIItem {
   Ref<Text> tf_level, tf_name, tf_point, tf_state;
   Ref<Object> stateGO, rank5, rank4, rank3, selectPopup, bt_info, bt_chat, bt_rank, bt_ban;
   void SetData(const std::string& memberID, const GuildMemberData&), Refresh();
-  void OnCLickItem(), OnClickInfo(), OnClickChat(), OnClickBan(), OnClickEmpty();
-  void OnClickRank() {}
+  void OnCLickItem(), OnClickInfo(), OnClickChat(), OnClickRank(), OnClickBan(), OnClickEmpty();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(GuildMemberListItemUI, MUIItem, tf_level, tf_name, tf_point, tf_state, stateGO, rank5, rank4, rank3,
          selectPopup, bt_info, bt_chat, bt_rank, bt_ban)
