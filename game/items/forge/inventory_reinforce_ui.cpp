@@ -73,6 +73,7 @@ void InventoryReinforceUI::ShowInfo(bool withEffect) {
 
 void InventoryReinforceUI::ShowOne(bool withEffect) {
   levelGO->SetActive(bool(_equipItemData));
+  tf_name->text = _equipItemData ? ItemInfoControl::GetItemName(*_equipItemData) : "";
   tf_currentLV->text = _equipItemData ? std::to_string(LevelOf(_equipItemData)) : "";
   tf_nextLV->text = !_equipItemData               ? ""
                     : IsStrongest(_equipItemData) ? "MAX"

@@ -10,7 +10,7 @@ class InventoryReinforceUI : public ForgeUI {
   enum MODE { ONE, MULTI };
   Ref<Object> reinforceOneGO, reinforceMultiGO, oneTab, multiTab, levelGO, abillityContainer, effectContainer;
   Ref<Object> equipItemContainer, effectContainerMulti, bt_stopGO;
-  Ref<Text> tf_currentLV, tf_nextLV, tf_successRate, tf_failRate, tf_targetLevel;
+  Ref<Text> tf_name, tf_currentLV, tf_nextLV, tf_successRate, tf_failRate, tf_targetLevel;
   Ref<Image> successGauge, failGauge, processGauge;
   Ref<ItemMaterialUI> gold;
   Ref<InventoryItemCell> materialItemTransMulti;      // what the several are strengthened with
@@ -21,9 +21,9 @@ class InventoryReinforceUI : public ForgeUI {
   void OnClickReinforce(), OnClickReinforceMulti(), OnClickReinforceMultiStop();
   void Deactivated() override;
   FIELDS(InventoryReinforceUI, ForgeUI, reinforceOneGO, reinforceMultiGO, oneTab, multiTab, levelGO, abillityContainer,
-         effectContainer, equipItemContainer, effectContainerMulti, bt_stopGO, tf_currentLV, tf_nextLV, tf_successRate,
-         tf_failRate, tf_targetLevel, successGauge, failGauge, processGauge, gold, materialItemTransMulti,
-         successEffect, keepEffect, failEffect)
+         effectContainer, equipItemContainer, effectContainerMulti, bt_stopGO, tf_name, tf_currentLV, tf_nextLV,
+         tf_successRate, tf_failRate, tf_targetLevel, successGauge, failGauge, processGauge, gold,
+         materialItemTransMulti, successEffect, keepEffect, failEffect)
   METHODS(InventoryReinforceUI, OnClickOneMode, OnClickMultiMode, OnClickTargetLevelUp, OnClickTargetLevelDown,
           OnClickStart, OnClickReinforce, OnClickReinforceMulti, OnClickReinforceMultiStop)
 
