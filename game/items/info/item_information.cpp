@@ -86,13 +86,31 @@ bool Gives(const MissionAssetData& mission, const std::string& item) {
   return false;
 }
 
-using Distance = std::pair<bool, int>;  // elsewhere; how strong one must be there
-std::multimap<Distance, std::string> ByDistance(const List<std::string>& maps) {
-  std::multimap<Distance, std::string> sorted;
+constexpr size_t mostPlaces = 5, mostFoes = 4;  // nobody needs to know of more
+
+List<std::string> NearestOf(const List<std::string>& maps) {
+  std::multimap<std::pair<bool, int>, std::string> sorted;  // this one first, then by the strength one needs there
   const auto& here = PlaceControl::CurrentMapAssetData;
   for (auto& key : maps)
-    if (const auto map = MapAssetData::GetData(key)) sorted.emplace(Distance(map != here, map->recommend), key);
-  return sorted;
+    if (const auto map = MapAssetData::GetData(key)) sorted.emplace(std::pair(map != here, map->recommend), key);
+  List<std::string> nearest;
+  for (auto& [distance, key] : sorted)
+    if (nearest.size() < mostPlaces) nearest.push_back(key);
+  return nearest;
+}
+
+List<std::string> FoesWith(const std::string& item) {  // those of this place first
+  List<std::string> foes;
+  const auto add = [&](const std::string& foe) {
+    if (foes.size() < mostFoes && !std::ranges::count(foes, foe) && InfoControl::GetLootableItemDic(foe).Has(item))
+      foes.push_back(foe);
+  };
+  const auto& here = PlaceControl::CurrentMapAssetData;
+  if (const auto* near = here ? InfoControl::GetMonsterListFromMap(*here) : nullptr)
+    for (auto& spot : *near)
+      if (MonsterAssetData::GetDataWithoutError(spot)) add(spot);  // rocks stand there, too
+  for (auto [key, monster] : MonsterAssetData::dataDic) add(key);
+  return foes;
 }
 
 std::string ShopPageOf(const List<std::string>& places) {  // that sells it, the one for gold first
@@ -119,7 +137,7 @@ void ItemInfoControl::SetSourceUI(const ItemAssetData& item, const Ref<Object>& 
     return found;
   };
   if (const auto* found = ItemMapSourceDic.Find(item.key))
-    for (auto& [distance, map] : ByDistance(*found)) add(SOURCE_TYPE::MAP, map, item.key);
+    for (auto& map : NearestOf(*found)) add(SOURCE_TYPE::MAP, map, item.key);
   if (const auto recipe = RecipeAssetData::GetDataWithoutError(item.key))
     add(SOURCE_TYPE::RECIPE, recipe->category, recipe->key);
   if (!missions("DAILY").empty()) add(SOURCE_TYPE::MISSION, "DAILY");
@@ -200,10 +218,13 @@ void ItemSourceCell::OnClickMove() {
 
 void ItemSourcePopup::SetData(const ItemAssetData& item) {
   Info::SetSourceUI(item, sourceContainer);
-  for (auto [key, monster] : MonsterAssetData::dataDic)
-    if (InfoControl::GetLootableItemDic(key).Has(item.key))
-      if (auto row = MObjectPool::Spawn<SourceItemUI>("Prefab/ItemInfo/SourceItemUI", sourceContainer))
-        row->SetData(SOURCE_TYPE::COLLECT, key);
+  const auto* maps = Info::ItemMapSourceDic.Find(item.key);
+  int place = maps ? static_cast<int>(std::min(maps->size(), mostPlaces)) : 0;  // foes come after the places
+  for (auto& foe : FoesWith(item.key))
+    if (auto row = MObjectPool::Spawn<SourceItemUI>("Prefab/ItemInfo/SourceItemUI", sourceContainer)) {
+      row->SetData(SOURCE_TYPE::COLLECT, foe);
+      row->object->SetIndex(place++);
+    }
   emptyGO->SetActive(sourceContainer->Children().empty());
   ShowFrom(sourceContainer);
 }
