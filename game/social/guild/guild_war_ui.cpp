@@ -166,6 +166,7 @@ void GuildWarCell::ShowSides(const Bidders& bidders) {  // we, and the strongest
   const std::string& us = GuildControl::MyGuildID();
   const auto strongest = std::ranges::find_if(bidders, [&](auto& bidder) { return bidder.second != us; });
   mine->object->SetActive(!us.empty() && ours), rival->object->SetActive(strongest != bidders.end());
+  strangerGO->SetActive(us.empty());
   tf_nobody->object->SetActive(_isWithinBidPeriod && !rival->object->Active());
   if (mine->object->Active()) mine->SetData(us, ours->power);
   if (rival->object->Active()) rival->SetData(strongest->second, strongest->first);
