@@ -19,6 +19,7 @@ void MapShopEventUI::SetData(const std::string& region) {
 }
 void MapShopEventUI::Tick() {
   const int price = ShopControl::GetCost(row->key).value;
+  coinGO->SetActive(price != 0);
   tf_cost->text = price ? std::to_string(price) : MLocaleManager::Get("FREE");
   const auto show = [this](int64_t left) { tf_leftTime->text = MUtilTime::ToTimeString(left); };
   if (row->refresh == SHOP_REFRESH::DAILY) show(TimeControl::GetDailyLeftTime());

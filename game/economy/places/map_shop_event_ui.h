@@ -12,9 +12,9 @@ class MapShopEventUI : public MUIItem {
   static constexpr const char* MAP = "MAP_";  // before the region: the product
   Ref<Text> tf_title, tf_cost, tf_leftTime;
   Ref<InventoryItemCell> rewardCell;
-  Ref<Object> infoGO;
+  Ref<Object> infoGO, coinGO;
   void SetData(const std::string& region), OnClickBuy(), OnClickClose();
-  FIELDS(MapShopEventUI, MUIItem, tf_title, tf_cost, tf_leftTime, rewardCell, infoGO)
+  FIELDS(MapShopEventUI, MUIItem, tf_title, tf_cost, tf_leftTime, rewardCell, infoGO, coinGO)
   METHODS(MapShopEventUI, OnClickBuy, OnClickClose)
 
  private:
