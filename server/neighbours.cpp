@@ -78,20 +78,29 @@ void Dress(World& world, Player& player, const json::object& row) {  // as the r
   Refill(player, world.sheets, world.clock.Now());
 }
 
-void JoinGuild(World& world, Player& player, const json::object& row, const json::array& guilds) {
+Player* FounderOf(const World& world, const json::object& village,
+                  const std::string& guild) {  // the first of its people
+  for (auto& row : village.at("people").as_array())
+    if (TextIn(row.as_object(), "guild") == guild) {
+      auto* player = world.players.Find(TextIn(row.as_object(), "id"));
+      return player ? player->get() : nullptr;
+    }
+  return nullptr;
+}
+
+void JoinGuild(World& world, Player& player, const json::object& row, const json::object& village) {
   const std::string name = TextIn(row, "guild");
-  if (player.guild || name.empty()) return;
+  const Player* founder = FounderOf(world, village, name);
+  if (!founder) return;
   Changes changes(world, player);
-  Guild* guild = GuildNamed(world, name);
-  if (guild) Join(world, changes, *guild);
-  for (auto& entry : guilds) {
-    const json::object& founded = entry.as_object();
-    if (guild || TextIn(founded, "name") != name) continue;
-    guild =
-        &Found(world, changes, name, TextIn(founded, "flag"), TextIn(founded, "words"), founded.at("open").as_bool());
-    guild->Set(world, "exp", founded.at("exp")), guild->Set(world, "noti", founded.at("news"));
+  if (founder != &player && founder->guild) Join(world, changes, *founder->guild);
+  for (auto& entry : village.at("guilds").as_array()) {
+    const json::object& guild = entry.as_object();
+    if (founder != &player || TextIn(guild, "name") != name || GuildNamed(world, name)) continue;
+    Found(world, changes, name, TextIn(guild, "flag"), TextIn(guild, "words"), guild.at("open").as_bool());
+    player.guild->Set(world, "exp", guild.at("exp")), player.guild->Set(world, "noti", guild.at("news"));
   }
-  if (guild) guild->Set(world, "member/" + player.id + "/tp", row.at("gave"));
+  if (player.guild) player.guild->Set(world, "member/" + player.id + "/tp", row.at("gave"));
 }
 
 // ---------------------------------------------------------------- what they say to others
@@ -114,16 +123,16 @@ void AnswerWhoAsks(World& world, Player& player) {
 }
 
 // The smallest of their guilds bids for the war as long as one other guild at most does: it takes nobody's place.
-void BidLikeANeighbour(World& world, const json::array& guilds) {
+void BidLikeANeighbour(World& world, const json::object& village) {
   const std::string battle = "GUILD_WAR_1", week = M::Calendar::WeekID(world.clock.Now()), bid = week + "/" + battle;
-  Guild* ours = GuildNamed(world, TextIn(guilds.back().as_object(), "name"));
-  auto* leader = ours ? world.players.Find(TextIn(ours->record, "leader")) : nullptr;
-  if (!leader || (*leader)->connection) return;
+  Player* leader = FounderOf(world, village, TextIn(village.at("guilds").as_array().back().as_object(), "name"));
+  Guild* ours = leader ? leader->guild : nullptr;
+  if (!ours || ours->RankOf(leader->id) != Guild::master) return;  // somebody else leads it by now
   const auto others = std::ranges::count_if(
       world.guilds, [&](auto& entry) { return entry.second.get() != ours && entry.second->bid.battle == bid; });
   const bool isBidding = ours->bid.battle == bid;
   if (isBidding == (others < 2)) return;
-  Changes changes(world, **leader);
+  Changes changes(world, *leader);
   changes.Entry("InventoryData", "data", "GUILDWAR_COIN", 1);
   try {
     isBidding ? Withdraw(world, changes, week, battle) : Bid(world, changes, week, battle);
@@ -182,17 +191,18 @@ void Live(World& world, const json::array& people, size_t place) {
       Offer(world, **player, std::string(key), ware.at(0).to_number<int>(), ware.at(1).to_number<double>());
 }
 
-void Settle(GameServer& server, const json::object& row, const json::array& guilds) {
+void Settle(GameServer& server, const json::object& row, const json::object& village) {
   World& world = server.TheWorld();
   const std::string id = TextIn(row, "id"), name = TextIn(row, "name");
-  if (!world.players.Has(id)) {
+  const bool isNew = !world.players.Has(id);
+  if (isNew) {
     if (world.Named(name)) return;  // a player was here first
     world.players[id] = std::make_unique<Player>(Player::New(id, server.NewPlayer(), name, world.clock.Now()));
     world.players.At(id)->account = {{"localId", id}};
   }
   Player& player = *world.players.At(id);
   Dress(world, player, row);
-  JoinGuild(world, player, row, guilds);
+  if (isNew) JoinGuild(world, player, row, village);
   world.WriteMino(player), world.WriteUser(player, false);
   world.cloud.Put("run", id + "/msg", row.at("words"));
   if (player.guild) world.cloud.Put("run", "guild/" + player.guild->key + "/member/" + id + "/msg", row.at("words"));
@@ -204,8 +214,7 @@ void MoveIn(GameServer& server) {
   World& world = server.TheWorld();
   const json::object village = ReadObject(server.Data() + "/neighbours.json");
   const json::array people = village.at("people").as_array();
-  for (auto& row : people)
-    M::Quietly("MoveIn", [&] { Settle(server, row.as_object(), village.at("guilds").as_array()); });
+  for (auto& row : people) M::Quietly("MoveIn", [&] { Settle(server, row.as_object(), village); });
   MakeRankings(world);
   const auto turn = [&world] { return world.clock.Now() / betweenWords; };
   world.clock.Each(betweenWords, [&world, people, turn] { Chatter(world, people, turn()); });
@@ -213,9 +222,8 @@ void MoveIn(GameServer& server) {
     if (HasJustCome(world)) Chatter(world, people, turn() + static_cast<int64_t>(people.size()) / 2);
     for (size_t i = 0; i < people.size(); ++i) M::Quietly("Neighbours", [&] { Live(world, people, i); });
   });
-  world.clock.Each(M::Calendar::MINUTE, [&world, guilds = village.at("guilds").as_array()] {
-    M::Quietly("BidLikeANeighbour", [&] { BidLikeANeighbour(world, guilds); });
-  });
+  world.clock.Each(M::Calendar::MINUTE,
+                   [&world, village] { M::Quietly("BidLikeANeighbour", [&] { BidLikeANeighbour(world, village); }); });
 }
 
 }
