@@ -149,7 +149,7 @@ void MissionItemUI::ShowProgress() {
   const int target = values[static_cast<size_t>(step)];
   gauge->value = target > 0 ? static_cast<float>(_data->value) / static_cast<float>(target) : 1;
   tf_title->text = MLocaleManager::Get(_assetData->key);
-  tf_description->text = MLocaleManager::Get(_assetData->key + "_D");
+  tf_description->text = MissionControl::WhatCounts(*_assetData);
   const bool isOver = _data->state == MISSION_STATE::LAST_DONE;
   tf_count->text = isOver ? MLocaleManager::Get("DONE") : CountText(std::min(_data->value, target), target);
 }
