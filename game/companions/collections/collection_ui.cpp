@@ -74,6 +74,7 @@ void CollectionSetItem::SetData(const std::string& collectionKey, const Collecti
     }
   }
   tf_count->text = std::to_string(filled) + "/" + std::to_string(room);
+  doneGO->SetActive(filled == room);
 }
 
 // ---------------------------------------------------------------- the page
@@ -112,6 +113,9 @@ void CollectionSetUI::ShowInventory() {
     for (auto& row : InventoryControl::GetSortedItemList(category))
       if (const auto& item = row->itemAssetData(); item && !item->collectAbility.empty() && !row->IsEquip())
         rows.push_back(row);
+  rows = Ranked(std::move(rows), [&](const Row& row) {  // what these books take comes first
+    return row->itemAssetData()->grade == NameOf(grades[tabType]);
+  });
   const Lease<CollectionSetUI> use(this);
   cells.Fill(itemContainer, rows, [&](InventoryItemCell& cell, const Row& row) {
     cell.SetData(row, InventoryItemCell::INVEN);

@@ -36,9 +36,9 @@ class CollectionCell : public MUIItem {  // one slot
 struct CollectionSetItem : MUIItem {  // one book
   Ref<Image> gradeImage;
   Ref<Text> tf_grade, tf_count;
-  Ref<Object> container;
+  Ref<Object> container, doneGO;
   void SetData(const std::string& collectionKey, const CollectionCell::Handler&);
-  FIELDS(CollectionSetItem, MUIItem, gradeImage, tf_grade, tf_count, container)
+  FIELDS(CollectionSetItem, MUIItem, gradeImage, tf_grade, tf_count, container, doneGO)
 };
 
 class CollectionSetUI : public MUIItem {
