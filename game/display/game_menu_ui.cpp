@@ -116,21 +116,31 @@ void GameMenuUI::Dispose() {
 
 void GameMenuUI::OnTargetMode(const SCENE_MODE& mode) {
   if (mode == SCENE_MODE::NONE || mode == SCENE_MODE::ANIMATION) return;
-  ShowsMenu(mode) || IsInGuildsPlace(mode) ? ShowMenu() : HideMenu();
+  if (ShowsMenu(mode) || IsInGuildsPlace(mode)) return ShowMenu();
+  CoversWorld(mode) ? HideMenu() : Leave();
 }
 void GameMenuUI::OnMode(const SCENE_MODE& mode) {
   if (IsInGuildsPlace(mode)) ShowMenu();
 }
 void GameMenuUI::OnTalk() {  // who speaks stands where the buttons are
-  TalkControl::talkingUI ? HideMenu() : OnTargetMode(SubSceneControl::targetState.Current());
+  if (!TalkControl::talkingUI) return OnTargetMode(SubSceneControl::targetState.Current());
+  Leave();
+}
+void GameMenuUI::Leave() {
+  if (!object->Active()) return;
+  isLeaving = true;
+  anim->Play("leave");
 }
 void GameMenuUI::ShowMenu() {
-  if (!MayShow() || !ShowImmediate()) return;
+  if (!MayShow()) return;
+  const bool comesBack = std::exchange(isLeaving, false);
+  if (!ShowImmediate() && !comesBack) return;
   anim->Play("show");
   Greeters::Remember(*MinoControl::MyMino());
 }
 void GameMenuUI::OnShowComplete() { ExplorationControl::ShowUnlockedMap(); }
 void GameMenuUI::HideMenu() {
+  isLeaving = false;
   anim->Stop();
   Hide();
 }

@@ -34,6 +34,7 @@ struct GameMenuUI : MUIItem {
 
   static Lease<GameMenuUI> Create();
   void SetData(), ShowMenu(), HideMenu(), OnShowComplete();
+  void Leave();                      // slides out, then it is hidden
   void ShowOwner(M::UserInfoData&);  // of somebody else's island
   void RefreshEXP(), RefreshPower(), RefreshText(), RefreshTimeBoard(), TimePackageRefresh(), RefreshDead(),
       RefreshRank();
@@ -47,12 +48,13 @@ struct GameMenuUI : MUIItem {
   FIELDS(GameMenuUI, MUIItem, tf_level, tf_exp, tf_power, tf_rank, tf_map, tf_mapType, tf_channel, expSlider,
          myCharacterProfileUI, stateUI, activeSkillUI, gameActionUI, timeBoardUI, chatMainUI, mapLine, mapPin,
          timePackGO, deadGO, questUI, anim)
-  METHODS(GameMenuUI, OnShowComplete, OnClickShowScene, OnClickMapChannel, OnClickHome, OnClickShop, OnClickTrade,
-          OnClickShopEvent, OnClickTimePackage, OnClickDead, OnClickChat, OnClickMail, OnClickFriends, OnClickWatch,
-          OnClickRank, OnClickMainMenu, OnClickInventory, OnClickPass, OnClickStat, OnClickAbility, OnClickState,
-          OnClickAssist)
+  METHODS(GameMenuUI, OnShowComplete, HideMenu, OnClickShowScene, OnClickMapChannel, OnClickHome, OnClickShop,
+          OnClickTrade, OnClickShopEvent, OnClickTimePackage, OnClickDead, OnClickChat, OnClickMail, OnClickFriends,
+          OnClickWatch, OnClickRank, OnClickMainMenu, OnClickInventory, OnClickPass, OnClickStat, OnClickAbility,
+          OnClickState, OnClickAssist)
 
  private:
   void OnTargetMode(const SCENE_MODE&), OnMode(const SCENE_MODE&), OnPlaceType(const PLACE_TYPE&), OnTalk();
   Ptr<MinoData> minoData;
+  bool isLeaving = false;  // on the way out, still seen
 };

@@ -59,7 +59,7 @@ void MainMenuControl::ShowMainMenu() {
   if (gameMenuUI) gameMenuUI->ShowMenu();
 }
 void MainMenuControl::HideMainMenu() {
-  if (gameMenuUI) gameMenuUI->HideMenu();
+  if (gameMenuUI) gameMenuUI->Leave();
 }
 void MainMenuControl::ShowChatScene() {
   if (chatSceneUI) chatSceneUI->Show();

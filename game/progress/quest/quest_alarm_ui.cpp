@@ -106,7 +106,8 @@ void QuestAlarmUI::RefreshAndShowForce() {
 
 void QuestAlarmUI::OnMode(const SCENE_MODE& mode) {
   if (mode == SCENE_MODE::ANIMATION) return;
-  if (!ShowsQuests(mode) || TalkControl::talkingUI) return Hide();
+  if (!ShowsQuests(mode)) return CoversWorld(mode) ? HideImmediate() : Hide();
+  if (TalkControl::talkingUI) return Hide();
   ShowMapQuests();  // the place's quests come before its map, which says what they ask for
   Show();
 }

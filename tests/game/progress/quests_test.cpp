@@ -117,6 +117,7 @@ TEST_F(Quests, StandOnTheHeadUpDisplay) {
   Driver::Release(1);
   EXPECT_TRUE(Driver::Until([] { return Driver::Shown("MainQuestUI"); }, 2)) << "the finger lay on it";
   Patch("step", "99");
+  SubSceneControl::state.SetState(SCENE_MODE::ISLAND);
   EXPECT_EQ(list->itemContainer->Children().size(), 0u) << "still being led";
   SubSceneControl::state.SetState(SCENE_MODE::NONE);
 }
