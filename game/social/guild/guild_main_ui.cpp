@@ -3,7 +3,9 @@
 #include "game/character/actors/character_ui.h"
 #include "game/data/config/general.h"
 #include "game/data/config/people.h"
+#include "game/data/data_control.h"
 #include "game/data/effects/effect_value.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/records/social_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/items/info/ability_text.h"
@@ -28,7 +30,7 @@ void GuildMainUI::SetData() {
   if (GuildControl::MyGuildData) RegistRefreshableData(GuildControl::MyGuildData);
   GuildControl::CheckAttend();
   if_guild->Set("");
-  ShowFigures(), Refresh();
+  _inFront.clear(), Refresh();
 }
 void GuildMainUI::RefreshableDataHandler(RefreshableData<>&, const Events& events) {
   for (auto& event : events)  // who has just joined is here, too
@@ -36,9 +38,29 @@ void GuildMainUI::RefreshableDataHandler(RefreshableData<>&, const Events& event
       GuildControl::CheckAttend();
   Refresh();
 }
-void GuildMainUI::ShowFigures() {
-  const auto looks = AvatarAssetData::GetKeyList();
-  for (size_t i = 0; i < figures.size() && i < looks.size(); ++i) figures[i]->SetData(CharacterUI::PLAYER, looks[i]);
+void GuildMainUI::ShowFigures() {  // I in front, beside me who leads and gives most
+  std::multimap<std::tuple<bool, int, int>, std::string, std::greater<>> members;
+  if (const auto& guild = GuildControl::MyGuildData)
+    for (auto& [id, member] : guild->member)
+      members.emplace(std::tuple(id == UserControl::userID(), member.rank, member.tp), id);
+  List<std::string> inFront;
+  for (auto& [merit, id] : members)
+    if (inFront.size() < figures.size()) inFront.push_back(id);
+  if (std::exchange(_inFront, inFront) == inFront) return;
+  for (size_t i = 0; i < figures.size(); ++i) {
+    figures[i]->SetData(CharacterUI::PLAYER, "");
+    if (i < _inFront.size()) ShowFigure(i);
+  }
+}
+void GuildMainUI::ShowFigure(size_t place) {
+  const std::string& id = _inFront[place];
+  const Callback<MinoData&> show = [use = Lease<GuildMainUI>(this), place, id](MinoData& mino) {
+    if (!use || place >= use->_inFront.size() || use->_inFront[place] != id) return;
+    use->figures[place]->SetData(CharacterUI::PLAYER, mino.preset->AvatarLookKey());
+    use->figures[place]->SetLook(mino);
+  };
+  if (id == UserControl::userID()) return show(*DataControl::MyMinoData);
+  DataControl::GetMinoData(id, DataControl::RTDB)->GetDataOrWait(show);
 }
 
 // ---------------------------------------------------------------- what it shows
@@ -46,6 +68,7 @@ void GuildMainUI::ShowFigures() {
 void GuildMainUI::Refresh() {
   const Ptr<GuildData> guild = GuildControl::MyGuildData;
   if (!guild) return;
+  ShowFigures();
   const float share = std::min(GuildControl::GetExpValue(), 1.0f);
   tf_name->text = guild->name, tf_message->text = guild->msg;
   tf_notice->text = guild->noti.empty() ? MLocaleManager::Get("GUILD_NO_NOTICE") : guild->noti;

@@ -35,9 +35,10 @@ class GuildMainUI : public MUIItem {
           OnClickReelection, OnClickSearch)
 
  private:
-  void ShowFigures(), ShowMaster(), FillList(), Changed(JSONResponse&);
+  void ShowFigures(), ShowFigure(size_t place), ShowMaster(), FillList(), Changed(JSONResponse&);
   SUB_TAB _subTab = SUB_TAB::BUFF;
   bool _isReelection = false;
+  List<std::string> _inFront;  // members, in the order of the figures
 };
 
 class GuildBuffCell : public MUIItem {  // what one more level, or one more step of the guild's story, gives
