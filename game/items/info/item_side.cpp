@@ -1,24 +1,19 @@
 #include "game/items/info/item_side.h"
 
 #include "game/data/records/inventory_data.h"
-#include "game/data/sheets/asset_items.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inven_item_data.h"
-#include "game/presentation/model_viewer_ui.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"
 
 void ItemSide::SetData(const Ptr<InvenItemData>& row, bool withAbilities) {
   emptyGO->SetActive(!row), container->SetActive(bool(row));
-  if (abilityContent) MUtilTransform::RecycleAllChildTransform(abilityContent);
-  if (model) model->Clear();
+  MUtilTransform::RecycleAllChildTransform(abilityContent);
   if (tf_empty) tf_empty->text = MLocaleManager::Get(empty);
   tf_emptyDescription->text = MLocaleManager::Get(emptyDescription);
   if (!row) return;
-  if (itemUI) itemUI->SetData(row, InventoryItemCell::INFO);
+  itemUI->SetData(row, InventoryItemCell::INFO);
   ItemInfoControl::SetItemGradeText(row->key, tf_grade);
   tf_name->text = ItemInfoControl::GetItemName(*row);
-  if (abilityContent && withAbilities) ItemInfoControl::SetAbilityUI(*row, abilityContent);
-  const auto look = ItemAssetData::GetData(ItemInfoControl::LookOf(*row));
-  if (model && look) model->SetData(*look);
+  if (withAbilities) ItemInfoControl::SetAbilityUI(*row, abilityContent);
 }
