@@ -1,6 +1,5 @@
 #include "tests/server/career.h"
 
-#include "game/data/config/companions.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/grade.h"
 #include "game/data/sheets/place_type.h"
@@ -37,6 +36,7 @@ void Career::Note() {
 void Career::Pass(int seconds) {
   for (; seconds > 0; --seconds) {
     const bool wasDead = me.IsDead();
+    me.connection->lastHeard = world.clock.Now();
     servers.game->Advance(1000), servers.game->Poll();
     falls += me.IsDead() && !wasDead;
     line->heard.clear();
@@ -49,7 +49,6 @@ void Career::PlayUntil(int minute) {
 }
 void Career::Play() {
   constexpr int betweenImprovements = 5;
-  me.connection->lastHeard = world.clock.Now();
   if (Minute() - improved >= betweenImprovements) Improve();
   const auto quest = Quest();
   if (!quest) return Hunt("");
@@ -71,8 +70,9 @@ M::Ptr<QuestAssetData> Career::Quest() const {
 }
 std::string Career::Next() const {
   if (const auto quest = Quest()) return quest->key;
-  const auto piece = NextPiece();
-  return piece ? piece->key : "";
+  if (const auto piece = NextPiece()) return piece->key;
+  const std::string artifact = NextArtifact();
+  return artifact.empty() ? "" : "ARTIFACT_" + artifact;
 }
 
 void Career::End(const QuestAssetData& quest) {
@@ -140,10 +140,14 @@ std::string Career::Source(const std::string& good) const {  // who leaves it
       if (loot->resultMap.Has(good)) return foe->key;
   return "";
 }
-std::string Career::Missing() const {  // for the next piece of gear
+std::string Career::Missing() const {  // for the next piece of gear, or the next artifact
   const auto piece = NextPiece();
   for (size_t i = 0; piece && i < piece->goods.size(); ++i)
     if (Have(piece->goods[i][0]) < piece->count[i][0]) return piece->goods[i][0];
+  const std::string artifact = piece ? "" : NextArtifact();
+  if (!artifact.empty())
+    for (auto& [good, count] : Artifacts().At(artifact).open)
+      if (Have(good) < count) return good;
   return "";
 }
 Monster* Career::Nearest(const std::string& foe) const {
@@ -188,7 +192,7 @@ void Career::Challenge(const MonsterAssetData& row) {
   me.Stand(M::Vec2(foe->info.pos) + M::Vec2(3, 0));
   Ask("Mino.Auto", {true, 20}), Ask("Mino.SetTarget", {foe->id});
   boss = row.key, ++tries;
-  while (!me.IsDead() && !foe->IsDead()) Pass(1), Drink();
+  for (int second = 0; second < 900 && !me.IsDead() && !foe->IsDead(); ++second) Pass(1), Drink();
   if (foe->Health() * 2 > foe->MostHealth()) respect[row.key] = Power() * 11 / 10;  // else once more: it is hurt
 }
 
@@ -268,6 +272,14 @@ M::Ptr<RecipeAssetData> Career::NextPiece() const {  // the cheapest that is bet
   }
   return next;
 }
+const M::Dict<std::string, ArtifactAssetData>& Career::Artifacts() const {
+  return world.sheets.Share<M::Dict<std::string, ArtifactAssetData>>("ARTIFACT");
+}
+std::string Career::NextArtifact() const {  // that isn't open yet
+  for (auto& [key, row] : Artifacts())
+    if (!me.Model("LoadData").at("artifact").as_object().contains(key)) return key;
+  return "";
+}
 void Career::Train() {
   const auto piece = NextPiece();
   const int64_t kept = 300 + (piece ? GoldFor(*piece) : 0);
@@ -292,9 +304,7 @@ void Career::Collect() {
   for (auto& card : world.sheets.All<IllustrationAssetData>())
     if (!me.Model("LoadData").at("core").as_object().contains(card->key)) Ask("Mino.ActiveCore", {card->key, 1});
   for (const char* wish : {"SUM_AVA_1", "SUM_PET_1", "SUM_OLD_1"}) wishes += Ask("Shop.Buy", {wish});
-  if (!NextPiece())
-    for (auto& [artifact, row] : world.sheets.Share<M::Dict<std::string, ArtifactAssetData>>("ARTIFACT"))
-      if (!me.Model("LoadData").at("artifact").as_object().contains(artifact)) Ask("Artifact.Change", {artifact});
+  if (!NextPiece()) Ask("Artifact.Change", {NextArtifact()});
   Choose<AvatarAssetData>("AvatarSetData", "Avatar.Merge", "Avatar.SetAvatar");
   Choose<PetAssetData>("PetSetData", "Pet.Merge", "Pet.SetPet");
 }

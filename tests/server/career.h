@@ -1,6 +1,7 @@
 // Somebody who plays for hours by the server's own rules, as a sensible person does, and faster than the clock: what
 // becomes of players by the numbers in the sheets. What is no fight (a talk, a visit, a story) takes a minute.
 #pragma once
+#include "game/data/config/companions.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_progress.h"
@@ -17,7 +18,7 @@ class Career {
   int Level() const { return me.Level(); }
   int Power() const;
   int64_t Have(const std::string& key) const;
-  std::string Next() const;  // what there is to do: a chapter, then a piece of gear
+  std::string Next() const;  // what there is to do: a chapter, a piece of gear, an artifact
   const World& TheWorld() const { return world; }
 
   struct Chapter {
@@ -50,6 +51,8 @@ class Career {
   template <class Row> void Choose(const char* set, const char* merge, const char* wear);
   int CountOfTier(const ItemAssetData& atLeast) const;
   M::Ptr<RecipeAssetData> NextPiece() const;
+  const M::Dict<std::string, ArtifactAssetData>& Artifacts() const;
+  std::string NextArtifact() const;
   const json::object& Worn() const { return me.Model("Preset").at("equip").as_object(); }
   const json::object& Things() const { return me.Model("InventoryData").at("changeableItemDic").as_object(); }
 
