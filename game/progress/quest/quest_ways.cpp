@@ -129,8 +129,8 @@ bool QuestControl::AsksFor(const std::string& storyMap) {
 }
 
 bool QuestControl::IsMoveable(const QuestAssetData& row) {
-  static constexpr std::string_view places[] = {"EXPLORATION_RUIN", "PUBLIC", "LEVEL",  "PLANT", "LOOT",     "SHELTER",
-                                                "COLLECT_ITEM",     "F_KILL", "UNLOCK", "VISIT", QUEST_OFFER};
+  static constexpr std::string_view places[] = {"EXPLORATION_RUIN", "PUBLIC", "LEVEL",  "PLANT", "LOOT", "SHELTER",
+                                                "COLLECT_ITEM",     "F_KILL", "UNLOCK", "VISIT", "GIFT", QUEST_OFFER};
   return !Find(screens, row.mission).empty() || std::ranges::find(places, row.mission) != std::end(places) ||
          !MapOf(row).empty();
 }
@@ -148,7 +148,7 @@ bool QuestControl::MoveToQuest(const QuestAssetData& row) {
   if (const std::string map = MapOf(row); !map.empty()) return CheckAndSetTargetMap(map), true;
   if (first.key == "KEY" && (row.mission == "UNLOCK" || row.mission == "F_KILL")) return ShowMapOf(wanted);
   if (!IsMoveable(row)) return false;
-  row.mission == "VISIT" ? ShowRegions() : ShowWorldMap();  // any will do
+  row.mission == "VISIT" || row.mission == "GIFT" ? ShowRegions() : ShowWorldMap();  // any will do
   return true;
 }
 
