@@ -158,7 +158,7 @@ Surface& TheScreen() {
   const int width = std::max(1, static_cast<int>(Device::Screen().x)),
             height = std::max(1, static_cast<int>(Device::Screen().y));
   if (!screen || !screen->Lives() || screen->width != width || screen->height != height)
-    screen = Make<Surface>(width, height);
+    screen = Make<Surface>(width, height, Make<Samples>(width, height));
   return *screen;
 }
 
@@ -204,44 +204,54 @@ Ptr<OnChip> NewVertexArray() { return New<glGenVertexArrays, glDeleteVertexArray
 Ptr<OnChip> NewFramebuffer() { return New<glGenFramebuffers, glDeleteFramebuffers>(); }
 Ptr<OnChip> NewRenderbuffer() { return New<glGenRenderbuffers, glDeleteRenderbuffers>(); }
 
-Surface::Surface(int width, int height)
-    : width(width),
-      height(height),
-      texture(NewTexture()),
-      color(NewRenderbuffer()),
-      depth(NewRenderbuffer()),
-      many(NewFramebuffer()),
-      single(NewFramebuffer()) {
+Samples::Samples(int width, int height) : width(width), height(height) {
   constexpr int samples = 4;
+  glBindRenderbuffer(GL_RENDERBUFFER, color->name);
+  glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, width, height);
+  glBindRenderbuffer(GL_RENDERBUFFER, depth->name);
+  glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH24_STENCIL8, width, height);
+  glBindFramebuffer(GL_FRAMEBUFFER, framebuffer->name);
+  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, color->name);
+  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth->name);
+  if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE) throw Error("nothing to draw into");
+}
+
+Surface::Surface(int width, int height, Ptr<Samples> own) : width(width), height(height), own(std::move(own)) {
   glBindTexture(GL_TEXTURE_2D, texture->name);
   glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
   for (auto side : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, side, GL_LINEAR);
   for (auto side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
   glBindFramebuffer(GL_FRAMEBUFFER, single->name);
   glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture->name, 0);
+}
 
-  glBindRenderbuffer(GL_RENDERBUFFER, color->name);
-  glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, width, height);
-  glBindRenderbuffer(GL_RENDERBUFFER, depth->name);
-  glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH24_STENCIL8, width, height);
-  glBindFramebuffer(GL_FRAMEBUFFER, many->name);
-  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, color->name);
-  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth->name);
-  if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE) throw Error("nothing to draw into");
+GLuint Surface::Many() const {
+  constexpr size_t sizes = 4;  // more than a page shows at once
+  if (own) return own->framebuffer->name;
+  static auto& latest = *new List<Ptr<Samples>>;
+  std::erase_if(latest, [](auto& one) { return !one->framebuffer->Lives(); });
+  const auto fits = [&](auto& one) { return one->width == width && one->height == height; };
+  auto found = std::find_if(latest.begin(), latest.end(), fits);
+  if (found == latest.end()) {
+    if (latest.size() == sizes) latest.pop_back();
+    found = latest.insert(latest.end(), Make<Samples>(width, height));
+  }
+  std::rotate(latest.begin(), found, found + 1);
+  return latest[0]->framebuffer->name;
 }
 
 void Surface::Begin() const {
-  glBindFramebuffer(GL_FRAMEBUFFER, many->name);
+  glBindFramebuffer(GL_FRAMEBUFFER, Many());
   glViewport(0, 0, width, height);
 }
 void Surface::ResolveInto(GLuint framebuffer) const {
-  glBindFramebuffer(GL_READ_FRAMEBUFFER, many->name);
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, Many());
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
   glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 void Surface::Resolve() const {
   ResolveInto(single->name);
-  glBindFramebuffer(GL_FRAMEBUFFER, many->name);
+  glBindFramebuffer(GL_FRAMEBUFFER, Many());
 }
 
 }

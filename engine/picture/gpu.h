@@ -28,9 +28,15 @@ struct OnChip : Counted {  // something with a name that GL gave
 };
 Ptr<OnChip> NewBuffer(), NewTexture(), NewVertexArray(), NewFramebuffer(), NewRenderbuffer();
 
-struct Surface : Counted {  // drawn into with four samples a pixel, then read as a texture
-  int width = 0, height = 0;
-  Surface(int width, int height);
+struct Samples : Counted {  // four a pixel
+  const int width, height;
+  const Ptr<OnChip> color = NewRenderbuffer(), depth = NewRenderbuffer(), framebuffer = NewFramebuffer();
+  Samples(int width, int height);
+};
+struct Surface : Counted {  // drawn into with these samples, then read as a texture
+  const int width, height;
+  // Without samples of its own it keeps only its pixels: pictures are filmed one after the other.
+  Surface(int width, int height, Ptr<Samples> own = nullptr);
   void Begin() const;    // from here on everything is drawn here
   void Resolve() const;  // the samples become pixels
   void ResolveInto(GLuint framebuffer) const;
@@ -39,7 +45,9 @@ struct Surface : Counted {  // drawn into with four samples a pixel, then read a
   bool Lives() const { return texture->Lives(); }
 
  private:
-  Ptr<OnChip> texture, color, depth, many, single;
+  GLuint Many() const;
+  Ptr<Samples> own;
+  Ptr<OnChip> texture = NewTexture(), single = NewFramebuffer();
 };
 
 Surface& TheScreen();              // of the device's size
