@@ -4,8 +4,8 @@
 
 #include "engine/base/hold.h"
 #include "server/game_server.h"
-#include "server/neighbours.h"
-#include "server/visitor.h"
+#include "server/village/mia.h"
+#include "server/village/neighbours.h"
 
 namespace {
 

@@ -170,6 +170,11 @@ void Evening::EnterWorld() {
   SetOut();
   if (!Driver::Until(HasArrived, busy)) throw Error("no way in: the journey doesn't end");
 }
+void Evening::ComeHome() {
+  EnterWorld();
+  if (!UntilShown("GameMenuUI/bt_menu")) throw Error("the display doesn't show");
+  Driver::Frames(120);
+}
 server::Player& Evening::Me() { return *game->TheWorld().players.At(UserControl::userID()); }
 
 pid_t Evening::StartClient(const std::string& script, const std::string& device, int in, int out) const {

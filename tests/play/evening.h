@@ -6,7 +6,7 @@
 #include "engine/app/app.h"
 #include "engine/app/driver.h"
 #include "server/game_server.h"
-#include "server/visitor.h"
+#include "server/village/mia.h"
 #include "tests/local_cloud.h"
 
 namespace M {
@@ -36,6 +36,7 @@ class Evening {
   void Play(std::string_view scene = "InitScene");  // starts the client here
   void SetOut();                                    // and signs a new guest in, who is then on the way
   void EnterWorld();                                // and stands on the island, with everything there
+  void ComeHome();                                  // and has the display at hand, with nothing moving any more
   void End();
   void Pass(int64_t ms);  // at once, everywhere; nobody is taken for gone meanwhile
   // A program of its own, to its end or until it's killed; its exit code, or 128 and the signal.

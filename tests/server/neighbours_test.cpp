@@ -1,5 +1,5 @@
 // Whoever plays alone at home has neighbours: what one can do with them, and that they stay the same people.
-#include "server/neighbours.h"
+#include "server/village/neighbours.h"
 
 #include <gmock/gmock.h>
 

@@ -5,7 +5,7 @@
 #include <boost/json.hpp>
 
 #include "server/game_server.h"
-#include "server/visitor.h"
+#include "server/village/visitor.h"
 
 namespace server {
 

@@ -1,4 +1,4 @@
-#include "server/neighbours.h"
+#include "server/village/neighbours.h"
 
 #include <fmt/format.h>
 

@@ -11,7 +11,6 @@
 namespace server {
 
 namespace json = boost::json;
-class GameServer;
 
 class Visitor {
  public:
@@ -33,21 +32,6 @@ class Visitor {
  private:
   struct Line;
   std::shared_ptr<Line> line;
-};
-
-class Mia {  // strolls about the village and waves at whoever comes near
- public:
-  explicit Mia(GameServer&);
-
- private:
-  void Hear(const json::object& frame), Befriend(const json::array& calls);
-  void Wave(int64_t now), Stroll(), Trade(), Race();
-  GameServer& server;
-  Visitor visitor;
-  Luck luck{1};  // of her own: she takes nobody's draw
-  int64_t waved = 0;
-  bool inVillage = false;
-  std::shared_ptr<Mia> stays{this, [](Mia*) {}};  // ends with her
 };
 
 }
