@@ -13,9 +13,7 @@ using namespace M;
 // The game is closed, the hero goes on; the next start tells what that has brought.
 TEST(Assist, TellsWhatItHasBroughtAtTheNextStart) {
   Evening evening;
-  evening.EnterWorld();
-  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
-  Driver::Frames(60);
+  evening.ComeHome();
   bool isAccepted = false;
   AssistControl::AssistOn = true, AssistControl::ReturnHP = 0.3f;
   AssistControl::SetAssist([&](JSONResponse& answer) { isAccepted = answer.IsSuccess(); });

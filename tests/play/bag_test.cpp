@@ -52,8 +52,7 @@ struct Bag : testing::Test {
 };
 
 TEST_F(Bag, IsWornDrunkAndOpened) {
-  evening.EnterWorld();
-  Driver::Frames(60);
+  evening.ComeHome();
   const int attack = Attack(), power = BattleControl::TotalPower;
   Change([](auto& changes) { changes.Entry("Preset", "equip", "WEAPON", nullptr); });
   ASSERT_TRUE(Driver::Until([&] { return Attack() < attack; }, 10)) << "the server takes the sword away";
@@ -192,8 +191,7 @@ TEST_F(Bag, PaysForWhatTurnsRedAfterwards) {
 }
 
 TEST_F(Bag, MergesRestylesAndChooses) {  // screens that nothing opens yet
-  evening.EnterWorld();
-  Driver::Frames(60);
+  evening.ComeHome();
   Change([&](auto& changes) { server::Give(World(), changes, {{"WAND_1", 3}, {"SWORD_2", 1}}); });
   const auto thing = [](const char* id) { return InventoryControl::GetInvenItemDataWithID(id); };
   ASSERT_TRUE(Driver::Until([&] { return bool(thing("i5")); }, 10));
@@ -246,8 +244,7 @@ TEST_F(Bag, MergesRestylesAndChooses) {  // screens that nothing opens yet
 }
 
 TEST_F(Bag, GivesWhatAQuestAsksFor) {
-  evening.EnterWorld();
-  Driver::Frames(60);
+  evening.ComeHome();
   const auto quest = QuestControl::questSetData->mainList[0];
   const auto row = World().sheets.Find<QuestAssetData>(quest->key);
   row->mission = "QUEST_OFFER", row->condition = {{.key = "ITEM_KEY", .condition = {"=", "WOOD"}}};

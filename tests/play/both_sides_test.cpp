@@ -293,8 +293,7 @@ struct BothSides : testing::Test {
 
 TEST_F(BothSides, AgreeAfterEachRequest) {
   std::printf("REQUESTS_SEED=%u\n", seed);
-  evening.EnterWorld();
-  ASSERT_TRUE(UntilShown("GameMenuUI"));
+  evening.ComeHome();
   MakeVeteran(evening, Standing::MASTER);
   ApplicationManager::Restart();
   TapOn("bt_start");

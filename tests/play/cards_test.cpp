@@ -23,11 +23,7 @@ using namespace M;
 
 struct CardsOf : testing::Test {
   Evening evening;
-  void SetUp() override {
-    evening.EnterWorld();
-    ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
-    Driver::Frames(120);
-  }
+  void SetUp() override { evening.ComeHome(); }
   void TearDown() override { EXPECT_EQ(evening.Complaints(), List<std::string>()); }
   void Look(const char* name) {  // when everything has arrived
     Driver::Frames(60);

@@ -18,9 +18,7 @@ using namespace M;
 
 struct Talk : testing::Test {
   Talk() {
-    evening.EnterWorld();
-    EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
-    Driver::Frames(60);
+    evening.ComeHome();
     PlaceControl::Move("VILLIGE");
     EXPECT_TRUE(Driver::Until([] { return MinoControl::minoDic.Has("mia") && Driver::Shown("GameMenuUI/bt_menu"); }));
     Driver::Frames(120);

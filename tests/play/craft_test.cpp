@@ -39,8 +39,7 @@ struct Workshop : testing::Test {
 };
 
 TEST_F(Workshop, MakesPotionsFromHerbsOrGold) {
-  evening.EnterWorld();
-  Driver::Frames(150);
+  evening.ComeHome();
   auto& world = evening.Server().TheWorld();
   auto& me = evening.Me();
   {
@@ -92,8 +91,7 @@ TEST_F(Workshop, MakesPotionsFromHerbsOrGold) {
 }
 
 TEST_F(Workshop, APotionIsAMealAtTheBonfire) {
-  evening.EnterWorld();
-  Driver::Frames(150);
+  evening.ComeHome();
   auto& world = evening.Server().TheWorld();
   auto& me = evening.Me();
   {
@@ -120,8 +118,7 @@ TEST_F(Workshop, APotionIsAMealAtTheBonfire) {
 }
 
 TEST_F(Workshop, ComesBackFromWhateverCoveredIt) {
-  evening.EnterWorld();
-  Driver::Frames(150);
+  evening.ComeHome();
   for (int round = 0; round < 2; ++round) {
     OpenByName("CraftUI.SetUI(ITEM)");
     ASSERT_TRUE(UntilShown("CraftItemUI"));

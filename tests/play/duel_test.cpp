@@ -28,9 +28,7 @@ using namespace M;
 
 struct Duel : testing::Test {
   Duel() {
-    evening.EnterWorld();
-    EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
-    Driver::Frames(60);
+    evening.ComeHome();
     PlaceControl::Move("VILLIGE");
     EXPECT_TRUE(Driver::Until([] { return PlaceControl::GetMino("mia") && Driver::Shown("GameMenuUI/bt_menu"); }));
     Driver::Frames(60);

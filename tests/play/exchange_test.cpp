@@ -14,8 +14,7 @@ using namespace M;
 TEST(Exchange, FindsWhatOthersSellAndSellsWhatOneHas) {
   Evening evening;
   evening.Play();
-  evening.EnterWorld();
-  Driver::Frames(150);
+  evening.ComeHome();
   server::Player& me = evening.Me();
   const auto open = [](const std::string& tab, std::string_view page) {
     OpenByName("ExchangeUI.SetUI(" + tab + ")");

@@ -41,8 +41,7 @@ struct Forge : testing::Test {
 };
 
 TEST_F(Forge, MakesASwordStrongerUntilItBreaksAndIsMended) {
-  evening.EnterWorld();
-  Driver::Frames(150);
+  evening.ComeHome();
   {
     server::Changes changes(World(), evening.Me());
     server::Give(World(), changes, {{"STONE_R", 9}, {"STONE_B", 2}, {"STONE_E", 1}, {"POTION", 3}});
@@ -105,8 +104,7 @@ TEST_F(Forge, MakesASwordStrongerUntilItBreaksAndIsMended) {
 }
 
 TEST_F(Forge, WorksOnSeveralPiecesUntilItIsStopped) {
-  evening.EnterWorld();
-  Driver::Frames(150);
+  evening.ComeHome();
   {
     server::Changes changes(World(), evening.Me());
     server::Give(World(), changes, {{"STONE_R", 60}, {"SWORD_1", 2}});

@@ -23,11 +23,7 @@ using namespace M;
 
 struct Growth : testing::Test {
   Evening evening;
-  void SetUp() override {
-    evening.EnterWorld();
-    ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
-    Driver::Frames(120);
-  }
+  void SetUp() override { evening.ComeHome(); }
   void TearDown() override { EXPECT_EQ(evening.Complaints(), List<std::string>()); }
   void Give(const std::string& item, int count) {
     server::Changes(evening.Server().TheWorld(), evening.Me()).Entry("InventoryData", "data", item, count);

@@ -31,11 +31,7 @@ namespace {
 using namespace M;
 
 struct Guilds : testing::Test {
-  Guilds() {
-    evening.EnterWorld();
-    EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
-    Driver::Frames(60);
-  }
+  Guilds() { evening.ComeHome(); }
   void Show(const std::string& name) {
     Driver::Frames(40);
     evening.Picture(name);

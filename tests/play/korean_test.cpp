@@ -30,9 +30,7 @@ std::string EnglishIn(const std::string& shown) {
 
 TEST(Korean, IsSpokenInEveryRoom) {
   Evening evening;
-  evening.EnterWorld();
-  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
-  Driver::Frames(120);
+  evening.ComeHome();
   const auto tree = SpotControl::GetSpotObjectInCurrentPlace("t1");
   const Vec3 beside = tree->object->Pos() - Vec3(0, 0, 1);
   evening.Me().Stand({beside.x, beside.z}), MinoControl::MyMino()->Warp(beside);

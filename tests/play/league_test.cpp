@@ -18,11 +18,7 @@ using namespace M;
 
 struct LeagueEvening : testing::Test {
   Evening evening;
-  LeagueEvening() {
-    evening.EnterWorld();
-    EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
-    Driver::Frames(90);
-  }
+  LeagueEvening() { evening.ComeHome(); }
   server::World& World() { return evening.Server().TheWorld(); }
   void Happen(std::string_view word, const std::string& key, int count) {  // as if the player had done it
     server::Changes changes(World(), evening.Me());

@@ -1,5 +1,5 @@
 // Who plays alone at home: the neighbours are found, answer, are visited and take up a challenge.
-#include "server/neighbours.h"
+#include "server/village/neighbours.h"
 
 #include <gtest/gtest.h>
 

@@ -37,8 +37,7 @@ bool Tapped(const std::string& name) {
 
 TEST(OneHand, FindsEveryDaysWaysShort) {
   Evening evening;
-  evening.EnterWorld();
-  ASSERT_TRUE(UntilShown("GameMenuUI"));
+  evening.ComeHome();
   auto& world = evening.Server().TheWorld();
   auto& me = evening.Me();
   server::Give(world, *std::make_unique<server::Changes>(world, me), {{"STONE_R", 9}, {"WOOD", 5}});

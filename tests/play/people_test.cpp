@@ -43,8 +43,7 @@ struct People : testing::Test {
 }
 
 TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
-  evening.EnterWorld();
-  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  evening.ComeHome();
   const std::string me = UserControl::userID();
   const auto ann = Guest("ann", "Ann"), tomo = Guest("tomo", "Tomo");
   ApplicationManager::Restart();
@@ -180,9 +179,7 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
 }
 
 TEST_F(People, ReadOlderWordsFurtherDown) {
-  evening.EnterWorld();
-  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
-  Driver::Frames(120);
+  evening.ComeHome();
   server::Player& mine = evening.Me();
   for (int i = 10; i < 35; ++i)  // older than the welcome
     mine.board["p17000000000" + std::to_string(i)] = {

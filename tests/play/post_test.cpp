@@ -27,8 +27,7 @@ int64_t Last(const char* moment) {  // of the player's own day
 TEST(Post, BringsGiftsUntilTheyExpire) {
   Time::SetUtc((Last(opens) - Calendar::MINUTE) * 10000);
   Evening evening;
-  evening.EnterWorld();
-  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  evening.ComeHome();
   server::World& world = evening.Server().TheWorld();
   server::Player& me = evening.Me();
   Ask("Game.RedeemCoupon", std::string("HONEY"))->Send();
@@ -84,8 +83,7 @@ TEST(Post, BringsGiftsUntilTheyExpire) {
 
 TEST(Post, TellsHowTheGuildsTaskEnded) {
   Evening evening;
-  evening.EnterWorld();
-  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  evening.ComeHome();
   server::World& world = evening.Server().TheWorld();
   const std::string id = UserControl::userID();
   server::Player& me = *world.players.At(id);

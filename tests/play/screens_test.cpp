@@ -9,7 +9,7 @@
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/calendar.h"
-#include "server/neighbours.h"
+#include "server/village/neighbours.h"
 #include "tests/play/contact_sheet.h"
 #include "tests/play/curious_thumb.h"
 #include "tests/play/veteran.h"
@@ -86,8 +86,7 @@ struct Screens : testing::TestWithParam<Room> {
     Evening evening(name);
     std::sscanf(size.c_str(), "%dx%d", &evening.width, &evening.height);
     MoveIn(evening.Server());
-    evening.EnterWorld();
-    ASSERT_TRUE(UntilShown("GameMenuUI"));
+    evening.ComeHome();
     CuriousThumb thumb(evening, room.modes);
     if (Wish("SCREENS") != "all") thumb.mostTaps = 16, thumb.mostTapsOnScreen = 6;
     thumb.prepare = [&] {

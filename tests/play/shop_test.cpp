@@ -46,8 +46,7 @@ struct Shop : testing::Test {
 
 TEST_F(Shop, SellsForWhateverOneHasAndSaysWhyNot) {
   evening.Play();
-  evening.EnterWorld();
-  Driver::Frames(150);
+  evening.ComeHome();
   TapOn("bt_shop");
   ASSERT_TRUE(UntilShown("ShopGachaUI"));
   Driver::Frames(90);
@@ -111,8 +110,7 @@ TEST_F(Shop, StartsAnewAtMidnight) {
   server::Clock& clock = evening.Server().TheWorld().clock;
   const auto left = [&] { return Calendar::NextDay(clock.Now()) - clock.Now(); };
   evening.Server().Advance(left() - 8 * Calendar::MINUTE);  // who is silent for ten is gone
-  evening.EnterWorld();
-  Driver::Frames(150);
+  evening.ComeHome();
   Open("PRODUCT", "ShopProductUI");
   for (int64_t gold : {900, 750}) {
     Buy("Wood of the day");
@@ -129,8 +127,7 @@ TEST_F(Shop, StartsAnewAtMidnight) {
 
 TEST_F(Shop, AnOfferOpensByItselfAndGoesWhenItIsBought) {
   evening.Play();
-  evening.EnterWorld();
-  Driver::Frames(150);
+  evening.ComeHome();
   EXPECT_FALSE(Driver::Shown("timePackGO"));
   server::World& world = evening.Server().TheWorld();
   {

@@ -19,9 +19,7 @@ using namespace M;
 
 TEST(Sleep, IsSilentAndCountsWhatComesIn) {
   Evening evening;
-  evening.EnterWorld();
-  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
-  Driver::Frames(60);
+  evening.ComeHome();
   Driver::Tap("GameMenuUI/bt_menu");
   ASSERT_TRUE(UntilShown("MenuPopup/sleep"));
   Driver::Frames(30);
@@ -48,9 +46,7 @@ TEST(Sleep, IsSilentAndCountsWhatComesIn) {
 // A phone that wakes hears at once what took minutes: what was told last counts, whatever shows later.
 TEST(Sleep, LeavesTheHeroAsHeIsByNow) {
   Evening evening;
-  evening.EnterWorld();
-  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
-  Driver::Frames(60);
+  evening.ComeHome();
   server::World& world = evening.Server().TheWorld();
   server::Player& me = evening.Me();
   server::Monster& slime = *me.place->monsters[0];

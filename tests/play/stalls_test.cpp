@@ -16,8 +16,7 @@ using namespace M;
 TEST(Stalls, SellAndBuyWhatTheDayBrings) {
   Evening evening;
   evening.Play();
-  evening.EnterWorld();
-  Driver::Frames(150);
+  evening.ComeHome();
   Driver::Tap("bt_home");
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_map") == "Village"; }));
   Driver::Frames(200);
@@ -70,8 +69,7 @@ TEST(Stalls, SellAndBuyWhatTheDayBrings) {
 TEST(Stalls, TheForestsStandGivesOnceAndSellsAfterwards) {
   Evening evening;
   evening.Play();
-  evening.EnterWorld();
-  Driver::Frames(150);
+  evening.ComeHome();
   PlaceControl::Move("FOREST_1");
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_map") == "Deep forest"; }));
   Driver::Frames(200);

@@ -113,9 +113,7 @@ TEST_F(Start, TakesAwayWhatCoveredTheScreen) {
     Task<Credential> Google(std::string, std::string) override { return Later<Credential>().task; }
   };
   const auto before = std::exchange(Phone::It(), Make<SlowPhone>());
-  evening.EnterWorld();
-  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
-  Driver::Frames(60);
+  evening.ComeHome();
   MUIManager::ShowPopup<AccountLinkPopup>()->SetData({});
   TapOn("AccountLinkPopup/google");
   Driver::Frames(30);

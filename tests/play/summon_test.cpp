@@ -18,8 +18,7 @@ struct Summon : testing::Test {
 
   void Enter() {
     evening.Play();
-    evening.EnterWorld();
-    Driver::Frames(150);
+    evening.ComeHome();
   }
   void Buy(std::string_view button, const List<double>& draws) {
     OpenByName("ShopUI.SetUI(GACHA)");

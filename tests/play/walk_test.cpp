@@ -148,9 +148,7 @@ TEST_F(Walk, FromAnEmptyDeviceToTheSamePlayerAgain) {
 }
 
 TEST_F(Walk, StopWhenTheOtherThumbOpensAScreen) {
-  evening.EnterWorld();
-  ASSERT_TRUE(UntilShown("GameMenuUI"));
-  Driver::Frames(60);
+  evening.ComeHome();
   for (auto [button, screen] : {std::pair("bt_bag", "InventoryUI"), {"bt_map", "WorldMapUI"}}) {
     const Vec2 thumb(160, 300);
     const Area opens = Driver::Where(button);
@@ -166,9 +164,7 @@ TEST_F(Walk, StopWhenTheOtherThumbOpensAScreen) {
 }
 
 TEST_F(Walk, WithAThumbThatComesEarlyAndLeavesUnseen) {
-  evening.EnterWorld();
-  ASSERT_TRUE(UntilShown("GameMenuUI"));
-  Driver::Frames(60);
+  evening.ComeHome();
   Driver::Tap("GameMenuUI/bt_menu");
   ASSERT_TRUE(UntilShown("MenuPopup"));
   Driver::Frames(30);

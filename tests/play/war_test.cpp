@@ -52,8 +52,7 @@ struct War : testing::Test {
 
 TEST_F(War, ABidABattleAndTheNextWeek) {
   evening.emplace();
-  evening->EnterWorld();
-  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
+  evening->ComeHome();
   server::Player& me = evening->Me();
   const std::string battle = "GUILD_WAR_1";
   {
