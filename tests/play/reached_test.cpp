@@ -254,6 +254,9 @@ TEST_F(Reached, WithoutTheBag) {
   TapOn("GameMenuUI/bt_use");
   ASSERT_TRUE(Driver::Until([] { return Object::All<SmallItemUI>().size() == 2; }));
   Look("use");
+  TapOn("ItemUsePopup/tabItemList[1]");
+  EXPECT_TRUE(Driver::Until([] { return Object::All<SmallItemUI>().size() == 1; })) << "potions alone";
+  TapOn("ItemUsePopup/tabItemList[0]");
   TapOn("ItemUsePopup/SmallItemUI");
   TapOn("ItemPopup/bt_use");
   EXPECT_TRUE(Driver::Until([&] { return Has("POTION") == 2 || Has("BOX") == 0; }, 10));
