@@ -184,6 +184,10 @@ std::vector<bool> Breaks(const std::u16string& text) {  // where a line may end
   return breaks;
 }
 
+// Shorter lines rather than a single word on the last one; but not from the top left, as fields have it: words would
+// jump while somebody types.
+bool IsEven(const Style& style) { return style.wrap && style.align != Align::lt; }
+
 class Setter {
  public:
   Setter(const Style& style, float width) : style(style), width(width) {}
@@ -204,25 +208,54 @@ class Setter {
  private:
   void AddParagraph(const Words& words, size_t from, const std::vector<Shaped>& shaped,
                     const std::vector<bool>& breaks) {
+    const auto starts = Starts(words, shaped, breaks);
+    for (size_t i = 0; i < starts.size(); ++i) {
+      const size_t first = starts[i], end = i + 1 < starts.size() ? starts[i + 1] : shaped.size();
+      AddLine(words, {shaped.data() + first, end - first}, end < shaped.size());
+      set->lines.back().place = first < shaped.size() ? shaped[first].place : from;
+    }
+  }
+
+  std::vector<size_t> Starts(const Words& words, const std::vector<Shaped>& shaped, const std::vector<bool>& breaks) {
+    auto starts = StartsWithin(width, words, shaped, breaks);
+    if (!IsEven(style) || starts.size() < 2) return starts;
+    const auto isBreak = [&](size_t at) { return at == 0 || breaks[shaped[at].place]; };
+    for (size_t at = starts.back() + 1; at < shaped.size(); ++at)
+      if (isBreak(at)) return starts;  // more than a word stands on the last one
+    float least = width / 2, most = width;
+    while (most - least > 1) {
+      const float middle = (least + most) / 2;
+      auto narrower = StartsWithin(middle, words, shaped, breaks);
+      const bool fits = narrower.size() == starts.size() && std::all_of(narrower.begin(), narrower.end(), isBreak);
+      (fits ? most : least) = middle;
+      if (fits) starts = std::move(narrower);
+    }
+    return starts;
+  }
+
+  // The first letter of each line.
+  std::vector<size_t> StartsWithin(float most, const Words& words, const std::vector<Shaped>& shaped,
+                                   const std::vector<bool>& breaks) const {
+    std::vector<size_t> starts;
     size_t first = 0;
     do {
+      starts.push_back(first);
       size_t end = first, best = first;
       float used = 0;
       for (; end < shaped.size(); ++end) {
         const size_t place = shaped[end].place;
         const bool isSpace = u_isUWhiteSpace(words.text[place]);
         if (end > first && breaks.size() > place && breaks[place] && shaped[end - 1].place != place) best = end;
-        if (style.wrap && !isSpace && end > first && used + shaped[end].advance > width + 0.01f) break;
+        if (style.wrap && !isSpace && end > first && used + shaped[end].advance > most + 0.01f) break;
         used += shaped[end].advance;
       }
       if (end < shaped.size()) {
         if (best > first) end = best;
         while (end > first + 1 && shaped[end].place == shaped[end - 1].place) --end;  // a letter stays whole
       }
-      AddLine(words, {shaped.data() + first, end - first}, end < shaped.size());
-      set->lines.back().place = first < shaped.size() ? shaped[first].place : from;
       first = end;
     } while (first < shaped.size());
+    return starts;
   }
 
   void AddLine(const Words& words, std::span<const Shaped> letters, bool goesOn) {
@@ -255,7 +288,7 @@ Ptr<const Typeset> Typeset::Of(const Style& style, std::string_view text, bool r
   if (!style.wrap) width = 0;
   std::string key(text);
   key += '\0' + style.font;
-  const float numbers[] = {style.px, style.line, width, float(style.wrap * 2 + rich)};
+  const float numbers[] = {style.px, style.line, width, float(IsEven(style) * 4 + style.wrap * 2 + rich)};
   key.append(reinterpret_cast<const char*>(numbers), sizeof numbers);
   if (auto found = fresh.find(key); found != fresh.end()) return found->second;
   if (fresh.size() >= enough) older = std::exchange(fresh, {});

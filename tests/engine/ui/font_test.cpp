@@ -19,6 +19,19 @@ TEST(Fonts, BringWhatOurPlayersWriteAndBorrowTheRest) {
   EXPECT_FALSE(DevicesFont(0x10FFFE)) << "no font has it";
 }
 
+TEST(Letters, LeaveNoWordAloneOnTheLastLine) {
+  Style style;
+  style.wrap = true;
+  const std::string words = "Build a boat and ask it. But be home for supper.";
+  const float most = Text::Measure(style, words, Vec2(1e6f)).x - 1;
+  for (const bool even : {true, false}) {
+    style.align = even ? Align::cm : Align::lt;
+    const auto set = Typeset::Of(style, words, false, most);
+    ASSERT_EQ(set->lines.size(), 2u);
+    EXPECT_EQ(set->lines[1].place, words.find(even ? "But" : "supper"));
+  }
+}
+
 TEST(Letters, KeepWordsAndAccentsWhole) {
   Style style;
   style.wrap = true;
@@ -26,6 +39,7 @@ TEST(Letters, KeepWordsAndAccentsWhole) {
     const char* words;
     size_t next;  // where the second line begins
   } cases[] = {{"숲에서 LV15부터", 4}, {"아주 깊은 길드(3)에", 6}, {"the word goes", 9}};
+  style.align = Align::lt;
   for (auto& [words, next] : cases) {
     const float most = Text::Measure(style, words, Vec2(1e6f)).x - 1;
     const auto set = Typeset::Of(style, words, false, most);
