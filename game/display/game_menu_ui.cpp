@@ -2,8 +2,6 @@
 
 #include "game/battle/combat/battle_control.h"
 #include "game/battle/combat/dead_popup.h"
-#include "game/character/actors/greeters.h"
-#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/states/stat_lines.h"
 #include "game/data/data_control.h"
@@ -136,7 +134,6 @@ void GameMenuUI::ShowMenu() {
   const bool comesBack = std::exchange(isLeaving, false);
   if (!ShowImmediate() && !comesBack) return;
   anim->Play("show");
-  Greeters::Remember(*MinoControl::MyMino());
 }
 void GameMenuUI::OnShowComplete() { ExplorationControl::ShowUnlockedMap(); }
 void GameMenuUI::HideMenu() {

@@ -3,6 +3,7 @@
 #include "engine/picture/models/model.h"
 #include "game/character/actors/bodies.h"
 #include "game/character/actors/mino.h"
+#include "game/data/records/mino_data.h"
 #include "lib/app/game_control.h"
 #include "lib/app/property.h"
 
@@ -38,7 +39,7 @@ Ref<Figure> FirstIn(const Lease<Object>& object) {
 }
 
 void Greeters::Remember(const Mino& me) {
-  if (!me.minoBody) return;
+  if (!me.minoBody || !me.characterData || me.MinoData()->type != MinoData::MY) return;
   Keep("heroLook", me.minoBody->Body());
   Keep("weaponLook", FirstIn(me.minoBody->rightHandTrans));
   Keep("petLook", me.petBody ? FirstIn(me.petBody->object) : Ref<Figure>());

@@ -3,6 +3,7 @@
 #include "engine/movement/physics.h"
 #include "engine/ui/input.h"
 #include "game/character/actors/bodies.h"
+#include "game/character/actors/greeters.h"
 #include "game/character/actors/overlays.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
@@ -88,6 +89,7 @@ void Mino::Dispose(bool withEffect) {
 void Mino::Appear() {
   Character::Appear();
   ResetEffect();  // a journey puts the glow out
+  Greeters::Remember(*this);
   if (!petBody || petBody->object->Active()) return;
   PutPetBeside();  // it doesn't come running from where it was
   petBody->object->SetActive(true);
@@ -126,11 +128,14 @@ void Mino::PresetDataRefreshHandler(RefreshableData<>&, const Events& events) {
   }
   if (body) RefreshModel();
   if (pet && characterData) CheckAndResetPet();  // not for a preview
+  Greeters::Remember(*this);
 }
 
 void Mino::LookRefreshHandler(RefreshableData<>&, const Events& events) {
-  for (auto& event : events)
-    if (minoBody && (event.field.empty() || event.field == "customData")) return minoBody->SetLook(*_minoData);
+  const auto isLook = [](auto& event) { return event.field.empty() || event.field == "customData"; };
+  if (!minoBody || std::none_of(events.begin(), events.end(), isLook)) return;
+  minoBody->SetLook(*_minoData);
+  Greeters::Remember(*this);
 }
 
 void Mino::RefreshModel() {
