@@ -93,7 +93,7 @@ namespace {
 // the notice speaks of.
 float Lift() {
   constexpr float toTopLine = 210;
-  return MUIManager::CurrentPopup() || DisappearAlertUI::IsWorldCovered() ? -toTopLine : 0;
+  return MUIManager::TakesBack() || DisappearAlertUI::IsWorldCovered() ? -toTopLine : 0;
 }
 
 // The newest notice stands on top, the others below it; what is said again is said once.
