@@ -275,7 +275,8 @@ void Pursue(World& world, Fighter& fighter) {
   const M::Vec2 here = fighter.At(now), there = target->At(now);
   const float near = reach + RadiusOf(fighter) + RadiusOf(*target);
   if (glm::distance(here, there) > near) return WalkTowards(world, fighter, there, near - margin);
-  const bool isCrowded = !fighter.IsPlayer() && fighter.Walks(now) && IsTaken(fighter, here, now);
+  const bool isComing = fighter.Walks(now) && glm::distance(fighter.path.back(), there) <= near;  // else they ran on
+  const bool isCrowded = !fighter.IsPlayer() && isComing && IsTaken(fighter, here, now);
   if (!isReady || isCrowded) return;
   fighter.Stand(here);
   if (!fighter.aim.again) fighter.aim = std::exchange(fighter.next, {});

@@ -305,6 +305,29 @@ TEST_F(Fights, LetMonstersStandBesideEachOther) {
   }
 }
 
+TEST_F(Fights, SpareNobodyWhoRunsInCirclesAmongFoes) {
+  servers.Ask(*ben, "Place.Move", {"CAVE_1"});
+  Player& player = servers.Of("u1");
+  player.Mino()["CON"] = 3000, Game().TheWorld().Settle(player);
+  const auto harmOf = [&](float radius) {
+    int harm = 0;
+    for (size_t i = 0; i < 6; ++i)
+      The(i).Stand({0, -2}), The(i).aim = {"u1", The(i).row->skillMap.begin()->first, true};
+    for (int step = 0; step < 500; ++step) {
+      const int64_t now = Game().TheWorld().clock.Now();
+      const float angle = static_cast<float>(step) * 0.4f;
+      player.Walk(player.At(now), {M::Vec2(0, -9) + radius * M::Vec2(std::cos(angle), std::sin(angle))}, now);
+      player.Character()["hp"] = player.MostHealth();
+      Game().Advance(200);
+      harm += player.MostHealth() - player.Health();
+    }
+    return harm;
+  };
+  const int standing = harmOf(0);
+  EXPECT_GT(standing, 50);
+  EXPECT_GT(harmOf(2), standing / 2);
+}
+
 TEST_F(Fights, GoOnByThemselves) {
   EXPECT_EQ(servers.Ask(*ben, "Mino.Auto", {true, 30}), "OK");
   Pass(60'000);
