@@ -33,14 +33,6 @@ struct Companions : ScreensOfGame {
     one->id = key, one->count = count, one->lv = level;
     Kind::Set()->data[key] = one;
   }
-  template <class Page> Lease<Page> Open() {
-    auto sheet = MUIManager::AddUI("Prefab/Common/PopupSheet")->object;
-    sheet->Get<Rect>()->size = {750, 1130};
-    auto page = MUIManager::Spawn<Page>(sheet);
-    page->SetData();
-    Pass(0.2f);
-    return page;
-  }
 };
 
 }

@@ -47,14 +47,6 @@ struct Forge : ScreensOfGame {
   }
   ~Forge() override { DataControl::Dispose(), LoadAllSheets(); }
 
-  template <class Page> Lease<Page> Open() {
-    auto sheet = MUIManager::AddUI("Prefab/Common/PopupSheet")->object;
-    sheet->Get<Rect>()->size = {750, 1130};
-    auto page = MUIManager::Spawn<Page>(sheet);
-    page->SetData();
-    Pass(0.2f);
-    return page;
-  }
   static Ptr<InvenItemData> Gear(const char* id) { return InventoryControl::GetInvenItemDataWithID(id); }
 };
 

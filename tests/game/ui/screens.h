@@ -36,6 +36,14 @@ class ScreensOfGame : public testing::Test {
     MUIManager::CloseAllUIImmediately(), MUIManager::CloseAllAbsoluteUIContainer();
     App::End();
   }
+  template <class Page> static Lease<Page> Open() {  // without the screen that it belongs to
+    auto sheet = MUIManager::AddUI("Prefab/Common/PopupSheet")->object;
+    sheet->Get<Rect>()->size = {750, 1130};
+    auto page = MUIManager::Spawn<Page>(sheet);
+    page->SetData();
+    Pass(0.2f);
+    return page;
+  }
   static void Pass(float seconds) { Driver::Frames(static_cast<int>(seconds / 0.05f + 0.5f)); }
   void Picture(const std::string& name) { Driver::Picture((folder / name).string() + ".png"); }
   static bool Toasts(const std::string& key) {
