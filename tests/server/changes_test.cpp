@@ -78,6 +78,11 @@ TEST_F(Changed, RewardsStackStandAloneAndRaise) {
   EXPECT_EQ(answer.records[0].at("type"), "LEVEL_UP");
 }
 
+TEST_F(Changed, ACharmWorksFromItsFirstDayOn) {
+  for (int i = 0; i < 2; ++i) Give(world, changes, {{"CHARM_1", 1}});
+  EXPECT_EQ(changes.Of("LoadData").at("charm"), json::array{"CHARM_1"});
+}
+
 TEST_F(Changed, ARefusalTakesBackEachSingleThing) {
   const json::object before = player.state;
   Undo undo(player);

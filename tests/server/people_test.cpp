@@ -153,6 +153,8 @@ TEST_F(People, TakeEachLetterOnce) {
   Send("u1", {.kind = "GIFT", .gifts = {{"ADD_ITEM", "GOLD", 50}}, .lives = M::Calendar::DAY});
   Together(M::Calendar::DAY);
   EXPECT_EQ(servers.Refused(*ben, "Mail.Receive", {Letter("u1")}), "EXPIRED_MAIL");
+  Send("u2", {.kind = "OL", .gifts = {{"ADD_ITEM", "GOLD", 50}}, .lives = 8 * M::Calendar::DAY});
+  EXPECT_EQ(servers.Refused(*ann, "Mail.Receive", {Letter("u2")}), "NOT_READY") << "the league still runs";
 }
 
 TEST_F(People, TakeAllThatCanBeTaken) {

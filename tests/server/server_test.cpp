@@ -214,6 +214,18 @@ TEST(GameServer, TellsOfTheEventsThatRunNow) {
   EXPECT_GT(told.at("SUN").at("end").to_number<int64_t>(), newYear2026);
 }
 
+TEST(GameServer, FillsOneChannelAfterTheOther) {
+  Servers servers;
+  auto reef = servers.game->TheWorld().sheets.Find<MapAssetData>("REEF");
+  reef->maxUser = 1, reef->channel["ASIA1"] = 2;
+  const auto ann = servers.Join("ann"), ben = servers.Join("ben"), cat = servers.Join("cat");
+  EXPECT_EQ(servers.Ask(*ann, "Place.Move", {"REEF"}), "OK");
+  EXPECT_EQ(servers.Ask(*ben, "Place.Move", {"REEF"}), "OK");
+  EXPECT_EQ(servers.Refused(*cat, "Place.Move", {"REEF"}), "OVERCROWDING");
+  EXPECT_EQ(servers.Of("ann").place->channel, 0);
+  EXPECT_EQ(servers.Of("ben").place->channel, 1);
+}
+
 TEST(GameServer, KeepsNoRunForWhoHasGone) {
   Servers servers;
   auto ben = servers.Join("u1");
