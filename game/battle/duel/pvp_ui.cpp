@@ -2,13 +2,13 @@
 
 #include "game/data/config/hero.h"
 #include "game/data/sheets/asset_skills.h"
+#include "game/ui/popups/info_popups.h"
 #include "lib/account/firebase_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/text.h"
 #include "lib/core/util/transform.h"
-#include "lib/ui/mui_manager.h"
 #include "lib/ui/widgets/cells.h"
 #include "lib/ui/widgets/scrolling.h"
 
@@ -33,7 +33,7 @@ void PvpLogCell::SetData(const BattleData& duel) {
     ShowOpponent(asking, duel.id);
 }
 void PvpLogCell::OnClick() {
-  if (!opponent.empty()) OpenByName("CharacterPopupUI.Create(" + opponent + ")");
+  if (!opponent.empty()) ShowPlayer(opponent);
 }
 Task<> PvpLogCell::ShowOpponent(Cancel, std::string id) {
   const Ptr<UserInfoData> user = co_await UserControl::LoadUserInfoDataOnce(id);

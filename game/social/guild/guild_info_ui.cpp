@@ -6,6 +6,7 @@
 #include "game/social/chat/chat_control.h"
 #include "game/social/guild/guild_control.h"
 #include "game/social/people/friend_list.h"
+#include "game/ui/popups/info_popups.h"
 #include "game/ui/widgets/tabs.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"
@@ -90,7 +91,7 @@ void GuildMemberListItemUI::OnCLickItem() {
   selectPopup->SetActive(true);
 }
 void GuildMemberListItemUI::OnClickEmpty() { selectPopup->SetActive(false); }
-void GuildMemberListItemUI::OnClickInfo() { OpenByName("CharacterPopupUI.Create(" + _memberID + ")"); }
+void GuildMemberListItemUI::OnClickInfo() { ShowPlayer(_memberID); }
 void GuildMemberListItemUI::OnClickChat() {
   const std::string member = _memberID;
   if (const auto popup = object->Above<GuildInfoPopup>()) popup->Close();  // it would lie on the chat

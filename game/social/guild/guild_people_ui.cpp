@@ -5,6 +5,7 @@
 #include "game/social/chat/chat_control.h"
 #include "game/social/people/friend_list.h"
 #include "game/ui/popups/confirm_popups.h"
+#include "game/ui/popups/info_popups.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
@@ -92,7 +93,7 @@ void GuildUserCell::OnClickEmpty() {
   for (auto& object : {selectPopup, openGO, tf_words->object}) object->SetActive(false);
 }
 
-void GuildUserCell::OnClickInfo() { OpenByName("CharacterPopupUI.Create(" + _userID + ")"); }
+void GuildUserCell::OnClickInfo() { ShowPlayer(_userID); }
 void GuildUserCell::OnClickChat() { ChatControl::StartPrivateChat(_userID); }
 void GuildUserCell::OnClickRank() { GuildControl::Rank(_userID, GuildControl::SUB_MASTER); }
 void GuildUserCell::OnClickRankDown() { GuildControl::Rank(_userID, 0); }

@@ -4,6 +4,7 @@
 #include "game/data/records/social_data.h"
 #include "game/social/chat/chat_control.h"
 #include "game/social/guild/guild_control.h"
+#include "game/ui/popups/info_popups.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/ui/widgets/tabs.h"
 #include "game/world/places/place_control.h"
@@ -14,7 +15,6 @@
 #include "lib/core/util/text.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/alarm_control.h"
-#include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
 #include "lib/ui/widgets/scrolling.h"
 
@@ -65,7 +65,7 @@ void FriendListItemUI::OnClick() {
   toolsGO->SetActive(!toolsGO->Active());
   if (toolsGO->Active()) ShowWhole(*RectTrans());
 }
-void FriendListItemUI::OnClickProfile() { OpenByName("CharacterPopupUI.Create(" + _userID + ")"); }
+void FriendListItemUI::OnClickProfile() { ShowPlayer(_userID); }
 void FriendListItemUI::OnClickRemove() {
   if (_type == GUILD_REQUEST) return GuildControl::Refuse(_userID);
   const FRIEND_STATE state = FriendsControl::GetState(_userID);

@@ -6,6 +6,7 @@
 #include "game/items/info/item_select_popup.h"
 #include "game/items/inventory/inven_item_data.h"
 #include "game/social/people/social_control.h"
+#include "game/ui/popups/info_popups.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/player_control.h"
 #include "game/world/spots/spot_object.h"
@@ -63,7 +64,7 @@ std::string MyBoardItemUI::Words() const {
   }
 }
 void MyBoardItemUI::OnClickMessage() {
-  if (_postData->k != PostData::N) OpenByName("CharacterPopupUI.Create(" + _postData->s + ")");
+  if (_postData->k != PostData::N) ShowPlayer(_postData->s);
 }
 void MyBoardItemUI::OnRecycle() {
   MUIItem::OnRecycle();

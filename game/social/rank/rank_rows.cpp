@@ -2,6 +2,7 @@
 
 #include "game/progress/reward/step_reward_ui.h"
 #include "game/social/rank/rank_control.h"
+#include "game/ui/popups/info_popups.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
@@ -22,7 +23,7 @@ void PlayerItemUI::ShowUser(const std::string& userID) {
   });
 }
 void PlayerItemUI::OnClickItem() {
-  if (!_userID.empty()) OpenByName("CharacterPopupUI.Create(" + _userID + ")");
+  if (!_userID.empty()) ShowPlayer(_userID);
 }
 
 void RankItemUI::SetData(const std::string& userID, int rank, const std::string& score) {

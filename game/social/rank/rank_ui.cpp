@@ -1,6 +1,7 @@
 #include "game/social/rank/rank_ui.h"
 
 #include "game/data/records/social_data.h"
+#include "game/ui/popups/info_popups.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
@@ -94,7 +95,7 @@ Task<> RankingCell::FetchAndSetUserInfoAsync(Cancel) {
   tf_guild->object->SetActive(!player->guild.empty());
   tf_score->text = ScoreOf(_type, *player);
 }
-void RankingCell::OnClick() { OpenByName("CharacterPopupUI.Create(" + _data.userID + ")"); }
+void RankingCell::OnClick() { ShowPlayer(_data.userID); }
 Task<> RankingCell::FetchAndSetPrevRankingAsync(Cancel) {
   const int before = co_await RTDBRankControl::GetPrevRanking(_data.userID, _type);
   if (before > 0 && _data.rank > 0) ShowChange(before - _data.rank);

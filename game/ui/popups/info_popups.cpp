@@ -7,7 +7,10 @@
 #include "game/items/info/item_info_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"
+#include "lib/ui/mui_manager.h"
 #include "lib/ui/widgets/cells.h"
+
+void ShowPlayer(const std::string& userID) { OpenByName("CharacterPopupUI.Create(" + userID + ")"); }
 
 void DesPopup::InitData(const std::string& description, const std::string& okLabel, Callback<> ok) {
   okCallback = ok;

@@ -11,6 +11,8 @@ struct Picture;
 }
 struct ItemAssetData;
 
+void ShowPlayer(const std::string& userID);  // who somebody else is
+
 class DesPopup : public MUIItem {
  public:
   Ref<Text> tf_description, tf_ok;
