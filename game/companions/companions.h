@@ -1,12 +1,11 @@
 // Avatars and pets are two collections with one set of rules: what either kind is called, and where it lies, stands
 // here.
 #pragma once
-#include <map>
-
 #include "game/data/config/companions.h"
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
 #include "game/data/records/mino_data.h"
+#include "lib/core/util/utils.h"
 #include "lib/net/request.h"
 
 struct AvatarAssetData;
@@ -39,14 +38,6 @@ struct Pets {
   static const auto& Exchanges() { return ConfigManager::PET_EXCHANGE; }
   static void Rebuild();
 };
-
-template <class T, class F> List<T> Ranked(const List<T>& all, F rank) {  // the highest first, equals as they came
-  std::multimap<decltype(rank(all[0])), T, std::greater<>> sorted;
-  for (auto& one : all) sorted.emplace(rank(one), one);
-  List<T> ranked;
-  for (auto& [place, one] : sorted) ranked.push_back(one);
-  return ranked;
-}
 
 template <class Kind> class CompanionControl {  // of my own; the server decides
  public:

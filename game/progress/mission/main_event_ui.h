@@ -3,6 +3,7 @@
 #include "engine/ui/draw.h"
 #include "game/game.h"
 #include "lib/assets/key_value_data.h"
+#include "lib/core/util/calendar.h"
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/mui_item.h"
 
@@ -12,8 +13,8 @@ struct MissionValueData;
 
 ENUM(EVENT_TYPE, DAILY, LEAGUE, PERIOD)
 
-struct EventControl {                              // which detail screen was asked for
-  static constexpr int64_t STAYS = 8'640'000'000;  // what lasts longer, a hundred days, needs no clock
+struct EventControl {                                    // which detail screen was asked for
+  static constexpr int64_t STAYS = 100 * Calendar::DAY;  // what lasts longer needs no clock
   static EVENT_TYPE DetailUIType;
   static std::string DetailUI;
   static Lease<MUIItem> CreateEventUI(), CreateFixEventUI();  // none: it has none

@@ -10,6 +10,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/format.h"
+#include "lib/core/util/utils.h"
 #include "lib/net/request.h"
 #include "lib/ui/alarm_control.h"
 
@@ -161,14 +162,9 @@ std::string MissionControl::WhatCounts(const MissionAssetData& row) {
 List<Ptr<MissionValueData>> MissionControl::GetMissionGroup(const std::string& group) {
   const auto* records = missionValueDataDicWithGroup.Find(group);
   if (!records) return {};
-  const auto place = [](const MissionValueData& one) {
-    return one.state == MISSION_STATE::DONE ? 0 : one.state == MISSION_STATE::LAST_DONE ? 2 : 1;
-  };
-  List<Ptr<MissionValueData>> rows;
-  for (int wanted : {0, 1, 2})
-    for (auto& one : *records)
-      if (place(*one) == wanted) rows.push_back(one);
-  return rows;
+  return Ranked(*records, [](auto& one) {
+    return one->state == MISSION_STATE::DONE ? 1 : one->state == MISSION_STATE::LAST_DONE ? -1 : 0;
+  });
 }
 List<Ptr<MissionAssetData>> MissionControl::GetMissionList(const std::string& group) {
   List<Ptr<MissionAssetData>> open;

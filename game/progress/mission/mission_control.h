@@ -37,7 +37,7 @@ class MissionControl {
   static bool CheckLimit(const std::string& missionKey, int count);  // true: that often it may still be done
   static std::string WhatCounts(const MissionAssetData&);            // "Defeat foes"
   static std::string GetMissionDescription(const std::string& mission, const List<ConditionAssetData>& conditions);
-  static List<Ptr<MissionValueData>> GetMissionGroup(const std::string& group);  // in the order of the sheet
+  static List<Ptr<MissionValueData>> GetMissionGroup(const std::string& group);  // what pays first, what is over last
   static List<Ptr<MissionAssetData>> GetMissionList(const std::string& group);   // those that are open now
 
   // What the answers bring comes up in one reward window, after the callback.

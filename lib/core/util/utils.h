@@ -1,6 +1,7 @@
-// Small helpers: waiting for tasks in steps, queries of addresses, flags, work for the main thread.
+// Small helpers: waiting for tasks in steps, queries of addresses, lists in order, flags, work for the main thread.
 #pragma once
 #include <future>
+#include <map>
 
 #include "lib/core/routines/steps.h"
 #include "lib/core/util/number_text.h"
@@ -52,6 +53,14 @@ struct MUtils {
       return std::string(value);
   }
 };
+
+template <class T, class F> List<T> Ranked(const List<T>& all, F rank) {  // the highest first, equals as they came
+  std::multimap<decltype(rank(all[0])), T, std::greater<>> sorted;
+  for (auto& one : all) sorted.emplace(rank(one), one);
+  List<T> ranked;
+  for (auto& [place, one] : sorted) ranked.push_back(one);
+  return ranked;
+}
 
 struct MFlags {  // for enumerations whose values are sets of flags
   template <class E> static constexpr bool IsSet(E source, E flag) {
