@@ -93,10 +93,7 @@ void ModelViewerUI::Cheer() {
 }
 void ModelViewerUI::Gesture(int number) const {
   if (!_model) return;
-  for (auto& animator : _model->Below<Animator>()) {
-    animator->Set(Id("Action"), number);
-    animator->Trigger(Id(number ? "MotionTrigger" : "MotionEndTrigger"));
-  }
+  for (auto& animator : _model->Below<Animator>()) PlayGesture(*animator, number);
 }
 void ModelViewerUI::SetData(const ItemAssetData& item) {
   if (item.type == ARMOR) {

@@ -174,6 +174,11 @@ void AnimationControllerBase::Leave(Animator&) {
   if (auto late = std::exchange(pending, nullptr)) late->Dispose();
 }
 
+void PlayGesture(Animator& animator, int number) {
+  animator.Set(Id("Action"), number);
+  animator.Trigger(Id(number ? "MotionTrigger" : "MotionEndTrigger"));
+}
+
 void JUtilAnimation::CreateOverrideControl(Animator& animator,
                                            const std::function<std::string(const std::string& clip)>& other) {
   animator.instead.clear();

@@ -105,6 +105,9 @@ struct AnimationControllerBase : StateUser {
   Ptr<MCoroutine> pending;
 };
 
+// What the keys "M1" to "M10" do, for a figure without an actor. 0: it stands at rest.
+void PlayGesture(Animator&, int number);
+
 struct JUtilAnimation {  // other clips for one animator: asks for each clip of its states
   static void CreateOverrideControl(Animator&, const std::function<std::string(const std::string& clip)>&);
 };

@@ -5,7 +5,6 @@
 #include "game/character/simulation/ai.h"
 #include "game/character/states/exploration_state_control.h"
 #include "game/data/data_control.h"
-#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_skills.h"
 #include "lib/core/routines/routine_kinds.h"
 #include "lib/core/util/number_text.h"
@@ -225,8 +224,7 @@ void Character::CastStop() {
 
 void Character::Step() {
   PlaySound(std::string(FOOT_STEP) + "_" + DataControl::CurrentRegion());
-  const auto& mine = DataControl::MyMinoData;
-  if (mine && characterData == mine->characterData) ParticleControl::Play("STEP", {.start = moveTrans});
+  if (characterData && characterData->IsMine()) ParticleControl::Play("STEP", {.start = moveTrans});
 }
 void Character::PlaySound(const std::string& key) { Sound::PlayAt(key, moveTrans->Pos()); }
 void Character::PlayParticle(const std::string& key) {

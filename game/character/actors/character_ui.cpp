@@ -8,6 +8,7 @@
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_skills.h"
 #include "lib/account/user_control.h"
+#include "lib/presentation/animation_base.h"
 #include "lib/ui/mui_manager.h"
 
 std::string CharacterUI::PathOf(TYPE type, const std::string& key) {
@@ -50,9 +51,7 @@ void CharacterUI::SetLook(const MinoData& mino) {
   if (const auto body = Body()) body->SetLook(mino);
 }
 void CharacterUI::Gesture(int number) const {
-  if (!animator) return;
-  animator->Set(Id("Action"), number);
-  animator->Trigger(Id("MotionTrigger"));
+  if (animator) PlayGesture(*animator, number);
 }
 
 // ---------------------------------------------------------------- a record
