@@ -24,6 +24,13 @@ std::string NameOfAbility(const std::string& key) {
   return std::string(Trim(Format(Split(text, '@')[0], "")));
 }
 std::string Whole(float number) { return std::to_string(static_cast<int64_t>(number)); }
+std::string TextOf(const KeyValueAssetData& row, const Ptr<EffectValueSetData>& effects) {
+  if (row.type == "STORY")
+    if (const auto map = MLocaleManager::GetOrNull("STORY_" + row.sub + "_" + row.value)) return *map;
+  const bool isState = row.type == "ADD_STATE" || row.type == "REMOVE_STATE";
+  return MLocaleManager::Get(isState ? ConfigManager::STATE + row.sub + ConfigManager::DESCRIPTION : row.sub) +
+         KeyValueDataControl::ToValueString(row, effects);
+}
 
 }
 
@@ -46,16 +53,10 @@ Dict<std::string, Ptr<ChatData>> KeyValueDataControl::ToChatDataDic(const List<K
       line->msg += ", " + MLocaleManager::Get(row.sub) + ToValueString(row, effects);
       continue;
     }
-    const bool isState = row.type == "ADD_STATE" || row.type == "REMOVE_STATE";
-    const auto story = MLocaleManager::GetOrNull("STORY_" + row.sub + "_" + row.value);  // a map with a name of its own
     line = Make<ChatData>();
     line->id = NameOfAbility(row.type);
     line->type = ChannelOf(row.type);
-    if (row.type == "STORY" && story)
-      line->msg = *story;
-    else
-      line->msg = MLocaleManager::Get(isState ? ConfigManager::STATE + row.sub + ConfigManager::DESCRIPTION : row.sub) +
-                  ToValueString(row, effects);
+    line->msg = TextOf(row, effects);
   }
   return lines;
 }

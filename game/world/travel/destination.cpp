@@ -7,10 +7,20 @@
 #include "game/data/sheets/asset_world.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"
+#include "lib/core/random_control.h"
+
+namespace {
+
+std::string AnyTip() {
+  List<std::string> tips;
+  while (const auto next = MLocaleManager::GetOrNull("TIP_" + std::to_string(tips.size()))) tips.push_back(*next);
+  return tips.empty() ? "" : RandomControl::GetRandomElement(tips);
+}
+
+}
 
 void Destination::Activated() {
-  constexpr int tips = 6;
-  tf_tip->text = MLocaleManager::Get("TIP_" + std::to_string(Random::Whole(0, tips)));
+  tf_tip->text = AnyTip();
   ship->SetData("SHIP");
   if (!ship->modelGO()) return;
   const auto& me = DataControl::MyMinoData;
