@@ -33,6 +33,13 @@ Bids& OfNow() {
   return bids;
 }
 
+Task<Ptr<GuildBattleBidData>> BidsOf(std::string week, std::string bidKey) {  // none: nobody bid
+  if (!FirebaseControl::run) co_return nullptr;
+  const auto place =
+      Make<DBStruct<GuildBattleBidData>>(BidControl::BID_PATH + week + "/" + bidKey, FirebaseControl::run);
+  co_return co_await place->GetValueAsync();
+}
+
 void Tell(const char* address, const std::string& bidKey, bool isBid, BidControl::Reply reply) {
   Ask(address, ThisWeek(), bidKey)->Send([bidKey, isBid, reply](JSONResponse& answer) {
     if (answer.IsSuccess()) OfNow().byBattle[bidKey] = isBid;
@@ -64,22 +71,16 @@ std::string BidControl::WeekOf(int64_t time) { return Calendar::WeekID(time); }
 
 Task<Ptr<GuildBattleBidData>> BidControl::GetBidDataAsync(std::string bidKey) {
   const std::string week = ThisWeek();
-  auto bids = Make<GuildBattleBidData>();
-  if (FirebaseControl::run) {
-    const auto place = Make<DBStruct<GuildBattleBidData>>(BID_PATH + week + "/" + bidKey, FirebaseControl::run);
-    if (auto found = co_await place->GetValueAsync()) bids = found;
-  }
+  Ptr<GuildBattleBidData> bids = co_await BidsOf(week, bidKey);
+  if (!bids) bids = Make<GuildBattleBidData>();
   bids->weeklyID = week;
   if (bids->list.Has(GuildControl::MyGuildID())) OfNow().byBattle[bidKey] = true;
   co_return bids;
 }
 
 Task<std::string> BidControl::LastWinner(std::string bidKey) {
-  if (!FirebaseControl::run) co_return "";
-  const std::string week = WeekOf(TimeControl::ServerUTCTime() - 7 * Calendar::DAY);
-  const auto bids = Make<DBStruct<GuildBattleBidData>>(BID_PATH + week + "/" + bidKey, FirebaseControl::run);
-  const auto found = co_await bids->GetValueAsync();
-  co_return found ? found->win : "";
+  const auto bids = co_await BidsOf(WeekOf(TimeControl::ServerUTCTime() - 7 * Calendar::DAY), bidKey);
+  co_return bids ? bids->win : "";
 }
 
 void BidControl::Regist(const std::string& bidKey, Reply reply) { Tell("Bid.Regist", bidKey, true, std::move(reply)); }
