@@ -3,8 +3,8 @@
 
 #include "game/character/control/mino_control.h"
 #include "game/data/sheets/place_type.h"
-#include "game/social/guild/bid_control.h"
 #include "game/social/guild/guild_control.h"
+#include "game/social/war/bid_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"

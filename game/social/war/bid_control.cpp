@@ -1,11 +1,11 @@
-#include "game/social/guild/bid_control.h"
+#include "game/social/war/bid_control.h"
 
 #include "game/data/config/people.h"
 #include "game/data/records/social_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/social/chat/chat_control.h"
 #include "game/social/guild/guild_control.h"
-#include "game/social/guild/guild_war_ui.h"
+#include "game/social/war/guild_war_ui.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/db_struct.h"
 #include "lib/account/firebase_control.h"

@@ -1,11 +1,11 @@
-#include "game/social/guild/guild_war_ui.h"
+#include "game/social/war/guild_war_ui.h"
 
 #include "game/data/config/people.h"
 #include "game/data/records/social_data.h"
 #include "game/data/sheets/place_type.h"
 #include "game/progress/reward/reward_item_ui.h"
-#include "game/social/guild/bid_control.h"
 #include "game/social/guild/guild_control.h"
+#include "game/social/war/bid_control.h"
 #include "game/ui/popups/confirm_popups.h"
 #include "game/ui/popups/info_popups.h"
 #include "game/world/exploration/exploration_control.h"
