@@ -120,7 +120,7 @@ json::array Settings(const M::List<KeyAndText>& lines) {
 
 // A feast names day and month, and gets the year in which it runs or comes next.
 void SetYear(json::object& feast, int64_t now) {
-  const std::string start(feast.at("start").as_string()), end(feast.at("end").as_string());
+  const std::string start = TextIn(feast, "start"), end = TextIn(feast, "end");
   const std::string today = M::Calendar::Format(now, "MM-dd");
   const int ends = M::ParseNumber<int>(M::Calendar::Format(now, "yyyy")) + (end <= today);
   const auto dayIn = [](int year, const std::string& day) { return std::to_string(year) + "-" + day + "T00:00:00Z"; };

@@ -125,7 +125,8 @@ void AnswerWhoAsks(World& world, Player& player) {
 // The smallest of their guilds bids for the war as long as one other guild at most does: it takes nobody's place.
 void BidLikeANeighbour(World& world, const json::object& village) {
   const std::string battle = "GUILD_WAR_1", week = M::Calendar::WeekID(world.clock.Now()), bid = week + "/" + battle;
-  Player* leader = FounderOf(world, village, TextIn(village.at("guilds").as_array().back().as_object(), "name"));
+  const json::array& guilds = village.at("guilds").as_array();
+  Player* leader = guilds.empty() ? nullptr : FounderOf(world, village, TextIn(guilds.back().as_object(), "name"));
   Guild* ours = leader ? leader->guild : nullptr;
   if (!ours || ours->RankOf(leader->id) != Guild::master) return;  // somebody else leads it by now
   const auto others = std::ranges::count_if(
@@ -214,6 +215,7 @@ void MoveIn(GameServer& server) {
   World& world = server.TheWorld();
   const json::object village = ReadObject(server.Data() + "/neighbours.json");
   const json::array people = village.at("people").as_array();
+  if (people.empty()) return;
   for (auto& row : people) M::Quietly("MoveIn", [&] { Settle(server, row.as_object(), village); });
   MakeRankings(world);
   const auto turn = [&world] { return world.clock.Now() / betweenWords; };

@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include <filesystem>
+#include <fstream>
 
 #include "engine/base/hold.h"
 #include "lib/core/util/calendar.h"
@@ -115,4 +116,17 @@ TEST_F(Village, StaysTheSameOverARestart) {
   EXPECT_EQ(TheWorld().guilds.size(), guilds);
   EXPECT_TRUE(IsFriend("mira"));
   EXPECT_TRUE(servers.Of("mira").guild->Has("ann"));
+}
+
+TEST_F(Village, MayBeEmptyOrHaveNoGuild) {
+  namespace files = std::filesystem;
+  servers.data = testing::TempDir() + "honeytide-data-" + std::to_string(getpid());
+  files::copy("server/data", servers.data, files::copy_options::recursive);
+  for (const json::array& people : {json::array(), json::array{Rows().at(9)}}) {
+    std::ofstream(servers.data + "/neighbours.json") << json::object{{"guilds", json::array()}, {"people", people}};
+    Restart(), MoveIn();
+    servers.game->Advance(5 * Calendar::MINUTE);
+    EXPECT_EQ(TheWorld().players.size(), 1 + people.size());
+  }
+  files::remove_all(servers.data);
 }

@@ -39,7 +39,7 @@ struct Servers {
                       std::string user = token.substr(0, token.find('|'));
                       answer({200, json::serialize(json::object{{"users", {json::object{{"localId", user}}}}})});
                     }};
-  std::string saves;
+  std::string saves, data = "server/data";
   int database = 0;  // the port of one
   bool tutorial = false;
   std::unique_ptr<GameServer> game;
@@ -50,7 +50,7 @@ struct Servers {
   }
   void Start() {
     ServerOptions options{.now = newYear2026, .seed = 1, .socketPort = 0, .httpPort = 0};
-    options.saves = saves, options.tutorial = tutorial;
+    options.saves = saves, options.data = data, options.tutorial = tutorial;
     options.peers.signIn = signIn.Port(), options.peers.database = database;
     game.reset();
     game = std::make_unique<GameServer>(options);

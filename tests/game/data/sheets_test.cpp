@@ -98,14 +98,15 @@ TEST_F(AllSheets, SkillsKnowWhatFollowsThem) {
   EXPECT_EQ(MinoSkillAssetData::GetData("C")->after, "");
 }
 
-TEST(SheetsOfTheServer, NameTheRowWhoseListsDontFit) {
+TEST(SheetsOfTheServer, NameTheRowThatDoesntFit) {
   const auto folder = std::filesystem::temp_directory_path() / ("honeytide-sheets-" + std::to_string(getpid()));
   const struct {
     const char *file, *right, *wrong, *row;
   } cases[] = {
       {"items.json", R"("count":[[3],[2],[20]])", R"("count":[[3],[2]])", "RecipeAssetData, SWORD_2: "},
       {"skills.json", R"("count":[[],[[5]]])", R"("count":[[],[[]]])", "MinoSkillAssetData, SLASH: "},
-      {"companions.json", R"("abilityValue":[[1,2,3,4,5]])", R"("abilityValue":[[1]])", "PetAssetData, PET_1: "}};
+      {"companions.json", R"("abilityValue":[[1,2,3,4,5]])", R"("abilityValue":[[1]])", "PetAssetData, PET_1: "},
+      {"quests.json", R"("start":"12-20",)", "", "MissionAssetData, PASS_SNOW: start"}};
   for (auto& [file, right, wrong, row] : cases) {
     std::filesystem::copy("server/data", folder, std::filesystem::copy_options::recursive);
     std::ifstream whole("server/data/sheets" / std::filesystem::path(file));
