@@ -3,6 +3,7 @@
 #include <boost/json/parse.hpp>
 #include <cmath>
 
+#include "server/players/undo.h"
 #include "server/social/chat.h"
 
 namespace server {
@@ -111,6 +112,19 @@ void Handle(Request& request, std::string_view name) {
     return address.answer(request);
   }
   throw Refusal{"WRONG_ARGUMENT"};
+}
+
+void AskFor(World& world, Player& player, std::string_view address, json::array arguments) {
+  Answer unheard;
+  Undo undo(player);
+  try {
+    Request request{world, player, std::move(arguments), unheard, {world, player, unheard}};
+    Handle(request, address);
+  } catch (...) {
+    undo.TakeBack();
+    throw;
+  }
+  if (undo.HasChanged()) world.Settle(player);
 }
 
 }

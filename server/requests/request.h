@@ -68,5 +68,6 @@ void UseThings(Request&, const std::string& key, int count);          // from th
 
 bool IsAddress(std::string_view name);
 void Handle(Request&, std::string_view address);  // refuses with NOT_SUPPORTED and WRONG_ARGUMENT
+void AskFor(World&, Player&, std::string_view address, json::array arguments);  // who isn't there; the same refusals
 
 }

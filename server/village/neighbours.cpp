@@ -106,10 +106,8 @@ void JoinGuild(World& world, Player& player, const json::object& row, const json
 // ---------------------------------------------------------------- what they say to others
 
 void Do(World& world, Player& player, const char* address, json::array arguments) {
-  Answer unheard;
-  Request request{world, player, std::move(arguments), unheard, {world, player, unheard}};
   try {
-    Handle(request, address);
+    AskFor(world, player, address, std::move(arguments));
   } catch (const Refusal&) {  // there is no room any more, or it is too early: another time
   }
 }

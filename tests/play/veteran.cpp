@@ -21,12 +21,9 @@ namespace {
 
 using server::Changes, server::Player, server::World;
 
-// What they have asked for in all that time; nobody waits for the answer.
 void Ask(World& world, Player& me, std::string_view address, const server::json::array& arguments) {
-  server::Answer answer;
-  server::Request request{world, me, arguments, answer, Changes(world, me, answer)};
   try {
-    server::Handle(request, address);
+    server::AskFor(world, me, address, arguments);
   } catch (const server::Refusal& refusal) {
     throw Error(std::string(address) + server::json::serialize(arguments) + ": " + refusal.code);
   }

@@ -7,7 +7,6 @@
 #include "server/fights/monsters.h"
 #include "server/fights/stats.h"
 #include "server/happened.h"
-#include "server/players/undo.h"
 #include "server/requests/request.h"
 
 namespace server {
@@ -18,14 +17,10 @@ int64_t Career::Have(const std::string& key) const { return CountOf(me, key); }
 // ---------------------------------------------------------------- time
 
 bool Career::Ask(std::string_view address, const json::array& arguments) {  // as over the line, but at once
-  Answer answer;
-  Undo undo(me);
   try {
-    Request request{world, me, json::parse(json::serialize(arguments)).as_array(), answer, {world, me, answer}};
-    Handle(request, address);
-    world.Settle(me);
+    AskFor(world, me, address, json::parse(json::serialize(arguments)).as_array());
     return Note(), true;
-  } catch (const Refusal&) { return undo.TakeBack(), false; }
+  } catch (const Refusal&) { return false; }
 }
 
 void Career::Note() {
