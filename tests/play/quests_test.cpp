@@ -1,86 +1,25 @@
-#include <gtest/gtest.h>
+#include "tests/play/quest_evening.h"
 
-#include "engine/app/resources.h"
-#include "game/character/actors/mino.h"
-#include "game/character/control/mino_control.h"
 #include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/progress/dungeon/dungeon_ui.h"
-#include "game/progress/dungeon/region_list.h"
 #include "game/progress/dungeon/story_popup.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/mission/mission_ui.h"
 #include "game/progress/quest/quest_control.h"
 #include "game/progress/reward/reward_ui.h"
-#include "game/progress/talk/talk_control.h"
-#include "game/progress/talk/talking_ui.h"
-#include "game/progress/talk/tutorial_control.h"
-#include "game/ui/scenes/sub_scene_control.h"
-#include "game/world/places/place_control.h"
-#include "game/world/spots/spot_control.h"
-#include "game/world/spots/spot_object.h"
 #include "game/world/travel/nav_control.h"
-#include "lib/account/user_control.h"
-#include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
 #include "lib/presentation/camera/camera_control.h"
 #include "lib/presentation/timeline_control.h"
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/mui_manager.h"
-#include "server/happened.h"
-#include "tests/play/evening.h"
 
 namespace {
 
 using namespace M;
-
-struct QuestEvening : testing::Test {
-  Evening evening;
-  explicit QuestEvening(bool tutorial = false) : evening("", tutorial) { evening.EnterWorld(); }
-
-  static bool Wait(std::function<bool()> holds) { return Driver::Until(std::move(holds), 30); }
-  static bool IsIn(SCENE_MODE mode) {
-    return Wait([&] { return SubSceneControl::state.Current() == mode && PlaceControl::State == PLACE_STATE::IN; });
-  }
-  void Happen(std::string_view word, const std::string& key, int count = 1) {  // as if the player had done it
-    auto& world = evening.Server().TheWorld();
-    server::Changes changes(world, evening.Me());
-    server::Happened(world, changes, word, {{"KEY", key}}, count);
-  }
-  void Slay(const std::string& id) {  // with one blow
-    const auto foe = [id] { return SpotControl::GetSpotObjectInCurrentPlace(id); };
-    ASSERT_TRUE(Wait([&] { return bool(foe()); })) << id;
-    const Vec3 there = foe()->object->Pos();
-    server::Player& me = evening.Me();
-    me.Stand({there.x - 1, there.z}), MinoControl::MyMino()->Warp({there.x - 1, 0, there.z});
-    Driver::Frames(30);
-    evening.Server().Hits(UserControl::userID(), {"-999"});
-    MinoControl::SetTarget(id);
-    EXPECT_TRUE(Wait([&] { return !foe(); })) << id;
-  }
-  void Listen() {  // to all that is said
-    for (int lines = 0; TalkControl::talkingUI && lines < 12; ++lines) {
-      Driver::Frames(40);
-      if (TalkControl::talkingUI) Driver::Tap("375,300");
-      Driver::Frames(5);
-    }
-    if (TalkControl::talkingUI) evening.Picture("unheard");
-    EXPECT_FALSE(TalkControl::talkingUI);
-  }
-  void TakeReward(const char* picture) {
-    ASSERT_TRUE(UntilShown("RewardUI"));
-    Driver::Frames(70);
-    evening.Picture(picture);
-    Driver::Tap("RewardUI/bt_ok");
-    ASSERT_TRUE(UntilGone("RewardUI"));
-    Driver::Frames(30);
-  }
-};
-struct TutorialEvening : QuestEvening {
-  TutorialEvening() : QuestEvening(true) {}
-};
 
 TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
   ASSERT_TRUE(UntilShown("MainQuestAlarmItemUI"));
@@ -399,218 +338,6 @@ TEST_F(QuestEvening, SideQuestsStandInTheirPanel) {
   EXPECT_EQ(Driver::Text("questUI/tf_side"), "Favours 4 / 5");
   evening.Pass(24 * 3'600'000);
   EXPECT_TRUE(Wait([] { return Driver::Text("questUI/tf_side") == "Favours 5 / 5"; })) << "tomorrow";
-}
-
-TEST_F(QuestEvening, DungeonsOpenFromOneScreen) {
-  ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
-  auto& world = evening.Server().TheWorld();
-  server::Player& me = evening.Me();
-  for (auto& [region, told] : {std::pair("ISLAND", 1), std::pair("FOREST", 99)})
-    server::Changes(world, me).Entry("LoadData", "story", region, told);
-  const auto open = [&] {
-    ASSERT_TRUE(UntilGone("LoadingSceneUI"));
-    Driver::Frames(60);
-    OpenByName("DungeonUI.SetUI(LEVEL)");
-    ASSERT_TRUE(UntilShown("DungeonCell"));
-    Driver::Frames(40);
-  };
-  const auto cells = [] { return DungeonUI::ContentUI()->object->Below<DungeonCell>(); };
-  open();
-  evening.Picture("dungeons");
-  cells()[1]->OnClickCell();  // the forest's story has ended
-  Driver::Frames(30);
-  EXPECT_TRUE(Driver::Shown("DungeonUI"));
-  cells()[0]->OnClickCell();
-  ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == "STORY_ISLAND_2"; }));
-  ASSERT_TRUE(IsIn(SCENE_MODE::OPEN));
-  ASSERT_TRUE(UntilShown("QuestAlarmItemUI")) << "what this map asks for";
-  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
-  Driver::Frames(200);
-  evening.Picture("story");
-  Driver::Tap("QuestAlarmItemUI");
-  ASSERT_TRUE(UntilShown("MGuide"));
-  Driver::Frames(40);
-  evening.Picture("guide");
-  Driver::Tap("MGuide/guideTrans");
-  Happen("F_KILL", "WOLF", 2);
-  ASSERT_TRUE(Wait([] { return AlarmControl::Count("QUEST_MAP") > 0; }));
-
-  Resources::Overlay("tests/game/progress/resources");  // from here on the place has a scene
-  Happen("F_KILL", "SLIME", 3);
-  ASSERT_TRUE(Wait([] { return AlarmControl::Count("QUEST_MAIN") > 0; }));
-  Driver::Tap("MainQuestAlarmItemUI");
-  ASSERT_TRUE(UntilShown("MainQuestUI/bt_reward"));
-  Driver::Frames(40);
-  Driver::Tap("MainQuestUI/bt_reward");
-  TakeReward("paid_there");
-  EXPECT_TRUE(UntilGone("MainQuestUI")) << "it makes room for the scene";
-
-  PlaceControl::GoToHome();
-  ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == PlaceControl::HOME; }));
-  ASSERT_TRUE(IsIn(SCENE_MODE::OPEN));
-  server::Changes(world, me).Entry("InventoryData", "data", "STONE_TIME_N_CAVE", 1);
-  open();
-  cells()[2]->OnClickCell();
-  ASSERT_TRUE(UntilShown("ConfirmUsePopup")) << "it takes time that nobody has";
-  Driver::Frames(30);
-  evening.Picture("time");
-  Driver::Tap("ConfirmUsePopup/tf_ok");
-  ASSERT_TRUE(UntilGone("ConfirmUsePopup"));
-  EXPECT_TRUE(Wait([] { return DungeonControl::GetRemainTime("CAVE") == 600'000; }));
-  server::Changes(world, me).Entry("LoadData", "time", "CAVE", 60'000);
-  Driver::Frames(30);
-  cells()[2]->Activated();
-  cells()[2]->OnClickArrwoRight();
-  Driver::Frames(5);
-  EXPECT_EQ(cells()[2]->tf_mapName->text, MLocaleManager::Get("TIME_CAVE_2"));
-  cells()[2]->OnClickCell();
-  ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == "TIME_CAVE_2"; }));
-  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
-  Driver::Frames(60);
-  evening.Picture("cave");
-  ASSERT_TRUE(Driver::Until([] { return PlaceControl::CurrentMapAssetData->key == PlaceControl::HOME; }, 120));
-  EXPECT_EQ(DungeonControl::GetRemainTime("CAVE"), 0);
-
-  ASSERT_TRUE(IsIn(SCENE_MODE::OPEN));
-  open();
-  cells()[3]->OnClickCell();
-  ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == "SINGLE_GROVE"; }));
-  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
-  Driver::Frames(60);
-  SubSceneControl::ShowScene(SCENE_MODE::MAP);
-  ASSERT_TRUE(UntilShown("WorldMapUI"));
-  Driver::Frames(40);
-  OpenByName("MapUI.Create");
-  ASSERT_TRUE(UntilShown("MapUI"));
-  Driver::Frames(40);
-  evening.Picture("regions");
-  MainStoryPopup::Create();
-  ASSERT_TRUE(UntilShown("MainStoryPopup"));
-  Driver::Frames(60);
-  evening.Picture("chapters");
-  Driver::Back();
-  ASSERT_TRUE(UntilGone("MainStoryPopup"));
-  Driver::Back();
-  EXPECT_TRUE(UntilGone("MapUI"));
-}
-
-TEST_F(QuestEvening, TheRegionListLeadsToARaidAndAVisit) {
-  ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
-  auto& world = evening.Server().TheWorld();
-  server::Changes(world, evening.Me()).Field("QuestSetData", "step", 1250);
-  const auto openList = [] {
-    ASSERT_TRUE(UntilGone("LoadingSceneUI"));
-    Driver::Frames(60);
-    SubSceneControl::ShowScene(SCENE_MODE::MAP);
-    ASSERT_TRUE(UntilShown("WorldMapUI"));
-    Driver::Frames(40);
-    OpenByName("MapUI.Create");
-    ASSERT_TRUE(UntilShown("MapUI"));
-    Driver::Frames(40);
-  };
-  openList();
-  Driver::Tap("MapUI/\"" + MLocaleManager::Get("MAP_EVENT") + "\"");
-  ASSERT_TRUE(UntilShown("MapEventPopup"));
-  Driver::Frames(40);
-  Driver::Tap("raids/MapEventItemUI");
-  Driver::Frames(20);
-  evening.Picture("raid");
-  Driver::Tap("MapEventPopup/bt_move");
-  ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == "INSTANT_RAID"; }));
-  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
-  Driver::Frames(60);
-  Slay("s1.1");
-  EXPECT_TRUE(Wait([] { return MissionControl::GetMissionValue("ME_RAID") == 1; }));
-  EXPECT_EQ(AlarmControl::Count("mission/weekly"), 0) << "paid at once";
-  TakeReward("raid_pays");
-  ASSERT_TRUE(UntilShown("CharacterLvupPopup"));
-  Driver::Frames(60);
-  Driver::Back();
-  ASSERT_TRUE(UntilGone("CharacterLvupPopup"));
-  ASSERT_TRUE(UntilShown("ExplorationEndUI/bt_ok"));
-  Driver::Frames(60);
-  evening.Picture("raid_won");
-  Driver::Tap("ExplorationEndUI/bt_ok");
-  ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == PlaceControl::HOME; }));
-
-  world.cloud.Put("data", "account/mia", {{"auth", "GUEST"}});
-  ASSERT_TRUE(Wait([&] { return world.cloud.Idle(); }));
-  openList();
-  Driver::Tap("MapUI/\"" + MLocaleManager::Get("RANDOM_VISIT") + "\"");
-  EXPECT_TRUE(Wait([] { return PlaceControl::PlaceID() == "mia"; }));
-  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
-  Driver::Frames(60);
-  evening.Picture("visit");
-
-  const auto isOnMyIsland = [] { return PlaceControl::PlaceID() == UserControl::userID(); };
-  PlaceControl::MoveWithChannel("ISLAND", 0);
-  EXPECT_TRUE(Wait(isOnMyIsland)) << "the world map leads from her island to mine";
-  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
-  PlaceControl::GoToHome();
-  ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == PlaceControl::HOME; }));
-  openList();
-  Driver::Tap("MapUI/\"" + MLocaleManager::Get("MY_ISLAND") + "\"");
-  EXPECT_TRUE(Wait(isOnMyIsland));
-}
-
-TEST_F(TutorialEvening, ANewcomerIsLedFromStepToStep) {
-  ASSERT_TRUE(Wait([] { return bool(TalkControl::talkingUI); }));
-  EXPECT_FALSE(Driver::Shown("GameMenuUI"));
-  Driver::Frames(60);
-  evening.Picture("welcome");
-  Listen();
-  ASSERT_TRUE(UntilShown("NickNameUI"));
-  Driver::Frames(40);
-  Driver::Write("if_nickname", "Juniper");
-  Driver::Tap("NickNameUI/bt_ok");
-  ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 1 && TalkControl::talkingUI; }));
-  Driver::Frames(60);
-  Listen();
-  ASSERT_TRUE(UntilShown("CharacterCustomizingUI"));
-  Driver::Back();
-  Driver::Frames(40);
-  evening.Picture("look");
-  Driver::Tap("CharacterCustomizingUI/bt_ok");
-  ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 2 && TalkControl::talkingUI; }));
-  EXPECT_TRUE(UntilGone("CharacterCustomizingUI"));
-  ApplicationManager::Restart();
-  ASSERT_TRUE(UntilShown("bt_start"));
-  Driver::Frames(30);
-  Driver::Tap("bt_start");
-  ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 2 && TalkControl::talkingUI; })) << "the same scene again";
-  Driver::Frames(60);
-  Listen();
-  ASSERT_TRUE(UntilShown("MGuideDrag"));
-  Driver::Frames(40);
-  evening.Picture("stick");
-  const Vec2 thumb(30, 90);  // beside the arrow
-  const float before = MinoControl::MyMino()->moveTrans->Pos().x;
-  Driver::Press(1, thumb);
-  for (int i = 1; i < 12; ++i) Driver::Frames(1), Driver::Move(1, thumb + Vec2(8.f * static_cast<float>(i), 0));
-  Driver::Frames(50);
-  EXPECT_GT(MinoControl::MyMino()->moveTrans->Pos().x, before + 1) << "he walks at once";
-  Driver::Release(1);
-  ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 3 && TalkControl::talkingUI; }));
-  Listen();
-  ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 100; }));
-  ASSERT_TRUE(UntilShown("MGuide"));
-  Driver::Frames(60);
-  evening.Picture("first_quest");
-  Driver::Tap("MGuide/guideTrans");
-  ASSERT_TRUE(UntilShown("MainQuestUI"));
-  Driver::Back();
-  ASSERT_TRUE(UntilGone("MainQuestUI"));
-
-  Happen("F_KILL", "SLIME");
-  ASSERT_TRUE(UntilShown("MGuide"));
-  Driver::Frames(60);
-  evening.Picture("first_reward");
-  Driver::Tap("MGuide/guideTrans");
-  ASSERT_TRUE(UntilShown("MainQuestUI/bt_reward"));
-  Driver::Frames(40);
-  Driver::Tap("MainQuestUI/bt_reward");
-  TakeReward("paid");
-  EXPECT_TRUE(Wait([] { return TutorialControl::Step() == 200; }));
 }
 
 }

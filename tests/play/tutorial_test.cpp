@@ -1,0 +1,74 @@
+#include "tests/play/quest_evening.h"
+
+#include "game/progress/talk/tutorial_control.h"
+#include "lib/app/application_manager.h"
+
+namespace {
+
+using namespace M;
+
+struct Tutorial : QuestEvening {
+  Tutorial() : QuestEvening(true) {}
+};
+
+TEST_F(Tutorial, LeadsANewcomerFromStepToStep) {
+  ASSERT_TRUE(Wait([] { return bool(TalkControl::talkingUI); }));
+  EXPECT_FALSE(Driver::Shown("GameMenuUI"));
+  Driver::Frames(60);
+  evening.Picture("welcome");
+  Listen();
+  ASSERT_TRUE(UntilShown("NickNameUI"));
+  Driver::Frames(40);
+  Driver::Write("if_nickname", "Juniper");
+  Driver::Tap("NickNameUI/bt_ok");
+  ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 1 && TalkControl::talkingUI; }));
+  Driver::Frames(60);
+  Listen();
+  ASSERT_TRUE(UntilShown("CharacterCustomizingUI"));
+  Driver::Back();
+  Driver::Frames(40);
+  evening.Picture("look");
+  Driver::Tap("CharacterCustomizingUI/bt_ok");
+  ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 2 && TalkControl::talkingUI; }));
+  EXPECT_TRUE(UntilGone("CharacterCustomizingUI"));
+  ApplicationManager::Restart();
+  ASSERT_TRUE(UntilShown("bt_start"));
+  Driver::Frames(30);
+  Driver::Tap("bt_start");
+  ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 2 && TalkControl::talkingUI; })) << "the same scene again";
+  Driver::Frames(60);
+  Listen();
+  ASSERT_TRUE(UntilShown("MGuideDrag"));
+  Driver::Frames(40);
+  evening.Picture("stick");
+  const Vec2 thumb(30, 90);  // beside the arrow
+  const float before = MinoControl::MyMino()->moveTrans->Pos().x;
+  Driver::Press(1, thumb);
+  for (int i = 1; i < 12; ++i) Driver::Frames(1), Driver::Move(1, thumb + Vec2(8.f * static_cast<float>(i), 0));
+  Driver::Frames(50);
+  EXPECT_GT(MinoControl::MyMino()->moveTrans->Pos().x, before + 1) << "he walks at once";
+  Driver::Release(1);
+  ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 3 && TalkControl::talkingUI; }));
+  Listen();
+  ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 100; }));
+  ASSERT_TRUE(UntilShown("MGuide"));
+  Driver::Frames(60);
+  evening.Picture("first_quest");
+  Driver::Tap("MGuide/guideTrans");
+  ASSERT_TRUE(UntilShown("MainQuestUI"));
+  Driver::Back();
+  ASSERT_TRUE(UntilGone("MainQuestUI"));
+
+  Happen("F_KILL", "SLIME");
+  ASSERT_TRUE(UntilShown("MGuide"));
+  Driver::Frames(60);
+  evening.Picture("first_reward");
+  Driver::Tap("MGuide/guideTrans");
+  ASSERT_TRUE(UntilShown("MainQuestUI/bt_reward"));
+  Driver::Frames(40);
+  Driver::Tap("MainQuestUI/bt_reward");
+  TakeReward("paid");
+  EXPECT_TRUE(Wait([] { return TutorialControl::Step() == 200; }));
+}
+
+}
