@@ -17,16 +17,17 @@ void Go(Request& request, Place& place) {
   if (isGuest) Happened(request.world, request.changes, "VISIT", {{"KEY", place.id}}, 1);
 }
 
-Place& Alone(Request& request, PLACE_TYPE type, const std::string& key) {  // a place of the player's own, without goal
+Place& Alone(Request& request, PLACE_TYPE type, const std::string& key) {  // the player's own, as it was left
   const auto map = request.world.sheets.Find<MapAssetData>(key);
   if (!map || map->type != type) throw Refusal{"NOT_FOUND_MAP"};
-  if (type == PLACE_TYPE::TIME) return request.world.Run(key, request.player);
-  return request.world.Open(key + "_" + request.player.id + "_0", map, 0);  // as it was left
+  return request.world.Open(key + "_" + request.player.id + "_0", map, 0);
 }
 
 void StartTime(Request& request, const MapAssetData& map) {  // as long as the region's time lasts
   if (TimeLeft(request.player, map.region) <= 0) throw Refusal{"NOT_ENOUGH_TIME"};
-  Go(request, Alone(request, PLACE_TYPE::TIME, map.key));
+  Place& place = Alone(request, PLACE_TYPE::TIME, map.key);
+  Go(request, place);
+  place.opened = request.world.clock.Now();  // from here on it takes time
   request.world.LimitStay(request.player);
 }
 

@@ -3,6 +3,7 @@
 #include "game/data/sheets/asset_world.h"
 #include "lib/core/util/calendar.h"
 #include "server/economy/goods.h"
+#include "server/fights/monsters.h"
 #include "server/happened.h"
 #include "server/run.h"
 #include "tests/server/servers.h"
@@ -130,6 +131,25 @@ TEST_F(Tasks, TakeTheTimeOfTheirPlace) {
   for (int i = 0; i < 2; ++i) servers.game->Advance(5 * M::Calendar::MINUTE), Ask("Game.ProgressTutorial", {});
   EXPECT_EQ(Ben().place->map->key, "VILLIGE");
   EXPECT_EQ(Ask("Place.Move", {"REEF"}), "OK");
+}
+
+TEST_F(Tasks, BringNoFoeBackSoonerWhoeverLeavesACaveAndReturns) {
+  Changes(world, Ben()).Entry("LoadData", "time", "CAVE", M::Calendar::MINUTE);
+  EXPECT_EQ(Ask("Place.Move", {"TIME_CAVE_1"}), "OK");
+  const Monster& wolf = *Ben().place->monsters[0];
+  Ben().Stand(M::Vec2(wolf.info.pos) + M::Vec2(1, 0));
+  servers.game->Hits("u1", {"-9999"});
+  EXPECT_EQ(Ask("Mino.SetTarget", {json::value(wolf.id)}), "OK");
+  EXPECT_TRUE(wolf.IsDead());
+  for (const bool isBack : {false, true}) {
+    EXPECT_EQ(Ask("Place.Exit", {}), "OK");
+    EXPECT_EQ(Ask("Place.Move", {"TIME_CAVE_1"}), "OK");
+    EXPECT_EQ(Ben().place->monsters[0]->IsDead(), !isBack);
+    servers.game->Advance(20'000);
+  }
+  EXPECT_EQ(Refused("Place.Move", {"TIME_CAVE_1"}), "ALREADY_IN_MAP");
+  EXPECT_EQ(Ask("Place.Exit", {}), "OK");
+  EXPECT_EQ(TimeLeft(Ben(), "CAVE"), 20'000) << "what was outside costs nothing";
 }
 
 TEST_F(Tasks, OpenPrivatePlacesAsOftenAsTheDayAllows) {
