@@ -24,7 +24,7 @@ void WarningUI::SetData() {
 void WarningUI::OnHPChange(Lease<Character>, int now) {
   const bool isHit = now < std::exchange(health, now);
   Refresh();
-  const int danger = IsLow() ? 2 : 1;
+  const int danger = IsLow() ? 2 : data->auto_ ? 0 : 1;  // whoever sent him to fight expects blows
   if (!isHit || !SubSceneControl::IsWorldCovered() || danger <= told) return;
   told = danger;
   Toast("HIT_MEANWHILE");

@@ -117,8 +117,8 @@ void MGuide::Point() {
   const Vec2 room = glm::max((RectTrans()->Size() - guideTrans->size) / 2.f, Vec2(0));
   const Vec2 place = glm::clamp(Ui::ToLocal(*RectTrans(), target->GuideSourcePosition()), -room, room);
   guideTrans->object->SetLocalPos(Vec3(place, 0));
-  constexpr float away = 190;  // the tip lies on the pointer's inner side
-  tipGO->SetLocalPos({0, place.y + (place.y > 0 ? -away : away), 0});
+  constexpr float above = 190, below = 250;  // on the pointer's inner side; up there a foe's name lies between
+  tipGO->SetLocalPos({0, place.y + (place.y > 0 ? -below : above), 0});
 }
 
 void MGuide::OnClickGuide() {

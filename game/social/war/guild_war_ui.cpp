@@ -127,7 +127,7 @@ void GuildWarCell::Tick() {
   const int64_t untilStart = Left(time.GetStartTime());
   const auto state = untilStart > 0 ? BeforePeriod : Left(time.GetEndTime()) > 0 ? WithinPeriod : AfterPeriod;
   tf_time->text = state == BeforePeriod
-                      ? MUtilTime::ToTimeString(untilStart) + " " + MLocaleManager::Get("LEFT")
+                      ? Format(MLocaleManager::Get("GUILD_WAR_BEGINS"), MUtilTime::ToTimeString(untilStart))
                       : MLocaleManager::Get(state == WithinPeriod && !IsDecided() ? "NOW_BATTLE" : "BATTLE_ENDED");
   const bool isBidding = ConfigManager::GUILD_BATTLE_BID_PERIOD.IsWithinPeriod();
   const bool wasBidding = std::exchange(_isWithinBidPeriod, isBidding);
