@@ -19,8 +19,8 @@
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
 
-void MergeStars::Show(int level) {
-  for (size_t i = 0; i < star.size(); ++i) star[i]->color = static_cast<int>(i) < level ? starOn : starOff;
+void MergeStars::Show(int level) {  // the first star comes with the friend
+  for (size_t i = 0; i < star.size(); ++i) star[i]->color = static_cast<int>(i) <= level ? starOn : starOff;
 }
 
 void AvatarAbilityCell::SetData(TYPE type, const KeyValueData& effect, bool isOn) {

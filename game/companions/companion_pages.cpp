@@ -63,7 +63,9 @@ template <class Kind> void CompanionPage<Kind>::ShowSelected() {
   stars->Show(_selected->lv);
   tf_count->text = Format(MLocaleManager::Get("COPIES_LEFT"), _selected->count);
   ShowAbilities<Kind>(*row, *_selected, abilityContainer);
-  equipedGO->SetActive(Kind::Worn() == row->key), fixedGO->SetActive(Kind::Fixed() == row->key);
+  const bool isWorn = Kind::Worn() == row->key;
+  bt_equip->Get<Image>()->sprite = isWorn ? "soft" : "key";
+  equipedGO->SetActive(isWorn), fixedGO->SetActive(Kind::Fixed() == row->key);
   mergeGO->SetActive(CompanionControl<Kind>::IsMergeable(*_selected));
   ShowSouls(row->soulOpen, _selected->soul, soulGO, soulLockGO);
 }

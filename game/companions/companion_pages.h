@@ -9,14 +9,14 @@ template <class Kind> struct CompanionPage : MUIItem {
   Ref<CharacterUI> characterUI;
   Ref<Text> tf_name, tf_grade, tf_count;
   Ref<MergeStars> stars;
-  Ref<Object> abilityContainer, itemContainer, interactionGO, emptyGO, equipedGO, mergeGO, fixedGO;
+  Ref<Object> abilityContainer, itemContainer, interactionGO, emptyGO, equipedGO, mergeGO, fixedGO, bt_equip;
   SoulButtons soulGO, soulLockGO;
   void SetData(), Refresh();
   void OnClickEquip(), OnClickFix(), OnClickUpgrade(), OnClickSoul(const std::string& soulKey), OnClickExchange();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   void Missed() override { Refresh(); }
   FIELDS(CompanionPage, MUIItem, characterUI, tf_name, tf_grade, tf_count, stars, abilityContainer, itemContainer,
-         interactionGO, emptyGO, equipedGO, mergeGO, fixedGO, soulGO, soulLockGO)
+         interactionGO, emptyGO, equipedGO, mergeGO, fixedGO, bt_equip, soulGO, soulLockGO)
   METHODS(CompanionPage, OnClickEquip, OnClickFix, OnClickUpgrade, OnClickSoul, OnClickExchange)
 
  private:

@@ -78,7 +78,9 @@ void AvatarWeaponUI::RefreshEquip() {
     model->LayerTree(MUIManager::UILayerNum());
 
   const bool isMine = AvatarControl::IsUnlockWeapon(row->key);
-  equipedGO->SetActive(Worn().wp == row->key), fixedGO->SetActive(Worn().wpFix == row->key);
+  const bool isWorn = Worn().wp == row->key;
+  bt_equip->Get<Image>()->sprite = isWorn ? "soft" : "key";
+  equipedGO->SetActive(isWorn), fixedGO->SetActive(Worn().wpFix == row->key);
   hiddenGO->SetActive(Worn().wpHide);
   bt_open->SetActive(!isMine), bt_equip->SetActive(isMine), bt_fix->SetActive(isMine);
   if (!isMine) price->SetData(row->cost.sub, row->cost.value);

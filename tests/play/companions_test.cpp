@@ -89,6 +89,9 @@ TEST_F(Companions, AreWornMergedAndFollow) {
   EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("AvatarUpgradePopup"); }));
   Driver::Frames(20);
   EXPECT_TRUE(Driver::Shown("AvatarInfoUI")) << "the back key closes the popup alone";
+  const auto& stars = AvatarUI::ContentUI().As<AvatarInfoUI>()->stars;
+  const auto lit = std::ranges::count_if(stars->star, [&](auto& star) { return star->color == stars->starOn; });
+  EXPECT_EQ(std::to_string(lit), Driver::Text("AvatarFrameMiniCell/tf_star")) << "beside the figure as in the list";
   Leave();
 
   Open("PetUI.SetUI(PET_INFO)", "PetInfoUI");
