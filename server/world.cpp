@@ -227,10 +227,13 @@ void World::EachStep() {
 }
 
 void World::ForgetEmptyPlaces() {
+  const int64_t now = clock.Now();
   M::List<std::string> forgotten;
-  for (auto& [id, place] : places)
-    if (place->people.empty() && clock.Now() > std::max(place->emptySince + emptyPlaceLives, place->keptUntil))
+  for (auto& [id, place] : places) {
+    const bool isOld = place->people.empty() && now > std::max(place->emptySince + emptyPlaceLives, place->keptUntil);
+    if (isOld && std::ranges::none_of(place->monsters, [&](auto& monster) { return monster->KeepsPlace(now); }))
       forgotten.push_back(id);
+  }
   for (auto& id : forgotten) places.Remove(id);
 }
 

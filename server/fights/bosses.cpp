@@ -37,7 +37,7 @@ void CountHarm(World& world, Place& place, const Fighter& striker, int harm) {
 void RewardForBoss(World& world, Place& place, const std::string& last, int64_t backAt) {
   std::multimap<int, std::string, std::greater<>> byHarm;
   for (auto& [player, sum] : place.harm) byHarm.emplace(sum, player);
-  place.harm.clear(), place.keptUntil = backAt;
+  place.harm.clear();
   const std::string back = "boss/" + place.id;
   world.cloud.Put("run", back, backAt);
   world.clock.After(backAt - world.clock.Now(), [&world, back] { world.cloud.Put("run", back, nullptr); });

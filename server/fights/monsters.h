@@ -22,6 +22,7 @@ struct Monster : Fighter {
 
   void Live(World&);  // one step
   void Rest(World&);  // the place was empty: it stands at home, whole
+  bool KeepsPlace(int64_t now) const { return backAt > now || KeepsWounds(now); }  // also while that is empty
   // A blow that is seen `lands` ms from now, its last hit `later` ms after the first.
   void Feel(World&, const Fighter& striker, int harm, int64_t lands, int64_t later);
 

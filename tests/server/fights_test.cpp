@@ -221,6 +221,27 @@ TEST_F(Fights, ABossKeepsItsWoundsForAnotherTry) {
   EXPECT_EQ(king.Health(), king.MostHealth());
 }
 
+TEST_F(Fights, NoBossIsWholeAgainBecauseItsLandWasEmpty) {
+  const auto theKing = [&]() -> Monster& {
+    servers.Ask(*ben, "Place.Move", {"CAVE_1"});
+    const auto& all = servers.Of("u1").place->monsters;
+    return **std::ranges::find(all, "BOSS", [](auto& monster) { return monster->row->type; });
+  };
+  const auto leave = [&](int64_t ms) { servers.Ask(*ben, "Place.Exit", {}), Pass(ms); };
+  const int most = theKing().MostHealth();
+  for (const char* harm : {"-100", "-99999"}) {
+    EXPECT_FALSE(theKing().isGone);
+    PutAt("u1", M::Vec2(theKing().info.pos) + M::Vec2(-2, 0));
+    Game().Hits("u1", {harm});
+    servers.Ask(*ben, "Mino.UseSkillWithTarget", {"SLASH", theKing().id});
+    leave(120'000);
+    EXPECT_TRUE(theKing().isGone || theKing().Health() == most - 100) << harm;
+  }
+  EXPECT_TRUE(theKing().isGone);
+  leave(300'000);
+  EXPECT_EQ(theKing().Health(), most);
+}
+
 TEST_F(Fights, SkillsCostManaAndTime) {
   PutAt("u1", M::Vec2(The(0).info.pos) + M::Vec2(-2, 0));
   The(0).Character()["hp"] = The(0).Character()["mHP"] = 10'000;
