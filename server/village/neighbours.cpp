@@ -78,8 +78,7 @@ void Dress(World& world, Player& player, const json::object& row) {  // as the r
   Refill(player, world.sheets, world.clock.Now());
 }
 
-Player* FounderOf(const World& world, const json::object& village,
-                  const std::string& guild) {  // the first of its people
+Player* FounderOf(const World& world, const json::object& village, const std::string& guild) {  // its first member
   for (auto& row : village.at("people").as_array())
     if (TextIn(row.as_object(), "guild") == guild) {
       auto* player = world.players.Find(TextIn(row.as_object(), "id"));

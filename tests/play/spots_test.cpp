@@ -168,6 +168,7 @@ TEST_F(Spots, TakeTheirButtonAlongWhenTheyEndUnderSomebodysFeet) {
 TEST_F(Spots, RefreshWhoFindsThem) {
   server::Player& me = evening.Me();
   me.Model("LoadData").at("clear").as_array().emplace_back("LOCK_GLADE");
+  me.harmed = INT64_MAX;  // or time alone would heal
   const struct {
     const char *map, *spot;
   } finds[] = {{"FOREST_1", "w1"}, {"FOREST_2", "c1"}, {"RIDGE_1", "m1"}, {"CAVE_1", "h1"}};

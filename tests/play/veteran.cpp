@@ -154,6 +154,7 @@ Player& Neighbour(World& world, const Player& like, int number) {
 }
 
 void MeetPeople(World& world, Changes& changes) {
+  // The last is as long as a board takes it.
   constexpr const char* words[] = {
       "Nice fence!",
       "I have watered your apricots.",
@@ -161,8 +162,7 @@ void MeetPeople(World& world, Changes& changes) {
       "The slimes behind your house are getting bold, so keep the fire burning.",
       "I have taken two apricots and left a jar of honey by the door.",
       ("Your apricots look ripe! I have taken two of them and left a jar of honey by the door. The slimes behind your "
-       "house are getting bold, so keep the fire burning. See you at the well on Sunday!")};  // as many as a board
-                                                                                              // takes
+       "house are getting bold, so keep the fire burning. See you at the well on Sunday!")};
   Player& me = changes.player;
   for (int i = 1; i <= static_cast<int>(std::size(names)); ++i) {
     const std::string id = Neighbour(world, me, i).id;
