@@ -12,7 +12,18 @@ namespace {
 
 using namespace M;
 
-struct Dungeons : QuestEvening {};
+struct Dungeons : QuestEvening {
+  static void OpenRegions() {
+    ASSERT_TRUE(UntilGone("LoadingSceneUI"));
+    Driver::Frames(60);
+    SubSceneControl::ShowScene(SCENE_MODE::MAP);
+    ASSERT_TRUE(UntilShown("WorldMapUI"));
+    Driver::Frames(40);
+    OpenByName("MapUI.Create");
+    ASSERT_TRUE(UntilShown("MapUI"));
+    Driver::Frames(40);
+  }
+};
 
 TEST_F(Dungeons, OpenFromOneScreen) {
   ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
@@ -88,14 +99,7 @@ TEST_F(Dungeons, OpenFromOneScreen) {
   open();
   cells()[3]->OnClickCell();
   ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == "SINGLE_GROVE"; }));
-  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
-  Driver::Frames(60);
-  SubSceneControl::ShowScene(SCENE_MODE::MAP);
-  ASSERT_TRUE(UntilShown("WorldMapUI"));
-  Driver::Frames(40);
-  OpenByName("MapUI.Create");
-  ASSERT_TRUE(UntilShown("MapUI"));
-  Driver::Frames(40);
+  OpenRegions();
   evening.Picture("regions");
   MainStoryPopup::Create();
   ASSERT_TRUE(UntilShown("MainStoryPopup"));
@@ -111,17 +115,7 @@ TEST_F(Dungeons, LeadToARaidAndAVisit) {
   ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
   auto& world = evening.Server().TheWorld();
   server::Changes(world, evening.Me()).Field("QuestSetData", "step", 1250);
-  const auto openList = [] {
-    ASSERT_TRUE(UntilGone("LoadingSceneUI"));
-    Driver::Frames(60);
-    SubSceneControl::ShowScene(SCENE_MODE::MAP);
-    ASSERT_TRUE(UntilShown("WorldMapUI"));
-    Driver::Frames(40);
-    OpenByName("MapUI.Create");
-    ASSERT_TRUE(UntilShown("MapUI"));
-    Driver::Frames(40);
-  };
-  openList();
+  OpenRegions();
   Driver::Tap("MapUI/\"" + MLocaleManager::Get("MAP_EVENT") + "\"");
   ASSERT_TRUE(UntilShown("MapEventPopup"));
   Driver::Frames(40);
@@ -148,7 +142,7 @@ TEST_F(Dungeons, LeadToARaidAndAVisit) {
 
   world.cloud.Put("data", "account/mia", {{"auth", "GUEST"}});
   ASSERT_TRUE(Wait([&] { return world.cloud.Idle(); }));
-  openList();
+  OpenRegions();
   Driver::Tap("MapUI/\"" + MLocaleManager::Get("RANDOM_VISIT") + "\"");
   EXPECT_TRUE(Wait([] { return PlaceControl::PlaceID() == "mia"; }));
   ASSERT_TRUE(UntilGone("LoadingSceneUI"));
@@ -161,7 +155,7 @@ TEST_F(Dungeons, LeadToARaidAndAVisit) {
   ASSERT_TRUE(UntilGone("LoadingSceneUI"));
   PlaceControl::GoToHome();
   ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == PlaceControl::HOME; }));
-  openList();
+  OpenRegions();
   Driver::Tap("MapUI/\"" + MLocaleManager::Get("MY_ISLAND") + "\"");
   EXPECT_TRUE(Wait(isOnMyIsland));
 }
