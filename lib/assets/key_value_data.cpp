@@ -27,4 +27,16 @@ std::string KeyValueData::ToValueString() const {
   return {};
 }
 
+List<KeyValueData> Summed(const List<KeyValueData>& rows) {
+  List<KeyValueData> sums;
+  for (auto& row : rows) {
+    const auto same = std::ranges::find_if(sums, [&](auto& sum) { return sum.type == row.type && sum.sub == row.sub; });
+    if (same == sums.end())
+      sums.push_back(row);
+    else
+      same->value += row.value;
+  }
+  return sums;
+}
+
 }

@@ -19,4 +19,6 @@ struct KeyValueData {
   FIELDS(KeyValueData, type, sub, value)
 };
 
+List<KeyValueData> Summed(const List<KeyValueData>&);  // each thing once, in the order of the first of it
+
 }

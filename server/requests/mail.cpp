@@ -74,19 +74,6 @@ struct Open {  // a letter about to be taken
 };
 using Letters = M::List<Open>;
 
-Gifts Summed(const Gifts& gifts) {  // each thing once: the reader is shown them one by one
-  Gifts sums;
-  for (auto& gift : gifts) {
-    const auto same =
-        std::ranges::find_if(sums, [&](auto& sum) { return sum.type == gift.type && sum.sub == gift.sub; });
-    if (same == sums.end())
-      sums.push_back(gift);
-    else
-      same->value += gift.value;
-  }
-  return sums;
-}
-
 // Whatever can be refused comes before the first letter is moved.
 void Take(Request& request, const Letters& letters, const char* box) {
   Gifts all;
@@ -99,7 +86,7 @@ void Take(Request& request, const Letters& letters, const char* box) {
     Write(request.world, request.player, taken, open.id, kept);
   }
   Forget(request.world, request.player);
-  M::ToJson(Summed(all), request.answer.data);
+  M::ToJson(M::Summed(all), request.answer.data);  // the reader is shown them one by one
 }
 
 Open Opened(const std::string& id, const json::object& letter) {

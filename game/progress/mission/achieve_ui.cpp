@@ -22,15 +22,6 @@ List<KeyValueData> RewardsOf(const MissionAssetData& row, int step) {  // none: 
   return place < row.rewards.size() ? row.rewards[place] : List<KeyValueData>();
 }
 
-void AddTo(List<KeyValueData>& all, const KeyValueData& reward) {  // of each thing one heap
-  const auto alike =
-      std::ranges::find_if(all, [&](auto& one) { return one.type == reward.type && one.sub == reward.sub; });
-  if (alike == all.end())
-    all.push_back(reward);
-  else
-    alike->value += reward.value;
-}
-
 }
 
 std::span<const AchieveUI::Page> AchieveUI::Pages() {
@@ -65,12 +56,12 @@ void AchievementUI::OnClickRewardAll() {
     const auto row = data->state == MISSION_STATE::DONE ? MissionAssetData::GetData(data->key) : nullptr;
     if (!row) continue;
     keys.push_back(data->key);
-    for (auto& reward : RewardsOf(*row, data->reward)) AddTo(rewards, reward);
+    for (auto& reward : RewardsOf(*row, data->reward)) rewards.push_back(reward);
   }
   if (keys.empty()) return Toast("NOTHING_TO_TAKE");
   MissionControl::GetRewards(keys, [use = Lease<AchievementUI>(this), rewards](JSONResponse& response) {
     if (!response.IsSuccess()) return;
-    RewardUI::Create(rewards);
+    RewardUI::Create(Summed(rewards));
     if (use) use->Refresh();
   });
 }
