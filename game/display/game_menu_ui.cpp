@@ -121,8 +121,7 @@ void GameMenuUI::OnMode(const SCENE_MODE& mode) {
   if (IsInGuildsPlace(mode)) ShowMenu();
 }
 void GameMenuUI::OnTalk() {  // who speaks stands where the buttons are
-  if (!TalkControl::talkingUI) return OnTargetMode(SubSceneControl::targetState.Current());
-  Leave();
+  TalkControl::talkingUI ? Leave() : OnTargetMode(SubSceneControl::targetState.Current());
 }
 void GameMenuUI::Leave() {
   if (!object->Active()) return;

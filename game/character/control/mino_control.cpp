@@ -38,6 +38,12 @@ constinit std::optional<Vec2> MinoControl::stick;
 constinit std::optional<Vec3> MinoControl::goal;
 constinit Lease<Mino> MinoControl::_myMino;
 
+namespace {
+
+constinit int uncelebrated = 0;  // the newest level, which waits for a free moment
+
+}
+
 void MinoControl::Init() {
   groundLayer = 1u << LayerNamed("Terrain");
   LockNeeds::level = [] { return GetLevel(); };
@@ -52,7 +58,7 @@ void MinoControl::Dispose() {
   MinoData::OnChange.Remove(&MinoControl::OnMyChange);
   if (_myMino && _myMino->characterData)
     _myMino->characterData->State().RemoveStateChangeHandler(&MinoControl::OnMyState);
-  _myMino = {};
+  _myMino = {}, uncelebrated = 0;
   for (auto& [userId, mino] : std::exchange(minoDic, {})) {
     ModelControl::Unregist(userId), ObjectControl::Unregist(userId);
     if (mino) mino->Dispose(false);
@@ -188,12 +194,6 @@ void MinoControl::OnPlaceType(const PLACE_TYPE&) {
 }
 
 // ---------------------------------------------------------------- levels
-
-namespace {
-
-constinit int uncelebrated = 0;  // the newest level, which waits for a free moment
-
-}
 
 int MinoControl::GetLevel() { return GetLevel(MyMinoData()->exp); }
 int64_t MinoControl::GetNextLevelExp() { return GetNextLevelExp(MyMinoData()->exp); }

@@ -14,7 +14,7 @@ class TalkingBox : public MUIItem {  // one thing that was said
   static constexpr const char* USER = "USER";
   Ref<Text> tf_title, tf_script;
   Ref<Object> nextGO;  // a tap goes on
-  void SetData(const std::string& title, const std::string& script), Shirink(float toSide = 0);
+  void SetData(const std::string& title, const std::string& script), Shirink(float toSide);
   void OnRecycle() override;
   FIELDS(TalkingBox, MUIItem, tf_title, tf_script, nextGO)
 };

@@ -11,4 +11,5 @@ ENUM(SCENE_MODE, NONE = 0, ANIMATION = 1, PLAYABLE = 2, HIDE_ALL = 3, NULL_ = 9,
      RANK = 320, SHOP = 400, TRADE = 410, ARTIFACT = 420, PASS = 430, CRAFT = 440, MAIL = 450, COLLECTION = 460,
      PVP_UI = 470, GUILD_WAR = 480, PET = 490, GACHA = 1000, SETTING = 1100, SLEEP = 1200)
 
+// Else one sees how the display goes.
 constexpr bool CoversWorld(SCENE_MODE mode) { return mode != SCENE_MODE::SPOT_EVENT && mode != SCENE_MODE::HIDE_ALL; }
