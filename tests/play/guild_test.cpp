@@ -268,7 +268,7 @@ TEST_F(Guilds, FightTogether) {
   OpenGuild(), GuildUI::SetUI("GUILD_DUNGEON");
   ASSERT_TRUE(UntilShown("GuildDungeonUI/boss/timeGO")) << "it comes back later";
   Show("fallen");
-  evening.Pass(me.place->keptUntil - world.clock.Now());
+  evening.Pass(me.place->monsters.front()->info.respawn * 1000);
   EXPECT_TRUE(Driver::Until([] { return Driver::Text("GuildDungeonUI/boss/tf_state") == "It is there."; }));
   const auto info = MUIManager::ShowPopup<GuildInfoPopup>();
   info->SetData(Guild());
