@@ -6,6 +6,7 @@
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/display/main_menu_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
@@ -151,6 +152,18 @@ TEST_F(Spots, AreAimedAtUsedInPassingAndWalkedInto) {
   Pass(60);
   EXPECT_EQ(SubSceneControl::state.Current(), SCENE_MODE::ISLAND) << "who stays there is left alone";
   evening.Picture("at_the_exit");
+}
+
+TEST_F(Spots, KeepWhoeverFoughtByHimself) {
+  Driver::Tap("gameActionUI/bt_auto");
+  ASSERT_TRUE(Wait([] { return DataControl::MyMinoData->characterData->auto_; }));
+  Pass(120);  // in the midst of a fight
+  Touch("t1");
+  ASSERT_TRUE(UntilSeen("EventChoiceButtonUI"));
+  EXPECT_TRUE(Wait([&] { return evening.Me().autoRange == 0; })) << "or he would leave for the next slime";
+  Pass(60);
+  Driver::Tap("EventChoiceButtonUI");
+  EXPECT_TRUE(UntilSeen("ItemSignboard")) << "he still stands at the tree";
 }
 
 TEST_F(Spots, TakeTheirButtonAlongWhenTheyEndUnderSomebodysFeet) {

@@ -42,6 +42,14 @@ void AimMyCharacterAt(ISimulateData::Handle target) {
   if (me && me->characterData) me->characterData->target = std::move(target);
 }
 
+// Whoever fights by himself would leave for the next foe instead of felling a tree.
+void EndAuto() {
+  const auto& me = DataControl::MyMinoData;
+  if (!me || !me->characterData || !std::exchange(me->characterData->auto_, false)) return;
+  MinoControl::SetAuto(false, 0, {});
+  Toast("AUTO_OFF");
+}
+
 void OnCharacterGone() {  // its actor goes back to the pool and will be someone else
   TargetControl::SelectedCharacter = {};
   ClearMarks();
@@ -97,6 +105,7 @@ void TargetControl::SetCurrentSpotAndEvent(const std::string& spotKey, const std
   const auto spot = SpotControl::GetSpotObjectInCurrentPlace(spotKey);
   // With an event the enemy stays selected: in a fight he would be selected anew at once, and close the event.
   if (!spot || (eventKey.empty() && !spot->character)) SetCharacter({});
+  if (spot && (!spot->character || !eventKey.empty())) EndAuto();
   const bool isOther = !(spot == selectedSpot);
   if (isOther) SelectSpot(spot, eventKey);
   if (!isOther && eventKey == selectedEventKey && IsEventOpen()) return;
