@@ -93,6 +93,7 @@ TEST_F(Guilds, OneIsFoundJoinedAndLeft) {
   TapOn("GuildMainUI/toHall");
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::GUILD; }));
   ASSERT_TRUE(UntilShown("GuildMainUI")) << "the guild's screen comes with its place";
+  EXPECT_TRUE(SubSceneControl::IsWorldCovered()) << "by the page, though its mode is the hall's, too";
   Driver::Frames(60);
   BackToHud();
   Show("hall");

@@ -100,7 +100,8 @@ bool SubSceneControl::IsBaseMode(SCENE_MODE mode) {
          mode == SCENE_MODE::EXPLORATION;
 }
 bool SubSceneControl::IsWorldCovered() {
-  return _mode != SCENE_MODE::NONE && !IsBaseMode(_mode) && _mode != SCENE_MODE::SPOT_EVENT;
+  const bool isGuildsPage = _mode == SCENE_MODE::GUILD && CurrentSceneData;  // else it is the hall
+  return isGuildsPage || (_mode != SCENE_MODE::NONE && !IsBaseMode(_mode) && _mode != SCENE_MODE::SPOT_EVENT);
 }
 
 // ---------------------------------------------------------------- modes
