@@ -70,6 +70,7 @@ TEST(Worlds, AreAllThereToWalkIn) {
     PlaceControl::Move(key, {});
     ASSERT_TRUE(Driver::Until([&] { return IsIn(key); })) << key;
     Driver::Frames(60);
+    EXPECT_FALSE(Driver::Shown("SideTalkItemUI")) << "a word of a place that one has left, in " << key;
     evening.Picture("world_" + key);
   }
   PlaceControl::Move("VILLIGE", {});

@@ -89,13 +89,16 @@ void TutorialControl::SetMapState(const std::string& stateKey, const std::string
 namespace {
 
 constinit Lease<SideTalkUI> talker;  // kept: others may have a word, too
+int placesLeft = 0;
 
 Task<> TalkOnTheWay(std::string talkKey) {
-  co_await Delay(2);  // the journey has begun
+  const int onTheWay = placesLeft + 1;  // the server greets whoever is about to leave for a place
+  co_await Delay(2);                    // the journey has begun
   co_await Until([] {
     return PlaceControl::State == PLACE_STATE::IN && SubSceneControl::IsBaseMode(SubSceneControl::state.Current());
   });
   co_await Delay(1);
+  if (placesLeft > onTheWay) co_return;  // and already gone on: the word belongs there
   if (!talker) talker = SideTalkUI::Create();
   if (talker) talker->AddTalk(talkKey);
 }
@@ -155,5 +158,6 @@ void TutorialControl::HideCurtain() {
 void TutorialControl::OnPlaceOut() {  // scenes end there, and can't lift their curtain or wait for a talk any more
   if (hasCurtain) HideCurtain();
   TalkControl::Close();
+  ++placesLeft;
   if (talker) talker->SetData();  // what was to be said belongs there
 }
