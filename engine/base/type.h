@@ -316,8 +316,8 @@ template <class T> struct LinkOf<Lease<T>> {
   }
 };
 
-template <class T> struct SpecialOf {
-};  // values with a form of their own in JSON; Read and Write in special_values.cpp
+// Values with a form of their own in JSON; Read and Write in special_values.cpp.
+template <class T> struct SpecialOf {};
 #define M_SPECIAL(T)                                           \
   template <> struct SpecialOf<T> {                            \
     static void Read(void* value, const boost::json::value&);  \

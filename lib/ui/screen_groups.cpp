@@ -62,7 +62,7 @@ void ScreenGroups::Open(bool hidesOther) {
 }
 void ScreenGroups::Replace() {
   CloseTop();
-  groups.push_back({.covers = !groups.empty()});
+  Open(false);
 }
 
 Screens ScreenGroups::TakeTop() {

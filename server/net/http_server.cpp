@@ -1,10 +1,11 @@
 #include "server/net/http_server.h"
-#include "engine/base/text.h"
 
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/write.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
+
+#include "engine/base/text.h"
 
 namespace server {
 

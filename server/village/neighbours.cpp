@@ -221,8 +221,7 @@ void MoveIn(GameServer& server) {
     if (HasJustCome(world)) Chatter(world, people, turn() + static_cast<int64_t>(people.size()) / 2);
     for (size_t i = 0; i < people.size(); ++i) M::Quietly("Neighbours", [&] { Live(world, people, i); });
   });
-  world.clock.Each(M::Calendar::MINUTE,
-                   [&world, village] { M::Quietly("BidLikeANeighbour", [&] { BidLikeANeighbour(world, village); }); });
+  world.clock.Each(M::Calendar::MINUTE, [&world, village] { BidLikeANeighbour(world, village); });
 }
 
 }

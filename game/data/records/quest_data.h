@@ -56,9 +56,9 @@ struct PeriodMissionValueData {
   FIELDS(PeriodMissionValueData, value, reward)
 };
 struct PeriodMissionData : RefreshableData<PeriodMissionData> {
-  int64_t start = 0, end = 0;
+  int64_t end = 0;
   Dict<std::string, PeriodMissionValueData> mission;
-  FIELDS(PeriodMissionData, start, end, mission)
+  FIELDS(PeriodMissionData, end, mission)
 };
 
 // Made and described in one file, not in each that includes this.

@@ -15,7 +15,6 @@
 #include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
-#include "lib/core/util/transform.h"
 #include "lib/ui/guide_control.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
@@ -40,7 +39,6 @@ void MapUI::Create() {
   SubSceneControl::AddUIItemToCurrentSceneData({list});
 }
 void MapUI::SetData() {
-  MUtilTransform::RecycleAllChildTransform(regionContainer);
   FillList<MapItemUI>(regionContainer, ListedRegions());
   const bool mayVisit = TutorialControl::Step() >= TutorialControl::STEP_RANDOM_VISIT;
   randomVisitLockGO->SetActive(!mayVisit), stampAlarmGO->SetActive(mayVisit);

@@ -14,7 +14,6 @@ void MainStoryItemUI::SetData(const MapAssetData& map, int storyNum, STATE state
   if (!map.rewards.empty()) SmallRewardItemUI::Create(rewardContainer, map.rewards[0]);
   tf_storyNum->text = NumberText(storyNum), tf_name->text = MLocaleManager::Get(map.key);
   currentGO->SetActive(state == CURRENT), completeGO->SetActive(state == COMPLETE);
-  MUtilTransform::RecycleAllChildTransform(isle);
   MapControl::ShowIsle(map, isle);
 }
 

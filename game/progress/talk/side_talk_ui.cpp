@@ -41,7 +41,9 @@ void SideTalkUI::OnRecycle() {
   Stop();
   MUIItem::OnRecycle();
 }
-void SideTalkUI::EachFrame() { canvasGroup()->alpha = IsHeard() ? 1 : 0; }  // a page may open while the speaker comes
+void SideTalkUI::EachFrame() {
+  if (showing) canvasGroup()->alpha = IsHeard() ? 1 : 0;  // a page may open while the speaker comes
+}
 void SideTalkUI::Stop() {
   scriptList.clear();
   if (auto running = std::exchange(showing, nullptr)) running->Dispose();
