@@ -68,6 +68,7 @@ void TapOn(std::string_view name) {
   AwaitAnswers();
   Driver::Tap(name);
 }
+void TapInMenu(const std::string& cell) { TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/" + cell); }
 
 bool MeetMia(const std::function<bool()>& answers) {
   for (int tries = 0; tries < 8; ++tries) {

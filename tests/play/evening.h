@@ -21,6 +21,7 @@ bool HasArrived();                                   // in a place, and the jour
 bool MeetMia(const std::function<bool()>& answers);  // walks after her, who strolls on
 void AwaitAnswers();                                 // while a ring turns over the screen
 void TapOn(std::string_view name);                   // once it shows, rests and no journey's picture covers it
+void TapInMenu(const std::string& cell);             // from the display
 
 class Evening {
  public:

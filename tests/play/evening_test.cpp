@@ -160,7 +160,7 @@ void EveningOfANewcomer::Summon() {
   Tap("ShopProductGachaCell/price1"), Tap("ConfirmUsePopup/tf_ok");
   Tap("GachaUI/bt_skip"), Tap("AvatarSummonUI/bt_ok");
   TakeReward(310);
-  Tap("GameMenuUI/bt_shop"), Say("Pets");
+  Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/shop"), Say("Pets");
   Tap("ShopProductGachaCell/price10"), Tap("ConfirmUsePopup/tf_ok");
   Tap("GachaUI/bt_skip"), Tap("PetSummonUI/bt_ok");
   BackToWorld();
@@ -229,7 +229,7 @@ void EveningOfANewcomer::Growth() {
   Rest();
   Wear("Candle blade", "Waxed coat");
   Train();
-  Tap("GameMenuUI/bt_shop"), Say("Goods");
+  Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/shop"), Say("Goods");
   for (int i = 0; i < 2; ++i) {
     const int wood = Mine("WOOD");
     Wait("the goods", [] { return Driver::Shown("ShopProductUI"); });

@@ -40,8 +40,7 @@ TEST(Hud, LeadsToTheMapAndHome) {
   Driver::Back();
   Driver::Frames(60);
   evening.Picture("back");
-  ASSERT_TRUE(Until("GameMenuUI/bt_home"));
-  Driver::Tap("bt_home");
+  TapInMenu("village");
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_map") == "Village"; }));
   Driver::Frames(200);
   evening.Picture("village");

@@ -297,7 +297,7 @@ TEST_F(Reached, TwoWandsBecomeOne) {
 
 TEST_F(Reached, AMerchantForPearls) {
   Give({{"DCASH", 100}});
-  TapOn("GameMenuUI/bt_home");
+  TapInMenu("village");
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_map") == "Village" && HasArrived(); }));
   MinoControl::Move("m3");
   TapThingAtHand("MARKET_DIMENSION");
@@ -360,7 +360,7 @@ TEST_F(Reached, ABarrelToCarry) {
 }
 
 TEST_F(Reached, WhatTheStonesWishFor) {
-  TapOn("GameMenuUI/bt_home");
+  TapInMenu("village");
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_map") == "Village" && HasArrived(); }));
   ASSERT_TRUE(UntilShown("SideTalkItemUI")) << "Mia has a word for who comes for the first time";
   Look("by_the_way");

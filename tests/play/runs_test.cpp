@@ -212,7 +212,7 @@ TEST(Runs, EndOverWhateverIsOpenAndPayOnce) {
     if (open == SCENE_MODE::MAP) {  // nobody is left without a way
       ASSERT_TRUE(Driver::Until([] { return SubSceneControl::state.Current() == SCENE_MODE::TIME_PACK; }));
       Driver::Frames(30), Driver::Back();  // an offer
-      TapOn("GameMenuUI/bt_home");
+      TapInMenu("village");
     }
     ASSERT_TRUE(IsIn("VILLIGE"));
   }

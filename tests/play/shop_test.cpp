@@ -47,7 +47,7 @@ struct Shop : testing::Test {
 TEST_F(Shop, SellsForWhateverOneHasAndSaysWhyNot) {
   evening.Play();
   evening.ComeHome();
-  TapOn("bt_shop");
+  TapInMenu("shop");
   ASSERT_TRUE(UntilShown("ShopGachaUI"));
   Driver::Frames(90);
   evening.Picture("wishes");
@@ -147,7 +147,7 @@ TEST_F(Shop, AnOfferOpensByItselfAndGoesWhenItIsBought) {
   ASSERT_TRUE(Until([&] { return Own("InventoryData", "WOOD") == 104; }));
   CloseRewards();
   Driver::Back();
-  ASSERT_TRUE(UntilShown("bt_shop"));
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   Driver::Frames(60);
   EXPECT_FALSE(Driver::Shown("timePackGO"));
 

@@ -17,7 +17,7 @@ TEST(Stalls, SellAndBuyWhatTheDayBrings) {
   Evening evening;
   evening.Play();
   evening.ComeHome();
-  Driver::Tap("bt_home");
+  TapInMenu("village");
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_map") == "Village"; }));
   Driver::Frames(200);
   server::World& world = evening.Server().TheWorld();
@@ -47,7 +47,7 @@ TEST(Stalls, SellAndBuyWhatTheDayBrings) {
   Driver::Frames(60);
   evening.Picture("sold");
   Driver::Back();
-  ASSERT_TRUE(UntilShown("GameMenuUI/bt_home"));
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
 
   const auto wanted = goodsOf("m2");
   {

@@ -119,7 +119,7 @@ TEST_F(Summon, TenStonesAreTappedAndTheLegendDragged) {
   ASSERT_TRUE(UntilShown("ShopGachaUI"));
   Driver::Frames(30);
   Driver::Back();
-  EXPECT_TRUE(UntilShown("GameMenuUI/bt_shop"));
+  EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
 }
 
 TEST_F(Summon, WhateverComesEndsInItsResults) {
@@ -143,7 +143,7 @@ TEST_F(Summon, WhateverComesEndsInItsResults) {
     EXPECT_EQ(MUIManager::PopupCount(), 1) << keys.size();
     EXPECT_EQ(Object::All<SummonCell>().size(), keys.size());
     Driver::Back();
-    ASSERT_TRUE(UntilShown("GameMenuUI/bt_shop")) << keys.size();
+    ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu")) << keys.size();
     Driver::Frames(60);
   }
   Gacha::Create(GachaStone::PET, {"PET_1", "PET_1", "PET_1"});
@@ -153,7 +153,7 @@ TEST_F(Summon, WhateverComesEndsInItsResults) {
   Driver::Tap("GachaUI/bt_skip");
   Driver::Back();  // and away
   EXPECT_TRUE(UntilShown("TopAlarmCell")) << "what they give is told all the same";
-  ASSERT_TRUE(UntilShown("GameMenuUI/bt_shop"));
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   Driver::Frames(200);
   EXPECT_EQ(MUIManager::PopupCount(), 0) << "nothing opens over the world";
 }

@@ -34,6 +34,7 @@ constexpr Feature features[] = {
     {"PVP", "PvpUI.SetUI(PVP_LOG)"},
     {"OFFERS", "GameMenuUI.OnClickShopEvent"},
     {"ASSIST", "GameMenuUI.OnClickAssist"},
+    {"VILLAGE", "GameMenuUI.OnClickHome"},
     {"TRADE", "ExchangeUI.SetUI(BUY)"},
     {"MONSTER_CORE", "MonsterCoreUI.SetUI(CORE)"},
     {"PET", "PetUI.SetUI(PET_INFO)"},
