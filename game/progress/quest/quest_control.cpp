@@ -185,10 +185,11 @@ void QuestControl::TakeMainReward(int index, Callback<> seen) {
   const auto rewards = row ? row->rewards : List<KeyValueData>();  // the answer may bring the next chapter
   MainQuestReward(index, [rewards, seen](JSONResponse& answer) {
     if (!answer.IsSuccess()) return;
-    RewardUI::Create(rewards, [seen] {
+    const auto close = [seen] {
       TutorialControl::CheckAndPlayTutorial();
       seen();
-    });
+    };
+    RewardUI::Create(rewards, close, true);
   });
 }
 void QuestControl::GetReward(int index, Reply callback) { Ask("Quest.GetReward", index)->Send(callback); }

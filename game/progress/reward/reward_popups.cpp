@@ -2,6 +2,8 @@
 
 #include "engine/ui/draw.h"
 #include "game/data/config/names.h"
+#include "game/data/data_control.h"
+#include "game/presentation/model_viewer_ui.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/progress/reward/small_reward_item_ui.h"
 #include "lib/app/locale_manager.h"
@@ -49,6 +51,7 @@ void BossRewardUI::SetData(const Rewards& rewards) {
   rankGO->SetActive(rank), lastGO->SetActive(last);
   if (rank) tf_rank->text = NumberText(index ? *index : 0), Fill(rankContainer, *rank);
   if (last) Fill(lastContainer, *last);
+  if (DataControl::MyMinoData) hero->Cheer();
 }
 
 // ---------------------------------------------------------------- a notice

@@ -8,6 +8,7 @@ namespace M {
 struct Image;
 struct Text;
 }
+struct ModelViewerUI;
 
 class RewardInfoPopup : public MUIItem {  // a tap on one tells of it
  public:
@@ -50,6 +51,7 @@ class BossRewardUI : public MUIItem {
   using Rewards = Dict<std::string, Dict<std::string, int>>;  // "rank", "last", "info": by item or name
   Ref<Object> rankGO, rankContainer, lastGO, lastContainer;
   Ref<M::Text> tf_rank;
+  Ref<ModelViewerUI> hero;  // cheers
   void SetData(const Rewards&);
-  FIELDS(BossRewardUI, MUIItem, rankGO, rankContainer, lastGO, lastContainer, tf_rank)
+  FIELDS(BossRewardUI, MUIItem, rankGO, rankContainer, lastGO, lastContainer, tf_rank, hero)
 };

@@ -14,9 +14,9 @@ constexpr size_t columns = 3, mostRows = 5;  // more than that scrolls
 
 }
 
-Lease<RewardUI> RewardUI::Create(const List<KeyValueData>& rewards, Callback<> OnClose) {
+Lease<RewardUI> RewardUI::Create(const List<KeyValueData>& rewards, Callback<> OnClose, bool isFeast) {
   auto window = MUIManager::ShowPopup<RewardUI>();
-  if (window) window->SetData(rewards, OnClose);
+  if (window) window->SetData(rewards, OnClose, isFeast);
   return window;
 }
 Lease<RewardUI> RewardUI::Create(const Dict<std::string, int>& rewardDic, Callback<> OnClose) {
@@ -28,12 +28,13 @@ Lease<RewardUI> RewardUI::Create(const KeyValueData& reward, Callback<> OnClose)
   return Create(List<KeyValueData>{reward}, OnClose);
 }
 
-void RewardUI::SetData(const List<KeyValueData>& rewardData, Callback<> onClose) {
+void RewardUI::SetData(const List<KeyValueData>& rewardData, Callback<> onClose, bool isFeast) {
   _rewardData = rewardData, OnClose = onClose, _isSkip = false;
   MUtilTransform::RecycleAllChildTransform(itemContainer);
   const size_t rows = std::clamp<size_t>((_rewardData.size() + columns - 1) / columns, 1, mostRows);
   RectTrans()->size.y = heightWithoutRows + static_cast<float>(rows) * rowHeight;
-  if (DataControl::MyMinoData) hero->Cheer();
+  rays->SetActive(isFeast), hero->object->SetActive(isFeast);
+  if (isFeast && DataControl::MyMinoData) hero->Cheer();
   _coroutiner = MCoroutiner::StartCoroutine(ShowPieces());
 }
 
