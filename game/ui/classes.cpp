@@ -15,6 +15,7 @@
 #include "game/ui/widgets/gauges.h"
 #include "game/ui/widgets/marks.h"
 #include "game/ui/widgets/progress_title.h"
+#include "game/ui/widgets/shore.h"
 #include "game/ui/widgets/spot_reel.h"
 #include "game/ui/widgets/tabs.h"
 
@@ -37,7 +38,7 @@ void RegisterGameScreens() {
   Register<NoticePopup, NoticeCell, NotiAlertUI, TopAlarmCell, ProgressTitleUI, MenuPopup, GameSubMenuUI>();
   Register<GameSideMenuUI, GameSideMenuItemUI, LogMessageUI, LogMessageItemUI>();
   Register<TabUI, TabItemUI, Stepper, StepperItem, SlotScrollerUI>();
-  Register<LongPressUI, LinkBezierLine, IconTile, ColorButtonUI, ImageItemUI, TopBlackUI>();
+  Register<LongPressUI, LinkBezierLine, IconTile, ColorButtonUI, ImageItemUI, TopBlackUI, Shore>();
   SettingUI::Register();
   MUIManager::IsHidePrevPopup = true;
   SubSceneControl::Register(SCENE_MODE::SUB_MENU, &BuildMenu);
