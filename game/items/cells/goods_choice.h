@@ -11,7 +11,6 @@ class GoodsChoice {
   int64_t Need(int times = 1) const;
   bool IsEnough(int times = 1) const;
   void Next();  // after the last comes the first
-  void Choose(int chosen) { index = chosen; }
   int Index() const { return index; }
   size_t Count() const { return goods.size(); }
 

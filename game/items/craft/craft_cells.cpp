@@ -26,13 +26,11 @@ void CraftRecipeCell::Refresh() {
 void CraftRecipeCell::SetSelect(bool isSelect) { selectGO->SetActive(isSelect); }
 void CraftRecipeCell::OnClickCell() { _onClickCell(this); }
 
-void CraftGoodsCell::SetData(const RecipeAssetData& recipe, int recipeIndex, int chosen, int count, Handler onSwap) {
+void CraftGoodsCell::SetData(const RecipeAssetData& recipe, int recipeIndex, Handler onSwap) {
   _goods = GoodsChoice(recipe.goods[recipeIndex], recipe.count[recipeIndex]);
-  _goods.Choose(chosen);
   _percents = recipe.percent.empty() ? List<float>() : recipe.percent[recipeIndex];
   _onSwap = std::move(onSwap);
   swapGO->SetActive(_goods.Count() > 1);
-  SetCount(count);
 }
 void CraftGoodsCell::SetCount(int count) {
   _count = count;

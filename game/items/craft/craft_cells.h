@@ -32,7 +32,7 @@ class CraftGoodsCell : public MUIItem {  // one material, which may have alterna
   Ref<Text> tf_name, tf_save;  // how many I own
   Ref<Object> swapGO;
   Color lessColor, enoughColor;
-  void SetData(const RecipeAssetData&, int recipeIndex, int chosen, int count, Handler onSwap);
+  void SetData(const RecipeAssetData&, int recipeIndex, Handler onSwap);  // then SetCount
   void SetCount(int count), Refresh(), OnClickSwap();
   const GoodsChoice& Choice() const { return _goods; }
   float SelectedPercent() const;  // that it adds to the chance of all tries

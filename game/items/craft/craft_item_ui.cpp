@@ -81,20 +81,18 @@ void CraftItemUI::OnClickRecipeCellHandler(Lease<CraftRecipeCell> cell) {
 // ---------------------------------------------------------------- the materials
 
 void CraftItemUI::RefreshSelectedRecipeGoods() {
-  FillGoods();
-  if (_recipes.Chosen() && MaxCount() < _count) _count = MaxCount(), FillGoods();
-  RefreshSelectedRecipeInfo();
+  const auto shown = _recipes.Chosen() ? _recipe : nullptr;
+  if (!shown || _goodsOf != shown) FillGoods(shown);  // who brews for gold goes on brewing for gold
+  if (shown) _count = std::min(_count, MaxCount());
+  RefreshGoodsCount();
 }
-void CraftItemUI::FillGoods() {  // who brews for gold goes on brewing for gold
-  List<int> chosen(_recipe ? _recipe->goods.size() : 0);
-  for (size_t i = 0; _goodsOf == _recipe && i < _goods.size(); ++i)
-    if (_goods[i]) chosen[i] = _goods[i]->Choice().Index();
-  _goods.clear(), _goodsOf = _recipe;
+void CraftItemUI::FillGoods(const Ptr<RecipeAssetData>& recipe) {
+  _goods.clear(), _goodsOf = recipe;
   MUtilTransform::RecycleAllChildTransform(goodsContainer);
-  for (size_t i = 0; _recipes.Chosen() && i < _recipe->goods.size(); ++i) {
+  for (size_t i = 0; recipe && i < recipe->goods.size(); ++i) {
     auto cell = MUIManager::Spawn<CraftGoodsCell>(goodsContainer);
     if (!cell) return;
-    cell->SetData(*_recipe, static_cast<int>(i), chosen[i], _count, {this, &CraftItemUI::OnSwapHandler});
+    cell->SetData(*recipe, static_cast<int>(i), {this, &CraftItemUI::OnSwapHandler});
     _goods.push_back(cell);
   }
 }
@@ -117,28 +115,29 @@ float CraftItemUI::Percent() const {
 
 // ---------------------------------------------------------------- what it makes
 
-void CraftItemUI::RefreshSelectedRecipeInfo() {
-  TimeControl::RemoveSecondChangeAction(this);
-  const bool isChosen = bool(_recipes.Chosen());
+void CraftItemUI::RefreshSelectedRecipeInfo() {  // a finger on what stays keeps it
+  const bool isChosen = bool(_recipes.Chosen()), isBought = isChosen && !_recipe->percent.empty();
   resultItemCell->object->SetActive(isChosen);
-  for (auto& part : {TimeLimitGO, CountLimitGO, percentGO, countGO, warningGO}) part->SetActive(false);
+  percentGO->SetActive(isBought), countGO->SetActive(isChosen && !isBought);
+  warningGO->SetActive(isBought || (isChosen && _recipe->fixP != 100));
+  ShowLimit(), TimeHandler();
   tf_category->text.clear(), tf_name->text.clear();
   if (!isChosen) return;
   tf_category->text = MLocaleManager::Get("TAG_" + _recipe->category);
   resultItemCell->SetData(_recipe->enrollEvent.front());
   tf_name->text = ItemInfoControl::GetItemName(*resultItemCell->invenItemData());
-  if (!_recipe->limit.empty()) ShowLimit();
-  ShowChance();
+  tf_count->text = std::to_string(_count);
+  tf_percent->text = tf_percent2->text = NumberText(isBought ? Percent() : _recipe->fixP, "N0") + "%";
 }
 
+std::string CraftItemUI::Limit() const { return _recipes.Chosen() ? _recipe->limit : ""; }
 void CraftItemUI::ShowLimit() {
-  const auto [value, limit] = MissionControl::GetMissionValueAndLimit(_recipe->limit);
+  const auto [value, limit] = MissionControl::GetMissionValueAndLimit(Limit());
   CountLimitGO->SetActive(limit > 0);
   tf_countLimit->text = Format(MLocaleManager::Get("LIMIT_COUNT"), value, limit);
-  TimeHandler();
 }
 void CraftItemUI::TimeHandler() {
-  const auto mission = MissionAssetData::GetDataWithoutError(_recipe->limit);
+  const auto mission = MissionAssetData::GetDataWithoutError(Limit());
   const std::string type = mission ? mission->type : "";
   const int64_t left = type == "DAILY"     ? TimeControl::GetDailyLeftTime()
                        : type == "WEEKLY"  ? TimeControl::GetWeeklyLeftTime()
@@ -146,15 +145,6 @@ void CraftItemUI::TimeHandler() {
                                            : 0;
   TimeLimitGO->SetActive(left > 0);
   tf_timeLimit->text = MUtilTime::ToShortTimeString(left);
-  if (left > 0) TimeControl::AddSecondChangeAction(this, {this, &CraftItemUI::TimeHandler});
-}
-
-void CraftItemUI::ShowChance() {
-  const bool isBought = !_recipe->percent.empty();
-  percentGO->SetActive(isBought), countGO->SetActive(!isBought);
-  warningGO->SetActive(isBought || _recipe->fixP != 100);
-  tf_count->text = std::to_string(_count);
-  tf_percent->text = tf_percent2->text = NumberText(isBought ? Percent() : _recipe->fixP, "N0") + "%";
 }
 
 // ---------------------------------------------------------------- how many
@@ -203,6 +193,10 @@ void CraftItemUI::EndProcess() {  // only the curtain that this screen has put u
 void CraftItemUI::OnClickStop() {
   EndProcess();
   stopGO->SetActive(false);
+}
+void CraftItemUI::Activated() {
+  MUIItem::Activated();
+  TimeControl::AddSecondChangeAction(this, {this, &CraftItemUI::TimeHandler});
 }
 void CraftItemUI::Deactivated() {  // a change of place, too: what was not made yet is not made
   OnClickStop();

@@ -28,7 +28,7 @@ class CraftItemUI : public MUIItem {
   void RefreshLocale() override {
     if (object->Active()) Refresh();  // not in the pool
   }
-  void Deactivated() override;
+  void Activated() override, Deactivated() override;
   FIELDS(CraftItemUI, MUIItem, recipeContainer, goodsContainer, effectContainer, tf_category, tf_name, tf_timeLimit,
          tf_countLimit, tf_percent, tf_percent2, tf_count, TimeLimitGO, CountLimitGO, warningGO, percentGO, countGO,
          stopGO, resultItemCell, processGauge, successEffect, failEffect)
@@ -36,9 +36,11 @@ class CraftItemUI : public MUIItem {
           OnClickPercentMinus, OnClickCraft, OnClickStop)
 
  private:
-  void RefreshNumbers(), RefreshSelectedRecipeGoods(), FillGoods(), RefreshGoodsCount(), SetCount(int);
-  void RefreshSelectedRecipeInfo(), ShowLimit(), ShowChance(), TimeHandler();
+  void RefreshNumbers(), RefreshSelectedRecipeGoods(), FillGoods(const Ptr<RecipeAssetData>&);
+  void RefreshGoodsCount(), SetCount(int);
+  void RefreshSelectedRecipeInfo(), ShowLimit(), TimeHandler();
   void Send(), CraftHandler(JSONResponse&), EndProcess();
+  std::string Limit() const;  // the mission that counts what is made
   int MaxCount() const;
   float Percent() const;
 

@@ -143,6 +143,11 @@ TEST_F(Crafting, FollowsWhatIOwn) {
   Pass(0.2f);
   DataControl::MyLoadData->propertyData->SetFieldData("gold", 30);
   EXPECT_EQ(owned(), "30");
+  const Area plus = Driver::Where("CraftItemUI/plus");
+  Driver::Press(1, plus.min + plus.size / 2.f), Driver::Frames(2);
+  DataControl::MyLoadData->propertyData->SetFieldData("gold", 60);
+  Driver::Frames(2), Driver::Release(1), Driver::Frames(2);
+  EXPECT_EQ(page->tf_count->text, "2") << "whatever comes in beneath the finger";
   const auto canMake = [&](int recipe) {
     return page->recipeContainer->Below<CraftRecipeCell>(false)[recipe]->alarmGO->Active();
   };
@@ -167,6 +172,11 @@ TEST_F(Crafting, BeginsItsLimitsAnewWithTheDay) {
   Pass(1.5f);
   EXPECT_EQ(page->tf_countLimit->text, "0 / 10");
   EXPECT_TRUE(page->recipeContainer->Below<CraftRecipeCell>(false)[1]->alarmGO->Active());
+  page->HideImmediate(), page->Show();  // where another page has covered it
+  const std::string left = page->tf_timeLimit->text;
+  TimeControl::SetTimestamp(monday + Calendar::HOUR + 5 * Calendar::MINUTE);
+  Pass(1.5f);
+  EXPECT_NE(page->tf_timeLimit->text, left);
   page->Close();
   TimeControl::Dispose();
   TimeControl::AskServer = before;
