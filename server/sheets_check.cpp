@@ -40,6 +40,8 @@ void Sheets::Check() const {
     for (auto& row : goods)
       if (row.type == "ADD_ITEM" || row.type == "REMOVE_ITEM")
         need(Find<ItemAssetData>(row.sub), where + ": " + row.sub);
+      else if (row.type == "ADD_PET")
+        need(Find<PetAssetData>(row.sub), where + ": " + row.sub);
   };
   for (auto& loot : All<LootAssetData>())
     for (auto& [item, weight] : loot->resultMap)

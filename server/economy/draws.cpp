@@ -75,6 +75,13 @@ std::string CounterOf(const World& world, const std::string& odds) {  // the pro
 
 }
 
+void Adopt(Changes& changes, const std::string& pet) {
+  Own(changes, "PetSetData", pet);
+  if (!changes.Of("Preset").at("pet").is_null()) return;
+  const int level = NumberIn(changes.Of("PetSetData").at("data").at(pet).as_object(), "lv");
+  changes.Field("Preset", "pet", json::value(pet + "," + std::to_string(level)));
+}
+
 void Draw(World& world, Changes& changes, std::string_view what, const std::string& oddsType, int64_t times) {
   const bool isAvatar = what == drawsAvatars;
   const Companions all = isAvatar ? All<AvatarAssetData>(world) : All<PetAssetData>(world);

@@ -9,6 +9,9 @@ struct World;
 inline constexpr std::string_view drawsAvatars = "SUMMON_AVATAR",
                                   drawsPets = "SUMMON_PET";  // rewards and records alike
 
+inline constexpr std::string_view bringsPet = "ADD_PET";  // a certain one
+
+void Adopt(Changes&, const std::string& pet);  // who has nobody at their side walks on with it at once
 void Draw(World&, Changes&, std::string_view what, const std::string& odds, int64_t times);
 
 }

@@ -73,7 +73,7 @@ void Goods::Add(std::string_view type, const std::string& sub, int64_t count) {
     push_back({experience, count});
   else if (type == "ADD_ITEM" || type == "REMOVE_ITEM" || type == "PROPERTY" || type == "ITEM")
     push_back({sub, count});
-  else if (type == drawsAvatars || type == drawsPets || type == offers)
+  else if (type == drawsAvatars || type == drawsPets || type == bringsPet || type == offers)
     push_back({sub, count, std::string(type)});
 }
 Goods Goods::operator*(int64_t times) const {
@@ -122,6 +122,8 @@ void Give(World& world, Changes& changes, const Goods& rewards) {
     if (count <= 0) continue;
     if (way == offers) {
       changes.Entry("ShopData", "timePack", key, world.clock.Now() + count * M::Calendar::HOUR);
+    } else if (way == bringsPet) {
+      Adopt(changes, key);
     } else if (!way.empty()) {
       Draw(world, changes, way, key, count);
     } else if (key == experience) {

@@ -10,8 +10,8 @@ namespace server {
 struct Good {
   std::string key;  // "GOLD", "WOOD", "SWORD_1"; "ADD_EXP" is experience
   int64_t count;
-  std::string way =
-      {};  // none: handed over; "SUMMON_AVATAR": drawn by these odds; "TIME_PACK": offered for so many hours
+  std::string way = {};  // none: handed over; "ADD_PET": comes along; "SUMMON_AVATAR": drawn by these odds;
+                         // "TIME_PACK": offered for so many hours
 };
 
 class Goods : public M::List<Good> {  // made from whatever sheets write costs and rewards in

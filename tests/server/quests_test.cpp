@@ -64,6 +64,7 @@ TEST_F(Quests, PayOnceAndLeadOn) {
   const int64_t gold = CountOf(servers.Of("u1"), "GOLD");
   EXPECT_EQ(servers.Ask(*ben, "Quest.GetMainReward", {0}), "OK");
   EXPECT_EQ(CountOf(servers.Of("u1"), "GOLD"), gold + 100);
+  EXPECT_EQ(servers.Of("u1").Model("Preset").at("pet"), "PET_3,0") << "who was rescued comes along";
   const M::List<int> steps = Steps();
   EXPECT_EQ(Set().at("step"), steps[static_cast<size_t>(std::ranges::find(steps, 200) - steps.begin()) + 1]);
   EXPECT_EQ(Set().at("mainList").at(0).at("key").as_string(), "MQ_" + std::to_string(Set().at("step").as_int64()));

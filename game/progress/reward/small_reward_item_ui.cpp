@@ -8,6 +8,7 @@
 #include "game/items/inventory/inven_item_data.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/progress/reward/reward_popups.h"
+#include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"
 
 Lease<SmallRewardItemUI> SmallRewardItemUI::Create(const Ref<Object>& container, const KeyValueData& reward) {
@@ -25,7 +26,7 @@ void SmallRewardItemUI::SetData(const KeyValueData& reward) {
   const bool isThing = item && item->type != RewardItemUI::PROPERTY;
   ShowIcon(isThing ? "" : ConfigManager::ICON + std::string(reward.type == "ADD_EXP" ? "EXP" : reward.sub));
   if (isThing) smallItemUI->SetData(reward.sub, reward.value), smallItemUI->SetValue(0);
-  tf_count->text = "+" + NumberText(reward.value);
+  tf_count->text = reward.type == "ADD_PET" ? MLocaleManager::Get(reward.sub) : "+" + NumberText(reward.value);
 }
 void SmallRewardItemUI::SetData(const List<KeyValueData>& rewards) {
   _type = MULTI, _rewardList = rewards, _thing = nullptr;
