@@ -1,5 +1,6 @@
 // From an empty device through the whole story, by taps and the stick alone. Only the server's time runs faster, while
 // the hero hunts and rests.
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
 #include "game/data/records/inventory_data.h"
@@ -97,19 +98,31 @@ void EveningOfANewcomer::Tutorial() {
 void EveningOfANewcomer::FirstSteps() {
   Hunt("ISLAND", false, "a slime", IsDone);
   TakeReward(100);
-  Hunt("ISLAND", false, "three slimes", IsDone);
-  TakeReward(200);
   Travel("ISLAND");
-  WalkTo("t1", 5);
-  Touch("t1");
-  Tap("EventChoiceButtonUI");
+  while (!IsDone()) {  // from here on the card leads everywhere
+    const int fallen = Quest().value;
+    GoThere();
+    Wait("a slime falls", [=] { return Quest().value > fallen; });
+  }
+  TakeReward(200);
+  EXPECT_TRUE(MinoControl::MyMino()->petBody) << "nobody walks along";
+  GoThere();
   TakeReward(201);
 }
 
 void EveningOfANewcomer::Craft() {
-  Brew(1);
+  while (Mine("HERB") < 2) {
+    const int herbs = Mine("HERB");
+    GoThere();
+    Wait("herbs", [=] { return Mine("HERB") > herbs; });
+  }
+  GoThere(), Tap("bt_craft");
   TakeReward(210);
-  Tap("GameMenuUI/bt_stat"), Say("x10");  // one may fail
+  const int logs = Mine("WOOD");
+  GoThere(), Say("Raise");
+  TakeReward(215);
+  EXPECT_EQ(Mine("WOOD"), logs) << "the artifact needs them";
+  GoThere();
   Tap("CharacterStatUI/blocks[STR]/bt_up");
   Wait("trained", IsDone);
   TakeReward(220);
@@ -239,7 +252,7 @@ void EveningOfANewcomer::Growth() {
   }
   BackToWorld();
   Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/skills");
-  for (const char* step : {"Raise", "Evolve", "Raise"}) Say(step);
+  for (const char* step : {"Evolve", "Raise"}) Say(step);
   Driver::Frames(60);
   evening.Picture("skill");
   BackToWorld();

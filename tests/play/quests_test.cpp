@@ -43,14 +43,9 @@ TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
   EXPECT_EQ(Driver::Text("MainQuestUI/tf_questTitle"), "Firewood");
   Driver::Tap("MainQuestUI/bt_move");
   EXPECT_TRUE(UntilGone("MainQuestUI"));
-  ASSERT_TRUE(UntilShown("MGuide"));
-  Driver::Frames(60);
+  EXPECT_TRUE(Wait([] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == "1 / 1"; })) << "he fells the tree";
+  EXPECT_EQ(Driver::Text("MainQuestAlarmItemUI/tf_title"), "3. Firewood");
   evening.Picture("way");
-  Driver::Tap("MGuide/guideTrans");
-  EXPECT_TRUE(UntilGone("MGuide"));
-  EXPECT_TRUE(IsIn(SCENE_MODE::ISLAND));
-  ASSERT_TRUE(UntilShown("EventChoiceButtonUI")) << "who taps the tree goes there";
-  Driver::Back();
 
   // The finger waits while a page covers what it points at; of what has gone meanwhile the camera comes back.
   const auto hasEnded = [] { return Driver::Until([] { return TimelineControl::IsEmpty(); }, 5); };
@@ -111,7 +106,9 @@ TEST_F(QuestEvening, EachTaskHasAWay) {
     Driver::Frames(120);  // the last word has gone
     ASSERT_TRUE(isInWorld()) << key;
     QuestControl::MoveToQuest(*row);
-    const auto answers = [&] { return !isInWorld() || Driver::Shown("DisappearAlertUI") || Driver::Shown("MGuide"); };
+    const auto answers = [&] {  // by a page, a word or the camera
+      return !isInWorld() || Driver::Shown("DisappearAlertUI") || !TimelineControl::IsEmpty();
+    };
     EXPECT_TRUE(Driver::Until(answers, 3)) << key;
     Driver::Frames(30);
     if (Driver::Shown("MGuide")) {

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "server/happened.h"
 #include "tests/local_cloud.h"
 #include "tests/server/servers.h"
 
@@ -65,6 +66,33 @@ TEST_F(Saves, OfOldGainWhatHasComeSince) {
   Servers servers(file.string());
   EXPECT_TRUE(servers.Of("ben").Model("LoadData").contains("charm"));
   EXPECT_EQ(servers.Of("ben").Model("PropertyData").at("gold"), 980) << "and lose nothing to it";
+}
+
+TEST_F(Saves, GoOnFromTheirChapterWhenOthersHaveComeSince) {
+  const struct {
+    int step, next;
+    const char* word;
+    M::Dict<std::string, std::string> facts;
+  } chapters[] = {{200, 201, "F_KILL", {{"KEY", "SLIME"}}},
+                  {210, 215, "CRAFT", {{"KEY", "POTION"}}},
+                  {220, 230, "STAT", {{"KEY", "STR"}}}};
+  for (auto& [step, next, word, facts] : chapters) {
+    json::object old = (Write(before), Read());
+    json::object& quests = old.at("ben").at("state").at("LoadData").at("questSetData").as_object();
+    quests["step"] = step;
+    json::object& open = quests.at("mainList").at(0).as_object();
+    open["key"] = "MQ_" + std::to_string(step), open["target"] = 2, open["value"] = 1;
+    Write(json::serialize(old));
+    Servers servers(file.string());
+    auto ben = servers.Join("ben");
+    World& world = servers.game->TheWorld();
+    {
+      Changes changes(world, servers.Of("ben"));
+      Happened(world, changes, word, facts, 1);
+    }
+    EXPECT_EQ(servers.Ask(*ben, "Quest.GetMainReward", {0}), "OK") << step;
+    EXPECT_EQ(servers.Of("ben").Model("QuestSetData").at("step"), next);
+  }
 }
 
 TEST_F(Saves, ThatCannotBeReadAreLeftAloneAndKeepTheServerFromStarting) {

@@ -26,6 +26,13 @@ std::span<const CraftUI::Page> CraftUI::Pages() {
   return all;
 }
 
+void CraftUI::ShowRecipe(const std::string& key) {
+  const auto recipe = RecipeAssetData::GetData(key);
+  if (!recipe) return;
+  SetUI(recipe->category);
+  if (auto page = ContentUI().As<CraftItemUI>()) page->SetData(recipe);
+}
+
 namespace {
 
 bool IsUsedUp(const RecipeAssetData& recipe) {  // for good: other limits begin anew

@@ -8,6 +8,7 @@ struct CraftUI : PageHost<CraftUI> {
   static constexpr SCENE_MODE MODE = SCENE_MODE::CRAFT;
   static constexpr std::string_view MENU = "CRAFT_";
   static std::span<const Page> Pages();
+  static void ShowRecipe(const std::string& key);  // chosen, on its page
   FIELDS(CraftUI, PageHost)
-  METHODS(CraftUI, SetUI)
+  METHODS(CraftUI, SetUI, ShowRecipe)
 };

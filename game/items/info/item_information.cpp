@@ -10,7 +10,6 @@
 #include "game/data/sheets/place_type.h"
 #include "game/economy/shop/property_item_ui.h"
 #include "game/items/cells/small_item_ui.h"
-#include "game/items/craft/craft_item_ui.h"
 #include "game/items/craft/craft_ui.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/info/source_item_ui.h"
@@ -185,11 +184,6 @@ void ItemSourceCell::SetData(SOURCE_TYPE type, const std::string& sub, const std
   tf_source->text = Title();
 }
 
-void ItemSourceCell::OpenRecipe(const Ptr<RecipeAssetData>& recipe) {
-  CraftUI::SetUI(recipe->category);
-  if (auto page = CraftUI::ContentUI().As<CraftItemUI>()) page->SetData(recipe);
-}
-
 void ItemSourceCell::OnClickMove() {
   const int* level = lockDic.Find(std::string(NameOf(_type)));
   if (level && LockControl::GetValue("LEVEL") < *level)
@@ -209,8 +203,7 @@ void ItemSourceCell::OnClickMove() {
     case SOURCE_TYPE::SHOP:
       return OpenByName("ShopUI.SetUI(" + sub + ")");
     case SOURCE_TYPE::RECIPE:
-      if (const auto recipe = RecipeAssetData::GetData(key)) OpenRecipe(recipe);
-      return;
+      return CraftUI::ShowRecipe(key);
     default:
       return;
   }

@@ -39,7 +39,6 @@ class ItemSourceCell : public MUIItem {  // one place where a thing is found, an
   void SetData(SOURCE_TYPE, const std::string& sub, const std::string& key = {});
   void OnClickMove();
   static std::string GetMapName(const std::string& mapKey);
-  static void OpenRecipe(const Ptr<RecipeAssetData>&);
   FIELDS(ItemSourceCell, MUIItem, icon, tf_source, bt_move, lockDic)
   METHODS(ItemSourceCell, OnClickMove)
 

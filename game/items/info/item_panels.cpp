@@ -7,6 +7,7 @@
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/economy/exchange/exchange_buy_ui.h"
+#include "game/items/craft/craft_ui.h"
 #include "game/items/forge/inventory_reinforce_ui.h"
 #include "game/items/forge/item_merge_ui.h"
 #include "game/items/forge/merge_control.h"
@@ -68,7 +69,7 @@ void ItemPanel::OnClickTrade() {
 void ItemPanel::OnClickCraft() {
   const auto recipe = _recipeAssetData;
   OnBack(), ItemInfoControl::LeavePopups();
-  if (recipe) ItemSourceCell::OpenRecipe(recipe);
+  if (recipe) CraftUI::ShowRecipe(recipe->key);
 }
 void ItemPanel::OnClickSource() {
   if (!item) return;

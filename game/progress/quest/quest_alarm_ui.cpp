@@ -157,7 +157,9 @@ std::string QuestAlarmItemUI::TypeKey() const {
 }
 void QuestAlarmItemUI::ShowTitle() {
   const std::string title = MLocaleManager::Get(TypeKey());
-  tf_title->text = _type == MAIN ? Format(title, QuestControl::GetMainQuestChapter(TutorialControl::Step())) : title;
+  if (_type != MAIN) return void(tf_title->text = title);
+  const std::string name = _questData.empty() ? "" : _questData[static_cast<size_t>(QuestControl::FirstUnpaid())]->key;
+  tf_title->text = Format(title, QuestControl::GetMainQuestChapter(TutorialControl::Step()), MLocaleManager::Get(name));
 }
 
 List<Ptr<QuestData>> QuestAlarmItemUI::Quests() const {

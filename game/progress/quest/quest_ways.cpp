@@ -38,7 +38,7 @@ constexpr Pair screens[] = {{"STAT", "CharacterStatUI.Open()"},
                             {"ENCHANT", "InventoryUI.SetUI(ENCHANT)"},
                             {"DISMANTLE", "InventoryUI.SetUI(EQUIP)"},
                             {"BOX", "InventoryUI.SetUI(EQUIP)"},
-                            {"CRAFT", "CraftUI.SetUI(ITEM)"},
+                            {"SKILL", "SkillUI.SetUI(SKILL_EQUIP)"},
                             {"CRAFT_ITEM", "CraftUI.SetUI(ITEM)"},
                             {"AVATAR", "ShopUI.SetUI(GACHA)"},
                             {"C_KILL", "DungeonUI.SetUI(LEVEL)"},
@@ -77,7 +77,7 @@ bool ShowMapOf(const std::string& monster) {
   const auto row = MonsterAssetData::GetDataWithoutError(monster);
   if (!row || row->map.empty()) return Toast("NOT_FOUND_MAP"), false;
   if (IsHere(row->map))
-    if (auto foe = SpotControl::GetNearestMonster(MyPlace(), monster)) return NavControl::PointAt(foe), true;
+    if (auto foe = SpotControl::GetNearestMonster(MyPlace(), monster)) return NavControl::GoTo(foe), true;
   return QuestControl::CheckAndSetTargetMap(row->map), true;
 }
 
@@ -85,8 +85,18 @@ bool GoToLoot(const std::string& thing) {
   const auto row = LootAssetData::GetDataWithoutError(thing);
   if (!row || row->map.empty()) return Toast("NOT_FOUND_MAP"), false;
   if (!IsHere(row->map)) return QuestControl::CheckAndSetTargetMap(row->map), true;
-  NavControl::PointAt(SpotControl::GetNearestSpotObjectWithLootKey(MyPlace(), thing));
+  NavControl::GoTo(SpotControl::GetNearestSpotObjectWithLootKey(MyPlace(), thing));
   return true;
+}
+
+bool GoToCraft(const std::string& thing) {  // by way of what it takes and grows here
+  const auto recipe = RecipeAssetData::GetDataWithoutError(thing);
+  for (size_t i = 0; recipe && i < recipe->goods.size(); ++i) {
+    const std::string& material = recipe->goods[i].front();
+    if (ItemInfoControl::GetItemCountWithLong(material) >= recipe->count[i].front()) continue;
+    if (auto spot = NearestWith(material)) return NavControl::GoTo(spot), true;
+  }
+  return OpenByName(recipe ? "CraftUI.ShowRecipe(" + thing + ")" : "CraftUI.SetUI(ITEM)"), true;
 }
 
 bool HandIn(const QuestAssetData& row, const std::string& item) {  // or see where it is found
@@ -130,7 +140,8 @@ bool QuestControl::AsksFor(const std::string& storyMap) {
 
 bool QuestControl::IsMoveable(const QuestAssetData& row) {
   static constexpr std::string_view places[] = {"EXPLORATION_RUIN", "PUBLIC", "LEVEL",  "PLANT", "LOOT", "SHELTER",
-                                                "COLLECT_ITEM",     "F_KILL", "UNLOCK", "VISIT", "GIFT", QUEST_OFFER};
+                                                "COLLECT_ITEM",     "F_KILL", "UNLOCK", "VISIT", "GIFT", "CRAFT",
+                                                QUEST_OFFER};
   return !Find(screens, row.mission).empty() || std::ranges::find(places, row.mission) != std::end(places) ||
          !MapOf(row).empty();
 }
@@ -141,6 +152,7 @@ bool QuestControl::MoveToQuest(const QuestAssetData& row) {
   if (auto screen = Find(screens, row.mission); !screen.empty()) return OpenByName(std::string(screen)), true;
   const ConditionAssetData first = FirstCondition(row);
   const std::string& wanted = first.condition.value;
+  if (row.mission == "CRAFT") return GoToCraft(wanted);
   if (row.mission == "LOOT" && !wanted.empty()) return GoToLoot(wanted);
   if (row.mission == "COLLECT_ITEM") return MoveToItemSource(wanted);
   if (row.mission == QUEST_OFFER) return HandIn(row, wanted);

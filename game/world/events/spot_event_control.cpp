@@ -15,6 +15,7 @@
 #include "game/world/travel/nav_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
 #include "lib/core/util/number_text.h"
 #include "lib/net/answer.h"
 #include "lib/net/request.h"
@@ -113,8 +114,11 @@ bool IsInReach(const SpotObject& spot) {
   return glm::distance(me, NavControl::GetTargetPosition(spot)) - spot.radius <= SpotEventControl::PROCESS_DISTANCE;
 }
 
+bool IsReady(const SpotObject& spot) { return !spot.data || TimeControl::ServerUTCTime() >= spot.data->delay; }
+
 Steps WalkAndProcess(Lease<SpotObject> spot, std::string eventKey, SpotEventControl::Reply callback) {
   co_yield MinoControl::MoveStart(spot);
+  while (spot && IsInReach(*spot) && !IsReady(*spot)) co_yield nullptr;  // what was picked grows again
   pending = {};
   if (!spot || !IsInReach(*spot)) co_return;
   MinoControl::MyMino()->LookAt(Lease<Object>(spot->object));
@@ -215,17 +219,20 @@ void SpotEventControl::Process(int choice, const std::string& data, Reply callba
   const auto spot = TargetControl::SelectedSpotObject();  // it may have gone while an item was picked
   const std::string eventKey = TargetControl::SelectedEventKey();
   if (!spot || !spot->data || eventKey.empty()) return RepresentationEventObject();
-  SelectedEventPresentation = PresentationOf(eventKey, static_cast<size_t>(std::max(choice, 0)));
-  Ask("Event.Process", spot->data->spot, eventKey, choice, data)
-      ->SetShowLoadingUI(showLoading)
-      ->Send([callback, autoPresentation](JSONResponse& answer) {
-        callback(answer);
-        if (!autoPresentation) return;
-        if (!answer.IsSuccess()) return RepresentationEventObject();
-        PlayEventPresentation([rewards = RewardsIn(answer)] {
-          if (!rewards.empty()) WorldNeeds::showRewards(rewards);
-        });
-      });
+  const auto onAnswer = [callback, autoPresentation](JSONResponse& answer) {
+    callback(answer);
+    if (!autoPresentation) return;
+    if (!answer.IsSuccess()) return RepresentationEventObject();
+    PlayEventPresentation([rewards = RewardsIn(answer)] {
+      if (!rewards.empty()) WorldNeeds::showRewards(rewards);
+    });
+  };
+  const auto send = [=, id = spot->data->spot] {
+    SelectedEventPresentation = PresentationOf(eventKey, static_cast<size_t>(std::max(choice, 0)));
+    Ask("Event.Process", id, eventKey, choice, data)->SetShowLoadingUI(showLoading)->Send(onAnswer);
+  };
+  if (IsInReach(*spot)) return send();
+  MCoroutiner::StartCoroutine(MinoControl::MyMino()->WaitForStop(), send);  // who chooses on the way gets there first
 }
 
 Ptr<MCoroutine> SpotEventControl::PlayEventPresentation(Callback<> done) {
@@ -241,7 +248,7 @@ void SpotEventControl::ProcessDirect(SpotObject& spot, const std::string& eventK
     pending = {};
   }
   if (spot.data->area != 0) return SendDirect(&spot, eventKey, callback);
-  if (IsInReach(spot)) {
+  if (IsInReach(spot) && IsReady(spot)) {
     MinoControl::MyMino()->LookAt(Lease<Object>(spot.object));
     return SendDirect(&spot, eventKey, callback);
   }

@@ -5,6 +5,7 @@
 #include "game/character/control/target_control.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
+#include "game/world/events/spot_event_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_object.h"
@@ -49,6 +50,26 @@ std::string NameOfMap(PLACE_TYPE type, const std::string& mapKey) {
   return type == PLACE_TYPE::OPEN ? MLocaleManager::Get(mapKey) + " " + kind : kind;
 }
 
+constexpr const char *FINGER = "SPOT_GUIDE", *WALK = "SPOT_GO";
+
+void Show(const Lease<SpotObject>& spot, const char* scene) {
+  const auto& scenes = TimelineControl::directorDic;
+  if (!spot || scenes.Has(FINGER) || scenes.Has(WALK)) return;  // one after the other
+  ObjectControl::Regist(FINGER, Ref<Component>(spot.Get()));
+  TimelineControl::Start(scene, true);
+}
+
+Ref<SpotObject> Pointed() {
+  const auto object = ObjectControl::Where(FINGER);
+  return object ? object->Get<SpotObject>() : Ref<SpotObject>();
+}
+bool Strike(const SpotObject& spot) {  // false: it is no foe
+  if (!spot.character || !TargetControl::IsFoe(*spot.character)) return false;
+  TargetControl::SetTarget(spot.character);
+  MinoControl::SetTarget(spot.character->CharacterID());
+  return true;
+}
+
 }
 
 void NavControl::Init() { PlaceControl::Type.AddStateChangeHandler(&NavControl::OnPlaceChangede); }
@@ -62,19 +83,19 @@ void NavControl::OnPlaceChangede(const PLACE_TYPE&) {
   if (!key.empty()) MoveTo(MoveTargetType, key);
 }
 
-void NavControl::PointAt(const Lease<SpotObject>& spot) {
-  if (!spot || TimelineControl::directorDic.Has("SPOT_GUIDE")) return;  // one after the other
-  ObjectControl::Regist("SPOT_GUIDE", Ref<Component>(spot.Get()));
-  TimelineControl::Start("SPOT_GUIDE", true);
-}
+void NavControl::PointAt(const Lease<SpotObject>& spot) { Show(spot, FINGER); }
+void NavControl::GoTo(const Lease<SpotObject>& spot) { Show(spot, WALK); }
 
 void NavControl::GoToPointed() {
-  const auto object = ObjectControl::Where("SPOT_GUIDE");
-  const auto spot = object ? object->Get<SpotObject>() : Ref<SpotObject>();
-  if (!spot) return;
-  if (!spot->character || !TargetControl::IsFoe(*spot->character)) return spot->OnClickSpot();
-  TargetControl::SetTarget(spot->character);
-  MinoControl::SetTarget(spot->character->CharacterID());
+  if (const auto spot = Pointed(); spot && !Strike(*spot)) spot->OnClickSpot();
+}
+void NavControl::DoPointed() {
+  const auto spot = Pointed();
+  if (!spot || Strike(*spot)) return;
+  const auto row = EventAssetData::GetData(spot->data->key);
+  if (!row || row->action != "GET") return spot->OnClickSpot();
+  TargetControl::SetCurrentSpotAndEvent(spot->data->spot, "");
+  SpotEventControl::ProcessDirect(*spot, row->key);
 }
 
 bool NavControl::MoveTo(NAV_TARGET_TYPE type, const std::string& targetKey) {

@@ -16,11 +16,13 @@ class NavControl {
   static void Init(), Dispose();
   static bool MoveTo(NAV_TARGET_TYPE, const std::string& targetKey);  // false: there is none here
   static bool MoveTo(PLACE_TYPE mapType, const std::string& mapKey, NAV_TARGET_TYPE, const std::string& targetKey);
-  static void PointAt(const Lease<SpotObject>&);  // the camera goes there, and a finger shows it; none: nothing happens
-  static void GoToPointed();                      // once the finger has been answered; not if it is gone
+  // The camera shows it; then a finger waits there, or my character goes and strikes or picks it. None: nothing
+  // happens.
+  static void PointAt(const Lease<SpotObject>&), GoTo(const Lease<SpotObject>&);
+  static void GoToPointed(), DoPointed();  // the end of both; not if it is gone
   // Where to stop in front of it.
   static Vec3 GetTargetPosition(const Ref<Object>& target), GetTargetPosition(const SpotObject&);
-  METHODS(NavControl, GoToPointed)
+  METHODS(NavControl, GoToPointed, DoPointed)
 
  private:
   static void OnPlaceChangede(const PLACE_TYPE&);
