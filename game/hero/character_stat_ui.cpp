@@ -64,7 +64,7 @@ void CharacterStatBlock::SetData(const MinoAssetData& grade) {
     steps[i]->color = Color::Named(static_cast<int>(i) < points % pointsOfOne ? "honey" : "thread");
   price->object->SetActive(grade.statGold > 0);
   if (grade.statGold > 0) price->SetData("GOLD", grade.statGold);
-  tf_percent->text = grade.statGold > 0 ? std::to_string(grade.statPer) + "%" : "-";
+  tf_percent->text = grade.statGold > 0 ? std::to_string(grade.StatChance(AllPoints())) + "%" : "-";
   button->color = IsMax() ? buttonDisableColor : buttonEnableColor;
   const auto& effects = *InfoOf(stat).effects;
   for (size_t i = 0; i < tf_effects.size(); ++i) {

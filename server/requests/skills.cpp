@@ -143,7 +143,7 @@ void StatUp(Request& request) {  // stat, how many times; each costs gold and ma
     else if (cost + row->statGold > gold)
       stop = "GOLD";
     else
-      cost += row->statGold, points += request.world.luck.Whole(100) < row->statPer;
+      cost += row->statGold, points += request.world.luck.Whole(100) < row->StatChance(others + points);
   }
   if (cost == 0) throw Refusal{stop == std::string_view("MAX") ? "ALREADY_STAT_MAX" : "NOT_ENOUGH_PROPERTY"};
   Pay(request.world, request.changes, {{"GOLD", cost}});

@@ -16,6 +16,7 @@ namespace {
 struct Fights : testing::Test {
   Servers servers;
   std::unique_ptr<Visitor> ben = servers.Join("u1");
+  Fights() { servers.Of("u1").Model("LoadData")["CA"] = false; }  // he does nothing that a test doesn't ask for
 
   GameServer& Game() { return *servers.game; }
   void Pass(int64_t ms) {
@@ -383,6 +384,8 @@ TEST_F(Fights, StrikeBackOnlyIfTheyWantTo) {
   EXPECT_EQ(servers.Ask(*ben, "Mino.CA", {true}), "OK");
   Pass(3000);
   EXPECT_NE(LastBlow(*ben), "");
+  auto mia = servers.Join("u2");
+  EXPECT_TRUE(servers.Of("u2").Model("LoadData").at("CA").as_bool()) << "who is new would fall without";
 }
 
 TEST_F(Fights, EndARunWithItsLastFoeOrWithThePlayer) {

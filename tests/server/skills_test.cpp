@@ -90,7 +90,7 @@ TEST_F(Skills, AreLearnedRaisedAndEvolve) {
 }
 
 TEST_F(Skills, PointsCostGoldAndMayFail) {
-  servers.game->TheWorld().luck.NextDraws({0.1, 0.9, 0.1});
+  servers.game->TheWorld().luck.NextDraws({0.9, 0.9, 0.1});  // the very first one is sure
   EXPECT_EQ(Ask("Mino.StatUp", {"STR", 3}), "OK");
   EXPECT_EQ(ben->Answer("Mino.StatUp")->at("data"), 2);
   EXPECT_EQ(player.Mino().at("STR"), 2);

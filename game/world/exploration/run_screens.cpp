@@ -1,5 +1,6 @@
 #include "game/world/exploration/run_screens.h"
 
+#include "game/battle/combat/battle_control.h"
 #include "game/battle/skills/skill_control.h"
 #include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_world.h"
@@ -13,6 +14,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/core/routines/routine_kinds.h"
 #include "lib/core/time_control.h"
+#include "lib/core/util/format.h"
 #include "lib/core/util/text.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
@@ -66,6 +68,8 @@ void ExplorationEndUI::SetData(const Ptr<ExplorationData>& run) {
   hero->object->SetActive(!isFailed);
   if (!isFailed) hero->Cheer();
   tf_map->text = map ? MLocaleManager::Get(map->key) : "";
+  const int power = BattleControl::TotalPower, wise = map ? map->recommend : 0;
+  tf_advice->text = Format(MLocaleManager::Get(power < wise ? "EXPLORATION_WEAK" : "EXPLORATION_CLOSE"), power, wise);
   tf_record->text = MUtilTime::ToShortTimeString(ExplorationControl::ExplorationDuration);
   if (battleContainer) MUtilTransform::RecycleAllChildTransform(battleContainer);
   MUtilTransform::RecycleAllChildTransform(rewardContainer);

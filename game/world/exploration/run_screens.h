@@ -41,7 +41,7 @@ class ExplorationUI : public MUIItem {
 
 class ExplorationEndUI : public MUIItem {  // its parts appear one by one
  public:
-  Ref<Text> tf_map, tf_record;
+  Ref<Text> tf_map, tf_record, tf_advice;
   Ref<Object> completeGO, failGO;
   Ref<ModelViewerUI> hero;  // cheers, if there is a reason
   Ref<MUIItem> recordUI, rewardUI, buttonUI;
@@ -50,8 +50,8 @@ class ExplorationEndUI : public MUIItem {  // its parts appear one by one
   void SetData(const Ptr<ExplorationData>&);
   void OnClickOK() { OnBack(); }
   void OnBack() override, OnRecycle() override;
-  FIELDS(ExplorationEndUI, MUIItem, tf_map, tf_record, completeGO, failGO, hero, recordUI, rewardUI, buttonUI,
-         rewardContainer, battleContainer, partyContainer, scroll)
+  FIELDS(ExplorationEndUI, MUIItem, tf_map, tf_record, tf_advice, completeGO, failGO, hero, recordUI, rewardUI,
+         buttonUI, rewardContainer, battleContainer, partyContainer, scroll)
   METHODS(ExplorationEndUI, OnClickOK)
 
  private:
