@@ -109,6 +109,7 @@ M::Vec2 Place::Arrival(const std::string& side) const {
   const float angle = inFront + goldenAngle * static_cast<float>(people.size() - 1);
   return Clamp(start + apart * M::Vec2(std::cos(angle), std::sin(angle)));
 }
+M::Vec2 Place::Beside(M::Vec2 point) const { return Clamp(point + M::Vec2(1.4f, -0.2f)); }
 M::Vec2 Place::Clamp(M::Vec2 point) const {
   M::Vec2 half = M::Vec2(map->mapData.size) / 2.0f;
   return glm::clamp(point, -half, half);

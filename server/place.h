@@ -32,6 +32,7 @@ struct Place {
   ~Place();
   json::object Data() const;  // the client's "PlaceData"
   M::Vec2 Start() const, Clamp(M::Vec2) const;
+  M::Vec2 Beside(M::Vec2) const;                   // where one puts down what one carries, or one would stand in it
   M::Vec2 Start(const std::string& side) const;    // in a war beside the own statue, for the enemy waits elsewhere
   M::Vec2 Arrival(const std::string& side) const;  // beside the others, who may still stand there
   bool IsOfGuild() const;

@@ -172,11 +172,11 @@ void World::Tell(const Place& place, const json::array& records, const Fighter* 
 }
 
 void World::PutDown(const Player& player) {
-  const M::Vec2 here = player.At(clock.Now());
+  const M::Vec2 there = player.place->Beside(player.At(clock.Now()));
   for (auto& entry : player.place->spots) {
     json::object& spot = entry.value().as_object();
     if (TextIn(spot, "holderid") != player.id) continue;
-    spot["pos"] = Pair(here), spot["holderid"] = "";
+    spot["pos"] = Pair(there), spot["holderid"] = "";
     json::array records;
     for (const char* field : {"pos", "holderid"})
       records.push_back(Update("IFIELD", {entry.key(), field, spot.at(field)}));

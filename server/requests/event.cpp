@@ -177,9 +177,8 @@ void Hold(Request& request) {  // spot
 void Put(Request& request) {  // spot, where its holder stands
   json::value* record = request.player.place->spots.if_contains(request.Text(0));
   if (!record || HolderOf(record->as_object()) != request.player.id) throw Refusal{"NOT_FOUND_DATA"};
-  const M::Vec2 beside(1.4f, -0.2f);  // its holder would stand in it
-  const M::Vec2 here = request.player.place->Clamp(request.player.At(request.world.clock.Now()) + beside);
-  Patch(request, record->as_object(), "pos", json::array{here.x, here.y});
+  const M::Vec2 there = request.player.place->Beside(request.player.At(request.world.clock.Now()));
+  Patch(request, record->as_object(), "pos", json::array{there.x, there.y});
   Patch(request, record->as_object(), "holderid", json::value(""));
 }
 

@@ -81,6 +81,7 @@ void Follow(Request& request) {
   if (there.map->type == PLACE_TYPE::ISLAND) return Go(request, request.world.Island(there.id));
   if (IsOpenToMembers(there) && request.player.guild == (*friendly)->guild)
     return Go(request, request.world.GuildPlace(there.map->key, request.player));
+  if (there.map->type == PLACE_TYPE::PUBLIC) return StartRun(request, PLACE_TYPE::PUBLIC, there.map->key, 0);
   Go(request, request.world.Find(there.map->key, request.player, there.channel));
 }
 

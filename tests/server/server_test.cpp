@@ -144,6 +144,9 @@ TEST(GameServer, AnswersEveryRequest) {
     EXPECT_EQ(servers.Ask(*ben, address, arguments), code) << address;
   servers.Ask(*mia, "Place.Move", {"REEF"});
   EXPECT_EQ(servers.Ask(*ben, "Place.Follow", {"u2"}), "OK") << "also where players fight each other";
+  servers.Ask(*mia, "Place.Move", {"FOREST"});
+  EXPECT_EQ(servers.Ask(*ben, "Place.Follow", {"u2"}), "OK") << "also into the forest that friends explore";
+  EXPECT_EQ(servers.Of("u1").place, servers.Of("u2").place);
   EXPECT_EQ(servers.Ask(*mia, "User.ChangeName", {"Ben"}), "USED_NAME");
   servers.game->Next("Rank.Refresh").Refuse("NOT_READY");
   EXPECT_EQ(servers.Ask(*mia, "Rank.Refresh", {}), "NOT_READY");
@@ -316,7 +319,7 @@ TEST(GameServer, KeepsWhatIsLimitedOrSomebodyElses) {
   EXPECT_EQ(servers.Ask(*mia, "Event.Hold", {"t1"}), "OK");
   servers.Of("u2").Stand({1, 1});
   EXPECT_EQ(servers.Ask(*mia, "Place.Exit", {}), "OK");
-  EXPECT_EQ(thing.at("pos"), (json::array{1.0f, 1.0f})) << "who leaves puts down";
+  EXPECT_EQ(thing.at("pos"), (json::array{1.0f + 1.4f, 1.0f - 0.2f})) << "who leaves puts it down, too";
   EXPECT_EQ(thing.at("holderid"), "");
 }
 
