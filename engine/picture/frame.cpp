@@ -136,7 +136,7 @@ struct Place {  // as the camera has it
 
 // Crowns and roofs that hide a figure fade: the more, the nearer to it they reach on the screen, and most for my hero.
 void FadeBeforeFigures(std::vector<Seen>& seen, const View& view) {
-  constexpr float highest = 2;  // what is lower hides nobody
+  constexpr float highest = 2.6f;  // what is lower hides nobody
   constexpr float near = 0.6f, shoulders = 0.4f, mine = 0.25f, others = 0.5f;
   if (std::ranges::none_of(seen, [](const Seen& one) { return one.drawn->mine; })) return;
   const glm::mat3 turn(view.toEye), reach(glm::abs(turn[0]), glm::abs(turn[1]), glm::abs(turn[2]));

@@ -87,6 +87,7 @@ void Figure::Show(List<Drawn>& drawn) {
   figure.alive = !built.row->still;
   if (!shared.empty()) figure.material = shared[0].Get();
   figure.bounds = Moved(built.shape->bounds, figure.matrix);
+  if (!figure.alive) return;
   const Vec3 reach(0.5f * built.row->height * size);  // as far as a limb may swing
   figure.bounds.min -= reach, figure.bounds.max += reach;
 }

@@ -206,8 +206,8 @@ void LayLand(const StageRow& row, const Outline& coast, Ground& ground) {
   for (size_t i = 0; i < row.patches.size(); ++i) {
     const json::value& patch = row.patches[i];
     const std::string color = Text(patch, 4);
-    const double y =
-        color == row.road ? 0.049 : 0.01 + double(i) * 0.001;  // squares lie above the verges of their ways
+    const double share = double(i) / double(row.patches.size());               // of what lies below the verges
+    const double y = color == row.road ? 0.049 : glm::mix(0.01, 0.04, share);  // squares lie above them
     ground.Lay(Blob(SpotOf(patch), Number(patch, 2), Number(patch, 3), double(i) + 3), y, color);
   }
   const auto verges = Roads(row, 0.35), roads = Roads(row, 0);
