@@ -178,6 +178,11 @@ TEST_F(Reached, WhatRegionsAskFor) {
   TapOn("RewardUI/bt_ok");
   ASSERT_TRUE(UntilGone("RewardUI"));
   Look("region_asks_for_more");
+  Give({{"WOOD", 200}});
+  while (Driver::Until([] { return Driver::Shown("RegionGoalsPopup/registGO"); }, 2))
+    TapOn("RegionGoalsPopup/registGO"), TapOn("RewardUI/bt_ok"), UntilGone("RewardUI");
+  EXPECT_TRUE(Driver::Shown("RegionGoalsPopup/\"Wood\"")) << "what was asked for";
+  Look("region_has_enough");
   EXPECT_TRUE(BackCloses("RegionGoalsPopup"));
   EXPECT_TRUE(Driver::Shown("MapUI"));
 }

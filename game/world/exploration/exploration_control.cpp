@@ -46,6 +46,13 @@ constexpr float probeLength = 200;
 
 Ptr<MCoroutine> Seconds(float seconds) { return Make<MCoroutineTime>(seconds); }
 
+void ShowHead() {
+  static constinit Lease<ExplorationUI> head;
+  if (head) head->Close();  // one run may lead straight into the next
+  head = MUIManager::AddUnderUI<ExplorationUI>();
+  if (head) head->SetData(ExplorationControl::explorationData());
+}
+
 Steps EndScreen() {
   while (SubSceneControl::state.Current() == SCENE_MODE::ANIMATION) co_yield nullptr;  // it would be dropped
   if (ExplorationControl::explorationData()->map.empty()) co_return;                   // the player has gone meanwhile
@@ -152,8 +159,7 @@ Steps ExplorationControl::ExplorationStart() {
     ChatControl::SendSystemChat(Format(MLocaleManager::Get("SYSTEM_EXPLORATION_START"), MLocaleManager::Get(region)));
   co_yield Seconds(titleSeconds);
   if (title) title->Close();
-  if (!explorationData()->region.empty())
-    if (auto head = MUIManager::AddUnderUI<ExplorationUI>()) head->SetData(explorationData());
+  if (!explorationData()->region.empty()) ShowHead();
   co_yield Seconds(curtainSeconds);
   if (MinoControl::MyMino()->characterData->State().Current() == SIMULATE_STATE::DEAD) co_return;
   co_yield Seconds(restSeconds);

@@ -25,9 +25,11 @@ void RegionItemUI::Fill(const RegionAssetData& row, int step) {
   MUtilTransform::RecycleAllChildTransform(materialContainer);
   const bool isOpen = step < static_cast<int>(row.values.size());
   const int64_t owned = ItemInfoControl::GetItemCountWithLong(row.id);
-  if (isOpen)
-    if (auto cell = MUIManager::Spawn<ItemMaterialUI>(materialContainer)) cell->SetData(row.id, row.values[step]);
-  tf_count->text = isOpen ? CountText(owned, row.values[step]) : "";
+  if (!isOpen)
+    SmallItemUI::Create(materialContainer, Make<InvenItemData>(row.id, 0));
+  else if (auto cell = MUIManager::Spawn<ItemMaterialUI>(materialContainer))
+    cell->SetData(row.id, row.values[step]);
+  tf_count->text = isOpen ? CountText(owned, row.values[step]) : MLocaleManager::Get(row.id);
   registGO->SetActive(isOpen && owned >= row.values[step]), doneGO->SetActive(!isOpen);
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
   if (!isOpen || step >= static_cast<int>(row.rewards.size())) return;

@@ -39,6 +39,9 @@ template <class E> json::value ByName(E value) {  // what a newer server knows s
 
 json::object Quest(const QuestLogicData& quest) {
   json::object told = AsJson(quest).as_object();
+  json::array& conditions = told.at("condition").at("conditions").as_array();
+  for (size_t i = 0; i < conditions.size(); ++i)
+    conditions[i].as_object()["type"] = ByName(quest.condition.conditions[i].type);
   for (size_t i = 0; i < quest.events.size(); ++i) {
     json::object& event = told["events"].as_array()[i].as_object();
     event["type"] = ByName(quest.events[i].type);

@@ -22,7 +22,7 @@ struct Maps : testing::Test {
 TEST_F(Maps, AreWrittenWithoutWhatIsAsUsual) {
   MapRawData map;
   FromText(map, R"({"size":{"x":40,"y":20},"stage":"ISLAND","startType":"POSITION","start":[1,2],
-    "questLogic":[{"condition":{"mission":"Q0","value":1},
+    "questLogic":[{"condition":{"mission":"Q0","value":1,"conditions":[{"type":"ANY","key":"MAP"}]},
       "events":[{"type":"MAP_STATE","sk":"GATE","sv":"OPEN"},{"type":"SPOT_STATE","spot":"s1"},{"type":999,"sub":"?"}]}],
     "spotDataMap":{"s1":{"pos":{"x":3,"y":0},"fix":"SLIME","respawn":10},"s2":{}}})");
   const auto told = boost::json::parse(MapFile::Write(map)).as_object();
@@ -31,6 +31,7 @@ TEST_F(Maps, AreWrittenWithoutWhatIsAsUsual) {
                 R"({"s1":{"pos":{"x":3.0,"y":0.0},"respawn":10,"fix":"SLIME"},"s2":{"pos":{"x":0.0,"y":0.0}}})"));
   EXPECT_FALSE(told.contains("startVector"));
   EXPECT_EQ(told.at("startType"), "POSITION");
+  EXPECT_EQ(told.at("questLogic").at(0).at("condition").at("conditions").at(0).at("type"), "ANY");
   const auto& events = told.at("questLogic").at(0).at("events").as_array();
   EXPECT_FALSE(events[0].as_object().contains("spot"));
   EXPECT_EQ(events[0].at("sk"), "GATE");
