@@ -66,8 +66,13 @@ void MyCharacterPopupUI::SetData() {
   stateUI->SetData(me->characterData);
   Refresh();
 }
+void MyCharacterPopupUI::RefreshableDataHandler(RefreshableData<>&, const Events& events) {
+  const bool isExperience = std::ranges::all_of(events, [](auto& event) { return event.field == "exp"; });
+  isExperience ? RefreshLevel() : Refresh();  // it comes with each foe that falls: fingers keep their skills
+}
+void MyCharacterPopupUI::RefreshLevel() { tf_level->text = std::to_string(MinoControl::GetLevel()); }
 void MyCharacterPopupUI::Refresh() {
-  tf_level->text = std::to_string(MinoControl::GetLevel());
+  RefreshLevel();
   tf_power->text = NumberText(BattleControl::TotalPower);
   ShowGearAndSkills(*MinoControl::MyMinoData());
 }

@@ -37,10 +37,10 @@ struct MyCharacterPopupUI : CharacterCardUI {
   Ref<Text> tf_power;
   Ref<CharacterBattleStatusUI> stateUI;
   static void RegisterScene();
-  void SetData(), Refresh();
+  void SetData(), Refresh(), RefreshLevel();
   void OnClickMinoSkill(), OnClickCostume(), OnClickClose();
   void Activated() override, Deactivated() override;
-  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   FIELDS(MyCharacterPopupUI, CharacterCardUI, tf_power, stateUI)
   METHODS(MyCharacterPopupUI, OnClickMinoSkill, OnClickCostume, OnClickClose)
 };

@@ -89,10 +89,11 @@ void Mino::Dispose(bool withEffect) {
 void Mino::Appear() {
   Character::Appear();
   ResetEffect();  // a journey puts the glow out
+  if (petBody && !petBody->object->Active()) {
+    PutPetBeside();  // it doesn't come running from where it was
+    petBody->object->SetActive(true);
+  }
   Greeters::Remember(*this);
-  if (!petBody || petBody->object->Active()) return;
-  PutPetBeside();  // it doesn't come running from where it was
-  petBody->object->SetActive(true);
 }
 void Mino::Disappear() {
   Character::Disappear();
