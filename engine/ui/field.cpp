@@ -76,14 +76,11 @@ void TextField::Leave() {
   focused = {};
   ShowKeyboard(false);
 }
-void TextField::Deactivated() {
-  composing.clear();
-  Leave();
-}
+void TextField::Deactivated() { Leave(); }
 
 void TextField::Settle() {  // what an input method still shows was written, as far as the player can see
   if (composing.empty()) return;
-  taken.text = std::exchange(composing, {});
+  taken = {std::exchange(composing, {}), Time::Real() + .5};
   Write(taken.text);
 }
 
@@ -152,7 +149,10 @@ void TextField::Edit(std::string_view key) {
   if (key == "backspace") Erase(Beside(value, caret, false), caret);
   if (key == "delete") Erase(caret, Beside(value, caret, true));
   if (key == "enter") {
-    if (lines > 1) return Write("\n");
+    if (lines > 1) {
+      if (!composing.empty()) Settle(), ShowKeyboard(true);  // the input method begins anew in the next line
+      return Write("\n");
+    }
     if (!goesOn || !composing.empty()) Leave();
     if (goesOn) Focus();
     onSubmit(std::string(value));

@@ -1,7 +1,9 @@
 #include "game/start/start_scene.h"
 
 #include "engine/app/app.h"
+#include "engine/base/text.h"
 #include "engine/sound/sound.h"
+#include "game/data/config/general.h"
 #include "game/start/application_init_ui.h"
 #include "game/start/control_lists.h"
 #include "game/start/game_start_ui.h"
@@ -14,6 +16,12 @@
 namespace {
 
 constexpr float splashSeconds = 2.1f, gradeSeconds = 3;
+
+void SpeakWhatIsOffered() {  // a phone may speak a language that the game doesn't
+  const auto& offered = ConfigManager::LANGUAGE;
+  if (!offered.empty() && std::ranges::count(offered, Upper(MLocaleManager::ISOCode())) == 0)
+    MLocaleManager::SetISOCode(Lower(offered.front()));
+}
 
 }
 
@@ -39,6 +47,7 @@ void StartScene::AwakeScene() {
 
 void StartScene::ShowScene() {
   for (const ControlType& control : StartControls()) ControlManager::RegistControl(control);
+  SpeakWhatIsOffered();
   Sound::Music("INTRO");
   RecordControl::recordFactory = Make<RecordPlayer>();
   SocketControl::OnQueue.Remove(&StartScene::OnQueueHandler);

@@ -56,6 +56,13 @@ TEST_F(Start, ShowsItsNameAndInKoreaForWhomItIs) {
   for (const char* shown : {"Splash", "UserGradeLOGO", "bt_login"}) EXPECT_TRUE(UntilShown(shown)) << shown;
 }
 
+TEST_F(Start, SpeaksALanguageThatItOffers) {
+  setenv("LC_ALL", "fr_FR", 1);
+  evening.Play();
+  ASSERT_TRUE(UntilShown("bt_login"));
+  EXPECT_EQ(MLocaleManager::ISOCode(), "en");
+}
+
 TEST_F(Start, AsksForAnUpdateUntilThereIsOne) {
   evening.Play();
   ASSERT_TRUE(UntilShown("ApplicationInitUI"));

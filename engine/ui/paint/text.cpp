@@ -10,10 +10,17 @@ namespace {
 
 bool Fits(const Typeset& set, Vec2 room) { return set.size.x <= room.x + 0.5f && set.size.y <= room.y + 0.5f; }
 
-// Shrinks down to `fit`, and to what can just be read before it cuts.
+// Shrinks down to `fit`, and to what can just be read before it tears a word or cuts.
 Ptr<const Typeset> SetInto(const Text& text, Vec2 room) {
   auto set = Typeset::Of(text, text.text, text.rich, room.x);
-  if (text.fit <= 0 || Fits(*set, room)) return set;
+  if (text.fit <= 0) return set;
+  Ptr<const Typeset> torn;  // the largest that fits
+  const auto isGood = [&] {
+    if (!Fits(*set, room)) return false;
+    if (set->isTorn && !torn) torn = set;
+    return !set->isTorn;
+  };
+  if (isGood()) return set;
   constexpr float readable = 16;
   const float least = std::min(text.fit, readable);
   Style style = text;
@@ -21,8 +28,9 @@ Ptr<const Typeset> SetInto(const Text& text, Vec2 room) {
     const float over = text.wrap ? 1.06f : std::max({set->size.x / room.x, set->size.y / room.y, 1.01f});
     style.px = std::max(least, style.px / over);
     set = Typeset::Of(style, text.text, text.rich, room.x);
-    if (Fits(*set, room)) return set;
+    if (isGood()) return set;
   }
+  if (torn) return torn;
   if (text.rich) return set;
   auto isInside = [&](size_t at) { return at < text.text.size() && (text.text[at] & 0xC0) == 0x80; };
   size_t fits = 0, over = text.text.size();
@@ -99,8 +107,9 @@ Area Text::Before(size_t place) const {
   auto line = at.set->lines.end() - 1;
   while (line != at.set->lines.begin() && line->place > unit) --line;
   float pen = line->end;
-  for (auto letter = line->letters.rbegin(); letter != line->letters.rend() && letter->place >= unit; ++letter)
-    pen = letter->pos.x;
+  size_t next = std::string::npos;
+  for (auto& letter : line->letters)
+    if (letter.place >= unit && letter.place < next) next = letter.place, pen = letter.begins;
   const float middle = at.Top() - at.High() * (static_cast<float>(line - at.set->lines.begin()) + .5f);
   const float high = at.High() / this->line;
   return {{std::min(at.Left(*line) + pen, at.area.Max().x), middle - high / 2}, {0, high}};
@@ -117,7 +126,7 @@ size_t Text::Nearest(Vec2 point) const {
     const float away = std::abs(at.Left(line) + pen - point.x);
     if (away < least) least = away, nearest = place;
   };
-  for (auto& letter : line.letters) offer(BytesOf(text, letter.place), letter.pos.x);
+  for (auto& letter : line.letters) offer(BytesOf(text, letter.place), letter.begins);
   const size_t end = row + 1 < lines.size() ? BytesOf(text, lines[row + 1].place) : text.size() + 1;
   if (end > text.size() || text[end - 1] == '\n') offer(end - 1, line.end);  // else it goes on in the next line
   return nearest;

@@ -1,5 +1,6 @@
 #include "engine/ui/paint/typeset.h"
 
+#include <unicode/ubidi.h>
 #include <unicode/ubrk.h>
 #include <unicode/uchar.h>
 #include <unicode/ustring.h>
@@ -97,10 +98,14 @@ Words Read(std::string_view text, float px, bool rich) {
   return words;
 }
 
+using Level = UBiDiLevel;  // odd: written to the left
+bool IsLeftward(Level level) { return level % 2 == 1; }
+
 struct Shaped {  // a letter and where in the words it comes from
   Typeset::Letter letter;
   size_t place;
   float advance;
+  Level level;
 };
 constexpr float tower = .5f;  // em: accents piled higher would stand in the lines above
 
@@ -119,15 +124,16 @@ const Font* FontFor(char32_t letter, const std::vector<Font*>& fonts, const Font
   return before ? before : fonts.front();
 }
 
-void ShapeRun(const Words& words, size_t from, size_t to, const Font& font, const Look& look,
+void ShapeRun(const Words& words, size_t from, size_t to, const Font& font, const Look& look, Level level,
               std::vector<Shaped>& shaped) {
   static hb_buffer_t* buffer = hb_buffer_create();
   hb_buffer_clear_contents(buffer);
   hb_buffer_add_utf16(buffer, reinterpret_cast<const uint16_t*>(words.text.data()), static_cast<int>(words.text.size()),
                       static_cast<unsigned>(from), static_cast<int>(to - from));
   hb_buffer_guess_segment_properties(buffer);
-  hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
+  hb_buffer_set_direction(buffer, IsLeftward(level) ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
   hb_shape(font.shaper, buffer, nullptr, 0);
+  if (IsLeftward(level)) hb_buffer_reverse(buffer);  // as it is read, until lines are made of it
   unsigned count = 0;
   const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
   const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
@@ -138,12 +144,24 @@ void ShapeRun(const Words& words, size_t from, size_t to, const Font& font, cons
     if (std::abs(offset.y) > tower * look.px) continue;
     shaped.push_back({{&font, infos[i].codepoint, offset, look.px, look.color},
                       infos[i].cluster,
-                      advance + (advance > 0 ? font.spacing * look.px : 0)});
+                      advance + (advance > 0 ? font.spacing * look.px : 0),
+                      level});
   }
+}
+
+std::vector<Level> Levels(const Words& words, size_t from, size_t to) {  // of a paragraph
+  static UBiDi* const order = ubidi_open();
+  std::vector<Level> levels(to - from);
+  UErrorCode error = U_ZERO_ERROR;
+  ubidi_setPara(order, words.text.data() + from, static_cast<int32_t>(to - from), UBIDI_DEFAULT_LTR, nullptr, &error);
+  if (const Level* found = to > from ? ubidi_getLevels(order, &error) : nullptr)
+    std::copy_n(found, to - from, levels.begin());
+  return levels;
 }
 
 std::vector<Shaped> Shape(const Words& words, size_t from, size_t to, const Style& style) {
   std::vector<Shaped> shaped;
+  const std::vector<Level> levels = Levels(words, from, to);
   for (size_t start = from; start < to;) {
     const Look& look = words.LookAt(start);
     const auto& fonts = FontsOf(look.bold && style.font == "body" ? "strong" : style.font);
@@ -155,10 +173,10 @@ std::vector<Shaped> Shape(const Words& words, size_t from, size_t to, const Styl
       UChar32 letter;
       U16_NEXT(words.text.data(), next, to, letter);
       const Font* its = FontFor(static_cast<char32_t>(letter), fonts, font);
-      if ((font && its != font) || &words.LookAt(end) != &look) break;
+      if ((font && its != font) || &words.LookAt(end) != &look || levels[end - from] != levels[start - from]) break;
       font = its, end = next;
     }
-    ShapeRun(words, start, end, *font, look, shaped);
+    ShapeRun(words, start, end, *font, look, levels[start - from], shaped);
     start = end;
   }
   return shaped;
@@ -212,6 +230,7 @@ class Setter {
     for (size_t i = 0; i < starts.size(); ++i) {
       const size_t first = starts[i], end = i + 1 < starts.size() ? starts[i + 1] : shaped.size();
       AddLine(words, {shaped.data() + first, end - first}, end < shaped.size());
+      if (i > 0 && !breaks[shaped[first].place]) set->isTorn = true;
       set->lines.back().place = first < shaped.size() ? shaped[first].place : from;
     }
   }
@@ -263,15 +282,30 @@ class Setter {
     const float high = style.px * style.line, top = -static_cast<float>(set->lines.size()) * high;
     const float ascent = fonts.empty() ? 1 : fonts[0]->ascent, descent = fonts.empty() ? 0 : fonts[0]->descent;
     const float baseline = top - high / 2 - (ascent - descent) / 2 * style.px;
+    const auto isBlank = [&](const Shaped& shaped) { return u_isUWhiteSpace(words.text[shaped.place]); };
+    size_t seen = letters.size();  // blanks hang over where it breaks
+    while (goesOn && seen > 0 && isBlank(letters[seen - 1])) --seen;
     auto& line = set->lines.emplace_back();
     float pen = 0;
-    for (const Shaped& shaped : letters) {
-      line.letters.push_back(shaped.letter);
-      line.letters.back().pos += Vec2(pen, baseline), line.letters.back().place = shaped.place;
+    const auto add = [&](const Shaped& shaped) {
+      auto& letter = line.letters.emplace_back(shaped.letter);
+      letter.pos += Vec2(pen, baseline), letter.place = shaped.place;
+      letter.begins = IsLeftward(shaped.level) ? pen + shaped.advance : pen;
+      if (&shaped == &letters.back()) line.end = IsLeftward(shaped.level) ? pen : pen + shaped.advance;
       pen += shaped.advance;
-      if (!goesOn || !u_isUWhiteSpace(words.text[shaped.place])) line.width = pen;  // blanks hang over where it breaks
-    }
-    line.end = pen;
+    };
+    for (const int32_t next : InSight(letters.first(seen))) add(letters[size_t(next)]);
+    line.width = pen;
+    for (const Shaped& blank : letters.subspan(seen)) add(blank);
+  }
+
+  // From left to right, whichever way its words are read.
+  static std::vector<int32_t> InSight(std::span<const Shaped> letters) {
+    std::vector<Level> levels;
+    for (const Shaped& shaped : letters) levels.push_back(shaped.level);
+    std::vector<int32_t> order(letters.size());
+    ubidi_reorderVisual(levels.data(), static_cast<int32_t>(levels.size()), order.data());
+    return order;
   }
 
   const Style& style;

@@ -13,14 +13,16 @@ struct Typeset : Counted {
     float px;
     std::optional<Color> color;
     size_t place = 0;  // in the words, without their tags, as UTF-16 counts
+    float begins = 0;  // where the caret stands before it: on its right where one writes to the left
   };
   struct Line {
     size_t place = 0;          // of its first letter
-    float width = 0, end = 0;  // end: of the pen, with blanks that hang over
+    float width = 0, end = 0;  // end: where one writes on, behind blanks that hang over
     std::vector<Letter> letters;
   };
   std::vector<Line> lines;
   Vec2 size{0};
+  bool isTorn = false;  // a line ends within a word
   // `width`: where lines end, if the style wraps
   static Ptr<const Typeset> Of(const Style&, std::string_view words, bool rich, float width);
 };

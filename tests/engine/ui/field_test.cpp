@@ -124,6 +124,14 @@ TEST_F(FieldTest, WritesWhatIsShownWhenAFingerLeavesIt) {
   EXPECT_EQ(next->Get(), "") << "it was handed out once more";
 }
 
+TEST_F(FieldTest, WritesWhatIsShownBeforeALineEndsOrANoticeCoversIt) {
+  field->lines = 3, field->Focus();
+  Play("[한]/[글]!/글/[둘]");
+  EXPECT_EQ(field->Get(), "글\n");
+  field->object->SetActive(false), field->object->SetActive(true);
+  EXPECT_EQ(field->Get(), "글\n둘");
+}
+
 TEST_F(FieldTest, PutsTheCaretWhereAFingerTaps) {
   auto& text = *field->text;
   text.align = Align::lt, text.wrap = true, field->lines = 4;

@@ -1,8 +1,8 @@
 #include "engine/ui/paint/typeset.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
+
+#include "tests/engine/ui/screen.h"
 
 using namespace M;
 
@@ -50,4 +50,27 @@ TEST(Letters, KeepWordsAndAccentsWhole) {
   for (int i = 0; i < 500; ++i) tower += "\u0301";
   for (auto& letter : Typeset::Of(style, tower, false, 500)->lines[0].letters)
     EXPECT_LT(std::abs(letter.pos.y), 2 * style.px) << "it would stand in other lines";
+}
+
+TEST(Letters, StandInTheOrderOfTheirLanguage) {
+  Style style;
+  style.wrap = true;
+  const std::string words = "אבג 12 x";
+  List<size_t> places;
+  const auto& line = Typeset::Of(style, words, false, 500)->lines[0];
+  for (auto& letter : line.letters) places.push_back(letter.place);
+  EXPECT_EQ(places, (List<size_t>{7, 6, 4, 5, 3, 2, 1, 0}));
+  EXPECT_EQ(line.letters.back().begins, line.width) << "one begins to write on the right";
+  EXPECT_EQ(Typeset::Of(style, words, false, line.width * .8f)->lines[1].letters[0].place, 7u)
+      << "lines follow each other";
+}
+
+struct Labels : ScreenTest {};
+TEST_F(Labels, ShrinkBeforeTheyTearAWord) {
+  const auto text = Node("label", screen, {118, 80})->object->Add<Text>();
+  text->text = "Thirteen chairs", text->px = 30, text->wrap = true;
+  const auto isWhole = [&] { return text->Before(0).min.y == text->Before(7).min.y; };
+  EXPECT_FALSE(isWhole());
+  text->fit = 20;
+  EXPECT_TRUE(isWhole());
 }
