@@ -3,12 +3,15 @@
 #include "game/data/info_data_control.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/items/info/ability_cells.h"
+#include "game/ui/scenes/menu_popup.h"
 #include "lib/app/locale_manager.h"
+#include "lib/core/util/format.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
 
-void CharacterLvupPopup::Open(int level) {
-  if (auto popup = MUIManager::ShowPopup<CharacterLvupPopup>()) popup->SetData(level);
+void CharacterLvupPopup::Open(int before, int level) {
+  auto popup = MUIManager::ShowPopup<CharacterLvupPopup>();
+  if (popup) popup->SetData(level), popup->ShowNews(MenuPopup::Announce(before, level));
 }
 
 void CharacterLvupPopup::SetData(int level) {
@@ -28,6 +31,11 @@ void CharacterLvupPopup::SetData(int level) {
     if (auto cell = MObjectPool::Spawn<AbilityCell>("Prefab/UI/CharacterLvupPopupCell", abilityContainer))
       cell->SetData(stat, static_cast<float>(gain));
   }
+}
+
+void CharacterLvupPopup::ShowNews(const std::string& pages) {
+  tf_news->object->SetActive(!pages.empty());
+  tf_news->text = Format(MLocaleManager::Get("MENU_NEWS"), pages);
 }
 
 void LevelUpUI::SetData(int level) {

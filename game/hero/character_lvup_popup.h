@@ -3,12 +3,12 @@
 #include "game/presentation/model_viewer_ui.h"
 
 struct CharacterLvupPopup : MUIItem {
-  Ref<Text> tf_level;
+  Ref<Text> tf_level, tf_news;
   Ref<Object> abilityContainer;
   Ref<ModelViewerUI> hero;
-  static void Open(int level);
-  void SetData(int level);
-  FIELDS(CharacterLvupPopup, MUIItem, tf_level, abilityContainer, hero)
+  static void Open(int before, int level);
+  void SetData(int level), ShowNews(const std::string& pages);  // that the menu has from now on
+  FIELDS(CharacterLvupPopup, MUIItem, tf_level, tf_news, abilityContainer, hero)
   METHODS(CharacterLvupPopup, Open)
 };
 

@@ -35,7 +35,8 @@ void RegisterGameScreens() {
   Register<DesPopup, InfoPopupUI, SimpleAlert, OptionInfoItem, OptionInfoPopup, WherePopup>();
   Register<SettingGameUI, Switch, LanguagePopup, LanguageCell, CouponUI>();
   Register<GaugeUI, ValueGage, CircleGauge, HeaderWhiteUI, ContainerHeaderUI>();
-  Register<NoticePopup, NoticeCell, NotiAlertUI, TopAlarmCell, ProgressTitleUI, MenuPopup, GameSubMenuUI>();
+  Register<NoticePopup, NoticeCell, NotiAlertUI, TopAlarmCell, ProgressTitleUI, MenuPopup, MenuSign, MenuKey,
+           GameSubMenuUI>();
   Register<GameSideMenuUI, GameSideMenuItemUI, LogMessageUI, LogMessageItemUI>();
   Register<TabUI, TabItemUI, Stepper, StepperItem, SlotScrollerUI>();
   Register<LongPressUI, LinkBezierLine, IconTile, ColorButtonUI, ImageItemUI, TopBlackUI, Shore>();

@@ -12,6 +12,7 @@
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/property.h"
+#include "lib/ui/lock_control.h"
 #include "server/net/cloud.h"
 
 namespace M {
@@ -41,6 +42,8 @@ bool Serve(server::GameServer& game) {
 }
 
 constexpr float busy = 300;  // seconds that the way in may take where everything is slow
+
+void SeeEveryPage() { LockControl::SetValue("LEVEL", 99); }
 
 int PortOf(const std::string& address) { return std::stoi(address.substr(address.rfind(':') + 1)); }
 
@@ -140,11 +143,13 @@ void Evening::Play(std::string_view scene) {
   App::Begin({.width = width, .height = height, .window = false, .frame = 1 / 60.0f, .set = Settings("device")});
   Time::SetUtc(now);
   PrepareGame();
+  if (!tutorial) LockNeeds::onLevelChange.Add(&SeeEveryPage);
   Scene::Load(scene);
 }
 
 void Evening::End() {
   if (!std::exchange(isPlaying, false)) return;
+  LockNeeds::onLevelChange.Remove(&SeeEveryPage);
   App::End();
   MProperty::Forget();
 }

@@ -41,6 +41,7 @@ constinit Lease<Mino> MinoControl::_myMino;
 namespace {
 
 constinit int uncelebrated = 0;  // the newest level, which waits for a free moment
+constinit int celebrated = 0;    // the one before it
 
 }
 
@@ -219,10 +220,14 @@ void MinoControl::OnLevel() {
 }
 void MinoControl::LevelDown() { OnLevel(); }
 void MinoControl::LevelUp() {
+  const int before = LockControl::GetValue("LEVEL");
   OnLevel();
-  if (!std::exchange(uncelebrated, GetLevel())) UIPresentationControl::AddPresentation(&MinoControl::CelebrateLevel);
+  if (std::exchange(uncelebrated, GetLevel())) return;
+  celebrated = before;
+  UIPresentationControl::AddPresentation(&MinoControl::CelebrateLevel);
 }
 void MinoControl::CelebrateLevel() {
   const int level = std::exchange(uncelebrated, 0);
-  if (level && level == GetLevel()) OpenByName("CharacterLvupPopup.Open(" + std::to_string(level) + ")");
+  if (level && level == GetLevel())
+    OpenByName("CharacterLvupPopup.Open(" + std::to_string(celebrated) + "," + std::to_string(level) + ")");
 }

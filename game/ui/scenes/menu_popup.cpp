@@ -6,8 +6,11 @@
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
+#include "lib/ui/alarm_control.h"
+#include "lib/ui/lock_control.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
+#include "lib/ui/widgets/buttons.h"
 
 namespace {
 
@@ -40,6 +43,9 @@ constexpr Feature features[] = {
     {"PET", "PetUI.SetUI(PET_INFO)"},
 };
 
+List<Ref<MenuSign>> Signs() { return MUIManager::GetUI<MenuPopup>()->Below<MenuSign>(); }  // as the template has them
+std::string NewsOf(const MenuSign& sign) { return "NEW/" + sign.object->name; }
+
 }
 
 void MenuPopup::SetData() { tf_userID->text = MLocaleManager::Get("USER_CODE") + "\n" + UserControl::userID(); }
@@ -56,3 +62,37 @@ void MenuPopup::OnClickUserID() {
   Toast("COPIED");
 }
 void MenuPopup::OnBack() { SubSceneControl::Back(); }
+
+// ---------------------------------------------------------------- what levels open
+
+std::string MenuPopup::Announce(int before, int level) {
+  std::string names;
+  for (auto& sign : Signs()) {
+    if (sign->button->lockValue <= before || sign->button->lockValue > level) continue;
+    AlarmControl::AddAlarm(NewsOf(*sign), true);
+    names += (names.empty() ? "" : ", ") + MLocaleManager::Get(sign->object->Below<MLocaleConnect>().front()->key);
+  }
+  return names;
+}
+
+void MenuSign::Created() {
+  button->onClick.Add({this, &MenuSign::OnClick});
+  news->SetData(NewsOf(*this));
+}
+void MenuSign::OnClick() { AlarmControl::RemoveAlarm(NewsOf(*this), true); }
+void MenuSign::Show(bool isOpen) {
+  button->image->color.a = isOpen ? 1 : .45f;
+  lockGO->SetActive(!isOpen);
+  for (auto& dot : object->Below<MAlarmUI>()) dot->object->SetActive(isOpen);
+}
+
+void MenuKey::Created() { LockNeeds::onLevelChange.Add({this, &MenuKey::Refresh}); }
+void MenuKey::Destroyed() { LockNeeds::onLevelChange.Remove({this, &MenuKey::Refresh}); }
+void MenuKey::Refresh() {
+  List<std::string> closed;
+  for (auto& sign : Signs())
+    if (sign->button->lockValue > LockControl::GetValue(sign->button->lockType))
+      for (auto& dot : sign->object->Below<MAlarmUI>()) closed.push_back(dot->Path());
+  for (auto& dot : object->Below<MAlarmUI>())
+    dot->object->SetActive(std::ranges::none_of(closed, [&](auto& path) { return path.starts_with(dot->Path()); }));
+}
