@@ -11,6 +11,7 @@
 #include "game/data/sheets/asset_world.h"
 #include "game/hero/character_potion_ui.h"
 #include "game/items/info/item_use_popup.h"
+#include "game/items/inventory/inventory_control.h"
 #include "game/items/inventory/preset_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/ui/settings/setting_values.h"
@@ -31,6 +32,7 @@
 namespace {
 
 constexpr const char* WORLD = "WORLD";  // an area that leads to the world map
+constexpr const char* POTION = "POTION";
 
 }
 
@@ -44,7 +46,7 @@ void GameActionUI::SetData() {
   DataControl::MyMinoData->characterData->State().AddStateChangeHandler({use, &GameActionUI::OnMyState});
   autoEffect->SetActive(DataControl::MyMinoData->characterData->auto_);
   CAEffect->SetActive(DataControl::MyLoadData->CA);
-  UpdateSkillIndexText();
+  UpdateSkillIndexText(), ShowPotions();
 }
 void GameActionUI::Clear() {
   includeAreaSpot.clear();
@@ -105,7 +107,12 @@ void GameActionUI::UpdateSkillIndexText() {
 }
 void GameActionUI::OnClickSkillIndex() { PresetControl::ChangeNextSkillIndex(); }
 void GameActionUI::OnClickPotion() { CharacterPotionUI::Open(); }
-void GameActionUI::OnClickUse() {
+void GameActionUI::OnClickUse() {  // in the middle of a fight: what helps at once. Else one looks for something
+  const CharacterData& me = *DataControl::MyMinoData->characterData;
+  const bool helps = me.hp < me.MaxHP() && InventoryControl::HasItem(POTION, 1);
+  helps ? InventoryControl::UseItem(POTION, 1) : OnHoldUse();
+}
+void GameActionUI::OnHoldUse() {
   if (auto list = MUIManager::ShowPopup<ItemUsePopup>()) list->SetData();
 }
 
@@ -116,8 +123,9 @@ void GameActionUI::ShowStrike() const {
   const bool isUnhurt = foe && foe->characterData && foe->characterData->hp >= foe->characterData->MaxHP();
   strikeGO->SetActive(isUnhurt && TargetControl::IsFoe(*foe));
 }
+void GameActionUI::ShowPotions() const { tf_potions->text = std::to_string(InventoryControl::GetItemCount(POTION)); }
 void GameActionUI::UpdateAreaEvent() {
-  ShowStrike();
+  ShowStrike(), ShowPotions();
   if (PlaceControl::State != PLACE_STATE::IN || !object->ActiveInTree()) return;
   autoEffect->SetActive(DataControl::MyMinoData->characterData->auto_);  // he may have fallen while the phone slept
   const Vec3 me = MinoControl::MyMino()->moveTrans->Pos();

@@ -15,24 +15,26 @@ class GameActionUI : public MUIItem {
   Ref<Object> strikeGO;                        // somebody is aimed at, and nobody has struck yet
   Ref<Object> eventButtonContainer;
   Ref<M::Text> tf_skillIndex;
+  Ref<M::Text> tf_potions;  // left
   void SetData();
   void SetAuto(bool isOn), SetCA(bool isOn);  // shows it; the server isn't asked
   void UpdateSkillIndexText();
   void OnSkillIndexChange() { UpdateSkillIndexText(); }
-  void OnClickWeapon(), OnClickAuto(), OnClickCA(), OnClickSearch(), OnClickSkillIndex(), OnClickPotion(), OnClickUse();
+  void OnClickWeapon(), OnClickAuto(), OnClickCA(), OnClickSearch(), OnClickSkillIndex(), OnClickPotion(), OnClickUse(),
+      OnHoldUse();
   bool SetNearSpot(const Lease<SpotObject>&);  // false: it is the same as before
   void RefreshEventUI();
   void Clear();
   void Deactivated() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { RefreshEventUI(); }
-  FIELDS(GameActionUI, MUIItem, autoEffect, CAEffect, strikeGO, eventButtonContainer, tf_skillIndex)
+  FIELDS(GameActionUI, MUIItem, autoEffect, CAEffect, strikeGO, eventButtonContainer, tf_skillIndex, tf_potions)
   METHODS(GameActionUI, OnClickWeapon, OnClickAuto, OnClickCA, OnClickSearch, OnClickSkillIndex, OnClickPotion,
-          OnClickUse)
+          OnClickUse, OnHoldUse)
 
  private:
   void OnMyState(const SIMULATE_STATE&);
   void EndAuto();
-  void UpdateAreaEvent(), ShowStrike() const, OpenWorldMap() const;
+  void UpdateAreaEvent(), ShowStrike() const, ShowPotions() const, OpenWorldMap() const;
   void AddAreaButtons(SpotObject&), AddNearButtons(SpotObject&), AddStructureButtons(SpotObject&);
   void AddButton(SpotObject&, const std::string& action, const std::string& eventKey);
   List<Lease<SpotObject>> includeAreaSpot;  // my character stands in their areas

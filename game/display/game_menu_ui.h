@@ -27,6 +27,7 @@ struct GameMenuUI : MUIItem {
   Ref<TimeBoardUI> timeBoardUI;
   Ref<ChatMainUI> chatMainUI;
   Ref<Rect> mapLine, mapPin;
+  Ref<Rect> fightRoom;     // no sign covers it
   Ref<Object> timePackGO;  // a gift: there are offers for me alone
   Ref<Object> deadGO;      // some experience can be won back
   Ref<Object> questUI;     // the back key closes it
@@ -47,7 +48,7 @@ struct GameMenuUI : MUIItem {
   void LateFrame() override, RefreshLocale() override, Dispose() override;
   FIELDS(GameMenuUI, MUIItem, tf_level, tf_exp, tf_power, tf_rank, tf_map, tf_mapType, tf_channel, expSlider,
          myCharacterProfileUI, stateUI, activeSkillUI, gameActionUI, timeBoardUI, chatMainUI, mapLine, mapPin,
-         timePackGO, deadGO, questUI, anim)
+         timePackGO, deadGO, questUI, fightRoom, anim)
   METHODS(GameMenuUI, OnShowComplete, HideMenu, OnClickShowScene, OnClickMapChannel, OnClickHome, OnClickShop,
           OnClickTrade, OnClickShopEvent, OnClickTimePackage, OnClickDead, OnClickChat, OnClickMail, OnClickFriends,
           OnClickWatch, OnClickRank, OnClickMainMenu, OnClickInventory, OnClickPass, OnClickStat, OnClickAbility,

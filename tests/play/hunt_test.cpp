@@ -5,10 +5,12 @@
 #include "game/battle/combat/dead_popup.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/character_data.h"
+#include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
-#include "game/display/game_menu_ui.h"
-#include "game/display/main_menu_control.h"
+#include "game/data/records/mino_data.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
@@ -76,16 +78,19 @@ TEST_F(Fight, Hunt) {
   const int64_t gold = DataControl::MyLoadData->propertyData->gold;
   const int wood = DataControl::MyLoadData->inventoryData->GetValue("WOOD");
 
-  MainMenuControl::gameMenuUI->HideMenu();  // the slime may lie behind one of its buttons
-  Pass(30);
   Touch("s1.1");
   ASSERT_TRUE(UntilShown("SpotProfileUI"));
   Pass(30);
   Touch("s1.1");
-  MainMenuControl::gameMenuUI->ShowMenu();
   ASSERT_TRUE(Wait([&] { return The(0).Health() < The(0).MostHealth(); })) << "the hero walks there and strikes";
   Pass(18);
   evening.Picture("blow");
+  const Area free = Driver::Where("GameMenuUI/fightRoom");
+  for (const Lease<Character>& fighter : {Lease<Character>(MinoControl::MyMino()), TargetControl::SelectedCharacter}) {
+    const Vec3 middle = fighter->moveTrans->Pos() + Vec3(0, 1.5f, 0);
+    EXPECT_TRUE(free.Holds(CameraControl::MainCamera()->ToPixel(middle)))
+        << "behind a sign: " << fighter->CharacterID();
+  }
   ann.Ask("Mino.SetTarget", {"s1.1"});
   ASSERT_TRUE(Wait([&] { return The(0).IsDead(); }));
   Pass(30);
@@ -116,6 +121,7 @@ TEST_F(Fight, Fall) {
   ASSERT_TRUE(Wait([&] { return Me().IsDead(); }));
   Pass(60);
   evening.Picture("fallen");
+  EXPECT_FALSE(TargetControl::SelectedCharacter) << "and its bar has gone";
   EXPECT_FALSE(DataControl::MyMinoData->characterData->auto_) << "he no longer fights by himself";
   ASSERT_TRUE(Wait([&] { return !Me().IsDead(); }));
   EXPECT_TRUE(Wait([] { return !Driver::Shown("FallDownUI"); }, 200));

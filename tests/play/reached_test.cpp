@@ -4,7 +4,10 @@
 #include "engine/ui/input.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/stats/effect_value_control.h"
+#include "game/data/data_control.h"
+#include "game/data/records/character_data.h"
 #include "game/data/records/inventory_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/place_type.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/cells/small_item_ui.h"
@@ -255,16 +258,22 @@ TEST_F(Reached, WithoutTheBag) {
     EXPECT_TRUE(BackCloses("ItemUsePopup"));
   }
   Give({{"POTION", 3}, {"BOX", 1}});
-  evening.Me().Character()["hp"] = 10;
+  evening.Me().Character()["hp"] = DataControl::MyMinoData->characterData->hp = 10;
   TapOn("GameMenuUI/bt_use");
-  ASSERT_TRUE(Driver::Until([] { return Object::All<SmallItemUI>().size() == 2; }));
+  EXPECT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_potions") == "2"; })) << "one touch drinks";
+  EXPECT_GT(evening.Me().Health(), 10);
+  AwaitAnswers();
+  const Area flask = Driver::Where("GameMenuUI/bt_use");
+  Driver::Press(0, flask.min + flask.size / 2.f);
+  ASSERT_TRUE(Driver::Until([] { return Object::All<SmallItemUI>().size() == 2; })) << "held, it shows all there is";
+  Driver::Release(0);
   Look("use");
   TapOn("ItemUsePopup/tabItemList[1]");
   EXPECT_TRUE(Driver::Until([] { return Object::All<SmallItemUI>().size() == 1; })) << "potions alone";
   TapOn("ItemUsePopup/tabItemList[0]");
   TapOn("ItemUsePopup/SmallItemUI");
   TapOn("ItemPopup/bt_use");
-  EXPECT_TRUE(Driver::Until([&] { return Has("POTION") == 2 || Has("BOX") == 0; }, 10));
+  EXPECT_TRUE(Driver::Until([&] { return Has("POTION") == 1 || Has("BOX") == 0; }, 10));
   Look("used");
 }
 

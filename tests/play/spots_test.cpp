@@ -5,10 +5,11 @@
 #include "engine/picture/camera.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/character_data.h"
+#include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
 #include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_world.h"
-#include "game/display/main_menu_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/places/place_control.h"
@@ -122,10 +123,7 @@ TEST_F(Spots, StandInTheirPlacesAndCanBeUsed) {
 }
 
 TEST_F(Spots, AreAimedAtUsedInPassingAndWalkedInto) {
-  MainMenuControl::gameMenuUI->HideMenu();  // the slime lies behind one of its buttons
-  Pass(30);
   Touch("s1.1");
-  MainMenuControl::gameMenuUI->ShowMenu();
   EXPECT_TRUE(UntilSeen("SpotProfileUI"));
   Pass(30);
   evening.Picture("slime");

@@ -45,7 +45,7 @@ void SpotProfileUI::OnState(const SIMULATE_STATE& state) {
 
 void SpotProfileUI::OnMode(const SCENE_MODE& mode) {  // it belongs to the world, not to the screens over it
   if (mode == SCENE_MODE::ANIMATION) return;
-  if (!SubSceneControl::IsBaseMode(mode)) return Hide();
+  if (!SubSceneControl::IsBaseMode(mode) || SubSceneControl::IsWorldCovered()) return Hide();
   ShowHP(false);
   Show();
 }
