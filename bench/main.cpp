@@ -274,6 +274,7 @@ void MeasureMany(int people) {
   const auto port = [](const std::string& address) { return std::stoi(address.substr(address.rfind(':') + 1)); };
   server::ServerOptions options{.socketPort = 0, .httpPort = 0};
   options.peers.signIn = port(LocalSignIn()), options.peers.database = port(database.address);
+  options.peers.owner = OwnersWord();
   options.saves = "build/many.json";
   std::filesystem::remove(options.saves);
   LogTo([](auto...) {});

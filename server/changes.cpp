@@ -33,6 +33,8 @@ void Changes::EntryUntold(std::string_view model, std::string_view field, std::s
                           const json::value& value) {
   if (player.undo) player.undo->Keep(model, field, key);
   json::object& entries = player.Model(model).at(field).as_object();
+  const json::value* before = entries.if_contains(key);
+  if (before && value.is_null() && field == "changeableItemDic") answer.gone.push_back(*before);
   if (value.is_null())
     entries.stable_erase(key);  // the others keep their order
   else

@@ -274,7 +274,7 @@ void GameServer::OnHttp(const HttpRequest& request, HttpServer::Answer answer) {
     if (isLogIn || request.headers.Has("session")) try {
         return isLogIn ? LogInByHttp(request.body) : AnswerByHttp(request, fault);
       } catch (const std::exception& error) { return {400, error.what(), "text/plain"}; }
-    if (path.starts_with("/dev/") && request.method == "POST") return Develop(path.substr(5), request.body);
+    if (path.starts_with("/dev/") && request.method == "POST") return Develop(path.substr(5), request);
     return {404, {}};
   }();
   if (reply.status != 404) ++counts[address];  // else whoever asks for nonsense fills the memory
@@ -286,12 +286,12 @@ void GameServer::OnHttp(const HttpRequest& request, HttpServer::Answer answer) {
   options.late ? world.clock.After(options.late, send) : send();
 }
 
-// Players of a load test have no device and no account: a key of the test's own lets them in.
+// Players of a load test have no device and no account: the owner's word lets them in.
 HttpReply GameServer::LogInByHttp(const std::string& body) {
   const json::array arguments = json::parse(body).at("args").as_array();
   const std::string id(arguments.at(0).as_string());
   const bool isKnown = world.players.Has(id) && !httpSessions.Has(id);
-  if (arguments.at(1).as_string() != options.stressKey || !IsKey(id) || isKnown)
+  if (!Opens(arguments.at(1).as_string(), options.peers.owner) || !IsKey(id) || isKnown)
     return {200, json::serialize(RefusalBody({"AUTH_FAILED", "INFO"}))};
   Player& player = FindOrMake(id);
   if (!player.place) world.Enter(player, world.Island(id), {});
@@ -320,9 +320,14 @@ HttpReply GameServer::AnswerByHttp(const HttpRequest& request, Fault& fault) {
   return reply;
 }
 
-// The controls of tests, for a developer with a terminal: curl -d '{"user":"u1"}' 127.0.0.1:7002/dev/close
-HttpReply GameServer::Develop(std::string_view operation, const std::string& body) {
+// The controls of tests, for the owner with a terminal: curl -H @.run/owner -d '{"user":"u1"}' 127.0.0.1:7002/dev/close
+HttpReply GameServer::Develop(std::string_view operation, const HttpRequest& request) {
+  constexpr std::string_view as = "Bearer ";
+  const std::string* said = request.headers.Find("authorization");
+  if (!said || !said->starts_with(as) || !Opens(said->substr(as.size()), options.peers.owner))
+    return {403, "This takes the owner's word\n", "text/plain"};
   try {
+    const std::string& body = request.body;
     json::object values = body.empty() ? json::object() : json::parse(body).as_object();
     Connection* connection = Of(TextIn(values, "user"));
     if (operation == "advance") return Advance(values.at("ms").to_number<int64_t>()), HttpReply{};

@@ -16,8 +16,8 @@ struct ServerOptions {
   uint64_t seed = 0;                       // 0: another one each time
   int socketPort = 7001, httpPort = 7002;  // 0: a free one
   int capacity = 1000;
-  std::string data = "server/data", saves;                         // saves: the file of players; none: nothing is kept
-  std::string assetKey = "dev-asset-key", stressKey = "dev-load";  // lets the load test's players in
+  std::string data = "server/data", saves;  // saves: the file of players; none: nothing is kept
+  std::string assetKey = "dev-asset-key";
   Cloud::Peers peers;
   int64_t late = 0;  // ms that each answer is on the way, for tests
   bool recordFrames = false;
@@ -88,7 +88,7 @@ class GameServer : Connection::Listener {
   json::object Answered(Player&, std::string_view address, const json::array& arguments, const Fault&, Answer&);
   void SendAnswer(Connection&, const std::string& address, json::object frame, const Fault& fault);
   void OnHttp(const HttpRequest&, HttpServer::Answer);
-  HttpReply Develop(std::string_view operation, const std::string& body);
+  HttpReply Develop(std::string_view operation, const HttpRequest&);
   HttpReply LogInByHttp(const std::string& body), AnswerByHttp(const HttpRequest&, Fault&);
 
   Fault TakeFault(const std::string& address);

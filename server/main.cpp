@@ -1,6 +1,7 @@
 #include <csignal>
 #include <cstdio>
 #include <ctime>
+#include <fstream>
 
 #include "engine/base/hold.h"
 #include "server/game_server.h"
@@ -11,19 +12,29 @@ namespace {
 
 volatile std::sig_atomic_t ended = 0;
 
+std::string LastWordIn(const std::string& path) {
+  std::ifstream file(path);
+  std::string word;
+  while (file >> word) {}
+  return word.empty() ? throw M::Error(path + " doesn't hold the owner's word") : word;
+}
+
 }
 
 int main(int count, char** words) {
   server::ServerOptions options;
   options.saves = ".run/players.json";
+  std::string owner = ".run/owner";
   for (int i = 1; i < count; ++i) {
     const std::string_view word = words[i];
     if (word == "--tutorial") options.tutorial = true;
     if (word == "--saves" && i + 1 < count) options.saves = words[++i];
+    if (word == "--owner" && i + 1 < count) owner = words[++i];
   }
   std::signal(SIGINT, [](int) { ended = 1; });
   std::signal(SIGTERM, [](int) { ended = 1; });
   try {
+    options.peers.owner = LastWordIn(owner);
     server::GameServer server(options);
     server::MoveIn(server);
     server::Mia mia(server);

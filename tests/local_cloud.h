@@ -3,6 +3,7 @@
 #pragma once
 #include <fcntl.h>
 #include <signal.h>
+#include <sys/mman.h>
 #include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -12,12 +13,21 @@
 #include <string>
 #include <vector>
 
+#include "server/net/token.h"
+
+// Whoever says it is the owner of all that this program starts.
+inline const std::string& OwnersWord() {
+  static const std::string word = server::RandomKey();
+  return word;
+}
+inline std::string AsOwner() { return "Bearer " + OwnersWord(); }  // for the header "Authorization"
+
 class LocalPeer {
  public:
   LocalPeer(std::initializer_list<const char*> command) {
     std::vector<const char*> words{"node"};
     words.insert(words.end(), command);
-    words.insert(words.end(), {"--port", "0", nullptr});
+    words.insert(words.end(), {"--owner", OwnersFile().c_str(), "--port", "0", nullptr});
     int ends[2];
     if (pipe2(ends, O_CLOEXEC)) throw std::runtime_error("no pipe");
     process = fork();
@@ -43,6 +53,15 @@ class LocalPeer {
   std::string address;  // host:port
 
  private:
+  static const std::string& OwnersFile() {  // which only this program's own processes see
+    static const std::string path = [] {
+      const std::string line = "Authorization: " + AsOwner();
+      const int file = memfd_create("owner", MFD_CLOEXEC);
+      if (write(file, line.data(), line.size()) < 0) throw std::runtime_error("no place for the owner's word");
+      return "/proc/" + std::to_string(getpid()) + "/fd/" + std::to_string(file);
+    }();
+    return path;
+  }
   pid_t process;
 };
 

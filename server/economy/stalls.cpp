@@ -75,6 +75,8 @@ bool DealAtStall(Request& request, json::object& spot, const EventAssetData& eve
   if (isMerchant)
     request.answer.ext = {{"REWARD", json::array{{{"type", "ADD_ITEM"}, {"sub", row.type}, {"value", row.value}}}}};
   goods[*place] = {{"type", sold}};
+  int64_t& kept = request.player.place->keptUntil;  // or they would be there again for whoever comes next
+  kept = std::max(kept, M::Calendar::NextDay(request.world.clock.Now()));
   request.answer.Call("ModelControl.UpdateField", PatchOf(spot));
   request.world.Tell(*request.player.place, {Update("IFIELD", PatchOf(spot))}, &request.player);
   Happened(request.world, request.changes, "TRADE", {{"KEY", row.type}}, 1);

@@ -5,7 +5,9 @@
 namespace server {
 
 Cloud::Cloud(boost::asio::io_context& io, Peers peers)
-    : peers(peers), signIn(io, "sign-in", peers.signIn), database(io, "database", peers.database) {}
+    : peers(peers),
+      signIn(io, "sign-in", peers.signIn, peers.owner),
+      database(io, "database", peers.database, peers.owner) {}
 
 std::string Cloud::Place(std::string_view name, const std::string& path) const {
   return "/" + path + ".json?ns=" + peers.prefix + "-" + std::string(name);
@@ -27,8 +29,8 @@ void Cloud::Change(std::string_view name, const std::string& path, const json::o
 }
 
 void Cloud::Ask(const std::string& path, const json::object& body, std::function<void(const json::object*)> done) {
-  signIn.Send({"POST", "/identitytoolkit.googleapis.com/v1/" + path, json::serialize(body),
-               path.starts_with("projects/"), [done = std::move(done)](int status, const std::string& text) {
+  signIn.Send({"POST", "/identitytoolkit.googleapis.com/v1/" + path, json::serialize(body), !body.contains("idToken"),
+               [done = std::move(done)](int status, const std::string& text) {
                  json::error_code fault;
                  json::value answer = status == 200 ? json::parse(text, fault) : json::value();
                  if (done) done(answer.if_object());

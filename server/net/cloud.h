@@ -13,6 +13,7 @@ class Cloud {
   struct Peers {
     int signIn = 9099, database = 9000;  // 0: there is none, and nothing is written
     std::string prefix = "dev", project = "demo-mino", apiKey = "dev";
+    std::string owner = {};  // the word of whoever may do anything, there and here; none: nobody may
   };
   Cloud(boost::asio::io_context&, Peers);
 

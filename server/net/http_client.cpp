@@ -13,8 +13,9 @@ namespace http = beast::http;
 using boost::asio::ip::tcp;
 
 struct HttpClient::Run : std::enable_shared_from_this<Run> {
-  Run(boost::asio::io_context& io, std::string name, int port)
+  Run(boost::asio::io_context& io, std::string name, int port, std::string owner)
       : name(std::move(name)),
+        owner(std::move(owner)),
         peer(boost::asio::ip::address_v4::loopback(), static_cast<unsigned short>(port)),
         stream(io) {}
 
@@ -33,7 +34,7 @@ struct HttpClient::Run : std::enable_shared_from_this<Run> {
   void Write() {
     const Job& job = jobs.front();
     request = job.method + " " + job.path + " HTTP/1.1\r\nHost: 127.0.0.1\r\nUser-Agent: game-server\r\n" +
-              "Content-Type: application/json\r\n" + (job.asOwner ? "Authorization: Bearer owner\r\n" : "") +
+              "Content-Type: application/json\r\n" + (job.asOwner ? "Authorization: Bearer " + owner + "\r\n" : "") +
               "Content-Length: " + std::to_string(job.body.size()) + "\r\n\r\n" + job.body;
     stream.expires_after(std::chrono::seconds(10));
     boost::asio::async_write(stream, boost::asio::buffer(request),
@@ -81,7 +82,7 @@ struct HttpClient::Run : std::enable_shared_from_this<Run> {
     stream.socket().close(ignored);
   }
 
-  std::string name;
+  std::string name, owner;
   tcp::endpoint peer;
   beast::tcp_stream stream;
   beast::flat_buffer buffer;
@@ -91,8 +92,8 @@ struct HttpClient::Run : std::enable_shared_from_this<Run> {
   bool busy = false, connected = false, ended = false;
 };
 
-HttpClient::HttpClient(boost::asio::io_context& io, std::string name, int port)
-    : run(std::make_shared<Run>(io, std::move(name), port)) {}
+HttpClient::HttpClient(boost::asio::io_context& io, std::string name, int port, std::string owner)
+    : run(std::make_shared<Run>(io, std::move(name), port, std::move(owner))) {}
 HttpClient::~HttpClient() {
   run->ended = true;
   run->Disconnect();

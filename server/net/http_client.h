@@ -16,7 +16,7 @@ class HttpClient {
     std::function<void(int status, const std::string& body)> done = {};  // status 0: three tries failed
     int tries = 3;
   };
-  HttpClient(boost::asio::io_context&, std::string name, int port);  // on this machine
+  HttpClient(boost::asio::io_context&, std::string name, int port, std::string owner);  // on this machine; their word
   ~HttpClient();
   void Send(Job);
   bool Idle() const;

@@ -1,5 +1,6 @@
 #include "server/net/token.h"
 
+#include <openssl/crypto.h>
 #include <openssl/evp.h>
 #include <openssl/rand.h>
 
@@ -48,6 +49,10 @@ bool TokenHolds(std::string_view token, std::string_view project, std::string_vi
 bool IsKey(std::string_view id) {
   return !id.empty() && id.size() <= 128 &&
          std::all_of(id.begin(), id.end(), [](unsigned char c) { return std::isalnum(c) || c == '-' || c == '_'; });
+}
+
+bool Opens(std::string_view said, std::string_view key) {
+  return !key.empty() && key.size() == said.size() && CRYPTO_memcmp(key.data(), said.data(), key.size()) == 0;
 }
 
 std::string RandomKey() {

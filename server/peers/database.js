@@ -1,15 +1,15 @@
 #!/usr/bin/env node
 // A local stand-in for the cloud realtime database: the public REST interface with event streaming.
 // Development and tests only: it listens on loopback and keeps everything in memory.
-//   node database.js [--port 9000] [--seed seed.json] [--rules rules.json] [--keep written.json]
+//   node database.js --owner FILE [--port 9000] [--seed seed.json] [--rules rules.json] [--keep written.json]
 // One process holds many databases; ?ns=NAME or the first label of the host name picks one.
 // --keep: what players and operators have written outlives the process, until something above it is deleted. The game
 // server writes its own anew after each start.
 // seed.json: {"NAME": {...}}    rules.json: {"NAME": {"rules": {...}}}, with .read, .write, .validate and .indexOn.
-// Faults for tests, by POST with the header "peer: steer": /.peer/drop cuts every stream; /.peer/revoke ends every
+// Faults for tests, by POST with the owner's word: /.peer/drop cuts every stream; /.peer/revoke ends every
 // stream's token; /.peer/fail {"path":"/account","method":"GET","status":503,"count":1}; "status":0 cuts the connection.
 'use strict';
-const http = require('http'), fs = require('fs');
+const http = require('http'), fs = require('fs'), { claimsOf, isOwner } = require('./owner');
 const arg = (name, other) => { const i = process.argv.indexOf('--' + name); return i < 0 ? other : process.argv[i + 1]; };
 const load = (file) => (file ? JSON.parse(fs.readFileSync(file, 'utf8')) : {});
 const keep = arg('keep'), written = keep && fs.existsSync(keep) ? loadKept() : {}; // by database and path
@@ -144,14 +144,14 @@ function valid(ns, path, value, auth) {
   return !isTree(value) || Object.entries(value).every(([k, v]) => valid(ns, [...path, k], v, auth));
 }
 function readAuth(req, params) {
-  if (/^Bearer owner$/i.test(req.headers.authorization || '') || params.get('access_token') === 'owner') return { admin: true };
+  if (isOwner(req)) return { admin: true };
+  if (req.headers.authorization) throw new Refused(401, 'Only the owner may do that');
   const token = params.get('auth');
   if (!token) return null;
-  try {
-    const claims = JSON.parse(Buffer.from(token.split('.')[1], 'base64url').toString());
-    if (claims.exp * 1000 <= Date.now()) throw new Refused(401, 'Auth token is expired');
-    return { uid: claims.sub, token: claims, until: claims.exp * 1000 };
-  } catch (e) { throw e instanceof Refused ? e : new Refused(401, 'Could not parse auth token.'); }
+  const claims = claimsOf(token);
+  if (!claims) throw new Refused(401, 'Could not parse auth token.');
+  if (claims.exp * 1000 <= Date.now()) throw new Refused(401, 'Auth token is expired');
+  return { uid: claims.sub, token: claims, until: claims.exp * 1000 };
 }
 
 const emit = (s, event, data) => s.res.write(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`);
@@ -206,7 +206,7 @@ function serve(req, res, body) {
   const answer = (status, value) => { res.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8' }); res.end(status === 204 ? undefined : JSON.stringify(value)); };
   const json = () => { try { return JSON.parse(body); } catch { throw new Refused(400, 'Invalid data; couldn\'t parse JSON object, array, or value.'); } };
   if (url.pathname.startsWith('/.peer/')) {
-    if (req.method !== 'POST' || req.headers.peer !== 'steer') throw new Refused(403, 'Only tests may steer this server');
+    if (req.method !== 'POST' || !isOwner(req)) throw new Refused(403, 'Only the owner may steer this server');
     const what = url.pathname.slice(7);
     if (what === 'fail') faults.push({ count: 1, ...json() });
     else if (what === 'drop') for (const s of [...streams]) s.res.destroy();

@@ -1,16 +1,20 @@
 #!/usr/bin/env node
 // A local stand-in for the sign-in service. Development and tests only: loopback, everything in memory.
-//   node sign_in.js [--port 9099] [--players players.json]
+//   node sign_in.js --owner FILE [--port 9099] [--players players.json]
 // --players: the game server's save. While there is one, nobody is answered until that server has named its players:
 // a device that hears that its guest is unknown forgets them, and their island is lost.
 // It is the emulator without the tool around it, and with the calls alone that our sign-in needs. Getting ready for all
 // others, for each one's optional parameters, and for each before it is called, would cost several seconds at every start.
 'use strict';
-const fs = require('fs'), http = require('http'), { scryptSync } = require('crypto');
+const fs = require('fs'), http = require('http'), { scryptSync } = require('crypto'), jwt = require('jsonwebtoken');
+const { word, seal, isSealed, claimsOf, isOwner } = require('./owner');
 const api = require('exegesis-express'), { middleware } = api;
 api.middleware = (spec, options) => middleware(spec, { ...options, lazyCompileValidationSchemas: true });
 const { createApp } = require('firebase-tools/lib/emulator/auth/server');
 const { paths } = require('firebase-tools/lib/emulator/auth/apiSpec').default;
+const { accounts } = require('firebase-tools/lib/emulator/auth/operations').authOperations.identitytoolkit;
+const { AgentProjectState, decodeRefreshToken, encodeRefreshToken } = require('firebase-tools/lib/emulator/auth/state');
+const { assert } = require('firebase-tools/lib/emulator/auth/errors');
 const arg = (name, other) => { const i = process.argv.indexOf('--' + name); return i < 0 ? other : process.argv[i + 1]; };
 const needed = /\/accounts:(batchCreate|createAuthUri|delete|lookup|signInWith(CustomToken|Idp|Password)|signUp|update)$|^\/v1\/token$/;
 
@@ -18,6 +22,59 @@ for (const path of Object.keys(paths)) {
   if (needed.test(path) && !path.includes('/tenants/')) delete paths[path].parameters;
   else delete paths[path];
 }
+
+// Devices from before there were seals: until one has come back, its bare token still opens its own account.
+const players = arg('players', ''), bareFile = `${players}.bare`, bare = new Set(readBare());
+function readBare() {
+  if (!players) return [];
+  if (fs.existsSync(bareFile)) return JSON.parse(fs.readFileSync(bareFile, 'utf8'));
+  let saved = {};
+  try { if (fs.existsSync(players)) saved = JSON.parse(fs.readFileSync(players, 'utf8')); }
+  catch { return []; } // the game server says what is wrong with it, and doesn't start
+  const hasDevice = (id) => Object.keys(saved[id]?.account ?? {}).length !== 1; // of a neighbour there is an id alone
+  const before = Object.keys(saved).filter(hasDevice);
+  writeBare(before);
+  return before;
+}
+function writeBare(ids) {
+  try {
+    fs.writeFileSync(`${bareFile}.new`, JSON.stringify([...ids]), { mode: 0o600 });
+    fs.renameSync(`${bareFile}.new`, bareFile);
+  } catch (e) { console.error(`error: who may come with a bare token can't be written: ${e.message}`); }
+}
+
+// The emulator believes whatever a token says: here each has a seal.
+const { sign } = jwt, { lookup, signInWithCustomToken } = accounts;
+jwt.sign = (claims, _, options) => sign(claims, word, { ...options, algorithm: 'HS256' });
+jwt.decode = (token) => {
+  const payload = claimsOf(token);
+  return payload && payload.exp * 1000 > Date.now() ? { header: { alg: 'none' }, payload } : null;
+};
+class Project extends AgentProjectState {
+  createRefreshTokenFor(...asked) {
+    const record = decodeRefreshToken(super.createRefreshTokenFor(...asked));
+    return encodeRefreshToken({ ...record, seal: seal(JSON.stringify(record)) });
+  }
+  validateRefreshToken(token) {
+    const known = super.validateRefreshToken(token), { seal: by, ...record } = decodeRefreshToken(token);
+    // A word that no device knows: at the one for a player who is gone it would forget its guest.
+    assert(isSealed(JSON.stringify(record), by) || bare.has(record.localId), 'NOT_SEALED');
+    return known;
+  }
+  getTenantProject() { assert(false, 'INVALID_TENANT_ID'); } // one without seals
+}
+accounts.lookup = (state, asked, ctx) => {
+  const found = lookup(state, asked, ctx);
+  if (asked.idToken && bare.delete(found.users[0].localId)) writeBare(bare);
+  return found;
+};
+accounts.signInWithCustomToken = (state, asked, ctx) => {
+  assert(ctx.security.Oauth2, 'INVALID_CUSTOM_TOKEN'); // it only says who one wants to be
+  return signInWithCustomToken(state, asked);
+};
+const project = new Project('demo-mino');
+project.oneAccountPerEmail = false; // else whoever names a friend's address to a provider gets in as them
+
 // The emulator keeps passwords as they come, and the game server saves its accounts: nobody's typed one gets there.
 function hidePassword(body) {
   try {
@@ -36,21 +93,27 @@ function withBody(req, body) {
   return copy;
 }
 
-let knowsPlayers = !fs.existsSync(arg('players', ''));
+let knowsPlayers = !fs.existsSync(players);
 const early = []; // what was asked before
 function answerEarly() {
   knowsPlayers = true;
   for (const answer of early.splice(0)) answer();
 }
 
-createApp('demo-mino').then((app) => {
-  const serve = (req, res) => {
-    if (req.headers.origin) return res.writeHead(403).end(); // no web page steers it
-    if (/accounts:batchCreate/.test(req.url)) res.on('finish', answerEarly);
-    else if (!knowsPlayers) return early.push(() => serve(req, res));
+createApp('demo-mino', undefined, new Map([['demo-mino', project]])).then((app) => {
+  const answer = (req, res) => {
     if (!/accounts:sign/.test(req.url)) return app(req, res);
     const parts = [];
     req.on('data', (part) => parts.push(part)).on('end', () => app(withBody(req, hidePassword(Buffer.concat(parts))), res));
+  };
+  const serve = (req, res) => {
+    if (req.headers.origin) return res.writeHead(403).end(); // no web page steers it
+    if (req.headers.authorization) {
+      if (!isOwner(req)) return res.writeHead(401).end();
+      req.headers.authorization = 'Bearer owner'; // as the emulator calls them
+      if (/accounts:batchCreate/.test(req.url)) res.on('finish', answerEarly);
+    } else if (!knowsPlayers) return early.push(() => answer(req, res));
+    answer(req, res);
   };
   http.createServer(serve).listen(+arg('port', 9099), '127.0.0.1', function () { console.log(`listening on 127.0.0.1:${this.address().port}`); });
 });

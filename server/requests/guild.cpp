@@ -19,7 +19,7 @@ constexpr int64_t restAfterQuitting = M::Calendar::DAY;
 constexpr int ofMessage = 5, ofNotice = 3, ofRequest = 3;  // lines
 
 std::string NameIn(const Request& request, size_t place) {
-  const std::string name = request.Words(place, request.Limit("GUILD_NAME_MAX"));
+  const std::string name = Name(request.world.sheets, request.Text(place), request.Limit("GUILD_NAME_MAX"));
   if (M::MUtilString::SubstringEx(name, 0, 1) == name) throw Refusal{"INPUT_NICKNAME_MIN"};
   if (GuildNamed(request.world, name)) throw Refusal{"USED_NAME"};
   return name;

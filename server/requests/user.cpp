@@ -13,7 +13,7 @@ namespace {
 constexpr size_t longestName = 36;  // bytes; the client counts letters by its own rules
 
 std::string FreeName(const Request& request, const std::string& wanted) {
-  std::string name = Words(request.world.sheets, wanted, longestName);
+  std::string name = Name(request.world.sheets, wanted, longestName);
   if (name.empty() || name.size() > longestName) throw Refusal{"WRONG_ARGUMENT"};
   const Player* holder = request.world.Named(name);
   if (holder && holder != &request.player) throw Refusal{"USED_NAME"};

@@ -1,9 +1,13 @@
 #include "server/social/chat.h"
 
+#include <unicode/uchar.h>
+#include <unicode/unistr.h>
+
 #include <boost/json.hpp>
 
 #include "engine/base/hold.h"
 #include "game/data/sheets/asset_texts.h"
+#include "lib/core/util/number_text.h"
 #include "lib/core/util/text.h"
 #include "lib/net/event_bus.h"
 #include "server/net/connection.h"
@@ -47,6 +51,14 @@ std::string Words(const Sheets& sheets, const std::string& text, int most) {
   for (auto& word : sheets.All<BanWordAssetData>())
     if (letters.find(word->key) != std::string::npos) throw Refusal{"CAN_NOT_USE_BAN_WORD"};
   return line;
+}
+std::string Name(const Sheets& sheets, const std::string& text, int most) {
+  icu::UnicodeString seen;
+  const auto all = icu::UnicodeString::fromUTF8(text);
+  for (int32_t i = 0; i < all.length(); i = all.moveIndex32(i, 1))
+    if (!u_hasBinaryProperty(all.char32At(i), UCHAR_DEFAULT_IGNORABLE_CODE_POINT)) seen.append(all.char32At(i));
+  std::string name;
+  return std::string(M::Trim(Words(sheets, seen.toUTF8String(name), most)));
 }
 std::string Lines(const Sheets& sheets, std::string text, int most, int lines) {
   for (char& c : text)

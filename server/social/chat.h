@@ -9,6 +9,7 @@ namespace server {
 // A text that others will read: one line of at most so many wide letters. Refuses what steers a screen, and banned
 // words, also with blanks between their letters.
 std::string Words(const Sheets&, const std::string& text, int most);
+std::string Name(const Sheets&, const std::string& text, int most);       // the same, without what nobody sees
 std::string Lines(const Sheets&, std::string text, int most, int lines);  // the same, where breaks are welcome
 
 class Chat {

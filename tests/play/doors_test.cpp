@@ -119,7 +119,7 @@ TEST_F(Doors, CanBeTriedAgain) {
   const auto told = Send({.url = "http://" + App::Setting("databaseEmulator").value() + "/.peer/fail",
                           .method = "POST",
                           .body = R"({"path":"/account","status":500,"count":2})",
-                          .headers = {{"peer", "steer"}}});
+                          .headers = {{"Authorization", AsOwner()}}});
   ASSERT_TRUE(Driver::Until([&] { return told.Done(); }));
   Tap("bt_guest"), Tap("MAlert/bt_ok"), TapOn("bt_login");
   EXPECT_TRUE(Until("bt_start"));

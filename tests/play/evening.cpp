@@ -98,6 +98,7 @@ void Evening::StartServer() {
   if (const char* late = std::getenv("LATE")) options.late = std::atoi(late);
   options.saves = (folder / "players.json").string(), options.tutorial = tutorial;
   options.peers.signIn = PortOf(LocalSignIn()), options.peers.database = PortOf(database.address);
+  options.peers.owner = OwnersWord();
   game = std::make_unique<server::GameServer>(options);
   socketPort = game->SocketPort(), httpPort = game->HttpPort();  // a restart answers there again
   auto& cloud = game->TheWorld().cloud;
@@ -129,8 +130,7 @@ Dict<std::string, std::string> Evening::Settings(const std::string& device) cons
           {"httpPort", port},
           {"storagePath", "http://127.0.0.1:" + port + "/static/"},
           {"authEmulator", LocalSignIn()},
-          {"databaseEmulator", database.address},
-          {"stressCredential", "dev-load"}};
+          {"databaseEmulator", database.address}};
 }
 
 void Evening::Play(std::string_view scene) {
@@ -140,7 +140,9 @@ void Evening::Play(std::string_view scene) {
   });
   isPlaying = true;
   const int64_t now = Time::Utc();  // a test may have chosen the hour
-  App::Begin({.width = width, .height = height, .window = false, .frame = 1 / 60.0f, .set = Settings("device")});
+  auto settings = Settings("device");
+  settings["stressCredential"] = OwnersWord();
+  App::Begin({.width = width, .height = height, .window = false, .frame = 1 / 60.0f, .set = settings});
   Time::SetUtc(now);
   PrepareGame();
   if (!tutorial) LockNeeds::onLevelChange.Add(&SeeEveryPage);

@@ -142,7 +142,7 @@ struct DoorStorm : Storm {
     reply = Send({.url = "http://" + App::Setting("databaseEmulator").value() + path,
                   .method = method,
                   .body = body,
-                  .headers = {{"Authorization", "Bearer owner"}, {"peer", "steer"}}});
+                  .headers = {{"Authorization", AsOwner()}}});
     while (!reply.Done()) Driver::Frames(1);
   }
   void FailSoon() {

@@ -133,8 +133,13 @@ TEST_F(OwnedItems, AreMadeAndBrokenUp) {
 
   const int64_t wood = Has("WOOD");
   Things().at("i2").as_object()["lv"] = 3;
+  std::string log;
+  M::LogTo([&](M::Level, std::string_view line) { log.append(line) += "\n"; });
   EXPECT_EQ(Ask("Item.Dismantle", ListOf(json::array{"i2", "i3"})), "OK");
+  M::LogTo({});
   EXPECT_EQ(Has("WOOD"), wood + 5);
+  for (const char* thing : {R"({"key":"SWORD_1")", R"({"key":"RING_1")"})
+    EXPECT_THAT(log, testing::HasSubstr(std::string("u1 no longer has ") + thing));
 }
 
 TEST_F(OwnedItems, AreHandedInForWhoeverAsks) {

@@ -147,7 +147,8 @@ TEST(GameServer, AnswersEveryRequest) {
   servers.Ask(*mia, "Place.Move", {"FOREST"});
   EXPECT_EQ(servers.Ask(*ben, "Place.Follow", {"u2"}), "OK") << "also into the forest that friends explore";
   EXPECT_EQ(servers.Of("u1").place, servers.Of("u2").place);
-  EXPECT_EQ(servers.Ask(*mia, "User.ChangeName", {"Ben"}), "USED_NAME");
+  for (const char* name : {"Ben", "Ben ", "B\u200Ben\u2060"})
+    EXPECT_EQ(servers.Ask(*mia, "User.ChangeName", {name}), "USED_NAME") << "it looks like his";
   servers.game->Next("Rank.Refresh").Refuse("NOT_READY");
   EXPECT_EQ(servers.Ask(*mia, "Rank.Refresh", {}), "NOT_READY");
   EXPECT_EQ(servers.Ask(*mia, "Rank.Refresh", {}), "OK");

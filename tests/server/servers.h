@@ -6,6 +6,7 @@
 
 #include "server/game_server.h"
 #include "server/village/visitor.h"
+#include "tests/local_cloud.h"
 
 namespace server {
 
@@ -52,6 +53,7 @@ struct Servers {
     ServerOptions options{.now = newYear2026, .seed = 1, .socketPort = 0, .httpPort = 0};
     options.saves = saves, options.data = data, options.tutorial = tutorial;
     options.peers.signIn = signIn.Port(), options.peers.database = database;
+    options.peers.owner = OwnersWord();
     game.reset();
     game = std::make_unique<GameServer>(options);
   }

@@ -148,6 +148,11 @@ TEST_F(Shop, WhatOneHasBoughtAtAStallIsGoneForAll) {
   EXPECT_TRUE(Heard(*ann, "IFIELD"));
   EXPECT_EQ(servers.Refused(*ann, "Event.Process", {"m1", "MERCHANT", 0, "2"}), "MARKET_QUICKER");
   EXPECT_EQ(servers.Ask(*ann, "Event.Process", {"m1", "MERCHANT", 0, "3"}), "OK");
+  for (auto* visitor : {ben.get(), ann.get()}) servers.Ask(*visitor, "Place.Move", {"ISLAND"});
+  world.clock.Advance(5 * M::Calendar::MINUTE), servers.Run();
+  for (auto* visitor : {ben.get(), ann.get()}) servers.Ask(*visitor, "Place.Move", {"VILLIGE"});
+  EXPECT_EQ(wares()[2], (json::object{{"type", "EMPTY"}})) << "though nobody was there for a while";
+  for (const char* user : {"u1", "u2"}) servers.Of(user).Stand({-2, 7});
   StockStalls(world, *player.place);  // midnight
   EXPECT_EQ(servers.Refused(*ann, "Event.Process", {"m1", "MERCHANT", 0, "4"}), "MARKET_QUICKER") << "meant another";
   world.clock.Advance(2000);

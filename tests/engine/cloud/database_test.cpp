@@ -24,7 +24,7 @@ struct Database : testing::Test {  // each test has one of its own
     Await(Send({.url = "http://" + Peer() + "/.peer/" + name,
                 .method = "POST",
                 .body = body,
-                .headers = {{"peer", "steer"}}}));
+                .headers = {{"Authorization", AsOwner()}}}));
   }
   Branch root = Branch::At("https://test.localhost");
 };
@@ -206,8 +206,10 @@ TEST_F(Database, GathersManyWatchesInOneStream) {
   a->Follow(trade.Child("a")), b->Follow(trade.Child("b").ByKey());
   EXPECT_EQ(Await(trade.Child("b/c").Get()).json, "2");
   EXPECT_TRUE(WaitFor([&] { return !a->text.empty() && !b->text.empty(); }));
-  EXPECT_EQ(Await(Send({.url = "http://" + Peer() + "/.peer/", .method = "POST", .headers = {{"peer", "steer"}}})).body,
-            R"({"streams":1})");
+  EXPECT_EQ(
+      Await(Send({.url = "http://" + Peer() + "/.peer/", .method = "POST", .headers = {{"Authorization", AsOwner()}}}))
+          .body,
+      R"({"streams":1})");
   a->Read(), b->Read();
   Await(trade.Child("b/c").Set("3"));
   EXPECT_TRUE(WaitFor([&] { return !b->text.empty(); }));

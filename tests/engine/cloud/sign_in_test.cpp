@@ -116,7 +116,7 @@ TEST_F(Accounts, EndOnlyWhenTheServiceSaysSo) {
   Await(Send({.url = accounts + ":delete",
               .method = "POST",
               .body = "{\"localId\":\"" + id + "\"}",
-              .headers = {{"Content-Type", "application/json"}, {"Authorization", "Bearer owner"}}}));
+              .headers = {{"Content-Type", "application/json"}, {"Authorization", AsOwner()}}}));
   EXPECT_NE(Refusal(SignIn::Current()->IdToken(true)), "none");
   EXPECT_FALSE(SignIn::Current());
 }
@@ -155,8 +155,9 @@ TEST_F(Accounts, OpenTheDatabaseToTheirOwner) {
   EXPECT_TRUE(WaitFor([&] { return heard == R"({"state":"ON"})"; }));
   EXPECT_NE(Refusal(users.Child("x/state").Set("\"ON\"")), "none");
 
-  Await(
-      Send({.url = "http://" + database.address + "/.peer/revoke", .method = "POST", .headers = {{"peer", "steer"}}}));
+  Await(Send({.url = "http://" + database.address + "/.peer/revoke",
+              .method = "POST",
+              .headers = {{"Authorization", AsOwner()}}}));
   Await(users.Child(id + "/state").Set("\"OFF\""));
   EXPECT_TRUE(WaitFor([&] { return heard == R"({"state":"OFF"})"; }));  // with a new token
   watch->End();

@@ -94,7 +94,7 @@ TEST_F(Ranks, AreStillThereWhenThePageCantBeRead) {
   Await(Send({.url = "http://" + peer.address + "/.peer/fail",
               .method = "POST",
               .body = R"({"path":"/rank","status":500,"count":20})",
-              .headers = {{"peer", "steer"}}}));
+              .headers = {{"Authorization", AsOwner()}}}));
   EXPECT_EQ(Wait(&Rank::GetNextTopRank).size(), 20);
 }
 

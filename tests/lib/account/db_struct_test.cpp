@@ -52,7 +52,7 @@ struct Places : testing::Test {  // each test has a database of its own
     return Await(Send({.url = "http://" + Peer() + "/.peer/" + what,
                        .method = "POST",
                        .body = body,
-                       .headers = {{"peer", "steer"}}}))
+                       .headers = {{"Authorization", AsOwner()}}}))
         .body;
   }
   void Write(const std::string& path, const std::string& json) { Await(root.Child(path).Set(json)); }

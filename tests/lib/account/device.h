@@ -49,11 +49,10 @@ struct DeviceTest : testing::Test {
 
   // As the game server, which may do everything.
   static std::string Ask(const std::string& method, const std::string& address, const std::string& body = "") {
-    const Reply reply = Await(Send(
-        {.url = "http://" + address,
-         .method = method,
-         .body = body,
-         .headers = {{"Authorization", "Bearer owner"}, {"Content-Type", "application/json"}, {"peer", "steer"}}}));
+    const Reply reply = Await(Send({.url = "http://" + address,
+                                    .method = method,
+                                    .body = body,
+                                    .headers = {{"Authorization", AsOwner()}, {"Content-Type", "application/json"}}}));
     EXPECT_EQ(reply.fault, Reply::None) << reply.status << " " << reply.body;
     return reply.body;
   }

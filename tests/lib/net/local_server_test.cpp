@@ -27,7 +27,7 @@ int PortOf(const std::string& peer) { return std::stoi(peer.substr(peer.rfind(':
 struct LocalServer : testing::Test {
   LocalServer() {
     server::ServerOptions options{.seed = 1, .socketPort = 0, .httpPort = 0};
-    options.peers = {.signIn = PortOf(LocalSignIn()), .database = PortOf(database.address)};
+    options.peers = {.signIn = PortOf(LocalSignIn()), .database = PortOf(database.address), .owner = OwnersWord()};
     game = std::make_unique<server::GameServer>(options);
     between = [this] { return game->Poll() || !game->TheWorld().cloud.Idle(); };  // a slow sign-in costs no game time
 
@@ -112,11 +112,27 @@ TEST_F(LocalServer, LetsAGuestInAndAnswers) {
   EXPECT_EQ(alerts.size(), 1u);
 }
 
+TEST_F(LocalServer, LetsNobodyButItsOwnerTurnTheClock) {
+  const auto advance = [&](const std::string& authorization) {
+    return Await(Send({.url = "http://127.0.0.1:" + std::to_string(game->HttpPort()) + "/dev/advance",
+                       .method = "POST",
+                       .body = R"({"ms":86400000})",
+                       .headers = {{"Authorization", authorization}}}))
+        .status;
+  };
+  const int64_t before = game->TheWorld().clock.Now();
+  for (const char* said : {"", "Bearer", "Bearer owner"}) EXPECT_EQ(advance(said), 403) << said;
+  EXPECT_LT(game->TheWorld().clock.Now(), before + Calendar::HOUR);
+  EXPECT_EQ(advance(AsOwner()), 200);
+  EXPECT_GT(game->TheWorld().clock.Now(), before + Calendar::HOUR);
+}
+
 TEST_F(LocalServer, ChoosesTheLeastLoadedHost) {
   const Branch hosts = Branch::At("https://dev-config.localhost").Child("EU1");
-  Await(Send({.url = "http://" + database.address + "/EU1/server.json?ns=dev-config&access_token=owner",
+  Await(Send({.url = "http://" + database.address + "/EU1/server.json?ns=dev-config",
               .method = "PUT",
-              .body = R"({"alpha-one":{"ccu":120},"127-0-0-1":{"ccu":80},"x-y":{"ccu":80},"bad":"host"})"}));
+              .body = R"({"alpha-one":{"ccu":120},"127-0-0-1":{"ccu":80},"x-y":{"ccu":80},"bad":"host"})",
+              .headers = {{"Authorization", AsOwner()}}}));
   GameControl::SetServerID("EU1");
   EXPECT_EQ(Await(ServerControl::GetCCU("EU1")), 280);
   EXPECT_EQ(Await(ServerControl::GetCCU("NOWHERE")), 0);
@@ -143,7 +159,7 @@ TEST_F(LocalServer, LeavesNoIndicatorBehindWhenARestartInterrupts) {
 TEST_F(LocalServer, MayBeOutOfReachForAMoment) {  // a phone that wakes has no network yet
   ServerControl::SetServerAddress("127.0.0.1");
   server::ServerOptions options{.seed = 1, .socketPort = 0, .httpPort = game->HttpPort()};
-  options.peers = {.signIn = PortOf(LocalSignIn()), .database = PortOf(database.address)};
+  options.peers = {.signIn = PortOf(LocalSignIn()), .database = PortOf(database.address), .owner = OwnersWord()};
   game->Stop();
   between = nullptr, game = nullptr;
   auto request = Make<JSONRequest>("Game", "GetTimestamp", false);

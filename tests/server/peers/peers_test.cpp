@@ -3,8 +3,10 @@
 #include <boost/json.hpp>
 #include <fstream>
 #include <future>
+#include <optional>
 
 #include "engine/net/net.h"
+#include "lib/core/util/base64.h"
 #include "tests/local_cloud.h"
 
 namespace {
@@ -53,7 +55,7 @@ TEST(Peers, LetAGuestInAndKeepTheRest) {
     return Ask(at(path, name) + token, "PUT", value) != refused;
   };
   Request master{.url = "http://" + at("/guild/g1/member/" + id + "/rank", "dev-run"), .method = "PUT", .body = "0"};
-  master.headers = {{"Authorization", "Bearer owner"}};
+  master.headers = {{"Authorization", AsOwner()}};
   SendAndWait(master);
   const struct {
     std::string path, name, value;
@@ -81,7 +83,7 @@ TEST(Peers, LetAGuestInAndKeepTheRest) {
   const std::string drop = "http://" + database.address + "/.peer/drop";
   EXPECT_EQ(SendAndWait({.url = drop}).status, 403);
   EXPECT_EQ(SendAndWait({.url = drop, .method = "POST"}).status, 403);
-  EXPECT_EQ(SendAndWait({.url = drop, .method = "POST", .headers = {{"peer", "steer"}}}).status, 200);
+  EXPECT_EQ(SendAndWait({.url = drop, .method = "POST", .headers = {{"Authorization", AsOwner()}}}).status, 200);
 }
 
 TEST(Peers, KeepWhatPlayersAndOperatorsWrote) {
@@ -118,29 +120,105 @@ TEST(Peers, KeepWhatPlayersAndOperatorsWrote) {
   std::remove(file.c_str()), std::remove((file + ".bad").c_str());
 }
 
-// A device whose guest is unknown forgets them: after a restart nobody may hear that too early.
-TEST(Peers, WaitForThePlayersOfTheGameServer) {
-  const std::string accounts = "/identitytoolkit.googleapis.com/v1/accounts:", body = R"({"returnSecureToken":true})";
-  const auto guest = boost::json::parse(Ask(LocalSignIn() + accounts + "signUp?key=dev", "POST", body)).as_object();
+constexpr const char* accountCalls = "/identitytoolkit.googleapis.com/v1/accounts:";
+
+boost::json::object AskFor(const std::string& url, const boost::json::object& body, bool asOwner = false) {
+  Request request{.url = "http://" + url, .method = "POST", .body = boost::json::serialize(body)};
+  request.headers["Content-Type"] = "application/json";
+  if (asOwner) request.headers["Authorization"] = AsOwner();
+  return boost::json::parse(SendAndWait(request).body).as_object();
+}
+std::string TextOf(const boost::json::object& answer, const char* name) {  // the refusal's word when it isn't there
+  auto* text = answer.if_contains(name);
+  return std::string((text ? *text : answer.at("error").at("message")).as_string());
+}
+
+boost::json::object Refresh(const std::string& address, const std::string& token) {
+  Request request{.url = "http://" + address + "/securetoken.googleapis.com/v1/token?key=dev", .method = "POST"};
+  request.body = Form({{"grant_type", "refresh_token"}, {"refresh_token", token}});
+  request.headers["Content-Type"] = "application/x-www-form-urlencoded";
+  return boost::json::parse(SendAndWait(request).body).as_object();
+}
+
+struct Restarts : testing::Test {  // of the sign-in service, with the players of a save
   const std::string save = testing::TempDir() + "players" + std::to_string(getpid());
-  std::ofstream(save) << "{}";
-  const LocalPeer anew{"server/peers/sign_in.js", "--players", save.c_str()};
-  auto returned = std::async(std::launch::async, [&] {
-    const std::string refresh = guest.at("refreshToken").as_string().c_str();
-    return SendAndWait({.url = "http://" + anew.address + "/securetoken.googleapis.com/v1/token?key=dev",
-                        .method = "POST",
-                        .body = Form({{"grant_type", "refresh_token"}, {"refresh_token", refresh}}),
-                        .headers = {{"Content-Type", "application/x-www-form-urlencoded"}}});
-  });
+  std::optional<LocalPeer> peer;
+
+  Restarts() { std::ofstream(save) << R"({"ann":{},"mira":{"account":{"localId":"mira"}}})"; }
+  ~Restarts() override { std::remove(save.c_str()), std::remove((save + ".bare").c_str()); }
+  void Start() {
+    peer.reset();
+    peer.emplace(std::initializer_list<const char*>{"server/peers/sign_in.js", "--players", save.c_str()});
+  }
+  void NamePlayers(std::initializer_list<std::string> ids) {  // as the game server does
+    boost::json::array users;
+    for (auto& id : ids) users.push_back({{"localId", id}});
+    AskFor(peer->address + "/identitytoolkit.googleapis.com/v1/projects/demo-mino/accounts:batchCreate",
+           {{"users", users}}, true);
+  }
+  boost::json::object Refresh(const std::string& token) { return ::Refresh(peer->address, token); }
+  std::string WhoseToken(const std::string& token) {
+    const auto found = AskFor(peer->address + accountCalls + "lookup?key=dev", {{"idToken", token}});
+    return found.contains("users") ? TextOf(found.at("users").at(0).as_object(), "localId") : TextOf(found, "users");
+  }
+};
+
+// As the service gave them out before there were seals.
+std::string Bare(const std::string& id) {
+  return ToBase64(R"({"_AuthEmulatorRefreshToken":"DO NOT MODIFY","localId":")" + id +
+                  R"(","provider":"anonymous","extraClaims":{},"projectId":"demo-mino"})");
+}
+
+// A device whose guest is unknown forgets them: after a restart nobody may hear that too early.
+TEST_F(Restarts, LetNobodyInBeforeTheGameServerHasNamedItsPlayers) {
+  Start();
+  auto returned = std::async(std::launch::async, [&] { return Refresh(Bare("ann")); });
   EXPECT_EQ(returned.wait_for(std::chrono::milliseconds(200)), std::future_status::timeout);
-  const std::string known = boost::json::serialize(boost::json::object{{"localId", guest.at("localId")}});
-  SendAndWait(
-      {.url = "http://" + anew.address + "/identitytoolkit.googleapis.com/v1/projects/demo-mino/accounts:batchCreate",
-       .method = "POST",
-       .body = "{\"users\":[" + known + "]}",
-       .headers = {{"Content-Type", "application/json"}, {"Authorization", "Bearer owner"}}});
-  EXPECT_EQ(returned.get().status, 200);
-  std::remove(save.c_str());
+  NamePlayers({"ann"});
+  EXPECT_EQ(TextOf(returned.get(), "user_id"), "ann");
+}
+
+TEST_F(Restarts, LeaveADeviceFromBeforeTheSealsItsIsland) {
+  std::string token = Bare("ann");
+  for (int starts = 0; starts < 2; ++starts) {
+    Start(), NamePlayers({"ann", "mira", "new"});
+    Refresh(token);  // and is switched off before it has the answer
+    const auto fresh = Refresh(token);
+    ASSERT_EQ(TextOf(fresh, "user_id"), "ann");
+    EXPECT_EQ(WhoseToken(TextOf(fresh, "id_token")), "ann");
+    token = TextOf(fresh, "refresh_token");
+    EXPECT_EQ(TextOf(Refresh(Bare("ann")), "user_id"), "NOT_SEALED") << "it has come back";
+    EXPECT_EQ(TextOf(Refresh(Bare("mira")), "user_id"), "NOT_SEALED") << "she lives there and has no device";
+    EXPECT_EQ(TextOf(Refresh(Bare("new")), "user_id"), "NOT_SEALED");
+    EXPECT_EQ(TextOf(Refresh(Bare("gone")), "user_id"), "INVALID_REFRESH_TOKEN");
+  }
+}
+
+TEST(Peers, LetEachPlayerInAsThemselvesAlone) {
+  const std::string accounts = LocalSignIn() + accountCalls;
+  const auto signUp = [&](const std::string& mail) {
+    return AskFor(accounts + "signUp?key=dev", {{"email", mail}, {"password", "secret1"}, {"returnSecureToken", true}});
+  };
+  const auto ben = signUp("ben@example.com"), mia = signUp("mia2@example.com");
+  const std::string id = TextOf(mia, "localId"), his = TextOf(ben, "idToken"), hers = TextOf(mia, "idToken");
+  const std::string herClaims = hers.substr(0, hers.rfind('.') + 1);
+  const LocalDatabase database;
+  for (const std::string& forged : {herClaims, herClaims + his.substr(his.rfind('.') + 1), std::string("x")}) {
+    EXPECT_EQ(TextOf(AskFor(accounts + "delete?key=dev", {{"idToken", forged}}), "kind"), "INVALID_ID_TOKEN") << forged;
+    EXPECT_EQ(Ask(database.address + "/user_info.json?ns=dev-data&auth=" + forged),
+              R"({"error":"Could not parse auth token."})");
+  }
+  std::string record = FromBase64(TextOf(ben, "refreshToken"));
+  record.replace(record.find(TextOf(ben, "localId")), id.size(), id);
+  for (const std::string& forged : {ToBase64(record), Bare(id)})
+    EXPECT_EQ(TextOf(Refresh(LocalSignIn(), forged), "id_token"), "NOT_SEALED");
+  const auto asHer = AskFor(accounts + "signInWithCustomToken?key=dev", {{"token", R"({"uid":")" + id + "\"}"}});
+  EXPECT_EQ(TextOf(asHer, "idToken"), "INVALID_CUSTOM_TOKEN");
+  const auto byHerAddress = AskFor(
+      accounts + "signInWithIdp?key=dev",
+      {{"requestUri", "http://localhost"},
+       {"postBody", Form({{"id_token", R"({"sub":"g9","email":"mia2@example.com"})"}, {"providerId", "google.com"}})}});
+  EXPECT_NE(TextOf(byHerAddress, "localId"), id);
 }
 
 }
