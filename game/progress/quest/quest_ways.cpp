@@ -76,17 +76,15 @@ Lease<SpotObject> NearestWith(const std::string& item) {  // a thing or a foe in
 bool ShowMapOf(const std::string& monster) {
   const auto row = MonsterAssetData::GetDataWithoutError(monster);
   if (!row || row->map.empty()) return Toast("NOT_FOUND_MAP"), false;
-  if (IsHere(row->map))
-    if (auto foe = SpotControl::GetNearestMonster(MyPlace(), monster)) return NavControl::GoTo(foe), true;
+  if (auto foe = SpotControl::GetNearestMonster(MyPlace(), monster)) return NavControl::GoTo(foe), true;
   return QuestControl::CheckAndSetTargetMap(row->map), true;
 }
 
 bool GoToLoot(const std::string& thing) {
   const auto row = LootAssetData::GetDataWithoutError(thing);
   if (!row || row->map.empty()) return Toast("NOT_FOUND_MAP"), false;
-  if (!IsHere(row->map)) return QuestControl::CheckAndSetTargetMap(row->map), true;
-  NavControl::GoTo(SpotControl::GetNearestSpotObjectWithLootKey(MyPlace(), thing));
-  return true;
+  if (auto spot = SpotControl::GetNearestSpotObjectWithLootKey(MyPlace(), thing)) return NavControl::GoTo(spot), true;
+  return QuestControl::CheckAndSetTargetMap(row->map), true;
 }
 
 bool GoToCraft(const std::string& thing) {  // by way of what it takes and grows here
@@ -148,7 +146,8 @@ bool QuestControl::IsMoveable(const QuestAssetData& row) {
 
 bool QuestControl::MoveToQuest(const QuestAssetData& row) {
   if (row.mission == "STORY")
-    if (auto next = ExplorationControl::NextSpot()) return NavControl::PointAt(next), true;
+    if (auto next = ExplorationControl::NextSpot())
+      return next->character ? NavControl::GoTo(next) : NavControl::PointAt(next), true;
   if (auto screen = Find(screens, row.mission); !screen.empty()) return OpenByName(std::string(screen)), true;
   const ConditionAssetData first = FirstCondition(row);
   const std::string& wanted = first.condition.value;
