@@ -107,10 +107,12 @@ void Press(int id, Vec2 pos) {
 }
 
 // A thumb that came down a moment too early, on what covered the world, needn't come down again: it may drag there, but
-// not tap.
+// not tap. Nor need one whose ground has gone, as on a journey: it begins anew where it is by now.
 void TakeHoldOfTheWorld(Finger& finger) {
+  const bool hadGround = finger.layer.GetLife() && !(finger.layer && finger.layer->Running());
+  if (hadGround) finger.pointer.press = finger.pointer.pos, finger.far = false;
   Finger now;
-  if (!finger.isFree || !Strike(now, finger.pointer.press)) return;
+  if (!(finger.isFree || hadGround) || !Strike(now, finger.pointer.press)) return;
   if (!now.layer || ForScreens(*now.layer)) return;
   finger.layer = now.layer, finger.isFree = false;
 }

@@ -74,6 +74,7 @@ void JoystickUI::Dragged(const Pinch::Step& step) {
     isActive = false, MinoControl::stick = {};
     return backgroundGO->SetActive(false);
   }
+  if (!isDragged) return DragStarted(step);  // a page has come and gone beneath the thumb
   if (!isActive) return;
   Vec2 input = (Ui::ToLocal(*RectTrans(), step.pos) - backgroundTrans->pos) / radius;
   if (glm::length(input) > 1) input = glm::normalize(input);

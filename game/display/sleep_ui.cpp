@@ -21,10 +21,8 @@ SubSceneControl::Screens SleepUI::Open() {
 }
 
 void SleepUI::SetData() {
-  Sound::muted = true;
   startTime = TimeControl::ServerUTCTime();
   startExp = MinoControl::MyMinoData()->exp, startGold = PropertyControl::Gold();
-  TimeControl::AddSecondChangeAction(this, {Lease<SleepUI>(this), &SleepUI::TimeHandler});
   TimeHandler();
 }
 
@@ -38,6 +36,11 @@ void SleepUI::TimeHandler() {
   tf_gold->text = NumberText(PropertyControl::Gold() - startGold);
 }
 
+void SleepUI::Activated() {  // again when a notice that hid it has gone
+  MUIItem::Activated();
+  Sound::muted = true;
+  TimeControl::AddSecondChangeAction(this, {Lease<SleepUI>(this), &SleepUI::TimeHandler});
+}
 void SleepUI::Deactivated() {  // a change of place takes it away without hiding it first
   Sound::muted = false;
   TimeControl::RemoveSecondChangeAction(this);

@@ -11,7 +11,7 @@ struct SleepUI : MUIItem {
   void SetData(), TimeHandler();
   void StopSleep() { SubSceneControl::Back(); }
   void OnBack() override {}  // a pocket may press it
-  void Deactivated() override;
+  void Activated() override, Deactivated() override;
   FIELDS(SleepUI, MUIItem, tf_inven, tf_time, tf_exp, tf_gold)
   METHODS(SleepUI, StopSleep)
 };

@@ -76,7 +76,6 @@ bool GuideControl::ShowGuide(const std::string& key, const std::string& tip, GUI
 void MGuide::SetData(const std::string& itsKey, const std::string& tip, GuideControl::Target target, Callback<> then,
                      float delay) {
   key = itsKey, _tip = tip, guideableItem = target, callback = then;
-  popup = MUIManager::CurrentPopup();
   Layer();
   if (delay == 0) return Place();
   HideImmediate();
@@ -99,14 +98,14 @@ void MGuide::Place() {
   Point();
 }
 
-// What opens later lies above it, or nobody could answer: it takes all taps. Only a popup that holds what it points at
-// stays beneath.
+// Popups lie above it, or nobody could answer them: it takes all taps. Only one that holds what it points at stays
+// beneath.
 void MGuide::Layer() {
   const auto top = MUIManager::CurrentPopup();
   const auto* target = guideableItem ? dynamic_cast<Component*>(guideableItem()) : nullptr;
   const Object* holder = target ? target->object.Get() : nullptr;
   while (top && holder && holder != top->object.Get()) holder = holder->Parent().Get();
-  const bool isCovered = top && top != popup && !holder;
+  const bool isCovered = top && !holder;
   canvas->order = isCovered ? MUIManager::POPUP_ORDER - 1 : MUIManager::GUIDE_ORDER;
 }
 

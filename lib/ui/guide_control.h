@@ -68,7 +68,6 @@ class MGuide : public MUIItem {
   GuideControl::Target guideableItem;
   Callback<> callback;
   Ptr<MCoroutiner> showing;
-  Lease<MUIItem> popup;  // that was open before
 };
 
 class MGuideDrag : public MGuide {

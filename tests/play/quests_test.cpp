@@ -1,5 +1,6 @@
 #include "tests/play/quest_evening.h"
 
+#include "game/character/control/target_control.h"
 #include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
@@ -178,6 +179,14 @@ TEST_F(QuestEvening, BramAsksForHelp) {
   Driver::Back();
   ASSERT_TRUE(UntilGone("SubQuestPopup"));
   ASSERT_TRUE(IsIn(SCENE_MODE::OPEN));
+
+  TargetControl::SetCurrentSpotAndEvent("e1", "ELDER");
+  SubSceneControl::ShowScene(SCENE_MODE::INVENTORY);  // the other thumb, in the same frame
+  ASSERT_TRUE(Wait([] { return bool(TalkControl::talkingUI); }));
+  Listen();
+  EXPECT_TRUE(UntilShown("InventoryUI"));
+  Driver::Back();
+  EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
 
   Happen("F_KILL", "SLIME", 5);
   ASSERT_TRUE(Wait([] { return AlarmControl::Count("QUEST_SUB/REGION") > 0; }));

@@ -9,6 +9,7 @@
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_object.h"
+#include "lib/ui/mui_manager.h"
 #include "server/economy/goods.h"
 #include "server/fights/blow.h"
 #include "server/fights/death.h"
@@ -25,6 +26,10 @@ TEST(Sleep, IsSilentAndCountsWhatComesIn) {
   Driver::Frames(30);
   evening.Picture("menu");
   Driver::Tap("MenuPopup/sleep");
+  ASSERT_TRUE(UntilShown("SleepUI/tf_gold"));
+  EXPECT_TRUE(Sound::muted);
+  MUIManager::ShowAlert("Dinner!", "");
+  TapOn("MAlert/bt_ok");
   ASSERT_TRUE(UntilShown("SleepUI/tf_gold"));
   EXPECT_TRUE(Sound::muted);
   server::World& world = evening.Server().TheWorld();

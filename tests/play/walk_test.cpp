@@ -36,6 +36,14 @@ struct Walk : testing::Test {
   bool Agree() {
     return Driver::Until([&] { return glm::distance(OnServer().At(Time::Utc() / 10000), Here()) < 0.2f; }, 5);
   }
+  static void ExpectToWalkOn(Vec2 thumb) {  // which has never left the glass
+    const Vec2 before = Here();
+    Driver::Frames(20);
+    EXPECT_LT(glm::distance(before, Here()), 0.1f) << "the stick begins where the thumb is";
+    Driver::Move(0, thumb + Vec2(0, -80)), Driver::Frames(60);
+    EXPECT_GT(glm::distance(before, Here()), 1);
+    Driver::Release(0), Driver::Frames(60);
+  }
   Evening evening;
 };
 
@@ -155,12 +163,24 @@ TEST_F(Walk, StopWhenTheOtherThumbOpensAScreen) {
     Driver::Press(0, thumb), Driver::Frames(2);
     Driver::Move(0, thumb + Vec2(80, 0)), Driver::Frames(44);  // the server hears of the way now and then
     Driver::Press(1, opens.min + opens.size / 2.f), Driver::Frames(2);
-    Driver::Release(1), Driver::Frames(2);
-    Driver::Release(0), Driver::Frames(90);
+    Driver::Release(1), Driver::Frames(90);
     EXPECT_TRUE(Driver::Shown(screen));
     EXPECT_LT(glm::distance(OnServer().At(Time::Utc() / 10000), Here()), 0.01f) << screen;
     Driver::Back(), Driver::Frames(60);
+    ExpectToWalkOn(thumb + Vec2(80, 0));
   }
+}
+
+TEST_F(Walk, GoOnAfterAJourneyWithTheSameThumb) {
+  evening.ComeHome();
+  const Vec2 thumb(160, 300);
+  Driver::Press(0, thumb), Driver::Frames(2);
+  Driver::Move(0, thumb + Vec2(60, 0)), Driver::Frames(30);
+  PlaceControl::GoToHome();
+  ASSERT_TRUE(StandsIn("VILLIGE"));
+  ASSERT_TRUE(Driver::Until(&HasArrived));
+  Driver::Frames(30);
+  ExpectToWalkOn(thumb + Vec2(60, 0));
 }
 
 TEST_F(Walk, WithAThumbThatComesEarlyAndLeavesUnseen) {

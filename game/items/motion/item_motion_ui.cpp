@@ -29,6 +29,7 @@ void ItemMotionUI::Deactivated() {  // a change of place: the next one begins em
   if (auto running = std::exchange(_motion, nullptr)) running->Dispose();
   if (auto tween = std::exchange(_hideTween, nullptr)) tween->Kill();
   _state = READY;
+  RigidItemControl::ContainerMotionQueue.clear();
   RectTrans()->pos = hidePos;
   Hidden();
 }

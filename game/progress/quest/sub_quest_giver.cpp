@@ -1,5 +1,6 @@
 #include "game/progress/quest/sub_quest_giver.h"
 
+#include "game/character/control/target_control.h"
 #include "game/data/records/place_data.h"
 #include "game/data/records/quest_data.h"
 #include "game/progress/quest/sub_quest_popup.h"
@@ -51,7 +52,10 @@ void SubQuestEventUI::Accept() {
   QuestControl::AcceptSubQuest(_subQuestType, PlaceControl::GetCurrentRegionTier(), &OnAccepted);
   Quit();
 }
-void SubQuestEventUI::Quit() { SubSceneControl::Back(); }
+void SubQuestEventUI::Quit() {  // its own scene, though another may have opened over it in the same moment
+  TargetControl::SetCurrentSpotAndEvent("", "");
+  SubSceneControl::PopSceneData(SCENE_MODE::SPOT_EVENT);
+}
 
 // ---------------------------------------------------------------- the mark
 

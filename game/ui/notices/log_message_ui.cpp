@@ -97,6 +97,7 @@ void LogMessageUI::Release() {
 }
 
 void LogMessageUI::Dispose() {
+  Waiting().clear();  // whoever plays next on this device has gained nothing of it
   for (auto& line : std::exchange(lines, {})) MObjectPool::Recycle(line);
   MUIItem::Dispose();
 }

@@ -1,6 +1,7 @@
 // One line from the operators, shown until its time is over.
 #pragma once
 #include "game/game.h"
+#include "game/ui/scenes/scene_mode.h"
 #include "lib/account/notification_control.h"
 #include "lib/ui/mui_item.h"
 
@@ -21,4 +22,5 @@ class NotiAlertUI : public MUIItem {
 
  private:
   void Tick();
+  void OnMode(const SCENE_MODE&) { Tick(); }
 };

@@ -52,17 +52,19 @@ TEST_F(Guides, PointAndWaitForATap) {
   EXPECT_FALSE(Driver::Shown("MGuide"));
 }
 
-TEST_F(Guides, LieBeneathWhatAsksLater) {
-  MUIManager::ShowConfirm("Before", {}, {});
+TEST_F(Guides, LieBeneathWhatAsks) {
+  MUIManager::ShowConfirm("Before", [this] { told += "before "; }, {});
   Target("DOOR", {375, 667});
   ASSERT_TRUE(GuideControl::ShowGuide("DOOR", "", Done()));
   MUIManager::ShowConfirm("Connection lost", [this] { told += "again "; }, {});
-  Pass(0.5f);
-  Driver::Tap("MConfirm/tf_ok");
-  EXPECT_EQ(told, "again ");
+  for (const char* answered : {"again ", "again before "}) {
+    Pass(0.5f);
+    Driver::Tap("MConfirm/tf_ok");
+    EXPECT_EQ(told, answered);
+  }
   Pass(0.5f);
   Driver::Tap("guideTrans");
-  EXPECT_EQ(told, "again DOOR done ");
+  EXPECT_EQ(told, "again before DOOR done ");
   MUIManager::CloseAllPopup();
 }
 

@@ -43,6 +43,11 @@ TEST_F(GameScreensTest, LinesOfTheFeedComeOneByOneAndPushTheOthersUp) {
     gold += TryNumber<int>(line->tf_message->text.substr(1)).value_or(0);
   EXPECT_EQ(Object::All<LogMessageItemUI>().size(), 10u);
   EXPECT_EQ(gold, 1500);
+
+  LogMessageUI::Show("GOLD", 355);
+  feed->Close(), Pass(.5f);
+  LogMessageUI::Create(), Pass(.5f);
+  EXPECT_TRUE(Object::All<LogMessageItemUI>().empty()) << "somebody else's, who played before the restart";
 }
 
 TEST_F(GameScreensTest, TheFeedHearsOnlyWhatIsMeantForItAlone) {
