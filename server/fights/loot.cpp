@@ -13,6 +13,8 @@ namespace server {
 
 namespace {
 
+constexpr double leftWhileAway = 1.0 / 8;  // nobody's night may be worth more than somebody's day
+
 std::string DrawLoot(World& world, const LootAssetData& row) {  // one thing, by weight: players read them as shares
   M::List<int> weights;
   for (auto& [item, weight] : row.resultMap) weights.push_back(weight);
@@ -27,8 +29,7 @@ void CountForCard(const World& world, Player& player, const MonsterAssetData& ro
   }
 }
 
-void RewardOne(World& world, Player& player, const Kill& kill) {
-  Changes changes(world, player);
+void GiveLoot(World& world, Changes& changes, const Kill& kill) {
   Goods goods;
   if (const auto loot = world.sheets.Find<LootAssetData>(kill.row->key))
     if (const std::string item = DrawLoot(world, *loot); !item.empty()) goods.push_back({item, 1});
@@ -39,9 +40,15 @@ void RewardOne(World& world, Player& player, const Kill& kill) {
   for (const Good& good : goods)
     if (good.key != "GOLD")
       changes.answer.Record({{"type", "ADD_ITEM"}, {"sub", good.key}, {"data", {{"value", good.count}}}});
-  const float more = player.StatsAt(world.sheets, world.clock.Now())["EXP"];
+  const float more = changes.player.StatsAt(world.sheets, world.clock.Now())["EXP"];
   goods.push_back({"ADD_EXP", std::lround(static_cast<float>(kill.row->exp) * (1 + more))});
   Give(world, changes, goods);
+}
+
+void RewardOne(World& world, Player& player, const Kill& kill) {
+  Changes changes(world, player);
+  const bool isAway = player.assist.until > 0;
+  if (!isAway || world.luck.Share() < leftWhileAway) GiveLoot(world, changes, kill);
   CountForCard(world, player, *kill.row);
   Happened(world, changes, "F_KILL", {{"KEY", kill.row->key}, {"MAP", kill.map->key}, {"REGION", kill.map->region}}, 1);
   EndRunWithLastFoe(world, changes);

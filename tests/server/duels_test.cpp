@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "lib/core/util/calendar.h"
+#include "server/economy/goods.h"
 #include "server/fights/duel.h"
+#include "server/fights/loot.h"
 #include "server/fights/monsters.h"
 #include "server/fights/stats.h"
 #include "server/happened.h"
@@ -152,6 +154,7 @@ TEST_F(Assists, FightOnUntilTheirPlayerIsBack) {
   EXPECT_GE(told->at("end").to_number<int64_t>() - told->at("start").to_number<int64_t>(), 60'000);
   EXPECT_TRUE(challenger.assist.before.empty()) << "told once";
 
+  challenger.Character()["hp"] = challenger.MostHealth();
   EXPECT_EQ(servers.Ask(*back, "Game.SetAssist", {true, true, true, 0.9}), "OK");
   back->Leave();
   servers.Run();
@@ -175,4 +178,16 @@ TEST_F(Assists, EndWithTheLastFoeAndCountFromMidnight) {
   const int64_t today = world.clock.Now() - (M::Calendar::NextDay(world.clock.Now()) - day);
   const auto used = MissionOf(world, challenger, *world.sheets.Find<MissionAssetData>("D_ASSIST"));
   EXPECT_LE(used.at("value").to_number<int64_t>(), today);
+}
+
+TEST_F(Assists, BringAnEighthOfWhatAPlayerWins) {
+  const Monster& slime = *challenger.place->monsters[0];
+  const auto goldOf = [&](int kills) {
+    const int64_t before = CountOf(challenger, "GOLD");
+    while (kills-- > 0) Reward(servers.game->TheWorld(), {{"u1"}, slime.id, slime.row, challenger.place->map});
+    return CountOf(challenger, "GOLD") - before;
+  };
+  EXPECT_EQ(goldOf(1), 5);
+  challenger.assist.until = INT64_MAX;
+  EXPECT_NEAR(goldOf(800), 500, 150);
 }
