@@ -53,9 +53,7 @@ void Die(CommandRecordPlayer& player, const RecordItemData&) {
   const auto sender = player.Sender<Character>();
   if (!sender || !sender->characterData) {
     if (!player.IsFromBefore()) SpotControl::AddDeadSpot(player.senderID);
-  } else if (IsPast(player, *sender)) {
-    sender->characterData->auto_ = false;  // risen long since, but fights no more by himself
-  } else {
+  } else if (!IsPast(player, *sender)) {  // else risen long since
     sender->Death();
   }
 }

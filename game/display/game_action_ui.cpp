@@ -43,7 +43,6 @@ void GameActionUI::SetData() {
   MUtils::AddOnlyOne(ApplicationManager::FixedStepEvent, {use, &GameActionUI::UpdateAreaEvent});
   for (auto* end : {&PlaceControl::OnLeaving, &PlaceControl::OnPlaceOut})
     MUtils::AddOnlyOne(*end, {use, &GameActionUI::EndAuto});
-  DataControl::MyMinoData->characterData->State().AddStateChangeHandler({use, &GameActionUI::OnMyState});
   autoEffect->SetActive(DataControl::MyMinoData->characterData->auto_);
   CAEffect->SetActive(DataControl::MyLoadData->CA);
   UpdateSkillIndexText(), ShowPotions();
@@ -66,12 +65,10 @@ void GameActionUI::OnClickWeapon() {
 void GameActionUI::SetAuto(bool isOn) {
   DataControl::MyMinoData->characterData->auto_ = isOn;
   autoEffect->SetActive(isOn);
+  rests = false;
 }
 void GameActionUI::EndAuto() {                  // the server ends it, too
   if (DataControl::MyMinoData) SetAuto(false);  // nobody is left when the game ends
-}
-void GameActionUI::OnMyState(const SIMULATE_STATE& state) {  // whoever falls fights no more by himself
-  if (state == SIMULATE_STATE::DEAD) SetAuto(false);
 }
 void GameActionUI::OnClickAuto() {
   const bool isOn = !DataControl::MyMinoData->characterData->auto_;
@@ -127,7 +124,8 @@ void GameActionUI::ShowPotions() const { tf_potions->text = std::to_string(Inven
 void GameActionUI::UpdateAreaEvent() {
   ShowStrike(), ShowPotions();
   if (PlaceControl::State != PLACE_STATE::IN || !object->ActiveInTree()) return;
-  autoEffect->SetActive(DataControl::MyMinoData->characterData->auto_);  // he may have fallen while the phone slept
+  const bool isAlone = DataControl::MyMinoData->characterData->auto_;
+  autoEffect->SetActive(isAlone), restGO->SetActive(isAlone && rests);
   const Vec3 me = MinoControl::MyMino()->moveTrans->Pos();
   const size_t before = includeAreaSpot.size();
   const bool isGone = std::any_of(includeAreaSpot.begin(), includeAreaSpot.end(), [](auto& spot) { return !spot; });

@@ -6,13 +6,14 @@
 #include "lib/ui/mui_item.h"
 
 class SpotObject;
-enum class SIMULATE_STATE : int;
 
 class GameActionUI : public MUIItem {
  public:
   static constexpr float nearDistance = 1.5f;  // between my character and the edge of a thing
   Ref<Object> autoEffect, CAEffect;            // seen while they are on
-  Ref<Object> strikeGO;                        // somebody is aimed at, and nobody has struck yet
+  Ref<Object> restGO;                          // while he waits until he is well enough for the next fight
+  bool rests = false;
+  Ref<Object> strikeGO;  // somebody is aimed at, and nobody has struck yet
   Ref<Object> eventButtonContainer;
   Ref<M::Text> tf_skillIndex;
   Ref<M::Text> tf_potions;  // left
@@ -27,12 +28,11 @@ class GameActionUI : public MUIItem {
   void Clear();
   void Deactivated() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { RefreshEventUI(); }
-  FIELDS(GameActionUI, MUIItem, autoEffect, CAEffect, strikeGO, eventButtonContainer, tf_skillIndex, tf_potions)
+  FIELDS(GameActionUI, MUIItem, autoEffect, CAEffect, restGO, strikeGO, eventButtonContainer, tf_skillIndex, tf_potions)
   METHODS(GameActionUI, OnClickWeapon, OnClickAuto, OnClickCA, OnClickSearch, OnClickSkillIndex, OnClickPotion,
           OnClickUse, OnHoldUse)
 
  private:
-  void OnMyState(const SIMULATE_STATE&);
   void EndAuto();
   void UpdateAreaEvent(), ShowStrike() const, ShowPotions() const, OpenWorldMap() const;
   void AddAreaButtons(SpotObject&), AddNearButtons(SpotObject&), AddStructureButtons(SpotObject&);

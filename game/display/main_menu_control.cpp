@@ -10,6 +10,7 @@
 #include "game/ui/notices/log_message_ui.h"
 #include "game/ui/notices/noti_alert_ui.h"
 #include "game/world/needs.h"
+#include "lib/app/locale_manager.h"
 #include "lib/ui/lock_control.h"
 #include "lib/ui/mui_manager.h"
 
@@ -66,4 +67,12 @@ void MainMenuControl::ShowChatScene() {
 }
 void MainMenuControl::HideChatScene() {
   if (chatSceneUI) chatSceneUI->Hide();
+}
+
+void MainMenuControl::RestAuto(bool isOn) {
+  if (gameMenuUI) gameMenuUI->gameActionUI->rests = isOn;
+}
+void MainMenuControl::EndAuto(const std::string& why) {
+  if (gameMenuUI) gameMenuUI->gameActionUI->SetAuto(false);
+  if (!why.empty()) MUIManager::ShowAlert(MLocaleManager::Get("AUTO"), MLocaleManager::Get(why));
 }

@@ -19,5 +19,7 @@ struct MainMenuControl {
   static bool IsInited;
   static void Init(), Dispose();
   static void ShowMainMenu(), HideMainMenu(), ShowChatScene(), HideChatScene();
-  METHODS(MainMenuControl, ShowMainMenu, HideMainMenu, ShowChatScene)
+  // The server's word on how "Auto" fares.
+  static void RestAuto(bool isOn), EndAuto(const std::string& why);  // a text's key; empty: one sees why
+  METHODS(MainMenuControl, ShowMainMenu, HideMainMenu, ShowChatScene, RestAuto, EndAuto)
 };

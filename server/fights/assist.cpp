@@ -14,7 +14,6 @@ namespace server {
 namespace {
 
 constexpr const char *used = "D_ASSIST", *extension = "assist";  // a mission that counts ms; a product
-constexpr float everywhere = 1000;
 
 int64_t TimeLeftToday(const World& world, const Player& player) {
   const auto mission = world.sheets.Find<MissionAssetData>(used);
@@ -64,7 +63,7 @@ bool BeginAssist(World& world, Player& player) {
   assist.before = Belongings(player, now);
   player.connection.reset();
   player.seen = now;
-  player.autoRange = everywhere;
+  player.autoRange = Player::everywhere;
   world.WriteUser(player, false);
   world.WriteLoad();
   world.changed();

@@ -3,6 +3,7 @@
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/place_type.h"
+#include "server/fights/alone.h"
 #include "server/fights/duel.h"
 #include "server/fights/monsters.h"
 #include "server/fights/stats.h"
@@ -57,8 +58,9 @@ void Fall(World& world, Player& player, const Fighter& striker) {
   const int64_t now = world.clock.Now(), lost = std::max<int64_t>(Lost(world, player), 0);
   player.Stand(player.At(now));
   player.Character()["state"] = Fighter::dead;
-  player.aim = player.next = {}, player.autoRange = 0, player.fell = now;
+  player.aim = player.next = {}, player.fell = now;
   if (player.place->duel) return Decide(world, *player.place, player);
+  if (player.autoRange > 0) FallAlone(world, player, striker);
   std::string from(striker.Character().at("key").as_string());
   if (from.empty()) from = striker.id;
   Changes changes(world, player);

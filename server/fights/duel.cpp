@@ -8,7 +8,6 @@ namespace server {
 namespace {
 
 constexpr int64_t begins = 1000, loads = 5000, lasts = 60'000;  // ms; the challenger's client may still load
-constexpr float everywhere = 1000;
 
 json::object Points(const Fighter& fighter, const char* type, int value) {
   return {{"type", type}, {"sender", fighter.id}, {"data", {{"value", value}}}};
@@ -31,7 +30,7 @@ void Begin(World& world, Place& place, Player& challenger) {
   duel.start = now, duel.health = challenger.Health(), duel.mana = challenger.Mana();
   Refill(challenger, world.sheets, now);
   Player& copy = duel.copy;
-  copy.autoRange = everywhere, copy.busy = challenger.arrived + loads;
+  copy.autoRange = Player::everywhere, copy.busy = challenger.arrived + loads;
   const json::object most{{"type", "AE"}, {"sender", copy.id}, {"sub", "MAX_MP"}, {"data", {{"v", copy.mostMana}}}};
   world.Tell(place,
              {Points(challenger, "FHP", challenger.Health()), Points(challenger, "FMP", challenger.Mana()), most,

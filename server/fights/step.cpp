@@ -1,10 +1,10 @@
 #include "server/fights/step.h"
 
 #include "engine/base/hold.h"
+#include "server/fights/alone.h"
 #include "server/fights/assist.h"
 #include "server/fights/blow.h"
 #include "server/fights/death.h"
-#include "server/fights/ground.h"
 #include "server/fights/monsters.h"
 #include "server/fights/stats.h"
 #include "server/world.h"
@@ -13,53 +13,8 @@ namespace server {
 
 namespace {
 
-constexpr int64_t risesAfter = 5000, second = 1000, calm = 10'000, grace = 5000;  // ms
-constexpr double recovers = 0.03;                                                 // of the most health, each second
-
-const Fighter* NearestFoe(const Player& player, int64_t now) {  // nullptr: none within range
-  const M::Vec2 here = player.At(now);
-  float nearest = player.autoRange;
-  const Fighter* foe = nullptr;
-  const auto look = [&](const Fighter& other) {
-    const float far = glm::distance(other.At(now), here);
-    if (far <= nearest && MayStrike(player, other)) nearest = far, foe = &other;
-  };
-  for (auto& monster : player.place->monsters)
-    if (!monster->isGone) look(*monster);
-  for (auto& [id, other] : player.place->people)  // who has just come or risen is left alone, as by monsters
-    if (player.place->duel || now - other->arrived >= grace) look(*other);
-  return foe;
-}
-
-bool HealsInVain(const Player& player, const SkillAssetData& skill) {
-  return player.Health() >= player.MostHealth() &&
-         std::ranges::all_of(skill.skillEffectDataList, [](auto& effect) { return effect.action == "HP"; });
-}
-
-// Who was chosen, else the nearest, with a skill that is left to this fight if one is ready.
-void FightAlone(World& world, Player& player) {
-  const int64_t now = world.clock.Now();
-  const Fighter* foe = player.aim.again ? FighterIn(*player.place, player.aim.target) : nullptr;
-  const bool isChosen = foe && MayStrike(player, *foe);
-  if (!isChosen) foe = NearestFoe(player, now);
-  if (!foe) return;
-  player.aim = {.target = foe->id, .skill = "ATTACK", .again = isChosen};
-  const M::Vec2 way = foe->At(now) - player.At(now);
-  static constexpr const char* sets[] = {"skill", "skill1", "skill2"};
-  const json::object& preset = player.Model("Preset");
-  for (auto& [slot, button] : preset.at(sets[preset.at("si").to_number<size_t>() % 3]).as_object()) {
-    const std::string key(button.at("id").as_string());
-    const auto skill = world.sheets.Find<SkillAssetData>(key);
-    const int level = player.LevelOf(key);
-    if (!skill || level < 0 || !button.at("on").as_bool() ||
-        ReadinessOf(world, player, *skill, level) != Readiness::READY)
-      continue;
-    if (skill->targetType == TARGET_TYPE::TARGET) return void(player.aim.skill = key);
-    if (!Reaches(*skill, way) || HealsInVain(player, *skill)) continue;
-    player.next = isChosen ? player.aim : Fighter::Aim{};
-    return void(player.aim = {.skill = key, .angle = std::atan2(way.y, way.x)});
-  }
-}
+constexpr int64_t risesAfter = 5000, second = 1000, calm = 10'000;  // ms
+constexpr double recovers = 0.03;                                   // of the most health, each second
 
 void Recover(World& world, Player& player) {
   const int64_t now = world.clock.Now();

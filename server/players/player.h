@@ -47,7 +47,15 @@ struct Player : Fighter {
 
   int64_t arrived = 0, fell = 0, recovered = 0;  // in this place; died; got a little better
   int mostMana = 0;
+
+  static constexpr float everywhere = 1000;
   float autoRange = 0;  // more than 0: fights by themselves whoever is so near
+  struct Alone {        // what they know of it then
+    std::string foe;    // the fight under way
+    int64_t drank = 0, fell = 0;
+    bool rests = false;                    // until they are strong enough for the next; their client says so
+    M::Dict<std::string, int64_t> avoids;  // monsters that have felled them, until when
+  } alone;
 
   struct Assist {  // the server plays for them while they are away
     bool isWanted = false;

@@ -122,7 +122,6 @@ TEST_F(Fight, Fall) {
   Pass(60);
   evening.Picture("fallen");
   EXPECT_FALSE(TargetControl::SelectedCharacter) << "and its bar has gone";
-  EXPECT_FALSE(DataControl::MyMinoData->characterData->auto_) << "he no longer fights by himself";
   ASSERT_TRUE(Wait([&] { return !Me().IsDead(); }));
   EXPECT_TRUE(Wait([] { return !Driver::Shown("FallDownUI"); }, 200));
   evening.Picture("risen");
@@ -130,12 +129,18 @@ TEST_F(Fight, Fall) {
   EXPECT_NE(DataControl::MyMinoData->characterData->State().Current(), SIMULATE_STATE::DEAD);
   EXPECT_NEAR(glm::distance(Vec2(character.Pos().x, character.Pos().z), Me().place->Start()), 0, 0.5);
   EXPECT_GE(character.hp, character.mHP / 2);
+  EXPECT_TRUE(Wait([] { return Driver::Shown("gameActionUI/restGO"); })) << "he goes on, but not half dead";
+  Pass(30);
+  evening.Picture("rests");
 
   Me().Stand(wolf + Vec2(-3, 0));
   MinoControl::MyMino()->Warp({wolf.x - 3, 0, wolf.y});
   evening.Server().Hits(The(0).id, {"-999"});
   ASSERT_TRUE(Wait([&] { return Me().IsDead(); }));
   Pass(60);
+  evening.Picture("too_much");
+  EXPECT_FALSE(DataControl::MyMinoData->characterData->auto_) << "twice within two minutes";
+  TapOn("MAlert/tf_ok");
   PlaceControl::Exit();
   ASSERT_TRUE(UntilIn("VILLIGE"));
   Pass(90);

@@ -141,8 +141,6 @@ TEST_F(Fights, WhoFallsLosesSomethingAndRisesAtTheStart) {
   ASSERT_EQ(deaths.size(), 1u);
   EXPECT_EQ(deaths.begin()->value(), (json::object{{"from", "WOLF"}, {"exp", 5}}));
   EXPECT_EQ(servers.Ask(*ben, "Event.Process", {"t1", "TREE", 0, ""}), "NOT_READY");
-  EXPECT_EQ(servers.Ask(*ben, "Mino.Auto", {true, 30}), "OK");
-  EXPECT_EQ(player.autoRange, 0) << "he doesn't rise and run off";
   Pass(5000);
   EXPECT_FALSE(player.IsDead());
   EXPECT_TRUE(Heard(*ben, "REVIVAL_DIRECT u1"));

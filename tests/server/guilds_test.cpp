@@ -205,13 +205,15 @@ TEST_F(Guilds, BidAndFightForTheirStatues) {
   for (auto& statue : place.monsters)
     EXPECT_EQ(glm::distance(fallen.from, M::Vec2(statue->info.pos)) < 3, statue->Side() == lions) << "beside the own";
   Player& enemy = servers.Of("ben");
-  enemy.Stand(fallen.from + M::Vec2(0, -1)), enemy.autoRange = 1.5f;
-  const auto isAimedAt = [&](int64_t after) {
-    servers.game->Advance(after), servers.Run();
-    return enemy.aim.target == "ann";
+  enemy.Character()["hp"] = enemy.MostHealth(), enemy.autoRange = 1;
+  const auto foeAfter = [&](int64_t ms) {
+    servers.game->Advance(ms), servers.Run();
+    return enemy.aim.target;
   };
-  EXPECT_FALSE(isAimedAt(1000)) << "who has just risen is left alone";
-  EXPECT_TRUE(isAimedAt(5000));
+  EXPECT_NE(foeAfter(1000), "ann") << "who has just risen is left alone";
+  EXPECT_NE(enemy.aim.target, "") << "the statue is far away, but there";
+  enemy.Stand(fallen.from + M::Vec2(0, -1));
+  EXPECT_EQ(foeAfter(5000), "ann");
   for (auto& statue : place.monsters)
     if (statue->Side() != lions) EndWar(TheWorld(), place, statue->Side());
   servers.Run();

@@ -49,7 +49,7 @@ TEST(Hour, ByHourTheStoryLeadsToTheLastLevel) {
   const auto minute = [&](int level) { return career.levels.Has(level) ? career.levels.At(level) : INT_MAX; };
   for (const int hours : {1, 3}) {
     career.PlayUntil(hours * 60);
-    EXPECT_LT(career.Have("GOLD"), 12000) << "after " << hours << " hours gold is short";
+    EXPECT_LT(career.Have("GOLD"), 15000) << "after " << hours << " hours gold is short";
   }
   career.PlayUntil(8 * 60);
   EXPECT_NEAR(minute(10), 70, 15);

@@ -1,0 +1,132 @@
+#include "server/fights/alone.h"
+
+#include "game/data/sheets/asset_skills.h"
+#include "game/data/sheets/place_type.h"
+#include "server/economy/goods.h"
+#include "server/fights/blow.h"
+#include "server/fights/ground.h"
+#include "server/fights/monsters.h"
+#include "server/fights/stats.h"
+#include "server/run.h"
+
+namespace server {
+
+namespace {
+
+constexpr int64_t grace = 5000, betweenPotions = 10'000, fallsSoon = 120'000, avoidsFor = 1'800'000;  // ms
+constexpr int drinksBelow = 35, startsFrom = 70;                                                      // % of life
+
+bool HasLess(const Player& player, int percent) { return player.Health() * 100 < player.MostHealth() * percent; }
+
+// ---------------------------------------------------------------- whom to fight
+
+bool IsFightingAlready(const Player& player, const Fighter& foe) {
+  return foe.id == player.alone.foe || foe.aim.target == player.id;
+}
+bool Avoids(const Player& player, const Monster& monster, int64_t now) {
+  const int64_t* until = player.alone.avoids.Find(monster.row->key);
+  return until && *until > now;
+}
+
+const Fighter* NearestFoe(const Player& player, bool isReady, int64_t now) {  // nullptr: none within range
+  const M::Vec2 here = player.At(now);
+  const bool isWar = player.place->map->type == PLACE_TYPE::GUILD_WAR;  // its statues stand far apart
+  float nearest = isWar ? Player::everywhere : player.autoRange;
+  const Fighter* foe = nullptr;
+  const auto look = [&](const Fighter& other, bool mayBegin) {
+    const float far = glm::distance(other.At(now), here);
+    if (far > nearest || !MayStrike(player, other)) return;
+    if ((isReady && mayBegin) || IsFightingAlready(player, other)) nearest = far, foe = &other;
+  };
+  for (auto& monster : player.place->monsters)
+    if (!monster->isGone) look(*monster, !Avoids(player, *monster, now));
+  for (auto& [id, other] : player.place->people)  // who has just come or risen is left alone, as by monsters
+    if (player.place->duel || now - other->arrived >= grace) look(*other, true);
+  return foe;
+}
+
+bool HealsInVain(const Player& player, const SkillAssetData& skill) {
+  return player.Health() >= player.MostHealth() &&
+         std::ranges::all_of(skill.skillEffectDataList, [](auto& effect) { return effect.action == "HP"; });
+}
+
+// With a skill that is left to this fight, if one is ready.
+void AimAt(const World& world, Player& player, const Fighter& foe, bool isChosen) {
+  player.aim = {.target = foe.id, .skill = "ATTACK", .again = isChosen};
+  const M::Vec2 way = foe.At(world.clock.Now()) - player.At(world.clock.Now());
+  static constexpr const char* sets[] = {"skill", "skill1", "skill2"};
+  const json::object& preset = player.Model("Preset");
+  for (auto& [slot, button] : preset.at(sets[preset.at("si").to_number<size_t>() % 3]).as_object()) {
+    const std::string key(button.at("id").as_string());
+    const auto skill = world.sheets.Find<SkillAssetData>(key);
+    const int level = player.LevelOf(key);
+    if (!skill || level < 0 || !button.at("on").as_bool() ||
+        ReadinessOf(world, player, *skill, level) != Readiness::READY)
+      continue;
+    if (skill->targetType == TARGET_TYPE::TARGET) return void(player.aim.skill = key);
+    if (!Reaches(*skill, way) || HealsInVain(player, *skill)) continue;
+    player.next = isChosen ? player.aim : Fighter::Aim{};
+    return void(player.aim = {.skill = key, .angle = std::atan2(way.y, way.x)});
+  }
+}
+
+// ---------------------------------------------------------------- how to last
+
+void Drink(World& world, Player& player) {
+  constexpr const char* potion = "POTION";
+  const int64_t now = world.clock.Now();
+  if (!HasLess(player, drinksBelow) || now - player.alone.drank < betweenPotions || !CountOf(player, potion)) return;
+  player.alone.drank = now;
+  Changes changes(world, player);
+  Pay(world, changes, {{potion, 1}});
+  Heal(world, changes, player.StatsAt(world.sheets, now).Whole("P_HP"));
+}
+
+void Rest(Player& player, bool isOn) {
+  if (std::exchange(player.alone.rests, isOn) == isOn) return;
+  Answer push;
+  push.Call("MainMenuControl.RestAuto", ListOf(isOn));
+  player.Push(push);
+}
+
+void End(Player& player, const char* word) {
+  player.autoRange = 0;
+  Answer push;
+  push.Call("MainMenuControl.EndAuto", ListOf(word));
+  player.Push(push);
+}
+
+// Not a boss, whom one tries again, nor when nobody else is left to fight here.
+void Avoid(Player& player, const Monster& striker, int64_t now) {
+  const auto isFair = [&](const std::unique_ptr<Monster>& monster) {
+    return monster->row->type != "BOSS" && !Avoids(player, *monster, now);
+  };
+  if (striker.row->type == "BOSS") return;
+  player.alone.avoids[striker.row->key] = now + avoidsFor;
+  if (std::ranges::none_of(player.place->monsters, isFair)) player.alone.avoids.clear();
+}
+
+}
+
+void FightAlone(World& world, Player& player) {
+  const int64_t now = world.clock.Now();
+  const bool lasts = !player.place->duel;  // that is over in a minute
+  if (lasts) Drink(world, player);
+  const Fighter* foe = player.aim.again ? FighterIn(*player.place, player.aim.target) : nullptr;
+  const bool isChosen = foe && MayStrike(player, *foe), isReady = !lasts || !HasLess(player, startsFrom);
+  if (!isChosen) foe = NearestFoe(player, isReady, now);
+  Rest(player, !foe && !isReady);
+  player.alone.foe = foe ? foe->id : "";
+  if (foe) AimAt(world, player, *foe, isChosen);
+}
+
+void FallAlone(World& world, Player& player, const Fighter& striker) {
+  const int64_t now = world.clock.Now();
+  const bool isSoonAgain = now - std::exchange(player.alone.fell, now) < fallsSoon;
+  player.alone.foe.clear();
+  if (!striker.IsPlayer()) Avoid(player, static_cast<const Monster&>(striker), now);
+  if (IsRun(*player.place)) return End(player, "");  // it is over, and says so itself
+  if (isSoonAgain && player.place->map->type != PLACE_TYPE::GUILD_WAR) End(player, "AUTO_FELL");
+}
+
+}

@@ -1,0 +1,98 @@
+// "Auto": whoever fights by himself can be left alone.
+#include <gtest/gtest.h>
+
+#include "server/economy/goods.h"
+#include "server/fights/death.h"
+#include "server/fights/monsters.h"
+#include "tests/server/servers.h"
+
+using namespace server;
+
+namespace {
+
+struct Alone : testing::Test {
+  Servers servers;
+  std::unique_ptr<Visitor> ben = servers.Join("u1");
+  Player& player = servers.Of("u1");
+
+  void Begin(const char* map) {
+    servers.Ask(*ben, "Place.Move", {map});
+    ASSERT_EQ(servers.Ask(*ben, "Mino.Auto", {true, 100}), "OK");
+  }
+  void Pass(int64_t ms) { servers.game->Advance(ms), servers.Run(); }
+  void Wound(double left) { player.Character()["hp"] = static_cast<int>(player.MostHealth() * left); }
+  void Fall(const Monster& striker) {
+    player.Character()["hp"] = 0;
+    server::Fall(servers.game->TheWorld(), player, striker);
+  }
+  Monster& The(std::string_view kind) {
+    return **std::ranges::find(player.place->monsters, kind, [](auto& monster) { return monster->row->key; });
+  }
+  std::string Foe() {
+    const json::value* spot = player.place->spots.if_contains(player.aim.target);
+    return spot ? TextIn(spot->as_object(), "key") : "";
+  }
+  std::string Told() {  // the last word on how it fares
+    std::string last;
+    for (auto& frame : ben->heard)
+      if (auto* calls = frame.at("b").as_object().if_contains("invoke"))
+        for (auto& call : calls->as_array())
+          if (const std::string key(call.at("key").as_string()); key.ends_with("Auto"))
+            last = key.substr(key.find('.') + 1) + " " + json::serialize(call.at("args").at(0));
+    return last;
+  }
+};
+
+}
+
+TEST_F(Alone, RestsBeforeTheNextFightAndDrinks) {
+  player.Model("InventoryData").at("data").as_object()["POTION"] = 5;
+  Wound(0.69);
+  Begin("ISLAND"), Pass(200);
+  EXPECT_EQ(Foe(), "");
+  EXPECT_EQ(Told(), "RestAuto true");
+  The("SLIME").aim = {.target = "u1", .skill = "BITE", .again = true};
+  Pass(200);
+  EXPECT_EQ(Foe(), "SLIME") << "whoever comes to him is fought";
+  EXPECT_EQ(Told(), "RestAuto false");
+
+  Wound(0.34);
+  const int health = player.Health();
+  Pass(200);
+  EXPECT_GT(player.Health(), health);
+  EXPECT_EQ(CountOf(player, "POTION"), 4);
+  Wound(0.2), Pass(9000);
+  EXPECT_EQ(CountOf(player, "POTION"), 4) << "one in ten seconds";
+  Wound(0.2), Pass(1000);
+  EXPECT_EQ(CountOf(player, "POTION"), 3);
+}
+
+TEST_F(Alone, GoesOnAfterAFallAndAvoidsWhatFelledHim) {
+  Begin("FOREST_1");
+  Fall(The("SLIME_RED"));
+  EXPECT_EQ(servers.Ask(*ben, "Mino.Auto", {true, 100}), "OK") << "he may be told so while he lies";
+  for (auto& monster : player.place->monsters) monster->isGone = monster->row->key == "WOLF";
+  Pass(6000);
+  ASSERT_FALSE(player.IsDead());
+  Wound(1);
+  player.Stand(M::Vec2(The("SLIME_RED").info.pos) + M::Vec2(3, 0));
+  Pass(200);
+  EXPECT_EQ(Foe(), "MOSSBACK");
+  Pass(120'000);
+  Fall(The("MOSSBACK"));
+  EXPECT_GT(player.autoRange, 0) << "that was a while ago";
+  Pass(30'000);
+  Fall(The("WOLF"));
+  EXPECT_EQ(player.autoRange, 0);
+  servers.Run();
+  EXPECT_EQ(Told(), "EndAuto \"AUTO_FELL\"");
+}
+
+TEST_F(Alone, StrikesOnWhereNobodyElseLives) {
+  Begin("ISLAND");
+  Fall(The("SLIME"));
+  Pass(6000);
+  Wound(1);
+  Pass(200);
+  EXPECT_EQ(Foe(), "SLIME");
+}
