@@ -15,6 +15,7 @@
 #include "game/items/forge/inventory_restore_ui.h"
 #include "game/items/forge/item_merge_ui.h"
 #include "game/items/info/ability_cells.h"
+#include "game/items/info/gear_change.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/info/item_information.h"
 #include "game/items/info/item_panels.h"
@@ -33,6 +34,7 @@
 #include "game/items/motion/rigidbody_item.h"
 #include "game/progress/reward/reward_item_ui.h"
 #include "game/world/needs.h"
+#include "lib/core/util/utils.h"
 #include "lib/ui/mui_manager.h"
 
 namespace {
@@ -52,7 +54,7 @@ void RegisterItems() {
   Register<ItemMaterialUI, ValueCheakUI, CompareValueUI, KeyValueItemUI, KeyValueInfoUI, ItemConnect, ItemSlot>();
   Register<InvenItemScrollUI, ScrollItemContainerUI, InventorySeperatorUI>();
   Register<ItemAbilityCell, AbilityCell, PlateAbilityCell, ItemAbilityLargeCell, ItemAbilityLockCell>();
-  Register<ItemAbilityAdditionUI, AbillityCompareItemUI>();
+  Register<ItemAbilityAdditionUI, AbillityCompareItemUI, GearChange>();
   Register<ItemPopup, ItemViewPopup, ItemUseInfoPopup, ItemEquipInfoPopup, ItemInfoPopup, ItemCharmInfoPopup>();
   Register<ItemInformation, ItemDescriptionCell, ItemSourceCell, ItemSourcePopup, SourceItemUI>();
   Register<ItemUsePopup, FoodListItemUI, ItemSelectPopupUI, ItemSelectItemUI, ItemSelectSliderUI>();
@@ -64,4 +66,5 @@ void RegisterItems() {
   CraftUI::Register();
   Register<InvenItem, RigidbodyItem, ItemSignboard, ItemMotionUI, AddItemResultUI, GameItemCounter>();
   WorldNeeds::pickItem = &PickItem;
+  MUtils::AddOnlyOne(InventoryControl::OnNewThing, {&GearChange::TellOfBetter});
 }

@@ -50,7 +50,9 @@ void ExchangeBuyCell::ShowItem(const TradeView& view) {
   invenItemData = view.item;
   itemCell->SetData(view.item, InventoryItemCell::INFO);
   tf_name->text = view.name;
-  TradeView::Write(tf_ability, view.ability), TradeView::Write(tf_enchant, view.enchant);
+  const bool isGear = !view.ability.empty() && change->SetData(*view.item);
+  change->object->SetActive(isGear);
+  TradeView::Write(tf_ability, isGear ? "" : view.ability), TradeView::Write(tf_enchant, view.enchant);
 }
 void ExchangeBuyCell::SetData(const Ptr<InvenItemData>& item, const Ptr<TradeInfoData>& info,
                               Lease<ExchangeBuyUI> browser) {

@@ -3,6 +3,7 @@
 #include "game/economy/exchange/trade_control.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/cells/item_material_ui.h"
+#include "game/items/info/gear_change.h"
 
 class ExchangeBuyUI;
 
@@ -11,6 +12,7 @@ class ExchangeBuyCell : public MUIItem {
   enum MODE { TRADE_INFO, TRADE } mode = TRADE_INFO;  // a row of the catalogue; a listing
   Ref<InventoryItemCell> itemCell;
   Ref<Text> tf_name, tf_ability, tf_enchant, tf_cost, tf_count;
+  Ref<GearChange> change;  // in place of what a piece of gear gives
   Ref<Object> dim;
   Ptr<InvenItemData> invenItemData;
   Ptr<TradeInfoData> tradeInfoData;
@@ -21,7 +23,7 @@ class ExchangeBuyCell : public MUIItem {
   void Refresh(), OnClickCell();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   void OnRecycle() override;
-  FIELDS(ExchangeBuyCell, MUIItem, itemCell, tf_name, tf_ability, tf_enchant, tf_cost, tf_count, dim)
+  FIELDS(ExchangeBuyCell, MUIItem, itemCell, tf_name, tf_ability, tf_enchant, tf_cost, tf_count, change, dim)
   METHODS(ExchangeBuyCell, OnClickCell)
 
  private:

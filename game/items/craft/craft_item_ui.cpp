@@ -105,6 +105,7 @@ void CraftItemUI::FillGoods(const Ptr<RecipeAssetData>& recipe) {
 }
 void CraftItemUI::RefreshGoodsCount() {
   for (auto& cell : _goods) cell->SetCount(_count);
+  bt_craft->sprite = Refusal().empty() ? "key" : "soft";
   RefreshSelectedRecipeInfo();
 }
 void CraftItemUI::OnSwapHandler(Lease<CraftGoodsCell>) { SetCount(std::min(_count, MaxCount())); }
@@ -133,6 +134,7 @@ void CraftItemUI::RefreshSelectedRecipeInfo() {  // a finger on what stays keeps
   tf_category->text = MLocaleManager::Get("TAG_" + _recipe->category);
   resultItemCell->SetData(_recipe->enrollEvent.front());
   tf_name->text = ItemInfoControl::GetItemName(*resultItemCell->invenItemData());
+  change->object->SetActive(change->SetData(*resultItemCell->invenItemData()));
   tf_count->text = std::to_string(_count);
   tf_percent->text = tf_percent2->text = NumberText(isBought ? Percent() : _recipe->fixP, "N0") + "%";
 }
@@ -179,11 +181,14 @@ void CraftItemUI::OnClickPercentMinus() { OnClickCountMinus(); }
 
 // ---------------------------------------------------------------- making it
 
+std::string CraftItemUI::Refusal() const {
+  if (!std::ranges::all_of(_goods, [](auto& cell) { return cell->IsEnable(); })) return "NOT_ENOUGH_MATERIAL";
+  const bool isWithin = !_recipe || CraftControl::IsWithinLimit(*_recipe, _recipe->percent.empty() ? _count : 1);
+  return isWithin ? "" : "OUT_OF_LIMIT";
+}
 void CraftItemUI::OnClickCraft() {
   if (!_recipes.Chosen() || _craftTweener) return;
-  for (auto& cell : _goods)
-    if (!cell->IsEnable()) return Toast("NOT_ENOUGH_MATERIAL");
-  if (!CraftControl::IsWithinLimit(*_recipe, _recipe->percent.empty() ? _count : 1)) return Toast("OUT_OF_LIMIT");
+  if (const std::string refusal = Refusal(); !refusal.empty()) return Toast(refusal);
   TutorialControl::ShowCurtain();
   stopGO->SetActive(true);
   _craftTweener =

@@ -4,6 +4,7 @@
 #include "engine/base/value.h"
 #include "game/game.h"
 #include "game/items/craft/craft_cells.h"
+#include "game/items/info/gear_change.h"
 #include "lib/net/answer.h"
 #include "lib/ui/widgets/cells.h"
 
@@ -14,7 +15,8 @@ class CraftItemUI : public MUIItem {
   Ref<Text> tf_category, tf_name, tf_timeLimit, tf_countLimit, tf_percent, tf_percent2, tf_count;
   Ref<Object> TimeLimitGO, CountLimitGO, warningGO, percentGO, countGO, stopGO;
   Ref<InventoryItemCell> resultItemCell;
-  Ref<Image> processGauge;
+  Ref<Image> processGauge, bt_craft;
+  Ref<GearChange> change;
   std::string successEffect, failEffect;  // templates
 
   void SetData(const std::string& craftType);
@@ -31,7 +33,7 @@ class CraftItemUI : public MUIItem {
   void Activated() override, Deactivated() override;
   FIELDS(CraftItemUI, MUIItem, recipeContainer, goodsContainer, effectContainer, tf_category, tf_name, tf_timeLimit,
          tf_countLimit, tf_percent, tf_percent2, tf_count, TimeLimitGO, CountLimitGO, warningGO, percentGO, countGO,
-         stopGO, resultItemCell, processGauge, successEffect, failEffect)
+         stopGO, resultItemCell, processGauge, bt_craft, change, successEffect, failEffect)
   METHODS(CraftItemUI, OnClickCountPlus, OnClickCountMinus, OnClickCountMin, OnClickCountMax, OnClickPercentPlus,
           OnClickPercentMinus, OnClickCraft, OnClickStop)
 
@@ -43,6 +45,7 @@ class CraftItemUI : public MUIItem {
   std::string Limit() const;  // the mission that counts what is made
   int MaxCount() const;
   float Percent() const;
+  std::string Refusal() const;  // why it can't be made now; empty: it can
 
   std::string _craftType;
   Cells<CraftRecipeCell> _recipes;

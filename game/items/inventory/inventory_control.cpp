@@ -19,6 +19,7 @@ using Control = InventoryControl;
 constinit Control::Index Control::invenItemDataDic;
 constinit Dict<std::string, Ptr<InvenItemData>> Control::savedInvenItemDataDic;
 constinit Event<> Control::OnEquipedChanged;
+constinit Event<const InvenItemData&> Control::OnNewThing;
 
 namespace {
 
@@ -117,6 +118,7 @@ void Control::AddClassification(const Ptr<ChangeableItemData>& record) {
   EffectValueBuildControl::BuildChangeableItemEffect(*DataControl::MyMinoData, *record);
   row->value = 1;
   row->Refresh();
+  if (isNew && !isReset) OnNewThing(*row);
 }
 
 void Control::RemoveClassification(const std::string& key, const std::string& id) {

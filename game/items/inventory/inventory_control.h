@@ -20,6 +20,7 @@ class InventoryControl {
   static Index invenItemDataDic;
   static Dict<std::string, Ptr<InvenItemData>> savedInvenItemDataDic;  // rows that aren't listed, by key or id
   static Event<> OnEquipedChanged;
+  static Event<const InvenItemData&> OnNewThing;  // a single one, which I didn't have before
 
   static void Init();
   static void Dispose() {}

@@ -154,6 +154,9 @@ TEST_F(Crafting, FollowsWhatIOwn) {
   EXPECT_TRUE(canMake(0) && canMake(1));
   DataControl::MyLoadData->inventoryData->SetDictionaryData("data", {{"WOOD", RefreshableData<>::NULL_OBJECT()}});
   EXPECT_TRUE(canMake(0)) << "of gold";
+  EXPECT_EQ(page->bt_craft->sprite, "key");
+  Driver::Tap("swapGO");
+  EXPECT_EQ(page->bt_craft->sprite, "soft") << "there is no wood";
   EXPECT_FALSE(canMake(1));
   page->Close();
 }

@@ -220,6 +220,7 @@ TEST_F(Bag, GrantsTheSkillsOfAWand) {
 
 TEST_F(Bag, LosesAtOnceWhatIsTaken) {
   Stacks(R"({"WOOD":5,"HERB":3})"), Gear("i1", "CHAIR"), Gear("i2", "SWORD");
+  logged.clear();  // this sword has no name
   InventoryControl::RemoveItems({{"WOOD", 2}, {"HERB", 3}});
   EXPECT_EQ(InventoryControl::GetInvenItemData("WOOD")->value, 3);
   EXPECT_THAT(Listed("ITEM"), IsEmpty());

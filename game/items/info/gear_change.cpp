@@ -1,0 +1,79 @@
+#include "game/items/info/gear_change.h"
+
+#include "game/data/effects/effect_value.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/sheets/asset_items.h"
+#include "game/data/sheets/grade.h"
+#include "game/items/info/item_info_control.h"
+#include "game/items/inventory/equip_control.h"
+#include "lib/app/locale_manager.h"
+#include "lib/core/util/format.h"
+#include "lib/ui/popups.h"
+
+namespace {
+
+constexpr const char *IS = "\u00A0", *TO = "\u00A0→\u00A0";  // a line ends between two stats, not within one
+
+struct Change {  // of one stat
+  EffectValueData now, then;
+};
+
+// Of two rings the weaker one makes room.
+Ptr<InvenItemData> WornInPlaceOf(const ItemAssetData& item) {
+  if (item.type != "RING") return EquipControl::GetEquipedItemData(item.type);
+  const auto one = EquipControl::GetEquipedItemData("RING1"), other = EquipControl::GetEquipedItemData("RING2");
+  const auto worth = [](auto& ring) {
+    return std::pair(GradeNamed(ring->itemAssetData()->grade), ring->changeableItemData->lv);
+  };
+  return !one || !other ? nullptr : worth(one) < worth(other) ? one : other;
+}
+
+List<Change> ChangesBy(const InvenItemData& piece) {
+  List<Change> changes;
+  const auto& item = piece.itemAssetData();
+  if (!item || piece.itemType != ITEM_SAVE_TYPE::EQUIP) return changes;
+  const auto add = [&](const Ptr<ChangeableItemData>& gear, EffectValueData Change::* side) {
+    for (auto& [stat, effects] : gear->GetEffectDataMap())
+      for (const EffectValueData& effect : effects) {
+        auto change = std::ranges::find_if(
+            changes, [&](auto& one) { return one.now.type == effect.type && one.now.method == effect.method; });
+        if (change == changes.end()) {
+          EffectValueData none = effect;
+          none.value = effect.method == EFFECT_METHOD::ADD ? 0 : 1;
+          change = changes.insert(changes.end(), {none, none});
+        }
+        ((*change).*side).value += effect.value - (effect.method == EFFECT_METHOD::ADD ? 0 : 1);
+      }
+  };
+  add(piece.changeableItemData, &Change::then);
+  if (const auto worn = WornInPlaceOf(*item)) add(worn->changeableItemData, &Change::now);
+  return changes;
+}
+
+bool Any(const List<Change>& changes, bool isBetter) {
+  return std::ranges::any_of(changes, [&](auto& change) {
+    return isBetter ? change.then.value > change.now.value : change.then.value < change.now.value;
+  });
+}
+
+}
+
+void GearChange::Created() { mixedColor = text->color; }
+bool GearChange::SetData(const InvenItemData& piece) {
+  const auto changes = ChangesBy(piece);
+  const bool isBetter = Any(changes, true), isWorse = Any(changes, false);
+  text->text.clear();
+  for (auto& [now, then] : changes) {
+    const AbilityLine before = ItemInfoControl::GetAbility(now);
+    const std::string after = ItemInfoControl::GetAbility(then).value;
+    text->text += (text->text.empty() ? "" : "  ") + before.description + IS + before.value + TO + after;
+  }
+  text->color = isBetter == isWorse ? mixedColor : isBetter ? betterColor : worseColor;
+  return !changes.empty();
+}
+
+void GearChange::TellOfBetter(const InvenItemData& piece) {
+  const auto changes = ChangesBy(piece);
+  if (Any(changes, true) && !Any(changes, false))
+    DisappearAlertUI::Create(Format(MLocaleManager::Get("BETTER_GEAR"), ItemInfoControl::GetItemName(piece)));
+}
