@@ -9,8 +9,7 @@
 // Faults for tests, by POST with the owner's word: /.peer/drop cuts every stream; /.peer/revoke ends every
 // stream's token; /.peer/fail {"path":"/account","method":"GET","status":503,"count":1}; "status":0 cuts the connection.
 'use strict';
-const http = require('http'), fs = require('fs'), { claimsOf, isOwner } = require('./owner');
-const arg = (name, other) => { const i = process.argv.indexOf('--' + name); return i < 0 ? other : process.argv[i + 1]; };
+const http = require('http'), fs = require('fs'), { arg, claimsOf, isOwner } = require('./peer');
 const load = (file) => (file ? JSON.parse(fs.readFileSync(file, 'utf8')) : {});
 const keep = arg('keep'), written = keep && fs.existsSync(keep) ? loadKept() : {}; // by database and path
 const seed = load(arg('seed')), rules = load(arg('rules')), databases = new Map(), streams = new Set();

@@ -7,7 +7,7 @@
 // others, for each one's optional parameters, and for each before it is called, would cost several seconds at every start.
 'use strict';
 const fs = require('fs'), http = require('http'), { scryptSync } = require('crypto'), jwt = require('jsonwebtoken');
-const { word, seal, isSealed, claimsOf, isOwner } = require('./owner');
+const { arg, word, seal, isSealed, claimsOf, isOwner } = require('./peer');
 const api = require('exegesis-express'), { middleware } = api;
 api.middleware = (spec, options) => middleware(spec, { ...options, lazyCompileValidationSchemas: true });
 const { createApp } = require('firebase-tools/lib/emulator/auth/server');
@@ -15,7 +15,6 @@ const { paths } = require('firebase-tools/lib/emulator/auth/apiSpec').default;
 const { accounts } = require('firebase-tools/lib/emulator/auth/operations').authOperations.identitytoolkit;
 const { AgentProjectState, decodeRefreshToken, encodeRefreshToken } = require('firebase-tools/lib/emulator/auth/state');
 const { assert } = require('firebase-tools/lib/emulator/auth/errors');
-const arg = (name, other) => { const i = process.argv.indexOf('--' + name); return i < 0 ? other : process.argv[i + 1]; };
 const needed = /\/accounts:(batchCreate|createAuthUri|delete|lookup|signInWith(CustomToken|Idp|Password)|signUp|update)$|^\/v1\/token$/;
 
 for (const path of Object.keys(paths)) {
