@@ -122,8 +122,10 @@ TEST_F(Skills, CanBeLeftToTheHeroAndSoCanBlows) {
   EXPECT_EQ(evening.Server().Count("Mino.UseSkillWithTarget"), 0) << "who holds it doesn't use it";
 
   server::Monster& slime = *evening.Me().place->monsters[0];
-  TapOn("gameActionUI/bt_CA");
-  ASSERT_TRUE(UntilShown("gameActionUI/CAEffect"));
+  for (const bool isOn : {false, true}) {  // at first it is
+    TapOn("gameActionUI/bt_CA");
+    ASSERT_TRUE(isOn ? UntilShown("gameActionUI/CAEffect") : UntilGone("gameActionUI/CAEffect"));
+  }
   evening.Me().Stand(Vec2(slime.info.pos) - Vec2(2, 0));
   MinoControl::MyMino()->Warp({slime.info.pos.x - 2, 0, slime.info.pos.y});
   slime.aim = {.target = evening.Me().id, .skill = "BITE", .again = true};
