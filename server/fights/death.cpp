@@ -70,7 +70,8 @@ void Fall(World& world, Player& player, const Fighter& striker) {
 
 void Wake(Player& player, const World& world, Answer* toldIn) {
   if (!player.IsDead()) return;
-  const double share = world.sheets.Share<double>("REVIVAL_HP");
+  constexpr int grown = 5;  // whoever is new rises well, or would fall to the next foe at once
+  const double share = player.Level() < grown ? 1 : world.sheets.Share<double>("REVIVAL_HP");
   json::object& character = player.Character();
   character["state"] = Fighter::idle;
   EndStates(world, player);

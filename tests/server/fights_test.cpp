@@ -145,8 +145,9 @@ TEST_F(Fights, WhoFallsLosesSomethingAndRisesAtTheStart) {
   EXPECT_FALSE(player.IsDead());
   EXPECT_TRUE(Heard(*ben, "REVIVAL_DIRECT u1"));
   EXPECT_EQ(player.At(Game().TheWorld().clock.Now()), player.place->Start());
-  EXPECT_GE(player.Health(), player.MostHealth() / 2);
+  EXPECT_EQ(player.Health(), player.MostHealth()) << "as all who are new";
 
+  player.Mino()["level"] = 5;
   PutAt("u1", M::Vec2(wolf.info.pos) + M::Vec2(-2, 0));
   Changes(Game().TheWorld(), player).Field("MinoData", "exp", 0);
   const float speed = player.Speed();
@@ -161,6 +162,7 @@ TEST_F(Fights, WhoFallsLosesSomethingAndRisesAtTheStart) {
   EXPECT_EQ(RecordsIn(*ben).back(), "RIVIVAL u1");
   EXPECT_EQ(player.Speed(), speed) << "haste ends with its hero";
   EXPECT_FALSE(player.IsDead());
+  EXPECT_NEAR(player.Health(), player.MostHealth() / 2, 5);
 }
 
 TEST_F(Fights, AtTheLastLevelOneLosesAShareOfWhatWasGainedThere) {
