@@ -14,4 +14,5 @@ struct Shore : Component {
 
  private:
   float Room() const;
+  float room = 0;
 };
