@@ -41,7 +41,7 @@ constinit Lease<Mino> MinoControl::_myMino;
 namespace {
 
 constinit int uncelebrated = 0;  // the newest level, which waits for a free moment
-constinit int celebrated = 0;    // the one before it
+constinit int celebrated = 0;    // the one before all that wait
 
 }
 

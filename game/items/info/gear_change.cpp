@@ -37,12 +37,12 @@ List<Change> ChangesBy(const InvenItemData& piece) {
       for (const EffectValueData& effect : effects) {
         auto change = std::ranges::find_if(
             changes, [&](auto& one) { return one.now.type == effect.type && one.now.method == effect.method; });
+        const float nothing = effect.method == EFFECT_METHOD::ADD ? 0 : 1;
         if (change == changes.end()) {
-          EffectValueData none = effect;
-          none.value = effect.method == EFFECT_METHOD::ADD ? 0 : 1;
-          change = changes.insert(changes.end(), {none, none});
+          change = changes.insert(changes.end(), {effect, effect});
+          (*change).now.value = (*change).then.value = nothing;
         }
-        ((*change).*side).value += effect.value - (effect.method == EFFECT_METHOD::ADD ? 0 : 1);
+        ((*change).*side).value += effect.value - nothing;
       }
   };
   add(piece.changeableItemData, &Change::then);
@@ -50,10 +50,11 @@ List<Change> ChangesBy(const InvenItemData& piece) {
   return changes;
 }
 
-bool Any(const List<Change>& changes, bool isBetter) {
-  return std::ranges::any_of(changes, [&](auto& change) {
-    return isBetter ? change.then.value > change.now.value : change.then.value < change.now.value;
-  });
+bool IsBetter(const List<Change>& changes) {  // somewhere; it may be worse elsewhere
+  return std::ranges::any_of(changes, [](auto& change) { return change.then.value > change.now.value; });
+}
+bool IsWorse(const List<Change>& changes) {
+  return std::ranges::any_of(changes, [](auto& change) { return change.then.value < change.now.value; });
 }
 
 }
@@ -61,19 +62,19 @@ bool Any(const List<Change>& changes, bool isBetter) {
 void GearChange::Created() { mixedColor = text->color; }
 bool GearChange::SetData(const InvenItemData& piece) {
   const auto changes = ChangesBy(piece);
-  const bool isBetter = Any(changes, true), isWorse = Any(changes, false);
+  const bool isBetter = IsBetter(changes);
   text->text.clear();
   for (auto& [now, then] : changes) {
     const AbilityLine before = ItemInfoControl::GetAbility(now);
     const std::string after = ItemInfoControl::GetAbility(then).value;
     text->text += (text->text.empty() ? "" : "  ") + before.description + IS + before.value + TO + after;
   }
-  text->color = isBetter == isWorse ? mixedColor : isBetter ? betterColor : worseColor;
+  text->color = isBetter == IsWorse(changes) ? mixedColor : isBetter ? betterColor : worseColor;
   return !changes.empty();
 }
 
 void GearChange::TellOfBetter(const InvenItemData& piece) {
   const auto changes = ChangesBy(piece);
-  if (Any(changes, true) && !Any(changes, false))
+  if (IsBetter(changes) && !IsWorse(changes))
     DisappearAlertUI::Create(Format(MLocaleManager::Get("BETTER_GEAR"), ItemInfoControl::GetItemName(piece)));
 }
