@@ -11,7 +11,7 @@ namespace server {
 namespace {
 
 constexpr int64_t betweenRanks = 1000;
-constexpr int goldOfFirst = 500, crystalsForLastBlow = 5;
+constexpr int goldOfFirst = 500, crystalsForLastBlow = 1;
 
 void TellRanks(World& world, const std::string& placeID) {
   auto* found = world.places.Find(placeID);

@@ -229,7 +229,7 @@ void Career::Dress() {
   Ask("Item.Equips", {worn});
 }
 void Career::Forge() {  // as long as nothing breaks
-  constexpr int safe = 5, forRings = 15;
+  constexpr int safe = 6, forRings = 15;
   for (const char* slot : {"WEAPON", "ARMOR", "HELMET", "RING1", "RING2"})
     if (const json::value* id = Worn().if_contains(slot)) {
       const std::string thing(id->as_string());

@@ -260,7 +260,7 @@ TEST_F(Guilds, TellTheirOwnStoryAndShareABoss) {
   strike(*ben, 5000);
   EXPECT_TRUE(Heard(*ann, "BOSS_REWARD"));
   EXPECT_GE(CountOf(servers.Of("ann"), "GOLD"), gold + 500);
-  EXPECT_EQ(CountOf(servers.Of("ben"), "CASH"), cash + 5) << "the last blow";
+  EXPECT_EQ(CountOf(servers.Of("ben"), "CASH"), cash + 1) << "the last blow";
 }
 
 TEST_F(Guilds, VoteOutAMasterWhoStaysAway) {

@@ -44,7 +44,7 @@ void Become(Player& player, const Hero& hero, const World& world) {
 }
 
 // Other luck or a small change moves each of these by a few minutes. Who misses one has changed the game.
-TEST(Hour, ByHourTheStoryLeadsToTheLastLevel) {
+TEST(Hour, ByHourTheStoryLeadsToLevelTwenty) {
   Career career;
   const auto minute = [&](int level) { return career.levels.Has(level) ? career.levels.At(level) : INT_MAX; };
   for (const int hours : {1, 3}) {
