@@ -197,7 +197,7 @@ TEST_F(Doors, AskForAName) {
   const struct {
     const char *name, *refusal;
   } refused[] = {
-      {"", "Write something first."}, {"Mía", "This letter is not allowed: [í]"}, {"Mia", "This name is taken."}};
+      {"", "Write something first."}, {"Miя", "This letter is not allowed: [я]"}, {"Mia", "This name is taken."}};
   for (auto& [name, refusal] : refused) {
     Driver::Write("NickNameUI/if_nickname", name);
     Tap("NickNameUI/bt_ok");
