@@ -2,6 +2,7 @@
 
 #include "engine/sound/sound.h"
 #include "game/data/data_control.h"
+#include "game/data/effects/effect_value.h"
 #include "game/data/records/inventory_data.h"
 #include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_items.h"
@@ -33,12 +34,15 @@ Ptr<InvenItemData> EquipControl::GetEquipedItemData(const MinoData& mino, const 
   return id ? InventoryControl::GetInvenItemDataWithID(*id) : nullptr;
 }
 Dict<std::string, InventoryControl::Rows> EquipControl::GetTopEquipItemList() {
-  using Worth = std::pair<GRADE, int>;                                                   // grade and level
+  using Worth = std::tuple<GRADE, float, int>;                                           // grade, what it gives, level
   Dict<std::string, std::multimap<Worth, Ptr<InvenItemData>, std::greater<Worth>>> all;  // equal ones as in the bag
   if (const auto* rows = InventoryControl::invenItemDataDic.Find("EQUIP"))
     for (auto& row : *rows) {
       const ItemAssetData& item = *row->itemAssetData();
-      all[item.type].emplace(Worth(GradeNamed(item.grade), row->changeableItemData->lv), row);
+      float gives = 0;
+      for (auto& [stat, effects] : row->changeableItemData->GetEffectDataMap())
+        for (auto& effect : effects) gives += effect.value;
+      all[item.type].emplace(Worth(GradeNamed(item.grade), gives, row->changeableItemData->lv), row);
     }
   Dict<std::string, InventoryControl::Rows> byType;
   for (auto& [type, rows] : all)
