@@ -102,12 +102,24 @@ M::Vec2 Place::Start(const std::string& side) const {
     if (!monster->isGone && monster->Side() == side) return M::Vec2(monster->info.pos) + beside;
   return Start();
 }
-M::Vec2 Place::Arrival(const std::string& side) const {
+M::Vec2 Place::Start(const std::string& side, size_t others) const {
   constexpr float goldenAngle = 2.4f, apart = 2.6f, inFront = -2.2f;  // the ways there come from the south
   const M::Vec2 start = Start(side);
-  if (people.empty()) return start;
-  const float angle = inFront + goldenAngle * static_cast<float>(people.size() - 1);
+  if (!others) return start;
+  const float angle = inFront + goldenAngle * static_cast<float>(others - 1);
   return Clamp(start + apart * M::Vec2(std::cos(angle), std::sin(angle)));
+}
+M::Vec2 Place::FreeStart(const Player& player, int64_t now) const {
+  constexpr float room = 1;
+  M::Vec2 start;
+  for (size_t others = 0; others < people.size(); ++others) {
+    start = Start(player.Side(), others);
+    const auto isThere = [&](auto& other) {
+      return other.second != &player && glm::distance(other.second->At(now), start) < room;
+    };
+    if (std::ranges::none_of(people, isThere)) break;
+  }
+  return start;
 }
 M::Vec2 Place::Beside(M::Vec2 point) const { return Clamp(point + M::Vec2(1.4f, -0.2f)); }
 M::Vec2 Place::Clamp(M::Vec2 point) const {

@@ -32,9 +32,10 @@ struct Place {
   ~Place();
   json::object Data() const;  // the client's "PlaceData"
   M::Vec2 Start() const, Clamp(M::Vec2) const;
-  M::Vec2 Beside(M::Vec2) const;                   // where one puts down what one carries, or one would stand in it
-  M::Vec2 Start(const std::string& side) const;    // in a war beside the own statue, for the enemy waits elsewhere
-  M::Vec2 Arrival(const std::string& side) const;  // beside the others, who may still stand there
+  M::Vec2 Beside(M::Vec2) const;                 // where one puts down what one carries, or one would stand in it
+  M::Vec2 Start(const std::string& side) const;  // in a war beside the own statue, for the enemy waits elsewhere
+  M::Vec2 Start(const std::string& side, size_t others) const;  // beside so many who may stand there
+  M::Vec2 FreeStart(const Player&, int64_t now) const;          // beside those who do
   bool IsOfGuild() const;
   json::object SpotRecord(const std::string& id) const;  // tells clients how it is now, or that it is gone
   json::object MakeSpot(const std::string& id, const SpotInfoData&, const Sheets&) const;

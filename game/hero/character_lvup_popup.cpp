@@ -11,16 +11,16 @@
 
 void CharacterLvupPopup::Open(int before, int level) {
   auto popup = MUIManager::ShowPopup<CharacterLvupPopup>();
-  if (popup) popup->SetData(level), popup->ShowNews(MenuPopup::Announce(before, level));
+  if (popup) popup->SetData(before, level), popup->ShowNews(MenuPopup::Announce(before, level));
 }
 
-void CharacterLvupPopup::SetData(int level) {
+void CharacterLvupPopup::SetData(int from, int level) {
   tf_level->text = std::to_string(level);
   hero->Cheer();
   MUtilTransform::RecycleAllChildTransform(abilityContainer);
   const auto row = MinoAssetData::GetData(std::to_string(level));
   if (!row) return;
-  const auto before = MinoAssetData::GetDataWithoutError(std::to_string(level - 1));
+  const auto before = MinoAssetData::GetDataWithoutError(std::to_string(from));
   const std::pair<const char*, int MinoAssetData::*> stats[] = {{"MAX_HP", &MinoAssetData::maxHP},
                                                                 {"MAX_MP", &MinoAssetData::maxMP},
                                                                 {"ATTACK", &MinoAssetData::attack},

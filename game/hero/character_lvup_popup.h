@@ -7,7 +7,8 @@ struct CharacterLvupPopup : MUIItem {
   Ref<Object> abilityContainer;
   Ref<ModelViewerUI> hero;
   static void Open(int before, int level);
-  void SetData(int level), ShowNews(const std::string& pages);  // that the menu has from now on
+  void SetData(int from, int level);        // several may have waited for their turn
+  void ShowNews(const std::string& pages);  // that the menu has from now on
   FIELDS(CharacterLvupPopup, MUIItem, tf_level, tf_news, abilityContainer, hero)
   METHODS(CharacterLvupPopup, Open)
 };

@@ -84,9 +84,9 @@ void Wake(Player& player, const World& world, Answer* toldIn) {
 void Rise(World& world, Player& player) {
   if (!player.IsDead() || player.place->duel) return;
   Wake(player, world);
-  const M::Vec2 start = player.place->Start(player.Side());
-  player.Stand(start);
   player.arrived = world.clock.Now();
+  const M::Vec2 start = player.place->FreeStart(player, player.arrived);
+  player.Stand(start);
   const json::array there{json::array{start.x, start.y}, json::array{start.x, start.y}};
   world.Tell(*player.place,
              {json::object{{"type", "MF"}, {"sender", player.id}, {"data", {{"value", ListOf(there[0])}}}},

@@ -77,6 +77,10 @@ TEST_F(Bag, IsWornDrunkAndOpened) {
   evening.Picture("bag_ring");
   Tap("ItemEquipInfoPopup/bt_unequip");
   EXPECT_TRUE(Driver::Until([] { return EquipControl::GetEquipedType("i3").empty(); }, 10)) << "the second of two";
+  ASSERT_TRUE(UntilShown("ItemEquipInfoPopup/bt_equip"));
+  Driver::Tap("ItemEquipInfoPopup/bt_equip");
+  Driver::Frames(60);
+  EXPECT_EQ(EquipControl::GetEquipedType("i3"), "") << "a quick second tap doesn't mean what has just appeared";
 
   NameCells();
   EXPECT_TRUE(Driver::Shown("itemContainer/POTION/alarmGO"));

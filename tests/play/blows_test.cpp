@@ -9,7 +9,9 @@
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/account/user_control.h"
 #include "lib/core/model_control.h"
+#include "lib/core/util/calendar.h"
 #include "lib/net/records/record_player.h"
+#include "server/happened.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -66,6 +68,17 @@ TEST(Blows, AreSeenByWhomeverTheyHit) {
   evening.Picture("deaths");
   ModelControl::UpdateDictionary("LoadData", "dead", {{"1767225700000", {{"from", "WOLF"}, {"exp", 9}}}});
   EXPECT_TRUE(Driver::Until([] { return Object::All<DeadCell>().size() == 2; }, 1)) << "also while one looks";
+  const auto costs = [](const std::string& price) {
+    return Driver::Until([&] { return Driver::Text("DeadCell/tf_cost") == price; }, 5);
+  };
+  Driver::Frames(40);
+  const std::string free = Driver::Text("DeadCell/tf_cost");
+  server::World& world = evening.Server().TheWorld();
+  if (server::Changes changes(world, evening.Me()); true) server::CountMission(world, changes, "D_DEAD_RESTORE", 3);
+  TapOn("DeadCell/tf_cost"), TapOn("MConfirm/tf_cancel");
+  EXPECT_TRUE(costs("5"));
+  evening.Pass(Calendar::NextDay(world.clock.Now()) - world.clock.Now());
+  EXPECT_TRUE(costs(free)) << "it is another day";
   Driver::Back();
   EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("DeadPopup"); }));
 }

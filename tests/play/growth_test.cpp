@@ -131,20 +131,21 @@ TEST_F(Growth, CanBeginAgain) {
   evening.Picture("gifts");
 }
 
-TEST_F(Growth, OfALevelIsCelebrated) {
+TEST_F(Growth, IsCelebratedOnceForAllLevelsThatWaited) {
+  LockControl::SetValue("LEVEL", 1);
   RewardUI::Create(KeyValueData{RewardUI::ADD_ITEM, "GOLD", 50});  // it comes with a reward, behind its popup
-  {
+  for (const int exp : {100, 400}) {
     server::Changes changes(evening.Server().TheWorld(), evening.Me());
-    server::Give(evening.Server().TheWorld(), changes, {{"ADD_EXP", 100}});
+    server::Give(evening.Server().TheWorld(), changes, {{"ADD_EXP", exp}});
   }
-  ASSERT_TRUE(Driver::Until([] { return MinoControl::GetLevel() == 2; }));
+  ASSERT_TRUE(Driver::Until([] { return MinoControl::GetLevel() == 3; }));
   EXPECT_FALSE(Driver::Shown("CharacterLvupPopup"));
   TapOn("RewardUI/bt_ok");
   ASSERT_TRUE(UntilShown("CharacterLvupPopup/CharacterLvupPopupCell"));
   Driver::Frames(60);
   evening.Picture("level");
-  EXPECT_EQ(Driver::Text("CharacterLvupPopup/tf_level"), "2");
-  EXPECT_EQ(Driver::Text("CharacterLvupPopupCell/tf_value"), "+2") << "the least blow is the last line";
+  EXPECT_EQ(Driver::Text("CharacterLvupPopup/tf_level"), "3");
+  EXPECT_EQ(Driver::Text("CharacterLvupPopupCell/tf_value"), "+4") << "the least blow is the last line";
   Driver::Back();
   Driver::Frames(30);
   EXPECT_FALSE(Driver::Shown("CharacterLvupPopup"));

@@ -23,6 +23,7 @@
 #include "game/world/spots/spot_object.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
+#include "lib/core/util/calendar.h"
 #include "lib/ui/mui_manager.h"
 #include "server/economy/goods.h"
 #include "tests/play/evening.h"
@@ -89,6 +90,13 @@ TEST_F(Reached, AWheelInTheGuild) {
     if (turn == 1) TapOn("RewardUI/bt_ok"), Driver::Frames(90);
   }
   ASSERT_TRUE(UntilGone("GuildSpinUI"));
+  TapOn("RewardUI/bt_ok"), TapOn("GuildMainUI/wheel");
+  const auto hasTurned = [](const char* times) {
+    return Driver::Until([&] { return Driver::Text("GuildSpinUI/tf_turns").ends_with(times); }, 5);
+  };
+  EXPECT_TRUE(hasTurned("2/5"));
+  evening.Pass(Calendar::NextDay(World().clock.Now()) - World().clock.Now());
+  EXPECT_TRUE(hasTurned("0/5")) << "a new day";
 }
 
 TEST_F(Reached, ASwordThatLooksLikeAnother) {

@@ -165,6 +165,19 @@ TEST_F(Fights, WhoFallsLosesSomethingAndRisesAtTheStart) {
   EXPECT_NEAR(player.Health(), player.MostHealth() / 2, 5);
 }
 
+TEST_F(Fights, WhoRisesStandsInNobody) {
+  auto mia = servers.Join("u2"), tom = servers.Join("u3");
+  for (auto* one : {ben.get(), mia.get(), tom.get()}) servers.Ask(*one, "Place.Move", {"FOREST_1"});
+  const M::Vec2 start = servers.Of("u1").place->Start();
+  for (const char* user : {"u1", "u2", "u3"}) PutAt(user, start + M::Vec2(9, 0));
+  for (const char* user : {"u1", "u2", "u3"}) {
+    Fall(Game().TheWorld(), servers.Of(user), The(0));
+    Rise(Game().TheWorld(), servers.Of(user));
+    EXPECT_EQ(servers.Of(user).from == start, user == std::string("u1")) << "where nobody stood";
+  }
+  EXPECT_GT(glm::distance(servers.Of("u2").from, servers.Of("u3").from), 1);
+}
+
 TEST_F(Fights, AtTheLastLevelOneLosesAShareOfWhatWasGainedThere) {
   Player& player = servers.Of("u1");
   const auto levels = Game().TheWorld().sheets.All<MinoAssetData>();

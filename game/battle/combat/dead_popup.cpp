@@ -41,11 +41,13 @@ void DeadCell::OnClickCell() {
 }
 
 void DeadPopup::SetData() {
-  const Lease<DeadPopup> use(this);
-  MUtils::AddOnlyOne(DataControl::MyLoadData->DeadChangeEvent, {use, &DeadPopup::Refresh});
-  TimeControl::AddHourChangeAction(this, {use, &DeadPopup::Refresh});  // a new day has free ones
-  Refresh();
+  MUtils::AddOnlyOne(DataControl::MyLoadData->DeadChangeEvent, {Lease<DeadPopup>(this), &DeadPopup::Refresh});
   ShowFrom(cellContainer, {0, 0});  // the newest comes last
+}
+void DeadPopup::Activated() {  // also after each question
+  MUIItem::Activated();
+  TimeControl::AddHourChangeAction(this, {Lease<DeadPopup>(this), &DeadPopup::Refresh});  // a new day has free ones
+  Refresh();
 }
 void DeadPopup::Deactivated() {
   TimeControl::RemoveHourChangeAction(this);

@@ -35,7 +35,7 @@ class DeadPopup : public MUIItem {
   Ref<Text> tf_count;
   PROPERTY_TYPE type = PROPERTY_TYPE::CASH;
   void SetData(), Refresh(), OnClickType();
-  void Deactivated() override;
+  void Activated() override, Deactivated() override;
   FIELDS(DeadPopup, MUIItem, cellContainer, tf_count)
   METHODS(DeadPopup, OnClickType)
 

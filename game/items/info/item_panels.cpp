@@ -146,11 +146,20 @@ void ItemEquipInfoPopup::OnClickLook() {
 }
 
 void ItemEquipInfoPopup::OnClickEquip() {
-  EquipControl::Equip(ID(), {Lease<ItemEquipInfoPopup>(this), &ItemEquipInfoPopup::OnAnswer});
+  if (IsMeant()) EquipControl::Equip(ID(), {Lease<ItemEquipInfoPopup>(this), &ItemEquipInfoPopup::OnChanged});
 }
 void ItemEquipInfoPopup::OnClickUnquip() {  // rings have a type, and two slots
-  EquipControl::UnEquip(EquipControl::GetEquipedType(ID()),
-                        {Lease<ItemEquipInfoPopup>(this), &ItemEquipInfoPopup::OnAnswer});
+  if (IsMeant())
+    EquipControl::UnEquip(EquipControl::GetEquipedType(ID()),
+                          {Lease<ItemEquipInfoPopup>(this), &ItemEquipInfoPopup::OnChanged});
+}
+void ItemEquipInfoPopup::OnChanged(JSONResponse&) {
+  changed = Time::Real();
+  Refresh();
+}
+bool ItemEquipInfoPopup::IsMeant() const {  // who taps twice finds the opposite beneath the finger
+  constexpr double quick = 0.4;             // seconds
+  return Time::Real() > changed + quick;
 }
 void ItemEquipInfoPopup::OnClickLockToggle() {
   EquipControl::Lock(_invenItemData, !_invenItemData->changeableItemData->l,

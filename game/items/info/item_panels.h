@@ -70,9 +70,11 @@ class ItemEquipInfoPopup : public CollectablePanel {
 
  private:
   void OnAnswer(JSONResponse&) { Refresh(); }
-  void Dismantle();
+  void OnChanged(JSONResponse&), Dismantle();
+  bool IsMeant() const;
   bool CanBeMerged() const, HasOtherLooks() const;
   std::string ID() const;  // empty: it is only shown
+  double changed = -1;     // when it was put on or off
 };
 
 class ItemInfoPopup : public CollectablePanel {

@@ -7,6 +7,7 @@
 #include "game/progress/reward/reward_ui.h"
 #include "game/progress/reward/step_reward_ui.h"
 #include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
 #include "lib/core/util/format.h"
 #include "lib/net/answer.h"
 
@@ -14,9 +15,12 @@ void GuildSpinUI::Activated() {
   MUIItem::Activated();
   wheel->wheel->onSpinComplete.Remove({this, &GuildSpinUI::OnSpinComplete});
   wheel->wheel->onSpinComplete.Add({this, &GuildSpinUI::OnSpinComplete});
+  TimeControl::AddHourChangeAction(this, {this, &GuildSpinUI::Refresh});  // a new day has turns of its own
+  Refresh();
 }
 void GuildSpinUI::Deactivated() {
   wheel->wheel->onSpinComplete.Remove({this, &GuildSpinUI::OnSpinComplete});
+  TimeControl::RemoveHourChangeAction(this);
   isReady = true;
   MUIItem::Deactivated();
 }
@@ -32,7 +36,6 @@ void GuildSpinUI::SetData() {
                       .color = slices.size() % 2 ? color2 : color1});
   }
   wheel->SetData(slices);
-  Refresh();
 }
 void GuildSpinUI::Refresh() {
   const KeyValueData cost = ShopControl::GetCost(GUILD_SPIN);

@@ -10,6 +10,7 @@ namespace {
 
 using Document = PatchVersion::Document;
 constexpr const char* attributes = "<xmlattr>";
+bool IsElement(const std::string& name) { return !name.starts_with('<'); }  // no attributes, no comment
 
 struct Version {
   int major = 0, minor = 0;
@@ -21,7 +22,8 @@ int Whole(std::string_view digits) { return TryNumber<int>(digits).value_or(0); 
 std::optional<Version> ReadName(std::string_view name) {
   const size_t first = name.find('_'), second = first == name.npos ? first : name.find('_', first + 1);
   if (second == name.npos) return {};
-  return Version{Whole(name.substr(first + 1, second - first - 1)), Whole(name.substr(second + 1))};
+  const std::string_view minor = name.substr(second + 1);  // what follows another "_" is a remark
+  return Version{Whole(name.substr(first + 1, second - first - 1)), Whole(minor.substr(0, minor.find('_')))};
 }
 
 int ValueOf(const Document& element) { return element.get(std::string(attributes) + ".value", 0); }
@@ -53,7 +55,7 @@ const Document* PatchVersion::getMajorNode(const Document& document, int major) 
 const Document* PatchVersion::getVersionNode(const Document& document, int major, int minor) {
   if (auto* all = getMajorNode(document, major))
     for (auto& [name, element] : *all)
-      if (name != attributes && ValueOf(element) == minor) return &element;
+      if (IsElement(name) && ValueOf(element) == minor) return &element;
   return nullptr;
 }
 bool PatchVersion::removeVersionNode(Document& document, int major, int minor) {
@@ -74,7 +76,7 @@ std::string PatchVersion::getPreviousVersion(std::string_view path) {
     const int major = ValueOf(element);
     if (name != "MAJOR" || major > last->major) continue;
     for (auto& [kind, child] : element) {
-      if (kind == attributes) continue;
+      if (!IsElement(kind)) continue;
       const Version here{major, ValueOf(child)};
       if (here == *last) return before.Name();
       if (here < *last) before = here;
@@ -88,7 +90,7 @@ List<std::string> PatchVersion::getPatchList(const Document& document, int major
   List<std::string> names;
   if (auto* all = getMajorNode(document, major))
     for (auto& [name, element] : *all)
-      if (name != attributes && ValueOf(element) > minor) names.push_back(Version{major, ValueOf(element)}.Name());
+      if (IsElement(name) && ValueOf(element) > minor) names.push_back(Version{major, ValueOf(element)}.Name());
   return names;
 }
 

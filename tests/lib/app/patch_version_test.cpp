@@ -15,12 +15,13 @@ TEST(PatchVersion, KnowsWhichCameAfterWhich) {
   EXPECT_TRUE(PatchVersion::setVersion("VER_02_005"));
   EXPECT_TRUE(PatchVersion::isEqualToLocalVersion("VER_02_005"));
   EXPECT_TRUE(PatchVersion::isEqualToLocalVersion("VER_01_900"));
-  EXPECT_FALSE(PatchVersion::isEqualToLocalVersion("VER_02_006"));
+  for (const char* newer : {"VER_02_006", "VER_02_006_b"}) EXPECT_FALSE(PatchVersion::isEqualToLocalVersion(newer));
 
   const auto previous = [](const std::string& last) {
     Files::Write(Folder::Kept, "patch.xml",
                  "<VERSIONS><PATCH LastVersion=\"" + last +
-                     "\"/><MAJOR value=\"1\"><V value=\"1\"/><V value=\"3\"/><V value=\"4\"/><V value=\"7\"/></MAJOR>"
+                     "\"/><MAJOR value=\"1\"><V value=\"1\"/><V value=\"3\"/><!-- or not --><V value=\"4\"/><V "
+                     "value=\"7\"/></MAJOR>"
                      "<MAJOR value=\"2\"><V value=\"0\"/></MAJOR></VERSIONS>");
     return PatchVersion::getPreviousVersion("patch.xml");
   };
