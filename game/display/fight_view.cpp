@@ -11,12 +11,13 @@
 
 namespace {
 
-std::optional<Vec3> ToFoe(const Mino& me) {
+Lease<Character> FoeOf(const Mino& me) {  // near enough to be seen together
   constexpr float reach = 6;
   const auto& foe = TargetControl::SelectedCharacter;
   if (!foe || !foe->characterData || !TargetControl::IsFoe(*foe)) return {};
-  const Vec3 way = foe->moveTrans->Pos() - me.moveTrans->Pos();
-  return glm::length(way) <= reach ? std::optional(way) : std::nullopt;
+  if (glm::distance(foe->moveTrans->Pos(), me.moveTrans->Pos()) > reach) return {};
+  // Who fights by himself goes from foe to foe: a camera that went along would rock. A boss stays.
+  return me.characterData->auto_ && foe->characterData->type != SIMULATE_TYPE::BOSS ? Lease<Character>() : foe;
 }
 
 Vec3 GroundAt(const Camera& camera, Vec2 pixel) {
@@ -31,17 +32,21 @@ Vec3 ToRoom() {  // on the ground, from the middle of the screen to the middle o
   return GroundAt(*camera, room) - GroundAt(*camera, Ui::ToPixel(Vec3(0)));
 }
 
+Vec3 ToFight(const Mino& me) {  // from the hero to where the camera has all of it in the room
+  const auto foe = FoeOf(me);
+  if (!foe && !me.characterData->auto_) return Vec3(0);
+  constexpr float seen = 1.4f;  // above the ground that it follows: what the camera looks at by itself
+  const Vec3 way = foe ? foe->moveTrans->Pos() - me.moveTrans->Pos() : Vec3(0);
+  const float tallest = std::max(me.height, foe ? foe->height : 0);
+  return way / 2.f + Vec3(0, tallest / 2 - seen, 0) - ToRoom();
+}
+
 }
 
 void FightView::FixedStep() {
   const auto me = object->Above<Mino>();
   if (!MinoControl::IsMyCharacter(Lease<Character>(me))) return;
-  const bool fightsByHimself = me->characterData->auto_;  // from foe to foe: a camera that went along would rock
-  const auto foe = ToFoe(*me);
-  Vec3 wanted(0);
-  if (foe || fightsByHimself) wanted -= ToRoom();
-  if (foe && !fightsByHimself) wanted += *foe / 2.f;
   constexpr float pace = 3;  // nearer by this share in a second
-  offset += (wanted - offset) * (pace * Time::step);
+  offset += (ToFight(*me) - offset) * (pace * Time::step);
   object->SetPos(me->moveTrans->Pos() + offset);
 }

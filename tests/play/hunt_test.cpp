@@ -123,6 +123,7 @@ TEST_F(Fight, Fall) {
   evening.Picture("fallen");
   EXPECT_FALSE(TargetControl::SelectedCharacter) << "and its bar has gone";
   ASSERT_TRUE(Wait([&] { return !Me().IsDead(); }));
+  Me().Character()["hp"] = Me().MostHealth() / 2;  // as if he weren't new
   EXPECT_TRUE(Wait([] { return !Driver::Shown("FallDownUI"); }, 200));
   evening.Picture("risen");
   const auto& character = *DataControl::MyMinoData->characterData;
