@@ -142,6 +142,7 @@ void Move(Finger& finger, Vec2 pos) {
 }
 
 void Release(Finger& finger, Vec2 pos, bool cancelled) {
+  finger.isLifted = true;
   Pointer pointer = finger.pointer;
   pointer.move = pos - pointer.pos, pointer.pos = pos, pointer.cancelled = cancelled;
   finger.pointer = pointer;
@@ -224,7 +225,8 @@ bool Input::Back() { return TheDeviceInput().back; }
 float Input::Wheel() { return TheDeviceInput().wheel; }
 List<Pointer> Input::Fingers() {
   List<Pointer> down;
-  for (auto& [id, finger] : fingers) down.push_back(finger.pointer);
+  for (auto& [id, finger] : fingers)
+    if (!finger.isLifted) down.push_back(finger.pointer);
   return down;
 }
 

@@ -21,8 +21,8 @@
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
-#include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
+#include "lib/ui/widgets/cells.h"
 
 void MarketItemUI::SetData(MARKET_TYPE market, const KeyValueData& row, int place, Handler onTrade) {
   ClearAllRefreshableData();
@@ -69,14 +69,10 @@ void MarketEventUI::SetData(SpotObject& shown) {
 }
 void MarketEventUI::Refresh() {
   if (!spot || !spot->data) return;
-  MUtilTransform::RecycleAllChildTransform(container);
   int index = 0;
-  for (auto& goods : spot->data->ext.As<List<KeyValueData>>()) {
-    auto cell = MObjectPool::Spawn<MarketItemUI>("Prefab/GameScene/MarketItemUI", container);
-    if (!cell) return;
-    cell->SetData(type, goods, index++, {Lease<MarketEventUI>(this), &MarketEventUI::OnClickTrade});
-    cell->Show();
-  }
+  FillList<MarketItemUI>(container, spot->data->ext.As<List<KeyValueData>>(), [&](MarketItemUI& cell, auto& goods) {
+    cell.SetData(type, goods, index++, {Lease<MarketEventUI>(this), &MarketEventUI::OnClickTrade});
+  });
 }
 void MarketEventUI::OnClickTrade(int index) {
   const auto offers = spot->data->ext.As<List<KeyValueData>>();

@@ -10,20 +10,17 @@
 #include "game/economy/shop/shop_control.h"
 #include "game/items/cells/key_value_cells.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/util/transform.h"
+#include "lib/ui/widgets/cells.h"
 
 // ---------------------------------------------------------------- lists
 
 void PlaceShop::Build() {
-  MUtilTransform::RecycleAllChildTransform(container);
-  for (auto [key, row] : ShopAssetData::dataDic) {
-    if (row->place != Place() || !ProductRules::IsForLevel(*row, MinoControl::GetLevel())) continue;
-    auto cell = MObjectPool::Spawn<ProductCell>(Cell(), container);
-    if (!cell) return;
-    cell->SetData(row);
-    if (cell) cell->Show();  // the first look at the clock may have sent it away
-  }
+  List<Ptr<ShopAssetData>> rows;
+  for (auto [key, row] : ShopAssetData::dataDic)
+    if (row->place == Place() && ProductRules::IsForLevel(*row, MinoControl::GetLevel())) rows.push_back(row);
+  Fill(rows);
 }
+void PlaceShop::Fill(const List<Ptr<ShopAssetData>>& rows) { FillList<ShopProductNormalCell>(container, rows); }
 void PlaceShop::OnRecycle() {
   MUIItem::OnRecycle();
   MUtilTransform::RecycleAllChildTransform(container);
@@ -36,6 +33,9 @@ void StructureRuinsShopUI::SetData(const Ptr<MinoData>& character) {
   RegistRefreshableData(character);
   RegistRefreshableData(DataControl::shopData, true);
   Build();
+}
+void StructureRuinsShopUI::Fill(const List<Ptr<ShopAssetData>>& rows) {
+  FillList<StructureRuinsShopItemUI>(container, rows);
 }
 void StructureRuinsShopUI::RefreshableDataHandler(RefreshableData<>& data, const Events&) {
   const int before = std::exchange(level, MinoControl::GetLevel());

@@ -16,7 +16,7 @@ class PlaceShop : public MUIItem {
 
  protected:
   virtual const char* Place() const { return "RUINS"; }
-  virtual const char* Cell() const { return "Prefab/GameScene/StampShopItemUI"; }
+  virtual void Fill(const List<Ptr<ShopAssetData>>&);
   void Build();
 };
 
@@ -38,7 +38,7 @@ class StructureRuinsShopUI : public PlaceShop {
   FIELDS(StructureRuinsShopUI, PlaceShop)
 
  protected:
-  const char* Cell() const override { return "Prefab/GameScene/StructureRuinsShopItemUI"; }
+  void Fill(const List<Ptr<ShopAssetData>>&) override;
 
  private:
   int level = 0;  // for which it is built

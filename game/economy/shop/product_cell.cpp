@@ -132,6 +132,10 @@ void ShopProductPackLongCell::Refresh() {
 
 // ---------------------------------------------------------------- draws
 
+std::string ShopProductGachaCell::TemplateOf(const std::string& base) {
+  const bool isWide = ShopAssetData::GetData(base + "_1")->image.starts_with("wide");
+  return isWide ? "ShopProductGachaWideCell" : "ShopProductGachaCell";
+}
 void ShopProductGachaCell::SetData(const std::string& base) {
   const Lease<ShopProductGachaCell> use(this);
   GuideControl::SetGuide(guidePrefix + base, use);

@@ -51,6 +51,7 @@ class ShopProductGachaCell : public MUIItem {
   Ref<Text> tf_title, tf_summonCount, tf_timeLimit;
   Ref<ItemMaterialUI> price1, price10;
   Ref<Object> artGO, TimeLimitGO;
+  static std::string TemplateOf(const std::string& base);
   void SetData(const std::string& base), Refresh();
   void Activated() override, OnRecycle() override;
   void OnClickOdds(), OnClickBuy(), OnClickBuyTen();

@@ -5,7 +5,7 @@
 #include "game/data/sheets/asset_economy.h"
 #include "game/economy/shop/product_cell.h"
 #include "game/economy/shop/shop_control.h"
-#include "lib/core/util/transform.h"
+#include "lib/ui/widgets/cells.h"
 #include "lib/ui/widgets/scrolling.h"
 
 std::span<const ShopUI::Page> ShopUI::Pages() {
@@ -31,7 +31,6 @@ void ShopPage::OnRecycle() {
   MUtilTransform::RecycleAllChildTransform(container);
 }
 void ShopPage::Build() {
-  MUtilTransform::RecycleAllChildTransform(container);
   List<Ptr<ShopAssetData>> rows;
   for (auto [key, row] : ShopAssetData::dataDic)
     if (row->place == Place() + sub) rows.push_back(row);
@@ -40,31 +39,26 @@ void ShopPage::Build() {
 
 namespace {
 
-template <class Cell> void AddCell(const Ref<Object>& container, const Ptr<ShopAssetData>& row) {
-  if (auto cell = MUIManager::Spawn<Cell>(container)) cell->SetData(row);
+List<Ptr<ShopAssetData>> Displayed(List<Ptr<ShopAssetData>> rows) {
+  std::erase_if(rows, [](auto& row) { return !ShopControl::IsDisplay(*row); });
+  return rows;
 }
 
 }
 
 void ShopGachaUI::AddCells(const List<Ptr<ShopAssetData>>& rows) {
-  Dict<std::string, bool> seen;
+  List<std::string> draws;
   for (auto& row : rows) {
-    if (std::exchange(seen[row->ext], true)) continue;
     const auto one = ShopAssetData::GetData(row->ext + "_1"), ten = ShopAssetData::GetData(row->ext + "_10");
-    if (!one || !ten || !ShopControl::IsDisplay(*one)) continue;
-    const bool isWide = one->image.starts_with("wide");
-    const char* pattern = isWide ? "ShopProductGachaWideCell" : "ShopProductGachaCell";
-    if (auto cell = MUIManager::Spawn<ShopProductGachaCell>(pattern, container)) cell->SetData(row->ext);
+    const bool isNew = std::ranges::find(draws, row->ext) == draws.end();
+    if (isNew && one && ten && ShopControl::IsDisplay(*one)) draws.push_back(row->ext);
   }
+  FillList<ShopProductGachaCell>(container, draws);
 }
 void ShopPremiumUI::AddCells(const List<Ptr<ShopAssetData>>& rows) {
-  for (auto& row : rows)
-    if (ShopControl::IsDisplay(*row)) AddCell<ShopProductPackLongCell>(container, row);
+  FillList<ShopProductPackLongCell>(container, Displayed(rows));
 }
 void ShopProductUI::AddCells(const List<Ptr<ShopAssetData>>& rows) {
-  for (auto& row : rows)
-    if (ShopControl::IsDisplay(*row)) AddCell<ShopProductNormalCell>(container, row);
+  FillList<ShopProductNormalCell>(container, Displayed(rows));
 }
-void ShopCashUI::AddCells(const List<Ptr<ShopAssetData>>& rows) {
-  for (auto& row : rows) AddCell<ShopProductNormalCell>(container, row);
-}
+void ShopCashUI::AddCells(const List<Ptr<ShopAssetData>>& rows) { FillList<ShopProductNormalCell>(container, rows); }

@@ -38,6 +38,10 @@ void InvenItemScrollUI::SetData(const InventoryControl::Index& rows, const Ptr<I
   _containsTagList = _exceptTagList = {}, _onClickItemHandler = std::move(onClickItem);
   RefreshData();
 }
+void InvenItemScrollUI::OnRecycle() {
+  MUIItem::OnRecycle();
+  _dataList.clear();
+}
 void InvenItemScrollUI::SetFilter(FILTER filter) {
   if (std::exchange(_filter, filter) != filter) RefreshData();
 }
@@ -83,13 +87,17 @@ void InvenItemScrollUI::AddAll() {
 }
 
 void InvenItemScrollUI::RefreshData() {
-  _dataList.clear();
+  const auto before = std::exchange(_dataList, {});
   if (_filter == FILTER::ITEM_KEY) {
     AddRows({}, SameKey());
   } else if (_filter == FILTER::ALL) {
     AddAll();
   } else if (const std::string name(NameOf(_filter)); const Rows* rows = invenItemDataDic.Find(name)) {
     AddRows(name, Filtered(*rows));
+  }
+  if (!before.empty() && _dataList == before) {  // no finger on a cell loses its tap
+    for (auto& cell : scroll->object->Below<SmallItemUI>()) cell->Refresh();
+    return;
   }
   scroll->Init(ItemTotalCount(), [this](int index) { return Row(index); });
 }

@@ -16,6 +16,7 @@ struct InvenItemDataSet {  // one row of the grid
   std::string type;  // the list's name
   InventoryControl::Rows dataList;
   int startIndex = 0, count = 0;
+  bool operator==(const InvenItemDataSet&) const = default;
 };
 
 class InvenItemScrollUI : public MUIItem {
@@ -32,6 +33,7 @@ class InvenItemScrollUI : public MUIItem {
                Handler onClickItem = {});
   void SetData(const InventoryControl::Index&, const Ptr<InvenItemData>& sameAs, Handler onClickItem);
   void SetFilter(FILTER), RefreshData();
+  void OnRecycle() override;
   FILTER Filter() const { return _filter; }
   int ItemTotalCount() const { return static_cast<int>(_dataList.size()); }
   static bool IsCategory(std::string_view filter);

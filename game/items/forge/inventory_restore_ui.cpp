@@ -4,13 +4,17 @@
 #include "game/data/info_data_control.h"
 #include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
+#include "game/items/cells/inventory_item_cell.h"
 #include "game/items/info/ability_cells.h"
 #include "lib/ui/alarm_control.h"
 
 InventoryControl::Rows InventoryRestoreUI::Offered() const {
   Rows rows;
-  for (auto& [id, record] : DataControl::MyLoadData->inventoryData->broken)
-    rows.push_back(Make<InvenItemData>(record, true));
+  for (auto& [id, record] : DataControl::MyLoadData->inventoryData->broken) {
+    const auto known = std::ranges::find_if(
+        _gear.All(), [&](const Cell& cell) { return cell && cell->invenItemData()->changeableItemData == record; });
+    rows.push_back(known == _gear.All().end() ? Make<InvenItemData>(record, true) : (*known)->invenItemData());
+  }
   return rows;
 }
 

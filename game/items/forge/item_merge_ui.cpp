@@ -20,6 +20,7 @@ void ItemMergeSelectUI::SetData() {
   Refresh();
 }
 void ItemMergeSelectUI::Refresh() {
+  if (MergeControl::SubItem && MergeControl::SubItem->IsRemoved()) MergeControl::SubItem = nullptr;
   mainItem->SetData(MergeControl::MainItem), subItem->SetData(MergeControl::SubItem);
   bt_merge->SetIsDisable(!MergeControl::SubItem);
   if (!itemScrollUI) itemScrollUI = InvenItemScrollUI::Create(itemContainer, {0, 0}, {564, 300}, 5, true);

@@ -40,7 +40,14 @@ void ItemPanel::SetData(const Row& row, Callback<Row> onClose, MODE mode) {
 }
 
 void ItemPanel::RefreshableDataHandler(RefreshableData<>&, const Events&) {
-  _invenItemData->IsRemoved() ? OnBack() : Refresh();
+  if (!_invenItemData->IsRemoved()) return Refresh();
+  ClearAllRefreshableData();
+  Leave(this, _invenItemData);
+}
+// The bag is in the middle of its news: a list that came forth now would still have what is gone, and miss the rest.
+Task<> ItemPanel::Leave(Lease<ItemPanel> panel, Row gone) {
+  co_await NextFrame();
+  if (panel && panel->_invenItemData == gone) panel->OnBack();
 }
 
 void ItemPanel::OnBack() {

@@ -26,6 +26,7 @@ class ItemPanel : public MUIItem {
   virtual void Begin() {}  // with another thing
   virtual bool ClosesOthers() const { return true; }
   void ShowItem(const Ref<InventoryItemCell>&), ShowButtons(const Ref<MButton>& trade, const Ref<MButton>& craft);
+  static Task<> Leave(Lease<ItemPanel>, Row gone);
   Row _invenItemData;
   Ptr<ItemAssetData> item;  // of the sheet
   Ptr<RecipeAssetData> _recipeAssetData;

@@ -9,13 +9,11 @@
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
 #include "lib/core/util/number_text.h"
-#include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
 #include "lib/ui/popups.h"
+#include "lib/ui/widgets/cells.h"
 
 namespace {
-
-constexpr const char* cellTemplate = "Prefab/GameScene/AchievementItemUI";
 
 List<KeyValueData> RewardsOf(const MissionAssetData& row, int step) {  // none: there are no more
   const auto place = static_cast<size_t>(step);
@@ -33,10 +31,9 @@ std::span<const AchieveUI::Page> AchieveUI::Pages() {
 
 void AchievementUI::Refresh() {
   _missionDataList = MissionControl::GetMissionGroup(MissionControl::ACHIEVEMENT);
+  FillList<AchievementCell>(container, _missionDataList, Lease<AchievementUI>(this));
   int taken = 0, all = 0;  // steps
-  MUtilTransform::RecycleAllChildTransform(container);
   for (auto& data : _missionDataList) {
-    AchievementCell::Create(container, data, this);
     taken += data->reward;
     if (auto row = MissionAssetData::GetData(data->key)) all += static_cast<int>(row->values.size());
   }
@@ -68,14 +65,7 @@ void AchievementUI::OnClickRewardAll() {
 
 // ---------------------------------------------------------------- one achievement
 
-void AchievementCell::Create(const Ref<Object>& container, const Ptr<MissionValueData>& data,
-                             const Lease<AchievementUI>& page) {
-  auto cell = MObjectPool::Spawn<AchievementCell>(cellTemplate, container);
-  if (!cell) return;
-  cell->ShowImmediate();
-  cell->SetData(page, data);
-}
-void AchievementCell::SetData(const Lease<AchievementUI>& page, const Ptr<MissionValueData>& data) {
+void AchievementCell::SetData(const Ptr<MissionValueData>& data, const Lease<AchievementUI>& page) {
   _achievementUI = page, _missionValueData = data, _missionAssetData = MissionAssetData::GetData(data->key);
   RegistRefreshableData(_missionValueData);
   Refresh();

@@ -38,8 +38,7 @@ class AchievementCell : public MUIItem {
   Ref<Slider> gauge;
   Ref<RewardItemUI> rewardItemUI;
   Ref<Object> rewardGO, doneGO;
-  static void Create(const Ref<Object>& container, const Ptr<MissionValueData>&, const Lease<AchievementUI>& page = {});
-  void SetData(const Lease<AchievementUI>& page, const Ptr<MissionValueData>&), Refresh(), OnClickReward();
+  void SetData(const Ptr<MissionValueData>&, const Lease<AchievementUI>& page = {}), Refresh(), OnClickReward();
   void RefreshLocale() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(AchievementCell, MUIItem, normalColor, rewardColor, boarder, tf_title, tf_description, tf_count, gauge,

@@ -16,13 +16,10 @@
 #include "lib/core/util/format.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/text.h"
-#include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
-#include "lib/ui/mui_manager.h"
+#include "lib/ui/widgets/cells.h"
 
 namespace {
-
-constexpr const char* missionTemplate = "Prefab/GameScene/MissionItemUI";
 
 struct Way {                 // where a mission is done
   std::string_view mission;  // without "D_" and "W_"
@@ -80,17 +77,11 @@ void MissionUI::RefreshStepRewardValue() {
 }
 
 void MissionUI::ShowMissions() {
-  MUtilTransform::RecycleAllChildTransform(missionContainer);
-  for (auto& data : MissionControl::GetMissionGroup(tabUI->SelectedTab()))
-    if (auto row = MObjectPool::Spawn<MissionItemUI>(missionTemplate, missionContainer)) {
-      row->ShowImmediate();
-      row->SetDate(this, data);
-    }
+  FillList<MissionItemUI>(missionContainer, MissionControl::GetMissionGroup(tabUI->SelectedTab()),
+                          [this](MissionItemUI& row, const Ptr<MissionValueData>& data) { row.SetDate(this, data); });
 }
 void MissionUI::ShowAchievements() {
-  MUtilTransform::RecycleAllChildTransform(achievementContainer);
-  for (auto& data : MissionControl::GetMissionGroup(MissionControl::ACHIEVEMENT))
-    AchievementCell::Create(achievementContainer, data);
+  FillList<AchievementCell>(achievementContainer, MissionControl::GetMissionGroup(MissionControl::ACHIEVEMENT));
 }
 
 void MissionUI::Tick() {

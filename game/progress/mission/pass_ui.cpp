@@ -12,7 +12,6 @@
 #include "lib/core/time_control.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/text.h"
-#include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
 #include "lib/ui/popups.h"
 #include "lib/ui/widgets/cells.h"
@@ -61,14 +60,14 @@ void PassAttendCell::Refresh() {
   bt_pass->SetActive(!_isOpen), bt_recieve->SetActive(_isOpen);
   bt_recieve->Get<Image>()->sprite = _missionValueData->state == MISSION_STATE::DONE ? "key" : "soft";
 
-  MUtilTransform::RecycleAllChildTransform(container);
   const int last = static_cast<int>(_missionAssetData->rewards.size()) - 1;
-  for (int i = 0; i <= last; ++i) {
-    const Lease<PassItemCell> cell =
-        i == last ? Lease<PassItemCell>(lastRewardCell) : MUIManager::Spawn<PassItemCell>(container);
-    if (cell)
-      cell->SetData(_missionAssetData, i, _isOpen, {Lease<PassAttendCell>(this), &PassAttendCell::OnClickRecieveAll});
-  }
+  const auto show = [this](PassItemCell& cell, int step) {
+    cell.SetData(_missionAssetData, step, _isOpen, {Lease<PassAttendCell>(this), &PassAttendCell::OnClickRecieveAll});
+  };
+  List<int> steps(std::max(last, 0));
+  std::iota(steps.begin(), steps.end(), 0);
+  FillList<PassItemCell>(container, steps, show);
+  if (last >= 0) show(*lastRewardCell, last);
 }
 
 void PassAttendCell::OnClickRecieveAll() {

@@ -8,10 +8,9 @@
 #include "game/progress/talk/tutorial_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
-#include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
 #include "lib/presentation/timeline_control.h"
-#include "lib/ui/mui_manager.h"
+#include "lib/ui/widgets/cells.h"
 #include "lib/ui/widgets/scrolling.h"
 
 void MainQuestUI::SetData() {
@@ -62,23 +61,20 @@ void MainQuestUI::ShowMarks() {
 }
 
 void MainQuestUI::ShowRewards() {
-  MUtilTransform::RecycleAllChildTransform(rewardContainer);
-  rewardGO->SetActive(_selectedQuest && !_selectedQuest->rewards.empty());
-  if (!_selectedQuest) return;
-  for (auto& reward : _selectedQuest->rewards) SmallRewardItemUI::Create(rewardContainer, reward);
+  const auto rewards = _selectedQuest ? _selectedQuest->rewards : List<KeyValueData>();
+  rewardGO->SetActive(!rewards.empty());
+  FillList<SmallRewardItemUI>(rewardContainer, rewards);
   ShowFrom(rewardContainer);
 }
 
 void MainQuestUI::ShowTabs() {
-  MUtilTransform::RecycleAllChildTransform(tabContainer);
   const auto& all = _questSetData->mainList;
-  for (int i = 0; i < static_cast<int>(all.size()); ++i)
-    if (auto tab = MObjectPool::Spawn<QuestTabItemUI>("Prefab/Common/QuestTabItemUI", tabContainer)) {
-      const bool isPaid = all[static_cast<size_t>(i)]->reward;
-      tab->SetData(_step, i, i == _index ? QuestTabItemUI::ENABLE : QuestTabItemUI::DISABLE, isPaid ? DONE : PROGRESS,
-                   {this, &MainQuestUI::OnClickTab});
-      tab->ShowImmediate();
-    }
+  int index = 0;
+  FillList<QuestTabItemUI>(tabContainer, all, [&](QuestTabItemUI& tab, const Ptr<QuestData>& quest) {
+    tab.SetData(_step, index, index == _index ? QuestTabItemUI::ENABLE : QuestTabItemUI::DISABLE,
+                quest->reward ? DONE : PROGRESS, {this, &MainQuestUI::OnClickTab});
+    ++index;
+  });
   tabContainer->Above<Scroll>()->object->SetActive(all.size() > 1);
   const float last = static_cast<float>(std::max<size_t>(all.size(), 2) - 1);
   ShowFrom(tabContainer, {static_cast<float>(_index) / last, 1});  // the chosen one is seen

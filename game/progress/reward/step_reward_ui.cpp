@@ -7,14 +7,7 @@
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inven_item_data.h"
 #include "game/progress/reward/reward_popups.h"
-#include "lib/core/util/transform.h"
-#include "lib/ui/mui_manager.h"
-
-namespace {
-
-constexpr const char* stepTemplate = "Prefab/Common/StepRewardItemUI";
-
-}
+#include "lib/ui/widgets/cells.h"
 
 std::string StepRewardItemUI::IconOf(const std::string& item) {
   const auto row = ItemAssetData::GetDataWithoutError(item);
@@ -66,17 +59,15 @@ void StepRewardUI::SetValue(int value) {
   _value = value;
   tf_rewardValue->text = NumberText(value);
   rewardSlider->value = Filled();
-  MUtilTransform::RecycleAllChildTransform(rewardItemContainer);
-  for (size_t i = 0; i < rewardValueList.size(); ++i) {
+  size_t i = 0;
+  FillList<StepRewardItemUI>(rewardItemContainer, rewardValueList, [&](StepRewardItemUI& cell, int needed) {
     const int step = static_cast<int>(i);
     const bool isTaken = std::find(rewardedSteps.begin(), rewardedSteps.end(), step) != rewardedSteps.end();
-    const auto state = isTaken                       ? StepRewardItemUI::REWARDED
-                       : value >= rewardValueList[i] ? StepRewardItemUI::REWARD_ENABLE
-                                                     : StepRewardItemUI::REWARD_DISABLE;
-    auto cell = MObjectPool::Spawn<StepRewardItemUI>(stepTemplate, rewardItemContainer);
-    if (!cell) return;
-    cell->SetData(step, rewardValueList[i], i < rewardList.size() ? rewardList[i] : List<KeyValueData>(), state,
-                  OnClickRewardHandler);
-    cell->ShowImmediate();
-  }
+    const auto state = isTaken           ? StepRewardItemUI::REWARDED
+                       : value >= needed ? StepRewardItemUI::REWARD_ENABLE
+                                         : StepRewardItemUI::REWARD_DISABLE;
+    cell.SetData(step, needed, i < rewardList.size() ? rewardList[i] : List<KeyValueData>(), state,
+                 OnClickRewardHandler);
+    ++i;
+  });
 }

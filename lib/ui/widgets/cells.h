@@ -8,81 +8,110 @@
 
 namespace M {
 
-// In place of what lies there. Each cell gets its row by SetData, a pair as two values, and whatever else is given; or
-// `show` does it.
-template <class Cell, class Rows, class... More>
-void FillList(const Ref<Object>& container, const Rows& rows, const More&... more) {
-  MUtilTransform::RecycleAllChildTransform(container);
-  for (auto& row : rows) {
-    const Lease<Cell> cell = MUIManager::Spawn<Cell>(container);
-    if (!cell) return;
-    if constexpr (requires { (more(*cell, row), ...); } && sizeof...(More) == 1)
-      (more(*cell, row), ...);
-    else if constexpr (requires { cell->SetData(row, more...); })
-      cell->SetData(row, more...);
-    else
-      cell->SetData(row.first, row.second, more...);
-  }
-}
+Task<> Arrange(List<Lease<MUIItem>> cells, Cancel);  // in this order, once no finger would lose what lies below it
 
-// A list that changes while one looks. Things that stay keep their cells: no finger on them loses its tap, no row that
-// lies open closes.
-template <class Cell> class Cells {
+// Things that stay keep their cells when a list is filled again: no finger on them loses its tap, no row that lies open
+// closes.
+template <class Cell> class KeptCells {
  public:
   template <class Rows, class F> void Fill(const Ref<Object>& in, const Rows& rows, F show) {
     const bool isOld = std::ranges::any_of(all, [](auto& cell) { return !cell; });  // of an earlier use of the screen
-    if (container != in || all.empty() || isOld) container = in, Clear();
+    if (container != in || isOld || all.empty() || all.size() != in->Children().size()) container = in, Clear();
     List<Lease<Cell>> before = std::exchange(all, {});
     const List<Whose> owners = std::exchange(shown, {});
-    if constexpr (CanBeChosen) Choose({});  // it may lie outside of the list
-    for (auto& row : rows) {
+    for (const auto& row : rows) {
       const Whose whose = OwnerOf(row);
       Lease<Cell> cell = Take(before, owners, whose);
-      if (!cell) cell = MUIManager::Spawn<Cell>(container);
+      if (!cell) cell = MUIManager::Spawn<Cell>(TemplateOf(row), container);
       if (!cell) break;
-      Place(*cell->object, all.size());
       all.push_back(cell), shown.push_back(whose);
       show(*cell, row);
-      if constexpr (CanBeChosen)
-        if (cell != chosen) cell->SetSelect(false);  // `show` may choose it
     }
     for (auto& gone : before) MObjectPool::Recycle(gone);
+    arranging(), arranging = Cancel();
+    Arrange({all.begin(), all.end()}, arranging);
   }
-  void Choose(const Lease<Cell>& cell) {
-    if (auto before = std::exchange(chosen, cell)) before->SetSelect(false);
-    if (cell) cell->SetSelect(true);
-  }
-  const Lease<Cell>& Chosen() const { return chosen; }
   const List<Lease<Cell>>& All() const { return all; }
   void Clear() {
-    all.clear(), shown.clear(), chosen = {};
+    all.clear(), shown.clear();
     if (container) MUtilTransform::RecycleAllChildTransform(container);
   }
 
  private:
-  static constexpr bool CanBeChosen = requires(Cell& cell) { cell.SetSelect(false); };
   struct Whose {  // a record, or a key; neither: nobody knows it again
     const void* record = nullptr;
     std::string key;
     bool operator==(const Whose&) const = default;
   };
   template <class T> static Whose OwnerOf(const Ptr<T>& record) { return {record.Get(), ""}; }
-  static Whose OwnerOf(const std::string& key) { return {nullptr, key}; }
-  template <class T> static Whose OwnerOf(const T&) { return {}; }
+  template <class T> static Whose OwnerOf(const T& row) {
+    if constexpr (requires { row.first; })
+      return OwnerOf(row.first);
+    else if constexpr (std::is_convertible_v<const T&, std::string_view>)
+      return {nullptr, std::string(row)};
+    else
+      return {nullptr, ToText(row)};
+  }
 
+  template <class T> static std::string TemplateOf(const T& row) {  // by the class's name, unless it tells another
+    if constexpr (requires { Cell::TemplateOf(row); })
+      return Cell::TemplateOf(row);
+    else
+      return std::string(TypeName<Cell>());
+  }
   static Lease<Cell> Take(List<Lease<Cell>>& before, const List<Whose>& owners, const Whose& whose) {
     if (whose == Whose()) return {};
     for (size_t i = 0; i < before.size(); ++i)
       if (before[i] && owners[i] == whose) return std::exchange(before[i], {});
     return {};
   }
-  void Place(Object& cell, size_t index) const {
-    if (container->Children()[index].Get() != &cell) cell.SetIndex(static_cast<int>(index));
-  }
 
   Ref<Object> container;
   List<Lease<Cell>> all;
   List<Whose> shown;  // beside `all`
+  Cancel arranging;
+};
+
+// In place of what lies there. Each cell gets its row by SetData, a pair as two values, and whatever else is given; or
+// `show` does it.
+template <class Cell, class Rows, class... More>
+void FillList(const Ref<Object>& container, const Rows& rows, const More&... more) {
+  struct Filled : Component {
+    KeptCells<Cell> cells;
+  };
+  Ref<Filled> list = container->Get<Filled>();
+  if (!list) list = container->Add<Filled>();
+  list->cells.Fill(container, rows, [&](auto& cell, const auto& row) {
+    if constexpr (requires { (more(cell, row), ...); } && sizeof...(More) == 1)
+      (more(cell, row), ...);
+    else if constexpr (requires { cell.SetData(row, more...); })
+      cell.SetData(row, more...);
+    else
+      cell.SetData(row.first, row.second, more...);
+  });
+}
+
+template <class Cell> class Cells : public KeptCells<Cell> {  // one of them is chosen, or none
+ public:
+  template <class Rows, class F> void Fill(const Ref<Object>& in, const Rows& rows, F show) {
+    [[maybe_unused]] const Lease<Cell> before = std::exchange(chosen, {});
+    KeptCells<Cell>::Fill(in, rows, [&](Cell& cell, const auto& row) {
+      show(cell, row);
+      if constexpr (CanBeChosen)
+        if (chosen.Get() != &cell) cell.SetSelect(false);  // `show` may choose it
+    });
+    if constexpr (CanBeChosen)
+      if (before && before != chosen) before->SetSelect(false);  // it may lie outside of the list
+  }
+  void Choose(const Lease<Cell>& cell) {
+    if (auto before = std::exchange(chosen, cell)) before->SetSelect(false);
+    if (cell) cell->SetSelect(true);
+  }
+  const Lease<Cell>& Chosen() const { return chosen; }
+  void Clear() { chosen = {}, KeptCells<Cell>::Clear(); }
+
+ private:
+  static constexpr bool CanBeChosen = requires(Cell& cell) { cell.SetSelect(false); };
   Lease<Cell> chosen;
 };
 
