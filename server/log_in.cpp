@@ -15,6 +15,7 @@
 #include "server/happened.h"
 #include "server/net/token.h"
 #include "server/players/looks.h"
+#include "server/requests/mail.h"
 #include "server/requests/people.h"
 #include "server/requests/wishes.h"
 
@@ -198,6 +199,7 @@ json::object GameServer::FirstPush(Player& player) {
   Changes today(world, player, unheard);
   Attend(world, today);
   FillWishes(world, player);
+  ThrowAwayExpired(world, player);
   Answer push;
   for (const char* model : {"LoadData", "ShopData"})
     push.Call("ModelControl.UpdateModel", {model, player.state.at(model)});

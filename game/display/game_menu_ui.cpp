@@ -14,6 +14,7 @@
 #include "game/economy/shop/shop_event_popup.h"
 #include "game/economy/shop/time_package_control.h"
 #include "game/hero/character_stat_ui.h"
+#include "game/progress/dungeon/dungeon_ui.h"
 #include "game/progress/talk/talk_control.h"
 #include "game/social/chat/watch_popup.h"
 #include "game/social/people/social_control.h"
@@ -186,10 +187,9 @@ void GameMenuUI::RefreshTimeBoard() {
     case PLACE_TYPE::GUILD_BOSS:
       return timeBoardUI->SetBossData();
     case PLACE_TYPE::TIME:
-    case PLACE_TYPE::TIME_PVP: {
-      const int64_t* left = DataControl::MyLoadData->time.Find(PlaceControl::CurrentRegion());
-      return timeBoardUI->SetData(TimeControl::ServerUTCTime() + (left ? *left : 0));
-    }
+    case PLACE_TYPE::TIME_PVP:
+      return timeBoardUI->SetData(TimeControl::ServerUTCTime() +
+                                  DungeonControl::GetRemainTime(PlaceControl::CurrentRegion()));
     case PLACE_TYPE::GUILD_WAR:
       return timeBoardUI->SetGuildWarData();
     default:

@@ -36,6 +36,7 @@
 #include "game/world/events/spot_event_control.h"
 #include "game/world/needs.h"
 #include "lib/core/invoke_control.h"
+#include "lib/core/util/utils.h"
 #include "lib/net/records/record_player.h"
 #include "lib/ui/mui_manager.h"
 
@@ -88,6 +89,7 @@ void RegisterProgress() {
   RewardControl::RegisterRecords();
   CommandRecordPlayer::Register("GUILD_STORY_CLEAR", &ShowGuildClear, 0.8f);
   InvokeControl::Collections.push_back(&RegistCalls);
+  MUtils::AddOnlyOne(DataControl::OnTimeChange, Callback<>(&DungeonControl::OnTimeChange));
   TimelineNeeds::showTalk = &TalkControl::Show;
   WorldNeeds::tutorialStep = &TutorialControl::Step;
   WorldNeeds::showRewards = [](auto& rewards) { RewardUI::Create(rewards); };

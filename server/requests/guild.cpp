@@ -197,11 +197,7 @@ void AddEnemy(Request& request) {  // guild
   guild.Set(request.world, "enemy", enemies);
 }
 void RemoveEnemy(Request& request) {  // guild, which may be gone
-  Guild& guild = MineToSet(request);
-  json::array enemies;
-  for (auto& enemy : guild.record.at("enemy").as_array())
-    if (enemy != json::value(request.Text(0))) enemies.push_back(enemy);
-  guild.Set(request.world, "enemy", enemies);
+  MineToSet(request).ForgetRival(request.world, request.Text(0));
 }
 
 // ---------------------------------------------------------------- what its members give

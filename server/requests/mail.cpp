@@ -57,14 +57,6 @@ void Forget(World& world, Player& player) {
   for (size_t i = 0; i + mostTaken < letters.size(); ++i) Write(world, player, taken, letters[i], nullptr);
 }
 
-// A reader is shown the latest twenty: those that can't be taken any more would hide a gift.
-void ThrowAwayExpired(World& world, Player& reader, std::string_view box) {
-  M::List<std::string> expired;
-  for (auto& entry : Box(reader, box))
-    if (IsOver(entry.value().as_object(), world.clock.Now())) expired.emplace_back(entry.key());
-  for (auto& id : expired) Write(world, reader, box, id, nullptr);
-}
-
 using Gifts = M::List<KeyValueData>;
 
 struct Open {  // a letter about to be taken
@@ -148,9 +140,18 @@ void ReceiveShopAll(Request& request) { Take(request, AllIn(request, shopBox), s
 
 }
 
+void ThrowAwayExpired(World& world, Player& reader) {
+  for (const char* box : {letterBox, shopBox}) {
+    M::List<std::string> expired;
+    for (auto& entry : Box(reader, box))
+      if (IsOver(entry.value().as_object(), world.clock.Now())) expired.emplace_back(entry.key());
+    for (auto& id : expired) Write(world, reader, box, id, nullptr);
+  }
+}
+
 void SendMail(World& world, Player& reader, const Letter& letter, std::string_view box) {
   const int64_t now = world.clock.Now();
-  ThrowAwayExpired(world, reader, box);
+  ThrowAwayExpired(world, reader);
   json::value gifts;
   M::ToJson(letter.gifts, gifts);
   Write(world, reader, box, NewID(reader, now),

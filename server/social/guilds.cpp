@@ -110,6 +110,13 @@ void Guild::Add(World& world, std::string_view path, int by) {
   Set(world, path, At(record, path).to_number<int>() + by);
 }
 
+void Guild::ForgetRival(World& world, std::string_view guild) {
+  json::array rivals = record.at("enemy").as_array();
+  const size_t before = rivals.size();
+  rivals.erase(std::remove(rivals.begin(), rivals.end(), json::value(guild)), rivals.end());
+  if (rivals.size() != before) Set(world, "enemy", rivals);
+}
+
 std::string Guild::Heir() const {
   std::string heir;
   int most = -1;
@@ -200,7 +207,9 @@ void Leave(World& world, Changes& changes, Guild& guild) {
     for (auto& [user, person] : place->people)
       if (person->guild == &guild) person->guild = nullptr;
   world.cloud.Put("run", "guild/" + guild.key, nullptr);
-  world.guilds.Remove(std::string(guild.key));
+  const std::string key = guild.key;
+  world.guilds.Remove(key);
+  for (auto& [other, left] : world.guilds) left->ForgetRival(world, key);
 }
 
 void Lead(World& world, Guild& guild, const std::string& next) {

@@ -26,7 +26,8 @@ struct Guild {
 
   void Set(World&, std::string_view path, json::value);  // "msg", "member/u1/rank"; null: deleted
   void Add(World&, std::string_view path, int by);
-  std::string Heir() const;  // who gave most, but for the master; empty: nobody is left
+  void ForgetRival(World&, std::string_view guild);  // who is marked as one, or not
+  std::string Heir() const;                          // who gave most, but for the master; empty: nobody is left
   json::object Save() const;
 };
 

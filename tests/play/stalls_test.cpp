@@ -80,11 +80,13 @@ TEST(Stalls, TheForestsStandGivesOnceAndSellsAfterwards) {
   evening.Picture("free");
   EXPECT_EQ(Driver::Text("tf_cost"), "Free");
   const int64_t wood = CountOf(me, "WOOD"), gold = CountOf(me, "GOLD");
-  for (int bought = 1; bought <= 2; ++bought) {
-    TapOn("MapShopEventUI/tf_cost");
-    ASSERT_TRUE(Driver::Until([&] { return CountOf(me, "WOOD") == wood + 3 * bought; }));
-    ASSERT_TRUE(Driver::Until([] { return Driver::Text("tf_cost") == "50"; }));
-  }
+  TapOn("MapShopEventUI/tf_cost");
+  ASSERT_TRUE(Driver::Until([] { return Driver::Text("tf_cost") == "50"; }));
+  TapOn("MapShopEventUI/tf_cost");  // an impatient thumb meant the gift
+  Driver::Frames(70);
+  EXPECT_EQ(CountOf(me, "WOOD"), wood + 3);
+  TapOn("MapShopEventUI/tf_cost");
+  ASSERT_TRUE(Driver::Until([&] { return CountOf(me, "WOOD") == wood + 6; }));
   EXPECT_EQ(CountOf(me, "GOLD"), gold - 50);
 }
 

@@ -45,9 +45,9 @@ void PvpLogCell::CancelOngoingTasks() {
   asking();
   asking = Cancel();
 }
-void PvpLogCell::Deactivated() {
+void PvpLogCell::OnRecycle() {
   CancelOngoingTasks();
-  MUIItem::Deactivated();
+  MUIItem::OnRecycle();
 }
 
 // ---------------------------------------------------------------- all of them

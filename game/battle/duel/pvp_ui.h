@@ -21,7 +21,7 @@ struct PvpLogCell : MUIItem {
   Ref<M::Text> tf_time, tf_result, tf_name, tf_guild;
   Ref<Object> wonGO;
   void SetData(const BattleData&), CancelOngoingTasks(), OnClick();
-  void Deactivated() override;
+  void OnRecycle() override;
   FIELDS(PvpLogCell, MUIItem, tf_time, tf_result, tf_name, tf_guild, wonGO)
   METHODS(PvpLogCell, OnClick)
 

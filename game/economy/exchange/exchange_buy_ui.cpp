@@ -222,8 +222,8 @@ void ExchangeBuyPopup::OnClickBuy() {
   const auto& single = _tradeData->equip;
   const KeyValueData bought{RewardUI::ADD_ITEM, single ? single->key : _tradeData->i, single ? 1 : _tradeData->q};
   TradeControl::Buy(_tradeData->tradeKey, [self = Lease<ExchangeBuyPopup>(this), bought](JSONResponse& answer) {
-    if (!answer.IsSuccess()) return;
-    if (self) self->OnBack();
-    RewardUI::Create(bought);
+    const bool isGone = answer.Code() == "NOT_FOUND_TRADE";  // somebody was quicker
+    if (self && (answer.IsSuccess() || isGone)) self->OnBack();
+    if (answer.IsSuccess()) RewardUI::Create(bought);
   });
 }

@@ -7,6 +7,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/text.h"
+#include "lib/net/server_control.h"
 
 void MapShopEventUI::SetData(const std::string& region) {
   row = ShopAssetData::GetData(MAP + region);
@@ -26,11 +27,12 @@ void MapShopEventUI::Tick() {
   if (row->refresh == SHOP_REFRESH::WEEKLY) show(TimeControl::GetWeeklyLeftTime());
   if (row->refresh == SHOP_REFRESH::MONTHLY) show(TimeControl::GetMonthlyLeftTime());
 }
-void MapShopEventUI::OnClickBuy() {
-  const Lease<MapShopEventUI> use(this);
-  if (row)
-    ShopControl::Buy(row->key, false, [use](JSONResponse&) {
-      if (use) use->Tick();  // the next one may cost something
-    });
+void MapShopEventUI::OnClickBuy() {  // a second tap still means the old price
+  constexpr double toSee = 1;
+  if (!row || Time::Real() < settled) return;
+  settled = Time::Real() + ServerControl::TIME_OUT();
+  ShopControl::Buy(row->key, false, [use = Lease<MapShopEventUI>(this)](JSONResponse&) {
+    if (use) use->Tick(), use->settled = Time::Real() + toSee;  // the next one may cost something
+  });
 }
 void MapShopEventUI::OnClickClose() { SubSceneControl::Back(); }

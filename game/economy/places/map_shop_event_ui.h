@@ -19,5 +19,6 @@ class MapShopEventUI : public MUIItem {
 
  private:
   void Tick();
+  double settled = 0;      // when the price is one that has been seen
   Ptr<ShopAssetData> row;  // none: nothing is sold here
 };

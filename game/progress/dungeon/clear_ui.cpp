@@ -3,6 +3,7 @@
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
 #include "game/world/exploration/exploration_control.h"
+#include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/routines/routine_kinds.h"
 
@@ -12,6 +13,7 @@ void ClearUI::SetData(const std::string& mapKey) {
   const std::string number = mapKey.substr(mapKey.find_last_not_of("0123456789") + 1);
   tf_map->text =
       isStory ? MLocaleManager::Get(std::string(NameOf(map->type))) + " " + number : MLocaleManager::Get(mapKey);
+  PlaceControl::OnPlaceOut.Add({Lease<ClearUI>(this), &ClearUI::Close});
   revealing = MCoroutiner::StartCoroutine(Reveal());
 }
 Steps ClearUI::Reveal() {

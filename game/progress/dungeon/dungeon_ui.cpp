@@ -14,6 +14,7 @@
 #include "lib/app/game_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/app/property.h"
+#include "lib/core/time_control.h"
 #include "lib/core/util/format.h"
 #include "lib/core/util/text.h"
 #include "lib/core/util/transform.h"
@@ -26,9 +27,16 @@ int DungeonControl::GetCurrentStoryLevel(const std::string& region) {
   const int* done = DataControl::MyLoadData->story.Find(region);
   return done ? *done : 0;
 }
+namespace {
+int64_t toldAt = 0;  // what is left of the time here: on the way in, and whenever it grows
+}
+void DungeonControl::OnTimeChange() { toldAt = TimeControl::ServerUTCTime(); }
 int64_t DungeonControl::GetRemainTime(const std::string& region) {
   const int64_t* left = DataControl::MyLoadData->time.Find(region);
-  return left ? *left : 0;
+  const PLACE_TYPE here = PlaceControl::Type.Current();
+  const bool isInside = here == PLACE_TYPE::TIME || here == PLACE_TYPE::TIME_PVP;
+  const bool runsOut = isInside && PlaceControl::CurrentRegion() == region;
+  return left ? std::max<int64_t>(*left - (runsOut ? TimeControl::ServerUTCTime() - toldAt : 0), 0) : 0;
 }
 Ptr<MapAssetData> DungeonControl::StoryMap(const std::string& region, int number) {
   return MapAssetData::GetDataWithoutError("STORY_" + region + "_" + std::to_string(number));
@@ -43,7 +51,12 @@ std::span<const DungeonUI::Page> DungeonUI::Pages() {
 
 void DungeonCell::Activated() {
   MUIItem::Activated();
+  TimeControl::AddSecondChangeAction(this, {this, &DungeonCell::ShowTime});
   SetUp();
+}
+void DungeonCell::Deactivated() {
+  TimeControl::RemoveSecondChangeAction(this);
+  MUIItem::Deactivated();
 }
 
 void DungeonCell::SetUp() {
@@ -124,7 +137,11 @@ void DungeonCell::Refresh() {
   tf_recommand->color = BattleControl::TotalPower >= map.recommend ? strongColor : weakColor;
   tf_type->text = MLocaleManager::Get("MAP_" + kind);
   tf_mapName->text = MLocaleManager::Get(map.key);
-  _remainTime = type == TIME ? DungeonControl::GetRemainTime(map.region) : 0;
+  ShowTime();
+}
+void DungeonCell::ShowTime() {
+  if (!_mapAssetData || type != TIME) return;
+  _remainTime = DungeonControl::GetRemainTime(_mapAssetData->region);
   tf_time->text = MUtilTime::ToShortTimeString(_remainTime);
 }
 

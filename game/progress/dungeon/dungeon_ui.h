@@ -6,8 +6,9 @@
 struct MapAssetData;
 
 struct DungeonControl {
-  static int GetCurrentStoryLevel(const std::string& region);                // how many maps of its story are cleared
-  static int64_t GetRemainTime(const std::string& region);                   // ms that may still be spent there
+  static int GetCurrentStoryLevel(const std::string& region);  // how many maps of its story are cleared
+  static int64_t GetRemainTime(const std::string& region);     // ms that may still be spent there, also while one does
+  static void OnTimeChange();
   static Ptr<MapAssetData> StoryMap(const std::string& region, int number);  // none: the story is shorter
 };
 
@@ -31,7 +32,7 @@ class DungeonCell : public MUIItem {
   Ref<Object> rewardContainer, timeGO, ArrowGO;
   Ref<Object> isle, askedGO;  // `askedGO`: the main quest leads here
   Ref<Image> enter;
-  void Activated() override;
+  void Activated() override, Deactivated() override;
   void OnClickCell();
   void OnClickArrwoLeft() { Turn(-1); }
   void OnClickArrwoRight() { Turn(1); }
@@ -42,7 +43,7 @@ class DungeonCell : public MUIItem {
 
  private:
   NAMES(DUNGEON_TYPE, TIME, NORMAL, STORY, PVP, SINGLE)
-  void SetUp(), SetUpLevels(), SetUpSingle(), Refresh(), Turn(int by), AskForTime();
+  void SetUp(), SetUpLevels(), SetUpSingle(), Refresh(), Turn(int by), ShowTime(), AskForTime();
   Ptr<MapAssetData> Level(int step) const;  // none: there is no such level
   Ptr<MapAssetData> _mapAssetData;          // none: there is nothing to enter
   int64_t _remainTime = 0;

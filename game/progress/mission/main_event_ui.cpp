@@ -88,7 +88,7 @@ List<KeyValueData> MainEventItemUI::Prizes() const {  // the first of each step
 
 void MainEventItemUI::SetData(EVENT_TYPE type, const std::string& id) {
   eventType = type, eventID = id;
-  alarmUI->SetData(type == EVENT_TYPE::DAILY ? MissionControl::ALARM_DAILY : EVENT_ALARM + id);
+  alarmUI->SetData(type == EVENT_TYPE::DAILY ? DAILY_ALARM : EVENT_ALARM + id);
   const bool isLocked = IsLocked();
   tf_title->text = MLocaleManager::Get(EVENT + id);
   tf_description->text = isLocked ? TutorialControl::WhatOpens(TutorialControl::STEP_LEAGUE)
@@ -132,6 +132,10 @@ void EventMissionItemUI::SetDate(const Ptr<MissionValueData>& data) {
   tf_progress->text = MLocaleManager::Get("PROGRESS"), tf_lastDone->text = MLocaleManager::Get("DONE");
   Refresh();
 }
+void EventMissionItemUI::Activated() {
+  MUIItem::Activated();
+  TimeControl::AddSecondChangeAction(this, {this, &EventMissionItemUI::TimeHandler});
+}
 void EventMissionItemUI::Deactivated() {
   TimeControl::RemoveSecondChangeAction(this);
   MUIItem::Deactivated();
@@ -141,8 +145,6 @@ void EventMissionItemUI::Refresh() {
   MissionControl::UpdateMissionState(*_data);
   const MissionAssetData& row = *_assetData;
   _missionType = row.type == MissionControl::DAILY ? DAILTY_TIME : row.start ? FIXED_TIME : NORMAL;
-  if (_missionType == FIXED_TIME && row.end && TimeControl::IsBetweenNow(*row.start, *row.end))
-    TimeControl::AddSecondChangeAction(this, {Lease<EventMissionItemUI>(this), &EventMissionItemUI::TimeHandler});
   const bool isTimed = _missionType != NORMAL && _data->state != MISSION_STATE::LAST_DONE;
   timeBoarder->SetActive(isTimed), timeBoarderSpace->SetActive(isTimed);
   if (isTimed) TimeHandler();  // it may begin a new day, and redraw: what is read below is read after it
@@ -172,6 +174,7 @@ void EventMissionItemUI::ShowProgress() {
 }
 
 void EventMissionItemUI::TimeHandler() {
+  if (!_data) return;
   if (_missionType == FIXED_TIME && _assetData->end)
     tf_time->text =
         MUtilTime::ToShortTimeString(TimeControl::ToTimestamp(*_assetData->end) - TimeControl::ServerUTCTime());

@@ -22,7 +22,7 @@ struct EventControl {                                    // which detail screen 
 
 class MainEventItemUI : public MUIItem {  // one event
  public:
-  static constexpr const char *EVENT = "EVENT_", *EVENT_ALARM = "event/";
+  static constexpr const char *EVENT = "EVENT_", *EVENT_ALARM = "event/", *DAILY_ALARM = "mission/daily";
   Ref<Text> tf_title, tf_description, tf_timeLimit;
   Ref<Image> eventImage;
   Ref<Object> prizeContainer, timeGO, lockGO;
@@ -63,7 +63,7 @@ class EventMissionItemUI : public MUIItem {  // a mission of an event
   Ref<Object> rewardContainer, bt_progress, bt_done, bt_lastDone, dim, timeBoarder, timeBoarderSpace;
   void SetDate(const Ptr<MissionValueData>&), Refresh(), TimeHandler(), OnClickDone();
   void OnClickMove() {}
-  void Deactivated() override;
+  void Activated() override, Deactivated() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(EventMissionItemUI, MUIItem, tf_title, tf_description, tf_progress, tf_lastDone, tf_time, gauge,
          rewardContainer, bt_progress, bt_done, bt_lastDone, dim, timeBoarder, timeBoarderSpace)

@@ -20,6 +20,7 @@ void ShowNextItem() {
 }
 
 void RewardControl::ShowAddItemResultUI(const Ptr<ItemAssetData>& row) {
+  if (!newItem) newItems.clear();  // of whoever played before
   newItems.push_back(row);
   if (!newItem) ShowNextItem();
 }

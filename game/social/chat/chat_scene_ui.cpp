@@ -162,6 +162,7 @@ void ChatSceneUI::OnStartPrivateChat(const std::string& userID, const ChatContro
     if (!window) return;
     window->OnClickSendChannel(std::string(NameOf(ChannelData::PRIVATE)));
     window->if_secretName->Set(other.name);
+    if (std::exchange(window->_mode, CHAT) == BAN) window->Refresh();
     window->Show();
   });
 }

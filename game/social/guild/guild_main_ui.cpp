@@ -159,7 +159,7 @@ void GuildMainUI::OnClickReelection() {
   });
 }
 void GuildMainUI::OnClickSearch() {
-  const std::string name = if_guild->Get();
+  const std::string name(Trim(if_guild->Get()));
   if (!GuildControl::MaySet()) return;
   if (name.empty()) return Toast("ENTER_THE_TEXT");
   if (name == GuildControl::MyGuildData->name) return Toast("CANNOT_BE_REGISTERED");

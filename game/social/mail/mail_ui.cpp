@@ -9,9 +9,9 @@
 #include "lib/core/time_control.h"
 #include "lib/core/util/format.h"
 #include "lib/core/util/text.h"
-#include "lib/core/util/transform.h"
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/popups.h"
+#include "lib/ui/widgets/cells.h"
 
 namespace {
 
@@ -30,9 +30,18 @@ std::span<const MailUI::Page> MailUI::Pages() {
 
 // ---------------------------------------------------------------- pages
 
-void MailPage::Clear() {
-  MUtilTransform::RecycleAllChildTransform(container);
-  count = waiting = 0;
+std::string LetterCell::TemplateOf(const std::pair<std::string, Letter>& row) {
+  const bool isOfLeague = row.second.mail && row.second.mail->k == "OL";  // of the guild's
+  return isOfLeague ? "MailRankItemUI" : "MailCell";
+}
+
+void MailPage::ShowLetters(const List<std::pair<std::string, Letter>>& letters) {
+  count = static_cast<int>(letters.size()), waiting = 0;
+  FillList<LetterCell>(container, letters, [this](LetterCell& cell, auto& letter) {
+    cell.SetData(letter.first, letter.second);
+    waiting += cell.IsWaiting();
+  });
+  ShowCount();
 }
 void MailPage::ShowCount() { emptyGO->SetActive(count == 0), bt_all->SetActive(count > waiting); }
 void MailPage::Took() { --count, ShowCount(); }
@@ -46,8 +55,6 @@ void MailPage::ReceiveAll() {
 
 void MailCommonUI::SetData(MESSAGE_TYPE shown) {
   type = shown, history.clear();
-  if (type == MESSAGE_TYPE::MAIL)
-    TimeControl::AddSecondChangeAction(this, {Lease<MailCommonUI>(this), &MailCommonUI::CountDown});
   if (type == MESSAGE_TYPE::MAIL) RegistRefreshableData(MailControl::mailListData);
   if (type == MESSAGE_TYPE::HISTORY)
     MailControl::GetLog([use = Lease<MailCommonUI>(this)](const Dict<std::string, Ptr<MailData>>& taken) {
@@ -56,30 +63,26 @@ void MailCommonUI::SetData(MESSAGE_TYPE shown) {
   Refresh();
 }
 void MailCommonUI::Refresh() {
-  Clear();
+  List<std::pair<std::string, Letter>> letters;
   if (type == MESSAGE_TYPE::MAIL)
-    for (auto& row : MailControl::EnableAssetMailList) {
-      if (!MailControl::IsEnableMailAsset(*row)) continue;
-      if (auto cell = MUIManager::Spawn<MailCell>(container)) cell->SetData(MESSAGE_TYPE::ASSET_MAIL, *row), ++count;
-    }
-  for (auto& [id, mail] : type == MESSAGE_TYPE::MAIL ? MailControl::mailListData->mailDic : history) {
-    if (!mail || (type == MESSAGE_TYPE::MAIL && MailControl::IsOver(mail->e))) continue;
-    if (mail->k == "OL") {  // about a league of the guild's
-      const auto row = MUIManager::Spawn<MailRankItemUI>(container);
-      if (row) row->SetData(id, mail), ++count, waiting += !row->receiveGO->Active();
-      continue;
-    }
-    if (auto cell = MUIManager::Spawn<MailCell>(container)) cell->SetData(type, id, *mail), ++count;
-  }
-  ShowCount();
+    for (auto& row : MailControl::EnableAssetMailList)
+      if (MailControl::IsEnableMailAsset(*row)) letters.push_back({row->key, {MESSAGE_TYPE::ASSET_MAIL, nullptr, row}});
+  for (auto& [id, mail] : type == MESSAGE_TYPE::MAIL ? MailControl::mailListData->mailDic : history)
+    if (mail && (type != MESSAGE_TYPE::MAIL || !MailControl::IsOver(mail->e))) letters.push_back({id, {type, mail}});
+  ShowLetters(letters);
   if (type == MESSAGE_TYPE::MAIL) AlarmControl::ReadAlarm(MailControl::COMMON_ALARM_PATH);
 }
 
+void MailCommonUI::Activated() {
+  MailPage::Activated();
+  TimeControl::AddSecondChangeAction(this, {this, &MailCommonUI::CountDown});
+}
 void MailCommonUI::Deactivated() {
   TimeControl::RemoveSecondChangeAction(this);
   MailPage::Deactivated();
 }
 void MailCommonUI::CountDown() {
+  if (type != MESSAGE_TYPE::MAIL) return;
   for (auto& child : List<Ref<Object>>(container->Children())) {
     const auto cell = child->Get<MailCell>();
     if (!cell) continue;
@@ -93,25 +96,25 @@ void MailShopUI::SetData() {
   Refresh();
 }
 void MailShopUI::Refresh() {
-  Clear();
-  for (auto& [id, mail] : MailControl::mailListData->shopDic) {
-    if (!mail) continue;
-    if (auto cell = MUIManager::Spawn<MailCell>(container)) cell->SetData(MESSAGE_TYPE::SHOP, id, *mail), ++count;
-  }
-  ShowCount();
+  List<std::pair<std::string, Letter>> letters;
+  for (auto& [id, mail] : MailControl::mailListData->shopDic)
+    if (mail) letters.push_back({id, {MESSAGE_TYPE::SHOP, mail}});
+  ShowLetters(letters);
   AlarmControl::ReadAlarm(MailControl::SHOP_ALARM_PATH);
 }
 
 // ---------------------------------------------------------------- one letter
 
-void MailCell::SetData(MESSAGE_TYPE kind, const MailAssetData& row) {
-  tf_title->text = MLocaleManager::Get(row.title), tf_description->text = MLocaleManager::Get(row.message);
-  Draw(kind, row.key, row.end ? TimeControl::ToTimestamp(*row.end) : 0, row.rewards);
-}
-void MailCell::SetData(MESSAGE_TYPE kind, const std::string& mailID, const MailData& mail) {
-  tf_title->text = MLocaleManager::Get(kind == MESSAGE_TYPE::SHOP ? mail.k : MAIL + mail.k);
+void MailCell::SetData(const std::string& id, const Letter& letter) {
+  type = letter.type, key = id;
+  if (const auto& row = letter.toAll) {
+    tf_title->text = MLocaleManager::Get(row->title), tf_description->text = MLocaleManager::Get(row->message);
+    return Draw(row->end ? TimeControl::ToTimestamp(*row->end) : 0, row->rewards);
+  }
+  const MailData& mail = *letter.mail;
+  tf_title->text = MLocaleManager::Get(type == MESSAGE_TYPE::SHOP ? mail.k : MAIL + mail.k);
   tf_description->text = MLocaleManager::GetOrNull(MAIL_D + mail.k).value_or("");
-  Draw(kind, mailID, mail.e, mail.r);
+  Draw(mail.e, mail.r);
   if (tf_description->text.find("{0}") != std::string::npos)
     ShowSender(mail.s, std::exchange(tf_description->text, ""));
 }
@@ -120,8 +123,8 @@ void MailCell::ShowSender(const std::string& userID, const std::string& format) 
     if (use && use->key == letter) use->tf_description->text = Format(format, sender.name);
   });
 }
-void MailCell::Draw(MESSAGE_TYPE kind, const std::string& id, int64_t end, const List<KeyValueData>& rewards) {
-  type = kind, key = id, expires = end;
+void MailCell::Draw(int64_t end, const List<KeyValueData>& rewards) {
+  expires = end;
   ShowTimeLeft();
   rewardItemUI->object->SetActive(!rewards.empty());
   if (rewards.size() == 1) rewardItemUI->SetData(rewards.front(), false);

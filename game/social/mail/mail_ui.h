@@ -1,8 +1,8 @@
 // The mail: letters with gifts, and what the shop has sent.
 #pragma once
 #include "game/progress/reward/reward_item_ui.h"
+#include "game/social/mail/letter_cell.h"
 #include "game/social/mail/mail_control.h"
-#include "game/social/people/social_control.h"
 #include "game/ui/scenes/page_host.h"
 
 struct MailUI : PageHost<MailUI> {
@@ -24,17 +24,18 @@ class MailPage : public MUIItem {  // a list of letters
   METHODS(MailPage, ReceiveAll)
 
  protected:
-  void Clear(), ShowCount();
-  int count = 0, waiting = 0;  // letters; those among them that can't be taken yet
+  void ShowLetters(const List<std::pair<std::string, Letter>>&);
 
  private:
+  void ShowCount();
+  int count = 0, waiting = 0;  // letters; those among them that can't be taken yet
   virtual void Ask(MailControl::Rewards) const = 0;
 };
 
 class MailCommonUI : public MailPage {
  public:
   void SetData(MESSAGE_TYPE);  // MAIL; HISTORY: what was taken last
-  void Refresh() override, Deactivated() override;
+  void Refresh() override, Activated() override, Deactivated() override;
   FIELDS(MailCommonUI, MailPage)
 
  private:
@@ -54,22 +55,21 @@ class MailShopUI : public MailPage {
   void Ask(MailControl::Rewards given) const override { MailControl::ReceiveShopAll(std::move(given)); }
 };
 
-class MailCell : public MUIItem {
+class MailCell : public LetterCell {
  public:
   static constexpr const char *MAIL = "MAIL_", *MAIL_D = "MAIL_D_";
   Ref<Text> tf_title, tf_description, tf_expire;
   Ref<Object> expireGO, receiveGO;
   Ref<RewardItemUI> rewardItemUI;
-  void SetData(MESSAGE_TYPE, const MailAssetData&);
-  void SetData(MESSAGE_TYPE, const std::string& mailID, const MailData&);
+  void SetData(const std::string& id, const Letter&) override;
   void OnClickReceive(), ShowTimeLeft();
   bool IsOver() const { return MailControl::IsOver(expires); }
-  FIELDS(MailCell, MUIItem, tf_title, tf_description, tf_expire, expireGO, receiveGO, rewardItemUI)
+  FIELDS(MailCell, LetterCell, tf_title, tf_description, tf_expire, expireGO, receiveGO, rewardItemUI)
   METHODS(MailCell, OnClickReceive)
 
  private:
   void ShowSender(const std::string& userID, const std::string& format);
-  void Draw(MESSAGE_TYPE, const std::string& key, int64_t expires, const List<KeyValueData>& rewards);
+  void Draw(int64_t expires, const List<KeyValueData>& rewards);
   MESSAGE_TYPE type = MESSAGE_TYPE::MAIL;
   std::string key;      // of a letter to everybody, or the letter's id
   int64_t expires = 0;  // 0: never

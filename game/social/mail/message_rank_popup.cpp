@@ -37,8 +37,8 @@ std::string PathOf(const MailData& mail) {  // where the group's points stand
 
 // ---------------------------------------------------------------- the row
 
-void MailRankItemUI::SetData(const std::string& id, const Ptr<MailData>& shown) {
-  mailID = id, mail = shown;
+void MailRankItemUI::SetData(const std::string& id, const Letter& letter) {
+  mailID = id, mail = letter.mail;
   tf_title->text = MLocaleManager::Get("MAIL_" + mail->s);
   const bool isDone = mail->t != 0, isReady = !isDone && UntilReward(*mail) <= 0;
   tf_date->text = Day(isDone ? mail->t : mail->c);

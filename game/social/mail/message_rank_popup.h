@@ -2,18 +2,20 @@
 #pragma once
 #include "engine/ui/draw.h"
 #include "game/game.h"
-#include "lib/ui/mui_item.h"
+#include "game/social/mail/letter_cell.h"
 
 struct LeagueAssetData;
 struct LeagueMatchData;
 struct MailData;
 
-class MailRankItemUI : public MUIItem {  // its row
+class MailRankItemUI : public LetterCell {  // its row
  public:
   Ref<Text> tf_title, tf_date, tf_expire;
   Ref<Object> expireGO, progressGO, infoGO, receiveGO;
-  void SetData(const std::string& mailID, const Ptr<MailData>&), OnClickInfo();
-  FIELDS(MailRankItemUI, MUIItem, tf_title, tf_date, tf_expire, expireGO, progressGO, infoGO, receiveGO)
+  void SetData(const std::string& mailID, const Letter&) override;
+  bool IsWaiting() const override { return !receiveGO->Active(); }
+  void OnClickInfo();
+  FIELDS(MailRankItemUI, LetterCell, tf_title, tf_date, tf_expire, expireGO, progressGO, infoGO, receiveGO)
   METHODS(MailRankItemUI, OnClickInfo)
 
  private:

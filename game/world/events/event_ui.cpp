@@ -22,6 +22,9 @@
 void EventUI::SetData(SpotObject& spot, const std::string& key) {
   spotObject = &spot, eventKey = key;
   tf_title->text = MLocaleManager::Get(key);
+  StartShowing();
+}
+void EventUI::StartShowing() {
   StopShowing();
   MUtilTransform::RecycleAllChildTransform(buttonContainer);
   showing = MCoroutiner::StartCoroutine(ShowButtons());
@@ -43,6 +46,10 @@ Steps EventUI::ShowButtons() {
 }
 void EventUI::StopShowing() {
   if (auto routine = std::exchange(showing, nullptr)) routine->Dispose();
+}
+void EventUI::Activated() {
+  MUIItem::Activated();
+  if (spotObject) StartShowing();
 }
 void EventUI::Deactivated() {
   MUIItem::Deactivated();

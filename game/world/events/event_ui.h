@@ -17,14 +17,14 @@ class EventUI : public MUIItem {
   Ref<Text> tf_title;
   void SetData(SpotObject&, const std::string& eventKey);
   void OnClickHandler(int index), OnClickUseItemHandler(int index), OnClickClose();
-  void Deactivated() override;
+  void Activated() override, Deactivated() override;
   FIELDS(EventUI, MUIItem, buttonShowDelay, buttonContainer, tf_title)
   METHODS(EventUI, OnClickUseItemHandler, OnClickClose)
 
  private:
   Steps ShowButtons();
   void Choose(int index);
-  void StopShowing();
+  void StartShowing(), StopShowing();
   Lease<SpotObject> spotObject;
   std::string eventKey;
   Ptr<MCoroutine> showing;

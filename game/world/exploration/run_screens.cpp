@@ -39,6 +39,10 @@ void ExplorationUI::SetData(const Ptr<ExplorationData>& newRun) {
   isEndShown = false;
   OnMode(SubSceneControl::state.Current());
 }
+void ExplorationUI::Activated() {
+  MUIItem::Activated();
+  TimeControl::AddSecondChangeAction(this, {this, &ExplorationUI::ShowEnd});
+}
 void ExplorationUI::Deactivated() {
   TimeControl::RemoveSecondChangeAction(this);
   MUIItem::Deactivated();
@@ -51,10 +55,7 @@ void ExplorationUI::ShowEnd() {
   isEndShown = true;
   NavControl::PointAt(next);
 }
-void ExplorationUI::OnMode(const SCENE_MODE& mode) {
-  object->SetActive(mode != SCENE_MODE::GACHA);
-  if (object->Active()) TimeControl::AddSecondChangeAction(this, {Lease<ExplorationUI>(this), &ExplorationUI::ShowEnd});
-}
+void ExplorationUI::OnMode(const SCENE_MODE& mode) { object->SetActive(mode != SCENE_MODE::GACHA); }
 void ExplorationUI::Refresh() {
   if (run->map.empty()) return Close();  // the run is over
   tf_title->text = MLocaleManager::Get(run->map);

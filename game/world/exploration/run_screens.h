@@ -24,7 +24,7 @@ class ExplorationUI : public MUIItem {
   Ref<Text> tf_title;
   void SetData(const Ptr<ExplorationData>&);
   void Refresh(), OnClickUseSkill();
-  void Deactivated() override;
+  void Activated() override, Deactivated() override;
   void RefreshLocale() override {
     if (run) Refresh();
   }

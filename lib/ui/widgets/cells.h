@@ -15,8 +15,8 @@ Task<> Arrange(List<Lease<MUIItem>> cells, Cancel);  // in this order, once no f
 template <class Cell> class KeptCells {
  public:
   template <class Rows, class F> void Fill(const Ref<Object>& in, const Rows& rows, F show) {
-    const bool isOld = std::ranges::any_of(all, [](auto& cell) { return !cell; });  // of an earlier use of the screen
-    if (container != in || isOld || all.empty() || all.size() != in->Children().size()) container = in, Clear();
+    const auto left = std::ranges::count_if(all, [](auto& cell) { return bool(cell); });
+    if (container != in || left != std::ssize(in->Children())) container = in, Clear();  // there are others
     List<Lease<Cell>> before = std::exchange(all, {});
     const List<Whose> owners = std::exchange(shown, {});
     for (const auto& row : rows) {
