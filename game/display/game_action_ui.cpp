@@ -15,14 +15,12 @@
 #include "game/items/inventory/preset_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/ui/settings/setting_values.h"
-#include "game/world/events/event_buttons.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/hold_control.h"
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_object.h"
 #include "lib/app/application_manager.h"
 #include "lib/core/util/number_text.h"
-#include "lib/core/util/transform.h"
 #include "lib/core/util/utils.h"
 #include "lib/net/event_bus.h"
 #include "lib/presentation/particle_control.h"
@@ -157,19 +155,22 @@ bool GameActionUI::SetNearSpot(const Lease<SpotObject>& spot) {
 }
 
 void GameActionUI::RefreshEventUI() {
-  MUtilTransform::RecycleAllChildTransform(eventButtonContainer);
+  offers.clear();
   if (const auto held = HoldControl::MyHoldSpotObject; held && held->data) AddButton(*held, "PUT", held->data->key);
   for (auto& spot : includeAreaSpot)
     if (spot && spot->data) AddAreaButtons(*spot);
-  if (!nearSpot || !nearSpot->data) return;
-  if (nearSpot->data->type == SPOT_TYPE::STRUCTURE)
-    AddStructureButtons(*nearSpot);
-  else
-    AddNearButtons(*nearSpot);
+  if (nearSpot && nearSpot->data)
+    nearSpot->data->type == SPOT_TYPE::STRUCTURE ? AddStructureButtons(*nearSpot) : AddNearButtons(*nearSpot);
+  List<std::string> keys;
+  for (auto& [key, offer] : offers) keys.push_back(key);
+  buttons.Fill(eventButtonContainer, keys, [this](GameEventButtonUI& button, const std::string& key) {
+    const Offer& offer = offers.At(key);
+    button.SetData(*offer.spot, offer.action, offer.eventKey);
+  });
 }
 
 void GameActionUI::AddButton(SpotObject& spot, const std::string& action, const std::string& eventKey) {
-  if (auto button = MUIManager::Spawn<GameEventButtonUI>(eventButtonContainer)) button->SetData(spot, action, eventKey);
+  offers[spot.data->spot + "/" + action + "/" + eventKey] = {&spot, action, eventKey};
 }
 void GameActionUI::AddAreaButtons(SpotObject& spot) {
   for (auto& [key, event] : spot.data->ev) {

@@ -1,11 +1,9 @@
 // The buttons round the thumb: attack, what fights by itself, and what can be done with the things at hand.
 #pragma once
 #include "engine/ui/draw.h"
-#include "game/game.h"
+#include "game/world/events/event_buttons.h"
 #include "lib/core/refreshable_data.h"
-#include "lib/ui/mui_item.h"
-
-class SpotObject;
+#include "lib/ui/widgets/cells.h"
 
 class GameActionUI : public MUIItem {
  public:
@@ -37,6 +35,12 @@ class GameActionUI : public MUIItem {
   void UpdateAreaEvent(), ShowStrike() const, ShowPotions() const, OpenWorldMap() const;
   void AddAreaButtons(SpotObject&), AddNearButtons(SpotObject&), AddStructureButtons(SpotObject&);
   void AddButton(SpotObject&, const std::string& action, const std::string& eventKey);
+  struct Offer {
+    Lease<SpotObject> spot;
+    std::string action, eventKey;
+  };
+  Dict<std::string, Offer> offers;  // by what keeps a button the same
+  Cells<GameEventButtonUI> buttons;
   List<Lease<SpotObject>> includeAreaSpot;  // my character stands in their areas
   Lease<SpotObject> nearSpot;
   bool isNear = false, carries = false;

@@ -136,7 +136,10 @@ TEST_F(Spots, AreAimedAtUsedInPassingAndWalkedInto) {
   ASSERT_TRUE(UntilIn(SCENE_MODE::ISLAND));
   ASSERT_TRUE(UntilSeen("GameEventButtonUI"));
   Pass(60);
-  Driver::Tap("GameEventButtonUI");
+  const Area button = Driver::Where("GameEventButtonUI");
+  Driver::Press(0, button.min + button.size / 2.f), Pass(4);
+  SpotControl::GetSpotObjectInCurrentPlace("t1")->data->Refresh(), Pass(4);  // somebody else touches the tree, too
+  Driver::Release(0);
   EXPECT_TRUE(Wait([&] { return Wood() == 6; }));
   EXPECT_EQ(SubSceneControl::state.Current(), SCENE_MODE::ISLAND) << "without a screen";
   Pass(150);
