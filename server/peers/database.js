@@ -132,8 +132,8 @@ function holds(rule, ns, names, auth, newData) {
   try { return new Function(...Object.keys(known), `return (${rule})`)(...Object.values(known)) === true; } catch { return false; }
 }
 function allowed(ns, path, kind, auth) {
-  if (!rules[ns] || (auth && auth.admin)) return true;
-  const { names, grants } = ruleAt(ns, path);
+  if (!arg('rules') || (auth && auth.admin)) return true;
+  const { names, grants } = ruleAt(ns, path); // a database that has none is nobody's
   return grants.some((n) => isTree(n) && holds(n[kind], ns, names, auth, null));
 }
 function valid(ns, path, value, auth) {

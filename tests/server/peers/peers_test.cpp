@@ -73,7 +73,8 @@ TEST(Peers, LetAGuestInAndKeepTheRest) {
                 {"/setting/" + id + "/ban/x", "dev-log", "\"x\"", false},
                 {"/setting/" + id + "/chatLimit", "dev-log", "0", false},
                 {"/setting/x/ban/" + id, "dev-log", "true", false},
-                {"/" + id + "/mail/m1", "dev-mail", "true", false}};
+                {"/" + id + "/mail/m1", "dev-mail", "true", false},
+                {"/x", "dev-else", "true", false}};
   for (auto& [path, name, value, may] : rights) EXPECT_EQ(writes(path, name, value), may) << path << " " << value;
 
   // A web page that is open on this machine could otherwise do what the game server may.
