@@ -23,6 +23,8 @@ void Animator::Set(uint32_t id, float value) { It().Write(id, value); }
 void Animator::Trigger(uint32_t id) { It().Write(id, 1); }
 uint32_t Animator::State() const { return It().state ? It().state->id : 0; }
 bool Animator::Tagged(uint32_t tag) const { return It().state && It().state->id == tag; }
+void Animator::Pause(float seconds) { It().pause = std::max(It().pause, seconds); }
+void Animator::Add(const std::string& clip) { It().added = Clip::Get(clip), It().addedTime = 0; }
 void Animator::Reset() {
   if (machine) machine->Reset(*this);
 }
@@ -72,7 +74,7 @@ void StepFigures() {
     if (auto animator = figure->object->Above<Animator>()) {
       Posed& state = figure->State();
       state.seen = animator->It().seen;
-      if (state.seen) state.pose = animator->It().pose;
+      if (state.seen) animator->It().Show(state.pose);
     }
   MoveHeld();
 

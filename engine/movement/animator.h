@@ -12,6 +12,8 @@ struct Animator : Component {              // moves every figure of its tree
       Trigger(uint32_t id);  // unknown: nothing
   uint32_t State() const;
   bool Tagged(uint32_t tag) const;
+  void Pause(float seconds);          // its own motion alone stands still
+  void Add(const std::string& clip);  // once, on top of whatever it does
   void Reset();
   FIELDS(Animator, Component, states, instead)
   void Destroyed() override;

@@ -12,17 +12,17 @@ struct ClipRow {
   float length = 0;
   bool loop = false;
   List<json::value> calls;  // [time, "Method"]
-  List<json::value> keys;   // [time, {"joint": [x, y, z], "joint.move": [x, y, z]}]
+  List<json::value> keys;   // [time, {"joint": [x, y, z], "joint.move": [x, y, z], "joint.size": [x, y, z]}]
   FIELDS(ClipRow, length, loop, calls, keys)
 };
 
 void Write(Pose& pose, std::string_view joint, const json::value& written) {
-  constexpr std::string_view move = ".move";
-  const bool moves = joint.ends_with(move);
-  if (moves) joint.remove_suffix(move.size());
-  const size_t number = static_cast<size_t>(JointNumber(joint));
+  const size_t dot = joint.find('.');
+  const std::string_view what = dot == joint.npos ? "" : joint.substr(dot);
+  const size_t number = static_cast<size_t>(JointNumber(joint.substr(0, dot)));
   if (pose.size() <= number) pose.resize(number + 1);
-  FromJson(moves ? pose[number].move : pose[number].turn, written);
+  JointTurn& turned = pose[number];
+  FromJson(what == ".move" ? turned.move : what == ".size" ? turned.size : turned.turn, written);
 }
 
 Ptr<const Clip> Build(const ClipRow& row) {
@@ -70,6 +70,7 @@ void Blend(const Pose& from, Pose& to, float share) {
   for (size_t i = 0; i < to.size(); ++i) {
     const JointTurn rest, &start = i < from.size() ? from[i] : rest;
     to[i].turn = glm::mix(start.turn, to[i].turn, share), to[i].move = glm::mix(start.move, to[i].move, share);
+    to[i].size = glm::mix(start.size, to[i].size, share);
   }
 }
 

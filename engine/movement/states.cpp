@@ -135,6 +135,7 @@ void Machine::Leave(Animator& animator) {
 void Machine::Reset(Animator& animator) {
   Leave(animator);
   values.clear(), pose.clear(), before.clear();
+  pause = 0, added = nullptr;
 }
 
 void Machine::Step(Animator& animator, float seconds) {
@@ -142,10 +143,23 @@ void Machine::Step(Animator& animator, float seconds) {
   if (state && state->rests && std::exchange(triggered, false))
     for (auto& [id, isTrigger] : file->parameters)
       if (isTrigger) values[id] = 0;  // no line can use it
-  Play(seconds);
+  const float paused = std::min(pause, seconds);
+  pause -= paused;
+  Play(seconds - paused);
+}
+
+void Machine::Show(Pose& shown) const {
+  shown = pose;
+  if (!added) return;
+  Pose more;
+  added->At(addedTime, more);
+  shown.resize(std::max(shown.size(), more.size()));
+  for (size_t i = 0; i < more.size(); ++i)
+    shown[i].turn += more[i].turn, shown[i].move += more[i].move, shown[i].size *= more[i].size;
 }
 
 void Machine::Play(float seconds) {
+  if (added && (addedTime += seconds) >= added->length) added = nullptr;
   if (!state || !clip) return;
   const float length = clip->length, from = time, to = time + seconds * state->speed;
   const bool loops = state->loop && length > 0;

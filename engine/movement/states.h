@@ -33,6 +33,7 @@ struct Machine : Counted {
   void Write(uint32_t id, float value);
   void Step(Animator&, float seconds);
   void Enter(Animator&, const StateLine&), Leave(Animator&), Reset(Animator&);
+  void Show(Pose&) const;  // all together
   ~Machine() override;
 
   Ptr<const StateFile> file;
@@ -40,6 +41,9 @@ struct Machine : Counted {
   Pose pose;
   List<std::string> due;  // methods that the clip calls now
   bool seen = true;       // else time passes, and no limb moves
+  float pause = 0;        // seconds left of it
+  Ptr<const Clip> added;  // on top of the state's
+  float addedTime = 0;
 
  private:
   bool Holds(const List<Condition>&) const;

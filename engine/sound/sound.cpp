@@ -82,7 +82,8 @@ bool IsOpen() {
   if (!SDL_WasInit(SDL_INIT_VIDEO)) return false;
   if (std::exchange(studio.tried, true)) return studio.device;
   SDL_AudioSpec wanted{};
-  wanted.freq = soundRate, wanted.format = AUDIO_F32SYS, wanted.channels = 2, wanted.samples = 1024;
+  wanted.freq = soundRate, wanted.format = AUDIO_F32SYS, wanted.channels = 2;
+  wanted.samples = 512;  // a hit is heard when it is seen
   wanted.callback = FillBuffer;
   {
     const Silence silence;

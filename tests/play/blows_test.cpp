@@ -1,16 +1,22 @@
 #include <gtest/gtest.h>
 
+#include "engine/picture/models/model.h"
 #include "game/battle/combat/apply_battle_log.h"
 #include "game/battle/combat/dead_popup.h"
 #include "game/battle/combat/drop_item.h"
-#include "game/character/actors/character.h"
+#include "game/character/actors/bodies.h"
+#include "game/character/actors/mino.h"
+#include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
 #include "lib/core/model_control.h"
 #include "lib/core/util/calendar.h"
 #include "lib/net/records/record_player.h"
+#include "server/fights/blow.h"
+#include "server/fights/monsters.h"
 #include "server/happened.h"
 #include "tests/play/evening.h"
 
@@ -81,6 +87,46 @@ TEST(Blows, AreSeenByWhomeverTheyHit) {
   EXPECT_TRUE(costs(free)) << "it is another day";
   Driver::Back();
   EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("DeadPopup"); }));
+}
+
+// Whatever kind of blow it is: blade, number, stop and dent fall together, and the numbers lie outside of both.
+TEST(Blows, HaveWeight) {
+  Evening evening;
+  evening.ComeHome();
+  server::World& world = evening.Server().TheWorld();
+  server::Player& me = evening.Me();
+  server::Monster& slime = *me.place->monsters[0];
+  const Vec2 there = slime.At(world.clock.Now());
+  const auto foe = PlaceControl::GetCharacter(slime.id);
+  const auto hero = MinoControl::MyMino();
+  const auto joint = [](const Lease<Character>& who, const char* name) {
+    const Pose& pose = who->object->Below<Figure>()[0]->State().pose;
+    const auto number = static_cast<size_t>(JointNumber(name));
+    return number < pose.size() ? pose[number] : JointTurn();
+  };
+  const auto height = [&] { return joint(foe, "all").size.y; };
+  const auto arm = [&] { return joint(hero, "armR").turn; };
+  const auto numbers = [] { return Object::All<ApplyBattleLog>(); };
+  for (const std::string skill : {"ATTACK", "ATTACK", "ATTACK", "ATTACK", "ATTACK", "SLASH", "FROST", "BOLT"}) {
+    SCOPED_TRACE(skill);
+    const float side = skill == "SLASH" ? 4 : -4;
+    me.Stand(there + Vec2(side, 0)), hero->Warp({me.from.x, 0, me.from.y});
+    slime.Character()["hp"] = 1000;
+    evening.Server().Hits(me.id, {"-5:C"});
+    server::Hurt(world, me, slime, *world.sheets.Find<SkillAssetData>(skill), 0);
+    slime.aim = {};  // it doesn't strike back
+    ASSERT_TRUE(Driver::Until([&] { return !numbers().empty(); }, 1));
+    EXPECT_LT((numbers()[0]->object->Pos().x - there.x) * side, 0);
+    EXPECT_TRUE(hero->minoBody->blow->Playing());
+    EXPECT_LT(height(), 0.8f);
+    const Vec3 struck = arm();
+    EXPECT_GT(glm::length(struck), 40) << "the arm has come down";
+    Driver::Frames(4);
+    EXPECT_EQ(arm(), struck) << "and rests there";
+    Driver::Frames(70);
+    EXPECT_FLOAT_EQ(height(), 1);
+    EXPECT_TRUE(numbers().empty());
+  }
 }
 
 }

@@ -9,10 +9,11 @@ struct Figure : Renderer {
   List<std::string> model;        // the first that the table has; else one of the others, by the template's name
   Dict<std::string, Color> tint;  // hair, cloth, trim, scarf … of the table
   List<std::string> wears;        // other models on it: locks, a beard. What the table lacks is left out
-  bool own = false;               // stands in a soft light: that's me
-  bool sought = false;            // friend or foe: seen through what stands before it
+  float alpha = 1;
+  bool own = false;                          // stands in a soft light: that's me
+  bool sought = false;                       // friend or foe: seen through what stands before it
   Ref<Object> Joint(std::string_view name);  // an object that follows the joint: for a weapon, an effect
-  FIELDS(Figure, Renderer, model, tint, wears, own, sought)
+  FIELDS(Figure, Renderer, model, tint, wears, alpha, own, sought)
   void Created() override;
   Box Bounds() const override;
   void Show(List<Drawn>&) override;

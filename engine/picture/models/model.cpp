@@ -173,6 +173,7 @@ void Model::Place(const Pose& pose, List<JointPlace>& places) const {
       const JointTurn turned = moves ? pose[joint.number] : JointTurn();
       frame.origin = parent.axes * (joint.at - joints[joint.parent].at) + parent.origin + turned.move;
       frame.axes = parent.axes * glm::mat3_cast(FromAngles(turned.turn));
+      for (int axis = 0; axis < 3; ++axis) frame.axes[axis] *= turned.size[axis];
     }
     const Vec3 shift = frame.origin - frame.axes * joint.at;
     for (int row = 0; row < 3; ++row)

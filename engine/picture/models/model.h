@@ -7,7 +7,7 @@ namespace M {
 int JointNumber(std::string_view name);  // the same in every model: one clip moves them all
 
 struct JointTurn {
-  Vec3 turn{0}, move{0};  // degrees, units
+  Vec3 turn{0}, move{0}, size{1};  // degrees, units, times
 };
 using Pose = List<JointTurn>;  // by JointNumber; joints beyond its end rest
 

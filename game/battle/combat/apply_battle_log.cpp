@@ -9,13 +9,16 @@ Vec3 TypeData::Dress(Text& text) const {
   return {offset.x + beside(random.x), offset.y + beside(random.y), 0};
 }
 
-Lease<ApplyBattleLog> ApplyBattleLog::Show(const Character& target, LOG_TYPE type, int damage) {
-  return Show(target, type, std::to_string(damage));
+Lease<ApplyBattleLog> ApplyBattleLog::Show(const Character& target, LOG_TYPE type, int damage,
+                                           const Lease<Character>& by) {
+  return Show(target, type, std::to_string(damage), by);
 }
-Lease<ApplyBattleLog> ApplyBattleLog::Show(const Character& target, LOG_TYPE type, const std::string& text) {
-  return Show(target.object->Pos(), type, text);
+Lease<ApplyBattleLog> ApplyBattleLog::Show(const Character& target, LOG_TYPE type, const std::string& text,
+                                           const Lease<Character>& by) {
+  const Vec3 here = target.object->Pos();
+  return Show(here, type, text, by && by->object->Pos().x > here.x);
 }
-Lease<ApplyBattleLog> ApplyBattleLog::Show(Vec3 position, LOG_TYPE type, const std::string& text) {
+Lease<ApplyBattleLog> ApplyBattleLog::Show(Vec3 position, LOG_TYPE type, const std::string& text, bool isLeft) {
   constexpr size_t most = 20;
   if (!SettingValues::DamageText() || Object::All<ApplyBattleLog>().size() >= most) return {};
   auto log = MObjectPool::Spawn<ApplyBattleLog>("Prefab/UI/ApplyBattleLog");
@@ -25,6 +28,7 @@ Lease<ApplyBattleLog> ApplyBattleLog::Show(Vec3 position, LOG_TYPE type, const s
   std::string clip;
   if (const TypeData* look = looks[static_cast<int>(type)]) {
     log->targetOffset = look->Dress(*log->tf_log);
+    if (isLeft) log->targetOffset.x = -log->targetOffset.x;
     clip = look->animationClip;
   }
   log->tf_log->text = text;

@@ -23,10 +23,11 @@ class ApplyBattleLog : public Component {
   Ref<Object> fontTrans;
   TypeData damageSetting, critSetting, healSetting, missSetting, blockSetting, hurtSetting;
   Vec3 targetOffset{0};
-  // None while the player wants no numbers.
-  static Lease<ApplyBattleLog> Show(const Character& target, LOG_TYPE, int damage);
-  static Lease<ApplyBattleLog> Show(const Character& target, LOG_TYPE, const std::string& text);
-  static Lease<ApplyBattleLog> Show(Vec3 position, LOG_TYPE, const std::string& text);
+  // None while the player wants no numbers. They lie on the side that is turned away from who struck.
+  static Lease<ApplyBattleLog> Show(const Character& target, LOG_TYPE, int damage, const Lease<Character>& by = {});
+  static Lease<ApplyBattleLog> Show(const Character& target, LOG_TYPE, const std::string& text,
+                                    const Lease<Character>& by = {});
+  static Lease<ApplyBattleLog> Show(Vec3 position, LOG_TYPE, const std::string& text, bool isLeft = false);
   void EachFrame() override;
   FIELDS(ApplyBattleLog, Component, anim, tf_log, fontTrans, damageSetting, critSetting, healSetting, missSetting,
          blockSetting, hurtSetting)

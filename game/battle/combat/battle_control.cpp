@@ -109,7 +109,7 @@ int Add(int value, int64_t amount) {  // without going round
 void ShowNumber(const Lease<Character>& sender, Character& target, ApplyBattleLog::LOG_TYPE type, int amount) {
   if (!SubSceneControl::IsBaseMode(SubSceneControl::state.Current())) return;
   if (MinoControl::IsMyCharacter(sender) || MinoControl::IsMyCharacter(*target.characterData))
-    ApplyBattleLog::Show(target, type, amount);
+    ApplyBattleLog::Show(target, type, amount, type == ApplyBattleLog::LOG_TYPE::HEAL ? nullptr : sender);
 }
 
 }

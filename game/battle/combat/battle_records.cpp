@@ -128,9 +128,13 @@ struct Hit {
   }
 };
 
+bool IsMine(const Lease<Character>& sender, const Character& target) {
+  return MinoControl::IsMyCharacter(sender) || MinoControl::IsMyCharacter(*target.characterData);
+}
+
 void Miss(const Lease<Character>& sender, Character& target) {
-  if (!MinoControl::IsMyCharacter(sender) && !MinoControl::IsMyCharacter(*target.characterData)) return;
-  ApplyBattleLog::Show(target, ApplyBattleLog::LOG_TYPE::MISS, "MISS");
+  if (!IsMine(sender, target)) return;
+  ApplyBattleLog::Show(target, ApplyBattleLog::LOG_TYPE::MISS, "MISS", sender);
   target.PlaySound("MISS");
 }
 
@@ -146,7 +150,17 @@ void PlayBlow(const Lease<Character>& sender, const Character& target, const Hit
   const std::string sound = std::string(hurtsMe ? "HURT" : "HIT") + (hit.isBlocked    ? "_BLOCKED"
                                                                      : hit.isCritical ? "_CRITICAL"
                                                                                       : "");
-  Sound::PlayAt(sound, target.moveTrans->Pos(), hurtsMe || MinoControl::IsMyCharacter(sender) ? 1 : othersVolume);
+  Sound::PlayAt(sound, target.moveTrans->Pos(), IsMine(sender, target) ? 1 : othersVolume);
+}
+
+// A blow has weight: who strikes stops for a moment, and whoever is struck is pressed flat. They stop, too, but for
+// others' blows: a boss among ten heroes would hardly move.
+void LetFeel(const Lease<Character>& sender, const Character& target, const Hit& hit) {
+  const float stop = hit.isCritical ? 0.12f : 0.06f;
+  if (sender && sender->animator) sender->animator->Pause(stop);
+  if (!target.animator) return;
+  if (IsMine(sender, target)) target.animator->Pause(stop);
+  target.animator->Add(target.characterData->type == SIMULATE_TYPE::BOSS ? "shaken" : "struck");
 }
 
 void Strike(Record& player, const Lease<Character>& sender, const Lease<Character>& target, const Hit& hit) {
@@ -154,6 +168,8 @@ void Strike(Record& player, const Lease<Character>& sender, const Lease<Characte
   if (hit.amount == 0) return Miss(sender, *target);
   if (hit.amount < 0) {
     PlayBlow(sender, *target, hit);
+    LetFeel(sender, *target, hit);
+    if (hit.isCritical) target->PlayParticle("CRIT");
     if (SettingValues::CameraShake() && MinoControl::IsMyCharacter(sender)) ShakeCamera(hit.isCritical);
     const int most = std::numeric_limits<int>::max();
     BattleControl::RemoveHP(sender, target, hit.amount < -most ? most : -hit.amount, hit.isCritical, hit.isBlocked);

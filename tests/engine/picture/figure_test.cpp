@@ -181,7 +181,9 @@ TEST_F(FigureTest, HiddenItTakesParametersAndPlaysThemLater) {
 
 TEST_F(FigureTest, ClipsCallTheComponentsBesideTheAnimator) {
   Write("AttackTrigger");
-  Frames(0.2f);
+  Frames(0.1f);
+  animator->Pause(0.5f);
+  Frames(0.5f);
   EXPECT_EQ(calls, "");
   Frames(1);
   EXPECT_EQ(calls, "Apply ");
