@@ -39,6 +39,7 @@ struct Answer {
   json::value data, ext;  // none: not written
   json::array calls;      // of client methods, first
   json::array records;    // one list, in order
+  json::array behind;     // another that follows at once, when what the answer brings is there
   json::array gone;       // single things that left the player's bag: for the log alone
   void Call(std::string_view key, json::array arguments) {
     calls.push_back({{"key", key}, {"args", std::move(arguments)}});

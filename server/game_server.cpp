@@ -208,6 +208,11 @@ void GameServer::Ask(Connection& connection, int type, const json::object& frame
     SendAnswer(connection, address, {{"t", COM}, {"a", reply}, {"b", std::move(result)}}, fault);
   else if (!answer.IsEmpty())
     SendAnswer(connection, address, answer.Push(), fault);  // nobody waits for it: it comes like any news
+  if (!answer.behind.empty()) {
+    Answer next;
+    next.records = std::move(answer.behind);
+    SendAnswer(connection, address, next.Push(), fault);
+  }
   auto* player = world.players.Find(connection.user);
   if (player && (*player)->deleted) connection.Close("the player's account is deleted");
 }

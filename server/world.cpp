@@ -159,6 +159,8 @@ void World::Move(Player& player, Place& place, Answer& answer) {
   answer.Record(Update("IMODEL", {"PlaceData", place.Data()}));
   answer.Record({{"type", "IN"}, {"data", {{"map", place.map->key}, {"place", place.id}, {"load", place.id}}}});
   answer.Record({{"type", "MF"}, {"sender", player.id}, {"data", {{"value", ListOf(json::array{start.x, start.y})}}}});
+  for (auto& monster : place.monsters)
+    if (!monster->isGone && monster->Walks(clock.Now())) answer.behind.push_back(monster->WalkRecord());
   Wake(player, *this, &answer);
   if (before) CloseArena(*this, player, *before, &answer);
   Greet(*this, player, place.map->key, answer);

@@ -12,6 +12,7 @@ struct Clock {
   double start = 0, startAsleep = 0;  // of the program
   double now = 0, real = 0;           // scaled; since the start
   float frame = 0, realFrame = 0;
+  double asleep = 0;           // by a test
   std::optional<int64_t> utc;  // set by a test
 };
 Clock& TheClock() {
@@ -38,7 +39,7 @@ double Time::Real() {
 }
 double Time::RealWithSleep() {
   Clock& clock = TheClock();
-  return clock.manual > 0 ? clock.real : Read(CLOCK_BOOTTIME) - clock.startAsleep;
+  return clock.manual > 0 ? clock.real + clock.asleep : Read(CLOCK_BOOTTIME) - clock.startAsleep;
 }
 
 int64_t Time::Utc() {
@@ -59,6 +60,12 @@ int Time::ZoneMinutes(int64_t utc) {
 void StartClock(float manual) {
   TheClock() = {.manual = manual, .start = Read(CLOCK_MONOTONIC), .startAsleep = Read(CLOCK_BOOTTIME)};
   Time::scale = 1;
+}
+
+void PassAsleep(double seconds) {
+  Clock& clock = TheClock();
+  clock.asleep += seconds;
+  if (clock.utc) *clock.utc += static_cast<int64_t>(seconds * 1e7);
 }
 
 void AdvanceClock() {

@@ -44,6 +44,7 @@ std::string PictureOfFrame();  // picture/frame.cpp: draws now, with or without 
 void BeMainThread();                       // base/task.cpp: a phone loads the program in another one
 void ClearDrafts();                        // app/files.cpp: of files whose writer was killed
 void StartClock(float manual);             // app/clock.cpp: seconds of each frame; 0: the real clock
+void PassAsleep(double seconds);           // app/clock.cpp: for tests, where no device sleeps
 void OpenDevice(Vec2 size, bool window);   // app/device.cpp: Error: no window to be had
 void OpenPicture(Vec2 size, bool window);  // picture/: SDL's window, or none; the picture's size is Device::Screen()
 void DestroyEverything();                  // app/scene.cpp: every object and template

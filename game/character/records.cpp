@@ -8,6 +8,7 @@
 #include "game/character/stats/effect_value_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
+#include "lib/core/time_control.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
 #include "lib/net/records/publish_player.h"
@@ -19,22 +20,33 @@ using Floats = List<float>;
 
 Vec3 OnGround(const Floats& xz) { return {xz[0], 0, xz[1]}; }
 
+// What is told now counts: who wakes a phone hears minutes at once, and a glide from one of them would lead back.
 void SetPath(Character& sender, const RecordItemData& item) {
+  sender.EndCorrection();
   sender.characterData->SetPath(MUtilEngine::ToVectorListWithoutY(item.GetValue<Floats>()));
+}
+void CatchUp(Character& sender, const RecordItemData& item, List<Vec3> path) {  // "s": where it began, "t": when
+  sender.EndCorrection();
+  if (auto& mover = sender.characterData->ai)
+    mover->SetPathSync(item.GetValue<Floats>("s"), item.GetValue<int64_t>("t"), std::move(path));
 }
 void FollowServer(Character& sender, const RecordItemData& item) {
   constexpr float same = 0.5f;
+  constexpr int64_t unseen = 500;  // ms: my hero would jump at each walk
   const auto end = item.GetValue<Floats>();
   const bool isTapped = MinoControl::goal && MinoControl::IsMyCharacter(*sender.characterData);
   if (isTapped && end.size() >= 2 && SimulateControl::DistanceXZ(OnGround(end), *MinoControl::goal) > same)
     return;  // it hadn't heard of the tap yet
-  SetPath(sender, item);
+  int64_t begun = 0;
+  if (!item.TryGetValue("t", begun)) return SetPath(sender, item);
+  int64_t& busy = sender.characterData->actionTime;
+  busy = std::min(busy, begun);  // his blow was over by then
+  if (TimeControl::ServerUTCTime() - begun <= unseen) return SetPath(sender, item);
+  CatchUp(sender, item, MUtilEngine::ToVectorListWithoutY(end));
 }
 void SetPathSync(Character& sender, const RecordItemData& item) {
   List<Floats> path;
-  if (item.TryGetValue("value", path) && sender.characterData->ai)
-    sender.characterData->ai->SetPathSync(item.GetValue<Floats>("s"), item.GetValue<int64_t>("t"),
-                                          MUtilEngine::ToVectorXZList(path));
+  if (item.TryGetValue("value", path)) CatchUp(sender, item, MUtilEngine::ToVectorXZList(path));
 }
 void WarpAndGo(Character& sender, const RecordItemData& item) {
   const auto path = MUtilEngine::ToVectorXZList(item.GetValue<List<Floats>>());

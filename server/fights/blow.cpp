@@ -58,7 +58,7 @@ void WalkTowards(World& world, Fighter& fighter, M::Vec2 there, float near) {
   world.Tell(*fighter.place, {fighter.WalkRecord()}, &fighter);
   if (!fighter.IsPlayer()) return;
   Answer push;
-  push.Record({{"type", "MN"}, {"sender", fighter.id}, {"data", {{"value", Pair(goal)}}}});
+  push.Record(fighter.LeadRecord());
   static_cast<Player&>(fighter).Push(push);
 }
 
@@ -153,7 +153,10 @@ void AddStates(World& world, Fighter& struck, const SkillAssetData& skill, int l
     struck.Character()["stateMap"].as_object()[effect.sub] = {{"end", end}, {"value", 0}, {"tick", 0}};
     records.push_back({{"type", "STATE"}, {"sender", struck.id}, {"sub", effect.sub}, {"data", {{"end", end}}}});
   }
-  if (struck.IsStunned(world.clock.Now())) struck.Stand(struck.At(world.clock.Now()));
+  if (const int64_t now = world.clock.Now(); struck.IsStunned(now) && struck.Walks(now)) {
+    struck.Stand(struck.At(now));
+    records.push_back(struck.StopRecord());
+  }
   if (struck.IsPlayer() && records.size() > before)
     Compose(static_cast<Player&>(struck), world.sheets, world.clock.Now());
 }

@@ -55,6 +55,13 @@ json::object Fighter::WalkRecord() const {
   for (Vec2 point : path) points.push_back(Pair(point));
   return {{"type", "MP"}, {"sender", id}, {"data", {{"value", points}, {"s", Pair(from)}, {"t", walkStart}}}};
 }
+json::object Fighter::StopRecord() const {
+  return {{"type", "DASH"}, {"sender", id}, {"data", {{"value", Pair(from)}}}};
+}
+json::object Fighter::LeadRecord() const {
+  return {
+      {"type", "MN"}, {"sender", id}, {"data", {{"value", Pair(path.back())}, {"s", Pair(from)}, {"t", walkStart}}}};
+}
 void Fighter::Stand(Vec2 point) { from = point, path.clear(); }
 void Fighter::Walk(Vec2 start, M::List<Vec2> points, int64_t now) {
   from = start, path = std::move(points), walkStart = now;

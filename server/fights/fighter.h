@@ -32,6 +32,8 @@ struct Fighter {
   M::Vec2 At(int64_t now) const;
   bool Walks(int64_t now) const;
   json::object WalkRecord() const;  // tells clients of the walk under way
+  json::object LeadRecord() const;  // tells whoever plays this hero
+  json::object StopRecord() const;  // and of its end
   void Stand(M::Vec2), Walk(M::Vec2 start, M::List<M::Vec2> points, int64_t now);
   float Speed() const;
   void SetSpeed(float, int64_t now);  // from here on

@@ -168,7 +168,7 @@ void UseOnGround(World& world, Player& player, const M::Ptr<SkillAssetData>& ski
   if (skill->delay <= 0) return Release(world, player, skill, level, angle);
   player.busy = now + skill->delay;
   json::array records;
-  if (walks) records.push_back({{"type", "DASH"}, {"sender", player.id}, {"data", {{"value", Pair(here)}}}});
+  if (walks) records.push_back(player.StopRecord());
   records.push_back(
       {{"type", "CAST_SKILL"}, {"sender", player.id}, {"sub", skill->key}, {"data", {{"value", skill->delay}}}});
   TellAll(world, player, records);

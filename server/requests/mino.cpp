@@ -31,11 +31,7 @@ bool HasTimeFor(Player& player, M::Vec2 said, int64_t now) {
   return true;
 }
 
-json::object Dash(const Player& player, M::Vec2 point) {
-  return {{"type", "DASH"}, {"sender", player.id}, {"data", {{"value", Pair(point)}}}};
-}
-
-// Where the player says they are, if they can have come there; else they are told where they stand.
+// Where the player says they are, if they can have come there; else everybody is told where they stand.
 bool TakePosition(Request& request, M::Vec2 said) {
   Player& player = request.player;
   const int64_t now = request.world.clock.Now();
@@ -46,9 +42,7 @@ bool TakePosition(Request& request, M::Vec2 said) {
     return true;
   }
   player.Stand(known);
-  Answer push;
-  push.Record(Dash(player, known));
-  player.Push(push);
+  request.world.Tell(*player.place, {player.StopRecord()});
   return false;
 }
 
@@ -78,7 +72,7 @@ void Stop(Request& request) {
   Player& player = request.player;
   M::Log(M::Level::Info, fmt::format("{} walked {:.1f} to {:.3g},{:.3g}", player.id, std::exchange(player.walked, 0.0f),
                                      player.from.x, player.from.y));
-  request.world.Tell(*player.place, {Dash(player, player.from)}, &player);
+  request.world.Tell(*player.place, {player.StopRecord()}, &player);
   request.world.changed();
 }
 
@@ -90,7 +84,7 @@ void MoveNext(Request& request) {  // once the action under way is over
   const int64_t now = request.world.clock.Now();
   player.Stand(player.At(now));
   Walk(request, {goal}, std::max(now, player.busy));
-  request.answer.Record({{"type", "MN"}, {"sender", player.id}, {"data", {{"value", Pair(goal)}}}});
+  request.answer.Record(player.LeadRecord());
 }
 
 }

@@ -98,7 +98,7 @@ void GetMinoData(Request& request) {
   Player& asked = **other;
   asked.KeepPosition(now);
   request.answer.data = asked.Mino();
-  if (asked.Walks(now)) request.answer.Record(asked.WalkRecord());
+  if (asked.Walks(now)) request.answer.behind.push_back(asked.WalkRecord());
 }
 
 }

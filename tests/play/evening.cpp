@@ -6,6 +6,7 @@
 #include <fstream>
 #include <thread>
 
+#include "engine/app/frame.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/start/prepare.h"
@@ -157,7 +158,7 @@ void Evening::End() {
 }
 
 void Evening::Pass(int64_t ms) {
-  Time::SetUtc(Time::Utc() + ms * 10000), polled += ms;
+  PassAsleep(static_cast<double>(ms) / 1000), polled += ms;
   for (int64_t step; ms > 0; ms -= step) {
     game->Advance(step = std::min<int64_t>(ms, 60'000));
     game->Poll();  // others read what they hear meanwhile

@@ -2,6 +2,7 @@
 // nobody waits for ever, nothing is lost or doubled, and each reads what happened.
 #include <gtest/gtest.h>
 
+#include "engine/app/frame.h"
 #include "engine/picture/camera.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
@@ -18,6 +19,7 @@
 #include "lib/presentation/camera/camera_control.h"
 #include "server/changes.h"
 #include "server/economy/goods.h"
+#include "server/fights/blow.h"
 #include "server/fights/duel.h"
 #include "server/fights/monsters.h"
 #include "tests/play/partner.h"
@@ -66,6 +68,20 @@ struct Pair : testing::Test {
     const Vec3 pixel =
         CameraControl::MainCamera()->ToPixel(MinoControl::MyMino()->moveTrans->Pos() + Vec3(way.x, 1.2f, way.y));
     EXPECT_EQ(ben->Do("tap " + std::to_string(int(pixel.x)) + "," + std::to_string(int(pixel.y))), "");
+  }
+
+  float Apart() {  // of all here, whoever is seen furthest from where the server has them
+    float most = 0;
+    const auto look = [&](const server::Fighter& one) {
+      const auto actor = PlaceControl::GetCharacter(one.id);
+      if (!actor || one.IsDead()) return;
+      const Vec3 seen = actor->moveTrans->Pos();
+      most = std::max(most, glm::distance(one.At(Now()), Vec2(seen.x, seen.z)));
+    };
+    for (auto& [id, player] : Me().place->people) look(*player);
+    for (auto& monster : Me().place->monsters)
+      if (!monster->isGone) look(*monster);
+    return most;
   }
 
   // ---- how one is cut off
@@ -188,6 +204,53 @@ TEST_F(Pair, SpendAnEvening) {
   EXPECT_TRUE(Driver::Until([&] { return !Driver::Shown("BossRewardUI") && !ben->Shown("BossRewardUI"); }));
   Driver::Frames(60);
   Picture("after");
+}
+
+// A phone is locked for a minute while all hunt, and one comes while others are on their way: within a second everybody
+// stands where they are.
+TEST_F(Pair, StandWhereTheyAre) {
+  constexpr float late = 2.2f;  // m in half a second: my own hero doesn't jump for less
+  server::World& world = evening.Server().TheWorld();
+  const auto sleep = [&](const std::function<void()>& meanwhile) {
+    TheDeviceInput().away = true, Driver::Frames(1);
+    meanwhile();
+    evening.Pass(60'000);
+    TheDeviceInput().away = false, Driver::Frames(60);
+  };
+  for (auto* one : {&Me(), &Ben()}) Grow(world, *one, 9, 4);
+  TapOn("CharacterLvupPopup/\"OK\""), ben->TapOn("CharacterLvupPopup/\"OK\"");
+  for (const char* step : {"GameMenuUI/bt_map", "WorldMapUI/bt_regions", "MapUI/\"Forest\""})
+    TapOn(step), ben->TapOn(step);
+  ASSERT_TRUE(Driver::Until([&] { return PlaceControl::GetMino(his) && HasArrived() && IsBack(); }));
+  sleep([&] {  // he strikes, then goes elsewhere: all is heard at once
+    server::Monster& foe = *Me().place->monsters[0];
+    server::Hurt(world, Ben(), foe, *world.sheets.Find<SkillAssetData>("ATTACK"), 0);
+    foe.aim = Ben().aim = {};
+    Ben().Walk(Ben().from, {Ben().from + Vec2(0, 8)}, Now());
+    world.Tell(*Ben().place, {Ben().WalkRecord()});
+  });
+  EXPECT_LT(Apart(), 0.5f);
+  TapOn("GameMenuUI/bt_auto"), ben->TapOn("GameMenuUI/bt_auto");
+  for (int minutes = 0; minutes < 5; ++minutes) {
+    Driver::Frames(200);
+    sleep([] {});
+    EXPECT_LT(Apart(), late);
+  }
+
+  TapOn("GameMenuUI/bt_map"), TapOn("WorldMap/VILLIGE"), TapOn("WorldMapUI/bt_move");
+  ASSERT_TRUE(Driver::Until([&] { return PlaceControl::Type.Current() == PLACE_TYPE::OPEN && HasArrived(); }));
+  TapOn("GameMenuUI/bt_map"), TapOn("WorldMapUI/bt_regions");
+  ASSERT_TRUE(UntilShown("MapUI/\"Forest\""));
+  Driver::Frames(40);
+  Ben().autoRange = 0, Ben().aim = {};
+  Ben().Walk({-16, -6}, {{16, -6}}, Now());
+  for (auto& monster : Ben().place->monsters)
+    if (!monster->isGone) monster->aim = {}, monster->Stand(monster->At(Now()) + Vec2(0, 12));  // it goes home
+  Driver::Tap("MapUI/\"Forest\"");
+  ASSERT_TRUE(Driver::Until([&] { return PlaceControl::GetMino(his) && HasArrived(); }));
+  Driver::Frames(60);
+  EXPECT_TRUE(Ben().Walks(Now()));
+  EXPECT_LT(Apart(), 0.5f);
 }
 
 TEST_F(Pair, Talk) {

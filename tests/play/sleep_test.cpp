@@ -9,6 +9,8 @@
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_object.h"
+#include "game/world/travel/nav_control.h"
+#include "lib/core/time_control.h"
 #include "lib/ui/mui_manager.h"
 #include "server/economy/goods.h"
 #include "server/fights/blow.h"
@@ -79,6 +81,15 @@ TEST(Sleep, LeavesTheHeroAsHeIsByNow) {
   server::Hurt(world, me, slime, attack, 0);
   MinoControl::Move(goal, false, true);
   EXPECT_TRUE(Driver::Until([&] { return glm::distance(hero.Pos(), goal) < 0.2f; }, 5));
+  EXPECT_TRUE(Driver::Until([&] { return !isApart(0.3f); }, 2));
+
+  // So does a touch on a thing in the middle of a blow.
+  server::Hurt(world, me, slime, attack, 0);
+  ASSERT_TRUE(Driver::Until([&] { return hero.actionTime > TimeControl::ServerUTCTime(); }, 1));
+  const auto board = SpotControl::GetSpotObjectInCurrentPlace("n1");
+  MinoControl::Move(*board);
+  EXPECT_TRUE(
+      Driver::Until([&] { return glm::distance(hero.Pos(), NavControl::GetTargetPosition(*board)) < 0.2f; }, 5));
   EXPECT_TRUE(Driver::Until([&] { return !isApart(0.3f); }, 2));
 
   SpotControl::AddDeadSpot("s1.1");

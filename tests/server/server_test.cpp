@@ -64,9 +64,10 @@ TEST(GameServer, TwoPlayersSeeEachOtherWalk) {
   ben->Stop({2, 0});
   servers.Run();
   EXPECT_TRUE(Heard(*mia, "DASH u1"));
+  mia->heard.clear();
   ben->Stop({20, 20});  // nobody walks that far at once
   servers.Run();
-  EXPECT_TRUE(Heard(*ben, "DASH u1"));
+  EXPECT_TRUE(Heard(*ben, "DASH u1") && Heard(*mia, "DASH u1"));
   EXPECT_EQ(servers.game->PlayerOf("u1")->from, M::Vec2(2, 0));
 }
 

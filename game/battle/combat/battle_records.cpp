@@ -64,7 +64,7 @@ bool Aim(const SkillAssetData& row, Character& sender,
 // Who strikes stands, and there where the server has them. But my hero goes where the player wants: the server may not
 // have heard of it yet.
 void StandToStrike(Character& sender, const RecordItemData& item) {
-  constexpr float tolerated = 1.5f, arrived = 1;
+  constexpr float tolerated = 0.2f, arrived = 1;
   const CharacterData& data = *sender.characterData;
   const bool isMine = MinoControl::IsMyCharacter(data);
   const auto goal = isMine ? MinoControl::goal : std::nullopt;

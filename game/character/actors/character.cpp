@@ -60,7 +60,7 @@ void Character::OnRecycle() {
     if (data->Simulated == Callback<>(this, &Character::SimulatedHandler)) data->Simulated = {};
     data->Unsubscribe({this, &Character::CharacterDataRefreshHandler});
   }
-  if (_positionSyncTween) _positionSyncTween->Kill();
+  EndCorrection();
   OnRecycleEvent();
   OnFall.Clear(), OnRecycleEvent.Clear();
   for (auto& delayed : std::exchange(delayedAnimations, {})) delayed->Dispose();
@@ -124,7 +124,7 @@ void Character::ClearAllStateAndParticle() {
 void Character::SimulatedHandler() {
   const bool walks = GetCurrentAnimationState<MOVE_STATE>() == MOVE_STATE::MOVE;
   if (IsMoving()) {
-    if (_positionSyncTween) _positionSyncTween->Kill(), _positionSyncTween = nullptr;
+    EndCorrection();
     if (!walks)
       for (const char* key : {"ACTION_END", "M_END", IAnimationMoveable::MOVE})
         PlayAnimation(key);  // no gesture glides
@@ -134,9 +134,11 @@ void Character::SimulatedHandler() {
 }
 
 void Character::MoveTo(Vec3 target, bool isTargetClear) {
+  EndCorrection();
   if (characterData && characterData->ai) characterData->ai->MoveTo(target, isTargetClear);
 }
 void Character::Stop() {
+  EndCorrection();
   if (characterData && characterData->ai) characterData->ai->MoveStop();
   if (GetCurrentAnimationState<MOVE_STATE>() == MOVE_STATE::MOVE) PlayAnimation(IAnimationMoveable::IDLE);
 }
@@ -149,12 +151,17 @@ void Character::StopWithCorrection(Vec3 pos) {
   PositionSync(pos, positionSyncDuration);
 }
 void Character::PositionSync(Vec3 pos, float duration) {
-  if (_positionSyncTween) _positionSyncTween->Kill();
+  EndCorrection();
+  if (characterData) characterData->pos = {pos.x, pos.z};
   _positionSyncTween = M::MoveTo(moveTrans, pos, {.seconds = duration});
+}
+void Character::EndCorrection() {  // they are there: whatever comes next begins there
+  const bool glides = IsCorrected();
+  if (auto glide = std::exchange(_positionSyncTween, nullptr)) glide->Kill();
+  if (glides && characterData && moveTrans) moveTrans->SetPos({characterData->pos.x, 0, characterData->pos.y});
 }
 void Character::Warp(Vec3 position) {
   Stop();
-  if (_positionSyncTween) _positionSyncTween->Kill();
   if (characterData) characterData->pos = {position.x, position.z};
   moveTrans->SetPos(position);
 }

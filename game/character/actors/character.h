@@ -47,7 +47,7 @@ struct Character : AnimationBase, ICharacterActor, IObjectPoolItem {
 
   bool IsMoving() const;
   void MoveTo(Vec3 target, bool isTargetClear = false), Stop(), StopWithSync();
-  void StopWithCorrection(Vec3 pos), PositionSync(Vec3 pos, float duration);
+  void StopWithCorrection(Vec3 pos), PositionSync(Vec3 pos, float duration), EndCorrection();
   bool IsCorrected() const { return _positionSyncTween && _positionSyncTween->Playing(); }  // glides there
   void Warp(Vec3 position), WarpWithSync(Vec3 position);
   void LookAt(const Lease<Object>& target), LookAt(float angle);

@@ -137,7 +137,7 @@ void MinoControl::Move(Vec3 target, bool isTargetClear, bool isMoveTarget) {
   MyMino()->MoveTo(target, isTargetClear);
 }
 void MinoControl::Move(const Ref<Object>& target) { Move(NavControl::GetTargetPosition(target), false, false); }
-void MinoControl::Move(const SpotObject& spot) { Move(NavControl::GetTargetPosition(spot), false, false); }
+void MinoControl::Move(const SpotObject& spot) { Move(NavControl::GetTargetPosition(spot), false, true); }
 void MinoControl::Move(const std::string& spotId) {
   if (const auto spot = SpotControl::GetSpotObjectInCurrentPlace(spotId)) Move(*spot);
 }
@@ -155,6 +155,7 @@ Steps MinoControl::MoveStart(Ref<Object> target) {
 }
 Steps MinoControl::MoveStart(Lease<SpotObject> spot) {
   Move(*spot);
+  while (goal) co_yield nullptr;  // he may still have to end a blow
   co_yield MyMino()->WaitForStop();
   if (spot) MyMino()->LookAt(Lease<Object>(spot->object));
 }

@@ -50,7 +50,8 @@ class MinoControl : public ExperienceTable {
   // or is told something else.
   static std::optional<Vec2> stick;
   static std::optional<Vec3> goal;
-  // `isMoveTarget`: the player has tapped there. While my character acts such a walk waits, any other is dropped.
+  // `isMoveTarget`: the player has tapped there, or on a thing. While my character acts such a walk waits, any other is
+  // dropped.
   static void Move(Vec3 target, bool isTargetClear, bool isMoveTarget);
   static void Move(const Ref<Object>& target), Move(const SpotObject&), Move(const std::string& spotId);
   static void MoveToLoot(const std::string& lootKey);
