@@ -64,7 +64,11 @@ std::string Text(const Json& json, std::string_view name) {
   return value && value->is_string() ? std::string(value->get_string()) : std::string();
 }
 
-// What the service answers; an Error with its own word for a refusal.
+struct Refusal : Error {  // in the service's own word
+  using Error::Error;
+};
+
+// What the service answers.
 Task<Json> Ask(std::string service, std::string method, std::string type, std::string body) {
   const auto& [apiKey, peer, database] = TheCloud();
   Request request{.url = (peer.empty() ? "https://" : "http://" + peer + "/") + service + "/v1/" + method +
@@ -83,7 +87,8 @@ Task<Json> Ask(std::string service, std::string method, std::string type, std::s
   const std::string message = error && error->is_object() ? Text(error->get_object(), "message") : "";
   const std::string word = message.substr(0, message.find(' '));  // "WEAK_PASSWORD : at least six characters"
   const bool isWord = !word.empty() && word.find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZ_") == word.npos;
-  throw Error(isWord ? word : "sign-in: " + (message.empty() ? reply.error : message));
+  if (isWord) throw Refusal(word);
+  throw Error("sign-in: " + (message.empty() ? reply.error : message));
 }
 Task<Json> Ask(std::string method, Json body) {
   return Ask("identitytoolkit.googleapis.com", method, "application/json", boost::json::serialize(body));
@@ -204,10 +209,11 @@ Task<std::string> CurrentToken(bool fresh) {
   if (!user) co_return "";
   try {
     co_return co_await user->IdToken(fresh);
+  } catch (const Refusal&) {  // of their key, too: what is open to all can still be read
   } catch (const Error&) {
     if (Kept() == user) throw;
   }
-  co_return "";  // the service knows them no more: what is open to all can still be read
+  co_return "";
 }
 
 Ptr<User> SignIn::Current() { return Kept(); }

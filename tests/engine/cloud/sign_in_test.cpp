@@ -7,6 +7,7 @@
 #include "engine/app/files.h"
 #include "engine/cloud/cloud.h"
 #include "engine/net/net.h"
+#include "lib/core/util/base64.h"
 #include "tests/frames.h"
 #include "tests/local_cloud.h"
 #include "tests/peer.h"
@@ -119,6 +120,19 @@ TEST_F(Accounts, EndOnlyWhenTheServiceSaysSo) {
               .headers = {{"Content-Type", "application/json"}, {"Authorization", AsOwner()}}}));
   EXPECT_NE(Refusal(SignIn::Current()->IdToken(true)), "none");
   EXPECT_FALSE(SignIn::Current());
+}
+
+TEST_F(Accounts, KeepAKeyThatIsNotTaken) {
+  const std::string id = Await(SignIn::AsGuest())->id;
+  const std::string forged =
+      ToBase64(R"({"_AuthEmulatorRefreshToken":"1","projectId":"demo-mino","localId":")" + id + "\"}");
+  Secrets::Set("signedIn", "{\"id\":\"" + id + "\",\"refreshToken\":\"" + forged + "\"}");
+  const LocalDatabase database;
+  Start("127.0.0.1:1"), Cloud::Configure("dev", LocalSignIn(), database.address);
+  const Branch config = Branch::At("https://dev-config.localhost");
+  EXPECT_EQ(Await(config.Child("info/ASIA1/state").Get()).json, "2") << "what is open to all still shows";
+  EXPECT_EQ(Refusal(SignIn::Current()->IdToken()), "NOT_SEALED");
+  EXPECT_TRUE(SignIn::Current()) << "somebody may know a way";
 }
 
 static Task<int> CountRefusals(Branch branch) {  // of two reads, the second at once after the first
