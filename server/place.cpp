@@ -111,15 +111,13 @@ M::Vec2 Place::Start(const std::string& side, size_t others) const {
 }
 M::Vec2 Place::FreeStart(const Player& player, int64_t now) const {
   constexpr float room = 1;
-  M::Vec2 start;
-  for (size_t others = 0; others < people.size(); ++others) {
-    start = Start(player.Side(), others);
+  for (size_t others = 0;; ++others) {
+    const M::Vec2 start = Start(player.Side(), others);
     const auto isThere = [&](auto& other) {
       return other.second != &player && glm::distance(other.second->At(now), start) < room;
     };
-    if (std::ranges::none_of(people, isThere)) break;
+    if (others == people.size() || std::ranges::none_of(people, isThere)) return start;
   }
-  return start;
 }
 M::Vec2 Place::Beside(M::Vec2 point) const { return Clamp(point + M::Vec2(1.4f, -0.2f)); }
 M::Vec2 Place::Clamp(M::Vec2 point) const {

@@ -233,13 +233,17 @@ TEST(GameServer, FillsOneChannelAfterTheOther) {
 
 TEST(GameServer, KeepsNoRunForWhoHasGone) {
   Servers servers;
-  auto ben = servers.Join("u1");
-  ASSERT_EQ(servers.Ask(*ben, "Place.Move", {"STORY", "ISLAND", 1}), "OK");
-  ben.reset();
-  servers.Run();
-  ben = servers.Join("u1");
-  EXPECT_EQ(servers.Of("u1").place->map->key, "VILLIGE");
-  EXPECT_TRUE(servers.Of("u1").Model("ExplorationData").empty());
+  M::List<std::unique_ptr<Visitor>> back;
+  for (const char* user : {"u1", "u2"}) {
+    auto visitor = servers.Join(user);
+    ASSERT_EQ(servers.Ask(*visitor, "Place.Move", {"STORY", "ISLAND", 1}), "OK");
+    visitor.reset();
+    servers.Run();
+    back.push_back(servers.Join(user));
+    EXPECT_EQ(servers.Of(user).place->map->key, "VILLIGE");
+    EXPECT_TRUE(servers.Of(user).Model("ExplorationData").empty());
+  }
+  EXPECT_GT(glm::distance(servers.Of("u1").from, servers.Of("u2").from), 1) << "nobody stands in the other";
 }
 
 TEST(GameServer, LetsWhoStandsThereUseWhatTheMapHolds) {
