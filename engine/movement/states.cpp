@@ -84,8 +84,8 @@ void Machine::UseUp(const List<Condition>& conditions) {
 bool Machine::Ended() const {
   if (!state || !clip) return true;
   if (state->hold) return time >= clip->length && written;
-  if (state->loop) return !state->until.empty() && Holds(state->until);
-  return time >= clip->length;
+  const bool isTold = !state->until.empty() && Holds(state->until);
+  return isTold || (!state->loop && time >= clip->length);
 }
 
 const StateLine* Machine::Next() const {

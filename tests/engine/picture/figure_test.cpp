@@ -136,6 +136,9 @@ TEST_F(FigureTest, OneBlowDoesNotSpoilTheNext) {
   Write("AttackTrigger");
   Frames(0.02f);
   EXPECT_EQ(Now(), "ATTACK");
+  Write("Moving=1");
+  Frames(0.02f);
+  EXPECT_EQ(Now(), "MOVE") << "the first step ends it";
 }
 
 TEST_F(FigureTest, RestsWhereItsFlagsSay) {
