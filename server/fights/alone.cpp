@@ -14,7 +14,7 @@ namespace server {
 namespace {
 
 constexpr int64_t grace = 5000, betweenPotions = 10'000, fallsSoon = 120'000, avoidsFor = 1'800'000;  // ms
-constexpr int drinksBelow = 35, startsFrom = 70;                                                      // % of life
+constexpr int drinksBelow = 35, restsBelow = 70, restsUntil = 95;                                     // % of life
 
 bool HasLess(const Player& player, int percent) { return player.Health() * 100 < player.MostHealth() * percent; }
 
@@ -28,10 +28,13 @@ bool Avoids(const Player& player, const Monster& monster, int64_t now) {
   return until && *until > now;
 }
 
+float Range(const Player& player) {
+  const bool isWar = player.place->map->type == PLACE_TYPE::GUILD_WAR;  // its statues stand far apart
+  return isWar || player.alone.returns ? Player::everywhere : player.autoRange;
+}
 const Fighter* NearestFoe(const Player& player, bool isReady, int64_t now) {  // nullptr: none within range
   const M::Vec2 here = player.At(now);
-  const bool isWar = player.place->map->type == PLACE_TYPE::GUILD_WAR;  // its statues stand far apart
-  float nearest = isWar ? Player::everywhere : player.autoRange;
+  float nearest = Range(player);
   const Fighter* foe = nullptr;
   const auto look = [&](const Fighter& other, bool mayBegin) {
     const float far = glm::distance(other.At(now), here);
@@ -96,12 +99,12 @@ void End(Player& player, const char* word) {
   player.Push(push);
 }
 
-// Not a boss, whom one tries again, nor when nobody else is left to fight here.
+// But for a boss who is half beaten, for he keeps his wounds, and where nobody else is left to fight.
 void Avoid(Player& player, const Monster& striker, int64_t now) {
   const auto isFair = [&](const std::unique_ptr<Monster>& monster) {
     return monster->row->type != "BOSS" && !Avoids(player, *monster, now);
   };
-  if (striker.row->type == "BOSS") return;
+  if (striker.row->type == "BOSS" && striker.Health() * 2 < striker.MostHealth()) return;
   player.alone.avoids[striker.row->key] = now + avoidsFor;
   if (std::ranges::none_of(player.place->monsters, isFair)) player.alone.avoids.clear();
 }
@@ -113,17 +116,20 @@ void FightAlone(World& world, Player& player) {
   const bool lasts = !player.place->duel;  // that is over in a minute
   if (lasts) Drink(world, player);
   const Fighter* foe = player.aim.again ? FighterIn(*player.place, player.aim.target) : nullptr;
-  const bool isChosen = foe && MayStrike(player, *foe), isReady = !lasts || !HasLess(player, startsFrom);
+  const bool isChosen = foe && MayStrike(player, *foe),
+             isReady = !lasts || !HasLess(player, player.alone.rests ? restsUntil : restsBelow);
   if (!isChosen) foe = NearestFoe(player, isReady, now);
   Rest(player, !foe && !isReady);
   player.alone.foe = foe ? foe->id : "";
-  if (foe) AimAt(world, player, *foe, isChosen);
+  if (!foe) return;
+  if (glm::distance(foe->At(now), player.At(now)) <= player.autoRange) player.alone.returns = false;
+  AimAt(world, player, *foe, isChosen);
 }
 
 void FallAlone(World& world, Player& player, const Fighter& striker) {
   const int64_t now = world.clock.Now();
   const bool isSoonAgain = now - std::exchange(player.alone.fell, now) < fallsSoon;
-  player.alone.foe.clear();
+  player.alone.foe.clear(), player.alone.returns = true;
   if (!striker.IsPlayer()) Avoid(player, static_cast<const Monster&>(striker), now);
   if (IsRun(*player.place)) return End(player, "");  // it is over, and says so itself
   if (isSoonAgain && player.place->map->type != PLACE_TYPE::GUILD_WAR) End(player, "AUTO_FELL");

@@ -54,6 +54,7 @@ struct Player : Fighter {
     std::string foe;    // the fight under way
     int64_t drank = 0, fell = 0;
     bool rests = false;                    // until they are strong enough for the next; their client says so
+    bool returns = false;                  // after a fall, from wherever one rises
     M::Dict<std::string, int64_t> avoids;  // monsters that have felled them, until when
   } alone;
 

@@ -55,7 +55,7 @@ void Auto(Request& request) {  // on, how far; whoever lies fallen begins once r
   const float range = request.Number(1);
   player.aim = player.next = {};
   player.autoRange = !request.On(0) ? 0 : range > 0 ? range : Player::everywhere;
-  player.alone.foe.clear(), player.alone.fell = 0, player.alone.rests = false;
+  player.alone.foe.clear(), player.alone.fell = 0, player.alone.rests = false, player.alone.returns = player.IsDead();
 }
 
 void SetCA(Request& request) { request.changes.Field("LoadData", "CA", request.On(0)); }

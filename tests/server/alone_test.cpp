@@ -70,14 +70,15 @@ TEST_F(Alone, RestsBeforeTheNextFightAndDrinks) {
 TEST_F(Alone, GoesOnAfterAFallAndAvoidsWhatFelledHim) {
   Begin("FOREST_1");
   Fall(The("SLIME_RED"));
-  EXPECT_EQ(servers.Ask(*ben, "Mino.Auto", {true, 100}), "OK") << "he may be told so while he lies";
+  EXPECT_EQ(servers.Ask(*ben, "Mino.Auto", {true, 10}), "OK") << "he may be told so while he lies";
   for (auto& monster : player.place->monsters) monster->isGone = monster->row->key == "WOLF";
   Pass(6000);
   ASSERT_FALSE(player.IsDead());
-  Wound(1);
+  Wound(1), Pass(200);
+  EXPECT_EQ(Foe(), "MOSSBACK") << "he goes back, though it is far";
   player.Stand(M::Vec2(The("SLIME_RED").info.pos) + M::Vec2(3, 0));
   Pass(200);
-  EXPECT_EQ(Foe(), "MOSSBACK");
+  EXPECT_NE(Foe(), "SLIME_RED");
   Pass(120'000);
   Fall(The("MOSSBACK"));
   EXPECT_GT(player.autoRange, 0) << "that was a while ago";
