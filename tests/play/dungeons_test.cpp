@@ -92,6 +92,7 @@ TEST_F(Dungeons, OpenFromOneScreen) {
   ASSERT_TRUE(UntilGone("LoadingSceneUI"));
   Driver::Frames(60);
   evening.Picture("cave");
+  EXPECT_LT(DungeonControl::GetRemainTime("CAVE"), 60'000) << "as the display says";
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::CurrentMapAssetData->key == PlaceControl::HOME; }, 120));
   EXPECT_EQ(DungeonControl::GetRemainTime("CAVE"), 0);
 

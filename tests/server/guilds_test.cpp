@@ -164,6 +164,9 @@ TEST_F(Guilds, MarkOthersAndChangeTheirName) {
   EXPECT_EQ(servers.Refused(*ann, "Guild.ChangeName", {"Bears"}), "USED_NAME");
   EXPECT_EQ(servers.Ask(*ann, "Guild.ChangeName", {"Tigers"}), "OK");
   EXPECT_EQ(Of(*ann).Name(), "Tigers");
+  EXPECT_EQ(servers.Ask(*ann, "Guild.AddEnemy", {Of(*ben).key}), "OK");
+  EXPECT_EQ(servers.Ask(*ben, "Guild.Quit", {}), "OK");
+  EXPECT_TRUE(Of(*ann).record.at("enemy").as_array().empty()) << "the last of them has gone";
 }
 
 TEST_F(Guilds, BidAndFightForTheirStatues) {

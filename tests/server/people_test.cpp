@@ -150,9 +150,11 @@ TEST_F(People, TakeEachLetterOnce) {
   EXPECT_EQ(Gold("u1"), before + 50);
   EXPECT_EQ(servers.Refused(*ben, "Mail.Receive", {letter}), "NOT_FOUND_DATA");
 
-  Send("u1", {.kind = "GIFT", .gifts = {{"ADD_ITEM", "GOLD", 50}}, .lives = M::Calendar::DAY});
-  Together(M::Calendar::DAY);
+  Send("u1", {.kind = "GIFT", .gifts = {{"ADD_ITEM", "GOLD", 50}}, .lives = 1000});
+  world.clock.Advance(1000);
   EXPECT_EQ(servers.Refused(*ben, "Mail.Receive", {Letter("u1")}), "EXPIRED_MAIL");
+  Together(0);
+  EXPECT_TRUE(Box("u1").empty()) << "who comes back sees what can be taken";
   Send("u2", {.kind = "OL", .gifts = {{"ADD_ITEM", "GOLD", 50}}, .lives = 8 * M::Calendar::DAY});
   EXPECT_EQ(servers.Refused(*ann, "Mail.Receive", {Letter("u2")}), "NOT_READY") << "the league still runs";
 }
@@ -163,7 +165,7 @@ TEST_F(People, TakeAllThatCanBeTaken) {
   Send("u1", {.kind = "GIFT", .gifts = gold, .lives = 0});
   Send("u1", {.kind = "GIFT", .gifts = gold, .lives = 1000});
   Send("u1", {.kind = "OL", .gifts = gold, .lives = 8 * M::Calendar::DAY});  // still running for a day
-  Together(1000);
+  world.clock.Advance(1000);
   EXPECT_EQ(servers.Refused(*ben, "Mail.ReceiveAll", ListOf(json::array{"WELCOME", "FOO"})), "NOT_FOUND_DATA");
   EXPECT_EQ(Box("u1").size(), 3u);
   EXPECT_EQ(servers.Ask(*ben, "Mail.ReceiveAll", ListOf(json::array{"WELCOME", "WELCOME"})), "OK");

@@ -49,7 +49,7 @@ void SkillCell::SetData(const Row& skill, int learned, MODE shownAs) {
   tf_name->object->SetActive(true);
   icon->object->SetActive(bool(row));
   lockGO->SetActive(row && level < 0);
-  alarmUI->object->SetActive(row && mode == LIST);
+  alarmUI->object->SetActive(false);
   tf_name->text = "", icon->sprite = "";
   rim->color = ColorNamed(row && mode != EQUIP ? row->grade : "", Color::Named("cream"));
   if (!row) return;
@@ -60,6 +60,9 @@ void SkillCell::SetData(const Row& skill, int learned, MODE shownAs) {
   equipGuid->SetGuide(row->key);
   tf_name->text = MLocaleManager::Get(row->key);
   equipedGO->SetActive(PresetControl::IsSkillSet(row->key));
+}
+void SkillCell::ShowAlarm() {
+  alarmUI->object->SetActive(true);
   alarmUI->SetData(row->category + AlarmControl::SEPERATOR + row->key);
 }
 
@@ -188,7 +191,7 @@ void SkillEquipUI::ShowList() {
     if (row->category != category || row->type != "USER" || !container) continue;
     const Row shown = Newest(row);
     const auto cell = AddCell(*container, shown, LevelOf(shown), mode == ACTIVE ? SkillCell::LIST : SkillCell::INFO);
-    if (cell) cell->tf_name->text = MLocaleManager::Get(shown->key);
+    if (cell) cell->tf_name->text = MLocaleManager::Get(shown->key), cell->ShowAlarm();
   }
   for (auto& [grade, heading] : gradeGOs) heading->SetActive(!gradeContainers.At(grade)->Children().empty());
   setGO->SetActive(mode == ACTIVE);

@@ -29,7 +29,7 @@ struct SkillCell : MUIItem {
   Ref<MGuideSource> equipGuid;
   Ptr<MinoSkillAssetData> row;  // none: an empty cell
   void SetData(const Ptr<MinoSkillAssetData>&, int level, MODE);
-  void SetSelect(bool isSelect), SetClickEvent(Handler click, Handler equip);
+  void SetSelect(bool isSelect), SetClickEvent(Handler click, Handler equip), ShowAlarm();
   void OnClickCell(), OnClickEquip();
   FIELDS(SkillCell, MUIItem, icon, rim, tf_name, tf_equip, selectGO, equipGO, lockGO, equipedGO, alarmUI, equipGuid)
   METHODS(SkillCell, OnClickCell, OnClickEquip)

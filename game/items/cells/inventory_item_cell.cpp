@@ -16,11 +16,12 @@ std::string InventoryItemCell::Grade(const ItemAssetData* item) {
 
 void InventoryItemCell::SetData(const Ptr<InvenItemData>& row, MODE mode) {
   if (!row) return SetDataEmpty();
-  _data = row, _mode = mode, _isSelect = false, _onClickEvent = {};
+  _isSelect = _isSelect && _data == row;  // shown again: a finger may lie on its button
+  _data = row, _mode = mode, _onClickEvent = {};
   const Ptr<ItemAssetData>& item = row->itemAssetData();
   boarder->sprite = FRAME + Grade(item.Get());
   image->object->SetActive(true);
-  selectGO->SetActive(false);
+  selectGO->SetActive(_isSelect);
   percentGO->SetActive(item && item->type == "BOX");
   const bool isMine = mode == INVEN;
   alarm->object->SetActive(isMine);

@@ -66,9 +66,7 @@ void InventoryEquipCell::Refresh() {
   emptyGO->SetActive(!worn);
   typeIcon->sprite = "TYPE_" + equipType;
   if (!worn) return ClearAllRefreshableData();
-  const bool isSelected = inventoryItemCell->invenItemData() == worn && inventoryItemCell->IsSelect();
   inventoryItemCell->SetData(worn, InventoryItemCell::INVEN);
-  inventoryItemCell->SetSelect(isSelected);
   inventoryItemCell->SetOnClickEvent(onClick);
   RegistRefreshableData(worn);
 }

@@ -52,8 +52,15 @@ void RewardUI::OnClickOK() {
     Close(), MinoControl::CelebrateLevel();
 }
 
-void RewardUI::Close() {
+void RewardUI::StopShowing() {
   if (auto showing = std::exchange(_coroutiner, nullptr)) showing->Dispose();
+}
+void RewardUI::OnRecycle() {  // a journey closes it without asking
+  StopShowing();
+  MUIItem::OnRecycle();
+}
+void RewardUI::Close() {
+  StopShowing();
   const Callback<> closed = std::exchange(OnClose, {});  // it may open the next window, which can be this very one
   MUIItem::Close();
   closed();

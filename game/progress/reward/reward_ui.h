@@ -21,12 +21,13 @@ class RewardUI : public MUIItem {
   static Lease<RewardUI> Create(const KeyValueData& reward, Callback<> OnClose = {});
   void SetData(const List<KeyValueData>& rewardData, Callback<> OnClose, bool isFeast);
   void OnClickOK();  // first shows what is still to come, then closes
-  void Close() override;
+  void Close() override, OnRecycle() override;
   FIELDS(RewardUI, MUIItem, itemContainer, bt_ok, hero, rays, interval, heightWithoutRows, rowHeight)
   METHODS(RewardUI, OnClickOK)
 
  private:
   Steps ShowPieces();
+  void StopShowing();
   List<KeyValueData> _rewardData;
   Callback<> OnClose;
   Ptr<MCoroutiner> _coroutiner;

@@ -72,15 +72,16 @@ template <class Cell> class KeptCells {
   Cancel arranging;
 };
 
+template <class Cell> struct Filled : Component {  // on a container whose screen keeps no list itself
+  KeptCells<Cell> cells;
+};
+
 // In place of what lies there. Each cell gets its row by SetData, a pair as two values, and whatever else is given; or
 // `show` does it.
 template <class Cell, class Rows, class... More>
 void FillList(const Ref<Object>& container, const Rows& rows, const More&... more) {
-  struct Filled : Component {
-    KeptCells<Cell> cells;
-  };
-  Ref<Filled> list = container->Get<Filled>();
-  if (!list) list = container->Add<Filled>();
+  Ref<Filled<Cell>> list = container->Get<Filled<Cell>>();
+  if (!list) list = container->Add<Filled<Cell>>();
   list->cells.Fill(container, rows, [&](auto& cell, const auto& row) {
     if constexpr (requires { (more(cell, row), ...); } && sizeof...(More) == 1)
       (more(cell, row), ...);

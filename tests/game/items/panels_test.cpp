@@ -211,6 +211,12 @@ TEST_F(ItemPanels, OfferAtAGlanceWhatCanBeUsed) {
   Pass(0.4f);
   Picture("use_list");
   EXPECT_EQ(Object::All<SmallItemUI>().size(), 2u);
+  ItemInfoControl::OnClickItem(InventoryControl::GetInvenItemData("POTION"));
+  Pass(0.4f);
+  Mine().SetDictionaryData("data", {{"POTION", RefreshableData<>::NULL_OBJECT()}});  // the last one is drunk
+  Pass(0.4f);
+  EXPECT_TRUE(Driver::Shown("ItemUsePopup"));
+  EXPECT_EQ(Object::All<SmallItemUI>().size(), 1u);
   BattleControl::State.SetState(BattleControl::STATE::BATTLE);
   BattleControl::State.SetState(BattleControl::STATE::NONE);
   Pass(0.4f);
