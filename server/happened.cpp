@@ -161,11 +161,22 @@ void OpenStep(const Sheets& sheets, json::object& questSet, int step) {
   questSet["mainList"] = std::move(quests), questSet["step"] = step;
 }
 
+namespace {
+
+bool IsLastWord(const QuestAssetData& row) {  // that new tales come soon
+  return std::ranges::any_of(row.condition, [](auto& one) { return one.condition.value == "NEW_TALES"; });
+}
+
+}
+
 bool OpenStepAfter(const Sheets& sheets, json::object& questSet, int step) {
-  int next = INT_MAX;
-  for (auto& row : sheets.All<QuestAssetData>())
-    if (const int tier = row->type == "MAIN" ? M::ParseNumber<int>(row->tier) : 0; tier > step)
-      next = std::min(next, tier);
+  int next = INT_MAX, lastWord = INT_MAX;
+  for (auto& row : sheets.All<QuestAssetData>()) {
+    const int tier = row->type == "MAIN" ? M::ParseNumber<int>(row->tier) : 0;
+    int& nearest = IsLastWord(*row) ? lastWord : next;
+    if (tier > step) nearest = std::min(nearest, tier);
+  }
+  if (next == INT_MAX) next = lastWord;  // it is heard when nothing follows
   if (next == INT_MAX) return false;
   OpenStep(sheets, questSet, next);
   return true;
@@ -173,7 +184,8 @@ bool OpenStepAfter(const Sheets& sheets, json::object& questSet, int step) {
 bool OpenNextStep(const Sheets& sheets, json::object& questSet) {
   const json::array& open = questSet.at("mainList").as_array();
   const bool isPaid = std::ranges::all_of(open, [&](auto& quest) {  // a chapter that is told no more holds nobody up
-    return quest.at("reward").as_bool() || !sheets.Find<QuestAssetData>(std::string(quest.at("key").as_string()));
+    const auto row = sheets.Find<QuestAssetData>(std::string(quest.at("key").as_string()));
+    return quest.at("reward").as_bool() || !row || IsLastWord(*row);
   });
   return !open.empty() && isPaid && OpenStepAfter(sheets, questSet, NumberIn(questSet, "step"));
 }

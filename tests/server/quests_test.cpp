@@ -93,11 +93,16 @@ TEST_F(Quests, TakeAStoryThatWasToldBeforeAsDone) {
 }
 
 TEST_F(Quests, EndWithAWordThatIsHeardOnce) {
-  const int last = Steps().back(), word = Steps()[Steps().size() - 2];
-  OpenStep(world.sheets, servers.Of("u1").Model("QuestSetData"), word);
+  const M::List<int> steps = Steps();
+  const int last = steps.back();
+  const auto word = std::find_if(steps.rbegin() + 1, steps.rend(), [&](int step) {
+    return world.sheets.Find<QuestAssetData>("MQ_" + std::to_string(step))->mission == "STEP";
+  });
+  OpenStep(world.sheets, servers.Of("u1").Model("QuestSetData"), *word);
   EXPECT_EQ(servers.Refused(*ben, "Quest.GetMainReward", {0}), "NOT_READY");
-  EXPECT_EQ(servers.Ask(*ben, "Game.NextTutorial", {word + 1, json::array()}), "OK");
-  EXPECT_EQ(Set().at("step"), last);
+  EXPECT_EQ(servers.Ask(*ben, "Game.NextTutorial", {*word + 1, json::array()}), "OK");
+  EXPECT_EQ(Set().at("step"), word[-1]);
+  OpenStep(world.sheets, servers.Of("u1").Model("QuestSetData"), last);
   EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {last + 1, json::array()}), "NOT_ENOUGH_STEP")
       << "nothing follows";
 }
@@ -111,6 +116,15 @@ TEST_F(Quests, GoOnForWhoeverHeardALastWordOfOld) {
   const M::List<int> steps = Steps();
   EXPECT_EQ(Set().at("step"), *std::ranges::upper_bound(steps, 2000));
   EXPECT_NE(Set().at("step"), steps.back());
+
+  const int word = steps.back(), chapter = word + 10;  // somebody adds one and leaves the word where it was
+  world.sheets.Find<QuestAssetData>("MQ_100")->tier = std::to_string(chapter);
+  for (const int step : {steps[steps.size() - 2], word}) {
+    json::object set = Set();
+    OpenStep(world.sheets, set, step), set.at("mainList").at(0).at("reward") = step != word;
+    EXPECT_TRUE(OpenNextStep(world.sheets, set));
+    EXPECT_EQ(set.at("step"), chapter);
+  }
 }
 
 TEST(Tutorial, LeadsThroughItsStepsToTheFirstQuest) {
