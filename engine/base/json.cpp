@@ -126,7 +126,7 @@ void NameUnread([[maybe_unused]] const Type& type, [[maybe_unused]] std::string_
   static auto& lock = *new std::mutex;
   const std::string name = std::string(type.name) + " has no field " + std::string(member);
   const std::lock_guard guard(lock);
-  if (named.insert(name).second) Log(Level::Info, "[FIELDS] " + name);
+  if (named.insert(name).second) Log(Level::Warning, "[FIELDS] " + name);
 #endif
 }
 

@@ -1,5 +1,7 @@
 #include "lib/account/firebase_control.h"
 
+#include <boost/json.hpp>
+
 #include "engine/app/app.h"
 #include "engine/app/phone.h"
 #include "lib/app/game_control.h"
@@ -42,11 +44,6 @@ void OnTokenReceived(const std::string& token) {
   FirebaseControl::RefreshFCMToken = token;
   FirebaseControl::SetFCMToken(token);
 }
-
-struct Recommended {
-  List<std::string> rec;
-  FIELDS(Recommended, rec)
-};
 
 struct NotListed : Error {
   using Error::Error;
@@ -126,9 +123,13 @@ Task<> FirebaseControl::SetRecommandServerAsync() {
   const std::string region = MLocaleManager::ISOCodeFromRegion();
   List<std::string> near;
   for (const Snapshot& server : info.children) {
-    Recommended row;
-    if (!Quietly("FirebaseControl", [&] { FromText(row, server.json); })) continue;
-    if (std::find(row.rec.begin(), row.rec.end(), region) != row.rec.end()) near.push_back(server.key);
+    List<std::string> recommended;
+    Quietly("FirebaseControl", [&] {
+      boost::json::value row;
+      FromText(row, server.json);
+      if (const auto* regions = row.as_object().if_contains("rec")) FromJson(recommended, *regions);
+    });
+    if (std::ranges::count(recommended, region)) near.push_back(server.key);
   }
   GameControl::SetServerID(near.empty() ? DEFAULT_SERVER : near[Random::Whole(0, static_cast<int>(near.size()))]);
 }

@@ -1,6 +1,7 @@
 #include "engine/picture/models/look.h"
 
 #include <boost/json.hpp>
+#include <set>
 
 #include "engine/app/resources.h"
 
@@ -26,11 +27,16 @@ json::object Inside(json::object table, std::string_view member) {
 
 // A row may better one of the look, or begin as a copy of another: {"like": "hero", "tint": …, "parts": [a hat]}.
 // `less` leaves out the last parts of what it is like, `only` all that hang on another joint.
-void Join(json::object& rows, std::string_view name, const json::value& written) {
-  const json::object& row = written.as_object();
+void Join(json::object& rows, std::string_view name, const json::object& ours, std::set<std::string_view>& begun) {
+  if (!begun.insert(name).second) return;
+  const json::object& row = ours.at(name).as_object();
   const auto* like = row.if_contains("like");
+  const std::string_view base = like ? std::string_view(like->as_string()) : name;
+  if (!rows.contains(base) && ours.contains(base)) Join(rows, base, ours, begun);  // it stands further down
+  if (like && !rows.contains(base))
+    throw Error(std::string(name) + " is like " + std::string(base) + ", which is none");
   json::object joined;
-  if (auto* base = rows.if_contains(like ? std::string_view(like->as_string()) : name)) joined = base->as_object();
+  if (rows.contains(base)) joined = rows.at(base).as_object();
   if (auto* less = row.if_contains("less")) {
     auto& parts = joined["parts"].as_array();
     parts.resize(parts.size() - std::min(parts.size(), less->to_number<size_t>()));
@@ -41,6 +47,7 @@ void Join(json::object& rows, std::string_view name, const json::value& written)
     parts.erase(std::remove_if(parts.begin(), parts.end(), isElsewhere), parts.end());
   }
   for (auto& member : row) {
+    if (member.key() == "like" || member.key() == "less" || member.key() == "only") continue;
     auto* parts = member.key() == "parts" ? joined.if_contains("parts") : nullptr;
     if (parts)
       for (auto& part : member.value().as_array()) parts->as_array().push_back(part);
@@ -60,7 +67,8 @@ json::object WorldRows(const std::string& kind) {
   });
   json::object ours;
   Quietly("Look", [&] { ours = ReadTable("World/" + kind); });
-  for (auto& row : ours) Quietly("Look", [&] { Join(rows, row.key(), row.value()); });
+  std::set<std::string_view> begun;
+  for (auto& row : ours) Quietly("Look", [&] { Join(rows, row.key(), ours, begun); });
   return rows;
 }
 

@@ -18,7 +18,6 @@ namespace {
 struct TypeLook {
   Dict<std::string, List<std::string>> fonts;
   float headGrow = 0;
-  FIELDS(TypeLook, fonts, headGrow)
 };
 const TypeLook& TheTypeLook() {
   static const TypeLook& look = []() -> TypeLook& {
@@ -26,7 +25,8 @@ const TypeLook& TheTypeLook() {
     Quietly("Fonts", [&] {
       boost::json::value tokens;
       FromText(tokens, Resources::Text("look/tokens").value_or("{}"));
-      FromJson(read, tokens.at("type"));
+      const auto& type = tokens.at("type");  // the templates know the rest of it
+      FromJson(read.fonts, type.at("fonts")), FromJson(read.headGrow, type.at("headGrow"));
     });
     return read;
   }();

@@ -14,8 +14,9 @@ namespace {
 
 struct IconLook {
   float grid = 96, line = 5, light = 0.42f, dark = 0.3f;
+  float sticker = 5;  // only templates ask for it
   std::string toLight = "cream", toDark = "plum";
-  FIELDS(IconLook, grid, line, light, dark, toLight, toDark)
+  FIELDS(IconLook, grid, line, light, dark, sticker, toLight, toDark)
 };
 
 template <class T> T& Table(std::string_view path, std::string_view member = {}) {

@@ -38,9 +38,13 @@ List<RecordData> ReadRecords(const std::shared_ptr<const json::value>& lists) {
     for (auto& entry : items->get_array())
       Quietly("RecordData", [&] {  // what can't be read costs only itself
         RecordItemData item;
-        FromJson(item, entry);
-        const auto* data = entry.as_object().if_contains("data");
-        if (data && !data->is_null()) item.data = {lists, data};  // stays inside the frame it came in
+        json::object head;
+        for (auto& member : entry.as_object())
+          if (member.key() != "data")
+            head.insert(member);
+          else if (!member.value().is_null())
+            item.data = {lists, &member.value()};  // stays inside the frame it came in
+        FromJson(item, head);
         record.items.push_back(std::move(item));
       });
   }
