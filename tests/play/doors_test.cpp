@@ -205,11 +205,11 @@ TEST_F(Doors, AskForAName) {
     Look("refused");
     ASSERT_TRUE(Driver::Until([] { return !Driver::Shown("DisappearAlertUI"); }));
   }
-  Driver::Write("NickNameUI/if_nickname", "Big  Wave");
+  Driver::Write("NickNameUI/if_nickname", "Zoë  Wave");
   Tap("NickNameUI/bt_ok");
   ASSERT_TRUE(Driver::Until([] { return !Driver::Shown("NickNameUI"); }));
-  EXPECT_EQ(evening.Server().PlayerOf(me)->name, "Big Wave");
-  EXPECT_TRUE(Driver::Until([] { return UserControl::MyUserInfoData()->name == "Big Wave"; }));
+  EXPECT_EQ(evening.Server().PlayerOf(me)->name, "Zoë Wave");
+  EXPECT_TRUE(Driver::Until([] { return UserControl::MyUserInfoData()->name == "Zoë Wave"; }));
   Look("named");
 
   ConfigManager::DISCONNECT_IDLE_TIME = 3;  // nobody touches the screen any more

@@ -13,12 +13,14 @@
 #include "lib/ui/mui_manager.h"
 #include "server/requests/request.h"
 #include "tests/play/evening.h"
+#include "tests/play/noon.h"
 
 namespace {
 
 using namespace M;
 
 struct Ranking : testing::Test {
+  Noon noon;  // at midnight power is weighed anew
   Evening evening;
   Ranking() { evening.EnterWorld(); }
   server::World& World() { return evening.Server().TheWorld(); }

@@ -132,6 +132,8 @@ TEST_F(Reached, WhatFitsIntoAnEmptySlot) {
   TapOn(slotOf("RING1"));
   ASSERT_TRUE(UntilShown("EquipmentUI"));
   TapOn("EquipmentUI/SmallItemUI");
+  EXPECT_EQ(Driver::Text("equipableItem/tf_name"), "Shell ring");
+  EXPECT_EQ(Driver::Text("equipableItem/tf_grade"), "Common");
   Look("slot");
   TapOn("EquipmentUI/bt_ok");
   EXPECT_TRUE(Driver::Until([] { return bool(EquipControl::GetEquipedItemData("RING1")); }, 10));

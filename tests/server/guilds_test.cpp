@@ -154,6 +154,8 @@ TEST_F(Guilds, GrowByWhatIsGivenAndForgetNothing) {
 
 TEST_F(Guilds, MarkOthersAndChangeTheirName) {
   Found(*ann, "Lions"), Found(*ben, "Bears");
+  servers.Of("ben").power = 9000, TheWorld().clock.Advance(M::Calendar::MINUTE);
+  EXPECT_EQ(Of(*ben).record.at("rank"), 1) << "the strongest";
   EXPECT_EQ(servers.Refused(*ann, "Guild.AddEnemy", {Of(*ann).key}), "CANNOT_BE_REGISTERED");
   EXPECT_EQ(servers.Ask(*ann, "Guild.AddEnemy", {Of(*ben).key}), "OK");
   EXPECT_EQ(Of(*ann).record.at("enemy"), json::array{Of(*ben).key});
