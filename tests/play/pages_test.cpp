@@ -2,8 +2,6 @@
 // an hour asleep. And who comes next on the same device sees nothing of whoever played before.
 #include <gtest/gtest.h>
 
-#include <regex>
-
 #include "engine/app/frame.h"
 #include "engine/net/net.h"
 #include "engine/ui/draw.h"
@@ -18,6 +16,9 @@
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/calendar.h"
 #include "lib/ui/mui_manager.h"
+#include "tests/play/look.h"
+#include "tests/play/noon.h"
+#include "tests/play/tour.h"
 #include "tests/play/veteran.h"
 
 namespace {
@@ -79,63 +80,14 @@ constexpr std::string_view choices[] = {
     "Inventory", "Craft",    "AvatarUI.SetUI(AVATAR_INFO)",   "Pet",
     "Monster",   "Artifact", "AvatarUI.SetUI(AVATAR_WEAPON)", "Collection"};  // where a touch only chooses
 
-using Look = std::vector<std::string>;  // texts and pictures from the back to the front
-
-std::string OwnerOf(Ref<Object> object) {
-  for (; object; object = object->Parent())
-    if (auto item = object->Get<MUIItem>(); item && item->IsRegistered()) return object->name;
-  return {};
-}
-
-// Times run on, and each player has a name.
-std::string Lasting(std::string text) {
-  static const std::regex times("[0-9]+[dhms]( [0-9]+[dhms])*|[0-9]+:[0-9]+(:[0-9]+)?|Guest[A-Z]{4}");
-  const std::string& id = UserControl::userID();
-  if (const size_t at = text.find(id); !id.empty() && at != text.npos) text.replace(at, id.size(), "ID");
-  return std::regex_replace(text, times, "…");
-}
-
-struct Noon {  // before the servers start, for their time never goes back: no midnight and no evening's gift comes
-               // between
-  Noon() {
-    const int64_t day = Time::Utc() / 10000 / Calendar::DAY;
-    Time::SetUtc((day * Calendar::DAY + 12 * Calendar::HOUR + Calendar::MINUTE) * 10000);
-  }
-};
-
 struct Pages : testing::Test {
   Noon noon;
   Evening evening;
 
-  static Look LookAround() {
-    static const std::set<std::string> display{"GameMenuUI",       "GameActionUI", "LogMessageUI",
-                                               "IndicatorUI",      "TopAlarmUI",   "JoystickUI",
-                                               "DisappearAlertUI", "ExpGaugeUI",   "ActiveSkillUI"};
-    Look look;
-    for (auto& canvas : ShownCanvases())
-      for (auto& node : canvas.nodes) {
-        if (!node.object || !canvas.canvas || canvas.canvas->world || node.alpha < 0.5f) continue;
-        const std::string owner = OwnerOf(node.object);
-        if (display.contains(owner)) continue;
-        const auto text = node.object->Get<Text>();
-        const auto image = node.object->Get<Image>();
-        const std::string shown = text ? Lasting(text->text) : image ? image->sprite : "";
-        if (!shown.empty()) look.push_back(owner + "/" + node.object->name + ": " + shown);
-      }
-    return look;
-  }
   static void TouchACell() {  // the last one in sight: what was chosen is forgotten when the page closes
     std::optional<Vec2> place;
-    for (auto& canvas : ShownCanvases())
-      for (auto& node : canvas.nodes) {
-        if (!node.object || !canvas.canvas || canvas.canvas->world || !Takes(*node.object, Act::Click)) continue;
-        const auto item = node.object->Above<MUIItem>();
-        if (!item || !item->object->name.ends_with("Cell")) continue;
-        const Vec2 middle(node.matrix * Vec4((Vec2(.5f) - node.pivot) * node.size, 0, 1));
-        const Vec2 pixel = Ui::ToPixel(Vec3(middle, 0));
-        const Struck struck = StrikeScreens(pixel);
-        if (struck && struck.takes && Taker(struck.node.Get(), Act::Click) == node.object) place = pixel;
-      }
+    for (auto& [button, pixel, name] : ButtonsInReach())
+      if (const auto item = button->Above<MUIItem>(); item && item->object->name.ends_with("Cell")) place = pixel;
     if (!place) return;
     Driver::Press(0, *place), Driver::Frames(1), Driver::Release(0);
     Driver::Frames(20);
@@ -146,7 +98,7 @@ struct Pages : testing::Test {
       page.find('.') == page.npos ? SubSceneControl::ShowSceneInvoke(page) : OpenByName(page);
       Driver::Frames(30);
       Driver::Until([] { return Awaited() == 0; }, 10), Driver::Frames(5);  // lists that the cloud has
-      all[page] = LookAround();
+      for (auto& line : LookAround()) all[page].push_back(Lasting(line));
       const bool isKept = page.find("LINK") != page.npos;  // a friend once linked stays so
       if (!isKept && std::ranges::any_of(choices, [&](auto& room) { return page.starts_with(room); })) TouchACell();
       for (auto& list : Object::All<Scroll>()) list->SetShare({list->Share().x, 0});  // the next look begins at its top
@@ -159,21 +111,8 @@ struct Pages : testing::Test {
   void ExpectToShow(const std::map<std::string, Look>& before, const char* after) {
     const auto now = Read();
     for (auto& [page, was] : before) {
-      const Look& look = now.at(page);
-      if (look == was) continue;
-      std::string told;
-      int lines = 0;
-      const auto tell = [&](const char* mark, const Look& some, const Look& others) {
-        for (auto& line : some)
-          if (std::ranges::count(some, line) > std::ranges::count(others, line) && ++lines < 8)
-            told += std::string(mark) + line + "\n";
-      };
-      tell("  - ", was, look), tell("  + ", look, was);
-      if (told.empty()) {
-        const auto [one, other] = std::ranges::mismatch(was, look);
-        told = "  in another order: " + *one + " where " + *other + " is now\n";
-      }
-      ADD_FAILURE() << page << " after " << after << ":\n" << told;
+      const std::string told = Changes(was, now.at(page));
+      if (!told.empty()) ADD_FAILURE() << page << " after " << after << ":\n" << told;
     }
   }
   void Restart() {

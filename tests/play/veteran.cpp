@@ -5,6 +5,7 @@
 #include "game/data/config/companions.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_items.h"
+#include "lib/app/application_manager.h"
 #include "lib/core/util/calendar.h"
 #include "server/economy/goods.h"
 #include "server/fights/stats.h"
@@ -236,6 +237,16 @@ void MakeVeteran(Evening& evening, Standing standing) {
   CallCompanions(world, changes), FillBooks(world, changes), Achieve(world, changes);
   JoinIn(world, changes, standing);
   SendLetters(world, me);
+}
+
+void ComeHomeAsVeteran(Evening& evening, Standing standing) {
+  evening.ComeHome();
+  MakeVeteran(evening, standing);
+  ApplicationManager::Restart();
+  if (!UntilShown("bt_start")) throw Error("no way back to the title");
+  TapOn("bt_start");
+  if (!Driver::Until(HasArrived) || !UntilShown("GameMenuUI/bt_menu")) throw Error("the display doesn't show");
+  Driver::Frames(120);
 }
 
 void Grow(World& world, Player& player, int level, int gear) {

@@ -7,6 +7,7 @@ namespace M {
 enum class Standing { STRANGER, MEMBER, MASTER };  // in a guild
 
 void MakeVeteran(Evening&, Standing);                             // whoever plays there
+void ComeHomeAsVeteran(Evening&, Standing);                       // to the display, from an empty device
 void Grow(server::World&, server::Player&, int level, int gear);  // what hours of hunting bring
 
 }
