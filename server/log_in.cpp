@@ -10,6 +10,7 @@
 #include "lib/net/event_bus.h"
 #include "server/fights/assist.h"
 #include "server/fights/death.h"
+#include "server/fights/monsters.h"
 #include "server/fights/stats.h"
 #include "server/game_server.h"
 #include "server/happened.h"
@@ -49,6 +50,21 @@ void TellGuildNews(World& world, const std::string& id) {
   Answer push;
   push.Record({{"type", std::exchange((*player)->guildNews, "")}});
   (*player)->Push(push);
+}
+
+// Foes that set out while a client still loaded: nobody stood there yet who could hear it.
+void TellWhereFoesAre(const World& world, const std::string& id) {
+  const auto* player = world.players.Find(id);
+  if (!player || !(*player)->connection) return;
+  Answer push;
+  for (auto& monster : (*player)->place->monsters) {
+    if (monster->isGone || monster->IsDead()) continue;
+    const json::value& told = monster->Character().at("pos");
+    const M::Vec2 before(told.at("x").to_number<float>(), told.at("y").to_number<float>());
+    if (monster->At(world.clock.Now()) == before) continue;
+    push.Record(monster->path.empty() ? monster->StopRecord() : monster->WalkRecord());
+  }
+  if (!push.IsEmpty()) (*player)->Push(push);
 }
 
 }
@@ -160,7 +176,10 @@ void GameServer::Admit(Connection& connection, const json::object& account, bool
   connection.Send(asked ? AuthResult(login.Body()) : login.Push());
   connection.Send(FirstPush(player));
   TellAssist(player);
-  if (!player.guildNews.empty()) world.clock.After(arrivesWithin, [this, id] { TellGuildNews(world, id); });
+  world.clock.After(arrivesWithin, [this, id] {
+    TellWhereFoesAre(world, id);
+    TellGuildNews(world, id);
+  });
   world.WriteLoad();
   M::Log(M::Level::Info, fmt::format("{} logged in as {}, in {}", id, player.name, player.place->id));
 }

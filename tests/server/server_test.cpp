@@ -1,6 +1,7 @@
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/key_value_asset.h"
 #include "game/data/sheets/place_type.h"
+#include "server/fights/monsters.h"
 #include "tests/server/servers.h"
 
 #include <gtest/gtest.h>
@@ -69,6 +70,20 @@ TEST(GameServer, TwoPlayersSeeEachOtherWalk) {
   servers.Run();
   EXPECT_TRUE(Heard(*ben, "DASH u1") && Heard(*mia, "DASH u1"));
   EXPECT_EQ(servers.game->PlayerOf("u1")->from, M::Vec2(2, 0));
+}
+
+TEST(GameServer, TellsWhereFoesAreOnceTheClientHasLoaded) {
+  Servers servers;
+  auto ben = servers.Join("u1");
+  Monster& slime = *servers.Of("u1").place->monsters[0];
+  slime.Stand(slime.from + M::Vec2(12, 0));  // it goes home
+  servers.game->Advance(1000);
+  servers.Run();
+  ben->heard.clear();  // nothing stood there yet
+  servers.game->Advance(5000);
+  servers.Run();
+  EXPECT_TRUE(Heard(*ben, "MP " + slime.id));
+  EXPECT_FALSE(Heard(*ben, "MP " + servers.Of("u1").place->monsters[1]->id));
 }
 
 TEST(GameServer, LetsNobodyComeFurtherThanTheirPaceAllows) {
