@@ -25,7 +25,8 @@ bool IsFightingAlready(const Player& player, const Fighter& foe) {
 }
 bool Avoids(const Player& player, const Monster& monster, int64_t now) {
   const int64_t* until = player.alone.avoids.Find(monster.row->key);
-  return until && *until > now;
+  const bool isTooMuch = player.assist.until && monster.row->type == "BOSS";  // it would end the time away
+  return isTooMuch || (until && *until > now);
 }
 
 float Range(const Player& player) {

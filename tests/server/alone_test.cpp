@@ -97,3 +97,14 @@ TEST_F(Alone, StrikesOnWhereNobodyElseLives) {
   Pass(200);
   EXPECT_EQ(Foe(), "SLIME");
 }
+
+TEST_F(Alone, TriesNoBossWhileNobodyPlays) {
+  Begin("CAVE_1");
+  for (auto& monster : player.place->monsters) monster->isGone = monster->row->type != "BOSS";
+  player.aim = {}, player.assist.until = INT64_MAX;
+  Pass(200);
+  EXPECT_EQ(Foe(), "");
+  player.assist.until = 0;
+  Pass(200);
+  EXPECT_EQ(Foe(), "MOSSBACK_KING");
+}
