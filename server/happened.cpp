@@ -102,6 +102,22 @@ void Happened(World& world, Changes& changes, std::string_view word, const Facts
   CountInLeagues(world, changes.player, word, facts, count);
 }
 
+M::List<std::string> FoesAskedFor(const World& world, const Player& player) {
+  M::List<std::string> foes;
+  const auto look = [&](const json::value& quest) {
+    const json::object& record = quest.as_object();
+    const bool isOpen = record.contains("key") && NumberIn(record, "value") < NumberIn(record, "target");
+    const auto row = isOpen ? world.sheets.Find<QuestAssetData>(TextIn(record, "key")) : nullptr;
+    if (!row || row->mission != "F_KILL") return;
+    for (auto& wish : row->condition)
+      if (wish.key == "KEY") foes.push_back(wish.condition.value);
+  };
+  const json::object& quests = player.Model("QuestSetData");
+  for (auto& quest : quests.at("mainList").as_array()) look(quest);
+  for (auto& quest : quests.at("sub").as_object()) look(quest.value());
+  return foes;
+}
+
 int StillCounted(const World& world, const Player& player, std::string_view word, const Facts& facts) {
   int most = 0;
   const auto look = [&](const json::value& quest) {

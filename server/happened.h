@@ -16,6 +16,7 @@ bool AreMet(const M::List<ConditionAssetData>&, const Facts&);  // every MUST, a
 void Happened(World&, Changes&, std::string_view word, const Facts&, int count);
 
 // How many more of it an open main quest would count; 0: none asks for it.
+M::List<std::string> FoesAskedFor(const World&, const Player&);  // by quests that are open
 int StillCounted(const World&, const Player&, std::string_view word, const Facts&);
 
 void Attend(World&, Changes&);  // today, if they haven't yet

@@ -11,8 +11,10 @@
 #include "game/ui/notices/noti_alert_ui.h"
 #include "game/world/needs.h"
 #include "lib/app/locale_manager.h"
+#include "lib/core/util/format.h"
 #include "lib/ui/lock_control.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/popups.h"
 
 constinit Lease<JoystickUI> MainMenuControl::joystick;
 constinit Lease<IndicatorUI> MainMenuControl::indicator;
@@ -71,6 +73,9 @@ void MainMenuControl::HideChatScene() {
 
 void MainMenuControl::RestAuto(bool isOn) {
   if (gameMenuUI) gameMenuUI->gameActionUI->rests = isOn;
+}
+void MainMenuControl::AvoidAuto(const std::string& foe) {
+  DisappearAlertUI::Create(Format(MLocaleManager::Get("AUTO_AVOIDS"), MLocaleManager::Get(foe)));
 }
 void MainMenuControl::EndAuto(const std::string& why) {
   if (gameMenuUI) gameMenuUI->gameActionUI->SetAuto(false);

@@ -21,5 +21,6 @@ struct MainMenuControl {
   static void ShowMainMenu(), HideMainMenu(), ShowChatScene(), HideChatScene();
   // The server's word on how "Auto" fares.
   static void RestAuto(bool isOn), EndAuto(const std::string& why);  // a text's key; empty: one sees why
-  METHODS(MainMenuControl, ShowMainMenu, HideMainMenu, ShowChatScene, RestAuto, EndAuto)
+  static void AvoidAuto(const std::string& foe);                     // who has felled him
+  METHODS(MainMenuControl, ShowMainMenu, HideMainMenu, ShowChatScene, RestAuto, EndAuto, AvoidAuto)
 };

@@ -1,5 +1,6 @@
 #include "server/fights/alone.h"
 
+#include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/place_type.h"
 #include "server/economy/goods.h"
@@ -7,6 +8,7 @@
 #include "server/fights/ground.h"
 #include "server/fights/monsters.h"
 #include "server/fights/stats.h"
+#include "server/happened.h"
 #include "server/run.h"
 
 namespace server {
@@ -24,16 +26,19 @@ bool IsFightingAlready(const Player& player, const Fighter& foe) {
   return foe.id == player.alone.foe || foe.aim.target == player.id;
 }
 bool Avoids(const Player& player, const Monster& monster, int64_t now) {
-  const int64_t* until = player.alone.avoids.Find(monster.row->key);
+  const auto* respect = player.alone.avoids.Find(monster.row->key);
   const bool isTooMuch = player.assist.until && monster.row->type == "BOSS";  // it would end the time away
-  return isTooMuch || (until && *until > now);
+  return isTooMuch || (respect && respect->until > now && player.power * 20 <= respect->power * 21);
 }
 
 float Range(const Player& player) {
   const bool isWar = player.place->map->type == PLACE_TYPE::GUILD_WAR;  // its statues stand far apart
   return isWar || player.alone.returns ? Player::everywhere : player.autoRange;
 }
-const Fighter* NearestFoe(const Player& player, bool isReady, int64_t now) {  // nullptr: none within range
+using Kinds = M::List<std::string>;
+
+// Of these kinds, or of any when there are none; and whoever fights already. nullptr: nobody within range.
+const Fighter* NearestFoe(const Player& player, const Kinds& kinds, bool isReady, int64_t now) {
   const M::Vec2 here = player.At(now);
   float nearest = Range(player);
   const Fighter* foe = nullptr;
@@ -43,10 +48,23 @@ const Fighter* NearestFoe(const Player& player, bool isReady, int64_t now) {  //
     if ((isReady && mayBegin) || IsFightingAlready(player, other)) nearest = far, foe = &other;
   };
   for (auto& monster : player.place->monsters)
-    if (!monster->isGone) look(*monster, !Avoids(player, *monster, now));
+    if (!monster->isGone) {
+      const bool isMeant = kinds.empty() || std::ranges::count(kinds, monster->row->key) > 0;
+      look(*monster, isMeant && !Avoids(player, *monster, now));
+    }
   for (auto& [id, other] : player.place->people)  // who has just come or risen is left alone, as by monsters
-    if (player.place->duel || now - other->arrived >= grace) look(*other, true);
+    if (player.place->duel || now - other->arrived >= grace) look(*other, kinds.empty());
   return foe;
+}
+// Whom a quest asks for goes first. Bosses are for those who choose them.
+const Fighter* NextFoe(const World& world, const Player& player, bool isReady, int64_t now) {
+  Kinds asked = FoesAskedFor(world, player);
+  std::erase_if(asked, [&](auto& kind) {
+    const auto row = world.sheets.Find<MonsterAssetData>(kind);
+    return !row || row->type == "BOSS";
+  });
+  const Fighter* foe = asked.empty() ? nullptr : NearestFoe(player, asked, isReady, now);
+  return foe ? foe : NearestFoe(player, {}, isReady, now);
 }
 
 bool HealsInVain(const Player& player, const SkillAssetData& skill) {
@@ -106,8 +124,11 @@ void Avoid(Player& player, const Monster& striker, int64_t now) {
     return monster->row->type != "BOSS" && !Avoids(player, *monster, now);
   };
   if (striker.row->type == "BOSS" && striker.Health() * 2 < striker.MostHealth()) return;
-  player.alone.avoids[striker.row->key] = now + avoidsFor;
-  if (std::ranges::none_of(player.place->monsters, isFair)) player.alone.avoids.clear();
+  player.alone.avoids[striker.row->key] = {now + avoidsFor, player.power};
+  if (std::ranges::none_of(player.place->monsters, isFair)) return player.alone.avoids.clear();
+  Answer push;
+  push.Call("MainMenuControl.AvoidAuto", ListOf(json::value(striker.row->key)));
+  player.Push(push);
 }
 
 }
@@ -119,7 +140,7 @@ void FightAlone(World& world, Player& player) {
   const Fighter* foe = player.aim.again ? FighterIn(*player.place, player.aim.target) : nullptr;
   const bool isChosen = foe && MayStrike(player, *foe),
              isReady = !lasts || !HasLess(player, player.alone.rests ? restsUntil : restsBelow);
-  if (!isChosen) foe = NearestFoe(player, isReady, now);
+  if (!isChosen) foe = NextFoe(world, player, isReady, now);
   Rest(player, !foe && !isReady);
   player.alone.foe = foe ? foe->id : "";
   if (!foe) return;

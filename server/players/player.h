@@ -53,9 +53,13 @@ struct Player : Fighter {
   struct Alone {        // what they know of it then
     std::string foe;    // the fight under way
     int64_t drank = 0, fell = 0;
-    bool rests = false;                    // until they are strong enough for the next; their client says so
-    bool returns = false;                  // after a fall, from wherever one rises
-    M::Dict<std::string, int64_t> avoids;  // monsters that have felled them, until when
+    bool rests = false;    // until they are strong enough for the next; their client says so
+    bool returns = false;  // after a fall, from wherever one rises
+    struct Respect {
+      int64_t until = 0;
+      int power = 0;  // theirs when they fell: with more they dare again
+    };
+    M::Dict<std::string, Respect> avoids;  // monsters that have felled them
   } alone;
 
   struct Assist {  // the server plays for them while they are away

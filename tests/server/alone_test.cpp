@@ -4,6 +4,7 @@
 #include "server/economy/goods.h"
 #include "server/fights/death.h"
 #include "server/fights/monsters.h"
+#include "server/happened.h"
 #include "tests/server/servers.h"
 
 using namespace server;
@@ -87,6 +88,28 @@ TEST_F(Alone, GoesOnAfterAFallAndAvoidsWhatFelledHim) {
   EXPECT_EQ(player.autoRange, 0);
   servers.Run();
   EXPECT_EQ(Told(), "EndAuto \"AUTO_FELL\"");
+}
+
+TEST_F(Alone, StrikesFirstWhomAChapterAsksForUnlessThatIsTooStrong) {
+  OpenStep(servers.game->TheWorld().sheets, player.Model("QuestSetData"), 230);
+  Begin("FOREST_1");
+  const auto next = [&] {  // beside another foe
+    Wound(1);
+    player.aim = {}, player.alone.foe.clear(), player.busy = 0;
+    player.Stand(M::Vec2(The("MOSSBACK").info.pos) + M::Vec2(3, 0));
+    Pass(200);
+    return Foe();
+  };
+  EXPECT_EQ(next(), "WOLF");
+  player.power = 100;
+  Fall(The("WOLF"));
+  servers.Run();
+  EXPECT_EQ(Told(), "AvoidAuto \"WOLF\"");
+  Pass(6000);
+  EXPECT_EQ(next(), "MOSSBACK");
+  for (auto& monster : player.place->monsters) monster->isGone = monster->row->key == "MOSSBACK";
+  player.power = 106;
+  EXPECT_EQ(next(), "WOLF") << "he has trained";
 }
 
 TEST_F(Alone, StrikesOnWhereNobodyElseLives) {
