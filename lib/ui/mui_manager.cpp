@@ -371,8 +371,8 @@ void MUIManager::showPopupDim() {
   manager->PopupDim->SetDepth(dimmed);
   if (dimmed) LieBeneath(*popups[dimmed - 1]->object, *manager->PopupDim->object);
 }
-void MUIManager::hidePopupDim() {
-  if (auto manager = Instance()) manager->PopupDim->Hide(DimDuration, DimEase);
+void MUIManager::hidePopupDim() {  // soon: the next tap is meant for what lies below
+  if (auto manager = Instance()) manager->PopupDim->Hide(DimDuration / 2, DimEase);
 }
 void MUIManager::PlaceDim() { Dimmed() ? showPopupDim() : hidePopupDim(); }
 void MUIManager::OnDimClick() {
