@@ -55,7 +55,7 @@ void CharacterStatBlock::OnClickUp() {
   if (auto screen = object->Above<CharacterStatUI>()) screen->OnClickUp(stat);
 }
 
-void CharacterStatBlock::SetData(const MinoAssetData& grade) {
+void CharacterStatBlock::SetData(const MinoAssetData& grade, int count) {
   const int points = Points();
   tf_name->text = MLocaleManager::Get(stat);
   tf_value->text = std::to_string(points / pointsOfOne);
@@ -63,7 +63,7 @@ void CharacterStatBlock::SetData(const MinoAssetData& grade) {
   for (size_t i = 0; i < steps.size(); ++i)
     steps[i]->color = Color::Named(static_cast<int>(i) < points % pointsOfOne ? "honey" : "thread");
   price->object->SetActive(grade.statGold > 0);
-  if (grade.statGold > 0) price->SetData("GOLD", grade.statGold);
+  if (grade.statGold > 0) price->SetData("GOLD", grade.statGold * count);
   tf_percent->text = grade.statGold > 0 ? std::to_string(grade.StatChance(AllPoints())) + "%" : "-";
   button->color = IsMax() ? buttonDisableColor : buttonEnableColor;
   const auto& effects = *InfoOf(stat).effects;
@@ -100,7 +100,6 @@ void CharacterStatUI::SetData() {
   for (auto& [stat, block] : blocks) block->tf_result->text = "";
   statResetUI->OnBack();
   OnClickUpCount(1);
-  Refresh();
 }
 void CharacterStatUI::RefreshableDataHandler(RefreshableData<>&, const Events& events) {
   for (auto& event : events)
@@ -110,7 +109,7 @@ void CharacterStatUI::RefreshableDataHandler(RefreshableData<>&, const Events& e
 void CharacterStatUI::Refresh() {
   const auto row = GradeRow();
   static const auto& none = *new MinoAssetData;  // beyond the table there is no price
-  for (auto& [stat, block] : blocks) block->SetData(row ? *row : none);
+  for (auto& [stat, block] : blocks) block->SetData(row ? *row : none, statUpCount);
   gage->SetData(0, ConfigManager::STAT_GRADE, AllPoints() % std::max(ConfigManager::STAT_GRADE, 1));
   tf_grade->text = std::to_string(Grade());
   ShowPower();
@@ -120,6 +119,7 @@ void CharacterStatUI::ShowPower() { tf_power->text = NumberText(BattleControl::T
 void CharacterStatUI::OnClickUpCount(int count) {
   statUpCount = count;
   for (auto& [name, mark] : countMarks) mark->SetActive(name == std::to_string(count));
+  Refresh();
 }
 
 void CharacterStatUI::OnClickUp(const std::string& stat) {

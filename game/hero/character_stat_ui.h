@@ -22,7 +22,7 @@ struct CharacterStatBlock : Component {  // one of the three
   List<Ref<Text>> tf_effects;  // the next point improves the coloured one, which is larger, too
   Color enableColor, disableColor, failColor, buttonEnableColor, buttonDisableColor;
   float enableSize = 24, disableSize = 24;
-  void SetData(const MinoAssetData& grade);
+  void SetData(const MinoAssetData& grade, int count);  // of tries at one tap
   int Points() const;
   bool IsMax() const;
   void OnClickUp();

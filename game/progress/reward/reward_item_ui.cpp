@@ -5,7 +5,6 @@
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inven_item_data.h"
 #include "game/progress/reward/reward_popups.h"
-#include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"
 
 void RewardItemUI::Clear(bool withEffect) {
@@ -31,9 +30,8 @@ void RewardItemUI::SetData(const KeyValueData& gain, bool withEffect) {
   const bool isItem = gain.type == "ADD_ITEM" || gain.type == "ADD_ITEM_BAG";
   const auto item = isItem ? ItemAssetData::GetData(gain.sub) : nullptr;
   if (item && item->type != PROPERTY) return ShowThing(gain.sub, gain.value);
-  const bool isPet = gain.type == "ADD_PET";  // nobody counts those
-  ShowIcon(gain.type == "ADD_EXP" ? "EXP" : gain.sub,
-           isPet ? MLocaleManager::Get(gain.sub) : std::to_string(gain.value));
+  const bool isPet = gain.type == "ADD_PET";  // nobody counts those, and a word would lie on its face
+  ShowIcon(gain.type == "ADD_EXP" ? "EXP" : gain.sub, isPet ? "" : std::to_string(gain.value));
 }
 void RewardItemUI::SetData(const List<KeyValueData>& gains, bool withEffect) {
   if (gains.size() == 1) return SetData(gains.front(), withEffect);
