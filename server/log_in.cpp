@@ -200,7 +200,7 @@ void ComeBack(World& world, Player& player) {  // to where they were, if that is
                 at);
   } catch (const Refusal&) {  // the place is gone or full
     Place& village = world.Home(player);
-    world.Enter(player, village, village.FreeStart(player, world.clock.Now()));
+    world.Enter(player, village, village.FreeStart(player, player.Side(), world.clock.Now()));
   }
 }
 

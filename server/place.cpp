@@ -109,14 +109,14 @@ M::Vec2 Place::Start(const std::string& side, size_t others) const {
   const float angle = inFront + goldenAngle * static_cast<float>(others - 1);
   return Clamp(start + apart * M::Vec2(std::cos(angle), std::sin(angle)));
 }
-M::Vec2 Place::FreeStart(const Player& player, int64_t now) const {
+M::Vec2 Place::FreeStart(const Player& player, const std::string& side, int64_t now, size_t others) const {
   constexpr float room = 1;
-  for (size_t others = 0;; ++others) {
-    const M::Vec2 start = Start(player.Side(), others);
+  for (const size_t last = others + people.size();; ++others) {
+    const M::Vec2 start = Start(side, others);
     const auto isThere = [&](auto& other) {
       return other.second != &player && glm::distance(other.second->At(now), start) < room;
     };
-    if (others == people.size() || std::ranges::none_of(people, isThere)) return start;
+    if (others == last || std::ranges::none_of(people, isThere)) return start;
   }
 }
 M::Vec2 Place::Beside(M::Vec2 point) const { return Clamp(point + M::Vec2(1.4f, -0.2f)); }

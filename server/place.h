@@ -34,11 +34,14 @@ struct Place {
   M::Vec2 Start() const, Clamp(M::Vec2) const;
   M::Vec2 Beside(M::Vec2) const;                 // where one puts down what one carries, or one would stand in it
   M::Vec2 Start(const std::string& side) const;  // in a war beside the own statue, for the enemy waits elsewhere
-  M::Vec2 Start(const std::string& side, size_t others) const;  // beside so many who may stand there
-  M::Vec2 FreeStart(const Player&, int64_t now) const;          // beside those who do
+  // Where nobody stands: the start, or around it, beside so many who may come back to it.
+  M::Vec2 FreeStart(const Player&, const std::string& side, int64_t now, size_t others = 0) const;
   bool IsOfGuild() const;
   json::object SpotRecord(const std::string& id) const;  // tells clients how it is now, or that it is gone
   json::object MakeSpot(const std::string& id, const SpotInfoData&, const Sheets&) const;
+
+ private:
+  M::Vec2 Start(const std::string& side, size_t others) const;
 };
 
 }

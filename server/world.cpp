@@ -152,7 +152,8 @@ void Greet(World& world, Player& player, const std::string& map, Answer& answer)
 }
 
 void World::Move(Player& player, Place& place, Answer& answer) {
-  const M::Vec2 start = place.Start(player.Layer(GuildsFightIn(place.map->type)), place.people.size());
+  const M::Vec2 start =
+      place.FreeStart(player, player.Layer(GuildsFightIn(place.map->type)), clock.Now(), place.people.size());
   Place* before = player.place;
   Enter(player, place, start);
   answer.Record({{"type", "OUT"}});

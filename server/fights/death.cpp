@@ -85,7 +85,7 @@ void Rise(World& world, Player& player) {
   if (!player.IsDead() || player.place->duel) return;
   Wake(player, world);
   player.arrived = world.clock.Now();
-  const M::Vec2 start = player.place->FreeStart(player, player.arrived);
+  const M::Vec2 start = player.place->FreeStart(player, player.Side(), player.arrived);
   player.Stand(start);
   const json::array there{json::array{start.x, start.y}, json::array{start.x, start.y}};
   world.Tell(*player.place,

@@ -258,7 +258,13 @@ TEST(GameServer, KeepsNoRunForWhoHasGone) {
     EXPECT_EQ(servers.Of(user).place->map->key, "VILLIGE");
     EXPECT_TRUE(servers.Of(user).Model("ExplorationData").empty());
   }
-  EXPECT_GT(glm::distance(servers.Of("u1").from, servers.Of("u2").from), 1) << "nobody stands in the other";
+  const auto areApart = [&] { return glm::distance(servers.Of("u1").from, servers.Of("u2").from) > 1; };
+  EXPECT_TRUE(areApart()) << "nobody stands in the other";
+  for (auto& visitor : {back[1].get(), back[0].get()}) {
+    servers.Ask(*visitor, "Place.Move", {"ISLAND"});
+    servers.Ask(*visitor, "Place.Move", {"VILLIGE"});
+    EXPECT_TRUE(areApart()) << visitor->id;
+  }
 }
 
 TEST(GameServer, LetsWhoStandsThereUseWhatTheMapHolds) {
