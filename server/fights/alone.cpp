@@ -61,7 +61,8 @@ const Fighter* NextFoe(const World& world, const Player& player, bool isReady, i
   Kinds asked = FoesAskedFor(world, player);
   std::erase_if(asked, [&](auto& kind) {
     const auto row = world.sheets.Find<MonsterAssetData>(kind);
-    return !row || row->type == "BOSS";
+    const auto isHere = [&](auto& monster) { return monster->row == row; };
+    return !row || row->type == "BOSS" || std::ranges::none_of(player.place->monsters, isHere);
   });
   const Fighter* foe = asked.empty() ? nullptr : NearestFoe(player, asked, isReady, now);
   return foe ? foe : NearestFoe(player, {}, isReady, now);
