@@ -23,7 +23,9 @@ Cancel& TheRun() {  // ends with the control
 }
 
 Task<std::optional<int64_t>> AskTheTime() {
-  auto request = Make<JSONRequest>("Game", "GetTimestamp", true);
+  // Who plays already doesn't wait for it: the indicator would swallow the first tap after a phone has woken.
+  const bool isAwaited = SocketControl::State.Current() != SOCKET_STATE::CERTIFIED;
+  auto request = Make<JSONRequest>("Game", "GetTimestamp", isAwaited);
   co_await request->Send();
   const JSONResponse& answer = *request->response();
   if (!answer.IsSuccess()) co_return std::nullopt;
