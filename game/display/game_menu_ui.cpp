@@ -94,7 +94,7 @@ void GameMenuUI::SetData() {
   MUtils::AddOnlyOne(TalkControl::OnChange, {use, &GameMenuUI::OnTalk});
   MUtils::AddOnlyOne(DataControl::MyLoadData->DeadChangeEvent, {use, &GameMenuUI::RefreshDead});
   RegistRefreshableData(RTDBRankControl::MyRankingData);
-  RefreshEXP(), RefreshPower(), TimePackageRefresh(), RefreshDead(), RefreshRank();
+  RefreshEXP(), RefreshPower(), TimePackageRefresh(), RefreshRank();
   OnPlaceType(PlaceControl::Type.Current());
   myCharacterProfileUI->SetData(minoData->characterData);
   stateUI->SetData(minoData->characterData);
@@ -151,7 +151,9 @@ void GameMenuUI::RefreshEXP() {
   expSlider->value = share;
 }
 
-void GameMenuUI::RefreshDead() { deadGO->SetActive(!DataControl::MyLoadData->dead.empty()); }
+void GameMenuUI::RefreshDead() {  // on a run the way back stands in its place
+  deadGO->SetActive(!DataControl::MyLoadData->dead.empty() && ExplorationControl::explorationData()->region.empty());
+}
 void GameMenuUI::OnClickDead() { MUIManager::ShowPopup<DeadPopup>()->SetData(); }
 void GameMenuUI::RefreshPower() { tf_power->text = NumberText(BattleControl::TotalPower); }
 
@@ -175,7 +177,7 @@ void GameMenuUI::ShowOwner(UserInfoData& owner) {
 }
 void GameMenuUI::RefreshLocale() { RefreshText(); }
 void GameMenuUI::OnPlaceType(const PLACE_TYPE& place) {
-  RefreshText();
+  RefreshText(), RefreshDead();
   if (ShowsMenu(SubSceneControl::targetState.Current())) ShowMenu();  // after a duel the mode comes first
   RunsOut(place) ? RefreshTimeBoard() : timeBoardUI->Clear();
 }
