@@ -100,6 +100,11 @@ void GameActionUI::OnClickSearch() {
 void GameActionUI::UpdateSkillIndexText() {
   tf_skillIndex->text = std::to_string(DataControl::MyMinoData->preset->si + 1);
 }
+void GameActionUI::OnSkillIndexChange() {
+  UpdateSkillIndexText();
+  const bool isEmpty = DataControl::MyMinoData->preset->CurrentSkillSet().empty();
+  if (isEmpty && object->ActiveInTree()) Toast("SKILL_SET_EMPTY");  // where have they all gone?
+}
 void GameActionUI::OnClickSkillIndex() { PresetControl::ChangeNextSkillIndex(); }
 void GameActionUI::OnClickPotion() { CharacterPotionUI::Open(); }
 void GameActionUI::OnClickUse() {  // in the middle of a fight: what helps at once. Else one looks for something

@@ -18,7 +18,7 @@ class GameActionUI : public MUIItem {
   void SetData();
   void SetAuto(bool isOn), SetCA(bool isOn);  // shows it; the server isn't asked
   void UpdateSkillIndexText();
-  void OnSkillIndexChange() { UpdateSkillIndexText(); }
+  void OnSkillIndexChange();
   void OnClickWeapon(), OnClickAuto(), OnClickCA(), OnClickSearch(), OnClickSkillIndex(), OnClickPotion(), OnClickUse(),
       OnHoldUse();
   bool SetNearSpot(const Lease<SpotObject>&);  // false: it is the same as before

@@ -5,6 +5,9 @@
 #include "game/data/config/colors.h"
 #include "game/data/config/hero.h"
 #include "game/data/config/names.h"
+#include "game/data/data_control.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/load_data.h"
 #include "game/data/records/mino_data.h"
 #include "game/items/cells/item_material_ui.h"
 #include "game/items/info/item_info_control.h"
@@ -91,7 +94,10 @@ void SkillMaterialCell::SetData(const MinoSkillAssetData& row, int level, int ma
   Refresh();
 }
 void SkillMaterialCell::Refresh() { itemCell->SetData(goods.Item(), goods.Need()); }
-void SkillMaterialCell::OnClickSwap() { goods.Next(), Refresh(); }
+void SkillMaterialCell::OnClickSwap() {
+  goods.Next(), Refresh();
+  if (auto page = object->Above<SkillEquipUI>()) page->ShowWhetherItGrows();
+}
 
 // ---------------------------------------------------------------- what is shown
 
@@ -111,6 +117,8 @@ void SkillEquipUI::SetMode(const std::string& name) {
   const auto wanted = ValueNamed<MODE>(name);
   if (!wanted) return;
   mode = *wanted;
+  RegistRefreshableData(DataControl::MyLoadData->inventoryData);
+  RegistRefreshableData(DataControl::MyLoadData->propertyData, true);
   bt_active->SetSelect(mode == ACTIVE), bt_passive->SetSelect(mode == PASSIVE);
   selected = MinoSkillAssetData::GetData(mode == ACTIVE ? selectActiveSkill : selectPassiveSkill);
   contentsTrans->SetShare({0, 1});
@@ -131,6 +139,7 @@ void SkillEquipUI::Refresh() {
                                        : canEvolve  ? "SKILL_EVOLVE"
                                        : isMaxLevel ? "SKILL_MAX"
                                                     : "SKILL_UP");
+  ShowWhetherItGrows();
   SkillControl::CheckAlarm();
 }
 
@@ -171,6 +180,11 @@ void SkillEquipUI::ShowMaterials() {
       cell->SetData(*row, wanted, static_cast<int>(i));
       materials.push_back(cell);
     }
+}
+
+void SkillEquipUI::ShowWhetherItGrows() {
+  const bool hasAll = std::ranges::all_of(materials, [](auto& cell) { return cell->HasMaterial(); });
+  bt_learn->sprite = hasAll && (canEvolve || !isMaxLevel) ? "key" : "soft";
 }
 
 Lease<SkillCell> SkillEquipUI::AddCell(const Ref<Object>& parent, const Row& row, int learned, SkillCell::MODE as) {

@@ -71,18 +71,21 @@ struct SkillEquipUI : MUIItem {
   Dict<std::string, Ref<Object>> gradeContainers, gradeGOs;  // by grade; the second ones with their headings
   Ref<Scroll> contentsTrans;
   std::string selectActiveSkill, selectPassiveSkill;  // shown first
+  Ref<Image> bt_learn;                                // golden once it can be done
   List<Ref<Image>> presetIcons;                       // one for each set
   Color presetEnableColor, presetDisableColor;
 
   void SetData() { SetMode("ACTIVE"); }
-  void SetMode(const std::string&), Refresh();
+  void SetMode(const std::string&), Refresh(), ShowWhetherItGrows();
   void OnSelectSkill(Lease<SkillCell>), OnEquipToggle(Lease<SkillCell>);
   void OnClickLearn(), OnClickPrevPreset(), OnClickNextPreset();
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { ShowWhetherItGrows(); }
   void Activated() override, Deactivated() override;
   NAMES(MODE, ACTIVE, PASSIVE)
   FIELDS(SkillEquipUI, MUIItem, bt_active, bt_passive, currentSkillCell, nextSkillCell, tf_name, tf_description,
-         tf_learn, tf_set, abilityContainer, materialContainer, selectSkillContainer, setGO, gradeContainers, gradeGOs,
-         contentsTrans, selectActiveSkill, selectPassiveSkill, presetIcons, presetEnableColor, presetDisableColor)
+         tf_learn, bt_learn, tf_set, abilityContainer, materialContainer, selectSkillContainer, setGO, gradeContainers,
+         gradeGOs, contentsTrans, selectActiveSkill, selectPassiveSkill, presetIcons, presetEnableColor,
+         presetDisableColor)
   METHODS(SkillEquipUI, SetMode, OnClickLearn, OnClickPrevPreset, OnClickNextPreset)
 
  private:
