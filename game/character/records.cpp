@@ -119,6 +119,8 @@ bool IsPast(const CommandRecordPlayer& player, const Character& struck) {
 
 void RegisterCharacterRecords() {
   using Record = CommandRecordPlayer;
+  // Walks, to the points in `value`: of others (M), or of whoever it is, from `s` since `t` (MN, MP), or at once from
+  // the first point on (MF).
   Record::Register("M", Of<[](Character& sender, const RecordItemData& item) {
                      if (!MinoControl::IsMyCharacter(*sender.characterData)) SetPath(sender, item);
                    }>);

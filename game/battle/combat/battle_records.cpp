@@ -209,13 +209,13 @@ template <void (*apply)(const Lease<Character>&, int)> constexpr Record::Apply P
 }
 
 void BattleControl::RegisterRecords() {
-  Record::Register("US", &UseSkill);
+  Record::Register("US", &UseSkill);  // the sender uses the skill `sub`; the rest of the list is what comes of it
   Record::Register("CAST_SKILL", Of<Cast>);
-  Record::Register("AS", &ApplyOnGround);
+  Record::Register("AS", &ApplyOnGround);  // one that lies on the ground, the sender, takes effect
   Record::Register("SKILL_S", [](Record& player, const RecordItemData&) {
     if (const auto sender = player.Sender<Character>()) SkillControl::SetSpotSkill(sender->moveTrans, player.targetID);
   });
-  Record::Register("NESC", &RefuseForCost);
+  Record::Register("NESC", &RefuseForCost);  // I lack what the skill `sub` costs
 
   Record::Register("HP", &Hits);
   Record::Register("FHP", &TellHealth);

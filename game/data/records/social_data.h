@@ -70,7 +70,7 @@ struct LeagueMatchData : RefreshableData<LeagueMatchData> {  // one group
 
 struct RelationData {
   std::string s;  // "f": a friend; "r" and a time: asks to be one
-  int p = 0;
+  int p = 0;      // the server's own
   FIELDS(RelationData, s, p)
 };
 struct FriendsData : RefreshableData<FriendsData> {
