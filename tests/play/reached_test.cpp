@@ -244,7 +244,7 @@ TEST_F(Reached, ABossForEverybody) {
     if (cell->key == "MOON_GLADE") cell->object->name = "boss";
   Object::Any<DungeonLevelUI>()->object->Below<Scroll>().front()->SetShare({0, 0});
   Look("dungeons");
-  TapOn("DungeonLevelUI/boss");
+  TapOn("DungeonLevelUI/boss/enter");
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::OPEN_BOSS && HasArrived(); }));
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   Driver::Frames(60);
