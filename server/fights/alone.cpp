@@ -56,9 +56,11 @@ const Fighter* NearestFoe(const Player& player, const Kinds& kinds, bool isReady
     if (player.place->duel || now - other->arrived >= grace) look(*other, kinds.empty());
   return foe;
 }
-// Whom a quest asks for goes first. Bosses are for those who choose them.
+// Whom a quest asks for goes first, if the hero is strong enough for the way there. Bosses are for those who choose
+// them.
 const Fighter* NextFoe(const World& world, const Player& player, bool isReady, int64_t now) {
-  Kinds asked = FoesAskedFor(world, player);
+  const bool isStrong = player.power >= player.place->map->recommend;
+  Kinds asked = isStrong ? FoesAskedFor(world, player) : Kinds();
   std::erase_if(asked, [&](auto& kind) {
     const auto row = world.sheets.Find<MonsterAssetData>(kind);
     const auto isHere = [&](auto& monster) { return monster->row == row; };

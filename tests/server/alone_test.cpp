@@ -93,15 +93,17 @@ TEST_F(Alone, GoesOnAfterAFallAndAvoidsWhatFelledHim) {
 TEST_F(Alone, StrikesFirstWhomAChapterAsksForUnlessThatIsTooStrong) {
   OpenStep(servers.game->TheWorld().sheets, player.Model("QuestSetData"), 230);
   Begin("FOREST_1");
-  const auto next = [&] {  // beside another foe
+  const auto next = [&](const char* other = "MOSSBACK") {  // beside another foe
     Wound(1);
     player.aim = {}, player.alone.foe.clear(), player.busy = 0;
-    player.Stand(M::Vec2(The("MOSSBACK").info.pos) + M::Vec2(3, 0));
+    player.Stand(M::Vec2(The(other).info.pos) + M::Vec2(3, 0));
     Pass(200);
     return Foe();
   };
-  EXPECT_EQ(next(), "WOLF");
+  player.power = 50;
+  EXPECT_EQ(next("SLIME_RED"), "SLIME_RED") << "he is too weak for the way";
   player.power = 100;
+  EXPECT_EQ(next(), "WOLF");
   Fall(The("WOLF"));
   servers.Run();
   EXPECT_EQ(Told(), "AvoidAuto \"WOLF\"");
