@@ -121,7 +121,7 @@ void End(Player& player, const char* word) {
   player.Push(push);
 }
 
-// But for a boss who is half beaten, for he keeps his wounds, and where nobody else is left to fight.
+// Not a boss who is half beaten, for he keeps his wounds, nor anybody where no others live.
 void Avoid(Player& player, const Monster& striker, int64_t now) {
   const auto isFair = [&](const std::unique_ptr<Monster>& monster) {
     return monster->row->type != "BOSS" && !Avoids(player, *monster, now);
