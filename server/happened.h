@@ -15,8 +15,8 @@ bool AreMet(const M::List<ConditionAssetData>&, const Facts&);  // every MUST, a
 // The word is that of the rows' `mission`.
 void Happened(World&, Changes&, std::string_view word, const Facts&, int count);
 
-// How many more of it an open main quest would count; 0: none asks for it.
 M::List<std::string> FoesAskedFor(const World&, const Player&);  // by quests that are open
+// How many more of it an open main quest would count; 0: none asks for it.
 int StillCounted(const World&, const Player&, std::string_view word, const Facts&);
 
 void Attend(World&, Changes&);  // today, if they haven't yet

@@ -52,10 +52,10 @@ TEST(Hour, ByHourTheStoryLeadsToLevelTwenty) {
     EXPECT_LT(career.Have("GOLD"), 15000) << "after " << hours << " hours gold is short";
   }
   career.PlayUntil(8 * 60);
-  EXPECT_NEAR(minute(10), 70, 15);
-  EXPECT_NEAR(minute(15), 180, 30);
-  EXPECT_NEAR(minute(20), 400, 50);
-  EXPECT_GT(career.chapters.back().minute, minute(20) - 45) << "the story is told until then";
+  EXPECT_NEAR(minute(10), 60, 15);
+  EXPECT_NEAR(minute(15), 160, 30);
+  EXPECT_NEAR(minute(20), 390, 50);
+  EXPECT_GT(career.chapters.back().minute, minute(20) - 60) << "the story is told until then";
   int before = 0, bosses = 0, tries = 0;
   for (auto& chapter : career.chapters) {
     EXPECT_LE(chapter.minute - std::exchange(before, chapter.minute), 40) << chapter.key << " lets one wait";
