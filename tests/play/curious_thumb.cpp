@@ -6,7 +6,7 @@
 #include <regex>
 
 #include "engine/ui/draw.h"
-#include "engine/ui/hit.h"
+#include "engine/ui/input.h"
 #include "engine/ui/shown.h"
 #include "game/character/control/target_control.h"
 #include "game/data/sheets/asset_world.h"
@@ -16,6 +16,7 @@
 #include "lib/account/user_control.h"
 #include "lib/ui/guide_control.h"
 #include "lib/ui/mui_manager.h"
+#include "tests/play/tour.h"
 
 namespace M {
 
@@ -150,20 +151,9 @@ Vec2 Shared(const Area& one, const Area& other) {
 
 std::vector<CuriousThumb::Found> CuriousThumb::Buttons() {
   std::vector<Found> all;
-  for (auto& canvas : ShownCanvases()) {
-    if (!IsOnScreens(canvas)) continue;
-    for (auto& node : canvas.nodes) {
-      if (!node.object || !node.rect || !Takes(*node.object, Act::Click)) continue;
-      const Vec2 middle = (Vec2(.5f) - node.pivot) * node.size;
-      const Vec2 canvasPlace(node.matrix * Vec4(middle, 0, 1)), pixel = Ui::ToPixel(Vec3(canvasPlace, 0));
-      const Struck struck = StrikeScreens(pixel);
-      if (!struck || !struck.takes || Taker(struck.node.Get(), Act::Click) != node.object) {
-        if (struck && node.alpha > 0.1f && node.Holds(canvasPlace)) NoteCovered(node.object, struck.node.Get());
-        continue;
-      }
-      const Name name = NameOf(node.object);
-      all.push_back({name.kind + name.own, pixel});
-    }
+  for (auto& found : ButtonsInReach([&](auto& button, auto& by) { NoteCovered(button, by); })) {
+    const Name name = NameOf(found.button);
+    all.push_back({name.kind + name.own, found.pixel});
   }
   return all;
 }

@@ -68,7 +68,7 @@ void GoHome() {
   if (!IsHome()) throw Error("no way home from " + std::string(M::NameOf(SubSceneControl::CurrentMode())));
 }
 
-std::vector<Reachable> ButtonsInReach() {
+std::vector<Reachable> ButtonsInReach(const Covered& covered) {
   std::vector<Reachable> all;
   for (auto& canvas : ShownCanvases())
     for (auto& node : canvas.nodes) {
@@ -78,6 +78,8 @@ std::vector<Reachable> ButtonsInReach() {
       const Struck struck = StrikeScreens(pixel);
       if (struck && struck.takes && Taker(struck.node.Get(), Act::Click) == node.object)
         all.push_back({node.object, pixel, NameOf(node.object)});
+      else if (covered && struck && node.alpha > 0.1f && node.Holds(middle))
+        covered(node.object, struck.node.Get());
     }
   return all;
 }

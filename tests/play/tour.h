@@ -11,8 +11,9 @@ struct Reachable {  // a button that a finger can press there
   Vec2 pixel;
   std::string name;  // alike for cells of one list
 };
-std::vector<Reachable> ButtonsInReach();
-void Press(const Reachable&);  // and waits for what it opens
+using Covered = std::function<void(const Ref<Object>& button, const Ref<Object>& by)>;
+std::vector<Reachable> ButtonsInReach(const Covered& covered = {});  // which is told of those that no finger reaches
+void Press(const Reachable&);                                        // and waits for what it opens
 
 void GoHome();  // to the display
 
