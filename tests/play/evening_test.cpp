@@ -12,6 +12,7 @@
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/economy/shop/product_cell.h"
+#include "game/progress/dungeon/dungeon_ui.h"
 #include "game/progress/quest/quest_control.h"
 #include "game/progress/talk/talk_control.h"
 #include "game/progress/talk/tutorial_control.h"
@@ -264,7 +265,15 @@ void EveningOfANewcomer::ForestStory() {
   Rest();
   for (int level = 1; !IsDone(); ++level) Forge("SWORD_4", level);
   TakeReward(1720);
-  Run([] { GoThere(), Say("The forest's story"); }, true);
+  Run(
+      [] {
+        GoThere();
+        Wait("the forest's story", [] { return Driver::Shown("DungeonCell/askedGO"); });
+        for (auto& cell : Object::All<DungeonCell>())
+          if (cell->askedGO->Active()) cell->object->name = "asked";
+        Tap("asked/enter");
+      },
+      true);
   TakeReward(1730);
 }
 
