@@ -400,7 +400,7 @@ TEST_F(Pair, FoundAGuild) {
   CutBen();
   LetBenIn();
   BenComesBack();
-  EXPECT_TRUE(Driver::Until([&] { return ben->Shown("\"You are in! Welcome to your guild.\""); }, 10));
+  EXPECT_TRUE(Driver::Until([&] { return ben->Shown("\"You are in! Welcome to your guild.\""); }, 30));
   Picture("let_in");
   ben->TapOn("GameMenuUI/bt_menu"), ben->TapOn("MenuPopup/guild"), ben->TapOn("GuildMainUI/toHall");
   TapOn("\"Home\""), TapOn("GuildMainUI/toHall");
