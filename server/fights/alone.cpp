@@ -145,8 +145,9 @@ void FightAlone(World& world, Player& player) {
              isReady = !lasts || !HasLess(player, player.alone.rests ? restsUntil : restsBelow);
   if (!isChosen) foe = NextFoe(world, player, isReady, now);
   Rest(player, !foe && !isReady);
-  player.alone.foe = foe ? foe->id : "";
+  const std::string last = std::exchange(player.alone.foe, foe ? foe->id : "");
   if (!foe) return;
+  if (foe->id != last) StepAside(world, player, *foe);
   if (glm::distance(foe->At(now), player.At(now)) <= player.autoRange) player.alone.returns = false;
   AimAt(world, player, *foe, isChosen);
 }

@@ -22,10 +22,11 @@ constexpr float apart = 2;                 // those who fight the same foe
 
 float RadiusOf(const Fighter& fighter) { return fighter.Character().at("rad").to_number<float>(); }
 
-bool IsTaken(const Fighter& fighter, M::Vec2 point, int64_t now) {  // by a friend who stands there or will
+// By a friend who stands there or will.
+bool IsTaken(const Fighter& fighter, M::Vec2 point, int64_t now, float room = apart) {
   const auto stands = [&](const Fighter& other) {
     if (other.id == fighter.id || other.id == fighter.aim.target) return false;
-    return glm::distance(other.Walks(now) ? other.path.back() : other.At(now), point) < apart;
+    return glm::distance(other.Walks(now) ? other.path.back() : other.At(now), point) < room;
   };
   if (fighter.IsPlayer())
     return std::ranges::any_of(fighter.place->people, [&](auto& entry) { return stands(*entry.second); });
@@ -253,6 +254,15 @@ void Face(const World& world, Player& player, const Fighter& foe) {
   player.aim = {.target = foe.id, .skill = "ATTACK", .again = true};
 }
 
+void StepAside(World& world, Player& player, const Fighter& foe) {
+  constexpr float shoulders = 1.5f;
+  const int64_t now = world.clock.Now();
+  const M::Vec2 here = player.At(now), there = foe.At(now);
+  const float near = reach + RadiusOf(player) + RadiusOf(foe);
+  if (glm::distance(here, there) <= near && !player.Walks(now) && IsTaken(player, here, now, shoulders))
+    WalkTowards(world, player, there, near - margin);
+}
+
 void Use(World& world, Player& player, const std::string& skill, const std::string& target, float angle) {
   const Fighter::Aim fight = player.aim.again ? player.aim : player.next;
   player.next = target.empty() || target == fight.target ? fight : Fighter::Aim{};
@@ -279,7 +289,7 @@ void Pursue(World& world, Fighter& fighter) {
   const float near = reach + RadiusOf(fighter) + RadiusOf(*target);
   if (glm::distance(here, there) > near) return WalkTowards(world, fighter, there, near - margin);
   const bool isComing = fighter.Walks(now) && glm::distance(fighter.path.back(), there) <= near;  // else they ran on
-  const bool isCrowded = !fighter.IsPlayer() && isComing && IsTaken(fighter, here, now);
+  const bool isCrowded = isComing && IsTaken(fighter, here, now);
   if (!isReady || isCrowded) return;
   fighter.Stand(here);
   if (!fighter.aim.again) fighter.aim = std::exchange(fighter.next, {});

@@ -17,6 +17,7 @@ bool MayStrike(const Fighter& striker, const Fighter& struck);
 // Carries the aim on: walks into reach, strikes when ready, ends when there is nobody to strike.
 void Pursue(World&, Fighter&);
 void Face(const World&, Player&, const Fighter& foe);  // and strike until one of them is dead
+void StepAside(World&, Player&, const Fighter& foe);   // out of the friend in whom they would strike
 // One use of a skill, as soon as the blow under way is over. Then the fight goes on.
 void Use(World&, Player&, const std::string& skill, const std::string& target, float angle = 0);
 

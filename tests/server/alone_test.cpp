@@ -114,6 +114,20 @@ TEST_F(Alone, StrikesFirstWhomAChapterAsksForUnlessThatIsTooStrong) {
   EXPECT_EQ(next(), "WOLF") << "he has trained";
 }
 
+TEST_F(Alone, StandsBesideAFriendAtTheSameFoe) {
+  const auto ann = servers.Join("u2");
+  Player& other = servers.Of("u2");
+  Begin("FOREST_1");
+  servers.Ask(*ann, "Place.Move", {"FOREST_1"}), servers.Ask(*ann, "Mino.Auto", {true, 100});
+  const Monster& foe = The("MOSSBACK");
+  for (auto& monster : player.place->monsters) monster->isGone = monster.get() != &foe;
+  for (Player* hero : {&player, &other}) hero->Stand(M::Vec2(foe.info.pos) + M::Vec2(2.5f, 0));
+  const auto now = [&] { return servers.game->TheWorld().clock.Now(); };
+  for (int step = 0; step < 15; ++step) Pass(200);
+  EXPECT_FALSE(player.Walks(now()) || other.Walks(now()));
+  EXPECT_GT(glm::distance(player.At(now()), other.At(now())), 1.5f);
+}
+
 TEST_F(Alone, StrikesOnWhereNobodyElseLives) {
   Begin("ISLAND");
   Fall(The("SLIME"));
