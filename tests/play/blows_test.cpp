@@ -127,6 +127,11 @@ TEST(Blows, HaveWeight) {
     EXPECT_FLOAT_EQ(height(), 1);
     EXPECT_TRUE(numbers().empty());
   }
+  const auto arc = hero->minoBody->object->Child("arc");
+  hero->minoBody->Apply(), Driver::Frames(5);
+  EXPECT_GT(arc->Scale().x, 0);
+  hero->Disappear(), Driver::Frames(1), hero->Appear(), Driver::Frames(2);
+  EXPECT_EQ(arc->Scale(), Vec3(0)) << "whoever fell in the midst of a blow has risen";
 }
 
 }

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "game/battle/combat/battle_control.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
 #include "game/data/sheets/place_type.h"
 #include "game/social/guild/guild_control.h"
 #include "game/social/rank/rank_ui.h"
@@ -109,6 +111,14 @@ TEST_F(Ranking, WhoStrikesABossStandsOnItsBoard) {
   ASSERT_TRUE(UntilShown("RankBoardItemUI"));
   Driver::Frames(60);
   evening.Picture("boss");
+  TargetControl::SetCurrentSpotAndEvent("", "");
+  EXPECT_TRUE(Driver::Until([] { return bool(TargetControl::SelectedCharacter); })) << "with the next blow";
+  OpenByName("CraftUI.SetUI(ITEM)");
+  EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("RankBoardUI"); })) << "it belongs to the fight";
+  BattleControl::SetBossRank({{UserControl::userID(), 99}});
+  EXPECT_FALSE(Driver::Shown("RankBoardUI")) << "which goes on behind the page";
+  Driver::Back();
+  EXPECT_TRUE(UntilShown("RankBoardUI"));
   PlaceControl::GoToHome();
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::OPEN; }));
   EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("RankBoardUI"); }));

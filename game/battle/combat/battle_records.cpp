@@ -32,11 +32,13 @@ Lease<Character> TargetOf(const Record& player) {  // none: it isn't here
 
 // ---------------------------------------------------------------- skills
 
-void ActByMyself(const SkillAssetData& row) {
+void ActByMyself(const SkillAssetData& row, const Lease<Character>& target) {
   CharacterData& me = *MinoControl::MyMinoData()->characterData;
   me.State().SetState(SIMULATE_STATE::ACTION);
   me.actionTime = TimeControl::ServerUTCTime() + row.actionTime;
   SkillControl::ResetActiveTime(row.key);
+  // Whoever fights by himself goes from foe to foe. But a boss's life is to be seen, also while he strikes another.
+  if (target && target->characterData->type == SIMULATE_TYPE::BOSS) TargetControl::SetTarget(target);
 }
 
 void PlayUse(const SkillAssetData& row, const Character& sender, const Lease<Character>& target) {
@@ -82,8 +84,8 @@ void UseSkill(Record& player, const RecordItemData& item) {
   const auto row = sender && sender->characterData ? SkillAssetData::GetData(item.sub) : nullptr;
   if (!row) return;
   if (row->actionTime > 0) StandToStrike(*sender, item);
-  if (MinoControl::IsMyCharacter(sender)) ActByMyself(*row);
   const auto target = TargetOf(player);
+  if (MinoControl::IsMyCharacter(sender)) ActByMyself(*row, target);
   PlayUse(*row, *sender, target);
   if (!row->particle.empty()) player.skillEffectParticle = row->particle;
   if (!Aim(*row, *sender, target)) return;

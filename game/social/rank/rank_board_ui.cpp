@@ -3,6 +3,7 @@
 #include "game/data/sheets/place_type.h"
 #include "game/social/guild/guild_control.h"
 #include "game/social/rank/rank_rows.h"
+#include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
 #include "lib/ui/widgets/cells.h"
@@ -32,6 +33,7 @@ void RankBoardUI::SetData(RankType type) {
   rankType = type, rankData.clear();
   auto& news = type == RankType::BOSS ? BattleControl::BossDamageRankUpdate : BattleControl::StatueDamageRankUpdate;
   news.Add({Lease<RankBoardUI>(this), &RankBoardUI::RankDataChangeHandler});
+  SubSceneControl::state.AddStateChangeHandler({Lease<RankBoardUI>(this), &RankBoardUI::OnMode});
   Refresh();
 }
 void RankBoardUI::RankDataChangeHandler(const BattleControl::DamageRank& damage) {
@@ -42,7 +44,10 @@ void RankBoardUI::Refresh() {
   FillList<RankBoardItemUI>(itemContainer, MostFirst(rankData), [this](RankBoardItemUI& row, auto& theirs) {
     row.SetData(rankType, theirs.first, theirs.second);
   });
-  object->SetActive(!rankData.empty());
+  OnMode(SubSceneControl::state.Current());
+}
+void RankBoardUI::OnMode(const SCENE_MODE&) {  // the fight goes on behind a page
+  object->SetActive(!rankData.empty() && !SubSceneControl::IsWorldCovered());
 }
 
 void RankBoardItemUI::SetData(RankType type, const std::string& key, int value) {

@@ -5,6 +5,7 @@
 #include "lib/ui/mui_item.h"
 
 enum class PLACE_TYPE : int;
+enum class SCENE_MODE : int;
 
 class RankBoardItemUI : public MUIItem {
  public:
@@ -27,6 +28,7 @@ class RankBoardUI : public MUIItem {
 
  private:
   static void OnPlace(const PLACE_TYPE&);
+  void OnMode(const SCENE_MODE&);
   void RankDataChangeHandler(const BattleControl::DamageRank&), Refresh();
   BattleControl::DamageRank rankData;
   RankType rankType = RankType::BOSS;
