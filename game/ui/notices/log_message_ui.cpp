@@ -15,7 +15,7 @@ struct Message {
   std::string icon, text;
   int64_t sum = 0;  // what was gained or lost
 };
-constexpr size_t few = 10;        // lines that wait: from then on those of one kind are told together
+constexpr size_t few = 4;         // lines that wait: from then on those of one kind are told together
 std::deque<Message>& Waiting() {  // also while there is no feed
   static auto& waiting = *new std::deque<Message>;
   return waiting;

@@ -41,7 +41,7 @@ TEST_F(GameScreensTest, LinesOfTheFeedComeOneByOneAndPushTheOthersUp) {
   int64_t gold = 0;
   for (auto& line : Object::All<LogMessageItemUI>())
     gold += TryNumber<int>(line->tf_message->text.substr(1)).value_or(0);
-  EXPECT_EQ(Object::All<LogMessageItemUI>().size(), 10u);
+  EXPECT_EQ(Object::All<LogMessageItemUI>().size(), 4u);
   EXPECT_EQ(gold, 1500);
 
   LogMessageUI::Show("GOLD", 355);
