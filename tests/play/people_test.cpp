@@ -75,6 +75,7 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   Open("asked", "FriendListItemUI/addGO");
   TapOn("FriendListItemUI/addGO");
   ASSERT_TRUE(Driver::Until([] { return FriendsControl::GetState("ann") == FRIEND_STATE::FRIEND; }));
+  EXPECT_TRUE(Driver::Until([] { return Driver::Text("DisappearAlertUI/tf_title") == "You have a new friend."; }, 2));
   TapOn("FriendListPopupUI/tabItemList[2]");
   Driver::Write("FriendListPopupUI/if_search", "To");
   TapOn("FriendListPopupUI/tf_search");

@@ -18,6 +18,7 @@ namespace {
 void OnChange(FriendsData& friends, const Events& events) {
   if (friends.request.empty()) AlarmControl::ReadAlarm(FriendsControl::REQUEST_ALARM_PATH);  // all are answered
   for (auto& event : events) {
+    if (event.type == REFRESH_TYPE::ADD && event.field == "friends") Toast("FRIEND_MADE");  // whoever of them asked
     const auto* relation =
         event.type == REFRESH_TYPE::ADD && event.field == "request" ? event.As<RelationData>() : nullptr;
     const auto time =
