@@ -108,12 +108,15 @@ int Add(int value, int64_t amount) {  // without going round
 
 void ShowNumber(const Lease<Character>& sender, Character& target, ApplyBattleLog::LOG_TYPE type, int amount) {
   if (!SubSceneControl::IsBaseMode(SubSceneControl::state.Current())) return;
-  if (MinoControl::IsMyCharacter(sender) || MinoControl::IsMyCharacter(*target.characterData))
+  if (BattleControl::IsMine(sender, target))
     ApplyBattleLog::Show(target, type, amount, type == ApplyBattleLog::LOG_TYPE::HEAL ? nullptr : sender);
 }
 
 }
 
+bool BattleControl::IsMine(Sender sender, const Character& target) {
+  return MinoControl::IsMyCharacter(sender) || MinoControl::IsMyCharacter(*target.characterData);
+}
 void BattleControl::SetHP(Sender sender, Target target, int hp) {
   if (!target) return;
   const Ptr<CharacterData> data = target->characterData;

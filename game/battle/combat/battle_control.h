@@ -26,6 +26,7 @@ class BattleControl {
   static Event<int64_t> OnTopPower;  // a new best
   static void CheckBattlePower();
 
+  static bool IsMine(Sender, const Character& target);  // I strike, or am struck
   static void SetHP(Sender, Target, int hp), AddHP(Sender, Target, int amount);
   static void RemoveHP(Sender, Target, int amount, bool isCritical, bool isBlocked);
   static void SetMP(Target, int mp), AddMP(Sender, Target, int amount), RemoveMP(Sender, Target, int amount);

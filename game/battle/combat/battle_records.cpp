@@ -130,12 +130,8 @@ struct Hit {
   }
 };
 
-bool IsMine(const Lease<Character>& sender, const Character& target) {
-  return MinoControl::IsMyCharacter(sender) || MinoControl::IsMyCharacter(*target.characterData);
-}
-
 void Miss(const Lease<Character>& sender, Character& target) {
-  if (!IsMine(sender, target)) return;
+  if (!BattleControl::IsMine(sender, target)) return;
   ApplyBattleLog::Show(target, ApplyBattleLog::LOG_TYPE::MISS, "MISS", sender);
   target.PlaySound("MISS");
 }
@@ -152,7 +148,7 @@ void PlayBlow(const Lease<Character>& sender, const Character& target, const Hit
   const std::string sound = std::string(hurtsMe ? "HURT" : "HIT") + (hit.isBlocked    ? "_BLOCKED"
                                                                      : hit.isCritical ? "_CRITICAL"
                                                                                       : "");
-  Sound::PlayAt(sound, target.moveTrans->Pos(), IsMine(sender, target) ? 1 : othersVolume);
+  Sound::PlayAt(sound, target.moveTrans->Pos(), BattleControl::IsMine(sender, target) ? 1 : othersVolume);
 }
 
 // A blow has weight: who strikes stops for a moment, and whoever is struck is pressed flat. They stop, too, but for
@@ -161,7 +157,7 @@ void LetFeel(const Lease<Character>& sender, const Character& target, const Hit&
   const float stop = hit.isCritical ? 0.12f : 0.06f;
   if (sender && sender->animator) sender->animator->Pause(stop);
   if (!target.animator) return;
-  if (IsMine(sender, target)) target.animator->Pause(stop);
+  if (BattleControl::IsMine(sender, target)) target.animator->Pause(stop);
   target.animator->Add(target.characterData->type == SIMULATE_TYPE::BOSS ? "shaken" : "struck");
 }
 
