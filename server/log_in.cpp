@@ -44,27 +44,24 @@ json::object RunningEvents(const World& world, const json::object& known) {
 json::object AuthResult(json::object body) {
   return {{"t", static_cast<int>(M::BridgeEventType::COM)}, {"a", "authResult"}, {"b", std::move(body)}};
 }
-void TellGuildNews(World& world, const std::string& id) {
-  auto* player = world.players.Find(id);
-  if (!player || !(*player)->connection || (*player)->guildNews.empty()) return;
+void TellGuildNews(Player& player) {
+  if (player.guildNews.empty()) return;
   Answer push;
-  push.Record({{"type", std::exchange((*player)->guildNews, "")}});
-  (*player)->Push(push);
+  push.Record({{"type", std::exchange(player.guildNews, "")}});
+  player.Push(push);
 }
 
 // Foes that set out while a client still loaded: nobody stood there yet who could hear it.
-void TellWhereFoesAre(const World& world, const std::string& id) {
-  const auto* player = world.players.Find(id);
-  if (!player || !(*player)->connection) return;
+void TellWhereFoesAre(const World& world, Player& player) {
   Answer push;
-  for (auto& monster : (*player)->place->monsters) {
+  for (auto& monster : player.place->monsters) {
     if (monster->isGone || monster->IsDead()) continue;
     const json::value& told = monster->Character().at("pos");
     const M::Vec2 before(told.at("x").to_number<float>(), told.at("y").to_number<float>());
     if (monster->At(world.clock.Now()) == before) continue;
     push.Record(monster->path.empty() ? monster->StopRecord() : monster->WalkRecord());
   }
-  if (!push.IsEmpty()) (*player)->Push(push);
+  if (!push.IsEmpty()) player.Push(push);
 }
 
 }
@@ -176,9 +173,11 @@ void GameServer::Admit(Connection& connection, const json::object& account, bool
   connection.Send(asked ? AuthResult(login.Body()) : login.Push());
   connection.Send(FirstPush(player));
   TellAssist(player);
-  world.clock.After(arrivesWithin, [this, id] {
-    TellWhereFoesAre(world, id);
-    TellGuildNews(world, id);
+  world.clock.After(arrivesWithin, [this, id, session = connection.session] {
+    auto* there = world.players.Find(id);
+    if (!there || !(*there)->connection || (*there)->connection->session != session) return;  // they came back since
+    TellWhereFoesAre(world, **there);
+    TellGuildNews(**there);
   });
   world.WriteLoad();
   M::Log(M::Level::Info, fmt::format("{} logged in as {}, in {}", id, player.name, player.place->id));

@@ -107,6 +107,19 @@ TEST_F(Guilds, LetPeopleInAndOut) {
   EXPECT_TRUE(servers.Of("ben").Model("GuildUserData").at("request").is_null());
 }
 
+TEST_F(Guilds, TellTheirAnswerOnceWhoeverCameBackHasLoaded) {
+  EXPECT_EQ(Found(*ann, "Lions"), "OK");
+  EXPECT_EQ(servers.Ask(*ben, "Guild.Request", {Of(*ann).key, ""}), "OK");
+  ben.reset(), servers.RunUntil([&] { return !servers.Of("ben").connection; });
+  EXPECT_EQ(servers.Ask(*ann, "Guild.Accept", {"ben"}), "OK");
+  servers.game->Advance(4000);
+  ben = servers.Join("ben");
+  servers.game->Advance(4000), servers.Run();
+  EXPECT_FALSE(Heard(*ben, "GUILD_ACCEPT")) << "nothing is on their screen yet";
+  servers.game->Advance(1000), servers.Run();
+  EXPECT_TRUE(Heard(*ben, "GUILD_ACCEPT"));
+}
+
 TEST_F(Guilds, EverybodyLeadsWhoStandsBelow) {
   Found(*ann, "Lions"), Befriend(*ben), Befriend(*cat);
   EXPECT_EQ(servers.Refused(*ben, "Guild.Rank", {"cat", 4}), "PERMISSION_DENIED");
