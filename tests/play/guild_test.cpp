@@ -200,8 +200,14 @@ TEST_F(Guilds, ItsMasterLetsPeopleInAndOut) {
   EXPECT_TRUE(Driver::Shown("GuildUserCell/bt_rank")) << "what others do closes no row";
   TapOn("GuildUserCell/bt_rank");
   ASSERT_TRUE(Driver::Until([&] { return rankOfBen() == 4; }));
-  TapOn("GuildUserCell/touch"), TapOn("GuildUserCell/bt_ban"), TapOn("MConfirm/tf_ok");
+  const auto info = MUIManager::ShowPopup<GuildInfoPopup>();  // as from a ranking
+  info->SetData(Guild());
+  info->object->Below<GuildMemberListItemUI>().back()->object->name = "ben";
+  TapOn("ben/tf_name"), TapOn("ben/bt_ban"), TapOn("MConfirm/tf_ok");
   ASSERT_TRUE(Driver::Until([&] { return rankOfBen() == -1; }));
+  EXPECT_EQ(info->object->Below<GuildMemberListItemUI>().size(), 1);
+  Show("expelled");
+  info->Close();
   EXPECT_FALSE(evening.Server().PlayerOf("ben")->guild);
   MLocaleManager::SetISOCode("ko");
   GuildUI::SetUI("GUILD_MAIN");

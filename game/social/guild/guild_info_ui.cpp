@@ -5,6 +5,7 @@
 #include "game/data/sheets/place_type.h"
 #include "game/social/chat/chat_control.h"
 #include "game/social/guild/guild_control.h"
+#include "game/social/guild/guild_people_ui.h"
 #include "game/social/people/friend_list.h"
 #include "game/ui/popups/info_popups.h"
 #include "game/ui/widgets/tabs.h"
@@ -12,15 +13,15 @@
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
-#include "lib/ui/mui_manager.h"
+#include "lib/ui/widgets/cells.h"
 
 namespace {
 
-void AddMembers(const GuildData& guild, const Ref<Object>& container) {  // the highest rank first
-  std::multimap<int, std::string, std::greater<>> byRank;
-  for (auto& [id, member] : guild.member) byRank.emplace(member.rank, id);
-  for (auto& [rank, id] : byRank)
-    if (auto cell = MUIManager::Spawn<GuildMemberListItemUI>(container)) cell->SetData(id, guild.member.At(id));
+void ShowMembers(const GuildData& guild, const Ref<Object>& container) {  // the highest rank first
+  List<std::string> members = guild.member.Keys();
+  std::ranges::sort(members, {}, [&](auto& id) { return std::pair(-guild.member.At(id).rank, id); });
+  FillList<GuildMemberListItemUI>(container, members,
+                                  [&](auto& cell, auto& id) { cell.SetData(id, guild.member.At(id)); });
 }
 
 }
@@ -66,8 +67,8 @@ void GuildFlagUI::SetFlagSymbolColor(const std::string& number) {
 // ---------------------------------------------------------------- a member
 
 void GuildMemberListItemUI::SetData(const std::string& memberID, const GuildMemberData& member) {
-  _memberID = memberID, _memberData = member;
-  selectPopup->SetActive(false);
+  if (std::exchange(_memberID, memberID) != memberID) OnClickEmpty();
+  _memberData = member;
   _userInfoData = UserControl::GetUserInfoData(memberID);
   if (_userInfoData) RegistRefreshableData(_userInfoData);
   Refresh();
@@ -97,8 +98,11 @@ void GuildMemberListItemUI::OnClickChat() {
   if (const auto popup = object->Above<GuildInfoPopup>()) popup->Close();  // it would lie on the chat
   ChatControl::StartPrivateChat(member);
 }
-void GuildMemberListItemUI::OnClickRank() { GuildControl::Rank(_memberID, GuildControl::SUB_MASTER); }
-void GuildMemberListItemUI::OnClickBan() { GuildControl::Ban(_memberID); }
+void GuildMemberListItemUI::OnClickRank() {
+  GuildControl::Rank(_memberID, GuildControl::SUB_MASTER);
+  OnClickEmpty();
+}
+void GuildMemberListItemUI::OnClickBan() { GuildUserCell::AskToBan(_memberID); }
 
 // ---------------------------------------------------------------- my guild, in tabs
 
@@ -132,7 +136,7 @@ void GuildInfoUI::ShowPeople(const GuildData& guild) {
   const bool areMembers = _memberType == MEMBER_TYPE::MEMBER;
   bt_memberList->SetActive(areMembers), bt_requestList->SetActive(!areMembers);
   MUtilTransform::RecycleAllChildTransform(memberContainer);
-  if (areMembers) return AddMembers(guild, memberContainer);
+  if (areMembers) return ShowMembers(guild, memberContainer);
   for (auto& [userID, request] : guild.request)
     if (auto row = FriendListItemUI::Create(memberContainer)) row->SetData(FriendListItemUI::GUILD_REQUEST, userID);
 }
@@ -154,8 +158,10 @@ void GuildInfoUI::OnClickMoveToGuild() { PlaceControl::Move(PLACE_TYPE::GUILD, G
 // ---------------------------------------------------------------- any guild
 
 void GuildInfoPopup::SetData(const std::string& guildKey) {
-  _guildKey = guildKey, _guildData = nullptr;
-  Refresh();
+  _guildKey = guildKey;
+  const bool isMine = GuildControl::MyGuildData && guildKey == GuildControl::MyGuildID();
+  Arrived(isMine ? GuildControl::MyGuildData : nullptr);
+  if (isMine) return RegistRefreshableData(_guildData);  // I may change its people here
   GuildControl::GetGuildData(guildKey, {Lease<GuildInfoPopup>(this), &GuildInfoPopup::Arrived});
 }
 void GuildInfoPopup::Arrived(const Ptr<GuildData>& guild) {
@@ -163,13 +169,12 @@ void GuildInfoPopup::Arrived(const Ptr<GuildData>& guild) {
   Refresh();
 }
 void GuildInfoPopup::Refresh() {
-  MUtilTransform::RecycleAllChildTransform(memberContainer);
   MUtilTransform::RecycleAllChildTransform(flagContainer);
   for (auto& text : {tf_guildName, tf_guildLevel, tf_guildMemberCount, tf_msg}) text->text = "";
-  if (!_guildData) return;
+  if (!_guildData) return MUtilTransform::RecycleAllChildTransform(memberContainer);
   GuildControl::SetFlagUI(flagContainer, _guildData->flag);
   tf_guildName->text = _guildData->name, tf_msg->text = _guildData->msg;
   tf_guildLevel->text = "Lv." + NumberText(GuildControl::GetLevel(_guildData->exp));
   tf_guildMemberCount->text = NumberText(_guildData->member.size());
-  AddMembers(*_guildData, memberContainer);
+  ShowMembers(*_guildData, memberContainer);
 }

@@ -30,6 +30,7 @@ class GuildMemberListItemUI : public MUIItem {
   Ref<Object> stateGO, rank5, rank4, rank3, selectPopup, bt_info, bt_chat, bt_rank, bt_ban;
   void SetData(const std::string& memberID, const GuildMemberData&), Refresh();
   void OnCLickItem(), OnClickInfo(), OnClickChat(), OnClickRank(), OnClickBan(), OnClickEmpty();
+  void OnRecycle() override { MUIItem::OnRecycle(), _memberID.clear(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(GuildMemberListItemUI, MUIItem, tf_level, tf_name, tf_point, tf_state, stateGO, rank5, rank4, rank3,
          selectPopup, bt_info, bt_chat, bt_rank, bt_ban)
@@ -73,6 +74,7 @@ class GuildInfoPopup : public MUIItem {
   Ref<Text> tf_guildName, tf_guildLevel, tf_guildMemberCount, tf_guildRank, tf_msg;
   Ref<Object> flagContainer, memberContainer;
   void SetData(const std::string& guildKey), Refresh();
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(GuildInfoPopup, MUIItem, tf_guildName, tf_guildLevel, tf_guildMemberCount, tf_guildRank, tf_msg, flagContainer,
          memberContainer)
 

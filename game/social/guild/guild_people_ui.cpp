@@ -100,8 +100,9 @@ void GuildUserCell::OnClickRankDown() { GuildControl::Rank(_userID, 0); }
 void GuildUserCell::OnClickTrans() {  // a slip of the thumb would give the guild away
   MUIManager::ShowConfirm(MLocaleManager::Get("GUILD_TRANS_CONFIRM"), [id = _userID] { GuildControl::Trans(id); }, {});
 }
-void GuildUserCell::OnClickBan() {
-  MUIManager::ShowConfirm(MLocaleManager::Get("GUILD_BAN_CONFIRM"), [id = _userID] { GuildControl::Ban(id); }, {});
+void GuildUserCell::OnClickBan() { AskToBan(_userID); }
+void GuildUserCell::AskToBan(const std::string& userID) {
+  MUIManager::ShowConfirm(MLocaleManager::Get("GUILD_BAN_CONFIRM"), [userID] { GuildControl::Ban(userID); }, {});
 }
 void GuildUserCell::OnClickAccept() { GuildControl::Accept(_userID); }
 void GuildUserCell::OnClickReject() { GuildControl::Refuse(_userID); }

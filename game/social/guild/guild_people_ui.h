@@ -20,6 +20,7 @@ class GuildUserCell : public MUIItem {
   const std::string& UserID() const { return _userID; }
   bool IsOpen() const;
   void Open();  // says what I may do with them
+  static void AskToBan(const std::string& userID);
   void Refresh(), OnClickCell(), OnClickInfo(), OnClickChat(), OnClickRank(), OnClickRankDown(), OnClickTrans();
   void OnClickBan(), OnClickAccept(), OnClickReject(), OnClickEmpty();
   void OnRecycle() override { MUIItem::OnRecycle(), _userID.clear(); }
