@@ -5,9 +5,11 @@
 #include "engine/ui/fingers.h"
 #include "engine/ui/hit.h"
 #include "game/data/sheets/asset_characters.h"
+#include "game/data/sheets/asset_items.h"
 #include "server/economy/goods.h"
 #include "server/fights/loot.h"
 #include "server/requests/mail.h"
+#include "server/requests/trade.h"
 #include "tests/play/tour.h"
 #include "tests/play/veteran.h"
 
@@ -22,16 +24,20 @@ struct Fingers : testing::TestWithParam<int> {  // the phone's height
     evening.height = GetParam();
     ComeHomeAsVeteran(evening, Standing::MASTER);
   }
-  void LetThingsComeIn(bool withLetter) {  // where one looks at letters: the oldest of many goes
+  void LetThingsComeIn(const std::string& screen) {
     server::World& world = evening.Server().TheWorld();
     server::Player& me = evening.Me();
     {
       server::Changes changes(world, me);
       server::Give(world, changes, {{"GOLD", 7}, {"WOOD", 1}, {"SWORD_2", 1}, {"POTION", 1}});
-      if (withLetter) server::SendMail(world, me, {.kind = "GIFT", .gifts = {{"ADD_ITEM", "WOOD", 1}}, .sender = "r1"});
+      if (screen.starts_with("Mail"))  // alone there: of too many the oldest goes
+        server::SendMail(world, me, {.kind = "GIFT", .gifts = {{"ADD_ITEM", "WOOD", 1}}, .sender = "r1"});
     }
+    if (screen.starts_with("Exchange"))
+      for (auto& item : world.sheets.All<ItemAssetData>())
+        if (item->trade) server::Offer(world, *world.players.At("r1"), item->key, 1, 5);
     server::Reward(world, {{me.id}, "s1", world.sheets.Find<MonsterAssetData>("SLIME"), me.place->map});
-    Driver::Frames(8);
+    Driver::Listen(), Driver::Frames(8);
   }
   static bool WouldAnswer(int finger, const Reachable& on) {
     const auto& held = M::Fingers().at(finger).click;
@@ -43,7 +49,7 @@ struct Fingers : testing::TestWithParam<int> {  // the phone's height
     const int count = static_cast<int>(buttons.size());
     for (int i = 0; i < count; ++i) Driver::Press(i, buttons[i].pixel);
     Driver::Frames(1);
-    LetThingsComeIn(screen.starts_with("Mail"));
+    LetThingsComeIn(screen);
     for (int i = 0; i < count; ++i)
       if (!WouldAnswer(i, buttons[i])) lost.insert(screen + ": " + buttons[i].name);
     for (int i = 0; i < count; ++i) TheDeviceInput().touches.push_back({Touch::Cancel, i, buttons[i].pixel});

@@ -1,5 +1,6 @@
 #include "game/economy/exchange/exchange_buy_ui.h"
 
+#include "engine/ui/input.h"
 #include "game/economy/exchange/exchange_ui.h"
 #include "game/economy/exchange/trade_prices.h"
 #include "game/items/info/item_info_control.h"
@@ -151,7 +152,8 @@ void ExchangeBuyUI::TradeItemRemoveHandler(const std::string& id, const Ptr<Trad
 }
 void ExchangeBuyUI::OnStateChangeHandler() { _dirty = true; }
 void ExchangeBuyUI::EachFrame() {
-  if (!std::exchange(_dirty, false)) return;
+  if (!_dirty || !Input::Fingers().empty()) return;  // no row moves beneath a finger
+  _dirty = false;
   step == THIRD ? SortTradeItem() : TradeControl::SortExchangeBuyCellList(step == SECOND);
 }
 

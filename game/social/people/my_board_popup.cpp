@@ -20,6 +20,7 @@
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
+#include "lib/ui/widgets/cells.h"
 
 const List<std::string> MyBoardPopup::GIFT_TAG{"GIFT"};
 
@@ -141,7 +142,7 @@ Lease<MyBoardItemUI> MyBoardPopup::Add(const Ptr<PostData>& post) {
 }
 void MyBoardPopup::OnPost(const std::string& key, const Ptr<PostData>& post) {
   if (!post || key <= _lastLoadedPostKey) return;
-  if (auto item = Add(post)) item->object->SetIndex(0);
+  Arrange({Add(post)}, Cancel());
   _lastLoadedPostKey = key;
   if (oldestKey.empty()) oldestKey = key;
 }
