@@ -8,6 +8,7 @@
 #include "game/start/control_lists.h"
 #include "game/start/game_start_ui.h"
 #include "game/start/title_popups.h"
+#include "lib/app/game_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/net/records/record_player.h"
 #include "lib/net/socket_control.h"
@@ -47,6 +48,7 @@ void StartScene::AwakeScene() {
 
 void StartScene::ShowScene() {
   for (const ControlType& control : StartControls()) ControlManager::RegistControl(control);
+  if (GameControl::HasMoved()) return ApplicationManager::Restart();  // all that is open belongs to the old server
   SpeakWhatIsOffered();
   Sound::Music("INTRO");
   RecordControl::recordFactory = Make<RecordPlayer>();

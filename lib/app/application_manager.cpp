@@ -125,7 +125,6 @@ Task<> ApplicationManager::InitStart(Cancel) {
     if (QAControl::IsRestart) co_return;
     state.SetState(APPLICATION_STATE::INIT_DATABASE);
     co_await AssetDataControl::LoadStart();
-    if (GameControl::HasMoved()) co_return Restart();  // what has been opened so far belongs to the old server
     const MStateCommon outcome = AssetDataControl::state.Current();
     state.SetState(outcome == MStateCommon::ERROR    ? APPLICATION_STATE::ERROR
                    : outcome == MStateCommon::UPDATE ? APPLICATION_STATE::UPDATE

@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "engine/app/phone.h"
+#include "game/data/sheets/asset_texts.h"
 #include "game/start/account_popups.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
@@ -12,6 +13,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/app/version.h"
 #include "lib/assets/downloads/asset_data_control.h"
+#include "lib/net/server_control.h"
 #include "lib/ui/mui_manager.h"
 #include "tests/play/evening.h"
 
@@ -86,6 +88,22 @@ TEST_F(Start, MovesTestersToTheirServerAndBack) {
     EXPECT_EQ(GameControl::ServerID(), server);
     Put("qaVer", nullptr);
   }
+}
+
+// Whoever chose a server that has been merged into another since plays on in that one, with its databases and sheets.
+TEST_F(Start, FollowsAServerThatWasMerged) {
+  ShareConfigAssetData::rows.SetDataComplete = [] {
+    auto merged = Make<ShareConfigAssetData>();
+    merged->key = "MERGED_SERVERS_MAP", merged->value = R"({"ASIA1":["EU1"]})";
+    ShareConfigAssetData::rows.rows[merged->key] = merged;
+  };
+  evening.Play();
+  GameControl::SetServerID("EU1");
+  ASSERT_TRUE(UntilShown("bt_login"));
+  EXPECT_EQ(GameControl::ServerID(), "ASIA1");
+  EXPECT_TRUE(ServerControl::ASSET_DATA_ADDRESS.ends_with("/asia1/AssetData/")) << ServerControl::ASSET_DATA_ADDRESS;
+  ShareConfigAssetData::rows.SetDataComplete = nullptr;
+  GameControl::MERGED_SERVERS_MAP.clear();
 }
 
 // The change of scene takes every popup away, the alert too.
