@@ -38,7 +38,10 @@ TradeView TradeView::Of(const Ptr<InvenItemData>& item) {
   return {item, ItemInfoControl::GetItemName(*item), EffectsOf(*item), added ? EffectsOf(*added) : ""};
 }
 TradeView TradeView::Of(const TradeData& trade) {
-  return Of(trade.equip ? Make<InvenItemData>(trade.equip) : Make<InvenItemData>(trade.i, trade.q));
+  if (!trade.equip) return Of(Make<InvenItemData>(trade.i, trade.q));
+  const auto offered = Make<ChangeableItemData>(*trade.equip);
+  offered->id.clear();  // each player's things are counted anew: one of mine may be called the same
+  return Of(Make<InvenItemData>(offered));
 }
 void TradeView::Write(const Ref<Text>& line, const std::string& words) {
   line->text = words;

@@ -1,9 +1,12 @@
 #include "engine/ui/input.h"
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/records/social_data.h"
 #include "game/economy/exchange/exchange_buy_ui.h"
 #include "game/economy/exchange/exchange_sale_ui.h"
 #include "game/economy/exchange/trade_control.h"
+#include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inventory_control.h"
 #include "tests/game/ui/screens.h"
 
@@ -95,4 +98,20 @@ TEST_F(Catalogue, ShowsNoVideoToWhoOffersMoreThanTheyHave) {
   pad->SetData(Make<InvenItemData>("WOOD", 0));
   pad->OnClickSell();
   EXPECT_TRUE(Toasts("NOT_ENOUGH_ITEM"));
+}
+
+// Each player's things are counted from one: a sword for sale may be called like mine.
+TEST_F(Catalogue, TakesNoneOfTheirThingsForMine) {
+  DataControl::MyLoadData->inventoryData->SetText(R"({"changeableItemDic": {"i1": {"id": "i1", "key": "SWORD_1"}}})");
+  DataControl::MyMinoData->preset->equip["WEAPON"] = "i1";
+  TradeData offer;
+  offer.equip = Make<ChangeableItemData>();
+  offer.equip->id = "i1", offer.equip->key = "SWORD_3";
+  const auto sword = TradeView::Of(offer).item;
+  EXPECT_FALSE(sword->IsEquip());
+  ItemInfoControl::OnClickItem(sword);
+  Pass(0.4f);
+  EXPECT_TRUE(Driver::Shown("ItemPopup/equipButtonGO"));
+  EXPECT_FALSE(Driver::Shown("ItemPopup/bt_dismantle"));
+  ItemInfoControl::CloseItemPopup();
 }
