@@ -78,9 +78,9 @@ void ItemAbilityLargeCell::SetData(EffectValueData effect, float startValue, flo
 
 void ShowGearAbilities(const Ptr<InvenItemData>& gear, const Ref<Object>& abilities, const Ref<Object>& locked) {
   for (auto& container : {abilities, locked}) MUtilTransform::RecycleAllChildTransform(container);
-  const auto item = gear && gear->changeableItemData ? gear->itemAssetData() : nullptr;
+  const auto item = gear ? gear->itemAssetData() : nullptr;
   if (!item) return;
-  const int level = gear->changeableItemData->lv;
+  const int level = gear->changeableItemData ? gear->changeableItemData->lv : 0;  // lists name kinds of gear, too
   const auto first = ItemEffects(*item, 0), now = ItemEffects(*item, level);
   size_t next = 0;
   for (const KeyValueData& ability : item->ability) {

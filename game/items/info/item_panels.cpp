@@ -39,8 +39,9 @@ void ItemPanel::SetData(const Row& row, Callback<Row> onClose, MODE mode) {
   Refresh();
 }
 
-void ItemPanel::RefreshableDataHandler(RefreshableData<>&, const Events&) {
-  if (!_invenItemData->IsRemoved()) return Refresh();
+void ItemPanel::RefreshableDataHandler(RefreshableData<>& model, const Events&) {
+  const bool isItself = &model == _invenItemData.Get();  // not what I own of a thing that is only shown
+  if (!isItself || !_invenItemData->IsRemoved()) return Refresh();
   ClearAllRefreshableData();
   Leave(this, _invenItemData);
 }

@@ -195,6 +195,19 @@ TEST_F(ItemPanels, ForgetTheThingBefore) {
   }
 }
 
+// A map names what lies there, none of it mine.
+TEST_F(ItemPanels, TellOfKindsThatAreOnlyNamed) {
+  Own(R"({"data": {"BOX": 3}})");
+  ItemInfoControl::OnClickItem(Make<InvenItemData>("BOX", 0));
+  Pass(0.4f);
+  Mine().SetDictionaryData("data", {{"BOX", 2}});
+  Pass(0.4f);
+  EXPECT_TRUE(Driver::Shown("ItemPopup/bt_use")) << "the next one can be opened, too";
+  ItemInfoControl::OnClickItem(Make<InvenItemData>("SWORD_1", 0));
+  Pass(0.4f);
+  EXPECT_TRUE(Driver::Shown("ItemPopup/ItemAbilityLargeCell"));
+}
+
 TEST_F(ItemPanels, TellWhereThingsAreFound) {
   ItemInfoControl::OnClickItem(InventoryControl::GetInvenItemData("WOOD"));
   Pass(0.4f);
