@@ -17,7 +17,6 @@ void SmallItemUI::SetData(const Ptr<InvenItemData>& row) {
   const bool isStack = row->itemType == ITEM_SAVE_TYPE::STACKABLE;
   boarder->sprite =
       (isStack ? STACKABLE_SHELF : CHANGEABLE_SHELF) + InventoryItemCell::Grade(row->itemAssetData().Get());
-  ItemInfoControl::SetIconSprite(row->key, image);
   RegistRefreshableData(row);
   Refresh();
 }
@@ -34,7 +33,9 @@ void SmallItemUI::SetOnClickEvent(Callback<Ptr<InvenItemData>> handler) { OnClic
 
 void SmallItemUI::Refresh() {
   QuickGO->SetActive(false);
-  if (!_data || _data->itemType == ITEM_SAVE_TYPE::PROPERTY) return;
+  if (!_data) return;
+  ItemInfoControl::SetIconSprite(ItemInfoControl::LookOf(*_data), image);
+  if (_data->itemType == ITEM_SAVE_TYPE::PROPERTY) return;
   const bool isGear = _data->itemType == ITEM_SAVE_TYPE::EQUIP;
   EquipContainer->SetActive(isGear);
   SetValue(_data->itemType == ITEM_SAVE_TYPE::STACKABLE ? _data->value : 0);
