@@ -105,7 +105,7 @@ void CraftItemUI::FillGoods(const Ptr<RecipeAssetData>& recipe) {
 }
 void CraftItemUI::RefreshGoodsCount() {
   for (auto& cell : _goods) cell->SetCount(_count);
-  bt_craft->sprite = Refusal().empty() ? "key" : "soft";
+  bt_craft->sprite = _recipes.Chosen() && Refusal().empty() ? "key" : "soft";
   RefreshSelectedRecipeInfo();
 }
 void CraftItemUI::OnSwapHandler(Lease<CraftGoodsCell>) { SetCount(std::min(_count, MaxCount())); }
@@ -130,7 +130,7 @@ void CraftItemUI::RefreshSelectedRecipeInfo() {  // a finger on what stays keeps
   warningGO->SetActive(isBought || (isChosen && _recipe->fixP != 100));
   ShowLimit(), TimeHandler();
   tf_category->text.clear(), tf_name->text.clear();
-  if (!isChosen) return;
+  if (!isChosen) return change->object->SetActive(false);
   tf_category->text = MLocaleManager::Get("TAG_" + _recipe->category);
   resultItemCell->SetData(_recipe->enrollEvent.front());
   tf_name->text = ItemInfoControl::GetItemName(*resultItemCell->invenItemData());
