@@ -97,7 +97,6 @@ void CharacterStatUI::SetData() {
   RegistRefreshableData(me);
   characterViewerUI->SetData(me);
   characterAbilityContainerUI->SetData(me->effectValueSetData);
-  for (auto& [stat, block] : blocks) block->tf_result->text = "";
   statResetUI->OnBack();
   OnClickUpCount(1);
 }
@@ -109,7 +108,7 @@ void CharacterStatUI::RefreshableDataHandler(RefreshableData<>&, const Events& e
 void CharacterStatUI::Refresh() {
   const auto row = GradeRow();
   static const auto& none = *new MinoAssetData;  // beyond the table there is no price
-  for (auto& [stat, block] : blocks) block->SetData(row ? *row : none, statUpCount);
+  for (auto& [stat, block] : blocks) block->SetData(row ? *row : none, statUpCount), block->tf_result->text.clear();
   gage->SetData(0, ConfigManager::STAT_GRADE, AllPoints() % std::max(ConfigManager::STAT_GRADE, 1));
   tf_grade->text = std::to_string(Grade());
   ShowPower();
