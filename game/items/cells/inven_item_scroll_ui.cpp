@@ -26,6 +26,12 @@ Lease<InvenItemScrollUI> InvenItemScrollUI::Create(const Ref<Object>& parent, Ve
   return grid;
 }
 
+Lease<InvenItemScrollUI> InvenItemScrollUI::CreateIn(const Ref<Object>& parent) {
+  constexpr float width = 564;  // of five cells
+  const Vec2 room = parent->Get<Rect>()->Size();
+  return Create(parent, {(room.x - width) / 2, 0}, {width, room.y}, 5, true);
+}
+
 void InvenItemScrollUI::SetData(MODE mode, const InventoryControl::Index& rows, FILTER filter,
                                 const Tags& containsTagList, const Tags& exceptTagList, Handler onClickItem) {
   _mode = mode, _filter = filter, invenItemDataDic = rows, _keyInvenItemData = nullptr;

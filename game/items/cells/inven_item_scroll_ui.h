@@ -29,6 +29,7 @@ class InvenItemScrollUI : public MUIItem {
   int verticalItemCount = 3;  // cells in a row
   static Lease<InvenItemScrollUI> Create(const Ref<Object>& parent, Vec2 position, Vec2 size, int verticalItemCount,
                                          bool useRectMask);
+  static Lease<InvenItemScrollUI> CreateIn(const Ref<Object>& parent);  // as high as that, and in its middle
   void SetData(MODE, const InventoryControl::Index&, FILTER, const Tags& containsTagList, const Tags& exceptTagList,
                Handler onClickItem = {});
   void SetData(const InventoryControl::Index&, const Ptr<InvenItemData>& sameAs, Handler onClickItem);

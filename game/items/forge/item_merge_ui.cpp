@@ -23,7 +23,7 @@ void ItemMergeSelectUI::Refresh() {
   if (MergeControl::SubItem && MergeControl::SubItem->IsRemoved()) MergeControl::SubItem = nullptr;
   mainItem->SetData(MergeControl::MainItem), subItem->SetData(MergeControl::SubItem);
   bt_merge->SetIsDisable(!MergeControl::SubItem);
-  if (!itemScrollUI) itemScrollUI = InvenItemScrollUI::Create(itemContainer, {0, 0}, {564, 300}, 5, true);
+  if (!itemScrollUI) itemScrollUI = InvenItemScrollUI::CreateIn(itemContainer);
   itemScrollUI->SetData(InventoryControl::invenItemDataDic, MergeControl::MainItem,
                         {Lease<ItemMergeSelectUI>(this), &ItemMergeSelectUI::OnClickItemHandler});
 }

@@ -22,7 +22,7 @@ void EquipmentUI::SetData() {
 void EquipmentUI::ShowGrid() {
   const bool isRing = EquipControl::SelectedItemType.starts_with("RING");
   const auto* mine = InventoryControl::invenItemDataDic.Find(isRing ? "RING" : EquipControl::SelectedItemType);
-  if (!_itemScrollUI) _itemScrollUI = InvenItemScrollUI::Create(equipItemContainer, {0, 0}, {564, 300}, 5, true);
+  if (!_itemScrollUI) _itemScrollUI = InvenItemScrollUI::CreateIn(equipItemContainer);
   _itemScrollUI->SetData(InvenItemScrollUI::INVEN, {{"EQUIP", mine ? *mine : InventoryControl::Rows()}}, FILTER::EQUIP,
                          {}, {}, [](const Row& row) { EquipableItemSelect(row); });
 }

@@ -21,8 +21,8 @@ void SkinChangeUI::ShowGrid() {  // things of the same kind that look different,
     for (auto& row : *rows)
       if (row->key != _source->key &&
           std::none_of(looks.begin(), looks.end(), [&](auto& one) { return one->key == row->key; }))
-        looks.push_back(row);
-  if (!_itemScrollUI) _itemScrollUI = InvenItemScrollUI::Create(skinItemContainer, {0, 0}, {564, 300}, 5, true);
+        looks.push_back(Make<InvenItemData>(row->key, 0));  // its own look, whatever it wears
+  if (!_itemScrollUI) _itemScrollUI = InvenItemScrollUI::CreateIn(skinItemContainer);
   _itemScrollUI->SetData(InvenItemScrollUI::INVEN, {{"EQUIP", looks}}, FILTER::EQUIP, {}, {},
                          [](const Row& row) { ItemInfoControl::OnItemSelect(row); });
 }
