@@ -102,7 +102,7 @@ bool HasFoes(const Place& place) {
   return std::ranges::any_of(place.monsters, [](auto& monster) { return !monster->isGone && !monster->IsDead(); });
 }
 
-void StartRun(Request& request, PLACE_TYPE type, const std::string& target, int step) {
+void StartRun(Request& request, PLACE_TYPE type, const std::string& target, int step, Place* there) {
   const Guild* guild = request.player.guild;
   if (type == PLACE_TYPE::GUILD_STORY && !guild) throw Refusal{"NOT_EXIST_GUILD"};
   if (type == PLACE_TYPE::GUILD_STORY && step > guild->Story() + 1) throw Refusal{"NOT_ENOUGH_STEP"};
@@ -110,7 +110,7 @@ void StartRun(Request& request, PLACE_TYPE type, const std::string& target, int 
   if (type == PLACE_TYPE::LOCK && target.empty() && IsUsedUp(request, "PRIVATE")) throw Refusal{"OUT_OF_LIMIT"};
   const auto map = MapOf(request, type, target, step);
   if (!map || map->type != type) throw Refusal{"NOT_FOUND_MAP"};
-  Place& place = request.world.Run(map->key, request.player);
+  Place& place = there ? *there : request.world.Run(map->key, request.player);
   if (request.player.place == &place) throw Refusal{"ALREADY_IN_MAP"};
   TellRun(request.player, request.answer,
           {{"type", M::NameOf(type)},

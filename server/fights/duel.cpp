@@ -8,6 +8,7 @@ namespace server {
 namespace {
 
 constexpr int64_t begins = 1000, loads = 5000, lasts = 60'000;  // ms; the challenger's client may still load
+constexpr int64_t waits = 180'000;                              // whatever place they come from
 
 json::object Points(const Fighter& fighter, const char* type, int value) {
   return {{"type", type}, {"sender", fighter.id}, {"data", {{"value", value}}}};
@@ -49,6 +50,10 @@ Place& OpenArena(World& world, const Player& challenger, const std::string& oppo
   Place& arena = world.Run("ARENA", challenger);
   if (arena.duel) return arena;
   arena.duel = std::make_unique<Duel>(Duel{**other, challenger.id});
+  if (Place* from = challenger.place) {
+    arena.duel->from = from->id;
+    from->keptUntil = std::max(from->keptUntil, world.clock.Now() + waits);
+  }
   Player& copy = arena.duel->copy;
   copy.connection.reset(), copy.assist = {};
   copy.Character()["state"] = Fighter::idle, copy.Character()["stateMap"] = json::object();

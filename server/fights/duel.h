@@ -10,6 +10,7 @@ struct World;
 struct Duel {
   Player copy;               // fights by itself
   std::string challenger;    // whose place this is
+  std::string from = {};     // the place where they stood
   int64_t start = 0;         // 0: the challenger has just come
   int health = 0, mana = 0;  // that the challenger came with
   bool isOver = false;

@@ -67,11 +67,19 @@ void MoveWithChannel(Request& request) {  // the world map's way: a locked map l
   Go(request, request.world.Find(map, request.player, request.Whole(1)));
 }
 
-void Exit(Request& request) { Go(request, request.world.Home(request.player)); }
-
 bool IsOpenToMembers(const Place& place) {
   return place.map->type == PLACE_TYPE::GUILD || place.map->type == PLACE_TYPE::GUILD_PVP ||
          place.map->type == PLACE_TYPE::GUILD_BOSS;
+}
+bool MayGoOnIn(const Place& place, const Player& player) {
+  const PLACE_TYPE type = place.map->type;
+  return IsOpenLand(type) || type == PLACE_TYPE::ISLAND || (IsOpenToMembers(place) && player.guild);
+}
+void Exit(Request& request) {  // home; from a duel back to where it began
+  const Player& player = request.player;
+  const Place* here = player.place;
+  auto* before = here && here->duel ? request.world.places.Find(here->duel->from) : nullptr;
+  Go(request, before && MayGoOnIn(**before, player) ? **before : request.world.Home(player));
 }
 void Follow(Request& request) {
   auto* friendly = request.world.players.Find(request.Text(0));
@@ -81,7 +89,10 @@ void Follow(Request& request) {
   if (there.map->type == PLACE_TYPE::ISLAND) return Go(request, request.world.Island(there.id));
   if (IsOpenToMembers(there) && request.player.guild == (*friendly)->guild)
     return Go(request, request.world.GuildPlace(there.map->key, request.player));
-  if (there.map->type == PLACE_TYPE::PUBLIC) return StartRun(request, PLACE_TYPE::PUBLIC, there.map->key, 0);
+  if (there.map->type == PLACE_TYPE::PUBLIC) {
+    if (std::ssize(there.people) >= there.map->maxUser) throw Refusal{"OVERCROWDING"};
+    return StartRun(request, PLACE_TYPE::PUBLIC, there.map->key, 0, &there);
+  }
   Go(request, request.world.Find(there.map->key, request.player, there.channel));
 }
 

@@ -40,7 +40,7 @@ struct Duels : testing::Test {
 TEST_F(Duels, AreFoughtAgainstACopyAndLeaveNothingBehind) {
   challenger.Character()["hp"] = 50, challenger.harmed = INT64_MAX;  // nobody gets better meanwhile
   const json::object before = opponent.state;
-  Place* const elsewhere = opponent.place;
+  Place *const here = challenger.place, *const elsewhere = opponent.place;
   EXPECT_EQ(servers.Refused(*ben, "Place.Move", {"PVP", "nobody", 0}), "NOT_FOUND_DATA");
   EXPECT_EQ(servers.Refused(*ben, "Place.Move", {"PVP", "u1", 0}), "NOT_FOUND_DATA") << "nobody duels themselves";
   ASSERT_EQ(servers.Ask(*ben, "Place.Move", {"PVP", "u2", 0}), "OK");
@@ -59,6 +59,7 @@ TEST_F(Duels, AreFoughtAgainstACopyAndLeaveNothingBehind) {
   Wait(6000);
   EXPECT_TRUE(challenger.IsDead()) << "nobody rises in an arena";
   EXPECT_EQ(servers.Ask(*ben, "Place.Exit", {}), "OK");
+  EXPECT_EQ(challenger.place, here);
   EXPECT_TRUE(Last("RIVIVAL"));
   EXPECT_EQ(challenger.Health(), 50);
   EXPECT_FALSE(challenger.IsDead());

@@ -163,6 +163,13 @@ TEST(GameServer, AnswersEveryRequest) {
   servers.Ask(*mia, "Place.Move", {"FOREST"});
   EXPECT_EQ(servers.Ask(*ben, "Place.Follow", {"u2"}), "OK") << "also into the forest that friends explore";
   EXPECT_EQ(servers.Of("u1").place, servers.Of("u2").place);
+  servers.Ask(*mia, "Place.Exit", {});
+  int& room = servers.game->TheWorld().sheets.Find<MapAssetData>("FOREST")->maxUser;
+  room = 1, servers.Ask(*mia, "Place.Move", {"FOREST"});
+  EXPECT_EQ(servers.Ask(*ben, "Place.Follow", {"u2"}), "OVERCROWDING") << "she explores another one";
+  room = 2;
+  EXPECT_EQ(servers.Ask(*ben, "Place.Follow", {"u2"}), "OK");
+  EXPECT_EQ(servers.Of("u1").place, servers.Of("u2").place);
   for (const char* name : {"Ben", "Ben ", "B\u200Ben\u2060"})
     EXPECT_EQ(servers.Ask(*mia, "User.ChangeName", {name}), "USED_NAME") << "it looks like his";
   servers.game->Next("Rank.Refresh").Refuse("NOT_READY");
