@@ -156,7 +156,7 @@ void GameServer::Admit(Connection& connection, const json::object& account, bool
   if (auto old = player.connection) old->Close("the player came back elsewhere");
   player.connection = connection.shared_from_this();
   player.TakeAccount(account);
-  player.seen = world.clock.Now();
+  const int64_t left = std::exchange(player.seen, world.clock.Now());
   connection.loggedIn = true;
   connection.session = RandomKey();
   world.cloud.Change("data", "account/" + id,
@@ -173,11 +173,12 @@ void GameServer::Admit(Connection& connection, const json::object& account, bool
   connection.Send(asked ? AuthResult(login.Body()) : login.Push());
   connection.Send(FirstPush(player));
   TellAssist(player);
-  world.clock.After(arrivesWithin, [this, id, session = connection.session] {
+  world.clock.After(arrivesWithin, [this, id, left, session = connection.session] {
     auto* there = world.players.Find(id);
     if (!there || !(*there)->connection || (*there)->connection->session != session) return;  // they came back since
     TellWhereFoesAre(world, **there);
     TellGuildNews(**there);
+    TellOfWords(**there, left);
   });
   world.WriteLoad();
   M::Log(M::Level::Info, fmt::format("{} logged in as {}, in {}", id, player.name, player.place->id));

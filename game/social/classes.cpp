@@ -66,7 +66,7 @@ void RegisterSocial() {
   SubSceneControl::Register(SCENE_MODE::GUILD_NAME, &GuildNameUI::Open);
   Register<GuildWarMainUI, GuildWarCell, GuildWarJoinCell, GuildWarVSCell, GuildWarNoticePopup, GuildWarRewardUI>();
   GuildWarUI::Register();
-  GuildControl::RegisterRecords(), BidControl::RegisterRecords();
+  GuildControl::RegisterRecords(), BidControl::RegisterRecords(), SocialControl::RegisterRecords();
   Register<FriendListPopupUI, FriendListItemUI, MyBoardPopup, MyBoardItemUI>();
   Register<UserProfileUI, UserProfileItemUI, ChatMessageMainItemUI, ChannelItemUI, VoteItemUI>();
   Register<MailCommonUI, MailShopUI, MailCell, MailRankItemUI, MessageRankPopup, MessageUI, NoticeUI>();

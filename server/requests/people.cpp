@@ -116,6 +116,7 @@ void PostToBoard(Request& request) {
   if (text.empty()) throw Refusal{"WRONG_ARGUMENT"};
   CheckMayPost(request);
   Leave(request, owner, word, text);
+  TellOfWords(owner, request.world.clock.Now());
 }
 
 void Present(Request& request) {
@@ -156,6 +157,17 @@ void LeaveFriends(World& world, const Player& player) {
 }
 
 void WelcomeHome(World& world, Player& player) { Pin(world, player, notice, "VILLIGE", "WELCOME"); }
+
+void TellOfWords(const Player& owner, int64_t since) {
+  const auto isNew = [&](auto& entry) {
+    const json::object& post = entry.value().as_object();
+    return NumberIn(post, "k") == word && NumberIn<int64_t>(post, "t") >= since;
+  };
+  if (std::ranges::none_of(owner.board, isNew)) return;
+  Answer push;
+  push.Record({{"type", "BOARD_NEWS"}});
+  owner.Push(push);
+}
 
 void PublishBoards(World& world) {  // not as a whole: the greeting is written by its player
   for (auto& [id, player] : world.players)

@@ -294,6 +294,7 @@ TEST_F(Pair, BecomeFriends) {
   TapOn("GameMenuUI/bt_friends"), TapOn("FriendListPopupUI/tabItemList[2]");
   Driver::Write("FriendListPopupUI/if_search", Ben().name);
   TapOn("FriendListPopupUI/tf_search"), TapOn("FriendListItemUI/addGO");
+  EXPECT_TRUE(UntilGone("FriendListItemUI/addGO"));
   Picture("asked");
   BenComesBack();
   EXPECT_TRUE(ben->Shown("GameMenuUI/bt_friends/RedDot"));

@@ -113,6 +113,14 @@ TEST_F(People, AreToldWhoAskedWhileTheyWereAway) {
   ann = servers.Join("u2");
   const std::string first = json::serialize(ann->heard[1]);
   EXPECT_NE(first.find(R"("ModelControl.UpdateDictionary","args":["FriendsData","request",{"u1":)"), first.npos);
+  EXPECT_EQ(servers.Ask(*ben, "Social.PostToBoard", {"u2", "Nobody home?"}), "OK");
+  for (const bool isNew : {true, false}) {
+    ann->Leave(), servers.Run();
+    world.clock.Advance(1000);
+    ann = servers.Join("u2");
+    world.clock.Advance(5000), servers.Run();
+    EXPECT_EQ(Heard(*ann, "BOARD_NEWS"), isNew);
+  }
 }
 
 TEST_F(People, LeaveWordsAndPresentsOnABoard) {
@@ -121,6 +129,7 @@ TEST_F(People, LeaveWordsAndPresentsOnABoard) {
   EXPECT_EQ(servers.Refused(*ben, "Social.PostToBoard", {"u2", "two\nlines"}), "WRONG_ARGUMENT");
   EXPECT_EQ(servers.Refused(*ben, "Social.PostToBoard", {"u2", "f o o l"}), "CAN_NOT_USE_BAN_WORD");
   EXPECT_EQ(servers.Ask(*ben, "Social.PostToBoard", {"u2", "Nice garden"}), "OK");
+  EXPECT_TRUE(Heard(*ann, "BOARD_NEWS"));
   EXPECT_EQ(servers.Refused(*ben, "Social.PostToBoard", {"u2", "Again"}), "BOARD_WAIT");
   EXPECT_EQ(servers.Refused(*ben, "Social.Present", {"u2", "POTION"}), "BOARD_WAIT");
 
@@ -134,6 +143,8 @@ TEST_F(People, LeaveWordsAndPresentsOnABoard) {
   EXPECT_EQ(CountOf(servers.Of("u1"), "POTION"), 1);
   EXPECT_EQ(servers.Of("u2").points, 2);
   EXPECT_EQ(servers.Of("u2").board.size(), 3u) << "with the welcome";
+  world.clock.Advance(5000), servers.Run();
+  EXPECT_FALSE(Heard(*ann, "BOARD_NEWS")) << "a present comes by mail";
   EXPECT_EQ(servers.Ask(*ann, "Mail.Receive", {Letter("u2")}), "OK");
   EXPECT_EQ(CountOf(servers.Of("u2"), "POTION"), 1);
 }

@@ -41,7 +41,7 @@ void FriendListItemUI::Begin(TYPE type, const std::string& userID, const Ptr<Use
   const FRIEND_STATE state = FriendsControl::GetState(userID);
   const bool isSame = _userID == userID && _state == state;
   _userID = userID, _state = state;
-  if (!isSame) toolsGO->SetActive(type == GUILD_REQUEST || state != FRIEND_STATE::FRIEND);
+  if (!isSame) toolsGO->SetActive(type == GUILD_REQUEST || state != FRIEND_STATE::FRIEND), _isAsked = false;
   Refresh();
 }
 
@@ -58,7 +58,7 @@ void FriendListItemUI::Refresh() {
   chatGO->SetActive(isFriendRow);
   followGO->SetActive(isFriendRow && state == FRIEND_STATE::FRIEND);
   removeGO->SetActive(!isFriendRow || state != FRIEND_STATE::NONE);
-  addGO->SetActive(!isFriendRow || state != FRIEND_STATE::FRIEND);
+  addGO->SetActive(!isFriendRow || (state != FRIEND_STATE::FRIEND && !_isAsked));
 }
 
 void FriendListItemUI::OnClick() {
@@ -75,7 +75,11 @@ void FriendListItemUI::OnClickRemove() {
 void FriendListItemUI::OnClickAdd() {
   if (_type == GUILD_REQUEST) return GuildControl::Accept(_userID);
   if (FriendsControl::GetState(_userID) == FRIEND_STATE::REQUEST) return FriendsControl::Accept(_userID);
-  FriendsControl::Request(_userID);
+  FriendsControl::Request(_userID, {Lease<FriendListItemUI>(this), &FriendListItemUI::OnAsked});
+}
+void FriendListItemUI::OnAsked(JSONResponse&) {
+  _isAsked = true;
+  Refresh();
 }
 void FriendListItemUI::OnClickChat() {
   const std::string user = _userID;      // this row closes with its screen

@@ -32,8 +32,10 @@ class FriendListItemUI : public MUIItem {  // one player. A touch opens what can
 
  private:
   void Begin(TYPE, const std::string& userID, const Ptr<UserInfoData>&), Refresh();
+  void OnAsked(JSONResponse&);
   TYPE _type = FRIEND;
   FRIEND_STATE _state{};
+  bool _isAsked = false;  // to be a friend, just now
   std::string _userID;
   Ptr<UserInfoData> _data;
 };

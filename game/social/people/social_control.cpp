@@ -5,6 +5,8 @@
 #include "lib/account/firebase_control.h"
 #include "lib/account/user_control.h"
 #include "lib/net/answer.h"
+#include "lib/net/records/record_player.h"
+#include "lib/ui/popups.h"
 
 constinit Ptr<ChannelData> SocialControl::RecordChannelData;
 std::string SocialControl::CurrentMessageType = "NOTICE";
@@ -18,6 +20,9 @@ void SocialControl::Present(const std::string& userId, const std::string& item, 
   Ask("Social.Present", userId, item)->Send(std::move(reply));
 }
 
+void SocialControl::RegisterRecords() {
+  CommandRecordPlayer::Register("BOARD_NEWS", [](CommandRecordPlayer&, const RecordItemData&) { Toast("BOARD_NEWS"); });
+}
 void SocialControl::Dispose() {
   if (auto channel = std::exchange(RecordChannelData, nullptr)) channel->Dispose();
 }

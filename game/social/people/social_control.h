@@ -17,7 +17,7 @@ class SocialControl {
   static Ptr<ChannelData> RecordChannelData;  // hears what was recorded about me; none: nobody wants to know
 
   static void Init() {}
-  static void Dispose();
+  static void Dispose(), RegisterRecords();
   static void LoadRecordBefore(int64_t time, int count);
   static void Post(const std::string& userId, const std::string& msg, Reply done = {});  // only when it was done
   static void Present(const std::string& userId, const std::string& item, Reply = {});
