@@ -235,6 +235,7 @@ void SkillEquipUI::OnSelectSkill(Lease<SkillCell> cell) {
   Refresh();
 }
 void SkillEquipUI::OnEquipToggle(Lease<SkillCell> cell) {
+  if (PresetControl::HasJustChanged()) return;
   const std::string key = cell->row->key, slot = PresetControl::GetSlotID(key);
   slot.empty() ? MinoControl::RegistSkill(key) : MinoControl::UnregistSkill(slot);
 }

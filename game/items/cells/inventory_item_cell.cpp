@@ -5,6 +5,7 @@
 #include "game/data/sheets/grade.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/equip_control.h"
+#include "game/items/inventory/preset_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"
 #include "lib/ui/mui_manager.h"
@@ -99,7 +100,7 @@ void InventoryItemCell::OnClickItem() {
 }
 
 void InventoryItemCell::OnClickEquip() {
-  if (!_data || !_data->changeableItemData) return;
+  if (!_data || !_data->changeableItemData || PresetControl::HasJustChanged()) return;
   const std::string& id = _data->changeableItemData->id;
   const EquipControl::Reply reply = [cell = Lease<InventoryItemCell>(this)](JSONResponse&) {
     if (cell) cell->Refresh();

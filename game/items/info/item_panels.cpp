@@ -17,6 +17,7 @@
 #include "game/items/inventory/equip_control.h"
 #include "game/items/inventory/inventory_control.h"
 #include "game/items/inventory/inventory_ui.h"
+#include "game/items/inventory/preset_control.h"
 #include "game/items/inventory/skin_change_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
@@ -107,6 +108,14 @@ std::string ItemEquipInfoPopup::ID() const {  // empty: somebody else's, as the 
   return single && InventoryControl::GetChangeableItem(single->id) ? single->id : "";
 }
 void ItemEquipInfoPopup::Begin() { ShowActions(equipButtonGO); }
+void ItemEquipInfoPopup::Activated() {
+  CollectablePanel::Activated();
+  PresetControl::OnEquipChange.Add({this, &ItemEquipInfoPopup::Refresh});  // slots beside it have buttons, too
+}
+void ItemEquipInfoPopup::Deactivated() {
+  PresetControl::OnEquipChange.Remove({this, &ItemEquipInfoPopup::Refresh});
+  CollectablePanel::Deactivated();
+}
 
 void ItemEquipInfoPopup::Refresh() {
   ShowItem(equipItemCell);
@@ -154,20 +163,13 @@ void ItemEquipInfoPopup::OnClickLook() {
 }
 
 void ItemEquipInfoPopup::OnClickEquip() {
-  if (IsMeant()) EquipControl::Equip(ID(), {Lease<ItemEquipInfoPopup>(this), &ItemEquipInfoPopup::OnChanged});
+  if (!PresetControl::HasJustChanged())
+    EquipControl::Equip(ID(), {Lease<ItemEquipInfoPopup>(this), &ItemEquipInfoPopup::OnAnswer});
 }
 void ItemEquipInfoPopup::OnClickUnquip() {  // rings have a type, and two slots
-  if (IsMeant())
+  if (!PresetControl::HasJustChanged())
     EquipControl::UnEquip(EquipControl::GetEquipedType(ID()),
-                          {Lease<ItemEquipInfoPopup>(this), &ItemEquipInfoPopup::OnChanged});
-}
-void ItemEquipInfoPopup::OnChanged(JSONResponse&) {
-  changed = Time::Real();
-  Refresh();
-}
-bool ItemEquipInfoPopup::IsMeant() const {  // who taps twice finds the opposite beneath the finger
-  constexpr double quick = 0.4;             // seconds
-  return Time::Real() > changed + quick;
+                          {Lease<ItemEquipInfoPopup>(this), &ItemEquipInfoPopup::OnAnswer});
 }
 void ItemEquipInfoPopup::OnClickLockToggle() {
   EquipControl::Lock(_invenItemData, !_invenItemData->changeableItemData->l,

@@ -60,6 +60,7 @@ class ItemEquipInfoPopup : public CollectablePanel {
   void Refresh() override;
   void OnClickEquip(), OnClickUnquip(), OnClickReinforce(), OnClickDismantle(), OnClickLockToggle(), OnClickMerge();
   void OnClickLook();
+  void Activated() override, Deactivated() override;
   FIELDS(ItemEquipInfoPopup, CollectablePanel, equipItemCell, abilityContainer, reinforceContainer, enchantContainer,
          equipButtonGO, ownGO, bt_equip, bt_unequip, growGO, bt_merge, bt_look, bt_dismantle, bt_lock)
   METHODS(ItemEquipInfoPopup, OnClickEquip, OnClickUnquip, OnClickReinforce, OnClickDismantle, OnClickLockToggle,
@@ -71,11 +72,9 @@ class ItemEquipInfoPopup : public CollectablePanel {
 
  private:
   void OnAnswer(JSONResponse&) { Refresh(); }
-  void OnChanged(JSONResponse&), Dismantle();
-  bool IsMeant() const;
+  void Dismantle();
   bool CanBeMerged() const, HasOtherLooks() const;
   std::string ID() const;  // empty: it is only shown
-  double changed = -1;     // when it was put on or off
 };
 
 class ItemInfoPopup : public CollectablePanel {

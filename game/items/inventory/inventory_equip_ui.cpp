@@ -72,6 +72,7 @@ void InventoryEquipCell::Refresh() {
 }
 
 void InventoryEquipCell::OnClickEmpty() {
+  if (PresetControl::HasJustChanged()) return;
   EquipControl::SelectedItemType = equipType, EquipControl::SelectedItemData = nullptr;
   ItemInfoControl::LeaveItemInfoUI();
   if (auto screen = MUIManager::AddAbsoluteUI<EquipmentUI>()) screen->SetData();

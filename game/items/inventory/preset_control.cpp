@@ -17,8 +17,11 @@ PresetData& Mine() { return *DataControl::MyMinoData->preset; }
 const auto& MySkills() { return Mine().CurrentSkillSet(); }
 std::string Slot(int index) { return "A" + std::to_string(index); }
 
+double changed = -1;  // when something was put on or off
+
 void OnChange(const std::string& field) {
   using Build = EffectValueBuildControl;
+  if (field == "equip" || field.starts_with("skill")) changed = Time::Real();
   if (field == "equip") {
     DataControl::MyLoadData->inventoryData->Refresh({REFRESH_TYPE::ALL, field});  // worn things are marked
     Build::BuildEquipEffect(*DataControl::MyMinoData, true, true);
@@ -41,6 +44,10 @@ void PresetControl::Init() { Mine().SubscribeOnlyOne(&PresetControl::PresetHandl
 void PresetControl::Dispose() {
   OnSkillChange.Clear(), OnEquipChange.Clear(), OnSkillIndexChange.Clear();
   if (DataControl::MyMinoData) Mine().Unsubscribe(&PresetControl::PresetHandler);
+}
+bool PresetControl::HasJustChanged() {
+  constexpr double quick = 0.4;  // seconds
+  return Time::Real() <= changed + quick;
 }
 void PresetControl::PresetHandler(PresetData&, const Events& events) {
   for (auto& event : events) OnChange(event.field);

@@ -7,6 +7,7 @@ class PresetControl {
   static Event<> OnSkillChange, OnEquipChange, OnSkillIndexChange;
 
   static void Init(), Dispose();
+  static bool HasJustChanged();  // whoever taps twice finds the opposite beneath the finger
   // In the set of skills in use.
   static bool IsSkillOn(const std::string& skillName), IsSkillSet(const std::string& skillName);
   static std::string GetSlotID(const std::string& skillName);  // "A0"; empty: on no button

@@ -13,6 +13,7 @@
 #include "game/items/info/item_select_popup.h"
 #include "game/items/info/item_use_popup.h"
 #include "game/items/inventory/inventory_equip_ui.h"
+#include "game/items/inventory/preset_control.h"
 #include "game/ui/widgets/tabs.h"
 #include "game/world/needs.h"
 #include "tests/game/ui/screens.h"
@@ -138,6 +139,10 @@ TEST_F(ItemPanels, AreOpenForTheOneThingThatIsMarked) {
   Mine().SetDictionaryData("data", {{"HERB", 1}});
   EXPECT_EQ(marked(), 1);
   Pass(0.4f);
+  DataControl::MyMinoData->preset->equip.clear();  // by its slot's own button
+  PresetControl::OnEquipChange();
+  Pass(0.1f);
+  EXPECT_TRUE(Driver::Shown("ItemEquipInfoPopup/bt_equip"));
   page->OnClickBatchDismentleMode();
   Pass(0.4f);
   EXPECT_FALSE(Driver::Shown("ItemEquipInfoPopup"));
