@@ -119,6 +119,7 @@ TEST(Blows, HaveWeight) {
     EXPECT_LT((numbers()[0]->object->Pos().x - there.x) * side, 0);
     EXPECT_TRUE(hero->minoBody->blow->Playing());
     EXPECT_LT(height(), 0.8f);
+    EXPECT_LT(joint(foe, "all").move.x, 0) << "out of whoever steps in";
     const Vec3 struck = arm();
     EXPECT_GT(glm::length(struck), 40) << "the arm has come down";
     Driver::Frames(4);
@@ -132,6 +133,15 @@ TEST(Blows, HaveWeight) {
   EXPECT_GT(arc->Scale().x, 0);
   hero->Disappear(), Driver::Frames(1), hero->Appear(), Driver::Frames(2);
   EXPECT_EQ(arc->Scale(), Vec3(0)) << "whoever fell in the midst of a blow has risen";
+
+  PlaceControl::Move("CAVE_1");
+  ASSERT_TRUE(Driver::Until([] { return HasArrived() && PlaceControl::GetCharacter("s15.1"); }));
+  const auto king = PlaceControl::GetCharacter("s15.1");
+  for (int action = 0; action < 3; ++action) {
+    king->Attack();
+    for (int frame = 0; frame < 40; ++frame, Driver::Frames(1))
+      ASSERT_LT(joint(king, "all").move.x, 0.3f) << "he stays outside of whoever stands before him";
+  }
 }
 
 }

@@ -36,6 +36,8 @@ void Character::SetData(const Ptr<CharacterData>& data) {
   if (data->trans) moveTrans = data->trans.Get();
   materialTweener = object->Get<MaterialPropertyTweener>();
   if (!materialTweener) materialTweener = object->Add<MaterialPropertyTweener>();
+  if (data->type == SIMULATE_TYPE::BOSS && animator)  // a step would carry one so large through all who stand there
+    animator->instead = {{"attack", "heave"}, {"throw", "heave"}, {"slam", "heave"}};
   data->Simulated = {this, &Character::SimulatedHandler};
   data->Subscribe({this, &Character::CharacterDataRefreshHandler});
   ResetExplorationState();
