@@ -59,7 +59,9 @@ TEST_F(Workshop, MakesPotionsFromHerbsOrGold) {
   evening.Picture("made");
   EXPECT_EQ(Mine("HERB"), 1);
 
-  Tap("swapGO");  // gold will do, too
+  EXPECT_EQ(Driver::Text("swapGO"), "or 20 Gold");
+  Tap("swapGO");
+  EXPECT_EQ(Driver::Text("swapGO"), "or 2 Herbs");
   for (int i = 0; i < 4; ++i) Tap("plus");
   evening.Picture("for_gold");
   Tap("bt_craft");

@@ -41,6 +41,9 @@ void CraftGoodsCell::Refresh() {
   tf_name->text = MLocaleManager::Get(_goods.Item());
   tf_save->text = NumberText(ItemInfoControl::GetItemCountWithLong(_goods.Item()), "N0");
   tf_save->color = IsEnable() ? enoughColor : lessColor;
+  GoodsChoice other = _goods;
+  other.Next();
+  tf_other->text = Format(MLocaleManager::Get("CRAFT_OR"), MLocaleManager::Get(other.Item()), other.Need(_count));
 }
 float CraftGoodsCell::SelectedPercent() const {
   const size_t index = _goods.Index();

@@ -29,7 +29,7 @@ class CraftGoodsCell : public MUIItem {  // one material, which may have alterna
  public:
   using Handler = Callback<Lease<CraftGoodsCell>>;
   Ref<InventoryItemCell> inventoryItemCell;
-  Ref<Text> tf_name, tf_save;  // how many I own
+  Ref<Text> tf_name, tf_save, tf_other;  // how many I own; what would do, too
   Ref<Object> swapGO;
   Color lessColor, enoughColor;
   void SetData(const RecipeAssetData&, int recipeIndex, Handler onSwap);  // then SetCount
@@ -37,7 +37,7 @@ class CraftGoodsCell : public MUIItem {  // one material, which may have alterna
   const GoodsChoice& Choice() const { return _goods; }
   float SelectedPercent() const;  // that it adds to the chance of all tries
   bool IsEnable() const { return _goods.IsEnough(_count); }
-  FIELDS(CraftGoodsCell, MUIItem, inventoryItemCell, tf_name, tf_save, swapGO, lessColor, enoughColor)
+  FIELDS(CraftGoodsCell, MUIItem, inventoryItemCell, tf_name, tf_save, tf_other, swapGO, lessColor, enoughColor)
   METHODS(CraftGoodsCell, OnClickSwap)
 
  private:
