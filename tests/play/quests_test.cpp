@@ -1,6 +1,7 @@
 #include "tests/play/quest_evening.h"
 
 #include "game/character/control/target_control.h"
+#include "game/data/records/character_data.h"
 #include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
@@ -129,6 +130,16 @@ TEST_F(QuestEvening, EachTaskHasAWay) {
     EXPECT_TRUE(UntilShown(screen)) << "where one enters " << map;
     goBack();
   }
+}
+
+TEST_F(QuestEvening, GoesOnWhereTheShipLands) {
+  ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
+  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
+  QuestControl::MoveToQuest(*QuestAssetData::GetData("MQ_230"));
+  TapOn("WorldMapUI/bt_move");
+  EXPECT_TRUE(Wait([] {
+    return TargetControl::SelectedCharacter && TargetControl::SelectedCharacter->characterData->key == "WOLF";
+  }));
 }
 
 TEST_F(QuestEvening, FoesThatFallCount) {

@@ -73,18 +73,40 @@ Lease<SpotObject> NearestWith(const std::string& item) {  // a thing or a foe in
   return {};
 }
 
-bool ShowMapOf(const std::string& monster) {
-  const auto row = MonsterAssetData::GetDataWithoutError(monster);
-  if (!row || row->map.empty()) return Toast("NOT_FOUND_MAP"), false;
-  if (auto foe = SpotControl::GetNearestMonster(MyPlace(), monster)) return NavControl::GoTo(foe), true;
-  return QuestControl::CheckAndSetTargetMap(row->map), true;
+using Nearest = Lease<SpotObject> (*)(const std::string& key);
+Lease<SpotObject> NearestFoe(const std::string& key) { return SpotControl::GetNearestMonster(MyPlace(), key); }
+Lease<SpotObject> NearestThing(const std::string& key) {
+  return SpotControl::GetNearestSpotObjectWithLootKey(MyPlace(), key);
 }
 
+// The map is half the way: who sets sail from it goes on where he lands.
+Task<> GoOnIn(std::string map, std::string key, Nearest nearest) {
+  static int ways = 0;  // the last one counts
+  const int way = ++ways;
+  const double latest = Time::Real() + 60;  // else the player has thought better of it
+  const auto isOver = [=] { return way != ways || Time::Real() > latest; };
+  const auto isThere = [=] {
+    return IsHere(map) && PlaceControl::State == PLACE_STATE::IN &&
+           SubSceneControl::IsBaseMode(SubSceneControl::state.Current());
+  };
+  co_await Until([=] { return isOver() || isThere(); });
+  co_await Delay(1);
+  if (!isOver() && isThere()) NavControl::GoTo(nearest(key));
+}
+
+bool GoToNearest(const std::string& key, const std::string& map, Nearest nearest) {
+  if (map.empty()) return Toast("NOT_FOUND_MAP"), false;
+  if (auto spot = nearest(key)) return NavControl::GoTo(spot), true;
+  if (!IsHere(map)) GoOnIn(map, key, nearest);
+  return QuestControl::CheckAndSetTargetMap(map), true;
+}
+bool GoToFoe(const std::string& monster) {
+  const auto row = MonsterAssetData::GetDataWithoutError(monster);
+  return GoToNearest(monster, row ? row->map : "", &NearestFoe);
+}
 bool GoToLoot(const std::string& thing) {
   const auto row = LootAssetData::GetDataWithoutError(thing);
-  if (!row || row->map.empty()) return Toast("NOT_FOUND_MAP"), false;
-  if (auto spot = SpotControl::GetNearestSpotObjectWithLootKey(MyPlace(), thing)) return NavControl::GoTo(spot), true;
-  return QuestControl::CheckAndSetTargetMap(row->map), true;
+  return GoToNearest(thing, row ? row->map : "", &NearestThing);
 }
 
 bool GoToCraft(const std::string& thing) {  // by way of what it takes and grows here
@@ -157,7 +179,7 @@ bool QuestControl::MoveToQuest(const QuestAssetData& row) {
   if (row.mission == QUEST_OFFER) return HandIn(row, wanted);
   if (row.mission == "PLANT") return NavControl::MoveTo(NAV_TARGET_TYPE::EVENT, "PRODUCTIVE_LAND");
   if (const std::string map = MapOf(row); !map.empty()) return CheckAndSetTargetMap(map), true;
-  if (first.key == "KEY" && (row.mission == "UNLOCK" || row.mission == "F_KILL")) return ShowMapOf(wanted);
+  if (first.key == "KEY" && (row.mission == "UNLOCK" || row.mission == "F_KILL")) return GoToFoe(wanted);
   if (!IsMoveable(row)) return false;
   row.mission == "VISIT" || row.mission == "GIFT" ? ShowRegions() : ShowWorldMap();  // any will do
   return true;
