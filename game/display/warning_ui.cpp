@@ -33,8 +33,5 @@ void WarningUI::OnMode(const SCENE_MODE&) {
   told = 0;
   Refresh();
 }
-bool WarningUI::IsLow() const {
-  constexpr float low = 0.3f;
-  return static_cast<float>(data->MaxHP()) * low > static_cast<float>(data->hp);
-}
+bool WarningUI::IsLow() const { return int64_t{data->hp} * 10 < int64_t{data->MaxHP()} * 3; }
 void WarningUI::Refresh() { waringGO->SetActive(IsLow() && !SubSceneControl::IsWorldCovered()); }

@@ -7,6 +7,7 @@
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
 #include "game/display/main_menu_control.h"
+#include "game/display/warning_ui.h"
 #include "game/start/prepare.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/needs.h"
@@ -79,6 +80,17 @@ TEST_F(HudTest, CountsDownOnlyWhereTimeRunsOut) {
   for (auto [place, counts] : {std::pair(STORY, true), {OPEN, false}, {LOCK, true}, {ISLAND, false}}) {
     PlaceControl::Type.SetState(place);
     EXPECT_EQ(MainMenuControl::gameMenuUI->timeBoardUI->object->Active(), counts) << NameOf(place);
+  }
+}
+
+TEST_F(HudTest, WarnsBelowThreeTenthsOfALife) {
+  Begin();
+  CharacterData& me = *DataControl::MyMinoData->characterData;
+  EffectValueControl::SetAppliedEffectValue(*me.effectValueSetData, "MAX_HP", 200);
+  for (auto [health, warns] : {std::pair(59, true), {60, false}}) {
+    me.hp = health;
+    me.OnHPChangeEvent({}, health);
+    EXPECT_EQ(MainMenuControl::warningUI->waringGO->Active(), warns) << health;
   }
 }
 
