@@ -21,7 +21,6 @@ void RankingUI::SetData() {
   MUtilTransform::RecycleAllChildTransform(rankContainer);
   shown.clear();
   emptyGO->SetActive(false);
-  scrollDataLoader->LoadComplete();
   RegistRefreshableData(RTDBRankControl::MyRankingData);
   ShowMine();
   MUtils::AddOnlyOne(RTDBRankControl::OnNewRanking, {Lease<RankingUI>(this), &RankingUI::LoadTopRank});

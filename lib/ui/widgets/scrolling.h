@@ -44,6 +44,7 @@ struct MScrollDataLoader : Component {  // pulled past an end, a list asks once 
   Ref<Scroll> scrollRect;
   void LoadComplete() { isLoading = false; }
   void LateFrame() override;
+  void Deactivated() override { LoadComplete(); }  // no answer reaches a screen that has closed
   FIELDS(MScrollDataLoader, Component, onLoadPreviousData, onLoadNextData, threshold, scrollRect)
   METHODS(MScrollDataLoader, LoadComplete)
 

@@ -47,6 +47,11 @@ TEST_F(ScrollingTest, AListPulledPastItsEndAsksOnceForMore) {
     Pull({0, -90}, {0, 20});
     EXPECT_EQ(next->times, 2);
     Release();
+    for (bool isOpen : {false, true}) list->object->SetActive(isOpen);
+    list->SetShare({0, 0}), Frame();
+    Pull({0, -150}, {0, 60});
+    EXPECT_EQ(next->times, 3) << "whoever closed it before the answer came may ask again";
+    Release();
     list->object->DestroyNow();
   }
 }
