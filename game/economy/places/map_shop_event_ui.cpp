@@ -10,7 +10,7 @@
 #include "lib/net/server_control.h"
 
 void MapShopEventUI::SetData(const std::string& region) {
-  row = ShopAssetData::GetData(MAP + region);
+  row = ShopAssetData::GetData(MAP + region), settled = 0;
   infoGO->SetActive(bool(row));
   if (!row) return;
   tf_title->text = MLocaleManager::Get(row->key);

@@ -26,7 +26,7 @@ void GuildSpinUI::Deactivated() {
 }
 
 void GuildSpinUI::SetData() {
-  isReady = true;
+  isReady = true, prize.clear();
   List<WheelSlice> slices;
   for (auto& row : OddsControl::GetOddsAssetList(oddKey)) {
     slices.push_back({.key = row->result,
