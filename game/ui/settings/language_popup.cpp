@@ -33,9 +33,8 @@ void CouponUI::SetData() { tf_couponCode->Set(""); }
 void CouponUI::OnOK() {
   const std::string code(Trim(tf_couponCode->Get()));
   if (code.empty()) return Toast("NO_COUPON_CODE");
-  GameControl::RedeemCoupon(code, {this, &CouponUI::Redeemed});
-}
-void CouponUI::Redeemed(JSONResponse& response) {
-  if (response.IsSuccess()) Toast("SHOP_REWARD_MAIL");
-  Close();
+  GameControl::RedeemCoupon(code, [use = Lease<CouponUI>(this)](JSONResponse& response) {
+    if (response.IsSuccess()) Toast("SHOP_REWARD_MAIL");
+    if (use) use->Close();
+  });
 }

@@ -4,7 +4,6 @@
 #include "lib/ui/widgets/cells.h"
 
 namespace M {
-class JSONResponse;
 struct Text;
 struct TextField;
 }
@@ -42,7 +41,4 @@ class CouponUI : public MUIItem {
   void OnCancel() { Close(); }
   FIELDS(CouponUI, MUIItem, tf_couponCode)
   METHODS(CouponUI, OnOK, OnCancel)
-
- private:
-  void Redeemed(JSONResponse&);
 };
