@@ -82,6 +82,8 @@ void GameServer::EachMinute() {
   PublishWhatIsForgotten();
   world.WriteLoad();
   world.ForgetEmptyPlaces();
+  for (auto& [id, player] : world.players)
+    if (player->connection) ShutOutIfBanned(id);
 }
 
 void GameServer::Stop() {

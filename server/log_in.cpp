@@ -114,6 +114,14 @@ void GameServer::CheckAccount(Connection& connection, const json::object& body, 
   Admit(connection, *account, true);
 }
 
+void GameServer::ShutOutIfBanned(const std::string& id) {  // the title says why, but a changed client may not ask it
+  world.cloud.Read("data", "account/" + id + "/ban", [this, id](const json::value& until) {
+    Connection* connection = Of(id);
+    if (connection && until.is_number() && until.to_number<int64_t>() > world.clock.Now())
+      connection->Close("they are banned");
+  });
+}
+
 void GameServer::Queue(Connection& connection, int people) {
   json::object body = RefusalBody({"PLAYER_QUEUE", "INFO"});
   body["ext"] = {{"queue", people}};
@@ -180,6 +188,7 @@ void GameServer::Admit(Connection& connection, const json::object& account, bool
     TellGuildNews(**there);
     TellOfWords(**there, left);
   });
+  ShutOutIfBanned(id);
   world.WriteLoad();
   M::Log(M::Level::Info, fmt::format("{} logged in as {}, in {}", id, player.name, player.place->id));
 }

@@ -142,6 +142,11 @@ function valid(ns, path, value, auth) {
   if (isTree(node) && '.validate' in node && !holds(node['.validate'], ns, names, auth, value)) return false;
   return !isTree(value) || Object.entries(value).every(([k, v]) => valid(ns, [...path, k], v, auth));
 }
+function isTooMuch(ns, path, value, auth) { // of what players write, in one list: a changed client would never end
+  const most = 1000, isLong = (list) => isTree(list) && Object.keys(list).length > most;
+  if (!rules[ns] || (auth && auth.admin) || value === null) return false;
+  return isLong(value) || isLong(put(at(databases.get(ns) ?? null, path.slice(0, -1)), path.slice(-1), value));
+}
 function readAuth(req, params) {
   if (isOwner(req)) return { admin: true };
   if (req.headers.authorization) throw new Refused(401, 'Only the owner may do that');
@@ -219,7 +224,7 @@ function serve(req, res, body) {
   const fault = faults.find((f) => f.count > 0 && (!f.method || f.method === req.method) && ('/' + path.join('/')).startsWith(f.path || '/'));
   if (fault) { fault.count--; if (!fault.status) return req.socket.destroy(); throw new Refused(fault.status, 'Injected fault'); }
   const auth = readAuth(req, params), value = () => at(databases.get(ns) ?? null, path);
-  const need = (p, kind, v = null) => { if (!allowed(ns, p, kind, auth) || !valid(ns, p, v, auth)) throw new Refused(401, 'Permission denied'); };
+  const need = (p, kind, v = null) => { if (!allowed(ns, p, kind, auth) || !valid(ns, p, v, auth) || isTooMuch(ns, p, v, auth)) throw new Refused(401, 'Permission denied'); };
   const write = (change, isPatch) => {
     commit(ns, path, change, isPatch);
     for (const [below, v] of change) remember(ns, [...path, ...below], v, req.headers['user-agent'] === 'game-server');

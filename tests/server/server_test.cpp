@@ -47,6 +47,26 @@ TEST(GameServer, LetsInWhoTheirTokenNames) {
   }
 }
 
+TEST(GameServer, ShutsOutWhoIsBanned) {
+  const LocalPeer database{"server/peers/database.js"};
+  Servers servers("", std::stoi(database.address.substr(database.address.find(':') + 1)));
+  World& world = servers.game->TheWorld();
+  auto ben = servers.Join("u1"), ann = servers.Join("u2");
+  const auto isOut = [&] {
+    servers.RunUntil([&] { return world.cloud.Idle(); });
+    return !ben->IsConnected();
+  };
+  EXPECT_FALSE(isOut());
+  world.cloud.Put("data", "account/u1/ban", world.clock.Now() + 90'000);
+  world.clock.Advance(60'000), servers.Run();
+  EXPECT_TRUE(isOut()) << "though he has played since before";
+  EXPECT_TRUE(ann->IsConnected());
+  ben = servers.Join("u1");
+  EXPECT_TRUE(isOut());
+  world.clock.Advance(60'000), ben = servers.Join("u1");
+  EXPECT_FALSE(isOut()) << "it is over";
+}
+
 TEST(GameServer, TwoPlayersSeeEachOtherWalk) {
   Servers servers;
   auto ben = servers.Join("u1"), mia = servers.Join("u2");

@@ -77,6 +77,14 @@ TEST(Peers, LetAGuestInAndKeepTheRest) {
                 {"/x", "dev-else", "true", false}};
   for (auto& [path, name, value, may] : rights) EXPECT_EQ(writes(path, name, value), may) << path << " " << value;
 
+  std::string most, more;  // names that one may block
+  for (int i = 0; i < 1000; ++i) most += (i ? ",\"n" : "{\"n") + std::to_string(i) + "\":true";
+  more = most + ",\"n1000\":true}", most += "}";
+  EXPECT_FALSE(writes("/setting/" + id + "/ban", "dev-log", more));
+  EXPECT_TRUE(writes("/setting/" + id + "/ban", "dev-log", most));
+  EXPECT_TRUE(writes("/setting/" + id + "/ban/n1", "dev-log", "true"));
+  EXPECT_FALSE(writes("/setting/" + id + "/ban/n1000", "dev-log", "true"));
+
   // A web page that is open on this machine could otherwise do what the game server may.
   for (const std::string& url : {at("/info", "dev-config"), signUp})
     EXPECT_EQ(SendAndWait({.url = "http://" + url, .headers = {{"Origin", "https://example.com"}}}).status, 403);
