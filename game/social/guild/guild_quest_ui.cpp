@@ -41,7 +41,7 @@ void GuildQuestUI::Tick() {
 
 void GuildQuestUI::Refresh() {
   const auto& points = _leagueMatchData->user;
-  ShowRanking<LeagueRankItemUI, LeagueRankRewardItemUI>(rankContainer, points, *_leagueAssetData);
+  ShowRanking<LeagueRankItemUI, LeagueRankRewardItemUI>(rankContainer, points, _leagueAssetData);
   int all = 0;
   for (auto& [userID, theirs] : points) all += theirs;
   tf_point->text = NumberText(all);

@@ -80,7 +80,7 @@ void MessageRankPopup::Refresh() {
   if (!match || !league) return;
   const std::string& me = UserControl::userID();
   myRank = match->user.Has(me) ? LeagueControl::GetKeyRank(me, match->user) + 1 : 0;
-  ShowRanking<RankItemUI, RankRewardItemUI>(rankContainer, match->user, *league);
+  ShowRanking<RankItemUI, RankRewardItemUI>(rankContainer, match->user, league);
   tf_description->text = Format(MLocaleManager::Get("MAIL_" + mail->s + DESCRIPTION), myRank);
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
   if (const auto* won = myRank ? LeagueControl::GetRewardRankInfo(myRank, *league) : nullptr)

@@ -79,15 +79,12 @@ Dict<std::string, int> DailyLeagueUI::Points() const {
 void DailyLeagueUI::RefreshUser() {
   const auto points = Points();
   if (_state != STATE::JOIN)  // before there is a group, what each place wins
-    return ShowRanking<LeagueRankItemUI, LeagueRankRewardItemUI>(rankContainer, points, *_leagueAssetData);
-  MUtilTransform::RecycleAllChildTransform(joinContainer);
+    return void(ShowRanking<LeagueRankItemUI, LeagueRankRewardItemUI>(rankContainer, points, _leagueAssetData));
   const int count = static_cast<int>(points.size()), most = _leagueAssetData->max;
   tf_joinDescription->text = Format(MLocaleManager::Get("WAIT_FOR_MATCH_USER"), count, most);
-  const auto add = [this](const std::string& userID) {
-    if (auto cell = MUIManager::Spawn<LeagueJoinItemUI>(joinContainer)) cell->SetData(userID);
-  };
-  for (auto& [userID, score] : points) add(userID);
-  if (count < most) add("");
+  List<std::string> places = points.Keys();
+  if (count < most) places.push_back("");  // somebody may still come
+  FillList<LeagueJoinItemUI>(joinContainer, places);
 }
 
 void DailyLeagueUI::RefreshPointReward() {

@@ -1,6 +1,7 @@
 // Rows of small rankings: who has how many points, and between them what each band of places gives.
 #pragma once
 #include "engine/ui/draw.h"
+#include "engine/ui/input.h"
 #include "game/data/sheets/asset_progress.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
@@ -52,18 +53,21 @@ class LeagueRankRewardItemUI : public RankRewardItemUI {
 List<std::pair<std::string, int>> MostFirst(
     const Dict<std::string, int>& points);  // of equals the first by name, as places are reckoned
 
-// The most points first; each band's reward stands above its first place.
+// The most points first; each band's reward stands above its first place. No row moves beneath a finger.
 template <class Player, class Reward>
-void ShowRanking(const Ref<Object>& container, const Dict<std::string, int>& points, const LeagueAssetData& league) {
+Task<> ShowRanking(Ref<Object> container, Dict<std::string, int> points, Ptr<LeagueAssetData> league) {
+  if (!container->Children().empty() && !Input::Fingers().empty())
+    co_await Until([] { return Input::Fingers().empty(); });
+  if (!container) co_return;
   MUtilTransform::RecycleAllChildTransform(container);
   int rows = 0;
   for (auto& [userID, score] : MostFirst(points))
     if (auto row = MUIManager::Spawn<Player>(container)) row->SetData(userID, ++rows, std::to_string(score));
-  for (int band = 0; band < static_cast<int>(std::min(league.rankIndex.size(), league.rewardRank.size())); ++band) {
-    if (league.rewardRank[band].empty()) continue;
+  for (int band = 0; band < static_cast<int>(std::min(league->rankIndex.size(), league->rewardRank.size())); ++band) {
+    if (league->rewardRank[band].empty()) continue;
     auto row = MUIManager::Spawn<Reward>(container);
-    if (!row) return;
-    row->SetData(league.rankIndex[band], league.rewardRank[band][0]);
+    if (!row) co_return;
+    row->SetData(league->rankIndex[band], league->rewardRank[band][0]);
     row->object->SetIndex(std::clamp(band + row->RewardStartRank() - 1, 0, rows++));
   }
 }

@@ -70,14 +70,18 @@ TEST_F(RankScreens, RewardsStandAboveTheFirstPlaceOfTheirBand) {
     for (auto& child : board->itemContainer->Children()) all += child->Get<RankRewardItemUI>() ? 'R' : 'p';
     return all;
   };
-  ShowRanking<RankItemUI, RankRewardItemUI>(board->itemContainer, {{"Ann", 5}, {"Ben", 9}, {"Cyd", 5}}, *row);
+  ShowRanking<RankItemUI, RankRewardItemUI>(board->itemContainer, {{"Ann", 5}, {"Ben", 9}, {"Cyd", 5}}, row);
   EXPECT_EQ(kinds(), "RpRppR");
   EXPECT_THAT(Texts(board->itemContainer, &RankItemUI::tf_score), ElementsAre("9", "5", "5"));
   EXPECT_TRUE(Driver::Until([&] { return !Texts(board->itemContainer, &RankItemUI::tf_name)[0].empty(); }));
   EXPECT_EQ(Texts(board->itemContainer, &RankItemUI::tf_name)[0],
             "<color=#74506A>Lv.7</color> " + Text::Plain("<b>Ben"));
-  ShowRanking<LeagueRankItemUI, LeagueRankRewardItemUI>(board->itemContainer, {}, *row);
-  EXPECT_EQ(kinds(), "RRR") << "there is nobody yet";
+  Driver::Press(0, {1, 1}), Driver::Frames(1);
+  ShowRanking<LeagueRankItemUI, LeagueRankRewardItemUI>(board->itemContainer, {}, row);
+  Driver::Frames(2);
+  EXPECT_EQ(kinds(), "RpRppR") << "no row moves beneath a finger";
+  Driver::Release(0);
+  EXPECT_TRUE(Driver::Until([&] { return kinds() == "RRR"; })) << "there is nobody yet";
   RankRewardItemUI& band = *board->itemContainer->Below<RankRewardItemUI>()[0];
   band.RankRewardItemUI::SetData("4~10", {"ADD_ITEM", "GOLD", 1});
   band.RankRewardItemUI::SetData("10%", {"ADD_ITEM", "GOLD", 1});
