@@ -14,6 +14,7 @@ class FallDownUI : public MUIItem {
   Ref<Text> tf_time;
   static void Create();  // there is one at most
   void SetData(), Dispose() override;
+  void OnBack() override {}  // it tells where the hero is
   FIELDS(FallDownUI, MUIItem, tf_time)
 
  private:
