@@ -14,24 +14,28 @@ namespace server {
 namespace {
 
 constexpr int64_t risesAfter = 5000, second = 1000, calm = 10'000;  // ms
-constexpr double recovers = 0.03;                                   // of the most health, each second
+constexpr int64_t landed = 1500;                                    // by then everybody has seen the last blow
+constexpr double share = 0.03;                                      // of the most health, each second
 
 void Recover(World& world, Player& player) {
   const int64_t now = world.clock.Now();
   if (now - player.recovered < second) return;
-  player.recovered = now;
+  const int64_t unharmed = now - player.harmed, before = std::exchange(player.recovered, now) - player.harmed;
   json::object& character = player.Character();
   Answer push;
   if (player.Mana() < player.mostMana) {
     character["mp"] = player.Mana() + 1;
     push.Record({{"type", "FMP"}, {"sender", player.id}, {"data", {{"value", player.Mana()}}}});
   }
-  if (player.Health() < player.MostHealth() && now - player.harmed >= calm) {
-    const int more = std::max(1, static_cast<int>(player.MostHealth() * recovers));
+  const bool recovers = player.Health() < player.MostHealth() && unharmed >= calm;
+  if (recovers) {
+    const int more = std::max(1, static_cast<int>(player.MostHealth() * share));
     character["hp"] = std::min(player.Health() + more, player.MostHealth());
+  }
+  // Healing is seen before the blow that it follows: whoever was full by then would seem hurt from now on.
+  if (recovers || (unharmed >= landed && before < landed))
     World::Tell(*player.place,  // companions look after each other
                 {json::object{{"type", "FHP"}, {"sender", player.id}, {"data", {{"value", player.Health()}}}}});
-  }
   if (!push.IsEmpty()) player.Push(push);
 }
 

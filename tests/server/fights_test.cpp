@@ -371,6 +371,17 @@ TEST_F(Fights, GoOnByThemselves) {
   EXPECT_EQ(servers.Of("u1").autoRange, 0) << "even a refused journey ends it";
 }
 
+TEST_F(Fights, EndWithAWordOnHowOneIs) {  // the last blow is seen after the healing, though one was full by then
+  servers.Of("u1").harmed = Game().TheWorld().clock.Now();
+  Pass(1000);
+  ben->heard.clear();
+  Pass(2000);
+  EXPECT_TRUE(Heard(*ben, "FHP u1"));
+  ben->heard.clear();
+  Pass(2000);
+  EXPECT_FALSE(Heard(*ben, "FHP u1"));
+}
+
 TEST_F(Fights, HealOnlyWhoIsHurtByThemselves) {
   Player& player = servers.Of("u1");
   The(0).Character()["hp"] = The(0).Character()["mHP"] = 10'000, The(0).busy = INT64_MAX;
