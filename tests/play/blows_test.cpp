@@ -41,7 +41,9 @@ TEST(Blows, AreSeenByWhomeverTheyHit) {
   const auto flinches = [&] { return foe->animator->Tagged(Id("GET_HIT")); };
   EXPECT_TRUE(flinches());
   Driver::Frames(14);
-  EXPECT_EQ(Object::All<ApplyBattleLog>().size(), 2u);
+  const auto numbers = Object::All<ApplyBattleLog>();
+  ASSERT_EQ(numbers.size(), 2u);
+  EXPECT_GT(std::abs(numbers[0]->object->Pos().y - numbers[1]->object->Pos().y), 1) << "one above the other";
   evening.Picture("blows");
   Driver::Frames(80);
   EXPECT_TRUE(Object::All<ApplyBattleLog>().empty());

@@ -32,7 +32,14 @@ Lease<ApplyBattleLog> ApplyBattleLog::Show(Vec3 position, LOG_TYPE type, const s
     clip = look->animationClip;
   }
   log->tf_log->text = text;
-  log->object->SetPos(position + log->targetOffset);
+  const Vec3 there = position + log->targetOffset;
+  const float height = log->tf_log->px * log->object->Scale().y * 1.3f;
+  for (auto& older : Object::All<ApplyBattleLog>()) {  // makes room, or neither could be read
+    const Vec3 at = older->object->Pos();
+    if (older != log && glm::distance(Vec2(at.x, at.z), Vec2(there.x, there.z)) < 1)
+      older->object->SetPos(at + Vec3(0, height, 0));
+  }
+  log->object->SetPos(there);
   log->fontTrans->SetLocalPos({});
   log->anim->Play(clip);
   return log;
