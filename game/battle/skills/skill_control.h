@@ -30,8 +30,10 @@ struct SkillAbilityCell : MUIItem {  // now, and after it was raised
   enum MODE { NORMAL, EVOLVE };
   Ref<M::Text> tf_abillity, tf_current, tf_next;
   Ref<Object> nextGO;  // nothing, if it stays as it is
-  void SetData(MODE, const std::string& abillity, const std::string& current, const std::string& next);
-  FIELDS(SkillAbilityCell, MUIItem, tf_abillity, tf_current, tf_next, nextGO)
+  Color betterColor, worseColor;
+  void SetData(MODE, const std::string& abillity, const std::string& current, const std::string& next,
+               bool isWorse = false);
+  FIELDS(SkillAbilityCell, MUIItem, tf_abillity, tf_current, tf_next, nextGO, betterColor, worseColor)
 };
 
 class SkillControl {

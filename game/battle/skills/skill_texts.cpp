@@ -47,8 +47,8 @@ const Effect* SameIn(const SkillAssetData& skill, const Effect& wanted) {
 struct Rows {
   SkillAbilityCell::MODE mode;
   Ref<Object> parent;
-  void Add(const std::string& label, const std::string& now, const std::string& next) const {
-    if (auto cell = MUIManager::Spawn<SkillAbilityCell>(parent)) cell->SetData(mode, label, now, next);
+  void Add(const std::string& label, const std::string& now, const std::string& next, bool isWorse = false) const {
+    if (auto cell = MUIManager::Spawn<SkillAbilityCell>(parent)) cell->SetData(mode, label, now, next, isWorse);
   }
 };
 
@@ -76,8 +76,10 @@ struct Comparison {
 
 }
 
-void SkillAbilityCell::SetData(MODE, const std::string& abillity, const std::string& current, const std::string& next) {
+void SkillAbilityCell::SetData(MODE, const std::string& abillity, const std::string& current, const std::string& next,
+                               bool isWorse) {
   tf_abillity->text = abillity, tf_current->text = current, tf_next->text = next;
+  tf_next->color = isWorse ? worseColor : betterColor;
   nextGO->SetActive(current != next);
 }
 
@@ -101,7 +103,8 @@ void SkillControl::SetActiveSkillUI(SkillAbilityCell::MODE mode, const SkillAsse
   const Rows rows{mode, parent};
   const auto cooling = [](const SkillAssetData& of) { return Seconds(static_cast<float>(of.cool) / 1000, "F1"); };
   rows.Add(MLocaleManager::Get("COST_MP"), level < 0 ? "-" : std::to_string(AtLevel(skill.mp, level)),
-           isLast ? "MAX" : std::to_string(AtLevel(next.mp, nextLevel)));
+           isLast ? "MAX" : std::to_string(AtLevel(next.mp, nextLevel)),
+           !isLast && level >= 0 && AtLevel(next.mp, nextLevel) > AtLevel(skill.mp, level));
   rows.Add(MLocaleManager::Get("COOL_TIME"), level < 0 ? "-" : cooling(skill), isLast ? "MAX" : cooling(next));
   SetSkillAbilityCell(mode, skill, level, next, nextLevel, isLast, parent);
 }
