@@ -119,6 +119,7 @@ TEST(Blows, HaveWeight) {
     slime.aim = {};  // it doesn't strike back
     ASSERT_TRUE(Driver::Until([&] { return !numbers().empty(); }, 1));
     EXPECT_LT((numbers()[0]->object->Pos().x - there.x) * side, 0);
+    EXPECT_LT(numbers()[0]->object->Pos().z, there.y - 2) << "before whatever the foe moves";
     EXPECT_TRUE(hero->minoBody->blow->Playing());
     EXPECT_LT(height(), 0.8f);
     EXPECT_LT(joint(foe, "all").move.x, 0) << "out of whoever steps in";

@@ -1,7 +1,9 @@
 #include "game/battle/combat/apply_battle_log.h"
 
+#include "engine/picture/camera.h"
 #include "game/character/actors/character.h"
 #include "game/ui/settings/setting_values.h"
+#include "lib/presentation/camera/camera_control.h"
 
 Vec3 TypeData::Dress(Text& text) const {
   text.px = fontSize, text.color = fontColor;
@@ -32,7 +34,9 @@ Lease<ApplyBattleLog> ApplyBattleLog::Show(Vec3 position, LOG_TYPE type, const s
     clip = look->animationClip;
   }
   log->tf_log->text = text;
-  const Vec3 there = position + log->targetOffset;
+  constexpr float before = 4;  // a wing, or whatever else the wounded moves
+  Vec3 there = position + log->targetOffset;
+  if (const auto camera = CameraControl::MainCamera()) there += glm::normalize(camera->object->Pos() - there) * before;
   const float height = log->tf_log->px * log->object->Scale().y * 1.3f;
   for (auto& older : Object::All<ApplyBattleLog>()) {  // makes room, or neither could be read
     const Vec3 at = older->object->Pos();
