@@ -185,10 +185,10 @@ void Resources::Unload(std::string_view path) {
   });
 }
 
-void Resources::Overlay(std::string folder) {
+void Resources::Overlay(std::string folder) {  // "": no more of them
   Unload("");
-  auto overlays = TheShelf().overlays;
-  overlays.insert(overlays.begin(), std::move(folder));
+  auto overlays = std::move(TheShelf().overlays);
+  folder.empty() ? overlays.clear() : (void)overlays.insert(overlays.begin(), std::move(folder));
   TheShelf() = {.overlays = std::move(overlays)};
 }
 

@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "engine/app/frame.h"
+#include "engine/app/resources.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/start/prepare.h"
@@ -15,6 +16,7 @@
 #include "lib/app/property.h"
 #include "lib/ui/lock_control.h"
 #include "server/net/cloud.h"
+#include "tests/held_port.h"
 
 namespace M {
 
@@ -95,15 +97,15 @@ Evening::~Evening() {
 void Evening::StartServer() {
   polled = Time::Utc() / 10000;
   server::ServerOptions options{.now = std::max(polled, serverTime), .seed = 1, .recordFrames = true};
+  if (!socketPort) socketPort = HoldPort(), httpPort = HoldPort();  // a restart answers there again
   options.socketPort = socketPort, options.httpPort = httpPort;
   if (const char* late = std::getenv("LATE")) options.late = std::atoi(late);
   options.saves = (folder / "players.json").string(), options.tutorial = tutorial;
   options.peers.signIn = PortOf(LocalSignIn()), options.peers.database = PortOf(database.address);
   options.peers.owner = OwnersWord();
   game = std::make_unique<server::GameServer>(options);
-  socketPort = game->SocketPort(), httpPort = game->HttpPort();  // a restart answers there again
   auto& cloud = game->TheWorld().cloud;
-  cloud.Put("config", "ASIA1/port", game->SocketPort());
+  cloud.Put("config", "ASIA1/port", socketPort);
   while (!cloud.Idle()) game->Poll();
   mia = std::make_unique<server::Mia>(*game);
   Driver::between = [this] { return PollServer(); };
@@ -155,6 +157,7 @@ void Evening::End() {
   LockNeeds::onLevelChange.Remove(&SeeEveryPage);
   App::End();
   MProperty::Forget();
+  Resources::Overlay("");
 }
 
 void Evening::Pass(int64_t ms) {

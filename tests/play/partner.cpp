@@ -68,6 +68,7 @@ std::string Partner::Do(const std::string& command) {
 void Partner::TapOn(const std::string& button) {
   ASSERT_TRUE(Driver::Until([&] { return Shown(button) && !Shown("LoadingSceneUI"); })) << name << ": " << button;
   Driver::Frames(40);
+  Driver::Until([&] { return !Shown("MLoading/Dim"); }, 20);
   ASSERT_EQ(Do("tap " + button), "") << name;
 }
 void Partner::Write(const std::string& field, const std::string& text) {

@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include "server/happened.h"
+#include "tests/held_port.h"
 #include "tests/local_cloud.h"
 #include "tests/server/servers.h"
 
@@ -159,9 +160,11 @@ TEST_F(Saves, AreTriedAgainOnceThereIsRoomAndEachDaysLastOneStays) {
 
 TEST_F(Saves, AreToldAnewToADatabaseThatHasForgottenThem) {
   Write(before);
-  auto database = std::make_unique<LocalPeer>(std::initializer_list<const char*>{"server/peers/database.js"});
-  const std::string port = database->address.substr(database->address.find(':') + 1);
-  Servers servers(file.string(), std::stoi(port));
+  const int held = HoldPort();
+  const std::string port = std::to_string(held);
+  const std::initializer_list<const char*> command = {"server/peers/database.js", "--port", port.c_str()};
+  auto database = std::make_unique<LocalPeer>(command);
+  Servers servers(file.string(), held);
   const auto knows = [&](const std::string& path) {
     json::value found;
     servers.game->TheWorld().cloud.Read("run", path, [&](const json::value& there) { found = there; });
@@ -171,8 +174,7 @@ TEST_F(Saves, AreToldAnewToADatabaseThatHasForgottenThem) {
   const std::string guild = "guild/" + servers.Of("ann").guild->key;
   EXPECT_TRUE(knows(guild));
   database.reset();
-  database = std::make_unique<LocalPeer>(
-      std::initializer_list<const char*>{"server/peers/database.js", "--port", port.c_str()});
+  database = std::make_unique<LocalPeer>(command);
   EXPECT_FALSE(knows(guild));
   servers.game->Advance(60'000);
   servers.RunUntil([&] { return knows(guild); });

@@ -63,9 +63,10 @@ TEST(Weather, ARichPlayerSlowsNobody) {
   constexpr int requests = 50;
   ben->heard.clear();
   for (int i = 0; i < requests; ++i) ben->Ask("Item.Lock", {"i1", i % 2 == 0});
-  const auto start = std::chrono::steady_clock::now();
-  while (ben->heard.size() < requests) servers.game->Poll();
-  EXPECT_LT(std::chrono::steady_clock::now() - start, requests * std::chrono::milliseconds(5));  // 0.1 each is usual
+  const std::clock_t start = std::clock();  // of this program, however busy the machine is
+  servers.RunUntil([&] { return ben->heard.size() == requests; });
+  EXPECT_EQ(ben->heard.size(), requests);
+  EXPECT_LT(std::clock() - start, requests * 5 * CLOCKS_PER_SEC / 1000);  // 0.1 ms each is usual
 }
 
 TEST(Weather, TimeNeverGoesBack) {

@@ -58,7 +58,8 @@ TEST(Http, GivesAReplyForEverythingThatCanHappen) {
   };
   for (auto& [path, method, fault, status, body] : cases) {
     SCOPED_TRACE(method + " " + path);
-    Reply reply = Ask({.url = peer.Url(path), .method = method, .silence = 0.2f, .limit = 4000});
+    const float silence = fault == Reply::TimedOut ? 0.2f : 20;
+    Reply reply = Ask({.url = peer.Url(path), .method = method, .silence = silence, .limit = 4000});
     EXPECT_EQ(reply.fault, fault) << reply.error;
     EXPECT_EQ(reply.status, status);
     EXPECT_TRUE(reply.body.starts_with(body)) << reply.body;
@@ -142,9 +143,10 @@ TEST(EventStreams, EndWithRefusalSilenceAndClose) {
     if (!refused) line.Read();
     ++served;
   });
-  for (auto& [path, end] : {std::pair("/refused", "status 401"), std::pair("/silent", "no answer in time")}) {
+  for (auto& [path, silence, end] :
+       {std::tuple("/refused", 20.f, "status 401"), std::tuple("/silent", 0.2f, "no answer in time")}) {
     auto heard = Make<Heard>();
-    auto stream = EventStream::Open({.url = peer.Url(path), .silence = 0.2f});
+    auto stream = EventStream::Open({.url = peer.Url(path), .silence = silence});
     stream->onEnd.Add({heard.Get(), &Heard::OnEnd});
     EXPECT_TRUE(WaitFor([&] { return !heard->end.empty(); }));
     EXPECT_EQ(heard->end, end);

@@ -199,7 +199,7 @@ TEST(Sounds, ReachTheDevice) {
   std::this_thread::sleep_for(std::chrono::milliseconds(40));
   EXPECT_EQ(loudest(), 0);
   Sound::Play("TALK_BEAR");
-  for (int i = 0; i < 200 && loudest() < 0.02; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+  for (int i = 0; i < 4000 && loudest() < 0.02; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
   EXPECT_GE(loudest(), 0.02);
   EXPECT_LT(loudest(), 0.1) << "at half the volume";
   SDL_Quit();

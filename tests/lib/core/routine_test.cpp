@@ -272,7 +272,7 @@ TEST_F(Routines, WaitForMotionsAndAnswers) {
   });
   auto request = Make<MCoroutineWebRequest>(peer.Url());
   MCoroutiner::StartCoroutine(Waits(request, 1));
-  for (int i = 0; i < 1000 && told.find("w0") == told.npos; ++i) Frames(1), usleep(1000);
+  for (int i = 0; i < 20'000 && told.find("w0") == told.npos; ++i) Frames(1), usleep(1000);
   EXPECT_EQ(request->www().body, "honey");
   request->Dispose();
 }

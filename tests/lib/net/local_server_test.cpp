@@ -15,6 +15,7 @@
 #include "lib/net/surroundings.h"
 #include "server/game_server.h"
 #include "tests/frames.h"
+#include "tests/held_port.h"
 #include "tests/local_cloud.h"
 
 namespace M {
@@ -26,7 +27,7 @@ int PortOf(const std::string& peer) { return std::stoi(peer.substr(peer.rfind(':
 // The client's side of the connection against the server that developers play on.
 struct LocalServer : testing::Test {
   LocalServer() {
-    server::ServerOptions options{.seed = 1, .socketPort = 0, .httpPort = 0};
+    server::ServerOptions options{.seed = 1, .socketPort = 0, .httpPort = httpPort};
     options.peers = {.signIn = PortOf(LocalSignIn()), .database = PortOf(database.address), .owner = OwnersWord()};
     game = std::make_unique<server::GameServer>(options);
     between = [this] { return game->Poll() || !game->TheWorld().cloud.Idle(); };  // a slow sign-in costs no game time
@@ -34,7 +35,7 @@ struct LocalServer : testing::Test {
     setenv("HONEYTIDE_FILES", (testing::TempDir() + "honeytide-local-server" + std::to_string(getpid())).c_str(), 1);
     auto& settings = MProperty::Get("ApplicationManager", MProperty::RESOURCES);
     settings.SetProperty("configDB", "https://dev-config.localhost");
-    settings.SetProperty("httpPort", game->HttpPort());
+    settings.SetProperty("httpPort", httpPort);
     Cloud::Configure("dev", LocalSignIn(), database.address);
     user = Await(SignIn::AsGuest());
     token = Await(user->IdToken());
@@ -61,6 +62,7 @@ struct LocalServer : testing::Test {
   }
 
   const LocalDatabase database;
+  const int httpPort = HoldPort();
   std::unique_ptr<server::GameServer> game;
   Ptr<User> user;
   std::string token;
@@ -116,7 +118,7 @@ TEST_F(LocalServer, LetsNobodyButItsOwnerTurnTheClock) {
   const auto advance = [&](const std::string& authorization) {
     return Await(Send({.url = "http://127.0.0.1:" + std::to_string(game->HttpPort()) + "/dev/advance",
                        .method = "POST",
-                       .body = R"({"ms":86400000})",
+                       .body = R"({"ms":7200000})",
                        .headers = {{"Authorization", authorization}}}))
         .status;
   };
@@ -158,7 +160,7 @@ TEST_F(LocalServer, LeavesNoIndicatorBehindWhenARestartInterrupts) {
 
 TEST_F(LocalServer, MayBeOutOfReachForAMoment) {  // a phone that wakes has no network yet
   ServerControl::SetServerAddress("127.0.0.1");
-  server::ServerOptions options{.seed = 1, .socketPort = 0, .httpPort = game->HttpPort()};
+  server::ServerOptions options{.seed = 1, .socketPort = 0, .httpPort = httpPort};
   options.peers = {.signIn = PortOf(LocalSignIn()), .database = PortOf(database.address), .owner = OwnersWord()};
   game->Stop();
   between = nullptr, game = nullptr;
