@@ -52,6 +52,7 @@ Task<> GameStartUI::Prepare(Cancel) {
 
 void GameStartUI::SetServer() {
   place = nullptr;
+  isStartAwaited = false;
   serverInfoData = Make<ServerInfoData>();
   recommandGO->SetActive(false);
   stateIcon->color = gray;
@@ -60,7 +61,10 @@ void GameStartUI::SetServer() {
   place->SetRefreshableData(serverInfoData, RTDB_SYNC_TYPE::SUBSCRIBE_ONLY);
   serverInfoData->SubscribeOnlyOne({this, &GameStartUI::OnServerInfo});
 }
-void GameStartUI::OnServerInfo(ServerInfoData&, const Events&) { ServerInfoRefresh(use); }
+void GameStartUI::OnServerInfo(ServerInfoData&, const Events&) {
+  ServerInfoRefresh(use);
+  if (std::exchange(isStartAwaited, false)) OnClickStart();
+}
 
 Task<> GameStartUI::ServerInfoRefresh(Cancel) {
   const Ptr<ServerInfoData> shown = serverInfoData;
@@ -112,23 +116,26 @@ void GameStartUI::OnClickLogIn() {
 }
 void GameStartUI::OnClickAccount() {
   if (isProcessing) return;  // it would come along into the world
+  isStartAwaited = false;
   CloseAccountPopup();
   accountPopup = MUIManager::AddAbsoluteUI<AccountPopup>();
   accountPopup->SetData();
 }
 void GameStartUI::OnClickServer() {
   if (QAControl::IsQA) return OnClickStart();
+  isStartAwaited = false;
   MUIManager::ShowPopup<ServerInfoPopup>()->SetData();
 }
 void GameStartUI::OnClickStart() {
   if (isProcessing) return;
   if (QAControl::IsQA) return (void)ServerConnectInternalAsync(use);
-  if (!serverInfoData->IsSet()) return (void)LookForServer(use);
+  isStartAwaited = !serverInfoData->IsSet();  // a quick thumb goes on with the directory's answer
+  if (isStartAwaited) return (void)LookForServer(use);
   if (serverInfoData->state != ServerInfoData::ON)
     return MUIManager::AddAbsoluteUI<MaintainingPopup>()->SetData(*serverInfoData);
   ConfirmConditionPopup::CheckCondition({this, &GameStartUI::OnConditions});
 }
-Task<> GameStartUI::LookForServer(Cancel) {  // nothing happens before the directory has answered
+Task<> GameStartUI::LookForServer(Cancel) {  // which may be listed no longer
   const Snapshot listed = co_await FirebaseControl::ReadConfig("info/" + ServerID());
   if (listed.json.empty()) OnClickServer();
 }

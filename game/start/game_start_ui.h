@@ -25,7 +25,7 @@ struct GameStartUI : MUIItem, LoadColors {
   void OnAuthState(const AuthControl::STATE&), CloseAccountPopup();
 
   Cancel use;  // ends what was begun in this use of the screen: it is pooled
-  bool isProcessing = false;
+  bool isProcessing = false, isStartAwaited = false;
   Lease<AccountPopup> accountPopup;
   Ptr<ServerInfoData> serverInfoData;
   Ptr<DBStruct<ServerInfoData>> place;

@@ -9,6 +9,7 @@
 #include "lib/core/util/calendar.h"
 #include "lib/ui/mui_manager.h"
 #include "tests/play/look.h"
+#include "tests/play/noon.h"
 #include "tests/play/tour.h"
 #include "tests/play/veteran.h"
 
@@ -33,6 +34,7 @@ bool AreAlike(const std::string& one, const std::string& other) {
 }
 
 struct Covers : testing::Test {
+  Noon noon;  // each page covers the same hour each day: letters come and go with some
   Evening evening;
 
   void SetUp() override { ComeHomeAsVeteran(evening, Standing::MASTER); }
@@ -62,6 +64,7 @@ struct Covers : testing::Test {
     Driver::Frames(70);
   }
   static Look LookAt(const Stop& stop) {  // of a window its clocks: all else may come of the tap that opened it
+    AwaitAnswers(), Driver::Frames(5);  // lists that the cloud has
     Look look = LookAround();
     std::erase_if(look, [&](auto& line) {
       const bool isTold = line.ends_with(" ago");  // once

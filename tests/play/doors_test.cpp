@@ -62,6 +62,18 @@ struct Doors : testing::Test {  // between the title and the world
   Evening evening;
 };
 
+TEST_F(Doors, OpenForAThumbThatIsQuickerThanTheDirectory) {
+  auto failing = Send({.url = "http://" + App::Setting("databaseEmulator").value() + "/.peer/fail",
+                       .method = "POST",
+                       .body = R"({"method":"GET","path":"/info","status":503})",
+                       .headers = {{"Authorization", AsOwner()}}});
+  ASSERT_TRUE(Driver::Until([&] { return failing.Done(); }));
+  ApplicationManager::Restart();
+  ASSERT_TRUE(Until("bt_start"));
+  Driver::Tap("bt_start");
+  EXPECT_TRUE(Until("ConfirmConditionPopup/bt_ok"));
+}
+
 TEST_F(Doors, SayWhyTheyAreClosed) {
   Put("config", "info/ASIA1/open", 1893456000000);
   SetState(ServerInfoData::READY, &GameStartUI::gray);

@@ -8,6 +8,7 @@
 
 #include "engine/app/frame.h"
 #include "engine/app/resources.h"
+#include "engine/net/net.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/start/prepare.h"
@@ -65,8 +66,8 @@ std::filesystem::path EmptyFolder(std::string_view name) {
 
 bool HasArrived() { return PlaceControl::State == PLACE_STATE::IN && !Driver::Shown("LoadingSceneUI"); }
 
-void AwaitAnswers() {  // as a thumb waits while a ring turns over the screen
-  Driver::Until([] { return !Driver::Shown("MLoading/Dim"); }, 20);
+void AwaitAnswers() {  // as a thumb waits while a ring turns over the screen, and a list is still empty
+  Driver::Until([] { return !Awaited() && !Driver::Shown("MLoading/Dim"); }, 20);
 }
 void TapOn(std::string_view name) {
   ASSERT_TRUE(Driver::Until([&] { return Driver::Shown(name) && !Driver::Shown("LoadingSceneUI"); })) << name;

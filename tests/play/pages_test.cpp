@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "engine/app/frame.h"
-#include "engine/net/net.h"
 #include "engine/ui/input.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
@@ -93,7 +92,7 @@ struct Pages : testing::Test {
     for (const std::string page : pages) {
       page.find('.') == page.npos ? SubSceneControl::ShowSceneInvoke(page) : OpenByName(page);
       Driver::Frames(30);
-      Driver::Until([] { return Awaited() == 0; }, 10), Driver::Frames(5);  // lists that the cloud has
+      AwaitAnswers(), Driver::Frames(5);  // lists that the cloud has
       for (auto& line : LookAround()) all[page].push_back(Lasting(line));
       const bool isKept = page.find("LINK") != page.npos;  // a friend once linked stays so
       if (!isKept && std::ranges::any_of(choices, [&](auto& room) { return page.starts_with(room); })) TouchACell();
