@@ -41,8 +41,7 @@ struct Covers : testing::Test {
 
   static void Notice() {
     MUIManager::ShowAlert("A notice", "Somebody has something to say.");
-    Driver::Frames(settles);
-    Driver::Tap("MAlert/bt_ok");
+    TapOn("MAlert/bt_ok");
     Driver::Frames(settles);
   }
   static void AnotherPage() {
@@ -64,7 +63,7 @@ struct Covers : testing::Test {
     Driver::Frames(70);
   }
   static Look LookAt(const Stop& stop) {  // of a window its clocks: all else may come of the tap that opened it
-    AwaitAnswers(), Driver::Frames(5);  // lists that the cloud has
+    AwaitAnswers(), Driver::Frames(5);    // lists that the cloud has
     Look look = LookAround();
     std::erase_if(look, [&](auto& line) {
       const bool isTold = line.ends_with(" ago");  // once
