@@ -114,6 +114,7 @@ void TimeControl::GetTimestamp(Callback<> callback) {
 void TimeControl::SetTimestamp(int64_t timestamp) {
   constexpr int64_t end = 253402300800000;  // of the calendar: the year 10000
   if (timestamp < 0 || timestamp >= end) throw Error("no time: " + std::to_string(timestamp));
+  Update();  // what was on its way when the phone fell asleep is old: then the server is asked anew
   State& state = It();
   state.lastClientUpdateTime = state.clientTimestamp = ClientMs();
   state.lastUpdate = Time::RealWithSleep();

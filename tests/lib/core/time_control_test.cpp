@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/app/app.h"
+#include "engine/app/frame.h"
 #include "lib/core/message_center.h"
 
 namespace M {
@@ -109,6 +110,14 @@ TEST_F(Clock, FollowsTheServer) {
   }
   EXPECT_EQ(asked, 3);
   EXPECT_EQ(TimeControl::GetDeltaTime("walk"), 0);
+}
+
+TEST_F(Clock, IsRightAlthoughAPingHasSleptOnItsWay) {
+  Synchronise(At(1, 1, 12));
+  PassAsleep(60), answer = At(1, 1, 12, 1);
+  TimeControl::SetTimestamp(At(1, 1, 12));
+  Frame();
+  EXPECT_EQ(TimeControl::ServerUTCTime(), At(1, 1, 12, 1));
 }
 
 TEST_F(Clock, TriesAgainAfterARefusal) {
