@@ -124,6 +124,8 @@ TEST(Post, TellsHowTheGuildsTaskEnded) {
   Driver::Back(), Driver::Frames(30);
   EXPECT_TRUE(Driver::Shown("MailRankItemUI/infoGO"));
   EXPECT_FALSE(Driver::Shown("MailCommonUI/bt_all")) << "the league still runs: there is nothing to take";
+  evening.Pass(Calendar::DAY);
+  EXPECT_TRUE(UntilShown("MailRankItemUI/receiveGO") && Driver::Shown("MailCommonUI/bt_all")) << "while one looks";
   EXPECT_EQ(evening.Complaints(), List<std::string>());
 }
 

@@ -16,6 +16,8 @@ struct Letter {
 struct LetterCell : MUIItem {
   static std::string TemplateOf(const std::pair<std::string, Letter>&);
   virtual void SetData(const std::string& id, const Letter&) = 0;
+  virtual void ShowTimeLeft() = 0;                  // each second
   virtual bool IsWaiting() const { return false; }  // it can't be taken yet
+  virtual bool IsOver() const = 0;
   FIELDS(LetterCell, MUIItem)
 };

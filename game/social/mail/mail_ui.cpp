@@ -36,17 +36,16 @@ std::string LetterCell::TemplateOf(const std::pair<std::string, Letter>& row) {
 }
 
 void MailPage::ShowLetters(const List<std::pair<std::string, Letter>>& letters) {
-  count = static_cast<int>(letters.size()), waiting = 0;
-  FillList<LetterCell>(container, letters, [this](LetterCell& cell, auto& letter) {
-    cell.SetData(letter.first, letter.second);
-    waiting += cell.IsWaiting();
-  });
+  FillList<LetterCell>(container, letters);
   ShowCount();
 }
-void MailPage::ShowCount() { emptyGO->SetActive(count == 0), bt_all->SetActive(count > waiting); }
-void MailPage::Took() { --count, ShowCount(); }
+void MailPage::ShowCount() {
+  const auto cells = container->Below<LetterCell>();
+  emptyGO->SetActive(cells.empty());
+  bt_all->SetActive(std::ranges::any_of(cells, [](auto& cell) { return !cell->IsWaiting(); }));
+}
 void MailPage::ReceiveAll() {
-  if (count == 0) return;
+  if (emptyGO->Active()) return;
   Ask([use = Lease<MailPage>(this)](const List<KeyValueData>& rewards) {
     if (!rewards.empty()) RewardUI::Create(rewards);
     if (use) use->Refresh();
@@ -83,12 +82,11 @@ void MailCommonUI::Deactivated() {
 }
 void MailCommonUI::CountDown() {
   if (type != MESSAGE_TYPE::MAIL) return;
-  for (auto& child : List<Ref<Object>>(container->Children())) {
-    const auto cell = child->Get<MailCell>();
-    if (!cell) continue;
+  for (auto& cell : container->Below<LetterCell>()) {
     cell->ShowTimeLeft();
-    if (cell->IsOver()) MObjectPool::Recycle(child), Took();
+    if (cell->IsOver()) MObjectPool::Recycle(cell->object);
   }
+  ShowCount();
 }
 
 void MailShopUI::SetData() {
@@ -146,7 +144,7 @@ void MailCell::OnClickReceive() {
     if (!use) return;
     const auto page = use->object->Above<MailPage>();
     MObjectPool::Recycle(use);
-    if (page) page->Took();
+    if (page) page->ShowCount();
   };
   if (type == MESSAGE_TYPE::ASSET_MAIL) MailControl::ReceiveAsset(key, taken);
   if (type == MESSAGE_TYPE::MAIL) MailControl::Receive(key, taken);

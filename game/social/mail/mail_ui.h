@@ -17,7 +17,7 @@ struct MailUI : PageHost<MailUI> {
 class MailPage : public MUIItem {  // a list of letters
  public:
   Ref<Object> container, emptyGO, bt_all;
-  void ReceiveAll(), Took();  // one of them was taken
+  void ReceiveAll(), ShowCount();
   virtual void Refresh() = 0;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(MailPage, MUIItem, container, emptyGO, bt_all)
@@ -27,8 +27,6 @@ class MailPage : public MUIItem {  // a list of letters
   void ShowLetters(const List<std::pair<std::string, Letter>>&);
 
  private:
-  void ShowCount();
-  int count = 0, waiting = 0;  // letters; those among them that can't be taken yet
   virtual void Ask(MailControl::Rewards) const = 0;
 };
 
@@ -62,8 +60,8 @@ class MailCell : public LetterCell {
   Ref<Object> expireGO, receiveGO;
   Ref<RewardItemUI> rewardItemUI;
   void SetData(const std::string& id, const Letter&) override;
-  void OnClickReceive(), ShowTimeLeft();
-  bool IsOver() const { return MailControl::IsOver(expires); }
+  void OnClickReceive(), ShowTimeLeft() override;
+  bool IsOver() const override { return MailControl::IsOver(expires); }
   FIELDS(MailCell, LetterCell, tf_title, tf_description, tf_expire, expireGO, receiveGO, rewardItemUI)
   METHODS(MailCell, OnClickReceive)
 

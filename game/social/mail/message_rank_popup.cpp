@@ -40,15 +40,19 @@ std::string PathOf(const MailData& mail) {  // where the group's points stand
 void MailRankItemUI::SetData(const std::string& id, const Letter& letter) {
   mailID = id, mail = letter.mail;
   tf_title->text = MLocaleManager::Get("MAIL_" + mail->s);
+  tf_date->text = Day(mail->t ? mail->t : mail->c);
+  ShowTimeLeft();
+}
+void MailRankItemUI::ShowTimeLeft() {
   const bool isDone = mail->t != 0, isReady = !isDone && UntilReward(*mail) <= 0;
-  tf_date->text = Day(isDone ? mail->t : mail->c);
   expireGO->SetActive(!isDone && mail->e != 0);
   tf_expire->text = MUtilTime::ToShortestTimeString(std::max<int64_t>(mail->e - TimeControl::ServerUTCTime(), 0));
   receiveGO->SetActive(isReady);
   progressGO->SetActive(!isDone && !isReady), infoGO->SetActive(!isDone && !isReady);
 }
+bool MailRankItemUI::IsOver() const { return MailControl::IsOver(mail->e); }
 void MailRankItemUI::OnClickInfo() {
-  if (MailControl::IsOver(mail->e)) return Toast("EXPIRED_MAIL");
+  if (IsOver()) return Toast("EXPIRED_MAIL");
   if (auto popup = MUIManager::ShowPopup<MessageRankPopup>()) popup->SetData(mailID, mail);
 }
 

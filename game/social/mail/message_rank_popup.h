@@ -13,7 +13,9 @@ class MailRankItemUI : public LetterCell {  // its row
   Ref<Text> tf_title, tf_date, tf_expire;
   Ref<Object> expireGO, progressGO, infoGO, receiveGO;
   void SetData(const std::string& mailID, const Letter&) override;
+  void ShowTimeLeft() override;
   bool IsWaiting() const override { return !receiveGO->Active(); }
+  bool IsOver() const override;
   void OnClickInfo();
   FIELDS(MailRankItemUI, LetterCell, tf_title, tf_date, tf_expire, expireGO, progressGO, infoGO, receiveGO)
   METHODS(MailRankItemUI, OnClickInfo)
