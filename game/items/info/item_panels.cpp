@@ -36,6 +36,8 @@ void ItemPanel::SetData(const Row& row, Callback<Row> onClose, MODE mode) {
   item = row->itemAssetData();
   _recipeAssetData = RecipeAssetData::GetDataWithoutError(row->key);
   RegistRefreshableData(row);
+  const Row mine = InventoryControl::GetInvenItemData(row->key);  // recipes and rewards show rows of their own
+  if (mine && mine != row) RegistRefreshableData(mine, true);
   Begin();
   Refresh();
 }
@@ -218,9 +220,6 @@ void ItemCharmInfoPopup::Refresh() {
 
 void ItemUseInfoPopup::Begin() {
   _count = 1;
-  const Row mine =
-      InventoryControl::GetInvenItemData(_invenItemData->key);  // recipes and rewards show rows of their own
-  if (mine && mine != _invenItemData) RegistRefreshableData(mine, true);
   const std::string text = MLocaleManager::Get(_invenItemData->key + ConfigManager::DESCRIPTION);
   FillList<ItemDescriptionCell>(descriptionContainer, Split(text, '\n'),
                                 [](ItemDescriptionCell& cell, auto& line) { cell.SetData(std::string(line)); });

@@ -175,6 +175,15 @@ TEST_F(ItemPanels, AreOpenedFromAPageThatKeepsUp) {
   EXPECT_EQ(page->itemContainer->Below<InventoryItemCell>(false).size(), 60u);
 }
 
+TEST_F(ItemPanels, CountWhatComesIn) {  // while one looks at what something costs
+  Own(R"({"data": {"WOOD": 3}})");
+  ItemInfoControl::OnClickItem(Make<InvenItemData>("WOOD", 10));
+  Pass(0.4f);
+  EXPECT_EQ(Driver::Text("ItemPopup/tf_saved"), "3");
+  Own(R"({"data": {"WOOD": 5}})");
+  EXPECT_EQ(Driver::Text("ItemPopup/tf_saved"), "5");
+}
+
 TEST_F(ItemPanels, ForgetTheThingBefore) {
   Own(R"({"data": {"POTION": 1, "BOX": 1, "WOOD": 3}})");
   const auto potion = InventoryControl::GetInvenItemData("POTION"), box = InventoryControl::GetInvenItemData("BOX"),
