@@ -129,6 +129,7 @@ TEST(Blows, HaveWeight) {
     EXPECT_EQ(arm(), struck) << "and rests there";
     Driver::Frames(70);
     EXPECT_FLOAT_EQ(height(), 1);
+    EXPECT_LT(joint(hero, "all").turn.y, -5) << "he stays turned to his foe";
     EXPECT_TRUE(numbers().empty());
   }
   const auto arc = hero->minoBody->object->Child("arc");

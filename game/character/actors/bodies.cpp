@@ -86,6 +86,9 @@ void MinoBody::FootL() {
 void MinoBody::FootR() {
   if (const auto walker = object->Above<Character>()) walker->FootR();
 }
+void MinoBody::Guard() {
+  if (const auto fighter = object->Above<Character>()) fighter->Guard();
+}
 void MinoBody::Strike() {
   if (const auto worker = object->Above<Character>()) worker->Strike();
 }

@@ -39,9 +39,9 @@ struct MinoBody : Component {
   Ref<Figure> Body() const;            // what it holds is another
   void SetLook(const MinoData& mino);  // hair, brows and beard, colours, a scarf
   void SetWeapon(const std::string& weaponLookKey, int layerNum), ResetWeapon(), HideWeapon();
-  void FootL(), FootR(), Apply(), Strike();  // its clips call here; the sound is the actor's
+  void FootL(), FootR(), Apply(), Guard(), Strike();  // its clips call here; the sound is the actor's
   FIELDS(MinoBody, Component, rightHandTrans, weaponGO, customs, blow)
-  METHODS(MinoBody, FootL, FootR, Apply, Strike)
+  METHODS(MinoBody, FootL, FootR, Apply, Guard, Strike)
 };
 
 struct PetBody : Component {

@@ -201,6 +201,9 @@ void Character::Attack() {
   animator->Set(ActionID, Random::Whole(1, attackActionCount + 1));
   PlayAnimation("ATTACK", 10);
 }
+void Character::Guard() {
+  if (animator) animator->Trigger(Id("GuardTrigger"));
+}
 void Character::GetHit(int value) {
   if (animator) animator->Set(ActionID, Random::Whole(1, gethitActionCount + 1));
   if (animator && animator->Tagged(Id("IDLE"))) PlayAnimation("GET_HIT");  // else it would break off a blow

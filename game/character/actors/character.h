@@ -59,6 +59,7 @@ struct Character : AnimationBase, ICharacterActor, IObjectPoolItem {
   void PlayAnimationWithParse(const std::string& key, bool isClearDelayAnim = false);
   virtual void Attack(), GetHit(int value), Death(), Appear(), Disappear(), Shoot();
   virtual void Apply() {}
+  void Guard();  // after a blow: turned to the foe until the next one
   virtual void Hit() { PlaySound("HIT"); }
   void Strike() { PlaySound("WORK"); }  // with an axe, a hammer
   void GetHeal() {}
@@ -70,8 +71,8 @@ struct Character : AnimationBase, ICharacterActor, IObjectPoolItem {
   using MethodsClass = Character;
   template <class Self = Character> static std::span<const Method> Methods() {
     static constexpr Method all[] = {
-        M_EACH(M_METHOD, Stop, Warp, WarpWithSync, FootL, FootR, Attack, Apply, Hit, Shoot, PlaySound, PlayParticle)
-            MethodOf<Self, static_cast<void (Character::*)(float)>(&Character::LookAt)>("LookAt")};
+        M_EACH(M_METHOD, Stop, Warp, WarpWithSync, FootL, FootR, Attack, Apply, Guard, Hit, Shoot, PlaySound,
+               PlayParticle) MethodOf<Self, static_cast<void (Character::*)(float)>(&Character::LookAt)>("LookAt")};
     return all;
   }
 
