@@ -107,6 +107,8 @@ TEST_F(MissionScreens, OpenPassesOnceTheyAreBought) {
   EXPECT_TRUE(pass()->bt_pass->Active());
   EXPECT_TRUE(pass()->lastRewardCell->lockGO->Active());
   EXPECT_EQ(pass()->price->tf_value->text, "50");
+  for (auto& row : MissionControl::GetMissionList("LEVEL"))
+    for (auto& step : row->rewards) EXPECT_EQ(step.size(), 1) << row->key << ": a step shows one thing";
   Pass(0.5f);
   Picture("pass");
   auto bought = Make<ShopData>();
