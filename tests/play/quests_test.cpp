@@ -6,6 +6,7 @@
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
 #include "game/economy/shop/shop_control.h"
+#include "game/items/info/item_info_control.h"
 #include "game/progress/dungeon/dungeon_ui.h"
 #include "game/progress/dungeon/story_popup.h"
 #include "game/progress/mission/mission_control.h"
@@ -140,6 +141,18 @@ TEST_F(QuestEvening, GoesOnWhereTheShipLands) {
   EXPECT_TRUE(Wait([] {
     return TargetControl::SelectedCharacter && TargetControl::SelectedCharacter->characterData->key == "WOLF";
   }));
+}
+
+TEST_F(QuestEvening, OneWayLeadsByTheHerbsToTheRecipe) {
+  ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
+  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
+  const auto herbs = [] { return ItemInfoControl::GetItemCountWithLong("HERB"); };
+  ASSERT_EQ(herbs(), 0);
+  QuestControl::MoveToQuest(*QuestAssetData::GetData("MQ_210"));
+  ASSERT_TRUE(Wait([&] { return herbs() == 1; }));
+  EXPECT_FALSE(Driver::Shown("CraftItemUI"));
+  EXPECT_TRUE(UntilShown("CraftItemUI"));
+  EXPECT_EQ(herbs(), 2);
 }
 
 TEST_F(QuestEvening, FoesThatFallCount) {

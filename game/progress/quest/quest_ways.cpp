@@ -79,12 +79,20 @@ Lease<SpotObject> NearestThing(const std::string& key) {
   return SpotControl::GetNearestSpotObjectWithLootKey(MyPlace(), key);
 }
 
+class Way {  // that goes on by itself, until another quest's is taken
+ public:
+  bool IsOver() const { return number != last || Time::Real() > latest; }
+  static void EndAll() { ++last; }
+
+ private:
+  static inline int last = 0;
+  int number = ++last;
+  double latest = Time::Real() + 60;  // else the player has thought better of it
+};
+
 // The map is half the way: who sets sail from it goes on where he lands.
 Task<> GoOnIn(std::string map, std::string key, Nearest nearest) {
-  static int ways = 0;  // the last one counts
-  const int way = ++ways;
-  const double latest = Time::Real() + 60;  // else the player has thought better of it
-  const auto isOver = [=] { return way != ways || Time::Real() > latest; };
+  const auto isOver = [way = Way()] { return way.IsOver(); };
   const auto isThere = [=] {
     return IsHere(map) && PlaceControl::State == PLACE_STATE::IN &&
            SubSceneControl::IsBaseMode(SubSceneControl::state.Current());
@@ -109,12 +117,28 @@ bool GoToLoot(const std::string& thing) {
   return GoToNearest(thing, row ? row->map : "", &NearestThing);
 }
 
+bool GoToCraft(const std::string& thing);
+
+// One herb is half a potion: who still stands where he picked it goes on, to the next one or to the recipe.
+Task<> GoOnCrafting(std::string thing, std::string material, Lease<SpotObject> source) {
+  const Way way;
+  const int64_t before = ItemInfoControl::GetItemCountWithLong(material);
+  co_await Until([&] { return way.IsOver() || ItemInfoControl::GetItemCountWithLong(material) > before; });
+  co_await Delay(1);  // for the bag to take it in
+  const bool isFree = SubSceneControl::IsBaseMode(SubSceneControl::state.Current()) && !MUIManager::TakesBack();
+  const auto isThere = [&] { return source && glm::distance(MyPlace(), NavControl::GetTargetPosition(*source)) < 1; };
+  if (!way.IsOver() && isFree && isThere()) GoToCraft(thing);
+}
+
 bool GoToCraft(const std::string& thing) {  // by way of what it takes and grows here
   const auto recipe = RecipeAssetData::GetDataWithoutError(thing);
   for (size_t i = 0; recipe && i < recipe->goods.size(); ++i) {
     const std::string& material = recipe->goods[i].front();
     if (ItemInfoControl::GetItemCountWithLong(material) >= recipe->count[i].front()) continue;
-    if (auto spot = NearestWith(material)) return NavControl::GoTo(spot), true;
+    const auto spot = NearestWith(material);
+    if (!spot) continue;
+    if (!spot->character) GoOnCrafting(thing, material, spot);
+    return NavControl::GoTo(spot), true;
   }
   return OpenByName(recipe ? "CraftUI.ShowRecipe(" + thing + ")" : "CraftUI.SetUI(ITEM)"), true;
 }
@@ -167,6 +191,7 @@ bool QuestControl::IsMoveable(const QuestAssetData& row) {
 }
 
 bool QuestControl::MoveToQuest(const QuestAssetData& row) {
+  Way::EndAll();
   if (row.mission == "STORY")
     if (auto next = ExplorationControl::NextSpot())
       return next->character ? NavControl::GoTo(next) : NavControl::PointAt(next), true;
