@@ -20,7 +20,9 @@ std::function<bool()> Driver::between;
 
 namespace {
 
-int listening = 0;  // for so many frames
+constexpr float moment = 0.001f;  // seconds
+int listening = 0;                // for so many frames
+float patience = moment;          // in the next of them
 
 // Frames pass as fast as the machine can. What was sent arrives before the next one, however busy the machine is; a
 // peer in another process needs real time, or its answer comes too late. Nobody waits for whom nobody has asked.
@@ -33,7 +35,8 @@ void GivePeersTime() {
     std::this_thread::sleep_for(50us);
   }
   if (Awaited() || !Driver::between) Driver::Listen();
-  const float rest = Awaited() ? Time::RealFrame() : listening > 0 ? 0.001f : 0;
+  const float rest = Awaited() ? Time::RealFrame() : listening > 0 ? patience : 0;
+  patience = moment;
   listening = std::max(0, listening - 1);
   const auto end = steady_clock::now() + duration<float>(rest);
   while (steady_clock::now() < end && !IsQueueWaiting()) std::this_thread::sleep_for(200us);
@@ -184,7 +187,8 @@ bool Driver::Until(std::function<bool()> holds, float seconds) {
   const double end = Time::Real() + seconds;
   while (!holds()) {
     if (Time::Real() >= end || App::Quitting()) return false;
-    if (Time::Real() > end - seconds / 2) Listen();  // perhaps the machine is busy
+    if (Time::Real() > end - seconds / 2)  // perhaps the machine is busy: the rest lasts half a second at least
+      Listen(), patience = std::max(moment, Time::RealFrame() / seconds);
     Frames(1);
   }
   return true;

@@ -42,6 +42,7 @@ void OnChange(const std::string& field) {
 
 void PresetControl::Init() { Mine().SubscribeOnlyOne(&PresetControl::PresetHandler); }
 void PresetControl::Dispose() {
+  changed = -1;
   OnSkillChange.Clear(), OnEquipChange.Clear(), OnSkillIndexChange.Clear();
   if (DataControl::MyMinoData) Mine().Unsubscribe(&PresetControl::PresetHandler);
 }
