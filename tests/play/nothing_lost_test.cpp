@@ -37,10 +37,10 @@ struct NothingLost : testing::Test {
   Evening client;
 };
 
-// KILLS says how often, KILLS_SEED repeats what went wrong.
+// KILLS says how often, and at other moments each time; KILLS_SEED repeats what went wrong.
 TEST_F(NothingLost, WhereverTheClientIsKilled) {
   const char *asked = std::getenv("KILLS"), *chosen = std::getenv("KILLS_SEED");
-  const auto seed = chosen ? std::stoul(chosen) : std::random_device()();
+  const auto seed = chosen ? std::stoul(chosen) : asked ? std::random_device()() : 1;
   std::printf("KILLS_SEED=%lu\n", static_cast<unsigned long>(seed));
   std::mt19937 luck(static_cast<uint32_t>(seed));
 

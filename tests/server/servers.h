@@ -1,5 +1,7 @@
 // The game server for tests: its clock stands, its luck is known, its players are scripts.
 #pragma once
+#include <arpa/inet.h>
+#include <sys/socket.h>
 #include <unistd.h>
 
 #include <boost/json.hpp>
@@ -28,9 +30,33 @@ inline std::string Token(std::string_view user, std::string_view claims = R"("ex
          ".";
 }
 
+// A busy machine keeps what was sent within it for a while: once a letter to oneself has come, so has all before it.
+class Letterbox {
+ public:
+  Letterbox() {
+    sockaddr_in here{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    socklen_t size = sizeof here;
+    auto* address = reinterpret_cast<sockaddr*>(&here);
+    if (bind(handle, address, size) || getsockname(handle, address, &size) || connect(handle, address, size))
+      throw std::runtime_error("no letterbox");
+    const timeval most{.tv_sec = 1};  // letters may be lost
+    setsockopt(handle, SOL_SOCKET, SO_RCVTIMEO, &most, sizeof most);
+  }
+  Letterbox(const Letterbox&) = delete;
+  ~Letterbox() { close(handle); }
+  void AwaitLetter() const {
+    char letter = 0;
+    if (send(handle, &letter, 1, 0) == 1) recv(handle, &letter, 1, 0);
+  }
+
+ private:
+  const int handle = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+};
+
 // The game server with a sign-in service that believes whom a token names.
 struct Servers {
   boost::asio::io_context io;
+  const Letterbox letterbox;
   json::array named;  // the accounts that the game server has told it
   HttpServer signIn{io, 0, [this](const HttpRequest& request, HttpServer::Answer answer) {
                       json::object asked = json::parse(request.body).as_object();
@@ -62,6 +88,7 @@ struct Servers {
       io.restart();
       bool did = io.poll() > 0;
       still = game->Poll() || did ? 0 : still + 1;
+      letterbox.AwaitLetter();
       usleep(200);
     }
   }
