@@ -286,7 +286,7 @@ void CuriousThumb::Try(const std::string& screen, const Found& button) {
 size_t CuriousThumb::Asked() {
   size_t count = 0;
   for (auto& frame : evening.Server().Frames(UserControl::userID()))
-    if (frame.fromClient && frame.json.contains("a")) ++count;
+    if (frame.fromClient && !frame.json.contains("t")) ++count;  // no step, no sign of life
   return count;
 }
 
