@@ -132,6 +132,8 @@ TEST(Blows, HaveWeight) {
     EXPECT_LT(joint(hero, "all").turn.y, -5) << "he stays turned to his foe";
     EXPECT_TRUE(numbers().empty());
   }
+  hero->Guard(), hero->Attack(), Driver::Frames(6);
+  EXPECT_FALSE(hero->animator->Tagged(Id("GUARD"))) << "the next blow goes on";
   const auto arc = hero->minoBody->object->Child("arc");
   hero->minoBody->Apply(), Driver::Frames(5);
   EXPECT_GT(arc->Scale().x, 0);

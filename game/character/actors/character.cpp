@@ -204,6 +204,9 @@ void Character::Attack() {
 void Character::Guard() {
   if (animator) animator->Trigger(Id("GuardTrigger"));
 }
+void Character::OnAnimationChange(const std::string&) {
+  if (animator) animator->Set(Id("GuardTrigger"), false);  // or the last blow's would end what begins now
+}
 void Character::GetHit(int value) {
   if (animator) animator->Set(ActionID, Random::Whole(1, gethitActionCount + 1));
   if (animator && animator->Tagged(Id("IDLE"))) PlayAnimation("GET_HIT");  // else it would break off a blow

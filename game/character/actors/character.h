@@ -78,6 +78,7 @@ struct Character : AnimationBase, ICharacterActor, IObjectPoolItem {
 
  protected:
   const AnimationTable& Animations() const override;
+  void OnAnimationChange(const std::string& key) override;
 
  private:
   void Step();
