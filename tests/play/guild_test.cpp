@@ -319,10 +319,13 @@ TEST_F(Guilds, SomebodyElseLetsThePlayerInAndOut) {
   EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("GuildDonationPopup"); }, 2));
   EXPECT_TRUE(Guild().empty());
 
+  OpenByName("GuildWarUI.SetUI(GUILD_WAR_MAIN)");
+  ASSERT_TRUE(UntilShown("GuildWarCell/strangerGO"));
   GuildControl::Request(evening.Server().PlayerOf("ben")->guild->key);
   Driver::Frames(20);
   ben.Ask("Guild.Accept", {me});
   ASSERT_TRUE(Driver::Until([] { return GuildControl::GetMyMemberData(); }));
+  EXPECT_TRUE(UntilGone("GuildWarCell/strangerGO")) << "while one looks at the war";
   GuildInfoUI::OnClickMoveToGuild();
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::GUILD; }));
   ApplicationManager::Restart();

@@ -131,7 +131,8 @@ void GuildWarCell::Tick() {
                       : MLocaleManager::Get(state == WithinPeriod && !IsDecided() ? "NOW_BATTLE" : "BATTLE_ENDED");
   const bool isBidding = ConfigManager::GUILD_BATTLE_BID_PERIOD.IsWithinPeriod();
   const bool wasBidding = std::exchange(_isWithinBidPeriod, isBidding);
-  if (std::exchange(_timeState, state) != state || wasBidding != isBidding) return Refresh(), Read();
+  const bool hasMoved = _bidData && strangerGO->Active() != GuildControl::MyGuildID().empty();  // let in, or expelled
+  if (std::exchange(_timeState, state) != state || wasBidding != isBidding || hasMoved) return Refresh(), Read();
   const bool isFought = state == WithinPeriod && !IsDecided();
   if (isFought && TimeControl::ServerUTCTime() / TimeControl::SEC_TIMESTAMP % secondsToAsk == 0) Read();
 }
