@@ -124,8 +124,8 @@ Task<> GoOnCrafting(std::string thing, std::string material, Lease<SpotObject> s
   const Way way;
   const int64_t before = ItemInfoControl::GetItemCountWithLong(material);
   co_await Until([&] { return way.IsOver() || ItemInfoControl::GetItemCountWithLong(material) > before; });
-  co_await Delay(1);  // for the bag to take it in
-  const bool isFree = SubSceneControl::IsBaseMode(SubSceneControl::state.Current()) && !MUIManager::TakesBack();
+  co_await Delay(2);  // for the bag to take it in
+  const bool isFree = SubSceneControl::IsBaseMode(SubSceneControl::state.Current()) && !MUIManager::CurrentPopup();
   const auto isThere = [&] { return source && glm::distance(MyPlace(), NavControl::GetTargetPosition(*source)) < 1; };
   if (!way.IsOver() && isFree && isThere()) GoToCraft(thing);
 }
