@@ -136,7 +136,7 @@ TEST_F(Summon, WhateverComesEndsInItsResults) {
     Gacha::Create(type, keys);
     ASSERT_TRUE(UntilShown("GachaUI/bt_skip")) << keys.size();
     Driver::Frames(20);
-    Driver::Tap("GachaUI/bt_skip");
+    keys.size() == 1 ? Driver::Back() : Driver::Tap("GachaUI/bt_skip");
     const char* results = type == GachaStone::PET ? "PetSummonUI/bt_ok" : "AvatarSummonUI/bt_ok";
     ASSERT_TRUE(UntilShown(results)) << keys.size();
     Driver::Frames(120);

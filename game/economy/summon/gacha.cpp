@@ -65,7 +65,7 @@ void Gacha::SetData(GachaStone::GACHA_TYPE type, const Keys& keys) {
   CloseOverlay();
   if (auto open = std::exchange(illustration, {})) open->Close();
   _gachaType = type, _data = keys;
-  _isSkip = isCompleted = false;
+  _isSkip = isCompleted = false, takesBack = true;
   _readyGachaStoneList.clear(), _selectedGachaStone = {};
   ShowImmediate();
   if (!stage) stage = MObjectPool::Spawn<GachaStage>(STAGE);
@@ -160,7 +160,11 @@ Task<> Gacha::OpenDragged(Cancel cancel) {
   CompleteWhenDone();
 }
 
+void Gacha::OnBack() {  // first one sees who came
+  if (_gachaUI) Skip();
+}
 void Gacha::Skip() {
+  takesBack = false;
   CloseOverlay();
   if (_mode != TEN) return DragOpen();
   _isSkip = true;
@@ -179,7 +183,7 @@ void Gacha::CompleteWhenDone() {
   if (_readyGachaStoneList.empty() && !_selectedGachaStone && !isCompleted) GachaCompleted();
 }
 void Gacha::GachaCompleted() {
-  isCompleted = true;
+  isCompleted = true, takesBack = false;
   CloseOverlay();
   const auto results = SummonResultUI::Open(_gachaType == GachaStone::PET, _data);
   if (results && Shown().Get() == this) SubSceneControl::AddUIItemToCurrentSceneData({results});  // they go with it
@@ -193,6 +197,7 @@ void Gacha::SetNoise(Vec3 offset) {
 }
 void Gacha::ShowOverlay() {
   CloseOverlay();
+  takesBack = true;
   _gachaUI = MUIManager::AddUI<GachaUI>();
   if (_gachaUI) _gachaUI->SetData(this);
 }

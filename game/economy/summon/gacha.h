@@ -35,7 +35,7 @@ class Gacha : public MUIItem {
   MODE Mode() const { return _mode; }
   GachaStone::GACHA_TYPE GachaType() const { return _gachaType; }
 
-  void Activated() override, Deactivated() override, Close() override, Dispose() override;
+  void Activated() override, Deactivated() override, OnBack() override, Close() override, Dispose() override;
   FIELDS(Gacha, MUIItem)
 
  private:
