@@ -4,6 +4,7 @@
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/stats/effect_value_control.h"
+#include "game/companions/artifacts/artifact_ui.h"
 #include "game/companions/collections/collection_ui.h"
 #include "game/companions/companion_pages.h"
 #include "game/companions/companion_popups.h"
@@ -332,6 +333,7 @@ TEST_F(Companions, ArtifactsKeepWhatIsLocked) {
   Open("ArtifactUI.SetUI(INFO)", "ArtifactInfoUI");
   Driver::Tap("ArtifactInfoUI/bt_change");  // five pieces of wood are what a new player has
   ASSERT_TRUE(UntilShown("ArtifactOptionCell/effect")) << "new options light up";
+  EXPECT_EQ(Object::All<ArtifactInfoUI>()[0]->bt_change->sprite, "soft") << "and there is no wood for others";
   Driver::Frames(30);
   Driver::Tap("ArtifactOptionCell");
   EXPECT_TRUE(Driver::Until([] {

@@ -11,6 +11,7 @@
 #include "game/economy/summon/odds_control.h"
 #include "game/items/cells/item_material_ui.h"
 #include "game/items/info/ability_cells.h"
+#include "game/items/info/item_info_control.h"
 #include "game/ui/popups/info_popups.h"
 #include "lib/app/locale_manager.h"
 #include "lib/net/answer.h"
@@ -76,6 +77,11 @@ void ArtifactInfoUI::SetData() {
   Refresh();
 }
 
+void ArtifactInfoUI::Activated() {  // again when the page that sold what was short has gone
+  MUIItem::Activated();
+  RefreshSelectedCore();
+}
+
 void ArtifactInfoUI::Refresh() {
   const auto keys = ConfigManager::ARTIFACT.Keys();
   if (_selected.empty() && !keys.empty()) _selected = keys.front();
@@ -107,6 +113,9 @@ void ArtifactInfoUI::RefreshSelectedCore() {
   const auto cost = ArtifactControl::GetCost(_selected);
   state = cost.empty() ? LOCK : CHANGE;
   FillList<ItemMaterialUI>(costContainer, cost);
+  const bool hasAll = std::ranges::all_of(
+      cost, [](auto& price) { return ItemInfoControl::GetItemCountWithLong(price.first) >= price.second; });
+  bt_change->sprite = state == CHANGE && hasAll ? "key" : "soft";
   tf_button->text = MLocaleManager::Get(state == LOCK ? "ARTIFACT_LOCK" : mine ? "ARTIFACT_CHANGE" : "ARTIFACT_OPEN");
 }
 

@@ -56,9 +56,11 @@ class ArtifactInfoUI : public MUIItem {
   Ref<Object> artifactContainer, abilityContainer, optionContainer, costContainer;
   Ref<ArtifactCell> infoCell;
   Ref<Text> tf_name, tf_button;
+  Ref<Image> bt_change;  // linen while I have too little
   void SetData(), Refresh(), RefreshSelectedCore(), OnClickChange(), OnClickOdds();
+  void Activated() override;
   FIELDS(ArtifactInfoUI, MUIItem, artifactContainer, abilityContainer, optionContainer, costContainer, infoCell,
-         tf_name, tf_button)
+         tf_name, tf_button, bt_change)
   METHODS(ArtifactInfoUI, OnClickChange, OnClickOdds)
 
  private:
