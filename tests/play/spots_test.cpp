@@ -3,6 +3,7 @@
 #include <boost/json.hpp>
 
 #include "engine/picture/camera.h"
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
 #include "game/data/records/character_data.h"
@@ -165,6 +166,16 @@ TEST_F(Spots, KeepWhoeverFoughtByHimself) {
   Pass(60);
   Driver::Tap("EventChoiceButtonUI");
   EXPECT_TRUE(UntilSeen("ItemSignboard")) << "he still stands at the tree";
+}
+
+TEST_F(Spots, BringBackWhoeverWalksOffBeforeChoosing) {
+  Touch("t1");
+  ASSERT_TRUE(UntilSeen("EventChoiceButtonUI"));
+  const Vec3 away = SpotControl::GetSpotObjectInCurrentPlace("t1")->object->Pos() + Vec3(-8, 0, 0);
+  MinoControl::Move(away, false, true);  // a tap on the ground
+  ASSERT_TRUE(Wait([&] { return glm::distance(MinoControl::MyMino()->object->Pos(), away) < 1; }));
+  Driver::Tap("EventChoiceButtonUI");
+  EXPECT_TRUE(UntilSeen("ItemSignboard"));
 }
 
 TEST_F(Spots, TakeTheirButtonAlongWhenTheyEndUnderSomebodysFeet) {

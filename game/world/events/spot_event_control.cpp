@@ -232,7 +232,9 @@ void SpotEventControl::Process(int choice, const std::string& data, Reply callba
     Ask("Event.Process", id, eventKey, choice, data)->SetShowLoadingUI(showLoading)->Send(onAnswer);
   };
   if (IsInReach(*spot)) return send();
-  MCoroutiner::StartCoroutine(MinoControl::MyMino()->WaitForStop(), send);  // who chooses on the way gets there first
+  // Who chooses on the way gets there first, and whoever has walked off meanwhile comes back.
+  const bool isZone = spot->data->area != 0;
+  MCoroutiner::StartCoroutine(isZone ? MinoControl::MyMino()->WaitForStop() : MinoControl::MoveStart(spot), send);
 }
 
 Ptr<MCoroutine> SpotEventControl::PlayEventPresentation(Callback<> done) {
