@@ -125,6 +125,16 @@ TEST_F(Duels, GoOnWhateverTheOpponentDoesElsewhere) {
   EXPECT_TRUE(opponent.assist.until);
 }
 
+TEST_F(Duels, LeadBackIntoTheForestThatFriendsExplore) {
+  for (Visitor* friendly : {ben.get(), mia.get()}) ASSERT_EQ(servers.Ask(*friendly, "Place.Move", {"FOREST"}), "OK");
+  const Place* forest = opponent.place;
+  ASSERT_EQ(challenger.place, forest);
+  ASSERT_EQ(servers.Ask(*ben, "Place.Move", {"PVP", "u2", 0}), "OK");
+  EXPECT_EQ(servers.Ask(*ben, "Place.Exit", {}), "OK");
+  EXPECT_EQ(challenger.place, forest);
+  EXPECT_EQ(challenger.Model("LoadData").at("explorationData").at("state"), "PLAY") << "and goes on exploring";
+}
+
 struct Assists : Duels {};
 
 TEST_F(Assists, FightOnUntilTheirPlayerIsBack) {
