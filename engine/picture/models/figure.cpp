@@ -84,7 +84,7 @@ void Figure::Show(List<Drawn>& drawn) {
   figure.object = object.Get();
   figure.matrix = PlaceOf(*object, built);
   figure.pose = state.places, figure.mine = own, figure.sought = own || sought;
-  figure.alive = !built.row->still, figure.tint.a = alpha;
+  figure.alive = !built.row->still && !built.row->fades, figure.tint.a = alpha;
   if (!shared.empty()) figure.material = shared[0].Get();
   figure.bounds = Moved(built.shape->bounds, figure.matrix);
   if (!figure.alive) return;

@@ -24,13 +24,14 @@ struct ModelRow {
   float height = 1, radius = 0.9f, fly = 0;
   std::optional<float> shadow;
   bool still = false;                            // scenery, which neither leans nor turns to the camera
+  bool fades = false;                            // before whomever it hides, as scenery does
   bool held = false;                             // in a hand, which has a size and a place already
   bool sways = false;                            // in the wind
   Dict<std::string, std::string> tint;           // colour → colour
   std::string instead;                           // worn by another: takes the place of its parts in this colour
   Dict<std::string, boost::json::value> joints;  // ["parent", x, y, z]
   List<ModelPart> parts;
-  FIELDS(ModelRow, height, radius, fly, shadow, still, held, sways, tint, instead, joints, parts)
+  FIELDS(ModelRow, height, radius, fly, shadow, still, fades, held, sways, tint, instead, joints, parts)
 };
 
 struct Disc {  // soft and round, on the ground
