@@ -80,6 +80,7 @@ void ChatBoxUI::SetData(const std::string& message, float duration) {
   CloseAfter(closing = Cancel(), duration);
 }
 void ChatBoxUI::PositionUpdate() {
+  if (!targetTrans) return Dispose();  // whoever said it has gone, or I have
   MBillboardItem::PositionUpdate();
   Place(object->Pos().x);
 }

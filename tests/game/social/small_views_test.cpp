@@ -55,6 +55,18 @@ TEST_F(SmallViews, ABubbleStaysOnTheScreenWithItsTipOverTheSpeaker) {
   }
 }
 
+TEST_F(SmallViews, ABubbleGoesWithItsSpeaker) {
+  const auto speaker = Object::New("speaker");
+  const auto bubble = ChatBoxUI::Create(speaker, "Who dares?", 60);
+  ASSERT_TRUE(bubble);
+  MBillboardManager::ShowBillboard(bubble->layerList[0]);
+  Pass(0.1f);
+  ASSERT_TRUE(bubble);
+  speaker->Destroy();
+  Pass(0.1f);
+  EXPECT_FALSE(bubble);
+}
+
 TEST_F(SmallViews, TheSubMenuOpensScenesByName) {
   auto menu = MUIManager::AddAbsoluteUI<GameSubMenuUI>();
   menu->ShowSubScene("NO_SUCH_SCENE");
