@@ -26,7 +26,7 @@ struct Start : testing::Test {
   void Put(const std::string& path, const json::value& value) {
     server::Cloud& cloud = evening.Server().TheWorld().cloud;
     cloud.Put("config", path, value);
-    EXPECT_TRUE(Driver::Until([&] { return cloud.Idle(); }));
+    while (!cloud.Idle()) evening.PollServer();
   }
   Evening evening;
 };

@@ -20,6 +20,7 @@ void StressTool::AwakeScene() {
   });
   if (!isRead) SetState(STATE::ERROR);
 }
+void StressTool::DestroyScene() { JSONResponse::INVOKE_IGNORE = false; }
 
 void StressTool::SetState(STATE next) {
   state = next;

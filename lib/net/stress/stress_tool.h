@@ -13,7 +13,7 @@ class StressTool : public MScene {
   Ref<Text> pauseButtonLabel, loginCountText, workCountText, pauseCountText, errorCountText, requestCountText,
       successCountText, failCountText, responseTimeCountText, longestCountText;
 
-  void AwakeScene() override, FixedStep() override;
+  void AwakeScene() override, DestroyScene() override, FixedStep() override;
   void OnLogIn(), OnPlay(), OnPause(), OnStop();
   void OnUserIDChanged(const std::string&), OnUserCountChanged(const std::string&);
   void OnRequestIntervalChanged(const std::string&);
