@@ -46,6 +46,7 @@ void QuestControl::Init() {
       mainQuestList[tier] = row;
 }
 void QuestControl::Dispose() {
+  EndWays();
   if (questSetData) questSetData->Unsubscribe(&QuestControl::RefreshDataHandler);
   OnChangeMainQuest.Clear(), OnSetQuestSetData.Clear();
 }

@@ -40,6 +40,7 @@ class QuestControl {
 
   // The way there. True: something has opened.
   static bool IsMoveable(const QuestAssetData&), MoveToQuest(const QuestAssetData&);
+  static void EndWays();                                                          // none goes on by itself any longer
   static void CheckAndSetTargetMap(const std::string& mapKey);                    // shows it where one can enter it
   static void ShowSource(const std::string& mapKey, const std::string& itemKey);  // the next one, if it is this map
   static bool MoveToItemSource(const std::string& itemKey);

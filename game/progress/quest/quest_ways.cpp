@@ -190,8 +190,9 @@ bool QuestControl::IsMoveable(const QuestAssetData& row) {
          !MapOf(row).empty();
 }
 
+void QuestControl::EndWays() { Way::EndAll(); }
 bool QuestControl::MoveToQuest(const QuestAssetData& row) {
-  Way::EndAll();
+  EndWays();
   if (row.mission == "STORY")
     if (auto next = ExplorationControl::NextSpot())
       return next->character ? NavControl::GoTo(next) : NavControl::PointAt(next), true;
