@@ -47,6 +47,8 @@ TEST(Blows, AreSeenByWhomeverTheyHit) {
   evening.Picture("blows");
   Driver::Frames(80);
   EXPECT_TRUE(Object::All<ApplyBattleLog>().empty());
+  for (int blows = 0; blows < 15; ++blows) ApplyBattleLog::Show(*foe, ApplyBattleLog::LOG_TYPE::DAMAGE, 8);
+  EXPECT_LT(Object::All<ApplyBattleLog>().size(), 7u) << "no tower after a while away";
   EXPECT_FALSE(flinches());
   foe->Attack();
   Driver::Frames(2);

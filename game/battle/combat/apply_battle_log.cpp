@@ -38,10 +38,11 @@ Lease<ApplyBattleLog> ApplyBattleLog::Show(Vec3 position, LOG_TYPE type, const s
   Vec3 there = position + log->targetOffset;
   if (const auto camera = CameraControl::MainCamera()) there += glm::normalize(camera->object->Pos() - there) * before;
   const float height = log->tf_log->px * log->object->Scale().y * 1.3f;
+  const float top = there.y + height * 3;              // whoever wakes the phone hears of many blows at once
   for (auto& older : Object::All<ApplyBattleLog>()) {  // makes room, or neither could be read
     const Vec3 at = older->object->Pos();
-    if (older != log && glm::distance(Vec2(at.x, at.z), Vec2(there.x, there.z)) < 1)
-      older->object->SetPos(at + Vec3(0, height, 0));
+    if (older == log || glm::distance(Vec2(at.x, at.z), Vec2(there.x, there.z)) >= 1) continue;
+    at.y < top ? older->object->SetPos(at + Vec3(0, height, 0)) : void(MObjectPool::Recycle(older->object));
   }
   log->object->SetPos(there);
   log->fontTrans->SetLocalPos({});
