@@ -82,8 +82,7 @@ void GameServer::EachMinute() {
   PublishWhatIsForgotten();
   world.WriteLoad();
   world.ForgetEmptyPlaces();
-  for (auto& [id, player] : world.players)
-    if (player->connection) ShutOutIfBanned(id);
+  ShutOutTheBanned();
 }
 
 void GameServer::Stop() {

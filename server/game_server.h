@@ -81,7 +81,7 @@ class GameServer : Connection::Listener {
   void CheckAccount(Connection&, const json::object& body, const json::object* account);
   bool KnowsTheWorld(const json::object& body) const;
   void Queue(Connection&, int people), LetNextIn(), Admit(Connection&, const json::object& account, bool asked);
-  void ShutOutIfBanned(const std::string& id);
+  void ShutOutIfBanned(const std::string& id), ShutOutTheBanned();
   Player& FindOrMake(const std::string& id);
   json::object FirstPush(Player&);
 

@@ -121,6 +121,14 @@ void GameServer::ShutOutIfBanned(const std::string& id) {  // the title says why
       connection->Close("they are banned");
   });
 }
+void GameServer::ShutOutTheBanned() {  // one question, however many play: whatever is written waits behind it
+  const auto shutOut = [this](const json::value& banned) {
+    if (!banned.is_object()) return;
+    for (auto& account : banned.get_object())
+      if (const std::string id(account.key()); Of(id)) ShutOutIfBanned(id);
+  };
+  world.cloud.Read("data", "account", shutOut, "&orderBy=%22ban%22&startAt=" + std::to_string(world.clock.Now()));
+}
 
 void GameServer::Queue(Connection& connection, int people) {
   json::object body = RefusalBody({"PLAYER_QUEUE", "INFO"});

@@ -15,11 +15,13 @@ std::string Cloud::Place(std::string_view name, const std::string& path) const {
 void Cloud::Write(std::string_view method, std::string_view name, const std::string& path, const json::value& value) {
   if (peers.database) database.Send({std::string(method), Place(name, path) + "&print=silent", json::serialize(value)});
 }
-void Cloud::Read(std::string_view name, const std::string& path, std::function<void(const json::value&)> done) {
+void Cloud::Read(std::string_view name, const std::string& path, std::function<void(const json::value&)> done,
+                 const std::string& query) {
   if (!peers.database) return;
-  database.Send({"GET", Place(name, path), "", true, [done = std::move(done)](int status, const std::string& text) {
-                   if (status == 200) done(json::parse(text));
-                 }});
+  database.Send(
+      {"GET", Place(name, path) + query, "", true, [done = std::move(done)](int status, const std::string& text) {
+         if (status == 200) done(json::parse(text));
+       }});
 }
 void Cloud::Put(std::string_view name, const std::string& path, const json::value& value) {
   Write("PUT", name, path, value);

@@ -18,7 +18,8 @@ class Cloud {
   Cloud(boost::asio::io_context&, Peers);
 
   // In order over one connection; nothing waits for it. Database: "config", "data", "log" …
-  void Read(std::string_view database, const std::string& path, std::function<void(const json::value&)> done);
+  void Read(std::string_view database, const std::string& path, std::function<void(const json::value&)> done,
+            const std::string& query = "");
   void Put(std::string_view database, const std::string& path, const json::value&);
   void Change(std::string_view database, const std::string& path, const json::object& valueByPath);  // all at once
   bool Idle() const { return signIn.Idle() && database.Idle(); }

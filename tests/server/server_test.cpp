@@ -48,7 +48,7 @@ TEST(GameServer, LetsInWhoTheirTokenNames) {
 }
 
 TEST(GameServer, ShutsOutWhoIsBanned) {
-  const LocalPeer database{"server/peers/database.js"};
+  const LocalDatabase database;
   Servers servers("", std::stoi(database.address.substr(database.address.find(':') + 1)));
   World& world = servers.game->TheWorld();
   auto ben = servers.Join("u1"), ann = servers.Join("u2");
