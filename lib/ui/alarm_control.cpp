@@ -107,7 +107,10 @@ void AlarmControl::SetAlarm(const std::string& path, int64_t time) {
   }
 }
 
-void AlarmControl::ReadAlarm(const std::string& path) { ReadAlarm(path, TimeControl::ServerUTCTime()); }
+void AlarmControl::ReadAlarm(const std::string& path) {  // all that was told of, though this clock may be behind
+  const AlarmData* told = _alarmDataDic.Find(path);
+  ReadAlarm(path, std::max(TimeControl::ServerUTCTime(), told ? told->time : 0));
+}
 void AlarmControl::ReadAlarm(const std::string& path, int64_t time) {
   const AlarmData* read = _alarmDataDic.Find(path);
   if (!read || time < read->time) return;

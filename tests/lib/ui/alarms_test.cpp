@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "lib/app/property.h"
+#include "lib/core/time_control.h"
 #include "lib/ui/alarm_control.h"
 
 namespace M {
@@ -35,6 +36,12 @@ TEST_F(AlarmsTest, CountUpToTheRoot) {
   EXPECT_EQ(counts(), "0 0 0 0 ");
   AlarmControl::AddAlarm("/MAIL//NEW");  // of a feature without a prefix, for a key without a name
   EXPECT_EQ(Counts({"", "/MAIL", "/MAIL/", "/MAIL//NEW"}), "1 1 1 1 ");
+}
+
+TEST_F(AlarmsTest, WhatIsSeenIsReadThoughThePhonesClockIsBehind) {
+  AlarmControl::SetAlarm("FRIENDS/REQUEST", TimeControl::ServerUTCTime() + 3000);
+  AlarmControl::ReadAlarm("FRIENDS/REQUEST");
+  EXPECT_EQ(Counts({"FRIENDS", "FRIENDS/REQUEST"}), "0 0 ");
 }
 
 TEST_F(AlarmsTest, WhatWasReadStaysRead) {
