@@ -69,6 +69,12 @@ struct Reached : testing::Test {
     })) << action;
     TapOn("eventButtonContainer/ICON_" + action);
   }
+  static void HoldFlask() {
+    const Area flask = Driver::Where("GameMenuUI/bt_use");
+    Driver::Press(0, flask.min + flask.size / 2.f);
+    EXPECT_TRUE(UntilShown("ItemUsePopup/SmallItemUI"));
+    Driver::Release(0);
+  }
   int Has(const char* key) { return static_cast<int>(server::CountOf(evening.Me(), key)); }
 };
 
@@ -158,8 +164,15 @@ TEST_F(Reached, AnErrand) {
   TapOn("questUI/getGO");
   ASSERT_TRUE(UntilShown("questUI/moveGO"));
   Look("errand");
+  Give({{"POTION", 1}, {"BOX", 1}});
+  ASSERT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_potions") == "1"; }));
+  HoldFlask();
+  TapOn("ItemUsePopup/tabItemList[1]");  // potions alone: a cell is left over
+  EXPECT_TRUE(BackCloses("ItemUsePopup"));
   TapOn("questUI/moveGO");
   ASSERT_TRUE(UntilShown("QuestPopupUI/offer"));
+  const Vec2 cell = Driver::Where("targetContainer/SmallItemUI").min;
+  EXPECT_LT(glm::distance(cell, Driver::Where("QuestPopupUI/targetContainer").min), 2) << "wherever it stood before";
   Look("errand_asks");
   TapOn("QuestPopupUI/offer"), TapOn("MAlert/bt_ok");
   Give({{"HERB", 4}});
@@ -273,10 +286,8 @@ TEST_F(Reached, WithoutTheBag) {
   EXPECT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_potions") == "2"; })) << "one touch drinks";
   EXPECT_GT(evening.Me().Health(), 10);
   AwaitAnswers();
-  const Area flask = Driver::Where("GameMenuUI/bt_use");
-  Driver::Press(0, flask.min + flask.size / 2.f);
-  ASSERT_TRUE(Driver::Until([] { return Object::All<SmallItemUI>().size() == 2; })) << "held, it shows all there is";
-  Driver::Release(0);
+  HoldFlask();
+  EXPECT_TRUE(Driver::Until([] { return Object::All<SmallItemUI>().size() == 2; })) << "held, it shows all there is";
   Look("use");
   TapOn("ItemUsePopup/tabItemList[1]");
   EXPECT_TRUE(Driver::Until([] { return Object::All<SmallItemUI>().size() == 1; })) << "potions alone";

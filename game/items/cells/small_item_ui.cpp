@@ -25,6 +25,7 @@ void SmallItemUI::SetData(const std::string& key, int value) { SetData(Make<Inve
 void SmallItemUI::OnRecycle() {
   MUIItem::OnRecycle();
   _data = nullptr, OnClickEvent = {};
+  RectTrans()->pos = Vec2(0);  // rows of a grid move their cells
 }
 
 void SmallItemUI::SetValue(int value) { tf_value->text = value ? std::to_string(value) : ""; }
