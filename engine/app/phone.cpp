@@ -46,6 +46,9 @@ Ref<Object> DarkScreen() {  // above everything, and deaf
   screen->Add<Canvas>()->order = 33000;
   auto image = screen->Add<Image>();
   image->sprite = "block", image->color = {0, 0, 0, 1};
+  auto film = Object::New("film", screen);  // or the game would seem to have stopped
+  film->Add<Rect>()->size = Vec2(160);
+  film->Add<Image>()->sprite = "film";
   return screen;
 }
 
