@@ -73,7 +73,7 @@ void MyCharacterPopupUI::RefreshableDataHandler(RefreshableData<>&, const Events
 void MyCharacterPopupUI::RefreshLevel() { tf_level->text = std::to_string(MinoControl::GetLevel()); }
 void MyCharacterPopupUI::Refresh() {
   RefreshLevel();
-  tf_power->text = NumberText(BattleControl::TotalPower);
+  tf_power->text = NumberText(BattleControl::TotalPower, "N0");
   ShowGearAndSkills(*MinoControl::MyMinoData());
 }
 void MyCharacterPopupUI::OnClickMinoSkill() { SubSceneControl::ShowScene(SCENE_MODE::SKILL); }

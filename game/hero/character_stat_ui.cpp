@@ -113,7 +113,7 @@ void CharacterStatUI::Refresh() {
   tf_grade->text = std::to_string(Grade());
   ShowPower();
 }
-void CharacterStatUI::ShowPower() { tf_power->text = NumberText(BattleControl::TotalPower); }
+void CharacterStatUI::ShowPower() { tf_power->text = NumberText(BattleControl::TotalPower, "N0"); }
 
 void CharacterStatUI::OnClickUpCount(int count) {
   statUpCount = count;
