@@ -112,9 +112,9 @@ TEST_F(Talk, NearbyToAllAndInPrivate) {
   EXPECT_TRUE(Driver::Until([&] { return ChatControl::ServerChatLimitTime == later; }));
   cloud.Put("log", limit, nullptr);
   EXPECT_TRUE(Driver::Until([] { return ChatControl::ServerChatLimitTime == 0; })) << "whoever is pardoned may speak";
+  EXPECT_TRUE(UntilShown("NotiAlertUI/tf_noti"));
   Driver::Frames(60);
   evening.Picture("hud");
-  EXPECT_TRUE(Driver::Shown("NotiAlertUI/tf_noti"));
   TapOn("GameMenuUI/bt_bag");
   ASSERT_TRUE(UntilShown("InventoryUI"));
   EXPECT_FALSE(Driver::Shown("NotiAlertUI/tf_noti")) << "a page has its buttons there";

@@ -86,7 +86,9 @@ TEST_F(Doors, SayWhyTheyAreClosed) {
   MUIManager::CloseAllPopup();
   Driver::Frames(60);
   EXPECT_TRUE(GoesBackFrom("MaintainingPopup"));
+  SetState(ServerInfoData::ON, &GameStartUI::green);
   Put("config", "info/ASIA1/open", 0);
+  SetState(ServerInfoData::READY, &GameStartUI::gray);  // the title hears both in this order
   Tap("bt_start");
   EXPECT_EQ(Driver::Text("MaintainingPopup/tf_description"), "Come back soon.");
   EXPECT_TRUE(GoesBackFrom("MaintainingPopup"));
