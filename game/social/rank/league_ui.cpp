@@ -79,7 +79,7 @@ Dict<std::string, int> DailyLeagueUI::Points() const {
 void DailyLeagueUI::RefreshUser() {
   const auto points = Points();
   if (_state != STATE::JOIN)  // before there is a group, what each place wins
-    return void(ShowRanking<LeagueRankItemUI, LeagueRankRewardItemUI>(rankContainer, points, _leagueAssetData));
+    return ShowRanking<LeagueRankItemUI, LeagueRankRewardItemUI>(rankContainer, points, _leagueAssetData);
   const int count = static_cast<int>(points.size()), most = _leagueAssetData->max;
   tf_joinDescription->text = Format(MLocaleManager::Get("WAIT_FOR_MATCH_USER"), count, most);
   List<std::string> places = points.Keys();

@@ -53,9 +53,8 @@ class LeagueRankRewardItemUI : public RankRewardItemUI {
 List<std::pair<std::string, int>> MostFirst(
     const Dict<std::string, int>& points);  // of equals the first by name, as places are reckoned
 
-// The most points first; each band's reward stands above its first place. No row moves beneath a finger.
 template <class Player, class Reward>
-Task<> ShowRanking(Ref<Object> container, Dict<std::string, int> points, Ptr<LeagueAssetData> league) {
+Task<> FillRanking(Ref<Object> container, Dict<std::string, int> points, Ptr<LeagueAssetData> league, Cancel) {
   if (!container->Children().empty() && !Input::Fingers().empty())
     co_await Until([] { return Input::Fingers().empty(); });
   if (!container) co_return;
@@ -70,4 +69,19 @@ Task<> ShowRanking(Ref<Object> container, Dict<std::string, int> points, Ptr<Lea
     row->SetData(league->rankIndex[band], league->rewardRank[band][0]);
     row->object->SetIndex(std::clamp(band + row->RewardStartRank() - 1, 0, rows++));
   }
+}
+
+struct RankingShown : Component {  // on its container
+  Cancel filling;
+};
+
+// The most points first; each band's reward stands above its first place. No row moves beneath a finger: what waits for
+// it gives way to what comes later.
+template <class Player, class Reward> void ShowRanking(const Ref<Object>& container,
+                                                       const Dict<std::string, int>& points,
+                                                       const Ptr<LeagueAssetData>& league) {
+  Ref<RankingShown> shown = container->Get<RankingShown>();
+  if (!shown) shown = container->Add<RankingShown>();
+  shown->filling(), shown->filling = Cancel();
+  FillRanking<Player, Reward>(container, points, league, shown->filling);
 }
