@@ -9,6 +9,7 @@ namespace M {
 namespace {
 
 constexpr float still = 10;  // canvas units that a finger may tremble
+constexpr float drift = 60;  // and that a button may move beneath it, as in a window that still comes up
 
 std::map<int, Finger> fingers;
 std::vector<Ref<Touches>> inOrder;  // who is asked first
@@ -61,6 +62,8 @@ void DropWhoStopped(Finger& finger) {
   check(finger.up, Act::Up), check(finger.click, Act::Click), check(finger.drag, Act::Drag);
 }
 
+bool IsFar(const Pointer& pointer) { return glm::distance(pointer.pos, pointer.press) > still * Ui::Factor(); }
+
 Struck Strike(Finger& finger, Vec2 pixel) {  // the first layer that hits something keeps the finger
   bool asked = false;
   const auto screens = [&] {
@@ -100,6 +103,7 @@ void Press(int id, Vec2 pos) {
   const Lease<Object> down = Taker(struck.node.Get(), Act::Down);
   finger.up = Taker(struck.node.Get(), Act::Up);
   finger.click = Taker(struck.node.Get(), Act::Click);
+  if (finger.click) finger.place = finger.click->Pos();
   finger.drag = Taker(struck.node.Get(), Act::Drag);
   if (down || finger.up || finger.click || finger.drag) finger.isFree = false;
   Hold(finger.up), Hold(finger.click), Hold(finger.drag);
@@ -127,7 +131,7 @@ void Move(Finger& finger, Vec2 pos) {
   Pointer& pointer = finger.pointer;
   pointer.move = pos - pointer.pos, pointer.pos = pos;
   if (pointer.move == Vec2(0)) return;
-  const bool far = finger.far |= glm::distance(pointer.pos, pointer.press) > still * Ui::Factor();
+  const bool far = finger.far |= IsFar(pointer);
   if (far) finger.tap = {};
   if (!finger.drag) return;
   if (far) {
@@ -141,18 +145,23 @@ void Move(Finger& finger, Vec2 pos) {
   if (finger.dragging) Send(finger.drag, Act::Drag, Pointer(pointer));
 }
 
+// A finger that lay still clicks what it pressed, also when that has shrunk away from beneath it.
+bool IsStillOn(const Object& node, const Finger& finger) {
+  const Vec2 pixel = finger.pointer.pos;
+  if (!finger.far && glm::distance(node.Pos(), finger.place) <= drift && !IsCovered(node, pixel)) return true;
+  Finger again;
+  const Struck struck = Strike(again, pixel);
+  return struck && struck.takes && Taker(struck.node.Get(), Act::Click).Get() == &node;
+}
+
 void Release(Finger& finger, Vec2 pos, bool cancelled) {
   finger.isLifted = true;
   Pointer pointer = finger.pointer;
   pointer.move = pos - pointer.pos, pointer.pos = pos, pointer.cancelled = cancelled;
-  finger.pointer = pointer;
+  finger.pointer = pointer, finger.far |= IsFar(pointer);
   Send(std::exchange(finger.up, {}), Act::Up, pointer);
-  if (const Lease<Object> click = std::exchange(finger.click, {}); click && !cancelled) {
-    Finger again;
-    const Struck struck = Strike(again, pos);
-    if (struck && struck.takes && Taker(struck.node.Get(), Act::Click).Get() == click.Get())
-      Send(click, Act::Click, pointer);
-  }
+  if (const Lease<Object> click = std::exchange(finger.click, {}); click && !cancelled && IsStillOn(*click, finger))
+    Send(click, Act::Click, pointer);
   const Lease<Object> drag = std::exchange(finger.drag, {});
   if (std::exchange(finger.dragging, false)) Send(drag, Act::EndDrag, pointer);
   if (const Lease<Tap> tap = std::exchange(finger.tap, {}); tap && tap->Running() && !cancelled)

@@ -55,6 +55,34 @@ TEST_F(InputTest, ADragIsNoClickPastTenPixels) {
   EXPECT_EQ(Happened(), "button.Down button.Up ");
 }
 
+TEST_F(InputTest, AFingerThatLayStillClicksWhatItPressed) {
+  Ref<Rect> button, cover;
+  const struct {
+    const char* meanwhile;
+    std::function<void()> happens;
+    Vec2 lifted;
+    bool clicks;
+  } cases[] = {
+      {"it shrinks", [&] { button->object->SetScale(Vec3(.8f)); }, {48, 5}, true},
+      {"it shrinks, and the finger leaves", [&] { button->object->SetScale(Vec3(.8f)); }, {60, 0}, false},
+      {"its window still comes up", [&] { button->pos = {-30, 0}; }, {48, 0}, true},
+      {"it moves away", [&] { button->pos = {-90, 0}; }, {48, 0}, false},
+      {"it is covered", [&] { cover->hits = true; }, {48, 0}, false},
+      {"it ends", [&] { button->object->SetActive(false); }, {48, 0}, false},
+  };
+  for (auto& [meanwhile, happens, lifted, clicks] : cases) {
+    SCOPED_TRACE(meanwhile);
+    auto window = Node("window", screen, "C", {300, 300});
+    button = Node("button", window, "C"), cover = Node("cover", window);
+    Frame();
+    Do({{Touch::Down, 1, {48, 0}}});
+    happens(), Frame();
+    Do({{Touch::Up, 1, lifted}});
+    EXPECT_EQ(Happened(), clicks ? "button.Click " : "");
+    window->object->DestroyNow();
+  }
+}
+
 TEST_F(InputTest, WhoLiesOnTopStopsTheFinger) {
   auto under = Node("under", screen, "C"), over = Node("over", screen);
   Frame();
