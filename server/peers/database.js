@@ -9,9 +9,11 @@
 // Faults for tests, by POST with the owner's word: /.peer/drop cuts every stream; /.peer/revoke ends every
 // stream's token; /.peer/fail {"path":"/account","method":"GET","status":503,"count":1}; "status":0 cuts the connection.
 'use strict';
-const http = require('http'), fs = require('fs'), { arg, claimsOf, isOwner } = require('./peer');
-const load = (file) => (file ? JSON.parse(fs.readFileSync(file, 'utf8')) : {});
-const keep = arg('keep'), written = keep && fs.existsSync(keep) ? loadKept() : {}; // by database and path
+const http = require('http'), fs = require('fs'), { arg, claimsOf, isOwner, isTooLong } = require('./peer');
+const bare = (v) => Object.assign(Object.create(null), v); // in it a player may be called "constructor"
+const isTree = (v) => v !== null && typeof v === 'object';
+const load = (file) => (file ? JSON.parse(fs.readFileSync(file, 'utf8'), (_, v) => (isTree(v) && !Array.isArray(v) ? bare(v) : v)) : bare());
+const keep = arg('keep'), written = new Map(Object.entries(keep && fs.existsSync(keep) ? loadKept() : {})); // by database and path
 const seed = load(arg('seed')), rules = load(arg('rules')), databases = new Map(), streams = new Set();
 const faults = [];
 
@@ -26,7 +28,7 @@ function loadKept() {
 class Refused extends Error { constructor(status, text) { super(text); this.status = status; } }
 
 // Values: what has no content does not exist; arrays are objects with integer keys.
-const isTree = (v) => v !== null && typeof v === 'object';
+const isName = (k) => k !== '' && Buffer.byteLength(k) <= 768 && !/[.$#[\]/\x00-\x1f\x7f]/.test(k);
 function clean(v) {
   if (!isTree(v)) return v === undefined ? null : v;
   if (v['.sv'] === 'timestamp') return Date.now();
@@ -34,7 +36,7 @@ function clean(v) {
   const out = Object.create(null);
   for (const [k, child] of Object.entries(v)) {
     if (k === '.priority') continue;
-    if (k === '' || /[.$#[\]/\x00-\x1f\x7f]/.test(k)) throw new Refused(400, 'Invalid data; couldn\'t parse JSON object. Are you sending a JSON object with valid key names?');
+    if (!isName(k)) throw new Refused(400, 'Invalid data; couldn\'t parse JSON object. Are you sending a JSON object with valid key names?');
     const c = clean(child);
     if (c !== null) out[k] = c;
   }
@@ -50,14 +52,23 @@ function shown(v) { // children with dense integer keys leave as an array
   return Object.fromEntries(keys.map((k) => [k, shown(v[k])]));
 }
 const at = (v, path) => path.reduce((n, k) => (isTree(n) && k in n ? n[k] : null), v);
-function put(v, path, value) { // the tree is never changed in place, so streams can compare old and new
+function put(v, path, value, copies = new WeakSet()) { // the tree is never changed in place, so streams can compare old and new
   if (!path.length) return value;
-  const [k, ...rest] = path, out = Object.assign(Object.create(null), isTree(v) ? v : {});
-  const child = put(k in out ? out[k] : null, rest, value);
-  if (child === null) delete out[k]; else out[k] = child;
-  return Object.keys(out).length ? out : null;
+  const [k, ...rest] = path, out = copies.has(v) ? v : bare(isTree(v) ? v : {});
+  const child = put(k in out ? out[k] : null, rest, value, copies.add(out));
+  if (child !== null) out[k] = child; else delete out[k];
+  return child !== null || Object.keys(out).length ? out : null;
+}
+function changed(v, path, change) { // change: list of [path below, value]
+  const copies = new WeakSet();
+  return put(v, path, change.reduce((tree, [below, value]) => put(tree, below, value, copies), at(v, path)));
 }
 const split = (path) => path.split('/').filter(Boolean);
+function named(path, decode = String) { // as somebody asks for it
+  const names = split(path).map((k) => decode(k));
+  if (!names.every(isName)) throw new Refused(400, 'Invalid path: Invalid token in path');
+  return names;
+}
 
 // Order: none, false, true, numbers, texts, objects; equal ones by key; integer keys before texts.
 const asInt = (k) => (/^-?0*\d{1,10}$/.test(k) && +k === (+k | 0) ? +k : null);
@@ -109,11 +120,11 @@ function select(value, q) {
   keep('endBefore', (c) => c < 0); keep('equalTo', (c) => c === 0);
   if (q.limitToFirst) keys = keys.slice(0, q.limitToFirst);
   if (q.limitToLast) keys = keys.slice(-q.limitToLast);
-  return keys.length ? Object.assign(Object.create(null), Object.fromEntries(keys.map((k) => [k, value[k]]))) : null;
+  return keys.length ? bare(Object.fromEntries(keys.map((k) => [k, value[k]]))) : null;
 }
 
-// Access: .read and .write grant for everything below them, .validate judges what is written there alone; expressions
-// see auth, now, $names, root as it is, and newData as it would be.
+// Access: .read and .write grant for everything below them; players write nothing that no .validate judges. Expressions see
+// auth, now, $names, root as it is, and newData as it would be.
 function ruleAt(ns, path) {
   let node = rules[ns] ? rules[ns].rules : null;
   const names = {}, grants = [node];
@@ -139,13 +150,15 @@ function allowed(ns, path, kind, auth) {
 function valid(ns, path, value, auth) {
   if (!rules[ns] || (auth && auth.admin) || value === null) return true;
   const { node, names } = ruleAt(ns, path);
-  if (isTree(node) && '.validate' in node && !holds(node['.validate'], ns, names, auth, value)) return false;
-  return !isTree(value) || Object.entries(value).every(([k, v]) => valid(ns, [...path, k], v, auth));
+  if (isTree(node) && '.validate' in node) return !isTree(value) && holds(node['.validate'], ns, names, auth, value);
+  return isTree(value) && Object.entries(value).every(([k, v]) => valid(ns, [...path, k], v, auth));
 }
-function isTooMuch(ns, path, value, auth) { // of what players write, in one list: a changed client would never end
+function isTooMuch(ns, path, change, auth) { // of what players write, at once or in one list: a changed client would never end
   const most = 1000, isLong = (list) => isTree(list) && Object.keys(list).length > most;
-  if (!rules[ns] || (auth && auth.admin) || value === null) return false;
-  return isLong(value) || isLong(put(at(databases.get(ns) ?? null, path.slice(0, -1)), path.slice(-1), value));
+  if (!rules[ns] || (auth && auth.admin)) return false;
+  if (change.length > most || change.some(([, v]) => isLong(v))) return true;
+  const now = changed(databases.get(ns) ?? null, path, change);
+  return change.some(([below, v]) => v !== null && isLong(at(now, [...path, ...below].slice(0, -1))));
 }
 function readAuth(req, params) {
   if (isOwner(req)) return { admin: true };
@@ -160,9 +173,9 @@ function readAuth(req, params) {
 
 const emit = (s, event, data) => s.res.write(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`);
 function end(s, event, data) { streams.delete(s); clearTimeout(s.timer); if (event) emit(s, event, data); s.res.end(); }
-function commit(ns, path, change, isPatch) { // change: list of [path below, value]
+function commit(ns, path, change, isPatch) {
   const old = databases.get(ns) ?? null;
-  const now = change.reduce((v, [below, value]) => put(v, [...path, ...below], value), old);
+  const now = changed(old, path, change);
   databases.set(ns, now);
   for (const s of streams) {
     if (s.ns !== ns) continue;
@@ -179,17 +192,19 @@ function commit(ns, path, change, isPatch) { // change: list of [path below, val
 }
 
 // One entry a place: what lies below another one is written into that. A deletion counts where the seed has something.
-function remember(ns, path, value, isServers) {
-  if (!keep) return;
-  const place = [ns, ...path], covers = (a, b) => a.every((k, i) => k === b[i]);
-  const known = Object.keys(written).map(split), above = known.find((k) => k.length < place.length && covers(k, place));
-  const below = known.filter((k) => covers(place, k));
-  if (isServers && (value !== null || !(above || below.length))) return;
-  for (const k of below) delete written[k.join('/')];
-  if (above) written[above.join('/')] = put(written[above.join('/')], place.slice(above.length), value);
-  else if (value !== null || (!isServers && at(seed[ns] ?? null, path) !== null)) written[place.join('/')] = value;
+function remember(ns, path, value, isServers) { // true: the file has to know
+  if (!keep) return false;
+  const place = [ns, ...path].join('/'), above = path.map((_, i) => [ns, ...path.slice(0, i)].join('/')).find((k) => written.has(k));
+  const below = [...written.keys()].filter((k) => k === place || k.startsWith(`${place}/`));
+  if (isServers && (value !== null || !(above || below.length))) return false;
+  for (const k of below) written.delete(k);
+  if (above) written.set(above, put(written.get(above), split(place.slice(above.length)), value));
+  else if (value !== null || (!isServers && at(seed[ns] ?? null, path) !== null)) written.set(place, value);
+  return true;
+}
+function saveWritten() {
   const file = fs.openSync(`${keep}.new`, 'w', 0o600);
-  fs.writeFileSync(file, JSON.stringify(written));
+  fs.writeFileSync(file, JSON.stringify(Object.fromEntries(written)));
   fs.fsyncSync(file);
   fs.closeSync(file);
   fs.renameSync(`${keep}.new`, keep);
@@ -219,19 +234,21 @@ function serve(req, res, body) {
   }
   if (!url.pathname.endsWith('.json')) throw new Refused(404, 'Not Found');
   const ns = params.get('ns') || (req.headers.host || '').split(/[.:]/)[0];
-  const path = split(url.pathname.slice(0, -5)).map(decodeURIComponent);
-  if (path.some((k) => /[.$#[\]/\x00-\x1f\x7f]/.test(k))) throw new Refused(400, 'Invalid path: Invalid token in path');
+  const path = named(url.pathname.slice(0, -5), decodeURIComponent);
   const fault = faults.find((f) => f.count > 0 && (!f.method || f.method === req.method) && ('/' + path.join('/')).startsWith(f.path || '/'));
   if (fault) { fault.count--; if (!fault.status) return req.socket.destroy(); throw new Refused(fault.status, 'Injected fault'); }
   const auth = readAuth(req, params), value = () => at(databases.get(ns) ?? null, path);
-  const need = (p, kind, v = null) => { if (!allowed(ns, p, kind, auth) || !valid(ns, p, v, auth) || isTooMuch(ns, p, v, auth)) throw new Refused(401, 'Permission denied'); };
-  const write = (change, isPatch) => {
+  const need = (is) => { if (!is) throw new Refused(401, 'Permission denied'); };
+  const write = (change, isPatch) => { // all of it or nothing
+    const places = change.map(([below, v]) => [[...path, ...below], v]);
+    need(!isTooMuch(ns, path, change, auth) && places.every(([p, v]) => allowed(ns, p, '.write', auth) && valid(ns, p, v, auth)));
     commit(ns, path, change, isPatch);
-    for (const [below, v] of change) remember(ns, [...path, ...below], v, req.headers['user-agent'] === 'game-server');
+    const isServers = req.headers['user-agent'] === 'game-server';
+    if (places.filter(([p, v]) => remember(ns, p, v, isServers)).length) saveWritten();
   };
   const done = (v) => (params.get('print') === 'silent' ? answer(204) : answer(200, v));
   if (req.method === 'GET') {
-    need(path, '.read');
+    need(allowed(ns, path, '.read', auth));
     const query = readQuery(params, path, ns);
     if ((req.headers.accept || '').includes('text/event-stream')) {
       res.writeHead(200, { 'Content-Type': 'text/event-stream; charset=utf-8', 'Cache-Control': 'no-cache' });
@@ -244,26 +261,26 @@ function serve(req, res, body) {
     const v = select(value(), query);
     return done(params.get('shallow') === 'true' && isTree(v) ? Object.fromEntries(Object.keys(v).map((k) => [k, isTree(v[k]) ? true : v[k]])) : shown(v));
   }
-  if (req.method === 'PUT') { const v = clean(json()); need(path, '.write', v); write([[[], v]]); return done(shown(v)); }
-  if (req.method === 'DELETE') { need(path, '.write'); write([[[], null]]); return done(null); }
-  if (req.method === 'POST') { const k = pushKey(), v = clean(json()); need([...path, k], '.write', v); write([[[k], v]]); return done({ name: k }); }
+  if (req.method === 'PUT') { const v = clean(json()); write([[[], v]]); return done(shown(v)); }
+  if (req.method === 'DELETE') { write([[[], null]]); return done(null); }
+  if (req.method === 'POST') { const k = pushKey(), v = clean(json()); write([[[k], v]]); return done({ name: k }); }
   if (req.method === 'PATCH') {
     const data = json();
     if (!isTree(data) || Array.isArray(data)) throw new Refused(400, 'Invalid data; couldn\'t parse JSON object.');
-    const change = Object.entries(data).map(([k, v]) => [split(k), clean(v)]);
-    for (const [below, v] of change) need([...path, ...below], '.write', v);
-    write(change, true);
+    write(Object.entries(data).map(([k, v]) => [named(k), clean(v)]), true);
     return done(data);
   }
   throw new Refused(405, 'Method not allowed');
 }
 
 for (const [ns, value] of Object.entries(seed)) databases.set(ns, clean(value));
-for (const [place, value] of Object.entries(written)) {
+const copies = new WeakSet();
+for (const [place, value] of written) {
   const [ns, ...path] = place.split('/');
-  databases.set(ns, put(databases.get(ns) ?? null, path, value));
+  databases.set(ns, put(databases.get(ns) ?? null, path, value, copies));
 }
 http.createServer((req, res) => {
+  if (isTooLong(req)) return res.writeHead(413, { Connection: 'close' }).end();
   const parts = [];
   req.on('data', (d) => parts.push(d)).on('end', () => {
     try { serve(req, res, Buffer.concat(parts).toString()); } catch (e) {

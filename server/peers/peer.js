@@ -18,5 +18,6 @@ function claimsOf(token) { // null: nobody here gave it out like that
   return isSealed(`${head}.${claims}`, by) ? JSON.parse(Buffer.from(claims, 'base64url')) : null;
 }
 const isOwner = (req) => isSame(req.headers.authorization || '', `Bearer ${word}`);
+const isTooLong = ({ headers }) => !isOwner({ headers }) && (headers['content-length'] > 1 << 20 || 'transfer-encoding' in headers);
 
-module.exports = { arg, word, seal, isSealed, claimsOf, isOwner };
+module.exports = { arg, word, seal, isSealed, claimsOf, isOwner, isTooLong };

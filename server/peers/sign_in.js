@@ -7,7 +7,7 @@
 // others, for each one's optional parameters, and for each before it is called, would cost several seconds at every start.
 'use strict';
 const fs = require('fs'), http = require('http'), { scryptSync } = require('crypto'), jwt = require('jsonwebtoken');
-const { arg, word, seal, isSealed, claimsOf, isOwner } = require('./peer');
+const { arg, word, seal, isSealed, claimsOf, isOwner, isTooLong } = require('./peer');
 const api = require('exegesis-express'), { middleware } = api;
 api.middleware = (spec, options) => middleware(spec, { ...options, lazyCompileValidationSchemas: true });
 const { createApp } = require('firebase-tools/lib/emulator/auth/server');
@@ -15,31 +15,40 @@ const { paths } = require('firebase-tools/lib/emulator/auth/apiSpec').default;
 const { accounts } = require('firebase-tools/lib/emulator/auth/operations').authOperations.identitytoolkit;
 const { AgentProjectState, decodeRefreshToken, encodeRefreshToken } = require('firebase-tools/lib/emulator/auth/state');
 const { assert } = require('firebase-tools/lib/emulator/auth/errors');
-const needed = /\/accounts:(batchCreate|createAuthUri|delete|lookup|signInWith(CustomToken|Idp|Password)|signUp|update)$|^\/v1\/token$/;
+const needed = /^\/v1\/(token|accounts:(createAuthUri|delete|lookup|signInWith(CustomToken|Idp|Password)|signUp)|projects\/[^/]+\/accounts:(batchCreate|delete|update))$/;
 
 for (const path of Object.keys(paths)) {
-  if (needed.test(path) && !path.includes('/tenants/')) delete paths[path].parameters;
+  if (needed.test(path)) delete paths[path].parameters;
   else delete paths[path];
 }
+// It has pages, too, one of them with everybody's address, and older names for the same calls: nobody gets there.
+const isNeeded = (url) => needed.test(url.split('?')[0].replace(/^\/(identitytoolkit|securetoken)\.googleapis\.com/, ''));
 
-// Devices from before there were seals: until one has come back, its bare token still opens its own account.
-const players = arg('players', ''), bareFile = `${players}.bare`, bare = new Set(readBare());
+// Devices from before there were seals: until one has come back, its bare token still opens its own account, for 30 days
+// at most. The log names who comes too late; a later "until" in the file lets them in after all.
+const players = arg('players', ''), bareFile = `${players}.bare`, { until, ids } = readBare(), bare = new Set(ids), late = new Set();
 function readBare() {
-  if (!players) return [];
-  if (fs.existsSync(bareFile)) return JSON.parse(fs.readFileSync(bareFile, 'utf8'));
+  const known = players && fs.existsSync(bareFile) ? JSON.parse(fs.readFileSync(bareFile, 'utf8')) : playersBefore();
+  return Array.isArray(known) ? writeBare({ until: new Date(Date.now() + 30 * 24 * 60 * 60 * 1000), ids: known }) : known;
+}
+function playersBefore() {
   let saved = {};
   try { if (fs.existsSync(players)) saved = JSON.parse(fs.readFileSync(players, 'utf8')); }
-  catch { return []; } // the game server says what is wrong with it, and doesn't start
-  const hasDevice = (id) => Object.keys(saved[id]?.account ?? {}).length !== 1; // of a neighbour there is an id alone
-  const before = Object.keys(saved).filter(hasDevice);
-  writeBare(before);
-  return before;
+  catch { return {}; } // the game server says what is wrong with it, and doesn't start
+  return Object.keys(saved).filter((id) => Object.keys(saved[id].account ?? {}).length !== 1); // of a neighbour there is an id alone
 }
-function writeBare(ids) {
-  try {
-    fs.writeFileSync(`${bareFile}.new`, JSON.stringify([...ids]), { mode: 0o600 });
+function writeBare(known) {
+  if (players) try {
+    fs.writeFileSync(`${bareFile}.new`, JSON.stringify(known), { mode: 0o600 });
     fs.renameSync(`${bareFile}.new`, bareFile);
   } catch (e) { console.error(`error: who may come with a bare token can't be written: ${e.message}`); }
+  return known;
+}
+function mayComeBare(id) {
+  if (!bare.has(id) || Date.now() < new Date(until)) return bare.has(id);
+  if (!late.has(id)) console.error(`warning: ${id} comes too late with a bare token: see "until" in ${bareFile}`);
+  late.add(id);
+  return false;
 }
 
 // The emulator believes whatever a token says: here each has a seal.
@@ -57,14 +66,18 @@ class Project extends AgentProjectState {
   validateRefreshToken(token) {
     const known = super.validateRefreshToken(token), { seal: by, ...record } = decodeRefreshToken(token);
     // A word that no device knows: at the one for a player who is gone it would forget its guest.
-    assert(isSealed(JSON.stringify(record), by) || bare.has(record.localId), 'NOT_SEALED');
+    assert(isSealed(JSON.stringify(record), by) || mayComeBare(record.localId), 'NOT_SEALED');
     return known;
+  }
+  getUserByProviderRawId(provider, id) {
+    assert(/\./.test(provider), 'INVALID_PROVIDER_ID'); // of "password" and "phone" the id is an address that friends know
+    return super.getUserByProviderRawId(provider, id);
   }
   getTenantProject() { assert(false, 'INVALID_TENANT_ID'); } // one without seals
 }
 accounts.lookup = (state, asked, ctx) => {
   const found = lookup(state, asked, ctx);
-  if (asked.idToken && bare.delete(found.users[0].localId)) writeBare(bare);
+  if (asked.idToken && bare.delete(found.users[0].localId)) writeBare({ until, ids: [...bare] });
   return found;
 };
 accounts.signInWithCustomToken = (state, asked, ctx) => {
@@ -107,6 +120,8 @@ createApp('demo-mino', undefined, new Map([['demo-mino', project]])).then((app) 
   };
   const serve = (req, res) => {
     if (req.headers.origin) return res.writeHead(403).end(); // no web page steers it
+    if (!isNeeded(req.url)) return res.writeHead(404).end();
+    if (isTooLong(req)) return res.writeHead(413, { Connection: 'close' }).end();
     if (req.headers.authorization) {
       if (!isOwner(req)) return res.writeHead(401).end();
       req.headers.authorization = 'Bearer owner'; // as the emulator calls them

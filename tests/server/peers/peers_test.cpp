@@ -52,7 +52,7 @@ TEST(Peers, LetAGuestInAndKeepTheRest) {
   // What players write themselves: where they may, and nothing but what belongs there.
   const std::string letters(201, 'a');
   const auto writes = [&](const std::string& path, const std::string& name, const std::string& value) {
-    return Ask(at(path, name) + token, "PUT", value) != refused;
+    return !Ask(at(path, name) + token, "PUT", value).starts_with(R"({"error")");
   };
   Request master{.url = "http://" + at("/guild/g1/member/" + id + "/rank", "dev-run"), .method = "PUT", .body = "0"};
   master.headers = {{"Authorization", AsOwner()}};
@@ -69,8 +69,14 @@ TEST(Peers, LetAGuestInAndKeepTheRest) {
                 {"/" + id + "/msg", "dev-run", "\"Welcome\"", true},
                 {"/user_info/" + id + "/last", "dev-data", R"({"a":1})", false},
                 {"/user_info/" + id + "/last", "dev-data", "7", true},
+                {"/user_info/" + id + "/last/a", "dev-data", "7", false},
                 {"/setting/" + id + "/ban/x", "dev-log", "true", true},
                 {"/setting/" + id + "/ban/x", "dev-log", "\"x\"", false},
+                {"/setting/" + id + "/ban", "dev-log", "\"all\"", false},
+                {"/setting/" + id + "/ban/x/y", "dev-log", "true", false},
+                {"/setting/" + id + "/ban/constructor", "dev-log", "\"x\"", false},
+                {"/setting/" + id + "/ban/constructor", "dev-log", "true", true},
+                {"/setting/" + id + "/ban/" + std::string(800, 'a'), "dev-log", "true", false},
                 {"/setting/" + id + "/chatLimit", "dev-log", "0", false},
                 {"/setting/x/ban/" + id, "dev-log", "true", false},
                 {"/" + id + "/mail/m1", "dev-mail", "true", false},
@@ -80,9 +86,13 @@ TEST(Peers, LetAGuestInAndKeepTheRest) {
   std::string most, more;  // names that one may block
   for (int i = 0; i < 1000; ++i) most += (i ? ",\"n" : "{\"n") + std::to_string(i) + "\":true";
   more = most + ",\"n1000\":true}", most += "}";
+  const std::string blocked = at("/setting/" + id + "/ban", "dev-log") + token;
   EXPECT_FALSE(writes("/setting/" + id + "/ban", "dev-log", more));
+  EXPECT_EQ(Ask(blocked, "PATCH", more), refused);
   EXPECT_TRUE(writes("/setting/" + id + "/ban", "dev-log", most));
-  EXPECT_TRUE(writes("/setting/" + id + "/ban/n1", "dev-log", "true"));
+  EXPECT_EQ(Ask(blocked, "PATCH", R"({"m1":true,"m2":true})"), refused);
+  EXPECT_EQ(Ask(blocked, "PATCH", R"({"n1":null,"m1":true})"), R"({"n1":null,"m1":true})");
+  EXPECT_TRUE(writes("/setting/" + id + "/ban/n2", "dev-log", "true"));
   EXPECT_FALSE(writes("/setting/" + id + "/ban/n1000", "dev-log", "true"));
 
   // A web page that is open on this machine could otherwise do what the game server may.
@@ -116,10 +126,13 @@ TEST(Peers, KeepWhatPlayersAndOperatorsWrote) {
     Ask(config("/info/EU1"), "DELETE");
     Ask(at("/u2"), "PUT", R"({"ban":9,"state":"CHEAT"})");
     Ask(at("/u2/ban"), "DELETE");
+    Ask(at("/u3"), "PATCH", R"({"a/b":1,"constructor":2})");
   });
   run([&](auto at, auto config) {
     EXPECT_EQ(Ask(at("/u1")), R"({"msg":"Welcome"})") << "the server writes its own anew";
     EXPECT_EQ(Ask(at("/u2")), R"({"state":"CHEAT"})");
+    EXPECT_EQ(Ask(at("/u3")), R"({"a":{"b":1},"constructor":2})");
+    EXPECT_EQ(Ask(at("/u3/a/constructor")), "null");
     EXPECT_EQ(Ask(config("/info/ASIA1/state")), "1");
     EXPECT_EQ(Ask(config("/info/ASIA1/max")), "1000");
     EXPECT_EQ(Ask(config("/info/EU1")), "null");
@@ -203,6 +216,16 @@ TEST_F(Restarts, LeaveADeviceFromBeforeTheSealsItsIsland) {
   }
 }
 
+TEST_F(Restarts, WaitThirtyDaysForADeviceFromBeforeTheSeals) {
+  const auto cameBack = [&](const char* kept) {
+    std::ofstream(save + ".bare") << kept;
+    Start(), NamePlayers({"ann"});
+    return TextOf(Refresh(Bare("ann")), "user_id");
+  };
+  EXPECT_EQ(cameBack(R"(["ann"])"), "ann") << "from now on, where nobody has written since when";
+  EXPECT_EQ(cameBack(R"({"until":"2026-01-01","ids":["ann"]})"), "NOT_SEALED");
+}
+
 TEST(Peers, LetEachPlayerInAsThemselvesAlone) {
   const std::string accounts = LocalSignIn() + accountCalls;
   const auto signUp = [&](const std::string& mail) {
@@ -223,11 +246,21 @@ TEST(Peers, LetEachPlayerInAsThemselvesAlone) {
     EXPECT_EQ(TextOf(Refresh(LocalSignIn(), forged), "id_token"), "NOT_SEALED");
   const auto asHer = AskFor(accounts + "signInWithCustomToken?key=dev", {{"token", R"({"uid":")" + id + "\"}"}});
   EXPECT_EQ(TextOf(asHer, "idToken"), "INVALID_CUSTOM_TOKEN");
-  const auto byHerAddress = AskFor(
-      accounts + "signInWithIdp?key=dev",
-      {{"requestUri", "http://localhost"},
-       {"postBody", Form({{"id_token", R"({"sub":"g9","email":"mia2@example.com"})"}, {"providerId", "google.com"}})}});
-  EXPECT_NE(TextOf(byHerAddress, "localId"), id);
+  const auto byHerAddress = [&](const char* provider, const char* claims) {
+    const std::string form = Form({{"id_token", claims}, {"providerId", provider}});
+    return TextOf(AskFor(accounts + "signInWithIdp?key=dev", {{"requestUri", "http://localhost"}, {"postBody", form}}),
+                  "localId");
+  };
+  EXPECT_NE(byHerAddress("google.com", R"({"sub":"g9","email":"mia2@example.com"})"), id);
+  EXPECT_EQ(byHerAddress("Password", R"({"sub":"mia2@example.com"})"), "INVALID_PROVIDER_ID");
+}
+
+TEST(Peers, TellNobodysAddress) {  // the sign-in service's own pages would
+  for (auto* page :
+       {"/emulator/auth/handler", "/Emulator/auth/HANDLER/", "/%65mulator/auth/handler", "//emulator/auth/handler",
+        "/www.googleapis.com/identitytoolkit/v3/relyingparty/getAccountInfo", "/"})
+    EXPECT_EQ(SendAndWait({.url = "http://" + LocalSignIn() + page + "?apiKey=dev&providerId=password"}).status, 404)
+        << page;
 }
 
 }
