@@ -17,6 +17,7 @@ namespace server {
 namespace {
 
 constexpr int mostLetters = 100, longestGesture = 40;
+constexpr size_t longestLetter = 48;  // bytes: a family of four has 41; thousands of accents stop whoever reads them
 constexpr int64_t minute = 60'000;
 
 bool Fits(std::deque<int64_t>& times, int64_t now, int64_t span, size_t most) {
@@ -46,6 +47,7 @@ template <class F> void Send(const World& world, const json::object& frame, F he
 std::string Words(const Sheets& sheets, const std::string& text, int most) {
   if (M::MUtilString::OneLine(text) != text) throw Refusal{"WRONG_ARGUMENT"};
   const std::string line = M::MUtilString::ParseToName(text, most);
+  if (M::MUtilString::LongestLetter(line) > longestLetter) throw Refusal{"WRONG_ARGUMENT"};
   std::string letters = line;
   std::erase(letters, ' ');
   for (auto& word : sheets.All<BanWordAssetData>())

@@ -32,6 +32,8 @@ TEST(Chat, ReachesWhomItIsMeantFor) {
   for (const char* member : {"ann", "far"}) servers.Of(member).Mino()["guild"] = "g1";
   const M::List<Visitor*> all{ann.get(), ben.get(), far.get()};
   const json::object hi{{"d", "hi"}}, won{{"e", {{"TYPE", "PVP_W"}, {"T", "Bo"}}}};
+  std::string tower = "e";
+  for (int i = 0; i < 24; ++i) tower += "\u0301";
   const struct {
     json::object frame;
     std::string who;
@@ -47,6 +49,11 @@ TEST(Chat, ReachesWhomItIsMeantFor) {
                {{{"t", toOne}, {"a", "CHAT_P"}, {"r", "far"}, {"b", hi}}, "far "},
                {{{"t", toChannel}, {"a", "ANIM"}, {"b", {{"d", "M1"}}}}, "ann ben "},
                {{{"t", toChannel}, {"a", "OTHER"}, {"b", hi}}, ""},
+               {{{"t", toChannel},
+                 {"a", "CHAT"},
+                 {"b", {{"d", "👨🏿‍👩🏿‍👧🏿‍👦🏿 ที่นี้ \u1112\u1161\u11ab"}}}},
+                "ann ben "},
+               {{{"t", toChannel}, {"a", "CHAT"}, {"b", {{"d", tower}}}}, ""},
                {{{"t", toChannel}, {"a", "CHAT"}, {"b", {{"d", "two\nlines"}}}}, ""},
                {{{"t", toChannel}, {"a", "CHAT"}, {"b", {{"d", "you f o o l"}}}}, ""},
                {{{"t", toChannel}, {"a", "CHAT"}, {"b", {{"d", 7}}}}, ""},

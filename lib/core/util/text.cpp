@@ -103,6 +103,15 @@ icu::UnicodeString FoldBlanks(const icu::UnicodeString& text, bool keepRuns) {
   return folded;
 }
 
+template <class F> void EachLetter(const icu::UnicodeString& text, F take) {  // from, to; false: enough
+  UErrorCode fault = U_ZERO_ERROR;
+  const std::unique_ptr<icu::BreakIterator> letters(
+      icu::BreakIterator::createCharacterInstance(icu::Locale::getRoot(), fault));
+  if (U_FAILURE(fault)) throw Error(std::string("no rules for characters: ") + u_errorName(fault));
+  letters->setText(text);
+  for (int32_t from = 0, to; (to = letters->next()) != icu::BreakIterator::DONE && take(from, to);) from = to;
+}
+
 }
 
 bool MUtilString::IsASCII(std::string_view text) {
@@ -112,19 +121,26 @@ bool MUtilString::IsASCII(std::string_view text) {
 std::string MUtilString::ParseToName(std::string_view name, int maxUnicode, bool availableMultiSpace) {
   icu::UnicodeString text =
       FoldBlanks(icu::UnicodeString::fromUTF8({name.data(), static_cast<int32_t>(name.size())}), availableMultiSpace);
-  UErrorCode fault = U_ZERO_ERROR;
-  const std::unique_ptr<icu::BreakIterator> elements(
-      icu::BreakIterator::createCharacterInstance(icu::Locale::getRoot(), fault));
-  if (U_FAILURE(fault)) throw Error(std::string("no rules for characters: ") + u_errorName(fault));
-  elements->setText(text);
-  int32_t kept = 0;
-  for (int32_t end = elements->next(), width = 0; end != icu::BreakIterator::DONE; kept = end, end = elements->next()) {
+  int32_t kept = 0, width = 0;
+  EachLetter(text, [&](int32_t from, int32_t to) {
     bool isPlain = true;
-    for (int32_t i = kept; i < end; ++i) isPlain &= text[i] < 0x80;
-    if ((width += isPlain ? 1 : 2) > 2 * maxUnicode) break;
-  }
+    for (int32_t i = from; i < to; ++i) isPlain &= text[i] < 0x80;
+    const bool fits = (width += isPlain ? 1 : 2) <= 2 * maxUnicode;
+    if (fits) kept = to;
+    return fits;
+  });
   text.truncate(kept);
   return ToUtf8(text);
+}
+
+size_t MUtilString::LongestLetter(std::string_view utf8) {
+  const auto text = icu::UnicodeString::fromUTF8({utf8.data(), static_cast<int32_t>(utf8.size())});
+  size_t longest = 0;
+  EachLetter(text, [&](int32_t from, int32_t to) {
+    longest = std::max(longest, ToUtf8(text.tempSubStringBetween(from, to)).size());
+    return true;
+  });
+  return longest;
 }
 
 std::string MUtilString::SubstringEx(std::string_view utf8, int startIndex, int length) {

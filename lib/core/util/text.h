@@ -28,6 +28,7 @@ struct MUtilString {
   // No blanks at the start, runs of them as one; then as much as fits in twice `maxUnicode`, where a character counts
   // one if it is plain ASCII, else two.
   static std::string ParseToName(std::string_view name, int maxUnicode, bool availableMultiSpace = false);
+  static size_t LongestLetter(std::string_view text);  // in bytes, with all its accents
   // Combining marks don't count. They go with the character before them, but for those behind the last one.
   static std::string SubstringEx(std::string_view text, int startIndex, int length);
   static std::string OneLine(std::string_view text);  // blanks for line breaks and whatever steers a screen

@@ -55,6 +55,7 @@ TEST(TextTest, CleansNames) {
       {"a\t\u3000b", 5, false, "a b"},
   };
   for (auto& row : rows) EXPECT_EQ(MUtilString::ParseToName(row.name, row.limit, row.blanks), row.clean);
+  EXPECT_EQ(MUtilString::LongestLetter("ae\u0301🐝\u200d🐝b"), 11u);
   EXPECT_EQ(MUtilString::SubstringEx("e\u0301a", 0, 1), "e");
   EXPECT_EQ(MUtilString::SubstringEx("e\u0301abc", 0, 2), "e\u0301a");
   EXPECT_EQ(MUtilString::SubstringEx("a🐝b", 0, 2), "a");

@@ -51,6 +51,8 @@ TEST(Peers, LetAGuestInAndKeepTheRest) {
 
   // What players write themselves: where they may, and nothing but what belongs there.
   const std::string letters(201, 'a');
+  std::string accents;
+  for (int i = 0; i < 24; ++i) accents += "\u0301";
   const auto writes = [&](const std::string& path, const std::string& name, const std::string& value) {
     return !Ask(at(path, name) + token, "PUT", value).starts_with(R"({"error")");
   };
@@ -66,6 +68,7 @@ TEST(Peers, LetAGuestInAndKeepTheRest) {
                 {"/guild/g1/member/" + id + "/msg", "dev-run", "\"" + letters + "\"", false},
                 {"/guild/g1/member/" + id + "/rank", "dev-run", "5", false},
                 {"/" + id + "/msg", "dev-run", "7", false},
+                {"/" + id + "/msg", "dev-run", "\"e" + accents + "\"", false},
                 {"/" + id + "/msg", "dev-run", "\"Welcome\"", true},
                 {"/user_info/" + id + "/last", "dev-data", R"({"a":1})", false},
                 {"/user_info/" + id + "/last", "dev-data", "7", true},
