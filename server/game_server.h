@@ -96,7 +96,6 @@ class GameServer : Connection::Listener {
   void Record(const Connection&, bool fromClient, const json::object&);
   void Publish(), PublishWhatIsForgotten();
 
-  json::object ReadNewPlayer() const;
   void Load(), LoadPlayer(const std::string& id, json::object& saved), NamePlayers();
   json::object AllPlayers();
   void Save(), SaveWhatChanged(), SaveInTime();

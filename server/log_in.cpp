@@ -155,6 +155,10 @@ Player& GameServer::FindOrMake(const std::string& id) {
   } while (world.Named(name));
   auto made = std::make_unique<Player>(Player::New(id, newPlayer, name, world.clock.Now()));
   made->Mino()["customData"] = DrawLook(world.luck, world.sheets);
+  if (options.tutorial) {
+    OpenStep(world.sheets, made->Model("QuestSetData"), 0);
+    made->Mino()["map"] = World::home;
+  }
   Compose(*made, world.sheets, world.clock.Now());
   auto& player = world.players[id] = std::move(made);
   WelcomeHome(world, *player);
@@ -206,18 +210,16 @@ namespace {
 void ComeBack(World& world, Player& player) {  // to where they were, if that is still there
   const std::string map = TextIn(player.Mino(), "map"), place = TextIn(player.Mino(), "placeID");
   const M::Vec2 at = player.At(world.clock.Now());
+  const auto room = [&](const Place& there) { return there.FreeStart(player, player.Side(), world.clock.Now()); };
   try {
     auto row = world.sheets.Find<MapAssetData>(map);
     bool island = row && row->type == PLACE_TYPE::ISLAND;
     const bool isGuilds = row && row->type == PLACE_TYPE::GUILD;
-    world.Enter(player,
-                island     ? world.Island(place)
-                : isGuilds ? world.GuildPlace(map, player)
-                           : world.Find(map, player),
-                at);
-  } catch (const Refusal&) {  // the place is gone or full
+    Place& there = island ? world.Island(place) : isGuilds ? world.GuildPlace(map, player) : world.Find(map, player);
+    world.Enter(player, there, at == there.Start() ? room(there) : at);  // many begin together
+  } catch (const Refusal&) {                                             // the place is gone or full
     Place& village = world.Home(player);
-    world.Enter(player, village, village.FreeStart(player, player.Side(), world.clock.Now()));
+    world.Enter(player, village, room(village));
   }
 }
 

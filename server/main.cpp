@@ -23,11 +23,11 @@ std::string LastWordIn(const std::string& path) {
 
 int main(int count, char** words) {
   server::ServerOptions options;
-  options.saves = ".run/players.json";
+  options.saves = ".run/players.json", options.tutorial = true;
   std::string owner = ".run/owner";
   for (int i = 1; i < count; ++i) {
     const std::string_view word = words[i];
-    if (word == "--tutorial") options.tutorial = true;
+    if (word == "--own-island") options.tutorial = false;
     if (word == "--saves" && i + 1 < count) options.saves = words[++i];
     if (word == "--owner" && i + 1 < count) owner = words[++i];
   }

@@ -13,7 +13,6 @@
 #include "engine/base/hold.h"
 #include "server/file.h"
 #include "server/game_server.h"
-#include "server/happened.h"
 #include "server/requests/mail.h"
 #include "server/requests/people.h"
 #include "server/requests/trade.h"
@@ -61,18 +60,9 @@ void Replace(const std::string& saves, const std::string& fresh) {
 
 // ---------------------------------------------------------------- back
 
-json::object GameServer::ReadNewPlayer() const {
-  json::object state = ReadObject(options.data + "/new_player.json");
-  if (options.tutorial) {
-    OpenStep(world.sheets, state.at("LoadData").at("questSetData").as_object(), 0);
-    state.at("MinoData").as_object()["map"] = World::home;
-  }
-  return state;
-}
-
 // Without a save that can be read there is no start: an empty world would take everybody's place.
 void GameServer::Load() {
-  newPlayer = ReadNewPlayer();
+  newPlayer = ReadObject(options.data + "/new_player.json");
   if (options.saves.empty()) return;
   const files::path folder = files::absolute(options.saves).parent_path();
   files::create_directories(folder);

@@ -132,6 +132,10 @@ TEST(Tutorial, LeadsThroughItsStepsToTheFirstQuest) {
   servers.tutorial = true, servers.Start();
   auto ben = servers.Join("u1");
   EXPECT_EQ(servers.Of("u1").place->map->key, "VILLIGE");
+  auto ann = servers.Join("u2");
+  const int64_t now = servers.game->TheWorld().clock.Now();
+  EXPECT_EQ(servers.Of("u2").place, servers.Of("u1").place);
+  EXPECT_GT(glm::distance(servers.Of("u1").At(now), servers.Of("u2").At(now)), 1) << "each has room";
   EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {2}), "NOT_ENOUGH_STEP");
   EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {1, json::array{"no JSON"}}), "WRONG_ARGUMENT");
   EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {1, json::array{R"({"HAIR":"x"})"}}), "WRONG_ARGUMENT");

@@ -69,6 +69,15 @@ TEST_F(Saves, OfOldGainWhatHasComeSince) {
   EXPECT_EQ(servers.Of("ben").Model("PropertyData").at("gold"), 980) << "and lose nothing to it";
 }
 
+TEST_F(Saves, LeadPastTheWelcomeStraightIntoTheWorld) {
+  Write(before);
+  Servers servers(file.string());
+  servers.tutorial = true, servers.Start();
+  auto ben = servers.Join("ben");
+  EXPECT_EQ(servers.Of("ben").Model("QuestSetData").at("step"), 200);
+  EXPECT_EQ(servers.Of("ben").Mino().at("map"), "ISLAND");
+}
+
 TEST_F(Saves, GoOnFromTheirChapterWhenOthersHaveComeSince) {
   const struct {
     int step, next;

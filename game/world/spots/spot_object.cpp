@@ -11,6 +11,7 @@
 #include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_world.h"
+#include "game/world/needs.h"
 #include "game/world/spots/hold_control.h"
 #include "game/world/spots/plant.h"
 #include "game/world/spots/signboards.h"
@@ -239,7 +240,8 @@ void SpotObject::TappedHandler(Vec3) {
 }
 void SpotObject::OnClickSpot() {
   auto row = EventAssetData::GetData(data->key);
-  if (!row || row->action.empty() || row->action == "HOLD") return MinoControl::Move(*this);
+  const bool opens = row && !row->action.empty() && row->action != "HOLD";
+  if (!opens || !WorldNeeds::IsFree()) return MinoControl::Move(*this);  // whoever learns to walk only walks there
   TargetControl::SetCurrentSpotAndEvent(data->spot, data->key);
 }
 void SpotObject::SetSelect(bool isSelected) {
