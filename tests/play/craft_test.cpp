@@ -88,6 +88,12 @@ TEST_F(Workshop, MakesPotionsFromHerbsOrGold) {
   evening.Picture("gear_ko");
   MLocaleManager::SetISOCode("en");
   Driver::Back();
+  Driver::Frames(30);
+  EXPECT_FALSE(Driver::Shown("ShopTimeSalePopup"));
+  Driver::Back();  // out of the menu
+  EXPECT_TRUE(UntilShown("ShopTimeSalePopup")) << "who has made so much gets an offer, once back in the world";
+  Driver::Frames(30);
+  Driver::Back();
   EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   EXPECT_EQ(evening.Complaints(), List<std::string>());
 }

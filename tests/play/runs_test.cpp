@@ -209,11 +209,7 @@ TEST(Runs, EndOverWhateverIsOpenAndPayOnce) {
     EXPECT_EQ(Driver::Shown("ExplorationEndUI/rewardUI"), open == SCENE_MODE::MAP) << "nothing is given again";
     if (open == SCENE_MODE::MAP) evening.Server().Next("Place.Exit").Refuse("OVERCROWDING");
     Driver::Tap("ExplorationEndUI/bt_ok");
-    if (open == SCENE_MODE::MAP) {  // nobody is left without a way
-      ASSERT_TRUE(Driver::Until([] { return SubSceneControl::state.Current() == SCENE_MODE::TIME_PACK; }));
-      Driver::Frames(30), Driver::Back();  // an offer
-      TapInMenu("village");
-    }
+    if (open == SCENE_MODE::MAP) TapInMenu("village");  // nobody is left without a way
     ASSERT_TRUE(IsIn("VILLIGE"));
   }
 
