@@ -48,6 +48,13 @@ void ChatCell::SetData(const Ptr<ChatData>& line) {
   });
 }
 
+bool ChatCell::TellsAgain(const List<Lease<ChatCell>>& cells, const Ptr<ChatData>& line) {
+  const auto told = std::ranges::find_if(cells, [&](auto& cell) { return cell && cell->_chatData == line; });
+  if (told == cells.end()) return false;
+  (*told)->SetData(line);
+  return true;
+}
+
 std::string ChatCell::Payload(const char* key) const {
   const auto* value = _chatData->data.Find(key);
   return value && !value->is_structured() ? PlainText(*value) : "";

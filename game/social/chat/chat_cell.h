@@ -13,6 +13,8 @@ class ChatCell : public MUIItem {
   Ref<Object> menuGO, pvpGO;
   static Color ColorOf(int channelType);
   void SetData(const Ptr<ChatData>&);
+  // True: one of them tells of it already, and now tells more.
+  static bool TellsAgain(const List<Lease<ChatCell>>&, const Ptr<ChatData>&);
   void OnClick(), OnClickPVP(), OnClickBan(), OnClickWatch();
   void OnRecycle() override;
   FIELDS(ChatCell, MUIItem, tf_message, tf_rank, tf_pvp, menuGO, pvpGO)

@@ -216,8 +216,8 @@ void ChatControl::LoadPrivateChatBefore(const Channel& channel, int64_t time, in
 
 void ChatControl::ReciveMainChatHandler(const ChannelData& channel, const Ptr<ChatData>& line) {
   if (IsBanned(line->id)) return;
-  if (ChatLogger) ChatLogger->ReciveChatData(line);
-  if (channel.type & ChatReceiverType()) ChatReceiver(line);
+  const auto told = ChatLogger ? ChatLogger->ReciveChatData(line) : line;
+  if (channel.type & ChatReceiverType()) ChatReceiver(told);
 }
 bool ChatControl::IsBanned(const std::string& id) { return ChatBan && ChatBan->BanSet().count(id); }
 void ChatControl::MarkRead() {

@@ -19,7 +19,7 @@ void ChatMainUI::SetData() {
 
 void ChatMainUI::OnLine(const Ptr<ChatData>& line) {
   if (line->type == ChannelData::REGION) ChatBoxUI::Create(*line, 3);
-  if (line->type == ChannelData::LOG) return;  // the feed's
+  if (line->type == ChannelData::LOG || ChatCell::TellsAgain(cells, line)) return;  // the feed's; or told of already
   const auto cell = MUIManager::Spawn<ChatCell>("ChatShortCell", chatMessageContainer);
   if (!cell) return;
   cell->SetData(line);

@@ -103,6 +103,7 @@ void ChatSceneUI::AddLine(const Ptr<ChatData>& line) {
 void ChatSceneUI::OnLine(const Ptr<ChatData>& line) {
   if (_mode != CHAT) return;
   ChatControl::MarkRead();
+  if (ChatCell::TellsAgain(cells, line)) return;
   AddLine(line);
   ScrollDown();
 }

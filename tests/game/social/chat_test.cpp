@@ -47,6 +47,24 @@ TEST_F(Chat, KeepsSoManyLinesOfEachKind) {
   EXPECT_TRUE(log.GetLog(ChannelData::GUILD, 9).empty());
 }
 
+TEST_F(Chat, CountsFindsInOneLineUntilSomebodySpeaks) {
+  ChatLogger log(100);
+  const auto find = [&](const char* thing, int count) {
+    const auto line = Line(ChannelData::SYSTEM, now, "");
+    line->data = {{"TYPE", "MY_ITEM"}, {"KEY", thing}, {"COUNT", count}};
+    return log.ReciveChatData(line);
+  };
+  const auto wood = find("WOOD", 1);
+  EXPECT_NE(find("HIDE", 1), wood);
+  EXPECT_EQ(find("WOOD", 2), wood);
+  log.ReciveChatData(Line(ChannelData::SYSTEM, now, "Nobody speaks here"));
+  for (int i = 0; i < 60; ++i) EXPECT_EQ(find("WOOD", 1), wood);
+  log.ReciveChatData(Line(ChannelData::REGION, now, "Meet me at the pier at eight."));
+  EXPECT_NE(find("WOOD", 1), wood);
+  EXPECT_EQ(wood->data.At("COUNT"), 63);
+  EXPECT_EQ(log.GetLog(~0, 40).size(), 5u);
+}
+
 TEST_F(Chat, SilencesWhoTellsAllTooOften) {
   ChatLimiter limiter;
   const auto goes = [&](int64_t ms) { return At(now + ms), limiter.CheckLimit(); };
