@@ -2,10 +2,12 @@
 
 #include "game/character/control/mino_control.h"
 #include "game/display/main_menu_control.h"
+#include "game/items/inventory/inventory_control.h"
 #include "game/social/chat/chat_cell.h"
 #include "game/social/chat/chat_main_ui.h"
 #include "game/social/chat/chat_scene_ui.h"
 #include "game/social/chat/setting_control.h"
+#include "game/ui/notices/log_message_ui.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
@@ -78,7 +80,13 @@ TEST_F(Talk, NearbyToAllAndInPrivate) {
   evening.Picture("private");
 
   const auto lines = [] { return Object::All<ChatSceneUI>().at(0)->chatMessageItemContainer->Children().size(); };
-  const size_t before = lines();
+  size_t before = lines();
+  for (int found = 0; found < 3; ++found) InventoryControl::AddedItem("WOOD", 1), LogMessageUI::Show("WOOD", 1);
+  Driver::Frames(30);
+  EXPECT_EQ(lines(), before + 1);
+  EXPECT_TRUE(Driver::Shown("chatSceneUI/\"Wood × 3\"")) << "a hunt goes on, and drowns nobody's words";
+  EXPECT_FALSE(Driver::Shown("LogMessageItemUI")) << "nor covers them";
+  before = lines();
   Driver::Back();
   ASSERT_TRUE(UntilGone("chatSceneUI"));
   TapOn("GameMenuUI/chatMainUI");

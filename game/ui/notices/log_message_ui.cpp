@@ -13,7 +13,8 @@ bool LogMessageUI::IsEnable = true;
 namespace {
 struct Message {
   std::string icon, text;
-  int64_t sum = 0;  // what was gained or lost
+  int64_t sum = 0;        // what was gained or lost
+  std::string kind = {};  // how the text begins of which only the latest counts
 };
 constexpr size_t few = 4;         // lines that wait: from then on those of one kind are told together
 std::deque<Message>& Waiting() {  // also while there is no feed
@@ -27,6 +28,9 @@ Message* SameOf(const std::string& icon, const std::string& text) {  // none: it
   return same == Waiting().end() ? nullptr : &*same;
 }
 std::string Gain(int64_t howMany) { return (howMany < 0 ? "" : "+") + NumberText(howMany); }
+constexpr std::string_view gainIcon = "LOG_";
+// A fight goes on behind a page, a window or the chat, and covers none of them.
+bool IsWorldSeen() { return !SubSceneControl::IsWorldCovered() && !MUIManager::TakesBack(); }
 }
 
 // ---------------------------------------------------------------- a line
@@ -54,8 +58,8 @@ void LogMessageUI::Show(const std::string& message) {
   if (IsEnable && !SameOf("", message)) Waiting().push_back({"", message});
 }
 void LogMessageUI::Show(const std::string& item, int64_t howMany) {
-  if (!IsEnable || SubSceneControl::IsWorldCovered()) return;  // a fight that goes on behind a page doesn't cover it
-  const std::string icon = "LOG_" + item;
+  if (!IsEnable || !IsWorldSeen()) return;
+  const std::string icon = std::string(gainIcon) + item;
   if (Message* same = SameOf(icon, ""))
     same->sum += howMany, same->text = Gain(same->sum);
   else
@@ -64,18 +68,25 @@ void LogMessageUI::Show(const std::string& item, int64_t howMany) {
 
 void LogMessageUI::ShowLatest(const std::string& icon, const std::string& kind, int64_t value) {
   if (!IsEnable) return;
-  std::erase_if(Waiting(), [&](const Message& old) { return old.text.starts_with(kind); });
-  Waiting().push_back({icon, kind + std::to_string(value)});
+  std::erase_if(Waiting(), [&](const Message& old) { return old.kind == kind; });
+  Waiting().push_back({icon, kind + std::to_string(value), 0, kind});
 }
 
 void LogMessageUI::ReciveChatMessage(const Ptr<ChatData>& line) {
   if (!IsEnable || line->type != ChannelData::LOG) return;
   if (line->data.empty()) return Show(line->msg);
   const auto& [item, howMany] = line->data.Nth(0);
-  Waiting().push_back({"LOG_" + item, "+" + PlainText(howMany)});
+  Waiting().push_back({std::string(gainIcon) + item, "+" + PlainText(howMany)});
+}
+
+void LogMessageUI::EndGains() {
+  std::erase_if(Waiting(), [](const Message& gain) { return gain.icon.starts_with(gainIcon); });
+  for (auto& line : lines)
+    if (line && line->icon->sprite.starts_with(gainIcon)) line->hideTime = 0;
 }
 
 void LogMessageUI::FixedStep() {
+  if (!IsWorldSeen()) EndGains();
   if (Time::Real() > lastMessageTime + delay && !Waiting().empty()) Release();
   for (auto& line : lines)
     if (line && line->hideTime <= Time::Real()) std::exchange(line, {})->Close();
@@ -86,6 +97,9 @@ void LogMessageUI::Release() {
   const Message message = std::move(Waiting().front());
   Waiting().pop_front();
   lastMessageTime = Time::Real();
+  for (auto& older : lines)
+    if (older && !message.kind.empty() && older->tf_message->text.starts_with(message.kind))
+      return older->tf_message->text = message.text, void(older->hideTime = lastMessageTime + duration);
   auto line = MUIManager::Spawn<LogMessageItemUI>(systemMessageContainer, true);
   if (!line) return;
   line->SetData(message.icon, message.text,

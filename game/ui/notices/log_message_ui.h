@@ -32,14 +32,14 @@ class LogMessageUI : public MUIItem {
   static void Show(const std::string& message);                // localised already
   static void Show(const std::string& item, int64_t howMany);  // "EXP" too
   static void ReciveChatMessage(const Ptr<ChatData>&);         // only what is meant for the feed alone
-  // In place of what still waits of its kind.
+  // In place of what was told of its kind just now.
   static void ShowLatest(const std::string& icon, const std::string& kind, int64_t value);
   void FixedStep() override, Dispose() override;
   FIELDS(LogMessageUI, MUIItem, systemMessageContainer, space, duration, delay, overScreens)
 
  private:
   using MUIItem::Show;
-  void Release();
+  void EndGains(), Release();
   double lastMessageTime = -1;
   List<Lease<LogMessageItemUI>> lines;  // the oldest first
 };

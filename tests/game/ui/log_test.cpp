@@ -75,7 +75,9 @@ TEST_F(GameScreensTest, TheFeedHearsOnlyWhatIsMeantForItAlone) {
   for (int power : {61, 62, 78}) LogMessageUI::ShowLatest("ICON_POWER", "P ", power);  // three things put on at once
   Pass(1);
   ASSERT_EQ(Object::All<LogMessageItemUI>().size(), 1u);
-  EXPECT_EQ(Object::All<LogMessageItemUI>()[0]->tf_message->text, "P 78");
+  LogMessageUI::ShowLatest("ICON_POWER", "P ", 86), Pass(.5f);
+  ASSERT_EQ(Object::All<LogMessageItemUI>().size(), 1u) << "the older one isn't true any more";
+  EXPECT_EQ(Object::All<LogMessageItemUI>()[0]->tf_message->text, "P 86");
 }
 
 TEST_F(GameScreensTest, TabsTellWhenAnotherIsChosen) {
