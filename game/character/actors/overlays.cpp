@@ -4,6 +4,8 @@
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/transform.h"
 
+constinit Lease<Character> HPGauge::aimedAt;
+
 // ---------------------------------------------------------------- the name
 
 void CharacterSignboard::SetData(const Lease<Character>& character) {
@@ -71,4 +73,10 @@ void HPGauge::SetHP(int hp) { SetValue(_maxHP, hp); }
 void HPGauge::Refresh() {
   const float share = _maxHP ? static_cast<float>(_hp) / static_cast<float>(_maxHP) : 0;
   sprite->size = {share * size, thickness};
+}
+void HPGauge::EachFrame() {
+  constexpr double between = 1;  // seconds: from one foe to the next no name flashes up
+  const bool isAimedAt = aimedAt && aimedAt->moveTrans == object->Parent();
+  if (aimedAt && !isAimedAt) nameless = Time::Real() + between;
+  name->object->SetActive(isAimedAt || Time::Real() >= nameless);
 }

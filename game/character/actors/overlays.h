@@ -37,6 +37,7 @@ struct CastGauge : Component, IObjectPoolItem {
 
 struct HPGauge : Component {
   enum TYPE { NORMAL, BOSS };
+  static Lease<Character> aimedAt;  // while somebody is, only his bar has a name: in a crowd they cover one another
   Ref<Rect> bg, sprite;
   Ref<MLocaleConnect> name;
   float thickness = 0;
@@ -44,9 +45,11 @@ struct HPGauge : Component {
   void SetData(TYPE, float height, float size);  // in the world's units
   void SetValue(int maxHP, int hp), SetHP(int);
   void Refresh();
+  void EachFrame() override;
   FIELDS(HPGauge, Component, bg, sprite, name, thickness)
 
  private:
   float size = 0;
   int _maxHP = 0, _hp = 0;
+  double nameless = 0;  // until then
 };

@@ -2,6 +2,7 @@
 
 #include "game/battle/combat/battle_control.h"
 #include "game/character/actors/character.h"
+#include "game/character/actors/overlays.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/needs.h"
 #include "game/character/simulation/simulate_control.h"
@@ -155,7 +156,7 @@ void TargetControl::SetCharacter(const Lease<Character>& character) {
   if (character == SelectedCharacter) return;
   if (SelectedCharacter) SelectedCharacter->OnRecycleEvent.Remove(&OnCharacterGone);
   ClearMarks();
-  SelectedCharacter = character;
+  SelectedCharacter = HPGauge::aimedAt = character;
   if (!character) return AimMyCharacterAt({});
   character->OnRecycleEvent.Add(&OnCharacterGone);
   AimMyCharacterAt(character->characterData->GetHandle());
