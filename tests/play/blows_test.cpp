@@ -6,6 +6,7 @@
 #include "game/battle/combat/drop_item.h"
 #include "game/character/actors/bodies.h"
 #include "game/character/actors/mino.h"
+#include "game/character/actors/overlays.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
@@ -15,6 +16,7 @@
 #include "lib/core/model_control.h"
 #include "lib/core/util/calendar.h"
 #include "lib/net/records/record_player.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "server/fights/blow.h"
 #include "server/fights/monsters.h"
 #include "server/happened.h"
@@ -38,6 +40,8 @@ TEST(Blows, AreSeenByWhomeverTheyHit) {
   EXPECT_EQ(TargetControl::SelectedCharacter->CharacterID(), "s1.1") << "who is told of first is meant on";
   Driver::Frames(2);
   const auto& foe = TargetControl::SelectedCharacter;
+  for (auto& gauge : Object::All<HPGauge>())
+    EXPECT_EQ(gauge->name->object->Active(), gauge->object->Parent() == foe->moveTrans) << "names would lie on names";
   const auto flinches = [&] { return foe->animator->Tagged(Id("GET_HIT")); };
   EXPECT_TRUE(flinches());
   Driver::Frames(14);
@@ -49,6 +53,14 @@ TEST(Blows, AreSeenByWhomeverTheyHit) {
   EXPECT_TRUE(Object::All<ApplyBattleLog>().empty());
   for (int blows = 0; blows < 15; ++blows) ApplyBattleLog::Show(*foe, ApplyBattleLog::LOG_TYPE::DAMAGE, 8);
   EXPECT_LT(Object::All<ApplyBattleLog>().size(), 7u) << "no tower after a while away";
+  const auto camera = CameraControl::MainCamera();
+  const float depth = camera->ToPixel(foe->object->Pos()).z, middle = Device::Screen().x / 2;
+  for (const float x : {1.f, middle * 2 - 1}) {
+    const Vec3 edge = camera->ToWorld({x, 600, depth});
+    const auto number = ApplyBattleLog::Show(edge, ApplyBattleLog::LOG_TYPE::DAMAGE, "79", x < middle);
+    ASSERT_TRUE(number);
+    EXPECT_NEAR(camera->ToPixel(number->object->Pos()).x, middle, middle - 30) << "all of it is in the picture";
+  }
   EXPECT_FALSE(flinches());
   foe->Attack();
   Driver::Frames(2);

@@ -1,5 +1,6 @@
 #include "game/battle/combat/apply_battle_log.h"
 
+#include "engine/app/app.h"
 #include "engine/picture/camera.h"
 #include "game/character/actors/character.h"
 #include "game/ui/settings/setting_values.h"
@@ -9,6 +10,21 @@ Vec3 TypeData::Dress(Text& text) const {
   text.px = fontSize, text.color = fontColor;
   const auto beside = [](float most) { return Random::Real(-most, most); };
   return {offset.x + beside(random.x), offset.y + beside(random.y), 0};
+}
+
+namespace {
+
+// Whoever stands in the picture has all of his number in it.
+Vec3 InPicture(const Camera& camera, Vec3 target, Vec3 number, float width) {
+  const float end = Device::Screen().x, x = camera.ToPixel(target).x;
+  if (x < 0 || x > end) return number;
+  Vec3 pixel = camera.ToPixel(number);
+  constexpr float edge = 0.5f;  // the camera moves on while it is read
+  const float least = camera.ToPixel(number + camera.object->Turn() * Vec3(width / 2 + edge, 0, 0)).x - pixel.x;
+  pixel.x = std::clamp(pixel.x, least, end - least);
+  return camera.ToWorld(pixel);
+}
+
 }
 
 Lease<ApplyBattleLog> ApplyBattleLog::Show(const Character& target, LOG_TYPE type, int damage,
@@ -34,10 +50,13 @@ Lease<ApplyBattleLog> ApplyBattleLog::Show(Vec3 position, LOG_TYPE type, const s
     clip = look->animationClip;
   }
   log->tf_log->text = text;
-  constexpr float before = 4;  // a wing, or whatever else the wounded moves
-  Vec3 there = position + log->targetOffset;
-  if (const auto camera = CameraControl::MainCamera()) there += glm::normalize(camera->object->Pos() - there) * before;
+  constexpr float before = 4, grown = 1.4f;  // a wing, or whatever else the wounded moves; what the clips make of it
   const float height = log->tf_log->px * log->object->Scale().y * 1.3f;
+  Vec3 there = position + log->targetOffset;
+  if (const auto camera = CameraControl::MainCamera()) {
+    there += glm::normalize(camera->object->Pos() - there) * before;
+    there = InPicture(*camera, position, there, log->tf_log->Wants({1e5f, 0}).x * log->object->Scale().x * grown);
+  }
   const float top = there.y + height * 3;              // whoever wakes the phone hears of many blows at once
   for (auto& older : Object::All<ApplyBattleLog>()) {  // makes room, or neither could be read
     const Vec3 at = older->object->Pos();
