@@ -5,6 +5,8 @@
 #include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_progress.h"
+#include "game/data/sheets/asset_skills.h"
+#include "game/data/sheets/condition_asset.h"
 #include "game/items/info/item_info_control.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/quest/quest_popup_ui.h"
@@ -180,17 +182,31 @@ void QuestControl::HideQuestPopup() {
 
 // ---------------------------------------------------------------- requests
 
+namespace {
+
+bool IsCounted(const KeyValueData& reward) {  // gold, experience, material: one has some of it already
+  const auto item = reward.type == RewardUI::ADD_ITEM ? ItemAssetData::GetData(reward.sub) : nullptr;
+  return reward.type == "ADD_EXP" || (item && (item->category == "PROPERTY" || item->category == "MATERIAL"));
+}
+bool IsFeast(const QuestAssetData& row) {  // the first reward of all, a story's end, a boss, something new
+  const std::string wanted = row.condition.empty() ? "" : row.condition[0].condition.value;
+  const auto foe = MonsterAssetData::GetDataWithoutError(wanted);
+  return row.key == QuestControl::mainQuestList.begin()->second->key || row.mission == "STORY" ||
+         (foe && foe->type == "BOSS") || !std::ranges::all_of(row.rewards, IsCounted);
+}
+
+}
+
 void QuestControl::MainQuestReward(int index, Reply callback) { Ask("Quest.GetMainReward", index)->Send(callback); }
 void QuestControl::TakeMainReward(int index, Callback<> seen) {
   const auto row = questSetData->mainList[static_cast<size_t>(index)]->GetQuestAssetData();
-  const auto rewards = row ? row->rewards : List<KeyValueData>();  // the answer may bring the next chapter
-  MainQuestReward(index, [rewards, seen](JSONResponse& answer) {
+  MainQuestReward(index, [row, seen](JSONResponse& answer) {  // which may bring the next chapter
     if (!answer.IsSuccess()) return;
     const auto close = [seen] {
       TutorialControl::CheckAndPlayTutorial();
       seen();
     };
-    RewardUI::Create(rewards, close, true);
+    RewardUI::Create(row ? row->rewards : List<KeyValueData>(), close, row && IsFeast(*row));
   });
 }
 void QuestControl::GetReward(int index, Reply callback) { Ask("Quest.GetReward", index)->Send(callback); }

@@ -1,4 +1,4 @@
-// What was won, piece by piece. My hero leaps for joy at a chapter's end, not at each handful of gold.
+// What was won, piece by piece. My hero leaps for joy at a feast, not at each handful of gold.
 #pragma once
 #include "game/game.h"
 #include "lib/assets/key_value_data.h"
@@ -21,6 +21,7 @@ class RewardUI : public MUIItem {
   static Lease<RewardUI> Create(const KeyValueData& reward, Callback<> OnClose = {});
   void SetData(const List<KeyValueData>& rewardData, Callback<> OnClose, bool isFeast);
   void OnClickOK();  // first shows what is still to come, then closes
+  void OnDimClick() override;
   void Close() override, OnRecycle() override;
   FIELDS(RewardUI, MUIItem, itemContainer, bt_ok, hero, rays, interval, heightWithoutRows, rowHeight)
   METHODS(RewardUI, OnClickOK)
@@ -32,4 +33,5 @@ class RewardUI : public MUIItem {
   Callback<> OnClose;
   Ptr<MCoroutiner> _coroutiner;
   bool _isSkip = false;
+  double _opened = 0;
 };

@@ -44,7 +44,10 @@ TEST_F(Rewards, ComePieceByPieceUntilHurried) {
   Pass(0.5f);
   ASSERT_TRUE(IsOpen()) << "its end has opened the next one";
   EXPECT_EQ(Pieces(), 1u);
-  MUIManager::GetPopup<RewardUI>()->OnBack();
+  MUIManager::GetPopup<RewardUI>()->OnDimClick();
+  EXPECT_TRUE(IsOpen()) << "nobody can have read it";
+  Pass(1);
+  MUIManager::GetPopup<RewardUI>()->OnDimClick();
   EXPECT_EQ(closed, 2);
   RewardUI::Create(List<KeyValueData>(), [&] { ++closed; })->OnClickOK();
   EXPECT_EQ(closed, 3) << "with nothing in it";
