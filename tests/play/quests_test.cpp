@@ -39,7 +39,12 @@ TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
   ASSERT_TRUE(UntilShown("MainQuestUI/bt_reward"));
   Driver::Frames(40);
   evening.Picture("quest");
+  const Area takes = Driver::Where("MainQuestUI/bt_reward");
   Driver::Tap("MainQuestUI/bt_reward");
+  ASSERT_TRUE(UntilShown("RewardUI"));
+  Driver::Frames(20);
+  Driver::Press(0, takes.min + takes.size / 2.f), Driver::Frames(1), Driver::Release(0);  // a quick thumb
+  EXPECT_TRUE(Driver::Shown("RewardUI/rays")) << "somebody comes along: a feast";
   TakeReward("reward");
 
   ASSERT_TRUE(UntilShown("MainQuestUI/bt_move")) << "the next one, with the way there";
@@ -335,6 +340,7 @@ TEST_F(QuestEvening, SideQuestsStandInTheirPanel) {
   ASSERT_TRUE(UntilShown("questUI/resetGO"));
   Driver::Frames(30);
   evening.Picture("panel");
+  EXPECT_EQ(Driver::Text("questUI/tf_task"), "Defeat foes") << "ten of them";
   Driver::Tap("questUI/rewardGO");
   ASSERT_TRUE(UntilShown("RewardInfoPopup"));
   Driver::Frames(30);

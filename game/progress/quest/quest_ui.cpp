@@ -88,7 +88,7 @@ void QuestUI::Refresh() {
   ShowTexts(state);
 }
 void QuestUI::ShowTexts(QUEST_STATE state) {
-  tf_name->text = tf_count->text = "";
+  tf_name->text = tf_task->text = tf_count->text = "";
   if (state == QUEST_STATE::NONE && _mode == SIDE) tf_name->text = MLocaleManager::Get("FAVOUR_WAITS");
   if (state == QUEST_STATE::NONE || state == QUEST_STATE::LOCK) return;
   const std::string mode = ConfigManager::QUEST + std::string(NameOf(_mode));
@@ -96,9 +96,10 @@ void QuestUI::ShowTexts(QUEST_STATE state) {
   tf_name->text = MLocaleManager::Get(isOver          ? mode + "_LAST"
                                       : _mode == MAIN ? _questData->key
                                                       : ConfigManager::QUEST + _questData->key);
-  if (isOver) tf_count->text = MLocaleManager::Get(mode + "_READY");
+  if (isOver) return void(tf_count->text = MLocaleManager::Get(mode + "_READY"));
+  tf_task->text = QuestControl::GetMissionDescription(_questData, false);
   const auto row = Row();
-  if (!isOver && !(row && row->mission == "STEP")) tf_count->text = CountText(_questData->value, _questData->target);
+  if (!row || row->mission != "STEP") tf_count->text = CountText(_questData->value, _questData->target);
 }
 
 // ---------------------------------------------------------------- its buttons

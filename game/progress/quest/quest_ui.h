@@ -10,7 +10,7 @@ class SpotObject;
 class QuestUI : public MUIItem {
  public:
   enum MODE : int { MAIN, SIDE };
-  Ref<Text> tf_main, tf_side, tf_name, tf_count;
+  Ref<Text> tf_main, tf_side, tf_name, tf_task, tf_count;
   Ref<Image> mainTab, sideTab;
   Ref<Object> getGO, moveGO, doneGO, resetGO, rewardGO;
   static void SetQuestMode(const std::string& mode);  // called by the server
@@ -21,8 +21,8 @@ class QuestUI : public MUIItem {
   void Created() override, Activated() override, Deactivated() override;
   void RefreshLocale() override { SetData(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  FIELDS(QuestUI, MUIItem, tf_main, tf_side, tf_name, tf_count, mainTab, sideTab, getGO, moveGO, doneGO, resetGO,
-         rewardGO)
+  FIELDS(QuestUI, MUIItem, tf_main, tf_side, tf_name, tf_task, tf_count, mainTab, sideTab, getGO, moveGO, doneGO,
+         resetGO, rewardGO)
   METHODS(QuestUI, SetQuestMode, SetMode, Toggle, OnClickGet, OnClickReset, OnClickDone, OnClickMove, OnClickRewardInfo)
 
  private:
