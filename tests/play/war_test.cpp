@@ -118,6 +118,11 @@ TEST_F(War, ABidABattleAndTheNextWeek) {
   OpenWar();
   EXPECT_TRUE(UntilShown("GuildWarCell/winnerGO")) << "all Saturday one reads who has won";
 
+  ComeBack(At(6, 12, 0));
+  OpenWar();
+  EXPECT_EQ(Driver::Text("GuildWarCell/tf_nobody"), "The best bidder") << "before anybody may bid";
+  Show("sunday");
+
   ComeBack(At(7, 12, 0));
   OpenWar();
   ASSERT_TRUE(UntilShown("GuildWarCell/go_regist")) << "a new week, without any bid";

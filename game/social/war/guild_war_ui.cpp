@@ -168,7 +168,10 @@ void GuildWarCell::ShowSides(const Bidders& bidders) {  // we, and the strongest
   const auto strongest = std::ranges::find_if(bidders, [&](auto& bidder) { return bidder.second != us; });
   mine->object->SetActive(!us.empty() && ours), rival->object->SetActive(strongest != bidders.end());
   strangerGO->SetActive(us.empty());
-  tf_nobody->object->SetActive(_isWithinBidPeriod && !rival->object->Active());
+  const bool isToCome =  // and whoever likes can still bid for it
+      _bidData && ConfigManager::GUILD_BATTLE_BID_PERIOD.GetStartTime() < _battleInfoData->time.GetStartTime();
+  tf_nobody->object->SetActive(isToCome && !rival->object->Active());
+  tf_nobody->text = MLocaleManager::Get(_isWithinBidPeriod ? "GUILD_WAR_NO_RIVAL" : "GUILD_WAR_BEST");
   if (mine->object->Active()) mine->SetData(us, ours->power);
   if (rival->object->Active()) rival->SetData(strongest->second, strongest->first);
 }
