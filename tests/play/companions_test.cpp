@@ -301,6 +301,7 @@ TEST_F(Companions, BooksTakeThingsAndGiveThemBack) {
     Driver::Frames(40);
   }
   evening.Picture("filled");
+  EXPECT_TRUE(Driver::Shown("CollectionSetItem/gains/AbilityCell")) << "what the first book gives";
   CollectionUI::SetUI("COLLECT_TAB_1");
   Driver::Frames(30);
   Driver::Tap("CollectionSetUI/inventoryGO/InventoryItemCell");

@@ -32,6 +32,11 @@ std::string CollectEffect(const ItemAssetData& item, int level) {  // empty: no 
   if (item.collectAbility.empty() || item.collectValue.empty()) return "";
   return item.collectAbility + ":" + NumberText(AtLevel(item.collectValue, level));
 }
+void AddEffects(const CollectionControl::Collected& things, List<std::string>& effects) {
+  for (auto& [id, thing] : things)
+    if (const auto item = ItemAssetData::GetData(thing.type))
+      effects.push_back(CollectEffect(*item, static_cast<int>(thing.value)));
+}
 
 }
 
@@ -61,9 +66,11 @@ void CollectionSetItem::SetData(const std::string& collectionKey, const Collecti
   tf_grade->text = MLocaleManager::Get(book.grade);
   MUtilTransform::RecycleAllChildTransform(container);
   size_t filled = 0, room = 0;
+  List<std::string> effects;
   for (auto& [type, slots] : book.slot) {
     auto& collected = CollectionControl::In(collectionKey, type);
     auto next = collected.begin();
+    AddEffects(collected, effects);
     filled += collected.size(), room += slots;
     for (int i = 0; i < slots; ++i) {
       auto cell = MUIManager::Spawn<CollectionCell>(container);
@@ -75,6 +82,7 @@ void CollectionSetItem::SetData(const std::string& collectionKey, const Collecti
   }
   tf_count->text = std::to_string(filled) + "/" + std::to_string(room);
   doneGO->SetActive(filled == room);
+  ShowSums(effects, CollectionControl::SOURCE, gains);
 }
 
 // ---------------------------------------------------------------- the page
@@ -128,10 +136,7 @@ void CollectionSetUI::ShowInventory() {
 void CollectionSetUI::ShowAbilities() {
   List<std::string> effects;
   for (auto& [key, types] : DataControl::MyLoadData->collect)
-    for (auto& [type, things] : types)
-      for (auto& [id, thing] : things)
-        if (const auto item = ItemAssetData::GetData(thing.type))
-          effects.push_back(CollectEffect(*item, static_cast<int>(thing.value)));
+    for (auto& [type, things] : types) AddEffects(things, effects);
   ShowSums(effects, CollectionControl::SOURCE, abilityContainer);
 }
 

@@ -36,9 +36,9 @@ class CollectionCell : public MUIItem {  // one slot
 struct CollectionSetItem : MUIItem {  // one book
   Ref<Image> gradeImage;
   Ref<Text> tf_grade, tf_count;
-  Ref<Object> container, doneGO;
+  Ref<Object> container, gains, doneGO;
   void SetData(const std::string& collectionKey, const CollectionCell::Handler&);
-  FIELDS(CollectionSetItem, MUIItem, gradeImage, tf_grade, tf_count, container, doneGO)
+  FIELDS(CollectionSetItem, MUIItem, gradeImage, tf_grade, tf_count, container, gains, doneGO)
 };
 
 class CollectionSetUI : public MUIItem {
