@@ -88,6 +88,7 @@ TEST(Blows, AreSeenByWhomeverTheyHit) {
   ASSERT_TRUE(UntilShown("DeadCell"));
   Driver::Frames(40);
   evening.Picture("deaths");
+  EXPECT_TRUE(Driver::Text("DeadCell/tf_time").ends_with(" ago"));
   ModelControl::UpdateDictionary("LoadData", "dead", {{"1767225700000", {{"from", "WOLF"}, {"exp", 9}}}});
   EXPECT_TRUE(Driver::Until([] { return Object::All<DeadCell>().size() == 2; }, 1)) << "also while one looks";
   const auto costs = [](const std::string& price) {
