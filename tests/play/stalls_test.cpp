@@ -88,6 +88,16 @@ TEST(Stalls, TheForestsStandGivesOnceAndSellsAfterwards) {
   TapOn("MapShopEventUI/tf_cost");
   ASSERT_TRUE(Driver::Until([&] { return CountOf(me, "WOOD") == wood + 6; }));
   EXPECT_EQ(CountOf(me, "GOLD"), gold - 50);
+
+  server::World& world = evening.Server().TheWorld();
+  if (server::Changes changes(world, me); true) Pay(world, changes, {{"GOLD", gold - 50}});
+  Driver::Frames(70);
+  TapOn("MapShopEventUI/tf_cost");
+  ASSERT_TRUE(UntilShown("DisappearAlertUI")) << "too dear";
+  if (server::Changes changes(world, me); true) Give(world, changes, {{"GOLD", 50}});
+  Driver::Frames(10);
+  TapOn("MapShopEventUI/tf_cost");
+  EXPECT_TRUE(Driver::Until([&] { return CountOf(me, "WOOD") == wood + 9; }, 5)) << "who can pay now needn't wait";
 }
 
 }

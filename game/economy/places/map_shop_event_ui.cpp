@@ -30,9 +30,9 @@ void MapShopEventUI::Tick() {
 void MapShopEventUI::OnClickBuy() {  // a second tap still means the old price
   constexpr double toSee = 1;
   if (!row || Time::Real() < settled) return;
-  settled = Time::Real() + ServerControl::TIME_OUT();
-  ShopControl::Buy(row->key, false, [use = Lease<MapShopEventUI>(this)](JSONResponse&) {
+  const bool isAsked = ShopControl::Buy(row->key, false, [use = Lease<MapShopEventUI>(this)](JSONResponse&) {
     if (use) use->Tick(), use->settled = Time::Real() + toSee;  // the next one may cost something
   });
+  if (isAsked) settled = Time::Real() + ServerControl::TIME_OUT();
 }
 void MapShopEventUI::OnClickClose() { SubSceneControl::Back(); }
