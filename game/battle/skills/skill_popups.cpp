@@ -86,12 +86,14 @@ void CharacterSkillInfoUI::OnClickItem() {
 }
 
 void CharacterSkillInfoUI::List(const SkillControl::Rates& rates, const Ref<Object>& parent) {
-  MUtilTransform::RecycleAllChildTransform(parent);
   const auto tree = SkillControl::CreateSkillTreeViewDataContainer(rates);
+  M::List<std::pair<std::string, Ptr<SkillInfoData>>> skills;  // by key: whatever changes, a skill keeps its row
   for (int kind = 0; kind < tree.TreeViewItemCount(); ++kind)
-    for (auto& skill : tree.GetItemDataByIndex(kind)->mChildItemDataList)
-      if (auto row = MObjectPool::Spawn<CharacterSkillInfoUI>("Prefab/Common/CharacterSkillInfoUI", parent))
-        row->SetData(skill.As<SkillInfoData>());
+    for (auto& skill : tree.GetItemDataByIndex(kind)->mChildItemDataList) {
+      const auto info = skill.As<SkillInfoData>();
+      skills.emplace_back(info->skillData.key, info);
+    }
+  FillList<CharacterSkillInfoUI>(parent, skills, [](auto& row, auto& skill) { row.SetData(skill.second); });
 }
 
 void SkillLevelItemUI::SetData(const ChangeableItemData& item, const std::string& skillKey) {

@@ -129,6 +129,14 @@ TEST_F(SkillButtons, AreExplainedLevelByLevel) {
   EXPECT_EQ(next->tf_level->text, "Lv 2") << "the one that was learned";
   next->Close();
   Pass(0.5f);
+  CharacterSkillInfoUI::List(SkillControl::CreateSkillMap({{"FIRE", 1}, {"SLASH", 1}}), list);
+  const auto rowOf = [&](const std::string& key) {
+    const auto rows = list->Below<CharacterSkillInfoUI>();
+    return *std::ranges::find(rows, key, [](auto& row) { return row->skillInfoData->skillData.key; });
+  };
+  const auto touched = rowOf("FIRE");
+  CharacterSkillInfoUI::List(SkillControl::CreateSkillMap({{"FIRE", 1}, {"SLASH", 2}}), list);
+  EXPECT_EQ(rowOf("FIRE"), touched) << "a finger on it has lost nothing";
 
   DataControl::MyMinoData->skill["ACTIVE"].skillMap["FIRST_AID"] = 0;
   DataControl::MyMinoData->preset->skill["A1"] = {"FIRST_AID", true};
