@@ -109,6 +109,10 @@ TEST_F(Bag, IsWornDrunkAndOpened) {
   EXPECT_TRUE(UntilShown("DisappearAlertUI"));
   Driver::Frames(30);
   evening.Picture("bag_full");
+  EXPECT_TRUE(Driver::Shown("InventoryEquipUI/InventoryItemCell/alarmGO"));
+  Driver::Back();
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_bag"));
+  EXPECT_FALSE(Driver::Shown("bt_bag/alarmGO")) << "whoever leaves has seen it all";
 }
 
 TEST_F(Bag, LeadsToWhereThingsAreFound) {

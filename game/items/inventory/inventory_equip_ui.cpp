@@ -84,6 +84,10 @@ void InventoryEquipUI::Created() {
   MUIItem::Created();
   tabUI->TabChange.Add({this, &InventoryEquipUI::TabChangeHandler});
 }
+void InventoryEquipUI::Deactivated() {  // whoever leaves the bag has seen what lay there
+  AlarmControl::CheckAndRemoveAlarm({InventoryControl::ITEM_ALARM_PATH, [](auto&) { return false; }});
+  MUIItem::Deactivated();
+}
 void InventoryEquipUI::SetData() {
   _selectedInvenItemData = nullptr;
   for (auto& toggle : {commonToggle, rareToggle, specialToggle}) toggle->SetActive(false);

@@ -38,7 +38,7 @@ class InventoryEquipUI : public MUIItem {
   void OnClickAutoEquip(), OnClickBuySlot();
   void OnClickItemHandler(Lease<InventoryItemCell>), OnClickEquipedItemHandler(Lease<InventoryItemCell>);
   void OnInfoPopupCloseHandler(Ptr<InvenItemData>);
-  void Created() override, Missed() override;
+  void Created() override, Deactivated() override, Missed() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   FIELDS(InventoryEquipUI, MUIItem, tabUI, itemContainer, equipTool, batchDismentleTool, commonToggle, rareToggle,
          specialToggle, illust, characterUI, tf_levelName, tf_attackP, tf_attackM, tf_armor, tf_power, tf_itemCount,
