@@ -132,18 +132,18 @@ bool IsWithin(Ref<Object> object, const Ref<Object>& top) {
   return bool(object);
 }
 
-Vec2 PlaceOnScreen(const Shown& node) {
+Vec2 PlaceOnScreen(const Shown& node) {  // a thumb comes down beside the middle
   const Area area = PixelsOf(node);
   if (IsAway(area)) throw Error(PathOf(*node.object) + " is off the screen");
-  const Vec2 middle = area.min + area.size / 2.f;
-  const Struck struck = StrikeScreens(middle);
+  const Vec2 place = area.min + area.size / 2.f + glm::min(area.size / 4.f, Vec2(20));
+  const Struck struck = StrikeScreens(place);
   if (!struck) throw Error(PathOf(*node.object) + " takes no fingers");
   const Ref<Object> hit = struck.node.Get();
   const bool isItsButton = node.object->Get<M::Text>() && hit->Parent() == node.object->Parent();
   if (!IsWithin(hit, node.object) && !IsWithin(node.object, hit) && !isItsButton)
     throw Error(PathOf(*node.object) + " is covered by " + PathOf(*hit));
   if (!struck.takes) throw Error(PathOf(*node.object) + " is switched off by a group above it");
-  return middle;
+  return place;
 }
 
 Vec2 PlaceInWorld(const Ref<Object>& object) {
@@ -214,7 +214,11 @@ Area Driver::Where(std::string_view name) {
 }
 
 void Driver::Tap(std::string_view name) {
-  Press(0, PlaceOf(name));
+  const Vec2 place = PlaceOf(name);
+  const int frames = static_cast<int>(0.1f / std::max(Time::RealFrame(), moment) + 0.5f);
+  Press(0, place);
+  Frames(std::max(frames - 1, 1));
+  Move(0, place + Vec2(3, -2));
   Frames(1);
   Release(0);
   Frames(1);

@@ -25,31 +25,16 @@ Ref<Object> Taker(Ref<Object> from, Act act) {
   return from;
 }
 
-namespace {
-
-const Shown* FrontOfScreens(Vec2 point, const Object* least) {  // or `least`, should nothing lie in front of it
+Struck StrikeScreens(Vec2 pixel) {
+  const Vec2 point(Ui::ToWorld(pixel));
   auto& canvases = ShownCanvases();
   for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas) {
     if (!canvas->canvas || canvas->canvas->world) continue;
-    for (auto node = canvas->nodes.rbegin(); node != canvas->nodes.rend(); ++node) {
-      if (!node->blocks || !node->object || !node->object->ActiveInTree()) continue;
-      if (node->object.Get() == least || (node->Holds(point) && Catches(*node->object))) return &*node;
-    }
+    for (auto node = canvas->nodes.rbegin(); node != canvas->nodes.rend(); ++node)
+      if (node->blocks && node->Holds(point) && node->object && node->object->ActiveInTree() && Catches(*node->object))
+        return {node->object, node->takes, Vec3(point, 0)};
   }
-  return nullptr;
-}
-
-}
-
-Struck StrikeScreens(Vec2 pixel) {
-  const Vec2 point(Ui::ToWorld(pixel));
-  const Shown* front = FrontOfScreens(point, nullptr);
-  return front ? Struck{front->object, front->takes, Vec3(point, 0)} : Struck{};
-}
-
-bool IsCovered(const Object& node, Vec2 pixel) {
-  const Shown* front = FrontOfScreens(Vec2(Ui::ToWorld(pixel)), &node);
-  return !front || Taker(front->object, Act::Click).Get() != &node;
+  return {};
 }
 
 namespace {

@@ -11,7 +11,6 @@ struct Struck {
   explicit operator bool() const { return bool(node); }
 };
 Struck StrikeScreens(Vec2 pixel);
-bool IsCovered(const Object&, Vec2 pixel);  // there, by something else on the screens; else it may reach less far
 Struck StrikeWorld(const Touches&, Vec2 pixel);
 
 bool Catches(const Object&);               // one of its components takes an act, or it `hits`

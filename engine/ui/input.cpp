@@ -8,8 +8,8 @@ namespace M {
 
 namespace {
 
-constexpr float still = 10;  // canvas units that a finger may tremble
-constexpr float drift = 60;  // and that a button may move beneath it, as in a window that still comes up
+constexpr float still = 10;   // canvas units that a finger may tremble
+constexpr float drift = 120;  // and that a button may move beneath it, as in a window that still comes up
 
 std::map<int, Finger> fingers;
 std::vector<Ref<Touches>> inOrder;  // who is asked first
@@ -26,6 +26,7 @@ void Send(const Lease<Object>& node, Act act, const Pointer& pointer) {
 }
 
 bool ForScreens(const Touches& layer) { return !layer.camera.GetLife(); }
+bool IsOnScreens(const Finger& finger) { return !finger.layer || ForScreens(*finger.layer); }
 
 void Cancel(Finger& finger, const Object* node) {  // for this node; the others go on
   Pointer pointer = finger.pointer;
@@ -36,7 +37,7 @@ void Cancel(Finger& finger, const Object* node) {  // for this node; the others 
   if (!holds(finger.drag)) return;
   const Lease<Object> drag = std::exchange(finger.drag, {});
   if (std::exchange(finger.dragging, false)) Send(drag, Act::EndDrag, pointer);
-  finger.isFree = !finger.layer || ForScreens(*finger.layer);
+  finger.isFree = IsOnScreens(finger);
 }
 
 struct Grip : Component {  // on whatever holds a pointer: tells when it can't any longer
@@ -103,7 +104,7 @@ void Press(int id, Vec2 pos) {
   const Lease<Object> down = Taker(struck.node.Get(), Act::Down);
   finger.up = Taker(struck.node.Get(), Act::Up);
   finger.click = Taker(struck.node.Get(), Act::Click);
-  if (finger.click) finger.place = finger.click->Pos();
+  if (finger.click) finger.held = finger.click->ToLocal(Ui::ToWorld(pos));
   finger.drag = Taker(struck.node.Get(), Act::Drag);
   if (down || finger.up || finger.click || finger.drag) finger.isFree = false;
   Hold(finger.up), Hold(finger.click), Hold(finger.drag);
@@ -145,10 +146,12 @@ void Move(Finger& finger, Vec2 pos) {
   if (finger.dragging) Send(finger.drag, Act::Drag, Pointer(pointer));
 }
 
-// A finger that lay still clicks what it pressed, also when that has shrunk away from beneath it.
+// A finger that lay still has the point that it pressed, also where that has shrunk or moved a bit from beneath it.
 bool IsStillOn(const Object& node, const Finger& finger) {
-  const Vec2 pixel = finger.pointer.pos;
-  if (!finger.far && glm::distance(node.Pos(), finger.place) <= drift && !IsCovered(node, pixel)) return true;
+  Vec2 pixel = finger.pointer.pos;
+  const Vec2 held = Ui::ToPixel(node.ToWorld(finger.held));
+  const bool isNear = glm::distance(held, pixel) <= drift * Ui::Factor();
+  if (!finger.far && isNear && IsOnScreens(finger)) pixel = held;
   Finger again;
   const Struck struck = Strike(again, pixel);
   return struck && struck.takes && Taker(struck.node.Get(), Act::Click).Get() == &node;

@@ -65,8 +65,8 @@ TEST_F(InputTest, AFingerThatLayStillClicksWhatItPressed) {
   } cases[] = {
       {"it shrinks", [&] { button->object->SetScale(Vec3(.8f)); }, {48, 5}, true},
       {"it shrinks, and the finger leaves", [&] { button->object->SetScale(Vec3(.8f)); }, {60, 0}, false},
-      {"its window still comes up", [&] { button->pos = {-30, 0}; }, {48, 0}, true},
-      {"it moves away", [&] { button->pos = {-90, 0}; }, {48, 0}, false},
+      {"its window still comes up", [&] { button->pos = {-90, 0}; }, {48, 0}, true},
+      {"it moves away", [&] { button->pos = {-150, 0}; }, {48, 0}, false},
       {"it is covered", [&] { cover->hits = true; }, {48, 0}, false},
       {"it ends", [&] { button->object->SetActive(false); }, {48, 0}, false},
   };

@@ -49,7 +49,7 @@ TEST_F(Popups, SpendOnlyWhatIsThere) {
   EXPECT_FALSE(Driver::Shown("ConfirmUsePopup"));
 
   ConfirmUsePopup::Create("", "GOLD", 4, Tell("yes "), Tell("no "));
-  Pass(0.1f);
+  Pass(0.05f);
   const Area no = Driver::Where("ConfirmUsePopup/tf_cancel");
   const Vec2 middle = no.min + no.size / 2.0f;
   Driver::Tap(std::to_string(int(middle.x)) + "," + std::to_string(int(middle.y))), Driver::Tap("10,10");
