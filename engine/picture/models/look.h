@@ -17,8 +17,9 @@ struct ModelPart {   // one of four shapes, cut to size
   List<Vec2> prof, pts;
   float top = 1, edge = 0.8f, jit = 0, bend = 0, seed = 7, grad = 1, ink = 1;
   bool smooth = false, flat = false, glow = false, touch = false;
+  bool up = false;  // hair that no hat has room for
   FIELDS(ModelPart, on, s, c, size, at, turn, both, n, cut, floor, prof, pts, top, edge, jit, bend, seed, grad, ink,
-         smooth, flat, glow, touch)
+         smooth, flat, glow, touch, up)
 };
 struct ModelRow {
   float height = 1, radius = 0.9f, fly = 0;
@@ -27,11 +28,12 @@ struct ModelRow {
   bool fades = false;                            // before whomever it hides, as scenery does
   bool held = false;                             // in a hand, which has a size and a place already
   bool sways = false;                            // in the wind
+  bool hat = false;                              // covers the top of the head
   Dict<std::string, std::string> tint;           // colour → colour
   std::string instead;                           // worn by another: takes the place of its parts in this colour
   Dict<std::string, boost::json::value> joints;  // ["parent", x, y, z]
   List<ModelPart> parts;
-  FIELDS(ModelRow, height, radius, fly, shadow, still, fades, held, sways, tint, instead, joints, parts)
+  FIELDS(ModelRow, height, radius, fly, shadow, still, fades, held, sways, hat, tint, instead, joints, parts)
 };
 
 struct Disc {  // soft and round, on the ground

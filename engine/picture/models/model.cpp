@@ -53,7 +53,8 @@ List<const ModelPart*> PartsOf(const ModelRow& row, const List<std::string>& wea
     const ModelRow* worn = TheModels().Find(name);
     if (!worn) continue;
     std::erase_if(parts, [&](auto* part) { return part->c == worn->instead; });
-    for (const ModelPart& part : worn->parts) parts.push_back(&part);
+    for (const ModelPart& part : worn->parts)
+      if (!part.up || !row.hat) parts.push_back(&part);
   }
   return parts;
 }
