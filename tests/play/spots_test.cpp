@@ -93,7 +93,12 @@ TEST_F(Spots, StandInTheirPlacesAndCanBeUsed) {
   EXPECT_TRUE(Wait([] { return !Driver::Shown("ItemSignboard"); })) << "the wood has reached me";
   Pass(28);
   evening.Picture("felled");
-  Pass(60);
+  EXPECT_TRUE(Driver::Shown("ItemMotionUI"));
+  SubSceneControl::ShowScene(SCENE_MODE::MAP);
+  Pass(3);
+  EXPECT_FALSE(Driver::Shown("ItemMotionUI")) << "no page opens beneath it";
+  Driver::Back();
+  Pass(50);
 
   Touch("t1");
   ASSERT_TRUE(UntilSeen("EventChoiceButtonUI"));

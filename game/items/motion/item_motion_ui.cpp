@@ -4,6 +4,7 @@
 #include "engine/sound/sound.h"
 #include "game/items/motion/inven_item.h"
 #include "game/items/motion/rigid_item_control.h"
+#include "game/ui/scenes/sub_scene_control.h"
 #include "lib/core/routines/routine_kinds.h"
 #include "lib/ui/mui_manager.h"
 
@@ -17,6 +18,8 @@ Lease<ItemMotionUI> ItemMotionUI::Create() {
   if (!alive) return {};
   alive->RectTrans()->pos = alive->hidePos;
   alive->modelViewerUI->SetData(), alive->modelViewerUI->SetOff();
+  SubSceneControl::state.AddStateChangeHandler({alive, &ItemMotionUI::OnMode});
+  alive->OnMode(SubSceneControl::state.Current());
   return alive;
 }
 
@@ -24,7 +27,8 @@ void ItemMotionUI::Created() {
   MUIItem::Created();
   RigidItemControl::ContainerMotionEvent.Add({this, &ItemMotionUI::ContainerMotionHandler});
 }
-void ItemMotionUI::Deactivated() {  // a change of place: the next one begins empty
+void ItemMotionUI::OnMode(const SCENE_MODE&) { object->SetActive(!SubSceneControl::IsWorldCovered()); }
+void ItemMotionUI::Deactivated() {  // a page, or a change of place: afterwards it begins empty
   MUIItem::Deactivated();
   if (auto running = std::exchange(_motion, nullptr)) running->Dispose();
   if (auto tween = std::exchange(_hideTween, nullptr)) tween->Kill();
@@ -35,7 +39,8 @@ void ItemMotionUI::Deactivated() {  // a change of place: the next one begins em
 }
 
 void ItemMotionUI::ContainerMotionHandler() {
-  if (_state == READY && object->Active()) _motion = MCoroutiner::StartCoroutine(ShowMotion());
+  if (!object->Active()) return RigidItemControl::ContainerMotionQueue.clear();
+  if (_state == READY) _motion = MCoroutiner::StartCoroutine(ShowMotion());
 }
 
 Steps ItemMotionUI::ShowMotion() {

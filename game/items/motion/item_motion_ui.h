@@ -1,6 +1,7 @@
 // The bag that slides in and swallows what was gained, one thing after the other.
 #pragma once
 #include "game/presentation/model_viewer_ui.h"
+#include "game/ui/scenes/scene_mode.h"
 
 struct ItemMotionData;
 
@@ -22,7 +23,7 @@ class ItemMotionUI : public MUIItem {
          containerMoveDuration, itemMoveDuration, itemScaleDuration, itemInterval)
 
  private:
-  void ContainerMotionHandler(), ShowItem(const ItemMotionData&), Hidden();
+  void OnMode(const SCENE_MODE&), ContainerMotionHandler(), ShowItem(const ItemMotionData&), Hidden();
   Steps ShowMotion();
   STATE _state = READY;
   Ptr<MCoroutine> _motion;
