@@ -2,6 +2,7 @@
 
 #include "engine/base/hold.h"
 #include "game/data/sheets/place_type.h"
+#include "lib/core/util/text.h"
 #include "server/changes.h"
 #include "server/economy/stalls.h"
 #include "server/fights/death.h"
@@ -241,8 +242,9 @@ void World::ForgetEmptyPlaces() {
 }
 
 Player* World::Named(std::string_view name) {
+  const std::string wanted = M::MUtilString::Folded(name);
   for (auto& [id, player] : players)
-    if (player->name == name) return player.get();
+    if (M::MUtilString::Folded(player->name) == wanted) return player.get();
   return nullptr;
 }
 

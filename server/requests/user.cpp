@@ -1,4 +1,5 @@
 #include "engine/base/hold.h"
+#include "lib/core/util/text.h"
 #include "server/economy/goods.h"
 #include "server/net/connection.h"
 #include "server/players/looks.h"
@@ -11,12 +12,14 @@ namespace server {
 namespace {
 
 constexpr size_t longestName = 36;  // bytes; the client counts letters by its own rules
+constexpr std::string_view villagers[] = {"bram", "old bram", "브람", "브람 할아버지"};  // who are no players
 
 std::string FreeName(const Request& request, const std::string& wanted) {
   std::string name = Name(request.world.sheets, wanted, longestName);
   if (name.empty() || name.size() > longestName) throw Refusal{"WRONG_ARGUMENT"};
   const Player* holder = request.world.Named(name);
-  if (holder && holder != &request.player) throw Refusal{"USED_NAME"};
+  const bool isVillagers = std::ranges::count(villagers, M::MUtilString::Folded(name));
+  if (isVillagers || (holder && holder != &request.player)) throw Refusal{"USED_NAME"};
   return name;
 }
 void TakeName(Request& request, const std::string& name) {

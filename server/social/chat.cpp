@@ -60,7 +60,9 @@ std::string Name(const Sheets& sheets, const std::string& text, int most) {
   for (int32_t i = 0; i < all.length(); i = all.moveIndex32(i, 1))
     if (!u_hasBinaryProperty(all.char32At(i), UCHAR_DEFAULT_IGNORABLE_CODE_POINT)) seen.append(all.char32At(i));
   std::string name;
-  return std::string(M::Trim(Words(sheets, seen.toUTF8String(name), most)));
+  seen.toUTF8String(name);
+  Words(sheets, M::MUtilString::Folded(name), most);  // a banned word is none the better for a large letter
+  return std::string(M::Trim(Words(sheets, name, most)));
 }
 std::string Lines(const Sheets& sheets, std::string text, int most, int lines) {
   for (char& c : text)

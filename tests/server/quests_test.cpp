@@ -139,8 +139,8 @@ TEST(Tutorial, LeadsThroughItsStepsToTheFirstQuest) {
   EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {2}), "NOT_ENOUGH_STEP");
   EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {1, json::array{"no JSON"}}), "WRONG_ARGUMENT");
   EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {1, json::array{R"({"HAIR":"x"})"}}), "WRONG_ARGUMENT");
-  EXPECT_EQ(servers.Ask(*ben, "Game.NextTutorial", {1, json::array{R"("Bram")", R"({"HAIR":2})"}}), "OK");
-  EXPECT_EQ(servers.Of("u1").name, "Bram");
+  EXPECT_EQ(servers.Ask(*ben, "Game.NextTutorial", {1, json::array{R"("Juniper")", R"({"HAIR":2})"}}), "OK");
+  EXPECT_EQ(servers.Of("u1").name, "Juniper");
   EXPECT_EQ(servers.Of("u1").Mino().at("customData").at("HAIR"), 2);
   for (int step : {2, 3, 4}) EXPECT_EQ(servers.Ask(*ben, "Game.NextTutorial", {step}), "OK") << step;
   const json::object& set = servers.Of("u1").Model("QuestSetData");

@@ -166,7 +166,7 @@ TEST(GameServer, AnswersEveryRequest) {
                                    {"Rank.Power", {5}, "OK"},
                                    {"Rank.Refresh", {}, "OK"},
                                    {"User.ChangeName", {"Ben"}, "OK"},
-                                   {"User.ChangeName", {"big fool"}, "CAN_NOT_USE_BAN_WORD"},
+                                   {"User.ChangeName", {"Big Fool"}, "CAN_NOT_USE_BAN_WORD"},
                                    {"User.ChangeName", {5}, "WRONG_ARGUMENT"},
                                    {"Item.Collect", {"i1"}, "NOT_SUPPORTED"},
                                    {"Place.Move", {"NOWHERE"}, "NOT_FOUND_MAP"},
@@ -190,8 +190,8 @@ TEST(GameServer, AnswersEveryRequest) {
   room = 2;
   EXPECT_EQ(servers.Ask(*ben, "Place.Follow", {"u2"}), "OK");
   EXPECT_EQ(servers.Of("u1").place, servers.Of("u2").place);
-  for (const char* name : {"Ben", "Ben ", "B\u200Ben\u2060"})
-    EXPECT_EQ(servers.Ask(*mia, "User.ChangeName", {name}), "USED_NAME") << "it looks like his";
+  for (const char* name : {"Ben", "Ben ", "B\u200Ben\u2060", "bEN", "Old Bram", "bram"})
+    EXPECT_EQ(servers.Ask(*mia, "User.ChangeName", {name}), "USED_NAME") << "it looks like somebody else's";
   servers.game->Next("Rank.Refresh").Refuse("NOT_READY");
   EXPECT_EQ(servers.Ask(*mia, "Rank.Refresh", {}), "NOT_READY");
   EXPECT_EQ(servers.Ask(*mia, "Rank.Refresh", {}), "OK");

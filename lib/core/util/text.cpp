@@ -167,6 +167,10 @@ std::string MUtilString::OneLine(std::string_view text) {
   return ToUtf8(line);
 }
 
+std::string MUtilString::Folded(std::string_view text) {
+  std::string folded;
+  return icu::UnicodeString::fromUTF8({text.data(), static_cast<int32_t>(text.size())}).foldCase().toUTF8String(folded);
+}
 bool MUtilString::ComesBefore(const std::string& text, const std::string& other) {
   UErrorCode fault = U_ZERO_ERROR;
   static const icu::Collator& order = *icu::Collator::createInstance(icu::Locale::getRoot(), fault);
