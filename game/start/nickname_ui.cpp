@@ -46,7 +46,9 @@ void NickNameUI::SetData() {
   tf_tip->text = MLocaleManager::Get("INPUT_NICKNAME_TIP");
   tf_ok->text = MLocaleManager::Get("OK");
   if_nickname->Set("");
-  bt_cancel->SetActive(WorldNeeds::tutorialStep() > 1);
+  const bool mayGoBack = WorldNeeds::tutorialStep() > 1;
+  bt_cancel->SetActive(mayGoBack);
+  if (!mayGoBack) if_nickname->Focus();  // else the back key would only end the writing
 }
 
 void NickNameUI::NicknameChangeHandler(const std::string& text) {

@@ -20,6 +20,7 @@
 #include "game/world/spots/spot_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
+#include "lib/ui/mui_manager.h"
 #include "server/economy/goods.h"
 #include "server/fights/monsters.h"
 #include "server/happened.h"
@@ -81,6 +82,7 @@ void EveningOfANewcomer::Tutorial() {
   Driver::Write("if_nickname", "Juniper");
   Tap("NickNameUI/bt_ok");
   Listen();
+  Wait("the look", [] { return Driver::Shown("CharacterCustomizingUI") && !MUIManager::IsCurtain(); });
   Tap("CharacterCustomizingUI/bt_ok");
   Listen();
   Wait("the stick", [] { return Driver::Shown("MGuideDrag"); });

@@ -9,6 +9,22 @@ using namespace M;
 
 struct Tutorial : QuestEvening {
   Tutorial() : QuestEvening(true) {}
+  static void Walk() {
+    const Vec2 thumb(30, 90);  // beside the arrow
+    const float before = MinoControl::MyMino()->moveTrans->Pos().x;
+    Driver::Press(1, thumb);
+    for (int i = 1; i < 12; ++i) Driver::Frames(1), Driver::Move(1, thumb + Vec2(8.f * static_cast<float>(i), 0));
+    Driver::Frames(50);
+    EXPECT_GT(MinoControl::MyMino()->moveTrans->Pos().x, before + 1) << "he walks at once";
+    Driver::Release(1);
+  }
+  static bool TapUntil(const std::function<bool()>& holds) {  // as one does who hardly reads, where the arrow is
+    return Wait([&] {
+      Driver::Tap("595,80");
+      Driver::Frames(8);
+      return holds();
+    });
+  }
 };
 
 TEST_F(Tutorial, LeadsANewcomerFromStepToStep) {
@@ -26,7 +42,7 @@ TEST_F(Tutorial, LeadsANewcomerFromStepToStep) {
   Listen();
   ASSERT_TRUE(UntilShown("CharacterCustomizingUI"));
   Driver::Back();
-  Driver::Frames(40);
+  Driver::Frames(70);
   evening.Picture("look");
   Driver::Tap("CharacterCustomizingUI/bt_ok");
   ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 2 && TalkControl::talkingUI; }));
@@ -41,13 +57,7 @@ TEST_F(Tutorial, LeadsANewcomerFromStepToStep) {
   ASSERT_TRUE(UntilShown("MGuideDrag"));
   Driver::Frames(40);
   evening.Picture("stick");
-  const Vec2 thumb(30, 90);  // beside the arrow
-  const float before = MinoControl::MyMino()->moveTrans->Pos().x;
-  Driver::Press(1, thumb);
-  for (int i = 1; i < 12; ++i) Driver::Frames(1), Driver::Move(1, thumb + Vec2(8.f * static_cast<float>(i), 0));
-  Driver::Frames(50);
-  EXPECT_GT(MinoControl::MyMino()->moveTrans->Pos().x, before + 1) << "he walks at once";
-  Driver::Release(1);
+  Walk();
   ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 3 && TalkControl::talkingUI; }));
   Listen();
   ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 100; }));
@@ -69,6 +79,22 @@ TEST_F(Tutorial, LeadsANewcomerFromStepToStep) {
   Driver::Tap("MainQuestUI/bt_reward");
   TakeReward("paid");
   EXPECT_TRUE(Wait([] { return TutorialControl::Step() == 200; }));
+}
+
+TEST_F(Tutorial, TakesNoTapThatWasStillMeantForBram) {
+  ASSERT_TRUE(TapUntil([] { return Driver::Shown("NickNameUI"); }));
+  Driver::Write("if_nickname", "Juniper");
+  Driver::Tap("NickNameUI/bt_ok");
+  ASSERT_TRUE(TapUntil([] { return Driver::Shown("CharacterCustomizingUI"); }));
+  for (int i = 0; i < 4; ++i) Driver::Tap("318,60"), Driver::Frames(8);
+  EXPECT_TRUE(Driver::Shown("CharacterCustomizingUI")) << "nobody has chosen a look yet";
+  EXPECT_EQ(TutorialControl::Step(), 1);
+  Driver::Frames(60);
+  Driver::Tap("CharacterCustomizingUI/bt_ok");
+  ASSERT_TRUE(TapUntil([] { return Driver::Shown("MGuideDrag"); }));
+  Walk();
+  ASSERT_TRUE(TapUntil([] { return Driver::Shown("MGuide") || Driver::Shown("MenuPopup"); }));
+  EXPECT_FALSE(Driver::Shown("MenuPopup")) << "its key lies where the arrow was";
 }
 
 }

@@ -32,7 +32,7 @@ struct MUtilString {
   // Combining marks don't count. They go with the character before them, but for those behind the last one.
   static std::string SubstringEx(std::string_view text, int startIndex, int length);
   static std::string OneLine(std::string_view text);  // blanks for line breaks and whatever steers a screen
-  static std::string Folded(std::string_view text);  // for comparing without regard to large and small letters
+  static std::string Folded(std::string_view text);   // for comparing without regard to large and small letters
   static bool ComesBefore(const std::string& text, const std::string& other);  // in every country's dictionary
   // To and from files and hosts that write "EUC-KR", "Shift_JIS", "UTF-16LE"… Error: no such encoding.
   static std::string ToEncodedByte(std::string_view text, const std::string& encoding);

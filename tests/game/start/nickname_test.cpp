@@ -4,7 +4,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/app/app.h"
+#include "engine/app/driver.h"
 #include "game/start/prepare.h"
+#include "game/world/needs.h"
 #include "lib/ui/mui_manager.h"
 
 namespace {
@@ -41,6 +43,15 @@ TEST_F(Nickname, KeepsOneBlankBetweenWordsAndNoMoreThanFits) {
                {"   ", ""}};
   for (auto& [typed, name] : cases)
     for (bool atOnce : {true, false}) EXPECT_EQ(Typed(typed, atOnce), name) << typed << atOnce;
+}
+
+TEST_F(Nickname, IsWrittenWithoutAClickIntoTheField) {
+  WorldNeeds::tutorialStep = [] { return 0; };
+  screen->SetData();
+  EXPECT_TRUE(screen->if_nickname->Focused());
+  Driver::Tap("375,100");
+  Driver::Frames(2);
+  EXPECT_TRUE(screen->if_nickname->Focused()) << "also after a tap that was still meant for a talk";
 }
 
 }
