@@ -90,7 +90,7 @@ void PackageTimer::Refresh() {
 }
 void PackageTimer::Tick() {
   const bool isRunning = TimePackageControl::IsRunning(packageKey);
-  btn_buy->SetActive(isRunning);
+  btn_buy->SetActive(isRunning), goods->SetActive(isRunning);
   tf_time->text =
       isRunning ? MUtilTime::ToTimeString(DataControl::shopData->timePack.At(packageKey) - TimeControl::ServerUTCTime())
                 : MLocaleManager::Get("PERIOD_EXPIRED");
