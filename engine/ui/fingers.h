@@ -9,6 +9,7 @@ struct Finger {
   Ref<Touches> layer;                  // keeps it until release; none: screens without a layer of their own, or nothing
   Lease<Object> up, click, drag;       // the first above the node that was hit to take such an act
   Vec3 held{0};                        // where it came down on what takes the click, in that one's own units
+  Vec3 place{0};                       // where that one's middle was
   bool dragging = false, far = false;  // far: no tap any more
   bool isLifted = false;               // while its tap is told
   bool isFree = true;                  // has taken hold of nothing, or dragged what has gone

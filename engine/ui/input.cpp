@@ -104,7 +104,7 @@ void Press(int id, Vec2 pos) {
   const Lease<Object> down = Taker(struck.node.Get(), Act::Down);
   finger.up = Taker(struck.node.Get(), Act::Up);
   finger.click = Taker(struck.node.Get(), Act::Click);
-  if (finger.click) finger.held = finger.click->ToLocal(Ui::ToWorld(pos));
+  if (finger.click) finger.held = finger.click->ToLocal(Ui::ToWorld(pos)), finger.place = finger.click->Pos();
   finger.drag = Taker(struck.node.Get(), Act::Drag);
   if (down || finger.up || finger.click || finger.drag) finger.isFree = false;
   Hold(finger.up), Hold(finger.click), Hold(finger.drag);
@@ -149,9 +149,8 @@ void Move(Finger& finger, Vec2 pos) {
 // A finger that lay still has the point that it pressed, also where that has shrunk or moved a bit from beneath it.
 bool IsStillOn(const Object& node, const Finger& finger) {
   Vec2 pixel = finger.pointer.pos;
-  const Vec2 held = Ui::ToPixel(node.ToWorld(finger.held));
-  const bool isNear = glm::distance(held, pixel) <= drift * Ui::Factor();
-  if (!finger.far && isNear && IsOnScreens(finger)) pixel = held;
+  const bool isNear = glm::distance(node.Pos(), finger.place) <= drift;  // the rim of a large one goes further
+  if (!finger.far && isNear && IsOnScreens(finger)) pixel = Ui::ToPixel(node.ToWorld(finger.held));
   Finger again;
   const Struck struck = Strike(again, pixel);
   return struck && struck.takes && Taker(struck.node.Get(), Act::Click).Get() == &node;

@@ -81,6 +81,12 @@ TEST_F(InputTest, AFingerThatLayStillClicksWhatItPressed) {
     EXPECT_EQ(Happened(), clicks ? "button.Click " : "");
     window->object->DestroyNow();
   }
+  auto all = Node("all", screen, "C", {700, 1200});
+  Frame();
+  Do({{Touch::Down, 1, {330, -580}}});
+  all->object->SetScale(Vec3(.8f)), Frame();
+  Do({{Touch::Up, 1, {330, -580}}});
+  EXPECT_EQ(Happened(), "all.Click ") << "also at the rim of one as large as the screen";
 }
 
 TEST_F(InputTest, WhoLiesOnTopStopsTheFinger) {
