@@ -119,7 +119,12 @@ void PlayBeside(std::string_view name, float loud, float side) {  // side: −1 
 
 bool Sound::muted = false;
 
-void Sound::Play(std::string_view name, float volume) { PlayBeside(name, volume, 0); }
+void Sound::Play(std::string_view name, float volume) {
+  constexpr double frame = 0.01;
+  static auto& last = *new Dict<std::string, double>;
+  const double now = Time::Real(), before = std::exchange(last[std::string(name)], now);
+  if (before == 0 || now - before > frame) PlayBeside(name, volume, 0);
+}
 
 void Sound::PlayAt(std::string_view name, Vec3 place, float volume) {
   constexpr float near = 8, far = 40;  // full until there; silent from there

@@ -6,7 +6,7 @@ namespace M {
 
 struct Sound {
   // A name without a row sounds like the beginning of it that has one: FOOT_STEP_CAVE like FOOT_STEP. None: silence.
-  static void Play(std::string_view name, float volume = 1);  // flat
+  static void Play(std::string_view name, float volume = 1);  // flat; several of a kind in a frame sound like one
   static void PlayAt(std::string_view name, Vec3 place, float volume = 1);
   static void Music(std::string_view name);                   // what plays already goes on
   static std::string Playing();                               // the music's row; empty: silence

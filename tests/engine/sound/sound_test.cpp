@@ -234,6 +234,17 @@ TEST(Sounds, AreWrittenDownForScripts) {
   App::Step();
   Sound::Pass(1);
   EXPECT_GT(loudest(), 0.1);
+
+  Sound::Music("");
+  Driver::Frames(120), loudest();
+  const auto play = [&](int times) {
+    while (times-- > 0) Sound::Play("DONE");
+    Driver::Frames(60);
+    return loudest();
+  };
+  const float one = play(1);
+  EXPECT_GT(one, 0.02);
+  EXPECT_NEAR(play(10), one, 0.01) << "ten pieces come off the anvil at once";
   App::End();
   std::filesystem::remove(file);
 }
