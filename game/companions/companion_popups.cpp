@@ -29,7 +29,7 @@ void Announce(const std::string& title, const KeyValueData& effect) {
   AnnounceGain(title, effect);
   TopAlarmCell::ShowStart();
 }
-void Cheer(const Ref<Object>& container) { MObjectPool::Spawn("Prefab/Forge/Up", container); }
+void Cheer(const Ref<Object>& container) { MObjectPool::Spawn("Prefab/Craft/CraftSuccess", container); }
 KeyValueData Effect(const std::string& text) { return {std::string(KeyValueData::SET_EFFECT), text}; }
 
 }

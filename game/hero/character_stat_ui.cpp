@@ -135,7 +135,8 @@ void CharacterStatUI::OnClickUp(const std::string& stat) {
 void CharacterStatUI::OnRaised(const std::string& stat, int count, JSONResponse& answer) {
   const int raised = answer.DataAs<int>();
   const auto& block = blocks.At(stat);
-  MObjectPool::Spawn(count > 1 || raised ? successEffect : failEffect, block->button->object);
+  characterViewerUI->Move("stroke");
+  MObjectPool::Spawn(count > 1 || raised ? successEffect : failEffect, block->picture);
   auto& result = *block->tf_result;
   result.text = count > 1 ? "x" + std::to_string(raised) : MLocaleManager::Get(raised ? "SUCCESS" : "STAT_FAILED");
   result.color = raised ? block->enableColor : block->failColor;

@@ -16,6 +16,7 @@ struct ModelViewerUI;
 struct CharacterStatBlock : Component {  // one of the three
   std::string stat;
   Ref<Text> tf_name, tf_value, tf_step, tf_percent, tf_result;
+  Ref<Object> picture;     // on it one sees whether it worked
   List<Ref<Image>> steps;  // of four
   Ref<ItemMaterialUI> price;
   Ref<Image> button;
@@ -26,8 +27,8 @@ struct CharacterStatBlock : Component {  // one of the three
   int Points() const;
   bool IsMax() const;
   void OnClickUp();
-  FIELDS(CharacterStatBlock, Component, stat, tf_name, tf_value, tf_step, steps, price, tf_percent, tf_result, button,
-         tf_effects, enableColor, disableColor, failColor, buttonEnableColor, buttonDisableColor, enableSize,
+  FIELDS(CharacterStatBlock, Component, stat, picture, tf_name, tf_value, tf_step, steps, price, tf_percent, tf_result,
+         button, tf_effects, enableColor, disableColor, failColor, buttonEnableColor, buttonDisableColor, enableSize,
          disableSize)
   METHODS(CharacterStatBlock, OnClickUp)
 };

@@ -95,6 +95,10 @@ void ModelViewerUI::Gesture(int number) const {
   if (!_model) return;
   for (auto& animator : _model->Below<Animator>()) PlayGesture(*animator, number);
 }
+void ModelViewerUI::Move(const std::string& clip) const {
+  if (!_model) return;
+  for (auto& animator : _model->Below<Animator>()) animator->Add(clip);
+}
 void ModelViewerUI::SetData(const ItemAssetData& item) {
   if (item.type == ARMOR) {
     auto dummy = Make<MinoData>(MinoData::DUMY);

@@ -29,6 +29,7 @@ struct ModelViewerUI : MUIItem, PointerUser {
   void SetData(const ItemAssetData&);                // an armour is worn by a dummy
   void Cheer();                                      // my character, glad
   void Gesture(int number) const;                    // 1: waves … as figure.states has them; 0: stands at rest
+  void Move(const std::string& clip) const;          // once, on top of that
   void Clear(), SetOn(), SetOff();
   VIEWER_TYPE viewerType() const { return _viewerType; }
   Ref<Object> modelContainer() const { return _modelContainer; }

@@ -25,7 +25,10 @@ void MUIItem::Activated() {
   RefreshableDataSetActive(true);
   if (guideType == GUIDE_TYPE::KEY) GuideControl::SetGuide(guideKey, this);
 }
-void MUIItem::Deactivated() { RefreshableDataSetActive(false); }
+void MUIItem::Deactivated() {
+  RefreshableDataSetActive(false);
+  if (transient && !registered) MObjectPool::Recycle(object);  // it would play once more when its screen comes back
+}
 
 void MUIItem::Destroyed() {
   destroyed = true;

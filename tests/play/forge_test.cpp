@@ -63,6 +63,15 @@ TEST_F(Forge, MakesASwordStrongerUntilItBreaksAndIsMended) {
   ASSERT_TRUE(UntilShown("InventoryReinforceUI"));
   TapIn("materialContainer", "STONE_R");
   evening.Picture("forge");
+  ASSERT_TRUE(Work("forge", 0.99, [] { return Driver::Shown("DisappearAlertUI"); }));
+  EXPECT_EQ(Driver::Text("DisappearAlertUI/tf_title"), "It stays as it was");
+  const auto& blows = Object::Any<InventoryReinforceUI>()->effectContainer;
+  EXPECT_EQ(blows->Children().size(), 1u);
+  OpenByName("CraftUI.SetUI(EQUIP)");
+  ASSERT_TRUE(UntilShown("CraftItemUI"));
+  Driver::Frames(60), Driver::Back();
+  ASSERT_TRUE(UntilShown("InventoryReinforceUI"));
+  EXPECT_TRUE(blows->Children().empty()) << "whoever comes back sees no old one";
   for (int level = 1; level <= 6; ++level) {
     ASSERT_TRUE(Work("forge", 0, [&] { return Level() == level; }));
     Driver::Frames(60);
@@ -72,6 +81,7 @@ TEST_F(Forge, MakesASwordStrongerUntilItBreaksAndIsMended) {
   ASSERT_TRUE(Work("forge", 0.65, [&] { return !Bag("broken").empty(); }));  // now the hammer takes its time
   ASSERT_TRUE(UntilShown("DirectReinforceUI/bt_OK"));
   evening.Picture("broken");
+  EXPECT_EQ(Object::Any<DirectReinforceUI>()->itemCell->object->Scale().x, 0) << "nothing is left of it";
   Tap("DirectReinforceUI/bt_OK");
 
   OpenByName("InventoryUI.SetUI(RESTORE)");

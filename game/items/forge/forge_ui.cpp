@@ -81,6 +81,10 @@ void ForgeUI::ShowSlots() {
   materialItemTrans->SetData(_materialItemData, InventoryItemCell::INFO);
   ShowWhetherReady(_equipItemData && _materialItemData);
 }
+void ForgeUI::Strike(const std::string& effect, const Ref<Object>& where) const {
+  characterUI->Move("stroke");
+  MObjectPool::Spawn(effect, where);
+}
 void ForgeUI::ShowWhetherReady(bool isReady) { begin->alpha = isReady ? 1 : 0.45f; }
 
 void ForgeUI::ShowChance(const char* word, const std::string& key, const char* end, const Ref<Text>& text,
@@ -105,6 +109,7 @@ void ForgePopup::SetData(const Ptr<InvenItemData>& row, const std::string& mater
   itemCell->SetData(row, InventoryItemCell::INFO);
   for (auto& part : {successGO, keepGO, failGO, bt_OK, successLabelGO})
     if (part) part->SetActive(false);
+  waiting->SetActive(true);
   working = MCoroutiner::StartCoroutine(Work(), {});
 }
 
@@ -127,6 +132,7 @@ void ForgePopup::OnAnswer(JSONResponse& answer) {
   if (!answer.IsSuccess()) return;
   _result = answer.DataAs<std::string>();
   const auto shown = _result == "UP" || _result == "SUCCESS" ? successGO : _result == "KEEP" ? keepGO : failGO;
+  waiting->SetActive(!shown);
   if (shown) shown->SetActive(true);
 }
 

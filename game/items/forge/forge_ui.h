@@ -23,6 +23,7 @@ class ForgeUI : public MUIItem {
   Ref<InventoryItemCell> equipItemTrans, materialItemTrans;  // the slots
   Ref<Object> equipContainer, materialContainer;             // the lists
   Ref<ModelViewerUI> characterUI, fireUI;                    // me at work
+  Ref<Object> effectContainer;                               // over the slot: what has come of a blow
   Ref<Object> chanceGO, chooseGO;                            // with both chosen; until then
   Ref<Group> begin;                                          // begins the work; pale until it can
   void SetData(), Refresh();
@@ -30,7 +31,7 @@ class ForgeUI : public MUIItem {
   void SetEquipItem(Cell), SetMaterialItem(Cell);
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   FIELDS(ForgeUI, MUIItem, equipItemTrans, materialItemTrans, equipContainer, materialContainer, characterUI, fireUI,
-         chanceGO, chooseGO, begin)
+         effectContainer, chanceGO, chooseGO, begin)
 
  protected:
   virtual const char* MaterialType() const = 0;
@@ -40,6 +41,7 @@ class ForgeUI : public MUIItem {
   virtual void Choose(const Cell&);
   virtual void ShowInfo(bool withEffect) = 0;
   void ShowSlots(), ShowWhetherReady(bool);
+  void Strike(const std::string& effect, const Ref<Object>& where) const;
   void Propose();        // what is asked for most: the worn weapon, and the first material
   bool HasBoth() const;  // false: it has said what is missing
   static bool IsSame(const Row&, const Row&);
@@ -56,13 +58,14 @@ class ForgePopup : public MUIItem {  // a hard piece of work: it takes a moment 
   using Result = Callback<const std::string&>;  // empty: the server has refused
   Ref<InventoryItemCell> itemCell;
   Ref<Object> successGO, keepGO, failGO, bt_OK, successLabelGO;
+  Ref<Object> waiting;  // the hammer, until one of those shows, with the last blow
   Ref<Text> tf_success;
   float startDelay = 1.2f, endDelay = 0.8f;
   void SetData(const Ptr<InvenItemData>&, const std::string& materialKey, Result onComplete);
   void OnClickOK(), OnBack() override;
   void Dispose() override;
-  FIELDS(ForgePopup, MUIItem, itemCell, successGO, keepGO, failGO, bt_OK, successLabelGO, tf_success, startDelay,
-         endDelay)
+  FIELDS(ForgePopup, MUIItem, itemCell, successGO, keepGO, failGO, bt_OK, successLabelGO, waiting, tf_success,
+         startDelay, endDelay)
   METHODS(ForgePopup, OnClickOK)
 
  protected:

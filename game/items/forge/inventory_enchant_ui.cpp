@@ -69,3 +69,7 @@ void InventoryEnchantUI::OnClickEnchant() {  // whether I can pay, the server sa
   EquipControl::Enchant(EquipID(), _materialItemData->key,
                         {Lease<InventoryEnchantUI>(this), &InventoryEnchantUI::OnAnswer});
 }
+void InventoryEnchantUI::OnAnswer(JSONResponse& answer) {
+  if (answer.IsSuccess()) Strike(successEffect, effectContainer);
+  ShowInfo(true);
+}

@@ -10,9 +10,10 @@ class InventoryEnchantUI : public ForgeUI {
   Ref<Object> powersGO, possibleGO;                     // their headings
   Ref<Text> tf_enchantCount;
   Ref<ItemMaterialUI> gold;
+  std::string successEffect;  // a template
   void OnClickEnchant();
   FIELDS(InventoryEnchantUI, ForgeUI, abillityContainer, enchantableContainer, powersGO, possibleGO, tf_enchantCount,
-         gold)
+         gold, successEffect)
   METHODS(InventoryEnchantUI, OnClickEnchant)
 
  protected:
@@ -21,5 +22,5 @@ class InventoryEnchantUI : public ForgeUI {
 
  private:
   void ShowPossible();
-  void OnAnswer(JSONResponse&) { ShowInfo(true); }
+  void OnAnswer(JSONResponse&);
 };

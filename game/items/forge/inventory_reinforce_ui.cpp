@@ -78,6 +78,7 @@ void InventoryReinforceUI::ShowOne(bool withEffect) {
   tf_nextLV->text = !_equipItemData               ? ""
                     : IsStrongest(_equipItemData) ? "MAX"
                                                   : std::to_string(LevelOf(_equipItemData) + 1);
+  if (withEffect) leap->Play("up");
   ShowComparison(withEffect);
   ShowOdds();
 }
@@ -139,9 +140,11 @@ void InventoryReinforceUI::OnClickReinforce() {
 void InventoryReinforceUI::OnReinforced(JSONResponse& answer) {
   if (!answer.IsSuccess()) return;
   const auto result = answer.DataAs<std::string>();
-  MObjectPool::Spawn(result == "UP" ? successEffect : result == "KEEP" ? keepEffect : failEffect, effectContainer);
-  if (result == "BREAK") _equipItemData = nullptr;
-  ShowInfo(result == "UP");
+  const bool isUp = result == "UP", isBroken = result == "BREAK";
+  Strike(isUp ? successEffect : isBroken ? failEffect : keepEffect, effectContainer);
+  if (!isUp) Toast(isBroken ? "FORGE_BROKEN" : "FORGE_KEPT");
+  if (isBroken) _equipItemData = nullptr;
+  ShowInfo(isUp);
 }
 void InventoryReinforceUI::OnPresented(const std::string& result) {
   if (result == "BREAK") _equipItemData = _materialItemData = nullptr;
@@ -217,8 +220,7 @@ void InventoryReinforceUI::OnCycle(JSONResponse& answer) {
     const auto slot = std::find_if(_selectedItemDataList.begin(), _selectedItemDataList.end(),
                                    [&](const Row& row) { return row->changeableItemData->id == id; });
     const size_t place = slot == _selectedItemDataList.end() ? 0 : slot - _selectedItemDataList.begin();
-    if (result != "KEEP" && place < anchors.size())
-      MObjectPool::Spawn(result == "UP" ? successEffect : failEffect, anchors[place]);
+    if (result != "KEEP" && place < anchors.size()) Strike(result == "UP" ? successEffect : failEffect, anchors[place]);
   }
   std::erase_if(_selectedItemDataList, [](const Row& row) { return row->IsRemoved(); });
   if (_mode == MULTI) ShowInfo(false);

@@ -1,6 +1,7 @@
 // Gear is made stronger, level by level: one piece, or several until they have reached a level.
 #pragma once
 #include "engine/app/tween.h"
+#include "engine/ui/markup/template.h"
 #include "game/items/forge/forge_ui.h"
 
 class ItemMaterialUI;
@@ -8,12 +9,13 @@ class ItemMaterialUI;
 class InventoryReinforceUI : public ForgeUI {
  public:
   enum MODE { ONE, MULTI };
-  Ref<Object> reinforceOneGO, reinforceMultiGO, oneTab, multiTab, levelGO, abillityContainer, effectContainer;
+  Ref<Object> reinforceOneGO, reinforceMultiGO, oneTab, multiTab, levelGO, abillityContainer;
   Ref<Object> equipItemContainer, effectContainerMulti, bt_stopGO;
   Ref<Text> tf_name, tf_currentLV, tf_nextLV, tf_successRate, tf_failRate, tf_targetLevel;
   Ref<Image> successGauge, failGauge, processGauge;
   Ref<ItemMaterialUI> gold;
   Ref<InventoryItemCell> materialItemTransMulti;      // what the several are strengthened with
+  Ref<Clips> leap;                                    // of the level
   std::string successEffect, keepEffect, failEffect;  // templates
 
   void OnClickOneMode(), OnClickMultiMode(), OnClickTargetLevelUp(), OnClickTargetLevelDown();
@@ -21,9 +23,9 @@ class InventoryReinforceUI : public ForgeUI {
   void OnClickReinforce(), OnClickReinforceMulti(), OnClickReinforceMultiStop();
   void Deactivated() override;
   FIELDS(InventoryReinforceUI, ForgeUI, reinforceOneGO, reinforceMultiGO, oneTab, multiTab, levelGO, abillityContainer,
-         effectContainer, equipItemContainer, effectContainerMulti, bt_stopGO, tf_name, tf_currentLV, tf_nextLV,
-         tf_successRate, tf_failRate, tf_targetLevel, successGauge, failGauge, processGauge, gold,
-         materialItemTransMulti, successEffect, keepEffect, failEffect)
+         equipItemContainer, effectContainerMulti, bt_stopGO, tf_name, tf_currentLV, tf_nextLV, tf_successRate,
+         tf_failRate, tf_targetLevel, successGauge, failGauge, processGauge, gold, materialItemTransMulti, leap,
+         successEffect, keepEffect, failEffect)
   METHODS(InventoryReinforceUI, OnClickOneMode, OnClickMultiMode, OnClickTargetLevelUp, OnClickTargetLevelDown,
           OnClickStart, OnClickReinforce, OnClickReinforceMulti, OnClickReinforceMultiStop)
 
