@@ -32,6 +32,11 @@ bool Clock::RunDue() {
   return ran;
 }
 
+int64_t Clock::UntilDue() const {
+  constexpr int64_t longest = 1000;  // nobody waits for what isn't known yet
+  return due.empty() ? longest : std::clamp<int64_t>(due.begin()->first - Now(), 0, longest);
+}
+
 void Clock::Advance(int64_t ms) {
   const int64_t end = Now() + ms;
   while (!due.empty() && due.begin()->first <= end) {

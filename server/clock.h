@@ -17,6 +17,7 @@ class Clock {
   void After(int64_t ms, std::function<void()> work);
   void Each(int64_t ms, const std::function<void()>& work);  // at its multiples, also after an error
   bool RunDue();                                             // true when something was due
+  int64_t UntilDue() const;                                  // ms until something is, a second at most
   void Advance(int64_t ms);                                  // everything due meanwhile happens at its moment, in order
 
   // The device's time, but never back: where it is set back, what has been running since it started leads on.

@@ -98,6 +98,11 @@ bool GameServer::Poll() {
   return world.clock.RunDue() || did;
 }
 
+void GameServer::Wait() {
+  io.restart();
+  io.run_one_for(std::chrono::milliseconds(world.clock.UntilDue()));
+}
+
 void GameServer::Advance(int64_t ms) {
   world.clock.Advance(ms);
   for (auto& connection : connections)

@@ -47,6 +47,7 @@ class GameServer : Connection::Listener {
   explicit GameServer(ServerOptions);
   ~GameServer();
   bool Poll();  // accepts, reads, answers, moves the world on; true when it did something
+  void Wait();  // until somebody speaks or the world moves on
   void Stop();  // tells the clients and saves
   int SocketPort() const { return acceptor.local_endpoint().port(); }
   int HttpPort() const { return http.Port(); }

@@ -1,6 +1,7 @@
+#include <sys/resource.h>
+
 #include <csignal>
 #include <cstdio>
-#include <ctime>
 #include <fstream>
 
 #include "engine/base/hold.h"
@@ -19,6 +20,13 @@ std::string LastWordIn(const std::string& path) {
   return word.empty() ? throw M::Error(path + " doesn't hold the owner's word") : word;
 }
 
+void TakeAllFiles() {  // each line that somebody opens is one, and what is saved needs some, too
+  rlimit files{};
+  getrlimit(RLIMIT_NOFILE, &files);
+  files.rlim_cur = files.rlim_max;
+  setrlimit(RLIMIT_NOFILE, &files);
+}
+
 }
 
 int main(int count, char** words) {
@@ -33,17 +41,15 @@ int main(int count, char** words) {
   }
   std::signal(SIGINT, [](int) { ended = 1; });
   std::signal(SIGTERM, [](int) { ended = 1; });
+  TakeAllFiles();
   try {
     options.peers.owner = LastWordIn(owner);
     server::GameServer server(options);
     server::MoveIn(server);
     server::Mia mia(server);
     M::Log(M::Level::Info, "the game server listens");
-    while (!ended) {
-      if (server.Poll()) continue;
-      timespec pause{0, 2'000'000};
-      nanosleep(&pause, nullptr);
-    }
+    while (!ended)
+      if (!server.Poll()) server.Wait();
     server.Stop();
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

@@ -14,15 +14,18 @@ namespace http = beast::http;
 
 namespace {
 
+constexpr std::chrono::minutes longestSilence{1};
+
 struct Session : std::enable_shared_from_this<Session> {
   Session(tcp::socket socket, const std::function<void(const HttpRequest&, HttpServer::Answer)>& handler)
-      : socket(std::move(socket)), handler(handler) {}
+      : line(std::move(socket)), handler(handler) {}
 
   void Read() {
     parser.emplace();
     parser->header_limit(16 << 10);
     parser->body_limit(64 << 10);
-    http::async_read(socket, buffer, *parser, [self = shared_from_this()](beast::error_code fault, size_t) {
+    line.expires_after(longestSilence);
+    http::async_read(line, buffer, *parser, [self = shared_from_this()](beast::error_code fault, size_t) {
       if (fault == http::error::header_limit || fault == http::error::body_limit) return self->Write({413, {}}, false);
       if (fault == http::error::end_of_stream || !self->parser->is_done()) return self->End();
       if (fault) return self->Write({400, {}}, false);
@@ -31,6 +34,7 @@ struct Session : std::enable_shared_from_this<Session> {
   }
 
   void Handle() {
+    line.expires_never();  // the answer may take its time
     auto& message = parser->get();
     HttpRequest request{std::string(message.method_string()), std::string(message.target()), message.body(), {}};
     for (auto& field : message) request.headers[M::Lower(field.name_string())] = std::string(field.value());
@@ -48,7 +52,8 @@ struct Session : std::enable_shared_from_this<Session> {
               (keep ? "\r\n\r\n" : "\r\nConnection: close\r\n\r\n");
     written += reply.half ? reply.body.substr(0, reply.body.size() / 2) : reply.body;
     const bool goesOn = keep && !reply.half;
-    boost::asio::async_write(socket, boost::asio::buffer(written),
+    line.expires_after(longestSilence);
+    boost::asio::async_write(line, boost::asio::buffer(written),
                              [self = shared_from_this(), goesOn](beast::error_code fault, size_t) {
                                if (fault || !goesOn) return self->End();
                                self->Read();
@@ -57,11 +62,11 @@ struct Session : std::enable_shared_from_this<Session> {
 
   void End() {
     beast::error_code ignored;
-    socket.shutdown(tcp::socket::shutdown_send, ignored);
-    socket.close(ignored);
+    line.socket().shutdown(tcp::socket::shutdown_send, ignored);
+    line.close();
   }
 
-  tcp::socket socket;
+  beast::tcp_stream line;
   const std::function<void(const HttpRequest&, HttpServer::Answer)>& handler;
   beast::flat_buffer buffer;
   std::optional<http::request_parser<http::string_body>> parser;

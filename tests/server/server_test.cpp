@@ -47,6 +47,15 @@ TEST(GameServer, LetsInWhoTheirTokenNames) {
   }
 }
 
+TEST(GameServer, SleepsUntilTheWorldMovesOn) {
+  using std::chrono::steady_clock;
+  GameServer game({.socketPort = 0, .httpPort = 0});
+  int turns = 0;
+  for (const auto end = steady_clock::now() + 1s; steady_clock::now() < end; ++turns)
+    if (!game.Poll()) game.Wait();
+  EXPECT_LT(turns, 50) << "or it costs its owner a share of a core, day and night";
+}
+
 TEST(GameServer, ShutsOutWhoIsBanned) {
   const LocalDatabase database;
   Servers servers("", std::stoi(database.address.substr(database.address.find(':') + 1)));
