@@ -4,6 +4,7 @@
 #include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_economy.h"
+#include "game/data/sheets/asset_items.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/info/item_info_control.h"
 #include "game/presentation/model_viewer_ui.h"
@@ -18,6 +19,8 @@ void ForgeUI::SetData() {
   _equipItemData = _materialItemData = nullptr;
   RegistRefreshableData(DataControl::MyLoadData->inventoryData);
   characterUI->SetData(DataControl::MyMinoData), fireUI->SetData("FORGE");
+  for (auto [key, row] : ItemAssetData::dataDic)
+    if (stone && row->type == MaterialType()) stone->SetData(key, 0);
   Begin();
   Refresh();
   Propose();

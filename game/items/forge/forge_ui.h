@@ -21,6 +21,7 @@ class ForgeUI : public MUIItem {
   using Row = Ptr<InvenItemData>;
   using Rows = InventoryControl::Rows;
   Ref<InventoryItemCell> equipItemTrans, materialItemTrans;  // the slots
+  Ref<InventoryItemCell> stone;                              // the material that is asked for
   Ref<Object> equipContainer, materialContainer;             // the lists
   Ref<ModelViewerUI> characterUI, fireUI;                    // me at work
   Ref<Object> effectContainer;                               // over the slot: what has come of a blow
@@ -30,8 +31,8 @@ class ForgeUI : public MUIItem {
   void SetEquipData(const Row&);  // as if it were tapped
   void SetEquipItem(Cell), SetMaterialItem(Cell);
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
-  FIELDS(ForgeUI, MUIItem, equipItemTrans, materialItemTrans, equipContainer, materialContainer, characterUI, fireUI,
-         effectContainer, chanceGO, chooseGO, begin)
+  FIELDS(ForgeUI, MUIItem, equipItemTrans, materialItemTrans, stone, equipContainer, materialContainer, characterUI,
+         fireUI, effectContainer, chanceGO, chooseGO, begin)
 
  protected:
   virtual const char* MaterialType() const = 0;
