@@ -2,6 +2,7 @@
 
 #include "game/progress/talk/tutorial_control.h"
 #include "lib/app/application_manager.h"
+#include "lib/presentation/camera/camera_control.h"
 
 namespace {
 
@@ -16,7 +17,7 @@ struct Tutorial : QuestEvening {
     for (int i = 1; i < 12; ++i) Driver::Frames(1), Driver::Move(1, thumb + Vec2(8.f * static_cast<float>(i), 0));
     Driver::Frames(50);
     EXPECT_GT(MinoControl::MyMino()->moveTrans->Pos().x, before + 1) << "he walks at once";
-    Driver::Release(1);
+    Driver::Release(1), Driver::Frames(10);
   }
   static bool TapUntil(const std::function<bool()>& holds) {  // as one does who hardly reads, where the arrow is
     return Wait([&] {
@@ -91,8 +92,14 @@ TEST_F(Tutorial, TakesNoTapThatWasStillMeantForBram) {
   EXPECT_EQ(TutorialControl::Step(), 1);
   Driver::Frames(60);
   Driver::Tap("CharacterCustomizingUI/bt_ok");
+  ASSERT_TRUE(Wait([] { return TutorialControl::Step() == 2 && TalkControl::talkingUI; }));
   ASSERT_TRUE(TapUntil([] { return Driver::Shown("MGuideDrag"); }));
   Walk();
+  const Vec3 fire = SpotControl::GetSpotObjectInCurrentPlace("b1")->object->Pos() + Vec3(0, 1.5f, 0);
+  const Vec3 flame = CameraControl::MainCamera()->ToPixel(fire);
+  Driver::Tap(std::to_string(int(flame.x)) + "," + std::to_string(int(flame.y)));
+  Driver::Frames(30);
+  EXPECT_TRUE(SubSceneControl::IsBaseMode(SubSceneControl::state.Current())) << "he only walks to the fire";
   ASSERT_TRUE(TapUntil([] { return Driver::Shown("MGuide") || Driver::Shown("MenuPopup"); }));
   EXPECT_FALSE(Driver::Shown("MenuPopup")) << "its key lies where the arrow was";
 }
