@@ -101,6 +101,9 @@ TEST_F(Forge, MakesASwordStrongerUntilItBreaksAndIsMended) {
   Driver::Frames(60);
   evening.Picture("enchanted");
   EXPECT_TRUE(Bag("changeableItemDic").at("i1").at("addition").as_object().contains("ENCHANT"));
+  TapIn("chooseGO", "STONE_E");  // it was the last one
+  EXPECT_TRUE(UntilShown("ItemPopup")) << "where to find another";
+  Driver::Back();
   {
     boost::json::value strongest = Bag("changeableItemDic").at("i1");
     strongest.at("lv") = 10;
