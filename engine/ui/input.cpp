@@ -1,8 +1,12 @@
 #include "engine/ui/input.h"
 
+#include <set>
+
+#include "engine/app/app.h"
 #include "engine/app/frame.h"
 #include "engine/ui/fingers.h"
 #include "engine/ui/hit.h"
+#include "engine/ui/shown.h"
 
 namespace M {
 
@@ -84,6 +88,25 @@ Struck Strike(Finger& finger, Vec2 pixel) {  // the first layer that hits someth
   return {};
 }
 
+// A quick second tap means what the first one did, never what has come up beneath it since.
+struct {
+  double time = -1;
+  Vec2 place{0};
+  std::set<const Object*> shown;  // when it was lifted
+} lastTap;
+
+void RememberTap(Vec2 pixel) {
+  lastTap = {Time::Real(), pixel, {}};
+  for (auto& canvas : ShownCanvases())
+    for (auto& node : canvas.nodes) lastTap.shown.insert(node.object.Get());
+}
+bool IsSecondTap(const Object& node, Vec2 pixel) {
+  constexpr double quick = 0.3;  // seconds
+  constexpr float thumb = 40;    // canvas units
+  return std::abs(Time::Real() - lastTap.time) < quick && glm::distance(pixel, lastTap.place) < thumb * Ui::Factor() &&
+         !lastTap.shown.contains(&node);
+}
+
 void Press(int id, Vec2 pos) {
   if (!Input::many && !fingers.empty()) return;
   Finger& finger = fingers[id] = {};
@@ -101,9 +124,10 @@ void Press(int id, Vec2 pos) {
     finger.tap = struck.node ? struck.node->Above<Tap>() : Ref<Tap>(), finger.point = struck.point;
   }
   if (!struck.node) return;
-  const Lease<Object> down = Taker(struck.node.Get(), Act::Down);
+  Lease<Object> down = Taker(struck.node.Get(), Act::Down);
   finger.up = Taker(struck.node.Get(), Act::Up);
   finger.click = Taker(struck.node.Get(), Act::Click);
+  if (finger.click && IsSecondTap(*finger.click, pos)) down = finger.up = finger.click = {};  // it may still drag
   if (finger.click) finger.held = finger.click->ToLocal(Ui::ToWorld(pos)), finger.place = finger.click->Pos();
   finger.drag = Taker(struck.node.Get(), Act::Drag);
   if (down || finger.up || finger.click || finger.drag) finger.isFree = false;
@@ -163,7 +187,7 @@ void Release(Finger& finger, Vec2 pos, bool cancelled) {
   finger.pointer = pointer, finger.far |= IsFar(pointer);
   Send(std::exchange(finger.up, {}), Act::Up, pointer);
   if (const Lease<Object> click = std::exchange(finger.click, {}); click && !cancelled && IsStillOn(*click, finger))
-    Send(click, Act::Click, pointer);
+    RememberTap(pos), Send(click, Act::Click, pointer);
   const Lease<Object> drag = std::exchange(finger.drag, {});
   if (std::exchange(finger.dragging, false)) Send(drag, Act::EndDrag, pointer);
   if (const Lease<Tap> tap = std::exchange(finger.tap, {}); tap && tap->Running() && !cancelled)
@@ -217,6 +241,7 @@ void HandOutPointers() {
 
 void LetGoOfAll() {
   for (auto& [id, finger] : std::exchange(fingers, {})) Release(finger, finger.pointer.pos, true);
+  lastTap = {};
   StepGestures();
 }
 

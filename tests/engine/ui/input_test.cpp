@@ -143,6 +143,26 @@ TEST_F(InputTest, AHandlerMayEndItsOwnScreen) {
   EXPECT_EQ(Happened(), "button.Up button.Click ");
 }
 
+TEST_F(InputTest, AQuickSecondTapMeansNothingThatHasJustComeUp) {
+  Node("below", screen, "C");
+  Ref<Rect> page = Node("page", screen, "C"), window;
+  page->object->Get<Recorder>()->then = [&](Act) { window = Node("window", screen, "DUCd"); };
+  Frame();
+  const auto tap = [](Vec2 place) { Do({{Touch::Down, 1, place}}), Do({{Touch::Up, 1, place}}); };
+  tap({0, 0}), tap({5, 5});
+  EXPECT_EQ(Happened(), "page.Click ");
+  Do({{Touch::Down, 1, {0, 0}}}), Do({{Touch::Move, 1, {0, 20}}, {Touch::Up, 1, {0, 20}}});
+  EXPECT_EQ(Happened(), "window.BeginDrag window.Drag window.EndDrag ");
+  tap({-45, 0});
+  EXPECT_EQ(Happened(), "window.Down window.Up window.Click ") << "meant for another place";
+  for (int i = 0; i < 20; ++i) Frame();
+  tap({0, 0});
+  EXPECT_EQ(Happened(), "window.Down window.Up window.Click ") << "it has been seen";
+  window->object->SetActive(false), page->object->SetActive(false), Frame();
+  tap({0, 0});
+  EXPECT_EQ(Happened(), "below.Click ") << "it was there all the time";
+}
+
 TEST_F(InputTest, FingersAreIndependent) {
   auto left = Node("left", screen, "DUC"), right = Node("right", screen, "DUC");
   left->pos = {-200, 0}, right->pos = {200, 0};

@@ -17,7 +17,7 @@ class ScreenTest : public testing::Test {
   }
   ~ScreenTest() override {
     screen->object->DestroyNow(), FreeDestroyed();  // first: the test's own listeners are gone
-    Do({{Touch::Cancel, 1, {}}, {Touch::Cancel, 2, {}}});
+    LetGoOfAll();
   }
   static Ref<Rect> Node(std::string name, Ref<Rect> parent, Vec2 size = {100, 100}) {
     auto rect = Object::New(name, parent->object)->Add<Rect>();
