@@ -20,6 +20,7 @@
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_object.h"
 #include "lib/app/application_manager.h"
+#include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/utils.h"
 #include "lib/net/event_bus.h"
@@ -63,7 +64,7 @@ void GameActionUI::OnClickWeapon() {
 void GameActionUI::SetAuto(bool isOn) {
   DataControl::MyMinoData->characterData->auto_ = isOn;
   autoEffect->SetActive(isOn);
-  rests = false;
+  pause.clear();
 }
 void GameActionUI::EndAuto() {                  // the server ends it, too
   if (DataControl::MyMinoData) SetAuto(false);  // nobody is left when the game ends
@@ -128,7 +129,8 @@ void GameActionUI::UpdateAreaEvent() {
   ShowStrike(), ShowPotions();
   if (PlaceControl::State != PLACE_STATE::IN || !object->ActiveInTree()) return;
   const bool isAlone = DataControl::MyMinoData->characterData->auto_;
-  autoEffect->SetActive(isAlone), restGO->SetActive(isAlone && rests);
+  autoEffect->SetActive(isAlone), pauseGO->SetActive(isAlone && !pause.empty());
+  if (pauseGO->Active()) tf_pause->text = MLocaleManager::Get(pause);
   const Vec3 me = MinoControl::MyMino()->moveTrans->Pos();
   const size_t before = includeAreaSpot.size();
   const bool isGone = std::any_of(includeAreaSpot.begin(), includeAreaSpot.end(), [](auto& spot) { return !spot; });

@@ -9,8 +9,9 @@ class GameActionUI : public MUIItem {
  public:
   static constexpr float nearDistance = 1.5f;  // between my character and the edge of a thing
   Ref<Object> autoEffect, CAEffect;            // seen while they are on
-  Ref<Object> restGO;                          // while he waits until he is well enough for the next fight
-  bool rests = false;
+  std::string pause;                           // why he doesn't fight by himself just now, a text's key
+  Ref<Object> pauseGO;
+  Ref<M::Text> tf_pause;
   Ref<Object> strikeGO;  // somebody is aimed at, and nobody has struck yet
   Ref<Object> eventButtonContainer;
   Ref<M::Text> tf_skillIndex;
@@ -26,7 +27,8 @@ class GameActionUI : public MUIItem {
   void Clear();
   void Deactivated() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { RefreshEventUI(); }
-  FIELDS(GameActionUI, MUIItem, autoEffect, CAEffect, restGO, strikeGO, eventButtonContainer, tf_skillIndex, tf_potions)
+  FIELDS(GameActionUI, MUIItem, autoEffect, CAEffect, pauseGO, tf_pause, strikeGO, eventButtonContainer, tf_skillIndex,
+         tf_potions)
   METHODS(GameActionUI, OnClickWeapon, OnClickAuto, OnClickCA, OnClickSearch, OnClickSkillIndex, OnClickPotion,
           OnClickUse, OnHoldUse)
 

@@ -71,8 +71,8 @@ void MainMenuControl::HideChatScene() {
   if (chatSceneUI) chatSceneUI->Hide();
 }
 
-void MainMenuControl::RestAuto(bool isOn) {
-  if (gameMenuUI) gameMenuUI->gameActionUI->rests = isOn;
+void MainMenuControl::PauseAuto(const std::string& why) {
+  if (gameMenuUI) gameMenuUI->gameActionUI->pause = why;
 }
 void MainMenuControl::AvoidAuto(const std::string& foe) {
   DisappearAlertUI::Create(Format(MLocaleManager::Get("AUTO_AVOIDS"), MLocaleManager::Get(foe)));

@@ -20,7 +20,8 @@ struct MainMenuControl {
   static void Init(), Dispose();
   static void ShowMainMenu(), HideMainMenu(), ShowChatScene(), HideChatScene();
   // The server's word on how "Auto" fares.
-  static void RestAuto(bool isOn), EndAuto(const std::string& why);  // a text's key; empty: one sees why
-  static void AvoidAuto(const std::string& foe);                     // who has felled him
-  METHODS(MainMenuControl, ShowMainMenu, HideMainMenu, ShowChatScene, RestAuto, EndAuto, AvoidAuto)
+  static void PauseAuto(const std::string& why);  // a text's key; empty: he fights
+  static void EndAuto(const std::string& why);    // empty: one sees why
+  static void AvoidAuto(const std::string& foe);  // who has felled him
+  METHODS(MainMenuControl, ShowMainMenu, HideMainMenu, ShowChatScene, PauseAuto, EndAuto, AvoidAuto)
 };

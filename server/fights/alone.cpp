@@ -18,6 +18,8 @@ namespace {
 constexpr int64_t grace = 5000, betweenPotions = 10'000, fallsSoon = 120'000, avoidsFor = 1'800'000;  // ms
 constexpr int drinksBelow = 35, restsBelow = 70, restsUntil = 95;                                     // % of life
 
+constexpr const char* rests = "AUTO_REST";
+
 bool HasLess(const Player& player, int percent) { return player.Health() * 100 < player.MostHealth() * percent; }
 
 // ---------------------------------------------------------------- whom to fight
@@ -107,10 +109,10 @@ void Drink(World& world, Player& player) {
   Heal(world, changes, player.StatsAt(world.sheets, now).Whole("P_HP"));
 }
 
-void Rest(Player& player, bool isOn) {
-  if (std::exchange(player.alone.rests, isOn) == isOn) return;
+void Pause(Player& player, const char* why) {  // a text's key; empty: no longer
+  if (std::exchange(player.alone.pause, why) == why) return;
   Answer push;
-  push.Call("MainMenuControl.RestAuto", ListOf(isOn));
+  push.Call("MainMenuControl.PauseAuto", ListOf(why));
   player.Push(push);
 }
 
@@ -142,9 +144,9 @@ void FightAlone(World& world, Player& player) {
   if (lasts) Drink(world, player);
   const Fighter* foe = player.aim.again ? FighterIn(*player.place, player.aim.target) : nullptr;
   const bool isChosen = foe && MayStrike(player, *foe),
-             isReady = !lasts || !HasLess(player, player.alone.rests ? restsUntil : restsBelow);
+             isReady = !lasts || !HasLess(player, player.alone.pause == rests ? restsUntil : restsBelow);
   if (!isChosen) foe = NextFoe(world, player, isReady, now);
-  Rest(player, !foe && !isReady);
+  Pause(player, foe ? "" : isReady ? "AUTO_WAITS" : rests);
   const std::string last = std::exchange(player.alone.foe, foe ? foe->id : "");
   if (!foe) return;
   if (foe->id != last) StepAside(world, player, *foe);

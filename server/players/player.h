@@ -53,8 +53,8 @@ struct Player : Fighter {
   struct Alone {        // what they know of it then
     std::string foe;    // the fight under way
     int64_t drank = 0, fell = 0;
-    bool rests = false;    // until they are strong enough for the next; their client says so
-    bool returns = false;  // after a fall, from wherever one rises
+    std::string pause;     // why they don't fight, a text's key; their client says so
+    bool returns = false;  // to the fights, wherever they begin, or rise after a fall
     struct Respect {
       int64_t until = 0;
       int power = 0;  // theirs when they fell: with more they dare again

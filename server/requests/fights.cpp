@@ -50,12 +50,12 @@ void UseSkill(Request& request) {  // skill, whereto
   if (const auto skill = ReadySkill(request)) Use(request.world, request.player, skill->key, "", request.Number(1));
 }
 
-void Auto(Request& request) {  // on, how far; whoever lies fallen begins once risen
+void Auto(Request& request) {  // on, how far from one foe to the next; whoever lies fallen begins once risen
   Player& player = request.player;
   const float range = request.Number(1);
   player.aim = player.next = {};
   player.autoRange = !request.On(0) ? 0 : range > 0 ? range : Player::everywhere;
-  player.alone.foe.clear(), player.alone.fell = 0, player.alone.rests = false, player.alone.returns = player.IsDead();
+  player.alone.foe.clear(), player.alone.pause.clear(), player.alone.fell = 0, player.alone.returns = true;
 }
 
 void SetCA(Request& request) { request.changes.Field("LoadData", "CA", request.On(0)); }

@@ -130,7 +130,7 @@ TEST_F(Fight, Fall) {
   EXPECT_NE(DataControl::MyMinoData->characterData->State().Current(), SIMULATE_STATE::DEAD);
   EXPECT_NEAR(glm::distance(Vec2(character.Pos().x, character.Pos().z), Me().place->Start()), 0, 0.5);
   EXPECT_GE(character.hp, character.mHP / 2);
-  EXPECT_TRUE(Wait([] { return Driver::Shown("gameActionUI/restGO"); })) << "he goes on, but not half dead";
+  EXPECT_TRUE(Wait([] { return Driver::Shown("gameActionUI/tf_pause"); })) << "he goes on, but not half dead";
   Pass(30);
   evening.Picture("rests");
 

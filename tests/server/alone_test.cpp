@@ -51,11 +51,11 @@ TEST_F(Alone, RestsBeforeTheNextFightAndDrinks) {
   Wound(0.69);
   Begin("ISLAND"), Pass(200);
   EXPECT_EQ(Foe(), "");
-  EXPECT_EQ(Told(), "RestAuto true");
+  EXPECT_EQ(Told(), "PauseAuto \"AUTO_REST\"");
   The("SLIME").aim = {.target = "u1", .skill = "BITE", .again = true};
   Pass(200);
   EXPECT_EQ(Foe(), "SLIME") << "whoever comes to him is fought";
-  EXPECT_EQ(Told(), "RestAuto false");
+  EXPECT_EQ(Told(), "PauseAuto \"\"");
 
   Wound(0.34);
   const int health = player.Health();
@@ -66,6 +66,20 @@ TEST_F(Alone, RestsBeforeTheNextFightAndDrinks) {
   EXPECT_EQ(CountOf(player, "POTION"), 4) << "one in ten seconds";
   Wound(0.2), Pass(1000);
   EXPECT_EQ(CountOf(player, "POTION"), 3);
+}
+
+TEST_F(Alone, GoesFarToTheFirstFoeThenStaysWithinRange) {
+  Begin("FOREST_1");
+  servers.Ask(*ben, "Mino.Auto", {true, 4});
+  Pass(200);
+  ASSERT_EQ(Foe(), "MOSSBACK") << "15 m away";
+  Monster& first = **std::ranges::find(player.place->monsters, player.aim.target, [](auto& one) { return one->id; });
+  player.Stand(M::Vec2(first.info.pos) + M::Vec2(3, 0));
+  Pass(200);
+  first.isGone = true;
+  Pass(1000);
+  EXPECT_EQ(Foe(), "");
+  EXPECT_EQ(Told(), "PauseAuto \"AUTO_WAITS\"") << "until it is there again";
 }
 
 TEST_F(Alone, GoesOnAfterAFallAndAvoidsWhatFelledHim) {
