@@ -4,6 +4,8 @@
 
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
+#include "game/data/records/quest_data.h"
+#include "game/progress/quest/quest_control.h"
 #include "game/progress/talk/talk_control.h"
 #include "game/progress/talk/talking_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
@@ -28,6 +30,15 @@ struct QuestEvening : testing::Test {
     auto& world = evening.Server().TheWorld();
     server::Changes changes(world, evening.Me());
     server::Happened(world, changes, word, {{"KEY", key}}, count);
+  }
+  void TurnTo(int step) {  // of the story
+    auto& world = evening.Server().TheWorld();
+    auto quests = evening.Me().Model("QuestSetData");
+    server::OpenStep(world.sheets, quests, step);
+    server::Changes(world, evening.Me()).Field("QuestSetData", "mainList", quests.at("mainList"));
+    server::Changes(world, evening.Me()).Field("QuestSetData", "step", step);
+    const std::string key = "MQ_" + std::to_string(step);
+    ASSERT_TRUE(Wait([&] { return QuestControl::questSetData->mainList[0]->key == key; }));
   }
   void Slay(const std::string& id) {  // with one blow
     const auto foe = [id] { return SpotControl::GetSpotObjectInCurrentPlace(id); };

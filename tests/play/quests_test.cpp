@@ -73,18 +73,7 @@ TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
   SpotControl::RemoveSpotData("t1");
   EXPECT_TRUE(hasEnded());
 
-  auto& world = evening.Server().TheWorld();
-  server::Changes(world, evening.Me())
-      .Field("QuestSetData", "mainList",
-             boost::json::array{{{"index", 0},
-                                 {"key", "MQ_300"},
-                                 {"target", 1},
-                                 {"value", 0},
-                                 {"reward", false},
-                                 {"ext", boost::json::object()},
-                                 {"active", true},
-                                 {"time", 0}}});
-  ASSERT_TRUE(Wait([] { return QuestControl::questSetData->mainList[0]->key == "MQ_300"; }));
+  TurnTo(300);
   Driver::Frames(60);
   Driver::Tap("MainQuestAlarmItemUI");
   ASSERT_TRUE(UntilShown("MainQuestUI/bt_move"));
@@ -141,6 +130,7 @@ TEST_F(QuestEvening, EachTaskHasAWay) {
 TEST_F(QuestEvening, GoesOnWhereTheShipLands) {
   ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
   ASSERT_TRUE(UntilGone("LoadingSceneUI"));
+  TurnTo(230);
   QuestControl::MoveToQuest(*QuestAssetData::GetData("MQ_230"));
   TapOn("WorldMapUI/bt_move");
   EXPECT_TRUE(Wait([] {
@@ -158,6 +148,29 @@ TEST_F(QuestEvening, OneWayLeadsByTheHerbsToTheRecipe) {
   EXPECT_FALSE(Driver::Shown("CraftItemUI"));
   EXPECT_TRUE(UntilShown("CraftItemUI"));
   EXPECT_EQ(herbs(), 2);
+}
+
+TEST_F(QuestEvening, OneWayLeadsFromFoeToFoe) {
+  ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
+  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
+  const auto fallAtOnce = [&] { evening.Server().Hits(UserControl::userID(), List<std::string>(9, "-999")); };
+  fallAtOnce();
+  QuestControl::MoveToQuest(*QuestAssetData::GetData("MQ_200"));
+  EXPECT_TRUE(Wait([] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == "3 / 3"; }));
+
+  TurnTo(300), fallAtOnce();
+  Driver::Frames(120);
+  QuestControl::MoveToQuest(*QuestAssetData::GetData("MQ_300"));
+  ASSERT_TRUE(UntilShown("DungeonCell/askedGO"));
+  for (auto& cell : Object::All<DungeonCell>())
+    if (cell->askedGO->Active()) cell->object->name = "asked";
+  TapOn("asked/enter");
+  ASSERT_TRUE(UntilShown("ExplorationUI"));
+  EXPECT_TRUE(Wait([] { return !SpotControl::GetNearestMonster(MinoControl::MyMino()->moveTrans->Pos()); }));
+  EXPECT_TRUE(Wait([] {
+    if (Driver::Shown("CharacterLvupPopup")) Driver::Back();
+    return Driver::Shown("MGuide");
+  })) << "the chest";
 }
 
 TEST_F(QuestEvening, FoesThatFallCount) {

@@ -1,6 +1,8 @@
 // Where a quest is done, and how the player gets there.
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
+#include "game/data/records/character_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_items.h"
@@ -73,8 +75,6 @@ Lease<SpotObject> NearestWith(const std::string& item) {  // a thing or a foe in
   return {};
 }
 
-using Nearest = Lease<SpotObject> (*)(const std::string& key);
-Lease<SpotObject> NearestFoe(const std::string& key) { return SpotControl::GetNearestMonster(MyPlace(), key); }
 Lease<SpotObject> NearestThing(const std::string& key) {
   return SpotControl::GetNearestSpotObjectWithLootKey(MyPlace(), key);
 }
@@ -90,31 +90,68 @@ class Way {  // that goes on by itself, until another quest's is taken
   double latest = Time::Real() + 60;  // else the player has thought better of it
 };
 
-// The map is half the way: who sets sail from it goes on where he lands.
-Task<> GoOnIn(std::string map, std::string key, Nearest nearest) {
-  const auto isOver = [way = Way()] { return way.IsOver(); };
-  const auto isThere = [=] {
-    return IsHere(map) && PlaceControl::State == PLACE_STATE::IN &&
-           SubSceneControl::IsBaseMode(SubSceneControl::state.Current());
-  };
-  co_await Until([=] { return isOver() || isThere(); });
-  co_await Delay(1);
-  if (!isOver() && isThere()) NavControl::GoTo(nearest(key));
+bool IsFree() {  // in the world, with nothing over it
+  return PlaceControl::State == PLACE_STATE::IN && SubSceneControl::IsBaseMode(SubSceneControl::state.Current()) &&
+         !MUIManager::CurrentPopup();
 }
 
-bool GoToNearest(const std::string& key, const std::string& map, Nearest nearest) {
-  if (map.empty()) return Toast("NOT_FOUND_MAP"), false;
-  if (auto spot = nearest(key)) return NavControl::GoTo(spot), true;
-  if (!IsHere(map)) GoOnIn(map, key, nearest);
-  return QuestControl::CheckAndSetTargetMap(map), true;
+// The map is half the way: who sets sail from it goes on where he lands.
+Task<> GoOnIn(std::string map, std::string thing) {
+  const Way way;
+  const auto isThere = [&] { return IsHere(map) && IsFree(); };
+  co_await Until([&] { return way.IsOver() || isThere(); });
+  co_await Delay(1);
+  if (!way.IsOver() && isThere()) NavControl::GoTo(NearestThing(thing));
 }
-bool GoToFoe(const std::string& monster) {
+
+bool IsOpen(const std::string& quest) {
+  const auto isOpen = [&](const Ptr<QuestData>& one) { return one->key == quest && one->value < one->target; };
+  const QuestSetData& all = *QuestControl::questSetData;
+  return isOpen(all.side) || std::ranges::any_of(all.mainList, isOpen) ||
+         std::ranges::any_of(all.sub, [&](auto& entry) { return isOpen(entry.second); });
+}
+
+// A quest asks for more than one foe: he goes on from each to the next, until it is done or the player leads him
+// elsewhere.
+Task<> GoOnFighting(std::string quest, Lease<SpotObject> foe, std::function<Lease<SpotObject>()> next) {
+  constexpr int restsBelow = 70;  // % of life
+  const Ptr<CharacterData> me = MinoControl::MyMinoData()->characterData;
+  const auto isReady = [&] { return !foe && IsFree() && me->hp * 100 >= me->MaxHP() * restsBelow && next(); };
+  for (;;) {
+    const Way way;
+    const auto isOver = [&] {
+      const bool isLed = me->auto_ || MinoControl::stick || MinoControl::goal;
+      return way.IsOver() || isLed || me->hp <= 0 || !IsOpen(quest);
+    };
+    co_await Until([&] { return isOver() || isReady(); });
+    co_await Delay(1);
+    if (isOver()) co_return;
+    if (isReady() && !NavControl::Strike(*(foe = next()))) co_return;
+  }
+}
+
+Lease<SpotObject> NextInStory() {  // that a quest asks for
+  return QuestControl::AsksFor(ExplorationControl::explorationData()->map) ? ExplorationControl::NextSpot()
+                                                                           : Lease<SpotObject>();
+}
+
+bool GoToNearest(const Lease<SpotObject>& spot, const std::string& map) {  // or see where that is
+  if (map.empty()) return Toast("NOT_FOUND_MAP"), false;
+  return spot ? NavControl::GoTo(spot) : QuestControl::CheckAndSetTargetMap(map), true;
+}
+bool GoToFoe(const std::string& quest, const std::string& monster) {
   const auto row = MonsterAssetData::GetDataWithoutError(monster);
-  return GoToNearest(monster, row ? row->map : "", &NearestFoe);
+  const auto next = [monster] { return SpotControl::GetNearestMonster(MyPlace(), monster); };
+  const auto foe = next();
+  if (!GoToNearest(foe, row ? row->map : "")) return false;
+  return GoOnFighting(quest, foe, next), true;
 }
 bool GoToLoot(const std::string& thing) {
   const auto row = LootAssetData::GetDataWithoutError(thing);
-  return GoToNearest(thing, row ? row->map : "", &NearestThing);
+  const std::string map = row ? row->map : "";
+  const auto spot = NearestThing(thing);
+  if (!spot && !IsHere(map)) GoOnIn(map, thing);
+  return GoToNearest(spot, map);
 }
 
 bool GoToCraft(const std::string& thing);
@@ -193,9 +230,11 @@ bool QuestControl::IsMoveable(const QuestAssetData& row) {
 void QuestControl::EndWays() { Way::EndAll(); }
 bool QuestControl::MoveToQuest(const QuestAssetData& row) {
   EndWays();
-  if (row.mission == "STORY")
-    if (auto next = ExplorationControl::NextSpot())
-      return next->character ? NavControl::GoTo(next) : NavControl::PointAt(next), true;
+  if (row.mission == "STORY") {
+    const auto next = ExplorationControl::NextSpot();
+    GoOnFighting(row.key, next, &NextInStory);
+    if (next) return next->character ? NavControl::GoTo(next) : NavControl::PointAt(next), true;
+  }
   if (auto screen = Find(screens, row.mission); !screen.empty()) return OpenByName(std::string(screen)), true;
   const ConditionAssetData first = FirstCondition(row);
   const std::string& wanted = first.condition.value;
@@ -205,7 +244,7 @@ bool QuestControl::MoveToQuest(const QuestAssetData& row) {
   if (row.mission == QUEST_OFFER) return HandIn(row, wanted);
   if (row.mission == "PLANT") return NavControl::MoveTo(NAV_TARGET_TYPE::EVENT, "PRODUCTIVE_LAND");
   if (const std::string map = MapOf(row); !map.empty()) return CheckAndSetTargetMap(map), true;
-  if (first.key == "KEY" && (row.mission == "UNLOCK" || row.mission == "F_KILL")) return GoToFoe(wanted);
+  if (first.key == "KEY" && (row.mission == "UNLOCK" || row.mission == "F_KILL")) return GoToFoe(row.key, wanted);
   if (!IsMoveable(row)) return false;
   row.mission == "VISIT" || row.mission == "GIFT" ? ShowRegions() : ShowWorldMap();  // any will do
   return true;

@@ -63,12 +63,6 @@ Ref<SpotObject> Pointed() {
   const auto object = ObjectControl::Where(FINGER);
   return object ? object->Get<SpotObject>() : Ref<SpotObject>();
 }
-bool Strike(const SpotObject& spot) {  // false: it is no foe
-  if (!spot.character || !TargetControl::IsFoe(*spot.character)) return false;
-  TargetControl::SetTarget(spot.character);
-  MinoControl::SetTarget(spot.character->CharacterID());
-  return true;
-}
 
 }
 
@@ -86,6 +80,12 @@ void NavControl::OnPlaceChangede(const PLACE_TYPE&) {
 void NavControl::PointAt(const Lease<SpotObject>& spot) { Show(spot, FINGER); }
 void NavControl::GoTo(const Lease<SpotObject>& spot) { Show(spot, WALK); }
 
+bool NavControl::Strike(const SpotObject& spot) {
+  if (!spot.character || !TargetControl::IsFoe(*spot.character)) return false;
+  TargetControl::SetTarget(spot.character);
+  MinoControl::SetTarget(spot.character->CharacterID());
+  return true;
+}
 void NavControl::GoToPointed() {
   if (const auto spot = Pointed(); spot && !Strike(*spot)) spot->OnClickSpot();
 }

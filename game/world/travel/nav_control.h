@@ -20,6 +20,7 @@ class NavControl {
   // happens.
   static void PointAt(const Lease<SpotObject>&), GoTo(const Lease<SpotObject>&);
   static void GoToPointed(), DoPointed();  // the end of both; not if it is gone
+  static bool Strike(const SpotObject&);   // false: it is no foe
   // Where to stop in front of it.
   static Vec3 GetTargetPosition(const Ref<Object>& target), GetTargetPosition(const SpotObject&);
   METHODS(NavControl, GoToPointed, DoPointed)
