@@ -33,16 +33,16 @@ void CatchUp(Character& sender, const RecordItemData& item, List<Vec3> path) {  
 void FollowServer(Character& sender, const RecordItemData& item) {
   constexpr float same = 0.5f;
   constexpr int64_t unseen = 500;  // ms: my hero would jump at each walk
-  const auto end = item.GetValue<Floats>();
+  auto path = MUtilEngine::ToVectorListWithoutY(item.GetValue<Floats>());
   const bool isTapped = MinoControl::goal && MinoControl::IsMyCharacter(*sender.characterData);
-  if (isTapped && end.size() >= 2 && SimulateControl::DistanceXZ(OnGround(end), *MinoControl::goal) > same)
+  if (isTapped && !path.empty() && SimulateControl::DistanceXZ(path.back(), *MinoControl::goal) > same)
     return;  // it hadn't heard of the tap yet
   int64_t begun = 0;
   if (!item.TryGetValue("t", begun)) return SetPath(sender, item);
   int64_t& busy = sender.characterData->actionTime;
   busy = std::min(busy, begun);  // his blow was over by then
   if (TimeControl::ServerUTCTime() - begun <= unseen) return SetPath(sender, item);
-  CatchUp(sender, item, MUtilEngine::ToVectorListWithoutY(end));
+  CatchUp(sender, item, std::move(path));
 }
 void SetPathSync(Character& sender, const RecordItemData& item) {
   List<Floats> path;

@@ -156,7 +156,8 @@ std::string MissionControl::GetMissionDescription(const std::string& mission,
 }
 
 std::string MissionControl::WhatCounts(const MissionAssetData& row) {
-  return MLocaleManager::Get("COUNTS_" + row.mission);
+  const auto own = MLocaleManager::GetOrNull(row.key + "_D");
+  return own ? *own : MLocaleManager::Get("COUNTS_" + row.mission);
 }
 
 List<Ptr<MissionValueData>> MissionControl::GetMissionGroup(const std::string& group) {

@@ -45,6 +45,7 @@ TEST_F(MissionScreens, ShowWhatTheDayAsksFor) {
   Pass(0.5f);
   Picture("missions");
   EXPECT_EQ(screen->missionContainer->Children().size(), MissionControl::GetMissionGroup("DAILY").size());
+  EXPECT_EQ(MissionControl::WhatCounts(*MissionAssetData::GetData("ME_RAID")), MLocaleManager::Get("ME_RAID_D"));
   const auto first = At<MissionItemUI>(screen->missionContainer, 0);
   EXPECT_EQ(first->tf_title->text, MLocaleManager::Get("D_LOOT")) << "what can be taken comes first";
   EXPECT_TRUE(first->bt_reward->Active());
