@@ -13,8 +13,12 @@
 #include "game/data/sheets/asset_skills.h"
 #include "game/world/places/place_control.h"
 #include "game/world/places/player_control.h"
+#include "game/world/spots/spot_control.h"
+#include "game/world/spots/spot_object.h"
+#include "game/world/travel/nav_control.h"
 #include "lib/account/user_control.h"
 #include "lib/core/model_control.h"
+#include "lib/net/records/record_player.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -50,6 +54,10 @@ struct Characters : testing::Test {
     Driver::Move(1, {150, 290}), Driver::Frames(2);
     Driver::Move(1, {250, 250}), Driver::Frames(30);
     return Here().x - from;
+  }
+  void Lead(const std::string& points) const {  // as the server does
+    RecordControl::Play(R"([{"items":[{"type":"MN","sender":")" + me + R"(","data":{"value":[)" + points + "]}}]}]");
+    Driver::Frames(1);
   }
   std::unique_ptr<server::Visitor> Invite(const std::string& name, SIMULATE_STATE state = SIMULATE_STATE::IDLE) {
     server::GameServer& game = evening.Server();
@@ -113,7 +121,9 @@ TEST_F(Characters, StandWalkAndMeet) {
   ModelControl::UpdateField("Preset", "pet", "PET_1");
   const Lease<PetBody> pet = MinoControl::MyMino()->petBody;
   ASSERT_TRUE(pet);
-  MinoControl::Move({4, 0, -3}, false, false);
+  MinoControl::Move({4, 0, -3}, false, true);
+  Lead("-4,0"), Lead("4,0,4,-3");
+  EXPECT_EQ(MinoControl::MyMinoData()->characterData->paths, (List<Vec3>{{4, 0, 0}, {4, 0, -3}})) << "round a corner";
   EXPECT_TRUE(Driver::Until([&] { return !MinoControl::MyMino()->IsMoving(); }));
   Driver::Frames(60);
   EXPECT_NEAR(glm::distance(pet->object->Pos(), Here()), pet->followDistance, 0.2f);
@@ -139,6 +149,16 @@ TEST_F(Characters, StandWalkAndMeet) {
   EXPECT_EQ(MinoControl::MyMinoData()->characterData->target.lock().get(), actor->characterData.Get());
   Driver::Frames(2);
   evening.Picture("guest");
+
+  const Vec3 taken = NavControl::GetTargetPosition(*SpotControl::GetSpotObjectInCurrentPlace("n1"));
+  guest->Walk({-2, -3}, {{taken.x, taken.z}});
+  EXPECT_TRUE(Driver::Until([&] { return glm::distance(actor->moveTrans->Pos(), taken) < 0.01f; }));
+  MinoControl::Move("n1");
+  EXPECT_TRUE(Driver::Until([&] { return !MinoControl::MyMino()->IsMoving(); }));
+  EXPECT_GT(glm::distance(Here(), taken), 1.4f) << "friends stand beside each other";
+  Driver::Frames(20);
+  evening.Picture("beside");
+
   evening.Server().TheWorld().cloud.Put("data", "mino/guest/preset/pet", "PET_1");
   EXPECT_TRUE(Driver::Until([&] { return bool(actor->petBody); })) << "others see at once what somebody changes";
 

@@ -120,6 +120,27 @@ namespace {
 
 Vec3 MyPlace() { return MinoControl::MyMino()->moveTrans->Pos(); }
 
+bool IsTaken(Vec3 place) {             // somebody else stands there, or soon will
+  constexpr Vec3 room(1.4f, 1, 2.8f);  // all are seen from before: who stands behind the other is hidden
+  return std::ranges::any_of(MinoControl::minoDic, [&](auto& entry) {
+    const auto& mino = entry.second;
+    if (!mino || !mino->object->ActiveInTree() || MinoControl::IsMyCharacter(*mino->characterData)) return false;
+    const auto& path = mino->characterData->paths;
+    return SimulateControl::DistanceXZ((path.empty() ? mino->moveTrans->Pos() : path.back()) / room, place / room) < 1;
+  });
+}
+// Friends at the same thing stand beside each other, not in one another.
+Vec3 FreePlaceAt(const SpotObject& spot) {
+  constexpr float step = 30;  // degrees around it
+  const Vec3 there = spot.object->Pos(), nearest = NavControl::GetTargetPosition(spot);
+  for (const int side : {0, 1, -1, 2, -2, 3, -3, 4, -4, 5, -5, 6}) {
+    const Vec3 place = there + FromAngles({0, step * static_cast<float>(side), 0}) * (nearest - there);
+    const bool isBehind = side != 0 && place.z > there.z + 0.5f;  // it would hide him
+    if (!isBehind && !IsTaken(place)) return place;
+  }
+  return nearest;
+}
+
 }
 
 void MinoControl::Move(Vec3 target, bool isTargetClear, bool isMoveTarget) {
@@ -137,7 +158,7 @@ void MinoControl::Move(Vec3 target, bool isTargetClear, bool isMoveTarget) {
   MyMino()->MoveTo(target, isTargetClear);
 }
 void MinoControl::Move(const Ref<Object>& target) { Move(NavControl::GetTargetPosition(target), false, false); }
-void MinoControl::Move(const SpotObject& spot) { Move(NavControl::GetTargetPosition(spot), false, true); }
+void MinoControl::Move(const SpotObject& spot) { Move(FreePlaceAt(spot), false, true); }
 void MinoControl::Move(const std::string& spotId) {
   if (const auto spot = SpotControl::GetSpotObjectInCurrentPlace(spotId)) Move(*spot);
 }
