@@ -275,7 +275,7 @@ void MeasureMany(int people) {
   server::ServerOptions options{.socketPort = 0, .httpPort = 0};
   options.peers.signIn = port(LocalSignIn()), options.peers.database = port(database.address);
   options.peers.owner = OwnersWord();
-  options.saves = "build/many.json";
+  options.newcomers = people, options.saves = "build/many.json";
   std::filesystem::remove(options.saves);
   LogTo([](auto...) {});
   server::GameServer server(options);

@@ -83,6 +83,7 @@ void GameServer::EachMinute() {
   world.WriteLoad();
   world.ForgetEmptyPlaces();
   ShutOutTheBanned();
+  LetNewcomersIn();
 }
 
 void GameServer::Stop() {
@@ -201,10 +202,10 @@ void GameServer::Ask(Connection& connection, int type, const json::object& frame
   Answer answer;
   if (type == QUEUE) {
     if (address != "Queue.Pos") throw M::Error("an unknown queue request");
-    int before = letIn;
+    int gone = 0;  // of those before them
     for (auto& entry : waiting)
-      if (entry.connection.lock().get() == &connection) before = entry.letInBefore;
-    result = {{"code", "OK"}, {"data", letIn - before}};
+      if (entry.connection.lock().get() == &connection) gone = std::min(letIn - entry.letInBefore, entry.place - 1);
+    result = {{"code", "OK"}, {"data", gone}};
   } else {
     auto* list = body.if_contains("a");
     result = Answered(*world.players.At(connection.user), address,

@@ -16,6 +16,7 @@ struct ServerOptions {
   uint64_t seed = 0;                       // 0: another one each time
   int socketPort = 7001, httpPort = 7002;  // 0: a free one
   int capacity = 1000;
+  int newcomers = 50;  // at once, then one more a minute: whoever makes up guests without end fills no disk
   std::string data = "server/data", saves;  // saves: the file of players; none: nothing is kept
   std::string assetKey = "dev-asset-key";
   Cloud::Peers peers;
@@ -81,6 +82,9 @@ class GameServer : Connection::Listener {
   void LogIn(Connection&, const json::object& body);
   void CheckAccount(Connection&, const json::object& body, const json::object* account);
   bool KnowsTheWorld(const json::object& body) const;
+  void LetNewcomersIn();
+  bool IsFull() const;
+  bool MayBegin(const std::string& id) const { return newcomers < options.newcomers || world.players.Has(id); }
   void Queue(Connection&, int people), LetNextIn(), Admit(Connection&, const json::object& account, bool asked);
   void ShutOutIfBanned(const std::string& id), ShutOutTheBanned();
   Player& FindOrMake(const std::string& id);
@@ -111,10 +115,10 @@ class GameServer : Connection::Listener {
   struct Waiting {
     std::weak_ptr<Connection> connection;
     json::object account;
-    int letInBefore;
+    int place, letInBefore;
   };
   List<Waiting> waiting;
-  int letIn = 0;
+  int letIn = 0, newcomers = 0;                 // newcomers: lately
   Dict<std::string, std::string> httpSessions;  // of simulated players
   Dict<std::string, Fault> faults;
   Dict<std::string, List<std::function<void()>>> held;

@@ -105,11 +105,10 @@ void GameServer::CheckAccount(Connection& connection, const json::object& body, 
     return;
   }
   if (fault.kind == Fault::silent) return;
-  int online = 0;
-  for (auto& [name, player] : world.players) online += player->connection != nullptr;
-  if (fault.kind == Fault::queues || online >= options.capacity) {
-    waiting.push_back({connection.weak_from_this(), *account, letIn});
-    return Queue(connection, fault.kind == Fault::queues ? fault.number : static_cast<int>(waiting.size()));
+  if (fault.kind == Fault::queues || IsFull() || !MayBegin(id)) {
+    const int place = fault.kind == Fault::queues ? fault.number : static_cast<int>(waiting.size()) + 1;
+    waiting.push_back({connection.weak_from_this(), *account, place, letIn});
+    return Queue(connection, place);
   }
   Admit(connection, *account, true);
 }
@@ -136,14 +135,27 @@ void GameServer::Queue(Connection& connection, int people) {
   connection.Send(AuthResult(std::move(body)));
 }
 
+bool GameServer::IsFull() const {
+  int online = 0;
+  for (auto& [name, player] : world.players) online += player->connection != nullptr;
+  return online >= options.capacity;
+}
+
 void GameServer::LetNextIn() {
-  while (!waiting.empty() && !stopped) {
-    Waiting next = waiting.front();
-    waiting.erase(waiting.begin());
-    auto connection = next.connection.lock();
-    if (!connection || !connection->IsOpen()) continue;
-    return Admit(*connection, next.account, false);
-  }
+  if (stopped) return;
+  const auto isGone = [](auto& entry) { return entry.connection.expired() || !entry.connection.lock()->IsOpen(); };
+  std::erase_if(waiting, isGone);
+  const auto next = std::ranges::find_if(waiting, [&](auto& entry) { return MayBegin(entry.connection.lock()->user); });
+  if (next == waiting.end()) return;
+  const Waiting let = *next;
+  waiting.erase(next);
+  Admit(*let.connection.lock(), let.account, false);
+}
+
+void GameServer::LetNewcomersIn() {  // one more a minute
+  const bool wereMany = newcomers >= options.newcomers;
+  newcomers = std::max(newcomers - 1, 0);
+  if (wereMany && !IsFull()) LetNextIn();
 }
 
 Player& GameServer::FindOrMake(const std::string& id) {
@@ -166,9 +178,9 @@ Player& GameServer::FindOrMake(const std::string& id) {
 }
 
 void GameServer::Admit(Connection& connection, const json::object& account, bool asked) {
-  ++letIn;
   const std::string id = connection.user;
   const bool isNew = !world.players.Has(id);
+  letIn += isNew || !asked, newcomers += isNew;
   Player& player = FindOrMake(id);
   EndAssist(world, player);
   player.assist.isWanted = false;

@@ -56,6 +56,23 @@ TEST(GameServer, SleepsUntilTheWorldMovesOn) {
   EXPECT_LT(turns, 50) << "or it costs its owner a share of a core, day and night";
 }
 
+TEST(GameServer, LetsOneNewcomerInAMinuteOnceManyHaveCome) {
+  Servers servers;
+  for (int i = 0; i < 50; ++i) servers.Join("u" + std::to_string(i));
+  const auto last = servers.Join("last"), later = servers.Join("later");
+  EXPECT_EQ(last->heard.at(0).at("b").at("code").as_string(), "PLAYER_QUEUE");
+  EXPECT_EQ(later->heard.at(0).at("b").at("ext").at("queue").as_int64(), 2);
+  EXPECT_TRUE(Heard(*servers.Join("u7"), "LOGIN")) << "whoever has been here before";
+  servers.game->Advance(60'000), servers.Run();
+  EXPECT_TRUE(Heard(*last, "LOGIN"));
+  EXPECT_FALSE(Heard(*later, "LOGIN"));
+  later->Send({{"t", 10}, {"r", ""}, {"b", {{"t", "Queue.Pos"}, {"a", json::array()}}}});
+  servers.Run();
+  EXPECT_EQ(later->Answer("Queue.Pos")->at("data").as_int64(), 1) << "is gone of the two";
+  servers.game->Advance(60'000), servers.Run();
+  EXPECT_TRUE(Heard(*later, "LOGIN"));
+}
+
 TEST(GameServer, ShutsOutWhoIsBanned) {
   const LocalDatabase database;
   Servers servers("", std::stoi(database.address.substr(database.address.find(':') + 1)));
