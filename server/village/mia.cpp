@@ -12,13 +12,13 @@ namespace {
 constexpr float garden = 8, near = 4;  // how far she strolls from the village's middle; who she waves at
 constexpr int64_t betweenWaves = 12'000, wave = 2'500;  // ms
 
-bool TeachesNear(const Place& place, M::Vec2 goal, int64_t now) {  // whoever learns to walk has room
-  constexpr float room = 6;
+bool TeachesNear(const Place& place, M::Vec2 goal, int64_t now) {  // whoever learns to walk is seen
+  constexpr float room = 5;                                        // to either side: in front she would hide them
   constexpr int lessons = 100;  // steps of quests before the first that is played alone
   return std::ranges::any_of(place.people, [&](auto& person) {
     const Player& other = *person.second;
     const json::value& step = other.state.at("LoadData").at("questSetData").at("step");
-    return other.id != "mia" && step.to_number<int>() < lessons && glm::distance(other.At(now), goal) < room;
+    return other.id != "mia" && step.to_number<int>() < lessons && std::abs(other.At(now).x - goal.x) < room;
   });
 }
 
