@@ -137,6 +137,7 @@ void MSnug::LateFrame() {
              window = list ? holds->Parent()->Get<Rect>() : Ref<Rect>();
   if (!rect || !window) return;
   if (most <= 0) most = rect->size.y;
+  list->Arrange();  // or what has just come in would push all others aside for a frame, and from beneath a finger
   rect->size.y = std::clamp(rect->Size().y - window->Size().y + list->Size().y, std::min(least, most), most);
 }
 
