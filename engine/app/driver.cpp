@@ -135,7 +135,7 @@ bool IsWithin(Ref<Object> object, const Ref<Object>& top) {
 Vec2 PlaceOnScreen(const Shown& node) {  // a thumb comes down beside the middle
   const Area area = PixelsOf(node);
   if (IsAway(area)) throw Error(PathOf(*node.object) + " is off the screen");
-  const Vec2 place = area.min + area.size / 2.f + glm::min(area.size / 4.f, Vec2(20));
+  const Vec2 place = area.min + area.size / 2.f + glm::min(area.size / 4.f, Vec2(20 * Ui::Factor()));
   const Struck struck = StrikeScreens(place);
   if (!struck) throw Error(PathOf(*node.object) + " takes no fingers");
   const Ref<Object> hit = struck.node.Get();

@@ -6,6 +6,7 @@ namespace M {
 
 struct Finger {
   Pointer pointer{};
+  double since = 0;                    // when it came down
   Ref<Touches> layer;                  // keeps it until release; none: screens without a layer of their own, or nothing
   Lease<Object> up, click, drag;       // the first above the node that was hit to take such an act
   Vec3 held{0};                        // where it came down on what takes the click, in that one's own units

@@ -110,6 +110,7 @@ bool IsSecondTap(const Object& node, Vec2 pixel) {
 void Press(int id, Vec2 pos) {
   if (!Input::many && !fingers.empty()) return;
   Finger& finger = fingers[id] = {};
+  finger.since = Time::Real();
   finger.pointer = {id, static_cast<int>(fingers.size()), pos, pos, Vec2(0), false};
   for (auto& [other, one] : fingers) one.pointer.count = finger.pointer.count;
   const Pointer pointer = finger.pointer;
@@ -259,6 +260,11 @@ void Touches::Remove() { std::erase(inOrder, Ref<Touches>(this)); }
 bool Input::many = true;
 bool Input::Back() { return TheDeviceInput().back; }
 float Input::Wheel() { return TheDeviceInput().wheel; }
+double Input::Since() {
+  for (auto& [id, finger] : fingers)
+    if (finger.isLifted) return finger.since;
+  return Time::Real();
+}
 List<Pointer> Input::Fingers() {
   List<Pointer> down;
   for (auto& [id, finger] : fingers)

@@ -195,7 +195,8 @@ struct Input {  // of this frame
   static bool Back();
   static List<Pointer> Fingers();
   static float Wheel();
-  static bool many;  // more than one finger counts
+  static double Since();  // when the finger came down whose tap is being told, by Time::Real(); now, if there is none
+  static bool many;       // more than one finger counts
 };
 
 }

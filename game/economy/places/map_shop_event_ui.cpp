@@ -1,5 +1,6 @@
 #include "game/economy/places/map_shop_event_ui.h"
 
+#include "engine/ui/input.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/items/cells/inventory_item_cell.h"
@@ -29,7 +30,7 @@ void MapShopEventUI::Tick() {
 }
 void MapShopEventUI::OnClickBuy() {  // a second tap still means the old price
   constexpr double toSee = 1;
-  if (!row || Time::Real() < settled) return;
+  if (!row || Input::Since() < settled) return;
   const bool isAsked = ShopControl::Buy(row->key, false, [use = Lease<MapShopEventUI>(this)](JSONResponse&) {
     if (use) use->Tick(), use->settled = Time::Real() + toSee;  // the next one may cost something
   });

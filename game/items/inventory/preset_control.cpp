@@ -1,5 +1,6 @@
 #include "game/items/inventory/preset_control.h"
 
+#include "engine/ui/input.h"
 #include "game/battle/skills/skill_control.h"
 #include "game/character/stats/effect_value_build_control.h"
 #include "game/data/config/hero.h"
@@ -48,7 +49,7 @@ void PresetControl::Dispose() {
 }
 bool PresetControl::HasJustChanged() {
   constexpr double quick = 0.4;  // seconds
-  return Time::Real() <= changed + quick;
+  return Input::Since() <= changed + quick;
 }
 void PresetControl::PresetHandler(PresetData&, const Events& events) {
   for (auto& event : events) OnChange(event.field);
