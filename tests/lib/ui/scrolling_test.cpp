@@ -1,5 +1,6 @@
 #include "lib/ui/widgets/scrolling.h"
 
+#include "engine/ui/draw.h"
 #include "tests/engine/ui/screen.h"
 
 namespace M {
@@ -73,6 +74,24 @@ TEST_F(ScrollingTest, AListInsideAPagerHandsDragsAcrossOn) {
   EXPECT_GT(places().y, 30);
   EXPECT_LE(places().x, before);
   Release();
+}
+
+TEST_F(ScrollingTest, ASnugWindowGrowsAtOnceSoThatNothingJumps) {
+  auto window = Node("window", screen, {300, 600});
+  window->at.pivot = {.5f, 0};
+  auto list = List("list", window, {0, -40}, {0, 0}, true);
+  list->object->Get<Rect>()->at = {Vec2(0), Vec2(1), Vec2(.5f)};
+  const auto column = list->content;
+  column->at = {Vec2(0, 1), Vec2(1), Vec2(.5f, 1)}, column->fitH = true;
+  column->object->Add<Flow>()->columns = 1;
+  const auto last = Node("last", column);
+  window->object->Add<MSnug>()->holds = column->object;
+  Frame(), Frame();
+  const float before = last->object->Pos().y;
+  EXPECT_EQ(window->Size().y, 140);
+  Node("first", column)->object->SetIndex(0), Frame();
+  EXPECT_EQ(window->Size().y, 240);
+  EXPECT_EQ(last->object->Pos().y, before);
 }
 
 TEST_F(ScrollingTest, ScrollsThereAndLetsTheFingerInAgain) {
