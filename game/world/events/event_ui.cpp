@@ -30,18 +30,22 @@ void EventUI::StartShowing() {
   showing = MCoroutiner::StartCoroutine(ShowButtons());
 }
 
+// Each has its place from the start: none slips away from a thumb when the next one shows.
 Steps EventUI::ShowButtons() {
-  const auto wait = Make<MCoroutineTime>(buttonShowDelay);
-  co_yield wait;
   const auto row = EventAssetData::GetData(eventKey);
   if (!row) co_return;
+  List<Lease<EventChoiceButtonUI>> buttons;
   for (int i = 0; i < static_cast<int>(row->resultList.size()); ++i) {
     auto button = MObjectPool::Spawn<EventChoiceButtonUI>("Prefab/Event/EventChoiceButtonUI", buttonContainer);
     if (!button) co_return;
     button->SetData(row->resultList[i], i, {this, &EventUI::OnClickHandler});
-    if (row->resultList[i].Leads("FAIL")) button->object->SetIndex(0);  // the last one is tapped by habit
-    button->Show();
+    button->SetSeen(false);
+    buttons.push_back(button);
+  }
+  const auto wait = Make<MCoroutineTime>(buttonShowDelay);
+  for (auto& button : buttons) {
     co_yield wait;
+    if (button) button->SetSeen(true);
   }
 }
 void EventUI::StopShowing() {
@@ -92,6 +96,7 @@ void EventChoiceButtonUI::OnClickHelp() { ParseControl::ShowHelp(helpID); }
 void EventChoiceButtonUI::SetData(const EventResultSetAssetData& set, int index, Callback<int> onClick) {
   Clear();
   choiceIndex = index, _onClick = std::move(onClick);
+  object->Get<Image>()->sprite = set.Leads("CLEAR") ? "key" : "soft";
   SetLabel(set.choice.empty() ? "" : CHOICE + set.choice), SetHelp(set.choice);
   AddLines(set.use), AddLines(set.results);
 }
@@ -113,6 +118,7 @@ void EventChoiceButtonUI::AddLines(const List<KeyValueAssetData>& rows) {
   labelTrans->SetIndex(static_cast<int>(labelTrans->Parent()->Children().size()) - 1);
 }
 
+void EventChoiceButtonUI::SetSeen(bool isSeen) { canvasGroup()->alpha = isSeen ? 1 : 0, canvasGroup()->takes = isSeen; }
 void EventChoiceButtonUI::OnClick() { _onClick(choiceIndex); }
 void EventChoiceButtonUI::Clear() {
   tf_label->text.clear(), helpID.clear();

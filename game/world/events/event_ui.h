@@ -40,6 +40,7 @@ class EventChoiceButtonUI : public MUIItem {
   void SetData(const EventResultSetAssetData&, Callback<int> onClick);  // what comes out, to be confirmed
   void SetData(const std::string& label, Callback<int> onClick) { SetData(label, -1, std::move(onClick)); }
   void SetData(const std::string& label, int index, Callback<int> onClick);
+  void SetSeen(bool);
   void OnClick(), OnClickHelp(), Clear();
   void OnRecycle() override;
   FIELDS(EventChoiceButtonUI, MUIItem, labelTrans, messageContainer, helpGO, tf_label)
