@@ -16,6 +16,7 @@ struct Animator : Component {              // moves every figure of its tree
   void Add(const std::string& clip);  // once, on top of whatever it does
   void Reset();
   FIELDS(Animator, Component, states, instead)
+  METHODS(Animator, Add)
   void Destroyed() override;
 
  private:

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "engine/picture/models/figure.h"
+#include "engine/picture/models/model.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
@@ -14,6 +16,8 @@
 #include "game/world/exploration/exploration_scene.h"
 #include "game/world/places/place_control.h"
 #include "game/world/places/place_info_data.h"
+#include "game/world/spots/spot_control.h"
+#include "game/world/spots/spot_object.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/net/request.h"
@@ -105,7 +109,11 @@ TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
       ASSERT_TRUE(UntilGone("MConfirm"));
       Driver::Frames(30);
       evening.Picture("choices");
+      EXPECT_GT(Driver::Where("\"Open it\"").min.y, Driver::Where("\"Leave it\"").min.y);
       Driver::Tap("\"Open it\"");
+      Driver::Until([] { return Driver::Shown("ExplorationEndUI"); });
+      const auto lid = SpotControl::GetSpotObjectInCurrentPlace("c1")->object->Below<Figure>()[0]->State().pose;
+      EXPECT_GT(lid.at(JointNumber("lid")).turn.x, 45) << "one sees what is in it";
     } else {
       MinoControl::Move({12, 0, 0}, false, false);
       ASSERT_TRUE(Driver::Until([&] { return me.At(evening.Server().TheWorld().clock.Now()).x > 8; }));

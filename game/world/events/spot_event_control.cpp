@@ -219,10 +219,11 @@ void SpotEventControl::Process(int choice, const std::string& data, Reply callba
   const auto spot = TargetControl::SelectedSpotObject();  // it may have gone while an item was picked
   const std::string eventKey = TargetControl::SelectedEventKey();
   if (!spot || !spot->data || eventKey.empty()) return RepresentationEventObject();
-  const auto onAnswer = [callback, autoPresentation](JSONResponse& answer) {
+  const auto onAnswer = [callback, autoPresentation, spot](JSONResponse& answer) {
     callback(answer);
     if (!autoPresentation) return;
     if (!answer.IsSuccess()) return RepresentationEventObject();
+    if (spot && !SelectedEventPresentation.empty()) spot->onUse();
     PlayEventPresentation([rewards = RewardsIn(answer)] {
       if (!rewards.empty()) WorldNeeds::showRewards(rewards);
     });

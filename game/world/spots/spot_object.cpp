@@ -289,6 +289,7 @@ void SpotObject::Clear() {
   SpotBase::Clear();
   const Ref<Object> seen = Seen();
   if (auto tweener = seen->Get<MaterialPropertyTweener>()) tweener->Reset();  // whoever comes next is seen whole
+  if (auto animator = object->Get<Animator>()) animator->Reset();
   MObjectPool::Recycle(std::exchange(character, {}));
   for (auto& [key, prop] : std::exchange(subObjectDic, {})) MObjectPool::Recycle(prop);
 }

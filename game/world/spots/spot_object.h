@@ -46,6 +46,7 @@ class SpotObject : public SpotBase {
   Ref<Object> CameraTarget;
   float radius = 1, height = 2;  // its reach; where its board hangs
   bool isDisolve = true, isSignboard = true;
+  Event<> onUse;  // I have done something here that shows
   Lease<Character> character;
   Lease<HPGauge> hpGauge;          // over a monster
   Lease<SpotSignboard> signBoard;  // what a thing offers, over it
@@ -57,7 +58,7 @@ class SpotObject : public SpotBase {
   virtual void Dispose(bool dissolve);
   void OnClickSpot(), SetSelect(bool), SetFocus(bool);
   void DissolveShow(), DissolveHide(Callback<> done = {}), PlaySound(const std::string& soundKey);
-  FIELDS(SpotObject, SpotBase, CameraTarget, radius, height, isDisolve, isSignboard)
+  FIELDS(SpotObject, SpotBase, CameraTarget, radius, height, isDisolve, isSignboard, onUse)
   METHODS(SpotObject, OnClickSpot, DissolveShow, PlaySound)
 
  private:
