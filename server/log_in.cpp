@@ -64,6 +64,13 @@ void TellWhereFoesAre(const World& world, Player& player) {
   if (!push.IsEmpty()) player.Push(push);
 }
 
+void EndGame(Connection& connection, std::string_view notice, std::string_view why) {
+  Answer last;
+  last.Call("MUIManager.AddUIWithoutPool", {notice});
+  connection.Send(last.Push());
+  connection.Close(why);
+}
+
 }
 
 void GameServer::LogIn(Connection& connection, const json::object& body) {
@@ -117,7 +124,7 @@ void GameServer::ShutOutIfBanned(const std::string& id) {  // the title says why
   world.cloud.Read("data", "account/" + id + "/ban", [this, id](const json::value& until) {
     Connection* connection = Of(id);
     if (connection && until.is_number() && until.to_number<int64_t>() > world.clock.Now())
-      connection->Close("they are banned");
+      EndGame(*connection, "LockedOut", "they are banned");
   });
 }
 void GameServer::ShutOutTheBanned() {  // one question, however many play: whatever is written waits behind it
@@ -185,7 +192,7 @@ void GameServer::Admit(Connection& connection, const json::object& account, bool
   EndAssist(world, player);
   player.assist.isWanted = false;
   if (isNew) world.cloud.SetServer(id, world.serverName);
-  if (auto old = player.connection) old->Close("the player came back elsewhere");
+  if (auto old = player.connection) EndGame(*old, "PlaysElsewhere", "the player came back elsewhere");
   player.connection = connection.shared_from_this();
   player.TakeAccount(account);
   const int64_t left = std::exchange(player.seen, world.clock.Now());

@@ -200,6 +200,31 @@ TEST_F(Doors, OpenOneAfterTheOther) {
   EXPECT_EQ(GameControl::ServerID(), "ASIA1");
 }
 
+TEST_F(Doors, SayWhyTheyCloseInTheMidstOfAGame) {
+  const auto isToldWhy = [&](const std::string& why, std::string_view picture) {
+    const bool isTold = Until("MAlert/tf_description", "The game starts again.") && Driver::Shown(why);
+    Look(picture);
+    Tap("MAlert/bt_ok");
+    return isTold && Until("bt_start") && !Driver::Shown(why);
+  };
+  const auto enter = [&] {
+    Tap("bt_start");
+    if (Driver::Until([] { return Driver::Shown("ConfirmConditionPopup/bt_ok"); }, 2))
+      Tap("ConfirmConditionPopup/bt_ok");
+    EXPECT_TRUE(Driver::Until([] { return SubSceneControl::CurrentMode() != SCENE_MODE::NONE; }));
+    Driver::Frames(120);
+  };
+  enter();
+  const std::string me = UserControl::userID();
+  server::Visitor other(evening.Server().Loop(), evening.Server().SocketPort(), me);
+  LetIn(other);
+  EXPECT_TRUE(isToldWhy("\"You play on another device now.\"", "elsewhere"));
+  enter();
+  Put("data", "account/" + me + "/ban", evening.Server().TheWorld().clock.Now() + 3'600'000);
+  evening.Server().Advance(60'000);
+  EXPECT_TRUE(isToldWhy("\"This account is locked.\"", "locked"));
+}
+
 TEST_F(Doors, AskForAName) {
   Tap("bt_start"), Tap("ConfirmConditionPopup/bt_ok");
   const std::string me = UserControl::userID();
