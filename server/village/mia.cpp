@@ -21,6 +21,11 @@ bool TeachesNear(const Place& place, M::Vec2 goal, int64_t now) {  // whoever le
     return other.id != "mia" && step.to_number<int>() < lessons && std::abs(other.At(now).x - goal.x) < room;
   });
 }
+bool CoversSomething(const Place& place, M::Vec2 goal) {  // a tap there would be hers
+  constexpr float room = 2.5f;
+  return std::ranges::any_of(place.map->mapData.spotDataMap,
+                             [&](auto& spot) { return glm::distance(M::Vec2(spot.second.pos), goal) < room; });
+}
 
 }
 
@@ -102,7 +107,10 @@ void Mia::Stroll() {
   if (!self || !self->connection) return;
   const M::Vec2 here = self->At(world.clock.Now());
   M::Vec2 goal(0);
-  for (int tries = 0; tries < 8 && (!tries || TeachesNear(*self->place, goal, world.clock.Now())); ++tries)
+  const auto isInTheWay = [&] {
+    return TeachesNear(*self->place, goal, world.clock.Now()) || CoversSomething(*self->place, goal);
+  };
+  for (int tries = 0; tries < 12 && (!tries || isInTheWay()); ++tries)
     goal = {(luck.Share() * 2 - 1) * garden, (luck.Share() * 2 - 1) * garden};
   visitor.Walk(here, {goal});
   const int64_t way = static_cast<int64_t>(glm::distance(here, goal) / self->Speed() * 1000);
