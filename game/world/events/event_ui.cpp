@@ -113,8 +113,13 @@ void EventChoiceButtonUI::SetData(const std::string& label, int index, Callback<
 }
 
 void EventChoiceButtonUI::AddLines(const List<KeyValueAssetData>& rows) {
-  for (auto& [type, line] : KeyValueDataControl::ToChatDataDic(rows, EffectValueControl::MyEffectValueSetData()))
-    if (auto item = MUIManager::Spawn<EventMessageItemUI>(messageContainer)) item->SetData(*line);
+  const bool isHoney = object->Get<Image>()->sprite == "key";  // there one reads ink alone
+  for (auto& [type, line] : KeyValueDataControl::ToChatDataDic(rows, EffectValueControl::MyEffectValueSetData())) {
+    auto item = MUIManager::Spawn<EventMessageItemUI>(messageContainer);
+    if (!item) return;
+    item->SetData(*line);
+    if (isHoney) item->tf_sender->color = Color::Named("ink");
+  }
   labelTrans->SetIndex(static_cast<int>(labelTrans->Parent()->Children().size()) - 1);
 }
 
