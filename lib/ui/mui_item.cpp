@@ -49,7 +49,9 @@ MUIItem* MUIItem::InitUI(UI_TYPE itsType, int itsDepth, bool useObjectPool) {
   return this;
 }
 
-void MUIItem::OnDimClick() { OnBack(); }
+void MUIItem::OnDimClick() {
+  if (Time::Real() >= shown + toSee) OnBack();
+}
 
 void MUIItem::OnBack() {
   const Lease<MUIItem> self(this);
@@ -72,7 +74,7 @@ void MUIItem::TakeNoInput() {
 }
 
 void MUIItem::BeginToShow() {
-  hidden = false;
+  hidden = false, shown = Time::Real();
   if (tookInput) canvasGroup()->takes = *std::exchange(tookInput, {});
 }
 

@@ -47,6 +47,7 @@ class MUIItem : public Component, public IGuideTarget, public IObjectPoolItem {
   bool isSafeArea = false;
   bool transient = false;  // comes and goes by itself: a group of screens doesn't end with it
   bool takesBack = false;  // on the absolute layer: the back key closes it before any scene
+  float toSee = 0;  // seconds in which a tap beside this popup doesn't close it: that was meant for something else
   Event<> OnAddedEvent, OnShowEvent, OnHideEvent, OnRemoveEvent, OnBackEvent;  // dropped when the item is disposed
 
   MUIItem();
@@ -93,7 +94,7 @@ class MUIItem : public Component, public IGuideTarget, public IObjectPoolItem {
   Ref<Rect> RectTrans() const { return rect; }
   Ref<Group> canvasGroup();
   FIELDS(MUIItem, Component, guideType, guidePrefix, guideKey, guideOffset, guideEvent, transition, transitionList,
-         isSafeArea, transient, takesBack, OnAddedEvent, OnShowEvent, OnHideEvent, OnRemoveEvent, OnBackEvent)
+         isSafeArea, transient, takesBack, toSee, OnAddedEvent, OnShowEvent, OnHideEvent, OnRemoveEvent, OnBackEvent)
   METHODS(MUIItem, Close, OnBack, OnDimClick)
 
  protected:
@@ -118,6 +119,7 @@ class MUIItem : public Component, public IGuideTarget, public IObjectPoolItem {
   bool pooled = false, dim = false, registered = false, destroyed = false;
   bool disposing = false, hidden = false;
   std::optional<bool> tookInput;  // before it was closed
+  double shown = 0;               // when
   State state{this, UI_STATE::NONE};
   Cancel routine;  // the running show or hide
   List<Ptr<Tween>> tweens;

@@ -29,7 +29,7 @@ Lease<RewardUI> RewardUI::Create(const KeyValueData& reward, Callback<> OnClose)
 }
 
 void RewardUI::SetData(const List<KeyValueData>& rewardData, Callback<> onClose, bool isFeast) {
-  _rewardData = rewardData, OnClose = onClose, _isSkip = false, _opened = Time::Real();
+  _rewardData = rewardData, OnClose = onClose, _isSkip = false;
   MUtilTransform::RecycleAllChildTransform(itemContainer);
   const size_t rows = std::clamp<size_t>((_rewardData.size() + columns - 1) / columns, 1, mostRows);
   RectTrans()->size.y = heightWithoutRows + static_cast<float>(rows) * rowHeight;
@@ -50,11 +50,6 @@ void RewardUI::OnClickOK() {
     _isSkip = true;
   else
     Close(), MinoControl::CelebrateLevel();
-}
-
-void RewardUI::OnDimClick() {  // a quick second tap meant the button that brought it
-  constexpr double toSee = 1;
-  if (Time::Real() >= _opened + toSee) MUIItem::OnDimClick();
 }
 
 void RewardUI::StopShowing() {

@@ -21,7 +21,6 @@ class RewardUI : public MUIItem {
   static Lease<RewardUI> Create(const KeyValueData& reward, Callback<> OnClose = {});
   void SetData(const List<KeyValueData>& rewardData, Callback<> OnClose, bool isFeast);
   void OnClickOK();  // first shows what is still to come, then closes
-  void OnDimClick() override;
   void Close() override, OnRecycle() override;
   FIELDS(RewardUI, MUIItem, itemContainer, bt_ok, hero, rays, interval, heightWithoutRows, rowHeight)
   METHODS(RewardUI, OnClickOK)
@@ -33,5 +32,4 @@ class RewardUI : public MUIItem {
   Callback<> OnClose;
   Ptr<MCoroutiner> _coroutiner;
   bool _isSkip = false;
-  double _opened = 0;
 };
