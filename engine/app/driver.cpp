@@ -213,8 +213,8 @@ Area Driver::Where(std::string_view name) {
   return PixelsOf(*node);
 }
 
-void Driver::Tap(std::string_view name) {
-  const Vec2 place = PlaceOf(name);
+void Driver::Tap(std::string_view name) { Tap(PlaceOf(name)); }
+void Driver::Tap(Vec2 place) {
   const int frames = static_cast<int>(0.1f / std::max(Time::RealFrame(), moment) + 0.5f);
   Press(0, place);
   Frames(std::max(frames - 1, 1));

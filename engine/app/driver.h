@@ -15,7 +15,7 @@ struct Driver {
   static Area Where(std::string_view name);  // in pixels; only what is not cut off
   // As a thumb taps: for a tenth of a second, beside the middle, and lifted a little further on.
   // Error: the node is missing, hidden, off the screen or covered.
-  static void Tap(std::string_view name), Write(std::string_view name, std::string_view text), Back();
+  static void Tap(std::string_view name), Tap(Vec2 place), Write(std::string_view name, std::string_view text), Back();
   static void Press(int pointer, Vec2), Move(int pointer, Vec2), Release(int pointer);  // seen by the next frame
   static void Picture(std::string_view file);
   static void Do(std::string_view command);  // `tap bt_start`, `until GameMenuUI`, `picture hud.png`

@@ -270,8 +270,7 @@ void CuriousThumb::Try(const std::string& screen, const Found& button) {
   const Looks before = LookAround();
   const auto restless = Changed(earlier, before);  // clocks, figures, whatever glides
   const size_t asked = Asked();
-  Driver::Press(0, button.pixel), Driver::Frames(1);
-  Driver::Release(0), Driver::Frames(1);
+  Driver::Tap(button.pixel);
   const auto answered = [&] {
     return Screen() != screen || Asked() != asked || Driver::Shown("DisappearAlertUI") || Driver::Shown("MTooltipUI");
   };
@@ -305,8 +304,7 @@ bool CuriousThumb::Go(const Way& way) {
   for (size_t i = 1; i < way.size(); ++i) {
     std::optional<Found> button;
     if (!Driver::Until([&] { return (button = Find(way[i])).has_value(); }, 1.5f)) return false;
-    Driver::Press(0, button->pixel), Driver::Frames(1);
-    Driver::Release(0), Driver::Frames(45);
+    Driver::Tap(button->pixel), Driver::Frames(45);
   }
   return true;
 }

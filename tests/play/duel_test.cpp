@@ -36,7 +36,7 @@ struct Duel : testing::Test {
   static void TapMia() {
     const Vec3 pixel =
         CameraControl::MainCamera()->ToPixel(PlaceControl::GetMino("mia")->moveTrans->Pos() + Vec3(0, 1.2f, 0));
-    Driver::Tap(std::to_string(int(pixel.x)) + "," + std::to_string(int(pixel.y)));
+    Driver::Tap(Vec2(pixel));
     Driver::Frames(10);
   }
   static bool IsInArena() {

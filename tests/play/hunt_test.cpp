@@ -37,7 +37,7 @@ bool Wait(const std::function<bool()>& holds, int most = 1200) {
 void Touch(const std::string& spot) {
   const Vec3 middle = SpotControl::GetSpotObjectInCurrentPlace(spot)->object->Pos() + Vec3(0, 1.5f, 0);
   const Vec3 pixel = CameraControl::MainCamera()->ToPixel(middle);
-  Driver::Tap(std::to_string(int(pixel.x)) + "," + std::to_string(int(pixel.y)));
+  Driver::Tap(Vec2(pixel));
 }
 bool UntilIn(const std::string& map) {
   return Wait([&] {

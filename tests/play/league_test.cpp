@@ -85,7 +85,7 @@ TEST_F(LeagueEvening, TheGuildsTaskEndsAtMidnight) {
   const auto board = SpotControl::GetSpotObjectInCurrentPlace("q1");
   ASSERT_TRUE(board);
   const Vec3 pixel = CameraControl::MainCamera()->ToPixel(board->object->Pos() + Vec3(0, 1.5f, 0));
-  Driver::Tap(std::to_string(int(pixel.x)) + "," + std::to_string(int(pixel.y)));
+  Driver::Tap(Vec2(pixel));
   ASSERT_TRUE(UntilShown("GuildQuestUI"));
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("GuildQuestUI/tf_point") == "6"; }));
   Driver::Frames(60);

@@ -36,7 +36,7 @@ void Newcomer::Say(const std::string& words) {
   Driver::Frames(30);
   const Area there = Driver::Where('"' + words + '"');
   const Vec2 middle = there.min + there.size / 2.f;
-  Driver::Tap(std::to_string(int(middle.x)) + "," + std::to_string(int(middle.y)));
+  Driver::Tap(middle);
   Driver::Frames(20);
 }
 void Newcomer::TapThing(const std::string& list, const std::string& key) {
@@ -114,7 +114,7 @@ void Newcomer::WalkTo(const std::string& spot, float near) {
 void Newcomer::Touch(const std::string& spot) {
   const Vec3 middle = SpotControl::GetSpotObjectInCurrentPlace(spot)->object->Pos() + Vec3(0, 1.5f, 0);
   const Vec3 pixel = CameraControl::MainCamera()->ToPixel(middle);
-  Driver::Tap(std::to_string(int(pixel.x)) + "," + std::to_string(int(pixel.y)));
+  Driver::Tap(Vec2(pixel));
   Driver::Frames(20);
 }
 

@@ -84,7 +84,7 @@ struct Pages : testing::Test {
     for (auto& [button, pixel, name] : ButtonsInReach())
       if (const auto item = button->Above<MUIItem>(); item && item->object->name.ends_with("Cell")) place = pixel;
     if (!place) return;
-    Driver::Press(0, *place), Driver::Frames(1), Driver::Release(0);
+    Driver::Tap(*place);
     Driver::Frames(20);
   }
   std::map<std::string, Look> Read() {

@@ -203,7 +203,7 @@ TEST_F(QuestEvening, BramAsksForHelp) {
     for (int tries = 0; tries < 8 && !isTalking(); ++tries) {  // Mia may stroll past in front of him
       const auto bram = SpotControl::GetSpotObjectInCurrentPlace("e1");
       const Vec3 pixel = CameraControl::MainCamera()->ToPixel(bram->object->Pos() + Vec3(0, 1.5f, 0));
-      Driver::Tap(std::to_string(int(pixel.x)) + "," + std::to_string(int(pixel.y)));
+      Driver::Tap(Vec2(pixel));
       Driver::Until(isTalking, 5);
     }
     return isTalking();

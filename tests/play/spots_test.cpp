@@ -59,7 +59,7 @@ struct Spots : testing::Test {
   static void Touch(const char* spot) {
     const Vec3 middle = SpotControl::GetSpotObjectInCurrentPlace(spot)->object->Pos() + Vec3(0, 1.5f, 0);
     const Vec3 pixel = CameraControl::MainCamera()->ToPixel(middle);
-    Driver::Tap(std::to_string(int(pixel.x)) + "," + std::to_string(int(pixel.y)));
+    Driver::Tap(Vec2(pixel));
   }
   int Asked(std::string_view request) {
     int count = 0;

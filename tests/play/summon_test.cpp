@@ -92,7 +92,7 @@ TEST_F(Summon, TenStonesAreTappedAndTheLegendDragged) {
   const auto tap = [&](int stone) {
     const Vec3 middle = stage->temGachaStone[stone]->object->Pos() + Vec3(0, 0.8f, 0);
     const Vec3 on = stage->gameCamera->camera->ToPixel(middle);
-    Driver::Tap(std::to_string(static_cast<int>(on.x)) + "," + std::to_string(static_cast<int>(on.y)));
+    Driver::Tap(on);
   };
   for (int i = 0; i < 4; ++i) tap(i), Driver::Frames(20);
   Driver::Frames(60);

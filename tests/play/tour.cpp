@@ -56,9 +56,7 @@ void Open(const std::string& page) {  // none: the display
 
 }
 
-void Press(const Reachable& button) {
-  Driver::Press(0, button.pixel), Driver::Frames(1), Driver::Release(0), Driver::Frames(opens);
-}
+void Press(const Reachable& button) { Driver::Tap(button.pixel), Driver::Frames(opens); }
 
 void GoHome() {
   for (int tries = 0; tries < 20 && !IsHome(); ++tries) {

@@ -97,7 +97,7 @@ TEST_F(Tutorial, TakesNoTapThatWasStillMeantForBram) {
   Walk();
   const Vec3 fire = SpotControl::GetSpotObjectInCurrentPlace("b1")->object->Pos() + Vec3(0, 1.5f, 0);
   const Vec3 flame = CameraControl::MainCamera()->ToPixel(fire);
-  Driver::Tap(std::to_string(int(flame.x)) + "," + std::to_string(int(flame.y)));
+  Driver::Tap(flame);
   Driver::Frames(30);
   EXPECT_TRUE(SubSceneControl::IsBaseMode(SubSceneControl::state.Current())) << "he only walks to the fire";
   ASSERT_TRUE(TapUntil([] { return Driver::Shown("MGuide") || Driver::Shown("MenuPopup"); }));

@@ -52,7 +52,7 @@ TEST_F(Popups, SpendOnlyWhatIsThere) {
   Pass(0.05f);
   const Area no = Driver::Where("ConfirmUsePopup/tf_cancel");
   const Vec2 middle = no.min + no.size / 2.0f;
-  Driver::Tap(std::to_string(int(middle.x)) + "," + std::to_string(int(middle.y))), Driver::Tap("10,10");
+  Driver::Tap(middle), Driver::Tap("10,10");
   EXPECT_EQ(told, "") << "the second of two quick taps on what asks";
   Pass(0.5f);
   Driver::Tap("ConfirmUsePopup/tf_ok");
