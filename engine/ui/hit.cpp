@@ -25,14 +25,16 @@ Ref<Object> Taker(Ref<Object> from, Act act) {
   return from;
 }
 
-Struck StrikeScreens(Vec2 pixel) {
+Struck StrikeScreens(Vec2 pixel, const Object* least) {
   const Vec2 point(Ui::ToWorld(pixel));
   auto& canvases = ShownCanvases();
   for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas) {
     if (!canvas->canvas || canvas->canvas->world) continue;
-    for (auto node = canvas->nodes.rbegin(); node != canvas->nodes.rend(); ++node)
-      if (node->blocks && node->Holds(point) && node->object && node->object->ActiveInTree() && Catches(*node->object))
+    for (auto node = canvas->nodes.rbegin(); node != canvas->nodes.rend(); ++node) {
+      if (!node->blocks || !node->object || !node->object->ActiveInTree()) continue;
+      if (node->object.Get() == least || (node->Holds(point) && Catches(*node->object)))
         return {node->object, node->takes, Vec3(point, 0)};
+    }
   }
   return {};
 }

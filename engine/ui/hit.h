@@ -10,7 +10,8 @@ struct Struck {
   Vec3 point{0};      // in the world
   explicit operator bool() const { return bool(node); }
 };
-Struck StrikeScreens(Vec2 pixel);
+// `least`: struck unless something lies in front of it there, also where it doesn't reach any more.
+Struck StrikeScreens(Vec2 pixel, const Object* least = nullptr);
 Struck StrikeWorld(const Touches&, Vec2 pixel);
 
 bool Catches(const Object&);               // one of its components takes an act, or it `hits`

@@ -171,14 +171,19 @@ void Move(Finger& finger, Vec2 pos) {
   if (finger.dragging) Send(finger.drag, Act::Drag, Pointer(pointer));
 }
 
-// A finger that lay still has the point that it pressed, also where that has shrunk or moved a bit from beneath it.
-bool IsStillOn(const Object& node, const Finger& finger) {
-  Vec2 pixel = finger.pointer.pos;
-  const bool isNear = glm::distance(node.Pos(), finger.place) <= drift;  // the rim of a large one goes further
-  if (!finger.far && isNear && IsOnScreens(finger)) pixel = Ui::ToPixel(node.ToWorld(finger.held));
-  Finger again;
-  const Struck struck = Strike(again, pixel);
+bool IsClicked(const Object& node, const Struck& struck) {
   return struck && struck.takes && Taker(struck.node.Get(), Act::Click).Get() == &node;
+}
+// A finger that lay still has what it pressed, also when that has shrunk or moved a bit from beneath it: unless
+// something has come in front of it there, and of the point that was pressed.
+bool IsStillOn(const Object& node, const Finger& finger) {
+  const Vec2 pixel = finger.pointer.pos;
+  const bool isNear = glm::distance(node.Pos(), finger.place) <= drift;  // the rim of a large one goes further
+  if (!finger.far && isNear && IsOnScreens(finger))
+    return IsClicked(node, StrikeScreens(pixel, &node)) ||
+           IsClicked(node, StrikeScreens(Ui::ToPixel(node.ToWorld(finger.held))));
+  Finger again;
+  return IsClicked(node, Strike(again, pixel));
 }
 
 void Release(Finger& finger, Vec2 pos, bool cancelled) {

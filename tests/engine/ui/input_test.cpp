@@ -82,10 +82,11 @@ TEST_F(InputTest, AFingerThatLayStillClicksWhatItPressed) {
     window->object->DestroyNow();
   }
   auto all = Node("all", screen, "C", {700, 1200});
+  Node("panel", screen, "", {600, 600})->hits = true;  // what the rim of all behind it shrinks beneath
   Frame();
-  Do({{Touch::Down, 1, {330, -580}}});
+  Do({{Touch::Down, 1, {330, -250}}});
   all->object->SetScale(Vec3(.8f)), Frame();
-  Do({{Touch::Up, 1, {330, -580}}});
+  Do({{Touch::Up, 1, {330, -250}}});
   EXPECT_EQ(Happened(), "all.Click ") << "also at the rim of one as large as the screen";
 }
 
