@@ -1,3 +1,8 @@
+#include <cstdlib>
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
+
 #include "engine/app/app.h"
 #include "engine/app/frame.h"
 #include "engine/app/resources.h"
@@ -27,10 +32,17 @@ void DestroyScene() {
     if (root && !root->survives) root->DestroyNow();
 }
 
+// Pages that come and go leave the heap full of holes, which would stay the program's: half as much again in an hour.
+void GiveBackHoles() {
+#ifdef __GLIBC__
+  malloc_trim(0);
+#endif
+}
+
 void Open(const Request& request) {
   auto scene = Resources::Template("Scene/" + request.name);
   if (!scene) return request.done.Fail("there is no scene " + request.name);
-  if (request.alone) DestroyScene();
+  if (request.alone) DestroyScene(), GiveBackHoles();
   for (auto& root : List<Ref<Object>>(scene->Children())) Object::Copy(root);
   request.done.Finish();
 }
