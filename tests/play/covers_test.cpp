@@ -66,7 +66,7 @@ struct Covers : testing::Test {
     AwaitAnswers(), Driver::Frames(5);    // lists that the cloud has
     Look look = LookAround();
     std::erase_if(look, [&](auto& line) {
-      const bool isTold = line.ends_with(" ago");  // once
+      const bool isTold = line.ends_with(" ago") && !line.starts_with("DeadPopup");  // once
       return isTold || !line.starts_with(stop.window) || (!stop.window.empty() && Lasting(line) == line);
     });
     return look;

@@ -17,6 +17,8 @@ namespace {
 
 using namespace M;
 
+constexpr const char* askers = "who asks to be friends";
+
 struct Fingers : testing::TestWithParam<int> {  // the phone's height
   Evening evening;
 
@@ -30,6 +32,7 @@ struct Fingers : testing::TestWithParam<int> {  // the phone's height
     {
       server::Changes changes(world, me);
       server::Give(world, changes, {{"GOLD", 7}, {"WOOD", 1}, {"SWORD_2", 1}, {"POTION", 1}});
+      changes.Entry("FriendsData", "request", screen == askers ? "r13" : "r14", {{"s", "r1"}, {"p", 0}});
       if (screen.starts_with("Mail"))  // alone there: of too many the oldest goes
         server::SendMail(world, me, {.kind = "GIFT", .gifts = {{"ADD_ITEM", "WOOD", 1}}, .sender = "r1"});
     }
@@ -62,7 +65,11 @@ struct Fingers : testing::TestWithParam<int> {  // the phone's height
 };
 
 TEST_P(Fingers, KeepTheirButtonsOnPages) {
-  VisitPages([&](auto& page) { LayFingers(page.name); });
+  LayFingers("the display");
+  VisitPages([&](auto& page) {
+    LayFingers(page.name);
+    if (page.name == "FRIENDS") Driver::Tap("FriendListPopupUI/\"Requests\""), Driver::Frames(30), LayFingers(askers);
+  });
 }
 TEST_P(Fingers, KeepTheirButtonsInWindows) {
   VisitWindows([&](auto& window) { LayFingers(window.name); });

@@ -237,6 +237,7 @@ void MakeVeteran(Evening& evening, Standing standing) {
   CallCompanions(world, changes), FillBooks(world, changes), Achieve(world, changes);
   JoinIn(world, changes, standing);
   SendLetters(world, me);
+  me.Character()["hp"] = me.MostHealth();  // else a tap on the potion drinks it
 }
 
 void ComeHomeAsVeteran(Evening& evening, Standing standing) {
