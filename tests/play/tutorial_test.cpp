@@ -65,6 +65,12 @@ TEST_F(Tutorial, LeadsANewcomerFromStepToStep) {
   ASSERT_TRUE(UntilShown("MGuide"));
   Driver::Frames(60);
   evening.Picture("first_quest");
+  const float width = Driver::Where("MGuide/tipGO").size.x;
+  Driver::Tap("375,500");
+  Driver::Frames(4);
+  EXPECT_GT(Driver::Where("MGuide/tipGO").size.x, width) << "a tap elsewhere is answered, too";
+  Driver::Frames(40);
+  EXPECT_EQ(Driver::Where("MGuide/tipGO").size.x, width);
   Driver::Tap("MGuide/guideTrans");
   ASSERT_TRUE(UntilShown("MainQuestUI"));
   Driver::Back();

@@ -186,5 +186,6 @@ void MissionControl::GetRewardAllStep(const std::string& missionKey, Reply callb
   SendForReward(Ask("Mission.GetRewardAllStep", missionKey), callback);
 }
 void MissionControl::GetRewards(const List<std::string>& missionKeyList, Reply callback) {
-  SendForReward(Ask("Mission.GetRewards", missionKeyList), callback);
+  const bool isAwaited(callback);  // what comes by itself covers no button that somebody is about to press
+  SendForReward(Ask("Mission.GetRewards", missionKeyList)->SetShowLoadingUI(isAwaited), callback);
 }
