@@ -113,6 +113,7 @@ void App::End() {
   Program& program = TheProgram();
   if (!std::exchange(program.open, false)) return;
   Leave();
+  LetGoOfAll();
   DestroyEverything();
   EndAllTasks();
   CloseDevice();
