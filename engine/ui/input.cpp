@@ -1,7 +1,5 @@
 #include "engine/ui/input.h"
 
-#include <set>
-
 #include "engine/app/app.h"
 #include "engine/app/frame.h"
 #include "engine/ui/fingers.h"
@@ -92,19 +90,19 @@ Struck Strike(Finger& finger, Vec2 pixel) {  // the first layer that hits someth
 struct {
   double time = -1;
   Vec2 place{0};
-  std::set<const Object*> shown;  // when it was lifted
+  List<Ref<Object>> shown;  // when it was lifted
 } lastTap;
 
 void RememberTap(Vec2 pixel) {
   lastTap = {Time::Real(), pixel, {}};
   for (auto& canvas : ShownCanvases())
-    for (auto& node : canvas.nodes) lastTap.shown.insert(node.object.Get());
+    for (auto& node : canvas.nodes) lastTap.shown.push_back(node.object);
 }
 bool IsSecondTap(const Object& node, Vec2 pixel) {
   constexpr double quick = 0.3;  // seconds
   constexpr float thumb = 40;    // canvas units
   return std::abs(Time::Real() - lastTap.time) < quick && glm::distance(pixel, lastTap.place) < thumb * Ui::Factor() &&
-         !lastTap.shown.contains(&node);
+         std::ranges::none_of(lastTap.shown, [&](auto& one) { return one.Get() == &node; });
 }
 
 void Press(int id, Vec2 pos) {

@@ -80,6 +80,7 @@ TEST_F(InputTest, AFingerThatLayStillClicksWhatItPressed) {
     Do({{Touch::Up, 1, lifted}});
     EXPECT_EQ(Happened(), clicks ? "button.Click " : "");
     window->object->DestroyNow();
+    for (int i = 0; i < 20; ++i) Frame();  // the next one is no second tap
   }
   auto all = Node("all", screen, "C", {700, 1200});
   Node("panel", screen, "", {600, 600})->hits = true;  // what the rim of all behind it shrinks beneath
