@@ -160,9 +160,8 @@ void GameServer::LetNextIn() {
 }
 
 void GameServer::LetNewcomersIn() {  // one more a minute
-  const bool wereMany = newcomers >= options.newcomers;
   newcomers = std::max(newcomers - 1, 0);
-  if (wereMany && !IsFull()) LetNextIn();
+  if (!IsFull()) LetNextIn();
 }
 
 Player& GameServer::FindOrMake(const std::string& id) {
