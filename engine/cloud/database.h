@@ -23,7 +23,7 @@ struct Watcher : Watch {
   void End() override;
 };
 
-struct View : Counted {  // what a query sees of a feed's value, and who wants to know
+struct QueryView : Counted {  // what a query sees of a feed's value, and who wants to know
   Path below;
   Query query;
   std::string key;
@@ -55,7 +55,7 @@ class Feed : public Counted {  // a stream, and the value that it keeps in step
   void OnEvent(const std::string& name, const std::string& data), OnEnd(const Reply&);
   Tree value;
   bool follows = false, loaded = false, heard = false;  // heard: since the line was last lost
-  List<Ptr<View>> views;
+  List<Ptr<QueryView>> views;
   Cancel run, idle;
   Ptr<EventStream> stream;
   Later<Loss> loss;

@@ -25,7 +25,7 @@ void Watcher::End() {
   if (auto held = std::exchange(feed, nullptr)) held->Remove(*this);
 }
 
-void View::Show(const Tree& all) {
+void QueryView::Show(const Tree& all) {
   List<Ptr<Watcher>> old, fresh;
   for (auto& listener : listeners) (listener->begun ? old : fresh).push_back(listener);
   for (auto& listener : fresh) listener->begun = true;
@@ -61,7 +61,7 @@ Ptr<Watcher> Feed::Add(const Place& place, Change change, Callback<const Snapsho
   auto found = std::find_if(views.begin(), views.end(),
                             [&](auto& view) { return view->below == below && view->query == place.query; });
   if (found == views.end()) {
-    found = views.insert(views.end(), Make<View>());
+    found = views.insert(views.end(), Make<QueryView>());
     (*found)->below = below, (*found)->query = place.query, (*found)->key = place.Key();
   }
   auto listener = Make<Watcher>();
@@ -163,13 +163,13 @@ void Feed::OnEvent(const std::string& name, const std::string& data) {
     return loss.Finish(Loss::Line);
   }
   loaded = heard = true;
-  for (auto& view : List<Ptr<View>>(views)) view->Show(value);
+  for (auto& view : List<Ptr<QueryView>>(views)) view->Show(value);
 }
 
 void Feed::Refuse() {
   Ptr<Feed> held = this;
   Stop();  // first: whoever hears of it may ask again
-  for (auto& view : List<Ptr<View>>(views))
+  for (auto& view : List<Ptr<QueryView>>(views))
     for (auto& listener : List<Ptr<Watcher>>(view->listeners)) {
       const auto refused = listener->refused;
       if (!listener->feed) continue;

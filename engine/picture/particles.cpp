@@ -108,7 +108,7 @@ Vec3 AnyDirection() {
 
 }
 
-struct Cloud : Counted {
+struct Swarm : Counted {
   enum { Idle, Starting, Flowing } state = Idle;
   EffectRow row;
   List<Flake> flakes;
@@ -154,39 +154,39 @@ struct Cloud : Counted {
   }
 };
 
-Cloud& Particles::It() {
-  if (!cloud) cloud = Make<Cloud>();
-  return *cloud;
+Swarm& Particles::It() {
+  if (!swarm) swarm = Make<Swarm>();
+  return *swarm;
 }
 void Particles::Play() { It().Start(*this); }
-void Particles::Stop() { It().state = Cloud::Idle; }
-bool Particles::Alive() const { return cloud && (cloud->state != Cloud::Idle || !cloud->flakes.empty()); }
+void Particles::Stop() { It().state = Swarm::Idle; }
+bool Particles::Alive() const { return swarm && (swarm->state != Swarm::Idle || !swarm->flakes.empty()); }
 void Particles::Activated() {
   if (plays) Play();
 }
-void Particles::Deactivated() { cloud = nullptr; }
+void Particles::Deactivated() { swarm = nullptr; }
 
 void StepParticles() {
   for (auto& effect : Object::All<Particles>())
-    if (effect->cloud) effect->cloud->Step(*effect->object, Time::Frame());
+    if (effect->swarm) effect->swarm->Step(*effect->object, Time::Frame());
 }
 
 void ShowParticles(List<Drawn>& drawn) {
   static const glm::mat4 lying = glm::rotate(glm::mat4(1), glm::half_pi<float>(), Vec3(1, 0, 0));
   for (auto& effect : Object::All<Particles>()) {
     if (!effect->Alive()) continue;
-    const Cloud& cloud = *effect->cloud;
+    const Swarm& swarm = *effect->swarm;
     const Object& object = *effect->object;
-    const auto& shape = ShapeOf(cloud.row.look);
+    const auto& shape = ShapeOf(swarm.row.look);
     const float scale = glm::length(Vec3(object.Matrix()[1]));
     const Vec3 middle = object.Pos();
-    for (const Flake& flake : cloud.flakes) {
-      const float size = Along(cloud.row.size, flake.age / flake.life) * scale;
+    for (const Flake& flake : swarm.flakes) {
+      const float size = Along(swarm.row.size, flake.age / flake.life) * scale;
       if (size <= 0) continue;
-      const Vec3 pos = cloud.row.shape == "trail" ? flake.pos : middle + flake.pos * scale;
-      const float spin = glm::radians(flake.spin + (cloud.row.look == "petal" ? flake.age * 240 : 0));
+      const Vec3 pos = swarm.row.shape == "trail" ? flake.pos : middle + flake.pos * scale;
+      const float spin = glm::radians(flake.spin + (swarm.row.look == "petal" ? flake.age * 240 : 0));
       Drawn& one = drawn.emplace_back();
-      one.shape = shape, one.object = &object, one.tint = flake.color, one.faces = !cloud.row.flat;
+      one.shape = shape, one.object = &object, one.tint = flake.color, one.faces = !swarm.row.flat;
       one.matrix = glm::translate(glm::mat4(1), pos) * (one.faces ? glm::mat4(1) : lying) *
                    glm::rotate(glm::mat4(1), spin, Vec3(0, 0, 1)) * glm::scale(glm::mat4(1), Vec3(size));
       one.bounds = {pos - size, pos + size};

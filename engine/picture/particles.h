@@ -4,7 +4,7 @@
 
 namespace M {
 
-struct Cloud;  // particles.cpp
+struct Swarm;  // particles.cpp
 struct Particles : Component {
   std::string effect;                          // a row of the look's `particles`; members set beside it win
   std::string look = "star", shape = "burst";  // star, disc, petal, ring; burst, ring, rising, trail
@@ -24,8 +24,8 @@ struct Particles : Component {
  private:
   friend void StepParticles();
   friend void ShowParticles(List<struct Drawn>&);
-  Cloud& It();
-  Ptr<Cloud> cloud;
+  Swarm& It();
+  Ptr<Swarm> swarm;
 };
 
 }

@@ -294,7 +294,7 @@ struct BothSides : testing::Test {
 TEST_F(BothSides, AgreeAfterEachRequest) {
   std::printf("REQUESTS_SEED=%u\n", seed);
   evening.ComeHome();
-  MakeVeteran(evening, Standing::MASTER);
+  MakeVeteran(evening, Membership::MASTER);
   ApplicationManager::Restart();
   TapOn("bt_start");
   ASSERT_TRUE(UntilShown("GameMenuUI"));

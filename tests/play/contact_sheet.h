@@ -10,13 +10,13 @@
 
 namespace M {
 
-struct Pixels {
+struct Raster {
   int width = 0, height = 0;
   std::vector<uint8_t> rgba;
 };
 
-inline Pixels Smaller(const Pixels& from, int width) {  // each pixel is the mean of those it covers
-  Pixels to{width, from.height * width / from.width, {}};
+inline Raster Smaller(const Raster& from, int width) {  // each pixel is the mean of those it covers
+  Raster to{width, from.height * width / from.width, {}};
   to.rgba.resize(static_cast<size_t>(to.width) * to.height * 4);
   const auto begin = [](int place, int whole, int parts) { return place * whole / parts; };
   for (int y = 0; y < to.height; ++y)
@@ -37,13 +37,13 @@ inline void WriteContactSheets(const std::vector<std::filesystem::path>& picture
   const int count = static_cast<int>(pictures.size());
   for (int first = 0; first < count; first += most) {
     const int shown = std::min(count - first, most), rows = (shown + columns - 1) / columns;
-    Pixels sheet;
+    Raster sheet;
     for (int i = 0; i < shown; ++i) {
-      Pixels picture;
+      Raster picture;
       std::ifstream file(pictures[first + i], std::ios::binary);
       const std::string png{std::istreambuf_iterator<char>(file), {}};
       picture.rgba = ReadPng(png, picture.width, picture.height);
-      const Pixels small = Smaller(picture, wide);
+      const Raster small = Smaller(picture, wide);
       if (sheet.rgba.empty()) {
         sheet.width = columns * (wide + gap) + gap, sheet.height = rows * (small.height + gap) + gap;
         sheet.rgba.assign(static_cast<size_t>(sheet.width) * sheet.height * 4, 255);

@@ -37,7 +37,7 @@ struct Covers : testing::Test {
   Noon noon;  // each page covers the same hour each day: letters come and go with some
   Evening evening;
 
-  void SetUp() override { ComeHomeAsVeteran(evening, Standing::MASTER); }
+  void SetUp() override { ComeHomeAsVeteran(evening, Membership::MASTER); }
 
   static void Notice() {
     MUIManager::ShowAlert("A notice", "Somebody has something to say.");

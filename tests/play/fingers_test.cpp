@@ -24,7 +24,7 @@ struct Fingers : testing::TestWithParam<int> {  // the phone's height
 
   void SetUp() override {
     evening.height = GetParam();
-    ComeHomeAsVeteran(evening, Standing::MASTER);
+    ComeHomeAsVeteran(evening, Membership::MASTER);
   }
   void LetThingsComeIn(const std::string& screen) {
     server::World& world = evening.Server().TheWorld();

@@ -133,7 +133,7 @@ TEST_F(Pages, ShowTheSameWhateverHappened) {
   auto newcomer = Read();
   ExpectToShow(newcomer, "a second look");
 
-  MakeVeteran(evening, Standing::MASTER);
+  MakeVeteran(evening, Membership::MASTER);
   evening.Pass(Calendar::HOUR);  // a ranking; a letter runs out
   Restart();
   const auto veteran = Read();

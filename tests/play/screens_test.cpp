@@ -22,7 +22,7 @@ struct Room {
   const char* name;
   std::set<SCENE_MODE> modes;
   std::vector<std::string> doors;
-  Standing standing = Standing::MEMBER;  // of the veteran, in a guild
+  Membership membership = Membership::MEMBER;  // of the veteran, in a guild
 };
 
 using enum SCENE_MODE;
@@ -68,7 +68,7 @@ const Room rooms[] = {
      {GUILD, GUILD_FIRST, GUILD_NAME, GUILD_WAR},
      {"GuildUI.SetUI(GUILD_MAIN)", "GuildUI.SetUI(GUILD_LIST)", "GuildUI.SetUI(GUILD_REQUEST)", "GUILD_NAME",
       "GuildWarUI.SetUI(GUILD_WAR_MAIN)"},
-     Standing::MASTER},
+     Membership::MASTER},
 };
 void PrintTo(const Room& room, std::ostream* out) { *out << room.name; }
 
@@ -91,7 +91,7 @@ struct Screens : testing::TestWithParam<Room> {
     if (Wish("SCREENS") != "all") thumb.mostTaps = 16, thumb.mostTapsOnScreen = 6;
     thumb.prepare = [&] {
       if (isVeteran) {
-        MakeVeteran(evening, room.standing);
+        MakeVeteran(evening, room.membership);
         evening.Pass(10 * Calendar::MINUTE);  // a ranking
         ApplicationManager::Restart();
         ASSERT_TRUE(UntilShown("bt_start"));

@@ -195,10 +195,10 @@ void SendLetters(World& world, Player& me) {
             .lives = 7 * Calendar::DAY});
 }
 
-void JoinIn(World& world, Changes& changes, Standing standing) {
-  if (standing == Standing::STRANGER || changes.player.guild) return;
+void JoinIn(World& world, Changes& changes, Membership membership) {
+  if (membership == Membership::STRANGER || changes.player.guild) return;
   Changes masters(world, *world.players.At("r1"));
-  Changes& leads = standing == Standing::MASTER ? changes : masters;
+  Changes& leads = membership == Membership::MASTER ? changes : masters;
   server::Guild* guild = leads.player.guild;
   if (!guild) guild = &Found(world, leads, "Tidewardens", "F1", "We keep the lamps lit.", false);
   guild->Set(world, "exp", 5200), guild->Set(world, "noti", "Sunday at eight: Granny Pincer. Bring potions!");
@@ -217,12 +217,12 @@ void JoinIn(World& world, Changes& changes, Standing standing) {
   }
   for (int i = 20; i <= 22; ++i)
     guild->Set(world, "request/r" + std::to_string(i), {{"t", world.clock.Now()}, {"msg", "I bring my own oil."}});
-  if (standing == Standing::MEMBER) Join(world, changes, *guild);
+  if (membership == Membership::MEMBER) Join(world, changes, *guild);
 }
 
 }
 
-void MakeVeteran(Evening& evening, Standing standing) {
+void MakeVeteran(Evening& evening, Membership membership) {
   World& world = evening.Server().TheWorld();
   Player& me = evening.Me();
   Changes changes(world, me);
@@ -235,14 +235,14 @@ void MakeVeteran(Evening& evening, Standing standing) {
   if (!world.Named("Marigold")) Ask(world, me, "User.ChangeName", {"Marigold"});
   MeetPeople(world, changes);
   CallCompanions(world, changes), FillBooks(world, changes), Achieve(world, changes);
-  JoinIn(world, changes, standing);
+  JoinIn(world, changes, membership);
   SendLetters(world, me);
   me.Character()["hp"] = me.MostHealth();  // else a tap on the potion drinks it
 }
 
-void ComeHomeAsVeteran(Evening& evening, Standing standing) {
+void ComeHomeAsVeteran(Evening& evening, Membership membership) {
   evening.ComeHome();
-  MakeVeteran(evening, standing);
+  MakeVeteran(evening, membership);
   ApplicationManager::Restart();
   if (!UntilShown("bt_start")) throw Error("no way back to the title");
   TapOn("bt_start");

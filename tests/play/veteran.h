@@ -4,10 +4,10 @@
 
 namespace M {
 
-enum class Standing { STRANGER, MEMBER, MASTER };  // in a guild
+enum class Membership { STRANGER, MEMBER, MASTER };  // in a guild
 
-void MakeVeteran(Evening&, Standing);                             // whoever plays there
-void ComeHomeAsVeteran(Evening&, Standing);                       // to the display, from an empty device
+void MakeVeteran(Evening&, Membership);                           // whoever plays there
+void ComeHomeAsVeteran(Evening&, Membership);                     // to the display, from an empty device
 void Grow(server::World&, server::Player&, int level, int gear);  // what hours of hunting bring
 
 }
