@@ -134,7 +134,7 @@ void ClearDrafts() {
 
 // ---------------------------------------------------------------- what must not be lost
 
-constinit Event<> Keeper::onFailed;
+constinit Event<> DurableWriter::onFailed;
 
 namespace {
 
@@ -154,7 +154,7 @@ Task<> TryAgain() {
     ~Forgotten() { TheUnkept().writes.clear(), TheUnkept().isTold = false; }
   } atLast;
   while (!TheUnkept().writes.empty()) {
-    if (!TheUnkept().isTold && !Keeper::onFailed.Empty()) TheUnkept().isTold = true, Keeper::onFailed();
+    if (!TheUnkept().isTold && !DurableWriter::onFailed.Empty()) TheUnkept().isTold = true, DurableWriter::onFailed();
     co_await Delay(pause, Pace::Real);
     for (auto& name : TheUnkept().writes.Keys()) {
       try {
@@ -168,10 +168,10 @@ Task<> TryAgain() {
 
 }
 
-void Keeper::Write(const std::string& name, std::function<void()> write) {
+void DurableWriter::Write(const std::string& name, std::function<void()> write) {
   Unkept& unkept = TheUnkept();
   unkept.writes.Remove(name);
-  if (Quietly("Keeper", write)) return;
+  if (Quietly("DurableWriter", write)) return;
   unkept.writes[name] = std::move(write);
   if (unkept.tries.Done()) unkept.tries = TryAgain();
 }

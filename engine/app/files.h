@@ -11,7 +11,7 @@ struct Files {
   static std::optional<std::string> Read(Folder, std::string_view path);  // none: not there; Error: unreadable
   static void Write(Folder, std::string_view path, std::string_view bytes), Remove(Folder, std::string_view path);
 };
-struct Keeper {  // of what the player must not lose: a write that fails is tried again until it's done
+struct DurableWriter {  // of what the player must not lose: a write that fails is tried again until it's done
   static void Write(const std::string& name, std::function<void()> write);  // in place of what waits under this name
   static Event<> onFailed;  // once, until everything could be written again
 };

@@ -113,7 +113,8 @@ Task<Snapshot> Database::Get(Ptr<const Place> place) {
   }
   const std::string json = co_await Ask({}, place->path, place->query.Parameters());
   const Tree tree = ReadTree(ReadJson(json));
-  co_return place->query == Query() ? Look(place->Key(), tree) : Look(place->Key(), place->query.Select(tree));
+  co_return place->query == Query() ? SnapshotOf(place->Key(), tree)
+                                    : SnapshotOf(place->Key(), place->query.Select(tree));
 }
 
 Task<> Database::Write(std::string method, Path path, std::string json) {

@@ -9,11 +9,11 @@ namespace {
 
 constexpr float silence = 60, longestPause = 30, idleTime = 60;
 
-template <class F> void Tell(const List<Ptr<Watcher>>& listeners, Change change, F look) {
+template <class F> void Tell(const List<Ptr<Watcher>>& listeners, Change change, F makeSnapshot) {
   std::optional<Snapshot> snapshot;
   for (auto& listener : listeners) {
     if (listener->change != change || !listener->feed) continue;
-    if (!snapshot) snapshot = look();
+    if (!snapshot) snapshot = makeSnapshot();
     Quietly("Branch", [&] { listener->call(*snapshot); });
   }
 }
@@ -31,7 +31,7 @@ void QueryView::Show(const Tree& all) {
   for (auto& listener : fresh) listener->begun = true;
 
   const Tree before = std::exchange(seen, Below(all, below));
-  auto look = [&] { return query == Query() ? Look(key, seen) : Look(key, entries); };
+  auto shown = [&] { return query == Query() ? SnapshotOf(key, seen) : SnapshotOf(key, entries); };
   if (!Same(before, seen)) {
     const auto gone = std::exchange(entries, query.Select(seen));
     std::map<std::string_view, Tree> was, is;
@@ -40,7 +40,7 @@ void QueryView::Show(const Tree& all) {
     bool differs = gone.empty() && entries.empty() && query == Query();
     auto tell = [&](Change change, const List<Entry>& entries, auto holds) {
       for (auto& entry : entries)
-        if (holds(entry)) Tell(old, change, [&] { return Look(entry.key, entry.value); }), differs = true;
+        if (holds(entry)) Tell(old, change, [&] { return SnapshotOf(entry.key, entry.value); }), differs = true;
     };
     auto isChanged = [&](const Entry& entry) { return was.contains(entry.key) && !Same(was[entry.key], entry.value); };
     tell(Change::Removed, gone, [&](const Entry& entry) { return !is.contains(entry.key); });
@@ -48,10 +48,10 @@ void QueryView::Show(const Tree& all) {
     tell(Change::Moved, entries,
          [&](const Entry& entry) { return isChanged(entry) && query.Moves(was[entry.key], entry.value); });
     tell(Change::Changed, entries, isChanged);
-    if (differs) Tell(old, Change::Value, look);
+    if (differs) Tell(old, Change::Value, shown);
   }
-  for (auto& entry : entries) Tell(fresh, Change::Added, [&] { return Look(entry.key, entry.value); });
-  Tell(fresh, Change::Value, look);
+  for (auto& entry : entries) Tell(fresh, Change::Added, [&] { return SnapshotOf(entry.key, entry.value); });
+  Tell(fresh, Change::Value, shown);
 }
 
 Ptr<Watcher> Feed::Add(const Place& place, Change change, Callback<const Snapshot&> call,

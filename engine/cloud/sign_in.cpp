@@ -40,22 +40,22 @@ bool IsOnThisMachine(std::string_view peer) {
   return peer.empty() || peer.starts_with("127.0.0.1:") || peer.starts_with("localhost:") || peer.starts_with("[::1]:");
 }
 
-Ptr<Account> ReadKept() {
+Ptr<Account> ReadStoredUser() {
   const auto text = Secrets::Get(secret);  // throws when it can't tell
   auto kept = Make<Account>();
   if (text) Quietly("SignIn", [&] { FromText(*kept, *text); });
   return kept->id.empty() || kept->refreshToken.empty() ? Ptr<Account>() : kept;
 }
-Ptr<Account> Kept() {
+Ptr<Account> CurrentUser() {
   auto& user = TheSession().user;
-  if (!user) Quietly("SignIn", [&] { user = ReadKept(); });
+  if (!user) Quietly("SignIn", [&] { user = ReadStoredUser(); });
   return user.value_or(nullptr);
 }
 
-void Keep(const Ptr<Account>& account) {
-  const bool isOther = Kept() != account;
+void SetCurrentUser(const Ptr<Account>& account) {
+  const bool isOther = CurrentUser() != account;
   TheSession().user = account;
-  Keeper::Write(secret, [text = ToText(*account)] { Secrets::Set(secret, text); });
+  DurableWriter::Write(secret, [text = ToText(*account)] { Secrets::Set(secret, text); });
   if (isOther) UserChanged()();
 }
 
@@ -69,7 +69,7 @@ struct Refusal : Error {  // in the service's own word
 };
 
 // What the service answers.
-Task<Json> Ask(std::string service, std::string method, std::string type, std::string body) {
+Task<Json> AskService(std::string service, std::string method, std::string type, std::string body) {
   const auto& [apiKey, peer, database] = TheCloud();
   Request request{.url = (peer.empty() ? "https://" : "http://" + peer + "/") + service + "/v1/" + method +
                          "?key=" + Escaped(apiKey),
@@ -90,8 +90,8 @@ Task<Json> Ask(std::string service, std::string method, std::string type, std::s
   if (isWord) throw Refusal(word);
   throw Error("sign-in: " + (message.empty() ? reply.error : message));
 }
-Task<Json> Ask(std::string method, Json body) {
-  return Ask("identitytoolkit.googleapis.com", method, "application/json", boost::json::serialize(body));
+Task<Json> AskAccounts(std::string method, Json body) {
+  return AskService("identitytoolkit.googleapis.com", method, "application/json", boost::json::serialize(body));
 }
 
 void TakeTokens(Account& account, const std::string& idToken, const std::string& refreshToken,
@@ -102,7 +102,7 @@ void TakeTokens(Account& account, const std::string& idToken, const std::string&
 }
 
 Task<> ReadProfile(Ptr<Account> account) {
-  const Json answer = co_await Ask("accounts:lookup", {{"idToken", account->idToken}});
+  const Json answer = co_await AskAccounts("accounts:lookup", {{"idToken", account->idToken}});
   const auto& user = answer.at("users").as_array().at(0).as_object();
   account->name = Text(user, "displayName");
   account->providers.clear();
@@ -111,10 +111,10 @@ Task<> ReadProfile(Ptr<Account> account) {
 }
 
 // Signs in, or gives `linked` one provider more.
-Task<Ptr<User>> Enter(std::string method, Json body, Ptr<Account> linked = nullptr) {
+Task<Ptr<User>> Authenticate(std::string method, Json body, Ptr<Account> linked = nullptr) {
   body["returnSecureToken"] = true;
   if (linked) body["idToken"] = co_await linked->IdToken(false);
-  const Json answer = co_await Ask(method, body);
+  const Json answer = co_await AskAccounts(method, body);
   // The account belongs to someone else, or the mail is known from another provider: no token comes with it.
   if (const std::string refusal = Text(answer, "errorMessage"); !refusal.empty()) throw Error(refusal);
   if (answer.contains("needConfirmation")) throw Error("NEED_CONFIRMATION");
@@ -128,17 +128,17 @@ Task<Ptr<User>> Enter(std::string method, Json body, Ptr<Account> linked = nullp
       co_await ReadProfile(account);
     } catch (const std::exception&) { LogCaught("SignIn"); }  // the player is in all the same
   }
-  if (!linked || Kept() == linked) Keep(account);
+  if (!linked || CurrentUser() == linked) SetCurrentUser(account);
   co_return account;
 }
 
-Task<Ptr<User>> Enter(Credential credential, Ptr<Account> linked = nullptr) {
+Task<Ptr<User>> AuthenticateWith(Credential credential, Ptr<Account> linked = nullptr) {
   if (credential.provider.empty() || credential.provider == "password")
-    return Enter(linked ? "accounts:signUp" : "accounts:signInWithPassword",
-                 {{"email", credential.mail}, {"password", credential.password}}, linked);
+    return Authenticate(linked ? "accounts:signUp" : "accounts:signInWithPassword",
+                        {{"email", credential.mail}, {"password", credential.password}}, linked);
   Dict<std::string, std::string> form{{"id_token", credential.idToken}, {"providerId", credential.provider}};
   if (!credential.nonce.empty()) form["nonce"] = credential.nonce;
-  return Enter("accounts:signInWithIdp", {{"requestUri", "http://localhost"}, {"postBody", Form(form)}}, linked);
+  return Authenticate("accounts:signInWithIdp", {{"requestUri", "http://localhost"}, {"postBody", Form(form)}}, linked);
 }
 
 bool TurnedBack(double since) {  // they are in the game again, and have closed the browser perhaps
@@ -149,31 +149,32 @@ bool TurnedBack(double since) {  // they are in the game again, and have closed 
           std::any_of(touches.begin(), touches.end(), [](auto& touch) { return touch.what == Touch::Down; }));
 }
 
-Task<Ptr<User>> EnterInBrowser(std::string provider, Ptr<Account> linked = nullptr) {
+Task<Ptr<User>> AuthenticateInBrowser(std::string provider, Ptr<Account> linked = nullptr) {
   BrowserReturn visit;
-  const Json way = co_await Ask("accounts:createAuthUri", {{"providerId", provider}, {"continueUri", visit.Address()}});
+  const Json way =
+      co_await AskAccounts("accounts:createAuthUri", {{"providerId", provider}, {"continueUri", visit.Address()}});
   Device::OpenUrl(Text(way, "authUri"));
   const auto returned = visit.Wait();
   for (const double opened = Time::Real(); !returned.Done() && !TurnedBack(opened);) co_await NextFrame();
   const std::string address = returned.Done() ? returned.Result() : "";
   if (address.empty() || address.find("error=") != address.npos) throw Stopped("CANCELED");
-  co_return co_await Enter("accounts:signInWithIdp", {{"requestUri", address}, {"sessionId", Text(way, "sessionId")}},
-                           linked);
+  co_return co_await Authenticate("accounts:signInWithIdp",
+                                  {{"requestUri", address}, {"sessionId", Text(way, "sessionId")}}, linked);
 }
 
 Task<std::string> Refresh(Ptr<Account> account) {
   Json answer;
   try {
-    answer = co_await Ask("securetoken.googleapis.com", "token", "application/x-www-form-urlencoded",
-                          Form({{"grant_type", "refresh_token"}, {"refresh_token", account->refreshToken}}));
+    answer = co_await AskService("securetoken.googleapis.com", "token", "application/x-www-form-urlencoded",
+                                 Form({{"grant_type", "refresh_token"}, {"refresh_token", account->refreshToken}}));
   } catch (const Error& error) {
     // Nothing else ends a stored user: a guest's account would be lost with it.
     for (std::string_view word : {"INVALID_REFRESH_TOKEN", "TOKEN_EXPIRED", "USER_DISABLED", "USER_NOT_FOUND"})
-      if (word == error.what() && Kept() == account) SignIn::Out();
+      if (word == error.what() && CurrentUser() == account) SignIn::Out();
     throw;
   }
   TakeTokens(*account, Text(answer, "id_token"), Text(answer, "refresh_token"), Text(answer, "expires_in"));
-  if (Kept() == account) Keep(account);
+  if (CurrentUser() == account) SetCurrentUser(account);
   co_return account->idToken;
 }
 
@@ -183,8 +184,8 @@ Task<std::string> Account::IdToken(bool fresh) {
   const auto shared = refreshing;
   co_return co_await shared;
 }
-Task<> Account::Link(Credential credential) { co_await Enter(credential, this); }
-Task<> Account::LinkInBrowser(std::string provider) { co_await EnterInBrowser(provider, this); }
+Task<> Account::Link(Credential credential) { co_await AuthenticateWith(credential, this); }
+Task<> Account::LinkInBrowser(std::string provider) { co_await AuthenticateInBrowser(provider, this); }
 
 }
 
@@ -195,7 +196,7 @@ void Cloud::Configure(std::string apiKey, std::string signInPeer, std::string da
   Session& session = TheSession();
   // A device without space may hold the user nowhere else. Whether the service still knows them is asked again.
   if (session.addresses != addresses) session = {std::move(addresses), {}};
-  if (const auto user = Kept()) user->until = 0;
+  if (const auto user = CurrentUser()) user->until = 0;
   UserChanged()();
 }
 const CloudAddresses& TheCloud() { return TheSession().addresses; }
@@ -205,33 +206,33 @@ Event<>& UserChanged() {
   return changed;
 }
 Task<std::string> CurrentToken(bool fresh) {
-  const auto user = Kept();
+  const auto user = CurrentUser();
   if (!user) co_return "";
   try {
     co_return co_await user->IdToken(fresh);
   } catch (const Refusal&) {  // of their key, too: what is open to all can still be read
   } catch (const Error&) {
-    if (Kept() == user) throw;
+    if (CurrentUser() == user) throw;
   }
   co_return "";
 }
 
-Ptr<User> SignIn::Current() { return Kept(); }
+Ptr<User> SignIn::Current() { return CurrentUser(); }
 Task<Ptr<User>> SignIn::AsGuest() {
-  Kept();
-  if (!TheSession().user) throw Error("nobody knows whose island this device holds");  // a new key would replace it
-  co_return co_await Enter("accounts:signUp", Json());
+  if (!CurrentUser() && !TheSession().user)
+    throw Error("nobody knows whose island this device holds");  // a new key would replace it
+  co_return co_await Authenticate("accounts:signUp", Json());
 }
-Task<Ptr<User>> SignIn::With(Credential credential) { return Enter(std::move(credential)); }
+Task<Ptr<User>> SignIn::With(Credential credential) { return AuthenticateWith(std::move(credential)); }
 Task<Ptr<User>> SignIn::Create(std::string mail, std::string password) {
-  return Enter("accounts:signUp", Json{{"email", mail}, {"password", password}});
+  return Authenticate("accounts:signUp", Json{{"email", mail}, {"password", password}});
 }
-Task<Ptr<User>> SignIn::InBrowser(std::string provider) { return EnterInBrowser(std::move(provider)); }
+Task<Ptr<User>> SignIn::InBrowser(std::string provider) { return AuthenticateInBrowser(std::move(provider)); }
 void SignIn::Out() {
-  const bool wasIn = bool(Kept());
+  const bool wasIn = bool(CurrentUser());
   if (!TheSession().user) return;  // nobody has come in, and the key that can't be read may be a guest's only one
   TheSession().user = Ptr<Account>();
-  Keeper::Write(secret, [] { Secrets::Remove(secret); });
+  DurableWriter::Write(secret, [] { Secrets::Remove(secret); });
   if (wasIn) UserChanged()();
 }
 

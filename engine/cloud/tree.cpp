@@ -189,15 +189,15 @@ bool Query::Moves(const Tree& before, const Tree& after) const {
   return CompareValues(LeafOf(Below(before, child)), LeafOf(Below(after, child))) != 0;
 }
 
-Snapshot Look(std::string key, const Tree& tree) {
+Snapshot SnapshotOf(std::string key, const Tree& tree) {
   if (tree && tree->children.empty()) return {std::move(key), Write(tree->leaf), {}};
-  return Look(std::move(key), Query().Select(tree));
+  return SnapshotOf(std::move(key), Query().Select(tree));
 }
 
-Snapshot Look(std::string key, const List<Entry>& entries) {
+Snapshot SnapshotOf(std::string key, const List<Entry>& entries) {
   Snapshot snapshot{std::move(key), "", {}};
   for (auto& [name, child] : entries) {
-    auto& below = snapshot.children.emplace_back(Look(name, child));
+    auto& below = snapshot.children.emplace_back(SnapshotOf(name, child));
     snapshot.json += (snapshot.json.empty() ? "{" : ",") + Write(boost::json::string(name)) + ":" + below.json;
   }
   if (!entries.empty()) snapshot.json += "}";

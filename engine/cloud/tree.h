@@ -48,7 +48,7 @@ struct Query {
   bool Moves(const Tree& before, const Tree&) const;  // such a change of a child's value puts it elsewhere
 };
 
-Snapshot Look(std::string key, const Tree&);
-Snapshot Look(std::string key, const List<Entry>&);  // the same order
+Snapshot SnapshotOf(std::string key, const Tree&);
+Snapshot SnapshotOf(std::string key, const List<Entry>&);  // the same order
 
 }

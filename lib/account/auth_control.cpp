@@ -278,7 +278,7 @@ void AuthControl::Signout() {
   SignIn::Out();
   user = nullptr;
   ForgetAccount();
-  for (const char* secret : {mailKey, passwordKey}) Keeper::Write(secret, [=] { Secrets::Remove(secret); });
+  for (const char* secret : {mailKey, passwordKey}) DurableWriter::Write(secret, [=] { Secrets::Remove(secret); });
   GameControl::PersistantMProperty().SetProperty(providerKey, nullptr);
   FirebaseControl::RefreshFCMToken = FirebaseControl::FCMToken().value_or("");  // the next account wants messages, too
   UserControl::SetUserID("");

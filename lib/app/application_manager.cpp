@@ -57,8 +57,8 @@ void ApplicationManager::InternalInit() {
   App::onPause.Add(&ApplicationManager::OnPause);
   App::onResume.Add(&ApplicationManager::OnResume);
   App::onQuit.Add(&ApplicationManager::OnQuit);
-  Keeper::onFailed.Remove(&ApplicationManager::OnNotKept);
-  Keeper::onFailed.Add(&ApplicationManager::OnNotKept);
+  DurableWriter::onFailed.Remove(&ApplicationManager::OnNotKept);
+  DurableWriter::onFailed.Add(&ApplicationManager::OnNotKept);
   MLocaleManager::Init();
   WeekdayPeriodData::Clock = [] { return TimeControl::IsSync() ? TimeControl::ServerUTCTime() : Time::Utc() / 10000; };
   MCryptor::IsBigEndian = ResourcesMProperty().GetBool("isCryptoBigEndian", false);

@@ -207,7 +207,7 @@ void MProperty::Flush() {
   const auto write = [folder = type == PERSISTANT ? Folder::Kept : Folder::Data, path = Path(),
                       text = json::serialize(*values)] { Files::Write(folder, path, text); };
   if (type == PERSISTANT)
-    Keeper::Write(Path(), write);
+    DurableWriter::Write(Path(), write);
   else
     Quietly("MProperty.Flush", write);
 }

@@ -76,14 +76,14 @@ TEST_F(Accounts, KeepAGuestAsSoonAsTheDeviceCan) {
   const std::filesystem::path inTheWay = std::filesystem::path(getenv("HONEYTIDE_FILES")) / "secrets";
   int told = 0;
   const Callback<> tell = [&] { ++told; };
-  Keeper::onFailed.Add(tell);
+  DurableWriter::onFailed.Add(tell);
   SignIn::Current();  // there is none yet
   std::filesystem::create_directories(inTheWay);
   const std::string id = Await(SignIn::AsGuest())->id;
   EXPECT_TRUE(WaitFor([&] { return told > 0; }));
   std::filesystem::remove(inTheWay);
   EXPECT_TRUE(WaitFor([&] { return std::filesystem::is_regular_file(inTheWay); }));
-  Keeper::onFailed.Remove(tell);
+  DurableWriter::onFailed.Remove(tell);
   EXPECT_EQ(told, 1);
   Start("127.0.0.1:1"), Start();
   ASSERT_TRUE(SignIn::Current());
