@@ -56,7 +56,7 @@ Ref<Object> DarkScreen() {  // above everything, and deaf
 
 bool Phone::VideoReady() { return true; }
 Task<bool> Phone::ShowVideo() {  // a dark second counts as watched
-  const bool before = std::exchange(Sound::muted, true);
+  const bool before = Sound::muted.exchange(true);
   auto screen = DarkScreen();
   co_await Delay(1, Pace::Real);
   if (screen) screen->Destroy();

@@ -63,7 +63,7 @@ void Keep(std::optional<float>& volume, float value) {
 // What plays waits while nobody may hear it, and neither breaks off nor begins with a crackle.
 void Hear(float* to, size_t count) {
   static float loud = 0;
-  const float goal = std::atomic_ref(Sound::muted).load(std::memory_order_relaxed) || App::Paused() ? 0 : 1;
+  const float goal = Sound::muted || App::Paused() ? 0 : 1;
   const float before = std::exchange(loud, goal);
   if (before == 0 && goal == 0) return void(std::fill(to, to + count * 2, 0.f));
   TheStudio().mixer.Mix(to, count);
@@ -117,7 +117,7 @@ void PlayBeside(std::string_view name, float loud, float side) {  // side: −1 
 
 }
 
-bool Sound::muted = false;
+std::atomic<bool> Sound::muted = false;
 
 void Sound::Play(std::string_view name, float volume) {
   constexpr double frame = 0.01;

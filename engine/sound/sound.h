@@ -1,5 +1,7 @@
 // What is heard.
 #pragma once
+#include <atomic>
+
 #include "engine/app/object.h"
 
 namespace M {
@@ -12,7 +14,7 @@ struct Sound {
   static std::string Playing();                               // the music's row; empty: silence
   static std::optional<float> MusicVolume(), EffectVolume();  // kept on the device; none: never set
   static void SetMusicVolume(float), SetEffectVolume(float);
-  static bool muted;                 // everything, later sounds too; the volumes stay
+  static std::atomic<bool> muted;    // everything, later sounds too; the volumes stay
   static List<std::string> Names();  // of all effects
   // For scripts, which play faster than anybody could listen: what is heard from now on, in the game's time; "" ends
   // it.

@@ -171,13 +171,19 @@ std::string MUtilString::Folded(std::string_view text) {
   std::string folded;
   return icu::UnicodeString::fromUTF8({text.data(), static_cast<int32_t>(text.size())}).foldCase().toUTF8String(folded);
 }
-bool MUtilString::ComesBefore(const std::string& text, const std::string& other) {
-  UErrorCode fault = U_ZERO_ERROR;
-  static const icu::Collator& order = *icu::Collator::createInstance(icu::Locale::getRoot(), fault);
-  return order.compareUTF8(text, other, fault) < 0;
-}
 
 namespace {
+
+void Check(UErrorCode fault, const std::string& what) {
+  if (U_FAILURE(fault)) throw Error(what + ": " + u_errorName(fault));
+}
+
+const icu::Collator& MakeOrder() {
+  UErrorCode fault = U_ZERO_ERROR;
+  const icu::Collator* order = icu::Collator::createInstance(icu::Locale::getRoot(), fault);
+  Check(fault, "the order of letters");
+  return *order;
+}
 
 std::string Converted(std::string_view text, const std::string& from, const std::string& to) {
   UErrorCode fault = U_ZERO_ERROR;
@@ -186,10 +192,18 @@ std::string Converted(std::string_view text, const std::string& from, const std:
   std::string converted(size, '\0');
   if (fault == U_BUFFER_OVERFLOW_ERROR) fault = U_ZERO_ERROR;
   if (size > 0) ucnv_convert(to.c_str(), from.c_str(), converted.data(), size, text.data(), length, &fault);
-  if (U_FAILURE(fault)) throw Error("from " + from + " to " + to + ": " + u_errorName(fault));
+  Check(fault, "from " + from + " to " + to);
   return converted;
 }
 
+}
+
+bool MUtilString::ComesBefore(const std::string& text, const std::string& other) {
+  static const icu::Collator& order = MakeOrder();
+  UErrorCode fault = U_ZERO_ERROR;
+  const bool isBefore = order.compareUTF8(text, other, fault) < 0;
+  Check(fault, "which name comes first");
+  return isBefore;
 }
 
 std::string MUtilString::ToEncodedByte(std::string_view text, const std::string& encoding) {
