@@ -83,12 +83,15 @@ void Win(World& world, Changes& changes, json::object& run) {
       guild->Set(world, "gs", step), TellMembers(world, *guild);
     return changes.answer.Record({{"type", "GUILD_STORY_CLEAR"}, {"sub", map.key}});
   }
-  if (step > StepsDone(player, region)) {
+  const bool isAgain = step <= StepsDone(player, region);
+  if (!isAgain) {
     Save(player).at("story").as_object()[region] = step;
     Give(world, changes, map.rewards);
   }
   Happened(world, changes, "STORY", {{"KEY", map.key}, {"REGION", region}}, 1);
-  changes.answer.Record({{"type", "STORY_CLEAR"}, {"sub", region}, {"data", {{"value", StepsDone(player, region)}}}});
+  json::object told{{"value", StepsDone(player, region)}};
+  if (isAgain) told["again"] = true;  // nothing was paid
+  changes.answer.Record({{"type", "STORY_CLEAR"}, {"sub", region}, {"data", std::move(told)}});
 }
 
 }

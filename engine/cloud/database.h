@@ -51,7 +51,7 @@ class Feed : public Counted {  // a stream, and the value that it keeps in step
   Task<> Follow(Cancel);
   Task<Loss> Listen(bool freshToken);
   Task<> StopLater(Cancel);
-  void Pause(), Stop(), Refuse();
+  void Serve(const Ptr<QueryView>&), Pause(), Stop(), Refuse(), Scatter();
   void OnEvent(const std::string& name, const std::string& data), OnEnd(const Reply&);
   Tree value;
   bool follows = false, loaded = false, heard = false;  // heard: since the line was last lost

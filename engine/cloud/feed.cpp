@@ -68,9 +68,12 @@ Ptr<Watcher> Feed::Add(const Place& place, Change change, Callback<const Snapsho
   listener->change = change, listener->call = std::move(call), listener->refused = std::move(refused);
   listener->feed = this;
   (*found)->listeners.push_back(listener);
-  if (loaded) Post([feed = Ptr<Feed>(this), view = *found] { view->Show(feed->value); });
-  if (!follows) Start();
+  Serve(*found);
   return listener;
+}
+void Feed::Serve(const Ptr<QueryView>& view) {
+  if (loaded) Post([feed = Ptr<Feed>(this), view] { view->Show(feed->value); });
+  if (!follows) Start();
 }
 
 void Feed::Remove(Watcher& listener) {
@@ -166,9 +169,25 @@ void Feed::OnEvent(const std::string& name, const std::string& data) {
   for (auto& view : List<Ptr<QueryView>>(views)) view->Show(value);
 }
 
+// Who may not read all of a place may still read a part of it: each watch goes on with a stream of its own.
+void Feed::Scatter() {
+  for (auto& view : std::exchange(views, {})) {
+    Place place;
+    place.path = path;
+    place.path.insert(place.path.end(), view->below.begin(), view->below.end());
+    place.query = view->query;
+    const Ptr<Feed> alone = database.FeedOf(place);
+    for (auto& listener : view->listeners) listener->feed = alone;
+    view->below.clear();
+    alone->views.push_back(view);
+    alone->Serve(view);
+  }
+}
+
 void Feed::Refuse() {
   Ptr<Feed> held = this;
   Stop();  // first: whoever hears of it may ask again
+  if (std::erase(database.gathered, path)) return Scatter();
   for (auto& view : List<Ptr<QueryView>>(views))
     for (auto& listener : List<Ptr<Watcher>>(view->listeners)) {
       const auto refused = listener->refused;

@@ -157,10 +157,10 @@ Task<> GameStartUI::ServerConnectInternalAsync(Cancel) {
 }
 
 Task<> GameStartUI::Connect() {
-  const Task<int64_t> least = ServerControl::GetClientVersion(ServerID());  // meanwhile
-  co_await ServerControl::SelectHost();
-  if (ApplicationManager::BuildNumber() < co_await least)
+  // First of all: where the old version has gone, no host may be listed for it.
+  if (ApplicationManager::BuildNumber() < co_await ServerControl::GetClientVersion(ServerID()))
     co_return MUIManager::ShowAlert(MLocaleManager::Get("CLIENT_UPDATE"), "", &ApplicationManager::OpenMarket);
+  co_await ServerControl::SelectHost();
   if (!TimeControl::IsSync()) throw Error("the server tells no time");  // nobody could say who is banned
   const AccountData& account = *AuthControl::accountData;
   if (TimeControl::ServerUTCTime() < account.ban)

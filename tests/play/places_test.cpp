@@ -255,7 +255,7 @@ TEST_F(Places, StackScreensOverTheWorld) {
   const SCENE_MODE base = Modes::BaseMode();
   Modes::ShowScene(SCENE_MODE::NULL_);
   EXPECT_EQ(Modes::state.Current(), base) << "nobody has built it: the world stays as it is";
-  EXPECT_EQ(Modes::targetState.Current(), base);
+  EXPECT_EQ(Modes::targetState.Current(), SCENE_MODE::NULL_) << "without the display";
   Modes::ShowScene(SCENE_MODE::MAP);
   Driver::Frames(30);
   Driver::Tap("worldMap1GO/VILLIGE");

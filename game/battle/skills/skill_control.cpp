@@ -172,6 +172,21 @@ float Yaw(const CharacterData& me) {
 
 }
 
+namespace {
+
+bool IsBlow(const SkillAssetData& skill) {
+  const auto hurts = [](auto& effect) { return effect.action.starts_with("HIT_") || effect.action == "DAMAGE_ONLY"; };
+  return skill.skillEffectDataList.empty() || std::ranges::any_of(skill.skillEffectDataList, hurts);
+}
+
+// Whoever is chosen, friend or foe; only a blow seeks a foe beside a chosen friend.
+Lease<Character> TargetOf(const SkillAssetData& skill) {
+  const auto& chosen = TargetControl::SelectedCharacter;
+  return chosen && !IsBlow(skill) ? chosen : TargetControl::FoeOrNearest();
+}
+
+}
+
 float SkillControl::ToAngle(float yaw) { return glm::radians(90 - yaw); }
 
 void SkillControl::UseUserSkill(const SkillData& data) {
@@ -179,8 +194,8 @@ void SkillControl::UseUserSkill(const SkillData& data) {
   if (!row) return;
   MinoControl::goal = {};
   if (row->targetType == TARGET_TYPE::TARGET || row->targetType == TARGET_TYPE::TARGET_LAYER) {
-    if (const auto foe = TargetControl::FoeOrNearest())  // else the search has said that nobody is near
-      Ask("Mino.UseSkillWithTarget", data.key, foe->CharacterID())->SetShowLoadingUI(false)->Send();
+    if (const auto target = TargetOf(*row))  // else the search has said that nobody is near
+      Ask("Mino.UseSkillWithTarget", data.key, target->CharacterID())->SetShowLoadingUI(false)->Send();
   } else {
     const float angle = ToAngle(Yaw(*DataControl::MyMinoData->characterData));
     Ask("Mino.UseSkill", data.key, angle)->SetShowLoadingUI(false)->Send();

@@ -23,7 +23,13 @@
 namespace {
 
 constexpr const char* pearls = "DCASH";
-int PriceOf(const KeyValueData& product) { return ParseNumber<int>(product.sub); }
+int PriceOf(const KeyValueData& product) { return TryNumber<int>(product.sub).value_or(0); }
+void ShowPrice(ItemMaterialUI& button, int price) {  // a server may keep it to itself
+  if (price > 0)
+    button.SetData(pearls, price);
+  else
+    button.SetWord(MLocaleManager::Get("BUY"));
+}
 
 }
 
@@ -37,7 +43,7 @@ void DCrystalShopItemUI::SetData(const KeyValueData& data, int place, Handler on
   ItemInfoControl::SetItemGradeText(*item, tf_grade);
   tf_name->text = MLocaleManager::Get(item->key) + (data.value > 1 ? " x " + std::to_string(data.value) : "");
   model->SetData(*item);
-  price->SetData(pearls, PriceOf(data));
+  ShowPrice(*price, PriceOf(data));
 }
 void DCrystalShopItemUI::OnClickBuy() {
   if (infoGO->Active()) clicked(Lease<DCrystalShopItemUI>(this));
@@ -103,7 +109,7 @@ void DCrystalShopUI::ShowSet() {
   setModel->SetData("P_" + bundle->suffix);
   int price = 0;
   for (auto& product : bundle->items) price += PriceOf(product);
-  setPrice->SetData(pearls, price);
+  ShowPrice(*setPrice, price);
 }
 
 // ---------------------------------------------------------------- buying

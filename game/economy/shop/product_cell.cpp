@@ -153,7 +153,9 @@ void ShopProductGachaCell::SetData(const std::string& base) {
 void ShopProductGachaCell::Refresh() {
   if (!one) return;
   const int* drawn = DataControl::MyLoadData->gacha.Find(one->ext);
-  tf_summonCount->text = NumberText(ConfigManager::SUMMON_TOP - (drawn ? *drawn : 0));
+  const int left = ConfigManager::SUMMON_TOP - (drawn ? *drawn : 0);
+  tf_summonCount->text = NumberText(left);
+  tf_summonLeft->text = Format(MLocaleManager::Get("SUMMON_TOP_LEFT"), left);
 }
 void ShopProductGachaCell::Activated() {
   MUIItem::Activated();

@@ -48,14 +48,15 @@ struct ShopProductPackLongCell : ProductCell {  // several things at once, with 
 // Once or ten times the same draw: a pair of products, KEY_1 and KEY_10.
 class ShopProductGachaCell : public MUIItem {
  public:
-  Ref<Text> tf_title, tf_summonCount, tf_timeLimit;
+  Ref<Text> tf_title, tf_summonCount, tf_summonLeft, tf_timeLimit;
   Ref<ItemMaterialUI> price1, price10;
   Ref<Object> artGO, TimeLimitGO;
   static std::string TemplateOf(const std::string& base);
   void SetData(const std::string& base), Refresh();
   void Activated() override, OnRecycle() override;
   void OnClickOdds(), OnClickBuy(), OnClickBuyTen();
-  FIELDS(ShopProductGachaCell, MUIItem, tf_title, tf_summonCount, tf_timeLimit, price1, price10, artGO, TimeLimitGO)
+  FIELDS(ShopProductGachaCell, MUIItem, tf_title, tf_summonCount, tf_summonLeft, tf_timeLimit, price1, price10, artGO,
+         TimeLimitGO)
   METHODS(ShopProductGachaCell, OnClickOdds, OnClickBuy, OnClickBuyTen)
 
  private:

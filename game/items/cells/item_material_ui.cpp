@@ -13,6 +13,7 @@
 
 void ItemMaterialUI::SetData(const std::string& key, int64_t need) {
   materialKey = key, _materialValue = need;
+  image->object->SetActive(true);
   const auto item = ItemAssetData::GetData(key);
   materialType = item && item->category == ItemInfoControl::PROPERTY ? PROPERTY : ITEM;
   if (materialType == PROPERTY) {
@@ -25,6 +26,16 @@ void ItemMaterialUI::SetData(const std::string& key, int64_t need) {
   }
   if (boarder) boarder->sprite = InventoryItemCell::FRAME + InventoryItemCell::Grade(item.Get());
   Refresh();
+}
+
+void ItemMaterialUI::SetWord(const std::string& word) {
+  ClearAllRefreshableData();
+  materialKey.clear();
+  _invenItemData = nullptr;
+  image->object->SetActive(false);
+  if (button) button->sprite = "key";
+  tf_value->color = enoughColor;
+  tf_value->text = word;
 }
 
 void ItemMaterialUI::Refresh() {

@@ -20,7 +20,8 @@ class ItemMaterialUI : public MUIItem {  // one price or material; follows
   std::string pattern = "0";  // of the number
   std::string materialKey;
   void SetData(const std::string& key, int64_t need), Refresh(), OnClickItem();
-  bool CheckMaterial();  // false: it has said what is short
+  void SetWord(const std::string&);  // in place of a number: money's price, or "Buy"
+  bool CheckMaterial();              // false: it has said what is short
   void Activated() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(ItemMaterialUI, MUIItem, image, tf_value, alarmUI, boarder, button, lessColor, enoughColor, pattern)

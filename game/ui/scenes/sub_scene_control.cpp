@@ -100,8 +100,8 @@ bool SubSceneControl::IsBaseMode(SCENE_MODE mode) {
          mode == SCENE_MODE::EXPLORATION;
 }
 bool SubSceneControl::IsWorldCovered() {
-  const bool isGuildsPage = _mode == SCENE_MODE::GUILD && CurrentSceneData;  // else it is the hall
-  return isGuildsPage || (_mode != SCENE_MODE::NONE && !IsBaseMode(_mode) && _mode != SCENE_MODE::SPOT_EVENT);
+  if (_mode == SCENE_MODE::GUILD) return bool(CurrentSceneData);  // else it is the hall
+  return IsBuilt(_mode) && !IsBaseMode(_mode) && _mode != SCENE_MODE::SPOT_EVENT;
 }
 
 // ---------------------------------------------------------------- modes
@@ -112,11 +112,10 @@ void SubSceneControl::ShowScene(SCENE_MODE mode, const std::string& sideMenu, bo
   if (mode == _mode) return SideMenuControl::ChangeSideMenu(mode, sideMenu);
   if (mode == SCENE_MODE::NONE) return _mode = mode, state.SetState(mode);
   if (state.Current() == SCENE_MODE::ANIMATION || mode == state.Current()) return;
-  if (!IsBuilt(mode)) return Log(Level::Info, "[SubSceneControl] no screen for " + std::string(NameOf(mode)));
   _mode = mode;
   targetState.SetState(mode);
   _hidePrevUI = hidePrevUI;
-  Open(mode, sideMenu);
+  if (IsBuilt(mode)) Open(mode, sideMenu);
 }
 
 bool SubSceneControl::IsBuilt(SCENE_MODE mode) {

@@ -23,7 +23,8 @@ class SubSceneControl {
 
   static void Init(), Dispose();
 
-  // Who owns a mode's screens says how to build them, when his control begins. A mode without it opens nothing.
+  // Who owns a mode's screens says how to build them, when his control begins. A mode without it opens nothing, and
+  // leaves the world alone on the screen.
   static void Register(SCENE_MODE, Screens (*build)());
 
   static void ShowScene(SCENE_MODE mode, const std::string& sideMenu = {}, bool hidePrevUI = true);

@@ -12,6 +12,7 @@
 #include "game/data/records/mino_data.h"
 #include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/social/chat/chat_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
@@ -32,7 +33,7 @@
 constinit MState<ExplorationControl::STATE> ExplorationControl::state;
 constinit Ref<ExplorationScene> ExplorationControl::explorationScene;
 int64_t ExplorationControl::ExplorationDuration = 0;
-bool ExplorationControl::IsFirstClear = false;
+bool ExplorationControl::IsPaid = false;
 std::string ExplorationControl::UnlockMap;
 constinit Ptr<ExplorationAssetData> ExplorationControl::selectedExplorationAssetData;
 
@@ -76,8 +77,8 @@ void ExplorationControl::Init() {
   Player::Register(
       "STORY_CLEAR",
       [](Player&, const RecordItemData& item) {
-        const int before = std::exchange(DataControl::MyLoadData->story[item.sub], item.GetValue());
-        IsFirstClear = before < explorationData()->step;
+        DataControl::MyLoadData->story[item.sub] = item.GetValue();
+        IsPaid = !item.GetValue<bool>("again");
         End();
       },
       clearSeconds);
@@ -98,8 +99,8 @@ void ExplorationControl::Init() {
 
 void ExplorationControl::Dispose() { PlaceControl::Type.RemoveStateChangeHandler(&ExplorationControl::OnPlaceType); }
 
-void ExplorationControl::OnPlaceType(const PLACE_TYPE&) {
-  if (explorationData()->state == ExplorationData::FAIL) ShowEnd();
+void ExplorationControl::OnPlaceType(const PLACE_TYPE& type) {
+  if (type == PLACE_TYPE::STORY && explorationData()->state == ExplorationData::FAIL) ShowEnd();
 }
 void ExplorationControl::ShowEnd() { MCoroutiner::StartCoroutine(EndScreen()); }
 void ExplorationControl::End() {

@@ -19,7 +19,7 @@ class ExplorationControl {
   static MState<STATE> state;
   static Ref<ExplorationScene> explorationScene;
   static int64_t ExplorationDuration;  // ms that the finished run took
-  static bool IsFirstClear;            // of this part of the story: its finds are given once
+  static bool IsPaid;                  // this part of the story gave its finds: not when it was won "again"
   static std::string UnlockMap;        // to be told when the world is shown next; empty: none
   static Ptr<ExplorationAssetData> selectedExplorationAssetData;  // the region picked last
 

@@ -74,8 +74,8 @@ void ExplorationEndUI::SetData(const Ptr<ExplorationData>& run) {
   tf_record->text = MUtilTime::ToShortTimeString(ExplorationControl::ExplorationDuration);
   if (battleContainer) MUtilTransform::RecycleAllChildTransform(battleContainer);
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
-  const bool isNewStory = run->type == PLACE_TYPE::STORY && ExplorationControl::IsFirstClear;
-  if (map && (isNewStory || run->type == PLACE_TYPE::LOCK))
+  const bool isPaidStory = run->type == PLACE_TYPE::STORY && ExplorationControl::IsPaid;
+  if (map && (isPaidStory || run->type == PLACE_TYPE::LOCK))
     for (auto& reward : map->rewards)
       if (auto cell = MUIManager::Spawn<RewardItemUI>(rewardContainer)) cell->SetData(reward.sub, reward.value);
   if (auto before = std::exchange(revealing, nullptr)) before->Dispose();

@@ -217,4 +217,22 @@ TEST_F(Database, GathersManyWatchesInOneStream) {
   a->End(), b->End();
 }
 
+TEST_F(Database, ReadsPartByPartWhatMayNotBeReadWhole) {
+  Branch prices = root.Child("prices");
+  prices.Gather();
+  Await(prices.Set(R"({"a":{"c":1},"b":{"c":2}})"));
+  Fault("fail", R"({"path":"/prices","method":"GET","status":403})");
+  auto a = Make<Diary>(), b = Make<Diary>();
+  a->Follow(prices.Child("a"));
+  b->Follow(prices.Child("b"));
+  EXPECT_TRUE(WaitFor([&] { return !a->text.empty() && !b->text.empty(); }));
+  EXPECT_EQ(a->Read() + "," + b->Read(), "+c =,+c =");
+  EXPECT_EQ(Await(prices.Child("b/c").Get()).json, "2");
+  Await(prices.Child("b/c").Set("3"));
+  EXPECT_TRUE(WaitFor([&] { return !b->text.empty(); }));
+  EXPECT_EQ(a->Read() + "," + b->Read(), ",~c =");
+  a->End();
+  b->End();
+}
+
 }
