@@ -3,8 +3,8 @@
 const fs = require('fs');
 const most = 25;
 
-const classes = new Map();  // by path without extension: whom it includes
-for (const file of fs.readdirSync('game', {recursive: true})) {
+const classes = new Map(); // by path without extension: whom it includes
+for (const file of fs.readdirSync('game', { recursive: true })) {
   if (!/\.(h|cpp)$/.test(file)) continue;
   const name = 'game/' + file.replace(/\.\w+$/, '');
   if (!classes.has(name)) classes.set(name, new Set());
@@ -12,7 +12,8 @@ for (const file of fs.readdirSync('game', {recursive: true})) {
     if (other !== name) classes.get(name).add(other);
 }
 
-function wayBack(start) {  // for each class that `start` leads to: who is next on a shortest way back to it
+// For each class that leads to `start`: who is next on a shortest way there.
+function wayBack(start) {
   const next = new Map([[start, null]]);
   for (const name of next.keys())
     for (const other of includers.get(name) || []) if (!next.has(other)) next.set(other, name);
@@ -28,13 +29,17 @@ const includers = new Map();
 for (const [name, others] of classes)
   for (const other of others) includers.set(other, [...(includers.get(other) || []), name]);
 
-let largest = [], back;
+let largest = [];
+let back;
 const seen = new Set();
 for (const name of classes.keys()) {
   if (seen.has(name)) continue;
-  const next = wayBack(name), circle = [...reached(name)].filter((other) => next.has(other));
+  const next = wayBack(name);
+  const circle = [...reached(name)].filter((other) => next.has(other));
   for (const other of circle) seen.add(other);
-  if (circle.length > largest.length) largest = circle, back = next;
+  if (circle.length <= largest.length) continue;
+  largest = circle;
+  back = next;
 }
 if (largest.length <= most) process.exit(0);
 
@@ -42,7 +47,8 @@ console.log(`${largest.length} classes of the game include each other in one cir
 const steps = (name) => (name ? 1 + steps(back.get(name)) : 0);
 const far = largest.reduce((a, b) => (steps(b) > steps(a) ? b : a));
 const forth = new Map([[largest[0], null]]);
-for (const name of forth.keys()) for (const other of classes.get(name) || []) if (!forth.has(other)) forth.set(other, name);
+for (const name of forth.keys())
+  for (const other of classes.get(name) || []) if (!forth.has(other)) forth.set(other, name);
 const round = [];
 for (let name = far; name; name = forth.get(name)) round.unshift(name);
 for (let name = back.get(far); name; name = back.get(name)) round.push(name);
