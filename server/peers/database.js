@@ -9,7 +9,8 @@
 // Faults for tests, by POST with the owner's word: /.peer/drop cuts every stream; /.peer/revoke ends every
 // stream's token; /.peer/fail {"path":"/account","method":"GET","status":503,"count":1}; "status":0 cuts the connection.
 'use strict';
-const http = require('http'), fs = require('fs'), { arg, claimsOf, isOwner, isTooLong } = require('./peer');
+const fs = require('fs');
+const { arg, claimsOf, isOwner, isTooLong, listen } = require('./peer');
 const bare = (v) => Object.assign(Object.create(null), v); // in it a player may be called "constructor"
 const isTree = (v) => v !== null && typeof v === 'object';
 const load = (file) => (file ? JSON.parse(fs.readFileSync(file, 'utf8'), (_, v) => (isTree(v) && !Array.isArray(v) ? bare(v) : v)) : bare());
@@ -46,7 +47,7 @@ function shown(v) { // children with dense integer keys leave as an array
   if (!isTree(v)) return v;
   const keys = Object.keys(v);
   if (keys.every((k) => /^(0|[1-9]\d{0,8})$/.test(k))) {
-    const max = Math.max(...keys.map(Number));
+    const max = keys.reduce((most, k) => Math.max(most, +k), -1);
     if (keys.length * 2 > max + 1) return Array.from({ length: max + 1 }, (_, i) => (i in v ? shown(v[i]) : null));
   }
   return Object.fromEntries(keys.map((k) => [k, shown(v[k])]));
@@ -80,6 +81,22 @@ function byKey(a, b) {
 const rank = (v) => (v === null ? 0 : v === false ? 1 : v === true ? 2 : typeof v === 'number' ? 3 : typeof v === 'string' ? 4 : 5);
 const byValue = (a, b) => rank(a) - rank(b) || (rank(a) === 3 || rank(a) === 4 ? (a < b ? -1 : a > b ? 1 : 0) : 0);
 
+function readBound(name, text) { // "value" or "value","key"
+  let given;
+  try {
+    given = JSON.parse(`[${text}]`);
+  } catch {
+    throw new Refused(400, `${name} must be a valid JSON encoded value`);
+  }
+  const [value, key] = given;
+  if (isTree(value)) throw new Refused(400, 'Constraint index field must be a JSON primitive');
+  if (name.startsWith('limit')) {
+    if (given.length !== 1 || !Number.isSafeInteger(value) || value <= 0) throw new Refused(400, `${name} must be a positive integer`);
+  } else if (given.length !== 1 && (given.length !== 2 || typeof key !== 'string')) {
+    throw new Refused(400, `${name} must be a value, or a value and a key`);
+  }
+  return given;
+}
 function readQuery(params, path, ns) {
   const json = (name) => {
     if (!params.has(name)) return undefined;
@@ -88,13 +105,11 @@ function readQuery(params, path, ns) {
   const q = { by: json('orderBy') };
   for (const name of ['startAt', 'startAfter', 'endAt', 'endBefore', 'equalTo', 'limitToFirst', 'limitToLast']) {
     if (!params.has(name)) continue;
-    let v; // "value" or "value","key"
-    try { [v, q[name + 'Key']] = JSON.parse(`[${params.get(name)}]`); } catch { throw new Refused(400, `${name} must be a valid JSON encoded value`); }
     if (q.by === undefined) throw new Refused(400, 'orderBy must be defined when other query parameters are defined');
-    if (isTree(v)) throw new Refused(400, 'Constraint index field must be a JSON primitive');
-    if (name.startsWith('limit') && !(Number.isInteger(v) && v > 0)) throw new Refused(400, `${name} must be a positive integer`);
-    if (q.by === '$key' && !name.startsWith('limit') && typeof v !== 'string') throw new Refused(400, 'Key queries need text values');
-    q[name] = v;
+    const [value, key] = readBound(name, params.get(name));
+    if (q.by === '$key' && !name.startsWith('limit') && typeof value !== 'string') throw new Refused(400, 'Key queries need text values');
+    q[name] = value;
+    q[name + 'Key'] = key;
   }
   if (q.by === undefined) return null;
   if (typeof q.by !== 'string' || !q.by) throw new Refused(400, 'orderBy must be a valid JSON encoded path');
@@ -173,21 +188,45 @@ function readAuth(req, params) {
 
 const emit = (s, event, data) => s.res.write(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`);
 function end(s, event, data) { streams.delete(s); clearTimeout(s.timer); if (event) emit(s, event, data); s.res.end(); }
+function cut(s) {
+  streams.delete(s);
+  s.res.destroy();
+}
 function commit(ns, path, change, isPatch) {
   const old = databases.get(ns) ?? null;
   const now = changed(old, path, change);
   databases.set(ns, now);
   for (const s of streams) {
     if (s.ns !== ns) continue;
-    const before = at(old, s.path), after = at(now, s.path);
-    if (before === after) continue;
-    if (s.query) { // a query reports whole children that came, changed or left
-      const a = select(before, s.query) || {}, b = select(after, s.query) || {};
-      for (const k of new Set([...Object.keys(a), ...Object.keys(b)])) if (a[k] !== b[k]) emit(s, 'put', { path: '/' + k, data: shown(b[k] ?? null) });
-    } else if (s.path.every((k, i) => path[i] === k)) {
-      const where = '/' + path.slice(s.path.length).join('/');
-      emit(s, isPatch ? 'patch' : 'put', { path: where, data: isPatch ? Object.fromEntries(change.map(([b, v]) => [b.join('/'), shown(v)])) : shown(change[0][1]) });
-    } else emit(s, 'put', { path: '/', data: shown(after) });
+    try {
+      tell(s, old, now, path, change, isPatch);
+    } catch (e) { // it is written, and the others hear of it
+      console.error(e);
+      cut(s);
+    }
+  }
+}
+function tell(s, old, now, path, change, isPatch) {
+  const before = at(old, s.path);
+  const after = at(now, s.path);
+  if (before === after) return;
+  if (s.query) { // a query reports whole children that came, changed or left
+    const a = select(before, s.query) || {};
+    const b = select(after, s.query) || {};
+    for (const k of new Set([...Object.keys(a), ...Object.keys(b)])) {
+      if (a[k] !== b[k]) emit(s, 'put', { path: '/' + k, data: shown(b[k] ?? null) });
+    }
+    return;
+  }
+  if (!s.path.every((k, i) => path[i] === k)) {
+    emit(s, 'put', { path: '/', data: shown(after) });
+    return;
+  }
+  const where = '/' + path.slice(s.path.length).join('/');
+  if (isPatch) {
+    emit(s, 'patch', { path: where, data: Object.fromEntries(change.map(([below, v]) => [below.join('/'), shown(v)])) });
+  } else {
+    emit(s, 'put', { path: where, data: shown(change[0][1]) });
   }
 }
 
@@ -228,7 +267,7 @@ function serve(req, res, body) {
     if (req.method !== 'POST' || !isOwner(req)) throw new Refused(403, 'Only the owner may steer this server');
     const what = url.pathname.slice(7);
     if (what === 'fail') faults.push({ count: 1, ...json() });
-    else if (what === 'drop') for (const s of [...streams]) s.res.destroy();
+    else if (what === 'drop') for (const s of [...streams]) cut(s);
     else if (what === 'revoke') for (const s of [...streams]) end(s, 'auth_revoked', 'credential is no longer valid');
     return answer(200, { streams: streams.size });
   }
@@ -279,16 +318,30 @@ for (const [place, value] of written) {
   const [ns, ...path] = place.split('/');
   databases.set(ns, put(databases.get(ns) ?? null, path, value, copies));
 }
-http.createServer((req, res) => {
-  if (isTooLong(req)) return res.writeHead(413, { Connection: 'close' }).end();
+function refuse(res, e) {
+  const isAskedWrongly = e instanceof URIError || e.code === 'ERR_INVALID_URL';
+  const status = e.status || (isAskedWrongly ? 400 : 500);
+  if (status === 500) console.error(e);
+  if (res.headersSent) {
+    res.destroy(); // what has begun can only end
+    return;
+  }
+  res.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8' });
+  res.end(JSON.stringify({ error: status === 500 ? 'Internal error' : e.message }));
+}
+listen(+arg('port', 9000), (req, res) => {
+  if (isTooLong(req)) {
+    res.writeHead(413, { Connection: 'close' }).end();
+    return;
+  }
   const parts = [];
-  req.on('data', (d) => parts.push(d)).on('end', () => {
-    try { serve(req, res, Buffer.concat(parts).toString()); } catch (e) {
-      const status = e.status || (e instanceof URIError ? 400 : 500);
-      res.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8' });
-      res.end(JSON.stringify({ error: status === 500 ? 'Internal error' : e.message }));
-      if (status === 500) console.error(e);
+  req.on('data', (part) => parts.push(part));
+  req.on('end', () => {
+    try {
+      serve(req, res, Buffer.concat(parts).toString());
+    } catch (e) {
+      refuse(res, e);
     }
   });
-}).listen(+arg('port', 9000), '127.0.0.1', function () { console.log(`listening on 127.0.0.1:${this.address().port}`); });
+});
 setInterval(() => { for (const s of streams) emit(s, 'keep-alive', null); }, 30000).unref();

@@ -1,6 +1,9 @@
-// What both stand-ins share: their options, and who may do what.
+// What both stand-ins share: their options, how they listen, and who may do what.
 'use strict';
-const fs = require('fs'), { createHash, createHmac, timingSafeEqual } = require('crypto');
+const fs = require('fs');
+const http = require('http');
+const { AsyncLocalStorage } = require('async_hooks');
+const { createHash, createHmac, timingSafeEqual } = require('crypto');
 const arg = (name, other) => { const i = process.argv.indexOf('--' + name); return i < 0 ? other : process.argv[i + 1]; };
 for (const log of [process.stdout, process.stderr]) log.on('error', () => {}); // a full disk costs lines, not the evening
 
@@ -20,4 +23,20 @@ function claimsOf(token) { // null: nobody here gave it out like that
 const isOwner = (req) => isSame(req.headers.authorization || '', `Bearer ${word}`);
 const isTooLong = ({ headers }) => !isOwner({ headers }) && (headers['content-length'] > 1 << 20 || 'transfer-encoding' in headers);
 
-module.exports = { arg, word, seal, isSealed, claimsOf, isOwner, isTooLong };
+// Whatever goes wrong ends the answer it belongs to, never everybody's game.
+function listen(port, answer) {
+  const answers = new AsyncLocalStorage();
+  const server = http.createServer((req, res) => {
+    answers.enterWith(res);
+    answer(req, res);
+  });
+  server.listen(port, '127.0.0.1', () => {
+    process.on('uncaughtException', (e) => {
+      console.error(e);
+      answers.getStore()?.destroy();
+    });
+    console.log(`listening on 127.0.0.1:${server.address().port}`);
+  });
+}
+
+module.exports = { arg, listen, word, seal, isSealed, claimsOf, isOwner, isTooLong };

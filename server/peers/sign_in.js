@@ -7,7 +7,7 @@
 // others, for each one's optional parameters, and for each before it is called, would cost several seconds at every start.
 'use strict';
 const fs = require('fs'), http = require('http'), { scryptSync } = require('crypto'), jwt = require('jsonwebtoken');
-const { arg, word, seal, isSealed, claimsOf, isOwner, isTooLong } = require('./peer');
+const { arg, listen, word, seal, isSealed, claimsOf, isOwner, isTooLong } = require('./peer');
 const api = require('exegesis-express'), { middleware } = api;
 api.middleware = (spec, options) => middleware(spec, { ...options, lazyCompileValidationSchemas: true });
 const { createApp } = require('firebase-tools/lib/emulator/auth/server');
@@ -129,5 +129,5 @@ createApp('demo-mino', undefined, new Map([['demo-mino', project]])).then((app) 
     } else if (!knowsPlayers) return early.push(() => answer(req, res));
     answer(req, res);
   };
-  http.createServer(serve).listen(+arg('port', 9099), '127.0.0.1', function () { console.log(`listening on 127.0.0.1:${this.address().port}`); });
+  listen(+arg('port', 9099), serve);
 });

@@ -19,6 +19,26 @@ std::string Ask(const std::string& url, std::string method = "GET", std::string 
   return SendAndWait(request).body;
 }
 
+constexpr const char* accountCalls = "/identitytoolkit.googleapis.com/v1/accounts:";
+
+boost::json::object AskFor(const std::string& url, const boost::json::object& body, bool asOwner = false) {
+  Request request{.url = "http://" + url, .method = "POST", .body = boost::json::serialize(body)};
+  request.headers["Content-Type"] = "application/json";
+  if (asOwner) request.headers["Authorization"] = AsOwner();
+  return boost::json::parse(SendAndWait(request).body).as_object();
+}
+std::string TextOf(const boost::json::object& answer, const char* name) {  // the refusal's word when it isn't there
+  auto* text = answer.if_contains(name);
+  return std::string((text ? *text : answer.at("error").at("message")).as_string());
+}
+
+boost::json::object Refresh(const std::string& address, const std::string& token) {
+  Request request{.url = "http://" + address + "/securetoken.googleapis.com/v1/token?key=dev", .method = "POST"};
+  request.body = Form({{"grant_type", "refresh_token"}, {"refresh_token", token}});
+  request.headers["Content-Type"] = "application/x-www-form-urlencoded";
+  return boost::json::parse(SendAndWait(request).body).as_object();
+}
+
 TEST(Peers, KeepNoPasswordAsItWasTyped) {
   const std::string accounts = LocalSignIn() + "/identitytoolkit.googleapis.com/v1/accounts:";
   const std::string typed = R"({"email":"ann@example.com","password":"secret1","returnSecureToken":true})";
@@ -108,6 +128,66 @@ TEST(Peers, LetAGuestInAndKeepTheRest) {
   EXPECT_EQ(SendAndWait({.url = drop, .method = "POST", .headers = {{"Authorization", AsOwner()}}}).status, 200);
 }
 
+// One odd question may cost its own answer, never everybody's game.
+TEST(Peers, OutliveOddQuestions) {
+  const LocalDatabase database;
+  const std::string info = "http://" + database.address + "/info.json?ns=dev-config";
+  const auto status = [](const std::string& url, const std::string& accept) {
+    return SendAndWait({.url = url, .headers = {{"Accept", accept}}}).status;
+  };
+  const std::string incomparable = R"("ASIA1",{"toString":1,"valueOf":1})";
+  const struct {
+    const char *by, *bound;
+    std::string value;
+  } questions[] = {{"\"$key\"", "startAt", incomparable},
+                   {"\"$key\"", "startAfter", incomparable},
+                   {"\"$key\"", "endAt", incomparable},
+                   {"\"$key\"", "endBefore", incomparable},
+                   {"\"$key\"", "equalTo", incomparable},
+                   {"\"$key\"", "startAt", R"({"toString":1})"},
+                   {"\"$key\"", "startAt", R"("a",["b"])"},
+                   {"\"$key\"", "startAt", R"("a","b","c")"},
+                   {"\"$key\"", "startAt", "7"},
+                   {"\"$key\"", "startAt", ""},
+                   {"\"$key\"", "startAt", "{"},
+                   {"\"$key\"", "limitToFirst", "1e999"},
+                   {"\"$key\"", "limitToFirst", "1e300"},
+                   {"\"$key\"", "limitToLast", "[1]"},
+                   {"\"$key\"", "limitToLast", "-1"},
+                   {"\"$key\"", "limitToLast", R"(1,{"toString":1})"},
+                   {R"({"toString":1})", "limitToFirst", "1"},
+                   {R"(["$key"])", "limitToFirst", "1"},
+                   {"{", "limitToFirst", "1"}};
+  for (const char* accept : {"text/event-stream", "application/json"}) {
+    for (auto& [by, bound, value] : questions)
+      EXPECT_EQ(status(info + "&" + Form({{"orderBy", by}, {bound, value}}), accept), 400)
+          << accept << " " << by << " " << bound << " " << value;
+    EXPECT_EQ(status("http://" + database.address + "/%.json", accept), 400);
+  }
+  EXPECT_EQ(status(info + "&" + Form({{"orderBy", "\"$key\""}, {"startAt", "\"EU1\",\"EU1\""}}), "application/json"),
+            200);
+
+  // What nobody foresaw: here an answer that can't be written.
+  Request fault{.url = "http://" + database.address + "/.peer/fail", .method = "POST"};
+  fault.body = R"({"path":"/odd","status":1,"count":9})";
+  fault.headers = {{"Authorization", AsOwner()}};
+  SendAndWait(fault);
+  EXPECT_EQ(status("http://" + database.address + "/odd.json", "application/json"), 0);
+  EXPECT_EQ(status(info, "application/json"), 200);
+
+  const std::string signUp = "http://" + LocalSignIn() + accountCalls + "signUp?key=dev";
+  for (const char* body :
+       {"{", "null", "", R"({"idToken":{"split":1}})", R"({"email":{"a":1},"password":{"length":9}})"})
+    for (const char* type : {"application/json", "text/plain", ";"}) {
+      const Request odd{.url = signUp, .method = "POST", .body = body, .headers = {{"Content-Type", type}}};
+      EXPECT_GE(SendAndWait(odd).status, 200) << type << " " << body;
+    }
+  for (const char* record : {"null", "1", R"({"_AuthEmulatorRefreshToken":1,"localId":{"toString":1}})"})
+    EXPECT_TRUE(Refresh(LocalSignIn(), ToBase64(record)).contains("error")) << record;
+  EXPECT_TRUE(
+      AskFor(LocalSignIn() + accountCalls + "signUp?key=dev", {{"returnSecureToken", true}}).contains("idToken"));
+}
+
 TEST(Peers, KeepWhatPlayersAndOperatorsWrote) {
   const std::string file = testing::TempDir() + "written" + std::to_string(getpid());
   std::ofstream(file) << "{half";  // a damaged one is put aside
@@ -143,26 +223,6 @@ TEST(Peers, KeepWhatPlayersAndOperatorsWrote) {
   });
   run([&](auto at, auto) { EXPECT_EQ(Ask(at("/u1")), "null"); });
   std::remove(file.c_str()), std::remove((file + ".bad").c_str());
-}
-
-constexpr const char* accountCalls = "/identitytoolkit.googleapis.com/v1/accounts:";
-
-boost::json::object AskFor(const std::string& url, const boost::json::object& body, bool asOwner = false) {
-  Request request{.url = "http://" + url, .method = "POST", .body = boost::json::serialize(body)};
-  request.headers["Content-Type"] = "application/json";
-  if (asOwner) request.headers["Authorization"] = AsOwner();
-  return boost::json::parse(SendAndWait(request).body).as_object();
-}
-std::string TextOf(const boost::json::object& answer, const char* name) {  // the refusal's word when it isn't there
-  auto* text = answer.if_contains(name);
-  return std::string((text ? *text : answer.at("error").at("message")).as_string());
-}
-
-boost::json::object Refresh(const std::string& address, const std::string& token) {
-  Request request{.url = "http://" + address + "/securetoken.googleapis.com/v1/token?key=dev", .method = "POST"};
-  request.body = Form({{"grant_type", "refresh_token"}, {"refresh_token", token}});
-  request.headers["Content-Type"] = "application/x-www-form-urlencoded";
-  return boost::json::parse(SendAndWait(request).body).as_object();
 }
 
 struct Restarts : testing::Test {  // of the sign-in service, with the players of a save
