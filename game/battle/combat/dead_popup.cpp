@@ -22,7 +22,7 @@ void DeadCell::SetData(const std::string& currency, const std::string& death, co
   const List<float>& price = ConfigManager::DEAD_RESTORE.At(type);  // the cost, the share that it gives back
   const auto back = static_cast<int64_t>(price[1] * static_cast<float>(data.exp));
   const float share = MinoControl::GetExpPercentFromCurrentLevel(back) * 100;
-  tf_exp->text = MLocaleManager::Get("DEAD_LOST") + " " + std::to_string(back) + " (" + NumberText(share, "0.#") + "%)";
+  tf_exp->text = std::to_string(back) + " (" + NumberText(share, "0.#") + "%)";
   const auto [used, most] = MissionControl::GetMissionValueAndLimit(DEAD_RESTORE_KEY);
   isFree = type == "CASH" && used < most;
   iconGO->SetActive(!isFree);
@@ -60,8 +60,7 @@ void DeadPopup::Refresh() {
   cells.Fill(cellContainer, deaths, [&](DeadCell& cell, const auto& death) {
     cell.SetData(currency, death.first, death.second, {use, &DeadPopup::Refresh});
   });
-  tf_count->text = MLocaleManager::Get("DEAD_KEPT") + " " + std::to_string(deaths.size()) + "/" +
-                   std::to_string(ConfigManager::DEAD_RECORD);
+  tf_count->text = std::to_string(deaths.size()) + "/" + std::to_string(ConfigManager::DEAD_RECORD);
 }
 void DeadPopup::OnClickType() {
   type = type == PROPERTY_TYPE::CASH ? PROPERTY_TYPE::GOLD : PROPERTY_TYPE::CASH;
