@@ -1,12 +1,12 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/key_value_asset.h"
 #include "game/data/sheets/place_type.h"
 #include "server/fights/monsters.h"
 #include "tests/server/servers.h"
-
-#include <gtest/gtest.h>
-
-#include <filesystem>
 
 using namespace server;
 using namespace std::literals;

@@ -1,6 +1,3 @@
-#include "engine/app/files.h"
-#include "engine/app/resources.h"
-
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -10,7 +7,9 @@
 #include <fstream>
 
 #include "engine/app/app.h"
+#include "engine/app/files.h"
 #include "engine/app/frame.h"
+#include "engine/app/resources.h"
 
 using namespace M;
 namespace fs = std::filesystem;

@@ -1,10 +1,9 @@
-#include "engine/picture/models/figure.h"
-#include "engine/movement/animator.h"
-
 #include <gmock/gmock.h>
 
 #include "engine/app/frame.h"
+#include "engine/movement/animator.h"
 #include "engine/movement/states.h"
+#include "engine/picture/models/figure.h"
 #include "engine/picture/models/model.h"
 
 using namespace M;

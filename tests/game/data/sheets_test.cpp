@@ -1,4 +1,10 @@
-#include "game/data/sheets/sheets.h"
+#include <gmock/gmock.h>
+#include <unistd.h>
+
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+
 #include "game/data/config/config_manager.h"
 #include "game/data/config/general.h"
 #include "game/data/config/hero.h"
@@ -7,20 +13,13 @@
 #include "game/data/experience_table.h"
 #include "game/data/item_index.h"
 #include "game/data/names.h"
-
-#include <gmock/gmock.h>
-#include <unistd.h>
-
-#include <cstring>
-#include <filesystem>
-#include <fstream>
-
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/sheets.h"
 #include "lib/core/util/calendar.h"
 #include "tests/game/all_sheets.h"
 

@@ -1,6 +1,3 @@
-#include "game/data/records/mino_data.h"
-#include "game/presentation/model_viewer_ui.h"
-
 #include <gmock/gmock.h>
 
 #include "engine/app/app.h"
@@ -10,8 +7,10 @@
 #include "game/character/classes.h"
 #include "game/companions/classes.h"
 #include "game/data/records/companion_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/presentation/classes.h"
+#include "game/presentation/model_viewer_ui.h"
 #include "lib/ui/classes.h"
 #include "lib/ui/mui_manager.h"
 #include "tests/game/all_sheets.h"

@@ -1,14 +1,13 @@
-#include "game/data/records/load_data.h"
-#include "game/data/sheets/asset_world.h"
-#include "game/progress/quest/quest_control.h"
-
 #include <boost/json.hpp>
 
 #include "engine/app/resources.h"
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
+#include "game/data/sheets/asset_world.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/quest/main_quest_ui.h"
 #include "game/progress/quest/quest_alarm_ui.h"
+#include "game/progress/quest/quest_control.h"
 #include "game/progress/quest/quest_popup_ui.h"
 #include "game/progress/quest/quest_ui.h"
 #include "game/progress/quest/ruins_ui.h"

@@ -1,13 +1,12 @@
-#include "game/data/sheets/asset_world.h"
-#include "game/data/sheets/place_type.h"
-#include "game/progress/talk/tutorial_control.h"
-
 #include <boost/json.hpp>
 
 #include "engine/app/resources.h"
 #include "game/data/data_control.h"
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/quest/quest_control.h"
+#include "game/progress/talk/tutorial_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/core/model_control.h"

@@ -1,10 +1,9 @@
-#include "game/data/config/people.h"
-#include "game/start/nickname_ui.h"
-
 #include <gtest/gtest.h>
 
 #include "engine/app/app.h"
 #include "engine/app/driver.h"
+#include "game/data/config/people.h"
+#include "game/start/nickname_ui.h"
 #include "game/start/prepare.h"
 #include "game/world/needs.h"
 #include "lib/ui/mui_manager.h"

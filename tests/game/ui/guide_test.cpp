@@ -1,3 +1,5 @@
+#include <glm/geometric.hpp>
+
 #include "engine/app/app.h"
 #include "engine/app/driver.h"
 #include "engine/app/object.h"
@@ -8,9 +10,6 @@
 #include "lib/app/locale_manager.h"
 #include "lib/app/property.h"
 #include "lib/ui/guide_control.h"
-
-#include <glm/geometric.hpp>
-
 #include "lib/ui/mui_manager.h"
 #include "tests/game/ui/screens.h"
 
