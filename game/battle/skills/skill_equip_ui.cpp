@@ -120,9 +120,21 @@ void SkillEquipUI::SetMode(const std::string& name) {
   RegistRefreshableData(DataControl::MyLoadData->inventoryData);
   RegistRefreshableData(DataControl::MyLoadData->propertyData, true);
   bt_active->SetSelect(mode == ACTIVE), bt_passive->SetSelect(mode == PASSIVE);
-  selected = MinoSkillAssetData::GetData(mode == ACTIVE ? selectActiveSkill : selectPassiveSkill);
+  selected = First();
   contentsTrans->SetShare({0, 1});
   Refresh();
+}
+
+bool SkillEquipUI::IsListed(const MinoSkillAssetData& row) const {
+  return row.category == NameOf(mode) && row.type == "USER" && gradeContainers.Find(row.grade);
+}
+SkillEquipUI::Row SkillEquipUI::First() const {
+  const Row wished = MinoSkillAssetData::GetDataWithoutError(mode == ACTIVE ? selectActiveSkill : selectPassiveSkill);
+  if (wished) return wished;
+  for (auto& [grade, container] : gradeContainers)
+    for (auto [key, row] : MinoSkillAssetData::dataDic)
+      if (row->grade == grade && IsListed(*row)) return row;
+  return nullptr;
 }
 
 void SkillEquipUI::Refresh() {
@@ -199,12 +211,11 @@ Lease<SkillCell> SkillEquipUI::AddCell(const Ref<Object>& parent, const Row& row
 
 void SkillEquipUI::ShowList() {
   for (auto& [grade, container] : gradeContainers) MUtilTransform::RecycleAllChildTransform(container);
-  const std::string category(NameOf(mode));
   for (auto [key, row] : MinoSkillAssetData::dataDic) {
-    const auto* container = gradeContainers.Find(row->grade);
-    if (row->category != category || row->type != "USER" || !container) continue;
+    if (!IsListed(*row)) continue;
     const Row shown = Newest(row);
-    const auto cell = AddCell(*container, shown, LevelOf(shown), mode == ACTIVE ? SkillCell::LIST : SkillCell::INFO);
+    const auto cell = AddCell(gradeContainers.At(row->grade), shown, LevelOf(shown),
+                              mode == ACTIVE ? SkillCell::LIST : SkillCell::INFO);
     if (cell) cell->tf_name->text = MLocaleManager::Get(shown->key), cell->ShowAlarm();
   }
   for (auto& [grade, heading] : gradeGOs) heading->SetActive(!gradeContainers.At(grade)->Children().empty());

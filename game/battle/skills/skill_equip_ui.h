@@ -70,7 +70,7 @@ struct SkillEquipUI : MUIItem {
   Ref<Object> abilityContainer, materialContainer, selectSkillContainer, setGO;
   Dict<std::string, Ref<Object>> gradeContainers, gradeGOs;  // by grade; the second ones with their headings
   Ref<Scroll> contentsTrans;
-  std::string selectActiveSkill, selectPassiveSkill;  // shown first
+  std::string selectActiveSkill, selectPassiveSkill;  // shown first, where the server has them
   Ref<Image> bt_learn;                                // golden once it can be done
   List<Ref<Image>> presetIcons;                       // one for each set
   Color presetEnableColor, presetDisableColor;
@@ -91,6 +91,8 @@ struct SkillEquipUI : MUIItem {
  private:
   void ShowSelected(), ShowPassiveRows(), ShowMaterials(), ShowList(), ShowSlots(), ShowSets();
   Lease<SkillCell> AddCell(const Ref<Object>& parent, const Row&, int level, SkillCell::MODE);
+  bool IsListed(const MinoSkillAssetData&) const;
+  Row First() const;
   void Learn(const Row&, int level, const char* doneKey), OnLearned(JSONResponse&);
   Row selected;
   int level = -1;  // learned; −1: not yet
