@@ -8,6 +8,7 @@
 #include "game/data/records/character_data.h"
 #include "game/data/records/load_data.h"
 #include "game/data/records/place_data.h"
+#include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/hero/character_potion_ui.h"
 #include "game/items/info/item_use_popup.h"
@@ -31,7 +32,17 @@
 namespace {
 
 constexpr const char* WORLD = "WORLD";  // an area that leads to the world map
-constexpr const char* POTION = "POTION";
+
+List<std::string> Potions() {  // what heals, of the kind that the sheet has first: the rest is for a feast
+  List<std::string> keys;
+  std::string kind;
+  for (auto [key, item] : ItemAssetData::dataDic) {
+    if (InventoryControl::GetItemAbilityValueFromAssetData(key, "ADD_HP") <= 0) continue;
+    if (keys.empty()) kind = item->type;
+    if (item->type == kind) keys.push_back(key);
+  }
+  return keys;
+}
 
 }
 
@@ -44,6 +55,7 @@ void GameActionUI::SetData() {
     MUtils::AddOnlyOne(*end, {use, &GameActionUI::EndAuto});
   autoEffect->SetActive(DataControl::MyMinoData->characterData->auto_);
   CAEffect->SetActive(DataControl::MyLoadData->CA);
+  potions = Potions();
   UpdateSkillIndexText(), ShowPotions();
 }
 void GameActionUI::Clear() {
@@ -110,8 +122,9 @@ void GameActionUI::OnClickSkillIndex() { PresetControl::ChangeNextSkillIndex(); 
 void GameActionUI::OnClickPotion() { CharacterPotionUI::Open(); }
 void GameActionUI::OnClickUse() {  // in the middle of a fight: what helps at once. Else one looks for something
   const CharacterData& me = *DataControl::MyMinoData->characterData;
-  const bool helps = me.hp < me.MaxHP() && InventoryControl::HasItem(POTION, 1);
-  helps ? InventoryControl::UseItem(POTION, 1) : OnHoldUse();
+  const std::string potion = Potion();
+  if (me.hp >= me.MaxHP() || potion.empty()) return OnHoldUse();
+  InventoryControl::UseItem(potion, 1);
 }
 void GameActionUI::OnHoldUse() {
   if (auto list = MUIManager::ShowPopup<ItemUsePopup>()) list->SetData();
@@ -124,7 +137,12 @@ void GameActionUI::ShowStrike() const {
   const bool isUnhurt = foe && foe->characterData && foe->characterData->hp >= foe->characterData->MaxHP();
   strikeGO->SetActive(isUnhurt && TargetControl::IsFoe(*foe));
 }
-void GameActionUI::ShowPotions() const { tf_potions->text = std::to_string(InventoryControl::GetItemCount(POTION)); }
+std::string GameActionUI::Potion() const {
+  for (auto& key : potions)
+    if (InventoryControl::GetItemCount(key) > 0) return key;
+  return {};
+}
+void GameActionUI::ShowPotions() const { tf_potions->text = std::to_string(InventoryControl::GetItemCount(Potion())); }
 void GameActionUI::UpdateAreaEvent() {
   ShowStrike(), ShowPotions();
   if (PlaceControl::State != PLACE_STATE::IN || !object->ActiveInTree()) return;

@@ -34,6 +34,7 @@ class GameActionUI : public MUIItem {
 
  private:
   void EndAuto();
+  std::string Potion() const;  // that I drink next; none: I have none
   void UpdateAreaEvent(), ShowStrike() const, ShowPotions() const, OpenWorldMap() const;
   void AddAreaButtons(SpotObject&), AddNearButtons(SpotObject&), AddStructureButtons(SpotObject&);
   void AddButton(SpotObject&, const std::string& action, const std::string& eventKey);
@@ -46,4 +47,5 @@ class GameActionUI : public MUIItem {
   List<Lease<SpotObject>> includeAreaSpot;  // my character stands in their areas
   Lease<SpotObject> nearSpot;
   bool isNear = false, carries = false;
+  List<std::string> potions;
 };

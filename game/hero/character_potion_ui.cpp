@@ -6,6 +6,7 @@
 #include "game/data/data_control.h"
 #include "game/data/effects/effect_value.h"
 #include "game/data/records/load_data.h"
+#include "game/data/sheets/asset_items.h"
 #include "game/items/info/item_info_control.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
@@ -52,12 +53,14 @@ void PotionSlotCell::Refresh() {
   for (int i = 0; i < parts; ++i)
     if (auto line = MUIManager::Spawn<PotionAbilityCell>(abilityContainer))
       line->SetData((*effects)[i], round + (i < done % parts), isPriced && i == done % parts);
-  cost->object->SetActive(isPriced);
-  if (isPriced) cost->SetData(costKey, (*prices)[round]);
+  const bool isKnown = isPriced && ItemAssetData::GetDataWithoutError(costKey);
+  cost->object->SetActive(isKnown);
+  if (isKnown) cost->SetData(costKey, (*prices)[round]);
 }
 void PotionSlotCell::OnClickUp() {
   if (!isPriced) return Toast("ALREADY_MAX_LEVEL");
-  if (cost->CheckMaterial()) MinoControl::EffectUp(potionKey, {Lease<PotionSlotCell>(this), &PotionSlotCell::OnRaised});
+  if (cost->object->Active() && !cost->CheckMaterial()) return;  // hidden: the server alone knows what it takes
+  MinoControl::EffectUp(potionKey, {Lease<PotionSlotCell>(this), &PotionSlotCell::OnRaised});
 }
 void PotionSlotCell::OnRaised(JSONResponse& answer) {
   if (!answer.IsSuccess()) return;

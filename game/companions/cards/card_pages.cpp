@@ -143,6 +143,7 @@ template <class Kind> bool CardPage<Kind>::IsEnough() const {
 template <class Kind> void CardPage<Kind>::RefreshSelectedCore() {
   detailGO->SetActive(bool(_selected));  // a chapter may have no cards of this kind
   if (!_selected) return;
+  if (_selected->cost2.empty()) _costType = COUNT;  // first of all: a faulty card's values can't be shown
   const std::string shown = Kind::FigureOf(*_selected);
   if (std::exchange(_figure, shown) != shown) characterUI->SetData(Kind::figure, shown);
   const auto monster = Kind::figure == CharacterUI::MONSTER ? MonsterAssetData::GetDataWithoutError(shown) : nullptr;
@@ -153,7 +154,6 @@ template <class Kind> void CardPage<Kind>::RefreshSelectedCore() {
     values[i]->SetData(EffectOf(*_selected, static_cast<int>(i)), mine && *mine == static_cast<int>(i));
   tf_name->text = MLocaleManager::Get(_selected->name);
   tf_count->text = Format(MLocaleManager::Get(Kind::counted), Kind::Count(_selected->key));
-  if (_selected->cost2.empty()) _costType = COUNT;
   costIcon->object->SetActive(_costType == ITEM);
   if (_costType == ITEM) {
     const auto& [item, amount] = *_selected->cost2.begin();

@@ -19,6 +19,7 @@ struct DungeonUI : PageHost<DungeonUI> {
   METHODS(DungeonUI, SetUI)
 };
 struct DungeonLevelUI : MUIItem {  // its template has the cells
+  void Created() override;
   FIELDS(DungeonLevelUI, MUIItem)
 };
 

@@ -2,6 +2,7 @@
 
 #include "game/character/actors/character_ui.h"
 #include "game/data/config/general.h"
+#include "game/data/config/names.h"
 #include "game/data/config/people.h"
 #include "game/data/data_control.h"
 #include "game/data/effects/effect_value.h"
@@ -241,13 +242,16 @@ void GuildDonationPopup::SetData() {
   struct Tier {
     const char* key;
     Ref<Text>&point, &coin, &cost;
+    Ref<Image>& icon;
   };
-  for (auto& tier : {Tier{"D1", tf_D1Point, tf_D1Coin, tf_D1Cost}, Tier{"D2", tf_D2Point, tf_D2Coin, tf_D2Cost},
-                     Tier{"D3", tf_D3Point, tf_D3Coin, tf_D3Cost}}) {
+  for (auto& tier :
+       {Tier{"D1", tf_D1Point, tf_D1Coin, tf_D1Cost, icon_D1}, Tier{"D2", tf_D2Point, tf_D2Coin, tf_D2Cost, icon_D2},
+        Tier{"D3", tf_D3Point, tf_D3Coin, tf_D3Cost, icon_D3}}) {
     const DonateData* row = ConfigManager::DONATE.Find(tier.key);
     if (!row) continue;
     tier.point->text = NumberText(row->point), tier.coin->text = NumberText(row->coin);
     tier.cost->text = NumberText(row->val);
+    tier.icon->sprite = ConfigManager::ICON + row->cost;
   }
   ShowTitle();
 }

@@ -67,9 +67,10 @@ class GuildDonationPopup : public MUIItem {
  public:
   Ref<Text> tf_title, tf_D1Point, tf_D1Coin, tf_D1Cost, tf_D2Point, tf_D2Coin, tf_D2Cost, tf_D3Point, tf_D3Coin,
       tf_D3Cost;
+  Ref<Image> icon_D1, icon_D2, icon_D3;  // of what each costs
   void SetData(), OnClickDonate(const std::string& donateKey);
   FIELDS(GuildDonationPopup, MUIItem, tf_title, tf_D1Point, tf_D1Coin, tf_D1Cost, tf_D2Point, tf_D2Coin, tf_D2Cost,
-         tf_D3Point, tf_D3Coin, tf_D3Cost)
+         tf_D3Point, tf_D3Coin, tf_D3Cost, icon_D1, icon_D2, icon_D3)
   METHODS(GuildDonationPopup, OnClickDonate)
 
  private:

@@ -1,17 +1,22 @@
 #include "game/social/guild/guild_ui.h"
 
 #include "game/data/records/social_data.h"
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
+#include "game/progress/dungeon/dungeon_guild_cell.h"
 #include "game/social/guild/guild_control.h"
 #include "game/social/guild/guild_list_ui.h"
 #include "game/social/guild/guild_main_ui.h"
 #include "game/social/guild/guild_make_ui.h"
 #include "game/social/guild/guild_people_ui.h"
+#include "game/world/maps/map_control.h"
 
 namespace {
 
 constexpr std::string_view join = "GUILD_JOIN", make = "GUILD_MAKE", mainView = "GUILD_MAIN";
 
 bool IsForAll(std::string_view tab) { return tab == join || tab == make; }  // the others are a guild's own
+template <PLACE_TYPE type> bool Is(const MapAssetData& map) { return map.type == type; }
 
 }
 
@@ -46,4 +51,14 @@ void GuildUI::Refresh() {
   MUIManager::CloseAllPopup();  // they are of the pages that end here
   SubSceneControl::PopAllScene(true);
   if (hasGuild) SetUI(std::string(mainView));
+}
+
+void GuildDungeonUI::Created() {
+  MUIItem::Created();
+  using enum PLACE_TYPE;
+  static constexpr bool (*fits[])(const MapAssetData&) = {&Is<GUILD_PVP>, &Is<GUILD_BOSS>,
+                                                          &Is<GUILD_STORY>};  // by a cell's type
+  List<MapControl::Card> cards;
+  for (auto& cell : object->Below<DungeonGuildCell>()) cards.push_back({cell->key, cell->object, fits[cell->type]});
+  MapControl::FindMaps(cards);
 }

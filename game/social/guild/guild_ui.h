@@ -17,5 +17,6 @@ struct GuildMasterUI : MUIItem {
   FIELDS(GuildMasterUI, MUIItem)
 };
 struct GuildDungeonUI : MUIItem {  // its template holds a cell for each dungeon
+  void Created() override;
   FIELDS(GuildDungeonUI, MUIItem)
 };

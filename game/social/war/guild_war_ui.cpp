@@ -17,6 +17,7 @@
 #include "lib/core/util/text.h"
 #include "lib/core/util/transform.h"
 #include "lib/net/answer.h"
+#include "lib/ui/widgets/cells.h"
 
 namespace {
 
@@ -38,6 +39,12 @@ std::span<const GuildWarUI::Page> GuildWarUI::Pages() {
 
 // ---------------------------------------------------------------- when to bid
 
+void GuildWarMainUI::Created() {
+  MUIItem::Created();
+  List<std::string> keys;
+  for (auto& [key, battle] : ConfigManager::GUILD_BATTLE) keys.push_back(key);
+  FillList<GuildWarCell>(battles, keys);
+}
 void GuildWarMainUI::Activated() {
   MUIItem::Activated();
   TimeControl::AddSecondChangeAction(this, {this, &GuildWarMainUI::Refresh});
@@ -80,6 +87,10 @@ void GuildWarCell::Deactivated() {
   MUIItem::Deactivated();
 }
 
+void GuildWarCell::SetData(const std::string& battle) {
+  bidKey = battle;
+  SetData();
+}
 void GuildWarCell::SetData() {
   if (bidKey.empty()) return;
   isRegisted = false, _bidData = nullptr;
@@ -87,6 +98,7 @@ void GuildWarCell::SetData() {
   _isWithinBidPeriod = ConfigManager::GUILD_BATTLE_BID_PERIOD.IsWithinPeriod();
   _battleInfoData = ConfigManager::GUILD_BATTLE.Find(bidKey);
   for (auto& container : {rewardContainer, joinRewards}) MUtilTransform::RecycleAllChildTransform(container);
+  tf_name->text = MLocaleManager::Get(bidKey);
   tf_about->text = MLocaleManager::Get(bidKey + "_DESC");
   lastGO->SetActive(false), ShowSides({});
   if (_battleInfoData) {

@@ -18,11 +18,12 @@ struct GuildWarUI : PageHost<GuildWarUI> {
   METHODS(GuildWarUI, SetUI)
 };
 
-struct GuildWarMainUI : MUIItem {  // its template holds a cell for each battle
+struct GuildWarMainUI : MUIItem {
   Ref<Text> tf_bidState;
-  void Activated() override, Deactivated() override;
+  Ref<Object> battles;
+  void Created() override, Activated() override, Deactivated() override;
   void Refresh(), OnClickGuildWarNotice();
-  FIELDS(GuildWarMainUI, MUIItem, tf_bidState)
+  FIELDS(GuildWarMainUI, MUIItem, tf_bidState, battles)
   METHODS(GuildWarMainUI, OnClickGuildWarNotice)
 };
 
@@ -42,13 +43,13 @@ class GuildWarCell : public MUIItem {
   std::string bidKey;  // of the battle
   Ref<Object> rewardContainer, joinRewards, container, go_guildList, go_regist, go_cancel, go_war, emptyGO, winnerGO,
       winnerFlag, lastGO, lastFlag, strangerGO;
-  Ref<Text> tf_cost, tf_time, tf_winner, tf_about, tf_last, tf_nobody;
+  Ref<Text> tf_name, tf_cost, tf_time, tf_winner, tf_about, tf_last, tf_nobody;
   Ref<GuildWarJoinCell> mine, rival;  // how we would stand
   void Activated() override, Deactivated() override;
-  void SetData(), Refresh(), OnClickBid(), OnClickWar(), OnClickDescription();
+  void SetData(const std::string& battle), SetData(), Refresh(), OnClickBid(), OnClickWar(), OnClickDescription();
   FIELDS(GuildWarCell, MUIItem, bidKey, rewardContainer, joinRewards, container, go_guildList, go_regist, go_cancel,
-         go_war, emptyGO, winnerGO, winnerFlag, lastGO, lastFlag, strangerGO, tf_cost, tf_time, tf_winner, tf_about,
-         tf_last, tf_nobody, mine, rival)
+         go_war, emptyGO, winnerGO, winnerFlag, lastGO, lastFlag, strangerGO, tf_name, tf_cost, tf_time, tf_winner,
+         tf_about, tf_last, tf_nobody, mine, rival)
   METHODS(GuildWarCell, OnClickBid, OnClickWar, OnClickDescription)
 
  private:

@@ -48,6 +48,35 @@ void MapControl::SetMapGroupDic() {
     if (map->type != PLACE_TYPE::LOCK && !map->group.empty()) MapGroupDic[map->group][map->type].push_back(map);
 }
 
+namespace {
+
+const std::string& CardKey(const MapAssetData& map) { return map.type == PLACE_TYPE::STORY ? map.region : map.key; }
+bool ShareCard(const MapAssetData& map, const MapAssetData& other) {
+  if (!map.group.empty()) return map.group == other.group;
+  return map.type == other.type && CardKey(map) == CardKey(other);
+}
+
+}
+
+void MapControl::FindMaps(const List<Card>& cards) {
+  List<Ptr<MapAssetData>> shown(cards.size());
+  for (auto [key, map] : MapAssetData::dataDic)
+    for (size_t i = 0; i < cards.size(); ++i)
+      if (cards[i].fits(*map) && cards[i].key == CardKey(*map)) shown[i] = map;
+  for (auto [key, map] : MapAssetData::dataDic) {
+    if (std::ranges::any_of(shown, [&](auto& other) { return other && ShareCard(*map, *other); })) continue;
+    for (size_t i = 0; i < cards.size(); ++i) {
+      if (shown[i] || !cards[i].fits(*map)) continue;
+      shown[i] = map;
+      break;
+    }
+  }
+  for (size_t i = 0; i < cards.size(); ++i) {
+    cards[i].object->SetActive(bool(shown[i]));
+    if (shown[i]) cards[i].key = CardKey(*shown[i]);
+  }
+}
+
 bool MapControl::IsLocked(const MapAssetData& map) {
   const auto& cleared = DataControl::MyLoadData->clear;
   return !map.limit.empty() && std::find(cleared.begin(), cleared.end(), map.limit) == cleared.end();

@@ -25,6 +25,16 @@ class MapControl {
   static void Init(), Dispose();
   static void SetMapGroupDic();
   static bool IsLocked(const MapAssetData&);  // until the player has cleared another one
+
+  // The cards of a page, each for the map that its template names. Where the server has no such map, the next one that
+  // fits stands in, unless another card shows it; a card without a map is hidden.
+  struct Card {
+    std::string& key;  // a map's, or the region of a story
+    Ref<Object> object;
+    bool (*fits)(const MapAssetData&);
+  };
+  static void FindMaps(const List<Card>&);
+
   static bool CheckMapState(const std::string& key, const std::string& value);
   static float GetHeight(Vec3 position);  // of the ground there
   static void SetPositionAndRotation(const std::string& spotID, const Ref<Object>& spotObject, Vec2 fallback);

@@ -3,6 +3,7 @@
 #include "engine/picture/models/figure.h"
 #include "game/battle/combat/battle_control.h"
 #include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "game/items/cells/small_item_ui.h"
 #include "game/items/inventory/inven_item_data.h"
 #include "game/ui/scenes/sub_scene_control.h"
@@ -43,7 +44,8 @@ bool WorldMapControl::IsSameMapOrGroup(const Ptr<MapAssetData>& map) {
 
 void WorldMapItem::Init() {
   _mapAssetData = MapAssetData::GetDataWithoutError(mapKey);
-  if (!_mapAssetData) return object->SetActive(false);
+  if (!_mapAssetData) return;
+  MapControl::ShowIsle(*_mapAssetData, isle);
   WorldMap::WorldMapItems[_mapAssetData->group] = this;
 }
 void WorldMapItem::Activated() {
@@ -68,8 +70,17 @@ void WorldMapItem::Move() {
 
 void WorldMap::Created() {
   MUIItem::Created();
+  ShareLands();
   AddItems(worldMap1GO, WorldMapItem::WORLD_1);
   AddItems(worldMap2GO, WorldMapItem::WORLD_2);
+}
+void WorldMap::ShareLands() {
+  const auto isLand = [](const MapAssetData& map) {
+    return !map.group.empty() && (map.type == PLACE_TYPE::ISLAND || IsOpenLand(map.type));
+  };
+  List<MapControl::Card> cards;
+  for (auto& item : isles->Below<WorldMapItem>()) cards.push_back({item->mapKey, item->object, isLand});
+  MapControl::FindMaps(cards);
 }
 void WorldMap::AddItems(const Ref<Object>& page, MODE mode) {
   for (auto& item : page->Below<WorldMapItem>()) {

@@ -14,15 +14,15 @@ struct WorldMapControl {
 class WorldMapItem : public MUIItem {  // one map on its page
  public:
   enum MODE : int { WORLD_1, WORLD_2 };
-  std::string mapKey;
-  Vec2 berth{0};  // where a boat lies that has come, from the middle of the isle
+  std::string mapKey;  // another land's, where the server has none of that name
+  Vec2 berth{0};       // where a boat lies that has come, from the middle of the isle
   Ref<Text> tf_title;
-  Ref<Object> lockGO, currentGO;
+  Ref<Object> lockGO, currentGO, isle;
   MODE mode = WORLD_1;
   void Init(), Refresh(), OnClickItem(), Move();
   const Ptr<MapAssetData>& GetMapAssetData() const { return _mapAssetData; }
   void Activated() override;
-  FIELDS(WorldMapItem, MUIItem, mapKey, berth, tf_title, lockGO, currentGO)
+  FIELDS(WorldMapItem, MUIItem, mapKey, berth, tf_title, lockGO, currentGO, isle)
   METHODS(WorldMapItem, OnClickItem)
 
  private:
@@ -46,7 +46,7 @@ class WorldMap : public MUIItem, public MapTarget {
   FIELDS(WorldMap, MUIItem, mapContainer, worldMap1GO, worldMap2GO, isles, boat)
 
  private:
-  void AddItems(const Ref<Object>& page, MODE), MoorAtHome();
+  void ShareLands(), AddItems(const Ref<Object>& page, MODE), MoorAtHome();
   MODE _mode = WorldMapItem::WORLD_1;
   Dict<MODE, Ref<WorldMapItem>> _villiges;  // home stands on each page
   Ref<WorldMapItem> _chosen;

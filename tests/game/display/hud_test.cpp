@@ -1,11 +1,18 @@
+#include <boost/json.hpp>
+
 #include "engine/app/driver.h"
 #include "engine/ui/input.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/config/config_manager.h"
 #include "game/data/data_control.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/load_data.h"
 #include "game/data/records/place_data.h"
+#include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
+#include "game/display/game_action_ui.h"
+#include "game/display/game_menu_ui.h"
 #include "game/display/main_menu_control.h"
 #include "game/display/warning_ui.h"
 #include "game/start/prepare.h"
@@ -92,6 +99,30 @@ TEST_F(HudTest, WarnsBelowThreeTenthsOfALife) {
     me.OnHPChangeEvent({}, health);
     EXPECT_EQ(MainMenuControl::warningUI->waringGO->Active(), warns) << health;
   }
+}
+
+TEST_F(HudTest, CountsWhateverHeals) {
+  ItemAssetData::SetData(boost::json::parse(R"([
+    {"key":"LOG","type":"MATERIAL"},
+    {"key":"SMALL_FLASK","type":"FLASK","ability":[{"type":"ADD_HP","value":10}]},
+    {"key":"FEAST","type":"FOOD","ability":[{"type":"ADD_HP","value":900}]},
+    {"key":"FLASK","type":"FLASK","ability":[{"type":"ADD_HP","value":50}]}])")
+                             .as_array(),
+                         1);
+  Begin();
+  auto& bag = DataControl::MyLoadData->inventoryData->data;
+  const auto shown = [] {
+    const auto& buttons = MainMenuControl::gameMenuUI->gameActionUI;
+    buttons->SetData();
+    return buttons->tf_potions->text;
+  };
+  bag = {{"LOG", 9}, {"FEAST", 2}};
+  EXPECT_EQ(shown(), "0");
+  bag["FLASK"] = 7;
+  EXPECT_EQ(shown(), "7");
+  bag["SMALL_FLASK"] = 3;
+  EXPECT_EQ(shown(), "3") << "the first one first";
+  LoadAllSheets();
 }
 
 TEST_F(HudTest, BeginsAnewAfterARestart) {

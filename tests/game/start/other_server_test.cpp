@@ -1,0 +1,120 @@
+// What the pages show with another server, whose things, skills and lands have other names.
+#include <regex>
+
+#include "game/battle/skills/skill_equip_ui.h"
+#include "game/companions/cards/card_pages.h"
+#include "game/data/config/people.h"
+#include "game/data/data_control.h"
+#include "game/data/sheets/asset_skills.h"
+#include "game/data/sheets/asset_world.h"
+#include "game/hero/character_potion_ui.h"
+#include "game/progress/dungeon/dungeon_guild_cell.h"
+#include "game/progress/dungeon/dungeon_ui.h"
+#include "game/social/guild/guild_main_ui.h"
+#include "game/social/guild/guild_ui.h"
+#include "game/social/war/guild_war_ui.h"
+#include "game/world/travel/world_map.h"
+#include "tests/game/ui/screens.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+struct OtherServer : ScreensOfGame {
+  OtherServer() { DataControl::Init(); }
+  ~OtherServer() override {
+    End();
+    DataControl::Dispose();
+    Start();
+  }
+  using Changes = std::vector<std::pair<const char*, const char*>>;
+  static void Say(const Changes& changes) {  // in all sheets
+    for (auto& [sheet, text, version] : ReadAllSheets()) {
+      std::string changed = text;
+      for (auto& [ours, theirs] : changes) changed = std::regex_replace(changed, std::regex(ours), theirs);
+      sheet->SetDataFromText(changed, version);
+    }
+  }
+  // Of a new page, whatever lies in the pool.
+  template <class Cell> static List<std::string> Shown(const char* page, std::string Cell::* key) {
+    const auto fresh = Object::Copy(Resources::Template(page));
+    List<std::string> keys;
+    for (auto& cell : fresh->Below<Cell>())
+      if (cell->object->Active()) keys.push_back((*cell).*key);
+    fresh->DestroyNow();
+    return keys;
+  }
+};
+
+TEST_F(OtherServer, SkillsBeginWithTheFirst) {
+  Say({{R"(\b(SLASH|TOUGH)\b)", "MY_$1"}});
+  const auto page = Open<SkillEquipUI>();
+  EXPECT_EQ(page->currentSkillCell->row->key, "MY_SLASH");
+  page->SetMode("PASSIVE");
+  EXPECT_EQ(page->currentSkillCell->row->key, "MY_TOUGH");
+}
+
+TEST_F(OtherServer, IslesAreTheLandsThatThereAre) {
+  const auto shown = [] { return Shown("Prefab/GameScene/WorldMap", &WorldMapItem::mapKey); };
+  EXPECT_THAT(shown(), ElementsAre("VILLIGE", "ISLAND", "FOREST_1", "VILLIGE", "FOREST_2", "CAVE_1", "SHORE_1",
+                                   "MARSH_1", "RIDGE_1"));
+  Say({{R"(\b(FOREST_1|CAVE_1)\b)", "MY_$1"}, {R"("group":"MARSH_1")", R"("group":"")"}});
+  EXPECT_THAT(shown(), ElementsAre("VILLIGE", "ISLAND", "MY_FOREST_1", "VILLIGE", "FOREST_2", "MY_CAVE_1", "SHORE_1",
+                                   "RIDGE_1"));
+}
+
+TEST_F(OtherServer, FightsWaitInThePlacesThatThereAre) {
+  const auto shown = [] { return Shown("Prefab/UI/progress/dungeon/DungeonLevelUI", &DungeonCell::key); };
+  EXPECT_THAT(shown(), ElementsAre("ISLAND", "FOREST", "TIME_CAVE_1", "SINGLE_GROVE", "MOON_GLADE", "REEF"));
+  Say({{R"(STORY_FOREST_)", "STORY_WOODS_"},
+       {R"("region":"FOREST")", R"("region":"WOODS")"},
+       {R"(\bREEF\b)", "MY_REEF"},
+       {"OPEN_BOSS", "OPEN"}});
+  EXPECT_THAT(shown(), ElementsAre("ISLAND", "WOODS", "TIME_CAVE_1", "SINGLE_GROVE", "MY_REEF"));
+}
+
+TEST_F(OtherServer, GuildsFightInThePlacesThatThereAre) {
+  const auto shown = [] { return Shown("Prefab/UI/social/guild/GuildDungeonUI", &DungeonGuildCell::key); };
+  EXPECT_THAT(shown(), ElementsAre("GUILD_STORY_1", "GUILD_BOSS_1", "GUILD_BOSS_2", "GUILD_BOSS_3", "GUILD_BOSS_4",
+                                   "GUILD_PVP_1"));
+  Say({{R"(GUILD_BOSS_([23]))", "GIANT_$1"}, {R"("GUILD_PVP")", R"("TEST")"}});
+  EXPECT_THAT(shown(), ElementsAre("GUILD_STORY_1", "GUILD_BOSS_1", "GIANT_2", "GIANT_3", "GUILD_BOSS_4"));
+}
+
+TEST_F(OtherServer, GiftsShowWhatTheyTake) {
+  ConfigManager::DONATE["D1"].cost = "CASH";
+  const auto popup = MUIManager::ShowPopup<GuildDonationPopup>();
+  popup->SetData();
+  EXPECT_EQ(popup->icon_D1->sprite, "ICON_CASH");
+  EXPECT_EQ(popup->icon_D2->sprite, "ICON_GOLD");
+}
+
+TEST_F(OtherServer, EachBattleHasItsCell) {
+  auto& battles = ConfigManager::GUILD_BATTLE;
+  const auto ours = battles.At("GUILD_WAR_1");
+  battles.clear();
+  battles["BRIDGE"] = ours;
+  battles["TOWER"] = ours;
+  EXPECT_THAT(Shown("Prefab/UI/social/war/GuildWarMainUI", &GuildWarCell::bidKey), ElementsAre("BRIDGE", "TOWER"));
+}
+
+TEST_F(OtherServer, AFaultyCardIsPaidWithCreaturesAlone) {
+  const auto page = MUIManager::AddUI<MonsterCardUI>();
+  page->Refresh();
+  page->OnClickCostType();
+  for (auto [key, card] : IllustrationAssetData::dataDic) {
+    card->cost2.clear();
+    card->effect = "?";
+  }
+  EXPECT_ANY_THROW(page->RefreshSelectedCore());
+  page->OnClickComplete();
+  EXPECT_TRUE(Toasts("NOT_ENOUGH_MATERIAL"));
+}
+
+TEST_F(OtherServer, PotionsAreBrewedWithWhatItTakes) {
+  Say({{R"(\bHERB\b)", "MY_HERB"}});
+  const auto slot = MUIManager::AddAbsoluteUI<CharacterPotionUI>()->object->Below<PotionSlotCell>()[0];
+  EXPECT_FALSE(slot->cost->object->Active()) << "the server alone knows";
+}
+
+}
