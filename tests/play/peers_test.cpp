@@ -13,6 +13,7 @@
 #include "game/data/records/character_data.h"
 #include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_skills.h"
+#include "game/data/sheets/asset_texts.h"
 #include "game/economy/exchange/exchange_buy_ui.h"
 #include "game/economy/places/d_crystal_shop_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
@@ -161,6 +162,17 @@ TEST_F(Peers, KeepThePricesOfPearlsToThemselves) {
   evening.Picture("pearls");
   EXPECT_EQ(Driver::Text("DCrystalShopItemUI/bt_buy/tf_value"), "Buy");
   EXPECT_EQ(Driver::Text("DCrystalShopUI/bt_buySet/tf_value"), "Buy");
+}
+
+TEST_F(Peers, LeaveAPlaceInTheirWords) {
+  evening.ComeHome();
+  LocalizationAssetData::GetData("SUMMON_TOP_LEFT")->en = "{0} more to a legend";
+  TapInMenu("shop");
+  ASSERT_TRUE(UntilShown("ShopGachaUI"));
+  Driver::Frames(60);
+  evening.Picture("wishes");
+  EXPECT_EQ(Driver::Text("ShopGachaUI/tf_summonLeft"),
+            Driver::Text("ShopGachaUI/tf_summonCount") + " more to a legend");
 }
 
 }
