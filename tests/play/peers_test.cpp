@@ -12,10 +12,12 @@
 #include "game/data/data_control.h"
 #include "game/data/records/character_data.h"
 #include "game/data/records/mino_data.h"
+#include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_texts.h"
 #include "game/economy/exchange/exchange_buy_ui.h"
 #include "game/economy/places/d_crystal_shop_ui.h"
+#include "game/economy/shop/shop_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "lib/account/user_control.h"
@@ -173,6 +175,23 @@ TEST_F(Peers, LeaveAPlaceInTheirWords) {
   evening.Picture("wishes");
   EXPECT_EQ(Driver::Text("ShopGachaUI/tf_summonLeft"),
             Driver::Text("ShopGachaUI/tf_summonCount") + " more to a legend");
+}
+
+TEST_F(Peers, SellOffersForMoney) {
+  evening.ComeHome();
+  for (const char* product : {"ads", "TP_1"})
+    ShopAssetData::GetData(product)->cost = {.type = ShopControl::PURCHASE, .value = 499};
+  SubSceneControl::ShowScene(SCENE_MODE::EVENT);
+  ASSERT_TRUE(UntilShown("ShopEventPopup/price"));
+  Driver::Frames(60);
+  evening.Picture("event");
+  EXPECT_EQ(Driver::Text("ShopEventPopup/price/tf_value"), "$4.99");
+  SubSceneControl::Back();
+  ModelControl::UpdateDictionary("ShopData", "timePack", {{"TP_1", TimeControl::ServerUTCTime() + 3'600'000}});
+  ASSERT_TRUE(UntilShown("ShopTimeSalePopup/price"));
+  Driver::Frames(60);
+  evening.Picture("offer");
+  EXPECT_EQ(Driver::Text("ShopTimeSalePopup/price/tf_value"), "$4.99");
 }
 
 }

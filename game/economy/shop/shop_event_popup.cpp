@@ -1,5 +1,6 @@
 #include "game/economy/shop/shop_event_popup.h"
 
+#include "engine/app/phone.h"
 #include "game/data/config/names.h"
 #include "game/data/data_control.h"
 #include "game/data/records/social_data.h"
@@ -75,6 +76,16 @@ void ShopTimeSalePopup::SetData(const std::string& openTab) {
 
 // ---------------------------------------------------------------- a package on its page
 
+static void ShowPrice(ItemMaterialUI& button, const std::string& product) {
+  const KeyValueData cost = ShopControl::GetCost(product);
+  if (cost.type == ShopControl::PURCHASE)
+    button.SetWord(Phone::It()->Price(product));
+  else if (cost.type == ShopControl::ADS)
+    button.SetWord(MLocaleManager::Get("ADS"));
+  else
+    button.SetData(cost.sub, cost.value);
+}
+
 void PackageTimer::Activated() {
   if (packageKey.empty()) return Log(Level::Warning, "PackageTimer packageKey is null or empty");
   TimeControl::AddSecondChangeAction(this, {this, &PackageTimer::Tick});
@@ -85,7 +96,7 @@ void PackageTimer::Refresh() {
   row = ShopAssetData::GetDataWithoutError(packageKey);
   if (!row) return Log(Level::Warning, "not found shopAssetData : " + packageKey);
   Tick();
-  price->SetData(row->cost.sub, row->cost.value);
+  ShowPrice(*price, packageKey);
   FillList<RewardItemUI>(goods, row->rewards, false);
 }
 void PackageTimer::Tick() {
@@ -108,8 +119,7 @@ void ShopConnect::Refresh() {
   row = shopKey.empty() ? nullptr : ShopAssetData::GetData(shopKey);
   if (!row) return;
   limitGO->SetActive(ShopControl::GetProductState(*row) != PRODUCT_STATE::AVAILABLE);
-  const KeyValueData cost = ShopControl::GetCost(shopKey);
-  price->SetData(cost.sub, cost.value);
+  ShowPrice(*price, shopKey);
 }
 void ShopConnect::Buy() {
   if (!row || ShopControl::GetProductState(*row) != PRODUCT_STATE::AVAILABLE) return;
