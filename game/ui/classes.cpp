@@ -41,7 +41,6 @@ void RegisterGameScreens() {
   Register<TabUI, TabItemUI, Stepper, StepperItem, SlotScrollerUI>();
   Register<LongPressUI, LinkBezierLine, IconTile, ColorButtonUI, ImageItemUI, TopBlackUI, Shore>();
   SettingUI::Register();
-  MUIManager::IsHidePrevPopup = true;
   SubSceneControl::Register(SCENE_MODE::SUB_MENU, &BuildMenu);
   InvokeControl::Collections.push_back([] { InvokeControl::Regist<SubSceneControl>(); });
 }

@@ -6,6 +6,7 @@
 #include "game/data/config/names.h"
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
+#include "game/data/records/quest_data.h"
 #include "game/progress/mission/mission_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
@@ -42,9 +43,10 @@ void DeadCell::OnClickCell() {
 
 void DeadPopup::SetData() {
   MUtils::AddOnlyOne(DataControl::MyLoadData->DeadChangeEvent, {Lease<DeadPopup>(this), &DeadPopup::Refresh});
-  ShowFrom(cellContainer, {0, 0});  // the newest comes last
+  RegistRefreshableData(MissionControl::GetMissionValueData(DeadCell::DEAD_RESTORE_KEY));  // how many are free
+  ShowFrom(cellContainer, {0, 0});                                                         // the newest comes last
 }
-void DeadPopup::Activated() {  // also after each question
+void DeadPopup::Activated() {
   MUIItem::Activated();
   TimeControl::AddHourChangeAction(this, {Lease<DeadPopup>(this), &DeadPopup::Refresh});  // a new day has free ones
   Refresh();

@@ -36,6 +36,7 @@ class DeadPopup : public MUIItem {
   PROPERTY_TYPE type = PROPERTY_TYPE::CASH;
   void SetData(), Refresh(), OnClickType();
   void Activated() override, Deactivated() override;
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(DeadPopup, MUIItem, cellContainer, tf_count)
   METHODS(DeadPopup, OnClickType)
 
