@@ -64,7 +64,7 @@ void CharacterStatBlock::SetData(const MinoAssetData& grade, int count) {
     steps[i]->color = Color::Named(static_cast<int>(i) < points % pointsOfOne ? "honey" : "thread");
   price->object->SetActive(grade.statGold > 0);
   if (grade.statGold > 0) price->SetData("GOLD", grade.statGold * count);
-  tf_percent->text = grade.statGold > 0 ? std::to_string(grade.StatChance(AllPoints())) + "%" : "-";
+  tf_percent->text = grade.statGold > 0 ? std::to_string(grade.statPer) + "%" : "-";
   button->color = IsMax() ? buttonDisableColor : buttonEnableColor;
   const auto& effects = *InfoOf(stat).effects;
   for (size_t i = 0; i < tf_effects.size(); ++i) {
@@ -108,7 +108,7 @@ void CharacterStatUI::RefreshableDataHandler(RefreshableData<>&, const Events& e
 void CharacterStatUI::Refresh() {
   const auto row = GradeRow();
   static const auto& none = *new MinoAssetData;  // beyond the table there is no price
-  for (auto& [stat, block] : blocks) block->SetData(row ? *row : none, statUpCount), block->tf_result->text.clear();
+  for (auto& [stat, block] : blocks) block->SetData(row ? *row : none, statUpCount);
   gage->SetData(0, ConfigManager::STAT_GRADE, AllPoints() % std::max(ConfigManager::STAT_GRADE, 1));
   tf_grade->text = std::to_string(Grade());
   ShowPower();
@@ -134,15 +134,14 @@ void CharacterStatUI::OnClickUp(const std::string& stat) {
 }
 void CharacterStatUI::OnRaised(const std::string& stat, int count, JSONResponse& answer) {
   const int raised = answer.DataAs<int>();
-  const auto& block = blocks.At(stat);
+  const auto& picture = blocks.At(stat)->picture;
   characterViewerUI->Move("stroke");
-  MObjectPool::Spawn(count > 1 || raised ? successEffect : failEffect, block->picture);
-  auto& result = *block->tf_result;
-  result.text = count > 1 ? "x" + std::to_string(raised) : MLocaleManager::Get(raised ? "SUCCESS" : "STAT_FAILED");
-  result.color = raised ? block->enableColor : block->failColor;
+  MObjectPool::Spawn(count > 1 || raised ? successEffect : failEffect, picture);
+  if (count == 1) return;
+  if (auto box = MUIManager::Spawn<StatResultBox>(picture)) box->SetData(raised);
   const auto& more = answer.Extention();
   const auto* stop = more.is_object() ? more.get_object().if_contains("STOP") : nullptr;
-  if (count > 1 && stop && stop->is_string()) Toast("STAT_STOP_" + std::string(stop->get_string()));
+  if (stop && stop->is_string()) Toast("STAT_STOP_" + std::string(stop->get_string()));
 }
 
 void CharacterStatUI::OnClickReset() {

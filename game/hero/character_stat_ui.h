@@ -15,22 +15,27 @@ struct ModelViewerUI;
 
 struct CharacterStatBlock : Component {  // one of the three
   std::string stat;
-  Ref<Text> tf_name, tf_value, tf_step, tf_percent, tf_result;
+  Ref<Text> tf_name, tf_value, tf_step, tf_percent;
   Ref<Object> picture;     // on it one sees whether it worked
   List<Ref<Image>> steps;  // of four
   Ref<ItemMaterialUI> price;
   Ref<Image> button;
   List<Ref<Text>> tf_effects;  // the next point improves the coloured one, which is larger, too
-  Color enableColor, disableColor, failColor, buttonEnableColor, buttonDisableColor;
+  Color enableColor, disableColor, buttonEnableColor, buttonDisableColor;
   float enableSize = 24, disableSize = 24;
   void SetData(const MinoAssetData& grade, int count);  // of tries at one tap
   int Points() const;
   bool IsMax() const;
   void OnClickUp();
-  FIELDS(CharacterStatBlock, Component, stat, picture, tf_name, tf_value, tf_step, steps, price, tf_percent, tf_result,
-         button, tf_effects, enableColor, disableColor, failColor, buttonEnableColor, buttonDisableColor, enableSize,
-         disableSize)
+  FIELDS(CharacterStatBlock, Component, stat, picture, tf_name, tf_value, tf_step, steps, price, tf_percent, button,
+         tf_effects, enableColor, disableColor, buttonEnableColor, buttonDisableColor, enableSize, disableSize)
   METHODS(CharacterStatBlock, OnClickUp)
+};
+
+struct StatResultBox : MUIItem {  // "x7"
+  Ref<Text> tf_count;
+  void SetData(int count) { tf_count->text = "x" + std::to_string(count); }
+  FIELDS(StatResultBox, MUIItem, tf_count)
 };
 
 struct StatResetUI : MUIItem {  // all points for gifts; the higher the grade, the better

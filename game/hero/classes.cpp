@@ -8,7 +8,8 @@
 #include "game/hero/monster_info_popup.h"
 
 void RegisterHero() {
-  Register<CharacterStatUI, CharacterStatBlock, StatResetUI, CharacterPotionUI, PotionSlotCell, PotionAbilityCell>();
+  Register<CharacterStatUI, CharacterStatBlock, StatResultBox, StatResetUI, CharacterPotionUI, PotionSlotCell,
+           PotionAbilityCell>();
   Register<MyCharacterPopupUI, CharacterPopupUI, EquipedItemSlot, MonsterInfoPopupUI>();
   Register<CharacterLvupPopup, LevelUpUI, CharacterCustomizingUI, LookFace>();
   MyCharacterPopupUI::RegisterScene();

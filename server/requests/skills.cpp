@@ -142,8 +142,11 @@ void StatUp(Request& request) {  // stat, how many times; each costs gold and ma
       stop = "MAX";
     else if (cost + row->statGold > gold)
       stop = "GOLD";
-    else
-      cost += row->statGold, points += request.world.luck.Whole(100) < row->StatChance(others + points);
+    else {
+      const bool isFirst = others + points == 0;  // it always comes off
+      cost += row->statGold;
+      points += request.world.luck.Whole(100) < (isFirst ? 100 : row->statPer);
+    }
   }
   if (cost == 0) throw Refusal{stop == std::string_view("MAX") ? "ALREADY_STAT_MAX" : "NOT_ENOUGH_PROPERTY"};
   Pay(request.world, request.changes, {{"GOLD", cost}});

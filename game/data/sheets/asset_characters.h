@@ -16,7 +16,6 @@ struct MinoAssetData : AssetData<MinoAssetData> {  // one number, read as charac
   int g_mpP = 0;
   int gs_maxHP = 0, gs_attack = 0, gs_armor = 0, gs_critRes = 0;
   float gs_expA = 0;
-  int StatChance(int64_t points) const { return points ? statPer : 100; }  // the very first one is sure
   FIELDS(MinoAssetData, AssetData, exp, maxHP, maxMP, attack, attackMin, statGold, statPer, link, statR1, statR2,
          statR3, statR4, g_exp, g_member, g_maxHP, g_attack, g_armor, g_accuracy, g_expA, g_mpP, gs_maxHP, gs_attack,
          gs_armor, gs_critRes, gs_expA)
