@@ -123,7 +123,7 @@ void Sound::Play(std::string_view name, float volume) {
   constexpr double frame = 0.01;
   static auto& last = *new Dict<std::string, double>;
   const double now = Time::Real(), before = std::exchange(last[std::string(name)], now);
-  if (before == 0 || now - before > frame) PlayBeside(name, volume, 0);
+  if (before == 0 || std::abs(now - before) > frame) PlayBeside(name, volume, 0);  // a new game's time begins anew
 }
 
 void Sound::PlayAt(std::string_view name, Vec3 place, float volume) {

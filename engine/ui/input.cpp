@@ -194,8 +194,10 @@ void Release(Finger& finger, Vec2 pos, bool cancelled) {
     RememberTap(pos), Send(click, Act::Click, pointer);
   const Lease<Object> drag = std::exchange(finger.drag, {});
   if (std::exchange(finger.dragging, false)) Send(drag, Act::EndDrag, pointer);
-  if (const Lease<Tap> tap = std::exchange(finger.tap, {}); tap && tap->Running() && !cancelled)
+  if (const Lease<Tap> tap = std::exchange(finger.tap, {}); tap && tap->Running() && !cancelled) {
+    RememberTap(pos);
     tap->onTap(finger.point);
+  }
 }
 
 }

@@ -3,6 +3,7 @@
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/grade.h"
 #include "game/data/sheets/place_type.h"
 #include "lib/core/util/number_text.h"
 #include "server/economy/odds.h"
@@ -100,10 +101,18 @@ void PutOn(Request& request, const std::string& slot, const std::string& id) {
   request.changes.Entry("Preset", "equip", slot, json::string(id));
 }
 
+std::string SlotForRing(const Request& request) {  // an empty one; else the weaker ring makes room
+  const auto worth = [&](const char* slot) {
+    const Thing worn = ThingWith(request, std::string(Worn(request).at(slot).as_string()));
+    return std::tuple(GradeNamed(worn.row->grade), worn.Level(), worn.record.at("addition").as_object().size());
+  };
+  for (const char* slot : {"RING1", "RING2"})
+    if (!Worn(request).contains(slot)) return slot;
+  return worth("RING2") < worth("RING1") ? "RING2" : "RING1";
+}
 void Equip(Request& request) {  // an item's id
   const Thing thing = ThingWith(request, request.Text(0));
-  std::string slot = thing.row->type;
-  if (slot == ring) slot = Worn(request).contains("RING1") && !Worn(request).contains("RING2") ? "RING2" : "RING1";
+  const std::string slot = thing.row->type == ring ? SlotForRing(request) : thing.row->type;
   if (!Fits(thing, slot) || !HasSlot(request, slot)) throw Refusal{"WRONG_ARGUMENT"};
   if (SlotOf(request, thing.id).empty()) PutOn(request, slot, thing.id);
 }

@@ -115,6 +115,39 @@ TEST_F(Bag, IsWornDrunkAndOpened) {
   EXPECT_FALSE(Driver::Shown("bt_bag/alarmGO")) << "whoever leaves has seen it all";
 }
 
+TEST_F(Bag, KeepsTheBetterRingAndWhatWasForged) {
+  evening.ComeHome();
+  const auto strengthen = [&](const char* id, int level) {
+    boost::json::value thing = evening.Me().Model("InventoryData").at("changeableItemDic").at(id);
+    thing.at("lv") = level;
+    Change([&](auto& changes) { changes.Entry("InventoryData", "changeableItemDic", id, thing); });
+  };
+  Change([&](auto& changes) { server::Give(World(), changes, {{"RING_6", 4}}); });
+  strengthen("i2", 8);
+  Tap("GameMenuUI/bt_bag");
+  ASSERT_TRUE(UntilShown("InventoryEquipUI"));
+  Driver::Frames(30);
+  for (const char* ring : {"i2", "i3", "i4", "i5"}) {
+    TapItem(ring);
+    Tap("ItemEquipInfoPopup/bt_equip");
+    ASSERT_TRUE(Driver::Until([&] { return !EquipControl::GetEquipedType(ring).empty(); }, 10)) << ring;
+    EXPECT_EQ(EquipControl::GetEquipedType("i2"), "RING1") << ring;
+    Driver::Frames(30);
+  }
+  evening.Picture("bag_rings");
+
+  strengthen("i5", 7);
+  Change([&](auto& changes) { server::Give(World(), changes, {{"RING_7", 2}, {"SWORD_1", 1}}); });
+  Driver::Frames(60);
+  const int power = BattleControl::TotalPower;
+  for (int time = 0; time < 2; ++time) {
+    Tap("InventoryEquipUI/bt_auto");
+    EXPECT_TRUE(UntilShown("DisappearAlertUI")) << "there is nothing better";
+    Driver::Frames(120);
+    EXPECT_EQ(BattleControl::TotalPower, power);
+  }
+}
+
 TEST_F(Bag, LeadsToWhereThingsAreFound) {
   evening.EnterWorld();
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_bag"));

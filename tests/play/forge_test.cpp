@@ -116,6 +116,68 @@ TEST_F(Forge, MakesASwordStrongerUntilItBreaksAndIsMended) {
   EXPECT_EQ(Driver::Text("InventoryReinforceUI/chooseGO"), "It cannot grow any stronger.");
 }
 
+TEST_F(Forge, TakesNoPowerThatIsThereUnasked) {
+  evening.ComeHome();
+  {
+    server::Changes changes(World(), evening.Me());
+    server::Give(World(), changes, {{"STONE_E", 5}, {"SWORD_2", 1}});
+  }
+  Driver::Frames(30);
+  const auto stones = [&] { return server::CountOf(evening.Me(), "STONE_E"); };
+  const auto open = [] {
+    OpenByName("InventoryUI.SetUI(ENCHANT)");
+    ASSERT_TRUE(UntilShown("InventoryEnchantUI"));
+    Driver::Frames(60);
+  };
+  open();
+  const std::string before = Driver::Text("InventoryEnchantUI/tf_enchantCount");
+  Driver::Tap("enchant"), AwaitAnswers(), Driver::Tap("enchant");  // a quick thumb
+  Driver::Frames(60);
+  EXPECT_EQ(stones(), 4) << "what has just come stays";
+  EXPECT_NE(Driver::Text("InventoryEnchantUI/tf_enchantCount"), before);
+  evening.Picture("enchant_anew");
+  Driver::Back();
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_bag"));
+  open();
+  evening.Picture("enchant_again");
+  Driver::Tap("enchant");
+  EXPECT_TRUE(UntilShown("DisappearAlertUI")) << "it asks for a piece";
+  Driver::Frames(60);
+  EXPECT_EQ(stones(), 4);
+  TapIn("equipContainer", "SWORD_1"), Tap("enchant");
+  EXPECT_TRUE(Driver::Until([&] { return stones() == 3; }, 10)) << "who wants another power may";
+}
+
+TEST_F(Forge, LeavesTheGoalAloneWhenAPieceIsTakenBack) {
+  evening.ComeHome();
+  {
+    server::Changes changes(World(), evening.Me());
+    server::Give(World(), changes, {{"STONE_R", 60}, {"COAT_2", 1}, {"HAT_2", 1}});
+    boost::json::value strong = Bag("changeableItemDic").at("i2");
+    strong.at("lv") = 7;
+    changes.Entry("InventoryData", "changeableItemDic", "i2", strong);
+  }
+  OpenByName("InventoryUI.SetUI(REINFORCE)");
+  ASSERT_TRUE(UntilShown("InventoryReinforceUI"));
+  Tap("bt_several");
+  const auto goal = [] { return Driver::Text("InventoryReinforceUI/tf_targetLevel"); };
+  TapIn("equipContainer", "SWORD_1"), TapIn("equipContainer", "HAT_2");
+  EXPECT_EQ(goal(), "1");
+  for (int time = 0; time < 2; ++time) {
+    TapIn("equipContainer", "COAT_2"), TapIn("equipContainer", "COAT_2");
+    EXPECT_EQ(goal(), "1");
+  }
+  TapIn("materialContainer", "STONE_R");
+  World().luck.NextDraws({0, 0});
+  Tap("forge");
+  ASSERT_TRUE(Driver::Until([&] { return Level() == 1 && !Driver::Shown("bt_stop"); }, 10));
+  TapIn("equipContainer", "COAT_2");
+  EXPECT_EQ(goal(), "1") << "nor does one that is added raise the others";
+  TapIn("equipContainer", "COAT_2");
+  EXPECT_EQ(goal(), "1");
+  evening.Picture("goal");
+}
+
 TEST_F(Forge, WorksOnSeveralPiecesUntilItIsStopped) {
   evening.ComeHome();
   {

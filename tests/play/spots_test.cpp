@@ -161,6 +161,23 @@ TEST_F(Spots, AreAimedAtUsedInPassingAndWalkedInto) {
   evening.Picture("at_the_exit");
 }
 
+TEST_F(Spots, StayOpenForAQuickThumb) {
+  MinoControl::Move("p1");
+  Pass(240);
+  for (int time = 0; time < 2; ++time) {
+    const Vec3 rim = SpotControl::GetSpotObjectInCurrentPlace("p1")->object->Pos() + Vec3(-1, 0.5f, 0);
+    const Vec2 place(CameraControl::MainCamera()->ToPixel(rim));
+    Driver::Tap(place), Pass(3), Driver::Tap(place);  // beside the list, which closes it
+    ASSERT_TRUE(UntilSeen("ItemSelectPopupUI"));
+    Pass(60);
+    EXPECT_TRUE(Driver::Shown("ItemSelectPopupUI"));
+    evening.Picture("seeds");
+    Driver::Back();
+    ASSERT_TRUE(UntilIn(SCENE_MODE::ISLAND));
+    Pass(60);
+  }
+}
+
 TEST_F(Spots, KeepWhoeverFoughtByHimself) {
   Driver::Tap("gameActionUI/bt_auto");
   ASSERT_TRUE(Wait([] { return DataControl::MyMinoData->characterData->auto_; }));

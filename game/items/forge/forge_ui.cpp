@@ -26,8 +26,10 @@ void ForgeUI::SetData() {
   Propose();
 }
 void ForgeUI::Propose() {
-  if (const Row worn = EquipControl::GetEquipedItemData(EquipControl::WEAPON)) SetEquipData(worn);
-  if (!_equipItemData && !_gear.All().empty()) SetEquipItem(_gear.All().front());
+  const Row weapon = EquipControl::GetEquipedItemData(EquipControl::WEAPON);
+  if (weapon && IsWorthIt(weapon)) SetEquipData(weapon);
+  const auto first = std::ranges::find_if(_gear.All(), [&](auto& cell) { return IsWorthIt(cell->invenItemData()); });
+  if (!_equipItemData && first != _gear.All().end()) SetEquipItem(*first);
   if (!_materials.All().empty()) SetMaterialItem(_materials.All().front());
 }
 

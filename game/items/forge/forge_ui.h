@@ -43,8 +43,9 @@ class ForgeUI : public MUIItem {
   virtual void ShowInfo(bool withEffect) = 0;
   void ShowSlots(), ShowWhetherReady(bool);
   void Strike(const std::string& effect, const Ref<Object>& where) const;
-  void Propose();        // what is asked for most: the worn weapon, and the first material
-  bool HasBoth() const;  // false: it has said what is missing
+  void Propose();  // what is asked for most: the worn weapon, and the first material
+  virtual bool IsWorthIt(const Row&) const { return true; }  // to be proposed
+  bool HasBoth() const;                                      // false: it has said what is missing
   static bool IsSame(const Row&, const Row&);
   // "Success 90%" of the odds `key` + `end`; without a key a dash, which is hidden.
   void ShowChance(const char* word, const std::string& key, const char* end, const Ref<Text>&, const Ref<Image>& gauge);

@@ -30,14 +30,21 @@ Dict<std::string, List<float>> PossibleValues(const ItemAssetData& item) {
   return values;
 }
 
+const List<KeyValueData>* PowersOf(const InvenItemData& piece) {
+  return piece.changeableItemData->addition.Find("ENCHANT");
 }
+
+}
+
+// What is worn and has no power yet: any other loses its own, or is hardly worth a stone.
+bool InventoryEnchantUI::IsWorthIt(const Row& piece) const { return piece->IsEquip() && !PowersOf(*piece); }
 
 void InventoryEnchantUI::ShowInfo(bool withEffect) {
   ShowSlots();
   MUtilTransform::RecycleAllChildTransform(abillityContainer);
   gold->object->SetActive(bool(_equipItemData));
   if (_equipItemData) {
-    if (const auto* powers = _equipItemData->changeableItemData->addition.Find("ENCHANT"))
+    if (const auto* powers = PowersOf(*_equipItemData))
       for (const KeyValueData& power : *powers)
         if (auto line = MUIManager::Spawn<ItemAbilityCell>(abillityContainer)) {
           line->SetData(power.sub);
@@ -60,16 +67,21 @@ void InventoryEnchantUI::ShowPossible() {
   for (auto& [key, values] : PossibleValues(*_equipItemData->itemAssetData()))
     if (auto line = MUIManager::Spawn<ItemAbilityCell>(enchantableContainer))
       line->SetData(ITEM_INFO_TYPE::ABILITY_WITH_DATA, {}, key, values);
-  tf_enchantCount->text =
-      Format(MLocaleManager::Get("ENCHANT_COUNT"), MLocaleManager::Get(_materialItemData->key + "_COUNT"));
+  tf_enchantCount->text = Format(MLocaleManager::Get(PowersOf(*_equipItemData) ? "ENCHANT_ANEW" : "ENCHANT_COUNT"),
+                                 MLocaleManager::Get(_materialItemData->key + "_COUNT"));
 }
 
-void InventoryEnchantUI::OnClickEnchant() {  // whether I can pay, the server says
-  if (!HasBoth()) return;
+// Whether I can pay, the server says. Whoever taps twice doesn't lose what has just come.
+void InventoryEnchantUI::OnClickEnchant() {
+  constexpr double quick = 0.4;  // seconds
+  if (Input::Since() <= answered + quick || !HasBoth()) return;
   EquipControl::Enchant(EquipID(), _materialItemData->key,
                         {Lease<InventoryEnchantUI>(this), &InventoryEnchantUI::OnAnswer});
 }
 void InventoryEnchantUI::OnAnswer(JSONResponse& answer) {
-  if (answer.IsSuccess()) Strike(successEffect, effectContainer);
+  if (answer.IsSuccess()) {
+    answered = Time::Real();
+    Strike(successEffect, effectContainer);
+  }
   ShowInfo(true);
 }

@@ -19,8 +19,10 @@ class InventoryEnchantUI : public ForgeUI {
  protected:
   const char* MaterialType() const override { return "ENCHANT"; }
   void ShowInfo(bool withEffect) override;
+  bool IsWorthIt(const Row&) const override;
 
  private:
   void ShowPossible();
   void OnAnswer(JSONResponse&);
+  double answered = -1;  // the time at which the last powers were seen
 };

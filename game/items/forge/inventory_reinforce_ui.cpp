@@ -51,8 +51,10 @@ void InventoryReinforceUI::Choose(const Cell& cell) {
   if (_mode == ONE) return ForgeUI::Choose(cell);
   const Row row = cell->invenItemData();
   const bool isFull = static_cast<int>(_selectedItemDataList.size()) >= ConfigManager::Number("REINFORCE_MULTI_MAX");
-  if (!std::erase(_selectedItemDataList, row) && !isFull) _selectedItemDataList.push_back(row);
-  if (Targets().empty()) _targetLevel = std::min(LevelOf(row) + 1, ConfigManager::Number("REINFORCE_MAX"));
+  if (std::erase(_selectedItemDataList, row) || isFull) return;
+  _selectedItemDataList.push_back(row);
+  const bool isAlone = _selectedItemDataList.size() == 1;  // else the others would be raised, too
+  if (isAlone && Targets().empty()) _targetLevel = std::min(LevelOf(row) + 1, ConfigManager::Number("REINFORCE_MAX"));
 }
 void InventoryReinforceUI::MarkSeveral() {
   for (const Cell& cell : _gear.All()) {

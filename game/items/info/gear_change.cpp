@@ -23,9 +23,11 @@ Ptr<InvenItemData> WornInPlaceOf(const ItemAssetData& item) {
   if (item.type != "RING") return EquipControl::GetEquipedItemData(item.type);
   const auto one = EquipControl::GetEquipedItemData("RING1"), other = EquipControl::GetEquipedItemData("RING2");
   const auto worth = [](auto& ring) {
-    return std::pair(GradeNamed(ring->itemAssetData()->grade), ring->changeableItemData->lv);
+    const ChangeableItemData& single = *ring->changeableItemData;
+    return std::tuple(GradeNamed(ring->itemAssetData()->grade), single.lv, single.addition.size());
   };
-  return !one || !other ? nullptr : worth(one) < worth(other) ? one : other;
+  if (!one || !other) return nullptr;
+  return worth(other) < worth(one) ? other : one;
 }
 
 List<Change> ChangesBy(const InvenItemData& piece) {

@@ -33,20 +33,45 @@ Ptr<InvenItemData> EquipControl::GetEquipedItemData(const MinoData& mino, const 
   const std::string* id = mino.preset->equip.Find(itemType);
   return id ? InventoryControl::GetInvenItemDataWithID(*id) : nullptr;
 }
+
+namespace {
+
+struct Piece {
+  Ptr<InvenItemData> row;
+  std::tuple<GRADE, int, bool> worth;  // grade, level, whether it is worn
+  Dict<std::string, float> gives;      // of each stat and skill
+
+  explicit Piece(const Ptr<InvenItemData>& row)
+      : row(row), worth(GradeNamed(row->itemAssetData()->grade), row->changeableItemData->lv, row->IsEquip()) {
+    for (auto& [stat, effects] : row->changeableItemData->GetEffectDataMap())
+      for (auto& effect : effects) gives[stat + std::string(NameOf(effect.method))] += effect.value;
+    for (auto& [skill, level] : row->changeableItemData->GetSkillMap()) gives[skill] += level;
+  }
+  bool Outdoes(const Piece& other) const {  // its like: more of something, less of nothing
+    if (std::get<GRADE>(worth) != std::get<GRADE>(other.worth)) return false;
+    Dict<std::string, float> more = gives;
+    for (auto& [what, value] : other.gives) more[what] -= value;
+    return std::ranges::any_of(more, [](auto& one) { return one.second > 0; }) &&
+           std::ranges::none_of(more, [](auto& one) { return one.second < 0; });
+  }
+};
+
+}
+
 Dict<std::string, InventoryControl::Rows> EquipControl::GetTopEquipItemList() {
-  using Worth = std::tuple<GRADE, float, int>;                                           // grade, what it gives, level
-  Dict<std::string, std::multimap<Worth, Ptr<InvenItemData>, std::greater<Worth>>> all;  // equal ones as in the bag
+  Dict<std::string, List<Piece>> all;
   if (const auto* rows = InventoryControl::invenItemDataDic.Find("EQUIP"))
-    for (auto& row : *rows) {
-      const ItemAssetData& item = *row->itemAssetData();
-      float gives = 0;
-      for (auto& [stat, effects] : row->changeableItemData->GetEffectDataMap())
-        for (auto& effect : effects) gives += effect.value;
-      all[item.type].emplace(Worth(GradeNamed(item.grade), gives, row->changeableItemData->lv), row);
-    }
+    for (auto& row : *rows) all[row->itemAssetData()->type].emplace_back(row);
   Dict<std::string, InventoryControl::Rows> byType;
-  for (auto& [type, rows] : all)
-    for (auto& [worth, row] : rows) byType[type].push_back(row);
+  for (auto& [type, pieces] : all) {
+    while (!pieces.empty()) {
+      auto best = std::ranges::max_element(pieces, {}, &Piece::worth);
+      for (auto other = pieces.begin(); other != pieces.end(); ++other)
+        if (other->Outdoes(*best)) best = other;
+      byType[type].push_back(best->row);
+      pieces.erase(best);
+    }
+  }
   return byType;
 }
 Dict<std::string, std::string> EquipControl::GetBestEquipByCategory() {

@@ -246,5 +246,8 @@ TEST(Sounds, AreWrittenDownForScripts) {
   EXPECT_GT(one, 0.02);
   EXPECT_NEAR(play(10), one, 0.01) << "ten pieces come off the anvil at once";
   App::End();
+  App::Begin({.window = false, .frame = 1 / 60.f});  // a new game, whose time begins anew
+  EXPECT_GT(play(1), 0.02);
+  App::End();
   std::filesystem::remove(file);
 }

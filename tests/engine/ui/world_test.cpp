@@ -70,6 +70,19 @@ TEST_F(WorldTest, TheNearestTappedThingWins) {
   EXPECT_EQ(TapAt({0, 0}), "") << "screens are asked first";
 }
 
+TEST_F(WorldTest, AQuickSecondTapMeansNothingThatTheFirstHasOpened) {
+  monster->Get<Tap>()->onTap.Add([this](Vec3) {
+    auto window = Node("window", screen, {300, 300});
+    window->hits = true;
+    window->object->Add<Button>()->onClick.Add([this] { said += "window "; });
+  });
+  EXPECT_EQ(TapAt({0, 0}), "monster 0,1,0 ");
+  Frame();
+  EXPECT_EQ(TapAt({0, 0}), "");
+  for (int i = 0; i < 20; ++i) Frame();
+  EXPECT_EQ(TapAt({0, 0}), "window ") << "it has been seen";
+}
+
 TEST_F(WorldTest, ADragIsNeverATap) {
   M::List<Pinch::Step> steps;
   int starts = 0, ends = 0;
