@@ -1,5 +1,6 @@
 // Directs my character from outside: the server's word, a timeline.
 #pragma once
+#include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 
 struct PDControl {

@@ -5,6 +5,8 @@
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/data_control.h"
 #include "game/data/item_index.h"
+#include "game/data/sheets/asset_items.h"
+#include "game/items/inventory/inventory_control.h"
 #include "game/items/inventory/preset_control.h"
 #include "lib/core/model_control.h"
 #include "lib/ui/alarm_control.h"
