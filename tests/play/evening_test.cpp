@@ -102,21 +102,23 @@ void EveningOfANewcomer::FirstSteps() {
   Hunt("ISLAND", false, "a slime", IsDone);
   TakeReward(100);
   Travel("ISLAND");
-  while (!IsDone()) {  // from here on the card leads everywhere
+  GoThere();  // from here on the card leads everywhere
+  while (!IsDone()) {
     const int fallen = Quest().value;
-    GoThere();
+    Wait("the sword shines", [] { return Driver::Shown("gameActionUI/strikeGO"); });
+    Tap("gameActionUI/bt_weapon");
     Wait("a slime falls", [=] { return Quest().value > fallen; });
   }
   TakeReward(200);
   EXPECT_TRUE(MinoControl::MyMino()->petBody) << "nobody walks along";
-  GoThere();
+  GoThere(), Say("Fell");
   TakeReward(201);
 }
 
 void EveningOfANewcomer::Craft() {
   while (Mine("HERB") < 2) {
     const int herbs = Mine("HERB");
-    GoThere();
+    GoThere(), Say("Pick");
     Wait("herbs", [=] { return Mine("HERB") > herbs; });
   }
   GoThere(), Tap("bt_craft");

@@ -51,6 +51,7 @@ TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
   EXPECT_EQ(Driver::Text("MainQuestUI/tf_questTitle"), "Firewood");
   Driver::Tap("MainQuestUI/bt_move");
   EXPECT_TRUE(UntilGone("MainQuestUI"));
+  TapOn("\"Fell\"");
   EXPECT_TRUE(Wait([] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == "1 / 1"; })) << "he fells the tree";
   EXPECT_EQ(Driver::Text("MainQuestAlarmItemUI/tf_title"), "3. Firewood");
   evening.Picture("way");
@@ -102,16 +103,13 @@ TEST_F(QuestEvening, EachTaskHasAWay) {
     if (!QuestControl::IsMoveable(*row)) continue;
     Driver::Frames(120);  // the last word has gone
     ASSERT_TRUE(isInWorld()) << key;
+    TargetControl::SetCurrentSpotAndEvent("", "");
     QuestControl::MoveToQuest(*row);
-    const auto answers = [&] {  // by a page, a word or the camera
-      return !isInWorld() || Driver::Shown("DisappearAlertUI") || !TimelineControl::IsEmpty();
+    const auto answers = [&] {  // by a page, a word or by going there
+      return !isInWorld() || Driver::Shown("DisappearAlertUI") || TargetControl::SelectedSpotObject();
     };
     EXPECT_TRUE(Driver::Until(answers, 3)) << key;
     Driver::Frames(30);
-    if (Driver::Shown("MGuide")) {
-      Driver::Tap("MGuide/guideTrans");
-      Driver::Until([] { return Driver::Shown("EventChoiceButtonUI"); }, 5);  // the hero goes there; foes ask nothing
-    }
     goBack();
   }
 
@@ -127,50 +125,88 @@ TEST_F(QuestEvening, EachTaskHasAWay) {
   }
 }
 
-TEST_F(QuestEvening, GoesOnWhereTheShipLands) {
+bool IsAimedAt(const std::string& monster) {
+  const auto& aim = TargetControl::SelectedCharacter;
+  return aim && TargetControl::IsFoe(*aim) && aim->characterData->key == monster;
+}
+bool Shines() { return Driver::Shown("gameActionUI/strikeGO"); }
+
+TEST_F(QuestEvening, AimsWhereTheShipLands) {
   ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
   ASSERT_TRUE(UntilGone("LoadingSceneUI"));
   TurnTo(230);
   QuestControl::MoveToQuest(*QuestAssetData::GetData("MQ_230"));
   TapOn("WorldMapUI/bt_move");
-  EXPECT_TRUE(Wait([] {
-    return TargetControl::SelectedCharacter && TargetControl::SelectedCharacter->characterData->key == "WOLF";
-  }));
+  ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == "FOREST_1" && HasArrived(); }));
+  const Vec3 landed = MinoControl::MyMino()->object->Pos();
+  EXPECT_TRUE(Wait([] { return IsAimedAt("WOLF") && Shines(); }));
+  Driver::Frames(60);
+  EXPECT_EQ(MinoControl::MyMino()->object->Pos(), landed) << "where to is the player's choice";
 }
 
-TEST_F(QuestEvening, OneWayLeadsByTheHerbsToTheRecipe) {
+TEST_F(QuestEvening, TheWayLeadsByTheHerbsToTheRecipe) {
   ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
   ASSERT_TRUE(UntilGone("LoadingSceneUI"));
   const auto herbs = [] { return ItemInfoControl::GetItemCountWithLong("HERB"); };
-  ASSERT_EQ(herbs(), 0);
-  QuestControl::MoveToQuest(*QuestAssetData::GetData("MQ_210"));
-  ASSERT_TRUE(Wait([&] { return herbs() == 1; }));
+  const auto goThere = [] { QuestControl::MoveToQuest(*QuestAssetData::GetData("MQ_210")); };
+  for (int picked = 0; picked < 2; ++picked) {
+    ASSERT_EQ(herbs(), picked);
+    goThere();
+    ASSERT_TRUE(Wait([] { return !MinoControl::goal; }));
+    TapOn("\"Pick\"");
+    ASSERT_TRUE(Wait([&] { return herbs() > picked; }));
+  }
   EXPECT_FALSE(Driver::Shown("CraftItemUI"));
+  goThere();
   EXPECT_TRUE(UntilShown("CraftItemUI"));
-  EXPECT_EQ(herbs(), 2);
 }
 
-TEST_F(QuestEvening, OneWayLeadsFromFoeToFoe) {
+TEST_F(QuestEvening, EachFoeThatFallsHandsTheAimToTheNext) {
   ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
   ASSERT_TRUE(UntilGone("LoadingSceneUI"));
   const auto fallAtOnce = [&] { evening.Server().Hits(UserControl::userID(), List<std::string>(9, "-999")); };
   fallAtOnce();
   QuestControl::MoveToQuest(*QuestAssetData::GetData("MQ_200"));
-  EXPECT_TRUE(Wait([] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == "3 / 3"; }));
+  for (const char* fallen : {"1 / 3", "2 / 3", "3 / 3"}) {
+    ASSERT_TRUE(Wait([] { return IsAimedAt("SLIME") && Shines(); })) << fallen;
+    TapOn("gameActionUI/bt_weapon");
+    EXPECT_TRUE(Wait([=] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == fallen; }));
+  }
+  Driver::Frames(120);
+  EXPECT_FALSE(Shines()) << "nobody asks for more";
 
   TurnTo(300), fallAtOnce();
-  Driver::Frames(120);
   QuestControl::MoveToQuest(*QuestAssetData::GetData("MQ_300"));
   ASSERT_TRUE(UntilShown("DungeonCell/askedGO"));
   for (auto& cell : Object::All<DungeonCell>())
     if (cell->askedGO->Active()) cell->object->name = "asked";
   TapOn("asked/enter");
   ASSERT_TRUE(UntilShown("ExplorationUI"));
-  EXPECT_TRUE(Wait([] { return !SpotControl::GetNearestMonster(MinoControl::MyMino()->moveTrans->Pos()); }));
+  while (SpotControl::GetNearestMonster(MinoControl::MyMino()->moveTrans->Pos())) {
+    ASSERT_TRUE(Wait([] { return Shines(); }));
+    const auto aim = TargetControl::SelectedCharacter;
+    TapOn("gameActionUI/bt_weapon");
+    ASSERT_TRUE(Wait([&] { return !aim || !TargetControl::IsFoe(*aim); }));
+  }
   EXPECT_TRUE(Wait([] {
     if (Driver::Shown("CharacterLvupPopup")) Driver::Back();
     return Driver::Shown("MGuide");
   })) << "the chest";
+}
+
+TEST_F(QuestEvening, WhomThePlayerHasChosenStaysChosen) {
+  ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
+  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
+  ASSERT_TRUE(Wait([] { return IsAimedAt("SLIME"); }));
+  evening.Server().Hits(UserControl::userID(), {"-1", "-999"});
+  const auto first = TargetControl::SelectedCharacter;
+  TapOn("gameActionUI/bt_weapon");
+  ASSERT_TRUE(Wait([&] { return first->characterData->hp < first->characterData->MaxHP(); }));
+  const auto chosen = SpotControl::GetSpotObjectInCurrentPlace("s3.1")->character;
+  TargetControl::SetTarget(chosen);
+  ASSERT_TRUE(Wait([] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == "1 / 3"; }));
+  Driver::Frames(90);
+  EXPECT_EQ(TargetControl::SelectedCharacter, chosen);
 }
 
 TEST_F(QuestEvening, FoesThatFallCount) {

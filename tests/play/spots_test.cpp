@@ -5,6 +5,7 @@
 #include "engine/picture/camera.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
 #include "game/data/records/character_data.h"
 #include "game/data/records/inventory_data.h"
@@ -129,6 +130,8 @@ TEST_F(Spots, StandInTheirPlacesAndCanBeUsed) {
 }
 
 TEST_F(Spots, AreAimedAtUsedInPassingAndWalkedInto) {
+  ASSERT_TRUE(UntilSeen("SpotProfileUI")) << "whom the chapter asks for";
+  TargetControl::SetTarget({});
   Touch("s1.1");
   EXPECT_TRUE(UntilSeen("SpotProfileUI"));
   Pass(30);

@@ -22,6 +22,7 @@
 
 constinit Event<Lease<SpotObject>> TargetControl::OnSelectedSpotChange;
 constinit Lease<Character> TargetControl::SelectedCharacter;
+constinit Event<> TargetControl::OnTargetFall;
 
 namespace {
 

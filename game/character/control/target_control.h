@@ -11,6 +11,7 @@ class TargetControl {
  public:
   static Event<Lease<SpotObject>> OnSelectedSpotChange;
   static Lease<Character> SelectedCharacter;
+  static Event<> OnTargetFall;  // the selected foe has died
 
   static Lease<SpotObject> SelectedSpotObject(), FocusedSpotObject();
   static const std::string& SelectedEventKey();

@@ -1,5 +1,6 @@
 #include "game/progress/quest/quest_control.h"
 
+#include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
 #include "game/data/records/quest_data.h"
@@ -46,9 +47,12 @@ void QuestControl::Init() {
   for (auto [key, row] : QuestAssetData::dataDic)
     if (const int tier = TryNumber<int>(row->tier).value_or(0); row->type == MAIN && !mainQuestList.Has(tier))
       mainQuestList[tier] = row;
+  TargetControl::OnTargetFall.Add(&QuestControl::OnTargetFall);
+  PlaceControl::Type.AddStateChangeHandler(&QuestControl::OnPlaceType);
 }
 void QuestControl::Dispose() {
-  EndWays();
+  TargetControl::OnTargetFall.Remove(&QuestControl::OnTargetFall);
+  PlaceControl::Type.RemoveStateChangeHandler(&QuestControl::OnPlaceType);
   if (questSetData) questSetData->Unsubscribe(&QuestControl::RefreshDataHandler);
   OnChangeMainQuest.Clear(), OnSetQuestSetData.Clear();
 }

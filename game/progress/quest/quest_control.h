@@ -11,6 +11,7 @@ class JSONResponse;
 ENUM(QUEST_STATE, NONE, WAIT, WAIT_FOR_ACCEPT, PROCEED, PROCEED_WITH_OFFER, DONE, LAST_DONE, PRESENTATION, LOCK)
 
 class SpotObject;
+enum class PLACE_TYPE : int;
 struct QuestAssetData;
 struct QuestData;
 struct QuestSetData;
@@ -40,7 +41,6 @@ class QuestControl {
 
   // The way there. True: something has opened.
   static bool IsMoveable(const QuestAssetData&), MoveToQuest(const QuestAssetData&);
-  static void EndWays();                                                          // none goes on by itself any longer
   static void CheckAndSetTargetMap(const std::string& mapKey);                    // shows it where one can enter it
   static void ShowSource(const std::string& mapKey, const std::string& itemKey);  // the next one, if it is this map
   static bool MoveToItemSource(const std::string& itemKey);
@@ -63,5 +63,6 @@ class QuestControl {
 
  private:
   static void RefreshDataHandler(QuestSetData&, const Events&);
+  static void OnTargetFall(), OnPlaceType(const PLACE_TYPE&);  // then the next one is aimed at
   static void UpdateMainQuestAlarms(), UpdateSubQuestAlarms();
 };

@@ -1,6 +1,7 @@
 // Where a quest is done, and how the player gets there.
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
 #include "game/data/records/character_data.h"
 #include "game/data/records/mino_data.h"
 #include "game/data/records/quest_data.h"
@@ -79,92 +80,51 @@ Lease<SpotObject> NearestThing(const std::string& key) {
   return SpotControl::GetNearestSpotObjectWithLootKey(MyPlace(), key);
 }
 
-class Way {  // that goes on by itself, until another quest's is taken
- public:
-  bool IsOver() const { return number != last || Time::Real() > latest; }
-  static void EndAll() { ++last; }
-
- private:
-  static inline int last = 0;
-  int number = ++last;
-  double latest = Time::Real() + 60;  // else the player has thought better of it
-};
-
 bool IsFree() {  // in the world, with nothing over it
   return PlaceControl::State == PLACE_STATE::IN && SubSceneControl::IsBaseMode(SubSceneControl::state.Current()) &&
          !MUIManager::CurrentPopup();
 }
 
-// The map is half the way: who sets sail from it goes on where he lands.
-Task<> GoOnIn(std::string map, std::string thing) {
-  const Way way;
-  const auto isThere = [&] { return IsHere(map) && IsFree(); };
-  co_await Until([&] { return way.IsOver() || isThere(); });
-  co_await Delay(1);
-  if (!way.IsOver() && isThere()) NavControl::GoTo(NearestThing(thing));
+bool IsHunt(const QuestAssetData& row) {  // for one kind of foe, or for whoever comes
+  return (row.mission == "UNLOCK" || row.mission == "F_KILL") && MapOf(row).empty();
 }
 
-bool IsOpen(const std::string& quest) {
-  const auto isOpen = [&](const Ptr<QuestData>& one) { return one->key == quest && one->value < one->target; };
+Lease<SpotObject> NearestFor(const QuestAssetData& row) {  // whom or what it asks for in this place
+  const std::string wanted = FirstCondition(row).condition.value;
+  if (row.mission == "STORY") return ExplorationControl::NextSpot();
+  if (row.mission == "LOOT" && !wanted.empty()) return NearestThing(wanted);
+  return IsHunt(row) ? SpotControl::GetNearestMonster(MyPlace(), wanted) : Lease<SpotObject>();
+}
+
+Lease<SpotObject> NextAskedFor() {  // by the chapter, else by a favour
   const QuestSetData& all = *QuestControl::questSetData;
-  return isOpen(all.side) || std::ranges::any_of(all.mainList, isOpen) ||
-         std::ranges::any_of(all.sub, [&](auto& entry) { return isOpen(entry.second); });
-}
-
-// A quest asks for more than one foe: he goes on from each to the next, until it is done or the player leads him
-// elsewhere.
-Task<> GoOnFighting(std::string quest, Lease<SpotObject> foe, std::function<Lease<SpotObject>()> next) {
-  constexpr int restsBelow = 70;  // % of life
-  const Ptr<CharacterData> me = MinoControl::MyMinoData()->characterData;
-  const auto isReady = [&] { return !foe && IsFree() && me->hp * 100 >= me->MaxHP() * restsBelow && next(); };
-  for (;;) {
-    const Way way;
-    const auto isOver = [&] {
-      const bool isLed = me->auto_ || MinoControl::stick || MinoControl::goal;
-      return way.IsOver() || isLed || me->hp <= 0 || !IsOpen(quest);
-    };
-    co_await Until([&] { return isOver() || isReady(); });
-    co_await Delay(1);
-    if (isOver()) co_return;
-    if (isReady() && !NavControl::Strike(*(foe = next()))) co_return;
+  List<Ptr<QuestData>> quests = all.mainList;
+  for (auto& [type, quest] : all.sub) quests.push_back(quest);
+  quests.push_back(all.side);
+  for (auto& quest : quests) {
+    const auto row = quest->value < quest->target ? quest->GetQuestAssetData() : nullptr;
+    if (const auto spot = row ? NearestFor(*row) : Lease<SpotObject>()) return spot;
   }
+  return {};
 }
 
-Lease<SpotObject> NextInStory() {  // that a quest asks for
-  return QuestControl::AsksFor(ExplorationControl::explorationData()->map) ? ExplorationControl::NextSpot()
-                                                                           : Lease<SpotObject>();
+Task<> AimAtNext() {
+  co_await Delay(0.5f);  // until the quest has heard of whom he has felled
+  co_await Until(&IsFree);
+  const bool hasChosen = TargetControl::SelectedCharacter || TargetControl::SelectedSpotObject();
+  if (hasChosen || MinoControl::MyMinoData()->characterData->auto_) co_return;
+  const auto next = NextAskedFor();
+  const bool isBoss = next && next->character && next->character->characterData->type == SIMULATE_TYPE::BOSS;
+  if (next && !isBoss) NavControl::AimAt(*next);  // the sword would lead past all guards of a boss
 }
 
-bool GoToNearest(const Lease<SpotObject>& spot, const std::string& map) {  // or see where that is
-  if (map.empty()) return Toast("NOT_FOUND_MAP"), false;
-  return spot ? NavControl::GoTo(spot) : QuestControl::CheckAndSetTargetMap(map), true;
-}
-bool GoToFoe(const std::string& quest, const std::string& monster) {
-  const auto row = MonsterAssetData::GetDataWithoutError(monster);
-  const auto next = [monster] { return SpotControl::GetNearestMonster(MyPlace(), monster); };
-  const auto foe = next();
-  if (!GoToNearest(foe, row ? row->map : "")) return false;
-  return GoOnFighting(quest, foe, next), true;
-}
-bool GoToLoot(const std::string& thing) {
-  const auto row = LootAssetData::GetDataWithoutError(thing);
-  const std::string map = row ? row->map : "";
-  const auto spot = NearestThing(thing);
-  if (!spot && !IsHere(map)) GoOnIn(map, thing);
-  return GoToNearest(spot, map);
-}
-
-bool GoToCraft(const std::string& thing);
-
-// One herb is half a potion: who still stands where he picked it goes on, to the next one or to the recipe.
-Task<> GoOnCrafting(std::string thing, std::string material, Lease<SpotObject> source) {
-  const Way way;
-  const int64_t before = ItemInfoControl::GetItemCountWithLong(material);
-  co_await Until([&] { return way.IsOver() || ItemInfoControl::GetItemCountWithLong(material) > before; });
-  co_await Delay(2);  // for the bag to take it in
-  const bool isFree = SubSceneControl::IsBaseMode(SubSceneControl::state.Current()) && !MUIManager::CurrentPopup();
-  const auto isThere = [&] { return source && glm::distance(MyPlace(), NavControl::GetTargetPosition(*source)) < 1; };
-  if (!way.IsOver() && isFree && isThere()) GoToCraft(thing);
+bool GoToMap(const std::string& map) {
+  if (map.empty()) {
+    Toast("NOT_FOUND_MAP");
+    return false;
+  }
+  QuestControl::CheckAndSetTargetMap(map);
+  return true;
 }
 
 bool GoToCraft(const std::string& thing) {  // by way of what it takes and grows here
@@ -174,10 +134,11 @@ bool GoToCraft(const std::string& thing) {  // by way of what it takes and grows
     if (ItemInfoControl::GetItemCountWithLong(material) >= recipe->count[i].front()) continue;
     const auto spot = NearestWith(material);
     if (!spot) continue;
-    if (!spot->character) GoOnCrafting(thing, material, spot);
-    return NavControl::GoTo(spot), true;
+    NavControl::GoTo(*spot);
+    return true;
   }
-  return OpenByName(recipe ? "CraftUI.ShowRecipe(" + thing + ")" : "CraftUI.SetUI(ITEM)"), true;
+  OpenByName(recipe ? "CraftUI.ShowRecipe(" + thing + ")" : "CraftUI.SetUI(ITEM)");
+  return true;
 }
 
 bool HandIn(const QuestAssetData& row, const std::string& item) {  // or see where it is found
@@ -227,24 +188,29 @@ bool QuestControl::IsMoveable(const QuestAssetData& row) {
          !MapOf(row).empty();
 }
 
-void QuestControl::EndWays() { Way::EndAll(); }
+void QuestControl::OnTargetFall() { AimAtNext(); }
+void QuestControl::OnPlaceType(const PLACE_TYPE&) { AimAtNext(); }
+
 bool QuestControl::MoveToQuest(const QuestAssetData& row) {
-  EndWays();
-  if (row.mission == "STORY") {
-    const auto next = ExplorationControl::NextSpot();
-    GoOnFighting(row.key, next, &NextInStory);
-    if (next) return next->character ? NavControl::GoTo(next) : NavControl::PointAt(next), true;
+  if (const auto spot = NearestFor(row)) {
+    NavControl::GoTo(*spot);
+    return true;
   }
   if (auto screen = Find(screens, row.mission); !screen.empty()) return OpenByName(std::string(screen)), true;
-  const ConditionAssetData first = FirstCondition(row);
-  const std::string& wanted = first.condition.value;
+  const std::string wanted = FirstCondition(row).condition.value;
   if (row.mission == "CRAFT") return GoToCraft(wanted);
-  if (row.mission == "LOOT" && !wanted.empty()) return GoToLoot(wanted);
   if (row.mission == "COLLECT_ITEM") return MoveToItemSource(wanted);
   if (row.mission == QUEST_OFFER) return HandIn(row, wanted);
   if (row.mission == "PLANT") return NavControl::MoveTo(NAV_TARGET_TYPE::EVENT, "PRODUCTIVE_LAND");
-  if (const std::string map = MapOf(row); !map.empty()) return CheckAndSetTargetMap(map), true;
-  if (first.key == "KEY" && (row.mission == "UNLOCK" || row.mission == "F_KILL")) return GoToFoe(row.key, wanted);
+  if (const std::string map = MapOf(row); !map.empty()) return GoToMap(map);
+  if (row.mission == "LOOT" && !wanted.empty()) {
+    const auto loot = LootAssetData::GetDataWithoutError(wanted);
+    return GoToMap(loot ? loot->map : "");
+  }
+  if (IsHunt(row) && !wanted.empty()) {
+    const auto monster = MonsterAssetData::GetDataWithoutError(wanted);
+    return GoToMap(monster ? monster->map : "");
+  }
   if (!IsMoveable(row)) return false;
   row.mission == "VISIT" || row.mission == "GIFT" ? ShowRegions() : ShowWorldMap();  // any will do
   return true;

@@ -14,6 +14,7 @@
 #include "game/world/spots/hold_control.h"
 #include "lib/account/user_control.h"
 #include "lib/core/model_control.h"
+#include "lib/core/time_control.h"
 #include "lib/net/records/record_player.h"
 
 constinit Dict<std::string, Lease<SpotObject>> SpotControl::SpotObjectDic;
@@ -186,8 +187,11 @@ Lease<SpotObject> SpotControl::GetNearestSpotObjectWithEventKey(Vec3 pos, const 
   });
 }
 Lease<SpotObject> SpotControl::GetNearestSpotObjectWithLootKey(Vec3 pos, const std::string& lootKey) {
+  constexpr float rests = 1000;  // what grows again comes last
   return Nearest([&](const SpotObject& spot) -> std::optional<float> {
-    return spot.data->loot == lootKey ? std::optional(DistanceXZ(pos, spot)) : std::nullopt;
+    if (spot.data->loot != lootKey) return {};
+    const bool isReady = TimeControl::ServerUTCTime() >= spot.data->delay;
+    return DistanceXZ(pos, spot) + (isReady ? 0 : rests);
   });
 }
 Lease<SpotObject> SpotControl::GetNearestStructure(Vec3 pos, const std::string& structureKey) {

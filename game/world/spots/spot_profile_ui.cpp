@@ -40,7 +40,9 @@ void SpotProfileUI::ShowHP(bool isAnimated) {
 }
 
 void SpotProfileUI::OnState(const SIMULATE_STATE& state) {
-  if (state == SIMULATE_STATE::DEAD) TargetControl::SetCurrentSpotAndEvent("", "");
+  if (state != SIMULATE_STATE::DEAD) return;
+  TargetControl::SetCurrentSpotAndEvent("", "");
+  TargetControl::OnTargetFall();
 }
 
 void SpotProfileUI::OnMode(const SCENE_MODE& mode) {  // it belongs to the world, not to the screens over it

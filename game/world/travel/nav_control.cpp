@@ -5,7 +5,6 @@
 #include "game/character/control/target_control.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
-#include "game/world/events/spot_event_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_object.h"
@@ -50,14 +49,7 @@ std::string NameOfMap(PLACE_TYPE type, const std::string& mapKey) {
   return type == PLACE_TYPE::OPEN ? MLocaleManager::Get(mapKey) + " " + kind : kind;
 }
 
-constexpr const char *FINGER = "SPOT_GUIDE", *WALK = "SPOT_GO";
-
-void Show(const Lease<SpotObject>& spot, const char* scene) {
-  const auto& scenes = TimelineControl::directorDic;
-  if (!spot || scenes.Has(FINGER) || scenes.Has(WALK)) return;  // one after the other
-  ObjectControl::Regist(FINGER, Ref<Component>(spot.Get()));
-  TimelineControl::Start(scene, true);
-}
+constexpr const char* FINGER = "SPOT_GUIDE";
 
 Ref<SpotObject> Pointed() {
   const auto object = ObjectControl::Where(FINGER);
@@ -77,25 +69,23 @@ void NavControl::OnPlaceChangede(const PLACE_TYPE&) {
   if (!key.empty()) MoveTo(MoveTargetType, key);
 }
 
-void NavControl::PointAt(const Lease<SpotObject>& spot) { Show(spot, FINGER); }
-void NavControl::GoTo(const Lease<SpotObject>& spot) { Show(spot, WALK); }
-
-bool NavControl::Strike(const SpotObject& spot) {
-  if (!spot.character || !TargetControl::IsFoe(*spot.character)) return false;
-  TargetControl::SetTarget(spot.character);
-  MinoControl::SetTarget(spot.character->CharacterID());
-  return true;
+void NavControl::PointAt(const Lease<SpotObject>& spot) {
+  if (!spot || TimelineControl::directorDic.Has(FINGER)) return;  // one after the other
+  ObjectControl::Regist(FINGER, Ref<Component>(spot.Get()));
+  TimelineControl::Start(FINGER, true);
 }
 void NavControl::GoToPointed() {
-  if (const auto spot = Pointed(); spot && !Strike(*spot)) spot->OnClickSpot();
-}
-void NavControl::DoPointed() {
   const auto spot = Pointed();
-  if (!spot || Strike(*spot)) return;
-  const auto row = EventAssetData::GetData(spot->data->key);
-  if (!row || row->action != "GET") return spot->OnClickSpot();
-  TargetControl::SetCurrentSpotAndEvent(spot->data->spot, "");
-  SpotEventControl::ProcessDirect(*spot, row->key);
+  if (!spot) return;
+  if (!spot->character || !TargetControl::IsFoe(*spot->character)) return spot->OnClickSpot();
+  TargetControl::SetTarget(spot->character);
+  MinoControl::SetTarget(spot->character->CharacterID());
+}
+
+void NavControl::AimAt(const SpotObject& spot) { TargetControl::SetCurrentSpotAndEvent(spot.data->spot, ""); }
+void NavControl::GoTo(const SpotObject& spot) {
+  AimAt(spot);
+  MinoControl::Move(spot);
 }
 
 bool NavControl::MoveTo(NAV_TARGET_TYPE type, const std::string& targetKey) {

@@ -16,14 +16,13 @@ class NavControl {
   static void Init(), Dispose();
   static bool MoveTo(NAV_TARGET_TYPE, const std::string& targetKey);  // false: there is none here
   static bool MoveTo(PLACE_TYPE mapType, const std::string& mapKey, NAV_TARGET_TYPE, const std::string& targetKey);
-  // The camera shows it; then a finger waits there, or my character goes and strikes or picks it. None: nothing
-  // happens.
-  static void PointAt(const Lease<SpotObject>&), GoTo(const Lease<SpotObject>&);
-  static void GoToPointed(), DoPointed();  // the end of both; not if it is gone
-  static bool Strike(const SpotObject&);   // false: it is no foe
+  static void PointAt(const Lease<SpotObject>&);  // the camera shows it, and a finger waits there. None: nothing
+  static void GoToPointed();                      // the end of it: strikes or uses it, unless it is gone
+  static void AimAt(const SpotObject&);
+  static void GoTo(const SpotObject&);  // aims at it, too; what is done there is the player's
   // Where to stop in front of it.
   static Vec3 GetTargetPosition(const Ref<Object>& target), GetTargetPosition(const SpotObject&);
-  METHODS(NavControl, GoToPointed, DoPointed)
+  METHODS(NavControl, GoToPointed)
 
  private:
   static void OnPlaceChangede(const PLACE_TYPE&);
