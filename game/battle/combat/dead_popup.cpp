@@ -56,6 +56,9 @@ void DeadPopup::Deactivated() {
   MUIItem::Deactivated();
 }
 void DeadPopup::Refresh() {
+  const auto& prices = ConfigManager::DEAD_RESTORE;
+  if (!prices.Has(std::string(NameOf(type)))) type = Other();
+  bt_type->SetActive(prices.Has(std::string(NameOf(Other()))));
   const std::string currency(NameOf(type));
   const auto& deaths = DataControl::MyLoadData->dead;
   const Lease<DeadPopup> use(this);
@@ -64,7 +67,10 @@ void DeadPopup::Refresh() {
   });
   tf_count->text = std::to_string(deaths.size()) + "/" + std::to_string(ConfigManager::DEAD_RECORD);
 }
+DeadPopup::PROPERTY_TYPE DeadPopup::Other() const {
+  return type == PROPERTY_TYPE::CASH ? PROPERTY_TYPE::GOLD : PROPERTY_TYPE::CASH;
+}
 void DeadPopup::OnClickType() {
-  type = type == PROPERTY_TYPE::CASH ? PROPERTY_TYPE::GOLD : PROPERTY_TYPE::CASH;
+  type = Other();
   Refresh();
 }

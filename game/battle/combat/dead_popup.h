@@ -31,15 +31,16 @@ class DeadPopup : public MUIItem {
  public:
   enum class PROPERTY_TYPE { CASH, GOLD };
   NAMES(PROPERTY_TYPE, CASH, GOLD)
-  Ref<Object> cellContainer;
+  Ref<Object> cellContainer, bt_type;
   Ref<Text> tf_count;
   PROPERTY_TYPE type = PROPERTY_TYPE::CASH;
   void SetData(), Refresh(), OnClickType();
   void Activated() override, Deactivated() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  FIELDS(DeadPopup, MUIItem, cellContainer, tf_count)
+  FIELDS(DeadPopup, MUIItem, cellContainer, bt_type, tf_count)
   METHODS(DeadPopup, OnClickType)
 
  private:
+  PROPERTY_TYPE Other() const;
   Cells<DeadCell> cells;
 };

@@ -18,6 +18,17 @@
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/widgets/cells.h"
 
+namespace {
+
+std::string PageOf(const ShopAssetData& row) {  // the common one is made for a product
+  const std::string& image = row.image;
+  const size_t slash = image.rfind('/');
+  const bool isDrawn = slash != image.npos && Resources::Find(image.substr(0, slash), image.substr(slash + 1));
+  return isDrawn ? image : "Prefab/Shop/" + row.key;
+}
+
+}
+
 std::string ShopEventPopup::OPEN_TAB, ShopTimeSalePopup::OPEN_TAB;
 
 // ---------------------------------------------------------------- tabs
@@ -46,7 +57,7 @@ void OfferPages::OnClickTab(Lease<SideTabCell> tab) {
   if (auto before = std::exchange(selected, tab)) before->SetSelect(false);
   tab->SetSelect(true);
   MUtilTransform::DestroyAllChildTransform(contentContainer);
-  if (const auto page = Resources::Template(tab->row->image)) Object::Copy(page, contentContainer);
+  if (const auto page = Resources::Template(PageOf(*tab->row))) Object::Copy(page, contentContainer);
 }
 void OfferPages::OnBack() { SubSceneControl::Back(); }
 void OfferPages::OnRecycle() {

@@ -1,12 +1,17 @@
 // What the pages show with another server, whose things, skills and lands have other names.
 #include <regex>
 
+#include "game/battle/combat/dead_popup.h"
 #include "game/battle/skills/skill_equip_ui.h"
 #include "game/companions/cards/card_pages.h"
+#include "game/data/config/hero.h"
 #include "game/data/config/people.h"
 #include "game/data/data_control.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/social_data.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_world.h"
+#include "game/economy/shop/shop_event_popup.h"
 #include "game/hero/character_potion_ui.h"
 #include "game/progress/dungeon/dungeon_guild_cell.h"
 #include "game/progress/dungeon/dungeon_ui.h"
@@ -14,6 +19,7 @@
 #include "game/social/guild/guild_ui.h"
 #include "game/social/war/guild_war_ui.h"
 #include "game/world/travel/world_map.h"
+#include "lib/core/time_control.h"
 #include "tests/game/ui/screens.h"
 
 using testing::ElementsAre;
@@ -68,8 +74,8 @@ TEST_F(OtherServer, FightsWaitInThePlacesThatThereAre) {
   EXPECT_THAT(shown(), ElementsAre("ISLAND", "FOREST", "TIME_CAVE_1", "SINGLE_GROVE", "MOON_GLADE", "REEF"));
   Say({{R"(STORY_FOREST_)", "STORY_WOODS_"},
        {R"("region":"FOREST")", R"("region":"WOODS")"},
-       {R"(\bREEF\b)", "MY_REEF"},
-       {"OPEN_BOSS", "OPEN"}});
+       {R"("key":"REEF")", R"("key":"MY_REEF")"},
+       {R"("OPEN_BOSS")", R"("OPEN")"}});
   EXPECT_THAT(shown(), ElementsAre("ISLAND", "WOODS", "TIME_CAVE_1", "SINGLE_GROVE", "MY_REEF"));
 }
 
@@ -87,6 +93,36 @@ TEST_F(OtherServer, GiftsShowWhatTheyTake) {
   popup->SetData();
   EXPECT_EQ(popup->icon_D1->sprite, "ICON_CASH");
   EXPECT_EQ(popup->icon_D2->sprite, "ICON_GOLD");
+}
+
+TEST_F(OtherServer, StrengthComesBackForWhateverIsTaken) {
+  DataControl::MyLoadData->dead["1767268800000"] = {.exp = 1000};
+  const auto popup = MUIManager::ShowPopup<DeadPopup>();
+  struct {
+    Dict<std::string, List<float>> prices;
+    const char *first, *second;  // what it costs, also after a tap on the other price
+  } cases[] = {{{{"CASH", {5, 1}}, {"GOLD", {70, 1}}}, "3 free today", "70"}, {{{"GOLD", {70, 1}}}, "70", ""}};
+  for (auto& [prices, first, second] : cases) {
+    ConfigManager::DEAD_RESTORE = prices;
+    popup->type = DeadPopup::PROPERTY_TYPE::CASH;
+    popup->Refresh();
+    const auto cost = popup->cellContainer->Below<DeadCell>()[0]->tf_cost;
+    EXPECT_EQ(cost->text, first);
+    EXPECT_EQ(popup->bt_type->Active(), *second != 0);
+    if (!popup->bt_type->Active()) continue;
+    popup->OnClickType();
+    EXPECT_EQ(cost->text, second);
+  }
+}
+
+TEST_F(OtherServer, AnOfferIsSoldWhateverItsPageIsCalled) {
+  Say({{R"("key":"TP_1")", R"("key":"MORNING")"}});
+  DataControl::shopData->timePack["MORNING"] = TimeControl::ServerUTCTime() + TimeControl::HOUR_TIMESTAMP;
+  const auto popup = MUIManager::AddUI<ShopTimeSalePopup>();
+  popup->SetData("");
+  const auto sold = popup->object->Below<PackageTimer>()[0];
+  EXPECT_EQ(sold->packageKey, "MORNING");
+  EXPECT_TRUE(sold->btn_buy->Active());
 }
 
 TEST_F(OtherServer, EachBattleHasItsCell) {
