@@ -10,7 +10,6 @@
 #include "game/data/info_data_control.h"
 #include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_characters.h"
-#include "game/data/sheets/asset_items.h"
 #include "game/items/cells/item_material_ui.h"
 #include "game/items/info/item_info_control.h"
 #include "game/presentation/model_viewer_ui.h"
@@ -168,9 +167,10 @@ void StatResetUI::Refresh() {
                                                        {"CHARM_CARD", std::to_string(gives.statR4) + "%"}};
   for (size_t i = 0; i < std::size(gifts); ++i) {
     const auto& [gift, value] = gifts[i];
-    const bool isGiven = row && ItemAssetData::GetDataWithoutError(gift);
-    tf_rewards[i]->object->Parent()->SetActive(isGiven);
-    if (isGiven) tf_rewards[i]->text = MLocaleManager::Get(gift), tf_rewardValues[i]->text = value;
+    const auto word = row ? MLocaleManager::GetOrNull(gift) : std::nullopt;  // none: this server doesn't give it
+    tf_rewards[i]->object->Parent()->SetActive(bool(word));
+    tf_rewards[i]->text = word.value_or("");
+    tf_rewardValues[i]->text = value;
   }
 }
 void StatResetUI::OnClickLeft() {

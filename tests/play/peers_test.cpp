@@ -25,6 +25,7 @@
 #include "lib/core/time_control.h"
 #include "lib/net/records/record_player.h"
 #include "lib/ui/mui_manager.h"
+#include "server/changes.h"
 #include "server/village/visitor.h"
 #include "tests/play/evening.h"
 
@@ -164,6 +165,24 @@ TEST_F(Peers, KeepThePricesOfPearlsToThemselves) {
   evening.Picture("pearls");
   EXPECT_EQ(Driver::Text("DCrystalShopItemUI/bt_buy/tf_value"), "Buy");
   EXPECT_EQ(Driver::Text("DCrystalShopUI/bt_buySet/tf_value"), "Buy");
+}
+
+TEST_F(Peers, GiveWhatIsNoThing) {  // to whoever starts over
+  evening.ComeHome();
+  for (const auto& [key, word] : {std::pair("ESSENCE", "Essence"), std::pair("CHARM_CARD", "A charm")}) {
+    const auto row = Make<LocalizationAssetData>();
+    row->en = word;
+    LocalizationAssetData::rows.rows[key] = row;
+  }
+  server::Changes(evening.Server().TheWorld(), evening.Me()).Field("MinoData", "STR", 700);
+  ASSERT_TRUE(Driver::Until([] { return MinoControl::MyMinoData()->STR == 700; }));
+  TapOn("GameMenuUI/bt_stat");
+  TapOn("CharacterStatUI/bt_reset");
+  ASSERT_TRUE(UntilShown("statResetUI/bt_reset"));
+  Driver::Frames(30);
+  evening.Picture("gifts");
+  EXPECT_TRUE(Driver::Shown("statResetUI/\"Essence\""));
+  EXPECT_TRUE(Driver::Shown("statResetUI/\"A charm\""));
 }
 
 TEST_F(Peers, LeaveAPlaceInTheirWords) {
