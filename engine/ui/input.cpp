@@ -270,6 +270,10 @@ double Input::Since() {
     if (finger.isLifted) return finger.since;
   return Time::Real();
 }
+bool Input::MissedWhatCame(double time) {
+  constexpr double quick = 0.4;  // seconds
+  return Since() <= time + quick;
+}
 List<Pointer> Input::Fingers() {
   List<Pointer> down;
   for (auto& [id, finger] : fingers)

@@ -196,7 +196,9 @@ struct Input {  // of this frame
   static List<Pointer> Fingers();
   static float Wheel();
   static double Since();  // when the finger came down whose tap is being told, by Time::Real(); now, if there is none
-  static bool many;       // more than one finger counts
+  // Whether it came down before that time, or so soon after it that it can't mean what was new then.
+  static bool MissedWhatCame(double time);
+  static bool many;  // more than one finger counts
 };
 
 }

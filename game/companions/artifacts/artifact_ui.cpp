@@ -1,5 +1,7 @@
 #include "game/companions/artifacts/artifact_ui.h"
 
+#include "engine/app/app.h"
+#include "engine/ui/input.h"
 #include "game/companions/companion_cells.h"
 #include "game/data/config/companions.h"
 #include "game/data/config/names.h"
@@ -125,12 +127,14 @@ void ArtifactInfoUI::OnClickCell(Lease<ArtifactCell> cell) {
   RefreshSelectedCore();
 }
 void ArtifactInfoUI::OnClickChange() {
+  if (Input::MissedWhatCame(changed)) return;  // whoever taps twice doesn't lose what has just come
   if (state == LOCK) return Toast("ARTIFACT_LOCK_D");
   const Lease<ArtifactInfoUI> use(this);
   ArtifactControl::Change(_selected, {use, &ArtifactInfoUI::Changed});
 }
 void ArtifactInfoUI::Changed(JSONResponse& answer) {
   if (!answer.IsSuccess()) return;
+  changed = Time::Real();
   Refresh();
   for (auto& option : optionContainer->Below<ArtifactOptionCell>()) option->effect->SetActive(!option->isLock);
 }

@@ -67,4 +67,5 @@ class ArtifactInfoUI : public MUIItem {
   void OnClickCell(Lease<ArtifactCell>), Changed(JSONResponse&), ShowTotal();
   Cells<ArtifactCell> cells;
   std::string _selected;
+  double changed = -1;  // when its new powers were seen
 };

@@ -73,8 +73,7 @@ void InventoryEnchantUI::ShowPossible() {
 
 // Whether I can pay, the server says. Whoever taps twice doesn't lose what has just come.
 void InventoryEnchantUI::OnClickEnchant() {
-  constexpr double quick = 0.4;  // seconds
-  if (Input::Since() <= answered + quick || !HasBoth()) return;
+  if (Input::MissedWhatCame(answered) || !HasBoth()) return;
   EquipControl::Enchant(EquipID(), _materialItemData->key,
                         {Lease<InventoryEnchantUI>(this), &InventoryEnchantUI::OnAnswer});
 }

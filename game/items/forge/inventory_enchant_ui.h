@@ -24,5 +24,5 @@ class InventoryEnchantUI : public ForgeUI {
  private:
   void ShowPossible();
   void OnAnswer(JSONResponse&);
-  double answered = -1;  // the time at which the last powers were seen
+  double answered = -1;  // when its new powers were seen
 };

@@ -47,10 +47,7 @@ void PresetControl::Dispose() {
   OnSkillChange.Clear(), OnEquipChange.Clear(), OnSkillIndexChange.Clear();
   if (DataControl::MyMinoData) Mine().Unsubscribe(&PresetControl::PresetHandler);
 }
-bool PresetControl::HasJustChanged() {
-  constexpr double quick = 0.4;  // seconds
-  return Input::Since() <= changed + quick;
-}
+bool PresetControl::HasJustChanged() { return Input::MissedWhatCame(changed); }
 void PresetControl::PresetHandler(PresetData&, const Events& events) {
   for (auto& event : events) OnChange(event.field);
 }
