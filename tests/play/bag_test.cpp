@@ -137,8 +137,13 @@ TEST_F(Bag, KeepsTheBetterRingAndWhatWasForged) {
   evening.Picture("bag_rings");
 
   strengthen("i5", 7);
-  Change([&](auto& changes) { server::Give(World(), changes, {{"RING_7", 2}, {"SWORD_1", 1}}); });
+  Change([&](auto& changes) { server::Give(World(), changes, {{"RING_7", 2}, {"HAT_2", 1}}); });
+  strengthen("i8", 10);
   Driver::Frames(60);
+  Tap("InventoryEquipUI/bt_auto");
+  ASSERT_TRUE(Driver::Until([] { return EquipControl::GetEquipedType("i8") == "HELMET"; }, 10));
+  Change([&](auto& changes) { server::Give(World(), changes, {{"HAT_3", 1}}); });  // rarer, and gives less
+  Driver::Frames(240);
   const int power = BattleControl::TotalPower;
   for (int time = 0; time < 2; ++time) {
     Tap("InventoryEquipUI/bt_auto");

@@ -175,6 +175,9 @@ TEST_F(Forge, LeavesTheGoalAloneWhenAPieceIsTakenBack) {
   EXPECT_EQ(goal(), "1") << "nor does one that is added raise the others";
   TapIn("equipContainer", "COAT_2");
   EXPECT_EQ(goal(), "1");
+  EXPECT_FALSE(Driver::Shown("mayBreakGO"));
+  for (int i = 0; i < 6; ++i) Driver::Tap("InventoryReinforceUI/bt_up"), Driver::Frames(10);
+  EXPECT_TRUE(Driver::Shown("mayBreakGO")) << "from level 6 to 7";
   evening.Picture("goal");
 }
 

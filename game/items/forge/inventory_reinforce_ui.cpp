@@ -6,6 +6,7 @@
 #include "game/data/effects/effect_value.h"
 #include "game/data/info_data_control.h"
 #include "game/data/records/inventory_data.h"
+#include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/items/cells/inventory_item_cell.h"
@@ -162,6 +163,17 @@ InventoryControl::Rows InventoryReinforceUI::Targets() const {
   return targets;
 }
 
+bool InventoryReinforceUI::MayBreak() const {  // one of them, on its way to the target level
+  if (!_materialItemData) return false;
+  for (const Row& row : Targets())
+    for (int level = LevelOf(row); level < _targetLevel; ++level) {
+      const auto odds =
+          OddsAssetData::GetDataWithoutError(_materialItemData->key + "_" + std::to_string(level) + "_BREAK");
+      if (odds && odds->frequency > 0) return true;
+    }
+  return false;
+}
+
 void InventoryReinforceUI::ShowSeveral() {
   MarkSeveral();
   materialItemTransMulti->SetData(_materialItemData, InventoryItemCell::INFO);
@@ -170,6 +182,7 @@ void InventoryReinforceUI::ShowSeveral() {
   for (size_t i = 0; i < slots.size(); ++i)
     slots[i]->Get<InventoryItemCell>()->SetData(i < _selectedItemDataList.size() ? _selectedItemDataList[i] : nullptr,
                                                 InventoryItemCell::INFO);
+  mayBreakGO->SetActive(MayBreak());
   _currentTargetCost = Cost(Targets());
   ShowWhetherReady(!Targets().empty() && _materialItemData);
   gold->object->SetActive(true);

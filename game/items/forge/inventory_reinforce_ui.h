@@ -10,7 +10,7 @@ class InventoryReinforceUI : public ForgeUI {
  public:
   enum MODE { ONE, MULTI };
   Ref<Object> reinforceOneGO, reinforceMultiGO, oneTab, multiTab, levelGO, abillityContainer;
-  Ref<Object> equipItemContainer, effectContainerMulti, bt_stopGO;
+  Ref<Object> equipItemContainer, effectContainerMulti, bt_stopGO, mayBreakGO;
   Ref<Text> tf_name, tf_currentLV, tf_nextLV, tf_successRate, tf_failRate, tf_targetLevel;
   Ref<Image> successGauge, failGauge, processGauge;
   Ref<ItemMaterialUI> gold;
@@ -23,9 +23,9 @@ class InventoryReinforceUI : public ForgeUI {
   void OnClickReinforce(), OnClickReinforceMulti(), OnClickReinforceMultiStop();
   void Deactivated() override;
   FIELDS(InventoryReinforceUI, ForgeUI, reinforceOneGO, reinforceMultiGO, oneTab, multiTab, levelGO, abillityContainer,
-         equipItemContainer, effectContainerMulti, bt_stopGO, tf_name, tf_currentLV, tf_nextLV, tf_successRate,
-         tf_failRate, tf_targetLevel, successGauge, failGauge, processGauge, gold, materialItemTransMulti, leap,
-         successEffect, keepEffect, failEffect)
+         equipItemContainer, effectContainerMulti, bt_stopGO, mayBreakGO, tf_name, tf_currentLV, tf_nextLV,
+         tf_successRate, tf_failRate, tf_targetLevel, successGauge, failGauge, processGauge, gold,
+         materialItemTransMulti, leap, successEffect, keepEffect, failEffect)
   METHODS(InventoryReinforceUI, OnClickOneMode, OnClickMultiMode, OnClickTargetLevelUp, OnClickTargetLevelDown,
           OnClickStart, OnClickReinforce, OnClickReinforceMulti, OnClickReinforceMultiStop)
 
@@ -40,6 +40,7 @@ class InventoryReinforceUI : public ForgeUI {
   void OnReinforced(JSONResponse&), OnPresented(const std::string& result);
   void StartCycle(), SendCycle(), OnCycle(JSONResponse&), EndRun();
   Rows Targets() const;  // of the several, still below the target level
+  bool MayBreak() const;
   int64_t Cost(const Rows&) const;
 
   MODE _mode = ONE;

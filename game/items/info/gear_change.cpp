@@ -52,6 +52,16 @@ List<Change> ChangesBy(const InvenItemData& piece) {
   return changes;
 }
 
+bool TakesASkill(const InvenItemData& piece) {  // that what I wear grants
+  const auto worn = piece.itemAssetData() ? WornInPlaceOf(*piece.itemAssetData()) : nullptr;
+  if (!worn || !piece.changeableItemData) return false;
+  const auto granted = piece.changeableItemData->GetSkillMap();
+  return std::ranges::any_of(worn->changeableItemData->GetSkillMap(), [&](auto& skill) {
+    const int* level = granted.Find(skill.first);
+    return !level || *level < skill.second;
+  });
+}
+
 bool IsBetter(const List<Change>& changes) {  // somewhere; it may be worse elsewhere
   return std::ranges::any_of(changes, [](auto& change) { return change.then.value > change.now.value; });
 }
@@ -64,19 +74,19 @@ bool IsWorse(const List<Change>& changes) {
 void GearChange::Created() { mixedColor = text->color; }
 bool GearChange::SetData(const InvenItemData& piece) {
   const auto changes = ChangesBy(piece);
-  const bool isBetter = IsBetter(changes);
+  const bool isBetter = IsBetter(changes), isWorse = IsWorse(changes) || TakesASkill(piece);
   text->text.clear();
   for (auto& [now, then] : changes) {
     const AbilityLine before = ItemInfoControl::GetAbility(now);
     const std::string after = ItemInfoControl::GetAbility(then).value;
     text->text += (text->text.empty() ? "" : "  ") + before.description + IS + before.value + TO + after;
   }
-  text->color = isBetter == IsWorse(changes) ? mixedColor : isBetter ? betterColor : worseColor;
+  text->color = isBetter == isWorse ? mixedColor : isBetter ? betterColor : worseColor;
   return !changes.empty();
 }
 
 void GearChange::TellOfBetter(const InvenItemData& piece) {
   const auto changes = ChangesBy(piece);
-  if (IsBetter(changes) && !IsWorse(changes))
+  if (IsBetter(changes) && !IsWorse(changes) && !TakesASkill(piece))
     DisappearAlertUI::Create(Format(MLocaleManager::Get("BETTER_GEAR"), ItemInfoControl::GetItemName(piece)));
 }

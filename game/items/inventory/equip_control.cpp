@@ -47,8 +47,7 @@ struct Piece {
       for (auto& effect : effects) gives[stat + std::string(NameOf(effect.method))] += effect.value;
     for (auto& [skill, level] : row->changeableItemData->GetSkillMap()) gives[skill] += level;
   }
-  bool Outdoes(const Piece& other) const {  // its like: more of something, less of nothing
-    if (std::get<GRADE>(worth) != std::get<GRADE>(other.worth)) return false;
+  bool Outdoes(const Piece& other) const {  // also a rarer one: more of something, less of nothing
     Dict<std::string, float> more = gives;
     for (auto& [what, value] : other.gives) more[what] -= value;
     return std::ranges::any_of(more, [](auto& one) { return one.second > 0; }) &&

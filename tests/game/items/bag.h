@@ -29,7 +29,7 @@ class Bag : public ScreensOfGame {
 {"key":"WAND","category":"EQUIP","type":"WEAPON","grade":"RARE","ability":[{"type":"SET_SKILL","sub":"SLASH","value":1},
  {"type":"SET_EFFECT","sub":"ATTACK:ADD"}],"reinforce":[[8,9]]},
 {"key":"RING","category":"EQUIP","type":"RING","grade":"COMMON","ability":[{"type":"SET_EFFECT","sub":"MAX_HP:ADD:10"}]},
-{"key":"CROWN","category":"EQUIP","type":"RING","grade":"LEGEND"},
+{"key":"CROWN","category":"EQUIP","type":"RING","grade":"LEGEND","ability":[{"type":"SET_EFFECT","sub":"ARMOR:ADD:1"}]},
 {"key":"CHAIR","category":"DECO","type":"CHAIR","grade":"COMMON"}])")
                                .as_array(),
                            1);
