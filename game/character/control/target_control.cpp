@@ -22,7 +22,7 @@
 
 constinit Event<Lease<SpotObject>> TargetControl::OnSelectedSpotChange;
 constinit Lease<Character> TargetControl::SelectedCharacter;
-constinit Event<> TargetControl::OnTargetFall;
+constinit Event<> TargetControl::OnTargetGone;
 
 namespace {
 
@@ -56,6 +56,7 @@ void OnCharacterGone() {  // its actor goes back to the pool and will be someone
   TargetControl::SelectedCharacter = {};
   ClearMarks();
   AimMyCharacterAt({});
+  TargetControl::OnTargetGone();
 }
 
 std::string NearestFoe() {  // the spot of a monster, or of the other guild's statue. Empty: none is near
@@ -138,7 +139,11 @@ void TargetControl::RemoveFocusSpot(const std::string& spotKey) {
   if (focusedSpot && focusedSpot->data && focusedSpot->data->spot == spotKey) SetFocusSpot({});
 }
 void TargetControl::RemoveSelectedSpot(const std::string& spotKey) {
-  if (selectedSpot && selectedSpot->data && selectedSpot->data->spot == spotKey) SetCurrentSpotAndEvent("", "");
+  if (selectedSpot && selectedSpot->data && selectedSpot->data->spot == spotKey) LoseTarget();
+}
+void TargetControl::LoseTarget() {
+  SetCurrentSpotAndEvent("", "");
+  OnTargetGone();
 }
 
 Lease<SpotObject> TargetControl::GetCurrentSpotOrDetect() {

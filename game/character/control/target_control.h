@@ -11,7 +11,7 @@ class TargetControl {
  public:
   static Event<Lease<SpotObject>> OnSelectedSpotChange;
   static Lease<Character> SelectedCharacter;
-  static Event<> OnTargetFall;  // the selected foe has died
+  static Event<> OnTargetGone;  // the selected one has died, or isn't here any longer
 
   static Lease<SpotObject> SelectedSpotObject(), FocusedSpotObject();
   static const std::string& SelectedEventKey();
@@ -26,6 +26,7 @@ class TargetControl {
   static bool CheckPermission(const std::string& eventKey);
   static Lease<SpotObject> GetCurrentSpotOrDetect(), DetectNearestTargetSpotObject();
   static void RemoveFocusSpot(const std::string& spotKey), RemoveSelectedSpot(const std::string& spotKey);
+  static void LoseTarget();  // it is gone
 
  private:
   static void SelectSpot(const Lease<SpotObject>&, const std::string& eventKey);

@@ -47,11 +47,11 @@ void QuestControl::Init() {
   for (auto [key, row] : QuestAssetData::dataDic)
     if (const int tier = TryNumber<int>(row->tier).value_or(0); row->type == MAIN && !mainQuestList.Has(tier))
       mainQuestList[tier] = row;
-  TargetControl::OnTargetFall.Add(&QuestControl::OnTargetFall);
+  TargetControl::OnTargetGone.Add(&QuestControl::OnTargetGone);
   PlaceControl::Type.AddStateChangeHandler(&QuestControl::OnPlaceType);
 }
 void QuestControl::Dispose() {
-  TargetControl::OnTargetFall.Remove(&QuestControl::OnTargetFall);
+  TargetControl::OnTargetGone.Remove(&QuestControl::OnTargetGone);
   PlaceControl::Type.RemoveStateChangeHandler(&QuestControl::OnPlaceType);
   if (questSetData) questSetData->Unsubscribe(&QuestControl::RefreshDataHandler);
   OnChangeMainQuest.Clear(), OnSetQuestSetData.Clear();

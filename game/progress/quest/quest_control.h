@@ -63,6 +63,6 @@ class QuestControl {
 
  private:
   static void RefreshDataHandler(QuestSetData&, const Events&);
-  static void OnTargetFall(), OnPlaceType(const PLACE_TYPE&);  // then the next one is aimed at
+  static void OnTargetGone(), OnPlaceType(const PLACE_TYPE&);  // then he aims at the next one
   static void UpdateMainQuestAlarms(), UpdateSubQuestAlarms();
 };

@@ -188,7 +188,7 @@ bool QuestControl::IsMoveable(const QuestAssetData& row) {
          !MapOf(row).empty();
 }
 
-void QuestControl::OnTargetFall() { AimAtNext(); }
+void QuestControl::OnTargetGone() { AimAtNext(); }
 void QuestControl::OnPlaceType(const PLACE_TYPE&) { AimAtNext(); }
 
 bool QuestControl::MoveToQuest(const QuestAssetData& row) {

@@ -40,9 +40,7 @@ void SpotProfileUI::ShowHP(bool isAnimated) {
 }
 
 void SpotProfileUI::OnState(const SIMULATE_STATE& state) {
-  if (state != SIMULATE_STATE::DEAD) return;
-  TargetControl::SetCurrentSpotAndEvent("", "");
-  TargetControl::OnTargetFall();
+  if (state == SIMULATE_STATE::DEAD) TargetControl::LoseTarget();
 }
 
 void SpotProfileUI::OnMode(const SCENE_MODE& mode) {  // it belongs to the world, not to the screens over it
