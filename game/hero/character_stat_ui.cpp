@@ -158,6 +158,7 @@ void StatResetUI::SetData() {
 }
 void StatResetUI::Refresh() {
   tf_grade->text = Format(MLocaleManager::Get("STAT_RESET_REWARD"), currentGrade);
+  bt_reset->SetActive(currentGrade == Grade());  // nobody gives up their points for another grade's gifts
   const auto row =
       MinoAssetData::GetDataWithoutError(std::to_string(currentGrade - ConfigManager::STAT_RESET_GRADE + 1));
   const MinoAssetData gives = row ? *row : MinoAssetData();

@@ -40,12 +40,13 @@ struct StatResultBox : MUIItem {  // "x7"
 
 struct StatResetUI : MUIItem {  // all points for gifts; the higher the grade, the better
   Ref<Text> tf_grade;
+  Ref<Object> bt_reset;
   List<Ref<Text>> tf_rewards, tf_rewardValues;
   void SetData(), Refresh();
   void OnClickLeft(), OnClickRight();  // through the gifts of all grades. A reset is always that of mine
   void OnClickReset();
   void OnBack() override { object->SetActive(false); }
-  FIELDS(StatResetUI, MUIItem, tf_grade, tf_rewards, tf_rewardValues)
+  FIELDS(StatResetUI, MUIItem, tf_grade, bt_reset, tf_rewards, tf_rewardValues)
   METHODS(StatResetUI, OnClickLeft, OnClickRight, OnClickReset)
 
  private:

@@ -118,6 +118,13 @@ TEST_F(Growth, CanBeginAgain) {
   ASSERT_TRUE(UntilShown("statResetUI/bt_reset"));
   Driver::Frames(20);
   evening.Picture("reset");
+  for (int time = 0; time < 2; ++time) {
+    Driver::Tap("statResetUI/bt_right"), Driver::Frames(30);
+    EXPECT_FALSE(Driver::Shown("statResetUI/bt_reset")) << "the gifts of another grade are only to be seen";
+    evening.Picture("reset_next");
+    Driver::Tap("statResetUI/bt_left"), Driver::Frames(30);
+    EXPECT_TRUE(Driver::Shown("statResetUI/bt_reset"));
+  }
   Driver::Back();
   Driver::Frames(20);
   EXPECT_FALSE(Driver::Shown("statResetUI/bt_reset"));
