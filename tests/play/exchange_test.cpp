@@ -5,6 +5,7 @@
 #include "game/items/inventory/inven_item_data.h"
 #include "lib/ui/mui_manager.h"
 #include "server/economy/goods.h"
+#include "server/requests/request.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -42,6 +43,11 @@ TEST(Exchange, FindsWhatOthersSellAndSellsWhatOneHas) {
   Driver::Frames(60);
   evening.Picture("purchase");
   const int64_t gold = CountOf(me, "GOLD");
+  evening.Server().Next("Trade.Buy").Refuse("NOT_FOUND_TRADE");
+  Driver::Tap("ExchangeBuyPopup/bt_buy");
+  ASSERT_TRUE(UntilShown("DisappearAlertUI"));
+  Driver::Frames(120);
+  EXPECT_TRUE(Driver::Shown("ExchangeBuyPopup")) << "who failed may look again";
   Driver::Tap("ExchangeBuyPopup/bt_buy");
   ASSERT_TRUE(Driver::Until([&] { return CountOf(me, "GOLD") == gold - 700; }));
   TapOn("RewardUI/bt_ok");
@@ -70,16 +76,22 @@ TEST(Exchange, FindsWhatOthersSellAndSellsWhatOneHas) {
   ASSERT_TRUE(UntilShown("ExchangeSaleCell/cancelGO"));
   Driver::Frames(60);
   evening.Picture("offered");
-  TapOn("ExchangeSaleCell/cancelGO");
-  TapOn("MConfirm/tf_cancel");
-  EXPECT_TRUE(UntilGone("MConfirm"));
-  Driver::Frames(30);
-  EXPECT_EQ(CountOf(me, "WOOD"), 3);
   evening.Server().Advance(60'000);  // the neighbour looks round once a minute
   ASSERT_TRUE(UntilShown("ExchangeSaleCell/calculateGO"));
+  server::AskFor(evening.Server().TheWorld(), me, "Trade.Sell", {"WOOD", "", 2, 10'000});
+  ASSERT_TRUE(UntilShown("ExchangeSaleCell/cancelGO"));
+  Driver::Frames(60);
   const int64_t before = CountOf(me, "GOLD");
   Driver::Tap("ExchangeSaleCell/calculateGO");
   ASSERT_TRUE(Driver::Until([&] { return CountOf(me, "GOLD") == before + 9; }));
+  ASSERT_TRUE(UntilGone("ExchangeSaleCell/calculateGO"));
+  AwaitAnswers();
+  Driver::Tap("ExchangeSaleCell/cancelGO"), Driver::Frames(30);
+  EXPECT_TRUE(Driver::Shown("ExchangeSaleCell/cancelGO")) << "the thumb meant the gold";
+  EXPECT_EQ(CountOf(me, "WOOD"), 1);
+  Driver::Tap("ExchangeSaleCell/cancelGO");
+  EXPECT_TRUE(UntilGone("ExchangeSaleCell"));
+  EXPECT_EQ(CountOf(me, "WOOD"), 3);
   open("HISTORY", "ExchangeHistoryUI");
   ASSERT_TRUE(UntilShown("ExchangeHistoryCell"));
   evening.Picture("history");

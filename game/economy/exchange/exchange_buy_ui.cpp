@@ -187,7 +187,7 @@ void ExchangeBuyUI::OnClickSortToggle() {
   Refresh();
 }
 void ExchangeBuyUI::OnClickCellHandler(Lease<ExchangeBuyCell> cell) {
-  if (!cell->isEnable) return Toast("NOT_ON_SALE");
+  if (!cell->isEnable) return;
   if (step == THIRD) {
     if (auto popup = MUIManager::ShowPopup<ExchangeBuyPopup>()) popup->SetData(cell->tradeData);
     return;
@@ -224,8 +224,8 @@ void ExchangeBuyPopup::OnClickBuy() {
   const auto& single = _tradeData->equip;
   const KeyValueData bought{RewardUI::ADD_ITEM, single ? single->key : _tradeData->i, single ? 1 : _tradeData->q};
   TradeControl::Buy(_tradeData->tradeKey, [self = Lease<ExchangeBuyPopup>(this), bought](JSONResponse& answer) {
-    const bool isGone = answer.Code() == "NOT_FOUND_TRADE";  // somebody was quicker
-    if (self && (answer.IsSuccess() || isGone)) self->OnBack();
-    if (answer.IsSuccess()) RewardUI::Create(bought);
+    if (!answer.IsSuccess()) return;
+    if (self) self->OnBack();
+    RewardUI::Create(bought);
   });
 }

@@ -89,9 +89,13 @@ void ExchangeSaleCell::OnClickCalculate() {  // by its key: the cell may be anot
     if (watched) TradeControl::Calculate(trade);
   });
 }
-void ExchangeSaleCell::OnClickCancel() {  // it may just have moved under the thumb that took gold
-  MUIManager::ShowConfirm(MLocaleManager::Get("TRADE_CANCEL_CONFIRM"),
-                          [trade = _tradeKey] { TradeControl::Cancel(trade, {}); }, {});
+void ExchangeSaleCell::StandAt(int row) {
+  if (row != place) movedAt = Time::Real();
+  place = row;
+}
+void ExchangeSaleCell::OnClickCancel() {
+  constexpr double rest = 0.5;  // seconds: it may just have moved under the thumb that took gold
+  if (Time::Real() - movedAt >= rest) TradeControl::Cancel(_tradeKey, {});
 }
 void ExchangeSaleCell::OnClickReturn() { TradeControl::Return(_tradeKey, {}); }
 
@@ -119,8 +123,11 @@ void ExchangeSaleUI::Refresh() {
 void ExchangeSaleUI::RefreshTradingData() {
   const auto& trades = TradeControl::TradingDataMap;
   emptyGO->SetActive(trades.empty());
-  onSale.Fill(sellContainer, trades.Keys(),
-              [&](ExchangeSaleCell& cell, const std::string& id) { cell.SetData(id, trades.At(id)); });
+  int place = 0;
+  onSale.Fill(sellContainer, trades.Keys(), [&](ExchangeSaleCell& cell, const std::string& id) {
+    cell.SetData(id, trades.At(id));
+    cell.StandAt(place++);
+  });
 }
 void ExchangeSaleUI::RefreshInventory() {
   InventoryControl::Rows rows;

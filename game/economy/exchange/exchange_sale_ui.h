@@ -12,6 +12,7 @@ class ExchangeSaleCell : public MUIItem {  // one of my trades, with what can be
   Ref<Text> tf_name, tf_ability, tf_enchant, tf_cost, tf_time;
   Ref<Object> calculateGO, returnGO, cancelGO;
   void SetData(const std::string& tradeKey, const Ptr<TradeData>&), RefreshState(), RefreshTime();
+  void StandAt(int row);  // of the list, from 0
   void OnClickCalculate(), OnClickCancel(), OnClickReturn();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { RefreshState(); }
   void Activated() override, Deactivated() override;
@@ -23,6 +24,8 @@ class ExchangeSaleCell : public MUIItem {  // one of my trades, with what can be
  private:
   std::string _tradeKey;
   Ptr<TradeData> _tradeData;
+  int place = -1;
+  double movedAt = 0;
 };
 
 class ExchangeSaleUI : public MUIItem {

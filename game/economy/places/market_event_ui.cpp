@@ -34,8 +34,7 @@ void MarketItemUI::SetData(MARKET_TYPE market, const KeyValueData& row, int plac
   tf_title->text = MLocaleManager::Get(goods.type);
   const bool isMore = TryNumber<float>(goods.sub).value_or(0) > 0;
   tf_percent->text = (isMore ? "+" : "") + goods.sub + "%";
-  const bool isGood = isMore == (type == MARKET_TYPE::MARKET_BUY);  // who buys likes it cheap
-  tf_percent->color = ColorNamed(isGood ? "PLUS" : "MINUS", tf_percent->color);
+  tf_percent->color = ColorNamed(isMore ? "PLUS" : "MINUS", tf_percent->color);
   price = ProductRules::StallPrice(goods, item->value);
   tf_price->text = std::to_string(price);
   const bool isHandedOver = type == MARKET_TYPE::MARKET_BUY;

@@ -80,7 +80,6 @@ bool ShopControl::Buy(const std::string& product, bool withRewardUI, Reply reply
   const std::string& spent = row->cost.sub;
   const auto buy = [=] { BuyInternal(product, withRewardUI, reply); };
   if (!CheckCost(product)) {
-    if (spent == "MILE") return Toast("NOT_ENOUGH_MILE"), false;
     if (spent != "CASH") return Toast("NOT_ENOUGH_PROPERTY"), false;
     MUIManager::ShowConfirm(MLocaleManager::Get("MOVE_TO_BUY_CASH"), [] { OpenByName("ShopUI.SetUI(RECHARGE)"); }, {});
     return false;

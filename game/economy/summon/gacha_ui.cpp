@@ -3,6 +3,8 @@
 #include <glm/geometric.hpp>
 
 #include "game/character/actors/character_ui.h"
+#include "game/companions/avatar_control.h"
+#include "game/companions/companion_cells.h"
 #include "game/data/sheets/asset_characters.h"
 #include "lib/app/locale_manager.h"
 #include "lib/assets/sprite_control.h"
@@ -54,6 +56,9 @@ void GachaIllust::SetData(const std::string& key) {
   const auto row = AvatarAssetData::GetData(key);
   tf_grade->text = row ? MLocaleManager::Get(row->grade) : "";
   tf_name->text = MLocaleManager::Get(key);
+  const auto avatar = AvatarControl::Find(key);
+  avatarCell->object->SetActive(bool(avatar));
+  if (avatar) avatarCell->SetData(AvatarFrameMiniCell::SUMMON, avatar);
   const std::string picture = SpriteControl::GetSprite("ILLUST_" + key);
   const bool isPainted = !picture.empty();
   avatarIllust->object->SetActive(isPainted), figure->object->SetActive(!isPainted);

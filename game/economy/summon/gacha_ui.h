@@ -6,6 +6,7 @@
 #include "game/economy/summon/gacha.h"
 #include "lib/ui/mui_item.h"
 
+struct AvatarFrameMiniCell;
 struct CharacterUI;
 
 class GachaUI : public MUIItem, public PointerUser {
@@ -33,9 +34,10 @@ class GachaUI : public MUIItem, public PointerUser {
 
 class GachaIllust : public MUIItem {
  public:
+  Ref<AvatarFrameMiniCell> avatarCell;
   Ref<Text> tf_grade, tf_name;
   Ref<Image> avatarIllust;  // painted; without one the avatar itself stands there
   Ref<CharacterUI> figure;
   void SetData(const std::string& avatarKey);
-  FIELDS(GachaIllust, MUIItem, tf_grade, tf_name, avatarIllust, figure)
+  FIELDS(GachaIllust, MUIItem, avatarCell, tf_grade, tf_name, avatarIllust, figure)
 };

@@ -32,7 +32,7 @@ void LanguagePopup::OnClickCell(Lease<LanguageCell> cell) {
 void CouponUI::SetData() { tf_couponCode->Set(""); }
 void CouponUI::OnOK() {
   const std::string code(Trim(tf_couponCode->Get()));
-  if (code.empty()) return Toast("NO_COUPON_CODE");
+  if (code.empty()) return;
   GameControl::RedeemCoupon(code, [use = Lease<CouponUI>(this)](JSONResponse& response) {
     if (response.IsSuccess()) Toast("SHOP_REWARD_MAIL");
     if (use) use->Close();

@@ -23,7 +23,7 @@
 namespace {
 
 std::string RangeText(float range) {
-  return range < 100 ? NumberText(range, "0") + " m" : MLocaleManager::Get("UNLIMIT_RANGE");
+  return range < 100 ? NumberText(range, "0") + " M" : MLocaleManager::Get("UNLIMIT_RANGE");
 }
 
 void Warn(const std::string& title, const std::string& warning, Callback<> ok) {
