@@ -187,6 +187,7 @@ void Model::SetText(std::string_view text) {
   Quietly("RefreshableData.SetText", [&] {
     json::value value;
     if (!text.empty()) FromText(value, text);
+    if (value.is_null()) return SetObject(nullptr);  // no event waits for the next value
     SetData(value);
   });
 }

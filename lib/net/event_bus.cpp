@@ -32,8 +32,8 @@ std::string JsonMessage::ToFrame() const {
   if (!a.empty()) frame["a"] = a;
   if (r) frame["r"] = *r;
   if (b) frame["b"] = *b;
-  if (!c.empty()) frame["c"] = c;
   if (h) frame["h"] = *h;
+  if (!c.empty()) frame["c"] = c;
   return PackFrame(json::serialize(frame));
 }
 
@@ -116,7 +116,7 @@ void Eventbus::End() {
 }
 
 void Eventbus::Send(const JsonMessage& message) {
-  if (!socket) throw Error("Can not send the message\nthere is no connection");
+  if (!socket) throw Error("[EventBus] SendStart() SendFrame error.\nCan not send the message\nthere is no connection");
   socket->Send(message.ToFrame());
 }
 

@@ -1,6 +1,9 @@
 #include "lib/net/http_request.h"
 
+#include <boost/json.hpp>
+
 #include "engine/net/net.h"
+#include "lib/core/invoke_control.h"
 #include "lib/net/alerts.h"
 #include "lib/net/cryptor.h"
 #include "lib/net/server_control.h"
@@ -35,6 +38,11 @@ JSONRequest::JSONRequest(std::string_view className, std::string_view methodName
     : path("/" + std::string(className) + "/" + std::string(methodName)),
       timeOut(ServerControl::TIME_OUT()),
       isShowLoadingUI(isShowLoadingUI) {}
+
+JSONRequest::JSONRequest(const InvokeData& call, bool isShowLoadingUI)
+    : path("/" + call.key), timeOut(ServerControl::TIME_OUT()), isShowLoadingUI(isShowLoadingUI) {
+  for (auto& argument : call.Args()) args.push_back(boost::json::serialize(argument));
+}
 
 void JSONRequest::Add(const void* value, const Type& type) {
   const std::string json = ToText(value, type);

@@ -6,6 +6,7 @@
 
 namespace M {
 
+class InvokeData;
 struct Request;
 
 struct HeaderData {  // sent with every request: "id", "session", "asset"
@@ -20,6 +21,7 @@ class JSONRequest : public Counted, public MState<MStateCommon> {
   using Headers = Dict<std::string, std::string>;
   static bool GlobalEncrypt;
   JSONRequest(std::string_view className, std::string_view methodName, bool isShowLoadingUI);
+  JSONRequest(const InvokeData&, bool isShowLoadingUI);  // its key is the address: Game/GetTimestamp
 
   Ptr<JSONRequest> SetShowLoadingUI(bool show) { return isShowLoadingUI = show, this; }
   Ptr<JSONRequest> SetEncrypt(bool encrypt) { return isEncrypt = encrypt, this; }

@@ -7,6 +7,7 @@ namespace M {
 struct RecordItemData {  // one entry; `type` says which of the members below mean something
   using Json = boost::json::value;
   std::string type, sub, sender, target, source;
+  float time = 0;                    // nobody reads it: entries are played in their order
   std::shared_ptr<const Json> data;  // the payload; none: absent
 
   int GetValue() const;                                                  // "value"; Error: there is none
@@ -28,7 +29,7 @@ struct RecordItemData {  // one entry; `type` says which of the members below me
     return value;
   }
   std::string GetArgumentWithJsonString(size_t index) const;
-  FIELDS(RecordItemData, type, sub, sender, target, source)
+  FIELDS(RecordItemData, type, sub, sender, target, source, time)
 
  private:
   const Json* Find(std::string_view key) const;

@@ -12,13 +12,14 @@ namespace M {
 void StressTool::AwakeScene() {
   JSONResponse::INVOKE_IGNORE = true;  // answers to others change nothing here
   SetState(STATE::READY);
-  if (!StressUser::RequestItems.empty()) return;
-  const bool isRead = Quietly("StressTool.AwakeScene", [] {
-    const auto text = Resources::Text("StressTool/requestItems");
-    if (!text) throw Error("not found JSON_DATA_RESOURCE_PATH");
-    FromText(StressUser::RequestItems, *text);
-  });
-  if (!isRead) SetState(STATE::ERROR);
+  if (StressUser::RequestItems.empty() && !ReadRequests()) return SetState(STATE::ERROR);
+  for (auto& item : StressUser::RequestItems) item.SetInvokeArgs();
+}
+bool StressTool::ReadRequests() {
+  const auto text = Resources::Text("StressTool/requestItems");
+  const bool isRead = text && Quietly("StressTool", [&] { FromText(StressUser::RequestItems, *text); });
+  if (!isRead) Log(Level::Warning, "[StressTool] AwakeScene() not found JSON_DATA_RESOURCE_PATH");
+  return isRead;
 }
 void StressTool::DestroyScene() { JSONResponse::INVOKE_IGNORE = false; }
 

@@ -26,6 +26,7 @@ class StressTool : public MScene {
           SaveRequestData)
 
  private:
+  static bool ReadRequests();
   void SetState(STATE), SetPaused(bool);
   Task<> Login();
   STATE state = STATE::READY;

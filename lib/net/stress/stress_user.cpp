@@ -35,6 +35,17 @@ int* CountOf(StressUser::STATE state) {
 
 }
 
+void StressToolItem::SetInvokeArgs() {
+  InvokeData prepared(invokeData.key, invokeData.s);
+  for (size_t i = 0; i < paramsTypeList.size(); ++i) {
+    if (paramsTypeList[i] == NUMBER)
+      prepared.AddParam(ParseNumber<float>(paramsList[i]));
+    else
+      prepared.AddParam(paramsList[i]);
+  }
+  invokeData = prepared;
+}
+
 StressUser::StressUser(std::string id)
     : id(std::move(id)), headers{{"asset", std::to_string(AssetDataControl::AssetDataVersion())}} {}
 
@@ -77,22 +88,14 @@ Task<> StressUser::PlayStart(Task<> before, int num, int mine) {
   co_await Delay(between * num);
   if (mine == turn) SetState(STATE::WORKING);
   while (mine == turn && !RequestItems.empty()) {
-    co_await Ask(RequestItems[requestIndex]);
+    co_await Ask(RequestItems[requestIndex].invokeData);
     requestIndex = (requestIndex + 1) % static_cast<int>(RequestItems.size());
     co_await Delay(RequestInterval);
   }
 }
 
-Task<> StressUser::Ask(StressToolItem item) {
-  const size_t slash = item.invokeData.key.find('/');
-  auto request = Make<JSONRequest>(item.invokeData.key.substr(0, slash), item.invokeData.key.substr(slash + 1), false);
-  request->SetHeader(headers);
-  for (size_t i = 0; i < item.paramsTypeList.size(); ++i) {
-    if (item.paramsTypeList[i] == StressToolItem::NUMBER)
-      request->AddParam(ParseNumber<float>(item.paramsList[i]));
-    else
-      request->AddParam(item.paramsList[i]);
-  }
+Task<> StressUser::Ask(InvokeData call) {
+  auto request = Make<JSONRequest>(call, false)->SetHeader(headers);
   ++Counts.request;
   const double start = Time::Real();
   co_await request->Send();

@@ -10,6 +10,7 @@ struct StressToolItem {  // a request that is sent again and again
   InvokeData invokeData;  // its key is the address: Game/GetTimestamp
   List<TYPE> paramsTypeList;
   List<std::string> paramsList;
+  void SetInvokeArgs();  // from the two lists
   NAMES(TYPE, STRING, NUMBER)
   FIELDS(StressToolItem, invokeData, paramsTypeList, paramsList)
 };
@@ -37,7 +38,7 @@ class StressUser : public Counted {
 
  private:
   Task<> Enter(std::string method), PlayStart(Task<> before, int num, int turn);
-  Task<> Ask(StressToolItem);
+  Task<> Ask(InvokeData);
   void SetState(STATE);
   JSONRequest::Headers headers;
   State state{this, STATE::READY};

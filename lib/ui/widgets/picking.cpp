@@ -34,6 +34,7 @@ void MPickManager::Release() {
 }
 
 void MEventBlocker::On(Act act, const Pointer&) {
+  Log(Level::Info, act == Act::Up ? "[MEventBlocker] OnPointerUp()" : "[MEventBlocker] OnPointerDown()");
   for (auto& object : eventListenerGOList) {
     if (!object) continue;
     for (Component* component : object->Components())

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/ui/draw.h"
+#include "lib/core/util/number_text.h"
 
 namespace M {
 
@@ -51,6 +52,11 @@ void MScrollRectTween::On(Act, const Pointer&) {  // where the player may drag m
   if (!disableDragWhileTweening && !_scrollLock) StopScroll();
 }
 
+namespace {
+void LogStep(const char* what, Vec2 value) {
+  Log(Level::Info, what + std::string("(") + ShortText(value.x) + ", " + ShortText(value.y) + ")");
+}
+}
 void MScrollRectTween::CenterOnItem(const Rect& target, float duration) {
   const auto middle = [](const Rect& rect) {
     const Area inner = rect.Inner();
@@ -59,10 +65,15 @@ void MScrollRectTween::CenterOnItem(const Rect& target, float duration) {
   const auto own = object->Get<Rect>();
   const Vec2 way = middle(MaskTransform ? *MaskTransform : *own) - middle(target);
   const Vec2 room = _scrollRect->content->Size() - own->Size();
-  Vec2 share = _scrollRect->Share();
+  Vec2 part(0);
   for (int axis : {0, 1})
-    if ((axis ? _wasVertical : _wasHorizontal) && room[axis] > 0) share[axis] -= way[axis] / room[axis];
+    if ((axis ? _wasVertical : _wasHorizontal) && room[axis] > 0) part[axis] = way[axis] / room[axis];
+  Vec2 share = _scrollRect->Share() - part;
+  LogStep("Difference: ", way);
+  LogStep("Normalized difference: ", part);
+  LogStep("New normalized position: ", share);
   if (_scrollRect->movement != M::Scroll::Free) share = glm::clamp(share, Vec2(0), Vec2(1));
+  LogStep("Clamped normalized position: ", share);
   if (Snap) return _scrollRect->SetShare(share);
   Play(object,
        [this, from = _scrollRect->Share(), share](float now) { _scrollRect->SetShare(Between(from, share, now)); },
@@ -112,10 +123,21 @@ void MScrollDataLoader::LateFrame() {  // a short list moves without telling: it
 
 // ---------------------------------------------------------------- one inside another
 
+void ScrollConflictManager::SetParentScrollRect(Ref<Scroll> parent) {
+  ParentScrollRect = parent;
+  const auto inner = object->Get<Scroll>();
+  if (!inner || !parent) return;
+  const auto warn = [](const char* text) { Log(Level::Warning, text); };
+  if (inner->vertical && inner->horizontal)
+    warn("You have added the SecondScrollRect to a scroll view that already has both directions selected");
+  if (inner->vertical && !parent->horizontal) warn("The other scroll rect doesnt support scrolling horizontally");
+  if (!inner->vertical && !parent->vertical) warn("The other scroll rect doesnt support scrolling vertically");
+}
+
 void ScrollConflictManager::On(Act act, const Pointer& pointer) {
   const auto inner = object->Get<Scroll>();
   if (!ParentScrollRect || ParentScrollRect == inner)  // a template that names none
-    ParentScrollRect = object->Parent() ? object->Parent()->Above<Scroll>() : nullptr;
+    SetParentScrollRect(object->Parent() ? object->Parent()->Above<Scroll>() : nullptr);
   if (!inner || !ParentScrollRect) return;
   if (act == Act::BeginDrag) {
     const Vec2 way = glm::abs(pointer.pos - pointer.press);

@@ -54,8 +54,8 @@ struct MScrollDataLoader : Component {  // pulled past an end, a list asks once 
 };
 
 struct ScrollConflictManager : Component, PointerUser {  // named behind the Scroll that lies inside another one
-  Ref<Scroll> ParentScrollRect;  // gets the drags across this one's direction; none: the next one above
-  void SetParentScrollRect(Ref<Scroll> parent) { ParentScrollRect = parent; }
+  Ref<Scroll> ParentScrollRect;                  // gets the drags across this one's direction; none: the next one above
+  void SetParentScrollRect(Ref<Scroll> parent);  // warns of one that doesn't move across this one
   bool Takes(Act act) const override { return act == Act::BeginDrag || act == Act::Drag || act == Act::EndDrag; }
   void On(Act, const Pointer&) override;
   FIELDS(ScrollConflictManager, Component, ParentScrollRect)

@@ -139,6 +139,13 @@ TEST_F(Models, KeepTheirPartsWhenSetAsAWhole) {
   EXPECT_EQ(ModelControl::GetModel<Save>("Save"), save);
 }
 
+TEST_F(Models, TellTheFirstValueOfAnEmptyPlaceOnce) {
+  save->SetText("");
+  save->SetText("null");
+  save->SetText(R"({"league":"L1"})");
+  EXPECT_EQ(told, "ALL  0, | ");
+}
+
 TEST_F(Models, RefreshWithinARefresh) {
   std::string last;
   save->SubscribeFirst([&](RefreshableData<>&, const Events& events) {
