@@ -19,8 +19,8 @@
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
 
-void MergeStars::Show(int level) {  // the first star comes with the friend
-  for (size_t i = 0; i < star.size(); ++i) star[i]->color = static_cast<int>(i) <= level ? starOn : starOff;
+void MergeStars::Show(int level) {
+  for (size_t i = 0; i < star.size(); ++i) star[i]->color = static_cast<int>(i) < level ? starOn : starOff;
 }
 
 void AvatarAbilityCell::SetData(TYPE type, const KeyValueData& effect, bool isOn) {
@@ -97,7 +97,7 @@ template <class Kind> void CompanionCell<Kind>::Look(MODE mode, const std::strin
   _mode = mode;
   const auto row = Kind::Row::GetData(key);
   const std::string grade = row ? row->grade : "COMMON";
-  boarder->sprite = InventoryItemCell::FRAME + grade;
+  boarder->sprite = FRAME + grade;
   ShowThumbnail(*image, CharacterUI::PathOf(figureOf<Kind>, key));
   legendGO->SetActive(grade == "LEGEND"), mythicGO->SetActive(grade == "MYTHIC");
   starGO->SetActive(mode != PERCENT);
@@ -109,7 +109,6 @@ template <class Kind> void CompanionCell<Kind>::SetData(MODE mode, const Ptr<Dat
   _data = data;
   Look(mode, data->id);
   tf_star->text = std::to_string(data->lv + 1), tf_count->text = std::to_string(data->count);
-  if (mode == SUMMON) countGO->SetActive(data->count > 0);  // the first of its kind has no copies
   if constexpr (std::is_same_v<Kind, Avatars>)
     if (const auto row = mode == LINK ? AvatarAssetData::GetData(data->id) : nullptr) {
       const AbilityLine line = LinkAbility(*row, data->lv);

@@ -9,7 +9,7 @@ struct AbilityLine;
 template <class Kind> constexpr CharacterUI::TYPE figureOf = CharacterUI::PLAYER;  // how it stands in a screen
 template <> inline constexpr CharacterUI::TYPE figureOf<Pets> = CharacterUI::PET;
 
-struct MergeStars : Component {  // lit for each level that was merged
+struct MergeStars : Component {  // lit for each level that was merged; another one comes with the friend
   List<Ref<Image>> star;
   Color starOn, starOff;
   void Show(int level);
@@ -43,6 +43,7 @@ KeyValueData EffectAt(const KeyValueData& ability, const List<float>& values, in
 template <class Kind> class CompanionCell : public MUIItem {
  public:
   enum MODE { COUNT, LINK, SUMMON, PERCENT };
+  static constexpr const char* FRAME = "FRAME_AVA_";
   using Data = typename Kind::Data;
   using Handler = Callback<const std::string&>;
   Ref<Image> boarder, image;

@@ -32,7 +32,7 @@ template <class Kind> void CompanionPage<Kind>::SetData() {
 template <class Kind> void CompanionPage<Kind>::Refresh() {
   if (_selected) _selected = CompanionControl<Kind>::Find(_selected->id);  // all may have been told anew
   const auto owned = CompanionControl<Kind>::GetList();
-  if (!_selected && !owned.empty()) _selected = owned.front();
+  if (!_selected) _selected = CompanionControl<Kind>::First();
   ShowList(owned), ShowSelected();
 }
 template <class Kind> void CompanionPage<Kind>::Redraw(JSONResponse&) { Refresh(); }

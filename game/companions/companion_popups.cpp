@@ -196,7 +196,7 @@ template <class Kind> void ChangePopup<Kind>::OnClickMin() { SetCount(0); }
 template <class Kind> void ChangePopup<Kind>::OnClickMax() { SetCount(_data->count); }
 template <class Kind> void ChangePopup<Kind>::OnClickSwap() {
   _selectIndex = (_selectIndex + 1) % _rates.size();
-  SetCount(_count);
+  Refresh();
 }
 template <class Kind> void ChangePopup<Kind>::OnClickExchange() {
   if (_count == 0) return Toast("NOT_ENOUGH_MATERIAL");

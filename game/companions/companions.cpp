@@ -26,6 +26,10 @@ template <class Kind> auto CompanionControl<Kind>::Find(const std::string& key) 
   return found ? *found : nullptr;
 }
 
+template <class Kind> auto CompanionControl<Kind>::First() -> Ptr<Data> {
+  const auto& owned = Kind::Set()->data;
+  return owned.empty() ? nullptr : (*owned.begin()).second;
+}
 template <class Kind> auto CompanionControl<Kind>::GetList() -> List<Ptr<Data>> {
   List<Ptr<Data>> all;
   for (auto& [key, data] : Kind::Set()->data)

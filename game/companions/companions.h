@@ -49,6 +49,7 @@ template <class Kind> class CompanionControl {  // of my own; the server decides
   static void Init(), Dispose();
 
   static Ptr<Data> Find(const std::string& key);  // none: I don't have it
+  static Ptr<Data> First();                       // as they came; none: I have nobody
   static List<Ptr<Data>> GetList();               // the highest grade first
   static bool IsMergeable(const Data&);           // enough copies, and a level is left
   static const List<int>& MergeCosts(const Row&);

@@ -8,10 +8,6 @@ std::string PetControl::GetCurrentPetPrefabKey(const MinoData& mino) {
   const auto row = key.empty() ? nullptr : PetAssetData::GetDataWithoutError(key);
   return row ? row->prefab : "";
 }
-Ptr<PetData> PetControl::GetFirstPetData() {
-  const auto& owned = Pets::Set()->data;
-  return owned.empty() ? nullptr : (*owned.begin()).second;
-}
 
 void PetControl::ActiveCore(const std::string& card, int costType, Reply reply) {
   Ask("Pet.ActiveCore", card, costType)->Send(std::move(reply));

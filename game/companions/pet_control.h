@@ -13,7 +13,7 @@ class PetControl : public CompanionControl<Pets> {
   static List<Ptr<PetData>> GetPetList() { return GetList(); }
   static std::string GetCurrentPetKey() { return Pets::Worn(); }
   static Ptr<PetData> GetCurrentPetData() { return Find(Pets::Worn()); }
-  static Ptr<PetData> GetFirstPetData();  // as they came
+  static Ptr<PetData> GetFirstPetData() { return First(); }
   static bool IsFixedPet(const std::string& key) { return !key.empty() && Pets::Fixed() == key; }
   static void CheckNewPet(const Keys& drawn) { CheckNew(drawn); }
 

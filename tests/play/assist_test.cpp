@@ -6,6 +6,7 @@
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/net/answer.h"
+#include "server/economy/goods.h"
 #include "tests/play/evening.h"
 
 using namespace M;
@@ -23,6 +24,8 @@ TEST(Assist, TellsWhatItHasBroughtAtTheNextStart) {
   const server::Player& me = *evening.Server().PlayerOf(UserControl::userID());
   ASSERT_TRUE(Driver::Until([&] { return !me.connection; }));
   EXPECT_TRUE(me.place) << "still there";
+  if (server::Changes changes(evening.Server().TheWorld(), evening.Me()); true)
+    server::AddThing(changes, {{"key", "SWORD_1"}, {"addition", server::json::object()}, {"lv", 3}, {"s", true}});
   Driver::Frames(3600);
   Driver::Tap("bt_start");
   ASSERT_TRUE(UntilShown("AssistResultPopup/tf_exp"));
@@ -30,4 +33,9 @@ TEST(Assist, TellsWhatItHasBroughtAtTheNextStart) {
   evening.Picture("result");
   EXPECT_NE(Driver::Text("AssistResultPopup/tf_exp"), "EXP +0");
   EXPECT_GT(DataControl::MyMinoData->exp, 0);
+  EXPECT_EQ(Driver::Text("AssistResultPopup/tf_lv"), "+3");
+  TapOn("AssistResultPopup/tf_lv");
+  EXPECT_TRUE(UntilShown("ItemViewPopup")) << "a touch tells of it";
+  Driver::Frames(30);
+  evening.Picture("found");
 }

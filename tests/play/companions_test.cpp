@@ -92,10 +92,11 @@ TEST_F(Companions, AreWornMergedAndFollow) {
   EXPECT_TRUE(Driver::Shown("AvatarInfoUI")) << "the back key closes the popup alone";
   const auto& stars = AvatarUI::ContentUI().As<AvatarInfoUI>()->stars;
   const auto lit = std::ranges::count_if(stars->star, [&](auto& star) { return star->color == stars->starOn; });
-  EXPECT_EQ(std::to_string(lit), Driver::Text("AvatarFrameMiniCell/tf_star")) << "beside the figure as in the list";
+  EXPECT_EQ(std::to_string(1 + lit), Driver::Text("AvatarFrameMiniCell/tf_star")) << "beside the figure as in the list";
   Leave();
 
   Open("PetUI.SetUI(PET_INFO)", "PetInfoUI");
+  EXPECT_EQ(PetUI::ContentUI().As<PetInfoUI>()->tf_name->text, "Chick") << "the first that came";
   Driver::Tap("PetInfoUI/PetFrameMiniCell");  // the last one
   Driver::Tap("PetInfoUI/bt_fix");
   EXPECT_TRUE(Driver::Until([] { return Preset().PetLookKey() == "PET_1"; })) << "a look is kept";

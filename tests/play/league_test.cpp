@@ -30,9 +30,13 @@ struct LeagueEvening : testing::Test {
 
 TEST_F(LeagueEvening, OneRunAndTheNext) {
   server::Changes(World(), evening.Me()).Field("QuestSetData", "step", 1700);
-  TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/events"), TapOn("MainEventUI/league");
+  TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/events");
+  ASSERT_TRUE(UntilShown("MainEventUI/league"));
+  EXPECT_EQ(Driver::Text("MainEventUI/league/tf_timeLimit"), "Waiting");
+  TapOn("MainEventUI/league");
   ASSERT_TRUE(UntilShown("DailyLeagueUI/applyGO"));
   Driver::Frames(40);
+  EXPECT_FALSE(Driver::Shown("DailyLeagueUI/rankGO")) << "nobody has joined";
   evening.Picture("open");
   Driver::Tap("DailyLeagueUI/applyGO");
   ASSERT_TRUE(UntilShown("DailyLeagueUI/joinGO"));

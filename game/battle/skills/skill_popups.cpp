@@ -129,7 +129,7 @@ void UserSkillPopupUI::Refresh() {
 void UserSkillItemUI::SetData(const SkillData& data) {
   skill = data;
   skillIcon->sprite = ConfigManager::ICON_SKILL + skill.key;
-  tf_level->text = "Lv." + std::to_string(skill.level + 1);
+  tf_level->text = "LV " + std::to_string(skill.level + 1);
   tf_title->text = Name(skill.key), tf_description->text = Description(skill.key);
   SkillControl::SetAbilityUI(skill, abilityContainer, -1);
 }

@@ -78,7 +78,7 @@ void PetCards::Complete(const std::string& card, int costType, Callback<JSONResp
 
 template <class Kind> void CardCell<Kind>::SetData(const Ptr<IllustrationAssetData>& shown, Handler onClick) {
   card = shown, _onClick = std::move(onClick);
-  boarder->sprite = InventoryItemCell::FRAME + std::string(NameOf(card->grade));
+  boarder->sprite = PetFrameMiniCell::FRAME + std::string(NameOf(card->grade));
   const std::string key = Kind::FigureOf(*card);
   ShowThumbnail(*image, key.empty() ? "" : CharacterUI::PathOf(Kind::figure, key));
   const int* value = DrawnFor(*card);
@@ -94,7 +94,7 @@ template class CardCell<PetCards>;
 void CardValue::SetData(const std::string& effect, bool isMine) {
   const AbilityLine line = AbilityText::GetAbility(KeyValueData{std::string(KeyValueData::SET_EFFECT), effect});
   tf_name->text = line.description, tf_value->text = "+" + line.value;
-  canvasGroup()->alpha = isMine ? 1 : 0.65f;
+  canvasGroup()->alpha = isMine ? 1 : 0.5f;
   markGO->SetActive(isMine);
 }
 

@@ -126,7 +126,7 @@ void CollectionSetUI::ShowInventory() {
   });
   const Lease<CollectionSetUI> use(this);
   cells.Fill(itemContainer, rows, [&](InventoryItemCell& cell, const Row& row) {
-    cell.SetData(row, InventoryItemCell::INFO);  // the bag tells what is new
+    cell.SetData(row, InventoryItemCell::INVEN);
     cell.SetOnClickEvent({use, &CollectionSetUI::OnClickItem});
     if (row == _selected) cells.Choose(&cell);
     if (row->itemType == ITEM_SAVE_TYPE::STACKABLE) GuideControl::SetGuide("ITEM_" + row->key, Lease<MUIItem>(&cell));

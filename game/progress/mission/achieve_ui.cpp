@@ -87,7 +87,8 @@ void AchievementCell::Refresh() {
   gauge->object->SetActive(!isOver);
   ShowWhetherFull(*gauge, isDone);
   gauge->value = target > 0 ? static_cast<float>(data.value) / static_cast<float>(target) : 1;
-  tf_count->text = isOver ? MLocaleManager::Get("DONE") : CountText(std::min(data.value, target), target);
+  tf_count->text = isOver ? "(<color=#FB8C00>" + std::to_string(data.value) + "</color>)"
+                          : CountText(std::min(data.value, target), target);
   if (_achievementUI) _achievementUI->ShowTakeAll();
 }
 

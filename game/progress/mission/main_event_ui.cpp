@@ -111,8 +111,10 @@ int64_t MainEventItemUI::LeftTime() const {  // 0: nobody needs to know
 
 void MainEventItemUI::UpdateTime() {
   const int64_t left = LeftTime();
-  timeGO->SetActive(left > 0);
-  tf_timeLimit->text = left > 0 ? MUtilTime::ToShortTimeString(left) : "";
+  const bool isWaiting =
+      eventType == EVENT_TYPE::LEAGUE && !IsLocked() && LeagueControl::GetDailyLeagueData()->end == 0;
+  timeGO->SetActive(left > 0 || isWaiting);
+  tf_timeLimit->text = isWaiting ? MLocaleManager::Get("WAITING") : MUtilTime::ToShortTimeString(left);
 }
 
 void MainEventItemUI::OnClick() {

@@ -10,6 +10,7 @@
 #include "game/ui/widgets/gauges.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
+#include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/text.h"
 #include "lib/net/answer.h"
@@ -40,17 +41,17 @@ bool PassAttendCell::IsOpen() const {
   const int taken = isLoop ? _missionValueData->loop : 0;
   return !_missionAssetData->pass || ShopControl::GetBuyCount(_missionAssetData->key) > taken;
 }
-std::string PassAttendCell::TimeLeft() const {
-  if (!_missionAssetData->end) return {};
-  const int64_t left = TimeControl::ToTimestamp(*_missionAssetData->end) - TimeControl::ServerUTCTime();
-  return left < EventControl::STAYS ? MUtilTime::ToShortTimeString(left) + " " + MLocaleManager::Get("TIME_REMAIN")
-                                    : "";
+std::string PassAttendCell::Days() const {
+  const auto& row = *_missionAssetData;
+  if (!row.start || !row.end) return {};
+  const auto day = [](const DateTime& time) { return Calendar::Format(TimeControl::ToTimestamp(time), "yyyy-MM-dd"); };
+  return day(*row.start) + " - " + day(*row.end);
 }
 
 void PassAttendCell::Refresh() {
   _isOpen = IsOpen();
   tf_title->text = MLocaleManager::Get(_missionAssetData->key);
-  tf_description->text = MissionControl::WhatCounts(*_missionAssetData), tf_time->text = TimeLeft();
+  tf_description->text = MissionControl::WhatCounts(*_missionAssetData), tf_time->text = Days();
   const int goal = _missionAssetData->values.empty() ? 0 : _missionAssetData->values.back();
   gauge->SetData(0, goal, std::min(_missionValueData->value, goal));
   ShowWhetherFull(*gauge->slider, _missionValueData->value >= goal);

@@ -69,7 +69,7 @@ class PassAttendCell : public MUIItem {  // one pass
 
  private:
   bool IsOpen() const;
-  std::string TimeLeft() const;
+  std::string Days() const;  // on which one can work on it
   Ptr<MissionAssetData> _missionAssetData;
   Ptr<MissionValueData> _missionValueData;
   bool _isOpen = false;  // its rewards may be taken

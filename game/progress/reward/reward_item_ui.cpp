@@ -12,8 +12,12 @@ void RewardItemUI::Clear(bool withEffect) {
   effectGO->SetActive(withEffect), failGO->SetActive(false), selectGO->SetActive(false);
 }
 void RewardItemUI::ShowThing(const std::string& key, int count) {
-  inventoryItemUI->object->SetActive(true), iconImage->object->SetActive(false);
   inventoryItemUI->SetData(key, count);
+  TellOfIt();
+}
+void RewardItemUI::TellOfIt() {
+  inventoryItemUI->object->SetActive(true);
+  iconImage->object->SetActive(false);
   inventoryItemUI->SetOnClickEvent(
       [](Lease<InventoryItemCell> cell) { ItemInfoControl::ViewItem(cell->invenItemData()); });
   tf_count->text = "";
@@ -45,6 +49,11 @@ void RewardItemUI::SetData(const std::string& key, int count) {
   const auto item = ItemAssetData::GetData(key);
   if (item && item->type != PROPERTY) return ShowThing(key, count);
   ShowIcon(key, count ? std::to_string(count) : "");
+}
+void RewardItemUI::SetData(const Ptr<ChangeableItemData>& thing) {
+  Clear(false);
+  inventoryItemUI->SetData(thing, false, InventoryItemCell::INFO);
+  TellOfIt();
 }
 
 void RewardItemUI::SetResult(int result) {

@@ -79,7 +79,7 @@ void ChatCell::Build() {
   if (kind == "ITEM") SayOf(Payload("S"), "CHAT_ITEM");
   if (kind == "AVATAR") SayOf(Payload("S"), "CHAT_AVATAR");
   if (kind != "MY_ITEM") return;
-  tf_message->color = ColorNamed("CHAT_MY_ITEM", tf_message->color);  // softer than what somebody says
+  tf_message->color = Color::Named("#9F9F9F");  // softer than what somebody says
   Say(Format(MLocaleManager::Get("CHAT_MY_ITEM"), Localized(thing), Payload("COUNT")));
 }
 

@@ -76,7 +76,6 @@ void GuildMemberListItemUI::SetData(const std::string& memberID, const GuildMemb
 void GuildMemberListItemUI::Refresh() {
   rank5->SetActive(_memberData.rank == GuildControl::MASTER);
   rank4->SetActive(_memberData.rank == GuildControl::SUB_MASTER);
-  rank3->SetActive(_memberData.rank < GuildControl::SUB_MASTER);
   tf_point->text = NumberText(_memberData.tp);
   if (!_userInfoData || !_userInfoData->IsSet()) return;
   tf_level->text = "Lv." + NumberText(_userInfoData->level), tf_name->text = _userInfoData->name;

@@ -58,8 +58,9 @@ void GuildUserCell::Refresh() {
   tf_totalPoint->text = isMember ? NumberText(_memberData.tp, "N0") : "-";
   const bool attended = isMember && _memberData.aID == TimeControl::GetDailyID();
   tf_attend->text = attended ? MLocaleManager::Get("ATTEND") : "-";
-  for (auto& object : {pointsGO, tf_rank->object}) object->SetActive(isMember);  // a line of dashes tells nothing
-  tf_attend->object->SetActive(attended), candidateGO->SetActive(!isMember);
+  for (auto& object : {pointsGO, tf_rank->object, tf_attend->object})
+    object->SetActive(isMember);  // a line of dashes tells nothing
+  candidateGO->SetActive(!isMember);
   if (!_userInfoData || !_userInfoData->IsSet()) return;
   tf_level->text = "Lv." + NumberText(_userInfoData->level), tf_power->text = NumberText(_userInfoData->power, "N0");
   const bool isOn = _userInfoData->state == "ON";

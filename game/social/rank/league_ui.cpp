@@ -67,7 +67,7 @@ void DailyLeagueUI::ShowPhase() {
   RegistRefreshableData(_leagueData);
   if (_leagueMatchData) RegistRefreshableData(_leagueMatchData, true);
   descriptionGO->SetActive(isOpen || isGathering), applyGO->SetActive(isOpen), joinGO->SetActive(isGathering);
-  leftTimeGO->SetActive(!isOpen && !isGathering), rankGO->SetActive(!isGathering);
+  leftTimeGO->SetActive(!isOpen && !isGathering), rankGO->SetActive(!isOpen && !isGathering);
   rankRewardGO->SetActive(isOver);
   tf_leftTimeLabel->text = MLocaleManager::Get(isOver ? "LEAGUE_NEXT" : "LEAGUE_END");
 }
@@ -78,7 +78,7 @@ Dict<std::string, int> DailyLeagueUI::Points() const {
 
 void DailyLeagueUI::RefreshUser() {
   const auto points = Points();
-  if (_state != STATE::JOIN)  // before there is a group, what each place wins
+  if (_state == STATE::START || _state == STATE::END)
     return ShowRanking<LeagueRankItemUI, LeagueRankRewardItemUI>(rankContainer, points, _leagueAssetData);
   const int count = static_cast<int>(points.size()), most = _leagueAssetData->max;
   tf_joinDescription->text = Format(MLocaleManager::Get("WAIT_FOR_MATCH_USER"), count, most);

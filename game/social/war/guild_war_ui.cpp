@@ -138,8 +138,9 @@ void GuildWarCell::Tick() {
   const auto& time = _battleInfoData->time;
   const int64_t untilStart = Left(time.GetStartTime());
   const auto state = untilStart > 0 ? BeforePeriod : Left(time.GetEndTime()) > 0 ? WithinPeriod : AfterPeriod;
+  untilGO->SetActive(state == BeforePeriod);
   tf_time->text = state == BeforePeriod
-                      ? Format(MLocaleManager::Get("GUILD_WAR_BEGINS"), MUtilTime::ToTimeString(untilStart))
+                      ? MUtilTime::ToTimeString(untilStart) + " " + MLocaleManager::Get("LEFT")
                       : MLocaleManager::Get(state == WithinPeriod && !IsDecided() ? "NOW_BATTLE" : "BATTLE_ENDED");
   const bool isBidding = ConfigManager::GUILD_BATTLE_BID_PERIOD.IsWithinPeriod();
   const bool wasBidding = std::exchange(_isWithinBidPeriod, isBidding);

@@ -42,14 +42,14 @@ class GuildWarCell : public MUIItem {
   enum class GuildWarTimeState { BeforePeriod, WithinPeriod, AfterPeriod };
   std::string bidKey;  // of the battle
   Ref<Object> rewardContainer, joinRewards, container, go_guildList, go_regist, go_cancel, go_war, emptyGO, winnerGO,
-      winnerFlag, lastGO, lastFlag, strangerGO;
+      winnerFlag, lastGO, lastFlag, strangerGO, untilGO;
   Ref<Text> tf_name, tf_cost, tf_time, tf_winner, tf_about, tf_last, tf_nobody;
   Ref<GuildWarJoinCell> mine, rival;  // how we would stand
   void Activated() override, Deactivated() override;
   void SetData(const std::string& battle), SetData(), Refresh(), OnClickBid(), OnClickWar(), OnClickDescription();
   FIELDS(GuildWarCell, MUIItem, bidKey, rewardContainer, joinRewards, container, go_guildList, go_regist, go_cancel,
-         go_war, emptyGO, winnerGO, winnerFlag, lastGO, lastFlag, strangerGO, tf_name, tf_cost, tf_time, tf_winner,
-         tf_about, tf_last, tf_nobody, mine, rival)
+         go_war, emptyGO, winnerGO, winnerFlag, lastGO, lastFlag, strangerGO, untilGO, tf_name, tf_cost, tf_time,
+         tf_winner, tf_about, tf_last, tf_nobody, mine, rival)
   METHODS(GuildWarCell, OnClickBid, OnClickWar, OnClickDescription)
 
  private:

@@ -79,10 +79,10 @@ void LogMessageUI::ReciveChatMessage(const Ptr<ChatData>& line) {
   Waiting().push_back({std::string(gainIcon) + item, "+" + PlainText(howMany)});
 }
 
-void LogMessageUI::EndGains() {
-  std::erase_if(Waiting(), [](const Message& gain) { return gain.icon.starts_with(gainIcon); });
+void LogMessageUI::EndGains() {  // but for those that the server tells
+  std::erase_if(Waiting(), [](const Message& message) { return message.sum != 0; });
   for (auto& line : lines)
-    if (line && line->icon->sprite.starts_with(gainIcon)) line->hideTime = 0;
+    if (line && line->isGain) line->hideTime = 0;
 }
 
 void LogMessageUI::FixedStep() {
@@ -105,6 +105,7 @@ void LogMessageUI::Release() {
   line->SetData(message.icon, message.text,
                 SubSceneControl::CurrentSceneData ? RectTrans()->Size().y - overScreens : 0);
   line->hideTime = lastMessageTime + duration;
+  line->isGain = message.sum != 0;
   for (auto& older : lines)
     if (older) older->Move(line->Height() + space);
   lines.push_back(line);

@@ -12,6 +12,7 @@ class LogMessageItemUI : public MUIItem {  // one line
   Ref<M::Text> tf_message;
   float moveDuration = .25f;
   double hideTime = 0;
+  bool isGain = false;  // seen in the world: nobody misses it there
   void SetData(const std::string& icon, const std::string& message, float height);
   float Height() const { return RectTrans()->Size().y; }
   void Move(float height);

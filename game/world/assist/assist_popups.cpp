@@ -116,12 +116,12 @@ void AssistPopup::Dispose() {
 void AssistResultPopup::SetData(AssistData before) {
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
   const LoadData& now = *DataControl::MyLoadData;
-  const auto add = [&](const std::string& item, int count) {
-    if (auto cell = MUIManager::Spawn<RewardItemUI>(rewardContainer)) cell->SetData(item, count);
+  const auto add = [&](const auto&... gain) {
+    if (auto cell = MUIManager::Spawn<RewardItemUI>(rewardContainer)) cell->SetData(gain...);
   };
   add("GOLD", Saturated(now.propertyData->gold - before.gold));
   for (auto& [id, item] : now.inventoryData->changeableItemDic)
-    if (std::find(before.equip.begin(), before.equip.end(), id) == before.equip.end()) add(item->key, 1);
+    if (std::find(before.equip.begin(), before.equip.end(), id) == before.equip.end()) add(item);
   for (auto& [item, count] : now.inventoryData->data) {
     const int* had = before.inven.Find(item);
     if (const int gain = count - (had ? *had : 0); gain > 0) add(item, gain);

@@ -6,6 +6,7 @@
 #include "game/ui/notices/log_message_ui.h"
 #include "game/ui/widgets/tabs.h"
 #include "lib/core/util/number_text.h"
+#include "lib/ui/mui_manager.h"
 
 namespace {
 
@@ -71,6 +72,14 @@ TEST_F(GameScreensTest, TheFeedHearsOnlyWhatIsMeantForItAlone) {
   EXPECT_EQ(lines[1]->tf_message->text, "Hello");
   Pass(1.5f);
   EXPECT_TRUE(Object::All<LogMessageItemUI>().empty()) << "two seconds each";
+
+  MUIManager::ShowConfirm("Sure?", {}, {});
+  say(ChannelData::LOG, "", {{"WOOD", 4}}), LogMessageUI::Show("GOLD", 5);
+  Pass(1);
+  ASSERT_EQ(Object::All<LogMessageItemUI>().size(), 1u) << "the fight behind the window tells nothing, the server does";
+  EXPECT_EQ(Object::All<LogMessageItemUI>()[0]->tf_message->text, "+4");
+  MUIManager::TakesBack()->Close();
+  Pass(2);
 
   for (int power : {61, 62, 78}) LogMessageUI::ShowLatest("ICON_POWER", "P ", power);  // three things put on at once
   Pass(1);

@@ -27,18 +27,18 @@ struct Settings : ScreensOfGame {
 TEST_F(Settings, AreKeptOverARestart) {
   MLocaleManager::SetISOCode("en");  // whatever this machine speaks
   Open();
-  EXPECT_EQ(Labels(), "Best Best 20 m English ON ON OFF ");
+  EXPECT_EQ(Labels(), "Best Best 20 M English ON ON OFF ");
   Picture("settings");
   for (int i = 0; i < 4; ++i) Tap("tf_frame");
   Tap("tf_autoRange"), Tap("tf_autoRange");
   Tap("cameraShake"), Tap("damageText"), Tap("damageText");
   auto page = SettingUI::ContentUI().As<SettingGameUI>();
   page->BGMSlider->SetValue(0.25f), page->ZoomSlider->SetValue(-12);
-  EXPECT_EQ(Labels(), "Normal Best 10 m English OFF ON OFF ");
+  EXPECT_EQ(Labels(), "Normal Best 10 M English OFF ON OFF ");
 
   End(), Start();
   Open();
-  EXPECT_EQ(Labels(), "Normal Best 10 m English OFF ON OFF ");
+  EXPECT_EQ(Labels(), "Normal Best 10 M English OFF ON OFF ");
   page = SettingUI::ContentUI().As<SettingGameUI>();
   EXPECT_FLOAT_EQ(page->BGMSlider->Value(), 0.25f);
   EXPECT_FLOAT_EQ(page->ZoomSlider->Value(), -12);
