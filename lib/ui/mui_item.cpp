@@ -3,6 +3,7 @@
 #include "engine/app/app.h"
 #include "engine/base/promise.h"
 #include "engine/ui/input.h"
+#include "lib/app/android_control.h"
 #include "lib/ui/guide_control.h"
 #include "lib/ui/mui_manager.h"
 
@@ -144,6 +145,9 @@ void MUIItem::Dispose() {
 }
 
 void MUIItem::StateChangeHandler(State& changed) {
+  const Callback<> close(Lease<MUIItem>(this), &MUIItem::Close);
+  if (type == UI_TYPE::POPUP && changed.current() == UI_STATE::ADDED) AndroidControl::AddBackButtonEvent(close);
+  if (type == UI_TYPE::POPUP && changed.current() == UI_STATE::REMOVED) AndroidControl::RemoveBackButtonEvent(close);
   switch (changed.current()) {
     case UI_STATE::ADDED:
       return OnAddedEvent();

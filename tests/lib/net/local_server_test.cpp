@@ -6,6 +6,7 @@
 #include "engine/cloud/cloud.h"
 #include "lib/app/game_control.h"
 #include "lib/app/property.h"
+#include "lib/core/invoke_control.h"
 #include "lib/core/time_control.h"
 #include "lib/net/http_request.h"
 #include "lib/net/records/record_player.h"
@@ -183,6 +184,10 @@ TEST_F(LocalServer, AnswersOverHttpOnceForAllWhoAsk) {
   EXPECT_EQ(answers->text + others->text, "OKOK");
   EXPECT_EQ(game->Count("POST /Game/GetTimestamp"), 1);
   EXPECT_EQ(request->Current(), MStateCommon::NONE);
+
+  auto called = Make<JSONRequest>(InvokeData("Game/GetTimestamp"), false);
+  Await(called->Send());
+  EXPECT_TRUE(called->response()->IsSuccess()) << "from a call, too";
 
   Await(Make<JSONRequest>("Game", "Nothing", false)->Send({answers.Get(), &Answers::OnAnswer}));
   EXPECT_EQ(alerts.size(), 1u);

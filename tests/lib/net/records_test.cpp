@@ -105,6 +105,11 @@ TEST_F(Records, ReadTheirPayloadAsTold) {
   EXPECT_EQ(items[2].GetValue<int>("end"), 0);
 }
 
+TEST_F(Records, AreAskedForInFramesOfOneOrder) {
+  const std::string frame = R"({"t":7,"a":"CHAT","b":{"d":"hi"},"h":{"id":"u2"},"c":"hall"})";
+  EXPECT_TRUE(JsonMessage::Read(frame).ToFrame().ends_with(frame));
+}
+
 TEST_F(Records, HearWhatOthersPublish) {
   PublishRecordPlayer::Register("ANIM", [](const JsonMessage& message) {
     notes += message.GetHeader("id") + " " + *message.BodyText("d") + "; ";

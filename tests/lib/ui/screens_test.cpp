@@ -4,6 +4,7 @@
 #include "engine/app/frame.h"
 #include "engine/ui/classes.h"
 #include "engine/ui/draw.h"
+#include "lib/app/android_control.h"
 #include "lib/app/property.h"
 #include "lib/ui/classes.h"
 #include "lib/ui/covers.h"
@@ -99,6 +100,24 @@ TEST_F(ScreensTest, TheDimLiesRightWhileAnotherPopupIsClosing) {
   MUIManager::ShowPopup(Pattern<Page>()), MUIManager::ShowPopup(Pattern<Duel>());
   Pass(.5f);
   EXPECT_EQ(Popups(), "Page Dim Duel ");
+}
+
+TEST_F(ScreensTest, APhonesBackKeyClosesTheNewestPopup) {
+  bool isLeft = false;
+  AndroidControl::AddBackButtonEvent([&] { isLeft = true; });
+  auto first = MUIManager::ShowPopup(Pattern<Page>());
+  MUIManager::ShowPopup(Pattern<Duel>());
+  MUIManager::ShowPopup(Pattern<Page>());
+  first->Close();
+  Pass(.5f);
+  for (const char* left : {"Dim Duel ", ""}) {
+    AndroidControl::OnClickBackButton();
+    Pass(.5f);
+    EXPECT_EQ(Popups(), left);
+  }
+  EXPECT_FALSE(isLeft);
+  AndroidControl::OnClickBackButton();
+  EXPECT_TRUE(isLeft) << "whoever has closed waits for no key";
 }
 
 TEST_F(ScreensTest, APopupThatOpensWhileAllCloseStays) {

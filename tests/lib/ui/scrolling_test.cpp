@@ -76,6 +76,19 @@ TEST_F(ScrollingTest, AListInsideAPagerHandsDragsAcrossOn) {
   Release();
 }
 
+TEST_F(ScrollingTest, APagerThatMovesAsItsListIsWarnedOf) {
+  auto pager = List("pager", screen, {400, 400}, {400, 1200}, true);
+  auto list = List("list", pager->content, {400, 400}, {400, 1200}, true);
+  std::vector<std::string> warnings;
+  LogTo([&](Level, std::string_view text) { warnings.emplace_back(text); });
+  auto conflicts = list->object->Add<ScrollConflictManager>();
+  conflicts->SetParentScrollRect(pager);
+  pager->horizontal = true;
+  conflicts->SetParentScrollRect(pager);
+  LogTo({});
+  EXPECT_EQ(warnings, std::vector<std::string>{"The other scroll rect doesnt support scrolling horizontally"});
+}
+
 TEST_F(ScrollingTest, ASnugWindowGrowsAtOnceSoThatNothingJumps) {
   auto window = Node("window", screen, {300, 600});
   window->at.pivot = {.5f, 0};
