@@ -202,9 +202,10 @@ void GameServer::Ask(Connection& connection, int type, const json::object& frame
   Answer answer;
   if (type == QUEUE) {
     if (address != "Queue.Pos") throw M::Error("an unknown queue request");
+    ForgetWhoLeftTheQueue();
     int gone = 0;  // of those before them
-    for (auto& entry : waiting)
-      if (entry.connection.lock().get() == &connection) gone = std::min(letIn - entry.letInBefore, entry.place - 1);
+    for (size_t i = 0; i < waiting.size(); ++i)
+      if (waiting[i].connection.lock().get() == &connection) gone = waiting[i].place - static_cast<int>(i + 1);
     result = {{"code", "OK"}, {"data", gone}};
   } else {
     auto* list = body.if_contains("a");

@@ -32,7 +32,10 @@ struct Fault {  // what happens to the next answers of one address, instead of t
   Fault& Refuse(std::string with, std::string how = "WARNING") {
     return kind = refuses, code = with, level = how, *this;
   }
-  Fault& Queue(int people) { return kind = queues, number = people, *this; }  // of a log-in
+  Fault& Queue() {  // of a log-in
+    kind = queues;
+    return *this;
+  }
   Fault& Status(int status) { return kind = fails, number = status, *this; }  // of HTTP
   Fault& Half() { return kind = breaks, *this; }                              // of HTTP
   Fault& Times(int count) { return times = count, *this; }
@@ -115,10 +118,11 @@ class GameServer : Connection::Listener {
   struct Waiting {
     std::weak_ptr<Connection> connection;
     json::object account;
-    int place, letInBefore;
+    int place;  // when they came
   };
   List<Waiting> waiting;
-  int letIn = 0, newcomers = 0;                 // newcomers: lately
+  void ForgetWhoLeftTheQueue();
+  int newcomers = 0;                            // lately
   Dict<std::string, std::string> httpSessions;  // of simulated players
   Dict<std::string, Fault> faults;
   Dict<std::string, List<std::function<void()>>> held;

@@ -113,8 +113,9 @@ void GameServer::CheckAccount(Connection& connection, const json::object& body, 
   }
   if (fault.kind == Fault::silent) return;
   if (fault.kind == Fault::queues || IsFull() || !MayBegin(id)) {
-    const int place = fault.kind == Fault::queues ? fault.number : static_cast<int>(waiting.size()) + 1;
-    waiting.push_back({connection.weak_from_this(), *account, place, letIn});
+    ForgetWhoLeftTheQueue();
+    const int place = static_cast<int>(waiting.size()) + 1;
+    waiting.push_back({connection.weak_from_this(), *account, place});
     return Queue(connection, place);
   }
   Admit(connection, *account, true);
@@ -148,10 +149,16 @@ bool GameServer::IsFull() const {
   return online >= options.capacity;
 }
 
+void GameServer::ForgetWhoLeftTheQueue() {
+  std::erase_if(waiting, [](auto& entry) {
+    const auto connection = entry.connection.lock();
+    return !connection || !connection->IsOpen();
+  });
+}
+
 void GameServer::LetNextIn() {
   if (stopped) return;
-  const auto isGone = [](auto& entry) { return entry.connection.expired() || !entry.connection.lock()->IsOpen(); };
-  std::erase_if(waiting, isGone);
+  ForgetWhoLeftTheQueue();
   const auto next = std::ranges::find_if(waiting, [&](auto& entry) { return MayBegin(entry.connection.lock()->user); });
   if (next == waiting.end()) return;
   const Waiting let = *next;
@@ -186,7 +193,7 @@ Player& GameServer::FindOrMake(const std::string& id) {
 void GameServer::Admit(Connection& connection, const json::object& account, bool asked) {
   const std::string id = connection.user;
   const bool isNew = !world.players.Has(id);
-  letIn += isNew || !asked, newcomers += isNew;
+  newcomers += isNew;
   Player& player = FindOrMake(id);
   EndAssist(world, player);
   player.assist.isWanted = false;

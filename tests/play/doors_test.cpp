@@ -166,20 +166,28 @@ TEST_F(Doors, LeadToAnotherServer) {
 }
 
 TEST_F(Doors, OpenOneAfterTheOther) {
-  evening.Server().Next("auth").Queue(3);
+  const auto come = [&](const char* id) {
+    auto visitor = std::make_unique<server::Visitor>(evening.Server().Loop(), evening.Server().SocketPort(), id);
+    LetIn(*visitor);
+    Driver::Until([&] { return !visitor->heard.empty(); });
+    return visitor;
+  };
+  const auto tomo = come("tomo");
+  evening.Server().Next("auth").Queue().Times(3);
+  auto ann = come("ann"), ben = come("ben");
   Tap("bt_start"), Tap("ConfirmConditionPopup/bt_ok");
   ASSERT_TRUE(Until("QueuePopup/tf_count", "3"));
-  server::Visitor tomo(evening.Server().Loop(), evening.Server().SocketPort(), "tomo");
-  LetIn(tomo);
+  ann.reset();
   ASSERT_TRUE(Until("QueuePopup/tf_count", "2"));
   Look("queue");
   Tap("QueuePopup/bt_leave");
   ASSERT_TRUE(Until("bt_start"));
 
-  evening.Server().Next("auth").Queue(1);
+  ben.reset();
+  evening.Server().Next("auth").Queue();
   Tap("bt_start");
-  ASSERT_TRUE(Until("QueuePopup"));
-  tomo.Leave();
+  ASSERT_TRUE(Until("QueuePopup/tf_count", "1"));
+  tomo->Leave();
   ASSERT_TRUE(Driver::Until([] { return AuthControl::IsLogin() && !Driver::Shown("QueuePopup"); }));
 
   json::value call{{"key", "NotificationControl.Show"}, {"args", {"The lantern feast begins."}}};

@@ -59,16 +59,26 @@ TEST(GameServer, SleepsUntilTheWorldMovesOn) {
 TEST(GameServer, LetsOneNewcomerInAMinuteOnceManyHaveCome) {
   Servers servers;
   for (int i = 0; i < 50; ++i) servers.Join("u" + std::to_string(i));
-  const auto last = servers.Join("last"), later = servers.Join("later");
+  const auto last = servers.Join("last");
+  auto impatient = servers.Join("impatient");
+  const auto later = servers.Join("later");
   EXPECT_EQ(last->heard.at(0).at("b").at("code").as_string(), "PLAYER_QUEUE");
-  EXPECT_EQ(later->heard.at(0).at("b").at("ext").at("queue").as_int64(), 2);
+  EXPECT_EQ(later->heard.at(0).at("b").at("ext").at("queue").as_int64(), 3);
+  const auto gone = [&] {
+    later->Send({{"t", 10}, {"r", ""}, {"b", {{"t", "Queue.Pos"}, {"a", json::array()}}}});
+    servers.Run();
+    return later->Answer("Queue.Pos")->at("data").as_int64();
+  };
+  EXPECT_EQ(gone(), 0);
+  impatient.reset();
+  servers.Run();
+  EXPECT_EQ(gone(), 1) << "who doesn't wait any more";
+  EXPECT_EQ(servers.Join("next")->heard.at(0).at("b").at("ext").at("queue").as_int64(), 3);
   EXPECT_TRUE(Heard(*servers.Join("u7"), "LOGIN")) << "whoever has been here before";
   servers.game->Advance(60'000), servers.Run();
   EXPECT_TRUE(Heard(*last, "LOGIN"));
   EXPECT_FALSE(Heard(*later, "LOGIN"));
-  later->Send({{"t", 10}, {"r", ""}, {"b", {{"t", "Queue.Pos"}, {"a", json::array()}}}});
-  servers.Run();
-  EXPECT_EQ(later->Answer("Queue.Pos")->at("data").as_int64(), 1) << "is gone of the two";
+  EXPECT_EQ(gone(), 2);
   servers.game->Advance(60'000), servers.Run();
   EXPECT_TRUE(Heard(*later, "LOGIN"));
 }
