@@ -1,5 +1,7 @@
 #include "lib/account/notification_control.h"
 
+#include <boost/json.hpp>
+
 #include "lib/account/firebase_control.h"
 #include "lib/core/time_control.h"
 #include "lib/net/server_control.h"
@@ -7,6 +9,19 @@
 #include "lib/ui/popups.h"
 
 namespace M {
+
+void SpecialOf<NotificationData>::Read(void* value, const boost::json::value& from) {
+  NotificationData& entry = *static_cast<NotificationData*>(value);
+  entry = {};
+  const boost::json::object* members = from.if_object();
+  const boost::json::value* call = members ? members->if_contains("invoke") : nullptr;
+  if (call) FromJson(entry.invoke, *call);
+}
+void SpecialOf<NotificationData>::Write(const void* value, boost::json::value& to) {
+  boost::json::value call;
+  ToJson(static_cast<const NotificationData*>(value)->invoke, call);
+  to = {{"invoke", std::move(call)}};
+}
 
 constinit Ptr<NotificationTimeData> NotificationControl::notiTimeData;
 constinit Event<NotificationTimeData&> NotificationControl::OnNotiTime;

@@ -6,10 +6,11 @@
 
 namespace M {
 
-struct NotificationData {
+struct NotificationData {  // the call alone: the time beside it only orders the list
   InvokeData invoke;
-  FIELDS(NotificationData, invoke)
 };
+M_SPECIAL(NotificationData)
+
 struct NotificationTimeData : RefreshableData<NotificationTimeData> {
   std::string noti;  // a text's key
   int64_t time = 0;  // shown until then, ms since 1970
