@@ -10,11 +10,14 @@
 // stream's token; /.peer/fail {"path":"/account","method":"GET","status":503,"count":1}; "status":0 cuts the connection.
 'use strict';
 const fs = require('fs');
+const { AsyncResource } = require('async_hooks');
 const { arg, claimsOf, isOwner, isTooLong, listen } = require('./peer');
 const bare = (v) => Object.assign(Object.create(null), v); // in it a player may be called "constructor"
 const isTree = (v) => v !== null && typeof v === 'object';
 const load = (file) => (file ? JSON.parse(fs.readFileSync(file, 'utf8'), (_, v) => (isTree(v) && !Array.isArray(v) ? bare(v) : v)) : bare());
 const keep = arg('keep'), written = new Map(Object.entries(keep && fs.existsSync(keep) ? loadKept() : {})); // by database and path
+const entriesBelow = new Map(); // how many in `written`, by the place above them
+for (const place of written.keys()) countBelow(place, 1);
 const seed = load(arg('seed')), rules = load(arg('rules')), databases = new Map(), streams = new Set();
 const faults = [];
 
@@ -152,10 +155,17 @@ function ruleAt(ns, path) {
   return { node, names, grants };
 }
 const seen = (v) => ({ val: () => v, exists: () => v !== null, isString: () => typeof v === 'string', isNumber: () => typeof v === 'number', child: (p) => seen(at(v, split(p))) });
+const judges = new Map(); // by their text
 function holds(rule, ns, names, auth, newData) {
   if (typeof rule !== 'string') return rule === true;
   const known = { ...names, auth, now: Date.now(), root: seen(databases.get(ns) ?? null), newData: seen(newData) };
-  try { return new Function(...Object.keys(known), `return (${rule})`)(...Object.values(known)) === true; } catch { return false; }
+  const text = `${Object.keys(known)}: ${rule}`;
+  try {
+    if (!judges.has(text)) judges.set(text, new Function(...Object.keys(known), `return (${rule})`));
+    return judges.get(text)(...Object.values(known)) === true;
+  } catch {
+    return false;
+  }
 }
 function allowed(ns, path, kind, auth) {
   if (!arg('rules') || (auth && auth.admin)) return true;
@@ -169,13 +179,22 @@ function valid(ns, path, value, auth) {
   return isTree(value) && Object.entries(value).every(([k, v]) => valid(ns, [...path, k], v, auth));
 }
 function isTooMuch(ns, path, change, auth) { // of what players write, at once or in one list: a changed client would never end
-  const most = 1000, isLong = (list) => isTree(list) && Object.keys(list).length > most;
+  const most = 1000;
+  const isLong = (list) => isTree(list) && Object.keys(list).length > most;
   if (!rules[ns] || (auth && auth.admin)) return false;
-  if (change.length > most || change.some(([, v]) => isLong(v))) return true;
+  if (change.length > most || change.some(([, value]) => isLong(value))) return true;
   const now = changed(databases.get(ns) ?? null, path, change);
-  return change.some(([below, v]) => v !== null && isLong(at(now, [...path, ...below].slice(0, -1))));
+  const lists = new Set(); // each is counted once
+  for (const [below, value] of change) {
+    if (value !== null) lists.add(at(now, [...path, ...below].slice(0, -1)));
+  }
+  return [...lists].some(isLong);
 }
-function readAuth(req, params) {
+function plays(uid, ns) { // the game server has let them in: anybody can make up guests
+  const players = databases.get(ns.replace(/-[^-]*$/, '-data')) ?? null;
+  return at(players, ['account', uid, 'create']) !== null;
+}
+function readAuth(req, params, ns) {
   if (isOwner(req)) return { admin: true };
   if (req.headers.authorization) throw new Refused(401, 'Only the owner may do that');
   const token = params.get('auth');
@@ -183,10 +202,14 @@ function readAuth(req, params) {
   const claims = claimsOf(token);
   if (!claims) throw new Refused(401, 'Could not parse auth token.');
   if (claims.exp * 1000 <= Date.now()) throw new Refused(401, 'Auth token is expired');
-  return { uid: claims.sub, token: claims, until: claims.exp * 1000 };
+  return { uid: claims.sub, token: claims, until: claims.exp * 1000, plays: plays(claims.sub, ns) };
 }
 
-const emit = (s, event, data) => s.res.write(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`);
+const mostBehind = 256 * 1024; // of what is new, in bytes: whoever doesn't read it would fill the memory
+function emit(s, event, data) {
+  if (s.res.writableLength > s.first + mostBehind) cut(s);
+  if (!s.res.destroyed) s.res.write(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`);
+}
 function end(s, event, data) { streams.delete(s); clearTimeout(s.timer); if (event) emit(s, event, data); s.res.end(); }
 function cut(s) {
   streams.delete(s);
@@ -231,15 +254,34 @@ function tell(s, old, now, path, change, isPatch) {
 }
 
 // One entry a place: what lies below another one is written into that. A deletion counts where the seed has something.
-function remember(ns, path, value, isServers) { // true: the file has to know
+function remember(ns, path, value, isServers, copies) { // true: the file has to know
   if (!keep) return false;
-  const place = [ns, ...path].join('/'), above = path.map((_, i) => [ns, ...path.slice(0, i)].join('/')).find((k) => written.has(k));
-  const below = [...written.keys()].filter((k) => k === place || k.startsWith(`${place}/`));
-  if (isServers && (value !== null || !(above || below.length))) return false;
-  for (const k of below) written.delete(k);
-  if (above) written.set(above, put(written.get(above), split(place.slice(above.length)), value));
-  else if (value !== null || (!isServers && at(seed[ns] ?? null, path) !== null)) written.set(place, value);
+  const place = [ns, ...path].join('/');
+  const above = placesAbove(place).find((k) => written.has(k));
+  const below = entriesBelow.has(place) ? [...written.keys()].filter((k) => k.startsWith(`${place}/`)) : [];
+  if (isServers && (value !== null || !(above || below.length || written.has(place)))) return false;
+  for (const k of [place, ...below]) forget(k);
+  if (above) {
+    written.set(above, put(written.get(above), split(place.slice(above.length)), value, copies));
+  } else if (value !== null || (!isServers && at(seed[ns] ?? null, path) !== null)) {
+    written.set(place, value);
+    countBelow(place, 1);
+  }
   return true;
+}
+function forget(place) {
+  if (written.delete(place)) countBelow(place, -1);
+}
+function placesAbove(place) {
+  const names = place.split('/');
+  return names.slice(1).map((_, i) => names.slice(0, i + 1).join('/'));
+}
+function countBelow(place, change) {
+  for (const above of placesAbove(place)) {
+    const count = (entriesBelow.get(above) ?? 0) + change;
+    if (count) entriesBelow.set(above, count);
+    else entriesBelow.delete(above);
+  }
 }
 function saveWritten() {
   const file = fs.openSync(`${keep}.new`, 'w', 0o600);
@@ -276,14 +318,19 @@ function serve(req, res, body) {
   const path = named(url.pathname.slice(0, -5), decodeURIComponent);
   const fault = faults.find((f) => f.count > 0 && (!f.method || f.method === req.method) && ('/' + path.join('/')).startsWith(f.path || '/'));
   if (fault) { fault.count--; if (!fault.status) return req.socket.destroy(); throw new Refused(fault.status, 'Injected fault'); }
-  const auth = readAuth(req, params), value = () => at(databases.get(ns) ?? null, path);
+  const auth = readAuth(req, params, ns), value = () => at(databases.get(ns) ?? null, path);
   const need = (is) => { if (!is) throw new Refused(401, 'Permission denied'); };
   const write = (change, isPatch) => { // all of it or nothing
     const places = change.map(([below, v]) => [[...path, ...below], v]);
-    need(!isTooMuch(ns, path, change, auth) && places.every(([p, v]) => allowed(ns, p, '.write', auth) && valid(ns, p, v, auth)));
+    need(!isTooMuch(ns, path, change, auth));
+    need(allowed(ns, path, '.write', auth) || places.every(([p]) => allowed(ns, p, '.write', auth)));
+    need(places.every(([p, v]) => valid(ns, p, v, auth)));
     commit(ns, path, change, isPatch);
+    if (auth && !auth.admin && !auth.plays) return; // anybody can make up guests without end
     const isServers = req.headers['user-agent'] === 'game-server';
-    if (places.filter(([p, v]) => remember(ns, p, v, isServers)).length) saveWritten();
+    const copies = new WeakSet();
+    const news = places.filter(([p, v]) => remember(ns, p, v, isServers, copies));
+    if (news.length) saveWritten();
   };
   const done = (v) => (params.get('print') === 'silent' ? answer(204) : answer(200, v));
   if (req.method === 'GET') {
@@ -291,11 +338,13 @@ function serve(req, res, body) {
     const query = readQuery(params, path, ns);
     if ((req.headers.accept || '').includes('text/event-stream')) {
       res.writeHead(200, { 'Content-Type': 'text/event-stream; charset=utf-8', 'Cache-Control': 'no-cache' });
-      const s = { ns, path, query, res };
+      const s = { ns, path, query, res, first: 0 };
       streams.add(s);
       res.on('close', () => { streams.delete(s); clearTimeout(s.timer); });
       if (auth && auth.until) s.timer = setTimeout(() => end(s, 'auth_revoked', 'credential is no longer valid'), Math.min(auth.until - Date.now(), 2 ** 31 - 1));
-      return emit(s, 'put', { path: '/', data: shown(select(value(), query)) });
+      emit(s, 'put', { path: '/', data: shown(select(value(), query)) });
+      s.first = res.writableLength; // however much is there, everybody may hear it once
+      return;
     }
     const v = select(value(), query);
     return done(params.get('shallow') === 'true' && isTree(v) ? Object.fromEntries(Object.keys(v).map((k) => [k, isTree(v[k]) ? true : v[k]])) : shown(v));
@@ -329,6 +378,26 @@ function refuse(res, e) {
   res.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8' });
   res.end(JSON.stringify({ error: status === 500 ? 'Internal error' : e.message }));
 }
+
+// Players' writes take turns, and between two of them everybody's reads are answered: who sends many waits for their own.
+const waiting = new Map(); // by player
+function takeTurn(player, write) {
+  if (!waiting.size) setImmediate(nextTurn);
+  if (!waiting.has(player)) waiting.set(player, []);
+  waiting.get(player).push(AsyncResource.bind(write));
+}
+function nextTurn() {
+  const [player, writes] = waiting.entries().next().value;
+  waiting.delete(player);
+  writes.shift()();
+  if (writes.length) waiting.set(player, writes); // behind the others
+  if (waiting.size) setImmediate(nextTurn);
+}
+function writerOf(req) {
+  const token = new URLSearchParams(req.url.split('?')[1]).get('auth');
+  return token && claimsOf(token)?.sub;
+}
+
 listen(+arg('port', 9000), (req, res) => {
   if (isTooLong(req)) {
     res.writeHead(413, { Connection: 'close' }).end();
@@ -336,12 +405,16 @@ listen(+arg('port', 9000), (req, res) => {
   }
   const parts = [];
   req.on('data', (part) => parts.push(part));
-  req.on('end', () => {
+  const answer = () => {
     try {
       serve(req, res, Buffer.concat(parts).toString());
     } catch (e) {
       refuse(res, e);
     }
+  };
+  req.on('end', () => {
+    if (req.method === 'GET' || isOwner(req)) answer();
+    else takeTurn(writerOf(req), answer);
   });
 });
 setInterval(() => { for (const s of streams) emit(s, 'keep-alive', null); }, 30000).unref();

@@ -12,7 +12,7 @@ const api = require('exegesis-express'), { middleware } = api;
 api.middleware = (spec, options) => middleware(spec, { ...options, lazyCompileValidationSchemas: true });
 const { createApp } = require('firebase-tools/lib/emulator/auth/server');
 const { paths } = require('firebase-tools/lib/emulator/auth/apiSpec').default;
-const { accounts } = require('firebase-tools/lib/emulator/auth/operations').authOperations.identitytoolkit;
+const { accounts, projects } = require('firebase-tools/lib/emulator/auth/operations').authOperations.identitytoolkit;
 const { AgentProjectState, decodeRefreshToken, encodeRefreshToken } = require('firebase-tools/lib/emulator/auth/state');
 const { assert } = require('firebase-tools/lib/emulator/auth/errors');
 const needed = /^\/v1\/(token|accounts:(createAuthUri|delete|lookup|signInWith(CustomToken|Idp|Password)|signUp)|projects\/[^/]+\/accounts:(batchCreate|delete|update))$/;
@@ -51,6 +51,16 @@ function mayComeBare(id) {
   return false;
 }
 
+// A guest whom the save doesn't know begins anew under the same id: it may be an older one that the owner looks in on, and
+// their island waits in today's. Whoever has deleted their account stays away, whatever their devices still hold.
+const goneFile = `${players}.gone`;
+const gone = new Set(players && fs.existsSync(goneFile) ? fs.readFileSync(goneFile, 'utf8').split('\n') : []);
+const deleteAccount = projects.accounts.delete;
+projects.accounts.delete = (state, asked, ctx) => { // by the game server, so of those who have played
+  if (players) fs.appendFileSync(goneFile, `${asked.localId}\n`, { mode: 0o600 });
+  return deleteAccount(state, asked, ctx);
+};
+
 // The emulator believes whatever a token says: here each has a seal.
 const { sign } = jwt, { lookup, signInWithCustomToken } = accounts;
 jwt.sign = (claims, _, options) => sign(claims, word, { ...options, algorithm: 'HS256' });
@@ -63,10 +73,20 @@ class Project extends AgentProjectState {
     const record = decodeRefreshToken(super.createRefreshTokenFor(...asked));
     return encodeRefreshToken({ ...record, seal: seal(JSON.stringify(record)) });
   }
+  deleteUser(user) {
+    super.deleteUser(user);
+    gone.add(user.localId);
+  }
   validateRefreshToken(token) {
-    const known = super.validateRefreshToken(token), { seal: by, ...record } = decodeRefreshToken(token);
+    const { seal: by, ...record } = decodeRefreshToken(token);
+    const isOurs = isSealed(JSON.stringify(record), by);
+    if (isOurs && !gone.has(record.localId)) {
+      const now = String(Date.now());
+      this.createUserWithLocalId(record.localId, { createdAt: now, lastLoginAt: now }); // unless they are there
+    }
+    const known = super.validateRefreshToken(token);
     // A word that no device knows: at the one for a player who is gone it would forget its guest.
-    assert(isSealed(JSON.stringify(record), by) || mayComeBare(record.localId), 'NOT_SEALED');
+    assert(isOurs || mayComeBare(record.localId), 'NOT_SEALED');
     return known;
   }
   getUserByProviderRawId(provider, id) {

@@ -1,4 +1,6 @@
+#include <arpa/inet.h>
 #include <gtest/gtest.h>
+#include <sys/socket.h>
 
 #include <boost/json.hpp>
 #include <fstream>
@@ -39,6 +41,10 @@ boost::json::object Refresh(const std::string& address, const std::string& token
   return boost::json::parse(SendAndWait(request).body).as_object();
 }
 
+void PutAsOwner(const std::string& url, const std::string& value) {
+  SendAndWait({.url = "http://" + url, .method = "PUT", .body = value, .headers = {{"Authorization", AsOwner()}}});
+}
+
 TEST(Peers, KeepNoPasswordAsItWasTyped) {
   const std::string accounts = LocalSignIn() + "/identitytoolkit.googleapis.com/v1/accounts:";
   const std::string typed = R"({"email":"ann@example.com","password":"secret1","returnSecureToken":true})";
@@ -76,9 +82,9 @@ TEST(Peers, LetAGuestInAndKeepTheRest) {
   const auto writes = [&](const std::string& path, const std::string& name, const std::string& value) {
     return !Ask(at(path, name) + token, "PUT", value).starts_with(R"({"error")");
   };
-  Request master{.url = "http://" + at("/guild/g1/member/" + id + "/rank", "dev-run"), .method = "PUT", .body = "0"};
-  master.headers = {{"Authorization", AsOwner()}};
-  SendAndWait(master);
+  PutAsOwner(at("/guild/g1/member/" + id + "/rank", "dev-run"), "0");
+  EXPECT_FALSE(writes("/setting/" + id + "/ban/x", "dev-log", "true")) << "a guest who doesn't play";
+  PutAsOwner(at("/account/" + id + "/create", "dev-data"), "1");
   const struct {
     std::string path, name, value;
     bool may;
@@ -99,7 +105,7 @@ TEST(Peers, LetAGuestInAndKeepTheRest) {
                 {"/setting/" + id + "/ban/x/y", "dev-log", "true", false},
                 {"/setting/" + id + "/ban/constructor", "dev-log", "\"x\"", false},
                 {"/setting/" + id + "/ban/constructor", "dev-log", "true", true},
-                {"/setting/" + id + "/ban/" + std::string(800, 'a'), "dev-log", "true", false},
+                {"/setting/" + id + "/ban/" + std::string(129, 'a'), "dev-log", "true", false},
                 {"/setting/" + id + "/chatLimit", "dev-log", "0", false},
                 {"/setting/x/ban/" + id, "dev-log", "true", false},
                 {"/" + id + "/mail/m1", "dev-mail", "true", false},
@@ -188,11 +194,44 @@ TEST(Peers, OutliveOddQuestions) {
       AskFor(LocalSignIn() + accountCalls + "signUp?key=dev", {{"returnSecureToken", true}}).contains("idToken"));
 }
 
+TEST(Peers, LoseWhoListensAndNeverReads) {  // what is new would fill the memory
+  const auto guest = AskFor(LocalSignIn() + accountCalls + "signUp?key=dev", {{"returnSecureToken", true}});
+  const std::string id = TextOf(guest, "localId"), token = "&auth=" + TextOf(guest, "idToken");
+  const LocalDatabase database;
+  PutAsOwner(database.address + "/account/" + id + "/create.json?ns=dev-data", "1");
+
+  const int deaf = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+  address.sin_port = htons(std::stoi(database.address.substr(database.address.find(':') + 1)));
+  ASSERT_EQ(connect(deaf, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+  const std::string asked =
+      "GET /setting/" + id + ".json?ns=dev-log" + token + " HTTP/1.1\r\nHost: x\r\nAccept: text/event-stream\r\n\r\n";
+  ASSERT_EQ(send(deaf, asked.data(), asked.size(), 0), static_cast<ssize_t>(asked.size()));
+  char begun[12];
+  ASSERT_EQ(recv(deaf, begun, sizeof begun, MSG_WAITALL), static_cast<ssize_t>(sizeof begun));
+
+  std::string names = "{\"0\":true";  // as many as one may block
+  for (int i = 1; i < 1000; ++i) names += ",\"" + std::to_string(i) + std::string(120, 'x') + "\":true";
+  names += "}";
+  const std::string blocked = database.address + "/setting/" + id + "/ban.json?ns=dev-log&print=silent" + token;
+  const auto listeners = [&] { return AskFor(database.address + "/.peer/count", {}, true).at("streams").as_int64(); };
+  ASSERT_EQ(listeners(), 1);
+  int lists = 0;
+  for (; listeners() && lists < 300; ++lists) {
+    EXPECT_EQ(Ask(blocked, "PUT", names), "");
+    EXPECT_EQ(Ask(blocked, "PUT", "null"), "");
+  }
+  EXPECT_GT(lists, 1) << "who is a little late still hears it all";
+  EXPECT_LT(lists, 300);
+  close(deaf);
+}
+
 TEST(Peers, KeepWhatPlayersAndOperatorsWrote) {
   const std::string file = testing::TempDir() + "written" + std::to_string(getpid());
   std::ofstream(file) << "{half";  // a damaged one is put aside
   const std::string signUp = LocalSignIn() + "/identitytoolkit.googleapis.com/v1/accounts:signUp?key=dev";
   const auto guest = boost::json::parse(Ask(signUp, "POST", R"({"returnSecureToken":true})")).as_object();
+  const std::string id = guest.at("localId").as_string().c_str();
   const std::string token = std::string("&auth=") + guest.at("idToken").as_string().c_str();
   const auto run = [&](auto&& during) {
     const LocalPeer peer{"server/peers/database.js", "--seed", "server/peers/seed.json", "--keep", file.c_str()};
@@ -203,6 +242,10 @@ TEST(Peers, KeepWhatPlayersAndOperatorsWrote) {
     SendAndWait({.url = "http://" + url, .method = "PUT", .body = value, .headers = {{"User-Agent", "game-server"}}});
   };
   run([&](auto at, auto config) {
+    Ask(at("/u9/msg") + token, "PUT", "\"I made myself up\"");
+    std::string account = config("/account/" + id + "/create");
+    account.replace(account.rfind("config"), 6, "data");
+    serverPuts(account, "1");
     Ask(at("/u1/msg") + token, "PUT", "\"Welcome\"");
     serverPuts(at("/u1/point"), "5");
     Ask(config("/info/ASIA1/state"), "PUT", "1");
@@ -213,6 +256,7 @@ TEST(Peers, KeepWhatPlayersAndOperatorsWrote) {
   });
   run([&](auto at, auto config) {
     EXPECT_EQ(Ask(at("/u1")), R"({"msg":"Welcome"})") << "the server writes its own anew";
+    EXPECT_EQ(Ask(at("/u9")), "null") << "of a guest who doesn't play";
     EXPECT_EQ(Ask(at("/u2")), R"({"state":"CHEAT"})");
     EXPECT_EQ(Ask(at("/u3")), R"({"a":{"b":1},"constructor":2})");
     EXPECT_EQ(Ask(at("/u3/a/constructor")), "null");
@@ -230,7 +274,10 @@ struct Restarts : testing::Test {  // of the sign-in service, with the players o
   std::optional<LocalPeer> peer;
 
   Restarts() { std::ofstream(save) << R"({"ann":{},"mira":{"account":{"localId":"mira"}}})"; }
-  ~Restarts() override { std::remove(save.c_str()), std::remove((save + ".bare").c_str()); }
+  ~Restarts() override {
+    std::remove(save.c_str()), std::remove((save + ".bare").c_str());
+    std::remove((save + ".gone").c_str());
+  }
   void Start() {
     peer.reset();
     peer.emplace(std::initializer_list<const char*>{"server/peers/sign_in.js", "--players", save.c_str()});
@@ -277,6 +324,30 @@ TEST_F(Restarts, LeaveADeviceFromBeforeTheSealsItsIsland) {
     EXPECT_EQ(TextOf(Refresh(Bare("new")), "user_id"), "NOT_SEALED");
     EXPECT_EQ(TextOf(Refresh(Bare("gone")), "user_id"), "INVALID_REFRESH_TOKEN");
   }
+}
+
+// The owner looks in on Wednesday's save, and then on today's again.
+TEST_F(Restarts, LeaveAGuestWhomTheSaveDoesntKnowTheirIsland) {
+  Start(), NamePlayers({"ann"});
+  const auto guest = AskFor(peer->address + accountCalls + "signUp?key=dev", {{"returnSecureToken", true}});
+  const std::string id = TextOf(guest, "localId");
+  std::string token = TextOf(guest, "refreshToken");
+  for (const bool isToday : {false, false, true}) {
+    Start();
+    if (isToday)
+      NamePlayers({"ann", id});
+    else
+      NamePlayers({"ann"});
+    const auto back = Refresh(token);
+    ASSERT_EQ(TextOf(back, "user_id"), id);
+    EXPECT_EQ(WhoseToken(TextOf(back, "id_token")), id);
+    token = TextOf(back, "refresh_token");
+  }
+  AskFor(peer->address + "/identitytoolkit.googleapis.com/v1/projects/demo-mino/accounts:delete", {{"localId", id}},
+         true);
+  EXPECT_EQ(TextOf(Refresh(token), "user_id"), "INVALID_REFRESH_TOKEN");
+  Start(), NamePlayers({"ann"});
+  EXPECT_EQ(TextOf(Refresh(token), "user_id"), "INVALID_REFRESH_TOKEN") << "who is gone stays gone";
 }
 
 TEST_F(Restarts, WaitThirtyDaysForADeviceFromBeforeTheSeals) {
