@@ -85,6 +85,7 @@ class GameServer : Connection::Listener {
   void LogIn(Connection&, const json::object& body);
   void CheckAccount(Connection&, const json::object& body, const json::object* account);
   bool KnowsTheWorld(const json::object& body) const;
+  std::optional<Refusal> WhyNotIn(const json::object& body, const json::object* account) const;  // none: they may
   void LetNewcomersIn();
   bool IsFull() const;
   bool MayBegin(const std::string& id) const { return newcomers < options.newcomers || world.players.Has(id); }

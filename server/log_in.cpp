@@ -95,16 +95,21 @@ bool GameServer::KnowsTheWorld(const json::object& body) const {  // as it is no
   return version && (*version == withoutSheets || *version == world.sheets.Version());
 }
 
+std::optional<Refusal> GameServer::WhyNotIn(const json::object& body, const json::object* account) const {
+  const std::string id = TextIn(body, "id");
+  const bool isTheirs = account && TextIn(*account, "localId") == id && IsKey(id) &&
+                        TokenHolds(TextIn(body, "token"), options.peers.project, world.serverName);
+  if (!isTheirs) return Refusal{"AUTH_FAILED", "ERROR"};
+  if (!KnowsTheWorld(body)) return Refusal{"DATA_RENEWED", "ERROR"};
+  if (unreadable.Has(id)) return Refusal{"SAVE_DAMAGED", "ERROR"};
+  return {};
+}
+
 void GameServer::CheckAccount(Connection& connection, const json::object& body, const json::object* account) {
-  const std::string id = TextIn(body, "id"), token = TextIn(body, "token");
-  Fault fault = TakeFault("auth");
-  const bool theirs = account && TextIn(*account, "localId") == id && IsKey(id) &&
-                      TokenHolds(token, options.peers.project, world.serverName);
-  std::optional<Refusal> refusal;
-  if (fault.kind == Fault::refuses) refusal = {fault.code, fault.level};
-  if (unreadable.Has(id)) refusal = Refusal{"SAVE_DAMAGED", "ERROR"};
-  if (!KnowsTheWorld(body)) refusal = Refusal{"DATA_RENEWED", "ERROR"};
-  if (!theirs) refusal = Refusal{"AUTH_FAILED", "ERROR"};
+  const std::string id = TextIn(body, "id");
+  const Fault fault = TakeFault("auth");
+  std::optional<Refusal> refusal = WhyNotIn(body, account);
+  if (!refusal && fault.kind == Fault::refuses) refusal = Refusal{fault.code, fault.level};
   if (refusal) {
     M::Log(M::Level::Info, id + " auth  " + refusal->code);
     SendAnswer(connection, "auth", AuthResult(RefusalBody(*refusal)), {});
