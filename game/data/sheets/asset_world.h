@@ -97,6 +97,7 @@ struct MapAssetData : AssetData<MapAssetData> {
   FIELDS(MapAssetData, AssetData, type, region, group, channelName, maxUser, recommend, order, root, limit, openLevel,
          channel, mapData, rewards, enterEvent, clearEvent)
 };
+template <PLACE_TYPE... types> bool IsOneOf(const MapAssetData& map) { return ((map.type == types) || ...); }
 
 struct ExplorationAssetData : AssetData<ExplorationAssetData> {
   PLACE_TYPE type{};

@@ -47,17 +47,12 @@ std::span<const DungeonUI::Page> DungeonUI::Pages() {
   return all;
 }
 
-namespace {
-
-template <PLACE_TYPE... types> bool Is(const MapAssetData& map) { return ((map.type == types) || ...); }
-
-}
-
 void DungeonLevelUI::Created() {
   MUIItem::Created();
   using enum PLACE_TYPE;
-  static constexpr bool (*fits[])(const MapAssetData&) = {&Is<TIME, TIME_PVP>, &Is<OPEN_BOSS, OPEN_BOSS_PVP>,
-                                                          &Is<STORY>, &Is<OPEN_PVP>, &Is<SINGLE>};  // by a cell's type
+  static constexpr bool (*fits[])(const MapAssetData&) = {&IsOneOf<TIME, TIME_PVP>, &IsOneOf<OPEN_BOSS, OPEN_BOSS_PVP>,
+                                                          &IsOneOf<STORY>, &IsOneOf<OPEN_PVP>,
+                                                          &IsOneOf<SINGLE>};  // by a cell's type
   List<MapControl::Card> cards;
   for (auto& cell : object->Below<DungeonCell>()) cards.push_back({cell->key, cell->object, fits[cell->type]});
   MapControl::FindMaps(cards);

@@ -16,7 +16,6 @@ namespace {
 constexpr std::string_view join = "GUILD_JOIN", make = "GUILD_MAKE", mainView = "GUILD_MAIN";
 
 bool IsForAll(std::string_view tab) { return tab == join || tab == make; }  // the others are a guild's own
-template <PLACE_TYPE type> bool Is(const MapAssetData& map) { return map.type == type; }
 
 }
 
@@ -56,8 +55,8 @@ void GuildUI::Refresh() {
 void GuildDungeonUI::Created() {
   MUIItem::Created();
   using enum PLACE_TYPE;
-  static constexpr bool (*fits[])(const MapAssetData&) = {&Is<GUILD_PVP>, &Is<GUILD_BOSS>,
-                                                          &Is<GUILD_STORY>};  // by a cell's type
+  static constexpr bool (*fits[])(const MapAssetData&) = {&IsOneOf<GUILD_PVP>, &IsOneOf<GUILD_BOSS>,
+                                                          &IsOneOf<GUILD_STORY>};  // by a cell's type
   List<MapControl::Card> cards;
   for (auto& cell : object->Below<DungeonGuildCell>()) cards.push_back({cell->key, cell->object, fits[cell->type]});
   MapControl::FindMaps(cards);
