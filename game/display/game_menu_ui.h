@@ -39,10 +39,10 @@ struct GameMenuUI : MUIItem {
   void ShowOwner(M::UserInfoData&);  // of somebody else's island
   void RefreshEXP(), RefreshPower(), RefreshText(), RefreshTimeBoard(), TimePackageRefresh(), RefreshDead(),
       RefreshRank();
-  void OnClickShowScene(SCENE_MODE), OnClickMapChannel(), OnClickHome(), OnClickShop(), OnClickTrade(),
-      OnClickShopEvent(), OnClickTimePackage(), OnClickDead(), OnClickChat(), OnClickMail(), OnClickFriends(),
-      OnClickWatch(), OnClickRank(), OnClickMainMenu(), OnClickInventory(), OnClickPass(), OnClickStat(),
-      OnClickAbility(), OnClickState(), OnClickAssist();
+  void OnClickShowScene(SCENE_MODE), OnClickMapChannel(), OnClickShop(), OnClickTrade(), OnClickTimePackage(),
+      OnClickDead(), OnClickChat(), OnClickMail(), OnClickFriends(), OnClickWatch(), OnClickRank(), OnClickMainMenu(),
+      OnClickInventory(), OnClickPass(), OnClickStat(), OnClickAbility(), OnClickState();
+  static void OnClickHome(), OnClickShopEvent(), OnClickAssist();  // the full menu has them, too
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { RefreshRank(); }
   void OnBack() override { questUI->SetActive(false); }
   void LateFrame() override, RefreshLocale() override, Dispose() override;

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr float shrunk = 0.6f, shrunkHeight = 210, shrinkSeconds = 0.5f, besideSpeaker = 143;
+constexpr float shrunk = 0.6f, shrunkHeight = 150, shrinkSeconds = 0.5f, besideSpeaker = 143;
 
 std::string Piece(std::string_view line, size_t place, std::string_view otherwise = {}) {
   const auto fields = Split(line, ',');

@@ -21,7 +21,6 @@ struct Feature {
   std::string_view menu, call;  // as templates write it
 };
 constexpr Feature features[] = {
-    {"INVENTORY", "InventoryUI.SetUI(EQUIP)"},
     {"ARTIFACT", "ArtifactUI.SetUI(INFO)"},
     {"CRAFT", "CraftUI.SetUI(ITEM)"},
     {"SKILL", "SkillUI.SetUI(SKILL_EQUIP)"},
@@ -35,9 +34,6 @@ constexpr Feature features[] = {
     {"COLLECTION", "CollectionUI.SetUI(COLLECT_TAB_0)"},
     {"SHOP", "ShopUI.SetUI(GACHA)"},
     {"PVP", "PvpUI.SetUI(PVP_LOG)"},
-    {"OFFERS", "GameMenuUI.OnClickShopEvent"},
-    {"ASSIST", "GameMenuUI.OnClickAssist"},
-    {"VILLAGE", "GameMenuUI.OnClickHome"},
     {"TRADE", "ExchangeUI.SetUI(BUY)"},
     {"MONSTER_CORE", "MonsterCoreUI.SetUI(CORE)"},
     {"PET", "PetUI.SetUI(PET_INFO)"},
