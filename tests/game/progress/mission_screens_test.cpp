@@ -100,6 +100,27 @@ TEST_F(MissionScreens, AddUpAchievements) {
   EXPECT_THAT(page->tf_percent->text, testing::HasSubstr(std::to_string(100 / steps)));
 }
 
+TEST_F(MissionScreens, SayHowOftenWhatIsOverWasDone) {
+  const auto row = MissionAssetData::GetData("A_KILL");
+  Tell("A_KILL", 5123, static_cast<int>(row->values.size()));
+  const auto cell = MUIManager::AddUI<AchievementCell>();
+  cell->SetData(MissionControl::GetMissionValueData("A_KILL"), {});
+  EXPECT_EQ(cell->tf_count->text, "(<color=#FB8C00>5123</color>)");
+}
+
+TEST_F(MissionScreens, TellOnWhichDaysAnEventIsOn) {
+  const auto sun = MissionAssetData::GetData("PASS_SUN"), snow = MissionAssetData::GetData("PASS_SNOW");
+  const auto before = *snow;
+  FromText(*snow, R"({"start":"2025-12-20T00:00:00Z","end":"2026-01-03T00:00:00Z"})");
+  const auto cell = MUIManager::AddUI<PassAttendCell>();
+  cell->SetData(snow);
+  EXPECT_EQ(cell->tf_time->text, "2025-12-20 - 2026-01-03");
+  cell->SetData(sun);
+  EXPECT_EQ(cell->tf_time->text, "") << "it is always on";
+  snow->start = before.start;
+  snow->end = before.end;
+}
+
 TEST_F(MissionScreens, OpenPassesOnceTheyAreBought) {
   Tell("PASS_HUNT", 12, 0);
   const auto page = MUIManager::AddUI<PassLevelUI>();
