@@ -27,7 +27,7 @@ void ApplicationInitUI::FixedStep() {
       percent = static_cast<float>(state);
       break;
     case APPLICATION_STATE::INIT_DATABASE:
-      percent = static_cast<float>(state) + AssetDataControl::Share() * DATABASE_PERCENT;
+      percent = static_cast<float>(state) + AssetDataControl::DownloadedShare() * DATABASE_PERCENT;
       break;
     default:
       break;

@@ -26,9 +26,9 @@ using namespace M;
 
 TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
   ASSERT_TRUE(UntilShown("MainQuestAlarmItemUI"));
-  EXPECT_EQ(Driver::Text("MainQuestAlarmItemUI/tf_value"), "0 / 3");
+  EXPECT_EQ(Driver::Text("MainQuestAlarmItemUI/tf_value"), "(0/3)");
   Happen("F_KILL", "SLIME", 2);
-  EXPECT_TRUE(Wait([] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == "2 / 3"; }));
+  EXPECT_TRUE(Wait([] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == "(2/3)"; }));
   EXPECT_EQ(AlarmControl::Count("QUEST_MAIN"), 0);
   Happen("F_KILL", "SLIME");
   EXPECT_TRUE(Wait([] { return AlarmControl::Count("QUEST_MAIN") > 0; }));
@@ -52,7 +52,7 @@ TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
   Driver::Tap("MainQuestUI/bt_move");
   EXPECT_TRUE(UntilGone("MainQuestUI"));
   TapOn("\"Fell\"");
-  EXPECT_TRUE(Wait([] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == "1 / 1"; })) << "he fells the tree";
+  EXPECT_TRUE(Wait([] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == "(1/1)"; })) << "he fells the tree";
   EXPECT_EQ(Driver::Text("MainQuestAlarmItemUI/tf_title"), "3. Firewood");
   evening.Picture("way");
 
@@ -167,7 +167,7 @@ TEST_F(QuestEvening, EachFoeThatFallsHandsTheAimToTheNext) {
   const auto fallAtOnce = [&] { evening.Server().Hits(UserControl::userID(), List<std::string>(9, "-999")); };
   fallAtOnce();
   QuestControl::MoveToQuest(*QuestAssetData::GetData("MQ_200"));
-  for (const char* fallen : {"1 / 3", "2 / 3", "3 / 3"}) {
+  for (const char* fallen : {"(1/3)", "(2/3)", "(3/3)"}) {
     ASSERT_TRUE(Wait([] { return IsAimedAt("SLIME") && Shines(); })) << fallen;
     TapOn("gameActionUI/bt_weapon");
     EXPECT_TRUE(Wait([=] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == fallen; }));
@@ -204,7 +204,7 @@ TEST_F(QuestEvening, WhomThePlayerHasChosenStaysChosen) {
   ASSERT_TRUE(Wait([&] { return first->characterData->hp < first->characterData->MaxHP(); }));
   const auto chosen = SpotControl::GetSpotObjectInCurrentPlace("s3.1")->character;
   TargetControl::SetTarget(chosen);
-  ASSERT_TRUE(Wait([] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == "1 / 3"; }));
+  ASSERT_TRUE(Wait([] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == "(1/3)"; }));
   Driver::Frames(90);
   EXPECT_EQ(TargetControl::SelectedCharacter, chosen);
 }
@@ -213,18 +213,18 @@ TEST_F(QuestEvening, FoesThatFallCount) {
   ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
   Driver::Frames(90);
   Slay("s1.1");
-  EXPECT_TRUE(Wait([] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == "1 / 3"; }));
+  EXPECT_TRUE(Wait([] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == "(1/3)"; }));
 
   PlaceControl::Move(PLACE_TYPE::STORY, "FOREST", 1, true);
   ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == "STORY_FOREST_1"; }));
   ASSERT_TRUE(IsIn(SCENE_MODE::OPEN));
   ASSERT_TRUE(UntilGone("LoadingSceneUI"));
-  EXPECT_EQ(Driver::Text("QuestAlarmItemUI/tf_value"), "0 / 3") << "what this map asks for";
+  EXPECT_EQ(Driver::Text("QuestAlarmItemUI/tf_value"), "(0/3)") << "what this map asks for";
   for (const char* foe : {"s1.1", "s2.1", "s3.1"}) Slay(foe);
   EXPECT_TRUE(Wait([] { return AlarmControl::Count("QUEST_MAP") > 0; }));
   Driver::Frames(60);
   evening.Picture("won");
-  EXPECT_TRUE(Wait([] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == "3 / 3"; }));
+  EXPECT_TRUE(Wait([] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == "(3/3)"; }));
 }
 
 TEST_F(QuestEvening, BramAsksForHelp) {
@@ -434,9 +434,9 @@ TEST_F(QuestEvening, SideQuestsStandInTheirPanel) {
   Driver::Tap("questUI/doneGO");
   TakeReward("side");
   EXPECT_TRUE(UntilShown("questUI/getGO")) << "and the next one";
-  EXPECT_EQ(Driver::Text("questUI/tf_side"), "Favours 4 / 5");
+  EXPECT_EQ(Driver::Text("questUI/tf_side"), "SIDE (4/5)");
   evening.Pass(24 * 3'600'000);
-  EXPECT_TRUE(Wait([] { return Driver::Text("questUI/tf_side") == "Favours 5 / 5"; })) << "tomorrow";
+  EXPECT_TRUE(Wait([] { return Driver::Text("questUI/tf_side") == "SIDE (5/5)"; })) << "tomorrow";
 }
 
 }

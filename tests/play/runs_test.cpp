@@ -123,7 +123,7 @@ TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
     Driver::Frames(60);
     evening.Picture(isWon ? "won" : "lost");
     EXPECT_EQ(SubSceneControl::state.Current(), SCENE_MODE::EXPLORATION_END) << "nothing else opens meanwhile";
-    EXPECT_EQ(Driver::Text("ExplorationEndUI/tf_map"), "The red slime");
+    EXPECT_EQ(Driver::Text("ExplorationEndUI/tf_map"), "STORY 1");
     EXPECT_EQ(Driver::Shown("ExplorationEndUI/completeGO"), isWon);
     EXPECT_EQ(Driver::Shown("ExplorationEndUI/failGO"), !isWon);
     EXPECT_EQ(Driver::Shown("ExplorationEndUI/rewardUI"), isWon);

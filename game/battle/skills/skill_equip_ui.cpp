@@ -216,7 +216,7 @@ void SkillEquipUI::ShowList() {
     const Row shown = Newest(row);
     const auto cell = AddCell(gradeContainers.At(row->grade), shown, LevelOf(shown),
                               mode == ACTIVE ? SkillCell::LIST : SkillCell::INFO);
-    if (cell) cell->tf_name->text = MLocaleManager::Get(shown->key), cell->ShowAlarm();
+    if (cell) cell->ShowAlarm();
   }
   for (auto& [grade, heading] : gradeGOs) heading->SetActive(!gradeContainers.At(grade)->Children().empty());
   setGO->SetActive(mode == ACTIVE);

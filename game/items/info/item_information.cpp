@@ -85,16 +85,15 @@ bool Gives(const MissionAssetData& mission, const std::string& item) {
   return false;
 }
 
-constexpr size_t mostPlaces = 5, mostFoes = 4;  // nobody needs to know of more
+constexpr size_t mostFoes = 4;  // nobody needs to know of more
 
-List<std::string> NearestOf(const List<std::string>& maps) {
+List<std::string> FromTheNearestOn(const List<std::string>& maps) {
   std::multimap<std::pair<bool, int>, std::string> sorted;  // this one first, then by the strength one needs there
   const auto& here = PlaceControl::CurrentMapAssetData;
   for (auto& key : maps)
     if (const auto map = MapAssetData::GetData(key)) sorted.emplace(std::pair(map != here, map->recommend), key);
   List<std::string> nearest;
-  for (auto& [distance, key] : sorted)
-    if (nearest.size() < mostPlaces) nearest.push_back(key);
+  for (auto& [distance, key] : sorted) nearest.push_back(key);
   return nearest;
 }
 
@@ -129,22 +128,20 @@ void ItemInfoControl::SetSourceUI(const ItemAssetData& item, const Ref<Object>& 
     if (const auto* found = sources.Find(item.key))
       for (const std::string& sub : *found) add(type, sub);
   };
-  const auto missions = [&](const char* type) {
-    List<std::string> found;
-    for (auto [key, mission] : MissionAssetData::dataDic)
-      if (mission->type == type && Gives(*mission, item.key)) found.push_back(key);
-    return found;
-  };
   if (const auto* found = ItemMapSourceDic.Find(item.key))
-    for (auto& map : NearestOf(*found)) add(SOURCE_TYPE::MAP, map, item.key);
+    for (auto& map : FromTheNearestOn(*found)) add(SOURCE_TYPE::MAP, map, item.key);
+  addAll(SOURCE_TYPE::DUNGEON, ItemDungeonSourceDic);
+  if (const auto* places = ItemShopSourceDic.Find(item.key)) add(SOURCE_TYPE::SHOP, ShopPageOf(*places));
   if (const auto recipe = RecipeAssetData::GetDataWithoutError(item.key))
     add(SOURCE_TYPE::RECIPE, recipe->category, recipe->key);
-  if (!missions("DAILY").empty()) add(SOURCE_TYPE::MISSION, "DAILY");
-  if (const auto* places = ItemShopSourceDic.Find(item.key)) add(SOURCE_TYPE::SHOP, ShopPageOf(*places));
-  addAll(SOURCE_TYPE::DUNGEON, ItemDungeonSourceDic);
-  const auto feats = missions("ACHIEVEMENT");
-  if (!feats.empty()) add(SOURCE_TYPE::ACHIEVEMENT, feats.size() == 1 ? feats[0] : "");  // one row tells of many
+  bool isDaily = false;
+  for (auto [key, mission] : MissionAssetData::dataDic) {
+    if (!Gives(*mission, item.key)) continue;
+    if (mission->type == "ACHIEVEMENT") add(SOURCE_TYPE::ACHIEVEMENT, key);
+    isDaily |= mission->type == "DAILY";
+  }
   addAll(SOURCE_TYPE::BOX, ItemBoxSourceDic);
+  if (isDaily) add(SOURCE_TYPE::MISSION, "DAILY");  // one row tells of all
 }
 
 std::string ItemSourceCell::GetMapName(const std::string& mapKey) {
@@ -163,7 +160,7 @@ std::string ItemSourceCell::Title() const {
     case SOURCE_TYPE::BOX:
       return MLocaleManager::Get(_sub);
     case SOURCE_TYPE::ACHIEVEMENT:
-      return MLocaleManager::Get(type) + (_sub.empty() ? "" : ": " + MLocaleManager::Get(_sub));
+      return MLocaleManager::Get(type) + ": " + MLocaleManager::Get(_sub);
     case SOURCE_TYPE::MISSION:
       return MLocaleManager::Get("EVENT_" + _sub);
     case SOURCE_TYPE::RECIPE:
@@ -212,7 +209,7 @@ void ItemSourceCell::OnClickMove() {
 void ItemSourcePopup::SetData(const ItemAssetData& item) {
   Info::SetSourceUI(item, sourceContainer);
   const auto* maps = Info::ItemMapSourceDic.Find(item.key);
-  int place = maps ? static_cast<int>(std::min(maps->size(), mostPlaces)) : 0;  // foes come after the places
+  int place = maps ? static_cast<int>(maps->size()) : 0;  // foes come after the places
   for (auto& foe : FoesWith(item.key))
     if (auto row = MObjectPool::Spawn<SourceItemUI>("Prefab/ItemInfo/SourceItemUI", sourceContainer)) {
       row->SetData(SOURCE_TYPE::COLLECT, foe);

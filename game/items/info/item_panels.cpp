@@ -68,8 +68,13 @@ void ItemPanel::ShowItem(const Ref<InventoryItemCell>& cell) {
   cell->SetOnClickEvent([](Lease<InventoryItemCell>) {});  // it tells already
 }
 void ItemPanel::ShowButtons(const Ref<MButton>& trade, const Ref<MButton>& craft) {
-  if (trade) trade->object->SetActive(item && item->trade);
-  if (craft) craft->object->SetActive(bool(_recipeAssetData));
+  const auto offer = [](const Ref<MButton>& button, bool isOffered) {
+    if (!button) return;
+    button->SetIsDisable(!isOffered);
+    button->object->Get<Group>()->alpha = isOffered ? 1 : 0.45f;
+  };
+  offer(trade, item && item->trade);
+  offer(craft, bool(_recipeAssetData));
 }
 
 void ItemPanel::OnClickTrade() {

@@ -15,11 +15,15 @@
 #include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
+#include "lib/core/util/transform.h"
 #include "lib/ui/guide_control.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
 
 namespace {
+
+constexpr const char *leftTemplate = "Prefab/GameScene/MapItemLeftUI",
+                     *rightTemplate = "Prefab/GameScene/MapItemRightUI";
 
 List<Ptr<ExplorationAssetData>> ListedRegions() {
   List<Ptr<ExplorationAssetData>> regions;
@@ -39,7 +43,15 @@ void MapUI::Create() {
   SubSceneControl::AddUIItemToCurrentSceneData({list});
 }
 void MapUI::SetData() {
-  FillList<MapItemUI>(regionContainer, ListedRegions());
+  MUtilTransform::RecycleAllChildTransform(regionContainer);
+  bool isLeft = true;  // its picture
+  for (auto& row : ListedRegions()) {
+    if (auto region = MObjectPool::Spawn<MapItemUI>(isLeft ? leftTemplate : rightTemplate, regionContainer)) {
+      region->SetData(row);
+      region->ShowImmediate();
+    }
+    isLeft = !isLeft;
+  }
   const bool mayVisit = TutorialControl::Step() >= TutorialControl::STEP_RANDOM_VISIT;
   randomVisitLockGO->SetActive(!mayVisit), stampAlarmGO->SetActive(mayVisit);
   frontierLockGO->SetActive(false);

@@ -37,7 +37,7 @@ void AchievementUI::Refresh() {
     taken += data->reward;
     if (auto row = MissionAssetData::GetData(data->key)) all += static_cast<int>(row->values.size());
   }
-  tf_count->text = CountText(taken, all);
+  tf_count->text = CountText(taken, all, " / ");
   tf_percent->text = Format(MLocaleManager::Get("ACHIEVE_GOAL"), all ? taken * 100 / all : 0);
 }
 
@@ -88,7 +88,7 @@ void AchievementCell::Refresh() {
   ShowWhetherFull(*gauge, isDone);
   gauge->value = target > 0 ? static_cast<float>(data.value) / static_cast<float>(target) : 1;
   tf_count->text = isOver ? "(<color=#FB8C00>" + std::to_string(data.value) + "</color>)"
-                          : CountText(std::min(data.value, target), target);
+                          : CountText(std::min(data.value, target), target, " / ");
   if (_achievementUI) _achievementUI->ShowTakeAll();
 }
 

@@ -140,9 +140,8 @@ void MissionItemUI::ShowProgress() {
   const int target = values[static_cast<size_t>(step)];
   gauge->value = target > 0 ? static_cast<float>(_data->value) / static_cast<float>(target) : 1;
   tf_title->text = MLocaleManager::Get(_assetData->key);
-  tf_description->text = MissionControl::WhatCounts(*_assetData);
-  const bool isOver = _data->state == MISSION_STATE::LAST_DONE;
-  tf_count->text = isOver ? MLocaleManager::Get("DONE") : CountText(std::min(_data->value, target), target);
+  tf_count->text = Format("{0} (<color=#fb8c00>{1}</color>/{2})", MissionControl::WhatCounts(*_assetData),
+                          std::min(_data->value, target), target);
 }
 
 bool MissionItemUI::IsMoveable() const { return WayOf(_data->key); }

@@ -40,7 +40,7 @@ class MissionItemUI : public MUIItem {  // one mission
   Ref<Image> boarder, disc, icon, moveIcon;
   Color normalColor, rewardColor;
   Ref<Slider> gauge;
-  Ref<Text> tf_point, tf_title, tf_description, tf_count, tf_move;
+  Ref<Text> tf_point, tf_title, tf_count, tf_move;
   Ref<Object> bt_move, bt_reward, bt_done, dim;
   void SetDate(const Lease<MissionUI>&, const Ptr<MissionValueData>&);
   void Refresh(), OnClickMove(), OnClickDone();
@@ -48,7 +48,7 @@ class MissionItemUI : public MUIItem {  // one mission
   void RefreshLocale() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(MissionItemUI, MUIItem, boarder, disc, icon, moveIcon, normalColor, rewardColor, gauge, tf_point, tf_title,
-         tf_description, tf_count, tf_move, bt_move, bt_reward, bt_done, dim)
+         tf_count, tf_move, bt_move, bt_reward, bt_done, dim)
   METHODS(MissionItemUI, OnClickMove, OnClickDone)
 
  private:

@@ -10,6 +10,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/net/answer.h"
 #include "lib/presentation/timeline_control.h"
+#include "lib/ui/popups.h"
 #include "lib/ui/widgets/cells.h"
 #include "lib/ui/widgets/scrolling.h"
 
@@ -75,6 +76,7 @@ void MainQuestUI::ShowTabs() {
                 quest->reward ? DONE : PROGRESS, {this, &MainQuestUI::OnClickTab});
     ++index;
   });
+  bt_next->SetActive(std::ranges::all_of(all, [](auto& quest) { return quest->value >= quest->target; }));
   tabContainer->Above<Scroll>()->object->SetActive(all.size() > 1);
   const float last = static_cast<float>(std::max<size_t>(all.size(), 2) - 1);
   ShowFrom(tabContainer, {static_cast<float>(_index) / last, 1});  // the chosen one is seen
@@ -108,4 +110,5 @@ void MainQuestUI::OnBack() { SubSceneControl::PopSceneData(SCENE_MODE::MAIN_QUES
 void MainQuestUI::OnClickReward() {
   QuestControl::TakeMainReward(_index, {Lease<MainQuestUI>(this), &MainQuestUI::OnRewardSeen});
 }
+void MainQuestUI::OnClickNext() { Toast("REMAIN_QUEST_REWARD"); }  // the next chapter begins by itself
 void MainQuestUI::OnRewardSeen() { TimelineControl::IsEmpty() ? SetData() : OnBack(); }

@@ -13,17 +13,17 @@ class MainQuestUI : public MUIItem {
   static constexpr const char* GUIDE_IMAGE_PATH = "Image/Info/";
   Ref<Text> tf_chapter, tf_questTitle, tf_questDescription, tf_value;
   Ref<Image> image;  // shows how it is done
-  Ref<Object> textContainer, clearGO, rewardGO, rewardContainer, progressGO, bt_reward, completeGO, bt_move,
+  Ref<Object> textContainer, clearGO, rewardGO, rewardContainer, progressGO, bt_reward, completeGO, bt_move, bt_next,
       tabContainer;
   Ref<MAlarmUI> alarmUI;
 
-  void SetData(), OnClickMove(), OnClickReward(), OnClickIndex(int index);
+  void SetData(), OnClickMove(), OnClickReward(), OnClickNext(), OnClickIndex(int index);
   void OnBack() override;
   void RefreshLocale() override { Refresh(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   FIELDS(MainQuestUI, MUIItem, tf_chapter, tf_questTitle, tf_questDescription, tf_value, image, textContainer, clearGO,
-         rewardGO, rewardContainer, progressGO, bt_reward, completeGO, bt_move, tabContainer, alarmUI)
-  METHODS(MainQuestUI, OnClickMove, OnClickReward, OnClickIndex)
+         rewardGO, rewardContainer, progressGO, bt_reward, completeGO, bt_move, bt_next, tabContainer, alarmUI)
+  METHODS(MainQuestUI, OnClickMove, OnClickReward, OnClickNext, OnClickIndex)
 
  private:
   void Refresh(), ShowTexts(), ShowMarks(), ShowRewards(), ShowTabs(), OnRewardSeen();

@@ -205,6 +205,7 @@ void QuestAlarmContentUI::Refresh() {
   tf_quest->SetData(QuestControl::GetMissionDescription(_questData, false));
   state = _questData->value >= _questData->target ? DONE : PROCESS;
   completeGO->SetActive(row && state == DONE);
-  tf_value->text = row && row->mission != "STEP" ? CountText(_questData->value, _questData->target) : "";
+  const std::string count = "(" + CountText(_questData->value, _questData->target) + ")";
+  tf_value->text = row && row->mission != "STEP" ? count : "";
   tf_value->color = tf_quest->tf_text->color = state == DONE ? doneColor : prosessColor;
 }

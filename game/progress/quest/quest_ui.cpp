@@ -69,9 +69,8 @@ void QuestUI::OnChangeMainQuest() {
 
 void QuestUI::Refresh() {
   const auto [done, limit] = MissionControl::GetMissionValueAndLimit(QuestControl::SIDE);
-  tf_main->text =
-      MLocaleManager::Get("CHAPTER") + " " + std::to_string(QuestControl::GetMainQuestChapter(TutorialControl::Step()));
-  tf_side->text = MLocaleManager::Get("FAVOURS") + " " + CountText(limit - done, limit);
+  tf_main->text = "MAIN - " + std::to_string(QuestControl::GetMainQuestChapter(TutorialControl::Step()));
+  tf_side->text = "SIDE (" + CountText(limit - done, limit) + ")";
   for (auto& [tab, text, mode] : {std::tuple(mainTab, tf_main, MAIN), {sideTab, tf_side, SIDE}}) {
     tab->sprite = mode == _mode ? "key" : "night";
     text->color = Color::Named(mode == _mode ? "ink" : "cream");
@@ -89,7 +88,7 @@ void QuestUI::Refresh() {
 }
 void QuestUI::ShowTexts(QUEST_STATE state) {
   tf_name->text = tf_task->text = tf_count->text = "";
-  if (state == QUEST_STATE::NONE && _mode == SIDE) tf_name->text = MLocaleManager::Get("FAVOUR_WAITS");
+  if (state == QUEST_STATE::NONE && _mode == SIDE) tf_task->text = MLocaleManager::Get("FAVOUR_WAITS");
   if (state == QUEST_STATE::NONE || state == QUEST_STATE::LOCK) return;
   const std::string mode = ConfigManager::QUEST + std::string(NameOf(_mode));
   const bool isOver = state == QUEST_STATE::LAST_DONE;

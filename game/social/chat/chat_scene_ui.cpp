@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr ChannelData::TYPE sendChannels[] = {ChannelData::REGION, ChannelData::SERVER, ChannelData::GUILD,
+constexpr ChannelData::TYPE sendChannels[] = {ChannelData::SERVER, ChannelData::REGION, ChannelData::GUILD,
                                               ChannelData::PRIVATE};
 
 constexpr float secretHeight = 92;
@@ -47,7 +47,7 @@ void ChatSceneUI::Created() {
 void ChatSceneUI::SetData() {  // somebody else may have written here before
   _mode = CHAT, _secretID.clear();
   chatInputField->Set(""), if_secretName->Set("");
-  OnClickSendChannel(std::string(NameOf(ChannelData::REGION)));
+  OnClickSendChannel(std::string(NameOf(ChannelData::SERVER)));
 }
 
 void ChatSceneUI::Activated() {

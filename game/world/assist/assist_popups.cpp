@@ -44,7 +44,7 @@ void AssistPopup::SetData() {
 void AssistPopup::Refresh() {
   plusGO->SetActive(!AssistControl::IsExtended());
   ShowHP();
-  tf_time->text = tf_countTime->text = MUtilTime::ToShortTimeString(AssistControl::GetRemainAssistTime()) + " / " +
+  tf_time->text = tf_countTime->text = MUtilTime::ToShortTimeString(AssistControl::GetRemainAssistTime()) + "/" +
                                        MUtilTime::ToShortTimeString(AssistControl::GetMaxAssistTime());
 }
 int AssistPopup::HP() const {

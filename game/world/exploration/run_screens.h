@@ -41,7 +41,7 @@ class ExplorationUI : public MUIItem {
 
 class ExplorationEndUI : public MUIItem {  // its parts appear one by one
  public:
-  Ref<Text> tf_map, tf_record, tf_advice;
+  Ref<Text> tf_map, tf_name, tf_record, tf_advice;
   Ref<Object> completeGO, failGO;
   Ref<ModelViewerUI> hero;  // cheers, if there is a reason
   Ref<MUIItem> recordUI, rewardUI, buttonUI;
@@ -50,7 +50,7 @@ class ExplorationEndUI : public MUIItem {  // its parts appear one by one
   void SetData(const Ptr<ExplorationData>&);
   void OnClickOK() { OnBack(); }
   void OnBack() override, OnRecycle() override;
-  FIELDS(ExplorationEndUI, MUIItem, tf_map, tf_record, tf_advice, completeGO, failGO, hero, recordUI, rewardUI,
+  FIELDS(ExplorationEndUI, MUIItem, tf_map, tf_name, tf_record, tf_advice, completeGO, failGO, hero, recordUI, rewardUI,
          buttonUI, rewardContainer, battleContainer, partyContainer, scroll)
   METHODS(ExplorationEndUI, OnClickOK)
 

@@ -153,7 +153,7 @@ void MapChannelCell::SetData(Ref<MapChannelPopup> popup, Ptr<MapChannelData> cha
   const MapAssetData& map = *_mapChannelData->mapAssetData;
   Label label = LabelOf(map.type);
   if (!map.channelName.empty()) label.name = MLocaleManager::Get(map.channelName);
-  tf_channel->text = (label.name.empty() ? "" : label.name + " ") + NumberText(int64_t{_mapChannelData->index} + 1);
+  tf_channel->text = std::to_string(_mapChannelData->index + 1) + ". " + label.name;
   tf_state->text = *label.state ? MLocaleManager::Get(label.state) : "";
   if (popup->Type() == MapChannelPopup::MAIN)
     SetSelect(PlaceControl::CurrentMapAssetData->key == map.key &&

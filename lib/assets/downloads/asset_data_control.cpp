@@ -21,7 +21,6 @@ constinit int AssetDataControl::UPDATE_ASSET_COUNT = 0, AssetDataControl::UPDATE
 namespace {
 
 constexpr const char *versionKey = "assetDataVersion", *addressKey = "assetDataAddress";
-constinit int sheetsRead = 0;  // in this run
 
 MProperty& Settings() { return MProperty::Get("ApplicationManager", MProperty::PERSISTANT); }
 
@@ -58,7 +57,7 @@ Task<std::string> AssetDataControl::Fetch(std::string path) {
 
 Task<> AssetDataControl::LoadStart() {
   state.SetState(MStateCommon::NONE);
-  UPDATE_ASSET_COUNT = UPDATED_ASSET_COUNT = sheetsRead = 0;
+  UPDATE_ASSET_COUNT = UPDATED_ASSET_COUNT = 0;
   try {
     if (ServerControl::ASSET_DATA_ADDRESS.empty()) throw Error("no address for data sheets");
     std::string version = co_await Fetch("assetVer");
@@ -68,16 +67,16 @@ Task<> AssetDataControl::LoadStart() {
     if (menifest.dataSheetList.empty()) throw Error("a manifest without sheets");
     co_await Download();
     ForgetOtherServers();
-    for (auto& item : List(menifest.dataSheetList)) co_await LoadSheet(item), ++sheetsRead;
+    for (auto& item : List(menifest.dataSheetList)) co_await LoadSheet(item);
   } catch (const std::exception&) {
     LogCaught("AssetDataControl");
     state.SetState(MStateCommon::ERROR);
   }
 }
 
-float AssetDataControl::Share() {
-  const auto due = static_cast<float>(UPDATE_ASSET_COUNT + static_cast<int>(menifest.dataSheetList.size()));
-  return due > 0 ? static_cast<float>(UPDATED_ASSET_COUNT + sheetsRead) / due : 0;
+float AssetDataControl::DownloadedShare() {
+  if (UPDATE_ASSET_COUNT == 0) return 0;
+  return static_cast<float>(UPDATED_ASSET_COUNT) / static_cast<float>(UPDATE_ASSET_COUNT);
 }
 
 Task<> AssetDataControl::Download() {

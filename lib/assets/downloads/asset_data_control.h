@@ -22,7 +22,7 @@ class AssetDataControl {
   static MState<MStateCommon> state;  // of the last run: NONE when nothing failed, else ERROR or UPDATE
   static AssetDataMenifest menifest;
   static int UPDATE_ASSET_COUNT, UPDATED_ASSET_COUNT;  // downloads of this run: due, and done
-  static float Share();                                // of all that this run downloads and reads
+  static float DownloadedShare();                      // 0: there is nothing to download
 
   static Task<> LoadStart();
   static int AssetDataVersion();  // whose sheets are all kept here

@@ -21,7 +21,9 @@ std::string ShortText(float number) {
   return {digits, std::to_chars(digits, digits + sizeof digits, number, std::chars_format::general, 7).ptr};
 }
 
-std::string CountText(int64_t done, int64_t of) { return std::to_string(done) + " / " + std::to_string(of); }
+std::string CountText(int64_t done, int64_t of, const char* between) {
+  return std::to_string(done) + between + std::to_string(of);
+}
 
 namespace {
 

@@ -26,8 +26,8 @@ template <class T> T ParseNumber(std::string_view text) {
   throw Error("no number: " + std::string(text));
 }
 
-std::string ShortText(float);                     // at most seven significant digits
-std::string CountText(int64_t done, int64_t of);  // "3 / 10"
+std::string ShortText(float);                                                // at most seven significant digits
+std::string CountText(int64_t done, int64_t of, const char* between = "/");  // "3/10"
 
 // Patterns: N0 (with thousands), F2 (places), D3 (digits), P0 (per cent), and drawn ones: 0, 0.0, 0.##, #,0.##
 std::string NumberText(std::string_view number, std::string_view pattern);  // `number` as made above
@@ -36,8 +36,6 @@ template <class T>
 std::string NumberText(T number, std::string_view pattern) {
   return NumberText(std::string_view(NumberText(number)), pattern);
 }
-inline std::string ChanceText(float percent) {  // "16.67%", and a small one to its last digit
-  return NumberText(percent, percent < 1 ? "0.####" : "0.##") + "%";
-}
+inline std::string ChanceText(float percent) { return NumberText(percent, "0.####") + "%"; }  // "16.6667%"
 
 }

@@ -166,10 +166,10 @@ TEST_F(MissionScreens, BeginADayAnewWhileItIsShown) {
   row->SetDate(MissionControl::GetMissionValueData("D_KILL"));
   Pass(0.5f);
   Picture("event_mission");
-  EXPECT_EQ(row->gauge->tf_value->text, "2 / 3");
+  EXPECT_EQ(row->gauge->tf_value->text, "2/3");
   MissionControl::GetMissionValueData("D_KILL")->id = "20251231";
   row->TimeHandler();
-  EXPECT_EQ(row->gauge->tf_value->text, "0 / 3");
+  EXPECT_EQ(row->gauge->tf_value->text, "0/3");
 }
 
 }

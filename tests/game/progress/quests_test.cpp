@@ -107,7 +107,7 @@ TEST_F(Quests, StandOnTheHeadUpDisplay) {
   Pass(0.5f);
   Picture("quest_card");
   EXPECT_EQ(list->itemContainer->Children().size(), 1u);
-  EXPECT_EQ(Driver::Text("MainQuestAlarmItemUI/tf_value"), "1 / 3") << "the last of three";
+  EXPECT_EQ(Driver::Text("MainQuestAlarmItemUI/tf_value"), "(1/3)") << "the last of three";
   Patch("sub", R"({"REGION":{"key":"MQ_200","target":5,"value":1,"active":true},"GONE":{"active":false}})");
   EXPECT_EQ(list->itemContainer->Children().size(), 2u);
   const Area card = Driver::Where("MainQuestAlarmItemUI");
@@ -166,7 +166,7 @@ TEST_F(Quests, StandInTheirPanelUntilPaid) {
   EXPECT_EQ(panel->tf_name->text, MLocaleManager::Get("MQ_200"));
   EXPECT_TRUE(panel->moveGO->Active());
   QuestUI::SetQuestMode("SIDE");
-  EXPECT_EQ(panel->tf_name->text, MLocaleManager::Get("FAVOUR_WAITS"));
+  EXPECT_EQ(panel->tf_task->text, MLocaleManager::Get("FAVOUR_WAITS"));
   EXPECT_TRUE(panel->getGO->Active());
 }
 

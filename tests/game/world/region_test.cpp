@@ -65,7 +65,7 @@ TEST_F(Regions, ShowTheirGoals) {
 
   const auto wood = MUIManager::Spawn<RegionItemUI>(page);
   EXPECT_EQ(wood->SetData(Goal(ITEM, {5, 10, 20}, "WOOD"), data), 1);
-  EXPECT_EQ(wood->tf_count->text, "12 / 10");
+  EXPECT_EQ(wood->tf_count->text, "12/10");
   EXPECT_TRUE(wood->registGO->Active());
   EXPECT_EQ(MUIManager::Spawn<RegionSpotUI>(page)->SetData(Goal(SPOT, {1, 3, 5}, "PEAK"), data), 2);
   EXPECT_EQ(MUIManager::Spawn<RegionCaveUI>(page)->SetData(Goal(CAVE, {1, 3, 5}, "CAVE"), data), 3);
