@@ -15,6 +15,7 @@
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/widgets/scrolling.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -126,6 +127,8 @@ TEST_F(CardsOf, MonstersAreFoundByWhatTheyLeaveAndCloseOneAfterTheOther) {
   ItemInfoControl::OnClickItem(Make<InvenItemData>(leaves, 1));
   Driver::Frames(40);
   Driver::Tap("bt_source");
+  ASSERT_TRUE(UntilShown("ItemSourcePopup/ItemSourceCell"));
+  ShowFrom(Object::All<SourceItemUI>()[0]->object->Parent(), {0, 0});  // they come after the places
   ASSERT_TRUE(UntilShown("ItemSourcePopup/SourceItemUI"));
   Look("sources");
   for (auto& row : Object::All<SourceItemUI>())

@@ -54,8 +54,6 @@ TEST_F(Talk, NearbyToAllAndInPrivate) {
     TapOn("chatSceneUI/bt_send");
     EXPECT_TRUE(Driver::Until([&] { return LastLine() == words; }, 3)) << words;
   };
-  say("Hello Mia, is the boat here?");
-  TapOn("chatSceneUI/bt_channel");  // to all
   for (int i = 1; i <= 7; ++i) say("Who sails with me? " + std::to_string(i));
   Driver::Write("chatSceneUI/chatInputField", "Once more");
   TapOn("chatSceneUI/bt_send");
@@ -64,6 +62,8 @@ TEST_F(Talk, NearbyToAllAndInPrivate) {
   evening.Picture("window");
   EXPECT_TRUE(LastLineIsSeen());
 
+  TapOn("chatSceneUI/bt_channel");  // to whoever is near
+  say("Hello Mia, is the boat here?");
   TapOn("chatSceneUI/bt_channel"), TapOn("chatSceneUI/bt_channel");  // past the guild, to one alone
   EXPECT_TRUE(LastLineIsSeen());
   Driver::Write("chatSceneUI/if_secretName", UserControl::MyUserInfoData()->name);

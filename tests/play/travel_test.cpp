@@ -71,7 +71,7 @@ TEST(Travel, ByTheWorldMapAndBack) {
   evening.Picture("forest_card");
   Driver::Tap("worldMap1GO/VILLIGE");
   Driver::Frames(30);
-  Driver::Tap("\"CH 2\"");  // while the emptier one is still being looked for
+  Driver::Tap("\"2. CH\"");  // while the emptier one is still being looked for
   Driver::Frames(60);
   evening.Picture("village_card");
   auto& states = DataControl::MyMinoData->characterData->stateMap;
