@@ -108,6 +108,7 @@ void PackageTimer::Refresh() {
   if (!row) return Log(Level::Warning, "not found shopAssetData : " + packageKey);
   Tick();
   ShowPrice(*price, packageKey);
+  tf_about->object->SetActive(bool(MLocaleManager::GetOrNull("SHOP_D_" + packageKey)));  // not each server tells more
   FillList<RewardItemUI>(goods, row->rewards, false);
 }
 void PackageTimer::Tick() {

@@ -50,12 +50,12 @@ struct ShopTimeSalePopup : OfferPages {  // what is offered to me alone, for som
 
 struct PackageTimer : Component {  // sells such a package as long as it runs
   std::string packageKey;
-  Ref<Text> tf_time;
+  Ref<Text> tf_time, tf_about;
   Ref<ItemMaterialUI> price;
   Ref<Object> btn_buy, goods;
   void Activated() override, Deactivated() override;
   void Refresh(), Buy();
-  FIELDS(PackageTimer, Component, packageKey, tf_time, price, btn_buy, goods)
+  FIELDS(PackageTimer, Component, packageKey, tf_time, tf_about, price, btn_buy, goods)
   METHODS(PackageTimer, Buy)
 
  private:

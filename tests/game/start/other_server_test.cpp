@@ -123,6 +123,7 @@ TEST_F(OtherServer, AnOfferIsSoldWhateverItsPageIsCalled) {
   const auto sold = popup->object->Below<PackageTimer>()[0];
   EXPECT_EQ(sold->packageKey, "MORNING");
   EXPECT_TRUE(sold->btn_buy->Active());
+  EXPECT_FALSE(sold->tf_about->object->Active()) << "this server tells no more of it";
 }
 
 TEST_F(OtherServer, EachBattleHasItsCell) {
