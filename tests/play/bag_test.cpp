@@ -163,7 +163,9 @@ TEST_F(Bag, AsksBeforeItBreaksUpManyAndKeepsThoseWithAPower) {
     changes.Entry("InventoryData", "changeableItemDic", "i2", charmed);
   });
   Tap("GameMenuUI/bt_bag");
-  Tap("InventoryEquipUI/bt_break"), Tap("InventoryEquipUI/\"Common\""), Tap("InventoryEquipUI/bt_dismantle");
+  Tap("InventoryEquipUI/bt_break");
+  Tap("InventoryEquipUI/\"Common\"");
+  Tap("InventoryEquipUI/bt_dismantle");
   ASSERT_TRUE(UntilShown("MConfirm"));
   evening.Picture("bag_break_up");
   EXPECT_EQ(things.size(), 4u);

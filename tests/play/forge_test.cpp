@@ -131,7 +131,9 @@ TEST_F(Forge, TakesNoPowerThatIsThereUnasked) {
   };
   open();
   const std::string before = Driver::Text("InventoryEnchantUI/tf_enchantCount");
-  Driver::Tap("enchant"), AwaitAnswers(), Driver::Tap("enchant");  // a quick thumb
+  Driver::Tap("enchant");
+  AwaitAnswers();
+  Driver::Tap("enchant");  // a quick thumb
   Driver::Frames(60);
   EXPECT_EQ(stones(), 4) << "what has just come stays";
   EXPECT_NE(Driver::Text("InventoryEnchantUI/tf_enchantCount"), before);
@@ -144,7 +146,8 @@ TEST_F(Forge, TakesNoPowerThatIsThereUnasked) {
   EXPECT_TRUE(UntilShown("DisappearAlertUI")) << "it asks for a piece";
   Driver::Frames(60);
   EXPECT_EQ(stones(), 4);
-  TapIn("equipContainer", "SWORD_1"), Tap("enchant");
+  TapIn("equipContainer", "SWORD_1");
+  Tap("enchant");
   EXPECT_TRUE(Driver::Until([&] { return stones() == 3; }, 10)) << "who wants another power may";
 }
 
@@ -161,10 +164,12 @@ TEST_F(Forge, LeavesTheGoalAloneWhenAPieceIsTakenBack) {
   ASSERT_TRUE(UntilShown("InventoryReinforceUI"));
   Tap("bt_several");
   const auto goal = [] { return Driver::Text("InventoryReinforceUI/tf_targetLevel"); };
-  TapIn("equipContainer", "SWORD_1"), TapIn("equipContainer", "HAT_2");
+  TapIn("equipContainer", "SWORD_1");
+  TapIn("equipContainer", "HAT_2");
   EXPECT_EQ(goal(), "1");
   for (int time = 0; time < 2; ++time) {
-    TapIn("equipContainer", "COAT_2"), TapIn("equipContainer", "COAT_2");
+    TapIn("equipContainer", "COAT_2");
+    TapIn("equipContainer", "COAT_2");
     EXPECT_EQ(goal(), "1");
   }
   TapIn("materialContainer", "STONE_R");
@@ -176,7 +181,10 @@ TEST_F(Forge, LeavesTheGoalAloneWhenAPieceIsTakenBack) {
   TapIn("equipContainer", "COAT_2");
   EXPECT_EQ(goal(), "1");
   EXPECT_FALSE(Driver::Shown("mayBreakGO"));
-  for (int i = 0; i < 6; ++i) Driver::Tap("InventoryReinforceUI/bt_up"), Driver::Frames(10);
+  for (int i = 0; i < 6; ++i) {
+    Driver::Tap("InventoryReinforceUI/bt_up");
+    Driver::Frames(10);
+  }
   EXPECT_TRUE(Driver::Shown("mayBreakGO")) << "from level 6 to 7";
   evening.Picture("goal");
 }

@@ -119,10 +119,12 @@ TEST_F(Growth, CanBeginAgain) {
   Driver::Frames(20);
   evening.Picture("reset");
   for (int time = 0; time < 2; ++time) {
-    Driver::Tap("statResetUI/bt_right"), Driver::Frames(30);
+    Driver::Tap("statResetUI/bt_right");
+    Driver::Frames(30);
     EXPECT_FALSE(Driver::Shown("statResetUI/bt_reset")) << "the gifts of another grade are only to be seen";
     evening.Picture("reset_next");
-    Driver::Tap("statResetUI/bt_left"), Driver::Frames(30);
+    Driver::Tap("statResetUI/bt_left");
+    Driver::Frames(30);
     EXPECT_TRUE(Driver::Shown("statResetUI/bt_reset"));
   }
   Driver::Back();

@@ -170,7 +170,9 @@ TEST_F(Spots, StayOpenForAQuickThumb) {
   for (int time = 0; time < 2; ++time) {
     const Vec3 rim = SpotControl::GetSpotObjectInCurrentPlace("p1")->object->Pos() + Vec3(-1, 0.5f, 0);
     const Vec2 place(CameraControl::MainCamera()->ToPixel(rim));
-    Driver::Tap(place), Pass(3), Driver::Tap(place);  // beside the list, which closes it
+    Driver::Tap(place);
+    Pass(3);
+    Driver::Tap(place);  // beside the list, which closes it
     ASSERT_TRUE(UntilSeen("ItemSelectPopupUI"));
     Pass(60);
     EXPECT_TRUE(Driver::Shown("ItemSelectPopupUI"));

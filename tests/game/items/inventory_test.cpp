@@ -204,7 +204,8 @@ TEST_F(Bag, KnowsTheBestOfEachSlot) {
             (Dict<std::string, std::string>{{"RING1", "i3"}, {"RING2", "i1"}, {"WEAPON", "i5"}}));
   Gear("i6", "WAND", 0, R"({"ENCHANT":[{"type":"SET_EFFECT","sub":"ATTACK:ADD:5"}]})"), Gear("i7", "WAND", 1);
   EXPECT_EQ(EquipControl::GetBestEquipByCategory().At("WEAPON"), "i6") << "it gives more than its like";
-  Gear("i8", "WAND", 0, R"({"ENCHANT":[{"type":"SET_EFFECT","sub":"CRIT:ADD:5"}]})"), Gear("i9", "WAND", 2);
+  Gear("i8", "WAND", 0, R"({"ENCHANT":[{"type":"SET_EFFECT","sub":"CRIT:ADD:5"}]})");
+  Gear("i9", "WAND", 2);
   EXPECT_EQ(EquipControl::GetBestEquipByCategory().At("WEAPON"), "i6");
   Wear("RING2", "i2");
   EXPECT_EQ(EquipControl::GetEquipedType("i2"), "RING2");
