@@ -31,14 +31,14 @@ void CatchUp(Character& sender, const RecordItemData& item, List<Vec3> path) {  
     mover->SetPathSync(item.GetValue<Floats>("s"), item.GetValue<int64_t>("t"), std::move(path));
 }
 void FollowServer(Character& sender, const RecordItemData& item) {
+  int64_t begun = 0;
+  if (!item.TryGetValue("t", begun)) return SetPath(sender, item);  // whatever was tapped: it knows the way
   constexpr float same = 0.5f;
   constexpr int64_t unseen = 500;  // ms: my hero would jump at each walk
   auto path = MUtilEngine::ToVectorListWithoutY(item.GetValue<Floats>());
   const bool isTapped = MinoControl::goal && MinoControl::IsMyCharacter(*sender.characterData);
   if (isTapped && !path.empty() && SimulateControl::DistanceXZ(path.back(), *MinoControl::goal) > same)
     return;  // it hadn't heard of the tap yet
-  int64_t begun = 0;
-  if (!item.TryGetValue("t", begun)) return SetPath(sender, item);
   int64_t& busy = sender.characterData->actionTime;
   busy = std::min(busy, begun);  // his blow was over by then
   if (TimeControl::ServerUTCTime() - begun <= unseen) return SetPath(sender, item);
@@ -88,7 +88,8 @@ void SetLayer(Character& sender, const RecordItemData& item) {
 void SetState(Character& sender, const RecordItemData& item) {
   int64_t end = 0;
   item.TryGetValue("end", end);
-  ExplorationStateControl::SetState(*sender.characterData, item.sub, end);
+  const bool holds = ExplorationStateControl::SetState(*sender.characterData, item.sub, end);
+  if (holds && item.sub == ExplorationStateControl::STUN) sender.Stun();  // each time, also when it is prolonged
 }
 
 void ShowEffect(Character& sender, const RecordItemData& item) {

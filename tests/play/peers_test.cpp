@@ -15,11 +15,16 @@
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_texts.h"
+#include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/place_type.h"
 #include "game/economy/exchange/exchange_buy_ui.h"
 #include "game/economy/places/d_crystal_shop_ui.h"
 #include "game/economy/shop/shop_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
+#include "game/world/spots/spot_control.h"
+#include "game/world/spots/spot_object.h"
+#include "game/world/travel/nav_control.h"
 #include "lib/account/user_control.h"
 #include "lib/core/model_control.h"
 #include "lib/core/time_control.h"
@@ -68,6 +73,32 @@ TEST_F(Peers, SayInWhichStateTheHeroIs) {
   EXPECT_TRUE(isIn("SWIFT")) << "until it is taken away";
   Say("STATE_DEL", R"(,"sub":"SWIFT")");
   EXPECT_FALSE(isIn("SWIFT"));
+
+  CharacterData& hero = *MinoControl::MyMinoData()->characterData;
+  for (const int seconds : {30, 60}) {
+    hero.SetPath({{4, 0, -3}});
+    ASSERT_TRUE(hero.IsMoving());
+    Say("STATE",
+        R"(,"sub":"STUN","data":{"end":)" + std::to_string(TimeControl::ServerUTCTime() + seconds * 1000) + "}");
+    EXPECT_FALSE(hero.IsMoving()) << "stunned until " << seconds;
+  }
+}
+
+TEST_F(Peers, KnowTheWay) {
+  evening.ComeHome();
+  MinoControl::Move({4, 0, -3}, false, true);
+  Say("MN", R"(,"data":{"value":[-4,0,-4,1]})");
+  EXPECT_EQ(MinoControl::MyMinoData()->characterData->paths, (List<Vec3>{{-4, 0, 0}, {-4, 0, 1}}));
+
+  evening.Server().Next("Place.Move").Hold();
+  NavControl::MoveTo(PLACE_TYPE::OPEN, "VILLIGE", NAV_TARGET_TYPE::SPOT, "m3");
+  TapOn("MConfirm/tf_ok");
+  Driver::Frames(60);
+  EXPECT_EQ(NavControl::MoveTargetKey, "m3") << "the journey may end before its answer comes";
+  evening.Server().Release("Place.Move");
+  ASSERT_TRUE(Driver::Until([] { return HasArrived() && PlaceControl::CurrentMapAssetData->key == "VILLIGE"; }));
+  const Vec3 merchant = SpotControl::GetSpotObjectInCurrentPlace("m3")->object->Pos();
+  EXPECT_TRUE(Driver::Until([&] { return glm::distance(MinoControl::MyMino()->object->Pos(), merchant) < 3; }, 10));
 }
 
 TEST_F(Peers, SayHowARunEnds) {

@@ -76,17 +76,15 @@ void Character::OnRecycle() {
 void Character::CharacterDataRefreshHandler(CharacterData&, const Events& events) {
   for (auto& event : events) {
     if (event.field != "stateMap") continue;
-    if (event.type == REFRESH_TYPE::REMOVE) RemoveExplorationState(event.key);
-    if (event.type == REFRESH_TYPE::ADD) AddExplorationState(event.key);
+    if (event.type == REFRESH_TYPE::REMOVE) RemoveStateParticle(event.key);
+    if (event.type == REFRESH_TYPE::ADD) AddStateParticle(event.key);
   }
 }
 
 std::string Character::CharacterID() const { return characterData ? characterData->id : ""; }
 bool Character::IsMoving() const { return characterData && characterData->IsMoving(); }
 
-void Character::AddExplorationState(const std::string& stateKey) {
-  AddStateParticle(stateKey);
-  if (stateKey != ExplorationStateControl::STUN) return;
+void Character::Stun() {
   CastStop();
   Stop();
   PlayAnimation("IDLE");
@@ -105,7 +103,7 @@ void Character::AddStateParticle(const std::string& stateKey) {
   Lease<AutoRecycleParticle>& running = stateParticleDic[row->particle];
   if (!running) running = ParticleControl::PlayWithCharacter(row->particle, Ref<Character>(this), 0);
 }
-void Character::RemoveExplorationState(const std::string& stateKey) {
+void Character::RemoveStateParticle(const std::string& stateKey) {
   const auto row = StateAssetData::GetDataWithoutError(stateKey);
   const auto* running = row ? stateParticleDic.Find(row->particle) : nullptr;
   if (!running) return;

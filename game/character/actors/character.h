@@ -41,8 +41,8 @@ struct Character : AnimationBase, ICharacterActor, IObjectPoolItem {
   Ref<Object> MoveTrans() const override { return moveTrans; }
   float Height() const override { return height; }
 
-  void AddExplorationState(const std::string& stateKey), RemoveExplorationState(const std::string& stateKey);
-  void AddStateParticle(const std::string& stateKey);
+  void AddStateParticle(const std::string& stateKey), RemoveStateParticle(const std::string& stateKey);
+  void Stun();
   void ResetExplorationState(), ClearAllStateAndParticle();
 
   bool IsMoving() const;

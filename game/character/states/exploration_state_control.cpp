@@ -25,12 +25,16 @@ struct PassingHarm {  // does not count as lost power
 
 constinit bool ExplorationStateControl::IsHarmPassing = false;
 
-void ExplorationStateControl::SetState(CharacterData& data, const std::string& key, int64_t end) {
-  if (end != 0 && TimeControl::ServerUTCTime() >= end) return;
-  if (StateData* held = data.stateMap.Find(key)) return void(held->end = end);
+bool ExplorationStateControl::SetState(CharacterData& data, const std::string& key, int64_t end) {
+  if (end != 0 && TimeControl::ServerUTCTime() >= end) return false;
+  if (StateData* held = data.stateMap.Find(key)) {
+    held->end = end;
+    return true;
+  }
   data.stateMap[key] = {.end = end};
   if (data.IsMine()) SetEffect(data, key, true);
   data.Refresh({REFRESH_TYPE::ADD, "stateMap", key, EventObject::Of(data.stateMap.At(key))});
+  return true;
 }
 
 void ExplorationStateControl::DeleteState(CharacterData& data, const std::string& key) {

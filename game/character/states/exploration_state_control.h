@@ -12,7 +12,8 @@ class ExplorationStateControl {
   static constexpr const char *STUN = "STUN", *NEGATIVE = "NEGATIVE", *SET_EFFECT = "SET_EFFECT";
 
   static bool IsHarmPassing;  // it is put on or taken away right now: what it costs is no lost power
-  static void SetState(CharacterData&, const std::string& stateKey, int64_t end);  // ms of the server; 0: without end
+  // `end`: ms of the server; 0: without end. False: it is over already.
+  static bool SetState(CharacterData&, const std::string& stateKey, int64_t end);
   static void DeleteState(CharacterData&, const std::string& stateKey);
   static void DeleteStateType(CharacterData&, const std::string& stateType);  // what such an occasion takes away
   static void CheckAndEndState(CharacterData&);

@@ -3,6 +3,7 @@
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
+#include "game/character/states/exploration_state_control.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
 #include "game/world/places/place_control.h"
@@ -99,15 +100,17 @@ bool NavControl::MoveTo(PLACE_TYPE mapType, const std::string& mapKey, NAV_TARGE
                         const std::string& targetKey) {
   if (IsHere(mapType, mapKey)) return MoveTo(type, targetKey);
   const auto go = [=] {
-    const auto remember = [=] { MoveTargetType = type, MoveTargetKey = targetKey; };
-    const auto onAnswer = [=](JSONResponse& answer) {
-      if (answer.IsSuccess()) remember();  // else the next journey would end there
+    const bool isHeld = ExplorationStateControl::IsState(ExplorationStateControl::STUN);  // nobody sets out
+    MoveTargetType = type;
+    MoveTargetKey = isHeld ? "" : targetKey;  // at once: the journey may end before its answer comes
+    const auto onAnswer = [](JSONResponse& answer) {
+      if (!answer.IsSuccess()) MoveTargetKey.clear();  // else the next one would end there
     };
-    if (mapType == PLACE_TYPE::OPEN) return PlaceControl::Move(mapKey, onAnswer);
-    if (mapType == PLACE_TYPE::ISLAND)
-      return PlaceControl::Move(PLACE_TYPE::ISLAND, UserControl::userID(), 0, true, onAnswer);
-    remember();  // the player finds the way by himself
-  };
+    if (mapType == PLACE_TYPE::OPEN)
+      PlaceControl::Move(mapKey, onAnswer);
+    else if (mapType == PLACE_TYPE::ISLAND)
+      PlaceControl::Move(PLACE_TYPE::ISLAND, UserControl::userID(), 0, true, onAnswer);
+  };  // elsewhere the player finds the way by himself
   const auto text = [](const char* key) { return MLocaleManager::Get(key); };
   MUIManager::ShowConfirm(text("MOVE"), Format(text("MOVE_TO_MAP_CONFIRM"), NameOfMap(mapType, mapKey)), text("MOVE"),
                           text("CANCEL"), go, {});
