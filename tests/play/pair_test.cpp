@@ -6,6 +6,7 @@
 #include "engine/picture/camera.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
 #include "game/items/cells/inventory_item_cell.h"
@@ -64,6 +65,8 @@ struct Pair : testing::Test {
   static int64_t Experience(const server::Player& player) { return player.Mino().at("exp").to_number<int64_t>(); }
   int64_t Now() { return evening.Server().TheWorld().clock.Now(); }
   void BenTouches(Vec2 there) {  // his camera looks at him as mine does at me
+    TargetControl::SetTarget({});  // else at the foe, too, whom I aim at
+    Driver::Frames(60);
     const Vec2 way = there - Ben().At(Now());
     const Vec3 pixel =
         CameraControl::MainCamera()->ToPixel(MinoControl::MyMino()->moveTrans->Pos() + Vec3(way.x, 1.2f, way.y));
