@@ -359,6 +359,8 @@ TEST_F(Pair, VisitWithAPresent) {
   ben->TapOn("FriendListItemUI/tf_nick"), ben->TapOn("FriendListItemUI/followGO");
   ASSERT_TRUE(Driver::Until([&] { return PlaceControl::GetMino(his) && IsBack(); }));
   Picture("visit");
+  TargetControl::SetTarget({});  // whom I aim at my camera shows, too
+  Driver::Frames(60);
   BenTouches(Ben().place->map->mapData.spotDataMap.At("n1").pos);
   Picture("board");
   ben->TapOn("MyBoardPopup/presentGO");

@@ -189,7 +189,9 @@ bool QuestControl::IsMoveable(const QuestAssetData& row) {
 }
 
 void QuestControl::OnTargetGone() { AimAtNext(); }
-void QuestControl::OnPlaceType(const PLACE_TYPE&) { AimAtNext(); }
+void QuestControl::OnPlaceType(const PLACE_TYPE&) {
+  if (!PlaceControl::IsVisiting()) AimAtNext();  // a guest comes for somebody else
+}
 
 bool QuestControl::MoveToQuest(const QuestAssetData& row) {
   if (const auto spot = NearestFor(row)) {
