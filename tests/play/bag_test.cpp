@@ -153,27 +153,6 @@ TEST_F(Bag, KeepsTheBetterRingAndWhatWasForged) {
   }
 }
 
-TEST_F(Bag, AsksBeforeItBreaksUpManyAndKeepsThoseWithAPower) {
-  evening.ComeHome();
-  const auto& things = evening.Me().Model("InventoryData").at("changeableItemDic").as_object();
-  Change([&](auto& changes) {
-    server::Give(World(), changes, {{"SWORD_1", 3}});
-    boost::json::value charmed = things.at("i2");
-    charmed.at("addition") = {{"ENCHANT", {{{"type", "SET_EFFECT"}, {"sub", "ATTACK:ADD:2"}, {"value", 0}}}}};
-    changes.Entry("InventoryData", "changeableItemDic", "i2", charmed);
-  });
-  Tap("GameMenuUI/bt_bag");
-  Tap("InventoryEquipUI/bt_break");
-  Tap("InventoryEquipUI/\"Common\"");
-  Tap("InventoryEquipUI/bt_dismantle");
-  ASSERT_TRUE(UntilShown("MConfirm"));
-  evening.Picture("bag_break_up");
-  EXPECT_EQ(things.size(), 4u);
-  Tap("MConfirm/tf_ok");
-  EXPECT_TRUE(Driver::Until([&] { return things.size() == 2; }, 10));
-  EXPECT_TRUE(things.contains("i1") && things.contains("i2")) << "what is worn, and what has a power";
-}
-
 TEST_F(Bag, LeadsToWhereThingsAreFound) {
   evening.EnterWorld();
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_bag"));

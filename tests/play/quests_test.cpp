@@ -266,21 +266,7 @@ TEST_F(QuestEvening, BramAsksForHelp) {
   Driver::Back();
   EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
 
-  Happen("F_KILL", "SLIME", 1);
-  Driver::Frames(30);
-  Driver::Tap("QuestAlarmItemUI");
-  ASSERT_TRUE(UntilShown("SubQuestPopup/cancelGO"));
-  Driver::Frames(30);
-  Driver::Tap("SubQuestPopup/cancelGO");
-  ASSERT_TRUE(UntilShown("MConfirm")) << "something has been done for him";
-  Driver::Frames(30);
-  evening.Picture("give_up");
-  Driver::Back();
-  Driver::Frames(30);
-  Driver::Back();
-  ASSERT_TRUE(UntilGone("SubQuestPopup"));
-
-  Happen("F_KILL", "SLIME", 4);
+  Happen("F_KILL", "SLIME", 5);
   ASSERT_TRUE(Wait([] { return AlarmControl::Count("QUEST_SUB/REGION") > 0; }));
   Driver::Frames(30);
   evening.Picture("done");

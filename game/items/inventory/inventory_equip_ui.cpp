@@ -214,8 +214,7 @@ void InventoryEquipUI::ToggleBatch(const Ref<Object>& toggle, GRADE grade) {
     if (row->itemAssetData()->grade != NameOf(grade) || row->IsEquip()) continue;
     const ChangeableItemData& item = *row->changeableItemData;
     std::erase(_batchDismentleList, item.id);
-    const bool isPlain = !item.l && item.lv == 0 && item.addition.empty();
-    if (toggle->Active() && isPlain) _batchDismentleList.push_back(item.id);
+    if (toggle->Active() && !item.l && item.lv == 0) _batchDismentleList.push_back(item.id);
   }
   RefreshBatch();
 }
@@ -224,13 +223,9 @@ void InventoryEquipUI::OnClickBatchRare() { ToggleBatch(rareToggle, GRADE::RARE)
 void InventoryEquipUI::OnClickBatchSpecial() { ToggleBatch(specialToggle, GRADE::SPECIAL); }
 void InventoryEquipUI::OnClickBatchDismentle() {
   if (_batchDismentleList.empty()) return void(Toast("REQUIRE_EQUIP_ITEM"));
-  const auto dismantle = [use = Lease<InventoryEquipUI>(this), chosen = _batchDismentleList] {
-    EquipControl::Dismantle(chosen, [use](JSONResponse&) {
-      if (use) use->OnClickEquipMode();
-    });
-  };
-  MUIManager::ShowConfirm(Format(MLocaleManager::Get("CONFIRM_DISMANTLE_ALL"), _batchDismentleList.size()), dismantle,
-                          {});
+  EquipControl::Dismantle(_batchDismentleList, [use = Lease<InventoryEquipUI>(this)](JSONResponse&) {
+    if (use) use->OnClickEquipMode();
+  });
 }
 
 // ---------------------------------------------------------------- the other buttons

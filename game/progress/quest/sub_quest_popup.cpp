@@ -49,11 +49,6 @@ void SubQuestPopup::OnClickMove() {
   QuestControl::MoveToQuest(*quest);
 }
 void SubQuestPopup::OnClickCancel() {
-  if (_data->value == 0) return GiveUp();
-  MUIManager::ShowConfirm(MLocaleManager::Get("GIVE_UP_CONFIRM"), {Lease<SubQuestPopup>(this), &SubQuestPopup::GiveUp},
-                          {});
-}
-void SubQuestPopup::GiveUp() {
   if (_questAssetData) QuestControl::CancelSubQuest(_questAssetData->type);
   Close();
 }

@@ -20,7 +20,7 @@ class SubQuestPopup : public MUIItem {
   METHODS(SubQuestPopup, OnClickReward, OnClickCancel, OnClickMove)
 
  private:
-  void Refresh(), GiveUp();
+  void Refresh();
   Ptr<QuestData> _data;
   Ptr<QuestAssetData> _questAssetData;
   QUEST_STATE _state = QUEST_STATE::NONE;
