@@ -365,9 +365,10 @@ void MUIManager::showPopupDim() {
   auto manager = Instance();
   if (!manager) return;
   const auto isDark = [](const Screens& shown) { return std::any_of(shown.begin(), shown.end(), Darkens); };
-  const float alpha = isDark(CurrentUIList()) || isDark(CurrentAbsoluteUIList()) ? DimAlpha / 2 : DimAlpha;
-  manager->PopupDim->Show(alpha, DimDelay, DimDuration, DimEase);
   const int dimmed = Dimmed();
+  const bool isFirst = dimmed <= 1;  // else it darkens a popup, too
+  const bool isDarkBelow = isDark(CurrentUIList()) || isDark(CurrentAbsoluteUIList());
+  manager->PopupDim->Show(isFirst && isDarkBelow ? DimAlpha / 2 : DimAlpha, DimDelay, DimDuration, DimEase);
   manager->PopupDim->SetDepth(dimmed);
   if (dimmed) LieBeneath(*popups[dimmed - 1]->object, *manager->PopupDim->object);
 }
