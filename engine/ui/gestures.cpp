@@ -4,51 +4,70 @@
 
 namespace M {
 
+namespace {
+
+std::vector<Finger*> FingersOn(const Ref<Touches>& layer) {
+  std::vector<Finger*> held;
+  for (auto& [id, finger] : Fingers())
+    if (finger.layer && finger.layer == layer) held.push_back(&finger);
+  return held;
+}
+
+// `places`: where they were in the last frame. Who has come down since moves nothing yet.
+Pinch::Step StepOf(const std::vector<Finger*>& held, const std::map<int, Vec2>& places, bool begins) {
+  Pinch::Step step{static_cast<int>(held.size()), Vec2(0), Vec2(0), 1, 0, {}, {}};
+  int known = 0;
+  for (size_t i = 0; i < held.size(); ++i) {
+    const Pointer& pointer = held[i]->pointer;
+    const auto place = places.find(pointer.id);
+    const bool isKnown = place != places.end();
+    const Vec2 before = begins ? pointer.press : isKnown ? place->second : pointer.pos;
+    step.pos += pointer.pos / static_cast<float>(held.size());
+    known += isKnown;
+    if (isKnown) step.move += pointer.pos - before;
+    for (size_t end = i; end < 2; ++end) {  // one finger alone is both
+      step.now[end] = pointer.pos;
+      step.before[end] = before;
+    }
+  }
+  if (known) step.move /= static_cast<float>(known);
+  return step;
+}
+
+void Stretch(Pinch::Step& step) {
+  const Vec2 now = step.now[1] - step.now[0], before = step.before[1] - step.before[0];
+  if (glm::length(now) == 0 || glm::length(before) == 0) return;
+  const float turned = std::atan2(now.y, now.x) - std::atan2(before.y, before.x);
+  step.scale = glm::length(now) / glm::length(before);
+  step.twist = glm::degrees(std::remainder(turned, 2 * glm::pi<float>()));
+}
+
+}
+
 void StepGestures() {
   for (auto& pinch : Object::All<Pinch>())
     if (pinch) pinch->Follow();
 }
 
 void Pinch::Follow() {
-  const auto layer = object->Above<Touches>();
-  std::vector<Finger*> held;
-  for (auto& [id, finger] : Fingers())
-    if (finger.layer && finger.layer == layer) held.push_back(&finger);
+  const auto held = FingersOn(object->Above<Touches>());
   if (held.empty()) return End();
-
-  Step step{static_cast<int>(held.size()), Vec2(0), Vec2(0), 1, 0, {}, {}};
-  int known = 0;  // who has come down since the last frame moves nothing yet
-  bool far = false;
-  for (Finger* finger : held) {
-    const Pointer& pointer = finger->pointer;
-    step.pos += pointer.pos / static_cast<float>(held.size());
-    far |= finger->far;
-    auto place = places.find(pointer.id);
-    const Vec2 before = !going ? pointer.press : place == places.end() ? pointer.pos : place->second;
-    if (place != places.end()) step.move += pointer.pos - before, ++known;
-    if (finger == held[0]) step.now[0] = step.now[1] = pointer.pos, step.before[0] = step.before[1] = before;
-    if (held.size() > 1 && finger == held[1]) step.now[1] = pointer.pos, step.before[1] = before;
-  }
+  Step step = StepOf(held, places, !going);
   std::map<int, Vec2> now;
   for (Finger* finger : held) now[finger->pointer.id] = finger->pointer.pos;
-  const bool still = now == places;
-  places = std::move(now);
+  const bool isStill = std::exchange(places, now) == now;
   if (going || held.size() > 1)
     for (Finger* finger : held) finger->tap = {};
 
   if (!going) {
-    if (!far) return;
-    going = true, step.move = Vec2(0), last = step;
+    if (std::ranges::none_of(held, &Finger::far)) return;
+    going = true;
+    step.move = Vec2(0);
+    last = step;
     return onStart(step);
   }
-  if (still) return;
-  if (known) step.move /= static_cast<float>(known);
-  const Vec2 span = step.now[1] - step.now[0], spanBefore = step.before[1] - step.before[0];
-  if (glm::length(span) > 0 && glm::length(spanBefore) > 0) {
-    step.scale = glm::length(span) / glm::length(spanBefore);
-    step.twist = glm::degrees(
-        std::remainder(std::atan2(span.y, span.x) - std::atan2(spanBefore.y, spanBefore.x), 2 * glm::pi<float>()));
-  }
+  if (isStill) return;
+  Stretch(step);
   last = step;
   onChange(step);
 }
