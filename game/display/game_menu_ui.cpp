@@ -36,7 +36,7 @@
 namespace {
 
 bool MayShow() {
-  return PlaceControl::Type.Current() != PLACE_TYPE::PVP && WorldNeeds::IsFree() && !TalkControl::talkingUI;
+  return PlaceControl::Type.Current() != PLACE_TYPE::PVP && WorldNeeds::AreLessonsOver() && !TalkControl::talkingUI;
 }
 
 bool ShowsMenu(SCENE_MODE mode) {

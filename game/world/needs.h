@@ -11,8 +11,8 @@ class MUIItem;
 struct SpotData;
 
 struct WorldNeeds {
-  static int (*tutorialStep)();                           // 200 and more: everything is open
-  static bool IsFree() { return tutorialStep() >= 100; }  // the player looks about alone
+  static int (*tutorialStep)();  // 200 and more: everything is open
+  static bool AreLessonsOver() { return tutorialStep() >= 100; }
   // A list of the items with one of these tags. None: there is no such list; `onBack`: nothing was picked.
   static Lease<MUIItem> (*pickItem)(const List<std::string>& tags, bool isForRun, Callback<> onBack);
   static void (*showRewards)(const List<KeyValueData>&);

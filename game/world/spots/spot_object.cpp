@@ -241,7 +241,8 @@ void SpotObject::TappedHandler(Vec3) {
 void SpotObject::OnClickSpot() {
   auto row = EventAssetData::GetData(data->key);
   const bool opens = row && !row->action.empty() && row->action != "HOLD";
-  if (!opens || !WorldNeeds::IsFree()) return MinoControl::Move(*this);  // whoever learns to walk only walks there
+  if (!opens || !WorldNeeds::AreLessonsOver())
+    return MinoControl::Move(*this);  // whoever learns to walk only walks there
   TargetControl::SetCurrentSpotAndEvent(data->spot, data->key);
 }
 void SpotObject::SetSelect(bool isSelected) {

@@ -207,7 +207,7 @@ void WorldMapUI::OnChannelClick(Ptr<MapChannelData> channel) {
 void WorldMapUI::OnClickMove() {
   if (!_selectedChannelData || PlaceControl::IsStunned()) return;  // the map stays open until it is over
   const std::string& map = _selectedChannelData->mapAssetData->key;
-  if (WorldNeeds::IsFree())
+  if (WorldNeeds::AreLessonsOver())
     PlaceControl::MoveWithChannel(map, _selectedChannelData->index);
   else
     PlaceControl::Move(map);
