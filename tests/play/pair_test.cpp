@@ -64,7 +64,7 @@ struct Pair : testing::Test {
 
   static int64_t Experience(const server::Player& player) { return player.Mino().at("exp").to_number<int64_t>(); }
   int64_t Now() { return evening.Server().TheWorld().clock.Now(); }
-  void BenTouches(Vec2 there) {  // his camera looks at him as mine does at me
+  void BenTouches(Vec2 there) {    // his camera looks at him as mine does at me
     TargetControl::SetTarget({});  // else at the foe, too, whom I aim at
     Driver::Frames(60);
     const Vec2 way = there - Ben().At(Now());
