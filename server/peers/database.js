@@ -160,15 +160,16 @@ function refuse(res, e) {
   const isAskedWrongly = e instanceof URIError || e.code === 'ERR_INVALID_URL';
   const status = e.status || (isAskedWrongly ? 400 : 500);
   if (status === 500) console.error(e);
-  if (res.headersSent)
+  if (res.headersSent) {
     res.destroy(); // what has begun can only end
-  else answer(res, status, { error: status === 500 ? 'Internal error' : e.message });
+    return;
+  }
+  answer(res, status, { error: status === 500 ? 'Internal error' : e.message });
 }
 
 // ---------------------------------------------------------------- whose turn it is
 
-// Players' writes take turns, and between two of them everybody's reads are answered: who sends many waits for their
-// own.
+// Players' writes take turns, and between two of them all reads are answered: who sends many waits for their own.
 const waiting = new Map(); // by player
 function takeTurn(player, work) {
   if (!waiting.size) setImmediate(nextTurn);
