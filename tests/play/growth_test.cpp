@@ -44,6 +44,17 @@ TEST_F(Growth, ByPointsPotionsAndSkillsOutlastsTheEvening) {
   EXPECT_TRUE(Driver::Until([&] { return evening.Server().Count("Rank.Power") == told + 1; }));
   Driver::Frames(20);
   evening.Picture("stats");
+  server::Changes(evening.Server().TheWorld(), evening.Me()).Field("PropertyData", "gold", 5000);
+  Driver::Tap("CharacterStatUI/\"x10\"");
+  Driver::Tap("CharacterStatUI/blocks[CON]/bt_up");
+  ASSERT_TRUE(UntilShown("StatResultBox"));
+  EXPECT_EQ(Driver::Text("StatResultBox/tf_count"), "x" + std::to_string(MinoControl::MyMinoData()->CON));
+  evening.Picture("ten");
+  EXPECT_TRUE(UntilGone("StatResultBox"));
+  Driver::Tap("CharacterStatUI/\"x1\"");
+  evening.Server().TheWorld().luck.NextDraws({0.99});
+  Driver::Tap("CharacterStatUI/blocks[CON]/bt_up");
+  EXPECT_TRUE(UntilShown("TrainFail/\"Failed\""));
   Driver::Back();
   Driver::Frames(30);
   EXPECT_FALSE(Driver::Shown("CharacterStatUI"));

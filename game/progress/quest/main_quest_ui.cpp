@@ -76,7 +76,8 @@ void MainQuestUI::ShowTabs() {
                 quest->reward ? DONE : PROGRESS, {this, &MainQuestUI::OnClickTab});
     ++index;
   });
-  bt_next->SetActive(std::ranges::all_of(all, [](auto& quest) { return quest->value >= quest->target; }));
+  const bool isReached = std::ranges::all_of(all, [](auto& quest) { return quest->value >= quest->target; });
+  bt_next->SetActive(isReached && !all.empty());
   tabContainer->Above<Scroll>()->object->SetActive(all.size() > 1);
   const float last = static_cast<float>(std::max<size_t>(all.size(), 2) - 1);
   ShowFrom(tabContainer, {static_cast<float>(_index) / last, 1});  // the chosen one is seen

@@ -131,6 +131,12 @@ TEST_F(Quests, OpenOnTheFirstThatIsNotPaid) {
   screen->OnClickIndex(2);  // running: either the way there or the mark
   EXPECT_TRUE(screen->bt_move->Active());
   EXPECT_FALSE(screen->progressGO->Active());
+  EXPECT_FALSE(screen->bt_next->Active());
+  Patch("mainList", R"([{"key":"MQ_200","target":1,"value":1},{"key":"MQ_201","target":1,"value":1,"reward":true}])");
+  Pass(0.1f);
+  Picture("all_reached");
+  Driver::Tap("MainQuestUI/bt_next");
+  EXPECT_EQ(Driver::Text("DisappearAlertUI/tf_title"), MLocaleManager::Get("REMAIN_QUEST_REWARD"));
   screen->HideImmediate();
   Patch("mainList", R"([{"key":"MQ_2300","target":1,"value":0,"active":true}])");  // the list comes before the step
   screen->ShowImmediate();
@@ -139,7 +145,7 @@ TEST_F(Quests, OpenOnTheFirstThatIsNotPaid) {
   EXPECT_TRUE(screen->progressGO->Active());
   Patch("mainList", "[]");
   EXPECT_EQ(screen->tf_questTitle->text, "");
-  EXPECT_FALSE(screen->bt_move->Active() || screen->bt_reward->Active());
+  EXPECT_FALSE(screen->bt_move->Active() || screen->bt_reward->Active() || screen->bt_next->Active());
 }
 
 TEST_F(Quests, HaveATabEachHoweverMany) {
