@@ -338,7 +338,7 @@ TEST_F(Pair, Trade) {
   TapOn("wood"), TapOn("ExchangeSalePopup/pad1"), Driver::Tap("pad0"), TapOn("ExchangeSalePopup/bt_sell");
   ben->TapOn("GameMenuUI/bt_menu"), ben->TapOn("MenuPopup/trade"), ben->TapOn("\"Wood\"");
   ben->TapOn("ExchangeBuyCell/\"10\"");
-  TapOn("ExchangeSaleCell/cancelGO"), TapOn("MConfirm/tf_ok");
+  TapOn("ExchangeSaleCell/cancelGO");
   ben->TapOn("ExchangeBuyPopup/bt_buy");
   EXPECT_TRUE(Driver::Until([&] { return ben->Shown("\"It isn't on sale any more.\""); }, 2));
   Picture("too_late");
