@@ -86,7 +86,8 @@ TEST(Exchange, FindsWhatOthersSellAndSellsWhatOneHas) {
   ASSERT_TRUE(Driver::Until([&] { return CountOf(me, "GOLD") == before + 9; }));
   ASSERT_TRUE(UntilGone("ExchangeSaleCell/calculateGO"));
   AwaitAnswers();
-  Driver::Tap("ExchangeSaleCell/cancelGO"), Driver::Frames(30);
+  Driver::Tap("ExchangeSaleCell/cancelGO");
+  Driver::Frames(30);
   EXPECT_TRUE(Driver::Shown("ExchangeSaleCell/cancelGO")) << "the thumb meant the gold";
   EXPECT_EQ(CountOf(me, "WOOD"), 1);
   Driver::Tap("ExchangeSaleCell/cancelGO");

@@ -74,7 +74,8 @@ TEST_F(GameScreensTest, TheFeedHearsOnlyWhatIsMeantForItAlone) {
   EXPECT_TRUE(Object::All<LogMessageItemUI>().empty()) << "two seconds each";
 
   MUIManager::ShowConfirm("Sure?", {}, {});
-  say(ChannelData::LOG, "", {{"WOOD", 4}}), LogMessageUI::Show("GOLD", 5);
+  say(ChannelData::LOG, "", {{"WOOD", 4}});
+  LogMessageUI::Show("GOLD", 5);
   Pass(1);
   ASSERT_EQ(Object::All<LogMessageItemUI>().size(), 1u) << "the fight behind the window tells nothing, the server does";
   EXPECT_EQ(Object::All<LogMessageItemUI>()[0]->tf_message->text, "+4");
