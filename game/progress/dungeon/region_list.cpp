@@ -22,8 +22,8 @@
 
 namespace {
 
-constexpr const char *leftTemplate = "Prefab/GameScene/MapItemLeftUI",
-                     *rightTemplate = "Prefab/GameScene/MapItemRightUI";
+constexpr const char* leftTemplate = "Prefab/GameScene/MapItemLeftUI";
+constexpr const char* rightTemplate = "Prefab/GameScene/MapItemRightUI";
 
 List<Ptr<ExplorationAssetData>> ListedRegions() {
   List<Ptr<ExplorationAssetData>> regions;

@@ -71,7 +71,8 @@ void ExplorationEndUI::SetData(const Ptr<ExplorationData>& run) {
   const std::string name = map ? MLocaleManager::Get(map->key) : "";
   const bool isStory = map && map->type == PLACE_TYPE::STORY;
   tf_map->text = isStory ? "STORY " + map->key.substr(map->key.find_last_not_of("0123456789") + 1) : name;
-  tf_name->text = name, tf_name->object->SetActive(isStory);
+  tf_name->text = name;
+  tf_name->object->SetActive(isStory);
   const int power = BattleControl::TotalPower, wise = map ? map->recommend : 0;
   tf_advice->text = Format(MLocaleManager::Get(power < wise ? "EXPLORATION_WEAK" : "EXPLORATION_CLOSE"), power, wise);
   tf_record->text = MUtilTime::ToShortTimeString(ExplorationControl::ExplorationDuration);
