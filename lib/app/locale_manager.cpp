@@ -18,8 +18,8 @@ std::string MLocaleManager::isoCode;
 
 namespace {
 
-// What may have to be said before any text could be fetched comes with the program.
-std::optional<std::string> Shipped(const std::string& id, const std::string& code) {
+// What our own screens say comes with the program: it is there before any text could be fetched, on whichever server.
+std::optional<std::string> Shipped(const std::string& id, const std::string& isoCode) {
   using Texts = Dict<std::string, Dict<std::string, std::string>>;
   static const Texts& texts = *[] {
     auto* read = new Texts;
@@ -28,6 +28,7 @@ std::optional<std::string> Shipped(const std::string& id, const std::string& cod
   }();
   const auto* text = texts.Find(id);
   if (!text) return {};
+  const std::string code = Lower(isoCode);
   return text->At(text->Has(code) ? code : "en");
 }
 

@@ -300,8 +300,8 @@ TEST_F(Messaging, EndsTheWaitForALogInThatFails) {
   int heardQueue = 0;
   SocketControl::OnQueue.Add([&](int place) { heardQueue = place; });
   for (auto& [answer, expected] : {
-           Case{R"({"code":"AUTH_FAILED","data":{"level":"ERROR"}})", "alert AUTH_FAILED; out; "},
-           Case{R"({"code":"BAN_CHEAT","data":{"level":"WARNING"}})", "alert BAN_CHEAT; out; "},
+           Case{R"({"code":"AUTH_FAILED","data":{"level":"ERROR"}})", "alert Signing in failed.; out; "},
+           Case{R"({"code":"NOT_TODAY","data":{"level":"WARNING"}})", "alert NOT_TODAY; out; "},
            Case{"", "alert Connection lost; out; "},  // never answered
        }) {
     auto connecting = ServerControl::Connect();
