@@ -52,5 +52,6 @@ void TellChapters(const Career& career) {
 void TellTheCurve(int luck) {
   M::LogTo([](auto, auto) {});
   Career career(static_cast<uint64_t>(luck));
-  TellHours(career), TellChapters(career);
+  TellHours(career);
+  TellChapters(career);
 }

@@ -192,9 +192,11 @@ void MeasureFrame() {
   drawing();
   const double alone = Best(3, FrameLength), aloneDrawn = drawing();
   SubSceneControl::ShowSceneInvoke("CHARACTER");
-  Driver::Frames(60), drawing();
+  Driver::Frames(60);
+  drawing();
   const double page = Best(3, FrameLength) + drawing();
-  Driver::Back(), Driver::Frames(60);
+  Driver::Back();
+  Driver::Frames(60);
   FillTheIsland();
   const double together = Best(3, FrameLength), togetherDrawn = drawing();
   Print("frame of the island and the HUD", alone + aloneDrawn, "ms");
@@ -273,9 +275,11 @@ void MeasureMany(int people) {
   LocalDatabase database;
   const auto port = [](const std::string& address) { return std::stoi(address.substr(address.rfind(':') + 1)); };
   server::ServerOptions options{.socketPort = 0, .httpPort = 0};
-  options.peers.signIn = port(LocalSignIn()), options.peers.database = port(database.address);
+  options.peers.signIn = port(LocalSignIn());
+  options.peers.database = port(database.address);
   options.peers.owner = OwnersWord();
-  options.newcomers = people, options.saves = "build/many.json";
+  options.newcomers = people;
+  options.saves = "build/many.json";
   std::filesystem::remove(options.saves);
   LogTo([](auto...) {});
   server::GameServer server(options);
@@ -434,7 +438,10 @@ struct Scores : Counted {
 struct Loudness {
   double power = 0, count = 0, atLimit = 0;
   void Add(const std::vector<float>& samples) {
-    for (const float sample : samples) power += sample * sample, atLimit += std::abs(sample) > 0.94f;
+    for (const float sample : samples) {
+      power += sample * sample;
+      atLimit += std::abs(sample) > 0.94f;
+    }
     count += static_cast<double>(samples.size());
   }
   double Decibel() const { return 10 * std::log10(power / count); }
@@ -540,7 +547,8 @@ int main(int count, char** words) {
       if (asked("screens")) MeasureScreens();
     }
     if (asked("frame")) {
-      std::fflush(stdout), unsetenv("GALLIUM_NOOP");
+      std::fflush(stdout);
+      unsetenv("GALLIUM_NOOP");
       return std::system((std::filesystem::canonical("/proc/self/exe").string() + " software").c_str());
     }
   } catch (const std::exception& error) {

@@ -54,7 +54,8 @@ CommandLine Read(M::List<std::string> words) {
     const std::string& value = words[i + 1];
     if (name == "--size") {
       auto [width, height] = Split(value, 'x');
-      line.options.width = ToSize(width), line.options.height = ToSize(height);
+      line.options.width = ToSize(width);
+      line.options.height = ToSize(height);
     } else if (name == "--set") {
       auto [setting, text] = Split(value, '=');
       line.options.set[setting] = text;
@@ -62,7 +63,8 @@ CommandLine Read(M::List<std::string> words) {
       line.scene = value;
     } else {
       line.script = value;
-      line.options.window = false, line.options.frame = 1 / 60.0f;
+      line.options.window = false;
+      line.options.frame = 1 / 60.0f;
     }
   }
   return line;

@@ -18,7 +18,10 @@ int64_t Clock::Follow(int64_t device, int64_t running) const {
 void Clock::After(int64_t ms, std::function<void()> work) { due.emplace(Now() + ms, std::move(work)); }
 
 void Clock::Each(int64_t ms, const std::function<void()>& work) {
-  After(ms - Now() % ms, [this, ms, work] { Each(ms, work), work(); });
+  After(ms - Now() % ms, [this, ms, work] {
+    Each(ms, work);
+    work();
+  });
 }
 
 bool Clock::RunDue() {

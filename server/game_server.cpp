@@ -69,7 +69,10 @@ GameServer::GameServer(ServerOptions given)
   Load();
   Publish();
   SaveInTime();
-  KeepGuilds(world), KeepRankings(world), KeepLeagues(world), AttendAtMidnight(world);
+  KeepGuilds(world);
+  KeepRankings(world);
+  KeepLeagues(world);
+  AttendAtMidnight(world);
   AcceptEach(acceptor, [this](tcp::socket socket) { Take(std::move(socket)); });
   EachMinute();
   world.clock.Each(minute, [this] { EachMinute(); });
@@ -117,13 +120,18 @@ void GameServer::Publish() {
   world.cloud.Put("config", world.serverName + "/placeChannel", EmptyChannels(world));
   for (auto& [id, player] : world.players) {
     world.WriteUser(*player, player->connection != nullptr);
-    player->shown.clear(), world.WriteMino(*player);
+    player->shown.clear();
+    world.WriteMino(*player);
     if (player->place) world.ShowPresence(*player, player->place, nullptr);
     world.cloud.Change("data", "account/" + id,
                        {{"server", world.host}, {"create", player->created}, {"auth", player->seen}});
   }
-  PublishTrades(world), PublishMail(world), PublishBoards(world);
-  PublishGuilds(world), PublishRankings(world), PublishLeagues(world);
+  PublishTrades(world);
+  PublishMail(world);
+  PublishBoards(world);
+  PublishGuilds(world);
+  PublishRankings(world);
+  PublishLeagues(world);
 }
 
 void GameServer::PublishWhatIsForgotten() {  // the database forgets all with its process
@@ -238,12 +246,17 @@ json::object GameServer::Answered(Player& player, std::string_view address, cons
     if (undo.HasChanged()) world.Settle(player);
     body = answer.Body();
   } catch (const Refusal& refusal) {
-    code = refusal.code, body = RefusalBody(refusal);
+    code = refusal.code;
+    body = RefusalBody(refusal);
   } catch (const std::exception& error) {
     M::Log(M::Level::Error, fmt::format("{} {}: {}", player.id, address, error.what()));
-    code = "SERVER_ERROR", body = RefusalBody({code});
+    code = "SERVER_ERROR";
+    body = RefusalBody({code});
   }
-  if (code != "OK") undo.TakeBack(), answer = {};
+  if (code != "OK") {
+    undo.TakeBack();
+    answer = {};
+  }
   if (!address.starts_with("Mino.") || code != "OK") {
     std::string said;
     for (size_t i = 0; i < arguments.size() && said.size() < longestLine; ++i)
@@ -261,7 +274,10 @@ void GameServer::SendAnswer(Connection& connection, const std::string& address, 
                             const Fault& fault) {
   std::weak_ptr<Connection> weak = connection.weak_from_this();
   auto send = [this, weak, frame = std::move(frame)] {
-    if (auto asking = weak.lock()) Record(*asking, false, frame), asking->Send(frame);
+    if (auto asking = weak.lock()) {
+      Record(*asking, false, frame);
+      asking->Send(frame);
+    }
   };
   if (fault.kind == Fault::silent) return;
   if (fault.kind == Fault::holds) return held[address].push_back(send);
@@ -296,7 +312,10 @@ void GameServer::OnHttp(const HttpRequest& request, HttpServer::Answer answer) {
   auto send = [answer = std::move(answer), reply = std::move(reply)] { answer(reply); };
   if (fault.kind == Fault::holds) return held[address].push_back(send);
   if (fault.kind == Fault::delays) return world.clock.After(fault.wait, send);
-  options.late ? world.clock.After(options.late, send) : send();
+  if (options.late)
+    world.clock.After(options.late, send);
+  else
+    send();
 }
 
 // Players of a load test have no device and no account: the owner's word lets them in.
@@ -328,8 +347,10 @@ HttpReply GameServer::AnswerByHttp(const HttpRequest& request, Fault& fault) {
   const HttpReply reply{200, json::serialize(Answered(player, address, arguments, fault, answer))};
   if (player.deleted && player.connection)
     player.connection->Close("the player's account is deleted");
-  else if (player.deleted)
-    LeaveForGood(world, player), httpSessions.Remove(*id);
+  else if (player.deleted) {
+    LeaveForGood(world, player);
+    httpSessions.Remove(*id);
+  }
   return reply;
 }
 
@@ -343,10 +364,22 @@ HttpReply GameServer::Develop(std::string_view operation, const HttpRequest& req
     const std::string& body = request.body;
     json::object values = body.empty() ? json::object() : json::parse(body).as_object();
     Connection* connection = Of(TextIn(values, "user"));
-    if (operation == "advance") return Advance(values.at("ms").to_number<int64_t>()), HttpReply{};
-    if (operation == "close" && connection) return connection->Close("a developer closed it"), HttpReply{};
-    if (operation == "send" && connection) return connection->Send(values.at("frame").as_object()), HttpReply{};
-    if (operation == "refuse") return Next(TextIn(values, "address")).Refuse(TextIn(values, "code")), HttpReply{};
+    if (operation == "advance") {
+      Advance(values.at("ms").to_number<int64_t>());
+      return HttpReply{};
+    }
+    if (operation == "close" && connection) {
+      connection->Close("a developer closed it");
+      return HttpReply{};
+    }
+    if (operation == "send" && connection) {
+      connection->Send(values.at("frame").as_object());
+      return HttpReply{};
+    }
+    if (operation == "refuse") {
+      Next(TextIn(values, "address")).Refuse(TextIn(values, "code"));
+      return HttpReply{};
+    }
     return {404, "advance {ms}, close {user}, send {user, frame}, refuse {address, code}\n", "text/plain"};
   } catch (const std::exception& error) { return {400, std::string(error.what()) + "\n", "text/plain"}; }
 }

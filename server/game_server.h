@@ -26,19 +26,42 @@ struct ServerOptions {
 };
 
 struct Fault {  // what happens to the next answers of one address, instead of the usual
-  Fault& Hold() { return kind = holds, *this; }  // until Release
-  Fault& Delay(int64_t ms) { return kind = delays, wait = ms, *this; }
-  Fault& Silent() { return kind = silent, *this; }
+  Fault& Hold() {
+    kind = holds;
+    return *this;
+  }  // until Release
+  Fault& Delay(int64_t ms) {
+    kind = delays;
+    wait = ms;
+    return *this;
+  }
+  Fault& Silent() {
+    kind = silent;
+    return *this;
+  }
   Fault& Refuse(std::string with, std::string how = "WARNING") {
-    return kind = refuses, code = with, level = how, *this;
+    kind = refuses;
+    code = with;
+    level = how;
+    return *this;
   }
   Fault& Queue() {  // of a log-in
     kind = queues;
     return *this;
   }
-  Fault& Status(int status) { return kind = fails, number = status, *this; }  // of HTTP
-  Fault& Half() { return kind = breaks, *this; }                              // of HTTP
-  Fault& Times(int count) { return times = count, *this; }
+  Fault& Status(int status) {
+    kind = fails;
+    number = status;
+    return *this;
+  }  // of HTTP
+  Fault& Half() {
+    kind = breaks;
+    return *this;
+  }  // of HTTP
+  Fault& Times(int count) {
+    times = count;
+    return *this;
+  }
 
   enum Kind : uint8_t { none, holds, delays, silent, refuses, queues, fails, breaks } kind = none;
   int times = 1, number = 0;

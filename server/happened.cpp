@@ -82,9 +82,10 @@ bool AreMet(const M::List<ConditionAssetData>& conditions, const Facts& facts) {
   bool hasAny = false, any = false;
   for (auto& row : conditions) {
     const bool met = IsMet(row, facts);
-    if (row.type == ConditionAssetData::ANY)
-      hasAny = true, any |= met;
-    else if (!met)
+    if (row.type == ConditionAssetData::ANY) {
+      hasAny = true;
+      any |= met;
+    } else if (!met)
       return false;
   }
   return any || !hasAny;
@@ -174,7 +175,8 @@ void OpenStep(const Sheets& sheets, json::object& questSet, int step) {
                         {"reward", false},
                         {"active", true},
                         {"time", 0}});
-  questSet["mainList"] = std::move(quests), questSet["step"] = step;
+  questSet["mainList"] = std::move(quests);
+  questSet["step"] = step;
 }
 
 namespace {

@@ -31,7 +31,8 @@ void TakeAllFiles() {  // each line that somebody opens is one, and what is save
 
 int main(int count, char** words) {
   server::ServerOptions options;
-  options.saves = ".run/players.json", options.tutorial = true;
+  options.saves = ".run/players.json";
+  options.tutorial = true;
   std::string owner = ".run/owner";
   for (int i = 1; i < count; ++i) {
     const std::string_view word = words[i];

@@ -79,8 +79,10 @@ void Win(World& world, Changes& changes, json::object& run) {
   }
   const int step = run.at("step").to_number<int>();
   if (map.type == PLACE_TYPE::GUILD_STORY) {
-    if (Guild* guild = player.guild; guild && step > guild->Story())
-      guild->Set(world, "gs", step), TellMembers(world, *guild);
+    if (Guild* guild = player.guild; guild && step > guild->Story()) {
+      guild->Set(world, "gs", step);
+      TellMembers(world, *guild);
+    }
     return changes.answer.Record({{"type", "GUILD_STORY_CLEAR"}, {"sub", map.key}});
   }
   const bool isAgain = step <= StepsDone(player, region);

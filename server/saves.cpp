@@ -83,7 +83,10 @@ void GameServer::Load() {
 
 void GameServer::LoadPlayer(const std::string& id, json::object& saved) {
   if (saved.at("account").as_object().empty()) return;  // a load test's: nobody comes back to them
-  if (auto* guild = saved.if_contains("guild")) LoadGuild(world, guild->as_object()), saved.erase("guild");
+  if (auto* guild = saved.if_contains("guild")) {
+    LoadGuild(world, guild->as_object());
+    saved.erase("guild");
+  }
   auto player = std::make_unique<Player>(Player::Load(id, saved, newPlayer));
   if (auto* leagues = saved.if_contains("leagues")) LoadLeagues(world, id, leagues->as_object());
   world.players[id] = std::move(player);

@@ -147,7 +147,8 @@ void CheckMembers(const std::string& where, const M::Type& type, const json::val
 
 Sheets::Sheets(const std::string& folder, std::string cipherKey, int64_t now) {
   Read(folder, now);
-  Check(), CheckLengths();
+  Check();
+  CheckLengths();
   MakeFiles("asia1", cipherKey);
   // The other server says one thing differently: a client that changes servers must show it.
   json::value texts = json::parse(sources.At("LocalizationAssetData"));

@@ -47,9 +47,10 @@ void Sheets::Check() const {
     for (auto& [item, weight] : loot->resultMap)
       need(Find<ItemAssetData>(item), "LootAssetData, " + loot->key + ": " + item);
   for (auto& event : All<EventAssetData>())
-    for (auto& choice : event->resultList)
-      needItems("EventAssetData, " + event->key, choice.use),
-          needItems("EventAssetData, " + event->key, choice.results);
+    for (auto& choice : event->resultList) {
+      needItems("EventAssetData, " + event->key, choice.use);
+      needItems("EventAssetData, " + event->key, choice.results);
+    }
   for (auto& quest : All<QuestAssetData>()) needItems("QuestAssetData, " + quest->key, quest->rewards);
   for (auto& mission : All<MissionAssetData>())
     for (auto& step : mission->rewards) needItems("MissionAssetData, " + mission->key, step);

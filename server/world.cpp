@@ -90,22 +90,30 @@ void World::ShowPresence(const Player& player, const Place* now, const Place* be
     if (!IsOpenLand(place.map->type)) return;
     change["placeChannel/" + place.map->key + "/" + std::to_string(place.channel)] = place.people.size();
   };
-  if (before) change["placeInfo/" + before->id + "/user/" + player.id] = nullptr, count(*before);
-  if (now)
-    change["placeInfo/" + now->id + "/user/" + player.id] = {{"layer", player.Layer(GuildsFightIn(now->map->type))}},
-                                               count(*now);
+  if (before) {
+    change["placeInfo/" + before->id + "/user/" + player.id] = nullptr;
+    count(*before);
+  }
+  if (now) {
+    change["placeInfo/" + now->id + "/user/" + player.id] = {{"layer", player.Layer(GuildsFightIn(now->map->type))}};
+    count(*now);
+  }
   cloud.Change("config", serverName, change);
 }
 
 void World::Put(Player& player, Place& place, M::Vec2 at) const {
   player.place = &place;
   place.people[player.id] = &player;
-  player.aim = player.next = {}, player.autoRange = 0, player.arrived = clock.Now();
+  player.aim = player.next = {};
+  player.autoRange = 0;
+  player.arrived = clock.Now();
   player.Stand(place.Clamp(at));
   player.KeepPosition(clock.Now());
   player.Character()["layer"] = player.Layer(GuildsFightIn(place.map->type));
   json::object& mino = player.Mino();
-  mino["map"] = place.map->key, mino["placeID"] = place.id, mino["loadID"] = place.id;
+  mino["map"] = place.map->key;
+  mino["placeID"] = place.id;
+  mino["loadID"] = place.id;
 }
 
 void World::Enter(Player& player, Place& place, M::Vec2 at) {
@@ -115,7 +123,11 @@ void World::Enter(Player& player, Place& place, M::Vec2 at) {
   }
   Place* before = player.place;
   if (before) PutDown(player);
-  if (before) before->people.Remove(player.id), before->emptySince = clock.Now(), SpendTime(player, *before);
+  if (before) {
+    before->people.Remove(player.id);
+    before->emptySince = clock.Now();
+    SpendTime(player, *before);
+  }
   Put(player, place, at);
   ShowPresence(player, &place, before);
   WriteMino(player);
@@ -125,10 +137,13 @@ void World::Enter(Player& player, Place& place, M::Vec2 at) {
 void World::Leave(Player& player) {
   player.KeepPosition(clock.Now());
   player.Stand(player.At(clock.Now()));
-  player.aim = player.next = {}, player.autoRange = 0;
+  player.aim = player.next = {};
+  player.autoRange = 0;
   if (player.place) PutDown(player);
   if (Place* place = std::exchange(player.place, nullptr)) {
-    place->people.Remove(player.id), place->emptySince = clock.Now(), SpendTime(player, *place);
+    place->people.Remove(player.id);
+    place->emptySince = clock.Now();
+    SpendTime(player, *place);
     ShowPresence(player, nullptr, place);
     CloseArena(*this, player, *place);
   }
@@ -180,7 +195,8 @@ void World::PutDown(const Player& player) {
   for (auto& entry : player.place->spots) {
     json::object& spot = entry.value().as_object();
     if (TextIn(spot, "holderid") != player.id) continue;
-    spot["pos"] = Pair(there), spot["holderid"] = "";
+    spot["pos"] = Pair(there);
+    spot["holderid"] = "";
     json::array records;
     for (const char* field : {"pos", "holderid"})
       records.push_back(Update("IFIELD", {entry.key(), field, spot.at(field)}));
@@ -212,8 +228,10 @@ void World::Settle(Player& player) {
   const json::object before = player.shown;
   WriteMino(player);
   for (const char* member : {"level", "guild"})
-    if (before.contains(member) && before.at(member) != player.shown.at(member))
-      return WriteUser(player, player.connection != nullptr), changed();
+    if (before.contains(member) && before.at(member) != player.shown.at(member)) {
+      WriteUser(player, player.connection != nullptr);
+      return changed();
+    }
   changed();
 }
 

@@ -36,7 +36,8 @@ class Peer {
 
   explicit Peer(std::function<void(Line&)> serve) : listener(socket(AF_INET, SOCK_STREAM, 0)) {
     sockaddr_in address{};
-    address.sin_family = AF_INET, address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
     socklen_t size = sizeof address;
     bind(listener, reinterpret_cast<sockaddr*>(&address), size);
     listen(listener, 8);

@@ -44,7 +44,10 @@ void ListenToTheSystem() {
   if (input.away && *input.away != program.paused) {
     program.paused = *input.away;
     if (program.paused) LetGoOfAll();
-    program.paused ? App::onPause() : App::onResume();
+    if (program.paused)
+      App::onPause();
+    else
+      App::onResume();
     if (program.paused) SendTheRest();
   }
   if (program.leaving || input.quit) Leave();
@@ -91,7 +94,8 @@ Event<> App::onPause, App::onResume, App::onQuit;
 void App::Begin(const Options& options) {
   Program& program = TheProgram();
   program.options = options;
-  program.open = true, program.leaving = program.quitting = program.paused = false;
+  program.open = true;
+  program.leaving = program.quitting = program.paused = false;
   program.stepped = 0;
   BeMainThread();
   ClearDrafts();
@@ -117,7 +121,9 @@ void App::End() {
   DestroyEverything();
   EndAllTasks();
   CloseDevice();
-  onPause.Clear(), onResume.Clear(), onQuit.Clear();
+  onPause.Clear();
+  onResume.Clear();
+  onQuit.Clear();
 }
 
 int App::Run(const Options& options, std::string_view firstScene) {

@@ -45,7 +45,10 @@ int PointerOf(int64_t finger, bool down) {
   auto& fingers = TheSystem().fingers;
   for (int64_t wanted : {finger, nobody}) {
     for (size_t i = 0; i < fingers.size(); ++i)
-      if (fingers[i] == wanted) return fingers[i] = finger, static_cast<int>(i);
+      if (fingers[i] == wanted) {
+        fingers[i] = finger;
+        return static_cast<int>(i);
+      }
     if (!down) return -1;
   }
   fingers.push_back(finger);
@@ -193,9 +196,13 @@ void ReadDevice() {
 }
 
 void ShowKeyboard(bool shown) {
-  TheSystem().composing.clear(), TheDeviceInput().composing.clear();
+  TheSystem().composing.clear();
+  TheDeviceInput().composing.clear();
   if (!TheSystem().window) return;
-  shown ? SDL_StartTextInput() : SDL_StopTextInput();
+  if (shown)
+    SDL_StartTextInput();
+  else
+    SDL_StopTextInput();
 }
 
 void AwaitNextFrame() {

@@ -106,9 +106,11 @@ Area PixelsOf(const Shown& node) {
   Vec2 least(1e9f), most(-1e9f);
   for (Vec2 corner : {from, to, Vec2(from.x, to.y), Vec2(to.x, from.y)}) {
     const Vec2 point(node.matrix * Vec4(corner, 0, 1));
-    least = glm::min(least, point), most = glm::max(most, point);
+    least = glm::min(least, point);
+    most = glm::max(most, point);
   }
-  least = glm::max(least, node.clip.min), most = glm::min(most, node.clip.Max());
+  least = glm::max(least, node.clip.min);
+  most = glm::min(most, node.clip.Max());
   least = glm::max(Ui::ToPixel(Vec3(least, 0)), Vec2(0));
   most = glm::min(Ui::ToPixel(Vec3(most, 0)), Device::Screen());
   return {least, most - least};
@@ -188,7 +190,10 @@ bool Driver::Until(std::function<bool()> holds, float seconds) {
   while (!holds()) {
     if (Time::Real() >= end || App::Quitting()) return false;
     if (Time::Real() > end - seconds / 2)  // perhaps the machine is busy: the rest lasts half a second at least
-      Listen(), patience = std::max(moment, Time::RealFrame() / seconds);
+    {
+      Listen();
+      patience = std::max(moment, Time::RealFrame() / seconds);
+    }
     Frames(1);
   }
   return true;
@@ -300,7 +305,10 @@ void WaitFor(Words& words, bool shown) {
   const std::string name(words.Name());
   if (Driver::Until([&] { return Driver::Shown(name) == shown; }, words.Number(20))) return;
   if (!shown) throw Error(name + " is still shown");
-  FindShown(name) ? throw Error(name + " is seen through") : ThrowNotShown(name);
+  if (FindShown(name))
+    throw Error(name + " is seen through");
+  else
+    ThrowNotShown(name);
 }
 
 void Drag(Words& words) {  // from one place to another, in so many frames

@@ -151,10 +151,16 @@ Unkept& TheUnkept() {
 Task<> TryAgain() {
   constexpr float pause = 5;  // seconds
   struct Forgotten {          // with the program
-    ~Forgotten() { TheUnkept().writes.clear(), TheUnkept().isTold = false; }
+    ~Forgotten() {
+      TheUnkept().writes.clear();
+      TheUnkept().isTold = false;
+    }
   } atLast;
   while (!TheUnkept().writes.empty()) {
-    if (!TheUnkept().isTold && !DurableWriter::onFailed.Empty()) TheUnkept().isTold = true, DurableWriter::onFailed();
+    if (!TheUnkept().isTold && !DurableWriter::onFailed.Empty()) {
+      TheUnkept().isTold = true;
+      DurableWriter::onFailed();
+    }
     co_await Delay(pause, Pace::Real);
     for (auto& name : TheUnkept().writes.Keys()) {
       try {

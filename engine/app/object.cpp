@@ -67,8 +67,10 @@ ObjectLife* NewLife(Object* object) {
   ObjectLife* life;
   if (freeLives.empty())
     life = new ObjectLife;
-  else
-    life = freeLives.back(), freeLives.pop_back();
+  else {
+    life = freeLives.back();
+    freeLives.pop_back();
+  }
   life->object = object;
   return life;
 }
@@ -106,14 +108,16 @@ struct Scenery {  // the hooks of objects and components
       component->listed &= ~(1 << static_cast<int>(list.hook));
       return true;
     };
-    std::erase_if(list.all, unlist), std::erase_if(list.fresh, unlist);
+    std::erase_if(list.all, unlist);
+    std::erase_if(list.fresh, unlist);
     if (!list.fresh.empty()) {
       std::sort(list.fresh.begin(), list.fresh.end(), Before);
       std::vector<Component*> merged;
       merged.reserve(list.all.size() + list.fresh.size());
       std::merge(list.all.begin(), list.all.end(), list.fresh.begin(), list.fresh.end(), std::back_inserter(merged),
                  Before);
-      list.all.swap(merged), list.fresh.clear();
+      list.all.swap(merged);
+      list.fresh.clear();
     }
     for (size_t i = 0; i < list.all.size(); ++i)
       if (Component* component = list.all[i]; component->running && component->started) Run(component, list.method);
@@ -146,8 +150,10 @@ struct Scenery {  // the hooks of objects and components
     if (!component->started) {
       if (!kin.Has(Hook::FirstFrame))
         component->started = true;
-      else if (!component->waits)
-        component->waits = true, starters.push_back(component);
+      else if (!component->waits) {
+        component->waits = true;
+        starters.push_back(component);
+      }
     }
     List(component);
     if (kin.Has(Hook::Activated)) Run(component, &Component::Activated);
@@ -238,9 +244,13 @@ struct Scenery {  // the hooks of objects and components
   static Object* CopyTree(Object* from, Object* parent, bool pattern) {
     Object* object = Make(from->name, parent, pattern);
     from->copy = object;
-    object->tag = from->tag, object->layer = from->layer, object->survives = from->survives;
+    object->tag = from->tag;
+    object->layer = from->layer;
+    object->survives = from->survives;
     object->active = from->active;
-    object->localPos = from->localPos, object->localTurn = from->localTurn, object->scale = from->scale;
+    object->localPos = from->localPos;
+    object->localTurn = from->localTurn;
+    object->scale = from->scale;
     for (Component* component : from->components) Attach(object, *component->kin)->enabled = component->enabled;
     for (auto& child : from->children) CopyTree(child.Get(), object, pattern);
     return object;
@@ -346,7 +356,8 @@ struct Scenery {  // the hooks of objects and components
   static void Bury(Object* object) {
     for (auto& child : object->children) Bury(child.Get());
     for (Component* component : object->components) Forget(component);
-    ++object->life->born, ++object->life->used;
+    ++object->life->born;
+    ++object->life->used;
     graveyard.push_back(object);
   }
   static void Free(Object* object) {
@@ -380,7 +391,10 @@ void FreeDestroyed() {
   marked.clear();
   if (graveyard.empty()) return;
   std::erase_if(starters, Scenery::IsGone);
-  for (HookList& list : hookLists) std::erase_if(list.all, Scenery::IsGone), std::erase_if(list.fresh, Scenery::IsGone);
+  for (HookList& list : hookLists) {
+    std::erase_if(list.all, Scenery::IsGone);
+    std::erase_if(list.fresh, Scenery::IsGone);
+  }
   for (Object* object : std::exchange(graveyard, {})) Scenery::Free(object);
 }
 
@@ -526,7 +540,10 @@ void Object::LayerTree(int to) {
 Ref<Component> Object::Add(const Type& type) {
   Component* component = Scenery::Attach(this, KinOf(type));
   const Life before = *life;
-  if (!pattern) Scenery::Create(component), Scenery::Settle(component);
+  if (!pattern) {
+    Scenery::Create(component);
+    Scenery::Settle(component);
+  }
   return life->born == before.born ? Ref<Component>::Raw(component, life) : Ref<Component>();
 }
 

@@ -45,7 +45,8 @@ Ref<Object> DarkScreen() {  // above everything, and deaf
   rect->hits = true;
   screen->Add<Canvas>()->order = 33000;
   auto image = screen->Add<Image>();
-  image->sprite = "block", image->color = {0, 0, 0, 1};
+  image->sprite = "block";
+  image->color = {0, 0, 0, 1};
   auto film = Object::New("film", screen);  // or the game would seem to have stopped
   film->Add<Rect>()->size = Vec2(160);
   film->Add<Image>()->sprite = "film";

@@ -12,7 +12,10 @@ void Object::Refresh() const {
   if (parent && (placed || moved)) parent->Refresh();
   if (placing) {
     const Vec3 place = placing->Place();
-    if (place != localPos) localPos = place, Moved();
+    if (place != localPos) {
+      localPos = place;
+      Moved();
+    }
   }
   if (!moved) return;
   const glm::mat3 local = glm::mat3_cast(localTurn);
@@ -22,14 +25,22 @@ void Object::Refresh() const {
     turn = parent->turn * localTurn;
     axes = parent->axes * own;
   } else {
-    pos = localPos, turn = localTurn, axes = own;
+    pos = localPos;
+    turn = localTurn;
+    axes = own;
   }
   moved = false;
 }
 
-Vec3 Object::Pos() const { return Refresh(), pos; }
+Vec3 Object::Pos() const {
+  Refresh();
+  return pos;
+}
 Vec3 Object::LocalPos() const { return placing ? placing->Place() : localPos; }
-Quat Object::Turn() const { return Refresh(), turn; }
+Quat Object::Turn() const {
+  Refresh();
+  return turn;
+}
 Vec3 Object::WorldScale() const {
   Refresh();
   const glm::mat3 straight = glm::mat3_cast(glm::conjugate(turn)) * axes;
@@ -44,11 +55,20 @@ void Object::SetLocalPos(Vec3 to) {
   localPos = to;
   Moved();
 }
-void Object::SetScale(Vec3 to) { scale = to, Moved(); }
+void Object::SetScale(Vec3 to) {
+  scale = to;
+  Moved();
+}
 void Object::SetTurn(Quat to) { SetLocalTurn(parent ? glm::conjugate(parent->Turn()) * to : to); }
-void Object::SetLocalTurn(Quat to) { localTurn = glm::normalize(to), Moved(); }
+void Object::SetLocalTurn(Quat to) {
+  localTurn = glm::normalize(to);
+  Moved();
+}
 
-Vec3 Object::ToWorld(Vec3 local) const { return Refresh(), pos + axes * local; }
+Vec3 Object::ToWorld(Vec3 local) const {
+  Refresh();
+  return pos + axes * local;
+}
 Vec3 Object::ToLocal(Vec3 world) const {
   Refresh();
   return glm::determinant(axes) == 0 ? Vec3(0) : glm::inverse(axes) * (world - pos);

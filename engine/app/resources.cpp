@@ -188,7 +188,10 @@ void Resources::Unload(std::string_view path) {
 void Resources::Overlay(std::string folder) {  // "": no more of them
   Unload("");
   auto overlays = std::move(TheShelf().overlays);
-  folder.empty() ? overlays.clear() : (void)overlays.insert(overlays.begin(), std::move(folder));
+  if (folder.empty())
+    overlays.clear();
+  else
+    (void)overlays.insert(overlays.begin(), std::move(folder));
   TheShelf() = {.overlays = std::move(overlays)};
 }
 

@@ -42,7 +42,10 @@ void GiveBackHoles() {
 void Open(const Request& request) {
   auto scene = Resources::Template("Scene/" + request.name);
   if (!scene) return request.done.Fail("there is no scene " + request.name);
-  if (request.alone) DestroyScene(), GiveBackHoles();
+  if (request.alone) {
+    DestroyScene();
+    GiveBackHoles();
+  }
   for (auto& root : List<Ref<Object>>(scene->Children())) Object::Copy(root);
   request.done.Finish();
 }

@@ -10,7 +10,11 @@ struct Silence {
   const int terminal = dup(STDERR_FILENO), nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
   Silence() { dup2(nowhere, STDERR_FILENO); }
   Silence(const Silence&) = delete;
-  ~Silence() { dup2(terminal, STDERR_FILENO), close(terminal), close(nowhere); }
+  ~Silence() {
+    dup2(terminal, STDERR_FILENO);
+    close(terminal);
+    close(nowhere);
+  }
 };
 
 }

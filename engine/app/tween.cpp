@@ -130,14 +130,19 @@ Task<> Tween::Finished() {
 
 Ptr<Tween> Play(Ref<Object> owner, std::function<void(float)> step, Motion motion) {
   auto tween = Make<Tween>();
-  tween->owner = owner, tween->step = std::move(step), tween->motion = std::move(motion);
+  tween->owner = owner;
+  tween->step = std::move(step);
+  tween->motion = std::move(motion);
   (tween->motion.pace == Pace::Fixed ? Tweens::OfSteps() : Tweens::OfFrames()).all.push_back(tween);
   return tween;
 }
 
 void StepTweens() { Tweens::OfFrames().Advance(false); }
 void StepFixedTweens() { Tweens::OfSteps().Advance(true); }
-void KillTweens(Ref<Object> owner) { Tweens::OfFrames().Kill(owner), Tweens::OfSteps().Kill(owner); }
+void KillTweens(Ref<Object> owner) {
+  Tweens::OfFrames().Kill(owner);
+  Tweens::OfSteps().Kill(owner);
+}
 
 // ---------------------------------------------------------------- moves
 
@@ -320,7 +325,10 @@ Ptr<Tween> PunchScale(Ref<Object> object, Vec3 power, int vibrato, float elastic
 }
 
 Vec3 Approach(Vec3 now, Vec3 goal, Vec3& speed, float smooth, float step) {
-  if (smooth <= 0) return speed = Vec3(0), goal;
+  if (smooth <= 0) {
+    speed = Vec3(0);
+    return goal;
+  }
   const float pull = 2 / smooth, fade = std::exp(-pull * step);
   const Vec3 away = now - goal, rest = (speed + pull * away) * step;
   speed = (speed - pull * rest) * fade;

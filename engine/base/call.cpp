@@ -13,26 +13,31 @@ AnyListeners::AnyListeners(const AnyListeners& other) : calls(other.calls) {
 }
 AnyListeners& AnyListeners::operator=(const AnyListeners& other) {
   AnyListeners copy(other);
-  return std::swap(shared, copy.shared), std::swap(calls, copy.calls), *this;
+  std::swap(shared, copy.shared);
+  std::swap(calls, copy.calls);
+  return *this;
 }
 
 void AnyListeners::Add(const AnyCallback& callback) {
   if (!shared) shared = Make<Shared>();
   auto& all = shared->all;
   std::erase_if(all, [](auto& other) { return other.Ended(); });
-  all.push_back(callback), ++shared->changes;
+  all.push_back(callback);
+  ++shared->changes;
 }
 void AnyListeners::Remove(const AnyCallback& callback) {
   for (size_t i = Count(); i-- > 0;)
     if (auto& all = shared->all; all[i] == callback) {
       auto gone = all[i];  // its end may look into this very list
-      return ++shared->changes, void(all.erase(all.begin() + i));
+      ++shared->changes;
+      return void(all.erase(all.begin() + i));
     }
 }
 Ptr<AnyCall> AnyListeners::TakeFirst() {
   if (!Count()) return {};
   auto first = shared->all[0];
-  shared->all.erase(shared->all.begin()), ++shared->changes;
+  shared->all.erase(shared->all.begin());
+  ++shared->changes;
   return first.what;
 }
 void AnyListeners::Clear() {

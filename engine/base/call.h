@@ -83,7 +83,8 @@ template <class... A> class Callback : public AnyCallback {  // {this, &Shop::On
       bool Ended() const override { return !target; }
     };
     auto call = Make<ByMethod>();
-    call->target = std::move(target), call->method = method;
+    call->target = std::move(target);
+    call->method = method;
     what = call;
   }
 };
@@ -100,7 +101,8 @@ template <class T, class B, class R, class... A> Callback<A...> Weak(T* counted,
     }
   };
   auto call = Make<ByWeak>();
-  call->target = counted, call->method = method;
+  call->target = counted;
+  call->method = method;
   return Callback<A...>(Ptr<Call<A...>>(call));
 }
 

@@ -21,18 +21,23 @@ template <class T> class Ptr {  // counted, not atomic: main thread only
   constexpr Ptr(std::nullptr_t = nullptr) {}
   Ptr(T* thing) : Ptr(thing, Base(thing)) {}
   Ptr(const Ptr& other) : Ptr(other.thing, other.held) {}
-  Ptr(Ptr&& other) noexcept : thing(other.thing), held(other.held) { other.thing = nullptr, other.held = nullptr; }
+  Ptr(Ptr&& other) noexcept : thing(other.thing), held(other.held) {
+    other.thing = nullptr;
+    other.held = nullptr;
+  }
   template <std::derived_from<T> D>
     requires(!std::same_as<D, T>)
   Ptr(const Ptr<D>& other) : Ptr(other.Get(), other.held) {}
   ~Ptr() { Release(); }
   Ptr& operator=(Ptr other) noexcept {
-    thing = other.thing, std::swap(held, other.held);
+    thing = other.thing;
+    std::swap(held, other.held);
     return *this;
   }
   static Ptr Adopt(T* made) {  // takes over the holder that a new thing begins with
     Ptr ptr;
-    ptr.thing = made, ptr.held = Base(made);
+    ptr.thing = made;
+    ptr.held = Base(made);
     return ptr;
   }
   T* Get() const { return thing; }
@@ -79,7 +84,11 @@ template <class T> class Ref {  // yours: empty once the object is destroyed
   const Life* GetLife() const { return life; }
   static Ref Raw(void* thing, const Life* life) {  // T may be declared only; `thing` must be a T
     Ref ref;
-    if (thing) ref.thing = static_cast<T*>(thing), ref.life = life, ref.born = life->born;
+    if (thing) {
+      ref.thing = static_cast<T*>(thing);
+      ref.life = life;
+      ref.born = life->born;
+    }
     return ref;
   }
   template <class D> Ref<D> As() const {  // another face of the same object: a derived class or an interface
@@ -117,7 +126,10 @@ template <class T> class Lease {  // borrowed from the pool: empty also once it 
   const Life* GetLife() const { return thing.GetLife(); }
   static Lease Raw(void* thing, const Life* life) {
     Lease lease;
-    if (thing) lease.thing = Ref<T>::Raw(thing, life), lease.used = life->used;
+    if (thing) {
+      lease.thing = Ref<T>::Raw(thing, life);
+      lease.used = life->used;
+    }
     return lease;
   }
   template <class D> Lease<D> As() const { return *this ? Lease<D>(thing.template As<D>()) : Lease<D>(); }

@@ -105,7 +105,8 @@ class FirstError {
  public:
   template <class F> bool Survive(std::string_view where, F&& read) {
     try {
-      return read(), true;
+      read();
+      return true;
     } catch (const std::exception& error) {
       if (!text) text = std::string(where) + ": " + error.what();
       return false;

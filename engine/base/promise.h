@@ -34,7 +34,10 @@ struct Run : Counted {  // what all copies of a task share
   void End();
   void Close();  // finished, or failed when there is an error: whoever waits goes on, in the order of waiting
   void Check() const;
-  std::exception_ptr Failure() const { return seen |= bool(error), error; }  // none: it goes on, is done or was ended
+  std::exception_ptr Failure() const {  // none: it goes on, is done or was ended
+    seen |= bool(error);
+    return error;
+  }
 
   // Of a task that is a coroutine:
   enum class Next : uint8_t { GoesOn, Waits };
@@ -61,7 +64,10 @@ struct Run : Counted {  // what all copies of a task share
 
 template <class T> struct Outcome : Run {
   std::optional<T> value;
-  const T& Result() const { return Check(), *value; }
+  const T& Result() const {
+    Check();
+    return *value;
+  }
   T Take(bool last) {
     Check();
     if constexpr (std::copy_constructible<T>)

@@ -29,7 +29,8 @@ struct Runs {  // every coroutine that has not finished
 Run::~Run() = default;
 
 void Run::Start(std::coroutine_handle<> coroutine) {
-  body = coroutine, inside = true;
+  body = coroutine;
+  inside = true;
   Runs::All().push_back(this);
 }
 
@@ -231,7 +232,8 @@ void RunPosted() {
 
 void RunQueue() {
   Clocks& clocks = TheClocks();
-  clocks.game += Time::Frame(), clocks.real += Time::RealFrame();
+  clocks.game += Time::Frame();
+  clocks.real += Time::RealFrame();
   RunPosted();
   clocks.inQueue.Look();
 }
@@ -249,7 +251,9 @@ void EndOfFrameWaits() {
 void EndAllTasks() {
   Runs::EndIf([](Run&) { return true; });
   Clocks& clocks = TheClocks();
-  clocks.inQueue.Clear(), clocks.atStep.Clear(), clocks.atEnd.Clear();
+  clocks.inQueue.Clear();
+  clocks.atStep.Clear();
+  clocks.atEnd.Clear();
   TakePosted();
 }
 

@@ -349,7 +349,8 @@ template <class T> std::span<const Field> FieldsFor() {
 template <class T> Type Describe() {
   static constexpr std::string_view name = TypeName<T>(), space = SpaceName<T>();  // worked out by the compiler
   Type type;
-  type.name = name, type.space = space;
+  type.name = name;
+  type.space = space;
   type.id = &identity<T>;
   type.size = sizeof(T);
   if constexpr (std::default_initializable<T> && std::destructible<T>) {
@@ -363,9 +364,10 @@ template <class T> Type Describe() {
 
   if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, FlagCell>)
     type.kind = Type::Flag;
-  else if constexpr (std::is_integral_v<T>)
-    type.kind = Type::Whole, type.isSigned = std::is_signed_v<T>;
-  else if constexpr (std::is_floating_point_v<T>)
+  else if constexpr (std::is_integral_v<T>) {
+    type.kind = Type::Whole;
+    type.isSigned = std::is_signed_v<T>;
+  } else if constexpr (std::is_floating_point_v<T>)
     type.kind = Type::Real;
   else if constexpr (std::is_same_v<T, std::string>)
     type.kind = Type::Text;
@@ -374,16 +376,22 @@ template <class T> Type Describe() {
     type.isSigned = std::is_signed_v<std::underlying_type_t<T>>;
     type.choices = &ChoicesOf(T{});  // an enumeration that is only declared here has none yet: include it
   } else if constexpr (requires { &SpecialOf<T>::Read; }) {
-    type.kind = Type::Special, type.read = &SpecialOf<T>::Read, type.write = &SpecialOf<T>::Write;
+    type.kind = Type::Special;
+    type.read = &SpecialOf<T>::Read;
+    type.write = &SpecialOf<T>::Write;
   } else if constexpr (requires { ItemsOf<T>::kind; }) {
-    type.kind = ItemsOf<T>::kind, type.items = &ItemsOf<T>::items;
+    type.kind = ItemsOf<T>::kind;
+    type.items = &ItemsOf<T>::items;
     type.item = &TypeOf<typename ItemsOf<T>::Item>;
     if constexpr (requires { typename ItemsOf<T>::Key; }) type.key = &TypeOf<typename ItemsOf<T>::Key>;
   } else if constexpr (requires { typename LinkOf<T>::Class; }) {
-    type.kind = Type::Link, type.id = &identity<typename LinkOf<T>::Class>;
-    type.bind = &LinkOf<T>::Bind, type.linked = &LinkOf<T>::Linked;
+    type.kind = Type::Link;
+    type.id = &identity<typename LinkOf<T>::Class>;
+    type.bind = &LinkOf<T>::Bind;
+    type.linked = &LinkOf<T>::Linked;
   } else if constexpr (requires(T& event) { event.TemplateCalls(); }) {
-    type.kind = Type::Event, type.takes = T::takes;
+    type.kind = Type::Event;
+    type.takes = T::takes;
     type.calls = [](void* event) -> Ptr<Counted>& { return static_cast<T*>(event)->TemplateCalls(); };
   } else {
     type.fields = FieldsFor<T>();

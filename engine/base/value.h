@@ -85,7 +85,8 @@ class KeyIndex {  // finds things by their keys' hashes
   void* Find(size_t hash, const void* key, bool (*has)(const void* thing, const void* key)) const;
   void swap(KeyIndex& other) noexcept {
     Hashed* const mine = all;
-    all = other.all, other.all = mine;
+    all = other.all;
+    other.all = mine;
   }
 
  private:
@@ -127,7 +128,8 @@ class AnyEntries {
     Place& operator=(const Place& other) {
       if (other.table) ++other.table->holders;
       if (table) table->Release();
-      table = other.table, at = other.at;
+      table = other.table;
+      at = other.at;
       return *this;
     }
     ~Place() {
@@ -137,7 +139,10 @@ class AnyEntries {
 
    protected:
     Node* Here() const { return table->nodes[at]; }
-    void Next() { ++at, Skip(); }
+    void Next() {
+      ++at;
+      Skip();
+    }
 
    private:
     void Skip() {
@@ -156,7 +161,8 @@ class AnyEntries {
   }
   void swap(AnyEntries& other) noexcept {
     Table* const mine = table;
-    table = other.table, other.table = mine;
+    table = other.table;
+    other.table = mine;
     byKey.swap(other.byKey);
   }
   Node* At(size_t place) const {
@@ -202,10 +208,14 @@ template <class K, class V, bool sorted> class Entries : public KeyedEntries<K, 
     using AnyEntries::Place::Place;
     E& operator*() const { return static_cast<Held*>(this->Here())->entry; }
     E* operator->() const { return &**this; }
-    Walk& operator++() { return this->Next(), *this; }
+    Walk& operator++() {
+      this->Next();
+      return *this;
+    }
     Walk operator++(int) {
       Walk before = *this;
-      return ++*this, before;
+      ++*this;
+      return before;
     }
   };
 
@@ -220,7 +230,10 @@ template <class K, class V, bool sorted> class Entries : public KeyedEntries<K, 
     for (Node* node : other.table->nodes) nodes.push_back(new Held(static_cast<Held*>(node)->entry));
   }
   Entries(Entries&& other) noexcept = default;
-  Entries& operator=(Entries other) noexcept { return swap(other), *this; }
+  Entries& operator=(Entries other) noexcept {
+    swap(other);
+    return *this;
+  }
   void swap(Entries& other) noexcept { AnyEntries::swap(other); }
 
   V* Find(const K& key) {
@@ -263,7 +276,8 @@ template <class K, bool sorted> bool KeyedEntries<K, sorted>::Remove(const K& ke
   if (!node) return false;
   if constexpr (!sorted)
     if (byKey) byKey.Remove(std::hash<K>()(key), node);
-  return Erase(node), true;
+  Erase(node);
+  return true;
 }
 template <class K, bool sorted> List<K> KeyedEntries<K, sorted>::Keys() const {
   List<K> keys;
@@ -346,8 +360,12 @@ void LogCaught(std::string_view where);                    // inside a catch blo
 template <std::invocable F>
 bool Quietly(std::string_view where, F&& action) {  // logs an error and drops it: the one way
   try {
-    return action(), true;
-  } catch (...) { return LogCaught(where), false; }
+    action();
+    return true;
+  } catch (...) {
+    LogCaught(where);
+    return false;
+  }
 }
 
 struct Random {  // may be seeded for tests

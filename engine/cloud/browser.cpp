@@ -41,7 +41,8 @@ std::string NextReturn(int listener) {
 
 BrowserReturn::BrowserReturn() : listener(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
   sockaddr_in address{};
-  address.sin_family = AF_INET, address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  address.sin_family = AF_INET;
+  address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
   socklen_t size = sizeof address;
   if (listener < 0 || bind(listener, reinterpret_cast<sockaddr*>(&address), size) || listen(listener, 4) ||
       getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size))

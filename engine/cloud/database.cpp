@@ -153,10 +153,16 @@ Branch Branch::ByValue() const {
   return Step([](Place& place) { place.query.by = "$value"; });
 }
 Branch Branch::First(int count) const {
-  return Step([&](Place& place) { place.query.first = count, place.query.last = 0; });
+  return Step([&](Place& place) {
+    place.query.first = count;
+    place.query.last = 0;
+  });
 }
 Branch Branch::Last(int count) const {
-  return Step([&](Place& place) { place.query.last = count, place.query.first = 0; });
+  return Step([&](Place& place) {
+    place.query.last = count;
+    place.query.first = 0;
+  });
 }
 Branch Branch::From(Scalar value, std::string_view key) const {
   return Step([&](Place& place) { place.query.from = {value, std::string(key)}; });

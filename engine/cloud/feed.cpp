@@ -21,7 +21,8 @@ template <class F> void Tell(const List<Ptr<Watcher>>& listeners, Change change,
 }
 
 void Watcher::End() {
-  call = {}, refused = {};  // whoever listens often holds this watch
+  call = {};
+  refused = {};  // whoever listens often holds this watch
   if (auto held = std::exchange(feed, nullptr)) held->Remove(*this);
 }
 
@@ -40,7 +41,10 @@ void QueryView::Show(const Tree& all) {
     bool differs = gone.empty() && entries.empty() && query == Query();
     auto tell = [&](Change change, const List<Entry>& entries, auto holds) {
       for (auto& entry : entries)
-        if (holds(entry)) Tell(old, change, [&] { return SnapshotOf(entry.key, entry.value); }), differs = true;
+        if (holds(entry)) {
+          Tell(old, change, [&] { return SnapshotOf(entry.key, entry.value); });
+          differs = true;
+        }
     };
     auto isChanged = [&](const Entry& entry) { return was.contains(entry.key) && !Same(was[entry.key], entry.value); };
     tell(Change::Removed, gone, [&](const Entry& entry) { return !is.contains(entry.key); });
@@ -62,10 +66,14 @@ Ptr<Watcher> Feed::Add(const Place& place, Change change, Callback<const Snapsho
                             [&](auto& view) { return view->below == below && view->query == place.query; });
   if (found == views.end()) {
     found = views.insert(views.end(), Make<QueryView>());
-    (*found)->below = below, (*found)->query = place.query, (*found)->key = place.Key();
+    (*found)->below = below;
+    (*found)->query = place.query;
+    (*found)->key = place.Key();
   }
   auto listener = Make<Watcher>();
-  listener->change = change, listener->call = std::move(call), listener->refused = std::move(refused);
+  listener->change = change;
+  listener->call = std::move(call);
+  listener->refused = std::move(refused);
   listener->feed = this;
   (*found)->listeners.push_back(listener);
   Serve(*found);

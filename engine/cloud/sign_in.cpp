@@ -97,7 +97,8 @@ Task<Json> AskAccounts(std::string method, Json body) {
 void TakeTokens(Account& account, const std::string& idToken, const std::string& refreshToken,
                 const std::string& seconds) {
   if (idToken.empty() || refreshToken.empty()) throw Error("NO_TOKEN");
-  account.idToken = idToken, account.refreshToken = refreshToken;
+  account.idToken = idToken;
+  account.refreshToken = refreshToken;
   account.until = Time::RealWithSleep() + std::strtod(seconds.c_str(), nullptr);
 }
 

@@ -150,7 +150,8 @@ std::string Query::Parameters() const {
   };
   if (*this == Query()) return parameters;
   add("orderBy", Write(boost::json::string(by.empty() ? "$key" : by)));
-  bound("startAt", from), bound("endAt", to);
+  bound("startAt", from);
+  bound("endAt", to);
   if (first) add("limitToFirst", std::to_string(first));
   if (last) add("limitToLast", std::to_string(last));
   return parameters;

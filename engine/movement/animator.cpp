@@ -24,7 +24,10 @@ void Animator::Trigger(uint32_t id) { It().Write(id, 1); }
 uint32_t Animator::State() const { return It().state ? It().state->id : 0; }
 bool Animator::Tagged(uint32_t tag) const { return It().state && It().state->id == tag; }
 void Animator::Pause(float seconds) { It().pause = std::max(It().pause, seconds); }
-void Animator::Add(const std::string& clip) { It().added = Clip::Get(clip), It().addedTime = 0; }
+void Animator::Add(const std::string& clip) {
+  It().added = Clip::Get(clip);
+  It().addedTime = 0;
+}
 void Animator::Reset() {
   if (machine) machine->Reset(*this);
 }

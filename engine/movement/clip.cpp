@@ -27,7 +27,8 @@ void Write(Pose& pose, std::string_view joint, const json::value& written) {
 
 Ptr<const Clip> Build(const ClipRow& row) {
   auto clip = Make<Clip>();
-  clip->length = row.length, clip->loop = row.loop;
+  clip->length = row.length;
+  clip->loop = row.loop;
   for (const json::value& call : row.calls)
     clip->calls.emplace_back(call.at(0).to_number<float>(), call.at(1).as_string().c_str());
   Pose pose;  // a joint that a key leaves out stays as it was
@@ -69,7 +70,8 @@ void Blend(const Pose& from, Pose& to, float share) {
   to.resize(std::max(from.size(), to.size()));
   for (size_t i = 0; i < to.size(); ++i) {
     const JointTurn rest, &start = i < from.size() ? from[i] : rest;
-    to[i].turn = glm::mix(start.turn, to[i].turn, share), to[i].move = glm::mix(start.move, to[i].move, share);
+    to[i].turn = glm::mix(start.turn, to[i].turn, share);
+    to[i].move = glm::mix(start.move, to[i].move, share);
     to[i].size = glm::mix(start.size, to[i].size, share);
   }
 }

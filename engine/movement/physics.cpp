@@ -102,7 +102,8 @@ struct Solid : Counted {
   };
   void Withdraw() {
     if (shape) TheWorld().world.removeCollisionObject(&object);
-    shape.reset(), triangles.reset();
+    shape.reset();
+    triangles.reset();
   }
   void Build() {
     const glm::mat3 axes(known.matrix);
@@ -150,7 +151,10 @@ Box Collider::Bounds() const {
   if (form == Shape) {
     const auto corners = Corners(*this);
     if (!corners.empty()) box = {corners[0], corners[0]};
-    for (Vec3 corner : corners) box.min = glm::min(box.min, corner), box.max = glm::max(box.max, corner);
+    for (Vec3 corner : corners) {
+      box.min = glm::min(box.min, corner);
+      box.max = glm::max(box.max, corner);
+    }
   }
   return Moved(box, object->Matrix());
 }
@@ -177,7 +181,8 @@ bool Clip(const Box& box, Vec3 from, Vec3 along, float& start, float& end) {
     }
     float in = (box.min[i] - from[i]) / along[i], out = (box.max[i] - from[i]) / along[i];
     if (in > out) std::swap(in, out);
-    start = std::max(start, in), end = std::min(end, out);
+    start = std::max(start, in);
+    end = std::min(end, out);
   }
   return start <= end;
 }
@@ -194,7 +199,8 @@ Hit Physics::Cast(const Ray& ray, float length, uint32_t layers, bool passing) {
     if (!solid->Present()) continue;
     btVector3 min, max;
     solid->Object().getCollisionShape()->getAabb(solid->Object().getWorldTransform(), min, max);
-    reach.min = glm::min(reach.min, FromBullet(min)), reach.max = glm::max(reach.max, FromBullet(max));
+    reach.min = glm::min(reach.min, FromBullet(min));
+    reach.max = glm::max(reach.max, FromBullet(max));
   }
   constexpr float margin = 0.5f;
   float start = 0, end = length;
@@ -225,7 +231,9 @@ struct Falling : Counted {
     btVector3 inertia;
     shape->calculateLocalInertia(owner.mass, inertia);
     body = std::make_unique<btRigidBody>(owner.mass, nullptr, shape.get(), inertia);
-    body->setDamping(0.05f, 0.6f), body->setFriction(0.8f), body->setRestitution(0.3f);
+    body->setDamping(0.05f, 0.6f);
+    body->setFriction(0.8f);
+    body->setRestitution(0.3f);
     TheWorld().world.addRigidBody(body.get(), falling, ground);
     ++TheWorld().falling;
   }
@@ -233,7 +241,11 @@ struct Falling : Counted {
     TheWorld().world.removeRigidBody(body.get());
     --TheWorld().falling;
   }
-  void Stop() { body->setLinearVelocity({0, 0, 0}), body->setAngularVelocity({0, 0, 0}), body->clearForces(); }
+  void Stop() {
+    body->setLinearVelocity({0, 0, 0});
+    body->setAngularVelocity({0, 0, 0});
+    body->clearForces();
+  }
   void Before() {
     if (owner.byCode) Stop();
     const Vec3 pos = owner.object->Pos();
@@ -290,7 +302,8 @@ void TellWhoPasses(Collider& area, List<Ref<Collider>>& inside) {
     for (auto& one : whom)
       if (held && std::find(known.begin(), known.end(), one) == known.end()) ((*held).*event)(one);
   };
-  tell(before, now, &Collider::onLeave), tell(now, before, &Collider::onEnter);
+  tell(before, now, &Collider::onLeave);
+  tell(now, before, &Collider::onEnter);
 }
 
 }

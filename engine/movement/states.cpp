@@ -20,7 +20,8 @@ List<Condition> ReadConditions(std::string_view text) {  // "AttackTrigger,Actio
 
 StateLine ReadState(const Line& line) {
   StateLine state;
-  state.name = line.name, state.id = Id(line.name);
+  state.name = line.name;
+  state.id = Id(line.name);
   for (const Word& word : line.words) {
     if (word.kind == Word::Class || !state.users.empty())
       state.users.push_back(word);
@@ -64,7 +65,8 @@ void Machine::Write(uint32_t id, float value) {
   const bool* isTrigger = file->parameters.Find(id);
   if (!isTrigger) return;
   values[id] = value;
-  written = true, triggered |= *isTrigger;
+  written = true;
+  triggered |= *isTrigger;
 }
 
 bool Machine::Holds(const List<Condition>& conditions) const {
@@ -102,7 +104,9 @@ const StateLine* Machine::Next() const {
 void Machine::Enter(Animator& animator, const StateLine& line) {
   Leave(animator);
   if (!line.rests) UseUp(line.when);
-  before = pose, since = time = 0, written = false;
+  before = pose;
+  since = time = 0;
+  written = false;
   state = &line;
   auto* other = animator.instead.Find(line.clip);
   clip = Clip::Get(other ? *other : line.clip);
@@ -134,8 +138,11 @@ void Machine::Leave(Animator& animator) {
 
 void Machine::Reset(Animator& animator) {
   Leave(animator);
-  values.clear(), pose.clear(), before.clear();
-  pause = 0, added = nullptr;
+  values.clear();
+  pose.clear();
+  before.clear();
+  pause = 0;
+  added = nullptr;
 }
 
 void Machine::Step(Animator& animator, float seconds) {
@@ -154,8 +161,11 @@ void Machine::Show(Pose& shown) const {
   Pose more;
   added->At(addedTime, more);
   shown.resize(std::max(shown.size(), more.size()));
-  for (size_t i = 0; i < more.size(); ++i)
-    shown[i].turn += more[i].turn, shown[i].move += more[i].move, shown[i].size *= more[i].size;
+  for (size_t i = 0; i < more.size(); ++i) {
+    shown[i].turn += more[i].turn;
+    shown[i].move += more[i].move;
+    shown[i].size *= more[i].size;
+  }
 }
 
 void Machine::Play(float seconds) {
@@ -168,7 +178,8 @@ void Machine::Play(float seconds) {
       if (start + at >= from && start + at < to) due.push_back(method);
     if (!loops) break;
   }
-  time = to, since += seconds;
+  time = to;
+  since += seconds;
   if (time < length) written = false;
   if (!seen) return;
   clip->At(loops ? std::fmod(time, length) : time, pose);

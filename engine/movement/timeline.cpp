@@ -58,7 +58,9 @@ bool Timeline::Play(std::string_view path) {
         read->cues.push_back({cue});
       });
   });
-  time = 0, speed = 1, playing = read;
+  time = 0;
+  speed = 1;
+  playing = read;
   return true;
 }
 

@@ -19,7 +19,8 @@ class EventReader {
         line.clear();
       } else {
         if (data) onEvent(name, *data);
-        name.clear(), data.reset();
+        name.clear();
+        data.reset();
       }
     }
   }

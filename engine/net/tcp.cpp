@@ -28,7 +28,8 @@ Task<Ptr<Tcp>> Tcp::Connect(std::string host, int port, float timeout) {
       auto found = waiting.extract(id);
       if (!found) return;
       auto connection = Make<Tcp>();
-      connection->id = id, connection->socket = socket;
+      connection->id = id;
+      connection->socket = socket;
       socket->announce = [id] { Post([id] { Deliver(id); }); };
       OpenConnections().emplace(id, connection.Get());
       found.mapped().Finish(connection);  // whoever waited listens from now on

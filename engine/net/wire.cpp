@@ -135,9 +135,15 @@ class Transfer {
     curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
     return static_cast<int>(status);
   }
-  void Fail(Reply::Fault fault, std::string why) { reply.fault = fault, reply.error = std::move(why); }
+  void Fail(Reply::Fault fault, std::string why) {
+    reply.fault = fault;
+    reply.error = std::move(why);
+  }
   void Answered() {
-    if (counted) counted = false, --awaited;
+    if (counted) {
+      counted = false;
+      --awaited;
+    }
   }
 
   static int Connected(void* self, char*, char*, int, int) {
@@ -146,7 +152,10 @@ class Transfer {
   }
   static int Moved(void* self, curl_off_t, curl_off_t, curl_off_t, curl_off_t sent) {
     auto& transfer = *static_cast<Transfer*>(self);
-    if (sent != transfer.sent) transfer.sent = sent, transfer.heard = Clock::now();
+    if (sent != transfer.sent) {
+      transfer.sent = sent;
+      transfer.heard = Clock::now();
+    }
     return 0;
   }
   static size_t TakeHeader(char* data, size_t, size_t size, void* self) {
@@ -172,7 +181,10 @@ class Transfer {
       return size;
     }
     std::string& body = transfer.reply.body;
-    if (body.size() + size > transfer.exchange.request.limit) return transfer.tooBig = true, 0;
+    if (body.size() + size > transfer.exchange.request.limit) {
+      transfer.tooBig = true;
+      return 0;
+    }
     body.append(data, size);
     return size;
   }
@@ -213,7 +225,10 @@ bool Move(Socket& socket) {
     }
   }
   if (socket.closing) return socket.end.empty() && !socket.out.empty() && Clock::now() < *socket.closing;
-  if ((!socket.in.empty() || !socket.end.empty()) && !socket.announced) socket.announced = true, socket.announce();
+  if ((!socket.in.empty() || !socket.end.empty()) && !socket.announced) {
+    socket.announced = true;
+    socket.announce();
+  }
   return socket.end.empty();
 }
 

@@ -22,12 +22,18 @@ View View::Of(const Camera& camera, float n, float f) {
   const float aspect = view.pixels.x / std::max(1.0f, view.pixels.y);
   glm::mat4 lens(0);
   if (camera.size != 0) {
-    lens[0][0] = 1 / (camera.size * aspect), lens[1][1] = 1 / camera.size;
-    lens[2][2] = 2 / (f - n), lens[3][2] = -(f + n) / (f - n), lens[3][3] = 1;
+    lens[0][0] = 1 / (camera.size * aspect);
+    lens[1][1] = 1 / camera.size;
+    lens[2][2] = 2 / (f - n);
+    lens[3][2] = -(f + n) / (f - n);
+    lens[3][3] = 1;
   } else {
     const float grow = 1 / std::tan(glm::radians(camera.fov) / 2);
-    lens[0][0] = grow / aspect, lens[1][1] = grow;
-    lens[2][2] = (f + n) / (f - n), lens[2][3] = 1, lens[3][2] = -2 * f * n / (f - n);
+    lens[0][0] = grow / aspect;
+    lens[1][1] = grow;
+    lens[2][2] = (f + n) / (f - n);
+    lens[2][3] = 1;
+    lens[3][2] = -2 * f * n / (f - n);
   }
   view.toScreen = lens * view.toEye;
   return view;
@@ -38,7 +44,10 @@ bool View::Sees(const Box& box) const {
   for (int corner = 0; corner < 8; ++corner) {
     const glm::vec4 at = toScreen * glm::vec4(corner & 1 ? box.max.x : box.min.x, corner & 2 ? box.max.y : box.min.y,
                                               corner & 4 ? box.max.z : box.min.z, 1);
-    for (int axis = 0; axis < 3; ++axis) outside[axis * 2] += at[axis]<-at.w, outside[axis * 2 + 1] += at[axis]> at.w;
+    for (int axis = 0; axis < 3; ++axis) {
+      outside[axis * 2] += at[axis] < -at.w;
+      outside[axis * 2 + 1] += at[axis] > at.w;
+    }
   }
   for (int count : outside)
     if (count == 8) return false;

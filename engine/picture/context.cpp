@@ -117,7 +117,12 @@ void ClosePicture() {
 bool Gpu::Ready() {
   Context& context = TheContext();
   if (context.made || context.failed) return context.made;
-  context.failed = !Quietly("Picture", [&] { context.wantsWindow ? MakeWindow(context) : MakeAlone(context); });
+  context.failed = !Quietly("Picture", [&] {
+    if (context.wantsWindow)
+      MakeWindow(context);
+    else
+      MakeAlone(context);
+  });
   return context.made = !context.failed;
 }
 int Gpu::Generation() { return TheContext().generation; }

@@ -45,13 +45,18 @@ const Object* RootOnScreen(const Object* object) {
 }
 
 void Gather(Frame& frame) {
-  frame.drawn.clear(), frame.inWorld.clear(), frame.onScreens.clear();
+  frame.drawn.clear();
+  frame.inWorld.clear();
+  frame.onScreens.clear();
   for (auto& renderer : Object::All<Renderer>()) Quietly("Renderer.Show", [&] { renderer->Show(frame.drawn); });
   ShowParticles(frame.drawn);
   const Object *object = nullptr, *root = nullptr;  // of the one before, mostly the same
   for (const Drawn& drawn : frame.drawn) {
     if (!drawn.shape || drawn.shape->triangles.empty()) continue;
-    if (drawn.object != object) object = drawn.object, root = RootOnScreen(object);
+    if (drawn.object != object) {
+      object = drawn.object;
+      root = RootOnScreen(object);
+    }
     (root ? frame.onScreens[root] : frame.inWorld).push_back(&drawn);
   }
 }
@@ -75,7 +80,8 @@ Seen See(const Drawn& drawn, const View& view) {
   const bool coarse = drawn.coarse && view.PixelsHigh(drawn.bounds) < coarseBelow;
   const Vec3 middle = (drawn.bounds.min + drawn.bounds.max) / 2.0f;
   Seen seen{.shape = (coarse ? drawn.coarse : drawn.shape).Get(), .drawn = &drawn};
-  seen.depth = (view.toEye * Vec4(middle, 1)).z, seen.mirrored = glm::determinant(glm::mat3(matrix)) < 0;
+  seen.depth = (view.toEye * Vec4(middle, 1)).z;
+  seen.mirrored = glm::determinant(glm::mat3(matrix)) < 0;
   auto& instance = seen.instance;
   for (int row = 0; row < 3; ++row)
     (&instance.x)[row] = {matrix[0][row], matrix[1][row], matrix[2][row], matrix[3][row]};
@@ -85,10 +91,14 @@ Seen See(const Drawn& drawn, const View& view) {
   if (const Material* material = drawn.material) {
     if (material->IsOn(dissolves)) {
       seen.kind |= Seen::Fades;
-      instance.more.y = material->Get(fade), instance.more.z = std::max(seen.shape->bounds.max.y, 0.01f);
+      instance.more.y = material->Get(fade);
+      instance.more.z = std::max(seen.shape->bounds.max.y, 0.01f);
     }
     if (material->shader == "wind") seen.kind |= Seen::Wind;
-    if (material->shader == "additive") seen.kind |= Seen::Glass, instance.more.z = 1;
+    if (material->shader == "additive") {
+      seen.kind |= Seen::Glass;
+      instance.more.z = 1;
+    }
     if (auto* color = material->Find(tint); color && !color->empty()) instance.tint *= color->front();
   }
   return seen;
@@ -114,9 +124,11 @@ View Focus(const Camera& camera, const View& view, const std::vector<const Drawn
     const Vec3 half = (drawn->bounds.max - drawn->bounds.min) / 2.0f, middle = drawn->bounds.min + half;
     const Vec3 along(view.toEye[0][2], view.toEye[1][2], view.toEye[2][2]);
     const float depth = (view.toEye * Vec4(middle, 1)).z, reach = glm::dot(glm::abs(along), half) + 0.1f;
-    nearest = std::min(nearest, depth - reach), farthest = std::max(farthest, depth + reach);
+    nearest = std::min(nearest, depth - reach);
+    farthest = std::max(farthest, depth + reach);
   }
-  nearest = std::max(nearest, camera.nearest), farthest = std::min(farthest, camera.farthest);
+  nearest = std::max(nearest, camera.nearest);
+  farthest = std::min(farthest, camera.farthest);
   return nearest < farthest ? View::Of(camera, nearest, farthest) : view;
 }
 
@@ -235,7 +247,8 @@ void DrawOnScreen(const Object& root, const glm::mat4& toScreen, Area within, fl
     one.instance.tint.a *= alpha;
     one.instance.more.w = look.ink.width * glm::length(Vec3(root.Matrix()[1]));
   }
-  view.toScreen[2][2] = 1 / deep, view.toScreen[3][2] = -at.z / deep;
+  view.toScreen[2][2] = 1 / deep;
+  view.toScreen[3][2] = -at.z / deep;
 
   glEnable(GL_SCISSOR_TEST);
   const Vec2 low = glm::max(within.min, Vec2(0)), high = glm::min(within.Max(), Device::Screen());

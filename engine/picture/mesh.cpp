@@ -19,7 +19,10 @@ void Mesh::Changed() { shapes.clear(); }
 Box Mesh::Bounds() const {
   if (points.empty()) return {};
   Box box{points[0], points[0]};
-  for (Vec3 point : points) box.min = glm::min(box.min, point), box.max = glm::max(box.max, point);
+  for (Vec3 point : points) {
+    box.min = glm::min(box.min, point);
+    box.max = glm::max(box.max, point);
+  }
   return box;
 }
 
@@ -28,14 +31,18 @@ const List<Ptr<const Shape>>& Mesh::Shapes() const {
   List<Corner> corners;
   for (size_t i = 0; i < points.size(); ++i) {
     Corner& corner = corners.emplace_back(Corner{.pos = points[i]});
-    if (i < normals.size()) Direct(corner.normal, normals[i]), Direct(corner.hull, normals[i]);
+    if (i < normals.size()) {
+      Direct(corner.normal, normals[i]);
+      Direct(corner.hull, normals[i]);
+    }
     if (i < colors.size()) Paint(corner.color, colors[i]);
     if (i < uv.size())
       for (int k = 0; k < 2; ++k) corner.uv[k] = static_cast<uint8_t>(glm::clamp(uv[i][k], 0.f, 1.f) * 255);
   }
   for (auto& part : parts) {
     auto shape = Make<Shape>();
-    shape->corners = corners, shape->bounds = Bounds();
+    shape->corners = corners;
+    shape->bounds = Bounds();
     shape->triangles.assign(part.begin(), part.end());
     shapes.push_back(shape);
   }
@@ -56,7 +63,9 @@ void Renderer::Show(List<Drawn>& drawn) {
   const auto& shapes = mesh->Shapes();
   for (size_t i = 0; i < shapes.size(); ++i) {
     Drawn& part = drawn.emplace_back();
-    part.shape = shapes[i], part.object = object.Get(), part.matrix = object->Matrix();
+    part.shape = shapes[i];
+    part.object = object.Get();
+    part.matrix = object->Matrix();
     part.bounds = Moved(shapes[i]->bounds, part.matrix);
     if (!shared.empty()) part.material = shared[std::min(i, shared.size() - 1)].Get();
   }

@@ -44,7 +44,8 @@ Ptr<const Shape> Build(std::string_view look) {
     constexpr float inner = 0.84f;
     for (size_t i = 0; i < outside.size(); ++i) {
       const Vec2 a = outside[i], b = outside[(i + 1) % outside.size()];
-      Fill(maker, a, b, b * inner), Fill(maker, a, b * inner, a * inner);
+      Fill(maker, a, b, b * inner);
+      Fill(maker, a, b * inner, a * inner);
     }
     return maker.Finish();
   }
@@ -84,11 +85,16 @@ EffectRow Settled(const Particles& set) {
   auto take = [](auto& value, const auto& set, const auto& usual) {
     if (!(set == usual)) value = set;
   };
-  take(row.look, set.look, usual.look), take(row.shape, set.shape, usual.shape);
-  take(row.colors, set.colors, usual.colors), take(row.size, set.size, usual.size);
-  take(row.count, set.count, usual.count), take(row.speed, set.speed, usual.speed);
-  take(row.gravity, set.gravity, usual.gravity), take(row.life, set.life, usual.life);
-  take(row.loop, set.loop, usual.loop), take(row.flat, set.flat, usual.flat);
+  take(row.look, set.look, usual.look);
+  take(row.shape, set.shape, usual.shape);
+  take(row.colors, set.colors, usual.colors);
+  take(row.size, set.size, usual.size);
+  take(row.count, set.count, usual.count);
+  take(row.speed, set.speed, usual.speed);
+  take(row.gravity, set.gravity, usual.gravity);
+  take(row.life, set.life, usual.life);
+  take(row.loop, set.loop, usual.loop);
+  take(row.flat, set.flat, usual.flat);
   if (row.colors.empty()) row.colors = {Color()};
   if (row.size.empty()) row.size = {0.5f, 0};
   row.life = std::max(row.life, 0.02f);
@@ -115,7 +121,12 @@ struct Swarm : Counted {
   float due = 0;    // parts of a flake that time has brought
   int started = 0;  // how many so far: they spread evenly round a ring
 
-  void Start(const Particles& effect) { row = Settled(effect), state = Starting, due = 0, started = 0; }
+  void Start(const Particles& effect) {
+    row = Settled(effect);
+    state = Starting;
+    due = 0;
+    started = 0;
+  }
   void Step(const Object& object, float seconds) {
     for (Flake& flake : flakes) {
       flake.age += seconds;
@@ -186,7 +197,10 @@ void ShowParticles(List<Drawn>& drawn) {
       const Vec3 pos = swarm.row.shape == "trail" ? flake.pos : middle + flake.pos * scale;
       const float spin = glm::radians(flake.spin + (swarm.row.look == "petal" ? flake.age * 240 : 0));
       Drawn& one = drawn.emplace_back();
-      one.shape = shape, one.object = &object, one.tint = flake.color, one.faces = !swarm.row.flat;
+      one.shape = shape;
+      one.object = &object;
+      one.tint = flake.color;
+      one.faces = !swarm.row.flat;
       one.matrix = glm::translate(glm::mat4(1), pos) * (one.faces ? glm::mat4(1) : lying) *
                    glm::rotate(glm::mat4(1), spin, Vec3(0, 0, 1)) * glm::scale(glm::mat4(1), Vec3(size));
       one.bounds = {pos - size, pos + size};

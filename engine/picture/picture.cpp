@@ -29,7 +29,8 @@ Pixels& PixelsOf(const Picture& picture) {
 
 Ptr<Picture> Picture::New(int width, int height) {
   auto picture = Make<Picture>();
-  picture->width = width, picture->height = height;
+  picture->width = width;
+  picture->height = height;
   return picture;
 }
 
@@ -92,8 +93,10 @@ Surface& SurfaceOf(Picture& picture) {
 
 std::string WritePng(int width, int height, std::span<const uint8_t> rgba) {  // the first row is the lowest
   png_image image{};
-  image.version = PNG_IMAGE_VERSION, image.format = PNG_FORMAT_RGBA;
-  image.width = width, image.height = height;
+  image.version = PNG_IMAGE_VERSION;
+  image.format = PNG_FORMAT_RGBA;
+  image.width = width;
+  image.height = height;
   image.flags = PNG_IMAGE_FLAG_FAST;
   png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
   std::string file(size, '\0');
@@ -108,7 +111,8 @@ std::vector<uint8_t> ReadPng(std::string_view png, int& width, int& height) {
   image.version = PNG_IMAGE_VERSION;
   if (!png_image_begin_read_from_memory(&image, png.data(), png.size())) throw Error(image.message);
   image.format = PNG_FORMAT_RGBA;
-  width = static_cast<int>(image.width), height = static_cast<int>(image.height);
+  width = static_cast<int>(image.width);
+  height = static_cast<int>(image.height);
   std::vector<uint8_t> rgba(PNG_IMAGE_SIZE(image));
   if (!png_image_finish_read(&image, nullptr, rgba.data(), -width * 4, nullptr)) throw Error(image.message);
   return rgba;

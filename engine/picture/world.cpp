@@ -68,7 +68,9 @@ Chip& TheChip() {
   static Chip& chip = *new Chip;
   if (chip.generation == Gpu::Generation()) return chip;
   chip = {};
-  chip.generation = Gpu::Generation(), chip.poses = NewTexture(), chip.instances = NewBuffer();
+  chip.generation = Gpu::Generation();
+  chip.poses = NewTexture();
+  chip.instances = NewBuffer();
   return chip;
 }
 
@@ -76,8 +78,10 @@ void BringTriangles(const Shape& shape) {
   std::vector<uint32_t> triangles(shape.triangles);
   // What was built last lies on top. Drawn first, it hides the rest before that costs anything.
   if (!shape.glass)
-    for (size_t i = 0, k = triangles.size(); i + 3 < k; i += 3)
-      k -= 3, std::swap_ranges(triangles.begin() + i, triangles.begin() + i + 3, triangles.begin() + k);
+    for (size_t i = 0, k = triangles.size(); i + 3 < k; i += 3) {
+      k -= 3;
+      std::swap_ranges(triangles.begin() + i, triangles.begin() + i + 3, triangles.begin() + k);
+    }
   glBufferData(GL_ELEMENT_ARRAY_BUFFER, triangles.size() * 4, triangles.data(), GL_STATIC_DRAW);
 }
 
@@ -98,8 +102,10 @@ const ShapeOnChip& Bring(const Shape& shape) {
   part(10, 2, GL_UNSIGNED_BYTE, offsetof(Corner, uv));
   glEnableVertexAttribArray(4);
   glVertexAttribIPointer(4, 1, GL_UNSIGNED_BYTE, sizeof(Corner), reinterpret_cast<void*>(offsetof(Corner, joint)));
-  for (GLuint location = 5; location < 10; ++location)
-    glEnableVertexAttribArray(location), glVertexAttribDivisor(location, 1);
+  for (GLuint location = 5; location < 10; ++location) {
+    glEnableVertexAttribArray(location);
+    glVertexAttribDivisor(location, 1);
+  }
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, chip->triangles->name);
   BringTriangles(shape);
   chip->hasInk = std::any_of(shape.corners.begin(), shape.corners.end(), [](auto& corner) { return corner.ink; });
@@ -117,12 +123,17 @@ void SetLight(Shader& shader, uint32_t layers) {
   float power = look.sunPower;
   for (auto& light : Object::All<Light>()) {
     if (!(light->layers & layers)) continue;
-    sun = -light->object->Forward(), color = color * light->color, power *= light->power;
+    sun = -light->object->Forward();
+    color = color * light->color;
+    power *= light->power;
     break;
   }
-  shader.Set("uSun", sun), shader.Set("uSunColor", Shine(color, power));
-  shader.Set("uShade", Shine(look.shade, look.shadePower)), shader.Set("uBounce", Shine(look.bounce, look.bouncePower));
-  shader.Set("uRim", Shine(look.rim, 1)), shader.Set("uInkColor", Shine(TheWorldLook().ink.color, 1));
+  shader.Set("uSun", sun);
+  shader.Set("uSunColor", Shine(color, power));
+  shader.Set("uShade", Shine(look.shade, look.shadePower));
+  shader.Set("uBounce", Shine(look.bounce, look.bouncePower));
+  shader.Set("uRim", Shine(look.rim, 1));
+  shader.Set("uInkColor", Shine(TheWorldLook().ink.color, 1));
   shader.Set("uK", Vec3(look.edge[0], look.edge[1], look.rimPower));
 }
 
@@ -139,7 +150,8 @@ void SetWind(Shader& shader) {  // what pushes plants and presses them down
   const auto pushes = ListOf(*material, "_Explosion", std::min<size_t>(count("_ExplosionCount"), 8));
   const auto masses = ListOf(*material, "_Mass", std::min<size_t>(count("_MassCount"), 16));
   const auto strong = ListOf(*material, "_ExplosionIntensity", pushes.size());
-  shader.Set("uPush", pushes), shader.Set("uMass", masses);
+  shader.Set("uPush", pushes);
+  shader.Set("uMass", masses);
   shader.Set("uPushes", static_cast<int>(std::min(pushes.size(), strong.size())));
   shader.Set("uMasses", static_cast<int>(masses.size()));
   for (size_t i = 0; i < strong.size(); ++i) shader.Set(("uPushed[" + std::to_string(i) + "]").c_str(), strong[i].x);
@@ -156,7 +168,9 @@ void Use(uint8_t kind, const Sight& sight) {
   if (!place) place = std::make_unique<Shader>(kind);
   Shader& shader = *place;
   shader.Use();
-  shader.Set("uView", sight.toScreen), shader.Set("uEye", sight.toEye), shader.Set("uPoses", 0);
+  shader.Set("uView", sight.toScreen);
+  shader.Set("uEye", sight.toEye);
+  shader.Set("uPoses", 0);
   SetLight(shader, sight.layers);
   if (kind & Seen::Wind) SetWind(shader);
   if (!(kind & Seen::Lamps)) return;
@@ -212,7 +226,8 @@ void DrawSolid(std::span<const Seen> solid, uint8_t pass, const Sight& sight) {
 
 void World::BringPoses(const List<Drawn>& frame, std::vector<float>& firsts) {
   auto& texels = TheChip().texels;
-  texels.clear(), firsts.clear();
+  texels.clear();
+  firsts.clear();
   for (const Drawn& drawn : frame) {
     firsts.push_back(drawn.pose.empty() ? -1 : static_cast<float>(texels.size()));
     for (const JointPlace& place : drawn.pose)
@@ -239,7 +254,8 @@ void World::WarmUp() {
   if (TheChip().warm == std::size(kinds)) return;
   static const auto& dot = *new Ptr<Shape>([] {
     auto shape = Make<Shape>();
-    shape->corners.resize(3), shape->triangles = {0, 1, 2};
+    shape->corners.resize(3);
+    shape->triangles = {0, 1, 2};
     return shape;
   }());
   const Seen seen{.shape = dot.Get(), .kind = kinds[TheChip().warm++]};  // a matrix of zeros: nothing is seen
@@ -264,13 +280,18 @@ void World::Draw(std::vector<Seen>& seen, const Sight& sight) {
 
   glActiveTexture(GL_TEXTURE0);
   glBindTexture(GL_TEXTURE_2D, TheChip().poses->name);
-  glEnable(GL_DEPTH_TEST), glEnable(GL_CULL_FACE), glDisable(GL_BLEND), glDepthMask(GL_TRUE);
+  glEnable(GL_DEPTH_TEST);
+  glEnable(GL_CULL_FACE);
+  glDisable(GL_BLEND);
+  glDepthMask(GL_TRUE);
   glCullFace(GL_BACK);
   DrawSolid(solid, lamps, sight);
   glCullFace(GL_FRONT);
   DrawSolid(solid, Seen::Ink, sight);
 
-  glDisable(GL_CULL_FACE), glEnable(GL_BLEND), glDepthMask(GL_FALSE);
+  glDisable(GL_CULL_FACE);
+  glEnable(GL_BLEND);
+  glDepthMask(GL_FALSE);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   DrawRuns(seen, solid.size(), seen.size(), 0, sight);
   glDepthMask(GL_TRUE);

@@ -18,7 +18,8 @@ void Mixer::Music(std::unique_ptr<Piece> piece) {
 
 void Mixer::SetVolumes(float newEffects, float newMusic) {
   std::lock_guard guard(lock);
-  effects = newEffects * newEffects, music = newMusic * newMusic;
+  effects = newEffects * newEffects;
+  music = newMusic * newMusic;
 }
 
 void Mixer::Mix(float* to, size_t count) {
@@ -56,7 +57,8 @@ void Mixer::MakeRoom(float* to, size_t count) {
   for (const float* end = to + count * 2; to < end; to += 2) {
     const float loudest = std::max(std::abs(to[0]), std::abs(to[1]));
     room = std::min({room + step, 1.f, most / std::max(loudest, most)});
-    to[0] *= room, to[1] *= room;
+    to[0] *= room;
+    to[1] *= room;
   }
 }
 

@@ -77,7 +77,10 @@ void Voice::BeginNotes(size_t until, size_t round) {
   while (next < beats.size() && start + beats[next].start < until) {
     const size_t turn = round ? (start + beats[next].start) / round : 0;
     if (tone.turns.empty() || tone.turns[turn % tone.turns.size()] != '-') Begin(beats[next]);
-    if (++next == beats.size() && round) next = 0, start += beats.length;
+    if (++next == beats.size() && round) {
+      next = 0;
+      start += beats.length;
+    }
   }
 }
 

@@ -82,14 +82,19 @@ bool IsOpen() {
   if (!SDL_WasInit(SDL_INIT_VIDEO)) return false;
   if (std::exchange(studio.tried, true)) return studio.device;
   SDL_AudioSpec wanted{};
-  wanted.freq = soundRate, wanted.format = AUDIO_F32SYS, wanted.channels = 2;
+  wanted.freq = soundRate;
+  wanted.format = AUDIO_F32SYS;
+  wanted.channels = 2;
   wanted.samples = 512;  // a hit is heard when it is seen
   wanted.callback = FillBuffer;
   {
     const Silence silence;
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) studio.device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
   }
-  if (!studio.device) return Log(Level::Info, std::string("[Sound] silent: ") + SDL_GetError()), false;
+  if (!studio.device) {
+    Log(Level::Info, std::string("[Sound] silent: ") + SDL_GetError());
+    return false;
+  }
   SetVolumes();
   SDL_PauseAudioDevice(studio.device, 0);
   return true;
@@ -168,7 +173,10 @@ List<std::string> Sound::Names() { return Book()->effects.Keys(); }
 void Heard::EachFrame() {
   if (Time::Now() < due) return;
   due = every > 0 ? Time::Now() + every : std::numeric_limits<double>::infinity();
-  object->Above<Rect>() ? Sound::Play(sound) : Sound::PlayAt(sound, object->Pos());
+  if (object->Above<Rect>())
+    Sound::Play(sound);
+  else
+    Sound::PlayAt(sound, object->Pos());
 }
 void Listener::Activated() { TheStudio().listeners.push_back(this); }
 void Listener::Deactivated() { std::erase(TheStudio().listeners, Ref<Listener>(this)); }

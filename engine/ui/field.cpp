@@ -55,7 +55,8 @@ bool CanBeShown(UChar32 letter) {
 
 void TextField::Created() {
   if (!text) return;
-  value = text->text, caret = value.size();
+  value = text->text;
+  caret = value.size();
   if (auto rect = text->object->Get<Rect>()) rect->clips = true;
 }
 
@@ -64,7 +65,8 @@ bool TextField::Focused() const { return focused.Get() == this; }
 void TextField::Focus() {
   if (Focused()) return;
   if (auto before = focused) before->Leave();
-  focused = this, caret = value.size();
+  focused = this;
+  caret = value.size();
   taken.until = Time::Real() + .5;
   ShowKeyboard(true);
 }
@@ -150,7 +152,10 @@ void TextField::Edit(std::string_view key) {
   if (key == "delete") Erase(caret, Beside(value, caret, true));
   if (key == "enter") {
     if (lines > 1) {
-      if (!composing.empty()) Settle(), ShowKeyboard(true);  // the input method begins anew in the next line
+      if (!composing.empty()) {
+        Settle();
+        ShowKeyboard(true);
+      }  // the input method begins anew in the next line
       return Write("\n");
     }
     if (!goesOn || !composing.empty()) Leave();

@@ -79,7 +79,10 @@ void Pinch::Turn(float notches, Vec2 pixel) {
 void Pinch::End() {
   places.clear();
   if (!std::exchange(going, false)) return;
-  last.count = 0, last.move = Vec2(0), last.scale = 1, last.twist = 0;
+  last.count = 0;
+  last.move = Vec2(0);
+  last.scale = 1;
+  last.twist = 0;
   onEnd(Step(last));
 }
 

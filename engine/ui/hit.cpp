@@ -61,7 +61,8 @@ Nearest StrikeColliders(const Touches& layer, Ray ray, std::optional<Vec3>& grou
       ground = hit.point;
       return {{}, passed + hit.distance};
     }
-    ray.from = hit.point + ray.along * .01f, passed += hit.distance + .01f;
+    ray.from = hit.point + ray.along * .01f;
+    passed += hit.distance + .01f;
   }
   return {};
 }

@@ -62,7 +62,9 @@ void DropWhoStopped(Finger& finger) {
   const auto check = [&](Lease<Object> node, Act act) {
     if (node && !(Takes(*node, act) && TakesInput(*node))) Cancel(finger, node.Get());
   };
-  check(finger.up, Act::Up), check(finger.click, Act::Click), check(finger.drag, Act::Drag);
+  check(finger.up, Act::Up);
+  check(finger.click, Act::Click);
+  check(finger.drag, Act::Drag);
 }
 
 bool IsFar(const Pointer& pointer) { return glm::distance(pointer.pos, pointer.press) > still * Ui::Factor(); }
@@ -120,17 +122,23 @@ void Press(int id, Vec2 pos) {
   if (finger.layer && !ForScreens(*finger.layer)) {
     finger.isFree = false;
     finger.layer->onBegan(pointer);
-    finger.tap = struck.node ? struck.node->Above<Tap>() : Ref<Tap>(), finger.point = struck.point;
+    finger.tap = struck.node ? struck.node->Above<Tap>() : Ref<Tap>();
+    finger.point = struck.point;
   }
   if (!struck.node) return;
   Lease<Object> down = Taker(struck.node.Get(), Act::Down);
   finger.up = Taker(struck.node.Get(), Act::Up);
   finger.click = Taker(struck.node.Get(), Act::Click);
   if (finger.click && IsSecondTap(*finger.click, pos)) down = finger.up = finger.click = {};  // it may still drag
-  if (finger.click) finger.held = finger.click->ToLocal(Ui::ToWorld(pos)), finger.place = finger.click->Pos();
+  if (finger.click) {
+    finger.held = finger.click->ToLocal(Ui::ToWorld(pos));
+    finger.place = finger.click->Pos();
+  }
   finger.drag = Taker(struck.node.Get(), Act::Drag);
   if (down || finger.up || finger.click || finger.drag) finger.isFree = false;
-  Hold(finger.up), Hold(finger.click), Hold(finger.drag);
+  Hold(finger.up);
+  Hold(finger.click);
+  Hold(finger.drag);
   Send(down, Act::Down, pointer);
 }
 
@@ -138,11 +146,15 @@ void Press(int id, Vec2 pos) {
 // not tap. Nor need one whose ground has gone, as on a journey: it begins anew where it is by now.
 void TakeHoldOfTheWorld(Finger& finger) {
   const bool hadGround = finger.layer.GetLife() && !(finger.layer && finger.layer->Running());
-  if (hadGround) finger.pointer.press = finger.pointer.pos, finger.far = false;
+  if (hadGround) {
+    finger.pointer.press = finger.pointer.pos;
+    finger.far = false;
+  }
   Finger now;
   if (!(finger.isFree || hadGround) || !Strike(now, finger.pointer.press)) return;
   if (!now.layer || ForScreens(*now.layer)) return;
-  finger.layer = now.layer, finger.isFree = false;
+  finger.layer = now.layer;
+  finger.isFree = false;
 }
 
 bool AtOnce(const Object& node) {
@@ -153,7 +165,8 @@ bool AtOnce(const Object& node) {
 
 void Move(Finger& finger, Vec2 pos) {
   Pointer& pointer = finger.pointer;
-  pointer.move = pos - pointer.pos, pointer.pos = pos;
+  pointer.move = pos - pointer.pos;
+  pointer.pos = pos;
   if (pointer.move == Vec2(0)) return;
   const bool far = finger.far |= IsFar(pointer);
   if (far) finger.tap = {};
@@ -187,11 +200,16 @@ bool IsStillOn(const Object& node, const Finger& finger) {
 void Release(Finger& finger, Vec2 pos, bool cancelled) {
   finger.isLifted = true;
   Pointer pointer = finger.pointer;
-  pointer.move = pos - pointer.pos, pointer.pos = pos, pointer.cancelled = cancelled;
-  finger.pointer = pointer, finger.far |= IsFar(pointer);
+  pointer.move = pos - pointer.pos;
+  pointer.pos = pos;
+  pointer.cancelled = cancelled;
+  finger.pointer = pointer;
+  finger.far |= IsFar(pointer);
   Send(std::exchange(finger.up, {}), Act::Up, pointer);
-  if (const Lease<Object> click = std::exchange(finger.click, {}); click && !cancelled && IsStillOn(*click, finger))
-    RememberTap(pos), Send(click, Act::Click, pointer);
+  if (const Lease<Object> click = std::exchange(finger.click, {}); click && !cancelled && IsStillOn(*click, finger)) {
+    RememberTap(pos);
+    Send(click, Act::Click, pointer);
+  }
   const Lease<Object> drag = std::exchange(finger.drag, {});
   if (std::exchange(finger.dragging, false)) Send(drag, Act::EndDrag, pointer);
   if (const Lease<Tap> tap = std::exchange(finger.tap, {}); tap && tap->Running() && !cancelled) {
@@ -223,7 +241,10 @@ void HandOutPointers() {
   const List<Touch> touches = TheDeviceInput().touches;
   for (auto& [what, id, pos] : touches) {
     if (what == Touch::Down) {
-      if (auto old = fingers.find(id); old != fingers.end()) Release(old->second, pos, true), fingers.erase(id);
+      if (auto old = fingers.find(id); old != fingers.end()) {
+        Release(old->second, pos, true);
+        fingers.erase(id);
+      }
       Press(id, pos);
       LeaveUntouchedField();
       continue;

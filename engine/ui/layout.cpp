@@ -39,7 +39,11 @@ struct Track {  // a column or a row of a Flow
 
 void Share(std::vector<Track>& tracks, float room, bool stretch) {
   float total = 0, grow = 0, slack = 0;
-  for (const Track& track : tracks) total += track.size, grow += track.grow, slack += track.size - track.floor;
+  for (const Track& track : tracks) {
+    total += track.size;
+    grow += track.grow;
+    slack += track.size - track.floor;
+  }
   const float over = room - total;
   if (over > 0) {
     for (Track& track : tracks) {
@@ -84,7 +88,8 @@ struct Grid {  // a Flow at work: a row and a column are grids of one
   }
   void Divide(size_t most) {
     const size_t wide = std::min(most, items.size());
-    columns.assign(wide, {}), rows.assign(wide ? (items.size() + wide - 1) / wide : 0, {});
+    columns.assign(wide, {});
+    rows.assign(wide ? (items.size() + wide - 1) / wide : 0, {});
   }
   void Fill(float inner) {  // columns=-5: five, or as many as there is room for, and these in the middle
     const float step = flow.cell.x + flow.gap.x;
@@ -177,12 +182,14 @@ std::optional<float> Layout::ContentHeight(const Rect& rect, float width) {
     height = text->Wants({width, 1e6f}).y;
   } else if (const Flow* flow = Used<Flow>(rect)) {
     Grid grid(rect, *flow);
-    grid.Widths(width), grid.Heights({});
+    grid.Widths(width);
+    grid.Heights({});
     height = grid.Size().y;
   } else {
     return {};
   }
-  rect.likedY = pass, rect.likedFor = width;
+  rect.likedY = pass;
+  rect.likedFor = width;
   return rect.liked.y = Sound(height);
 }
 
@@ -210,7 +217,11 @@ Vec2 Layout::Place(const Rect& rect, Vec2 parent, Vec2 parentPivot) { return rec
 Vec2 Layout::Outer(Rect& rect) {
   if (const Rect* above = rect.Above()) return above->Size();
   if (!FillsScreen(rect)) return Vec2(0);
-  rect.at.min = Vec2(0), rect.at.max = Vec2(1), rect.inset = {}, rect.size = Vec2(0), rect.fitW = rect.fitH = false;
+  rect.at.min = Vec2(0);
+  rect.at.max = Vec2(1);
+  rect.inset = {};
+  rect.size = Vec2(0);
+  rect.fitW = rect.fitH = false;
   return Ui::Size();
 }
 
@@ -222,9 +233,12 @@ bool Layout::Settle(Rect& rect, Vec2 parent, bool flows) {
   if (!flow) return false;
   const Vec2 size = rect.SizeIn(parent);
   Grid grid(rect, *flow);
-  grid.Widths(size.x), grid.Heights(size.y);
+  grid.Widths(size.x);
+  grid.Heights(size.y);
   grid.Place(size, [&](Rect& child, Vec2 childSize, Vec2 corner) {
-    child.flow = &rect, child.flowSize = childSize, child.flowPlace = corner + child.at.pivot * childSize;
+    child.flow = &rect;
+    child.flowSize = childSize;
+    child.flowPlace = corner + child.at.pivot * childSize;
   });
   return true;
 }
@@ -264,7 +278,8 @@ Vec3 Rect::Place() const {
 void Rect::SetPlace(Vec3 to) {
   Above();
   const Rect* placed = std::exchange(flow, nullptr);
-  pos += Vec2(to) - Vec2(Place()), z = to.z;
+  pos += Vec2(to) - Vec2(Place());
+  z = to.z;
   flow = placed;
 }
 

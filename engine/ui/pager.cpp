@@ -43,7 +43,9 @@ void Pager::Setup() {
   const auto panels = Panels();
   if (panels.empty()) return void(current = 0);
   const int panel = std::clamp<int>(start, 0, panels.size() - 1);
-  content->pos += ToPanel(*panels[panel]), speed = Vec2(0), left = content->pos;
+  content->pos += ToPanel(*panels[panel]);
+  speed = Vec2(0);
+  left = content->pos;
   Choose(panel);
 }
 

@@ -6,15 +6,23 @@ namespace M {
 void Rows::Init(int count, std::function<Lease<Object>(int)> makesRow) {
   Drop([](int) { return true; });
   row = std::move(makesRow);
-  heights.assign(std::max(count, 0), -1.f), tops.clear();
-  if (content) content->at.min.y = content->at.max.y = content->at.pivot.y = 1, content->pos.y = 0;
+  heights.assign(std::max(count, 0), -1.f);
+  tops.clear();
+  if (content) {
+    content->at.min.y = content->at.max.y = content->at.pivot.y = 1;
+    content->pos.y = 0;
+  }
   Fill();
 }
 
 void Rows::SetCount(int count, bool toStart) {
-  heights.resize(std::max(count, 0), -1.f), tops.clear();
+  heights.resize(std::max(count, 0), -1.f);
+  tops.clear();
   Drop([&](int index) { return index >= count; });
-  if (toStart && content) content->pos.y = 0, speed = Vec2(0);
+  if (toStart && content) {
+    content->pos.y = 0;
+    speed = Vec2(0);
+  }
   Fill();
 }
 
@@ -49,7 +57,8 @@ Lease<Object> Rows::Row(std::string_view pattern) {
 void Rows::GiveBack(const Made& one) {
   if (!one.object) return;
   Object& object = *one.object;
-  object.SetActive(false), object.Recycled();
+  object.SetActive(false);
+  object.Recycled();
   if (auto pattern = patternOf.find(&object); pattern != patternOf.end()) spare[pattern->second].push_back(&object);
 }
 
@@ -57,7 +66,8 @@ float Rows::Height(int index) const { return heights[index] < 0 ? std::max(usual
 
 const std::vector<float>& Rows::Tops() const {  // one more than there are rows: the last is the end
   if (tops.empty()) {
-    tops.reserve(heights.size() + 1), tops.push_back(0);
+    tops.reserve(heights.size() + 1);
+    tops.push_back(0);
     for (size_t i = 0; i < heights.size(); ++i) tops.push_back(tops.back() + Height(i));
   }
   return tops;
@@ -77,7 +87,8 @@ void Rows::Measure(int index) {
   const float before = Height(index), height = rect->Size().y;
   const bool above = Tops()[index] < Scrolled();
   if (heights[index] == height) return;
-  heights[index] = height, tops.clear();
+  heights[index] = height;
+  tops.clear();
   if (usual == 0) usual = height;
   content->size.y = Tops().back();
   if (above) content->pos.y += height - before;  // what is seen stays where it is
@@ -111,7 +122,8 @@ bool Rows::Fill() {
       if (made.count(i)) continue;
       Lease<Object> object;
       Quietly("Rows", [&] { object = row(i); });
-      made[i] = {object.Get(), !object}, anyNew = more = true;
+      made[i] = {object.Get(), !object};
+      anyNew = more = true;
       if (object) Measure(i);
     }
   }

@@ -28,7 +28,8 @@ Scroll::Span Scroll::Spans() const {
   const Vec2 place(content->object->LocalPos()), scale(content->object->Scale());
   Span span{place + inner.min * scale, place + inner.Max() * scale, window};
   const Vec2 lacks = glm::max(window.size - (span.high - span.low), Vec2(0));  // short content stays where its pivot is
-  span.low -= lacks * content->at.pivot, span.high += lacks * (1.f - content->at.pivot);
+  span.low -= lacks * content->at.pivot;
+  span.high += lacks * (1.f - content->at.pivot);
   return span;
 }
 
@@ -86,7 +87,10 @@ void Scroll::On(Act act, const Pointer& pointer) {
   if (!content || !Window()) return;
   const Vec2 at = Ui::ToLocal(*Window(), pointer.pos);
   if (act == Act::BeginDrag && holder < 0) {
-    holder = pointer.id, grip = at, start = last = content->pos, speed = Vec2(0);
+    holder = pointer.id;
+    grip = at;
+    start = last = content->pos;
+    speed = Vec2(0);
   } else if (act == Act::EndDrag && holder == pointer.id) {
     holder = -1;
     LetGo();
@@ -109,7 +113,10 @@ bool Scroll::Turn(float notches) {
   return content->pos != before;
 }
 
-void Scroll::Deactivated() { holder = -1, speed = Vec2(0); }
+void Scroll::Deactivated() {
+  holder = -1;
+  speed = Vec2(0);
+}
 
 void Scroll::LateFrame() {
   if (!content || !Window()) return;
@@ -123,12 +130,17 @@ void Scroll::LateFrame() {
     for (int axis = 0; axis < 2; ++axis) {
       float& place = content->pos[axis];
       if (rest[axis] != 0 && movement == Clamped) {
-        place += rest[axis], speed[axis] = 0;
+        place += rest[axis];
+        speed[axis] = 0;
       } else if (rest[axis] != 0) {
         Vec3 now(speed[axis], 0, 0);
         const float goal = place + rest[axis];
-        place = Approach(Vec3(place, 0, 0), Vec3(goal, 0, 0), now, spring, step).x, speed[axis] = now.x;
-        if (std::abs(place - goal) < .1f && std::abs(speed[axis]) < 1) place = goal, speed[axis] = 0;
+        place = Approach(Vec3(place, 0, 0), Vec3(goal, 0, 0), now, spring, step).x;
+        speed[axis] = now.x;
+        if (std::abs(place - goal) < .1f && std::abs(speed[axis]) < 1) {
+          place = goal;
+          speed[axis] = 0;
+        }
       } else {
         speed[axis] *= std::pow(slowing, step);
         if (std::abs(speed[axis]) < 1 || !Moves(axis)) speed[axis] = 0;

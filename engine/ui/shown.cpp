@@ -27,7 +27,8 @@ Area Bounds(const Shown& node) {  // upright, also of what is turned
   for (int corner = 0; corner < 4; ++corner) {
     const Vec2 share = Vec2(corner & 1, corner >> 1) - node.pivot;
     const Vec2 point(node.matrix * Vec4(share * node.size, 0, 1));
-    low = glm::min(low, point), high = glm::max(high, point);
+    low = glm::min(low, point);
+    high = glm::max(high, point);
   }
   return {low, high - low};
 }
@@ -53,8 +54,13 @@ void Enter(Object& object, const Above& above) {
     if (!canvas) canvas = component->As<Canvas>();
   }
   Shown node = above.node;
-  node.object = &object, node.rect = rect;
-  if (group) node.alpha *= group->alpha, node.takes &= group->takes, node.blocks &= group->blocks;
+  node.object = &object;
+  node.rect = rect;
+  if (group) {
+    node.alpha *= group->alpha;
+    node.takes &= group->takes;
+    node.blocks &= group->blocks;
+  }
   if (!rect) {
     node.matrix = glm::translate(node.matrix, object.LocalPos()) * glm::mat4_cast(object.LocalTurn());
     node.matrix = glm::scale(node.matrix, object.Scale());
@@ -62,7 +68,8 @@ void Enter(Object& object, const Above& above) {
     return;
   }
   const bool flows = Layout::Settle(*rect, above.node.size, above.flows);
-  node.size = Layout::Size(*rect, above.node.size), node.pivot = rect->at.pivot;
+  node.size = Layout::Size(*rect, above.node.size);
+  node.pivot = rect->at.pivot;
   if (above.node.object || !canvas->world) {  // a canvas in the world is measured from itself
     const Vec2 place = Layout::Place(*rect, above.node.size, above.node.pivot);
     node.matrix = glm::translate(node.matrix, Vec3(place, rect->z));
@@ -91,7 +98,9 @@ void EnterRoot(Canvas& canvas) {
   auto rect = canvas.object->Get<Rect>();
   if (!rect) return;
   Shown outside;
-  outside.clip = everywhere, outside.size = Layout::Outer(*rect), outside.pivot = Vec2(.5f);
+  outside.clip = everywhere;
+  outside.size = Layout::Outer(*rect);
+  outside.pivot = Vec2(.5f);
   canvases.push_back({&canvas, canvas.order.value_or(0), {}});
   Enter(*canvas.object, {outside, canvases.size() - 1});
 }

@@ -30,7 +30,8 @@ void RegisterBattle() {
   Register<ApplyBattleLog, ApplyValueUI, DropItem, FallDownUI, DeadPopup, DeadCell>();
   Register<ApplyStateLogUI, ChangeStateLogUI, ApplySkillUI, ApplySkillBillboard, ApplyBattleLogUI, TurnChangeUI>();
   Register<PVPResultUI, PvpLogUI, PvpLogCell>();
-  SkillUI::Register(), PvpUI::Register();
+  SkillUI::Register();
+  PvpUI::Register();
   BattleControl::RegisterRecords();
   InvokeControl::Collections.push_back([] { InvokeControl::Regist<SkillControl>(); });
   PresentationNeeds::showValue = [](int value, Vec3 place) { ApplyValueUI::Show(static_cast<float>(value), place); };

@@ -22,6 +22,10 @@ void RegisterCompanions() {
   Register<MonsterCardUI, PetCardUI, MonsterCardCell, PetCardCell, CardValue, MonsterSourcePopup>();
   Register<CollectionSetUI, CollectionSetItem, CollectionCell>();
   Register<Dragon, SummonAvatarUI, AvatarItemUI, AvatarSkillInfoUI>();
-  AvatarUI::Register(), PetUI::Register(), ArtifactUI::Register(), MonsterCoreUI::Register();
-  CollectionUI::Register(), IllustrationUI::Register();
+  AvatarUI::Register();
+  PetUI::Register();
+  ArtifactUI::Register();
+  MonsterCoreUI::Register();
+  CollectionUI::Register();
+  IllustrationUI::Register();
 }

@@ -27,7 +27,8 @@ void AvatarAbilityCell::SetData(TYPE type, const KeyValueData& effect, bool isOn
   icon->sprite = type == KEEP ? "star" : type == LINK ? "heart" : "tick";
   icon->color = type == EQUIP ? equipColor : Color(1);
   const AbilityLine line = AbilityText::GetAbility(effect);
-  tf_name->text = line.description, tf_value->text = "+" + line.value;
+  tf_name->text = line.description;
+  tf_value->text = "+" + line.value;
   SetEnable(isOn);
 }
 void AvatarAbilityCell::SetEnable(bool isOn) {
@@ -99,16 +100,19 @@ template <class Kind> void CompanionCell<Kind>::Look(MODE mode, const std::strin
   const std::string grade = row ? row->grade : "COMMON";
   boarder->sprite = FRAME + grade;
   ShowThumbnail(*image, CharacterUI::PathOf(figureOf<Kind>, key));
-  legendGO->SetActive(grade == "LEGEND"), mythicGO->SetActive(grade == "MYTHIC");
+  legendGO->SetActive(grade == "LEGEND");
+  mythicGO->SetActive(grade == "MYTHIC");
   starGO->SetActive(mode != PERCENT);
-  countGO->SetActive(mode != LINK), abilityGO->SetActive(mode == LINK);
+  countGO->SetActive(mode != LINK);
+  abilityGO->SetActive(mode == LINK);
   SetSelect(false);
   _onClickEvent = {};
 }
 template <class Kind> void CompanionCell<Kind>::SetData(MODE mode, const Ptr<Data>& data) {
   _data = data;
   Look(mode, data->id);
-  tf_star->text = std::to_string(data->lv + 1), tf_count->text = std::to_string(data->count);
+  tf_star->text = std::to_string(data->lv + 1);
+  tf_count->text = std::to_string(data->count);
   if constexpr (std::is_same_v<Kind, Avatars>)
     if (const auto row = mode == LINK ? AvatarAssetData::GetData(data->id) : nullptr) {
       const AbilityLine line = LinkAbility(*row, data->lv);
@@ -121,7 +125,8 @@ template <class Kind> void CompanionCell<Kind>::SetPercent(const std::string& ke
   _data = Make<Data>();
   _data->id = key;
   Look(PERCENT, key);
-  mergeGO->SetActive(false), wornGO->SetActive(false);
+  mergeGO->SetActive(false);
+  wornGO->SetActive(false);
   tf_count->text = ChanceText(percent);
 }
 template <class Kind> void CompanionCell<Kind>::OnClick() {

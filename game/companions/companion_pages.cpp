@@ -33,7 +33,8 @@ template <class Kind> void CompanionPage<Kind>::Refresh() {
   if (_selected) _selected = CompanionControl<Kind>::Find(_selected->id);  // all may have been told anew
   const auto owned = CompanionControl<Kind>::GetList();
   if (!_selected) _selected = CompanionControl<Kind>::First();
-  ShowList(owned), ShowSelected();
+  ShowList(owned);
+  ShowSelected();
 }
 template <class Kind> void CompanionPage<Kind>::Redraw(JSONResponse&) { Refresh(); }
 
@@ -55,7 +56,8 @@ template <class Kind> void CompanionPage<Kind>::ShowList(const List<Ptr<Data>>& 
 
 template <class Kind> void CompanionPage<Kind>::ShowSelected() {
   const auto row = _selected ? Kind::Row::GetData(_selected->id) : nullptr;
-  interactionGO->SetActive(bool(row)), emptyGO->SetActive(!row);
+  interactionGO->SetActive(bool(row));
+  emptyGO->SetActive(!row);
   if (!row) return mergeGO->SetActive(false);
   if (std::exchange(_figure, row->key) != row->key) characterUI->SetData(figureOf<Kind>, row->key);
   tf_name->text = MLocaleManager::Get(row->key);
@@ -65,7 +67,8 @@ template <class Kind> void CompanionPage<Kind>::ShowSelected() {
   ShowAbilities<Kind>(*row, *_selected, abilityContainer);
   const bool isWorn = Kind::Worn() == row->key;
   bt_equip->Get<Image>()->sprite = isWorn ? "soft" : "key";
-  equipedGO->SetActive(isWorn), fixedGO->SetActive(Kind::Fixed() == row->key);
+  equipedGO->SetActive(isWorn);
+  fixedGO->SetActive(Kind::Fixed() == row->key);
   mergeGO->SetActive(CompanionControl<Kind>::IsMergeable(*_selected));
   ShowSouls(row->soulOpen, _selected->soul, soulGO, soulLockGO);
 }

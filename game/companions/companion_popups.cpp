@@ -103,7 +103,10 @@ template <class Kind> const Dict<std::string, int>& SoulOpenPopup<Kind>::Costs()
 
 template <class Kind>
 void SoulOpenPopup<Kind>::SetData(const Ptr<typename Kind::Data>& data, const std::string& soulKey) {
-  _data = data, _row = Kind::Row::GetData(data->id), _soulKey = soulKey, isInfo = false;
+  _data = data;
+  _row = Kind::Row::GetData(data->id);
+  _soulKey = soulKey;
+  isInfo = false;
   if (!_row || !_row->soulOpen.Has(soulKey)) return Close();
   _costType = Costs().Has(Kind::word) || Costs().empty() ? Kind::word : (*Costs().begin()).first;
   characterUI->SetData(figureOf<Kind>, _data->id);
@@ -122,8 +125,10 @@ template <class Kind> void SoulOpenPopup<Kind>::Refresh() {
   _data = MineOr<Kind>(_data);
   const bool isOpen = std::find(_data->soul.begin(), _data->soul.end(), _soulKey) != _data->soul.end();
   const bool isLocked = _data->lv < ParseNumber<int>(_soulKey) - 1;
-  openGO->SetActive(!isInfo && !isLocked && !isOpen), lockGO->SetActive(!isInfo && isLocked && !isOpen);
-  doneGO->SetActive(isOpen), bt_swap->SetActive(Costs().size() > 1);
+  openGO->SetActive(!isInfo && !isLocked && !isOpen);
+  lockGO->SetActive(!isInfo && isLocked && !isOpen);
+  doneGO->SetActive(isOpen);
+  bt_swap->SetActive(Costs().size() > 1);
   const int* cost = Costs().Find(_costType);
   const bool isCopies = _costType == Kind::word;
   costIcon->object->SetActive(!isCopies);
@@ -160,7 +165,8 @@ template <class Kind> void SoulOpenPopup<Kind>::Opened(JSONResponse& answer) {
 // ---------------------------------------------------------------- exchange
 
 template <class Kind> void ChangePopup<Kind>::SetData(const Ptr<typename Kind::Data>& data) {
-  _data = data, _selectIndex = 0;
+  _data = data;
+  _selectIndex = 0;
   const auto row = Kind::Row::GetData(data->id);
   const auto* rates = row ? Kind::Exchanges().Find(row->grade) : nullptr;
   if (!rates || rates->empty()) return Close();
@@ -177,7 +183,10 @@ template <class Kind> void ChangePopup<Kind>::Created() {
 }
 template <class Kind> void ChangePopup<Kind>::OnType(const std::string& typed) {  // too many are refused later
   const int count = TryNumber<int>(typed).value_or(0);
-  if (_data && count != _count) _count = count, Refresh();
+  if (_data && count != _count) {
+    _count = count;
+    Refresh();
+  }
 }
 template <class Kind> void ChangePopup<Kind>::SetCount(int count) {
   _count = std::clamp(count, 0, std::max(_data->count, 0));
@@ -226,7 +235,8 @@ template <class Kind> void InfoPopup<Kind>::Refresh() {
   const auto row = Kind::Row::GetData(_data->id);
   equipedGO->SetActive(Kind::Worn() == _data->id);
   const bool isMine = bool(CompanionControl<Kind>::Find(_data->id));
-  actionGO->SetActive(isMine), strangeGO->SetActive(!isMine);
+  actionGO->SetActive(isMine);
+  strangeGO->SetActive(!isMine);
   ShowAbilities<Kind>(*row, *_data, abilityContainer);
   ShowSouls(row->soulOpen, _data->soul, soulGO, soulLockGO);
 }

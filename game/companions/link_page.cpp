@@ -16,14 +16,18 @@
 // ---------------------------------------------------------------- a slot
 
 void AvatarLinkCell::SetData(const Ptr<AvatarData>& data, int slot, Callback<int> onClick) {
-  _data = data, _slot = slot, _onClick = std::move(onClick);
+  _data = data;
+  _slot = slot;
+  _onClick = std::move(onClick);
   Refresh();
 }
 
 void AvatarLinkCell::Refresh() {
   const auto row = _data ? AvatarAssetData::GetData(_data->id) : nullptr;
   const bool isLocked = _slot >= AvatarControl::GetCurrentMaxLinkCount();
-  lockGO->SetActive(isLocked), emptyGO->SetActive(!isLocked && !row), filledGO->SetActive(bool(row));
+  lockGO->SetActive(isLocked);
+  emptyGO->SetActive(!isLocked && !row);
+  filledGO->SetActive(bool(row));
   const std::string shown = row ? row->key : "";
   if (std::exchange(_figure, shown) != shown) characterUI->SetData(CharacterUI::PLAYER, shown);
   if (!row) return;
@@ -42,7 +46,8 @@ void AvatarLinkCell::OnClickCell() {
 // ---------------------------------------------------------------- the page
 
 void AvatarLinkUI::SetData() {
-  linkList = Avatars::Set()->link, isChanged = false;
+  linkList = Avatars::Set()->link;
+  isChanged = false;
   const Lease<AvatarLinkUI> use(this);
   cells.Fill(itemContainer, AvatarControl::GetList(), [&](AvatarFrameMiniCell& cell, const Ptr<AvatarData>& data) {
     cell.SetData(AvatarFrameMiniCell::LINK, data);
@@ -53,7 +58,8 @@ void AvatarLinkUI::SetData() {
   for (int slot = 0; slot < ConfigManager::AVATAR_LINK_MAX; ++slot)
     slots.push_back(MUIManager::Spawn<AvatarLinkCell>(linkContainer));
   RegistRefreshableData(Avatars::Set());
-  MarkLinked(), Refresh();
+  MarkLinked();
+  Refresh();
 }
 
 void AvatarLinkUI::Refresh() {
@@ -68,12 +74,17 @@ void AvatarLinkUI::MarkLinked() {
     if (cell) cell->SetSelect(std::find(linkList.begin(), linkList.end(), cell->GetData()->id) != linkList.end());
 }
 void AvatarLinkUI::OnClickLinkCell(int slot) {
-  static_cast<size_t>(slot) < linkList.size() ? LinkToggle(linkList[slot]) : Toast("LINK_HINT");
+  if (static_cast<size_t>(slot) < linkList.size())
+    LinkToggle(linkList[slot]);
+  else
+    Toast("LINK_HINT");
 }
 
 void AvatarLinkUI::Change(List<std::string> links) {
-  linkList = std::move(links), isChanged = true;
-  MarkLinked(), Refresh();
+  linkList = std::move(links);
+  isChanged = true;
+  MarkLinked();
+  Refresh();
   SendLater(this, ++choices);
 }
 Task<> AvatarLinkUI::SendLater(Lease<AvatarLinkUI> page, int choice) {  // whoever closes the game here loses nothing

@@ -49,16 +49,20 @@ Task<> Take(std::string path, Ptr<Picture> picture) {
   if (!pattern) co_return;
   const Framing framing = FramingOf(path);
   const auto stage = Object::New("thumbnail");
-  stage->survives = true, stage->SetPos({0, -6000, 0});  // where no other camera looks
+  stage->survives = true;
+  stage->SetPos({0, -6000, 0});  // where no other camera looks
   const auto figure = Object::Copy(pattern, stage);
   if (framing.lies) figure->SetLocalTurn(FromAngles({35, 0, -45}));
   const auto camera = Object::New("camera", stage)->Add<Camera>();
-  camera->only = figure, camera->background = {0, 0, 0, 0}, camera->Enable(false);
+  camera->only = figure;
+  camera->background = {0, 0, 0, 0};
+  camera->Enable(false);
   camera->object->SetLocalTurn(FromAngles({35, 0, 0}));
   co_await Delay(0.1f, Pace::Real);  // its weapon is in its hand
   const auto bodies = figure->Below<Figure>();
   if (!bodies.empty()) Aim(*camera, bodies.front()->Bounds(), framing);
-  camera->target = picture, camera->Enable(true);
+  camera->target = picture;
+  camera->Enable(true);
   co_await Until([=] { return IsFilmed(*picture); });
   stage->Destroy();
 }
@@ -79,7 +83,8 @@ struct Thumbnail {
 }
 
 void ShowThumbnail(Image& image, const std::string& path) {
-  image.sprite.clear(), image.picture = {};
+  image.sprite.clear();
+  image.picture = {};
   if (path.empty()) return;
   static auto& album = *new Dict<std::string, Thumbnail>;
   Thumbnail& thumbnail = album[path];

@@ -33,14 +33,17 @@ void ShowEffects(const List<std::string>& effects, const Ref<Object>& container)
 // ---------------------------------------------------------------- a look
 
 void AvatarWeaponCell::SetData(const std::string& weapon) {
-  weaponKey = weapon, _onClickEvent = {};
+  weaponKey = weapon;
+  _onClickEvent = {};
   const auto row = WeaponAssetData::GetData(weapon);
   const std::string grade = row ? row->grade : "COMMON";
   boarder->sprite = InventoryItemCell::FRAME + grade;
   ShowThumbnail(*image, row ? MinoBody::WEAPON_PATH + row->prefab : "");
   tf_name->text = MLocaleManager::Get(weapon);
-  lockGO->SetActive(!AvatarControl::IsUnlockWeapon(weapon)), wornGO->SetActive(Worn().wp == weapon);
-  legendGO->SetActive(grade == "LEGEND"), mythicGO->SetActive(grade == "MYTHIC");
+  lockGO->SetActive(!AvatarControl::IsUnlockWeapon(weapon));
+  wornGO->SetActive(Worn().wp == weapon);
+  legendGO->SetActive(grade == "LEGEND");
+  mythicGO->SetActive(grade == "MYTHIC");
   SetSelect(false);
 }
 void AvatarWeaponCell::OnClickItem() { _onClickEvent(this); }
@@ -48,7 +51,8 @@ void AvatarWeaponCell::OnClickItem() { _onClickEvent(this); }
 // ---------------------------------------------------------------- the page
 
 void AvatarWeaponUI::SetData() {
-  _selected = AvatarControl::GetCurrentWeaponKey(), _figure.clear();
+  _selected = AvatarControl::GetCurrentWeaponKey();
+  _figure.clear();
   RegistRefreshableData(DataControl::MyMinoData->preset);
   Refresh();
 }
@@ -69,7 +73,8 @@ void AvatarWeaponUI::RefreshEquip() {
   if (!row) return;
   tf_name->text = MLocaleManager::Get(row->key);
   ShowGrade(row->grade, tf_grade, true);
-  ShowEffects(row->keep, keepContainer), ShowEffects(row->equip, equipContainer);
+  ShowEffects(row->keep, keepContainer);
+  ShowEffects(row->equip, equipContainer);
   const std::string avatar = AvatarControl::GetCurrentAvatarKey();
   if (std::exchange(_figure, avatar) != avatar) characterUI->SetData(CharacterUI::PLAYER, avatar);
   characterUI->SetWeapon(row->key);
@@ -80,9 +85,12 @@ void AvatarWeaponUI::RefreshEquip() {
   const bool isMine = AvatarControl::IsUnlockWeapon(row->key);
   const bool isWorn = Worn().wp == row->key;
   bt_equip->Get<Image>()->sprite = isWorn ? "soft" : "key";
-  equipedGO->SetActive(isWorn), fixedGO->SetActive(Worn().wpFix == row->key);
+  equipedGO->SetActive(isWorn);
+  fixedGO->SetActive(Worn().wpFix == row->key);
   hiddenGO->SetActive(Worn().wpHide);
-  bt_open->SetActive(!isMine), bt_equip->SetActive(isMine), bt_fix->SetActive(isMine);
+  bt_open->SetActive(!isMine);
+  bt_equip->SetActive(isMine);
+  bt_fix->SetActive(isMine);
   if (!isMine) price->SetData(row->cost.sub, row->cost.value);
 }
 void AvatarWeaponUI::Redraw(JSONResponse&) { Refresh(); }

@@ -34,8 +34,10 @@ Dict<std::string, List<Ptr<MinoData>>>& Asked() {  // whose records wait for one
 void DataControl::Init() {
   UserControl::OnSetUserIDEvent.Remove(&DataControl::UserIDHandler);
   UserControl::OnSetUserIDEvent.Add(&DataControl::UserIDHandler);
-  MyMinoData = Make<MinoData>(MinoData::MY), MyLoadData = Make<LoadData>(LoadData::MY);
-  shopData = Make<ShopData>(), placeData = Make<IslandData>();
+  MyMinoData = Make<MinoData>(MinoData::MY);
+  MyLoadData = Make<LoadData>(LoadData::MY);
+  shopData = Make<ShopData>();
+  placeData = Make<IslandData>();
   UserIDHandler(UserControl::userID());
 
   ModelControl::Regist("LoadData", MyLoadData);
@@ -58,8 +60,12 @@ void DataControl::Init() {
 
 void DataControl::Dispose() {  // the registry keeps the old models until the next Init replaces them
   UserControl::OnSetUserIDEvent.Remove(&DataControl::UserIDHandler);
-  MyMinoData = nullptr, MyLoadData = nullptr, shopData = nullptr, placeData = nullptr;
-  _loadDataDic.clear(), Asked().clear();
+  MyMinoData = nullptr;
+  MyLoadData = nullptr;
+  shopData = nullptr;
+  placeData = nullptr;
+  _loadDataDic.clear();
+  Asked().clear();
 }
 
 void DataControl::UserIDHandler(const std::string& userID) {

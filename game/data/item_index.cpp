@@ -4,7 +4,9 @@
 #include "lib/core/util/number_text.h"
 
 void ItemIndex::Build() {
-  ItemTagDic.clear(), ItemEffectStringDic.clear(), ItemSkillDic.clear();
+  ItemTagDic.clear();
+  ItemEffectStringDic.clear();
+  ItemSkillDic.clear();
   for (auto [key, item] : ItemAssetData::dataDic) {
     for (const KeyValueData& ability : item->ability) {
       if (ability.type == KeyValueData::SET_EFFECT) ItemEffectStringDic[key].push_back(ability.sub);

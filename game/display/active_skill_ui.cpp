@@ -39,7 +39,8 @@ void SkillButtonUI::OnRecycle() {
 
 void SkillButtonUI::Refresh() {
   const bool isSet = !skillKey.empty();
-  iconGO->SetActive(isSet), infoGO->SetActive(isSet);
+  iconGO->SetActive(isSet);
+  infoGO->SetActive(isSet);
   if (isSet) icon->sprite = ICON_SKILL + skillKey;
   isOn = isSet && PresetControl::IsSkillOn(skillKey);
   UpdateCooltime();

@@ -5,7 +5,8 @@
 
 void EXPGaugeUI::Begin(int64_t exp) {
   if (auto running = std::exchange(counting, {})) running->Kill();
-  tweenExp = exp, prevLevel = -1;
+  tweenExp = exp;
+  prevLevel = -1;
   Refresh();
 }
 void EXPGaugeUI::SetData(int exp) { Begin(exp); }

@@ -56,7 +56,8 @@ void GameActionUI::SetData() {
   autoEffect->SetActive(DataControl::MyMinoData->characterData->auto_);
   CAEffect->SetActive(DataControl::MyLoadData->CA);
   potions = Potions();
-  UpdateSkillIndexText(), ShowPotions();
+  UpdateSkillIndexText();
+  ShowPotions();
 }
 void GameActionUI::Clear() {
   includeAreaSpot.clear();
@@ -144,10 +145,12 @@ std::string GameActionUI::Potion() const {
 }
 void GameActionUI::ShowPotions() const { tf_potions->text = std::to_string(InventoryControl::GetItemCount(Potion())); }
 void GameActionUI::UpdateAreaEvent() {
-  ShowStrike(), ShowPotions();
+  ShowStrike();
+  ShowPotions();
   if (PlaceControl::State != PLACE_STATE::IN || !object->ActiveInTree()) return;
   const bool isAlone = DataControl::MyMinoData->characterData->auto_;
-  autoEffect->SetActive(isAlone), pauseGO->SetActive(isAlone && !pause.empty());
+  autoEffect->SetActive(isAlone);
+  pauseGO->SetActive(isAlone && !pause.empty());
   if (pauseGO->Active()) tf_pause->text = MLocaleManager::Get(pause);
   const Vec3 me = MinoControl::MyMino()->moveTrans->Pos();
   const size_t before = includeAreaSpot.size();
@@ -184,8 +187,12 @@ void GameActionUI::RefreshEventUI() {
   if (const auto held = HoldControl::MyHoldSpotObject; held && held->data) AddButton(*held, "PUT", held->data->key);
   for (auto& spot : includeAreaSpot)
     if (spot && spot->data) AddAreaButtons(*spot);
-  if (nearSpot && nearSpot->data)
-    nearSpot->data->type == SPOT_TYPE::STRUCTURE ? AddStructureButtons(*nearSpot) : AddNearButtons(*nearSpot);
+  if (nearSpot && nearSpot->data) {
+    if (nearSpot->data->type == SPOT_TYPE::STRUCTURE)
+      AddStructureButtons(*nearSpot);
+    else
+      AddNearButtons(*nearSpot);
+  }
   List<std::string> keys;
   for (auto& [key, offer] : offers) keys.push_back(key);
   buttons.Fill(eventButtonContainer, keys, [this](GameEventButtonUI& button, const std::string& key) {

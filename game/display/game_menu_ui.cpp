@@ -94,7 +94,10 @@ void GameMenuUI::SetData() {
   MUtils::AddOnlyOne(TalkControl::OnChange, {use, &GameMenuUI::OnTalk});
   MUtils::AddOnlyOne(DataControl::MyLoadData->DeadChangeEvent, {use, &GameMenuUI::RefreshDead});
   RegistRefreshableData(RTDBRankControl::MyRankingData);
-  RefreshEXP(), RefreshPower(), TimePackageRefresh(), RefreshRank();
+  RefreshEXP();
+  RefreshPower();
+  TimePackageRefresh();
+  RefreshRank();
   OnPlaceType(PlaceControl::Type.Current());
   myCharacterProfileUI->SetData(minoData->characterData);
   stateUI->SetData(minoData->characterData);
@@ -107,7 +110,9 @@ void GameMenuUI::SetData() {
 void GameMenuUI::Dispose() {
   MUIItem::Dispose();
   if (!std::exchange(minoData, nullptr)) return;
-  activeSkillUI->Clear(), gameActionUI->Clear(), timeBoardUI->Clear();
+  activeSkillUI->Clear();
+  gameActionUI->Clear();
+  timeBoardUI->Clear();
   TopAlarmCell::Forget();
 }
 
@@ -116,13 +121,19 @@ void GameMenuUI::Dispose() {
 void GameMenuUI::OnTargetMode(const SCENE_MODE& mode) {
   if (mode == SCENE_MODE::NONE || mode == SCENE_MODE::ANIMATION) return;
   if (ShowsMenu(mode) || IsInGuildsPlace(mode)) return ShowMenu();
-  CoversWorld(mode) ? HideMenu() : Leave();
+  if (CoversWorld(mode))
+    HideMenu();
+  else
+    Leave();
 }
 void GameMenuUI::OnMode(const SCENE_MODE& mode) {
   if (IsInGuildsPlace(mode)) ShowMenu();
 }
 void GameMenuUI::OnTalk() {  // who speaks stands where the buttons are
-  TalkControl::talkingUI ? Leave() : OnTargetMode(SubSceneControl::targetState.Current());
+  if (TalkControl::talkingUI)
+    Leave();
+  else
+    OnTargetMode(SubSceneControl::targetState.Current());
 }
 void GameMenuUI::Leave() {
   if (!object->Active()) return;
@@ -177,9 +188,13 @@ void GameMenuUI::ShowOwner(UserInfoData& owner) {
 }
 void GameMenuUI::RefreshLocale() { RefreshText(); }
 void GameMenuUI::OnPlaceType(const PLACE_TYPE& place) {
-  RefreshText(), RefreshDead();
+  RefreshText();
+  RefreshDead();
   if (ShowsMenu(SubSceneControl::targetState.Current())) ShowMenu();  // after a duel the mode comes first
-  RunsOut(place) ? RefreshTimeBoard() : timeBoardUI->Clear();
+  if (RunsOut(place))
+    RefreshTimeBoard();
+  else
+    timeBoardUI->Clear();
 }
 
 void GameMenuUI::RefreshTimeBoard() {

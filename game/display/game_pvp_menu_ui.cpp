@@ -21,7 +21,8 @@ Lease<GamePVPMenuUI> GamePVPMenuUI::Create() {
 
 void GamePVPMenuUI::SetData() {
   PlaceControl::Type.AddStateChangeHandler({Lease<GamePVPMenuUI>(this), &GamePVPMenuUI::PlaceTypeChangeHandler});
-  readyGO->SetActive(false), goGO->SetActive(false);
+  readyGO->SetActive(false);
+  goGO->SetActive(false);
   if (PlaceControl::Type.Current() != PLACE_TYPE::PVP) HideImmediate();
 }
 

@@ -71,7 +71,8 @@ void JoystickUI::DragStarted(const Pinch::Step& step) {  // a quick thumb is far
 }
 void JoystickUI::Dragged(const Pinch::Step& step) {
   if (step.count > 1) {  // two fingers are for the camera, until the next drag
-    isActive = false, MinoControl::stick = {};
+    isActive = false;
+    MinoControl::stick = {};
     return backgroundGO->SetActive(false);
   }
   if (!isDragged) return DragStarted(step);  // a page has come and gone beneath the thumb

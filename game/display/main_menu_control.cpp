@@ -53,8 +53,14 @@ void MainMenuControl::Dispose() {
   ChatControl::ChatReceiver.Remove(&LogMessageUI::ReciveChatMessage);
   if (joystick) joystick->Dispose();
   MUIManager::CloseAllAbsoluteUIContainer();
-  joystick = {}, indicator = {}, gameMenuUI = {}, gamePVPMenuUI = {}, chatSceneUI = {}, systemMessageUI = {},
-  warningUI = {}, notiAlertUI = {};
+  joystick = {};
+  indicator = {};
+  gameMenuUI = {};
+  gamePVPMenuUI = {};
+  chatSceneUI = {};
+  systemMessageUI = {};
+  warningUI = {};
+  notiAlertUI = {};
   IsInited = false;
 }
 

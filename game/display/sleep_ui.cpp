@@ -22,7 +22,8 @@ SubSceneControl::Screens SleepUI::Open() {
 
 void SleepUI::SetData() {
   startTime = TimeControl::ServerUTCTime();
-  startExp = MinoControl::MyMinoData()->exp, startGold = PropertyControl::Gold();
+  startExp = MinoControl::MyMinoData()->exp;
+  startGold = PropertyControl::Gold();
   TimeHandler();
 }
 

@@ -20,7 +20,8 @@ void OnChosen(JSONResponse& answer) {
 
 void LookFace::Created() {
   const auto face = Object::New("face", object)->Add<Figure>();  // without a rectangle: it is no picture
-  face->model = {"face"}, face->wears = wears;
+  face->model = {"face"};
+  face->wears = wears;
   face->object->LayerTree(MUIManager::UILayerNum());
 }
 
@@ -57,8 +58,14 @@ void CharacterCustomizingUI::TabChangeHandler(const std::string& tab) {
   genderPannel->SetActive(tab == "GENDER");
   hairPannel->SetActive(tab == "HAIR");
   eyebrowsPannel->SetActive(tab == "EYEBROW");
-  if (tab == "HAIR") hairMaleContainer->SetActive(!isFemale), hairFemaleContainer->SetActive(isFemale);
-  if (tab == "EYEBROW") eyebrowsMaleContainer->SetActive(!isFemale), eyebrowsFemaleContainer->SetActive(isFemale);
+  if (tab == "HAIR") {
+    hairMaleContainer->SetActive(!isFemale);
+    hairFemaleContainer->SetActive(isFemale);
+  }
+  if (tab == "EYEBROW") {
+    eyebrowsMaleContainer->SetActive(!isFemale);
+    eyebrowsFemaleContainer->SetActive(isFemale);
+  }
 }
 
 void CharacterCustomizingUI::OnClickGenderItem(int index) {
@@ -66,10 +73,14 @@ void CharacterCustomizingUI::OnClickGenderItem(int index) {
   if (const int* gender = look.Find("GENDER"); gender && *gender == index) return;
   look["GENDER"] = index;
   for (const char* part : {"HAIR", "EYEBROW", "BEARD"}) look.Remove(part);
-  if (index != 0)
-    tgc_f_hair->Select(0), tgc_f_eyebrow->Select(0);
-  else
-    tgc_m_hair->Select(0), tgc_m_eyebrow->Select(0), tgc_beard->Select(0);
+  if (index != 0) {
+    tgc_f_hair->Select(0);
+    tgc_f_eyebrow->Select(0);
+  } else {
+    tgc_m_hair->Select(0);
+    tgc_m_eyebrow->Select(0);
+    tgc_beard->Select(0);
+  }
   characterViewerUI->SetData(minoData);
 }
 

@@ -11,7 +11,10 @@
 
 void CharacterLvupPopup::Open(int before, int level) {
   auto popup = MUIManager::ShowPopup<CharacterLvupPopup>();
-  if (popup) popup->SetData(before, level), popup->ShowNews(MenuPopup::Announce(before, level));
+  if (popup) {
+    popup->SetData(before, level);
+    popup->ShowNews(MenuPopup::Announce(before, level));
+  }
 }
 
 void CharacterLvupPopup::SetData(int from, int level) {

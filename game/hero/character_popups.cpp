@@ -68,7 +68,10 @@ void MyCharacterPopupUI::SetData() {
 }
 void MyCharacterPopupUI::RefreshableDataHandler(RefreshableData<>&, const Events& events) {
   const bool isExperience = std::ranges::all_of(events, [](auto& event) { return event.field == "exp"; });
-  isExperience ? RefreshLevel() : Refresh();  // it comes with each foe that falls: fingers keep their skills
+  if (isExperience)
+    RefreshLevel();
+  else
+    Refresh();  // it comes with each foe that falls: fingers keep their skills
 }
 void MyCharacterPopupUI::RefreshLevel() { tf_level->text = std::to_string(MinoControl::GetLevel()); }
 void MyCharacterPopupUI::Refresh() {
@@ -90,7 +93,8 @@ Lease<CharacterPopupUI> CharacterPopupUI::Create(const std::string& userID) {
 
 void CharacterPopupUI::SetData(const std::string& id) {
   Release();
-  userID = id, hasLeft = false;
+  userID = id;
+  hasLeft = false;
   characterData = PlayerControl::RegistPlayerData(id, DataControl::RTDB);
   minoData = characterData->MinoData;
   userProfileData = UserControl::GetUserInfoData(id);
@@ -122,7 +126,8 @@ Task<> CharacterPopupUI::LookForAccount(Lease<CharacterPopupUI> card) {
 }
 void CharacterPopupUI::Release() {
   if (auto held = std::exchange(characterData, nullptr)) PlayerControl::ReleaseCharacterData(held->userID);
-  minoData = nullptr, userProfileData = nullptr;
+  minoData = nullptr;
+  userProfileData = nullptr;
 }
 void CharacterPopupUI::Dispose() {
   CharacterCardUI::Dispose();
@@ -142,12 +147,17 @@ void CharacterPopupUI::Refresh() {
   ShowGearAndSkills(*minoData);
   const bool isFriend = FriendsControl::GetState(userID) == FRIEND_STATE::FRIEND;
   const bool isMe = userID == UserControl::userID();  // lists of players have me, too
-  bt_addFriends->SetActive(!isFriend && !isMe && !hasLeft), bt_chat->SetActive(!isMe && !hasLeft);
-  bt_removeFriends->SetActive(isFriend), bt_follow->SetActive(isFriend && !hasLeft);
+  bt_addFriends->SetActive(!isFriend && !isMe && !hasLeft);
+  bt_chat->SetActive(!isMe && !hasLeft);
+  bt_removeFriends->SetActive(isFriend);
+  bt_follow->SetActive(isFriend && !hasLeft);
 }
 void CharacterPopupUI::RefreshableDataHandler(RefreshableData<>& model, const Events&) {
   if (!minoData) return;
-  &model == userProfileData.Get() ? RefreshProfile() : Refresh();
+  if (&model == userProfileData.Get())
+    RefreshProfile();
+  else
+    Refresh();
 }
 
 void CharacterPopupUI::OnClickAddFriend() {

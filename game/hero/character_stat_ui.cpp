@@ -73,7 +73,8 @@ void CharacterStatBlock::SetData(const MinoAssetData& grade, int count) {
       tf_effects[i]->text = line.description + " +" + line.value;
     }
     const bool isNext = static_cast<int>(i) == points % pointsOfOne;
-    tf_effects[i]->color = isNext ? enableColor : disableColor, tf_effects[i]->px = isNext ? enableSize : disableSize;
+    tf_effects[i]->color = isNext ? enableColor : disableColor;
+    tf_effects[i]->px = isNext ? enableSize : disableSize;
   }
 }
 
@@ -147,7 +148,12 @@ void CharacterStatUI::OnClickReset() {
   if (Grade() < ConfigManager::STAT_RESET_GRADE) return Toast("NOT_ENOUGH_STAT_RESET_GRADE");
   statResetUI->SetData();
 }
-void CharacterStatUI::OnBack() { statResetUI->object->Active() ? statResetUI->OnBack() : MUIItem::OnBack(); }
+void CharacterStatUI::OnBack() {
+  if (statResetUI->object->Active())
+    statResetUI->OnBack();
+  else
+    MUIItem::OnBack();
+}
 
 // ---------------------------------------------------------------- and back to nothing
 

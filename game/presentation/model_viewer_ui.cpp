@@ -29,7 +29,9 @@ void ModelViewerUI::Created() {
   stage->SetPos({0, -5000, 0});
   _modelContainer = Object::New("modelContainer", stage);
   _camera = Object::New("camera", stage)->Add<Camera>();
-  _camera->only = _modelContainer, _camera->background = {0, 0, 0, 0}, _camera->fov = FOV;
+  _camera->only = _modelContainer;
+  _camera->background = {0, 0, 0, 0};
+  _camera->fov = FOV;
   _camera->object->SetLocalPos(cameraLocalPos);
   _camera->object->SetLocalTurn(FromAngles(cameraLocalRot));
   _camera->Enable(false);
@@ -125,7 +127,8 @@ void ModelViewerUI::ShowMino(const Ptr<MinoData>& mino, VIEWER_TYPE type) {
   Put(type, shown->object);
 }
 void ModelViewerUI::Put(VIEWER_TYPE type, Lease<Object> model) {
-  _viewerType = type, _model = model;
+  _viewerType = type;
+  _model = model;
   if (!_model) return;
   _model->SetLocalPos(Vec3(0));
   _model->LayerTree(LayerNamed("Presentation"));

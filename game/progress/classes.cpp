@@ -81,7 +81,9 @@ void RegisterProgress() {
   Register<PassAttendUI, PassLevelUI, PassEventUI, PassAttendCell, PassItemCell>();
   Register<DungeonLevelUI, DungeonCell, DungeonGuildCell, MainStoryPopup, MainStoryItemUI, ClearUI>();
   Register<MapUI, MapItemUI, RegionGoalsPopup, MapEventPopup, MapEventItemUI>();
-  AchieveUI::Register(), PassUI::Register(), DungeonUI::Register();
+  AchieveUI::Register();
+  PassUI::Register();
+  DungeonUI::Register();
   SubSceneControl::Register(SCENE_MODE::MISSION, &BuildMissions);
   SubSceneControl::Register(SCENE_MODE::QUEST, &BuildEvents);
   SubSceneControl::Register(SCENE_MODE::MAIN_QUEST, &BuildMainQuest);

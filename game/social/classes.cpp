@@ -62,11 +62,14 @@ void RegisterSocial() {
   Register<GuildMakeUI, GuildNameUI, GuildMarkPopup, GuildMarkCell>();
   Register<GuildInfoUI, GuildInfoPopup, GuildMemberListItemUI, GuildFlagUI>();
   Register<GuildUserListUI, GuildRequestListUI, GuildUserCell>();
-  GuildUI::Register(), GuildUI::Register(SCENE_MODE::GUILD_FIRST);
+  GuildUI::Register();
+  GuildUI::Register(SCENE_MODE::GUILD_FIRST);
   SubSceneControl::Register(SCENE_MODE::GUILD_NAME, &GuildNameUI::Open);
   Register<GuildWarMainUI, GuildWarCell, GuildWarJoinCell, GuildWarVSCell, GuildWarNoticePopup, GuildWarRewardUI>();
   GuildWarUI::Register();
-  GuildControl::RegisterRecords(), BidControl::RegisterRecords(), SocialControl::RegisterRecords();
+  GuildControl::RegisterRecords();
+  BidControl::RegisterRecords();
+  SocialControl::RegisterRecords();
   Register<FriendListPopupUI, FriendListItemUI, MyBoardPopup, MyBoardItemUI>();
   Register<UserProfileUI, UserProfileItemUI, ChatMessageMainItemUI, ChannelItemUI, VoteItemUI>();
   Register<MailCommonUI, MailShopUI, MailCell, MailRankItemUI, MessageRankPopup, MessageUI, NoticeUI>();

@@ -68,7 +68,8 @@ float Share(const char* key, float without) {
 }
 
 void ServerInfoCell::SetData(const std::string& serverID, Ptr<ServerInfoData> server) {
-  _serverID = serverID, _serverInfoData = server;
+  _serverID = serverID;
+  _serverInfoData = server;
   tf_serverName->text = MLocaleManager::Get(SERVER + serverID);
   SetSelect(serverID == GameControl::ServerID());
   const std::string region = MLocaleManager::ISOCodeFromRegion();

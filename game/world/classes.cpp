@@ -88,7 +88,8 @@ void RegisterWorld() {
   Register<ExplorationReadyUI, ExplorationBagUI, ExplorationMoveUI, ExplorationStartStateItemUI>();
   Register<ExplorationChoiceStateUI, ExplorationChoiceStateItemUI>();
   Register<RegionItemUI, RegionSpotUI, RegionCaveUI, RegionQuestUI, ModuleLineUI>();
-  PlaceControl::RegisterRecords(), SpotControl::RegisterRecords();
+  PlaceControl::RegisterRecords();
+  SpotControl::RegisterRecords();
   CharacterNeeds::showProfile = &ShowProfile;
   SubSceneControl::Register(SCENE_MODE::MAP, &BuildWorldMap);
   SubSceneControl::Register(SCENE_MODE::SPOT_EVENT, &SpotEventControl::OpenSelected);

@@ -255,7 +255,8 @@ Task<> AuthControl::LinkStart(REGIST_TYPE type, Callback<bool, const std::string
   try {
     co_await (*provider)->LinkAsync(user);
   } catch (const std::exception& error) {
-    why = error.what(), Failure = Explain(type, error);
+    why = error.what();
+    Failure = Explain(type, error);
     Log(Level::Info, "[AuthControl] " + why);
   }
   if (!why.empty()) {
@@ -268,7 +269,8 @@ Task<> AuthControl::LinkStart(REGIST_TYPE type, Callback<bool, const std::string
 
 void AuthControl::ForgetAccount() {  // what belongs to an account ends with it
   accountDBS = nullptr;
-  FirebaseToken.clear(), ClaimServer.clear();
+  FirebaseToken.clear();
+  ClaimServer.clear();
   if (accountData) accountData->SetData(Make<AccountData>());
 }
 

@@ -40,7 +40,8 @@ RefreshableDataField::RefreshableDataField(const RTDBField& marked, const Branch
   void* owner = dynamic_cast<void*>(model.Get());
   const Field* field = model->DataType().FindField(marked.field, &owner);
   if (!field) throw Error(std::string(model->DataType().name) + " has no field " + marked.field);
-  slot = field->of(owner), type = &field->type();
+  slot = field->of(owner);
+  type = &field->type();
   isDictionary = marked.fieldType == RTDBField::AUTO && type->kind == Type::Map;
 
   const Branch query = QueryOf(marked, place);
@@ -63,7 +64,10 @@ void RefreshableDataField::Tell(REFRESH_TYPE what, const std::string& key, Event
 void RefreshableDataField::SetData(const Snapshot& from) {
   const Ptr<RefreshableDataField> alive = this;  // a listener of what the field holds may dispose the binding
   if (marked.place == RTDBField::END) model->refreshableDataState = REFRESHABLE_DATA_STATE::SETTED_DATA;
-  isDictionary ? SetEntry(from) : SetObject(from);
+  if (isDictionary)
+    SetEntry(from);
+  else
+    SetObject(from);
 }
 
 void RefreshableDataField::SetObject(const Snapshot& from) {

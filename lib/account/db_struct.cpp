@@ -74,7 +74,8 @@ void DBPlace::StopListening(Change change) {
 
 void DBPlace::Bind(Ptr<RefreshableData<>> data, const List<RTDBField>* marked, RTDB_SYNC_TYPE type) {
   if (model) return;
-  model = std::move(data), fields = marked;
+  model = std::move(data);
+  fields = marked;
   SetRTDBSyncType(type);
 }
 

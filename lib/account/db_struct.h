@@ -69,14 +69,38 @@ template <class T> class DBStruct : public DBPlace {
   explicit DBStruct(const std::string& path, std::optional<Branch> database = {}, std::string tag = {})
       : DBPlace(path, std::move(database), std::move(tag)) {}
 
-  Ptr<DBStruct> SetOrderByChild(std::string_view path) { return Order(Target().ByChild(path)), this; }
-  Ptr<DBStruct> SetOrderByKey() { return Order(Target().ByKey()), this; }
-  Ptr<DBStruct> SetOrderByValue() { return Order(Target().ByValue()), this; }
-  Ptr<DBStruct> SetStartAt(Scalar value, std::string_view key = {}) { return Order(Target().From(value, key)), this; }
-  Ptr<DBStruct> SetEndAt(Scalar value, std::string_view key = {}) { return Order(Target().To(value, key)), this; }
-  Ptr<DBStruct> SetEqualTo(std::string_view value) { return Order(Target().Only(value)), this; }
-  Ptr<DBStruct> SetLimitToFirst(int count) { return Order(Target().First(count)), this; }
-  Ptr<DBStruct> SetLimitToLast(int count) { return Order(Target().Last(count)), this; }
+  Ptr<DBStruct> SetOrderByChild(std::string_view path) {
+    Order(Target().ByChild(path));
+    return this;
+  }
+  Ptr<DBStruct> SetOrderByKey() {
+    Order(Target().ByKey());
+    return this;
+  }
+  Ptr<DBStruct> SetOrderByValue() {
+    Order(Target().ByValue());
+    return this;
+  }
+  Ptr<DBStruct> SetStartAt(Scalar value, std::string_view key = {}) {
+    Order(Target().From(value, key));
+    return this;
+  }
+  Ptr<DBStruct> SetEndAt(Scalar value, std::string_view key = {}) {
+    Order(Target().To(value, key));
+    return this;
+  }
+  Ptr<DBStruct> SetEqualTo(std::string_view value) {
+    Order(Target().Only(value));
+    return this;
+  }
+  Ptr<DBStruct> SetLimitToFirst(int count) {
+    Order(Target().First(count));
+    return this;
+  }
+  Ptr<DBStruct> SetLimitToLast(int count) {
+    Order(Target().Last(count));
+    return this;
+  }
 
   void AddValueChangeListener(Handler handler, Callback<> nullHandler = {}) {
     valueNull = nullHandler;

@@ -80,7 +80,8 @@ void FirebaseControl::Init() {
 void FirebaseControl::Dispose() {
   Starting()();
   database.reset();  // a push token that no log-in has taken along waits for the next
-  others.clear(), answers.clear();
+  others.clear();
+  answers.clear();
   state.SetState(STATE::READY);
 }
 
@@ -102,7 +103,10 @@ Task<> FirebaseControl::InitInternal(Cancel) {
       if (SignIn::Current()) throw;  // whoever has a character there must not be sent elsewhere
       isGone = true;
     }
-    if (isGone) co_await SetRecommandServerAsync(), co_await SetRTDB(GameControl::ServerID().value_or(""));
+    if (isGone) {
+      co_await SetRecommandServerAsync();
+      co_await SetRTDB(GameControl::ServerID().value_or(""));
+    }
     state.SetState(STATE::INITIALIZED);
   } catch (const std::exception& error) {
     Log(Level::Error, std::string("[FirebaseControl] InitInternal() error : ") + error.what());
@@ -139,8 +143,12 @@ Task<> FirebaseControl::SetRTDB(std::string serverID) {
   const Task<Snapshot> port = config->Child(serverID + "/port").Get();
   const Databases server = co_await DatabasesOf(serverID);
   ServerControl::TCP_PORT = static_cast<int>((co_await port).Whole().value_or(0));
-  database = server.Open("data"), run = server.Open("run"), mail = server.Open("mail");
-  rank = server.Open("ranking"), league = server.Open("league"), log = server.Open("log");
+  database = server.Open("data");
+  run = server.Open("run");
+  mail = server.Open("mail");
+  rank = server.Open("ranking");
+  league = server.Open("league");
+  log = server.Open("log");
 }
 
 namespace {

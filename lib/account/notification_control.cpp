@@ -45,7 +45,8 @@ void NotificationControl::Dispose() {
   AuthControl::state.RemoveStateChangeHandler(&NotificationControl::HandleAction);
   if (listening) (*listening)();
   listening.reset();
-  notiListDBStruct = nullptr, notiTimeDBStruct = nullptr;
+  notiListDBStruct = nullptr;
+  notiTimeDBStruct = nullptr;
   OnNotiTime.Clear();
   unread.clear();
 }

@@ -14,7 +14,8 @@ struct RTDBControl {  // paths below the root
 struct RTDBChildrenTable : Counted {
   static Ptr<RTDBChildrenTable> Create(std::optional<Branch> database = {});  // none: that of the current server
   template <class T> Ptr<RTDBChildrenTable> AddData(const std::string& path, const T& data) {
-    return _data[path] = ToText(data), this;
+    _data[path] = ToText(data);
+    return this;
   }
   Task<> UpdateAsync() const { return database.value().Update(_data); }
 

@@ -78,7 +78,10 @@ const Ptr<UserInfoData>& UserControl::MyUserInfoData() { return The().mine; }
 
 void UserControl::SetUserID(const std::string& id) {
   State& my = The();
-  if (!my.userID.empty()) my.known.Remove(my.userID), my.myPlace = nullptr;
+  if (!my.userID.empty()) {
+    my.known.Remove(my.userID);
+    my.myPlace = nullptr;
+  }
   my.userID = my.mine->id = id;
   if (id.empty()) {
     HeaderData::RemoveData("id");

@@ -77,10 +77,14 @@ void MLocaleManager::SetData(std::string_view jsonData) {
   if (sheet) sheet->SetDataFromText(jsonData, 0);
 }
 
-void MLocaleManager::Refresh() { OnRefreshText(), OnRefreshScreen(); }
+void MLocaleManager::Refresh() {
+  OnRefreshText();
+  OnRefreshScreen();
+}
 
 void MLocaleConnect::Created() {
-  text = object->Get<Text>(), image = object->Get<Image>();
+  text = object->Get<Text>();
+  image = object->Get<Image>();
   MLocaleManager::OnRefreshText.Add({this, &MLocaleConnect::SetData});
   SetData();
 }

@@ -27,7 +27,10 @@ struct MJSONTool {
   template <class T, class F> static T Parse(F read) {
     T value{};
     try {
-      if (std::optional<std::string> text = read()) return FromText(value, *text), value;
+      if (std::optional<std::string> text = read()) {
+        FromText(value, *text);
+        return value;
+      }
     } catch (const std::exception&) {}
     return T{};
   }

@@ -46,7 +46,10 @@ template <class Row> struct AssetData : Counted {
     struct Walk {
       decltype(std::declval<const Dict<std::string, Ptr<Counted>>&>().begin()) at;
       Entry operator*() const { return {at->first, Cast(at->second)}; }
-      Walk& operator++() { return ++at, *this; }
+      Walk& operator++() {
+        ++at;
+        return *this;
+      }
       bool operator==(const Walk&) const = default;
     };
     Walk begin() const { return {std::as_const(rows.rows).begin()}; }

@@ -43,7 +43,8 @@ template <class T> class CachedList {
     if (index < 0 || index > Count) ThrowOutside(index, Count);
     if (Count == capacity) Grow();
     std::move_backward(&data[index], &data[Count], &data[Count] + 1);
-    data[index] = std::move(item), ++Count;
+    data[index] = std::move(item);
+    ++Count;
   }
   T RemoveAt(int index) {  // the empty value from an empty list
     if (Count == 0) return T();

@@ -17,7 +17,8 @@ double Drawn(const double* bounds, int count) {
 }
 
 void SetWords(mu::Parser& parser) {
-  parser.ClearFun(), parser.ClearConst();
+  parser.ClearFun();
+  parser.ClearConst();
   parser.DefineConst("PI", std::numbers::pi);
   parser.DefineConst("e", std::numbers::e);
   using One = double (*)(double);

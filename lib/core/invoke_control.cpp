@@ -53,7 +53,8 @@ constinit Dict<std::string, List<std::string>> InvokeControl::InvokeKeyDic;
 std::string InvokeControl::_sender;
 
 void InvokeControl::Init() {
-  InvokableDataDic.clear(), InvokeKeyDic.clear();
+  InvokableDataDic.clear();
+  InvokeKeyDic.clear();
   for (auto regist : Collections) regist();
 }
 

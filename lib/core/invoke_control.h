@@ -13,7 +13,10 @@ class InvokeData {  // InvokeData("ModelControl.UpdateField").AddParam("LoadData
   explicit InvokeData(std::string key, std::string session = {}) : key(std::move(key)), s(std::move(session)) {}
   InvokeData& AddParam(const char* value) { return AddParam(std::string(value)); }
   InvokeData& AddParam(std::string_view value) { return AddParam(std::string(value)); }
-  template <class T> InvokeData& AddParam(const T& value) { return Add(&value, TypeOf<T>()), *this; }
+  template <class T> InvokeData& AddParam(const T& value) {
+    Add(&value, TypeOf<T>());
+    return *this;
+  }
   const List<boost::json::value>& Args() const;
 
  private:

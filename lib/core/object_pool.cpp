@@ -141,7 +141,10 @@ void DestroyIdle(Queue& queue) {
 void MObjectPool::DestroyPooled(Pattern pattern) {
   if (pattern.object) DestroyIdle(QueueOf(pattern.object));
 }
-void MObjectPool::DestroyAll(Pattern pattern) { RecycleAll(pattern), DestroyPooled(pattern); }
+void MObjectPool::DestroyAll(Pattern pattern) {
+  RecycleAll(pattern);
+  DestroyPooled(pattern);
+}
 void MObjectPool::DestroyAll() {
   for (auto& [pattern, queue] : Pools()) DestroyIdle(queue);
 }

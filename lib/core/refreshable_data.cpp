@@ -66,20 +66,36 @@ const json::value& Model::NULL_OBJECT() {
 void Model::ReportSubscribers() {
   if (!OnSubscribeEvent.Empty()) OnSubscribeEvent.Call(GetTotalSubscribeCount());
 }
-void Model::SubscribeFirst(FirstListener listener) { FirstRefreshData.Add(std::move(listener)), ReportSubscribers(); }
+void Model::SubscribeFirst(FirstListener listener) {
+  FirstRefreshData.Add(std::move(listener));
+  ReportSubscribers();
+}
 void Model::SubscribeFirstOnlyOne(FirstListener listener) {
   if (!FirstRefreshData.Has(listener)) SubscribeFirst(std::move(listener));
 }
-void Model::UnsubscribeFirst(const FirstListener& listener) { FirstRefreshData.Remove(listener), ReportSubscribers(); }
-void Model::UnsubscribeFirstAll() { FirstRefreshData.Clear(), ReportSubscribers(); }
+void Model::UnsubscribeFirst(const FirstListener& listener) {
+  FirstRefreshData.Remove(listener);
+  ReportSubscribers();
+}
+void Model::UnsubscribeFirstAll() {
+  FirstRefreshData.Clear();
+  ReportSubscribers();
+}
 
-void Model::Refresh(RefreshEventData event) { pending.push_back(std::move(event)), Refresh(); }
+void Model::Refresh(RefreshEventData event) {
+  pending.push_back(std::move(event));
+  Refresh();
+}
 void Model::DeferRefresh() {
   if (!std::exchange(needRefresh, true)) RefreshableDataControl::Add(this);
 }
-void Model::DeferRefresh(RefreshEventData event) { pending.push_back(std::move(event)), DeferRefresh(); }
+void Model::DeferRefresh(RefreshEventData event) {
+  pending.push_back(std::move(event));
+  DeferRefresh();
+}
 Events Model::TakePending() {
-  ++refreshes, needRefresh = false;
+  ++refreshes;
+  needRefresh = false;
   if (pending.empty()) pending.emplace_back();
   return std::exchange(pending, {});
 }
@@ -199,7 +215,10 @@ void Model::SetData(const json::value& value) {
     if (value.is_null()) return SetObject(nullptr);
     void* made = type.make();
     const std::shared_ptr<void> hold(made, [&](void* made) {  // somebody may keep a counted one
-      type.counted ? void(Ptr<Counted>::Adopt(type.counted(made))) : type.drop(made);
+      if (type.counted)
+        void(Ptr<Counted>::Adopt(type.counted(made)));
+      else
+        type.drop(made);
     });
     Quietly(type.name, [&] { FromJson(made, type, value); });  // what can't be read stays empty
     SetObject(made);

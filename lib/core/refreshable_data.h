@@ -123,12 +123,22 @@ template <class T> class RefreshableData : public RefreshableData<> {
     return GetData();
   }
 
-  void Subscribe(Listener listener) { RefreshData.Add(std::move(listener)), ReportSubscribers(); }
+  void Subscribe(Listener listener) {
+    RefreshData.Add(std::move(listener));
+    ReportSubscribers();
+  }
   void SubscribeOnlyOne(Listener listener) {
     if (!RefreshData.Has(listener)) Subscribe(std::move(listener));
   }
-  void Unsubscribe(const Listener& listener) { RefreshData.Remove(listener), ReportSubscribers(); }
-  void UnsubscribeAll() { RefreshData.Clear(), ReportSubscribers(), OnSubscribeEvent.Clear(); }
+  void Unsubscribe(const Listener& listener) {
+    RefreshData.Remove(listener);
+    ReportSubscribers();
+  }
+  void UnsubscribeAll() {
+    RefreshData.Clear();
+    ReportSubscribers();
+    OnSubscribeEvent.Clear();
+  }
   int GetTotalSubscribeCount() const override {
     return static_cast<int>(FirstRefreshData.Count() + RefreshData.Count());
   }
@@ -219,7 +229,10 @@ class RefreshableInt : public RefreshableData<int> {
  public:
   int value = 0;
   int GetData() override { return value; }
-  void SetData(int data) override { value = data, Refresh(); }
+  void SetData(int data) override {
+    value = data;
+    Refresh();
+  }
 };
 
 template <class T> struct RecordVariable {

@@ -39,7 +39,10 @@ template <class T> class MSingletonWithComponent : public Component {  // on an 
 
  protected:
   bool Claim() {
-    if (held && held.Get() != this) return object->Destroy(), false;
+    if (held && held.Get() != this) {
+      object->Destroy();
+      return false;
+    }
     object->survives = true;
     return true;
   }

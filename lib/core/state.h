@@ -23,15 +23,22 @@ template <class E> class MState<E> {
   }
 
   // A handler is held once; adding it again moves it to the end.
-  void AddStateChangeHandler(Callback<const E&> handler) { handlers.Remove(handler), handlers.Add(handler); }
+  void AddStateChangeHandler(Callback<const E&> handler) {
+    handlers.Remove(handler);
+    handlers.Add(handler);
+  }
   void RemoveStateChangeHandler(const Callback<const E&>& handler) { handlers.Remove(handler); }
   void AddStateChangeWithPrevHandler(Callback<const E&, const E&> handler) {
-    handlersWithPrev.Remove(handler), handlersWithPrev.Add(handler);
+    handlersWithPrev.Remove(handler);
+    handlersWithPrev.Add(handler);
   }
   void RemoveStateChangeWithPrevHandler(const Callback<const E&, const E&>& handler) {
     handlersWithPrev.Remove(handler);
   }
-  void ClearStateChangeHandler() { handlers.Clear(), handlersWithPrev.Clear(); }
+  void ClearStateChangeHandler() {
+    handlers.Clear();
+    handlersWithPrev.Clear();
+  }
 
  private:
   E current, prev{};

@@ -46,12 +46,17 @@ JSONResponse& JSONResponse::SetData(std::string_view text) {
   json::error_code error;
   auto parsed = json::parse(text, error, {}, {.max_depth = 64});
   if (!error && parsed.is_object()) return SetData(std::make_shared<const Json>(std::move(parsed)));
-  body = nullptr, isSuccess = false, code.clear(), level = INFO;
+  body = nullptr;
+  isSuccess = false;
+  code.clear();
+  level = INFO;
   return *this;
 }
 
 JSONResponse& JSONResponse::SetErrorData(std::string errorCode, ERROR_LEVEL errorLevel) {
-  code = std::move(errorCode), level = errorLevel, isSuccess = false;
+  code = std::move(errorCode);
+  level = errorLevel;
+  isSuccess = false;
   return *this;
 }
 

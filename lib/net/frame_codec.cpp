@@ -17,7 +17,10 @@ std::optional<std::string> FrameReader::Next() {
   if (Waiting() < 4 + size_t{length}) return {};
   std::string body = buffer.substr(start + 4, length);
   start += 4 + length;
-  if (start > buffer.size() / 2) buffer.erase(0, start), start = 0;
+  if (start > buffer.size() / 2) {
+    buffer.erase(0, start);
+    start = 0;
+  }
   return body;
 }
 

@@ -23,15 +23,31 @@ class JSONRequest : public Counted, public MState<MStateCommon> {
   JSONRequest(std::string_view className, std::string_view methodName, bool isShowLoadingUI);
   JSONRequest(const InvokeData&, bool isShowLoadingUI);  // its key is the address: Game/GetTimestamp
 
-  Ptr<JSONRequest> SetShowLoadingUI(bool show) { return isShowLoadingUI = show, this; }
-  Ptr<JSONRequest> SetEncrypt(bool encrypt) { return isEncrypt = encrypt, this; }
-  Ptr<JSONRequest> SetHeader(Headers headers) { return header = std::move(headers), this; }  // in place of the shared
-  Ptr<JSONRequest> SetTimeout(float seconds) { return timeOut = seconds, this; }
+  Ptr<JSONRequest> SetShowLoadingUI(bool show) {
+    isShowLoadingUI = show;
+    return this;
+  }
+  Ptr<JSONRequest> SetEncrypt(bool encrypt) {
+    isEncrypt = encrypt;
+    return this;
+  }
+  Ptr<JSONRequest> SetHeader(Headers headers) {
+    header = std::move(headers);
+    return this;
+  }  // in place of the shared
+  Ptr<JSONRequest> SetTimeout(float seconds) {
+    timeOut = seconds;
+    return this;
+  }
   Ptr<JSONRequest> SetResponse(Callback<JSONResponse&> callback) {
-    return responseEvent.Add(std::move(callback)), this;
+    responseEvent.Add(std::move(callback));
+    return this;
   }
   Ptr<JSONRequest> AddParam(const char* value) { return AddParam(std::string(value)); }
-  template <class T> Ptr<JSONRequest> AddParam(const T& value) { return Add(&value, TypeOf<T>()), this; }
+  template <class T> Ptr<JSONRequest> AddParam(const T& value) {
+    Add(&value, TypeOf<T>());
+    return this;
+  }
 
   // While it runs, another Send waits for the same answer. A lost connection alerts, and nobody is called.
   Task<> Send(Callback<JSONResponse&> callback = {});

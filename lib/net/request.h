@@ -12,17 +12,41 @@ class JSOCRequest : public Counted, public MState<MStateCommon> {
   JSOCRequest(std::string className, std::string methodName, bool isShowLoadingUI = false);
   ~JSOCRequest() override;
 
-  Ptr<JSOCRequest> SetRequestType(BridgeEventType type) { return requestType = type, this; }
-  Ptr<JSOCRequest> SetShowLoadingUI(bool show) { return isShowLoadingUI = show, this; }
-  Ptr<JSOCRequest> SetAddress(std::string to) { return address = std::move(to), this; }
-  Ptr<JSOCRequest> SetReply(std::string to) { return reply = std::move(to), this; }
-  Ptr<JSOCRequest> SetResponse(Callback<JSONResponse&> callback) { return responseEvent = std::move(callback), this; }
-  Ptr<JSOCRequest> SetAutoInvoke(bool invoke) { return isAutoInvoke = invoke, this; }  // off: the callback calls Invoke
+  Ptr<JSOCRequest> SetRequestType(BridgeEventType type) {
+    requestType = type;
+    return this;
+  }
+  Ptr<JSOCRequest> SetShowLoadingUI(bool show) {
+    isShowLoadingUI = show;
+    return this;
+  }
+  Ptr<JSOCRequest> SetAddress(std::string to) {
+    address = std::move(to);
+    return this;
+  }
+  Ptr<JSOCRequest> SetReply(std::string to) {
+    reply = std::move(to);
+    return this;
+  }
+  Ptr<JSOCRequest> SetResponse(Callback<JSONResponse&> callback) {
+    responseEvent = std::move(callback);
+    return this;
+  }
+  Ptr<JSOCRequest> SetAutoInvoke(bool invoke) {
+    isAutoInvoke = invoke;
+    return this;
+  }  // off: the callback calls Invoke
   Ptr<JSOCRequest> AddParam(const char* value) { return AddParam(std::string(value)); }
-  template <class T> Ptr<JSOCRequest> AddParam(const T& value) { return Add(&value, TypeOf<T>()), this; }
+  template <class T> Ptr<JSOCRequest> AddParam(const T& value) {
+    Add(&value, TypeOf<T>());
+    return this;
+  }
 
   // Without callback and indicator it is sent and forgotten. Nothing happens while it waits for an answer.
-  void Send(Callback<JSONResponse&> callback) { SetResponse(std::move(callback)), Send(); }
+  void Send(Callback<JSONResponse&> callback) {
+    SetResponse(std::move(callback));
+    Send();
+  }
   void Send();
   void Clear();
   const Ptr<JSONResponse>& Response() const { return response; }

@@ -51,7 +51,8 @@ void ServerControl::Dispose() {
   TheRun()();
   TheRun() = Cancel();
   SetUserSession("");
-  API_SERVER_ADDRESS.clear(), HTTP_SERVER_ADDRESS.clear();
+  API_SERVER_ADDRESS.clear();
+  HTTP_SERVER_ADDRESS.clear();
 }
 
 std::string ServerControl::SERVER_ID() { return GameControl::ServerID().value_or(""); }

@@ -12,15 +12,18 @@ AnimationAttribute::AnimationAttribute(TypeFunction stateType, std::string key, 
     : stateType(stateType), animationKey(std::move(key)), propertyID(Id(property)) {}
 AnimationAttribute::AnimationAttribute(TypeFunction stateType, std::string key, std::string_view property, bool value)
     : AnimationAttribute(stateType, std::move(key), property) {
-  type = BOOL, boolValue = value;
+  type = BOOL;
+  boolValue = value;
 }
 AnimationAttribute::AnimationAttribute(TypeFunction stateType, std::string key, std::string_view property, int value)
     : AnimationAttribute(stateType, std::move(key), property) {
-  type = INT, intValue = value;
+  type = INT;
+  intValue = value;
 }
 AnimationAttribute::AnimationAttribute(TypeFunction stateType, std::string key, std::string_view property, float value)
     : AnimationAttribute(stateType, std::move(key), property) {
-  type = FLOAT, floatValue = value;
+  type = FLOAT;
+  floatValue = value;
 }
 AnimationAttribute::AnimationAttribute(std::string key, Method method)
     : animationKey(std::move(key)), type(INVOKE), methodInfo(method) {}
@@ -130,7 +133,8 @@ void AnimationBase::Write(const AnimationAttribute& attribute, const std::string
 bool AnimationBase::PlayAnimation(const std::string& key) {
   const AnimationAttributes* attributes = Animations().Find(key);
   if (!attributes || !MAssert::AssertNotNull(animator, "animator is null")) return false;
-  _currentAnimation = key, _period = 0;
+  _currentAnimation = key;
+  _period = 0;
   OnAnimationChange(key);
   for (const auto& attribute : *attributes) Write(attribute, key);
   SetCurrentAnimationState(attributes->front().stateType, key);
@@ -158,7 +162,9 @@ std::string AnimationBase::GetCurrentAnimationState(TypeFunction stateType) cons
 
 void AnimationBase::ResetAnimation() {
   if (auto wait = std::exchange(_animatorStateCheckCoroutine, nullptr)) wait->Dispose();
-  _currentAnimation.clear(), _animationStateDic.clear(), _period = 0;
+  _currentAnimation.clear();
+  _animationStateDic.clear();
+  _period = 0;
   if (animator) animator->Reset();
 }
 

@@ -14,7 +14,8 @@ Lease<AutoRecycleParticle> AutoRecycleParticle::Spawn(const std::string& path, R
   auto effect = MObjectPool::Spawn<AutoRecycleParticle>(pattern, parent, copyPlacement);
   if (!effect) return {};
   effect->_mode = effect->mode;
-  effect->_currentDelay = effect->delay, effect->_currentDuration = effect->duration;
+  effect->_currentDelay = effect->delay;
+  effect->_currentDuration = effect->duration;
   effect->_curve.reset();
   effect->Play();
   return effect;
@@ -95,7 +96,10 @@ void AutoRecycleParticle::OnRecycle() {
 void AutoRecycleParticle::SetPosition(Ref<Object> standard) {
   if (!standard) return;
   if (spaceMode == WORLD) object->SetPos(standard->ToWorld(offset));
-  if (spaceMode == LOCAL) object->SetParent(standard), object->SetLocalPos(offset);
+  if (spaceMode == LOCAL) {
+    object->SetParent(standard);
+    object->SetLocalPos(offset);
+  }
 }
 
 void AutoRecycleParticle::SetMoveForward(float speed) {
@@ -105,7 +109,9 @@ void AutoRecycleParticle::SetMoveForward(float speed) {
 
 void AutoRecycleParticle::SetFollowTarget(Lease<Object> target, Vec3 offset, float speed, bool arrivalDestroy) {
   if (!target) return StopImmediate();
-  _target = target, _targetOffset = offset, _speed = speed;
+  _target = target;
+  _targetOffset = offset;
+  _speed = speed;
   _deltaLength = speed * 0.02f;
   _mode = arrivalDestroy ? FOLLOW_AND_DESTROTY : FOLLOW;
 }
@@ -122,8 +128,14 @@ void AutoRecycleParticle::Follow() {
 
 bool AutoRecycleParticle::SetFlight(PARTICLE_MODE flight, Lease<Object> target, Vec3 offset, float moveDuration) {
   if (moveDuration == 0 || _currentDuration == 0) return false;
-  if (!target) return StopImmediate(), false;
-  _target = target, _offset = offset, _moveDuration = moveDuration, _mode = flight;
+  if (!target) {
+    StopImmediate();
+    return false;
+  }
+  _target = target;
+  _offset = offset;
+  _moveDuration = moveDuration;
+  _mode = flight;
   return true;
 }
 void AutoRecycleParticle::SetBezireTarget(Lease<Object> target, Vec3 offset, float amplify, float moveDuration) {

@@ -34,13 +34,15 @@ void MaterialPropertyTweener::Reset() {
 Ptr<MCoroutine> MaterialPropertyTweener::ShowWithDissolve(float delay, float duration) {
   if (materialList.empty()) return nullptr;
   Stop();
-  Switch(true), SetFade(0);
+  Switch(true);
+  SetFade(0);
   return _routine = MCoroutiner::StartCoroutine(Show(delay, duration));
 }
 Steps MaterialPropertyTweener::Show(float delay, float duration) {
   if (delay != 0) co_yield Make<MCoroutineTime>(delay);
   object->SetActive(true);
-  Switch(true), Fade(0, 1, duration);
+  Switch(true);
+  Fade(0, 1, duration);
   co_yield Make<MCoroutineTime>(duration);
   Switch(false);
 }
@@ -52,7 +54,9 @@ Ptr<MCoroutine> MaterialPropertyTweener::HideWithDissolve(float delay, float dur
 }
 Steps MaterialPropertyTweener::Hide(float delay, float duration, bool changeActive) {
   if (delay != 0) co_yield Make<MCoroutineTime>(delay);
-  Switch(true), SetFade(1), Fade(1, 0, duration);
+  Switch(true);
+  SetFade(1);
+  Fade(1, 0, duration);
   co_yield Make<MCoroutineTime>(duration);
   if (changeActive) object->SetActive(false);
 }

@@ -19,7 +19,9 @@ void MotionGauge::Created() {
 void MotionGauge::SetData(float minValue, float maxValue, VALUE_MODE mode) {
   valueMode = mode;
   if (minValue == _minValue && maxValue == _maxValue) return;
-  _minValue = minValue, _maxValue = maxValue, _range = maxValue - minValue;
+  _minValue = minValue;
+  _maxValue = maxValue;
+  _range = maxValue - minValue;
   ResetTargetValue();
   OnUpdateGauge();
 }

@@ -20,7 +20,10 @@ struct MotionGauge : MUIItem {
   void Created() override;
   void SetData(float minValue, float maxValue, VALUE_MODE valueMode);
   float Value() const { return _value; }
-  void SetValue(float value) { _value = value, OnUpdateGauge(); }
+  void SetValue(float value) {
+    _value = value;
+    OnUpdateGauge();
+  }
   int SetTargetValue(float value);  // glides there; the difference, 0 when it is or was under way already
   void ResetTargetValue();          // stops where it is, for whoever has the bar next
   void Refresh() { OnUpdateGauge(); }

@@ -16,7 +16,8 @@ const ParticleData* RowOf(const std::string& key) {
 ParticleData RowOrTemplate(const std::string& key) {
   if (const ParticleData* row = RowOf(key)) return *row;
   ParticleData row;
-  row.path = "Prefab/Particle/" + key, row.isRuntime = true;
+  row.path = "Prefab/Particle/" + key;
+  row.isRuntime = true;
   return row;
 }
 

@@ -27,7 +27,8 @@ void TimelineControl::Dispose() {
   PresentationNeeds::onPlaceOut.Remove(&TimelineControl::OnPlaceOut);
   OnPlaceOut();
   isInited = false;
-  TimelineEvent.Clear(), TimelineEndEvent.Clear();
+  TimelineEvent.Clear();
+  TimelineEndEvent.Clear();
 }
 
 bool TimelineControl::Start(const std::string& timelineKey, bool isQueue) {
@@ -46,7 +47,10 @@ bool TimelineControl::Start(const std::string& timelineKey, bool isQueue) {
 Ref<Timeline> TimelineControl::Play(const std::string& timelineKey) {
   auto object = Object::New(timelineKey);
   auto director = object->Add<Timeline>();
-  if (!director->Play(PathOf(timelineKey))) return object->Destroy(), nullptr;
+  if (!director->Play(PathOf(timelineKey))) {
+    object->Destroy();
+    return nullptr;
+  }
   object->survives = true;
   director->onStop.Add([timelineKey] { OnStop(timelineKey); });
   return directorDic[timelineKey] = director;

@@ -33,7 +33,9 @@ void AlarmControl::BelongTo(const std::string& id) {
   if (id == account) return;
   for (auto& path : _alarmDataDic.Keys()) {
     AlarmData& data = _alarmDataDic[path];
-    data.activeSelf = false, data.count = 0, data.time = 0;
+    data.activeSelf = false;
+    data.count = 0;
+    data.time = 0;
     data.Light();
   }
   account = id;
@@ -53,7 +55,10 @@ void AlarmControl::AlarmData::Light() {
   for (auto& badge : List(alarms))  // an event of one may close the screen of another
     if (badge) badge->SetAlarm(lit);
 }
-void AlarmControl::Raise(AlarmData& data) { ++data.count, data.Light(); }
+void AlarmControl::Raise(AlarmData& data) {
+  ++data.count;
+  data.Light();
+}
 void AlarmControl::Lower(AlarmData& data) {
   if (data.count > 0) --data.count;
   if (data.count == 0) data.Light();
@@ -85,7 +90,8 @@ void AlarmControl::RemoveAllAlarmStartWith(const std::string& prefix, bool) {
   for (auto& path : _alarmDataDic.Keys()) {
     if (!path.starts_with(prefix)) continue;
     AlarmData& data = _alarmDataDic[path];
-    data.activeSelf = false, data.count = 0;
+    data.activeSelf = false;
+    data.count = 0;
     data.Light();
   }
 }
@@ -159,7 +165,10 @@ void MAlarmUI::SetData(const std::string& path) {
 void MAlarmUI::SetAlarm(bool on) {
   isAlarm = on;
   Refresh();
-  on ? OnEvent() : OffEvent();  // may bind it to another path
+  if (on)
+    OnEvent();
+  else
+    OffEvent();  // may bind it to another path
 }
 void MAlarmUI::Refresh() {
   if (alarmGO && object->ActiveInTree()) alarmGO->SetActive(isAlarm);

@@ -23,19 +23,23 @@ Ref<MDim> MDim::CreateDim(int layer, Color color, Ref<Object> parent) {
 void MDim::Created() {
   auto rect = object->Get<Rect>();
   if (!rect) rect = object->Add<Rect>();
-  rect->hits = true, rect->at = fill;
+  rect->hits = true;
+  rect->at = fill;
   object->Add<Canvas>();
   auto shown = Object::New("Color", object);
   shown->Add<Rect>()->at = fill;
   colorImage = shown->Add<Image>();
-  colorImage->sprite = "block", colorImage->tint = {1, 1, 1, 0};
+  colorImage->sprite = "block";
+  colorImage->tint = {1, 1, 1, 0};
   object->SetActive(false);
 }
 
 void MDim::SetParent(Ref<Object> parent) {
   object->SetParent(parent);
   auto rect = object->Get<Rect>();
-  rect->at = fill, rect->inset = {}, rect->size = rect->pos = Vec2(0);
+  rect->at = fill;
+  rect->inset = {};
+  rect->size = rect->pos = Vec2(0);
 }
 
 void MDim::SetTextureColor(Color color) { colorImage->color = color; }
@@ -82,7 +86,9 @@ Ease MLoading::DimEase = Ease::outQuart;
 void MLoading::SetData(Ref<Object> parent) {
   object->SetParent(parent);
   auto rect = object->Get<Rect>();
-  rect->at = fill, rect->inset = {}, rect->size = rect->pos = Vec2(0);
+  rect->at = fill;
+  rect->inset = {};
+  rect->size = rect->pos = Vec2(0);
   dim = MDim::CreateDim(MUIManager::UILayerNum(), dimColor, object);
   dim->object->SetIndex(0);
   object->SetActive(false);

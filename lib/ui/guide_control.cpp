@@ -75,7 +75,10 @@ bool GuideControl::ShowGuide(const std::string& key, const std::string& tip, GUI
 
 void MGuide::SetData(const std::string& itsKey, const std::string& tip, GuideControl::Target target, Callback<> then,
                      float delay) {
-  key = itsKey, _tip = tip, guideableItem = target, callback = then;
+  key = itsKey;
+  _tip = tip;
+  guideableItem = target;
+  callback = then;
   Layer();
   if (delay == 0) return Place();
   HideImmediate();
@@ -129,7 +132,8 @@ void MGuide::OnClickGuide() {
 void MGuide::OnRecycle() {
   MUIItem::OnRecycle();
   if (showing) std::exchange(showing, {})->Dispose();
-  guideableItem = {}, callback = {};
+  guideableItem = {};
+  callback = {};
 }
 
 void MGuideDrag::SetDrag(GUIDE_DRAG drag) {

@@ -56,7 +56,10 @@ class MGuide : public MUIItem {
   void SetData(const std::string& key, const std::string& tip, GuideControl::Target, Callback<>, float delay);
   void OnClickGuide();
   void OnBack() override {}  // it stays until it is done
-  void LateFrame() override { Layer(), Point(); }
+  void LateFrame() override {
+    Layer();
+    Point();
+  }
   void OnRecycle() override;
   FIELDS(MGuide, MUIItem, tf_tip, tipGO, guideTrans, guideImage, canvas)
   METHODS(MGuide, OnClickGuide)

@@ -45,7 +45,10 @@ void MUIItem::OnRecycle() {  // also when nobody has disposed it: the next row m
 
 MUIItem* MUIItem::InitUI(UI_TYPE itsType, int itsDepth, bool useObjectPool) {
   if (registered) return this;
-  type = itsType, depth = itsDepth, pooled = useObjectPool, registered = true;
+  type = itsType;
+  depth = itsDepth;
+  pooled = useObjectPool;
+  registered = true;
   state.setState(UI_STATE::ADDED);
   return this;
 }
@@ -75,7 +78,8 @@ void MUIItem::TakeNoInput() {
 }
 
 void MUIItem::BeginToShow() {
-  hidden = false, shown = Time::Real();
+  hidden = false;
+  shown = Time::Real();
   if (tookInput) canvasGroup()->takes = *std::exchange(tookInput, {});
 }
 

@@ -72,7 +72,9 @@ void MUIManager::Created() {
     return bool(item);
   };
   object->layer = UILayerNum();
-  MakeCamera(), MakeLight(), MakeCanvases();
+  MakeCamera();
+  MakeLight();
+  MakeCanvases();
   MLocaleManager::OnRefreshScreen.Add(&MUIManager::RefreshLocale);
 }
 
@@ -81,9 +83,12 @@ void MUIManager::MakeCamera() {
   made->layer = UILayerNum();
   made->SetLocalPos({0, 0, static_cast<float>(-Templates().GetInt("MUIPlaneDistance", 1000))});
   UICamera = made->Add<Camera>();
-  UICamera->order = 10, UICamera->clear = Camera::Depth, UICamera->layers = 1u << UILayerNum();
+  UICamera->order = 10;
+  UICamera->clear = Camera::Depth;
+  UICamera->layers = 1u << UILayerNum();
   UICamera->size = Ui::design.y / 2;
-  UICamera->nearest = 0, UICamera->farthest = static_cast<float>(Templates().GetInt("MUICameraDistance", 2000));
+  UICamera->nearest = 0;
+  UICamera->farthest = static_cast<float>(Templates().GetInt("MUICameraDistance", 2000));
   StandardLayer = made->Add<Touches>();
   StandardLayer->layers = UICamera->layers;
   StandardLayer->Insert(0);
@@ -96,7 +101,8 @@ void MUIManager::MakeLight() {
   made->layer = UILayerNum();
   made->SetTurn(FromAngles(store.GetVector3("LightRotation")));
   UILight = made->Add<Light>();
-  UILight->color = store.GetColor("LightColor"), UILight->power = store.GetFloat("LightIntencity");
+  UILight->color = store.GetColor("LightColor");
+  UILight->power = store.GetFloat("LightIntencity");
   UILight->layers = 1u << UILayerNum();
 }
 
@@ -272,22 +278,40 @@ void MUIManager::CloseLastestPopup() {
   if (auto popup = CurrentPopup()) popup->Close();
 }
 
-void MUIManager::CloseAllUI() { CloseAllPopup(), CloseAllUIContainer(false); }
-void MUIManager::CloseAllUIImmediately() { CloseAllPopup(), CloseAllUIContainer(true); }
+void MUIManager::CloseAllUI() {
+  CloseAllPopup();
+  CloseAllUIContainer(false);
+}
+void MUIManager::CloseAllUIImmediately() {
+  CloseAllPopup();
+  CloseAllUIContainer(true);
+}
 void MUIManager::CloseAllUIContainer(bool immediately) {
   if (!immediately) screens.CloseTop();
   screens.DisposeAll();
 }
 
 void MUIManager::OpenNewUIContainer() { screens.Open(true); }
-void MUIManager::CloseUIContainer() { screens.CloseTop(), screens.ShowTop(); }
+void MUIManager::CloseUIContainer() {
+  screens.CloseTop();
+  screens.ShowTop();
+}
 
-void MUIManager::HideAllUI() { absolutes.HideTop(), screens.HideTop(); }
-void MUIManager::ShowAllUI() { absolutes.ShowTop(), screens.ShowTop(); }
+void MUIManager::HideAllUI() {
+  absolutes.HideTop();
+  screens.HideTop();
+}
+void MUIManager::ShowAllUI() {
+  absolutes.ShowTop();
+  screens.ShowTop();
+}
 
 void MUIManager::AddAbsoluteUIContainer() { absolutes.Open(false); }
 void MUIManager::OpenNewAbsoluteUIContainer() { absolutes.Open(true); }
-void MUIManager::CloseAbsoluteUIContainer() { absolutes.CloseTop(), absolutes.ShowTop(); }
+void MUIManager::CloseAbsoluteUIContainer() {
+  absolutes.CloseTop();
+  absolutes.ShowTop();
+}
 void MUIManager::CloseAllAbsoluteUIContainer() { absolutes.DisposeAll(); }
 void MUIManager::HideAbsoluteUIContainer() { absolutes.HideTop(); }
 void MUIManager::ShowAbsoluteUIContainer() { absolutes.ShowTop(); }
@@ -375,7 +399,12 @@ void MUIManager::showPopupDim() {
 void MUIManager::hidePopupDim() {  // soon: the next tap is meant for what lies below
   if (auto manager = Instance()) manager->PopupDim->Hide(DimDuration / 2, DimEase);
 }
-void MUIManager::PlaceDim() { Dimmed() ? showPopupDim() : hidePopupDim(); }
+void MUIManager::PlaceDim() {
+  if (Dimmed())
+    showPopupDim();
+  else
+    hidePopupDim();
+}
 void MUIManager::OnDimClick() {
   if (auto popup = CurrentPopup()) popup->OnDimClick();
 }
@@ -419,7 +448,8 @@ void MUIManager::Dispose() {
 
 void OpenByName(const std::string& call) {
   const auto calls = Make<Markup::Calls>();
-  calls->where = "OpenByName", calls->text = call;
+  calls->where = "OpenByName";
+  calls->text = call;
   if (auto manager = MUIManager::Instance()) calls->Run(manager->object, nullptr);
 }
 

@@ -16,7 +16,8 @@ void Write(Ref<Text> field, const std::string& text) {  // a template may lack i
 // A title that comes alone is all there is to say, and may be long: it stands where there is room for it.
 template <class Popup> void Say(Popup& popup, const std::string& title, const std::string& description) {
   const bool isAlone = description.empty() && popup.tf_description;
-  Write(popup.tf_title, title), Write(popup.tf_description, isAlone ? title : description);
+  Write(popup.tf_title, title);
+  Write(popup.tf_description, isAlone ? title : description);
   if (popup.titleGO) popup.titleGO->SetActive(!isAlone && !title.empty());
 }
 }
@@ -24,7 +25,8 @@ template <class Popup> void Say(Popup& popup, const std::string& title, const st
 void MAlert::InitData(Callback<> then, const std::string& title, const std::string& description,
                       const std::string& okLabel) {
   callback = then;
-  Say(*this, title, description), Write(tf_ok, okLabel);
+  Say(*this, title, description);
+  Write(tf_ok, okLabel);
   if (tf_description) ShowFrom(tf_description->object);  // a long notice scrolls
 }
 void MAlert::InitData(Callback<> then, const std::string& title, const std::string& description) {
@@ -41,8 +43,11 @@ void MAlert::OnBack() {
 
 void MConfirm::InitData(const std::string& title, const std::string& description, const std::string& okLabel,
                         const std::string& cancelLabel, Callback<> ok, Callback<> cancel) {
-  Say(*this, title, description), Write(tf_ok, okLabel), Write(tf_cancel, cancelLabel);
-  okCallback = ok, cancelCallback = cancel;
+  Say(*this, title, description);
+  Write(tf_ok, okLabel);
+  Write(tf_cancel, cancelLabel);
+  okCallback = ok;
+  cancelCallback = cancel;
 }
 
 void MConfirm::Answer(Callback<> answer) {
@@ -100,7 +105,8 @@ float Lift() {
 void MakeRoomFor(const DisappearAlertUI& newest) {
   constexpr float gap = 8;
   const auto pill = [](const DisappearAlertUI& toast) { return toast.tf_title->object->Parent(); };
-  pill(newest)->SetActive(true), newest.object->Get<Flow>()->pad.t = Lift();  // it may come from the pool
+  pill(newest)->SetActive(true);
+  newest.object->Get<Flow>()->pad.t = Lift();  // it may come from the pool
   const auto rect = pill(newest)->Get<Rect>();
   rect->Arrange();
   const auto all = Object::All<DisappearAlertUI>();

@@ -40,7 +40,10 @@ void MTest::Open() {
   Refresh();
   Show(true);
 }
-void MTest::Close() { Init(), Show(false); }
+void MTest::Close() {
+  Init();
+  Show(false);
+}
 void MTest::Exit() {
   if (auto menu = std::exchange(_instance, {})) menu->object->Destroy();
 }
@@ -79,7 +82,10 @@ void MTest::AddButton(const std::string& path, Callback<> action) {
 void MTest::AddButtonWithText(const std::string& path, Callback<const std::string&> action) {
   AddButtonInternal(path, {ActionData::ITEM_TEXT, "", std::move(action)});
 }
-void MTest::Clear() { _dataDic.clear(), navigateString.clear(); }
+void MTest::Clear() {
+  _dataDic.clear();
+  navigateString.clear();
+}
 
 void MTestItem::SetData(const MTest::ActionData& data) {
   using Entry = MTest::ActionData;

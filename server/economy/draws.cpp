@@ -62,7 +62,10 @@ std::string DrawOne(World& world, const Odds& odds, const Companions& all) {
 void Own(Changes& changes, std::string_view model, const std::string& key) {
   const json::value* held = changes.Of(model).at("data").as_object().if_contains(key);
   json::object entry{{"id", key}, {"count", 0}, {"lv", 0}, {"soul", json::array()}};
-  if (held) entry = held->as_object(), entry["count"] = entry.at("count").to_number<int>() + 1;
+  if (held) {
+    entry = held->as_object();
+    entry["count"] = entry.at("count").to_number<int>() + 1;
+  }
   changes.Entry(model, "data", key, std::move(entry));
 }
 

@@ -51,7 +51,10 @@ void StockStalls(World& world, Place& place) {
     records.push_back(Update("IFIELD", PatchOf(spot)));
   }
   if (records.empty()) return;
-  if (!place.people.empty()) world.Tell(place, records), place.stocked = world.clock.Now();
+  if (!place.people.empty()) {
+    world.Tell(place, records);
+    place.stocked = world.clock.Now();
+  }
   const int64_t now = world.clock.Now();
   world.clock.After(M::Calendar::NextDay(now) - now, [&world, id = place.id] {
     if (auto* open = world.places.Find(id)) StockStalls(world, **open);

@@ -47,7 +47,10 @@ const Fighter* NearestFoe(const Player& player, const Kinds& kinds, bool isReady
   const auto look = [&](const Fighter& other, bool mayBegin) {
     const float far = glm::distance(other.At(now), here);
     if (far > nearest || !MayStrike(player, other)) return;
-    if ((isReady && mayBegin) || IsFightingAlready(player, other)) nearest = far, foe = &other;
+    if ((isReady && mayBegin) || IsFightingAlready(player, other)) {
+      nearest = far;
+      foe = &other;
+    }
   };
   for (auto& monster : player.place->monsters)
     if (!monster->isGone) {
@@ -157,7 +160,8 @@ void FightAlone(World& world, Player& player) {
 void FallAlone(World& world, Player& player, const Fighter& striker) {
   const int64_t now = world.clock.Now();
   const bool isSoonAgain = now - std::exchange(player.alone.fell, now) < fallsSoon;
-  player.alone.foe.clear(), player.alone.returns = true;
+  player.alone.foe.clear();
+  player.alone.returns = true;
   if (!striker.IsPlayer()) Avoid(player, static_cast<const Monster&>(striker), now);
   if (IsRun(*player.place)) return End(player, "");  // it is over, and says so itself
   if (isSoonAgain && player.place->map->type != PLACE_TYPE::GUILD_WAR) End(player, "AUTO_FELL");

@@ -216,7 +216,10 @@ Blow Strike(World& world, Fighter& striker, Fighter& struck, const SkillAssetDat
       });
     if (struck.IsPlayer()) {
       auto& player = static_cast<Player&>(struck);
-      left == 0 ? Fall(world, player, striker) : StrikeBack(world, player, striker);
+      if (left == 0)
+        Fall(world, player, striker);
+      else
+        StrikeBack(world, player, striker);
     } else {
       static_cast<Monster&>(struck).Feel(world, striker, harm, lands, left == 0 ? later : 0);
     }

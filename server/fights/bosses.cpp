@@ -47,7 +47,10 @@ void RewardForBoss(World& world, Place& place, const std::string& last, int64_t 
       Changes changes(world, **player);
       json::object reward{{"rank", {{"GOLD", gold}}}, {"info", {{"index", rank}}}};
       Goods goods{{"GOLD", gold}};
-      if (id == last) reward["last"] = {{"CASH", crystalsForLastBlow}}, goods.push_back({"CASH", crystalsForLastBlow});
+      if (id == last) {
+        reward["last"] = {{"CASH", crystalsForLastBlow}};
+        goods.push_back({"CASH", crystalsForLastBlow});
+      }
       Give(world, changes, goods);
       changes.answer.Record({{"type", "BOSS_REWARD"}, {"data", {{"reward", reward}}}});
     }

@@ -58,7 +58,8 @@ void Fall(World& world, Player& player, const Fighter& striker) {
   const int64_t now = world.clock.Now(), lost = std::max<int64_t>(Lost(world, player), 0);
   player.Stand(player.At(now));
   player.Character()["state"] = Fighter::dead;
-  player.aim = player.next = {}, player.fell = now;
+  player.aim = player.next = {};
+  player.fell = now;
   if (player.place->duel) return Decide(world, *player.place, player);
   if (player.autoRange > 0) FallAlone(world, player, striker);
   std::string from(striker.Character().at("key").as_string());

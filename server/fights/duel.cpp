@@ -28,10 +28,13 @@ template <class F> void Later(World& world, const Place& place, int64_t ms, F ac
 void Begin(World& world, Place& place, Player& challenger) {
   Duel& duel = *place.duel;
   const int64_t now = world.clock.Now();
-  duel.start = now, duel.health = challenger.Health(), duel.mana = challenger.Mana();
+  duel.start = now;
+  duel.health = challenger.Health();
+  duel.mana = challenger.Mana();
   Refill(challenger, world.sheets, now);
   Player& copy = duel.copy;
-  copy.autoRange = Player::everywhere, copy.busy = challenger.arrived + loads;
+  copy.autoRange = Player::everywhere;
+  copy.busy = challenger.arrived + loads;
   const json::object most{{"type", "AE"}, {"sender", copy.id}, {"sub", "MAX_MP"}, {"data", {{"v", copy.mostMana}}}};
   world.Tell(place,
              {Points(challenger, "FHP", challenger.Health()), Points(challenger, "FMP", challenger.Mana()), most,
@@ -55,8 +58,10 @@ Place& OpenArena(World& world, const Player& challenger, const std::string& oppo
     from->keptUntil = std::max(from->keptUntil, world.clock.Now() + waits);
   }
   Player& copy = arena.duel->copy;
-  copy.connection.reset(), copy.assist = {};
-  copy.Character()["state"] = Fighter::idle, copy.Character()["stateMap"] = json::object();
+  copy.connection.reset();
+  copy.assist = {};
+  copy.Character()["state"] = Fighter::idle;
+  copy.Character()["stateMap"] = json::object();
   Refill(copy, world.sheets, world.clock.Now());
   world.Put(copy, arena, -arena.Start());
   world.ShowPresence(copy, &arena, nullptr);
@@ -67,7 +72,10 @@ Place& OpenArena(World& world, const Player& challenger, const std::string& oppo
 void Decide(World& world, Place& arena, const Fighter& loser) {
   Duel& duel = *arena.duel;
   if (std::exchange(duel.isOver, true)) return;
-  for (auto& [id, fighter] : arena.people) fighter->aim = fighter->next = {}, fighter->autoRange = 0;
+  for (auto& [id, fighter] : arena.people) {
+    fighter->aim = fighter->next = {};
+    fighter->autoRange = 0;
+  }
   const bool isWon = loser.id != duel.challenger;
   if (auto* challenger = world.players.Find(duel.challenger); challenger && isWon) ++(*challenger)->duelsWon;
   world.Tell(arena, {json::object{{"type", isWon ? "PVP_W" : "PVP_L"}}});
@@ -80,7 +88,8 @@ void CloseArena(World& world, Player& challenger, Place& left, Answer* toldIn) {
   if (!left.duel) return;
   if (left.duel->start) {
     challenger.Character()["state"] = Fighter::idle;
-    challenger.Character()["hp"] = left.duel->health, challenger.Character()["mp"] = left.duel->mana;
+    challenger.Character()["hp"] = left.duel->health;
+    challenger.Character()["mp"] = left.duel->mana;
     if (toldIn)
       for (const char* type : {"FHP", "FMP"})
         toldIn->Record(Points(challenger, type, type[1] == 'H' ? challenger.Health() : challenger.Mana()));

@@ -19,7 +19,8 @@ Progress After(Vec2 here, const M::List<Vec2>& path, float left) {  // so long a
     const Vec2 next = path[passed];
     const float distance = glm::distance(here, next);
     if (distance > left) return {here + (next - here) * (left / distance), passed};
-    left -= distance, here = next;
+    left -= distance;
+    here = next;
   }
   return {here, path.size()};
 }
@@ -31,7 +32,8 @@ float Fighter::Speed() const { return Character().at("move").to_number<float>();
 void Fighter::SetSpeed(float speed, int64_t now) {
   if (speed == Speed()) return;
   const Progress walked = After(from, path, Way(now));
-  from = walked.here, path.erase(path.begin(), path.begin() + walked.passed);
+  from = walked.here;
+  path.erase(path.begin(), path.begin() + walked.passed);
   walkStart = std::max(now, walkStart);
   Character()["move"] = speed;
 }
@@ -62,9 +64,14 @@ json::object Fighter::LeadRecord() const {
   return {
       {"type", "MN"}, {"sender", id}, {"data", {{"value", Pair(path.back())}, {"s", Pair(from)}, {"t", walkStart}}}};
 }
-void Fighter::Stand(Vec2 point) { from = point, path.clear(); }
+void Fighter::Stand(Vec2 point) {
+  from = point;
+  path.clear();
+}
 void Fighter::Walk(Vec2 start, M::List<Vec2> points, int64_t now) {
-  from = start, path = std::move(points), walkStart = now;
+  from = start;
+  path = std::move(points);
+  walkStart = now;
 }
 void Fighter::KeepPosition(int64_t now) {
   Vec2 here = At(now);

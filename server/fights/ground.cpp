@@ -60,7 +60,8 @@ void StrikeAround(World& world, Player& player, Lying& lying) {
     Blow& blow = blows.emplace_back(Strike(world, player, *other, *lying.skill, lying.level, 0));
     if (blow.records.empty()) continue;
     json::object& hits = blow.records.front().as_object();  // the record before it speaks of the skill
-    hits["sender"] = player.id, hits["target"] = other->id;
+    hits["sender"] = player.id;
+    hits["target"] = other->id;
     for (auto& record : blow.records) records.push_back(record);
   }
   TellAll(world, player, records);

@@ -19,7 +19,8 @@ constexpr int helpers = 5;                         // so many may have the whole
 
 Monster::Monster(Place& place, std::string spot, const SpotInfoData& info, M::Ptr<MonsterAssetData> row)
     : row(std::move(row)), spot(std::move(spot)), info(info) {
-  id = this->spot + ".1", this->place = &place;
+  id = this->spot + ".1";
+  this->place = &place;
   Stand(Home());
 }
 
@@ -42,7 +43,10 @@ bool Monster::Notice(World& world) {
   float nearest = row->detect;
   for (auto& [name, player] : place->people) {
     const float far = glm::distance(player->At(now), At(now));
-    if (now - player->arrived >= grace && far <= nearest && MayStrike(*this, *player)) nearest = far, AimAt(name);
+    if (now - player->arrived >= grace && far <= nearest && MayStrike(*this, *player)) {
+      nearest = far;
+      AimAt(name);
+    }
   }
   return !aim.target.empty();
 }
@@ -53,7 +57,10 @@ void Monster::TurnToAnother(World& world) {  // of those who did it harm, when i
   for (auto& [name, harm] : harmBy) {
     auto* player = place->people.Find(name);
     if (!player || now - (*player)->arrived < grace || !MayStrike(*this, **player)) continue;
-    if (const float far = glm::distance((*player)->At(now), Home()); far <= nearest) nearest = far, AimAt(name);
+    if (const float far = glm::distance((*player)->At(now), Home()); far <= nearest) {
+      nearest = far;
+      AimAt(name);
+    }
   }
 }
 
@@ -84,7 +91,8 @@ void Monster::Live(World& world) {
 
 void Monster::GoHome(World& world) {
   const int64_t now = world.clock.Now();
-  aim = {}, goesHome = true;
+  aim = {};
+  goesHome = true;
   if (!KeepsWounds(now)) harmBy.clear();
   Walk(At(now), {Home()}, now);
   world.Tell(*place, {WalkRecord()});
@@ -117,7 +125,10 @@ void Monster::Feel(World& world, const Fighter& striker, int harm, int64_t lands
 
 void Monster::Reward(World& world, int64_t lands) {
   int sum = 0, most = 0;
-  for (auto& [name, done] : harmBy) sum += done, most = std::max(most, done);
+  for (auto& [name, done] : harmBy) {
+    sum += done;
+    most = std::max(most, done);
+  }
   Kill kill{{}, id, row, place->map};
   for (auto& [name, done] : harmBy)
     if (done > 0 && (done == most || done >= sum / helpers)) kill.players.push_back(name);
@@ -132,7 +143,8 @@ void Monster::Vanish(World& world) {
 void Monster::Return(World& world) {
   isGone = goesHome = false;
   id = spot + "." + std::to_string(++life);
-  readyAt.clear(), busy = harmed = 0;
+  readyAt.clear();
+  busy = harmed = 0;
   Stand(Home());
   place->spots[id] = place->MakeSpot(id, info, world.sheets);
   world.Tell(*place, {place->SpotRecord(id)});
@@ -143,7 +155,8 @@ void Monster::Rest(World& world) {
   if (!isGone && IsDead() && now >= goneAt) Vanish(world);
   if (isGone && backAt && now >= backAt) Return(world);
   if (isGone || IsDead()) return;
-  aim = {}, goesHome = false;
+  aim = {};
+  goesHome = false;
   if (!KeepsWounds(now)) harmBy.clear();
   Heal(world);
 }

@@ -47,10 +47,16 @@ class Sum {
       rows.Original("ATTACK", static_cast<float>(row.attack));
       rows.Original("ATTACK_MIN", static_cast<float>(row.attackMin));
     });
-    AddStates(), AddSkills(), AddGear(), AddRaised(), AddCards();
+    AddStates();
+    AddSkills();
+    AddGear();
+    AddRaised();
+    AddCards();
     AddCompanions<AvatarAssetData>("avatar", TextIn(preset, "ava"));
     AddCompanions<PetAssetData>("pet", TextIn(preset, "pet"));
-    AddLinks(), AddWeaponLooks(), AddCollected();
+    AddLinks();
+    AddWeaponLooks();
+    AddCollected();
     if (guild) AddGuild(*guild);
     all.Add(std::exchange(rows.map, {}));
     AddPoints();
@@ -279,16 +285,19 @@ void Compose(Player& player, const Sheets& sheets, int64_t now) {
     if (before != after)
       told.push_back({{"type", "AE"}, {"sender", player.id}, {"sub", stat}, {"data", {{"v", after}}}});
   };
-  tell("MOVE", player.Speed(), stats["MOVE"]), tell("MAX_HP", player.MostHealth(), stats.Whole("MAX_HP"));
+  tell("MOVE", player.Speed(), stats["MOVE"]);
+  tell("MAX_HP", player.MostHealth(), stats.Whole("MAX_HP"));
   character["mHP"] = stats.Whole("MAX_HP");
   player.SetSpeed(stats["MOVE"], now);
-  player.mostMana = stats.Whole("MAX_MP"), player.power = PowerOf(stats, sheets);
+  player.mostMana = stats.Whole("MAX_MP");
+  player.power = PowerOf(stats, sheets);
   const auto cap = [&](const char* field, const char* record, int most) {
     if (NumberIn(character, field) <= most) return;
     character[field] = most;
     told.push_back({{"type", record}, {"sender", player.id}, {"data", {{"value", most}}}});
   };
-  cap("hp", "FHP", player.MostHealth()), cap("mp", "FMP", player.mostMana);
+  cap("hp", "FHP", player.MostHealth());
+  cap("mp", "FMP", player.mostMana);
   if (player.place && !told.empty()) World::Tell(*player.place, told);
 }
 

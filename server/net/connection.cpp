@@ -28,7 +28,8 @@ void Connection::Start() {
 void Connection::Count(int64_t now) {
   if (now / 1000 != second) {
     busySeconds = now / 1000 == second + 1 && inSecond > mostInSecond ? busySeconds + 1 : 0;
-    second = now / 1000, inSecond = 0;
+    second = now / 1000;
+    inSecond = 0;
   }
   if (++inSecond > mostInSecond && busySeconds + 1 >= mostBusySeconds)
     throw M::Error("more frames than a player can make");
@@ -64,7 +65,10 @@ void Connection::SendBytes(std::string bytes) {
   if (waiting > mostWaiting)  // once the work under way is done: its player may be in the middle of it
     return boost::asio::post(socket.get_executor(),
                              [self = shared_from_this()] { self->Close("it reads too slowly"); });
-  late ? clock.After(late, [self = shared_from_this()] { self->Write(); }) : Write();
+  if (late)
+    clock.After(late, [self = shared_from_this()] { self->Write(); });
+  else
+    Write();
 }
 
 void Connection::Write() {

@@ -90,7 +90,10 @@ tcp::acceptor ListenHere(boost::asio::io_context& io, int port) {
 void AcceptEach(tcp::acceptor& acceptor, const std::function<void(tcp::socket)>& take) {
   acceptor.async_accept([&acceptor, take](auto fault, tcp::socket socket) {
     if (fault == boost::asio::error::operation_aborted) return;
-    if (!fault) return AcceptEach(acceptor, take), take(std::move(socket));
+    if (!fault) {
+      AcceptEach(acceptor, take);
+      return take(std::move(socket));
+    }
     auto pause = std::make_shared<boost::asio::steady_timer>(acceptor.get_executor(), std::chrono::milliseconds(100));
     pause->async_wait([&acceptor, take, pause](auto ended) {
       if (!ended) AcceptEach(acceptor, take);

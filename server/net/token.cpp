@@ -59,7 +59,10 @@ std::string RandomKey() {
   unsigned char bytes[16];
   RAND_bytes(bytes, sizeof bytes);
   std::string key;
-  for (unsigned char byte : bytes) key += "0123456789abcdef"[byte >> 4], key += "0123456789abcdef"[byte & 15];
+  for (unsigned char byte : bytes) {
+    key += "0123456789abcdef"[byte >> 4];
+    key += "0123456789abcdef"[byte & 15];
+  }
   return key;
 }
 

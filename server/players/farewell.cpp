@@ -7,7 +7,10 @@ namespace server {
 
 void LeaveForGood(World& world, Player& player) {
   const std::string id = player.id;
-  LeaveFriends(world, player), LeaveExchange(world, player), LeaveLeagues(world, player), LeaveGuild(world, player);
+  LeaveFriends(world, player);
+  LeaveExchange(world, player);
+  LeaveLeagues(world, player);
+  LeaveGuild(world, player);
   world.Leave(player);
   for (const char* record : {"account/", "user_info/", "mino/"}) world.cloud.Put("data", record + id, nullptr);
   for (const char* record : {"setting/", "log/"}) world.cloud.Put("log", record + id, nullptr);

@@ -31,13 +31,26 @@ constexpr ModelPlace models[] = {{"LoadData", "LoadData", ""},
 
 // What outlives the server, by its name in the save: whatever stands here is kept.
 template <class Kept> void EachKept(Kept& player, const auto& keep) {
-  keep("state", player.state), keep("account", player.account), keep("name", player.name);
-  keep("pushToken", player.pushToken), keep("created", player.created), keep("seen", player.seen);
-  keep("coupons", player.coupons), keep("lastThing", player.lastThing), keep("collected", player.collected);
-  keep("trades", player.trades), keep("tradeLog", player.tradeLog), keep("mail", player.mail);
-  keep("board", player.board), keep("points", player.points), keep("duelsWon", player.duelsWon);
-  keep("power", player.power), keep("places", player.places), keep("placesBefore", player.placesBefore);
-  keep("assist", player.assist.before), keep("guildNews", player.guildNews);
+  keep("state", player.state);
+  keep("account", player.account);
+  keep("name", player.name);
+  keep("pushToken", player.pushToken);
+  keep("created", player.created);
+  keep("seen", player.seen);
+  keep("coupons", player.coupons);
+  keep("lastThing", player.lastThing);
+  keep("collected", player.collected);
+  keep("trades", player.trades);
+  keep("tradeLog", player.tradeLog);
+  keep("mail", player.mail);
+  keep("board", player.board);
+  keep("points", player.points);
+  keep("duelsWon", player.duelsWon);
+  keep("power", player.power);
+  keep("places", player.places);
+  keep("placesBefore", player.placesBefore);
+  keep("assist", player.assist.before);
+  keep("guildNews", player.guildNews);
   keep("garden", player.garden);
 }
 
@@ -97,7 +110,10 @@ Player Player::Load(const std::string& id, const json::object& saved, const json
 }
 Player Player::New(const std::string& id, json::object state, const std::string& name, int64_t now) {
   Player player;
-  player.id = id, player.state = std::move(state), player.name = name, player.created = player.seen = now;
+  player.id = id;
+  player.state = std::move(state);
+  player.name = name;
+  player.created = player.seen = now;
   for (const char* member : {"placeID", "loadID"}) player.Mino()[member] = id;
   for (const char* member : {"id", "layer"}) player.Character()[member] = id;
   return player;

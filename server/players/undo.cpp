@@ -41,7 +41,10 @@ void Undo::TakeBack() {
     else
       held[key] = std::move(before);
   }
-  WithoutThings(player, [&] { return player.state = rest, true; });
+  WithoutThings(player, [&] {
+    player.state = rest;
+    return true;
+  });
 }
 
 }

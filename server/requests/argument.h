@@ -30,10 +30,20 @@ constexpr Argument UpTo(int most) { return {Argument::whole, 1, most}; }
 constexpr Argument UpTo(const char* limit) { return {Argument::whole, 1, 0, limit}; }
 constexpr Argument Below(int end) { return {Argument::whole, 0, end - 1}; }
 constexpr Argument Some(Argument what, int largest = 1000, int fewest = 0) {
-  return what.shape = Argument::list, what.fewest = fewest, what.largest = largest, what;
+  what.shape = Argument::list;
+  what.fewest = fewest;
+  what.largest = largest;
+  return what;
 }
-constexpr Argument ByName(Argument what) { return what.shape = Argument::entries, what.largest = 1000, what; }
-constexpr Argument Maybe(Argument what) { return what.mayBeNull = true, what; }
+constexpr Argument ByName(Argument what) {
+  what.shape = Argument::entries;
+  what.largest = 1000;
+  return what;
+}
+constexpr Argument Maybe(Argument what) {
+  what.mayBeNull = true;
+  return what;
+}
 constexpr Argument aPoint = Some(aNumber, 2, 2);
 
 }

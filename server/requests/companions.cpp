@@ -266,7 +266,8 @@ void ChangeArtifact(Request& request) {  // opens it, or rolls what isn't locked
   }
   if (owned && locked >= effects.size()) throw Refusal{"NOT_READY"};
   Pay(request.world, request.changes, price);
-  locks.resize(options, json::value(false)), effects.resize(options);
+  locks.resize(options, json::value(false));
+  effects.resize(options);
   for (size_t i = 0; i < options; ++i)
     if (locks[i] != json::value(true)) effects[i] = DrawOption(request.world, std::string(M::NameOf(row.grade)));
   request.changes.Entry("LoadData", "artifact", key, json::object{{"loc", locks}, {"effect", effects}});

@@ -30,9 +30,11 @@ M::Ptr<SkillAssetData> ReadySkill(Request& request) {  // none: it isn't ready, 
   if (!skill || level < 0) throw Refusal{"NOT_FOUND_DATA"};
   switch (ReadinessOf(request.world, player, *skill, level)) {
     case Readiness::POOR:
-      return request.answer.Record({{"type", "NESC"}, {"sub", key}}), nullptr;
+      request.answer.Record({{"type", "NESC"}, {"sub", key}});
+      return nullptr;
     case Readiness::WAITS:
-      return request.answer.Call("SkillControl.SetActiveTime", {key, player.readyAt.At(key)}), nullptr;
+      request.answer.Call("SkillControl.SetActiveTime", {key, player.readyAt.At(key)});
+      return nullptr;
     case Readiness::READY:
       break;
   }
@@ -55,7 +57,10 @@ void Auto(Request& request) {  // on, how far from one foe to the next; whoever 
   const float range = request.Number(1);
   player.aim = player.next = {};
   player.autoRange = !request.On(0) ? 0 : range > 0 ? range : Player::everywhere;
-  player.alone.foe.clear(), player.alone.pause.clear(), player.alone.fell = 0, player.alone.returns = true;
+  player.alone.foe.clear();
+  player.alone.pause.clear();
+  player.alone.fell = 0;
+  player.alone.returns = true;
 }
 
 void SetCA(Request& request) { request.changes.Field("LoadData", "CA", request.On(0)); }

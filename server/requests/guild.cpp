@@ -213,8 +213,10 @@ void Donate(Request& request) {  // "D1"
   Pay(request.world, request.changes, {{tier->cost, tier->val}});
   Give(request.world, request.changes, {{"GUILDWAR_COIN", tier->coin}});
   const int level = guild.Level(request.world.sheets);
-  guild.Add(request.world, me + "/dc", 1), guild.Add(request.world, me + "/tp", tier->point);
-  guild.Add(request.world, "p", tier->point), guild.Add(request.world, "exp", 100 * tier->point);
+  guild.Add(request.world, me + "/dc", 1);
+  guild.Add(request.world, me + "/tp", tier->point);
+  guild.Add(request.world, "p", tier->point);
+  guild.Add(request.world, "exp", 100 * tier->point);
   if (guild.Level(request.world.sheets) != level) TellMembers(request.world, guild);
 }
 

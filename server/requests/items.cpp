@@ -325,7 +325,10 @@ void Merge(Request& request) {  // the first one's slot, if it is worn; the one 
     if (ability.type != "SET_SKILL") continue;
     const auto skill = request.world.sheets.Find<SkillAssetData>(ability.sub);
     int& more = merged[ability.sub];
-    if (skill && ability.value + more < static_cast<int>(skill->frequency.size())) ++more, hasGrown = true;
+    if (skill && ability.value + more < static_cast<int>(skill->frequency.size())) {
+      ++more;
+      hasGrown = true;
+    }
     if (more) skills.push_back({{"type", ability.type}, {"sub", ability.sub}, {"value", more}});
   }
   if (!hasGrown) throw Refusal{"MAX_LEVEL"};

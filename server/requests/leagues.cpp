@@ -26,7 +26,8 @@ void Pay(Request& request, json::object& entry, const std::string& token, const 
   json::array& taken = entry.at("reward").as_array();
   if (std::ranges::count(taken, json::value(token)) > 0) throw Refusal{"ALREADY_DONE"};
   taken.emplace_back(token);
-  Give(request.world, request.changes, rewards), TellGain(request.answer, rewards);
+  Give(request.world, request.changes, rewards);
+  TellGain(request.answer, rewards);
 }
 void PayStep(Request& request, json::object& entry, char letter, int points, const M::List<int>& steps,
              const M::List<M::List<M::KeyValueData>>& rewards) {

@@ -66,7 +66,8 @@ void Refresh(Request& request) {  // once a day
   const json::value* before = sets.if_contains(type);
   if (before && before->at("timeID").as_string() == M::Calendar::DailyID(request.world.clock.Now()))
     throw Refusal{"NOT_READY"};
-  Show(request, single, Draw(request.world, thingsOfADay)), Show(request, bundle, Draw(request.world, thingsInABundle));
+  Show(request, single, Draw(request.world, thingsOfADay));
+  Show(request, bundle, Draw(request.world, thingsInABundle));
 }
 void Buy(Request& request) {  // which of them
   const std::string type = request.Text(0);

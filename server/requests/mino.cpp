@@ -14,7 +14,10 @@ constexpr float slack = 0.5f;  // m beside it
 float Walked(const Player& player, int64_t now) {  // seconds, since they were last heard of
   float way = 0;
   M::Vec2 before = player.from;
-  for (M::Vec2 point : player.path) way += glm::distance(before, point), before = point;
+  for (M::Vec2 point : player.path) {
+    way += glm::distance(before, point);
+    before = point;
+  }
   const auto passed = static_cast<float>(std::max<int64_t>(now - player.walkStart, 0)) / 1000;
   return player.path.empty() || player.Speed() <= 0 ? 0 : std::min(passed, way / player.Speed());
 }

@@ -55,9 +55,13 @@ void RewardSubQuest(Request& request) {  // its type
   const std::string type = request.Text(0);
   json::object quest = RunningSubQuest(request, type);
   if (!IsReached(quest)) throw Refusal{"NOT_READY"};
-  if (const auto row = request.world.sheets.Find<QuestAssetData>(std::string(quest.at("key").as_string())))
-    Give(request.world, request.changes, row->rewards), TellGain(request.answer, row->rewards);
-  quest["reward"] = true, quest["active"] = false, quest["time"] = request.world.clock.Now() + giverRests;
+  if (const auto row = request.world.sheets.Find<QuestAssetData>(std::string(quest.at("key").as_string()))) {
+    Give(request.world, request.changes, row->rewards);
+    TellGain(request.answer, row->rewards);
+  }
+  quest["reward"] = true;
+  quest["active"] = false;
+  quest["time"] = request.world.clock.Now() + giverRests;
   request.changes.Entry("QuestSetData", "sub", type, std::move(quest));
 }
 void CancelSubQuest(Request& request) {  // its type
@@ -134,8 +138,10 @@ void PayStep(Request& request, const MissionAssetData& row) {  // the next one; 
   const bool isReached = place < row.values.size() && NumberIn(record, "value") >= row.values[place];
   if (!isReached || !row.IsOpen(request.world.clock.Now()) || !IsBought(request, row, loop)) throw Refusal{"NOT_READY"};
   record["reward"] = step + 1;
-  if (row.type == "LOOP" && place + 1 == row.values.size())
-    record["reward"] = record["value"] = 0, record["loop"] = loop + 1;
+  if (row.type == "LOOP" && place + 1 == row.values.size()) {
+    record["reward"] = record["value"] = 0;
+    record["loop"] = loop + 1;
+  }
   SetMission(request.changes, row.key, std::move(record));
 
   const auto rewards = place < row.rewards.size() ? row.rewards[place] : M::List<M::KeyValueData>();

@@ -33,7 +33,8 @@ void CheckRoom(const Request& request, const Player& player) {
 }
 
 void Befriend(Request& request, Player& other) {
-  CheckRoom(request, request.player), CheckRoom(request, other);
+  CheckRoom(request, request.player);
+  CheckRoom(request, other);
   Changes theirs(request.world, other);
   const json::object isFriend{{"s", "f"}, {"p", 0}};
   for (auto [changes, id] : {std::pair(&request.changes, other.id), {&theirs, request.player.id}}) {
@@ -96,7 +97,8 @@ void Pin(World& world, Player& owner, Kind kind, const std::string& sender, cons
   if (owner.board.size() > mostPosts) {
     const std::string oldest =
         std::ranges::min_element(owner.board, {}, [](auto& entry) { return entry.key(); })->key();
-    owner.board.erase(oldest), change["board/" + oldest] = nullptr;
+    owner.board.erase(oldest);
+    change["board/" + oldest] = nullptr;
   }
   world.cloud.Change("run", owner.id, change);
   if (world.changed) world.changed();

@@ -98,7 +98,8 @@ void Follow(Request& request) {
 }
 
 template <void (*go)(Request&)> void Travel(Request& request) {  // even a refused journey ends a fight
-  request.player.aim = request.player.next = {}, request.player.autoRange = 0;
+  request.player.aim = request.player.next = {};
+  request.player.autoRange = 0;
   go(request);
 }
 

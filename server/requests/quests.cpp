@@ -43,7 +43,10 @@ void GetMainReward(Request& request) {  // its place in the list
   if (quest.at("reward").as_bool()) throw Refusal{"ALREADY_REWARDED"};
   if (quest.at("value").to_number<int>() < quest.at("target").to_number<int>()) throw Refusal{"NOT_READY"};
   const auto row = request.world.sheets.Find<QuestAssetData>(std::string(quest.at("key").as_string()));
-  if (row) Give(request.world, request.changes, row->rewards), TellGain(request.answer, row->rewards);
+  if (row) {
+    Give(request.world, request.changes, row->rewards);
+    TellGain(request.answer, row->rewards);
+  }
   quest["reward"] = true;
   request.changes.At("QuestSetData", "mainList", place, std::move(quest));
   json::object questSet = request.changes.Of("QuestSetData");

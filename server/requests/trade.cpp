@@ -51,13 +51,18 @@ void TellPrices(World& world, const std::string& key) {
   for (auto& trade : AllTrades(world)) {
     if (!trade.Is(selling) || (trade.Key() != key && trade.Item() != key)) continue;
     const double each = trade.Each();
-    least = count ? std::min(least, each) : each, most = std::max(most, each), ++count;
+    least = count ? std::min(least, each) : each;
+    most = std::max(most, each);
+    ++count;
   }
   for (auto& [id, player] : world.players)
     for (auto& entry : player->tradeLog) {
       const Trade done{player.get(), "", entry.as_object()};
       const int64_t time = done.data.at("e").as_int64();
-      if ((done.Key() == key || done.Item() == key) && time >= lastTime) last = done.Each(), lastTime = time;
+      if ((done.Key() == key || done.Item() == key) && time >= lastTime) {
+        last = done.Each();
+        lastTime = time;
+      }
     }
   world.cloud.Put("data", "tradeInfo/" + key, {{"min", least}, {"max", most}, {"l", last}, {"c", count}});
 }
@@ -96,7 +101,8 @@ void ExpireInTime(World& world, const Trade& trade) {
 }
 
 void PutOnSale(World& world, Player& seller, json::object data) {
-  data["id"] = seller.id, data["e"] = world.clock.Now() + lasts;
+  data["id"] = seller.id;
+  data["e"] = world.clock.Now() + lasts;
   const Trade trade{&seller, seller.id + "-" + std::to_string(++seller.lastThing), std::move(data)};
   Keep(world, trade, selling);
   ExpireInTime(world, trade);
@@ -143,9 +149,11 @@ void Sell(Request& request) {  // item, its id when it is a single one, how many
       IsSingle(world, item) == id.empty())
     throw Refusal{"NOT_TRADE_ITEM"};
   json::object data{{"c", TradePrices::Each(total, count)}};
-  if (id.empty())
-    Pay(world, request.changes, {{item, count}}), data["i"] = item, data["q"] = count;
-  else
+  if (id.empty()) {
+    Pay(world, request.changes, {{item, count}});
+    data["i"] = item;
+    data["q"] = count;
+  } else
     data["equip"] = TakeThing(request, item, id);
   Pay(world, request.changes, {{"GOLD", int64_t{request.Limit("TRADE_TAX")} * total}});
   Happened(world, request.changes, "TRADE", {{"KEY", item}}, 1);

@@ -50,7 +50,10 @@ void FillWishes(const World& world, Player& player) {
   while (all.size() < atOnce) all.push_back(NewWish(world, player, all.size(), world.clock.Now()));
 }
 
-void GiveUpWish(Request& request) { WishOf(request), WishAnew(request); }
+void GiveUpWish(Request& request) {
+  WishOf(request);
+  WishAnew(request);
+}
 void MeetWish(Request& request) {
   int64_t worth = 0;
   Goods brought;

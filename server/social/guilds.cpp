@@ -121,8 +121,11 @@ std::string Guild::Heir() const {
   std::string heir;
   int most = -1;
   for (auto& [user, entry] : Members())
-    if (const int points = NumberIn(entry.as_object(), "tp"); json::value(user) != record.at("leader") && points > most)
-      heir = user, most = points;
+    if (const int points = NumberIn(entry.as_object(), "tp");
+        json::value(user) != record.at("leader") && points > most) {
+      heir = user;
+      most = points;
+    }
   return heir;
 }
 
@@ -248,7 +251,8 @@ void LoadGuild(World& world, const json::object& saved) {
   const auto text = [&](const char* field) { return std::string(saved.at(field).as_string()); };
   Guild& guild = Add(world, {text("key"), saved.at("record").as_object(), text("day"), text("week")});
   if (!saved.contains("bid")) return;
-  guild.bid = {text("bid"), text("payer"), saved.at("bidPower").to_number<int>()}, guild.won = text("won");
+  guild.bid = {text("bid"), text("payer"), saved.at("bidPower").to_number<int>()};
+  guild.won = text("won");
 }
 void BindGuilds(World& world) {
   for (auto& [key, guild] : world.guilds)

@@ -106,8 +106,10 @@ void SaveLeagues(const World& world, json::object& players) {
 void LoadLeagues(World& world, const std::string& player, const json::object& saved) {
   for (auto& [path, kept] : saved) {
     League& league = world.leagues[std::string(path)];
-    league.key = kept.at("key").as_string(), league.end = kept.at("end").to_number<int64_t>();
-    league.isTold = kept.at("isTold").as_bool(), league.since = world.clock.Now();
+    league.key = kept.at("key").as_string();
+    league.end = kept.at("end").to_number<int64_t>();
+    league.isTold = kept.at("isTold").as_bool();
+    league.since = world.clock.Now();
     league.points[player] = kept.at("points").to_number<int>();
   }
 }
@@ -135,7 +137,10 @@ void JoinLeague(World& world, Changes& changes, const LeagueAssetData& row) {
   const std::string path = fmt::format("{}/{}", row.key, id);
   const int64_t now = world.clock.Now();
   League& league = world.leagues[path];
-  if (!open) league.key = row.key, league.since = now;
+  if (!open) {
+    league.key = row.key;
+    league.since = now;
+  }
   league.points[player.id] = 0;
   Publish(world, path);
   if (static_cast<int>(league.points.size()) >= row.max) world.clock.After(0, [&world, path] { GoOn(world, path); });

@@ -52,8 +52,10 @@ void MakeRankings(World& world) {
     for (Player* player : all) player->places[kind.field] = kind.score(*player) > 0 ? ++place : 0;
   }
   json::object scores;  // beside the names
-  for (const Player* player : all)
-    scores[player->id + "/power"] = player->power, scores[player->id + "/won"] = player->duelsWon;
+  for (const Player* player : all) {
+    scores[player->id + "/power"] = player->power;
+    scores[player->id + "/won"] = player->duelsWon;
+  }
   world.cloud.Change("data", "user_info", scores);
   PublishRankings(world);
   world.changed();

@@ -47,7 +47,10 @@ void Mia::Hear(const json::object& frame) {
     }
     server.TheWorld().cloud.Put("run", "mia/msg", "Welcome! 어서 오세요!");
     if (self.place->map->key != World::home) visitor.Travel(World::home);
-    Stroll(), Trade(), Race(), LeadLikeANeighbour(server.TheWorld(), *server.TheWorld().players.At("mia"));
+    Stroll();
+    Trade();
+    Race();
+    LeadLikeANeighbour(server.TheWorld(), *server.TheWorld().players.At("mia"));
   }
   if (auto* calls = body.if_contains("invoke")) Befriend(calls->as_array());
   auto* lists = body.if_contains("r");

@@ -56,7 +56,8 @@ void Teach(Player& player, int level) {  // what one has learned by then
   json::object known, buttons;
   for (const Skill& skill : skills) {
     if (level < skill.from) continue;
-    known[skill.key] = 0, buttons[skill.button] = {{"id", skill.key}, {"on", true}};
+    known[skill.key] = 0;
+    buttons[skill.button] = {{"id", skill.key}, {"on", true}};
   }
   player.Mino()["skill"] = {{"ACTIVE", {{"id", "ACTIVE"}, {"skillMap", known}}}};
   player.Model("Preset")["skill"] = buttons;
@@ -65,8 +66,10 @@ void Teach(Player& player, int level) {  // what one has learned by then
 void Dress(World& world, Player& player, const json::object& row) {  // as the row has them now
   const int level = NumberIn(row, "level"), points = 2 * level;
   json::object& mino = player.Mino();
-  mino["level"] = level, mino["exp"] = ExperienceAt(world, level);
-  mino["STR"] = mino["CON"] = points, mino["map"] = World::home;
+  mino["level"] = level;
+  mino["exp"] = ExperienceAt(world, level);
+  mino["STR"] = mino["CON"] = points;
+  mino["map"] = World::home;
   mino["customData"] = row.at("look");
   player.Model("Preset")["equip"] = WearGear(player, world, row.at("gear").as_array());
   Teach(player, level);
@@ -97,7 +100,8 @@ void JoinGuild(World& world, Player& player, const json::object& row, const json
     const json::object& guild = entry.as_object();
     if (founder != &player || TextIn(guild, "name") != name || GuildNamed(world, name)) continue;
     Found(world, changes, name, TextIn(guild, "flag"), TextIn(guild, "words"), guild.at("open").as_bool());
-    player.guild->Set(world, "exp", guild.at("exp")), player.guild->Set(world, "noti", guild.at("news"));
+    player.guild->Set(world, "exp", guild.at("exp"));
+    player.guild->Set(world, "noti", guild.at("news"));
   }
   if (player.guild) player.guild->Set(world, "member/" + player.id + "/tp", row.at("gave"));
 }
@@ -133,7 +137,10 @@ void BidLikeANeighbour(World& world, const json::object& village) {
   Changes changes(world, *leader);
   changes.Entry("InventoryData", "data", "GUILDWAR_COIN", 1);
   try {
-    isBidding ? Withdraw(world, changes, week, battle) : Bid(world, changes, week, battle);
+    if (isBidding)
+      Withdraw(world, changes, week, battle);
+    else
+      Bid(world, changes, week, battle);
   } catch (const Refusal&) {  // nobody bids at this time
   }
 }
@@ -201,7 +208,8 @@ void Settle(GameServer& server, const json::object& row, const json::object& vil
   Player& player = *world.players.At(id);
   Dress(world, player, row);
   if (isNew) JoinGuild(world, player, row, village);
-  world.WriteMino(player), world.WriteUser(player, false);
+  world.WriteMino(player);
+  world.WriteUser(player, false);
   world.cloud.Put("run", id + "/msg", row.at("words"));
   if (player.guild) world.cloud.Put("run", "guild/" + player.guild->key + "/member/" + id + "/msg", row.at("words"));
 }

@@ -16,7 +16,8 @@ TEST(Assist, TellsWhatItHasBroughtAtTheNextStart) {
   Evening evening;
   evening.ComeHome();
   bool isAccepted = false;
-  AssistControl::AssistOn = true, AssistControl::ReturnHP = 0.3f;
+  AssistControl::AssistOn = true;
+  AssistControl::ReturnHP = 0.3f;
   AssistControl::SetAssist([&](JSONResponse& answer) { isAccepted = answer.IsSuccess(); });
   ASSERT_TRUE(Driver::Until([&] { return isAccepted; }));
   ApplicationManager::Restart();

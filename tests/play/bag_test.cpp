@@ -293,7 +293,8 @@ TEST_F(Bag, GivesWhatAQuestAsksFor) {
   evening.ComeHome();
   const auto quest = QuestControl::questSetData->mainList[0];
   const auto row = World().sheets.Find<QuestAssetData>(quest->key);
-  row->mission = "QUEST_OFFER", row->condition = {{.key = "ITEM_KEY", .condition = {"=", "WOOD"}}};
+  row->mission = "QUEST_OFFER";
+  row->condition = {{.key = "ITEM_KEY", .condition = {"=", "WOOD"}}};
   auto popup = MUIManager::ShowPopup<ItemSelectPopupUI>();
   popup->SetData(quest, "WOOD");
   Tap("ItemSelectItemUI/button");

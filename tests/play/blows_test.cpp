@@ -100,7 +100,8 @@ TEST(Blows, AreSeenByWhomeverTheyHit) {
   const std::string free = Driver::Text("DeadCell/tf_cost");
   server::World& world = evening.Server().TheWorld();
   if (server::Changes changes(world, evening.Me()); true) server::CountMission(world, changes, "D_DEAD_RESTORE", 3);
-  TapOn("DeadCell/tf_cost"), TapOn("MConfirm/tf_cancel");
+  TapOn("DeadCell/tf_cost");
+  TapOn("MConfirm/tf_cancel");
   EXPECT_TRUE(costs("5"));
   evening.Pass(Calendar::NextDay(world.clock.Now()) - world.clock.Now());
   EXPECT_TRUE(costs(free)) << "it is another day";
@@ -129,7 +130,8 @@ TEST(Blows, HaveWeight) {
   for (const std::string skill : {"ATTACK", "ATTACK", "ATTACK", "ATTACK", "ATTACK", "SLASH", "FROST", "BOLT"}) {
     SCOPED_TRACE(skill);
     const float side = skill == "SLASH" ? 4 : -4;
-    me.Stand(there + Vec2(side, 0)), hero->Warp({me.from.x, 0, me.from.y});
+    me.Stand(there + Vec2(side, 0));
+    hero->Warp({me.from.x, 0, me.from.y});
     slime.Character()["hp"] = 1000;
     evening.Server().Hits(me.id, {"-5:C"});
     server::Hurt(world, me, slime, *world.sheets.Find<SkillAssetData>(skill), 0);
@@ -149,12 +151,18 @@ TEST(Blows, HaveWeight) {
     EXPECT_LT(joint(hero, "all").turn.y, -5) << "he stays turned to his foe";
     EXPECT_TRUE(numbers().empty());
   }
-  hero->Guard(), hero->Attack(), Driver::Frames(6);
+  hero->Guard();
+  hero->Attack();
+  Driver::Frames(6);
   EXPECT_FALSE(hero->animator->Tagged(Id("GUARD"))) << "the next blow goes on";
   const auto arc = hero->minoBody->object->Child("arc");
-  hero->minoBody->Apply(), Driver::Frames(5);
+  hero->minoBody->Apply();
+  Driver::Frames(5);
   EXPECT_GT(arc->Scale().x, 0);
-  hero->Disappear(), Driver::Frames(1), hero->Appear(), Driver::Frames(2);
+  hero->Disappear();
+  Driver::Frames(1);
+  hero->Appear();
+  Driver::Frames(2);
   EXPECT_EQ(arc->Scale(), Vec3(0)) << "whoever fell in the midst of a blow has risen";
 
   PlaceControl::Move("CAVE_1");

@@ -221,7 +221,8 @@ struct BothSides : testing::Test {
   }
   static void CompareAll(const char* name, const json::value& one, const json::value& other, Differences& all) {
     std::map<std::string, std::string> here, there;
-    Flatten(one, name, here), Flatten(other, name, there);
+    Flatten(one, name, here);
+    Flatten(other, name, there);
     for (auto& [path, value] : here) there.try_emplace(path);
     for (auto& [path, value] : there) Compare(path, here[path], value, all);
   }
@@ -230,8 +231,12 @@ struct BothSides : testing::Test {
     const auto known = Make<Model>();  // what the client would read if it came whole
     FromText(*known, json::serialize(evening.Me().Model(name)));
     json::value mine, theirs;
-    ToJson(client, mine), ToJson(*known, theirs);
-    for (auto& other : others) mine.as_object().erase(other), theirs.as_object().erase(other);
+    ToJson(client, mine);
+    ToJson(*known, theirs);
+    for (auto& other : others) {
+      mine.as_object().erase(other);
+      theirs.as_object().erase(other);
+    }
     CompareAll(name, mine, theirs, all);
   }
   Differences Compare() {
@@ -300,7 +305,10 @@ TEST_F(BothSides, AgreeAfterEachRequest) {
   ASSERT_TRUE(UntilShown("GameMenuUI"));
   ExpectToAgree();
   for (unsigned left = Wish("REQUESTS", 300); left > 0 && !HasFailure(); --left) {
-    if (!Below(3)) TurnTheWheel(), Driver::Frames(3);
+    if (!Below(3)) {
+      TurnTheWheel();
+      Driver::Frames(3);
+    }
     const Asked asked = Anything();
     SCOPED_TRACE(asked.address + json::serialize(asked.arguments));
     Try(asked);
@@ -315,7 +323,8 @@ TEST_F(BothSides, AgreeAfterEachRequest) {
     return all;
   };
   const json::object before = saved();
-  evening.StopServer(), evening.StartServer();
+  evening.StopServer();
+  evening.StartServer();
   Differences lost;
   CompareAll("save", saved(), before, lost);
   for (auto& difference : lost) ADD_FAILURE() << "after the server's restart " << difference;

@@ -111,7 +111,8 @@ TEST_F(CardsOf, OneAfterTheOtherShowTheLast) {
   const auto card = CharacterPopupUI::Create(UserControl::userID());
   Look("me_as_others_see_me");
   EXPECT_FALSE(Driver::Shown("CharacterPopupUI/bt_chat"));
-  card->SetData("nobody"), card->SetData("mia");  // whose records come late
+  card->SetData("nobody");
+  card->SetData("mia");  // whose records come late
   Driver::Frames(60);
   EXPECT_EQ(Driver::Text("CharacterPopupUI/tf_userName"), "Mia");
   EXPECT_FALSE(PlayerControl::GetPlayerData("nobody"));

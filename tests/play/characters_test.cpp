@@ -50,9 +50,12 @@ struct Characters : testing::Test {
   }
   static float PushRight() {  // the thumb stays down; how far that went
     const float from = Here().x;
-    Driver::Press(1, {150, 250}), Driver::Frames(2);
-    Driver::Move(1, {150, 290}), Driver::Frames(2);
-    Driver::Move(1, {250, 250}), Driver::Frames(30);
+    Driver::Press(1, {150, 250});
+    Driver::Frames(2);
+    Driver::Move(1, {150, 290});
+    Driver::Frames(2);
+    Driver::Move(1, {250, 250});
+    Driver::Frames(30);
     return Here().x - from;
   }
   void Lead(const std::string& points) const {  // as the server does
@@ -94,20 +97,23 @@ TEST_F(Characters, StandWalkAndMeet) {
   EXPECT_GT(PushRight(), 0.5f);
   EXPECT_TRUE(Driver::Until([&] { return Asked("Mino.M") > 1; }));
   evening.Picture("thumb");
-  Driver::Release(1), Driver::Frames(10);
+  Driver::Release(1);
+  Driver::Frames(10);
   const Vec3 stopped = Here();
   Driver::Frames(30);
   EXPECT_EQ(Here(), stopped);
   EXPECT_TRUE(Driver::Until([&] { return Asked("Mino.S") == 1; }));
   EXPECT_GT(PushRight(), 0.5f) << "the same way again";
-  Driver::Release(1), Driver::Frames(10);
+  Driver::Release(1);
+  Driver::Frames(10);
   const Vec3 there = Here();
   EXPECT_TRUE(Driver::Until([&] { return glm::distance(OnServer().from, Vec2(there.x, there.z)) < 0.01f; }));
 
   const int asked = Asked("Mino.M");
   ExplorationStateControl::SetState(*MinoControl::MyMinoData()->characterData, ExplorationStateControl::STUN, 0);
   EXPECT_EQ(PushRight(), 0) << "stunned";
-  Driver::Release(1), Driver::Frames(2);
+  Driver::Release(1);
+  Driver::Frames(2);
   ExplorationStateControl::DeleteState(*MinoControl::MyMinoData()->characterData, ExplorationStateControl::STUN);
   MinoControl::MyMinoData()->characterData->SetPath({{0, 0, 0}});
   MinoControl::MyMino()->Death();
@@ -122,7 +128,8 @@ TEST_F(Characters, StandWalkAndMeet) {
   const Lease<PetBody> pet = MinoControl::MyMino()->petBody;
   ASSERT_TRUE(pet);
   MinoControl::Move({4, 0, -3}, false, true);
-  Lead("-4,0"), Lead("4,0,4,-3");
+  Lead("-4,0");
+  Lead("4,0,4,-3");
   EXPECT_EQ(MinoControl::MyMinoData()->characterData->paths, (List<Vec3>{{4, 0, 0}, {4, 0, -3}})) << "round a corner";
   EXPECT_TRUE(Driver::Until([&] { return !MinoControl::MyMino()->IsMoving(); }));
   Driver::Frames(60);

@@ -64,7 +64,8 @@ TEST_F(Talk, NearbyToAllAndInPrivate) {
 
   TapOn("chatSceneUI/bt_channel");  // to whoever is near
   say("Hello Mia, is the boat here?");
-  TapOn("chatSceneUI/bt_channel"), TapOn("chatSceneUI/bt_channel");  // past the guild, to one alone
+  TapOn("chatSceneUI/bt_channel");
+  TapOn("chatSceneUI/bt_channel");  // past the guild, to one alone
   EXPECT_TRUE(LastLineIsSeen());
   Driver::Write("chatSceneUI/if_secretName", UserControl::MyUserInfoData()->name);
   Driver::Write("chatSceneUI/chatInputField", "Dear me");
@@ -81,7 +82,10 @@ TEST_F(Talk, NearbyToAllAndInPrivate) {
 
   const auto lines = [] { return Object::All<ChatSceneUI>().at(0)->chatMessageItemContainer->Children().size(); };
   size_t before = lines();
-  for (int found = 0; found < 3; ++found) InventoryControl::AddedItem("WOOD", 1), LogMessageUI::Show("WOOD", 1);
+  for (int found = 0; found < 3; ++found) {
+    InventoryControl::AddedItem("WOOD", 1);
+    LogMessageUI::Show("WOOD", 1);
+  }
   Driver::Frames(30);
   EXPECT_EQ(lines(), before + 1);
   EXPECT_TRUE(Driver::Shown("chatSceneUI/\"Wood × 3\"")) << "a hunt goes on, and drowns nobody's words";
@@ -94,7 +98,8 @@ TEST_F(Talk, NearbyToAllAndInPrivate) {
   EXPECT_LE(lines(), before + 1) << "each line once; Mia may have answered";
   EXPECT_TRUE(LastLineIsSeen());
   const auto fromMia = Make<ChatData>();
-  fromMia->id = "mia", fromMia->msg = "The lanterns are lit.";
+  fromMia->id = "mia";
+  fromMia->msg = "The lanterns are lit.";
   ChatControl::RegionChannel()->ReciveChatData("", fromMia);
   Driver::Frames(30);
   const auto last = Object::All<ChatSceneUI>().at(0)->chatMessageItemContainer->Children().back()->Get<ChatCell>();

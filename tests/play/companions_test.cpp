@@ -130,12 +130,14 @@ TEST_F(Companions, OpenTheirSoulsAndPartWithCopies) {
   baker()["lv"] = 2;
   ModelControl::UpdateDictionary("AvatarSetData", "data", {{"AVA_5", baker()}});
   Open("AvatarUI.SetUI(AVATAR_INFO)", "AvatarInfoUI");
-  Driver::Tap("110,583"), Driver::Frames(10);  // the highest grade
+  Driver::Tap("110,583");
+  Driver::Frames(10);  // the highest grade
   TapOn("AvatarInfoUI/soulGO[4]");
   ASSERT_TRUE(UntilShown("AvatarSoulOpenPopup/lockGO"));
   Driver::Frames(30);
   EXPECT_FALSE(Driver::Shown("AvatarSoulOpenPopup/openGO"));
-  Driver::Back(), Driver::Frames(30);
+  Driver::Back();
+  Driver::Frames(30);
   TapOn("AvatarInfoUI/soulGO[3]");
   TapOn("AvatarSoulOpenPopup/bt_swap");
   EXPECT_EQ(Driver::Text("AvatarSoulOpenPopup/tf_cost"), "20") << "crystals";
@@ -144,7 +146,8 @@ TEST_F(Companions, OpenTheirSoulsAndPartWithCopies) {
   EXPECT_TRUE(UntilShown("AvatarSoulOpenPopup/doneGO"));
   EXPECT_EQ(player->Model("PropertyData").at("cash"), 80);
   Driver::Frames(30);
-  Driver::Back(), Driver::Frames(30);
+  Driver::Back();
+  Driver::Frames(30);
   EXPECT_FALSE(Driver::Shown("AvatarInfoUI/soulLockGO[3]"));
 
   const int64_t gold = DataControl::MyLoadData->propertyData->gold;
@@ -152,13 +155,15 @@ TEST_F(Companions, OpenTheirSoulsAndPartWithCopies) {
   ASSERT_TRUE(UntilShown("AvatarChangePopup"));
   Driver::Frames(30);
   Driver::Write("AvatarChangePopup/if_count", "99");
-  Driver::Back(), Driver::Frames(10);
+  Driver::Back();
+  Driver::Frames(10);
   TapOn("AvatarChangePopup/bt_exchange");
   EXPECT_TRUE(UntilShown("DisappearAlertUI"));
   Driver::Frames(60);
   evening.Picture("too many");
   Driver::Write("AvatarChangePopup/if_count", "4");
-  Driver::Back(), Driver::Frames(10);
+  Driver::Back();
+  Driver::Frames(10);
   TapOn("AvatarChangePopup/bt_exchange");
   EXPECT_TRUE(Driver::Until([&] { return DataControl::MyLoadData->propertyData->gold == gold + 1000; }));
   EXPECT_TRUE(UntilGone("AvatarChangePopup"));
@@ -246,7 +251,8 @@ TEST_F(Companions, CardsCountWhoFell) {
   Driver::Frames(30);
   evening.Picture("completed");
   const auto wood = [] { return DataControl::MyLoadData->inventoryData->GetValue("WOOD"); };
-  TapOn("MonsterCardUI/bt_other"), TapOn("MonsterCardUI/bt_complete");
+  TapOn("MonsterCardUI/bt_other");
+  TapOn("MonsterCardUI/bt_complete");
   EXPECT_TRUE(Driver::Until([&] { return wood() == 0; })) << "drawn again, for the other price";
   Driver::Frames(60);
   TapOn("MonsterCardUI/bt_complete");
@@ -271,7 +277,10 @@ TEST_F(Companions, CardsCountWhoFell) {
   Driver::Frames(90);
   evening.Picture("map");
   EXPECT_FALSE(Driver::Shown("MonsterSourcePopup"));
-  while (SubSceneControl::state.Current() != SCENE_MODE::ISLAND) Driver::Back(), Driver::Frames(60);
+  while (SubSceneControl::state.Current() != SCENE_MODE::ISLAND) {
+    Driver::Back();
+    Driver::Frames(60);
+  }
 
   Open("PetUI.SetUI(PET_ILLUST)", "PetCardUI");
   Driver::Tap("PetCardUI/bt_complete");
@@ -348,7 +357,8 @@ TEST_F(Companions, ArtifactsKeepWhatIsLocked) {
   EXPECT_TRUE(UntilShown("OptionInfoPopup"));
   Driver::Frames(40);
   evening.Picture("odds");
-  Driver::Back(), Driver::Frames(40);
+  Driver::Back();
+  Driver::Frames(40);
   Driver::Tap("270,737");  // the first option; a tap on one of many met the last
   EXPECT_TRUE(Driver::Until([] {
     const auto& locks = DataControl::MyLoadData->artifact.At("A1").loc;
@@ -425,12 +435,22 @@ TEST_F(Companions, GiveTheSameStrengthOnBothSides) {
     EXPECT_TRUE(Driver::Until([&] { return isDone.has_value(); }) && *isDone);
   };
   using Keys = List<std::string>;
-  for (int i = 0; i < 2; ++i) ask("Avatar.Merge", "AVA_2"), ask("Pet.Merge", "PET_2");
-  ask("Avatar.SetAvatar", "AVA_2"), ask("Pet.SetPet", "PET_2"), ask("Avatar.Links", Keys{"AVA_5"});
-  ask("Avatar.SoulOpen", "AVA_2", "3", "CASH"), ask("Pet.SoulOpen", "PET_2", "3", "PET");
-  ask("Avatar.OpenWeapon", "WP_2"), ask("Avatar.SetWeapon", "WP_2");
-  ask("Mino.ActiveCore", "C_WOLF", 2), ask("Pet.ActiveCore", "PET_2", 1);
-  ask("Artifact.Change", "A1"), ask("Artifact.Change", "A2"), ask("Item.CollectAdd", "COL1", "MATERIAL", "WOOD");
+  for (int i = 0; i < 2; ++i) {
+    ask("Avatar.Merge", "AVA_2");
+    ask("Pet.Merge", "PET_2");
+  }
+  ask("Avatar.SetAvatar", "AVA_2");
+  ask("Pet.SetPet", "PET_2");
+  ask("Avatar.Links", Keys{"AVA_5"});
+  ask("Avatar.SoulOpen", "AVA_2", "3", "CASH");
+  ask("Pet.SoulOpen", "PET_2", "3", "PET");
+  ask("Avatar.OpenWeapon", "WP_2");
+  ask("Avatar.SetWeapon", "WP_2");
+  ask("Mino.ActiveCore", "C_WOLF", 2);
+  ask("Pet.ActiveCore", "PET_2", 1);
+  ask("Artifact.Change", "A1");
+  ask("Artifact.Change", "A2");
+  ask("Item.CollectAdd", "COL1", "MATERIAL", "WOOD");
   Driver::Frames(30);
   const auto& world = evening.Server().TheWorld();
   const auto stats = player->StatsAt(world.sheets, world.clock.Now());

@@ -45,7 +45,8 @@ inline void WriteContactSheets(const std::vector<std::filesystem::path>& picture
       picture.rgba = ReadPng(png, picture.width, picture.height);
       const Raster small = Smaller(picture, wide);
       if (sheet.rgba.empty()) {
-        sheet.width = columns * (wide + gap) + gap, sheet.height = rows * (small.height + gap) + gap;
+        sheet.width = columns * (wide + gap) + gap;
+        sheet.height = rows * (small.height + gap) + gap;
         sheet.rgba.assign(static_cast<size_t>(sheet.width) * sheet.height * 4, 255);
       }
       const int left = gap + i % columns * (wide + gap);

@@ -63,7 +63,8 @@ struct Covers : testing::Test {
     Driver::Frames(70);
   }
   static Look LookAt(const Stop& stop) {  // of a window its clocks: all else may come of the tap that opened it
-    AwaitAnswers(), Driver::Frames(5);    // lists that the cloud has
+    AwaitAnswers();
+    Driver::Frames(5);  // lists that the cloud has
     Look look = LookAround();
     std::erase_if(look, [&](auto& line) {
       const bool isTold = line.ends_with(" ago") && !line.starts_with("DeadPopup");  // once
@@ -82,7 +83,8 @@ struct Covers : testing::Test {
     EXPECT_EQ(Sound::Playing(), music) << stop.name;
     PassToNextHour();
     const Look covered = LookAt(stop);
-    stop.open(), Driver::Frames(settles);
+    stop.open();
+    Driver::Frames(settles);
     const Look fresh = LookAt(stop);
     const bool isSame = std::ranges::equal(covered, fresh, AreAlike);
     const bool countsFromItsOpening = stop.name == "SLEEP" || stop.window == "SleepUI";

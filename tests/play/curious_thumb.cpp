@@ -292,7 +292,10 @@ size_t CuriousThumb::Asked() {
 // ---------------------------------------------------------------- finding the way
 
 bool CuriousThumb::Return(const Way& way, const std::string& screen) {
-  for (int i = 0; i < 2 && Screen() != screen; ++i) Driver::Back(), Driver::Frames(30);
+  for (int i = 0; i < 2 && Screen() != screen; ++i) {
+    Driver::Back();
+    Driver::Frames(30);
+  }
   return Screen() == screen || (Go(way) && Screen() == screen);
 }
 
@@ -304,7 +307,8 @@ bool CuriousThumb::Go(const Way& way) {
   for (size_t i = 1; i < way.size(); ++i) {
     std::optional<Found> button;
     if (!Driver::Until([&] { return (button = Find(way[i])).has_value(); }, 1.5f)) return false;
-    Driver::Tap(button->pixel), Driver::Frames(45);
+    Driver::Tap(button->pixel);
+    Driver::Frames(45);
   }
   return true;
 }
@@ -343,8 +347,10 @@ bool CuriousThumb::GoHome(const std::string& map) {
     }
     if (isInWorld && PlaceControl::CurrentMapAssetData->key == map) return true;
     if (isInWorld) {
-      map == "ISLAND" ? PlaceControl::Move(PLACE_TYPE::ISLAND, UserControl::userID(), 0, true)
-                      : PlaceControl::Move(map);
+      if (map == "ISLAND")
+        PlaceControl::Move(PLACE_TYPE::ISLAND, UserControl::userID(), 0, true);
+      else
+        PlaceControl::Move(map);
       Driver::Until([&] { return HasArrived() && PlaceControl::CurrentMapAssetData->key == map; }, 10);
       Driver::Frames(60);
       continue;

@@ -23,7 +23,8 @@ namespace json = boost::json;
 struct Doors : testing::Test {  // between the title and the world
   Doors() {
     evening.Play();
-    Tap("bt_login"), Tap("bt_guest");
+    Tap("bt_login");
+    Tap("bt_guest");
     EXPECT_TRUE(Until("bt_start"));
     EXPECT_TRUE(Driver::Until([&] { return evening.Server().Of("mia"); }));  // the next to log in is the player
   }
@@ -95,7 +96,8 @@ TEST_F(Doors, SayWhyTheyAreClosed) {
   SetState(ServerInfoData::ON, &GameStartUI::green);
 
   evening.Server().Next("POST /Game/GetTimestamp").Status(200);  // with an empty answer
-  Tap("bt_start"), Tap("ConfirmConditionPopup/bt_ok");
+  Tap("bt_start");
+  Tap("ConfirmConditionPopup/bt_ok");
   EXPECT_TRUE(Until("MAlert")) << "a tap on a button shows something";
   MUIManager::CloseAllPopup();
   Driver::Frames(60);
@@ -105,7 +107,8 @@ TEST_F(Doors, SayWhyTheyAreClosed) {
   ASSERT_TRUE(Driver::Until([] { return AuthControl::accountData->ban != 0; }));
   for (const char* quick : {"bt_start", "bt_account"}) {
     const Area button = Driver::Where(quick);
-    Driver::Press(0, button.min + button.size / 2.f), Driver::Release(0);
+    Driver::Press(0, button.min + button.size / 2.f);
+    Driver::Release(0);
   }
   ASSERT_TRUE(Until("BanPopup"));
   EXPECT_FALSE(Driver::Shown("AccountPopup")) << "who is on the way in stays who they are";
@@ -124,18 +127,24 @@ TEST_F(Doors, SayWhyTheyAreClosed) {
 
 TEST_F(Doors, OpenToWhoComesBackHoursLater) {
   AuthControl::FirebaseToken = "ended";
-  Tap("bt_start"), Tap("ConfirmConditionPopup/bt_ok");
+  Tap("bt_start");
+  Tap("ConfirmConditionPopup/bt_ok");
   EXPECT_TRUE(Driver::Until([] { return AuthControl::IsLogin(); }));
 }
 
 TEST_F(Doors, CanBeTriedAgain) {
-  Tap("bt_account"), Tap("bt_logout"), Tap("MConfirm/tf_ok"), TapOn("bt_login");
+  Tap("bt_account");
+  Tap("bt_logout");
+  Tap("MConfirm/tf_ok");
+  TapOn("bt_login");
   const auto told = Send({.url = "http://" + App::Setting("databaseEmulator").value() + "/.peer/fail",
                           .method = "POST",
                           .body = R"({"path":"/account","status":500,"count":2})",
                           .headers = {{"Authorization", AsOwner()}}});
   ASSERT_TRUE(Driver::Until([&] { return told.Done(); }));
-  Tap("bt_guest"), Tap("MAlert/bt_ok"), TapOn("bt_login");
+  Tap("bt_guest");
+  Tap("MAlert/bt_ok");
+  TapOn("bt_login");
   EXPECT_TRUE(Until("bt_start"));
 }
 
@@ -175,7 +184,8 @@ TEST_F(Doors, OpenOneAfterTheOther) {
   const auto tomo = come("tomo");
   evening.Server().Next("auth").Queue().Times(3);
   auto ann = come("ann"), ben = come("ben");
-  Tap("bt_start"), Tap("ConfirmConditionPopup/bt_ok");
+  Tap("bt_start");
+  Tap("ConfirmConditionPopup/bt_ok");
   ASSERT_TRUE(Until("QueuePopup/tf_count", "3"));
   ann.reset();
   ASSERT_TRUE(Until("QueuePopup/tf_count", "2"));
@@ -234,7 +244,8 @@ TEST_F(Doors, SayWhyTheyCloseInTheMidstOfAGame) {
 }
 
 TEST_F(Doors, AskForAName) {
-  Tap("bt_start"), Tap("ConfirmConditionPopup/bt_ok");
+  Tap("bt_start");
+  Tap("ConfirmConditionPopup/bt_ok");
   const std::string me = UserControl::userID();
   ASSERT_TRUE(Driver::Until([] { return SubSceneControl::CurrentMode() != SCENE_MODE::NONE; }));
   Driver::Frames(120);

@@ -36,7 +36,8 @@ struct Dots : testing::TestWithParam<int> {  // my level
     std::set<std::string> words;
     for (auto& row : world.sheets.All<MissionAssetData>())
       if (row->group != "MAP_EVENT") words.insert(row->mission);  // runs pay those themselves
-    words.erase(""), words.erase("ATTEND");                       // each day it happens by itself
+    words.erase("");
+    words.erase("ATTEND");  // each day it happens by itself
     for (auto& word : words) server::Happened(world, changes, word, {{"KEY", "SLIME"}}, 12);
   }
 
@@ -66,7 +67,8 @@ struct Dots : testing::TestWithParam<int> {  // my level
     GoHome();
     std::vector<Dot> way;
     while (const auto next = NextAfter(way)) {
-      way.push_back(*next), Press(next->button);
+      way.push_back(*next);
+      Press(next->button);
       if (next->HasLess()) return true;
     }
     if (way.empty()) return false;

@@ -76,7 +76,8 @@ TEST_F(Duel, BeginsInTheChatAndEndsInTheLog) {
 
   const std::string before = clock();
   evening.Server().Hits(Me().id, {"-12", "-18:C", "-999"});
-  TapMia(), TapMia();
+  TapMia();
+  TapMia();
   ASSERT_TRUE(Driver::Until([&] { return Me().place->duel->copy.Health() < Me().place->duel->copy.MostHealth(); }));
   Driver::Frames(25);
   evening.Picture("fight");
@@ -148,7 +149,8 @@ TEST_F(Duel, BeginsWithNobodyFromTheListOfWhoIsNear) {
     return Driver::Shown("TargetPopup/TargetCell");
   }));
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("TargetCell/tf_name") == "Mia"; }));
-  Driver::Tap("TargetCell"), Driver::Frames(20);
+  Driver::Tap("TargetCell");
+  Driver::Frames(20);
   EXPECT_EQ(TargetControl::SelectedCharacter->CharacterID(), "mia");
   evening.Picture("near");
   Driver::Tap("TargetCell");

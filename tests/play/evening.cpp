@@ -75,7 +75,10 @@ void TapOn(std::string_view name) {
   AwaitAnswers();
   Driver::Tap(name);
 }
-void TapInMenu(const std::string& cell) { TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/" + cell); }
+void TapInMenu(const std::string& cell) {
+  TapOn("GameMenuUI/bt_menu");
+  TapOn("MenuPopup/" + cell);
+}
 
 bool MeetMia(const std::function<bool()>& answers) {
   for (int tries = 0; tries < 8; ++tries) {
@@ -98,11 +101,17 @@ Evening::~Evening() {
 void Evening::StartServer() {
   polled = Time::Utc() / 10000;
   server::ServerOptions options{.now = std::max(polled, serverTime), .seed = 1, .recordFrames = true};
-  if (!socketPort) socketPort = HoldPort(), httpPort = HoldPort();  // a restart answers there again
-  options.socketPort = socketPort, options.httpPort = httpPort;
+  if (!socketPort) {
+    socketPort = HoldPort();
+    httpPort = HoldPort();
+  }  // a restart answers there again
+  options.socketPort = socketPort;
+  options.httpPort = httpPort;
   if (const char* late = std::getenv("LATE")) options.late = std::atoi(late);
-  options.saves = (folder / "players.json").string(), options.tutorial = tutorial;
-  options.peers.signIn = PortOf(LocalSignIn()), options.peers.database = PortOf(database.address);
+  options.saves = (folder / "players.json").string();
+  options.tutorial = tutorial;
+  options.peers.signIn = PortOf(LocalSignIn());
+  options.peers.database = PortOf(database.address);
   options.peers.owner = OwnersWord();
   game = std::make_unique<server::GameServer>(options);
   auto& cloud = game->TheWorld().cloud;
@@ -162,7 +171,8 @@ void Evening::End() {
 }
 
 void Evening::Pass(int64_t ms) {
-  PassAsleep(static_cast<double>(ms) / 1000), polled += ms;
+  PassAsleep(static_cast<double>(ms) / 1000);
+  polled += ms;
   for (int64_t step; ms > 0; ms -= step) {
     game->Advance(step = std::min<int64_t>(ms, 60'000));
     game->Poll();  // others read what they hear meanwhile
@@ -193,14 +203,20 @@ server::Player& Evening::Me() { return *game->TheWorld().players.At(UserControl:
 pid_t Evening::StartClient(const std::string& script, const std::string& device, int in, int out) const {
   const std::string program = (std::filesystem::canonical("/proc/self/exe").parent_path() / "client").string();
   List<std::string> words{program, "--play", script};
-  for (auto& [name, value] : Settings(device)) words.push_back("--set"), words.push_back(name + "=" + value);
+  for (auto& [name, value] : Settings(device)) {
+    words.push_back("--set");
+    words.push_back(name + "=" + value);
+  }
   std::vector<char*> arguments;
   for (auto& word : words) arguments.push_back(word.data());
   arguments.push_back(nullptr);
   const pid_t process = fork();
   if (process) return process;
   prctl(PR_SET_PDEATHSIG, SIGTERM);
-  if (in) dup2(in, STDIN_FILENO), dup2(out, STDOUT_FILENO);
+  if (in) {
+    dup2(in, STDIN_FILENO);
+    dup2(out, STDOUT_FILENO);
+  }
   close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
   execv(program.c_str(), arguments.data());
   _exit(127);

@@ -43,7 +43,10 @@ struct EveningOfANewcomer : Newcomer {
       Driver::Frames(5);
     }
   }
-  static void GoThere() { Tap("MainQuestAlarmItemUI"), Tap("MainQuestUI/bt_move"); }
+  static void GoThere() {
+    Tap("MainQuestAlarmItemUI");
+    Tap("MainQuestUI/bt_move");
+  }
   void TakeReward(int step) {  // of this step, from its card
     Wait("step " + std::to_string(step) + " done", IsDone);
     if (TutorialControl::Step() != step) throw Stuck("it is step " + std::to_string(TutorialControl::Step()));
@@ -90,7 +93,10 @@ void EveningOfANewcomer::Tutorial() {
   const Area stick = Driver::Where("MGuideDrag/guideTrans");
   const Vec2 middle = stick.min + stick.size / 2.f;
   Driver::Press(1, middle);
-  for (int i = 1; i < 12; ++i) Driver::Frames(1), Driver::Move(1, middle + Vec2(8.f * static_cast<float>(i), 0));
+  for (int i = 1; i < 12; ++i) {
+    Driver::Frames(1);
+    Driver::Move(1, middle + Vec2(8.f * static_cast<float>(i), 0));
+  }
   Driver::Release(1);
   Listen();
   Tap("MGuide/guideTrans");  // the card of the first quest
@@ -111,20 +117,24 @@ void EveningOfANewcomer::FirstSteps() {
   }
   TakeReward(200);
   EXPECT_TRUE(MinoControl::MyMino()->petBody) << "nobody walks along";
-  GoThere(), Say("Fell");
+  GoThere();
+  Say("Fell");
   TakeReward(201);
 }
 
 void EveningOfANewcomer::Craft() {
   while (Mine("HERB") < 2) {
     const int herbs = Mine("HERB");
-    GoThere(), Say("Pick");
+    GoThere();
+    Say("Pick");
     Wait("herbs", [=] { return Mine("HERB") > herbs; });
   }
-  GoThere(), Tap("bt_craft");
+  GoThere();
+  Tap("bt_craft");
   TakeReward(210);
   const int logs = Mine("WOOD");
-  GoThere(), Say("Raise");
+  GoThere();
+  Say("Raise");
   TakeReward(215);
   EXPECT_EQ(Mine("WOOD"), logs) << "the artifact needs them";
   GoThere();
@@ -152,14 +162,21 @@ void EveningOfANewcomer::Run(const std::function<void()>& enter, bool hasChest) 
     const auto isFree = [=] { return hasChest && !SpotControl::GetSpotObjectInCurrentPlace("s1.1"); };
     Wait("its guards have fallen", [&] { return isOver() || isFree(); }, 200);
     if (!isOver()) {
-      Wait("a finger shows the chest", [] { return CloseNews(), Driver::Shown("MGuide"); });
-      Tap("MGuide/guideTrans"), Say("Open it");
+      Wait("a finger shows the chest", [] {
+        CloseNews();
+        return Driver::Shown("MGuide");
+      });
+      Tap("MGuide/guideTrans");
+      Say("Open it");
     }
     Wait("its end", isOver);
     Driver::Frames(30);
     const bool isWon = Driver::Shown("ExplorationEndUI/completeGO");
     Tap("ExplorationEndUI/bt_ok");
-    Wait("home", [] { return CloseNews(), IsIn("VILLIGE"); });
+    Wait("home", [] {
+      CloseNews();
+      return IsIn("VILLIGE");
+    });
     if (isWon) return;
   }
   throw Stuck("lost again and again");
@@ -169,27 +186,43 @@ void EveningOfANewcomer::IslandCave() {
   Hunt("FOREST_1", false, "strong enough for the cave", [] { return Level() >= 4; });
   Rest();
   Wear("Bone sword", "Hide coat");
-  Run([this] { Travel("ISLAND"), WalkTo("g1", 5), Touch("g1"), Tap("EventChoiceButtonUI"); }, true);
+  Run(
+      [this] {
+        Travel("ISLAND");
+        WalkTo("g1", 5);
+        Touch("g1");
+        Tap("EventChoiceButtonUI");
+      },
+      true);
   TakeReward(300);
 }
 
 void EveningOfANewcomer::Summon() {
   GoThere();
-  Tap("ShopProductGachaCell/price1"), Tap("ConfirmUsePopup/tf_ok");
-  Tap("GachaUI/bt_skip"), Tap("AvatarSummonUI/bt_ok");
+  Tap("ShopProductGachaCell/price1");
+  Tap("ConfirmUsePopup/tf_ok");
+  Tap("GachaUI/bt_skip");
+  Tap("AvatarSummonUI/bt_ok");
   TakeReward(310);
-  Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/shop"), Say("Pets");
-  Tap("ShopProductGachaCell/price10"), Tap("ConfirmUsePopup/tf_ok");
-  Tap("GachaUI/bt_skip"), Tap("PetSummonUI/bt_ok");
+  Tap("GameMenuUI/bt_menu");
+  Tap("MenuPopup/shop");
+  Say("Pets");
+  Tap("ShopProductGachaCell/price10");
+  Tap("ConfirmUsePopup/tf_ok");
+  Tap("GachaUI/bt_skip");
+  Tap("PetSummonUI/bt_ok");
   BackToWorld();
-  Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/pets"), Tap("PetInfoUI/bt_equip");
+  Tap("GameMenuUI/bt_menu");
+  Tap("MenuPopup/pets");
+  Tap("PetInfoUI/bt_equip");
   evening.Picture("pets");
   BackToWorld();
 }
 
 void EveningOfANewcomer::DaysWork() {
   GoThere();
-  Tap("MissionItemUI/bt_reward"), Tap("RewardUI/bt_ok");
+  Tap("MissionItemUI/bt_reward");
+  Tap("RewardUI/bt_ok");
   TakeReward(320);
 }
 
@@ -202,7 +235,8 @@ void EveningOfANewcomer::Artifact() {
 void EveningOfANewcomer::Glade() {
   Hunt("FOREST_1", false, "strong enough for the glade", [] { return Level() >= 5; });
   Run([this] {
-    Tap("GameMenuUI/bt_quest"), Tap("questUI/moveGO");  // to the map, where the glade is locked
+    Tap("GameMenuUI/bt_quest");
+    Tap("questUI/moveGO");  // to the map, where the glade is locked
     Wait("the glade on the map", [] { return Driver::Shown("WorldMapUI/bt_move"); });
     Driver::Frames(40);
     evening.Picture("locked");
@@ -216,14 +250,19 @@ void EveningOfANewcomer::Trade() {
   Travel("VILLIGE");
   const auto isOpen = [] { return Driver::Shown("MarketItemUI/button"); };
   for (float near = 6; near > 2 && !Driver::Until(isOpen, 2); --near)  // somebody may stand in front of the stall
-    BackToWorld(), WalkTo("m1", near), Touch("m1");
+  {
+    BackToWorld();
+    WalkTo("m1", near);
+    Touch("m1");
+  }
   Tap("MarketItemUI/button");
   BackToWorld();
   TakeReward(410);
 }
 
 void EveningOfANewcomer::Visit() {
-  GoThere(), Say("Visit");  // from the map's regions
+  GoThere();
+  Say("Visit");  // from the map's regions
   Wait("on another island", [] { return IsIn("ISLAND") && PlaceControl::PlaceID() != UserControl::userID(); });
   Driver::Frames(60);
   evening.Picture("visit");
@@ -231,7 +270,8 @@ void EveningOfANewcomer::Visit() {
 }
 
 void EveningOfANewcomer::Guild() {
-  GoThere(), Say("Join");
+  GoThere();
+  Say("Join");
   Wait("in the guild", [] { return Driver::Shown("GuildMainUI"); });
   TakeReward(1700);
 }
@@ -247,16 +287,20 @@ void EveningOfANewcomer::Growth() {
   Rest();
   Wear("Candle blade", "Waxed coat");
   Train();
-  Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/shop"), Say("Goods");
+  Tap("GameMenuUI/bt_menu");
+  Tap("MenuPopup/shop");
+  Say("Goods");
   for (int i = 0; i < 2; ++i) {
     const int wood = Mine("WOOD");
     Wait("the goods", [] { return Driver::Shown("ShopProductUI"); });
     for (auto& cell : Object::All<ProductCell>()) cell->object->name = cell->tf_title->text;
-    Tap("Wood of the day/buyGO"), Tap("RewardUI/bt_ok");
+    Tap("Wood of the day/buyGO");
+    Tap("RewardUI/bt_ok");
     Wait("wood", [=] { return Mine("WOOD") > wood; });
   }
   BackToWorld();
-  Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/skills");
+  Tap("GameMenuUI/bt_menu");
+  Tap("MenuPopup/skills");
   for (const char* step : {"Evolve", "Raise"}) Say(step);
   Driver::Frames(60);
   evening.Picture("skill");
@@ -283,13 +327,15 @@ void EveningOfANewcomer::ForestStory() {
 
 void EveningOfANewcomer::HoneyCave() {
   const auto isRich = [] { return Level() >= 8 && Mine("HIDE") >= 35 && Mine("WAX") >= 30; };
-  Rest(), Train();
+  Rest();
+  Train();
   Hunt("CAVE_1", true, "the grey wolves", IsDone);
   Travel("VILLIGE");
   TakeReward(1740);
   Hear(1745);
   Hunt("CAVE_1", true, "hides for the best gear", isRich);
-  Rest(), Wear("Tidecutter", "Keeper's coat");
+  Rest();
+  Wear("Tidecutter", "Keeper's coat");
   TakeReward(1750);
   Train();
   Hunt("CAVE_1", true, "the blue candles", IsDone);
@@ -299,7 +345,9 @@ void EveningOfANewcomer::HoneyCave() {
 void EveningOfANewcomer::Enchant(const std::string& thing) {
   const int stones = Mine("STONE_E");
   GoThere();
-  TapThing("equipContainer", thing), TapThing("materialContainer", "STONE_E"), Tap("enchant");
+  TapThing("equipContainer", thing);
+  TapThing("materialContainer", "STONE_E");
+  Tap("enchant");
   Wait("a new power", [=] { return Mine("STONE_E") < stones; });
   Driver::Frames(60);
   evening.Picture("enchanted " + thing);
@@ -308,15 +356,19 @@ void EveningOfANewcomer::Enchant(const std::string& thing) {
 
 void EveningOfANewcomer::OldGuard() {
   Hunt("CAVE_1", true, "a charm stone", [] { return Mine("STONE_E") > 0; });
-  Rest(), Enchant("SWORD_5");
+  Rest();
+  Enchant("SWORD_5");
   TakeReward(1770);
   Hunt("CAVE_1", true, "the old guard", IsDone);
   Travel("VILLIGE");
   TakeReward(1780);
   Hear(1785);
   Hunt("CAVE_1", true, "strong enough for the king", [] { return Level() >= 10; });
-  Rest(), Forge("SWORD_5", 4), Forge("COAT_5", 4);
-  Tap("gameActionUI/bt_potion"), Tap("CharacterPotionUI/bt_up");  // better ones, from herbs
+  Rest();
+  Forge("SWORD_5", 4);
+  Forge("COAT_5", 4);
+  Tap("gameActionUI/bt_potion");
+  Tap("CharacterPotionUI/bt_up");  // better ones, from herbs
   BackToWorld();
   Brew(40);
 }
@@ -340,7 +392,8 @@ void EveningOfANewcomer::King() {
   evening.Picture("king_fallen");
   Travel("VILLIGE");
   TakeReward(1800);
-  Hear(1900), Hear(2005);
+  Hear(1900);
+  Hear(2005);
   evening.Picture("next_tale");
 }
 
@@ -354,7 +407,8 @@ void EveningOfANewcomer::StartAnew() {
   };
   Travel("VILLIGE");
   const auto before = all();
-  evening.StopServer(), evening.StartServer();
+  evening.StopServer();
+  evening.StartServer();
   ApplicationManager::Restart();
   Tap("bt_start");
   Wait("back again", InWorld);
@@ -410,7 +464,8 @@ struct EveningOfAHero : EveningOfANewcomer {
     M::Grow(evening.Server().TheWorld(), Me(), level, gear = tier);
     Wait("grown", [=] { return Level() == level; });
     BackToWorld();
-    Tap("GameMenuUI/bt_bag"), Say("Best");
+    Tap("GameMenuUI/bt_bag");
+    Say("Best");
     BackToWorld();
   }
   void Count(const QuestAssetData& row, int times) {  // as done
@@ -423,19 +478,23 @@ struct EveningOfAHero : EveningOfANewcomer {
     auto quests = Me().Model("QuestSetData");
     server::OpenStep(evening.Server().TheWorld().sheets, quests, step);
     server::Changes changes(evening.Server().TheWorld(), Me());
-    changes.Field("QuestSetData", "mainList", quests.at("mainList")), changes.Field("QuestSetData", "step", step);
+    changes.Field("QuestSetData", "mainList", quests.at("mainList"));
+    changes.Field("QuestSetData", "step", step);
   }
   void HandIn(const std::string& good) {  // the card's way leads to its source, and once there is enough to the hand
     if (Mine(good) < Quest().target) {
-      GoThere(), Wait("where it is found", [] { return Driver::Shown("WherePopup"); });
+      GoThere();
+      Wait("where it is found", [] { return Driver::Shown("WherePopup"); });
       evening.Picture("source");
       BackToWorld();
       server::Changes changes(evening.Server().TheWorld(), Me());
       server::Give(evening.Server().TheWorld(), changes, {{good, Quest().target}});
     }
-    GoThere(), Tap("QuestPopupUI/offer");
+    GoThere();
+    Tap("QuestPopupUI/offer");
     evening.Picture("hand_in");
-    Say("OK"), Wait("handed in", IsDone);
+    Say("OK");
+    Wait("handed in", IsDone);
   }
   void Chapter() {
     constexpr int fought = 3;  // of many foes
@@ -469,7 +528,8 @@ TEST_F(EveningOfAHero, LeadsThroughThreeLands) {
   OpenStep(evening.Server().TheWorld().sheets, Me().Model("QuestSetData"), 2005);
   Me().Mino().at("skill").at("ACTIVE").at("skillMap") = boost::json::object{{"SLASH_3", 0}};
   Me().Model("Preset")["skill"] = {{"A0", {{"id", "SLASH_3"}, {"on", true}}}};
-  evening.StopServer(), evening.StartServer();
+  evening.StopServer();
+  evening.StartServer();
   ApplicationManager::Restart();
   Tap("bt_start");
   Wait("back again", InWorld);
@@ -481,7 +541,8 @@ TEST_F(EveningOfAHero, LeadsThroughThreeLands) {
       const std::chrono::duration<double> took = std::chrono::steady_clock::now() - begin;
       std::printf("until %d: %5.1f s, %d deaths\n", land.until, took.count(), deaths);
     }
-    Travel("ISLAND"), TurnTo(2290);  // what lies between asks for nothing else
+    Travel("ISLAND");
+    TurnTo(2290);  // what lies between asks for nothing else
     Hear(2290);
     evening.Picture("end");
     Tap("MainQuestAlarmItemUI");

@@ -68,7 +68,9 @@ TEST(Exchange, FindsWhatOthersSellAndSellsWhatOneHas) {
   ASSERT_TRUE(UntilShown("ExchangeSalePopup"));
   Driver::Frames(60);
   for (const char* key : {"1", "0", "5", "back"}) Driver::Tap(std::string("pad") + key);
-  Driver::Tap("bt_sellCount"), Driver::Tap("padclear"), Driver::Tap("pad2");
+  Driver::Tap("bt_sellCount");
+  Driver::Tap("padclear");
+  Driver::Tap("pad2");
   Driver::Frames(10);
   evening.Picture("pad");
   EXPECT_EQ(Driver::Text("tf_sellEachCost"), "5");

@@ -40,7 +40,8 @@ struct Fingers : testing::TestWithParam<int> {  // the phone's height
       for (auto& item : world.sheets.All<ItemAssetData>())
         if (item->trade) server::Offer(world, *world.players.At("r1"), item->key, 1, 5);
     server::Reward(world, {{me.id}, "s1", world.sheets.Find<MonsterAssetData>("SLIME"), me.place->map});
-    Driver::Listen(), Driver::Frames(8);
+    Driver::Listen();
+    Driver::Frames(8);
   }
   static bool WouldAnswer(int finger, const Reachable& on) {
     const auto& held = M::Fingers().at(finger).click;
@@ -68,7 +69,11 @@ TEST_P(Fingers, KeepTheirButtonsOnPages) {
   LayFingers("the display");
   VisitPages([&](auto& page) {
     LayFingers(page.name);
-    if (page.name == "FRIENDS") Driver::Tap("FriendListPopupUI/\"Requests\""), Driver::Frames(30), LayFingers(askers);
+    if (page.name == "FRIENDS") {
+      Driver::Tap("FriendListPopupUI/\"Requests\"");
+      Driver::Frames(30);
+      LayFingers(askers);
+    }
   });
 }
 TEST_P(Fingers, KeepTheirButtonsInWindows) {

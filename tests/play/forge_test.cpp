@@ -28,7 +28,10 @@ struct Forge : testing::Test {
     for (auto& cell : Object::All<InventoryItemCell>())
       if (cell->invenItemData()) cell->object->name = cell->invenItemData()->key;
   }
-  static void TapIn(const std::string& list, const std::string& item) { NameCells(), Tap(list + "/" + item); }
+  static void TapIn(const std::string& list, const std::string& item) {
+    NameCells();
+    Tap(list + "/" + item);
+  }
   bool Work(std::string_view button, double share, const std::function<bool()>& brings) {  // nothing is luckier than 0
     if (!UntilShown(button)) return false;
     Driver::Frames(30);
@@ -69,7 +72,8 @@ TEST_F(Forge, MakesASwordStrongerUntilItBreaksAndIsMended) {
   EXPECT_EQ(blows->Children().size(), 1u);
   OpenByName("CraftUI.SetUI(EQUIP)");
   ASSERT_TRUE(UntilShown("CraftItemUI"));
-  Driver::Frames(60), Driver::Back();
+  Driver::Frames(60);
+  Driver::Back();
   ASSERT_TRUE(UntilShown("InventoryReinforceUI"));
   EXPECT_TRUE(blows->Children().empty()) << "whoever comes back sees no old one";
   for (int level = 1; level <= 6; ++level) {
@@ -86,7 +90,8 @@ TEST_F(Forge, MakesASwordStrongerUntilItBreaksAndIsMended) {
 
   OpenByName("InventoryUI.SetUI(RESTORE)");
   ASSERT_TRUE(UntilShown("InventoryRestoreUI"));
-  TapIn("equipContainer", "SWORD_1"), TapIn("materialContainer", "STONE_B");
+  TapIn("equipContainer", "SWORD_1");
+  TapIn("materialContainer", "STONE_B");
   evening.Picture("mend");
   ASSERT_TRUE(Work("bt_restore", 0, [&] { return Bag("broken").empty(); }));
   ASSERT_TRUE(UntilShown("DirectRestoreUI/bt_OK"));
@@ -96,7 +101,8 @@ TEST_F(Forge, MakesASwordStrongerUntilItBreaksAndIsMended) {
 
   OpenByName("InventoryUI.SetUI(ENCHANT)");
   ASSERT_TRUE(UntilShown("InventoryEnchantUI"));
-  TapIn("equipContainer", "SWORD_1"), TapIn("materialContainer", "STONE_E");
+  TapIn("equipContainer", "SWORD_1");
+  TapIn("materialContainer", "STONE_E");
   Tap("enchant");
   Driver::Frames(60);
   evening.Picture("enchanted");
@@ -111,7 +117,8 @@ TEST_F(Forge, MakesASwordStrongerUntilItBreaksAndIsMended) {
   }
   OpenByName("InventoryUI.SetUI(REINFORCE)");
   ASSERT_TRUE(UntilShown("InventoryReinforceUI"));
-  TapIn("equipContainer", "SWORD_1"), TapIn("materialContainer", "STONE_R");
+  TapIn("equipContainer", "SWORD_1");
+  TapIn("materialContainer", "STONE_R");
   evening.Picture("strongest");
   EXPECT_EQ(Driver::Text("InventoryReinforceUI/chooseGO"), "It cannot grow any stronger.");
 }
@@ -207,7 +214,10 @@ TEST_F(Forge, WorksOnSeveralPiecesUntilItIsStopped) {
     for (auto& cell : Object::All<InventoryItemCell>())
       if (cell->object->Parent()->name == "equipContainer") cell->OnClickItem();
     TapIn("materialContainer", "STONE_R");
-    for (int i = 0; i < 9; ++i) Driver::Tap("InventoryReinforceUI/bt_up"), Driver::Frames(5);
+    for (int i = 0; i < 9; ++i) {
+      Driver::Tap("InventoryReinforceUI/bt_up");
+      Driver::Frames(5);
+    }
   };
   open();
   evening.Picture("several");
@@ -237,7 +247,8 @@ TEST_F(Forge, TakesATapWhileLootComesIn) {
     server::Changes changes(World(), evening.Me());
     server::Give(World(), changes, {{item, 1}});
   };
-  find("STONE_R"), find("STONE_B");
+  find("STONE_R");
+  find("STONE_B");
   OpenByName("InventoryUI.SetUI(REINFORCE)");
   ASSERT_TRUE(UntilShown("InventoryReinforceUI"));
   Driver::Frames(60);

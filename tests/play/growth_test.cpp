@@ -59,7 +59,8 @@ TEST_F(Growth, ByPointsPotionsAndSkillsOutlastsTheEvening) {
   Driver::Frames(30);
   EXPECT_FALSE(Driver::Shown("CharacterStatUI"));
 
-  Give("HERB", 9), Give("WOOD", 9);
+  Give("HERB", 9);
+  Give("WOOD", 9);
   Driver::Frames(20);
   Driver::Tap("bt_potion");
   ASSERT_TRUE(UntilShown("CharacterPotionUI"));

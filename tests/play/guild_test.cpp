@@ -36,7 +36,10 @@ struct Guilds : testing::Test {
     Driver::Frames(40);
     evening.Picture(name);
   }
-  void OpenGuild() { TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/guild"); }
+  void OpenGuild() {
+    TapOn("GameMenuUI/bt_menu");
+    TapOn("MenuPopup/guild");
+  }
   void BackToHud() {
     Driver::Back();
     EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu"));
@@ -85,9 +88,13 @@ TEST_F(Guilds, OneIsFoundJoinedAndLeft) {
   ASSERT_TRUE(UntilShown("chatSceneUI/if_secretName")) << "above the guild's screen";
   EXPECT_EQ(Driver::Text("chatSceneUI/if_secretName/text"), "Mia");
   Show("talk");
-  Driver::Back(), Driver::Frames(30);
+  Driver::Back();
+  Driver::Frames(30);
   EXPECT_TRUE(Driver::Shown("GuildUserListUI/intro"));
-  for (auto page : {"GUILD_RANK", "GUILD_DUNGEON", "GUILD_REQUEST"}) GuildUI::SetUI(page), Show(page);
+  for (auto page : {"GUILD_RANK", "GUILD_DUNGEON", "GUILD_REQUEST"}) {
+    GuildUI::SetUI(page);
+    Show(page);
+  }
 
   GuildUI::SetUI("GUILD_MAIN");
   TapOn("GuildMainUI/toHall");
@@ -117,8 +124,10 @@ TEST_F(Guilds, OneIsFoundJoinedAndLeft) {
   EXPECT_TRUE(Driver::Until([&] { return Attack() == attack + 1; }, 10)) << "the next log-in";
   Driver::Frames(150);  // the journey's picture comes and goes
 
-  OpenGuild(), GuildUI::SetUI("GUILD_LIST");
-  TapOn("GuildUserListUI/quit"), TapOn("MConfirm/tf_ok");
+  OpenGuild();
+  GuildUI::SetUI("GUILD_LIST");
+  TapOn("GuildUserListUI/quit");
+  TapOn("MConfirm/tf_ok");
   ASSERT_TRUE(Driver::Until([] { return Guild().empty(); }));
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   EXPECT_EQ(Attack(), attack);
@@ -141,7 +150,8 @@ TEST_F(Guilds, ItsMasterLetsPeopleInAndOut) {
   Driver::Frames(40);
   Driver::Write("GuildMakeUI/if_name", "Tidewardens");
   Driver::Write("GuildMakeUI/if_message", "We keep the lamps lit.\nBring oil.");
-  TapOn("GuildMakeUI/bt_auto"), TapOn("GuildMakeUI/bf_costGold");
+  TapOn("GuildMakeUI/bt_auto");
+  TapOn("GuildMakeUI/bf_costGold");
   Show("founding");
   TapOn("GuildMakeUI/found");
   ASSERT_TRUE(Driver::Until([] { return Driver::Shown("GuildMainUI") && GuildControl::GetMyRank() == 5; }));
@@ -203,7 +213,9 @@ TEST_F(Guilds, ItsMasterLetsPeopleInAndOut) {
   const auto info = MUIManager::ShowPopup<GuildInfoPopup>();  // as from a ranking
   info->SetData(Guild());
   info->object->Below<GuildMemberListItemUI>().back()->object->name = "ben";
-  TapOn("ben/tf_name"), TapOn("ben/bt_ban"), TapOn("MConfirm/tf_ok");
+  TapOn("ben/tf_name");
+  TapOn("ben/bt_ban");
+  TapOn("MConfirm/tf_ok");
   ASSERT_TRUE(Driver::Until([&] { return rankOfBen() == -1; }));
   EXPECT_EQ(info->object->Below<GuildMemberListItemUI>().size(), 1);
   Show("expelled");
@@ -271,8 +283,12 @@ TEST_F(Guilds, FightTogether) {
   Driver::Back();
   EXPECT_TRUE(UntilShown("GameMenuUI/timeBoardUI")) << "until he is back";
   Driver::Frames(60);
-  while (MUIManager::PopupCount() > 0) Driver::Back(), Driver::Frames(60);  // the new level has waited
-  OpenGuild(), GuildUI::SetUI("GUILD_DUNGEON");
+  while (MUIManager::PopupCount() > 0) {
+    Driver::Back();
+    Driver::Frames(60);
+  }  // the new level has waited
+  OpenGuild();
+  GuildUI::SetUI("GUILD_DUNGEON");
   ASSERT_TRUE(UntilShown("GuildDungeonUI/boss/timeGO")) << "it comes back later";
   Show("fallen");
   evening.Pass(me.place->monsters.front()->info.respawn * 1000);
@@ -367,7 +383,10 @@ TEST_F(Guilds, EachRankMayDoSoMuch) {
     GuildControl::MyGuildData->member[UserControl::userID()].rank = mine;
     auto cell = MUIManager::ShowPopup<GuildUserCell>();
     ASSERT_TRUE(cell);
-    theirs < 0 ? cell->SetData("other", GuildRequestData{}) : cell->SetData("other", GuildMemberData{.rank = theirs});
+    if (theirs < 0)
+      cell->SetData("other", GuildRequestData{});
+    else
+      cell->SetData("other", GuildMemberData{.rank = theirs});
     cell->OnClickCell();
     std::string shown;
     const std::pair<const char*, Ref<Object>> buttons[] = {{"raise ", cell->bt_rank},    {"lower ", cell->bt_rankDown},

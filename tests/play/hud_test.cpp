@@ -28,7 +28,10 @@ TEST(Hud, LeadsToTheMapAndHome) {
     Driver::Tap("bt_quest");
     ASSERT_TRUE(Until("questUI"));
     Driver::Frames(30);
-    byKey ? Driver::Back() : Driver::Tap("bt_quest");
+    if (byKey)
+      Driver::Back();
+    else
+      Driver::Tap("bt_quest");
     EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("questUI"); }, 1));
     EXPECT_FALSE(Driver::Shown("MConfirm")) << "nobody wants to leave the game";
   }

@@ -27,7 +27,10 @@ using namespace M;
 
 // At the pace of the server's clock.
 void Pass(int frames) {
-  for (; frames > 0; --frames) Driver::Frames(1), usleep(16'000);
+  for (; frames > 0; --frames) {
+    Driver::Frames(1);
+    usleep(16'000);
+  }
 }
 bool Wait(const std::function<bool()>& holds, int most = 1200) {
   for (int frames = 0; !holds(); ++frames, Pass(1))

@@ -33,7 +33,8 @@ TEST(Korean, IsSpokenInEveryRoom) {
   evening.ComeHome();
   const auto tree = SpotControl::GetSpotObjectInCurrentPlace("t1");
   const Vec3 beside = tree->object->Pos() - Vec3(0, 0, 1);
-  evening.Me().Stand({beside.x, beside.z}), MinoControl::MyMino()->Warp(beside);
+  evening.Me().Stand({beside.x, beside.z});
+  MinoControl::MyMino()->Warp(beside);
   TargetControl::SetTarget(SpotControl::GetNearestMonster(beside)->character);
   ASSERT_TRUE(UntilShown("SpotSignboard/tf_name") && UntilShown("SpotProfileUI"));
   std::set<std::string> found;

@@ -30,7 +30,8 @@ struct LeagueEvening : testing::Test {
 
 TEST_F(LeagueEvening, OneRunAndTheNext) {
   server::Changes(World(), evening.Me()).Field("QuestSetData", "step", 1700);
-  TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/events");
+  TapOn("GameMenuUI/bt_menu");
+  TapOn("MenuPopup/events");
   ASSERT_TRUE(UntilShown("MainEventUI/league"));
   EXPECT_EQ(Driver::Text("MainEventUI/league/tf_timeLimit"), "Waiting");
   TapOn("MainEventUI/league");
@@ -46,7 +47,8 @@ TEST_F(LeagueEvening, OneRunAndTheNext) {
   evening.Picture("matching");
   evening.Pass(60'000);
   ASSERT_TRUE(UntilShown("DailyLeagueUI/leftTimeGO"));
-  Happen("F_KILL", "SLIME", 4), Happen("LOOT", "TREE", 8);
+  Happen("F_KILL", "SLIME", 4);
+  Happen("LOOT", "TREE", 8);
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("DailyLeagueUI/stepRewardIP/tf_rewardValue") == "12"; }));
   Driver::Frames(30);
   evening.Picture("running");
@@ -77,7 +79,10 @@ TEST_F(LeagueEvening, OneRunAndTheNext) {
 }
 
 TEST_F(LeagueEvening, TheGuildsTaskEndsAtMidnight) {
-  TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/guild"), TapOn("GuildListCell/bt_join"), TapOn("GuildMainUI/toHall");
+  TapOn("GameMenuUI/bt_menu");
+  TapOn("MenuPopup/guild");
+  TapOn("GuildListCell/bt_join");
+  TapOn("GuildMainUI/toHall");
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::CurrentMapAssetData->key == "GUILD_HALL"; }));
   ASSERT_TRUE(UntilShown("GuildMainUI")) << "the guild's screen comes with its place";
   Driver::Frames(60);

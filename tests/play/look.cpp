@@ -55,7 +55,8 @@ std::string Changes(const Look& before, const Look& now) {
       if (std::ranges::count(some, line) > std::ranges::count(others, line) && ++lines < 8)
         told += std::string(mark) + line + "\n";
   };
-  tell("  - ", before, now), tell("  + ", now, before);
+  tell("  - ", before, now);
+  tell("  + ", now, before);
   if (!told.empty()) return told;
   const auto [one, other] = std::ranges::mismatch(before, now);
   return "  in another order: " + *one + " where " + *other + " is now\n";

@@ -73,26 +73,35 @@ TEST(Menu, LeadsToTheSettings) {
   const float zoom = CameraControl::cameraMovingSettings()->cameraMovingDataDic.At("BASIC")->zoom;
   const float before = SettingGameUI::ZoomValue();
   const Area slider = Driver::Where("ZoomSlider");
-  Driver::Press(0, slider.min + slider.size * Vec2(0.5f)), Driver::Frames(2);
-  Driver::Move(0, slider.min + slider.size * Vec2(0.9f, 0.5f)), Driver::Frames(2);
-  Driver::Release(0), Driver::Frames(2);
+  Driver::Press(0, slider.min + slider.size * Vec2(0.5f));
+  Driver::Frames(2);
+  Driver::Move(0, slider.min + slider.size * Vec2(0.9f, 0.5f));
+  Driver::Frames(2);
+  Driver::Release(0);
+  Driver::Frames(2);
   EXPECT_GT(SettingGameUI::ZoomValue(), before + 5);
   EXPECT_FLOAT_EQ(CameraControl::cameraMovingSettings()->cameraMovingDataDic.At("BASIC")->zoom,
                   zoom + SettingGameUI::ZoomValue() - before);
 
   const Vec2 screen = Device::Screen();
-  Driver::Tap("tf_resolution"), Driver::Frames(5);
+  Driver::Tap("tf_resolution");
+  Driver::Frames(5);
   EXPECT_LT(Device::Screen().x, screen.x);
-  Driver::Tap("tf_resolution"), Driver::Frames(5);
+  Driver::Tap("tf_resolution");
+  Driver::Frames(5);
   evening.Picture("coarse");
   for (const Vec2 window : {Vec2(1000), Vec2(750, 1334)}) {  // somebody pulls at its corner
-    Device::SetResolution(window), Driver::Frames(5);
+    Device::SetResolution(window);
+    Driver::Frames(5);
     EXPECT_NEAR(Device::Screen().x, window.x * ApplicationManager::PersistantMProperty().GetFloat("SCREEN_RES"), 1);
-    Driver::Tap("tf_resolution"), Driver::Frames(5);
+    Driver::Tap("tf_resolution");
+    Driver::Frames(5);
     EXPECT_NEAR(Device::Screen().x / Device::Screen().y, window.x / window.y, 0.01f);
   }
-  Driver::Tap("tf_resolution"), Driver::Frames(5);
-  Driver::Tap("tf_resolution"), Driver::Frames(5);
+  Driver::Tap("tf_resolution");
+  Driver::Frames(5);
+  Driver::Tap("tf_resolution");
+  Driver::Frames(5);
   EXPECT_EQ(Device::Screen(), screen);
 
   for (auto& [code, answer] : {std::pair("SUGAR", "WRONG_COUPON"), {" HONEY ", "SHOP_REWARD_MAIL"}}) {

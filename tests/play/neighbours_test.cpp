@@ -19,14 +19,17 @@ TEST(Alone, MeetsTheVillage) {
   MoveIn(evening.Server());
   evening.EnterWorld();
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_friends"));
-  TapOn("GameMenuUI/bt_friends"), TapOn("FriendListPopupUI/meetGO");
+  TapOn("GameMenuUI/bt_friends");
+  TapOn("FriendListPopupUI/meetGO");
   ASSERT_TRUE(UntilShown("FriendListItemUI/addGO")) << "somebody to meet, before a name is written";
   Driver::Write("FriendListPopupUI/if_search", "Mir");
   TapOn("FriendListPopupUI/tf_search");
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("FriendListItemUI/tf_nick") == "Mira"; }));
   TapOn("FriendListItemUI/addGO");
   evening.Pass(Calendar::MINUTE);
-  TapOn("FriendListPopupUI/tabItemList[0]"), TapOn("FriendListItemUI/tf_nick"), TapOn("FriendListItemUI/followGO");
+  TapOn("FriendListPopupUI/tabItemList[0]");
+  TapOn("FriendListItemUI/tf_nick");
+  TapOn("FriendListItemUI/followGO");
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::PlaceID() == "mira"; })) << "she is away, her island isn't";
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   Driver::Frames(90);
@@ -36,7 +39,8 @@ TEST(Alone, MeetsTheVillage) {
   TapOn("GameMenuUI/chatMainUI");
   ASSERT_TRUE(UntilShown("ChatCell"));
   evening.Picture("chat");
-  TapOn("ChatCell"), TapOn("ChatCell/bt_duel");
+  TapOn("ChatCell");
+  TapOn("ChatCell/bt_duel");
   EXPECT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::PVP && HasArrived(); }));
   EXPECT_EQ(evening.Complaints(), List<std::string>());
 }

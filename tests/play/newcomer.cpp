@@ -25,9 +25,13 @@ void Newcomer::Wait(const std::string& what, const std::function<bool()>& holds,
   if (!Driver::Until(holds, seconds)) throw Stuck("still not: " + what);
 }
 void Newcomer::Tap(const std::string& name) {
-  Wait(name + " shows", [&] { return CloseNews(), Driver::Shown(name); });
+  Wait(name + " shows", [&] {
+    CloseNews();
+    return Driver::Shown(name);
+  });
   Driver::Frames(30);
-  CloseNews(), AwaitAnswers();
+  CloseNews();
+  AwaitAnswers();
   Driver::Tap(name);
   Driver::Frames(20);
 }
@@ -48,7 +52,10 @@ void Newcomer::TapThing(const std::string& list, const std::string& key) {
   Driver::Tap(list + "/" + key);
   Driver::Frames(20);
 }
-void Newcomer::Back() { Driver::Back(), Driver::Frames(30); }
+void Newcomer::Back() {
+  Driver::Back();
+  Driver::Frames(30);
+}
 void Newcomer::BackToWorld() {
   for (int i = 0; i < 6 && (!InWorld() || MUIManager::TakesBack()); ++i) Back();
   Wait("in the world", InWorld);
@@ -58,9 +65,12 @@ void Newcomer::CloseNews() {
 }
 void Newcomer::Stick(Vec2 way, int frames) {
   const Vec2 thumb(160, 400);
-  Driver::Press(0, thumb), Driver::Frames(2);
-  Driver::Move(0, thumb + way * 90.f), Driver::Frames(frames);
-  Driver::Release(0), Driver::Frames(2);
+  Driver::Press(0, thumb);
+  Driver::Frames(2);
+  Driver::Move(0, thumb + way * 90.f);
+  Driver::Frames(frames);
+  Driver::Release(0);
+  Driver::Frames(2);
 }
 
 // ---------------------------------------------------------------- how the hero is
@@ -133,9 +143,13 @@ void Newcomer::Rest() {
   if (!isWell) throw Stuck("a rest that doesn't help");
 }
 void Newcomer::Drink() {  // as many as it takes
-  Tap("GameMenuUI/bt_bag"), TapThing("itemContainer", "POTION");
+  Tap("GameMenuUI/bt_bag");
+  TapThing("itemContainer", "POTION");
   const int missing = Me().MostHealth() - Me().Health();
-  for (int more = 1; more < missing / 50; ++more) Driver::Tap("ItemUseInfoPopup/plus"), Driver::Frames(10);
+  for (int more = 1; more < missing / 50; ++more) {
+    Driver::Tap("ItemUseInfoPopup/plus");
+    Driver::Frames(10);
+  }
   Tap("ItemUseInfoPopup/bt_use");
   BackToWorld();
 }
@@ -162,10 +176,15 @@ bool Newcomer::IsFollowed() {
 }
 bool Newcomer::FightWayTo(const std::string& spot, float near) {
   for (int steps = 0; steps < 300; ++steps) {
-    if (Me().IsDead()) return GetUp(), false;
+    if (Me().IsDead()) {
+      GetUp();
+      return false;
+    }
     if (Health() < 0.5f && Mine("POTION")) Drink();
     if (IsFollowed()) {
-      CloseNews(), Driver::Tap("bt_weapon"), Driver::Frames(60);
+      CloseNews();
+      Driver::Tap("bt_weapon");
+      Driver::Frames(60);
       continue;
     }
     const Vec3 at = SpotControl::GetSpotObjectInCurrentPlace(spot)->object->Pos();
@@ -176,7 +195,8 @@ bool Newcomer::FightWayTo(const std::string& spot, float near) {
   throw Stuck("no way to " + spot);
 }
 bool Newcomer::Fight(const std::string& spot) {
-  Touch(spot), Touch(spot);
+  Touch(spot);
+  Touch(spot);
   const auto isOver = [&] { return Me().IsDead() || !SpotControl::GetSpotObjectInCurrentPlace(spot); };
   const auto isThirsty = [&] { return Health() < 0.6f && Mine("POTION"); };
   for (int potions = 0; potions < 50; ++potions) {
@@ -192,18 +212,23 @@ bool Newcomer::Fight(const std::string& spot) {
 // ---------------------------------------------------------------- work
 
 void Newcomer::Brew(int potions) {
-  Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/craft");
+  Tap("GameMenuUI/bt_menu");
+  Tap("MenuPopup/craft");
   Tap("recipeContainer/\"Potion\"");
   const int before = Mine("POTION");
   if (Mine("HERB") < 2 * potions) Tap("swapGO");
-  for (int more = 1; more < potions; ++more) Driver::Tap("CraftItemUI/plus"), Driver::Frames(5);
+  for (int more = 1; more < potions; ++more) {
+    Driver::Tap("CraftItemUI/plus");
+    Driver::Frames(5);
+  }
   Tap("bt_craft");
   Wait("potions", [=] { return Mine("POTION") > before; });
   BackToWorld();
 }
 void Newcomer::Train() {
   constexpr int64_t enough = 1400;  // for gear and potions
-  Tap("GameMenuUI/bt_stat"), Say("x10");
+  Tap("GameMenuUI/bt_stat");
+  Say("x10");
   for (bool isTough = false; Gold() >= enough; isTough = !isTough) {
     const int64_t gold = Gold();
     Tap(isTough ? "CharacterStatUI/blocks[CON]/bt_up" : "CharacterStatUI/blocks[STR]/bt_up");
@@ -213,15 +238,19 @@ void Newcomer::Train() {
 }
 
 void Newcomer::Wear(const std::string& sword, const std::string& coat) {
-  Tap("GameMenuUI/bt_menu"), Tap("MenuPopup/craft"), Say("Gear");
+  Tap("GameMenuUI/bt_menu");
+  Tap("MenuPopup/craft");
+  Say("Gear");
   for (const std::string& piece : {sword, coat}) {
     const std::string recipe = "recipeContainer/\"" + piece + '"';
     for (int i = 0; i < 9 && !Driver::Shown(recipe); ++i) Driver::Play("drag 320,200 320,400 10\nframes 60");
-    Tap(recipe), Tap("bt_craft");
+    Tap(recipe);
+    Tap("bt_craft");
     Wait(piece + " made", [] { return !Driver::Shown("CraftItemUI/bt_stop"); });
   }
   BackToWorld();
-  Tap("GameMenuUI/bt_bag"), Say("Best");
+  Tap("GameMenuUI/bt_bag");
+  Say("Best");
   evening.Picture("in a " + coat);
   BackToWorld();
 }
@@ -230,8 +259,10 @@ void Newcomer::Forge(const std::string& thing, int level) {
     return std::ranges::any_of(DataControl::MyLoadData->inventoryData->changeableItemDic,
                                [&](auto& one) { return one.second->key == thing && one.second->lv >= level; });
   };
-  Tap("GameMenuUI/bt_bag"), TapThing("itemContainer", thing);
-  Tap("ItemEquipInfoPopup/bt_reinforce"), TapThing("materialContainer", "STONE_R");
+  Tap("GameMenuUI/bt_bag");
+  TapThing("itemContainer", thing);
+  Tap("ItemEquipInfoPopup/bt_reinforce");
+  TapThing("materialContainer", "STONE_R");
   for (int tries = 0; !isThere() && Mine("STONE_R") && tries < 12; ++tries) {  // it may fail
     const int stones = Mine("STONE_R");
     Tap("InventoryReinforceUI/forge");

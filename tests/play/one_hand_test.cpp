@@ -63,7 +63,9 @@ TEST(OneHand, FindsEveryDaysWaysShort) {
   };
   std::ofstream report(evening.folder / "one_hand.txt");
   for (auto& [name, taps, arrives] : journeys) {
-    gold = CountOf(me, "GOLD"), exp = experience(), stones = CountOf(me, "STONE_R");
+    gold = CountOf(me, "GOLD");
+    exp = experience();
+    stones = CountOf(me, "STONE_R");
     report << name << ":";
     for (auto& tap : taps) {
       const double begin = Time::Now();
@@ -74,7 +76,10 @@ TEST(OneHand, FindsEveryDaysWaysShort) {
     const double begin = Time::Now();
     EXPECT_TRUE(Driver::Until(arrives, 30)) << name;
     report << ", there after " << Time::Now() - begin << " s\n" << std::flush;
-    for (int i = 0; i < 5 && !isHome(); ++i) Driver::Back(), Driver::Frames(40);
+    for (int i = 0; i < 5 && !isHome(); ++i) {
+      Driver::Back();
+      Driver::Frames(40);
+    }
   }
 }
 

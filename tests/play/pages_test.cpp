@@ -90,16 +90,22 @@ struct Pages : testing::Test {
   std::map<std::string, Look> Read() {
     std::map<std::string, Look> all;
     for (const std::string page : pages) {
-      page.find('.') == page.npos ? SubSceneControl::ShowSceneInvoke(page) : OpenByName(page);
+      if (page.find('.') == page.npos)
+        SubSceneControl::ShowSceneInvoke(page);
+      else
+        OpenByName(page);
       Driver::Frames(30);
-      AwaitAnswers(), Driver::Frames(5);  // lists that the cloud has
+      AwaitAnswers();
+      Driver::Frames(5);  // lists that the cloud has
       for (auto& line : LookAround()) all[page].push_back(Lasting(line));
       const bool isKept = page.find("LINK") != page.npos;  // a friend once linked stays so
       if (!isKept && std::ranges::any_of(choices, [&](auto& room) { return page.starts_with(room); })) TouchACell();
       for (auto& list : Object::All<Scroll>()) list->SetShare({list->Share().x, 0});  // the next look begins at its top
       Driver::Frames(2);
-      for (int tries = 0; tries < 5 && (SubSceneControl::CurrentSceneData || MUIManager::TakesBack()); ++tries)
-        Driver::Back(), Driver::Frames(15);
+      for (int tries = 0; tries < 5 && (SubSceneControl::CurrentSceneData || MUIManager::TakesBack()); ++tries) {
+        Driver::Back();
+        Driver::Frames(15);
+      }
     }
     return all;
   }
@@ -128,7 +134,8 @@ struct Pages : testing::Test {
 };
 
 TEST_F(Pages, ShowTheSameWhateverHappened) {
-  evening.EnterWorld(), Arrive();
+  evening.EnterWorld();
+  Arrive();
   MLocaleManager::SetISOCode("en");  // whatever this machine speaks
   auto newcomer = Read();
   ExpectToShow(newcomer, "a second look");
@@ -139,7 +146,8 @@ TEST_F(Pages, ShowTheSameWhateverHappened) {
   const auto veteran = Read();
   Restart();
   ExpectToShow(veteran, "a restart");
-  Travel("VILLIGE"), Travel("ISLAND");
+  Travel("VILLIGE");
+  Travel("ISLAND");
   ExpectToShow(veteran, "a journey");
   MLocaleManager::SetISOCode("ko");
   Read();
@@ -149,7 +157,8 @@ TEST_F(Pages, ShowTheSameWhateverHappened) {
   Driver::Frames(2);
   evening.Pass(Calendar::HOUR);
   TheDeviceInput().away = false;
-  Driver::Frames(1), Arrive();
+  Driver::Frames(1);
+  Arrive();
   ExpectToShow(veteran, "an hour asleep");
 
   AuthControl::Signout();

@@ -46,8 +46,10 @@ struct Pair : testing::Test {
     me = UserControl::userID();
     for (auto& [id, player] : evening.Server().TheWorld().players)
       if (id != me && id != "mia") his = id;
-    for (const char* step : {"GameMenuUI/bt_map", "WorldMap/VILLIGE", "WorldMapUI/bt_move"})
-      TapOn(step), ben->TapOn(step);
+    for (const char* step : {"GameMenuUI/bt_map", "WorldMap/VILLIGE", "WorldMapUI/bt_move"}) {
+      TapOn(step);
+      ben->TapOn(step);
+    }
     ASSERT_TRUE(Driver::Until([&] { return HasArrived() && PlaceControl::GetMino(his) && IsBack(); }));
     Driver::Frames(60);
   }
@@ -57,7 +59,8 @@ struct Pair : testing::Test {
 
   void Picture(const std::string& name) {
     Driver::Frames(40);
-    evening.Picture(name + ".me"), ben->Picture(name);
+    evening.Picture(name + ".me");
+    ben->Picture(name);
   }
   server::Player& Me() { return *evening.Server().TheWorld().players.At(me); }
   server::Player& Ben() { return *evening.Server().TheWorld().players.At(his); }
@@ -112,15 +115,21 @@ struct Pair : testing::Test {
 
   // ---- a guild of two
   void FoundGuild() {
-    TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/guild"), TapOn("\"Start one\"");
+    TapOn("GameMenuUI/bt_menu");
+    TapOn("MenuPopup/guild");
+    TapOn("\"Start one\"");
     ASSERT_TRUE(UntilShown("GuildMakeUI/if_name"));
     Driver::Frames(40);
     Driver::Write("GuildMakeUI/if_name", "Tidewardens");
-    TapOn("GuildMakeUI/bt_auto"), TapOn("GuildMakeUI/bf_costGold"), TapOn("GuildMakeUI/found");
+    TapOn("GuildMakeUI/bt_auto");
+    TapOn("GuildMakeUI/bf_costGold");
+    TapOn("GuildMakeUI/found");
     ASSERT_TRUE(UntilShown("GuildMainUI"));
   }
   void AskToJoin() {
-    ben->TapOn("GameMenuUI/bt_menu"), ben->TapOn("MenuPopup/guild"), ben->TapOn("GuildListUI/if_search");
+    ben->TapOn("GameMenuUI/bt_menu");
+    ben->TapOn("MenuPopup/guild");
+    ben->TapOn("GuildListUI/if_search");
     ben->Write("GuildListUI/if_search", "Tide");
     ben->TapOn("GuildListUI/find");
     Driver::Frames(60);
@@ -128,7 +137,9 @@ struct Pair : testing::Test {
     ben->Write("GuildJoinMessage/if_message", "I bring honey");
   }
   void LetBenIn() {
-    TapOn("\"Requests\""), TapOn("GuildUserCell/touch"), TapOn("GuildUserCell/bt_accept");
+    TapOn("\"Requests\"");
+    TapOn("GuildUserCell/touch");
+    TapOn("GuildUserCell/bt_accept");
     ASSERT_TRUE(Driver::Until([&] { return Ben().guild && Ben().guild == Me().guild; }));
   }
 
@@ -148,8 +159,10 @@ TEST_F(Pair, SpendAnEvening) {
     server::Give(world, changes, {{"ADD_EXP", 400}});
   }
   for (const char* step :
-       {"CharacterLvupPopup/\"OK\"", "GameMenuUI/bt_map", "WorldMapUI/bt_regions", "MapUI/\"Forest\""})
-    TapOn(step), ben->TapOn(step);
+       {"CharacterLvupPopup/\"OK\"", "GameMenuUI/bt_map", "WorldMapUI/bt_regions", "MapUI/\"Forest\""}) {
+    TapOn(step);
+    ben->TapOn(step);
+  }
   ASSERT_TRUE(Driver::Until([&] { return PlaceControl::Type.Current() == PLACE_TYPE::PUBLIC && HasArrived(); }));
   ASSERT_TRUE(Driver::Until([&] { return PlaceControl::GetMino(his) && IsBack(); }));
   ASSERT_TRUE(UntilShown("UserProfileItemUI/filledGO")) << "whoever comes along is in sight";
@@ -157,36 +170,49 @@ TEST_F(Pair, SpendAnEvening) {
   const auto wolf = [&] { return SpotControl::GetNearestMonster(MinoControl::MyMino()->moveTrans->Pos(), "WOLF"); };
   ASSERT_TRUE(Driver::Until([&] { return bool(wolf()); }));
   const Vec3 there = wolf()->object->Pos();
-  Me().Stand({there.x - 2, there.z}), Ben().Stand({there.x + 2, there.z});
+  Me().Stand({there.x - 2, there.z});
+  Ben().Stand({there.x + 2, there.z});
   MinoControl::MyMino()->Warp({there.x - 2, 0, there.z});
   const auto hasBeatenIt = [](const server::Player& one) {
     return one.Model("LoadData").at("kill").as_object().contains("C_WOLF");
   };
-  TapOn("GameMenuUI/bt_auto"), ben->TapOn("GameMenuUI/bt_auto");
+  TapOn("GameMenuUI/bt_auto");
+  ben->TapOn("GameMenuUI/bt_auto");
   ASSERT_TRUE(Driver::Until([&] { return hasBeatenIt(Me()) || hasBeatenIt(Ben()); }, 60));
   EXPECT_TRUE(hasBeatenIt(Me()) && hasBeatenIt(Ben())) << "whoever helps is rewarded";
   Picture("side_by_side");
-  TapOn("GameMenuUI/bt_auto"), ben->TapOn("GameMenuUI/bt_auto");
+  TapOn("GameMenuUI/bt_auto");
+  ben->TapOn("GameMenuUI/bt_auto");
 
   for (auto* one : {&Me(), &Ben()}) Grow(world, *one, 7, 4);
-  for (const char* step : {"CharacterLvupPopup/\"OK\"", "GameMenuUI/bt_bag", "\"Best\""}) TapOn(step), ben->TapOn(step);
+  for (const char* step : {"CharacterLvupPopup/\"OK\"", "GameMenuUI/bt_bag", "\"Best\""}) {
+    TapOn(step);
+    ben->TapOn(step);
+  }
   Picture("grown");
-  Driver::Back(), ben->Back();
-  FoundGuild(), AskToJoin();
+  Driver::Back();
+  ben->Back();
+  FoundGuild();
+  AskToJoin();
   ben->TapOn("GuildJoinMessage/bt_ok");
   LetBenIn();
   Picture("guild");
   EXPECT_FALSE(Driver::Shown("UserProfileItemUI") || ben->Shown("UserProfileItemUI")) << "no page is covered";
   ben->Back();
-  ben->TapOn("GameMenuUI/bt_menu"), ben->TapOn("MenuPopup/guild");
-  for (const char* step : {"\"Fights\"", "GuildDungeonUI/boss"}) TapOn(step), ben->TapOn(step);
+  ben->TapOn("GameMenuUI/bt_menu");
+  ben->TapOn("MenuPopup/guild");
+  for (const char* step : {"\"Fights\"", "GuildDungeonUI/boss"}) {
+    TapOn(step);
+    ben->TapOn(step);
+  }
   ASSERT_TRUE(Driver::Until([&] { return HasArrived() && PlaceControl::GetMino(his) && IsBack(); }));
   Picture("boss");
 
   const server::Monster& king = *Me().place->monsters.front();
   const auto isBeaten = [&] { return king.isGone || king.IsDead(); };
   const int64_t begin = Now();
-  TapOn("GameMenuUI/bt_auto"), ben->TapOn("GameMenuUI/bt_auto");
+  TapOn("GameMenuUI/bt_auto");
+  ben->TapOn("GameMenuUI/bt_auto");
   ASSERT_TRUE(Driver::Until([&] { return Me().place->harm.size() == 2; }, 60));
   Picture("fight");
   EXPECT_GT(glm::distance(Me().At(Now()), Ben().At(Now())), 1) << "side by side";
@@ -203,7 +229,8 @@ TEST_F(Pair, SpendAnEvening) {
   ASSERT_TRUE(Driver::Until([&] { return Driver::Shown("BossRewardUI") && ben->Shown("BossRewardUI"); }));
   Picture("reward");
   for (auto* one : {&Me(), &Ben()}) EXPECT_GE(Experience(*one), 9100 + king.row->exp) << one->name;
-  Driver::Back(), ben->Back();
+  Driver::Back();
+  ben->Back();
   EXPECT_TRUE(Driver::Until([&] { return !Driver::Shown("BossRewardUI") && !ben->Shown("BossRewardUI"); }));
   Driver::Frames(60);
   Picture("after");
@@ -215,15 +242,20 @@ TEST_F(Pair, StandWhereTheyAre) {
   constexpr float late = 2.2f;  // m in half a second: my own hero doesn't jump for less
   server::World& world = evening.Server().TheWorld();
   const auto sleep = [&](const std::function<void()>& meanwhile) {
-    TheDeviceInput().away = true, Driver::Frames(1);
+    TheDeviceInput().away = true;
+    Driver::Frames(1);
     meanwhile();
     evening.Pass(60'000);
-    TheDeviceInput().away = false, Driver::Frames(60);
+    TheDeviceInput().away = false;
+    Driver::Frames(60);
   };
   for (auto* one : {&Me(), &Ben()}) Grow(world, *one, 9, 4);
-  TapOn("CharacterLvupPopup/\"OK\""), ben->TapOn("CharacterLvupPopup/\"OK\"");
-  for (const char* step : {"GameMenuUI/bt_map", "WorldMapUI/bt_regions", "MapUI/\"Forest\""})
-    TapOn(step), ben->TapOn(step);
+  TapOn("CharacterLvupPopup/\"OK\"");
+  ben->TapOn("CharacterLvupPopup/\"OK\"");
+  for (const char* step : {"GameMenuUI/bt_map", "WorldMapUI/bt_regions", "MapUI/\"Forest\""}) {
+    TapOn(step);
+    ben->TapOn(step);
+  }
   ASSERT_TRUE(Driver::Until([&] { return PlaceControl::GetMino(his) && HasArrived() && IsBack(); }));
   sleep([&] {  // he strikes, then goes elsewhere: all is heard at once
     server::Monster& foe = *Me().place->monsters[0];
@@ -233,22 +265,30 @@ TEST_F(Pair, StandWhereTheyAre) {
     world.Tell(*Ben().place, {Ben().WalkRecord()});
   });
   EXPECT_LT(Apart(), 0.5f);
-  TapOn("GameMenuUI/bt_auto"), ben->TapOn("GameMenuUI/bt_auto");
+  TapOn("GameMenuUI/bt_auto");
+  ben->TapOn("GameMenuUI/bt_auto");
   for (int minutes = 0; minutes < 5; ++minutes) {
     Driver::Frames(200);
     sleep([] {});
     EXPECT_LT(Apart(), late);
   }
 
-  TapOn("GameMenuUI/bt_map"), TapOn("WorldMap/VILLIGE"), TapOn("WorldMapUI/bt_move");
+  TapOn("GameMenuUI/bt_map");
+  TapOn("WorldMap/VILLIGE");
+  TapOn("WorldMapUI/bt_move");
   ASSERT_TRUE(Driver::Until([&] { return PlaceControl::Type.Current() == PLACE_TYPE::OPEN && HasArrived(); }));
-  TapOn("GameMenuUI/bt_map"), TapOn("WorldMapUI/bt_regions");
+  TapOn("GameMenuUI/bt_map");
+  TapOn("WorldMapUI/bt_regions");
   ASSERT_TRUE(UntilShown("MapUI/\"Forest\""));
   Driver::Frames(40);
-  Ben().autoRange = 0, Ben().aim = {};
+  Ben().autoRange = 0;
+  Ben().aim = {};
   Ben().Walk({-16, -6}, {{16, -6}}, Now());
   for (auto& monster : Ben().place->monsters)
-    if (!monster->isGone) monster->aim = {}, monster->Stand(monster->At(Now()) + Vec2(0, 12));  // it goes home
+    if (!monster->isGone) {
+      monster->aim = {};
+      monster->Stand(monster->At(Now()) + Vec2(0, 12));
+    }  // it goes home
   Driver::Tap("MapUI/\"Forest\"");
   ASSERT_TRUE(Driver::Until([&] { return PlaceControl::GetMino(his) && HasArrived(); }));
   Driver::Frames(60);
@@ -258,7 +298,8 @@ TEST_F(Pair, StandWhereTheyAre) {
 
 TEST_F(Pair, Talk) {
   Picture("village");
-  TapOn("GameMenuUI/chatMainUI"), ben->TapOn("GameMenuUI/chatMainUI");
+  TapOn("GameMenuUI/chatMainUI");
+  ben->TapOn("GameMenuUI/chatMainUI");
   ben->TapOn("chatSceneUI/bt_send");
   EXPECT_TRUE(Driver::Until([&] { return ben->Shown("\"Write something first.\""); }, 1));
   ben->Write("chatSceneUI/chatInputField", "Are you the one with the apricots?");
@@ -294,17 +335,21 @@ TEST_F(Pair, BecomeFriends) {
     return known.at("friends").as_object().contains(other.id) && known.at("request").as_object().empty();
   };
   CutBen();
-  TapOn("GameMenuUI/bt_friends"), TapOn("FriendListPopupUI/tabItemList[2]");
+  TapOn("GameMenuUI/bt_friends");
+  TapOn("FriendListPopupUI/tabItemList[2]");
   Driver::Write("FriendListPopupUI/if_search", Ben().name);
-  TapOn("FriendListPopupUI/tf_search"), TapOn("FriendListItemUI/addGO");
+  TapOn("FriendListPopupUI/tf_search");
+  TapOn("FriendListItemUI/addGO");
   EXPECT_TRUE(UntilGone("FriendListItemUI/addGO"));
   Picture("asked");
   BenComesBack();
   EXPECT_TRUE(ben->Shown("GameMenuUI/bt_friends/RedDot"));
-  ben->TapOn("GameMenuUI/bt_friends"), ben->TapOn("FriendListPopupUI/tabItemList[1]");
+  ben->TapOn("GameMenuUI/bt_friends");
+  ben->TapOn("FriendListPopupUI/tabItemList[1]");
   Picture("asking");
   TapInVain("Friends.Accept", "FriendListItemUI/addGO");
-  CutBen(), BenComesBack();
+  CutBen();
+  BenComesBack();
   EXPECT_TRUE(isFriend(Me(), Ben()) && isFriend(Ben(), Me()));
   ben->TapOn("GameMenuUI/bt_friends");
   TapOn("FriendListPopupUI/tabItemList[0]");
@@ -314,17 +359,22 @@ TEST_F(Pair, BecomeFriends) {
 }
 
 TEST_F(Pair, Trade) {
-  TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/trade"), TapOn("\"Sell\"");
+  TapOn("GameMenuUI/bt_menu");
+  TapOn("MenuPopup/trade");
+  TapOn("\"Sell\"");
   ASSERT_TRUE(UntilShown("ExchangeSaleUI/InventoryItemCell"));
   for (auto& cell : Object::All<InventoryItemCell>())
     if (cell->object->ActiveInTree() && cell->invenItemData() && cell->invenItemData()->key == "WOOD")
       cell->object->name = "wood";
-  TapOn("wood"), TapOn("ExchangeSalePopup/padclear");
+  TapOn("wood");
+  TapOn("ExchangeSalePopup/padclear");
   for (const char* digit : {"pad7", "pad7"}) Driver::Tap(digit);
   Picture("price");
   TapOn("ExchangeSalePopup/bt_sell");
   ASSERT_TRUE(UntilShown("ExchangeSaleCell/cancelGO"));
-  ben->TapOn("GameMenuUI/bt_menu"), ben->TapOn("MenuPopup/trade"), ben->TapOn("\"Wood\"");
+  ben->TapOn("GameMenuUI/bt_menu");
+  ben->TapOn("MenuPopup/trade");
+  ben->TapOn("\"Wood\"");
   ben->TapOn("ExchangeBuyCell/\"77\"");
   Picture("on_sale");
   TapInVain("Trade.Buy", "ExchangeBuyPopup/bt_buy");
@@ -335,8 +385,13 @@ TEST_F(Pair, Trade) {
   EXPECT_TRUE(Driver::Until([&] { return CountOf(Me(), "GOLD") == 1000 + 69; })) << CountOf(Me(), "GOLD");
   Picture("sold");
 
-  TapOn("wood"), TapOn("ExchangeSalePopup/pad1"), Driver::Tap("pad0"), TapOn("ExchangeSalePopup/bt_sell");
-  ben->TapOn("GameMenuUI/bt_menu"), ben->TapOn("MenuPopup/trade"), ben->TapOn("\"Wood\"");
+  TapOn("wood");
+  TapOn("ExchangeSalePopup/pad1");
+  Driver::Tap("pad0");
+  TapOn("ExchangeSalePopup/bt_sell");
+  ben->TapOn("GameMenuUI/bt_menu");
+  ben->TapOn("MenuPopup/trade");
+  ben->TapOn("\"Wood\"");
   ben->TapOn("ExchangeBuyCell/\"10\"");
   TapOn("ExchangeSaleCell/cancelGO");
   ben->TapOn("ExchangeBuyPopup/bt_buy");
@@ -351,12 +406,17 @@ TEST_F(Pair, VisitWithAPresent) {
     server::Changes changes(world, Ben());
     Give(world, changes, {{"POTION", 2}});
   }
-  TapOn("GameMenuUI/bt_map"), TapOn("WorldMap/ISLAND"), TapOn("WorldMapUI/bt_move");
+  TapOn("GameMenuUI/bt_map");
+  TapOn("WorldMap/ISLAND");
+  TapOn("WorldMapUI/bt_move");
   ASSERT_TRUE(Driver::Until([&] { return HasArrived() && PlaceControl::PlaceID() == me; }));
   Ask("Friends.Request", his)->Send();
-  ben->TapOn("GameMenuUI/bt_friends"), ben->TapOn("FriendListPopupUI/tabItemList[1]");
-  ben->TapOn("FriendListItemUI/addGO"), ben->TapOn("FriendListPopupUI/tabItemList[0]");
-  ben->TapOn("FriendListItemUI/tf_nick"), ben->TapOn("FriendListItemUI/followGO");
+  ben->TapOn("GameMenuUI/bt_friends");
+  ben->TapOn("FriendListPopupUI/tabItemList[1]");
+  ben->TapOn("FriendListItemUI/addGO");
+  ben->TapOn("FriendListPopupUI/tabItemList[0]");
+  ben->TapOn("FriendListItemUI/tf_nick");
+  ben->TapOn("FriendListItemUI/followGO");
   ASSERT_TRUE(Driver::Until([&] { return PlaceControl::GetMino(his) && IsBack(); }));
   Picture("visit");
   TargetControl::SetTarget({});  // whom I aim at my camera shows, too
@@ -365,26 +425,31 @@ TEST_F(Pair, VisitWithAPresent) {
   Picture("board");
   ben->TapOn("MyBoardPopup/presentGO");
   TapInVain("Social.Present", "ItemSelectItemUI/button");
-  CutBen(), BenComesBack();
+  CutBen();
+  BenComesBack();
   EXPECT_EQ(CountOf(Ben(), "POTION"), 1);
   Picture("given");
-  TapOn("GameMenuUI/bt_mail"), TapOn("MailCommonUI/bt_all");
+  TapOn("GameMenuUI/bt_mail");
+  TapOn("MailCommonUI/bt_all");
   EXPECT_TRUE(Driver::Until([&] { return CountOf(Me(), "POTION") == 1; }));
   Picture("taken");
 }
 
 TEST_F(Pair, Duel) {
-  TapOn("GameMenuUI/chatMainUI"), ben->TapOn("GameMenuUI/chatMainUI");
+  TapOn("GameMenuUI/chatMainUI");
+  ben->TapOn("GameMenuUI/chatMainUI");
   Driver::Write("chatSceneUI/chatInputField", "Who dares?");
   TapOn("chatSceneUI/bt_send");
   const auto challenge = [&] {
-    ben->TapOn("ChatCell"), ben->TapOn("ChatCell/bt_duel");
+    ben->TapOn("ChatCell");
+    ben->TapOn("ChatCell/bt_duel");
     ASSERT_TRUE(Driver::Until([&] { return ben->Shown("GamePVPMenuUI/tf_time") && !ben->Shown("LoadingSceneUI"); }));
     Driver::Frames(120);
   };
   challenge();
   Picture("arena");
-  CutBen(), BenComesBack();
+  CutBen();
+  BenComesBack();
   Picture("cut");
   EXPECT_EQ(Ben().Health(), Ben().MostHealth());
   Driver::Write("chatSceneUI/chatInputField", "Was that all?");
@@ -398,7 +463,8 @@ TEST_F(Pair, Duel) {
 }
 
 TEST_F(Pair, FoundAGuild) {
-  FoundGuild(), AskToJoin();
+  FoundGuild();
+  AskToJoin();
   Picture("asking");
   TapInVain("Guild.Request", "GuildJoinMessage/bt_ok");
   KillBen();
@@ -408,25 +474,33 @@ TEST_F(Pair, FoundAGuild) {
   BenComesBack();
   EXPECT_TRUE(Driver::Until([&] { return ben->Shown("\"You are in! Welcome to your guild.\""); }, 30));
   Picture("let_in");
-  ben->TapOn("GameMenuUI/bt_menu"), ben->TapOn("MenuPopup/guild"), ben->TapOn("GuildMainUI/toHall");
-  TapOn("\"Home\""), TapOn("GuildMainUI/toHall");
+  ben->TapOn("GameMenuUI/bt_menu");
+  ben->TapOn("MenuPopup/guild");
+  ben->TapOn("GuildMainUI/toHall");
+  TapOn("\"Home\"");
+  TapOn("GuildMainUI/toHall");
   ASSERT_TRUE(Driver::Until([&] { return PlaceControl::State == PLACE_STATE::OUT; }));
   Driver::Back();
   ASSERT_TRUE(Driver::Until([&] { return HasArrived() && PlaceControl::GetMino(his); }));
   EXPECT_FALSE(Driver::Shown("MConfirm")) << "nobody wants to leave the game on a journey";
-  Driver::Back(), ben->Back();
+  Driver::Back();
+  ben->Back();
   Picture("hall");
 }
 
 TEST_F(Pair, FightTogether) {
-  for (const char* step : {"GameMenuUI/bt_map", "WorldMap/FOREST_1", "WorldMapUI/bt_move"})
-    TapOn(step), ben->TapOn(step);
+  for (const char* step : {"GameMenuUI/bt_map", "WorldMap/FOREST_1", "WorldMapUI/bt_move"}) {
+    TapOn(step);
+    ben->TapOn(step);
+  }
   ASSERT_TRUE(Driver::Until([&] { return HasArrived() && PlaceControl::GetMino(his) && IsBack(); }));
-  TapOn("gameActionUI/bt_auto"), ben->TapOn("gameActionUI/bt_auto");
+  TapOn("gameActionUI/bt_auto");
+  ben->TapOn("gameActionUI/bt_auto");
   ASSERT_TRUE(Driver::Until([&] { return Experience(Me()) > 0 && Experience(Ben()) > 0; }));
   Picture("fight");
   const int64_t his = Experience(Ben());
-  CutBen(), BenComesBack();
+  CutBen();
+  BenComesBack();
   Picture("cut");
   EXPECT_GE(Experience(Ben()), his);
   ben->TapOn("gameActionUI/bt_auto");

@@ -23,16 +23,20 @@ void Partner::Start() {
   int commands[2], answers[2];
   if (pipe2(commands, O_CLOEXEC) || pipe2(answers, O_CLOEXEC | O_NONBLOCK)) throw Error("no pipe");
   process = evening.StartClient("-", name, commands[0], answers[1]);
-  close(commands[0]), close(answers[1]);
-  in = commands[1], out = answers[0];
+  close(commands[0]);
+  close(answers[1]);
+  in = commands[1];
+  out = answers[0];
 }
 
 void Partner::Kill() {
   if (!process) return;
   kill(process, SIGKILL);
   waitpid(process, nullptr, 0);
-  close(in), close(out);
-  process = 0, isBusy = false;
+  close(in);
+  close(out);
+  process = 0;
+  isBusy = false;
 }
 
 void Partner::PassFrame() {  // theirs, while ours passes

@@ -195,7 +195,10 @@ TEST_F(People, ReadOlderWordsFurtherDown) {
   for (int i = 0; i < 12 && words() < 26; ++i) {
     const Vec2 low = list.min + list.size * Vec2(0.5f, 0.1f);
     Driver::Press(1, low);
-    for (int step = 1; step <= 10; ++step) Driver::Frames(1), Driver::Move(1, low + Vec2(0, 40.0f * step));
+    for (int step = 1; step <= 10; ++step) {
+      Driver::Frames(1);
+      Driver::Move(1, low + Vec2(0, 40.0f * step));
+    }
     Driver::Frames(20);
     Driver::Release(1);
     Driver::Frames(60);

@@ -67,8 +67,19 @@ TEST_F(Places, AreEnteredHoweverTheServerSaysIt) {
     std::string place;
   } cases[] = {
       {"one list", [] { Say(OUT + "," + In("VILLIGE", "VILLIGE_0")); }, "VILLIGE_0"},
-      {"two lists", [] { Say(OUT), Driver::Frames(3), Say(In("FOREST_1", "FOREST_1_0")); }, "FOREST_1_0"},
-      {"the same place again", [] { Say(OUT), Say(In("FOREST_1", "FOREST_1_0")); }, "FOREST_1_0"},
+      {"two lists",
+       [] {
+         Say(OUT);
+         Driver::Frames(3);
+         Say(In("FOREST_1", "FOREST_1_0"));
+       },
+       "FOREST_1_0"},
+      {"the same place again",
+       [] {
+         Say(OUT);
+         Say(In("FOREST_1", "FOREST_1_0"));
+       },
+       "FOREST_1_0"},
       {"the character's record first",
        [] {
          ModelControl::UpdateField("MinoData", "placeID", "VILLIGE_1");
@@ -83,7 +94,12 @@ TEST_F(Places, AreEnteredHoweverTheServerSaysIt) {
          Say(In("FOREST_1", "FOREST_1_0"));
        },
        "FOREST_1_0"},
-      {"twice", [] { Say(OUT + "," + In("VILLIGE", "VILLIGE_0")), Say(In("VILLIGE", "VILLIGE_0")); }, "VILLIGE_0"},
+      {"twice",
+       [] {
+         Say(OUT + "," + In("VILLIGE", "VILLIGE_0"));
+         Say(In("VILLIGE", "VILLIGE_0"));
+       },
+       "VILLIGE_0"},
   };
   for (auto& [name, order, place] : cases) {
     SCOPED_TRACE(name);
@@ -127,9 +143,11 @@ TEST_F(Places, ShowANoticeAgainThatTheJourneyHasClosed) {
 }
 
 TEST_F(Places, AreFoundByTheCharactersRecordAfterARestart) {
-  PlaceControl::Dispose(), PlaceControl::Init();
+  PlaceControl::Dispose();
+  PlaceControl::Init();
   auto& me = *DataControl::MyMinoData;
-  me.map = "VILLIGE", me.placeID = "VILLIGE_0";  // another player's
+  me.map = "VILLIGE";
+  me.placeID = "VILLIGE_0";  // another player's
   PlaceControl::ResetWithCurrentPlace();
   EXPECT_TRUE(Driver::Until([] { return IsIn("VILLIGE_0"); }));
   EXPECT_EQ(PlaceControl::CurrentMapAssetData->key, "VILLIGE");
@@ -139,7 +157,8 @@ TEST_F(Places, LetListsWaitUntilTheNextOneIsJoined) {
   static int heard;
   heard = 0;
   CommandRecordPlayer::Register("HEARD", [](CommandRecordPlayer&, const RecordItemData&) { ++heard; });
-  Say(OUT), Say(R"({"type":"HEARD"})");
+  Say(OUT);
+  Say(R"({"type":"HEARD"})");
   Driver::Frames(20);
   EXPECT_EQ(heard, 0);
   Say(In("VILLIGE", "VILLIGE_1"));
@@ -187,7 +206,9 @@ TEST_F(Places, HoldAStunnedPlayer) {
 
 TEST_F(Places, RecommendTheChannelWithRoom) {
   auto map = Make<MapAssetData>();
-  map->key = "M", map->type = PLACE_TYPE::OPEN, map->maxUser = 10;
+  map->key = "M";
+  map->type = PLACE_TYPE::OPEN;
+  map->maxUser = 10;
   struct {
     List<int> counts;
     int wanted;
@@ -197,7 +218,8 @@ TEST_F(Places, RecommendTheChannelWithRoom) {
     for (int count : counts) {
       auto& list = set.mapChannelDataDic[PLACE_TYPE::OPEN];
       list.push_back(Make<MapChannelData>(map, static_cast<int>(list.size())));
-      list.back()->count = count, list.back()->isLoaded = true;
+      list.back()->count = count;
+      list.back()->isLoaded = true;
     }
     auto best = MapChannelControl::GetAvailableOpenPlaceKey(set, *map);
     EXPECT_EQ(best ? best->index : -1, wanted);
@@ -249,7 +271,8 @@ TEST_F(Places, StackScreensOverTheWorld) {
   using Modes = SubSceneControl;
   Modes::Register(SCENE_MODE::SHOP, [] {
     auto pattern = Object::NewPattern("Shop");
-    pattern->Add<Rect>(), pattern->Add<MUIItem>();
+    pattern->Add<Rect>();
+    pattern->Add<MUIItem>();
     return Modes::Screens{MUIManager::AddUI(pattern, false)};
   });
   const SCENE_MODE base = Modes::BaseMode();

@@ -73,7 +73,8 @@ TEST(Post, BringsGiftsUntilTheyExpire) {
   evening.Picture("all");
   EXPECT_EQ(CountOf(me, "GOLD"), gold + 100 + 100 + 50) << "welcome, coupon and night";
   EXPECT_EQ(CountOf(me, "WOOD"), wood + 5) << "Mia's has expired";
-  Driver::Back(), Driver::Frames(30);
+  Driver::Back();
+  Driver::Frames(30);
   MLocaleManager::SetISOCode("ko");
   Driver::Frames(30);
   evening.Picture("none_ko");
@@ -96,7 +97,8 @@ TEST(Post, TellsHowTheGuildsTaskEnded) {
               .message = R"({"id":20260105,"ol":"g1"})",
               .lives = lives});
   };
-  send(7 * Calendar::DAY), send(8 * Calendar::DAY);  // the reward can be taken in the last seven days
+  send(7 * Calendar::DAY);
+  send(8 * Calendar::DAY);  // the reward can be taken in the last seven days
   Driver::Frames(150);
   TapOn("GameMenuUI/bt_mail");
   ASSERT_TRUE(UntilShown("MailRankItemUI/infoGO"));
@@ -118,10 +120,12 @@ TEST(Post, TellsHowTheGuildsTaskEnded) {
   TapOn("MessageRankPopup/receiveGO");
   ASSERT_TRUE(UntilShown("RewardUI"));
   EXPECT_EQ(CountOf(me, "GOLD"), gold + 100);
-  Driver::Back(), Driver::Frames(30);
+  Driver::Back();
+  Driver::Frames(30);
   TapOn("MailCommonUI/bt_all");
   ASSERT_TRUE(UntilShown("RewardUI"));
-  Driver::Back(), Driver::Frames(30);
+  Driver::Back();
+  Driver::Frames(30);
   EXPECT_TRUE(Driver::Shown("MailRankItemUI/infoGO"));
   EXPECT_FALSE(Driver::Shown("MailCommonUI/bt_all")) << "the league still runs: there is nothing to take";
   evening.Pass(Calendar::DAY);

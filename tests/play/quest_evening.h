@@ -45,7 +45,8 @@ struct QuestEvening : testing::Test {
     ASSERT_TRUE(Wait([&] { return bool(foe()); })) << id;
     const Vec3 there = foe()->object->Pos();
     server::Player& me = evening.Me();
-    me.Stand({there.x - 1, there.z}), MinoControl::MyMino()->Warp({there.x - 1, 0, there.z});
+    me.Stand({there.x - 1, there.z});
+    MinoControl::MyMino()->Warp({there.x - 1, 0, there.z});
     Driver::Frames(30);
     evening.Server().Hits(UserControl::userID(), {"-999"});
     MinoControl::SetTarget(id);

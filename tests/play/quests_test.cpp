@@ -43,7 +43,9 @@ TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
   Driver::Tap("MainQuestUI/bt_reward");
   ASSERT_TRUE(UntilShown("RewardUI"));
   Driver::Frames(20);
-  Driver::Press(0, takes.min + takes.size / 2.f), Driver::Frames(1), Driver::Release(0);  // a quick thumb
+  Driver::Press(0, takes.min + takes.size / 2.f);
+  Driver::Frames(1);
+  Driver::Release(0);  // a quick thumb
   EXPECT_TRUE(Driver::Shown("RewardUI/rays")) << "somebody comes along: a feast";
   TakeReward("reward");
 
@@ -96,7 +98,10 @@ TEST_F(QuestEvening, EachTaskHasAWay) {
     return SubSceneControl::state.Current() == SubSceneControl::BaseMode() && !MUIManager::TakesBack();
   };
   const auto goBack = [&] {
-    for (int i = 0; i < 3 && !isInWorld(); ++i) Driver::Back(), Driver::Frames(60);
+    for (int i = 0; i < 3 && !isInWorld(); ++i) {
+      Driver::Back();
+      Driver::Frames(60);
+    }
   };
   for (auto [key, row] : QuestAssetData::dataDic) {
     if (row->type == "MAIN") EXPECT_TRUE(MLocaleManager::GetOrNull(key + "_D")) << key << " doesn't say what to do";
@@ -175,7 +180,8 @@ TEST_F(QuestEvening, EachFoeThatFallsHandsTheAimToTheNext) {
   Driver::Frames(120);
   EXPECT_FALSE(Shines()) << "nobody asks for more";
 
-  TurnTo(300), fallAtOnce();
+  TurnTo(300);
+  fallAtOnce();
   QuestControl::MoveToQuest(*QuestAssetData::GetData("MQ_300"));
   ASSERT_TRUE(UntilShown("DungeonCell/askedGO"));
   for (auto& cell : Object::All<DungeonCell>())
@@ -300,7 +306,8 @@ TEST_F(QuestEvening, MissionsAndPassesPay) {
   Driver::Frames(40);
   Driver::Back();
   ASSERT_TRUE(UntilGone("MenuPopup"));
-  Happen("F_KILL", "SLIME", 10), Happen("LOOT", "TREE", 5);
+  Happen("F_KILL", "SLIME", 10);
+  Happen("LOOT", "TREE", 5);
   ASSERT_TRUE(Wait([] { return AlarmControl::Count("mission/daily") > 0; }));
   Driver::Frames(60);
   Driver::Tap("GameMenuUI/bt_menu");
@@ -355,7 +362,8 @@ TEST_F(QuestEvening, MissionsAndPassesPay) {
   auto& world = evening.Server().TheWorld();
   server::Changes(world, evening.Me()).Entry("ShopData", "history", "PASS_HUNT", {{"type", "ALL"}, {"value", 1}});
   ASSERT_TRUE(Wait([] { return ShopControl::GetBuyCount("PASS_HUNT") == 1; }));
-  OpenByName("PassUI.SetUI(ATTEN)"), OpenByName("PassUI.SetUI(LEVEL)");
+  OpenByName("PassUI.SetUI(ATTEN)");
+  OpenByName("PassUI.SetUI(LEVEL)");
   ASSERT_TRUE(UntilShown("PassAttendCell/bt_recieve"));
   Driver::Frames(30);
   Driver::Tap("PassAttendCell/bt_recieve");
@@ -414,7 +422,8 @@ TEST_F(QuestEvening, SideQuestsStandInTheirPanel) {
   Driver::Back();
   ASSERT_TRUE(UntilGone("WorldMapUI"));
   TapOn("GameMenuUI/bt_quest");
-  Happen("F_KILL", "SLIME", 10), Happen("LOOT", "TREE", 5);
+  Happen("F_KILL", "SLIME", 10);
+  Happen("LOOT", "TREE", 5);
   ASSERT_TRUE(UntilShown("questUI/doneGO"));
   Driver::Frames(30);
   Driver::Tap("questUI/doneGO");

@@ -28,8 +28,12 @@ struct Ranking : testing::Test {
   server::World& World() { return evening.Server().TheWorld(); }
   static void Pull(Vec2 from, Vec2 to) {
     Driver::Press(1, from);
-    for (int step = 1; step <= 12; ++step) Driver::Move(1, from + (to - from) * (step / 12.f)), Driver::Frames(1);
-    Driver::Release(1), Driver::Frames(30);
+    for (int step = 1; step <= 12; ++step) {
+      Driver::Move(1, from + (to - from) * (step / 12.f));
+      Driver::Frames(1);
+    }
+    Driver::Release(1);
+    Driver::Frames(30);
   }
 };
 
@@ -43,7 +47,8 @@ TEST_F(Ranking, AHigherPlaceShowsAndPays) {
     auto& player = World().players[id];
     player =
         std::make_unique<server::Player>(server::Player::New(id, evening.Me().state, "Rival" + std::to_string(i), 0));
-    player->power = 10000 - i, player->Mino()["level"] = 30 - i;
+    player->power = 10000 - i;
+    player->Mino()["level"] = 30 - i;
     World().WriteUser(*player, false);
   }
   evening.Pass(600'000);
@@ -104,7 +109,8 @@ TEST_F(Ranking, WhoStrikesABossStandsOnItsBoard) {
   const auto boss = [] { return SpotControl::GetSpotObjectInCurrentPlace("s1.1"); };
   ASSERT_TRUE(Driver::Until([&] { return bool(boss()); }));
   const Vec3 there = boss()->object->Pos();
-  evening.Me().Stand({there.x - 3, there.z}), MinoControl::MyMino()->Warp({there.x - 3, 0, there.z});
+  evening.Me().Stand({there.x - 3, there.z});
+  MinoControl::MyMino()->Warp({there.x - 3, 0, there.z});
   Driver::Frames(60);
   evening.Server().Hits(UserControl::userID(), {"-12", "-7"});
   MinoControl::SetTarget("s1.1");

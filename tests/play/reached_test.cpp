@@ -79,7 +79,9 @@ struct Reached : testing::Test {
 };
 
 TEST_F(Reached, AWheelInTheGuild) {
-  TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/guild"), TapOn("GuildListCell/bt_join");
+  TapOn("GameMenuUI/bt_menu");
+  TapOn("MenuPopup/guild");
+  TapOn("GuildListCell/bt_join");
   ASSERT_TRUE(UntilShown("GuildMainUI"));
   Look("guild");
   TapOn("GuildMainUI/wheel");
@@ -93,10 +95,14 @@ TEST_F(Reached, AWheelInTheGuild) {
     if (turn == 2) Driver::Back();  // who doesn't wait is told at once
     ASSERT_TRUE(UntilShown("RewardUI"));
     Look("prize");
-    if (turn == 1) TapOn("RewardUI/bt_ok"), Driver::Frames(90);
+    if (turn == 1) {
+      TapOn("RewardUI/bt_ok");
+      Driver::Frames(90);
+    }
   }
   ASSERT_TRUE(UntilGone("GuildSpinUI"));
-  TapOn("RewardUI/bt_ok"), TapOn("GuildMainUI/wheel");
+  TapOn("RewardUI/bt_ok");
+  TapOn("GuildMainUI/wheel");
   const auto hasTurned = [](const char* times) {
     return Driver::Until([&] { return Driver::Text("GuildSpinUI/tf_turns").ends_with(times); }, 5);
   };
@@ -148,7 +154,8 @@ TEST_F(Reached, WhatFitsIntoAnEmptySlot) {
 }
 
 TEST_F(Reached, WhoIsInAGuild) {
-  TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/guild");
+  TapOn("GameMenuUI/bt_menu");
+  TapOn("MenuPopup/guild");
   for (const char* list : {"GuildListCell", "GuildRankCell"}) {
     TapOn(std::string(list) + "/tf_name");
     ASSERT_TRUE(UntilShown("GuildInfoPopup/GuildMemberListItemUI"));
@@ -159,7 +166,8 @@ TEST_F(Reached, WhoIsInAGuild) {
 }
 
 TEST_F(Reached, AnErrand) {
-  TapOn("GameMenuUI/bt_quest"), TapOn("questUI/tf_side");
+  TapOn("GameMenuUI/bt_quest");
+  TapOn("questUI/tf_side");
   World().luck.NextDraws({0.6, 0});
   TapOn("questUI/getGO");
   ASSERT_TRUE(UntilShown("questUI/moveGO"));
@@ -174,9 +182,11 @@ TEST_F(Reached, AnErrand) {
   const Vec2 cell = Driver::Where("targetContainer/SmallItemUI").min;
   EXPECT_LT(glm::distance(cell, Driver::Where("QuestPopupUI/targetContainer").min), 2) << "wherever it stood before";
   Look("errand_asks");
-  TapOn("QuestPopupUI/offer"), TapOn("MAlert/bt_ok");
+  TapOn("QuestPopupUI/offer");
+  TapOn("MAlert/bt_ok");
   Give({{"HERB", 4}});
-  TapOn("QuestPopupUI/offer"), TapOn("MConfirm/tf_ok");
+  TapOn("QuestPopupUI/offer");
+  TapOn("MConfirm/tf_ok");
   ASSERT_TRUE(UntilShown("questUI/doneGO"));
   EXPECT_EQ(Has("HERB"), 1);
   TapOn("questUI/doneGO");
@@ -184,13 +194,16 @@ TEST_F(Reached, AnErrand) {
   Look("errand_paid");
   TapOn("RewardUI/bt_ok");
   World().luck.NextDraws({0.99, 0});
-  TapOn("questUI/getGO"), TapOn("questUI/moveGO"), TapOn("QuestPopupUI/giveUp");
+  TapOn("questUI/getGO");
+  TapOn("questUI/moveGO");
+  TapOn("QuestPopupUI/giveUp");
   TapOn("ConfirmUsePopup/tf_ok");
   EXPECT_TRUE(UntilGone("ConfirmUsePopup") && !Driver::Shown("QuestPopupUI"));
 }
 
 TEST_F(Reached, WhatRegionsAskFor) {
-  TapOn("GameMenuUI/bt_map"), TapOn("WorldMapUI/bt_regions");
+  TapOn("GameMenuUI/bt_map");
+  TapOn("WorldMapUI/bt_regions");
   ASSERT_TRUE(UntilShown("MapUI/goalsGO"));
   Look("regions");
   Give({{"WOOD", 7}});  // twelve
@@ -205,8 +218,11 @@ TEST_F(Reached, WhatRegionsAskFor) {
   ASSERT_TRUE(UntilGone("RewardUI"));
   Look("region_asks_for_more");
   Give({{"WOOD", 200}});
-  while (Driver::Until([] { return Driver::Shown("RegionGoalsPopup/registGO"); }, 2))
-    TapOn("RegionGoalsPopup/registGO"), TapOn("RewardUI/bt_ok"), UntilGone("RewardUI");
+  while (Driver::Until([] { return Driver::Shown("RegionGoalsPopup/registGO"); }, 2)) {
+    TapOn("RegionGoalsPopup/registGO");
+    TapOn("RewardUI/bt_ok");
+    UntilGone("RewardUI");
+  }
   EXPECT_TRUE(Driver::Shown("RegionGoalsPopup/\"Wood\"")) << "what was asked for";
   Look("region_has_enough");
   EXPECT_TRUE(BackCloses("RegionGoalsPopup"));
@@ -251,7 +267,8 @@ TEST_F(Reached, WhatIsBuried) {
 }
 
 TEST_F(Reached, ABossForEverybody) {
-  TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/dungeons");
+  TapOn("GameMenuUI/bt_menu");
+  TapOn("MenuPopup/dungeons");
   ASSERT_TRUE(UntilShown("DungeonLevelUI"));
   for (auto& cell : Object::All<DungeonCell>())
     if (cell->key == "MOON_GLADE") cell->object->name = "boss";
@@ -338,11 +355,13 @@ TEST_F(Reached, AMerchantForPearls) {
   TapThingAtHand("MARKET_DIMENSION");
   ASSERT_TRUE(UntilShown("DCrystalShopItemUI"));
   Look("pearls");
-  TapOn("DCrystalShopUI/bt_buySet"), TapOn("RewardUI/bt_ok");
+  TapOn("DCrystalShopUI/bt_buySet");
+  TapOn("RewardUI/bt_ok");
   EXPECT_TRUE(UntilShown("DCrystalShopUI/setEmptyGO"));
   const int left = Has("DCASH");
   EXPECT_LT(left, 100);
-  TapOn("DCrystalShopItemUI/bt_buy"), TapOn("RewardUI/bt_ok");
+  TapOn("DCrystalShopItemUI/bt_buy");
+  TapOn("RewardUI/bt_ok");
   EXPECT_LT(Has("DCASH"), left);
   Look("pearls_spent");
   EXPECT_TRUE(BackCloses("DCrystalShopUI"));
@@ -363,7 +382,10 @@ TEST_F(Reached, ABedThatTakesASeed) {
     }
     TapOn("ItemSelectItemUI/button");
     ASSERT_TRUE(Driver::Until([&] { return evening.Me().garden.contains("p1"); }, 10));
-    if (!isAgain) Driver::Frames(60), Look("sprout");
+    if (!isAgain) {
+      Driver::Frames(60);
+      Look("sprout");
+    }
     TapThingAtHand("GET");
     EXPECT_TRUE(UntilShown("DisappearAlertUI")) << "it grows";
     evening.Pass(10 * 60'000);

@@ -37,7 +37,8 @@ bool IsIn(const std::string& map) {
   });
 }
 void GoTo(const char* spot) {
-  MinoControl::Move(spot), Driver::Frames(10);
+  MinoControl::Move(spot);
+  Driver::Frames(10);
   ASSERT_TRUE(Driver::Until([] { return !MinoControl::MyMino()->IsMoving(); }));
 }
 void Choose(const char* spot, const char* event) {  // the first of what can be done there
@@ -71,9 +72,10 @@ TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
 
   for (const bool isWon : {true, false}) {
     SCOPED_TRACE(isWon ? "won" : "lost");
-    if (isWon)
-      GoTo("g1"), Choose("g1", "CAVE");
-    else
+    if (isWon) {
+      GoTo("g1");
+      Choose("g1", "CAVE");
+    } else
       PlaceControl::Move(PLACE_TYPE::STORY, "ISLAND", 1, true);
     ASSERT_TRUE(UntilShown("ExplorationStartTitleUI"));
     EXPECT_EQ(Driver::Text("ExplorationStartTitleUI/tf_title"), MLocaleManager::Get("STORY_ISLAND_1"));
@@ -301,7 +303,8 @@ TEST(Runs, BeginAtTheThirteenthLamp) {
   Driver::Frames(60);
   server::Player& me = evening.Me();
   me.Character()["hp"] = me.Character()["mHP"] = 9999;
-  GoTo("l13"), Choose("l13", "LAMP_13");
+  GoTo("l13");
+  Choose("l13", "LAMP_13");
   ASSERT_TRUE(IsIn("STORY_LAMP_1"));
   ASSERT_TRUE(UntilShown("ExplorationUI"));
   evening.Picture("behind_it");

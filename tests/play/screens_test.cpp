@@ -88,7 +88,10 @@ struct Screens : testing::TestWithParam<Room> {
     MoveIn(evening.Server());
     evening.ComeHome();
     CuriousThumb thumb(evening, room.modes);
-    if (Wish("SCREENS") != "all") thumb.mostTaps = 16, thumb.mostTapsOnScreen = 6;
+    if (Wish("SCREENS") != "all") {
+      thumb.mostTaps = 16;
+      thumb.mostTapsOnScreen = 6;
+    }
     thumb.prepare = [&] {
       if (isVeteran) {
         MakeVeteran(evening, room.membership);

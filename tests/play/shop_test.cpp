@@ -35,7 +35,10 @@ struct Shop : testing::Test {
     for (auto& cell : Object::All<ProductCell>()) cell->object->name = cell->tf_title->text;
   }
   static bool UntilSays(const std::string& name, std::string_view text) {
-    return Until([&] { return NameCells(), Driver::Text(name).find(text) != std::string::npos; });
+    return Until([&] {
+      NameCells();
+      return Driver::Text(name).find(text) != std::string::npos;
+    });
   }
   static void Buy(const std::string& product) {
     Driver::Frames(60);
@@ -67,6 +70,7 @@ TEST_F(Shop, SellsForWhateverOneHasAndSaysWhyNot) {
   Buy("Wood of the day");
   ASSERT_TRUE(Until([&] { return Own("PropertyData", "gold") == 750; }));
   CloseRewards();
+  ;
   ASSERT_TRUE(Until([] { return NameCells(), Driver::Shown("Wood of the day/soldOutGO"); }));
   Buy("A little gold");  // a video of a dark second
   ASSERT_TRUE(Until([&] { return Own("PropertyData", "gold") == 800; }));
@@ -116,9 +120,10 @@ TEST_F(Shop, StartsAnewAtMidnight) {
     Buy("Wood of the day");
     ASSERT_TRUE(Until([&] { return Own("PropertyData", "gold") == gold; }));
     CloseRewards();
-  }
+  };
   ASSERT_TRUE(Until([] { return NameCells(), Driver::Shown("Wood of the day/soldOutGO"); }));
   evening.Server().Advance(left() + Calendar::SECOND);
+  ;
   ASSERT_TRUE(Until([] { return NameCells(), Driver::Shown("Wood of the day/buyGO"); }));
   EXPECT_TRUE(UntilSays("Wood of the day/price", "100"));
   Buy("Wood of the day");

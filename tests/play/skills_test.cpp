@@ -80,7 +80,8 @@ TEST_F(Skills, EvolveAndLieInThreeSets) {
     server::Give(evening.Server().TheWorld(), changes, {{"WOOD", 1}, {"STONE", 5}});
   }
   ASSERT_TRUE(Driver::Until([] { return DataControl::MyLoadData->inventoryData->GetValue("STONE") == 5; }));
-  TapOn("bt_menu"), TapOn("MenuPopup/skills");
+  TapOn("bt_menu");
+  TapOn("MenuPopup/skills");
   TapOn("SkillEquipUI/tf_learn");
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("SkillEquipUI/tf_learn") == "Evolve"; }));
   TapOn("SkillEquipUI/tf_learn");
@@ -97,13 +98,16 @@ TEST_F(Skills, EvolveAndLieInThreeSets) {
   SkillUI::ContentUI().As<SkillEquipUI>()->OnClickNextPreset();
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("SkillEquipUI/tf_set") == "Set 2"; }));
   EXPECT_FALSE(PresetControl::IsSkillSet("SLASH_2"));
-  Driver::Back(), Driver::Frames(60), Driver::Back();
+  Driver::Back();
+  Driver::Frames(60);
+  Driver::Back();
   ASSERT_TRUE(UntilShown("GameMenuUI/activeSkillUI"));
   Driver::Frames(40);
   EXPECT_EQ(Driver::Text("gameActionUI/tf_skillIndex"), "2");
   const auto& buttons = MainMenuControl::gameMenuUI->activeSkillUI->skillButtonUIList;
   EXPECT_EQ(buttons[0]->Skill(), "");
-  TapOn("gameActionUI/bt_skillIndex"), TapOn("gameActionUI/bt_skillIndex");
+  TapOn("gameActionUI/bt_skillIndex");
+  TapOn("gameActionUI/bt_skillIndex");
   EXPECT_TRUE(Driver::Until([&] { return buttons[0]->Skill() == "SLASH_2"; })) << "after the third comes the first";
   EXPECT_EQ(evening.Complaints(), List<std::string>());
 }
@@ -113,8 +117,10 @@ TEST_F(Skills, CanBeLeftToTheHeroAndSoCanBlows) {
   ASSERT_TRUE(Driver::Until([&] { return button->tf_time->text.empty(); }));
   const Area where = Driver::Where("GameMenuUI/SkillButtonUI/icon");
   for (const bool isOn : {false, true}) {
-    Driver::Press(1, where.min + where.size / 2.f), Driver::Frames(60);
-    Driver::Release(1), Driver::Frames(10);
+    Driver::Press(1, where.min + where.size / 2.f);
+    Driver::Frames(60);
+    Driver::Release(1);
+    Driver::Frames(10);
     EXPECT_EQ(button->onEffect->Active(), isOn);
     EXPECT_TRUE(Driver::Until(
         [&] { return evening.Me().Model("Preset").at("skill").at("A0").at("on") == boost::json::value(isOn); }));
@@ -185,9 +191,12 @@ TEST_F(Skills, BurnTheGround) {
   const int mana = evening.Me().Mana();
   fire->OnClickButton();
   ASSERT_TRUE(Driver::Until([] { return bool(MinoControl::MyMino()->castGauge); }));
-  Driver::Press(1, {160, 400}), Driver::Frames(2);
-  Driver::Move(1, {70, 400}), Driver::Frames(70);
-  Driver::Release(1), Driver::Frames(2);
+  Driver::Press(1, {160, 400});
+  Driver::Frames(2);
+  Driver::Move(1, {70, 400});
+  Driver::Frames(70);
+  Driver::Release(1);
+  Driver::Frames(2);
   EXPECT_FALSE(MinoControl::MyMino()->castGauge) << "a step breaks the cast";
   Driver::Frames(120);
   EXPECT_TRUE(SpotControl::SkillObjectDic.empty());

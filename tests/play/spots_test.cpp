@@ -26,7 +26,10 @@ namespace {
 
 // At the pace of the server's clock: it believes nobody who is faster.
 void Pass(int frames) {
-  for (; frames > 0; --frames) Driver::Frames(1), usleep(16'000);
+  for (; frames > 0; --frames) {
+    Driver::Frames(1);
+    usleep(16'000);
+  }
 }
 bool Wait(std::function<bool()> holds) {
   for (int frames = 0; !holds(); ++frames, Pass(1))
@@ -77,7 +80,10 @@ struct Spots : testing::Test {
 }
 
 TEST_F(Spots, StandInTheirPlacesAndCanBeUsed) {
-  ExpectAt("t1", {-4.5f, 6}), ExpectAt("b1", {3.2f, -4}), ExpectAt("x1", {-17, 0}), ExpectAt("s1.1", {4, 2.5f});
+  ExpectAt("t1", {-4.5f, 6});
+  ExpectAt("b1", {3.2f, -4});
+  ExpectAt("x1", {-17, 0});
+  ExpectAt("s1.1", {4, 2.5f});
   evening.Picture("island");
   Touch("t1");
   ASSERT_TRUE(UntilSeen("EventChoiceButtonUI"));
@@ -124,7 +130,8 @@ TEST_F(Spots, StandInTheirPlacesAndCanBeUsed) {
 
   PlaceControl::Move("VILLIGE");
   ASSERT_TRUE(UntilIn(SCENE_MODE::OPEN));
-  ExpectAt("b1", {4, 3}), ExpectAt("x1", {-27, 0});
+  ExpectAt("b1", {4, 3});
+  ExpectAt("x1", {-27, 0});
   Pass(90);
   evening.Picture("village");
 }
@@ -146,8 +153,10 @@ TEST_F(Spots, AreAimedAtUsedInPassingAndWalkedInto) {
   ASSERT_TRUE(UntilSeen("GameEventButtonUI"));
   Pass(60);
   const Area button = Driver::Where("GameEventButtonUI");
-  Driver::Press(0, button.min + button.size / 2.f), Pass(4);
-  SpotControl::GetSpotObjectInCurrentPlace("t1")->data->Refresh(), Pass(4);  // somebody else touches the tree, too
+  Driver::Press(0, button.min + button.size / 2.f);
+  Pass(4);
+  SpotControl::GetSpotObjectInCurrentPlace("t1")->data->Refresh();
+  Pass(4);  // somebody else touches the tree, too
   Driver::Release(0);
   EXPECT_TRUE(Wait([&] { return Wood() == 6; }));
   EXPECT_EQ(SubSceneControl::state.Current(), SCENE_MODE::ISLAND) << "without a screen";
@@ -209,10 +218,14 @@ TEST_F(Spots, TakeTheirButtonAlongWhenTheyEndUnderSomebodysFeet) {
   server::Place& place = *evening.Me().place;
   const auto tell = [&] { server::World::Tell(place, {place.SpotRecord("a1")}); };
   server::json::object herbs = place.spots.at("h1").as_object();
-  herbs["spot"] = "a1", herbs["area"] = 3, herbs["pos"] = server::json::array{0, 0};
-  place.spots["a1"] = herbs, tell();
+  herbs["spot"] = "a1";
+  herbs["area"] = 3;
+  herbs["pos"] = server::json::array{0, 0};
+  place.spots["a1"] = herbs;
+  tell();
   ASSERT_TRUE(UntilSeen("GameEventButtonUI"));
-  place.spots.erase("a1"), tell();
+  place.spots.erase("a1");
+  tell();
   EXPECT_TRUE(Wait([] { return !Driver::Shown("GameEventButtonUI"); }));
 }
 
@@ -232,7 +245,8 @@ TEST_F(Spots, RefreshWhoFindsThem) {
     const auto found = SpotControl::GetSpotObjectInCurrentPlace(spot);
     ASSERT_TRUE(found);
     const Vec3 beside = found->object->Pos() + Vec3(2.4f, 0, 0);
-    me.Stand({beside.x, beside.z}), MinoControl::Warp(beside);
+    me.Stand({beside.x, beside.z});
+    MinoControl::Warp(beside);
     me.Character()["hp"] = 20;
     Touch(spot);
     ASSERT_TRUE(UntilSeen("EventChoiceButtonUI"));

@@ -94,7 +94,8 @@ TEST_F(Start, MovesTestersToTheirServerAndBack) {
 TEST_F(Start, FollowsAServerThatWasMerged) {
   ShareConfigAssetData::rows.SetDataComplete = [] {
     auto merged = Make<ShareConfigAssetData>();
-    merged->key = "MERGED_SERVERS_MAP", merged->value = R"({"ASIA1":["EU1"]})";
+    merged->key = "MERGED_SERVERS_MAP";
+    merged->value = R"({"ASIA1":["EU1"]})";
     ShareConfigAssetData::rows.rows[merged->key] = merged;
   };
   evening.Play();

@@ -43,7 +43,10 @@ struct Storm : testing::Test {
   void Touch() {
     Driver::Press(0, Somewhere());
     Driver::Frames(1 + Below(20));
-    if (Below(2)) Driver::Move(0, Somewhere()), Driver::Frames(1 + Below(30));
+    if (Below(2)) {
+      Driver::Move(0, Somewhere());
+      Driver::Frames(1 + Below(30));
+    }
     Driver::Release(0);
     Driver::Frames(1);
   }
@@ -125,7 +128,12 @@ TEST_F(Storm, LeavesAWayOutOfEverything) {
   CalmDown();
   const size_t before = Things();
   for (double end = Time::Real() + Seconds(); Time::Real() < end && !App::Quitting();) {
-    Below(12) ? Touch() : Below(3) ? Driver::Back() : Weather();
+    if (Below(12))
+      Touch();
+    else if (Below(3))
+      Driver::Back();
+    else
+      Weather();
     Driver::Frames(10);
     if (Driver::Shown("MConfirm")) Driver::Back();  // which asks whether to quit
   }
@@ -177,7 +185,8 @@ TEST_F(DoorStorm, EndsInTheWorld) {
     if (!Below(12)) Weather();
     if (!Below(8)) FailSoon();
     if (!Below(8)) {
-      Driver::Back(), Driver::Frames(10);
+      Driver::Back();
+      Driver::Frames(10);
       if (Driver::Shown("MConfirm")) Driver::Back();  // which asks whether to quit
     }
     if (Driver::Shown("GameMenuUI")) ApplicationManager::Restart();
@@ -278,7 +287,10 @@ struct Lies : Storm {
     if (auto* object = said.if_object()) {
       if (object->contains("args") && object->contains("key")) calls.push_back(said);
       if (object->contains("type") && object->contains("data")) records.push_back(said);
-      for (auto& [key, member] : *object) words.emplace_back(key), Hear(member);
+      for (auto& [key, member] : *object) {
+        words.emplace_back(key);
+        Hear(member);
+      }
     }
   }
   void Tell(json::array called, json::array happened) {

@@ -38,7 +38,10 @@ struct Summon : testing::Test {
   static void Drag(float length) {
     const Vec2 from(320, 600);
     Driver::Press(1, from);
-    for (float way = 0; way <= length; way += 20) Driver::Frames(1), Driver::Move(1, from + Vec2(0, way));
+    for (float way = 0; way <= length; way += 20) {
+      Driver::Frames(1);
+      Driver::Move(1, from + Vec2(0, way));
+    }
     Driver::Frames(10);
   }
 };
@@ -94,7 +97,10 @@ TEST_F(Summon, TenStonesAreTappedAndTheLegendDragged) {
     const Vec3 on = stage->gameCamera->camera->ToPixel(middle);
     Driver::Tap(on);
   };
-  for (int i = 0; i < 4; ++i) tap(i), Driver::Frames(20);
+  for (int i = 0; i < 4; ++i) {
+    tap(i);
+    Driver::Frames(20);
+  }
   Driver::Frames(60);
   evening.Picture("four");
   for (int i = 0; i < 10; ++i) EXPECT_EQ(stage->temGachaStone[i]->IsOpen(), i < 4) << i;
@@ -136,7 +142,10 @@ TEST_F(Summon, WhateverComesEndsInItsResults) {
     Gacha::Create(type, keys);
     ASSERT_TRUE(UntilShown("GachaUI/bt_skip")) << keys.size();
     Driver::Frames(20);
-    keys.size() == 1 ? Driver::Back() : Driver::Tap("GachaUI/bt_skip");
+    if (keys.size() == 1)
+      Driver::Back();
+    else
+      Driver::Tap("GachaUI/bt_skip");
     const char* results = type == GachaStone::PET ? "PetSummonUI/bt_ok" : "AvatarSummonUI/bt_ok";
     ASSERT_TRUE(UntilShown(results)) << keys.size();
     Driver::Frames(120);

@@ -49,18 +49,27 @@ bool IsHome() { return HasArrived() && !SubSceneControl::CurrentSceneData && !MU
 void Open(const std::string& page) {  // none: the display
   GoHome();
   if (page.empty()) return;
-  page.find('.') == page.npos ? SubSceneControl::ShowSceneInvoke(page) : OpenByName(page);
+  if (page.find('.') == page.npos)
+    SubSceneControl::ShowSceneInvoke(page);
+  else
+    OpenByName(page);
   Driver::Frames(opens);
   AwaitAnswers();
 }
 
 }
 
-void Press(const Reachable& button) { Driver::Tap(button.pixel), Driver::Frames(opens); }
+void Press(const Reachable& button) {
+  Driver::Tap(button.pixel);
+  Driver::Frames(opens);
+}
 
 void GoHome() {
   for (int tries = 0; tries < 20 && !IsHome(); ++tries) {
-    Driver::Shown("SleepUI/bt_stop") ? Driver::Tap("SleepUI/bt_stop") : Driver::Back();
+    if (Driver::Shown("SleepUI/bt_stop"))
+      Driver::Tap("SleepUI/bt_stop");
+    else
+      Driver::Back();
     Driver::Frames(opens);
   }
   if (!IsHome()) throw Error("no way home from " + std::string(M::NameOf(SubSceneControl::CurrentMode())));
@@ -85,7 +94,8 @@ std::vector<Reachable> ButtonsInReach(const Covered& covered) {
 void VisitPages(const Visit& visit) {
   for (auto& page : Pages()) {
     const Stop stop{page, "", [=] { Open(page); }};
-    stop.open(), visit(stop);
+    stop.open();
+    visit(stop);
   }
   GoHome();
 }
@@ -105,7 +115,10 @@ void VisitWindows(const Visit& visit) {
       const auto popup = MUIManager::CurrentPopup();
       const std::string window = popup ? popup->object->name : "";
       if (popup && seen.insert(window).second)
-        visit({page + " > " + window, window, [=] { Open(page), Press(*next); }});
+        visit({page + " > " + window, window, [=] {
+                 Open(page);
+                 Press(*next);
+               }});
     }
   GoHome();
 }

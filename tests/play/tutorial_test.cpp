@@ -14,10 +14,14 @@ struct Tutorial : QuestEvening {
     const Vec2 thumb(30, 90);  // beside the arrow
     const float before = MinoControl::MyMino()->moveTrans->Pos().x;
     Driver::Press(1, thumb);
-    for (int i = 1; i < 12; ++i) Driver::Frames(1), Driver::Move(1, thumb + Vec2(8.f * static_cast<float>(i), 0));
+    for (int i = 1; i < 12; ++i) {
+      Driver::Frames(1);
+      Driver::Move(1, thumb + Vec2(8.f * static_cast<float>(i), 0));
+    }
     Driver::Frames(50);
     EXPECT_GT(MinoControl::MyMino()->moveTrans->Pos().x, before + 1) << "he walks at once";
-    Driver::Release(1), Driver::Frames(10);
+    Driver::Release(1);
+    Driver::Frames(10);
   }
   static bool TapUntil(const std::function<bool()>& holds) {  // as one does who hardly reads, where the arrow is
     return Wait([&] {
@@ -93,7 +97,10 @@ TEST_F(Tutorial, TakesNoTapThatWasStillMeantForBram) {
   Driver::Write("if_nickname", "Juniper");
   Driver::Tap("NickNameUI/bt_ok");
   ASSERT_TRUE(TapUntil([] { return Driver::Shown("CharacterCustomizingUI"); }));
-  for (int i = 0; i < 4; ++i) Driver::Tap("318,60"), Driver::Frames(8);
+  for (int i = 0; i < 4; ++i) {
+    Driver::Tap("318,60");
+    Driver::Frames(8);
+  }
   EXPECT_TRUE(Driver::Shown("CharacterCustomizingUI")) << "nobody has chosen a look yet";
   EXPECT_EQ(TutorialControl::Step(), 1);
   Driver::Frames(60);

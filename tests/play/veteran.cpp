@@ -43,7 +43,8 @@ void FillBag(World& world, Changes& changes) {
   server::Goods goods;
   for (int count = 500; auto& row : world.sheets.All<ItemAssetData>())
     goods.push_back({row->key, server::IsSingle(world, row->key) ? 1 : count = 120 + count * 7 % 571});
-  goods.push_back({"GOLD", 1'284'350}), goods.push_back({"CASH", 5'250});
+  goods.push_back({"GOLD", 1'284'350});
+  goods.push_back({"CASH", 5'250});
   goods.push_back({"TP_1", 24, "TIME_PACK"});
   server::Give(world, changes, goods);
   for (const char* key : {"SWORD_3", "COAT_4", "RING_3"}) {
@@ -97,9 +98,11 @@ template <class Row> void Call(const World& world, Changes& changes, const char*
 }
 void CallCompanions(World& world, Changes& changes) {
   Player& me = changes.player;
-  Call<AvatarAssetData>(world, changes, "AvatarSetData"), Call<PetAssetData>(world, changes, "PetSetData");
+  Call<AvatarAssetData>(world, changes, "AvatarSetData");
+  Call<PetAssetData>(world, changes, "PetSetData");
   Ask(world, me, "Avatar.Links", server::ListOf(server::json::array{"AVA_2", "AVA_4", "AVA_7"}));
-  Ask(world, me, "Avatar.SetAvatar", {"AVA_1"}), Ask(world, me, "Pet.SetPet", {"PET_2"});
+  Ask(world, me, "Avatar.SetAvatar", {"AVA_1"});
+  Ask(world, me, "Pet.SetPet", {"PET_2"});
   for (int i = 0; auto& look : world.sheets.All<WeaponAssetData>())
     if (++i % 3 == 0) Ask(world, me, "Avatar.OpenWeapon", {look->key});
 }
@@ -146,11 +149,14 @@ Player& Neighbour(World& world, const Player& like, int number) {
   if (player) return *player;
   player = std::make_unique<Player>(Player::New(id, like.state, names[number - 1], world.clock.Now()));
   for (const char* stat : {"STR", "CON"}) player->Mino()[stat] = 760 - 20 * number;  // twelve are stronger than I
-  player->duelsWon = 30 - number, player->Mino()["level"] = 20 - number % 12;
-  player->Mino()["guild"] = nullptr, player->Mino()["customData"] = DrawLook(world.luck, world.sheets);
+  player->duelsWon = 30 - number;
+  player->Mino()["level"] = 20 - number % 12;
+  player->Mino()["guild"] = nullptr;
+  player->Mino()["customData"] = DrawLook(world.luck, world.sheets);
   player->Mino().at("preset").at("ava") = "AVA_" + std::to_string(1 + number % 12) + ",1";
   Compose(*player, world.sheets, world.clock.Now());
-  world.WriteMino(*player), world.WriteUser(*player, number % 2 == 0);
+  world.WriteMino(*player);
+  world.WriteUser(*player, number % 2 == 0);
   return *player;
 }
 
@@ -201,7 +207,8 @@ void JoinIn(World& world, Changes& changes, Membership membership) {
   Changes& leads = membership == Membership::MASTER ? changes : masters;
   server::Guild* guild = leads.player.guild;
   if (!guild) guild = &Found(world, leads, "Tidewardens", "F1", "We keep the lamps lit.", false);
-  guild->Set(world, "exp", 5200), guild->Set(world, "noti", "Sunday at eight: Granny Pincer. Bring potions!");
+  guild->Set(world, "exp", 5200);
+  guild->Set(world, "noti", "Sunday at eight: Granny Pincer. Bring potions!");
   constexpr const char* words[] = {"Ask me anything.",       "Up before the gulls", "Looking for honey",
                                    "Bakes for everybody",    "New here!",           "Trades wax for wood",
                                    "Only here for the lamps"};
@@ -211,7 +218,8 @@ void JoinIn(World& world, Changes& changes, Membership membership) {
     Changes theirs(world, other);
     Join(world, theirs, *guild, i == 2 ? server::Guild::deputy : server::Guild::member);
     const std::string entry = "member/" + other.id;
-    guild->Set(world, entry + "/tp", 1900 / i), guild->Set(world, entry + "/wp", 1700 / i);
+    guild->Set(world, entry + "/tp", 1900 / i);
+    guild->Set(world, entry + "/wp", 1700 / i);
     world.cloud.Put("run", "guild/" + guild->key + "/" + entry + "/msg", words[i - 1]);
     world.WriteUser(other, i % 2 == 0);
   }
@@ -231,10 +239,14 @@ void MakeVeteran(Evening& evening, Membership membership) {
   for (auto& [stat, points] : {std::pair("STR", 262), {"CON", 287}, {"INT", 118}})
     changes.Field("MinoData", stat, points);
   OpenStep(world.sheets, me.Model("QuestSetData"), 2070);
-  FillBag(world, changes), Dress(world, changes), Learn(world, me);
+  FillBag(world, changes);
+  Dress(world, changes);
+  Learn(world, me);
   if (!world.Named("Marigold")) Ask(world, me, "User.ChangeName", {"Marigold"});
   MeetPeople(world, changes);
-  CallCompanions(world, changes), FillBooks(world, changes), Achieve(world, changes);
+  CallCompanions(world, changes);
+  FillBooks(world, changes);
+  Achieve(world, changes);
   JoinIn(world, changes, membership);
   SendLetters(world, me);
   me.Character()["hp"] = me.MostHealth();  // else a tap on the potion drinks it

@@ -40,9 +40,11 @@ struct Walk : testing::Test {
     const Vec2 before = Here();
     Driver::Frames(20);
     EXPECT_LT(glm::distance(before, Here()), 0.1f) << "the stick begins where the thumb is";
-    Driver::Move(0, thumb + Vec2(0, -80)), Driver::Frames(60);
+    Driver::Move(0, thumb + Vec2(0, -80));
+    Driver::Frames(60);
     EXPECT_GT(glm::distance(before, Here()), 1);
-    Driver::Release(0), Driver::Frames(60);
+    Driver::Release(0);
+    Driver::Frames(60);
   }
   Evening evening;
 };
@@ -75,7 +77,10 @@ TEST_F(Walk, FromAnEmptyDeviceToTheSamePlayerAgain) {
   const Vec2 thumb(160, 300);
   Driver::Press(0, thumb);
   Driver::Frames(2);
-  for (int step = 1; step <= 6; ++step) Driver::Move(0, thumb + Vec2(0, -20 * step)), Driver::Frames(1);
+  for (int step = 1; step <= 6; ++step) {
+    Driver::Move(0, thumb + Vec2(0, -20 * step));
+    Driver::Frames(1);
+  }
   Driver::Frames(60);
   evening.Picture("stick");
   Driver::Release(0);
@@ -160,13 +165,18 @@ TEST_F(Walk, StopWhenTheOtherThumbOpensAScreen) {
   for (auto [button, screen] : {std::pair("bt_bag", "InventoryUI"), {"bt_map", "WorldMapUI"}}) {
     const Vec2 thumb(160, 300);
     const Area opens = Driver::Where(button);
-    Driver::Press(0, thumb), Driver::Frames(2);
-    Driver::Move(0, thumb + Vec2(80, 0)), Driver::Frames(44);  // the server hears of the way now and then
-    Driver::Press(1, opens.min + opens.size / 2.f), Driver::Frames(2);
-    Driver::Release(1), Driver::Frames(90);
+    Driver::Press(0, thumb);
+    Driver::Frames(2);
+    Driver::Move(0, thumb + Vec2(80, 0));
+    Driver::Frames(44);  // the server hears of the way now and then
+    Driver::Press(1, opens.min + opens.size / 2.f);
+    Driver::Frames(2);
+    Driver::Release(1);
+    Driver::Frames(90);
     EXPECT_TRUE(Driver::Shown(screen));
     EXPECT_LT(glm::distance(OnServer().At(Time::Utc() / 10000), Here()), 0.01f) << screen;
-    Driver::Back(), Driver::Frames(60);
+    Driver::Back();
+    Driver::Frames(60);
     ExpectToWalkOn(thumb + Vec2(80, 0));
   }
 }
@@ -174,8 +184,10 @@ TEST_F(Walk, StopWhenTheOtherThumbOpensAScreen) {
 TEST_F(Walk, GoOnAfterAJourneyWithTheSameThumb) {
   evening.ComeHome();
   const Vec2 thumb(160, 300);
-  Driver::Press(0, thumb), Driver::Frames(2);
-  Driver::Move(0, thumb + Vec2(60, 0)), Driver::Frames(30);
+  Driver::Press(0, thumb);
+  Driver::Frames(2);
+  Driver::Move(0, thumb + Vec2(60, 0));
+  Driver::Frames(30);
   PlaceControl::GoToHome();
   ASSERT_TRUE(StandsIn("VILLIGE"));
   ASSERT_TRUE(Driver::Until(&HasArrived));
@@ -188,13 +200,16 @@ TEST_F(Walk, WithAThumbThatComesEarlyAndLeavesUnseen) {
   Driver::Tap("GameMenuUI/bt_menu");
   ASSERT_TRUE(UntilShown("MenuPopup"));
   Driver::Frames(30);
-  Driver::Back(), Driver::Frames(2);  // it is still closing
+  Driver::Back();
+  Driver::Frames(2);  // it is still closing
 
   const Vec2 thumb(160, 300);
   Vec2 before = Here();
-  Driver::Press(0, thumb), Driver::Frames(2);
+  Driver::Press(0, thumb);
+  Driver::Frames(2);
   EXPECT_TRUE(Driver::Shown("MenuPopup"));
-  Driver::Move(0, thumb + Vec2(80, 0)), Driver::Frames(60);
+  Driver::Move(0, thumb + Vec2(80, 0));
+  Driver::Frames(60);
   EXPECT_GT(glm::distance(before, Here()), 1);
 
   // Where the server puts my hero, there he is, also while the thumb pulls; and it hears of him after a line that
@@ -204,13 +219,16 @@ TEST_F(Walk, WithAThumbThatComesEarlyAndLeavesUnseen) {
       {boost::json::object{{"type", "DASH"}, {"sender", OnServer().id}, {"data", {{"value", server::Pair({0, 0})}}}}});
   EXPECT_TRUE(Driver::Until([] { return glm::length(Here()) < 0.3f; }, 1));
   const int64_t now = TimeControl::ServerUTCTime();
-  TimeControl::SetTimestamp(now + 20'000), Driver::Frames(30);
+  TimeControl::SetTimestamp(now + 20'000);
+  Driver::Frames(30);
   TimeControl::SetTimestamp(now + 500);
   const int told = evening.Server().Count("Mino.M");
   EXPECT_TRUE(Driver::Until([&] { return evening.Server().Count("Mino.M") > told; }, 1));
 
-  TheDeviceInput().away = true, Driver::Frames(3);  // the phone is locked
-  TheDeviceInput().away = false, Driver::Frames(1);
+  TheDeviceInput().away = true;
+  Driver::Frames(3);  // the phone is locked
+  TheDeviceInput().away = false;
+  Driver::Frames(1);
   before = Here();
   Driver::Frames(60);
   EXPECT_LT(glm::distance(before, Here()), 0.1f);

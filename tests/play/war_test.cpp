@@ -42,7 +42,8 @@ struct War : testing::Test {
     evening->Picture(name);
   }
   void OpenWar() {
-    TapOn("GameMenuUI/bt_menu"), TapOn("MenuPopup/guildWar");
+    TapOn("GameMenuUI/bt_menu");
+    TapOn("MenuPopup/guildWar");
     ASSERT_TRUE(UntilShown("GuildWarCell"));
     Driver::Frames(60);
   }
@@ -74,7 +75,8 @@ TEST_F(War, ABidABattleAndTheNextWeek) {
   TapOn("GuildWarCell/about");
   Show("battle");
   Driver::Back();
-  TapOn("GuildWarCell/go_regist"), TapOn("ConfirmUsePopup/tf_ok");
+  TapOn("GuildWarCell/go_regist");
+  TapOn("ConfirmUsePopup/tf_ok");
   ASSERT_TRUE(UntilShown("GuildWarCell/go_cancel"));
   EXPECT_TRUE(BidControl::HasUserBidOnOtherGuildWar("ANOTHER"));
   EXPECT_FALSE(BidControl::HasUserBidOnOtherGuildWar(battle));

@@ -27,7 +27,8 @@ bool IsLand(const Shape& ground, Vec2 point) {
     bool isDry = true;
     for (size_t k = 0; k < 3; ++k) {
       const Vec3 corner = ground.corners[ground.triangles[i + k]].pos;
-      corners[k] = {corner.x, corner.z}, isDry &= corner.y > water;
+      corners[k] = {corner.x, corner.z};
+      isDry &= corner.y > water;
     }
     int left = 0, right = 0;
     for (size_t k = 0; k < 3; ++k) {

@@ -20,7 +20,10 @@ struct Alone : testing::Test {
     servers.Ask(*ben, "Place.Move", {map});
     ASSERT_EQ(servers.Ask(*ben, "Mino.Auto", {true, 100}), "OK");
   }
-  void Pass(int64_t ms) { servers.game->Advance(ms), servers.Run(); }
+  void Pass(int64_t ms) {
+    servers.game->Advance(ms);
+    servers.Run();
+  }
   void Wound(double left) { player.Character()["hp"] = static_cast<int>(player.MostHealth() * left); }
   void Fall(const Monster& striker) {
     player.Character()["hp"] = 0;
@@ -49,7 +52,8 @@ struct Alone : testing::Test {
 TEST_F(Alone, RestsBeforeTheNextFightAndDrinks) {
   player.Model("InventoryData").at("data").as_object()["POTION"] = 5;
   Wound(0.69);
-  Begin("ISLAND"), Pass(200);
+  Begin("ISLAND");
+  Pass(200);
   EXPECT_EQ(Foe(), "");
   EXPECT_EQ(Told(), "PauseAuto \"AUTO_REST\"");
   The("SLIME").aim = {.target = "u1", .skill = "BITE", .again = true};
@@ -62,9 +66,11 @@ TEST_F(Alone, RestsBeforeTheNextFightAndDrinks) {
   Pass(200);
   EXPECT_GT(player.Health(), health);
   EXPECT_EQ(CountOf(player, "POTION"), 4);
-  Wound(0.2), Pass(9000);
+  Wound(0.2);
+  Pass(9000);
   EXPECT_EQ(CountOf(player, "POTION"), 4) << "one in ten seconds";
-  Wound(0.2), Pass(1000);
+  Wound(0.2);
+  Pass(1000);
   EXPECT_EQ(CountOf(player, "POTION"), 3);
 }
 
@@ -89,7 +95,8 @@ TEST_F(Alone, GoesOnAfterAFallAndAvoidsWhatFelledHim) {
   for (auto& monster : player.place->monsters) monster->isGone = monster->row->key == "WOLF";
   Pass(6000);
   ASSERT_FALSE(player.IsDead());
-  Wound(1), Pass(200);
+  Wound(1);
+  Pass(200);
   EXPECT_EQ(Foe(), "MOSSBACK") << "he goes back, though it is far";
   player.Stand(M::Vec2(The("SLIME_RED").info.pos) + M::Vec2(3, 0));
   Pass(200);
@@ -109,7 +116,9 @@ TEST_F(Alone, StrikesFirstWhomAChapterAsksForUnlessThatIsTooStrong) {
   Begin("FOREST_1");
   const auto next = [&](const char* other = "MOSSBACK") {  // beside another foe
     Wound(1);
-    player.aim = {}, player.alone.foe.clear(), player.busy = 0;
+    player.aim = {};
+    player.alone.foe.clear();
+    player.busy = 0;
     player.Stand(M::Vec2(The(other).info.pos) + M::Vec2(3, 0));
     Pass(200);
     return Foe();
@@ -132,7 +141,8 @@ TEST_F(Alone, StandsBesideAFriendAtTheSameFoe) {
   const auto ann = servers.Join("u2");
   Player& other = servers.Of("u2");
   Begin("FOREST_1");
-  servers.Ask(*ann, "Place.Move", {"FOREST_1"}), servers.Ask(*ann, "Mino.Auto", {true, 100});
+  servers.Ask(*ann, "Place.Move", {"FOREST_1"});
+  servers.Ask(*ann, "Mino.Auto", {true, 100});
   const Monster& foe = The("MOSSBACK");
   for (auto& monster : player.place->monsters) monster->isGone = monster.get() != &foe;
   for (Player* hero : {&player, &other}) hero->Stand(M::Vec2(foe.info.pos) + M::Vec2(2.5f, 0));
@@ -154,7 +164,8 @@ TEST_F(Alone, StrikesOnWhereNobodyElseLives) {
 TEST_F(Alone, TriesNoBossWhileNobodyPlays) {
   Begin("CAVE_1");
   for (auto& monster : player.place->monsters) monster->isGone = monster->row->type != "BOSS";
-  player.aim = {}, player.assist.until = INT64_MAX;
+  player.aim = {};
+  player.assist.until = INT64_MAX;
   Pass(200);
   EXPECT_EQ(Foe(), "");
   player.assist.until = 0;

@@ -19,7 +19,8 @@ int64_t Career::Have(const std::string& key) const { return CountOf(me, key); }
 bool Career::Ask(std::string_view address, const json::array& arguments) {  // as over the line, but at once
   try {
     AskFor(world, me, address, json::parse(json::serialize(arguments)).as_array());
-    return Note(), true;
+    Note();
+    return true;
   } catch (const Refusal&) { return false; }
 }
 
@@ -32,7 +33,8 @@ void Career::Pass(int seconds) {
   for (; seconds > 0; --seconds) {
     const bool wasDead = me.IsDead();
     me.connection->lastHeard = world.clock.Now();
-    servers.game->Advance(1000), servers.game->Poll();
+    servers.game->Advance(1000);
+    servers.game->Poll();
     falls += me.IsDead() && !wasDead;
     line->heard.clear();
     Note();
@@ -50,7 +52,10 @@ void Career::Play() {
   if (Ask("Quest.GetMainReward", {0})) return End(*quest);
   if (quest->mission != "F_KILL") return Do(*quest);
   const auto foe = world.sheets.Find<MonsterAssetData>(quest->condition[0].condition.value);
-  foe->type == "BOSS" ? Challenge(*foe) : Hunt(foe->key);
+  if (foe->type == "BOSS")
+    Challenge(*foe);
+  else
+    Hunt(foe->key);
 }
 
 // ---------------------------------------------------------------- the story
@@ -103,8 +108,10 @@ void Career::GoTo(const std::string& map) {
   if (me.place->map->key == map) return;
   json::array& won = me.Model("LoadData").at("clear").as_array();
   const auto row = world.sheets.Find<MapAssetData>(map);
-  if (!row->limit.empty() && std::ranges::find(won, json::value(row->limit)) == won.end())
-    won.emplace_back(row->limit), Pass(120);
+  if (!row->limit.empty() && std::ranges::find(won, json::value(row->limit)) == won.end()) {
+    won.emplace_back(row->limit);
+    Pass(120);
+  }
   Ask("Place.Move", {map});
   Pass(journey);
 }
@@ -181,13 +188,19 @@ void Career::Challenge(const MonsterAssetData& row) {
   const int* hurt = respect.Find(row.key);
   if (Ground(row.key).key != row.map || (hurt && *hurt > Power())) return Hunt("");
   if (Have("POTION") < potions) Ask("Item.Craft", {"POTION", potions - Have("POTION"), {1}});
-  Rest(), GoTo(row.map);
+  Rest();
+  GoTo(row.map);
   const Monster* foe = Nearest(row.key);
   if (!foe) return Hunt("");
   me.Stand(M::Vec2(foe->info.pos) + M::Vec2(3, 0));
-  Ask("Mino.Auto", {true, 20}), Ask("Mino.SetTarget", {foe->id});
-  boss = row.key, ++tries;
-  for (int second = 0; second < 900 && !me.IsDead() && !foe->IsDead(); ++second) Pass(1), Drink();
+  Ask("Mino.Auto", {true, 20});
+  Ask("Mino.SetTarget", {foe->id});
+  boss = row.key;
+  ++tries;
+  for (int second = 0; second < 900 && !me.IsDead() && !foe->IsDead(); ++second) {
+    Pass(1);
+    Drink();
+  }
   if (foe->Health() * 2 > foe->MostHealth()) respect[row.key] = Power() * 11 / 10;  // else once more: it is hurt
 }
 
@@ -195,12 +208,18 @@ void Career::Challenge(const MonsterAssetData& row) {
 
 void Career::Improve() {
   improved = Minute();
-  Rest(), Pass(60);
+  Rest();
+  Pass(60);
   {
     Changes changes(world, me);
     Give(world, changes, {{"WOOD", 3}, {"STONE", 3}, {"HERB", 3}});  // from the way
   }
-  Make(), Dress(), Forge(), Learn(), Train(), Collect();
+  Make();
+  Dress();
+  Forge();
+  Learn();
+  Train();
+  Collect();
 }
 
 int Career::CountOfTier(const ItemAssetData& atLeast) const {
@@ -251,7 +270,8 @@ void Career::Learn() {  // of what gear leaves
       isSpare = isSpare && Have(skill->goods[next][i][0]) >= 2 * skill->count[next][i][0];
     if (isSpare) Ask("Mino.LearnSkill", {skill->category, skill->key, next, json::array(skill->goods[next].size(), 0)});
   }
-  Ask("Mino.RegistSkill", {"FIRE", 0, "A1"}), Ask("Mino.RegistSkill", {"WAVE", 0, "A2"});
+  Ask("Mino.RegistSkill", {"FIRE", 0, "A1"});
+  Ask("Mino.RegistSkill", {"WAVE", 0, "A2"});
 }
 int64_t GoldFor(const RecipeAssetData& recipe) {
   for (size_t i = 0; i < recipe.goods.size(); ++i)

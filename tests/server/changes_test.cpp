@@ -21,7 +21,8 @@ struct Changed : testing::Test {
   std::string Calls() {
     std::string all;
     for (auto& call : answer.calls) all += json::serialize(call.at("args")) + "\n";
-    return answer.calls.clear(), all;
+    answer.calls.clear();
+    return all;
   }
 };
 

@@ -24,7 +24,8 @@ json::array Links(json::array keys) { return json::array{json::value(std::move(k
 }
 
 TEST_F(Companions, RefuseWhatCantBe) {
-  Own("AvatarSetData", "AVA_2", 0, 1), Own("PetSetData", "PET_2", 9, 4);
+  Own("AvatarSetData", "AVA_2", 0, 1);
+  Own("PetSetData", "PET_2", 9, 4);
   player.Model("PropertyData")["cash"] = 79;
   struct Row {
     const char* address;
@@ -105,7 +106,8 @@ TEST_F(Companions, ArtifactsKeepWhatIsLocked) {
 }
 
 TEST_F(Companions, LendTheirStrength) {
-  Own("AvatarSetData", "AVA_2", 0, 2), Own("AvatarSetData", "AVA_3", 0, 0);
+  Own("AvatarSetData", "AVA_2", 0, 2);
+  Own("AvatarSetData", "AVA_3", 0, 0);
   player.Mino()["level"] = 2;
   const auto health = [this] { return player.Character().at("mHP").to_number<int>(); };
   EXPECT_EQ(Ask("Avatar.Links", Links({"AVA_3"})), "OK");
@@ -151,7 +153,8 @@ TEST_F(Companions, BooksGiveThingsBackAsTheyWere) {
     return player.Model("InventoryData").at(field).as_object();
   };
   json::object sword = bag("changeableItemDic").at("i1").as_object();
-  sword["id"] = "i7", sword["lv"] = 3,
+  sword["id"] = "i7";
+  sword["lv"] = 3;
   sword["addition"] = {{"ENCHANT", {{{"type", "SET_EFFECT"}, {"sub", "ATTACK:ADD:4"}}}}};
   bag("changeableItemDic")["i7"] = sword;
   const auto health = [this] { return player.Character().at("mHP").to_number<int>(); };

@@ -20,7 +20,10 @@ struct Duels : testing::Test {
   Player &challenger = servers.Of("u1"), &opponent = servers.Of("u2");
 
   void Wait(int64_t ms) {
-    for (int64_t i = 0; i < ms; i += 200) servers.game->Advance(200), servers.game->Poll();
+    for (int64_t i = 0; i < ms; i += 200) {
+      servers.game->Advance(200);
+      servers.game->Poll();
+    }
     servers.Run();
   }
   Player& Copy() { return challenger.place->duel->copy; }
@@ -38,7 +41,8 @@ struct Duels : testing::Test {
 }
 
 TEST_F(Duels, AreFoughtAgainstACopyAndLeaveNothingBehind) {
-  challenger.Character()["hp"] = 50, challenger.harmed = INT64_MAX;  // nobody gets better meanwhile
+  challenger.Character()["hp"] = 50;
+  challenger.harmed = INT64_MAX;  // nobody gets better meanwhile
   const json::object before = opponent.state;
   Place *const here = challenger.place, *const elsewhere = opponent.place;
   EXPECT_EQ(servers.Refused(*ben, "Place.Move", {"PVP", "nobody", 0}), "NOT_FOUND_DATA");
@@ -79,7 +83,8 @@ TEST_F(Duels, AreFoughtAgainstACopyAndLeaveNothingBehind) {
 TEST_F(Duels, EndWithTheirTime) {
   ASSERT_EQ(servers.Ask(*ben, "Place.Move", {"PVP", "u2", 0}), "OK");
   Wait(1200);
-  Copy().busy = Copy().harmed = INT64_MAX, Copy().Character()["hp"] = 1;
+  Copy().busy = Copy().harmed = INT64_MAX;
+  Copy().Character()["hp"] = 1;
   Wait(60'000);
   EXPECT_TRUE(Last("PVP_W")) << "who is better off";
   servers.Ask(*ben, "Mino.SetTarget", {"u2"});
@@ -119,7 +124,8 @@ TEST_F(Duels, GoOnWhateverTheOpponentDoesElsewhere) {
   }
   EXPECT_FALSE(Copy().guild) << "it is no more";
 
-  Copy().harmed = Copy().busy = INT64_MAX, Copy().Character()["hp"] = 1;
+  Copy().harmed = Copy().busy = INT64_MAX;
+  Copy().Character()["hp"] = 1;
   Wait(400);
   ASSERT_TRUE(challenger.place->duel) << "only the opponent's own hero goes home when hurt";
   EXPECT_TRUE(opponent.assist.until);

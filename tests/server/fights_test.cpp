@@ -88,7 +88,8 @@ TEST_F(Fights, ASlimeFallsToNamedHitsAndBothPlayersSeeIt) {
   EXPECT_FALSE(servers.Of("u1").place->spots.contains("s1.1"));
   Pass(8000);
   EXPECT_TRUE(servers.Of("u1").place->spots.contains("s1.2")) << "another stands there";
-  servers.Of("u1").Character()["hp"] = 50, servers.Of("u1").harmed = 0;
+  servers.Of("u1").Character()["hp"] = 50;
+  servers.Of("u1").harmed = 0;
   Pass(1200);
   EXPECT_TRUE(Heard(*mia, "FHP u1")) << "companions look after each other";
 }
@@ -182,7 +183,8 @@ TEST_F(Fights, AtTheLastLevelOneLosesAShareOfWhatWasGainedThere) {
   Player& player = servers.Of("u1");
   const auto levels = Game().TheWorld().sheets.All<MinoAssetData>();
   const auto last = levels[levels.size() - 2];  // what follows is out of reach
-  player.Mino()["level"] = std::stoi(last->key), player.Mino()["exp"] = last->exp + 1000;
+  player.Mino()["level"] = std::stoi(last->key);
+  player.Mino()["exp"] = last->exp + 1000;
   Fall(Game().TheWorld(), player, The(0));
   EXPECT_EQ(player.Mino().at("exp").to_number<int64_t>(), last->exp + 950);
 }
@@ -201,7 +203,9 @@ TEST_F(Fights, AFoeTurnsToWhoeverElseStruckItAndRewardsBoth) {
     Pass(1000);
   };
   Game().Hits(foe.id, {"0", "0"});  // it shoves every 2.5 s
-  strikes(*ben, "-600"), strikes(*mia, "-200"), strikes(*tom, "-10");
+  strikes(*ben, "-600");
+  strikes(*mia, "-200");
+  strikes(*tom, "-10");
   EXPECT_EQ(foe.aim.target, "u1");
   servers.Of("u1").Character()["hp"] = 1;
   Game().Hits(foe.id, {"-1", "0", "0", "0", "0"});
@@ -212,7 +216,8 @@ TEST_F(Fights, AFoeTurnsToWhoeverElseStruckItAndRewardsBoth) {
   EXPECT_EQ(foe.Health(), 190) << "it has not gone home to heal";
   const auto exp = [&](const char* user) { return servers.Of(user).Mino().at("exp").to_number<int>(); };
   const int before[] = {exp("u1"), exp("u2"), exp("u3")};
-  Pass(3000), strikes(*mia, "-190");
+  Pass(3000);
+  strikes(*mia, "-190");
   EXPECT_EQ(exp("u1"), before[0] + foe.row->exp) << "who fell has helped, too";
   EXPECT_EQ(exp("u2"), before[1] + foe.row->exp);
   EXPECT_EQ(exp("u3"), before[2]) << "a scratch is no help";
@@ -224,7 +229,8 @@ TEST_F(Fights, ABossKeepsItsWoundsForAnotherTry) {
   Monster& king = **std::ranges::find_if(servers.Of("u1").place->monsters, isBoss);
   for (auto& monster : servers.Of("u1").place->monsters) monster->isGone = monster.get() != &king;
   PutAt("u1", M::Vec2(king.info.pos) + M::Vec2(-2, 0));
-  Game().Hits("u1", {"-100"}), Game().Hits(king.id, {"-9999"});
+  Game().Hits("u1", {"-100"});
+  Game().Hits(king.id, {"-9999"});
   servers.Ask(*ben, "Mino.UseSkillWithTarget", {"SLASH", king.id});
   Pass(10'000);
   EXPECT_TRUE(Heard(*ben, "DEAD u1"));
@@ -241,7 +247,10 @@ TEST_F(Fights, NoBossIsWholeAgainBecauseItsLandWasEmpty) {
     const auto& all = servers.Of("u1").place->monsters;
     return **std::ranges::find(all, "BOSS", [](auto& monster) { return monster->row->type; });
   };
-  const auto leave = [&](int64_t ms) { servers.Ask(*ben, "Place.Exit", {}), Pass(ms); };
+  const auto leave = [&](int64_t ms) {
+    servers.Ask(*ben, "Place.Exit", {});
+    Pass(ms);
+  };
   const int most = theKing().MostHealth();
   for (const char* harm : {"-100", "-99999"}) {
     EXPECT_FALSE(theKing().isGone);
@@ -295,7 +304,8 @@ TEST_F(Fights, FollowTheirTableOfNumbers) {
                                    {"armour halves", *attack, {0.5, 0.99, 0.999}, 0, 50, scaled(0.5)},
                                    {"a skill", *slash, {0.5, 0.99, 0.999}, 0, 0, scaled(1.5)}}) {
     slime.Character()["hp"] = slime.Character()["mHP"] = 1000;
-    slime.row->evasion = evasion, slime.row->armorP = armour;
+    slime.row->evasion = evasion;
+    slime.row->armorP = armour;
     world.luck.NextDraws(draws);
     Hurt(world, player, slime, skill, 0);
     EXPECT_EQ(1000 - slime.Health(), harm) << what;
@@ -303,14 +313,16 @@ TEST_F(Fights, FollowTheirTableOfNumbers) {
   json::value& virtues = player.Model("InventoryData").at("changeableItemDic").at("i1").at("addition");
   for (auto& [steps, by] : {std::pair(1, 2.0), std::pair(2, 2.4)}) {  // what two wands that became one know
     virtues = {{"MERGE", {{{"type", "SET_SKILL"}, {"sub", "SLASH"}, {"value", steps}}}}};
-    slime.Character()["hp"] = 1000, slime.row->evasion = slime.row->armorP = 0;
+    slime.Character()["hp"] = 1000;
+    slime.row->evasion = slime.row->armorP = 0;
     world.luck.NextDraws({0.5, 0.99, 0.999});
     Hurt(world, player, slime, *slash, 0);
     EXPECT_EQ(1000 - slime.Health(), scaled(by)) << steps;
   }
   virtues = json::object();
   slime.row->evasion = slime.row->armorP = 0;
-  slime.row->critRes = 30, player.Character()["stateMap"] = json::object();
+  slime.row->critRes = 30;
+  player.Character()["stateMap"] = json::object();
   slime.Character()["hp"] = 1000;
   world.luck.NextDraws({0.5, 0.0, 0.999});
   Hurt(world, player, slime, *attack, 0);
@@ -331,7 +343,10 @@ TEST_F(Fights, LetMonstersStandBesideEachOther) {
   Player& player = servers.Of("u1");
   player.Character()["hp"] = player.Character()["mHP"] = 100'000;
   PutAt("u1", {0, -9});
-  for (size_t i = 0; i < 4; ++i) The(i).Stand({0, -2}), The(i).aim = {"u1", "BITE", true};  // all from one side
+  for (size_t i = 0; i < 4; ++i) {
+    The(i).Stand({0, -2});
+    The(i).aim = {"u1", "BITE", true};
+  }  // all from one side
   Pass(8000);
   const int64_t now = Game().TheWorld().clock.Now();
   for (size_t i = 0; i < 4; ++i) {
@@ -343,11 +358,14 @@ TEST_F(Fights, LetMonstersStandBesideEachOther) {
 TEST_F(Fights, SpareNobodyWhoRunsInCirclesAmongFoes) {
   servers.Ask(*ben, "Place.Move", {"CAVE_1"});
   Player& player = servers.Of("u1");
-  player.Mino()["CON"] = 3000, Game().TheWorld().Settle(player);
+  player.Mino()["CON"] = 3000;
+  Game().TheWorld().Settle(player);
   const auto harmOf = [&](float radius) {
     int harm = 0;
-    for (size_t i = 0; i < 6; ++i)
-      The(i).Stand({0, -2}), The(i).aim = {"u1", The(i).row->skillMap.begin()->first, true};
+    for (size_t i = 0; i < 6; ++i) {
+      The(i).Stand({0, -2});
+      The(i).aim = {"u1", The(i).row->skillMap.begin()->first, true};
+    }
     for (int step = 0; step < 500; ++step) {
       const int64_t now = Game().TheWorld().clock.Now();
       const float angle = static_cast<float>(step) * 0.4f;
@@ -384,7 +402,8 @@ TEST_F(Fights, EndWithAWordOnHowOneIs) {  // the last blow is seen after the hea
 
 TEST_F(Fights, HealOnlyWhoIsHurtByThemselves) {
   Player& player = servers.Of("u1");
-  The(0).Character()["hp"] = The(0).Character()["mHP"] = 10'000, The(0).busy = INT64_MAX;
+  The(0).Character()["hp"] = The(0).Character()["mHP"] = 10'000;
+  The(0).busy = INT64_MAX;
   PutAt("u1", M::Vec2(The(0).info.pos) + M::Vec2(-2, 0));
   player.Mino().at("skill").at("ACTIVE").at("skillMap").as_object()["FIRST_AID"] = 0;
   player.Model("Preset")["skill"] = {{"A0", {{"id", "FIRST_AID"}, {"on", true}}}};

@@ -111,7 +111,8 @@ TEST_F(Ground, EachSkillThatOneCanLearnHarmsOrHelps) {
     if (row->category != "ACTIVE" || skill->type != "ACTIVE") continue;
     SCOPED_TRACE(row->key);
     player.Mino().at("skill").at("ACTIVE").at("skillMap").as_object()[row->key] = 0;
-    player.Character()["mp"] = 50, player.Character()["hp"] = 100;
+    player.Character()["mp"] = 50;
+    player.Character()["hp"] = 100;
     player.Stand(M::Vec2(slime.info.pos) - M::Vec2(1, 0));
     player.Character()["stateMap"] = json::object();
     const int health = slime.Health();

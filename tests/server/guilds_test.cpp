@@ -26,11 +26,17 @@ struct Guilds : testing::Test {
   }
   Guilds() { Join(); }
   void Restart() {
-    ann.reset(), ben.reset(), cat.reset();
+    ann.reset();
+    ben.reset();
+    cat.reset();
     servers.Start();
     Join();
   }
-  void Join() { ann = servers.Join("ann"), ben = servers.Join("ben"), cat = servers.Join("cat"); }
+  void Join() {
+    ann = servers.Join("ann");
+    ben = servers.Join("ben");
+    cat = servers.Join("cat");
+  }
   World& TheWorld() { return servers.game->TheWorld(); }
   std::string Found(Visitor& visitor, std::string_view name, bool isAuto = false) {
     return servers.Ask(visitor, "Guild.Create", {name, "0", "Come in", isAuto, "GOLD"});
@@ -110,18 +116,23 @@ TEST_F(Guilds, LetPeopleInAndOut) {
 TEST_F(Guilds, TellTheirAnswerOnceWhoeverCameBackHasLoaded) {
   EXPECT_EQ(Found(*ann, "Lions"), "OK");
   EXPECT_EQ(servers.Ask(*ben, "Guild.Request", {Of(*ann).key, ""}), "OK");
-  ben.reset(), servers.RunUntil([&] { return !servers.Of("ben").connection; });
+  ben.reset();
+  servers.RunUntil([&] { return !servers.Of("ben").connection; });
   EXPECT_EQ(servers.Ask(*ann, "Guild.Accept", {"ben"}), "OK");
   servers.game->Advance(4000);
   ben = servers.Join("ben");
-  servers.game->Advance(4000), servers.Run();
+  servers.game->Advance(4000);
+  servers.Run();
   EXPECT_FALSE(Heard(*ben, "GUILD_ACCEPT")) << "nothing is on their screen yet";
-  servers.game->Advance(1000), servers.Run();
+  servers.game->Advance(1000);
+  servers.Run();
   EXPECT_TRUE(Heard(*ben, "GUILD_ACCEPT"));
 }
 
 TEST_F(Guilds, EverybodyLeadsWhoStandsBelow) {
-  Found(*ann, "Lions"), Befriend(*ben), Befriend(*cat);
+  Found(*ann, "Lions");
+  Befriend(*ben);
+  Befriend(*cat);
   EXPECT_EQ(servers.Refused(*ben, "Guild.Rank", {"cat", 4}), "PERMISSION_DENIED");
   EXPECT_EQ(servers.Refused(*ben, "Guild.ChangeMessage", {"Mine"}), "PERMISSION_DENIED");
   EXPECT_EQ(servers.Ask(*ann, "Guild.Rank", {"ben", 4}), "OK");
@@ -144,7 +155,8 @@ TEST_F(Guilds, EverybodyLeadsWhoStandsBelow) {
 }
 
 TEST_F(Guilds, GrowByWhatIsGivenAndForgetNothing) {
-  Found(*ann, "Lions"), Befriend(*ben);
+  Found(*ann, "Lions");
+  Befriend(*ben);
   Player& donor = servers.Of("ben");
   const int before = StatsOf(donor, TheWorld().sheets, TheWorld().clock.Now()).Whole("ATTACK");
   donor.Model("PropertyData")["cash"] = 100;
@@ -166,8 +178,10 @@ TEST_F(Guilds, GrowByWhatIsGivenAndForgetNothing) {
 }
 
 TEST_F(Guilds, MarkOthersAndChangeTheirName) {
-  Found(*ann, "Lions"), Found(*ben, "Bears");
-  servers.Of("ben").power = 9000, TheWorld().clock.Advance(M::Calendar::MINUTE);
+  Found(*ann, "Lions");
+  Found(*ben, "Bears");
+  servers.Of("ben").power = 9000;
+  TheWorld().clock.Advance(M::Calendar::MINUTE);
   EXPECT_EQ(Of(*ben).record.at("rank"), 1) << "the strongest";
   EXPECT_EQ(servers.Refused(*ann, "Guild.AddEnemy", {Of(*ann).key}), "CANNOT_BE_REGISTERED");
   EXPECT_EQ(servers.Ask(*ann, "Guild.AddEnemy", {Of(*ben).key}), "OK");
@@ -186,7 +200,9 @@ TEST_F(Guilds, MarkOthersAndChangeTheirName) {
 
 TEST_F(Guilds, BidAndFightForTheirStatues) {
   using M::Calendar;
-  Found(*ann, "Lions"), Found(*ben, "Bears"), Found(*cat, "Cats");
+  Found(*ann, "Lions");
+  Found(*ben, "Bears");
+  Found(*cat, "Cats");
   const std::string battle = "GUILD_WAR_1", lions = Of(*ann).key;
   const auto week = [&] { return Calendar::WeekID(TheWorld().clock.Now()); };
   for (auto* who : {"ann", "ben"}) servers.Of(who).Model("InventoryData").at("data").as_object()["GUILDWAR_COIN"] = 2;
@@ -202,7 +218,8 @@ TEST_F(Guilds, BidAndFightForTheirStatues) {
   EXPECT_EQ(servers.Refused(*ann, "Place.Move", {"GUILD_WAR", battle, 0}), "NOT_READY");
 
   const auto untilBattle = [&] {  // Friday evening in Seoul; nobody stays silent so long
-    TheWorld().clock.Advance(Calendar::DAY + 11 * Calendar::HOUR + Calendar::MINUTE), Join();
+    TheWorld().clock.Advance(Calendar::DAY + 11 * Calendar::HOUR + Calendar::MINUTE);
+    Join();
   };
   untilBattle();
   EXPECT_EQ(servers.Refused(*cat, "Place.Move", {"GUILD_WAR", battle, 0}), "PERMISSION_DENIED");
@@ -217,15 +234,18 @@ TEST_F(Guilds, BidAndFightForTheirStatues) {
           << who << " arrives beside the own";
   Player& fallen = servers.Of("ann");
   Changes(TheWorld(), fallen).Field("MinoData", "exp", 60);
-  fallen.Character()["hp"] = 0, Fall(TheWorld(), fallen, servers.Of("ben"));
+  fallen.Character()["hp"] = 0;
+  Fall(TheWorld(), fallen, servers.Of("ben"));
   EXPECT_EQ(fallen.Mino().at("exp"), 60) << "no war costs experience";
   Rise(TheWorld(), fallen);
   for (auto& statue : place.monsters)
     EXPECT_EQ(glm::distance(fallen.from, M::Vec2(statue->info.pos)) < 3, statue->Side() == lions) << "beside the own";
   Player& enemy = servers.Of("ben");
-  enemy.Character()["hp"] = enemy.MostHealth(), enemy.autoRange = 1;
+  enemy.Character()["hp"] = enemy.MostHealth();
+  enemy.autoRange = 1;
   const auto foeAfter = [&](int64_t ms) {
-    servers.game->Advance(ms), servers.Run();
+    servers.game->Advance(ms);
+    servers.Run();
     return enemy.aim.target;
   };
   EXPECT_NE(foeAfter(1000), "ann") << "who has just risen is left alone";
@@ -241,12 +261,14 @@ TEST_F(Guilds, BidAndFightForTheirStatues) {
   EXPECT_EQ(servers.Of("ben").mail.at("mail").as_object().size(), 1u);
   EXPECT_EQ(servers.Ask(*ann, "Place.Exit", {}), "OK");
   EXPECT_EQ(servers.Refused(*ann, "Place.Move", {"GUILD_WAR", battle, 0}), "NOT_READY") << "it is over";
-  Restart(), untilBattle();
+  Restart();
+  untilBattle();
   EXPECT_EQ(servers.Refused(*ann, "Place.Move", {"GUILD_WAR", battle, 0}), "NOT_READY") << "and nobody wins it again";
 }
 
 TEST_F(Guilds, TellTheirOwnStoryAndShareABoss) {
-  Found(*ann, "Lions"), Befriend(*ben);
+  Found(*ann, "Lions");
+  Befriend(*ben);
   EXPECT_EQ(servers.Refused(*ann, "Place.Move", {"GUILD_STORY", "GUILD_STORY_1", 2}), "NOT_ENOUGH_STEP");
   EXPECT_EQ(servers.Refused(*cat, "Place.Move", {"GUILD_STORY", "GUILD_STORY_1", 1}), "NOT_EXIST_GUILD");
   EXPECT_EQ(servers.Ask(*ann, "Place.Move", {"GUILD_STORY", "GUILD_STORY_1", 1}), "OK");
@@ -282,7 +304,9 @@ TEST_F(Guilds, TellTheirOwnStoryAndShareABoss) {
 }
 
 TEST_F(Guilds, VoteOutAMasterWhoStaysAway) {
-  Found(*ann, "Lions"), Befriend(*ben), Befriend(*cat);
+  Found(*ann, "Lions");
+  Befriend(*ben);
+  Befriend(*cat);
   EXPECT_EQ(servers.Ask(*cat, "Guild.Donate", {"D1"}), "OK");
   const int64_t most = TheWorld().sheets.Share<int64_t>("GUILD_REELECTION_TIME");
   servers.Of("ann").seen = TheWorld().clock.Now() - most - 1;

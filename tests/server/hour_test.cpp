@@ -31,8 +31,10 @@ void Become(Player& player, const Hero& hero, const World& world) {
     equip[slot] = slot;
   }
   json::object& mino = player.Mino();
-  mino["level"] = hero.level, mino["STR"] = mino["CON"] = 8;
-  preset["ava"] = "AVA_5,2", preset["pet"] = "PET_4,2";
+  mino["level"] = hero.level;
+  mino["STR"] = mino["CON"] = 8;
+  preset["ava"] = "AVA_5,2";
+  preset["pet"] = "PET_4,2";
   player.Model("AvatarSetData").at("data").as_object()["AVA_5"] = {{"lv", 2}, {"soul", json::array()}};
   player.Model("PetSetData").at("data").as_object()["PET_4"] = {{"lv", 2}, {"soul", json::array()}};
   preset["skill"] = {{"A0", {{"id", "SLASH_2"}, {"on", true}}}};
@@ -60,7 +62,8 @@ TEST(Hour, ByHourTheStoryLeadsToLevelTwenty) {
   for (auto& chapter : career.chapters) {
     EXPECT_LE(chapter.minute - std::exchange(before, chapter.minute), 40) << chapter.key << " lets one wait";
     EXPECT_LE(chapter.tries, 4) << chapter.boss;
-    bosses += !chapter.boss.empty(), tries += chapter.tries;
+    bosses += !chapter.boss.empty();
+    tries += chapter.tries;
   }
   EXPECT_GT(tries, bosses) << "some take a second try";
 }
@@ -82,11 +85,17 @@ TEST(Hour, EndsWithTheGuildsFirstBossForTwoFriends) {  // at the seventh level; 
     for (size_t potions = 10 * friends; seconds < 480 && !king.IsDead(); ++seconds) {
       for (auto& [id, player] : place.people) {
         if (player->IsDead()) continue;
-        if (player->autoRange == 0) player->Stand(M::Vec2(king.info.pos) + M::Vec2(3, 0)), player->autoRange = 20;
-        if (potions > 0 && player->Health() * 2 < player->MostHealth())
-          player->Character()["hp"] = player->Health() + 50, --potions;
+        if (player->autoRange == 0) {
+          player->Stand(M::Vec2(king.info.pos) + M::Vec2(3, 0));
+          player->autoRange = 20;
+        }
+        if (potions > 0 && player->Health() * 2 < player->MostHealth()) {
+          player->Character()["hp"] = player->Health() + 50;
+          --potions;
+        }
       }
-      servers.game->Advance(1000), servers.game->Poll();
+      servers.game->Advance(1000);
+      servers.game->Poll();
     }
     std::printf("%zu against the red king: %d s\n", friends, seconds);
     EXPECT_EQ(king.IsDead(), friends == 2);

@@ -150,9 +150,11 @@ TEST_F(OwnedItems, AreHandedInForWhoeverAsks) {
   EXPECT_EQ(refused(offer("WOOD", 1)), "ITEM_SELECT_OVER") << "nobody asks for it";
   json::object& quest = player.Model("QuestSetData").at("mainList").at(0).as_object();
   const auto row = world.sheets.Find<QuestAssetData>(std::string(quest.at("key").as_string()));
-  row->mission = "QUEST_OFFER", row->condition.resize(1);
+  row->mission = "QUEST_OFFER";
+  row->condition.resize(1);
   row->condition[0] = {.key = "ITEM_KEY", .condition = {"=", "WOOD"}};
-  quest["target"] = 4, quest["value"] = 0;
+  quest["target"] = 4;
+  quest["value"] = 0;
   EXPECT_EQ(refused(offer("WOOD", 5)), "ITEM_SELECT_OVER");
   EXPECT_EQ(refused(offer("STONE", 1)), "ITEM_SELECT_OVER");
   EXPECT_EQ(Ask("Item.Offer", offer("WOOD", 4)), "OK");

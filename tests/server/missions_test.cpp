@@ -67,7 +67,8 @@ TEST_F(Tasks, ComeBesideTheStoryAsOftenAsTheDayAllows) {
     EXPECT_EQ(Ask("Quest.AcceptSideQuest", {}), "OK");
     EXPECT_EQ(Refused("Quest.AcceptSideQuest", {}), "NOT_READY");
     EXPECT_EQ(Refused("Quest.RewardSideQuest", {}), "NOT_READY");
-    Happen("F_KILL", "SLIME", 10), Happen("LOOT", "TREE", 5);
+    Happen("F_KILL", "SLIME", 10);
+    Happen("LOOT", "TREE", 5);
     servers.Of("u1").Model("InventoryData")["data"] = {{"HERB", 3}, {"WOOD", 5}};
     for (auto& [thing, count] : {std::pair("HERB", 3), std::pair("WOOD", 5)})  // one of them may be asked for
       servers.Ask(*ben, "Item.Offer", {{{thing, count}}, json::array()});
@@ -128,7 +129,10 @@ TEST_F(Tasks, TakeTheTimeOfTheirPlace) {
   EXPECT_EQ(TimeLeft(Ben(), "CAVE"), 10'000 + 10 * M::Calendar::MINUTE);
   servers.game->Advance(11'000);
   EXPECT_EQ(Ben().place->map->key, "TIME_CAVE_1") << "a stone prolongs the stay";
-  for (int i = 0; i < 2; ++i) servers.game->Advance(5 * M::Calendar::MINUTE), Ask("Game.ProgressTutorial", {});
+  for (int i = 0; i < 2; ++i) {
+    servers.game->Advance(5 * M::Calendar::MINUTE);
+    Ask("Game.ProgressTutorial", {});
+  }
   EXPECT_EQ(Ben().place->map->key, "VILLIGE");
   EXPECT_EQ(Ask("Place.Move", {"REEF"}), "OK");
 }

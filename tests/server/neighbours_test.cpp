@@ -33,7 +33,8 @@ struct Village : testing::Test {
       if (level != M::Level::Info) complaints += line;
     });
     server::MoveIn(*servers.game);
-    servers.game->Advance(Calendar::MINUTE), servers.Run();
+    servers.game->Advance(Calendar::MINUTE);
+    servers.Run();
     M::LogTo({});
     EXPECT_EQ(complaints, "");
   }
@@ -124,7 +125,8 @@ TEST_F(Village, MayBeEmptyOrHaveNoGuild) {
   files::copy("server/data", servers.data, files::copy_options::recursive);
   for (const json::array& people : {json::array(), json::array{Rows().at(9)}}) {
     std::ofstream(servers.data + "/neighbours.json") << json::object{{"guilds", json::array()}, {"people", people}};
-    Restart(), MoveIn();
+    Restart();
+    MoveIn();
     servers.game->Advance(5 * Calendar::MINUTE);
     EXPECT_EQ(TheWorld().players.size(), 1 + people.size());
   }

@@ -35,7 +35,8 @@ struct People : testing::Test {
   }
   void Together(int64_t ms) {
     world.clock.Advance(ms);
-    ben = servers.Join("u1"), ann = servers.Join("u2");
+    ben = servers.Join("u1");
+    ann = servers.Join("u2");
   }
   int64_t Gold(const std::string& user) { return CountOf(servers.Of(user), "GOLD"); }
 };
@@ -115,10 +116,12 @@ TEST_F(People, AreToldWhoAskedWhileTheyWereAway) {
   EXPECT_NE(first.find(R"("ModelControl.UpdateDictionary","args":["FriendsData","request",{"u1":)"), first.npos);
   EXPECT_EQ(servers.Ask(*ben, "Social.PostToBoard", {"u2", "Nobody home?"}), "OK");
   for (const bool isNew : {true, false}) {
-    ann->Leave(), servers.Run();
+    ann->Leave();
+    servers.Run();
     world.clock.Advance(1000);
     ann = servers.Join("u2");
-    world.clock.Advance(5000), servers.Run();
+    world.clock.Advance(5000);
+    servers.Run();
     EXPECT_EQ(Heard(*ann, "BOARD_NEWS"), isNew);
   }
 }
@@ -143,7 +146,8 @@ TEST_F(People, LeaveWordsAndPresentsOnABoard) {
   EXPECT_EQ(CountOf(servers.Of("u1"), "POTION"), 1);
   EXPECT_EQ(servers.Of("u2").points, 2);
   EXPECT_EQ(servers.Of("u2").board.size(), 3u) << "with the welcome";
-  world.clock.Advance(5000), servers.Run();
+  world.clock.Advance(5000);
+  servers.Run();
   EXPECT_FALSE(Heard(*ann, "BOARD_NEWS")) << "a present comes by mail";
   EXPECT_EQ(servers.Ask(*ann, "Mail.Receive", {Letter("u2")}), "OK");
   EXPECT_EQ(CountOf(servers.Of("u2"), "POTION"), 1);

@@ -75,7 +75,8 @@ TEST_F(Quests, PayOnceAndLeadOn) {
   EXPECT_EQ(told, "mainList mainList step ") << "the quests go before the step that shows them";
 
   json::object done = Set();
-  done["step"] = Steps().back(), done.at("mainList").at(0).at("reward") = true;
+  done["step"] = Steps().back();
+  done.at("mainList").at(0).at("reward") = true;
   EXPECT_FALSE(OpenNextStep(world.sheets, done)) << "the story ends there";
 }
 
@@ -111,7 +112,8 @@ TEST_F(Quests, EndWithAWordThatIsHeardOnce) {
 TEST_F(Quests, GoOnForWhoeverHeardALastWordOfOld) {
   json::object& old = servers.Of("u1").Model("QuestSetData");
   OpenStep(world.sheets, old, Steps().back());
-  old["step"] = 2000, old.at("mainList").at(0).at("key") = "MQ_2000";
+  old["step"] = 2000;
+  old.at("mainList").at(0).at("key") = "MQ_2000";
   ben = servers.Join("u1");
   const M::List<int> steps = Steps();
   EXPECT_EQ(Set().at("step"), *std::ranges::upper_bound(steps, 2000));
@@ -121,7 +123,8 @@ TEST_F(Quests, GoOnForWhoeverHeardALastWordOfOld) {
   world.sheets.Find<QuestAssetData>("MQ_100")->tier = std::to_string(chapter);
   for (const int step : {steps[steps.size() - 2], word}) {
     json::object set = Set();
-    OpenStep(world.sheets, set, step), set.at("mainList").at(0).at("reward") = step != word;
+    OpenStep(world.sheets, set, step);
+    set.at("mainList").at(0).at("reward") = step != word;
     EXPECT_TRUE(OpenNextStep(world.sheets, set));
     EXPECT_EQ(set.at("step"), chapter);
   }
@@ -129,7 +132,8 @@ TEST_F(Quests, GoOnForWhoeverHeardALastWordOfOld) {
 
 TEST(Tutorial, LeadsThroughItsStepsToTheFirstQuest) {
   Servers servers;
-  servers.tutorial = true, servers.Start();
+  servers.tutorial = true;
+  servers.Start();
   auto ben = servers.Join("u1");
   EXPECT_EQ(servers.Of("u1").place->map->key, "VILLIGE");
   auto ann = servers.Join("u2");

@@ -21,7 +21,8 @@ struct Race : testing::Test {
 
   void Wait(int64_t ms) {
     servers.game->Advance(ms);
-    ann = servers.Join("ann"), ben = servers.Join("ben");  // whoever is silent for so long is gone
+    ann = servers.Join("ann");
+    ben = servers.Join("ben");  // whoever is silent for so long is gone
   }
   void Rise(const std::string& who, int level) {
     servers.Of(who).Mino()["level"] = level;
@@ -84,8 +85,11 @@ TEST_F(Race, ALeagueGathersRunsAndPaysByStepAndPlace) {
   EXPECT_EQ(servers.Refused(*ann, "League.Join", {"DL_B"}), "NOT_READY");
   Happen("ann", "F_KILL", "SLIME", 20);
   EXPECT_EQ(servers.Refused(*ann, "League.GetRewardIP", {"DL_B", 0}), "NOT_READY") << "it hasn't begun";
-  servers.game->Advance(Calendar::MINUTE), servers.Run();
-  Happen("ann", "F_KILL", "SLIME", 9), Happen("ann", "F_KILL", "WOLF", 5), Happen("ben", "LOOT", "TREE", 10);
+  servers.game->Advance(Calendar::MINUTE);
+  servers.Run();
+  Happen("ann", "F_KILL", "SLIME", 9);
+  Happen("ann", "F_KILL", "WOLF", 5);
+  Happen("ben", "LOOT", "TREE", 10);
   EXPECT_EQ(servers.Refused(*ann, "League.GetRewardIP", {"DL_B", 0}), "NOT_READY") << "nine of ten points";
   const int64_t gold = Own("ben", "GOLD"), cash = Own("ben", "CASH");
   EXPECT_EQ(ask(*ben, "League.GetRewardIP", {"DL_B", 0}), "OK");
@@ -123,7 +127,8 @@ TEST_F(Race, AGuildHasATaskEachDayAndLettersAtItsEnd) {
   Happen("ann", "F_KILL", "SLIME", 5);
   EXPECT_TRUE(world.leagues.empty()) << "without a guild";
   for (const char* member : {"ann", "ben"}) servers.Of(member).Mino()["guild"] = "g1";
-  Happen("ann", "F_KILL", "SLIME", 5), Happen("ben", "F_KILL", "WOLF", 7);
+  Happen("ann", "F_KILL", "SLIME", 5);
+  Happen("ben", "F_KILL", "WOLF", 7);
   EXPECT_EQ(world.leagues.At("20260101/g1/QUEST_A").points.At("ben"), 7);
   EXPECT_EQ(servers.Refused(*ann, "League.GetOpenRewardIP", {"QUEST_A", 1}), "NOT_READY");
   EXPECT_EQ(servers.Ask(*ann, "League.GetOpenRewardIP", {"QUEST_A", 0}), "OK");

@@ -156,9 +156,11 @@ TEST_F(Requests, AreRefusedUnlessTheTableAllowsThem) {
 
 TEST_F(Requests, ChangeNothingWhenRefusedAndTakeNothingFromOthers) {
   const auto purse = [&] { return servers.Of("u2").Model("LoadData").at("inventoryData"); };
-  Enrich(servers.Of("u1")), Enrich(servers.Of("u2"));
+  Enrich(servers.Of("u1"));
+  Enrich(servers.Of("u2"));
   const json::value theirs = purse();
-  Ask(*ben, "Mail.ReceiveAll", ListOf(json::array())), Ask(*ben, "Mail.ReceiveShopAll", {});  // makes their boxes
+  Ask(*ben, "Mail.ReceiveAll", ListOf(json::array()));
+  Ask(*ben, "Mail.ReceiveShopAll", {});  // makes their boxes
   M::Dict<std::string, int> done;
   for (int round = 0; round < 30; ++round) {
     servers.game->Advance(3000);  // nobody asks that much in each second
@@ -184,7 +186,8 @@ TEST_F(Requests, CountOnceWhenSentTwiceAtOnce) {
     return std::string(evening.servers.Of("u1").mail.at("mail").as_object().begin()->key());
   };
   for (Evening* evening : {static_cast<Evening*>(this), &other}) {
-    evening->Enrich(evening->servers.Of("u1")), evening->Enrich(evening->servers.Of("u2"));
+    evening->Enrich(evening->servers.Of("u1"));
+    evening->Enrich(evening->servers.Of("u2"));
     EXPECT_EQ(evening->Ask(*evening->mia, "Trade.Sell", {"WOOD", "", 3, 20}), "OK");
     evening->servers.Of("u1").Stand({-3, 4});
   }

@@ -72,7 +72,8 @@ TEST_F(Saves, OfOldGainWhatHasComeSince) {
 TEST_F(Saves, LeadPastTheWelcomeStraightIntoTheWorld) {
   Write(before);
   Servers servers(file.string());
-  servers.tutorial = true, servers.Start();
+  servers.tutorial = true;
+  servers.Start();
   auto ben = servers.Join("ben");
   EXPECT_EQ(servers.Of("ben").Model("QuestSetData").at("step"), 200);
   EXPECT_EQ(servers.Of("ben").Mino().at("map"), "ISLAND");
@@ -91,7 +92,9 @@ TEST_F(Saves, GoOnFromTheirChapterWhenOthersHaveComeSince) {
     json::object& quests = old.at("ben").at("state").at("LoadData").at("questSetData").as_object();
     quests["step"] = step;
     json::object& open = quests.at("mainList").at(0).as_object();
-    open["key"] = "MQ_" + std::to_string(step), open["target"] = 2, open["value"] = 1;
+    open["key"] = "MQ_" + std::to_string(step);
+    open["target"] = 2;
+    open["value"] = 1;
     Write(json::serialize(old));
     Servers servers(file.string());
     auto ben = servers.Join("ben");
@@ -133,7 +136,8 @@ TEST_F(Saves, LoseNobodyToSomebodyWhoseRecordIsSpoilt) {
     EXPECT_EQ(visitor->heard[0].at("b").at("code"), "SAVE_DAMAGED");
     auto ben = servers.Join("ben");
     EXPECT_TRUE(servers.Of("ben").guild) << "hers";
-    visitor.reset(), ben.reset();
+    visitor.reset();
+    ben.reset();
     servers.Start();
     EXPECT_EQ(Read().at("ann").at("state"), ann.at("state")) << "somebody may mend it";
     EXPECT_TRUE(Read().at("ann").as_object().contains("guild"));

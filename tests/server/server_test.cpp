@@ -75,11 +75,13 @@ TEST(GameServer, LetsOneNewcomerInAMinuteOnceManyHaveCome) {
   EXPECT_EQ(gone(), 1) << "who doesn't wait any more";
   EXPECT_EQ(servers.Join("next")->heard.at(0).at("b").at("ext").at("queue").as_int64(), 3);
   EXPECT_TRUE(Heard(*servers.Join("u7"), "LOGIN")) << "whoever has been here before";
-  servers.game->Advance(60'000), servers.Run();
+  servers.game->Advance(60'000);
+  servers.Run();
   EXPECT_TRUE(Heard(*last, "LOGIN"));
   EXPECT_FALSE(Heard(*later, "LOGIN"));
   EXPECT_EQ(gone(), 2);
-  servers.game->Advance(60'000), servers.Run();
+  servers.game->Advance(60'000);
+  servers.Run();
   EXPECT_TRUE(Heard(*later, "LOGIN"));
 }
 
@@ -94,12 +96,14 @@ TEST(GameServer, ShutsOutWhoIsBanned) {
   };
   EXPECT_FALSE(isOut());
   world.cloud.Put("data", "account/u1/ban", world.clock.Now() + 90'000);
-  world.clock.Advance(60'000), servers.Run();
+  world.clock.Advance(60'000);
+  servers.Run();
   EXPECT_TRUE(isOut()) << "though he has played since before";
   EXPECT_TRUE(ann->IsConnected());
   ben = servers.Join("u1");
   EXPECT_TRUE(isOut());
-  world.clock.Advance(60'000), ben = servers.Join("u1");
+  world.clock.Advance(60'000);
+  ben = servers.Join("u1");
   EXPECT_FALSE(isOut()) << "it is over";
 }
 
@@ -221,7 +225,8 @@ TEST(GameServer, AnswersEveryRequest) {
   EXPECT_EQ(servers.Of("u1").place, servers.Of("u2").place);
   servers.Ask(*mia, "Place.Exit", {});
   int& room = servers.game->TheWorld().sheets.Find<MapAssetData>("FOREST")->maxUser;
-  room = 1, servers.Ask(*mia, "Place.Move", {"FOREST"});
+  room = 1;
+  servers.Ask(*mia, "Place.Move", {"FOREST"});
   EXPECT_EQ(servers.Ask(*ben, "Place.Follow", {"u2"}), "OVERCROWDING") << "she explores another one";
   room = 2;
   EXPECT_EQ(servers.Ask(*ben, "Place.Follow", {"u2"}), "OK");
@@ -300,7 +305,8 @@ TEST(GameServer, TellsOfTheEventsThatRunNow) {
 TEST(GameServer, FillsOneChannelAfterTheOther) {
   Servers servers;
   auto reef = servers.game->TheWorld().sheets.Find<MapAssetData>("REEF");
-  reef->maxUser = 1, reef->channel["ASIA1"] = 2;
+  reef->maxUser = 1;
+  reef->channel["ASIA1"] = 2;
   const auto ann = servers.Join("ann"), ben = servers.Join("ben"), cat = servers.Join("cat");
   EXPECT_EQ(servers.Ask(*ann, "Place.Move", {"REEF"}), "OK");
   EXPECT_EQ(servers.Ask(*ben, "Place.Move", {"REEF"}), "OK");
@@ -366,7 +372,7 @@ TEST(GameServer, LeavesNothingOfWhatItRefuses) {
   Servers servers;
   auto ben = servers.Join("u1");
   auto& cave = servers.game->TheWorld().sheets.Find<EventAssetData>("CAVE")->resultList[0];
-  cave.use = {{"REMOVE_ITEM", "WOOD", "1"}},
+  cave.use = {{"REMOVE_ITEM", "WOOD", "1"}};
   cave.results[0].value = "7";  // it costs, and leads where nobody may go yet
   ben->Walk({0, 0}, {{13, 6}});
   servers.Run();
@@ -391,7 +397,9 @@ TEST(GameServer, KeepsWhatIsLimitedOrSomebodyElses) {
   auto ben = servers.Join("u1"), mia = servers.Join("u2");
   servers.Ask(*mia, "Place.Move", {"ISLAND", "u1", 0});
   auto tree = servers.game->TheWorld().sheets.Find<EventAssetData>("TREE");
-  tree->limit = 1, tree->delay = 0, tree->permission[PLACE_TYPE::ISLAND] = PERMISSION::OWN;
+  tree->limit = 1;
+  tree->delay = 0;
+  tree->permission[PLACE_TYPE::ISLAND] = PERMISSION::OWN;
   for (const char* user : {"u1", "u2"}) servers.Of(user).Stand({-3.5f, 5});
   const json::array fell{"t1", "TREE", 0, ""};
   EXPECT_EQ(servers.Refused(*mia, "Event.Process", fell), "PERMISSION_DENIED");
@@ -424,7 +432,8 @@ TEST(GameServer, RefusesWhatALittleWaitingWouldCost) {
   };
   enter();
   EXPECT_EQ(servers.Ask(*ben, "Event.Process", fell), "OK");
-  servers.Ask(*ben, "Place.Exit", {}), enter();
+  servers.Ask(*ben, "Place.Exit", {});
+  enter();
   EXPECT_EQ(servers.Refused(*ben, "Event.Process", fell), "NOT_READY") << "the grove is as it was left";
 
   EXPECT_EQ(servers.Ask(*ben, "Place.Move", {"STORY", "ISLAND", 1}), "OK");

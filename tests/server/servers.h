@@ -77,8 +77,11 @@ struct Servers {
   }
   void Start() {
     ServerOptions options{.now = newYear2026, .seed = 1, .socketPort = 0, .httpPort = 0};
-    options.saves = saves, options.data = data, options.tutorial = tutorial;
-    options.peers.signIn = signIn.Port(), options.peers.database = database;
+    options.saves = saves;
+    options.data = data;
+    options.tutorial = tutorial;
+    options.peers.signIn = signIn.Port();
+    options.peers.database = database;
     options.peers.owner = OwnersWord();
     game.reset();
     game = std::make_unique<GameServer>(options);

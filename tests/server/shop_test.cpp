@@ -140,8 +140,10 @@ TEST_F(Shop, WhatOneHasBoughtAtAStallIsGoneForAll) {
   const auto ann = servers.Join("u2");
   for (auto* visitor : {ben.get(), ann.get()}) servers.Ask(*visitor, "Place.Move", {"VILLIGE"});
   const auto wares = [&] { return player.place->spots.at("m1").at("ext").as_array(); };
-  for (const char* user : {"u1", "u2"})
-    servers.Of(user).Stand({-2, 7}), servers.Of(user).Model("PropertyData")["gold"] = 5000;
+  for (const char* user : {"u1", "u2"}) {
+    servers.Of(user).Stand({-2, 7});
+    servers.Of(user).Model("PropertyData")["gold"] = 5000;
+  }
   ann->heard.clear();
   EXPECT_EQ(servers.Ask(*ben, "Event.Process", {"m1", "MERCHANT", 0, "2"}), "OK");
   EXPECT_EQ(wares()[2], (json::object{{"type", "EMPTY"}}));
@@ -149,7 +151,8 @@ TEST_F(Shop, WhatOneHasBoughtAtAStallIsGoneForAll) {
   EXPECT_EQ(servers.Refused(*ann, "Event.Process", {"m1", "MERCHANT", 0, "2"}), "MARKET_QUICKER");
   EXPECT_EQ(servers.Ask(*ann, "Event.Process", {"m1", "MERCHANT", 0, "3"}), "OK");
   for (auto* visitor : {ben.get(), ann.get()}) servers.Ask(*visitor, "Place.Move", {"ISLAND"});
-  world.clock.Advance(5 * M::Calendar::MINUTE), servers.Run();
+  world.clock.Advance(5 * M::Calendar::MINUTE);
+  servers.Run();
   for (auto* visitor : {ben.get(), ann.get()}) servers.Ask(*visitor, "Place.Move", {"VILLIGE"});
   EXPECT_EQ(wares()[2], (json::object{{"type", "EMPTY"}})) << "though nobody was there for a while";
   for (const char* user : {"u1", "u2"}) servers.Of(user).Stand({-2, 7});

@@ -74,7 +74,8 @@ TEST_F(Skills, LieOnButtonsOnceInASet) {
 }
 
 TEST_F(Skills, AreLearnedRaisedAndEvolve) {
-  Own("WOOD", 100), Own("STONE", 100);
+  Own("WOOD", 100);
+  Own("STONE", 100);
   EXPECT_EQ(Ask("Mino.LearnSkill", {"ACTIVE", "FIRE", 0, json::array{0}}), "OK");
   EXPECT_EQ(player.Model("InventoryData").at("data").at("WOOD"), 97);
   EXPECT_EQ(Ask("Mino.LearnSkill", {"ACTIVE", "SLASH", 1, json::array{0}}), "OK");
@@ -101,7 +102,9 @@ TEST_F(Skills, PointsCostGoldAndMayFail) {
   EXPECT_EQ(Gold(), 50);
   EXPECT_EQ(servers.Refused(*ben, "Mino.StatUp", {"INT", 1}), "NOT_ENOUGH_PROPERTY");
 
-  player.Mino()["CON"] = 400, player.Mino()["INT"] = 300, player.Model("PropertyData")["gold"] = 100;
+  player.Mino()["CON"] = 400;
+  player.Mino()["INT"] = 300;
+  player.Model("PropertyData")["gold"] = 100;
   EXPECT_EQ(servers.Refused(*ben, "Mino.StatUp", {"CON", 1}), "ALREADY_STAT_MAX");
   EXPECT_EQ(Ask("Mino.StatReset", json::array()), "OK");
   EXPECT_EQ(player.Mino().at("CON"), 0);

@@ -24,7 +24,8 @@ struct Exchange : testing::Test {
   int64_t Gold(const std::string& user) { return CountOf(servers.Of(user), "GOLD"); }
   void Together(int64_t ms) {
     world.clock.Advance(ms);
-    ben = servers.Join("u1"), ann = servers.Join("u2");
+    ben = servers.Join("u1");
+    ann = servers.Join("u2");
   }
 };
 

@@ -37,14 +37,19 @@ Ptr<const Model> ChooseModel(const List<std::string>& names, const Dict<std::str
   if (auto model = Model::Get(name, tint, wears)) return model;
   if (names.size() == 1) return nullptr;
   uint64_t hash = 0;  // the same name, the same figure, on every device
-  for (char letter : name) hash = (hash + static_cast<uint8_t>(letter)) * 0x9E3779B97F4A7C15ull, hash ^= hash >> 29;
+  for (char letter : name) {
+    hash = (hash + static_cast<uint8_t>(letter)) * 0x9E3779B97F4A7C15ull;
+    hash ^= hash >> 29;
+  }
   return Model::Get(names[1 + hash % (names.size() - 1)], tint, wears);
 }
 
 Posed& Figure::State() const {
   if (!posed) posed = Make<Posed>();
   if (posed->names != model || !(posed->tint == tint) || posed->wears != wears) {
-    posed->names = model, posed->tint = tint, posed->wears = wears;
+    posed->names = model;
+    posed->tint = tint;
+    posed->wears = wears;
     posed->model = ChooseModel(model, tint, wears);
     if (!posed->model && !model.empty()) Log(Level::Error, "[Figure] no model " + model[0]);
   }
@@ -70,7 +75,8 @@ void Figure::Show(List<Drawn>& drawn) {
   if (own) {
     const Disc& glow = TheWorldLook().own;
     const float wide = glow.radius * TheWorldLook().figureScale * size;
-    drawn.push_back(ShowDisc(glow, ground + Vec3(0, 0.06f, 0), wide, wide)), drawn.back().object = object.Get();
+    drawn.push_back(ShowDisc(glow, ground + Vec3(0, 0.06f, 0), wide, wide));
+    drawn.back().object = object.Get();
   }
   if (auto shadow = built.Shadow(ground, size)) {
     shadow->object = object.Get();
@@ -80,16 +86,21 @@ void Figure::Show(List<Drawn>& drawn) {
 
   if (state.seen || state.places.empty()) built.Place(state.pose, state.places);
   Drawn& figure = drawn.emplace_back();
-  figure.shape = built.shape, figure.coarse = built.coarse;
+  figure.shape = built.shape;
+  figure.coarse = built.coarse;
   figure.object = object.Get();
   figure.matrix = PlaceOf(*object, built);
-  figure.pose = state.places, figure.mine = own, figure.sought = own || sought;
-  figure.alive = !built.row->still && !built.row->fades, figure.tint.a = alpha;
+  figure.pose = state.places;
+  figure.mine = own;
+  figure.sought = own || sought;
+  figure.alive = !built.row->still && !built.row->fades;
+  figure.tint.a = alpha;
   if (!shared.empty()) figure.material = shared[0].Get();
   figure.bounds = Moved(built.shape->bounds, figure.matrix);
   if (!figure.alive) return;
   const Vec3 reach(0.5f * built.row->height * size);  // as far as a limb may swing
-  figure.bounds.min -= reach, figure.bounds.max += reach;
+  figure.bounds.min -= reach;
+  figure.bounds.max += reach;
 }
 
 Ref<Object> Figure::Joint(std::string_view name) {
@@ -100,7 +111,8 @@ Ref<Object> Figure::Joint(std::string_view name) {
   auto child = Object::New(std::string(name), object);
   child->LayerTree(object->layer);
   auto held = child->Add<Held>();
-  held->joint = name, held->place = built->joints[built->JointNamed(name)].at;
+  held->joint = name;
+  held->place = built->joints[built->JointNamed(name)].at;
   return child;
 }
 

@@ -136,7 +136,8 @@ Outline Ribbon(const Outline& points, double width, double seed) {
   for (size_t i = 0; i < curve.size(); ++i) {
     const Spot along = curve[std::min(curve.size() - 1, i + 1)] - curve[i ? i - 1 : 0];
     const Spot out = Spot(-along.y, along.x) / glm::length(along) * (width / 2 * (0.9 + chance() * 0.25));
-    left.push_back(curve[i] + out), right.push_back(curve[i] - out);
+    left.push_back(curve[i] + out);
+    right.push_back(curve[i] - out);
   }
   left.insert(left.end(), right.rbegin(), right.rend());
   return left;
@@ -165,7 +166,8 @@ class Ground {  // sheets, one above the other
  private:
   void Put(Point p, Point normal, std::string_view color) {
     Corner corner{.pos = Vec3(p) + 0.0f};
-    Direct(corner.normal, normal), Direct(corner.hull, normal);
+    Direct(corner.normal, normal);
+    Direct(corner.hull, normal);
     Paint(corner.color, Color::Named(color));
     maker.Add(corner);
   }
@@ -242,7 +244,8 @@ void Strew(const StageRow& row, const Outline& coast, List<Prop>& props) {
   for (int i = 0; i < scatter.n; ++i) {
     const Spot low(scatter.box[0], scatter.box[1]), high(scatter.box[2], scatter.box[3]);
     Prop prop;
-    prop.at.x = low.x + chance() * (high.x - low.x), prop.at.y = low.y + chance() * (high.y - low.y);
+    prop.at.x = low.x + chance() * (high.x - low.x);
+    prop.at.y = low.y + chance() * (high.y - low.y);
     prop.options.scale = static_cast<float>(0.75 + chance() * 0.5);
     prop.options.tint["petal"] = Color::Named(petals[int(chance() * 3)]);
     prop.model = scatter.of[size_t(chance() * double(scatter.of.size()))];
@@ -276,10 +279,15 @@ Ptr<Island> Build(const StageRow& row) {
   for (const json::value& point : row.coast) coast.push_back(SpotOf(point));
   coast = Curve(coast, true, 6);
   Ground ground, foam, ring;
-  if (!row.dry) LayWater(coast, row.sea, ground, foam), LayRing(coast, ring);
+  if (!row.dry) {
+    LayWater(coast, row.sea, ground, foam);
+    LayRing(coast, ring);
+  }
   LayLand(row, coast, ground);
   auto island = Make<Island>();
-  island->ground = ground.Finish(), island->foam = foam.Finish(), island->ring = ring.Finish();
+  island->ground = ground.Finish();
+  island->foam = foam.Finish();
+  island->ring = ring.Finish();
   List<Prop> props = PropsOf(row);
   if (row.scatter) Strew(row, coast, props);
   for (const Prop& prop : props) SetDown(prop, island->props);

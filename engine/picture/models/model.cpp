@@ -15,7 +15,10 @@ std::string OtherSide(std::string joint) {
   return joint;
 }
 ModelPart OtherSide(ModelPart part) {
-  part.at.x = -part.at.x, part.turn.y = -part.turn.y, part.turn.z = -part.turn.z, part.bend = -part.bend;
+  part.at.x = -part.at.x;
+  part.turn.y = -part.turn.y;
+  part.turn.z = -part.turn.z;
+  part.bend = -part.bend;
   for (Vec2& p : part.pts) p.x = -p.x;
   return part;
 }
@@ -102,9 +105,15 @@ Ptr<const Shape> BuildDisc(const Disc& disc) {  // full inside `core`, nothing a
     maker.Add(corner);
   };
   for (int i = 0; i < sides; ++i) {
-    corner(0, 0, 1), corner(i + 1, disc.core, 1), corner(i, disc.core, 1);
-    corner(i, disc.core, 1), corner(i + 1, 1, 0), corner(i, 1, 0);
-    corner(i, disc.core, 1), corner(i + 1, disc.core, 1), corner(i + 1, 1, 0);
+    corner(0, 0, 1);
+    corner(i + 1, disc.core, 1);
+    corner(i, disc.core, 1);
+    corner(i, disc.core, 1);
+    corner(i + 1, 1, 0);
+    corner(i, 1, 0);
+    corner(i, disc.core, 1);
+    corner(i + 1, disc.core, 1);
+    corner(i + 1, 1, 0);
   }
   return maker.Finish(true);
 }

@@ -135,7 +135,9 @@ Triangles CutBox(Point cut, double top) {
       const int u = (axis + 1) % 3, w = (axis + 2) % 3;
       auto side = [&](int i, int j) {
         std::array<int, 3> s = {};
-        s[axis] = d, s[u] = i, s[w] = j;
+        s[axis] = d;
+        s[u] = i;
+        s[w] = j;
         return s;
       };
       quad(corner(side(-1, -1), axis), corner(side(1, -1), axis), corner(side(1, 1), axis), corner(side(-1, 1), axis));
@@ -148,7 +150,8 @@ Triangles CutBox(Point cut, double top) {
   for (Triangle& triangle : box)
     for (Point& p : triangle) {
       const double wider = 1 + (top - 1) * (p.y + 0.5);
-      p.x *= wider, p.z *= wider;
+      p.x *= wider;
+      p.z *= wider;
     }
   return box;
 }
@@ -187,8 +190,10 @@ Box BoundsOf(const List<Corner>& corners) {
 
 Ptr<Shape> ShapeMaker::Finish(bool glass) {
   const auto made = Make<Shape>();
-  made->corners = corners.Take(), made->triangles = std::exchange(triangles, {});
-  made->glass = glass, made->bounds = BoundsOf(made->corners);
+  made->corners = corners.Take();
+  made->triangles = std::exchange(triangles, {});
+  made->glass = glass;
+  made->bounds = BoundsOf(made->corners);
   return made;
 }
 
@@ -204,7 +209,10 @@ Cutout CutPart(const ModelPart& part, int coarser) {
   Form(triangles, part, chance);
   double low = 1e9, high = -1e9;
   for (const Triangle& triangle : triangles)
-    for (Point p : triangle) low = std::min(low, p.y), high = std::max(high, p.y);
+    for (Point p : triangle) {
+      low = std::min(low, p.y);
+      high = std::max(high, p.y);
+    }
   FaceOutwards(triangles, part);
 
   Distinct<Place> places;

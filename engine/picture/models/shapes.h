@@ -46,7 +46,10 @@ template <class T> class Distinct {  // things that agree in every byte become o
     if (!isNew) list.pop_back();
     return *place;
   }
-  List<T> Take() { return places.clear(), std::exchange(list, {}); }
+  List<T> Take() {
+    places.clear();
+    return std::exchange(list, {});
+  }
 
  private:
   static_assert(std::is_trivially_copyable_v<T>);

@@ -115,7 +115,8 @@ Clip ReadClip(const Line& line) {
       if (word.kind != Word::Setting) throw Error("a moment has node.member=value, not " + std::string(word.text));
       if (word.text == "call") {
         auto calls = Make<Calls>();
-        calls->where = "Clips, " + std::string(line.name), calls->text = word.value;
+        calls->where = "Clips, " + std::string(line.name);
+        calls->text = word.value;
         clip.calls.emplace_back(time, calls);
       } else if (word.text != "ease") {
         clip.members[std::string(word.text)].push_back({time, ease, std::string(word.value)});
@@ -142,7 +143,8 @@ void Clips::Play(std::string_view name) {
   const Clip* clip = all ? all->clips.Find(std::string(name)) : nullptr;
   if (!clip || !Running()) return;
   auto begun = Make<Show>();
-  begun->book = all, begun->clip = clip;
+  begun->book = all;
+  begun->clip = clip;
   for (auto& [path, keys] : clip->members) begun->tracks.emplace_back(MemberNear(object, path), keys);
   for (Track& track : begun->tracks) track.Show(0);
   show = begun;

@@ -29,7 +29,10 @@ Node* SlotIn(std::vector<Node>& nodes) {  // the innermost: a frame within a fra
   return nullptr;
 }
 void CloseAll(std::vector<Node>& nodes) {
-  for (Node& node : nodes) node.open = false, CloseAll(node.below);
+  for (Node& node : nodes) {
+    node.open = false;
+    CloseAll(node.below);
+  }
 }
 
 void Parse(File& file) {
@@ -44,7 +47,10 @@ constexpr std::string_view styles = "ui/styles";
 
 void Faults::Add(const At& at, std::string_view what) const {
   const std::string line = std::string(at) + ": " + std::string(what);
-  list ? list->push_back(line) : Log(Level::Error, "[Template] error : " + line);
+  if (list)
+    list->push_back(line);
+  else
+    Log(Level::Error, "[Template] error : " + line);
 }
 
 std::vector<Node> Reader::Read(const std::string& path) {
@@ -76,8 +82,10 @@ const File& Reader::Styles() {
 
 Node Reader::Expand(const Line& line, const File& file, bool flat) {
   Node node;
-  node.file = &file, node.number = line.number;
-  node.name = line.name, node.flat = flat;
+  node.file = &file;
+  node.number = line.number;
+  node.name = line.name;
+  node.flat = flat;
   PutIn(line.words, node, node);
   bool readsLines = false;
   for (const Said& said : node.words) {

@@ -39,7 +39,8 @@ struct EventCalls : CallsFromTemplate {
   void Run(void* const* values) override { calls->Run(here, values); }
   Ptr<Counted> CopyFor(Relink relink) const override {
     auto copy = Make<EventCalls>();
-    copy->calls = calls, copy->here = here;
+    copy->calls = calls;
+    copy->here = here;
     relink(TypeOf<Ref<Object>>(), &copy->here);
     return copy;
   }
@@ -113,7 +114,10 @@ class Builder {
         void* face = FaceOf(node.object, *spot.type);
         if (!face) throw Error(full + " wants a component that this node lacks");
         spot.type->bind(spot.value, face, node.object->GetLife());
-        isEntry ? void(entries.emplace(component, node.name)) : void(bound.insert(spot.value));
+        if (isEntry)
+          void(entries.emplace(component, node.name));
+        else
+          void(bound.insert(spot.value));
         return;
       }
     }
@@ -134,7 +138,10 @@ class Builder {
     if (word.kind == Word::Class) {
       const Type* type = TypeNamed(word.text);
       for (Component* component : node.object->Components())
-        if (type && IsBase(*type, component->GetType())) std::erase(named, component), named.push_back(component);
+        if (type && IsBase(*type, component->GetType())) {
+          std::erase(named, component);
+          named.push_back(component);
+        }
     } else if (word.kind == Word::Say) {
       SetMember(said, node, named, "Text.text", "\"" + std::string(word.text) + "\"");
     } else if (word.kind == Word::Key) {
@@ -159,7 +166,9 @@ class Builder {
     auto calls = Make<EventCalls>();
     calls->here = node.object;
     calls->calls = Make<Calls>();
-    calls->calls->where = said, calls->calls->text = text, calls->calls->brings = event.type->takes;
+    calls->calls->where = said;
+    calls->calls->text = text;
+    calls->calls->brings = event.type->takes;
     event.type->calls(event.value) = calls;
     events.emplace_back(said, calls);
   }

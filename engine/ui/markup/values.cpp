@@ -24,7 +24,10 @@ std::string Guess(std::string_view wrong, const List<std::string_view>& known) {
         before = std::exchange(row[j + 1], std::min({row[j + 1] + 1, row[j] + 1, before + !same}));
       }
     }
-    if (row.back() < least) least = row.back(), best = each;
+    if (row.back() < least) {
+      least = row.back();
+      best = each;
+    }
   }
   return best.empty() ? "" : "; is it " + std::string(best) + "?";
 }
@@ -120,8 +123,10 @@ void ReadChoice(void* value, const Type& type, std::string_view text) {
   if (!number) {
     List<std::string_view> known;
     std::string all;
-    for (auto& [name, each] : type.choices->all)
-      known.push_back(name), all += (all.empty() ? "" : ", ") + std::string(name);
+    for (auto& [name, each] : type.choices->all) {
+      known.push_back(name);
+      all += (all.empty() ? "" : ", ") + std::string(name);
+    }
     std::string guess = Guess(text, known);
     throw Error("\"" + std::string(text) + "\" is no " + std::string(type.name) +
                 (guess.empty() && known.size() < 20 ? "; there are " + all : guess));
@@ -153,7 +158,10 @@ bool ReadAnchor(Anchor& anchor, std::string_view name) {
                                                            {"right", {{1, 0}, {1, 1}, {1, .5f}}},
                                                            {"fill", {{0, 0}, {1, 1}, {.5f, .5f}}}};
   auto found = named.find(name);
-  if (found != named.end()) return anchor = found->second, true;
+  if (found != named.end()) {
+    anchor = found->second;
+    return true;
+  }
   if (name.find_first_of("=(,") != name.npos) return false;
   List<std::string_view> known;
   for (auto& [each, value] : named) known.push_back(each);
@@ -237,8 +245,10 @@ void ReadValue(void* value, const Type& type, std::string_view text, const Ref<O
     return;
   }
   std::string token;
-  if (text.starts_with('$') && text.find(',') == text.npos && type.kind != Type::Event)
-    token = Token(text.substr(1)), text = token;
+  if (text.starts_with('$') && text.find(',') == text.npos && type.kind != Type::Event) {
+    token = Token(text.substr(1));
+    text = token;
+  }
   switch (type.kind) {
     case Type::Flag:
       if (text != "true" && text != "false") throw Error("\"" + std::string(text) + "\" should be true or false");
@@ -391,11 +401,17 @@ Member FindMember(const Ref<Object>& node, const std::vector<Component*>& asked,
 
 void Member::Get(void* value) const {
   if (!node) return;
-  own ? own->get(*node, value) : spot.type->assign(value, spot.value);
+  if (own)
+    own->get(*node, value);
+  else
+    spot.type->assign(value, spot.value);
 }
 void Member::Set(const void* value) const {
   if (!node) return;
-  own ? own->set(*node, value) : spot.type->assign(spot.value, value);
+  if (own)
+    own->set(*node, value);
+  else
+    spot.type->assign(spot.value, value);
 }
 void Member::Read(std::string_view text) const {
   if (!own) return ReadValue(spot.value, *spot.type, text, node);

@@ -27,7 +27,8 @@ struct Page {
 
   void Start() {
     if (!texture || !texture->Lives()) texture = NewTexture();
-    spots.clear(), steps = {{0, 0}};
+    spots.clear();
+    steps = {{0, 0}};
     glBindTexture(GL_TEXTURE_2D, texture->name);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, Atlas::side, Atlas::side, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
     for (auto way : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, way, GL_LINEAR);
@@ -44,7 +45,8 @@ struct Page {
     const auto whole = NewFramebuffer();
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, whole->name);
     glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture->name, 0);
-    glClearColor(0, 0, 0, 0), glDisable(GL_SCISSOR_TEST);
+    glClearColor(0, 0, 0, 0);
+    glDisable(GL_SCISSOR_TEST);
     glClear(GL_COLOR_BUFFER_BIT);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, static_cast<GLuint>(before));
   }
@@ -57,7 +59,10 @@ struct Page {
       int highest = 0;
       for (size_t k = i; k < steps.size() && steps[k].left < steps[i].left + width; ++k)
         highest = std::max(highest, steps[k].top);
-      if (highest < bottom) bottom = highest, best = i;
+      if (highest < bottom) {
+        bottom = highest;
+        best = i;
+      }
     }
     if (best == steps.size()) return {};
     const int left = steps[best].left, right = left + width;

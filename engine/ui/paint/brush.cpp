@@ -38,7 +38,8 @@ Tools& TheTools() {
   tools = {.generation = Gpu::Generation()};
   tools.program = Gpu::Program("paint", vertex, fragment);
   tools.view = glGetUniformLocation(tools.program, "uView");
-  tools.array = NewVertexArray(), tools.buffer = NewBuffer();
+  tools.array = NewVertexArray();
+  tools.buffer = NewBuffer();
   glBindVertexArray(tools.array->name);
   glBindBuffer(GL_ARRAY_BUFFER, tools.buffer->name);
   auto part = [](GLuint location, int count, GLenum type, size_t offset) {
@@ -55,7 +56,8 @@ Tools& TheTools() {
 
 void Brush::Begin(const glm::mat4& toScreen, bool inWorld) {
   Flush();
-  TheTools().toScreen = toScreen, TheTools().inWorld = inWorld;
+  TheTools().toScreen = toScreen;
+  TheTools().inWorld = inWorld;
 }
 
 void Brush::Add(uint32_t texture, std::span<const Dab> polygon) {
@@ -70,9 +72,14 @@ void Brush::Add(uint32_t texture, std::span<const Dab> polygon) {
 void Brush::Flush() {
   Tools& tools = TheTools();
   if (tools.dabs.empty()) return;
-  tools.inWorld ? glEnable(GL_DEPTH_TEST) : glDisable(GL_DEPTH_TEST);
-  glDisable(GL_CULL_FACE), glDepthMask(GL_FALSE);
-  glEnable(GL_BLEND), glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  if (tools.inWorld)
+    glEnable(GL_DEPTH_TEST);
+  else
+    glDisable(GL_DEPTH_TEST);
+  glDisable(GL_CULL_FACE);
+  glDepthMask(GL_FALSE);
+  glEnable(GL_BLEND);
+  glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   glUseProgram(tools.program);
   glUniformMatrix4fv(tools.view, 1, GL_FALSE, glm::value_ptr(tools.toScreen));
   glActiveTexture(GL_TEXTURE0);

@@ -38,7 +38,8 @@ void Easel::Paint(uint32_t texture, Dots polygon) const {
   Vec2 low(1e9f), high(-1e9f);
   for (Dot& dot : polygon) {
     dot.pos = Vec2(toCanvas * Vec4(dot.pos, 0, 1));
-    low = glm::min(low, dot.pos), high = glm::max(high, dot.pos);
+    low = glm::min(low, dot.pos);
+    high = glm::max(high, dot.pos);
   }
   const Vec2 from = clip.min, to = clip.Max();
   if (low.x < from.x) Keep(polygon, {from, {1, 0}});

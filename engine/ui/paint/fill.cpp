@@ -45,7 +45,8 @@ void Bitmap::Fill(const FT_Outline& outline, Color color) {
   Pen pen{this, part(color.r), part(color.g), part(color.b), part(color.a)};
   FT_Raster_Params how{};
   how.flags = FT_RASTER_FLAG_AA | FT_RASTER_FLAG_DIRECT;
-  how.gray_spans = PutSpans, how.user = &pen;
+  how.gray_spans = PutSpans;
+  how.user = &pen;
   FT_Outline copy = outline;
   FT_Outline_Render(FreeType(), &copy, &how);
 }
@@ -72,9 +73,10 @@ void Outline::Polygon(std::span<const Vec2> corners, float round, Corner kind) {
     };
     const Vec2 from = towards(corners[(i + n - 1) % n]), to = towards(corners[(i + 1) % n]);
     Add(from, FT_CURVE_TAG_ON);
-    if (kind == Arc)
-      Add(glm::mix(from, here, bend), FT_CURVE_TAG_CUBIC), Add(glm::mix(to, here, bend), FT_CURVE_TAG_CUBIC);
-    else
+    if (kind == Arc) {
+      Add(glm::mix(from, here, bend), FT_CURVE_TAG_CUBIC);
+      Add(glm::mix(to, here, bend), FT_CURVE_TAG_CUBIC);
+    } else
       Add(here, FT_CURVE_TAG_CONIC);
     Add(to, FT_CURVE_TAG_ON);
   }
@@ -93,8 +95,11 @@ void Outline::Oval(Vec2 middle, Vec2 radius) {
 }
 
 const FT_Outline& Outline::Get() {
-  outline.n_points = static_cast<short>(points.size()), outline.n_contours = static_cast<short>(ends.size());
-  outline.points = points.data(), outline.tags = tags.data(), outline.contours = ends.data();
+  outline.n_points = static_cast<short>(points.size());
+  outline.n_contours = static_cast<short>(ends.size());
+  outline.points = points.data();
+  outline.tags = tags.data();
+  outline.contours = ends.data();
   return outline;
 }
 
@@ -118,7 +123,9 @@ Outline Outline::Line(float width) const {
   FT_UInt points = 0, contours = 0;
   FT_Stroker_GetCounts(stroker.it, &points, &contours);
   Outline line;
-  line.points.resize(points), line.tags.resize(points), line.ends.resize(contours);
+  line.points.resize(points);
+  line.tags.resize(points);
+  line.ends.resize(contours);
   FT_Outline out{0, 0, line.points.data(), line.tags.data(), line.ends.data(), 0};
   FT_Stroker_Export(stroker.it, &out);
   return line;
@@ -132,7 +139,9 @@ Outline Thicken(const FT_Outline& thin, float radius) {
   FT_UInt points = 0, contours = 0;
   FT_Stroker_GetBorderCounts(stroker.it, outside, &points, &contours);
   Outline thick;
-  thick.points.resize(points), thick.tags.resize(points), thick.ends.resize(contours);
+  thick.points.resize(points);
+  thick.tags.resize(points);
+  thick.ends.resize(contours);
   FT_Outline out{0, 0, thick.points.data(), thick.tags.data(), thick.ends.data(), 0};
   FT_Stroker_ExportBorder(stroker.it, outside, &out);
   return thick;

@@ -26,7 +26,8 @@ const TypeLook& TheTypeLook() {
       boost::json::value tokens;
       FromText(tokens, Resources::Text("look/tokens").value_or("{}"));
       const auto& type = tokens.at("type");  // the templates know the rest of it
-      FromJson(read.fonts, type.at("fonts")), FromJson(read.headGrow, type.at("headGrow"));
+      FromJson(read.fonts, type.at("fonts"));
+      FromJson(read.headGrow, type.at("headGrow"));
     });
     return read;
   }();
@@ -51,12 +52,16 @@ bool Font::Open() {
     Log(Level::Error, "[Fonts] error : nothing to read in " + file);
     return false;
   }
-  if (name.starts_with("Comfortaa")) grow = TheTypeLook().headGrow, spacing = 0.01f;
+  if (name.starts_with("Comfortaa")) {
+    grow = TheTypeLook().headGrow;
+    spacing = 0.01f;
+  }
   return true;
 }
 
 bool Font::Read(std::string file, int index) {
-  opened = true, bytes = std::move(file);
+  opened = true;
+  bytes = std::move(file);
   if (FT_New_Memory_Face(FreeType(), reinterpret_cast<const FT_Byte*>(bytes.data()), static_cast<FT_Long>(bytes.size()),
                          index, &face))
     return false;
@@ -65,8 +70,10 @@ bool Font::Read(std::string file, int index) {
   hb_face_t* shaped = hb_face_create(blob, static_cast<unsigned>(index));
   shaper = hb_font_create(shaped);
   unitsPerEm = static_cast<float>(hb_face_get_upem(shaped));
-  hb_face_destroy(shaped), hb_blob_destroy(blob);
-  ascent = face->ascender / unitsPerEm, descent = -face->descender / unitsPerEm;
+  hb_face_destroy(shaped);
+  hb_blob_destroy(blob);
+  ascent = face->ascender / unitsPerEm;
+  descent = -face->descender / unitsPerEm;
   return true;
 }
 
@@ -99,7 +106,8 @@ std::pair<std::string, int> DevicesFileWith(char32_t letter) {  // and which of 
   FcPatternAddString(wanted, FC_LANG, reinterpret_cast<const FcChar8*>(Device::Language().c_str()));
   FcPatternAddInteger(wanted, FC_WEIGHT, FC_WEIGHT_BOLD);
   FcPatternAddBool(wanted, FC_SCALABLE, FcTrue);
-  FcConfigSubstitute(nullptr, wanted, FcMatchPattern), FcDefaultSubstitute(wanted);
+  FcConfigSubstitute(nullptr, wanted, FcMatchPattern);
+  FcDefaultSubstitute(wanted);
   FcResult result = FcResultNoMatch;
   FcPattern* best = FcFontMatch(nullptr, wanted, &result);
   std::pair<std::string, int> found;
@@ -109,7 +117,8 @@ std::pair<std::string, int> DevicesFileWith(char32_t letter) {  // and which of 
     FcPatternGetInteger(best, FC_INDEX, 0, &found.second);
   }
   if (best) FcPatternDestroy(best);
-  FcCharSetDestroy(letters), FcPatternDestroy(wanted);
+  FcCharSetDestroy(letters);
+  FcPatternDestroy(wanted);
   return found;
 }
 

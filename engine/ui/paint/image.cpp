@@ -75,7 +75,10 @@ void Image::NativeSize() {
   std::optional<Vec2> native = Sprites::Size(sprite);
   if (picture)
     native = picture->sprite.empty() ? Vec2(picture->width, picture->height) : Sprites::Size(picture->sprite);
-  if (rect && native) rect->at.max = rect->at.min, rect->size = *native;
+  if (rect && native) {
+    rect->at.max = rect->at.min;
+    rect->size = *native;
+  }
 }
 
 void Painter::Sprite(std::string_view name, Area at, Color color) {
@@ -101,8 +104,8 @@ void Painter::Strip(std::span<const Vec2> line, float width, Color color) {
     auto unit = [](Vec2 v) { return glm::length(v) > 0 ? glm::normalize(v) : Vec2(0); };
     const Vec2 along = unit(unit(in) + unit(out)), across(-along.y, along.x);
     const float straight = std::max(0.3f, glm::dot(along, glm::length(in) > 0 ? unit(in) : unit(out)));
-    sides.push_back(line[i] + across * (width / 2 / straight)),
-        sides.push_back(line[i] - across * (width / 2 / straight));
+    sides.push_back(line[i] + across * (width / 2 / straight));
+    sides.push_back(line[i] - across * (width / 2 / straight));
   }
   std::vector<Vec2> corners;
   for (size_t i = 2; i + 1 < sides.size(); i += 2)

@@ -89,7 +89,9 @@ void PaintInWorld(const Camera& camera, const View& view) {
 void PaintScreens(bool behind) {
   const Vec2 size = Ui::Size();
   glm::mat4 toScreen(0);
-  toScreen[0][0] = 2 / size.x, toScreen[1][1] = 2 / size.y, toScreen[3][3] = 1;
+  toScreen[0][0] = 2 / size.x;
+  toScreen[1][1] = 2 / size.y;
+  toScreen[3][3] = 1;
   Brush::Begin(toScreen, false);
   for (const ShownCanvas& canvas : ShownCanvases()) {
     if (!canvas.canvas || canvas.canvas->world || (canvas.order < 0) != behind) continue;

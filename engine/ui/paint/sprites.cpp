@@ -55,7 +55,10 @@ std::string KindOf(std::string& name) {
   const std::string* kind = nullptr;
   size_t longest = 0;
   for (auto& [beginning, row] : kinds)
-    if (beginning.size() > longest && name.starts_with(beginning)) longest = beginning.size(), kind = &row;
+    if (beginning.size() > longest && name.starts_with(beginning)) {
+      longest = beginning.size();
+      kind = &row;
+    }
   if (!kind) return {};
   if (!kind->ends_with('_')) return *kind;
   name.replace(0, longest, *kind);
@@ -73,7 +76,10 @@ const SpriteRow* OneOfKind(const std::string& kind, std::string_view name) {
     for (auto& [rowName, row] : *rows) {
       if (row.is != kind) continue;
       all.push_back(&row);
-      if (rowName.size() > longest && lower.find(rowName) != lower.npos) longest = rowName.size(), named = &row;
+      if (rowName.size() > longest && lower.find(rowName) != lower.npos) {
+        longest = rowName.size();
+        named = &row;
+      }
     }
   if (named) return named;
   return all.empty() ? nullptr : all[(Hash(name) >> 16) % all.size()];
@@ -98,12 +104,18 @@ struct Cut {
       return one;
     };
     std::string_view head = word();
-    if (head == "o" || head == "ring") kind = head[0], head = word();
+    if (head == "o" || head == "ring") {
+      kind = head[0];
+      head = word();
+    }
     if (const size_t mark = head.find('~'); mark != head.npos) {
       std::from_chars(head.data() + mark + 1, head.data() + head.size(), round);
       head = head.substr(0, mark);
     }
-    if (head.ends_with('+') || head.ends_with('-')) tone = head.back(), head.remove_suffix(1);
+    if (head.ends_with('+') || head.ends_with('-')) {
+      tone = head.back();
+      head.remove_suffix(1);
+    }
     role = head;
     while (!text.empty()) {
       const auto pair = word();

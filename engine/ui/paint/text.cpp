@@ -39,7 +39,10 @@ Ptr<const Typeset> SetInto(const Text& text, Vec2 room) {
     while (middle > fits && isInside(middle)) --middle;
     if (middle == fits) break;
     auto cut = Typeset::Of(style, text.text.substr(0, middle) + "…", false, room.x);
-    Fits(*cut, room) ? fits = middle : over = middle;
+    if (Fits(*cut, room))
+      fits = middle;
+    else
+      over = middle;
   }
   return Typeset::Of(style, text.text.substr(0, fits) + "…", false, room.x);
 }
@@ -109,7 +112,10 @@ Area Text::Before(size_t place) const {
   float pen = line->end;
   size_t next = std::string::npos;
   for (auto& letter : line->letters)
-    if (letter.place >= unit && letter.place < next) next = letter.place, pen = letter.begins;
+    if (letter.place >= unit && letter.place < next) {
+      next = letter.place;
+      pen = letter.begins;
+    }
   const float middle = at.Top() - at.High() * (static_cast<float>(line - at.set->lines.begin()) + .5f);
   const float high = at.High() / this->line;
   return {{std::min(at.Left(*line) + pen, at.area.Max().x), middle - high / 2}, {0, high}};
@@ -124,7 +130,10 @@ size_t Text::Nearest(Vec2 point) const {
   float least = 1e9f;
   const auto offer = [&](size_t place, float pen) {
     const float away = std::abs(at.Left(line) + pen - point.x);
-    if (away < least) least = away, nearest = place;
+    if (away < least) {
+      least = away;
+      nearest = place;
+    }
   };
   for (auto& letter : line.letters) offer(BytesOf(text, letter.place), letter.begins);
   const size_t end = row + 1 < lines.size() ? BytesOf(text, lines[row + 1].place) : text.size() + 1;

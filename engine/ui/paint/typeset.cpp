@@ -84,13 +84,15 @@ Words Read(std::string_view text, float px, bool rich) {
     }
     words.Add(text.substr(from, at - from), looks.back());
     if (tag->ends) {
-      looks.pop_back(), open.pop_back();
+      looks.pop_back();
+      open.pop_back();
     } else {
       Look look = looks.back();
       if (tag->what == Tag::Bold) look.bold = true;
       if (tag->what == Tag::Color) look.color = Color::Named(tag->value);
       if (tag->what == Tag::Size) std::from_chars(tag->value.data(), tag->value.data() + tag->value.size(), look.px);
-      looks.push_back(look), open.push_back(tag->what);
+      looks.push_back(look);
+      open.push_back(tag->what);
     }
     from = at += tag->length;
   }
@@ -174,7 +176,8 @@ std::vector<Shaped> Shape(const Words& words, size_t from, size_t to, const Styl
       U16_NEXT(words.text.data(), next, to, letter);
       const Font* its = FontFor(static_cast<char32_t>(letter), fonts, font);
       if ((font && its != font) || &words.LookAt(end) != &look || levels[end - from] != levels[start - from]) break;
-      font = its, end = next;
+      font = its;
+      end = next;
     }
     ShapeRun(words, start, end, *font, look, levels[start - from], shaped);
     start = end;
@@ -289,7 +292,8 @@ class Setter {
     float pen = 0;
     const auto add = [&](const Shaped& shaped) {
       auto& letter = line.letters.emplace_back(shaped.letter);
-      letter.pos += Vec2(pen, baseline), letter.place = shaped.place;
+      letter.pos += Vec2(pen, baseline);
+      letter.place = shaped.place;
       letter.begins = IsLeftward(shaped.level) ? pen + shaped.advance : pen;
       if (&shaped == &letters.back()) line.end = IsLeftward(shaped.level) ? pen : pen + shaped.advance;
       pen += shaped.advance;

@@ -7,7 +7,8 @@
 #include "lib/presentation/camera/camera_control.h"
 
 Vec3 TypeData::Dress(Text& text) const {
-  text.px = fontSize, text.color = fontColor;
+  text.px = fontSize;
+  text.color = fontColor;
   const auto beside = [](float most) { return Random::Real(-most, most); };
   return {offset.x + beside(random.x), offset.y + beside(random.y), 0};
 }
@@ -61,7 +62,10 @@ Lease<ApplyBattleLog> ApplyBattleLog::Show(Vec3 position, LOG_TYPE type, const s
   for (auto& older : Object::All<ApplyBattleLog>()) {  // makes room, or neither could be read
     const Vec3 at = older->object->Pos();
     if (older == log || glm::distance(Vec2(at.x, at.z), Vec2(there.x, there.z)) >= 1) continue;
-    at.y < top ? older->object->SetPos(at + Vec3(0, height, 0)) : void(MObjectPool::Recycle(older->object));
+    if (at.y < top)
+      older->object->SetPos(at + Vec3(0, height, 0));
+    else
+      void(MObjectPool::Recycle(older->object));
   }
   log->object->SetPos(there);
   log->fontTrans->SetLocalPos({});

@@ -50,7 +50,8 @@ Lease<ApplyStateLogUI> ApplyStateLogUI::Show(const Character& target, const std:
 
 void ChangeStateLogUI::SetData(STATE_TYPE type, const std::string& stateKey, int value) {
   const bool isState = type == STATE_TYPE::EXPLORATION_STATE;
-  stateListItemUI->object->SetActive(isState), tf_title->object->SetActive(isState);
+  stateListItemUI->object->SetActive(isState);
+  tf_title->object->SetActive(isState);
   icon->object->SetActive(!isState);
   if (isState) {
     stateListItemUI->SetData(stateKey, value);

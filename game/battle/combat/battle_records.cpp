@@ -47,7 +47,8 @@ void PlayUse(const SkillAssetData& row, const Character& sender, const Lease<Cha
   if (target) option.target = target->object;
   if (row.parent == "TARGET" || row.parent == "WORLD_TARGET") {
     if (!target) return;
-    option.start = target->moveTrans, option.offset = target->center;
+    option.start = target->moveTrans;
+    option.offset = target->center;
   }
   const std::string particle = ParticleControl::ParseOption(option, row.use);
   ParticleControl::Play(particle, option);
@@ -126,7 +127,10 @@ struct Hit {
   explicit Hit(std::string_view text) {
     const auto parts = Split(text, ':');
     amount = ParseNumber<int>(parts[0]);
-    if (parts.size() > 1) isCritical = parts[1] == "C", isBlocked = parts[1] == "B";
+    if (parts.size() > 1) {
+      isCritical = parts[1] == "C";
+      isBlocked = parts[1] == "B";
+    }
   }
 };
 

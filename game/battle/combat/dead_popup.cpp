@@ -18,7 +18,9 @@
 
 void DeadCell::SetData(const std::string& currency, const std::string& death, const DeadData& data,
                        Callback<> refresh) {
-  type = currency, key = death, onRefresh = refresh;
+  type = currency;
+  key = death;
+  onRefresh = refresh;
   tf_time->text = MUtilTime::ToElapseTime(ParseNumber<int64_t>(key));
   const List<float>& price = ConfigManager::DEAD_RESTORE.At(type);  // the cost, the share that it gives back
   const auto back = static_cast<int64_t>(price[1] * static_cast<float>(data.exp));

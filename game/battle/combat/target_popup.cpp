@@ -14,7 +14,8 @@
 // ---------------------------------------------------------------- one player
 
 void TargetCell::SetData(const std::string& userID, Callback<Lease<TargetCell>> onSelect) {
-  _userID = userID, _onSelect = std::move(onSelect);
+  _userID = userID;
+  _onSelect = std::move(onSelect);
   tf_name->text = "";
   UserControl::GetUserInfoData(userID, [cell = Lease<TargetCell>(this), userID](UserInfoData& user) {
     if (cell && cell->_userID == userID) cell->tf_name->text = user.name;
@@ -25,7 +26,8 @@ void TargetCell::OnClickCell() { _onSelect(Lease<TargetCell>(this)); }
 // ---------------------------------------------------------------- all of them
 
 void TargetPopup::SetData() {
-  _allEnable = true, _enemyGuildEnable = _watchEnable = false;
+  _allEnable = true;
+  _enemyGuildEnable = _watchEnable = false;
   SubSceneControl::state.AddStateChangeHandler({Lease<TargetPopup>(this), &TargetPopup::OnMode});
   ShowTypes();
   Refresh();
@@ -57,7 +59,10 @@ void TargetPopup::Refresh() {
 
 void TargetPopup::OnClickTarget(Lease<TargetCell> cell) {
   const auto player = PlaceControl::GetCharacter(cell->UserID());
-  if (!player) return Toast("OFFLINE_USER"), Refresh();  // gone since the list was made
+  if (!player) {
+    Toast("OFFLINE_USER");
+    return Refresh();
+  }  // gone since the list was made
   cells.Choose(cell);
   TargetControl::Touch(player);
 }
@@ -65,14 +70,18 @@ void TargetPopup::OnClickTarget(Lease<TargetCell> cell) {
 void TargetPopup::OnClickTargetType(const std::string& targetType) {
   if (targetType == "ALL") {
     if (_allEnable) return;
-    _allEnable = true, _enemyGuildEnable = _watchEnable = false;
+    _allEnable = true;
+    _enemyGuildEnable = _watchEnable = false;
   } else {
     bool& isOn = targetType == "WATCH" ? _watchEnable : _enemyGuildEnable;
-    _allEnable = false, isOn = !isOn;
+    _allEnable = false;
+    isOn = !isOn;
   }
   ShowTypes();
   Refresh();
 }
 void TargetPopup::ShowTypes() {
-  bt_all->SetSelect(_allEnable), bt_enemyGuild->SetSelect(_enemyGuildEnable), bt_watchh->SetSelect(_watchEnable);
+  bt_all->SetSelect(_allEnable);
+  bt_enemyGuild->SetSelect(_enemyGuildEnable);
+  bt_watchh->SetSelect(_watchEnable);
 }

@@ -19,8 +19,10 @@ void PVPResultUI::Open(bool won) {
 
 void PVPResultUI::SetData(bool won) {
   hasLeft = false;
-  result = won, otherName.clear();
-  tf_winName->text = "", tf_loseName->text = "";
+  result = won;
+  otherName.clear();
+  tf_winName->text = "";
+  tf_loseName->text = "";
   other = PlaceControl::GetMino(BattleControl::PVPTargetID);
   if (!other) return OnBack();
   Place(won, UserControl::MyUserInfoData()->name, *MinoControl::MyMinoData());
@@ -52,6 +54,9 @@ void PVPResultUI::OnBack() {
   MUIItem::OnBack();
   PlaceControl::Exit([won = result, canShow = bool(other)](JSONResponse& answer) {
     if (answer.IsSuccess()) return;
-    canShow ? Open(won) : SubSceneControl::ShowBaseScene(true);
+    if (canShow)
+      Open(won);
+    else
+      SubSceneControl::ShowBaseScene(true);
   });
 }

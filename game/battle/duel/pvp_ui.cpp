@@ -25,7 +25,9 @@ void PvpLogCell::SetData(const BattleData& duel) {
   tf_time->text = MUtilTime::ToShortTimeString(since) + MLocaleManager::Get("AGO");
   tf_result->text = MLocaleManager::Get(duel.r == "w" ? "BATTLE_WIN" : "BATTLE_LOSE");
   wonGO->SetActive(duel.r == "w");
-  tf_name->text = "", tf_guild->text = "", opponent.clear();
+  tf_name->text = "";
+  tf_guild->text = "";
+  opponent.clear();
   tf_guild->object->SetActive(false);
   if (MonsterAssetData::GetDataWithoutError(duel.id))
     tf_name->text = MLocaleManager::Get(duel.id);
@@ -38,7 +40,9 @@ void PvpLogCell::OnClick() {
 Task<> PvpLogCell::ShowOpponent(Cancel, std::string id) {
   const Ptr<UserInfoData> user = co_await UserControl::LoadUserInfoDataOnce(id);
   if (!user || user->name.empty()) co_return void(tf_name->text = MLocaleManager::Get("LEFT_FOR_GOOD"));
-  tf_name->text = user->name, tf_guild->text = user->guild, opponent = id;
+  tf_name->text = user->name;
+  tf_guild->text = user->guild;
+  opponent = id;
   tf_guild->object->SetActive(!user->guild.empty());
 }
 void PvpLogCell::CancelOngoingTasks() {

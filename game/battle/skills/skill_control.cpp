@@ -61,7 +61,8 @@ void SkillControl::BuildUserSkill(MinoData& mino) {
       if (!row) continue;
       const SkillData* before = character.skillMap.Find(button.id);
       SkillData skill = before ? *before : SkillData{.key = button.id, .activeTime = ReadyTime(*row)};
-      skill.level = *level, skill.presetSlot = slot;
+      skill.level = *level;
+      skill.presetSlot = slot;
       skills[button.id] = skill;
     }
   for (auto& [key, skill] : skills) AddRate(rates, *RowOf(key), skill);

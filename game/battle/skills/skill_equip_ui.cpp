@@ -46,14 +46,19 @@ std::span<const SkillUI::Page> SkillUI::Pages() {
 // ---------------------------------------------------------------- one skill
 
 void SkillCell::SetData(const Row& skill, int learned, MODE shownAs) {
-  row = skill, level = learned, mode = shownAs;
+  row = skill;
+  level = learned;
+  mode = shownAs;
   onClick = onEquip = {};
-  equipGO->SetActive(false), equipedGO->SetActive(false), selectGO->SetActive(false);
+  equipGO->SetActive(false);
+  equipedGO->SetActive(false);
+  selectGO->SetActive(false);
   tf_name->object->SetActive(true);
   icon->object->SetActive(bool(row));
   lockGO->SetActive(row && level < 0);
   alarmUI->object->SetActive(false);
-  tf_name->text = "", icon->sprite = "";
+  tf_name->text = "";
+  icon->sprite = "";
   rim->color = ColorNamed(row && mode != EQUIP ? row->grade : "", Color::Named("cream"));
   if (!row) return;
   icon->sprite = ConfigManager::ICON_SKILL + row->key;
@@ -77,7 +82,10 @@ void SkillCell::SetSelect(bool isSelect) {
   if (isChosen && row->category == "ACTIVE")
     tf_equip->text = MLocaleManager::Get(PresetControl::IsSkillSet(row->key) ? "UNEQUIP" : "EQUIP");
 }
-void SkillCell::SetClickEvent(Handler click, Handler equip) { onClick = std::move(click), onEquip = std::move(equip); }
+void SkillCell::SetClickEvent(Handler click, Handler equip) {
+  onClick = std::move(click);
+  onEquip = std::move(equip);
+}
 void SkillCell::OnClickCell() { onClick(this); }
 void SkillCell::OnClickEquip() { onEquip(this); }
 
@@ -95,7 +103,8 @@ void SkillMaterialCell::SetData(const MinoSkillAssetData& row, int level, int ma
 }
 void SkillMaterialCell::Refresh() { itemCell->SetData(goods.Item(), goods.Need()); }
 void SkillMaterialCell::OnClickSwap() {
-  goods.Next(), Refresh();
+  goods.Next();
+  Refresh();
   if (auto page = object->Above<SkillEquipUI>()) page->ShowWhetherItGrows();
 }
 
@@ -119,7 +128,8 @@ void SkillEquipUI::SetMode(const std::string& name) {
   mode = *wanted;
   RegistRefreshableData(DataControl::MyLoadData->inventoryData);
   RegistRefreshableData(DataControl::MyLoadData->propertyData, true);
-  bt_active->SetSelect(mode == ACTIVE), bt_passive->SetSelect(mode == PASSIVE);
+  bt_active->SetSelect(mode == ACTIVE);
+  bt_passive->SetSelect(mode == PASSIVE);
   selected = First();
   contentsTrans->SetShare({0, 1});
   Refresh();
@@ -248,7 +258,10 @@ void SkillEquipUI::OnSelectSkill(Lease<SkillCell> cell) {
 void SkillEquipUI::OnEquipToggle(Lease<SkillCell> cell) {
   if (PresetControl::HasJustChanged()) return;
   const std::string key = cell->row->key, slot = PresetControl::GetSlotID(key);
-  slot.empty() ? MinoControl::RegistSkill(key) : MinoControl::UnregistSkill(slot);
+  if (slot.empty())
+    MinoControl::RegistSkill(key);
+  else
+    MinoControl::UnregistSkill(slot);
 }
 void SkillEquipUI::OnClickPrevPreset() { PresetControl::ChangePrevSkillIndex(); }
 void SkillEquipUI::OnClickNextPreset() { PresetControl::ChangeNextSkillIndex(); }

@@ -29,7 +29,8 @@ int Levels(const std::string& skill) {
 // ---------------------------------------------------------------- level by level
 
 void SkillInfoPageItemUI::SetData(int shown, bool isActive, Callback<Lease<SkillInfoPageItemUI>> clickHandler) {
-  level = shown, onClick = std::move(clickHandler);
+  level = shown;
+  onClick = std::move(clickHandler);
   tf_level->text = std::to_string(level);
   activeGO->SetActive(isActive);
 }
@@ -41,7 +42,8 @@ void SkillInfoPopup::Open(const SkillData& skill) {
 void SkillInfoPopup::SetData(const SkillData& skill) {
   skillData = skill;
   icon->sprite = ConfigManager::ICON_SKILL + skill.key;
-  tf_name->text = Name(skill.key), tf_description->text = Description(skill.key);
+  tf_name->text = Name(skill.key);
+  tf_description->text = Description(skill.key);
   List<int> levels;
   for (int level = 1; level <= Levels(skill.key); ++level) levels.push_back(level);
   const int nearest = std::clamp(skill.level, 1, std::max<int>(levels.size(), 1));
@@ -72,7 +74,8 @@ void CharacterSkillInfoUI::Refresh() {
   const SkillData& skill = skillInfoData->skillData;
   icon->sprite = ConfigManager::ICON_SKILL + skill.key;
   tf_level->text = "Lv." + std::to_string(skill.level + 1) + "/" + std::to_string(Levels(skill.key));
-  tf_title->text = Name(skill.key), tf_description->text = Description(skill.key);
+  tf_title->text = Name(skill.key);
+  tf_description->text = Description(skill.key);
   // 3 of 5 is a little more than 60 % in single precision.
   const int percent = static_cast<int>(std::ceil(skillInfoData->percent * 100 - 1e-3f));
   tf_percent->text = Format(MLocaleManager::Get("SYSTEM_SKILL_RATE"), percent);
@@ -130,13 +133,17 @@ void UserSkillItemUI::SetData(const SkillData& data) {
   skill = data;
   skillIcon->sprite = ConfigManager::ICON_SKILL + skill.key;
   tf_level->text = "LV " + std::to_string(skill.level + 1);
-  tf_title->text = Name(skill.key), tf_description->text = Description(skill.key);
+  tf_title->text = Name(skill.key);
+  tf_description->text = Description(skill.key);
   SkillControl::SetAbilityUI(skill, abilityContainer, -1);
 }
 void UserSkillItemUI::OnClick() {
   const SkillData used = skill;
   SkillControl::HideUserSkillPopup();  // this item goes with it
-  TargetControl::SelectedSpotObject() ? ExplorationControl::UseSkill(used.key) : SkillControl::UseUserSkill(used);
+  if (TargetControl::SelectedSpotObject())
+    ExplorationControl::UseSkill(used.key);
+  else
+    SkillControl::UseUserSkill(used);
 }
 
 void SkillControl::ShowUserSkillPopup() {

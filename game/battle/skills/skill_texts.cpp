@@ -78,7 +78,9 @@ struct Comparison {
 
 void SkillAbilityCell::SetData(MODE, const std::string& abillity, const std::string& current, const std::string& next,
                                bool isWorse) {
-  tf_abillity->text = abillity, tf_current->text = current, tf_next->text = next;
+  tf_abillity->text = abillity;
+  tf_current->text = current;
+  tf_next->text = next;
   tf_next->color = isWorse ? worseColor : betterColor;
   nextGO->SetActive(current != next);
 }

@@ -64,11 +64,13 @@ void Character::OnRecycle() {
   }
   EndCorrection();
   OnRecycleEvent();
-  OnFall.Clear(), OnRecycleEvent.Clear();
+  OnFall.Clear();
+  OnRecycleEvent.Clear();
   for (auto& delayed : std::exchange(delayedAnimations, {})) delayed->Dispose();
   ClearAllStateAndParticle();
   ResetAnimation();
-  spotObject = {}, moveTrans = object;
+  spotObject = {};
+  moveTrans = object;
 }
 
 // ---------------------------------------------------------------- states that last a while

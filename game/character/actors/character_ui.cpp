@@ -27,7 +27,8 @@ std::string CharacterUI::PathOf(TYPE type, const std::string& key) {
 void CharacterUI::SetData(TYPE type, const std::string& key) {
   if (const auto body = Body()) body->ResetWeapon();  // what it holds is the pool's
   if (_character) _character->Destroy();
-  _character = {}, animator = {};
+  _character = {};
+  animator = {};
   if (key.empty()) return;
   const std::string path = PathOf(type, key.substr(0, key.find(',')));
   const auto pattern = path.empty() ? nullptr : Resources::Template(path);

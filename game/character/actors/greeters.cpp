@@ -25,7 +25,9 @@ bool Dress(const Ref<Figure>& figure, std::string_view key) {
   FigureLook look;
   FromText(look, kept);
   if (!ChooseModel(look.model, look.tint, look.wears)) return false;  // the look has lost it since
-  figure->model = look.model, figure->wears = look.wears, figure->tint = look.tint;
+  figure->model = look.model;
+  figure->wears = look.wears;
+  figure->tint = look.tint;
   return true;
 }
 

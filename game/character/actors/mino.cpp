@@ -70,7 +70,8 @@ void Mino::OnRecycle() {
   MObjectPool::Recycle(std::exchange(petBody, {}));
   MUtilTransform::RecycleAllChildTransform(effectContainer);
   animator = nullptr;
-  _bodyKey.clear(), _petKey.clear();
+  _bodyKey.clear();
+  _petKey.clear();
   _isChangedBody = false;
   const auto mino = std::exchange(_minoData, nullptr);
   if (!mino) return;

@@ -66,7 +66,8 @@ void HPGauge::SetData(TYPE, float height, float newSize) {
   object->SetLocalPos({0, height, 0});
 }
 void HPGauge::SetValue(int maxHP, int hp) {
-  _maxHP = maxHP, _hp = hp;
+  _maxHP = maxHP;
+  _hp = hp;
   Refresh();
 }
 void HPGauge::SetHP(int hp) { SetValue(_maxHP, hp); }

@@ -59,9 +59,11 @@ void MinoControl::Dispose() {
   MinoData::OnChange.Remove(&MinoControl::OnMyChange);
   if (_myMino && _myMino->characterData)
     _myMino->characterData->State().RemoveStateChangeHandler(&MinoControl::OnMyState);
-  _myMino = {}, uncelebrated = 0;
+  _myMino = {};
+  uncelebrated = 0;
   for (auto& [userId, mino] : std::exchange(minoDic, {})) {
-    ModelControl::Unregist(userId), ObjectControl::Unregist(userId);
+    ModelControl::Unregist(userId);
+    ObjectControl::Unregist(userId);
     if (mino) mino->Dispose(false);
   }
 }
@@ -112,7 +114,12 @@ bool MinoControl::IsMyCharacter(const Lease<Character>& character) {
   return character && character->characterData && IsMyCharacter(*character->characterData);
 }
 bool MinoControl::IsMyCharacter(const CharacterData& data) { return data.IsMine(); }
-void MinoControl::MyMinoSetActive(bool isActive) { isActive ? MyMino()->Appear() : MyMino()->Disappear(); }
+void MinoControl::MyMinoSetActive(bool isActive) {
+  if (isActive)
+    MyMino()->Appear();
+  else
+    MyMino()->Disappear();
+}
 
 // ---------------------------------------------------------------- walking
 

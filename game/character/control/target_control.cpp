@@ -67,7 +67,10 @@ std::string NearestFoe() {  // the spot of a monster, or of the other guild's st
     if (!spot || !spot->character || !TargetControl::IsFoe(*spot->character)) continue;
     auto& data = *spot->character->characterData;
     const float distance = SimulateControl::DistanceXZ(me.Pos(), data.Pos());
-    if (distance < least) nearest = id, least = distance;
+    if (distance < least) {
+      nearest = id;
+      least = distance;
+    }
   }
   return nearest;
 }
@@ -208,8 +211,10 @@ void TargetControl::Touch(const Lease<Character>& player) {
 Lease<Character> TargetControl::FoeOrNearest() {
   if (SelectedCharacter && IsFoe(*SelectedCharacter)) return SelectedCharacter;
   if (PlaceControl::Type.Current() == PLACE_TYPE::PVP)
-    if (const auto opponent = PlaceControl::GetCharacter(BattleControl::PVPTargetID))
-      return SetTarget(opponent), opponent;
+    if (const auto opponent = PlaceControl::GetCharacter(BattleControl::PVPTargetID)) {
+      SetTarget(opponent);
+      return opponent;
+    }
   const auto spot = DetectNearestTargetSpotObject();
   return spot ? spot->character : Lease<Character>();
 }

@@ -9,13 +9,17 @@
 
 void AIBase::SetData(CharacterData& data) {
   characterData = &data;
-  forward = FORWARD_SCALE, backward = BACKWARD_SCALE;
+  forward = FORWARD_SCALE;
+  backward = BACKWARD_SCALE;
 }
 void AIUser::SetData(CharacterData& data) {
   AIBase::SetData(data);
   SetScale(data.scale);
 }
-void AIBase::SetScale(Vec3 scale) { forward = scale, backward = Vec3(-scale.x, scale.y, scale.z); }
+void AIBase::SetScale(Vec3 scale) {
+  forward = scale;
+  backward = Vec3(-scale.x, scale.y, scale.z);
+}
 
 void AIBase::Simulate() {
   if (!characterData) return;
@@ -69,7 +73,8 @@ void AIBase::SetPathSync(const List<float>& syncStart, int64_t syncTime, List<Ve
       here += (next - here) * (left / length);
       break;
     }
-    left -= length, here = next;
+    left -= length;
+    here = next;
   }
   data.trans->SetPos({here.x, 0, here.y});
 }

@@ -14,7 +14,9 @@ Dict<std::string, SimulateControl::Objects> SimulateControl::simulateDataLayerDi
 Dict<std::string, std::string> SimulateControl::registedLayerDic;
 
 void SimulateControl::Init() {
-  simulateDataDic.clear(), simulateDataLayerDic.clear(), registedLayerDic.clear();
+  simulateDataDic.clear();
+  simulateDataLayerDic.clear();
+  registedLayerDic.clear();
   Dispose();
   ApplicationManager::FixedStepEvent.Add(&SimulateControl::UpdateSimulateData);
 }
@@ -28,7 +30,8 @@ void LeaveLayer(const std::string& id) {
 }
 void Remove(const std::string& id) {
   LeaveLayer(id);
-  SimulateControl::registedLayerDic.Remove(id), SimulateControl::simulateDataDic.Remove(id);
+  SimulateControl::registedLayerDic.Remove(id);
+  SimulateControl::simulateDataDic.Remove(id);
 }
 
 }
@@ -71,7 +74,10 @@ ISimulateData::Handle SimulateControl::GetNearestSimulateData(Vec3 pos, float ra
     const auto object = handle.lock();
     if (!object || object->State().Current() == SIMULATE_STATE::DEAD) continue;
     const float distance = DistanceXZ(pos, object->Pos());
-    if (distance < bestDistance && distance <= radius) best = handle, bestDistance = distance;
+    if (distance < bestDistance && distance <= radius) {
+      best = handle;
+      bestDistance = distance;
+    }
   }
   return best;
 }

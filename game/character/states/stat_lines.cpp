@@ -64,7 +64,8 @@ AbilityLine Info::GetDisplayInfo(const Set& set, const std::string& type, EFFECT
 
 void CharacterAbilityItemUI::SetData(const Info::Set& set) {
   const AbilityLine line = Info::GetDisplayInfo(set, effectValueType, displayMode);
-  tf_title->text = line.description, tf_value->text = line.value;
+  tf_title->text = line.description;
+  tf_value->text = line.value;
 }
 
 void CharacterAbilityContainerUI::SetData(const Ptr<EffectValueSetData>& set) {
@@ -102,5 +103,8 @@ void CharacterBattleAbilityUI::Refresh() {
   const auto show = [this](const Ref<Text>& text, const char* stat) {
     text->text = std::to_string(EffectValueControl::GetAppliedValueToInt(effectValueSetData, stat));
   };
-  show(tf_attack, ATTACK), show(tf_armorP, ARMOR_P), show(tf_armorM, ARMOR_M), show(tf_agility, AGILITY);
+  show(tf_attack, ATTACK);
+  show(tf_armorP, ARMOR_P);
+  show(tf_armorM, ARMOR_M);
+  show(tf_agility, AGILITY);
 }

@@ -40,13 +40,16 @@ void CharacterStatePopupUI::StateChangeHandler(State& changed) {
 // ---------------------------------------------------------------- its icon
 
 void HeldStateUI::Follow(const std::string& key, const Ptr<CharacterData>& character) {
-  stateKey = key, bearer = character;
+  stateKey = key;
+  bearer = character;
   const StateData* state = bearer->stateMap.Find(key);
   shownEnd = state ? state->end : 0;
   UpdateTime();
 }
 void HeldStateUI::Tell(const std::string& key, int64_t duration) {
-  stateKey = key, bearer = nullptr, shownEnd = duration;
+  stateKey = key;
+  bearer = nullptr;
+  shownEnd = duration;
   UpdateTime();
 }
 

@@ -8,7 +8,8 @@
 namespace {
 
 template <class... A> void HearAnew(Event<A...>& event, void (*listener)(A...)) {
-  event.Remove(listener), event.Add(listener);
+  event.Remove(listener);
+  event.Add(listener);
 }
 
 }

@@ -28,7 +28,8 @@ std::span<const ArtifactUI::Page> ArtifactUI::Pages() {
 // ---------------------------------------------------------------- cells
 
 void ArtifactCell::SetData(const std::string& artifactKey, Handler onSelect) {
-  key = artifactKey, _onSelect = std::move(onSelect);
+  key = artifactKey;
+  _onSelect = std::move(onSelect);
   const ArtifactAssetData* row = ConfigManager::ARTIFACT.Find(key);
   if (!row) return;
   boarder->sprite = FRAME_ARTIFACT + std::string(NameOf(row->grade));
@@ -43,7 +44,9 @@ void ArtifactCell::SetData(const std::string& artifactKey, Handler onSelect) {
 }
 
 void ArtifactOptionCell::SetData(const std::string& artifactID, int index, Callback<> onChangeLock) {
-  _artifactID = artifactID, _index = static_cast<size_t>(index), _onChangeLock = std::move(onChangeLock);
+  _artifactID = artifactID;
+  _index = static_cast<size_t>(index);
+  _onChangeLock = std::move(onChangeLock);
   Refresh();
 }
 void ArtifactOptionCell::Refresh() {
@@ -55,7 +58,8 @@ void ArtifactOptionCell::Refresh() {
   colorBar->color = AtLevel(colorList, mine->effect[_index].value);
   const AbilityLine line =
       AbilityText::GetAbility(KeyValueData{std::string(KeyValueData::SET_EFFECT), mine->effect[_index].sub});
-  tf_name->text = line.description, tf_value->text = "+" + line.value;
+  tf_name->text = line.description;
+  tf_value->text = "+" + line.value;
 }
 void ArtifactOptionCell::OnClick() {
   const ArtifactData* mine = ArtifactControl::Find(_artifactID);
@@ -68,7 +72,10 @@ void ArtifactOptionCell::OnClick() {
     ArtifactData* now = answer.IsSuccess() ? DataControl::MyLoadData->artifact.Find(id) : nullptr;
     if (!now) return;
     now->loc = locks;
-    if (use) use->Refresh(), use->_onChangeLock();
+    if (use) {
+      use->Refresh();
+      use->_onChangeLock();
+    }
   });
 }
 
@@ -92,7 +99,8 @@ void ArtifactInfoUI::Refresh() {
     cell.SetData(key, {use, &ArtifactInfoUI::OnClickCell});
     if (key == _selected) cells.Choose(&cell);
   });
-  ShowTotal(), RefreshSelectedCore();
+  ShowTotal();
+  RefreshSelectedCore();
 }
 
 void ArtifactInfoUI::ShowTotal() {  // of all options of all artifacts
@@ -105,7 +113,8 @@ void ArtifactInfoUI::ShowTotal() {  // of all options of all artifacts
 void ArtifactInfoUI::RefreshSelectedCore() {
   if (_selected.empty()) return;
   tf_name->text = MLocaleManager::Get(ArtifactControl::ARTIFACT + _selected);
-  infoCell->SetData(_selected, {}), infoCell->SetSelect(false);
+  infoCell->SetData(_selected, {});
+  infoCell->SetSelect(false);
   const ArtifactData* mine = ArtifactControl::Find(_selected);
   const Lease<ArtifactInfoUI> use(this);
   MUtilTransform::RecycleAllChildTransform(optionContainer);

@@ -77,7 +77,8 @@ void PetCards::Complete(const std::string& card, int costType, Callback<JSONResp
 // ---------------------------------------------------------------- cells
 
 template <class Kind> void CardCell<Kind>::SetData(const Ptr<IllustrationAssetData>& shown, Handler onClick) {
-  card = shown, _onClick = std::move(onClick);
+  card = shown;
+  _onClick = std::move(onClick);
   boarder->sprite = PetFrameMiniCell::FRAME + std::string(NameOf(card->grade));
   const std::string key = Kind::FigureOf(*card);
   ShowThumbnail(*image, key.empty() ? "" : CharacterUI::PathOf(Kind::figure, key));
@@ -93,7 +94,8 @@ template class CardCell<PetCards>;
 
 void CardValue::SetData(const std::string& effect, bool isMine) {
   const AbilityLine line = AbilityText::GetAbility(KeyValueData{std::string(KeyValueData::SET_EFFECT), effect});
-  tf_name->text = line.description, tf_value->text = "+" + line.value;
+  tf_name->text = line.description;
+  tf_value->text = "+" + line.value;
   canvasGroup()->alpha = isMine ? 1 : 0.5f;
   markGO->SetActive(isMine);
 }
@@ -101,7 +103,9 @@ void CardValue::SetData(const std::string& effect, bool isMine) {
 // ---------------------------------------------------------------- a page
 
 template <class Kind> void CardPage<Kind>::SetData() {
-  _costType = COUNT, _selected = {}, _figure.clear();
+  _costType = COUNT;
+  _selected = {};
+  _figure.clear();
   RegistRefreshableData(DataControl::MyLoadData);
   const auto odds = OddsControl::GetPercent(ODDS);
   for (size_t i = 0; i < values.size(); ++i) {
@@ -123,7 +127,8 @@ template <class Kind> void CardPage<Kind>::Refresh() {
     if (card == _selected) cells.Choose(&cell);
   });
   for (size_t i = 0; i < chapterGO.size(); ++i) chapterGO[i]->SetActive(static_cast<int>(i) + 1 == _chapter);
-  RefreshTotalAbility(), RefreshSelectedCore();
+  RefreshTotalAbility();
+  RefreshSelectedCore();
 }
 
 template <class Kind> void CardPage<Kind>::RefreshTotalAbility() {
@@ -174,7 +179,8 @@ template <class Kind> void CardPage<Kind>::Select(Lease<CardCell<Kind>> cell) {
   RefreshSelectedCore();
 }
 template <class Kind> void CardPage<Kind>::OnClickChapter(int chapter) {
-  _chapter = chapter, _selected = {};
+  _chapter = chapter;
+  _selected = {};
   Refresh();
 }
 template <class Kind> void CardPage<Kind>::OnClickCostType() {

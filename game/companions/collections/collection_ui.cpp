@@ -52,8 +52,12 @@ std::span<const CollectionUI::Page> CollectionUI::Pages() {
 
 void CollectionCell::SetData(const std::string& slotType, const std::string& collectionKey, const std::string& id,
                              const KeyValueData* collected, Handler onClick) {
-  type = slotType, book = collectionKey, itemID = id, _onClick = std::move(onClick);
-  typeIcon->object->SetActive(!collected), itemCell->object->SetActive(collected);
+  type = slotType;
+  book = collectionKey;
+  itemID = id;
+  _onClick = std::move(onClick);
+  typeIcon->object->SetActive(!collected);
+  itemCell->object->SetActive(collected);
   typeIcon->sprite = TYPE + type;
   if (!collected) return;
   itemCell->SetData(collected->type, 1, static_cast<int>(collected->value));
@@ -71,7 +75,8 @@ void CollectionSetItem::SetData(const std::string& collectionKey, const Collecti
     auto& collected = CollectionControl::In(collectionKey, type);
     auto next = collected.begin();
     AddEffects(collected, effects);
-    filled += collected.size(), room += slots;
+    filled += collected.size();
+    room += slots;
     for (int i = 0; i < slots; ++i) {
       auto cell = MUIManager::Spawn<CollectionCell>(container);
       if (!cell) return;
@@ -92,7 +97,8 @@ void CollectionSetUI::Created() {
   tabUI->TabChange.Add({this, &CollectionSetUI::TabChangeHandler});
 }
 void CollectionSetUI::SetData(const std::string& tab) {
-  tabType = tab.back() - '0', _selected = {};
+  tabType = tab.back() - '0';
+  _selected = {};
   RegistRefreshableData(DataControl::MyLoadData->inventoryData);
   Refresh();
 }
@@ -103,8 +109,12 @@ void CollectionSetUI::TabChangeHandler(const std::string& tab) {
 
 void CollectionSetUI::Refresh() {
   ShowBooks();
-  inventoryGO->SetActive(isInventoryMode), abilityGO->SetActive(!isInventoryMode);
-  isInventoryMode ? ShowInventory() : ShowAbilities();
+  inventoryGO->SetActive(isInventoryMode);
+  abilityGO->SetActive(!isInventoryMode);
+  if (isInventoryMode)
+    ShowInventory();
+  else
+    ShowAbilities();
 }
 
 void CollectionSetUI::ShowBooks() {
@@ -182,7 +192,10 @@ void CollectionSetUI::Add(const std::string& book, const Row& row) {
     AnnounceGain("COLLECT_EFFECT_GET", {std::string(KeyValueData::SET_EFFECT), effect});
     TopAlarmCell::ShowStart();
     ItemInfoControl::CloseItemPopup();
-    if (use) use->_selected = {}, use->Refresh();
+    if (use) {
+      use->_selected = {};
+      use->Refresh();
+    }
   });
 }
 

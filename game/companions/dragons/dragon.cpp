@@ -21,7 +21,8 @@ const AnimationTable& Dragon::Animations() const {
 // ---------------------------------------------------------------- its record
 
 void Dragon::SetData(const std::string& userID, const Ptr<DragonData>& data) {
-  _userID = userID, _data = data;
+  _userID = userID;
+  _data = data;
   if (_data) _data->SubscribeFirst({this, &Dragon::OnChange});
   Refresh();
 }
@@ -49,7 +50,8 @@ void Dragon::ShowBody(const std::string& model, int layer) {
   _model = model;
   _body = MObjectPool::Spawn(BODY_PATH + model, hoverTrans, true);
   if (!_body) return;
-  _body->SetScale(bodyScale), _body->LayerTree(layer);
+  _body->SetScale(bodyScale);
+  _body->LayerTree(layer);
   animator = _body->Get<Animator>();
 }
 void Dragon::ReleaseBody() {
@@ -60,7 +62,10 @@ void Dragon::ReleaseBody() {
 void Dragon::OnRecycle() {
   ReleaseBody();
   if (const auto data = std::exchange(_data, nullptr)) data->UnsubscribeFirst({this, &Dragon::OnChange});
-  _userID.clear(), _owner = {}, _target = {}, _velocity = Vec3(0);
+  _userID.clear();
+  _owner = {};
+  _target = {};
+  _velocity = Vec3(0);
 }
 
 // ---------------------------------------------------------------- in the air
@@ -77,7 +82,8 @@ void Dragon::Deactivated() {
 }
 
 void Dragon::SetSkill(const Lease<Object>& skill) {
-  _target = skill, _velocity = Vec3(0);
+  _target = skill;
+  _velocity = Vec3(0);
   if (skill) Face(skill->Pos(), object->Pos());
 }
 void Dragon::Face(Vec3 from, Vec3 to) {

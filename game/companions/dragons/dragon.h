@@ -15,7 +15,10 @@ class Dragon : public AnimationBase, public IObjectPoolItem {
   void SetData(const std::string& userID, const Ptr<DragonData>&), Refresh();
   void SetSkill(const Lease<Object>&);  // flies there until it has gone
   void Eat() { PlayAnimation("EAT"); }
-  void ActionEnd() { PlayAnimation("ACTION_END"), PlayAnimation("IDLE"); }
+  void ActionEnd() {
+    PlayAnimation("ACTION_END");
+    PlayAnimation("IDLE");
+  }
   void Activated() override, Deactivated() override, FixedStep() override;
   void OnRecycle() override;
   NAMES(TYPE, STRUCTURE, AVATAR, PRESENTATION)

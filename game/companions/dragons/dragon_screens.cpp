@@ -11,7 +11,8 @@
 #include "lib/core/util/transform.h"
 
 void AvatarItemUI::SetData(const Ptr<DragonData>& data, Handler onClick) {
-  dragonData = data, _onClick = std::move(onClick);
+  dragonData = data;
+  _onClick = std::move(onClick);
   tf_name->text = MLocaleManager::Get(data->id);
   ShowThumbnail(*image, Dragon::BODY_PATH + data->id);
 }
@@ -27,13 +28,16 @@ void AvatarSkillInfoUI::OnClick() { SkillInfoPopup::Open(_skill); }
 // ---------------------------------------------------------------- hatching
 
 void SummonAvatarUI::SetData(int eggStep, const std::string& dragonKey) {
-  tf_close->text = MLocaleManager::Get("CLOSE"), tf_name->text = MLocaleManager::Get(dragonKey);
-  hatching(), hatching = Cancel();
+  tf_close->text = MLocaleManager::Get("CLOSE");
+  tf_name->text = MLocaleManager::Get(dragonKey);
+  hatching();
+  hatching = Cancel();
   Hatch(this, eggStep, dragonKey, hatching);
 }
 void SummonAvatarUI::OnRecycle() {
   MUIItem::OnRecycle();
-  hatching(), hatching = Cancel();
+  hatching();
+  hatching = Cancel();
   MUtilTransform::RecycleAllChildTransform(modelContainer);
 }
 
@@ -51,7 +55,8 @@ Task<> SummonAvatarUI::Hatch(Lease<SummonAvatarUI> screen, int eggStep, std::str
   MUtilTransform::RecycleAllChildTransform(screen->modelContainer);
   screen->ShowDragon(dragonKey);
   co_await Delay(0.3f);
-  screen->titleGO->SetActive(true), screen->infoGO->SetActive(true);
+  screen->titleGO->SetActive(true);
+  screen->infoGO->SetActive(true);
   co_await Delay(0.3f);
   screen->buttonGO->SetActive(true);
   screen->buttonGO->SetScale(Vec3(0));

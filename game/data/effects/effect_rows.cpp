@@ -11,7 +11,8 @@ void EffectRows::Add(const std::string& effect) {
 }
 void EffectRows::Add(const std::string& effect, float value) { Add(effect + ':' + ShortText(value)); }
 void EffectRows::Add(EffectValueData effect, float times) {
-  effect.value *= times, effect.src = source;
+  effect.value *= times;
+  effect.src = source;
   EffectValues::MergeEffectDataToDic(map, std::move(effect));
 }
 void EffectRows::AddSetEffects(const List<KeyValueData>& rows) {

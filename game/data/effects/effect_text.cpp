@@ -19,7 +19,10 @@ EffectValueData EffectValues::Parse(std::string_view effectString, const std::st
   EffectValueData effect{.type = std::string(fields[0]), .src = source, .method = MethodNamed(fields[1])};
   if (fields.size() > 2) effect.value = ParseNumber<float>(fields[2]);
   if (fields.size() == 4) effect.end = ParseNumber<int64_t>(fields[3]);
-  if (fields.size() == 5) effect.start = ParseNumber<int64_t>(fields[3]), effect.end = ParseNumber<int64_t>(fields[4]);
+  if (fields.size() == 5) {
+    effect.start = ParseNumber<int64_t>(fields[3]);
+    effect.end = ParseNumber<int64_t>(fields[4]);
+  }
   return effect;
 }
 

@@ -60,7 +60,8 @@ void EffectValues::Refresh(EffectValueSetData& set, const std::string& type) {
 }
 
 void EffectValues::Refresh(EffectValueSetData& set) {
-  set.originalDic.clear(), set.appliedDic.clear();
+  set.originalDic.clear();
+  set.appliedDic.clear();
   for (auto& [type, effects] : set.effectDataDic) Refresh(set, type);
   set.Refresh();
 }

@@ -14,11 +14,18 @@
 template <class T> Vec3 SimulateData<T>::Pos() const { return trans ? trans->Pos() : Vec3(pos.x, 0, pos.y); }
 
 template <class T> void SimulateData<T>::TakeSimulated(const SimulateData& data) {
-  id = data.id, key = data.key, layer = data.layer, state = data.state;
+  id = data.id;
+  key = data.key;
+  layer = data.layer;
+  state = data.state;
   mstate.SetState(state);
-  rad = data.rad, ext = data.ext, posTime = data.posTime, pos = data.pos;
+  rad = data.rad;
+  ext = data.ext;
+  posTime = data.posTime;
+  pos = data.pos;
   if (trans) trans->SetPos({pos.x, 0, pos.y});
-  hp = data.hp, mp = data.mp;
+  hp = data.hp;
+  mp = data.mp;
 }
 
 template struct SimulateData<SimulateDataOrigin>;
@@ -34,7 +41,8 @@ void SimulateDataOrigin::SetData(Ptr<const SimulateDataOrigin> data) {
 void SkillObjectData::SetData(Ptr<const SkillObjectData> data) {
   if (!data) return;
   TakeSimulated(*data);
-  skillData = data->skillData, speed = data->speed;
+  skillData = data->skillData;
+  speed = data->speed;
   layer = "SKILL";
   Refresh();
 }
@@ -55,7 +63,10 @@ void CharacterData::SetData(Ptr<const CharacterData> data) {
   }
   refreshableDataState = REFRESHABLE_DATA_STATE::SETTED_DATA;
   TakeSimulated(*data);
-  type = data->type, auto_ = data->auto_, move = data->move, mHP = data->mHP;
+  type = data->type;
+  auto_ = data->auto_;
+  move = data->move;
+  mHP = data->mHP;
   const auto before = std::exchange(stateMap, data->stateMap);
   makeMover(*this);
   if (IsMine())
@@ -72,8 +83,11 @@ void CharacterData::ClearData() {
   if (!id.empty()) ModelControl::Unregist(id, this);
   if (auto mover = std::exchange(ai, nullptr)) mover->Dispose();
   hp = 0;
-  id.clear(), key.clear();
-  stateMap.clear(), skillMap.clear(), skillRateMap.clear();
+  id.clear();
+  key.clear();
+  stateMap.clear();
+  skillMap.clear();
+  skillRateMap.clear();
 }
 
 void CharacterData::UpdateSimulate() {

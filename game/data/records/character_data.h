@@ -68,7 +68,10 @@ template <class T> struct SimulateData : RefreshableData<T>, ISimulateData {
   Event<Lease<Character>, int> OnHPChangeEvent;
   Event<> OnMPChangeEvent;
 
-  void Init(const std::string& id, Lease<Object> trans) { this->id = id, this->trans = trans; }
+  void Init(const std::string& id, Lease<Object> trans) {
+    this->id = id;
+    this->trans = trans;
+  }
   const std::string& ID() const override { return id; }
   const std::string& Key() const override { return key; }
   const std::string& Layer() const override { return layer; }

@@ -25,7 +25,8 @@ EffectDataMap AvatarSetData::GetEffectDataMap() const { return EffectsWhileOwned
 EffectDataMap PetSetData::GetEffectDataMap() const { return EffectsWhileOwned<PetAssetData>(*this); }
 
 void DragonData::SetData(Ptr<const DragonData> data) {
-  id = data ? data->id : "", skill = data ? data->skill : List<int>();
+  id = data ? data->id : "";
+  skill = data ? data->skill : List<int>();
   Refresh();
 }
 Dict<std::string, int> DragonData::GetSkillMap() {

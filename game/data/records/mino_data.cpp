@@ -54,12 +54,20 @@ void MinoData::Init() {
 void MinoData::SetData(Ptr<const MinoData> data) {
   if (!data) return void(refreshableDataState = REFRESHABLE_DATA_STATE::NONE);
   refreshableDataState = REFRESHABLE_DATA_STATE::SETTED_DATA;
-  state = data->state, vote = data->vote, map = data->map, placeID = data->placeID, loadID = data->loadID;
+  state = data->state;
+  vote = data->vote;
+  map = data->map;
+  placeID = data->placeID;
+  loadID = data->loadID;
   exp = savedExp = data->exp;
-  level = data->level, STR = data->STR, CON = data->CON, INT = data->INT;
+  level = data->level;
+  STR = data->STR;
+  CON = data->CON;
+  INT = data->INT;
   customData = data->customData;
   preset->SetData(data->preset);  // a change of body is done before the mover asks for its size
-  skill = data->skill, guild = data->guild;
+  skill = data->skill;
+  guild = data->guild;
   characterData->SetData(data->characterData);
   OnSet(*this);
   characterData->OnHPChangeEvent({}, characterData->hp);

@@ -7,8 +7,10 @@
 void QuestData::SetData(Ptr<const QuestData> data) {
   if (data)
     TakeOver(*data);
-  else
-    key.clear(), target = value = 0;
+  else {
+    key.clear();
+    target = value = 0;
+  }
   Refresh();
 }
 
@@ -20,7 +22,8 @@ void QuestData::SetQuestAssetData(Ptr<QuestAssetData> row) { _questAssetData = r
 
 Ptr<QuestAssetData> QuestLogicData::GetQuestAssetData() const {
   auto row = Make<QuestAssetData>();
-  row->mission = condition.mission, row->condition = condition.conditions;
+  row->mission = condition.mission;
+  row->condition = condition.conditions;
   row->value = std::to_string(condition.value);
   return row;
 }

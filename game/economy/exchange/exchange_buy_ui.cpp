@@ -53,18 +53,25 @@ void ExchangeBuyCell::ShowItem(const TradeView& view) {
   tf_name->text = view.name;
   const bool isGear = !view.ability.empty() && change->SetData(*view.item);
   change->object->SetActive(isGear);
-  TradeView::Write(tf_ability, isGear ? "" : view.ability), TradeView::Write(tf_enchant, view.enchant);
+  TradeView::Write(tf_ability, isGear ? "" : view.ability);
+  TradeView::Write(tf_enchant, view.enchant);
 }
 void ExchangeBuyCell::SetData(const Ptr<InvenItemData>& item, const Ptr<TradeInfoData>& info,
                               Lease<ExchangeBuyUI> browser) {
-  mode = TRADE_INFO, tradeInfoData = info, tradeData = nullptr, _exchangeBuyUI = browser;
+  mode = TRADE_INFO;
+  tradeInfoData = info;
+  tradeData = nullptr;
+  _exchangeBuyUI = browser;
   const bool isKind = browser->step == ExchangeBuyUI::FIRST;  // of any level: it has no strength yet
   ShowItem(isKind ? TradeView{item, ItemInfoControl::GetItemName(*item), "", ""} : TradeView::Of(item));
   RegistRefreshableData(info);
   Refresh();
 }
 void ExchangeBuyCell::SetData(const Ptr<TradeData>& trade, Lease<ExchangeBuyUI> browser) {
-  mode = TRADE, tradeData = trade, tradeInfoData = nullptr, _exchangeBuyUI = browser;
+  mode = TRADE;
+  tradeData = trade;
+  tradeInfoData = nullptr;
+  _exchangeBuyUI = browser;
   ClearAllRefreshableData();
   ShowItem(TradeView::Of(*trade));
   Refresh();
@@ -90,7 +97,9 @@ void ExchangeBuyCell::OnClickCell() {
 }
 void ExchangeBuyCell::OnRecycle() {
   MUIItem::OnRecycle();
-  tradeData = nullptr, tradeInfoData = nullptr, isEnable = true;
+  tradeData = nullptr;
+  tradeInfoData = nullptr;
+  isEnable = true;
 }
 
 // ---------------------------------------------------------------- the browser
@@ -104,7 +113,8 @@ void ExchangeBuyUI::SetData() {
   OnClickTradeType("ALL");
 }
 void ExchangeBuyUI::SetData(const InvenItemData& item) {
-  _tradeKeyStack = {item.key}, _isLed = true;
+  _tradeKeyStack = {item.key};
+  _isLed = true;
   step = item.itemType == ITEM_SAVE_TYPE::STACKABLE ? THIRD : SECOND;
   Refresh();
 }
@@ -114,7 +124,9 @@ void ExchangeBuyUI::Refresh() {
   _dirty = false;
   if (step == FIRST) _isLed = false;
   takesBack = step != FIRST && !_isLed;
-  bt_prev->SetActive(step != FIRST), bt_sort->SetActive(step == THIRD), emptyGO->SetActive(false);
+  bt_prev->SetActive(step != FIRST);
+  bt_sort->SetActive(step == THIRD);
+  emptyGO->SetActive(false);
   tf_lastRow->text = MLocaleManager::Get(step == THIRD ? "TF_REMAIN_TIME" : "TF_REMAIN_COUNT");
   tf_sort->text = MLocaleManager::Get(TradeControl::SORT_ASSENDING ? "TRADE_CHEAP" : "TRADE_DEAR");
   if (step == FIRST) {
@@ -134,7 +146,10 @@ void ExchangeBuyUI::Listen() {
   if (!FirebaseControl::database) return;
   _tradeDBS = Make<DBStruct<TradeData>>(TradeControl::TRADE_PATH + _tradeKeyStack.back(), FirebaseControl::database);
   _tradeDBS->SetOrderByChild("c");
-  TradeControl::SORT_ASSENDING ? _tradeDBS->SetLimitToFirst(showCount) : _tradeDBS->SetLimitToLast(showCount);
+  if (TradeControl::SORT_ASSENDING)
+    _tradeDBS->SetLimitToFirst(showCount);
+  else
+    _tradeDBS->SetLimitToLast(showCount);
   const Lease<ExchangeBuyUI> use(this);
   _tradeDBS->AddChildAddListener({use, &ExchangeBuyUI::TradeItemAddHandler});
   _tradeDBS->AddChildRemoveListener({use, &ExchangeBuyUI::TradeItemRemoveHandler});
@@ -145,16 +160,21 @@ void ExchangeBuyUI::Listen() {
 void ExchangeBuyUI::TradeItemAddHandler(const std::string& id, const Ptr<TradeData>& trade) {
   if (!trade) return;
   trade->tradeKey = id;
-  _tradeDic[id] = trade, _dirty = true;
+  _tradeDic[id] = trade;
+  _dirty = true;
 }
 void ExchangeBuyUI::TradeItemRemoveHandler(const std::string& id, const Ptr<TradeData>&) {
-  _tradeDic.Remove(id), _dirty = true;
+  _tradeDic.Remove(id);
+  _dirty = true;
 }
 void ExchangeBuyUI::OnStateChangeHandler() { _dirty = true; }
 void ExchangeBuyUI::EachFrame() {
   if (!_dirty || !Input::Fingers().empty()) return;  // no row moves beneath a finger
   _dirty = false;
-  step == THIRD ? SortTradeItem() : TradeControl::SortExchangeBuyCellList(step == SECOND);
+  if (step == THIRD)
+    SortTradeItem();
+  else
+    TradeControl::SortExchangeBuyCellList(step == SECOND);
 }
 
 void ExchangeBuyUI::SortTradeItem() {
@@ -173,7 +193,8 @@ void ExchangeBuyUI::OnClickTradeType(const std::string& name) {
   if (kind == kinds.end()) return;
   if (*kind->button)
     for (auto& [button, mark] : typeMarks) mark->SetActive(button == kind->button);
-  tradeTypeList = kind->types, step = FIRST;
+  tradeTypeList = kind->types;
+  step = FIRST;
   Refresh();
 }
 void ExchangeBuyUI::OnClickPrev() {
@@ -201,7 +222,9 @@ void ExchangeBuyUI::OnRecycle() {
   MUIItem::OnRecycle();
   if (auto before = std::exchange(_tradeDBS, nullptr)) before->Dispose();
   MUtilTransform::RecycleAllChildTransform(container);
-  _tradeDic.clear(), _tradeKeyStack.clear(), _dirty = false;
+  _tradeDic.clear();
+  _tradeKeyStack.clear();
+  _dirty = false;
 }
 
 // ---------------------------------------------------------------- the purchase
@@ -210,7 +233,8 @@ void ExchangeBuyPopup::SetData(const Ptr<TradeData>& trade) {
   _tradeData = trade;
   const TradeView view = TradeView::Of(*trade);
   itemCell->SetData(view.item, InventoryItemCell::INFO);
-  tf_name->text = view.name, tf_cost->text = NumberText(trade->c, PRICE);
+  tf_name->text = view.name;
+  tf_cost->text = NumberText(trade->c, PRICE);
   eachGO->SetActive(!trade->equip && trade->q > 1);
   price->SetData("GOLD", TradePrices::Total(trade->c, trade->equip ? 1 : trade->q));
   _tradeInfoData = TradeControl::GetTradeInfoData(*view.item);

@@ -53,12 +53,14 @@ bool MayBeSold(const InvenItemData& item) {
 // ---------------------------------------------------------------- one of my trades
 
 void ExchangeSaleCell::SetData(const std::string& tradeKey, const Ptr<TradeData>& trade) {
-  _tradeKey = tradeKey, _tradeData = trade;
+  _tradeKey = tradeKey;
+  _tradeData = trade;
   RegistRefreshableData(trade);
   const TradeView view = TradeView::Of(*trade);
   itemCell->SetData(view.item, InventoryItemCell::INFO);
   tf_name->text = view.name;
-  TradeView::Write(tf_ability, view.ability), TradeView::Write(tf_enchant, view.enchant);
+  TradeView::Write(tf_ability, view.ability);
+  TradeView::Write(tf_enchant, view.enchant);
   tf_cost->text = NumberText(trade->c, PRICE);
   RefreshState();
   RefreshTime();
@@ -66,7 +68,8 @@ void ExchangeSaleCell::SetData(const std::string& tradeKey, const Ptr<TradeData>
 void ExchangeSaleCell::RefreshState() {
   if (!_tradeData) return;
   const TRADE_STATE state = _tradeData->s;
-  calculateGO->SetActive(state == TRADE_STATE::OUT), returnGO->SetActive(state == TRADE_STATE::EXPIRE);
+  calculateGO->SetActive(state == TRADE_STATE::OUT);
+  returnGO->SetActive(state == TRADE_STATE::EXPIRE);
   cancelGO->SetActive(state == TRADE_STATE::SELL);
 }
 void ExchangeSaleCell::RefreshTime() {
@@ -110,7 +113,10 @@ void ExchangeSaleUI::SetData() {
   Refresh();
 }
 void ExchangeSaleUI::RefreshableDataHandler(RefreshableData<>& data, const Events&) {
-  &data == DataControl::shopData.Get() ? Refresh() : RefreshInventory();
+  if (&data == DataControl::shopData.Get())
+    Refresh();
+  else
+    RefreshInventory();
 }
 void ExchangeSaleUI::Refresh() {
   AlarmControl::RemoveAlarm(TradeControl::ALARM_PATH, true);  // also of what was sold, and paid out, before one's eyes
@@ -159,7 +165,8 @@ void ExchangeSaleUI::OnClickShopEvent() {
 }
 void ExchangeSaleUI::OnRecycle() {
   MUIItem::OnRecycle();
-  onSale.Clear(), offered.Clear();
+  onSale.Clear();
+  offered.Clear();
 }
 
 // ---------------------------------------------------------------- the number pad
@@ -167,11 +174,13 @@ void ExchangeSaleUI::OnRecycle() {
 int ExchangeSalePopup::Tax() const { return ConfigManager::Number("TRADE_TAX") * _sellCost; }
 
 void ExchangeSalePopup::SetData(const Ptr<InvenItemData>& item) {
-  _invenItemData = item, _tradeInfoData = TradeControl::GetTradeInfoData(*item);
+  _invenItemData = item;
+  _tradeInfoData = TradeControl::GetTradeInfoData(*item);
   const TradeInfoData& known = *_tradeInfoData;
   const auto& row = item->itemAssetData();
   _usual = known.c > 0 ? known.min : known.l > 0 ? known.l : row ? static_cast<float>(row->value) : 0;
-  _sellCount = 1, _isPriced = false;
+  _sellCount = 1;
+  _isPriced = false;
   AskTheUsual();
   itemCell->SetData(item, InventoryItemCell::INFO);
   tf_name->text = ItemInfoControl::GetItemName(*item);
@@ -189,7 +198,8 @@ void ExchangeSalePopup::AskTheUsual() {  // nobody gives a legend away by a quic
   if (!_isPriced) _sellCost = std::max(TradePrices::least, static_cast<int>(total));
 }
 void ExchangeSalePopup::ShowNumbers() {
-  tf_sellCost->text = NumberText(_sellCost, WHOLE), tf_sellCount->text = NumberText(_sellCount, WHOLE);
+  tf_sellCost->text = NumberText(_sellCost, WHOLE);
+  tf_sellCount->text = NumberText(_sellCount, WHOLE);
   tf_sellEachCost->text = NumberText(TradePrices::Each(_sellCost, _sellCount), PRICE);
   tf_tax->text = NumberText(Tax(), WHOLE);
 }
@@ -197,7 +207,8 @@ void ExchangeSalePopup::ShowNumbers() {
 void ExchangeSalePopup::OnClickNumpadMode(const std::string& name) {
   if (name != "COST" && name != "COUNT") return;
   mode = name == "COST" ? COST : COUNT;
-  costMark->SetActive(mode == COST), countMark->SetActive(mode == COUNT);
+  costMark->SetActive(mode == COST);
+  countMark->SetActive(mode == COUNT);
   _isChosen = true;
   inputField->text = std::to_string(Typed());
 }
@@ -209,8 +220,14 @@ void ExchangeSalePopup::Type(const std::string& text) {
   inputField->text = text;
   Typed() = static_cast<int>(*number);
   if (mode == COST) _isPriced = true;
-  if (mode == COUNT) _sellCount = std::max(_sellCount, 1), AskTheUsual();
-  if (mode == COST && _sellCost > most) _sellCost = most, inputField->text = std::to_string(most);
+  if (mode == COUNT) {
+    _sellCount = std::max(_sellCount, 1);
+    AskTheUsual();
+  }
+  if (mode == COST && _sellCost > most) {
+    _sellCost = most;
+    inputField->text = std::to_string(most);
+  }
   ShowNumbers();
 }
 void ExchangeSalePopup::OnClickNumpad(const std::string& digit) {

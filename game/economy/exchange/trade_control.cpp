@@ -50,13 +50,18 @@ void TradeView::Write(const Ref<Text>& line, const std::string& words) {
 void TradeView::WritePrices(const TradeInfoData& info, const Ref<Text>& least, const Ref<Text>& most,
                             const Ref<Text>& last) {
   const auto price = [](float one) { return one > 0 ? NumberText(one, "#,0.##") : "-"; };  // nobody has sold it yet
-  least->text = price(info.min), most->text = price(info.max), last->text = price(info.l);
+  least->text = price(info.min);
+  most->text = price(info.max);
+  last->text = price(info.l);
 }
 
 // ---------------------------------------------------------------- my own trades
 
 void TradeControl::Init() {
-  tradeInfoMap.clear(), infos.clear(), ExchangeBuyCellList.clear(), TradingDataMap.clear();
+  tradeInfoMap.clear();
+  infos.clear();
+  ExchangeBuyCellList.clear();
+  TradingDataMap.clear();
   if (!FirebaseControl::database) return;
   FirebaseControl::database->Child("tradeInfo").Gather();  // one stream for a thousand prices
   _myTradingDBS = Make<DBStruct<TradeData>>(TRADING_PATH + UserControl::userID(), FirebaseControl::database);
@@ -65,7 +70,9 @@ void TradeControl::Init() {
   _myTradingDBS->AddChildChangeListener(&TradeControl::OnChanged);
 }
 void TradeControl::Dispose() {
-  tradeInfoMap.clear(), infos.clear(), ExchangeBuyCellList.clear();
+  tradeInfoMap.clear();
+  infos.clear();
+  ExchangeBuyCellList.clear();
   if (auto own = std::exchange(_myTradingDBS, nullptr)) own->Dispose();
 }
 
@@ -113,7 +120,9 @@ namespace {
 Ptr<InvenItemData> Sample(const ItemAssetData& row, int level) {  // as others would sell it
   if (row.category != ItemInfoControl::EQUIP) return Make<InvenItemData>(row.key, 0);
   const auto single = Make<ChangeableItemData>();
-  single->key = row.key, single->s = true, single->lv = level;
+  single->key = row.key;
+  single->s = true;
+  single->lv = level;
   return Make<InvenItemData>(single);
 }
 

@@ -36,9 +36,12 @@ void ShowPrice(ItemMaterialUI& button, int price) {  // a server may keep it to 
 // ---------------------------------------------------------------- one thing
 
 void DCrystalShopItemUI::SetData(const KeyValueData& data, int place, Handler onTrade) {
-  product = data, index = place, clicked = std::move(onTrade);
+  product = data;
+  index = place;
+  clicked = std::move(onTrade);
   const auto item = data.type == MarketControl::EMPTY ? nullptr : ItemAssetData::GetData(data.type);
-  infoGO->SetActive(bool(item)), emptyGO->SetActive(!item);
+  infoGO->SetActive(bool(item));
+  emptyGO->SetActive(!item);
   if (!item) return model->Clear();
   ItemInfoControl::SetItemGradeText(*item, tf_grade);
   tf_name->text = MLocaleManager::Get(item->key) + (data.value > 1 ? " x " + std::to_string(data.value) : "");
@@ -57,9 +60,11 @@ void DCrystalShopUI::SetData() {
     if (!set) set = Make<ProductSetData>();
     return set;
   };
-  bundle = setOf(MarketControl::DIMENSION_SET), products = setOf(MarketControl::DIMENSION);
+  bundle = setOf(MarketControl::DIMENSION_SET);
+  products = setOf(MarketControl::DIMENSION);
   RegistRefreshableData(DataControl::shopData);
-  RegistRefreshableData(bundle, true), RegistRefreshableData(products, true);
+  RegistRefreshableData(bundle, true);
+  RegistRefreshableData(products, true);
   TimeControl::AddSecondChangeAction(this, {Lease<DCrystalShopUI>(this), &DCrystalShopUI::Tick});
   Tick();
   Refresh();
@@ -98,7 +103,8 @@ void DCrystalShopUI::Refresh() {
 }
 void DCrystalShopUI::ShowSet() {
   const bool isThere = !bundle->items.empty();
-  setInfoGO->SetActive(isThere), setEmptyGO->SetActive(!isThere);
+  setInfoGO->SetActive(isThere);
+  setEmptyGO->SetActive(!isThere);
   FillList<SmallItemUI>(setItemContainer, bundle->items, [](SmallItemUI& cell, auto& product) {
     cell.SetData(MarketControl::ProductToRewardData(product));
   });

@@ -11,7 +11,8 @@
 #include "lib/net/server_control.h"
 
 void MapShopEventUI::SetData(const std::string& region) {
-  row = ShopAssetData::GetData(MAP + region), settled = 0;
+  row = ShopAssetData::GetData(MAP + region);
+  settled = 0;
   infoGO->SetActive(bool(row));
   if (!row) return;
   tf_title->text = MLocaleManager::Get(row->key);
@@ -32,7 +33,10 @@ void MapShopEventUI::OnClickBuy() {  // a second tap still means the old price
   constexpr double toSee = 1;
   if (!row || Input::Since() < settled) return;
   const bool isAsked = ShopControl::Buy(row->key, false, [use = Lease<MapShopEventUI>(this)](JSONResponse&) {
-    if (use) use->Tick(), use->settled = Time::Real() + toSee;  // the next one may cost something
+    if (use) {
+      use->Tick();
+      use->settled = Time::Real() + toSee;
+    }  // the next one may cost something
   });
   if (isAsked) settled = Time::Real() + ServerControl::TIME_OUT();
 }

@@ -26,9 +26,13 @@
 
 void MarketItemUI::SetData(MARKET_TYPE market, const KeyValueData& row, int place, Handler onTrade) {
   ClearAllRefreshableData();
-  type = market, goods = row, index = place, clicked = std::move(onTrade);
+  type = market;
+  goods = row;
+  index = place;
+  clicked = std::move(onTrade);
   const auto item = goods.type == MarketControl::EMPTY ? nullptr : ItemAssetData::GetData(goods.type);
-  infoGO->SetActive(bool(item)), emptyGO->SetActive(!item);
+  infoGO->SetActive(bool(item));
+  emptyGO->SetActive(!item);
   if (!item) return;
   itemCell->SetData(goods.type, goods.value);
   tf_title->text = MLocaleManager::Get(goods.type);
@@ -62,7 +66,8 @@ void MarketEventUI::SetData(SpotObject& shown) {
   spot = &shown;
   const auto row = EventAssetData::GetData(shown.data->key);
   type = row && row->action == "MARKET_BUY" ? MARKET_TYPE::MARKET_BUY : MARKET_TYPE::MARKET_SELL;
-  buyGO->SetActive(type == MARKET_TYPE::MARKET_SELL), sellGO->SetActive(type == MARKET_TYPE::MARKET_BUY);
+  buyGO->SetActive(type == MARKET_TYPE::MARKET_SELL);
+  sellGO->SetActive(type == MARKET_TYPE::MARKET_BUY);
   RegistRefreshableData(shown.data);
   Refresh();
 }

@@ -26,8 +26,14 @@ void PlaceShop::OnRecycle() {
   MUtilTransform::RecycleAllChildTransform(container);
 }
 
-void CooperationShopUI::SetData() { RegistRefreshableData(DataControl::shopData), Build(); }
-void StampShopUI::SetData() { RegistRefreshableData(DataControl::shopData), Build(); }
+void CooperationShopUI::SetData() {
+  RegistRefreshableData(DataControl::shopData);
+  Build();
+}
+void StampShopUI::SetData() {
+  RegistRefreshableData(DataControl::shopData);
+  Build();
+}
 void StructureRuinsShopUI::SetData(const Ptr<MinoData>& character) {
   level = MinoControl::GetLevel();
   RegistRefreshableData(character);

@@ -12,7 +12,8 @@ void AdsControl::ShowRewardedVideo(Callback<bool> callback) {
   if (_isAdsProcessing) return;
   if (ShopControl::GetBuyCount(ADS_EXT_KEY) != 0) return callback(true);
   if (!Phone::It()->VideoReady()) return Toast("NOT_AVAILABLE_ADS");
-  _isAdsProcessing = true, waiting = std::move(callback);
+  _isAdsProcessing = true;
+  waiting = std::move(callback);
   Play();
 }
 
@@ -22,7 +23,8 @@ Task<> AdsControl::Play() {
   try {
     watched = co_await Phone::It()->ShowVideo();
   } catch (...) { LogCaught("AdsControl"); }
-  _isAdsProcessing = false, ApplicationManager::PauseMode.clear();
+  _isAdsProcessing = false;
+  ApplicationManager::PauseMode.clear();
   std::exchange(waiting, {})(watched);
 }
 

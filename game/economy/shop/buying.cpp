@@ -15,7 +15,10 @@
 
 namespace {
 
-bool Refuse(const std::string& why) { return DisappearAlertUI::Create(why, "SAY_NOT"), false; }
+bool Refuse(const std::string& why) {
+  DisappearAlertUI::Create(why, "SAY_NOT");
+  return false;
+}
 
 std::string WhyNot(const ShopAssetData& row, PRODUCT_STATE state) {
   switch (state) {
@@ -80,12 +83,17 @@ bool ShopControl::Buy(const std::string& product, bool withRewardUI, Reply reply
   const std::string& spent = row->cost.sub;
   const auto buy = [=] { BuyInternal(product, withRewardUI, reply); };
   if (!CheckCost(product)) {
-    if (spent != "CASH") return Toast("NOT_ENOUGH_PROPERTY"), false;
+    if (spent != "CASH") {
+      Toast("NOT_ENOUGH_PROPERTY");
+      return false;
+    }
     MUIManager::ShowConfirm(MLocaleManager::Get("MOVE_TO_BUY_CASH"), [] { OpenByName("ShopUI.SetUI(RECHARGE)"); }, {});
     return false;
   }
-  if (spent == "CASH" || spent == "DCASH" || spent == "MILE")
-    return ConfirmUsePopup::Create(MLocaleManager::Get(product), product, buy, {}), false;
+  if (spent == "CASH" || spent == "DCASH" || spent == "MILE") {
+    ConfirmUsePopup::Create(MLocaleManager::Get(product), product, buy, {});
+    return false;
+  }
   if (row->cost.type == PURCHASE)
     Pay(row, reply);
   else if (row->cost.type == ADS)
@@ -98,7 +106,8 @@ bool ShopControl::Buy(const std::string& product, bool withRewardUI, Reply reply
 }
 
 bool ShopControl::BuyWithAdditionalCash(const std::string& product, bool withRewardUI, Reply reply) {
-  return BuyInternal(product, withRewardUI, reply), true;
+  BuyInternal(product, withRewardUI, reply);
+  return true;
 }
 bool ShopControl::BuyAgain(Reply reply) {
   const auto row = LastBuyShopKey.empty() ? nullptr : ShopAssetData::GetData(LastBuyShopKey);

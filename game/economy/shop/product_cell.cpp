@@ -67,7 +67,9 @@ void ProductCell::Refresh() {
   bought = ShopControl::GetBuyCount(row->key);
   const bool isLimited = row->count != 0, isSoldOut = isLimited && bought >= row->count;
   tf_title->text = MLocaleManager::Get(ProductRules::HistoryKey(*row));
-  CountLimitGO->SetActive(isLimited), soldOutGO->SetActive(isSoldOut), buyGO->SetActive(!isSoldOut);
+  CountLimitGO->SetActive(isLimited);
+  soldOutGO->SetActive(isSoldOut);
+  buyGO->SetActive(!isSoldOut);
   tf_countLimit->text = Format(MLocaleManager::Get("PURCHASE_COUNT"), bought, row->count);
   ShowPrice();
 }
@@ -139,9 +141,11 @@ std::string ShopProductGachaCell::TemplateOf(const std::string& base) {
 void ShopProductGachaCell::SetData(const std::string& base) {
   const Lease<ShopProductGachaCell> use(this);
   GuideControl::SetGuide(guidePrefix + base, use);
-  one = ShopAssetData::GetData(base + "_1"), ten = ShopAssetData::GetData(base + "_10");
+  one = ShopAssetData::GetData(base + "_1");
+  ten = ShopAssetData::GetData(base + "_10");
   tf_title->text = MLocaleManager::Get("SHOP_" + base);
-  price1->SetData(one->cost.sub, one->cost.value), price10->SetData(ten->cost.sub, ten->cost.value);
+  price1->SetData(one->cost.sub, one->cost.value);
+  price10->SetData(ten->cost.sub, ten->cost.value);
   MUtilTransform::RecycleAllChildTransform(artGO);
   MObjectPool::Spawn("Prefab/Gacha/" + one->image, artGO);
   Refresh();
@@ -176,7 +180,10 @@ template <class Popup> static void ShowOdds(const std::string& odds) {
 void ShopProductGachaCell::OnClickOdds() {
   if (one->rewards.empty()) return;
   const std::string& odds = one->rewards[0].sub;
-  one->place == "GACHA_P" ? ShowOdds<PetGachaInfoPopup>(odds) : ShowOdds<AvatarGachaInfoPopup>(odds);
+  if (one->place == "GACHA_P")
+    ShowOdds<PetGachaInfoPopup>(odds);
+  else
+    ShowOdds<AvatarGachaInfoPopup>(odds);
 }
 void ShopProductGachaCell::OnClickBuy() { ShopControl::CheckCostAndBuy(*one, false); }
 void ShopProductGachaCell::OnClickBuyTen() { ShopControl::CheckCostAndBuy(*ten, false); }

@@ -22,7 +22,10 @@ int ShopControl::GetBuyCount(const std::string& product) {
   const int64_t now = TimeControl::ServerUTCTime();
   const std::string period = ProductRules::PeriodID(row->refresh, now);
   const bool isSameWeek = row->refresh == SHOP_REFRESH::WEEKLY && Calendar::IsInWeek(bought.type, now);
-  if (bought.type != period && !isSameWeek) bought.type = period, bought.value = 0;
+  if (bought.type != period && !isSameWeek) {
+    bought.type = period;
+    bought.value = 0;
+  }
   return bought.value;
 }
 

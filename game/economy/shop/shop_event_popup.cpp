@@ -34,11 +34,15 @@ std::string ShopEventPopup::OPEN_TAB, ShopTimeSalePopup::OPEN_TAB;
 // ---------------------------------------------------------------- tabs
 
 void SideTabCell::SetData(const Ptr<ShopAssetData>& product, Handler onClick) {
-  row = product, clicked = std::move(onClick);
+  row = product;
+  clicked = std::move(onClick);
   RefreshLocale();
 }
 void SideTabCell::RefreshLocale() { tf_selected->text = tf_deselected->text = MLocaleManager::Get(row->key); }
-void SideTabCell::SetSelect(bool isSelected) { selectGO->SetActive(isSelected), deselectGO->SetActive(!isSelected); }
+void SideTabCell::SetSelect(bool isSelected) {
+  selectGO->SetActive(isSelected);
+  deselectGO->SetActive(!isSelected);
+}
 void SideTabCell::OnClick() { clicked(Lease<SideTabCell>(this)); }
 
 void OfferPages::SetPages(const List<Ptr<ShopAssetData>>& rows, const std::string& opened) {
@@ -113,7 +117,8 @@ void PackageTimer::Refresh() {
 }
 void PackageTimer::Tick() {
   const bool isRunning = TimePackageControl::IsRunning(packageKey);
-  btn_buy->SetActive(isRunning), goods->SetActive(isRunning);
+  btn_buy->SetActive(isRunning);
+  goods->SetActive(isRunning);
   tf_time->text =
       isRunning ? MUtilTime::ToTimeString(DataControl::shopData->timePack.At(packageKey) - TimeControl::ServerUTCTime())
                 : MLocaleManager::Get("PERIOD_EXPIRED");

@@ -31,7 +31,8 @@ void ShowOffer(const std::string& package) {
 }
 
 void TimePackageControl::Init() {
-  IsShowTimePackage = false, runningCount = GetTimePackageCount();
+  IsShowTimePackage = false;
+  runningCount = GetTimePackageCount();
   DataControl::shopData->SubscribeOnlyOne(&TimePackageControl::OnShopData);
   TimeControl::AddSecondChangeAction(TICK, &TimePackageControl::Tick);
   for (auto [key, row] : MissionAssetData::dataDic) {
@@ -46,7 +47,8 @@ void TimePackageControl::Dispose() {
   if (DataControl::shopData) DataControl::shopData->Unsubscribe(&TimePackageControl::OnShopData);
   TimeControl::RemoveSecondChangeAction(TICK);
   for (auto& mission : std::exchange(timePackageMissionList, {})) mission->Unsubscribe(&TimePackageControl::OnMission);
-  missionRewardRequestHistory.clear(), missionRewardRequestList.clear();
+  missionRewardRequestHistory.clear();
+  missionRewardRequestList.clear();
 }
 
 bool TimePackageControl::IsRunning(const std::string& package) {
@@ -83,7 +85,8 @@ void TimePackageControl::CheckRewardableMission() {
   }
 }
 void TimePackageControl::Claim(const std::string& mission) {
-  missionRewardRequestList.push_back(mission), missionRewardRequestHistory.push_back(mission);
+  missionRewardRequestList.push_back(mission);
+  missionRewardRequestHistory.push_back(mission);
 }
 void TimePackageControl::OnMission(MissionValueData& mission, const Events&) {
   const auto& known = missionRewardRequestHistory;

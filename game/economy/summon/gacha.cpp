@@ -46,7 +46,10 @@ void Gacha::RegisterRecords() {
 
 void Gacha::Create(GachaStone::GACHA_TYPE type, const Keys& keys) {
   SummonResultUI::CloseOpen();
-  type == GachaStone::PET ? PetControl::CheckNewPet(keys) : AvatarControl::CheckNewAvatar(keys);  // told afterwards
+  if (type == GachaStone::PET)
+    PetControl::CheckNewPet(keys);
+  else
+    AvatarControl::CheckNewAvatar(keys);  // told afterwards
   Opening()();
   Opening() = Cancel();
   Open(Opening(), type, keys);
@@ -64,22 +67,32 @@ void Gacha::SetData(GachaStone::GACHA_TYPE type, const Keys& keys) {
   playing = Cancel();
   CloseOverlay();
   if (auto open = std::exchange(illustration, {})) open->Close();
-  _gachaType = type, _data = keys;
-  _isSkip = isCompleted = false, takesBack = true;
-  _readyGachaStoneList.clear(), _selectedGachaStone = {};
+  _gachaType = type;
+  _data = keys;
+  _isSkip = isCompleted = false;
+  takesBack = true;
+  _readyGachaStoneList.clear();
+  _selectedGachaStone = {};
   ShowImmediate();
   if (!stage) stage = MObjectPool::Spawn<GachaStage>(STAGE);
   if (!stage) return GachaCompleted();
   stage->standardLayer->Insert(1);
   MUtils::AddOnlyOne(GachaStone::OnClickGachaStone, {Lease<Gacha>(this), &Gacha::OnClickGachaStone});
   SetNoise(Vec3(0));
-  keys.size() == 1 ? FillOne() : FillTen();
+  if (keys.size() == 1)
+    FillOne();
+  else
+    FillTen();
   Begin(playing);
 }
 
-void Gacha::ShowStage(bool one) { stage->oneGO->SetActive(one), stage->tenGO->SetActive(!one); }
+void Gacha::ShowStage(bool one) {
+  stage->oneGO->SetActive(one);
+  stage->tenGO->SetActive(!one);
+}
 void Gacha::FillOne() {
-  _mode = ONE, _selectedGachaStone = stage->oneGachaStone;
+  _mode = ONE;
+  _selectedGachaStone = stage->oneGachaStone;
   ShowStage(true);
   _selectedGachaStone->SetData(_gachaType, GachaStone::DRAGGED, _data[0]);
   _readyGachaStoneList = {_selectedGachaStone};
@@ -111,7 +124,10 @@ Task<> Gacha::Begin(Cancel) {
 
 void Gacha::OnClickGachaStone(Stone stone) {
   if (_isSkip || _mode != TEN) return;
-  stone->IsHighGrade() ? SetSelectMode(stone) : void(OpenInPlace(playing, stone));
+  if (stone->IsHighGrade())
+    SetSelectMode(stone);
+  else
+    void(OpenInPlace(playing, stone));
 }
 Task<> Gacha::OpenInPlace(Cancel cancel, Stone stone) {
   co_await stone->GachaOpen(cancel, true);
@@ -149,13 +165,15 @@ Task<> Gacha::OpenDragged(Cancel cancel) {
       illustration->SetData(stone->GachaKey());
       co_await Until([open = illustration] { return !open; });
     }
-    _mode = TEN, _selectedGachaStone = {};
+    _mode = TEN;
+    _selectedGachaStone = {};
     ShowStage(false);
     ShowOverlay();
     co_await Delay(0.6f);
   } else {
     co_await Delay(0.6f);
-    _readyGachaStoneList.clear(), _selectedGachaStone = {};
+    _readyGachaStoneList.clear();
+    _selectedGachaStone = {};
   }
   CompleteWhenDone();
 }
@@ -183,7 +201,8 @@ void Gacha::CompleteWhenDone() {
   if (_readyGachaStoneList.empty() && !_selectedGachaStone && !isCompleted) GachaCompleted();
 }
 void Gacha::GachaCompleted() {
-  isCompleted = true, takesBack = false;
+  isCompleted = true;
+  takesBack = false;
   CloseOverlay();
   const auto results = SummonResultUI::Open(_gachaType == GachaStone::PET, _data);
   if (results && Shown().Get() == this) SubSceneControl::AddUIItemToCurrentSceneData({results});  // they go with it
@@ -207,7 +226,10 @@ void Gacha::CloseOverlay() {
 
 void Gacha::Activated() {
   MUIItem::Activated();
-  if (stage) stage->object->SetActive(true), stage->standardLayer->Insert(1);
+  if (stage) {
+    stage->object->SetActive(true);
+    stage->standardLayer->Insert(1);
+  }
   MUIManager::SetActiveAbsoluteUI(false);
 }
 void Gacha::Deactivated() {
@@ -224,7 +246,9 @@ void Gacha::Dispose() {
   playing = Cancel();
   CloseOverlay();
   if (auto open = std::exchange(illustration, {})) open->Close();
-  if (auto left = std::exchange(stage, {}))
-    left->gameCamera->noiseTrans->SetLocalPos(Vec3(0)), MObjectPool::Recycle(left);
+  if (auto left = std::exchange(stage, {})) {
+    left->gameCamera->noiseTrans->SetLocalPos(Vec3(0));
+    MObjectPool::Recycle(left);
+  }
   MUIItem::Dispose();
 }

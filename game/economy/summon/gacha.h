@@ -15,7 +15,10 @@ struct GachaStage : Component {  // lies in the world, where a metre is a metre
   Ref<GachaStone> oneGachaStone;
   List<Ref<GachaStone>> temGachaStone;
   std::string normalEffect, highEffect;  // of a stone that was dragged open
-  void Created() override { gameCamera = object->Get<GameCameraMoving>(), standardLayer = object->Get<Touches>(); }
+  void Created() override {
+    gameCamera = object->Get<GameCameraMoving>();
+    standardLayer = object->Get<Touches>();
+  }
   FIELDS(GachaStage, Component, oneGO, tenGO, effectContainer, oneGachaStone, temGachaStone, normalEffect, highEffect)
 };
 

@@ -30,7 +30,8 @@ List<std::string> Listed(const std::string& text) {
 void FindGroups(GachaDataOption& option) {
   if (option.grade.empty()) option.grade = GachaGroup::ALL;
   if (!option.tier) option.tier = -1;
-  option.typeList = Listed(option.type), option.treeMap.clear();
+  option.typeList = Listed(option.type);
+  option.treeMap.clear();
   for (auto& type : option.typeList.empty() ? List<std::string>{GachaGroup::ALL} : option.typeList) {
     const GachaGroup group(type, *option.tier, option.grade, option.tag);
     if (auto* items = GachaControl::GetGroupTreeMap(group))
@@ -51,7 +52,8 @@ std::string GachaDataOption::ToString() const {
 
 void GachaData::Init() {
   _optionTreeMap.clear();
-  _countFormula = MFormulaValue(count), _valueFormula = MFormulaValue(value.empty() ? "0" : value);
+  _countFormula = MFormulaValue(count);
+  _valueFormula = MFormulaValue(value.empty() ? "0" : value);
   if (count == "0") return;
   for (GachaDataOption& option : data) {
     const bool hasGroup = !option.type.empty() || !option.grade.empty() || !option.tag.empty();

@@ -17,11 +17,14 @@ void GachaStone::Created() {
 }
 
 void GachaStone::SetData(GACHA_TYPE type, MODE mode, const std::string& key) {
-  _gachaType = type, _mode = mode, _gachaKey = key;
+  _gachaType = type;
+  _mode = mode;
+  _gachaKey = key;
   _isOpen = isTapped = isOpening = false;
   std::string grade;
   const auto take = [&](const auto& row, const std::string& path) {
-    prefab = row ? path + row->prefab : "", grade = row ? row->grade : "";
+    prefab = row ? path + row->prefab : "";
+    grade = row ? row->grade : "";
   };
   if (type == PET)
     take(PetAssetData::GetData(key), PetControl::BODY_PATH);
@@ -34,11 +37,15 @@ void GachaStone::SetData(GACHA_TYPE type, MODE mode, const std::string& key) {
   ShowStone(true);
 }
 void GachaStone::SetEmpty() {
-  _gachaKey.clear(), _isOpen = true;
+  _gachaKey.clear();
+  _isOpen = true;
   MUtilTransform::RecycleAllChildTransform(characterContainer);
   ShowStone(false);
 }
-void GachaStone::ShowStone(bool isShown) { stone->object->SetActive(isShown), shadowGO->SetActive(isShown); }
+void GachaStone::ShowStone(bool isShown) {
+  stone->object->SetActive(isShown);
+  shadowGO->SetActive(isShown);
+}
 
 void GachaStone::OnTap(Vec3) {
   if (_isOpen || _mode != TAPPED || std::exchange(isTapped, true)) return;

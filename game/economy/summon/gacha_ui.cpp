@@ -11,10 +11,12 @@
 
 void GachaUI::SetData(const Lease<Gacha>& gacha) {
   _gacha = gacha;
-  _isDrag = false, _dragDistance = _dragDelta = 0;
+  _isDrag = false;
+  _dragDistance = _dragDelta = 0;
   isAlone = gacha->Mode() != Gacha::TEN;
   shakeParticle->SetActive(false);
-  descriptionGO->SetActive(isAlone), tapGO->SetActive(!isAlone);
+  descriptionGO->SetActive(isAlone);
+  tapGO->SetActive(!isAlone);
   touchEffectTrans->object->SetActive(isAlone);
   touchEffectTrans->object->SetScale(Vec3(1));
   if (isAlone) touchAnimator->Play("Hide");
@@ -23,7 +25,8 @@ void GachaUI::SetData(const Lease<Gacha>& gacha) {
 void GachaUI::On(Act act, const Pointer& pointer) {
   _dragDistance = glm::distance(pointer.press, pointer.pos);
   if (act == Act::Down) {
-    _isDrag = true, _dragDelta = 0;
+    _isDrag = true;
+    _dragDelta = 0;
     touchAnimator->Play("Start");
     shakeParticle->SetActive(true);
   } else if (act == Act::Drag && _isDrag) {
@@ -61,7 +64,8 @@ void GachaIllust::SetData(const std::string& key) {
   if (avatar) avatarCell->SetData(AvatarFrameMiniCell::SUMMON, avatar);
   const std::string picture = SpriteControl::GetSprite("ILLUST_" + key);
   const bool isPainted = !picture.empty();
-  avatarIllust->object->SetActive(isPainted), figure->object->SetActive(!isPainted);
+  avatarIllust->object->SetActive(isPainted);
+  figure->object->SetActive(!isPainted);
   if (isPainted)
     avatarIllust->sprite = picture;
   else

@@ -20,7 +20,10 @@ constinit Lease<SummonResultUI> opened;
 
 template <class Kind> void AddDrawn(const Ref<Object>& container, const std::string& key) {
   auto drawn = CompanionControl<Kind>::Find(key);
-  if (!drawn) drawn = Make<typename Kind::Data>(), drawn->id = key;  // only told about
+  if (!drawn) {
+    drawn = Make<typename Kind::Data>();
+    drawn->id = key;
+  }  // only told about
   if (auto cell = MUIManager::Spawn<FrameMiniCell<Kind>>(container)) cell->SetData(FrameMiniCell<Kind>::SUMMON, drawn);
 }
 
@@ -31,13 +34,17 @@ void SummonFigure::Created() { figure->SetData(isPet ? CharacterUI::PET : Charac
 void SummonCell::SetData(const std::string& key, bool isPet) {
   tf_name->text = MLocaleManager::Get(key);
   MUtilTransform::RecycleAllChildTransform(cellContainer);
-  isPet ? AddDrawn<Pets>(cellContainer, key) : AddDrawn<Avatars>(cellContainer, key);
+  if (isPet)
+    AddDrawn<Pets>(cellContainer, key);
+  else
+    AddDrawn<Avatars>(cellContainer, key);
 }
 
 void AvatarSummonItemUI::SetData(const std::string& avatarKey) {
   const auto row = AvatarAssetData::GetData(avatarKey);
   iconImage->sprite = ConfigManager::THUMB_NAIL + avatarKey;
-  tf_name->text = MLocaleManager::Get(avatarKey), tf_grade->text = row ? MLocaleManager::Get(row->grade) : "";
+  tf_name->text = MLocaleManager::Get(avatarKey);
+  tf_grade->text = row ? MLocaleManager::Get(row->grade) : "";
 }
 
 Lease<MUIItem> SummonResultUI::Open(bool arePets, const List<std::string>& keys) {
@@ -54,7 +61,8 @@ void SummonResultUI::CloseOpen() {
 }
 
 void SummonResultUI::SetData(const List<std::string>& keys) {
-  _data = keys, _wish = ShopControl::LastBuyShopKey;
+  _data = keys;
+  _wish = ShopControl::LastBuyShopKey;
   bt_ok->SetActive(false);
   FillList<SummonCell>(itemContainer, keys, ArePets());
   constexpr size_t inRow = 3, mostRows = 4;

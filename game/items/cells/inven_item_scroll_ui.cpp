@@ -20,7 +20,8 @@ Lease<InvenItemScrollUI> InvenItemScrollUI::Create(const Ref<Object>& parent, Ve
   if (!grid) return {};
   const Ref<Rect> rect = grid->RectTrans();
   rect->at = {{0, 1}, {0, 1}, {0, 1}};
-  rect->pos = {position.x, -position.y}, rect->size = size;
+  rect->pos = {position.x, -position.y};
+  rect->size = size;
   grid->verticalItemCount = std::max(verticalItemCount, 1);
   grid->scroll->object->Get<Rect>()->clips = useRectMask;
   return grid;
@@ -34,14 +35,23 @@ Lease<InvenItemScrollUI> InvenItemScrollUI::CreateIn(const Ref<Object>& parent) 
 
 void InvenItemScrollUI::SetData(MODE mode, const InventoryControl::Index& rows, FILTER filter,
                                 const Tags& containsTagList, const Tags& exceptTagList, Handler onClickItem) {
-  _mode = mode, _filter = filter, invenItemDataDic = rows, _keyInvenItemData = nullptr;
-  _containsTagList = containsTagList, _exceptTagList = exceptTagList, _onClickItemHandler = std::move(onClickItem);
+  _mode = mode;
+  _filter = filter;
+  invenItemDataDic = rows;
+  _keyInvenItemData = nullptr;
+  _containsTagList = containsTagList;
+  _exceptTagList = exceptTagList;
+  _onClickItemHandler = std::move(onClickItem);
   RefreshData();
 }
 void InvenItemScrollUI::SetData(const InventoryControl::Index& rows, const Ptr<InvenItemData>& sameAs,
                                 Handler onClickItem) {
-  _mode = INVEN, _filter = FILTER::ITEM_KEY, invenItemDataDic = rows, _keyInvenItemData = sameAs;
-  _containsTagList = _exceptTagList = {}, _onClickItemHandler = std::move(onClickItem);
+  _mode = INVEN;
+  _filter = FILTER::ITEM_KEY;
+  invenItemDataDic = rows;
+  _keyInvenItemData = sameAs;
+  _containsTagList = _exceptTagList = {};
+  _onClickItemHandler = std::move(onClickItem);
   RefreshData();
 }
 void InvenItemScrollUI::OnRecycle() {

@@ -18,7 +18,9 @@ std::string InventoryItemCell::Grade(const ItemAssetData* item) {
 void InventoryItemCell::SetData(const Ptr<InvenItemData>& row, MODE mode) {
   if (!row) return SetDataEmpty();
   _isSelect = _isSelect && _data == row;  // shown again: a finger may lie on its button
-  _data = row, _mode = mode, _onClickEvent = {};
+  _data = row;
+  _mode = mode;
+  _onClickEvent = {};
   const Ptr<ItemAssetData>& item = row->itemAssetData();
   boarder->sprite = FRAME + Grade(item.Get());
   image->object->SetActive(true);
@@ -46,21 +48,26 @@ void InventoryItemCell::SetPercent(const std::string& key, float percent, bool t
 }
 void InventoryItemCell::SetDataEmpty() {
   ClearAllRefreshableData();
-  _data = nullptr, _isSelect = false, _onClickEvent = {};
+  _data = nullptr;
+  _isSelect = false;
+  _onClickEvent = {};
   boarder->sprite = FRAME + Grade(nullptr);
   for (auto& part : {selectGO, percentGO, EquipContainer, lockGO, bt_equip}) part->SetActive(false);
   for (auto& part : {image->object, tf_count->object, alarm->object}) part->SetActive(false);
 }
 void InventoryItemCell::OnRecycle() {
   MUIItem::OnRecycle();
-  _data = nullptr, _onClickEvent = {};
+  _data = nullptr;
+  _onClickEvent = {};
 }
 
 Ptr<InvenItemData> InventoryItemCell::Shown(const std::string& key, int count, int level, bool trade) {
   const auto item = ItemAssetData::GetData(key);
   if (!item || item->category != ItemInfoControl::EQUIP) return Make<InvenItemData>(key, count);
   const auto single = Make<ChangeableItemData>();
-  single->key = key, single->lv = level, single->s = trade;
+  single->key = key;
+  single->lv = level;
+  single->s = trade;
   return Make<InvenItemData>(single);
 }
 
@@ -106,7 +113,10 @@ void InventoryItemCell::OnClickEquip() {
     if (cell) cell->Refresh();
   };
   const std::string slot = EquipControl::GetEquipedType(id);
-  slot.empty() ? EquipControl::Equip(id, reply) : EquipControl::UnEquip(slot, reply);
+  if (slot.empty())
+    EquipControl::Equip(id, reply);
+  else
+    EquipControl::UnEquip(slot, reply);
 }
 
 void InventoryItemCell::OnClickPercent() {

@@ -12,12 +12,14 @@
 #include "lib/core/util/number_text.h"
 
 void ItemMaterialUI::SetData(const std::string& key, int64_t need) {
-  materialKey = key, _materialValue = need;
+  materialKey = key;
+  _materialValue = need;
   image->object->SetActive(true);
   const auto item = ItemAssetData::GetData(key);
   materialType = item && item->category == ItemInfoControl::PROPERTY ? PROPERTY : ITEM;
   if (materialType == PROPERTY) {
-    image->sprite = ConfigManager::ICON + key, _invenItemData = nullptr;
+    image->sprite = ConfigManager::ICON + key;
+    _invenItemData = nullptr;
     RegistRefreshableData(DataControl::MyLoadData->propertyData);
   } else {
     ItemInfoControl::SetIconSprite(key, image);
@@ -65,14 +67,19 @@ void Tint(const Ref<Image>& image, bool isGood) { image->color = ColorNamed(isGo
 
 void ValueCheakUI::SetData(const std::string& label, int64_t current, int64_t need) {
   isEnable = current >= need;
-  enableGO->SetActive(isEnable), disableGO->SetActive(!isEnable);
+  enableGO->SetActive(isEnable);
+  disableGO->SetActive(!isEnable);
   tf_value->text = (label.empty() ? "" : label + " ") + CountText(current, need);
   Tint(BG, isEnable);
 }
 
 Lease<CompareValueUI> CompareValueUI::Show(float value, float height, const Ref<Object>& parent) {
   auto shown = MObjectPool::Spawn<CompareValueUI>("Prefab/Common/CompareValueUI", parent);
-  if (shown) shown->SetData(value), shown->SetHeight(height), shown->ShowImmediate();
+  if (shown) {
+    shown->SetData(value);
+    shown->SetHeight(height);
+    shown->ShowImmediate();
+  }
   return shown;
 }
 void CompareValueUI::SetData(float value) {

@@ -19,7 +19,8 @@ struct Parts {
   const InfoData* Show(const KeyValueAssetData& row) const {
     const InfoData* info = InfoDataControl::Get(row);
     const bool isState = info && info->itemInfoType == ITEM_INFO_TYPE::STATE, isPictured = isState || IsItem(info);
-    icon->object->SetActive(isPictured), valueGO->SetActive(isPictured);
+    icon->object->SetActive(isPictured);
+    valueGO->SetActive(isPictured);
     if (!isPictured) return nullptr;
     icon->sprite =
         (isState ? ConfigManager::ICON_STATE : ConfigManager::ICON) + (info->sub.empty() ? row.sub : info->sub);

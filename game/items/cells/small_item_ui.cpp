@@ -13,7 +13,8 @@ Lease<SmallItemUI> SmallItemUI::Create(const Ref<Object>& parent, const Ptr<Inve
 }
 
 void SmallItemUI::SetData(const Ptr<InvenItemData>& row) {
-  _data = row, OnClickEvent = {};
+  _data = row;
+  OnClickEvent = {};
   const bool isStack = row->itemType == ITEM_SAVE_TYPE::STACKABLE;
   boarder->sprite =
       (isStack ? STACKABLE_SHELF : CHANGEABLE_SHELF) + InventoryItemCell::Grade(row->itemAssetData().Get());
@@ -24,7 +25,8 @@ void SmallItemUI::SetData(const KeyValueData& row) { SetData(row.sub, row.value)
 void SmallItemUI::SetData(const std::string& key, int value) { SetData(Make<InvenItemData>(key, value)); }
 void SmallItemUI::OnRecycle() {
   MUIItem::OnRecycle();
-  _data = nullptr, OnClickEvent = {};
+  _data = nullptr;
+  OnClickEvent = {};
   RectTrans()->pos = Vec2(0);  // rows of a grid move their cells
 }
 

@@ -9,7 +9,8 @@
 #include "lib/core/util/format.h"
 
 void CraftRecipeCell::SetData(const Ptr<RecipeAssetData>& recipe, Handler onClickCell) {
-  _recipe = recipe, _onClickCell = std::move(onClickCell);
+  _recipe = recipe;
+  _onClickCell = std::move(onClickCell);
   itemCell->SetData(recipe->enrollEvent.front());
   itemCell->SetOnClickEvent({this, &CraftRecipeCell::OnClickItem});
   tf_name->text = ItemInfoControl::GetItemName(*itemCell->invenItemData());

@@ -45,7 +45,9 @@ bool IsUsedUp(const RecipeAssetData& recipe) {  // for good: other limits begin 
 // ---------------------------------------------------------------- the recipes
 
 void CraftItemUI::SetData(const std::string& craftType) {
-  _craftType = craftType, _recipe = _goodsOf = nullptr, _count = 1;
+  _craftType = craftType;
+  _recipe = _goodsOf = nullptr;
+  _count = 1;
   processGauge->amount = 0;
   RegistRefreshableData(DataControl::MyLoadData->inventoryData);
   RegistRefreshableData(DataControl::MyLoadData->propertyData, true);
@@ -54,7 +56,8 @@ void CraftItemUI::SetData(const std::string& craftType) {
   ShowFrom(recipeContainer);
 }
 void CraftItemUI::SetData(const Ptr<RecipeAssetData>& recipe) {
-  _recipe = recipe, _count = 1;
+  _recipe = recipe;
+  _count = 1;
   Lease<CraftRecipeCell> chosen;
   for (auto& cell : _recipes.All())
     if (cell->recipeAssetData()->key == recipe->key) chosen = cell;
@@ -81,7 +84,8 @@ void CraftItemUI::RefreshNumbers() {  // what is chosen stays
 }
 void CraftItemUI::OnClickRecipeCellHandler(Lease<CraftRecipeCell> cell) {
   _recipes.Choose(cell);
-  _recipe = cell->recipeAssetData(), _count = 1;
+  _recipe = cell->recipeAssetData();
+  _count = 1;
   RefreshSelectedRecipeGoods();
 }
 
@@ -94,7 +98,8 @@ void CraftItemUI::RefreshSelectedRecipeGoods() {
   RefreshGoodsCount();
 }
 void CraftItemUI::FillGoods(const Ptr<RecipeAssetData>& recipe) {
-  _goods.clear(), _goodsOf = recipe;
+  _goods.clear();
+  _goodsOf = recipe;
   MUtilTransform::RecycleAllChildTransform(goodsContainer);
   for (size_t i = 0; recipe && i < recipe->goods.size(); ++i) {
     auto cell = MUIManager::Spawn<CraftGoodsCell>(goodsContainer);
@@ -126,10 +131,13 @@ float CraftItemUI::Percent() const {
 void CraftItemUI::RefreshSelectedRecipeInfo() {  // a finger on what stays keeps it
   const bool isChosen = bool(_recipes.Chosen()), isBought = isChosen && !_recipe->percent.empty();
   resultItemCell->object->SetActive(isChosen);
-  percentGO->SetActive(isBought), countGO->SetActive(isChosen && !isBought);
+  percentGO->SetActive(isBought);
+  countGO->SetActive(isChosen && !isBought);
   warningGO->SetActive(isBought || (isChosen && _recipe->fixP != 100));
-  ShowLimit(), TimeHandler();
-  tf_category->text.clear(), tf_name->text.clear();
+  ShowLimit();
+  TimeHandler();
+  tf_category->text.clear();
+  tf_name->text.clear();
   if (!isChosen) return change->object->SetActive(false);
   tf_category->text = MLocaleManager::Get("TAG_" + _recipe->category);
   resultItemCell->SetData(_recipe->enrollEvent.front());

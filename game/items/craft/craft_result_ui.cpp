@@ -14,7 +14,8 @@ Lease<CraftResultUI> CraftResultUI::Create(const CraftResultData& data, Callback
   return popup;
 }
 void CraftResultUI::SetData(const CraftResultData& data, Callback<> onClose) {
-  OnClose = std::move(onClose), _isSkip = false;
+  OnClose = std::move(onClose);
+  _isSkip = false;
   MUtilTransform::RecycleAllChildTransform(itemContainer);
   _coroutiner = MCoroutiner::StartCoroutine(ShowResults(data));
 }

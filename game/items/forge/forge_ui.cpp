@@ -18,7 +18,8 @@
 void ForgeUI::SetData() {
   _equipItemData = _materialItemData = nullptr;
   RegistRefreshableData(DataControl::MyLoadData->inventoryData);
-  characterUI->SetData(DataControl::MyMinoData), fireUI->SetData("FORGE");
+  characterUI->SetData(DataControl::MyMinoData);
+  fireUI->SetData("FORGE");
   for (auto [key, row] : ItemAssetData::dataDic)
     if (stone && row->type == MaterialType()) stone->SetData(key, 0);
   Begin();
@@ -96,21 +97,31 @@ void ForgeUI::ShowChance(const char* word, const std::string& key, const char* e
                          const Ref<Image>& gauge) {
   const auto odds = key.empty() ? nullptr : OddsAssetData::GetDataWithoutError(key + end);
   const int chance = odds ? odds->frequency : 0;
-  chanceGO->SetActive(!key.empty()), chooseGO->SetActive(key.empty());
+  chanceGO->SetActive(!key.empty());
+  chooseGO->SetActive(key.empty());
   text->text = MLocaleManager::Get(word) + " " + (key.empty() ? "-" : std::to_string(chance)) + "%";
   gauge->amount = static_cast<float>(chance) / 100;
 }
 
 bool ForgeUI::HasBoth() const {
-  if (!_equipItemData) return Toast("REQUIRE_EQUIP_ITEM"), false;
-  if (!_materialItemData || _materialItemData->IsRemoved()) return Toast("REQUIRE_MATERIAL_ITEM"), false;
+  if (!_equipItemData) {
+    Toast("REQUIRE_EQUIP_ITEM");
+    return false;
+  }
+  if (!_materialItemData || _materialItemData->IsRemoved()) {
+    Toast("REQUIRE_MATERIAL_ITEM");
+    return false;
+  }
   return true;
 }
 
 // ---------------------------------------------------------------- at work
 
 void ForgePopup::SetData(const Ptr<InvenItemData>& row, const std::string& materialKey, Result onComplete) {
-  _invenItemData = row, _materialKey = materialKey, _onComplete = std::move(onComplete), _result.clear();
+  _invenItemData = row;
+  _materialKey = materialKey;
+  _onComplete = std::move(onComplete);
+  _result.clear();
   itemCell->SetData(row, InventoryItemCell::INFO);
   for (auto& part : {successGO, keepGO, failGO, bt_OK, successLabelGO})
     if (part) part->SetActive(false);

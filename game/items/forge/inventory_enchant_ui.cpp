@@ -61,7 +61,8 @@ void InventoryEnchantUI::ShowInfo(bool withEffect) {
 void InventoryEnchantUI::ShowPossible() {
   MUtilTransform::RecycleAllChildTransform(enchantableContainer);
   const bool hasBoth = _equipItemData && _materialItemData;
-  possibleGO->SetActive(hasBoth), chooseGO->SetActive(!hasBoth);
+  possibleGO->SetActive(hasBoth);
+  chooseGO->SetActive(!hasBoth);
   tf_enchantCount->text.clear();
   if (!hasBoth || !_equipItemData->itemAssetData()) return;
   for (auto& [key, values] : PossibleValues(*_equipItemData->itemAssetData()))

@@ -66,10 +66,15 @@ void InventoryReinforceUI::MarkSeveral() {
 
 void InventoryReinforceUI::ShowInfo(bool withEffect) {
   const bool isOne = _mode == ONE;
-  reinforceOneGO->SetActive(isOne), reinforceMultiGO->SetActive(!isOne);
-  oneTab->SetActive(isOne), multiTab->SetActive(!isOne);
+  reinforceOneGO->SetActive(isOne);
+  reinforceMultiGO->SetActive(!isOne);
+  oneTab->SetActive(isOne);
+  multiTab->SetActive(!isOne);
   ShowSlots();
-  isOne ? ShowOne(withEffect) : ShowSeveral();
+  if (isOne)
+    ShowOne(withEffect);
+  else
+    ShowSeveral();
 }
 
 // ---------------------------------------------------------------- one
@@ -105,7 +110,8 @@ void InventoryReinforceUI::ShowComparison(bool withEffect) {
     if (ability.type != KeyValueData::SET_EFFECT) ItemInfoControl::AddAbilityUI(ability, abillityContainer);
   if (item->collectAbility.empty() || item->collectValue.empty()) return;
   EffectValueData gives = EffectValueControl::Parse(item->collectAbility + ":0", {}), then = gives;
-  gives.value = AtLevel(item->collectValue, level), then.value = AtLevel(item->collectValue, level + 1);
+  gives.value = AtLevel(item->collectValue, level);
+  then.value = AtLevel(item->collectValue, level + 1);
   add(MLocaleManager::Get("COLLECT_LABEL"), gives, then);
 }
 
@@ -118,7 +124,8 @@ void InventoryReinforceUI::ShowOdds() {
   ShowChance("SUCCESS", key, "_UP", tf_successRate, successGauge);
   ShowChance("FORGE_BREAKS", key, "_BREAK", tf_failRate, failGauge);
   _currentTargetCost = isReady ? Cost({_equipItemData}) : 0;
-  gold->object->SetActive(isReady), ShowWhetherReady(isReady);
+  gold->object->SetActive(isReady);
+  ShowWhetherReady(isReady);
   if (isReady) gold->SetData("GOLD", _currentTargetCost);
 }
 

@@ -19,7 +19,12 @@ class InventoryReinforceUI : public ForgeUI {
   std::string successEffect, keepEffect, failEffect;  // templates
 
   void OnClickOneMode(), OnClickMultiMode(), OnClickTargetLevelUp(), OnClickTargetLevelDown();
-  void OnClickStart() { _mode == ONE ? OnClickReinforce() : OnClickReinforceMulti(); }
+  void OnClickStart() {
+    if (_mode == ONE)
+      OnClickReinforce();
+    else
+      OnClickReinforceMulti();
+  }
   void OnClickReinforce(), OnClickReinforceMulti(), OnClickReinforceMultiStop();
   void Deactivated() override;
   FIELDS(InventoryReinforceUI, ForgeUI, reinforceOneGO, reinforceMultiGO, oneTab, multiTab, levelGO, abillityContainer,

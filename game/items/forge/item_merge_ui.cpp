@@ -21,7 +21,8 @@ void ItemMergeSelectUI::SetData() {
 }
 void ItemMergeSelectUI::Refresh() {
   if (MergeControl::SubItem && MergeControl::SubItem->IsRemoved()) MergeControl::SubItem = nullptr;
-  mainItem->SetData(MergeControl::MainItem), subItem->SetData(MergeControl::SubItem);
+  mainItem->SetData(MergeControl::MainItem);
+  subItem->SetData(MergeControl::SubItem);
   bt_merge->SetIsDisable(!MergeControl::SubItem);
   if (!itemScrollUI) itemScrollUI = InvenItemScrollUI::CreateIn(itemContainer);
   itemScrollUI->SetData(InventoryControl::invenItemDataDic, MergeControl::MainItem,

@@ -20,7 +20,10 @@ std::string KeyOf(const EffectValueData& effect) {
   return effect.method == EFFECT_METHOD::MUL ? effect.type + "_MUL" : effect.type;
 }
 void Flash(const Ref<Object>& effect, bool isOn) {  // it plays whenever it appears, also in a cell that is used again
-  if (effect) effect->SetActive(false), effect->SetActive(isOn);
+  if (effect) {
+    effect->SetActive(false);
+    effect->SetActive(isOn);
+  }
 }
 
 }
@@ -37,7 +40,9 @@ void ItemAbilityCell::SetData(Info type, const std::string& icon, const std::str
 }
 void ItemAbilityCell::SetData(Info type, const std::string& icon, const std::string& descriptionKey,
                               const List<float>& shown) {
-  itemInfoType = type, key = icon, values = shown;
+  itemInfoType = type;
+  key = icon;
+  values = shown;
   if (valueGO) valueGO->SetActive(true);
   Flash(effect, false);
   AbilityTemplate text(type, descriptionKey);
@@ -62,7 +67,10 @@ void AbilityCell::SetData(const std::string& descriptionKey, float value) {
   // A factor below 1 is above 0, and yet its text is a loss.
   tf_value->text = (value > 0 && !line.value.starts_with('-') ? "+" : "") + line.value;
 }
-void AbilityCell::Clear() { tf_name->text.clear(), tf_value->text.clear(); }
+void AbilityCell::Clear() {
+  tf_name->text.clear();
+  tf_value->text.clear();
+}
 
 // ---------------------------------------------------------------- the forge
 
@@ -70,7 +78,8 @@ void ItemAbilityLargeCell::SetData(EffectValueData effect, float startValue, flo
   if (firstLine) firstLine->SetActive(!isFirst);
   effect.value = currentValue;
   const AbilityLine line = AbilityText::GetAbility(effect);
-  tf_description->text = line.description, tf_value->text = line.value;
+  tf_description->text = line.description;
+  tf_value->text = line.value;
   const float gain = currentValue - startValue + (effect.method == EFFECT_METHOD::MUL ? 1 : 0);
   tf_plusValue->object->SetActive(gain != 0);
   tf_plusValue->text = "(+" + AbilityText::GetAbility(effect.type, effect.method, gain).value + ")";
@@ -100,7 +109,8 @@ void ShowGearAbilities(const Ptr<InvenItemData>& gear, const Ref<Object>& abilit
 
 void ItemAbilityLockCell::SetData(const std::string& lockLevel, const EffectValueData& effect, bool isLock) {
   const AbilityLine line = AbilityText::GetAbility(effect);
-  tf_lock->text = lockLevel, tf_value->text = line.description + " +" + line.value;
+  tf_lock->text = lockLevel;
+  tf_value->text = line.description + " +" + line.value;
   tf_lock->color = tf_value->color = isLock ? lockColor : unlockColor;
 }
 
@@ -110,7 +120,9 @@ void ItemAbilityAdditionUI::SetData(const std::string& titleKey, int value) {
 }
 
 void AbillityCompareItemUI::SetData(const std::string& ability, const std::string& current, const std::string& next) {
-  tf_ability->text = ability, tf_current->text = current, tf_next->text = next;
+  tf_ability->text = ability;
+  tf_current->text = current;
+  tf_next->text = next;
   tf_next->color = current == next ? sameColor : differentColor;
   arrow->SetActive(!next.empty());
   Flash(effect, false);

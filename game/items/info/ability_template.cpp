@@ -10,7 +10,10 @@ AbilityTemplate::AbilityTemplate(ITEM_INFO_TYPE type, std::string subject) : key
   if (type == PROPERTY || type == ABILITY || type == ABILITY_WITH_DATA) key.insert(0, ConfigManager::ABILITY);
   if (type == STATE) key.insert(0, ConfigManager::STATE);
   std::string text = MLocaleManager::Get(key);
-  if (type == ADD_ITEM) text = Format(MLocaleManager::Get(AbilityText::ABILITY_ADD_ITEM), text), key.clear();
+  if (type == ADD_ITEM) {
+    text = Format(MLocaleManager::Get(AbilityText::ABILITY_ADD_ITEM), text);
+    key.clear();
+  }
 
   const auto pieces = Split(text, '@');
   description = pieces[0];

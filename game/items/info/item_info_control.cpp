@@ -42,7 +42,8 @@ void CloseWithScene(const SCENE_MODE&) {
 // ---------------------------------------------------------------- where things come from
 
 void IndexMaps() {
-  Control::ItemMapSourceDic.clear(), Control::ItemDungeonSourceDic.clear();
+  Control::ItemMapSourceDic.clear();
+  Control::ItemDungeonSourceDic.clear();
   for (auto [key, map] : MapAssetData::dataDic) {
     using enum PLACE_TYPE;
     const bool isDungeon = map->type == STORY || map->type == TIME || map->type == TIME_PVP;
@@ -71,11 +72,14 @@ void IndexShops() {
 }
 
 void Control::Init() {
-  IndexMaps(), IndexBoxes(), IndexShops();
+  IndexMaps();
+  IndexBoxes();
+  IndexShops();
   SubSceneControl::state.AddStateChangeHandler(&CloseWithScene);
 }
 void Control::Dispose() {
-  OnItemSelect.Clear(), SelectedInvenItemData = nullptr;
+  OnItemSelect.Clear();
+  SelectedInvenItemData = nullptr;
   SubSceneControl::state.RemoveStateChangeHandler(&CloseWithScene);
 }
 

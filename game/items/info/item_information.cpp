@@ -174,7 +174,9 @@ std::string ItemSourceCell::Title() const {
 }
 
 void ItemSourceCell::SetData(SOURCE_TYPE type, const std::string& sub, const std::string& key) {
-  _type = type, _sub = sub, _key = key;
+  _type = type;
+  _sub = sub;
+  _key = key;
   const bool isBox = type == SOURCE_TYPE::BOX;
   icon->sprite = isBox ? ConfigManager::THUMB_NAIL + sub : ConfigManager::ICON + std::string(NameOf(type));
   bt_move->SetActive(!isBox);
@@ -227,9 +229,12 @@ void Info::SetItemUI(const KeyValueData& row, const Ref<Object>& container) {
     auto item = MObjectPool::Spawn<PropertyItemUI>("Prefab/GameScene/PropertyItemUI", container);
     if (!item) return;
     item->RectTrans()->pos = Vec2(0);
-    item->SetData(row), item->Show();
+    item->SetData(row);
+    item->Show();
   } else if (row.type == ADD_ITEM) {
-    if (auto item = MObjectPool::Spawn<SmallItemUI>("Prefab/ItemInfo/SmallItemUI", container))
-      item->SetData(row), item->Show();
+    if (auto item = MObjectPool::Spawn<SmallItemUI>("Prefab/ItemInfo/SmallItemUI", container)) {
+      item->SetData(row);
+      item->Show();
+    }
   }
 }

@@ -57,7 +57,8 @@ void Control::CloseItemPopup() {
 }
 
 void Control::LeavePopups() {
-  CloseItemInfoUI(), CloseItemPopup();
+  CloseItemInfoUI();
+  CloseItemPopup();
   for (int open = MUIManager::PopupCount(); open > 0; --open)
     if (auto popup = MUIManager::CurrentPopup()) popup->OnBack();
   const auto window = MUIManager::TakesBack();

@@ -32,7 +32,9 @@ using M::NumberText;
 // ---------------------------------------------------------------- all of them
 
 void ItemPanel::SetData(const Row& row, Callback<Row> onClose, MODE mode) {
-  _invenItemData = row, _onClose = std::move(onClose), _mode = mode;
+  _invenItemData = row;
+  _onClose = std::move(onClose);
+  _mode = mode;
   item = row->itemAssetData();
   _recipeAssetData = RecipeAssetData::GetDataWithoutError(row->key);
   RegistRefreshableData(row);
@@ -79,12 +81,14 @@ void ItemPanel::ShowButtons(const Ref<MButton>& trade, const Ref<MButton>& craft
 
 void ItemPanel::OnClickTrade() {
   const Row row = _invenItemData;
-  OnBack(), ItemInfoControl::LeavePopups();
+  OnBack();
+  ItemInfoControl::LeavePopups();
   ExchangeBuyUI::Find(row);
 }
 void ItemPanel::OnClickCraft() {
   const auto recipe = _recipeAssetData;
-  OnBack(), ItemInfoControl::LeavePopups();
+  OnBack();
+  ItemInfoControl::LeavePopups();
   if (recipe) CraftUI::ShowRecipe(recipe->key);
 }
 void ItemPanel::OnClickSource() {
@@ -130,9 +134,11 @@ void ItemEquipInfoPopup::Refresh() {
   MUtilTransform::RecycleAllChildTransform(enchantContainer);
   ShowGearAbilities(_invenItemData, abilityContainer, reinforceContainer);
   const bool isMine = !ID().empty();
-  ownGO->SetActive(isMine), bt_dismantle->object->SetActive(isMine);
+  ownGO->SetActive(isMine);
+  bt_dismantle->object->SetActive(isMine);
   bt_lock->object->SetActive(isMine && _mode != MODE::VIEW);
-  bt_merge->SetActive(CanBeMerged()), bt_look->SetActive(HasOtherLooks());
+  bt_merge->SetActive(CanBeMerged());
+  bt_look->SetActive(HasOtherLooks());
   growGO->SetActive(equipButtonGO->Active() && (bt_merge->Active() || bt_look->Active()));
   ShowButtons(bt_trade, bt_craft);
   ShowCollect(single ? single->lv : 0);
@@ -140,7 +146,8 @@ void ItemEquipInfoPopup::Refresh() {
   if (!item || !single) return;
   if (auto* enchanted = single->addition.Find("ENCHANT")) ItemInfoControl::SetAbilityUI(*enchanted, enchantContainer);
   const bool isWorn = _invenItemData->IsEquip();
-  bt_equip->SetActive(!isWorn), bt_unequip->SetActive(isWorn);
+  bt_equip->SetActive(!isWorn);
+  bt_unequip->SetActive(isWorn);
   bt_lock->SetSelect(single->l);
 }
 
@@ -154,7 +161,8 @@ bool ItemEquipInfoPopup::CanBeMerged() const {  // a second one is there, and th
 }
 void ItemEquipInfoPopup::OnClickMerge() {
   MergeControl::MainItem = _invenItemData;
-  OnBack(), ItemInfoControl::LeavePopups();
+  OnBack();
+  ItemInfoControl::LeavePopups();
   if (auto screen = MUIManager::AddAbsoluteUI<ItemMergeSelectUI>()) screen->SetData();
 }
 
@@ -165,7 +173,8 @@ bool ItemEquipInfoPopup::HasOtherLooks() const {
 }
 void ItemEquipInfoPopup::OnClickLook() {
   const Row row = _invenItemData;
-  OnBack(), ItemInfoControl::LeavePopups();
+  OnBack();
+  ItemInfoControl::LeavePopups();
   if (auto screen = MUIManager::AddAbsoluteUI<SkinChangeUI>()) screen->SetData(row);
 }
 
@@ -189,7 +198,8 @@ void ItemEquipInfoPopup::OnClickDismantle() {
 void ItemEquipInfoPopup::Dismantle() { EquipControl::Dismantle({ID()}); }  // the row's removal closes the panel
 void ItemEquipInfoPopup::OnClickReinforce() {
   const Row row = _invenItemData;
-  OnBack(), ItemInfoControl::LeavePopups();
+  OnBack();
+  ItemInfoControl::LeavePopups();
   InventoryUI::SetUI("REINFORCE");
   if (auto forge = InventoryUI::ContentUI().As<InventoryReinforceUI>()) forge->SetEquipData(row);
 }

@@ -17,7 +17,8 @@ Lease<ItemViewPopup> ItemViewPopup::Create(const Row& row) {
 }
 
 void ItemPopup::SetData(const Row& row, MODE mode) {
-  _invenItemData = row, _onClose = {};
+  _invenItemData = row;
+  _onClose = {};
   const std::string& category = row->category;
   const Ref<ItemPanel> shown = category == "ITEM"    ? Ref<ItemPanel>(usePopup)
                                : category == "EQUIP" ? Ref<ItemPanel>(equipPopup)

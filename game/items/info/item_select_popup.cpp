@@ -25,7 +25,9 @@ const std::string& NameOf(const InvenItemData& row) {  // the server's: single t
 // ---------------------------------------------------------------- a thing
 
 void ItemSelectItemUI::SetData(ITEM_SELECT_TYPE type, const Ptr<InvenItemData>& row, Lease<ItemSelectPopupUI> popup) {
-  _itemSelectType = type, _invenItemData = row, _popupUI = popup;
+  _itemSelectType = type;
+  _invenItemData = row;
+  _popupUI = popup;
   tf_title->text = ItemInfoControl::GetItemName(*row);
   inventoryItemUI->SetData(row, InventoryItemCell::INFO);
   itemInformation->SetData(
@@ -38,7 +40,12 @@ void ItemSelectItemUI::SelectCount(int count) {
   tf_button->text = count > 0 ? std::to_string(count) : "";
   if (_popupUI) _popupUI->RefreshOfferCount();
 }
-void ItemSelectItemUI::OnClickSelect() { _selectedCount > 0 ? Deselect() : Select(); }
+void ItemSelectItemUI::OnClickSelect() {
+  if (_selectedCount > 0)
+    Deselect();
+  else
+    Select();
+}
 void ItemSelectItemUI::Select() {
   const Ptr<InvenItemData> row = _invenItemData;  // what follows closes the popup
   switch (_itemSelectType) {
@@ -61,12 +68,18 @@ void ItemSelectItemUI::Select() {
 
 void ItemSelectPopupUI::SetData(ITEM_SELECT_TYPE type, const List<std::string>& tags, Callback<Row> onItemSelect) {
   _selectType = ItemInfoControl::CurrentItemSelectPopupType = type;
-  _tags = tags, _key.clear(), _questData = nullptr, _onItemSelect = std::move(onItemSelect);
+  _tags = tags;
+  _key.clear();
+  _questData = nullptr;
+  _onItemSelect = std::move(onItemSelect);
   Refresh();
 }
 void ItemSelectPopupUI::SetData(const Ptr<QuestData>& quest, const std::string& key) {
   _selectType = ItemInfoControl::CurrentItemSelectPopupType = OFFER;
-  _tags.clear(), _key = key, _questData = quest, _onItemSelect = {};
+  _tags.clear();
+  _key = key;
+  _questData = quest;
+  _onItemSelect = {};
   Refresh();
 }
 
@@ -140,8 +153,10 @@ void ItemSelectSliderUI::SetData(const Ptr<InvenItemData>& row, Callback<int> ca
   ItemInfoControl::SetItemGradeText(row->key, tf_grade);
   tf_title->text = ItemInfoControl::GetItemName(*row);
   ItemInfoControl::SetIconSprite(row->key, icon);
-  tf_minValue->text = "1", tf_maxValue->text = std::to_string(row->value);
-  slider->minValue = 1, slider->maxValue = static_cast<float>(row->value);
+  tf_minValue->text = "1";
+  tf_maxValue->text = std::to_string(row->value);
+  slider->minValue = 1;
+  slider->maxValue = static_cast<float>(row->value);
   slider->SetValue(static_cast<float>(count));
 }
 void ItemSelectSliderUI::OnValueChange(float value) {

@@ -7,7 +7,8 @@
 #include "lib/core/util/transform.h"
 
 void ItemSide::SetData(const Ptr<InvenItemData>& row, bool withAbilities) {
-  emptyGO->SetActive(!row), container->SetActive(bool(row));
+  emptyGO->SetActive(!row);
+  container->SetActive(bool(row));
   MUtilTransform::RecycleAllChildTransform(abilityContent);
   if (tf_empty) tf_empty->text = MLocaleManager::Get(empty);
   tf_emptyDescription->text = MLocaleManager::Get(emptyDescription);

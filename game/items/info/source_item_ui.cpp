@@ -14,7 +14,9 @@
 bool SourceItemUI::IsMonster() const { return bool(MonsterAssetData::GetDataWithoutError(_sourceKey)); }
 
 void SourceItemUI::SetData(SOURCE_TYPE type, const std::string& key) {
-  _type = type, _sourceKey = key, _mapKey.clear();
+  _type = type;
+  _sourceKey = key;
+  _mapKey.clear();
   const auto show = [&](const std::string& sprite, const char* title, const char* label, bool canMove = true) {
     thumbnail->sprite = sprite;
     tf_name->text = (*title ? MLocaleManager::Get(title) : "") + MLocaleManager::Get(key);

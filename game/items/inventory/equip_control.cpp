@@ -125,7 +125,10 @@ void EquipControl::Lock(Ptr<InvenItemData> row, bool isLock, Reply reply) {
   const Ptr<ChangeableItemData> item = row->changeableItemData;
   if (!item) return;
   Ask("Item.Lock", item->id, isLock)->Send([row, item, isLock, reply](JSONResponse& response) {
-    if (response.IsSuccess()) item->l = isLock, row->Refresh();
+    if (response.IsSuccess()) {
+      item->l = isLock;
+      row->Refresh();
+    }
     reply(response);
   });
 }

@@ -30,7 +30,8 @@ void EquipmentUI::Refresh() {
   tf_ok->text = MLocaleManager::Get("OK");
   _equipedItemData = EquipControl::GetEquipedItemData(EquipControl::SelectedItemType);
   const bool isAlone = !_equipedItemData || !_changeItemData;  // two are compared by their numbers, not by their lines
-  equipedItem->SetData(_equipedItemData, isAlone), equipableItem->SetData(_changeItemData, isAlone);
+  equipedItem->SetData(_equipedItemData, isAlone);
+  equipableItem->SetData(_changeItemData, isAlone);
 }
 void EquipmentUI::EquipableItemSelectHandler(Row row) {
   _changeItemData = row;
@@ -49,6 +50,7 @@ void EquipmentUI::OnClickEquip() {
 }
 void EquipmentUI::OnRecycle() {
   MUIItem::OnRecycle();
-  _itemScrollUI = {}, _equipedItemData = _changeItemData = nullptr;
+  _itemScrollUI = {};
+  _equipedItemData = _changeItemData = nullptr;
   MUtilTransform::RecycleAllChildTransform(equipItemContainer);
 }

@@ -35,8 +35,10 @@ void InvenItemData::SetData(Ptr<const InvenItemData> other) {
   if (!other) return;
   if (itemType == ITEM_SAVE_TYPE::STACKABLE)
     value = other->value;
-  else
-    durability = other->durability, SetChangeableItemData(other->changeableItemData);
+  else {
+    durability = other->durability;
+    SetChangeableItemData(other->changeableItemData);
+  }
   Refresh();
 }
 

@@ -62,7 +62,8 @@ bool IsShared(const Control::Tags& one, const Control::Tags& other) {
 // ---------------------------------------------------------------- the index
 
 void Control::Init() {
-  invenItemDataDic.clear(), savedInvenItemDataDic.clear();
+  invenItemDataDic.clear();
+  savedInvenItemDataDic.clear();
   DataControl::MyLoadData->inventoryData->SubscribeFirstOnlyOne(&InventoryHandler);
 }
 
@@ -76,7 +77,10 @@ void Control::InventoryHandler(RefreshableData<>&, const Events& events) {
         if (event.field.empty() || isStack || isSingle) ResetClassificationStackAndChangeableItem(mine);
       } else if (isStack) {
         const int count = mine.GetValue(event.key);
-        count > 0 ? AddClassification(event.key, count) : RemoveClassification(event.key);
+        if (count > 0)
+          AddClassification(event.key, count);
+        else
+          RemoveClassification(event.key);
       } else if (isSingle) {
         const auto item = mine.GetChangeableItemData(event.key);
         const auto* gone = event.As<ChangeableItemData>();

@@ -73,7 +73,8 @@ void InventoryEquipCell::Refresh() {
 
 void InventoryEquipCell::OnClickEmpty() {
   if (PresetControl::HasJustChanged()) return;
-  EquipControl::SelectedItemType = equipType, EquipControl::SelectedItemData = nullptr;
+  EquipControl::SelectedItemType = equipType;
+  EquipControl::SelectedItemData = nullptr;
   ItemInfoControl::LeaveItemInfoUI();
   if (auto screen = MUIManager::AddAbsoluteUI<EquipmentUI>()) screen->SetData();
 }
@@ -106,12 +107,15 @@ void InventoryEquipUI::SetData() {
   TabChangeHandler(tabUI->SelectedTab());
 }
 void InventoryEquipUI::ShowPower() {
-  Write(tf_attackP, BattleControl::AttackPPower), Write(tf_attackM, BattleControl::AttackMPower);
-  Write(tf_armor, BattleControl::ArmorPower), Write(tf_power, BattleControl::TotalPower);
+  Write(tf_attackP, BattleControl::AttackPPower);
+  Write(tf_attackM, BattleControl::AttackMPower);
+  Write(tf_armor, BattleControl::ArmorPower);
+  Write(tf_power, BattleControl::TotalPower);
 }
 void InventoryEquipUI::SetMode(MODE mode) {
   _mode = mode;
-  equipTool->SetActive(mode == EQUIP), batchDismentleTool->SetActive(mode == BATCH_DISMENTLE);
+  equipTool->SetActive(mode == EQUIP);
+  batchDismentleTool->SetActive(mode == BATCH_DISMENTLE);
 }
 
 // ---------------------------------------------------------------- my things
@@ -147,7 +151,12 @@ void InventoryEquipUI::ShowCount() {  // of all that I own, whatever the tab sho
   tf_itemCount->color = used < most ? normalColor : maxColor;
 }
 
-void InventoryEquipUI::Missed() { _mode == EQUIP ? Refresh() : OnClickBatchDismentleMode(); }
+void InventoryEquipUI::Missed() {
+  if (_mode == EQUIP)
+    Refresh();
+  else
+    OnClickBatchDismentleMode();
+}
 void InventoryEquipUI::RefreshableDataHandler(RefreshableData<>&, const Events& events) {
   const auto isOf = [&](std::string_view field) {
     return std::any_of(events.begin(), events.end(),

@@ -50,7 +50,8 @@ void Control::AddedItem(const std::string& key, int count) {
   const auto item = ItemAssetData::GetData(key);
   if (!item || item->type == PROPERTY) return;
   const auto line = Make<ChatData>();
-  line->type = ChannelData::SYSTEM, line->t = TimeControl::ServerUTCTime();
+  line->type = ChannelData::SYSTEM;
+  line->t = TimeControl::ServerUTCTime();
   line->data = {{"TYPE", "MY_ITEM"}, {"KEY", boost::json::string(key)}, {"COUNT", count}};
   if (const auto& channel = ChatControl::SystemChannel()) channel->ReciveChatData("", line);
 }

@@ -36,7 +36,10 @@ Lease<MUIItem> LootControl::ShowGetStateUI() {
   if (screen && spot) screen->SetData(spot->data, TargetControl::SelectedEventKey());
   return screen;
 }
-void LootControl::ClearLootData() { GetState.clear(), LootData().lootDic.clear(); }
+void LootControl::ClearLootData() {
+  GetState.clear();
+  LootData().lootDic.clear();
+}
 
 void LootControl::Loot() {
   const PLACE_TYPE place = PlaceControl::Type.Current();

@@ -29,7 +29,10 @@ void OnChange(const std::string& field) {
     PresetControl::OnEquipChange();
   } else if (field == "skill" || field == "skill1" || field == "skill2" || field == "si") {
     SkillControl::BuildUserSkill(*DataControl::MyMinoData);
-    field == "si" ? PresetControl::OnSkillIndexChange() : PresetControl::OnSkillChange();
+    if (field == "si")
+      PresetControl::OnSkillIndexChange();
+    else
+      PresetControl::OnSkillChange();
   } else if (field == "ava") {
     Build::BuildAvatarEquipEffect(true, true);
   } else if (field == "wp") {
@@ -44,7 +47,9 @@ void OnChange(const std::string& field) {
 void PresetControl::Init() { Mine().SubscribeOnlyOne(&PresetControl::PresetHandler); }
 void PresetControl::Dispose() {
   changed = -1;
-  OnSkillChange.Clear(), OnEquipChange.Clear(), OnSkillIndexChange.Clear();
+  OnSkillChange.Clear();
+  OnEquipChange.Clear();
+  OnSkillIndexChange.Clear();
   if (DataControl::MyMinoData) Mine().Unsubscribe(&PresetControl::PresetHandler);
 }
 bool PresetControl::HasJustChanged() { return Input::MissedWhatCame(changed); }

@@ -10,7 +10,8 @@
 #include "lib/core/util/utils.h"
 
 void SkinChangeUI::SetData(const Row& source) {
-  _source = source, _skin = nullptr;
+  _source = source;
+  _skin = nullptr;
   MUtils::AddOnlyOne(ItemInfoControl::OnItemSelect, {Lease<SkinChangeUI>(this), &SkinChangeUI::OnItemSelectHandler});
   ShowGrid();
   Refresh();
@@ -27,7 +28,8 @@ void SkinChangeUI::ShowGrid() {  // things of the same kind that look different,
                          [](const Row& row) { ItemInfoControl::OnItemSelect(row); });
 }
 void SkinChangeUI::Refresh() {
-  source->SetData(_source), skin->SetData(_skin, false);
+  source->SetData(_source);
+  skin->SetData(_skin, false);
   const auto& own = _source->changeableItemData;
   bt_reset->SetActive(own && !own->skin.empty());
   bt_set->SetIsDisable(!_skin);
@@ -45,6 +47,7 @@ void SkinChangeUI::Wear(const std::string& look) {
 }
 void SkinChangeUI::OnRecycle() {
   MUIItem::OnRecycle();
-  _itemScrollUI = {}, _source = _skin = nullptr;
+  _itemScrollUI = {};
+  _source = _skin = nullptr;
   MUtilTransform::RecycleAllChildTransform(skinItemContainer);
 }

@@ -17,7 +17,8 @@ Lease<ItemMotionUI> ItemMotionUI::Create() {
   alive = MUIManager::AddAbsoluteUI<ItemMotionUI>("Prefab/Common/ItemMotionUI");
   if (!alive) return {};
   alive->RectTrans()->pos = alive->hidePos;
-  alive->modelViewerUI->SetData(), alive->modelViewerUI->SetOff();
+  alive->modelViewerUI->SetData();
+  alive->modelViewerUI->SetOff();
   SubSceneControl::state.AddStateChangeHandler({alive, &ItemMotionUI::OnMode});
   alive->OnMode(SubSceneControl::state.Current());
   return alive;

@@ -117,7 +117,8 @@ Steps Control::Use(Items items, float targetHeight) {
       // The camera stands far off and sees little: the corners are measured by what it sees at half the way.
       const float depth = std::abs(eye->LocalPos().z), low = depth / 2 * std::tan(glm::radians(camera->fov / 2));
       const float side = i % 2 ? low / 2 : -low / 2;
-      thing->SetPos(eye->ToWorld({side, -low, depth / 2})), thing->SetScale(useItemStartScale);
+      thing->SetPos(eye->ToWorld({side, -low, depth / 2}));
+      thing->SetScale(useItemStartScale);
       ScaleTo(thing, Vec3(0.3f), {.seconds = useItemMoveDuration, .ease = Ease::inOutQuad});
       Along(thing, {eye->ToWorld({side, targetHeight, depth * 0.75f}), eye->ToWorld({0, targetHeight, depth})}, 10,
             {.seconds = useItemMoveDuration, .ease = Ease::inOutQuad, .done = {model, &InvenItem::Recycle}});

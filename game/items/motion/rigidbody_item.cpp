@@ -22,13 +22,20 @@ void RigidbodyItem::Created() {
 int64_t RigidbodyItem::SetData(const std::string& key, const Lease<Object>& target, Vec3 targetOffset, Vec3 startPos,
                                Vec3 force, bool withMotion) {
   Forget(true);
-  itemKey = key, withCollectMotion = withMotion;
+  itemKey = key;
+  withCollectMotion = withMotion;
   itemSignboard = MUIManager::AddBillboard<ItemSignboard>("Prefab/Common/ItemSignboard", object);
   if (itemSignboard) itemSignboard->SetData(key);
 
-  object->SetScale(rigidItemScale), object->SetPos(startPos);
-  if (collider) collider->Enable(false), collider->Enable(true);  // it has touched nothing yet
-  body->Enable(false), body->byCode = false, body->Enable(true);
+  object->SetScale(rigidItemScale);
+  object->SetPos(startPos);
+  if (collider) {
+    collider->Enable(false);
+    collider->Enable(true);
+  }  // it has touched nothing yet
+  body->Enable(false);
+  body->byCode = false;
+  body->Enable(true);
   body->Push(force);
 
   Fly(target->Pos() + targetOffset);
@@ -40,7 +47,10 @@ int64_t RigidbodyItem::SetData(const std::string& key, const Lease<Object>& targ
 
 void RigidbodyItem::Fly(Vec3 end) {
   auto step = [this, end, from = std::optional<Vec3>()](float share) mutable {
-    if (!from) from = object->Pos(), body->byCode = true;
+    if (!from) {
+      from = object->Pos();
+      body->byCode = true;
+    }
     object->SetPos(Between(*from, end, share));
   };
   _tween = Play(object, step,
@@ -62,7 +72,12 @@ void RigidbodyItem::Forget(bool atOnce) {
   for (auto* tween : {&_tween, &_scaleTween})
     if (auto running = std::exchange(*tween, nullptr)) running->Kill();
   if (auto label = std::exchange(itemSignboard, nullptr)) label->Close();
-  if (auto effect = std::exchange(_itemParticle, nullptr)) atOnce ? effect->StopImmediate() : effect->Stop();
+  if (auto effect = std::exchange(_itemParticle, nullptr)) {
+    if (atOnce)
+      effect->StopImmediate();
+    else
+      effect->Stop();
+  }
   if (body) body->byCode = true;
 }
 void RigidbodyItem::Deactivated() { Forget(false); }

@@ -42,7 +42,8 @@ void DungeonGuildCell::SetUp() {
     _mapAssetData = MapAssetData::GetData(key);
   }
   const int openLevel = _mapAssetData ? _mapAssetData->openLevel : 0;
-  _isLock = GuildControl::GetLevel() < openLevel, tf_lock->text = "LV." + NumberText(openLevel);
+  _isLock = GuildControl::GetLevel() < openLevel;
+  tf_lock->text = "LV." + NumberText(openLevel);
   Refresh();
   if (type == GUILD_BOSS) FollowBoss();
 }
@@ -55,7 +56,8 @@ void DungeonGuildCell::Refresh() {
   const MapAssetData& map = *_mapAssetData;
   const std::string name = MLocaleManager::Get(map.key);
   const bool isStory = map.type == PLACE_TYPE::GUILD_STORY;
-  tf_title->text = isStory ? MLocaleManager::Get("MAP_GUILD_STORY") : name, tf_state->text = isStory ? name : "";
+  tf_title->text = isStory ? MLocaleManager::Get("MAP_GUILD_STORY") : name;
+  tf_state->text = isStory ? name : "";
   tf_recommand->text = Format(MLocaleManager::Get("RECOMMAND_POWER"), map.recommend);
   for (auto& item : map.root)
     if (auto cell = MUIManager::Spawn<RewardItemUI>(rewardContainer)) cell->SetData(item, 0);

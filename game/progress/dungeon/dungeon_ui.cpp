@@ -71,7 +71,8 @@ void DungeonCell::Deactivated() {
 }
 
 void DungeonCell::SetUp() {
-  _nextStep = 1, _singleMaps.clear();
+  _nextStep = 1;
+  _singleMaps.clear();
   if (type == STORY) {
     _nextStep = DungeonControl::GetCurrentStoryLevel(key) + 1;
     _mapAssetData = DungeonControl::StoryMap(key, _nextStep);
@@ -119,7 +120,8 @@ void DungeonCell::Turn(int by) {  // nothing lies beyond either end
   } else {
     const auto level = Level(_nextStep + by);
     if (!level) return;
-    _mapAssetData = level, _nextStep += by;
+    _mapAssetData = level;
+    _nextStep += by;
     kept.SetProperty(GROUP + level->group, _nextStep);
   }
   Refresh();
@@ -128,16 +130,20 @@ void DungeonCell::Turn(int by) {  // nothing lies beyond either end
 // ---------------------------------------------------------------- what it shows, and the way in
 
 void DungeonCell::Refresh() {
-  timeGO->SetActive(_mapAssetData && type == TIME), enter->object->SetActive(bool(_mapAssetData));
+  timeGO->SetActive(_mapAssetData && type == TIME);
+  enter->object->SetActive(bool(_mapAssetData));
   const bool isAsked = _mapAssetData && QuestControl::AsksFor(_mapAssetData->key);
-  askedGO->SetActive(isAsked), enter->sprite = isAsked ? "key" : "soft";
+  askedGO->SetActive(isAsked);
+  enter->sprite = isAsked ? "key" : "soft";
   if (isAsked) object->SetIndex(0);
   MUtilTransform::RecycleAllChildTransform(isle);
   FillList<RewardItemUI>(rewardContainer, _mapAssetData ? _mapAssetData->root : List<std::string>(), 0);
   if (!_mapAssetData) {
     for (auto& text : {tf_title, tf_recommand, tf_type, tf_mapName}) text->text = "";
-    if (type == STORY)
-      tf_title->text = MLocaleManager::Get("STORY_" + key), tf_mapName->text = MLocaleManager::Get("STORY_DONE");
+    if (type == STORY) {
+      tf_title->text = MLocaleManager::Get("STORY_" + key);
+      tf_mapName->text = MLocaleManager::Get("STORY_DONE");
+    }
     return;
   }
   const MapAssetData& map = *_mapAssetData;

@@ -20,7 +20,8 @@ void MapEventPopup::Create() {
 
 void MapEventPopup::SetData() {
   selected = {};
-  MUtilTransform::RecycleAllChildTransform(eventContainer), MUtilTransform::RecycleAllChildTransform(raidContainer);
+  MUtilTransform::RecycleAllChildTransform(eventContainer);
+  MUtilTransform::RecycleAllChildTransform(raidContainer);
   for (auto [key, row] : MissionAssetData::dataDic) {
     const bool isRaid = row->mission == INSTANT;
     if (row->group != MAP_EVENT || !(isRaid || row->mission == PRIVATE || row->mission == TOTEM)) continue;
@@ -30,7 +31,8 @@ void MapEventPopup::SetData() {
     cell->SetSelect(!selected);
     if (!selected) selected = cell;
   }
-  ShowFrom(eventContainer), ShowFrom(raidContainer);
+  ShowFrom(eventContainer);
+  ShowFrom(raidContainer);
   Refresh();
 }
 void MapEventPopup::OnSelect(Lease<MapEventItemUI> cell) {
@@ -45,11 +47,13 @@ void MapEventPopup::Refresh() {
   for (auto& text : {tf_title, tf_description, tf_entry, tf_reward, tf_time}) text->text = "";
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
   const std::string mission = selected ? selected->row->mission : "";
-  entryGO->SetActive(mission == PRIVATE), rewardInfoGO->SetActive(selected && mission != PRIVATE);
+  entryGO->SetActive(mission == PRIVATE);
+  rewardInfoGO->SetActive(selected && mission != PRIVATE);
   rewardGO->SetActive(false);
   if (!selected) return;
   const MissionAssetData& row = *selected->row;
-  tf_title->text = MLocaleManager::Get(row.key), tf_description->text = MLocaleManager::Get(row.key + "_D");
+  tf_title->text = MLocaleManager::Get(row.key);
+  tf_description->text = MLocaleManager::Get(row.key + "_D");
   const auto step = static_cast<size_t>(MissionControl::GetMissionValue(row.key));
   const bool hasReward = mission == INSTANT && step < row.rewards.size() && !row.rewards[step].empty();
   rewardGO->SetActive(hasReward);
@@ -69,7 +73,8 @@ void MapEventPopup::Tick() {
   if (!selected) return;
   const MissionAssetData& row = *selected->row;
   const std::string count = CountText(MissionControl::GetMissionValue(row.key), row.limit);
-  tf_entry->text = row.mission == PRIVATE ? count : "", tf_reward->text = row.mission == INSTANT ? count : "";
+  tf_entry->text = row.mission == PRIVATE ? count : "";
+  tf_reward->text = row.mission == INSTANT ? count : "";
   if (row.type == MissionControl::DAILY) tf_time->text = MUtilTime::ToTimeString(TimeControl::GetDailyLeftTime());
   if (row.type == MissionControl::WEEKLY) tf_time->text = MUtilTime::ToTimeString(TimeControl::GetWeeklyLeftTime());
   if (row.type == MissionControl::MONTHLY) tf_time->text = MUtilTime::ToTimeString(TimeControl::GetMonthlyLeftTime());
@@ -85,7 +90,8 @@ void MapEventPopup::OnClickMove() {
 // ---------------------------------------------------------------- one event
 
 void MapEventItemUI::SetData(const Ptr<MissionAssetData>& event, Callback<Lease<MapEventItemUI>> onSelect) {
-  row = event, OnSelect = onSelect;
+  row = event;
+  OnSelect = onSelect;
   GuideControl::SetGuide(event->key, this);
   selectGO->SetActive(false);
   BG->sprite = event->key;

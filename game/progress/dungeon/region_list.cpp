@@ -53,7 +53,8 @@ void MapUI::SetData() {
     isLeft = !isLeft;
   }
   const bool mayVisit = TutorialControl::Step() >= TutorialControl::STEP_RANDOM_VISIT;
-  randomVisitLockGO->SetActive(!mayVisit), stampAlarmGO->SetActive(mayVisit);
+  randomVisitLockGO->SetActive(!mayVisit);
+  stampAlarmGO->SetActive(mayVisit);
   frontierLockGO->SetActive(false);
 }
 

@@ -12,8 +12,10 @@
 void MainStoryItemUI::SetData(const MapAssetData& map, int storyNum, STATE state) {
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
   if (!map.rewards.empty()) SmallRewardItemUI::Create(rewardContainer, map.rewards[0]);
-  tf_storyNum->text = NumberText(storyNum), tf_name->text = MLocaleManager::Get(map.key);
-  currentGO->SetActive(state == CURRENT), completeGO->SetActive(state == COMPLETE);
+  tf_storyNum->text = NumberText(storyNum);
+  tf_name->text = MLocaleManager::Get(map.key);
+  currentGO->SetActive(state == CURRENT);
+  completeGO->SetActive(state == COMPLETE);
   MapControl::ShowIsle(map, isle);
 }
 
@@ -23,7 +25,8 @@ void MainStoryPopup::Create() {
 
 void MainStoryPopup::SetData() {
   for (const char* next : {ISLAND, FOREST}) {  // the first whose story goes on; else the last, all cleared
-    region = next, nextMapIndex = DungeonControl::GetCurrentStoryLevel(next) + 1;
+    region = next;
+    nextMapIndex = DungeonControl::GetCurrentStoryLevel(next) + 1;
     if (DungeonControl::StoryMap(region, nextMapIndex)) break;
   }
   MUtilTransform::RecycleAllChildTransform(mapItemContainer);

@@ -66,7 +66,9 @@ void AchievementUI::OnClickRewardAll() {
 // ---------------------------------------------------------------- one achievement
 
 void AchievementCell::SetData(const Ptr<MissionValueData>& data, const Lease<AchievementUI>& page) {
-  _achievementUI = page, _missionValueData = data, _missionAssetData = MissionAssetData::GetData(data->key);
+  _achievementUI = page;
+  _missionValueData = data;
+  _missionAssetData = MissionAssetData::GetData(data->key);
   RegistRefreshableData(_missionValueData);
   Refresh();
 }
@@ -74,9 +76,11 @@ void AchievementCell::SetData(const Ptr<MissionValueData>& data, const Lease<Ach
 void AchievementCell::Refresh() {
   const MissionValueData& data = *_missionValueData;
   const MissionAssetData& row = *_missionAssetData;
-  tf_title->text = MLocaleManager::Get(row.key), tf_description->text = MissionControl::WhatCounts(row);
+  tf_title->text = MLocaleManager::Get(row.key);
+  tf_description->text = MissionControl::WhatCounts(row);
   const bool isDone = data.state == MISSION_STATE::DONE, isOver = data.state == MISSION_STATE::LAST_DONE;
-  rewardGO->SetActive(isDone), doneGO->SetActive(isOver);
+  rewardGO->SetActive(isDone);
+  doneGO->SetActive(isOver);
   boarder->color = isDone ? rewardColor : normalColor;
   if (isDone && Input::Fingers().empty()) object->SetIndex(0);
   const auto rewards = RewardsOf(row, data.reward);

@@ -87,7 +87,8 @@ List<KeyValueData> MainEventItemUI::Prizes() const {  // the first of each step
 }
 
 void MainEventItemUI::SetData(EVENT_TYPE type, const std::string& id) {
-  eventType = type, eventID = id;
+  eventType = type;
+  eventID = id;
   alarmUI->SetData(type == EVENT_TYPE::DAILY ? DAILY_ALARM : EVENT_ALARM + id);
   const bool isLocked = IsLocked();
   tf_title->text = MLocaleManager::Get(EVENT + id);
@@ -129,9 +130,11 @@ void MainEventItemUI::OnClick() {
 // ---------------------------------------------------------------- a mission of an event
 
 void EventMissionItemUI::SetDate(const Ptr<MissionValueData>& data) {
-  _data = data, _assetData = MissionAssetData::GetData(data->key);
+  _data = data;
+  _assetData = MissionAssetData::GetData(data->key);
   RegistRefreshableData(_data);
-  tf_progress->text = MLocaleManager::Get("PROGRESS"), tf_lastDone->text = MLocaleManager::Get("DONE");
+  tf_progress->text = MLocaleManager::Get("PROGRESS");
+  tf_lastDone->text = MLocaleManager::Get("DONE");
   Refresh();
 }
 void EventMissionItemUI::Activated() {
@@ -148,7 +151,8 @@ void EventMissionItemUI::Refresh() {
   const MissionAssetData& row = *_assetData;
   _missionType = row.type == MissionControl::DAILY ? DAILTY_TIME : row.start ? FIXED_TIME : NORMAL;
   const bool isTimed = _missionType != NORMAL && _data->state != MISSION_STATE::LAST_DONE;
-  timeBoarder->SetActive(isTimed), timeBoarderSpace->SetActive(isTimed);
+  timeBoarder->SetActive(isTimed);
+  timeBoarderSpace->SetActive(isTimed);
   if (isTimed) TimeHandler();  // it may begin a new day, and redraw: what is read below is read after it
   ShowState();
 }
@@ -157,8 +161,11 @@ void EventMissionItemUI::ShowState() {
   const bool isRunning = _data->state == PROGRESSING, isDone = _data->state == DONE, isOver = _data->state == LAST_DONE;
   object->SetActive(isRunning || isDone || isOver);
   if (!object->Active()) return;
-  dim->SetActive(isOver), gauge->object->SetActive(!isOver);
-  bt_progress->SetActive(isRunning), bt_done->SetActive(isDone), bt_lastDone->SetActive(isDone || isOver);
+  dim->SetActive(isOver);
+  gauge->object->SetActive(!isOver);
+  bt_progress->SetActive(isRunning);
+  bt_done->SetActive(isDone);
+  bt_lastDone->SetActive(isDone || isOver);
   ShowProgress();
 }
 void EventMissionItemUI::ShowProgress() {
@@ -183,7 +190,9 @@ void EventMissionItemUI::TimeHandler() {
   if (_missionType != DAILTY_TIME) return;
   tf_time->text = MUtilTime::ToShortTimeString(TimeControl::GetDailyLeftTime());
   if (_data->id == TimeControl::GetDailyID()) return;
-  _data->id = TimeControl::GetDailyID(), _data->state = MISSION_STATE::NONE, _data->value = _data->reward = 0;
+  _data->id = TimeControl::GetDailyID();
+  _data->state = MISSION_STATE::NONE;
+  _data->value = _data->reward = 0;
   _data->Refresh();
 }
 void EventMissionItemUI::OnClickDone() { MissionControl::GetReward(_data->key); }

@@ -64,7 +64,8 @@ void MissionControl::Dispose() {
 }
 
 void MissionControl::SetClassification() {
-  MissionValueDataDic.clear(), missionValueDataDicWithGroup.clear();
+  MissionValueDataDic.clear();
+  missionValueDataDicWithGroup.clear();
   for (auto [key, row] : MissionAssetData::dataDic) {
     auto data = Make<MissionValueData>();
     data->key = key;
@@ -90,7 +91,8 @@ void MissionControl::RefreshAll() {
   for (auto& [key, data] : MissionValueDataDic) Follow(*data);
 }
 void MissionControl::Follow(MissionValueData& data) {
-  UpdateMissionID(data), UpdateMissionState(data);
+  UpdateMissionID(data);
+  UpdateMissionState(data);
   if (data.key == QuestControl::SIDE) QuestControl::UpdateSideQuestAlarm();  // it tells how many are left
 }
 
@@ -101,7 +103,8 @@ void MissionControl::UpdateMissionID(MissionValueData& data) {
   const std::string id = row->PeriodID(now);
   if (id.empty() || data.id == id || data.id == row->PeriodID(now + serverAhead)) return;
   if (row->type == WEEKLY && Calendar::IsInWeek(data.id, now)) return;
-  data.id = id, data.value = data.reward = 0;
+  data.id = id;
+  data.value = data.reward = 0;
 }
 
 void MissionControl::UpdateMissionState(MissionValueData& data) {

@@ -54,12 +54,14 @@ void MissionUI::SetViewMode(const std::string& mode) { tabUI->SetSelectedTab(mod
 
 void MissionUI::Refresh() {
   const bool isAchievement = tabUI->SelectedTab() == MissionControl::ACHIEVEMENT;
-  misstionGO->SetActive(!isAchievement), achievementGO->SetActive(isAchievement);
+  misstionGO->SetActive(!isAchievement);
+  achievementGO->SetActive(isAchievement);
   TimeControl::AddSecondChangeAction(this, {Lease<MissionUI>(this), &MissionUI::Tick});
   TimeControl::AddHourChangeAction(this, {Lease<MissionUI>(this), &MissionUI::Refresh});  // a day or a week may begin
   Tick();
   if (isAchievement) return ShowAchievements();
-  ShowPoints(), ShowMissions();
+  ShowPoints();
+  ShowMissions();
 }
 
 void MissionUI::ShowPoints() {
@@ -106,7 +108,9 @@ void MissionUI::OnClickRewardHandler(int) {  // the server pays the next step, w
 // ---------------------------------------------------------------- one mission
 
 void MissionItemUI::SetDate(const Lease<MissionUI>& screen, const Ptr<MissionValueData>& data) {
-  _missionUI = screen, _data = data, _assetData = MissionAssetData::GetData(data->key);
+  _missionUI = screen;
+  _data = data;
+  _assetData = MissionAssetData::GetData(data->key);
   RegistRefreshableData(_data);
   Refresh();
 }
@@ -122,14 +126,18 @@ void MissionItemUI::Refresh() {
   tf_move->text = MLocaleManager::Get(IsMoveable() ? "MOVE" : "INFO");
   const auto& first = _assetData->rewards.empty() ? List<KeyValueData>() : _assetData->rewards[0];
   tf_point->text = first.empty() ? "" : NumberText(first[0].value);
-  ShowState(), ShowProgress();
+  ShowState();
+  ShowProgress();
 }
 
 void MissionItemUI::ShowState() {
   const bool isDone = _data->state == MISSION_STATE::DONE, isOver = _data->state == MISSION_STATE::LAST_DONE;
-  dim->SetActive(isOver), gauge->object->SetActive(!isOver);
+  dim->SetActive(isOver);
+  gauge->object->SetActive(!isOver);
   ShowWhetherFull(*gauge, isDone);
-  bt_move->SetActive(!isDone && !isOver), bt_reward->SetActive(isDone), bt_done->SetActive(isOver);
+  bt_move->SetActive(!isDone && !isOver);
+  bt_reward->SetActive(isDone);
+  bt_done->SetActive(isOver);
   boarder->color = isDone ? rewardColor : normalColor;
   disc->color = Color::Named(isDone ? "honey" : "thread");
   if (isDone && Input::Fingers().empty()) object->SetIndex(0);  // no row moves beneath a finger

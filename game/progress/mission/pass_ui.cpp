@@ -31,7 +31,8 @@ void PassPage::Refresh() {
 // ---------------------------------------------------------------- one pass
 
 void PassAttendCell::SetData(const Ptr<MissionAssetData>& row) {
-  _missionAssetData = row, _missionValueData = MissionControl::GetMissionValueData(row->key);
+  _missionAssetData = row;
+  _missionValueData = MissionControl::GetMissionValueData(row->key);
   RegistRefreshableData(_missionValueData);
   Refresh();
 }
@@ -51,14 +52,16 @@ std::string PassAttendCell::Days() const {
 void PassAttendCell::Refresh() {
   _isOpen = IsOpen();
   tf_title->text = MLocaleManager::Get(_missionAssetData->key);
-  tf_description->text = MissionControl::WhatCounts(*_missionAssetData), tf_time->text = Days();
+  tf_description->text = MissionControl::WhatCounts(*_missionAssetData);
+  tf_time->text = Days();
   const int goal = _missionAssetData->values.empty() ? 0 : _missionAssetData->values.back();
   gauge->SetData(0, goal, std::min(_missionValueData->value, goal));
   ShowWhetherFull(*gauge->slider, _missionValueData->value >= goal);
   if (const KeyValueData cost = _missionAssetData->pass ? ShopControl::GetCost(_missionAssetData->key) : KeyValueData();
       !cost.sub.empty())
     price->SetData(cost.sub, cost.value);
-  bt_pass->SetActive(!_isOpen), bt_recieve->SetActive(_isOpen);
+  bt_pass->SetActive(!_isOpen);
+  bt_recieve->SetActive(_isOpen);
   bt_recieve->Get<Image>()->sprite = _missionValueData->state == MISSION_STATE::DONE ? "key" : "soft";
 
   const int last = static_cast<int>(_missionAssetData->rewards.size()) - 1;

@@ -23,7 +23,10 @@ void MainQuestUI::SetData() {
 
 void MainQuestUI::RefreshableDataHandler(RefreshableData<>&, const Events&) {
   const bool isGone = static_cast<size_t>(_index) >= _questSetData->mainList.size();  // the new list comes first
-  isGone || _questSetData->step != _step ? SetData() : Refresh();
+  if (isGone || _questSetData->step != _step)
+    SetData();
+  else
+    Refresh();
 }
 
 // ---------------------------------------------------------------- what it shows
@@ -35,7 +38,10 @@ void MainQuestUI::Refresh() {
   _selectedQuest = _questData ? _questData->GetQuestAssetData() : nullptr;
   tf_chapter->text = MLocaleManager::Get("CHAPTER") + " " + NumberText(QuestControl::GetMainQuestChapter(_step));
   alarmUI->SetData(QuestControl::MAIN_QUEST_ALARM + ("/" + std::to_string(_step) + "_" + std::to_string(_index)));
-  ShowTexts(), ShowMarks(), ShowRewards(), ShowTabs();
+  ShowTexts();
+  ShowMarks();
+  ShowRewards();
+  ShowTabs();
 }
 
 void MainQuestUI::ShowTexts() {
@@ -85,8 +91,11 @@ void MainQuestUI::ShowTabs() {
 
 void QuestTabItemUI::SetData(int ofStep, int place, STATE state, MainQuestUI::STATE questState,
                              Callback<Lease<QuestTabItemUI>> onClick) {
-  step = ofStep, index = place, OnClick = onClick;
-  enableGO->SetActive(state == ENABLE), disableGO->SetActive(state == DISABLE);
+  step = ofStep;
+  index = place;
+  OnClick = onClick;
+  enableGO->SetActive(state == ENABLE);
+  disableGO->SetActive(state == DISABLE);
   const bool isDone = questState == MainQuestUI::DONE;
   doneGO->SetActive(isDone);
   tf_enableIndex->text = tf_disableIndex->text = isDone ? "" : NumberText(index + 1);
@@ -112,4 +121,9 @@ void MainQuestUI::OnClickReward() {
   QuestControl::TakeMainReward(_index, {Lease<MainQuestUI>(this), &MainQuestUI::OnRewardSeen});
 }
 void MainQuestUI::OnClickNext() { Toast("REMAIN_QUEST_REWARD"); }  // the next chapter begins by itself
-void MainQuestUI::OnRewardSeen() { TimelineControl::IsEmpty() ? SetData() : OnBack(); }
+void MainQuestUI::OnRewardSeen() {
+  if (TimelineControl::IsEmpty())
+    SetData();
+  else
+    OnBack();
+}

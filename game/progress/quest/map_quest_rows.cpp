@@ -20,7 +20,8 @@ void MapQuestItemUI::SetData(const Ptr<QuestAssetData>& quest, int index) {
 }
 
 void PlaceLimitTimeUI::SetData(int64_t end) {
-  activeTime = end, leftLabel = " " + MLocaleManager::Get("LEFT");
+  activeTime = end;
+  leftLabel = " " + MLocaleManager::Get("LEFT");
   TimeControl::AddSecondChangeAction(this, {Lease<PlaceLimitTimeUI>(this), &PlaceLimitTimeUI::Refresh});
   Refresh();
 }

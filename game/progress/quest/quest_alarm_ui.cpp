@@ -88,19 +88,24 @@ void QuestAlarmUI::SetData() {
   RegistRefreshableData(DataControl::placeData, true);
   SubSceneControl::state.AddStateChangeHandler({Lease<QuestAlarmUI>(this), &QuestAlarmUI::OnMode});
   MUtils::AddOnlyOne(TalkControl::OnChange, {Lease<QuestAlarmUI>(this), &QuestAlarmUI::OnTalk});
-  ShowQuests(), ShowMapQuests();
+  ShowQuests();
+  ShowMapQuests();
   if (!ShowsQuests(SubSceneControl::state.Current())) HideImmediate();
 }
 void QuestAlarmUI::Activated() {
   MUIItem::Activated();
-  if (_questSetdata) ShowQuests(), ShowMapQuests();
+  if (_questSetdata) {
+    ShowQuests();
+    ShowMapQuests();
+  }
 }
 void QuestAlarmUI::Dispose() {
   _questSetdata = nullptr;
   MUIItem::Dispose();
 }
 void QuestAlarmUI::RefreshAndShowForce() {
-  ShowQuests(), ShowMapQuests();
+  ShowQuests();
+  ShowMapQuests();
   ShowImmediate();
 }
 
@@ -137,7 +142,9 @@ void QuestAlarmUI::ShowMapQuests() {
 // ---------------------------------------------------------------- one card
 
 void QuestAlarmItemUI::SetData(TYPE type, const std::string& subKey) {
-  _type = type, _subKey = subKey, _questData = Quests();
+  _type = type;
+  _subKey = subKey;
+  _questData = Quests();
   const std::string kind(NameOf(_type));
   GuideControl::SetGuide(guidePrefix + kind, this);
   alarmUI->SetData(_type == SUB ? QuestControl::SUB_QUEST_ALARM + ("/" + subKey) : QuestControl::QUEST + kind);
@@ -149,7 +156,10 @@ void QuestAlarmItemUI::SetData(TYPE type, const std::string& subKey) {
 
   FillList<QuestAlarmContentUI>(questContainer, _questData, _type == MAP);
   if (_type != MAP) return;
-  CurrentQuest() ? AlarmControl::RemoveAlarm("QUEST_MAP") : AlarmControl::AddAlarm("QUEST_MAP");
+  if (CurrentQuest())
+    AlarmControl::RemoveAlarm("QUEST_MAP");
+  else
+    AlarmControl::AddAlarm("QUEST_MAP");
 }
 
 std::string QuestAlarmItemUI::TypeKey() const {
@@ -194,7 +204,8 @@ void QuestAlarmItemUI::OnClick() {
 // ---------------------------------------------------------------- one quest
 
 void QuestAlarmContentUI::SetData(const Ptr<QuestData>& quest, bool isOfPlace) {
-  _questData = quest, _isOfPlace = isOfPlace;
+  _questData = quest;
+  _isOfPlace = isOfPlace;
   Refresh();
 }
 void QuestAlarmContentUI::Refresh() {

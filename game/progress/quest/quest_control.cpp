@@ -35,7 +35,10 @@ constinit Lease<QuestPopupUI> questPopup;
 bool IsReached(const QuestData& quest) { return quest.value >= quest.target; }
 
 void SetAlarm(const std::string& path, bool isOn) {
-  isOn ? AlarmControl::AddAlarm(path) : AlarmControl::RemoveAlarm(path);
+  if (isOn)
+    AlarmControl::AddAlarm(path);
+  else
+    AlarmControl::RemoveAlarm(path);
 }
 
 }
@@ -54,7 +57,8 @@ void QuestControl::Dispose() {
   TargetControl::OnTargetGone.Remove(&QuestControl::OnTargetGone);
   PlaceControl::Type.RemoveStateChangeHandler(&QuestControl::OnPlaceType);
   if (questSetData) questSetData->Unsubscribe(&QuestControl::RefreshDataHandler);
-  OnChangeMainQuest.Clear(), OnSetQuestSetData.Clear();
+  OnChangeMainQuest.Clear();
+  OnSetQuestSetData.Clear();
 }
 
 void QuestControl::RefreshDataHandler(QuestSetData&, const Events& events) {
@@ -66,18 +70,30 @@ void QuestControl::RefreshDataHandler(QuestSetData&, const Events& events) {
     }
     const bool isWhole = event.type == REFRESH_TYPE::ALL;
     if (event.field == "mainList") {
-      isWhole ? UpdateMainQuestAlarms() : UpdateMainQuestAlarm(event.index);
+      if (isWhole)
+        UpdateMainQuestAlarms();
+      else
+        UpdateMainQuestAlarm(event.index);
       OnChangeMainQuest();
     }
     if (event.field == "step") UpdateMainQuestAlarms();  // which have it in their paths
-    if (event.field == "sub") isWhole ? UpdateSubQuestAlarms() : UpdateSubQuestAlarm(event.key);
+    if (event.field == "sub") {
+      if (isWhole)
+        UpdateSubQuestAlarms();
+      else
+        UpdateSubQuestAlarm(event.key);
+    }
     if (event.field == "side") UpdateSideQuestAlarm();
   }
 }
 
 // ---------------------------------------------------------------- red dots
 
-void QuestControl::UpdateAllQuestAlarm() { UpdateMainQuestAlarms(), UpdateSubQuestAlarms(), UpdateSideQuestAlarm(); }
+void QuestControl::UpdateAllQuestAlarm() {
+  UpdateMainQuestAlarms();
+  UpdateSubQuestAlarms();
+  UpdateSideQuestAlarm();
+}
 
 void QuestControl::UpdateMainQuestAlarms() {
   AlarmControl::RemoveAllAlarmStartWith(MAIN_QUEST_ALARM);

@@ -32,7 +32,8 @@ Lease<QuestPopupUI> QuestPopupUI::Create() {
   return MUIManager::ShowPopup<QuestPopupUI>("Prefab/GameScene/QuestPopupUI");
 }
 void QuestPopupUI::SetData(const Ptr<QuestData>& quest) {
-  _data = quest, _questAssetData = quest->GetQuestAssetData();
+  _data = quest;
+  _questAssetData = quest->GetQuestAssetData();
   RegistRefreshableData(_data);
   ShowLabels();
   Refresh();
@@ -77,8 +78,10 @@ void QuestPopupUI::Refresh() {
       row ? Format(MLocaleManager::Get(row->mission + "_D"), MLocaleManager::Get(Wanted()), _data->target) : "";
   gaugeUI->SetData(0, _data->target, _data->value);
   ShowTarget();
-  accept->SetActive(_state == QUEST_STATE::WAIT_FOR_ACCEPT), done->SetActive(_state == QUEST_STATE::DONE);
-  offer->SetActive(_state == QUEST_STATE::PROCEED_WITH_OFFER), giveUp->SetActive(IsErrand());
+  accept->SetActive(_state == QUEST_STATE::WAIT_FOR_ACCEPT);
+  done->SetActive(_state == QUEST_STATE::DONE);
+  offer->SetActive(_state == QUEST_STATE::PROCEED_WITH_OFFER);
+  giveUp->SetActive(IsErrand());
 }
 
 void QuestPopupUI::ShowTarget() {
@@ -94,7 +97,10 @@ void QuestPopupUI::ShowTarget() {
 }
 
 void QuestPopupUI::OnClickDone() {
-  IsErrand() ? QuestControl::SideQuestReward({}) : QuestControl::GetReward(_data->index);
+  if (IsErrand())
+    QuestControl::SideQuestReward({});
+  else
+    QuestControl::GetReward(_data->index);
   Close();
 }
 void QuestPopupUI::OnClickGiveUp() {

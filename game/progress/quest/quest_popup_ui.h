@@ -19,7 +19,10 @@ class QuestPopupUI : public MUIItem {
   void OnClickDone(), OnClickOffer(), OnClickGiveUp();
   void OnClickAccept() { Close(); }
   void OnClickClose() { Close(); }
-  void RefreshLocale() override { ShowLabels(), Refresh(); }
+  void RefreshLocale() override {
+    ShowLabels();
+    Refresh();
+  }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(QuestPopupUI, MUIItem, tf_title, tf_description, tf_reward, tf_rewardValue, tf_targetDescription, tf_done,
          tf_accept, tf_offer, tf_giveUp, tf_close, targetContainer, done, offer, accept, giveUp, gaugeUI)

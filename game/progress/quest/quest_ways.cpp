@@ -143,8 +143,10 @@ bool GoToCraft(const std::string& thing) {  // by way of what it takes and grows
 
 bool HandIn(const QuestAssetData& row, const std::string& item) {  // or see where it is found
   for (auto& quest : QuestControl::questSetData->mainList)
-    if (quest->key == row.key && ItemInfoControl::GetItemCountWithLong(item) >= quest->target)
-      return QuestControl::ShowQuestPopup(quest), false;
+    if (quest->key == row.key && ItemInfoControl::GetItemCountWithLong(item) >= quest->target) {
+      QuestControl::ShowQuestPopup(quest);
+      return false;
+    }
   return QuestControl::MoveToItemSource(item);
 }
 
@@ -198,7 +200,10 @@ bool QuestControl::MoveToQuest(const QuestAssetData& row) {
     NavControl::GoTo(*spot);
     return true;
   }
-  if (auto screen = Find(screens, row.mission); !screen.empty()) return OpenByName(std::string(screen)), true;
+  if (auto screen = Find(screens, row.mission); !screen.empty()) {
+    OpenByName(std::string(screen));
+    return true;
+  }
   const std::string wanted = FirstCondition(row).condition.value;
   if (row.mission == "CRAFT") return GoToCraft(wanted);
   if (row.mission == "COLLECT_ITEM") return MoveToItemSource(wanted);
@@ -214,7 +219,10 @@ bool QuestControl::MoveToQuest(const QuestAssetData& row) {
     return GoToMap(monster ? monster->map : "");
   }
   if (!IsMoveable(row)) return false;
-  row.mission == "VISIT" || row.mission == "GIFT" ? ShowRegions() : ShowWorldMap();  // any will do
+  if (row.mission == "VISIT" || row.mission == "GIFT")
+    ShowRegions();
+  else
+    ShowWorldMap();  // any will do
   return true;
 }
 
@@ -224,7 +232,8 @@ void QuestControl::CheckAndSetTargetMap(const std::string& mapKey) {
   if (!map) return Toast("NOT_FOUND_MAP");
   const auto shown = IsMarked(*map) ? map : MapBehind(mapKey);
   if (!shown || !IsMarked(*shown)) return OpenScreenTo(map->type);
-  MapTarget::TargetMap = shown->key, MapTarget::TargetMapGroup = shown->group;
+  MapTarget::TargetMap = shown->key;
+  MapTarget::TargetMapGroup = shown->group;
   ShowWorldMap();
 }
 

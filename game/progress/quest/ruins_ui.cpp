@@ -67,11 +67,15 @@ void QuestItemUI::Refresh() {
   if (!_invenItemData) return;
   const bool isEnough = _invenItemData->value >= requestCount;
   valueCheakUI->SetData(_invenItemData->value, requestCount);
-  bt_sendGO->SetActive(isEnough), bt_whereGO->SetActive(!isEnough);
+  bt_sendGO->SetActive(isEnough);
+  bt_whereGO->SetActive(!isEnough);
   SetState(TimeControl::ServerUTCTime() < _data->time ? QUEST_STATE::WAIT : QUEST_STATE::PROCEED_WITH_OFFER);
 }
 void QuestItemUI::RefreshableDataHandler(RefreshableData<>& model, const Events&) {
-  &model == _data.Get() ? RefreshAll() : Refresh();
+  if (&model == _data.Get())
+    RefreshAll();
+  else
+    Refresh();
 }
 
 void QuestItemUI::FixedStep() {

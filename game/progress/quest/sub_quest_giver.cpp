@@ -33,7 +33,8 @@ Lease<MUIItem> SubQuestEventUI::Open(SpotObject& spot, const std::string&) {
 
 void SubQuestEventUI::SetData(const std::string& questType, SpotObject& spot) {
   spot.data->selectedEventIndex = 0;
-  _subQuestType = questType, state = QuestControl::GetSubQuestState(questType);
+  _subQuestType = questType;
+  state = QuestControl::GetSubQuestState(questType);
   const bool isSaid = state == QUEST_STATE::NONE || state == QUEST_STATE::WAIT || state == QUEST_STATE::LOCK;
   talking = MCoroutiner::StartCoroutine(Talk(isSaid ? SUB_QUEST + std::string(NameOf(state)) : SUB_QUEST_PROCESS));
 }

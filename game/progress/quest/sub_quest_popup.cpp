@@ -16,7 +16,8 @@ void SubQuestPopup::Create(const Ptr<QuestData>& quest) {
 }
 
 void SubQuestPopup::SetData(const Ptr<QuestData>& quest) {
-  _data = quest, _questAssetData = quest->GetQuestAssetData();
+  _data = quest;
+  _questAssetData = quest->GetQuestAssetData();
   RegistRefreshableData(_data);
   MUtilTransform::RecycleAllChildTransform(rewardItemContainer);
   if (_questAssetData)
@@ -32,7 +33,8 @@ void SubQuestPopup::Refresh() {
       Format(MLocaleManager::Get("SUB_QUEST_REGION"),
              hasWish ? MLocaleManager::Get(_questAssetData->condition[0].condition.value) : "", _data->target);
   gaugeUI->SetData(0, _data->target, _data->value);
-  rewardGO->SetActive(_state == QUEST_STATE::DONE), cancelGO->SetActive(_state == QUEST_STATE::PROCEED);
+  rewardGO->SetActive(_state == QUEST_STATE::DONE);
+  cancelGO->SetActive(_state == QUEST_STATE::PROCEED);
   moveGO->SetActive(_state == QUEST_STATE::PROCEED && _questAssetData && QuestControl::IsMoveable(*_questAssetData));
 }
 

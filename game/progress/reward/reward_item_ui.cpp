@@ -8,8 +8,11 @@
 #include "lib/core/util/number_text.h"
 
 void RewardItemUI::Clear(bool withEffect) {
-  _rewardList.clear(), _thing = nullptr;
-  effectGO->SetActive(withEffect), failGO->SetActive(false), selectGO->SetActive(false);
+  _rewardList.clear();
+  _thing = nullptr;
+  effectGO->SetActive(withEffect);
+  failGO->SetActive(false);
+  selectGO->SetActive(false);
 }
 void RewardItemUI::ShowThing(const std::string& key, int count) {
   inventoryItemUI->SetData(key, count);
@@ -23,7 +26,8 @@ void RewardItemUI::TellOfIt() {
   tf_count->text = "";
 }
 void RewardItemUI::ShowIcon(const std::string& key, const std::string& count) {
-  inventoryItemUI->object->SetActive(false), iconImage->object->SetActive(true);
+  inventoryItemUI->object->SetActive(false);
+  iconImage->object->SetActive(true);
   iconImage->sprite = ConfigManager::THUMB_NAIL + key;
   if (ItemAssetData::GetDataWithoutError(key)) _thing = Make<InvenItemData>(key, TryNumber<int>(count).value_or(0));
   tf_count->text = count;

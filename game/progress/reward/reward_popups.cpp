@@ -31,7 +31,8 @@ void RewardInfoPopup::SetData(const List<KeyValueData>& rewards) {
 void RewardInfoPopup::SetData(const Dict<std::string, int>& rewards) { Fill(itemContainer, rewards); }
 
 void RewardBoxItemUI::SetData(const KeyValueData& reward) {
-  invenGO->SetActive(true), otherGO->SetActive(false);
+  invenGO->SetActive(true);
+  otherGO->SetActive(false);
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
   SmallRewardItemUI::Create(rewardContainer, reward);
   tf_name->text = MLocaleManager::Get(reward.sub);
@@ -48,8 +49,12 @@ void RewardBoxPopup::SetData(const List<KeyValueData>& rewards) {
 void BossRewardUI::SetData(const Rewards& rewards) {
   const auto *rank = rewards.Find("rank"), *last = rewards.Find("last"), *info = rewards.Find("info");
   const int* index = info ? info->Find("index") : nullptr;
-  rankGO->SetActive(rank), lastGO->SetActive(last);
-  if (rank) tf_rank->text = NumberText(index ? *index : 0), Fill(rankContainer, *rank);
+  rankGO->SetActive(rank);
+  lastGO->SetActive(last);
+  if (rank) {
+    tf_rank->text = NumberText(index ? *index : 0);
+    Fill(rankContainer, *rank);
+  }
   if (last) Fill(lastContainer, *last);
   if (DataControl::MyMinoData) hero->Cheer();
 }

@@ -29,11 +29,14 @@ Lease<RewardUI> RewardUI::Create(const KeyValueData& reward, Callback<> OnClose)
 }
 
 void RewardUI::SetData(const List<KeyValueData>& rewardData, Callback<> onClose, bool isFeast) {
-  _rewardData = rewardData, OnClose = onClose, _isSkip = false;
+  _rewardData = rewardData;
+  OnClose = onClose;
+  _isSkip = false;
   MUtilTransform::RecycleAllChildTransform(itemContainer);
   const size_t rows = std::clamp<size_t>((_rewardData.size() + columns - 1) / columns, 1, mostRows);
   RectTrans()->size.y = heightWithoutRows + static_cast<float>(rows) * rowHeight;
-  rays->SetActive(isFeast), hero->object->SetActive(isFeast);
+  rays->SetActive(isFeast);
+  hero->object->SetActive(isFeast);
   if (isFeast && DataControl::MyMinoData) hero->Cheer();
   _coroutiner = MCoroutiner::StartCoroutine(ShowPieces());
 }
@@ -48,8 +51,10 @@ Steps RewardUI::ShowPieces() {
 void RewardUI::OnClickOK() {
   if (_coroutiner && _coroutiner->state() == COROUTINE_STATE::PROCESSING)
     _isSkip = true;
-  else
-    Close(), MinoControl::CelebrateLevel();
+  else {
+    Close();
+    MinoControl::CelebrateLevel();
+  }
 }
 
 void RewardUI::StopShowing() {

@@ -25,15 +25,21 @@ void SmallRewardItemUI::SetData(const KeyValueData& reward) {
   _thing = item ? Make<InvenItemData>(reward.sub, static_cast<int>(reward.value)) : nullptr;
   const bool isThing = item && item->type != RewardItemUI::PROPERTY;
   ShowIcon(isThing ? "" : ConfigManager::ICON + std::string(reward.type == "ADD_EXP" ? "EXP" : reward.sub));
-  if (isThing) smallItemUI->SetData(reward.sub, reward.value), smallItemUI->SetValue(0);
+  if (isThing) {
+    smallItemUI->SetData(reward.sub, reward.value);
+    smallItemUI->SetValue(0);
+  }
   tf_count->text = reward.type == "ADD_PET" ? MLocaleManager::Get(reward.sub) : "+" + NumberText(reward.value);
 }
 void SmallRewardItemUI::SetData(const List<KeyValueData>& rewards) {
-  _type = MULTI, _rewardList = rewards, _thing = nullptr;
+  _type = MULTI;
+  _rewardList = rewards;
+  _thing = nullptr;
   ShowIcon("TH_REWARD_BOX");
 }
 void SmallRewardItemUI::ShowIcon(const std::string& sprite) {  // empty: the thing's own cell in its place
-  iconImage->object->SetActive(!sprite.empty()), smallItemUI->object->SetActive(sprite.empty());
+  iconImage->object->SetActive(!sprite.empty());
+  smallItemUI->object->SetActive(sprite.empty());
   iconImage->sprite = sprite;
 }
 void SmallRewardItemUI::OnClickItem() {

@@ -15,7 +15,10 @@ std::string StepRewardItemUI::IconOf(const std::string& item) {
 }
 void StepRewardItemUI::SetData(int step, int value, const List<KeyValueData>& won, STATE newState,
                                Callback<int> handler) {
-  index = step, rewards = won, state = newState, OnClickHandler = handler;
+  index = step;
+  rewards = won;
+  state = newState;
+  OnClickHandler = handler;
   rewardType = rewards.size() > 1 ? MULTI : ONE;
   tf_value->text = NumberText(value);
   icon->sprite = rewards.size() == 1 ? IconOf(rewards[0].sub) : "TH_REWARD_BOX";
@@ -40,7 +43,10 @@ void StepRewardUI::SetData(const List<int>& values, const Rewards& rewards, int 
 }
 void StepRewardUI::SetData(const List<int>& values, const Rewards& rewards, const List<int>& taken,
                            Callback<int> handler) {
-  rewardValueList = values, rewardList = rewards, rewardedSteps = taken, OnClickRewardHandler = handler;
+  rewardValueList = values;
+  rewardList = rewards;
+  rewardedSteps = taken;
+  OnClickRewardHandler = handler;
 }
 
 float StepRewardUI::Filled() const {  // each step has the same share of the bar, however far it is
@@ -50,7 +56,8 @@ float StepRewardUI::Filled() const {  // each step has the same share of the bar
     const float share = 1.f / static_cast<float>(rewardValueList.size());
     if (_value < to)
       return filled + share * static_cast<float>(std::max(_value - from, 0)) / static_cast<float>(to - from);
-    filled += share, from = to;
+    filled += share;
+    from = to;
   }
   return filled;
 }

@@ -36,7 +36,10 @@ void TalkControl::Set(const std::string& jsonData) {
 bool TalkControl::Show(const std::string& key, Callback<> complateHandler) {
   if (talkingUI) return false;
   talkingUI = MUIManager::AddAbsoluteUI<TalkingUI>();
-  if (!talkingUI) return complateHandler(), true;
+  if (!talkingUI) {
+    complateHandler();
+    return true;
+  }
   OnChange();
   talkingUI->SetData(key, complateHandler);
   return true;

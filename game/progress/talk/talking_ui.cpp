@@ -44,7 +44,8 @@ void TalkingBox::OnRecycle() {
 }
 
 void TalkingChoiceItemUI::SetData(const std::string& choiceScript, Callback<Lease<TalkingChoiceItemUI>> onClick) {
-  talkKey = Piece(choiceScript, 0), tf_choice->text = Piece(choiceScript, 1);
+  talkKey = Piece(choiceScript, 0);
+  tf_choice->text = Piece(choiceScript, 1);
   onClickEvent = onClick;
 }
 void TalkingChoiceItemUI::OnClickItem() { onClickEvent(this); }
@@ -62,11 +63,16 @@ void TalkingUI::SetData(const std::string& talk, Callback<> onEnd) {
   OnClickNext(true);
 }
 void TalkingUI::Begin(const std::string& talk) {
-  key = talk, state = NONE, index = 0;
+  key = talk;
+  state = NONE;
+  index = 0;
   scriptList = TalkControl::Get(talk);
 }
 void TalkingUI::Clear() {
-  state = NONE, id.clear(), side.clear(), completeHandler = {};
+  state = NONE;
+  id.clear();
+  side.clear();
+  completeHandler = {};
   for (auto& box : {std::exchange(prevBox, {}), std::exchange(currentBox, {})})
     if (box) box->Close();
 }
@@ -125,7 +131,9 @@ void TalkingUI::ShowSpeaker(const std::string& line) {
   state = MODEL;
   const std::string speaker = Piece(line, 0).substr(1);
   if (speaker != id) Sound::Play(TALK_SOUND + speaker);
-  id = speaker, side = Piece(line, 1), motion = Piece(line, 2, "NORMAL");
+  id = speaker;
+  side = Piece(line, 1);
+  motion = Piece(line, 2, "NORMAL");
   if (side != LEFT && side != RIGHT) return;
   ShowSide(side == LEFT, leftIllust, leftFigure);
   ShowSide(side == RIGHT, rightIllust, rightFigure);

@@ -28,7 +28,9 @@ Color ChatCell::ColorOf(int type) {
 }
 
 void ChatCell::SetData(const Ptr<ChatData>& line) {
-  _chatData = line, _rank.clear(), _name.clear();
+  _chatData = line;
+  _rank.clear();
+  _name.clear();
   tf_message->text.clear();
   if (tf_rank) tf_rank->text.clear();
   if (menuGO) menuGO->SetActive(false);
@@ -64,13 +66,19 @@ void ChatCell::Say(const std::string& richText) { tf_message->text = richText; }
 
 void ChatCell::Build() {
   tf_message->color = ColorOf(_chatData->type);
-  if (tf_rank) tf_rank->text = _rank, tf_rank->object->Parent()->SetActive(true);
+  if (tf_rank) {
+    tf_rank->text = _rank;
+    tf_rank->object->Parent()->SetActive(true);
+  }
   const std::string words = Text::Plain(_chatData->msg), name = Text::Plain(_name);
   Say(_name.empty() ? words : Format(MLocaleManager::Get("CHAT_FORMAT"), _rank, name, words));
   const std::string kind = Payload(ChatControl::DATA_TYPE), thing = Payload(KEY);
   if (kind == "PVP_W" || kind == "PVP_L") {
     const std::string record = Format(MLocaleManager::Get(RECORD + kind), name, Text::Plain(Payload("T")));
-    if (pvpGO) pvpGO->SetActive(true), tf_pvp->text = record;
+    if (pvpGO) {
+      pvpGO->SetActive(true);
+      tf_pvp->text = record;
+    }
     if (!pvpGO) Say(record);
     if (pvpGO && _chatData->msg.empty()) tf_rank->object->Parent()->SetActive(false);  // the record says all
   }

@@ -45,7 +45,9 @@ Channels& The() {
 
 Ptr<ChatData> Line(const std::string& id, const std::string& text) {
   auto line = Make<ChatData>();
-  line->id = id, line->msg = text, line->t = TimeControl::ServerUTCTime();
+  line->id = id;
+  line->msg = text;
+  line->t = TimeControl::ServerUTCTime();
   return line;
 }
 
@@ -65,7 +67,10 @@ void Hear(const ChatControl::Channel& channel, const JsonMessage& message) {
     }
   const auto *kind = line->data.Find(ChatControl::DATA_TYPE), *key = line->data.Find("KEY");
   if (kind && key && PlainText(*kind) == "TEXT")  // the server's own people speak everybody's language
-    line->msg = MLocaleManager::Get(PlainText(*key)), line->data.clear();
+  {
+    line->msg = MLocaleManager::Get(PlainText(*key));
+    line->data.clear();
+  }
   channel->ReciveChatData("", line);
 }
 
@@ -92,13 +97,16 @@ void ChatControl::RegisterAddresses() {
 }
 
 void ChatControl::Init() {
-  ChatLogger = Make<::ChatLogger>(linesOfEach), ChatLimiter = Make<::ChatLimiter>();
+  ChatLogger = Make<::ChatLogger>(linesOfEach);
+  ChatLimiter = Make<::ChatLimiter>();
   const MProperty& kept = ApplicationManager::PersistantMProperty();
   if (kept.Has(CHAT_RECEIVER_TYPE)) The().receiverType = kept.GetInt(CHAT_RECEIVER_TYPE);
   Channels& the = The();
   if (!the.system) the.system = Bound(ChannelData::SYSTEM, "", SYSTEM_CHAT);
-  Join(the.server, ChannelData::SERVER), Join(the.region, ChannelData::REGION);
-  Join(the.secret, ChannelData::PRIVATE), Join(the.guild, ChannelData::GUILD);
+  Join(the.server, ChannelData::SERVER);
+  Join(the.region, ChannelData::REGION);
+  Join(the.secret, ChannelData::PRIVATE);
+  Join(the.guild, ChannelData::GUILD);
   MarkRead();  // no line is kept from the last time
 }
 void ChatControl::Dispose() {
@@ -124,7 +132,8 @@ ChatControl::Channel ChatControl::Bound(TYPE type, const std::string& name, cons
   const auto lines = Make<DBStruct<ChatData>>(path, FirebaseControl::log);
   lines->SetOrderByChild("t")->SetStartAt(static_cast<double>(TimeControl::ServerUTCTime()));
   const auto hear = Weak(channel.Get(), &ChannelData::ReciveChatData);
-  lines->AddChildAddListener(hear), lines->AddChildChangeListener(hear);
+  lines->AddChildAddListener(hear);
+  lines->AddChildChangeListener(hear);
   channel->rtdb = lines;
   return channel;
 }

@@ -5,22 +5,33 @@
 
 bool ChatLimiter::CheckLimit() {
   const int64_t now = TimeControl::ServerUTCTime();
-  if (isMuted && now < muteEndTime) return ChatControl::TellMute(muteEndTime - now), false;
+  if (isMuted && now < muteEndTime) {
+    ChatControl::TellMute(muteEndTime - now);
+    return false;
+  }
   isMuted = false;
   messageTimestamps.push_back(now);
   if (messageTimestamps.size() < floodThreshold) return true;
-  if (now - messageTimestamps.front() > floodCheckInterval) return messageTimestamps.pop_front(), true;
+  if (now - messageTimestamps.front() > floodCheckInterval) {
+    messageTimestamps.pop_front();
+    return true;
+  }
   ApplyMute(CalculateMuteDuration(now), now);
   return false;
 }
-void ChatLimiter::ResetMute() { isMuted = false, muteEndTime = firstMuteTime = 0, messageTimestamps.clear(); }
+void ChatLimiter::ResetMute() {
+  isMuted = false;
+  muteEndTime = firstMuteTime = 0;
+  messageTimestamps.clear();
+}
 int64_t ChatLimiter::CalculateMuteDuration(int64_t currentTime) {
   if (firstMuteTime > 0 && currentTime - firstMuteTime < resetInterval) return repeatedMuteDuration;
   firstMuteTime = currentTime;
   return initialMuteDuration;
 }
 void ChatLimiter::ApplyMute(int64_t muteDuration, int64_t currentTime) {
-  isMuted = true, muteEndTime = currentTime + muteDuration;
+  isMuted = true;
+  muteEndTime = currentTime + muteDuration;
   messageTimestamps.clear();
   ChatControl::TellMute(muteDuration);
 }

@@ -62,7 +62,10 @@ void ChatBoxUI::CreateWithMessageKey(const std::string& targetID, const std::str
 Lease<ChatBoxUI> ChatBoxUI::Create(const Ref<Object>& target, const std::string& message, float duration) {
   if (!target || message.empty()) return {};
   for (auto& bubble : Open())
-    if (bubble->targetTrans == Lease<Object>(target)) return bubble->SetData(message, duration), bubble;
+    if (bubble->targetTrans == Lease<Object>(target)) {
+      bubble->SetData(message, duration);
+      return bubble;
+    }
   const auto bubble = MUIManager::AddBillboard<ChatBoxUI>(target);
   if (!bubble) return {};
   Open().push_back(bubble);
@@ -88,7 +91,8 @@ void ChatBoxUI::Place(float x) {
   const float half = bgRectTrans->Size().x / 2, room = std::max(Ui::Size().x / 2 - half - edge, 0.0f);
   const float most = std::max(half - tipFromCorner, 0.0f);
   const float aside = std::clamp(std::clamp(x, -room, room) - x, -most, most);
-  bgRectTrans->pos.x = aside, tipTrans->pos.x = -aside;
+  bgRectTrans->pos.x = aside;
+  tipTrans->pos.x = -aside;
 }
 Task<> ChatBoxUI::CloseAfter(Cancel, float duration) {
   co_await Delay(duration, Pace::Real);

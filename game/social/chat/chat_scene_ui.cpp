@@ -45,8 +45,10 @@ void ChatSceneUI::Created() {
   chatInputField->onSubmit.Add({this, &ChatSceneUI::OnSubmit});
 }
 void ChatSceneUI::SetData() {  // somebody else may have written here before
-  _mode = CHAT, _secretID.clear();
-  chatInputField->Set(""), if_secretName->Set("");
+  _mode = CHAT;
+  _secretID.clear();
+  chatInputField->Set("");
+  if_secretName->Set("");
   OnClickSendChannel(std::string(NameOf(ChannelData::SERVER)));
 }
 
@@ -55,7 +57,8 @@ void ChatSceneUI::Activated() {
   MUIManager::CloseAllCurrentAbsoluteUI<TargetPopup>();  // it would lie on the words
   if (auto cover = object->Above<ChatSceneCoverUI>()) cover->takesBack = true;
   const Callback<const Ptr<ChatData>&> hear{this, &ChatSceneUI::OnLine};
-  ChatControl::ChatReceiver.Remove(hear), ChatControl::ChatReceiver.Add(hear);
+  ChatControl::ChatReceiver.Remove(hear);
+  ChatControl::ChatReceiver.Add(hear);
   SettingControl::OnBanChange.Remove({this, &ChatSceneUI::Refresh});
   SettingControl::OnBanChange.Add({this, &ChatSceneUI::Refresh});
   SubSceneControl::state.AddStateChangeHandler({this, &ChatSceneUI::OnSceneMode});
@@ -76,8 +79,10 @@ void ChatSceneUI::OnSceneMode(const SCENE_MODE& mode) {
 
 void ChatSceneUI::Refresh() {
   const bool isChat = _mode == CHAT;
-  chatTabGO->SetActive(isChat), chatPanelGO->SetActive(isChat);
-  banTabGO->SetActive(!isChat), banPanelGO->SetActive(!isChat);
+  chatTabGO->SetActive(isChat);
+  chatPanelGO->SetActive(isChat);
+  banTabGO->SetActive(!isChat);
+  banPanelGO->SetActive(!isChat);
   if (!isChat) {
     FillList<ChatBanCell>(banContainer, SettingControl::BanData.BanSet());
     return;
@@ -108,7 +113,10 @@ void ChatSceneUI::OnLine(const Ptr<ChatData>& line) {
   ScrollDown();
 }
 
-void ChatSceneUI::ScrollDown() { isAtEnd = true, shownRoom = -1; }
+void ChatSceneUI::ScrollDown() {
+  isAtEnd = true;
+  shownRoom = -1;
+}
 // A speaker's name comes later, a line opens its menu, the field for a name takes its place: who reads the last line
 // goes on seeing it.
 void ChatSceneUI::LateFrame() {
@@ -133,7 +141,8 @@ void ChatSceneUI::OnClickWatch() {
   if (auto popup = MUIManager::ShowPopup<WatchPopup>()) popup->SetData();
 }
 void ChatSceneUI::OnClickClose() {
-  chatInputField->Leave(), if_secretName->Leave();
+  chatInputField->Leave();
+  if_secretName->Leave();
   Hide();
 }
 

@@ -15,7 +15,8 @@ constexpr int withID = ChannelData::SYSTEM_WITH_ID | ChannelData::EVENT_ADD | Ch
 // ---------------------------------------------------------------- a line
 
 void ChatMessageMainItemUI::SetData(const Ptr<ChatData>& line, float maxMessageWidth) {
-  _data = line, _typeStr = NameOf(static_cast<ChannelData::TYPE>(line->type));
+  _data = line;
+  _typeStr = NameOf(static_cast<ChannelData::TYPE>(line->type));
   if (line->type & (withID | ChannelData::SYSTEM)) return LayOut(Text::Plain(line->msg), maxMessageWidth);
   const Lease<ChatMessageMainItemUI> use(this);
   UserControl::GetUserInfoData(line->id, [use, line, maxMessageWidth](UserInfoData& speaker) {
@@ -34,8 +35,10 @@ void ChatMessageMainItemUI::LayOut(const std::string& richText, float maxMessage
   senderBG->color = ChatCell::ColorOf(_data->type);
   tf_sender->text = isHeaded ? _data->id : MLocaleManager::Get("CHAT_" + _typeStr);
   const float sender = tf_sender->Wants(anyRoom).x + 2 * senderPadding;
-  senderBGRectTrans->pos.x = senderPadding, senderBGRectTrans->size.x = sender;
-  tf_message->text = richText, tf_message->color = isHeaded ? ChatCell::ColorOf(_data->type) : Color::Named("white");
+  senderBGRectTrans->pos.x = senderPadding;
+  senderBGRectTrans->size.x = sender;
+  tf_message->text = richText;
+  tf_message->color = isHeaded ? ChatCell::ColorOf(_data->type) : Color::Named("white");
   const float width = std::min(maxMessageWidth, tf_message->Wants(anyRoom).x);
   messageRectTrans->pos = {senderPadding + sender + senderSpace, -2};
   messageRectTrans->size = {width, tf_message->Wants({width, 0}).y};
@@ -58,7 +61,9 @@ void ChatMessageMainItemUI::OnRecycle() {
 // ---------------------------------------------------------------- a channel
 
 void ChannelItemUI::SetData(const Ptr<ChannelData>& channel, Clicked clicked) {
-  channelData = channel, _onClickAction = std::move(clicked), _userProfileData = nullptr;
+  channelData = channel;
+  _onClickAction = std::move(clicked);
+  _userProfileData = nullptr;
   ClearAllRefreshableData();
   const bool isSecret = channel->type == ChannelData::PRIVATE, isGuild = channel->type == ChannelData::GUILD;
   alarmUI->object->SetActive(isSecret || isGuild);

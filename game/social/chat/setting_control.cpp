@@ -84,7 +84,10 @@ void SettingControl::AddWatch(const std::string& id) {
 void SettingControl::AddWatchWithName(const std::string& name) {
   UserControl::GetSimpleUserDataOnce(name, [](const Dict<std::string, Ptr<UserInfoData>>& found) {
     const bool isSomebodyElse = !found.empty() && found.begin()->first != UserControl::userID();
-    isSomebodyElse ? AddWatch(found.begin()->first) : Toast("NOT_FOUND_USER");
+    if (isSomebodyElse)
+      AddWatch(found.begin()->first);
+    else
+      Toast("NOT_FOUND_USER");
   });
 }
 void SettingControl::RemoveWatch(const std::string& id) {
@@ -106,7 +109,10 @@ Task<> SettingControl::SetFCMToken(bool isSet, Callback<> done) {
   }
   FirebaseControl::SetFCMToken(token);
   auto request = Ask("Game.SetFCM");
-  token ? request->AddParam(*token) : request->AddParam(std::optional<std::string>());
+  if (token)
+    request->AddParam(*token);
+  else
+    request->AddParam(std::optional<std::string>());
   request->Send([before, done](JSONResponse& response) {
     if (!response.IsSuccess()) FirebaseControl::SetFCMToken(before);
     done();

@@ -24,7 +24,8 @@ void WatchCell::SetData(const std::string& id) {
 }
 void WatchCell::Refresh() {
   const bool isKnown = _userInfoData && _userInfoData->IsSet(), isOn = isKnown && _userInfoData->state == "ON";
-  onlineGO->SetActive(isOn), offlineGO->SetActive(isKnown && !isOn);
+  onlineGO->SetActive(isOn);
+  offlineGO->SetActive(isKnown && !isOn);
   tf_name->text = isKnown ? _userInfoData->name : "";
 }
 void WatchCell::OnClickRemove() { SettingControl::RemoveWatch(_id); }

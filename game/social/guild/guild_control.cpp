@@ -112,7 +112,8 @@ void GuildControl::RefreshMyGuild() {
   EffectValueControl::RemoveEffectValue(Build::GUILD_STORY_SOURCE, true);
   if (MyGuildID().empty() || !FirebaseControl::run) {
     MyGuildData = nullptr;
-    AlarmControl::RemoveAlarm(DONATE_ALARM, true), AlarmControl::RemoveAlarm(REQUEST_ALARM);
+    AlarmControl::RemoveAlarm(DONATE_ALARM, true);
+    AlarmControl::RemoveAlarm(REQUEST_ALARM);
   } else {
     MyGuildData = Make<GuildData>();
     MyGuildData->Subscribe(&GuildControl::OnChange);
@@ -137,7 +138,10 @@ void GuildControl::OnChange(GuildData& guild, const Events& events) {
 }
 void GuildControl::CheckRequests() {  // whoever may let people in hears that somebody waits
   const bool isAsked = MayAccept() && MyGuildData && !MyGuildData->request.empty();
-  isAsked ? AlarmControl::AddAlarm(REQUEST_ALARM) : AlarmControl::RemoveAlarm(REQUEST_ALARM);
+  if (isAsked)
+    AlarmControl::AddAlarm(REQUEST_ALARM);
+  else
+    AlarmControl::RemoveAlarm(REQUEST_ALARM);
 }
 void GuildControl::CheckMyMemberData(const GuildMemberData& mine) {
   if (mine.dc < ConfigManager::DONATE_MAX)
@@ -161,7 +165,8 @@ std::string GuildControl::GetMyIntro() {
 bool GuildControl::MayAccept() { return GetMyRank() >= ConfigManager::Number("GUILD_ACCEPT_RANK"); }
 bool GuildControl::MaySet() {
   if (GetMyRank() >= ConfigManager::Number("GUILD_SETTING_RANK")) return true;
-  return Toast("PERMISSION_DENIED"), false;
+  Toast("PERMISSION_DENIED");
+  return false;
 }
 
 bool GuildControl::IsEnemy(const Mino& character) {

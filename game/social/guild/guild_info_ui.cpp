@@ -35,7 +35,8 @@ void GuildFlagUI::SetData(const Ptr<GuildData>& guild) {
 }
 void GuildFlagUI::SetData(const std::string& flagStr) {
   ClearAllRefreshableData();
-  _guildData = nullptr, _flagString = flagStr;
+  _guildData = nullptr;
+  _flagString = flagStr;
   Refresh();
 }
 void GuildFlagUI::SetData() { SetData(std::string()); }
@@ -48,20 +49,26 @@ void GuildFlagUI::Refresh() {
   const auto part = [&](size_t at, size_t count, const char* none) {
     return isWhole ? _flagString.substr(at, count) : std::string(none);
   };
-  SetFlagColor(part(0, 1, "0")), SetFlagPattern(part(1, 1, "0"));
-  SetFlagSymbol(part(2, 2, "")), SetFlagSymbolColor(part(4, 1, "0"));
+  SetFlagColor(part(0, 1, "0"));
+  SetFlagPattern(part(1, 1, "0"));
+  SetFlagSymbol(part(2, 2, ""));
+  SetFlagSymbolColor(part(4, 1, "0"));
 }
 void GuildFlagUI::SetFlagColor(const std::string& number) {
-  _flagColorNum = number, flag->color = ColorNamed(FLAG_COLOR_PREFIX + number);
+  _flagColorNum = number;
+  flag->color = ColorNamed(FLAG_COLOR_PREFIX + number);
 }
 void GuildFlagUI::SetFlagPattern(const std::string& number) {
-  _patternNum = number, pattern->sprite = FLAG_PATTERN_PREFIX + number;
+  _patternNum = number;
+  pattern->sprite = FLAG_PATTERN_PREFIX + number;
 }
 void GuildFlagUI::SetFlagSymbol(const std::string& number) {
-  _symbolNum = number, symbol->sprite = number.empty() ? "" : SYMBOL_PREFIX + number;
+  _symbolNum = number;
+  symbol->sprite = number.empty() ? "" : SYMBOL_PREFIX + number;
 }
 void GuildFlagUI::SetFlagSymbolColor(const std::string& number) {
-  _symbolColorNum = number, symbol->color = ColorNamed(SYMBOL_COLOR_PREFIX + number);
+  _symbolColorNum = number;
+  symbol->color = ColorNamed(SYMBOL_COLOR_PREFIX + number);
 }
 
 // ---------------------------------------------------------------- a member
@@ -78,8 +85,10 @@ void GuildMemberListItemUI::Refresh() {
   rank4->SetActive(_memberData.rank == GuildControl::SUB_MASTER);
   tf_point->text = NumberText(_memberData.tp);
   if (!_userInfoData || !_userInfoData->IsSet()) return;
-  tf_level->text = "Lv." + NumberText(_userInfoData->level), tf_name->text = _userInfoData->name;
-  stateGO->SetActive(_userInfoData->state == "ON"), tf_state->text = FriendListItemUI::PresenceOf(*_userInfoData);
+  tf_level->text = "Lv." + NumberText(_userInfoData->level);
+  tf_name->text = _userInfoData->name;
+  stateGO->SetActive(_userInfoData->state == "ON");
+  tf_state->text = FriendListItemUI::PresenceOf(*_userInfoData);
 }
 void GuildMemberListItemUI::OnCLickItem() {
   const bool isOurs = GuildControl::MyGuildData && GuildControl::MyGuildData->member.Has(_memberID);
@@ -112,13 +121,17 @@ void GuildInfoUI::Created() {
 void GuildInfoUI::SetData() {
   for (auto& content : {infoGO, memberGO, settingGO}) content->SetActive(false);
   const std::string first(NameOf(STATE::GUILD_INFO));
-  tabUI->SelectedTab() == first ? Refresh() : tabUI->SetSelectedTab(first);
+  if (tabUI->SelectedTab() == first)
+    Refresh();
+  else
+    tabUI->SetSelectedTab(first);
   if (GuildControl::MyGuildData) RegistRefreshableData(GuildControl::MyGuildData);
 }
 void GuildInfoUI::Refresh() {
   const auto guild = GuildControl::MyGuildData;
   state = ValueNamed<STATE>(tabUI->SelectedTab()).value_or(STATE::GUILD_INFO);
-  infoGO->SetActive(state == STATE::GUILD_INFO), memberGO->SetActive(state == STATE::GUILD_MEMBER);
+  infoGO->SetActive(state == STATE::GUILD_INFO);
+  memberGO->SetActive(state == STATE::GUILD_MEMBER);
   settingGO->SetActive(state == STATE::GUILD_SETTING);
   if (state == STATE::GUILD_SETTING) MUtilTransform::RecycleAllChildTransform(settingContainer);
   if (guild && state == STATE::GUILD_INFO) ShowInfo(*guild);
@@ -126,14 +139,16 @@ void GuildInfoUI::Refresh() {
 }
 void GuildInfoUI::ShowInfo(const GuildData& guild) {
   guildFlagUI->SetData(GuildControl::MyGuildData);
-  tf_guildName->text = guild.name, tf_msg->text = guild.msg;
+  tf_guildName->text = guild.name;
+  tf_msg->text = guild.msg;
   tf_guildLevel->text = "Lv." + NumberText(GuildControl::GetLevel());
   tf_guildMemberCount->text = NumberText(guild.member.size());
   bt_change->SetActive(GuildControl::GetMyRank() >= ConfigManager::Number("GUILD_SETTING_RANK"));
 }
 void GuildInfoUI::ShowPeople(const GuildData& guild) {
   const bool areMembers = _memberType == MEMBER_TYPE::MEMBER;
-  bt_memberList->SetActive(areMembers), bt_requestList->SetActive(!areMembers);
+  bt_memberList->SetActive(areMembers);
+  bt_requestList->SetActive(!areMembers);
   MUtilTransform::RecycleAllChildTransform(memberContainer);
   if (areMembers) return ShowMembers(guild, memberContainer);
   for (auto& [userID, request] : guild.request)
@@ -172,7 +187,8 @@ void GuildInfoPopup::Refresh() {
   for (auto& text : {tf_guildName, tf_guildLevel, tf_guildMemberCount, tf_msg}) text->text = "";
   if (!_guildData) return MUtilTransform::RecycleAllChildTransform(memberContainer);
   GuildControl::SetFlagUI(flagContainer, _guildData->flag);
-  tf_guildName->text = _guildData->name, tf_msg->text = _guildData->msg;
+  tf_guildName->text = _guildData->name;
+  tf_msg->text = _guildData->msg;
   tf_guildLevel->text = "Lv." + NumberText(GuildControl::GetLevel(_guildData->exp));
   tf_guildMemberCount->text = NumberText(_guildData->member.size());
   ShowMembers(*_guildData, memberContainer);

@@ -30,7 +30,10 @@ class GuildMemberListItemUI : public MUIItem {
   Ref<Object> stateGO, rank5, rank4, selectPopup, bt_info, bt_chat, bt_rank, bt_ban;
   void SetData(const std::string& memberID, const GuildMemberData&), Refresh();
   void OnCLickItem(), OnClickInfo(), OnClickChat(), OnClickRank(), OnClickBan(), OnClickEmpty();
-  void OnRecycle() override { MUIItem::OnRecycle(), _memberID.clear(); }
+  void OnRecycle() override {
+    MUIItem::OnRecycle();
+    _memberID.clear();
+  }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(GuildMemberListItemUI, MUIItem, tf_level, tf_name, tf_point, tf_state, stateGO, rank5, rank4, selectPopup,
          bt_info, bt_chat, bt_rank, bt_ban)

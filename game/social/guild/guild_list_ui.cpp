@@ -28,8 +28,10 @@ void GuildRow::OnClickInfo() {
 void GuildRow::ShowGuild(const std::string& guildKey, const GuildData& guild) {
   _guildKey = guildKey;
   GuildControl::SetFlagUI(guildContainer, guild.flag);
-  tf_name->text = guild.name, tf_level->text = NumberText(GuildControl::GetLevel(guild.exp));
-  tf_notes->text = MUtilString::OneLine(guild.msg), tf_power->text = NumberText(guild.power, "N0");
+  tf_name->text = guild.name;
+  tf_level->text = NumberText(GuildControl::GetLevel(guild.exp));
+  tf_notes->text = MUtilString::OneLine(guild.msg);
+  tf_power->text = NumberText(guild.power, "N0");
   tf_memberCount->text = NumberText(guild.member.size());
   tf_master->text = "";
   UserControl::GetUserInfoData(guild.leader, [use = Lease<GuildRow>(this)](UserInfoData& master) {
@@ -84,10 +86,14 @@ void GuildListUI::Created() {
 
 void GuildListUI::SetData(const std::string& tab) { SetData(tab == "GUILD_RANK" ? TYPE::RANK : TYPE::JOIN); }
 void GuildListUI::SetData(TYPE type) {
-  _type = type, _searchingDic.clear(), ++_drawing;
+  _type = type;
+  _searchingDic.clear();
+  ++_drawing;
   MUtilTransform::RecycleAllChildTransform(guildContainer);
-  rankLabelGO->SetActive(type == TYPE::RANK), joinLabelGO->SetActive(type == TYPE::JOIN);
-  emptyGO->SetActive(false), if_search->Set("");
+  rankLabelGO->SetActive(type == TYPE::RANK);
+  joinLabelGO->SetActive(type == TYPE::JOIN);
+  emptyGO->SetActive(false);
+  if_search->Set("");
   RegistRefreshableData(DataControl::MyLoadData->guild);
   _isSearching = true;
   const Lease<GuildListUI> use(this);
@@ -106,7 +112,8 @@ void GuildListUI::OnReturnSearch() {
   });
 }
 void GuildListUI::Found(const GuildControl::Guilds& guilds) {
-  _isSearching = false, _searchingDic = guilds;
+  _isSearching = false;
+  _searchingDic = guilds;
   Draw();
 }
 
@@ -124,7 +131,10 @@ void GuildListUI::Draw() {
       continue;
     }
     const auto cell = AddJoinCell(key, *guild);
-    if (cell && key == AskedGuild()) cell->object->SetIndex(0), hasAsked = true;
+    if (cell && key == AskedGuild()) {
+      cell->object->SetIndex(0);
+      hasAsked = true;
+    }
   }
   emptyGO->SetActive(byPower.empty() && !_isSearching);
   if (!hasAsked) AddAsked();

@@ -31,7 +31,8 @@ void GuildMainUI::SetData() {
   if (GuildControl::MyGuildData) RegistRefreshableData(GuildControl::MyGuildData);
   GuildControl::CheckAttend();
   if_guild->Set("");
-  _inFront.clear(), Refresh();
+  _inFront.clear();
+  Refresh();
 }
 void GuildMainUI::RefreshableDataHandler(RefreshableData<>&, const Events& events) {
   for (auto& event : events)  // who has just joined is here, too
@@ -71,20 +72,24 @@ void GuildMainUI::Refresh() {
   if (!guild) return;
   ShowFigures();
   const float share = std::min(GuildControl::GetExpValue(), 1.0f);
-  tf_name->text = guild->name, tf_message->text = guild->msg;
+  tf_name->text = guild->name;
+  tf_message->text = guild->msg;
   tf_notice->text = guild->noti.empty() ? MLocaleManager::Get("GUILD_NO_NOTICE") : guild->noti;
   tf_level->text = NumberText(GuildControl::GetLevel());
   GuildControl::SetFlagUI(flagContainer, guild->flag);
-  expGauge->amount = share, tf_exp->text = NumberText(share * 100, "F0") + "%";
+  expGauge->amount = share;
+  tf_exp->text = NumberText(share * 100, "F0") + "%";
   tf_rank->text = NumberText(guild->rank) + MLocaleManager::Get("RANK");
   tf_member->text = NumberText(guild->member.size()) + "/" + NumberText(GuildControl::GetMaxMemberCount(*guild));
   tf_power->text = NumberText(guild->power, "N0");
   tf_auto->text = MLocaleManager::Get(guild->auto_ ? "GUILD_JOIN_AUTO" : "GUILD_JOIN_APPROVAL");
-  ShowMaster(), FillList();
+  ShowMaster();
+  FillList();
 }
 
 void GuildMainUI::ShowMaster() {
-  _isReelection = false, reelectionBG->color = disableBGColor;
+  _isReelection = false;
+  reelectionBG->color = disableBGColor;
   const std::string leader = GuildControl::MyGuildData->leader;
   UserControl::GetUserInfoData(leader, [use = Lease<GuildMainUI>(this), leader](UserInfoData& master) {
     const auto& guild = GuildControl::MyGuildData;
@@ -97,7 +102,10 @@ void GuildMainUI::ShowMaster() {
 
 void GuildMainUI::OnClickTab(const std::string& subTab) {
   const auto tab = ValueNamed<SUB_TAB>(subTab);
-  if (tab) _subTab = *tab, FillList();
+  if (tab) {
+    _subTab = *tab;
+    FillList();
+  }
 }
 void GuildMainUI::FillList() {
   const auto& guild = GuildControl::MyGuildData;
@@ -165,7 +173,10 @@ void GuildMainUI::OnClickSearch() {
   if (name.empty()) return Toast("ENTER_THE_TEXT");
   if (name == GuildControl::MyGuildData->name) return Toast("CANNOT_BE_REGISTERED");
   GuildControl::GetGuildDataWithName(name, [](const GuildControl::Guilds& found) {
-    found.empty() ? Toast("NOT_FOUND_GUILD") : GuildControl::AddEnemy(found.begin()->first);
+    if (found.empty())
+      Toast("NOT_FOUND_GUILD");
+    else
+      GuildControl::AddEnemy(found.begin()->first);
   });
 }
 
@@ -229,7 +240,8 @@ void GuildListSlotCell::SetData(const std::string& guildKey) {
 void GuildListSlotCell::ShowGuild(const Ptr<GuildData>& guild) {
   if (!guild) return;
   GuildControl::SetFlagUI(guildContainer, guild->flag);
-  tf_name->text = guild->name, tf_level->text = NumberText(GuildControl::GetLevel(guild->exp));
+  tf_name->text = guild->name;
+  tf_level->text = NumberText(GuildControl::GetLevel(guild->exp));
   UserControl::GetUserInfoData(guild->leader, [use = Lease<GuildListSlotCell>(this)](UserInfoData& master) {
     if (use) use->tf_master->text = master.name;
   });
@@ -249,7 +261,8 @@ void GuildDonationPopup::SetData() {
         Tier{"D3", tf_D3Point, tf_D3Coin, tf_D3Cost, icon_D3}}) {
     const DonateData* row = ConfigManager::DONATE.Find(tier.key);
     if (!row) continue;
-    tier.point->text = NumberText(row->point), tier.coin->text = NumberText(row->coin);
+    tier.point->text = NumberText(row->point);
+    tier.coin->text = NumberText(row->coin);
     tier.cost->text = NumberText(row->val);
     tier.icon->sprite = ConfigManager::ICON + row->cost;
   }

@@ -26,10 +26,18 @@ void KeepClean(const Ref<TextField>& field, const char* limit, bool mayHaveBlank
 
 bool IsGoodName(const std::string& name) {  // else it has said why not
   std::string invalid;
-  if (BanControl::IsBanWord(name)) return Toast("CAN_NOT_USE_BAN_WORD"), false;
-  if (!ConfigManager::NAME_VALIDATOR.Validate(name, invalid))
-    return DisappearAlertUI::Create(MLocaleManager::Get("INVALID_WORD") + " [" + invalid + "]"), false;
-  if (MUtilString::SubstringEx(name, 0, 1) == name) return Toast("INPUT_NICKNAME_MIN"), false;
+  if (BanControl::IsBanWord(name)) {
+    Toast("CAN_NOT_USE_BAN_WORD");
+    return false;
+  }
+  if (!ConfigManager::NAME_VALIDATOR.Validate(name, invalid)) {
+    DisappearAlertUI::Create(MLocaleManager::Get("INVALID_WORD") + " [" + invalid + "]");
+    return false;
+  }
+  if (MUtilString::SubstringEx(name, 0, 1) == name) {
+    Toast("INPUT_NICKNAME_MIN");
+    return false;
+  }
   return true;
 }
 
@@ -39,16 +47,19 @@ bool IsGoodName(const std::string& name) {  // else it has said why not
 
 void GuildMakeUI::Created() {
   MUIItem::Created();
-  KeepClean(if_name, "GUILD_NAME_MAX", false), KeepClean(if_message, "GUILD_NOTI_MAX", true);
+  KeepClean(if_name, "GUILD_NAME_MAX", false);
+  KeepClean(if_message, "GUILD_NOTI_MAX", true);
 }
 void GuildMakeUI::SetData(STATE newState) {
   state = newState;
   const auto& guild = state == MODIFY ? GuildControl::MyGuildData : nullptr;
   OnSelectFlag(guild ? guild->flag : DEFAULT_FLAG);
-  if_name->Set(guild ? guild->name : ""), if_message->Set(guild ? guild->msg : "");
+  if_name->Set(guild ? guild->name : "");
+  if_message->Set(guild ? guild->msg : "");
   tf_costCash->text = NumberText(ConfigManager::Number("GUILD_CREATE_CASH"), "N0");
   tf_costGold->text = NumberText(ConfigManager::Number("GUILD_CREATE_GOLD"), "N0");
-  SetAuto(true), SetCost("CASH");
+  SetAuto(true);
+  SetCost("CASH");
 }
 void GuildMakeUI::SetAuto(bool isAuto) {
   _isAuto = isAuto;
@@ -57,7 +68,8 @@ void GuildMakeUI::SetAuto(bool isAuto) {
 void GuildMakeUI::OnClickAutoToggle() { SetAuto(!_isAuto); }
 void GuildMakeUI::SetCost(const std::string& cost) {
   _cost = cost;
-  bt_costCash->SetSelect(cost == "CASH"), bf_costGold->SetSelect(cost == "GOLD");
+  bt_costCash->SetSelect(cost == "CASH");
+  bf_costGold->SetSelect(cost == "GOLD");
 }
 void GuildMakeUI::OnClickFlag() {
   if (auto popup = MUIManager::ShowPopup<GuildMarkPopup>())
@@ -109,7 +121,8 @@ void GuildNameUI::OnClickCancel() { SubSceneControl::Back(); }
 // ---------------------------------------------------------------- flags
 
 void GuildMarkPopup::SetData(Callback<const std::string&> onSelectFlag, const std::string& selectKey) {
-  _onSelectFlag = std::move(onSelectFlag), _selectKey = selectKey;
+  _onSelectFlag = std::move(onSelectFlag);
+  _selectKey = selectKey;
   Refresh();
 }
 void GuildMarkPopup::Refresh() {
@@ -129,7 +142,8 @@ void GuildMarkPopup::OnClickFlag(Lease<GuildMarkCell> cell) {
 }
 
 void GuildMarkCell::SetData(const std::string& flagKey, Handler onSelectFlag) {
-  _flagKey = flagKey, _onSelectFlag = std::move(onSelectFlag);
+  _flagKey = flagKey;
+  _onSelectFlag = std::move(onSelectFlag);
   GuildControl::SetFlagUI(flagContainer, flagKey);
   Refresh();
 }
@@ -137,7 +151,8 @@ void GuildMarkCell::Refresh() {
   using STATE = GuildControl::FLAG_STATE;
   _state = GuildControl::GetFlagState(_flagKey);
   const bool isLocked = _state == STATE::LOCK_LEVEL || _state == STATE::LOCK_SHOP;
-  selectGO->SetActive(_state == STATE::OPEN), lockGO->SetActive(isLocked);
+  selectGO->SetActive(_state == STATE::OPEN);
+  lockGO->SetActive(isLocked);
   const FlagData* flag = ConfigManager::FLAG.Find(_flagKey);
   tf_name->text = Format(MLocaleManager::Get(std::string(NameOf(_state))), flag ? flag->level : 0);
 }

@@ -36,7 +36,11 @@ void GuildUserCell::SetData(const std::string& requestID, const GuildRequestData
   SetUser(requestID, USER_TYPE::REQUEST);
 }
 void GuildUserCell::SetUser(const std::string& userID, USER_TYPE type) {
-  if (std::exchange(_userID, userID) != userID) OnClickEmpty(), tf_name->text = "", tf_state->text = "";
+  if (std::exchange(_userID, userID) != userID) {
+    OnClickEmpty();
+    tf_name->text = "";
+    tf_state->text = "";
+  }
   _userType = type;
   _userInfoData = UserControl::GetUserInfoData(userID);
   if (_userInfoData) RegistRefreshableData(_userInfoData);
@@ -62,11 +66,14 @@ void GuildUserCell::Refresh() {
     object->SetActive(isMember);  // a line of dashes tells nothing
   candidateGO->SetActive(!isMember);
   if (!_userInfoData || !_userInfoData->IsSet()) return;
-  tf_level->text = "Lv." + NumberText(_userInfoData->level), tf_power->text = NumberText(_userInfoData->power, "N0");
+  tf_level->text = "Lv." + NumberText(_userInfoData->level);
+  tf_power->text = NumberText(_userInfoData->power, "N0");
   const bool isOn = _userInfoData->state == "ON";
-  tf_name->text = _userInfoData->name, tf_state->text = FriendListItemUI::PresenceOf(*_userInfoData);
+  tf_name->text = _userInfoData->name;
+  tf_state->text = FriendListItemUI::PresenceOf(*_userInfoData);
   tf_state->color = isOn ? onColor : offColor;
-  onlineGO->SetActive(isOn), offlineGO->SetActive(!isOn);
+  onlineGO->SetActive(isOn);
+  offlineGO->SetActive(!isOn);
 }
 
 void GuildUserCell::OnClickCell() {
@@ -81,10 +88,14 @@ void GuildUserCell::Open() {
   const bool isMember = _userType == USER_TYPE::MEMBER;
   const bool isBelow = isMember && _memberData.rank < mine, isDeputy = _memberData.rank == GuildControl::SUB_MASTER;
   const bool mayAccept = !isMember && GuildControl::MayAccept();
-  bt_accept->SetActive(mayAccept), bt_reject->SetActive(mayAccept);
-  bt_rank->SetActive(isBelow && !isDeputy), bt_rankDown->SetActive(isBelow && isDeputy);
-  bt_trans->SetActive(isBelow), bt_ban->SetActive(isBelow);
-  selectPopup->SetActive(true), openGO->SetActive(true);
+  bt_accept->SetActive(mayAccept);
+  bt_reject->SetActive(mayAccept);
+  bt_rank->SetActive(isBelow && !isDeputy);
+  bt_rankDown->SetActive(isBelow && isDeputy);
+  bt_trans->SetActive(isBelow);
+  bt_ban->SetActive(isBelow);
+  selectPopup->SetActive(true);
+  openGO->SetActive(true);
   tf_words->text = WordsOfTheirs();
   const float least = tf_intro->Wants({1e5f, 0}).x * tf_intro->fit / tf_intro->px;
   const bool isWhole = least <= tf_intro->object->Get<Rect>()->Size().x && tf_words->text == tf_intro->text;

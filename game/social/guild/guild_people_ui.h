@@ -23,7 +23,10 @@ class GuildUserCell : public MUIItem {
   static void AskToBan(const std::string& userID);
   void Refresh(), OnClickCell(), OnClickInfo(), OnClickChat(), OnClickRank(), OnClickRankDown(), OnClickTrans();
   void OnClickBan(), OnClickAccept(), OnClickReject(), OnClickEmpty();
-  void OnRecycle() override { MUIItem::OnRecycle(), _userID.clear(); }
+  void OnRecycle() override {
+    MUIItem::OnRecycle();
+    _userID.clear();
+  }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   void RefreshLocale() override { Refresh(); }
   FIELDS(GuildUserCell, MUIItem, tf_name, tf_rank, tf_intro, tf_weeklyPoints, tf_totalPoint, tf_state, tf_attend,

@@ -19,10 +19,12 @@ void GuildQuestUI::SetData(const SpotData& spot) {
   _leagueData = LeagueControl::GetOpenLeagueData(_leagueKey);
   _leagueMatchData = LeagueControl::GetOpenLeagueMatchData(std::to_string(_leagueData->id) + "/" +
                                                            PlaceControl::PlaceID() + "/" + _leagueKey);
-  RegistRefreshableData(_leagueData), RegistRefreshableData(_leagueMatchData, true);
+  RegistRefreshableData(_leagueData);
+  RegistRefreshableData(_leagueMatchData, true);
   tf_title->text = MLocaleManager::Get(_leagueKey);
   FillList<LeagueMissionItemUI>(missionContainer, LeagueControl::GetMissionList(_leagueKey));
-  Refresh(), Tick();
+  Refresh();
+  Tick();
 }
 void GuildQuestUI::Activated() {
   MUIItem::Activated();

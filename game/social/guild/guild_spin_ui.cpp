@@ -26,7 +26,8 @@ void GuildSpinUI::Deactivated() {
 }
 
 void GuildSpinUI::SetData() {
-  isReady = true, prize.clear();
+  isReady = true;
+  prize.clear();
   List<WheelSlice> slices;
   for (auto& row : OddsControl::GetOddsAssetList(oddKey)) {
     slices.push_back({.key = row->result,
@@ -59,7 +60,10 @@ void GuildSpinUI::Spin(const std::string& result) {
   isReady = false;
   wheel->Spin(result);
 }
-void GuildSpinUI::OnSpinComplete() { ShowPrize(), Rest(); }
+void GuildSpinUI::OnSpinComplete() {
+  ShowPrize();
+  Rest();
+}
 void GuildSpinUI::ShowPrize() {
   if (const auto won = std::exchange(prize, {}); !won.empty()) RewardUI::Create(won);
 }

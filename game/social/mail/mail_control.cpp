@@ -94,7 +94,8 @@ void MailControl::Sort(const Ptr<MailAssetData>& row) {  // one with a fault cos
 }
 
 Task<> MailControl::Scan(Cancel) {
-  EnableAssetMailList.clear(), CheckAssetMailList.clear();
+  EnableAssetMailList.clear();
+  CheckAssetMailList.clear();
   const DateTime now = TimeControl::GetDateTimeByMillseconds(TimeControl::ServerUTCTime());
   const std::string log = UserControl::userID() + LOG_PATH + "/";
   List<std::pair<Ptr<MailAssetData>, Task<Snapshot>>> reads;  // all at once

@@ -53,11 +53,15 @@ void MailPage::ReceiveAll() {
 }
 
 void MailCommonUI::SetData(MESSAGE_TYPE shown) {
-  type = shown, history.clear();
+  type = shown;
+  history.clear();
   if (type == MESSAGE_TYPE::MAIL) RegistRefreshableData(MailControl::mailListData);
   if (type == MESSAGE_TYPE::HISTORY)
     MailControl::GetLog([use = Lease<MailCommonUI>(this)](const Dict<std::string, Ptr<MailData>>& taken) {
-      if (use) use->history = taken, use->Refresh();
+      if (use) {
+        use->history = taken;
+        use->Refresh();
+      }
     });
   Refresh();
 }
@@ -104,9 +108,11 @@ void MailShopUI::Refresh() {
 // ---------------------------------------------------------------- one letter
 
 void MailCell::SetData(const std::string& id, const Letter& letter) {
-  type = letter.type, key = id;
+  type = letter.type;
+  key = id;
   if (const auto& row = letter.toAll) {
-    tf_title->text = MLocaleManager::Get(row->title), tf_description->text = MLocaleManager::Get(row->message);
+    tf_title->text = MLocaleManager::Get(row->title);
+    tf_description->text = MLocaleManager::Get(row->message);
     return Draw(row->end ? TimeControl::ToTimestamp(*row->end) : 0, row->rewards);
   }
   const MailData& mail = *letter.mail;

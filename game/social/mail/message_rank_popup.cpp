@@ -38,7 +38,8 @@ std::string PathOf(const MailData& mail) {  // where the group's points stand
 // ---------------------------------------------------------------- the row
 
 void MailRankItemUI::SetData(const std::string& id, const Letter& letter) {
-  mailID = id, mail = letter.mail;
+  mailID = id;
+  mail = letter.mail;
   tf_title->text = MLocaleManager::Get("MAIL_" + mail->s);
   tf_date->text = Day(mail->t ? mail->t : mail->c);
   ShowTimeLeft();
@@ -48,7 +49,8 @@ void MailRankItemUI::ShowTimeLeft() {
   expireGO->SetActive(!isDone && mail->e != 0);
   tf_expire->text = MUtilTime::ToShortestTimeString(std::max<int64_t>(mail->e - TimeControl::ServerUTCTime(), 0));
   receiveGO->SetActive(isReady);
-  progressGO->SetActive(!isDone && !isReady), infoGO->SetActive(!isDone && !isReady);
+  progressGO->SetActive(!isDone && !isReady);
+  infoGO->SetActive(!isDone && !isReady);
 }
 bool MailRankItemUI::IsOver() const { return MailControl::IsOver(mail->e); }
 void MailRankItemUI::OnClickInfo() {
@@ -59,9 +61,13 @@ void MailRankItemUI::OnClickInfo() {
 // ---------------------------------------------------------------- the places
 
 void MessageRankPopup::SetData(const std::string& id, const Ptr<MailData>& shown) {
-  mailID = id, mail = shown, myRank = 0, match = nullptr;
+  mailID = id;
+  mail = shown;
+  myRank = 0;
+  match = nullptr;
   rankType = mail->k == "L" ? LEAGUE : mail->k == "R" ? RANK : OPEN_LEAGUE;
-  tf_title->text = MLocaleManager::Get("MAIL_" + mail->s), tf_date->text = Day(mail->c);
+  tf_title->text = MLocaleManager::Get("MAIL_" + mail->s);
+  tf_date->text = Day(mail->c);
   league = LeagueAssetData::GetDataWithoutError(mail->s);
   if (rankType == OPEN_LEAGUE)
     Quietly("MessageRankPopup", [&] { match = LeagueControl::GetOpenLeagueMatchData(PathOf(*mail)); });
@@ -76,7 +82,8 @@ void MessageRankPopup::EachSecond() {
   if (!object->ActiveInTree()) return;
   if (MailControl::IsOver(mail->e)) return Close();
   const int64_t left = UntilReward(*mail);
-  leftGO->SetActive(left > 0), receiveGO->SetActive(left <= 0);
+  leftGO->SetActive(left > 0);
+  receiveGO->SetActive(left <= 0);
   if (left > 0) tf_left->text = MUtilTime::ToShortTimeString(left) + " " + MLocaleManager::Get("LEFT");
 }
 

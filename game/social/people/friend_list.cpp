@@ -37,19 +37,27 @@ void FriendListItemUI::SetData(const std::string& userID, const Ptr<UserInfoData
   Begin(FRIEND, userID, found);
 }
 void FriendListItemUI::Begin(TYPE type, const std::string& userID, const Ptr<UserInfoData>& data) {
-  _type = type, _data = data;
+  _type = type;
+  _data = data;
   const FRIEND_STATE state = FriendsControl::GetState(userID);
   const bool isSame = _userID == userID && _state == state;
-  _userID = userID, _state = state;
-  if (!isSame) toolsGO->SetActive(type == GUILD_REQUEST || state != FRIEND_STATE::FRIEND), _isAsked = false;
+  _userID = userID;
+  _state = state;
+  if (!isSame) {
+    toolsGO->SetActive(type == GUILD_REQUEST || state != FRIEND_STATE::FRIEND);
+    _isAsked = false;
+  }
   Refresh();
 }
 
 void FriendListItemUI::Refresh() {
   const bool isKnown = _data && !_data->name.empty(), isOn = isKnown && _data->state == "ON";
   tf_level->text = isKnown ? "Lv." + NumberText(_data->level) : "";
-  tf_nick->text = isKnown ? _data->name : "", tf_guild->text = isKnown ? _data->guild : "";
-  onlineGO->SetActive(isOn), offlineGO->SetActive(!isOn), tf_state->object->SetActive(isOn);
+  tf_nick->text = isKnown ? _data->name : "";
+  tf_guild->text = isKnown ? _data->guild : "";
+  onlineGO->SetActive(isOn);
+  offlineGO->SetActive(!isOn);
+  tf_state->object->SetActive(isOn);
   tf_lastTime->object->SetActive(isKnown && !isOn);
   if (isKnown) (isOn ? tf_state : tf_lastTime)->text = PresenceOf(*_data);
 
@@ -97,7 +105,9 @@ void FriendListPopupUI::Created() {
 }
 
 void FriendListPopupUI::SetData(TYPE shown, const Ptr<FriendsData>& friendsData) {
-  type = shown, _data = friendsData, _isSearching = false;
+  type = shown;
+  _data = friendsData;
+  _isSearching = false;
   _searchingDic.clear();
   cells.Clear();
   if_search->Set("");
@@ -122,8 +132,10 @@ void FriendListPopupUI::OnTab(const std::string& tab) {
 }
 
 void FriendListPopupUI::Refresh() {
-  searchGO->SetActive(type == SEARCH_FRIENDS), tf_title->object->SetActive(type == FRIENDS_LIST);
-  tf_searchTip->text = MLocaleManager::Get("SEARCH_FRIENDS_TIP"), tf_search->text = MLocaleManager::Get("SEARCH");
+  searchGO->SetActive(type == SEARCH_FRIENDS);
+  tf_title->object->SetActive(type == FRIENDS_LIST);
+  tf_searchTip->text = MLocaleManager::Get("SEARCH_FRIENDS_TIP");
+  tf_search->text = MLocaleManager::Get("SEARCH");
   const auto& most = ConfigManager::FRIENDS_MAX_COUNT_LIST;
   tf_title->text = Format(MLocaleManager::Get("MY_FRIENDS"), _data->friends.size(), most.empty() ? 0 : most.front());
   if (type == REQUEST_FRIENDS) AlarmControl::ReadAlarm(FriendsControl::REQUEST_ALARM_PATH);
@@ -132,15 +144,22 @@ void FriendListPopupUI::Refresh() {
                    : type == FRIENDS_LIST ? _data->friends.Keys()
                                           : _data->request.Keys();
   cells.Fill(friendsItemContainer, ids, [&](FriendListItemUI& cell, const std::string& id) {
-    isSearch ? cell.SetData(id, _searchingDic.At(id)) : cell.SetData(id);
+    if (isSearch)
+      cell.SetData(id, _searchingDic.At(id));
+    else
+      cell.SetData(id);
   });
-  emptyGO->SetActive(ids.empty()), meetGO->SetActive(type == FRIENDS_LIST);
+  emptyGO->SetActive(ids.empty());
+  meetGO->SetActive(type == FRIENDS_LIST);
   tf_empty->text = MLocaleManager::Get("FRIENDS_LIST_EMPTY");
 }
 
 void FriendListPopupUI::OnClickSearch() {
   const std::string name(Trim(if_search->Get()));
-  name.empty() ? Toast("ENTER_THE_TEXT") : Search(name);
+  if (name.empty())
+    Toast("ENTER_THE_TEXT");
+  else
+    Search(name);
 }
 void FriendListPopupUI::OnClickMeet() { SetMode(SEARCH_FRIENDS); }
 void FriendListPopupUI::Search(const std::string& name) {
@@ -151,7 +170,8 @@ void FriendListPopupUI::Search(const std::string& name) {
   });
 }
 void FriendListPopupUI::OnFound(const Found& found) {
-  _isSearching = false, _searchingDic = found;
+  _isSearching = false;
+  _searchingDic = found;
   _searchingDic.Remove(UserControl::userID());
   Refresh();
 }

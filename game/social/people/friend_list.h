@@ -25,7 +25,10 @@ class FriendListItemUI : public MUIItem {  // one player. A touch opens what can
   void OnClick(), OnClickProfile(), OnClickRemove(), OnClickAdd(), OnClickChat(), OnClickFollow();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   void RefreshLocale() override { Refresh(); }
-  void OnRecycle() override { MUIItem::OnRecycle(), _userID.clear(); }
+  void OnRecycle() override {
+    MUIItem::OnRecycle();
+    _userID.clear();
+  }
   FIELDS(FriendListItemUI, MUIItem, tf_level, tf_nick, tf_guild, tf_state, tf_lastTime, onlineGO, offlineGO, toolsGO,
          removeGO, addGO, chatGO, followGO)
   METHODS(FriendListItemUI, OnClick, OnClickProfile, OnClickRemove, OnClickAdd, OnClickChat, OnClickFollow)

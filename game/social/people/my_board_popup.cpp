@@ -40,13 +40,15 @@ void MyBoardItemUI::SetData(const Ptr<PostData>& post) {
   _postData = post;
   for (auto& [kind, background] : BGDic) background->SetActive(kind == NameOf(post->k));
   if (post->k == PostData::N) {
-    tf_level->text = "Lv.??", tf_name->text = MLocaleManager::Get(post->s);
+    tf_level->text = "Lv.??";
+    tf_name->text = MLocaleManager::Get(post->s);
   } else {
     tf_level->text = tf_name->text = "";
     const Lease<MyBoardItemUI> use(this);
     UserControl::GetUserInfoData(post->s, [use, post](UserInfoData& guest) {
       if (!use || use->_postData != post) return;
-      use->tf_level->text = "Lv." + NumberText(guest.level), use->tf_name->text = guest.name;
+      use->tf_level->text = "Lv." + NumberText(guest.level);
+      use->tf_name->text = guest.name;
     });
   }
   tf_msg->text = Words();
@@ -87,10 +89,15 @@ void MyBoardPopup::Created() {
 }
 
 void MyBoardPopup::SetData(const std::string& userID) {
-  _userID = userID, _lastLoadedPostKey.clear(), oldestKey.clear(), _isLastPost = false;
+  _userID = userID;
+  _lastLoadedPostKey.clear();
+  oldestKey.clear();
+  _isLastPost = false;
   boardType = userID == UserControl::userID() ? MY : OTHER;
   const bool isMine = boardType == MY;
-  messageEditGO->SetActive(isMine), presentGO->SetActive(!isMine), postGO->SetActive(!isMine);
+  messageEditGO->SetActive(isMine);
+  presentGO->SetActive(!isMine);
+  postGO->SetActive(!isMine);
   if_message->object->Get<Rect>()->hits = isMine;  // others only read it
   if_message->holder->text = MLocaleManager::Get(isMine ? "BOARD_GREETING" : "BOARD_NO_GREETING");
   modelViewerUI->SetData(PlayerControl::RegistPlayerData(userID, DataControl::RTDB)->MinoData);
@@ -100,7 +107,9 @@ void MyBoardPopup::SetData(const std::string& userID) {
     if (use && use->_userID == userID) use->tf_title->text = owner.name;
   });
   greeting.clear();
-  tf_point->text = "0", if_message->Set(""), if_guest->Set("");
+  tf_point->text = "0";
+  if_message->Set("");
+  if_guest->Set("");
   MUtilTransform::RecycleAllChildTransform(postContainer);
   emptyGO->SetActive(true);
   Bind();
@@ -117,7 +126,10 @@ void MyBoardPopup::Bind() {
 }
 void MyBoardPopup::OnRecycle() {
   MUIItem::OnRecycle();
-  End(_DBSPoint), End(_DBSMsg), End(_DBSPost), End(older);
+  End(_DBSPoint);
+  End(_DBSMsg);
+  End(_DBSPost);
+  End(older);
   if (!_userID.empty()) PlayerControl::ReleaseCharacterData(std::exchange(_userID, {}));
 }
 
@@ -153,7 +165,10 @@ void MyBoardPopup::LoadPost() {
   const Lease<MyBoardPopup> use(this);
   older->SetOrderByKey()->SetEndAt(oldestKey)->SetLimitToLast(loadNum + 1);  // with the oldest shown
   older->GetChildrenSnapshotAsync({use, &MyBoardPopup::OnOlder}, [use](auto&) {
-    if (use) End(use->older), use->loader->LoadComplete();
+    if (use) {
+      End(use->older);
+      use->loader->LoadComplete();
+    }
   });
 }
 void MyBoardPopup::OnOlder(const List<Snapshot>& posts) {
@@ -176,7 +191,10 @@ void MyBoardPopup::OnOlder(const List<Snapshot>& posts) {
 
 void MyBoardPopup::OnClickEditMessage() {
   const std::string written = if_message->Get();
-  written == greeting ? if_message->Focus() : SaveMessage(written);
+  if (written == greeting)
+    if_message->Focus();
+  else
+    SaveMessage(written);
 }
 void MyBoardPopup::SaveMessage(const std::string& typed) {
   if (boardType != MY || !_DBSMsg) return;

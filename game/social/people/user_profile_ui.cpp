@@ -17,7 +17,8 @@ void UserProfileItemUI::SetData(const Lease<Mino>& shown) {
   if (auto before = std::exchange(characterData, nullptr))
     before->OnHPChangeEvent.Remove({this, &UserProfileItemUI::OnHP});
   mino = shown;
-  filledGO->SetActive(bool(mino)), emptyGO->SetActive(!mino);
+  filledGO->SetActive(bool(mino));
+  emptyGO->SetActive(!mino);
   tf_lv->text.clear();
   if (!mino) return modelViewerUI->Clear();
   characterData = mino->MinoData()->characterData;

@@ -11,13 +11,16 @@
 
 void LeagueJoinItemUI::SetData(const std::string& userID) {
   onGO->SetActive(!userID.empty());
-  if (userID.empty())
-    _userID.clear(), tf_name->text = MLocaleManager::Get("WAIT_FOR_MATCH");
-  else
+  if (userID.empty()) {
+    _userID.clear();
+    tf_name->text = MLocaleManager::Get("WAIT_FOR_MATCH");
+  } else
     ShowUser(userID);
 }
 void DayButtonItemUI::SetData(int itsDay, bool locked, Callback<const Lease<DayButtonItemUI>&> onClick) {
-  day = itsDay, isLock = locked, onCLickItem = std::move(onClick);
+  day = itsDay;
+  isLock = locked;
+  onCLickItem = std::move(onClick);
   tf_day->text = NumberText(day);
   lockGO->SetActive(isLock);
   SetSelect(false);
@@ -56,7 +59,10 @@ void DailyLeagueUI::Tick() {
 
 void DailyLeagueUI::Refresh() {
   if (!_leagueAssetData) return;
-  ShowPhase(), RefreshUser(), RefreshPointReward(), RefreshRankReward();
+  ShowPhase();
+  RefreshUser();
+  RefreshPointReward();
+  RefreshRankReward();
 }
 
 void DailyLeagueUI::ShowPhase() {
@@ -66,8 +72,11 @@ void DailyLeagueUI::ShowPhase() {
   _leagueMatchData = isOpen ? nullptr : LeagueControl::GetLeagueMatchData(_leagueKey);
   RegistRefreshableData(_leagueData);
   if (_leagueMatchData) RegistRefreshableData(_leagueMatchData, true);
-  descriptionGO->SetActive(isOpen || isGathering), applyGO->SetActive(isOpen), joinGO->SetActive(isGathering);
-  leftTimeGO->SetActive(!isOpen && !isGathering), rankGO->SetActive(!isOpen && !isGathering);
+  descriptionGO->SetActive(isOpen || isGathering);
+  applyGO->SetActive(isOpen);
+  joinGO->SetActive(isGathering);
+  leftTimeGO->SetActive(!isOpen && !isGathering);
+  rankGO->SetActive(!isOpen && !isGathering);
   rankRewardGO->SetActive(isOver);
   tf_leftTimeLabel->text = MLocaleManager::Get(isOver ? "LEAGUE_NEXT" : "LEAGUE_END");
 }
@@ -90,8 +99,10 @@ void DailyLeagueUI::RefreshUser() {
 void DailyLeagueUI::RefreshPointReward() {
   const bool counts = _state == STATE::START || _state == STATE::END;
   int mine = 0, all = 0;
-  for (auto& [userID, points] : counts ? Points() : Dict<std::string, int>())
-    all += points, mine += userID == UserControl::userID() ? points : 0;
+  for (auto& [userID, points] : counts ? Points() : Dict<std::string, int>()) {
+    all += points;
+    mine += userID == UserControl::userID() ? points : 0;
+  }
   const List<std::string> taken = counts ? _leagueData->reward : List<std::string>();
   const Lease<DailyLeagueUI> use(this);
   const LeagueAssetData& row = *_leagueAssetData;

@@ -30,7 +30,8 @@ void RankBoardUI::OnPlace(const PLACE_TYPE& type) {
 }
 
 void RankBoardUI::SetData(RankType type) {
-  rankType = type, rankData.clear();
+  rankType = type;
+  rankData.clear();
   auto& news = type == RankType::BOSS ? BattleControl::BossDamageRankUpdate : BattleControl::StatueDamageRankUpdate;
   news.Add({Lease<RankBoardUI>(this), &RankBoardUI::RankDataChangeHandler});
   SubSceneControl::state.AddStateChangeHandler({Lease<RankBoardUI>(this), &RankBoardUI::OnMode});
@@ -52,7 +53,8 @@ void RankBoardUI::OnMode(const SCENE_MODE&) {  // the fight goes on behind a pag
 
 void RankBoardItemUI::SetData(RankType type, const std::string& key, int value) {
   _key = key;
-  tf_score->text = NumberText(value), tf_name->text.clear();
+  tf_score->text = NumberText(value);
+  tf_name->text.clear();
   const auto show = [use = Lease<RankBoardItemUI>(this), key](const std::string& name) {
     if (use && use->_key == key) use->tf_name->text = name;
   };

@@ -9,15 +9,18 @@
 #include "lib/app/locale_manager.h"
 
 void TopRankItemUI::SetData(const std::string& userID, const std::string& score) {
-  _userID = userID, tf_score->text = score;
+  _userID = userID;
+  tf_score->text = score;
   UserControl::GetUserInfoData(userID, [use = Lease<TopRankItemUI>(this), userID](UserInfoData& player) {
     if (!use || use->_userID != userID) return;
-    use->tf_lv->text = "Lv." + std::to_string(player.level), use->tf_name->text = player.name;
+    use->tf_lv->text = "Lv." + std::to_string(player.level);
+    use->tf_name->text = player.name;
     use->modelViewerUI->SetData(DataControl::GetMinoData(userID, DataControl::LOAD_TYPE::RTDB));
   });
 }
 void TopRankItemUI::SetRewardData(const KeyValueData& reward) {
-  rewardIcon->sprite = ConfigManager::ICON + reward.sub, tf_reward->text = NumberText(reward.value);
+  rewardIcon->sprite = ConfigManager::ICON + reward.sub;
+  tf_reward->text = NumberText(reward.value);
 }
 void TopRankItemUI::Clear() {
   _userID.clear();
@@ -27,10 +30,13 @@ void TopRankItemUI::Clear() {
 
 void RankTapItemUI::SetState(STATE state) {
   _state = state;
-  enableGO->SetActive(state == STATE::ENABLE), disableGO->SetActive(state == STATE::DISABLE);
+  enableGO->SetActive(state == STATE::ENABLE);
+  disableGO->SetActive(state == STATE::DISABLE);
 }
 void RankTapItemUI::SetData(const std::string& item, int place, STATE state, Handler onClick) {
-  itemKey = item, index = place, OnClick = std::move(onClick);
+  itemKey = item;
+  index = place;
+  OnClick = std::move(onClick);
   SetState(state);
   tf_name->text = MLocaleManager::Get(item);
   smallItemUI->SetData(item, 0);

@@ -27,14 +27,18 @@ void PlayerItemUI::OnClickItem() {
 }
 
 void RankItemUI::SetData(const std::string& userID, int rank, const std::string& score) {
-  tf_rank->text = std::to_string(rank), tf_score->text = score;
+  tf_rank->text = std::to_string(rank);
+  tf_score->text = score;
   ShowUser(userID);
 }
 void LeagueRankItemUI::SetData(const std::string& userID, int rank, const std::string& score) {
   RankItemUI::SetData(userID, rank, score);
   const bool hasMedal = rank <= 3;
   rankIcon->object->SetActive(hasMedal);
-  if (hasMedal) rankIcon->sprite = RANK_ICON + std::to_string(rank), tf_rank->text = "";
+  if (hasMedal) {
+    rankIcon->sprite = RANK_ICON + std::to_string(rank);
+    tf_rank->text = "";
+  }
 }
 
 void RankRewardItemUI::SetData(const std::string& rewardIndex, const KeyValueData& reward) {

@@ -82,6 +82,7 @@ template <class Player, class Reward> void ShowRanking(const Ref<Object>& contai
                                                        const Ptr<LeagueAssetData>& league) {
   Ref<RankingShown> shown = container->Get<RankingShown>();
   if (!shown) shown = container->Add<RankingShown>();
-  shown->filling(), shown->filling = Cancel();
+  shown->filling();
+  shown->filling = Cancel();
   FillRanking<Player, Reward>(container, points, league, shown->filling);
 }

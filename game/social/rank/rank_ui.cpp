@@ -39,7 +39,10 @@ void RankingUI::LoadNextRank() {
 }
 void RankingUI::LoadedTopRankHandler(const RTDBRankControl::Ranking& ranking) {
   const bool goesOn = shown.size() <= ranking.size() && std::equal(shown.begin(), shown.end(), ranking.begin());
-  if (!goesOn) MUtilTransform::RecycleAllChildTransform(rankContainer), shown.clear();  // there is a new one
+  if (!goesOn) {
+    MUtilTransform::RecycleAllChildTransform(rankContainer);
+    shown.clear();
+  }  // there is a new one
   const bool isFirst = shown.empty();
   for (size_t place = shown.size(); place < ranking.size(); ++place)
     if (auto cell = MUIManager::Spawn<RankingCell>(rankContainer)) cell->SetData(type, ranking[place]);
@@ -63,15 +66,18 @@ std::string ScoreOf(RTDBRankControl::RANK_TYPE type, const UserInfoData& player)
 
 void RankingCell::SetData(RTDBRankControl::RANK_TYPE type, const RankingData& data) {
   std::exchange(_cts, {})();
-  _type = type, _data = data;
+  _type = type;
+  _data = data;
   const int rank = data.rank;
   const bool hasMedal = rank >= 1 && rank <= 3;
   rankIcon->object->SetActive(hasMedal);
   if (hasMedal) rankIcon->sprite = "ICON_RANK_" + std::to_string(rank);
   tf_rank->text = hasMedal ? "" : rank > 0 ? std::to_string(rank) + MLocaleManager::Get("RANK") : "-";
   tf_reward->text = rank > 0 ? RTDBRankControl::GetRewardForRank(type, rank) : "";
-  tf_name->text = "", tf_score->text = "";
-  tf_reward->object->SetActive(!tf_reward->text.empty()), tf_guild->object->SetActive(false);
+  tf_name->text = "";
+  tf_score->text = "";
+  tf_reward->object->SetActive(!tf_reward->text.empty());
+  tf_guild->object->SetActive(false);
   mineGO->SetActive(data.userID == UserControl::userID());
   ShowChange({});
   FetchAndSetUserInfoAsync(_cts);
@@ -82,7 +88,9 @@ void RankingCell::OnRecycle() {
   MUIItem::OnRecycle();
 }
 void RankingCell::ShowChange(std::optional<int> since) {
-  upGO->SetActive(since > 0), downGO->SetActive(since && since < 0), sameGO->SetActive(!since || since == 0);
+  upGO->SetActive(since > 0);
+  downGO->SetActive(since && since < 0);
+  sameGO->SetActive(!since || since == 0);
   tf_rankUp->text = since > 0 ? "+" + std::to_string(*since) : "";
   tf_rankDown->text = since && since <= 0 ? std::to_string(*since) : "";
 }
@@ -90,7 +98,8 @@ void RankingCell::ShowChange(std::optional<int> since) {
 Task<> RankingCell::FetchAndSetUserInfoAsync(Cancel) {
   const auto player = co_await UserControl::LoadUserInfoDataOnce(_data.userID);
   if (!player) co_return;
-  tf_name->text = player->name, tf_guild->text = player->guild;
+  tf_name->text = player->name;
+  tf_guild->text = player->guild;
   tf_guild->object->SetActive(!player->guild.empty());
   tf_score->text = ScoreOf(_type, *player);
 }

@@ -66,11 +66,15 @@ void GuildWarMainUI::OnClickGuildWarNotice() {
 }
 
 void GuildWarJoinCell::SetData(const std::string& guildKey, int power) {
-  tf_name->text = "", tf_power->text = NumberText(power, "N0");
+  tf_name->text = "";
+  tf_power->text = NumberText(power, "N0");
   MUtilTransform::RecycleAllChildTransform(flagTrans);
   GuildControl::GetNameAndFlagWithCache(
       guildKey, [use = Lease<GuildWarJoinCell>(this)](const std::string& name, const std::string& flag) {
-        if (use) use->tf_name->text = name, GuildControl::SetFlagUI(use->flagTrans, flag);
+        if (use) {
+          use->tf_name->text = name;
+          GuildControl::SetFlagUI(use->flagTrans, flag);
+        }
       });
 }
 
@@ -93,19 +97,23 @@ void GuildWarCell::SetData(const std::string& battle) {
 }
 void GuildWarCell::SetData() {
   if (bidKey.empty()) return;
-  isRegisted = false, _bidData = nullptr;
+  isRegisted = false;
+  _bidData = nullptr;
   for (auto& part : {go_war, go_regist, go_cancel, go_guildList, emptyGO, winnerGO}) part->SetActive(false);
   _isWithinBidPeriod = ConfigManager::GUILD_BATTLE_BID_PERIOD.IsWithinPeriod();
   _battleInfoData = ConfigManager::GUILD_BATTLE.Find(bidKey);
   for (auto& container : {rewardContainer, joinRewards}) MUtilTransform::RecycleAllChildTransform(container);
   tf_name->text = MLocaleManager::Get(bidKey);
   tf_about->text = MLocaleManager::Get(bidKey + "_DESC");
-  lastGO->SetActive(false), ShowSides({});
+  lastGO->SetActive(false);
+  ShowSides({});
   if (_battleInfoData) {
-    AddRewards(_battleInfoData->win, rewardContainer), AddRewards(_battleInfoData->join, joinRewards);
+    AddRewards(_battleInfoData->win, rewardContainer);
+    AddRewards(_battleInfoData->join, joinRewards);
     tf_cost->text = NumberText(_battleInfoData->cost);
   }
-  Tick(), Read();
+  Tick();
+  Read();
 }
 void GuildWarCell::Read() {
   _reading();
@@ -120,7 +128,10 @@ Task<> GuildWarCell::ReadLastWinner(Cancel) {
 }
 void GuildWarCell::ShowLast(const Ptr<GuildData>& guild) {
   lastGO->SetActive(bool(guild));
-  if (guild) GuildControl::SetFlagUI(lastFlag, guild->flag), tf_last->text = guild->name;
+  if (guild) {
+    GuildControl::SetFlagUI(lastFlag, guild->flag);
+    tf_last->text = guild->name;
+  }
 }
 Task<> GuildWarCell::GetDataAsync(Cancel) {
   try {
@@ -145,7 +156,10 @@ void GuildWarCell::Tick() {
   const bool isBidding = ConfigManager::GUILD_BATTLE_BID_PERIOD.IsWithinPeriod();
   const bool wasBidding = std::exchange(_isWithinBidPeriod, isBidding);
   const bool hasMoved = _bidData && strangerGO->Active() != GuildControl::MyGuildID().empty();  // let in, or expelled
-  if (std::exchange(_timeState, state) != state || wasBidding != isBidding || hasMoved) return Refresh(), Read();
+  if (std::exchange(_timeState, state) != state || wasBidding != isBidding || hasMoved) {
+    Refresh();
+    return Read();
+  }
   const bool isFought = state == WithinPeriod && !IsDecided();
   if (isFought && TimeControl::ServerUTCTime() / TimeControl::SEC_TIMESTAMP % secondsToAsk == 0) Read();
 }
@@ -158,7 +172,8 @@ void GuildWarCell::Refresh() {
       IsDecided() || (start == end && start != BidControl::WeekOf(TimeControl::ServerUTCTime()));
   isRegisted = !mine.empty() && _bidData->list.Has(mine);
   MUtilTransform::RecycleAllChildTransform(container);
-  emptyGO->SetActive(false), winnerGO->SetActive(false);
+  emptyGO->SetActive(false);
+  winnerGO->SetActive(false);
   Bidders bidders;
   for (auto& [guild, power] : _bidData->list) bidders.emplace(power, guild);
   ShowSides(bidders);
@@ -179,7 +194,8 @@ void GuildWarCell::ShowSides(const Bidders& bidders) {  // we, and the strongest
   const auto& ours = GuildControl::MyGuildData;
   const std::string& us = GuildControl::MyGuildID();
   const auto strongest = std::ranges::find_if(bidders, [&](auto& bidder) { return bidder.second != us; });
-  mine->object->SetActive(!us.empty() && ours), rival->object->SetActive(strongest != bidders.end());
+  mine->object->SetActive(!us.empty() && ours);
+  rival->object->SetActive(strongest != bidders.end());
   strangerGO->SetActive(us.empty());
   const bool isToCome =  // and whoever likes can still bid for it
       _bidData && ConfigManager::GUILD_BATTLE_BID_PERIOD.GetStartTime() < _battleInfoData->time.GetStartTime();
@@ -202,8 +218,12 @@ void GuildWarCell::ShowWinner() {
   GuildControl::GetGuildData(_bidData->win, {Lease<GuildWarCell>(this), &GuildWarCell::ShowWinnerIs});
 }
 void GuildWarCell::ShowWinnerIs(const Ptr<GuildData>& guild) {
-  emptyGO->SetActive(!guild), winnerGO->SetActive(bool(guild));
-  if (guild) GuildControl::SetFlagUI(winnerFlag, guild->flag), tf_winner->text = guild->name;
+  emptyGO->SetActive(!guild);
+  winnerGO->SetActive(bool(guild));
+  if (guild) {
+    GuildControl::SetFlagUI(winnerFlag, guild->flag);
+    tf_winner->text = guild->name;
+  }
 }
 
 void GuildWarCell::Changed(JSONResponse& answer) {
@@ -233,11 +253,15 @@ void GuildWarRewardUI::SetData(const std::string& mapKey, const std::string& win
   };
   const auto show = [&](const Side& side, const std::string& guild) {
     const int* reached = points.Find(guild);
-    side.name->text = "", side.point->text = guild.empty() ? "" : NumberText(reached ? *reached : 0, "N0");
+    side.name->text = "";
+    side.point->text = guild.empty() ? "" : NumberText(reached ? *reached : 0, "N0");
     MUtilTransform::RecycleAllChildTransform(side.flag);
     GuildControl::GetNameAndFlagWithCache(
         guild, [use = Lease<GuildWarRewardUI>(this), text = side.name, container = side.flag](auto& name, auto& flag) {
-          if (use) text->text = name, GuildControl::SetFlagUI(container, flag);
+          if (use) {
+            text->text = name;
+            GuildControl::SetFlagUI(container, flag);
+          }
         });
   };
   _isWin = !winGuildKey.empty() && winGuildKey == GuildControl::MyGuildID();
@@ -246,7 +270,8 @@ void GuildWarRewardUI::SetData(const std::string& mapKey, const std::string& win
   show({tf_loseGuildName, tf_loseGuildPoint, loseGuildFlag}, _isWin || mine.empty() ? loseGuildKey : mine);
   MUtilTransform::RecycleAllChildTransform(rankRewardContainer);
   MUtilTransform::RecycleAllChildTransform(joinRewardContainer);
-  rankRewardGO->SetActive(_isWin), joinRewardGO->SetActive(true);
+  rankRewardGO->SetActive(_isWin);
+  joinRewardGO->SetActive(true);
   const GuildBattleInfoData* battle = ConfigManager::GUILD_BATTLE.Find(mapKey);
   if (!battle) return;
   if (_isWin) AddRewards(battle->win, rankRewardContainer);

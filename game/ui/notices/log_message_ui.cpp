@@ -60,9 +60,10 @@ void LogMessageUI::Show(const std::string& message) {
 void LogMessageUI::Show(const std::string& item, int64_t howMany) {
   if (!IsEnable || !IsWorldSeen()) return;
   const std::string icon = std::string(gainIcon) + item;
-  if (Message* same = SameOf(icon, ""))
-    same->sum += howMany, same->text = Gain(same->sum);
-  else
+  if (Message* same = SameOf(icon, "")) {
+    same->sum += howMany;
+    same->text = Gain(same->sum);
+  } else
     Waiting().push_back({icon, Gain(howMany), howMany});
 }
 
@@ -98,8 +99,10 @@ void LogMessageUI::Release() {
   Waiting().pop_front();
   lastMessageTime = Time::Real();
   for (auto& older : lines)
-    if (older && !message.kind.empty() && older->tf_message->text.starts_with(message.kind))
-      return older->tf_message->text = message.text, void(older->hideTime = lastMessageTime + duration);
+    if (older && !message.kind.empty() && older->tf_message->text.starts_with(message.kind)) {
+      older->tf_message->text = message.text;
+      return void(older->hideTime = lastMessageTime + duration);
+    }
   auto line = MUIManager::Spawn<LogMessageItemUI>(systemMessageContainer, true);
   if (!line) return;
   line->SetData(message.icon, message.text,

@@ -18,7 +18,8 @@ std::optional<Notice> Notice::Find(const std::string& key) {
 }
 
 void NoticeCell::SetData(int noticeIndex, const std::string& title, OnClickEvent onClick) {
-  NoticeIndex = noticeIndex, clicked = std::move(onClick);
+  NoticeIndex = noticeIndex;
+  clicked = std::move(onClick);
   tf_title->text = title;
 }
 void NoticeCell::SetSelect(bool isSelect) { bt_cell->SetSelect(isSelect); }

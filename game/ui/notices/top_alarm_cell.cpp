@@ -22,7 +22,8 @@ void TopAlarmCell::ShowNext() {
   if (shown) shown->SetData(next.title, next.description);
 }
 void TopAlarmCell::SetData(const std::string& title, const std::string& description) {
-  tf_title->text = title, tf_description->text = description;
+  tf_title->text = title;
+  tf_description->text = description;
   left = static_cast<float>(duration) / 1000;
   ShowForce();
 }

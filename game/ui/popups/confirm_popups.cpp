@@ -28,7 +28,9 @@ void ConfirmTextPopup::Created() {
 }
 void ConfirmTextPopup::SetData(const std::string& description, int lineLimit, int textLimit, Answer ok,
                                Callback<> cancel) {
-  this->textLimit = textLimit, okCallback = ok, cancelCallback = cancel;
+  this->textLimit = textLimit;
+  okCallback = ok;
+  cancelCallback = cancel;
   tf_text->lines = std::max(lineLimit, 1);
   tf_text->Set(description);
 }
@@ -69,25 +71,29 @@ Lease<ConfirmUsePopup> ConfirmUsePopup::CreateWithFree(const std::string& descri
 }
 
 void ConfirmUsePopup::Ask(const std::string& description, Callback<> ok, Callback<> cancel) {
-  okCallback = ok, cancelCallback = cancel;
+  okCallback = ok;
+  cancelCallback = cancel;
   tf_description->text = description;
 }
 void ConfirmUsePopup::SetData(const std::string& description, const std::string& itemKey, int64_t value, Callback<> ok,
                               Callback<> cancel) {
   Ask(description, ok, cancel);
-  needCount = value, savedCount = ItemInfoControl::GetItemCountWithLong(itemKey);
+  needCount = value;
+  savedCount = ItemInfoControl::GetItemCountWithLong(itemKey);
   const auto item = ItemAssetData::GetData(itemKey);
   const bool isProperty = item && item->type == "PROPERTY";
   for (auto& icon : {itemIcon1, itemIcon2}) {
     icon->sprite = (isProperty ? ConfigManager::ICON : ConfigManager::THUMB_NAIL) + itemKey;
     icon->object->SetActive(true);
   }
-  tf_needCount->text = NumberText(needCount, "N0"), tf_saveCount->text = NumberText(savedCount, "N0");
+  tf_needCount->text = NumberText(needCount, "N0");
+  tf_saveCount->text = NumberText(savedCount, "N0");
 }
 void ConfirmUsePopup::SetDataFree(const std::string& description, int used, int limit, Callback<> ok,
                                   Callback<> cancel) {
   Ask(description, ok, cancel);
-  needCount = 0, savedCount = limit;
+  needCount = 0;
+  savedCount = limit;
   for (auto& icon : {itemIcon1, itemIcon2}) icon->object->SetActive(false);
   tf_needCount->text = "1";
   tf_saveCount->text = Format("{0} {1} / {2}", MLocaleManager::Get("FREE"), limit - used, limit);

@@ -34,7 +34,8 @@ void InfoPopupUI::OnRecycle() {
 }
 
 void SimpleAlert::SetData(const std::string& titleKey, const std::string& descriptionKey, Callback<> closeCallback) {
-  tf_title->text = MLocaleManager::Get(titleKey), tf_description->text = MLocaleManager::Get(descriptionKey);
+  tf_title->text = MLocaleManager::Get(titleKey);
+  tf_description->text = MLocaleManager::Get(descriptionKey);
   if (closeCallback) OnRemoveEvent.Add(closeCallback);
 }
 

@@ -9,7 +9,8 @@ const Page* PagedUI::Find(std::span<const Page> pages, const std::string& tab, s
 
 void PagedUI::Turn(const Page& next) {
   if (auto before = std::exchange(page, {})) before->Close();
-  shown = &next, tab = next.tab;
+  shown = &next;
+  tab = next.tab;
   if (next.open) page = next.open(container, tab);
 }
 void PagedUI::Refresh() {
@@ -20,5 +21,6 @@ void PagedUI::OnClickClose() { SubSceneControl::Back(); }
 void PagedUI::OnRecycle() {  // a restart empties the pool without a word to its screens
   MUIItem::OnRecycle();
   if (auto open = std::exchange(page, {})) open->Dispose();
-  shown = nullptr, tab.clear();
+  shown = nullptr;
+  tab.clear();
 }

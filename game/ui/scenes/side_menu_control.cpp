@@ -18,7 +18,8 @@ void SideMenuControl::Init() {
 }
 void SideMenuControl::Dispose() {
   CurrentMode = SCENE_MODE::NONE;
-  CurrentSideMenuSetData = nullptr, CurrentSideMenuData = nullptr;
+  CurrentSideMenuSetData = nullptr;
+  CurrentSideMenuData = nullptr;
   if (auto screen = std::exchange(SideMenuUI, {})) screen->Close();
 }
 

@@ -13,7 +13,8 @@ constexpr float showMenuInterval = .1f;
 // ---------------------------------------------------------------- one button
 
 void GameSideMenuItemUI::SetData(Ptr<SideMenuData> entry, SelectEvent event) {
-  data = entry, selectEvent = event;
+  data = entry;
+  selectEvent = event;
   GuideControl::SetGuide(guidePrefix + data->key, this);
   if (alarmUI)
     alarmUI->SetData(data->alarmPrefix + std::string(NameOf(SideMenuControl::CurrentMode)) + "/" + data->key);
@@ -41,7 +42,8 @@ void GameSideMenuItemUI::OnClick() {
   const SCENE_MODE mode = SideMenuControl::CurrentMode;
   if (!clicked->click.empty()) {
     const auto calls = Make<Markup::Calls>();
-    calls->where = "side menu, " + clicked->key, calls->text = clicked->click;
+    calls->where = "side menu, " + clicked->key;
+    calls->text = clicked->click;
     calls->Run(object, nullptr);
   }
   // It may have opened another screen, whose entries are the ones to remember.
@@ -57,7 +59,8 @@ void GameSideMenuUI::Refresh() { SideMenuControl::ShowSideMenu(SideMenuControl::
 
 void GameSideMenuUI::ShowSideMenu(Ptr<SideMenuSetData> set, const std::string& key) {
   HideSideMenu();
-  shown = set, selectMenuKey = key;
+  shown = set;
+  selectMenuKey = key;
   barGO->SetActive(true);
   showing = MCoroutiner::StartCoroutine(ShowMenus());
 }
@@ -68,7 +71,10 @@ Steps GameSideMenuUI::ShowMenus() {
     if (data->isDev) continue;
     auto item = GetSideMenu(data);
     if (!item) continue;
-    if (data->key == selectMenuKey) selected = item, item->SetSelect(true);
+    if (data->key == selectMenuKey) {
+      selected = item;
+      item->SetSelect(true);
+    }
     items.push_back(item);
     item->RectTrans()->size.x = WidthOf(data->direction);
     item->ShowForce();
@@ -104,7 +110,8 @@ void GameSideMenuUI::PlaceSelector() {
   if (!selector) return;
   selector->SetIndex(0);  // behind the buttons
   const auto rect = selector->Get<Rect>();
-  rect->free = true, rect->size.x = selected->RectTrans()->size.x;
+  rect->free = true;
+  rect->size.x = selected->RectTrans()->size.x;
   selector->SetLocalPos({selected->object->LocalPos().x, selector->LocalPos().y, 0});
 }
 
@@ -130,7 +137,8 @@ void GameSideMenuUI::ChangedMenu(const std::string& menuKey) {
 void GameSideMenuUI::Select(Lease<GameSideMenuItemUI> item) {
   if (!item->data->selectable) return;
   if (selected) selected->SetSelect(false);
-  selected = item, selectMenuKey = item->data->key;
+  selected = item;
+  selectMenuKey = item->data->key;
   item->SetSelect(true);
   if (!selector) return;
   const Vec3 place{item->object->LocalPos().x, selector->LocalPos().y, 0};

@@ -108,9 +108,16 @@ bool SubSceneControl::IsWorldCovered() {
 
 void SubSceneControl::ShowScene(SCENE_MODE mode, const std::string& sideMenu, bool hidePrevUI) {
   const bool isBareHall = mode == SCENE_MODE::GUILD && state.Current() == mode && !CurrentSceneData;
-  if (isBareHall) _mode = SCENE_MODE::NONE, targetState.SetState(_mode), state.SetState(_mode);  // its screen may open
+  if (isBareHall) {
+    _mode = SCENE_MODE::NONE;
+    targetState.SetState(_mode);
+    state.SetState(_mode);
+  }  // its screen may open
   if (mode == _mode) return SideMenuControl::ChangeSideMenu(mode, sideMenu);
-  if (mode == SCENE_MODE::NONE) return _mode = mode, state.SetState(mode);
+  if (mode == SCENE_MODE::NONE) {
+    _mode = mode;
+    return state.SetState(mode);
+  }
   if (state.Current() == SCENE_MODE::ANIMATION || mode == state.Current()) return;
   _mode = mode;
   targetState.SetState(mode);
@@ -129,7 +136,10 @@ void SubSceneControl::Open(SCENE_MODE mode, const std::string& sideMenu) {
   Screens screens = build ? (*build)() : Screens();
   if (mode == SCENE_MODE::EXPLORATION_END) return state.SetState(mode);  // over what is shown
   // A spot without a screen leaves the world as it is: an empty mode would only hide it.
-  if (mode == SCENE_MODE::SPOT_EVENT && screens.empty()) return _mode = state.Current(), targetState.SetState(_mode);
+  if (mode == SCENE_MODE::SPOT_EVENT && screens.empty()) {
+    _mode = state.Current();
+    return targetState.SetState(_mode);
+  }
   if (IsBaseMode(mode)) FollowMyCharacter();  // a guild's place opens with a screen of its own
   PushCurrentSceneAndCreateNewScene(mode, sideMenu, _hidePrevUI, std::move(screens));
 }
@@ -151,7 +161,10 @@ void SubSceneControl::ShowBaseScene(bool isClearStack) {
   GotoMain(baseMode);
 }
 
-void SubSceneControl::SetBaseModeAndShow(SCENE_MODE mode) { baseMode = mode, ShowScene(mode); }
+void SubSceneControl::SetBaseModeAndShow(SCENE_MODE mode) {
+  baseMode = mode;
+  ShowScene(mode);
+}
 
 void SubSceneControl::Leave() {
   if (auto under = std::exchange(_goto, nullptr)) under->Dispose();
@@ -222,7 +235,10 @@ void SubSceneControl::PopSceneData(SCENE_MODE mode) {
 void SubSceneControl::PopAllScene(bool isSetBaseMode) {
   if (auto closed = std::exchange(CurrentSceneData, nullptr)) closed->Clear();
   for (auto& covered : std::exchange(_sceneDataStack, {})) covered->Clear();
-  if (isSetBaseMode) targetState.SetState(baseMode), state.SetState(baseMode);
+  if (isSetBaseMode) {
+    targetState.SetState(baseMode);
+    state.SetState(baseMode);
+  }
 }
 
 void SubSceneControl::ClearStackAndMode() {

@@ -11,7 +11,8 @@
 #include "lib/ui/popups.h"
 
 void LanguageCell::SetData(const std::string& itsCode, OnClickEvent onClick) {
-  code = itsCode, clicked = onClick;
+  code = itsCode;
+  clicked = onClick;
   tf_language->text = MLocaleManager::Get(LanguagePopup::NameKey(code));
 }
 

@@ -70,12 +70,16 @@ void SettingGameUI::SetData() {
   BGMSlider->SetValue(Sound::MusicVolume().value_or(1));
   MixerSlider->SetValue(Sound::EffectVolume().value_or(1));
   ZoomSlider->SetValue(ZoomValue());
-  frameIndex = Remembered().GetInt("frameIndex", 0), resolutionIndex = Remembered().GetInt("resolutionIndex", 0);
+  frameIndex = Remembered().GetInt("frameIndex", 0);
+  resolutionIndex = Remembered().GetInt("resolutionIndex", 0);
   autoRangeIndex = Remembered().GetInt("autoRangeIndex", 1);
-  cameraShake->Set(CameraShake()), damageText->Set(DamageText()), pushNoti->Set(SettingControl::IsFCM());
+  cameraShake->Set(CameraShake());
+  damageText->Set(DamageText());
+  pushNoti->Set(SettingControl::IsFCM());
   tf_version->text = ApplicationManager::Version() + " (" + ApplicationManager::BuildTime() + ")";
   const bool isIOS = ApplicationManager::Platform() == PLATFORM::IOS;
-  bt_accountDelete->SetActive(isIOS), bt_coupon->SetActive(!isIOS);
+  bt_accountDelete->SetActive(isIOS);
+  bt_coupon->SetActive(!isIOS);
   RefreshLocale();
 }
 
@@ -83,7 +87,8 @@ void SettingGameUI::RefreshLocale() {
   const auto quality = [](int index) {
     return MLocaleManager::Get(SETTING + std::string(NameOf(static_cast<QUALITY>(index))));
   };
-  tf_frame->text = quality(frameIndex), tf_resolution->text = quality(resolutionIndex);
+  tf_frame->text = quality(frameIndex);
+  tf_resolution->text = quality(resolutionIndex);
   tf_autoRange->text = RangeText(AutoRangeValue());
   for (auto& shown : {cameraShake, damageText, pushNoti}) shown->Set(shown->isOn);
   tf_userID->text = MLocaleManager::Get("USER_CODE") + "\n" + UserControl::userID();
@@ -138,8 +143,14 @@ void SettingGameUI::OnClickAutoRange() {
   });
 }
 
-void SettingGameUI::OnClickCameraShake() { SetCameraShake(!CameraShake()), cameraShake->Glide(CameraShake()); }
-void SettingGameUI::OnClickDamageText() { SetDamageText(!DamageText()), damageText->Glide(DamageText()); }
+void SettingGameUI::OnClickCameraShake() {
+  SetCameraShake(!CameraShake());
+  cameraShake->Glide(CameraShake());
+}
+void SettingGameUI::OnClickDamageText() {
+  SetDamageText(!DamageText());
+  damageText->Glide(DamageText());
+}
 void SettingGameUI::OnClickPushNoti() {
   SettingControl::SetFCMToken(!SettingControl::IsFCM(), {this, &SettingGameUI::ShowPush});
 }

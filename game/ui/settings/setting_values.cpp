@@ -13,7 +13,10 @@ struct KeptSwitch {  // read once, then known
     if (!known) known = Remembered().GetBool(key, true);
     return *known;
   }
-  void Set(bool isOn) { known = isOn, Remembered().SetProperty(key, isOn); }
+  void Set(bool isOn) {
+    known = isOn;
+    Remembered().SetProperty(key, isOn);
+  }
 };
 constinit KeptSwitch shake{"cameraShake"}, damage{"damageText"};
 

@@ -4,7 +4,8 @@
 #include "lib/core/util/number_text.h"
 
 void GaugeUI::SetData(int min, int max, int value) {
-  slider->min = static_cast<float>(min), slider->max = static_cast<float>(max);
+  slider->min = static_cast<float>(min);
+  slider->max = static_cast<float>(max);
   slider->value = static_cast<float>(value);
   if (tf_value) tf_value->text = CountText(value, max);
 }
@@ -14,7 +15,8 @@ void ShowWhetherFull(const M::Slider& gauge, bool isFull) {
 }
 
 void ValueGage::SetData(float min, float max, Color color) {
-  slider->min = min, slider->max = max;
+  slider->min = min;
+  slider->max = max;
   sliderImage->color = color;
 }
 void ValueGage::SetValue(float value) {
@@ -23,7 +25,8 @@ void ValueGage::SetValue(float value) {
 }
 
 void CircleGauge::SetData(int min, int max, int value, bool isStartMinvalue, float delay) {
-  minValue = min, deltaValue = max - min;
+  minValue = min;
+  deltaValue = max - min;
   SetValue(value, isStartMinvalue, delay);
 }
 void CircleGauge::SetValue(int value, bool isStartMinvalue, float delay) {

@@ -32,7 +32,8 @@ void LongPressUI::FixedStep() {
 // ---------------------------------------------------------------- a line
 
 void LinkBezierLine::SetData(Vec2 start, Vec2 target, float width) {
-  half = (target - start) / 2.f, thickness = width;
+  half = (target - start) / 2.f;
+  thickness = width;
   object->SetLocalPos(Vec3(start + half, 0));
   object->Get<Rect>()->size = glm::abs(target - start);
 }

@@ -15,7 +15,8 @@ void SlotScrollerUI::StartSpin() {
     slots[i]->size = normalSlotSize;
   }
   topSlotIndex = slots.size() - 1;
-  isSpinning = true, isStop = false;
+  isSpinning = true;
+  isStop = false;
   currentSlotSpeed = initialSlotSpeed;
 }
 
@@ -44,7 +45,8 @@ void SlotScrollerUI::EachFrame() {
 }
 
 void SlotScrollerUI::Land() {
-  isSpinning = false, currentSlotSpeed = 0;
+  isSpinning = false;
+  currentSlotSpeed = 0;
   const float past = slots[targetIndex]->pos.y;
   for (auto& slot : slots) slot->pos.y -= past;
   To(slots[targetIndex], &Rect::size, Vec2(80),

@@ -6,7 +6,8 @@
 
 void TabItemUI::SetData(Ref<TabUI> bar) { tabUI = bar; }
 void TabItemUI::SetData(Ref<TabUI> bar, const std::string& key) {
-  tabUI = bar, tabKey = key;
+  tabUI = bar;
+  tabKey = key;
   RefreshLocale();
 }
 void TabItemUI::Activated() {  // the language may have changed while its screen lay in the pool
@@ -28,8 +29,10 @@ void TabItemUI::OnClickTab() {
 void TabUI::Created() {
   MUIItem::Created();
   if (isDynamic) return;
-  for (auto& item : tabItemList)
-    item->SetData(this, std::string(item->tabKey)), item->SetSelect(item->tabKey == selectedTab);
+  for (auto& item : tabItemList) {
+    item->SetData(this, std::string(item->tabKey));
+    item->SetSelect(item->tabKey == selectedTab);
+  }
 }
 
 Ref<TabItemUI> TabUI::Selected() const {
@@ -82,7 +85,8 @@ void TabUI::SetData(const List<std::string>& categoryList) {
 }
 
 void Stepper::SetData(int maxValue, int currentValue) {
-  max = maxValue, value = currentValue;
+  max = maxValue;
+  value = currentValue;
   for (auto& child : List(stepperItemContainer->Children())) MObjectPool::Recycle(child);
   for (int i = 0; i < max; ++i)
     if (auto item = MUIManager::Spawn<StepperItem>(stepperItemContainer)) item->SetData(i < value);

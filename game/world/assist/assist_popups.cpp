@@ -36,7 +36,8 @@ int Saturated(int64_t count) {
 // ---------------------------------------------------------------- the settings
 
 void AssistPopup::SetData() {
-  infoGO->SetActive(true), countGO->SetActive(false);
+  infoGO->SetActive(true);
+  countGO->SetActive(false);
   bt_alarmDead->SetSelect(AssistControl::AlarmDead());
   bt_alarmEnd->SetSelect(AssistControl::AlarmEnd());
   Refresh();
@@ -75,7 +76,8 @@ void AssistPopup::OnClickShopEvent() {
 void AssistPopup::OnClickSetAssist() {
   if (PlaceControl::CurrentMapAssetData->key == PlaceControl::HOME) return Toast("CAN_NOT_IN_VILLAGE");
   if (AssistControl::GetRemainAssistTime() < leastTime) return Toast("NOT_ENOUGH_TIME");
-  infoGO->SetActive(false), countGO->SetActive(true);
+  infoGO->SetActive(false);
+  countGO->SetActive(true);
   AssistControl::AssistOn = true;
   StopCount();
   Count(counting);
@@ -100,7 +102,8 @@ void AssistPopup::StopCount() {
 }
 void AssistPopup::OnClickCountCancel() {
   StopCount();
-  infoGO->SetActive(true), countGO->SetActive(false);
+  infoGO->SetActive(true);
+  countGO->SetActive(false);
 }
 void AssistPopup::Close() {  // by whichever way: the player has changed his mind
   StopCount();

@@ -11,7 +11,9 @@
 #include "lib/ui/popups.h"
 
 void GameEventButtonUI::SetData(SpotObject& spot, const std::string& newAction, const std::string& key) {
-  spotObject = &spot, action = newAction, eventKey = key;
+  spotObject = &spot;
+  action = newAction;
+  eventKey = key;
   icon->sprite = ConfigManager::ICON + (action == "COMMON" ? key : action);
   RefreshLocale();
   const auto row = EventAssetData::GetDataWithoutError(key);
@@ -55,7 +57,8 @@ void GameEventButtonUI::OnClickButton() {
 }
 
 void GameEventInfoButtonUI::SetData(SpotObject& spot, const std::string& action, const std::string& key) {
-  spotObject = &spot, eventKey = key;
+  spotObject = &spot;
+  eventKey = key;
   icon->sprite = ConfigManager::ICON + action + INFO_SUFFIX;
 }
 void GameEventInfoButtonUI::OnClickButton() {

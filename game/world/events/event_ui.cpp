@@ -20,7 +20,8 @@
 // ---------------------------------------------------------------- the event
 
 void EventUI::SetData(SpotObject& spot, const std::string& key) {
-  spotObject = &spot, eventKey = key;
+  spotObject = &spot;
+  eventKey = key;
   tf_title->text = MLocaleManager::Get(key);
   StartShowing();
 }
@@ -95,20 +96,25 @@ void EventChoiceButtonUI::OnClickHelp() { ParseControl::ShowHelp(helpID); }
 
 void EventChoiceButtonUI::SetData(const EventResultSetAssetData& set, int index, Callback<int> onClick) {
   Clear();
-  choiceIndex = index, _onClick = std::move(onClick);
+  choiceIndex = index;
+  _onClick = std::move(onClick);
   object->Get<Image>()->sprite = set.Leads("CLEAR") ? "key" : "soft";
-  SetLabel(set.choice.empty() ? "" : CHOICE + set.choice), SetHelp(set.choice);
-  AddLines(set.use), AddLines(set.results);
+  SetLabel(set.choice.empty() ? "" : CHOICE + set.choice);
+  SetHelp(set.choice);
+  AddLines(set.use);
+  AddLines(set.results);
 }
 void EventChoiceButtonUI::SetData(const EventResultSetAssetData& set, Callback<int> onClick) {
   Clear();
   _onClick = std::move(onClick);
-  SetLabel(set.choice.empty() ? "OK" : CHOICE + set.choice), SetHelp(set.choice);
+  SetLabel(set.choice.empty() ? "OK" : CHOICE + set.choice);
+  SetHelp(set.choice);
   AddLines(set.results);
 }
 void EventChoiceButtonUI::SetData(const std::string& label, int index, Callback<int> onClick) {
   Clear();
-  choiceIndex = index, _onClick = std::move(onClick);
+  choiceIndex = index;
+  _onClick = std::move(onClick);
   SetLabel(label);
 }
 
@@ -123,10 +129,14 @@ void EventChoiceButtonUI::AddLines(const List<KeyValueAssetData>& rows) {
   labelTrans->SetIndex(static_cast<int>(labelTrans->Parent()->Children().size()) - 1);
 }
 
-void EventChoiceButtonUI::SetSeen(bool isSeen) { canvasGroup()->alpha = isSeen ? 1 : 0, canvasGroup()->takes = isSeen; }
+void EventChoiceButtonUI::SetSeen(bool isSeen) {
+  canvasGroup()->alpha = isSeen ? 1 : 0;
+  canvasGroup()->takes = isSeen;
+}
 void EventChoiceButtonUI::OnClick() { _onClick(choiceIndex); }
 void EventChoiceButtonUI::Clear() {
-  tf_label->text.clear(), helpID.clear();
+  tf_label->text.clear();
+  helpID.clear();
   helpGO->SetActive(false);
   MUtilTransform::RecycleAllChildTransform(messageContainer);
 }
@@ -137,7 +147,8 @@ void EventChoiceButtonUI::OnRecycle() {
 }
 
 void EventMessageItemUI::SetData(const ChatData& line) {
-  tf_sender->text = line.id, tf_message->text = line.msg;
+  tf_sender->text = line.id;
+  tf_message->text = line.msg;
   const std::string kind(NameOf(static_cast<ChannelData::TYPE>(line.type)));
   tf_sender->color = ColorNamed("CHAT_" + kind, tf_sender->color);
 }

@@ -182,12 +182,16 @@ void SpotEventControl::SelectPopupClosed() { SubSceneControl::Back(); }
 
 void SpotEventControl::EndGesture() {
   const auto me = MinoControl::MyMino();
-  me->PlayAnimation("ACTION_END"), me->PlayAnimation(IAnimationMoveable::IDLE);
+  me->PlayAnimation("ACTION_END");
+  me->PlayAnimation(IAnimationMoveable::IDLE);
 }
 
 void SpotEventControl::RepresentationEventObject() {
   const bool isShown = SubSceneControl::CurrentMode() == SCENE_MODE::SPOT_EVENT;
-  isShown ? SubSceneControl::ShowBaseScene(false) : SubSceneControl::PopSceneData(SCENE_MODE::SPOT_EVENT);
+  if (isShown)
+    SubSceneControl::ShowBaseScene(false);
+  else
+    SubSceneControl::PopSceneData(SCENE_MODE::SPOT_EVENT);
 }
 
 // ---------------------------------------------------------------- choosing

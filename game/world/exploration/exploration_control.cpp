@@ -69,7 +69,8 @@ const Ptr<ExplorationData>& ExplorationControl::explorationData() { return DataC
 // ---------------------------------------------------------------- what the server tells
 
 void ExplorationControl::Init() {
-  state.SetState(NONE), UnlockMap.clear();  // another player may begin now
+  state.SetState(NONE);
+  UnlockMap.clear();  // another player may begin now
   PlaceControl::Type.AddStateChangeHandler(&ExplorationControl::OnPlaceType);
   PlaceControl::OnPlaceOut.Add([] { MUIManager::CloseAllCurrentAbsoluteUI<ExplorationEndUI>(); });
   ParseControl::GetCurrentEventTagList = &ExplorationControl::GetCurrentEventTagList;

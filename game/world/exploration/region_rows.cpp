@@ -30,7 +30,8 @@ void RegionItemUI::Fill(const RegionAssetData& row, int step) {
   else if (auto cell = MUIManager::Spawn<ItemMaterialUI>(materialContainer))
     cell->SetData(row.id, row.values[step]);
   tf_count->text = isOpen ? CountText(owned, row.values[step]) : MLocaleManager::Get(row.id);
-  registGO->SetActive(isOpen && owned >= row.values[step]), doneGO->SetActive(!isOpen);
+  registGO->SetActive(isOpen && owned >= row.values[step]);
+  doneGO->SetActive(!isOpen);
   MUtilTransform::RecycleAllChildTransform(rewardContainer);
   if (!isOpen || step >= static_cast<int>(row.rewards.size())) return;
   for (const KeyValueData& reward : row.rewards[step])
@@ -44,7 +45,9 @@ void RegionQuestUI::Fill(const RegionAssetData& row, int) { tf_title->text = MLo
 // ---------------------------------------------------------------- lines
 
 void ModuleLineUI::SetData(MODULE_STATE newState, Vec2 start, Vec2 target) {
-  state = newState, startPosition = start, targetPosition = target;
+  state = newState;
+  startPosition = start;
+  targetPosition = target;
   Refresh();
 }
 

@@ -28,7 +28,8 @@ Lease<ExplorationSignboard> ExplorationSignboard::Create() {
 void ExplorationSignboard::SetData(Ptr<ExplorationAssetData> row) {
   region = std::move(row);
   targetCamera = CameraControl::MainCamera();
-  followMode = TARGET_POSITION, targetPosition = region->uiPosition;
+  followMode = TARGET_POSITION;
+  targetPosition = region->uiPosition;
   Refresh();
 }
 void ExplorationSignboard::Refresh() {
@@ -52,7 +53,8 @@ void ExplorationSignboard::OnClick() {
 // ---------------------------------------------------------------- a region's areas
 
 void ExplorationAreaButtonUI::SetData(int areaNum, bool isActive, Callback<int> onClick) {
-  areaNumber = areaNum, handler = std::move(onClick);
+  areaNumber = areaNum;
+  handler = std::move(onClick);
   tf_area->text = std::to_string(areaNum) + MLocaleManager::Get("AREA");
   SetActive(isActive);
 }
@@ -62,9 +64,11 @@ void ExplorationAreaButtonUI::SetActive(bool isActive) {
 }
 
 void ExplorationMapUI::SetData(Ptr<ExplorationAssetData> row) {
-  region = std::move(row), selectedArea = 1;
+  region = std::move(row);
+  selectedArea = 1;
   tf_recommendLevel->text = MLocaleManager::Get("RECOMMEND_LEVEL");
-  tf_animal->text = MLocaleManager::Get(FIND_ANIMAL), tf_object->text = MLocaleManager::Get(FIND_OBJECT);
+  tf_animal->text = MLocaleManager::Get(FIND_ANIMAL);
+  tf_object->text = MLocaleManager::Get(FIND_OBJECT);
   tf_choice->text = MLocaleManager::Get("CHOICE");
   buttons.clear();
   MUtilTransform::RecycleAllChildTransform(buttonContainer);
@@ -99,7 +103,8 @@ void ExplorationMapUI::OnClickArea(int area) {
   const auto mark = [this](int number, bool isActive) {
     if (number <= static_cast<int>(buttons.size())) buttons[number - 1]->SetActive(isActive);
   };
-  mark(selectedArea, false), mark(area, true);
+  mark(selectedArea, false);
+  mark(area, true);
   selectedArea = area;
   Refresh();
 }

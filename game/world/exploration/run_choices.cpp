@@ -44,7 +44,8 @@ void ExplorationBagUI::SetData(const Ptr<ExplorationData>& run) {
 // ---------------------------------------------------------------- states to choose from
 
 void ExplorationChoiceStateItemUI::SetData(const std::string& state, int64_t duration, Handler onClick) {
-  _state = StateAssetData::GetData(state), _onClick = std::move(onClick);
+  _state = StateAssetData::GetData(state);
+  _onClick = std::move(onClick);
   if (!_state) return;
   const std::string title = CharacterStatePopupUI::STATE + state;
   stateUI->SetData(state, duration);

@@ -65,7 +65,8 @@ void ExplorationUI::OnClickUseSkill() { SkillControl::ShowUserSkillPopup(); }
 void ExplorationEndUI::SetData(const Ptr<ExplorationData>& run) {
   const auto map = MapAssetData::GetData(run->map);
   const bool isFailed = run->state == ExplorationData::FAIL;
-  failGO->SetActive(isFailed), completeGO->SetActive(!isFailed);
+  failGO->SetActive(isFailed);
+  completeGO->SetActive(!isFailed);
   hero->object->SetActive(!isFailed);
   if (!isFailed) hero->Cheer();
   const std::string name = map ? MLocaleManager::Get(map->key) : "";

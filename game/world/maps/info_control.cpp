@@ -29,7 +29,10 @@ template <class T> void AddOnce(List<T>& list, const T& value) {
 }
 
 void InfoControl::Init() {
-  MonsterDicFromRegion.clear(), MonsterDicFromMap.clear(), itemsOfMap.clear(), statsOfMonster.clear();
+  MonsterDicFromRegion.clear();
+  MonsterDicFromMap.clear();
+  itemsOfMap.clear();
+  statsOfMonster.clear();
   RandomControl::Dispose();
   for (auto [key, map] : MapAssetData::dataDic) AddMonstersToRegionList(map);
 }

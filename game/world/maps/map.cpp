@@ -22,7 +22,10 @@ void MapFlow::ClearFlowObjects() {
 void MapFlow::Dispose() { object->DestroyNow(); }
 
 void MapFlow::Place(Object& drifting, Vec3 place) const {
-  world ? drifting.SetPos(place) : drifting.SetLocalPos(place);
+  if (world)
+    drifting.SetPos(place);
+  else
+    drifting.SetLocalPos(place);
 }
 
 void MapFlow::SplatFlowObjects() {
@@ -61,7 +64,8 @@ void MapFlow::EachFrame() {
     const float left = center.x - extents.x, right = center.x + extents.x;
     if (place.x > right || place.x < left) {
       place.x = place.x > right ? left : right;
-      place.y = Drawn(center.y, extents.y), place.z = Drawn(center.z, extents.z);
+      place.y = Drawn(center.y, extents.y);
+      place.z = Drawn(center.z, extents.z);
       flow.speed = Random::Real(flow.speedRange.x, flow.speedRange.y);
     }
     Place(*flow.obj, place);

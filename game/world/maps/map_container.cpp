@@ -25,7 +25,8 @@ template <class T> Ref<T> Have(const Ref<Object>& object) {
 Ref<Map> FlatGround(const MapRawData& file) {
   auto ground = Object::New("Ground");
   auto plate = ground->Add<Collider>();
-  plate->size = {file.size.x, 1, file.size.y}, plate->center = {0, -.5f, 0};
+  plate->size = {file.size.x, 1, file.size.y};
+  plate->center = {0, -.5f, 0};
   ground->layer = LayerNamed("Terrain");
   auto map = ground->Add<Map>();
   map->mapSize = file.size;
@@ -62,9 +63,14 @@ void MapContainer::AddStage() {
   Ref<Map> map = pattern ? Object::Copy(pattern)->Get<Map>() : nullptr;
   if (!map) map = FlatGround(file);
   const Vec2 half = map->mapSize * .5f;
-  xMin = -half.x, xMax = half.x, yMin = -half.y, yMax = half.y;
-  xCameraMin = cameraMargin - half.x, xCameraMax = half.x - cameraMargin;
-  yCameraMin = cameraMargin - half.y, yCameraMax = half.y - cameraMargin;
+  xMin = -half.x;
+  xMax = half.x;
+  yMin = -half.y;
+  yMax = half.y;
+  xCameraMin = cameraMargin - half.x;
+  xCameraMax = half.x - cameraMargin;
+  yCameraMin = cameraMargin - half.y;
+  yCameraMax = half.y - cameraMargin;
 }
 
 // The view that the scene was designed with becomes that of the mode "BASIC".

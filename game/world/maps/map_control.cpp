@@ -32,7 +32,8 @@ PanRect CameraBounds() {
 }
 
 void MapControl::Init() {
-  MapTarget::TargetMap.clear(), MapTarget::TargetMapGroup.clear();
+  MapTarget::TargetMap.clear();
+  MapTarget::TargetMapGroup.clear();
   SetMapGroupDic();
   if (auto place = DataControl::placeData) place->SubscribeOnlyOne(&MapControl::RefreshDataHandler);
   PresentationNeeds::cameraBounds = &CameraBounds;

@@ -60,7 +60,8 @@ std::string MapFile::Write(const MapRawData& map) {
   for (auto& quest : map.questLogic) quests.push_back(Quest(quest));
   json::object spots;
   for (auto& [id, info] : map.spotDataMap) spots[id] = Spot(info);
-  told["questLogic"] = std::move(quests), told["spotDataMap"] = std::move(spots);
+  told["questLogic"] = std::move(quests);
+  told["spotDataMap"] = std::move(spots);
   return PlainText(told);
 }
 

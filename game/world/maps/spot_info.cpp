@@ -6,8 +6,14 @@
 
 void SpotInfo::SetData(const SpotInfoData& data) {
   object->SetPos({data.pos.x, 0, data.pos.y});
-  group = data.group, scatter = data.scatter, startTime = data.startTime, respawn = data.respawn;
-  area = data.area, fix = data.fix, count = data.count, val = data.val;
+  group = data.group;
+  scatter = data.scatter;
+  startTime = data.startTime;
+  respawn = data.respawn;
+  area = data.area;
+  fix = data.fix;
+  count = data.count;
+  val = data.val;
   SetEventType();
   SetDumy();
 }

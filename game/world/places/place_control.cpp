@@ -120,14 +120,16 @@ void PlaceControl::Dispose() {
   EndEntry();
   if (auto here = std::exchange(CurrentPlaceInfoData, nullptr)) here->Dispose();
   OnPlaceOut();
-  OnLeaving.Clear(), OnPlaceOut.Clear();
+  OnLeaving.Clear();
+  OnPlaceOut.Clear();
 }
 
 // ---------------------------------------------------------------- asking
 
 bool PlaceControl::IsStunned() {
   if (!ExplorationStateControl::IsState("STUN")) return false;
-  return Toast("STUN_ALERT"), true;
+  Toast("STUN_ALERT");
+  return true;
 }
 void PlaceControl::Move(PLACE_TYPE type, const std::string& region, int step, bool showLoading, Reply callback) {
   if (IsStunned()) return;
@@ -198,7 +200,9 @@ void PlaceControl::GoToPlace(const std::string& map, const std::string& placeID,
   PrevMapAssetData = CurrentMapAssetData;
   CurrentMapAssetData = there;
   auto& mine = *DataControl::MyMinoData;
-  mine.map = map, mine.placeID = placeID, mine.loadID = loadID;
+  mine.map = map;
+  mine.placeID = placeID;
+  mine.loadID = loadID;
   SocketControl::SetAddeess(placeID);
   if (isPlaying && !isHere && TheEntry().placeID != placeID) ResetWithCurrentPlace();
 }

@@ -15,7 +15,8 @@ PlayerData::PlayerData(const std::string& userID, DataControl::LOAD_TYPE loadTyp
 }
 void PlayerData::Dispose() {
   if (auto place = std::exchange(minoDBS, nullptr)) place->Dispose();
-  MinoData = nullptr, LoadData = nullptr;
+  MinoData = nullptr;
+  LoadData = nullptr;
 }
 
 namespace {

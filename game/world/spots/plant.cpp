@@ -42,6 +42,7 @@ void Plant::CheckGrown() {
 
 void Plant::Dispose() {
   TimeControl::RemoveSecondChangeAction(this);
-  spotObject = {}, isActive.reset();
+  spotObject = {};
+  isActive.reset();
   MObjectPool::Recycle(std::exchange(plantObject, {}));
 }

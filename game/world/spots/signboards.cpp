@@ -22,8 +22,10 @@ Lease<SpotSignboard> SpotSignboard::Create(SpotObject& spot) {
 void SpotSignboard::SetData(SpotObject& spot) {
   spotObject = &spot;
   targetCamera = CameraControl::MainCamera();
-  targetTrans = spot.object, targetOffset = {0, spot.height, 0};
-  SetFocus(false), SetSelect(false);
+  targetTrans = spot.object;
+  targetOffset = {0, spot.height, 0};
+  SetFocus(false);
+  SetSelect(false);
   gaugeGO->SetActive(false);
   if (TimeControl::ServerUTCTime() < spot.data->duration)
     TimeControl::AddSecondChangeAction(this, {Lease<SpotSignboard>(this), &SpotSignboard::CountDown});
@@ -51,7 +53,8 @@ void SpotSignboard::SetSelect(bool isSelected) { targetIconGO->SetActive(isSelec
 void SpotSignboard::StopTweens() {
   for (auto* tween : {&nameTween, &iconTween})
     if (auto running = std::exchange(*tween, nullptr)) running->Kill();
-  tf_name->object->SetScale(Vec3(1)), icon->object->SetScale(Vec3(1));
+  tf_name->object->SetScale(Vec3(1));
+  icon->object->SetScale(Vec3(1));
 }
 void SpotSignboard::SetFocus(bool isFocused) {
   tf_name->object->SetActive(isFocused);

@@ -32,7 +32,10 @@ template <class F> Lease<SpotObject> Nearest(F measure) {
   for (auto& [id, spot] : SpotControl::SpotObjectDic) {
     if (!spot || !spot->data) continue;
     const std::optional<float> distance = measure(*spot);
-    if (distance && (!best || *distance < least)) best = spot, least = *distance;
+    if (distance && (!best || *distance < least)) {
+      best = spot;
+      least = *distance;
+    }
   }
   return best;
 }

@@ -100,7 +100,10 @@ void SpotBase::Deactivated() {
 void SpotBase::TellPlace() const {
   const auto& place = DataControl::placeData;
   const auto* record = place ? place->spotMap.Find(data->spot) : nullptr;
-  if (record && *record) (*record)->state = data->state, (*record)->ev = data->ev;
+  if (record && *record) {
+    (*record)->state = data->state;
+    (*record)->ev = data->ev;
+  }
 }
 
 void SpotBase::RefreshDataHandler(SpotData&, const Events& events) {
@@ -196,7 +199,8 @@ void SpotObject::SetHPGauge() {
   if (!hpGauge) return;
   hpGauge->SetData(isBoss ? HPGauge::BOSS : HPGauge::NORMAL, character->height + gaugeAbove,
                    isBoss ? bossGaugeWidth : gaugeWidth);
-  hpGauge->name->key = shown->key, hpGauge->name->SetData();
+  hpGauge->name->key = shown->key;
+  hpGauge->name->SetData();
   shown->SubscribeOnlyOne({this, &SpotObject::HPHandler});
   HPHandler(*shown, {});
 }
@@ -222,7 +226,10 @@ void SpotObject::Refresh() {
 // Each further event may stand beside the thing as a prop.
 void SpotObject::ShowSubObjects() {
   for (auto& [key, prop] : subObjectDic)
-    if (!data->ev.Has(key)) MObjectPool::Recycle(prop), subObjectDic.Remove(std::string(key));
+    if (!data->ev.Has(key)) {
+      MObjectPool::Recycle(prop);
+      subObjectDic.Remove(std::string(key));
+    }
   for (auto& [key, event] : data->ev) {
     if (key == data->key || subObjectDic.Has(key)) continue;
     auto row = EventAssetData::GetData(key);
@@ -252,7 +259,10 @@ void SpotObject::SetFocus(bool isFocused) {
   if (signBoard) signBoard->SetFocus(isFocused);
 }
 void SpotObject::CloseSignBoard() {
-  if (auto board = std::exchange(signBoard, {})) board->HideImmediate(), board->Dispose();
+  if (auto board = std::exchange(signBoard, {})) {
+    board->HideImmediate();
+    board->Dispose();
+  }
 }
 
 void SpotObject::CheckTime() {

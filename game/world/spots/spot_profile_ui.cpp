@@ -18,7 +18,8 @@ void SpotProfileUI::SetData(const Lease<Character>& character) {
   SubSceneControl::state.AddStateChangeHandler({this, &SpotProfileUI::OnMode});
   const bool isBoss = characterData->type == SIMULATE_TYPE::BOSS;
   gauge = isBoss ? bossHPGauge : hpGauge;
-  bossHPGauge->object->SetActive(isBoss), hpGauge->object->SetActive(!isBoss);
+  bossHPGauge->object->SetActive(isBoss);
+  hpGauge->object->SetActive(!isBoss);
   gauge->ResetTargetValue();
   gauge->tf_value->object->SetActive(_shouldHideHp);
   ShowHP(false);
@@ -31,7 +32,10 @@ void SpotProfileUI::RefreshLocale() {
 void SpotProfileUI::ShowHP(bool isAnimated) {
   const float max = static_cast<float>(std::max(characterData->MaxHP(), 1));
   gauge->SetData(0, max, _shouldHideHp ? MotionGauge::NONE : MotionGauge::PERCENT);
-  if (_shouldHideHp) return gauge->SetValue(max), gauge->SetText("???");
+  if (_shouldHideHp) {
+    gauge->SetValue(max);
+    return gauge->SetText("???");
+  }
   const float hp = static_cast<float>(characterData->hp);
   if (isAnimated)
     gauge->SetTargetValue(hp);

@@ -24,7 +24,12 @@ void Destination::Activated() {
   ship->SetData("SHIP");
   if (!ship->modelGO()) return;
   const auto& me = DataControl::MyMinoData;
-  for (auto& hero : ship->modelGO()->Below<MinoPresentation>()) me ? hero->SetData(me) : hero->object->SetActive(false);
+  for (auto& hero : ship->modelGO()->Below<MinoPresentation>()) {
+    if (me)
+      hero->SetData(me);
+    else
+      hero->object->SetActive(false);
+  }
   const std::string pet = me ? PetControl::GetCurrentPetPrefabKey(*me) : "";
   if (const auto companion = ship->modelGO()->Child("friend"))
     companion->Get<Figure>()->model = {pet.empty() ? "pet" : pet, "pet"};

@@ -16,7 +16,8 @@ void MapChannelData::Dispose() {
   if (auto place = std::exchange(channelDBS, nullptr)) place->Dispose();
 }
 void MapChannelData::OnCount(const std::string&, const int& newCount) {
-  count = newCount, isLoaded = true;
+  count = newCount;
+  isLoaded = true;
   onValueChange(newCount);
 }
 

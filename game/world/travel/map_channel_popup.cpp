@@ -46,7 +46,9 @@ Label LabelOf(PLACE_TYPE type) {
 // ---------------------------------------------------------------- the list
 
 void MapChannelPopup::SetData(TYPE type, Ptr<MapAssetData> map, Callback<Ptr<MapChannelData>> onClickChannel) {
-  _type = type, _mapAssetData = std::move(map), _onClickChannel = std::move(onClickChannel);
+  _type = type;
+  _mapAssetData = std::move(map);
+  _onClickChannel = std::move(onClickChannel);
   StopSearch();
   if (tf_title) tf_title->text = MLocaleManager::Get(_mapAssetData->key);
   if (_mapAssetData->group.empty()) {
@@ -134,7 +136,8 @@ void MapChannelPopup::OnClickChannel(Ref<MapChannelCell> cell) {
 
 void MapChannelPopup::Clear() {
   StopSearch();
-  _mapChannelCells.clear(), _selectedChannelCell = nullptr;
+  _mapChannelCells.clear();
+  _selectedChannelCell = nullptr;
   MUtilTransform::RecycleAllChildTransform(mapChannelContainer);  // before what they listen to
   if (auto set = std::exchange(_mapChannelSetData, nullptr)) set->Dispose();
   if (auto open = std::exchange(lockedChannel, nullptr)) open->Dispose();
@@ -148,7 +151,8 @@ void MapChannelPopup::Dispose() {
 // ---------------------------------------------------------------- one channel
 
 void MapChannelCell::SetData(Ref<MapChannelPopup> popup, Ptr<MapChannelData> channel) {
-  _mapChannelPopup = popup, _mapChannelData = std::move(channel);
+  _mapChannelPopup = popup;
+  _mapChannelData = std::move(channel);
   _mapChannelData->onValueChange.Add({Lease<MapChannelCell>(this), &MapChannelCell::OnCount});
   const MapAssetData& map = *_mapChannelData->mapAssetData;
   Label label = LabelOf(map.type);
@@ -165,8 +169,11 @@ void MapChannelCell::Refresh() {
   const int count = _mapChannelData->count, room = _mapChannelData->mapAssetData->maxUser;
   _state = count == 0 ? GREEN : count >= room ? RED : count < room * 0.5f ? GREEN : YELLOW;
   tf_channel->color = tf_state->color = _state == RED ? disableColor : enableColor;
-  greenGO->SetActive(_state == GREEN), yellowGO->SetActive(_state == YELLOW), redGO->SetActive(_state == RED);
-  go_lock->SetActive(_state == RED), go_unlock->SetActive(_state != RED);
+  greenGO->SetActive(_state == GREEN);
+  yellowGO->SetActive(_state == YELLOW);
+  redGO->SetActive(_state == RED);
+  go_lock->SetActive(_state == RED);
+  go_unlock->SetActive(_state != RED);
 }
 
 void MapChannelCell::OnClickItem() {

@@ -91,7 +91,10 @@ void NavControl::GoTo(const SpotObject& spot) {
 
 bool NavControl::MoveTo(NAV_TARGET_TYPE type, const std::string& targetKey) {
   auto target = Find(type, targetKey);
-  if (!target) return Toast("NOT_FOUND_IN_THIS_PLACE"), false;
+  if (!target) {
+    Toast("NOT_FOUND_IN_THIS_PLACE");
+    return false;
+  }
   MinoControl::Move(*target);
   return true;
 }

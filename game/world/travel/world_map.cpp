@@ -222,7 +222,8 @@ void WorldMapUI::OnClickMode(const std::string& mode) {
 void WorldMapUI::OnClickInfoClose() {
   infoGO->SetActive(false);
   if (_worldMap) _worldMap->Choose({});
-  _selectedMapItem = nullptr, _selectedChannelData = nullptr;
+  _selectedMapItem = nullptr;
+  _selectedChannelData = nullptr;
 }
 
 void WorldMapUI::OnBack() { SubSceneControl::Back(); }

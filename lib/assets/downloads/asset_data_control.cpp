@@ -95,9 +95,10 @@ Task<> AssetDataControl::Download() {
   for (;;) {
     UPDATED_ASSET_COUNT = 0;
     for (auto& download : downloads) {
-      if (download->IsLoaded())
-        ++UPDATED_ASSET_COUNT, allKept &= download->IsSaved();
-      else if (download->IsDone())
+      if (download->IsLoaded()) {
+        ++UPDATED_ASSET_COUNT;
+        allKept &= download->IsSaved();
+      } else if (download->IsDone())
         co_return state.SetState(MStateCommon::ERROR);
     }
     if (UPDATED_ASSET_COUNT == UPDATE_ASSET_COUNT) break;

@@ -25,7 +25,10 @@ MLoaderItemInfo::MLoaderItemInfo(std::string_view uri) : fullPath(uri) {
     size_t is = pair.find('=');
     std::string_view name = pair.substr(0, is), value = is == pair.npos ? "" : pair.substr(is + 1);
     if (name == "v") version = ParseNumber<int>(value);
-    if (name == "e") isExpiration = true, expiration = ParseNumber<int>(value);
+    if (name == "e") {
+      isExpiration = true;
+      expiration = ParseNumber<int>(value);
+    }
   }
 }
 
@@ -118,7 +121,8 @@ void MLoaderItem::Dispose() {
   stop();
   stop = Cancel();
   state = MLoaderState::NONE;
-  bytes.clear(), texture = nullptr;
+  bytes.clear();
+  texture = nullptr;
 }
 
 std::string MLoader::GetPlatformName() { return ApplicationManager::Platform() == PLATFORM::IOS ? "ios" : "android"; }

@@ -38,7 +38,10 @@ int PatchVersion::majorVersion = 0, PatchVersion::minorVersion = 0;
 
 bool PatchVersion::setVersion(std::string_view name) {
   const auto version = ReadName(name);
-  if (version) majorVersion = version->major, minorVersion = version->minor;
+  if (version) {
+    majorVersion = version->major;
+    minorVersion = version->minor;
+  }
   return version.has_value();
 }
 bool PatchVersion::isEqualToLocalVersion(std::string_view name) {
@@ -63,7 +66,10 @@ bool PatchVersion::removeVersionNode(Document& document, int major, int minor) {
   if (!version) return false;
   auto& siblings = const_cast<Document&>(*getMajorNode(document, major));
   for (auto child = siblings.begin(); child != siblings.end(); ++child)
-    if (&child->second == version) return siblings.erase(child), true;
+    if (&child->second == version) {
+      siblings.erase(child);
+      return true;
+    }
   return false;
 }
 

@@ -14,7 +14,8 @@ bool Steps::Advance(std::exception_ptr thrown) {
   const auto coroutine = std::coroutine_handle<promise_type>::from_promise(held->body);
   if (held->inside) return true;  // it has restarted itself
   if (coroutine.done()) return false;
-  held->body.yielded = nullptr, held->body.thrown = std::move(thrown);
+  held->body.yielded = nullptr;
+  held->body.thrown = std::move(thrown);
   held->inside = true;
   coroutine.resume();
   held->inside = false;
@@ -28,11 +29,13 @@ std::string_view Steps::OwnerName() const { return frame->body.owner.name; }
 
 using Wait = Steps::promise_type::Wait;
 Wait Steps::promise_type::StartAndWait(Ptr<MCoroutine> routine) {
-  yielded = std::move(routine), starts = true;
+  yielded = std::move(routine);
+  starts = true;
   return {thrown};
 }
 Wait Steps::promise_type::yield_value(Ptr<MCoroutine> routine) {
-  yielded = std::move(routine), starts = yielded && yielded->IsAutoStart();
+  yielded = std::move(routine);
+  starts = yielded && yielded->IsAutoStart();
   return {thrown};
 }
 Wait Steps::promise_type::yield_value(Steps steps) {
@@ -104,7 +107,8 @@ bool MCoroutine::Complete() {
 
 Ptr<MCoroutiner> MCoroutiner::CreateCoroutine(Steps steps, RoutineHandler completeHandler) {
   auto routine = Make<MCoroutiner>();
-  routine->steps = std::move(steps), routine->DoneHandler = std::move(completeHandler);
+  routine->steps = std::move(steps);
+  routine->DoneHandler = std::move(completeHandler);
   return routine;
 }
 Ptr<MCoroutiner> MCoroutiner::StartCoroutine(Steps steps, RoutineHandler completeHandler, bool isRegist) {
@@ -113,7 +117,8 @@ Ptr<MCoroutiner> MCoroutiner::StartCoroutine(Steps steps, RoutineHandler complet
   return routine;
 }
 void MCoroutiner::StartCoroutineInternal(Steps next, RoutineHandler completeHandler, bool isRegist) {
-  steps = std::move(next), DoneHandler = std::move(completeHandler);
+  steps = std::move(next);
+  DoneHandler = std::move(completeHandler);
   Start(isRegist);
 }
 Steps MCoroutiner::Await(Ptr<Run> run) { co_yield run; }
@@ -121,7 +126,10 @@ Steps MCoroutiner::Await(Ptr<Run> run) { co_yield run; }
 bool MCoroutiner::Step() {
   Ptr<MCoroutine> held = this;
   if (state() != COROUTINE_STATE::PROCESSING) return state() != COROUTINE_STATE::DONE;
-  if (!steps || steps.OwnerGone()) return Stop(), false;
+  if (!steps || steps.OwnerGone()) {
+    Stop();
+    return false;
+  }
   if (child) return StepChild(false);
 
   Steps running = steps;
@@ -212,7 +220,10 @@ void MCoroutineManager::UpdateCoroutine() {
   for (int i = 0; i < running.Count; ++i) {
     Ptr<MCoroutine> routine = std::move(running[i]);
     routine->isListed = lives(routine);
-    routine->isListed ? void(running[left++] = std::move(routine)) : gone.Add(std::move(routine));
+    if (routine->isListed)
+      void(running[left++] = std::move(routine));
+    else
+      gone.Add(std::move(routine));
   }
   running.Count = left;
   for (int i = 0; i < gone.Count; ++i) gone[i] = nullptr;  // what they hold may start others

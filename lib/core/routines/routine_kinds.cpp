@@ -39,7 +39,8 @@ void MCoroutineWebRequest::StartAdditional() {
 }
 void MCoroutineWebRequest::StopAdditional() {
   answer.End();
-  answer = {}, isSent = false;
+  answer = {};
+  isSent = false;
 }
 void MCoroutineWebRequest::Dispose() {
   MCoroutine::Dispose();
@@ -53,7 +54,10 @@ MCoroutineAnimator::MCoroutineAnimator(Ref<Animator> animator, std::string tag)
     : animator(animator), tag(std::move(tag)) {}
 Ptr<MCoroutine> MCoroutineAnimator::StartCoroutine(Ref<Animator> animator, std::string tag,
                                                    RoutineHandler completeHandler, bool isRegist) {
-  if (!animator) return Log(Level::Warning, "[MCoroutineAnimator] animator is null"), nullptr;
+  if (!animator) {
+    Log(Level::Warning, "[MCoroutineAnimator] animator is null");
+    return nullptr;
+  }
   return Make<MCoroutineAnimator>(animator, std::move(tag))->OnComplete(std::move(completeHandler))->Start(isRegist);
 }
 void MCoroutineAnimator::StartAdditional() {

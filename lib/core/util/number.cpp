@@ -34,7 +34,8 @@ List<int> MUtilNumber::GenerateRandomNumbers(int values, int minimum, int maximu
   List<int> numbers;
   for (int64_t after = values - 1, low = minimum, high = maximum; after > 0; --after) {
     const int64_t least = std::max(low, sum - after * high), most = std::min(high, sum - after * low);
-    low = least, high = most;
+    low = least;
+    high = most;
     numbers.push_back(low == high ? static_cast<int>(low)
                                   : Random::Whole(static_cast<int>(low), static_cast<int>(high)));
     sum -= numbers.back();

@@ -32,14 +32,18 @@ struct Decimal {  // in digits, so that nothing is lost between a large number a
   std::string whole, places;
 
   explicit Decimal(std::string_view number) {
-    if (number.starts_with('-')) negative = true, number.remove_prefix(1);
+    if (number.starts_with('-')) {
+      negative = true;
+      number.remove_prefix(1);
+    }
     size_t point = std::min(number.find('.'), number.size());
     whole = number.substr(0, point);
     if (point < number.size()) places = number.substr(point + 1);
   }
   void TimesHundred() {
     places.resize(std::max<size_t>(places.size(), 2), '0');
-    whole += places.substr(0, 2), places.erase(0, 2);
+    whole += places.substr(0, 2);
+    places.erase(0, 2);
     whole.erase(0, std::min(whole.find_first_not_of('0'), whole.size() - 1));
   }
   void Round(size_t count) {  // half away from zero
@@ -62,7 +66,10 @@ struct Decimal {  // in digits, so that nothing is lost between a large number a
  private:
   static bool Increase(std::string& digits) {  // false: it ran over
     for (size_t i = digits.size(); i-- > 0; digits[i] = '0')
-      if (digits[i] != '9') return ++digits[i], true;
+      if (digits[i] != '9') {
+        ++digits[i];
+        return true;
+      }
     return false;
   }
 };

@@ -33,7 +33,10 @@ void MUtilTransform::SetAnchor(Rect& rect, AnchorPreset preset) {
   static constexpr Vec2 presets[][2] = {{{0, 0}, {1, 1}}, {{1, 1}, {1, 1}}, {{1, 0}, {1, 0}}, {{1, 0}, {1, 1}},
                                         {{0, 0}, {0, 0}}, {{0, 1}, {0, 1}}, {{0, 0}, {0, 1}}};
   const auto which = static_cast<size_t>(preset);
-  if (which < std::size(presets)) rect.at.min = presets[which][0], rect.at.max = presets[which][1];
+  if (which < std::size(presets)) {
+    rect.at.min = presets[which][0];
+    rect.at.max = presets[which][1];
+  }
 }
 void MUtilTransform::SetAnchorWithOffset(Rect& rect, AnchorPreset preset, Vec2 offsetMin, Vec2 offsetMax) {
   SetAnchor(rect, preset);
@@ -116,8 +119,12 @@ void MUtilEngine::LoadAllMaterials(const Object& object, List<Ptr<Material>>& ma
 void MUtilEngine::CopyTransform(Object& changed, const Object& from) {
   auto to = changed.Get<Rect>(), source = from.Get<Rect>();
   if (to && source) {
-    to->at.min = source->at.min, to->at.max = source->at.max, to->inset = source->inset;
-    to->pos = source->pos, to->size = source->size, to->z = source->z;
+    to->at.min = source->at.min;
+    to->at.max = source->at.max;
+    to->inset = source->inset;
+    to->pos = source->pos;
+    to->size = source->size;
+    to->z = source->z;
   } else {
     changed.SetLocalPos(from.LocalPos());
   }

@@ -30,14 +30,21 @@ struct Boxes {
   constexpr Boxes() {
     uint8_t power = 1, inverse = 1;  // 3^n and 3^-n reach every number but 0
     do {
-      power = Times(power, 3), inverse = Times(inverse, 0xF6);
+      power = Times(power, 3);
+      inverse = Times(inverse, 0xF6);
       uint8_t turned = inverse, sum = inverse;
-      for (int i = 0; i < 4; ++i) turned = static_cast<uint8_t>(turned << 1 | turned >> 7), sum ^= turned;
+      for (int i = 0; i < 4; ++i) {
+        turned = static_cast<uint8_t>(turned << 1 | turned >> 7);
+        sum ^= turned;
+      }
       Set(power, sum ^ 0x63);
     } while (power != 1);
     Set(0, 0x63);
   }
-  constexpr void Set(uint8_t from, uint8_t to) { box[from] = to, back[to] = from; }
+  constexpr void Set(uint8_t from, uint8_t to) {
+    box[from] = to;
+    back[to] = from;
+  }
 };
 constexpr Boxes boxes;
 

@@ -44,7 +44,10 @@ std::string WithPlatform(const std::string& request) {
 
 size_t LengthInUtf16(std::string_view text) {
   size_t length = 0;
-  for (const unsigned char byte : text) length += (byte & 0xC0) != 0x80, length += byte >= 0xF0;
+  for (const unsigned char byte : text) {
+    length += (byte & 0xC0) != 0x80;
+    length += byte >= 0xF0;
+  }
   return length;
 }
 
@@ -67,7 +70,9 @@ void TarnHttpsObject::Configure() {
 }
 void TarnHttpsObject::setHollinService(const std::string& reqUrl, const std::string& serviceName,
                                        const std::string& key) {
-  address = reqUrl, service = serviceName, hollinKey = key;
+  address = reqUrl;
+  service = serviceName;
+  hollinKey = key;
 }
 void TarnHttpsObject::setCheckApply(bool flag) { tellsPlatform = flag; }
 
@@ -90,7 +95,8 @@ std::optional<TarnHttpsObject::HttpRequestError> TarnHttpsObject::getError(int i
 void TarnHttpsObject::Dispose() {
   Running()();
   Running() = Cancel();
-  requests.clear(), responses.clear();
+  requests.clear();
+  responses.clear();
 }
 
 Task<> TarnHttpsObject::Post(Cancel run) {

@@ -54,11 +54,15 @@ void TarnUtilSample::Created() {
   BtnBack();
 }
 
-void TarnUtilSample::BtnBack() { objMain->SetActive(true), objResult->SetActive(false); }
+void TarnUtilSample::BtnBack() {
+  objMain->SetActive(true);
+  objResult->SetActive(false);
+}
 void TarnUtilSample::Show(const std::string& text) { txtResult->text = text; }
 void TarnUtilSample::Wait(int id) {
   _tarnRequestId = id;
-  objMain->SetActive(false), objResult->SetActive(true);
+  objMain->SetActive(false);
+  objResult->SetActive(true);
   Show("접속중.....");
 }
 bool TarnUtilSample::Takes(int id, const Reply& reply) {

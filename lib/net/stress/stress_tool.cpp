@@ -58,7 +58,12 @@ void StressTool::SetPaused(bool paused) {
 void StressTool::OnPause() {
   if (state != STATE::PLAY) return;
   SetPaused(!isPaused);
-  for (size_t i = 0; i < userList.size(); ++i) isPaused ? userList[i]->Pause() : userList[i]->Play(static_cast<int>(i));
+  for (size_t i = 0; i < userList.size(); ++i) {
+    if (isPaused)
+      userList[i]->Pause();
+    else
+      userList[i]->Play(static_cast<int>(i));
+  }
 }
 
 void StressTool::OnStop() {

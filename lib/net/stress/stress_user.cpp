@@ -71,7 +71,8 @@ Task<> StressUser::Enter(std::string method) {
   const auto* answer = request->response()->Extention().if_object();
   const auto* session = answer && request->response()->IsSuccess() ? answer->if_contains("session") : nullptr;
   if (!session || !session->is_string()) co_return SetState(STATE::ERROR);
-  headers["id"] = id, headers["session"] = std::string(session->get_string());
+  headers["id"] = id;
+  headers["session"] = std::string(session->get_string());
   SetState(STATE::LONIN);
 }
 
@@ -79,9 +80,15 @@ void StressUser::Play(int num) {
   if (Current() == STATE::LONIN || Current() == STATE::PAUSE) playing = PlayStart(playing, num, ++turn);
 }
 void StressUser::Pause() {
-  if (Current() == STATE::WORKING || Current() == STATE::LONIN) ++turn, SetState(STATE::PAUSE);
+  if (Current() == STATE::WORKING || Current() == STATE::LONIN) {
+    ++turn;
+    SetState(STATE::PAUSE);
+  }
 }
-void StressUser::Stop() { ++turn, SetState(STATE::STOP); }
+void StressUser::Stop() {
+  ++turn;
+  SetState(STATE::STOP);
+}
 
 Task<> StressUser::PlayStart(Task<> before, int num, int mine) {
   co_await Until([before] { return before.Done(); });  // else it would send twice

@@ -21,9 +21,10 @@ Ptr<CameraSet> CameraControl::SetCamera(Ref<ICameraMoving> moving) {
   if (CameraSetDic.Has(name)) return nullptr;
   auto set = Make<CameraSet>();
   set->SetCameraMoving(moving);
-  if (name == MAIN_CAMERA_NAME)
-    MainCameraMoving = moving, MainCameraSet = set;
-  else
+  if (name == MAIN_CAMERA_NAME) {
+    MainCameraMoving = moving;
+    MainCameraSet = set;
+  } else
     CameraSetDic[name] = set;
   return set;
 }

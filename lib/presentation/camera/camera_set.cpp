@@ -27,8 +27,10 @@ void End(Ptr<MCoroutine>& routine) {
 
 void CameraSet::SetCameraMoving(Ref<ICameraMoving> moving) {
   _cameraMoving = moving;
-  CameraPivotTrans = moving->PivotTrans(), NoiseTrans = moving->NoiseTrans();
-  CameraPitchTrans = moving->PitchTrans(), CameraTrans = moving->CameraTrans();
+  CameraPivotTrans = moving->PivotTrans();
+  NoiseTrans = moving->NoiseTrans();
+  CameraPitchTrans = moving->PitchTrans();
+  CameraTrans = moving->CameraTrans();
   camera = moving->Camera();
   target = nullptr;
   savedCameraMovingDataDic.clear();
@@ -43,7 +45,10 @@ Ptr<CameraMovingSetData> CameraSet::SetCameraMovingSet(const std::string& id) {
 
 // ---------------------------------------------------------------- modes
 
-void CameraSet::Record(Vec3 position, Vec3 rotation) { _targetPosition = position, _targetRotation = rotation; }
+void CameraSet::Record(Vec3 position, Vec3 rotation) {
+  _targetPosition = position;
+  _targetRotation = rotation;
+}
 void CameraSet::Record(Ref<Object> targetTrans) {
   target = targetTrans;
   if (target) Record(target->Pos(), Angles(target->Turn()));
@@ -73,7 +78,8 @@ void CameraSet::Switch(const std::string& mode, Callback<> OnComplete, bool isSa
   if (!isSequenceStep) End(_sequence);  // somebody else has taken the camera over
   ClearAllTween();
   if (isSaveCurrentMode) SaveCameraModeAndSetting();
-  _curretnCameraMovingSetting = mode, _currentCameraMovingData = row;
+  _curretnCameraMovingSetting = mode;
+  _currentCameraMovingData = row;
   _cameraMoving->GestureEnable = false;
   const auto saved = Row(savedCameraMovingDataDic, mode);
   state.SetState(row->state);
@@ -179,7 +185,10 @@ void CameraSet::ResetSavedCameraMovingData(const std::string& mode) {
   if (row->IsROTATION()) placement->cameraRotation = row->cameraRotation;
   if (row->IsPITCH()) placement->pitch = row->pitch;
   if (row->IsZOOM()) placement->zoom = row->zoom;
-  if (row->IsDOF()) placement->focusDistance = row->focusDistance, placement->focalLength = row->focalLength;
+  if (row->IsDOF()) {
+    placement->focusDistance = row->focusDistance;
+    placement->focalLength = row->focalLength;
+  }
   savedCameraMovingDataDic[mode] = placement;
 }
 void CameraSet::ResetSavedCameraPositionData(const std::string& mode, Vec3 cameraPos) {
@@ -272,7 +281,9 @@ void CameraSet::ClearAllTween() {
   for (auto* tween : {&_cameraZoomTween, &_cameraMoveTween, &_cameraRotateTween, &_cameraPitchTween, &_noiseMoveTween,
                       &_noiseRotateTween, &_followMoveTween})
     Kill(*tween);
-  End(_moveTimer), End(_trackingTimer), End(_noise);
+  End(_moveTimer);
+  End(_trackingTimer);
+  End(_noise);
   _onComplete = {};
   _isTracking = false;
   if (CameraPivotTrans) KillTweens(CameraPivotTrans);

@@ -33,7 +33,8 @@ void GameCameraMoving::SetData(const std::string& id) {
   if (id == CurrentMode) return;
   auto found = CameraControl::SetCameraMovingSet(id);
   if (!found) return;
-  CurrentMode = id, _cameraMovingSetData = found;
+  CurrentMode = id;
+  _cameraMovingSetData = found;
   SetPanLimits();
 }
 void GameCameraMoving::SetMode(const std::string& cameraMovingMode, Ref<Object> target, Callback<> onComplete) {
@@ -42,7 +43,10 @@ void GameCameraMoving::SetMode(const std::string& cameraMovingMode, Ref<Object> 
 }
 void GameCameraMoving::SetPresetCamera(Ref<M::Camera> preset) {
   const Vec3 place = preset->object->LocalPos();
-  if (_cameraSet) _cameraSet->MapCameraZoom = place.z, _cameraSet->SetMapCameraPosition({place.x, place.y, 0});
+  if (_cameraSet) {
+    _cameraSet->MapCameraZoom = place.z;
+    _cameraSet->SetMapCameraPosition({place.x, place.y, 0});
+  }
   camera->fov = preset->fov;
 }
 
@@ -70,7 +74,8 @@ void GameCameraMoving::SetPanLimits() {
   _panLimitRect = _cameraMovingSetData->panLimitRect;
   if (_panLimitOverrideAnchor) {
     const Vec3 middle = _panLimitOverrideAnchor->Pos();
-    _panLimitRect.x += middle.x, _panLimitRect.y += middle.z;
+    _panLimitRect.x += middle.x;
+    _panLimitRect.y += middle.z;
   }
   _panLimitBounceRect = {_panLimitRect.x - bounce, _panLimitRect.y - bounce, _panLimitRect.width + 2 * bounce,
                          _panLimitRect.height + 2 * bounce};

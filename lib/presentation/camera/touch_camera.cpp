@@ -104,9 +104,14 @@ void MDemoCamera::FirstFrame() {
   if (Pivot) pivotStart = {Pivot->Pos(), Pivot->Turn()};
 }
 void MDemoCamera::ResetView() {
-  object->SetPos(start.pos), object->SetTurn(start.turn);
-  if (Pivot) Pivot->SetPos(pivotStart.pos), Pivot->SetTurn(pivotStart.turn);
-  orbitAcceleration = panAcceleration = Vec2(0), zoomAcceleration = 0;
+  object->SetPos(start.pos);
+  object->SetTurn(start.turn);
+  if (Pivot) {
+    Pivot->SetPos(pivotStart.pos);
+    Pivot->SetTurn(pivotStart.turn);
+  }
+  orbitAcceleration = panAcceleration = Vec2(0);
+  zoomAcceleration = 0;
 }
 
 void MDemoCamera::Feel(const List<Pointer>& fingers) {
@@ -131,7 +136,8 @@ void MDemoCamera::EachFrame() {
   TurnAbout(*object, Pivot->Pos(), {0, 1, 0}, orbitAcceleration.x * seconds);
 
   const Vec3 step = object->Turn() * Vec3(panAcceleration * seconds, 0);
-  Pivot->SetPos(Pivot->Pos() + step), object->SetPos(object->Pos() + step);
+  Pivot->SetPos(Pivot->Pos() + step);
+  object->SetPos(object->Pos() + step);
 
   zoomAcceleration = glm::clamp(zoomAcceleration + Input::Wheel() * ZoomStrg, -ZoomClamp, ZoomClamp);
   const float distance = glm::distance(object->Pos(), Pivot->Pos());
@@ -139,7 +145,9 @@ void MDemoCamera::EachFrame() {
     object->SetPos(object->Pos() + object->Forward() * zoomAcceleration * seconds);
 
   const float kept = 1 - glm::clamp(Decceleration * seconds, 0.0f, 1.0f);
-  orbitAcceleration *= kept, panAcceleration *= kept, zoomAcceleration *= kept;
+  orbitAcceleration *= kept;
+  panAcceleration *= kept;
+  zoomAcceleration *= kept;
 }
 
 void MCameraMover::LateFrame() {

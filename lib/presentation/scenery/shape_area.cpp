@@ -7,17 +7,22 @@
 namespace M {
 
 void MPolygon::BuildMesh(Mesh& mesh, float height, const List<Vec2>& points) {
-  mesh.points.clear(), mesh.uv.clear(), mesh.parts = {{}};
+  mesh.points.clear();
+  mesh.uv.clear();
+  mesh.parts = {{}};
   const uint32_t count = static_cast<uint32_t>(points.size()) * 2;
   for (Vec2 point : points) {
-    mesh.points.push_back({point.x, height, point.y}), mesh.uv.push_back({1, 1});
-    mesh.points.push_back({point.x, 0, point.y}), mesh.uv.push_back({0, 0});
+    mesh.points.push_back({point.x, height, point.y});
+    mesh.uv.push_back({1, 1});
+    mesh.points.push_back({point.x, 0, point.y});
+    mesh.uv.push_back({0, 0});
   }
   for (uint32_t top = 0; top < count; top += 2) {
     const uint32_t next = (top + 2) % count;
     mesh.parts[0].insert(mesh.parts[0].end(), {top, top + 1, next, top + 1, next + 1, next});
   }
-  mesh.Normals(), mesh.Changed();
+  mesh.Normals();
+  mesh.Changed();
 }
 
 // ---------------------------------------------------------------- the band
@@ -30,10 +35,12 @@ const uint32_t& TintId() {
 }
 
 void ShapeAreaViewer::Created() {
-  _mesh = Make<Mesh>(), _material = Make<Material>();
+  _mesh = Make<Mesh>();
+  _material = Make<Material>();
   _material->shader = "additive";
   auto renderer = object->Add<Renderer>();
-  renderer->mesh = _mesh, renderer->shared = {_material};
+  renderer->mesh = _mesh;
+  renderer->shared = {_material};
 }
 
 void ShapeAreaViewer::SetData(float radius) {
@@ -140,9 +147,10 @@ void MScrollingTexture::LateFrame() {
 }
 
 IcoSphere::IcoSphere(int recursionLevel) : recursionLevel(recursionLevel) {
-  if (recursionLevel < 10)
-    mesh = Create(recursionLevel), vertices = mesh->points;
-  else
+  if (recursionLevel < 10) {
+    mesh = Create(recursionLevel);
+    vertices = mesh->points;
+  } else
     Log(Level::Warning, "[IcoSphereCreator] CreateMesh() too many recursionLevel : " + NumberText(recursionLevel));
 }
 
@@ -166,9 +174,11 @@ Ptr<Mesh> IcoSphere::Create(int recursionLevel) {
     points = std::move(finer);
   }
   auto mesh = Make<Mesh>();
-  mesh->points = std::move(points), mesh->parts = {{}};
+  mesh->points = std::move(points);
+  mesh->parts = {{}};
   for (uint32_t i = 0; i < mesh->points.size(); ++i) mesh->parts[0].push_back(i);
-  mesh->Normals(), mesh->Changed();
+  mesh->Normals();
+  mesh->Changed();
   return mesh;
 }
 
@@ -178,7 +188,8 @@ void IcoSphere::SetRadiusScale(float scale, int level, int) {
                "out of range recursionLevel ( " + NumberText(recursionLevel) + " )   : " + NumberText(level));
   for (size_t i = 0; i < static_cast<size_t>(getMaxIndexRecursionLevel(level)); i += 4)
     mesh->points[i] = vertices[i] * scale;
-  mesh->Normals(), mesh->Changed();
+  mesh->Normals();
+  mesh->Changed();
 }
 
 }

@@ -30,12 +30,18 @@ void VertexManager::LateFrame() {
                         pushCount = Id("_ExplosionCount"), masses = Id("_Mass"), massCount = Id("_MassCount");
   List<Vec4> places, strong, heavy;
   for (auto& one : _explorationObjectList)
-    if (one) places.push_back(Vec4(one->object->Pos(), one->rad)), strong.push_back(Vec4(one->inten));
+    if (one) {
+      places.push_back(Vec4(one->object->Pos(), one->rad));
+      strong.push_back(Vec4(one->inten));
+    }
   for (auto& one : _massObjectList)
     if (one) heavy.push_back(Vec4(one->object->Pos() + one->offset, one->rad));
   for (auto& material : {windMaterial, massMaterial}) {
     if (!material) continue;
-    if (!places.empty()) material->Set(pushes, places), material->Set(strengths, strong);
+    if (!places.empty()) {
+      material->Set(pushes, places);
+      material->Set(strengths, strong);
+    }
     material->Set(pushCount, static_cast<float>(places.size()));
   }
   if (!massMaterial) return;
@@ -50,7 +56,10 @@ Ref<VertexExplosion> VertexExplosion::CreateAndAutoDestroy(Vec3 position, float,
   auto explosion = MObjectPool::Spawn<VertexExplosion>(PATH);
   if (!explosion) return {};
   explosion->object->SetPos(position);
-  explosion->rad = rad, explosion->duration = 0.5f, explosion->intenStart = 0, explosion->intenEnd = 1;
+  explosion->rad = rad;
+  explosion->duration = 0.5f;
+  explosion->intenStart = 0;
+  explosion->intenEnd = 1;
   explosion->autoDestroy = true;
   explosion->Apply();
   return explosion.Get();

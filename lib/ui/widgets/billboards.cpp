@@ -28,7 +28,10 @@ void MBillboardItem::StateChangeHandler(State& state) {
   const auto manager = MBillboardManager::Instance();
   if (!manager) return;
   if (state.current() == UI_STATE::ADDED) manager->Add(this);
-  if (state.current() == UI_STATE::REMOVED) targetTrans = {}, manager->Remove(*this);
+  if (state.current() == UI_STATE::REMOVED) {
+    targetTrans = {};
+    manager->Remove(*this);
+  }
 }
 
 // ---------------------------------------------------------------- all
@@ -109,7 +112,8 @@ Lease<MBillboardItem> MBillboardManager::CreateBillboardContainer(Ref<Object> ta
   const auto made = Object::New("BILLBOARD_CONTAINER");
   made->Add<Rect>();
   const auto item = made->Add<MBillboardItem>();
-  item->targetTrans = target, item->targetOffset = offset;
+  item->targetTrans = target;
+  item->targetOffset = offset;
   item->layerList.push_back(layer);
   Instance()->Add(item);
   return item;

@@ -41,7 +41,8 @@ void MButton::SetIsDisable(bool disable) {
 }
 
 void MButton::Rest() {  // at once
-  Stop(scaling), Stop(fading);
+  Stop(scaling);
+  Stop(fading);
   if (motionTrans) motionTrans->object->SetScale(originScale);
   if (image) image->tint = isDisable ? disableColor : normalColor;
 }
@@ -103,10 +104,19 @@ void MButton::SetSelect(bool isSelect) {
 
 void MButton::CheckLockValue(int value) {
   isLock = value < lockValue;
-  isLock ? Lock() : Unlock();
+  if (isLock)
+    Lock();
+  else
+    Unlock();
 }
-void MButton::Lock() { onLock(), LockControl::Regist(lockType, {this, &MButton::CheckLockValue}); }
-void MButton::Unlock() { onUnlock(), LockControl::Unregist(lockType, {this, &MButton::CheckLockValue}); }
+void MButton::Lock() {
+  onLock();
+  LockControl::Regist(lockType, {this, &MButton::CheckLockValue});
+}
+void MButton::Unlock() {
+  onUnlock();
+  LockControl::Unregist(lockType, {this, &MButton::CheckLockValue});
+}
 
 // ---------------------------------------------------------------- beside a button
 

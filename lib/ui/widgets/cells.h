@@ -16,7 +16,10 @@ template <class Cell> class KeptCells {
  public:
   template <class Rows, class F> void Fill(const Ref<Object>& in, const Rows& rows, F show) {
     const auto left = std::ranges::count_if(all, [](auto& cell) { return bool(cell); });
-    if (container != in || left != std::ssize(in->Children())) container = in, Clear();  // there are others
+    if (container != in || left != std::ssize(in->Children())) {
+      container = in;
+      Clear();
+    }  // there are others
     List<Lease<Cell>> before = std::exchange(all, {});
     const List<Whose> owners = std::exchange(shown, {});
     for (const auto& row : rows) {
@@ -24,16 +27,19 @@ template <class Cell> class KeptCells {
       Lease<Cell> cell = Take(before, owners, whose);
       if (!cell) cell = MUIManager::Spawn<Cell>(TemplateOf(row), container);
       if (!cell) break;
-      all.push_back(cell), shown.push_back(whose);
+      all.push_back(cell);
+      shown.push_back(whose);
       show(*cell, row);
     }
     for (auto& gone : before) MObjectPool::Recycle(gone);
-    arranging(), arranging = Cancel();
+    arranging();
+    arranging = Cancel();
     Arrange({all.begin(), all.end()}, arranging);
   }
   const List<Lease<Cell>>& All() const { return all; }
   void Clear() {
-    all.clear(), shown.clear();
+    all.clear();
+    shown.clear();
     if (container) MUtilTransform::RecycleAllChildTransform(container);
   }
 
@@ -109,7 +115,10 @@ template <class Cell> class Cells : public KeptCells<Cell> {  // one of them is 
     if (cell) cell->SetSelect(true);
   }
   const Lease<Cell>& Chosen() const { return chosen; }
-  void Clear() { chosen = {}, KeptCells<Cell>::Clear(); }
+  void Clear() {
+    chosen = {};
+    KeptCells<Cell>::Clear();
+  }
 
  private:
   static constexpr bool CanBeChosen = requires(Cell& cell) { cell.SetSelect(false); };

@@ -22,7 +22,8 @@ void MPickManager::Cast(Vec2 pixel) {
   if (!hit) return;
   lastPickedInfo = hit;
   if (state == PRESS) return _moveHandler(hit);
-  state = PRESS, _pressPos = hit.point;
+  state = PRESS;
+  _pressPos = hit.point;
   _pressHandler(hit);
 }
 

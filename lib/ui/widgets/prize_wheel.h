@@ -36,9 +36,15 @@ struct WheelView : Graphic {
 struct DeterministicWheel : Component {
   Ref<WheelView> wheel;
   int targetIndex = 0;
-  void SetData(const List<WheelSlice>& slices) { wheel->slices = slices, AutoGenerate(); }
+  void SetData(const List<WheelSlice>& slices) {
+    wheel->slices = slices;
+    AutoGenerate();
+  }
   void AutoGenerate() { wheel->Rebuild(); }
-  void Spin(std::string_view targetKey) { targetIndex = wheel->IndexOf(targetKey), Spin(); }
+  void Spin(std::string_view targetKey) {
+    targetIndex = wheel->IndexOf(targetKey);
+    Spin();
+  }
   void Spin() { wheel->Spin(targetIndex); }
   FIELDS(DeterministicWheel, Component, wheel, targetIndex)
 };

@@ -12,7 +12,10 @@ namespace M {
 
 void MScrollRectTween::Created() {
   _scrollRect = object->Get<M::Scroll>();
-  if (_scrollRect) _wasHorizontal = _scrollRect->horizontal, _wasVertical = _scrollRect->vertical;
+  if (_scrollRect) {
+    _wasHorizontal = _scrollRect->horizontal;
+    _wasVertical = _scrollRect->vertical;
+  }
 }
 
 void MScrollRectTween::Scroll(Vec2 share, Callback<> onComplete) {
@@ -34,7 +37,8 @@ void MScrollRectTween::Scroll(Vec2 share, float duration, Callback<> onComplete)
     _scrollRect->SetShare(Between(from, share, now));
   };
   if (duration > 0) return void(_tween = Play(object, step, {.seconds = duration, .ease = ease, .done = done}));
-  step(1), done();
+  step(1);
+  done();
 }
 
 void MScrollRectTween::ScrollHorizontal(float x, Callback<> done) { Scroll({x, _scrollRect->Share().y}, done); }
@@ -82,11 +86,15 @@ void MScrollRectTween::CenterOnItem(const Rect& target, float duration) {
 
 void MScrollRectTween::SetScrollLock(bool lock) {
   _scrollLock = lock;
-  lock ? LockScrollability() : RestoreScrollability();
+  if (lock)
+    LockScrollability();
+  else
+    RestoreScrollability();
 }
 void MScrollRectTween::LockScrollability() { _scrollRect->horizontal = _scrollRect->vertical = false; }
 void MScrollRectTween::RestoreScrollability() {
-  _scrollRect->horizontal = _wasHorizontal, _scrollRect->vertical = _wasVertical;
+  _scrollRect->horizontal = _wasHorizontal;
+  _scrollRect->vertical = _wasVertical;
 }
 
 void ShowFrom(const Ref<Object>& content, Vec2 share) {

@@ -40,7 +40,10 @@ class MDragItemInfo : public SideWindow {  // tells of a cell while it is presse
     return MObjectPool::Spawn<T>(pattern, parent);
   }
   void Created() override { CheckSize(); }
-  void Activated() override { object->SetScale(Vec3(0)), Show(); }
+  void Activated() override {
+    object->SetScale(Vec3(0));
+    Show();
+  }
   void Show() { Glide(1); }
   void Hide() { Glide(0); }
   void Dispose() { MObjectPool::Recycle(Lease<Object>(object)); }
@@ -51,7 +54,10 @@ class MDragItemInfo : public SideWindow {  // tells of a cell while it is presse
 };
 
 struct MTooltipUI : SideWindow {  // measured anew for each target
-  void SetTarget(Ref<Object> target) { CheckSize(), SideWindow::SetTarget(target); }
+  void SetTarget(Ref<Object> target) {
+    CheckSize();
+    SideWindow::SetTarget(target);
+  }
   using SideWindow::CheckSize;
   FIELDS(MTooltipUI, SideWindow)
 };

@@ -26,11 +26,14 @@ Ref<MTreeView> MTreeView::Create(Ref<Object> parent) {
 void MTreeView::Created() {
   const auto node = [](const char* name, Ref<Object> parent) { return Object::New(name, parent)->Add<Rect>(); };
   viewport = node("viewport", object);
-  viewport->at.min = Vec2(0), viewport->at.max = Vec2(1), viewport->clips = true;
+  viewport->at.min = Vec2(0);
+  viewport->at.max = Vec2(1);
+  viewport->clips = true;
   content = node("content", viewport->object);
   contentCenter = node("contentCenter", content->object);
   scrollRect = object->Add<Scroll>();
-  scrollRect->viewport = viewport, scrollRect->content = content;
+  scrollRect->viewport = viewport;
+  scrollRect->content = content;
   scrollRect->horizontal = scrollRect->vertical = true;
 }
 
@@ -42,7 +45,8 @@ void MTreeView::SetData(const List<Ptr<MTreeViewItemData>>& itemDataList) {
     if (!item) continue;
     item->object->SetLocalPos(Vec3(data->pos, 0));
     itemList.push_back(item);
-    least = glm::min(least, data->pos), most = glm::max(most, data->pos);
+    least = glm::min(least, data->pos);
+    most = glm::max(most, data->pos);
   }
   const Vec2 middle = (least + most) / 2.f;
   contentCenter->pos = -middle;
@@ -55,8 +59,10 @@ Lease<MTreeViewItem> MTreeView::CreateItem(const Ptr<MTreeViewItemData>& data) {
   const Lease<MTreeViewItem> item = made ? made->Get<MTreeViewItem>() : Ref<MTreeViewItem>();
   if (item)
     item->SetData(data);
-  else
-    Log(Level::Error, "[MTreeView] " + data->templatePath + " is no tree view item"), MObjectPool::Recycle(made);
+  else {
+    Log(Level::Error, "[MTreeView] " + data->templatePath + " is no tree view item");
+    MObjectPool::Recycle(made);
+  }
   return item;
 }
 

@@ -53,7 +53,8 @@ TEST_F(AppTest, PauseStopsTheFramesAndQuitEndsThem) {
   EXPECT_EQ(told, "pause resume posted ");
   App::Quit();
   EXPECT_FALSE(App::Quitting()) << "until the next frame";
-  App::Step(), App::Step();
+  App::Step();
+  App::Step();
   App::End();
   EXPECT_EQ(told, "pause resume posted quit ");
 }
@@ -72,7 +73,8 @@ TEST_F(AppTest, NoTimePassesInAPause) {
   for (int i = 0; i < 20; ++i) App::Step();
   EXPECT_TRUE(written.Done()) << "what was asked of the database still goes out";
   TheDeviceInput().away = false;
-  App::Step(), App::Step();
+  App::Step();
+  App::Step();
   EXPECT_FALSE(waits.Done() || inRealFrames.Done());
   EXPECT_LT(Time::Now(), now + 0.2);
 }
@@ -127,9 +129,12 @@ TEST_F(AppTest, AFrameHasItsOrder) {
   App::Begin({.window = false, .frame = 0.021f});
   told.clear();
   auto scene = Object::New("Scene");
-  scene->Add<Routines>(), scene->Add<Clockwork>();
+  scene->Add<Routines>();
+  scene->Add<Clockwork>();
   Object::New("Bee")->Add<Bee>();
-  TellAfter(EndOfFrame(), "end"), TellAfter(NextStep(), "step"), TellAfter(NextFrame(), "wait");
+  TellAfter(EndOfFrame(), "end");
+  TellAfter(NextStep(), "step");
+  TellAfter(NextFrame(), "wait");
   Post([] { Tell("posted"); });
   Play(scene, [](float) { Tell("tween"); }, {});
   Play(scene, [](float) { Tell("fixedTween"); }, {.pace = Pace::Fixed});

@@ -24,7 +24,8 @@ struct DriverTest : testing::Test {
   }
   Ref<Rect> Node(std::string name, Ref<Rect> parent, Vec2 pos, Vec2 size = {100, 100}) {
     auto rect = Object::New(std::move(name), parent->object)->Add<Rect>();
-    rect->pos = pos, rect->size = size;
+    rect->pos = pos;
+    rect->size = size;
     return rect;
   }
   std::string Fault(const std::string& script) {

@@ -58,7 +58,13 @@ struct Ballroom : Hall {
   FIELDS(Ballroom, Hall)
 };
 
-void Frame() { CallFirstFrames(), CallEachFrames(), CallFirstFrames(), CallLateFrames(), FreeDestroyed(); }
+void Frame() {
+  CallFirstFrames();
+  CallEachFrames();
+  CallFirstFrames();
+  CallLateFrames();
+  FreeDestroyed();
+}
 
 Ref<Object> Pattern() {  // a ( b ( c ) ), d below a is asleep
   auto a = Object::NewPattern("a");
@@ -91,25 +97,54 @@ TEST_F(Objects, CallHooksInOrder) {
       {"copy", {}, [](auto) {}, "a.Created b.Created c.Created d.Created a.Activated b.Activated c.Activated"},
       {"sleep and wake",
        {},
-       [](auto a) { calls = "", a->SetActive(false), a->SetActive(false), a->SetActive(true); },
+       [](auto a) {
+         calls = "";
+         a->SetActive(false);
+         a->SetActive(false);
+         a->SetActive(true);
+       },
        "a.Deactivated b.Deactivated c.Deactivated a.Activated b.Activated c.Activated"},
       {"one component alone",
        {},
-       [](auto a) { calls = "", a->Child("b")->template Get<Witness>()->Enable(false); },
+       [](auto a) {
+         calls = "";
+         a->Child("b")->template Get<Witness>()->Enable(false);
+       },
        "b.Deactivated"},
       {"first frame after waking",
        {},
-       [](auto a) { Frame(), calls = "", a->Child("b")->SetActive(false), a->Child("d")->SetActive(true), Frame(); },
+       [](auto a) {
+         Frame();
+         calls = "";
+         a->Child("b")->SetActive(false);
+         a->Child("d")->SetActive(true);
+         Frame();
+       },
        "b.Deactivated c.Deactivated d.Activated d.FirstFrame a.EachFrame d.EachFrame a.LateFrame d.LateFrame"},
       {"move below a sleeper",
        {},
-       [](auto a) { calls = "", a->Child("b")->SetParent(a->Child("d")), a->Child("d")->SetActive(true); },
+       [](auto a) {
+         calls = "";
+         a->Child("b")->SetParent(a->Child("d"));
+         a->Child("d")->SetActive(true);
+       },
        "b.Deactivated c.Deactivated d.Activated b.Activated c.Activated"},
       {"destroy",
        {},
-       [](auto a) { calls = "", a->Child("b")->Destroy(), a->SetActive(true), FreeDestroyed(); },
+       [](auto a) {
+         calls = "";
+         a->Child("b")->Destroy();
+         a->SetActive(true);
+         FreeDestroyed();
+       },
        "b.Deactivated c.Deactivated b.Destroyed c.Destroyed"},
-      {"destroy a sleeper", {}, [](auto a) { calls = "", a->Child("d")->DestroyNow(); }, "d.Destroyed"},
+      {"destroy a sleeper",
+       {},
+       [](auto a) {
+         calls = "";
+         a->Child("d")->DestroyNow();
+       },
+       "d.Destroyed"},
       {"asleep before it woke",
        {{"a.Created", [](Object& a) { a.SetActive(false); }}},
        [](auto) {},
@@ -124,16 +159,29 @@ TEST_F(Objects, CallHooksInOrder) {
        "a.Created b.Created c.Created d.Created a.Activated b.Destroyed c.Destroyed"},
       {"destroys itself in a frame",
        {{"a.EachFrame", [](Object& a) { a.DestroyNow(); }}},
-       [](auto) { calls = "", Frame(), Frame(); },
+       [](auto) {
+         calls = "";
+         Frame();
+         Frame();
+       },
        "a.FirstFrame b.FirstFrame c.FirstFrame a.EachFrame a.Deactivated b.Deactivated c.Deactivated a.Destroyed "
        "b.Destroyed c.Destroyed d.Destroyed"},
       {"saved from a dying tree",
        {{"a.Deactivated", [](Object& a) { a.Child("b")->SetParent({}); }}},
-       [](auto a) { calls = "", a->DestroyNow(); },
+       [](auto a) {
+         calls = "";
+         a->DestroyNow();
+       },
        "a.Deactivated a.Destroyed d.Destroyed"},
       {"woken in a frame",
        {{"a.EachFrame", [](Object& a) { a.Child("d")->SetActive(true); }}},
-       [](auto a) { a->Child("b")->DestroyNow(), calls = "", Frame(), within.clear(), Frame(); },
+       [](auto a) {
+         a->Child("b")->DestroyNow();
+         calls = "";
+         Frame();
+         within.clear();
+         Frame();
+       },
        "a.FirstFrame a.EachFrame d.Activated d.FirstFrame a.LateFrame d.LateFrame a.EachFrame d.EachFrame a.LateFrame "
        "d.LateFrame"},
       {"an error costs only itself",
@@ -156,8 +204,11 @@ TEST_F(Objects, AreCalledByOrderThenByAge) {
   auto one = Object::New("one"), two = Object::New("two"), three = Object::New("three");
   for (auto& object : {one, two}) object->Add<Witness>();
   three->Add<Early>();
-  one->SetActive(false), Frame(), one->SetActive(true);
-  calls = "", Frame();
+  one->SetActive(false);
+  Frame();
+  one->SetActive(true);
+  calls = "";
+  Frame();
   EXPECT_EQ(calls,
             "one.FirstFrame three.EachFrame one.EachFrame two.EachFrame three.LateFrame one.LateFrame "
             "two.LateFrame");
@@ -166,11 +217,18 @@ TEST_F(Objects, AreCalledByOrderThenByAge) {
 TEST_F(Objects, CopyWhatFieldsListAndPointIntoTheCopy) {
   auto street = Object::New("street"), house = Object::NewPattern("house"), door = Object::New("door", house);
   auto hall = house->Add<Ballroom>();
-  hall->guests = 3, hall->secret = 4, hall->host = hall, hall->door = door, hall->street = street;
+  hall->guests = 3;
+  hall->secret = 4;
+  hall->host = hall;
+  hall->door = door;
+  hall->street = street;
   hall->rows["first"] = {7, {door, street, house}};
   hall->twin = hall;
-  hall->party = Make<Guests>(), hall->party->seat = door;
-  house->SetLocalPos({1, 2, 3}), door->SetActive(false), door->layer = 5;
+  hall->party = Make<Guests>();
+  hall->party->seat = door;
+  house->SetLocalPos({1, 2, 3});
+  door->SetActive(false);
+  door->layer = 5;
 
   auto copy = Object::Copy(house, street);
   auto made = copy->Get<Hall>();
@@ -232,8 +290,11 @@ TEST_F(Objects, EndReferencesWithTheTreeAndLeasesWithTheUse) {
 TEST_F(Objects, StandWhereTheirParentsCarryThem) {
   auto near = [](Vec3 a, Vec3 b) { return glm::distance(a, b) < 1e-4f; };
   auto root = Object::New("root"), arm = Object::New("arm", root), hand = Object::New("hand", arm);
-  root->SetLocalPos({10, 0, 0}), root->SetScale({2, 2, 2}), root->SetLocalTurn(FromAngles({0, 90, 0}));
-  arm->SetLocalPos({0, 0, 1}), hand->SetLocalPos({1, 0, 0});
+  root->SetLocalPos({10, 0, 0});
+  root->SetScale({2, 2, 2});
+  root->SetLocalTurn(FromAngles({0, 90, 0}));
+  arm->SetLocalPos({0, 0, 1});
+  hand->SetLocalPos({1, 0, 0});
   EXPECT_TRUE(near(arm->Pos(), {12, 0, 0}));
   EXPECT_TRUE(near(hand->Pos(), {12, 0, -2}));
   root->SetPos({0, 0, 0});
@@ -262,7 +323,8 @@ TEST_F(Objects, KeepTheirOrderAmongSiblings) {
   };
   root->Child("a")->SetIndex(2);
   EXPECT_EQ(order(), "bcad");
-  root->Child("d")->SetIndex(-5), root->Child("b")->SetIndex(99);
+  root->Child("d")->SetIndex(-5);
+  root->Child("b")->SetIndex(99);
   EXPECT_EQ(order(), "dcab");
   EXPECT_EQ(root->Child("a")->Index(), 2);
 }

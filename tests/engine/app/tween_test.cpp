@@ -98,7 +98,8 @@ TEST_F(TweenTest, ManyMayMoveOneThing) {
   bool shook = false, grew = false, turned = false;
   for (int i = 0; i < 8; ++i) {
     Frames(1);
-    shook |= std::abs(object->Pos().z) > 0.01f, grew |= object->Scale().x > 1.01f;
+    shook |= std::abs(object->Pos().z) > 0.01f;
+    grew |= object->Scale().x > 1.01f;
     turned |= std::abs(object->Turn().w) < 0.9999f;
   }
   EXPECT_TRUE(shook && grew && turned);
@@ -136,7 +137,9 @@ TEST_F(TweenTest, FollowsPathsAtConstantSpeed) {
   for (int i = 0; i < 10; ++i) {
     Frames(1);
     const float way = glm::distance(last, object->Pos());
-    shortest = std::min(shortest, way), longest = std::max(longest, way), last = object->Pos();
+    shortest = std::min(shortest, way);
+    longest = std::max(longest, way);
+    last = object->Pos();
   }
   EXPECT_LT(longest, shortest * 1.2f);
   EXPECT_EQ(last, Vec3(10, 0, 0));

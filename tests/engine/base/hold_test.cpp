@@ -55,13 +55,17 @@ TEST(Hold, CallbacksAreEqualWhenMethodAndTargetAre) {
 TEST(Hold, CallbacksKeepModelsAndLoseObjects) {
   Tree tree;
   Callback<int> shake{&tree, &Tree::Shake};
-  shake(2), ++tree.life.born, shake(2);
+  shake(2);
+  ++tree.life.born;
+  shake(2);
   EXPECT_EQ(tree.calls, 2);
   auto model = Make<Model>();
   Callback<int> strong{model.Get(), &Model::Add}, weak = Weak(model.Get(), &Model::Add);
-  strong(1), weak(1);
+  strong(1);
+  weak(1);
   EXPECT_EQ(model->sum, 2);
-  weak = nullptr, model = nullptr;
+  weak = nullptr;
+  model = nullptr;
   EXPECT_EQ(Model::alive, 1);
   strong = nullptr;
   EXPECT_EQ(Model::alive, 0);
@@ -70,12 +74,20 @@ TEST(Hold, CallbacksKeepModelsAndLoseObjects) {
 TEST(Listeners, CallThoseWhoArePresentAndStillWanted) {
   Event<> event;
   std::string told;
-  Callback<> c = [&] { told += 'c'; }, b = [&] { told += 'b', event.Remove(c), event.Add(b); };
-  event.Add([&] { told += 'a'; }), event.Add(b), event.Add(c), event.Add([&] { told += 'd'; });
+  Callback<> c = [&] { told += 'c'; }, b = [&] {
+    told += 'b';
+    event.Remove(c);
+    event.Add(b);
+  };
+  event.Add([&] { told += 'a'; });
+  event.Add(b);
+  event.Add(c);
+  event.Add([&] { told += 'd'; });
   event();
   EXPECT_EQ(told, "abd");
   event.Remove(b);  // the one added last
-  told.clear(), event();
+  told.clear();
+  event();
   EXPECT_EQ(told, "abd");
 }
 
@@ -84,7 +96,8 @@ TEST(Listeners, GuardEachOtherUnlessAskedNotTo) {
   int calls = 0;
   std::string logged;
   LogTo([&](Level, std::string_view text) { logged = text; });
-  event.Add([] { throw Error("broken"); }), event.Add([&] { ++calls; });
+  event.Add([] { throw Error("broken"); });
+  event.Add([&] { ++calls; });
   event();
   EXPECT_EQ(calls, 1);
   EXPECT_NE(logged.find("broken"), std::string::npos);
@@ -96,7 +109,8 @@ TEST(Listeners, GuardEachOtherUnlessAskedNotTo) {
 TEST(Listeners, MayEndTheirOwner) {
   auto model = Make<Model>();
   int calls = 0;
-  model->ended.Add([&] { model = nullptr; }), model->ended.Add([&] { ++calls; });
+  model->ended.Add([&] { model = nullptr; });
+  model->ended.Add([&] { ++calls; });
   model->ended();
   EXPECT_EQ(Model::alive, 0);
   EXPECT_EQ(calls, 0);
@@ -113,14 +127,19 @@ TYPED_TEST(Maps, AreWalkedWhileTheyChange) {
     int visited = 0;
     for (auto& [key, value] : map) {
       ++visited;
-      map.Remove(key), map.Remove(key + 1), map[key + 1000] = "new";
+      map.Remove(key);
+      map.Remove(key + 1);
+      map[key + 1000] = "new";
       EXPECT_EQ(value, std::to_string(key));  // stays while the loop stands on it
     }
     EXPECT_EQ(visited, (count + 1) / 2);
     EXPECT_EQ(map.size(), visited);
     EXPECT_EQ(map.At(1000), "new");
     EXPECT_THROW(map.At(0), Error);
-    for (auto& entry : map) map.clear(), visited += entry.second == "new";
+    for (auto& entry : map) {
+      map.clear();
+      visited += entry.second == "new";
+    }
     EXPECT_EQ(visited, (count + 1) / 2 + 1);
     EXPECT_TRUE(map.empty());
   }
@@ -130,7 +149,9 @@ TEST(Dict, KeepsTheOrderOfInsertion) {
   for (int more : {0, 50}) {
     Dict<std::string, int> map{{"b", 1}, {"a", 2}, {"c", 3}};
     for (int i = 0; i < more; ++i) map[std::to_string(i)] = i;
-    map["b"] = 4, map.Remove("a"), map["a"] = 5;
+    map["b"] = 4;
+    map.Remove("a");
+    map["a"] = 5;
     for (int i = 0; i < more; ++i) EXPECT_TRUE(map.Remove(std::to_string(i)));
     EXPECT_EQ(map.Keys(), (List<std::string>{"b", "c", "a"}));
     auto copy = map;

@@ -18,9 +18,20 @@ struct Farewell {  // tells when the coroutine that holds it is gone
 };
 
 struct Tasks : testing::Test {
-  void SetUp() override { StartClock(0.1f), Told(); }
-  void TearDown() override { EndAllTasks(), LogTo({}); }
-  static void Frame() { AdvanceClock(), RunQueue(), StepWaits(), EndOfFrameWaits(); }
+  void SetUp() override {
+    StartClock(0.1f);
+    Told();
+  }
+  void TearDown() override {
+    EndAllTasks();
+    LogTo({});
+  }
+  static void Frame() {
+    AdvanceClock();
+    RunQueue();
+    StepWaits();
+    EndOfFrameWaits();
+  }
 };
 
 Task<int> Number(Task<int> from, std::string name) {
@@ -35,7 +46,8 @@ TEST_F(Tasks, GoOnAtOnceInTheOrderOfWaiting) {
   Later<int> later;
   auto one = Number(later.task, "a"), two = Number(later.task, "b"), three = Number(one, "c");
   EXPECT_EQ(Told(), "a b c ");
-  later.Finish(5), later.Finish(6);
+  later.Finish(5);
+  later.Finish(6);
   EXPECT_EQ(Told(), "a=5 ~a c=6 ~c b=5 ~b ");
   EXPECT_EQ(two.Result(), 6);
   EXPECT_EQ(three.Result(), 7);
@@ -139,7 +151,8 @@ TEST_F(Tasks, ThrowAtTheAwaitingLineOrLog) {
   LogTo([](Level, std::string_view text) { Tell(std::string(text)); });
   Catches(Fails({}));
   Catches(Fails(NextFrame()));
-  Frame(), Frame();
+  Frame();
+  Frame();
   EXPECT_EQ(Told(), "no more honey no more honey ");
   Fails({});
   Frame();
@@ -176,10 +189,12 @@ TEST_F(Tasks, MeetTheFrameAtItsPlaces) {
   Frame();
   EXPECT_EQ(Told(), "again 0.15 0.1 next step 0.02 end ");
   Time::scale = 0;
-  Frame(), Frame();
+  Frame();
+  Frame();
   EXPECT_EQ(Told(), "");
   Time::scale = 1;
-  Frame(), Frame();
+  Frame();
+  Frame();
   EXPECT_EQ(Told(), "0.15 ");
 }
 

@@ -132,7 +132,9 @@ TEST_F(Database, TellsEachChangeInOrder) {
   Branch list = root.Child("list");
   Await(list.Set(R"({"a":{"n":1},"b":{"n":2},"c":{"n":3}})"));
   auto all = Make<Diary>(), top = Make<Diary>(), absent = Make<Diary>();
-  all->Follow(list), top->Follow(list.ByChild("n").Last(2)), absent->Follow(root.Child("nothing"));
+  all->Follow(list);
+  top->Follow(list.ByChild("n").Last(2));
+  absent->Follow(root.Child("nothing"));
   EXPECT_EQ(all->text, "");
   EXPECT_TRUE(WaitFor([&] { return !all->text.empty() && !top->text.empty() && !absent->text.empty(); }));
   EXPECT_EQ(all->Read(), "+a +b +c =");
@@ -167,7 +169,9 @@ TEST_F(Database, TellsEachChangeInOrder) {
 TEST_F(Database, StaysInStepThroughLostLines) {
   auto all = Make<Diary>(), top = Make<Diary>(), below = Make<Diary>();
   const Branch branches[] = {root, root.ByChild("n").From(3.0).Last(4), root.Child("k3")};
-  all->Follow(branches[0]), top->Follow(branches[1]), below->Follow(branches[2]);
+  all->Follow(branches[0]);
+  top->Follow(branches[1]);
+  below->Follow(branches[2]);
   for (int i = 0; i < 300; ++i) {
     const std::string key = "k" + std::to_string(Random::Whole(0, 9)), number = std::to_string(Random::Whole(0, 9));
     switch (Random::Whole(0, 6)) {
@@ -203,18 +207,21 @@ TEST_F(Database, GathersManyWatchesInOneStream) {
   Await(trade.Set(R"({"a":{"c":1},"b":{"c":2}})"));
   Fault("drop");
   auto a = Make<Diary>(), b = Make<Diary>();
-  a->Follow(trade.Child("a")), b->Follow(trade.Child("b").ByKey());
+  a->Follow(trade.Child("a"));
+  b->Follow(trade.Child("b").ByKey());
   EXPECT_EQ(Await(trade.Child("b/c").Get()).json, "2");
   EXPECT_TRUE(WaitFor([&] { return !a->text.empty() && !b->text.empty(); }));
   EXPECT_EQ(
       Await(Send({.url = "http://" + Peer() + "/.peer/", .method = "POST", .headers = {{"Authorization", AsOwner()}}}))
           .body,
       R"({"streams":1})");
-  a->Read(), b->Read();
+  a->Read();
+  b->Read();
   Await(trade.Child("b/c").Set("3"));
   EXPECT_TRUE(WaitFor([&] { return !b->text.empty(); }));
   EXPECT_EQ(a->Read() + "," + b->Read(), ",~c =");
-  a->End(), b->End();
+  a->End();
+  b->End();
 }
 
 TEST_F(Database, ReadsPartByPartWhatMayNotBeReadWhole) {

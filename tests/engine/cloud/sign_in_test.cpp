@@ -22,7 +22,8 @@ struct Accounts : testing::Test {
   Accounts() {
     setenv("HONEYTIDE_FILES", (testing::TempDir() + "honeytide-sign-in" + std::to_string(getpid())).c_str(), 1);
     std::filesystem::remove_all(getenv("HONEYTIDE_FILES"));
-    Start("127.0.0.1:1"), Start();  // not the last test's player
+    Start("127.0.0.1:1");
+    Start();  // not the last test's player
   }
   void Start(std::string peer = LocalSignIn()) { Cloud::Configure("dev", peer, ""); }  // as a new run of the program
   template <class T> std::string Refusal(const Task<T>& task) {
@@ -60,14 +61,17 @@ TEST_F(Accounts, KeepAGuestBetweenRuns) {
 TEST_F(Accounts, KeepAGuestWhoseKeyCannotBeRead) {
   const std::string id = Await(SignIn::AsGuest())->id;
   const std::filesystem::path secrets = std::filesystem::path(getenv("HONEYTIDE_FILES")) / "secrets";
-  std::filesystem::rename(secrets, secrets.string() + "1"), std::filesystem::create_directory(secrets);
+  std::filesystem::rename(secrets, secrets.string() + "1");
+  std::filesystem::create_directory(secrets);
   Start();  // anew inside the program
   EXPECT_EQ(SignIn::Current()->id, id);
-  Start("127.0.0.1:1"), Start();
+  Start("127.0.0.1:1");
+  Start();
   EXPECT_FALSE(SignIn::Current());
   EXPECT_NE(Refusal(SignIn::AsGuest()), "none");
   SignIn::Out();
-  std::filesystem::remove(secrets), std::filesystem::rename(secrets.string() + "1", secrets);
+  std::filesystem::remove(secrets);
+  std::filesystem::rename(secrets.string() + "1", secrets);
   ASSERT_TRUE(SignIn::Current());
   EXPECT_EQ(SignIn::Current()->id, id);
 }
@@ -85,7 +89,8 @@ TEST_F(Accounts, KeepAGuestAsSoonAsTheDeviceCan) {
   EXPECT_TRUE(WaitFor([&] { return std::filesystem::is_regular_file(inTheWay); }));
   DurableWriter::onFailed.Remove(tell);
   EXPECT_EQ(told, 1);
-  Start("127.0.0.1:1"), Start();
+  Start("127.0.0.1:1");
+  Start();
   ASSERT_TRUE(SignIn::Current());
   EXPECT_EQ(SignIn::Current()->id, id);
 }
@@ -128,7 +133,8 @@ TEST_F(Accounts, KeepAKeyThatIsNotTaken) {
       ToBase64(R"({"_AuthEmulatorRefreshToken":"1","projectId":"demo-mino","localId":")" + id + "\"}");
   Secrets::Set("signedIn", "{\"id\":\"" + id + "\",\"refreshToken\":\"" + forged + "\"}");
   const LocalDatabase database;
-  Start("127.0.0.1:1"), Cloud::Configure("dev", LocalSignIn(), database.address);
+  Start("127.0.0.1:1");
+  Cloud::Configure("dev", LocalSignIn(), database.address);
   const Branch config = Branch::At("https://dev-config.localhost");
   EXPECT_EQ(Await(config.Child("info/ASIA1/state").Get()).json, "2") << "what is open to all still shows";
   EXPECT_EQ(Refusal(SignIn::Current()->IdToken()), "NOT_SEALED");

@@ -24,7 +24,9 @@ struct LookTest : testing::Test {
 
 Ref<Camera> Film(Vec3 target, float distance) {  // as the game's camera looks
   auto camera = Object::New("camera")->Add<Camera>();
-  camera->fov = 12, camera->farthest = 500, camera->background = Color::Named("deep");
+  camera->fov = 12;
+  camera->farthest = 500;
+  camera->background = Color::Named("deep");
   camera->object->SetTurn(FromAngles({35, 0, 0}));
   camera->object->SetPos(target - camera->object->Forward() * distance);
   return camera;
@@ -32,7 +34,10 @@ Ref<Camera> Film(Vec3 target, float distance) {  // as the game's camera looks
 Ref<Figure> Stand(const char* model, Vec3 at, Ref<Object> parent = {}) {
   auto figure = Object::New(model, parent)->Add<Figure>();
   figure->model = {model};
-  parent ? figure->object->SetLocalPos(at) : figure->object->SetPos(at);
+  if (parent)
+    figure->object->SetLocalPos(at);
+  else
+    figure->object->SetPos(at);
   return figure;
 }
 
@@ -42,13 +47,17 @@ TEST_F(LookTest, WordsAndFiguresAmongRectangles) {
     for (auto& rect : screen->Below<Rect>())
       if (rect->object->name == spot) Stand(model, {0, 0, 0}, rect->object)->object->SetScale({width, 60, 60});
   };
-  stand("left", "hero", 60), stand("middle", "pet", 60), stand("right", "mossback", -60);
+  stand("left", "hero", 60);
+  stand("middle", "pet", 60);
+  stand("right", "mossback", -60);
   for (auto& rect : screen->Below<Rect>()) {
     if (rect->object->name != "middle") continue;
     auto petals = Object::New("petals", rect->object);
-    petals->SetScale(Vec3(60)), petals->SetLocalPos({0, 120, 0});
+    petals->SetScale(Vec3(60));
+    petals->SetLocalPos({0, 120, 0});
     auto effect = petals->Add<Particles>();
-    effect->effect = "LEVEL_UP", effect->Play();
+    effect->effect = "LEVEL_UP";
+    effect->Play();
   }
   ExpectPicture("words.png");
   Gpu::Forget();
@@ -64,14 +73,16 @@ TEST_F(LookTest, TheIslandWithANameAndAPreview) {
 
   auto shown = Stand("wickling", {500, 0, 0});
   auto preview = Film({500, 1.8f, 0}, 30);
-  preview->only = shown->object, preview->background = Color::Named("linen/0");
+  preview->only = shown->object;
+  preview->background = Color::Named("linen/0");
   preview->target = Picture::New(240, 240);
   auto screen = Object::New("screen")->Add<Canvas>()->object;
   screen->Add<Rect>();
   auto image = Object::New("image", screen)->Add<Image>();
   image->picture = preview->target;
   auto rect = image->object->Add<Rect>();
-  rect->size = {240, 240}, rect->pos = {-200, -400};
+  rect->size = {240, 240};
+  rect->pos = {-200, -400};
 
   ExpectPicture("island.png");
   const auto pixels = preview->target->Read();
@@ -88,7 +99,8 @@ TEST_F(LookTest, HalfDissolvedInALampsLight) {
   }
   auto setForAll = [](const char* name, Vec4 value) { Material::SetForAll(Id(name), {&value, 1}); };
   setForAll("VERTEXTLIGHT_COUNT", Vec4(1));
-  setForAll("VERTEXTLIGHT_POSITION", {-3, 2, -2, 5}), setForAll("VERTEXTLIGHT_COLOR", {0, 1, 1, 1});
+  setForAll("VERTEXTLIGHT_POSITION", {-3, 2, -2, 5});
+  setForAll("VERTEXTLIGHT_COLOR", {0, 1, 1, 1});
   ExpectPicture("dissolving.png");
   setForAll("VERTEXTLIGHT_COUNT", Vec4(0));
 }

@@ -199,7 +199,8 @@ TEST(TcpConnections, SendTheRestWhenClosedAndHearNothingMore) {
   std::atomic<bool> gone = false;
   Peer peer([&](Peer::Line& line) {
     line.Write("unread");
-    received = line.Read(1 << 20), gone = true;
+    received = line.Read(1 << 20);
+    gone = true;
   });
   Ptr<Tcp> connection = Await(Tcp::Connect("127.0.0.1", peer.port, 5));
   auto heard = Make<Heard>();

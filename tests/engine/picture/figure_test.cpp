@@ -27,7 +27,12 @@ struct Herald : StateUser {  // told by the states of a file of its own
 };
 
 void Frames(float seconds) {
-  for (int i = 0; i < std::lround(seconds * 50); ++i) AdvanceClock(), CallFirstFrames(), StepFigures(), FreeDestroyed();
+  for (int i = 0; i < std::lround(seconds * 50); ++i) {
+    AdvanceClock();
+    CallFirstFrames();
+    StepFigures();
+    FreeDestroyed();
+  }
 }
 
 struct FigureTest : testing::Test {

@@ -16,7 +16,9 @@ struct Pictures : testing::Test {
   void TearDown() override { App::End(); }
   Ref<Camera> Film(Vec3 target) {  // as the game's camera stands
     auto camera = Object::New("camera")->Add<Camera>();
-    camera->fov = 12, camera->farthest = 500, camera->background = Color::Named("deep");
+    camera->fov = 12;
+    camera->farthest = 500;
+    camera->background = Color::Named("deep");
     camera->object->SetTurn(FromAngles({35, 0, 0}));
     camera->object->SetPos(target - camera->object->Forward() * 110.0f);
     return camera;
@@ -52,7 +54,8 @@ TEST_F(Pictures, TheHeroStandsOnTheIsland) {
 TEST_F(Pictures, ACrownFadesBeforeMyHero) {
   Film({0, 1.4f, 0});
   auto hero = Object::New("hero")->Add<Figure>(), tree = Object::New("tree")->Add<Figure>();
-  hero->model = {"hero"}, tree->model = {"tree"};
+  hero->model = {"hero"};
+  tree->model = {"tree"};
   tree->object->SetPos({0, 0, -3});
   App::Step();
   const Vec2 middle(0.5f, 0.5f);

@@ -14,7 +14,10 @@ struct ParticlesTest : testing::Test {
   ParticlesTest() { StartClock(0.02f); }
   ~ParticlesTest() override { object->DestroyNow(); }
   static List<Drawn> After(float seconds) {
-    for (int i = 0; i < std::lround(seconds * 50); ++i) AdvanceClock(), StepParticles();
+    for (int i = 0; i < std::lround(seconds * 50); ++i) {
+      AdvanceClock();
+      StepParticles();
+    }
     List<Drawn> drawn;
     ShowParticles(drawn);
     return drawn;
@@ -28,7 +31,8 @@ TEST_F(ParticlesTest, ABurstFliesApartAndEnds) {
   EXPECT_FALSE(particles->Alive());
   particles->Play();
   EXPECT_TRUE(particles->Alive());
-  object->SetPos({5, 1, 0}), object->SetScale({2, 2, 2});
+  object->SetPos({5, 1, 0});
+  object->SetScale({2, 2, 2});
   const auto near = After(0.04f), far = After(0.1f);
   ASSERT_EQ(near.size(), 7u);
   EXPECT_EQ(near[0].shape, far[6].shape) << "one draw call";
@@ -63,7 +67,8 @@ TEST_F(ParticlesTest, HiddenItStandsStillAndIsGoneAfterwards) {
   object->SetActive(true);
   EXPECT_FALSE(particles->Alive());
   particles->plays = true;
-  object->SetActive(false), object->SetActive(true);
+  object->SetActive(false);
+  object->SetActive(true);
   EXPECT_TRUE(particles->Alive());
 }
 

@@ -15,10 +15,14 @@ struct PhysicsTest : testing::Test {
   PhysicsTest() {
     ground->layer = LayerNamed("Terrain");
     auto floor = ground->Add<Collider>();
-    floor->center = {0, -0.5f, 0}, floor->size = {200, 1, 200};
+    floor->center = {0, -0.5f, 0};
+    floor->size = {200, 1, 200};
     collider = thing->Add<Collider>();
   }
-  ~PhysicsTest() override { ground->DestroyNow(), thing->DestroyNow(); }
+  ~PhysicsTest() override {
+    ground->DestroyNow();
+    thing->DestroyNow();
+  }
   static Hit Down(float x, float z, uint32_t layers = ~0u, bool passing = false) {
     return Physics::Cast({{x, 50, z}, {0, -2, 0}}, 1000, layers, passing);
   }
@@ -46,12 +50,14 @@ TEST_F(PhysicsTest, ARaySeesEverythingWhereItStandsNow) {
 }
 
 TEST_F(PhysicsTest, EveryFormIsHitWhereItIsSeen) {
-  thing->SetPos({10, 0, 4}), thing->SetScale({-2, 2, 2});  // mirrored and twice as large
+  thing->SetPos({10, 0, 4});
+  thing->SetScale({-2, 2, 2});  // mirrored and twice as large
   struct Case {
     Collider::Form form;
     float top, edge;  // above its middle; where it still is at the side
   };
-  collider->center = {1, 2, 0}, collider->size = {2, 4, 2};
+  collider->center = {1, 2, 0};
+  collider->size = {2, 4, 2};
   for (const Case& one : {Case{Collider::Cube, 8, 1.9f}, {Collider::Capsule, 8, 1.9f}, {Collider::Ball, 8, 3.9f}}) {
     collider->form = one.form;
     const Hit hit = Down(8, 4);  // the middle lies on the other side
@@ -60,7 +66,9 @@ TEST_F(PhysicsTest, EveryFormIsHitWhereItIsSeen) {
     EXPECT_EQ(Down(8 - one.edge, 4).object, thing) << one.form;
     EXPECT_EQ(Down(8 - one.edge - 0.2f, 4).object, ground) << one.form;
   }
-  collider->form = Collider::Shape, collider->center = {0, 0, 0}, collider->size = {1, 1, 1};
+  collider->form = Collider::Shape;
+  collider->center = {0, 0, 0};
+  collider->size = {1, 1, 1};
   collider->outline = {{0, 0}, {3, 0}, {0, 3}};
   EXPECT_EQ(Down(9, 5).object, thing);
   EXPECT_EQ(Down(11, 5).object, ground);
@@ -98,12 +106,18 @@ TEST_F(PhysicsTest, ABodyFallsRestsIsTakenOverAndThrownAgain) {
 TEST_F(PhysicsTest, AnAreaTellsWhoEntersAndLeaves) {
   std::string told;
   auto area = Object::New("area")->Add<Collider>();
-  area->passes = true, area->size = {6, 2, 6}, area->outline = {{-3, -3}, {-3, 3}, {3, -3}};
+  area->passes = true;
+  area->size = {6, 2, 6};
+  area->outline = {{-3, -3}, {-3, 3}, {3, -3}};
   area->onEnter.Add([&](Ref<Collider> who) { told += "+" + who->object->name; });
   area->onLeave.Add([&](Ref<Collider> who) { told += who ? "-" + who->object->name : "-gone"; });
   auto walker = Object::New("walker");
   walker->Add<Collider>();
-  auto at = [&](Vec3 place) { return walker->SetPos(place), StepBodies(), std::exchange(told, {}); };
+  auto at = [&](Vec3 place) {
+    walker->SetPos(place);
+    StepBodies();
+    return std::exchange(told, {});
+  };
   EXPECT_EQ(at({0, 0, 0}), "") << "scenery doesn't enter";
   walker->Add<Body>()->byCode = true;
   for (auto form : {Collider::Cube, Collider::Ball, Collider::Capsule, Collider::Shape}) {

@@ -41,7 +41,10 @@ struct TimelineTest : testing::Test {
     if (object) object->DestroyNow();
   }
   static std::string After(float seconds) {
-    for (int i = 0; i < std::lround(seconds * 10); ++i) AdvanceClock(), StepTimelines();
+    for (int i = 0; i < std::lround(seconds * 10); ++i) {
+      AdvanceClock();
+      StepTimelines();
+    }
     return std::exchange(told, "");
   }
 };

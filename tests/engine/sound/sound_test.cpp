@@ -121,7 +121,10 @@ TEST(Mixers, FadeFromSongToSong) {
   std::vector<float> second(soundRate * 2);
   const auto sides = [&](size_t from, size_t to) {
     float left = 0, right = 0;
-    for (size_t i = from; i < to; i += 2) left = std::max(left, second[i]), right = std::max(right, second[i + 1]);
+    for (size_t i = from; i < to; i += 2) {
+      left = std::max(left, second[i]);
+      right = std::max(right, second[i + 1]);
+    }
     return std::pair(left, right);
   };
   const size_t end = second.size(), late = end - 400;
@@ -236,7 +239,8 @@ TEST(Sounds, AreWrittenDownForScripts) {
   EXPECT_GT(loudest(), 0.1);
 
   Sound::Music("");
-  Driver::Frames(120), loudest();
+  Driver::Frames(120);
+  loudest();
   const auto play = [&](int times) {
     while (times-- > 0) Sound::Play("DONE");
     Driver::Frames(60);

@@ -22,7 +22,8 @@ class FieldTest : public ScreenTest {
     Send(strokes, composing);
   }
   void Send(const List<Stroke>& strokes, std::string composing = "") {
-    TheDeviceInput().typed = strokes, TheDeviceInput().composing = composing;
+    TheDeviceInput().typed = strokes;
+    TheDeviceInput().composing = composing;
     HandOutPointers();
     TheDeviceInput() = {};
     Frame();
@@ -38,7 +39,8 @@ class FieldTest : public ScreenTest {
         Send(std::exchange(strokes, {}), std::exchange(composing, ""));
       } else if (sent[i] == '[') {
         const size_t end = sent.find(']', i);
-        composing = sent.substr(i + 1, end - i - 1), i = end;
+        composing = sent.substr(i + 1, end - i - 1);
+        i = end;
       } else if (auto key = keys.find(sent[i]); key != keys.end()) {
         strokes.push_back({.key = key->second});
       } else {
@@ -48,7 +50,10 @@ class FieldTest : public ScreenTest {
     }
     Send(strokes, composing);
   }
-  void Tap(Vec2 at) { Do({{Touch::Down, 1, at}}), Do({{Touch::Up, 1, at}}); }
+  void Tap(Vec2 at) {
+    Do({{Touch::Down, 1, at}});
+    Do({{Touch::Up, 1, at}});
+  }
   Ref<TextField> field;
   List<std::string> told;
 };
@@ -58,20 +63,28 @@ TEST_F(FieldTest, TakesWhatIsTypedOnceItIsTapped) {
   EXPECT_EQ(field->Get(), "");
   EXPECT_TRUE(field->holder->object->Active());
   Tap({0, 0});
-  Type("ab"), Type("", {"left"}), Type("ก็"), Type("", {"backspace"});  // a Thai letter goes with its sign
+  Type("ab");
+  Type("", {"left"});
+  Type("ก็");
+  Type("", {"backspace"});  // a Thai letter goes with its sign
   EXPECT_EQ(field->Get(), "ab");
-  Type("ㅎ"), Type("", {"backspace"});
+  Type("ㅎ");
+  Type("", {"backspace"});
   EXPECT_EQ(field->text->text, "ab");
   EXPECT_FALSE(field->holder->object->Active());
   Type("", {"home", "delete", "end", "enter"});
   EXPECT_EQ(told, (List<std::string>{"ab", "aก็b", "ab", "aㅎb", "ab", "b", "b!"}));
-  Tap({0, 0}), Tap({0, 300}), Type("lost");
+  Tap({0, 0});
+  Tap({0, 300});
+  Type("lost");
   EXPECT_EQ(field->Get(), "b");
 }
 
 TEST_F(FieldTest, TellsNothingWhileAnInputMethodComposes) {
   field->Focus();
-  Type("", {}, "ㅎ"), Type("", {}, "하"), Type("", {}, "한");
+  Type("", {}, "ㅎ");
+  Type("", {}, "하");
+  Type("", {}, "한");
   EXPECT_EQ(field->text->text, "한");
   EXPECT_TRUE(told.empty());
   field->onChange.Add([&](const std::string&) { field->Set("글"); });  // a handler may set the text
@@ -97,7 +110,10 @@ TEST_F(FieldTest, ReadsWhatKeyboardsSend) {
       {0, "a!/b", "a!", "and the enter key ends the writing"},
   };
   for (auto& [limit, sent, kept, why] : cases) {
-    field->limit = limit, field->Set(""), field->Focus(), told.clear();
+    field->limit = limit;
+    field->Set("");
+    field->Focus();
+    told.clear();
     Play(sent);
     EXPECT_EQ(std::string_view(kept).ends_with('!') ? told.back() : field->Get(), kept) << why;
     field->Leave();
@@ -113,37 +129,47 @@ TEST_F(FieldTest, WritesWhatIsShownWhenAFingerLeavesIt) {
   std::string read;
   ok->object->Add<Button>()->onClick.Add([&] { read = field->Get(); });
   Frame();
-  Tap({0, 0}), Send({{.text = "마"}}, "크");
+  Tap({0, 0});
+  Send({{.text = "마"}}, "크");
   Do({{Touch::Down, 1, {0, -300}}, {Touch::Up, 1, {0, -300}}});
   EXPECT_EQ(read, "마크") << "a quick tap, too";
 
-  Tap({0, 0}), Send({}, "요"), field->Leave();
+  Tap({0, 0});
+  Send({}, "요");
+  field->Leave();
   for (int i = 0; i < 100; ++i) Frame();
-  Tap({0, 300}), Send({{.text = "요"}});
+  Tap({0, 300});
+  Send({{.text = "요"}});
   EXPECT_EQ(field->Get(), "마크요");
   EXPECT_EQ(next->Get(), "") << "it was handed out once more";
 }
 
 TEST_F(FieldTest, WritesWhatIsShownBeforeALineEndsOrANoticeCoversIt) {
-  field->lines = 3, field->Focus();
+  field->lines = 3;
+  field->Focus();
   Play("[한]/[글]!/글/[둘]");
   EXPECT_EQ(field->Get(), "글\n");
-  field->object->SetActive(false), field->object->SetActive(true);
+  field->object->SetActive(false);
+  field->object->SetActive(true);
   EXPECT_EQ(field->Get(), "글\n둘");
 }
 
 TEST_F(FieldTest, PutsTheCaretWhereAFingerTaps) {
   auto& text = *field->text;
-  text.align = Align::lt, text.wrap = true, field->lines = 4;
+  text.align = Align::lt;
+  text.wrap = true;
+  field->lines = 4;
   for (auto& object : {field->object, text.object}) object->Get<Rect>()->size = {300, 180};
   const auto tapAt = [&](size_t place) {
     const Area at = text.Before(place);
     Tap(at.min + Vec2(2, at.size.y / 2));
   };
-  field->Set("words that are too wide for it\n\nand on"), Frame();
+  field->Set("words that are too wide for it\n\nand on");
+  Frame();
   ASSERT_LT(text.Before(28).min.y, text.Before(2).min.y) << "they need two lines";
   for (size_t place : {0, 3, 28, 30, 31, 32, 38}) {
-    tapAt(place), Type("|");
+    tapAt(place);
+    Type("|");
     EXPECT_EQ(field->Get().find('|'), place);
     Type("", {"backspace"});
   }
@@ -161,7 +187,9 @@ TEST_F(FieldTest, KeepsToItsLimits) {
       {0, 2, false, "a\nb\nc", "a\nbc"}, {0, 1, false, "👍🏽♥️1️⃣★👨‍👩‍👧♪", "♥1★♪"}};
   for (auto& [limit, lines, digits, typed, kept] : cases) {
     field->Set("");
-    field->limit = limit, field->lines = lines, field->digits = digits;
+    field->limit = limit;
+    field->lines = lines;
+    field->digits = digits;
     field->Set(typed);
     EXPECT_EQ(field->Get(), kept);
   }

@@ -68,7 +68,9 @@ TEST(Letters, StandInTheOrderOfTheirLanguage) {
 struct Labels : ScreenTest {};
 TEST_F(Labels, ShrinkBeforeTheyTearAWord) {
   const auto text = Node("label", screen, {118, 80})->object->Add<Text>();
-  text->text = "Thirteen chairs", text->px = 30, text->wrap = true;
+  text->text = "Thirteen chairs";
+  text->px = 30;
+  text->wrap = true;
   const auto isWhole = [&] { return text->Before(0).min.y == text->Before(7).min.y; };
   EXPECT_FALSE(isWhole());
   text->fit = 20;

@@ -48,7 +48,9 @@ TEST_F(InputTest, ADragIsNoClickPastTenPixels) {
   for (auto& [far, atOnce, happens] : cases) {
     SCOPED_TRACE(std::to_string(far) + (atOnce ? " at once" : ""));
     list->object->Get<Recorder>()->atOnce = atOnce;
-    Do({{Touch::Down, 1, {0, 0}}}), Do({{Touch::Move, 1, {0, far}}}), Do({{Touch::Up, 1, {0, far}}});
+    Do({{Touch::Down, 1, {0, 0}}});
+    Do({{Touch::Move, 1, {0, far}}});
+    Do({{Touch::Up, 1, {0, far}}});
     EXPECT_EQ(Happened(), happens);
   }
   Do({{Touch::Down, 1, {0, 0}}, {Touch::Up, 1, {0, 80}}});  // let go elsewhere
@@ -73,10 +75,12 @@ TEST_F(InputTest, AFingerThatLayStillClicksWhatItPressed) {
   for (auto& [meanwhile, happens, lifted, clicks] : cases) {
     SCOPED_TRACE(meanwhile);
     auto window = Node("window", screen, "C", {300, 300});
-    button = Node("button", window, "C"), cover = Node("cover", window);
+    button = Node("button", window, "C");
+    cover = Node("cover", window);
     Frame();
     Do({{Touch::Down, 1, {48, 0}}});
-    happens(), Frame();
+    happens();
+    Frame();
     Do({{Touch::Up, 1, lifted}});
     EXPECT_EQ(Happened(), clicks ? "button.Click " : "");
     window->object->DestroyNow();
@@ -86,7 +90,8 @@ TEST_F(InputTest, AFingerThatLayStillClicksWhatItPressed) {
   Node("panel", screen, "", {600, 600})->hits = true;  // what the rim of all behind it shrinks beneath
   Frame();
   Do({{Touch::Down, 1, {330, -250}}});
-  all->object->SetScale(Vec3(.8f)), Frame();
+  all->object->SetScale(Vec3(.8f));
+  Frame();
   Do({{Touch::Up, 1, {330, -250}}});
   EXPECT_EQ(Happened(), "all.Click ") << "also at the rim of one as large as the screen";
 }
@@ -105,7 +110,8 @@ TEST_F(InputTest, WhoLiesOnTopStopsTheFinger) {
   group->blocks = false;
   Frame();
   EXPECT_EQ(tap(), "under.Click ");
-  group->blocks = true, group->takes = false;
+  group->blocks = true;
+  group->takes = false;
   over->object->Add<Recorder>()->takes = "C";
   Frame();
   EXPECT_EQ(tap(), "");
@@ -118,7 +124,12 @@ TEST_F(InputTest, WhoCanNoLongerHoldAFingerLetsGoFirst) {
   const std::pair<const char*, std::function<void(Object&)>> cases[] = {
       {"destroyed", [](Object& node) { node.DestroyNow(); }},
       {"hidden", [](Object& node) { node.Parent()->SetActive(false); }},
-      {"back in the pool", [](Object& node) { node.SetActive(false), node.Recycled(), node.SetActive(true); }},
+      {"back in the pool",
+       [](Object& node) {
+         node.SetActive(false);
+         node.Recycled();
+         node.SetActive(true);
+       }},
       {"without input", [](Object& node) { node.Parent()->Add<Group>()->takes = false; }},
       {"disabled", [](Object& node) { node.Get<Recorder>()->Enable(false); }},
   };
@@ -150,24 +161,32 @@ TEST_F(InputTest, AQuickSecondTapMeansNothingThatHasJustComeUp) {
   Ref<Rect> page = Node("page", screen, "C"), window;
   page->object->Get<Recorder>()->then = [&](Act) { window = Node("window", screen, "DUCd"); };
   Frame();
-  const auto tap = [](Vec2 place) { Do({{Touch::Down, 1, place}}), Do({{Touch::Up, 1, place}}); };
-  tap({0, 0}), tap({5, 5});
+  const auto tap = [](Vec2 place) {
+    Do({{Touch::Down, 1, place}});
+    Do({{Touch::Up, 1, place}});
+  };
+  tap({0, 0});
+  tap({5, 5});
   EXPECT_EQ(Happened(), "page.Click ");
-  Do({{Touch::Down, 1, {0, 0}}}), Do({{Touch::Move, 1, {0, 20}}, {Touch::Up, 1, {0, 20}}});
+  Do({{Touch::Down, 1, {0, 0}}});
+  Do({{Touch::Move, 1, {0, 20}}, {Touch::Up, 1, {0, 20}}});
   EXPECT_EQ(Happened(), "window.BeginDrag window.Drag window.EndDrag ");
   tap({-45, 0});
   EXPECT_EQ(Happened(), "window.Down window.Up window.Click ") << "meant for another place";
   for (int i = 0; i < 20; ++i) Frame();
   tap({0, 0});
   EXPECT_EQ(Happened(), "window.Down window.Up window.Click ") << "it has been seen";
-  window->object->SetActive(false), page->object->SetActive(false), Frame();
+  window->object->SetActive(false);
+  page->object->SetActive(false);
+  Frame();
   tap({0, 0});
   EXPECT_EQ(Happened(), "below.Click ") << "it was there all the time";
 }
 
 TEST_F(InputTest, FingersAreIndependent) {
   auto left = Node("left", screen, "DUC"), right = Node("right", screen, "DUC");
-  left->pos = {-200, 0}, right->pos = {200, 0};
+  left->pos = {-200, 0};
+  right->pos = {200, 0};
   Frame();
   Do({{Touch::Down, 1, {-200, 0}}, {Touch::Down, 2, {200, 0}}});
   EXPECT_EQ(Input::Fingers().size(), 2u);
@@ -182,8 +201,11 @@ TEST_F(InputTest, FingersAreIndependent) {
 TEST_F(InputTest, ASliderFollowsTheFinger) {
   auto track = Node("track", screen, "", {200, 84});
   auto slider = track->object->Add<Slider>();
-  slider->fill = Node("fill", track, "", {0, 0}), slider->handle = Node("handle", track, "", {60, 60});
-  slider->min = 10, slider->max = 20, slider->value = 10;
+  slider->fill = Node("fill", track, "", {0, 0});
+  slider->handle = Node("handle", track, "", {60, 60});
+  slider->min = 10;
+  slider->max = 20;
+  slider->value = 10;
   List<float> told;
   slider->onChange.Add([&](float value) { told.push_back(value); });
   Frame();

@@ -14,7 +14,8 @@ const Anchor fill{Vec2(0), Vec2(1), Vec2(.5f)}, top{{0, 1}, {1, 1}, {.5f, 1}}, t
 
 Ref<Rect> Node(Ref<Object> parent, Vec2 size = Vec2(0), Anchor at = {}) {
   auto rect = Object::New("node", parent)->Add<Rect>();
-  rect->size = size, rect->at = at;
+  rect->size = size;
+  rect->at = at;
   return rect;
 }
 
@@ -58,7 +59,8 @@ TEST_F(LayoutTest, AnchorsInsetsAndPivots) {
   };
   for (auto& [at, inset, pos, size, box] : cases) {
     auto node = Node(root->object, size, at);
-    node->inset = inset, node->pos = pos;
+    node->inset = inset;
+    node->pos = pos;
     EXPECT_EQ(Box(node), box);
     node->object->SetLocalPos({7, 8, 9});
     EXPECT_EQ(node->object->LocalPos(), Vec3(7, 8, 9));
@@ -180,11 +182,18 @@ TEST_F(LayoutTest, FlowsPlaceTheirChildren) {
     SCOPED_TRACE(one.what);
     auto owner = Node(root->object, Vec2(0), fill);
     auto flow = owner->object->Add<Flow>();
-    flow->columns = one.columns, flow->cell = one.cell, flow->gap = one.gap, flow->pad = one.pad;
-    flow->align = one.align, flow->stretch = one.stretch;
+    flow->columns = one.columns;
+    flow->cell = one.cell;
+    flow->gap = one.gap;
+    flow->pad = one.pad;
+    flow->align = one.align;
+    flow->stretch = one.stretch;
     for (auto& child : one.children) {
       auto rect = Node(owner->object, child.size);
-      rect->prefer = child.prefer, rect->least = child.least, rect->grow = child.grow, rect->free = child.free;
+      rect->prefer = child.prefer;
+      rect->least = child.least;
+      rect->grow = child.grow;
+      rect->free = child.free;
       rect->object->SetActive(!child.off);
     }
     owner->Arrange();
@@ -201,9 +210,11 @@ TEST_F(LayoutTest, FitsItsContent) {  // a column in a row in a column, each as 
   line->object->Add<Flow>()->gap = {10, 0};
   auto inner = Node(line->object);
   auto flow = inner->object->Add<Flow>();
-  flow->columns = 1, flow->pad = {1, 2, 3, 4};
+  flow->columns = 1;
+  flow->pad = {1, 2, 3, 4};
   auto cell = Node(inner->object, {50, 20});
-  Node(inner->object, {30, 20}), Node(line->object, {60, 70});
+  Node(inner->object, {30, 20});
+  Node(line->object, {60, 70});
 
   cell->Arrange();  // from wherever it is called, what is read afterwards is final
   EXPECT_EQ(outer->Size(), Vec2(54 + 10 + 60, 70));
@@ -261,10 +272,13 @@ TEST_F(CanvasTest, ShowsInOrder) {
   auto back = Screen(), front = Screen(10), over = Screen(20, back->object);
   auto clip = Node(back->object, {100, 100}), inside = Node(clip->object, {20, 20}),
        outside = Node(clip->object, {20, 20});
-  clip->clips = true, inside->pos = {45, 0}, outside->pos = {200, 0};
+  clip->clips = true;
+  inside->pos = {45, 0};
+  outside->pos = {200, 0};
   Node(outside->object, {500, 500});
   auto group = front->object->Add<Group>();
-  group->alpha = .5f, group->takes = false;
+  group->alpha = .5f;
+  group->takes = false;
   auto faded = Node(front->object, {10, 10});
   faded->object->Add<Group>()->alpha = .5f;
   faded->object->SetScale({2, 2, 1});

@@ -16,7 +16,8 @@ class ScreenTest : public testing::Test {
     Frame();
   }
   ~ScreenTest() override {
-    screen->object->DestroyNow(), FreeDestroyed();  // first: the test's own listeners are gone
+    screen->object->DestroyNow();
+    FreeDestroyed();  // first: the test's own listeners are gone
     LetGoOfAll();
   }
   static Ref<Rect> Node(std::string name, Ref<Rect> parent, Vec2 size = {100, 100}) {
@@ -25,7 +26,12 @@ class ScreenTest : public testing::Test {
     return rect;
   }
   static void Frame() {
-    AdvanceClock(), CallFirstFrames(), CallEachFrames(), CallLateFrames(), ArrangeScreens(), FreeDestroyed();
+    AdvanceClock();
+    CallFirstFrames();
+    CallEachFrames();
+    CallLateFrames();
+    ArrangeScreens();
+    FreeDestroyed();
   }
   static void Do(List<Touch> touches) {  // places are measured from the middle of the screen
     for (Touch& touch : touches) touch.pos = Ui::ToPixel(Vec3(touch.pos, 0));
@@ -35,7 +41,8 @@ class ScreenTest : public testing::Test {
     Frame();
   }
   static void Wheel(float notches, Vec2 at) {
-    TheDeviceInput().wheel = notches, TheDeviceInput().wheelAt = Ui::ToPixel(Vec3(at, 0));
+    TheDeviceInput().wheel = notches;
+    TheDeviceInput().wheelAt = Ui::ToPixel(Vec3(at, 0));
     HandOutPointers();
     TheDeviceInput() = {};
     Frame();

@@ -31,7 +31,8 @@ TEST_F(ScrollTest, SharesOfTheWay) {
   scroll->SetShare({0, .25f});
   EXPECT_TRUE(Near(scroll->Share(), {0, .25f}));
   EXPECT_TRUE(Near(scroll->content->pos, {100, 300}));
-  Frame(), Frame();
+  Frame();
+  Frame();
   ASSERT_EQ(told.size(), 1u);
   EXPECT_TRUE(Near(told[0], {0, .25f}));
 
@@ -66,12 +67,14 @@ TEST_F(ScrollTest, FollowsTheFingerAndComesToRest) {
   auto scroll = List<Scroll>({100, 200}, {100, 600});
   for (auto& [movement, pulled, rests] : cases) {
     SCOPED_TRACE(movement);
-    scroll->content->pos = Vec2(0), scroll->movement = movement;
+    scroll->content->pos = Vec2(0);
+    scroll->movement = movement;
     Do({{Touch::Down, 1, {0, 50}}, {Touch::Move, 1, {0, 70}}, {Touch::Move, 1, {0, 90}}});
     EXPECT_TRUE(Near(scroll->content->pos, {0, 20}));
     Do({{Touch::Move, 1, {0, -30}}});  // a hundred past the upper end
     EXPECT_NEAR(scroll->Pulled().t, pulled, .1f);
-    scroll->Enable(false), scroll->Enable(true);  // lets go without speed
+    scroll->Enable(false);
+    scroll->Enable(true);  // lets go without speed
     Do({{Touch::Up, 1, {0, -30}}});
     Settle();
     EXPECT_NEAR(scroll->Pulled().t, rests, .1f);
@@ -83,7 +86,8 @@ TEST_F(ScrollTest, FollowsTheFingerAndComesToRest) {
 
 TEST_F(ScrollTest, AButtonInAListInAPager) {
   auto pager = List<Pager>({200, 200}, {600, 200});
-  pager->horizontal = true, pager->vertical = false;
+  pager->horizontal = true;
+  pager->vertical = false;
   pager->content->object->Add<Flow>();
   for (int i = 0; i < 3; ++i) Node("panel", pager->content, {200, 200});
   M::List<int> panels;
@@ -145,7 +149,8 @@ TEST_F(ScrollTest, OnlyTheRowsOnScreenExist) {
   for (float share : {.999f, .5f, .2f, .2001f, .1999f, 0.f, 1.f}) {
     SCOPED_TRACE(share);
     rows->SetShare({0, share});
-    Frame(), Frame();
+    Frame();
+    Frame();
     check();
   }
   EXPECT_LE(most, 11);
@@ -157,7 +162,8 @@ TEST_F(ScrollTest, OnlyTheRowsOnScreenExist) {
   rows->Resized(0);
   EXPECT_EQ(rows->OnScreen()[0].bottom, 200);
   const Lease<Object> old = shown[1];
-  rows->SetCount(1, true), rows->Refresh();
+  rows->SetCount(1, true);
+  rows->Refresh();
   EXPECT_EQ(rows->OnScreen().size(), 1u);
   EXPECT_FALSE(old);
   pattern->DestroyNow();

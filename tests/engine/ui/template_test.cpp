@@ -69,7 +69,10 @@ struct Templates : testing::Test {
     folder = std::filesystem::temp_directory_path() / ("templates" + std::to_string(getpid()));
   }
   static void TearDownTestSuite() { std::filesystem::remove_all(folder); }
-  void SetUp() override { std::filesystem::remove_all(folder), told.clear(); }
+  void SetUp() override {
+    std::filesystem::remove_all(folder);
+    told.clear();
+  }
   void TearDown() override {
     for (auto root : List<Ref<Object>>(Object::Roots())) root->DestroyNow();
     Resources::Unload("");
@@ -278,18 +281,25 @@ TEST_F(Templates, PlayClips) {
   EXPECT_TRUE(clips->Playing());
   EXPECT_EQ(head->pos, Vec2(0, 100)) << "the first values show at once";
   StartClock(0.1f);
-  auto step = [] { AdvanceClock(), StepClips(); };
-  step(), step();
+  auto step = [] {
+    AdvanceClock();
+    StepClips();
+  };
+  step();
+  step();
   EXPECT_EQ(head->pos, Vec2(0, 75));
   EXPECT_EQ(told, "CALM1;");
-  step(), step();
+  step();
+  step();
   EXPECT_TRUE(head->object->Active());
   step();
   EXPECT_FALSE(head->object->Active());
   EXPECT_EQ(told, "CALM1;CALM2;");
-  step(), step();
+  step();
+  step();
   EXPECT_EQ(head->object->Scale(), Vec3(2));
-  step(), step();
+  step();
+  step();
   EXPECT_EQ(told, "CALM1;CALM2;buy;buy;") << "a loop begins again";
   clips->Play("nothing");
   EXPECT_FALSE(clips->Playing());

@@ -12,15 +12,18 @@ class WorldTest : public ScreenTest {
  protected:
   WorldTest() {
     auto eye = Object::New("eye");
-    eye->SetPos({0, 10, 0}), eye->SetTurn(FromAngles({90, 0, 0}));
+    eye->SetPos({0, 10, 0});
+    eye->SetTurn(FromAngles({90, 0, 0}));
     map = Object::New("map");
     auto touches = map->Add<Touches>();
-    touches->camera = eye->Add<Camera>(), touches->everywhere = true;
+    touches->camera = eye->Add<Camera>();
+    touches->everywhere = true;
     map->Add<Tap>()->onTap.Add([this](Vec3 point) { Say("map", point); });
     pinch = map->Add<Pinch>();
     ground = Object::New("ground", map);
     auto soil = ground->Add<Collider>();
-    soil->center = {0, -.5f, 0}, soil->size = {50, 1, 50};
+    soil->center = {0, -.5f, 0};
+    soil->size = {50, 1, 50};
     monster = Object::New("monster");
     monster->Add<Collider>()->size = Vec3(2);
     monster->Add<Tap>()->onTap.Add([this](Vec3 point) { Say("monster", point); });
@@ -53,7 +56,8 @@ TEST_F(WorldTest, TheNearestTappedThingWins) {
   EXPECT_EQ(TapAt({0, 0}), "map 0,5,0 ") << "what is solid hides what lies behind it";
   wall->Get<Collider>()->passes = true;
   EXPECT_EQ(TapAt({0, 0}), "monster 0,1,0 ");
-  wall->Get<Collider>()->passes = false, wall->Add<Tap>()->Enable(false);
+  wall->Get<Collider>()->passes = false;
+  wall->Add<Tap>()->Enable(false);
   EXPECT_EQ(TapAt({0, 0}), "monster 0,1,0 ") << "who takes no taps is in nobody's way";
 
   auto plate = Object::New("plate");
@@ -89,9 +93,11 @@ TEST_F(WorldTest, ADragIsNeverATap) {
   pinch->onStart.Add([&](const Pinch::Step&) { ++starts; });
   pinch->onChange.Add([&](const Pinch::Step& step) { steps.push_back(step); });
   pinch->onEnd.Add([&](const Pinch::Step&) { ++ends; });
-  Do({{Touch::Down, 1, {0, 0}}}), Do({{Touch::Move, 1, {10, 0}}});
+  Do({{Touch::Down, 1, {0, 0}}});
+  Do({{Touch::Move, 1, {10, 0}}});
   EXPECT_EQ(starts, 0);
-  Do({{Touch::Move, 1, {20, 0}}}), Do({{Touch::Move, 1, {25, 5}}});
+  Do({{Touch::Move, 1, {20, 0}}});
+  Do({{Touch::Move, 1, {25, 5}}});
   ASSERT_EQ(steps.size(), 1u);
   EXPECT_EQ(steps[0].move, Vec2(5, 5));
 
@@ -122,10 +128,14 @@ TEST_F(WorldTest, AThumbThatCameTooEarlyDrags) {
     auto dim = Node("dim", screen, {2000, 2000});
     dim->hits = true;
     Frame();
-    Do({{Touch::Down, 1, {0, 0}}}), Do({{Touch::Move, 1, {40, 0}}}), Do({{Touch::Move, 1, {60, 0}}});
+    Do({{Touch::Down, 1, {0, 0}}});
+    Do({{Touch::Move, 1, {40, 0}}});
+    Do({{Touch::Move, 1, {60, 0}}});
     EXPECT_EQ(steps, 0) << "something covers the world";
-    dim->object->DestroyNow(), Frame();
-    Do({{Touch::Move, 1, {80, 0}}}), Do({{Touch::Move, 1, {90, 0}}});
+    dim->object->DestroyNow();
+    Frame();
+    Do({{Touch::Move, 1, {80, 0}}});
+    Do({{Touch::Move, 1, {90, 0}}});
     EXPECT_GT(std::exchange(steps, 0), 0);
     if (time == 0) {
       Do({{Touch::Up, 1, {90, 0}}});
@@ -140,7 +150,8 @@ TEST_F(WorldTest, AThumbThatCameTooEarlyDrags) {
   dim->hits = true;
   Frame();
   Do({{Touch::Down, 1, {0, 0}}});
-  dim->object->DestroyNow(), Frame();
+  dim->object->DestroyNow();
+  Frame();
   Do({{Touch::Up, 1, {0, 0}}});
   EXPECT_EQ(said, "") << "a tap on what has gone is none";
 }

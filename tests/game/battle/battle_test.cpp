@@ -53,7 +53,8 @@ struct BattleTest : testing::Test {
   Dict<std::string, SkillData>& Skills() { return Mine().characterData->skillMap; }
   Lease<Character> Fighter(const std::string& id, int hp) {
     auto data = Make<CharacterData>(SIMULATE_TYPE::MONSTER);
-    data->id = id, data->hp = hp;
+    data->id = id;
+    data->hp = hp;
     EffectValueControl::SetAppliedEffectValue(*data->effectValueSetData, "MAX_HP", 100);
     EffectValueControl::SetAppliedEffectValue(*data->effectValueSetData, "MAX_MP", 50);
     auto actor = Object::New(id)->Add<Character>();
@@ -66,7 +67,8 @@ struct BattleTest : testing::Test {
 
 TEST_F(BattleTest, TellsOnlyABetterPower) {
   ConfigManager::EFFECT_CONST = {"ATTACK", "ARMOR_P"};
-  ConfigManager::ATTACK_P_FORMULA = "ATTACK*2", ConfigManager::ATTACK_M_FORMULA = "0";
+  ConfigManager::ATTACK_P_FORMULA = "ATTACK*2";
+  ConfigManager::ATTACK_M_FORMULA = "0";
   ConfigManager::ARMOR_FORMULA = "ARMOR_P+0.9";
   Stat("ATTACK", 250);
   BattleControl::Init();

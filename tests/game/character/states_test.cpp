@@ -56,7 +56,8 @@ TEST_F(States, AreListedAsTheyComeAndGo) {
   Change("SWIFT", StateData{.end = noon + 5'000});
   EXPECT_EQ(Seen(), "Stun , Swift 5s");
   auto whole = Make<CharacterData>();  // the server sends the record anew
-  whole->id = "me", whole->stateMap = {{"SWIFT", {.end = noon + 8'000}}};
+  whole->id = "me";
+  whole->stateMap = {{"SWIFT", {.end = noon + 8'000}}};
   me->SetData(whole);
   Pass(1.5f);
   EXPECT_EQ(Seen(), "Swift 8s");
@@ -86,7 +87,9 @@ TEST_F(States, TellWhatTheyDoWhileAFingerIsOnThem) {
   Pass(0.5f);
   EXPECT_FALSE(Driver::Shown("CharacterStatePopupUI"));
 
-  Driver::Press(1, swift), Pass(0.05f), Driver::Release(1);  // too short to read
+  Driver::Press(1, swift);
+  Pass(0.05f);
+  Driver::Release(1);  // too short to read
   Pass(1);
   EXPECT_FALSE(Driver::Shown("CharacterStatePopupUI"));
 

@@ -210,7 +210,8 @@ TEST_F(Player, HasADragonWhoseSkillsBeginAtOne) {
   DragonAssetData::GetData("DR_1")->skill = {"A", "B", "C"};
   DragonData dragon;
   EXPECT_TRUE(dragon.GetSkillMap().empty());
-  dragon.id = "DR_1", dragon.skill = {2};
+  dragon.id = "DR_1";
+  dragon.skill = {2};
   EXPECT_EQ(dragon.GetSkillMap(), (Dict<std::string, int>{{"A", 3}, {"B", 1}, {"C", 1}}));
   EXPECT_THAT(dragon.skill, ElementsAre(2, 0, 0));
 }
@@ -249,8 +250,11 @@ TEST_F(Player, HasTheSameStatsHereAndOnTheServer) {
   save["collect"] = read(R"({"COL1":{"WEAPON":{"i9":{"type":"SWORD_1","value":3}}}})");
   save["inventoryData"].as_object()["changeableItemDic"] = read(
       R"({"i1":{"id":"i1","key":"SWORD_1","lv":4,"addition":{"ENCHANT":[{"type":"SET_EFFECT","sub":"CRIT:ADD:2","value":0}]}}})");
-  mino["preset"].as_object()["pet"] = "PET_1,1", mino["preset"].as_object()["wp"] = "WP_1";
-  mino["STR"] = 7, mino["CON"] = 10, mino["INT"] = 5;
+  mino["preset"].as_object()["pet"] = "PET_1,1";
+  mino["preset"].as_object()["wp"] = "WP_1";
+  mino["STR"] = 7;
+  mino["CON"] = 10;
+  mino["INT"] = 5;
   mino["characterData"].as_object()["stateMap"] = read(R"({"STUN":{"end":0}})");
   StateAssetData::GetData("STUN")->abilityList = {{"SET_EFFECT", "MOVE:ADD:1"}};
   Push();

@@ -32,7 +32,10 @@ struct Walker : testing::Test {
     Speed(5);
   }
   void Speed(float move) { EffectValueControl::SetAppliedEffectValue(*data->effectValueSetData, "MOVE", move); }
-  Vec3 Step() { return ai->Simulate(), data->trans->Pos(); }
+  Vec3 Step() {
+    ai->Simulate();
+    return data->trans->Pos();
+  }
   float Facing() { return data->flipTrans->Scale().x; }
 };
 

@@ -27,10 +27,15 @@ struct Companions : ScreensOfGame {
     DataControl::Init();
     DataControl::MyMinoData->exp = 500;  // opens three slots
   }
-  ~Companions() override { DataControl::Dispose(), LoadAllSheets(); }
+  ~Companions() override {
+    DataControl::Dispose();
+    LoadAllSheets();
+  }
   template <class Kind> static void Own(const std::string& key, int count, int level) {
     auto one = Make<typename Kind::Data>();
-    one->id = key, one->count = count, one->lv = level;
+    one->id = key;
+    one->count = count;
+    one->lv = level;
     Kind::Set()->data[key] = one;
   }
 };
@@ -48,7 +53,9 @@ TEST_F(Companions, MergeWhileALevelAndTheCopiesAreThere) {
                       {"AVA_7", 1, 3, true},  {"AVA_7", 99, -1, true}};
   for (auto& [key, count, level, can] : rows) {
     AvatarData data;
-    data.id = key, data.count = count, data.lv = level;
+    data.id = key;
+    data.count = count;
+    data.lv = level;
     EXPECT_EQ(AvatarControl::IsMergeable(data), can) << key << " " << count << " " << level;
   }
 }
@@ -82,7 +89,8 @@ TEST_F(Companions, FillTheirSlots) {
   page->LinkToggle("AVA_3");
   EXPECT_TRUE(Toasts("NOT_ENOUGH_LINK_SLOT"));
   EXPECT_EQ(linked(), "AVA_2 AVA_6 AVA_5 ");
-  page->LinkToggle("AVA_6"), page->LinkToggle("AVA_3");
+  page->LinkToggle("AVA_6");
+  page->LinkToggle("AVA_3");
   EXPECT_EQ(linked(), "AVA_2 AVA_5 AVA_3 ");
   EXPECT_TRUE(Avatars::Set()->link.empty()) << "the stats count only what the server has taken";
   const auto slots = page->linkContainer->Below<AvatarLinkCell>();
@@ -100,12 +108,14 @@ TEST_F(Companions, AreOnTheirPageAfterADraw) {
   const auto page = Open<PetInfoUI>();
   EXPECT_TRUE(page->emptyGO->Active());
   page->object->SetActive(false);  // the shop covers it
-  Own<Pets>("PET_1", 0, 0), Pets::Set()->Refresh();
+  Own<Pets>("PET_1", 0, 0);
+  Pets::Set()->Refresh();
   page->object->SetActive(true);
   EXPECT_FALSE(page->emptyGO->Active());
   const auto popup = MUIManager::ShowPopup<PetUpgradePopup>();
   popup->SetData(Pets::Set()->data.At("PET_1"));
-  Own<Pets>("PET_1", 7, 1), Pets::Set()->Refresh();  // told anew
+  Own<Pets>("PET_1", 7, 1);
+  Pets::Set()->Refresh();  // told anew
   EXPECT_EQ(page->tf_count->text, Format(MLocaleManager::Get("COPIES_LEFT"), 7));
   EXPECT_EQ(popup->tf_level->text, MLocaleManager::Get("PET_LV") + " 1");
 }
@@ -154,7 +164,8 @@ TEST_F(Companions, BooksFillInTheirOrder) {
   EXPECT_EQ(free(0, "RARE", "WEAPON"), "");
   collected["B"]["WEAPON"]["i1"] = {};
   EXPECT_EQ(free(0, "COMMON", "WEAPON"), "A");
-  collected["A"]["WEAPON"]["i2"] = {}, collected["A"]["WEAPON"]["i3"] = {};
+  collected["A"]["WEAPON"]["i2"] = {};
+  collected["A"]["WEAPON"]["i3"] = {};
   EXPECT_EQ(free(0, "COMMON", "WEAPON"), "");
 }
 
@@ -188,7 +199,8 @@ TEST_F(Companions, EachHasAFaceOfItsOwn) {
     const auto image = cell->Below<Image>().front();
     const auto place = static_cast<float>(faces.size());
     const auto rect = cell->Get<Rect>();
-    rect->size = {126, 126}, rect->pos = {-276 + 138 * std::fmod(place, 5.0f), 560 - 138 * std::floor(place / 5)};
+    rect->size = {126, 126};
+    rect->pos = {-276 + 138 * std::fmod(place, 5.0f), 560 - 138 * std::floor(place / 5)};
     ShowThumbnail(*image, path);
     faces[path] = image;
   }

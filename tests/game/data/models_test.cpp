@@ -175,7 +175,8 @@ TEST_F(Roots, TellWhichStatsToRebuild) {
   patch("dead", {{"1", json::object()}});
   DataControl::placeData->SetText(R"({"endTime":5})");
   EXPECT_EQ(told, "core core core artifact now dead now ");
-  LoadData::OnEffectChange.Remove(note), DataControl::OnTimeChange.Remove(time);
+  LoadData::OnEffectChange.Remove(note);
+  DataControl::OnTimeChange.Remove(time);
 }
 
 TEST_F(Roots, BelongToWhoeverIsSignedIn) {

@@ -141,7 +141,8 @@ TEST_F(SkillButtons, AreExplainedLevelByLevel) {
   DataControl::MyMinoData->skill["ACTIVE"].skillMap["FIRST_AID"] = 0;
   DataControl::MyMinoData->preset->skill["A1"] = {"FIRST_AID", true};
   SkillControl::BuildUserSkill(*DataControl::MyMinoData);
-  SkillControl::ShowUserSkillPopup(), SkillControl::ShowUserSkillPopup();
+  SkillControl::ShowUserSkillPopup();
+  SkillControl::ShowUserSkillPopup();
   Pass(0.5f);
   EXPECT_EQ(MUIManager::PopupCount(), 1);
   Picture("user_skills");

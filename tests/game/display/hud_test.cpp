@@ -41,8 +41,11 @@ class HudTest : public testing::Test {
     step = 200;
     WorldNeeds::tutorialStep = [] { return step; };
     PlaceControl::CurrentMapAssetData = MapAssetData::GetData("VILLIGE");
-    PlaceControl::Type.SetState(PLACE_TYPE::OPEN), SubSceneControl::targetState.SetState(SCENE_MODE::NONE);
-    ConfigManager::Init(), EffectValueControl::Init(), DataControl::Init();
+    PlaceControl::Type.SetState(PLACE_TYPE::OPEN);
+    SubSceneControl::targetState.SetState(SCENE_MODE::NONE);
+    ConfigManager::Init();
+    EffectValueControl::Init();
+    DataControl::Init();
     const auto me = Make<MinoData>();
     FromText(*me, R"({"exp": 250, "characterData": {"id": "me", "hp": 80, "mHP": 120, "mp": 20, "pos": [-12, 3]}})");
     DataControl::MyMinoData->SetData(me);
@@ -50,7 +53,8 @@ class HudTest : public testing::Test {
     Pass(.2f);
   }
   ~HudTest() override {
-    MainMenuControl::Dispose(), DataControl::Dispose();
+    MainMenuControl::Dispose();
+    DataControl::Dispose();
     App::End();
   }
   static void Pass(float seconds) {
@@ -130,7 +134,8 @@ TEST_F(HudTest, BeginsAnewAfterARestart) {
   const auto first = MainMenuControl::gameMenuUI;
   MainMenuControl::Init();
   EXPECT_EQ(MainMenuControl::gameMenuUI, first);
-  MainMenuControl::Dispose(), MainMenuControl::Init();
+  MainMenuControl::Dispose();
+  MainMenuControl::Init();
   Pass(.2f);
   EXPECT_EQ(Driver::Text("GameMenuUI/tf_level"), "2") << "it tells all anew";
   EXPECT_EQ(DataControl::MyMinoData->EXPChangeEvent.Count(), 1u);
@@ -161,10 +166,13 @@ TEST_F(HudTest, FitsScreensAndLanguages) {
     MLocaleManager::SetISOCode(language);
     Begin(width, height, notch);
     auto meadow = Object::New("meadow", MUIManager::Instance()->UICanvasTrans->object)->Add<Image>();
-    meadow->object->Add<Rect>()->size = {2000, 2000}, meadow->sprite = "block", meadow->color = Color::Named("meadow");
+    meadow->object->Add<Rect>()->size = {2000, 2000};
+    meadow->sprite = "block";
+    meadow->color = Color::Named("meadow");
     Pass(.5f);
     ExpectAsKept(std::string("tests/game/ui/pictures/") + name);
-    MainMenuControl::Dispose(), DataControl::Dispose();
+    MainMenuControl::Dispose();
+    DataControl::Dispose();
     App::End();
   }
   MLocaleManager::SetISOCode("EN");

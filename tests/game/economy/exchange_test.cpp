@@ -15,16 +15,23 @@ namespace {
 struct Catalogue : ScreensOfGame {
   Lease<ExchangeBuyUI> browser;
   Catalogue() {
-    DataControl::Init(), InventoryControl::Init();
+    DataControl::Init();
+    InventoryControl::Init();
     TradeControl::SORT_ASSENDING = true;
     browser = MUIManager::AddUI<ExchangeBuyUI>();
   }
-  ~Catalogue() override { TradeControl::Dispose(), DataControl::Dispose(); }
+  ~Catalogue() override {
+    TradeControl::Dispose();
+    DataControl::Dispose();
+  }
 
   static std::string First() { return TradeControl::ExchangeBuyCellList[0]->invenItemData->key; }
   static void Offer(const std::string& thing, int listings) {
     for (auto& cell : TradeControl::ExchangeBuyCellList)
-      if (cell->invenItemData->key == thing) cell->tradeInfoData->c = listings, cell->tradeInfoData->Refresh();
+      if (cell->invenItemData->key == thing) {
+        cell->tradeInfoData->c = listings;
+        cell->tradeInfoData->Refresh();
+      }
     Pass(0.1f);
   }
   std::string Prices() const {
@@ -35,7 +42,9 @@ struct Catalogue : ScreensOfGame {
   void FifteenOffers() {
     for (int i = 0; i < 15; ++i) {
       auto trade = Make<TradeData>();
-      trade->i = "WOOD", trade->q = 1, trade->c = static_cast<float>(1 + i * 7 % 15);
+      trade->i = "WOOD";
+      trade->q = 1;
+      trade->c = static_cast<float>(1 + i * 7 % 15);
       browser->TradeItemAddHandler("T" + std::to_string(i), trade);
     }
     Pass(0.1f);
@@ -106,7 +115,8 @@ TEST_F(Catalogue, TakesNoneOfTheirThingsForMine) {
   DataControl::MyMinoData->preset->equip["WEAPON"] = "i1";
   TradeData offer;
   offer.equip = Make<ChangeableItemData>();
-  offer.equip->id = "i1", offer.equip->key = "SWORD_3";
+  offer.equip->id = "i1";
+  offer.equip->key = "SWORD_3";
   const auto sword = TradeView::Of(offer).item;
   EXPECT_FALSE(sword->IsEquip());
   ItemInfoControl::OnClickItem(sword);

@@ -51,11 +51,15 @@ struct Shop : ScreensOfGame {
   std::string told;
   Shop() {
     Phone::It() = phone;
-    DataControl::shopData = Make<ShopData>(), DataControl::MyMinoData = Make<MinoData>(MinoData::DUMY);
+    DataControl::shopData = Make<ShopData>();
+    DataControl::MyMinoData = Make<MinoData>(MinoData::DUMY);
     DataControl::MyLoadData = Make<LoadData>();
     TimeControl::SetTimestamp(monday);
   }
-  ~Shop() override { Phone::It() = before, AdsControl::Dispose(); }
+  ~Shop() override {
+    Phone::It() = before;
+    AdsControl::Dispose();
+  }
   void Video() {
     AdsControl::ShowRewardedVideo([this](bool watched) { told += watched ? "watched " : "missed "; });
   }
@@ -116,7 +120,8 @@ TEST_F(Shop, CountsAreOfAPeriodAndOfAGroup) {
       {"key":"B","group":"G","refresh":"DAILY"},{"key":"ONCE","count":1},{"key":"NEXT","prev":"ONCE"}])",
                                             1);
   auto& history = DataControl::shopData->history;
-  history["G"] = {"20260105", "", 1}, history["ONCE"] = {"ALL", "", 1};
+  history["G"] = {"20260105", "", 1};
+  history["ONCE"] = {"ALL", "", 1};
   EXPECT_EQ(ShopControl::GetBuyCount("A"), 1);
   EXPECT_EQ(ShopControl::GetBuyCount("B"), 1);
   EXPECT_TRUE(ShopControl::IsDisplay(*ShopAssetData::GetData("A"))) << "it comes back tomorrow";
@@ -142,7 +147,8 @@ TEST_F(Shop, AVideoThatFailsBlocksNoOther) {
   EXPECT_EQ(told, "missed ");
   EXPECT_EQ(ApplicationManager::PauseMode, "");
   phone->fails = false;
-  Video(), Video();
+  Video();
+  Video();
   EXPECT_EQ(phone->shown, 2) << "one at a time";
   EXPECT_EQ(ApplicationManager::PauseMode, "ADS");
   phone->video->Finish(true);
@@ -170,7 +176,8 @@ TEST_F(Shop, MoneyIsAnsweredOnceWhateverCameOfIt) {
                {Phone::Cancelled, "nothing", false},
                {Phone::Failed, "nothing", false}};
   for (auto& [payment, wanted, isToasted] : cases) {
-    phone->payment = payment, told.clear();
+    phone->payment = payment;
+    told.clear();
     EXPECT_TRUE(ShopControl::Buy("CASH_100", false,
                                  [this](JSONResponse& answer) { told += answer.IsSuccess() ? "bought" : "nothing"; }));
     EXPECT_EQ(told, wanted);
@@ -185,7 +192,8 @@ TEST_F(Shop, MoneyIsAnsweredOnceWhateverCameOfIt) {
 }
 
 TEST_F(Shop, AsksBeforeItTakesAndSaysWhatIsShort) {
-  DataControl::MyLoadData->propertyData->gold = 60, DataControl::MyLoadData->propertyData->cash = 40;
+  DataControl::MyLoadData->propertyData->gold = 60;
+  DataControl::MyLoadData->propertyData->cash = 40;
   DataControl::MyLoadData->propertyData->mile = 4;
   const struct {
     const char *members, *question, *toast;

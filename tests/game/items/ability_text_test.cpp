@@ -100,7 +100,9 @@ TEST_F(AbilityTexts, ShowWhatTheItemGives) {
     {"type":"SET_EFFECT","sub":"ATTACK:ADD"},{"type":"SET_EFFECT","sub":"MAX_HP:ADD:10"}],"reinforce":[[8,9,10]]})");
   ItemAssetData::rows.rows["STAFF"] = row;
   auto item = Make<ChangeableItemData>();
-  item->id = "i1", item->key = "STAFF", item->lv = 2;
+  item->id = "i1";
+  item->key = "STAFF";
+  item->lv = 2;
   item->addition["ENCHANT"] = {{"SET_EFFECT", "ATTACK:ADD:3"}};
   ItemInfoControl::SetAbilityUI(InvenItemData(item), list);
   EXPECT_THAT(Lines(), testing::ElementsAre("Slash +1", "Attack +13", "Health +10"));
@@ -125,7 +127,9 @@ TEST_F(AbilityTexts, AreThereForTheWholeWorldInBothLanguages) {
       if (!text || (language == std::string("ko") && !isKorean)) missing.push_back(key);
     };
     for (auto [key, row] : ItemAssetData::dataDic) {
-      need(key), need(key + ConfigManager::DESCRIPTION), need(row->grade);
+      need(key);
+      need(key + ConfigManager::DESCRIPTION);
+      need(row->grade);
       for (const std::string& tag : ItemIndex::ItemTagDic.At(key)) need(ConfigManager::TAG + tag);
       for (const KeyValueData& ability : row->ability) {
         const AbilityInfo info = ItemInfoControl::GetKeyValueDataUIInfo(ability);

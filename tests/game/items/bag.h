@@ -34,13 +34,18 @@ class Bag : public ScreensOfGame {
                                .as_array(),
                            1);
     ItemIndex::Build();
-    AlarmControl::Init(), EffectValueControl::Init(), DataControl::Init(), InventoryControl::Init(),
-        PresetControl::Init();
+    AlarmControl::Init();
+    EffectValueControl::Init();
+    DataControl::Init();
+    InventoryControl::Init();
+    PresetControl::Init();
     LogTo([this](Level, std::string_view line) { logged.emplace_back(line); });
   }
   ~Bag() override {
     LogTo({});
-    PresetControl::Dispose(), DataControl::Dispose(), AlarmControl::Dispose();
+    PresetControl::Dispose();
+    DataControl::Dispose();
+    AlarmControl::Dispose();
   }
 
   static boost::json::value Json(std::string_view text) { return boost::json::parse(text); }

@@ -17,7 +17,8 @@ namespace {
 struct ItemCells : ScreensOfGame {
   Ref<Object> panel = MUIManager::AddUI("Prefab/Common/PopupSheet")->object;
   ItemCells() {
-    DataControl::Init(), InventoryControl::Init();
+    DataControl::Init();
+    InventoryControl::Init();
     panel->Get<Rect>()->size = {720, 1300};
   }
   ~ItemCells() override { DataControl::Dispose(); }
@@ -29,7 +30,10 @@ struct ItemCells : ScreensOfGame {
   }
   static Ptr<InvenItemData> Sword(int level, bool isLocked) {
     auto sword = Make<ChangeableItemData>();
-    sword->id = "i1", sword->key = "SWORD_1", sword->lv = level, sword->l = isLocked;
+    sword->id = "i1";
+    sword->key = "SWORD_1";
+    sword->lv = level;
+    sword->l = isLocked;
     return Make<InvenItemData>(sword);
   }
 };
@@ -38,7 +42,8 @@ TEST_F(ItemCells, ShowWhatTheyHold) {
   using enum InventoryItemCell::MODE;
   At<InventoryItemCell>(0, 0)->SetData(Sword(7, true), INVEN);
   auto chosen = At<InventoryItemCell>(1, 0);
-  chosen->SetData(Sword(0, false), INVEN), chosen->SetSelect(true);
+  chosen->SetData(Sword(0, false), INVEN);
+  chosen->SetSelect(true);
   auto wood = At<InventoryItemCell>(2, 0);
   const auto row = Make<InvenItemData>("WOOD", 2500);
   wood->SetData(row, INVEN);
@@ -56,7 +61,8 @@ TEST_F(ItemCells, ShowWhatTheyHold) {
   At<ItemCounter>(0, 3)->SetData("GOLD");
   At<ItemCountCell>(2, 3)->SetData("WOOD");
   At<PropertyItemUI>(4, 3)->SetData(PROPERTY_TYPE::CASH);
-  At<ValueCheakUI>(0, 4)->SetData(3, 5), At<ValueCheakUI>(2, 4)->SetData("Lv", 5, 5);
+  At<ValueCheakUI>(0, 4)->SetData(3, 5);
+  At<ValueCheakUI>(2, 4)->SetData("Lv", 5, 5);
   int column = 3;
   for (float value : {-12.6f, 2500.f})
     CompareValueUI::Show(value, 36, panel)->RectTrans()->pos = {-270 + column++ * 138, 8};
@@ -95,7 +101,8 @@ TEST_F(ItemCells, FillAGridRowByRow) {
 TEST_F(ItemCells, TurnRedWhenTheirPriceIsSpent) {
   LoadData& mine = *DataControl::MyLoadData;
   const auto wood = At<ItemMaterialUI>(0, 0), gold = At<ItemMaterialUI>(1, 0);
-  wood->SetData("WOOD", 5), gold->SetData("GOLD", 3'000'000'000);
+  wood->SetData("WOOD", 5);
+  gold->SetData("GOLD", 3'000'000'000);
   const auto check = [&](ItemMaterialUI& price, bool isEnough, const char* refusal) {
     EXPECT_EQ(price.state == ItemMaterialUI::ENOUGH, isEnough);
     EXPECT_EQ(price.tf_value->color, isEnough ? price.enoughColor : price.lessColor);
@@ -108,9 +115,11 @@ TEST_F(ItemCells, TurnRedWhenTheirPriceIsSpent) {
   check(*wood, true, "NOT_ENOUGH_ITEM");
   mine.inventoryData->SetDictionaryData("data", {{"WOOD", 4}});
   check(*wood, false, "NOT_ENOUGH_ITEM");
-  mine.propertyData->gold = 3'000'000'000, mine.propertyData->Refresh();
+  mine.propertyData->gold = 3'000'000'000;
+  mine.propertyData->Refresh();
   check(*gold, true, "NOT_ENOUGH_PROPERTY");
-  mine.propertyData->gold = 2'999'999'999, mine.propertyData->Refresh();
+  mine.propertyData->gold = 2'999'999'999;
+  mine.propertyData->Refresh();
   check(*gold, false, "NOT_ENOUGH_PROPERTY");
 }
 

@@ -34,13 +34,16 @@ struct Crafting : ScreensOfGame {
       "limit":"LIMITED",
       "enrollEvent":[{"type":"ADD_ITEM","sub":"SWORD_1","value":1}]})");
     auto mission = Make<MissionAssetData>();
-    mission->key = "LIMITED", mission->type = "DAILY", mission->limit = 10;
+    mission->key = "LIMITED";
+    mission->type = "DAILY";
+    mission->limit = 10;
     MissionAssetData::rows.rows["LIMITED"] = mission;
     Made(0);
   }
   ~Crafting() override {
     for (const char* key : {"WOOD", "GOLD"}) RecipeAssetData::rows.rows.Remove(key);
-    MissionAssetData::rows.rows.Remove("LIMITED"), MissionControl::MissionValueDataDic.Remove("LIMITED");
+    MissionAssetData::rows.rows.Remove("LIMITED");
+    MissionControl::MissionValueDataDic.Remove("LIMITED");
     DataControl::MyLoadData = {};
   }
   static void Made(int count) {  // of what has a limit
@@ -79,7 +82,9 @@ TEST_F(Crafting, IsPossibleWithWhatIOwnAndWithinTheLimit) {
       {7, 100, 0, *recipe, {free}, true, 99},    {70, 100, 8, *limited, {wood}, true, 2},
       {70, 100, 10, *limited, {wood}, false, 1}, {70, 100, 12, *limited, {wood}, false, 1}};
   for (auto& row : cases) {
-    Own("WOOD", row.wood), DataControl::MyLoadData->propertyData->gold = row.gold, Made(row.made);
+    Own("WOOD", row.wood);
+    DataControl::MyLoadData->propertyData->gold = row.gold;
+    Made(row.made);
     EXPECT_EQ(CraftControl::IsCraftable(row.recipe), row.isCraftable) << row.wood << " wood, made " << row.made;
     EXPECT_EQ(CraftControl::GetMaxCraftCount(row.recipe, row.chosen), row.most)
         << row.wood << " wood, made " << row.made;
@@ -122,7 +127,8 @@ TEST_F(Crafting, IsSetByTaps) {
   page->SetData("EQUIP");
   Pass(0.1f);
   list->SetShare({0, 0});
-  page->SetData("ITEM"), page->SetData("EQUIP");
+  page->SetData("ITEM");
+  page->SetData("EQUIP");
   Pass(0.1f);
   EXPECT_EQ(list->Share().y, 1) << "from the top";
   Ptr<RecipeAssetData> last;
@@ -144,9 +150,12 @@ TEST_F(Crafting, FollowsWhatIOwn) {
   DataControl::MyLoadData->propertyData->SetFieldData("gold", 30);
   EXPECT_EQ(owned(), "30");
   const Area plus = Driver::Where("CraftItemUI/plus");
-  Driver::Press(1, plus.min + plus.size / 2.f), Driver::Frames(2);
+  Driver::Press(1, plus.min + plus.size / 2.f);
+  Driver::Frames(2);
   DataControl::MyLoadData->propertyData->SetFieldData("gold", 60);
-  Driver::Frames(2), Driver::Release(1), Driver::Frames(2);
+  Driver::Frames(2);
+  Driver::Release(1);
+  Driver::Frames(2);
   EXPECT_EQ(page->tf_count->text, "2") << "whatever comes in beneath the finger";
   const auto canMake = [&](int recipe) {
     return page->recipeContainer->Below<CraftRecipeCell>(false)[recipe]->alarmGO->Active();
@@ -175,7 +184,8 @@ TEST_F(Crafting, BeginsItsLimitsAnewWithTheDay) {
   Pass(1.5f);
   EXPECT_EQ(page->tf_countLimit->text, "0/10");
   EXPECT_TRUE(page->recipeContainer->Below<CraftRecipeCell>(false)[1]->alarmGO->Active());
-  page->HideImmediate(), page->Show();  // where another page has covered it
+  page->HideImmediate();
+  page->Show();  // where another page has covered it
   const std::string left = page->tf_timeLimit->text;
   TimeControl::SetTimestamp(monday + Calendar::HOUR + 5 * Calendar::MINUTE);
   Pass(1.5f);

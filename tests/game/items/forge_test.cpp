@@ -37,7 +37,8 @@ struct Forge : ScreensOfGame {
       {"key":"E4","type":"ENCHANT_W_COMMON","result":"CRIT:MUL:1.05"}])")
                                .as_array(),
                            1);
-    DataControl::Init(), InventoryControl::Init();
+    DataControl::Init();
+    InventoryControl::Init();
     DataControl::MyLoadData->inventoryData->SetText(R"({
       "data": {"STONE_R": 2, "STONE_E": 1, "STONE_B": 1},
       "changeableItemDic": {"i1": {"id": "i1", "key": "SWORD_1", "lv": 3}, "i2": {"id": "i2", "key": "SWORD_1"},
@@ -45,7 +46,10 @@ struct Forge : ScreensOfGame {
       "broken": {"i4": {"id": "i4", "key": "SWORD_1", "lv": 7}}})");
     DataControl::MyLoadData->propertyData->gold = 25;
   }
-  ~Forge() override { DataControl::Dispose(), LoadAllSheets(); }
+  ~Forge() override {
+    DataControl::Dispose();
+    LoadAllSheets();
+  }
 
   static Ptr<InvenItemData> Gear(const char* id) { return InventoryControl::GetInvenItemDataWithID(id); }
 };
@@ -91,7 +95,8 @@ TEST_F(Forge, MarksThePieceThatItWorksOn) {
   page->SetEquipData(Gear("i1"));
   page->OnClickMultiMode();
   EXPECT_EQ(marked(), "");
-  page->SetEquipData(Gear("i2")), page->SetEquipData(Gear("i3"));
+  page->SetEquipData(Gear("i2"));
+  page->SetEquipData(Gear("i3"));
   EXPECT_EQ(marked(), "i2i3");
   page->OnClickOneMode();
   EXPECT_EQ(marked(), "i1");
@@ -100,7 +105,8 @@ TEST_F(Forge, MarksThePieceThatItWorksOn) {
 TEST_F(Forge, LightsUpOnlyWhatHasJustChanged) {
   const auto sheet = MUIManager::AddUI("Prefab/Common/PopupSheet")->object;
   const auto line = MUIManager::Spawn<AbillityCompareItemUI>(sheet);
-  line->SetData("", "1", "2"), line->ShowEffect();
+  line->SetData("", "1", "2");
+  line->ShowEffect();
   const Ref<Object> effect = line->effect;
   EXPECT_TRUE(effect->Active());
   MObjectPool::Recycle(line);

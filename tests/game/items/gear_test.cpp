@@ -12,8 +12,10 @@ TEST_F(Bag, ComparesGearWithWhatIWear) {
   const auto cell = Object::Copy(Resources::Template("Prefab/UI/economy/exchange/ExchangeBuyCell"));
   const auto change = cell->Below<GearChange>().front();
   const Color usual = change->text->color;
-  Gear("s", "SWORD"), Wear("WEAPON", "s");
-  Gear("r", "RING"), Wear("RING1", "r");
+  Gear("s", "SWORD");
+  Wear("WEAPON", "s");
+  Gear("r", "RING");
+  Wear("RING1", "r");
 
   const struct {
     const char* key;
@@ -27,7 +29,8 @@ TEST_F(Bag, ComparesGearWithWhatIWear) {
   for (auto& [key, lv, says, color] : cases) {
     SCOPED_TRACE(key);
     const auto piece = Make<ChangeableItemData>();
-    piece->key = key, piece->lv = lv;
+    piece->key = key;
+    piece->lv = lv;
     EXPECT_TRUE(change->SetData(InvenItemData(piece)));
     std::string words = change->text->text;
     for (size_t at; (at = words.find("\u00A0")) != words.npos;) words.replace(at, 2, " ");

@@ -73,7 +73,9 @@ TEST_F(Bag, KeepsARowForEachSingleThing) {
   Gear("i1", "SWORD");
   Watched sword(InventoryControl::GetInvenItemDataWithID("i1"));
   EXPECT_EQ(sword.row->itemType, ITEM_SAVE_TYPE::EQUIP);
-  Gear("i1", "SWORD", 2), Gear("i2", "SWORD"), Gear("i3", "CHAIR");
+  Gear("i1", "SWORD", 2);
+  Gear("i2", "SWORD");
+  Gear("i3", "CHAIR");
   EXPECT_THAT(Listed("EQUIP"), ElementsAre("i1", "i2"));
   EXPECT_EQ(Listed("WEAPON"), Listed("EQUIP"));
   EXPECT_THAT(Ids(InventoryControl::GetItemWithKey("SWORD")), ElementsAre("i1", "i2"));
@@ -90,7 +92,8 @@ TEST_F(Bag, KeepsARowForEachSingleThing) {
 }
 
 TEST_F(Bag, IsListedAnewWhenTheServerTellsAllOfIt) {
-  Stacks(R"({"WOOD":3,"POTION":1})"), Gear("i1", "SWORD");
+  Stacks(R"({"WOOD":3,"POTION":1})");
+  Gear("i1", "SWORD");
   const auto wood = InventoryControl::GetInvenItemData("WOOD"), potion = InventoryControl::GetInvenItemData("POTION");
   EXPECT_EQ(Dots("EQUIP"), 3);
   ModelControl::UpdateModel("InventoryData",
@@ -108,7 +111,8 @@ TEST_F(Bag, IsListedAnewWhenTheServerTellsAllOfIt) {
 }
 
 TEST_F(Bag, IsNotThatOfAnotherPlayer) {
-  Gear("i1", "SWORD"), Wear("WEAPON", "i1");
+  Gear("i1", "SWORD");
+  Wear("WEAPON", "i1");
   EXPECT_EQ(Stat("ATTACK"), 10);
   DataControl::GetLoadData("u2", true)
       ->SetText(R"({"inventoryData":{"data":{"WOOD":9},"changeableItemDic":{"i1":{"id":"i1","key":"SWORD","lv":2}}}})");
@@ -120,8 +124,13 @@ TEST_F(Bag, IsNotThatOfAnotherPlayer) {
 TEST_F(Bag, IsSortedForItsScreens) {
   Stacks(R"({"HERB":1,"POTION":1,"BOX":1})");
   EXPECT_THAT(Ids(InventoryControl::GetSortedItemList("ITEM")), ElementsAre("POTION", "BOX", "HERB"));
-  Gear("i1", "RING"), Gear("i2", "SWORD"), Gear("i3", "WAND"), Gear("i4", "RING"), Gear("i5", "SWORD");
-  Wear("RING2", "i4"), Wear("WEAPON", "i5");
+  Gear("i1", "RING");
+  Gear("i2", "SWORD");
+  Gear("i3", "WAND");
+  Gear("i4", "RING");
+  Gear("i5", "SWORD");
+  Wear("RING2", "i4");
+  Wear("WEAPON", "i5");
   EXPECT_THAT(Ids(InventoryControl::GetSortedItemList("EQUIP")), ElementsAre("i5", "i4", "i3", "i2", "i1"));
   EXPECT_THAT(Ids(InventoryControl::GetSortedItemList("WEAPON")), ElementsAre("i3", "i2", "i5"));
   EXPECT_THAT(InventoryControl::GetSortedItemList("NONE"), IsEmpty());
@@ -199,10 +208,14 @@ TEST_F(Bag, KnowsTheBestOfEachSlot) {
   EXPECT_THAT(EquipControl::GetBestEquipByCategory(), IsEmpty());
   Gear("i1", "CROWN", 2);
   EXPECT_EQ(EquipControl::GetBestEquipByCategory(), (Dict<std::string, std::string>{{"RING1", "i1"}}));
-  Gear("i2", "RING", 9), Gear("i3", "CROWN", 5), Gear("i4", "SWORD"), Gear("i5", "WAND");
+  Gear("i2", "RING", 9);
+  Gear("i3", "CROWN", 5);
+  Gear("i4", "SWORD");
+  Gear("i5", "WAND");
   EXPECT_EQ(EquipControl::GetBestEquipByCategory(),
             (Dict<std::string, std::string>{{"RING1", "i3"}, {"RING2", "i1"}, {"WEAPON", "i5"}}));
-  Gear("i6", "WAND", 0, R"({"ENCHANT":[{"type":"SET_EFFECT","sub":"ATTACK:ADD:5"}]})"), Gear("i7", "WAND", 1);
+  Gear("i6", "WAND", 0, R"({"ENCHANT":[{"type":"SET_EFFECT","sub":"ATTACK:ADD:5"}]})");
+  Gear("i7", "WAND", 1);
   EXPECT_EQ(EquipControl::GetBestEquipByCategory().At("WEAPON"), "i6") << "it gives more than its like";
   Gear("i8", "WAND", 0, R"({"ENCHANT":[{"type":"SET_EFFECT","sub":"CRIT:ADD:5"}]})");
   Gear("i9", "WAND", 2);
@@ -224,7 +237,9 @@ TEST_F(Bag, GrantsTheSkillsOfAWand) {
 // ---------------------------------------------------------------- before the server says so
 
 TEST_F(Bag, LosesAtOnceWhatIsTaken) {
-  Stacks(R"({"WOOD":5,"HERB":3})"), Gear("i1", "CHAIR"), Gear("i2", "SWORD");
+  Stacks(R"({"WOOD":5,"HERB":3})");
+  Gear("i1", "CHAIR");
+  Gear("i2", "SWORD");
   logged.clear();  // this sword has no name
   InventoryControl::RemoveItems({{"WOOD", 2}, {"HERB", 3}});
   EXPECT_EQ(InventoryControl::GetInvenItemData("WOOD")->value, 3);

@@ -58,7 +58,8 @@ TEST_F(ThingsThatFly, WhoeverHasLeftGetsNothingMore) {
 
 TEST_F(ThingsThatFly, ADecorationIsShownOneAfterTheOther) {
   const auto sword = ItemAssetData::GetData("SWORD_1");
-  RewardControl::ShowAddItemResultUI(sword), RewardControl::ShowAddItemResultUI(sword);
+  RewardControl::ShowAddItemResultUI(sword);
+  RewardControl::ShowAddItemResultUI(sword);
   Pass(1);
   EXPECT_EQ(Out("Prefab/UI/items/motion/AddItemResultUI"), 1);
   Picture("new_item");

@@ -21,16 +21,26 @@
 namespace {
 
 struct ItemPanels : ScreensOfGame {
-  ItemPanels() { DataControl::Init(), InventoryControl::Init(), ItemInfoControl::Init(); }
+  ItemPanels() {
+    DataControl::Init();
+    InventoryControl::Init();
+    ItemInfoControl::Init();
+  }
   ~ItemPanels() override {
-    ItemInfoControl::CloseItemPopup(), ItemInfoControl::CloseItemInfoUI();
-    ItemInfoControl::Dispose(), DataControl::Dispose();
+    ItemInfoControl::CloseItemPopup();
+    ItemInfoControl::CloseItemInfoUI();
+    ItemInfoControl::Dispose();
+    DataControl::Dispose();
   }
   static InventoryData& Mine() { return *DataControl::MyLoadData->inventoryData; }
-  static void Own(const char* patch) { Mine().SetText(patch), Pass(0.05f); }
+  static void Own(const char* patch) {
+    Mine().SetText(patch);
+    Pass(0.05f);
+  }
   static Ptr<ChangeableItemData> Gear(int id) {
     auto sword = Make<ChangeableItemData>();
-    sword->id = "i" + std::to_string(id), sword->key = "SWORD_1";
+    sword->id = "i" + std::to_string(id);
+    sword->key = "SWORD_1";
     return sword;
   }
 };
@@ -46,7 +56,9 @@ TEST_F(ItemPanels, TellOfEveryThing) {
     Ptr<InvenItemData> row = Make<InvenItemData>(key, 3);
     if (ItemInfoControl::IsChangeableItem(*item)) {
       auto single = Make<ChangeableItemData>();
-      single->id = "i1", single->key = key, single->lv = 4;
+      single->id = "i1";
+      single->key = key;
+      single->lv = 4;
       row = Make<InvenItemData>(single);
     }
     ItemInfoControl::OnClickItem(row);
@@ -253,7 +265,8 @@ TEST_F(ItemPanels, OfferAtAGlanceWhatCanBeUsed) {
 TEST_F(ItemPanels, LetOneChooseWhatToHandIn) {
   Own(R"({"data": {"WOOD": 9}, "changeableItemDic": {"i1": {"id": "i1", "key": "SWORD_1"}}})");
   auto quest = Make<QuestData>();
-  quest->target = 10, quest->value = 7;
+  quest->target = 10;
+  quest->value = 7;
   auto popup = MUIManager::ShowPopup<ItemSelectPopupUI>();
   popup->SetData(quest, "WOOD");
   Pass(0.4f);

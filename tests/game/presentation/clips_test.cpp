@@ -38,7 +38,8 @@ struct ClipsTest : Running {
   void SetUp() override {
     TimelineControl::Init();
     camera = NewCamera("MAIN");
-    seen.clear(), step = 0;
+    seen.clear();
+    step = 0;
   }
   void TearDown() override {
     TimelineControl::Dispose();

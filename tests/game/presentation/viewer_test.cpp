@@ -19,8 +19,13 @@ namespace {
 
 struct ViewerTest : testing::Test {
   static void SetUpTestSuite() {
-    RegisterEngine(), RegisterScreens(), RegisterCharacters(), RegisterCompanions(), RegisterGamePresentation();
-    RegisterSheets(), LoadAllSheets();
+    RegisterEngine();
+    RegisterScreens();
+    RegisterCharacters();
+    RegisterCompanions();
+    RegisterGamePresentation();
+    RegisterSheets();
+    LoadAllSheets();
   }
   void SetUp() override { App::Begin({.width = 375, .height = 667, .window = false, .frame = 0.02f}); }
   void TearDown() override {
@@ -36,13 +41,17 @@ TEST_F(ViewerTest, AViewerShowsWhoeverItIsGiven) {
   pattern->Add<Rect>();
   auto made = pattern->Add<ModelViewerUI>();
   made->rawImage = Object::New("image", pattern)->Add<Image>();
-  made->cameraLocalPos = {0, 3, -14}, made->FOV = 30, made->textureSize = {300, 300}, made->maxSize = {2, 2, 2};
+  made->cameraLocalPos = {0, 3, -14};
+  made->FOV = 30;
+  made->textureSize = {300, 300};
+  made->maxSize = {2, 2, 2};
   auto viewer = MUIManager::AddUI<ModelViewerUI>(pattern);
   auto player = Make<MinoData>(MinoData::DUMY);
   player->preset->ava = "AVA_1,1";
   player->refreshableDataState = REFRESHABLE_DATA_STATE::SETTED_DATA;
   auto seen = [&] {
-    App::Step(), App::Step();
+    App::Step();
+    App::Step();
     PictureOfFrame();
     const auto pixels = viewer->rawImage->picture->Read();
     return std::count_if(pixels.begin(), pixels.end(), [](Vec4 pixel) { return pixel.a > 0.5f; });

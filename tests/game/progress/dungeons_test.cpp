@@ -18,7 +18,8 @@ struct Dungeons : ScreensOfGame {
   }
   static void Cleared(int ofIsland, int ofForest) {
     auto& story = DataControl::MyLoadData->story;
-    story["ISLAND"] = ofIsland, story["FOREST"] = ofForest;
+    story["ISLAND"] = ofIsland;
+    story["FOREST"] = ofForest;
   }
 };
 

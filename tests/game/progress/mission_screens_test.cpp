@@ -19,17 +19,21 @@ namespace {
 struct MissionScreens : ScreensOfGame {
   MissionScreens() {
     TimeControl::SetTimestamp(1'767'268'800'000);  // 2026-01-01, noon
-    DataControl::Init(), MissionControl::Init();
+    DataControl::Init();
+    MissionControl::Init();
   }
   ~MissionScreens() override {
     End();
-    MissionControl::Dispose(), DataControl::Dispose();
+    MissionControl::Dispose();
+    DataControl::Dispose();
     TimeControl::SetTimestamp(0);
     Start();
   }
   static void Tell(const std::string& key, int value, int reward) {
     auto told = Make<MissionValueData>();
-    told->value = value, told->reward = reward, told->id = MissionControl::GetMissionValueData(key)->id;
+    told->value = value;
+    told->reward = reward;
+    told->id = MissionControl::GetMissionValueData(key)->id;
     MissionControl::UpdateMissionValueDataDic({{key, told}});
   }
   static int Goal(const std::string& key, size_t step = 0) { return MissionAssetData::GetData(key)->values[step]; }
@@ -39,8 +43,10 @@ struct MissionScreens : ScreensOfGame {
 };
 
 TEST_F(MissionScreens, ShowWhatTheDayAsksFor) {
-  Tell("D_POINT", (Goal("D_POINT") + Goal("D_POINT", 1)) / 2, 0), Tell("D_LOOT", Goal("D_LOOT"), 0);
-  Tell("D_KILL", Goal("D_KILL"), 1), Tell("A_KILL", Goal("A_KILL"), 0);
+  Tell("D_POINT", (Goal("D_POINT") + Goal("D_POINT", 1)) / 2, 0);
+  Tell("D_LOOT", Goal("D_LOOT"), 0);
+  Tell("D_KILL", Goal("D_KILL"), 1);
+  Tell("A_KILL", Goal("A_KILL"), 0);
   const auto screen = MissionUI::Create();
   Pass(0.5f);
   Picture("missions");
@@ -49,10 +55,12 @@ TEST_F(MissionScreens, ShowWhatTheDayAsksFor) {
   const auto first = At<MissionItemUI>(screen->missionContainer, 0);
   EXPECT_EQ(first->tf_title->text, MLocaleManager::Get("D_LOOT")) << "what can be taken comes first";
   EXPECT_TRUE(first->bt_reward->Active());
-  Driver::Press(0, {375, 700}), Pass(0.1f);
+  Driver::Press(0, {375, 700});
+  Pass(0.1f);
   Tell("D_FORGE", Goal("D_FORGE"), 0);
   EXPECT_EQ(At<MissionItemUI>(screen->missionContainer, 0), first) << "no row moves beneath a finger";
-  Driver::Release(0), Pass(0.1f);
+  Driver::Release(0);
+  Pass(0.1f);
   for (auto& row : screen->missionContainer->Children()) {
     row->Get<MissionItemUI>()->OnClickMove();
     Pass(0.1f);
@@ -77,10 +85,13 @@ TEST_F(MissionScreens, ShowWhatWasCountedWhileAnotherScreenLayOverThem) {
   const auto screen = MissionUI::Create();
   const auto feats = MUIManager::AddUI<AchievementUI>();
   const auto passes = MUIManager::AddUI<PassAttendUI>();
-  feats->SetData(), passes->SetData();
+  feats->SetData();
+  passes->SetData();
   const List<Lease<MUIItem>> all{screen, feats, passes};
   for (auto& one : all) one->HideImmediate();
-  Tell("D_KILL", Goal("D_KILL"), 0), Tell("A_KILL", Goal("A_KILL"), 0), Tell("PASS_DAYS", 1, 1);
+  Tell("D_KILL", Goal("D_KILL"), 0);
+  Tell("A_KILL", Goal("A_KILL"), 0);
+  Tell("PASS_DAYS", 1, 1);
   for (auto& one : all) one->ShowImmediate();
   EXPECT_TRUE(At<MissionItemUI>(screen->missionContainer, 0)->bt_reward->Active());
   EXPECT_TRUE(At<AchievementCell>(feats->container, 0)->rewardGO->Active());
@@ -95,7 +106,8 @@ TEST_F(MissionScreens, AddUpAchievements) {
     steps += MissionAssetData::GetData(feat->key)->values.size();
   Tell("A_KILL", Goal("A_KILL"), 1);
   const auto page = MUIManager::AddUI<AchievementUI>();
-  page->SetData(), page->SetData();
+  page->SetData();
+  page->SetData();
   EXPECT_EQ(page->tf_count->text, "1 / " + std::to_string(steps));
   EXPECT_THAT(page->tf_percent->text, testing::HasSubstr(std::to_string(100 / steps)));
 }

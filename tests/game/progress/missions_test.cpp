@@ -33,12 +33,15 @@ class Missions : public testing::Test {
     MissionControl::Init();
   }
   ~Missions() override {
-    MissionControl::Dispose(), DataControl::Dispose();
+    MissionControl::Dispose();
+    DataControl::Dispose();
     TimeControl::SetTimestamp(0);
   }
   static void Tell(const std::string& key, int value, int reward, const std::string& id) {
     auto told = Make<MissionValueData>();
-    told->value = value, told->reward = reward, told->id = id;
+    told->value = value;
+    told->reward = reward;
+    told->id = id;
     MissionControl::UpdateMissionValueDataDic({{key, told}});
   }
   static MissionValueData& Of(const std::string& key) { return *MissionControl::GetMissionValueData(key); }
@@ -81,7 +84,8 @@ TEST_F(Missions, SayHowFarTheyAreAndLightTheirDot) {
 
 TEST_F(Missions, ShareADotUntilNoneWantsIt) {
   TimeControl::SetTimestamp(noon);
-  Tell("SUN", 3, 0, ""), Tell("SUN_2", 3, 0, "");
+  Tell("SUN", 3, 0, "");
+  Tell("SUN_2", 3, 0, "");
   Tell("SUN", 3, 1, "");
   EXPECT_EQ(AlarmControl::Count("SUMMER"), 1);
   Tell("SUN_2", 3, 1, "");

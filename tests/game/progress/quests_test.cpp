@@ -28,13 +28,20 @@ constexpr const char* main3 = R"([
 
 struct Quests : ScreensOfGame {
   Quests() {
-    DataControl::Init(), QuestControl::Init(), MissionControl::Init(), TutorialControl::Init();
+    DataControl::Init();
+    QuestControl::Init();
+    MissionControl::Init();
+    TutorialControl::Init();
     PlaceControl::CurrentMapAssetData = MapAssetData::GetData("ISLAND");
-    Patch("step", "200"), Patch("mainList", main3);
+    Patch("step", "200");
+    Patch("mainList", main3);
   }
   ~Quests() override {
     End();
-    TutorialControl::Dispose(), MissionControl::Dispose(), QuestControl::Dispose(), DataControl::Dispose();
+    TutorialControl::Dispose();
+    MissionControl::Dispose();
+    QuestControl::Dispose();
+    DataControl::Dispose();
     PlaceControl::CurrentMapAssetData = nullptr;
     Start();
   }
@@ -69,7 +76,8 @@ TEST_F(Quests, LightADotForEachRewardThatWaits) {
   Patch("side", R"({"target":0})");
   EXPECT_TRUE(Lit("QUEST_SIDE")) << "there are more";
   auto counted = Make<MissionValueData>();
-  counted->id = MissionControl::GetMissionValueData("SIDE")->id, counted->value = 5;
+  counted->id = MissionControl::GetMissionValueData("SIDE")->id;
+  counted->value = 5;
   MissionControl::UpdateMissionValueDataDic({{"SIDE", counted}});
   EXPECT_FALSE(Lit("QUEST_SIDE")) << "that was the day's last";
 }
@@ -111,7 +119,8 @@ TEST_F(Quests, StandOnTheHeadUpDisplay) {
   Patch("sub", R"({"REGION":{"key":"MQ_200","target":5,"value":1,"active":true},"GONE":{"active":false}})");
   EXPECT_EQ(list->itemContainer->Children().size(), 2u);
   const Area card = Driver::Where("MainQuestAlarmItemUI");
-  Driver::Press(1, card.min + card.size / 2.f), Driver::Frames(1);
+  Driver::Press(1, card.min + card.size / 2.f);
+  Driver::Frames(1);
   Patch("mainList", main3);  // a foe falls meanwhile
   Driver::Release(1);
   EXPECT_TRUE(Driver::Until([] { return Driver::Shown("MainQuestUI"); }, 2)) << "the finger lay on it";

@@ -58,7 +58,9 @@ TEST_F(Rewards, FillABarStepByStep) {
   const auto bar = parent->Add<StepRewardUI>();
   const auto text = Object::New("value", parent), steps = Object::New("steps", parent),
              line = Object::New("line", parent);
-  bar->tf_rewardValue = text->Add<Text>(), bar->rewardItemContainer = steps, bar->rewardSlider = line->Add<Slider>();
+  bar->tf_rewardValue = text->Add<Text>();
+  bar->rewardItemContainer = steps;
+  bar->rewardSlider = line->Add<Slider>();
   List<int> taken;
   bar->SetData({10, 20, 40}, {{{"ADD_ITEM", "GOLD", 1}}, {{"ADD_ITEM", "WOOD", 1}, {"ADD_ITEM", "GOLD", 1}}}, 0,
                [&](int step) { taken.push_back(step); });

@@ -19,14 +19,20 @@ namespace {
 struct Guided : ScreensOfGame {
   static void SetUpTestSuite() { Resources::Overlay("tests/game/progress/resources"); }  // scenes that only wait
   Guided() {
-    DataControl::Init(), QuestControl::Init(), MissionControl::Init(), TutorialControl::Init();
+    DataControl::Init();
+    QuestControl::Init();
+    MissionControl::Init();
+    TutorialControl::Init();
     TimelineControl::Init();
     PlaceControl::CurrentMapAssetData = MapAssetData::GetData("FOREST_1");
   }
   ~Guided() override {
     End();
     TimelineControl::Dispose();
-    TutorialControl::Dispose(), MissionControl::Dispose(), QuestControl::Dispose(), DataControl::Dispose();
+    TutorialControl::Dispose();
+    MissionControl::Dispose();
+    QuestControl::Dispose();
+    DataControl::Dispose();
     PlaceControl::CurrentMapAssetData = nullptr;
     Start();
   }
@@ -60,7 +66,8 @@ TEST_F(Guided, TellsWhoeverWaitsForAStep) {
   int told = 0;
   const auto waiting = Object::New("waiting");
   const auto checker = waiting->Add<StepChecker>();
-  checker->stepList = {30, 40}, checker->stepEvent.Add([&] { ++told; });
+  checker->stepList = {30, 40};
+  checker->stepEvent.Add([&] { ++told; });
   Pass(0.1f);
   for (auto [step, times] : {std::pair(29, 0), {30, 1}, {31, 1}, {40, 2}}) {
     Step(step);

@@ -14,7 +14,9 @@ using testing::ElementsAre;
 
 Ptr<ChatData> Line(int type, int64_t t, const std::string& text) {
   auto line = Make<ChatData>();
-  line->type = type, line->t = t, line->msg = text;
+  line->type = type;
+  line->t = t;
+  line->msg = text;
   return line;
 }
 List<std::string> Texts(const ChatLogger::Lines& lines) {
@@ -29,7 +31,10 @@ struct Chat : testing::Test {
     App::Begin({.window = false, .frame = .05f});
     At(now);
   }
-  void TearDown() override { TimeControl::Dispose(), App::End(); }
+  void TearDown() override {
+    TimeControl::Dispose();
+    App::End();
+  }
   static void At(int64_t time) { TimeControl::SetTimestamp(time); }
   static constexpr int64_t now = 1767225600000;
 };
@@ -67,7 +72,10 @@ TEST_F(Chat, CountsFindsInOneLineUntilSomebodySpeaks) {
 
 TEST_F(Chat, SilencesWhoTellsAllTooOften) {
   ChatLimiter limiter;
-  const auto goes = [&](int64_t ms) { return At(now + ms), limiter.CheckLimit(); };
+  const auto goes = [&](int64_t ms) {
+    At(now + ms);
+    return limiter.CheckLimit();
+  };
   for (int i = 0; i < 7; ++i) EXPECT_TRUE(goes(i));
   EXPECT_TRUE(goes(60001)) << "a minute after the first";
   EXPECT_FALSE(goes(60001)) << "the eighth since the second";

@@ -20,7 +20,11 @@ struct Letters : DeviceTest {
     RegisterSheets();
     App::Begin({.window = false, .frame = 0.25f});
   }
-  ~Letters() override { MailControl::Dispose(), TimeControl::Dispose(), App::End(); }
+  ~Letters() override {
+    MailControl::Dispose();
+    TimeControl::Dispose();
+    App::End();
+  }
   static List<std::string> Keys(const List<Ptr<MailAssetData>>& rows) {
     List<std::string> keys;
     for (auto& row : rows) keys.push_back(row->key);
@@ -52,7 +56,8 @@ TEST_F(Letters, ToEverybodyOpenInTheirTimeAndABadOneCostsOnlyItself) {
   EXPECT_THAT(Keys(MailControl::CheckAssetMailList), testing::ElementsAre("SOON"));
 
   const auto shown = MailControl::mailListData->Refreshes();
-  TimeControl::SetTimestamp(now + Calendar::MINUTE), MailControl::CHECK_SECOND_LEFT = 1;
+  TimeControl::SetTimestamp(now + Calendar::MINUTE);
+  MailControl::CHECK_SECOND_LEFT = 1;
   for (int frame = 0; frame < 8; ++frame) App::Step();
   EXPECT_THAT(Keys(MailControl::EnableAssetMailList), testing::ElementsAre("NOW", "SOON"));
   EXPECT_GT(MailControl::mailListData->Refreshes(), shown) << "an open list must show it";

@@ -22,8 +22,11 @@ struct RankScreens : ScreensOfGame {
   RankScreens() {
     Cloud::Configure("dev", "", peer.address);
     FirebaseControl::database = Branch::At("https://ranks.localhost");
-    Driver::between = [] { return usleep(1000), false; };  // the database answers in its own time
-    List<Task<>> known;                                    // a player without a record is asked for once
+    Driver::between = [] {
+      usleep(1000);
+      return false;
+    };  // the database answers in its own time
+    List<Task<>> known;  // a player without a record is asked for once
     for (const char* name : {"Ann", "Ben", "Cyd"})
       known.push_back(FirebaseControl::database->Child("user_info/" + std::string(name))
                           .Set(R"({"name":"<b>)" + std::string(name) + R"(","level":7})"));
@@ -32,7 +35,8 @@ struct RankScreens : ScreensOfGame {
   }
   ~RankScreens() override {
     Driver::between = {};
-    UserControl::Dispose(), DataControl::Dispose();
+    UserControl::Dispose();
+    DataControl::Dispose();
     FirebaseControl::database = {};
   }
   template <class T> static List<std::string> Texts(const Ref<Object>& container, Ref<Text> T::* text) {
@@ -76,7 +80,8 @@ TEST_F(RankScreens, RewardsStandAboveTheFirstPlaceOfTheirBand) {
   EXPECT_TRUE(Driver::Until([&] { return !Texts(board->itemContainer, &RankItemUI::tf_name)[0].empty(); }));
   EXPECT_EQ(Texts(board->itemContainer, &RankItemUI::tf_name)[0],
             "<color=#74506A>Lv.7</color> " + Text::Plain("<b>Ben"));
-  Driver::Press(0, {1, 1}), Driver::Frames(1);
+  Driver::Press(0, {1, 1});
+  Driver::Frames(1);
   ShowRanking<LeagueRankItemUI, LeagueRankRewardItemUI>(board->itemContainer, {}, row);
   Driver::Frames(2);
   EXPECT_EQ(kinds(), "RpRppR") << "no row moves beneath a finger";
@@ -107,7 +112,8 @@ TEST_F(RankScreens, AWheelIsReadyAgainASecondAfterItStops) {
 TEST_F(RankScreens, PiecesOfEventsShowWhatTheyAreGiven) {
   auto popup = MUIManager::ShowPopup<RankRewardPopup>();
   auto player = MUIManager::Spawn<TopRankItemUI>(popup->itemContainer);
-  player->SetData("Ann", "1,200"), player->SetRewardData({"ADD_ITEM", "GOLD", 50});
+  player->SetData("Ann", "1,200");
+  player->SetRewardData({"ADD_ITEM", "GOLD", 50});
   EXPECT_TRUE(Driver::Until([&] { return player->tf_name->text == "<b>Ann"; }));
   EXPECT_EQ(player->tf_lv->text, "Lv.7");
   int clicked = 0;

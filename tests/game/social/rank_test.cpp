@@ -33,7 +33,10 @@ struct Ranks : testing::Test {
     UserControl::SetUserID("u7");
   }
   void TearDown() override {
-    Rank::Dispose(), DataControl::Dispose(), UserControl::Dispose(), TimeControl::Dispose();
+    Rank::Dispose();
+    DataControl::Dispose();
+    UserControl::Dispose();
+    TimeControl::Dispose();
     FirebaseControl::database = FirebaseControl::rank = {};
     App::End();
   }
@@ -42,7 +45,8 @@ struct Ranks : testing::Test {
     std::string all;
     for (int place = 1; place <= players; ++place)
       all += (place > 1 ? ",\"u" : "\"u") + std::to_string(place) + R"(":{"p":)" + std::to_string(place) + "}";
-    Write("rank", "{" + all + "}"), Write("ver", std::to_string(version));
+    Write("rank", "{" + all + "}");
+    Write("ver", std::to_string(version));
   }
   using Read = void (*)(Rank::RANK_TYPE, Callback<const Rank::Ranking&>);
   static Rank::Ranking Wait(Read read, Rank::RANK_TYPE type = Rank::POWER) {
@@ -108,7 +112,8 @@ TEST_F(Ranks, LeaguesKnowTheirPhase) {
   } cases[] = {{0, 0, 5000, READY},     {4000, 0, 5000, JOIN},     {4000, 6000, 6000, START}, {4000, 6000, 6001, END},
                {4000, 6000, 6100, END}, {4000, 6000, 6101, READY}, {6050, 6000, 6101, JOIN}};
   for (auto& [create, end, now, state] : cases) {
-    mine->create = create, mine->end = end;
+    mine->create = create;
+    mine->end = end;
     TimeControl::SetTimestamp(now);
     EXPECT_EQ(LeagueControl::GetLeagueState("DL_B"), state) << create << " " << end << " " << now;
   }

@@ -19,7 +19,9 @@ struct SmallViews : ScreensOfGame {
   const Ref<Object> layer = MUIManager::Instance()->UIAbsoluteSafeAreaTrans->object;
   static Ptr<ChatData> Line(int type, const std::string& id, const std::string& text) {
     auto line = Make<ChatData>();
-    line->type = type, line->id = id, line->msg = text;
+    line->type = type;
+    line->id = id;
+    line->msg = text;
     return line;
   }
 };
@@ -35,7 +37,8 @@ TEST_F(SmallViews, ALineIsAsWideAsItsWordsAndWrapsBeyond) {
   EXPECT_EQ(line->messageRectTrans->Size().x, 200);
   EXPECT_GT(line->Height(), height);
   EXPECT_GT(line->bgRectTrans->Size().x, width);
-  line->Move(50), line->Move(30);
+  line->Move(50);
+  line->Move(30);
   Pass(0.3f);
   EXPECT_FLOAT_EQ(line->object->LocalPos().y, 80);
   Picture("chat_line");

@@ -14,14 +14,18 @@ struct Nickname : testing::Test {
   Nickname() {
     PrepareGame();
     App::Begin({.window = false, .frame = .05f});
-    ConfigManager::ASCII_NICK_MAX = 12, ConfigManager::UNICODE_NICK_MAX = 6;
+    ConfigManager::ASCII_NICK_MAX = 12;
+    ConfigManager::UNICODE_NICK_MAX = 6;
     screen = MUIManager::AddAbsoluteUI<NickNameUI>();
   }
   ~Nickname() override { App::End(); }
   std::string Typed(std::string_view text, bool atOnce) {
     TextField& field = *screen->if_nickname;
     field.Set("");
-    if (atOnce) return field.Set(text), field.Get();
+    if (atOnce) {
+      field.Set(text);
+      return field.Get();
+    }
     for (size_t i = 0, length; i < text.size(); i += length) {
       length = static_cast<unsigned char>(text[i]) < 0x80 ? 1 : 3;
       field.Set(field.Get() + std::string(text.substr(i, length)));

@@ -24,7 +24,11 @@ struct Menu : testing::Test {
     App::Begin({.window = false, .frame = .05f});
     MTest::Clear();
   }
-  ~Menu() override { MTest::Exit(), App::End(), LogTo({}); }
+  ~Menu() override {
+    MTest::Exit();
+    App::End();
+    LogTo({});
+  }
   static List<std::string> Rows() {
     List<std::string> rows;
     for (auto& row : Object::Any<MTest>()->_containerTrans->Children())

@@ -17,7 +17,8 @@ struct Gauges : ScreensOfGame {};
 TEST_F(Gauges, ShowSharesOfAnyRange) {
   auto made = Object::New("gauge");
   auto gauge = made->Add<GaugeUI>();
-  gauge->slider = made->Add<M::Slider>(), gauge->tf_value = made->Add<M::Text>();
+  gauge->slider = made->Add<M::Slider>();
+  gauge->tf_value = made->Add<M::Text>();
   auto ring = made->Add<CircleGauge>();
   ring->fillImage = made->Add<Image>();
   struct {

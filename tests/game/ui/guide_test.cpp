@@ -20,7 +20,8 @@ struct Guides : ScreensOfGame {
   Ref<MGuideSource> Target(const std::string& key, Vec2 pixel) {
     auto source = Object::New(key)->Add<MGuideSource>();
     source->object->SetPos(Ui::ToWorld(pixel));
-    source->dimention = GUIDE_DIMENTION::TWO_D, source->guideType = GUIDE_TYPE::KEY;
+    source->dimention = GUIDE_DIMENTION::TWO_D;
+    source->guideType = GUIDE_TYPE::KEY;
     source->guideEvent.Add([this, key] { told += key + " "; });
     source->SetGuide(key);
     return source;
@@ -93,7 +94,10 @@ TEST_F(Guides, WaitAndThenAskForADrag) {
   Picture("guide_drag");
   for (float way : {60.f, -60.f}) {
     Driver::Press(0, {375, 667});
-    for (int step = 1; step <= 4; ++step) Pass(0.05f), Driver::Move(0, {375 + way * static_cast<float>(step) / 4, 667});
+    for (int step = 1; step <= 4; ++step) {
+      Pass(0.05f);
+      Driver::Move(0, {375 + way * static_cast<float>(step) / 4, 667});
+    }
     Pass(0.05f);
     EXPECT_EQ(told, way > 0 ? "" : "MAP done ");
     Driver::Release(0);
@@ -105,7 +109,8 @@ TEST_F(Guides, WaitForWhatLiesInThePool) {
   auto pattern = Object::NewPattern("cell");
   pattern->Add<Rect>();
   auto& cell = *pattern->Add<MUIItem>();
-  cell.guideType = GUIDE_TYPE::KEY, cell.guideKey = "CELL";
+  cell.guideType = GUIDE_TYPE::KEY;
+  cell.guideKey = "CELL";
   auto shown = MObjectPool::Spawn(pattern);
   ASSERT_TRUE(GuideControl::ShowGuide("CELL", "", Done(), 0.2f));
   MObjectPool::Recycle(shown);

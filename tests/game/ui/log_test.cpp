@@ -23,8 +23,11 @@ struct GameScreensTest : testing::Test {
 
 TEST_F(GameScreensTest, LinesOfTheFeedComeOneByOneAndPushTheOthersUp) {
   auto feed = LogMessageUI::Create();
-  feed->delay = 0, feed->duration = 1e6f;
-  LogMessageUI::Show("GOLD", 50), LogMessageUI::Show("Not ready yet."), LogMessageUI::Show("EXP", 1200);
+  feed->delay = 0;
+  feed->duration = 1e6f;
+  LogMessageUI::Show("GOLD", 50);
+  LogMessageUI::Show("Not ready yet.");
+  LogMessageUI::Show("EXP", 1200);
   Pass(1);
   const auto lines = Object::All<LogMessageItemUI>();
   ASSERT_EQ(lines.size(), 3u);
@@ -37,7 +40,10 @@ TEST_F(GameScreensTest, LinesOfTheFeedComeOneByOneAndPushTheOthersUp) {
   Pass(.1f);
   EXPECT_TRUE(Object::All<LogMessageItemUI>().empty());
 
-  for (int i = 0; i < 300; ++i) LogMessageUI::Show("GOLD", 5), LogMessageUI::Show("Not ready yet.");  // a phone wakes
+  for (int i = 0; i < 300; ++i) {
+    LogMessageUI::Show("GOLD", 5);
+    LogMessageUI::Show("Not ready yet.");
+  }  // a phone wakes
   Pass(1);
   int64_t gold = 0;
   for (auto& line : Object::All<LogMessageItemUI>())
@@ -46,8 +52,10 @@ TEST_F(GameScreensTest, LinesOfTheFeedComeOneByOneAndPushTheOthersUp) {
   EXPECT_EQ(gold, 1500);
 
   LogMessageUI::Show("GOLD", 355);
-  feed->Close(), Pass(.5f);
-  LogMessageUI::Create(), Pass(.5f);
+  feed->Close();
+  Pass(.5f);
+  LogMessageUI::Create();
+  Pass(.5f);
   EXPECT_TRUE(Object::All<LogMessageItemUI>().empty()) << "somebody else's, who played before the restart";
 }
 
@@ -56,7 +64,9 @@ TEST_F(GameScreensTest, TheFeedHearsOnlyWhatIsMeantForItAlone) {
   ChatControl::ChatReceiver.Add(&LogMessageUI::ReciveChatMessage);
   const auto say = [](int type, const char* message, Dict<std::string, boost::json::value> data) {
     auto line = Make<ChatData>();
-    line->type = type, line->msg = message, line->data = std::move(data);
+    line->type = type;
+    line->msg = message;
+    line->data = std::move(data);
     ChatControl::ChatReceiver(line);
   };
   LogMessageUI::IsEnable = false;
@@ -85,7 +95,8 @@ TEST_F(GameScreensTest, TheFeedHearsOnlyWhatIsMeantForItAlone) {
   for (int power : {61, 62, 78}) LogMessageUI::ShowLatest("ICON_POWER", "P ", power);  // three things put on at once
   Pass(1);
   ASSERT_EQ(Object::All<LogMessageItemUI>().size(), 1u);
-  LogMessageUI::ShowLatest("ICON_POWER", "P ", 86), Pass(.5f);
+  LogMessageUI::ShowLatest("ICON_POWER", "P ", 86);
+  Pass(.5f);
   ASSERT_EQ(Object::All<LogMessageItemUI>().size(), 1u) << "the older one isn't true any more";
   EXPECT_EQ(Object::All<LogMessageItemUI>()[0]->tf_message->text, "P 86");
 }
@@ -94,7 +105,8 @@ TEST_F(GameScreensTest, TabsTellWhenAnotherIsChosen) {
   auto made = Object::New("bar");
   made->Add<Rect>()->size = {400, 84};
   auto bar = made->Add<TabUI>();
-  bar->isDynamic = true, bar->selectedTab = "GOLD";
+  bar->isDynamic = true;
+  bar->selectedTab = "GOLD";
   bar->tabContainer = Object::New("tabs", made);
   bar->tabContainer->Add<Rect>();
   auto mark = Object::New("mark", made)->Add<Rect>();
@@ -104,7 +116,8 @@ TEST_F(GameScreensTest, TabsTellWhenAnotherIsChosen) {
   bar->SetData({"GOLD", "WOOD", "CASH", "EXIT"});
   EXPECT_EQ(mark->Size().x, 100);
   EXPECT_EQ(mark->object->LocalPos().x, -150);
-  bar->SetSelectedTab("GOLD"), bar->tabItemList[2]->OnClickTab();
+  bar->SetSelectedTab("GOLD");
+  bar->tabItemList[2]->OnClickTab();
   EXPECT_EQ(told, "CASH ");
   made->SetLocalPos({0, -60, 0});  // its screen is still gliding in
   Pass(.4f);

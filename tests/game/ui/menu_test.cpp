@@ -9,7 +9,8 @@ namespace {
 
 struct Menu : ScreensOfGame {
   static void Reach(int level) {
-    LockControl::SetValue("LEVEL", level), LockNeeds::onLevelChange();
+    LockControl::SetValue("LEVEL", level);
+    LockNeeds::onLevelChange();
     Pass(0.2f);
   }
 };
@@ -17,7 +18,8 @@ struct Menu : ScreensOfGame {
 TEST_F(Menu, OpensPagesWithLevels) {
   Reach(1);
   const auto key = Object::New("key", MUIManager::Instance()->UICanvasTrans->object);
-  key->Add<Rect>(), key->Add<MenuKey>();
+  key->Add<Rect>();
+  key->Add<MenuKey>();
   const auto dot = Object::Copy(Resources::Template("Prefab/Common/RedDot"), key)->Get<MAlarmUI>();
   dot->SetData("mission");
   AlarmControl::AddAlarm("mission/monthly");

@@ -24,7 +24,8 @@ TEST_F(Notices, OpenTheFirstOfThem) {
 TEST_F(Notices, FromOperatorsEndWithTheirTime) {
   auto banner = NotiAlertUI::Create();
   auto data = Make<NotificationTimeData>();
-  data->noti = "NOTI_MAINTENANCE", data->time = TimeControl::ServerUTCTime() + 10000;
+  data->noti = "NOTI_MAINTENANCE";
+  data->time = TimeControl::ServerUTCTime() + 10000;
   banner->SetData(data);
   Pass(0.2f);
   EXPECT_TRUE(banner->contents->Active());
@@ -38,7 +39,8 @@ TEST_F(Notices, OfLastingGainsComeInTurn) {
   TopAlarmCell::ShowStart();
   EXPECT_FALSE(TopAlarmCell::IsPresentation());
   for (auto title : {"One", "Two", "Three"}) TopAlarmCell::Regist(title, "Attack +5");
-  TopAlarmCell::ShowStart(), TopAlarmCell::ShowStart();
+  TopAlarmCell::ShowStart();
+  TopAlarmCell::ShowStart();
   std::string seen;
   for (auto title : {"One", "Two", "Three"}) {
     Pass(0.7f);
@@ -48,9 +50,12 @@ TEST_F(Notices, OfLastingGainsComeInTurn) {
   }
   Pass(0.2f);
   EXPECT_FALSE(TopAlarmCell::IsPresentation());
-  TopAlarmCell::Regist("Four", ""), TopAlarmCell::ShowStart();
-  MUIManager::SetActiveAbsoluteUI(false), Pass(3);
-  MUIManager::SetActiveAbsoluteUI(true), Pass(0.3f);
+  TopAlarmCell::Regist("Four", "");
+  TopAlarmCell::ShowStart();
+  MUIManager::SetActiveAbsoluteUI(false);
+  Pass(3);
+  MUIManager::SetActiveAbsoluteUI(true);
+  Pass(0.3f);
   EXPECT_EQ(Driver::Text("TopAlarmCell/tf_title"), "Four") << "nobody had seen it";
   MUIManager::CloseAllAbsoluteUIContainer();
   EXPECT_FALSE(TopAlarmCell::IsPresentation()) << "its screen has gone";

@@ -20,16 +20,20 @@ struct Popups : ScreensOfGame {
   void SetUp() override {
     DataControl::MyLoadData = Make<LoadData>();
     DataControl::MyLoadData->propertyData->gold = DataControl::MyLoadData->inventoryData->data["WOOD"] = 4;
-    Limit("FREE", 1), Limit("USED_UP", 3);
+    Limit("FREE", 1);
+    Limit("USED_UP", 3);
   }
   void TearDown() override {
-    for (const char* mission : {"FREE", "USED_UP"})
-      MissionAssetData::rows.rows.Remove(mission), MissionControl::MissionValueDataDic.Remove(mission);
+    for (const char* mission : {"FREE", "USED_UP"}) {
+      MissionAssetData::rows.rows.Remove(mission);
+      MissionControl::MissionValueDataDic.Remove(mission);
+    }
     DataControl::MyLoadData = {};
   }
   static void Limit(const char* mission, int used) {  // of three
     auto row = Make<MissionAssetData>();
-    row->key = mission, row->limit = 3;
+    row->key = mission;
+    row->limit = 3;
     MissionAssetData::rows.rows[mission] = row;
     auto data = Make<MissionValueData>();
     data->value = used;
@@ -52,7 +56,8 @@ TEST_F(Popups, SpendOnlyWhatIsThere) {
   Pass(0.05f);
   const Area no = Driver::Where("ConfirmUsePopup/tf_cancel");
   const Vec2 middle = no.min + no.size / 2.0f;
-  Driver::Tap(middle), Driver::Tap("10,10");
+  Driver::Tap(middle);
+  Driver::Tap("10,10");
   EXPECT_EQ(told, "") << "the second of two quick taps on what asks";
   Pass(0.5f);
   Driver::Tap("ConfirmUsePopup/tf_ok");

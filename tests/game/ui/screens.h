@@ -29,11 +29,14 @@ class ScreensOfGame : public testing::Test {
   void Start() {
     App::Begin({.window = false, .frame = 0.05f, .set = {{"HONEYTIDE_FILES", device.string()}}});
     MProperty::Forget();
-    LoadAllSheets(), MLocaleManager::Init(), ConfigManager::Init();
+    LoadAllSheets();
+    MLocaleManager::Init();
+    ConfigManager::Init();
   }
   void End() {
     MUIManager::CloseAllPopup();
-    MUIManager::CloseAllUIImmediately(), MUIManager::CloseAllAbsoluteUIContainer();
+    MUIManager::CloseAllUIImmediately();
+    MUIManager::CloseAllAbsoluteUIContainer();
     App::End();
   }
   template <class Page> static Lease<Page> Open() {  // without the screen that it belongs to

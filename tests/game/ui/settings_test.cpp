@@ -21,7 +21,10 @@ struct Settings : ScreensOfGame {
       all += Driver::Text(std::string(name) + "/tf_state") + " ";
     return all;
   }
-  static void Tap(std::string_view name) { Driver::Tap(name), Pass(0.1f); }
+  static void Tap(std::string_view name) {
+    Driver::Tap(name);
+    Pass(0.1f);
+  }
 };
 
 TEST_F(Settings, AreKeptOverARestart) {
@@ -30,13 +33,18 @@ TEST_F(Settings, AreKeptOverARestart) {
   EXPECT_EQ(Labels(), "Best Best 20 M English ON ON OFF ");
   Picture("settings");
   for (int i = 0; i < 4; ++i) Tap("tf_frame");
-  Tap("tf_autoRange"), Tap("tf_autoRange");
-  Tap("cameraShake"), Tap("damageText"), Tap("damageText");
+  Tap("tf_autoRange");
+  Tap("tf_autoRange");
+  Tap("cameraShake");
+  Tap("damageText");
+  Tap("damageText");
   auto page = SettingUI::ContentUI().As<SettingGameUI>();
-  page->BGMSlider->SetValue(0.25f), page->ZoomSlider->SetValue(-12);
+  page->BGMSlider->SetValue(0.25f);
+  page->ZoomSlider->SetValue(-12);
   EXPECT_EQ(Labels(), "Normal Best 10 M English OFF ON OFF ");
 
-  End(), Start();
+  End();
+  Start();
   Open();
   EXPECT_EQ(Labels(), "Normal Best 10 M English OFF ON OFF ");
   page = SettingUI::ContentUI().As<SettingGameUI>();

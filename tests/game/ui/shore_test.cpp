@@ -35,7 +35,8 @@ TEST_F(Coast, TakesTheRoomThatAPageLeaves) {
   rect->size.y = 400;
   page->Get<Image>()->Enable(false);
   words->size.y = 1200;  // its line takes little of that
-  text->text = "Nobody here yet.", text->align = Align::ct;
+  text->text = "Nobody here yet.";
+  text->align = Align::ct;
   Pass(0.2f);
   EXPECT_FLOAT_EQ(shore->coast->pos.y, 0);
   text->align = Align::cb;

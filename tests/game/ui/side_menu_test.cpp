@@ -111,7 +111,8 @@ TEST_F(SideMenuTest, TheIndicatorCountsWhatTheSelectedEntrySpeaksOf) {
   auto indicator = IndicatorUI::Create();
   SideMenuControl::ShowSideMenu(SCENE_MODE::INVENTORY);
   const auto entry = SideMenuControl::CurrentSideMenuData;
-  entry->property = PROPERTY_TYPE(3), entry->itemCounter = {"WOOD"};
+  entry->property = PROPERTY_TYPE(3);
+  entry->itemCounter = {"WOOD"};
   SideMenuControl::SetSideMenu(entry);
   Pass(.1f);
   std::string counted;

@@ -16,7 +16,8 @@ struct Wheel : ScreensOfGame {};
 
 TEST_F(Wheel, StopsWhereItIsTold) {
   auto canvas = Object::New("canvas");
-  canvas->Add<Rect>(), canvas->Add<Canvas>();
+  canvas->Add<Rect>();
+  canvas->Add<Canvas>();
   auto wheel = Object::Copy(Resources::Template("Prefab/Common/PrizeWheel"), canvas)->Get<DeterministicWheel>();
   int stopped = 0;
   wheel->wheel->onSpinComplete.Add([&] { ++stopped; });

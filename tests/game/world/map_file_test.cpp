@@ -16,7 +16,11 @@ using testing::Contains, testing::ElementsAre, testing::IsSupersetOf, testing::N
 namespace {
 
 struct Maps : testing::Test {
-  static void SetUpTestSuite() { RegisterSheets(), LoadAllSheets(), InfoControl::Init(); }
+  static void SetUpTestSuite() {
+    RegisterSheets();
+    LoadAllSheets();
+    InfoControl::Init();
+  }
 };
 
 TEST_F(Maps, AreWrittenWithoutWhatIsAsUsual) {

@@ -17,7 +17,11 @@ struct Regions : ScreensOfGame {
   ~Regions() override { DataControl::MyLoadData = nullptr; }
   static Ptr<RegionAssetData> Goal(REGION_REWARD_TYPE type, List<int> values, const std::string& id = "G") {
     auto row = Make<RegionAssetData>();
-    row->key = "R_" + id, row->region = "R", row->type = type, row->id = id, row->values = std::move(values);
+    row->key = "R_" + id;
+    row->region = "R";
+    row->type = type;
+    row->id = id;
+    row->values = std::move(values);
     return row;
   }
   static ExplorationSetData& Progress() { return *DataControl::MyLoadData->explorationSetData; }
@@ -42,7 +46,8 @@ TEST_F(Regions, ReachLevelsByTheirThresholds) {
 
 TEST_F(Regions, OpenCluesOneAfterTheOther) {
   auto clue = Make<TraceAssetData>();
-  clue->key = "NEXT", clue->map = "ISLAND";
+  clue->key = "NEXT";
+  clue->map = "ISLAND";
   EXPECT_TRUE(TraceControl::IsTraceEnable(*clue));
   clue->prevTrace = {"TR_1"};
   EXPECT_FALSE(TraceControl::IsTraceEnable(*clue)) << "nothing was found on the map";
@@ -58,9 +63,13 @@ TEST_F(Regions, ShowTheirGoals) {
   auto page = Object::New("Page", MUIManager::Instance()->UISafeAreaTrans->object);
   page->Add<Rect>()->size = {620, 900};
   auto flow = page->Add<Flow>();
-  flow->columns = 1, flow->gap = {0, 16};
+  flow->columns = 1;
+  flow->gap = {0, 16};
   RegionData data;
-  data.item["WOOD"] = 1, data.sights["PEAK"] = 3, data.cave["CAVE"] = 9, data.quest["MQ_201"] = 0;
+  data.item["WOOD"] = 1;
+  data.sights["PEAK"] = 3;
+  data.cave["CAVE"] = 9;
+  data.quest["MQ_201"] = 0;
   DataControl::MyLoadData->inventoryData->data["WOOD"] = 12;
 
   const auto wood = MUIManager::Spawn<RegionItemUI>(page);
@@ -85,7 +94,9 @@ TEST_F(Regions, JoinTheNodesOfATree) {
   auto node = Object::New("Line", MUIManager::Instance()->UISafeAreaTrans->object);
   auto line = node->Add<ModuleLineUI>();
   line->line = node->Add<Image>();
-  line->enableColor = {0, 1, 0, 1}, line->activeColor = {1, 0, 0, 1}, line->disableColor = {0, 0, 1, 1};
+  line->enableColor = {0, 1, 0, 1};
+  line->activeColor = {1, 0, 0, 1};
+  line->disableColor = {0, 0, 1, 1};
   line->SetData(ModuleLineUI::ENABLE, {0, 0}, {0, 2});
   EXPECT_FLOAT_EQ(node->Scale().x, 2);
   EXPECT_NEAR(glm::length(node->LocalTurn() * Vec3(1, 0, 0) - Vec3(0, 1, 0)), 0, 1e-5) << "it points up";

@@ -22,7 +22,8 @@ TEST_F(SpotInfos, PreviewWhatWillStandThere) {
   spot->SetDumy();
   EXPECT_EQ(spot->object->Children().size(), 1u) << "in the place of the one before";
 
-  EventAssetData::GetData("SLIME")->prefab = "NOBODY", EventAssetData::GetData("SLIME")->group = "SLIME";
+  EventAssetData::GetData("SLIME")->prefab = "NOBODY";
+  EventAssetData::GetData("SLIME")->group = "SLIME";
   spot->SetData({.fix = "SLIME"});
   ASSERT_EQ(spot->object->Children().size(), 1u);
   EXPECT_EQ(spot->object->Children()[0]->name, "SLIME") << "monsters by their group";

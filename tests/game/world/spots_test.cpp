@@ -33,7 +33,8 @@ struct Spots : ScreensOfGame {
     SpotControl::Init();
   }
   ~Spots() override {
-    SpotControl::Dispose(), TimeControl::Dispose();
+    SpotControl::Dispose();
+    TimeControl::Dispose();
     PlaceControl::CurrentMapAssetData = nullptr;
     DataControl::placeData = nullptr;
   }
@@ -95,7 +96,9 @@ TEST_F(Spots, WhoDiedUnseenIsNotBuilt) {
   auto& spots = DataControl::placeData->spotMap;
   for (const char* id : {"a", "b"}) {
     auto record = Make<SpotData>();
-    record->spot = id, record->key = "TREE", record->type = SPOT_TYPE::EVENT;
+    record->spot = id;
+    record->key = "TREE";
+    record->type = SPOT_TYPE::EVENT;
     spots[id] = record;
   }
   SpotControl::AddDeadSpot("a");
@@ -160,7 +163,10 @@ TEST_F(Spots, SkillsFillTheirAreaAndGo) {
   const auto row = SkillAssetData::GetData("SLASH");
   ASSERT_TRUE(row);
   const SkillAssetData before = *row;
-  row->showUI = true, row->ready = 500, row->duration = 1500, row->shape.size = {2};
+  row->showUI = true;
+  row->ready = 500;
+  row->duration = 1500;
+  row->shape.size = {2};
   Tell("k1",
        R"({"spot":"k1","type":6,"skill":{"id":"k1","pos":{"x":1,"y":2},"speed":[3,0],"skillData":{"key":"SLASH"}}})");
   const auto skill = SpotControl::GetSkillObjectInCurrentPlace("k1");
@@ -215,7 +221,8 @@ void TellSlime(int hp) {
 }
 
 TEST_F(Spots, MonstersAreToldOfByTheirOwnName) {
-  TellSlime(40), TellSlime(30);
+  TellSlime(40);
+  TellSlime(30);
   ModelControl::UpdateField("m1", "hp", 10);
   EXPECT_EQ(Of("m1")->data->character->hp, 10);
   Tell("m1", R"({"@N":""})");

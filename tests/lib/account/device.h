@@ -34,9 +34,14 @@ struct DeviceTest : testing::Test {
   void Start() {
     FirebaseControl::Init();
     EXPECT_TRUE(WaitFor([] { return FirebaseControl::state.Current() != FirebaseControl::STATE::READY; }));
-    AuthControl::Init(), UserControl::Init();
+    AuthControl::Init();
+    UserControl::Init();
   }
-  void Stop() { UserControl::Dispose(), AuthControl::Dispose(), FirebaseControl::Dispose(); }
+  void Stop() {
+    UserControl::Dispose();
+    AuthControl::Dispose();
+    FirebaseControl::Dispose();
+  }
 
   static bool UntilState(STATE state) {
     return WaitFor([&] { return AuthControl::state.Current() == state; });

@@ -22,7 +22,10 @@ struct Notifications : DeviceTest {
     RegistGuest();
     NotificationControl::Init();
   }
-  ~Notifications() override { NotificationControl::Dispose(), TimeControl::Dispose(); }
+  ~Notifications() override {
+    NotificationControl::Dispose();
+    TimeControl::Dispose();
+  }
   void Post(const std::string& entry, int64_t time, const std::string& text) {
     Put("log", "notification/" + entry,
         R"({"time":)" + std::to_string(time) + R"(,"invoke":{"key":"Board.Write","args":[")" + text + "\"]}}");

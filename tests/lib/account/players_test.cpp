@@ -13,7 +13,10 @@ struct Players : DeviceTest {
   bool UntilStored(const std::string& path, const std::string& json) {
     return WaitFor([&] { return Get("data", "user_info/" + path) == json; });
   }
-  ~Players() override { TimeControl::Dispose(), program->Destroy(); }
+  ~Players() override {
+    TimeControl::Dispose();
+    program->Destroy();
+  }
   const Ref<Object> program = Object::New("program");
 };
 

@@ -16,14 +16,16 @@ TEST_F(SignInAccount, KeepsAGuestUntilTheySignOut) {
   const std::string guest = RegistGuest();
   EXPECT_NE(guest, "");
 
-  Stop(), Start();  // the next evening
+  Stop();
+  Start();  // the next evening
   EXPECT_EQ(AuthControl::Provider(), REGIST_TYPE::ASSOCIATE);
   AuthControl::LoginOrRegist();
   EXPECT_TRUE(UntilState(STATE::REGISTED));
   EXPECT_EQ(UserControl::userID(), guest);
 
   GameControl::PersistantMProperty().Remove("loginProvider");  // the settings are lost
-  Stop(), Start();
+  Stop();
+  Start();
   EXPECT_EQ(AuthControl::Provider(), REGIST_TYPE::ASSOCIATE);
   AuthControl::LogIn();
   EXPECT_TRUE(UntilState(STATE::REGISTED));
@@ -32,7 +34,8 @@ TEST_F(SignInAccount, KeepsAGuestUntilTheySignOut) {
   AuthControl::Signout();
   EXPECT_EQ(AuthControl::state.Current(), STATE::LOG_OUT);
   EXPECT_EQ(AuthControl::Provider(), REGIST_TYPE::NONE);
-  Stop(), Start();
+  Stop();
+  Start();
   EXPECT_EQ(AuthControl::Provider(), REGIST_TYPE::NONE) << "nor is the former guest found again";
   EXPECT_NE(RegistGuest(), guest);
 }
@@ -41,7 +44,8 @@ TEST_F(SignInAccount, BeginsAnewWhenTheServiceForgotIt) {
   const std::string guest = RegistGuest();
   Ask("POST", LocalSignIn() + "/identitytoolkit.googleapis.com/v1/projects/demo-mino/accounts:delete",
       R"({"localId":")" + guest + "\"}");
-  Stop(), Start();
+  Stop();
+  Start();
   EXPECT_EQ(FirebaseControl::state.Current(), FirebaseControl::STATE::INITIALIZED);
   AuthControl::LogIn();
   EXPECT_TRUE(UntilState(STATE::REGISTED));
@@ -52,7 +56,8 @@ TEST_F(SignInAccount, MayBeADevelopersByMail) {
   Await(AuthControl::RegistInEmailStart("dev@example.com", "secret1"));
   const std::string id = AuthControl::CurrentUser()->id;
   AuthControl::Signout();
-  Secrets::Set("userUUID", "dev@example.com"), Secrets::Set("userPASSWORD", "secret1");
+  Secrets::Set("userUUID", "dev@example.com");
+  Secrets::Set("userPASSWORD", "secret1");
   GameControl::PersistantMProperty().SetProperty("loginProvider", "EDITOR");
   AuthControl::LogIn();
   EXPECT_TRUE(UntilState(STATE::REGISTED));

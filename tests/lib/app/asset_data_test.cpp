@@ -134,7 +134,8 @@ TEST_F(DataSheets, ComeAgainAfterTheirCopiesWereLost) {
   EXPECT_EQ(AssetDataControl::UPDATE_ASSET_COUNT, 2);
 
   std::filesystem::remove_all(getenv("HONEYTIDE_FILES"));
-  MProperty::Forget(), MAssetTreeControl::Init();
+  MProperty::Forget();
+  MAssetTreeControl::Init();
   EXPECT_EQ(Start("a"), MStateCommon::NONE) << "a device emptied while the game runs";
   EXPECT_EQ(startAnew(), MStateCommon::NONE);
   EXPECT_EQ(AssetDataControl::UPDATE_ASSET_COUNT, 0) << "has its copies again";
@@ -142,7 +143,10 @@ TEST_F(DataSheets, ComeAgainAfterTheirCopiesWereLost) {
   const std::function<void()> losses[] = {
       [] { Files::Remove(Folder::Kept, "a/Fish/1.gd"); },
       [] { Files::Write(Folder::Kept, "a/Fish/1.gd", "half of it"); },
-      [] { Files::Remove(Folder::Kept, "a/Fish/1.gd"), Files::Remove(Folder::Kept, "MLoader/_at.json"); },
+      [] {
+        Files::Remove(Folder::Kept, "a/Fish/1.gd");
+        Files::Remove(Folder::Kept, "MLoader/_at.json");
+      },
   };
   for (auto& lose : losses) {
     lose();

@@ -43,7 +43,8 @@ TEST(FileAssets, BecomePictures) {
     EXPECT_TRUE(WaitFor([&] { return file->IsDone(); }));
   };
   List<Ptr<Picture>> bees, none;
-  load("/art/bee.png", bees), load("/art/noise.png", none);
+  load("/art/bee.png", bees);
+  load("/art/noise.png", none);
   ASSERT_EQ(bees.size(), 2);
   EXPECT_TRUE(bees[0] == bees[1] && bees[0]->width == 2 && bees[0]->height == 3);
   EXPECT_TRUE(none.empty());

@@ -8,7 +8,8 @@ using namespace M;
 
 TEST(ServerCalls, AreRegisteredInOrder) {
   InvokeControl::Collections = {&RegistServerCalls};
-  InvokeControl::Init(), InvokeControl::Init();  // again after a restart
+  InvokeControl::Init();
+  InvokeControl::Init();  // again after a restart
   EXPECT_EQ(
       InvokeControl::InvokeKeyDic.Keys(),
       (List<std::string>{"PresentationControl", "GameControl", "ModelControl", "NotificationControl", "RecordControl",

@@ -18,20 +18,29 @@ namespace {
 List<std::string> calls;
 struct First {
   static void Init() { calls.push_back("first"); }
-  static void Dispose() { calls.push_back("-first"), throw Error("it must not stop the others"); }
+  static void Dispose() {
+    calls.push_back("-first");
+    throw Error("it must not stop the others");
+  }
 };
 struct Inner {
   static void Init() { calls.push_back("inner"); }
   static void Dispose() { calls.push_back("-inner"); }
 };
 struct Outer {
-  static void Init() { ControlManager::RegistControl(ControlOf<Inner>("Inner")), calls.push_back("outer"); }
+  static void Init() {
+    ControlManager::RegistControl(ControlOf<Inner>("Inner"));
+    calls.push_back("outer");
+  }
   static void Dispose() { calls.push_back("-outer"); }
 };
 
 struct Stores : testing::Test {
   void SetUp() override { Clean(); }
-  void TearDown() override { Clean(), GameControl::MERGED_SERVERS_MAP.clear(); }
+  void TearDown() override {
+    Clean();
+    GameControl::MERGED_SERVERS_MAP.clear();
+  }
   void Clean() {
     for (const char* name : {"M/MProperty/Test.json", "M/MProperty/Test.json.bad", "M/MProperty/GameManager.json"})
       Files::Remove(Folder::Kept, name);
@@ -110,7 +119,10 @@ TEST_F(Stores, TheRatingPromptComesUntilItWasAnswered) {
   struct Shop : Phone {
     std::string fault = "no connection";
     int asked = 0;
-    Task<std::string> AskForRating() override { co_return (++asked, fault); }
+    Task<std::string> AskForRating() override {
+      ++asked;
+      co_return fault;
+    }
   };
   const auto shop = Make<Shop>();
   const auto before = std::exchange(Phone::It(), Ptr<Phone>(shop));

@@ -50,7 +50,10 @@ TEST(CachedList, KeepsItsStorage) {
   EXPECT_EQ(list[63] + list[64], "6364");
   list.Clear();
   EXPECT_EQ(list.Last(), "");
-  list.Add("b"), list.AddStart("a"), list.Insert("c", 2), list.Add("a");
+  list.Add("b");
+  list.AddStart("a");
+  list.Insert("c", 2);
+  list.Add("a");
   auto walk = list.GetEnumerator();
   list.Add("late");
   std::string seen;

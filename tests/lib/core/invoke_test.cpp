@@ -48,7 +48,11 @@ struct Invokes : testing::Test {
     InvokeControl::Init();
     LogTo([](Level, std::string_view) {});
   }
-  void TearDown() override { InvokeControl::Collections.clear(), InvokeControl::Init(), LogTo({}); }
+  void TearDown() override {
+    InvokeControl::Collections.clear();
+    InvokeControl::Init();
+    LogTo({});
+  }
 };
 
 }

@@ -51,7 +51,10 @@ struct Models : testing::Test {
     });
     LogTo([](Level, std::string_view) {});
   }
-  void TearDown() override { ModelControl::Unregist("Save"), LogTo({}); }
+  void TearDown() override {
+    ModelControl::Unregist("Save");
+    LogTo({});
+  }
   static boost::json::value Json(std::string_view text) { return boost::json::parse(text); }
   static auto Dictionary(std::string_view text) {
     ModelControl::JsonDictionary all;
@@ -169,10 +172,15 @@ TEST_F(Models, CountTheirListeners) {
   std::string counts;
   Callback<Save&, const Events&> listener = [](Save&, const Events&) {};
   save->OnSubscribeEvent.Add([&](int count) { counts += std::to_string(count); });
-  save->SubscribeOnlyOne(listener), save->SubscribeOnlyOne(listener), save->Subscribe(listener);
+  save->SubscribeOnlyOne(listener);
+  save->SubscribeOnlyOne(listener);
+  save->Subscribe(listener);
   save->SubscribeFirst([](RefreshableData<>&, const Events&) {});
-  save->Unsubscribe(listener), save->Unsubscribe(listener), save->Unsubscribe(listener);
-  save->UnsubscribeAll(), save->Subscribe(listener);
+  save->Unsubscribe(listener);
+  save->Unsubscribe(listener);
+  save->Unsubscribe(listener);
+  save->UnsubscribeAll();
+  save->Subscribe(listener);
   EXPECT_EQ(counts,
             "23432"
             "21");
@@ -184,10 +192,12 @@ TEST_F(Models, DeferredOnesRefreshOnceAFrame) {
   save->Subscribe([&](Save& now, const Events&) {
     if (std::exchange(again, false)) now.DeferRefresh({REFRESH_TYPE::ADD, "core", "late"});
   });
-  save->DeferRefresh({REFRESH_TYPE::ADD, "core", "a"}), save->DeferRefresh({REFRESH_TYPE::ADD, "core", "b"});
+  save->DeferRefresh({REFRESH_TYPE::ADD, "core", "a"});
+  save->DeferRefresh({REFRESH_TYPE::ADD, "core", "b"});
   EXPECT_EQ(told, "");
   RefreshableDataControl::Update();
   EXPECT_EQ(told, "ADD core a0, ADD core b0, | ");
-  RefreshableDataControl::Update(), RefreshableDataControl::Update();
+  RefreshableDataControl::Update();
+  RefreshableDataControl::Update();
   EXPECT_EQ(told, "ADD core a0, ADD core b0, | ADD core late0, | ");
 }

@@ -26,7 +26,11 @@ struct Pool : testing::Test {
     pattern->Add<Spark>();
     pattern->SetLocalPos({1, 2, 3});
   }
-  void TearDown() override { MObjectPool::Reset(), pattern->DestroyNow(), App::End(); }
+  void TearDown() override {
+    MObjectPool::Reset();
+    pattern->DestroyNow();
+    App::End();
+  }
 };
 
 struct Shy : Component {  // goes back as soon as it is shown
@@ -39,7 +43,10 @@ struct Manager : MSingletonWithComponent<Manager> {
 
 List<std::string> heard;
 void Hear(const MNotification&) { heard.push_back("hear"); }
-void Leave(const MNotification&) { heard.push_back("leave"), MNotificationManager::RemoveObserver(&Hear); }
+void Leave(const MNotification&) {
+  heard.push_back("leave");
+  MNotificationManager::RemoveObserver(&Hear);
+}
 
 }
 
@@ -135,7 +142,10 @@ TEST_F(Pool, MessagesReachThosePresent) {
 struct Cabin : Component {
   int heard = 0;
   Ptr<Counted> brought;
-  void Hear(const MNotification& message) { ++heard, brought = message.userData(); }
+  void Hear(const MNotification& message) {
+    ++heard;
+    brought = message.userData();
+  }
 };
 TEST_F(Pool, ObserversLeaveInEveryWay) {
   auto sender = Object::New("sender"), bound = Object::New("bound"), gone = Object::New("gone");
@@ -150,7 +160,8 @@ TEST_F(Pool, ObserversLeaveInEveryWay) {
     for (auto message : {pause, resume})
       MNotificationManager::AddObserver(particular, message, {cabin.Get(), &Cabin::Hear});
   };
-  add({}), add(bound);
+  add({});
+  add(bound);
   EXPECT_EQ(heard(), 4);
   EXPECT_FALSE(cabin->brought);
   const auto letter = Make<Counted>();

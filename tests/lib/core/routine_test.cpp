@@ -23,7 +23,10 @@ struct Routines : testing::Test {
     LogTo([this](Level, std::string_view text) { log += std::string(text) + "\n"; });
     Told();
   }
-  void TearDown() override { App::End(), LogTo({}); }
+  void TearDown() override {
+    App::End();
+    LogTo({});
+  }
   static void Frames(int count) {
     while (count--) {
       App::Step();
@@ -208,7 +211,11 @@ TEST_F(Routines, MayEndThemselves) {
   } rows[] = {
       {[] { self->Stop(); }, "| still here 5 | | ", COROUTINE_STATE::STOP},
       {[] { self->Dispose(); }, "| still here 5 | | ", COROUTINE_STATE::STOP},
-      {[] { self->Stop(), self->Start(); }, "| still here 5 | again done | ", COROUTINE_STATE::DONE},
+      {[] {
+         self->Stop();
+         self->Start();
+       },
+       "| still here 5 | again done | ", COROUTINE_STATE::DONE},
   };
   for (auto& row : rows) {
     std::weak_ptr<int> local;
@@ -223,7 +230,8 @@ TEST_F(Routines, MayEndThemselves) {
     EXPECT_EQ(Told(), row.told);
     EXPECT_EQ(self->state(), row.state);
     self = nullptr;
-    Frames(1), Told();
+    Frames(1);
+    Told();
     EXPECT_TRUE(local.expired());
   }
 }
@@ -254,7 +262,8 @@ TEST_F(Routines, EndWithTheirOwnerAndTheirParent) {
 
 TEST_F(Routines, WaitForMotionsAndAnswers) {
   auto animator = Object::New("Hero")->Add<Animator>();
-  Frames(1), Told();
+  Frames(1);
+  Told();
   MCoroutineAnimator::StartCoroutine(animator, "ATTACK", Tells("struck"));
   MCoroutineAnimator::StartCoroutine(animator, {}, Tells("moved"));
   Frames(2);
@@ -272,7 +281,10 @@ TEST_F(Routines, WaitForMotionsAndAnswers) {
   });
   auto request = Make<MCoroutineWebRequest>(peer.Url());
   MCoroutiner::StartCoroutine(Waits(request, 1));
-  for (int i = 0; i < 20'000 && told.find("w0") == told.npos; ++i) Frames(1), usleep(1000);
+  for (int i = 0; i < 20'000 && told.find("w0") == told.npos; ++i) {
+    Frames(1);
+    usleep(1000);
+  }
   EXPECT_EQ(request->www().body, "honey");
   request->Dispose();
 }
@@ -288,7 +300,8 @@ TEST(UtilsTest, ReadQueriesAndChangeCollections) {
   EXPECT_EQ(MUtils::Remove(stack, 1), 1);
   EXPECT_EQ(stack, (List<int>{1, 2, 3}));
   EXPECT_EQ(MUtils::Remove(stack, 9), std::nullopt);
-  MUtils::ListFill(stack, 5, 0), MUtils::ListFill(stack, 2, 7);
+  MUtils::ListFill(stack, 5, 0);
+  MUtils::ListFill(stack, 2, 7);
   EXPECT_EQ(stack, (List<int>{1, 2, 3, 0, 0}));
   Dict<std::string, int> one = {{"a", 1}}, two = {{"b", 2}, {"a", 3}};
   EXPECT_EQ(MUtils::ToString(MUtils::MergeWith(one, two)), "{a=4,b=2}");

@@ -67,19 +67,29 @@ struct Clock : testing::Test {
     TimeControl::Init();
     asked = 0;
   }
-  void TearDown() override { TimeControl::Dispose(), LogTo({}), App::End(); }
+  void TearDown() override {
+    TimeControl::Dispose();
+    LogTo({});
+    App::End();
+  }
   void Synchronise(int64_t time) {
     answer = time;
     TimeControl::GetTimestamp();
     Frame();
     EXPECT_TRUE(TimeControl::IsSync());
   }
-  static void Frame() { App::Step(), TimeControl::Update(); }
+  static void Frame() {
+    App::Step();
+    TimeControl::Update();
+  }
   static void Seconds(int count) {
     while (count--)
       for (int i = 0; i < 4; ++i) Frame();
   }
-  static void Jump(int64_t ms) { Time::SetUtc(Time::Utc() + ms * 10000), TimeControl::Update(); }
+  static void Jump(int64_t ms) {
+    Time::SetUtc(Time::Utc() + ms * 10000);
+    TimeControl::Update();
+  }
   std::string log;
 };
 
@@ -114,7 +124,8 @@ TEST_F(Clock, FollowsTheServer) {
 
 TEST_F(Clock, IsRightAlthoughAPingHasSleptOnItsWay) {
   Synchronise(At(1, 1, 12));
-  PassAsleep(60), answer = At(1, 1, 12, 1);
+  PassAsleep(60);
+  answer = At(1, 1, 12, 1);
   TimeControl::SetTimestamp(At(1, 1, 12));
   Frame();
   EXPECT_EQ(TimeControl::ServerUTCTime(), At(1, 1, 12, 1));

@@ -78,7 +78,10 @@ TEST(TextTest, ReadsColours) {
 
 struct Objects : testing::Test {
   void SetUp() override { App::Begin({.window = false, .frame = 0.1f}); }
-  void TearDown() override { MObjectPool::Reset(), App::End(); }
+  void TearDown() override {
+    MObjectPool::Reset();
+    App::End();
+  }
 };
 
 TEST_F(Objects, EmptyTheirLists) {
@@ -121,7 +124,8 @@ TEST_F(Objects, StandWhereTheyShould) {
 TEST_F(Objects, WearOneMaterial) {
   auto tree = Object::New("tree"), hidden = Object::New("hidden", tree);
   const auto crown = tree->Add<Renderer>(), nest = hidden->Add<Renderer>();
-  crown->shared = {nullptr, nullptr}, nest->shared = {nullptr};
+  crown->shared = {nullptr, nullptr};
+  nest->shared = {nullptr};
   hidden->SetActive(false);
   const auto bark = Make<Material>(), leaf = Make<Material>();
   MUtilGraphic::ChangeMaterialsRecursively(*tree, bark);
@@ -134,7 +138,10 @@ TEST_F(Objects, FlyInCurves) {
   auto bird = Object::New("Bird");
   MUtilTransform::MoveBezierCurves2D(bird, Vec3(10, 0, 0), {5, 5, 0}, 1, 0, Ease::linear);
   float highest = 0;
-  for (int i = 0; i < 11; ++i) App::Step(), highest = std::max(highest, bird->Pos().y);
+  for (int i = 0; i < 11; ++i) {
+    App::Step();
+    highest = std::max(highest, bird->Pos().y);
+  }
   EXPECT_EQ(bird->Pos(), Vec3(10, 0, 0));
   EXPECT_NEAR(highest, 5, 0.5f);
 
@@ -196,7 +203,8 @@ TEST(MathTest, TakesMatricesApart) {
 
 TEST_F(Objects, HearDoubleClicks) {
   EXPECT_FALSE(MUtilEngine::CheckGUIDoubleClick({100, 100}));
-  App::Step(), App::Step();
+  App::Step();
+  App::Step();
   EXPECT_TRUE(MUtilEngine::CheckGUIDoubleClick({103, 104}));
   EXPECT_TRUE(MUtilEngine::CheckGUIDoubleClick({103, 104}));
   EXPECT_FALSE(MUtilEngine::CheckGUIDoubleClick({103, 120})) << "too far away";

@@ -164,7 +164,8 @@ TEST_F(LocalServer, MayBeOutOfReachForAMoment) {  // a phone that wakes has no n
   server::ServerOptions options{.seed = 1, .socketPort = 0, .httpPort = httpPort};
   options.peers = {.signIn = PortOf(LocalSignIn()), .database = PortOf(database.address), .owner = OwnersWord()};
   game->Stop();
-  between = nullptr, game = nullptr;
+  between = nullptr;
+  game = nullptr;
   auto request = Make<JSONRequest>("Game", "GetTimestamp", false);
   const Task<> asking = request->Send();
   EXPECT_FALSE(WaitFor([&] { return asking.Done(); }, 0.05f));

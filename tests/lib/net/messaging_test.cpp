@@ -130,7 +130,10 @@ struct Screen : Counted {
   explicit Screen(Messaging& test) : test(test) {}
   void OnAnswer(JSONResponse& answer) {
     test.Note("answer " + (answer.IsSuccess() ? json::serialize(answer.Data()) : answer.Code()));
-    if (again) again->Send({this, &Screen::OnAnswer}), again = nullptr;
+    if (again) {
+      again->Send({this, &Screen::OnAnswer});
+      again = nullptr;
+    }
   }
   Messaging& test;
   Ptr<JSOCRequest> again;
@@ -277,7 +280,8 @@ TEST_F(Messaging, AlertsOnceWhenTheConnectionIsLost) {
   auto request = Make<JSOCRequest>("Item", "Equip", true);
   EXPECT_THROW(request->Send({screen.Get(), &Screen::OnAnswer}), Error);
   EXPECT_EQ(Notes(), "");
-  Start(), Enter();
+  Start();
+  Enter();
   request->Send({screen.Get(), &Screen::OnAnswer});  // it can still be sent
   EXPECT_NE(host.WaitForFrame(), "");
 }

@@ -22,7 +22,10 @@ struct Platform : testing::Test {
     TarnHttpsObject::requestTermTime = 0.1f;
     TarnHttpsObject::setHollinService(peer.Url(), "island", key);
   }
-  ~Platform() override { TarnHttpsObject::Dispose(), TarnHttpsObject::setCheckApply(false); }
+  ~Platform() override {
+    TarnHttpsObject::Dispose();
+    TarnHttpsObject::setCheckApply(false);
+  }
 
   void Serve(Peer::Line& line) {
     const std::string head = line.ReadTo("\r\n\r\n");
@@ -53,7 +56,10 @@ TEST(PlatformCipher, HasTheServersForm) {
   const Rijndael rijndael(Counting());
   const Rijndael::Block cipher = rijndael.Encrypt({});
   std::string hex;
-  for (int byte : cipher) hex += "0123456789abcdef"[byte >> 4], hex += "0123456789abcdef"[byte & 15];
+  for (int byte : cipher) {
+    hex += "0123456789abcdef"[byte >> 4];
+    hex += "0123456789abcdef"[byte & 15];
+  }
   EXPECT_EQ(hex, "1be9f84767b4c5e66a08e3c9addecda80d6943519ee7370fb30138ff0aaf03e8");
   EXPECT_EQ(rijndael.Decrypt(cipher), Rijndael::Block{});
 

@@ -26,8 +26,14 @@ struct CameraTest : Running {
   ~CameraTest() override { moving->object->DestroyNow(); }
   CameraMovingData& Mode(const char* name, CAMERA_STATE state, int property = 15) {
     auto row = Make<CameraMovingData>();
-    row->state = state, row->property = property, row->duration = 0.2f, row->cameraPos = {0, 1, 4};
-    row->trackingDelay = 0.2f, row->trackingSpeed = 0.1f, row->pitch = 30, row->zoom = -60;
+    row->state = state;
+    row->property = property;
+    row->duration = 0.2f;
+    row->cameraPos = {0, 1, 4};
+    row->trackingDelay = 0.2f;
+    row->trackingSpeed = 0.1f;
+    row->pitch = 30;
+    row->zoom = -60;
     modes[name] = row;
     return *row;
   }
@@ -65,7 +71,8 @@ TEST_F(CameraTest, EveryStatePlacesTheRigInItsWay) {
                           {ORBIT_TARGET, beside, 100.11f}}) {
     SCOPED_TRACE(std::string(NameOf(one.state)));
     CameraMovingData& mode = Mode("TEST", one.state);
-    mode.cameraRotation = {0, 10, 0}, mode.trackingDelay = 9;
+    mode.cameraRotation = {0, 10, 0};
+    mode.trackingDelay = 9;
     rig->SetCameraMovingMode("TEST", target, {0, 90, 0}, Done());
     EXPECT_FALSE(moving->GestureEnable);
     EXPECT_EQ(completed, 0);
@@ -99,10 +106,12 @@ TEST_F(CameraTest, FollowsWhileAPlaceIsJoined) {
 }
 
 TEST_F(CameraTest, ReturnsToWhereItStoodInAMode) {
-  Mode("A", CAMERA_STATE::LOAD_AND_GESTURE), Mode("B", CAMERA_STATE::MOVE);
+  Mode("A", CAMERA_STATE::LOAD_AND_GESTURE);
+  Mode("B", CAMERA_STATE::MOVE);
   rig->SetCameraMovingMode("A", Vec3(0), Vec3(0));
   Frames(0.3f);
-  moving->pivotTrans->SetPos({7, 1, 7}), moving->camTrans->SetLocalPos({0, 0, -44});
+  moving->pivotTrans->SetPos({7, 1, 7});
+  moving->camTrans->SetLocalPos({0, 0, -44});
   rig->SetCameraMovingMode("B", Vec3(0), Vec3(0), {}, true);
   Frames(0.3f);
   rig->SetCameraMovingMode("A", Vec3(0), Vec3(0));
@@ -116,7 +125,8 @@ TEST_F(CameraTest, ReturnsToWhereItStoodInAMode) {
 }
 
 TEST_F(CameraTest, OnlyTheLastSwitchCompletes) {
-  Mode("A", CAMERA_STATE::MOVE), Mode("B", CAMERA_STATE::MOVE);
+  Mode("A", CAMERA_STATE::MOVE);
+  Mode("B", CAMERA_STATE::MOVE);
   rig->SetCameraMovingMode("A", hero, Done());
   Frames(0.1f);
   rig->SetCameraMovingMode("NOWHERE", hero, Done());
@@ -127,7 +137,8 @@ TEST_F(CameraTest, OnlyTheLastSwitchCompletes) {
 }
 
 TEST_F(CameraTest, ASequenceEndsWhenAnotherTakesTheCamera) {
-  Mode("A", CAMERA_STATE::MOVE).zoom = -70, Mode("B", CAMERA_STATE::MOVE).zoom = -80;
+  Mode("A", CAMERA_STATE::MOVE).zoom = -70;
+  Mode("B", CAMERA_STATE::MOVE).zoom = -80;
   auto sequence = Make<CameraSequenceData>();
   sequence->cameraDataList = {"A", "NOWHERE", "B"};
   CameraControl::cameraMovingSettings()->cameraMovingSequenceDic["S"] = sequence;
@@ -164,10 +175,17 @@ TEST_F(CameraTest, FingersZoomAndPanWithinTheirLimits) {
   moving->SetData("MAP");
   moving->SetData("NOWHERE");
   auto& limits = *CameraControl::cameraMovingSettings()->cameraMovingSetDataDic["MAP"];
-  limits.panLimitRect = {-10, -10, 20, 20}, limits.panLimitBounce = 4, limits.ZoomLimitMin = -200;
-  limits.ZoomLimitMax = -50, limits.ZoomSpeed = 50, limits.PanSpeed = 0.1f;
+  limits.panLimitRect = {-10, -10, 20, 20};
+  limits.panLimitBounce = 4;
+  limits.ZoomLimitMin = -200;
+  limits.ZoomLimitMax = -50;
+  limits.ZoomSpeed = 50;
+  limits.PanSpeed = 0.1f;
   PresentationNeeds::onScreenMode();
-  auto zoom = [&](float scale) { return pinch->onChange({.count = 2, .scale = scale}), moving->ZoomValue(); };
+  auto zoom = [&](float scale) {
+    pinch->onChange({.count = 2, .scale = scale});
+    return moving->ZoomValue();
+  };
   fingers = CameraGesture::ZOOM;
   EXPECT_NEAR(zoom(1.2f), -90, 0.001f);
   EXPECT_EQ(zoom(-9), -200);
@@ -195,7 +213,8 @@ TEST_F(CameraTest, ADestroyedCameraGivesItsNameAway) {
   EXPECT_TRUE(CameraControl::GetCameraSet(Ref<ICameraMoving>(first.As<ICameraMoving>())));
   second->SetMode("BASIC", hero, Done());
   EXPECT_EQ(completed, 1) << "it has no rig to wait for";
-  first->object->DestroyNow(), second->object->DestroyNow();
+  first->object->DestroyNow();
+  second->object->DestroyNow();
   auto third = NewCamera("GACHA");
   EXPECT_EQ(CameraControl::GetCameraSet(third.As<ICameraMoving>())->CameraPivotTrans, third->pivotTrans);
   EXPECT_FALSE(CameraControl::GetCameraSet(moving.As<ICameraMoving>()));

@@ -29,7 +29,8 @@ struct EffectsTest : Running {
     };
   }
   void SetUp() override {
-    hero->SetPos({2, 0, 0}), enemy->SetPos({2, 0, 6});
+    hero->SetPos({2, 0, 0});
+    enemy->SetPos({2, 0, 6});
     actor = hero->Add<Actor>();
   }
   void TearDown() override { MObjectPool::Reset(); }
@@ -121,7 +122,8 @@ TEST_F(EffectsTest, AnArrowNeverPassesItsTarget) {
   App::Step();
   EXPECT_EQ(stopped, 1);
   arrow = ParticleControl::Play("ARROW", {.target = target});
-  App::Step(), App::Step();
+  App::Step();
+  App::Step();
   target->DestroyNow();
   EXPECT_LT(Lasts(arrow), 3);
   EXPECT_FALSE(ParticleControl::Play("ARROW", {.target = target})) << "nobody to fly to";

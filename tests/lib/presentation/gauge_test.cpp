@@ -18,12 +18,17 @@ struct GaugeTest : Running {
     auto made = pattern->Add<MotionGauge>();
     auto part = [&](const char* name) {
       auto rect = Object::New(name, pattern)->Add<Rect>();
-      rect->at = {{0, 0.5f}, {0, 0.5f}, {0, 0.5f}}, rect->size = {50, 20};
+      rect->at = {{0, 0.5f}, {0, 0.5f}, {0, 0.5f}};
+      rect->size = {50, 20};
       return rect;
     };
-    made->gaugeAreaTrans = pattern->Get<Rect>(), made->gaugeTrans = part("bar");
-    made->targetGaugeTrans = part("pending"), made->tf_value = part("text")->object->Add<Text>();
-    made->targetDuration = 1, made->targetEase = Ease::linear, made->isApplyValueUI = true;
+    made->gaugeAreaTrans = pattern->Get<Rect>();
+    made->gaugeTrans = part("bar");
+    made->targetGaugeTrans = part("pending");
+    made->tf_value = part("text")->object->Add<Text>();
+    made->targetDuration = 1;
+    made->targetEase = Ease::linear;
+    made->isApplyValueUI = true;
     gauge = Object::Copy(pattern)->Get<MotionGauge>();
   }
   std::string Looks() {  // width of the bar, of what is pending, the text

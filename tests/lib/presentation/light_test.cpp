@@ -19,9 +19,14 @@ struct LightTest : Running {
 
 TEST_F(LightTest, TheSkyFollowsTheDay) {
   auto sky = Object::New("sky")->Add<SkyColor>();
-  sky->skyCamera = sky->object->Add<Camera>(), sky->sunLight = Object::New("sun")->Add<Light>();
-  sky->skyColorList = {{0, 0, 0, 1}, {1, 0, 0, 1}, {1, 1, 1, 1}}, sky->sunColorList = {{0, 0, 1, 1}, {0, 1, 1, 1}};
-  auto red = [&](float progress) { return sky->SetDayProgress(progress), sky->skyCamera->background.r; };
+  sky->skyCamera = sky->object->Add<Camera>();
+  sky->sunLight = Object::New("sun")->Add<Light>();
+  sky->skyColorList = {{0, 0, 0, 1}, {1, 0, 0, 1}, {1, 1, 1, 1}};
+  sky->sunColorList = {{0, 0, 1, 1}, {0, 1, 1, 1}};
+  auto red = [&](float progress) {
+    sky->SetDayProgress(progress);
+    return sky->skyCamera->background.r;
+  };
   EXPECT_NEAR(red(0.25f), 0.5f, 0.001f);
   EXPECT_NEAR(red(0.5f), 1, 0.001f);
   EXPECT_NEAR(sky->sunLight->color.g, 0.5f, 0.001f);
@@ -50,7 +55,8 @@ TEST_F(LightTest, TheFourFirstLampsShine) {
   }
   using Sorted = List<Ref<VertexPointLight>>;
   EXPECT_EQ(VertexLightControl::sortedLightList, (Sorted{lamps[4], lamps[1], lamps[2], lamps[0]}));
-  lamps[1]->object->SetActive(false), lamps[3]->object->DestroyNow();
+  lamps[1]->object->SetActive(false);
+  lamps[3]->object->DestroyNow();
   EXPECT_EQ(VertexLightControl::sortedLightList, (Sorted{lamps[4], lamps[2], lamps[0]}));
   App::Step();
   Material any;

@@ -10,8 +10,12 @@ inline Ref<GameCameraMoving> NewCamera(const char* name) {
   auto pitch = Object::New("pitch", noise), cam = Object::New("cam", pitch);
   cam->SetLocalPos({0, 0, -100});
   auto made = pattern->Add<GameCameraMoving>();
-  made->cameraName = name, made->pivotTrans = pivot, made->noiseTrans = noise, made->pitchTrans = pitch;
-  made->camTrans = cam, made->camera = cam->Add<Camera>();
+  made->cameraName = name;
+  made->pivotTrans = pivot;
+  made->noiseTrans = noise;
+  made->pitchTrans = pitch;
+  made->camTrans = cam;
+  made->camera = cam->Add<Camera>();
   auto camera = Object::Copy(pattern)->Get<GameCameraMoving>();
   pattern->DestroyNow();
   return camera;

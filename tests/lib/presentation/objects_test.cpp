@@ -69,12 +69,14 @@ TEST_F(ObjectsTest, TimersOfALifeRunOn) {
   auto pattern = Object::NewPattern("spark");
   auto rule = pattern->Add<MDestroyer>();
   auto made = [&](MDestroyer::DestroyType type) {
-    rule->type = type, rule->value = 2;
+    rule->type = type;
+    rule->value = 2;
     return Object::Copy(pattern);
   };
   auto shown = made(MDestroyer::ON_ENABLE_TIME_DISABLE);
   Frames(1);
-  shown->SetActive(false), shown->SetActive(true);
+  shown->SetActive(false);
+  shown->SetActive(true);
   Frames(1.1f);
   EXPECT_FALSE(shown->Active()) << "2 s after the first time";
   shown->SetActive(true);

@@ -31,16 +31,20 @@ struct Departure : Cue {  // into a place that begins with the same scene
 struct ScenesTest : Running {
   static void SetUpTestSuite() {
     Resources::Overlay("tests/lib/presentation/resources");
-    RegisterEngine(), RegisterScreens(), Register<Scene, Departure>();
+    RegisterEngine();
+    RegisterScreens();
+    Register<Scene, Departure>();
   }
   void SetUp() override {
     PresentationNeeds::isBaseMode = [] { return inPlace; };
-    TimelineControl::Init(), UIPresentationControl::Init();
+    TimelineControl::Init();
+    UIPresentationControl::Init();
     TimelineControl::TimelineEndEvent.Add([] { seen += '.'; });
     seen.clear();
   }
   void TearDown() override {
-    UIPresentationControl::Dispose(), TimelineControl::Dispose();
+    UIPresentationControl::Dispose();
+    TimelineControl::Dispose();
     MUIManager::CloseAllUIImmediately();
   }
   static std::string After(float seconds) {
@@ -49,7 +53,8 @@ struct ScenesTest : Running {
   }
   static void OpenPopup() {
     auto pattern = Object::NewPattern("popup");
-    pattern->Add<Rect>(), pattern->Add<MUIItem>();
+    pattern->Add<Rect>();
+    pattern->Add<MUIItem>();
     ASSERT_TRUE(MUIManager::ShowPopup(pattern));
   }
   static Callback<> Say(const char* word) {
@@ -75,7 +80,8 @@ TEST_F(ScenesTest, QueuedOnesPlayAfterEachOther) {
 }
 
 TEST_F(ScenesTest, LeavingAPlaceEndsWhatPlaysAndWhatWaits) {
-  TimelineControl::Start("A", true), TimelineControl::Start("B", true);
+  TimelineControl::Start("A", true);
+  TimelineControl::Start("B", true);
   After(0.1f);
   PresentationNeeds::onPlaceOut();
   EXPECT_TRUE(TimelineControl::IsEmpty());
@@ -97,7 +103,10 @@ TEST_F(ScenesTest, CelebrationsWaitForAFreeMoment) {
   UIPresentationControl::AddPresentation(Say("now"));
   EXPECT_EQ(After(0), "now");
   OpenPopup();
-  UIPresentationControl::AddPresentation([] { seen += "first", OpenPopup(); });
+  UIPresentationControl::AddPresentation([] {
+    seen += "first";
+    OpenPopup();
+  });
   UIPresentationControl::AddPresentation(Say("second"));
   UIPresentationControl::ShowPresentation(Say("never"));
   EXPECT_EQ(After(0.1f), "");

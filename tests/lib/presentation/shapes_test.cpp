@@ -34,11 +34,15 @@ TEST_F(ShapesTest, ItIsRedWhileSomebodyIsInside) {
   };
   auto first = visitor(), second = visitor();
   for (bool isRound : {true, false}) {
-    isRound ? viewer->SetData(3.0f) : viewer->SetData({{-3, -3}, {-3, 3}, {3, 3}, {3, -3}});
+    if (isRound)
+      viewer->SetData(3.0f);
+    else
+      viewer->SetData({{-3, -3}, {-3, 3}, {3, 3}, {3, -3}});
     viewer->Show();
     Frames(1.2f);
     EXPECT_FALSE(viewer->IsCollision());
-    first->SetPos({1, 0, 0}), second->SetPos({-1, 0, 0});
+    first->SetPos({1, 0, 0});
+    second->SetPos({-1, 0, 0});
     Frames(0.06f);
     EXPECT_EQ(band->GetColor(), (Color{1, 0, 0, 1}));
     first->SetPos({50, 0, 0});

@@ -14,7 +14,10 @@ struct TouchCameraTest : Running {
     camera = Object::New("camera")->Add<MMoveController>();
     camera->targetTrans = camera->object;
     camera->object->SetPos({0, 10, -10});
-    camera->minDistance = 5, camera->maxDistance = 20, camera->minXAngle = 20, camera->maxXAngle = 80;
+    camera->minDistance = 5;
+    camera->maxDistance = 20;
+    camera->minXAngle = 20;
+    camera->maxXAngle = 80;
     MMoveController::isEnable = true;
     App::Step();
   }
@@ -26,8 +29,10 @@ struct TouchCameraTest : Running {
 
 TEST_F(TouchCameraTest, AFingerPansAndLetsGo) {
   camera->showDebug = true;
-  Driver::Press(1, {300, 300}), App::Step();
-  Driver::Move(1, {300, 320}), App::Step();
+  Driver::Press(1, {300, 300});
+  App::Step();
+  Driver::Move(1, {300, 320});
+  App::Step();
   EXPECT_NEAR(camera->targetPosition.z, -1, 0.01f) << "20 pixels down the map";
   EXPECT_NEAR(Distance(), std::sqrt(200.0f), 0.01f);
   EXPECT_EQ(Object::All<Image>().size(), 1u) << "developers see the finger";
@@ -38,18 +43,27 @@ TEST_F(TouchCameraTest, AFingerPansAndLetsGo) {
   auto blocker = Object::New("blocker")->Add<MEventBlocker>();
   blocker->eventListenerGOList = {camera->object};
   for (bool isBlocked : {true, false}) {
-    isBlocked ? blocker->On(Act::Down, {}) : blocker->On(Act::Up, {});
+    if (isBlocked)
+      blocker->On(Act::Down, {});
+    else
+      blocker->On(Act::Up, {});
     MMoveController::isEnable = isBlocked;
-    Driver::Press(1, {300, 300}), App::Step();
-    Driver::Move(1, {300, 400}), App::Step();
-    Driver::Release(1), App::Step();
+    Driver::Press(1, {300, 300});
+    App::Step();
+    Driver::Move(1, {300, 400});
+    App::Step();
+    Driver::Release(1);
+    App::Step();
     EXPECT_NEAR(camera->targetPosition.z, -2, 0.05f) << "nobody listens";
   }
 }
 
 TEST_F(TouchCameraTest, ItIsDrawnBackFromBeyondItsArea) {
-  camera->isPannigLimit = true, camera->pannigMinArea = Vec3(-5), camera->pannigMaxArea = Vec3(5);
-  camera->panningOverSize = 10, camera->panFriction = 0;
+  camera->isPannigLimit = true;
+  camera->pannigMinArea = Vec3(-5);
+  camera->pannigMaxArea = Vec3(5);
+  camera->panningOverSize = 10;
+  camera->panFriction = 0;
   camera->targetPosition = {15, 0, 0};
   camera->Glide();
   EXPECT_NEAR(camera->targetPosition.x, 15 - 0.21f, 1e-4f);
@@ -76,7 +90,8 @@ TEST_F(TouchCameraTest, TwoFingersZoomTurnAndTilt) {
 
 TEST_F(TouchCameraTest, ACameraStaysBesideItsTarget) {
   auto mover = Object::New("mover")->Add<MCameraMover>();
-  mover->PositionTarget = Object::New("target"), mover->cameraPosOffset = {0, 0, -4};
+  mover->PositionTarget = Object::New("target");
+  mover->cameraPosOffset = {0, 0, -4};
   mover->PositionTarget->SetPos({3, 0, 0});
   App::Step();
   EXPECT_EQ(mover->object->Pos(), Vec3(3, 0, -4));
@@ -93,17 +108,22 @@ TEST_F(TouchCameraTest, ADemonstrationTurnsAboutItsMiddle) {
   demo->object->SetPos({0, 0, -2});
   App::Step();
   const auto drag = [](int finger, Vec2 way) {
-    Driver::Press(finger, {300, 300}), App::Step();
-    Driver::Move(finger, Vec2(300, 300) + way), App::Step();
+    Driver::Press(finger, {300, 300});
+    App::Step();
+    Driver::Move(finger, Vec2(300, 300) + way);
+    App::Step();
   };
   drag(1, {400, 0});
   EXPECT_GT(Angles(demo->object->Turn()).y, 0);
   EXPECT_NEAR(glm::length(demo->object->Pos()), 2, 1e-3f);
   EXPECT_EQ(demo->Pivot->Pos(), Vec3(0));
   drag(2, {0, 0});
-  Driver::Move(1, {300, 300}), App::Step();
+  Driver::Move(1, {300, 300});
+  App::Step();
   EXPECT_GT(glm::length(demo->Pivot->Pos()), 0) << "two fingers move both";
-  Driver::Release(1), Driver::Release(2), App::Step();
+  Driver::Release(1);
+  Driver::Release(2);
+  App::Step();
   demo->ResetView();
   EXPECT_EQ(demo->object->Pos(), Vec3(0, 0, -2));
   EXPECT_EQ(demo->Pivot->Pos(), Vec3(0));

@@ -16,7 +16,10 @@ class AlarmsTest : public testing::Test {
     auto& store = MProperty::Get("ALARM", MProperty::PERSISTANT);
     for (auto& key : store.GetKeys()) store.Remove(key);
   }
-  static void Restart() { AlarmControl::Dispose(), AlarmControl::Init(); }
+  static void Restart() {
+    AlarmControl::Dispose();
+    AlarmControl::Init();
+  }
   static std::string Counts(std::initializer_list<const char*> paths) {
     std::string counts;
     for (auto path : paths) counts += std::to_string(AlarmControl::Count(path)) + " ";
@@ -26,11 +29,13 @@ class AlarmsTest : public testing::Test {
 
 TEST_F(AlarmsTest, CountUpToTheRoot) {
   const auto counts = [] { return Counts({"MENU", "MENU/GUILD", "MENU/GUILD/DONATE", "MENU/TRADE/SELL"}); };
-  AlarmControl::AddAlarm("MENU/GUILD/DONATE"), AlarmControl::AddAlarm("MENU/TRADE/SELL");
+  AlarmControl::AddAlarm("MENU/GUILD/DONATE");
+  AlarmControl::AddAlarm("MENU/TRADE/SELL");
   EXPECT_EQ(counts(), "2 1 1 1 ");
   AlarmControl::AddAlarm("MENU/TRADE/SELL");
   EXPECT_EQ(counts(), "2 1 1 1 ");
-  AlarmControl::RemoveAlarm("MENU/GUILD/DONATE"), AlarmControl::RemoveAlarm("MENU/GUILD/DONATE");
+  AlarmControl::RemoveAlarm("MENU/GUILD/DONATE");
+  AlarmControl::RemoveAlarm("MENU/GUILD/DONATE");
   EXPECT_EQ(counts(), "1 0 0 1 ");
   AlarmControl::CheckAndRemoveAlarm({"MENU", [](auto&) { return false; }});
   EXPECT_EQ(counts(), "0 0 0 0 ");
@@ -45,10 +50,13 @@ TEST_F(AlarmsTest, WhatIsSeenIsReadThoughThePhonesClockIsBehind) {
 }
 
 TEST_F(AlarmsTest, WhatWasReadStaysRead) {
-  AlarmControl::SetAlarm("MENU/MAIL/COMMON", 100), AlarmControl::SetAlarm("MENU/MAIL/SHOP", 100);
-  AlarmControl::ReadAlarm("MENU/MAIL/SHOP", 200), AlarmControl::ReadAlarm("MENU/MAIL/SHOP", 200);
+  AlarmControl::SetAlarm("MENU/MAIL/COMMON", 100);
+  AlarmControl::SetAlarm("MENU/MAIL/SHOP", 100);
+  AlarmControl::ReadAlarm("MENU/MAIL/SHOP", 200);
+  AlarmControl::ReadAlarm("MENU/MAIL/SHOP", 200);
   EXPECT_EQ(Counts({"MENU", "MENU/MAIL", "MENU/MAIL/SHOP"}), "1 1 0 ");
-  AlarmControl::AddAlarm("INVENTORY/NEW", true), AlarmControl::AddAlarm("QUEST");
+  AlarmControl::AddAlarm("INVENTORY/NEW", true);
+  AlarmControl::AddAlarm("QUEST");
   Restart();
   EXPECT_EQ(Counts({"INVENTORY", "QUEST", "MENU"}), "1 0 0 ");
   AlarmControl::SetAlarm("MENU/MAIL/SHOP", 150);
@@ -71,7 +79,8 @@ TEST_F(AlarmsTest, DotsFollowTheirPath) {
   auto pattern = Object::NewPattern("dot");
   auto dot = Object::New("light", pattern);
   auto badge = pattern->Add<MAlarmUI>();
-  badge->_path = "MENU", badge->alarmGO = dot;
+  badge->_path = "MENU";
+  badge->alarmGO = dot;
   auto made = Object::Copy(pattern)->Get<MAlarmUI>();
   EXPECT_FALSE(made->alarmGO->Active());
   made->OnEvent.Add([&] { made->SetData("OTHER"); });  // leaves the set that is walked
@@ -80,7 +89,8 @@ TEST_F(AlarmsTest, DotsFollowTheirPath) {
   made->OnEvent.Clear();
   AlarmControl::AddAlarm("OTHER");
   EXPECT_TRUE(made->alarmGO->Active());
-  made->object->SetActive(false), made->object->SetActive(true);
+  made->object->SetActive(false);
+  made->object->SetActive(true);
   EXPECT_TRUE(made->alarmGO->Active());
   made->SetData("");
   EXPECT_FALSE(made->alarmGO->Active());

@@ -36,7 +36,9 @@ TEST_F(BillboardsTest, OneLayerIsSeenAndWhatIsAlwaysOn) {
   auto hero = Object::New("hero");
   auto name = Add(hero, MBillboardItem::ALLWAYS_ON), sign = Add(hero, "ISLAND"), price = Add(hero, "SHOP");
   const auto seen = [&] {
-    App::Step(), App::Step(), App::Step();
+    App::Step();
+    App::Step();
+    App::Step();
     std::string all;
     for (auto& item : {name, sign, price}) all += item->object->Active() ? "x" : "-";
     return all;
@@ -49,8 +51,10 @@ TEST_F(BillboardsTest, OneLayerIsSeenAndWhatIsAlwaysOn) {
   EXPECT_EQ(seen(), "x-x");
   MBillboardManager::HideAllBillboard();
   EXPECT_EQ(seen(), "x--");
-  sign->Close(), name->Close();
-  App::Step(), App::Step();
+  sign->Close();
+  name->Close();
+  App::Step();
+  App::Step();
   EXPECT_FALSE(sign || name);
   MBillboardManager::CloseAllImmediatly();
   EXPECT_FALSE(price);
@@ -75,7 +79,8 @@ TEST_F(BillboardsTest, StandsOverItsTargetAsLongAsThatLives) {
   EXPECT_GT(right.x, 10);
   hero->SetPos({0, 0, -10});
   EXPECT_GT(at().x, Ui::Size().x) << "behind the camera";
-  hero->SetPos({1, 0, 10}), at();
+  hero->SetPos({1, 0, 10});
+  at();
   hero->DestroyNow();
   EXPECT_NEAR(at().x, right.x, .1f);
 }

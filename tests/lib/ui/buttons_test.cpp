@@ -25,9 +25,15 @@ class ButtonsTest : public ScreenTest {
     return button;
   }
   static void Pass(float seconds) {
-    for (float time = 0; time < seconds; time += 1 / 60.f) StepTweens(), Frame();
+    for (float time = 0; time < seconds; time += 1 / 60.f) {
+      StepTweens();
+      Frame();
+    }
   }
-  static void Tap(Vec2 at = {0, 0}) { Do({{Touch::Down, 1, at}}), Do({{Touch::Up, 1, at}}); }
+  static void Tap(Vec2 at = {0, 0}) {
+    Do({{Touch::Down, 1, at}});
+    Do({{Touch::Up, 1, at}});
+  }
   std::string Told() { return std::exchange(told, ""); }
   std::string told;
 };
@@ -40,12 +46,16 @@ TEST_F(ButtonsTest, APressEndsAtFullSizeWhateverHappens) {
     Do({{Touch::Down, 1, middle}});
     Pass(.3f);
     EXPECT_LT(width(), .9f);
-    disables ? button->SetIsDisable(true) : button->object->SetActive(false);
+    if (disables)
+      button->SetIsDisable(true);
+    else
+      button->object->SetActive(false);
     Do({{Touch::Up, 1, middle}});
     Pass(.3f);
     EXPECT_FLOAT_EQ(width(), 1);
     EXPECT_EQ(Told(), "");
-    button->object->SetActive(true), button->SetIsDisable(false);
+    button->object->SetActive(true);
+    button->SetIsDisable(false);
     Frame();
   }
   Tap();
@@ -59,7 +69,8 @@ TEST_F(ButtonsTest, OneOfAGroupIsSelected) {
   auto all = Button("all"), gear = Button("gear");
   all->selectable = gear->selectable = true;
   all->toggle = gear->toggle = {all, gear};
-  gear->SetSelectToggle(), gear->SetSelectToggle();
+  gear->SetSelectToggle();
+  gear->SetSelectToggle();
   EXPECT_EQ(Told(), "+gear -all +gear -all ");
   gear->toggleable = true;
   gear->SetSelectToggle();
@@ -74,7 +85,9 @@ TEST_F(ButtonsTest, ADragPastTheThresholdTellsItsDirectionAndClicksNothing) {
   drag->onDragLeft.Add([&] { ++left; });
   for (auto [pixels, times] : {std::pair(20, 0), {21, 1}}) {
     const float way = static_cast<float>(pixels) / Ui::Factor();
-    Do({{Touch::Down, 1, {40, 0}}}), Do({{Touch::Move, 1, {40 - way, 0}}}), Do({{Touch::Up, 1, {40 - way, 0}}});
+    Do({{Touch::Down, 1, {40, 0}}});
+    Do({{Touch::Move, 1, {40 - way, 0}}});
+    Do({{Touch::Up, 1, {40 - way, 0}}});
     EXPECT_EQ(left, times);
     EXPECT_EQ(Told(), times ? "" : "guide ");
   }
@@ -88,27 +101,34 @@ TEST_F(ButtonsTest, ALongPressFiresOnceAndNotForAHiddenButton) {
   Do({{Touch::Down, 1, {0, 0}}});
   Pass(2.5f);
   EXPECT_EQ(Told(), "long ");
-  Do({{Touch::Up, 1, {0, 0}}}), Told();
+  Do({{Touch::Up, 1, {0, 0}}});
+  Told();
 
   Do({{Touch::Down, 1, {0, 0}}});
-  button->object->SetActive(false), button->object->SetActive(true);
+  button->object->SetActive(false);
+  button->object->SetActive(true);
   Pass(1.5f);
   EXPECT_EQ(Told(), "");
 }
 
 TEST_F(ButtonsTest, ALockedButtonOpensByItselfEvenWhileHidden) {
   auto button = Button("pvp");
-  button->useLock = true, button->lockType = "LEVEL", button->lockValue = 10;
+  button->useLock = true;
+  button->lockType = "LEVEL";
+  button->lockValue = 10;
   button->onUnlock.Add([this] { told += "unlocked "; });
   LockControl::SetValue("LEVEL", 9);
-  button->object->SetActive(false), button->object->SetActive(true);
+  button->object->SetActive(false);
+  button->object->SetActive(true);
   Tap();
   EXPECT_EQ(Told(), "");
   button->object->SetActive(false);
-  LockControl::SetValue("LEVEL", 10), LockControl::SetValue("LEVEL", 11);
+  LockControl::SetValue("LEVEL", 10);
+  LockControl::SetValue("LEVEL", 11);
   EXPECT_EQ(Told(), "unlocked ");
   button->object->SetActive(true);
-  Told(), Tap();
+  Told();
+  Tap();
   EXPECT_EQ(Told(), "pvp ");
   LockControl::Dispose();
 }
@@ -120,12 +140,15 @@ TEST_F(ButtonsTest, ALockerOpensItsPieceOnceAtTheLevel) {
   auto button = Button("pet");
   auto cover = Node("cover", screen)->object;
   auto locker = Object::NewPattern("locker")->Add<ContentsLocker>();
-  locker->value = 5, locker->button = button, locker->lockGO = cover;
+  locker->value = 5;
+  locker->button = button;
+  locker->lockGO = cover;
   cover->SetActive(false);
   auto made = Object::Copy(locker->object);
   EXPECT_TRUE(cover->Active() && button->IsDisable());
   for (int now : {4, 5}) {
-    level = now, LockNeeds::onLevelChange();
+    level = now;
+    LockNeeds::onLevelChange();
     EXPECT_EQ(cover->Active(), now < 5);
     EXPECT_EQ(button->IsDisable(), now < 5);
   }
@@ -140,7 +163,8 @@ TEST_F(ButtonsTest, ASliderKeepsItsRange) {
   } cases[] = {{0, 1, 1.5f, 1, 1}, {10, 20, 15, 15, .5f}, {3, 3, 3, 3, 0}};
   for (auto& [least, most, given, kept, share] : cases) {
     auto slider = Node("volume", screen)->object->Add<MSlider>();
-    slider->minValue = least, slider->maxValue = most;
+    slider->minValue = least;
+    slider->maxValue = most;
     slider->fill = Node("fill", screen);
     slider->SetValue(given);
     EXPECT_EQ(slider->Value(), kept);

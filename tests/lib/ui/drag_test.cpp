@@ -31,24 +31,36 @@ struct Cell : MScrollDragItem {
 struct Drags : testing::Test {
   Ref<Object> canvas;
   Drags() {
-    RegisterEngine(), RegisterScreens(), Register<CellInfo, Cell>();
+    RegisterEngine();
+    RegisterScreens();
+    Register<CellInfo, Cell>();
     App::Begin({.width = 1280, .height = 720, .window = false, .frame = 0.05f});
     MUIManager::Instance();
     canvas = Object::New("canvas");
-    canvas->Add<Rect>(), canvas->Add<Canvas>();
+    canvas->Add<Rect>();
+    canvas->Add<Canvas>();
   }
   ~Drags() override { App::End(); }
   static void Pass(float seconds) { Driver::Frames(static_cast<int>(seconds / 0.05f + 0.5f)); }
   template <class T> Ref<T> Make(std::string name, Vec2 size = {100, 100}) {
     auto rect = Object::New(std::move(name), canvas)->Add<Rect>();
-    rect->size = size, rect->hits = true;
+    rect->size = size;
+    rect->hits = true;
     return rect->object->Add<T>();
   }
   static void Drag(Vec2 from, Vec2 way) {
-    Pass(0.1f), Driver::Press(0, from), Pass(0.05f);
-    if (way != Vec2(0)) Driver::Move(0, from + way), Pass(0.05f);
+    Pass(0.1f);
+    Driver::Press(0, from);
+    Pass(0.05f);
+    if (way != Vec2(0)) {
+      Driver::Move(0, from + way);
+      Pass(0.05f);
+    }
   }
-  static void Drop() { Driver::Release(0), Pass(0.05f); }
+  static void Drop() {
+    Driver::Release(0);
+    Pass(0.05f);
+  }
 };
 
 TEST_F(Drags, EightPixelsTellATapFromADrag) {
@@ -56,9 +68,11 @@ TEST_F(Drags, EightPixelsTellATapFromADrag) {
   std::string told;
   item->onClick.Add([&] { told += "click "; });
   item->onDrag.Add([&](Vec2) { told += "drag "; });
-  Drag({640, 360}, {7, 0}), Drop();
+  Drag({640, 360}, {7, 0});
+  Drop();
   EXPECT_EQ(std::exchange(told, ""), "click ");
-  Drag({640, 360}, {0, 8}), Drop();
+  Drag({640, 360}, {0, 8});
+  Drop();
   EXPECT_EQ(told, "drag ");
 }
 
@@ -66,7 +80,8 @@ TEST_F(Drags, AFloatingButtonGoesToTheNearestCorner) {
   auto item = Make<MDragAnchorItem>("float");
   Drag({640, 360}, {260, -60});
   EXPECT_EQ(glm::round(Ui::ToPixel(item->object->Pos())), Vec2(900, 300));
-  Drop(), Pass(0.6f);
+  Drop();
+  Pass(0.6f);
   EXPECT_EQ(glm::round(Ui::ToPixel(item->object->Pos())), Vec2(1230, 50));
 }
 
@@ -96,8 +111,10 @@ TEST_F(Drags, ACellScrollsItsListOrGivesACopy) {
 TEST_F(Drags, ATooltipTurnsAtTheEdge) {
   auto target = Make<MDragItem>("target"), tip = Make<MDragItem>("tip", {200 / Ui::Factor(), 100 / Ui::Factor()});
   auto tooltip = tip->object->Add<MTooltipUI>();
-  tooltip->isSideChangeable = true, tooltip->sideOffset = 10;
-  tooltip->topOverSide = WINDOW_SIDE::BUTTOM, tooltip->leftOverSide = WINDOW_SIDE::RIGHT;
+  tooltip->isSideChangeable = true;
+  tooltip->sideOffset = 10;
+  tooltip->topOverSide = WINDOW_SIDE::BUTTOM;
+  tooltip->leftOverSide = WINDOW_SIDE::RIGHT;
   tooltip->isLimitedMoveRight = true;
   const auto at = [&](Vec2 pixel) {
     target->object->SetPos(Ui::ToWorld(pixel));

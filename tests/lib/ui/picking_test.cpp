@@ -30,11 +30,18 @@ TEST_F(PickingTest, ATapPicksAndADragDoesNot) {
   picking->AddReleaseEvent([&](const Hit&) { told += "release "; });
   picking->AddPickEvent([&](const Hit&) { told += "pick "; });
   const Vec2 middle(camera->ToPixel({0, 0, 9.5f})), side(camera->ToPixel({.45f, 0, 9.5f}));
-  Do(Touch::Down, middle), Do(Touch::Up, middle), App::Step();
+  Do(Touch::Down, middle);
+  Do(Touch::Up, middle);
+  App::Step();
   EXPECT_EQ(std::exchange(told, ""), "press rock release pick ");
-  Do(Touch::Down, middle), Do(Touch::Move, side), Do(Touch::Up, side), App::Step();
+  Do(Touch::Down, middle);
+  Do(Touch::Move, side);
+  Do(Touch::Up, side);
+  App::Step();
   EXPECT_EQ(std::exchange(told, ""), "press rock release ");
-  Do(Touch::Down, {5, 5}), Do(Touch::Up, {5, 5}), App::Step();
+  Do(Touch::Down, {5, 5});
+  Do(Touch::Up, {5, 5});
+  App::Step();
   EXPECT_EQ(told, "");
 }
 
@@ -45,7 +52,8 @@ struct Leaf : MTreeViewItem {
 
 TEST_F(PickingTest, ATreeViewHoldsAllItsItems) {
   auto pattern = Object::NewPattern("leaf");
-  pattern->Add<Rect>(), pattern->Add<Leaf>();
+  pattern->Add<Rect>();
+  pattern->Add<Leaf>();
   MTreeViewDataContainer groups;
   const auto first = Make<MTreeViewItemData>(), second = Make<MTreeViewItemData>();
   groups.AddTreeViewData<MTreeViewItemData>("FIRE", {first});

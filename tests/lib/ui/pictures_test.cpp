@@ -10,7 +10,8 @@ namespace {
 class PicturesTest : public testing::Test {
  protected:
   PicturesTest() {
-    RegisterEngine(), RegisterScreens();
+    RegisterEngine();
+    RegisterScreens();
     App::Begin({.window = false, .frame = .05f});
   }
   ~PicturesTest() override { App::End(); }
@@ -21,7 +22,8 @@ class PicturesTest : public testing::Test {
 
 TEST_F(PicturesTest, EveryWidgetInEveryState) {
   auto canvas = Object::New("canvas");
-  canvas->Add<Rect>(), canvas->Add<Canvas>();
+  canvas->Add<Rect>();
+  canvas->Add<Canvas>();
   Object::Copy(Resources::Template("ui/sheet"), canvas);
   Pass(2);
   ExpectAsKept("tests/lib/ui/pictures/widgets.png");

@@ -35,18 +35,27 @@ struct Island : RefreshableData<Island> {
 
 class ScreensTest : public testing::Test {
  protected:
-  static void SetUpTestSuite() { RegisterEngine(), RegisterScreens(), Register<Page, Duel, Shop>(); }
+  static void SetUpTestSuite() {
+    RegisterEngine();
+    RegisterScreens();
+    Register<Page, Duel, Shop>();
+  }
   ScreensTest() { App::Begin({.window = false, .frame = .05f}); }
   ~ScreensTest() override {
-    MUIManager::OnCloseAllPopup.Clear(), MUIManager::OnAllPopupClosed.Clear();  // they speak of the test's own things
-    MUIManager::CloseAllUIImmediately(), MUIManager::CloseAllAbsoluteUIContainer();
+    MUIManager::OnCloseAllPopup.Clear();
+    MUIManager::OnAllPopupClosed.Clear();  // they speak of the test's own things
+    MUIManager::CloseAllUIImmediately();
+    MUIManager::CloseAllAbsoluteUIContainer();
     App::End();
   }
   template <class T> static Ref<Object> Pattern(float hides = 0) {
     auto pattern = Object::NewPattern(std::string(TypeName<T>()));
     pattern->Add<Rect>()->size = {100, 100};
     auto& transition = pattern->Add<T>()->transition;
-    if (hides > 0) transition.hideMotionType = TRANSITION_TYPE::ALPHA, transition.hideDuration = hides;
+    if (hides > 0) {
+      transition.hideMotionType = TRANSITION_TYPE::ALPHA;
+      transition.hideDuration = hides;
+    }
     return pattern;
   }
   static void Pass(float seconds) {
@@ -86,7 +95,8 @@ TEST_F(ScreensTest, TheDimLiesBeneathTheTopPopup) {
   EXPECT_EQ(std::exchange(told, ""), "none ");
 
   MUIManager::CloseAllPopup();
-  MUIManager::ShowPopup(Pattern<Page>()), MUIManager::ShowPopup(Pattern<Duel>());
+  MUIManager::ShowPopup(Pattern<Page>());
+  MUIManager::ShowPopup(Pattern<Duel>());
   MUIManager::CloseAllPopup<Duel>();
   EXPECT_EQ(MUIManager::PopupCount(), 1);
   MUIManager::CloseAllPopup();
@@ -97,7 +107,8 @@ TEST_F(ScreensTest, TheDimLiesRightWhileAnotherPopupIsClosing) {
   auto closing = MUIManager::ShowPopup(Pattern<Shop>(.2f));
   Pass(.1f);
   closing->Close();
-  MUIManager::ShowPopup(Pattern<Page>()), MUIManager::ShowPopup(Pattern<Duel>());
+  MUIManager::ShowPopup(Pattern<Page>());
+  MUIManager::ShowPopup(Pattern<Duel>());
   Pass(.5f);
   EXPECT_EQ(Popups(), "Page Dim Duel ");
 }
@@ -174,9 +185,11 @@ TEST_F(ScreensTest, WhoComesBackIsToldOnceOfWhatHeMissed) {
   auto shop = MUIManager::AddUI<Page>(Pattern<Page>());
   shop->RegistRefreshableData(model);
   for (const int changes : {0, 2}) {
-    shop->Hide(), Pass(.1f);
+    shop->Hide();
+    Pass(.1f);
     for (int i = 0; i < changes; ++i) model->Refresh();
-    shop->Show(), Pass(.1f);
+    shop->Show();
+    Pass(.1f);
     EXPECT_EQ(shop->missed, changes ? 1 : 0);
   }
   EXPECT_EQ(shop->heard, 0);
@@ -191,7 +204,8 @@ TEST_F(ScreensTest, APooledScreenHearsEachEventOnceWithNothingRemoved) {
     gold.Add({shop, &Shop::OnGold});
     gold();
     EXPECT_EQ(Shop::heard, i + 1);
-    shop->Close(), Pass(.1f);
+    shop->Close();
+    Pass(.1f);
     gold();
     EXPECT_EQ(Shop::heard, i + 1) << "silent in the pool";
   }
@@ -224,7 +238,8 @@ TEST_F(ScreensTest, GroupsCoverEachOther) {
   model->Refresh();
   EXPECT_EQ(shop->heard, 2);
 
-  MUIManager::SwitchUI(Pattern<Duel>()), MUIManager::SwitchUI(Pattern<Page>());
+  MUIManager::SwitchUI(Pattern<Duel>());
+  MUIManager::SwitchUI(Pattern<Page>());
   EXPECT_EQ(MUIManager::UIContainerCount(), 1);
   EXPECT_FALSE(shop);
 }
@@ -317,12 +332,18 @@ TEST_F(ScreensTest, AnswersMayOpenFurtherQuestions) {
   auto second = MUIManager::GetPopup<MConfirm>();
   EXPECT_EQ(second->tf_description->text, "2") << "a title alone has no ribbon";
   EXPECT_FALSE(second->titleGO->Active());
-  Tap(second->tf_ok->object), Tap(second->tf_ok->object);  // while it fades, it takes no second answer
+  Tap(second->tf_ok->object);
+  Tap(second->tf_ok->object);  // while it fades, it takes no second answer
   Pass(.5f);
   EXPECT_EQ(said, "second ");
   EXPECT_EQ(MUIManager::PopupCount(), 0);
 
-  MUIManager::ShowConfirm("3", [] { MUIManager::CloseAllPopup(), MUIManager::ShowAlert("4", "", {}); }, {});
+  MUIManager::ShowConfirm("3",
+                          [] {
+                            MUIManager::CloseAllPopup();
+                            MUIManager::ShowAlert("4", "", {});
+                          },
+                          {});
   MUIManager::GetPopup<MConfirm>()->OnOK();
   Pass(.5f);
   ASSERT_TRUE(MUIManager::GetPopup<MAlert>()) << "what an answer opens stays";
@@ -404,7 +425,8 @@ TEST_F(ScreensTest, ToastsStandBelowEachOther) {
 TEST_F(ScreensTest, SeesToItsTransitions) {
   auto pattern = Pattern<Page>();
   auto& transition = pattern->Get<Page>()->transition;
-  transition.showMotionType = TRANSITION_TYPE::SCALE, transition.showDuration = .2f;
+  transition.showMotionType = TRANSITION_TYPE::SCALE;
+  transition.showDuration = .2f;
   transition.transitionEndVector = Vec3(1);
   auto page = MUIManager::AddUI(pattern);
   EXPECT_EQ(page->object->Scale(), Vec3(.01f));

@@ -19,7 +19,8 @@ class ScrollingTest : public ScreenTest {
     auto scroll = node->object->Add<Scroll>();
     scroll->content = Node("content", node, content);
     scroll->content->at.pivot = scroll->content->at.min = scroll->content->at.max = Vec2(0, 1);
-    scroll->vertical = vertical, scroll->horizontal = !vertical;
+    scroll->vertical = vertical;
+    scroll->horizontal = !vertical;
     Frame();
     return scroll;
   }
@@ -38,10 +39,13 @@ TEST_F(ScrollingTest, AListPulledPastItsEndAsksOnceForMore) {
     loader->scrollRect = list;
     const auto next = Make<NextPage>();
     loader->onLoadNextData.TemplateCalls() = next;
-    list->SetShare({0, 0}), Frame();
-    Pull({0, -150}, {0, 8}), Release();
+    list->SetShare({0, 0});
+    Frame();
+    Pull({0, -150}, {0, 8});
+    Release();
     EXPECT_EQ(next->times, 0);
-    list->SetShare({0, 0}), Frame();
+    list->SetShare({0, 0});
+    Frame();
     Pull({0, -150}, {0, 60});
     EXPECT_EQ(next->times, 1);
     loader->LoadComplete();
@@ -49,7 +53,8 @@ TEST_F(ScrollingTest, AListPulledPastItsEndAsksOnceForMore) {
     EXPECT_EQ(next->times, 2);
     Release();
     for (bool isOpen : {false, true}) list->object->SetActive(isOpen);
-    list->SetShare({0, 0}), Frame();
+    list->SetShare({0, 0});
+    Frame();
     Pull({0, -150}, {0, 60});
     EXPECT_EQ(next->times, 3) << "whoever closed it before the answer came may ask again";
     Release();
@@ -95,14 +100,17 @@ TEST_F(ScrollingTest, ASnugWindowGrowsAtOnceSoThatNothingJumps) {
   auto list = List("list", window, {0, -40}, {0, 0}, true);
   list->object->Get<Rect>()->at = {Vec2(0), Vec2(1), Vec2(.5f)};
   const auto column = list->content;
-  column->at = {Vec2(0, 1), Vec2(1), Vec2(.5f, 1)}, column->fitH = true;
+  column->at = {Vec2(0, 1), Vec2(1), Vec2(.5f, 1)};
+  column->fitH = true;
   column->object->Add<Flow>()->columns = 1;
   const auto last = Node("last", column);
   window->object->Add<MSnug>()->holds = column->object;
-  Frame(), Frame();
+  Frame();
+  Frame();
   const float before = last->object->Pos().y;
   EXPECT_EQ(window->Size().y, 140);
-  Node("first", column)->object->SetIndex(0), Frame();
+  Node("first", column)->object->SetIndex(0);
+  Frame();
   EXPECT_EQ(window->Size().y, 240);
   EXPECT_EQ(last->object->Pos().y, before);
 }
@@ -113,22 +121,34 @@ TEST_F(ScrollingTest, ScrollsThereAndLetsTheFingerInAgain) {
   int done = 0;
   tween->ScrollToBottom([&] { ++done; });
   EXPECT_FALSE(list->vertical);
-  for (int i = 0; i < 20; ++i) StepTweens(), Frame();  // 1000 units at 5000 a second
+  for (int i = 0; i < 20; ++i) {
+    StepTweens();
+    Frame();
+  }  // 1000 units at 5000 a second
   EXPECT_NEAR(list->Share().y, 0, .01f);
   EXPECT_EQ(done, 1);
   EXPECT_TRUE(list->vertical);
   tween->ScrollToBottom([&] { ++done; });
   EXPECT_EQ(done, 2) << "it is there already";
-  tween->SetScrollLock(true), tween->ScrollToTop();
-  for (int i = 0; i < 20; ++i) StepTweens(), Frame();
+  tween->SetScrollLock(true);
+  tween->ScrollToTop();
+  for (int i = 0; i < 20; ++i) {
+    StepTweens();
+    Frame();
+  }
   EXPECT_FALSE(list->vertical);
   tween->StopScroll();
   EXPECT_TRUE(list->vertical);
-  tween->SetScrollLock(false), list->SetShare({0, 0}), Frame();
+  tween->SetScrollLock(false);
+  list->SetShare({0, 0});
+  Frame();
   tween->disableDragWhileTweening = false;
   tween->ScrollToTop();
   Pull({0, 0}, {0, 40});
-  for (int i = 0; i < 20; ++i) StepTweens(), Frame();
+  for (int i = 0; i < 20; ++i) {
+    StepTweens();
+    Frame();
+  }
   EXPECT_LT(list->Share().y, .5f) << "the finger has stopped it";
   Release();
 }

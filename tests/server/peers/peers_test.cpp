@@ -114,7 +114,8 @@ TEST(Peers, LetAGuestInAndKeepTheRest) {
 
   std::string most, more;  // names that one may block
   for (int i = 0; i < 1000; ++i) most += (i ? ",\"n" : "{\"n") + std::to_string(i) + "\":true";
-  more = most + ",\"n1000\":true}", most += "}";
+  more = most + ",\"n1000\":true}";
+  most += "}";
   const std::string blocked = at("/setting/" + id + "/ban", "dev-log") + token;
   EXPECT_FALSE(writes("/setting/" + id + "/ban", "dev-log", more));
   EXPECT_EQ(Ask(blocked, "PATCH", more), refused);
@@ -266,7 +267,8 @@ TEST(Peers, KeepWhatPlayersAndOperatorsWrote) {
     serverPuts(at("/u1"), "null");
   });
   run([&](auto at, auto) { EXPECT_EQ(Ask(at("/u1")), "null"); });
-  std::remove(file.c_str()), std::remove((file + ".bad").c_str());
+  std::remove(file.c_str());
+  std::remove((file + ".bad").c_str());
 }
 
 struct Restarts : testing::Test {  // of the sign-in service, with the players of a save
@@ -275,7 +277,8 @@ struct Restarts : testing::Test {  // of the sign-in service, with the players o
 
   Restarts() { std::ofstream(save) << R"({"ann":{},"mira":{"account":{"localId":"mira"}}})"; }
   ~Restarts() override {
-    std::remove(save.c_str()), std::remove((save + ".bare").c_str());
+    std::remove(save.c_str());
+    std::remove((save + ".bare").c_str());
     std::remove((save + ".gone").c_str());
   }
   void Start() {
@@ -313,7 +316,8 @@ TEST_F(Restarts, LetNobodyInBeforeTheGameServerHasNamedItsPlayers) {
 TEST_F(Restarts, LeaveADeviceFromBeforeTheSealsItsIsland) {
   std::string token = Bare("ann");
   for (int starts = 0; starts < 2; ++starts) {
-    Start(), NamePlayers({"ann", "mira", "new"});
+    Start();
+    NamePlayers({"ann", "mira", "new"});
     Refresh(token);  // and is switched off before it has the answer
     const auto fresh = Refresh(token);
     ASSERT_EQ(TextOf(fresh, "user_id"), "ann");
@@ -328,7 +332,8 @@ TEST_F(Restarts, LeaveADeviceFromBeforeTheSealsItsIsland) {
 
 // The owner looks in on Wednesday's save, and then on today's again.
 TEST_F(Restarts, LeaveAGuestWhomTheSaveDoesntKnowTheirIsland) {
-  Start(), NamePlayers({"ann"});
+  Start();
+  NamePlayers({"ann"});
   const auto guest = AskFor(peer->address + accountCalls + "signUp?key=dev", {{"returnSecureToken", true}});
   const std::string id = TextOf(guest, "localId");
   std::string token = TextOf(guest, "refreshToken");
@@ -346,14 +351,16 @@ TEST_F(Restarts, LeaveAGuestWhomTheSaveDoesntKnowTheirIsland) {
   AskFor(peer->address + "/identitytoolkit.googleapis.com/v1/projects/demo-mino/accounts:delete", {{"localId", id}},
          true);
   EXPECT_EQ(TextOf(Refresh(token), "user_id"), "INVALID_REFRESH_TOKEN");
-  Start(), NamePlayers({"ann"});
+  Start();
+  NamePlayers({"ann"});
   EXPECT_EQ(TextOf(Refresh(token), "user_id"), "INVALID_REFRESH_TOKEN") << "who is gone stays gone";
 }
 
 TEST_F(Restarts, WaitThirtyDaysForADeviceFromBeforeTheSeals) {
   const auto cameBack = [&](const char* kept) {
     std::ofstream(save + ".bare") << kept;
-    Start(), NamePlayers({"ann"});
+    Start();
+    NamePlayers({"ann"});
     return TextOf(Refresh(Bare("ann")), "user_id");
   };
   EXPECT_EQ(cameBack(R"(["ann"])"), "ann") << "from now on, where nobody has written since when";
