@@ -25,11 +25,11 @@ struct ServerOptions {
   bool tutorial = false;  // new players begin with it, in the village
 };
 
-struct Fault {  // what happens to the next answers of one address, instead of the usual
-  Fault& Hold() {
+struct Fault {     // what happens to the next answers of one address, instead of the usual
+  Fault& Hold() {  // until Release
     kind = holds;
     return *this;
-  }  // until Release
+  }
   Fault& Delay(int64_t ms) {
     kind = delays;
     wait = ms;
@@ -49,15 +49,15 @@ struct Fault {  // what happens to the next answers of one address, instead of t
     kind = queues;
     return *this;
   }
-  Fault& Status(int status) {
+  Fault& Status(int status) {  // of HTTP
     kind = fails;
     number = status;
     return *this;
-  }  // of HTTP
-  Fault& Half() {
+  }
+  Fault& Half() {  // of HTTP
     kind = breaks;
     return *this;
-  }  // of HTTP
+  }
   Fault& Times(int count) {
     times = count;
     return *this;

@@ -256,10 +256,10 @@ void ComeBack(World& world, Player& player) {  // to where they were, if that is
 }
 
 json::object GameServer::FirstPush(Player& player) {
-  if (player.IsDead()) {
+  if (player.IsDead()) {  // who came home dead stands in the village
     player.Mino()["map"] = "";
     Wake(player, world);
-  }  // who came home dead stands in the village
+  }
   ComeBack(world, player);
   player.Model("ExplorationData").clear();  // a run doesn't wait for who has gone
   Compose(player, world.sheets, world.clock.Now());

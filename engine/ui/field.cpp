@@ -152,10 +152,10 @@ void TextField::Edit(std::string_view key) {
   if (key == "delete") Erase(caret, Beside(value, caret, true));
   if (key == "enter") {
     if (lines > 1) {
-      if (!composing.empty()) {
+      if (!composing.empty()) {  // the input method begins anew in the next line
         Settle();
         ShowKeyboard(true);
-      }  // the input method begins anew in the next line
+      }
       return Write("\n");
     }
     if (!goesOn || !composing.empty()) Leave();

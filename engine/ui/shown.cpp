@@ -44,15 +44,30 @@ struct Above {  // what a node takes over from its parent
   bool clipped = false, flows = false;
 };
 
-void Enter(Object& object, const Above& above) {
+struct Own {  // what a node says of itself
   Rect* rect = nullptr;
   const Group* group = nullptr;
   const Canvas* canvas = nullptr;
+};
+Own OwnOf(Object& object) {
+  Own own;
   for (Component* component : object.Components()) {
-    if (!rect) rect = component->As<Rect>();
-    if (!group && component->Enabled()) group = component->As<Group>();
-    if (!canvas) canvas = component->As<Canvas>();
+    if (!own.rect) own.rect = component->As<Rect>();
+    if (!own.group && component->Enabled()) own.group = component->As<Group>();
+    if (!own.canvas) own.canvas = component->As<Canvas>();
   }
+  return own;
+}
+
+void PlaceIn(const Shown& above, Object& object, Shown& node) {
+  const Vec2 place = Layout::Place(*node.rect, above.size, above.pivot);
+  node.matrix = glm::translate(node.matrix, Vec3(place, node.rect->z));
+  if (object.LocalTurn() != Quat(1, 0, 0, 0)) node.matrix *= glm::mat4_cast(object.LocalTurn());
+  if (object.Scale() != Vec3(1)) node.matrix = glm::scale(node.matrix, object.Scale());
+}
+
+void Enter(Object& object, const Above& above) {
+  const auto [rect, group, canvas] = OwnOf(object);
   Shown node = above.node;
   node.object = &object;
   node.rect = rect;
@@ -70,12 +85,8 @@ void Enter(Object& object, const Above& above) {
   const bool flows = Layout::Settle(*rect, above.node.size, above.flows);
   node.size = Layout::Size(*rect, above.node.size);
   node.pivot = rect->at.pivot;
-  if (above.node.object || !canvas->world) {  // a canvas in the world is measured from itself
-    const Vec2 place = Layout::Place(*rect, above.node.size, above.node.pivot);
-    node.matrix = glm::translate(node.matrix, Vec3(place, rect->z));
-    if (object.LocalTurn() != Quat(1, 0, 0, 0)) node.matrix *= glm::mat4_cast(object.LocalTurn());
-    if (object.Scale() != Vec3(1)) node.matrix = glm::scale(node.matrix, object.Scale());
-  }
+  const bool isMeasuredFromItself = !above.node.object && canvas->world;
+  if (!isMeasuredFromItself) PlaceIn(above.node, object, node);
 
   const bool fixed = node.size.x > 0 && node.size.y > 0;
   if (above.clipped || rect->clips) {

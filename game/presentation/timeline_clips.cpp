@@ -159,10 +159,10 @@ bool InteractionPlayableAsset::ShowGuide() {
   if (type == INTERACTION_TYPE::GUIDE_DRAG) return GuideControl::ShowGuide(guideKey, tip, drag, done, delay);
   if (type == INTERACTION_TYPE::GUIDE) return GuideControl::ShowGuide(guideKey, tip, done, delay);
   const auto object = ObjectControl::Where(guideKey);
-  if (!object) {
+  if (!object) {  // it has gone on the camera's way there
     Done();
     return true;
-  }  // it has gone on the camera's way there
+  }
   if (!SubSceneControl::IsBaseMode(SubSceneControl::state.Current())) return false;  // a full screen covers it
   GuideControl::SetGuide(guideKey, Make<GuideData>(object, guideEvent));
   return GuideControl::ShowGuide(guideKey, tip, done);

@@ -216,7 +216,7 @@ void Model::SetData(const json::value& value) {
     void* made = type.make();
     const std::shared_ptr<void> hold(made, [&](void* made) {  // somebody may keep a counted one
       if (type.counted)
-        void(Ptr<Counted>::Adopt(type.counted(made)));
+        Ptr<Counted>::Adopt(type.counted(made));
       else
         type.drop(made);
     });

@@ -31,10 +31,10 @@ class JSONRequest : public Counted, public MState<MStateCommon> {
     isEncrypt = encrypt;
     return this;
   }
-  Ptr<JSONRequest> SetHeader(Headers headers) {
+  Ptr<JSONRequest> SetHeader(Headers headers) {  // in place of the shared
     header = std::move(headers);
     return this;
-  }  // in place of the shared
+  }
   Ptr<JSONRequest> SetTimeout(float seconds) {
     timeOut = seconds;
     return this;

@@ -32,10 +32,10 @@ class JSOCRequest : public Counted, public MState<MStateCommon> {
     responseEvent = std::move(callback);
     return this;
   }
-  Ptr<JSOCRequest> SetAutoInvoke(bool invoke) {
+  Ptr<JSOCRequest> SetAutoInvoke(bool invoke) {  // off: the callback calls Invoke
     isAutoInvoke = invoke;
     return this;
-  }  // off: the callback calls Invoke
+  }
   Ptr<JSOCRequest> AddParam(const char* value) { return AddParam(std::string(value)); }
   template <class T> Ptr<JSOCRequest> AddParam(const T& value) {
     Add(&value, TypeOf<T>());

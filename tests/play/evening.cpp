@@ -101,10 +101,10 @@ Evening::~Evening() {
 void Evening::StartServer() {
   polled = Time::Utc() / 10000;
   server::ServerOptions options{.now = std::max(polled, serverTime), .seed = 1, .recordFrames = true};
-  if (!socketPort) {
+  if (!socketPort) {  // a restart answers there again
     socketPort = HoldPort();
     httpPort = HoldPort();
-  }  // a restart answers there again
+  }
   options.socketPort = socketPort;
   options.httpPort = httpPort;
   if (const char* late = std::getenv("LATE")) options.late = std::atoi(late);

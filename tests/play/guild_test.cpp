@@ -283,10 +283,10 @@ TEST_F(Guilds, FightTogether) {
   Driver::Back();
   EXPECT_TRUE(UntilShown("GameMenuUI/timeBoardUI")) << "until he is back";
   Driver::Frames(60);
-  while (MUIManager::PopupCount() > 0) {
+  while (MUIManager::PopupCount() > 0) {  // the new level has waited
     Driver::Back();
     Driver::Frames(60);
-  }  // the new level has waited
+  }
   OpenGuild();
   GuildUI::SetUI("GUILD_DUNGEON");
   ASSERT_TRUE(UntilShown("GuildDungeonUI/boss/timeGO")) << "it comes back later";

@@ -285,10 +285,10 @@ TEST_F(Pair, StandWhereTheyAre) {
   Ben().aim = {};
   Ben().Walk({-16, -6}, {{16, -6}}, Now());
   for (auto& monster : Ben().place->monsters)
-    if (!monster->isGone) {
+    if (!monster->isGone) {  // it goes home
       monster->aim = {};
       monster->Stand(monster->At(Now()) + Vec2(0, 12));
-    }  // it goes home
+    }
   Driver::Tap("MapUI/\"Forest\"");
   ASSERT_TRUE(Driver::Until([&] { return PlaceControl::GetMino(his) && HasArrived(); }));
   Driver::Frames(60);

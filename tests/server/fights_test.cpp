@@ -343,10 +343,10 @@ TEST_F(Fights, LetMonstersStandBesideEachOther) {
   Player& player = servers.Of("u1");
   player.Character()["hp"] = player.Character()["mHP"] = 100'000;
   PutAt("u1", {0, -9});
-  for (size_t i = 0; i < 4; ++i) {
+  for (size_t i = 0; i < 4; ++i) {  // all from one side
     The(i).Stand({0, -2});
     The(i).aim = {"u1", "BITE", true};
-  }  // all from one side
+  }
   Pass(8000);
   const int64_t now = Game().TheWorld().clock.Now();
   for (size_t i = 0; i < 4; ++i) {

@@ -115,9 +115,9 @@ class Builder {
         if (!face) throw Error(full + " wants a component that this node lacks");
         spot.type->bind(spot.value, face, node.object->GetLife());
         if (isEntry)
-          void(entries.emplace(component, node.name));
+          entries.emplace(component, node.name);
         else
-          void(bound.insert(spot.value));
+          bound.insert(spot.value);
         return;
       }
     }

@@ -65,7 +65,7 @@ Lease<ApplyBattleLog> ApplyBattleLog::Show(Vec3 position, LOG_TYPE type, const s
     if (at.y < top)
       older->object->SetPos(at + Vec3(0, height, 0));
     else
-      void(MObjectPool::Recycle(older->object));
+      MObjectPool::Recycle(older->object);
   }
   log->object->SetPos(there);
   log->fontTrans->SetLocalPos({});

@@ -59,10 +59,10 @@ void TargetPopup::Refresh() {
 
 void TargetPopup::OnClickTarget(Lease<TargetCell> cell) {
   const auto player = PlaceControl::GetCharacter(cell->UserID());
-  if (!player) {
+  if (!player) {  // gone since the list was made
     Toast("OFFLINE_USER");
     return Refresh();
-  }  // gone since the list was made
+  }
   cells.Choose(cell);
   TargetControl::Touch(player);
 }

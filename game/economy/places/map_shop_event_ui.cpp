@@ -33,10 +33,10 @@ void MapShopEventUI::OnClickBuy() {  // a second tap still means the old price
   constexpr double toSee = 1;
   if (!row || Input::Since() < settled) return;
   const bool isAsked = ShopControl::Buy(row->key, false, [use = Lease<MapShopEventUI>(this)](JSONResponse&) {
-    if (use) {
+    if (use) {  // the next one may cost something
       use->Tick();
       use->settled = Time::Real() + toSee;
-    }  // the next one may cost something
+    }
   });
   if (isAsked) settled = Time::Real() + ServerControl::TIME_OUT();
 }

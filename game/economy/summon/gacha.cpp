@@ -127,7 +127,7 @@ void Gacha::OnClickGachaStone(Stone stone) {
   if (stone->IsHighGrade())
     SetSelectMode(stone);
   else
-    void(OpenInPlace(playing, stone));
+    OpenInPlace(playing, stone);
 }
 Task<> Gacha::OpenInPlace(Cancel cancel, Stone stone) {
   co_await stone->GachaOpen(cancel, true);

@@ -20,10 +20,10 @@ constinit Lease<SummonResultUI> opened;
 
 template <class Kind> void AddDrawn(const Ref<Object>& container, const std::string& key) {
   auto drawn = CompanionControl<Kind>::Find(key);
-  if (!drawn) {
+  if (!drawn) {  // only told about
     drawn = Make<typename Kind::Data>();
     drawn->id = key;
-  }  // only told about
+  }
   if (auto cell = MUIManager::Spawn<FrameMiniCell<Kind>>(container)) cell->SetData(FrameMiniCell<Kind>::SUMMON, drawn);
 }
 

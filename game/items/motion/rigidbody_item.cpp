@@ -29,10 +29,10 @@ int64_t RigidbodyItem::SetData(const std::string& key, const Lease<Object>& targ
 
   object->SetScale(rigidItemScale);
   object->SetPos(startPos);
-  if (collider) {
+  if (collider) {  // it has touched nothing yet
     collider->Enable(false);
     collider->Enable(true);
-  }  // it has touched nothing yet
+  }
   body->Enable(false);
   body->byCode = false;
   body->Enable(true);

@@ -39,10 +39,10 @@ void RankingUI::LoadNextRank() {
 }
 void RankingUI::LoadedTopRankHandler(const RTDBRankControl::Ranking& ranking) {
   const bool goesOn = shown.size() <= ranking.size() && std::equal(shown.begin(), shown.end(), ranking.begin());
-  if (!goesOn) {
+  if (!goesOn) {  // there is a new one
     MUtilTransform::RecycleAllChildTransform(rankContainer);
     shown.clear();
-  }  // there is a new one
+  }
   const bool isFirst = shown.empty();
   for (size_t place = shown.size(); place < ranking.size(); ++place)
     if (auto cell = MUIManager::Spawn<RankingCell>(rankContainer)) cell->SetData(type, ranking[place]);

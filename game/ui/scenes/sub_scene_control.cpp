@@ -108,11 +108,11 @@ bool SubSceneControl::IsWorldCovered() {
 
 void SubSceneControl::ShowScene(SCENE_MODE mode, const std::string& sideMenu, bool hidePrevUI) {
   const bool isBareHall = mode == SCENE_MODE::GUILD && state.Current() == mode && !CurrentSceneData;
-  if (isBareHall) {
+  if (isBareHall) {  // its screen may open
     _mode = SCENE_MODE::NONE;
     targetState.SetState(_mode);
     state.SetState(_mode);
-  }  // its screen may open
+  }
   if (mode == _mode) return SideMenuControl::ChangeSideMenu(mode, sideMenu);
   if (mode == SCENE_MODE::NONE) {
     _mode = mode;

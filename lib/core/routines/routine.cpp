@@ -221,7 +221,7 @@ void MCoroutineManager::UpdateCoroutine() {
     Ptr<MCoroutine> routine = std::move(running[i]);
     routine->isListed = lives(routine);
     if (routine->isListed)
-      void(running[left++] = std::move(routine));
+      running[left++] = std::move(routine);
     else
       gone.Add(std::move(routine));
   }

@@ -16,10 +16,10 @@ template <class Cell> class KeptCells {
  public:
   template <class Rows, class F> void Fill(const Ref<Object>& in, const Rows& rows, F show) {
     const auto left = std::ranges::count_if(all, [](auto& cell) { return bool(cell); });
-    if (container != in || left != std::ssize(in->Children())) {
+    if (container != in || left != std::ssize(in->Children())) {  // there are others
       container = in;
       Clear();
-    }  // there are others
+    }
     List<Lease<Cell>> before = std::exchange(all, {});
     const List<Whose> owners = std::exchange(shown, {});
     for (const auto& row : rows) {

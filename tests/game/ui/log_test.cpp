@@ -40,10 +40,10 @@ TEST_F(GameScreensTest, LinesOfTheFeedComeOneByOneAndPushTheOthersUp) {
   Pass(.1f);
   EXPECT_TRUE(Object::All<LogMessageItemUI>().empty());
 
-  for (int i = 0; i < 300; ++i) {
+  for (int i = 0; i < 300; ++i) {  // a phone wakes
     LogMessageUI::Show("GOLD", 5);
     LogMessageUI::Show("Not ready yet.");
-  }  // a phone wakes
+  }
   Pass(1);
   int64_t gold = 0;
   for (auto& line : Object::All<LogMessageItemUI>())

@@ -121,10 +121,10 @@ TEST_F(ScrollingTest, ScrollsThereAndLetsTheFingerInAgain) {
   int done = 0;
   tween->ScrollToBottom([&] { ++done; });
   EXPECT_FALSE(list->vertical);
-  for (int i = 0; i < 20; ++i) {
+  for (int i = 0; i < 20; ++i) {  // 1000 units at 5000 a second
     StepTweens();
     Frame();
-  }  // 1000 units at 5000 a second
+  }
   EXPECT_NEAR(list->Share().y, 0, .01f);
   EXPECT_EQ(done, 1);
   EXPECT_TRUE(list->vertical);
