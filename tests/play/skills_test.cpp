@@ -64,6 +64,8 @@ TEST_F(Skills, AreOpenedPutOnAButtonAndTakenOff) {
   EXPECT_EQ(evening.Me().Model("Preset").at("skill").at("A1").at("id"), "FIRE");
   Driver::Tap("SkillEquipUI/bt_passive");
   Driver::Frames(10);
+  ASSERT_TRUE(cell("TOUGH"));
+  EXPECT_EQ(cell("TOUGH")->tf_title->text + ", " + cell("TOUGH")->tf_name->text, "Tough, -");
   evening.Picture("passive");
   Driver::Back();
   Driver::Frames(60);

@@ -59,6 +59,7 @@ void SkillCell::SetData(const Row& skill, int learned, MODE shownAs) {
   alarmUI->object->SetActive(false);
   tf_name->text = "";
   icon->sprite = "";
+  if (tf_title) tf_title->text = row ? MLocaleManager::Get(row->key) : "";
   rim->color = ColorNamed(row && mode != EQUIP ? row->grade : "", Color::Named("cream"));
   if (!row) return;
   icon->sprite = ConfigManager::ICON_SKILL + row->key;
@@ -209,8 +210,9 @@ void SkillEquipUI::ShowWhetherItGrows() {
   bt_learn->sprite = hasAll && (canEvolve || !isMaxLevel) ? "key" : "soft";
 }
 
-Lease<SkillCell> SkillEquipUI::AddCell(const Ref<Object>& parent, const Row& row, int learned, SkillCell::MODE as) {
-  auto cell = MUIManager::Spawn<SkillCell>(parent);
+Lease<SkillCell> SkillEquipUI::AddCell(const Ref<Object>& parent, const Row& row, int learned, SkillCell::MODE as,
+                                       const char* templateName) {
+  auto cell = MUIManager::Spawn<SkillCell>(templateName, parent);
   if (!cell) return cell;
   cell->SetData(row, learned, as);
   const Lease<SkillEquipUI> use(this);
@@ -224,8 +226,9 @@ void SkillEquipUI::ShowList() {
   for (auto [key, row] : MinoSkillAssetData::dataDic) {
     if (!IsListed(*row)) continue;
     const Row shown = Newest(row);
-    const auto cell = AddCell(gradeContainers.At(row->grade), shown, LevelOf(shown),
-                              mode == ACTIVE ? SkillCell::LIST : SkillCell::INFO);
+    const auto& container = gradeContainers.At(row->grade);
+    const auto cell = mode == ACTIVE ? AddCell(container, shown, LevelOf(shown), SkillCell::LIST)
+                                     : AddCell(container, shown, LevelOf(shown), SkillCell::INFO, "PassiveSkillCell");
     if (cell) cell->ShowAlarm();
   }
   for (auto& [grade, heading] : gradeGOs) heading->SetActive(!gradeContainers.At(grade)->Children().empty());

@@ -22,8 +22,8 @@ struct SkillUI : PageHost<SkillUI> {
 struct SkillCell : MUIItem {
   enum MODE { LIST, EQUIP, INFO };  // to choose from, on a button, only shown
   using Handler = Callback<Lease<SkillCell>>;
-  Ref<Image> icon, rim;  // the rim tells the grade
-  Ref<M::Text> tf_name, tf_equip;
+  Ref<Image> icon, rim;                      // the rim tells the grade
+  Ref<M::Text> tf_title, tf_name, tf_equip;  // a title: only in the passive skills' list
   Ref<Object> selectGO, equipGO, lockGO, equipedGO;
   Ref<MAlarmUI> alarmUI;
   Ref<MGuideSource> equipGuid;
@@ -31,7 +31,8 @@ struct SkillCell : MUIItem {
   void SetData(const Ptr<MinoSkillAssetData>&, int level, MODE);
   void SetSelect(bool isSelect), SetClickEvent(Handler click, Handler equip), ShowAlarm();
   void OnClickCell(), OnClickEquip();
-  FIELDS(SkillCell, MUIItem, icon, rim, tf_name, tf_equip, selectGO, equipGO, lockGO, equipedGO, alarmUI, equipGuid)
+  FIELDS(SkillCell, MUIItem, icon, rim, tf_title, tf_name, tf_equip, selectGO, equipGO, lockGO, equipedGO, alarmUI,
+         equipGuid)
   METHODS(SkillCell, OnClickCell, OnClickEquip)
 
  private:
@@ -90,7 +91,8 @@ struct SkillEquipUI : MUIItem {
 
  private:
   void ShowSelected(), ShowPassiveRows(), ShowMaterials(), ShowList(), ShowSlots(), ShowSets();
-  Lease<SkillCell> AddCell(const Ref<Object>& parent, const Row&, int level, SkillCell::MODE);
+  Lease<SkillCell> AddCell(const Ref<Object>& parent, const Row&, int level, SkillCell::MODE,
+                           const char* templateName = "SkillCell");
   bool IsListed(const MinoSkillAssetData&) const;
   Row First() const;
   void Learn(const Row&, int level, const char* doneKey), OnLearned(JSONResponse&);
