@@ -147,6 +147,13 @@ TEST_F(QuestEvening, AimsWhereTheShipLands) {
   EXPECT_TRUE(Wait([] { return IsAimedAt("WOLF") && Shines(); }));
   Driver::Frames(60);
   EXPECT_EQ(MinoControl::MyMino()->object->Pos(), landed) << "where to is the player's choice";
+  evening.Picture("landed");
+
+  const Vec3 sleeper = SpotControl::GetSpotObjectInCurrentPlace("s8.1")->object->Pos();
+  MinoControl::MyMino()->Warp(sleeper + Vec3(1, 0, 0));
+  TargetControl::SetCurrentSpotAndEvent("", "");
+  TapOn("gameActionUI/bt_weapon");
+  EXPECT_TRUE(IsAimedAt("WOLF")) << "a quick thumb wakes nobody who sleeps";
 }
 
 TEST_F(QuestEvening, TheWayLeadsByTheHerbsToTheRecipe) {
@@ -187,6 +194,9 @@ TEST_F(QuestEvening, EachFoeThatFallsHandsTheAimToTheNext) {
   for (auto& cell : Object::All<DungeonCell>())
     if (cell->askedGO->Active()) cell->object->name = "asked";
   TapOn("asked/enter");
+  ASSERT_TRUE(UntilShown("ExplorationStartTitleUI"));
+  for (; Driver::Shown("ExplorationStartTitleUI"); Driver::Frames(5))
+    EXPECT_FALSE(TargetControl::SelectedCharacter) << "his life would cover the title";
   ASSERT_TRUE(UntilShown("ExplorationUI"));
   while (SpotControl::GetNearestMonster(MinoControl::MyMino()->moveTrans->Pos())) {
     ASSERT_TRUE(Wait([] { return Shines(); }));

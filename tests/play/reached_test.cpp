@@ -3,6 +3,7 @@
 
 #include "engine/ui/input.h"
 #include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/data_control.h"
 #include "game/data/records/character_data.h"
@@ -178,13 +179,17 @@ TEST_F(Reached, AnErrand) {
   TapOn("ItemUsePopup/tabItemList[1]");  // potions alone: a cell is left over
   EXPECT_TRUE(BackCloses("ItemUsePopup"));
   TapOn("questUI/moveGO");
+  ASSERT_TRUE(Driver::Until([] {
+    const auto spot = TargetControl::SelectedSpotObject();
+    return spot && spot->data->loot == "HERBS";
+  })) << "to where they grow";
+  Give({{"HERB", 4}});
+  TapOn("GameMenuUI/bt_quest");
+  TapOn("questUI/moveGO");
   ASSERT_TRUE(UntilShown("QuestPopupUI/offer"));
   const Vec2 cell = Driver::Where("targetContainer/SmallItemUI").min;
   EXPECT_LT(glm::distance(cell, Driver::Where("QuestPopupUI/targetContainer").min), 2) << "wherever it stood before";
   Look("errand_asks");
-  TapOn("QuestPopupUI/offer");
-  TapOn("MAlert/bt_ok");
-  Give({{"HERB", 4}});
   TapOn("QuestPopupUI/offer");
   TapOn("MConfirm/tf_ok");
   ASSERT_TRUE(UntilShown("questUI/doneGO"));
@@ -195,6 +200,7 @@ TEST_F(Reached, AnErrand) {
   TapOn("RewardUI/bt_ok");
   World().luck.NextDraws({0.99, 0});
   TapOn("questUI/getGO");
+  Give({{"WOOD", 9}});
   TapOn("questUI/moveGO");
   TapOn("QuestPopupUI/giveUp");
   TapOn("ConfirmUsePopup/tf_ok");

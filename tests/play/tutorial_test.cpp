@@ -3,6 +3,7 @@
 #include "game/progress/talk/tutorial_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/presentation/camera/camera_control.h"
+#include "lib/ui/lock_control.h"
 
 namespace {
 
@@ -90,6 +91,14 @@ TEST_F(Tutorial, LeadsANewcomerFromStepToStep) {
   Driver::Tap("MainQuestUI/bt_reward");
   TakeReward("paid");
   EXPECT_TRUE(Wait([] { return TutorialControl::Step() == 200; }));
+
+  Driver::Back();
+  ASSERT_TRUE(UntilShown("gameActionUI/bt_weapon"));
+  Driver::Frames(60);
+  evening.Picture("display");
+  EXPECT_FALSE(Driver::Shown("gameActionUI/bt_potion")) << "better potions come later";
+  LockControl::SetValue("LEVEL", 3);
+  EXPECT_TRUE(UntilShown("gameActionUI/bt_potion"));
 }
 
 TEST_F(Tutorial, TakesNoTapThatWasStillMeantForBram) {

@@ -60,9 +60,9 @@ void DeadPopup::Deactivated() {
 void DeadPopup::Refresh() {
   const auto& prices = ConfigManager::DEAD_RESTORE;
   if (!prices.Has(std::string(NameOf(type)))) type = Other();
-  bt_type->SetActive(prices.Has(std::string(NameOf(Other()))));
-  const std::string currency(NameOf(type));
   const auto& deaths = DataControl::MyLoadData->dead;
+  bt_type->SetActive(!deaths.empty() && prices.Has(std::string(NameOf(Other()))));
+  const std::string currency(NameOf(type));
   const Lease<DeadPopup> use(this);
   cells.Fill(cellContainer, deaths, [&](DeadCell& cell, const auto& death) {
     cell.SetData(currency, death.first, death.second, {use, &DeadPopup::Refresh});

@@ -121,8 +121,6 @@ void QuestUI::OnClickDone() {
 }
 void QuestUI::OnClickMove() {
   const auto row = Row();
-  if (_mode == SIDE && row && row->mission == QuestControl::QUEST_OFFER)
-    return QuestControl::ShowQuestPopup(_questData);
   if (row && QuestControl::MoveToQuest(*row)) object->SetActive(false);
 }
 void QuestUI::OnClickRewardInfo() {

@@ -17,6 +17,7 @@
 #include "game/ui/popups/info_popups.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/exploration/exploration_control.h"
+#include "game/world/exploration/run_screens.h"
 #include "game/world/maps/info_control.h"
 #include "game/world/maps/map_control.h"
 #include "game/world/places/place_control.h"
@@ -80,9 +81,9 @@ Lease<SpotObject> NearestThing(const std::string& key) {
   return SpotControl::GetNearestSpotObjectWithLootKey(MyPlace(), key);
 }
 
-bool IsFree() {  // in the world, with nothing over it
+bool IsFree() {  // in the world, with nothing over it: the title of a run lies where the foe's life is shown
   return PlaceControl::State == PLACE_STATE::IN && SubSceneControl::IsBaseMode(SubSceneControl::state.Current()) &&
-         !MUIManager::CurrentPopup();
+         !MUIManager::CurrentPopup() && Object::All<ExplorationStartTitleUI>().empty();
 }
 
 bool IsHunt(const QuestAssetData& row) {  // for one kind of foe, or for whoever comes
@@ -96,16 +97,24 @@ Lease<SpotObject> NearestFor(const QuestAssetData& row) {  // whom or what it as
   return IsHunt(row) ? SpotControl::GetNearestMonster(MyPlace(), wanted) : Lease<SpotObject>();
 }
 
-Lease<SpotObject> NextAskedFor() {  // by the chapter, else by a favour
+List<Ptr<QuestData>> AllQuests() {  // the chapter's first
   const QuestSetData& all = *QuestControl::questSetData;
   List<Ptr<QuestData>> quests = all.mainList;
   for (auto& [type, quest] : all.sub) quests.push_back(quest);
   quests.push_back(all.side);
-  for (auto& quest : quests) {
+  return quests;
+}
+
+Lease<SpotObject> NextAskedFor() {
+  for (auto& quest : AllQuests()) {
     const auto row = quest->value < quest->target ? quest->GetQuestAssetData() : nullptr;
     if (const auto spot = row ? NearestFor(*row) : Lease<SpotObject>()) return spot;
   }
   return {};
+}
+
+bool IsBoss(const SpotObject& spot) {
+  return spot.character && spot.character->characterData->type == SIMULATE_TYPE::BOSS;
 }
 
 Task<> AimAtNext() {
@@ -114,8 +123,7 @@ Task<> AimAtNext() {
   const bool hasChosen = TargetControl::SelectedCharacter || TargetControl::SelectedSpotObject();
   if (hasChosen || MinoControl::MyMinoData()->characterData->auto_) co_return;
   const auto next = NextAskedFor();
-  const bool isBoss = next && next->character && next->character->characterData->type == SIMULATE_TYPE::BOSS;
-  if (next && !isBoss) NavControl::AimAt(*next);  // the sword would lead past all guards of a boss
+  if (next && !IsBoss(*next)) NavControl::AimAt(*next);  // the sword would lead past all guards of a boss
 }
 
 bool GoToMap(const std::string& map) {
@@ -141,12 +149,16 @@ bool GoToCraft(const std::string& thing) {  // by way of what it takes and grows
   return true;
 }
 
-bool HandIn(const QuestAssetData& row, const std::string& item) {  // or see where it is found
-  for (auto& quest : QuestControl::questSetData->mainList)
+bool HandIn(const QuestAssetData& row, const std::string& item) {  // or go where it is found
+  for (auto& quest : AllQuests())
     if (quest->key == row.key && ItemInfoControl::GetItemCountWithLong(item) >= quest->target) {
       QuestControl::ShowQuestPopup(quest);
       return false;
     }
+  if (const auto spot = NearestWith(item)) {
+    NavControl::GoTo(*spot);
+    return true;
+  }
   return QuestControl::MoveToItemSource(item);
 }
 
@@ -190,6 +202,12 @@ bool QuestControl::IsMoveable(const QuestAssetData& row) {
          !MapOf(row).empty();
 }
 
+void QuestControl::AimAtNextFoe() {
+  const auto& aim = TargetControl::SelectedCharacter;
+  if (aim && TargetControl::IsFoe(*aim)) return;
+  const auto next = NextAskedFor();
+  if (next && next->character && !IsBoss(*next)) NavControl::AimAt(*next);
+}
 void QuestControl::OnTargetGone() { AimAtNext(); }
 void QuestControl::OnPlaceType(const PLACE_TYPE&) {
   if (!PlaceControl::IsVisiting()) AimAtNext();  // a guest comes for somebody else

@@ -113,6 +113,10 @@ TEST_F(OtherServer, StrengthComesBackForWhateverIsTaken) {
     popup->OnClickType();
     EXPECT_EQ(cost->text, second);
   }
+  ConfigManager::DEAD_RESTORE = cases[0].prices;
+  DataControl::MyLoadData->dead.clear();
+  popup->Refresh();
+  EXPECT_FALSE(popup->bt_type->Active()) << "all is won back: there is nothing to pay for";
 }
 
 TEST_F(OtherServer, AnOfferIsSoldWhateverItsPageIsCalled) {
