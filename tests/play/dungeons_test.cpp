@@ -29,7 +29,7 @@ TEST_F(Dungeons, OpenFromOneScreen) {
   ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
   auto& world = evening.Server().TheWorld();
   server::Player& me = evening.Me();
-  for (auto& [region, told] : {std::pair("ISLAND", 1), std::pair("FOREST", 99)})
+  for (auto& [region, told] : {std::pair("ISLAND", 1), std::pair("FOREST", 4)})
     server::Changes(world, me).Entry("LoadData", "story", region, told);
   const auto open = [&] {
     ASSERT_TRUE(UntilGone("LoadingSceneUI"));
@@ -41,7 +41,8 @@ TEST_F(Dungeons, OpenFromOneScreen) {
   const auto cells = [] { return DungeonUI::ContentUI()->object->Below<DungeonCell>(); };
   open();
   evening.Picture("dungeons");
-  cells()[1]->OnClickCell();  // the forest's story has ended
+  EXPECT_FALSE(cells()[1]->isle->Children().empty()) << "where the forest's story has ended";
+  cells()[1]->OnClickCell();
   Driver::Frames(30);
   EXPECT_TRUE(Driver::Shown("DungeonUI"));
   cells()[0]->OnClickCell();

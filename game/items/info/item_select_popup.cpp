@@ -37,7 +37,8 @@ void ItemSelectItemUI::SetData(ITEM_SELECT_TYPE type, const Ptr<InvenItemData>& 
 void ItemSelectItemUI::SelectCount(int count) {
   _selectedCount = count;
   button->color = count > 0 ? selectedColor : normalColor;
-  tf_button->text = count > 0 ? std::to_string(count) : "";
+  tf_button->object->SetActive(count > 0);
+  tf_button->text = std::to_string(count);
   if (_popupUI) _popupUI->RefreshOfferCount();
 }
 void ItemSelectItemUI::OnClickSelect() {

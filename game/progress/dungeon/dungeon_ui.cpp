@@ -143,6 +143,7 @@ void DungeonCell::Refresh() {
     if (type == STORY) {
       tf_title->text = MLocaleManager::Get("STORY_" + key);
       tf_mapName->text = MLocaleManager::Get("STORY_DONE");
+      if (const auto last = DungeonControl::StoryMap(key, _nextStep - 1)) MapControl::ShowIsle(*last, isle);
     }
     return;
   }
