@@ -178,11 +178,11 @@ TEST_F(Crafting, BeginsItsLimitsAnewWithTheDay) {
   Made(10);
   auto page = Open();
   page->SetData(RecipeAssetData::GetData("GOLD"));
-  EXPECT_EQ(page->tf_countLimit->text, "10/10");
+  EXPECT_EQ(page->tf_countLimit->text, "Made 10/10");
   Made(0);
   TimeControl::SetTimestamp(monday + Calendar::HOUR);
   Pass(1.5f);
-  EXPECT_EQ(page->tf_countLimit->text, "0/10");
+  EXPECT_EQ(page->tf_countLimit->text, "Made 0/10");
   EXPECT_TRUE(page->recipeContainer->Below<CraftRecipeCell>(false)[1]->alarmGO->Active());
   page->HideImmediate();
   page->Show();  // where another page has covered it

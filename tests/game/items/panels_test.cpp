@@ -285,7 +285,7 @@ TEST_F(ItemPanels, LetOneChooseWhatToHandIn) {
   Pass(3);
   Driver::Tap("ItemSelectItemUI/button");  // takes it back
   Pass(0.2f);
-  EXPECT_EQ(Driver::Text("ItemSelectItemUI/tf_button"), "");
+  EXPECT_FALSE(Driver::Shown("ItemSelectItemUI/tf_button"));
   popup->Close();
 
   int backs = 0;
