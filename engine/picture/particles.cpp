@@ -1,6 +1,7 @@
 #include <cmath>
 #include <glm/gtc/constants.hpp>
 #include <glm/gtc/matrix_transform.hpp>
+#include <set>
 
 #include "engine/app/app.h"
 #include "engine/app/frame.h"
@@ -78,7 +79,8 @@ EffectRow Settled(const Particles& set) {
   static const auto& rows = *new auto(ReadRows<EffectRow>("particles"));
   const EffectRow* found = rows.Find(set.effect);
   if (!found && !set.effect.empty()) {
-    Log(Level::Error, "[Particles] no effect " + set.effect);
+    static auto& told = *new std::set<std::string>;
+    if (told.insert(set.effect).second) Log(Level::Error, "[Particles] no effect " + set.effect);
     return {.count = 0};
   }
   EffectRow row = found ? *found : usual;

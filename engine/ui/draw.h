@@ -7,7 +7,8 @@ namespace M {
 struct Picture;  // picture/draw.h
 
 struct Sprites {
-  static std::optional<Vec2> Size(std::string_view name);  // none: no such sprite
+  static std::optional<Vec2> Size(std::string_view name);                 // none: no such sprite
+  static void StandIn(const std::string& name, const std::string& like);  // where nobody has drawn it
 };
 struct Easel;
 struct Painter {  // for widgets that draw themselves: a wheel's slices, a line

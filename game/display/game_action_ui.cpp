@@ -34,17 +34,6 @@ namespace {
 
 constexpr const char* WORLD = "WORLD";  // an area that leads to the world map
 
-List<std::string> Potions() {  // what heals, of the kind that the sheet has first: the rest is for a feast
-  List<std::string> keys;
-  std::string kind;
-  for (auto [key, item] : ItemAssetData::dataDic) {
-    if (InventoryControl::GetItemAbilityValueFromAssetData(key, "ADD_HP") <= 0) continue;
-    if (keys.empty()) kind = item->type;
-    if (item->type == kind) keys.push_back(key);
-  }
-  return keys;
-}
-
 }
 
 void GameActionUI::SetData() {
@@ -56,7 +45,7 @@ void GameActionUI::SetData() {
     MUtils::AddOnlyOne(*end, {use, &GameActionUI::EndAuto});
   autoEffect->SetActive(DataControl::MyMinoData->characterData->auto_);
   CAEffect->SetActive(DataControl::MyLoadData->CA);
-  potions = Potions();
+  potions = InventoryControl::Potions();
   UpdateSkillIndexText();
   ShowPotions();
 }

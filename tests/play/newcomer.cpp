@@ -13,6 +13,7 @@
 #include "game/world/places/place_control.h"
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_object.h"
+#include "game/world/travel/world_map.h"
 #include "lib/presentation/camera/camera_control.h"
 #include "lib/ui/mui_manager.h"
 #include "server/fights/monsters.h"
@@ -103,6 +104,7 @@ void Newcomer::Travel(const std::string& map, bool isFar) {
     BackToWorld();
     Tap("GameMenuUI/bt_map");
     if (isFar) Say("Far");
+    for (auto& isle : Object::All<WorldMapItem>()) isle->object->name = isle->mapKey;  // whichever server's land it is
     Tap("WorldMap/" + map);
     Tap("WorldMapUI/bt_move");
     Driver::Until(isThere, 20);

@@ -65,7 +65,12 @@ std::string KindOf(std::string& name) {
   return KindOf(name);
 }
 
-const SpriteRow* OneOfKind(const std::string& kind, std::string_view name) {
+Dict<std::string, std::string>& StandIns() {
+  static auto& names = *new Dict<std::string, std::string>;
+  return names;
+}
+
+const SpriteRow* OneOfKind(const std::string& kind, const std::string& name) {
   if (auto* row = Kit().Find(kind)) return row;
   if (auto* row = Icons().Find(kind)) return row;
   const std::string lower = Lower(name);
@@ -82,6 +87,10 @@ const SpriteRow* OneOfKind(const std::string& kind, std::string_view name) {
       }
     }
   if (named) return named;
+  if (const std::string* like = StandIns().Find(name)) {
+    std::string beginning = *like;
+    if (auto* row = Icons().Find(KindOf(beginning))) return row;
+  }
   return all.empty() ? nullptr : all[(Hash(name) >> 16) % all.size()];
 }
 
@@ -213,6 +222,7 @@ Bitmap Sprite::Draw(Vec2 scale, float line, float rim) const {
   return bitmap;
 }
 
+void Sprites::StandIn(const std::string& name, const std::string& like) { StandIns()[name] = like; }
 std::optional<Vec2> Sprites::Size(std::string_view name) {
   const Sprite* sprite = Sprite::Named(name);
   return sprite ? std::optional(sprite->size) : std::nullopt;

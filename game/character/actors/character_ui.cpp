@@ -25,12 +25,13 @@ std::string CharacterUI::PathOf(TYPE type, const std::string& key) {
 }
 
 void CharacterUI::SetData(TYPE type, const std::string& key) {
+  SetModel(key.empty() ? "" : PathOf(type, key.substr(0, key.find(','))));
+}
+void CharacterUI::SetModel(const std::string& path) {
   if (const auto body = Body()) body->ResetWeapon();  // what it holds is the pool's
   if (_character) _character->Destroy();
   _character = {};
   animator = {};
-  if (key.empty()) return;
-  const std::string path = PathOf(type, key.substr(0, key.find(',')));
   const auto pattern = path.empty() ? nullptr : Resources::Template(path);
   if (!pattern) return;
   _character = Object::Copy(pattern, object);

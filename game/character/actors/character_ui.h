@@ -10,6 +10,7 @@ struct CharacterUI : MUIItem {
 
   static std::string PathOf(TYPE, const std::string& key);  // of its model; empty: no such row
   void SetData(TYPE, const std::string& key);               // an avatar may be written KEY,level; empty: nobody
+  void SetModel(const std::string& path);                   // whoever the server's sheets know
   void SetLayerAndSort();
   void SetWeapon(const std::string& weaponKey);  // in a player's hand
   void SetLook(const MinoData&);                 // whose hair and face the avatar has

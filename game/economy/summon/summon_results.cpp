@@ -29,7 +29,7 @@ template <class Kind> void AddDrawn(const Ref<Object>& container, const std::str
 
 }
 
-void SummonFigure::Created() { figure->SetData(isPet ? CharacterUI::PET : CharacterUI::PLAYER, key); }
+void SummonFigure::Created() { figure->SetModel(model); }
 
 void SummonCell::SetData(const std::string& key, bool isPet) {
   tf_name->text = MLocaleManager::Get(key);

@@ -6,10 +6,9 @@
 
 struct SummonFigure : Component {  // somebody who may come, on the picture of a draw
   Ref<CharacterUI> figure;
-  std::string key;
-  bool isPet = false;
+  std::string model;
   void Created() override;
-  FIELDS(SummonFigure, Component, figure, key, isPet)
+  FIELDS(SummonFigure, Component, figure, model)
 };
 
 struct SummonCell : MUIItem {  // a companion with its name

@@ -11,6 +11,7 @@
 #include "game/items/info/ability_cells.h"
 #include "game/items/info/ability_template.h"
 #include "game/items/inventory/inven_item_data.h"
+#include "game/items/inventory/inventory_control.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/transform.h"
 #include "lib/ui/mui_manager.h"
@@ -96,10 +97,11 @@ void AbilityText::SetAbilityUI(const List<KeyValueData>& abilities, const Ref<Ob
 
 void AbilityText::SetAbilityUI(const ItemAssetData& row, const Ref<Object>& parent, int count) {
   MUtilTransform::RecycleAllChildTransform(parent);
+  const bool isPotion = std::ranges::count(InventoryControl::Potions(), row.key) > 0;
   EachAbility(row, 0, [&](size_t, const KeyValueData& ability, const EffectValueData* effect) {
     std::optional<float> value;
     if (effect) value = effect->value;
-    if (row.type == "POTION" && ability.type == "ADD_HP")  // as strong as I brew them
+    if (isPotion && ability.type == "ADD_HP")  // as strong as I brew them
       value = EffectValueControl::GetAppliedValueToInt(DataControl::MyMinoData->effectValueSetData, "P_HP");
     AddLine(parent, ability, value, static_cast<float>(count));
   });

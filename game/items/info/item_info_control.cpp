@@ -69,9 +69,17 @@ void IndexShops() {
     if (!product->rewards.empty()) Control::ItemShopSourceDic[product->rewards[0].sub].push_back(product->place);
 }
 
+// Another server's coat looks like a coat, though nobody has drawn it. Goods may look like anything but each other.
+void ShowKinds() {
+  for (auto [key, row] : ItemAssetData::dataDic)
+    if (row->category != "MATERIAL" || row->type != "MATERIAL")
+      Sprites::StandIn(ConfigManager::THUMB_NAIL + key, "TYPE_" + row->type);
+}
+
 }
 
 void Control::Init() {
+  ShowKinds();
   IndexMaps();
   IndexBoxes();
   IndexShops();

@@ -237,6 +237,16 @@ bool Control::HasItems(const Dict<std::string, int>& items) {
   return std::all_of(items.begin(), items.end(), [](auto& item) { return HasItem(item.first, item.second); });
 }
 
+List<std::string> Control::Potions() {
+  List<std::string> keys;
+  std::string kind;
+  for (auto [key, item] : ItemAssetData::dataDic) {
+    if (GetItemAbilityValueFromAssetData(key, "ADD_HP") <= 0) continue;
+    if (keys.empty()) kind = item->type;
+    if (item->type == kind) keys.push_back(key);
+  }
+  return keys;
+}
 int Control::GetItemAbilityValueFromAssetData(const std::string& key, std::string_view abilityType) {
   if (const auto item = ItemAssetData::GetData(key))
     for (auto& ability : item->ability)

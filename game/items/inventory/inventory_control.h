@@ -41,6 +41,7 @@ class InventoryControl {
   static Rows GetUnlimitItemWithTag(const Tags&);                                   // what everybody always has
   static bool HasTag(const std::string& key, const Tags&), HasUseableItemWithTag(const Tags&);
   static bool HasItem(const std::string& key, int count), HasItems(const Dict<std::string, int>&);
+  static List<std::string> Potions();  // what heals, of the kind that the sheet has first: the rest is for a feast
   static int GetItemAbilityValueFromAssetData(const std::string& key, std::string_view abilityType);
   static float GetItemAbilityValue(const InvenItemData&, std::string_view abilityType);
   static ITEM_SAVE_TYPE GetItemType(const ItemAssetData&);

@@ -33,13 +33,18 @@ void RewardItemUI::ShowIcon(const std::string& key, const std::string& count) {
   tf_count->text = count;
 }
 
+std::string RewardItemUI::PictureOf(const KeyValueData& gain) {
+  if (gain.type == "ADD_EXP") return "EXP";
+  return gain.type == "ADD_PET" ? "PET" : gain.sub;
+}
+
 void RewardItemUI::SetData(const KeyValueData& gain, bool withEffect) {
   Clear(withEffect);
   const bool isItem = gain.type == "ADD_ITEM" || gain.type == "ADD_ITEM_BAG";
   const auto item = isItem ? ItemAssetData::GetData(gain.sub) : nullptr;
   if (item && item->type != PROPERTY) return ShowThing(gain.sub, gain.value);
   const bool isPet = gain.type == "ADD_PET";  // nobody counts those, and a word would lie on its face
-  ShowIcon(gain.type == "ADD_EXP" ? "EXP" : gain.sub, isPet ? "" : std::to_string(gain.value));
+  ShowIcon(PictureOf(gain), isPet ? "" : std::to_string(gain.value));
 }
 void RewardItemUI::SetData(const List<KeyValueData>& gains, bool withEffect) {
   if (gains.size() == 1) return SetData(gains.front(), withEffect);

@@ -6,6 +6,7 @@
 class RewardItemUI : public MUIItem {
  public:
   static constexpr const char* PROPERTY = "PROPERTY";
+  static std::string PictureOf(const KeyValueData&);  // of what is no thing
   Ref<InventoryItemCell> inventoryItemUI;
   Ref<Image> iconImage;
   Ref<Text> tf_count;

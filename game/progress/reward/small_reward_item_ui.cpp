@@ -24,7 +24,7 @@ void SmallRewardItemUI::SetData(const KeyValueData& reward) {
   const auto item = reward.type.starts_with("ADD_ITEM") ? ItemAssetData::GetData(reward.sub) : nullptr;
   _thing = item ? Make<InvenItemData>(reward.sub, static_cast<int>(reward.value)) : nullptr;
   const bool isThing = item && item->type != RewardItemUI::PROPERTY;
-  ShowIcon(isThing ? "" : ConfigManager::ICON + std::string(reward.type == "ADD_EXP" ? "EXP" : reward.sub));
+  ShowIcon(isThing ? "" : ConfigManager::ICON + RewardItemUI::PictureOf(reward));
   if (isThing) {
     smallItemUI->SetData(reward.sub, reward.value);
     smallItemUI->SetValue(0);

@@ -1,18 +1,24 @@
 // What the pages show with another server, whose things, skills and lands have other names.
 #include <regex>
 
+#include "engine/ui/paint/sprites.h"
 #include "game/battle/combat/dead_popup.h"
 #include "game/battle/skills/skill_equip_ui.h"
+#include "game/character/stats/effect_value_control.h"
 #include "game/companions/cards/card_pages.h"
 #include "game/data/config/hero.h"
 #include "game/data/config/people.h"
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
 #include "game/data/records/social_data.h"
+#include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/economy/shop/shop_event_popup.h"
+#include "game/economy/summon/summon_results.h"
 #include "game/hero/character_potion_ui.h"
+#include "game/items/info/ability_text.h"
+#include "game/items/info/item_info_control.h"
 #include "game/progress/dungeon/dungeon_guild_cell.h"
 #include "game/progress/dungeon/dungeon_ui.h"
 #include "game/social/guild/guild_main_ui.h"
@@ -150,6 +156,38 @@ TEST_F(OtherServer, AFaultyCardIsPaidWithCreaturesAlone) {
   EXPECT_ANY_THROW(page->RefreshSelectedCore());
   page->OnClickComplete();
   EXPECT_TRUE(Toasts("NOT_ENOUGH_MATERIAL"));
+}
+
+TEST_F(OtherServer, PotionsTellHowStrongIBrewThem) {
+  Say({{R"("type":"POTION")", R"("type":"DRINK")"}});
+  auto& strength = DataControl::MyMinoData->effectValueSetData;
+  strength = Make<EffectValueSetData>();
+  EffectValueControl::SetAppliedEffectValue(*strength, "P_HP", 60);
+  const auto parent = Object::New("abilities");
+  AbilityText::SetAbilityUI(*ItemAssetData::GetData("POTION"), parent, 1);
+  EXPECT_EQ(parent->Below<Text>().back()->text, "+60");
+  parent->DestroyNow();
+}
+
+TEST_F(OtherServer, ThingsLookLikeTheirKind) {
+  Say({{R"(\b(COAT|WAND)_(\d))", "MY_$1_$2"}, {R"(\bSTONE_R\b)", "MY_STONE"}});
+  ItemInfoControl::Init();
+  const auto looksLike = [](const char* key, const char* icon) {
+    return Sprite::Named(std::string("TH_") + key)->row == Sprite::Named(icon)->row;
+  };
+  EXPECT_TRUE(looksLike("MY_COAT_3", "armour"));
+  EXPECT_TRUE(looksLike("MY_WAND_2", "sword"));
+  EXPECT_TRUE(looksLike("MY_STONE", "ingot"));
+  EXPECT_TRUE(looksLike("WAND_2", "staff")) << "drawn";
+}
+
+TEST_F(OtherServer, WishesShowWhomeverTheClientHas) {
+  Say({{R"("key":"(AVA|PET)_)", R"("key":"MY_$1_)"}});
+  for (const char* picture : {"SUM_AVA", "SUM_PET", "wide_AVA", "wide_PET"}) {
+    const auto fresh = Object::Copy(Resources::Template(std::string("Prefab/Gacha/") + picture));
+    for (auto& figure : fresh->Below<SummonFigure>()) EXPECT_TRUE(figure->figure->animator) << figure->model;
+    fresh->DestroyNow();
+  }
 }
 
 TEST_F(OtherServer, PotionsAreBrewedWithWhatItTakes) {
