@@ -80,17 +80,26 @@ TEST_F(Quests, PayOnceAndLeadOn) {
   EXPECT_FALSE(OpenNextStep(world.sheets, done)) << "the story ends there";
 }
 
-TEST_F(Quests, TakeAStoryThatWasToldBeforeAsDone) {
+TEST_F(Quests, TakeWhatWasDoneBeforeAsDone) {
+  Player& player = servers.Of("u1");
+  Guild guild;
+  const std::pair<int, std::function<void()>> chapters[] = {
+      {1730, [&] { player.Model("LoadData")["story"] = {{"FOREST", 1}}; }},
+      {1700, [&] { player.guild = &guild; }},
+      {330, [&] { player.Model("LoadData")["artifact"] = {{"A1", json::object()}}; }},
+  };
   const M::List<int> steps = Steps();
-  const auto chapter = std::ranges::find(steps, 1730);
-  for (const bool isTold : {false, true}) {
-    OpenStep(world.sheets, servers.Of("u1").Model("QuestSetData"), *std::prev(chapter));
-    servers.Of("u1").Model("LoadData")["story"] = isTold ? json::object{{"FOREST", 1}} : json::object();
-    Happen("REINFORCE", {}, 9);
-    EXPECT_EQ(servers.Ask(*ben, "Quest.GetMainReward", {0}), "OK");
-    EXPECT_EQ(Set().at("step"), *chapter);
-    EXPECT_EQ(Counted(), isTold);
-  }
+  for (auto& [chapter, doIt] : chapters)
+    for (const bool isDone : {false, true}) {
+      json::object& quests = player.Model("QuestSetData");
+      OpenStep(world.sheets, quests, *std::prev(std::ranges::find(steps, chapter)));
+      for (auto& quest : quests.at("mainList").as_array()) quest.at("value") = quest.at("target");
+      if (isDone) doIt();
+      ASSERT_EQ(servers.Ask(*ben, "Quest.GetMainReward", {0}), "OK");
+      EXPECT_EQ(Set().at("step"), chapter);
+      EXPECT_EQ(Counted(), isDone) << chapter;
+    }
+  player.guild = nullptr;
 }
 
 TEST_F(Quests, EndWithAWordThatIsHeardOnce) {
