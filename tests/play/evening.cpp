@@ -165,6 +165,7 @@ void Evening::Play(std::string_view scene) {
 void Evening::End() {
   if (!std::exchange(isPlaying, false)) return;
   LockNeeds::onLevelChange.Remove(&SeeEveryPage);
+  LockControl::Dispose();  // the next one is a newcomer again
   App::End();
   MProperty::Forget();
   Resources::Overlay("");

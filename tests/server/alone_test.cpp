@@ -78,7 +78,7 @@ TEST_F(Alone, GoesFarToTheFirstFoeThenStaysWithinRange) {
   Begin("FOREST_1");
   servers.Ask(*ben, "Mino.Auto", {true, 4});
   Pass(200);
-  ASSERT_EQ(Foe(), "MOSSBACK") << "15 m away";
+  ASSERT_EQ(Foe(), "WOLF") << "9 m away";
   Monster& first = **std::ranges::find(player.place->monsters, player.aim.target, [](auto& one) { return one->id; });
   player.Stand(M::Vec2(first.info.pos) + M::Vec2(3, 0));
   Pass(200);

@@ -21,6 +21,7 @@
 #include "game/world/places/place_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
+#include "lib/ui/lock_control.h"
 #include "lib/ui/mui_manager.h"
 #include "tests/game/all_sheets.h"
 #include "tests/kept.h"
@@ -49,6 +50,7 @@ class HudTest : public testing::Test {
     const auto me = Make<MinoData>();
     FromText(*me, R"({"exp": 250, "characterData": {"id": "me", "hp": 80, "mHP": 120, "mp": 20, "pos": [-12, 3]}})");
     DataControl::MyMinoData->SetData(me);
+    LockControl::SetValue("LEVEL", 99);  // no button waits
     MainMenuControl::Init();
     Pass(.2f);
   }
