@@ -6,6 +6,7 @@
 #include "game/data/records/inventory_data.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_items.h"
+#include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
 #include "game/economy/shop/property_control.h"
@@ -74,6 +75,7 @@ void ShowKinds() {
   for (auto [key, row] : ItemAssetData::dataDic)
     if (row->category != "MATERIAL" || row->type != "MATERIAL")
       Sprites::StandIn(ConfigManager::THUMB_NAIL + key, "TYPE_" + row->type);
+  for (auto [key, row] : MonsterAssetData::dataDic) Sprites::StandIn(ConfigManager::THUMB_NAIL + key, "TYPE_MONSTER");
 }
 
 }

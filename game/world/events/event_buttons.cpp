@@ -23,8 +23,11 @@ void GameEventButtonUI::SetData(SpotObject& spot, const std::string& newAction, 
 }
 
 void GameEventButtonUI::RefreshLocale() {
-  const auto own = MLocaleManager::GetOrNull("DO_" + eventKey);  // fell, pick: where "take" says too little
-  tf_label->text = own ? *own : MLocaleManager::Get("DO_" + action);
+  for (const std::string& deed : {eventKey, action, std::string("COMMON")})  // fell, pick: "take" says too little
+    if (const auto words = MLocaleManager::GetOrNull("DO_" + deed)) {
+      tf_label->text = *words;
+      return;
+    }
 }
 
 void GameEventButtonUI::StartCoolDown(int whole) {

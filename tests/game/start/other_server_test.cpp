@@ -10,6 +10,7 @@
 #include "game/data/config/people.h"
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
+#include "game/data/records/place_data.h"
 #include "game/data/records/social_data.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_skills.h"
@@ -24,6 +25,8 @@
 #include "game/social/guild/guild_main_ui.h"
 #include "game/social/guild/guild_ui.h"
 #include "game/social/war/guild_war_ui.h"
+#include "game/world/events/event_buttons.h"
+#include "game/world/spots/spot_object.h"
 #include "game/world/travel/world_map.h"
 #include "lib/core/time_control.h"
 #include "tests/game/ui/screens.h"
@@ -170,15 +173,31 @@ TEST_F(OtherServer, PotionsTellHowStrongIBrewThem) {
 }
 
 TEST_F(OtherServer, ThingsLookLikeTheirKind) {
-  Say({{R"(\b(COAT|WAND)_(\d))", "MY_$1_$2"}, {R"(\bSTONE_R\b)", "MY_STONE"}});
+  Say({{R"(\b(COAT|WAND)_(\d))", "MY_$1_$2"},
+       {R"("key":"WOLF")", R"("key":"MY_WOLF")"},
+       {R"(\bSTONE_R\b)", "MY_STONE"}});
   ItemInfoControl::Init();
   const auto looksLike = [](const char* key, const char* icon) {
     return Sprite::Named(std::string("TH_") + key)->row == Sprite::Named(icon)->row;
   };
+  EXPECT_TRUE(looksLike("MY_WOLF", "paw"));
   EXPECT_TRUE(looksLike("MY_COAT_3", "armour"));
   EXPECT_TRUE(looksLike("MY_WAND_2", "sword"));
   EXPECT_TRUE(looksLike("MY_STONE", "ingot"));
   EXPECT_TRUE(looksLike("WAND_2", "staff")) << "drawn";
+}
+
+TEST_F(OtherServer, EveryDeedHasAWord) {
+  const auto button = Object::Copy(Resources::Template("Prefab/Event/GameEventButtonUI"))->Get<GameEventButtonUI>();
+  const auto spot = Object::New("spot")->Add<SpotObject>();
+  spot->data = Make<SpotData>();
+  for (auto [action, word] : {std::pair("MARKET_DIMENSION", "Pearls"), {"FISHING", "Open"}}) {
+    button->SetData(*spot, action, "MY_SPOT");
+    EXPECT_EQ(button->tf_label->text, word);
+  }
+  button->object->DestroyNow();
+  spot->data = nullptr;
+  spot->object->DestroyNow();
 }
 
 TEST_F(OtherServer, WishesShowWhomeverTheClientHas) {
