@@ -62,6 +62,7 @@ void DeadPopup::Refresh() {
   if (!prices.Has(std::string(NameOf(type)))) type = Other();
   const auto& deaths = DataControl::MyLoadData->dead;
   bt_type->SetActive(!deaths.empty() && prices.Has(std::string(NameOf(Other()))));
+  bt_ok->SetActive(deaths.empty());  // all is won back
   const std::string currency(NameOf(type));
   const Lease<DeadPopup> use(this);
   cells.Fill(cellContainer, deaths, [&](DeadCell& cell, const auto& death) {

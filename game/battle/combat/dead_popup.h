@@ -31,13 +31,13 @@ class DeadPopup : public MUIItem {
  public:
   enum class PROPERTY_TYPE { CASH, GOLD };
   NAMES(PROPERTY_TYPE, CASH, GOLD)
-  Ref<Object> cellContainer, bt_type;
+  Ref<Object> cellContainer, bt_type, bt_ok;
   Ref<Text> tf_count;
   PROPERTY_TYPE type = PROPERTY_TYPE::CASH;
   void SetData(), Refresh(), OnClickType();
   void Activated() override, Deactivated() override;
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
-  FIELDS(DeadPopup, MUIItem, cellContainer, bt_type, tf_count)
+  FIELDS(DeadPopup, MUIItem, cellContainer, bt_type, bt_ok, tf_count)
   METHODS(DeadPopup, OnClickType)
 
  private:

@@ -125,7 +125,7 @@ TEST_F(OtherServer, StrengthComesBackForWhateverIsTaken) {
   ConfigManager::DEAD_RESTORE = cases[0].prices;
   DataControl::MyLoadData->dead.clear();
   popup->Refresh();
-  EXPECT_FALSE(popup->bt_type->Active()) << "all is won back: there is nothing to pay for";
+  EXPECT_TRUE(popup->bt_ok->Active() && !popup->bt_type->Active()) << "all is won back: there is nothing to pay for";
 }
 
 TEST_F(OtherServer, AnOfferIsSoldWhateverItsPageIsCalled) {
