@@ -89,7 +89,8 @@ const SpriteRow* OneOfKind(const std::string& kind, const std::string& name) {
   if (named) return named;
   if (const std::string* like = StandIns().Find(name)) {
     std::string beginning = *like;
-    if (auto* row = Icons().Find(KindOf(beginning))) return row;
+    const std::string kindOfLike = KindOf(beginning);
+    if (auto* row = Icons().Find(kindOfLike.empty() ? *like : kindOfLike)) return row;
   }
   return all.empty() ? nullptr : all[(Hash(name) >> 16) % all.size()];
 }

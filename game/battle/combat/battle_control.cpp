@@ -56,6 +56,7 @@ int Sum(std::initializer_list<int> powers) {  // wraps around, like the server's
 }
 
 void BattleControl::Init() {
+  SkillControl::DrawApart();
   MinoControl::MyMinoData()->SubscribeFirstOnlyOne(&BattleControl::OnMino);
   formulas.reset();
   if (!Quietly("BattleControl", [] {  // a typing error in the settings must not keep players out

@@ -8,6 +8,7 @@
 #include "game/character/control/target_control.h"
 #include "game/character/simulation/ai.h"
 #include "game/character/stats/effect_value_control.h"
+#include "game/data/config/names.h"
 #include "game/data/data_control.h"
 #include "game/data/records/mino_data.h"
 #include "game/data/records/place_data.h"
@@ -49,6 +50,14 @@ SkillData* MySkill(const std::string& key) { return DataControl::MyMinoData->cha
 }
 
 // ---------------------------------------------------------------- what a character can use
+
+void SkillControl::DrawApart() {
+  constexpr const char* looks[] = {"slash",  "flame", "frost", "bolt",   "whirl", "guard",
+                                   "volley", "dash",  "star",  "meteor", "venom"};
+  size_t next = 0;
+  for (auto [key, row] : MinoSkillAssetData::dataDic)
+    Sprites::StandIn(ConfigManager::ICON_SKILL + key, looks[next++ % std::size(looks)]);
+}
 
 void SkillControl::BuildUserSkill(MinoData& mino) {
   CharacterData& character = *mino.characterData;

@@ -40,6 +40,7 @@ class SkillControl {
  public:
   using Rates = CharacterData::SkillRates;
 
+  static void DrawApart();                // another server's skills, which nobody has drawn, don't look alike
   static void BuildUserSkill(MinoData&);  // from the set of buttons in use; who was there keeps its cooldown
   static Rates CreateSkillMap(const Dict<std::string, int>& skillLevelMap);
   static MTreeViewDataContainer CreateSkillTreeViewDataContainer(const Rates&);  // of SkillInfoData, by kind

@@ -3,6 +3,7 @@
 
 #include "engine/ui/paint/sprites.h"
 #include "game/battle/combat/dead_popup.h"
+#include "game/battle/skills/skill_control.h"
 #include "game/battle/skills/skill_equip_ui.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/companions/cards/card_pages.h"
@@ -185,6 +186,15 @@ TEST_F(OtherServer, ThingsLookLikeTheirKind) {
   EXPECT_TRUE(looksLike("MY_WAND_2", "sword"));
   EXPECT_TRUE(looksLike("MY_STONE", "ingot"));
   EXPECT_TRUE(looksLike("WAND_2", "staff")) << "drawn";
+}
+
+TEST_F(OtherServer, SkillsDontLookAlike) {
+  Say({{R"(\b(FIRE|HASTE|WAVE)\b)", "X$1"}});
+  SkillControl::DrawApart();
+  std::set<const SpriteRow*> pictures;
+  for (const char* key : {"XFIRE", "XHASTE", "XWAVE"})
+    pictures.insert(Sprite::Named(std::string("ICON_SKILL_") + key)->row);
+  EXPECT_EQ(pictures.size(), 3);
 }
 
 TEST_F(OtherServer, EveryDeedHasAWord) {
