@@ -208,4 +208,30 @@ bool OpenNextStep(const Sheets& sheets, json::object& questSet) {
   return !open.empty() && isPaid && OpenStepAfter(sheets, questSet, NumberIn(questSet, "step"));
 }
 
+namespace {
+
+bool IsTold(const Sheets& sheets, const Player& player, const QuestAssetData& quest) {
+  const auto map = quest.condition.empty() ? nullptr : sheets.Find<MapAssetData>(quest.condition[0].condition.value);
+  const json::value* steps = map ? player.Model("LoadData").at("story").as_object().if_contains(map->region) : nullptr;
+  return steps && M::ParseNumber<int>(map->key.substr(map->key.rfind('_') + 1)) <= steps->to_number<int>();
+}
+
+// What one can do but once, or wouldn't do again for a chapter: play a told story, leave a guild to join one.
+bool IsDoneAlready(const Sheets& sheets, const Player& player, const QuestAssetData& quest) {
+  if (quest.mission == "STORY") return IsTold(sheets, player, quest);
+  if (quest.mission == "GUILD") return player.guild;
+  if (quest.mission == "ARTIFACT") return !player.Model("LoadData").at("artifact").as_object().empty();
+  return false;
+}
+
+}
+
+void CountWhatIsDone(const Sheets& sheets, const Player& player, json::object& questSet) {
+  for (auto& open : questSet.at("mainList").as_array()) {
+    json::object& quest = open.as_object();
+    const auto row = sheets.Find<QuestAssetData>(std::string(quest.at("key").as_string()));
+    if (row && IsDoneAlready(sheets, player, *row)) quest["value"] = quest.at("target");
+  }
+}
+
 }

@@ -30,5 +30,6 @@ void CountMission(World&, Changes&, const std::string& key, int by);  // one tha
 void OpenStep(const Sheets&, json::object& questSet, int step);
 bool OpenStepAfter(const Sheets&, json::object& questSet, int step);
 bool OpenNextStep(const Sheets&, json::object& questSet);  // once all main quests of the step are paid
+void CountWhatIsDone(const Sheets&, const Player&, json::object& questSet);  // before its chapter asked for it
 
 }

@@ -264,6 +264,7 @@ json::object GameServer::FirstPush(Player& player) {
   player.Model("ExplorationData").clear();  // a run doesn't wait for who has gone
   Compose(player, world.sheets, world.clock.Now());
   OpenNextStep(world.sheets, player.Model("QuestSetData"));  // the story has grown since
+  CountWhatIsDone(world.sheets, player, player.Model("QuestSetData"));
   json::value& events = player.Model("LoadData").at("period");
   events = RunningEvents(world, events.as_object());
   Answer unheard;  // the whole state follows

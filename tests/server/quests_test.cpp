@@ -86,7 +86,8 @@ TEST_F(Quests, TakeWhatWasDoneBeforeAsDone) {
   const std::pair<int, std::function<void()>> chapters[] = {
       {1730, [&] { player.Model("LoadData")["story"] = {{"FOREST", 1}}; }},
       {1700, [&] { player.guild = &guild; }},
-      {330, [&] { player.Model("LoadData")["artifact"] = {{"A1", json::object()}}; }},
+      {330,
+       [&] { player.Model("LoadData")["artifact"] = {{"A1", {{"loc", json::array()}, {"effect", json::array()}}}}; }},
   };
   const M::List<int> steps = Steps();
   for (auto& [chapter, doIt] : chapters)
@@ -100,6 +101,9 @@ TEST_F(Quests, TakeWhatWasDoneBeforeAsDone) {
       EXPECT_EQ(Counted(), isDone) << chapter;
     }
   player.guild = nullptr;
+  player.Model("QuestSetData").at("mainList").at(0).at("value") = 0;
+  ben = servers.Join("u1");
+  EXPECT_EQ(Counted(), 1) << "also for whoever was stuck in it";
 }
 
 TEST_F(Quests, EndWithAWordThatIsHeardOnce) {
