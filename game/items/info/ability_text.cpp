@@ -97,11 +97,11 @@ void AbilityText::SetAbilityUI(const List<KeyValueData>& abilities, const Ref<Ob
 
 void AbilityText::SetAbilityUI(const ItemAssetData& row, const Ref<Object>& parent, int count) {
   MUtilTransform::RecycleAllChildTransform(parent);
-  const bool isPotion = std::ranges::count(InventoryControl::Potions(), row.key) > 0;
   EachAbility(row, 0, [&](size_t, const KeyValueData& ability, const EffectValueData* effect) {
     std::optional<float> value;
     if (effect) value = effect->value;
-    if (isPotion && ability.type == "ADD_HP")  // as strong as I brew them
+    const bool isPotion = ability.type == "ADD_HP" && std::ranges::count(InventoryControl::Potions(), row.key) > 0;
+    if (isPotion)  // as strong as I brew them
       value = EffectValueControl::GetAppliedValueToInt(DataControl::MyMinoData->effectValueSetData, "P_HP");
     AddLine(parent, ability, value, static_cast<float>(count));
   });

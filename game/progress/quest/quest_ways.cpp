@@ -113,8 +113,9 @@ Lease<SpotObject> NextAskedFor() {
   return {};
 }
 
-bool IsBoss(const SpotObject& spot) {
-  return spot.character && spot.character->characterData->type == SIMULATE_TYPE::BOSS;
+void AimUnlessBoss(const Lease<SpotObject>& next) {  // at one the sword would lead past all his guards
+  const bool isBoss = next && next->character && next->character->characterData->type == SIMULATE_TYPE::BOSS;
+  if (next && !isBoss) NavControl::AimAt(*next);
 }
 
 Task<> AimAtNext() {
@@ -122,8 +123,7 @@ Task<> AimAtNext() {
   co_await Until(&IsFree);
   const bool hasChosen = TargetControl::SelectedCharacter || TargetControl::SelectedSpotObject();
   if (hasChosen || MinoControl::MyMinoData()->characterData->auto_) co_return;
-  const auto next = NextAskedFor();
-  if (next && !IsBoss(*next)) NavControl::AimAt(*next);  // the sword would lead past all guards of a boss
+  AimUnlessBoss(NextAskedFor());
 }
 
 bool GoToMap(const std::string& map) {
@@ -206,7 +206,7 @@ void QuestControl::AimAtNextFoe() {
   const auto& aim = TargetControl::SelectedCharacter;
   if (aim && TargetControl::IsFoe(*aim)) return;
   const auto next = NextAskedFor();
-  if (next && next->character && !IsBoss(*next)) NavControl::AimAt(*next);
+  if (next && next->character) AimUnlessBoss(next);
 }
 void QuestControl::OnTargetGone() { AimAtNext(); }
 void QuestControl::OnPlaceType(const PLACE_TYPE&) {
