@@ -3,7 +3,8 @@
 const fs = require('fs');
 const http = require('http');
 const { AsyncLocalStorage } = require('async_hooks');
-const { createHash, createHmac, timingSafeEqual } = require('crypto');
+const { createHash, createHmac, createSecretKey, timingSafeEqual } = require('crypto');
+const jwt = require('jsonwebtoken');
 
 function arg(name, other) {
   const i = process.argv.indexOf(`--${name}`);
@@ -23,10 +24,15 @@ const isSame = (a, b) => timingSafeEqual(hash(a), hash(b)); // as slowly for a g
 const seal = (text) => createHmac('sha256', word).update(text).digest('base64url');
 const isSealed = (text, by) => isSame(seal(text), by || '');
 
-// null: nobody here gave it out like that.
+// null: nobody here gave it out like that. The words that renew a token have the same seal, and hold names that guests
+// make up; but a token is three parts of letters and digits, and they are not.
+const key = createSecretKey(word, 'utf8'); // to read it anew for each token takes half a millisecond
 function claimsOf(token) {
-  const [head, claims, by] = token.split('.');
-  return isSealed(`${head}.${claims}`, by) ? JSON.parse(Buffer.from(claims, 'base64url')) : null;
+  try {
+    return jwt.verify(token, key, { algorithms: ['HS256'], ignoreExpiration: true });
+  } catch {
+    return null;
+  }
 }
 
 const isOwner = (req) => isSame(req.headers.authorization || '', `Bearer ${word}`);
