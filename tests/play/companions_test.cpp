@@ -319,7 +319,7 @@ TEST_F(Companions, BooksTakeThingsAndGiveThemBack) {
   Driver::Frames(30);
   Driver::Tap("ItemPopup/tf_collect");
   ASSERT_TRUE(UntilShown("DisappearAlertUI"));
-  EXPECT_EQ(Driver::Text("DisappearAlertUI/tf_title"), "These books take another grade.");
+  EXPECT_EQ(Driver::Text("DisappearAlertUI/tf_title"), "These collections take another grade.");
   Driver::Back();
   Driver::Frames(30);
   CollectionUI::SetUI("COLLECT_TAB_0");
@@ -367,7 +367,7 @@ TEST_F(Companions, ArtifactsKeepWhatIsLocked) {
   Driver::Frames(30);
   Driver::Tap("ArtifactInfoUI/bt_change");
   ASSERT_TRUE(UntilShown("DisappearAlertUI"));
-  EXPECT_EQ(Driver::Text("DisappearAlertUI/tf_title"), "Unlock an option first.");
+  EXPECT_EQ(Driver::Text("DisappearAlertUI/tf_title"), "Unlock a power first.");
 }
 
 // Whoever adds a row is tested by it: no page, no cell may complain.

@@ -240,7 +240,7 @@ void EveningOfANewcomer::Glade() {
     Wait("the glade on the map", [] { return Driver::Shown("WorldMapUI/bt_move"); });
     Driver::Frames(40);
     evening.Picture("locked");
-    Say("See what opens it");
+    Say("Open the way");
   });
   Hunt("FOREST_2", true, "the wicklings", IsDone);
   TakeReward(400);

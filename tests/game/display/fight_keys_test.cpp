@@ -94,14 +94,14 @@ TEST_F(SkillButtons, AreToldBesideTheirNextLevel) {
     SkillControl::SetActiveSkillUI(evolves ? SkillAbilityCell::EVOLVE : SkillAbilityCell::NORMAL, *row, parent);
     return Lines(parent);
   };
-  EXPECT_THAT(tell("FIRE"), testing::ElementsAre("Mana|-|12", "Ready again|-|8.0s", "Magic damage|-|160% x [2 times]"));
-  EXPECT_THAT(tell("SLASH"), testing::ElementsAre("Mana|5|6", "Ready again|3.0s|3.0s", "Damage|150%|200%"));
+  EXPECT_THAT(tell("FIRE"), testing::ElementsAre("Mana|-|12", "Cooldown|-|8.0s", "Magic damage|-|160% x [2 times]"));
+  EXPECT_THAT(tell("SLASH"), testing::ElementsAre("Mana|5|6", "Cooldown|3.0s|3.0s", "Damage|150%|200%"));
   const auto cells = parent->Below<SkillAbilityCell>();
   EXPECT_EQ(cells[0]->tf_next->color, cells[0]->worseColor) << "it costs more";
   EXPECT_EQ(cells[2]->tf_next->color, cells[2]->betterColor);
   DataControl::MyMinoData->skill["ACTIVE"].skillMap["SLASH"] = 1;
   EXPECT_THAT(tell("SLASH"),
-              testing::ElementsAre("Mana|6|8", "Ready again|3.0s|3.0s", "Damage|200%|250%", "Causes Stun|New|1s(10%)"));
+              testing::ElementsAre("Mana|6|8", "Cooldown|3.0s|3.0s", "Damage|200%|250%", "Causes Stun|New|1s(10%)"));
   DataControl::MyMinoData->skill["ACTIVE"].skillMap["WAVE"] = 0;
   EXPECT_EQ(tell("WAVE")[2], "Damage|300%|MAX");
 }
