@@ -14,16 +14,18 @@ const isTree = (value) => value !== null && typeof value === 'object';
 const isName = (key) => key !== '' && Buffer.byteLength(key) <= 768 && !/[.$#[\]/\x00-\x1f\x7f]/.test(key);
 
 const unreadable = "Invalid data; couldn't parse JSON object.";
+const deepest = 32; // names of a path, and trees in each other: one of a hundred thousand would take all memory
 
-function clean(value) {
+function clean(value, depth = 0) {
   if (!isTree(value)) return value === undefined ? null : value;
+  if (depth === deepest) throw new Refused(400, `${unreadable} It is too deep.`);
   if (value['.sv'] === 'timestamp') return Date.now();
-  if ('.value' in value) return clean(value['.value']);
+  if ('.value' in value) return clean(value['.value'], depth + 1);
   const tree = bare();
   for (const [key, child] of Object.entries(value)) {
     if (key === '.priority') continue;
     if (!isName(key)) throw new Refused(400, `${unreadable} Are you sending a JSON object with valid key names?`);
-    const content = clean(child);
+    const content = clean(child, depth + 1);
     if (content !== null) tree[key] = content;
   }
   return Object.keys(tree).length ? tree : null;
@@ -66,7 +68,7 @@ const split = (path) => path.split('/').filter(Boolean);
 // A path as somebody asks for it.
 function named(path, decode = String) {
   const names = split(path).map((name) => decode(name));
-  if (!names.every(isName)) throw new Refused(400, 'Invalid path: Invalid token in path');
+  if (names.length > deepest || !names.every(isName)) throw new Refused(400, 'Invalid path: Invalid token in path');
   return names;
 }
 
