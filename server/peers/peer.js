@@ -44,7 +44,13 @@ function isTooLong(req) {
 // Whatever goes wrong ends the answer it belongs to, never everybody's game.
 function listen(port, answer) {
   const answers = new AsyncLocalStorage();
+  const lastOn = new WeakMap(); // each line's last answer
   const server = http.createServer((req, res) => {
+    if (lastOn.get(req.socket)?.writableFinished === false) {
+      req.socket.destroy(); // no client of ours asks on before it has heard: the answers would fill the memory
+      return;
+    }
+    lastOn.set(req.socket, res);
     answers.enterWith(res);
     answer(req, res);
   });

@@ -1,5 +1,6 @@
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
+#include <openssl/hmac.h>
 #include <sys/socket.h>
 
 #include <boost/json.hpp>
@@ -174,6 +175,14 @@ TEST(Peers, OutliveOddQuestions) {
   EXPECT_EQ(status(info + "&" + Form({{"orderBy", "\"$key\""}, {"startAt", "\"EU1\",\"EU1\""}}), "application/json"),
             200);
 
+  // A path of a hundred thousand names would take all memory.
+  std::string names = "a", trees = "1";
+  for (int i = 0; i < 100000; ++i) names += "/a";
+  for (int i = 0; i < 1000; ++i) trees = "{\"a\":" + trees + "}";
+  const std::string odd = database.address + "/odd.json?ns=dev-run";
+  EXPECT_EQ(SendAndWait({.url = "http://" + odd, .method = "PATCH", .body = "{\"" + names + "\":1}"}).status, 400);
+  EXPECT_EQ(SendAndWait({.url = "http://" + odd, .method = "PUT", .body = trees}).status, 400);
+
   // What nobody foresaw: here an answer that can't be written.
   Request fault{.url = "http://" + database.address + "/.peer/fail", .method = "POST"};
   fault.body = R"({"path":"/odd","status":1,"count":9})";
@@ -195,21 +204,45 @@ TEST(Peers, OutliveOddQuestions) {
       AskFor(LocalSignIn() + accountCalls + "signUp?key=dev", {{"returnSecureToken", true}}).contains("idToken"));
 }
 
+// A line on which a changed client says what it likes, and reads when it likes.
+struct RawLine {
+  const int handle = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  explicit RawLine(const std::string& peer) {
+    sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    address.sin_port = htons(std::stoi(peer.substr(peer.find(':') + 1)));
+    EXPECT_EQ(connect(handle, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+  }
+  ~RawLine() { close(handle); }
+  void Say(const std::string& text) {
+    EXPECT_EQ(send(handle, text.data(), text.size(), MSG_NOSIGNAL), static_cast<ssize_t>(text.size()));
+  }
+  std::string Hear(size_t size) {  // less: it is cut
+    std::string heard(size, ' ');
+    heard.resize(std::max<ssize_t>(recv(handle, heard.data(), size, MSG_WAITALL), 0));
+    return heard;
+  }
+};
+
+TEST(Peers, CutWhoAsksOnBeforeTheyHaveHeard) {  // the answers would fill the memory
+  const LocalDatabase database;
+  const std::string question = "GET /info.json?ns=dev-config HTTP/1.1\r\nHost: x\r\n\r\n", answer = "HTTP/1.1 200";
+  RawLine impatient(database.address), line(database.address);
+  impatient.Say(question + question);
+  EXPECT_EQ(impatient.Hear(answer.size()), "");
+  line.Say(question);
+  EXPECT_EQ(line.Hear(answer.size()), answer);
+}
+
 TEST(Peers, LoseWhoListensAndNeverReads) {  // what is new would fill the memory
   const auto guest = AskFor(LocalSignIn() + accountCalls + "signUp?key=dev", {{"returnSecureToken", true}});
   const std::string id = TextOf(guest, "localId"), token = "&auth=" + TextOf(guest, "idToken");
   const LocalDatabase database;
   PutAsOwner(database.address + "/account/" + id + "/create.json?ns=dev-data", "1");
 
-  const int deaf = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-  sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
-  address.sin_port = htons(std::stoi(database.address.substr(database.address.find(':') + 1)));
-  ASSERT_EQ(connect(deaf, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
-  const std::string asked =
-      "GET /setting/" + id + ".json?ns=dev-log" + token + " HTTP/1.1\r\nHost: x\r\nAccept: text/event-stream\r\n\r\n";
-  ASSERT_EQ(send(deaf, asked.data(), asked.size(), 0), static_cast<ssize_t>(asked.size()));
-  char begun[12];
-  ASSERT_EQ(recv(deaf, begun, sizeof begun, MSG_WAITALL), static_cast<ssize_t>(sizeof begun));
+  RawLine deaf(database.address);
+  deaf.Say("GET /setting/" + id + ".json?ns=dev-log" + token +
+           " HTTP/1.1\r\nHost: x\r\nAccept: text/event-stream\r\n\r\n");
+  ASSERT_EQ(deaf.Hear(12), "HTTP/1.1 200");
 
   std::string names = "{\"0\":true";  // as many as one may block
   for (int i = 1; i < 1000; ++i) names += ",\"" + std::to_string(i) + std::string(120, 'x') + "\":true";
@@ -224,7 +257,6 @@ TEST(Peers, LoseWhoListensAndNeverReads) {  // what is new would fill the memory
   }
   EXPECT_GT(lists, 1) << "who is a little late still hears it all";
   EXPECT_LT(lists, 300);
-  close(deaf);
 }
 
 TEST(Peers, KeepWhatPlayersAndOperatorsWrote) {
@@ -367,6 +399,23 @@ TEST_F(Restarts, WaitThirtyDaysForADeviceFromBeforeTheSeals) {
   EXPECT_EQ(cameBack(R"({"until":"2026-01-01","ids":["ann"]})"), "NOT_SEALED");
 }
 
+std::string SealOf(const std::string& text) {  // as the service makes it
+  unsigned char bytes[32];
+  HMAC(EVP_sha256(), OwnersWord().data(), OwnersWord().size(), reinterpret_cast<const unsigned char*>(text.data()),
+       text.size(), bytes, nullptr);
+  std::string seal = ToBase64({reinterpret_cast<char*>(bytes), sizeof bytes});
+  std::replace(seal.begin(), seal.end(), '+', '-');
+  std::replace(seal.begin(), seal.end(), '/', '_');
+  return seal.substr(0, seal.find('='));
+}
+// Words that renew a made-up guest's token, as if they were one themselves: the sign-in provider's name holds the
+// claims.
+std::string RenewingWordsAsToken(const std::string& id) {
+  const std::string claims = R"({"exp":9e9,"sub":")" + id + R"(","user_id":")" + id + R"(","firebase":{}})";
+  const std::string words = R"({"localId":"me","provider":"x.)" + ToBase64(claims) + "=\"}";
+  return words + "." + SealOf(words);
+}
+
 TEST(Peers, LetEachPlayerInAsThemselvesAlone) {
   const std::string accounts = LocalSignIn() + accountCalls;
   const auto signUp = [&](const std::string& mail) {
@@ -376,9 +425,10 @@ TEST(Peers, LetEachPlayerInAsThemselvesAlone) {
   const std::string id = TextOf(mia, "localId"), his = TextOf(ben, "idToken"), hers = TextOf(mia, "idToken");
   const std::string herClaims = hers.substr(0, hers.rfind('.') + 1);
   const LocalDatabase database;
-  for (const std::string& forged : {herClaims, herClaims + his.substr(his.rfind('.') + 1), std::string("x")}) {
+  for (const std::string& forged :
+       {herClaims, herClaims + his.substr(his.rfind('.') + 1), std::string("x"), RenewingWordsAsToken(id)}) {
     EXPECT_EQ(TextOf(AskFor(accounts + "delete?key=dev", {{"idToken", forged}}), "kind"), "INVALID_ID_TOKEN") << forged;
-    EXPECT_EQ(Ask(database.address + "/user_info.json?ns=dev-data&auth=" + forged),
+    EXPECT_EQ(Ask(database.address + "/user_info.json?ns=dev-data&" + Form({{"auth", forged}})),
               R"({"error":"Could not parse auth token."})");
   }
   std::string record = FromBase64(TextOf(ben, "refreshToken"));
