@@ -6,6 +6,7 @@
 
 #include "engine/base/hold.h"
 #include "game/data/sheets/asset_world.h"
+#include "lib/core/util/text.h"
 #include "server/fights/assist.h"
 #include "server/fights/step.h"
 #include "server/happened.h"
@@ -147,8 +148,8 @@ void GameServer::PublishWhatIsForgotten() {  // the database forgets all with it
 // ---------------------------------------------------------------- connections
 
 void GameServer::Take(tcp::socket socket) {
-  auto connection =
-      std::make_shared<Connection>(std::move(socket), world.clock, static_cast<Connection::Listener&>(*this));
+  // Apart from its counter, which timers still look at: what it holds is free once it is gone.
+  std::shared_ptr<Connection> connection(new Connection(std::move(socket), world.clock, *this));
   connection->late = options.late;
   connections.push_back(connection);
   connection->Start();
@@ -258,13 +259,13 @@ json::object GameServer::Answered(Player& player, std::string_view address, cons
     answer = {};
   }
   if (!address.starts_with("Mino.") || code != "OK") {
-    std::string said;
+    std::string said = IsAddress(address) ? std::string(address) : json::serialize(address.substr(0, longestAddress));
     for (size_t i = 0; i < arguments.size() && said.size() < longestLine; ++i)
       said += " " + json::serialize(arguments[i]);
-    if (address == "Game.SetFCM") said = " …";
-    M::Log(M::Level::Info,
-           fmt::format("{} {}{}  {}, {} calls, {} records", player.id, address.substr(0, longestAddress),
-                       said.substr(0, longestLine), code, answer.calls.size(), answer.records.size()));
+    if (address == "Game.SetFCM") said = "Game.SetFCM …";
+    M::Log(M::Level::Info, fmt::format("{} {}  {}, {} calls, {} records", player.id,
+                                       M::MUtilString::OneLine(said.substr(0, longestLine)), code, answer.calls.size(),
+                                       answer.records.size()));
   }
   LogGone(player, answer);
   return body;
@@ -306,7 +307,7 @@ void GameServer::OnHttp(const HttpRequest& request, HttpServer::Answer answer) {
     if (path.starts_with("/dev/") && request.method == "POST") return Develop(path.substr(5), request);
     return {404, {}};
   }();
-  if (reply.status != 404) ++counts[address];  // else whoever asks for nonsense fills the memory
+  if (reply.status == 200) ++counts[address];  // else whoever asks for nonsense fills the memory
   reply.half = fault.kind == Fault::breaks;
   if (fault.kind == Fault::silent) return;
   auto send = [answer = std::move(answer), reply = std::move(reply)] { answer(reply); };
@@ -333,14 +334,14 @@ HttpReply GameServer::LogInByHttp(const std::string& body) {
 }
 
 HttpReply GameServer::AnswerByHttp(const HttpRequest& request, Fault& fault) {
+  std::string address = request.path.substr(1);
+  std::replace(address.begin(), address.end(), '/', '.');
+  if (!IsAddress(address)) return {404, {}};
   auto* id = request.headers.Find("id");
   const Connection* connection = id ? Of(*id) : nullptr;
   auto* session = connection ? &connection->session : id ? httpSessions.Find(*id) : nullptr;
   if (!session || session->empty() || *session != request.headers.At("session"))
     return {200, json::serialize(RefusalBody({"AUTH_FAILED", "INFO"}))};
-  std::string address = request.path.substr(1);
-  std::replace(address.begin(), address.end(), '/', '.');
-  if (!IsAddress(address)) return {404, {}};
   const json::array arguments = json::parse(request.body).at("args").as_array();
   Answer answer;
   Player& player = *world.players.At(*id);

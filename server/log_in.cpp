@@ -24,7 +24,6 @@ namespace server {
 
 namespace {
 
-constexpr size_t longestId = 128;
 constexpr int64_t arrivesWithin = 5000;  // whoever has logged in, on their screen
 
 // The events that run now, with what the player has done in them: others come and go while they are away.
@@ -75,11 +74,13 @@ void EndGame(Connection& connection, std::string_view notice, std::string_view w
 
 void GameServer::LogIn(Connection& connection, const json::object& body) {
   if (!connection.user.empty()) throw M::Error("a second log-in");
-  connection.user = TextIn(body, "id");
-  if (connection.user.size() > longestId || TextIn(body, "fcm").size() > Player::longestToken)
-    throw M::Error("a log-in with an endless name");
-  std::weak_ptr<Connection> weak = connection.shared_from_this();
-  world.cloud.WhoseToken(TextIn(body, "token"), [this, weak, body](const json::object* account) {
+  const std::string id = TextIn(body, "id");
+  if (!IsKey(id) || TextIn(body, "fcm").size() > Player::longestToken)  // nothing else of theirs stands in the log
+    throw M::Error("a log-in that no client sends");
+  connection.user = id;
+  std::weak_ptr<Connection> weak = connection.weak_from_this();
+  const auto isStillThere = [weak] { return !weak.expired(); };
+  world.cloud.WhoseToken(TextIn(body, "token"), isStillThere, [this, weak, body](const json::object* account) {
     auto asking = weak.lock();
     if (!asking || !asking->IsOpen()) return;
     CheckAccount(*asking, body, account);
@@ -97,7 +98,7 @@ bool GameServer::KnowsTheWorld(const json::object& body) const {  // as it is no
 
 std::optional<Refusal> GameServer::WhyNotIn(const json::object& body, const json::object* account) const {
   const std::string id = TextIn(body, "id");
-  const bool isTheirs = account && TextIn(*account, "localId") == id && IsKey(id) &&
+  const bool isTheirs = account && TextIn(*account, "localId") == id &&
                         TokenHolds(TextIn(body, "token"), options.peers.project, world.serverName);
   if (!isTheirs) return Refusal{"AUTH_FAILED", "ERROR"};
   if (!KnowsTheWorld(body)) return Refusal{"DATA_RENEWED", "ERROR"};

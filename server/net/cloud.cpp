@@ -30,25 +30,29 @@ void Cloud::Change(std::string_view name, const std::string& path, const json::o
   Write("PATCH", name, path, valueByPath);
 }
 
-void Cloud::Ask(const std::string& path, const json::object& body, std::function<void(const json::object*)> done) {
+void Cloud::Ask(const std::string& path, const json::object& body, std::function<void(const json::object*)> done,
+                std::function<bool()> isWanted) {
   signIn.Send({"POST", "/identitytoolkit.googleapis.com/v1/" + path, json::serialize(body), !body.contains("idToken"),
                [done = std::move(done)](int status, const std::string& text) {
                  json::error_code fault;
                  json::value answer = status == 200 ? json::parse(text, fault) : json::value();
                  if (done) done(answer.if_object());
-               }});
+               },
+               std::move(isWanted)});
 }
 std::string Cloud::Project(std::string_view call) const {
   return "projects/" + peers.project + "/accounts:" + std::string(call);
 }
 
-void Cloud::WhoseToken(const std::string& token, Account done) {
-  Ask("accounts:lookup?key=" + peers.apiKey, {{"idToken", token}},
+void Cloud::WhoseToken(const std::string& token, std::function<bool()> isWanted, Account done) {
+  Ask(
+      "accounts:lookup?key=" + peers.apiKey, {{"idToken", token}},
       [done = std::move(done)](const json::object* answer) {
         auto* users = answer ? answer->if_contains("users") : nullptr;
         auto* list = users ? users->if_array() : nullptr;
         done(list && !list->empty() ? list->front().if_object() : nullptr);
-      });
+      },
+      std::move(isWanted));
 }
 void Cloud::Restore(const json::array& accounts) {
   if (peers.signIn) Ask(Project("batchCreate"), {{"users", accounts}});

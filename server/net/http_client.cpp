@@ -20,7 +20,9 @@ struct HttpClient::Run : std::enable_shared_from_this<Run> {
         stream(io) {}
 
   void Next() {
-    if (busy || jobs.empty() || ended) return;
+    if (busy) return;
+    while (!jobs.empty() && jobs.front().isWanted && !jobs.front().isWanted()) jobs.pop_front();
+    if (jobs.empty() || ended) return;
     busy = true;
     if (connected) return Write();
     stream.expires_after(std::chrono::seconds(10));

@@ -58,10 +58,12 @@ struct Servers {
   boost::asio::io_context io;
   const Letterbox letterbox;
   json::array named;  // the accounts that the game server has told it
+  int lookups = 0;
   HttpServer signIn{io, 0, [this](const HttpRequest& request, HttpServer::Answer answer) {
                       json::object asked = json::parse(request.body).as_object();
                       if (request.path.ends_with("accounts:batchCreate")) named = asked.at("users").as_array();
                       if (request.path.find("accounts:lookup") == std::string::npos) return answer({200, "{}"});
+                      ++lookups;
                       std::string token(asked.at("idToken").as_string());
                       std::string user = token.substr(0, token.find('|'));
                       answer({200, json::serialize(json::object{{"users", {json::object{{"localId", user}}}}})});

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 
+#include "lib/core/util/text.h"
 #include "tests/server/servers.h"
 
 namespace server {
@@ -68,6 +69,43 @@ TEST(Weather, ARichPlayerSlowsNobody) {
   servers.RunUntil([&] { return ben->heard.size() == requests; });
   EXPECT_EQ(ben->heard.size(), requests);
   EXPECT_LT(std::clock() - start, requests * 5 * CLOCKS_PER_SEC / 1000);  // 0.1 ms each is usual
+}
+
+TEST(Weather, NobodyWaitsForWhoHasGone) {
+  Servers servers;
+  for (int i = 0; i < 100; ++i) Visitor(servers.game->Loop(), servers.game->SocketPort(), "u1").LogIn("nonsense");
+  EXPECT_TRUE(Heard(*servers.Join("u2"), "LOGIN"));
+  EXPECT_LT(servers.lookups, 10);
+}
+
+TEST(Weather, WhatStrangersSayStaysInItsLineOfTheLog) {
+  Servers servers;
+  auto ben = servers.Join("u1");
+  M::List<std::string> lines;
+  M::LogTo([&](M::Level, std::string_view line) { lines.emplace_back(line); });
+  const std::string odd = "x\n\x1b[2J\u009b2J";
+  servers.Ask(*ben, odd, {odd});
+  Visitor(servers.game->Loop(), servers.game->SocketPort(), odd).LogIn("nonsense");
+  servers.RunUntil([&] { return lines.size() >= 2; });
+  M::LogTo(nullptr);
+  ASSERT_EQ(lines.size(), 2u);
+  for (auto& line : lines) EXPECT_EQ(M::MUtilString::OneLine(line), line);
+}
+
+TEST(Weather, NothingIsKeptOfMadeUpAddresses) {
+  Servers servers;
+  tcp::socket line(servers.io);
+  line.connect({boost::asio::ip::address_v4::loopback(), static_cast<unsigned short>(servers.game->HttpPort())});
+  const auto countOf = [&](const std::string& address) {
+    const std::string request = address + " HTTP/1.1\r\nsession: x\r\nid: x\r\nContent-Length: 0\r\n\r\n";
+    line.send(boost::asio::buffer(request));
+    servers.RunUntil([&] { return line.available() > 0; });
+    std::string answer(line.available(), ' ');
+    line.receive(boost::asio::buffer(answer));
+    return servers.game->Count(address);
+  };
+  EXPECT_EQ(countOf("POST /Game/GetTimestamp"), 1);
+  for (const char* made : {"POST /x", "POST /dev/x", "GET /static/x", "GET /x/y"}) EXPECT_EQ(countOf(made), 0) << made;
 }
 
 TEST(Weather, TimeNeverGoesBack) {
