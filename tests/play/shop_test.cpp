@@ -97,7 +97,7 @@ TEST_F(Shop, SellsForWhateverOneHasAndSaysWhyNot) {
 
   Open("PREMIUM", "ShopPremiumUI");
   evening.Picture("packs");
-  EXPECT_TRUE(Driver::Shown("prevLimitGO/\"First comes: Starter's pack\""));
+  EXPECT_TRUE(Driver::Shown("prevLimitGO/\"Buy first: Starter's pack\""));
   Buy("Starter's pack");
   TapOn("MConfirm/tf_ok");
   ASSERT_TRUE(Until([&] { return Own("PropertyData", "cash") == 290; }));

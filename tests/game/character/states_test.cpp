@@ -111,7 +111,7 @@ TEST_F(States, AreSomeOfWhatMakesUpAStat) {
     EFFECT_VALUE_DISPLAY_MODE mode;
     const char *title, *value;
   } lines[] = {{"ATTACK", FINAL, "Attack", "220"},
-               {"ATTACK", BASE, "Attack by itself", "120"},
+               {"ATTACK", BASE, "Base attack", "120"},
                {"ATTACK", AMP, "Attack boosts", "200%(220)"},
                {"MAX_HP", AMP, "ABILITY_MAX_HP_AMP", "150%(234)"},
                {"CRIT", FINAL, "Critical", "80% (highest)"},
