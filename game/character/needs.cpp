@@ -7,3 +7,4 @@ constinit void (*CharacterNeeds::showFallDown)() = [] {};
 constinit Lease<MUIItem> (*CharacterNeeds::showProfile)(const Lease<Character>&) = [](auto&) {
   return Lease<MUIItem>();
 };
+constinit Lease<Character> (*CharacterNeeds::foeAskedFor)() = [] { return Lease<Character>(); };

@@ -11,4 +11,5 @@ struct Character;
 struct CharacterNeeds {
   static Lease<MUIItem> (*showProfile)(const Lease<Character>&);  // of who is selected
   static void (*showFallDown)();                                  // my character has died
+  static Lease<Character> (*foeAskedFor)();                       // whom a quest wants next in this place
 };

@@ -58,7 +58,7 @@ void Look(CommandRecordPlayer& player, const RecordItemData&) {
   const auto sender = player.Sender<Character>(), target = PlaceControl::GetCharacter(player.targetID);
   if (!sender || !target) return;
   sender->LookAt(Lease<Object>(target->moveTrans));
-  if (MinoControl::IsMyCharacter(sender)) TargetControl::SetTarget(target);
+  if (MinoControl::IsMyCharacter(sender)) TargetControl::AimAt(target);
 }
 
 void Die(CommandRecordPlayer& player, const RecordItemData&) {

@@ -14,7 +14,6 @@
 #include "game/items/info/item_use_popup.h"
 #include "game/items/inventory/inventory_control.h"
 #include "game/items/inventory/preset_control.h"
-#include "game/progress/quest/quest_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/ui/settings/setting_values.h"
 #include "game/world/places/place_control.h"
@@ -61,8 +60,7 @@ void GameActionUI::Deactivated() {  // with the head-up display
 // ---------------------------------------------------------------- fights
 
 void GameActionUI::OnClickWeapon() {
-  QuestControl::AimAtNextFoe();  // a quick thumb shall not wake whoever sleeps nearer
-  if (const auto foe = TargetControl::FoeOrNearest()) MinoControl::SetTarget(foe->CharacterID());
+  if (const auto foe = TargetControl::FoeToStrike()) MinoControl::SetTarget(foe->CharacterID());
 }
 
 void GameActionUI::SetAuto(bool isOn) {

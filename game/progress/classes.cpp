@@ -1,5 +1,6 @@
 #include "game/progress/classes.h"
 
+#include "game/character/needs.h"
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
 #include "game/data/records/place_data.h"
@@ -93,6 +94,7 @@ void RegisterProgress() {
   InvokeControl::Collections.push_back(&RegistCalls);
   MUtils::AddOnlyOne(DataControl::OnTimeChange, Callback<>(&DungeonControl::OnTimeChange));
   TimelineNeeds::showTalk = &TalkControl::Show;
+  CharacterNeeds::foeAskedFor = &QuestControl::FoeAskedFor;
   WorldNeeds::tutorialStep = &TutorialControl::Step;
   WorldNeeds::showRewards = [](auto& rewards) { RewardUI::Create(rewards); };
 }

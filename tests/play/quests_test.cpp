@@ -2,6 +2,7 @@
 
 #include "game/character/control/target_control.h"
 #include "game/data/records/character_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
@@ -19,6 +20,7 @@
 #include "lib/presentation/timeline_control.h"
 #include "lib/ui/alarm_control.h"
 #include "lib/ui/mui_manager.h"
+#include "server/fights/monsters.h"
 
 namespace {
 
@@ -150,10 +152,43 @@ TEST_F(QuestEvening, AimsWhereTheShipLands) {
   evening.Picture("landed");
 
   const Vec3 sleeper = SpotControl::GetSpotObjectInCurrentPlace("s8.1")->object->Pos();
+  evening.Me().Stand({sleeper.x + 1, sleeper.z});
   MinoControl::MyMino()->Warp(sleeper + Vec3(1, 0, 0));
   TargetControl::SetCurrentSpotAndEvent("", "");
   TapOn("gameActionUI/bt_weapon");
   EXPECT_TRUE(IsAimedAt("WOLF")) << "a quick thumb wakes nobody who sleeps";
+
+  for (auto& monster : evening.Me().place->monsters)
+    if (monster->id == "s8.1") monster->aim = {UserControl::userID(), monster->row->skillMap.begin()->first, true};
+  const auto& life = MinoControl::MyMinoData()->characterData->hp;
+  ASSERT_TRUE(Wait([&, before = life] { return life < before; }));
+  TapOn("gameActionUI/bt_weapon");
+  EXPECT_TRUE(IsAimedAt("MOSSBACK")) << "whoever bites comes first";
+}
+
+TEST_F(QuestEvening, TheSwordLetsABossSleepUnlessHeIsWanted) {
+  ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
+  PlaceControl::Move("CAVE_1");
+  ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == "CAVE_1" && HasArrived(); }));
+  const auto king = SpotControl::GetSpotObjectInCurrentPlace("s15.1");
+  const auto strikeBesideHim = [&] {
+    const Vec3 beside = king->object->Pos() + Vec3(0, 0, 3);
+    evening.Me().Stand({beside.x, beside.z});
+    MinoControl::MyMino()->Warp(beside);
+    TargetControl::SetCurrentSpotAndEvent("", "");
+    TapOn("gameActionUI/bt_weapon");
+  };
+  constexpr int crafts = 1750, seeksKing = 1800;
+  TurnTo(crafts);
+  strikeBesideHim();
+  EXPECT_TRUE(TargetControl::SelectedCharacter) << "others live there";
+  EXPECT_FALSE(IsAimedAt("MOSSBACK_KING"));
+  TargetControl::SetTarget(king->character);
+  TapOn("gameActionUI/bt_weapon");
+  EXPECT_TRUE(IsAimedAt("MOSSBACK_KING")) << "who is chosen is meant";
+  TurnTo(seeksKing);
+  strikeBesideHim();
+  EXPECT_TRUE(IsAimedAt("MOSSBACK_KING")) << "the chapter asks for him";
 }
 
 TEST_F(QuestEvening, TheWayLeadsByTheHerbsToTheRecipe) {
@@ -255,7 +290,10 @@ TEST_F(QuestEvening, BramAsksForHelp) {
     for (int tries = 0; tries < 8 && !isTalking(); ++tries) {  // Mia may stroll past in front of him
       const auto bram = SpotControl::GetSpotObjectInCurrentPlace("e1");
       const Vec3 pixel = CameraControl::MainCamera()->ToPixel(bram->object->Pos() + Vec3(0, 1.5f, 0));
-      Driver::Tap(Vec2(pixel));
+      if (Driver::Shown("SubQuestAlarmBillboard"))
+        Driver::Tap(Driver::Where("SubQuestAlarmBillboard/mark").min + Vec2(10));
+      else
+        Driver::Tap(Vec2(pixel));
       Driver::Until(isTalking, 5);
     }
     return isTalking();

@@ -38,7 +38,7 @@ void ActByMyself(const SkillAssetData& row, const Lease<Character>& target) {
   me.actionTime = TimeControl::ServerUTCTime() + row.actionTime;
   SkillControl::ResetActiveTime(row.key);
   // Whoever fights by himself goes from foe to foe. But a boss's life is to be seen, also while he strikes another.
-  if (target && target->characterData->type == SIMULATE_TYPE::BOSS) TargetControl::SetTarget(target);
+  if (target && target->characterData->type == SIMULATE_TYPE::BOSS) TargetControl::AimAt(target);
 }
 
 void PlayUse(const SkillAssetData& row, const Character& sender, const Lease<Character>& target) {
@@ -167,6 +167,10 @@ void LetFeel(const Lease<Character>& sender, const Character& target, const Hit&
 
 void Strike(Record& player, const Lease<Character>& sender, const Lease<Character>& target, const Hit& hit) {
   const Ptr<CharacterData> data = target->characterData;
+  if (sender && sender->characterData && hit.amount <= 0) {
+    sender->characterData->struck = data->GetHandle();
+    sender->characterData->struckAt = TimeControl::ServerUTCTime();
+  }
   if (hit.amount == 0) return Miss(sender, *target);
   if (hit.amount < 0) {
     PlayBlow(sender, *target, hit);

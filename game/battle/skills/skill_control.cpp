@@ -192,7 +192,7 @@ bool IsBlow(const SkillAssetData& skill) {
 // Whoever is chosen, friend or foe; only a blow seeks a foe beside a chosen friend.
 Lease<Character> TargetOf(const SkillAssetData& skill) {
   const auto& chosen = TargetControl::SelectedCharacter;
-  return chosen && !IsBlow(skill) ? chosen : TargetControl::FoeOrNearest();
+  return chosen && !IsBlow(skill) ? chosen : TargetControl::FoeToStrike();
 }
 
 }

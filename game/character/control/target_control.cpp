@@ -2,6 +2,7 @@
 
 #include "game/battle/combat/battle_control.h"
 #include "game/character/actors/character.h"
+#include "game/character/actors/mino.h"
 #include "game/character/actors/overlays.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/needs.h"
@@ -18,6 +19,7 @@
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_object.h"
 #include "lib/app/locale_manager.h"
+#include "lib/core/time_control.h"
 #include "lib/ui/popups.h"
 
 constinit Event<Lease<SpotObject>> TargetControl::OnSelectedSpotChange;
@@ -30,6 +32,7 @@ constinit Lease<SpotObject> selectedSpot, focusedSpot;
 std::string selectedEventKey;
 constinit Lease<MUIItem> profile;
 constinit Lease<SpotTarget> marker;
+constinit bool isChosen = false;  // the selected character, by the player's own finger
 
 void CloseProfile() {
   if (auto open = std::exchange(profile, {})) open->Close();
@@ -57,22 +60,6 @@ void OnCharacterGone() {  // its actor goes back to the pool and will be someone
   ClearMarks();
   AimMyCharacterAt({});
   TargetControl::OnTargetGone();
-}
-
-std::string NearestFoe() {  // the spot of a monster, or of the other guild's statue. Empty: none is near
-  const CharacterData& me = *DataControl::MyMinoData->characterData;
-  std::string nearest;
-  float least = me.GetDetect();
-  for (auto& [id, spot] : SpotControl::SpotObjectDic) {
-    if (!spot || !spot->character || !TargetControl::IsFoe(*spot->character)) continue;
-    auto& data = *spot->character->characterData;
-    const float distance = SimulateControl::DistanceXZ(me.Pos(), data.Pos());
-    if (distance < least) {
-      nearest = id;
-      least = distance;
-    }
-  }
-  return nearest;
 }
 
 bool IsEventOpen() {
@@ -149,22 +136,13 @@ void TargetControl::LoseTarget() {
   OnTargetGone();
 }
 
-Lease<SpotObject> TargetControl::GetCurrentSpotOrDetect() {
-  return selectedSpot ? selectedSpot : DetectNearestTargetSpotObject();
-}
-Lease<SpotObject> TargetControl::DetectNearestTargetSpotObject() {
-  const std::string foe = NearestFoe();
-  if (foe.empty()) LogMessageUI::Show(MLocaleManager::Get("NOT_FOUND_TARGET"));
-  SetCurrentSpotAndEvent(foe, "");
-  return selectedSpot;
-}
-
 // ---------------------------------------------------------------- characters
 
 void TargetControl::SetCharacter(const Lease<Character>& character) {
   if (character == SelectedCharacter) return;
   if (SelectedCharacter) SelectedCharacter->OnRecycleEvent.Remove(&OnCharacterGone);
   ClearMarks();
+  isChosen = false;
   SelectedCharacter = HPGauge::aimedAt = character;
   if (!character) return AimMyCharacterAt({});
   character->OnRecycleEvent.Add(&OnCharacterGone);
@@ -174,12 +152,31 @@ void TargetControl::SetCharacter(const Lease<Character>& character) {
   if (marker) marker->SetData(*character);
 }
 
+namespace {
+
+void Select(const Lease<Character>& character) {
+  const bool isSelected = character && character == TargetControl::SelectedCharacter;
+  if (isSelected || MinoControl::IsMyCharacter(character)) return;
+  TargetControl::SetCurrentSpotAndEvent("", "");
+  TargetControl::SetCharacter(character);
+}
+
+bool IsNear(const Character& other) {
+  const CharacterData& me = *DataControl::MyMinoData->characterData;
+  return SimulateControl::DistanceXZ(me.Pos(), other.characterData->Pos()) < me.GetDetect();
+}
+
+}
+
+void TargetControl::AimAt(const Lease<Character>& character) {
+  const auto& aim = SelectedCharacter;
+  if (!(aim && isChosen && IsFoe(*aim) && IsNear(*aim))) Select(character);
+}
 bool TargetControl::SetTarget(const Lease<Character>& character) {
-  if (character && character == SelectedCharacter) return true;
-  if (MinoControl::IsMyCharacter(character)) return false;
-  SetCurrentSpotAndEvent("", "");
-  SetCharacter(character);
-  return false;
+  const bool wasSelected = character && character == SelectedCharacter;
+  Select(character);
+  isChosen = character && character == SelectedCharacter;
+  return wasSelected;
 }
 
 void SpotTarget::SetData(const Character& character) {
@@ -208,13 +205,73 @@ void TargetControl::Touch(const Lease<Character>& player) {
   Toast(PlayersFightHere() ? "SAME_SIDE" : "CAN_NOT_NONE_PVP");
 }
 
-Lease<Character> TargetControl::FoeOrNearest() {
-  if (SelectedCharacter && IsFoe(*SelectedCharacter)) return SelectedCharacter;
-  if (PlaceControl::Type.Current() == PLACE_TYPE::PVP)
-    if (const auto opponent = PlaceControl::GetCharacter(BattleControl::PVPTargetID)) {
-      SetTarget(opponent);
-      return opponent;
-    }
-  const auto spot = DetectNearestTargetSpotObject();
-  return spot ? spot->character : Lease<Character>();
+// ---------------------------------------------------------------- whom the sword takes
+
+namespace {
+
+bool IsStriking(const CharacterData& one) {
+  constexpr int64_t betweenBlows = 4000;  // ms at most
+  return TimeControl::ServerUTCTime() - one.struckAt < betweenBlows;
+}
+bool Strikes(const CharacterData& one, const CharacterData& other) {
+  const auto struck = one.struck.lock();
+  return struck.get() == &other && IsStriking(one);
+}
+bool FightsMe(const Character& other) {
+  const CharacterData &me = *DataControl::MyMinoData->characterData, &data = *other.characterData;
+  return Strikes(data, me) || Strikes(me, data);
+}
+
+bool IsBoss(const Character& other) { return other.characterData->type == SIMULATE_TYPE::BOSS; }
+
+template <class F> Lease<Character> NearestFoe(F isMeant) {
+  const Vec3 me = DataControl::MyMinoData->characterData->Pos();
+  Lease<Character> nearest;
+  float least = 0;
+  const auto look = [&](const Lease<Character>& other) {
+    if (!other || !other->characterData || !TargetControl::IsFoe(*other) || !IsNear(*other) || !isMeant(*other)) return;
+    const float distance = SimulateControl::DistanceXZ(me, other->characterData->Pos());
+    if (nearest && distance >= least) return;
+    nearest = other;
+    least = distance;
+  };
+  for (auto& [id, spot] : SpotControl::SpotObjectDic)  // monsters, and the other guild's statue
+    if (spot) look(spot->character);
+  for (auto& [id, player] : MinoControl::minoDic) look(player);
+  return nearest;
+}
+
+Lease<Character> Wanted() {  // by a quest, or in a duel
+  if (PlaceControl::Type.Current() == PLACE_TYPE::PVP) return PlaceControl::GetCharacter(BattleControl::PVPTargetID);
+  return CharacterNeeds::foeAskedFor();
+}
+Lease<Character> WantedFirst() {  // the way to a boss leads past all his guards
+  const auto wanted = Wanted();
+  return wanted && !IsBoss(*wanted) ? wanted : nullptr;
+}
+
+bool IsForAnybody(const Character& other) {  // not players, who are left to whoever chooses them
+  const PLACE_TYPE here = PlaceControl::Type.Current();
+  const bool livesAmongOthers = IsOpenLand(here) && !HasRankedBoss(here);  // elsewhere one comes for him
+  const bool sleeps = IsBoss(other) && livesAmongOthers && !IsStriking(*other.characterData);
+  return other.characterData->type != SIMULATE_TYPE::USER && (!sleeps || Wanted().Get() == &other);
+}
+
+}
+
+Lease<Character> TargetControl::NextFoe() {
+  const auto biter = NearestFoe(&FightsMe);
+  return biter ? biter : WantedFirst();
+}
+
+Lease<Character> TargetControl::FoeToStrike() {
+  const Lease<Character> aim = SelectedCharacter && IsFoe(*SelectedCharacter) ? SelectedCharacter : nullptr;
+  if (aim && (FightsMe(*aim) || (isChosen && IsNear(*aim)))) return aim;
+  Lease<Character> foe = NearestFoe(&FightsMe);
+  if (!foe && isChosen) foe = aim;  // however far away
+  if (!foe) foe = WantedFirst();
+  if (!foe) foe = NearestFoe(&IsForAnybody);
+  if (!foe) LogMessageUI::Show(MLocaleManager::Get("NOT_FOUND_TARGET"));
+  Select(foe);
+  return foe;
 }

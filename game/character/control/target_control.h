@@ -19,12 +19,13 @@ class TargetControl {
   static void SetCurrentSpotAndEvent(const std::string& spotKey, const std::string& eventKey);
   static void SetFocusSpot(const Lease<SpotObject>&);
   static void SetCharacter(const Lease<Character>&);
-  static bool SetTarget(const Lease<Character>&);  // true: it was selected already
+  static bool SetTarget(const Lease<Character>&);  // the player's choice. True: it was selected already
+  static void AimAt(const Lease<Character>&);      // for the player, unless he has chosen a foe who is near
   static void Touch(const Lease<Character>&);      // a player: the first one selects, the next one attacks
   static bool IsFoe(const Character&);             // one may strike them here
-  static Lease<Character> FoeOrNearest();          // selects the nearest unless a foe is. None: nobody is near
+  static Lease<Character> NextFoe();      // whom to aim at for a player who has chosen nobody. None: nobody matters
+  static Lease<Character> FoeToStrike();  // whom the sword takes, who is selected then. None: nobody is near
   static bool CheckPermission(const std::string& eventKey);
-  static Lease<SpotObject> GetCurrentSpotOrDetect(), DetectNearestTargetSpotObject();
   static void RemoveFocusSpot(const std::string& spotKey), RemoveSelectedSpot(const std::string& spotKey);
   static void LoseTarget();  // it is gone
 

@@ -127,6 +127,8 @@ struct CharacterData : SimulateData<CharacterData> {
   bool isMoveable = true;
   List<Vec3> paths;              // points still to walk to, the next one first
   ISimulateData::Handle target;  // whom it faces while it acts
+  ISimulateData::Handle struck;  // whom it has struck last, hit or missed, and when
+  int64_t struckAt = 0;
   MState<EMOTION_TYPE> emotionState;
   Callback<> Simulated;      // after each step of the mover
   int64_t healthToldBy = 0;  // the list of records that said last how much health there is

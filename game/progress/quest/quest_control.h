@@ -10,8 +10,8 @@ class JSONResponse;
 
 ENUM(QUEST_STATE, NONE, WAIT, WAIT_FOR_ACCEPT, PROCEED, PROCEED_WITH_OFFER, DONE, LAST_DONE, PRESENTATION, LOCK)
 
-class SpotObject;
 enum class PLACE_TYPE : int;
+struct Character;
 struct QuestAssetData;
 struct QuestData;
 struct QuestSetData;
@@ -44,7 +44,7 @@ class QuestControl {
   static void CheckAndSetTargetMap(const std::string& mapKey);                    // shows it where one can enter it
   static void ShowSource(const std::string& mapKey, const std::string& itemKey);  // the next one, if it is this map
   static bool MoveToItemSource(const std::string& itemKey);
-  static void AimAtNextFoe();                    // that a quest asks for, unless the player means one already
+  static Lease<Character> FoeAskedFor();         // the next one in this place. None: no quest wants any
   static void ShowGuide(const Ptr<QuestData>&);  // the camera and the finger go to what it asks for
 
   static void ShowQuestPopup(const Ptr<QuestData>&), HideQuestPopup();  // there is one at most

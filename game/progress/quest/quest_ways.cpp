@@ -4,6 +4,7 @@
 #include "game/character/control/target_control.h"
 #include "game/data/records/character_data.h"
 #include "game/data/records/mino_data.h"
+#include "game/data/records/place_data.h"
 #include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_items.h"
@@ -94,7 +95,10 @@ Lease<SpotObject> NearestFor(const QuestAssetData& row) {  // whom or what it as
   const std::string wanted = FirstCondition(row).condition.value;
   if (row.mission == "STORY") return ExplorationControl::NextSpot();
   if (row.mission == "LOOT" && !wanted.empty()) return NearestThing(wanted);
-  return IsHunt(row) ? SpotControl::GetNearestMonster(MyPlace(), wanted) : Lease<SpotObject>();
+  if (!IsHunt(row)) return {};
+  const auto foe = SpotControl::GetNearestMonster(MyPlace(), wanted);
+  const bool isWanted = !wanted.empty() || !foe || foe->data->character->type != SIMULATE_TYPE::BOSS;
+  return isWanted ? foe : Lease<SpotObject>();  // who asks for any foe doesn't mean a boss
 }
 
 List<Ptr<QuestData>> AllQuests() {  // the chapter's first
@@ -113,17 +117,14 @@ Lease<SpotObject> NextAskedFor() {
   return {};
 }
 
-void AimUnlessBoss(const Lease<SpotObject>& next) {  // at one the sword would lead past all his guards
-  const bool isBoss = next && next->character && next->character->characterData->type == SIMULATE_TYPE::BOSS;
-  if (next && !isBoss) NavControl::AimAt(*next);
-}
-
 Task<> AimAtNext() {
   co_await Delay(0.5f);  // until the quest has heard of whom he has felled
   co_await Until(&IsFree);
   const bool hasChosen = TargetControl::SelectedCharacter || TargetControl::SelectedSpotObject();
   if (hasChosen || MinoControl::MyMinoData()->characterData->auto_) co_return;
-  AimUnlessBoss(NextAskedFor());
+  if (const auto foe = TargetControl::NextFoe()) co_return TargetControl::AimAt(foe);
+  const auto thing = NextAskedFor();
+  if (thing && !thing->character) NavControl::AimAt(*thing);
 }
 
 bool GoToMap(const std::string& map) {
@@ -202,11 +203,9 @@ bool QuestControl::IsMoveable(const QuestAssetData& row) {
          !MapOf(row).empty();
 }
 
-void QuestControl::AimAtNextFoe() {
-  const auto& aim = TargetControl::SelectedCharacter;
-  if (aim && TargetControl::IsFoe(*aim)) return;
+Lease<Character> QuestControl::FoeAskedFor() {
   const auto next = NextAskedFor();
-  if (next && next->character) AimUnlessBoss(next);
+  return next ? next->character : Lease<Character>();
 }
 void QuestControl::OnTargetGone() { AimAtNext(); }
 void QuestControl::OnPlaceType(const PLACE_TYPE&) {

@@ -4,6 +4,8 @@
 #include "lib/core/routines/routine.h"
 #include "lib/ui/widgets/billboards.h"
 
+class SpotObject;
+
 class SubQuestEventUI : public MUIItem {  // stands behind the talk until it ends
  public:
   static constexpr const char *SUB_QUEST = "SUB_QUEST_", *SUB_QUEST_PROCESS = "SUB_QUEST_PROCESS";

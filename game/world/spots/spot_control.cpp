@@ -204,11 +204,12 @@ Lease<SpotObject> SpotControl::GetNearestStructure(Vec3 pos, const std::string& 
   });
 }
 Lease<SpotObject> SpotControl::GetNearestMonster(Vec3 pos, const std::string& monsterKey) {
+  constexpr float guarded = 1000;  // a boss comes last
   return Nearest([&](const SpotObject& spot) -> std::optional<float> {
     const auto& character = spot.data->character;
-    const bool isAlive = character && character->mstate.Current() != SIMULATE_STATE::DEAD;
-    const bool fits = isAlive && (monsterKey.empty() || character->key == monsterKey);
-    return fits ? std::optional(DistanceXZ(pos, spot)) : std::nullopt;
+    if (!character || character->mstate.Current() == SIMULATE_STATE::DEAD) return {};
+    if (!monsterKey.empty() && character->key != monsterKey) return {};
+    return DistanceXZ(pos, spot) + (character->type == SIMULATE_TYPE::BOSS ? guarded : 0);
   });
 }
 void SpotControl::GetAreaSpotObject(Vec3 pos, List<Lease<SpotObject>>& result) {
