@@ -30,7 +30,7 @@ template <class... T> void RegisterOurs() {
 void RegisterEngine() {
   if (!Ours().empty()) return;
   RegisterOurs<Rect, Canvas, Group, Image, Text, Flow, Clips>();
-  RegisterOurs<Button, Slider, TextField, Scroll, Rows, Pager, Touches, Tap, Pinch>();
+  RegisterOurs<Button, Slider, TextField, Scroll, Rows, Pager, Touches, Tap, SignOf, Pinch>();
   RegisterOurs<Camera, Light, Renderer, Figure, Held, Stage, Animator, Collider, Body, Particles, Timeline>();
   RegisterOurs<Listener, Heard>();
 }

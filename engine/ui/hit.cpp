@@ -41,6 +41,26 @@ Struck StrikeScreens(Vec2 pixel, const Object* least) {
 
 namespace {
 
+Ref<Tap> TapOf(const Object& thing) {  // that a finger on the thing itself would meet
+  for (auto& solid : thing.Below<Collider>(false))
+    if (auto tap = solid->object->Above<Tap>(); tap && tap->Running()) return tap;
+  return {};
+}
+// Signs hang over everything else in the world, but a drag that begins on one leads through the world all the same.
+Struck StrikeSigns(Vec2 pixel) {
+  const Vec2 point(Ui::ToWorld(pixel));
+  auto& canvases = ShownCanvases();
+  for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas) {
+    if (!canvas->canvas || canvas->canvas->world) continue;
+    for (auto node = canvas->nodes.rbegin(); node != canvas->nodes.rend(); ++node) {
+      const auto sign = node->object ? node->object->Get<SignOf>() : Ref<SignOf>();
+      if (!sign || !sign->Running() || !sign->thing || !node->Holds(point)) continue;
+      if (const auto tap = TapOf(*sign->thing)) return {tap->object, true, sign->thing->Pos()};
+    }
+  }
+  return {};
+}
+
 struct Nearest {
   Struck struck;
   float distance = 1e6f;
@@ -93,6 +113,7 @@ void StrikeWidgets(const Touches& layer, const Camera& camera, const Ray& ray, N
 
 Struck StrikeWorld(const Touches& layer, Vec2 pixel) {
   if (!layer.camera || !layer.camera->Running()) return {};
+  if (auto sign = StrikeSigns(pixel)) return sign;
   const Camera& camera = *layer.camera;
   const Ray ray = camera.RayAt(pixel);
   std::optional<Vec3> ground;

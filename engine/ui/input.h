@@ -171,6 +171,10 @@ struct Tap : Component {
   Event<Vec3> onTap;  // the point that was hit
   FIELDS(Tap, Component, onTap)
 };
+struct SignOf : Component {  // on a screen's node that hangs over a thing of the world: a finger there means the thing
+  Lease<Object> thing;       // with a Collider and a Tap, here or below
+  FIELDS(SignOf, Component)
+};
 struct Pinch : Component {  // drag, pinch and twist over the whole layer, that of the Touches here or above
   struct Step {
     int count;

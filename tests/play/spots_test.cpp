@@ -15,11 +15,13 @@
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/places/place_control.h"
+#include "game/world/spots/signboards.h"
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_object.h"
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/presentation/camera/camera_control.h"
+#include "lib/ui/mui_manager.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -64,6 +66,9 @@ struct Spots : testing::Test {
     const Vec3 middle = SpotControl::GetSpotObjectInCurrentPlace(spot)->object->Pos() + Vec3(0, 1.5f, 0);
     const Vec3 pixel = CameraControl::MainCamera()->ToPixel(middle);
     Driver::Tap(Vec2(pixel));
+  }
+  static void TouchSign(const char* spot) {
+    Driver::Tap(Vec2(Ui::ToPixel(SpotControl::GetSpotObjectInCurrentPlace(spot)->signBoard->icon->object->Pos())));
   }
   int Asked(std::string_view request) {
     int count = 0;
@@ -192,6 +197,42 @@ TEST_F(Spots, StayOpenForAQuickThumb) {
   }
 }
 
+TEST_F(Spots, AreMeantByTheirSigns) {
+  server::Place& place = *evening.Me().place;
+  const auto& sheets = evening.Server().TheWorld().sheets;
+  const auto tell = [&] { server::World::Tell(place, {place.SpotRecord("z1")}); };
+  const auto isSigned = [] {
+    const auto spot = SpotControl::GetSpotObjectInCurrentPlace("z1");
+    return spot && spot->signBoard && spot->signBoard->object->ActiveInTree();
+  };
+  for (auto [key, row] : EventAssetData::dataDic) {
+    if (row->type != "EVENT" && row->type != "LOOT") continue;
+    if (row->prefab.empty() || row->action == "WORLD" || key == "ELDER") continue;
+    SCOPED_TRACE(key);
+    SpotInfoData info;
+    info.fix = key;
+    info.pos = {-2, 3};
+    place.spots["z1"] = place.MakeSpot("z1", info, sheets);
+    tell();
+    ASSERT_TRUE(Driver::Until(isSigned));
+    Driver::Frames(5);
+    TouchSign("z1");
+    const auto isMeant = [&] {
+      const auto spot = TargetControl::SelectedSpotObject();
+      return (spot && spot->data->spot == "z1") || (row->action == "HOLD" && MinoControl::goal);
+    };
+    EXPECT_TRUE(Driver::Until(isMeant, 1));
+    Driver::Frames(30);
+    while (SubSceneControl::state.Current() != SCENE_MODE::ISLAND || MUIManager::TakesBack()) {
+      Driver::Back();
+      Driver::Frames(30);
+    }
+    place.spots.erase("z1");
+    tell();
+    ASSERT_TRUE(Driver::Until([] { return !SpotControl::GetSpotObjectInCurrentPlace("z1"); }));
+  }
+}
+
 TEST_F(Spots, KeepWhoeverFoughtByHimself) {
   Driver::Tap("gameActionUI/bt_auto");
   ASSERT_TRUE(Wait([] { return DataControl::MyMinoData->characterData->auto_; }));
@@ -248,7 +289,7 @@ TEST_F(Spots, RefreshWhoFindsThem) {
     me.Stand({beside.x, beside.z});
     MinoControl::Warp(beside);
     me.Character()["hp"] = 20;
-    Touch(spot);
+    TouchSign(spot);
     ASSERT_TRUE(UntilSeen("EventChoiceButtonUI"));
     Pass(40);
     evening.Picture(map);

@@ -1,6 +1,7 @@
 #include "lib/ui/widgets/billboards.h"
 
 #include "engine/picture/camera.h"
+#include "engine/ui/input.h"
 #include "lib/presentation/camera/camera_control.h"
 #include "lib/ui/mui_manager.h"
 
@@ -52,6 +53,7 @@ MBillboardManager::Items MBillboardManager::In(const std::string& layer) const {
 
 void MBillboardManager::Add(Lease<MBillboardItem> item) {
   item->object->SetParent(container, true);
+  for (auto& sign : item->object->Below<SignOf>()) sign->thing = item->targetTrans;
   item->PositionUpdate();
   items.push_back(item);
   if (item->IsIn(MBillboardItem::ALLWAYS_ON) || item->IsIn(layer))

@@ -74,6 +74,23 @@ TEST_F(WorldTest, TheNearestTappedThingWins) {
   EXPECT_EQ(TapAt({0, 0}), "") << "screens are asked first";
 }
 
+TEST_F(WorldTest, ASignMeansTheThingThatItHangsOver) {
+  auto sign = Node("sign", screen);
+  sign->pos = {200, 300};
+  sign->object->Add<SignOf>()->thing = monster;
+  Frame();
+  EXPECT_EQ(TapAt({200, 300}), "monster 0,0,0 ");
+  int steps = 0;
+  pinch->onChange.Add([&](const Pinch::Step&) { ++steps; });
+  Do({{Touch::Down, 1, {200, 300}}});
+  for (const float x : {220, 240, 260}) Do({{Touch::Move, 1, {x, 300}}});
+  Do({{Touch::Up, 1, {260, 300}}});
+  EXPECT_GT(steps, 0) << "a drag that begins there leads through the world";
+  EXPECT_EQ(said, "");
+  monster->Get<Tap>()->Enable(false);
+  EXPECT_TRUE(TapAt({200, 300}).starts_with("map ")) << "whoever takes no taps is in nobody's way";
+}
+
 TEST_F(WorldTest, AQuickSecondTapMeansNothingThatTheFirstHasOpened) {
   monster->Get<Tap>()->onTap.Add([this](Vec3) {
     auto window = Node("window", screen, {300, 300});
