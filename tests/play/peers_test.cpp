@@ -1,5 +1,5 @@
 // What other servers may say, and ours never does: each is understood.
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <boost/json.hpp>
 
@@ -167,7 +167,7 @@ TEST_F(Peers, ListNoHostForAnOldVersion) {
   TapOn("bt_start");
   TapOn("ConfirmConditionPopup/bt_ok");
   ASSERT_TRUE(UntilShown("MAlert"));
-  EXPECT_TRUE(Driver::Shown("MAlert/\"A new version is ready.\""));
+  EXPECT_THAT(Driver::Text("MAlert/tf_description"), testing::HasSubstr("git pull")) << "it says what to do";
 }
 
 TEST_F(Peers, LetEachPriceBeReadButNotAll) {

@@ -76,11 +76,11 @@ TEST_F(Start, AsksForAnUpdateUntilThereIsOne) {
 
 TEST_F(Start, MovesTestersToTheirServerAndBack) {
   Put("QA", {{"db", {{"prefix", "dev"}, {"domain", "localhost"}}}, {"port", 1}, {"clientVer", 1}});
-  Put("qaVer", 2);
+  Put("qaVer", 1'000'000);
   evening.Play();
   ASSERT_TRUE(UntilShown("bt_login"));
   EXPECT_FALSE(QAControl::IsQA);
-  Put("qaVer", 1);
+  Put("qaVer", ApplicationManager::BuildNumber());
   for (const char* server : {"QA", "ASIA1"}) {
     ApplicationManager::Restart();
     EXPECT_TRUE(Driver::Until([&] { return GameControl::ServerID() == server; })) << server;
