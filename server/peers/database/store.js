@@ -2,33 +2,24 @@
 // written, until something above it is deleted. The game server writes its own anew after each start.
 'use strict';
 const fs = require('fs');
+const { readKept, writeKept } = require('../kept');
 const { arg } = require('../peer');
 const { at, bare, changed, clean, isTree, put, split } = require('./values');
 
 const file = arg('keep');
 const seed = readFile(arg('seed'));
-const written = new Map(Object.entries(readWritten())); // by database and path
+const before = file ? readKept(file, 'what operators and players wrote', parse) : null;
+const written = new Map(Object.entries(before ?? {})); // by database and path
 const entriesBelow = new Map(); // how many in `written`, by the place above them
 const databases = new Map();
 for (const place of written.keys()) countBelow(place, 1);
 fill();
 
-function readFile(name) {
-  if (!name) return bare();
-  const asTree = (_, value) => (isTree(value) && !Array.isArray(value) ? bare(value) : value);
-  return JSON.parse(fs.readFileSync(name, 'utf8'), asTree);
+function parse(text) {
+  return JSON.parse(text, (_, value) => (isTree(value) && !Array.isArray(value) ? bare(value) : value));
 }
-
-function readWritten() {
-  if (!file || !fs.existsSync(file)) return {};
-  try {
-    return readFile(file);
-  } catch (e) {
-    const aside = `${file}.bad`;
-    console.error(`error: ${file}, what operators and players wrote, can't be read and is now ${aside}: ${e.message}`);
-    fs.renameSync(file, aside);
-    return {};
-  }
+function readFile(name) {
+  return name ? parse(fs.readFileSync(name, 'utf8')) : bare();
 }
 
 function fill() {
@@ -57,7 +48,7 @@ function keep(database, places, isServers) {
   for (const [path, value] of places) {
     if (remember(database, path, value, isServers, copies)) isNew = true;
   }
-  if (isNew) save();
+  if (isNew) writeKept(file, Object.fromEntries(written));
 }
 
 // One entry a place: what lies below another one is written into that. A deletion counts where the seed has something.
@@ -90,14 +81,6 @@ function countBelow(place, change) {
     if (count) entriesBelow.set(above, count);
     else entriesBelow.delete(above);
   }
-}
-
-function save() {
-  const draft = fs.openSync(`${file}.new`, 'w', 0o600);
-  fs.writeFileSync(draft, JSON.stringify(Object.fromEntries(written)));
-  fs.fsyncSync(draft);
-  fs.closeSync(draft);
-  fs.renameSync(`${file}.new`, file);
 }
 
 module.exports = { contentOf, keep, readFile, write };
