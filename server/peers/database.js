@@ -8,11 +8,11 @@
 // Faults for tests, by POST with the owner's word: /.peer/drop cuts every stream; /.peer/revoke ends every stream's
 // token; /.peer/fail {"path":"/account","method":"GET","status":503,"count":1}; "status":0 cuts the connection.
 'use strict';
-const { AsyncResource } = require('async_hooks');
 const access = require('./database/access');
 const { readQuery, select } = require('./database/query');
 const store = require('./database/store');
 const streams = require('./database/streams');
+const { takeTurn } = require('./database/turns');
 const { Refused, at, clean, isTree, named, shown, unreadable } = require('./database/values');
 const { arg, claimsOf, isOwner, isTooLong, listen } = require('./peer');
 
@@ -63,8 +63,20 @@ function write({ database, path, auth, isServers }, change, isPatch = false) {
   const old = store.contentOf(database);
   store.write(database, path, change);
   streams.tellAll(database, old, store.contentOf(database), { path, change, isPatch });
-  const isStranger = auth && !auth.admin && !auth.plays; // anybody can make up guests without end
-  if (!isStranger) store.keep(database, places, isServers);
+  if (auth && !auth.admin && !auth.plays) keepForNow(auth.uid, database, places);
+  else store.keep(database, places, isServers);
+}
+
+// Anybody can make up guests without end: of those who don't play the last thousand things written are there.
+const passing = new Map(); // by database and path
+function keepForNow(uid, database, places) {
+  for (const [path] of places) passing.set([database, ...path].join('/'), { uid, database, path });
+  while (passing.size > 1000) {
+    const [place, oldest] = passing.entries().next().value;
+    passing.delete(place);
+    const asServer = { ...oldest, auth: { admin: true }, isServers: true };
+    if (!access.plays(oldest.uid, oldest.database)) write(asServer, [[[], null]]);
+  }
 }
 
 function update(asked, data) {
@@ -127,6 +139,8 @@ function obey(method, asked, body) {
   }
 }
 
+const databaseOf = (req, params) => params.get('ns') || (req.headers.host || '').split(/[.:]/)[0];
+
 function serve(req, res, body) {
   if (req.headers.origin) throw new Refused(403, 'No web page may steer the local servers');
   const { pathname, searchParams: params } = new URL(req.url, 'http://peer');
@@ -144,7 +158,7 @@ function serve(req, res, body) {
   }
   if (fault) throw new Refused(fault.status, 'Injected fault');
 
-  const database = params.get('ns') || (req.headers.host || '').split(/[.:]/)[0];
+  const database = databaseOf(req, params);
   const auth = access.readAuth(req, params, database);
   const isServers = req.headers['user-agent'] === 'game-server';
   const asked = { database, path, params, auth, isServers };
@@ -167,29 +181,24 @@ function refuse(res, e) {
   answer(res, status, { error: status === 500 ? 'Internal error' : e.message });
 }
 
-// ---------------------------------------------------------------- whose turn it is
+// ---------------------------------------------------------------- who asks
 
-// Players' writes take turns, and between two of them all reads are answered: who sends many waits for their own.
-const waiting = new Map(); // by player
-function takeTurn(player, work) {
-  if (!waiting.size) setImmediate(nextTurn);
-  if (!waiting.has(player)) waiting.set(player, []);
-  waiting.get(player).push(AsyncResource.bind(work));
+// All who don't play take turns as one player, for anybody can make up guests without end; so do all without a token.
+const guests = 'guests';
+const nobody = 'nobody';
+function askerOf(req) {
+  const params = new URLSearchParams(req.url.split('?')[1]);
+  if (!params.has('auth')) return nobody;
+  const uid = claimsOf(params.get('auth'))?.sub;
+  return uid && access.plays(uid, databaseOf(req, params)) ? uid : guests;
 }
-function nextTurn() {
-  const [player, works] = waiting.entries().next().value;
-  waiting.delete(player);
-  works.shift()();
-  if (works.length) waiting.set(player, works); // behind the others
-  if (waiting.size) setImmediate(nextTurn);
-}
-function writerOf(req) {
-  const token = new URLSearchParams(req.url.split('?')[1]).get('auth');
-  return token && claimsOf(token)?.sub;
+function longestOf(asker) {
+  return asker === guests || asker === nobody ? 16 * 1024 : 256 * 1024; // bytes: all whom one may block take 130 kB
 }
 
 listen(+arg('port', 9000), (req, res) => {
-  if (isTooLong(req)) {
+  const asker = isOwner(req) ? null : askerOf(req);
+  if (isTooLong(req, longestOf(asker))) {
     res.writeHead(413, { Connection: 'close' }).end();
     return;
   }
@@ -203,7 +212,7 @@ listen(+arg('port', 9000), (req, res) => {
   };
   req.on('data', (part) => parts.push(part));
   req.on('end', () => {
-    if (req.method === 'GET' || isOwner(req)) work();
-    else takeTurn(writerOf(req), work);
+    if (asker) takeTurn(asker, req, res, work);
+    else work();
   });
 });

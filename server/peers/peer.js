@@ -13,6 +13,13 @@ function arg(name, other) {
 
 // A full disk costs lines, not the evening.
 for (const log of [process.stdout, process.stderr]) log.on('error', () => {});
+// Who asks odd things all the time would fill it: a hundred faults a minute are told.
+const { error } = console;
+let told = 0;
+console.error = (...words) => {
+  if (++told <= 100) error(...words);
+};
+setInterval(() => (told = 0), 60 * 1000).unref();
 
 // The owner's word, which ./run makes once: whoever says it may do anything, and it seals the tokens of players.
 // --owner FILE: one line, as curl sends it: "Authorization: Bearer WORD"
@@ -36,24 +43,54 @@ function claimsOf(token) {
 }
 
 const isOwner = (req) => isSame(req.headers.authorization || '', `Bearer ${word}`);
-function isTooLong(req) {
+function isTooLong(req, most) {
   const { headers } = req;
-  return !isOwner(req) && (headers['content-length'] > 1 << 20 || 'transfer-encoding' in headers);
+  return !isOwner(req) && (headers['content-length'] > most || 'transfer-encoding' in headers);
+}
+
+const mostHeld = 128 * 1024 * 1024; // bytes, on all lines
+const little = 4 * 1024; // bytes: a question, or a stream that is read
+const lines = new Map(); // each one's last answer, and how much was said before it: who has waited longest comes first
+
+// Bodies whose last byte never comes and answers that nobody reads would fill the memory.
+function makeRoom() {
+  const held = [...lines].map(([line, { before }]) => [line, line.bytesRead - before + line.writableLength]);
+  let all = held.reduce((sum, [, size]) => sum + size, 0);
+  for (const [line, size] of held) {
+    if (all <= mostHeld) return;
+    if (size <= little) continue;
+    line.destroy();
+    all -= size;
+  }
+}
+
+// false: they ask on before they have heard. No client of ours does, and all those answers would fill the memory, too.
+function mayAsk(line, answer) {
+  const known = lines.get(line);
+  if (!known || known.answer?.writableFinished === false) return false;
+  known.answer = answer;
+  answer.on('finish', () => {
+    if (lines.delete(line)) lines.set(line, { answer, before: line.bytesRead });
+  });
+  return true;
 }
 
 // Whatever goes wrong ends the answer it belongs to, never everybody's game.
 function listen(port, answer) {
   const answers = new AsyncLocalStorage();
-  const lastOn = new WeakMap(); // each line's last answer
   const server = http.createServer((req, res) => {
-    if (lastOn.get(req.socket)?.writableFinished === false) {
-      req.socket.destroy(); // no client of ours asks on before it has heard: the answers would fill the memory
+    if (!mayAsk(req.socket, res)) {
+      req.socket.destroy();
       return;
     }
-    lastOn.set(req.socket, res);
     answers.enterWith(res);
     answer(req, res);
   });
+  server.on('connection', (line) => {
+    lines.set(line, { before: 0 });
+    line.on('close', () => lines.delete(line));
+  });
+  setInterval(makeRoom, 100).unref();
   server.listen(port, '127.0.0.1', () => {
     process.on('uncaughtException', (e) => {
       console.error(e);

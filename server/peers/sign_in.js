@@ -1,25 +1,35 @@
 #!/usr/bin/env node
 // A local stand-in for the sign-in service. Development and tests only: loopback, everything in memory.
-//   node sign_in.js --owner FILE [--port 9099] [--players players.json]
+//   node sign_in.js --owner FILE [--port 9099] [--players players.json] [--strangers 10000]
 // --players: the game server's save. While there is one, nobody is answered until that server has named its players:
 // a device that hears that its guest is unknown forgets them, and their island is lost.
+// --strangers N: so many accounts are there of who has never come into the game; an older guest's token brings theirs back.
 'use strict';
 const fs = require('fs');
 const http = require('http');
-const { scryptSync } = require('crypto');
+const { scrypt } = require('crypto');
 const { arg, isOwner, isTooLong, listen } = require('./peer');
 const { createEmulator, isNeeded } = require('./sign_in/emulator');
 const players = require('./sign_in/players');
 
-// The emulator keeps passwords as they come, and the game server saves its accounts: nobody's typed one gets there.
-function hidePassword(body) {
+// The emulator keeps passwords as they come, and the game server saves its accounts: nobody's typed one gets there. It
+// takes time, in which others are answered.
+function hidePassword(body, done) {
+  const asked = parse(body);
+  const isTyped = typeof asked?.email === 'string' && typeof asked.password === 'string';
+  if (!isTyped || asked.password.length < 6) {
+    done(body); // the emulator says what is wrong with it
+    return;
+  }
+  scrypt(asked.password, asked.email, 32, (_, hidden) => {
+    done(Buffer.from(JSON.stringify({ ...asked, password: hidden.toString('base64') })));
+  });
+}
+function parse(body) {
   try {
-    const asked = JSON.parse(body);
-    if (!asked.email || !(asked.password && asked.password.length >= 6)) return body; // too short: the emulator says so
-    const password = scryptSync(asked.password, asked.email, 32).toString('base64');
-    return Buffer.from(JSON.stringify({ ...asked, password }));
+    return JSON.parse(body);
   } catch {
-    return body;
+    return null;
   }
 }
 function withBody(req, body) {
@@ -47,7 +57,7 @@ createEmulator().then((emulator) => {
     }
     const parts = [];
     req.on('data', (part) => parts.push(part));
-    req.on('end', () => emulator(withBody(req, hidePassword(Buffer.concat(parts))), res));
+    req.on('end', () => hidePassword(Buffer.concat(parts), (body) => emulator(withBody(req, body), res)));
   };
   const answerOwner = (req, res) => {
     req.headers.authorization = 'Bearer owner'; // as the emulator calls them
@@ -59,7 +69,7 @@ createEmulator().then((emulator) => {
     if (req.headers.origin)
       refuse(403); // no web page steers it
     else if (!isNeeded(req.url)) refuse(404);
-    else if (isTooLong(req)) refuse(413, { Connection: 'close' });
+    else if (isTooLong(req, 16 * 1024)) refuse(413, { Connection: 'close' });
     else if (req.headers.authorization && !isOwner(req)) refuse(401);
     else if (req.headers.authorization) answerOwner(req, res);
     else if (knowsPlayers) answer(req, res);

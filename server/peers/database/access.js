@@ -102,4 +102,4 @@ function checkIndex(database, path, by) {
   throw new Refused(400, `Index not defined, add ".indexOn": "${index}", for path "${place}", to the rules`);
 }
 
-module.exports = { checkIndex, isAllowed, isTooMuch, isValid, readAuth };
+module.exports = { checkIndex, isAllowed, isTooMuch, isValid, plays, readAuth };
