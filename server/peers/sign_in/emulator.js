@@ -11,7 +11,7 @@ const { paths } = require('firebase-tools/lib/emulator/auth/apiSpec').default;
 const { accounts, projects } = require('firebase-tools/lib/emulator/auth/operations').authOperations.identitytoolkit;
 const { AgentProjectState, decodeRefreshToken, encodeRefreshToken } = require('firebase-tools/lib/emulator/auth/state');
 const { assert } = require('firebase-tools/lib/emulator/auth/errors');
-const { word, seal, isSealed, claimsOf } = require('../peer');
+const { arg, word, seal, isSealed, claimsOf } = require('../peer');
 const players = require('./players');
 
 // ---------------------------------------------------------------- what it answers
@@ -48,39 +48,71 @@ const { sign } = jwt;
 jwt.sign = (claims, _, options) => sign(claims, word, { ...options, algorithm: 'HS256' });
 jwt.decode = (token) => {
   const payload = claimsOf(token);
-  return payload && payload.exp * 1000 > Date.now() ? { header: { alg: 'none' }, payload } : null;
+  if (!payload || payload.exp * 1000 <= Date.now()) return null;
+  project.knowAgain(payload.sub);
+  return { header: { alg: 'none' }, payload };
 };
 
+const mostStrangers = +arg('strangers', 10000);
+const providers = ['google.com', 'apple.com'];
+
 class Project extends AgentProjectState {
+  strangers = new Set(); // who has never come into the game, the oldest first: anybody can make up guests without end
+
+  createUserWithLocalId(id, about) {
+    const user = super.createUserWithLocalId(id, about);
+    if (user) this.strangers.add(id);
+    if (this.strangers.size > mostStrangers) this.forget(this.strangers.values().next().value);
+    return user;
+  }
+  forget(id) {
+    this.strangers.delete(id);
+    super.deleteUser(this.getUserByLocalId(id));
+  }
+  knowAgain(id) {
+    const now = String(Date.now());
+    if (!players.hasLeft(id)) this.createUserWithLocalId(id, { createdAt: now, lastLoginAt: now }); // unless they are there
+  }
+  overwriteUserWithLocalId(id, about) {
+    this.strangers.delete(id); // the game server names them
+    return super.overwriteUserWithLocalId(id, about);
+  }
+  deleteUser(user) {
+    this.forget(user.localId);
+    players.leave(user.localId);
+  }
+  updateUserProviderInfo(user, added, removed) {
+    for (const { providerId } of added) {
+      const before = user.providerUserInfo?.find((info) => info.providerId === providerId);
+      if (before) this.userIdForProviderRawId.get(providerId)?.delete(before.rawId); // it would stay for good
+    }
+    return super.updateUserProviderInfo(user, added, removed);
+  }
   createRefreshTokenFor(...asked) {
     const record = decodeRefreshToken(super.createRefreshTokenFor(...asked));
     return encodeRefreshToken({ ...record, seal: seal(JSON.stringify(record)) });
   }
-  deleteUser(user) {
-    super.deleteUser(user);
-    players.gone.add(user.localId);
-  }
   validateRefreshToken(token) {
     const { seal: by, ...record } = decodeRefreshToken(token);
     const isOurs = isSealed(JSON.stringify(record), by);
-    if (isOurs && !players.gone.has(record.localId)) {
-      const now = String(Date.now());
-      this.createUserWithLocalId(record.localId, { createdAt: now, lastLoginAt: now }); // unless they are there
-    }
+    if (isOurs) this.knowAgain(record.localId);
     const known = super.validateRefreshToken(token);
     // A word that no device knows: at the one for a player who is gone it would forget its guest.
     assert(isOurs || players.mayComeBare(record.localId), 'NOT_SEALED');
     return known;
   }
   getUserByProviderRawId(provider, id) {
-    // Of "password" and "phone" the id is an address that friends know.
-    assert(/\./.test(provider), 'INVALID_PROVIDER_ID');
+    // Of "password" and "phone" the id is an address that friends know; others are made up.
+    assert(providers.includes(provider), 'INVALID_PROVIDER_ID');
     return super.getUserByProviderRawId(provider, id);
   }
   getTenantProject() {
     assert(false, 'INVALID_TENANT_ID'); // one without seals
   }
 }
+const name = 'demo-mino';
+const project = new Project(name);
+project.oneAccountPerEmail = false; // else whoever names a friend's address to a provider gets in as them
 
 const { lookup, signInWithCustomToken } = accounts;
 accounts.lookup = (state, asked, ctx) => {
@@ -92,17 +124,17 @@ accounts.signInWithCustomToken = (state, asked, ctx) => {
   assert(ctx.security.Oauth2, 'INVALID_CUSTOM_TOKEN'); // it only says who one wants to be
   return signInWithCustomToken(state, asked);
 };
-const deleteAccount = projects.accounts.delete;
+const { delete: deleteAccount, update } = projects.accounts;
 projects.accounts.delete = (state, asked, ctx) => {
   players.leaveForGood(asked.localId); // by the game server, so of those who have played
   return deleteAccount(state, asked, ctx);
 };
+projects.accounts.update = (state, asked, ctx) => {
+  project.strangers.delete(asked.localId); // the game server has let them in
+  return update(state, asked, ctx);
+};
 
-function createEmulator() {
-  const name = 'demo-mino';
-  const project = new Project(name);
-  project.oneAccountPerEmail = false; // else whoever names a friend's address to a provider gets in as them
-  return createApp(name, undefined, new Map([[name, project]]));
-}
+// Whichever project somebody names, there is one: others would have no seals.
+const createEmulator = () => createApp(name, undefined, { get: () => project });
 
 module.exports = { createEmulator, isNeeded };

@@ -2,6 +2,7 @@
 // lie beside the game server's save.
 'use strict';
 const fs = require('fs');
+const { readKept, writeKept } = require('../kept');
 const { arg } = require('../peer');
 
 const save = arg('players', '');
@@ -17,7 +18,9 @@ const bare = new Set(ids);
 const late = new Set();
 
 function readBare() {
-  const known = save && fs.existsSync(bareFile) ? JSON.parse(fs.readFileSync(bareFile, 'utf8')) : playersBefore();
+  const isFirst = !save || !fs.existsSync(bareFile);
+  const nobody = []; // when it is damaged: everybody knows the ids
+  const known = isFirst ? playersBefore() : (readKept(bareFile, 'who may come with a bare token') ?? nobody);
   if (!Array.isArray(known)) return known;
   const begun = { until: new Date(Date.now() + month), ids: known };
   writeBare(begun);
@@ -35,8 +38,7 @@ function playersBefore() {
 function writeBare(known) {
   if (!save) return;
   try {
-    fs.writeFileSync(`${bareFile}.new`, JSON.stringify(known), { mode: 0o600 });
-    fs.renameSync(`${bareFile}.new`, bareFile);
+    writeKept(bareFile, known);
   } catch (e) {
     console.error(`error: who may come with a bare token can't be written: ${e.message}`);
   }
@@ -60,7 +62,14 @@ function hasSealNow(id) {
 const goneFile = `${save}.gone`;
 const gone = new Set(save && fs.existsSync(goneFile) ? fs.readFileSync(goneFile, 'utf8').split('\n') : []);
 function leaveForGood(id) {
+  gone.add(id);
   if (save) fs.appendFileSync(goneFile, `${id}\n`, { mode: 0o600 });
 }
+const left = new Set(); // the last ones who never came into the game: anybody can make up guests, and delete them
+function leave(id) {
+  left.add(id);
+  if (left.size > 10000) left.delete(left.values().next().value);
+}
+const hasLeft = (id) => gone.has(id) || left.has(id);
 
-module.exports = { save, mayComeBare, hasSealNow, gone, leaveForGood };
+module.exports = { save, mayComeBare, hasSealNow, hasLeft, leave, leaveForGood };

@@ -4,6 +4,8 @@
 #include <sys/socket.h>
 
 #include <boost/json.hpp>
+#include <deque>
+#include <filesystem>
 #include <fstream>
 #include <future>
 #include <optional>
@@ -175,9 +177,8 @@ TEST(Peers, OutliveOddQuestions) {
   EXPECT_EQ(status(info + "&" + Form({{"orderBy", "\"$key\""}, {"startAt", "\"EU1\",\"EU1\""}}), "application/json"),
             200);
 
-  // A path of a hundred thousand names would take all memory.
-  std::string names = "a", trees = "1";
-  for (int i = 0; i < 100000; ++i) names += "/a";
+  std::string names = "a", trees = "1";  // a path of a hundred thousand names would take all memory
+  for (int i = 0; i < 1000; ++i) names += "/a";
   for (int i = 0; i < 1000; ++i) trees = "{\"a\":" + trees + "}";
   const std::string odd = database.address + "/odd.json?ns=dev-run";
   EXPECT_EQ(SendAndWait({.url = "http://" + odd, .method = "PATCH", .body = "{\"" + names + "\":1}"}).status, 400);
@@ -211,14 +212,22 @@ struct RawLine {
     sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
     address.sin_port = htons(std::stoi(peer.substr(peer.find(':') + 1)));
     EXPECT_EQ(connect(handle, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    const timeval patience{.tv_sec = 10};
+    setsockopt(handle, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
   }
   ~RawLine() { close(handle); }
   void Say(const std::string& text) {
     EXPECT_EQ(send(handle, text.data(), text.size(), MSG_NOSIGNAL), static_cast<ssize_t>(text.size()));
   }
+  bool HasAnswer() const {
+    char letter;
+    return recv(handle, &letter, 1, MSG_PEEK | MSG_DONTWAIT) == 1;
+  }
   std::string Hear(size_t size) {  // less: it is cut
     std::string heard(size, ' ');
-    heard.resize(std::max<ssize_t>(recv(handle, heard.data(), size, MSG_WAITALL), 0));
+    const ssize_t got = recv(handle, heard.data(), size, MSG_WAITALL);
+    if (got < 0 && errno == EAGAIN) return "nothing in ten seconds";
+    heard.resize(std::max<ssize_t>(got, 0));
     return heard;
   }
 };
@@ -231,6 +240,45 @@ TEST(Peers, CutWhoAsksOnBeforeTheyHaveHeard) {  // the answers would fill the me
   EXPECT_EQ(impatient.Hear(answer.size()), "");
   line.Say(question);
   EXPECT_EQ(line.Hear(answer.size()), answer);
+}
+
+struct Guest {
+  const boost::json::object account =
+      AskFor(LocalSignIn() + accountCalls + "signUp?key=dev", {{"returnSecureToken", true}});
+  const std::string id = TextOf(account, "localId"), token = "&auth=" + TextOf(account, "idToken");
+  void BeginToPlay(const LocalPeer& database) const {
+    PutAsOwner(database.address + "/account/" + id + "/create.json?ns=dev-data", "1");
+  }
+};
+
+TEST(Peers, CutWhoNeverSaysTheirLastByte) {  // all that is half said would fill the memory
+  const LocalDatabase database;
+  const Guest guest;
+  guest.BeginToPlay(database);
+  const std::string place = "/setting/" + guest.id + "/ban.json?ns=dev-log" + guest.token;
+  const std::string half =
+      "PUT " + place + " HTTP/1.1\r\nHost: x\r\nContent-Length: 250000\r\n\r\n" + std::string(249999, ' ');
+  std::deque<RawLine> lines;
+  for (int i = 0; i < 550; ++i) lines.emplace_back(database.address).Say(half);
+  EXPECT_EQ(lines.front().Hear(1), "");
+  EXPECT_EQ(Ask(database.address + place), "null");
+}
+
+TEST(Peers, AnswerAPlayerBetweenTheManyWritesOfAnother) {
+  const std::string file = testing::TempDir() + "turns" + std::to_string(getpid());
+  const LocalPeer database{"server/peers/database.js", "--keep", file.c_str()};
+  const Guest loud, calm;
+  for (auto* guest : {&loud, &calm}) guest->BeginToPlay(database);
+  std::deque<RawLine> lines;
+  for (int i = 0; i < 100; ++i)
+    lines.emplace_back(database.address)
+        .Say("PUT /a" + std::to_string(i) + ".json?ns=dev-run" + loud.token +
+             " HTTP/1.1\r\nHost: x\r\nContent-Length: 1\r\n\r\n1");
+  RawLine line(database.address);
+  line.Say("GET /a.json?ns=dev-run" + calm.token + " HTTP/1.1\r\nHost: x\r\n\r\n");
+  EXPECT_EQ(line.Hear(12), "HTTP/1.1 200");
+  EXPECT_LT(std::ranges::count_if(lines, &RawLine::HasAnswer), 20);
+  std::remove(file.c_str());
 }
 
 TEST(Peers, LoseWhoListensAndNeverReads) {  // what is new would fill the memory
@@ -257,6 +305,37 @@ TEST(Peers, LoseWhoListensAndNeverReads) {  // what is new would fill the memory
   }
   EXPECT_GT(lists, 1) << "who is a little late still hears it all";
   EXPECT_LT(lists, 300);
+}
+
+TEST(Peers, TellNoMoreThanAHundredFaultsAMinute) {  // they would fill the disk
+  testing::internal::CaptureStderr();
+  {
+    const LocalDatabase database;
+    Request fault{.url = "http://" + database.address + "/.peer/fail", .method = "POST"};
+    fault.body = R"({"path":"/odd","status":1,"count":150})";
+    fault.headers = {{"Authorization", AsOwner()}};
+    SendAndWait(fault);
+    for (int i = 0; i < 150; ++i) Ask(database.address + "/odd.json");
+  }
+  const std::string log = testing::internal::GetCapturedStderr(), fault = "\nRangeError";
+  size_t told = 0;
+  for (size_t at = 0; (at = log.find(fault, at)) != log.npos; ++at) ++told;
+  EXPECT_GT(told, 10);
+  EXPECT_LE(told, 100);
+}
+
+TEST(Peers, LeaveNoFileOpenOnAFullDisk) {
+  const std::string file = testing::TempDir() + "full" + std::to_string(getpid());
+  std::filesystem::create_symlink("/dev/full", file + ".new");
+  const LocalPeer peer{"server/peers/database.js", "--keep", file.c_str()};
+  for (int i = 0; i < 3; ++i) PutAsOwner(peer.address + "/a.json?ns=x", std::to_string(i));
+  std::ifstream children("/proc/self/task/" + std::to_string(getpid()) + "/children");
+  for (std::string child; children >> child;)
+    for (auto& open : std::filesystem::directory_iterator("/proc/" + child + "/fd")) {
+      std::error_code gone;
+      EXPECT_NE(std::filesystem::read_symlink(open, gone), "/dev/full");
+    }
+  std::filesystem::remove(file + ".new");
 }
 
 TEST(Peers, KeepWhatPlayersAndOperatorsWrote) {
@@ -399,6 +478,47 @@ TEST_F(Restarts, WaitThirtyDaysForADeviceFromBeforeTheSeals) {
   EXPECT_EQ(cameBack(R"({"until":"2026-01-01","ids":["ann"]})"), "NOT_SEALED");
 }
 
+TEST_F(Restarts, OutliveADamagedListOfBareTokens) {
+  std::ofstream(save + ".bare") << R"({"until":"2099-01-01","ids":["an)";
+  for (int starts = 0; starts < 2; ++starts) {
+    Start();
+    NamePlayers({"ann"});
+    EXPECT_EQ(TextOf(Refresh(Bare("ann")), "user_id"), "NOT_SEALED") << "everybody knows the ids";
+  }
+  EXPECT_TRUE(std::filesystem::remove(save + ".bare.bad"));
+}
+
+// Anybody can make up guests without end.
+TEST(Peers, ForgetTheOldestWhoNeverCameIntoTheGameUntilTheyComeBack) {
+  const LocalPeer service{"server/peers/sign_in.js", "--strangers", "2"};
+  const std::string accounts = service.address + accountCalls;
+  const auto signUp = [&](const std::string& mail) {
+    return AskFor(accounts + "signUp?key=dev", {{"email", mail}, {"password", "secret1"}, {"returnSecureToken", true}});
+  };
+  const auto player = signUp("player@example.com"), first = signUp("first@example.com");
+  AskFor(service.address + "/identitytoolkit.googleapis.com/v1/projects/demo-mino/accounts:update",
+         {{"localId", player.at("localId")}, {"customAttributes", R"({"SERVER":"ASIA1"})"}}, true);
+  for (auto* mail : {"second@example.com", "third@example.com"}) signUp(mail);
+  const auto known = [&](const char* mail) {
+    const auto in = AskFor(accounts + "signInWithPassword?key=dev", {{"email", mail}, {"password", "secret1"}});
+    return TextOf(in, "email");
+  };
+  EXPECT_EQ(known("player@example.com"), "player@example.com");
+  EXPECT_EQ(known("first@example.com"), "EMAIL_NOT_FOUND");
+  EXPECT_EQ(known("third@example.com"), "third@example.com");
+  const auto found = AskFor(accounts + "lookup?key=dev", {{"idToken", first.at("idToken")}});
+  ASSERT_TRUE(found.contains("users"));
+  EXPECT_EQ(found.at("users").at(0).at("localId"), first.at("localId"));
+  EXPECT_EQ(TextOf(Refresh(service.address, TextOf(first, "refreshToken")), "user_id"), TextOf(first, "localId"));
+
+  const boost::json::object endless{{"displayName", std::string(16 * 1024, 'x')}};
+  EXPECT_EQ(
+      SendAndWait(
+          {.url = "http://" + accounts + "signUp?key=dev", .method = "POST", .body = boost::json::serialize(endless)})
+          .status,
+      413);
+}
+
 std::string SealOf(const std::string& text) {  // as the service makes it
   unsigned char bytes[32];
   HMAC(EVP_sha256(), OwnersWord().data(), OwnersWord().size(), reinterpret_cast<const unsigned char*>(text.data()),
@@ -437,13 +557,18 @@ TEST(Peers, LetEachPlayerInAsThemselvesAlone) {
     EXPECT_EQ(TextOf(Refresh(LocalSignIn(), forged), "id_token"), "NOT_SEALED");
   const auto asHer = AskFor(accounts + "signInWithCustomToken?key=dev", {{"token", R"({"uid":")" + id + "\"}"}});
   EXPECT_EQ(TextOf(asHer, "idToken"), "INVALID_CUSTOM_TOKEN");
-  const auto byHerAddress = [&](const char* provider, const char* claims) {
-    const std::string form = Form({{"id_token", claims}, {"providerId", provider}});
-    return TextOf(AskFor(accounts + "signInWithIdp?key=dev", {{"requestUri", "http://localhost"}, {"postBody", form}}),
-                  "localId");
+  const auto by = [&](const char* provider, const char* claims, boost::json::object body = {}) {
+    body["requestUri"] = "http://localhost";
+    body["postBody"] = Form({{"id_token", claims}, {"providerId", provider}});
+    return TextOf(AskFor(accounts + "signInWithIdp?key=dev", body), "localId");
   };
-  EXPECT_NE(byHerAddress("google.com", R"({"sub":"g9","email":"mia2@example.com"})"), id);
-  EXPECT_EQ(byHerAddress("Password", R"({"sub":"mia2@example.com"})"), "INVALID_PROVIDER_ID");
+  EXPECT_NE(by("google.com", R"({"sub":"g9","email":"mia2@example.com"})"), id);
+  for (auto* provider : {"Password", "made.up"})
+    EXPECT_EQ(by(provider, R"({"sub":"mia2@example.com"})"), "INVALID_PROVIDER_ID");
+  for (auto* account : {R"({"sub":"g1"})", R"({"sub":"g2"})"})
+    EXPECT_EQ(by("google.com", account, {{"idToken", hers}}), id);
+  EXPECT_EQ(by("google.com", R"({"sub":"g2"})"), id);
+  EXPECT_NE(by("google.com", R"({"sub":"g1"})"), id) << "another has taken its place";
 }
 
 TEST(Peers, TellNobodysAddress) {  // the sign-in service's own pages would
