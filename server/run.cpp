@@ -29,9 +29,10 @@ M::Ptr<MapAssetData> MapOf(Request& request, PLACE_TYPE type, const std::string&
   switch (type) {
     case PLACE_TYPE::STORY:
       return sheets.Find<MapAssetData>("STORY_" + target + "_" + std::to_string(step));
-    case PLACE_TYPE::GUILD_STORY:
+    case PLACE_TYPE::GUILD_STORY:  // the map is named, too
+      return target == "GUILD_STORY_" + std::to_string(step) ? sheets.Find<MapAssetData>(target) : nullptr;
     case PLACE_TYPE::INSTANT:
-      return sheets.Find<MapAssetData>(type == PLACE_TYPE::INSTANT ? "INSTANT_" + target : target);
+      return sheets.Find<MapAssetData>("INSTANT_" + target);
     case PLACE_TYPE::PUBLIC:
       return sheets.Find<MapAssetData>(target);
     case PLACE_TYPE::LOCK:

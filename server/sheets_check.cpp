@@ -6,7 +6,7 @@
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/key_value_asset.h"
-#include "server/sheets.h"
+#include "server/world.h"
 
 namespace server {
 
@@ -58,6 +58,10 @@ void Sheets::Check() const {
   for (auto& map : All<MapAssetData>())
     for (auto& [id, spot] : map->mapData.spotDataMap)
       need(Find<EventAssetData>(spot.fix), "MapAssetData, " + map->key + ", " + id + ": event " + spot.fix);
+  const auto home = Find<MapAssetData>(World::home);
+  need(home, std::string("MapAssetData, ") + World::home);
+  for (auto& [server, channels] : home->channel)
+    if (channels < 1) throw M::Error("MapAssetData, " + home->key + ": everybody comes home, also on " + server);
   int64_t before = -1;
   for (auto& level : All<MinoAssetData>()) {
     if (level->exp <= before) throw M::Error("MinoAssetData, " + level->key + ": exp must rise");

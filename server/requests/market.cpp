@@ -21,7 +21,7 @@ int PriceOf(const ItemAssetData& item, int count) { return std::max(item.value *
 json::array Draw(World& world, int count) {
   M::List<M::Ptr<ItemAssetData>> wares;
   for (auto& item : world.sheets.All<ItemAssetData>())
-    if (item->getType == forPearls) wares.push_back(item);
+    if (item->getType == forPearls && item->value > 0) wares.push_back(item);
   json::array drawn;
   for (; count > 0 && !wares.empty(); --count) {
     const size_t place = static_cast<size_t>(world.luck.Whole(static_cast<int>(wares.size())));

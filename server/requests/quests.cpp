@@ -51,12 +51,13 @@ void NextTutorial(Request& request) {  // the step; what was chosen in it: a nam
   const int step = questSet.at("step").to_number<int>(), next = request.Whole(0);
   const Sheets& sheets = request.world.sheets;
   if ((step > lastLesson && !IsTalk(sheets, questSet)) || next != step + 1) throw Refusal{"NOT_ENOUGH_STEP"};
+  std::optional<std::string> name;
   for (auto& text : request.arguments.size() > 1 ? request.Texts(1) : M::List<std::string>()) {
     boost::system::error_code fault;
     const json::value chosen = json::parse(text, fault);
     if (fault) throw Refusal{"WRONG_ARGUMENT"};
     if (chosen.is_string())
-      Rename(request, std::string(chosen.get_string()));
+      name = chosen.get_string();
     else if (chosen.is_object())
       SetLook(request, chosen.get_object());
   }
@@ -65,6 +66,7 @@ void NextTutorial(Request& request) {  // the step; what was chosen in it: a nam
   else if (!OpenStepAfter(sheets, questSet, step))
     throw Refusal{"NOT_ENOUGH_STEP"};
   TellStep(request, questSet);
+  if (name) Rename(request, *name);  // last: others know it at once, and no refusal takes it back
 }
 void ProgressTutorial(Request&) {}
 

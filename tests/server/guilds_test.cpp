@@ -285,6 +285,8 @@ TEST_F(Guilds, TellTheirOwnStoryAndShareABoss) {
   servers.Run();
   EXPECT_TRUE(Heard(*ann, "GUILD_STORY_CLEAR"));
   EXPECT_EQ(Of(*ann).Story(), 1);
+  EXPECT_EQ(servers.Refused(*ann, "Place.Move", {"GUILD_STORY", "GUILD_STORY_1", 2}), "NOT_FOUND_MAP")
+      << "the second step is not as easy as the first";
   EXPECT_EQ(StatsOf(servers.Of("ben"), TheWorld().sheets, 0).Whole("ATTACK"), attack + 1) << "all of them gain by it";
 
   EXPECT_EQ(servers.Refused(*ann, "Place.Move", {"GUILD_BOSS_2"}), "GUILD_LEVEL_LOCK");

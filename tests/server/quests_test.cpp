@@ -156,6 +156,9 @@ TEST(Tutorial, LeadsThroughItsStepsToTheFirstQuest) {
   EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {2}), "NOT_ENOUGH_STEP");
   EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {1, json::array{"no JSON"}}), "WRONG_ARGUMENT");
   EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {1, json::array{R"({"HAIR":"x"})"}}), "WRONG_ARGUMENT");
+  const std::string before = servers.Of("u1").name;
+  EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {1, json::array{R"("Juniper")", "no JSON"}}), "WRONG_ARGUMENT");
+  EXPECT_EQ(servers.Of("u1").name, before);
   EXPECT_EQ(servers.Ask(*ben, "Game.NextTutorial", {1, json::array{R"("Juniper")", R"({"HAIR":2})"}}), "OK");
   EXPECT_EQ(servers.Of("u1").name, "Juniper");
   EXPECT_EQ(servers.Of("u1").Mino().at("customData").at("HAIR"), 2);

@@ -1,6 +1,7 @@
 // What the shop sells, to whom, and what it refuses.
 #include <gtest/gtest.h>
 
+#include "game/data/sheets/asset_items.h"
 #include "lib/core/util/calendar.h"
 #include "server/economy/goods.h"
 #include "server/economy/stalls.h"
@@ -114,7 +115,11 @@ TEST_F(Shop, PearlsBuyWhatTheDayBringsEachThingOnce) {
     return player.Model("ShopData").at("product").at(type).at("items").as_array();
   };
   EXPECT_EQ(ask("Market.Buy", {"DIMENSION", 0}), "NOT_READY");
+  const auto things = world.sheets.All<ItemAssetData>();
+  const auto worthless = *std::ranges::find_if(things, [](auto& item) { return item->getType == "PEARLS"; });
+  worthless->value = 0;
   EXPECT_EQ(servers.Ask(*ben, "Market.Refresh", {"DIMENSION"}), "OK");
+  for (auto& offer : set("DIMENSION")) EXPECT_NE(offer.at("type").as_string(), worthless->key);
   EXPECT_EQ(ask("Market.Refresh", {"DIMENSION"}), "NOT_READY") << "once a day";
   const json::object first = set("DIMENSION").at(0).as_object();
   const std::string thing(first.at("type").as_string());
