@@ -27,6 +27,8 @@ enum FrameType { PING = 1, AUTH, REC, COM, PUB_A = 6, PUB_C, DIRECT, TO, QUEUE }
 
 constexpr int64_t logInWithin = 20'000, silenceWithin = 600'000, minute = 60'000;
 
+constexpr int mostStrangers = 1000;  // who haven't logged in: each holds a hundred kilobytes
+
 constexpr size_t longestAddress = 64, longestLine = 200;  // in the log
 
 int TypeOf(const json::object& frame) {
@@ -83,6 +85,7 @@ GameServer::GameServer(ServerOptions given)
 GameServer::~GameServer() { Stop(); }
 
 void GameServer::EachMinute() {
+  toldOfStrangers = 0;
   PublishWhatIsForgotten();
   world.WriteLoad();
   world.ForgetEmptyPlaces();
@@ -159,6 +162,10 @@ void GameServer::Take(tcp::socket socket) {
     if (late && late->user.empty()) late->Close("no log-in");
   });
   Watch(connection);
+  const auto isStranger = [](auto& other) { return !other->loggedIn; };
+  if (std::ranges::count_if(connections, isStranger) <= mostStrangers) return;
+  const auto first = *std::ranges::find_if(connections, isStranger);
+  first->Close("too many are at the door");
 }
 
 void GameServer::Watch(const std::shared_ptr<Connection>& connection, bool wasSilent) {
@@ -172,7 +179,17 @@ void GameServer::Watch(const std::shared_ptr<Connection>& connection, bool wasSi
   });
 }
 
-void GameServer::OnClosed(Connection& connection) {
+void GameServer::TellOfStranger(const std::string& what) {  // or they fill the disk
+  constexpr int most = 100;
+  if (++toldOfStrangers <= most) M::Log(M::Level::Info, what);
+  if (toldOfStrangers == most) M::Log(M::Level::Warning, "Of more strangers in this minute nothing is told");
+}
+
+void GameServer::OnClosed(Connection& connection, std::string_view why) {
+  if (connection.loggedIn)
+    M::Log(M::Level::Info, fmt::format("{} is gone: {}", connection.user, why));
+  else
+    TellOfStranger(fmt::format("a client is gone: {}", why));
   auto* player = world.players.Find(connection.user);
   if (player && (*player)->connection.get() == &connection) {
     if ((*player)->deleted) {
@@ -310,7 +327,7 @@ void GameServer::OnHttp(const HttpRequest& request, HttpServer::Answer answer) {
   if (reply.status == 200) ++counts[address];  // else whoever asks for nonsense fills the memory
   reply.half = fault.kind == Fault::breaks;
   if (fault.kind == Fault::silent) return;
-  auto send = [answer = std::move(answer), reply = std::move(reply)] { answer(reply); };
+  auto send = [answer = std::move(answer), reply = std::move(reply)]() mutable { answer(std::move(reply)); };
   if (fault.kind == Fault::holds) return held[address].push_back(send);
   if (fault.kind == Fault::delays) return world.clock.After(fault.wait, send);
   if (options.late)
@@ -338,10 +355,11 @@ HttpReply GameServer::AnswerByHttp(const HttpRequest& request, Fault& fault) {
   std::replace(address.begin(), address.end(), '/', '.');
   if (!IsAddress(address)) return {404, {}};
   auto* id = request.headers.Find("id");
-  const Connection* connection = id ? Of(*id) : nullptr;
+  Connection* connection = id ? Of(*id) : nullptr;
   auto* session = connection ? &connection->session : id ? httpSessions.Find(*id) : nullptr;
   if (!session || session->empty() || *session != request.headers.At("session"))
     return {200, json::serialize(RefusalBody({"AUTH_FAILED", "INFO"}))};
+  if (connection) connection->Count();
   const json::array arguments = json::parse(request.body).at("args").as_array();
   Answer answer;
   Player& player = *world.players.At(*id);

@@ -102,7 +102,8 @@ class GameServer : Connection::Listener {
  private:
   void Take(tcp::socket), EachMinute();
   void OnFrame(Connection&, const json::object&) override;
-  void OnClosed(Connection&) override;
+  void OnClosed(Connection&, std::string_view why) override;
+  void TellOfStranger(const std::string& what);
   void Watch(const std::shared_ptr<Connection>&, bool wasSilent = false);
 
   void LogIn(Connection&, const json::object& body);
@@ -147,6 +148,7 @@ class GameServer : Connection::Listener {
   List<Waiting> waiting;
   void ForgetWhoLeftTheQueue();
   int newcomers = 0;                            // lately
+  int toldOfStrangers = 0;                      // lines of the log, this minute
   Dict<std::string, std::string> httpSessions;  // of simulated players
   Dict<std::string, Fault> faults;
   Dict<std::string, List<std::function<void()>>> held;

@@ -112,7 +112,7 @@ void GameServer::CheckAccount(Connection& connection, const json::object& body, 
   std::optional<Refusal> refusal = WhyNotIn(body, account);
   if (!refusal && fault.kind == Fault::refuses) refusal = Refusal{fault.code, fault.level};
   if (refusal) {
-    M::Log(M::Level::Info, id + " auth  " + refusal->code);
+    TellOfStranger(id + " auth  " + refusal->code);
     SendAnswer(connection, "auth", AuthResult(RefusalBody(*refusal)), {});
     connection.user.clear();
     return;

@@ -12,7 +12,8 @@ namespace server {
 namespace {
 
 constexpr size_t mostWaiting = 8 << 20;
-constexpr int mostInSecond = 100, mostBusySeconds = 3;
+// A player makes a dozen requests a second at most. What a slow line or a busy server held back comes all at once.
+constexpr double eachSecond = 30, mostAtOnce = 300;
 
 }
 
@@ -25,14 +26,10 @@ void Connection::Start() {
   Read();
 }
 
-void Connection::Count(int64_t now) {
-  if (now / 1000 != second) {
-    busySeconds = now / 1000 == second + 1 && inSecond > mostInSecond ? busySeconds + 1 : 0;
-    second = now / 1000;
-    inSecond = 0;
-  }
-  if (++inSecond > mostInSecond && busySeconds + 1 >= mostBusySeconds)
-    throw M::Error("more frames than a player can make");
+void Connection::Count() {
+  const int64_t before = std::exchange(counted, clock.Now());
+  allowed = std::min(allowed + static_cast<double>(counted - before) / 1000 * eachSecond, mostAtOnce) - 1;
+  if (allowed < 0) throw M::Error("more than a player can ask");
 }
 
 void Connection::Read() {
@@ -46,7 +43,7 @@ void Connection::Read() {
       while (self->open) {
         auto body = self->frames.Next();
         if (!body) break;
-        self->Count(self->lastHeard);
+        self->Count();
         json::value frame = json::parse(*body);
         if (!frame.is_object()) throw M::Error("a frame that is no object");
         self->listener.OnFrame(*self, frame.get_object());
@@ -90,13 +87,12 @@ void Connection::Write() {
 
 void Connection::Close(std::string_view why) {
   if (!std::exchange(open, false)) return;
-  M::Log(M::Level::Info, (user.empty() ? "a client" : user) + " is gone: " + std::string(why));
   boost::system::error_code ignored;
   if (outgoing.empty() || waiting > mostWaiting)
     socket.close(ignored);
   else
     socket.shutdown(tcp::socket::shutdown_receive, ignored);
-  listener.OnClosed(*this);
+  listener.OnClosed(*this, why);
 }
 
 }

@@ -17,8 +17,8 @@ class Connection : public std::enable_shared_from_this<Connection> {
  public:
   struct Listener {
     virtual ~Listener() = default;
-    virtual void OnFrame(Connection&, const json::object&) = 0;  // an error thrown here closes the connection
-    virtual void OnClosed(Connection&) = 0;                      // once, whoever closed it
+    virtual void OnFrame(Connection&, const json::object&) = 0;    // an error thrown here closes the connection
+    virtual void OnClosed(Connection&, std::string_view why) = 0;  // once, whoever closed it
   };
   Connection(tcp::socket socket, Clock& clock, Listener& listener);
   void Start();
@@ -31,15 +31,17 @@ class Connection : public std::enable_shared_from_this<Connection> {
   bool loggedIn = false;
   int64_t lastHeard = 0;
 
+  void Count();         // a request, whichever way it came; an error once they are too many
+  double allowed = 60;  // requests, and more with time
+
   int64_t late = 0;  // ms that what it sends is on the way, for tests
 
  private:
   void Read(), Write();
-  void Count(int64_t now);
   tcp::socket socket;
   Clock& clock;
   Listener& listener;
-  M::FrameReader frames{1 << 20};
+  M::FrameReader frames{64 << 10};
   std::array<char, 16384> incoming;
   struct Sent {
     std::string bytes;
@@ -48,8 +50,7 @@ class Connection : public std::enable_shared_from_this<Connection> {
   std::deque<Sent> outgoing;
   size_t waiting = 0;
   bool open = true, writing = false;
-  int64_t second = 0;
-  int inSecond = 0, busySeconds = 0;
+  int64_t counted = lastHeard;
 };
 
 }

@@ -5,6 +5,8 @@
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
 
+#include <deque>
+
 #include "engine/base/text.h"
 
 namespace server {
@@ -15,6 +17,7 @@ namespace http = beast::http;
 namespace {
 
 constexpr std::chrono::minutes longestSilence{1};
+constexpr size_t mostLines = 500;  // each may hold two hundred kilobytes
 
 struct Session : std::enable_shared_from_this<Session> {
   Session(tcp::socket socket, const std::function<void(const HttpRequest&, HttpServer::Answer)>& handler)
@@ -103,8 +106,15 @@ void AcceptEach(tcp::acceptor& acceptor, const std::function<void(tcp::socket)>&
 
 HttpServer::HttpServer(boost::asio::io_context& io, int port, std::function<void(const HttpRequest&, Answer)> handler)
     : acceptor(ListenHere(io, port)), handler(std::move(handler)) {
-  AcceptEach(acceptor,
-             [this](tcp::socket socket) { std::make_shared<Session>(std::move(socket), this->handler)->Read(); });
+  AcceptEach(acceptor, [this, lines = std::make_shared<std::deque<std::weak_ptr<Session>>>()](tcp::socket socket) {
+    auto session = std::make_shared<Session>(std::move(socket), this->handler);
+    session->Read();
+    std::erase_if(*lines, [](auto& line) { return line.expired(); });
+    lines->push_back(session);
+    if (lines->size() <= mostLines) return;
+    lines->front().lock()->End();  // whoever plays asks anew
+    lines->pop_front();
+  });
 }
 
 }

@@ -67,8 +67,9 @@ TEST_F(Ranking, AHigherPlaceShowsAndPays) {
   Driver::Frames(30);
   evening.Picture("scrolled");
 
+  const int asked = evening.Server().Count("Rank.Refresh");
   evening.Me().power = 20000;
-  evening.Pass(600'000);
+  for (int i = 0; i < 6; ++i) evening.Pass(600'000);
   ASSERT_TRUE(Driver::Until([] { return RTDBRankControl::MyRankingData->p == 1; }));
   ASSERT_TRUE(
       Driver::Until([this] { return evening.Me().Character().at("stateMap").as_object().contains("RANK_1"); }, 60));
@@ -76,6 +77,8 @@ TEST_F(Ranking, AHigherPlaceShowsAndPays) {
     const auto best = RankUI::ContentUI()->object->Below<RankingUI>()[0]->rankContainer->Children()[0];
     return best->Get<RankingCell>()->mineGO->Active();
   })) << "the open page follows";
+  Driver::Until([] { return false; }, 30);
+  EXPECT_LT(evening.Server().Count("Rank.Refresh"), asked + 4) << "once for all rankings that came meanwhile";
   OpenByName("RankUI.SetUI(LEVEL)");
   ASSERT_TRUE(UntilShown("RankingLevelUI"));
   OpenByName("RankUI.SetUI(POWER)");

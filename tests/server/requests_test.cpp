@@ -53,7 +53,7 @@ struct Evening {
   }
   static json::array Misfits(const Argument& takes) {
     json::array misfits{json::object{{"x", json::object{{"y", 1}}}}, ListOf(json::array{nullptr}),
-                        std::string(100'000, 'x')};
+                        std::string(50'000, 'x')};
     const auto add = [&](const json::array& more) { misfits.insert(misfits.end(), more.begin(), more.end()); };
     const bool isOne = takes.shape == Argument::one;
     if (!takes.mayBeNull) misfits.push_back(nullptr);
@@ -61,7 +61,7 @@ struct Evening {
     if (takes.kind != Argument::text) add({"", "NaN", "1"});
     add({1e308, -1e308, INT64_MIN, UINT64_MAX});
     if (takes.kind == Argument::whole && isOne) add({-1, 0.5, INT_MAX});
-    if (!isOne) misfits.push_back(json::array(50'000, takes.kind == Argument::text ? json::value("x") : 1));
+    if (!isOne) misfits.push_back(json::array(10'000, takes.kind == Argument::text ? json::value("x") : 1));
     return misfits;
   }
   // What may mean something to these requests, or belong to somebody else.
@@ -137,6 +137,7 @@ struct Requests : testing::Test, Evening {};
 TEST_F(Requests, AreRefusedUnlessTheTableAllowsThem) {
   const json::object before = All();
   for (const Address& address : AllAddresses()) {
+    servers.game->Of("u1")->allowed = 300;  // the clock stands
     const json::array fitting = Fitting(address);
     json::array longer = fitting;
     longer.resize(6);
@@ -163,7 +164,7 @@ TEST_F(Requests, ChangeNothingWhenRefusedAndTakeNothingFromOthers) {
   Ask(*ben, "Mail.ReceiveShopAll", {});  // makes their boxes
   M::Dict<std::string, int> done;
   for (int round = 0; round < 30; ++round) {
-    servers.game->Advance(3000);  // nobody asks that much in each second
+    servers.game->Advance(6000);  // nobody asks that much in each second
     for (const Address& address : AllAddresses()) {
       if (address.name == "User.Delete") continue;
       const json::array arguments = Guess(address);

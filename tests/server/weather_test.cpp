@@ -78,6 +78,23 @@ TEST(Weather, NobodyWaitsForWhoHasGone) {
   EXPECT_LT(servers.lookups, 10);
 }
 
+TEST(Weather, WhoAsksWithoutEndPlaysNoMore) {
+  Servers servers;
+  auto ben = servers.Join("u1"), mia = servers.Join("u2");
+  const auto ask = [&](int times) {
+    for (int i = 0; i < times; ++i) ben->Stop({0, 0});
+    servers.Run();
+    return ben->IsConnected();
+  };
+  for (int second = 0; second < 20; ++second) {
+    EXPECT_TRUE(ask(25));
+    servers.game->Advance(1000);
+  }
+  EXPECT_TRUE(ask(50)) << "the line stood still for a moment";
+  EXPECT_FALSE(ask(300));
+  EXPECT_EQ(servers.Ask(*mia, "Rank.Refresh", {}), "OK");
+}
+
 TEST(Weather, WhatStrangersSayStaysInItsLineOfTheLog) {
   Servers servers;
   auto ben = servers.Join("u1");

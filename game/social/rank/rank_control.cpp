@@ -34,6 +34,7 @@ struct State {
   Ptr<DBStruct<int>> versionDBS;
   Ptr<DBStruct<RTDBRankData>> mine;
   Dict<std::string, Ptr<Asked>> others;
+  bool willRefresh = false;
   Cancel run;
 };
 State& The() {
@@ -124,7 +125,7 @@ void RTDBRankControl::VersionHangeHandler(const std::string&, const int& newVers
   ClearAllRankData();
   if (std::exchange(The().version, newVersion) == 0)
     RefreshRankReward();
-  else
+  else if (!std::exchange(The().willRefresh, true))
     RefreshLater(The().run);
   OnNewRanking();
 }
@@ -133,8 +134,9 @@ void RTDBRankControl::ClearAllRankData() {
   for (Top& top : The().top) top = {};
 }
 
-Task<> RTDBRankControl::RefreshLater(Cancel) {  // not everybody at once
+Task<> RTDBRankControl::RefreshLater(Cancel) {  // not everybody at once; one request for all that come meanwhile
   co_await Delay(Random::Real(1, 30), Pace::Real);
+  The().willRefresh = false;
   RefreshRankReward();
 }
 
