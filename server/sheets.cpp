@@ -111,14 +111,14 @@ json::array Settings(const M::List<KeyAndText>& lines) {
   return rows;
 }
 
-// A feast names day and month, and gets the year in which it runs or comes next.
+// A feast names its first and last day, and gets the year in which it runs or comes next.
 void SetYear(json::object& feast, int64_t now) {
   const std::string start = TextIn(feast, "start"), end = TextIn(feast, "end");
   const std::string today = M::Calendar::Format(now, "MM-dd");
-  const int ends = M::ParseNumber<int>(M::Calendar::Format(now, "yyyy")) + (end <= today);
-  const auto dayIn = [](int year, const std::string& day) { return std::to_string(year) + "-" + day + "T00:00:00Z"; };
-  feast["start"] = dayIn(ends - (end < start), start);
-  feast["end"] = feast["last"] = dayIn(ends, end);
+  const int ends = M::ParseNumber<int>(M::Calendar::Format(now, "yyyy")) + (end < today);
+  const auto dayIn = [](int year, const std::string& day) { return std::to_string(year) + "-" + day; };
+  feast["start"] = dayIn(ends - (end < start), start) + "T00:00:00Z";
+  feast["end"] = feast["last"] = dayIn(ends, end) + "T23:59:59Z";
 }
 
 int VersionOf(std::string_view content) {  // a changed row gives a new one

@@ -127,9 +127,10 @@ TEST(SheetsOfTheServer, LetFeastsReturnEachYear) {
   } cases[] = {{"2026-06-01", "2026-12-20 2027-01-03", "2027-03-01 2027-03-15"},
                {"2026-12-31", "2026-12-20 2027-01-03", "2027-03-01 2027-03-15"},
                {"2027-01-02", "2026-12-20 2027-01-03", "2027-03-01 2027-03-15"},
-               {"2027-01-03", "2027-12-20 2028-01-03", "2027-03-01 2027-03-15"},
-               {"2027-03-14", "2027-12-20 2028-01-03", "2027-03-01 2027-03-15"},
-               {"2027-03-15", "2027-12-20 2028-01-03", "2028-03-01 2028-03-15"}};
+               {"2027-01-03", "2026-12-20 2027-01-03", "2027-03-01 2027-03-15"},  // the whole day long
+               {"2027-01-04", "2027-12-20 2028-01-03", "2027-03-01 2027-03-15"},
+               {"2027-03-15", "2027-12-20 2028-01-03", "2027-03-01 2027-03-15"},
+               {"2027-03-16", "2027-12-20 2028-01-03", "2028-03-01 2028-03-15"}};
   for (auto& [today, snow, tide] : cases) {
     SCOPED_TRACE(today);
     const auto msOf = [](const std::string& day) {
@@ -141,6 +142,7 @@ TEST(SheetsOfTheServer, LetFeastsReturnEachYear) {
     for (auto& [key, days] : {std::pair("PASS_SNOW", snow), std::pair("PASS_TIDE", tide)}) {
       const auto feast = sheets.Find<MissionAssetData>(key);
       const int64_t start = feast->start->utc / 10000, end = feast->end->utc / 10000;
+      EXPECT_TRUE(feast->IsOpen(msOf(std::string(days).substr(11)) + 20 * M::Calendar::HOUR)) << "on its last evening";
       EXPECT_EQ(M::Calendar::Format(start, "yyyy-MM-dd ") + M::Calendar::Format(end, "yyyy-MM-dd"), days);
       EXPECT_EQ(feast->PeriodID(end - 1), std::string(days).substr(0, 4)) << "one count from its first day to its last";
     }
