@@ -133,7 +133,7 @@ void ReceiveAll(Request& request) {
   Letters letters = AllIn(request, letterBox);
   std::set<std::string> keys;
   for (auto& key : request.Texts(0))
-    if (keys.insert(key).second) letters.push_back(ForAll(request, key));
+    if (!Box(request.player, taken).contains(key) && keys.insert(key).second) letters.push_back(ForAll(request, key));
   Take(request, letters, letterBox);
 }
 void ReceiveShopAll(Request& request) { Take(request, AllIn(request, shopBox), shopBox); }

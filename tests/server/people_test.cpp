@@ -193,7 +193,7 @@ TEST_F(People, TakeAllThatCanBeTaken) {
   EXPECT_EQ(Box("u1").size(), 2u) << "what has expired makes room";
   EXPECT_EQ(servers.Refused(*ben, "Mail.ReceiveAsset", {"WELCOME"}), "NOT_FOUND_DATA");
   Together(M::Calendar::DAY);
-  EXPECT_EQ(servers.Ask(*ben, "Mail.ReceiveAll", ListOf(json::array())), "OK");
+  EXPECT_EQ(servers.Ask(*ben, "Mail.ReceiveAll", ListOf(json::array{"WELCOME"})), "OK") << "taken before";
   EXPECT_EQ(Gold("u1"), before + 120);
 }
 
