@@ -52,6 +52,7 @@ void Begin(World& world, const std::string& path, int64_t duration) {
 void TellPlaces(World& world, const std::string& path, int64_t lives) {
   League& league = world.leagues.At(path);
   league.isTold = true;                    // whatever fails: nobody is paid twice
+  league.end = world.clock.Now();          // however late that is, it stays as long as its letters
   const auto parts = M::Split(path, '/');  // day, guild, league
   for (auto& [id, points] : league.points) {
     auto* player = world.players.Find(id);

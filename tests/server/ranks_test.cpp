@@ -142,9 +142,12 @@ TEST_F(Race, AGuildHasATaskEachDayAndLettersAtItsEnd) {
   EXPECT_EQ(letter.at("k"), json::value("OL"));
   EXPECT_EQ(letter.at("s"), json::value("QUEST_A"));
   EXPECT_EQ(letter.at("m"), json::value(R"({"id":20260101,"ol":"g1"})"));
+  const int64_t lettersEnd = letter.at("e").to_number<int64_t>();
   const int64_t cash = Own("ben", "CASH");
   EXPECT_EQ(servers.Ask(*ben, "Mail.Receive", {letters.begin()->key()}), "OK");
   EXPECT_EQ(Own("ben", "CASH"), cash + 5) << "the first place";
+  Wait(lettersEnd - world.clock.Now() - 1);
+  EXPECT_TRUE(world.leagues.Has("20260101/g1/QUEST_A")) << "whoever reads the letter sees their place";
 }
 
 TEST(Leagues, GoOnAfterARestart) {
