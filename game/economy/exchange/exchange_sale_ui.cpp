@@ -87,20 +87,30 @@ void ExchangeSaleCell::Deactivated() {
   MUIItem::Deactivated();
 }
 
-void ExchangeSaleCell::OnClickCalculate() {  // by its key: the cell may be another trade's once the video has ended
-  AdsControl::ShowRewardedVideo([trade = _tradeKey](bool watched) {
-    if (watched) TradeControl::Calculate(trade);
-  });
-}
+constinit double ExchangeSaleCell::answered = 0;
+
+void ExchangeSaleCell::OnAnswer(JSONResponse&) { answered = Time::Real(); }
 void ExchangeSaleCell::StandAt(int row) {
   if (row != place) movedAt = Time::Real();
   place = row;
 }
-void ExchangeSaleCell::OnClickCancel() {
-  constexpr double rest = 0.5;  // seconds: it may just have moved under the thumb that took gold
-  if (Time::Real() - movedAt >= rest) TradeControl::Cancel(_tradeKey, {});
+bool ExchangeSaleCell::Rests() const {  // it may just have moved under a thumb that taps again, long before the answer
+  constexpr double rest = 0.5;          // seconds
+  return Time::Real() - std::max(movedAt, answered) < rest;
 }
-void ExchangeSaleCell::OnClickReturn() { TradeControl::Return(_tradeKey, {}); }
+
+void ExchangeSaleCell::OnClickCalculate() {  // by its key: the cell may be another trade's once the video has ended
+  if (Rests()) return;
+  AdsControl::ShowRewardedVideo([trade = _tradeKey](bool watched) {
+    if (watched) TradeControl::Calculate(trade, &ExchangeSaleCell::OnAnswer);
+  });
+}
+void ExchangeSaleCell::OnClickCancel() {
+  if (!Rests()) TradeControl::Cancel(_tradeKey, &ExchangeSaleCell::OnAnswer);
+}
+void ExchangeSaleCell::OnClickReturn() {
+  if (!Rests()) TradeControl::Return(_tradeKey, &ExchangeSaleCell::OnAnswer);
+}
 
 // ---------------------------------------------------------------- the screen
 

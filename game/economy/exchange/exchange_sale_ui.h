@@ -22,6 +22,9 @@ class ExchangeSaleCell : public MUIItem {  // one of my trades, with what can be
   METHODS(ExchangeSaleCell, OnClickCalculate, OnClickCancel, OnClickReturn)
 
  private:
+  bool Rests() const;
+  static void OnAnswer(JSONResponse&);
+  static double answered;
   std::string _tradeKey;
   Ptr<TradeData> _tradeData;
   int place = -1;
