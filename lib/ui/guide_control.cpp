@@ -92,10 +92,13 @@ Steps MGuide::ShowLater(float delay) {
 }
 
 void MGuide::Place() {
-  constexpr float inWorld = 150, rim = 16;
-  const auto* item = dynamic_cast<MUIItem*>(guideableItem());  // framed whole, unless only a part of it is meant
+  constexpr float part = 150, inWorld = 280, rim = 16;
+  const auto* target = guideableItem();
+  const auto* item = dynamic_cast<const MUIItem*>(target);  // framed whole, unless only a part of it is meant
   const bool isWhole = item && item->guideOffset == Vec2(0);
-  guideTrans->size = isWhole ? item->RectTrans()->Size() + Vec2(rim) : Vec2(inWorld);
+  guideTrans->size = isWhole                                  ? item->RectTrans()->Size() + Vec2(rim)
+                     : dynamic_cast<const GuideData*>(target) ? Vec2(inWorld)
+                                                              : Vec2(part);
   tf_tip->text = _tip.empty() ? std::string() : MLocaleManager::Get(_tip);
   tipGO->SetActive(!_tip.empty());
   Point();
