@@ -166,8 +166,8 @@ void ApplicationManager::Restart() {
 
 void ApplicationManager::OnState(const APPLICATION_STATE& now) {
   if (now == APPLICATION_STATE::ERROR)
-    MUIManager::ShowAlert(MLocaleManager::Get("APPLICATION_ERROR"),
-                          Online() ? "" : MLocaleManager::Get("NO_CONNECTION"), &ApplicationManager::Restart);
+    MUIManager::ShowAlert(MLocaleManager::Get(Online() ? "APPLICATION_ERROR" : "NO_CONNECTION"), "",
+                          &ApplicationManager::Restart);
   if (now == APPLICATION_STATE::UPDATE) AskForUpdate();
 }
 
