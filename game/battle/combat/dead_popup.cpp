@@ -25,7 +25,7 @@ void DeadCell::SetData(const std::string& currency, const std::string& death, co
   const List<float>& price = ConfigManager::DEAD_RESTORE.At(type);  // the cost, the share that it gives back
   const auto back = static_cast<int64_t>(price[1] * static_cast<float>(data.exp));
   const float share = MinoControl::GetExpPercentFromCurrentLevel(back) * 100;
-  tf_exp->text = std::to_string(back) + " (" + NumberText(share, "0.#") + "%)";
+  tf_exp->text = MLocaleManager::Get("DEAD_LOST") + " " + std::to_string(back) + " (" + NumberText(share, "0.#") + "%)";
   const auto [used, most] = MissionControl::GetMissionValueAndLimit(DEAD_RESTORE_KEY);
   isFree = type == "CASH" && used < most;
   iconGO->SetActive(!isFree);
