@@ -14,6 +14,7 @@ class QuestUI : public MUIItem {
   Ref<Image> mainTab, sideTab;
   Ref<Object> getGO, moveGO, doneGO, resetGO, rewardGO;
   static void SetQuestMode(const std::string& mode);  // called by the server
+  static bool IsOpen() { return current && current->object->ActiveInTree(); }
   void SetMode(const std::string& mode), SetData();
   void OnClickGet(), OnClickReset(), OnClickDone(), OnClickMove(), OnClickRewardInfo();
   static void AskForAnother(const QuestData&);  // in place of a side quest

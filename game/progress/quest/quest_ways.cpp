@@ -15,6 +15,7 @@
 #include "game/data/sheets/place_type.h"
 #include "game/items/info/item_info_control.h"
 #include "game/progress/quest/quest_control.h"
+#include "game/progress/quest/quest_ui.h"
 #include "game/ui/popups/info_popups.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/exploration/exploration_control.h"
@@ -84,7 +85,7 @@ Lease<SpotObject> NearestThing(const std::string& key) {
 
 bool IsFree() {  // in the world, with nothing over it: the title of a run lies where the foe's life is shown
   return PlaceControl::State == PLACE_STATE::IN && SubSceneControl::IsBaseMode(SubSceneControl::state.Current()) &&
-         !MUIManager::CurrentPopup() && Object::All<ExplorationStartTitleUI>().empty();
+         !MUIManager::CurrentPopup() && !QuestUI::IsOpen() && Object::All<ExplorationStartTitleUI>().empty();
 }
 
 bool IsHunt(const QuestAssetData& row) {  // for one kind of foe, or for whoever comes
