@@ -262,7 +262,8 @@ json::object GameServer::FirstPush(Player& player) {
     Wake(player, world);
   }
   ComeBack(world, player);
-  player.Model("ExplorationData").clear();  // a run doesn't wait for who has gone
+  player.Model("ExplorationData").clear();        // a run doesn't wait for who has gone
+  Rise(player, world.sheets, world.clock.Now());  // levels may be cheaper than they were
   Compose(player, world.sheets, world.clock.Now());
   OpenNextStep(world.sheets, player.Model("QuestSetData"));  // the story has grown since
   CountWhatIsDone(world.sheets, player, player.Model("QuestSetData"));

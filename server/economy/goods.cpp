@@ -1,6 +1,5 @@
 #include "server/economy/goods.h"
 
-#include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/key_value_asset.h"
 #include "lib/assets/key_value_data.h"
@@ -44,13 +43,8 @@ void Gain(const World& world, Changes& changes, int64_t by) {
   Player& player = changes.player;
   const int64_t exp = changes.Of("MinoData").at("exp").to_number<int64_t>() + by;
   changes.Field("MinoData", "exp", exp);
-  const int before = player.Level();
-  int level = before;
-  for (auto& row : world.sheets.All<MinoAssetData>())
-    if (row->exp <= exp) level = std::max(level, M::ParseNumber<int>(row->key));
-  if (level == before) return;
-  changes.Field("MinoData", "level", level);
-  Refill(player, world.sheets, world.clock.Now());
+  if (!Rise(player, world.sheets, world.clock.Now())) return;
+  changes.Field("MinoData", "level", player.Level());
   const json::object& character = player.Character();
   changes.answer.Record({{"type", "LEVEL_UP"}, {"sender", player.id}});
   changes.answer.Record({{"type", "FHP"}, {"sender", player.id}, {"data", {{"value", character.at("hp")}}}});

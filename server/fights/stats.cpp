@@ -306,4 +306,15 @@ void Refill(Player& player, const Sheets& sheets, int64_t now) {
   Compose(player, sheets, now);
 }
 
+bool Rise(Player& player, const Sheets& sheets, int64_t now) {
+  const auto exp = player.Mino().at("exp").to_number<int64_t>();
+  int level = player.Level();
+  for (auto& row : sheets.All<MinoAssetData>())
+    if (row->exp <= exp) level = std::max(level, M::ParseNumber<int>(row->key));
+  if (level == player.Level()) return false;
+  player.Mino()["level"] = level;
+  Refill(player, sheets, now);
+  return true;
+}
+
 }

@@ -30,5 +30,6 @@ int PowerOf(const Stats&, const Sheets&);  // the one number for all of it
 // have. Everybody there hears what has changed.
 void Compose(Player&, const Sheets&, int64_t now);
 void Refill(Player&, const Sheets&, int64_t now);  // to the most
+bool Rise(Player&, const Sheets&, int64_t now);    // to the level that their experience is worth. True: it is higher
 
 }

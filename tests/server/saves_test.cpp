@@ -63,10 +63,15 @@ TEST_F(Saves, OpenWithAllThatTheirPlayersOwnHoweverOften) {
 TEST_F(Saves, OfOldGainWhatHasComeSince) {
   json::object old = (Write(before), Read());
   old.at("ben").at("state").at("LoadData").as_object().erase("charm");
+  old.at("ben").at("state").at("MinoData").as_object()["exp"] = 100'000;
   Write(json::serialize(old));
   Servers servers(file.string());
   EXPECT_TRUE(servers.Of("ben").Model("LoadData").contains("charm"));
   EXPECT_EQ(servers.Of("ben").Model("PropertyData").at("gold"), 980) << "and lose nothing to it";
+  const int before = servers.Of("ben").Level(), health = servers.Of("ben").MostHealth();
+  auto ben = servers.Join("ben");
+  EXPECT_GT(servers.Of("ben").Level(), before) << "a level that has become cheaper";
+  EXPECT_GT(servers.Of("ben").MostHealth(), health);
 }
 
 TEST_F(Saves, LeadPastTheWelcomeStraightIntoTheWorld) {
