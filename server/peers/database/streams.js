@@ -5,10 +5,14 @@ const { at, shown } = require('./values');
 
 const mostBehind = 256 * 1024; // of what is new, in bytes: whoever doesn't read it would fill the memory
 const longestTimer = 2 ** 31 - 1; // ms
+const most = { ofPlayer: 100, ofOthers: 1000 }; // streams; a client opens some 20, and each write looks at all
 const streams = new Set();
 
 function open(res, { database, path, query, auth }, value) {
-  const stream = { res, database, path, query, first: 0 };
+  const player = auth?.plays ? auth.uid : ''; // all others are one: anybody can make up guests without end
+  const theirs = [...streams].filter((stream) => stream.player === player);
+  if (theirs.length >= (player ? most.ofPlayer : most.ofOthers)) cut(theirs[0]);
+  const stream = { res, player, database, path, query, first: 0 };
   streams.add(stream);
   res.on('close', () => {
     streams.delete(stream);

@@ -281,6 +281,24 @@ TEST(Peers, AnswerAPlayerBetweenTheManyWritesOfAnother) {
   std::remove(file.c_str());
 }
 
+int64_t Listeners(const LocalPeer& database) {
+  return AskFor(database.address + "/.peer/count", {}, true).at("streams").as_int64();
+}
+
+TEST(Peers, LetNobodyListenInMoreThanAHundredPlaces) {  // each write looks at all of them
+  const LocalDatabase database;
+  const Guest guest;
+  guest.BeginToPlay(database);
+  std::deque<RawLine> lines;
+  for (int i = 0; i < 105; ++i) {
+    lines.emplace_back(database.address)
+        .Say("GET /info.json?ns=dev-config" + guest.token +
+             " HTTP/1.1\r\nHost: x\r\nAccept: text/event-stream\r\n\r\n");
+    EXPECT_EQ(lines.back().Hear(12), "HTTP/1.1 200");
+  }
+  EXPECT_EQ(Listeners(database), 100);
+}
+
 TEST(Peers, LoseWhoListensAndNeverReads) {  // what is new would fill the memory
   const auto guest = AskFor(LocalSignIn() + accountCalls + "signUp?key=dev", {{"returnSecureToken", true}});
   const std::string id = TextOf(guest, "localId"), token = "&auth=" + TextOf(guest, "idToken");
@@ -296,10 +314,9 @@ TEST(Peers, LoseWhoListensAndNeverReads) {  // what is new would fill the memory
   for (int i = 1; i < 1000; ++i) names += ",\"" + std::to_string(i) + std::string(120, 'x') + "\":true";
   names += "}";
   const std::string blocked = database.address + "/setting/" + id + "/ban.json?ns=dev-log&print=silent" + token;
-  const auto listeners = [&] { return AskFor(database.address + "/.peer/count", {}, true).at("streams").as_int64(); };
-  ASSERT_EQ(listeners(), 1);
+  ASSERT_EQ(Listeners(database), 1);
   int lists = 0;
-  for (; listeners() && lists < 300; ++lists) {
+  for (; Listeners(database) && lists < 300; ++lists) {
     EXPECT_EQ(Ask(blocked, "PUT", names), "");
     EXPECT_EQ(Ask(blocked, "PUT", "null"), "");
   }
