@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/picture/models/figure.h"
 #include "engine/sound/sound.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
@@ -7,8 +8,11 @@
 #include "game/data/records/character_data.h"
 #include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_world.h"
+#include "game/data/sheets/condition_asset.h"
 #include "game/data/sheets/place_type.h"
+#include "game/progress/quest/quest_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
+#include "game/world/maps/map.h"
 #include "game/world/maps/map_container.h"
 #include "game/world/maps/map_control.h"
 #include "game/world/places/place_control.h"
@@ -48,6 +52,40 @@ void ExpectToStandIn(const std::string& map) {
 int Played(const char* presentation) {
   const std::string path = std::string(PresentationControl::PATH) + presentation;
   return MObjectPool::CountPooled(path) + MObjectPool::CountSpawned(path);
+}
+
+// Another server has more lands than the sea has room for, and nobody has drawn them.
+TEST(Travel, LeadsOnToEachLand) {
+  Evening evening;
+  evening.EnterWorld();
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_map"));
+  for (const char* key : {"FAR_1", "FAR_2", "FAR_3"}) {
+    const auto land = Make<MapAssetData>();
+    land->key = land->group = key;
+    land->type = PLACE_TYPE::OPEN;
+    land->channel["ASIA1"] = 1;
+    land->mapData.stage = "NEVER_DRAWN";
+    MapAssetData::rows.rows[key] = land;
+  }
+  MapControl::SetMapGroupDic();
+  for (const char* key : {"FAR_1", "FAR_2", "FAR_3"}) {
+    QuestControl::CheckAndSetTargetMap(key);
+    ASSERT_TRUE(UntilShown("WorldMapUI/infoGO"));
+    EXPECT_TRUE(Driver::Until([&] { return Driver::Text("WorldMapUI/tf_name") == key; }));
+    Driver::Frames(60);
+    evening.Picture(key);
+    SubSceneControl::Back();
+    ASSERT_TRUE(UntilShown("GameMenuUI/bt_map"));
+  }
+
+  MapAssetData::GetData("VILLIGE")->mapData.stage = "NEVER_DRAWN";
+  PlaceControl::Move("VILLIGE");
+  ASSERT_TRUE(Joined("VILLIGE_0", SCENE_MODE::OPEN));
+  Driver::Frames(60);
+  evening.Picture("never_drawn");
+  const auto ground = MapControl::CurrentMap->object->Get<M::Stage>();
+  ASSERT_TRUE(ground);
+  EXPECT_GT(ground->Bounds().max.x, MapControl::CurrentMap->mapSize.x / 2) << "nobody walks on the sea";
 }
 
 TEST(Travel, ByTheWorldMapAndBack) {

@@ -135,12 +135,12 @@ void MoveHeld() {
 }
 
 Box Stage::Bounds() const {
-  auto island = Island::Get(stage);
+  auto island = Island::Get(stage, landSize);
   return island ? Moved(island->ground->bounds, object->Matrix()) : Box{object->Pos(), object->Pos()};
 }
 
 void Stage::Show(List<Drawn>& drawn) {
-  const auto island = Island::Get(stage);
+  const auto island = Island::Get(stage, landSize);
   if (!island) return;
   const glm::mat4 matrix = object->Matrix();
   auto show = [&](Drawn one) {

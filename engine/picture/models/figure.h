@@ -29,8 +29,9 @@ struct Held : Component {  // its object stands where a joint of the figure abov
 };
 struct Stage : Renderer {  // ground, water and scenery of an island
   std::string stage;
+  Vec2 landSize{0};  // 0: as it was drawn
   bool isChosen = false;
-  FIELDS(Stage, Renderer, stage, isChosen)
+  FIELDS(Stage, Renderer, stage, landSize, isChosen)
   Box Bounds() const override;
   void Show(List<Drawn>&) override;
 };

@@ -43,8 +43,10 @@ struct StageRow {
   List<json::value> props;    // [model, x, z, options]
   List<json::value> more;     // besides those of the stage that it is like
   std::optional<Scatter> scatter;
+  Vec2 landSize{0};                     // that it was drawn for
   Dict<std::string, List<Tint>> tints;  // by model, in turn: another's trees become a forest of its own
-  FIELDS(StageRow, dry, sea, ground, lip, road, verge, coast, patches, paths, waves, props, more, scatter, tints)
+  FIELDS(StageRow, dry, sea, ground, lip, road, verge, coast, patches, paths, waves, props, more, scatter, landSize,
+         tints)
 };
 struct Prop {
   std::string model;
@@ -274,6 +276,26 @@ void SetDown(const Prop& prop, List<Drawn>& drawn) {
   if (model->row->sways) drawn.back().material = wind.Get();
 }
 
+void Widen(json::value& row, Spot by, size_t place = 0) {
+  json::array& numbers = row.as_array();
+  numbers.at(place) = Number(row, place) * by.x;
+  numbers.at(place + 1) = Number(row, place + 1) * by.y;
+}
+StageRow Widened(StageRow row, Spot by) {  // what stands there keeps its size
+  for (json::value& point : row.coast) Widen(point, by);
+  for (json::value& patch : row.patches)
+    for (size_t place : {0, 2}) Widen(patch, by, place);
+  for (json::value& path : row.paths)
+    for (size_t i = 1; i < path.as_array().size(); ++i) Widen(path.as_array()[i], by);
+  for (json::value& wave : row.waves) Widen(wave, by);
+  for (auto* list : {&row.props, &row.more})
+    for (json::value& prop : *list) Widen(prop, by, 1);
+  if (!row.scatter) return row;
+  for (size_t i = 0; i < row.scatter->box.size(); ++i) row.scatter->box[i] *= i % 2 ? by.y : by.x;
+  row.scatter->n = static_cast<int>(row.scatter->n * by.x * by.y);
+  return row;
+}
+
 Ptr<Island> Build(const StageRow& row) {
   Outline coast;
   for (const json::value& point : row.coast) coast.push_back(SpotOf(point));
@@ -306,11 +328,15 @@ Drawn Island::ShowFoam() const {
   return drawn;
 }
 
-Ptr<const Island> Island::Get(const std::string& name) {
+Ptr<const Island> Island::Get(const std::string& name, Vec2 landSize) {
   static const auto& rows = *new auto(ReadRows<StageRow>("stages"));
-  static auto& islands = *new std::unordered_map<std::string, Ptr<Island>>;
-  auto [place, isNew] = islands.try_emplace(name);
-  if (const StageRow* row = rows.Find(name); isNew && row) Quietly("Stage", [&] { place->second = Build(*row); });
+  static auto& islands = *new std::unordered_map<std::string, std::map<std::pair<float, float>, Ptr<Island>>>;
+  auto [place, isNew] = islands[name].try_emplace({landSize.x, landSize.y});
+  if (const StageRow* row = rows.Find(name); isNew && row)
+    Quietly("Stage", [&] {
+      const bool fits = landSize == Vec2(0) || row->landSize == Vec2(0);
+      place->second = Build(fits ? *row : Widened(*row, Spot(landSize / row->landSize)));
+    });
   return place->second;
 }
 

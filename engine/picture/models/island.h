@@ -5,7 +5,7 @@
 namespace M {
 
 struct Island : Counted {
-  static Ptr<const Island> Get(const std::string& name);  // none: no such row
+  static Ptr<const Island> Get(const std::string& name, Vec2 landSize = Vec2(0));  // none: no such row
   Ptr<const Shape> ground, foam;
   Ptr<const Shape> ring;   // seen round a chosen one
   List<Drawn> props;       // with their shadows

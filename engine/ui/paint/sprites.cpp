@@ -70,9 +70,13 @@ Dict<std::string, std::string>& StandIns() {
   return names;
 }
 
+const SpriteRow* RowNamed(const std::string& name) {
+  const SpriteRow* row = Kit().Find(name);
+  return row ? row : Icons().Find(name);
+}
+
 const SpriteRow* OneOfKind(const std::string& kind, const std::string& name) {
-  if (auto* row = Kit().Find(kind)) return row;
-  if (auto* row = Icons().Find(kind)) return row;
+  if (auto* row = RowNamed(kind)) return row;
   const std::string lower = Lower(name);
   std::vector<const SpriteRow*> all;
   const SpriteRow* named = nullptr;
@@ -90,7 +94,7 @@ const SpriteRow* OneOfKind(const std::string& kind, const std::string& name) {
   if (const std::string* like = StandIns().Find(name)) {
     std::string beginning = *like;
     const std::string kindOfLike = KindOf(beginning);
-    if (auto* row = Icons().Find(kindOfLike.empty() ? *like : kindOfLike)) return row;
+    if (auto* row = RowNamed(kindOfLike.empty() ? *like : kindOfLike)) return row;
   }
   return all.empty() ? nullptr : all[(Hash(name) >> 16) % all.size()];
 }
@@ -178,7 +182,7 @@ struct Cut {
 
 std::optional<Sprite> Choose(std::string name) {
   Sprite sprite;
-  if (!(sprite.row = Kit().Find(name)) && !(sprite.row = Icons().Find(name))) {
+  if (!(sprite.row = RowNamed(name))) {
     const std::string kind = KindOf(name);
     if (kind.empty() || !(sprite.row = OneOfKind(kind, name))) return {};
     sprite.colors = Hash(name);

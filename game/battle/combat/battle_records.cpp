@@ -233,7 +233,7 @@ void BattleControl::RegisterRecords() {
 
   Record::Register("DROP", Of<[](Character& sender, const RecordItemData& item) {
                      if (const auto& me = MinoControl::MyMino())
-                       DropItem::Create(sender, Lease<Object>(me->moveTrans), item.sub, item.GetValue(), 0.3f);
+                       DropItem::Create(&sender, Lease<Object>(me->moveTrans), item.sub, item.GetValue(), 0.3f);
                    }>);
 
   Record::Register("BOSS_RANK", [](Record&, const RecordItemData& item) { SetBossRank(item.GetValue<DamageRank>()); });

@@ -19,9 +19,9 @@ int Coins(bool isBoss) {  // the lower bound may come, the upper one not
 
 }
 
-Task<> DropItem::Create(const Character& sender, Lease<Object> target, std::string itemKey, int count, float delay) {
-  const Vec3 source = sender.object->Pos();
-  const bool isBoss = sender.characterData->type == SIMULATE_TYPE::BOSS;
+Task<> DropItem::Create(Ref<Character> sender, Lease<Object> target, std::string itemKey, int count, float delay) {
+  const Vec3 source = sender->object->Pos();
+  const bool isBoss = sender->characterData->type == SIMULATE_TYPE::BOSS;
   co_await Delay(delay);
   LogMessageUI::Show(itemKey, count);
   const int pieces = itemKey == "GOLD" ? Coins(isBoss) : 1;

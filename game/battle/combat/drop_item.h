@@ -16,7 +16,7 @@ class DropItem : public Component, public IObjectPoolItem {
   int jumpNum = 1;
   float jumpDuration = 0.4f, waitInterval = 0.25f, collectDuration = 0.35f;
 
-  static Task<> Create(const Character& sender, Lease<Object> target, std::string itemKey, int count, float delay);
+  static Task<> Create(Ref<Character> sender, Lease<Object> target, std::string itemKey, int count, float delay);
   static void Create(Vec3 source, const Lease<Object>& target, const std::string& itemKey, int count);
   static Lease<DropItem> CreateInternal(Vec3 source, const Lease<Object>& target, const std::string& itemKey);
   void SetData(const std::string& itemKey, const Lease<Object>& target);

@@ -16,7 +16,7 @@ struct ArtifactUI : PageHost<ArtifactUI> {
 class ArtifactCell : public MUIItem {
  public:
   using Handler = Callback<Lease<ArtifactCell>>;
-  static constexpr const char *FRAME_ARTIFACT = "FRAME_", *ARTIFACT = ArtifactControl::ARTIFACT;
+  static constexpr const char *FRAME_ARTIFACT = "FRAME_AVA_", *ARTIFACT = ArtifactControl::ARTIFACT;
   Ref<Image> boarder, icon;
   Ref<Object> lockGO, selectGO;
   List<Ref<Image>> optionImages;

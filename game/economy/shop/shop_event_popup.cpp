@@ -20,11 +20,13 @@
 
 namespace {
 
-std::string PageOf(const ShopAssetData& row) {  // the common one is made for a product
+constexpr const char* ALWAYS = "EVENT";  // the place of what everybody may buy at any time
+
+std::string PageOf(const ShopAssetData& row) {  // the common ones are made for a product
   const std::string& image = row.image;
   const size_t slash = image.rfind('/');
   const bool isDrawn = slash != image.npos && Resources::Find(image.substr(0, slash), image.substr(slash + 1));
-  return isDrawn ? image : "Prefab/Shop/" + row.key;
+  return isDrawn ? image : (row.place == ALWAYS ? "Prefab/Shop/Always/" : "Prefab/Shop/") + row.key;
 }
 
 }
@@ -77,7 +79,7 @@ void OfferPages::Empty() {
 void ShopEventPopup::SetData() {
   List<Ptr<ShopAssetData>> rows;
   for (auto [key, row] : ShopAssetData::dataDic)
-    if (row->place == "EVENT") rows.push_back(row);
+    if (row->place == ALWAYS) rows.push_back(row);
   SetPages(rows, OPEN_TAB);
 }
 void ShopTimeSalePopup::SetData(const std::string& openTab) {
@@ -101,6 +103,12 @@ static void ShowPrice(ItemMaterialUI& button, const std::string& product) {
     button.SetData(cost.sub, cost.value);
 }
 
+static void ShowProduct(const ShopAssetData& row, ItemMaterialUI& price, const Text& about, const Ref<Object>& goods) {
+  ShowPrice(price, row.key);
+  about.object->SetActive(bool(MLocaleManager::GetOrNull("SHOP_D_" + row.key)));  // not each server tells more
+  FillList<RewardItemUI>(goods, row.rewards, false);
+}
+
 void PackageTimer::Activated() {
   if (packageKey.empty()) return Log(Level::Warning, "PackageTimer packageKey is null or empty");
   TimeControl::AddSecondChangeAction(this, {this, &PackageTimer::Tick});
@@ -111,9 +119,7 @@ void PackageTimer::Refresh() {
   row = ShopAssetData::GetDataWithoutError(packageKey);
   if (!row) return Log(Level::Warning, "not found shopAssetData : " + packageKey);
   Tick();
-  ShowPrice(*price, packageKey);
-  tf_about->object->SetActive(bool(MLocaleManager::GetOrNull("SHOP_D_" + packageKey)));  // not each server tells more
-  FillList<RewardItemUI>(goods, row->rewards, false);
+  ShowProduct(*row, *price, *tf_about, goods);
 }
 void PackageTimer::Tick() {
   const bool isRunning = TimePackageControl::IsRunning(packageKey);
@@ -136,7 +142,7 @@ void ShopConnect::Refresh() {
   row = shopKey.empty() ? nullptr : ShopAssetData::GetData(shopKey);
   if (!row) return;
   limitGO->SetActive(ShopControl::GetProductState(*row) != PRODUCT_STATE::AVAILABLE);
-  ShowPrice(*price, shopKey);
+  ShowProduct(*row, *price, *tf_about, goods);
 }
 void ShopConnect::Buy() {
   if (!row || ShopControl::GetProductState(*row) != PRODUCT_STATE::AVAILABLE) return;

@@ -66,10 +66,12 @@ struct PackageTimer : Component {  // sells such a package as long as it runs
 struct ShopConnect : Component {
   std::string shopKey;
   Ref<Object> limitGO;  // seen while it can't be bought
+  Ref<Object> goods;
+  Ref<Text> tf_about;
   Ref<ItemMaterialUI> price;
   void Activated() override { Refresh(); }
   void Refresh(), Buy();
-  FIELDS(ShopConnect, Component, shopKey, limitGO, price)
+  FIELDS(ShopConnect, Component, shopKey, limitGO, goods, tf_about, price)
   METHODS(ShopConnect, Buy)
 
  private:

@@ -12,6 +12,7 @@
 #include "game/economy/shop/property_control.h"
 #include "game/economy/summon/gacha_control.h"
 #include "game/items/inventory/equip_control.h"
+#include "game/items/inventory/inventory_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/assets/sprite_control.h"
@@ -70,11 +71,19 @@ void IndexShops() {
     if (!product->rewards.empty()) Control::ItemShopSourceDic[product->rewards[0].sub].push_back(product->place);
 }
 
-// Another server's coat looks like a coat, though nobody has drawn it. Goods may look like anything but each other.
+// Another server's coat looks like a coat, though nobody has drawn it, what heals like a potion, and goods like goods,
+// no two of them alike.
 void ShowKinds() {
-  for (auto [key, row] : ItemAssetData::dataDic)
-    if (row->category != "MATERIAL" || row->type != "MATERIAL")
-      Sprites::StandIn(ConfigManager::THUMB_NAIL + key, "TYPE_" + row->type);
+  constexpr const char* goods[] = {"log",   "herb",      "ore",        "hide", "coral", "candle",
+                                   "fruit", "moonwater", "stormglass", "comb", "fish",  "gem"};
+  size_t next = 0;
+  for (auto [key, row] : ItemAssetData::dataDic) {
+    const bool isGoods = row->category == "MATERIAL" && row->type == "MATERIAL";
+    const bool heals = InventoryControl::GetItemAbilityValueFromAssetData(key, "ADD_HP") > 0;
+    Sprites::StandIn(ConfigManager::THUMB_NAIL + key, isGoods ? goods[next++ % std::size(goods)]
+                                                      : heals ? "TYPE_POTION"
+                                                              : "TYPE_" + row->type);
+  }
   for (auto [key, row] : MonsterAssetData::dataDic) Sprites::StandIn(ConfigManager::THUMB_NAIL + key, "TYPE_MONSTER");
 }
 

@@ -160,7 +160,7 @@ std::string ItemSourceCell::Title() const {
     case SOURCE_TYPE::BOX:
       return MLocaleManager::Get(_sub);
     case SOURCE_TYPE::ACHIEVEMENT:
-      return MLocaleManager::Get(type) + ": " + MLocaleManager::Get(_sub);
+      return MLocaleManager::Get(type) + " : " + MLocaleManager::Get(_sub);
     case SOURCE_TYPE::MISSION:
       return MLocaleManager::Get("EVENT_" + _sub);
     case SOURCE_TYPE::RECIPE:

@@ -2,6 +2,7 @@
 
 #include "engine/app/resources.h"
 #include "engine/movement/physics.h"
+#include "engine/picture/models/figure.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/ui/scenes/sub_scene_control.h"
@@ -22,12 +23,15 @@ template <class T> Ref<T> Have(const Ref<Object>& object) {
   return here ? here : object->Add<T>();
 }
 
-Ref<Map> FlatGround(const MapRawData& file) {
+Ref<Map> FlatGround(const MapRawData& file) {  // a meadow, where nobody has drawn more
   auto ground = Object::New("Ground");
   auto plate = ground->Add<Collider>();
   plate->size = {file.size.x, 1, file.size.y};
   plate->center = {0, -.5f, 0};
   ground->layer = LayerNamed("Terrain");
+  auto scenery = ground->Add<M::Stage>();
+  scenery->stage = "anywhere";
+  scenery->landSize = file.size;
   auto map = ground->Add<Map>();
   map->mapSize = file.size;
   return map;

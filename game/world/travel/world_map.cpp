@@ -159,34 +159,38 @@ void WorldMapUI::SetData(Ref<WorldMap> worldMap) {
   infoGO->SetActive(false);
   ShowMode();
   const std::string map = std::exchange(WorldMap::TargetMap, {}), group = std::exchange(WorldMap::TargetMapGroup, {});
-  const auto* item = group.empty() ? nullptr : WorldMap::WorldMapItems.Find(group);
-  if (item && *item) ShowTargetMap(*item, map);
+  if (group.empty()) return;
+  const auto* item = WorldMap::WorldMapItems.Find(group);
+  ShowTargetMap(item ? *item : nullptr, map);
 }
 void WorldMapUI::ShowMode() {
   for (auto& [mode, mark] : modeButtons)
     if (mark) mark->SetActive(mode == NameOf(_worldMap->Mode()));
 }
 
-Task<> WorldMapUI::ShowTargetMap(Ref<WorldMapItem> item, std::string targetMap) {
-  _worldMap->SetMode(item->mode);
+Task<> WorldMapUI::ShowTargetMap(Ref<WorldMapItem> item, std::string targetMap) {  // a land may have no isle here
+  if (item) _worldMap->SetMode(item->mode);
   ShowMode();
   const Lease<WorldMapUI> use(this);
   co_await Delay(targetDelay);
-  if (!use || !item || _selectedMapItem) co_return;  // what the player has tapped stays
-  OnSelectMapHandler(item);
-  if (auto map = MapAssetData::GetData(targetMap))
-    mapChannelPopup->SetData(MapChannelPopup::WORLD, map, {this, &WorldMapUI::OnChannelClick});
+  if (!use || _selectedMapItem) co_return;  // what the player has tapped stays
+  if (item) OnSelectMapHandler(item);
+  if (auto map = MapAssetData::GetData(targetMap)) ShowLand(map);
 }
 
 void WorldMapUI::OnSelectMapHandler(Ref<WorldMapItem> item) {
   _selectedMapItem = item;
   _worldMap->Choose(item, infoGO->Get<Rect>()->size.y + ribbonHeight);
+  ShowLand(item->GetMapAssetData());
+}
+
+void WorldMapUI::ShowLand(const Ptr<MapAssetData>& map) {
   infoGO->SetActive(true);
-  const bool isLock = MapControl::IsLocked(*item->GetMapAssetData());
+  const bool isLock = MapControl::IsLocked(*map);
   lockGO->SetActive(isLock);
   mapChannelPopup->object->SetActive(!isLock);
   tf_move->text = MLocaleManager::Get(isLock ? "MAP_LOCK_ENTER" : "MAP_ENTER");
-  mapChannelPopup->SetData(MapChannelPopup::WORLD, item->GetMapAssetData(), {this, &WorldMapUI::OnChannelClick});
+  mapChannelPopup->SetData(MapChannelPopup::WORLD, map, {this, &WorldMapUI::OnChannelClick});
 }
 
 void WorldMapUI::OnChannelClick(Ptr<MapChannelData> channel) {

@@ -72,7 +72,7 @@ class WorldMapUI : public MUIItem {
   METHODS(WorldMapUI, OnClickMode, OnClickInfoClose, OnClickMove)
 
  private:
-  void ShowMode();
+  void ShowMode(), ShowLand(const Ptr<MapAssetData>&);
   Ref<WorldMap> _worldMap;
   Ref<WorldMapItem> _selectedMapItem;
   Ptr<MapChannelData> _selectedChannelData;

@@ -19,8 +19,10 @@
 #include "game/economy/shop/shop_event_popup.h"
 #include "game/economy/summon/summon_results.h"
 #include "game/hero/character_potion_ui.h"
+#include "game/items/cells/item_material_ui.h"
 #include "game/items/info/ability_text.h"
 #include "game/items/info/item_info_control.h"
+#include "game/items/inventory/inventory_control.h"
 #include "game/progress/dungeon/dungeon_guild_cell.h"
 #include "game/progress/dungeon/dungeon_ui.h"
 #include "game/social/guild/guild_main_ui.h"
@@ -77,6 +79,9 @@ TEST_F(OtherServer, IslesAreTheLandsThatThereAre) {
   Say({{R"(\b(FOREST_1|CAVE_1)\b)", "MY_$1"}, {R"("group":"MARSH_1")", R"("group":"")"}});
   EXPECT_THAT(shown(), ElementsAre("VILLIGE", "ISLAND", "MY_FOREST_1", "VILLIGE", "FOREST_2", "MY_CAVE_1", "SHORE_1",
                                    "RIDGE_1"));
+  Say({{R"-("key":"(FOREST|REEF)","type":"\w+")-", R"-("key":"$1","type":"OPEN","group":"$1")-"}});
+  EXPECT_THAT(shown(), ElementsAre("VILLIGE", "ISLAND", "FOREST_1", "VILLIGE", "FOREST_2", "CAVE_1", "SHORE_1",
+                                   "MARSH_1", "RIDGE_1", "REEF", "FOREST"));
 }
 
 TEST_F(OtherServer, FightsWaitInThePlacesThatThereAre) {
@@ -140,6 +145,17 @@ TEST_F(OtherServer, AnOfferIsSoldWhateverItsPageIsCalled) {
   EXPECT_FALSE(sold->tf_about->object->Active()) << "this server tells no more of it";
 }
 
+TEST_F(OtherServer, WhatIsAlwaysOnOfferIsSoldWhateverItsPictureIsCalled) {
+  Say({{R"(Shop/EVENT_ads)", "Shop/NEVER_DRAWN"}});
+  const auto popup = MUIManager::AddUI<ShopEventPopup>();
+  popup->SetData();
+  const auto sold = popup->object->Below<ShopConnect>()[0];
+  EXPECT_EQ(sold->shopKey, "ads");
+  EXPECT_TRUE(sold->price->object->ActiveInTree() && !sold->limitGO->Active());
+  Pass(0.5f);
+  Picture("always_on_offer");
+}
+
 TEST_F(OtherServer, EachBattleHasItsCell) {
   auto& battles = ConfigManager::GUILD_BATTLE;
   const auto ours = battles.At("GUILD_WAR_1");
@@ -176,7 +192,9 @@ TEST_F(OtherServer, PotionsTellHowStrongIBrewThem) {
 TEST_F(OtherServer, ThingsLookLikeTheirKind) {
   Say({{R"(\b(COAT|WAND)_(\d))", "MY_$1_$2"},
        {R"("key":"WOLF")", R"("key":"MY_WOLF")"},
-       {R"(\bSTONE_R\b)", "MY_STONE"}});
+       {R"(\bSTONE_R\b)", "MY_STONE"},
+       {R"(\b(WOOD|HERB)\b)", "MY_$1"},
+       {R"("key":"POTION","category":"ITEM","type":"POTION")", R"("key":"DRINK","category":"ITEM","type":"DRINK")"}});
   ItemInfoControl::Init();
   const auto looksLike = [](const char* key, const char* icon) {
     return Sprite::Named(std::string("TH_") + key)->row == Sprite::Named(icon)->row;
@@ -186,6 +204,11 @@ TEST_F(OtherServer, ThingsLookLikeTheirKind) {
   EXPECT_TRUE(looksLike("MY_WAND_2", "sword"));
   EXPECT_TRUE(looksLike("MY_STONE", "ingot"));
   EXPECT_TRUE(looksLike("WAND_2", "staff")) << "drawn";
+  EXPECT_TRUE(looksLike("DRINK", "potion")) << "it heals";
+  std::set<const SpriteRow*> pictures;
+  for (const std::string_view kind : InventoryControl::SORT_ORDER_FROM_TYPE)
+    pictures.insert(Sprite::Named("TYPE_" + std::string(kind))->row);
+  EXPECT_EQ(pictures.size(), std::size(InventoryControl::SORT_ORDER_FROM_TYPE)) << "of all kinds of gear";
 }
 
 TEST_F(OtherServer, SkillsDontLookAlike) {
