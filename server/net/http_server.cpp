@@ -50,14 +50,16 @@ struct Session : std::enable_shared_from_this<Session> {
 
   void Write(HttpReply reply, bool keep) {
     const auto reason = http::obsolete_reason(static_cast<http::status>(reply.status));
-    written = "HTTP/1.1 " + std::to_string(reply.status) + " " + std::string(reason) +
-              "\r\nContent-Type: " + reply.type + "\r\nContent-Length: " + std::to_string(reply.body.size()) +
-              (keep ? "\r\n\r\n" : "\r\nConnection: close\r\n\r\n");
-    written += reply.half ? reply.body.substr(0, reply.body.size() / 2) : reply.body;
+    head = "HTTP/1.1 " + std::to_string(reply.status) + " " + std::string(reason) + "\r\nContent-Type: " + reply.type +
+           "\r\nContent-Length: " + std::to_string(reply.body.size()) +
+           (keep ? "\r\n\r\n" : "\r\nConnection: close\r\n\r\n");
+    body = std::move(reply.body);
+    if (reply.half) body.resize(body.size() / 2);
     const bool goesOn = keep && !reply.half;
     line.expires_after(longestSilence);
-    boost::asio::async_write(line, boost::asio::buffer(written),
+    boost::asio::async_write(line, std::array{boost::asio::buffer(head), boost::asio::buffer(body)},
                              [self = shared_from_this(), goesOn](beast::error_code fault, size_t) {
+                               const std::string sent = std::move(self->body);  // a line that waits holds no file
                                if (fault || !goesOn) return self->End();
                                self->Read();
                              });
@@ -73,7 +75,7 @@ struct Session : std::enable_shared_from_this<Session> {
   const std::function<void(const HttpRequest&, HttpServer::Answer)>& handler;
   beast::flat_buffer buffer;
   std::optional<http::request_parser<http::string_body>> parser;
-  std::string written;
+  std::string head, body;  // of the answer
 };
 
 }

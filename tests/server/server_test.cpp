@@ -245,7 +245,7 @@ TEST(GameServer, AnswersEveryRequest) {
 TEST(GameServer, ClosesWhoBreaksTheRulesAndLetsTheOthersPlay) {
   Servers servers;
   auto mia = servers.Join("u2");
-  for (std::string bad : {"\0\0\0\1{"s, "\x7f\0\0\0"s, M::PackFrame("[1]"), M::PackFrame("nothing"),
+  for (std::string bad : {"\0\0\0\1{"s, "\x7f\0\0\0"s, "\0\2\0\0{"s, M::PackFrame("[1]"), M::PackFrame("nothing"),
                           M::PackFrame(R"({"t":99})"), M::PackFrame(R"({"b":{"t":"Rank.Refresh"}})")}) {
     Visitor stranger(servers.game->Loop(), servers.game->SocketPort(), "x");
     stranger.SendBytes(bad);
