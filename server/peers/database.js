@@ -12,7 +12,7 @@ const access = require('./database/access');
 const { readQuery, select } = require('./database/query');
 const store = require('./database/store');
 const streams = require('./database/streams');
-const { takeTurn } = require('./database/turns');
+const { takeTurn } = require('./turns');
 const { Refused, at, clean, isTree, named, shown, unreadable } = require('./database/values');
 const { arg, claimsOf, isOwner, isTooLong, listen } = require('./peer');
 

@@ -9,8 +9,9 @@ const fs = require('fs');
 const http = require('http');
 const { scrypt } = require('crypto');
 const { arg, isOwner, isTooLong, listen } = require('./peer');
-const { createEmulator, isNeeded } = require('./sign_in/emulator');
+const { createEmulator, isNeeded, playerOf } = require('./sign_in/emulator');
 const players = require('./sign_in/players');
+const { takeTurn } = require('./turns');
 
 // The emulator keeps passwords as they come, and the game server saves its accounts: nobody's typed one gets there. It
 // takes time, in which others are answered.
@@ -50,19 +51,21 @@ function answerEarly() {
 }
 
 createEmulator().then((emulator) => {
-  const answer = (req, res) => {
-    if (!/accounts:sign/.test(req.url)) {
-      emulator(req, res);
-      return;
-    }
+  const answer = (req, res, isOwners = false) => {
     const parts = [];
     req.on('data', (part) => parts.push(part));
-    req.on('end', () => hidePassword(Buffer.concat(parts), (body) => emulator(withBody(req, body), res)));
+    req.on('end', () => {
+      const asked = Buffer.concat(parts);
+      const pass = (body) => emulator(withBody(req, body), res);
+      const work = () => (/accounts:sign/.test(req.url) ? hidePassword(asked, pass) : pass(asked));
+      if (isOwners) work();
+      else takeTurn(playerOf(asked.toString()), req, res, work);
+    });
   };
   const answerOwner = (req, res) => {
     req.headers.authorization = 'Bearer owner'; // as the emulator calls them
     if (/accounts:batchCreate/.test(req.url)) res.on('finish', answerEarly);
-    answer(req, res);
+    answer(req, res, true);
   };
   listen(+arg('port', 9099), (req, res) => {
     const refuse = (status, headers) => res.writeHead(status, headers).end();

@@ -56,6 +56,16 @@ jwt.decode = (token) => {
 const mostStrangers = +arg('strangers', 10000);
 const providers = ['google.com', 'apple.com'];
 
+// '': the words that renew a token have no seal.
+function ownerOf(words) {
+  try {
+    const { seal: by, ...record } = decodeRefreshToken(words);
+    return isSealed(JSON.stringify(record), by) ? record.localId : '';
+  } catch {
+    return '';
+  }
+}
+
 class Project extends AgentProjectState {
   strangers = new Set(); // who has never come into the game, the oldest first: anybody can make up guests without end
 
@@ -93,12 +103,11 @@ class Project extends AgentProjectState {
     return encodeRefreshToken({ ...record, seal: seal(JSON.stringify(record)) });
   }
   validateRefreshToken(token) {
-    const { seal: by, ...record } = decodeRefreshToken(token);
-    const isOurs = isSealed(JSON.stringify(record), by);
-    if (isOurs) this.knowAgain(record.localId);
+    const owner = ownerOf(token);
+    if (owner) this.knowAgain(owner);
     const known = super.validateRefreshToken(token);
     // A word that no device knows: at the one for a player who is gone it would forget its guest.
-    assert(isOurs || players.mayComeBare(record.localId), 'NOT_SEALED');
+    assert(owner || players.mayComeBare(known.user.localId), 'NOT_SEALED');
     return known;
   }
   getUserByProviderRawId(provider, id) {
@@ -134,7 +143,14 @@ projects.accounts.update = (state, asked, ctx) => {
   return update(state, asked, ctx);
 };
 
+// Whose token or renewing words somebody brings; '' for all who have never come into the game.
+function playerOf(body) {
+  const token = body.match(/"idToken":\s*"([^"]+)"/)?.[1];
+  const words = new URLSearchParams(body).get('refresh_token');
+  const id = token ? claimsOf(token)?.sub : words && ownerOf(words);
+  return id && project.getUserByLocalId(id) && !project.strangers.has(id) ? id : '';
+}
 // Whichever project somebody names, there is one: others would have no seals.
 const createEmulator = () => createApp(name, undefined, { get: () => project });
 
-module.exports = { createEmulator, isNeeded };
+module.exports = { createEmulator, isNeeded, playerOf };

@@ -281,6 +281,25 @@ TEST(Peers, AnswerAPlayerBetweenTheManyWritesOfAnother) {
   std::remove(file.c_str());
 }
 
+TEST(Peers, LetAPlayerInBetweenManyMadeUpGuests) {
+  const Guest player;
+  AskFor(LocalSignIn() + "/identitytoolkit.googleapis.com/v1/projects/demo-mino/accounts:update",
+         {{"localId", player.id}, {"customAttributes", R"({"SERVER":"ASIA1"})"}}, true);
+  const auto post = [](const std::string& call, const std::string& type, const std::string& body) {
+    return "POST " + call + "?key=dev HTTP/1.1\r\nHost: x\r\nContent-Type: application/" + type +
+           "\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
+  };
+  std::deque<RawLine> lines;
+  for (int i = 0; i < 100; ++i)
+    lines.emplace_back(LocalSignIn()).Say(post(std::string(accountCalls) + "signUp", "json", "{}"));
+  RawLine line(LocalSignIn());
+  const std::string words = TextOf(player.account, "refreshToken");
+  line.Say(post("/securetoken.googleapis.com/v1/token", "x-www-form-urlencoded",
+                Form({{"grant_type", "refresh_token"}, {"refresh_token", words}})));
+  EXPECT_EQ(line.Hear(12), "HTTP/1.1 200");
+  EXPECT_LT(std::ranges::count_if(lines, &RawLine::HasAnswer), 20);
+}
+
 int64_t Listeners(const LocalPeer& database) {
   return AskFor(database.address + "/.peer/count", {}, true).at("streams").as_int64();
 }
