@@ -90,7 +90,7 @@ TEST(Blows, AreSeenByWhomeverTheyHit) {
   evening.Picture("deaths");
   EXPECT_TRUE(Driver::Text("DeadCell/tf_time").ends_with(" ago"));
   EXPECT_EQ(Driver::Text("DeadPopup/tf_count"), "1/10");
-  EXPECT_TRUE(Driver::Text("DeadCell/tf_exp").starts_with("12 ("));
+  EXPECT_TRUE(Driver::Text("DeadCell/tf_exp").starts_with("Experience 12 ("));
   ModelControl::UpdateDictionary("LoadData", "dead", {{"1767225700000", {{"from", "WOLF"}, {"exp", 9}}}});
   EXPECT_TRUE(Driver::Until([] { return Object::All<DeadCell>().size() == 2; }, 1)) << "also while one looks";
   const auto costs = [](const std::string& price) {

@@ -84,6 +84,7 @@ TEST(Exchange, FindsWhatOthersSellAndSellsWhatOneHas) {
   ASSERT_TRUE(UntilShown("ExchangeSaleCell/cancelGO"));
   Driver::Frames(60);
   const int64_t before = CountOf(me, "GOLD");
+  evening.Server().Next("Trade.Calculate").Delay(700);  // the list has long moved on
   Driver::Tap("ExchangeSaleCell/calculateGO");
   ASSERT_TRUE(Driver::Until([&] { return CountOf(me, "GOLD") == before + 9; }));
   ASSERT_TRUE(UntilGone("ExchangeSaleCell/calculateGO"));

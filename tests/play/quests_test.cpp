@@ -243,6 +243,11 @@ TEST_F(QuestEvening, EachFoeThatFallsHandsTheAimToTheNext) {
     if (Driver::Shown("CharacterLvupPopup")) Driver::Back();
     return Driver::Shown("MGuide");
   })) << "the chest";
+  Driver::Frames(60);
+  evening.Picture("chest");
+  const Vec3 corner = SpotControl::GetSpotObjectInCurrentPlace("c1")->object->Pos() + Vec3(1, 0.3f, 0);
+  Driver::Tap(Vec2(CameraControl::MainCamera()->ToPixel(corner)));
+  EXPECT_TRUE(UntilGone("MGuide")) << "any part of it will do";
 }
 
 TEST_F(QuestEvening, WhomThePlayerHasChosenStaysChosen) {
