@@ -57,7 +57,11 @@ createEmulator().then((emulator) => {
     req.on('end', () => {
       const asked = Buffer.concat(parts);
       const pass = (body) => emulator(withBody(req, body), res);
-      const work = () => (/accounts:sign/.test(req.url) ? hidePassword(asked, pass) : pass(asked));
+      const work = () => {
+        if (res.destroyed && !isOwners) return; // they have hung up
+        if (/accounts:sign/.test(req.url)) hidePassword(asked, pass);
+        else pass(asked);
+      };
       if (isOwners) work();
       else takeTurn(playerOf(asked.toString()), req, res, work);
     });
