@@ -56,8 +56,9 @@ void StockStalls(World& world, Place& place) {
     place.stocked = world.clock.Now();
   }
   const int64_t now = world.clock.Now();
-  world.clock.After(M::Calendar::NextDay(now) - now, [&world, id = place.id] {
-    if (auto* open = world.places.Find(id)) StockStalls(world, **open);
+  world.clock.After(M::Calendar::NextDay(now) - now, [&world, id = place.id, opened = place.opened] {
+    auto* open = world.places.Find(id);
+    if (open && (*open)->opened == opened) StockStalls(world, **open);  // else it has been stocked since
   });
 }
 

@@ -167,6 +167,27 @@ TEST_F(Shop, WhatOneHasBoughtAtAStallIsGoneForAll) {
   EXPECT_EQ(servers.Ask(*ann, "Event.Process", {"m1", "MERCHANT", 0, "4"}), "OK");
 }
 
+TEST_F(Shop, StallsGetNewWaresOnceADay) {
+  for (int i = 0; i < 3; ++i) {  // their place is forgotten, and opened again
+    servers.Ask(*ben, "Place.Move", {"VILLIGE"});
+    servers.Ask(*ben, "Place.Move", {"ISLAND"});
+    world.clock.Advance(3 * M::Calendar::MINUTE);
+  }
+  ben.reset();
+  servers.Run();
+  const int64_t now = world.clock.Now();
+  world.clock.Advance(M::Calendar::NextDay(now) - now - M::Calendar::MINUTE);
+  ben = servers.Join("u1");
+  servers.Ask(*ben, "Place.Move", {"VILLIGE"});
+  ben->heard.clear();
+  world.clock.Advance(2 * M::Calendar::MINUTE);
+  servers.Run();
+  EXPECT_EQ(
+      std::ranges::count_if(
+          ben->heard, [](auto& frame) { return json::serialize(frame).find(R"("m1","ext")") != std::string::npos; }),
+      1);
+}
+
 TEST_F(Shop, TurnsTheGuildsWheelForAPrize) {
   const int64_t gold = CountOf(player, "GOLD"), wood = CountOf(player, "WOOD"), crystals = CountOf(player, "CASH");
   EXPECT_EQ(Buy("GUILD_SPIN"), "OK");
