@@ -139,7 +139,7 @@ TEST_F(LocalServer, ChoosesTheLeastLoadedHost) {
   GameControl::SetServerID("EU1");
   EXPECT_EQ(Await(ServerControl::GetCCU("EU1")), 280);
   EXPECT_EQ(Await(ServerControl::GetCCU("NOWHERE")), 0);
-  EXPECT_EQ(Await(ServerControl::GetClientVersion("EU1")), 1);
+  EXPECT_EQ(Await(ServerControl::GetClientVersion("EU1")), 2);
   Await(ServerControl::SelectHost());
   EXPECT_EQ(ServerControl::API_SERVER_ADDRESS, "127.0.0.1");
   GameControl::SetServerID("NOWHERE");
