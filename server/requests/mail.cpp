@@ -3,6 +3,8 @@
 
 #include <fmt/format.h>
 
+#include <set>
+
 #include "game/data/sheets/asset_progress.h"
 #include "game/data/sheets/condition_asset.h"
 #include "server/economy/goods.h"

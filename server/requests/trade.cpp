@@ -1,5 +1,8 @@
 // The exchange between players.
 #include "server/requests/trade.h"
+
+#include <set>
+
 #include "engine/base/hold.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_progress.h"

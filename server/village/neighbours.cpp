@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <set>
+
 #include "engine/base/hold.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_items.h"

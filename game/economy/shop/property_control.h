@@ -1,5 +1,8 @@
 // My currencies. Whoever shows or checks a price asks ItemInfoControl, for which they are items like any other.
 #pragma once
+#include <cstdint>
+#include <string>
+
 #include "game/game.h"
 
 enum class PROPERTY_TYPE : int;

@@ -1,5 +1,7 @@
 #include "game/items/inventory/inventory_control.h"
 
+#include <cstring>
+
 #include "game/character/stats/effect_value_build_control.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/config/goods.h"

@@ -1,5 +1,7 @@
 #include "game/progress/mission/pass_ui.h"
 
+#include <numeric>
+
 #include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/economy/shop/shop_control.h"

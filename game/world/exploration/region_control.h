@@ -1,5 +1,7 @@
 // How far a region is explored, and which clues have been found: the server counts both.
 #pragma once
+#include <string>
+
 #include "game/game.h"
 
 enum class REGION_REWARD_TYPE : int;

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <numeric>
+
 #include "lib/net/platform/tarn_crypt.h"
 #include "lib/net/platform/tarn_utill_manager.h"
 #include "tests/frames.h"
