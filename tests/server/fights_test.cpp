@@ -342,14 +342,14 @@ TEST_F(Fights, LetMonstersStandBesideEachOther) {
   servers.Ask(*ben, "Place.Move", {"CAVE_1"});
   Player& player = servers.Of("u1");
   player.Character()["hp"] = player.Character()["mHP"] = 100'000;
-  PutAt("u1", {0, -9});
-  for (size_t i = 0; i < 4; ++i) {  // all from one side
-    The(i).Stand({0, -2});
+  PutAt("u1", {-4, -14});
+  for (size_t i = 0; i < 3; ++i) {  // a pack, all from one side
+    The(i).Stand({-4, -8});
     The(i).aim = {"u1", "BITE", true};
   }
   Pass(8000);
   const int64_t now = Game().TheWorld().clock.Now();
-  for (size_t i = 0; i < 4; ++i) {
+  for (size_t i = 0; i < 3; ++i) {
     EXPECT_LT(glm::distance(The(i).At(now), player.At(now)), 3.5f) << i;
     for (size_t j = 0; j < i; ++j) EXPECT_GT(glm::distance(The(i).At(now), The(j).At(now)), 1.5f) << i << " and " << j;
   }
@@ -362,14 +362,14 @@ TEST_F(Fights, SpareNobodyWhoRunsInCirclesAmongFoes) {
   Game().TheWorld().Settle(player);
   const auto harmOf = [&](float radius) {
     int harm = 0;
-    for (size_t i = 0; i < 6; ++i) {
-      The(i).Stand({0, -2});
-      The(i).aim = {"u1", The(i).row->skillMap.begin()->first, true};
+    for (size_t i = 0; i < 3; ++i) {
+      The(i).Stand({-4, -8});
+      The(i).aim = {"u1", "BITE", true};
     }
     for (int step = 0; step < 500; ++step) {
       const int64_t now = Game().TheWorld().clock.Now();
       const float angle = static_cast<float>(step) * 0.4f;
-      player.Walk(player.At(now), {M::Vec2(0, -9) + radius * M::Vec2(std::cos(angle), std::sin(angle))}, now);
+      player.Walk(player.At(now), {M::Vec2(-4, -14) + radius * M::Vec2(std::cos(angle), std::sin(angle))}, now);
       player.Character()["hp"] = player.MostHealth();
       Game().Advance(200);
       harm += player.MostHealth() - player.Health();

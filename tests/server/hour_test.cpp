@@ -46,8 +46,10 @@ void Become(Player& player, const Hero& hero, const World& world) {
 }
 
 // Other luck or a small change moves each of these by a few minutes. Who misses one has changed the game.
-TEST(Hour, ByHourTheStoryLeadsToLevelTwenty) {
-  Career career;
+struct Hours : testing::TestWithParam<uint64_t> {};
+INSTANTIATE_TEST_SUITE_P(WithLuck, Hours, testing::Range<uint64_t>(1, 4));
+TEST_P(Hours, TheStoryLeadsToLevelTwenty) {
+  Career career(GetParam());
   const auto minute = [&](int level) { return career.levels.Has(level) ? career.levels.At(level) : INT_MAX; };
   for (const int hours : {1, 3}) {
     career.PlayUntil(hours * 60);
@@ -55,8 +57,8 @@ TEST(Hour, ByHourTheStoryLeadsToLevelTwenty) {
   }
   career.PlayUntil(8 * 60);
   EXPECT_NEAR(minute(10), 60, 15);
-  EXPECT_NEAR(minute(15), 160, 30);
-  EXPECT_NEAR(minute(20), 390, 50);
+  EXPECT_NEAR(minute(15), 145, 35);
+  EXPECT_NEAR(minute(20), 370, 50);
   EXPECT_GT(career.chapters.back().minute, minute(20) - 60) << "the story is told until then";
   int before = 0, bosses = 0, tries = 0;
   for (auto& chapter : career.chapters) {

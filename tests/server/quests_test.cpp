@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_world.h"
 #include "lib/core/util/calendar.h"
 #include "server/economy/goods.h"
@@ -82,6 +83,8 @@ TEST_F(Quests, PayOnceAndLeadOn) {
 
 TEST_F(Quests, TakeWhatWasDoneBeforeAsDone) {
   Player& player = servers.Of("u1");
+  player.Mino()["level"] = 9;  // the next is far: this guild has nothing to give to a new level
+  player.Mino()["exp"] = world.sheets.Find<MinoAssetData>("9")->exp;
   Guild guild;
   const std::pair<int, std::function<void()>> chapters[] = {
       {1730, [&] { player.Model("LoadData")["story"] = {{"FOREST", 1}}; }},
