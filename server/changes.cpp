@@ -24,6 +24,13 @@ Changes::~Changes() {
   });
 }
 
+json::value Changes::Written(const void* value, const M::Type& type) {
+  json::value written;
+  M::ToJson(value, type, written);
+  const bool isNone = written.is_string() && written.get_string().empty();
+  return isNone ? json::value() : written;
+}
+
 void Changes::Field(std::string_view model, std::string_view field, json::value value) {
   player.Model(model)[field] = value;
   answer.Call("ModelControl.UpdateField", {model, field, std::move(value)});

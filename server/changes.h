@@ -17,6 +17,25 @@ class Changes {
   Changes(const Changes&) = delete;
   Changes& operator=(const Changes&) = delete;
 
+  // The value of a field, of one entry by its key, of one in a list: see Player::Get.
+  template <class T, class Value> void Set(Value T::* field, const typename Bare<Value>::Type& value) {
+    Field(modelName<T>, FieldName(field), Written(&value, M::TypeOf<typename Bare<Value>::Type>()));
+  }
+  template <class T, class Entries>
+  void Set(Entries T::* field, std::string_view key, const BareItemOf<Entries>& value) {
+    Entry(modelName<T>, FieldName(field), key, Written(&value, M::TypeOf<BareItemOf<Entries>>()));
+  }
+  template <class T, class List> void SetAt(List T::* field, size_t place, const BareItemOf<List>& value) {
+    At(modelName<T>, FieldName(field), place, Written(&value, M::TypeOf<BareItemOf<List>>()));
+  }
+  template <class T, class Entries>  // which the client changes by itself
+  void SetUntold(Entries T::* field, std::string_view key, const BareItemOf<Entries>& value) {
+    EntryUntold(modelName<T>, FieldName(field), key, Written(&value, M::TypeOf<BareItemOf<Entries>>()));
+  }
+  template <class T, class Entries> void Remove(Entries T::* field, std::string_view key) {
+    Entry(modelName<T>, FieldName(field), key, nullptr);
+  }
+
   // Models by the names under which the client registers them: "LoadData", "InventoryData", "Preset" …
   const json::object& Of(std::string_view model) const { return player.Model(model); }
   void Field(std::string_view model, std::string_view field, json::value);
@@ -30,6 +49,7 @@ class Changes {
   Answer& answer;  // records, and calls of other kinds
 
  private:
+  static json::value Written(const void* value, const M::Type&);  // none for an empty text
   json::object& PatchOf(std::string_view model, std::string_view field);
   Answer own;
   World* pushes = nullptr;

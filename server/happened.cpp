@@ -23,33 +23,28 @@ struct Event {
   const Facts& facts;
   int count;
 
-  std::optional<json::object> CountedIn(const World& world, const json::value& quest) const {  // none: it doesn't count
-    const json::object& record = quest.as_object();
-    const json::value* key = record.if_contains("key");
-    const int value = NumberIn(record, "value"), target = NumberIn(record, "target");
-    if (!key || !key->is_string() || value >= target || !record.at("active").as_bool()) return {};
-    const auto row = world.sheets.Find<QuestAssetData>(std::string(key->get_string()));
-    if (!row || row->mission != word || !AreMet(row->condition, facts)) return {};
-    json::object counted = record;
-    counted["value"] = count < target - value ? value + count : target;
-    return counted;
+  int CountIn(const World& world, const QuestData& quest) const {  // how much further it gets; 0: it doesn't count
+    const int missing = quest.active ? quest.target - quest.value : 0;
+    const auto row = missing > 0 ? world.sheets.Find<QuestAssetData>(quest.key) : nullptr;
+    return row && row->mission == word && AreMet(row->condition, facts) ? std::min(count, missing) : 0;
   }
 };
 
-json::object CountedMission(const World& world, const Player& player, const MissionAssetData& row, int by) {
-  json::object record = MissionOf(world, player, row);
-  const int value = NumberIn(record, "value");
-  record["value"] = by < INT_MAX - value ? value + by : INT_MAX;
+MissionValueData CountedMission(const World& world, const Player& player, const MissionAssetData& row, int by) {
+  MissionValueData record = MissionOf(world, player, row);
+  record.value = by < INT_MAX - record.value ? record.value + by : INT_MAX;
   return record;
 }
 
 json::object& MissionRecords(Player& player) {  // one group of all: the client doesn't ask for others
   return player.Model("MissionSetData").at("missionDataMap").at("0").at("dataMap").as_object();
 }
-void SetMissions(Changes& changes, const json::object& records) {
+void SetMissions(Changes& changes, const M::Dict<std::string, MissionValueData>& records) {
   if (records.empty()) return;
-  for (auto& record : records) MissionRecords(changes.player)[record.key()] = record.value();
-  changes.answer.Call("MissionControl.UpdateMissionValueDataDic", ListOf(records));
+  json::value told;
+  M::ToJson(records, told);
+  for (auto& record : told.as_object()) MissionRecords(changes.player)[record.key()] = record.value();
+  changes.answer.Call("MissionControl.UpdateMissionValueDataDic", ListOf(std::move(told)));
 }
 
 void CountFights(const World& world, Changes& changes, Place& place, int count) {  // everybody there gets on with it
@@ -66,14 +61,18 @@ void CountFights(const World& world, Changes& changes, Place& place, int count) 
 }
 
 void CountQuests(const World& world, Changes& changes, const Event& event) {
-  const json::object quests = changes.Of("QuestSetData");
-  const json::array& main = quests.at("mainList").as_array();
+  const auto counts = [&](QuestData& quest) {
+    const int more = event.CountIn(world, quest);
+    quest.value += more;
+    return more > 0;
+  };
+  const auto main = changes.player.Get(&QuestSetData::mainList);
   for (size_t i = 0; i < main.size(); ++i)
-    if (auto counted = event.CountedIn(world, main[i])) changes.At("QuestSetData", "mainList", i, *counted);
-  for (auto& quest : quests.at("sub").as_object())
-    if (auto counted = event.CountedIn(world, quest.value()))
-      changes.Entry("QuestSetData", "sub", quest.key(), *counted);
-  if (auto counted = event.CountedIn(world, quests.at("side"))) changes.Field("QuestSetData", "side", *counted);
+    if (counts(*main[i])) changes.SetAt(&QuestSetData::mainList, i, *main[i]);
+  for (auto& [type, quest] : changes.player.Get(&QuestSetData::sub))
+    if (counts(*quest)) changes.Set(&QuestSetData::sub, type, *quest);
+  const auto side = changes.player.Get(&QuestSetData::side);
+  if (counts(*side)) changes.Set(&QuestSetData::side, *side);
 }
 
 }
@@ -95,7 +94,7 @@ void Happened(World& world, Changes& changes, std::string_view word, const Facts
   if (count <= 0) return;
   CountQuests(world, changes, {word, facts, count});
   if (word == "F_KILL" && changes.player.place) CountFights(world, changes, *changes.player.place, count);
-  json::object missions;
+  M::Dict<std::string, MissionValueData> missions;
   for (auto& row : world.sheets.All<MissionAssetData>())
     if (row->mission == word && row->IsOpen(world.clock.Now()))
       missions[row->key] = CountedMission(world, changes.player, *row, count);
@@ -103,39 +102,38 @@ void Happened(World& world, Changes& changes, std::string_view word, const Facts
   CountInLeagues(world, changes.player, word, facts, count);
 }
 
+namespace {
+
+M::List<M::Ptr<QuestData>> QuestsOf(const Player& player) {  // of the story, and given by somebody
+  auto quests = player.Get(&QuestSetData::mainList);
+  for (auto& [type, quest] : player.Get(&QuestSetData::sub)) quests.push_back(quest);
+  return quests;
+}
+
+}
+
 M::List<std::string> FoesAskedFor(const World& world, const Player& player) {
   M::List<std::string> foes;
-  const auto look = [&](const json::value& quest) {
-    const json::object& record = quest.as_object();
-    const bool isOpen = record.contains("key") && NumberIn(record, "value") < NumberIn(record, "target");
-    const auto row = isOpen ? world.sheets.Find<QuestAssetData>(TextIn(record, "key")) : nullptr;
-    if (!row || row->mission != "F_KILL") return;
+  for (auto& quest : QuestsOf(player)) {
+    const auto row = quest->value < quest->target ? world.sheets.Find<QuestAssetData>(quest->key) : nullptr;
+    if (!row || row->mission != "F_KILL") continue;
     for (auto& wish : row->condition)
       if (wish.key == "KEY") foes.push_back(wish.condition.value);
-  };
-  const json::object& quests = player.Model("QuestSetData");
-  for (auto& quest : quests.at("mainList").as_array()) look(quest);
-  for (auto& quest : quests.at("sub").as_object()) look(quest.value());
+  }
   return foes;
 }
 
 int StillCounted(const World& world, const Player& player, std::string_view word, const Facts& facts) {
+  auto quests = QuestsOf(player);
+  quests.push_back(player.Get(&QuestSetData::side));
   int most = 0;
-  const auto look = [&](const json::value& quest) {
-    if (auto counted = Event{word, facts, INT_MAX}.CountedIn(world, quest))
-      most = std::max(most, NumberIn(*counted, "value") - NumberIn(quest.as_object(), "value"));
-  };
-  const json::object& quests = player.Model("QuestSetData");
-  for (auto& quest : quests.at("mainList").as_array()) look(quest);
-  for (auto& quest : quests.at("sub").as_object()) look(quest.value());
-  look(quests.at("side"));
+  for (auto& quest : quests) most = std::max(most, Event{word, facts, INT_MAX}.CountIn(world, *quest));
   return most;
 }
 
 void Attend(World& world, Changes& changes) {
   const auto days = world.sheets.Find<MissionAssetData>("D_ATTEND");
-  if (days && NumberIn(MissionOf(world, changes.player, *days), "value") == 0)
-    Happened(world, changes, "ATTEND", {}, 1);
+  if (days && MissionOf(world, changes.player, *days).value == 0) Happened(world, changes, "ATTEND", {}, 1);
 }
 void AttendAtMidnight(World& world) {
   world.clock.Each(M::Calendar::DAY, [&world] {
@@ -147,16 +145,14 @@ void AttendAtMidnight(World& world) {
   });
 }
 
-json::object MissionOf(const World& world, const Player& player, const MissionAssetData& row) {
-  const json::object& records = MissionRecords(const_cast<Player&>(player));
-  const std::string period = row.PeriodID(world.clock.Now());
-  const json::value* record = records.if_contains(row.key);
-  const json::value* id = record ? record->as_object().if_contains("id") : nullptr;
-  if (record && (period.empty() || (id && *id == json::value(period)))) return record->as_object();
-  return {{"value", 0}, {"reward", 0}, {"id", period}, {"loop", 0}};
+MissionValueData MissionOf(const World& world, const Player& player, const MissionAssetData& row) {
+  MissionValueData record, fresh;
+  if (auto* kept = MissionRecords(const_cast<Player&>(player)).if_contains(row.key)) M::FromJson(record, *kept);
+  fresh.id = row.PeriodID(world.clock.Now());
+  return fresh.id.empty() || record.id == fresh.id ? record : fresh;
 }
-void SetMission(Changes& changes, const std::string& key, json::object record) {
-  SetMissions(changes, {{key, std::move(record)}});
+void SetMission(Changes& changes, const std::string& key, const MissionValueData& record) {
+  SetMissions(changes, {{key, record}});
 }
 void CountMission(World& world, Changes& changes, const std::string& key, int by) {
   if (auto row = world.sheets.Find<MissionAssetData>(key))

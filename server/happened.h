@@ -1,5 +1,6 @@
 // Something happened in a player's life that quests and missions may count.
 #pragma once
+#include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/data/sheets/condition_asset.h"
 #include "server/changes.h"
@@ -22,8 +23,8 @@ int StillCounted(const World&, const Player&, std::string_view word, const Facts
 void Attend(World&, Changes&);  // today, if they haven't yet
 void AttendAtMidnight(World&);  // each that comes: whoever plays on
 
-json::object MissionOf(const World&, const Player&, const MissionAssetData&);  // its record: anew in each period
-void SetMission(Changes&, const std::string& key, json::object record);
+MissionValueData MissionOf(const World&, const Player&, const MissionAssetData&);  // its record: anew in each period
+void SetMission(Changes&, const std::string& key, const MissionValueData&);
 void CountMission(World&, Changes&, const std::string& key, int by);  // one that no word counts: "SIDE", "D_E_RUIN"
 
 // Each changes the player's own record alone: who is looking on must be told. False: the story has no step after this.

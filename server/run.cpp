@@ -46,19 +46,18 @@ M::Ptr<MapAssetData> MapOf(Request& request, PLACE_TYPE type, const std::string&
 
 bool IsUsedUp(const Request& request, std::string_view word) {  // an event that counts it, for today
   const auto isFull = [&](const M::Ptr<MissionAssetData>& row) {
-    return row->mission == word && row->limit > 0 &&
-           MissionOf(request.world, request.player, *row).at("value").to_number<int>() >= row->limit;
+    return row->mission == word && row->limit > 0 && MissionOf(request.world, request.player, *row).value >= row->limit;
   };
   return std::ranges::any_of(request.world.sheets.All<MissionAssetData>(), isFull);
 }
 
 void PayRaid(World& world, Changes& changes, const MissionAssetData& raid) {  // no screen asks for it
   CountMission(world, changes, raid.key, 1);
-  json::object record = MissionOf(world, changes.player, raid);
-  const auto step = record.at("reward").to_number<size_t>();
+  MissionValueData record = MissionOf(world, changes.player, raid);
+  const size_t step = record.reward;
   if (step >= raid.rewards.size()) return;
-  record["reward"] = step + 1;
-  SetMission(changes, raid.key, std::move(record));
+  ++record.reward;
+  SetMission(changes, raid.key, record);
   Present(world, changes, raid.rewards[step]);
 }
 

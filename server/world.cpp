@@ -1,6 +1,7 @@
 #include "server/world.h"
 
 #include "engine/base/hold.h"
+#include "game/data/records/load_data.h"
 #include "game/data/sheets/place_type.h"
 #include "lib/core/util/text.h"
 #include "server/changes.h"
@@ -159,7 +160,7 @@ namespace {
 void Greet(World& world, Player& player, const std::string& map, Answer& answer) {  // at the first arrival
   const std::string word = "ARRIVE_" + map;
   const auto visit = world.sheets.Find<MissionAssetData>(word);
-  if (!visit || MissionOf(world, player, *visit).at("value").to_number<int>() > 0) return;
+  if (!visit || MissionOf(world, player, *visit).value > 0) return;
   Changes changes(world, player, answer);
   CountMission(world, changes, word, 1);
   answer.Call("TutorialControl.SideTalk", {word});
@@ -209,18 +210,19 @@ void World::SpendTime(Player& player, Place& place) {
   Changes changes(*this, player);
   const int64_t spent = clock.Now() - std::exchange(place.opened, clock.Now());
   const std::string& region = place.map->region;
-  changes.Entry("LoadData", "time", region, std::max<int64_t>(TimeLeft(player, region) - spent, 0));
+  changes.Set(&LoadData::time, region, std::max<int64_t>(player.Get(&LoadData::time, region) - spent, 0));
 }
 void World::LimitStay(Player& player) {
   const Place& place = *player.place;
-  clock.After(TimeLeft(player, place.map->region), [this, user = player.id, id = place.id, opened = place.opened] {
-    auto* guest = players.Find(user);
-    const Place* here = guest ? (*guest)->place : nullptr;
-    if (!here || here->id != id || here->opened != opened) return;
-    Answer push;
-    Move(**guest, Home(**guest), push);
-    (*guest)->Push(push);
-  });
+  clock.After(player.Get(&LoadData::time, place.map->region),
+              [this, user = player.id, id = place.id, opened = place.opened] {
+                auto* guest = players.Find(user);
+                const Place* here = guest ? (*guest)->place : nullptr;
+                if (!here || here->id != id || here->opened != opened) return;
+                Answer push;
+                Move(**guest, Home(**guest), push);
+                (*guest)->Push(push);
+              });
 }
 
 void World::Settle(Player& player) {

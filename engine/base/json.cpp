@@ -23,8 +23,11 @@ namespace {
 
 int64_t WholeOf(const Type& type, const json::value& from) {
   if (from.is_int64()) return from.get_int64();
-  if (from.is_uint64() && (type.size < 8 || type.isSigned)) Unfit(type, from);
-  if (from.is_uint64()) return static_cast<int64_t>(from.get_uint64());
+  if (from.is_uint64()) {
+    const auto number = static_cast<int64_t>(from.get_uint64());
+    if (number < 0 && (type.size < 8 || type.isSigned)) Unfit(type, from);
+    return number;
+  }
   if (from.is_double()) {
     double real = from.get_double();
     if (real != std::floor(real) || std::abs(real) > 9007199254740992.0) Unfit(type, from);

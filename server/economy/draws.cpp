@@ -1,5 +1,8 @@
 #include "server/economy/draws.h"
 
+#include "game/data/records/companion_data.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_texts.h"
@@ -59,14 +62,13 @@ std::string DrawOne(World& world, const Odds& odds, const Companions& all) {
   return alike[static_cast<size_t>(world.luck.Whole(static_cast<int>(alike.size())))];
 }
 
-void Own(Changes& changes, std::string_view model, const std::string& key) {
-  const json::value* held = changes.Of(model).at("data").as_object().if_contains(key);
-  json::object entry{{"id", key}, {"count", 0}, {"lv", 0}, {"soul", json::array()}};
-  if (held) {
-    entry = held->as_object();
-    entry["count"] = entry.at("count").to_number<int>() + 1;
-  }
-  changes.Entry(model, "data", key, std::move(entry));
+template <class Set, class One>  // of avatars, of pets
+void Own(Changes& changes, M::Dict<std::string, M::Ptr<One>> Set::* all, const std::string& key) {
+  const auto held = changes.player.Get(all, key);
+  const auto one = held ? held : M::Make<One>();
+  one->id = key;
+  one->count += bool(held);  // a spare copy
+  changes.Set(all, key, *one);
 }
 
 std::string CounterOf(const World& world, const std::string& odds) {  // the products that draw from it name it
@@ -79,10 +81,10 @@ std::string CounterOf(const World& world, const std::string& odds) {  // the pro
 }
 
 void Adopt(Changes& changes, const std::string& pet) {
-  Own(changes, "PetSetData", pet);
-  if (!changes.Of("Preset").at("pet").is_null()) return;
-  const int level = NumberIn(changes.Of("PetSetData").at("data").at(pet).as_object(), "lv");
-  changes.Field("Preset", "pet", json::value(pet + "," + std::to_string(level)));
+  Own(changes, &PetSetData::data, pet);
+  if (!changes.player.Get(&PresetData::pet).empty()) return;
+  const int level = changes.player.Get(&PetSetData::data, pet)->lv;
+  changes.Set(&PresetData::pet, pet + "," + std::to_string(level));
 }
 
 void Draw(World& world, Changes& changes, std::string_view what, const std::string& oddsType, int64_t times) {
@@ -93,20 +95,22 @@ void Draw(World& world, Changes& changes, std::string_view what, const std::stri
     if (row->type == oddsType) odds.push_back(row);
   const int top = M::ParseNumber<int>(world.sheets.Find<ShareConfigAssetData>("SUMMON_TOP")->value);
   const std::string counter = CounterOf(world, oddsType);
-  const json::value* counted = changes.Of("LoadData").at("gacha").as_object().if_contains(counter);
-  int drawn = counted ? counted->to_number<int>() : 0;
+  int drawn = changes.player.Get(&LoadData::gacha, counter);
   std::string keys;
   for (; times > 0; --times) {
     const bool isTop = ++drawn >= top;
     if (isTop) drawn = 0;
     const std::string key = DrawOne(world, isTop ? OnlyTheBest(odds, all) : odds, all);
-    Own(changes, isAvatar ? "AvatarSetData" : "PetSetData", key);
+    if (isAvatar)
+      Own(changes, &AvatarSetData::data, key);
+    else
+      Own(changes, &PetSetData::data, key);
     Happened(world, changes, "AVATAR", {{"KEY", key}}, 1);
     const auto avatar = isAvatar ? world.sheets.Find<AvatarAssetData>(key) : nullptr;
     if (avatar && avatar->grade == "LEGEND") Announce(world, changes.player, {{"TYPE", "AVATAR"}, {"KEY", key}});
     keys += (keys.empty() ? "" : ",") + key;
   }
-  changes.Entry("LoadData", "gacha", counter, drawn);
+  changes.Set(&LoadData::gacha, counter, drawn);
   changes.answer.Record({{"type", what}, {"sub", keys}});
 }
 

@@ -1,5 +1,8 @@
 #include "server/economy/goods.h"
 
+#include "game/data/records/load_data.h"
+#include "game/data/records/mino_data.h"
+#include "game/data/records/social_data.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/key_value_asset.h"
 #include "lib/assets/key_value_data.h"
@@ -33,18 +36,17 @@ void Stack(Changes& changes, const std::string& key, int64_t by) {
 void Carry(const World& world, Changes& changes, const std::string& key) {  // a charm works from now on
   const auto row = world.sheets.Find<ItemAssetData>(key);
   if (!row || row->category != "CHARM") return;
-  json::array charms = changes.Of("LoadData").at("charm").as_array();
-  if (std::ranges::count(charms, json::value(key)) > 0) return;
-  charms.emplace_back(key);
-  changes.Field("LoadData", "charm", std::move(charms));
+  auto charms = changes.player.Get(&LoadData::charm);
+  if (std::ranges::count(charms, key) > 0) return;
+  charms.push_back(key);
+  changes.Set(&LoadData::charm, charms);
 }
 
 void Gain(const World& world, Changes& changes, int64_t by) {
   Player& player = changes.player;
-  const int64_t exp = changes.Of("MinoData").at("exp").to_number<int64_t>() + by;
-  changes.Field("MinoData", "exp", exp);
+  changes.Set(&MinoData::exp, player.Get(&MinoData::exp) + by);
   if (!Rise(player, world.sheets, world.clock.Now())) return;
-  changes.Field("MinoData", "level", player.Level());
+  changes.Set(&MinoData::level, player.Level());
   const json::object& character = player.Character();
   changes.answer.Record({{"type", "LEVEL_UP"}, {"sender", player.id}});
   changes.answer.Record({{"type", "FHP"}, {"sender", player.id}, {"data", {{"value", character.at("hp")}}}});
@@ -98,11 +100,17 @@ void Pay(const World&, Changes& changes, const Goods& costs) {
     if (count > 0) Stack(changes, key, -count);
 }
 
-std::string AddThing(Changes& changes, json::object thing) {
-  std::string id = "i" + std::to_string(++changes.player.lastThing);
-  thing["id"] = id;
-  changes.Entry("InventoryData", "changeableItemDic", id, std::move(thing));
-  return id;
+std::string AddThing(Changes& changes, ChangeableItemData thing) {
+  thing.id = "i" + std::to_string(++changes.player.lastThing);
+  changes.Set(&InventoryData::changeableItemDic, thing.id, thing);
+  return thing.id;
+}
+ChangeableItemData NewThing(const std::string& key, int level) {
+  ChangeableItemData thing;
+  thing.key = key;
+  thing.lv = level;
+  thing.s = true;
+  return thing;
 }
 
 void TellGain(Answer& answer, const Goods& goods) {
@@ -115,7 +123,7 @@ void Give(World& world, Changes& changes, const Goods& rewards) {
   for (auto& [key, count, way] : rewards) {
     if (count <= 0) continue;
     if (way == offers) {
-      changes.Entry("ShopData", "timePack", key, world.clock.Now() + count * M::Calendar::HOUR);
+      changes.Set(&ShopData::timePack, key, world.clock.Now() + count * M::Calendar::HOUR);
     } else if (way == bringsPet) {
       Adopt(changes, key);
     } else if (!way.empty()) {
@@ -125,9 +133,7 @@ void Give(World& world, Changes& changes, const Goods& rewards) {
     } else if (IsSingle(world, key)) {
       if (world.sheets.Find<ItemAssetData>(key)->grade == "LEGEND")
         Announce(world, changes.player, {{"TYPE", "ITEM"}, {"KEY", key}});
-      for (int64_t i = 0; i < count; ++i)
-        AddThing(changes,
-                 {{"key", key}, {"skin", nullptr}, {"addition", json::object()}, {"lv", 0}, {"l", false}, {"s", true}});
+      for (int64_t i = 0; i < count; ++i) AddThing(changes, NewThing(key));
     } else {
       Stack(changes, key, count);
       Carry(world, changes, key);
@@ -152,8 +158,7 @@ void CheckRoom(const World& world, const Player& player, const Goods& goods) {
       more += count;
     else if (world.sheets.Find<ItemAssetData>(key) && !CurrencyField(key) && !stacks.contains(key))
       ++more;
-  const json::value* bought = player.Model("ShopData").at("history").as_object().if_contains("INVEN_SLOT");
-  const int64_t plus = bought ? bought->at("value").to_number<int64_t>() : 0;
+  const int64_t plus = player.Get(&ShopData::history, "INVEN_SLOT").value;
   const int64_t most = world.sheets.Share<int>("INVEN_SLOT_MAX") + plus * world.sheets.Share<int>("INVEN_SLOT_PLUS");
   const auto used = static_cast<int64_t>(stacks.size() + player.Things().size());
   if (more > 0 && used + more > most) throw Refusal{"BAG_FULL"};

@@ -1,6 +1,6 @@
 // Things and currencies that change hands: what something costs, what somebody gets.
 #pragma once
-#include "lib/assets/key_value_data.h"
+#include "game/data/records/inventory_data.h"
 #include "server/changes.h"
 
 struct KeyValueAssetData;
@@ -35,9 +35,10 @@ bool IsSingle(const World&, const std::string& key);     // each has an id, a le
 void Pay(const World&, Changes&, const Goods& costs);
 void Give(World&, Changes&, const Goods& rewards);
 void CheckRoom(const World&, const Player&, const Goods&);  // of what one asks for: BAG_FULL. Loot and gifts always fit
-void TellGain(Answer&, const Goods&);                // by records that collect themselves in the client's reward window
-void Present(World&, Changes&, const Goods&);        // gives them, shown in a window of their own
-void Heal(const World&, Changes&, int by);           // up to the most; everybody in the place sees it
-std::string AddThing(Changes&, json::object thing);  // a single one as it is, under an id that is new here
+void TellGain(Answer&, const Goods&);          // by records that collect themselves in the client's reward window
+void Present(World&, Changes&, const Goods&);  // gives them, shown in a window of their own
+void Heal(const World&, Changes&, int by);     // up to the most; everybody in the place sees it
+ChangeableItemData NewThing(const std::string& key, int level = 0);
+std::string AddThing(Changes&, ChangeableItemData thing);  // a single one as it is, under an id that is new here
 
 }

@@ -22,8 +22,7 @@ int64_t TimeLeftToday(const World& world, const Player& player) {
   const json::object& bought = player.Model("ShopData").at("history").as_object();
   const bool isExtended = bought.contains(ProductRules::HistoryKey(*product));
   const auto budgets = world.sheets.Share<M::Dict<std::string, int64_t>>("LONG_MAP");
-  return budgets.At(isExtended ? "ASSIST_EXT_TIME" : "ASSIST_FREE_TIME") -
-         MissionOf(world, player, *mission).at("value").to_number<int64_t>();
+  return budgets.At(isExtended ? "ASSIST_EXT_TIME" : "ASSIST_FREE_TIME") - MissionOf(world, player, *mission).value;
 }
 
 bool IsTooWeak(const Player& player, float leastHealth) {

@@ -1,5 +1,7 @@
 #include "server/fights/death.h"
 
+#include "game/data/records/load_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/place_type.h"
@@ -30,15 +32,12 @@ int64_t Lost(const World& world, const Player& player) {  // a share of the leve
 
 // What can be won back.
 void Record(const World& world, Changes& changes, const std::string& from, int64_t lost) {
-  changes.Field("MinoData", "exp", changes.player.Mino().at("exp").to_number<int64_t>() - lost);
-  changes.Entry("LoadData", "dead", std::to_string(world.clock.Now()), {{"from", from}, {"exp", lost}});
+  changes.Set(&MinoData::exp, changes.player.Get(&MinoData::exp) - lost);
+  changes.Set(&LoadData::dead, std::to_string(world.clock.Now()), {from, lost});
   const auto most = world.sheets.Share<size_t>("DEAD_RECORD");
-  while (changes.Of("LoadData").at("dead").as_object().size() > most) {
-    std::string oldest;
-    for (auto& death : changes.Of("LoadData").at("dead").as_object())
-      if (oldest.empty() || death.key() < oldest) oldest = death.key();
-    changes.Entry("LoadData", "dead", oldest, nullptr);
-  }
+  auto deaths = changes.player.Get(&LoadData::dead);
+  for (; deaths.size() > most; deaths.Remove(deaths.Nth(0).first))
+    changes.Remove(&LoadData::dead, deaths.Nth(0).first);  // the oldest
 }
 
 void EndStates(const World& world, Player& player) {  // those that death ends

@@ -2,6 +2,8 @@
 
 #include <boost/json/value_to.hpp>
 
+#include "game/data/records/social_data.h"
+#include "game/data/records/trade_data.h"
 #include "server/answer.h"
 #include "server/fights/stats.h"
 #include "server/net/connection.h"
@@ -79,6 +81,14 @@ json::object& Player::Model(std::string_view name) {
   throw M::Error("no model " + std::string(name));
 }
 
+const json::value* Player::EntryOf(std::string_view model, std::string_view field, std::string_view key) const {
+  const json::value* entries = Model(model).if_contains(field);
+  return entries && entries->is_object() ? entries->get_object().if_contains(key) : nullptr;
+}
+void Player::Read(void* value, const M::Type& type, const json::value* kept) {
+  if (kept) M::FromJson(value, type, *kept);
+}
+
 std::string Player::Layer(bool byGuild) const {
   std::string guild = TextIn(Mino(), "guild");
   return byGuild && !guild.empty() ? guild : id;
@@ -93,14 +103,24 @@ void Player::TakeAccount(const json::object& given) {
 
 json::object Player::Save() const {
   json::object saved;
-  EachKept(*this, [&](const char* name, const auto& value) { saved[name] = value; });
+  EachKept(*this, [&]<class T>(const char* name, const T& value) {
+    if constexpr (std::is_constructible_v<json::value, T>)
+      saved[name] = value;
+    else
+      M::ToJson(value, saved[name]);
+  });
   return saved;
 }
 Player Player::Load(const std::string& id, const json::object& saved, const json::object& fresh) {
   Player player;
   player.id = id;
   EachKept(player, [&]<class T>(const char* name, T& value) {
-    if (auto* kept = saved.if_contains(name)) value = json::value_to<T>(*kept);
+    const json::value* kept = saved.if_contains(name);
+    if (!kept) return;
+    if constexpr (std::is_constructible_v<json::value, T>)
+      value = json::value_to<T>(*kept);
+    else  // one that can't be read costs only itself
+      M::Quietly("Player", [&] { M::FromJson(value, *kept); });
   });
   for (json::object complete = fresh; auto& place : models)
     for (auto& member : ModelIn(complete, place)) ModelIn(player.state, place).emplace(member.key(), member.value());
@@ -117,11 +137,6 @@ Player Player::New(const std::string& id, json::object state, const std::string&
   for (const char* member : {"placeID", "loadID"}) player.Mino()[member] = id;
   for (const char* member : {"id", "layer"}) player.Character()[member] = id;
   return player;
-}
-
-int64_t TimeLeft(const Player& player, const std::string& region) {
-  const json::value* left = player.Model("LoadData").at("time").as_object().if_contains(region);
-  return left ? left->to_number<int64_t>() : 0;
 }
 
 }

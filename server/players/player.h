@@ -4,6 +4,10 @@
 #include <boost/json/object.hpp>
 
 #include "server/fights/fighter.h"
+#include "server/players/fields.h"
+
+struct MailData;
+struct TradeData;
 
 namespace server {
 
@@ -21,16 +25,16 @@ struct Player : Fighter {
   static constexpr int longestToken = 4096;
   json::object coupons;  // when each was redeemed
   int64_t created = 0, seen = 0;
-  json::object trades;     // what they have on the exchange, by id
-  json::array tradeLog;    // what they sold there last
-  json::object collected;  // single things in books, by id, as they were
-  json::object mail;       // letters by box and id
-  json::object board;      // what guests have left on their island, by id
-  int points = 0;          // for it
-  int64_t posted = 0;      // when they last left something on another's
-  int64_t lastThing = 1;   // the number in the newest id of a single thing: a new player's sword has the first
-  bool deleted = false;    // the player asked for it: nothing of them is kept
-  json::object garden;     // what grows on their island, by bed
+  M::Dict<std::string, M::Ptr<TradeData>> trades;                     // what they have on the exchange, by id
+  M::List<M::Ptr<TradeData>> tradeLog;                                // what they sold there last
+  json::object collected;                                             // single things in books, by id, as they were
+  M::Dict<std::string, M::Dict<std::string, M::Ptr<MailData>>> mail;  // letters by box and id
+  json::object board;                                                 // what guests have left on their island, by id
+  int points = 0;                                                     // for it
+  int64_t posted = 0;                                                 // when they last left something on another's
+  int64_t lastThing = 1;  // the number in the newest id of a single thing: a new player's sword has the first
+  bool deleted = false;   // the player asked for it: nothing of them is kept
+  json::object garden;    // what grows on their island, by bed
   int duelsWon = 0;
   int power = 0;                      // as the client works it out
   json::object places, placesBefore;  // in the rankings; none: not ranked yet
@@ -77,6 +81,21 @@ struct Player : Fighter {
   // What the client registers under this name: "LoadData", "Preset", "InventoryData" …
   json::object& Model(std::string_view name);
   const json::object& Model(std::string_view name) const { return const_cast<Player*>(this)->Model(name); }
+  // A copy of a field, or of one entry of it, as the client's class has it; none: 0 or empty. Who changes it says
+  // Changes::Set.
+  template <class T, class Value> Value Get(Value T::* field) const {
+    Value value{};
+    Read(&value, M::TypeOf<Value>(), Model(modelName<T>).if_contains(FieldName(field)));
+    return value;
+  }
+  template <class T, class Entries> ItemOf<Entries> Get(Entries T::* field, std::string_view key) const {
+    ItemOf<Entries> value{};
+    Read(&value, M::TypeOf<ItemOf<Entries>>(), EntryOf(modelName<T>, FieldName(field), key));
+    return value;
+  }
+  template <class T, class Entries> bool Holds(Entries T::* field, std::string_view key) const {
+    return EntryOf(modelName<T>, FieldName(field), key);
+  }
   json::object& Things() { return Model("InventoryData").at("changeableItemDic").as_object(); }  // single ones, by id
   const json::object& Things() const { return const_cast<Player*>(this)->Things(); }
   int Level() const { return Mino().at("level").to_number<int>(); }
@@ -90,8 +109,10 @@ struct Player : Fighter {
   // What a new player has and an older save lacks is completed.
   static Player Load(const std::string& id, const json::object& saved, const json::object& fresh);
   static Player New(const std::string& id, json::object state, const std::string& name, int64_t now);
-};
 
-int64_t TimeLeft(const Player&, const std::string& region);  // ms, in places that take it
+ private:
+  const json::value* EntryOf(std::string_view model, std::string_view field, std::string_view key) const;
+  static void Read(void* value, const M::Type&, const json::value* kept);
+};
 
 }

@@ -14,7 +14,7 @@ enum Outcome { SUCCESS, FAIL };
 void CountWithin(Request& request, const std::string& mission, int times) {  // its limit; 0: there is none
   const auto row = request.world.sheets.Find<MissionAssetData>(mission);
   if (!row) throw Refusal{"NOT_FOUND_DATA"};
-  const auto done = MissionOf(request.world, request.player, *row).at("value").to_number<int64_t>();
+  const auto done = MissionOf(request.world, request.player, *row).value;
   if (row->limit > 0 && done + times > row->limit) throw Refusal{"OUT_OF_LIMIT"};
   CountMission(request.world, request.changes, mission, times);
 }

@@ -116,7 +116,7 @@ void CheckUse(const Request& request, const json::object& spot, const EventAsset
 void SpinWheel(Request& request, json::object& spot, const EventAssetData& ruin) {
   constexpr const char* counter = "D_E_RUIN";
   const auto mission = request.world.sheets.Find<MissionAssetData>(counter);
-  const auto spun = MissionOf(request.world, request.player, *mission).at("value").to_number<int>();
+  const auto spun = MissionOf(request.world, request.player, *mission).value;
   if (spun >= mission->limit) throw Refusal{"OUT_OF_LIMIT"};
   const int times = M::ParseNumber<int>(DrawResult(request.world, ruin.key));
   for (int i = 0; i < times; ++i) Give(request.world, request.changes, ruin.resultList[0].results);

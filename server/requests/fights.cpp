@@ -1,4 +1,5 @@
 // Blows, as players ask for them.
+#include "game/data/records/load_data.h"
 #include "server/fights/blow.h"
 #include "server/fights/death.h"
 #include "server/requests/request.h"
@@ -63,7 +64,7 @@ void Auto(Request& request) {  // on, how far from one foe to the next; whoever 
   player.alone.returns = true;
 }
 
-void SetCA(Request& request) { request.changes.Field("LoadData", "CA", request.On(0)); }
+void SetCA(Request& request) { request.changes.Set(&LoadData::CA, request.On(0)); }
 
 void Revival(Request& request) {  // here at once, or away from here
   if (!request.player.IsDead()) throw Refusal{"NOT_READY"};

@@ -1,5 +1,6 @@
 // Guilds: who founds, joins and leads them, and what their members give.
 #include "game/data/config/people.h"
+#include "game/data/records/social_data.h"
 #include "game/data/sheets/asset_economy.h"
 #include "server/social/guilds.h"
 
@@ -57,15 +58,14 @@ Player& Asking(const Request& request, const Guild& guild) {
 
 void CheckMayJoin(const Request& request) {
   if (request.player.guild) throw Refusal{"ALREADY_DONE"};
-  if (request.world.clock.Now() < request.changes.Of("GuildUserData").at("next").to_number<int64_t>())
-    throw Refusal{"GUILD_TIME_LIMIT"};
+  if (request.world.clock.Now() < request.player.Get(&GuildUserData::next)) throw Refusal{"GUILD_TIME_LIMIT"};
 }
 void CheckFlag(const Request& request, const std::string& flag, int level) {
   const auto flags = request.world.sheets.Share<M::Dict<std::string, FlagData>>("FLAG");
   const FlagData* row = flags.Find(flag);
   if (!row || row->level > level) throw Refusal{"PERMISSION_DENIED"};
   const auto product = request.world.sheets.Find<ShopAssetData>(row->shop);
-  if (product && !request.changes.Of("ShopData").at("history").as_object().contains(ProductRules::HistoryKey(*product)))
+  if (product && !request.player.Holds(&ShopData::history, ProductRules::HistoryKey(*product)))
     throw Refusal{"PERMISSION_DENIED"};
 }
 
@@ -86,21 +86,20 @@ void Apply(Request& request) {  // guild, a message
   CheckMayJoin(request);
   Guild& guild = GuildAt(request, 0);
   const std::string message = MessageIn(request, 1, ofRequest);
-  if (request.changes.Of("GuildUserData").at("request").is_string()) throw Refusal{"ALREADY_DONE"};
+  if (!request.player.Get(&GuildUserData::request).empty()) throw Refusal{"ALREADY_DONE"};
   if (guild.IsFull(request.world.sheets)) throw Refusal{"GUILD_FULL"};
   if (guild.record.at("auto").as_bool()) {
     Join(request.world, request.changes, guild);
     request.answer.ext = {{"STATE", "JOIN"}, {"GUILD", guild.key}};
     return;
   }
-  request.changes.Field("GuildUserData", "request", json::value(guild.key));
+  request.changes.Set(&GuildUserData::request, guild.key);
   guild.Set(request.world, "request/" + request.player.id, {{"t", request.world.clock.Now()}, {"msg", message}});
   request.answer.ext = {{"STATE", "REQUEST"}};
 }
 void Cancel(Request& request) {
-  const json::value asked = request.changes.Of("GuildUserData").at("request");
-  auto* guild = asked.is_string() ? request.world.guilds.Find(std::string(asked.as_string())) : nullptr;
-  request.changes.Field("GuildUserData", "request", nullptr);
+  auto* guild = request.world.guilds.Find(request.player.Get(&GuildUserData::request));
+  request.changes.Set(&GuildUserData::request, "");
   if (guild) (*guild)->Set(request.world, "request/" + request.player.id, nullptr);
 }
 
@@ -124,7 +123,7 @@ void Refuse(Request& request) {  // user
   Player& other = Asking(request, guild);
   guild.Set(request.world, "request/" + other.id, nullptr);
   Changes theirs(request.world, other);
-  theirs.Field("GuildUserData", "request", nullptr);
+  theirs.Set(&GuildUserData::request, "");
   TellDecision(theirs, "GUILD_REFUSE");
 }
 void Ban(Request& request) {  // user
@@ -137,7 +136,7 @@ void Quit(Request& request) {
   Guild& guild = Mine(request);
   if (guild.RankOf(request.player.id) == Guild::master && guild.Members().size() > 1)
     throw Refusal{"GUILD_MASTER_STAYS"};
-  request.changes.Field("GuildUserData", "next", request.world.clock.Now() + restAfterQuitting);
+  request.changes.Set(&GuildUserData::next, request.world.clock.Now() + restAfterQuitting);
   Leave(request.world, request.changes, guild);
 }
 

@@ -1,4 +1,7 @@
 // The bag and the forge.
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_skills.h"
@@ -16,28 +19,23 @@ namespace server {
 
 namespace {
 
-constexpr const char *bag = "InventoryData", *things = "changeableItemDic", *broken = "broken";
+constexpr auto things = &InventoryData::changeableItemDic, broken = &InventoryData::broken;
 constexpr const char* ring = "RING";
 
 // ---------------------------------------------------------------- what is there
 
 struct Thing {  // a single one
-  json::object record;
+  M::Ptr<ChangeableItemData> record;
   M::Ptr<ItemAssetData> row;
-  std::string id;
-  std::string Key() const { return row->key; }
-  int Level() const { return record.at("lv").to_number<int>(); }
-  bool IsLocked() const { return record.at("l").as_bool(); }
 };
-Thing ThingWith(const Request& request, const std::string& id, const char* where = things) {
-  const json::object& held = request.changes.Of(bag).at(where).as_object();
-  if (!held.contains(id)) throw Refusal{"NOT_ENOUGH_ITEM"};
-  const json::object& record = held.at(id).as_object();
-  const auto row = request.world.sheets.Find<ItemAssetData>(std::string(record.at("key").as_string()));
+Thing ThingWith(const Request& request, const std::string& id, decltype(things) where = things) {
+  const auto record = request.player.Get(where, id);
+  if (!record) throw Refusal{"NOT_ENOUGH_ITEM"};
+  const auto row = request.world.sheets.Find<ItemAssetData>(record->key);
   if (!row) throw Refusal{"NOT_FOUND_DATA"};
-  return {record, row, id};
+  return {record, row};
 }
-void Keep(Request& request, const Thing& thing) { request.changes.Entry(bag, things, thing.id, thing.record); }
+void Keep(Request& request, const Thing& thing) { request.changes.Set(things, thing.record->id, *thing.record); }
 
 M::Ptr<ItemAssetData> Material(const Request& request, const std::string& key, std::string_view type) {
   const auto row = request.world.sheets.Find<ItemAssetData>(key);
@@ -56,40 +54,38 @@ int GoldFor(const Request& request, const char* prices, const Thing& thing) {
 
 // ---------------------------------------------------------------- what is worn
 
-const json::object& Worn(const Request& request) { return request.changes.Of("Preset").at("equip").as_object(); }
+constexpr auto slots = &PresetData::equip;
 
 }
 
 std::string SlotOf(const Request& request, const std::string& id) {
-  for (auto& [slot, worn] : Worn(request))
-    if (std::string_view(worn.as_string()) == id) return slot;
+  for (auto& [slot, worn] : request.player.Get(slots))
+    if (worn == id) return slot;
   return {};
 }
 
 namespace {
 
 void CheckSpare(const Request& request, const Thing& thing) {  // before it goes for good
-  if (thing.IsLocked() || !SlotOf(request, thing.id).empty()) throw Refusal{"LOCKED_ITEM"};
+  if (thing.record->l || !SlotOf(request, thing.record->id).empty()) throw Refusal{"LOCKED_ITEM"};
 }
 
 }
 
 void UseUp(Request& request, const std::string& id, const std::string& key) {
   const Thing thing = ThingWith(request, id);
-  if (thing.Key() != key) throw Refusal{"WRONG_ARGUMENT"};
+  if (thing.record->key != key) throw Refusal{"WRONG_ARGUMENT"};
   CheckSpare(request, thing);
-  request.changes.Entry(bag, things, id, nullptr);
+  request.changes.Remove(things, id);
 }
 
 namespace {
 
 void TakeOff(Request& request, const std::string& id) {
-  if (const std::string slot = SlotOf(request, id); !slot.empty())
-    request.changes.Entry("Preset", "equip", slot, nullptr);
+  if (const std::string slot = SlotOf(request, id); !slot.empty()) request.changes.Remove(slots, slot);
 }
 bool HasSlot(const Request& request, const std::string& slot) {
-  const auto slots = request.world.sheets.Share<M::List<std::string>>("EQUIP_TYPE");
-  return std::find(slots.begin(), slots.end(), slot) != slots.end();
+  return std::ranges::count(request.world.sheets.Share<M::List<std::string>>("EQUIP_TYPE"), slot) > 0;
 }
 bool Fits(const Thing& thing, std::string_view slot) {
   if (thing.row->category != "EQUIP") return false;
@@ -98,23 +94,23 @@ bool Fits(const Thing& thing, std::string_view slot) {
 void PutOn(Request& request, const std::string& slot, const std::string& id) {
   if (SlotOf(request, id) == slot) return;
   TakeOff(request, id);
-  request.changes.Entry("Preset", "equip", slot, json::string(id));
+  request.changes.Set(slots, slot, id);
 }
 
 std::string SlotForRing(const Request& request) {  // an empty one; else the weaker ring makes room
   const auto worth = [&](const char* slot) {
-    const Thing worn = ThingWith(request, std::string(Worn(request).at(slot).as_string()));
-    return std::tuple(GradeNamed(worn.row->grade), worn.Level(), worn.record.at("addition").as_object().size());
+    const Thing worn = ThingWith(request, request.player.Get(slots, slot));
+    return std::tuple(GradeNamed(worn.row->grade), worn.record->lv, worn.record->addition.size());
   };
   for (const char* slot : {"RING1", "RING2"})
-    if (!Worn(request).contains(slot)) return slot;
+    if (!request.player.Holds(slots, slot)) return slot;
   return worth("RING2") < worth("RING1") ? "RING2" : "RING1";
 }
 void Equip(Request& request) {  // an item's id
   const Thing thing = ThingWith(request, request.Text(0));
   const std::string slot = thing.row->type == ring ? SlotForRing(request) : thing.row->type;
   if (!Fits(thing, slot) || !HasSlot(request, slot)) throw Refusal{"WRONG_ARGUMENT"};
-  if (SlotOf(request, thing.id).empty()) PutOn(request, slot, thing.id);
+  if (SlotOf(request, thing.record->id).empty()) PutOn(request, slot, thing.record->id);
 }
 void Equips(Request& request) {  // ids by slot; slots that nobody has are skipped
   for (auto& [slot, id] : request.Named(0)) {
@@ -125,26 +121,21 @@ void Equips(Request& request) {  // ids by slot; slots that nobody has are skipp
 }
 void UnEquip(Request& request) {  // a slot
   const std::string slot = request.Text(0);
-  if (!Worn(request).contains(slot)) throw Refusal{"NOT_ENOUGH_ITEM"};
-  request.changes.Entry("Preset", "equip", slot, nullptr);
+  if (!request.player.Holds(slots, slot)) throw Refusal{"NOT_ENOUGH_ITEM"};
+  request.changes.Remove(slots, slot);
 }
 void Lock(Request& request) {  // id, on; the client sets it by itself
-  Thing thing = ThingWith(request, request.Text(0));
-  thing.record["l"] = request.On(1);
-  request.changes.EntryUntold(bag, things, thing.id, thing.record);
+  const Thing thing = ThingWith(request, request.Text(0));
+  thing.record->l = request.On(1);
+  request.changes.SetUntold(things, thing.record->id, *thing.record);
 }
 void SetSkin(Request& request) {  // id, whose look; null: its own
-  Thing thing = ThingWith(request, request.Text(0));
-  json::value skin = request.arguments[1];
-  if (!skin.is_null()) {
-    const std::string key = request.Text(1);
-    const json::object& held = request.player.Things();
-    const bool isHeld = CountOf(request.player, key) > 0 || std::any_of(held.begin(), held.end(), [&](auto& one) {
-                          return std::string_view(one.value().at("key").as_string()) == key;
-                        });
-    if (!isHeld) throw Refusal{"NOT_ENOUGH_ITEM"};
-  }
-  thing.record["skin"] = std::move(skin);
+  const Thing thing = ThingWith(request, request.Text(0));
+  const std::string skin = request.Text(1);
+  const auto hasIt = [&](auto& one) { return TextIn(one.value().as_object(), "key") == skin; };
+  if (!skin.empty() && !CountOf(request.player, skin) && std::ranges::none_of(request.player.Things(), hasIt))
+    throw Refusal{"NOT_ENOUGH_ITEM"};
+  thing.record->skin = skin;
   Keep(request, thing);
 }
 
@@ -157,7 +148,7 @@ void AddTime(Request& request, const std::string& region, int64_t ms) {  // for 
   Place* here = request.player.place;
   const bool isThere = here && here->map->type == PLACE_TYPE::TIME && here->map->region == region;
   if (isThere) request.world.SpendTime(request.player, *here);
-  request.changes.Entry("LoadData", "time", region, TimeLeft(request.player, region) + ms);
+  request.changes.Set(&LoadData::time, region, request.player.Get(&LoadData::time, region) + ms);
   if (isThere) request.world.LimitStay(request.player);
 }
 
@@ -207,8 +198,8 @@ void Dismantle(Request& request) {  // ids
   for (auto& id : ids) {
     const Thing thing = ThingWith(request, id);
     CheckSpare(request, thing);
-    request.changes.Entry(bag, things, id, nullptr);
-    wood += thing.Level() + 1;
+    request.changes.Remove(things, id);
+    wood += thing.record->lv + 1;
   }
   Present(request.world, request.changes, {{"WOOD", wood}});
   Happened(request.world, request.changes, "DISMANTLE", {}, static_cast<int>(ids.size()));
@@ -221,14 +212,14 @@ void Offer(Request& request) {  // {thing: n} of stacks, ids of single ones: for
   for (auto& id : ids) {
     const Thing thing = ThingWith(request, id);
     CheckSpare(request, thing);
-    ++offered[thing.Key()];
+    ++offered[thing.record->key];
   }
   if (offered.empty()) throw Refusal{"ITEM_SELECT_EMPTY"};
   for (auto& [key, count] : offered)
     if (count < 1 || count > StillCounted(request.world, request.player, "QUEST_OFFER", {{"ITEM_KEY", key}}))
       throw Refusal{"ITEM_SELECT_OVER"};
   Pay(request.world, request.changes, stacks);
-  for (auto& id : ids) request.changes.Entry(bag, things, id, nullptr);
+  for (auto& id : ids) request.changes.Remove(things, id);
   for (auto& [key, count] : offered)
     Happened(request.world, request.changes, "QUEST_OFFER", {{"ITEM_KEY", key}}, count);
 }
@@ -237,25 +228,26 @@ void Offer(Request& request) {  // {thing: n} of stacks, ids of single ones: for
 
 constexpr int newsworthyLevel = 7;  // everybody hears of it
 
-std::string Forge(Request& request, Thing thing, const std::string& material) {
+std::string Forge(Request& request, const Thing& thing, const std::string& material) {
+  ChangeableItemData& record = *thing.record;
   const auto chance = [&](const char* outcome) {
-    const auto row = request.world.sheets.Find<OddsAssetData>(material + "_" + std::to_string(thing.Level()) + outcome);
+    const auto row = request.world.sheets.Find<OddsAssetData>(material + "_" + std::to_string(record.lv) + outcome);
     return row ? row->frequency : 0;
   };
   const double draw = request.world.luck.Share() * 100;
   const int up = chance("_UP"), breaks = chance("_BREAK");
   if (draw < up) {
-    thing.record["lv"] = thing.Level() + 1;
+    ++record.lv;
     Keep(request, thing);
-    Happened(request.world, request.changes, "REINFORCE", {{"KEY", thing.Key()}}, 1);
-    if (thing.Level() == newsworthyLevel)
-      Announce(request.world, request.player, {{"TYPE", "REINFORCE"}, {"KEY", thing.Key()}, {"LV", thing.Level()}});
+    Happened(request.world, request.changes, "REINFORCE", {{"KEY", record.key}}, 1);
+    if (record.lv == newsworthyLevel)
+      Announce(request.world, request.player, {{"TYPE", "REINFORCE"}, {"KEY", record.key}, {"LV", record.lv}});
     return "UP";
   }
   if (draw >= up + breaks) return "KEEP";
-  TakeOff(request, thing.id);
-  request.changes.Entry(bag, things, thing.id, nullptr);
-  request.changes.Entry(bag, broken, thing.id, thing.record);
+  TakeOff(request, record.id);
+  request.changes.Remove(things, record.id);
+  request.changes.Set(broken, record.id, record);
   return "BREAK";
 }
 json::object ForgeAll(Request& request, const M::List<std::string>& ids, const std::string& material) {
@@ -266,12 +258,12 @@ json::object ForgeAll(Request& request, const M::List<std::string>& ids, const s
   for (auto& id : ids) {
     all.push_back(ThingWith(request, id));
     if (all.back().row->category != "EQUIP") throw Refusal{"REQUIRE_EQUIP_ITEM"};
-    if (all.back().Level() >= highest) throw Refusal{"REINFORCE_MAX"};
+    if (all.back().record->lv >= highest) throw Refusal{"REINFORCE_MAX"};
     costs.push_back({"GOLD", GoldFor(request, "REINFORCE_GOLD", all.back())});
   }
   Pay(request.world, request.changes, costs);
   json::object results;
-  for (auto& thing : all) results[thing.id] = Forge(request, thing, material);
+  for (auto& thing : all) results[thing.record->id] = Forge(request, thing, material);
   return results;
 }
 void Reinforce(Request& request) {  // id, material
@@ -292,35 +284,31 @@ void Restore(Request& request) {  // id, material
   request.answer.data = json::string(result);
   if (result != "SUCCESS") return;
   Keep(request, thing);
-  request.changes.Entry(bag, broken, thing.id, nullptr);
+  request.changes.Remove(broken, thing.record->id);
 }
 
 void Enchant(Request& request) {  // id, material
-  Thing thing = ThingWith(request, request.Text(0));
+  const Thing thing = ThingWith(request, request.Text(0));
   const std::string material = Material(request, request.Text(1), "ENCHANT")->key;
   const auto kinds = request.world.sheets.Share<M::Dict<std::string, std::string>>("ENCHANT_TYPE");
   const std::string* kind = kinds.Find(thing.row->type);
   if (!kind) throw Refusal{"REQUIRE_EQUIP_ITEM"};
   Pay(request.world, request.changes, {{material, 1}, {"GOLD", GoldFor(request, "ENCHANT_GOLD", thing)}});
   const std::string effect = DrawResult(request.world, "ENCHANT_" + *kind + "_" + thing.row->grade);
-  thing.record.at("addition").as_object()["ENCHANT"] =
-      ListOf(json::object{{"type", "SET_EFFECT"}, {"sub", effect}, {"value", 0}});
+  thing.record->addition["ENCHANT"] = {{std::string(M::KeyValueData::SET_EFFECT), effect}};
   Keep(request, thing);
-  Happened(request.world, request.changes, "ENCHANT", {{"KEY", thing.Key()}}, 1);
+  Happened(request.world, request.changes, "ENCHANT", {{"KEY", thing.record->key}}, 1);
 }
 
 void Merge(Request& request) {  // the first one's slot, if it is worn; the one that stays, the one that goes
-  Thing main = ThingWith(request, request.Text(1));
+  const Thing main = ThingWith(request, request.Text(1));
   const Thing sub = ThingWith(request, request.Text(2));
-  if (main.id == sub.id || main.Key() != sub.Key()) throw Refusal{"WRONG_ARGUMENT"};
+  if (main.record->id == sub.record->id || main.record->key != sub.record->key) throw Refusal{"WRONG_ARGUMENT"};
   CheckSpare(request, sub);
-  json::object& addition = main.record.at("addition").as_object();
+  auto& skills = main.record->addition["MERGE"];
   M::Dict<std::string, int> merged;
-  if (auto* before = addition.if_contains("MERGE"))
-    for (auto& one : before->as_array())
-      merged[std::string(one.at("sub").as_string())] = one.at("value").to_number<int>();
+  for (auto& skill : std::exchange(skills, {})) merged[skill.sub] = skill.value;
   bool hasGrown = false;
-  json::array skills;
   for (auto& ability : main.row->ability) {
     if (ability.type != "SET_SKILL") continue;
     const auto skill = request.world.sheets.Find<SkillAssetData>(ability.sub);
@@ -329,13 +317,12 @@ void Merge(Request& request) {  // the first one's slot, if it is worn; the one 
       ++more;
       hasGrown = true;
     }
-    if (more) skills.push_back({{"type", ability.type}, {"sub", ability.sub}, {"value", more}});
+    if (more) skills.push_back({ability.type, ability.sub, more});
   }
   if (!hasGrown) throw Refusal{"MAX_LEVEL"};
-  addition["MERGE"] = std::move(skills);
   Keep(request, main);
-  request.changes.Entry(bag, things, sub.id, nullptr);
-  request.answer.data = main.Key();
+  request.changes.Remove(things, sub.record->id);
+  request.answer.data = main.record->key;
 }
 
 void Nothing(Request&) {}  // no screen asks for it

@@ -1,5 +1,7 @@
 // Leagues: joining one, and what it pays by step and by place.
 #include "game/data/league_places.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/social_data.h"
 #include "game/data/sheets/asset_progress.h"
 #include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
@@ -21,15 +23,22 @@ const League& Running(const Request& request, const LeagueAssetData& row) {
   return *league;
 }
 
-// The client marks what it has taken by itself.
-void Pay(Request& request, json::object& entry, const std::string& token, const M::List<M::KeyValueData>& rewards) {
-  json::array& taken = entry.at("reward").as_array();
-  if (std::ranges::count(taken, json::value(token)) > 0) throw Refusal{"ALREADY_DONE"};
-  taken.emplace_back(token);
+struct Entry {
+  decltype(&LoadData::league) list;  // of leagues joined, of the guild's tasks
+  M::Ptr<LeagueData> data;
+};
+Entry Joined(const Request& request) {
+  return {&LoadData::league, request.player.Get(&LoadData::league, request.Text(0))};
+}
+
+void Pay(Request& request, const Entry& entry, const std::string& token, const M::List<M::KeyValueData>& rewards) {
+  if (std::ranges::count(entry.data->reward, token) > 0) throw Refusal{"ALREADY_DONE"};
+  entry.data->reward.push_back(token);
+  request.changes.SetUntold(entry.list, request.Text(0), *entry.data);
   Give(request.world, request.changes, rewards);
   TellGain(request.answer, rewards);
 }
-void PayStep(Request& request, json::object& entry, char letter, int points, const M::List<int>& steps,
+void PayStep(Request& request, const Entry& entry, char letter, int points, const M::List<int>& steps,
              const M::List<M::List<M::KeyValueData>>& rewards) {
   const auto step = static_cast<size_t>(request.Whole(1));
   if (step >= std::min(steps.size(), rewards.size())) throw Refusal{"NOT_FOUND_DATA"};
@@ -37,22 +46,18 @@ void PayStep(Request& request, json::object& entry, char letter, int points, con
   Pay(request, entry, letter + std::to_string(step), rewards[step]);
 }
 
-json::object& Entry(Request& request, const std::string& league) {
-  return request.player.Model("LoadData").at("league").at(league).as_object();
-}
-
 void Join(Request& request) { JoinLeague(request.world, request.changes, *Row(request)); }
 
 void GetRewardIP(Request& request) {  // my own points; league, step
   const auto row = Row(request);
   const int mine = Running(request, *row).points.At(request.player.id);
-  PayStep(request, Entry(request, row->key), 'I', mine, row->IP, row->rewardIP);
+  PayStep(request, Joined(request), 'I', mine, row->IP, row->rewardIP);
 }
 void GetRewardCP(Request& request) {  // everybody's; league, step
   const auto row = Row(request);
   int all = 0;
   for (auto& [id, points] : Running(request, *row).points) all += points;
-  PayStep(request, Entry(request, row->key), 'C', all, row->CP, row->rewardCP);
+  PayStep(request, Joined(request), 'C', all, row->CP, row->rewardCP);
 }
 void GetRewardRank(Request& request) {
   const auto row = Row(request);
@@ -60,17 +65,17 @@ void GetRewardRank(Request& request) {
   if (request.world.clock.Now() <= league.end) throw Refusal{"NOT_READY"};
   const auto* won = LeaguePlaces::RewardsOf(LeaguePlaces::GetKeyRank(request.player.id, league.points) + 1, *row);
   if (!won) throw Refusal{"NOT_FOUND_DATA"};
-  Pay(request, Entry(request, row->key), "R", *won);
+  Pay(request, Joined(request), "R", *won);
 }
 
 void GetOpenRewardIP(Request& request) {  // of the guild's task today; league, step
   const auto row = Row(request, true);
   const int mine = Running(request, *row).points.At(request.player.id);
   const int today = M::ParseNumber<int>(M::Calendar::DailyID(request.world.clock.Now()));
-  json::value& entry = request.player.Model("LoadData").at("ol").as_object()[row->key];
-  if (!entry.is_object() || entry.at("id") != json::value(today))
-    entry = {{"id", today}, {"create", 0}, {"end", 0}, {"join", 0}, {"s", 0}, {"reward", json::array()}};
-  PayStep(request, entry.as_object(), 'I', mine, row->IP, row->rewardIP);
+  const auto before = request.player.Get(&LoadData::ol, row->key);
+  const auto entry = before && before->id == today ? before : M::Make<LeagueData>();
+  entry->id = today;
+  PayStep(request, {&LoadData::ol, entry}, 'I', mine, row->IP, row->rewardIP);
 }
 
 }

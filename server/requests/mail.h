@@ -18,7 +18,7 @@ constexpr const char *letterBox = "mail", *shopBox = "shop";
 
 // A reader is shown the latest twenty: those that can't be taken any more would hide a gift.
 void ThrowAwayExpired(World&, Player& reader);
-void SendMail(World&, Player& reader, const Letter&, std::string_view box = letterBox);
+void SendMail(World&, Player& reader, const Letter&, const std::string& box = letterBox);
 void PublishMail(World&);  // anew, after a start
 
 }

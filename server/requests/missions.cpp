@@ -1,4 +1,5 @@
 // Missions, and quests beside the main ones.
+#include "game/data/records/social_data.h"
 #include "lib/assets/key_value_data.h"
 #include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
@@ -15,12 +16,14 @@ using QuestRow = M::Ptr<QuestAssetData>;
 constexpr int64_t giverRests = 10 * M::Calendar::MINUTE;
 const std::string sideMission = "SIDE", freeReset = "SIDE_FREE", points = "ADD_POINT";
 
-json::object QuestOf(const QuestAssetData& row) {
-  return {{"index", 0},     {"key", row.key},  {"target", M::ParseNumber<int>(row.value)},
-          {"value", 0},     {"reward", false}, {"ext", json::object()},
-          {"active", true}, {"time", 0}};
+M::Ptr<QuestData> QuestOf(const QuestAssetData& row) {
+  const auto quest = M::Make<QuestData>();
+  quest->key = row.key;
+  quest->target = M::ParseNumber<int>(row.value);
+  quest->active = true;
+  return quest;
 }
-bool IsReached(const json::object& quest) { return NumberIn(quest, "value") >= NumberIn(quest, "target"); }
+bool IsReached(const QuestData& quest) { return quest.value >= quest.target; }
 
 template <class F> QuestRow DrawRow(Request& request, F fits) {  // none fits: refused
   M::List<QuestRow> rows;
@@ -32,78 +35,68 @@ template <class F> QuestRow DrawRow(Request& request, F fits) {  // none fits: r
 
 // ---------------------------------------------------------------- given by somebody
 
-const json::object* SubQuest(const Request& request, const std::string& type) {
-  const json::value* quest = request.changes.Of("QuestSetData").at("sub").as_object().if_contains(type);
-  return quest ? &quest->as_object() : nullptr;
-}
-json::object RunningSubQuest(const Request& request, const std::string& type) {
-  const json::object* quest = SubQuest(request, type);
-  if (!quest || !quest->at("active").as_bool()) throw Refusal{"NOT_FOUND_DATA"};
-  return *quest;
+M::Ptr<QuestData> RunningSubQuest(const Request& request, const std::string& type) {
+  const auto quest = request.player.Get(&QuestSetData::sub, type);
+  return quest && quest->active ? quest : throw Refusal{"NOT_FOUND_DATA"};
 }
 
 void AcceptSubQuest(Request& request) {  // its type, the region's tier
   const std::string type = request.Text(0), tier = std::to_string(request.Whole(1));
-  const json::object* before = SubQuest(request, type);
+  const auto before = request.player.Get(&QuestSetData::sub, type);
   if (type == "MAIN" || type == sideMission) throw Refusal{"NOT_FOUND_DATA"};
-  if (before && (before->at("active").as_bool() || before->at("time").to_number<int64_t>() > request.world.clock.Now()))
-    throw Refusal{"NOT_READY"};
+  if (before && (before->active || before->time > request.world.clock.Now())) throw Refusal{"NOT_READY"};
   const QuestRow row = DrawRow(request, [&](auto& row) { return row.type == type && row.tier == tier; });
-  request.changes.Entry("QuestSetData", "sub", type, QuestOf(*row));
+  request.changes.Set(&QuestSetData::sub, type, *QuestOf(*row));
 }
 void RewardSubQuest(Request& request) {  // its type
   const std::string type = request.Text(0);
-  json::object quest = RunningSubQuest(request, type);
-  if (!IsReached(quest)) throw Refusal{"NOT_READY"};
-  if (const auto row = request.world.sheets.Find<QuestAssetData>(std::string(quest.at("key").as_string()))) {
+  const auto quest = RunningSubQuest(request, type);
+  if (!IsReached(*quest)) throw Refusal{"NOT_READY"};
+  if (const auto row = request.world.sheets.Find<QuestAssetData>(quest->key)) {
     Give(request.world, request.changes, row->rewards);
     TellGain(request.answer, row->rewards);
   }
-  quest["reward"] = true;
-  quest["active"] = false;
-  quest["time"] = request.world.clock.Now() + giverRests;
-  request.changes.Entry("QuestSetData", "sub", type, std::move(quest));
+  quest->reward = true;
+  quest->active = false;
+  quest->time = request.world.clock.Now() + giverRests;
+  request.changes.Set(&QuestSetData::sub, type, *quest);
 }
 void CancelSubQuest(Request& request) {  // its type
   const std::string type = request.Text(0);
   RunningSubQuest(request, type);
-  request.changes.Entry("QuestSetData", "sub", type, nullptr);
+  request.changes.Remove(&QuestSetData::sub, type);
 }
 
 // ---------------------------------------------------------------- the side quest
 
-json::object Counted(const Request& request, const std::string& mission) {
-  return MissionOf(request.world, request.player, *request.world.sheets.Find<MissionAssetData>(mission));
-}
 bool HasRoom(const Request& request, const std::string& mission) {
-  const int limit = request.world.sheets.Find<MissionAssetData>(mission)->limit;
-  return limit == 0 || NumberIn(Counted(request, mission), "value") < limit;
+  const auto row = request.world.sheets.Find<MissionAssetData>(mission);
+  return row->limit == 0 || MissionOf(request.world, request.player, *row).value < row->limit;
 }
 
 using RewardTable = M::List<M::Dict<std::string, int>>;
 RewardTable SideRewards(const Request& request) { return request.world.sheets.Share<RewardTable>("SIDE_QUEST_REWARD"); }
 
 void DrawSideQuest(Request& request) {  // another one than before
-  const std::string before = TextIn(request.changes.Of("QuestSetData").at("side").as_object(), "key");
+  const std::string before = request.player.Get(&QuestSetData::side)->key;
   const QuestRow row = DrawRow(request, [&](auto& row) { return row.type == sideMission && row.key != before; });
-  json::object quest = QuestOf(*row);
-  const int reward = request.world.luck.Whole(static_cast<int>(SideRewards(request).size()));
-  quest["ext"] = {{"cost", request.world.sheets.Share<int>("SIDE_QUEST_RESET_GOLD")}, {"reward", reward}};
-  request.changes.Field("QuestSetData", "side", std::move(quest));
+  const auto quest = QuestOf(*row);
+  quest->ext["cost"] = request.world.sheets.Share<int>("SIDE_QUEST_RESET_GOLD");
+  quest->ext["reward"] = request.world.luck.Whole(static_cast<int>(SideRewards(request).size()));
+  request.changes.Set(&QuestSetData::side, *quest);
 }
-json::object RunningSideQuest(const Request& request) {
-  const json::object& quest = request.changes.Of("QuestSetData").at("side").as_object();
-  if (NumberIn(quest, "target") == 0) throw Refusal{"NOT_FOUND_DATA"};
-  return quest;
+M::Ptr<QuestData> RunningSideQuest(const Request& request) {
+  const auto quest = request.player.Get(&QuestSetData::side);
+  return quest->target ? quest : throw Refusal{"NOT_FOUND_DATA"};
 }
 
 void AcceptSideQuest(Request& request) {
-  if (NumberIn(request.changes.Of("QuestSetData").at("side").as_object(), "target") != 0) throw Refusal{"NOT_READY"};
+  if (request.player.Get(&QuestSetData::side)->target) throw Refusal{"NOT_READY"};
   if (!HasRoom(request, sideMission)) throw Refusal{"OUT_OF_LIMIT"};
   DrawSideQuest(request);
 }
 void ResetSideQuest(Request& request) {  // for gold, once it isn't free any more
-  const int cost = NumberIn(RunningSideQuest(request).at("ext").as_object(), "cost");
+  const int cost = RunningSideQuest(request)->ext.At("cost");
   if (HasRoom(request, freeReset))
     CountMission(request.world, request.changes, freeReset, 1);
   else
@@ -111,38 +104,37 @@ void ResetSideQuest(Request& request) {  // for gold, once it isn't free any mor
   DrawSideQuest(request);
 }
 void RewardSideQuest(Request& request) {
-  const json::object quest = RunningSideQuest(request);
-  if (!IsReached(quest)) throw Refusal{"NOT_READY"};
+  const auto quest = RunningSideQuest(request);
+  if (!IsReached(*quest)) throw Refusal{"NOT_READY"};
   const RewardTable table = SideRewards(request);
-  const auto place = static_cast<size_t>(NumberIn(quest.at("ext").as_object(), "reward"));
+  const size_t place = quest->ext.At("reward");
   const Goods rewards = place < table.size() ? Goods(table[place]) : Goods();
   Present(request.world, request.changes, rewards);
-  request.changes.Field("QuestSetData", "side", {{"target", 0}});
+  request.changes.Set(&QuestSetData::side, {});
   CountMission(request.world, request.changes, sideMission, 1);
 }
 
 // ---------------------------------------------------------------- missions
 
 bool IsBought(const Request& request, const MissionAssetData& row, int loop) {
-  if (!row.pass) return true;
-  const json::value* bought = request.changes.Of("ShopData").at("history").as_object().if_contains(row.key);
-  return bought && NumberIn(bought->as_object(), "value") > loop;
+  return !row.pass || request.player.Get(&ShopData::history, row.key).value > loop;
 }
 // The client opens the window itself for these; for all others it gathers what the answer tells.
 bool ShowsByItself(const MissionAssetData& row) { return row.type == "ACHIEVEMENT" || row.mission.empty(); }
 
 void PayStep(Request& request, const MissionAssetData& row) {  // the next one; NOT_READY: it can't be taken
-  json::object record = MissionOf(request.world, request.player, row);
-  const int step = NumberIn(record, "reward"), loop = NumberIn(record, "loop");
-  const auto place = static_cast<size_t>(step);
-  const bool isReached = place < row.values.size() && NumberIn(record, "value") >= row.values[place];
-  if (!isReached || !row.IsOpen(request.world.clock.Now()) || !IsBought(request, row, loop)) throw Refusal{"NOT_READY"};
-  record["reward"] = step + 1;
+  MissionValueData record = MissionOf(request.world, request.player, row);
+  const size_t place = record.reward;
+  const bool isReached = place < row.values.size() && record.value >= row.values[place];
+  if (!isReached || !row.IsOpen(request.world.clock.Now()) || !IsBought(request, row, record.loop))
+    throw Refusal{"NOT_READY"};
+  ++record.reward;
   if (row.type == "LOOP" && place + 1 == row.values.size()) {
-    record["reward"] = record["value"] = 0;
-    record["loop"] = loop + 1;
+    record.reward = 0;
+    record.value = 0;
+    ++record.loop;
   }
-  SetMission(request.changes, row.key, std::move(record));
+  SetMission(request.changes, row.key, record);
 
   const auto rewards = place < row.rewards.size() ? row.rewards[place] : M::List<M::KeyValueData>();
   Give(request.world, request.changes, rewards);
@@ -157,9 +149,9 @@ void GetRewardAllStep(Request& request) {  // as many as are reached, at least o
   const auto row = request.RowOf<MissionAssetData>(0);
   PayStep(request, *row);
   for (size_t i = 1; i < row->values.size(); ++i) {
-    const json::object record = MissionOf(request.world, request.player, *row);
-    const auto step = static_cast<size_t>(NumberIn(record, "reward"));
-    if (step == 0 || step >= row->values.size() || NumberIn(record, "value") < row->values[step]) return;
+    const MissionValueData record = MissionOf(request.world, request.player, *row);
+    const size_t step = record.reward;
+    if (step == 0 || step >= row->values.size() || record.value < row->values[step]) return;
     PayStep(request, *row);
   }
 }

@@ -4,6 +4,7 @@
 #include <fmt/format.h>
 
 #include "engine/base/hold.h"
+#include "game/data/records/social_data.h"
 #include "game/data/sheets/asset_items.h"
 #include "lib/core/util/number_text.h"
 #include "server/economy/goods.h"
@@ -15,7 +16,7 @@ namespace server {
 
 namespace {
 
-constexpr const char *people = "FriendsData", *friends = "friends", *asking = "request";
+constexpr auto friends = &FriendsData::friends, asking = &FriendsData::request;
 
 Player& Known(Request& request, size_t place) {
   auto* other = request.world.players.Find(request.Text(place));
@@ -23,12 +24,10 @@ Player& Known(Request& request, size_t place) {
   return **other;
 }
 
-const json::object& Of(const Player& player, const char* list) { return player.Model(people).at(list).as_object(); }
-
 // ---------------------------------------------------------------- friends
 
 void CheckRoom(const Request& request, const Player& player) {
-  if (Of(player, friends).size() >= request.world.sheets.Share<M::List<size_t>>("FRIENDS_MAX_COUNT_LIST").at(0))
+  if (player.Get(friends).size() >= request.world.sheets.Share<M::List<size_t>>("FRIENDS_MAX_COUNT_LIST").at(0))
     throw Refusal{"FRIENDS_MAX"};
 }
 
@@ -36,47 +35,45 @@ void Befriend(Request& request, Player& other) {
   CheckRoom(request, request.player);
   CheckRoom(request, other);
   Changes theirs(request.world, other);
-  const json::object isFriend{{"s", "f"}, {"p", 0}};
   for (auto [changes, id] : {std::pair(&request.changes, other.id), {&theirs, request.player.id}}) {
-    changes->Entry(people, asking, id, nullptr);
-    changes->Entry(people, friends, id, isFriend);
+    changes->Remove(asking, id);
+    changes->Set(friends, id, {"f"});
     Happened(request.world, *changes, "FRIEND", {}, 1);
   }
 }
 
 void AskToBeFriends(Request& request) {
   Player& other = Known(request, 0);
-  if (Of(request.player, friends).contains(other.id)) throw Refusal{"ALREADY_FRIEND"};
-  if (Of(request.player, asking).contains(other.id)) return Befriend(request, other);
-  if (Of(other, asking).contains(request.player.id)) return;
+  if (request.player.Holds(friends, other.id)) throw Refusal{"ALREADY_FRIEND"};
+  if (request.player.Holds(asking, other.id)) return Befriend(request, other);
+  if (other.Holds(asking, request.player.id)) return;
   CheckRoom(request, request.player);
-  if (Of(other, asking).size() >= request.world.sheets.Share<size_t>("FRIENDS_MAX_REQUEST_COUNT"))
+  if (other.Get(asking).size() >= request.world.sheets.Share<size_t>("FRIENDS_MAX_REQUEST_COUNT"))
     throw Refusal{"FRIENDS_MAX"};
-  Changes(request.world, other)
-      .Entry(people, asking, request.player.id, {{"s", fmt::format("r{}", request.world.clock.Now())}, {"p", 0}});
+  Changes(request.world, other).Set(asking, request.player.id, {fmt::format("r{}", request.world.clock.Now())});
 }
 
 void Accept(Request& request) {
   Player& other = Known(request, 0);
-  if (!Of(request.player, asking).contains(other.id)) throw Refusal{"NOT_FOUND_DATA"};
+  if (!request.player.Holds(asking, other.id)) throw Refusal{"NOT_FOUND_DATA"};
   Befriend(request, other);
 }
 
 void Refuse(Request& request) {
   const std::string id = request.Text(0);
-  if (!Of(request.player, asking).contains(id)) throw Refusal{"NOT_FOUND_DATA"};
-  request.changes.Entry(people, asking, id, nullptr);
+  if (!request.player.Holds(asking, id)) throw Refusal{"NOT_FOUND_DATA"};
+  request.changes.Remove(asking, id);
 }
 
 void Part(World& world, const std::string& id, const std::string& from) {
   auto* player = world.players.Find(from);
-  if (player && Of(**player, friends).contains(id)) Changes(world, **player).Entry(people, friends, id, nullptr);
+  if (player && (*player)->Holds(friends, id)) Changes(world, **player).Remove(friends, id);
 }
 
 void Delete(Request& request) {
   const std::string id = request.Text(0);
-  if (!Of(request.player, friends).contains(id)) throw Refusal{"NOT_FOUND_DATA"};
-  request.changes.Entry(people, friends, id, nullptr);
+  if (!request.player.Holds(friends, id)) throw Refusal{"NOT_FOUND_DATA"};
+  request.changes.Remove(friends, id);
   Part(request.world, request.player.id, id);
 }
 
@@ -138,17 +135,18 @@ void Present(Request& request) {
 }
 
 void TellFriends(const Player& player, Answer& answer) {
+  constexpr const char *people = "FriendsData", *asks = "request";
   json::object known = player.Model(people);
-  known[asking] = json::object();
+  const json::value asking = std::exchange(known.at(asks), json::object());
   answer.Call("ModelControl.UpdateModel", {people, known});
-  for (auto& entry : Of(player, asking))
-    answer.Call("ModelControl.UpdateDictionary", {people, asking, json::object{{entry.key(), entry.value()}}});
+  for (auto& entry : asking.as_object())
+    answer.Call("ModelControl.UpdateDictionary", {people, asks, json::object{{entry.key(), entry.value()}}});
 }
 
 void LeaveFriends(World& world, const Player& player) {
   for (auto& [id, other] : world.players) {
-    for (const char* list : {friends, asking})
-      if (Of(*other, list).contains(player.id)) Changes(world, *other).Entry(people, list, player.id, nullptr);
+    for (auto list : {friends, asking})
+      if (other->Holds(list, player.id)) Changes(world, *other).Remove(list, player.id);
     json::object gone;
     for (auto& [post, written] : other->board)
       if (TextIn(written.as_object(), "s") == player.id) gone["board/" + std::string(post)] = nullptr;

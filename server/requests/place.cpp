@@ -1,3 +1,4 @@
+#include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
 #include "server/fights/duel.h"
@@ -24,7 +25,7 @@ Place& Alone(Request& request, PLACE_TYPE type, const std::string& key) {  // th
 }
 
 void StartTime(Request& request, const MapAssetData& map) {  // as long as the region's time lasts
-  if (TimeLeft(request.player, map.region) <= 0) throw Refusal{"NOT_ENOUGH_TIME"};
+  if (request.player.Get(&LoadData::time, map.region) <= 0) throw Refusal{"NOT_ENOUGH_TIME"};
   Place& place = Alone(request, PLACE_TYPE::TIME, map.key);
   Go(request, place);
   place.opened = request.world.clock.Now();  // from here on it takes time

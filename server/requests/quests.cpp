@@ -23,18 +23,17 @@ void TellStep(Request& request, json::object questSet) {  // the quests first: t
 
 void GetMainReward(Request& request) {  // its place in the list
   const size_t place = request.Whole(0);
-  const json::array& quests = request.changes.Of("QuestSetData").at("mainList").as_array();
+  const auto quests = request.player.Get(&QuestSetData::mainList);
   if (place >= quests.size()) throw Refusal{"NOT_FOUND_DATA"};
-  json::object quest = quests[place].as_object();
-  if (quest.at("reward").as_bool()) throw Refusal{"ALREADY_REWARDED"};
-  if (quest.at("value").to_number<int>() < quest.at("target").to_number<int>()) throw Refusal{"NOT_READY"};
-  const auto row = request.world.sheets.Find<QuestAssetData>(std::string(quest.at("key").as_string()));
-  if (row) {
+  QuestData& quest = *quests[place];
+  if (quest.reward) throw Refusal{"ALREADY_REWARDED"};
+  if (quest.value < quest.target) throw Refusal{"NOT_READY"};
+  if (const auto row = request.world.sheets.Find<QuestAssetData>(quest.key)) {
     Give(request.world, request.changes, row->rewards);
     TellGain(request.answer, row->rewards);
   }
-  quest["reward"] = true;
-  request.changes.At("QuestSetData", "mainList", place, std::move(quest));
+  quest.reward = true;
+  request.changes.SetAt(&QuestSetData::mainList, place, quest);
   json::object questSet = request.changes.Of("QuestSetData");
   if (OpenNextStep(request.world.sheets, questSet)) TellStep(request, questSet);
 }

@@ -1,4 +1,5 @@
 // Products: what they cost this player now, and how often he may have them.
+#include "game/data/records/social_data.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_texts.h"
 #include "game/economy/shop/product_rules.h"
@@ -23,11 +24,8 @@ M::Ptr<ShopAssetData> Product(const Request& request, Way way) {
 }
 
 int BoughtOf(const Request& request, const ShopAssetData& row) {
-  const json::object& history = request.changes.Of("ShopData").at("history").as_object();
-  const json::value* entry = history.if_contains(ProductRules::HistoryKey(row));
-  const bool isNow =
-      entry && entry->at("type").as_string() == ProductRules::PeriodID(row.refresh, request.world.clock.Now());
-  return isNow ? entry->at("value").to_number<int>() : 0;
+  const M::KeyValueData bought = request.player.Get(&ShopData::history, ProductRules::HistoryKey(row));
+  return bought.type == ProductRules::PeriodID(row.refresh, request.world.clock.Now()) ? bought.value : 0;
 }
 
 void CheckMayBuy(const Request& request, const ShopAssetData& row, int bought) {
@@ -53,8 +51,7 @@ void AddMileage(Request& request, const Goods& spent) {
 void Sell(Request& request, const ShopAssetData& row, int bought) {
   Happened(request.world, request.changes, "BUY", {{"KEY", row.key}}, 1);
   const std::string period = ProductRules::PeriodID(row.refresh, request.world.clock.Now());
-  request.changes.Entry("ShopData", "history", ProductRules::HistoryKey(row),
-                        {{"type", period}, {"value", bought + 1}});
+  request.changes.Set(&ShopData::history, ProductRules::HistoryKey(row), {period, "", bought + 1});
   if (row.rewardType == "MAIL")
     SendMail(request.world, request.player, {.kind = row.key, .gifts = row.rewards, .lives = 0}, shopBox);
   else if (row.place == "GUILD") {  // a turn of the wheel
@@ -79,10 +76,9 @@ void Buy(Request& request) { BuyFor(request, *Product(request, BySpending)); }
 
 void BuyTimePackage(Request& request) {
   const auto row = Product(request, AsPackage);
-  const json::value* until = request.changes.Of("ShopData").at("timePack").as_object().if_contains(row->key);
-  if (!until || until->to_number<int64_t>() <= request.world.clock.Now()) throw Refusal{"TIME_LIMIT"};
+  if (request.player.Get(&ShopData::timePack, row->key) <= request.world.clock.Now()) throw Refusal{"TIME_LIMIT"};
   BuyFor(request, *row);
-  request.changes.Entry("ShopData", "timePack", row->key, nullptr);
+  request.changes.Remove(&ShopData::timePack, row->key);
 }
 
 // The store that stands in for a phone's has been paid: at home its player is believed. Where others play for money,

@@ -8,6 +8,6 @@ namespace server {
 void PublishTrades(World&);                 // anew, after a start
 void LeaveExchange(World&, const Player&);  // for good, with what they sell
 void TradeLikeANeighbour(World&, Player&);  // keeps something on sale, and buys what is cheap: nobody trades alone
-void Offer(World&, Player&, const std::string& key, int count, double each);  // anew when the last one's time is over
+void Offer(World&, Player&, const std::string& key, int count, float each);  // anew when the last one's time is over
 
 }

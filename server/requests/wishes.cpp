@@ -1,5 +1,6 @@
 #include "server/requests/wishes.h"
 
+#include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_items.h"
 #include "server/economy/goods.h"
 
@@ -7,47 +8,51 @@ namespace server {
 
 namespace {
 
-constexpr const char *questSet = "QuestSetData", *wishes = "ruin";
+constexpr auto wishes = &QuestSetData::ruin;
 constexpr size_t atOnce = 3;
 constexpr int64_t pause = 10 * 60'000;
 constexpr int fewest = 5, more = 8, leastValue = 10, valueOfALevel = 3;  // nobody is asked for what they can't reach
 
-json::object NewWish(const World& world, const Player& player, size_t place, int64_t from) {
+M::Ptr<QuestData> NewWish(const World& world, const Player& player, size_t place, int64_t from) {
   std::mt19937 luck(static_cast<uint32_t>(std::hash<std::string>()(player.id + std::to_string(from)) + place));
+  const auto wished = player.Get(wishes);
   const auto isWished = [&](const std::string& key) {
-    return std::ranges::any_of(player.Model(questSet).at(wishes).as_array(),
-                               [&](auto& wish) { return wish.at("ext").as_object().contains(key); });
+    return std::ranges::any_of(wished, [&](auto& wish) { return wish->ext.Has(key); });
   };
   const int dearest = std::max(leastValue, valueOfALevel * player.Level());
   M::List<std::string> goods;
   for (auto& item : world.sheets.All<ItemAssetData>())
     if (item->type == "MATERIAL" && item->trade && item->value <= dearest && !isWished(item->key))
       goods.push_back(item->key);
-  json::object things;
-  if (!goods.empty()) things[goods[luck() % goods.size()]] = fewest + static_cast<int>(luck() % more);
-  return {{"index", place}, {"key", ""},       {"target", 0},    {"value", 0},
-          {"ext", things},  {"reward", false}, {"active", true}, {"time", from}};
+  const auto wish = M::Make<QuestData>();
+  wish->index = static_cast<int>(place);
+  if (!goods.empty()) wish->ext[goods[luck() % goods.size()]] = fewest + static_cast<int>(luck() % more);
+  wish->active = true;
+  wish->time = from;
+  return wish;
 }
 
-const json::object& WishOf(const Request& request) {
-  const json::array& all = request.changes.Of(questSet).at(wishes).as_array();
+M::Ptr<QuestData> WishOf(const Request& request) {
+  const auto all = request.player.Get(wishes);
   const size_t place = request.Whole(0);
   if (place >= all.size()) throw Refusal{"NOT_FOUND_DATA"};
-  const json::object& wish = all[place].as_object();
-  if (wish.at("time").to_number<int64_t>() > request.world.clock.Now()) throw Refusal{"NOT_READY"};
-  return wish;
+  if (all[place]->time > request.world.clock.Now()) throw Refusal{"NOT_READY"};
+  return all[place];
 }
 void WishAnew(Request& request) {
   const size_t place = request.Whole(0);
   const int64_t next = request.world.clock.Now() + pause;
-  request.changes.At(questSet, wishes, place, NewWish(request.world, request.player, place, next));
+  request.changes.SetAt(wishes, place, *NewWish(request.world, request.player, place, next));
 }
 
 }
 
 void FillWishes(const World& world, Player& player) {
-  json::array& all = player.Model(questSet).at(wishes).as_array();
-  while (all.size() < atOnce) all.push_back(NewWish(world, player, all.size(), world.clock.Now()));
+  json::array& all = player.Model("QuestSetData").at("ruin").as_array();
+  while (all.size() < atOnce) {
+    const auto wish = NewWish(world, player, all.size(), world.clock.Now());
+    M::ToJson(*wish, all.emplace_back(nullptr));
+  }
 }
 
 void GiveUpWish(Request& request) {
@@ -57,10 +62,11 @@ void GiveUpWish(Request& request) {
 void MeetWish(Request& request) {
   int64_t worth = 0;
   Goods brought;
-  for (auto& thing : WishOf(request).at("ext").as_object()) {
-    const auto item = request.world.sheets.Find<ItemAssetData>(std::string(thing.key()));
-    brought.push_back({std::string(thing.key()), thing.value().to_number<int64_t>()});
-    if (item) worth += item->value * brought.back().count;
+  const auto wish = WishOf(request);
+  for (auto& [key, count] : wish->ext) {
+    const auto item = request.world.sheets.Find<ItemAssetData>(key);
+    brought.push_back({key, count});
+    if (item) worth += int64_t{item->value} * count;
   }
   Pay(request.world, request.changes, brought);
   Give(request.world, request.changes, {{"ADD_EXP", worth}});

@@ -1,6 +1,8 @@
 #include "server/social/guilds.h"
 
 #include "game/data/guild_levels.h"
+#include "game/data/records/mino_data.h"
+#include "game/data/records/social_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
@@ -180,10 +182,10 @@ Guild& Found(World& world, Changes& master, const std::string& name, const std::
 void Join(World& world, Changes& changes, Guild& guild, Guild::Rank rank) {
   Player& player = changes.player;
   const std::string id = player.id;
-  if (auto& asked = changes.Of("GuildUserData").at("request"); asked.is_string())
-    if (auto* other = world.guilds.Find(std::string(asked.as_string()))) (*other)->Set(world, "request/" + id, nullptr);
-  changes.Field("GuildUserData", "request", nullptr);
-  changes.Field("MinoData", "guild", json::value(guild.key));
+  if (auto* asked = world.guilds.Find(player.Get(&GuildUserData::request)))
+    (*asked)->Set(world, "request/" + id, nullptr);
+  changes.Set(&GuildUserData::request, "");
+  changes.Set(&MinoData::guild, guild.key);
   guild.Set(world, "member/" + id, {{"rank", rank}, {"pID", ""}, {"wp", 0}, {"tp", 0}, {"aID", ""}, {"dc", 0}});
   player.guild = &guild;
   TakeSide(world, changes);
@@ -193,7 +195,7 @@ void Join(World& world, Changes& changes, Guild& guild, Guild::Rank rank) {
 
 void Leave(World& world, Changes& changes, Guild& guild) {
   Player& player = changes.player;
-  changes.Field("MinoData", "guild", nullptr);
+  changes.Set(&MinoData::guild, "");
   player.guild = nullptr;
   TakeSide(world, changes);
   guild.Set(world, "member/" + player.id, nullptr);
@@ -203,8 +205,7 @@ void Leave(World& world, Changes& changes, Guild& guild) {
   }
   if (!guild.Members().empty()) return Measure(world);
   for (auto& [user, request] : json::object(guild.record.at("request").as_object()))
-    if (auto* asking = world.players.Find(std::string(user)))
-      Changes(world, **asking).Field("GuildUserData", "request", nullptr);
+    if (auto* asking = world.players.Find(std::string(user))) Changes(world, **asking).Set(&GuildUserData::request, "");
   ForgetBid(world, guild);
   for (auto& [id, place] : world.places)  // a member's copy may fight a duel
     for (auto& [user, person] : place->people)

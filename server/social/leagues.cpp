@@ -5,6 +5,8 @@
 #include <boost/json/serialize.hpp>
 
 #include "game/data/league_places.h"
+#include "game/data/records/load_data.h"
+#include "game/data/records/social_data.h"
 #include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
 #include "server/happened.h"
@@ -18,7 +20,7 @@ namespace {
 using M::Calendar;
 
 constexpr int64_t gathers = Calendar::MINUTE;
-constexpr const char *save = "LoadData", *entries = "league";
+constexpr auto entries = &LoadData::league;
 
 using Row = M::Ptr<LeagueAssetData>;
 Row RowOf(const World& world, const League& league) { return world.sheets.Find<LeagueAssetData>(league.key); }
@@ -43,9 +45,9 @@ void Begin(World& world, const std::string& path, int64_t duration) {
     auto* player = world.players.Find(id);
     if (!player) continue;
     Changes changes(world, **player);
-    json::object entry = changes.Of(save).at(entries).at(league.key).as_object();
-    entry["end"] = league.end;
-    changes.Entry(save, entries, league.key, std::move(entry));
+    const auto entry = (*player)->Get(entries, league.key);
+    entry->end = league.end;
+    changes.Set(entries, league.key, *entry);
   }
 }
 
@@ -88,8 +90,8 @@ std::string PathOf(const World& world, const Player& player, const LeagueAssetDa
     const std::string guild = TextIn(player.Mino(), "guild");
     return guild.empty() ? "" : fmt::format("{}/{}/{}", Calendar::DailyID(world.clock.Now()), guild, row.key);
   }
-  const json::value* entry = player.Model(save).at(entries).as_object().if_contains(row.key);
-  return entry ? fmt::format("{}/{}", row.key, entry->at("id").to_number<int>()) : "";
+  const auto entry = player.Get(entries, row.key);
+  return entry ? fmt::format("{}/{}", row.key, entry->id) : "";
 }
 
 }
@@ -126,8 +128,8 @@ void KeepLeagues(World& world) {
 void JoinLeague(World& world, Changes& changes, const LeagueAssetData& row) {
   Player& player = changes.player;
   if (LeagueOf(world, player, row)) throw Refusal{"NOT_READY"};
-  const json::value* before = changes.Of(save).at(entries).as_object().if_contains(row.key);
-  int last = before ? before->at("id").to_number<int>() : 0, open = 0;
+  const auto before = player.Get(entries, row.key);
+  int last = before ? before->id : 0, open = 0;
   for (auto& [path, league] : world.leagues) {
     if (league.key != row.key) continue;
     const int id = M::ParseNumber<int>(path.substr(path.find('/') + 1));
@@ -145,8 +147,10 @@ void JoinLeague(World& world, Changes& changes, const LeagueAssetData& row) {
   league.points[player.id] = 0;
   Publish(world, path);
   if (static_cast<int>(league.points.size()) >= row.max) world.clock.After(0, [&world, path] { GoOn(world, path); });
-  changes.Entry(save, entries, row.key,
-                {{"id", id}, {"create", now}, {"end", 0}, {"join", 0}, {"s", 0}, {"reward", json::array()}});
+  LeagueData entry;
+  entry.id = id;
+  entry.create = now;
+  changes.Set(entries, row.key, entry);
 }
 
 void CountInLeagues(World& world, Player& player, std::string_view word, const Facts& facts, int count) {

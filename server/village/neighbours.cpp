@@ -195,7 +195,7 @@ void Live(World& world, const json::array& people, size_t place) {
     LeaveAWord(world, **player, std::string(entry.key()), row.at("leaves"));
   if (auto* wares = row.if_contains("sells"))
     for (auto& [key, ware] : wares->as_object())
-      Offer(world, **player, std::string(key), ware.at(0).to_number<int>(), ware.at(1).to_number<double>());
+      Offer(world, **player, std::string(key), ware.at(0).to_number<int>(), ware.at(1).to_number<float>());
 }
 
 void Settle(GameServer& server, const json::object& row, const json::object& village) {

@@ -26,7 +26,7 @@ TEST(Assist, TellsWhatItHasBroughtAtTheNextStart) {
   ASSERT_TRUE(Driver::Until([&] { return !me.connection; }));
   EXPECT_TRUE(me.place) << "still there";
   if (server::Changes changes(evening.Server().TheWorld(), evening.Me()); true)
-    server::AddThing(changes, {{"key", "SWORD_1"}, {"addition", server::json::object()}, {"lv", 3}, {"s", true}});
+    server::AddThing(changes, server::NewThing("SWORD_1", 3));
   Driver::Frames(3600);
   Driver::Tap("bt_start");
   ASSERT_TRUE(UntilShown("AssistResultPopup/tf_exp"));

@@ -75,6 +75,9 @@ struct BothSides : testing::Test {
   std::string Any(const json::object& among) {  // of its keys
     return among.empty() ? "none" : std::string((among.begin() + Below(among.size()))->key());
   }
+  template <class T> std::string Any(const Dict<std::string, T>& among) {
+    return among.empty() ? "none" : among.Nth(Below(among.size())).first;
+  }
   template <class T> T Any(const std::vector<T>& among) { return among[static_cast<size_t>(Below(among.size()))]; }
   template <class Row> Ptr<Row> Any() { return Row::GetData(Any<std::string>(Row::GetKeyList())); }
   std::string Thing() { return Any(Held("InventoryData", "changeableItemDic")); }
@@ -247,10 +250,10 @@ struct BothSides : testing::Test {
     const server::World& world = evening.Server().TheWorld();
     const server::Player& me = evening.Me();
     for (auto [key, row] : MissionAssetData::dataDic) {
-      const json::object theirs = server::MissionOf(world, me, *row);
+      const MissionValueData theirs = server::MissionOf(world, me, *row);
       const auto mine = MissionControl::GetMissionValueData(key);
-      Compare(key, mine ? mine->value : 0, theirs.at("value").to_number<int>(), all);
-      Compare(key + "'s paid steps", mine ? mine->reward : 0, theirs.at("reward").to_number<int>(), all);
+      Compare(key, mine ? mine->value : 0, theirs.value, all);
+      Compare(key + "'s paid steps", mine ? mine->reward : 0, theirs.reward, all);
     }
     const auto stats = me.StatsAt(world.sheets, world.clock.Now());
     for (const char* stat : {"MAX_HP", "MAX_MP", "ATTACK", "ATTACK_P", "ATTACK_M", "ARMOR", "ARMOR_P", "ARMOR_M",

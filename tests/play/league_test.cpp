@@ -108,6 +108,6 @@ TEST_F(LeagueEvening, TheGuildsTaskEndsAtMidnight) {
   evening.Pass(Calendar::NextDay(now) - now + 1000);
   EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("GuildQuestUI"); })) << "a new day";
   EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu")) << "back in the hall";
-  EXPECT_EQ(evening.Me().mail.at("mail").as_object().size(), 1) << "where one stood";
+  EXPECT_EQ(evening.Me().mail.At("mail").size(), 1) << "where one stood";
   EXPECT_EQ(evening.Complaints(), List<std::string>());
 }

@@ -31,12 +31,9 @@ void Ask(World& world, Player& me, std::string_view address, const server::json:
 }
 
 std::string AddGear(Changes& changes, const std::string& key, int level) {
-  return AddThing(changes, {{"key", key},
-                            {"skin", nullptr},
-                            {"addition", server::json::object()},
-                            {"lv", level},
-                            {"l", level > 6},
-                            {"s", true}});
+  ChangeableItemData thing = server::NewThing(key, level);
+  thing.l = level > 6;
+  return AddThing(changes, thing);
 }
 
 void FillBag(World& world, Changes& changes) {
@@ -49,9 +46,9 @@ void FillBag(World& world, Changes& changes) {
   server::Give(world, changes, goods);
   for (const char* key : {"SWORD_3", "COAT_4", "RING_3"}) {
     const std::string id = AddGear(changes, key, 4);
-    server::json::value thing = changes.Of("InventoryData").at("changeableItemDic").at(id);
-    changes.Entry("InventoryData", "changeableItemDic", id, nullptr);
-    changes.Entry("InventoryData", "broken", id, std::move(thing));
+    const auto thing = changes.player.Get(&InventoryData::changeableItemDic, id);
+    changes.Remove(&InventoryData::changeableItemDic, id);
+    changes.Set(&InventoryData::broken, id, *thing);
   }
 }
 

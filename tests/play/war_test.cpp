@@ -107,7 +107,7 @@ TEST_F(War, ABidABattleAndTheNextWeek) {
   Show("result");
   EXPECT_EQ(Driver::Text("GuildWarRewardUI/tf_winGuildName"), "Tidewardens");
   EXPECT_EQ(Driver::Text("GuildWarRewardUI/tf_loseGuildName"), "Lanterns");
-  EXPECT_EQ(fighter.mail.at("mail").as_object().size(), 2u) << "for fighting, and for winning";
+  EXPECT_EQ(fighter.mail.At("mail").size(), 2u) << "for fighting, and for winning";
   Driver::Back();
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::OPEN; }));
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));

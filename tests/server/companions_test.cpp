@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/data/records/load_data.h"
 #include "tests/server/servers.h"
 
 using namespace server;
@@ -161,8 +162,7 @@ TEST_F(Companions, BooksGiveThingsBackAsTheyWere) {
   const int before = health();
   EXPECT_EQ(Ask("Item.CollectAdd", {"COL1", "WEAPON", "i7"}), "OK");
   EXPECT_FALSE(bag("changeableItemDic").contains("i7"));
-  EXPECT_EQ(player.Model("LoadData").at("collect").at("COL1").at("WEAPON").at("i7"),
-            (json::object{{"type", "SWORD_1"}, {"value", 3}}));
+  EXPECT_EQ(player.Get(&LoadData::collect, "COL1").At("WEAPON").At("i7"), (M::KeyValueData{"SWORD_1", "", 3}));
   EXPECT_EQ(health(), before + 4);
   EXPECT_EQ(Ask("Item.CollectAdd", {"COL1", "MATERIAL", "WOOD"}), "OK");
   EXPECT_EQ(servers.Refused(*ben, "Item.CollectAdd", {"COL1", "MATERIAL", "WOOD"}), "NOT_FOUND_COLLECTION_SLOT");

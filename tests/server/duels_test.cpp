@@ -193,8 +193,7 @@ TEST_F(Assists, EndWithTheLastFoeAndCountFromMidnight) {
   Wait(400);
   EXPECT_FALSE(challenger.place) << "nobody comes back there";
   const int64_t today = world.clock.Now() - (M::Calendar::NextDay(world.clock.Now()) - day);
-  const auto used = MissionOf(world, challenger, *world.sheets.Find<MissionAssetData>("D_ASSIST"));
-  EXPECT_LE(used.at("value").to_number<int64_t>(), today);
+  EXPECT_LE(MissionOf(world, challenger, *world.sheets.Find<MissionAssetData>("D_ASSIST")).value, today);
 }
 
 TEST_F(Assists, BringAnEighthOfWhatAPlayerWins) {

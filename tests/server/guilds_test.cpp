@@ -257,8 +257,8 @@ TEST_F(Guilds, BidAndFightForTheirStatues) {
   servers.Run();
   EXPECT_TRUE(Heard(*ben, "GUILD_WAR_END"));
   EXPECT_EQ(Of(*ann).won, week() + "/" + battle);
-  EXPECT_EQ(servers.Of("ann").mail.at("mail").as_object().size(), 2u) << "for fighting, and for winning";
-  EXPECT_EQ(servers.Of("ben").mail.at("mail").as_object().size(), 1u);
+  EXPECT_EQ(servers.Of("ann").mail.At("mail").size(), 2u) << "for fighting, and for winning";
+  EXPECT_EQ(servers.Of("ben").mail.At("mail").size(), 1u);
   EXPECT_EQ(servers.Ask(*ann, "Place.Exit", {}), "OK");
   EXPECT_EQ(servers.Refused(*ann, "Place.Move", {"GUILD_WAR", battle, 0}), "NOT_READY") << "it is over";
   Restart();

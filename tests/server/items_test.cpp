@@ -112,7 +112,7 @@ TEST_F(OwnedItems, GainNewVirtues) {
   EXPECT_EQ(Ask("Item.SetSkin", {"i1", "WAND_1"}), "OK");
   EXPECT_EQ(Things().at("i1").at("skin"), "WAND_1");
   EXPECT_EQ(Ask("Item.SetSkin", {"i1", nullptr}), "OK");
-  EXPECT_TRUE(Things().at("i1").at("skin").is_null());
+  EXPECT_EQ(Things().at("i1").at("skin"), "");
 }
 
 TEST_F(OwnedItems, AreMadeAndBrokenUp) {
@@ -138,7 +138,7 @@ TEST_F(OwnedItems, AreMadeAndBrokenUp) {
   EXPECT_EQ(Ask("Item.Dismantle", ListOf(json::array{"i2", "i3"})), "OK");
   M::LogTo({});
   EXPECT_EQ(Has("WOOD"), wood + 5);
-  for (const char* thing : {R"({"key":"SWORD_1")", R"({"key":"RING_1")"})
+  for (const char* thing : {R"({"id":"i2","key":"SWORD_1")", R"({"id":"i3","key":"RING_1")"})
     EXPECT_THAT(log, testing::HasSubstr(std::string("u1 no longer has ") + thing));
 }
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "lib/core/util/calendar.h"
 #include "server/economy/goods.h"
@@ -27,8 +28,8 @@ struct Tasks : testing::Test {
     ben = servers.Join("u1");  // whoever is silent for so long is gone
   }
   int64_t Own(const std::string& key) { return CountOf(Ben(), key); }
-  int Counted(const std::string& key, std::string_view field = "value") {
-    return MissionOf(world, Ben(), *world.sheets.Find<MissionAssetData>(key)).at(field).to_number<int>();
+  int Counted(const std::string& key, int MissionValueData::* field = &MissionValueData::value) {
+    return MissionOf(world, Ben(), *world.sheets.Find<MissionAssetData>(key)).*field;
   }
   std::string Ask(std::string_view address, json::array arguments) {
     return servers.Ask(*ben, address, std::move(arguments));
@@ -104,8 +105,8 @@ TEST_F(Tasks, CountEachDayOnce) {
   EXPECT_EQ(Refused("Mission.GetRewardAllStep", {"PASS_HUNT"}), "NOT_READY") << "not bought";
   Changes(world, Ben()).Entry("ShopData", "history", "PASS_HUNT", {{"type", "ALL"}, {"value", 1}});
   EXPECT_EQ(Ask("Mission.GetRewardAllStep", {"PASS_HUNT"}), "OK");
-  EXPECT_EQ(Counted("PASS_HUNT", "loop"), 1);
-  EXPECT_EQ(Counted("PASS_HUNT", "value"), 0);
+  EXPECT_EQ(Counted("PASS_HUNT", &MissionValueData::loop), 1);
+  EXPECT_EQ(Counted("PASS_HUNT", &MissionValueData::value), 0);
 }
 
 TEST_F(Tasks, TakeTheTimeOfTheirPlace) {
@@ -114,19 +115,19 @@ TEST_F(Tasks, TakeTheTimeOfTheirPlace) {
   EXPECT_EQ(Ask("Place.Move", {"TIME_CAVE_1"}), "OK");
   servers.game->Advance(20'000);
   EXPECT_EQ(Ask("Place.Move", {"SINGLE", "SINGLE_GROVE", 0}), "OK");
-  EXPECT_EQ(TimeLeft(Ben(), "CAVE"), 40'000);
+  EXPECT_EQ(Ben().Get(&LoadData::time, "CAVE"), 40'000);
   EXPECT_EQ(Refused("Place.Move", {"SINGLE", "ISLAND", 0}), "NOT_FOUND_MAP");
   EXPECT_EQ(Ask("Place.Move", {"TIME_CAVE_1"}), "OK");
   servers.game->Advance(40'000);
   EXPECT_EQ(Ben().place->map->key, "VILLIGE") << "the time is over";
-  EXPECT_EQ(TimeLeft(Ben(), "CAVE"), 0);
+  EXPECT_EQ(Ben().Get(&LoadData::time, "CAVE"), 0);
 
   Changes(world, Ben()).Entry("LoadData", "time", "CAVE", M::Calendar::MINUTE);
   Changes(world, Ben()).Entry("InventoryData", "data", "STONE_TIME_N_CAVE", 1);
   EXPECT_EQ(Ask("Place.Move", {"TIME_CAVE_1"}), "OK");
   servers.game->Advance(50'000);
   EXPECT_EQ(Ask("Item.Use", {"STONE_TIME_N_CAVE", 1}), "OK");
-  EXPECT_EQ(TimeLeft(Ben(), "CAVE"), 10'000 + 10 * M::Calendar::MINUTE);
+  EXPECT_EQ(Ben().Get(&LoadData::time, "CAVE"), 10'000 + 10 * M::Calendar::MINUTE);
   servers.game->Advance(11'000);
   EXPECT_EQ(Ben().place->map->key, "TIME_CAVE_1") << "a stone prolongs the stay";
   for (int i = 0; i < 2; ++i) {
@@ -153,7 +154,7 @@ TEST_F(Tasks, BringNoFoeBackSoonerWhoeverLeavesACaveAndReturns) {
   }
   EXPECT_EQ(Refused("Place.Move", {"TIME_CAVE_1"}), "ALREADY_IN_MAP");
   EXPECT_EQ(Ask("Place.Exit", {}), "OK");
-  EXPECT_EQ(TimeLeft(Ben(), "CAVE"), 20'000) << "what was outside costs nothing";
+  EXPECT_EQ(Ben().Get(&LoadData::time, "CAVE"), 20'000) << "what was outside costs nothing";
 }
 
 TEST_F(Tasks, OpenPrivatePlacesAsOftenAsTheDayAllows) {
@@ -191,7 +192,7 @@ TEST_F(Tasks, PayStepByStepAndAddUpToPoints) {
   EXPECT_EQ(Refused("Mission.GetReward", {"D_KILL"}), "NOT_READY");
   EXPECT_EQ(Refused("Mission.GetRewards", ListOf(json::array{"D_POINT", "D_KILL"})), "NOT_READY") << "all or nothing";
   EXPECT_EQ(Ask("Mission.GetRewardAllStep", {"D_POINT"}), "OK");
-  EXPECT_EQ(Counted("D_POINT", "reward"), 1);
+  EXPECT_EQ(Counted("D_POINT", &MissionValueData::reward), 1);
   Wait(M::Calendar::DAY);
   EXPECT_EQ(Counted("D_POINT"), 0);
 }

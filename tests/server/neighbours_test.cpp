@@ -91,14 +91,14 @@ TEST_F(Village, AnswersWhoeverAsks) {
   servers.game->Advance(Calendar::MINUTE);
   EXPECT_TRUE(byRequest.Has("ann"));
 
-  const std::string ware(servers.Of("juniper").trades.begin()->key());
+  const std::string ware(servers.Of("juniper").trades.begin()->first);
   servers.Of("ann").Model("PropertyData")["gold"] = 1000;
   EXPECT_EQ(servers.Ask(*ann, "Trade.Buy", {json::value(ware)}), "OK");
   servers.game->Advance(Calendar::DAY);
   EXPECT_EQ(servers.Refused(*(ann = servers.Join("ann")), "Trade.Buy", {json::value(ware)}), "NOT_FOUND_TRADE");
   EXPECT_EQ(servers.Of("juniper").trades.size(), 2) << "it comes again when the time of the last one is over";
   servers.game->Advance(3 * Calendar::DAY);
-  EXPECT_FALSE(servers.Of("juniper").trades.contains(ware));
+  EXPECT_FALSE(servers.Of("juniper").trades.Has(ware));
   EXPECT_EQ(servers.Of("juniper").trades.size(), 2);
 }
 

@@ -23,13 +23,8 @@ struct People : testing::Test {
     for (auto& entry : servers.Of(user).Model("FriendsData").at(list).as_object()) ids.emplace_back(entry.key());
     return ids;
   }
-  json::object Box(const std::string& user, const char* box = letterBox) {
-    const auto* letters = servers.Of(user).mail.if_contains(box);
-    return letters ? letters->as_object() : json::object();
-  }
-  std::string Letter(const std::string& user, const char* box = letterBox) {
-    return std::string(Box(user, box).begin()->key());
-  }
+  auto& Box(const std::string& user, const char* box = letterBox) { return servers.Of(user).mail[box]; }
+  std::string Letter(const std::string& user, const char* box = letterBox) { return Box(user, box).begin()->first; }
   void Send(const std::string& user, server::Letter letter, const char* box = letterBox) {
     SendMail(world, servers.Of(user), letter, box);
   }

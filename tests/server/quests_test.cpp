@@ -29,7 +29,7 @@ struct Quests : testing::Test {
   }
   int Counted() { return Set().at("mainList").at(0).at("value").to_number<int>(); }
   int Mission(const std::string& key) {
-    return MissionOf(world, servers.Of("u1"), *world.sheets.Find<MissionAssetData>(key)).at("value").to_number<int>();
+    return MissionOf(world, servers.Of("u1"), *world.sheets.Find<MissionAssetData>(key)).value;
   }
 };
 

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "game/data/records/social_data.h"
 #include "game/data/sheets/asset_progress.h"
 #include "lib/core/util/calendar.h"
 #include "server/economy/goods.h"
@@ -136,15 +137,15 @@ TEST_F(Race, AGuildHasATaskEachDayAndLettersAtItsEnd) {
 
   Wait(Calendar::DAY);
   EXPECT_EQ(servers.Refused(*ann, "League.GetOpenRewardIP", {"QUEST_A", 0}), "NOT_READY") << "a new day";
-  const json::object& letters = servers.Of("ben").mail.at("mail").as_object();
+  const auto& letters = servers.Of("ben").mail.At("mail");
   ASSERT_EQ(letters.size(), 1);
-  const json::object& letter = letters.begin()->value().as_object();
-  EXPECT_EQ(letter.at("k"), json::value("OL"));
-  EXPECT_EQ(letter.at("s"), json::value("QUEST_A"));
-  EXPECT_EQ(letter.at("m"), json::value(R"({"id":20260101,"ol":"g1"})"));
-  const int64_t lettersEnd = letter.at("e").to_number<int64_t>();
+  const auto& [id, letter] = *letters.begin();
+  EXPECT_EQ(letter->k, "OL");
+  EXPECT_EQ(letter->s, "QUEST_A");
+  EXPECT_EQ(letter->m, R"({"id":20260101,"ol":"g1"})");
+  const int64_t lettersEnd = letter->e;
   const int64_t cash = Own("ben", "CASH");
-  EXPECT_EQ(servers.Ask(*ben, "Mail.Receive", {letters.begin()->key()}), "OK");
+  EXPECT_EQ(servers.Ask(*ben, "Mail.Receive", {id}), "OK");
   EXPECT_EQ(Own("ben", "CASH"), cash + 5) << "the first place";
   Wait(lettersEnd - world.clock.Now() - 1);
   EXPECT_TRUE(world.leagues.Has("20260101/g1/QUEST_A")) << "whoever reads the letter sees their place";

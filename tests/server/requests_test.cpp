@@ -184,7 +184,7 @@ TEST_F(Requests, CountOnceWhenSentTwiceAtOnce) {
   Evening other;  // where each is sent once
   const auto letter = [](Evening& evening) {
     SendMail(evening.world, evening.servers.Of("u1"), {.kind = "GIFT", .gifts = {{"ADD_ITEM", "GOLD", 50}}});
-    return std::string(evening.servers.Of("u1").mail.at("mail").as_object().begin()->key());
+    return evening.servers.Of("u1").mail.At("mail").begin()->first;
   };
   for (Evening* evening : {static_cast<Evening*>(this), &other}) {
     evening->Enrich(evening->servers.Of("u1"));
@@ -192,7 +192,7 @@ TEST_F(Requests, CountOnceWhenSentTwiceAtOnce) {
     EXPECT_EQ(evening->Ask(*evening->mia, "Trade.Sell", {"WOOD", "", 3, 20}), "OK");
     evening->servers.Of("u1").Stand({-3, 4});
   }
-  const std::string gift = letter(*this), ware(servers.Of("u2").trades.begin()->key());
+  const std::string gift = letter(*this), ware(servers.Of("u2").trades.begin()->first);
   EXPECT_EQ(letter(other), gift);
   struct Case {
     const char* address;

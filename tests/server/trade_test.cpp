@@ -20,7 +20,7 @@ struct Exchange : testing::Test {
   std::unique_ptr<Visitor> ben = servers.Join("u1"), ann = servers.Join("u2");
   World& world = servers.game->TheWorld();
 
-  std::string Id(const std::string& user = "u1") { return std::string(servers.Of(user).trades.begin()->key()); }
+  std::string Id(const std::string& user = "u1") { return std::string(servers.Of(user).trades.begin()->first); }
   int64_t Gold(const std::string& user) { return CountOf(servers.Of(user), "GOLD"); }
   void Together(int64_t ms) {
     world.clock.Advance(ms);
@@ -60,7 +60,7 @@ TEST_F(Exchange, ANeighbourBuysBelowItsWorthAndNoMoreThanAFewPiecesADay) {
   servers.Of("u1").Model("InventoryData").at("data").as_object()["HERB"] = 50;
   const auto isSold = [&](int count, int total) {
     EXPECT_EQ(servers.Ask(*ben, "Trade.Sell", {"HERB", "", count, total}), "OK");
-    const std::string id(std::prev(servers.Of("u1").trades.end())->key());
+    const std::string id = servers.Of("u1").trades.Keys().back();
     TradeLikeANeighbour(world, servers.Of("u2"));
     const bool sold = servers.Ask(*ben, "Trade.Calculate", {id}) == "OK";
     if (!sold) EXPECT_EQ(servers.Ask(*ben, "Trade.Cancel", {id}), "OK");
@@ -149,7 +149,7 @@ TEST_F(Exchange, IsAsItWasAfterANewStart) {
     kept.Start();
     seller = kept.Join("u1");
     auto buyer = kept.Join("u2");
-    const std::string id(kept.Of("u1").trades.begin()->key());
+    const std::string id(kept.Of("u1").trades.begin()->first);
     EXPECT_EQ(kept.Ask(*buyer, "Trade.Buy", {id}), "OK");
     const json::object& things = kept.Of("u2").Model("InventoryData").at("changeableItemDic").as_object();
     EXPECT_TRUE(std::ranges::any_of(things, [](auto& thing) { return thing.value().at("lv") == 4; }));
