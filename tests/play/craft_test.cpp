@@ -59,9 +59,9 @@ TEST_F(Workshop, MakesPotionsFromHerbsOrGold) {
   evening.Picture("made");
   EXPECT_EQ(Mine("HERB"), 1);
 
-  EXPECT_EQ(Driver::Text("swapGO"), "or 20 Gold");
+  EXPECT_EQ(Driver::Text("swapGO"), "or Gold × 20");
   Tap("swapGO");
-  EXPECT_EQ(Driver::Text("swapGO"), "or 2 Herbs");
+  EXPECT_EQ(Driver::Text("swapGO"), "or Herbs × 2");
   for (int i = 0; i < 4; ++i) Tap("plus");
   evening.Picture("for_gold");
   Tap("bt_craft");
