@@ -2,8 +2,8 @@
 
 #include "game/character/control/target_control.h"
 #include "game/data/records/character_data.h"
-#include "game/data/records/mino_data.h"
 #include "game/data/records/quest_data.h"
+#include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
 #include "game/economy/shop/shop_control.h"
@@ -152,18 +152,27 @@ TEST_F(QuestEvening, AimsWhereTheShipLands) {
   evening.Picture("landed");
 
   const Vec3 sleeper = SpotControl::GetSpotObjectInCurrentPlace("s8.1")->object->Pos();
-  evening.Me().Stand({sleeper.x + 1, sleeper.z});
-  MinoControl::MyMino()->Warp(sleeper + Vec3(1, 0, 0));
-  TargetControl::SetCurrentSpotAndEvent("", "");
+  const auto standBesideHim = [&] {
+    evening.Me().aim = {};
+    evening.Me().Stand({sleeper.x + 1, sleeper.z});
+    MinoControl::MyMino()->Warp(sleeper + Vec3(1, 0, 0));
+    TargetControl::SetCurrentSpotAndEvent("", "");
+  };
+  standBesideHim();
   TapOn("gameActionUI/bt_weapon");
   EXPECT_TRUE(IsAimedAt("WOLF")) << "a quick thumb wakes nobody who sleeps";
 
-  for (auto& monster : evening.Me().place->monsters)
-    if (monster->id == "s8.1") monster->aim = {UserControl::userID(), monster->row->skillMap.begin()->first, true};
-  const auto& life = MinoControl::MyMinoData()->characterData->hp;
-  ASSERT_TRUE(Wait([&, before = life] { return life < before; }));
+  standBesideHim();
+  server::Player& me = evening.Me();
+  const auto slowest = SkillAssetData::GetData("HEAVE");
+  for (auto& monster : me.place->monsters)
+    if (monster->id == "s8.1") monster->aim = {me.id, slowest->key, true};
+  me.busy = std::numeric_limits<int64_t>::max();  // he doesn't strike back by himself
+  ASSERT_TRUE(Wait([&, before = me.Health()] { return me.Health() < before; }));
+  Driver::Until([] { return false; }, static_cast<float>(slowest->cool) / 1000 - 0.5f);
+  TargetControl::SetCurrentSpotAndEvent("", "");
   TapOn("gameActionUI/bt_weapon");
-  EXPECT_TRUE(IsAimedAt("MOSSBACK")) << "whoever bites comes first";
+  EXPECT_TRUE(IsAimedAt("MOSSBACK")) << "whoever bites comes first, also before the next bite";
 }
 
 TEST_F(QuestEvening, TheSwordLetsABossSleepUnlessHeIsWanted) {

@@ -210,7 +210,7 @@ void TargetControl::Touch(const Lease<Character>& player) {
 namespace {
 
 bool IsStriking(const CharacterData& one) {
-  constexpr int64_t betweenBlows = 4000;  // ms at most
+  constexpr int64_t betweenBlows = 7000;  // ms at most: the slowest strike every five seconds
   return TimeControl::ServerUTCTime() - one.struckAt < betweenBlows;
 }
 bool Strikes(const CharacterData& one, const CharacterData& other) {
