@@ -57,8 +57,8 @@ TEST_P(Hours, TheStoryLeadsToLevelTwenty) {
   }
   career.PlayUntil(8 * 60);
   EXPECT_NEAR(minute(10), 60, 15);
-  EXPECT_NEAR(minute(15), 145, 35);
-  EXPECT_NEAR(minute(20), 370, 50);
+  EXPECT_NEAR(minute(15), 140, 30);
+  EXPECT_NEAR(minute(20), 360, 40);
   EXPECT_GT(career.chapters.back().minute, minute(20) - 60) << "the story is told until then";
   int before = 0, bosses = 0, tries = 0;
   for (auto& chapter : career.chapters) {
