@@ -169,7 +169,8 @@ TEST_F(QuestEvening, AimsWhereTheShipLands) {
     if (monster->id == "s8.1") monster->aim = {me.id, slowest->key, true};
   me.busy = std::numeric_limits<int64_t>::max();  // he doesn't strike back by himself
   ASSERT_TRUE(Wait([&, before = me.Health()] { return me.Health() < before; }));
-  Driver::Until([] { return false; }, static_cast<float>(slowest->cool) / 1000 - 0.5f);
+  Driver::Frames(30);
+  evening.Pass(slowest->cool - 1000);
   TargetControl::SetCurrentSpotAndEvent("", "");
   TapOn("gameActionUI/bt_weapon");
   EXPECT_TRUE(IsAimedAt("MOSSBACK")) << "whoever bites comes first, also before the next bite";
