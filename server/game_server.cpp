@@ -151,7 +151,7 @@ void GameServer::PublishWhatIsForgotten() {  // the database forgets all with it
 // ---------------------------------------------------------------- connections
 
 void GameServer::Take(tcp::socket socket) {
-  // Apart from its counter, which timers still look at: what it holds is free once it is gone.
+  // Not by make_shared: timers still look at its counter for a while, and would keep all that it holds, too.
   std::shared_ptr<Connection> connection(new Connection(std::move(socket), world.clock, *this));
   connection->late = options.late;
   connections.push_back(connection);

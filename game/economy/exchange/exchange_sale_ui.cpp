@@ -94,8 +94,9 @@ void ExchangeSaleCell::StandAt(int row) {
   if (row != place) movedAt = Time::Real();
   place = row;
 }
-bool ExchangeSaleCell::Rests() const {  // it may just have moved under a thumb that taps again, long before the answer
-  constexpr double rest = 0.5;          // seconds
+// What is done with one row moves the others up, often long before the answer: a quick second tap would hit another.
+bool ExchangeSaleCell::Rests() const {
+  constexpr double rest = 0.5;  // seconds
   return Time::Real() - std::max(movedAt, answered) < rest;
 }
 

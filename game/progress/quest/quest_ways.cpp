@@ -125,7 +125,7 @@ Task<> AimAtNext() {
   if (hasChosen || MinoControl::MyMinoData()->characterData->auto_) co_return;
   if (const auto foe = TargetControl::NextFoe()) co_return TargetControl::AimAt(foe);
   const auto thing = NextAskedFor();
-  if (thing && !thing->character) NavControl::AimAt(*thing);
+  if (thing && !thing->character) TargetControl::SetCurrentSpotAndEvent(thing->data->spot, "");
 }
 
 bool GoToMap(const std::string& map) {

@@ -83,9 +83,8 @@ void NavControl::GoToPointed() {
   MinoControl::SetTarget(spot->character->CharacterID());
 }
 
-void NavControl::AimAt(const SpotObject& spot) { TargetControl::SetCurrentSpotAndEvent(spot.data->spot, ""); }
 void NavControl::GoTo(const SpotObject& spot) {
-  AimAt(spot);
+  TargetControl::SetCurrentSpotAndEvent(spot.data->spot, "");
   MinoControl::Move(spot);
 }
 

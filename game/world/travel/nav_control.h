@@ -18,8 +18,7 @@ class NavControl {
   static bool MoveTo(PLACE_TYPE mapType, const std::string& mapKey, NAV_TARGET_TYPE, const std::string& targetKey);
   static void PointAt(const Lease<SpotObject>&);  // the camera shows it, and a finger waits there. None: nothing
   static void GoToPointed();                      // the end of it: strikes or uses it, unless it is gone
-  static void AimAt(const SpotObject&);
-  static void GoTo(const SpotObject&);  // aims at it, too; what is done there is the player's
+  static void GoTo(const SpotObject&);            // aims at it, too; what is done there is the player's
   // Where to stop in front of it.
   static Vec3 GetTargetPosition(const Ref<Object>& target), GetTargetPosition(const SpotObject&);
   METHODS(NavControl, GoToPointed)
