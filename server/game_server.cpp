@@ -101,8 +101,11 @@ void GameServer::Stop() {
 }
 
 bool GameServer::Poll() {
+  using std::chrono::steady_clock;
+  const auto end = steady_clock::now() + std::chrono::milliseconds(10);  // somebody may speak without a pause
   io.restart();
-  const bool did = io.poll() > 0;
+  bool did = false;
+  while (steady_clock::now() < end && io.poll_one()) did = true;
   return world.clock.RunDue() || did;
 }
 

@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 
+#include <boost/asio/post.hpp>
+
 #include "lib/core/util/text.h"
 #include "tests/server/servers.h"
 
@@ -93,6 +95,17 @@ TEST(Weather, WhoAsksWithoutEndPlaysNoMore) {
   EXPECT_TRUE(ask(50)) << "the line stood still for a moment";
   EXPECT_FALSE(ask(300));
   EXPECT_EQ(servers.Ask(*mia, "Rank.Refresh", {}), "OK");
+}
+
+TEST(Weather, TheWorldMovesOnWhoeverSpeaksWithoutAPause) {
+  Servers servers;
+  std::function<void()> speak = [&] { boost::asio::post(servers.game->Loop(), speak); };
+  speak();
+  bool isDue = false;
+  servers.game->TheWorld().clock.After(0, [&] { isDue = true; });
+  servers.game->Poll();
+  EXPECT_TRUE(isDue);
+  speak = [] {};
 }
 
 TEST(Weather, WhatStrangersSayStaysInItsLineOfTheLog) {
