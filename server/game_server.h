@@ -130,8 +130,8 @@ class GameServer : Connection::Listener {
   void Publish(), PublishWhatIsForgotten();
 
   void Load(), LoadPlayer(const std::string& id, json::object& saved), NamePlayers();
-  json::object AllPlayers();
-  void Save(), SaveWhatChanged(), SaveInTime();
+  List<std::string> AllPlayers();
+  void SaveWhatChanged(), SaveInTime();
 
   ServerOptions options;
   boost::asio::io_context io;

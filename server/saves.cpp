@@ -49,7 +49,16 @@ void KeepDay(const files::path& saves) {
   files::create_hard_link(saves, kept);
 }
 
-void Replace(const std::string& saves, const std::string& fresh) {
+// The disk may take its time: the game goes on meanwhile.
+void Write(const std::string& saves, const List<std::string>& players) {
+  const std::string fresh = saves + ".new";
+  std::ofstream file(fresh, std::ios::binary);
+  files::permissions(fresh, files::perms::owner_read | files::perms::owner_write);
+  std::string_view before = "{";
+  for (auto& player : players) file << std::exchange(before, ",\n") << player;
+  file << (players.empty() ? "{}" : "}");
+  file.close();
+  if (!file) Fail(fresh, "can't be written");
   Force(fresh);
   M::Quietly("KeepDay", [&] { KeepDay(saves); });
   files::rename(fresh, saves);
@@ -107,39 +116,37 @@ void GameServer::NamePlayers() {
 
 // ---------------------------------------------------------------- there
 
-json::object GameServer::AllPlayers() {
-  json::object all;
+// A text each: to copy all that many players have would stop the game for a second.
+List<std::string> GameServer::AllPlayers() {
+  Dict<std::string, json::object> beside;  // what is kept with somebody's record, by their id
+  for (auto& [key, guild] : world.guilds) beside[TextIn(guild->record, "leader")]["guild"] = guild->Save();
+  SaveLeagues(world, beside);
+  List<std::string> all;
   for (auto& [id, player] : world.players) {
-    player->KeepPosition(world.clock.Now());
+    if (player->place) player->KeepPosition(world.clock.Now());
     if (player->assist.until)
       player->assist.before["end"] = world.clock.Now();  // or later, if nothing stops the server
-    all[id] = player->Save();
+    const json::object* more = beside.Find(id);
+    all.push_back(json::serialize(id) + ":" + player->Save(more ? *more : json::object()));
   }
-  for (auto& [id, saved] : unreadable) all[id] = saved;
-  for (auto& [key, guild] : world.guilds)
-    if (auto* leader = all.if_contains(TextIn(guild->record, "leader"))) leader->as_object()["guild"] = guild->Save();
-  SaveLeagues(world, all);
+  for (auto& [id, saved] : unreadable) {
+    json::value whole = saved;
+    for (auto& [name, value] : beside[id]) whole.as_object()[name] = value;
+    all.push_back(json::serialize(id) + ":" + json::serialize(whole));
+  }
   return all;
 }
 
-// The disk may take its time: the game goes on meanwhile.
-void GameServer::Save() {
-  const std::string fresh = options.saves + ".new";
-  std::ofstream file(fresh, std::ios::binary);
-  files::permissions(fresh, files::perms::owner_read | files::perms::owner_write);
-  file << AllPlayers();  // piece by piece: one long text takes longer to make room for than to write
-  file.close();
-  if (!file) Fail(fresh, "can't be written");
-  saving = std::async(std::launch::async, Replace, options.saves, fresh);
-}
-
 void GameServer::SaveWhatChanged() {
-  const auto tries = [this](auto&& step) {
-    if (!M::Quietly("Saving all players", step)) unsaved = true;
+  const auto isDone = [this](auto&& step) {
+    const bool did = M::Quietly("Saving all players", step);
+    if (!did) unsaved = true;
+    return did;
   };
-  if (saving.valid()) tries([this] { saving.get(); });
-  if (std::exchange(unsaved, false) && !options.saves.empty()) tries([this] { Save(); });
-  if (stopped && saving.valid()) tries([this] { saving.get(); });
+  if (saving.valid() && !isDone([this] { saving.get(); }) && !stopped) return;  // tries again later
+  if (std::exchange(unsaved, false) && !options.saves.empty())
+    isDone([this] { saving = std::async(std::launch::async, Write, options.saves, AllPlayers()); });
+  if (stopped && saving.valid()) isDone([this] { saving.get(); });
 }
 
 void GameServer::SaveInTime() {

@@ -1,5 +1,6 @@
 #include "server/players/player.h"
 
+#include <boost/json/serialize.hpp>
 #include <boost/json/value_to.hpp>
 
 #include "game/data/records/social_data.h"
@@ -101,15 +102,22 @@ void Player::TakeAccount(const json::object& given) {
     if (auto* value = given.if_contains(member)) account[member] = *value;
 }
 
-json::object Player::Save() const {
-  json::object saved;
-  EachKept(*this, [&]<class T>(const char* name, const T& value) {
-    if constexpr (std::is_constructible_v<json::value, T>)
-      saved[name] = value;
-    else
-      M::ToJson(value, saved[name]);
-  });
-  return saved;
+std::string Player::Save(const json::object& beside) const {
+  std::string saved;
+  saved.reserve(8 << 10);
+  const auto add = [&]<class T>(std::string_view name, const T& value) {
+    saved.append(saved.empty() ? "{\"" : ",\"").append(name).append("\":");
+    if constexpr (std::is_same_v<T, json::object> || std::is_same_v<T, json::value>) {
+      saved += json::serialize(value);
+    } else {
+      json::value whole;
+      M::ToJson(value, whole);
+      saved += json::serialize(whole);
+    }
+  };
+  EachKept(*this, add);
+  for (auto& [name, value] : beside) add(name, value);
+  return saved + "}";
 }
 Player Player::Load(const std::string& id, const json::object& saved, const json::object& fresh) {
   Player player;

@@ -105,7 +105,7 @@ struct Player : Fighter {
   json::object& Character() override { return Mino().at("characterData").as_object(); }
   std::string Layer(bool byGuild) const;  // who is a friend in a fight
 
-  json::object Save() const;
+  std::string Save(const json::object& beside = {}) const;  // with what belongs to others, too
   // What a new player has and an older save lacks is completed.
   static Player Load(const std::string& id, const json::object& saved, const json::object& fresh);
   static Player New(const std::string& id, json::object state, const std::string& name, int64_t now);

@@ -96,12 +96,10 @@ std::string PathOf(const World& world, const Player& player, const LeagueAssetDa
 
 }
 
-void SaveLeagues(const World& world, json::object& players) {
+void SaveLeagues(const World& world, M::Dict<std::string, json::object>& players) {
   for (auto& [path, league] : world.leagues)
     for (auto& [id, own] : league.points) {
-      json::value* player = players.if_contains(id);
-      if (!player) continue;
-      json::value& kept = player->as_object()["leagues"];
+      json::value& kept = players[id]["leagues"];
       if (kept.is_null()) kept = json::object();
       kept.as_object()[path] = {{"key", league.key}, {"end", league.end}, {"points", own}, {"isTold", league.isTold}};
     }

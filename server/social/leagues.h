@@ -22,7 +22,7 @@ struct League {                      // a group, by its path in the database: "D
 };
 
 // Each is saved with its players. After a start: what everybody has of them, then everything that time brings.
-void SaveLeagues(const World&, json::object& players);
+void SaveLeagues(const World&, M::Dict<std::string, json::object>& players);
 void LoadLeagues(World&, const std::string& player, const json::object& saved);
 void KeepLeagues(World&);
 void PublishLeagues(World&);               // anew, after a start

@@ -321,7 +321,7 @@ TEST_F(BothSides, AgreeAfterEachRequest) {
   std::printf("%d done, %d refused\n", answers[true], answers[false]);
 
   const auto saved = [&] {
-    json::object all = evening.Me().Save();
+    json::object all = json::parse(evening.Me().Save()).as_object();
     all.erase("seen");  // last, when the server ended
     return all;
   };

@@ -78,7 +78,7 @@ TEST(Farewell, LeavesNothingBehind) {
   const auto known = [&] {  // by whom the others, or the cloud's database, still name the player
     M::List<std::string> places;
     for (const char* user : {"ann", "cat"})
-      if (json::serialize(servers.Of(user).Save()).find("gone") != std::string::npos) places.push_back(user);
+      if (servers.Of(user).Save().find("gone") != std::string::npos) places.push_back(user);
     for (const char* name : {"config", "data", "run", "mail", "league", "ranking", "log"})
       world.cloud.Read(name, "", [&, name](const json::value& all) {
         if (json::serialize(all).find("gone") != std::string::npos) places.push_back(name);

@@ -33,7 +33,7 @@ struct Evening {
   json::object All() const {  // what players own, and the places where they are
     json::object all;
     for (auto& [id, player] : world.players)
-      all[id] = {player->Save(), player->guild ? player->guild->Save() : json::object()};
+      all[id] = {json::parse(player->Save()), player->guild ? player->guild->Save() : json::object()};
     for (auto& [id, place] : world.places) all["at " + id] = place->Data();
     return all;
   }
