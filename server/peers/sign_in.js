@@ -3,7 +3,7 @@
 //   node sign_in.js --owner FILE [--port 9099] [--players players.json] [--strangers 10000]
 // --players: the game server's save. While there is one, nobody is answered until that server has named its players:
 // a device that hears that its guest is unknown forgets them, and their island is lost.
-// --strangers N: so many accounts are there of who has never come into the game; an older guest's token brings theirs back.
+// --strangers N: as many accounts are kept of who has never come into the game; an older one's token brings it back.
 'use strict';
 const fs = require('fs');
 const http = require('http');

@@ -79,9 +79,10 @@ class Project extends AgentProjectState {
     this.strangers.delete(id);
     super.deleteUser(this.getUserByLocalId(id));
   }
+  // Who is there stays as they are.
   knowAgain(id) {
     const now = String(Date.now());
-    if (!players.hasLeft(id)) this.createUserWithLocalId(id, { createdAt: now, lastLoginAt: now }); // unless they are there
+    if (!players.hasLeft(id)) this.createUserWithLocalId(id, { createdAt: now, lastLoginAt: now });
   }
   overwriteUserWithLocalId(id, about) {
     this.strangers.delete(id); // the game server names them
