@@ -15,8 +15,8 @@ namespace server {
 
 namespace {
 
-constexpr int64_t grace = 5000, betweenPotions = 10'000, fallsSoon = 120'000, avoidsFor = 1'800'000;  // ms
-constexpr int drinksBelow = 35, restsBelow = 70, restsUntil = 95;                                     // % of life
+constexpr int64_t grace = 5000, betweenPotions = 1000, fallsSoon = 120'000, avoidsFor = 1'800'000;  // ms
+constexpr int drinksBelow = 50, restsBelow = 70, restsUntil = 95;                                   // % of life
 
 constexpr const char* rests = "AUTO_REST";
 
@@ -24,12 +24,10 @@ bool HasLess(const Player& player, int percent) { return player.Health() * 100 <
 
 // ---------------------------------------------------------------- whom to fight
 
-bool IsFightingAlready(const Player& player, const Fighter& foe) {
-  return foe.id == player.alone.foe || foe.aim.target == player.id;
-}
+bool IsBoss(const Fighter& foe) { return !foe.IsPlayer() && static_cast<const Monster&>(foe).row->type == "BOSS"; }
 bool Avoids(const Player& player, const Monster& monster, int64_t now) {
   const auto* respect = player.alone.avoids.Find(monster.row->key);
-  const bool isTooMuch = player.assist.until && monster.row->type == "BOSS";  // it would end the time away
+  const bool isTooMuch = player.assist.until && IsBoss(monster);  // it would end the time away
   return isTooMuch || (respect && respect->until > now && player.power * 20 <= respect->power * 21);
 }
 
@@ -37,42 +35,46 @@ float Range(const Player& player) {
   const bool isWar = player.place->map->type == PLACE_TYPE::GUILD_WAR;  // its statues stand far apart
   return isWar || player.alone.returns ? Player::everywhere : player.autoRange;
 }
-using Kinds = M::List<std::string>;
 
-// Of these kinds, or of any when there are none; and whoever fights already. nullptr: nobody within range.
-const Fighter* NearestFoe(const Player& player, const Kinds& kinds, bool isReady, int64_t now) {
+// The nearest of whom the hero means, within range; nullptr: nobody.
+template <class F> const Fighter* NearestFoe(const Player& player, int64_t now, F isMeant) {
   const M::Vec2 here = player.At(now);
   float nearest = Range(player);
   const Fighter* foe = nullptr;
-  const auto look = [&](const Fighter& other, bool mayBegin) {
+  const auto look = [&](const Fighter& other) {
     const float far = glm::distance(other.At(now), here);
-    if (far > nearest || !MayStrike(player, other)) return;
-    if ((isReady && mayBegin) || IsFightingAlready(player, other)) {
-      nearest = far;
-      foe = &other;
-    }
+    if (far > nearest || !MayStrike(player, other) || !isMeant(other)) return;
+    nearest = far;
+    foe = &other;
   };
   for (auto& monster : player.place->monsters)
-    if (!monster->isGone) {
-      const bool isMeant = kinds.empty() || std::ranges::count(kinds, monster->row->key) > 0;
-      look(*monster, isMeant && !Avoids(player, *monster, now));
-    }
-  for (auto& [id, other] : player.place->people)  // who has just come or risen is left alone, as by monsters
-    if (player.place->duel || now - other->arrived >= grace) look(*other, kinds.empty());
+    if (!monster->isGone) look(*monster);
+  for (auto& [id, other] : player.place->people) look(*other);
   return foe;
 }
-// Whom a quest asks for goes first, if the hero is strong enough for the way there. Bosses are for those who choose
-// them.
+
+// As the sword by hand: whoever bites, then whom a quest asks for, then anybody. A boss sleeps on, unless a quest asks
+// for him.
 const Fighter* NextFoe(const World& world, const Player& player, bool isReady, int64_t now) {
-  const bool isStrong = player.power >= player.place->map->recommend;
-  Kinds asked = isStrong ? FoesAskedFor(world, player) : Kinds();
-  std::erase_if(asked, [&](auto& kind) {
-    const auto row = world.sheets.Find<MonsterAssetData>(kind);
-    const auto isHere = [&](auto& monster) { return monster->row == row; };
-    return !row || row->type == "BOSS" || std::ranges::none_of(player.place->monsters, isHere);
+  const M::List<std::string> asked = isReady ? FoesAskedFor(world, player) : M::List<std::string>();
+  const bool bossesSleep = BossesSleepIn(player.place->map->type);
+  const auto bites = [&](const Fighter& other) { return other.aim.target == player.id; };
+  const auto isAskedFor = [&](const Fighter& other) {
+    const auto* monster = other.IsPlayer() ? nullptr : static_cast<const Monster*>(&other);
+    return monster && std::ranges::count(asked, monster->row->key) > 0 && !Avoids(player, *monster, now);
+  };
+  const auto isForAnybody = [&](const Fighter& other) {
+    if (other.IsPlayer())  // who has just come or risen is left alone, as by monsters
+      return player.place->duel || now - static_cast<const Player&>(other).arrived >= grace;
+    const auto& monster = static_cast<const Monster&>(other);
+    return !Avoids(player, monster, now) && !(bossesSleep && IsBoss(monster));
+  };
+  if (const Fighter* biter = NearestFoe(player, now, bites)) return biter;
+  const Fighter* foe = NearestFoe(player, now, [&](auto& other) { return isAskedFor(other) && !IsBoss(other); });
+  if (foe) return foe;
+  return NearestFoe(player, now, [&](auto& other) {
+    return other.id == player.alone.foe || (isReady && (isForAnybody(other) || isAskedFor(other)));
   });
-  const Fighter* foe = asked.empty() ? nullptr : NearestFoe(player, asked, isReady, now);
-  return foe ? foe : NearestFoe(player, {}, isReady, now);
 }
 
 bool HealsInVain(const Player& player, const SkillAssetData& skill) {
@@ -153,7 +155,8 @@ void FightAlone(World& world, Player& player) {
   const std::string last = std::exchange(player.alone.foe, foe ? foe->id : "");
   if (!foe) return;
   if (foe->id != last) StepAside(world, player, *foe);
-  if (glm::distance(foe->At(now), player.At(now)) <= player.autoRange) player.alone.returns = false;
+  const bool isOnTheWay = foe->aim.target == player.id;  // whoever bites there doesn't end it
+  if (!isOnTheWay && glm::distance(foe->At(now), player.At(now)) <= player.autoRange) player.alone.returns = false;
   AimAt(world, player, *foe, isChosen);
 }
 

@@ -61,17 +61,19 @@ TEST_F(Alone, RestsBeforeTheNextFightAndDrinks) {
   EXPECT_EQ(Foe(), "SLIME") << "whoever comes to him is fought";
   EXPECT_EQ(Told(), "PauseAuto \"\"");
 
-  Wound(0.34);
+  Wound(0.49);
   const int health = player.Health();
   Pass(200);
   EXPECT_GT(player.Health(), health);
   EXPECT_EQ(CountOf(player, "POTION"), 4);
   Wound(0.2);
-  Pass(9000);
-  EXPECT_EQ(CountOf(player, "POTION"), 4) << "one in ten seconds";
-  Wound(0.2);
-  Pass(1000);
+  Pass(600);
+  EXPECT_EQ(CountOf(player, "POTION"), 4) << "one a second";
+  Pass(600);
   EXPECT_EQ(CountOf(player, "POTION"), 3);
+  Wound(0.6);
+  Pass(2000);
+  EXPECT_EQ(CountOf(player, "POTION"), 3) << "none for a scratch";
 }
 
 TEST_F(Alone, GoesFarToTheFirstFoeThenStaysWithinRange) {
@@ -111,7 +113,7 @@ TEST_F(Alone, GoesOnAfterAFallAndAvoidsWhatFelledHim) {
   EXPECT_EQ(Told(), "EndAuto \"AUTO_FELL\"");
 }
 
-TEST_F(Alone, StrikesFirstWhomAChapterAsksForUnlessThatIsTooStrong) {
+TEST_F(Alone, StrikesFirstWhomAChapterAsksForUnlessHeHasFelledHim) {
   OpenStep(servers.game->TheWorld().sheets, player.Model("QuestSetData"), 230);
   Begin("FOREST_1");
   const auto next = [&](const char* other = "MOSSBACK") {  // beside another foe
@@ -123,8 +125,6 @@ TEST_F(Alone, StrikesFirstWhomAChapterAsksForUnlessThatIsTooStrong) {
     Pass(200);
     return Foe();
   };
-  player.power = 50;
-  EXPECT_EQ(next("SLIME_RED"), "SLIME_RED") << "he is too weak for the way";
   player.power = 100;
   EXPECT_EQ(next(), "WOLF");
   Fall(The("WOLF"));
@@ -161,14 +161,32 @@ TEST_F(Alone, StrikesOnWhereNobodyElseLives) {
   EXPECT_NE(Foe(), "");
 }
 
-TEST_F(Alone, TriesNoBossWhileNobodyPlays) {
+TEST_F(Alone, GoesOnToWhomAChapterAsksForWhenOthersBiteOnTheWay) {
+  OpenStep(servers.game->TheWorld().sheets, player.Model("QuestSetData"), 1780);
+  Begin("CAVE_1");
+  servers.Ask(*ben, "Mino.Auto", {true, 10});
+  Monster& wolf = The("WOLF_GREY");
+  player.Stand(M::Vec2(wolf.info.pos) + M::Vec2(2, 0));
+  wolf.aim = {.target = "u1", .skill = "SNAP", .again = true};
+  Pass(200);
+  EXPECT_EQ(Foe(), "WOLF_GREY");
+  for (auto& monster : player.place->monsters) monster->isGone = monster->row->key == "WOLF_GREY";
+  Pass(1000);
+  EXPECT_EQ(Foe(), "MOSSBACK_OLD") << "he lives in another part of the cave";
+}
+
+TEST_F(Alone, WakesABossOnlyForAChapterAndWhileSomebodyPlays) {
   Begin("CAVE_1");
   for (auto& monster : player.place->monsters) monster->isGone = monster->row->type != "BOSS";
-  player.aim = {};
+  const auto next = [&] {
+    player.aim = {};
+    Pass(200);
+    return Foe();
+  };
+  EXPECT_EQ(next(), "");
+  OpenStep(servers.game->TheWorld().sheets, player.Model("QuestSetData"), 1800);
   player.assist.until = INT64_MAX;
-  Pass(200);
-  EXPECT_EQ(Foe(), "");
+  EXPECT_EQ(next(), "");
   player.assist.until = 0;
-  Pass(200);
-  EXPECT_EQ(Foe(), "MOSSBACK_KING");
+  EXPECT_EQ(next(), "MOSSBACK_KING");
 }

@@ -251,9 +251,7 @@ Lease<Character> WantedFirst() {  // the way to a boss leads past all his guards
 }
 
 bool IsForAnybody(const Character& other) {  // not players, who are left to whoever chooses them
-  const PLACE_TYPE here = PlaceControl::Type.Current();
-  const bool livesAmongOthers = IsOpenLand(here) && !HasRankedBoss(here);  // elsewhere one comes for him
-  const bool sleeps = IsBoss(other) && livesAmongOthers && !IsStriking(*other.characterData);
+  const bool sleeps = IsBoss(other) && BossesSleepIn(PlaceControl::Type.Current()) && !IsStriking(*other.characterData);
   return other.characterData->type != SIMULATE_TYPE::USER && (!sleeps || Wanted().Get() == &other);
 }
 

@@ -14,6 +14,9 @@ constexpr bool HasRankedBoss(PLACE_TYPE type) {  // who harms it most gains most
   using enum PLACE_TYPE;
   return type == OPEN_BOSS || type == OPEN_BOSS_PVP || type == GUILD_BOSS;
 }
+constexpr bool BossesSleepIn(PLACE_TYPE type) {  // among others: left alone until chosen. Elsewhere one comes for him
+  return IsOpenLand(type) && !HasRankedBoss(type);
+}
 constexpr bool GuildsFightIn(PLACE_TYPE type) {  // whoever shares a guild stands together, all others strike each other
   using enum PLACE_TYPE;
   return type == OPEN_PVP || type == OPEN_BOSS_PVP || type == GUILD_WAR;
