@@ -44,10 +44,11 @@ function withBody(req, body) {
 }
 
 let knowsPlayers = !fs.existsSync(players.save);
-const early = []; // what was asked before
+const early = new Map(); // what was asked before, by who still waits for it
 function answerEarly() {
   knowsPlayers = true;
-  for (const answer of early.splice(0)) answer();
+  for (const answer of early.values()) answer();
+  early.clear();
 }
 
 createEmulator().then((emulator) => {
@@ -80,6 +81,9 @@ createEmulator().then((emulator) => {
     else if (req.headers.authorization && !isOwner(req)) refuse(401);
     else if (req.headers.authorization) answerOwner(req, res);
     else if (knowsPlayers) answer(req, res);
-    else early.push(() => answer(req, res));
+    else {
+      early.set(res, () => answer(req, res));
+      res.on('close', () => early.delete(res));
+    }
   });
 });
