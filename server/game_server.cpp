@@ -7,6 +7,7 @@
 #include "engine/base/hold.h"
 #include "game/data/sheets/asset_world.h"
 #include "lib/core/util/text.h"
+#include "server/economy/stalls.h"
 #include "server/fights/assist.h"
 #include "server/fights/step.h"
 #include "server/happened.h"
@@ -76,6 +77,7 @@ GameServer::GameServer(ServerOptions given)
   KeepRankings(world);
   KeepLeagues(world);
   AttendAtMidnight(world);
+  StockAtMidnight(world);
   AcceptEach(acceptor, [this](tcp::socket socket) { Take(std::move(socket)); });
   EachMinute();
   world.clock.Each(minute, [this] { EachMinute(); });
@@ -89,6 +91,7 @@ void GameServer::EachMinute() {
   PublishWhatIsForgotten();
   world.WriteLoad();
   world.ForgetEmptyPlaces();
+  ExpireTrades(world);
   ShutOutTheBanned();
   LetNewcomersIn();
 }

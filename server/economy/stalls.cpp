@@ -55,10 +55,10 @@ void StockStalls(World& world, Place& place) {
     world.Tell(place, records);
     place.stocked = world.clock.Now();
   }
-  const int64_t now = world.clock.Now();
-  world.clock.After(M::Calendar::NextDay(now) - now, [&world, id = place.id, opened = place.opened] {
-    auto* open = world.places.Find(id);
-    if (open && (*open)->opened == opened) StockStalls(world, **open);  // else it has been stocked since
+}
+void StockAtMidnight(World& world) {
+  world.clock.Each(M::Calendar::DAY, [&world] {
+    for (auto& [id, place] : world.places) StockStalls(world, *place);
   });
 }
 

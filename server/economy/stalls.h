@@ -7,7 +7,7 @@ namespace server {
 
 inline constexpr int housePays = 80;  // per cent of a thing's value, at most: what it costs to make is its value
 
-void StockStalls(World&, Place&);                                       // now, and again each midnight
+void StockStalls(World&, Place&), StockAtMidnight(World&);
 bool DealAtStall(Request&, json::object& spot, const EventAssetData&);  // false: it is none
 
 }

@@ -90,27 +90,17 @@ void End(World& world, const Trade& trade) {
   Publish(world, trade, true);
 }
 
-void ExpireInTime(World& world, const Trade& trade) {
-  const int64_t left = trade.data->e - world.clock.Now();
-  world.clock.After(std::max<int64_t>(left, 0), [&world, seller = trade.seller->id, id = trade.id] {
-    auto* player = world.players.Find(seller);
-    const auto* data = player ? (*player)->trades.Find(id) : nullptr;
-    if (data && (*data)->s == State::SELL) Keep(world, {player->get(), id, *data}, State::EXPIRE);
-  });
-}
-
 void PutOnSale(World& world, Player& seller, const M::Ptr<TradeData>& data) {
   data->id = seller.id;
   data->e = world.clock.Now() + lasts;
-  const Trade trade{&seller, seller.id + "-" + std::to_string(++seller.lastThing), data};
-  Keep(world, trade, State::SELL);
-  ExpireInTime(world, trade);
+  Keep(world, {&seller, seller.id + "-" + std::to_string(++seller.lastThing), data}, State::SELL);
 }
 
+std::string PlaceOf(const TradeData& sale) { return "log/" + sale.id + "/trade/" + std::to_string(sale.e); }
 void TellSale(World& world, const TradeData& sale) {
   json::value told;
   M::ToJson(sale, told);
-  world.cloud.Put("log", "log/" + sale.id + "/trade/" + std::to_string(sale.e), told);
+  world.cloud.Put("log", PlaceOf(sale), told);
 }
 void MarkSold(World& world, const Trade& trade) {
   auto& log = trade.seller->tradeLog;
@@ -119,7 +109,10 @@ void MarkSold(World& world, const Trade& trade) {
   sale->e = std::max(world.clock.Now(), last + 1);  // by which each sale is known
   sale->s = State::OUT;
   log.push_back(sale);
-  if (log.size() > logged) log.erase(log.begin());
+  if (log.size() > logged) {
+    world.cloud.Put("log", PlaceOf(*log.front()), nullptr);
+    log.erase(log.begin());
+  }
   TellSale(world, *sale);
   Keep(world, trade, State::OUT);
 }
@@ -214,7 +207,6 @@ void PublishTrades(World& world) {
   for (auto& trade : AllTrades(world)) {
     Show(world, trade);
     keys.insert({trade.Key(), trade.Item()});
-    if (trade.data->s == State::SELL) ExpireInTime(world, trade);
   }
   for (auto& [id, player] : world.players)
     for (auto& sale : player->tradeLog) {
@@ -223,6 +215,11 @@ void PublishTrades(World& world) {
       TellSale(world, *sale);
     }
   for (auto& key : keys) TellPrices(world, key);
+}
+
+void ExpireTrades(World& world) {
+  for (auto& trade : AllTrades(world))
+    if (trade.data->s == State::SELL && trade.data->e <= world.clock.Now()) Keep(world, trade, State::EXPIRE);
 }
 
 void LeaveExchange(World& world, const Player& seller) {
