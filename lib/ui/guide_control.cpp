@@ -96,9 +96,8 @@ void MGuide::Place() {
   const auto* target = guideableItem();
   const auto* item = dynamic_cast<const MUIItem*>(target);  // framed whole, unless only a part of it is meant
   const bool isWhole = item && item->guideOffset == Vec2(0);
-  guideTrans->size = isWhole                                  ? item->RectTrans()->Size() + Vec2(rim)
-                     : dynamic_cast<const GuideData*>(target) ? Vec2(inWorld)
-                                                              : Vec2(part);
+  guideTrans->size = Vec2(dynamic_cast<const GuideData*>(target) ? inWorld : part);
+  if (isWhole) guideTrans->size = item->RectTrans()->Size() + Vec2(rim);
   tf_tip->text = _tip.empty() ? std::string() : MLocaleManager::Get(_tip);
   tipGO->SetActive(!_tip.empty());
   Point();

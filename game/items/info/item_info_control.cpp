@@ -78,11 +78,10 @@ void ShowKinds() {
                                    "fruit", "moonwater", "stormglass", "comb", "fish",  "gem"};
   size_t next = 0;
   for (auto [key, row] : ItemAssetData::dataDic) {
-    const bool isGoods = row->category == "MATERIAL" && row->type == "MATERIAL";
-    const bool heals = InventoryControl::GetItemAbilityValueFromAssetData(key, "ADD_HP") > 0;
-    Sprites::StandIn(ConfigManager::THUMB_NAIL + key, isGoods ? goods[next++ % std::size(goods)]
-                                                      : heals ? "TYPE_POTION"
-                                                              : "TYPE_" + row->type);
+    std::string kind = "TYPE_" + row->type;
+    if (InventoryControl::GetItemAbilityValueFromAssetData(key, "ADD_HP") > 0) kind = "TYPE_POTION";
+    if (row->category == "MATERIAL" && row->type == "MATERIAL") kind = goods[next++ % std::size(goods)];
+    Sprites::StandIn(ConfigManager::THUMB_NAIL + key, kind);
   }
   for (auto [key, row] : MonsterAssetData::dataDic) Sprites::StandIn(ConfigManager::THUMB_NAIL + key, "TYPE_MONSTER");
 }

@@ -98,8 +98,8 @@ Lease<SpotObject> NearestFor(const QuestAssetData& row) {  // whom or what it as
   if (row.mission == "LOOT" && !wanted.empty()) return NearestThing(wanted);
   if (!IsHunt(row)) return {};
   const auto foe = SpotControl::GetNearestMonster(MyPlace(), wanted);
-  const bool isWanted = !wanted.empty() || !foe || foe->data->character->type != SIMULATE_TYPE::BOSS;
-  return isWanted ? foe : Lease<SpotObject>();  // who asks for any foe doesn't mean a boss
+  const bool isBoss = foe && foe->data->character->type == SIMULATE_TYPE::BOSS;
+  return isBoss && wanted.empty() ? Lease<SpotObject>() : foe;  // who asks for any foe doesn't mean a boss
 }
 
 List<Ptr<QuestData>> AllQuests() {  // the chapter's first
