@@ -6,12 +6,16 @@ const { at, shown } = require('./values');
 const mostBehind = 256 * 1024; // of what is new, in bytes: whoever doesn't read it would fill the memory
 const longestTimer = 2 ** 31 - 1; // ms
 const most = { ofPlayer: 100, ofOthers: 1000 }; // streams; a client opens some 20, and each write looks at all
+const mostSorted = { ofPlayer: 20, ofOthers: 100 }; // of them, those with a query; a client opens 5
 const streams = new Set();
 
 function open(res, { database, path, query, auth }, value) {
   const player = auth?.plays ? auth.uid : ''; // all others are one: anybody can make up guests without end
   const theirs = [...streams].filter((stream) => stream.player === player);
-  if (theirs.length >= (player ? most.ofPlayer : most.ofOthers)) cut(theirs[0]);
+  const sorted = theirs.filter((stream) => stream.query);
+  const limit = player ? 'ofPlayer' : 'ofOthers';
+  if (query && sorted.length >= mostSorted[limit]) cut(sorted[0]);
+  else if (theirs.length >= most[limit]) cut(theirs[0]);
   const stream = { res, player, database, path, query, first: 0 };
   streams.add(stream);
   res.on('close', () => {

@@ -305,17 +305,23 @@ int64_t Listeners(const LocalPeer& database) {
 }
 
 TEST(Peers, LetNobodyListenInMoreThanAHundredPlaces) {  // each write looks at all of them
-  const LocalDatabase database;
-  const Guest guest;
-  guest.BeginToPlay(database);
-  std::deque<RawLine> lines;
-  for (int i = 0; i < 105; ++i) {
-    lines.emplace_back(database.address)
-        .Say("GET /info.json?ns=dev-config" + guest.token +
-             " HTTP/1.1\r\nHost: x\r\nAccept: text/event-stream\r\n\r\n");
-    EXPECT_EQ(lines.back().Hear(12), "HTTP/1.1 200");
+  const struct {
+    const char* query;
+    int most;
+  } cases[] = {{"", 100}, {"&orderBy=%22$key%22", 20}};
+  for (auto& [query, most] : cases) {
+    const LocalDatabase database;
+    const Guest guest;
+    guest.BeginToPlay(database);
+    std::deque<RawLine> lines;
+    for (int i = 0; i < most + 5; ++i) {
+      lines.emplace_back(database.address)
+          .Say("GET /info.json?ns=dev-config" + guest.token + query +
+               " HTTP/1.1\r\nHost: x\r\nAccept: text/event-stream\r\n\r\n");
+      EXPECT_EQ(lines.back().Hear(12), "HTTP/1.1 200");
+    }
+    EXPECT_EQ(Listeners(database), most);
   }
-  EXPECT_EQ(Listeners(database), 100);
 }
 
 TEST(Peers, LoseWhoListensAndNeverReads) {  // what is new would fill the memory
