@@ -110,11 +110,10 @@ void GameActionUI::OnSkillIndexChange() {
 }
 void GameActionUI::OnClickSkillIndex() { PresetControl::ChangeNextSkillIndex(); }
 void GameActionUI::OnClickPotion() { CharacterPotionUI::Open(); }
-void GameActionUI::OnClickUse() {  // in the middle of a fight: what helps at once. Else one looks for something
-  const CharacterData& me = *DataControl::MyMinoData->characterData;
+void GameActionUI::OnClickUse() {  // in the middle of a fight: what helps at once, and nothing that covers it
   const std::string potion = Potion();
-  if (me.hp >= me.MaxHP() || potion.empty()) return OnHoldUse();
-  InventoryControl::UseItem(potion, 1);
+  if (potion.empty()) return OnHoldUse();
+  InventoryControl::UseItem(potion, 1);  // the server knows who is hurt
 }
 void GameActionUI::OnHoldUse() {
   if (auto list = MUIManager::ShowPopup<ItemUsePopup>()) list->SetData();

@@ -207,6 +207,25 @@ TEST_F(Reached, AnErrand) {
   EXPECT_TRUE(UntilGone("ConfirmUsePopup") && !Driver::Shown("QuestPopupUI"));
 }
 
+TEST_F(Reached, TheMapsLayersOneByOne) {
+  for (const bool isAgain : {false, true}) {
+    TapOn("GameMenuUI/bt_map");
+    TapOn("WorldMap/VILLIGE");
+    ASSERT_TRUE(UntilShown("WorldMapUI/infoGO")) << isAgain;
+    TapOn("WorldMapUI/bt_regions");
+    ASSERT_TRUE(UntilShown("MapUI"));
+    EXPECT_TRUE(BackCloses("MapUI"));
+    EXPECT_TRUE(Driver::Shown("WorldMapUI/infoGO"));
+    EXPECT_TRUE(BackCloses("WorldMapUI/infoGO"));
+    EXPECT_TRUE(Driver::Shown("WorldMapUI"));
+    EXPECT_TRUE(BackCloses("WorldMapUI"));
+  }
+  TapOn("GameMenuUI/bt_map");
+  TapOn("WorldMap/VILLIGE");
+  TapOn("WorldMapUI/bt_back");
+  EXPECT_TRUE(UntilGone("WorldMapUI")) << "the arrow leaves at once";
+}
+
 TEST_F(Reached, WhatRegionsAskFor) {
   TapOn("GameMenuUI/bt_map");
   TapOn("WorldMapUI/bt_regions");
@@ -304,6 +323,10 @@ TEST_F(Reached, WithoutTheBag) {
     EXPECT_TRUE(BackCloses("ItemUsePopup"));
   }
   Give({{"POTION", 3}, {"BOX", 1}});
+  ASSERT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_potions") == "3"; }));
+  TapOn("GameMenuUI/bt_use");
+  EXPECT_TRUE(UntilShown("\"You are not hurt.\""));
+  EXPECT_FALSE(Driver::Shown("ItemUsePopup"));
   evening.Me().Character()["hp"] = DataControl::MyMinoData->characterData->hp = 10;
   TapOn("GameMenuUI/bt_use");
   EXPECT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_potions") == "2"; })) << "one touch drinks";

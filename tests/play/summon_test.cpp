@@ -1,6 +1,7 @@
 // A draw from the first stone to the results, with a legend among ten.
 #include <gtest/gtest.h>
 
+#include "game/economy/shop/product_cell.h"
 #include "game/economy/summon/gacha_ui.h"
 #include "game/economy/summon/summon_results.h"
 #include "game/ui/notices/top_alarm_cell.h"
@@ -45,6 +46,17 @@ struct Summon : testing::Test {
     Driver::Frames(10);
   }
 };
+
+TEST_F(Summon, WithoutStarDustOneHearsWhereItComesFrom) {
+  Enter();
+  OpenByName("ShopUI.SetUI(GACHA)");
+  ASSERT_TRUE(UntilShown("\"Old friends\""));
+  Object::All<ShopProductGachaCell>().back()->object->name = "old";
+  TapOn("old/price1");
+  EXPECT_TRUE(UntilShown("\"You cannot afford that. Ten crystals spent bring one star dust.\""));
+  Driver::Frames(20);
+  evening.Picture("no_dust");
+}
 
 TEST_F(Summon, OneStoneOpensByALongDrag) {
   Enter();

@@ -141,6 +141,8 @@ TEST(Travel, ByTheWorldMapAndBack) {
   Driver::Frames(90);
   EXPECT_EQ(Driver::Text("WorldMapUI/tf_name"), "Home island") << "what one taps stays, whatever was pointed at";
   Driver::Back();
+  ASSERT_TRUE(UntilGone("WorldMapUI/tf_name"));
+  Driver::Back();
   ASSERT_TRUE(Joined("VILLIGE_1", SCENE_MODE::OPEN));
 
   NavControl::MoveTo(PLACE_TYPE::OPEN, "FOREST_2", NAV_TARGET_TYPE::LOOT, "HERBS");  // another open land, still closed

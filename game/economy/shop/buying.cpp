@@ -20,6 +20,10 @@ bool Refuse(const std::string& why) {
   return false;
 }
 
+std::string TooLittle(const std::string& good) {  // and where it comes from, if that isn't known to all
+  const auto source = MLocaleManager::GetOrNull(good + "_FROM");
+  return MLocaleManager::Get("NOT_ENOUGH_PROPERTY") + (source ? " " + *source : "");
+}
 std::string WhyNot(const ShopAssetData& row, PRODUCT_STATE state) {
   switch (state) {
     case PRODUCT_STATE::LEVEL_LIMIT:
@@ -83,10 +87,7 @@ bool ShopControl::Buy(const std::string& product, bool withRewardUI, Reply reply
   const std::string& spent = row->cost.sub;
   const auto buy = [=] { BuyInternal(product, withRewardUI, reply); };
   if (!CheckCost(product)) {
-    if (spent != "CASH") {
-      Toast("NOT_ENOUGH_PROPERTY");
-      return false;
-    }
+    if (spent != "CASH") return Refuse(TooLittle(spent));
     MUIManager::ShowConfirm(MLocaleManager::Get("MOVE_TO_BUY_CASH"), [] { OpenByName("ShopUI.SetUI(RECHARGE)"); }, {});
     return false;
   }

@@ -1,5 +1,7 @@
 #include "game/ui/scenes/sub_scene_control.h"
 
+#include <ranges>
+
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
@@ -28,7 +30,7 @@ constinit Dict<SCENE_MODE, SubSceneControl::Screens (*)()> builders;
 
 Ref<MUIItem> PageThatTakesBack() {  // somebody has gone further into it
   if (const auto& scene = SubSceneControl::CurrentSceneData)
-    for (auto& screen : scene->uiItemList)
+    for (auto& screen : std::views::reverse(scene->uiItemList))
       if (screen)
         for (auto& page : screen->object->Below<MUIItem>(false))
           if (page->takesBack) return page;

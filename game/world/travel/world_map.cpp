@@ -176,12 +176,14 @@ Task<> WorldMapUI::ShowTargetMap(Ref<WorldMapItem> item, std::string targetMap) 
   if (!use || _selectedMapItem) co_return;  // what the player has tapped stays
   if (item) OnSelectMapHandler(item);
   if (auto map = MapAssetData::GetData(targetMap)) ShowLand(map);
+  takesBack = false;  // who was led here goes back to where that was
 }
 
 void WorldMapUI::OnSelectMapHandler(Ref<WorldMapItem> item) {
   _selectedMapItem = item;
   _worldMap->Choose(item, infoGO->Get<Rect>()->size.y + ribbonHeight);
   ShowLand(item->GetMapAssetData());
+  takesBack = true;
 }
 
 void WorldMapUI::ShowLand(const Ptr<MapAssetData>& map) {
@@ -215,7 +217,7 @@ void WorldMapUI::OnClickMove() {
     PlaceControl::MoveWithChannel(map, _selectedChannelData->index);
   else
     PlaceControl::Move(map);
-  OnBack();
+  SubSceneControl::Back();
 }
 
 void WorldMapUI::OnClickMode(const std::string& mode) {
@@ -225,12 +227,16 @@ void WorldMapUI::OnClickMode(const std::string& mode) {
 }
 void WorldMapUI::OnClickInfoClose() {
   infoGO->SetActive(false);
+  takesBack = false;
   if (_worldMap) _worldMap->Choose({});
   _selectedMapItem = nullptr;
   _selectedChannelData = nullptr;
 }
 
-void WorldMapUI::OnBack() { SubSceneControl::Back(); }
+void WorldMapUI::OnBack() {  // the key; the arrow leaves the map at once
+  if (takesBack) return OnClickInfoClose();
+  SubSceneControl::Back();
+}
 void WorldMapUI::Dispose() {
   OnClickInfoClose();
   mapChannelPopup->Clear();
