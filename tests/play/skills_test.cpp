@@ -62,7 +62,13 @@ TEST_F(Skills, AreOpenedPutOnAButtonAndTakenOff) {
   Driver::Frames(90);
   evening.Picture("fire_learned");
   EXPECT_EQ(evening.Me().Model("Preset").at("skill").at("A1").at("id"), "FIRE");
-  Driver::Tap("SkillEquipUI/bt_passive");
+  cell("FIRE")->OnClickEquip();
+  ASSERT_TRUE(Driver::Until([] { return !PresetControl::IsSkillSet("FIRE"); }));
+  Driver::Frames(90);
+  SkillUI::ContentUI().As<SkillEquipUI>()->selectSkillContainer->Children()[3]->name = "fourth";
+  TapOn("fourth");
+  EXPECT_TRUE(Driver::Until([] { return PresetControl::GetSlotID("FIRE") == "A3"; })) << "an empty button takes it";
+  TapOn("SkillEquipUI/bt_passive");
   Driver::Frames(10);
   ASSERT_TRUE(cell("TOUGH"));
   EXPECT_EQ(cell("TOUGH")->tf_title->text + ", " + cell("TOUGH")->tf_name->text, "Tough, -");

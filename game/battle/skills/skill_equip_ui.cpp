@@ -240,8 +240,9 @@ void SkillEquipUI::ShowSlots() {
   MUtilTransform::RecycleAllChildTransform(selectSkillContainer);
   for (int i = 0; i < ConfigManager::SKILL_BUTTON; ++i) {
     const int learned = PresetControl::GetSkillLevel(i);
-    AddCell(selectSkillContainer, learned < 0 ? nullptr : MinoSkillAssetData::GetData(PresetControl::GetSkillKey(i)),
-            learned, SkillCell::EQUIP);
+    const Row row = learned < 0 ? nullptr : MinoSkillAssetData::GetData(PresetControl::GetSkillKey(i));
+    const auto cell = AddCell(selectSkillContainer, row, learned, SkillCell::EQUIP);
+    if (cell && !row) cell->SetClickEvent({Lease<SkillEquipUI>(this), &SkillEquipUI::OnClickEmpty}, {});
   }
 }
 
@@ -265,6 +266,13 @@ void SkillEquipUI::OnEquipToggle(Lease<SkillCell> cell) {
     MinoControl::RegistSkill(key);
   else
     MinoControl::UnregistSkill(slot);
+}
+void SkillEquipUI::OnClickEmpty(Lease<SkillCell> cell) {  // what is chosen goes there
+  if (PresetControl::HasJustChanged()) return;
+  if (LevelOf(selected) < 0) return Toast("LEARN_SKILL_FIRST");
+  const auto& buttons = selectSkillContainer->Children();
+  const auto index = std::ranges::find(buttons, cell->object) - buttons.begin();
+  MinoControl::RegistSkill(selected->key, PresetControl::Slot(static_cast<int>(index)));
 }
 void SkillEquipUI::OnClickPrevPreset() { PresetControl::ChangePrevSkillIndex(); }
 void SkillEquipUI::OnClickNextPreset() { PresetControl::ChangeNextSkillIndex(); }

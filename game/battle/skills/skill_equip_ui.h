@@ -78,7 +78,7 @@ struct SkillEquipUI : MUIItem {
 
   void SetData() { SetMode("ACTIVE"); }
   void SetMode(const std::string&), Refresh(), ShowWhetherItGrows();
-  void OnSelectSkill(Lease<SkillCell>), OnEquipToggle(Lease<SkillCell>);
+  void OnSelectSkill(Lease<SkillCell>), OnEquipToggle(Lease<SkillCell>), OnClickEmpty(Lease<SkillCell>);
   void OnClickLearn(), OnClickPrevPreset(), OnClickNextPreset();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { ShowWhetherItGrows(); }
   void Activated() override, Deactivated() override;

@@ -16,7 +16,6 @@ namespace {
 
 PresetData& Mine() { return *DataControl::MyMinoData->preset; }
 const auto& MySkills() { return Mine().CurrentSkillSet(); }
-std::string Slot(int index) { return "A" + std::to_string(index); }
 
 double changed = -1;  // when something was put on or off
 
@@ -72,6 +71,7 @@ int PresetControl::GetSkillLevel(int slotIndex) {
   const int* level = learned ? learned->skillMap.Find(GetSkillKey(slotIndex)) : nullptr;
   return level ? *level : -1;
 }
+std::string PresetControl::Slot(int index) { return "A" + std::to_string(index); }
 std::string PresetControl::GetSkillKey(int slotIndex) {
   const auto* skill = MySkills().Find(Slot(slotIndex));
   return skill ? skill->id : "";

@@ -12,7 +12,7 @@ class PresetControl {
   static bool IsSkillOn(const std::string& skillName), IsSkillSet(const std::string& skillName);
   static std::string GetSlotID(const std::string& skillName);  // "A0"; empty: on no button
   static int GetSkillLevel(int slotIndex);                     // from 0; -1: an empty button
-  static std::string GetSkillKey(int slotIndex), GetEmptySkillSlot();
+  static std::string Slot(int index), GetSkillKey(int slotIndex), GetEmptySkillSlot();
 
   static void SetSkillOn(const std::string& presetSlot, bool isOn), SetSkillIndex(int skillIndex);
   static void ChangePrevSkillIndex(), ChangeNextSkillIndex();
