@@ -48,8 +48,34 @@ function keep(database, places, isServers) {
   for (const [path, value] of places) {
     if (remember(database, path, value, isServers, copies)) isNew = true;
   }
-  if (isNew) writeKept(file, Object.fromEntries(written));
+  if (isNew) save();
 }
+
+// Before the answer; but the more is kept the longer it takes, and others want to be heard in between.
+let pause = null;
+let isLate = false;
+function save() {
+  isLate = Boolean(pause);
+  if (isLate) return;
+  const begun = performance.now();
+  try {
+    writeKept(file, Object.fromEntries(written));
+  } finally {
+    const took = performance.now() - begun;
+    pause = setTimeout(goOn, 20 * took);
+  }
+}
+function goOn() {
+  pause = null;
+  if (isLate) save();
+}
+process.on('SIGTERM', () => {
+  try {
+    goOn();
+  } finally {
+    process.exit(); // however full the disk is
+  }
+});
 
 // One entry a place: what lies below another one is written into that. A deletion counts where the seed has something.
 // false: the file has it so already.
