@@ -3,7 +3,6 @@
 #include <boost/json/serialize.hpp>
 
 #include "engine/base/hold.h"
-#include "server/players/undo.h"
 #include "server/world.h"
 
 namespace server {
@@ -24,31 +23,15 @@ Changes::~Changes() {
   });
 }
 
-json::value Changes::Written(const void* value, const M::Type& type) {
-  json::value written;
-  M::ToJson(value, type, written);
-  const bool isNone = written.is_string() && written.get_string().empty();
-  return isNone ? json::value() : written;
-}
-
 void Changes::Field(std::string_view model, std::string_view field, json::value value) {
-  player.Model(model)[field] = value;
+  player.Write(model, field, value);
   answer.Call("ModelControl.UpdateField", {model, field, std::move(value)});
 }
 
-void Changes::EntryUntold(std::string_view model, std::string_view field, std::string_view key,
-                          const json::value& value) {
-  if (player.undo) player.undo->Keep(model, field, key);
-  json::object& entries = player.Model(model).at(field).as_object();
-  const json::value* before = entries.if_contains(key);
-  if (before && value.is_null() && field == "changeableItemDic") answer.gone.push_back(*before);
-  if (value.is_null())
-    entries.stable_erase(key);  // the others keep their order
-  else
-    entries[key] = value;
-}
 void Changes::Entry(std::string_view model, std::string_view field, std::string_view key, json::value value) {
-  EntryUntold(model, field, key, value);
+  const json::value* before = player.Model(model).at(field).as_object().if_contains(key);
+  if (before && value.is_null() && field == "changeableItemDic") answer.gone.push_back(*before);
+  player.WriteEntry(model, field, key, value);
   PatchOf(model, field)[key] = value.is_null() ? json::object{{"@N", ""}} : std::move(value);
 }
 

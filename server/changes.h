@@ -19,29 +19,22 @@ class Changes {
 
   // The value of a field, of one entry by its key, of one in a list: see Player::Get.
   template <class T, class Value> void Set(Value T::* field, const typename Bare<Value>::Type& value) {
-    Field(modelName<T>, FieldName(field), Written(&value, M::TypeOf<typename Bare<Value>::Type>()));
+    Field(modelName<T>, FieldName(field), Written(value));
   }
   template <class T, class Entries>
   void Set(Entries T::* field, std::string_view key, const BareItemOf<Entries>& value) {
-    Entry(modelName<T>, FieldName(field), key, Written(&value, M::TypeOf<BareItemOf<Entries>>()));
+    Entry(modelName<T>, FieldName(field), key, Written(value));
   }
   template <class T, class List> void SetAt(List T::* field, size_t place, const BareItemOf<List>& value) {
-    At(modelName<T>, FieldName(field), place, Written(&value, M::TypeOf<BareItemOf<List>>()));
-  }
-  template <class T, class Entries>  // which the client changes by itself
-  void SetUntold(Entries T::* field, std::string_view key, const BareItemOf<Entries>& value) {
-    EntryUntold(modelName<T>, FieldName(field), key, Written(&value, M::TypeOf<BareItemOf<Entries>>()));
+    At(modelName<T>, FieldName(field), place, Written(value));
   }
   template <class T, class Entries> void Remove(Entries T::* field, std::string_view key) {
     Entry(modelName<T>, FieldName(field), key, nullptr);
   }
 
-  // Models by the names under which the client registers them: "LoadData", "InventoryData", "Preset" …
-  const json::object& Of(std::string_view model) const { return player.Model(model); }
+  // The same by names: those under which the client registers models, and those of their fields.
   void Field(std::string_view model, std::string_view field, json::value);
   void Entry(std::string_view model, std::string_view field, std::string_view key, json::value);  // null: deleted
-  void EntryUntold(std::string_view model, std::string_view field, std::string_view key,
-                   const json::value&);  // which the client changes by itself
   void At(std::string_view model, std::string_view field, size_t place,
           json::value);  // into the list that stands there
 
@@ -49,7 +42,6 @@ class Changes {
   Answer& answer;  // records, and calls of other kinds
 
  private:
-  static json::value Written(const void* value, const M::Type&);  // none for an empty text
   json::object& PatchOf(std::string_view model, std::string_view field);
   Answer own;
   World* pushes = nullptr;

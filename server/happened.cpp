@@ -1,5 +1,7 @@
 #include "server/happened.h"
 
+#include "game/data/records/companion_data.h"
+#include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/condition_asset.h"
 #include "lib/core/util/calendar.h"
@@ -159,20 +161,23 @@ void CountMission(World& world, Changes& changes, const std::string& key, int by
     SetMission(changes, key, CountedMission(world, changes.player, *row, by));
 }
 
-void OpenStep(const Sheets& sheets, json::object& questSet, int step) {
-  json::array quests;
-  for (auto& row : sheets.All<QuestAssetData>())
-    if (row->type == "MAIN" && row->tier == std::to_string(step))
-      quests.push_back({{"index", quests.size()},
-                        {"key", row->key},
-                        {"target", M::ParseNumber<int>(row->value)},
-                        {"value", 0},
-                        {"ext", json::object()},
-                        {"reward", false},
-                        {"active", true},
-                        {"time", 0}});
-  questSet["mainList"] = std::move(quests);
-  questSet["step"] = step;
+M::Ptr<QuestData> QuestOf(const QuestAssetData& row) {
+  const auto quest = M::Make<QuestData>();
+  quest->key = row.key;
+  quest->target = M::ParseNumber<int>(row.value);
+  quest->active = true;
+  return quest;
+}
+
+void OpenStep(const Sheets& sheets, Player& player, int step) {
+  M::List<M::Ptr<QuestData>> quests;
+  for (auto& row : sheets.All<QuestAssetData>()) {
+    if (row->type != "MAIN" || row->tier != std::to_string(step)) continue;
+    quests.push_back(QuestOf(*row));
+    quests.back()->index = static_cast<int>(quests.size()) - 1;
+  }
+  player.Set(&QuestSetData::mainList, quests);
+  player.Set(&QuestSetData::step, step);
 }
 
 namespace {
@@ -183,7 +188,7 @@ bool IsLastWord(const QuestAssetData& row) {  // that new tales come soon
 
 }
 
-bool OpenStepAfter(const Sheets& sheets, json::object& questSet, int step) {
+bool OpenStepAfter(const Sheets& sheets, Player& player, int step) {
   int next = INT_MAX, lastWord = INT_MAX;
   for (auto& row : sheets.All<QuestAssetData>()) {
     const int tier = row->type == "MAIN" ? M::ParseNumber<int>(row->tier) : 0;
@@ -192,42 +197,43 @@ bool OpenStepAfter(const Sheets& sheets, json::object& questSet, int step) {
   }
   if (next == INT_MAX) next = lastWord;  // it is heard when nothing follows
   if (next == INT_MAX) return false;
-  OpenStep(sheets, questSet, next);
+  OpenStep(sheets, player, next);
   return true;
 }
-bool OpenNextStep(const Sheets& sheets, json::object& questSet) {
-  const json::array& open = questSet.at("mainList").as_array();
+bool OpenNextStep(const Sheets& sheets, Player& player) {
+  const auto open = player.Get(&QuestSetData::mainList);
   const bool isPaid = std::ranges::all_of(open, [&](auto& quest) {  // a chapter that is told no more holds nobody up
-    const auto row = sheets.Find<QuestAssetData>(std::string(quest.at("key").as_string()));
-    return quest.at("reward").as_bool() || !row || IsLastWord(*row);
+    const auto row = sheets.Find<QuestAssetData>(quest->key);
+    return quest->reward || !row || IsLastWord(*row);
   });
-  return !open.empty() && isPaid && OpenStepAfter(sheets, questSet, NumberIn(questSet, "step"));
+  return !open.empty() && isPaid && OpenStepAfter(sheets, player, player.Get(&QuestSetData::step));
 }
 
 namespace {
 
 bool IsTold(const Sheets& sheets, const Player& player, const QuestAssetData& quest) {
   const auto map = quest.condition.empty() ? nullptr : sheets.Find<MapAssetData>(quest.condition[0].condition.value);
-  const json::value* steps = map ? player.Model("LoadData").at("story").as_object().if_contains(map->region) : nullptr;
-  return steps && M::ParseNumber<int>(map->key.substr(map->key.rfind('_') + 1)) <= steps->to_number<int>();
+  return map &&
+         M::ParseNumber<int>(map->key.substr(map->key.rfind('_') + 1)) <= player.Get(&LoadData::story, map->region);
 }
 
 // What one can do but once, or wouldn't do again for a chapter: play a told story, leave a guild to join one.
 bool IsDoneAlready(const Sheets& sheets, const Player& player, const QuestAssetData& quest) {
   if (quest.mission == "STORY") return IsTold(sheets, player, quest);
   if (quest.mission == "GUILD") return player.guild;
-  if (quest.mission == "ARTIFACT") return !player.Model("LoadData").at("artifact").as_object().empty();
+  if (quest.mission == "ARTIFACT") return !player.Get(&LoadData::artifact).empty();
   return false;
 }
 
 }
 
-void CountWhatIsDone(const Sheets& sheets, const Player& player, json::object& questSet) {
-  for (auto& open : questSet.at("mainList").as_array()) {
-    json::object& quest = open.as_object();
-    const auto row = sheets.Find<QuestAssetData>(std::string(quest.at("key").as_string()));
-    if (row && IsDoneAlready(sheets, player, *row)) quest["value"] = quest.at("target");
+void CountWhatIsDone(const Sheets& sheets, Player& player) {
+  const auto quests = player.Get(&QuestSetData::mainList);
+  for (auto& quest : quests) {
+    const auto row = sheets.Find<QuestAssetData>(quest->key);
+    if (row && IsDoneAlready(sheets, player, *row)) quest->value = quest->target;
   }
+  player.Set(&QuestSetData::mainList, quests);
 }
 
 }

@@ -27,10 +27,12 @@ MissionValueData MissionOf(const World&, const Player&, const MissionAssetData&)
 void SetMission(Changes&, const std::string& key, const MissionValueData&);
 void CountMission(World&, Changes&, const std::string& key, int by);  // one that no word counts: "SIDE", "D_E_RUIN"
 
-// Each changes the player's own record alone: who is looking on must be told. False: the story has no step after this.
-void OpenStep(const Sheets&, json::object& questSet, int step);
-bool OpenStepAfter(const Sheets&, json::object& questSet, int step);
-bool OpenNextStep(const Sheets&, json::object& questSet);  // once all main quests of the step are paid
-void CountWhatIsDone(const Sheets&, const Player&, json::object& questSet);  // before its chapter asked for it
+M::Ptr<QuestData> QuestOf(const QuestAssetData&);  // as it begins
+
+// Untold: who is looking on must be told. False: the story has no step after this.
+void OpenStep(const Sheets&, Player&, int step);
+bool OpenStepAfter(const Sheets&, Player&, int step);
+bool OpenNextStep(const Sheets&, Player&);     // once all main quests of the step are paid
+void CountWhatIsDone(const Sheets&, Player&);  // before its chapter asked for it
 
 }

@@ -3,6 +3,7 @@
 
 #include <boost/json.hpp>
 
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
@@ -185,10 +186,10 @@ Player& GameServer::FindOrMake(const std::string& id) {
     for (int i = 0; i < 4; ++i) name += static_cast<char>('A' + world.luck.Whole(26));
   } while (world.Named(name));
   auto made = std::make_unique<Player>(Player::New(id, newPlayer, name, world.clock.Now()));
-  made->Mino()["customData"] = DrawLook(world.luck, world.sheets);
+  made->Set(&MinoData::customData, DrawLook(world.luck, world.sheets));
   if (options.tutorial) {
-    OpenStep(world.sheets, made->Model("QuestSetData"), 0);
-    made->Mino()["map"] = World::home;
+    OpenStep(world.sheets, *made, 0);
+    made->Set(&MinoData::map, World::home);
   }
   Compose(*made, world.sheets, world.clock.Now());
   auto& player = world.players[id] = std::move(made);
@@ -239,7 +240,7 @@ void GameServer::Admit(Connection& connection, const json::object& account, bool
 namespace {
 
 void ComeBack(World& world, Player& player) {  // to where they were, if that is still there
-  const std::string map = TextIn(player.Mino(), "map"), place = TextIn(player.Mino(), "placeID");
+  const std::string map = player.Get(&MinoData::map), place = player.Get(&MinoData::placeID);
   const M::Vec2 at = player.At(world.clock.Now());
   const auto room = [&](const Place& there) { return there.FreeStart(player, player.Side(), world.clock.Now()); };
   try {
@@ -258,15 +259,15 @@ void ComeBack(World& world, Player& player) {  // to where they were, if that is
 
 json::object GameServer::FirstPush(Player& player) {
   if (player.IsDead()) {  // who came home dead stands in the village
-    player.Mino()["map"] = "";
+    player.Set(&MinoData::map, "");
     Wake(player, world);
   }
   ComeBack(world, player);
   player.Model("ExplorationData").clear();        // a run doesn't wait for who has gone
   Rise(player, world.sheets, world.clock.Now());  // levels may be cheaper than they were
   Compose(player, world.sheets, world.clock.Now());
-  OpenNextStep(world.sheets, player.Model("QuestSetData"));  // the story has grown since
-  CountWhatIsDone(world.sheets, player, player.Model("QuestSetData"));
+  OpenNextStep(world.sheets, player);  // the story has grown since
+  CountWhatIsDone(world.sheets, player);
   json::value& events = player.Model("LoadData").at("period");
   events = RunningEvents(world, events.as_object());
   Answer unheard;  // the whole state follows

@@ -1,5 +1,6 @@
 #include "server/run.h"
 
+#include "game/data/records/load_data.h"
 #include "game/data/sheets/key_value_asset.h"
 #include "game/data/sheets/place_type.h"
 #include "server/economy/goods.h"
@@ -10,22 +11,15 @@ namespace server {
 
 namespace {
 
-json::object& Save(Player& player) { return player.state.at("LoadData").as_object(); }
-
 void TellRun(Player& player, Answer& answer, json::object run) {
   answer.Record(Update("IMODEL", {"ExplorationData", run}));
-  Save(player)["explorationData"] = std::move(run);
-}
-
-int StepsDone(Player& player, const std::string& region) {
-  const json::value* done = Save(player).at("story").as_object().if_contains(region);
-  return done ? done->to_number<int>() : 0;
+  player.Model("LoadData")["explorationData"] = std::move(run);
 }
 
 M::Ptr<MapAssetData> MapOf(Request& request, PLACE_TYPE type, const std::string& target, int step) {
   const Sheets& sheets = request.world.sheets;
-  const json::array& won = Save(request.player).at("clear").as_array();
-  const auto isWon = [&](const MapAssetData& map) { return std::ranges::count(won, json::value(map.key)) > 0; };
+  const auto won = request.player.Get(&LoadData::clear);
+  const auto isWon = [&](const MapAssetData& map) { return std::ranges::count(won, map.key) > 0; };
   switch (type) {
     case PLACE_TYPE::STORY:
       return sheets.Find<MapAssetData>("STORY_" + target + "_" + std::to_string(step));
@@ -67,8 +61,9 @@ void Win(World& world, Changes& changes, json::object& run) {
   const MapAssetData& map = *player.place->map;
   const std::string region(run.at("region").as_string());
   if (map.type == PLACE_TYPE::LOCK) {
-    json::array& won = Save(player).at("clear").as_array();  // the client adds it by itself
-    if (std::ranges::count(won, json::value(map.key)) == 0) won.emplace_back(map.key);
+    auto won = player.Get(&LoadData::clear);
+    if (std::ranges::count(won, map.key) == 0) won.push_back(map.key);
+    player.Set(&LoadData::clear, won);  // the client adds it by itself
     return changes.answer.Record({{"type", "LOCK_CLEAR"}, {"sub", map.key}});
   }
   if (map.type == PLACE_TYPE::INSTANT) {
@@ -85,13 +80,13 @@ void Win(World& world, Changes& changes, json::object& run) {
     }
     return changes.answer.Record({{"type", "GUILD_STORY_CLEAR"}, {"sub", map.key}});
   }
-  const bool isAgain = step <= StepsDone(player, region);
+  const bool isAgain = step <= player.Get(&LoadData::story, region);
   if (!isAgain) {
-    Save(player).at("story").as_object()[region] = step;
+    player.Set(&LoadData::story, region, step);
     Give(world, changes, map.rewards);
   }
   Happened(world, changes, "STORY", {{"KEY", map.key}, {"REGION", region}}, 1);
-  json::object told{{"value", StepsDone(player, region)}};
+  json::object told{{"value", player.Get(&LoadData::story, region)}};
   if (isAgain) told["again"] = true;  // nothing was paid
   changes.answer.Record({{"type", "STORY_CLEAR"}, {"sub", region}, {"data", std::move(told)}});
 }
@@ -111,7 +106,8 @@ void StartRun(Request& request, PLACE_TYPE type, const std::string& target, int 
   const Guild* guild = request.player.guild;
   if (type == PLACE_TYPE::GUILD_STORY && !guild) throw Refusal{"NOT_EXIST_GUILD"};
   if (type == PLACE_TYPE::GUILD_STORY && step > guild->Story() + 1) throw Refusal{"NOT_ENOUGH_STEP"};
-  if (type == PLACE_TYPE::STORY && step > StepsDone(request.player, target) + 1) throw Refusal{"NOT_ENOUGH_STEP"};
+  if (type == PLACE_TYPE::STORY && step > request.player.Get(&LoadData::story, target) + 1)
+    throw Refusal{"NOT_ENOUGH_STEP"};
   if (type == PLACE_TYPE::LOCK && target.empty() && IsUsedUp(request, "PRIVATE")) throw Refusal{"OUT_OF_LIMIT"};
   const auto map = MapOf(request, type, target, step);
   if (!map || map->type != type) throw Refusal{"NOT_FOUND_MAP"};
@@ -132,7 +128,7 @@ void StartRun(Request& request, PLACE_TYPE type, const std::string& target, int 
 }
 
 void EndRun(World& world, Changes& changes, bool isCleared) {
-  json::object& run = Save(changes.player).at("explorationData").as_object();
+  json::object& run = changes.player.Model("ExplorationData");
   if (!changes.player.place || !IsRun(*changes.player.place) || run.at("state") != "PLAY") return;
   run["state"] = isCleared ? "DONE" : "FAIL";
   changes.answer.Record(Update("IFIELD", {"ExplorationData", "state", run.at("state")}));

@@ -2,6 +2,7 @@
 
 #include "engine/base/hold.h"
 #include "game/data/records/load_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/place_type.h"
 #include "lib/core/util/text.h"
 #include "server/changes.h"
@@ -69,8 +70,8 @@ Place& World::Find(const std::string& mapKey, const Player& guest, int channel) 
   auto map = sheets.Find<MapAssetData>(mapKey);
   if (map && map->type == PLACE_TYPE::ISLAND) return Island(guest.id);
   if (!map || !IsOpenLand(map->type)) throw Refusal{"NOT_FOUND_MAP"};
-  const json::array& won = guest.Model("LoadData").at("clear").as_array();
-  if (!map->limit.empty() && std::ranges::count(won, json::value(map->limit)) == 0) throw Refusal{"NOT_FOUND_MAP"};
+  if (!map->limit.empty() && std::ranges::count(guest.Get(&LoadData::clear), map->limit) == 0)
+    throw Refusal{"NOT_FOUND_MAP"};
   auto* count = map->channel.Find(serverName);
   const int channels = count ? *count : 1;
   if (channel >= channels) throw Refusal{"NOT_FOUND_MAP"};
@@ -111,10 +112,9 @@ void World::Put(Player& player, Place& place, M::Vec2 at) const {
   player.Stand(place.Clamp(at));
   player.KeepPosition(clock.Now());
   player.Character()["layer"] = player.Layer(GuildsFightIn(place.map->type));
-  json::object& mino = player.Mino();
-  mino["map"] = place.map->key;
-  mino["placeID"] = place.id;
-  mino["loadID"] = place.id;
+  player.Set(&MinoData::map, place.map->key);
+  player.Set(&MinoData::placeID, place.id);
+  player.Set(&MinoData::loadID, place.id);
 }
 
 void World::Enter(Player& player, Place& place, M::Vec2 at) {

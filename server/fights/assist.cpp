@@ -1,6 +1,7 @@
 #include "server/fights/assist.h"
 
 #include "engine/base/hold.h"
+#include "game/data/records/social_data.h"
 #include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/economy/shop/product_rules.h"
@@ -19,8 +20,7 @@ int64_t TimeLeftToday(const World& world, const Player& player) {
   const auto mission = world.sheets.Find<MissionAssetData>(used);
   const auto product = world.sheets.Find<ShopAssetData>(extension);
   if (!mission || !product) return 0;
-  const json::object& bought = player.Model("ShopData").at("history").as_object();
-  const bool isExtended = bought.contains(ProductRules::HistoryKey(*product));
+  const bool isExtended = player.Holds(&ShopData::history, ProductRules::HistoryKey(*product));
   const auto budgets = world.sheets.Share<M::Dict<std::string, int64_t>>("LONG_MAP");
   return budgets.At(isExtended ? "ASSIST_EXT_TIME" : "ASSIST_FREE_TIME") - MissionOf(world, player, *mission).value;
 }

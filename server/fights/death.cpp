@@ -19,7 +19,7 @@ namespace {
 int64_t Lost(const World& world, const Player& player) {  // a share of the level, but never the level itself
   const PLACE_TYPE type = player.place->map->type;
   if (type == PLACE_TYPE::GUILD_WAR || type == PLACE_TYPE::GUILD_PVP) return 0;
-  const int64_t exp = player.Mino().at("exp").to_number<int64_t>();
+  const int64_t exp = player.Get(&MinoData::exp);
   const auto level = world.sheets.Find<MinoAssetData>(std::to_string(player.Level())),
              next = world.sheets.Find<MinoAssetData>(std::to_string(player.Level() + 1));
   if (!level || !next) return 0;

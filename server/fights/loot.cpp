@@ -1,5 +1,6 @@
 #include "server/fights/loot.h"
 
+#include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_economy.h"
 #include "server/economy/goods.h"
@@ -24,8 +25,7 @@ std::string DrawLoot(World& world, const LootAssetData& row) {  // one thing, by
 void CountForCard(const World& world, Player& player, const MonsterAssetData& row) {  // the card screens ask for it
   for (auto& card : world.sheets.All<IllustrationAssetData>()) {
     if (row.illustration.empty() || card->name != row.illustration) continue;
-    json::value& count = player.Model("LoadData").at("kill").as_object()[card->key];
-    count = (count.is_number() ? count.to_number<int>() : 0) + 1;
+    player.Set(&LoadData::kill, card->key, player.Get(&LoadData::kill, card->key) + 1);
   }
 }
 

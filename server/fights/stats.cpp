@@ -4,6 +4,7 @@
 
 #include "game/data/effects/effect_rows.h"
 #include "game/data/records/inventory_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_skills.h"
@@ -307,12 +308,12 @@ void Refill(Player& player, const Sheets& sheets, int64_t now) {
 }
 
 bool Rise(Player& player, const Sheets& sheets, int64_t now) {
-  const auto exp = player.Mino().at("exp").to_number<int64_t>();
+  const int64_t exp = player.Get(&MinoData::exp);
   int level = player.Level();
   for (auto& row : sheets.All<MinoAssetData>())
     if (row->exp <= exp) level = std::max(level, M::ParseNumber<int>(row->key));
   if (level == player.Level()) return false;
-  player.Mino()["level"] = level;
+  player.Set(&MinoData::level, level);
   Refill(player, sheets, now);
   return true;
 }

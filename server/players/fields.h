@@ -1,10 +1,14 @@
 // What a player's record is made of: the client's classes say what each field is called and holds.
 #pragma once
+#include <boost/json/value.hpp>
+
 #include "engine/base/type.h"
 
 struct PresetData;
 
 namespace server {
+
+namespace json = boost::json;
 
 template <class Model> constexpr std::string_view modelName = M::TypeName<Model>();  // as the client registers it
 template <> inline constexpr std::string_view modelName<PresetData> = "Preset";
@@ -25,5 +29,8 @@ template <class T> struct Bare<M::Ptr<T>> {
   using Type = T;
 };
 template <class Items> using BareItemOf = typename Bare<ItemOf<Items>>::Type;
+
+json::value Written(const void* value, const M::Type&);  // as the record has it: none for an empty text
+template <class T> json::value Written(const T& value) { return Written(&value, M::TypeOf<T>()); }
 
 }

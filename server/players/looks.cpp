@@ -20,21 +20,21 @@ int Choices(const Sheets& sheets, std::string_view part, bool isFemale) {
 
 }
 
-json::object DrawLook(Luck& luck, const Sheets& sheets) {  // brows and beards are for those who choose them
+Look DrawLook(Luck& luck, const Sheets& sheets) {  // brows and beards are for those who choose them
   const int gender = luck.Whole(2);
-  json::object look{{"GENDER", gender}};
+  Look look{{"GENDER", gender}};
   for (const char* part : {"SKIN_COLOR", "HAIR", "HAIR_COLOR"})
     if (const int choices = Choices(sheets, part, gender != 0)) look[part] = luck.Whole(choices);
   return look;
 }
 
-void CheckLook(const json::object& look, const Sheets& sheets) {
-  const json::value* gender = look.if_contains("GENDER");
+void CheckLook(const Look& look, const Sheets& sheets) {
+  const int* gender = look.Find("GENDER");
   const bool isFemale = gender && *gender == 1;
   for (auto& [part, choice] : look) {
     const bool isPart = std::ranges::find(parts, part) != std::end(parts);
     const int choices = part == "GENDER" ? 2 : isPart ? Choices(sheets, part, isFemale) : 0;
-    if (!choice.is_int64() || choice.get_int64() < 0 || choice.get_int64() >= choices) throw Refusal{"WRONG_ARGUMENT"};
+    if (choice < 0 || choice >= choices) throw Refusal{"WRONG_ARGUMENT"};
   }
 }
 

@@ -3,12 +3,14 @@
 #include <boost/json/serialize.hpp>
 #include <boost/json/value_to.hpp>
 
+#include "game/data/records/mino_data.h"
 #include "game/data/records/social_data.h"
 #include "game/data/records/trade_data.h"
 #include "server/answer.h"
 #include "server/fights/stats.h"
 #include "server/net/connection.h"
 #include "server/place.h"
+#include "server/players/undo.h"
 
 namespace server {
 
@@ -64,6 +66,13 @@ json::object& ModelIn(json::object& state, const ModelPlace& place) {
 
 }
 
+json::value Written(const void* value, const M::Type& type) {
+  json::value written;
+  M::ToJson(value, type, written);
+  const bool isNone = written.is_string() && written.get_string().empty();
+  return isNone ? json::value() : written;
+}
+
 Stats Player::StatsAt(const Sheets& sheets, int64_t now) const { return StatsOf(*this, sheets, now); }
 
 int Player::LevelOf(const std::string& skill) const {
@@ -90,8 +99,20 @@ void Player::Read(void* value, const M::Type& type, const json::value* kept) {
   if (kept) M::FromJson(value, type, *kept);
 }
 
+void Player::Write(std::string_view model, std::string_view field, json::value value) {
+  Model(model)[field] = std::move(value);
+}
+void Player::WriteEntry(std::string_view model, std::string_view field, std::string_view key, json::value value) {
+  if (undo) undo->Keep(model, field, key);
+  json::object& entries = Model(model).at(field).as_object();
+  if (value.is_null())
+    entries.stable_erase(key);  // the others keep their order
+  else
+    entries[key] = std::move(value);
+}
+
 std::string Player::Layer(bool byGuild) const {
-  std::string guild = TextIn(Mino(), "guild");
+  const std::string guild = Get(&MinoData::guild);
   return byGuild && !guild.empty() ? guild : id;
 }
 

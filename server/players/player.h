@@ -6,6 +6,7 @@
 #include "server/fights/fighter.h"
 #include "server/players/fields.h"
 
+struct ChangeableItemData;
 struct MailData;
 struct TradeData;
 
@@ -27,7 +28,7 @@ struct Player : Fighter {
   int64_t created = 0, seen = 0;
   M::Dict<std::string, M::Ptr<TradeData>> trades;                     // what they have on the exchange, by id
   M::List<M::Ptr<TradeData>> tradeLog;                                // what they sold there last
-  json::object collected;                                             // single things in books, by id, as they were
+  M::Dict<std::string, M::Ptr<ChangeableItemData>> collected;         // single things in books, by id, as they were
   M::Dict<std::string, M::Dict<std::string, M::Ptr<MailData>>> mail;  // letters by box and id
   json::object board;                                                 // what guests have left on their island, by id
   int points = 0;                                                     // for it
@@ -81,8 +82,7 @@ struct Player : Fighter {
   // What the client registers under this name: "LoadData", "Preset", "InventoryData" …
   json::object& Model(std::string_view name);
   const json::object& Model(std::string_view name) const { return const_cast<Player*>(this)->Model(name); }
-  // A copy of a field, or of one entry of it, as the client's class has it; none: 0 or empty. Who changes it says
-  // Changes::Set.
+  // A copy of a field, or of one entry of it, as the client's class has it; none: 0 or empty.
   template <class T, class Value> Value Get(Value T::* field) const {
     Value value{};
     Read(&value, M::TypeOf<Value>(), Model(modelName<T>).if_contains(FieldName(field)));
@@ -96,6 +96,16 @@ struct Player : Fighter {
   template <class T, class Entries> bool Holds(Entries T::* field, std::string_view key) const {
     return EntryOf(modelName<T>, FieldName(field), key);
   }
+  // Untold: for whoever isn't there yet, or whose client follows by itself. Else it is Changes::Set.
+  template <class T, class Value> void Set(Value T::* field, const typename Bare<Value>::Type& value) {
+    Write(modelName<T>, FieldName(field), Written(value));
+  }
+  template <class T, class Entries>
+  void Set(Entries T::* field, std::string_view key, const BareItemOf<Entries>& value) {
+    WriteEntry(modelName<T>, FieldName(field), key, Written(value));
+  }
+  void Write(std::string_view model, std::string_view field, json::value);
+  void WriteEntry(std::string_view model, std::string_view field, std::string_view key, json::value);  // null: deleted
   json::object& Things() { return Model("InventoryData").at("changeableItemDic").as_object(); }  // single ones, by id
   const json::object& Things() const { return const_cast<Player*>(this)->Things(); }
   int Level() const { return Mino().at("level").to_number<int>(); }

@@ -170,7 +170,7 @@ void CompleteCard(Request& request) {
 
 // ---------------------------------------------------------------- collections
 
-constexpr const char *bag = "InventoryData", *things = "changeableItemDic";
+constexpr auto things = &InventoryData::changeableItemDic;
 
 struct Slot {                                                             // in a book
   std::string book, type, id;                                             // of a single thing; a stack's key
@@ -186,8 +186,8 @@ void Collect(Request& request) {  // a book, a kind of slot, and what goes in
   const auto books = request.world.sheets.Share<M::Dict<std::string, CollectionAssetData>>("COLLECTION");
   const CollectionAssetData* book = books.Find(slot.book);
   const int* room = book ? book->slot.Find(slot.type) : nullptr;
-  const json::value* single = request.player.Things().if_contains(slot.id);
-  const std::string key = single ? std::string(single->at("key").as_string()) : slot.id;
+  const auto single = request.player.Get(things, slot.id);
+  const std::string key = single ? single->key : slot.id;
   const auto item = request.world.sheets.Find<ItemAssetData>(key);
   if (!room || !item) throw Refusal{"NOT_FOUND_DATA"};
   if (item->grade != book->grade) throw Refusal{"NOT_COLLECTION_GRADE"};
@@ -195,17 +195,14 @@ void Collect(Request& request) {  // a book, a kind of slot, and what goes in
   auto& held = slot.collected[slot.type];
   if (held.Has(slot.id) || static_cast<int>(held.size()) >= *room) throw Refusal{"NOT_FOUND_COLLECTION_SLOT"};
   if (single && !SlotOf(request, slot.id).empty()) throw Refusal{"LOCKED_ITEM"};
-  int level = 0;
   if (single) {
-    const json::object thing = single->as_object();
-    level = NumberIn(thing, "lv");
-    request.player.collected[slot.id] = thing;
-    request.changes.Entry(bag, things, slot.id, nullptr);
+    request.player.collected[slot.id] = single;
+    request.changes.Remove(things, slot.id);
   } else {
     if (IsSingle(request.world, key)) throw Refusal{"NOT_FOUND_DATA"};
     Pay(request.world, request.changes, {{key, 1}});
   }
-  held[slot.id] = {key, "", level};
+  held[slot.id] = {key, "", single ? single->lv : 0};
   request.changes.Set(&LoadData::collect, slot.book, slot.collected);
 }
 
@@ -213,10 +210,9 @@ void TakeOut(Request& request) {  // as above
   Slot slot = SlotIn(request);
   if (!slot.collected[slot.type].Remove(slot.id)) throw Refusal{"NOT_FOUND_DATA"};
   request.changes.Set(&LoadData::collect, slot.book, slot.collected);
-  json::object& kept = request.player.collected;
-  if (const auto thing = kept.find(slot.id); thing != kept.end()) {
-    request.changes.Entry(bag, things, slot.id, thing->value());
-    kept.erase(thing);
+  if (const auto* thing = request.player.collected.Find(slot.id)) {
+    request.changes.Set(things, slot.id, **thing);
+    request.player.collected.Remove(slot.id);
   } else {
     Give(request.world, request.changes, {{slot.id, 1}});
   }

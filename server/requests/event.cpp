@@ -1,3 +1,4 @@
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/key_value_asset.h"
 #include "game/data/sheets/place_type.h"
@@ -90,8 +91,7 @@ void Patch(Request& request, json::object& spot, const char* field, json::value 
 PERMISSION RightsOf(const Player& player) {  // a lower value means more
   const Place& place = *player.place;
   if (place.map->type == PLACE_TYPE::ISLAND && place.id == player.id) return PERMISSION::OWN;
-  if (place.map->type == PLACE_TYPE::GUILD && player.Mino().at("guild") == json::value(place.id))
-    return PERMISSION::MEMBER;
+  if (place.map->type == PLACE_TYPE::GUILD && player.Get(&MinoData::guild) == place.id) return PERMISSION::MEMBER;
   return PERMISSION::GUEST;
 }
 

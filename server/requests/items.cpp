@@ -127,7 +127,7 @@ void UnEquip(Request& request) {  // a slot
 void Lock(Request& request) {  // id, on; the client sets it by itself
   const Thing thing = ThingWith(request, request.Text(0));
   thing.record->l = request.On(1);
-  request.changes.SetUntold(things, thing.record->id, *thing.record);
+  request.player.Set(things, thing.record->id, *thing.record);
 }
 void SetSkin(Request& request) {  // id, whose look; null: its own
   const Thing thing = ThingWith(request, request.Text(0));

@@ -16,13 +16,6 @@ using QuestRow = M::Ptr<QuestAssetData>;
 constexpr int64_t giverRests = 10 * M::Calendar::MINUTE;
 const std::string sideMission = "SIDE", freeReset = "SIDE_FREE", points = "ADD_POINT";
 
-M::Ptr<QuestData> QuestOf(const QuestAssetData& row) {
-  const auto quest = M::Make<QuestData>();
-  quest->key = row.key;
-  quest->target = M::ParseNumber<int>(row.value);
-  quest->active = true;
-  return quest;
-}
 bool IsReached(const QuestData& quest) { return quest.value >= quest.target; }
 
 template <class F> QuestRow DrawRow(Request& request, F fits) {  // none fits: refused

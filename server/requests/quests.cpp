@@ -14,11 +14,10 @@ namespace {
 
 constexpr int lastLesson = 3;
 
-void TellStep(Request& request, json::object questSet) {  // the quests first: the step shows them
-  Changes& changes = request.changes;
-  CountWhatIsDone(request.world.sheets, request.player, questSet);
-  changes.Field("QuestSetData", "mainList", questSet.at("mainList"));
-  changes.Field("QuestSetData", "step", questSet.at("step"));
+void TellStep(Request& request) {  // the quests first: the step shows them
+  CountWhatIsDone(request.world.sheets, request.player);
+  request.changes.Set(&QuestSetData::mainList, request.player.Get(&QuestSetData::mainList));
+  request.changes.Set(&QuestSetData::step, request.player.Get(&QuestSetData::step));
 }
 
 void GetMainReward(Request& request) {  // its place in the list
@@ -34,22 +33,29 @@ void GetMainReward(Request& request) {  // its place in the list
   }
   quest.reward = true;
   request.changes.SetAt(&QuestSetData::mainList, place, quest);
-  json::object questSet = request.changes.Of("QuestSetData");
-  if (OpenNextStep(request.world.sheets, questSet)) TellStep(request, questSet);
+  if (OpenNextStep(request.world.sheets, request.player)) TellStep(request);
 }
 
-bool IsTalk(const Sheets& sheets, const json::object& questSet) {  // it ends when the player has heard it
-  return std::ranges::any_of(questSet.at("mainList").as_array(), [&](auto& quest) {
-    const auto row = sheets.Find<QuestAssetData>(std::string(quest.at("key").as_string()));
+bool HearsATalk(const Sheets& sheets, const Player& player) {  // it ends when they have heard it
+  return std::ranges::any_of(player.Get(&QuestSetData::mainList), [&](auto& quest) {
+    const auto row = sheets.Find<QuestAssetData>(quest->key);
     return row && row->mission == "STEP";
   });
 }
 
+M::Dict<std::string, int> LookIn(const json::object& chosen) {
+  M::Dict<std::string, int> look;
+  for (auto& [part, choice] : chosen) {
+    if (!choice.is_int64()) throw Refusal{"WRONG_ARGUMENT"};
+    M::FromJson(look[part], choice);
+  }
+  return look;
+}
+
 void NextTutorial(Request& request) {  // the step; what was chosen in it: a name, a look
-  json::object questSet = request.changes.Of("QuestSetData");
-  const int step = questSet.at("step").to_number<int>(), next = request.Whole(0);
+  const int step = request.player.Get(&QuestSetData::step), next = request.Whole(0);
   const Sheets& sheets = request.world.sheets;
-  if ((step > lastLesson && !IsTalk(sheets, questSet)) || next != step + 1) throw Refusal{"NOT_ENOUGH_STEP"};
+  if ((step > lastLesson && !HearsATalk(sheets, request.player)) || next != step + 1) throw Refusal{"NOT_ENOUGH_STEP"};
   std::optional<std::string> name;
   for (auto& text : request.arguments.size() > 1 ? request.Texts(1) : M::List<std::string>()) {
     boost::system::error_code fault;
@@ -58,13 +64,13 @@ void NextTutorial(Request& request) {  // the step; what was chosen in it: a nam
     if (chosen.is_string())
       name = chosen.get_string();
     else if (chosen.is_object())
-      SetLook(request, chosen.get_object());
+      SetLook(request, LookIn(chosen.get_object()));
   }
   if (next <= lastLesson)
-    OpenStep(sheets, questSet, next);
-  else if (!OpenStepAfter(sheets, questSet, step))
+    OpenStep(sheets, request.player, next);
+  else if (!OpenStepAfter(sheets, request.player, step))
     throw Refusal{"NOT_ENOUGH_STEP"};
-  TellStep(request, questSet);
+  TellStep(request);
   if (name) Rename(request, *name);  // last: others know it at once, and no refusal takes it back
 }
 void ProgressTutorial(Request&) {}

@@ -54,7 +54,7 @@ void CheckThing(const Request&, const std::string& id);
 constexpr Argument aThing{.kind = Argument::text, .most = aKey.most, .check = CheckThing};  // a single one of theirs
 
 void Rename(Request&, const std::string& name);
-void SetLook(Request&, const json::object& customData);  // GENDER and other choices, each a number
+void SetLook(Request&, const M::Dict<std::string, int>& look);
 
 // A table a subject.
 std::span<const Address> CompanionRequests(), CraftRequests(), EventRequests(), ExplorationRequests(), FightRequests(),

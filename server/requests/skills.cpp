@@ -211,9 +211,7 @@ void Restore(Request& request) {  // currency, which death
 // ---------------------------------------------------------------- the look
 
 void SetCustomData(Request& request) {  // {"GENDER":1,"HAIR":0}: what isn't in it is as everybody has it
-  json::object look;
-  for (auto& [part, choice] : request.Counts(0)) look[part] = choice;
-  SetLook(request, look);
+  SetLook(request, request.Counts(0));
 }
 
 }

@@ -1,4 +1,5 @@
 #include "engine/base/hold.h"
+#include "game/data/records/mino_data.h"
 #include "lib/core/util/text.h"
 #include "server/economy/goods.h"
 #include "server/net/connection.h"
@@ -42,9 +43,9 @@ void Delete(Request& request) { request.player.deleted = true; }  // gone once t
 
 void Rename(Request& request, const std::string& wanted) { TakeName(request, FreeName(request, wanted)); }
 
-void SetLook(Request& request, const json::object& customData) {
-  CheckLook(customData, request.world.sheets);
-  request.changes.Field("MinoData", "customData", customData);
+void SetLook(Request& request, const Look& look) {
+  CheckLook(look, request.world.sheets);
+  request.changes.Set(&MinoData::customData, look);
 }
 
 std::span<const Address> UserRequests() {

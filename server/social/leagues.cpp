@@ -6,6 +6,7 @@
 
 #include "game/data/league_places.h"
 #include "game/data/records/load_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/records/social_data.h"
 #include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
@@ -87,7 +88,7 @@ void GoOn(World& world, const std::string& path) {  // what is due for a group
 
 std::string PathOf(const World& world, const Player& player, const LeagueAssetData& row) {  // empty: there is none
   if (!row.trace) {
-    const std::string guild = TextIn(player.Mino(), "guild");
+    const std::string guild = player.Get(&MinoData::guild);
     return guild.empty() ? "" : fmt::format("{}/{}/{}", Calendar::DailyID(world.clock.Now()), guild, row.key);
   }
   const auto entry = player.Get(entries, row.key);

@@ -1,6 +1,7 @@
 #include "server/social/rankings.h"
 
 #include "engine/base/hold.h"
+#include "game/data/records/mino_data.h"
 #include "lib/core/util/number_text.h"
 #include "server/world.h"
 
@@ -16,7 +17,7 @@ struct Kind {
 };
 int64_t LevelOf(const Player& player) {  // and who is nearer to the next one
   constexpr int64_t level = 1'000'000'000'000;
-  return player.Level() * level + player.Mino().at("exp").to_number<int64_t>();
+  return player.Level() * level + player.Get(&MinoData::exp);
 }
 constexpr Kind kinds[] = {
     {"p", "RANK_REWARD_P", [](const Player& player) { return int64_t{player.power}; }},

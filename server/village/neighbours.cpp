@@ -5,9 +5,14 @@
 #include <set>
 
 #include "engine/base/hold.h"
+#include "game/data/records/companion_data.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/mino_data.h"
+#include "game/data/records/social_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_items.h"
 #include "lib/core/util/calendar.h"
+#include "server/economy/goods.h"
 #include "server/fights/stats.h"
 #include "server/file.h"
 #include "server/game_server.h"
@@ -28,25 +33,32 @@ int64_t ExperienceAt(const World& world, int level) {
   return row ? row->exp : 0;
 }
 
-json::object WearGear(Player& player, const World& world, const json::array& gear) {  // by slot
-  json::object worn, &things = player.Things();
-  things.clear();
+void WearGear(Player& player, const World& world, const json::array& gear) {
+  M::Dict<std::string, M::Ptr<ChangeableItemData>> things;
+  M::Dict<std::string, std::string> worn;  // by slot
   for (auto& entry : gear) {
-    const std::string key(entry.as_string()), id = "i" + std::to_string(things.size() + 1);
+    const std::string key(entry.as_string());
     const auto row = world.sheets.Find<ItemAssetData>(key);
     if (!row) throw M::Error("no gear " + key);
-    things[id] = {{"id", id}, {"key", key}, {"skin", nullptr}, {"addition", json::object()},
-                  {"lv", 2},  {"l", true},  {"s", true}};
-    worn[row->type == "RING" ? "RING1" : row->type] = id;
+    const auto thing = M::Make<ChangeableItemData>(NewThing(key, 2));
+    thing->id = "i" + std::to_string(things.size() + 1);
+    thing->l = true;
+    things[thing->id] = thing;
+    worn[row->type == "RING" ? "RING1" : row->type] = thing->id;
   }
   player.lastThing = std::max<int64_t>(player.lastThing, things.size());
-  return worn;
+  player.Set(&InventoryData::changeableItemDic, things);
+  player.Set(&PresetData::equip, worn);
 }
 
-void Accompany(Player& player, const char* model, const char* worn, const std::string& key) {
+template <class Set, class One>  // an avatar, a pet
+void Accompany(Player& player, M::Dict<std::string, M::Ptr<One>> Set::* all, std::string PresetData::* worn,
+               const std::string& key) {
   if (key.empty()) return;
-  player.Model(model).at("data").as_object()[key] = {{"id", key}, {"count", 0}, {"lv", 0}, {"soul", json::array()}};
-  player.Model("Preset")[worn] = key + ",0";
+  One one;
+  one.id = key;
+  player.Set(all, key, one);
+  player.Set(worn, key + ",0");
 }
 
 void Teach(Player& player, int level) {  // what one has learned by then
@@ -55,28 +67,30 @@ void Teach(Player& player, int level) {  // what one has learned by then
     int from;
   };
   static constexpr Skill skills[] = {{"SLASH", "A0", 1}, {"FIRE", "A1", 5}, {"WAVE", "A2", 9}, {"HASTE", "A3", 12}};
-  json::object known, buttons;
+  MinoSkillData learned;
+  learned.id = "ACTIVE";
+  M::Dict<std::string, PresetSkillData> buttons;
   for (const Skill& skill : skills) {
     if (level < skill.from) continue;
-    known[skill.key] = 0;
-    buttons[skill.button] = {{"id", skill.key}, {"on", true}};
+    learned.skillMap[skill.key] = 0;
+    buttons[skill.button] = {skill.key, true};
   }
-  player.Mino()["skill"] = {{"ACTIVE", {{"id", "ACTIVE"}, {"skillMap", known}}}};
-  player.Model("Preset")["skill"] = buttons;
+  player.Set(&MinoData::skill, {{learned.id, learned}});
+  player.Set(&PresetData::skill, buttons);
 }
 
 void Dress(World& world, Player& player, const json::object& row) {  // as the row has them now
   const int level = NumberIn(row, "level"), points = 2 * level;
-  json::object& mino = player.Mino();
-  mino["level"] = level;
-  mino["exp"] = ExperienceAt(world, level);
-  mino["STR"] = mino["CON"] = points;
-  mino["map"] = World::home;
-  mino["customData"] = row.at("look");
-  player.Model("Preset")["equip"] = WearGear(player, world, row.at("gear").as_array());
+  player.Set(&MinoData::level, level);
+  player.Set(&MinoData::exp, ExperienceAt(world, level));
+  player.Set(&MinoData::STR, points);
+  player.Set(&MinoData::CON, points);
+  player.Set(&MinoData::map, World::home);
+  player.Mino()["customData"] = row.at("look");
+  WearGear(player, world, row.at("gear").as_array());
   Teach(player, level);
-  Accompany(player, "AvatarSetData", "ava", TextIn(row, "hero"));
-  Accompany(player, "PetSetData", "pet", TextIn(row, "pet"));
+  Accompany(player, &AvatarSetData::data, &PresetData::ava, TextIn(row, "hero"));
+  Accompany(player, &PetSetData::data, &PresetData::pet, TextIn(row, "pet"));
   player.duelsWon = std::max(player.duelsWon, NumberIn(row, "duels"));
   player.seen = world.clock.Now() - NumberIn(row, "away") * M::Calendar::HOUR;
   player.mail.clear();  // they have read it
@@ -118,8 +132,7 @@ void Do(World& world, Player& player, const char* address, json::array arguments
 }
 
 void AnswerWhoAsks(World& world, Player& player) {
-  for (auto& [id, asked] : json::object(player.Model("FriendsData").at("request").as_object()))
-    Do(world, player, "Friends.Accept", {json::value(id)});
+  for (auto& [id, asked] : player.Get(&FriendsData::request)) Do(world, player, "Friends.Accept", {id});
   if (!player.guild || player.guild->RankOf(player.id) != Guild::master) return;
   for (auto& [id, asked] : json::object(player.guild->record.at("request").as_object()))
     Do(world, player, "Guild.Accept", {json::value(id)});
@@ -137,7 +150,7 @@ void BidLikeANeighbour(World& world, const json::object& village) {
   const bool isBidding = ours->bid.battle == bid;
   if (isBidding == (others < 2)) return;
   Changes changes(world, *leader);
-  changes.Entry("InventoryData", "data", "GUILDWAR_COIN", 1);
+  changes.Set(&InventoryData::data, "GUILDWAR_COIN", 1);
   try {
     if (isBidding)
       Withdraw(world, changes, week, battle);
@@ -191,8 +204,8 @@ void Live(World& world, const json::array& people, size_t place) {
   if (place < runners) JoinRaces(world, **player);
   for (size_t i = 1; i <= doors; ++i)
     LeaveAWord(world, **player, TextIn(people[(place + i) % people.size()].as_object(), "id"), row.at("leaves"));
-  for (auto& entry : json::object((*player)->Model("FriendsData").at("friends").as_object()))
-    LeaveAWord(world, **player, std::string(entry.key()), row.at("leaves"));
+  for (auto& [id, friendship] : (*player)->Get(&FriendsData::friends))
+    LeaveAWord(world, **player, id, row.at("leaves"));
   if (auto* wares = row.if_contains("sells"))
     for (auto& [key, ware] : wares->as_object())
       Offer(world, **player, std::string(key), ware.at(0).to_number<int>(), ware.at(1).to_number<float>());

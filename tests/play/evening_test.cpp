@@ -475,11 +475,10 @@ struct EveningOfAHero : EveningOfANewcomer {
     server::Happened(evening.Server().TheWorld(), changes, row.mission, facts, times);
   }
   void TurnTo(int step) {  // later in the story
-    auto quests = Me().Model("QuestSetData");
-    server::OpenStep(evening.Server().TheWorld().sheets, quests, step);
+    server::OpenStep(evening.Server().TheWorld().sheets, Me(), step);
     server::Changes changes(evening.Server().TheWorld(), Me());
-    changes.Field("QuestSetData", "mainList", quests.at("mainList"));
-    changes.Field("QuestSetData", "step", step);
+    changes.Set(&QuestSetData::mainList, Me().Get(&QuestSetData::mainList));
+    changes.Set(&QuestSetData::step, step);
   }
   void HandIn(const std::string& good) {  // the card's way leads to its source, and once there is enough to the hand
     if (Mine(good) < Quest().target) {
@@ -525,7 +524,7 @@ TEST_F(EveningOfAHero, LeadsThroughThreeLands) {
     int until, level, gear;
   } lands[] = {{2030, 14, 6}, {2055, 17, 7}, {2130, 20, 8}};
   evening.EnterWorld();
-  OpenStep(evening.Server().TheWorld().sheets, Me().Model("QuestSetData"), 2005);
+  OpenStep(evening.Server().TheWorld().sheets, Me(), 2005);
   Me().Mino().at("skill").at("ACTIVE").at("skillMap") = boost::json::object{{"SLASH_3", 0}};
   Me().Model("Preset")["skill"] = {{"A0", {{"id", "SLASH_3"}, {"on", true}}}};
   evening.StopServer();

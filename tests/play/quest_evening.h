@@ -33,10 +33,9 @@ struct QuestEvening : testing::Test {
   }
   void TurnTo(int step) {  // of the story
     auto& world = evening.Server().TheWorld();
-    auto quests = evening.Me().Model("QuestSetData");
-    server::OpenStep(world.sheets, quests, step);
-    server::Changes(world, evening.Me()).Field("QuestSetData", "mainList", quests.at("mainList"));
-    server::Changes(world, evening.Me()).Field("QuestSetData", "step", step);
+    server::OpenStep(world.sheets, evening.Me(), step);
+    server::Changes(world, evening.Me()).Set(&QuestSetData::mainList, evening.Me().Get(&QuestSetData::mainList));
+    server::Changes(world, evening.Me()).Set(&QuestSetData::step, step);
     const std::string key = "MQ_" + std::to_string(step);
     ASSERT_TRUE(Wait([&] { return QuestControl::questSetData->mainList[0]->key == key; }));
   }

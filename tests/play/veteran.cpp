@@ -3,6 +3,7 @@
 #include <boost/json/serialize.hpp>
 
 #include "game/data/config/companions.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_items.h"
 #include "lib/app/application_manager.h"
@@ -149,7 +150,7 @@ Player& Neighbour(World& world, const Player& like, int number) {
   player->duelsWon = 30 - number;
   player->Mino()["level"] = 20 - number % 12;
   player->Mino()["guild"] = nullptr;
-  player->Mino()["customData"] = DrawLook(world.luck, world.sheets);
+  player->Set(&MinoData::customData, DrawLook(world.luck, world.sheets));
   player->Mino().at("preset").at("ava") = "AVA_" + std::to_string(1 + number % 12) + ",1";
   Compose(*player, world.sheets, world.clock.Now());
   world.WriteMino(*player);
@@ -235,7 +236,7 @@ void MakeVeteran(Evening& evening, Membership membership) {
   Give(world, changes, {{"ADD_EXP", 455'000}});
   for (auto& [stat, points] : {std::pair("STR", 262), {"CON", 287}, {"INT", 118}})
     changes.Field("MinoData", stat, points);
-  OpenStep(world.sheets, me.Model("QuestSetData"), 2070);
+  OpenStep(world.sheets, me, 2070);
   FillBag(world, changes);
   Dress(world, changes);
   Learn(world, me);

@@ -114,7 +114,7 @@ TEST_F(Alone, GoesOnAfterAFallAndAvoidsWhatFelledHim) {
 }
 
 TEST_F(Alone, StrikesFirstWhomAChapterAsksForUnlessHeHasFelledHim) {
-  OpenStep(servers.game->TheWorld().sheets, player.Model("QuestSetData"), 230);
+  OpenStep(servers.game->TheWorld().sheets, player, 230);
   Begin("FOREST_1");
   const auto next = [&](const char* other = "MOSSBACK") {  // beside another foe
     Wound(1);

@@ -35,7 +35,7 @@ TEST_F(Changed, TheStateAndTheScreenAlike) {
   changes.Entry("InventoryData", "data", "WOOD", nullptr);
   changes.At("QuestSetData", "mainList", 0, {{"key", "MQ_200"}});
   EXPECT_EQ(player.Mino().at("preset").at("si"), 2);
-  EXPECT_FALSE(changes.Of("InventoryData").at("data").as_object().contains("WOOD"));
+  EXPECT_FALSE(changes.player.Model("InventoryData").at("data").as_object().contains("WOOD"));
   EXPECT_EQ(Calls(), R"(["Preset","si",2]
 ["InventoryData","data",{"WOOD":{"@N":""},"HERB":2}]
 ["QuestSetData","mainList",0,{"key":"MQ_200"}]
@@ -46,7 +46,7 @@ TEST_F(Changed, ListsKeepTheirOrder) {
   for (const char* key : {"A", "B", "C"}) changes.Entry("LoadData", "kill", key, 1);
   changes.Field("Preset", "si", 1);
   changes.Entry("LoadData", "kill", "A", nullptr);
-  EXPECT_EQ(json::serialize(changes.Of("LoadData").at("kill")), R"({"B":1,"C":1})");
+  EXPECT_EQ(json::serialize(changes.player.Model("LoadData").at("kill")), R"({"B":1,"C":1})");
   EXPECT_EQ(answer.calls.size(), 3u) << "only neighbours go together";
 }
 
@@ -70,7 +70,7 @@ TEST_F(Changed, RewardsStackStandAloneAndRaise) {
   Give(world, changes, {{"MILE", 5}, {"HERB", 2}, {"SWORD_1", 2}, {"ADD_EXP", 100}});
   EXPECT_EQ(CountOf(player, "MILE"), 5);
   EXPECT_EQ(CountOf(player, "HERB"), 2);
-  const auto& things = changes.Of("InventoryData").at("changeableItemDic").as_object();
+  const auto& things = changes.player.Model("InventoryData").at("changeableItemDic").as_object();
   ASSERT_EQ(things.size(), 3u);
   EXPECT_EQ(things.at("i3").at("key"), "SWORD_1");
   EXPECT_EQ(player.Level(), 2);
@@ -81,7 +81,7 @@ TEST_F(Changed, RewardsStackStandAloneAndRaise) {
 
 TEST_F(Changed, ACharmWorksFromItsFirstDayOn) {
   for (int i = 0; i < 2; ++i) Give(world, changes, {{"CHARM_1", 1}});
-  EXPECT_EQ(changes.Of("LoadData").at("charm"), json::array{"CHARM_1"});
+  EXPECT_EQ(changes.player.Model("LoadData").at("charm"), json::array{"CHARM_1"});
 }
 
 TEST_F(Changed, ARefusalTakesBackEachSingleThing) {

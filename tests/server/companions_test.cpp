@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
 #include "tests/server/servers.h"
 
@@ -153,11 +154,11 @@ TEST_F(Companions, BooksGiveThingsBackAsTheyWere) {
   const auto bag = [this](const char* field) -> json::object& {  // a refusal puts the whole state back
     return player.Model("InventoryData").at(field).as_object();
   };
-  json::object sword = bag("changeableItemDic").at("i1").as_object();
-  sword["id"] = "i7";
-  sword["lv"] = 3;
-  sword["addition"] = {{"ENCHANT", {{{"type", "SET_EFFECT"}, {"sub", "ATTACK:ADD:4"}}}}};
-  bag("changeableItemDic")["i7"] = sword;
+  const auto sword = player.Get(&InventoryData::changeableItemDic, "i1");
+  sword->id = "i7";
+  sword->lv = 3;
+  sword->addition["ENCHANT"] = {{"SET_EFFECT", "ATTACK:ADD:4", 0}};
+  player.Set(&InventoryData::changeableItemDic, "i7", *sword);
   const auto health = [this] { return player.Character().at("mHP").to_number<int>(); };
   const int before = health();
   EXPECT_EQ(Ask("Item.CollectAdd", {"COL1", "WEAPON", "i7"}), "OK");
@@ -167,7 +168,7 @@ TEST_F(Companions, BooksGiveThingsBackAsTheyWere) {
   EXPECT_EQ(Ask("Item.CollectAdd", {"COL1", "MATERIAL", "WOOD"}), "OK");
   EXPECT_EQ(servers.Refused(*ben, "Item.CollectAdd", {"COL1", "MATERIAL", "WOOD"}), "NOT_FOUND_COLLECTION_SLOT");
   EXPECT_EQ(Ask("Item.CollectRemove", {"COL1", "WEAPON", "i7"}), "OK");
-  EXPECT_EQ(bag("changeableItemDic").at("i7"), json::value(sword));
+  EXPECT_EQ(M::ToText(player.Get(&InventoryData::changeableItemDic, "i7")), M::ToText(sword));
   EXPECT_EQ(Ask("Item.CollectRemove", {"COL1", "MATERIAL", "WOOD"}), "OK");
   EXPECT_EQ(bag("data").at("WOOD"), 5);
 }

@@ -87,7 +87,7 @@ TEST_F(Guilds, LetPeopleInAndOut) {
   EXPECT_EQ(servers.Ask(*ann, "Guild.Refuse", {"ben"}), "OK");
   EXPECT_TRUE(Heard(*ben, "GUILD_REFUSE"));
   EXPECT_EQ(servers.Refused(*ann, "Guild.Accept", {"ben"}), "NOT_FOUND_DATA") << "he asks no more";
-  OpenStep(TheWorld().sheets, servers.Of("ben").Model("QuestSetData"), 1700);
+  OpenStep(TheWorld().sheets, servers.Of("ben"), 1700);
   for (auto* who : {&ben, &cat}) EXPECT_EQ(servers.Ask(**who, "Place.Move", {"REEF"}), "OK");
   Befriend(*ben);
   EXPECT_TRUE(Heard(*ben, "SET_LAYER ben") && Heard(*cat, "SET_LAYER ben")) << "he takes their side at once";

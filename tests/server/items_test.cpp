@@ -214,7 +214,7 @@ TEST_F(OwnedItems, CountForTheStory) {
                  {310, "Shop.Buy", {"SUM_AVA_1"}},
                  {410, "Trade.Sell", {"WOOD", "", 1, 10}}};
   for (auto& [step, address, arguments] : lessons) {
-    OpenStep(world.sheets, player.Model("QuestSetData"), step);
+    OpenStep(world.sheets, player, step);
     world.luck.NextDraws({0.0, 0.0});
     EXPECT_EQ(Ask(address, arguments), "OK") << address;
     const json::array& quests = player.Model("QuestSetData").at("mainList").as_array();

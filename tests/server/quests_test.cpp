@@ -75,10 +75,10 @@ TEST_F(Quests, PayOnceAndLeadOn) {
       told += std::string(args[1].as_string()) + " ";
   EXPECT_EQ(told, "mainList mainList step ") << "the quests go before the step that shows them";
 
-  json::object done = Set();
+  json::object& done = servers.Of("u1").Model("QuestSetData");
   done["step"] = Steps().back();
   done.at("mainList").at(0).at("reward") = true;
-  EXPECT_FALSE(OpenNextStep(world.sheets, done)) << "the story ends there";
+  EXPECT_FALSE(OpenNextStep(world.sheets, servers.Of("u1"))) << "the story ends there";
 }
 
 TEST_F(Quests, TakeWhatWasDoneBeforeAsDone) {
@@ -96,7 +96,7 @@ TEST_F(Quests, TakeWhatWasDoneBeforeAsDone) {
   for (auto& [chapter, doIt] : chapters)
     for (const bool isDone : {false, true}) {
       json::object& quests = player.Model("QuestSetData");
-      OpenStep(world.sheets, quests, *std::prev(std::ranges::find(steps, chapter)));
+      OpenStep(world.sheets, player, *std::prev(std::ranges::find(steps, chapter)));
       for (auto& quest : quests.at("mainList").as_array()) quest.at("value") = quest.at("target");
       if (isDone) doIt();
       ASSERT_EQ(servers.Ask(*ben, "Quest.GetMainReward", {0}), "OK");
@@ -115,11 +115,11 @@ TEST_F(Quests, EndWithAWordThatIsHeardOnce) {
   const auto word = std::find_if(steps.rbegin() + 1, steps.rend(), [&](int step) {
     return world.sheets.Find<QuestAssetData>("MQ_" + std::to_string(step))->mission == "STEP";
   });
-  OpenStep(world.sheets, servers.Of("u1").Model("QuestSetData"), *word);
+  OpenStep(world.sheets, servers.Of("u1"), *word);
   EXPECT_EQ(servers.Refused(*ben, "Quest.GetMainReward", {0}), "NOT_READY");
   EXPECT_EQ(servers.Ask(*ben, "Game.NextTutorial", {*word + 1, json::array()}), "OK");
   EXPECT_EQ(Set().at("step"), word[-1]);
-  OpenStep(world.sheets, servers.Of("u1").Model("QuestSetData"), last);
+  OpenStep(world.sheets, servers.Of("u1"), last);
   EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {last + 1, json::array()}), "NOT_ENOUGH_STEP")
       << "nothing follows";
 }
@@ -127,7 +127,7 @@ TEST_F(Quests, EndWithAWordThatIsHeardOnce) {
 // Its last word gets a new number whenever the story goes on.
 TEST_F(Quests, GoOnForWhoeverHeardALastWordOfOld) {
   json::object& old = servers.Of("u1").Model("QuestSetData");
-  OpenStep(world.sheets, old, Steps().back());
+  OpenStep(world.sheets, servers.Of("u1"), Steps().back());
   old["step"] = 2000;
   old.at("mainList").at(0).at("key") = "MQ_2000";
   ben = servers.Join("u1");
@@ -138,11 +138,11 @@ TEST_F(Quests, GoOnForWhoeverHeardALastWordOfOld) {
   const int word = steps.back(), chapter = word + 10;  // somebody adds one and leaves the word where it was
   world.sheets.Find<QuestAssetData>("MQ_100")->tier = std::to_string(chapter);
   for (const int step : {steps[steps.size() - 2], word}) {
-    json::object set = Set();
-    OpenStep(world.sheets, set, step);
-    set.at("mainList").at(0).at("reward") = step != word;
-    EXPECT_TRUE(OpenNextStep(world.sheets, set));
-    EXPECT_EQ(set.at("step"), chapter);
+    Player& player = servers.Of("u1");
+    OpenStep(world.sheets, player, step);
+    player.Model("QuestSetData").at("mainList").at(0).at("reward") = step != word;
+    EXPECT_TRUE(OpenNextStep(world.sheets, player));
+    EXPECT_EQ(player.Get(&QuestSetData::step), chapter);
   }
 }
 
