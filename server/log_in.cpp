@@ -204,6 +204,7 @@ void GameServer::Admit(Connection& connection, const json::object& account, bool
   Player& player = FindOrMake(id);
   EndAssist(world, player);
   player.assist.isWanted = false;
+  Rise(player, world.sheets, world.clock.Now());  // levels may be cheaper than they were
   if (isNew) world.cloud.SetServer(id, world.serverName);
   if (auto old = player.connection) EndGame(*old, "PlaysElsewhere", "the player came back elsewhere");
   player.connection = connection.shared_from_this();
@@ -263,8 +264,7 @@ json::object GameServer::FirstPush(Player& player) {
     Wake(player, world);
   }
   ComeBack(world, player);
-  player.Model("ExplorationData").clear();        // a run doesn't wait for who has gone
-  Rise(player, world.sheets, world.clock.Now());  // levels may be cheaper than they were
+  player.Model("ExplorationData").clear();  // a run doesn't wait for who has gone
   Compose(player, world.sheets, world.clock.Now());
   OpenNextStep(world.sheets, player);  // the story has grown since
   CountWhatIsDone(world.sheets, player);

@@ -95,8 +95,8 @@ const json::value* Player::EntryOf(std::string_view model, std::string_view fiel
   const json::value* entries = Model(model).if_contains(field);
   return entries && entries->is_object() ? entries->get_object().if_contains(key) : nullptr;
 }
-void Player::Read(void* value, const M::Type& type, const json::value* kept) {
-  if (kept) M::FromJson(value, type, *kept);
+void Player::Read(void* value, const M::Type& type, const json::value* kept) {  // what is damaged costs only itself
+  if (kept) M::Quietly("Player", [&] { M::FromJson(value, type, *kept); });
 }
 
 void Player::Write(std::string_view model, std::string_view field, json::value value) {

@@ -162,7 +162,7 @@ TEST_F(Alone, StrikesOnWhereNobodyElseLives) {
 }
 
 TEST_F(Alone, GoesOnToWhomAChapterAsksForWhenOthersBiteOnTheWay) {
-  OpenStep(servers.game->TheWorld().sheets, player.Model("QuestSetData"), 1780);
+  OpenStep(servers.game->TheWorld().sheets, player, 1780);
   Begin("CAVE_1");
   servers.Ask(*ben, "Mino.Auto", {true, 10});
   Monster& wolf = The("WOLF_GREY");
@@ -184,7 +184,7 @@ TEST_F(Alone, WakesABossOnlyForAChapterAndWhileSomebodyPlays) {
     return Foe();
   };
   EXPECT_EQ(next(), "");
-  OpenStep(servers.game->TheWorld().sheets, player.Model("QuestSetData"), 1800);
+  OpenStep(servers.game->TheWorld().sheets, player, 1800);
   player.assist.until = INT64_MAX;
   EXPECT_EQ(next(), "");
   player.assist.until = 0;
