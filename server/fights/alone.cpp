@@ -56,9 +56,10 @@ template <class F> const Fighter* NearestFoe(const Player& player, int64_t now, 
 // As the sword by hand: whoever bites, then whom a quest asks for, then anybody. A boss sleeps on, unless a quest asks
 // for him.
 const Fighter* NextFoe(const World& world, const Player& player, bool isReady, int64_t now) {
+  const auto bites = [&](const Fighter& other) { return other.aim.target == player.id; };
+  if (const Fighter* biter = NearestFoe(player, now, bites)) return biter;
   const M::List<std::string> asked = isReady ? FoesAskedFor(world, player) : M::List<std::string>();
   const bool bossesSleep = BossesSleepIn(player.place->map->type);
-  const auto bites = [&](const Fighter& other) { return other.aim.target == player.id; };
   const auto isAskedFor = [&](const Fighter& other) {
     const auto* monster = other.IsPlayer() ? nullptr : static_cast<const Monster*>(&other);
     return monster && std::ranges::count(asked, monster->row->key) > 0 && !Avoids(player, *monster, now);
@@ -69,7 +70,6 @@ const Fighter* NextFoe(const World& world, const Player& player, bool isReady, i
     const auto& monster = static_cast<const Monster&>(other);
     return !Avoids(player, monster, now) && !(bossesSleep && IsBoss(monster));
   };
-  if (const Fighter* biter = NearestFoe(player, now, bites)) return biter;
   const Fighter* foe = NearestFoe(player, now, [&](auto& other) { return isAskedFor(other) && !IsBoss(other); });
   if (foe) return foe;
   return NearestFoe(player, now, [&](auto& other) {

@@ -61,7 +61,7 @@ template <class Kind> void Merge(Request& request) {  // its key
   const M::List<int>* costs = all.Find(GradeOf<Kind>(request, key));
   if (!costs || one->lv >= static_cast<int>(costs->size())) throw Refusal{"ALREADY_MAX_LEVEL"};
   TakeCopies(*one, (*costs)[one->lv]);
-  const bool isWorn = request.player.Get(Kind::worn) == Worn(key, one->lv);
+  const bool isWorn = request.player.Get(Kind::worn).starts_with(key + ",");
   ++one->lv;
   request.changes.Set(Kind::all, key, *one);
   if (isWorn) request.changes.Set(Kind::worn, Worn(key, one->lv));

@@ -46,8 +46,9 @@ bool HearsATalk(const Sheets& sheets, const Player& player) {  // it ends when t
 M::Dict<std::string, int> LookIn(const json::object& chosen) {
   M::Dict<std::string, int> look;
   for (auto& [part, choice] : chosen) {
-    if (!choice.is_int64()) throw Refusal{"WRONG_ARGUMENT"};
-    M::FromJson(look[part], choice);
+    boost::system::error_code fault;
+    look[part] = choice.to_number<int>(fault);
+    if (fault) throw Refusal{"WRONG_ARGUMENT"};
   }
   return look;
 }

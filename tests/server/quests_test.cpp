@@ -158,7 +158,8 @@ TEST(Tutorial, LeadsThroughItsStepsToTheFirstQuest) {
   EXPECT_GT(glm::distance(servers.Of("u1").At(now), servers.Of("u2").At(now)), 1) << "each has room";
   EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {2}), "NOT_ENOUGH_STEP");
   EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {1, json::array{"no JSON"}}), "WRONG_ARGUMENT");
-  EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {1, json::array{R"({"HAIR":"x"})"}}), "WRONG_ARGUMENT");
+  for (const char* look : {R"({"HAIR":"x"})", R"({"HAIR":4294967296})"})
+    EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {1, json::array{look}}), "WRONG_ARGUMENT") << look;
   const std::string before = servers.Of("u1").name;
   EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {1, json::array{R"("Juniper")", "no JSON"}}), "WRONG_ARGUMENT");
   EXPECT_EQ(servers.Of("u1").name, before);
