@@ -273,7 +273,7 @@ void World::WriteUser(const Player& player, bool online) {
                {{"name", player.name},
                 {"state", online ? "ON" : "OFF"},
                 {"last", player.seen},
-                {"level", player.Mino().at("level")},
+                {"level", player.Level()},
                 {"guild", player.guild ? player.guild->Name() : ""},
                 {"flag", player.guild ? player.guild->Flag() : ""},
                 {"power", player.power},

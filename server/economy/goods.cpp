@@ -27,7 +27,7 @@ const char* CurrencyField(const std::string& key) {
   return field ? *field : nullptr;
 }
 
-void Stack(Changes& changes, const std::string& key, int64_t by) {
+void Stack(Changes& changes, const std::string& key, int64_t by) {  // by names: the client's classes count less far
   const int64_t count = CountOf(changes.player, key) + by;
   if (const char* field = CurrencyField(key)) return changes.Field("PropertyData", field, count);
   changes.Entry("InventoryData", "data", key, count > 0 ? json::value(count) : nullptr);

@@ -35,9 +35,8 @@ void Record(const World& world, Changes& changes, const std::string& from, int64
   changes.Set(&MinoData::exp, changes.player.Get(&MinoData::exp) - lost);
   changes.Set(&LoadData::dead, std::to_string(world.clock.Now()), {from, lost});
   const auto most = world.sheets.Share<size_t>("DEAD_RECORD");
-  auto deaths = changes.player.Get(&LoadData::dead);
-  for (; deaths.size() > most; deaths.Remove(deaths.Nth(0).first))
-    changes.Remove(&LoadData::dead, deaths.Nth(0).first);  // the oldest
+  const auto deaths = changes.player.Get(&LoadData::dead);  // the oldest first
+  for (size_t i = 0; i + most < deaths.size(); ++i) changes.Remove(&LoadData::dead, deaths.Nth(i).first);
 }
 
 void EndStates(const World& world, Player& player) {  // those that death ends

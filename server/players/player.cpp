@@ -163,7 +163,7 @@ Player Player::New(const std::string& id, json::object state, const std::string&
   player.state = std::move(state);
   player.name = name;
   player.created = player.seen = now;
-  for (const char* member : {"placeID", "loadID"}) player.Mino()[member] = id;
+  for (auto member : {&MinoData::placeID, &MinoData::loadID}) player.Set(member, id);
   for (const char* member : {"id", "layer"}) player.Character()[member] = id;
   return player;
 }

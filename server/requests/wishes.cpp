@@ -48,11 +48,8 @@ void WishAnew(Request& request) {
 }
 
 void FillWishes(const World& world, Player& player) {
-  json::array& all = player.Model("QuestSetData").at("ruin").as_array();
-  while (all.size() < atOnce) {
-    const auto wish = NewWish(world, player, all.size(), world.clock.Now());
-    M::ToJson(*wish, all.emplace_back(nullptr));
-  }
+  for (auto all = player.Get(wishes); all.size() < atOnce; player.Set(wishes, all))
+    all.push_back(NewWish(world, player, all.size(), world.clock.Now()));
 }
 
 void GiveUpWish(Request& request) {

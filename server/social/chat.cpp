@@ -6,6 +6,7 @@
 #include <boost/json.hpp>
 
 #include "engine/base/hold.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/sheets/asset_texts.h"
 #include "lib/core/util/number_text.h"
 #include "lib/core/util/text.h"
@@ -92,7 +93,7 @@ void Chat::Hear(Player& sender, int type, const json::object& frame) {
       frame.contains("b") && frame.at("b").is_object() ? frame.at("b").as_object() : json::object();
   if (!sender.place || !MayTalk(talk)) return;
   const std::string address = TextIn(frame, "a"), channel = TextIn(frame, "c"), receiver = TextIn(frame, "r");
-  const std::string guild = TextIn(sender.Mino(), "guild");
+  const std::string guild = sender.Get(&MinoData::guild);
   const auto is = [&](std::string_view wanted, M::BridgeEventType by) {
     return address == wanted && type == static_cast<int>(by);
   };
@@ -106,7 +107,7 @@ void Chat::Hear(Player& sender, int type, const json::object& frame) {
     most = longestGesture;
   } else if (is("CHAT_G", M::BridgeEventType::PUB_C)) {
     if (guild.empty() || channel != "G_" + guild) return;
-    hears = [&](const Player& other) { return TextIn(other.Mino(), "guild") == guild; };
+    hears = [&](const Player& other) { return other.Get(&MinoData::guild) == guild; };
   } else if (is("CHAT_P", M::BridgeEventType::TO)) {
     hears = [&](const Player& other) { return other.id == receiver; };
   } else if (is("CHAT_S", M::BridgeEventType::PUB_A)) {

@@ -1,6 +1,7 @@
 #include "server/village/mia.h"
 
 #include "engine/base/hold.h"
+#include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "server/game_server.h"
 #include "server/requests/trade.h"
@@ -17,8 +18,7 @@ bool TeachesNear(const Place& place, M::Vec2 goal, int64_t now) {  // whoever le
   constexpr int lessons = 100;  // steps of quests before the first that is played alone
   return std::ranges::any_of(place.people, [&](auto& person) {
     const Player& other = *person.second;
-    const json::value& step = other.state.at("LoadData").at("questSetData").at("step");
-    return other.id != "mia" && step.to_number<int>() < lessons && std::abs(other.At(now).x - goal.x) < room;
+    return other.id != "mia" && other.Get(&QuestSetData::step) < lessons && std::abs(other.At(now).x - goal.x) < room;
   });
 }
 bool CoversSomething(const Place& place, M::Vec2 goal) {  // a tap there would be hers
