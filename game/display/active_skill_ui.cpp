@@ -53,7 +53,8 @@ void SkillButtonUI::UpdateCooltime() {
   const int64_t left = row ? skill->activeTime - TimeControl::ServerUTCTime() : 0;
   const bool isCooling = left > 0 && row->cool > 0;
   iconCover->amount = isCooling ? std::min(static_cast<float>(left) / static_cast<float>(row->cool), 1.f) : 0;
-  tf_time->text = isCooling ? NumberText(static_cast<float>(left) / 1000, "F1") : "";
+  const int64_t tenths = (left + 99) / 100;  // "0.0" would say that it is ready
+  tf_time->text = isCooling ? NumberText(static_cast<float>(tenths) / 10, "F1") : "";
 }
 
 void SkillButtonUI::RefreshSetOn() {
