@@ -190,7 +190,8 @@ void CraftItemUI::OnClickPercentMinus() { OnClickCountMinus(); }
 // ---------------------------------------------------------------- making it
 
 std::string CraftItemUI::Refusal() const {
-  if (!std::ranges::all_of(_goods, [](auto& cell) { return cell->IsEnable(); })) return "NOT_ENOUGH_MATERIAL";
+  if (!std::ranges::all_of(_goods, [](auto& cell) { return cell->IsEnable(); }))
+    return _recipe && CraftControl::IsCraftable(*_recipe) ? "CRAFT_BY_OTHER" : "NOT_ENOUGH_MATERIAL";
   const bool isWithin = !_recipe || CraftControl::IsWithinLimit(*_recipe, _recipe->percent.empty() ? _count : 1);
   return isWithin ? "" : "OUT_OF_LIMIT";
 }

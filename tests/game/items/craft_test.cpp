@@ -94,6 +94,13 @@ TEST_F(Crafting, IsPossibleWithWhatIOwnAndWithinTheLimit) {
   EXPECT_FALSE(CraftControl::GetModAbility({"ADD_HP", "", 7}, 0));
 }
 
+TEST_F(Crafting, NamesTheOtherWayToPay) {
+  Own("WOOD", 0);
+  Open();
+  Driver::Tap("bt_craft");
+  EXPECT_TRUE(Toasts("CRAFT_BY_OTHER"));
+}
+
 TEST_F(Crafting, IsSetByTaps) {
   auto page = Open();
   EXPECT_EQ(page->tf_name->text, "Wood");
