@@ -87,14 +87,15 @@ void Adopt(Changes& changes, const std::string& pet) {
   changes.Set(&PresetData::pet, pet + "," + std::to_string(level));
 }
 
-void Draw(World& world, Changes& changes, std::string_view what, const std::string& oddsType, int64_t times) {
+void Draw(World& world, Changes& changes, std::string_view what, const std::string& oddsType, int64_t times,
+          std::string counter) {
   const bool isAvatar = what == drawsAvatars;
   const Companions all = isAvatar ? All<AvatarAssetData>(world) : All<PetAssetData>(world);
   Odds odds;
   for (auto& row : world.sheets.All<OddsAssetData>())
     if (row->type == oddsType) odds.push_back(row);
   const int top = M::ParseNumber<int>(world.sheets.Find<ShareConfigAssetData>("SUMMON_TOP")->value);
-  const std::string counter = CounterOf(world, oddsType);
+  if (counter.empty()) counter = CounterOf(world, oddsType);
   int drawn = changes.player.Get(&LoadData::gacha, counter);
   std::string keys;
   for (; times > 0; --times) {

@@ -12,6 +12,7 @@ inline constexpr std::string_view drawsAvatars = "SUMMON_AVATAR",
 inline constexpr std::string_view bringsPet = "ADD_PET";  // a certain one
 
 void Adopt(Changes&, const std::string& pet);  // who has nobody at their side walks on with it at once
-void Draw(World&, Changes&, std::string_view what, const std::string& odds, int64_t times);
+// `counter`: whose promise of one of the best comes nearer; none: that of the first product which draws so.
+void Draw(World&, Changes&, std::string_view what, const std::string& odds, int64_t times, std::string counter = {});
 
 }

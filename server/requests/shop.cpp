@@ -4,6 +4,7 @@
 #include "game/data/sheets/asset_texts.h"
 #include "game/economy/shop/product_rules.h"
 #include "lib/core/util/number_text.h"
+#include "server/economy/draws.h"
 #include "server/economy/goods.h"
 #include "server/economy/odds.h"
 #include "server/happened.h"
@@ -48,6 +49,14 @@ void AddMileage(Request& request, const Goods& spent) {
     if (key == "CASH") Give(request.world, request.changes, {{"MILE", static_cast<int64_t>(count * rate + 1e-4)}});
 }
 
+void HandOver(Request& request, const ShopAssetData& row) {
+  for (auto& reward : row.rewards)
+    if (reward.type == drawsAvatars || reward.type == drawsPets)
+      Draw(request.world, request.changes, reward.type, reward.sub, reward.value, row.ext);
+    else
+      Give(request.world, request.changes, reward);
+}
+
 void Sell(Request& request, const ShopAssetData& row, int bought) {
   Happened(request.world, request.changes, "BUY", {{"KEY", row.key}}, 1);
   const std::string period = ProductRules::PeriodID(row.refresh, request.world.clock.Now());
@@ -59,7 +68,7 @@ void Sell(Request& request, const ShopAssetData& row, int bought) {
     Give(request.world, request.changes, {{prize->result, prize->count}});
     request.answer.data = prize->result;
   } else
-    Give(request.world, request.changes, row.rewards);
+    HandOver(request, row);
 }
 
 void BuyFor(Request& request, const ShopAssetData& row) {

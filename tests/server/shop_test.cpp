@@ -105,6 +105,9 @@ TEST_F(Shop, DrawsCompanionsAndTheBestInTheEnd) {
   EXPECT_EQ(Buy("SUM_AVA_10"), "OK");
   EXPECT_EQ(Owned("AvatarSetData").at("AVA_2").at("count"), 1) << "the hundredth";
   EXPECT_EQ(player.Model("LoadData").at("gacha"), (json::object{{"SUM_AVA", 8}}));
+
+  EXPECT_EQ(Buy("SUM_OLD_1"), "OK");
+  EXPECT_EQ(player.Model("LoadData").at("gacha"), (json::object{{"SUM_AVA", 8}, {"SUM_OLD", 1}}));
 }
 
 TEST_F(Shop, PearlsBuyWhatTheDayBringsEachThingOnce) {
