@@ -98,8 +98,9 @@ TEST(Weather, WhoAsksWithoutEndPlaysNoMore) {
 }
 
 TEST(Weather, TheWorldMovesOnWhoeverSpeaksWithoutAPause) {
+  std::function<void()> speak;  // outlives the servers, who still hear its last word
   Servers servers;
-  std::function<void()> speak = [&] { boost::asio::post(servers.game->Loop(), speak); };
+  speak = [&] { boost::asio::post(servers.game->Loop(), speak); };
   speak();
   bool isDue = false;
   servers.game->TheWorld().clock.After(0, [&] { isDue = true; });
