@@ -149,7 +149,8 @@ void AttendAtMidnight(World& world) {
 
 MissionValueData MissionOf(const World& world, const Player& player, const MissionAssetData& row) {
   MissionValueData record, fresh;
-  if (auto* kept = MissionRecords(const_cast<Player&>(player)).if_contains(row.key)) M::FromJson(record, *kept);
+  if (auto* kept = MissionRecords(const_cast<Player&>(player)).if_contains(row.key))
+    M::Quietly("MissionOf", [&] { M::FromJson(record, *kept); });  // a damaged one stops no other from counting
   fresh.id = row.PeriodID(world.clock.Now());
   return fresh.id.empty() || record.id == fresh.id ? record : fresh;
 }

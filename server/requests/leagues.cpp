@@ -34,7 +34,7 @@ Entry Joined(const Request& request) {
 void Pay(Request& request, const Entry& entry, const std::string& token, const M::List<M::KeyValueData>& rewards) {
   if (std::ranges::count(entry.data->reward, token) > 0) throw Refusal{"ALREADY_DONE"};
   entry.data->reward.push_back(token);
-  request.player.Set(entry.list, request.Text(0), *entry.data);
+  request.player.Set(entry.list, request.Text(0), *entry.data);  // the client marks it by itself
   Give(request.world, request.changes, rewards);
   TellGain(request.answer, rewards);
 }

@@ -89,6 +89,14 @@ TEST_F(Tasks, ComeBesideTheStoryAsOftenAsTheDayAllows) {
   EXPECT_EQ(Own("GOLD"), gold + 400);
 }
 
+TEST_F(Tasks, CountOnBesideADamagedRecord) {
+  Happen("F_KILL", "SLIME", 2);
+  json::object& records = Ben().Model("MissionSetData").at("missionDataMap").at("0").at("dataMap").as_object();
+  records.at("PASS_HUNT").at("value") = "?";
+  Happen("F_KILL", "SLIME", 1);
+  EXPECT_EQ(Counted("PASS_HUNT"), 1);
+}
+
 TEST_F(Tasks, CountEachDayOnce) {
   EXPECT_EQ(Counted("PASS_DAYS"), 1);
   ben = servers.Join("u1");
