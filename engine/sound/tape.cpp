@@ -24,7 +24,7 @@ struct Head {  // of a file with two channels of 16 bits
 
 Tape::Tape(std::string_view file) : out(std::string(file), std::ios::binary) {
   Add({});
-  if (!out.flush()) throw Error("can't write " + std::string(file));
+  if (!out) throw Error("can't write " + std::string(file));
 }
 
 void Tape::Add(const std::vector<float>& leftAndRight) {
@@ -37,6 +37,7 @@ void Tape::Add(const std::vector<float>& leftAndRight) {
   out.seekp(0, std::ios::end);
   out.write(reinterpret_cast<const char*>(samples.data()),
             static_cast<std::streamsize>(samples.size() * sizeof(int16_t)));
+  out.flush();
 }
 
 }

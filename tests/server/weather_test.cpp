@@ -61,8 +61,9 @@ TEST(Weather, ARichPlayerSlowsNobody) {
   json::object& things = servers.Of("u1").Model("InventoryData").at("changeableItemDic").as_object();
   for (int i = 100; i < 6100; ++i) {
     const std::string id = "i" + std::to_string(i);
-    things[id] = things.at("i1");
-    things[id].as_object()["id"] = id;
+    json::object thing = things.at("i1").as_object();  // a copy first: what `things` holds moves as it grows
+    thing["id"] = id;
+    things[id] = thing;
   }
   constexpr int requests = 50;
   ben->heard.clear();

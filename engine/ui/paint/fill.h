@@ -30,9 +30,9 @@ class Outline {  // in pixels, y up
   void Add(Vec2, char tag);
   void Close();
   std::vector<FT_Vector> points;
-  std::vector<char> tags;
-  std::vector<short> ends;
   FT_Outline outline{};
+  std::vector<std::remove_pointer_t<decltype(outline.tags)>> tags;  // each FreeType has its own types for these
+  std::vector<std::remove_pointer_t<decltype(outline.contours)>> ends;
 };
 FT_Library FreeType();
 // What lies within `radius` of an outline or inside it.
