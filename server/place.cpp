@@ -104,10 +104,12 @@ M::Vec2 Place::Start(const std::string& side) const {
 }
 M::Vec2 Place::Start(const std::string& side, size_t others) const {
   constexpr float goldenAngle = 2.4f, apart = 2.6f, inFront = -2.2f;  // the ways there come from the south
+  constexpr float most = 12;                                          // in a ring; it widens with them
   const M::Vec2 start = Start(side);
   if (!others) return start;
-  const float angle = inFront + goldenAngle * static_cast<float>(others - 1);
-  return Clamp(start + apart * M::Vec2(std::cos(angle), std::sin(angle)));
+  const auto before = static_cast<float>(others - 1);
+  const float angle = inFront + goldenAngle * before, radius = apart * std::sqrt(1 + before / most);
+  return Clamp(start + radius * M::Vec2(std::cos(angle), std::sin(angle)));
 }
 M::Vec2 Place::FreeStart(const Player& player, const std::string& side, int64_t now, size_t others) const {
   constexpr float room = 1;

@@ -93,7 +93,7 @@ void MoveNext(Request& request) {  // once the action under way is over
 }
 
 std::span<const Address> MinoRequests() {
-  constexpr int mostPoints = 200;  // our client sends one
+  constexpr int mostPoints = 20;  // our client sends one
   static constexpr Argument aWay = Some(aNumber, 2 * mostPoints, 2);
   static constexpr Address all[] = {
       {"Mino.M", Move, {aWay}}, {"Mino.MT", Move, {aWay}}, {"Mino.S", Stop, {aPoint}}, {"Mino.MN", MoveNext, {aPoint}}};

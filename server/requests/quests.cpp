@@ -83,9 +83,9 @@ void SetMapState(Request& request) {  // a switch of the whole map: everybody th
   const std::string key = request.Text(0), value = request.Text(1);
   if (place->mapState.size() >= most && !place->mapState.contains(key)) throw Refusal{"WRONG_ARGUMENT"};
   place->mapState[key] = value;
-  const json::array patch{"PlaceData", "mapState", place->mapState};
-  request.answer.Call("ModelControl.UpdateField", patch);
-  request.world.Tell(*place, {Update("IFIELD", patch)}, &request.player);
+  const json::array patch{"PlaceData", "mapState", json::object{{key, value}}};
+  request.answer.Call("ModelControl.UpdateDictionary", patch);
+  request.world.Tell(*place, {Update("IDIC", patch)}, &request.player);
 }
 
 }

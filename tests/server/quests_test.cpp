@@ -173,5 +173,8 @@ TEST(Tutorial, LeadsThroughItsStepsToTheFirstQuest) {
   EXPECT_EQ(servers.Refused(*ben, "Game.NextTutorial", {101}), "NOT_ENOUGH_STEP");
 
   EXPECT_EQ(servers.Ask(*ben, "Game.SetMapState", {"GATE", "OPEN"}), "OK");
-  EXPECT_EQ(servers.Of("u1").place->Data().at("mapState").at("GATE"), "OPEN");
+  EXPECT_EQ(servers.Ask(*ben, "Game.SetMapState", {"LAMP", "ON"}), "OK");
+  EXPECT_EQ(servers.Of("u1").place->Data().at("mapState"), (json::object{{"GATE", "OPEN"}, {"LAMP", "ON"}}));
+  const json::value change{{"LAMP", "ON"}};  // and nothing that they know
+  EXPECT_EQ(ann->heard.back().at("b").at("r").at(0).at("items").at(0).at("data").at("args").at(2), change);
 }

@@ -315,6 +315,19 @@ TEST(GameServer, FillsOneChannelAfterTheOther) {
   EXPECT_EQ(servers.Of("ben").place->channel, 1);
 }
 
+TEST(GameServer, GivesEachOfACrowdRoom) {
+  Servers servers;
+  servers.tutorial = true;
+  servers.Start();
+  M::List<std::unique_ptr<Visitor>> crowd;
+  for (int i = 0; i < 34; ++i) crowd.push_back(servers.Join("u" + std::to_string(i)));
+  const auto& people = servers.Of("u0").place->people;
+  EXPECT_EQ(people.size(), crowd.size());
+  for (auto& [name, one] : people)
+    for (auto& [otherName, other] : people)
+      if (one != other) EXPECT_GE(glm::distance(one->from, other->from), 1) << name << " " << otherName;
+}
+
 TEST(GameServer, KeepsNoRunForWhoHasGone) {
   Servers servers;
   M::List<std::unique_ptr<Visitor>> back;

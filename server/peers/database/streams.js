@@ -5,7 +5,7 @@ const { at, shown } = require('./values');
 
 const mostBehind = 256 * 1024; // of what is new, in bytes: whoever doesn't read it would fill the memory
 const longestTimer = 2 ** 31 - 1; // ms
-const most = { ofPlayer: 100, ofOthers: 1000 }; // streams; a client opens some 20, and each write looks at all
+const most = { ofPlayer: 400, ofOthers: 1000 }; // streams; a client opens 13, and 4 for each person around
 const mostSorted = { ofPlayer: 20, ofOthers: 100 }; // of them, those with a query; a client opens 5
 const streams = new Set();
 

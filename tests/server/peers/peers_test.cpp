@@ -304,11 +304,11 @@ int64_t Listeners(const LocalPeer& database) {
   return AskFor(database.address + "/.peer/count", {}, true).at("streams").as_int64();
 }
 
-TEST(Peers, LetNobodyListenInMoreThanAHundredPlaces) {  // each write looks at all of them
+TEST(Peers, LetNobodyListenInMoreThanFourHundredPlaces) {  // each write looks at all of them
   const struct {
     const char* query;
     int most;
-  } cases[] = {{"", 100}, {"&orderBy=%22$key%22", 20}};
+  } cases[] = {{"", 400}, {"&orderBy=%22$key%22", 20}};
   for (auto& [query, most] : cases) {
     const LocalDatabase database;
     const Guest guest;
