@@ -79,11 +79,13 @@ void GameServer::LogIn(Connection& connection, const json::object& body) {
   if (!IsKey(id) || TextIn(body, "fcm").size() > Player::longestToken)  // nothing else of theirs stands in the log
     throw M::Error("a log-in that no client sends");
   connection.user = id;
+  const std::string token = TextIn(body, "token");
+  if (!TokenHolds(token, options.peers.project, world.serverName)) return CheckAccount(connection, body, nullptr);
   std::weak_ptr<Connection> weak = connection.weak_from_this();
-  const auto isStillThere = [weak] { return !weak.expired(); };
-  world.cloud.WhoseToken(TextIn(body, "token"), isStillThere, [this, weak, body](const json::object* account) {
+  connection.lookUp = world.cloud.WhoseToken(token, [this, weak, body](const json::object* account) {
     auto asking = weak.lock();
     if (!asking || !asking->IsOpen()) return;
+    asking->lookUp.reset();
     CheckAccount(*asking, body, account);
     auto* player = world.players.Find(asking->user);
     const std::string pushToken = TextIn(body, "fcm");
@@ -99,9 +101,7 @@ bool GameServer::KnowsTheWorld(const json::object& body) const {  // as it is no
 
 std::optional<Refusal> GameServer::WhyNotIn(const json::object& body, const json::object* account) const {
   const std::string id = TextIn(body, "id");
-  const bool isTheirs = account && TextIn(*account, "localId") == id &&
-                        TokenHolds(TextIn(body, "token"), options.peers.project, world.serverName);
-  if (!isTheirs) return Refusal{"AUTH_FAILED", "ERROR"};
+  if (!account || TextIn(*account, "localId") != id) return Refusal{"AUTH_FAILED", "ERROR"};
   if (!KnowsTheWorld(body)) return Refusal{"DATA_RENEWED", "ERROR"};
   if (unreadable.Has(id)) return Refusal{"SAVE_DAMAGED", "ERROR"};
   return {};

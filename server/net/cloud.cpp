@@ -5,7 +5,8 @@
 namespace server {
 
 Cloud::Cloud(boost::asio::io_context& io, Peers peers)
-    : peers(peers),
+    : io(io),
+      peers(peers),
       signIn(io, "sign-in", peers.signIn, peers.owner),
       database(io, "database", peers.database, peers.owner) {}
 
@@ -30,40 +31,40 @@ void Cloud::Change(std::string_view name, const std::string& path, const json::o
   Write("PATCH", name, path, valueByPath);
 }
 
-void Cloud::Ask(const std::string& path, const json::object& body, std::function<void(const json::object*)> done,
-                std::function<bool()> isWanted) {
-  signIn.Send({"POST", "/identitytoolkit.googleapis.com/v1/" + path, json::serialize(body), !body.contains("idToken"),
-               [done = std::move(done)](int status, const std::string& text) {
-                 json::error_code fault;
-                 json::value answer = status == 200 ? json::parse(text, fault) : json::value();
-                 if (done) done(answer.if_object());
-               },
-               std::move(isWanted)});
+void Cloud::Ask(HttpClient& line, const std::string& path, const json::object& body,
+                std::function<void(const json::object*)> done) {
+  line.Send({"POST", "/identitytoolkit.googleapis.com/v1/" + path, json::serialize(body), !body.contains("idToken"),
+             [done = std::move(done)](int status, const std::string& text) {
+               json::error_code fault;
+               json::value answer = status == 200 ? json::parse(text, fault) : json::value();
+               if (done) done(answer.if_object());
+             }});
 }
 std::string Cloud::Project(std::string_view call) const {
   return "projects/" + peers.project + "/accounts:" + std::string(call);
 }
 
-void Cloud::WhoseToken(const std::string& token, std::function<bool()> isWanted, Account done) {
-  Ask(
-      "accounts:lookup?key=" + peers.apiKey, {{"idToken", token}},
+std::shared_ptr<HttpClient> Cloud::WhoseToken(const std::string& token, Account done) {
+  auto line = std::make_shared<HttpClient>(io, "sign-in", peers.signIn, peers.owner);
+  Ask(*line, "accounts:lookup?key=" + peers.apiKey, {{"idToken", token}},
       [done = std::move(done)](const json::object* answer) {
         auto* users = answer ? answer->if_contains("users") : nullptr;
         auto* list = users ? users->if_array() : nullptr;
         done(list && !list->empty() ? list->front().if_object() : nullptr);
-      },
-      std::move(isWanted));
+      });
+  return line;
 }
 void Cloud::Restore(const json::array& accounts) {
-  if (peers.signIn) Ask(Project("batchCreate"), {{"users", accounts}});
+  if (peers.signIn) Ask(signIn, Project("batchCreate"), {{"users", accounts}});
 }
 void Cloud::SetServer(const std::string& user, std::string_view server) {
-  Ask(Project("update"), {{"localId", user}, {"customAttributes", json::serialize(json::object{{"SERVER", server}})}});
+  Ask(signIn, Project("update"),
+      {{"localId", user}, {"customAttributes", json::serialize(json::object{{"SERVER", server}})}});
 }
-void Cloud::Delete(const std::string& user) { Ask(Project("delete"), {{"localId", user}}); }
+void Cloud::Delete(const std::string& user) { Ask(signIn, Project("delete"), {{"localId", user}}); }
 
 void Cloud::SignInAs(const std::string& user, std::function<void(std::string)> done) {
-  Ask("accounts:signInWithCustomToken?key=" + peers.apiKey,
+  Ask(signIn, "accounts:signInWithCustomToken?key=" + peers.apiKey,
       {{"token", json::serialize(json::object{{"uid", user}})}, {"returnSecureToken", true}},
       [done = std::move(done)](const json::object* answer) {
         auto* token = answer ? answer->if_contains("idToken") : nullptr;

@@ -25,7 +25,8 @@ class Cloud {
   bool Idle() const { return signIn.Idle() && database.Idle(); }
 
   using Account = std::function<void(const json::object* account)>;  // none: the token is nobody's
-  void WhoseToken(const std::string& token, std::function<bool()> isWanted, Account);
+  // Over a line of its own, so that nobody waits behind made-up tokens. Whoever drops it wants no answer.
+  std::shared_ptr<HttpClient> WhoseToken(const std::string& token, Account);
   void Restore(const json::array& accounts);                         // known players, once the service has started anew
   void SetServer(const std::string& user, std::string_view server);  // shows in the next refreshed token
   void Delete(const std::string& user);
@@ -34,9 +35,10 @@ class Cloud {
  private:
   std::string Place(std::string_view database, const std::string& path) const;
   void Write(std::string_view method, std::string_view name, const std::string& path, const json::value&);
-  void Ask(const std::string& path, const json::object& body, std::function<void(const json::object*)> done = {},
-           std::function<bool()> isWanted = {});
+  static void Ask(HttpClient&, const std::string& path, const json::object& body,
+                  std::function<void(const json::object*)> done = {});
   std::string Project(std::string_view call) const;
+  boost::asio::io_context& io;
   Peers peers;
   HttpClient signIn, database;
 };

@@ -11,7 +11,7 @@ namespace server {
 
 namespace {
 
-constexpr size_t mostWaiting = 8 << 20;
+constexpr size_t mostWaiting = 8 << 20, mostTogether = 64 << 10;
 // A player makes a dozen requests a second at most. What a slow line or a busy server held back comes all at once.
 constexpr double eachSecond = 30, mostAtOnce = 300;
 
@@ -26,10 +26,14 @@ void Connection::Start() {
   Read();
 }
 
-void Connection::Count() {
+bool Connection::MayAsk() {
   const int64_t before = std::exchange(counted, clock.Now());
-  allowed = std::min(allowed + static_cast<double>(counted - before) / 1000 * eachSecond, mostAtOnce) - 1;
-  if (allowed < 0) throw M::Error("more than a player can ask");
+  allowed = std::min(allowed + static_cast<double>(counted - before) / 1000 * eachSecond, mostAtOnce);
+  return allowed >= 1;
+}
+void Connection::Count() {
+  if (!MayAsk()) throw M::Error("more than a player can ask");
+  --allowed;
 }
 
 void Connection::Read() {
@@ -37,20 +41,26 @@ void Connection::Read() {
   socket.async_read_some(boost::asio::buffer(incoming), [self = shared_from_this()](auto fault, size_t count) {
     if (!self->open) return;
     if (fault) return self->Close(fault.message());
-    try {
-      self->lastHeard = self->clock.Now();
-      self->frames.Add({self->incoming.data(), count});
-      while (self->open) {
-        auto body = self->frames.Next();
-        if (!body) break;
-        self->Count();
-        json::value frame = json::parse(*body);
-        if (!frame.is_object()) throw M::Error("a frame that is no object");
-        self->listener.OnFrame(*self, frame.get_object());
-      }
-    } catch (const std::exception& error) { return self->Close(error.what()); }
-    self->Read();
+    self->lastHeard = self->clock.Now();
+    self->frames.Add({self->incoming.data(), count});
+    self->Hear();
   });
+}
+
+// Whoever has asked too much waits with all that they have said since, and others are heard meanwhile.
+void Connection::Hear() {
+  constexpr int64_t pause = 1000 / static_cast<int>(eachSecond) + 1;
+  try {
+    while (open) {
+      if (!MayAsk()) return clock.After(pause, [self = shared_from_this()] { self->Hear(); });
+      const auto body = frames.Next();
+      if (!body) return Read();
+      --allowed;
+      const json::value frame = json::parse(*body);
+      if (!frame.is_object()) throw M::Error("a frame that is no object");
+      listener.OnFrame(*this, frame.get_object());
+    }
+  } catch (const std::exception& error) { Close(error.what()); }
 }
 
 void Connection::Send(const json::object& frame) { SendBytes(M::PackFrame(json::serialize(frame))); }
@@ -58,7 +68,12 @@ void Connection::Send(const json::object& frame) { SendBytes(M::PackFrame(json::
 void Connection::SendBytes(std::string bytes) {
   if (!open || waiting > mostWaiting) return;
   waiting += bytes.size();
-  outgoing.push_back({std::move(bytes), clock.Now() + late});
+  const bool joins = !late && outgoing.size() > 1 &&  // the first is on its way
+                     outgoing.back().bytes.size() + bytes.size() <= mostTogether;
+  if (joins)
+    outgoing.back().bytes += bytes;
+  else
+    outgoing.push_back({std::move(bytes), clock.Now() + late});
   if (waiting > mostWaiting)  // once the work under way is done: its player may be in the middle of it
     return boost::asio::post(socket.get_executor(),
                              [self = shared_from_this()] { self->Close("it reads too slowly"); });

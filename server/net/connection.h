@@ -12,6 +12,7 @@ namespace server {
 namespace json = boost::json;
 using boost::asio::ip::tcp;
 class Clock;
+class HttpClient;
 
 class Connection : public std::enable_shared_from_this<Connection> {
  public:
@@ -31,13 +32,16 @@ class Connection : public std::enable_shared_from_this<Connection> {
   bool loggedIn = false;
   int64_t lastHeard = 0;
 
-  void Count();         // a request, whichever way it came; an error once they are too many
+  std::shared_ptr<HttpClient> lookUp;  // whose account it is: who has gone asks no more
+
+  void Count();         // a request that came another way; an error once they are too many
   double allowed = 60;  // requests, and more with time
 
   int64_t late = 0;  // ms that what it sends is on the way, for tests
 
  private:
-  void Read(), Write();
+  void Read(), Hear(), Write();
+  bool MayAsk();
   tcp::socket socket;
   Clock& clock;
   Listener& listener;

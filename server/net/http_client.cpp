@@ -21,7 +21,6 @@ struct HttpClient::Run : std::enable_shared_from_this<Run> {
 
   void Next() {
     if (busy) return;
-    while (!jobs.empty() && jobs.front().isWanted && !jobs.front().isWanted()) jobs.pop_front();
     if (jobs.empty() || ended) return;
     busy = true;
     if (connected) return Write();
@@ -59,6 +58,7 @@ struct HttpClient::Run : std::enable_shared_from_this<Run> {
 
   void Fail(const std::string& why) {
     Disconnect();
+    if (ended) return;
     if (--jobs.front().tries > 0) {
       busy = false;
       return Next();
@@ -69,7 +69,8 @@ struct HttpClient::Run : std::enable_shared_from_this<Run> {
 
   void Finish(int status, const std::string& body) {
     auto done = std::move(jobs.front().done);
-    if (status >= 400)
+    const int refusal = jobs.front().asOwner ? 400 : 500;  // what strangers bring may be made up
+    if (status >= refusal)
       M::Log(M::Level::Warning, name + " refuses " + jobs.front().path + " with " + std::to_string(status));
     jobs.pop_front();
     busy = false;

@@ -1,4 +1,4 @@
-// Requests to one peer, in order, over one kept connection.
+// Requests to one peer, in order, over one kept connection. It ends with its client, and all that still waits there.
 #pragma once
 #include "engine/base/value.h"
 
@@ -14,7 +14,6 @@ class HttpClient {
     std::string method, path, body;
     bool asOwner = true;                                                 // may do anything; else the body says for whom
     std::function<void(int status, const std::string& body)> done = {};  // status 0: three tries failed
-    std::function<bool()> isWanted = {};                                 // looked at when its turn comes; none: always
     int tries = 3;
   };
   HttpClient(boost::asio::io_context&, std::string name, int port, std::string owner);  // on this machine; their word

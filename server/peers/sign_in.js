@@ -43,6 +43,11 @@ function withBody(req, body) {
   return copy;
 }
 
+function refuseToken(res) {
+  res.writeHead(400, { 'Content-Type': 'application/json; charset=utf-8' });
+  res.end(JSON.stringify({ error: { code: 400, message: 'INVALID_ID_TOKEN' } }));
+}
+
 let knowsPlayers = !fs.existsSync(players.save);
 const early = new Map(); // what was asked before, by who still waits for it
 function answerEarly() {
@@ -63,8 +68,13 @@ createEmulator().then((emulator) => {
         if (/accounts:sign/.test(req.url)) hidePassword(asked, pass);
         else pass(asked);
       };
-      if (isOwners) work();
-      else takeTurn(playerOf(asked.toString()), req, res, work);
+      if (isOwners) {
+        work();
+        return;
+      }
+      const player = playerOf(asked.toString());
+      if (player === null) refuseToken(res);
+      else takeTurn(player, req, res, work);
     });
   };
   const answerOwner = (req, res) => {

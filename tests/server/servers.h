@@ -59,6 +59,8 @@ struct Servers {
   const Letterbox letterbox;
   json::array named;  // the accounts that the game server has told it
   int lookups = 0;
+  std::string ignored;  // of whom it never says anything
+  M::List<HttpServer::Answer> unsaid;
   HttpServer signIn{io, 0, [this](const HttpRequest& request, HttpServer::Answer answer) {
                       json::object asked = json::parse(request.body).as_object();
                       if (request.path.ends_with("accounts:batchCreate")) named = asked.at("users").as_array();
@@ -66,6 +68,7 @@ struct Servers {
                       ++lookups;
                       std::string token(asked.at("idToken").as_string());
                       std::string user = token.substr(0, token.find('|'));
+                      if (user == ignored) return unsaid.push_back(std::move(answer));
                       answer({200, json::serialize(json::object{{"users", {json::object{{"localId", user}}}}})});
                     }};
   std::string saves, data = "server/data";

@@ -74,28 +74,48 @@ TEST(Weather, ARichPlayerSlowsNobody) {
   EXPECT_LT(std::clock() - start, requests * 5 * CLOCKS_PER_SEC / 1000);  // 0.1 ms each is usual
 }
 
-TEST(Weather, NobodyWaitsForWhoHasGone) {
+TEST(Weather, MadeUpLogInsKeepNobodyOut) {
   Servers servers;
-  for (int i = 0; i < 100; ++i) Visitor(servers.game->Loop(), servers.game->SocketPort(), "u1").LogIn("nonsense");
+  servers.ignored = "u1";
+  Visitor slow(servers.game->Loop(), servers.game->SocketPort(), "u1");
+  slow.LogIn("u1|" + Token("u1"));
+  for (int i = 0; i < 100; ++i) Visitor(servers.game->Loop(), servers.game->SocketPort(), "u3").LogIn("nonsense");
   EXPECT_TRUE(Heard(*servers.Join("u2"), "LOGIN"));
-  EXPECT_LT(servers.lookups, 10);
+  EXPECT_EQ(servers.lookups, 2);
 }
 
-TEST(Weather, WhoAsksWithoutEndPlaysNoMore) {
+TEST(Weather, WhoAsksWithoutEndWaits) {
   Servers servers;
   auto ben = servers.Join("u1"), mia = servers.Join("u2");
+  const auto heard = [&] { return servers.game->Count("Mino.S"); };
   const auto ask = [&](int times) {
+    const int before = heard();
     for (int i = 0; i < times; ++i) ben->Stop({0, 0});
     servers.Run();
-    return ben->IsConnected();
+    return heard() - before;
   };
   for (int second = 0; second < 20; ++second) {
-    EXPECT_TRUE(ask(25));
+    EXPECT_EQ(ask(25), 25);
     servers.game->Advance(1000);
   }
-  EXPECT_TRUE(ask(50)) << "the line stood still for a moment";
-  EXPECT_FALSE(ask(300));
+  EXPECT_EQ(ask(50), 50) << "the line stood still for a moment";
+  const int all = heard() + 900;
+  EXPECT_LT(ask(900), 300);
   EXPECT_EQ(servers.Ask(*mia, "Rank.Refresh", {}), "OK");
+  for (int second = 0; second < 40; ++second) {
+    servers.game->Advance(1000);
+    servers.Run();
+  }
+  EXPECT_EQ(heard(), all);
+}
+
+TEST(Weather, WhatWaitsGoesTogether) {
+  Servers servers;
+  auto ben = servers.Join("u1");
+  for (int i = 0; i < 1000; ++i) servers.game->Of("u1")->Send({{"t", 1}});
+  int steps = 0;
+  while (servers.game->Loop().poll_one()) ++steps;
+  EXPECT_LT(steps, 100);
 }
 
 TEST(Weather, TheWorldMovesOnWhoeverSpeaksWithoutAPause) {

@@ -144,11 +144,13 @@ projects.accounts.update = (state, asked, ctx) => {
   return update(state, asked, ctx);
 };
 
-// Whose token or renewing words somebody brings; '' for all who have never come into the game.
+// Whose token or renewing words somebody brings; '' for all who have never come into the game; null: a made-up token.
 function playerOf(body) {
   const token = body.match(/"idToken":\s*"([^"]+)"/)?.[1];
+  const claims = token && claimsOf(token);
+  if (claims === null) return null;
   const words = new URLSearchParams(body).get('refresh_token');
-  const id = token ? claimsOf(token)?.sub : words && ownerOf(words);
+  const id = claims ? claims.sub : words && ownerOf(words);
   return id && project.getUserByLocalId(id) && !project.strangers.has(id) ? id : '';
 }
 // Whichever project somebody names, there is one: others would have no seals.

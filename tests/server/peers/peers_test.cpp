@@ -292,7 +292,9 @@ TEST(Peers, LetAPlayerInBetweenManyMadeUpGuests) {
   std::deque<RawLine> lines;
   for (int i = 0; i < 100; ++i)
     lines.emplace_back(LocalSignIn()).Say(post(std::string(accountCalls) + "signUp", "json", "{}"));
-  RawLine line(LocalSignIn());
+  RawLine forger(LocalSignIn()), line(LocalSignIn());
+  forger.Say(post(std::string(accountCalls) + "lookup", "json", R"({"idToken":"x.y.z"})"));
+  EXPECT_EQ(forger.Hear(12), "HTTP/1.1 400");
   const std::string words = TextOf(player.account, "refreshToken");
   line.Say(post("/securetoken.googleapis.com/v1/token", "x-www-form-urlencoded",
                 Form({{"grant_type", "refresh_token"}, {"refresh_token", words}})));
