@@ -52,6 +52,10 @@ void Begin(World& world, const std::string& path, int64_t duration) {
   }
 }
 
+const M::List<M::KeyValueData>* PrizeOf(const World& world, const League& league, const std::string& player) {
+  return LeaguePlaces::RewardsOf(LeaguePlaces::GetKeyRank(player, league.points) + 1, *RowOf(world, league));
+}
+
 void TellPlaces(World& world, const std::string& path, int64_t lives) {
   League& league = world.leagues.At(path);
   league.isTold = true;                    // whatever fails: nobody is paid twice
@@ -60,7 +64,7 @@ void TellPlaces(World& world, const std::string& path, int64_t lives) {
   for (auto& [id, points] : league.points) {
     auto* player = world.players.Find(id);
     if (!player) continue;
-    const auto* won = LeaguePlaces::RewardsOf(LeaguePlaces::GetKeyRank(id, league.points) + 1, *RowOf(world, league));
+    const auto* won = PrizeOf(world, league, id);
     const json::object place{{"id", M::ParseNumber<int>(parts[0])}, {"ol", parts[1]}};
     SendMail(world, **player,
              {.kind = "OL",
@@ -70,6 +74,16 @@ void TellPlaces(World& world, const std::string& path, int64_t lives) {
               .lives = lives});
   }
   Publish(world, path);
+}
+
+void SendPrizes(World& world, const League& league) {  // to whoever hasn't fetched theirs in time
+  for (auto& [id, points] : league.points) {
+    auto* player = world.players.Find(id);
+    const auto entry = player ? (*player)->Get(entries, league.key) : nullptr;
+    const auto* won = PrizeOf(world, league, id);
+    if (!entry || !won || std::ranges::count(entry->reward, "R") > 0) continue;
+    SendMail(world, **player, {.kind = "LEAGUE", .gifts = *won});
+  }
 }
 
 void GoOn(World& world, const std::string& path) {  // what is due for a group
@@ -83,7 +97,10 @@ void GoOn(World& world, const std::string& path) {  // what is due for a group
       row->trace ? row->rest : world.sheets.Share<M::Dict<std::string, int64_t>>("LONG_MAP").At("RANK_MAIL_EXP");
   const bool isOver = league->end && now >= league->end;
   if (isOver && !row->trace && !league->isTold) TellPlaces(world, path, shown);
-  if (isOver && now >= league->end + shown) Forget(world, path);
+  if (!isOver || now < league->end + shown) return;
+  const League over = *league;
+  Forget(world, path);  // first: nobody can fetch a prize that is on its way
+  if (row->trace) SendPrizes(world, over);
 }
 
 std::string PathOf(const World& world, const Player& player, const LeagueAssetData& row) {  // empty: there is none

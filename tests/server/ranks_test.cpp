@@ -109,6 +109,14 @@ TEST_F(Race, ALeagueGathersRunsAndPaysByStepAndPlace) {
 
   Wait(Calendar::HOUR);
   EXPECT_EQ(servers.Refused(*ann, "League.GetRewardRank", {"DL_B"}), "NOT_READY") << "it is over";
+  EXPECT_TRUE(servers.Of("ben").mail["mail"].empty()) << "he has his prize";
+  for (const int letters : {1, 0}) {  // the second one would pay her twice
+    ASSERT_EQ(servers.Of("ann").mail["mail"].size(), letters);
+    const int64_t before = Own("ann", "CASH");
+    EXPECT_EQ(ask(*ann, "Mail.ReceiveAll", ListOf(json::array())), "OK");
+    EXPECT_EQ(Own("ann", "CASH"), before + letters);
+    Wait(Calendar::HOUR);
+  }
   EXPECT_EQ(ask(*ann, "League.Join", {"DL_B"}), "OK");
   EXPECT_EQ(servers.Of("ann").Model("LoadData").at("league").at("DL_B").at("id"), json::value(2));
 }
