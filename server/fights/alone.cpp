@@ -170,4 +170,12 @@ void FallAlone(World& world, Player& player, const Fighter& striker) {
   if (isSoonAgain && player.place->map->type != PLACE_TYPE::GUILD_WAR) End(player, "AUTO_FELL");
 }
 
+void EndFights(const World& world, const Place& place) {
+  for (auto& [id, fighter] : place.people) {
+    fighter->aim = fighter->next = {};
+    fighter->autoRange = 0;
+    if (fighter->assist.until) fighter->assist.until = world.clock.Now();  // comes home with the next step
+  }
+}
+
 }

@@ -4,10 +4,12 @@
 namespace server {
 
 struct Fighter;
+struct Place;
 struct Player;
 struct World;
 
 void FightAlone(World&, Player&);                         // at each step: drinks, strikes somebody, or rests
 void FallAlone(World&, Player&, const Fighter& striker);  // learns from it; goes on once risen, or ends
+void EndFights(const World&, const Place&);               // it is decided: nobody there strikes on
 
 }

@@ -1,5 +1,6 @@
 #include "server/fights/duel.h"
 
+#include "server/fights/alone.h"
 #include "server/fights/stats.h"
 #include "server/world.h"
 
@@ -72,10 +73,7 @@ Place& OpenArena(World& world, const Player& challenger, const std::string& oppo
 void Decide(World& world, Place& arena, const Fighter& loser) {
   Duel& duel = *arena.duel;
   if (std::exchange(duel.isOver, true)) return;
-  for (auto& [id, fighter] : arena.people) {
-    fighter->aim = fighter->next = {};
-    fighter->autoRange = 0;
-  }
+  EndFights(world, arena);
   const bool isWon = loser.id != duel.challenger;
   if (auto* challenger = world.players.Find(duel.challenger); challenger && isWon) ++(*challenger)->duelsWon;
   world.Tell(arena, {json::object{{"type", isWon ? "PVP_W" : "PVP_L"}}});

@@ -4,6 +4,7 @@
 #include "game/data/config/people.h"
 #include "lib/core/util/calendar.h"
 #include "server/economy/goods.h"
+#include "server/fights/alone.h"
 #include "server/fights/monsters.h"
 #include "server/requests/mail.h"
 
@@ -128,6 +129,7 @@ void EndWar(World& world, Place& place, const std::string& fallen) {
     points[guild->key] = harmOf(guild);
     if (winner && guild != winner) loser = guild;
   }
+  EndFights(world, place);
   const auto keyOf = [](const Guild* guild) { return json::value(guild ? guild->key : ""); };
   world.Tell(place, {json::object{{"type", "GUILD_WAR_END"},
                                   {"data", {{"win", keyOf(winner)}, {"lose", keyOf(loser)}, {"rank", points}}}}});

@@ -252,10 +252,18 @@ TEST_F(Guilds, BidAndFightForTheirStatues) {
   EXPECT_NE(enemy.aim.target, "") << "the statue is far away, but there";
   enemy.Stand(fallen.from + M::Vec2(0, -1));
   EXPECT_EQ(foeAfter(5000), "ann");
+  fallen.autoRange = 1;
+  enemy.assist.isWanted = true;
+  ben.reset();
+  servers.Run();
+  ASSERT_EQ(enemy.place, &place) << "away, and still there";
   for (auto& statue : place.monsters)
     if (statue->Side() != lions) EndWar(TheWorld(), place, statue->Side());
   servers.Run();
-  EXPECT_TRUE(Heard(*ben, "GUILD_WAR_END"));
+  EXPECT_TRUE(Heard(*ann, "GUILD_WAR_END"));
+  EXPECT_EQ(fallen.autoRange, 0) << "nobody strikes on";
+  servers.game->Advance(1000);
+  EXPECT_FALSE(enemy.place) << "home again";
   EXPECT_EQ(Of(*ann).won, week() + "/" + battle);
   EXPECT_EQ(servers.Of("ann").mail.At("mail").size(), 2u) << "for fighting, and for winning";
   EXPECT_EQ(servers.Of("ben").mail.At("mail").size(), 1u);
