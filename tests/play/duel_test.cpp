@@ -75,6 +75,8 @@ TEST_F(Duel, BeginsInTheChatAndEndsInTheLog) {
   evening.Picture("arena");
 
   const std::string before = clock();
+  const Area button = Driver::Where("GamePVPMenuUI/SkillButtonUI/icon");
+  const Vec2 skill = button.min + button.size / 2.f;
   evening.Server().Hits(Me().id, {"-12", "-18:C", "-999"});
   TapMia();
   TapMia();
@@ -86,8 +88,10 @@ TEST_F(Duel, BeginsInTheChatAndEndsInTheLog) {
   EXPECT_FALSE(Driver::Shown("PVPResultUI")) << "the last blow is seen first";
   EXPECT_NE(clock(), before);
   ASSERT_TRUE(UntilShown("PVPResultUI/bt_ok"));
-  Driver::Frames(60);
-  EXPECT_EQ(Driver::Text("PVPResultUI/tf_loseName"), "Mia");
+  Driver::Frames(30);
+  Driver::Tap(skill);
+  Driver::Frames(30);
+  EXPECT_EQ(Driver::Text("PVPResultUI/tf_loseName"), "Mia") << "the tap was meant for the fight";
   evening.Picture("won");
   evening.Server().Next("Place.Exit").Refuse("OVERCROWDING");
   Driver::Tap("PVPResultUI/bt_ok");
