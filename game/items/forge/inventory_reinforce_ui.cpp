@@ -54,8 +54,9 @@ void InventoryReinforceUI::Choose(const Cell& cell) {
   const bool isFull = static_cast<int>(_selectedItemDataList.size()) >= ConfigManager::Number("REINFORCE_MULTI_MAX");
   if (std::erase(_selectedItemDataList, row) || isFull) return;
   _selectedItemDataList.push_back(row);
-  const bool isAlone = _selectedItemDataList.size() == 1;  // else the others would be raised, too
-  if (isAlone && Targets().empty()) _targetLevel = std::min(LevelOf(row) + 1, ConfigManager::Number("REINFORCE_MAX"));
+  const auto& all = _selectedItemDataList;
+  const bool isAlone = std::ranges::count_if(all, std::not_fn(&IsStrongest)) == 1;  // else others would be raised, too
+  if (isAlone && !IsStrongest(row) && Targets().empty()) _targetLevel = LevelOf(row) + 1;
 }
 void InventoryReinforceUI::MarkSeveral() {
   for (const Cell& cell : _gear.All()) {

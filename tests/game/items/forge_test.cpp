@@ -84,6 +84,16 @@ TEST_F(Forge, CountsThePiecesBelowTheTarget) {
   EXPECT_TRUE(Toasts("REQUIRE_MATERIAL_ITEM"));
 }
 
+TEST_F(Forge, TakesNoGoalFromAPieceAtItsBest) {
+  Gear("i2")->changeableItemData->lv = 10;
+  auto page = Open<InventoryReinforceUI>();
+  page->OnClickMultiMode();
+  for (auto [id, goal] : {std::pair("i2", "1"), {"i1", "4"}, {"i3", "4"}}) {
+    page->SetEquipData(Gear(id));
+    EXPECT_EQ(page->tf_targetLevel->text, goal) << id;
+  }
+}
+
 TEST_F(Forge, MarksThePieceThatItWorksOn) {
   auto page = Open<InventoryReinforceUI>();
   const auto marked = [&] {
