@@ -6,6 +6,7 @@
 #include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
 #include "game/data/records/character_data.h"
+#include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
 #include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_items.h"
@@ -32,6 +33,12 @@
 namespace {
 
 constexpr const char* WORLD = "WORLD";  // an area that leads to the world map
+
+bool HasRemedy() {  // of whatever kind
+  return std::ranges::any_of(DataControl::MyLoadData->inventoryData->data, [](auto& stack) {
+    return stack.second > 0 && InventoryControl::GetItemAbilityValueFromAssetData(stack.first, "ADD_HP") > 0;
+  });
+}
 
 }
 
@@ -112,8 +119,10 @@ void GameActionUI::OnClickSkillIndex() { PresetControl::ChangeNextSkillIndex(); 
 void GameActionUI::OnClickPotion() { CharacterPotionUI::Open(); }
 void GameActionUI::OnClickUse() {  // in the middle of a fight: what helps at once, and nothing that covers it
   const std::string potion = Potion();
-  if (potion.empty()) return OnHoldUse();
-  InventoryControl::UseItem(potion, 1);  // the server knows who is hurt
+  if (!potion.empty()) return InventoryControl::UseItem(potion, 1);  // the server knows who is hurt
+  const CharacterData& me = *DataControl::MyMinoData->characterData;
+  if (me.hp < me.MaxHP() && !HasRemedy()) return Toast("NO_POTION");
+  OnHoldUse();
 }
 void GameActionUI::OnHoldUse() {
   if (auto list = MUIManager::ShowPopup<ItemUsePopup>()) list->SetData();

@@ -322,12 +322,24 @@ TEST_F(Reached, WithoutTheBag) {
     if (!isAgain) Look("use_nothing");
     EXPECT_TRUE(BackCloses("ItemUsePopup"));
   }
+  const auto setHealth = [&](int health) {
+    evening.Me().Character()["hp"] = DataControl::MyMinoData->characterData->hp = health;
+  };
+  for (const bool isAgain : {false, true}) {
+    setHealth(10);
+    TapOn("GameMenuUI/bt_use");
+    EXPECT_TRUE(UntilShown("\"No potions left. Craft makes more.\""));
+    EXPECT_FALSE(Driver::Shown("ItemUsePopup")) << "it would cover the fight";
+    if (!isAgain) Look("use_no_potion");
+    EXPECT_TRUE(UntilGone("DisappearAlertUI"));
+  }
+  setHealth(evening.Me().MostHealth());
   Give({{"POTION", 3}, {"BOX", 1}});
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_potions") == "3"; }));
   TapOn("GameMenuUI/bt_use");
   EXPECT_TRUE(UntilShown("\"You are not hurt.\""));
   EXPECT_FALSE(Driver::Shown("ItemUsePopup"));
-  evening.Me().Character()["hp"] = DataControl::MyMinoData->characterData->hp = 10;
+  setHealth(10);
   TapOn("GameMenuUI/bt_use");
   EXPECT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_potions") == "2"; })) << "one touch drinks";
   EXPECT_GT(evening.Me().Health(), 10);
