@@ -14,17 +14,17 @@ namespace {
 struct Message {
   std::string icon, text;
   int64_t sum = 0;        // what was gained or lost
-  std::string kind = {};  // how the text begins of which only the latest counts
+  std::string kind = {};  // of these only the latest counts
 };
 constexpr size_t few = 4;         // lines that wait: from then on those of one kind are told together
 std::deque<Message>& Waiting() {  // also while there is no feed
   static auto& waiting = *new std::deque<Message>;
   return waiting;
 }
-Message* SameOf(const std::string& icon, const std::string& text) {  // none: it gets a line of its own
+Message* GainOf(const std::string& icon) {  // none: it gets a line of its own
   if (Waiting().size() < few) return nullptr;
-  const auto same = std::ranges::find_if(
-      Waiting(), [&](const Message& old) { return old.icon == icon && (old.sum != 0 || old.text == text); });
+  const auto same =
+      std::ranges::find_if(Waiting(), [&](const Message& old) { return old.icon == icon && old.sum != 0; });
   return same == Waiting().end() ? nullptr : &*same;
 }
 std::string Gain(int64_t howMany) { return (howMany < 0 ? "" : "+") + NumberText(howMany); }
@@ -55,12 +55,13 @@ void LogMessageItemUI::Move(float height) {
 Lease<LogMessageUI> LogMessageUI::Create() { return MUIManager::AddAbsoluteUI<LogMessageUI>(); }
 
 void LogMessageUI::Show(const std::string& message) {
-  if (IsEnable && !SameOf("", message)) Waiting().push_back({"", message});
+  const bool waits = std::ranges::any_of(Waiting(), [&](const Message& old) { return old.kind == message; });
+  if (IsEnable && !waits) Waiting().push_back({"", message, 0, message});
 }
 void LogMessageUI::Show(const std::string& item, int64_t howMany) {
   if (!IsEnable || !IsWorldSeen()) return;
   const std::string icon = std::string(gainIcon) + item;
-  if (Message* same = SameOf(icon, "")) {
+  if (Message* same = GainOf(icon)) {
     same->sum += howMany;
     same->text = Gain(same->sum);
   } else
@@ -99,7 +100,7 @@ void LogMessageUI::Release() {
   Waiting().pop_front();
   lastMessageTime = Time::Real();
   for (auto& older : lines)
-    if (older && !message.kind.empty() && older->tf_message->text.starts_with(message.kind)) {
+    if (older && !message.kind.empty() && older->kind == message.kind) {
       older->tf_message->text = message.text;
       return void(older->hideTime = lastMessageTime + duration);
     }
@@ -109,6 +110,7 @@ void LogMessageUI::Release() {
                 SubSceneControl::CurrentSceneData ? RectTrans()->Size().y - overScreens : 0);
   line->hideTime = lastMessageTime + duration;
   line->isGain = message.sum != 0;
+  line->kind = message.kind;
   for (auto& older : lines)
     if (older) older->Move(line->Height() + space);
   lines.push_back(line);

@@ -13,6 +13,7 @@ class LogMessageItemUI : public MUIItem {  // one line
   float moveDuration = .25f;
   double hideTime = 0;
   bool isGain = false;  // seen in the world: nobody misses it there
+  std::string kind;     // empty: it is never renewed
   void SetData(const std::string& icon, const std::string& message, float height);
   float Height() const { return RectTrans()->Size().y; }
   void Move(float height);

@@ -99,6 +99,15 @@ TEST_F(GameScreensTest, TheFeedHearsOnlyWhatIsMeantForItAlone) {
   Pass(.5f);
   ASSERT_EQ(Object::All<LogMessageItemUI>().size(), 1u) << "the older one isn't true any more";
   EXPECT_EQ(Object::All<LogMessageItemUI>()[0]->tf_message->text, "P 86");
+  Pass(2);
+
+  for (int i = 0; i < 8; ++i) {
+    LogMessageUI::Show("No foe is near.");
+    Pass(.4f);
+    ASSERT_EQ(Object::All<LogMessageItemUI>().size(), 1u) << "however often one strikes";
+  }
+  Pass(2);
+  EXPECT_TRUE(Object::All<LogMessageItemUI>().empty());
 }
 
 TEST_F(GameScreensTest, TabsTellWhenAnotherIsChosen) {
