@@ -55,7 +55,7 @@ TEST_F(War, ABidABattleAndTheNextWeek) {
   evening.emplace();
   evening->ComeHome();
   server::Player& me = evening->Me();
-  const std::string battle = "GUILD_WAR_1";
+  const std::string battle = "GUILD_WAR_1", week = BidControl::WeekOf(TimeControl::ServerUTCTime());
   {
     server::Changes mine(World(), me);
     server::Found(World(), mine, "Tidewardens", "F1", "", true);
@@ -63,12 +63,25 @@ TEST_F(War, ABidABattleAndTheNextWeek) {
     server::Player& mia = *World().players.At("mia");
     server::Changes hers(World(), mia);
     hers.Entry("InventoryData", "data", BidControl::COIN, 3);
-    server::Bid(World(), hers, BidControl::WeekOf(TimeControl::ServerUTCTime()), battle);
+    server::Bid(World(), hers, week, battle);
   }
   GuildControl::RefreshMyGuild();
 
   OpenWar();
   Show("bids");
+  {
+    server::Changes another(World(), me);
+    server::Bid(World(), another, week, battle);
+  }
+  TapOn("GuildWarCell/go_regist");
+  TapOn("ConfirmUsePopup/tf_ok");
+  ASSERT_TRUE(UntilShown("GuildWarCell/go_cancel")) << "another member was quicker";
+  {
+    server::Changes another(World(), me);
+    server::Withdraw(World(), another, week, battle);
+  }
+  TapOn("GuildWarCell/go_cancel");
+  ASSERT_TRUE(UntilShown("GuildWarCell/go_regist")) << "and again";
   TapOn("GuildWarMainUI/notices");
   Show("about");
   Driver::Back();

@@ -226,9 +226,7 @@ void GuildWarCell::ShowWinnerIs(const Ptr<GuildData>& guild) {
   }
 }
 
-void GuildWarCell::Changed(JSONResponse& answer) {
-  if (answer.IsSuccess()) Read();
-}
+void GuildWarCell::Changed(JSONResponse&) { Read(); }  // refused, too: another member was quicker
 void GuildWarCell::OnClickBid() {
   const BidControl::Reply changed{Lease<GuildWarCell>(this), &GuildWarCell::Changed};
   if (GuildControl::MyGuildID().empty()) return Toast("NEED_GUILD_JOIN");
