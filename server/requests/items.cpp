@@ -33,6 +33,7 @@ Thing ThingWith(const Request& request, const std::string& id, decltype(things) 
   if (!record) throw Refusal{"NOT_ENOUGH_ITEM"};
   const auto row = request.world.sheets.Find<ItemAssetData>(record->key);
   if (!row) throw Refusal{"NOT_FOUND_DATA"};
+  record->id = id;  // a damaged one would be kept as another thing
   return {record, row};
 }
 void Keep(Request& request, const Thing& thing) { request.changes.Set(things, thing.record->id, *thing.record); }

@@ -76,7 +76,9 @@ TEST_F(OwnedItems, AreForgedUntilTheyBreakAndMended) {
     EXPECT_EQ(Ask("Item.Reinforce", {"i1", "STONE_R"}), "OK");
     return Data("Item.Reinforce");
   };
+  Things().at("i1").as_object()["id"] = "";  // damaged
   EXPECT_EQ(forge(0.89), "\"UP\"");
+  EXPECT_EQ(Things().size(), 2u) << "it isn't kept as another one";
   EXPECT_EQ(forge(0.95), "\"KEEP\"");
   Things().at("i1").as_object()["lv"] = 7;
   EXPECT_EQ(forge(0.6), "\"BREAK\"");
