@@ -106,10 +106,12 @@ struct Servers {
       if (holds()) return;
     }
   }
-  std::unique_ptr<Visitor> Join(const std::string& user) {
+  std::unique_ptr<Visitor> Join(const std::string& user) {  // whoever is new has 1,000 gold
+    const bool isNew = !game->TheWorld().players.Has(user);
     auto visitor = std::make_unique<Visitor>(game->Loop(), game->SocketPort(), user);
     visitor->LogIn(user + "|" + Token(user));
     RunUntil([&] { return !visitor->heard.empty() || !visitor->IsConnected(); });
+    if (isNew && game->TheWorld().players.Has(user)) Of(user).Model("PropertyData")["gold"] = 1000;
     return visitor;
   }
   std::string Ask(Visitor& visitor, std::string_view address, json::array arguments) {  // the code of the answer
