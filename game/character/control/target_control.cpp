@@ -262,14 +262,22 @@ Lease<Character> TargetControl::NextFoe() {
   return biter ? biter : WantedFirst();
 }
 
+Lease<SpotObject> TargetControl::DetectNearestTargetSpotObject() {
+  const auto foe = NearestFoe(&IsForAnybody);
+  if (!foe) LogMessageUI::Show(MLocaleManager::Get("NOT_FOUND_TARGET"));
+  SetCurrentSpotAndEvent(foe ? foe->CharacterID() : "", "");
+  return selectedSpot;
+}
 Lease<Character> TargetControl::FoeToStrike() {
   const Lease<Character> aim = SelectedCharacter && IsFoe(*SelectedCharacter) ? SelectedCharacter : nullptr;
   if (aim && (FightsMe(*aim) || (isChosen && IsNear(*aim)))) return aim;
   Lease<Character> foe = NearestFoe(&FightsMe);
   if (!foe && isChosen) foe = aim;  // however far away
   if (!foe) foe = WantedFirst();
-  if (!foe) foe = NearestFoe(&IsForAnybody);
-  if (!foe) LogMessageUI::Show(MLocaleManager::Get("NOT_FOUND_TARGET"));
+  if (!foe) {
+    const auto spot = DetectNearestTargetSpotObject();
+    return spot ? spot->character : nullptr;
+  }
   Select(foe);
   return foe;
 }

@@ -23,7 +23,8 @@ class TargetControl {
   static void AimAt(const Lease<Character>&);      // for the player, unless he has chosen a foe who is near
   static void Touch(const Lease<Character>&);      // a player: the first one selects, the next one attacks
   static bool IsFoe(const Character&);             // one may strike them here
-  static Lease<Character> NextFoe();      // whom to aim at for a player who has chosen nobody. None: nobody matters
+  static Lease<Character> NextFoe();  // whom to aim at for a player who has chosen nobody. None: nobody matters
+  static Lease<SpotObject> DetectNearestTargetSpotObject();  // selects who is for anybody. None: nobody is near
   static Lease<Character> FoeToStrike();  // whom the sword takes, who is selected then. None: nobody is near
   static bool CheckPermission(const std::string& eventKey);
   static void RemoveFocusSpot(const std::string& spotKey), RemoveSelectedSpot(const std::string& spotKey);
