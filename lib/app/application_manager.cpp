@@ -98,8 +98,8 @@ void ApplicationManager::SetResolution(float shareOfDevice) {
 }
 
 void ApplicationManager::OpenMarket() {
-  if (Platform() == PLATFORM::EDITOR)
-    return;  // a desktop has no shop: who asks for an update says how it is done there
+  // A desktop has no shop: who asks for an update says how it is done there.
+  if (Platform() == PLATFORM::EDITOR) return;
   Device::OpenUrl("https://play.google.com/store/apps/details?id=" + Device::AppId());
 }
 void ApplicationManager::Quit() { App::Quit(); }

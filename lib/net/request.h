@@ -1,5 +1,5 @@
 // What the player asks of the game server: a class and a method with arguments, sent over the socket.
-//   Ask("Item.Equip", id, slot)->Send({use, &EquipUI::OnEquip});  // by its address in the server\'s table
+//   Ask("Item.Equip", id, slot)->Send({use, &EquipUI::OnEquip});  // by its address in the server's table
 // A refusal at the level WARNING shows a toast and reaches the caller; a worse one alerts and ends the session.
 #pragma once
 #include "lib/core/state.h"

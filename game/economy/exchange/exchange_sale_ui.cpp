@@ -48,6 +48,9 @@ bool MayBeSold(const InvenItemData& item) {
   return row && row->trade && !item.IsEquip() && (!single || (!single->l && single->s));
 }
 
+constinit double answered = 0;  // when something was done about one of my trades
+void OnAnswer(JSONResponse&) { answered = Time::Real(); }
+
 }
 
 // ---------------------------------------------------------------- one of my trades
@@ -87,9 +90,6 @@ void ExchangeSaleCell::Deactivated() {
   MUIItem::Deactivated();
 }
 
-constinit double ExchangeSaleCell::answered = 0;
-
-void ExchangeSaleCell::OnAnswer(JSONResponse&) { answered = Time::Real(); }
 void ExchangeSaleCell::StandAt(int row) {
   if (row != place) movedAt = Time::Real();
   place = row;
@@ -103,14 +103,14 @@ bool ExchangeSaleCell::Rests() const {
 void ExchangeSaleCell::OnClickCalculate() {  // by its key: the cell may be another trade's once the video has ended
   if (Rests()) return;
   AdsControl::ShowRewardedVideo([trade = _tradeKey](bool watched) {
-    if (watched) TradeControl::Calculate(trade, &ExchangeSaleCell::OnAnswer);
+    if (watched) TradeControl::Calculate(trade, &OnAnswer);
   });
 }
 void ExchangeSaleCell::OnClickCancel() {
-  if (!Rests()) TradeControl::Cancel(_tradeKey, &ExchangeSaleCell::OnAnswer);
+  if (!Rests()) TradeControl::Cancel(_tradeKey, &OnAnswer);
 }
 void ExchangeSaleCell::OnClickReturn() {
-  if (!Rests()) TradeControl::Return(_tradeKey, &ExchangeSaleCell::OnAnswer);
+  if (!Rests()) TradeControl::Return(_tradeKey, &OnAnswer);
 }
 
 // ---------------------------------------------------------------- the screen

@@ -23,8 +23,6 @@ class ExchangeSaleCell : public MUIItem {  // one of my trades, with what can be
 
  private:
   bool Rests() const;
-  static void OnAnswer(JSONResponse&);
-  static double answered;
   std::string _tradeKey;
   Ptr<TradeData> _tradeData;
   int place = -1;
