@@ -232,7 +232,9 @@ void CountWhatIsDone(const Sheets& sheets, Player& player) {
   const auto quests = player.Get(&QuestSetData::mainList);
   for (auto& quest : quests) {
     const auto row = sheets.Find<QuestAssetData>(quest->key);
-    if (row && IsDoneAlready(sheets, player, *row)) quest->value = quest->target;
+    if (!row) continue;
+    quest->target = std::min(quest->target, M::ParseNumber<int>(row->value));  // it may have asked for more once
+    quest->value = IsDoneAlready(sheets, player, *row) ? quest->target : std::min(quest->value, quest->target);
   }
   player.Set(&QuestSetData::mainList, quests);
 }

@@ -109,6 +109,21 @@ TEST_F(Quests, TakeWhatWasDoneBeforeAsDone) {
   EXPECT_EQ(Counted(), 1) << "also for whoever was stuck in it";
 }
 
+TEST_F(Quests, AskNobodyForMoreThanTheyDoToday) {
+  const struct {
+    int value, counted;
+  } cases[] = {{1, 1}, {40, 3}};
+  for (auto& [value, counted] : cases) {
+    json::object& quest = servers.Of("u1").Model("QuestSetData").at("mainList").at(0).as_object();
+    quest["target"] = 50;  // slimes, in an older save
+    quest["value"] = value;
+    ben = servers.Join("u1");
+    EXPECT_EQ(Set().at("mainList").at(0).at("target"), 3);
+    EXPECT_EQ(Counted(), counted);
+  }
+  EXPECT_EQ(servers.Ask(*ben, "Quest.GetMainReward", {0}), "OK");
+}
+
 TEST_F(Quests, EndWithAWordThatIsHeardOnce) {
   const M::List<int> steps = Steps();
   const int last = steps.back();
