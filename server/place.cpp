@@ -113,12 +113,14 @@ M::Vec2 Place::Start(const std::string& side, size_t others) const {
 }
 M::Vec2 Place::FreeStart(const Player& player, const std::string& side, int64_t now, size_t others) const {
   constexpr float room = 1;
-  for (const size_t last = others + people.size();; ++others) {
+  auto& things = map->mapData.spotDataMap;
+  for (const size_t last = others + people.size() + things.size();; ++others) {
     const M::Vec2 start = Start(side, others);
     const auto isThere = [&](auto& other) {
       return other.second != &player && glm::distance(other.second->At(now), start) < room;
     };
-    if (others == last || std::ranges::none_of(people, isThere)) return start;
+    const auto isIn = [&](auto& thing) { return glm::distance(M::Vec2(thing.second.pos), start) < room; };
+    if (others == last || (std::ranges::none_of(people, isThere) && std::ranges::none_of(things, isIn))) return start;
   }
 }
 M::Vec2 Place::Beside(M::Vec2 point) const { return Clamp(point + M::Vec2(1.4f, -0.2f)); }

@@ -321,11 +321,14 @@ TEST(GameServer, GivesEachOfACrowdRoom) {
   servers.Start();
   M::List<std::unique_ptr<Visitor>> crowd;
   for (int i = 0; i < 34; ++i) crowd.push_back(servers.Join("u" + std::to_string(i)));
-  const auto& people = servers.Of("u0").place->people;
-  EXPECT_EQ(people.size(), crowd.size());
-  for (auto& [name, one] : people)
-    for (auto& [otherName, other] : people)
+  const Place& village = *servers.Of("u0").place;
+  EXPECT_EQ(village.people.size(), crowd.size());
+  for (auto& [name, one] : village.people) {
+    for (auto& [otherName, other] : village.people)
       if (one != other) EXPECT_GE(glm::distance(one->from, other->from), 1) << name << " " << otherName;
+    for (auto& [spot, thing] : village.map->mapData.spotDataMap)
+      EXPECT_GE(glm::distance(one->from, M::Vec2(thing.pos)), 1) << name << " " << thing.fix;
+  }
 }
 
 TEST(GameServer, KeepsNoRunForWhoHasGone) {
