@@ -1,10 +1,12 @@
 #include "lib/ui/guide_control.h"
 
 #include "engine/picture/draw.h"
+#include "engine/ui/markup/template.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/routines/routine_kinds.h"
 #include "lib/presentation/camera/camera_control.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/object_control.h"
 
 namespace M {
 
@@ -96,7 +98,8 @@ void MGuide::Place() {
   const auto* target = guideableItem();
   const auto* item = dynamic_cast<const MUIItem*>(target);  // framed whole, unless only a part of it is meant
   const bool isWhole = item && item->guideOffset == Vec2(0);
-  guideTrans->size = Vec2(dynamic_cast<const GuideData*>(target) ? inWorld : part);
+  isWay = dynamic_cast<const GuideData*>(target);
+  guideTrans->size = Vec2(isWay ? inWorld : part);
   if (isWhole) guideTrans->size = item->RectTrans()->Size() + Vec2(rim);
   tf_tip->text = _tip.empty() ? std::string() : MLocaleManager::Get(_tip);
   tipGO->SetActive(!_tip.empty());
@@ -117,6 +120,7 @@ void MGuide::Layer() {
 // The camera may go on, and what is pointed at. All else waits for a tap here, so it stays within reach.
 void MGuide::Point() {
   const IGuideTarget* target = guideableItem ? guideableItem() : nullptr;
+  if (!target && std::exchange(isWay, false)) return OnClickGuide();
   if (!target) return;
   const Vec2 room = glm::max((RectTrans()->Size() - guideTrans->size) / 2.f, Vec2(0));
   const Vec2 place = glm::clamp(Ui::ToLocal(*RectTrans(), target->GuideSourcePosition()), -room, room);
@@ -130,6 +134,11 @@ void MGuide::OnClickGuide() {
     if (target) target->GuideEvent()();
     then();
   });
+}
+void MGuide::OnClickElsewhere() {
+  if (!std::exchange(isWay, false)) return answer->Play("leap");
+  ObjectControl::Unregist(key);  // nobody goes there
+  OnClickGuide();
 }
 void MGuide::OnRecycle() {
   MUIItem::OnRecycle();

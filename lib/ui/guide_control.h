@@ -7,6 +7,7 @@
 namespace M {
 
 struct Camera;
+struct Clips;
 
 ENUM(GUIDE_DIMENTION, THREE_D, TWO_D)
 ENUM(GUIDE_DRAG, UP, DOWN, LEFT, RIGHT)
@@ -25,9 +26,9 @@ struct MGuideSource : Component, IGuideTarget {  // makes any object a target
   FIELDS(MGuideSource, Component, dimention, guideType, guidePrefix, guideKey, guideOffset, guideEvent, sourceCamera)
 };
 struct GuideData : Counted, IGuideTarget {  // a thing in the world that knows nothing of guides
-  Ref<Object> transform;
+  Lease<Object> transform;
   Event<> guideEvent;
-  GuideData(Ref<Object> transform, Event<> guideEvent) : transform(transform), guideEvent(guideEvent) {}
+  GuideData(Lease<Object> transform, Event<> guideEvent) : transform(transform), guideEvent(guideEvent) {}
   Vec2 GuideSourcePosition() const override;
   Event<>& GuideEvent() override { return guideEvent; }
 };
@@ -52,22 +53,24 @@ class MGuide : public MUIItem {
   Ref<Rect> guideTrans;
   Ref<Object> guideImage;
   Ref<Canvas> canvas;
+  Ref<Clips> answer;
   std::string key;
   void SetData(const std::string& key, const std::string& tip, GuideControl::Target, Callback<>, float delay);
-  void OnClickGuide();
+  void OnClickGuide(), OnClickElsewhere();
   void OnBack() override {}  // it stays until it is done
   void LateFrame() override {
     Layer();
     Point();
   }
   void OnRecycle() override;
-  FIELDS(MGuide, MUIItem, tf_tip, tipGO, guideTrans, guideImage, canvas)
-  METHODS(MGuide, OnClickGuide)
+  FIELDS(MGuide, MUIItem, tf_tip, tipGO, guideTrans, guideImage, canvas, answer)
+  METHODS(MGuide, OnClickGuide, OnClickElsewhere)
 
  private:
   Steps ShowLater(float delay);
   void Place(), Layer(), Point();
   std::string _tip;
+  bool isWay = false;  // to a thing in the world, which may go, and nobody has to take
   GuideControl::Target guideableItem;
   Callback<> callback;
   Ptr<MCoroutiner> showing;

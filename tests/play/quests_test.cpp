@@ -73,10 +73,22 @@ TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
   Driver::Frames(30);
   Driver::Tap("MGuide/guideTrans");
   ASSERT_TRUE(hasEnded());
-  NavControl::PointAt(SpotControl::GetSpotObjectInCurrentPlace("t1"));
-  Driver::Frames(10);
-  SpotControl::RemoveSpotData("t1");
-  EXPECT_TRUE(hasEnded());
+  for (auto& [thing, isSeen] : {std::pair("t1", false), {"s1.1", true}}) {
+    NavControl::PointAt(SpotControl::GetSpotObjectInCurrentPlace(thing));
+    Driver::Frames(10);
+    if (isSeen) ASSERT_TRUE(UntilShown("MGuide"));
+    SpotControl::RemoveSpotData(thing);
+    EXPECT_TRUE(hasEnded()) << thing;
+  }
+  const Vec3 here = MinoControl::MyMino()->object->Pos();
+  NavControl::PointAt(SpotControl::GetSpotObjectInCurrentPlace("r1"));
+  ASSERT_TRUE(UntilShown("MGuide"));
+  Driver::Frames(30);
+  Driver::Tap("30,700");  // elsewhere
+  ASSERT_TRUE(hasEnded());
+  EXPECT_FALSE(Driver::Shown("MGuide"));
+  Driver::Frames(60);
+  EXPECT_EQ(MinoControl::MyMino()->object->Pos(), here) << "whoever doesn't want to go there stays";
 
   TurnTo(300);
   Driver::Frames(60);
@@ -90,6 +102,24 @@ TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
   EXPECT_TRUE(Driver::Shown("DungeonUI")) << "it stays";
   Driver::Back();
   EXPECT_TRUE(UntilGone("DungeonUI"));
+  EXPECT_TRUE(IsIn(SCENE_MODE::ISLAND));
+
+  TurnTo(2210);  // asks for wax, of which there is none here
+  Driver::Frames(60);
+  Driver::Tap("MainQuestAlarmItemUI");
+  for (int again = 0; again < 2; ++again) {
+    ASSERT_TRUE(UntilShown("MainQuestUI/bt_move"));
+    Driver::Frames(30);
+    Driver::Tap("MainQuestUI/bt_move");
+    ASSERT_TRUE(UntilShown("WherePopup/bt_move"));
+    Driver::Frames(30);
+    Driver::Tap("WherePopup/bt_move");
+    EXPECT_TRUE(UntilShown("WorldMapUI/infoGO")) << "the place is chosen already";
+    Driver::Frames(60);
+    Driver::Back();
+    ASSERT_TRUE(UntilShown("MainQuestUI")) << "one comes back to the chapter";
+  }
+  Driver::Back();
   EXPECT_TRUE(IsIn(SCENE_MODE::ISLAND));
 }
 

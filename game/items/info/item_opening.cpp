@@ -59,10 +59,12 @@ void Control::CloseItemPopup() {
 void Control::LeavePopups() {
   CloseItemInfoUI();
   CloseItemPopup();
+  const auto isOfPage = [](const Lease<MUIItem>& window) {  // that lets the next one cover it
+    const auto& page = SubSceneControl::CurrentSceneData;
+    return page && std::ranges::count(page->uiItemList, window) > 0;
+  };
   for (int open = MUIManager::PopupCount(); open > 0; --open)
-    if (auto popup = MUIManager::CurrentPopup()) popup->OnBack();
+    if (auto popup = MUIManager::CurrentPopup(); popup && !isOfPage(popup)) popup->OnBack();
   const auto window = MUIManager::TakesBack();
-  const auto& page = SubSceneControl::CurrentSceneData;
-  const bool isOfPage = page && std::ranges::count(page->uiItemList, window) > 0;  // that closes by itself
-  if (window && window->UIType() == UI_TYPE::ABSOLUTE_UI && !isOfPage) window->OnBack();
+  if (window && window->UIType() == UI_TYPE::ABSOLUTE_UI && !isOfPage(window)) window->OnBack();
 }
