@@ -224,6 +224,19 @@ TEST_F(Bag, TakesItsPanelAlongWhenAThingLeadsElsewhere) {
   EXPECT_TRUE(UntilShown("InventoryEquipUI"));
 }
 
+TEST_F(Bag, IsLeftByWayOfItsBench) {
+  evening.EnterWorld();
+  for (int again = 0; again < 2; ++again) {
+    Tap("GameMenuUI/bt_bag");
+    Tap("InventoryEquipUI/bt_break");
+    ASSERT_TRUE(UntilShown("InventoryEquipUI/bt_dismantle"));
+    Driver::Back();
+    EXPECT_TRUE(UntilShown("InventoryEquipUI/bt_break"));
+    Driver::Back();
+    EXPECT_TRUE(UntilGone("InventoryEquipUI"));
+  }
+}
+
 TEST_F(Bag, PaysForWhatTurnsRedAfterwards) {
   evening.EnterWorld();
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_bag"));

@@ -115,7 +115,8 @@ void InventoryEquipUI::ShowPower() {
 void InventoryEquipUI::SetMode(MODE mode) {
   _mode = mode;
   equipTool->SetActive(mode == EQUIP);
-  batchDismentleTool->SetActive(mode == BATCH_DISMENTLE);
+  takesBack = mode == BATCH_DISMENTLE;
+  batchDismentleTool->SetActive(takesBack);
 }
 
 // ---------------------------------------------------------------- my things

@@ -39,6 +39,7 @@ class InventoryEquipUI : public MUIItem {
   void OnClickItemHandler(Lease<InventoryItemCell>), OnClickEquipedItemHandler(Lease<InventoryItemCell>);
   void OnInfoPopupCloseHandler(Ptr<InvenItemData>);
   void Created() override, Deactivated() override, Missed() override;
+  void OnBack() override { OnClickEquipMode(); }  // from the bench
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override;
   FIELDS(InventoryEquipUI, MUIItem, tabUI, itemContainer, equipTool, batchDismentleTool, commonToggle, rareToggle,
          specialToggle, illust, characterUI, tf_levelName, tf_attackP, tf_attackM, tf_armor, tf_power, tf_itemCount,
