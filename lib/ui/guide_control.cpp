@@ -117,7 +117,7 @@ void MGuide::Layer() {
   canvas->order = isCovered ? MUIManager::POPUP_ORDER - 1 : MUIManager::GUIDE_ORDER;
 }
 
-// The camera may go on, and what is pointed at. All else waits for a tap here, so it stays within reach.
+// The camera may go on, and what is pointed at. All else waits for a tap, so it stays within reach.
 void MGuide::Point() {
   const IGuideTarget* target = guideableItem ? guideableItem() : nullptr;
   if (!target && std::exchange(isWay, false)) return OnClickGuide();
@@ -143,6 +143,7 @@ void MGuide::OnClickElsewhere() {
 void MGuide::OnRecycle() {
   MUIItem::OnRecycle();
   if (showing) std::exchange(showing, {})->Dispose();
+  isWay = false;
   guideableItem = {};
   callback = {};
 }

@@ -60,6 +60,23 @@ TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
   EXPECT_EQ(Driver::Text("MainQuestAlarmItemUI/tf_title"), "3. Firewood");
   evening.Picture("way");
 
+  TurnTo(300);
+  Driver::Frames(60);
+  Driver::Tap("MainQuestAlarmItemUI");
+  ASSERT_TRUE(UntilShown("MainQuestUI/bt_move"));
+  Driver::Frames(30);
+  Driver::Tap("MainQuestUI/bt_move");
+  ASSERT_TRUE(UntilShown("DungeonUI"));
+  EXPECT_TRUE(UntilGone("MainQuestUI"));
+  Driver::Frames(30);
+  EXPECT_TRUE(Driver::Shown("DungeonUI")) << "it stays";
+  Driver::Back();
+  EXPECT_TRUE(UntilGone("DungeonUI"));
+  EXPECT_TRUE(IsIn(SCENE_MODE::ISLAND));
+}
+
+TEST_F(QuestEvening, TheFingerHoldsNobody) {
+  ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
   // The finger waits while a page covers what it points at; of what has gone meanwhile the camera comes back.
   const auto hasEnded = [] { return Driver::Until([] { return TimelineControl::IsEmpty(); }, 5); };
   ASSERT_TRUE(hasEnded());
@@ -89,21 +106,9 @@ TEST_F(QuestEvening, TheCardLeadsFromQuestToQuest) {
   EXPECT_FALSE(Driver::Shown("MGuide"));
   Driver::Frames(60);
   EXPECT_EQ(MinoControl::MyMino()->object->Pos(), here) << "whoever doesn't want to go there stays";
+}
 
-  TurnTo(300);
-  Driver::Frames(60);
-  Driver::Tap("MainQuestAlarmItemUI");
-  ASSERT_TRUE(UntilShown("MainQuestUI/bt_move"));
-  Driver::Frames(30);
-  Driver::Tap("MainQuestUI/bt_move");
-  ASSERT_TRUE(UntilShown("DungeonUI"));
-  EXPECT_TRUE(UntilGone("MainQuestUI"));
-  Driver::Frames(30);
-  EXPECT_TRUE(Driver::Shown("DungeonUI")) << "it stays";
-  Driver::Back();
-  EXPECT_TRUE(UntilGone("DungeonUI"));
-  EXPECT_TRUE(IsIn(SCENE_MODE::ISLAND));
-
+TEST_F(QuestEvening, TheWayToAGoodLeadsByWhereItIsFound) {
   TurnTo(2210);  // asks for wax, of which there is none here
   Driver::Frames(60);
   Driver::Tap("MainQuestAlarmItemUI");
