@@ -59,10 +59,8 @@ TEST_F(Bag, IsWornDrunkAndOpened) {
   Driver::Frames(10);
   EXPECT_LT(BattleControl::TotalPower, power);
 
-  Change([&](auto& changes) {
-    server::Give(World(), changes, {{"RING_1", 3}, {"POTION", 2}, {"BOX", 1}, {"HIDE", 30}, {"COAT_3", 1}});
-    changes.player.Character()["hp"] = 20;
-  });
+  evening.Me().Character()["hp"] = 20;
+  evening.Give({{"RING_1", 3}, {"POTION", 2}, {"BOX", 1}, {"HIDE", 30}, {"COAT_3", 1}});
   EXPECT_TRUE(UntilShown("bt_bag/alarmGO")) << "a dot leads to what is new";
   Tap("GameMenuUI/bt_bag");
   ASSERT_TRUE(UntilShown("InventoryEquipUI"));
@@ -103,7 +101,7 @@ TEST_F(Bag, IsWornDrunkAndOpened) {
   EXPECT_EQ(server::CountOf(evening.Me(), "GOLD"), gold) << "it asks first";
   Tap("ConfirmUsePopup/tf_ok");
   EXPECT_TRUE(Driver::Until([&] { return server::CountOf(evening.Me(), "GOLD") == gold - 100; }, 10));
-  Change([&](auto& changes) { server::Give(World(), changes, {{"SWORD_1", 110}}); });
+  evening.Give({{"SWORD_1", 110}});
   Driver::Frames(120);
   CraftControl::Craft("SWORD_1", 1, {0}, {});
   EXPECT_TRUE(UntilShown("DisappearAlertUI"));
@@ -122,7 +120,7 @@ TEST_F(Bag, KeepsTheBetterRingAndWhatWasForged) {
     thing.at("lv") = level;
     Change([&](auto& changes) { changes.Entry("InventoryData", "changeableItemDic", id, thing); });
   };
-  Change([&](auto& changes) { server::Give(World(), changes, {{"RING_6", 4}}); });
+  evening.Give({{"RING_6", 4}});
   strengthen("i2", 8);
   Tap("GameMenuUI/bt_bag");
   ASSERT_TRUE(UntilShown("InventoryEquipUI"));
@@ -137,12 +135,12 @@ TEST_F(Bag, KeepsTheBetterRingAndWhatWasForged) {
   evening.Picture("bag_rings");
 
   strengthen("i5", 7);
-  Change([&](auto& changes) { server::Give(World(), changes, {{"RING_7", 2}, {"HAT_2", 1}}); });
+  evening.Give({{"RING_7", 2}, {"HAT_2", 1}});
   strengthen("i8", 10);
   Driver::Frames(60);
   Tap("InventoryEquipUI/bt_auto");
   ASSERT_TRUE(Driver::Until([] { return EquipControl::GetEquipedType("i8") == "HELMET"; }, 10));
-  Change([&](auto& changes) { server::Give(World(), changes, {{"HAT_3", 1}}); });  // rarer, and gives less
+  evening.Give({{"HAT_3", 1}});  // rarer, and gives less
   Driver::Frames(240);
   const int power = BattleControl::TotalPower;
   for (int time = 0; time < 2; ++time) {
@@ -211,7 +209,7 @@ TEST_F(Bag, LeadsToWhereThingsAreFound) {
 TEST_F(Bag, TakesItsPanelAlongWhenAThingLeadsElsewhere) {
   evening.EnterWorld();
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_bag"));
-  Change([&](auto& changes) { server::Give(World(), changes, {{"NAME_TAG", 1}}); });
+  evening.Give({{"NAME_TAG", 1}});
   Tap("GameMenuUI/bt_bag");
   ASSERT_TRUE(UntilShown("InventoryEquipUI"));
   Driver::Frames(30);
@@ -251,7 +249,7 @@ TEST_F(Bag, PaysForWhatTurnsRedAfterwards) {
 
 TEST_F(Bag, MergesRestylesAndChooses) {  // screens that nothing opens yet
   evening.ComeHome();
-  Change([&](auto& changes) { server::Give(World(), changes, {{"WAND_1", 3}, {"SWORD_2", 1}}); });
+  evening.Give({{"WAND_1", 3}, {"SWORD_2", 1}});
   const auto thing = [](const char* id) { return InventoryControl::GetInvenItemDataWithID(id); };
   ASSERT_TRUE(Driver::Until([&] { return bool(thing("i5")); }, 10));
 

@@ -427,8 +427,7 @@ TEST_F(Companions, EachHasItsPage) {
 TEST_F(Companions, GiveTheSameStrengthOnBothSides) {
   for (auto key : {"AVA_2", "AVA_5"}) Own(*player, "AvatarSetData", key, 20);
   Own(*player, "PetSetData", "PET_2", 20);
-  player->Model("InventoryData").at("data").as_object()["WOOD"] = 500;
-  player->Model("PropertyData")["cash"] = 900;
+  evening.Give({{"WOOD", 500}, {"CASH", 900}});
   const auto ask = [](auto... arguments) {
     std::optional<bool> isDone;
     Ask(arguments...)->Send([&isDone](JSONResponse& answer) { isDone = answer.IsSuccess(); });

@@ -10,7 +10,6 @@
 #include "game/ui/scenes/side_menu_ui.h"
 #include "lib/app/locale_manager.h"
 #include "lib/ui/mui_manager.h"
-#include "server/economy/goods.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -40,12 +39,7 @@ struct Workshop : testing::Test {
 
 TEST_F(Workshop, MakesPotionsFromHerbsOrGold) {
   evening.ComeHome();
-  auto& world = evening.Server().TheWorld();
-  auto& me = evening.Me();
-  {
-    server::Changes changes(world, me);
-    server::Give(world, changes, {{"HERB", 3}, {"STONE", 3}});
-  }
+  evening.Give({{"HERB", 3}, {"STONE", 3}});
   Tap("GameMenuUI/bt_menu");
   evening.Picture("menu");
   Tap("MenuPopup/craft");
@@ -70,10 +64,7 @@ TEST_F(Workshop, MakesPotionsFromHerbsOrGold) {
   Driver::Frames(90);
   evening.Picture("results");
   Tap("CraftResultUI/bt_ok");
-  {
-    server::Changes changes(world, me);
-    server::Give(world, changes, {{"HERB", 9}});
-  }
+  evening.Give({{"HERB", 9}});
   Tap("bt_craft");
   EXPECT_TRUE(Driver::Until([] { return Mine("POTION") > 6; }, 10));
   EXPECT_EQ(Mine("HERB"), 10) << "who brews for gold goes on brewing for gold";
@@ -102,12 +93,9 @@ TEST_F(Workshop, APotionIsAMealAtTheBonfire) {
   evening.ComeHome();
   auto& world = evening.Server().TheWorld();
   auto& me = evening.Me();
-  {
-    server::Changes changes(world, me);
-    server::Give(world, changes, {{"POTION", 2}});
-    changes.Entry("LoadData", "effect", "P_HP", 1);  // brewed stronger once
-    me.Character()["hp"] = 20;
-  }
+  evening.Give({{"POTION", 2}});
+  server::Changes(world, me).Entry("LoadData", "effect", "P_HP", 1);  // brewed stronger once
+  me.Character()["hp"] = 20;
   ASSERT_TRUE(Driver::Until([] { return Mine("POTION") == 2; }, 10));
   TargetControl::SetCurrentSpotAndEvent("b1", "BONFIRE");
   ASSERT_TRUE(UntilShown("EventChoiceButtonUI"));

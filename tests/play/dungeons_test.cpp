@@ -73,7 +73,7 @@ TEST_F(Dungeons, OpenFromOneScreen) {
   PlaceControl::GoToHome();
   ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == PlaceControl::HOME; }));
   ASSERT_TRUE(IsIn(SCENE_MODE::OPEN));
-  server::Changes(world, me).Entry("InventoryData", "data", "STONE_TIME_N_CAVE", 1);
+  evening.Give({{"STONE_TIME_N_CAVE", 1}});
   open();
   cells()[2]->OnClickCell();
   ASSERT_TRUE(UntilShown("ConfirmUsePopup")) << "it takes time that nobody has";

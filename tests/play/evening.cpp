@@ -200,6 +200,10 @@ void Evening::ComeHome() {
   Driver::Frames(120);
 }
 server::Player& Evening::Me() { return *game->TheWorld().players.At(UserControl::userID()); }
+void Evening::Give(const server::Goods& goods, server::Player& to) {
+  server::Changes changes(game->TheWorld(), to);
+  server::Give(game->TheWorld(), changes, goods);
+}
 
 pid_t Evening::StartClient(const std::string& script, const std::string& device, int in, int out) const {
   const std::string program = (std::filesystem::canonical("/proc/self/exe").parent_path() / "client").string();

@@ -5,6 +5,7 @@
 
 #include "engine/app/app.h"
 #include "engine/app/driver.h"
+#include "server/economy/goods.h"
 #include "server/game_server.h"
 #include "server/village/mia.h"
 #include "tests/local_cloud.h"
@@ -31,7 +32,9 @@ class Evening {
 
   void StartServer(), StopServer();
   server::GameServer& Server() const { return *game; }
-  server::Player& Me();   // who plays here, as the server knows them
+  server::Player& Me();                                         // who plays here, as the server knows them
+  void Give(const server::Goods& goods) { Give(goods, Me()); }  // {{"WOOD", 9}}
+  void Give(const server::Goods&, server::Player& to);
   void Hurry(int times);  // so much faster than the client's passes the server's time; 1: as fast
 
   void Play(std::string_view scene = "InitScene");  // starts the client here

@@ -486,8 +486,7 @@ struct EveningOfAHero : EveningOfANewcomer {
       Wait("where it is found", [] { return Driver::Shown("WherePopup"); });
       evening.Picture("source");
       BackToWorld();
-      server::Changes changes(evening.Server().TheWorld(), Me());
-      server::Give(evening.Server().TheWorld(), changes, {{good, Quest().target}});
+      evening.Give({{good, Quest().target}});
     }
     GoThere();
     Tap("QuestPopupUI/offer");

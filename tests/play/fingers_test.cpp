@@ -6,7 +6,6 @@
 #include "engine/ui/hit.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/asset_items.h"
-#include "server/economy/goods.h"
 #include "server/fights/loot.h"
 #include "server/requests/mail.h"
 #include "server/requests/trade.h"
@@ -29,9 +28,9 @@ struct Fingers : testing::TestWithParam<int> {  // the phone's height
   void LetThingsComeIn(const std::string& screen) {
     server::World& world = evening.Server().TheWorld();
     server::Player& me = evening.Me();
+    evening.Give({{"GOLD", 7}, {"WOOD", 1}, {"SWORD_2", 1}, {"POTION", 1}});
     {
       server::Changes changes(world, me);
-      server::Give(world, changes, {{"GOLD", 7}, {"WOOD", 1}, {"SWORD_2", 1}, {"POTION", 1}});
       changes.Entry("FriendsData", "request", screen == askers ? "r13" : "r14", {{"s", "r1"}, {"p", 0}});
       if (screen.starts_with("Mail"))  // alone there: of too many the oldest goes
         server::SendMail(world, me, {.kind = "GIFT", .gifts = {{"ADD_ITEM", "WOOD", 1}}, .sender = "r1"});

@@ -45,10 +45,7 @@ struct Forge : testing::Test {
 
 TEST_F(Forge, MakesASwordStrongerUntilItBreaksAndIsMended) {
   evening.ComeHome();
-  {
-    server::Changes changes(World(), evening.Me());
-    server::Give(World(), changes, {{"STONE_R", 9}, {"STONE_B", 2}, {"STONE_E", 1}, {"POTION", 3}});
-  }
+  evening.Give({{"STONE_R", 9}, {"STONE_B", 2}, {"STONE_E", 1}, {"POTION", 3}});
   Tap("GameMenuUI/bt_bag");
   ASSERT_TRUE(UntilShown("InventoryEquipUI"));
   Driver::Frames(60);
@@ -125,10 +122,7 @@ TEST_F(Forge, MakesASwordStrongerUntilItBreaksAndIsMended) {
 
 TEST_F(Forge, TakesNoPowerThatIsThereUnasked) {
   evening.ComeHome();
-  {
-    server::Changes changes(World(), evening.Me());
-    server::Give(World(), changes, {{"STONE_E", 5}, {"SWORD_2", 1}});
-  }
+  evening.Give({{"STONE_E", 5}, {"SWORD_2", 1}});
   Driver::Frames(30);
   const auto stones = [&] { return server::CountOf(evening.Me(), "STONE_E"); };
   const auto open = [] {
@@ -160,12 +154,11 @@ TEST_F(Forge, TakesNoPowerThatIsThereUnasked) {
 
 TEST_F(Forge, LeavesTheGoalAloneWhenAPieceIsTakenBack) {
   evening.ComeHome();
+  evening.Give({{"STONE_R", 60}, {"COAT_2", 1}, {"HAT_2", 1}});
   {
-    server::Changes changes(World(), evening.Me());
-    server::Give(World(), changes, {{"STONE_R", 60}, {"COAT_2", 1}, {"HAT_2", 1}});
     boost::json::value strong = Bag("changeableItemDic").at("i2");
     strong.at("lv") = 7;
-    changes.Entry("InventoryData", "changeableItemDic", "i2", strong);
+    server::Changes(World(), evening.Me()).Entry("InventoryData", "changeableItemDic", "i2", strong);
   }
   OpenByName("InventoryUI.SetUI(REINFORCE)");
   ASSERT_TRUE(UntilShown("InventoryReinforceUI"));
@@ -198,10 +191,7 @@ TEST_F(Forge, LeavesTheGoalAloneWhenAPieceIsTakenBack) {
 
 TEST_F(Forge, WorksOnSeveralPiecesUntilItIsStopped) {
   evening.ComeHome();
-  {
-    server::Changes changes(World(), evening.Me());
-    server::Give(World(), changes, {{"STONE_R", 60}, {"SWORD_1", 2}});
-  }
+  evening.Give({{"STONE_R", 60}, {"SWORD_1", 2}});
   const auto least = [&] {
     int level = 99;
     for (auto& [id, thing] : Bag("changeableItemDic")) level = std::min(level, thing.at("lv").to_number<int>());
@@ -243,10 +233,7 @@ TEST_F(Forge, WorksOnSeveralPiecesUntilItIsStopped) {
 
 TEST_F(Forge, TakesATapWhileLootComesIn) {
   evening.EnterWorld();
-  const auto find = [&](const char* item) {
-    server::Changes changes(World(), evening.Me());
-    server::Give(World(), changes, {{item, 1}});
-  };
+  const auto find = [&](const char* item) { evening.Give({{item, 1}}); };
   find("STONE_R");
   find("STONE_B");
   OpenByName("InventoryUI.SetUI(REINFORCE)");

@@ -14,7 +14,6 @@
 #include "lib/app/application_manager.h"
 #include "lib/core/model_control.h"
 #include "server/changes.h"
-#include "server/economy/goods.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -25,9 +24,6 @@ struct Growth : testing::Test {
   Evening evening;
   void SetUp() override { evening.ComeHome(); }
   void TearDown() override { EXPECT_EQ(evening.Complaints(), List<std::string>()); }
-  void Give(const std::string& item, int count) {
-    server::Changes(evening.Server().TheWorld(), evening.Me()).Entry("InventoryData", "data", item, count);
-  }
 };
 
 }
@@ -44,7 +40,7 @@ TEST_F(Growth, ByPointsPotionsAndSkillsOutlastsTheEvening) {
   EXPECT_TRUE(Driver::Until([&] { return evening.Server().Count("Rank.Power") == told + 1; }));
   Driver::Frames(20);
   evening.Picture("stats");
-  server::Changes(evening.Server().TheWorld(), evening.Me()).Field("PropertyData", "gold", 5000);
+  evening.Give({{"GOLD", 5000}});
   Driver::Tap("CharacterStatUI/\"x10\"");
   Driver::Tap("CharacterStatUI/blocks[CON]/bt_up");
   ASSERT_TRUE(UntilShown("StatResultBox"));
@@ -59,8 +55,7 @@ TEST_F(Growth, ByPointsPotionsAndSkillsOutlastsTheEvening) {
   Driver::Frames(30);
   EXPECT_FALSE(Driver::Shown("CharacterStatUI"));
 
-  Give("HERB", 9);
-  Give("WOOD", 9);
+  evening.Give({{"HERB", 9}, {"WOOD", 9}});
   Driver::Frames(20);
   Driver::Tap("bt_potion");
   ASSERT_TRUE(UntilShown("CharacterPotionUI"));
@@ -155,10 +150,7 @@ TEST_F(Growth, CanBeginAgain) {
 TEST_F(Growth, IsCelebratedOnceForAllLevelsThatWaited) {
   LockControl::SetValue("LEVEL", 1);
   RewardUI::Create(KeyValueData{RewardUI::ADD_ITEM, "GOLD", 50});  // it comes with a reward, behind its popup
-  for (const int exp : {100, 400}) {
-    server::Changes changes(evening.Server().TheWorld(), evening.Me());
-    server::Give(evening.Server().TheWorld(), changes, {{"ADD_EXP", exp}});
-  }
+  for (const int exp : {100, 400}) evening.Give({{"ADD_EXP", exp}});
   ASSERT_TRUE(Driver::Until([] { return MinoControl::GetLevel() == 3; }));
   EXPECT_FALSE(Driver::Shown("CharacterLvupPopup"));
   TapOn("RewardUI/bt_ok");

@@ -17,7 +17,6 @@
 #include "game/world/spots/spot_object.h"
 #include "lib/account/user_control.h"
 #include "lib/presentation/camera/camera_control.h"
-#include "server/economy/goods.h"
 #include "server/fights/monsters.h"
 #include "tests/play/evening.h"
 
@@ -108,11 +107,7 @@ TEST_F(Fight, Hunt) {
 }
 
 TEST_F(Fight, Fall) {
-  {
-    server::World& world = evening.Server().TheWorld();
-    server::Changes changes(world, Me());
-    server::Give(world, changes, {{"ADD_EXP", 60}});
-  }
+  evening.Give({{"ADD_EXP", 60}});
   PlaceControl::Move("FOREST_1");
   ASSERT_TRUE(UntilIn("FOREST_1"));
   const Vec2 wolf = The(0).info.pos;

@@ -8,7 +8,6 @@
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/ui/mui_manager.h"
-#include "server/changes.h"
 #include "server/economy/goods.h"
 #include "tests/play/evening.h"
 
@@ -38,9 +37,8 @@ bool Tapped(const std::string& name) {
 TEST(OneHand, FindsEveryDaysWaysShort) {
   Evening evening;
   evening.ComeHome();
-  auto& world = evening.Server().TheWorld();
   auto& me = evening.Me();
-  server::Give(world, *std::make_unique<server::Changes>(world, me), {{"STONE_R", 9}, {"WOOD", 5}});
+  evening.Give({{"STONE_R", 9}, {"WOOD", 5}});
   ApplicationManager::Restart();
   ASSERT_TRUE(UntilShown("bt_start"));
 

@@ -18,7 +18,6 @@
 #include "lib/account/user_control.h"
 #include "lib/net/request.h"
 #include "lib/presentation/camera/camera_control.h"
-#include "server/changes.h"
 #include "server/economy/goods.h"
 #include "server/fights/blow.h"
 #include "server/fights/duel.h"
@@ -154,10 +153,7 @@ struct Pair : testing::Test {
 // Their first: a wolf for both, a guild of their own, and its boss, whom nobody beats alone.
 TEST_F(Pair, SpendAnEvening) {
   server::World& world = evening.Server().TheWorld();
-  for (auto* one : {&Me(), &Ben()}) {
-    server::Changes changes(world, *one);
-    server::Give(world, changes, {{"ADD_EXP", 400}});
-  }
+  for (auto* one : {&Me(), &Ben()}) evening.Give({{"ADD_EXP", 400}}, *one);
   for (const char* step :
        {"CharacterLvupPopup/\"OK\"", "GameMenuUI/bt_map", "WorldMapUI/bt_regions", "MapUI/\"Forest\""}) {
     TapOn(step);
@@ -401,11 +397,7 @@ TEST_F(Pair, Trade) {
 }
 
 TEST_F(Pair, VisitWithAPresent) {
-  {
-    server::World& world = evening.Server().TheWorld();
-    server::Changes changes(world, Ben());
-    Give(world, changes, {{"POTION", 2}});
-  }
+  evening.Give({{"POTION", 2}}, Ben());
   TapOn("GameMenuUI/bt_map");
   TapOn("WorldMap/ISLAND");
   TapOn("WorldMapUI/bt_move");

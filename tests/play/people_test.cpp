@@ -124,10 +124,7 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   ASSERT_TRUE(Driver::Until([] { return Object::All<MyBoardItemUI>().size() == 2; })) << "below it the welcome";
   game.Advance(60'000);
   server::Player& mine = *game.TheWorld().players.At(me);
-  {
-    server::Changes changes(game.TheWorld(), mine);
-    Give(game.TheWorld(), changes, {{"POTION", 2}});
-  }
+  evening.Give({{"POTION", 2}});
   ASSERT_TRUE(Driver::Until([] { return DataControl::MyLoadData->inventoryData->data.Has("POTION"); }));
   TapOn("MyBoardPopup/presentGO");
   Open("presents", "ItemSelectItemUI");

@@ -41,10 +41,6 @@ struct Reached : testing::Test {
     ASSERT_TRUE(UntilShown("GameMenuUI/bt_bag"));
   }
   server::World& World() { return evening.Server().TheWorld(); }
-  void Give(const server::Goods& goods) {
-    server::Changes changes(World(), evening.Me());
-    server::Give(World(), changes, goods);
-  }
   void Look(const std::string& name) {
     Driver::Frames(40);
     evening.Picture(name);
@@ -113,7 +109,7 @@ TEST_F(Reached, AWheelInTheGuild) {
 }
 
 TEST_F(Reached, ASwordThatLooksLikeAnother) {
-  Give({{"SWORD_4", 1}});
+  evening.Give({{"SWORD_4", 1}});
   TapOn("GameMenuUI/bt_bag");
   ASSERT_TRUE(UntilShown("InventoryEquipUI"));
   Driver::Frames(30);
@@ -141,7 +137,7 @@ TEST_F(Reached, WhatFitsIntoAnEmptySlot) {
   ASSERT_TRUE(UntilShown("EquipmentUI"));
   Look("slot_nothing");
   EXPECT_TRUE(BackCloses("EquipmentUI"));
-  Give({{"RING_1", 1}});
+  evening.Give({{"RING_1", 1}});
   TapOn(slotOf("RING1"));
   ASSERT_TRUE(UntilShown("EquipmentUI"));
   TapOn("EquipmentUI/SmallItemUI");
@@ -173,7 +169,7 @@ TEST_F(Reached, AnErrand) {
   TapOn("questUI/getGO");
   ASSERT_TRUE(UntilShown("questUI/moveGO"));
   Look("errand");
-  Give({{"POTION", 1}, {"BOX", 1}});
+  evening.Give({{"POTION", 1}, {"BOX", 1}});
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_potions") == "1"; }));
   HoldFlask();
   TapOn("ItemUsePopup/tabItemList[1]");  // potions alone: a cell is left over
@@ -183,7 +179,7 @@ TEST_F(Reached, AnErrand) {
     const auto spot = TargetControl::SelectedSpotObject();
     return spot && spot->data->loot == "HERBS";
   })) << "to where they grow";
-  Give({{"HERB", 4}});
+  evening.Give({{"HERB", 4}});
   TapOn("GameMenuUI/bt_quest");
   TapOn("questUI/moveGO");
   ASSERT_TRUE(UntilShown("QuestPopupUI/offer"));
@@ -200,7 +196,7 @@ TEST_F(Reached, AnErrand) {
   TapOn("RewardUI/bt_ok");
   World().luck.NextDraws({0.99, 0});
   TapOn("questUI/getGO");
-  Give({{"WOOD", 9}});
+  evening.Give({{"WOOD", 9}});
   TapOn("questUI/moveGO");
   TapOn("QuestPopupUI/giveUp");
   TapOn("ConfirmUsePopup/tf_ok");
@@ -231,7 +227,7 @@ TEST_F(Reached, WhatRegionsAskFor) {
   TapOn("WorldMapUI/bt_regions");
   ASSERT_TRUE(UntilShown("MapUI/goalsGO"));
   Look("regions");
-  Give({{"WOOD", 7}});  // twelve
+  evening.Give({{"WOOD", 7}});  // twelve
   TapOn("MapUI/goalsGO");
   ASSERT_TRUE(UntilShown("RegionGoalsPopup/registGO"));
   Look("region_asks");
@@ -242,7 +238,7 @@ TEST_F(Reached, WhatRegionsAskFor) {
   TapOn("RewardUI/bt_ok");
   ASSERT_TRUE(UntilGone("RewardUI"));
   Look("region_asks_for_more");
-  Give({{"WOOD", 200}});
+  evening.Give({{"WOOD", 200}});
   while (Driver::Until([] { return Driver::Shown("RegionGoalsPopup/registGO"); }, 2)) {
     TapOn("RegionGoalsPopup/registGO");
     TapOn("RewardUI/bt_ok");
@@ -255,7 +251,7 @@ TEST_F(Reached, WhatRegionsAskFor) {
 }
 
 TEST_F(Reached, AnotherName) {
-  Give({{"NAME_TAG", 2}});
+  evening.Give({{"NAME_TAG", 2}});
   for (const char* name : {"Big Wave", "Small Wave", "Calm Sea"}) {  // the first is free
     TapOn("GameMenuUI/bt_bag");
     ASSERT_TRUE(UntilShown("InventoryEquipUI"));
@@ -334,7 +330,7 @@ TEST_F(Reached, WithoutTheBag) {
     EXPECT_TRUE(UntilGone("DisappearAlertUI"));
   }
   setHealth(evening.Me().MostHealth());
-  Give({{"POTION", 3}, {"BOX", 1}});
+  evening.Give({{"POTION", 3}, {"BOX", 1}});
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_potions") == "3"; }));
   TapOn("GameMenuUI/bt_use");
   EXPECT_TRUE(UntilShown("\"You are not hurt.\""));
@@ -357,7 +353,7 @@ TEST_F(Reached, WithoutTheBag) {
 }
 
 TEST_F(Reached, TwoWandsBecomeOne) {
-  Give({{"WAND_1", 3}});
+  evening.Give({{"WAND_1", 3}});
   TapOn("GameMenuUI/bt_bag");
   ASSERT_TRUE(UntilShown("InventoryEquipUI"));
   Driver::Frames(30);
@@ -389,7 +385,7 @@ TEST_F(Reached, TwoWandsBecomeOne) {
 }
 
 TEST_F(Reached, AMerchantForPearls) {
-  Give({{"DCASH", 100}});
+  evening.Give({{"DCASH", 100}});
   TapInMenu("village");
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_map") == "Village" && HasArrived(); }));
   MinoControl::Move("m3");
@@ -417,7 +413,7 @@ TEST_F(Reached, ABedThatTakesASeed) {
     if (!isAgain) {
       Look("no_seeds");
       EXPECT_TRUE(BackCloses("ItemSelectPopupUI"));
-      Give({{"SEED_HERB", 2}});
+      evening.Give({{"SEED_HERB", 2}});
       MinoControl::Move("p1");
       TapThingAtHand("PLANT");
     }
@@ -471,7 +467,7 @@ TEST_F(Reached, WhatTheStonesWishFor) {
   const auto wish = [&] { return evening.Me().Model("QuestSetData").at("ruin").at(0).at("ext").as_object(); };
   const std::string thing(wish().begin()->key());
   const int before = Has(thing.c_str());
-  Give({{thing, wish().begin()->value().to_number<int>()}});
+  evening.Give({{thing, wish().begin()->value().to_number<int>()}});
   MinoControl::Move("r1");
   TapThingAtHand("RUINS");
   ASSERT_TRUE(UntilShown("RuinsUI"));

@@ -4,7 +4,6 @@
 #include "game/economy/shop/product_cell.h"
 #include "lib/core/util/calendar.h"
 #include "lib/ui/mui_manager.h"
-#include "server/economy/goods.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -135,10 +134,7 @@ TEST_F(Shop, AnOfferOpensByItselfAndGoesWhenItIsBought) {
   evening.ComeHome();
   EXPECT_FALSE(Driver::Shown("timePackGO"));
   server::World& world = evening.Server().TheWorld();
-  {
-    server::Changes changes(world, evening.Me());
-    Give(world, changes, KeyValueData{"TIME_PACK", "TP_1", 24});
-  }
+  evening.Give(KeyValueData{"TIME_PACK", "TP_1", 24});
   ASSERT_TRUE(UntilShown("ShopTimeSalePopup"));
   Driver::Frames(60);
   evening.Picture("offer");

@@ -15,7 +15,6 @@
 #include "game/items/inventory/preset_control.h"
 #include "game/world/spots/spot_control.h"
 #include "lib/account/user_control.h"
-#include "server/economy/goods.h"
 #include "server/fights/monsters.h"
 #include "tests/play/evening.h"
 
@@ -83,10 +82,7 @@ TEST_F(Skills, AreOpenedPutOnAButtonAndTakenOff) {
 }
 
 TEST_F(Skills, EvolveAndLieInThreeSets) {
-  {
-    server::Changes changes(evening.Server().TheWorld(), evening.Me());
-    server::Give(evening.Server().TheWorld(), changes, {{"WOOD", 1}, {"STONE", 5}});
-  }
+  evening.Give({{"WOOD", 1}, {"STONE", 5}});
   ASSERT_TRUE(Driver::Until([] { return DataControl::MyLoadData->inventoryData->GetValue("STONE") == 5; }));
   TapOn("bt_menu");
   TapOn("MenuPopup/skills");

@@ -12,7 +12,6 @@
 #include "game/world/travel/nav_control.h"
 #include "lib/core/time_control.h"
 #include "lib/ui/mui_manager.h"
-#include "server/economy/goods.h"
 #include "server/fights/blow.h"
 #include "server/fights/death.h"
 #include "server/fights/monsters.h"
@@ -34,11 +33,7 @@ TEST(Sleep, IsSilentAndCountsWhatComesIn) {
   TapOn("MAlert/bt_ok");
   ASSERT_TRUE(UntilShown("SleepUI/tf_gold"));
   EXPECT_TRUE(Sound::muted);
-  server::World& world = evening.Server().TheWorld();
-  {
-    server::Changes changes(world, evening.Me());
-    server::Give(world, changes, {{"GOLD", 25}, {"ADD_EXP", 50}});
-  }
+  evening.Give({{"GOLD", 25}, {"ADD_EXP", 50}});
   EXPECT_TRUE(Driver::Until([] { return Driver::Text("SleepUI/tf_gold") == "25"; }));
   EXPECT_EQ(Driver::Text("SleepUI/tf_exp"), "EXP : 50.00 %");
   Driver::Frames(30);

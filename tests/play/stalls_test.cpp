@@ -20,7 +20,6 @@ TEST(Stalls, SellAndBuyWhatTheDayBrings) {
   TapInMenu("village");
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("GameMenuUI/tf_map") == "Village"; }));
   Driver::Frames(200);
-  server::World& world = evening.Server().TheWorld();
   server::Player& me = evening.Me();
   const auto open = [](const char* spot, const char* event) {
     TargetControl::SetCurrentSpotAndEvent(spot, event);
@@ -50,10 +49,7 @@ TEST(Stalls, SellAndBuyWhatTheDayBrings) {
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
 
   const auto wanted = goodsOf("m2");
-  {
-    server::Changes changes(world, me);
-    for (auto& row : wanted) Give(world, changes, {{row.type, 50}});
-  }
+  for (auto& row : wanted) evening.Give({{row.type, 50}});
   open("m2", "DEALER");
   evening.Picture("dealer");
   const int64_t before = CountOf(me, "GOLD");
@@ -94,7 +90,7 @@ TEST(Stalls, TheForestsStandGivesOnceAndSellsAfterwards) {
   Driver::Frames(70);
   TapOn("MapShopEventUI/tf_cost");
   ASSERT_TRUE(UntilShown("DisappearAlertUI")) << "too dear";
-  if (server::Changes changes(world, me); true) Give(world, changes, {{"GOLD", 50}});
+  evening.Give({{"GOLD", 50}});
   Driver::Frames(10);
   TapOn("MapShopEventUI/tf_cost");
   EXPECT_TRUE(Driver::Until([&] { return CountOf(me, "WOOD") == wood + 9; }, 5)) << "who can pay now needn't wait";

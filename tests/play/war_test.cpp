@@ -55,14 +55,14 @@ TEST_F(War, ABidABattleAndTheNextWeek) {
   evening.emplace();
   evening->ComeHome();
   server::Player& me = evening->Me();
+  evening->Give({{BidControl::COIN, 3}});
   const std::string battle = "GUILD_WAR_1", week = BidControl::WeekOf(TimeControl::ServerUTCTime());
   {
     server::Changes mine(World(), me);
     server::Found(World(), mine, "Tidewardens", "F1", "", true);
-    mine.Entry("InventoryData", "data", BidControl::COIN, 3);
     server::Player& mia = *World().players.At("mia");
+    evening->Give({{BidControl::COIN, 3}}, mia);
     server::Changes hers(World(), mia);
-    hers.Entry("InventoryData", "data", BidControl::COIN, 3);
     server::Bid(World(), hers, week, battle);
   }
   GuildControl::RefreshMyGuild();
