@@ -14,7 +14,6 @@ struct Dungeons : ScreensOfGame {
   ~Dungeons() override {
     End();
     DataControl::Dispose();
-    Start();
   }
   static void Cleared(int ofIsland, int ofForest) {
     auto& story = DataControl::MyLoadData->story;

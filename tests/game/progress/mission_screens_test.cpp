@@ -27,7 +27,6 @@ struct MissionScreens : ScreensOfGame {
     MissionControl::Dispose();
     DataControl::Dispose();
     TimeControl::SetTimestamp(0);
-    Start();
   }
   static void Tell(const std::string& key, int value, int reward) {
     auto told = Make<MissionValueData>();

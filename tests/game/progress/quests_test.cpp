@@ -43,7 +43,6 @@ struct Quests : ScreensOfGame {
     QuestControl::Dispose();
     DataControl::Dispose();
     PlaceControl::CurrentMapAssetData = nullptr;
-    Start();
   }
   static void Patch(const char* field, std::string_view json) {
     ModelControl::UpdateField("QuestSetData", field, boost::json::parse(json));

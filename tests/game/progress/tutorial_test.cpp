@@ -34,7 +34,6 @@ struct Guided : ScreensOfGame {
     QuestControl::Dispose();
     DataControl::Dispose();
     PlaceControl::CurrentMapAssetData = nullptr;
-    Start();
   }
   static void Step(int step) { ModelControl::UpdateField("QuestSetData", "step", boost::json::value(step)); }
   static std::string Scenes() {  // the one that plays and those that wait

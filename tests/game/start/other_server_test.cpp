@@ -43,7 +43,6 @@ struct OtherServer : ScreensOfGame {
   ~OtherServer() override {
     End();
     DataControl::Dispose();
-    Start();
   }
   using Changes = std::vector<std::pair<const char*, const char*>>;
   static void Say(const Changes& changes) {  // in all sheets

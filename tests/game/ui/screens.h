@@ -19,6 +19,7 @@ class ScreensOfGame : public testing::Test {
  protected:
   const std::filesystem::path folder = std::filesystem::absolute("build/pictures");
   const std::filesystem::path device = folder / program_invocation_short_name;  // several programs run side by side
+  bool isOpen = false;
   ScreensOfGame() {
     PrepareGame();
     std::filesystem::remove_all(device);
@@ -32,8 +33,10 @@ class ScreensOfGame : public testing::Test {
     LoadAllSheets();
     MLocaleManager::Init();
     ConfigManager::Init();
+    isOpen = true;
   }
-  void End() {
+  void End() {  // whoever disposes of what the screens show ends them before
+    if (!std::exchange(isOpen, false)) return;
     MUIManager::CloseAllPopup();
     MUIManager::CloseAllUIImmediately();
     MUIManager::CloseAllAbsoluteUIContainer();
