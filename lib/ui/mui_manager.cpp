@@ -6,6 +6,7 @@
 #include "engine/ui/draw.h"
 #include "engine/ui/input.h"
 #include "engine/ui/markup/values.h"
+#include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
 #include "lib/app/property.h"
 #include "lib/core/util/transform.h"
@@ -79,6 +80,8 @@ void MUIManager::Created() {
 }
 
 void MUIManager::MakeCamera() {
+  const Vec2 target(ApplicationManager::TargetScreenWidth(), ApplicationManager::TargetScreenHeight());
+  if (target.x > 0 && target.y > 0) Ui::design = target;
   auto made = Object::New("MUICamera", object);
   made->layer = UILayerNum();
   made->SetLocalPos({0, 0, static_cast<float>(-Templates().GetInt("MUIPlaneDistance", 1000))});

@@ -2,6 +2,7 @@
 
 #include "engine/app/files.h"
 #include "engine/app/frame.h"
+#include "engine/picture/draw.h"
 #include "engine/ui/classes.h"
 #include "engine/ui/draw.h"
 #include "lib/app/android_control.h"
@@ -101,6 +102,20 @@ TEST_F(ScreensTest, TheDimLiesBeneathTheTopPopup) {
   EXPECT_EQ(MUIManager::PopupCount(), 1);
   MUIManager::CloseAllPopup();
   EXPECT_EQ(told, "all all none ");
+}
+
+TEST_F(ScreensTest, AreDrawnForTheScreenOfTheSettings) {
+  const auto widthFor = [](const char* width, const char* height) {
+    App::End();
+    MProperty::Forget();
+    App::Begin({.window = false, .frame = .05f, .set = {{"ScreenWidth", width}, {"ScreenHeight", height}}});
+    const auto camera = MUIManager::Instance()->UICamera;
+    EXPECT_EQ(camera->size, Ui::design.y / 2);
+    return Ui::Size().x;
+  };
+  EXPECT_EQ(widthFor("1500", "2668"), 1500);
+  EXPECT_EQ(widthFor("750", "1334"), 750);
+  MProperty::Forget();
 }
 
 TEST_F(ScreensTest, TheDimLiesRightWhileAnotherPopupIsClosing) {
