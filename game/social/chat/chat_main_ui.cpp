@@ -1,6 +1,7 @@
 #include "game/social/chat/chat_main_ui.h"
 
 #include "game/character/actors/character.h"
+#include "game/companions/dragons/dragon.h"
 #include "game/display/main_menu_control.h"
 #include "game/social/chat/chat_cell.h"
 #include "game/social/chat/chat_control.h"
@@ -10,6 +11,7 @@
 #include "lib/core/util/transform.h"
 #include "lib/core/util/utils.h"
 #include "lib/ui/mui_manager.h"
+#include "lib/ui/object_control.h"
 
 void ChatMainUI::SetData() {
   MUtils::AddOnlyOne(ChatControl::ChatReceiver, {Lease<ChatMainUI>(this), &ChatMainUI::OnLine});
@@ -36,7 +38,7 @@ void ChatMainUI::OnClickFriends() { SubSceneControl::ShowScene(SCENE_MODE::FRIEN
 
 namespace {
 
-constexpr float overHead = 1.25f, edge = 12, tipFromCorner = 40;
+constexpr float overHead = 1.25f, dragonHeight = 1, edge = 12, tipFromCorner = 40;
 
 List<Lease<ChatBoxUI>>& Open() {
   static auto& open = *new List<Lease<ChatBoxUI>>;
@@ -50,10 +52,13 @@ Lease<ChatBoxUI> ChatBoxUI::Create(const ChatData& line, float duration) {
   return CreateWithMessage(line.id, line.msg, duration);
 }
 Lease<ChatBoxUI> ChatBoxUI::CreateWithMessage(const std::string& targetID, const std::string& message, float duration) {
-  const auto speaker = PlaceControl::GetCharacter(targetID);
-  if (!speaker) return {};
-  const auto bubble = Create(speaker->moveTrans, message, duration);
-  if (bubble) bubble->targetOffset = {0, speaker->height + overHead, 0};
+  const auto named = ObjectControl::GetObject(targetID);
+  const auto dragon = named.As<Dragon>();
+  auto speaker = PlaceControl::GetCharacter(targetID);
+  if (!speaker) speaker = named.As<Character>();
+  if (!speaker && !dragon) return {};
+  const auto bubble = Create(speaker ? speaker->moveTrans : dragon->hoverTrans, message, duration);
+  if (bubble) bubble->targetOffset = {0, overHead + (speaker ? speaker->height : dragonHeight), 0};
   return bubble;
 }
 void ChatBoxUI::CreateWithMessageKey(const std::string& targetID, const std::string& messageKey, float duration) {

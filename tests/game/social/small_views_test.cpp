@@ -1,5 +1,6 @@
 // What no button of the game opens yet: made by hand.
 #include "game/character/control/mino_control.h"
+#include "game/companions/dragons/dragon.h"
 #include "game/data/records/chat_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/condition_asset.h"
@@ -11,6 +12,7 @@
 #include "game/ui/scenes/game_sub_menu_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
+#include "lib/ui/object_control.h"
 #include "tests/game/ui/screens.h"
 
 namespace {
@@ -68,6 +70,21 @@ TEST_F(SmallViews, ABubbleGoesWithItsSpeaker) {
   speaker->Destroy();
   Pass(0.1f);
   EXPECT_FALSE(bubble);
+}
+
+TEST_F(SmallViews, ABubbleIsForWhoeverIsKnownByThatName) {
+  const auto hero = Object::New("hero")->Add<Character>();
+  hero->moveTrans = hero->object;
+  const auto dragon = MObjectPool::Spawn<Dragon>("Prefab/Presentation/PT_DR_AGON");
+  ObjectControl::Regist(MinoControl::MY_MINO, Ref<Component>(hero));
+  ObjectControl::Regist(Dragon::MODEL_NAME, Ref<Component>(dragon.Get()));
+  const auto above = [](const char* name) {
+    const auto bubble = ChatBoxUI::CreateWithMessage(name, "Who dares?", 60);
+    return bubble ? bubble->targetTrans.Get() : nullptr;
+  };
+  EXPECT_EQ(above(MinoControl::MY_MINO), hero->moveTrans.Get());
+  EXPECT_EQ(above(Dragon::MODEL_NAME), dragon->hoverTrans.Get());
+  EXPECT_FALSE(above("NOBODY"));
 }
 
 TEST_F(SmallViews, TheSubMenuOpensScenesByName) {
