@@ -6,7 +6,6 @@
 #include "game/data/info_data_control.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/grade.h"
-#include "game/items/cells/inventory_item_cell.h"
 #include "game/items/cells/item_material_ui.h"
 #include "game/items/info/ability_cells.h"
 #include "game/ui/popups/confirm_popups.h"
@@ -37,7 +36,7 @@ void AvatarWeaponCell::SetData(const std::string& weapon) {
   _onClickEvent = {};
   const auto row = WeaponAssetData::GetData(weapon);
   const std::string grade = row ? row->grade : "COMMON";
-  boarder->sprite = InventoryItemCell::FRAME + grade;
+  boarder->sprite = AvatarFrameMiniCell::FRAME + grade;
   ShowThumbnail(*image, row ? MinoBody::WEAPON_PATH + row->prefab : "");
   tf_name->text = MLocaleManager::Get(weapon);
   lockGO->SetActive(!AvatarControl::IsUnlockWeapon(weapon));

@@ -222,6 +222,7 @@ TEST_F(Companions, LendStrengthFromSlots) {
 
 TEST_F(Companions, CarryTheWeaponThatOneLikes) {
   Open("AvatarUI.SetUI(AVATAR_WEAPON)", "AvatarWeaponUI");
+  EXPECT_TRUE(Object::Any<AvatarWeaponCell>()->boarder->sprite.starts_with("FRAME_AVA_"));
   evening.Picture("looks");
   Driver::Tap("AvatarWeaponUI/bt_open");
   ASSERT_TRUE(UntilShown("ConfirmUsePopup"));
