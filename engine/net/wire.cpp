@@ -78,6 +78,7 @@ class Transfer {
     Answered();
   }
 
+  uint64_t Id() const { return id; }
   CURL* Easy() const { return easy; }
   const std::string& Queue() const { return exchange.request.queue; }
   std::optional<Clock::time_point> Deadline() const {
@@ -303,13 +304,9 @@ class Loop {
     int left = 0;
     while (CURLMsg* message = curl_multi_info_read(multi, &left)) {
       if (message->msg != CURLMSG_DONE) continue;
-      CURLcode code = message->data.result;
-      CURL* easy = message->easy_handle;
-      for (auto& [id, transfer] : transfers)
-        if (transfer->Easy() == easy) {
-          End(id, code);
-          break;
-        }
+      Transfer* ended = nullptr;
+      curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &ended);
+      End(ended->Id(), message->data.result);
     }
   }
   void EndSilent() {

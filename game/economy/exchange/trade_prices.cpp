@@ -2,8 +2,6 @@
 
 #include <cmath>
 
-#pragma clang fp contract(off)  // a phone's fused multiply would come to something else than the server
-
 float TradePrices::Each(int total, int count) { return static_cast<float>(total) / static_cast<float>(count); }
 int TradePrices::Total(float each, int count) {
   return static_cast<int>(std::nearbyint(each * static_cast<float>(count)));

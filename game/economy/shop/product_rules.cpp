@@ -30,7 +30,6 @@ KeyValueData ProductRules::CostAfter(const ShopAssetData& row, int bought) {
 }
 
 int ProductRules::StallPrice(const KeyValueData& goods, int worth) {
-#pragma clang fp contract(off)  // a phone's fused multiply would ask another price than the server
   const float percent = TryNumber<float>(goods.sub).value_or(0);
   const float part = 1 + percent * 0.01f;
   return static_cast<int>(part * static_cast<float>(worth * goods.value));

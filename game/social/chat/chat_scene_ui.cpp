@@ -15,6 +15,7 @@
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/format.h"
 #include "lib/core/util/transform.h"
+#include "lib/core/util/utils.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
 #include "lib/ui/widgets/cells.h"
@@ -56,11 +57,8 @@ void ChatSceneUI::Activated() {
   MUIItem::Activated();
   MUIManager::CloseAllCurrentAbsoluteUI<TargetPopup>();  // it would lie on the words
   if (auto cover = object->Above<ChatSceneCoverUI>()) cover->takesBack = true;
-  const Callback<const Ptr<ChatData>&> hear{this, &ChatSceneUI::OnLine};
-  ChatControl::ChatReceiver.Remove(hear);
-  ChatControl::ChatReceiver.Add(hear);
-  SettingControl::OnBanChange.Remove({this, &ChatSceneUI::Refresh});
-  SettingControl::OnBanChange.Add({this, &ChatSceneUI::Refresh});
+  MUtils::AddOnlyOne(ChatControl::ChatReceiver, {this, &ChatSceneUI::OnLine});
+  MUtils::AddOnlyOne(SettingControl::OnBanChange, {this, &ChatSceneUI::Refresh});
   SubSceneControl::state.AddStateChangeHandler({this, &ChatSceneUI::OnSceneMode});
   Refresh();
 }

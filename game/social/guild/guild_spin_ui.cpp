@@ -9,12 +9,12 @@
 #include "lib/app/locale_manager.h"
 #include "lib/core/time_control.h"
 #include "lib/core/util/format.h"
+#include "lib/core/util/utils.h"
 #include "lib/net/answer.h"
 
 void GuildSpinUI::Activated() {
   MUIItem::Activated();
-  wheel->wheel->onSpinComplete.Remove({this, &GuildSpinUI::OnSpinComplete});
-  wheel->wheel->onSpinComplete.Add({this, &GuildSpinUI::OnSpinComplete});
+  MUtils::AddOnlyOne(wheel->wheel->onSpinComplete, {this, &GuildSpinUI::OnSpinComplete});
   TimeControl::AddHourChangeAction(this, {this, &GuildSpinUI::Refresh});  // a new day has turns of its own
   Refresh();
 }
