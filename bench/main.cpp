@@ -35,7 +35,6 @@
 #include "lib/app/application_manager.h"
 #include "lib/net/records/record_player.h"
 #include "lib/ui/mui_manager.h"
-#include "server/economy/goods.h"
 #include "server/fights/step.h"
 #include "tests/game/all_sheets.h"
 #include "tests/play/evening.h"
@@ -381,11 +380,7 @@ void MeasureScreens() {
 
 void MeasureBag(Evening& evening) {
   constexpr int things = 1000;
-  server::World& world = evening.Server().TheWorld();
-  {
-    server::Changes changes(world, *world.players.At(UserControl::userID()));
-    server::Give(world, changes, {{"RING_1", things / 2}, {"COAT_3", things / 2}});
-  }
+  evening.Give({{"RING_1", things / 2}, {"COAT_3", things / 2}});
   const auto held = [] { return DataControl::MyLoadData->inventoryData->changeableItemDic.size(); };
   if (!Driver::Until([&] { return held() >= things; })) throw Error("the things don't arrive");
   Driver::Frames(60);
@@ -481,11 +476,7 @@ void HearAnEvening() {
   Sound::WriteTo(file);
   Evening evening("sound");
   evening.EnterWorld();
-  const auto learn = [&](int exp) {
-    server::World& world = evening.Server().TheWorld();
-    server::Changes changes(world, evening.Me());
-    server::Give(world, changes, {{"ADD_EXP", exp}});
-  };
+  const auto learn = [&](int exp) { evening.Give({{"ADD_EXP", exp}}); };
   const auto hunt = [](int seconds) {
     Driver::Frames(120);
     Driver::Tap("gameActionUI/bt_auto");
