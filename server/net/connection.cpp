@@ -47,19 +47,24 @@ void Connection::Read() {
   });
 }
 
-// Whoever has asked too much waits with all that they have said since, and others are heard meanwhile.
+// By turns: after each request the others have theirs. Whoever has asked too much waits with all that they have said
+// since; if they are gone, nobody waits for them.
 void Connection::Hear() {
   constexpr int64_t pause = 1000 / static_cast<int>(eachSecond) + 1;
+  const auto goOn = [self = shared_from_this()] { self->Hear(); };
+  if (!open) return;
+  if (!MayAsk()) {
+    if (gone) return Close("it asked too much and has gone");
+    return clock.After(pause, goOn);
+  }
   try {
-    while (open) {
-      if (!MayAsk()) return clock.After(pause, [self = shared_from_this()] { self->Hear(); });
-      const auto body = frames.Next();
-      if (!body) return Read();
-      --allowed;
-      const json::value frame = json::parse(*body);
-      if (!frame.is_object()) throw M::Error("a frame that is no object");
-      listener.OnFrame(*this, frame.get_object());
-    }
+    const auto body = frames.Next();
+    if (!body) return Read();
+    --allowed;
+    const json::value frame = json::parse(*body);
+    if (!frame.is_object()) throw M::Error("a frame that is no object");
+    listener.OnFrame(*this, frame.get_object());
+    boost::asio::post(socket.get_executor(), goOn);
   } catch (const std::exception& error) { Close(error.what()); }
 }
 
@@ -91,12 +96,14 @@ void Connection::Write() {
                              self->writing = false;
                              self->waiting -= self->outgoing.front().bytes.size();
                              self->outgoing.pop_front();
-                             if (fault) return self->Close(fault.message());
-                             self->Write();
-                             if (!self->open && self->outgoing.empty()) {
-                               boost::system::error_code ignored;
-                               self->socket.close(ignored);
+                             boost::system::error_code ignored;
+                             if (fault) {  // what they said before they went is still heard: reading finds the end
+                               self->gone = true;
+                               self->socket.shutdown(tcp::socket::shutdown_both, ignored);
+                               return;
                              }
+                             self->Write();
+                             if (!self->open && self->outgoing.empty()) self->socket.close(ignored);
                            });
 }
 

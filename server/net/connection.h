@@ -54,6 +54,7 @@ class Connection : public std::enable_shared_from_this<Connection> {
   std::deque<Sent> outgoing;
   size_t waiting = 0;
   bool open = true, writing = false;
+  bool gone = false;  // nobody reads any more
   int64_t counted = lastHeard;
 };
 

@@ -99,6 +99,16 @@ TEST(Weather, WhoAsksWithoutEndWaits) {
     servers.game->Advance(1000);
   }
   EXPECT_EQ(ask(50), 50) << "the line stood still for a moment";
+  const int before = heard();
+  for (int i = 0; i < 50; ++i) ben->Stop({0, 0});
+  for (int i = 0; i < 5; ++i) mia->Ask("Rank.Refresh", {});
+  servers.letterbox.AwaitLetter();
+  for (int i = 0; i < 1000 && !servers.game->Count("Rank.Refresh"); ++i) servers.game->Loop().poll_one();
+  EXPECT_LT(heard() - before, 10) << "she has her turns between his";
+  mia->Leave();
+  servers.Run();
+  EXPECT_EQ(servers.game->Count("Rank.Refresh"), 5) << "though she reads no answer";
+  mia = servers.Join("u2");
   const int all = heard() + 900;
   EXPECT_LT(ask(900), 300);
   EXPECT_EQ(servers.Ask(*mia, "Rank.Refresh", {}), "OK");
