@@ -86,7 +86,8 @@ class Project extends AgentProjectState {
   }
   overwriteUserWithLocalId(id, about) {
     this.strangers.delete(id); // the game server names them
-    return super.overwriteUserWithLocalId(id, about);
+    const validSince = '0'; // else no token from before this second, nor any once the clock has been set back
+    return super.overwriteUserWithLocalId(id, { ...about, validSince });
   }
   deleteUser(user) {
     this.forget(user.localId);

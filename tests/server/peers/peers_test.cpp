@@ -503,6 +503,8 @@ TEST_F(Restarts, LeaveAGuestWhomTheSaveDoesntKnowTheirIsland) {
     EXPECT_EQ(WhoseToken(TextOf(back, "id_token")), id);
     token = TextOf(back, "refresh_token");
   }
+  EXPECT_EQ(WhoseToken(TextOf(guest, "idToken")), id)
+      << "from before the service named them, or before it by the clock";
   AskFor(peer->address + "/identitytoolkit.googleapis.com/v1/projects/demo-mino/accounts:delete", {{"localId", id}},
          true);
   EXPECT_EQ(TextOf(Refresh(token), "user_id"), "INVALID_REFRESH_TOKEN");
