@@ -43,11 +43,13 @@ int64_t Clock::UntilDue() const {
 void Clock::Advance(int64_t ms) {
   const int64_t end = Now() + ms;
   while (!due.empty() && due.begin()->first <= end) {
-    (fixed ? fixed : ahead) += std::max<int64_t>(0, due.begin()->first - Now());
+    Sleep(due.begin()->first - Now());
     RunDue();
   }
-  (fixed ? fixed : ahead) += std::max<int64_t>(0, end - Now());
+  Sleep(end - Now());
 }
+
+void Clock::Sleep(int64_t ms) { (fixed ? fixed : ahead) += std::max<int64_t>(0, ms); }
 
 std::string Luck::TakeHit(const std::string& striker) {
   auto* next = hits.Find(striker);

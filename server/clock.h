@@ -19,6 +19,7 @@ class Clock {
   bool RunDue();                                             // true when something was due
   int64_t UntilDue() const;                                  // ms until something is, a second at most
   void Advance(int64_t ms);                                  // everything due meanwhile happens at its moment, in order
+  void Sleep(int64_t ms);                                    // as the machine does: all that happens late
 
   // The device's time, but never back: where it is set back, what has been running since it started leads on.
   int64_t Follow(int64_t device, int64_t running) const;

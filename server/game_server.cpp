@@ -176,12 +176,15 @@ void GameServer::Take(tcp::socket socket) {
 
 void GameServer::Watch(const std::shared_ptr<Connection>& connection, bool wasSilent) {
   std::weak_ptr<Connection> weak = connection;
-  world.clock.After(minute, [this, weak, wasSilent] {
+  const int64_t due = world.clock.Now() + minute;
+  world.clock.After(minute, [this, weak, wasSilent, due] {
     auto watched = weak.lock();
     if (!watched || !watched->IsOpen()) return;
-    const bool isSilent = world.clock.Now() - watched->lastHeard >= silenceWithin;
+    const int64_t now = world.clock.Now();
+    const bool hasSlept = now - due >= minute;  // this machine, perhaps not for the last time
+    const bool isSilent = now - watched->lastHeard >= silenceWithin && !hasSlept;
     if (isSilent && wasSilent) return watched->Close("silent for ten minutes");
-    Watch(watched, isSilent);  // once more: this machine may have slept
+    Watch(watched, isSilent);
   });
 }
 

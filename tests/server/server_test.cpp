@@ -261,7 +261,10 @@ TEST(GameServer, ClosesWhoBreaksTheRulesAndLetsTheOthersPlay) {
   servers.game->Advance(640'000);
   servers.Run();
   EXPECT_TRUE(mia->IsConnected()) << "perhaps this machine has slept";
-  servers.game->Advance(60'000);
+  servers.game->TheWorld().clock.Sleep(600'000);
+  servers.Run();
+  EXPECT_TRUE(mia->IsConnected()) << "it sleeps again before she could say anything";
+  servers.game->Advance(120'000);
   servers.Run();
   EXPECT_FALSE(mia->IsConnected());
 }
