@@ -53,7 +53,13 @@ class Keys {
   std::map<std::string, std::string> files;
 };
 
-void SayInEnglish(json::object& talk) {  // whatever nobody has translated
+std::string KeyOf(const json::value& row, const std::string& where) {
+  const std::string key = row.is_object() ? TextIn(row.get_object(), "key") : "";
+  return key.empty() ? throw M::Error(where + ": a row without key: " + json::serialize(row).substr(0, 80)) : key;
+}
+
+void SayInEnglish(json::object& talk, const std::string& where) {  // whatever nobody has translated
+  if (!talk.contains("en")) throw M::Error(where + ": en is missing");
   const json::value english = talk.at("en");
   for (const char* language : languages)
     if (!talk.contains(language)) talk[language] = english;
@@ -67,9 +73,10 @@ json::object ReadRows(const std::string& folder) {
     for (auto& [sheet, rows] : read) {
       json::array& table = all.emplace(sheet, json::array()).first->value().as_array();
       for (auto& row : rows.as_array()) {
-        keys.Take(std::string(sheet) + ", " + std::string(row.at("key").as_string()), file);
+        const std::string name(sheet), where = name + ", " + KeyOf(row, name + ", " + file.filename().string());
+        keys.Take(where, file);
         table.push_back(row);
-        if (sheet == "TalkAssetData") SayInEnglish(table.back().as_object());
+        if (sheet == "TalkAssetData") SayInEnglish(table.back().as_object(), where);
       }
     }
   }
@@ -105,9 +112,14 @@ json::array Texts(const M::List<KeyAndText>& lines) {  // English | Korean | Tha
   return rows;
 }
 
-json::array Settings(const M::List<KeyAndText>& lines) {
+json::array ReadSettings(const std::filesystem::path& file) {  // a value with brackets or quotes is JSON
   json::array rows;
-  for (auto& [key, text] : lines) rows.push_back({{"key", key}, {"value", text}});
+  for (auto& [key, text] : ReadLines(file)) {
+    json::error_code fault;
+    if (text.find_first_of("[{\"") != text.npos) json::parse(text, fault);
+    if (fault) throw M::Error(file.filename().string() + ", " + key + ": " + fault.message());
+    rows.push_back({{"key", key}, {"value", text}});
+  }
   return rows;
 }
 
@@ -177,8 +189,8 @@ void Sheets::Read(const std::string& folder, int64_t now) {
   for (auto& mission : all["MissionAssetData"].as_array())
     if (TextIn(mission.as_object(), "type") == "YEARLY") SetYear(mission.as_object(), now);
   all["LocalizationAssetData"] = Texts(ReadTexts(folder + "/texts"));
-  all["ShareConfigAssetData"] = Settings(ReadLines(folder + "/share.txt"));
-  all["ClientConfigAssetData"] = Settings(ReadLines(folder + "/client.txt"));
+  all["ShareConfigAssetData"] = ReadSettings(folder + "/share.txt");
+  all["ClientConfigAssetData"] = ReadSettings(folder + "/client.txt");
   for (const M::Sheet& sheet : M::Sheets::All()) {
     const std::string name(sheet.name);
     auto* found = all.if_contains(name);

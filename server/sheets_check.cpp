@@ -6,6 +6,7 @@
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/key_value_asset.h"
+#include "lib/core/util/number_text.h"
 #include "server/world.h"
 
 namespace server {
@@ -51,7 +52,12 @@ void Sheets::Check() const {
       needItems("EventAssetData, " + event->key, choice.use);
       needItems("EventAssetData, " + event->key, choice.results);
     }
-  for (auto& quest : All<QuestAssetData>()) needItems("QuestAssetData, " + quest->key, quest->rewards);
+  for (auto& quest : All<QuestAssetData>()) {
+    const std::string where = "QuestAssetData, " + quest->key;
+    needItems(where, quest->rewards);
+    need(M::TryNumber<int>(quest->value), where + ": value, a number,");
+    need(quest->type != "MAIN" || M::TryNumber<int>(quest->tier), where + ": tier, a number,");
+  }
   for (auto& mission : All<MissionAssetData>())
     for (auto& step : mission->rewards) needItems("MissionAssetData, " + mission->key, step);
   for (auto& recipe : All<RecipeAssetData>()) need(Find<ItemAssetData>(recipe->key), "ItemAssetData, " + recipe->key);

@@ -105,7 +105,12 @@ TEST(SheetsOfTheServer, NameTheRowThatDoesntFit) {
       {"items.json", R"("count":[[3],[2],[20]])", R"("count":[[3],[2]])", "RecipeAssetData, SWORD_2: "},
       {"skills.json", R"("count":[[],[[5]]])", R"("count":[[],[[]]])", "MinoSkillAssetData, SLASH: "},
       {"companions.json", R"("abilityValue":[[1,2,3,4,5]])", R"("abilityValue":[[1]])", "PetAssetData, PET_1: "},
-      {"quests.json", R"("start":"12-20",)", "", "MissionAssetData, PASS_SNOW: start"}};
+      {"quests.json", R"("start":"12-20",)", "", "MissionAssetData, PASS_SNOW: start"},
+      {"story.json", R"("tier":"100",)", "", "QuestAssetData, MQ_100: tier"},
+      {"story.json", R"("value":"3",)", "", "QuestAssetData, MQ_200: value"},
+      {"items.json", R"("key":"SWORD_1",)", "", "ItemAssetData, items.json: a row without key: {"},
+      {"../client.txt", R"(forum",)", "forum,", "client.txt, STRING_DIC: syntax error"},
+      {"../share.txt", R"([{"GOLD":)", R"([{GOLD":)", "share.txt, SIDE_QUEST_REWARD: syntax error"}};
   for (auto& [file, right, wrong, row] : cases) {
     std::filesystem::copy("server/data", folder, std::filesystem::copy_options::recursive);
     std::ifstream whole("server/data/sheets" / std::filesystem::path(file));
