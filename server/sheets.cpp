@@ -55,7 +55,8 @@ class Keys {
 
 std::string KeyOf(const json::value& row, const std::string& where) {
   const std::string key = row.is_object() ? TextIn(row.get_object(), "key") : "";
-  return key.empty() ? throw M::Error(where + ": a row without key: " + json::serialize(row).substr(0, 80)) : key;
+  if (key.empty()) throw M::Error(where + ": a row without key: " + json::serialize(row).substr(0, 80));
+  return key;
 }
 
 void SayInEnglish(json::object& talk, const std::string& where) {  // whatever nobody has translated
