@@ -236,6 +236,33 @@ TEST_F(QuestEvening, TheSwordLetsABossSleepUnlessHeIsWanted) {
   EXPECT_TRUE(IsAimedAt("MOSSBACK_KING")) << "the chapter asks for him";
 }
 
+TEST_F(QuestEvening, WhoeverGoesToABossIsLedOnPastHisGuards) {
+  ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
+  PlaceControl::Move("SHORE_1");
+  ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == "SHORE_1" && HasArrived(); }));
+  TurnTo(2025);
+  QuestControl::MoveToQuest(*QuestAssetData::GetData("MQ_2025"));
+  EXPECT_TRUE(IsAimedAt("OLD_PINCER"));
+  server::Player& me = evening.Me();
+  auto& guard = *me.place->monsters.front();
+  me.Stand(guard.info.pos);
+  MinoControl::MyMino()->Warp({guard.info.pos.x, 0, guard.info.pos.y});
+  for (auto& monster : me.place->monsters) evening.Server().Hits(monster->id, List<std::string>(99, "-1"));
+  evening.Server().Hits(me.id, {"-1", "-1"});
+  evening.Server().Hits(me.id, List<std::string>(99, "-999"));
+  guard.aim = {me.id, guard.row->skillMap.begin()->first, true};
+  ASSERT_TRUE(Wait([&, before = me.Health()] { return me.Health() < before; }));
+  TapOn("gameActionUI/bt_weapon");
+  EXPECT_FALSE(IsAimedAt("OLD_PINCER")) << "whoever bites comes first";
+  evening.Picture("bitten");
+  EXPECT_TRUE(Wait([] {
+    if (Driver::Shown("CharacterLvupPopup")) Driver::Back();
+    return IsAimedAt("OLD_PINCER");
+  })) << "then the way leads on";
+  Driver::Frames(60);
+  evening.Picture("led_on");
+}
+
 TEST_F(QuestEvening, TheWayLeadsByTheHerbsToTheRecipe) {
   ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
   ASSERT_TRUE(UntilGone("LoadingSceneUI"));

@@ -213,7 +213,7 @@ void MinoControl::OnMyChange(MinoData& mine, const std::string& field) {
 
 void MinoControl::OnMyState(const SIMULATE_STATE& state) {
   if (state != SIMULATE_STATE::DEAD) return;
-  TargetControl::SetCurrentSpotAndEvent("", "");  // whoever falls aims at nobody
+  TargetControl::SetTarget({});  // whoever falls aims at nobody
   const bool isInRun = !DataControl::MyLoadData->explorationData->map.empty();
   if (isInRun || PlaceControl::Type.Current() == PLACE_TYPE::PVP) return;  // its end tells by itself
   CharacterNeeds::showFallDown();

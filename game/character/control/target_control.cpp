@@ -32,7 +32,8 @@ constinit Lease<SpotObject> selectedSpot, focusedSpot;
 std::string selectedEventKey;
 constinit Lease<MUIItem> profile;
 constinit Lease<SpotTarget> marker;
-constinit bool isChosen = false;  // the selected character, by the player's own finger
+constinit Lease<Character> chosen;  // by the player's own finger; whoever bites may have the aim meanwhile
+constinit float chosenWay = 0;      // to him, when he was chosen or another took it
 
 void CloseProfile() {
   if (auto open = std::exchange(profile, {})) open->Close();
@@ -99,6 +100,7 @@ void TargetControl::SetCurrentSpotAndEvent(const std::string& spotKey, const std
   // With an event the enemy stays selected: in a fight he would be selected anew at once, and close the event.
   if (!spot || (eventKey.empty() && !spot->character)) SetCharacter({});
   if (spot && (!spot->character || !eventKey.empty())) EndAuto();
+  if (spot && !spot->character) chosen = {};
   const bool isOther = !(spot == selectedSpot);
   if (isOther) SelectSpot(spot, eventKey);
   if (!isOther && eventKey == selectedEventKey && IsEventOpen()) return;
@@ -142,7 +144,6 @@ void TargetControl::SetCharacter(const Lease<Character>& character) {
   if (character == SelectedCharacter) return;
   if (SelectedCharacter) SelectedCharacter->OnRecycleEvent.Remove(&OnCharacterGone);
   ClearMarks();
-  isChosen = false;
   SelectedCharacter = HPGauge::aimedAt = character;
   if (!character) return AimMyCharacterAt({});
   character->OnRecycleEvent.Add(&OnCharacterGone);
@@ -154,28 +155,34 @@ void TargetControl::SetCharacter(const Lease<Character>& character) {
 
 namespace {
 
+float WayTo(const Character& other) {
+  return SimulateControl::DistanceXZ(DataControl::MyMinoData->characterData->Pos(), other.characterData->Pos());
+}
+float DetectRadius() { return DataControl::MyMinoData->characterData->GetDetect(); }
+bool IsNear(const Character& other) { return WayTo(other) < DetectRadius(); }
+
+bool IsChosen(const Lease<Character>& aim) { return aim && aim == chosen; }
+
 void Select(const Lease<Character>& character) {
-  const bool isSelected = character && character == TargetControl::SelectedCharacter;
+  const auto& aim = TargetControl::SelectedCharacter;
+  const bool isSelected = character && character == aim;
   if (isSelected || MinoControl::IsMyCharacter(character)) return;
+  if (IsChosen(aim)) chosenWay = WayTo(*aim);
   TargetControl::SetCurrentSpotAndEvent("", "");
   TargetControl::SetCharacter(character);
-}
-
-bool IsNear(const Character& other) {
-  const CharacterData& me = *DataControl::MyMinoData->characterData;
-  return SimulateControl::DistanceXZ(me.Pos(), other.characterData->Pos()) < me.GetDetect();
 }
 
 }
 
 void TargetControl::AimAt(const Lease<Character>& character) {
   const auto& aim = SelectedCharacter;
-  if (!(aim && isChosen && IsFoe(*aim) && IsNear(*aim))) Select(character);
+  if (!(IsChosen(aim) && IsFoe(*aim) && IsNear(*aim))) Select(character);
 }
 bool TargetControl::SetTarget(const Lease<Character>& character) {
   const bool wasSelected = character && character == SelectedCharacter;
   Select(character);
-  isChosen = character && character == SelectedCharacter;
+  chosen = character == SelectedCharacter ? character : nullptr;
+  if (chosen) chosenWay = WayTo(*chosen);
   return wasSelected;
 }
 
@@ -245,8 +252,13 @@ Lease<Character> Wanted() {  // by a quest, or in a duel
   if (PlaceControl::Type.Current() == PLACE_TYPE::PVP) return PlaceControl::GetCharacter(BattleControl::PVPTargetID);
   return CharacterNeeds::foeAskedFor();
 }
-Lease<Character> WantedFirst() {  // the way to a boss leads past all his guards
-  const auto wanted = Wanted();
+bool IsOnTheWayToChosen() {  // and hasn't turned back since others bit
+  if (!chosen || !TargetControl::IsFoe(*chosen)) return false;
+  return IsChosen(TargetControl::SelectedCharacter) || WayTo(*chosen) < chosenWay + DetectRadius();
+}
+Lease<Character> WantedFirst() {
+  if (IsOnTheWayToChosen()) return chosen;
+  const auto wanted = Wanted();  // the way to a boss leads past all his guards: that is for the player to choose
   return wanted && !IsBoss(*wanted) ? wanted : nullptr;
 }
 
@@ -270,9 +282,8 @@ Lease<SpotObject> TargetControl::DetectNearestTargetSpotObject() {
 }
 Lease<Character> TargetControl::FoeToStrike() {
   const Lease<Character> aim = SelectedCharacter && IsFoe(*SelectedCharacter) ? SelectedCharacter : nullptr;
-  if (aim && (FightsMe(*aim) || (isChosen && IsNear(*aim)))) return aim;
+  if (aim && (FightsMe(*aim) || (IsChosen(aim) && IsNear(*aim)))) return aim;
   Lease<Character> foe = NearestFoe(&FightsMe);
-  if (!foe && isChosen) foe = aim;  // however far away
   if (!foe) foe = WantedFirst();
   if (!foe) {
     const auto spot = DetectNearestTargetSpotObject();

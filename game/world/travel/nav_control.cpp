@@ -85,6 +85,7 @@ void NavControl::GoToPointed() {
 
 void NavControl::GoTo(const SpotObject& spot) {
   TargetControl::SetCurrentSpotAndEvent(spot.data->spot, "");
+  if (spot.character) TargetControl::SetTarget(spot.character);  // also when others bite on the way
   MinoControl::Move(spot);
 }
 
