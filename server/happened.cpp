@@ -2,10 +2,13 @@
 
 #include "game/data/records/companion_data.h"
 #include "game/data/records/load_data.h"
+#include "game/data/sheets/asset_economy.h"
+#include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/condition_asset.h"
 #include "lib/core/util/calendar.h"
 #include "lib/core/util/number_text.h"
+#include "server/economy/goods.h"
 #include "server/social/leagues.h"
 #include "server/world.h"
 
@@ -112,15 +115,26 @@ M::List<M::Ptr<QuestData>> QuestsOf(const Player& player) {  // of the story, an
   return quests;
 }
 
+void AddFoesWith(const World& world, const std::string& item, M::List<std::string>& foes) {  // no boss: others have it
+  for (auto& loot : world.sheets.All<LootAssetData>()) {
+    const auto row = loot->resultMap.Has(item) ? world.sheets.Find<MonsterAssetData>(loot->key) : nullptr;
+    if (row && row->type != "BOSS") foes.push_back(row->key);
+  }
+}
+
 }
 
 M::List<std::string> FoesAskedFor(const World& world, const Player& player) {
   M::List<std::string> foes;
   for (auto& quest : QuestsOf(player)) {
     const auto row = quest->value < quest->target ? world.sheets.Find<QuestAssetData>(quest->key) : nullptr;
-    if (!row || row->mission != "F_KILL") continue;
-    for (auto& wish : row->condition)
-      if (wish.key == "KEY") foes.push_back(wish.condition.value);
+    if (!row) continue;
+    for (auto& wish : row->condition) {
+      const std::string& wanted = wish.condition.value;
+      if (row->mission == "F_KILL" && wish.key == "KEY") foes.push_back(wanted);
+      const bool isToHandIn = row->mission == "QUEST_OFFER" && wish.key == "ITEM_KEY";
+      if (isToHandIn && CountOf(player, wanted) < quest->target) AddFoesWith(world, wanted, foes);
+    }
   }
   return foes;
 }

@@ -4,9 +4,14 @@
 #include <gtest/gtest.h>
 
 #include "engine/ui/draw.h"
+#include "game/character/control/target_control.h"
+#include "game/data/records/place_data.h"
+#include "game/data/sheets/asset_progress.h"
 #include "game/data/sheets/place_type.h"
+#include "game/progress/quest/quest_control.h"
 #include "game/social/chat/chat_cell.h"
 #include "game/world/places/place_control.h"
+#include "game/world/spots/spot_object.h"
 #include "lib/core/util/calendar.h"
 #include "tests/play/evening.h"
 
@@ -34,6 +39,8 @@ TEST(Alone, MeetsTheVillage) {
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   Driver::Frames(90);
   evening.Picture("her_island");
+  QuestControl::MoveToQuest(*QuestAssetData::GetData("MQ_2245"));  // asks for a present
+  EXPECT_EQ(TargetControl::SelectedSpotObject()->data->key, "BOARD");
 
   evening.Pass(4 * Calendar::MINUTE);
   TapOn("GameMenuUI/chatMainUI");

@@ -110,6 +110,8 @@ TEST_F(QuestEvening, TheFingerHoldsNobody) {
 
 TEST_F(QuestEvening, TheWayToAGoodLeadsByWhereItIsFound) {
   TurnTo(2210);  // asks for wax, of which there is none here
+  evening.Give({{"WAX", 24}});
+  EXPECT_TRUE(Wait([] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == "(24/25)"; })) << "what the bag holds";
   Driver::Frames(60);
   Driver::Tap("MainQuestAlarmItemUI");
   for (int again = 0; again < 2; ++again) {
@@ -193,9 +195,12 @@ TEST_F(QuestEvening, AimsWhereTheShipLands) {
     MinoControl::MyMino()->Warp(sleeper + Vec3(1, 0, 0));
     TargetControl::SetCurrentSpotAndEvent("", "");
   };
-  standBesideHim();
-  TapOn("gameActionUI/bt_weapon");
-  EXPECT_TRUE(IsAimedAt("WOLF")) << "a quick thumb wakes nobody who sleeps";
+  for (int hidesAreAskedFor : {2220, 230}) {
+    TurnTo(hidesAreAskedFor);
+    standBesideHim();
+    TapOn("gameActionUI/bt_weapon");
+    EXPECT_TRUE(IsAimedAt("WOLF")) << "a quick thumb wakes nobody who sleeps";
+  }
 
   standBesideHim();
   server::Player& me = evening.Me();

@@ -114,7 +114,8 @@ TEST_F(Alone, GoesOnAfterAFallAndAvoidsWhatFelledHim) {
 }
 
 TEST_F(Alone, StrikesFirstWhomAChapterAsksForUnlessHeHasFelledHim) {
-  OpenStep(servers.game->TheWorld().sheets, player, 230);
+  constexpr int asksForHides = 2220, asksForWolves = 230;
+  OpenStep(servers.game->TheWorld().sheets, player, asksForHides);
   Begin("FOREST_1");
   const auto next = [&](const char* other = "MOSSBACK") {  // beside another foe
     Wound(1);
@@ -126,6 +127,8 @@ TEST_F(Alone, StrikesFirstWhomAChapterAsksForUnlessHeHasFelledHim) {
     return Foe();
   };
   player.power = 100;
+  EXPECT_EQ(next(), "WOLF");
+  OpenStep(servers.game->TheWorld().sheets, player, asksForWolves);
   EXPECT_EQ(next(), "WOLF");
   Fall(The("WOLF"));
   servers.Run();

@@ -3,6 +3,8 @@
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/load_data.h"
 #include "game/data/records/place_data.h"
 #include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_progress.h"
@@ -206,6 +208,9 @@ void QuestAlarmItemUI::OnClick() {
 void QuestAlarmContentUI::SetData(const Ptr<QuestData>& quest, bool isOfPlace) {
   _questData = quest;
   _isOfPlace = isOfPlace;
+  const auto row = quest->GetQuestAssetData();
+  const bool isOffer = row && row->mission == QuestControl::QUEST_OFFER;  // counts what the bag holds
+  RegistRefreshableData(isOffer ? DataControl::MyLoadData->inventoryData : nullptr);
   Refresh();
 }
 void QuestAlarmContentUI::Refresh() {
@@ -216,7 +221,11 @@ void QuestAlarmContentUI::Refresh() {
   tf_quest->SetData(QuestControl::GetMissionDescription(_questData, false));
   state = _questData->value >= _questData->target ? DONE : PROCESS;
   completeGO->SetActive(row && state == DONE);
-  const std::string count = "(" + CountText(_questData->value, _questData->target) + ")";
-  tf_value->text = row && row->mission != "STEP" ? count : "";
   tf_value->color = tf_quest->tf_text->color = state == DONE ? doneColor : prosessColor;
+  ShowCount();
+}
+void QuestAlarmContentUI::ShowCount() {
+  const auto row = _questData->GetQuestAssetData();
+  const std::string count = "(" + CountText(QuestControl::CountOf(_questData), _questData->target) + ")";
+  tf_value->text = row && row->mission != "STEP" ? count : "";
 }

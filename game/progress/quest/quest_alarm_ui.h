@@ -20,10 +20,11 @@ class QuestAlarmContentUI : public MUIItem {  // one quest in a card
   STATE state = PROCESS;
   void SetData(const Ptr<QuestData>&, bool isOfPlace);
   void RefreshLocale() override { Refresh(); }
+  void RefreshableDataHandler(RefreshableData<>&, const Events&) override { ShowCount(); }
   FIELDS(QuestAlarmContentUI, MUIItem, containerGO, completeGO, tf_quest, tf_value, prosessColor, doneColor)
 
  private:
-  void Refresh();
+  void Refresh(), ShowCount();
   Ptr<QuestData> _questData;
   bool _isOfPlace = false;
 };

@@ -170,11 +170,17 @@ List<KeyValueData> QuestControl::GetMainQuestReward() {
   return row ? row->rewards : List<KeyValueData>();
 }
 
+int QuestControl::CountOf(const Ptr<QuestData>& quest) {
+  const auto row = quest->GetQuestAssetData();
+  if (!row || row->mission != QUEST_OFFER || row->condition.empty()) return quest->value;
+  const int64_t held = ItemInfoControl::GetItemCountWithLong(row->condition[0].condition.value);
+  return std::max(quest->value, static_cast<int>(std::min<int64_t>(held, quest->target)));
+}
 std::string QuestControl::GetMissionDescription(const Ptr<QuestData>& quest, bool withCount) {
   const auto row = quest ? quest->GetQuestAssetData() : nullptr;
   if (!row || !PlaceControl::CurrentMapAssetData) return {};
   const std::string text = MissionControl::GetMissionDescription(row->mission, row->condition);
-  return withCount ? text + Format(" ({0}/{1})", quest->value, quest->target) : text;
+  return withCount ? text + Format(" ({0}/{1})", CountOf(quest), quest->target) : text;
 }
 
 int QuestControl::GetTotalOfferValue(const QuestData& quest) {

@@ -35,6 +35,7 @@ class QuestControl {
   static int FirstUnpaid();                                            // of the main quests; the last when all are
   static int GetMainQuestChapter(int step);                            // 0: before the first and behind the last
   static List<KeyValueData> GetMainQuestReward();                      // of the first quest
+  static int CountOf(const Ptr<QuestData>&);  // how far it is. What is to be handed in counts from the bag on
   static std::string GetMissionDescription(const Ptr<QuestData>&, bool withCount);
   static int GetTotalOfferValue(const QuestData&);
   static bool IsRuinQuestEnable();  // some ruin's wishes can be met

@@ -76,7 +76,7 @@ void QuestPopupUI::Refresh() {
   tf_reward->object->SetActive(!tf_rewardValue->text.empty());
   tf_targetDescription->text =
       row ? Format(MLocaleManager::Get(row->mission + "_D"), MLocaleManager::Get(Wanted()), _data->target) : "";
-  gaugeUI->SetData(0, _data->target, _data->value);
+  gaugeUI->SetData(0, _data->target, QuestControl::CountOf(_data));
   ShowTarget();
   accept->SetActive(_state == QUEST_STATE::WAIT_FOR_ACCEPT);
   done->SetActive(_state == QUEST_STATE::DONE);

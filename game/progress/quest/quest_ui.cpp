@@ -98,7 +98,7 @@ void QuestUI::ShowTexts(QUEST_STATE state) {
   if (isOver) return void(tf_count->text = MLocaleManager::Get(mode + "_READY"));
   tf_task->text = QuestControl::GetMissionDescription(_questData, false);
   const auto row = Row();
-  if (!row || row->mission != "STEP") tf_count->text = CountText(_questData->value, _questData->target);
+  if (!row || row->mission != "STEP") tf_count->text = CountText(QuestControl::CountOf(_questData), _questData->target);
 }
 
 // ---------------------------------------------------------------- its buttons

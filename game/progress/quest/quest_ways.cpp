@@ -73,10 +73,10 @@ Lease<SpotObject> NearestWith(const std::string& item) {  // a thing or a foe in
   for (auto [key, event] : EventAssetData::dataDic)
     if (event->type == "LOOT" && std::ranges::count(event->tag, item) > 0)
       if (auto spot = SpotControl::GetNearestSpotObjectWithLootKey(MyPlace(), key)) return spot;
+  List<std::string> owners;
   for (auto [key, monster] : MonsterAssetData::dataDic)
-    if (InfoControl::GetLootableItemDic(key).Has(item))
-      if (auto foe = SpotControl::GetNearestMonster(MyPlace(), key)) return foe;
-  return {};
+    if (InfoControl::GetLootableItemDic(key).Has(item)) owners.push_back(key);
+  return SpotControl::GetNearestMonster(MyPlace(), owners);
 }
 
 Lease<SpotObject> NearestThing(const std::string& key) {
@@ -92,14 +92,20 @@ bool IsHunt(const QuestAssetData& row) {  // for one kind of foe, or for whoever
   return (row.mission == "UNLOCK" || row.mission == "F_KILL") && MapOf(row).empty();
 }
 
+Lease<SpotObject> UnlessBoss(Lease<SpotObject> spot) {  // whoever doesn't ask for him lets him sleep
+  const bool isBoss = spot && spot->character && spot->data->character->type == SIMULATE_TYPE::BOSS;
+  return isBoss ? Lease<SpotObject>() : spot;
+}
+
 Lease<SpotObject> NearestFor(const QuestAssetData& row) {  // whom or what it asks for in this place
   const std::string wanted = FirstCondition(row).condition.value;
   if (row.mission == "STORY") return ExplorationControl::NextSpot();
   if (row.mission == "LOOT" && !wanted.empty()) return NearestThing(wanted);
+  if (row.mission == "GIFT" && PlaceControl::IsVisiting())
+    return SpotControl::GetNearestSpotObjectWithEventKey(MyPlace(), "BOARD");
   if (!IsHunt(row)) return {};
   const auto foe = SpotControl::GetNearestMonster(MyPlace(), wanted);
-  const bool isBoss = foe && foe->data->character->type == SIMULATE_TYPE::BOSS;
-  return isBoss && wanted.empty() ? Lease<SpotObject>() : foe;  // who asks for any foe doesn't mean a boss
+  return wanted.empty() ? UnlessBoss(foe) : foe;
 }
 
 List<Ptr<QuestData>> AllQuests() {  // the chapter's first
@@ -112,8 +118,11 @@ List<Ptr<QuestData>> AllQuests() {  // the chapter's first
 
 Lease<SpotObject> NextAskedFor() {
   for (auto& quest : AllQuests()) {
-    const auto row = quest->value < quest->target ? quest->GetQuestAssetData() : nullptr;
-    if (const auto spot = row ? NearestFor(*row) : Lease<SpotObject>()) return spot;
+    const auto row = QuestControl::CountOf(quest) < quest->target ? quest->GetQuestAssetData() : nullptr;
+    if (!row) continue;
+    const bool isOffer = row->mission == QuestControl::QUEST_OFFER;
+    if (const auto spot = isOffer ? UnlessBoss(NearestWith(FirstCondition(*row).condition.value)) : NearestFor(*row))
+      return spot;
   }
   return {};
 }

@@ -203,14 +203,25 @@ Lease<SpotObject> SpotControl::GetNearestStructure(Vec3 pos, const std::string& 
     return structure && structure->id == structureKey ? std::optional(DistanceXZ(pos, spot)) : std::nullopt;
   });
 }
-Lease<SpotObject> SpotControl::GetNearestMonster(Vec3 pos, const std::string& monsterKey) {
+
+namespace {
+
+template <class F> Lease<SpotObject> NearestMonster(Vec3 pos, F isMeant) {
   constexpr float guarded = 1000;  // a boss comes last
   return Nearest([&](const SpotObject& spot) -> std::optional<float> {
     const auto& character = spot.data->character;
-    if (!character || character->mstate.Current() == SIMULATE_STATE::DEAD) return {};
-    if (!monsterKey.empty() && character->key != monsterKey) return {};
+    if (!character || character->mstate.Current() == SIMULATE_STATE::DEAD || !isMeant(character->key)) return {};
     return DistanceXZ(pos, spot) + (character->type == SIMULATE_TYPE::BOSS ? guarded : 0);
   });
+}
+
+}
+
+Lease<SpotObject> SpotControl::GetNearestMonster(Vec3 pos, const std::string& monsterKey) {
+  return NearestMonster(pos, [&](auto& key) { return monsterKey.empty() || key == monsterKey; });
+}
+Lease<SpotObject> SpotControl::GetNearestMonster(Vec3 pos, const List<std::string>& monsterKeys) {
+  return NearestMonster(pos, [&](auto& key) { return std::ranges::count(monsterKeys, key) > 0; });
 }
 void SpotControl::GetAreaSpotObject(Vec3 pos, List<Lease<SpotObject>>& result) {
   result.clear();

@@ -34,6 +34,7 @@ class SpotControl {
   static Lease<SpotObject> GetNearestSpotObjectWithLootKey(Vec3 pos, const std::string& lootKey);
   static Lease<SpotObject> GetNearestStructure(Vec3 pos, const std::string& structureKey);
   static Lease<SpotObject> GetNearestMonster(Vec3 pos, const std::string& monsterKey = {});
+  static Lease<SpotObject> GetNearestMonster(Vec3 pos, const List<std::string>& monsterKeys);  // of any of them
   static void GetAreaSpotObject(Vec3 pos, List<Lease<SpotObject>>& result);
   static Ref<Object> SpotContainer();  // their parent on the map; none: no map is shown
   static bool IsDynamaic(SPOT_TYPE type) { return type == SPOT_TYPE::CHARACTER || type == SPOT_TYPE::PLANT; }
