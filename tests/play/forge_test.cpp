@@ -95,6 +95,9 @@ TEST_F(Forge, MakesASwordStrongerUntilItBreaksAndIsMended) {
   evening.Picture("mended");
   Tap("DirectRestoreUI/bt_OK");
   EXPECT_EQ(Level(), 6) << "back with its level";
+  OpenByName("InventoryUI.SetUI(REINFORCE)");
+  ASSERT_TRUE(UntilShown("InventoryReinforceUI"));
+  EXPECT_TRUE(Driver::Shown("InventoryReinforceUI/chooseGO")) << "what may break is the player's choice";
 
   OpenByName("InventoryUI.SetUI(ENCHANT)");
   ASSERT_TRUE(UntilShown("InventoryEnchantUI"));
@@ -150,6 +153,12 @@ TEST_F(Forge, TakesNoPowerThatIsThereUnasked) {
   TapIn("equipContainer", "SWORD_1");
   Tap("enchant");
   EXPECT_TRUE(Driver::Until([&] { return stones() == 3; }, 10)) << "who wants another power may";
+
+  OpenByName("InventoryUI.SetUI(REINFORCE)");
+  ASSERT_TRUE(UntilShown("InventoryReinforceUI"));
+  TapIn("InventoryReinforceUI", "STONE_R");
+  EXPECT_TRUE(UntilShown("ItemPopup")) << "where to find one";
+  evening.Picture("stoneless");
 }
 
 TEST_F(Forge, LeavesTheGoalAloneWhenAPieceIsTakenBack) {

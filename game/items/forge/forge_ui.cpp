@@ -20,11 +20,15 @@ void ForgeUI::SetData() {
   RegistRefreshableData(DataControl::MyLoadData->inventoryData);
   characterUI->SetData(DataControl::MyMinoData);
   fireUI->SetData("FORGE");
-  for (auto [key, row] : ItemAssetData::dataDic)
-    if (stone && row->type == MaterialType()) stone->SetData(key, 0);
+  if (stone) stone->SetData(Stone(), 0);
   Begin();
   Refresh();
   Propose();
+}
+std::string ForgeUI::Stone() const {
+  for (auto [key, row] : ItemAssetData::dataDic)
+    if (row->type == MaterialType()) return key;
+  return {};
 }
 void ForgeUI::Propose() {
   const Row weapon = EquipControl::GetEquipedItemData(EquipControl::WEAPON);

@@ -21,7 +21,7 @@ class ForgeUI : public MUIItem {
   using Row = Ptr<InvenItemData>;
   using Rows = InventoryControl::Rows;
   Ref<InventoryItemCell> equipItemTrans, materialItemTrans;  // the slots
-  Ref<InventoryItemCell> stone;                              // the material that is asked for
+  Ref<InventoryItemCell> stone;                              // what is asked for, beside the slots
   Ref<Object> equipContainer, materialContainer;             // the lists
   Ref<ModelViewerUI> characterUI, fireUI;                    // me at work
   Ref<Object> effectContainer;                               // over the slot: what has come of a blow
@@ -42,6 +42,7 @@ class ForgeUI : public MUIItem {
   virtual void Choose(const Cell&);
   virtual void ShowInfo(bool withEffect) = 0;
   void ShowSlots(), ShowWhetherReady(bool);
+  std::string Stone() const;  // the material that is asked for
   void Strike(const std::string& effect, const Ref<Object>& where) const;
   void Propose();  // what is asked for most: the worn weapon, and the first material
   virtual bool IsWorthIt(const Row&) const { return true; }  // to be proposed

@@ -24,6 +24,10 @@ constexpr float cycleSeconds = 1.5f;
 
 int LevelOf(const Ptr<InvenItemData>& row) { return row->changeableItemData ? row->changeableItemData->lv : 0; }
 bool IsStrongest(const Ptr<InvenItemData>& row) { return LevelOf(row) >= ConfigManager::Number("REINFORCE_MAX"); }
+bool MayBreakAt(int level, const std::string& material) {
+  const auto odds = OddsAssetData::GetDataWithoutError(material + "_" + std::to_string(level) + "_BREAK");
+  return odds && odds->frequency > 0;
+}
 
 }
 
@@ -65,6 +69,20 @@ void InventoryReinforceUI::MarkSeveral() {
   }
 }
 
+// Whoever just taps on loses nothing.
+bool InventoryReinforceUI::IsWorthIt(const Row& piece) const {
+  return !IsStrongest(piece) && !MayBreakAt(LevelOf(piece), Stone());
+}
+
+void InventoryReinforceUI::ShowMaterial(InventoryItemCell& slot) const {
+  const bool isMissing = _materials.All().empty();
+  if (isMissing)
+    slot.SetData(Stone(), 0);  // a tap tells where to find one
+  else
+    slot.SetData(_materialItemData, InventoryItemCell::INFO);
+  slot.canvasGroup()->alpha = isMissing ? 0.6f : 1;
+}
+
 void InventoryReinforceUI::ShowInfo(bool withEffect) {
   const bool isOne = _mode == ONE;
   reinforceOneGO->SetActive(isOne);
@@ -72,6 +90,7 @@ void InventoryReinforceUI::ShowInfo(bool withEffect) {
   oneTab->SetActive(isOne);
   multiTab->SetActive(!isOne);
   ShowSlots();
+  ShowMaterial(isOne ? *materialItemTrans : *materialItemTransMulti);
   if (isOne)
     ShowOne(withEffect);
   else
@@ -174,17 +193,13 @@ InventoryControl::Rows InventoryReinforceUI::Targets() const {
 bool InventoryReinforceUI::MayBreak() const {  // one of them, on its way to the target level
   if (!_materialItemData) return false;
   for (const Row& row : Targets())
-    for (int level = LevelOf(row); level < _targetLevel; ++level) {
-      const auto odds =
-          OddsAssetData::GetDataWithoutError(_materialItemData->key + "_" + std::to_string(level) + "_BREAK");
-      if (odds && odds->frequency > 0) return true;
-    }
+    for (int level = LevelOf(row); level < _targetLevel; ++level)
+      if (MayBreakAt(level, _materialItemData->key)) return true;
   return false;
 }
 
 void InventoryReinforceUI::ShowSeveral() {
   MarkSeveral();
-  materialItemTransMulti->SetData(_materialItemData, InventoryItemCell::INFO);
   tf_targetLevel->text = std::to_string(_targetLevel);
   const auto slots = equipItemContainer->Children();
   for (size_t i = 0; i < slots.size(); ++i)

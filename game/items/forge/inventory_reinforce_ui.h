@@ -37,9 +37,10 @@ class InventoryReinforceUI : public ForgeUI {
  protected:
   const char* MaterialType() const override { return "REINFORCE"; }
   void Begin() override, Choose(const Cell&) override, ShowInfo(bool withEffect) override;
+  bool IsWorthIt(const Row&) const override;
 
  private:
-  void SetMode(MODE), MarkSeveral();
+  void SetMode(MODE), MarkSeveral(), ShowMaterial(InventoryItemCell& slot) const;
   void ShowOne(bool withEffect), ShowComparison(bool withEffect), ShowOdds();
   void ShowSeveral(), SetTargetLevel(int);
   void OnReinforced(JSONResponse&), OnPresented(const std::string& result);
