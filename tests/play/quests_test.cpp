@@ -128,6 +128,11 @@ TEST_F(QuestEvening, TheWayToAGoodLeadsByWhereItIsFound) {
   }
   Driver::Back();
   EXPECT_TRUE(IsIn(SCENE_MODE::ISLAND));
+  QuestControl::MoveToItemSource("CORAL");
+  ASSERT_TRUE(UntilShown("\"Singing shore\""));
+  Driver::Frames(30);
+  const auto height = [](const char* row) { return Driver::Where(row).min.y; };
+  EXPECT_GT(height("\"Singing shore\""), height("\"Pincers at the pier\"")) << "lands come before a guild's runs";
 }
 
 TEST_F(QuestEvening, EachTaskHasAWay) {
@@ -358,6 +363,12 @@ TEST_F(QuestEvening, FoesThatFallCount) {
   Driver::Frames(60);
   evening.Picture("won");
   EXPECT_TRUE(Wait([] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == "(3/3)"; }));
+  TurnTo(1730);
+  Driver::Frames(60);
+  Driver::Tap("30,700");
+  ASSERT_TRUE(UntilGone("MGuide"));
+  TapOn("QuestAlarmItemUI");
+  EXPECT_TRUE(UntilShown("MGuide")) << "who is left, then the chest";
 }
 
 TEST_F(QuestEvening, BramAsksForHelp) {
@@ -413,6 +424,14 @@ TEST_F(QuestEvening, BramAsksForHelp) {
   TakeReward("thanks");
   EXPECT_TRUE(UntilGone("SubQuestAlarmBillboard")) << "he rests";
   EXPECT_EQ(QuestControl::GetSubQuestState("REGION"), QUEST_STATE::WAIT);
+
+  const Area skillSet = Driver::Where("gameActionUI/tf_skillIndex");
+  ASSERT_TRUE(talk());
+  Listen();
+  Driver::Frames(20);
+  Driver::Tap(skillSet.min + skillSet.size / 2.f);
+  Driver::Frames(60);
+  EXPECT_EQ(Driver::Text("gameActionUI/tf_skillIndex"), "1") << "a tap too many does nothing";
 
   ASSERT_TRUE(talk());
   PlaceControl::Move("ISLAND");

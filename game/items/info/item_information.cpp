@@ -88,10 +88,12 @@ bool Gives(const MissionAssetData& mission, const std::string& item) {
 constexpr size_t mostFoes = 4;  // nobody needs to know of more
 
 List<std::string> FromTheNearestOn(const List<std::string>& maps) {
-  std::multimap<std::pair<bool, int>, std::string> sorted;  // this one first, then by the strength one needs there
+  // This one first, then the world map's lands, which stand in groups, then by the strength one needs there.
+  std::multimap<std::tuple<bool, bool, int>, std::string> sorted;
   const auto& here = PlaceControl::CurrentMapAssetData;
   for (auto& key : maps)
-    if (const auto map = MapAssetData::GetData(key)) sorted.emplace(std::pair(map != here, map->recommend), key);
+    if (const auto map = MapAssetData::GetData(key))
+      sorted.emplace(std::tuple(map != here, map->group.empty(), map->recommend), key);
   List<std::string> nearest;
   for (auto& [distance, key] : sorted) nearest.push_back(key);
   return nearest;
