@@ -225,15 +225,26 @@ void World::LimitStay(Player& player) {
               });
 }
 
+namespace {
+
+json::object CardOf(const Player& player, bool online) {
+  return {{"name", player.name},
+          {"state", online ? "ON" : "OFF"},
+          {"last", player.seen},
+          {"level", player.Level()},
+          {"guild", player.guild ? player.guild->Name() : ""},
+          {"flag", player.guild ? player.guild->Flag() : ""},
+          {"power", player.power},
+          {"won", player.duelsWon}};
+}
+
+}
+
 void World::Settle(Player& player) {
   Compose(player, sheets, clock.Now());
-  const json::object before = player.shown;
   WriteMino(player);
-  for (const char* member : {"level", "guild"})
-    if (before.contains(member) && before.at(member) != player.shown.at(member)) {
-      WriteUser(player, player.connection != nullptr);
-      return changed();
-    }
+  const bool isOnline = player.connection != nullptr;
+  if (player.card != CardOf(player, isOnline)) WriteUser(player, isOnline);
   changed();
 }
 
@@ -268,16 +279,9 @@ Player* World::Named(std::string_view name) {
   return nullptr;
 }
 
-void World::WriteUser(const Player& player, bool online) {
-  cloud.Change("data", "user_info/" + player.id,
-               {{"name", player.name},
-                {"state", online ? "ON" : "OFF"},
-                {"last", player.seen},
-                {"level", player.Level()},
-                {"guild", player.guild ? player.guild->Name() : ""},
-                {"flag", player.guild ? player.guild->Flag() : ""},
-                {"power", player.power},
-                {"won", player.duelsWon}});
+void World::WriteUser(Player& player, bool online) {
+  player.card = CardOf(player, online);
+  cloud.Change("data", "user_info/" + player.id, player.card);
 }
 
 void World::WriteLoad() {

@@ -46,7 +46,7 @@ struct World {
   void EachStep();       // fights go on, everywhere
   void ForgetEmptyPlaces();
   Player* Named(std::string_view name);
-  void WriteUser(const Player&, bool online), WriteMino(Player&);
+  void WriteUser(Player&, bool online), WriteMino(Player&);
   void WriteLoad();
 };
 

@@ -12,7 +12,7 @@ struct UserInfoData : RefreshableData<UserInfoData> {
   int64_t last = 0;
   int level = 0;
   std::string guild, flag;
-  int power = 0, won = 0;  // duels; as the last ranking has seen them
+  int power = 0, won = 0;  // duels
   FIELDS(UserInfoData, RefreshableData, name, state, last, level, guild, flag, power, won)
 };
 

@@ -75,7 +75,10 @@ void Decide(World& world, Place& arena, const Fighter& loser) {
   if (std::exchange(duel.isOver, true)) return;
   EndFights(world, arena);
   const bool isWon = loser.id != duel.challenger;
-  if (auto* challenger = world.players.Find(duel.challenger); challenger && isWon) ++(*challenger)->duelsWon;
+  if (auto* challenger = world.players.Find(duel.challenger); challenger && isWon) {
+    ++(*challenger)->duelsWon;
+    world.Settle(**challenger);
+  }
   world.Tell(arena, {json::object{{"type", isWon ? "PVP_W" : "PVP_L"}}});
   const int64_t now = world.clock.Now();
   world.cloud.Put("log", "log/" + duel.challenger + "/battle/" + std::to_string(now),

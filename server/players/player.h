@@ -46,6 +46,7 @@ struct Player : Fighter {
   void Push(const Answer&) const;          // nobody hears it while they are away
   Undo* undo = nullptr;                    // while they ask for something
   json::object shown;                      // their record in the database, but for the character
+  json::object card;                       // what lists of players read there
   float walked = 0;                        // since the last line in the log
   float ahead = 0;                         // of their pace, in seconds
   int64_t stepped = 0;                     // when they last said where they are

@@ -85,6 +85,9 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   Open("friend", "FriendListItemUI/followGO");
   TapOn("FriendListItemUI/bt_look");
   Open("who", "CharacterPopupUI");
+  const std::string power = Driver::Text("CharacterPopupUI/tf_power");
+  server::Changes(game.TheWorld(), *game.TheWorld().players.At("ann")).Set(&MinoData::STR, 40);
+  EXPECT_TRUE(Driver::Until([&] { return Driver::Text("CharacterPopupUI/tf_power") != power; }, 5)) << "today's";
   Driver::Back();
   Driver::Frames(40);
   TapOn("FriendListItemUI/chatGO");

@@ -77,6 +77,7 @@ TEST_F(Duels, AreFoughtAgainstACopyAndLeaveNothingBehind) {
   Wait(4000);
   EXPECT_TRUE(Last("PVP_W"));
   EXPECT_EQ(challenger.duelsWon, 1) << "for the ranking";
+  EXPECT_EQ(challenger.card.at("won"), json::value(1)) << "and for friends, at once";
   EXPECT_TRUE(Copy().IsDead());
 }
 

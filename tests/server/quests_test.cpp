@@ -85,7 +85,7 @@ TEST_F(Quests, TakeWhatWasDoneBeforeAsDone) {
   Player& player = servers.Of("u1");
   player.Mino()["level"] = 9;  // the next is far: this guild has nothing to give to a new level
   player.Mino()["exp"] = world.sheets.Find<MinoAssetData>("9")->exp;
-  Guild guild;
+  Guild guild{.record = {{"name", "Bees"}, {"flag", "0"}}};
   const std::pair<int, std::function<void()>> chapters[] = {
       {1730, [&] { player.Model("LoadData")["story"] = {{"FOREST", 1}}; }},
       {1700, [&] { player.guild = &guild; }},
