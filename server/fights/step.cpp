@@ -20,7 +20,8 @@ constexpr double share = 0.03;                                      // of the mo
 void Recover(World& world, Player& player) {
   const int64_t now = world.clock.Now();
   if (now - player.recovered < second) return;
-  const int64_t unharmed = now - player.harmed, before = std::exchange(player.recovered, now) - player.harmed;
+  const int64_t last = std::max(std::exchange(player.recovered, now), player.seen);  // who logs in is told how they are
+  const int64_t unharmed = now - player.harmed, before = last - player.harmed;
   json::object& character = player.Character();
   Answer push;
   if (player.Mana() < player.mostMana) {

@@ -390,6 +390,8 @@ TEST_F(Fights, GoOnByThemselves) {
 }
 
 TEST_F(Fights, EndWithAWordOnHowOneIs) {  // the last blow is seen after the healing, though one was full by then
+  Pass(3000);
+  EXPECT_FALSE(Heard(*ben, "FHP u1")) << "who was never struck needs none";
   servers.Of("u1").harmed = Game().TheWorld().clock.Now();
   Pass(1000);
   ben->heard.clear();
