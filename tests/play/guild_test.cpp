@@ -210,6 +210,18 @@ TEST_F(Guilds, ItsMasterLetsPeopleInAndOut) {
   EXPECT_TRUE(Driver::Shown("GuildUserCell/bt_rank")) << "what others do closes no row";
   TapOn("GuildUserCell/bt_rank");
   ASSERT_TRUE(Driver::Until([&] { return rankOfBen() == 4; }));
+  for (const bool isInHall : {false, true}) {
+    if (isInHall) GuildInfoUI::OnClickMoveToGuild();
+    ASSERT_TRUE(Driver::Until([=] { return (PlaceControl::Type.Current() == PLACE_TYPE::GUILD) == isInHall; }));
+    ASSERT_TRUE(UntilShown(isInHall ? "GuildMainUI" : "GuildUserListUI"));
+    GuildUI::SetUI("GUILD_LIST");
+    TapOn("GuildUserListUI/quit");
+    TapOn("MConfirm/tf_ok");
+    EXPECT_TRUE(UntilShown("GameMenuUI/bt_menu")) << "its master stays, and has the display back";
+    Driver::Frames(60);
+    GuildUI::SetUI("GUILD_MAIN");  // as where a mission leads
+    EXPECT_TRUE(UntilShown("GuildMainUI")) << "and can look at the guild again";
+  }
   const auto info = MUIManager::ShowPopup<GuildInfoPopup>();  // as from a ranking
   info->SetData(Guild());
   info->object->Below<GuildMemberListItemUI>().back()->object->name = "ben";

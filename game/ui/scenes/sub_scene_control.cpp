@@ -237,10 +237,11 @@ void SubSceneControl::PopSceneData(SCENE_MODE mode) {
 void SubSceneControl::PopAllScene(bool isSetBaseMode) {
   if (auto closed = std::exchange(CurrentSceneData, nullptr)) closed->Clear();
   for (auto& covered : std::exchange(_sceneDataStack, {})) covered->Clear();
-  if (isSetBaseMode) {
-    targetState.SetState(baseMode);
-    state.SetState(baseMode);
-  }
+  if (!isSetBaseMode) return;
+  _mode = baseMode;
+  targetState.SetState(baseMode);
+  state.SetState(SCENE_MODE::NONE);  // a guild's page has the mode of its hall, which would hear of no change
+  state.SetState(baseMode);
 }
 
 void SubSceneControl::ClearStackAndMode() {
