@@ -240,10 +240,11 @@ void MoveIn(GameServer& server) {
   MakeRankings(world);
   const auto turn = [&world] { return world.clock.Now() / betweenWords; };
   world.clock.Each(betweenWords, [&world, people, turn] { Chatter(world, people, turn()); });
-  world.clock.Each(answersWithin, [&world, people, turn, said = int64_t{0}]() mutable {
+  const auto said = std::make_shared<int64_t>();  // one for all rounds: the clock copies what it runs
+  world.clock.Each(answersWithin, [&world, people, turn, said] {
     if (HasJustCome(world)) {  // whoever comes next hears the next word, not the same again
-      said = std::max(said + 1, turn() + static_cast<int64_t>(people.size()) / 2);
-      Chatter(world, people, said);
+      *said = std::max(*said + 1, turn() + static_cast<int64_t>(people.size()) / 2);
+      Chatter(world, people, *said);
     }
     for (size_t i = 0; i < people.size(); ++i) M::Quietly("Neighbours", [&] { Live(world, people, i); });
   });

@@ -64,6 +64,18 @@ TEST_F(Village, IsInhabitedByPeopleWhoAreAway) {
     EXPECT_FALSE(neighbour.connection);
     for (const char* word : {"_0 ", "_1 "}) EXPECT_THAT(texts, HasSubstr("SAYS_" + neighbour.id + word));
   }
+  std::set<std::string> words;
+  for (size_t i = 1; i <= 2; ++i) {
+    ann = servers.Join("ann");
+    servers.game->Advance(25'000);
+    servers.Run();
+    for (auto& frame : ann->heard) {
+      const std::string heard = json::serialize(frame);
+      const size_t at = heard.find("SAYS_");
+      if (at != std::string::npos) words.insert(heard.substr(at, heard.find('"', at) - at));
+    }
+    EXPECT_EQ(words.size(), i) << "whoever comes hears the next word";
+  }
   servers.Of("ann").Mino()["level"] = 20;
   servers.game->Advance(10 * Calendar::MINUTE);
   EXPECT_EQ(servers.Of("ann").places.at("lv"), json::value(1)) << "whoever plays passes them";
