@@ -32,7 +32,7 @@ void ItemMotionUI::OnMode(const SCENE_MODE&) { object->SetActive(!SubSceneContro
 void ItemMotionUI::Deactivated() {  // a page, or a change of place: afterwards it begins empty
   MUIItem::Deactivated();
   if (auto running = std::exchange(_motion, nullptr)) running->Dispose();
-  if (auto tween = std::exchange(_hideTween, nullptr)) tween->Kill();
+  if (auto tween = std::exchange(_slide, nullptr)) tween->Kill();
   _state = READY;
   RigidItemControl::ContainerMotionQueue.clear();
   RectTrans()->pos = hidePos;
@@ -46,9 +46,9 @@ void ItemMotionUI::ContainerMotionHandler() {
 
 Steps ItemMotionUI::ShowMotion() {
   modelViewerUI->SetOn();
-  if (auto tween = std::exchange(_hideTween, nullptr)) tween->Kill();
+  if (auto tween = std::exchange(_slide, nullptr)) tween->Kill();
   _state = MOTION;
-  co_yield To(RectTrans(), &Rect::pos, showPos, {.seconds = containerMoveDuration, .ease = Ease::outQuart});
+  co_yield _slide = To(RectTrans(), &Rect::pos, showPos, {.seconds = containerMoveDuration, .ease = Ease::outQuart});
   const auto wait = Make<MCoroutineTime>(itemInterval);
   auto& queue = RigidItemControl::ContainerMotionQueue;
   while (!queue.empty()) {
@@ -61,11 +61,11 @@ Steps ItemMotionUI::ShowMotion() {
   wait->delayTime = itemMoveDuration;
   co_yield wait;
   _state = READY;
-  _hideTween = To(RectTrans(), &Rect::pos, hidePos,
-                  {.seconds = containerMoveDuration, .ease = Ease::outQuart, .done = {this, &ItemMotionUI::Hidden}});
+  _slide = To(RectTrans(), &Rect::pos, hidePos,
+              {.seconds = containerMoveDuration, .ease = Ease::outQuart, .done = {this, &ItemMotionUI::Hidden}});
 }
 void ItemMotionUI::Hidden() {
-  _hideTween = nullptr;
+  _slide = nullptr;
   modelViewerUI->SetOff();
 }
 

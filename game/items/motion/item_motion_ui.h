@@ -27,5 +27,5 @@ class ItemMotionUI : public MUIItem {
   Steps ShowMotion();
   STATE _state = READY;
   Ptr<MCoroutine> _motion;
-  Ptr<Tween> _hideTween;
+  Ptr<Tween> _slide;  // in or out
 };

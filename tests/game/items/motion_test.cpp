@@ -40,6 +40,14 @@ TEST_F(ThingsThatFly, ThingsPopUpFallFlyAndDropIntoTheBag) {
   EXPECT_EQ(Out("Prefab/Item/WOOD"), 0);
   EXPECT_EQ(Out("Prefab/Particle/ITEM_CREATE"), 0);
   EXPECT_TRUE(RigidItemControl::ContainerMotionQueue.empty());
+
+  const auto bag = Object::All<ItemMotionUI>()[0];
+  RigidItemControl::ContainerMotionEvent();
+  Pass(0.1f);
+  bag->object->SetActive(false);  // by a page that opens while it slides in
+  Pass(0.5f);
+  bag->object->SetActive(true);
+  EXPECT_EQ(bag->RectTrans()->pos, bag->hidePos);
 }
 
 TEST_F(ThingsThatFly, WhoeverHasLeftGetsNothingMore) {
