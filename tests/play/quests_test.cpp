@@ -251,12 +251,16 @@ TEST_F(QuestEvening, WhoeverGoesToABossIsLedOnPastHisGuards) {
   PlaceControl::Move("SHORE_1");
   ASSERT_TRUE(Wait([] { return PlaceControl::CurrentMapAssetData->key == "SHORE_1" && HasArrived(); }));
   TurnTo(2025);
+  const Vec3 landed = MinoControl::MyMino()->object->Pos();
   QuestControl::MoveToQuest(*QuestAssetData::GetData("MQ_2025"));
   EXPECT_TRUE(IsAimedAt("OLD_PINCER"));
   server::Player& me = evening.Me();
+  const auto stand = [&](Vec3 there) {
+    me.Stand({there.x, there.z});
+    MinoControl::MyMino()->Warp(there);
+  };
   auto& guard = *me.place->monsters.front();
-  me.Stand(guard.info.pos);
-  MinoControl::MyMino()->Warp({guard.info.pos.x, 0, guard.info.pos.y});
+  stand({guard.info.pos.x, 0, guard.info.pos.y});
   for (auto& monster : me.place->monsters) evening.Server().Hits(monster->id, List<std::string>(99, "-1"));
   evening.Server().Hits(me.id, {"-1", "-1"});
   evening.Server().Hits(me.id, List<std::string>(99, "-999"));
@@ -271,6 +275,11 @@ TEST_F(QuestEvening, WhoeverGoesToABossIsLedOnPastHisGuards) {
   })) << "then the way leads on";
   Driver::Frames(60);
   evening.Picture("led_on");
+
+  stand(landed);
+  TargetControl::SetCurrentSpotAndEvent("", "");
+  TapOn("gameActionUI/bt_weapon");
+  EXPECT_FALSE(IsAimedAt("OLD_PINCER")) << "whoever has turned back isn't";
 }
 
 TEST_F(QuestEvening, TheWayLeadsByTheHerbsToTheRecipe) {
