@@ -98,7 +98,8 @@ void OpenPicture(Vec2 size, bool window) {
   TheContext().size = size;
   TheContext().wantsWindow = window;
   TheContext().failed = false;
-  if (window) Gpu::Ready();
+  if (window && !Gpu::Ready())
+    throw Error("the graphics driver has no OpenGL ES 3: LIBGL_ALWAYS_SOFTWARE=1 ./run draws without it");
 }
 
 void ClosePicture() {
@@ -210,7 +211,9 @@ Ptr<OnChip> NewFramebuffer() { return New<glGenFramebuffers, glDeleteFramebuffer
 Ptr<OnChip> NewRenderbuffer() { return New<glGenRenderbuffers, glDeleteRenderbuffers>(); }
 
 Samples::Samples(int width, int height) : width(width), height(height) {
-  constexpr int samples = 4;
+  GLint samples = 0;
+  glGetIntegerv(GL_MAX_SAMPLES, &samples);
+  samples = std::min(samples, 4);
   glBindRenderbuffer(GL_RENDERBUFFER, color->name);
   glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, width, height);
   glBindRenderbuffer(GL_RENDERBUFFER, depth->name);

@@ -28,7 +28,7 @@ struct OnChip : Counted {  // something with a name that GL gave
 };
 Ptr<OnChip> NewBuffer(), NewTexture(), NewVertexArray(), NewFramebuffer(), NewRenderbuffer();
 
-struct Samples : Counted {  // four a pixel
+struct Samples : Counted {  // four a pixel, or as many as the driver has
   const int width, height;
   const Ptr<OnChip> color = NewRenderbuffer(), depth = NewRenderbuffer(), framebuffer = NewFramebuffer();
   Samples(int width, int height);

@@ -28,12 +28,15 @@ struct SoundSettings {
 };
 constexpr auto settingsFile = "sound.json";
 
+constexpr double retry = 5;  // seconds until the device is asked for again
+
 struct Studio {
   Mixer mixer;
   SDL_AudioDeviceID device = 0;
-  bool tried = false;
+  double tried = -retry;  // in real time
   std::unique_ptr<Tape> tape;
   uint32_t played = 0;  // effects: none sounds like the last one
+  std::string wished;   // music, also while there is no device
   std::string music;    // its row
   std::optional<SoundSettings> settings;
   List<Ref<Listener>> listeners;
@@ -75,12 +78,15 @@ void FillBuffer(void*, uint8_t* bytes, int size) {
   Hear(reinterpret_cast<float*>(bytes), static_cast<size_t>(size) / (2 * sizeof(float)));
 }
 
-// Opened with the first sound, and only beside a window: a script plays faster than anybody could listen.
+// Opened with the first sound, and again once it was lost. Only beside a window: a script plays faster than anybody
+// could listen.
 bool IsOpen() {
   Studio& studio = TheStudio();
   if (studio.tape) return true;
   if (!SDL_WasInit(SDL_INIT_VIDEO)) return false;
-  if (std::exchange(studio.tried, true)) return studio.device;
+  if (SDL_GetAudioDeviceStatus(studio.device) == SDL_AUDIO_PLAYING) return true;
+  if (std::abs(Time::Real() - studio.tried) < retry) return false;
+  studio.tried = Time::Real();
   SDL_AudioSpec wanted{};
   wanted.freq = soundRate;
   wanted.format = AUDIO_F32SYS;
@@ -89,7 +95,8 @@ bool IsOpen() {
   wanted.callback = FillBuffer;
   {
     const Silence silence;
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) studio.device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);  // closes what was lost
+    studio.device = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 ? SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0) : 0;
   }
   if (!studio.device) {
     Log(Level::Info, std::string("[Sound] silent: ") + SDL_GetError());
@@ -97,6 +104,7 @@ bool IsOpen() {
   }
   SetVolumes();
   SDL_PauseAudioDevice(studio.device, 0);
+  Sound::Music(studio.wished);
   return true;
 }
 
@@ -144,6 +152,7 @@ void Sound::PlayAt(std::string_view name, Vec3 place, float volume) {
 
 void Sound::Music(std::string_view name) {
   Studio& studio = TheStudio();
+  studio.wished = name;
   if (!IsOpen()) return;
   const auto book = Book();
   const std::string row = RowOf(book->music, std::string(name));
