@@ -60,6 +60,7 @@ Place& OpenArena(World& world, const Player& challenger, const std::string& oppo
   }
   Player& copy = arena.duel->copy;
   copy.connection.reset();
+  copy.place = nullptr;  // where the other stands, nobody is to take the copy's health for theirs
   copy.assist = {};
   copy.Character()["state"] = Fighter::idle;
   copy.Character()["stateMap"] = json::object();

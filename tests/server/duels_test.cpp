@@ -54,6 +54,7 @@ TEST_F(Duels, AreFoughtAgainstACopyAndLeaveNothingBehind) {
   Wait(1200);
   ASSERT_TRUE(Last("PVP_TIME"));
   EXPECT_EQ(challenger.Health(), challenger.MostHealth()) << "both begin whole";
+  EXPECT_FALSE(Heard(*mia, "FHP u2")) << "her own health is as it was";
 
   servers.game->Hits("u2", {"-999"});
   Wait(8000);
