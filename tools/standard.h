@@ -1,5 +1,4 @@
-// Standard headers that many files include, compiled once for the whole machine (see CMakeLists.txt). Files still name
-// what they use.
+// Standard headers that many files include, compiled once for all (see CMakeLists.txt). Files still name what they use.
 #pragma once
 #include <algorithm>
 #include <array>
