@@ -129,8 +129,9 @@ void GameServer::Publish() {
   world.cloud.Put("config", world.serverName + "/placeInfo", nullptr);
   world.cloud.Put("config", world.serverName + "/placeChannel", EmptyChannels(world));
   for (auto& [id, player] : world.players) {
-    world.WriteUser(*player, player->connection != nullptr);
+    player->card.clear();
     player->shown.clear();
+    world.WriteUser(*player, player->connection != nullptr);
     world.WriteMino(*player);
     if (player->place) world.ShowPresence(*player, player->place, nullptr);
     world.cloud.Change("data", "account/" + id,

@@ -225,26 +225,10 @@ void World::LimitStay(Player& player) {
               });
 }
 
-namespace {
-
-json::object CardOf(const Player& player, bool online) {
-  return {{"name", player.name},
-          {"state", online ? "ON" : "OFF"},
-          {"last", player.seen},
-          {"level", player.Level()},
-          {"guild", player.guild ? player.guild->Name() : ""},
-          {"flag", player.guild ? player.guild->Flag() : ""},
-          {"power", player.power},
-          {"won", player.duelsWon}};
-}
-
-}
-
 void World::Settle(Player& player) {
   Compose(player, sheets, clock.Now());
   WriteMino(player);
-  const bool isOnline = player.connection != nullptr;
-  if (player.card != CardOf(player, isOnline)) WriteUser(player, isOnline);
+  WriteUser(player, player.connection != nullptr);
   changed();
 }
 
@@ -280,7 +264,16 @@ Player* World::Named(std::string_view name) {
 }
 
 void World::WriteUser(Player& player, bool online) {
-  player.card = CardOf(player, online);
+  json::object card{{"name", player.name},
+                    {"state", online ? "ON" : "OFF"},
+                    {"last", player.seen},
+                    {"level", player.Level()},
+                    {"guild", player.guild ? player.guild->Name() : ""},
+                    {"flag", player.guild ? player.guild->Flag() : ""},
+                    {"power", player.power},
+                    {"won", player.duelsWon}};
+  if (player.card == card) return;
+  player.card = std::move(card);
   cloud.Change("data", "user_info/" + player.id, player.card);
 }
 

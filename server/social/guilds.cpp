@@ -235,10 +235,7 @@ void LeaveGuild(World& world, Player& player) {
 
 void TellMembers(World& world, const Guild& guild) {
   for (auto& [user, entry] : guild.Members())
-    if (auto* player = world.players.Find(std::string(user))) {
-      world.Settle(**player);
-      world.WriteUser(**player, (*player)->connection != nullptr);
-    }
+    if (auto* player = world.players.Find(std::string(user))) world.Settle(**player);
 }
 
 // ---------------------------------------------------------------- over restarts

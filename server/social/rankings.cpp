@@ -52,12 +52,7 @@ void MakeRankings(World& world) {
     int place = 0;
     for (Player* player : all) player->places[kind.field] = kind.score(*player) > 0 ? ++place : 0;
   }
-  json::object scores;  // beside the names
-  for (const Player* player : all) {
-    scores[player->id + "/power"] = player->power;
-    scores[player->id + "/won"] = player->duelsWon;
-  }
-  world.cloud.Change("data", "user_info", scores);
+  for (Player* player : all) world.WriteUser(*player, player->connection != nullptr);  // scores stand beside the names
   PublishRankings(world);
   world.changed();
 }
