@@ -1,4 +1,7 @@
 // Values of any type from and to JSON, by their types' tables.
+#include <unicode/unistr.h>
+#include <unicode/utf16.h>
+
 #include <boost/json.hpp>
 #include <charconv>
 #include <cmath>
@@ -12,6 +15,40 @@
 namespace M {
 
 namespace json = boost::json;
+
+// ---------------------------------------------------------------- texts from others
+
+namespace {
+
+int UnitAt(std::string_view text, size_t at) {  // of UTF-16, written as "\ud83d"; 0: there is none
+  if (text.substr(at, 2) != "\\u" || text.size() < at + 6) return 0;
+  int unit = 0;
+  const char* end = text.data() + at + 6;
+  return std::from_chars(end - 4, end, unit, 16).ptr == end ? unit : 0;
+}
+
+std::string WithWholeLetters(std::string_view text) {
+  std::string whole;
+  icu::UnicodeString::fromUTF8({text.data(), static_cast<int32_t>(text.size())}).toUTF8String(whole);
+  for (size_t at = whole.find('\\'); at != whole.npos; at = whole.find('\\', at)) {
+    const int unit = UnitAt(whole, at);
+    const bool isPair = U16_IS_LEAD(unit) && U16_IS_TRAIL(UnitAt(whole, at + 6));
+    if (U16_IS_SURROGATE(unit) && !isPair) whole.replace(at, 6, "\\ufffd");
+    at += isPair ? 12 : 2;
+  }
+  return whole;
+}
+
+}
+
+json::value ReadJson(std::string_view text, size_t depth) {
+  const json::parse_options options{.max_depth = depth};
+  json::error_code fault;
+  json::value value = json::parse(text, fault, {}, options);
+  if (fault) value = json::parse(WithWholeLetters(text), fault, {}, options);
+  if (fault) throw Error("no JSON: " + fault.message());
+  return value;
+}
 
 // ---------------------------------------------------------------- plain values
 
@@ -361,18 +398,7 @@ void ToJson(const void* value, const Type& type, json::value& to) {
   }
 }
 
-namespace {
-
-json::value Parse(std::string_view text) {
-  json::error_code fault;
-  json::value value = json::parse(text, fault, {}, {.max_depth = 200});
-  if (fault) throw Error("no JSON: " + fault.message());
-  return value;
-}
-
-}
-
-void FromText(void* value, const Type& type, std::string_view text) { FromJson(value, type, Parse(text)); }
+void FromText(void* value, const Type& type, std::string_view text) { FromJson(value, type, ReadJson(text, 200)); }
 std::string ToText(const void* value, const Type& type) {
   json::value to;
   ToJson(value, type, to);

@@ -85,6 +85,7 @@ const Choices& ReadChoices(std::string_view declaration, std::initializer_list<E
   for (auto [value] : values) {
     declaration.remove_prefix(std::min(declaration.size(), declaration.find_first_not_of(" ,\n")));
     std::string_view name = declaration.substr(0, declaration.find_first_of(" ,=\n"));
+    if (name.ends_with('_')) name.remove_suffix(1);  // a word that the language keeps for itself
     choices.all.push_back({name, value});
     int depth = 0;  // the value may hold commas of its own
     size_t end = 0;

@@ -95,6 +95,8 @@ template <class... T> void Register() {
 }  // one list per room: classes that templates name
 const Type* TypeNamed(std::string_view bareName);
 
+// Half a letter, which some cut or write, shuts out nothing that stands around it: it is read as "�".
+boost::json::value ReadJson(std::string_view, size_t depth = 64);  // Error: no JSON
 // Reading: exact name, then ignoring case; unknown members are ignored, missing ones keep what the constructor made.
 void FromJson(void* value, const Type&, const boost::json::value& from);
 void ToJson(const void* value, const Type&, boost::json::value& to);

@@ -84,13 +84,6 @@ Path ReadPath(std::string_view text) {
   return path;
 }
 
-boost::json::value ReadJson(std::string_view text) {
-  boost::json::error_code error;
-  auto json = boost::json::parse(text, error, {}, {.max_depth = 64});
-  if (error) throw Error("this is no JSON");
-  return json;
-}
-
 Tree ReadTree(const boost::json::value& json) {
   if (json.is_null()) return nullptr;
   auto node = Make<Node>();

@@ -22,7 +22,6 @@ struct Node : Counted {
 using Path = List<std::string>;
 Path ReadPath(std::string_view text);  // empty segments are dropped; Error: one that no key may be
 
-boost::json::value ReadJson(std::string_view);  // Error: it is none
 Tree ReadTree(const boost::json::value&);
 Tree Below(Tree, std::span<const std::string> path);
 Tree With(const Tree&, std::span<const std::string> path, const Tree& value);

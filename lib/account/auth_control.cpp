@@ -312,7 +312,7 @@ Dict<std::string, std::string> DecodePayload(std::string_view token) {
   part.append(missing, '=');
   Dict<std::string, std::string> claims;
   Quietly("DecodePayload", [&] {
-    const boost::json::value payload = boost::json::parse(FromBase64(part));
+    const boost::json::value payload = ReadJson(FromBase64(part));
     for (auto& claim : payload.as_object()) claims[std::string(claim.key())] = boost::json::serialize(claim.value());
   });
   return claims;

@@ -43,9 +43,10 @@ JSONResponse& JSONResponse::SetData(std::shared_ptr<const Json> given) {
 }
 
 JSONResponse& JSONResponse::SetData(std::string_view text) {
-  json::error_code error;
-  auto parsed = json::parse(text, error, {}, {.max_depth = 64});
-  if (!error && parsed.is_object()) return SetData(std::make_shared<const Json>(std::move(parsed)));
+  try {
+    auto parsed = ReadJson(text);
+    if (parsed.is_object()) return SetData(std::make_shared<const Json>(std::move(parsed)));
+  } catch (const std::exception&) {}
   body = nullptr;
   isSuccess = false;
   code.clear();

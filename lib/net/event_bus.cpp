@@ -46,9 +46,9 @@ std::string JsonMessage::ToString() const {
 }
 
 JsonMessage JsonMessage::Read(std::string_view frame) {
+  auto whole = std::make_shared<const json::value>(ReadJson(frame));
+  if (!whole->is_object()) throw Error("a frame is no JSON object");
   json::error_code error;
-  auto whole = std::make_shared<const json::value>(json::parse(frame, error, {}, {.max_depth = 64}));
-  if (error || !whole->is_object()) throw Error("a frame is no JSON object");
   JsonMessage message;
   if (const auto* type = Member(whole, "t")) message.t = static_cast<BridgeEventType>(type->to_number<int>(error));
   message.a = Text(Member(whole, "a")).value_or("");

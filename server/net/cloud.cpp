@@ -2,6 +2,8 @@
 
 #include <boost/json.hpp>
 
+#include "engine/base/type.h"
+
 namespace server {
 
 Cloud::Cloud(boost::asio::io_context& io, Peers peers)
@@ -21,7 +23,7 @@ void Cloud::Read(std::string_view name, const std::string& path, std::function<v
   if (!peers.database) return;
   database.Send(
       {"GET", Place(name, path) + query, "", true, [done = std::move(done)](int status, const std::string& text) {
-         if (status == 200) done(json::parse(text));
+         if (status == 200) done(M::ReadJson(text, 32));
        }});
 }
 void Cloud::Put(std::string_view name, const std::string& path, const json::value& value) {
@@ -35,8 +37,8 @@ void Cloud::Ask(HttpClient& line, const std::string& path, const json::object& b
                 std::function<void(const json::object*)> done) {
   line.Send({"POST", "/identitytoolkit.googleapis.com/v1/" + path, json::serialize(body), !body.contains("idToken"),
              [done = std::move(done)](int status, const std::string& text) {
-               json::error_code fault;
-               json::value answer = status == 200 ? json::parse(text, fault) : json::value();
+               json::value answer;
+               if (status == 200) M::Quietly("sign-in", [&] { answer = M::ReadJson(text, 32); });
                if (done) done(answer.if_object());
              }});
 }

@@ -8,6 +8,8 @@
 #include <boost/json.hpp>
 #include <chrono>
 
+#include "engine/base/type.h"
+
 namespace server {
 
 namespace json = boost::json;
@@ -33,12 +35,14 @@ std::string DecodePart(std::string part) {
 bool TokenHolds(std::string_view token, std::string_view project, std::string_view server) {
   size_t first = token.find('.'), second = token.find('.', first + 1);
   if (first == token.npos || second == token.npos) return false;
-  json::error_code fault;
-  json::value claims = json::parse(DecodePart(std::string(token.substr(first + 1, second - first - 1))), fault);
+  json::value claims;
+  try {
+    claims = M::ReadJson(DecodePart(std::string(token.substr(first + 1, second - first - 1))), 32);
+  } catch (const std::exception&) { return false; }
   auto* object = claims.if_object();
   auto* audience = object ? object->if_contains("aud") : nullptr;
   auto* ends = object ? object->if_contains("exp") : nullptr;
-  if (fault || !audience || !Is(*audience, project) || !ends || !ends->is_number()) return false;
+  if (!audience || !Is(*audience, project) || !ends || !ends->is_number()) return false;
   using namespace std::chrono;  // the service dates its tokens by the device's clock
   if (ends->to_number<int64_t>() <= duration_cast<seconds>(system_clock::now().time_since_epoch()).count())
     return false;

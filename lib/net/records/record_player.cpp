@@ -64,7 +64,7 @@ constinit int64_t CommandRecordPlayer::last = 0, CommandRecordPlayer::leadIn = 0
 
 void RecordControl::Play(const std::shared_ptr<const boost::json::value>& lists) { recordFactory->PlayCommand(lists); }
 void RecordControl::Play(const std::string& recordString) {
-  Play(std::make_shared<const boost::json::value>(boost::json::parse(recordString)));
+  Play(std::make_shared<const boost::json::value>(ReadJson(recordString)));
 }
 void RecordControl::Stop() {
   TheRun()();

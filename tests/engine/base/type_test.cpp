@@ -2,13 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include <boost/json.hpp>
+
 #include "engine/base/call.h"
 
 using namespace M;
 
 namespace {
 
-ENUM(SPOT, NONE = 0, TREE, ROCK = 5, WIDE = (1 << 3) | 1)
+ENUM(SPOT, NONE = 0, TREE, ROCK = 5, NULL_, WIDE = (1 << 3) | 1)
 
 struct Grand {
   int first = 1;
@@ -70,6 +72,7 @@ TEST(Type, ReadsEveryKindOfMember) {
                                    {R"({"time":5.0})", R"("time":5,)"},
                                    {R"({"spot":"rock"})", R"("spot":5)"},
                                    {R"({"spot":9})", R"("spot":9)"},
+                                   {R"({"spot":"NULL"})", R"("spot":6)"},
                                    {R"({"maybe":0})", R"("maybe":0)"},
                                    {R"({"flags":[true,false]})", R"("flags":[true,false])"},
                                    {R"({"table":[[1,2],[]]})", R"("table":[[1,2],[]])"},
@@ -98,6 +101,17 @@ TEST(Type, ABadMemberOrItemCostsOnlyItself) {
   EXPECT_EQ(ToText(value), R"({"first":1,"name":"Mia","flag":false,"small":3,"time":0,"real":0E0,"spot":0,"flags":[],)"
                            R"("table":[[1,2],[3]],"counts":{"a":1,"c":3},"bySpot":{"TREE":{"weight":0E0}},"sorted":{},)"
                            R"("pos":{"x":0E0,"y":0E0},"color":{"r":1E0,"g":1E0,"b":1E0,"a":1E0},"auto":false})");
+}
+
+TEST(Type, HalfALetterShutsNothingOut) {
+  for (auto [json, text] :
+       std::initializer_list<std::pair<std::string_view, std::string_view>>{{R"(["\ud83d"])", "�"},
+                                                                            {R"(["\ude00!"])", "�!"},
+                                                                            {R"(["\ud83d\ud83d\ude00"])", "�😀"},
+                                                                            {R"(["\\ud83d\ud83d"])", R"(\ud83d�)"},
+                                                                            {"[\"Mia\xF0\x9F\"]", "Mia�"}})
+    EXPECT_EQ(ReadJson(json).as_array()[0].as_string(), text) << json;
+  for (const char* none : {R"(["\ud83d")", R"(["\ud8)", R"({"\ud83d)", ""}) EXPECT_THROW(ReadJson(none), Error) << none;
 }
 
 TEST(Type, AnExactNameWinsOverAnotherCase) {
