@@ -126,6 +126,7 @@ void GameServer::Advance(int64_t ms) {
 // ---------------------------------------------------------------- what everybody reads in the cloud
 
 void GameServer::Publish() {
+  world.cloud.Put("data", "told/" + world.serverName, true);
   world.cloud.Put("config", world.serverName + "/placeInfo", nullptr);
   world.cloud.Put("config", world.serverName + "/placeChannel", EmptyChannels(world));
   for (auto& [id, player] : world.players) {
@@ -146,10 +147,8 @@ void GameServer::Publish() {
 }
 
 void GameServer::PublishWhatIsForgotten() {  // the database forgets all with its process
-  if (world.players.empty()) return;
-  const std::string someone = "user_info/" + world.players.begin()->first + "/name";
-  world.cloud.Read("data", someone, [this](const json::value& name) {
-    if (!name.is_null()) return;
+  world.cloud.Read("data", "told/" + world.serverName, [this](const json::value& told) {
+    if (!told.is_null()) return;
     M::Log(M::Level::Warning, "The database has started anew: it is told everything again");
     Publish();
   });
@@ -370,7 +369,7 @@ HttpReply GameServer::AnswerByHttp(const HttpRequest& request, Fault& fault) {
   if (!session || session->empty() || *session != request.headers.At("session"))
     return {200, json::serialize(RefusalBody({"AUTH_FAILED", "INFO"}))};
   if (connection) connection->Count();
-  const json::array arguments = json::parse(request.body).at("args").as_array();
+  const json::array arguments = M::ReadJson(request.body, 32).at("args").as_array();
   Answer answer;
   Player& player = *world.players.At(*id);
   const HttpReply reply{200, json::serialize(Answered(player, address, arguments, fault, answer))};

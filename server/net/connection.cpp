@@ -5,6 +5,7 @@
 #include <boost/json/parse.hpp>
 #include <boost/json/serialize.hpp>
 
+#include "engine/base/type.h"
 #include "server/clock.h"
 
 namespace server {
@@ -12,6 +13,7 @@ namespace server {
 namespace {
 
 constexpr size_t mostWaiting = 8 << 20, mostTogether = 64 << 10;
+constexpr int64_t lastWords = 20'000;  // ms in which whoever is sent away may still read them
 // A player makes a dozen requests a second at most. What a slow line or a busy server held back comes all at once.
 constexpr double eachSecond = 30, mostAtOnce = 300;
 
@@ -61,7 +63,7 @@ void Connection::Hear() {
     const auto body = frames.Next();
     if (!body) return Read();
     --allowed;
-    const json::value frame = json::parse(*body);
+    const json::value frame = M::ReadJson(*body, 32);
     if (!frame.is_object()) throw M::Error("a frame that is no object");
     listener.OnFrame(*this, frame.get_object());
     boost::asio::post(socket.get_executor(), goOn);
@@ -110,10 +112,15 @@ void Connection::Write() {
 void Connection::Close(std::string_view why) {
   if (!std::exchange(open, false)) return;
   boost::system::error_code ignored;
-  if (outgoing.empty() || waiting > mostWaiting)
+  if (outgoing.empty() || waiting > mostWaiting) {
     socket.close(ignored);
-  else
+  } else {
     socket.shutdown(tcp::socket::shutdown_receive, ignored);
+    clock.After(lastWords, [weak = weak_from_this()] {
+      boost::system::error_code alsoIgnored;
+      if (const auto self = weak.lock()) self->socket.close(alsoIgnored);
+    });
+  }
   listener.OnClosed(*this, why);
 }
 

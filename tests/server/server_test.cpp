@@ -6,6 +6,7 @@
 #include "game/data/sheets/key_value_asset.h"
 #include "game/data/sheets/place_type.h"
 #include "server/fights/monsters.h"
+#include "server/net/connection.h"
 #include "tests/server/servers.h"
 
 using namespace server;
@@ -38,6 +39,10 @@ TEST(GameServer, LetsInWhoTheirTokenNames) {
     ASSERT_EQ(stranger.heard.size(), 1u) << id;
     EXPECT_EQ(stranger.heard[0].at("b").at("code").as_string(), "AUTH_FAILED");
   }
+  Visitor cut(servers.game->Loop(), servers.game->SocketPort(), "u7");
+  cut.LogIn("u7|" + Token("u7", R"("exp":4102444800,"name":"Mia \ud83d")"));
+  servers.RunUntil([&] { return !cut.heard.empty(); });
+  EXPECT_EQ(cut.heard[0].at("b").at("code").as_string(), "OK") << "whose name ends in half a letter";
   const int now = servers.game->TheWorld().sheets.Version();
   for (int version : {now, now + 1}) {
     Visitor visitor(servers.game->Loop(), servers.game->SocketPort(), "u6");
@@ -83,6 +88,25 @@ TEST(GameServer, LetsOneNewcomerInAMinuteOnceManyHaveCome) {
   servers.game->Advance(60'000);
   servers.Run();
   EXPECT_TRUE(Heard(*later, "LOGIN"));
+}
+
+TEST(GameServer, TellsADatabaseThatBeganAnewEverything) {
+  const LocalDatabase database;
+  Servers servers("", std::stoi(database.address.substr(database.address.find(':') + 1)));
+  World& world = servers.game->TheWorld();
+  auto ben = servers.Join("u1"), ann = servers.Join("u2");
+  for (int times = 0; times < 2; ++times) {
+    servers.RunUntil([&] { return world.cloud.Idle(); });
+    world.cloud.Put("data", "", nullptr);
+    world.cloud.Put("data", "user_info/u1/name", "Ben");  // he has played on
+    world.clock.Advance(60'000);
+    bool isKnown = false;
+    servers.RunUntil([&] {
+      world.cloud.Read("data", "user_info/u2/name", [&](const json::value& name) { isKnown = name.is_string(); });
+      return isKnown;
+    });
+    EXPECT_TRUE(isKnown);
+  }
 }
 
 TEST(GameServer, ShutsOutWhoIsBanned) {
@@ -267,6 +291,28 @@ TEST(GameServer, ClosesWhoBreaksTheRulesAndLetsTheOthersPlay) {
   servers.game->Advance(120'000);
   servers.Run();
   EXPECT_FALSE(mia->IsConnected());
+}
+
+TEST(GameServer, WaitsNotForeverForWhoeverNeverReads) {
+  struct : Connection::Listener {
+    void OnFrame(Connection&, const json::object&) override {}
+    void OnClosed(Connection&, std::string_view) override {}
+  } listener;
+  Clock clock(newYear2026);
+  boost::asio::io_context io;
+  tcp::acceptor door(io, {boost::asio::ip::address_v4::loopback(), 0});
+  tcp::socket sleeper(io);
+  sleeper.connect(door.local_endpoint());
+  std::shared_ptr<Connection> connection(new Connection(door.accept(), clock, listener));
+  const std::weak_ptr<Connection> line = connection;
+  connection->SendBytes(std::string(7 << 20, 'x'));
+  connection->Close("enough");
+  connection.reset();
+  io.poll();
+  EXPECT_FALSE(line.expired()) << "they may still read it";
+  clock.Advance(20'000);
+  io.poll();
+  EXPECT_TRUE(line.expired());
 }
 
 TEST(GameServer, FindsEverybodyAgainAfterARestart) {
