@@ -53,6 +53,14 @@ struct Bag : testing::Test {
 
 TEST_F(Bag, IsWornDrunkAndOpened) {
   evening.ComeHome();
+  TapOn("GameMenuUI/bt_bag");
+  ASSERT_TRUE(UntilShown("InventoryEquipUI"));
+  EXPECT_EQ(Driver::Text("InventoryEquipUI/tf_levelName"), "Lv.1 " + evening.Me().name);
+  int sum = 0;
+  for (const char* part : {"tf_attackP", "tf_attackM", "tf_armor"}) sum += std::stoi(Driver::Text(part));
+  EXPECT_EQ(std::to_string(sum), Driver::Text("InventoryEquipUI/tf_power"));
+  Driver::Back();
+  ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   const int attack = Attack(), power = BattleControl::TotalPower;
   Change([](auto& changes) { changes.Entry("Preset", "equip", "WEAPON", nullptr); });
   ASSERT_TRUE(Driver::Until([&] { return Attack() < attack; }, 10)) << "the server takes the sword away";
