@@ -61,6 +61,13 @@ TEST_F(Talk, NearbyToAllAndInPrivate) {
   Driver::Frames(20);
   evening.Picture("window");
   EXPECT_TRUE(LastLineIsSeen());
+  EXPECT_FALSE(Driver::Shown("chatSceneUI/bt_down"));
+  Object::All<ChatSceneUI>().at(0)->chatScroll->SetShare({0, 1});
+  ASSERT_TRUE(UntilShown("chatSceneUI/bt_down"));
+  evening.Picture("earlier");
+  TapOn("chatSceneUI/bt_down");
+  EXPECT_TRUE(LastLineIsSeen());
+  EXPECT_FALSE(Driver::Shown("chatSceneUI/bt_down"));
 
   TapOn("chatSceneUI/bt_channel");  // to whoever is near
   say("Hello Mia, is the boat here?");

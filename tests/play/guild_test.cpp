@@ -309,6 +309,10 @@ TEST_F(Guilds, FightTogether) {
   info->SetData(Guild());
   ASSERT_TRUE(Driver::Until([&] { return info->tf_guildName->text == "Lanterns"; }));
   Show("info");
+  const auto row = info->memberContainer->Below<GuildMemberListItemUI>()[0];
+  EXPECT_NE(row->tf_name->text, "");
+  row->SetData("stranger", {});
+  EXPECT_EQ(row->tf_name->text, "") << "until their record comes";
 }
 
 // The other side: asking, being let in, and being shown the door while one looks at the guild or stands in its hall.
@@ -337,9 +341,14 @@ TEST_F(Guilds, SomebodyElseLetsThePlayerInAndOut) {
   TapOn("GuildJoinMessage/bt_ok");
   ASSERT_TRUE(Driver::Until([&] { return world.players.At(me)->Model("GuildUserData").at("request").is_string(); }));
   Show("asked");
+  ChatControl::StartPrivateChat("ben");
+  ASSERT_TRUE(UntilShown("chatSceneUI"));
   ben.Ask("Guild.Accept", {me});
   ASSERT_TRUE(Driver::Until([] { return Driver::Shown("GuildMainUI/tf_name") && GuildControl::GetMyMemberData(); }));
   Driver::Frames(90);
+  EXPECT_TRUE(Driver::Shown("chatSceneUI")) << "one is in the middle of a word";
+  Driver::Back();
+  ASSERT_TRUE(UntilGone("chatSceneUI"));
   TapOn("GuildMainUI/give");
   ASSERT_TRUE(UntilShown("GuildDonationPopup"));
   ben.Ask("Guild.Ban", {me});

@@ -182,8 +182,8 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
 TEST_F(People, ReadOlderWordsFurtherDown) {
   evening.ComeHome();
   server::Player& mine = evening.Me();
-  for (int i = 10; i < 35; ++i)  // older than the welcome
-    mine.board["p17000000000" + std::to_string(i)] = {
+  for (int i = 81; i < 106; ++i)  // older than the welcome
+    mine.board[std::to_string(i)] = {
         {"s", "mia"}, {"k", 1}, {"t", 1700000000000}, {"p", 0}, {"m", "Word " + std::to_string(i)}};
   PublishBoards(game.TheWorld());
   ASSERT_TRUE(Driver::Until([&] { return game.TheWorld().cloud.Idle(); }));  // the board reads them there
@@ -205,5 +205,5 @@ TEST_F(People, ReadOlderWordsFurtherDown) {
   }
   EXPECT_EQ(words(), 26u);
   evening.Picture("older");
-  EXPECT_EQ(Object::All<MyBoardItemUI>().back()->tf_msg->text, "Word 10") << "the oldest comes last";
+  EXPECT_EQ(Object::All<MyBoardItemUI>().back()->tf_msg->text, "Word 81") << "the oldest comes last";
 }

@@ -9,7 +9,7 @@ bool ChatLimiter::CheckLimit() {
     ChatControl::TellMute(muteEndTime - now);
     return false;
   }
-  isMuted = false;
+  if (isMuted) ResetMute();
   messageTimestamps.push_back(now);
   if (messageTimestamps.size() < floodThreshold) return true;
   if (now - messageTimestamps.front() > floodCheckInterval) {
@@ -25,7 +25,7 @@ void ChatLimiter::ResetMute() {
   messageTimestamps.clear();
 }
 int64_t ChatLimiter::CalculateMuteDuration(int64_t currentTime) {
-  if (firstMuteTime > 0 && currentTime - firstMuteTime < resetInterval) return repeatedMuteDuration;
+  if (isMuted && currentTime - firstMuteTime < resetInterval) return repeatedMuteDuration;
   firstMuteTime = currentTime;
   return initialMuteDuration;
 }

@@ -12,7 +12,7 @@ class ChatLimiter : public Counted {
                            resetInterval = 3600000;  // ms
   bool CheckLimit();  // once for each line; false: it may not go out, and the player was told
   void ResetMute();   // forgives everything
-  int64_t CalculateMuteDuration(int64_t currentTime);  // longer for whoever does it again within the hour
+  int64_t CalculateMuteDuration(int64_t currentTime);  // longer for whoever is muted already
 
  private:
   void ApplyMute(int64_t muteDuration, int64_t currentTime);

@@ -123,6 +123,13 @@ void ChatSceneUI::LateFrame() {
     isAtEnd = room <= 0 || chatScroll->Share().y < 0.001f;
   else if (isAtEnd)
     ShowFrom(chatMessageItemContainer, {0, 0});
+  bt_down->SetActive(LeadsDown());
+}
+bool ChatSceneUI::LeadsDown() const {  // while the last line is out of sight; it would lie on an open menu
+  if (isAtEnd || cells.empty()) return false;
+  const float below = chatScroll->Share().y * shownRoom;
+  return below > cells.back()->object->Get<Rect>()->Size().y &&
+         std::ranges::none_of(cells, [](auto& cell) { return cell->menuGO->Active(); });
 }
 
 void ChatSceneUI::OnClickChannel(const std::string& type) {

@@ -16,7 +16,7 @@ class ChatSceneUI : public MUIItem {
   Dict<TYPE, Ref<MButton>> channelButtonDic;  // what is read
   Ref<Text> tf_sendChannel;
   Ref<Object> chatTabGO, chatPanelGO, secretGO, banTabGO, banPanelGO;
-  Ref<Object> chatMessageItemContainer, banContainer;
+  Ref<Object> chatMessageItemContainer, banContainer, bt_down;
   Ref<Scroll> chatScroll;
   Ref<TextField> chatInputField, if_secretName;
   int loadCount = 40;
@@ -29,12 +29,13 @@ class ChatSceneUI : public MUIItem {
   void RefreshLocale() override { OnClickSendChannel(std::string(NameOf(_sendChannelType))); }
   NAMES(MODE, CHAT, BAN)
   FIELDS(ChatSceneUI, MUIItem, channelButtonDic, tf_sendChannel, chatTabGO, chatPanelGO, secretGO, banTabGO, banPanelGO,
-         chatMessageItemContainer, banContainer, chatScroll, chatInputField, if_secretName, loadCount)
+         chatMessageItemContainer, banContainer, bt_down, chatScroll, chatInputField, if_secretName, loadCount)
   METHODS(ChatSceneUI, OnClickChannel, OnClickSendChannel, OnClickNextSendChannel, OnClickSend, OnClickBanList,
           OnClickWatch, OnClickClose, ScrollDown)
 
  private:
   void SetData(), Refresh(), AddLine(const Ptr<ChatData>&), OnLine(const Ptr<ChatData>&);
+  bool LeadsDown() const;
   void OnSubmit(const std::string&) { OnClickSend(); }
   void OnSceneMode(const SCENE_MODE&), OnStartPrivateChat(const std::string& userID, const ChatControl::Channel&);
   void SendPrivate(const std::string& text), Sent(const std::string& text);

@@ -74,7 +74,11 @@ void GuildFlagUI::SetFlagSymbolColor(const std::string& number) {
 // ---------------------------------------------------------------- a member
 
 void GuildMemberListItemUI::SetData(const std::string& memberID, const GuildMemberData& member) {
-  if (std::exchange(_memberID, memberID) != memberID) OnClickEmpty();
+  if (std::exchange(_memberID, memberID) != memberID) {  // until their record comes
+    OnClickEmpty();
+    stateGO->SetActive(false);
+    for (auto& text : {tf_name, tf_level, tf_state}) text->text = "";
+  }
   _memberData = member;
   _userInfoData = UserControl::GetUserInfoData(memberID);
   if (_userInfoData) RegistRefreshableData(_userInfoData);

@@ -89,6 +89,7 @@ void GuildMainUI::Refresh() {
 
 void GuildMainUI::ShowMaster() {
   _isReelection = false;
+  tf_master->text = "";
   reelectionBG->color = disableBGColor;
   const std::string leader = GuildControl::MyGuildData->leader;
   UserControl::GetUserInfoData(leader, [use = Lease<GuildMainUI>(this), leader](UserInfoData& master) {

@@ -38,8 +38,8 @@ void GuildUserCell::SetData(const std::string& requestID, const GuildRequestData
 void GuildUserCell::SetUser(const std::string& userID, USER_TYPE type) {
   if (std::exchange(_userID, userID) != userID) {
     OnClickEmpty();
-    tf_name->text = "";
-    tf_state->text = "";
+    onlineGO->SetActive(false);
+    for (auto& text : {tf_name, tf_state, tf_level, tf_power}) text->text = "";
   }
   _userType = type;
   _userInfoData = UserControl::GetUserInfoData(userID);

@@ -16,7 +16,8 @@ namespace {
 
 // "r" and the time of the request.
 void OnChange(FriendsData& friends, const Events& events) {
-  if (friends.request.empty()) AlarmControl::ReadAlarm(FriendsControl::REQUEST_ALARM_PATH);  // all are answered
+  const bool isLit = AlarmControl::Count(FriendsControl::REQUEST_ALARM_PATH);  // else the list may be yet to come
+  if (isLit && friends.request.empty()) AlarmControl::ReadAlarm(FriendsControl::REQUEST_ALARM_PATH);
   for (auto& event : events) {
     if (event.type == REFRESH_TYPE::ADD && event.field == "friends") Toast("FRIEND_MADE");  // whoever of them asked
     const auto* relation =

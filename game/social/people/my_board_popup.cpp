@@ -1,5 +1,6 @@
 #include "game/social/people/my_board_popup.h"
 
+#include "engine/cloud/tree.h"
 #include "game/data/config/general.h"
 #include "game/data/names.h"
 #include "game/data/records/place_data.h"
@@ -153,7 +154,8 @@ Lease<MyBoardItemUI> MyBoardPopup::Add(const Ptr<PostData>& post) {
   return item;
 }
 void MyBoardPopup::OnPost(const std::string& key, const Ptr<PostData>& post) {
-  if (!post || key <= _lastLoadedPostKey) return;
+  const bool isKnown = !_lastLoadedPostKey.empty() && !KeyOrder()(_lastLoadedPostKey, key);  // "10" is behind "9"
+  if (!post || isKnown) return;
   Arrange({Add(post)}, Cancel());
   _lastLoadedPostKey = key;
   if (oldestKey.empty()) oldestKey = key;

@@ -143,7 +143,8 @@ void SubSceneControl::Open(SCENE_MODE mode, const std::string& sideMenu) {
     return targetState.SetState(_mode);
   }
   if (IsBaseMode(mode)) FollowMyCharacter();  // a guild's place opens with a screen of its own
-  PushCurrentSceneAndCreateNewScene(mode, sideMenu, _hidePrevUI, std::move(screens));
+  const bool hidePrevUI = _hidePrevUI || mode == SCENE_MODE::HIDE_ALL;
+  PushCurrentSceneAndCreateNewScene(mode, sideMenu, hidePrevUI, std::move(screens));
 }
 
 void SubSceneControl::ShowSceneInvoke(const std::string& modeString) {
@@ -240,7 +241,7 @@ void SubSceneControl::PopAllScene(bool isSetBaseMode) {
   if (!isSetBaseMode) return;
   _mode = baseMode;
   targetState.SetState(baseMode);
-  state.SetState(SCENE_MODE::NONE);  // a guild's page has the mode of its hall, which would hear of no change
+  state.SetState(SCENE_MODE::ANIMATION);  // a guild's page has the mode of its hall, which would hear of no change
   state.SetState(baseMode);
 }
 

@@ -82,9 +82,9 @@ TEST_F(Chat, SilencesWhoTellsAllTooOften) {
   EXPECT_FALSE(goes(60001 + 119999));
   EXPECT_TRUE(goes(60001 + 120000));
   for (int i = 0; i < 6; ++i) EXPECT_TRUE(goes(200000));
-  EXPECT_FALSE(goes(200000)) << "again within the hour: twice as long";
-  EXPECT_FALSE(goes(200000 + 239999));
-  EXPECT_TRUE(goes(200000 + 240000));
+  EXPECT_FALSE(goes(200000)) << "again within the hour: no longer than before";
+  EXPECT_FALSE(goes(200000 + 119999));
+  EXPECT_TRUE(goes(200000 + 120000));
 }
 
 TEST_F(Chat, ShowsStrangersWordsAsOneShortLine) {

@@ -1,4 +1,6 @@
 // What no button of the game opens yet: made by hand.
+#include <boost/json.hpp>
+
 #include "game/character/control/mino_control.h"
 #include "game/companions/dragons/dragon.h"
 #include "game/data/records/chat_data.h"
@@ -8,10 +10,14 @@
 #include "game/social/chat/chat_main_ui.h"
 #include "game/social/chat/line_items.h"
 #include "game/social/mail/message_ui.h"
+#include "game/social/people/friends_control.h"
 #include "game/social/people/user_profile_ui.h"
 #include "game/ui/scenes/game_sub_menu_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
+#include "lib/core/model_control.h"
+#include "lib/core/time_control.h"
+#include "lib/ui/alarm_control.h"
 #include "lib/ui/object_control.h"
 #include "tests/game/ui/screens.h"
 
@@ -85,6 +91,23 @@ TEST_F(SmallViews, ABubbleIsForWhoeverIsKnownByThatName) {
   EXPECT_EQ(above(MinoControl::MY_MINO), hero->moveTrans.Get());
   EXPECT_EQ(above(Dragon::MODEL_NAME), dragon->hoverTrans.Get());
   EXPECT_FALSE(above("NOBODY"));
+}
+
+TEST_F(SmallViews, WhoeverWasAskedWhileAwayFindsTheDot) {
+  const auto isLit = [] { return AlarmControl::Count(FriendsControl::REQUEST_ALARM_PATH) > 0; };
+  FriendsControl::Init();
+  for (const int64_t hour : {1, 2}) {
+    const int64_t now = hour * TimeControl::HOUR_TIMESTAMP;
+    TimeControl::SetTimestamp(now);
+    const std::string asked = "r" + std::to_string(now - 1000);
+    ModelControl::UpdateField("FriendsData", "friends", {{"ann", {{"s", "f"}}}});  // they come first
+    ModelControl::UpdateDictionary("FriendsData", "request", {{"ben", {{"s", asked}}}});
+    EXPECT_TRUE(isLit()) << hour;
+    ModelControl::UpdateField("FriendsData", "request", boost::json::object());
+    EXPECT_FALSE(isLit()) << hour;
+  }
+  FriendsControl::Dispose();
+  TimeControl::SetTimestamp(0);
 }
 
 TEST_F(SmallViews, TheSubMenuOpensScenesByName) {
