@@ -5,6 +5,10 @@
 #include "game/ui/scenes/scene_mode.h"
 #include "lib/ui/mui_item.h"
 
+namespace M {
+class DisappearAlertUI;
+}
+
 struct WarningUI : MUIItem {
   Ref<Object> waringGO;
   static Lease<WarningUI> Create();
@@ -18,4 +22,5 @@ struct WarningUI : MUIItem {
   Ptr<CharacterData> data;
   int health = 0;
   int told = 0;  // over this screen, 1: that something hits, 2: that little life is left
+  Lease<DisappearAlertUI> line;
 };

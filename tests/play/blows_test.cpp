@@ -74,6 +74,16 @@ TEST(Blows, AreSeenByWhomeverTheyHit) {
   evening.Picture("coins");
   EXPECT_TRUE(Driver::Until([] { return Object::All<DropItem>().empty(); }));
 
+  for (int visits = 0; visits < 2; ++visits) {
+    TapOn("GameMenuUI/bt_bag");
+    ASSERT_TRUE(UntilShown("InventoryUI"));
+    Say(R"({"type":"HP","sender":"s1.1","target":")" + me + R"(","data":{"value":["-1"]}})");
+    ASSERT_TRUE(UntilShown("DisappearAlertUI")) << "something hits";
+    Driver::Back();
+    ASSERT_TRUE(UntilShown("GameMenuUI/bt_bag"));
+    EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("DisappearAlertUI"); }, 0.4f)) << "one sees what it is";
+  }
+
   Say(R"({"type":"DEAD","sender":")" + me + "\"}");
   ASSERT_TRUE(UntilShown("FallDownUI"));
   Driver::Frames(40);

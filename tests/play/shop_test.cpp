@@ -134,13 +134,14 @@ TEST_F(Shop, AnOfferOpensByItselfAndGoesWhenItIsBought) {
   evening.ComeHome();
   EXPECT_FALSE(Driver::Shown("timePackGO"));
   server::World& world = evening.Server().TheWorld();
-  evening.Give(KeyValueData{"TIME_PACK", "TP_1", 24});
+  for (int offers = 0; offers < 2; ++offers) evening.Give(KeyValueData{"TIME_PACK", "TP_1", 24});
   ASSERT_TRUE(UntilShown("ShopTimeSalePopup"));
   Driver::Frames(60);
   evening.Picture("offer");
   Driver::Back();
   ASSERT_TRUE(UntilShown("timePackGO"));
   Driver::Frames(60);
+  EXPECT_FALSE(Driver::Shown("ShopTimeSalePopup")) << "one page for both";
   evening.Picture("gift");
   Driver::Tap("timePackGO");
   TapOn("btn_buy");

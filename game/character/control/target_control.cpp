@@ -209,7 +209,9 @@ bool TargetControl::IsFoe(const Character& other) {
 void TargetControl::Touch(const Lease<Character>& player) {
   if (!player || !SetTarget(player)) return;
   if (IsFoe(*player)) return MinoControl::SetTarget(player->CharacterID());
-  Toast(PlayersFightHere() ? "SAME_SIDE" : "CAN_NOT_NONE_PVP");
+  if (!PlayersFightHere()) return Toast("CAN_NOT_NONE_PVP");
+  const bool isRival = player->characterData->layer != DataControl::MyMinoData->characterData->layer;
+  if (!isRival) Toast("SAME_SIDE");  // else he has just fallen, as everybody sees
 }
 
 // ---------------------------------------------------------------- whom the sword takes

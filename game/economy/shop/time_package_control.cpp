@@ -27,6 +27,10 @@ void ShowOffer(const std::string& package) {
   ShopTimeSalePopup::OPEN_TAB = package;
   SubSceneControl::ShowScene(SCENE_MODE::TIME_PACK);
 }
+Task<> ShowOffers(std::string first) {
+  co_await Delay(0.5f);  // for what else comes along: one page has them all
+  UIPresentationControl::AddPresentation([first] { ShowOffer(first); });
+}
 
 }
 
@@ -66,8 +70,7 @@ void TimePackageControl::OnShopData(ShopData&, const Events& events) {
     if (event.field != "timePack") continue;
     const int64_t* end = event.As<int64_t>();
     const bool isOffer = (event.type == REFRESH_TYPE::ADD || event.type == REFRESH_TYPE::CHANGE) && end && *end > 0;
-    if (isOffer && !std::exchange(IsShowTimePackage, true))
-      UIPresentationControl::AddPresentation([package = event.key] { ShowOffer(package); });
+    if (isOffer && !std::exchange(IsShowTimePackage, true)) ShowOffers(event.key);
     TimePackageEvent();
   }
 }

@@ -99,6 +99,9 @@ TEST_F(Popups, TakeTextsWithoutBannedWords) {
 
 TEST_F(Popups, TellAndClose) {
   MUIManager::ShowPopup<DesPopup>()->InitData("The harbour opens at noon.", "Fine", Tell("fine "));
+  Pass(0.3f);
+  Driver::Tap("10,10");
+  EXPECT_TRUE(Driver::Shown("DesPopup")) << "that was the second tap on what opened it";
   Pass(0.5f);
   Picture("description");
   Driver::Tap("DesPopup/tf_ok");

@@ -62,6 +62,14 @@ TEST_F(Maps, TellWhereMonstersLiveAndWhatTheyLeave) {
   EXPECT_TRUE(InfoControl::IsEnableSkill(""));
 }
 
+TEST_F(Maps, AskForAllFoesThatAreThere) {
+  const auto isFoe = [](const auto& spot) { return EventAssetData::GetData(spot.second.fix)->type == "MONSTER"; };
+  for (auto [key, map] : MapAssetData::dataDic)
+    for (auto& quest : map->mapData.questLogic)
+      if (quest.condition.mission == "MAP_BATTLE")
+        EXPECT_EQ(quest.condition.value, std::ranges::count_if(map->mapData.spotDataMap, isFoe)) << key;
+}
+
 TEST_F(Maps, TellWhatNewSheetsSay) {  // a restart may bring some
   const MapAssetData island = *MapAssetData::GetData("ISLAND");
   EXPECT_GT(InfoControl::GetItemListFromMap(island).size(), 1u);
