@@ -93,11 +93,7 @@ void Win(World& world, Changes& changes, json::object& run) {
 
 }
 
-bool IsRun(const Place& place) {
-  const PLACE_TYPE type = place.map->type;
-  return type == PLACE_TYPE::STORY || type == PLACE_TYPE::LOCK || type == PLACE_TYPE::INSTANT ||
-         type == PLACE_TYPE::GUILD_STORY || type == PLACE_TYPE::PUBLIC;
-}
+bool IsRun(const Place& place) { return ::IsRun(place.map->type); }
 bool HasFoes(const Place& place) {
   return std::ranges::any_of(place.monsters, [](auto& monster) { return !monster->isGone && !monster->IsDead(); });
 }

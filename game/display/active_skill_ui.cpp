@@ -96,6 +96,7 @@ Lease<ActiveSkillUI> ActiveSkillUI::Create(bool withGuide) {
 void ActiveSkillUI::SetData(bool guided) {
   const Lease<ActiveSkillUI> use(this);
   withGuide = guided;
+  object->SetScale(SkillControl::ButtonScale());
   Clear();
   for (int i = 0; i < ConfigManager::SKILL_BUTTON; ++i)
     if (auto button = MUIManager::Spawn<SkillButtonUI>(skillButtonContainer)) skillButtonUIList.push_back(button);

@@ -163,7 +163,7 @@ void GameMenuUI::RefreshEXP() {
 }
 
 void GameMenuUI::RefreshDead() {  // on a run the way back stands in its place
-  deadGO->SetActive(!DataControl::MyLoadData->dead.empty() && ExplorationControl::explorationData()->region.empty());
+  deadGO->SetActive(!DataControl::MyLoadData->dead.empty() && !PlaceControl::IsInRun());
 }
 void GameMenuUI::OnClickDead() { MUIManager::ShowPopup<DeadPopup>()->SetData(); }
 void GameMenuUI::RefreshPower() { tf_power->text = NumberText(BattleControl::TotalPower); }

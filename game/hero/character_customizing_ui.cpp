@@ -69,8 +69,8 @@ void CharacterCustomizingUI::TabChangeHandler(const std::string& tab) {
 }
 
 void CharacterCustomizingUI::OnClickGenderItem(int index) {
+  if (minoData->GetCustomData("GENDER") == index) return;
   auto& look = minoData->customData;
-  if (const int* gender = look.Find("GENDER"); gender && *gender == index) return;
   look["GENDER"] = index;
   for (const char* part : {"HAIR", "EYEBROW", "BEARD"}) look.Remove(part);
   if (index != 0) {

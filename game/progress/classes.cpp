@@ -2,8 +2,6 @@
 
 #include "game/character/needs.h"
 #include "game/data/data_control.h"
-#include "game/data/records/load_data.h"
-#include "game/data/records/place_data.h"
 #include "game/presentation/timeline_clips.h"
 #include "game/progress/dungeon/clear_ui.h"
 #include "game/progress/dungeon/dungeon_guild_cell.h"
@@ -36,6 +34,7 @@
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/events/spot_event_control.h"
 #include "game/world/needs.h"
+#include "game/world/places/place_control.h"
 #include "lib/core/invoke_control.h"
 #include "lib/core/util/utils.h"
 #include "lib/net/records/record_player.h"
@@ -50,7 +49,7 @@ void RegistCalls() {
 }
 
 void ShowGuildClear(CommandRecordPlayer&, const RecordItemData& item) {
-  if (DataControl::MyLoadData->explorationData->map.empty()) return;  // the player has gone meanwhile
+  if (!PlaceControl::IsInRun()) return;  // the player has gone meanwhile
   if (auto screen = MUIManager::AddAbsoluteUI<ClearUI>()) screen->SetData(item.sub);
 }
 

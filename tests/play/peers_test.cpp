@@ -108,6 +108,8 @@ TEST_F(Peers, SayHowARunEnds) {
   EXPECT_FALSE(Driver::Shown("ExplorationEndUI")) << "what failed was no story";
   for (const bool isAgain : {true, false}) {
     SCOPED_TRACE(isAgain ? "again" : "first");
+    PlaceControl::Move(PLACE_TYPE::STORY, "ISLAND", 1, true);
+    ASSERT_TRUE(Driver::Until([] { return HasArrived() && PlaceControl::IsInRun(); }));
     SetRun("DONE");
     ModelControl::UpdateDictionary("LoadData", "story", {{"ISLAND", 1}});  // also before the end is told
     Say("STORY_CLEAR", std::string(R"(,"sub":"ISLAND","data":{"value":1)") + (isAgain ? R"(,"again":true})" : "}"));

@@ -11,6 +11,7 @@
 #include "game/data/records/place_data.h"
 #include "game/data/sheets/place_type.h"
 #include "game/economy/summon/gacha.h"
+#include "game/progress/quest/quest_alarm_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/exploration/exploration_control.h"
 #include "game/world/exploration/exploration_scene.h"
@@ -21,6 +22,8 @@
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
 #include "lib/net/request.h"
+#include "lib/ui/mui_manager.h"
+#include "lib/ui/object_control.h"
 #include "server/changes.h"
 #include "server/fights/monsters.h"
 #include "server/run.h"
@@ -288,6 +291,11 @@ TEST(Runs, LeadToARuin) {
   Use("e1", "EXPLORATION_RUIN", 0);
   Driver::Frames(60);
   EXPECT_EQ(DataControl::MyLoadData->propertyData->gold, gold + 40) << "once";
+  const auto card = MObjectPool::Spawn<QuestAlarmItemUI>("Prefab/GameScene/QuestAlarmItemUI",
+                                                         MUIManager::Instance()->UICanvasTrans->object);
+  card->SetData(QuestAlarmItemUI::MAP, "");  // nothing is left to do
+  card->OnClick();
+  EXPECT_EQ(ObjectControl::GetObject("SPOT_GUIDE").As<SpotObject>()->data->spot, "x1") << "the way out, past all foes";
   PlaceControl::Exit();
   ASSERT_TRUE(IsIn("VILLIGE"));
   EXPECT_TRUE(DataControl::MyLoadData->explorationData->map.empty());

@@ -70,7 +70,7 @@ TEST_F(Skills, AreOpenedPutOnAButtonAndTakenOff) {
   TapOn("SkillEquipUI/bt_passive");
   Driver::Frames(10);
   ASSERT_TRUE(cell("TOUGH"));
-  EXPECT_EQ(cell("TOUGH")->tf_title->text + ", " + cell("TOUGH")->tf_name->text, "Tough, -");
+  EXPECT_EQ(cell("TOUGH")->tf_title->text + ", " + cell("TOUGH")->tf_name->text, "Tough, Lv.-");
   evening.Picture("passive");
   Driver::Back();
   Driver::Frames(60);

@@ -8,6 +8,7 @@
 #include "game/character/control/target_control.h"
 #include "game/character/simulation/ai.h"
 #include "game/character/stats/effect_value_control.h"
+#include "game/data/config/hero.h"
 #include "game/data/config/names.h"
 #include "game/data/data_control.h"
 #include "game/data/records/mino_data.h"
@@ -198,6 +199,8 @@ Lease<Character> TargetOf(const SkillAssetData& skill) {
 }
 
 float SkillControl::ToAngle(float yaw) { return glm::radians(90 - yaw); }
+
+Vec3 SkillControl::ButtonScale() { return Vec3(5.f / static_cast<float>(std::max(ConfigManager::SKILL_BUTTON, 5))); }
 
 void SkillControl::UseUserSkill(const SkillData& data) {
   const auto row = SkillAssetData::GetData(data.key);

@@ -54,6 +54,8 @@ class SkillControl {
   static bool IsLearnable(const MinoSkillAssetData&, int level);              // I hold what it takes
   static void CheckAlarm();
 
+  static Vec3 ButtonScale();  // five buttons fill their row, more of them share it
+
   // Of my character.
   static void SetActiveTime(const std::string& skillKey, int64_t activeTime);  // the server refuses: not ready
   static void ResetActiveTime(const std::string& skillKey);                    // it cools again

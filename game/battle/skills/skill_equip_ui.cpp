@@ -63,7 +63,7 @@ void SkillCell::SetData(const Row& skill, int learned, MODE shownAs) {
   rim->color = ColorNamed(row && mode != EQUIP ? row->grade : "", Color::Named("cream"));
   if (!row) return;
   icon->sprite = ConfigManager::ICON_SKILL + row->key;
-  if (mode == INFO) tf_name->text = level < 0 ? "-" : "Lv." + std::to_string(level + 1);
+  if (mode == INFO) tf_name->text = "Lv." + (level < 0 ? "-" : std::to_string(level + 1));
   if (mode != LIST) return;
   GuideControl::SetGuide(guidePrefix + row->key, this);
   equipGuid->SetGuide(row->key);
@@ -237,6 +237,7 @@ void SkillEquipUI::ShowList() {
 }
 
 void SkillEquipUI::ShowSlots() {
+  selectSkillContainer->SetScale(SkillControl::ButtonScale());
   MUtilTransform::RecycleAllChildTransform(selectSkillContainer);
   for (int i = 0; i < ConfigManager::SKILL_BUTTON; ++i) {
     const int learned = PresetControl::GetSkillLevel(i);

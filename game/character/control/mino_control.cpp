@@ -11,8 +11,6 @@
 #include "game/character/stats/effect_value_build_control.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/data_control.h"
-#include "game/data/records/load_data.h"
-#include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_characters.h"
 #include "game/data/sheets/place_type.h"
 #include "game/ui/notices/log_message_ui.h"
@@ -214,8 +212,7 @@ void MinoControl::OnMyChange(MinoData& mine, const std::string& field) {
 void MinoControl::OnMyState(const SIMULATE_STATE& state) {
   if (state != SIMULATE_STATE::DEAD) return;
   TargetControl::SetTarget({});  // whoever falls aims at nobody
-  const bool isInRun = !DataControl::MyLoadData->explorationData->map.empty();
-  if (isInRun || PlaceControl::Type.Current() == PLACE_TYPE::PVP) return;  // its end tells by itself
+  if (PlaceControl::IsInRun() || PlaceControl::Type.Current() == PLACE_TYPE::PVP) return;  // its end tells by itself
   CharacterNeeds::showFallDown();
 }
 

@@ -10,6 +10,10 @@ ENUM(PERMISSION, OWN = 1, MEMBER = 2, INVITE = 4, GUEST = 8)  // a lower value m
 constexpr bool IsOpenLand(PLACE_TYPE type) {  // anybody may go there, to the channel of their choice
   return type >= PLACE_TYPE::OPEN && type <= PLACE_TYPE::OPEN_BOSS_PVP;
 }
+constexpr bool IsRun(PLACE_TYPE type) {  // a map that one player or a few have for themselves, with a goal and an end
+  using enum PLACE_TYPE;
+  return type == STORY || type == LOCK || type == INSTANT || type == GUILD_STORY || type == PUBLIC;
+}
 constexpr bool HasRankedBoss(PLACE_TYPE type) {  // who harms it most gains most
   using enum PLACE_TYPE;
   return type == OPEN_BOSS || type == OPEN_BOSS_PVP || type == GUILD_BOSS;

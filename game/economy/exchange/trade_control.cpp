@@ -118,7 +118,7 @@ Ptr<TradeInfoData> TradeControl::InfoAt(const std::string& key) {
 namespace {
 
 Ptr<InvenItemData> Sample(const ItemAssetData& row, int level) {  // as others would sell it
-  if (row.category != ItemInfoControl::EQUIP) return Make<InvenItemData>(row.key, 0);
+  if (InventoryControl::GetItemType(row) == ITEM_SAVE_TYPE::STACKABLE) return Make<InvenItemData>(row.key, 0);
   const auto single = Make<ChangeableItemData>();
   single->key = row.key;
   single->s = true;

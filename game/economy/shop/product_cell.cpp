@@ -54,7 +54,6 @@ void ProductCell::SetData(const Ptr<ShopAssetData>& product) {
   MileGO->SetActive(givesMileage);
   if (givesMileage) tf_mile->text = "+ " + ShortText(ConfigManager::MILEAGE_RATE * static_cast<float>(row->cost.value));
   Refresh();
-  TimeLimitGO->SetActive(HasTime(*row));
   TimeControl::RemoveSecondChangeAction(this);
   if (!HasTime(*row)) return;
   TimeControl::AddSecondChangeAction(this, {use, &ProductCell::Tick});
@@ -68,6 +67,7 @@ void ProductCell::Refresh() {
   const bool isLimited = row->count != 0, isSoldOut = isLimited && bought >= row->count;
   tf_title->text = MLocaleManager::Get(ProductRules::HistoryKey(*row));
   CountLimitGO->SetActive(isLimited);
+  TimeLimitGO->SetActive(HasTime(*row));
   soldOutGO->SetActive(isSoldOut);
   buyGO->SetActive(!isSoldOut);
   tf_countLimit->text = Format(MLocaleManager::Get("PURCHASE_COUNT"), bought, row->count);
@@ -109,7 +109,7 @@ void ShopProductNormalCell::Refresh() {
   LevelLimitGO->SetActive(isLocked);
   if (!isLocked) return;
   tf_levelLimit->text = Format(MLocaleManager::Get("FROM_LEVEL"), row->level);
-  for (auto& other : {CountLimitGO, soldOutGO, buyGO}) other->SetActive(false);
+  for (auto& other : {CountLimitGO, TimeLimitGO, soldOutGO, buyGO}) other->SetActive(false);
 }
 void ShopProductNormalCell::OnClickBuy() {
   if (!LevelLimitGO->Active()) ProductCell::OnClickBuy();

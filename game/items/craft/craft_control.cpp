@@ -5,6 +5,7 @@
 #include "game/items/cells/goods_choice.h"
 #include "game/items/info/item_info_control.h"
 #include "game/progress/mission/mission_control.h"
+#include "game/ui/scenes/side_menu_control.h"
 #include "lib/core/util/number_text.h"
 #include "lib/net/request.h"
 
@@ -17,6 +18,12 @@ std::optional<int> Left(const RecipeAssetData& recipe) {
   return limit > 0 ? std::optional(std::max(limit - value, 0)) : std::nullopt;
 }
 
+}
+
+void CraftControl::Init() {
+  std::set<std::string> pages;
+  for (auto [key, recipe] : RecipeAssetData::dataDic) pages.insert("CRAFT_" + recipe->category);
+  SideMenuControl::Offer(SCENE_MODE::CRAFT, pages);
 }
 
 bool CraftControl::IsWithinLimit(const RecipeAssetData& recipe, int count) {

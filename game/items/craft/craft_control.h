@@ -22,7 +22,7 @@ struct CraftResultData {
 };
 
 struct CraftControl {
-  static void Init() {}
+  static void Init();
   static void Dispose() {}
   static bool IsCraftable(const RecipeAssetData&);  // once, by whatever it may be made of
   static int GetMaxCraftCount(const RecipeAssetData&, const List<GoodsChoice>& chosen);  // at least 1

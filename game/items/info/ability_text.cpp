@@ -71,7 +71,9 @@ AbilityLine AbilityText::GetAbility(const KeyValueData& row) {
     const AbilityInfo told = GetKeyValueDataUIInfo(row);
     return GetAbility(info, told.key, told.value);
   }
-  return GetAbility(EffectValueControl::Parse(row.sub, {}));
+  if (row.sub.find(KeyValueData::SEPERATOR) != row.sub.npos) return GetAbility(EffectValueControl::Parse(row.sub, {}));
+  const Info info = row.type == "STATE" ? Info::STATE : Info::ABILITY_WITH_DATA;  // what a skill asks for
+  return GetAbility(info, row.sub, static_cast<float>(row.value));
 }
 
 AbilityInfo AbilityText::GetKeyValueDataUIInfo(const KeyValueData& row) {

@@ -93,7 +93,7 @@ void MainEventItemUI::SetData(EVENT_TYPE type, const std::string& id) {
   const bool isLocked = IsLocked();
   tf_title->text = MLocaleManager::Get(EVENT + id);
   tf_description->text = isLocked ? TutorialControl::WhatOpens(TutorialControl::STEP_LEAGUE)
-                                  : MLocaleManager::Get(EVENT + id + ConfigManager::DESCRIPTION);
+                                  : MLocaleManager::GetOrNull(EVENT + id + ConfigManager::DESCRIPTION).value_or("");
   eventImage->sprite = EVENT + id;
   lockGO->SetActive(isLocked);
   MUtilTransform::RecycleAllChildTransform(prizeContainer);

@@ -160,7 +160,7 @@ std::string MissionControl::GetMissionDescription(const std::string& mission,
 
 std::string MissionControl::WhatCounts(const MissionAssetData& row) {
   const auto own = MLocaleManager::GetOrNull(row.key + "_D");
-  return own ? *own : MLocaleManager::Get("COUNTS_" + row.mission);
+  return own ? *own : MLocaleManager::GetOrNull("COUNTS_" + row.mission).value_or("");
 }
 
 List<Ptr<MissionValueData>> MissionControl::GetMissionGroup(const std::string& group) {

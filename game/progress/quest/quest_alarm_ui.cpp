@@ -200,8 +200,8 @@ void QuestAlarmItemUI::OnClick() {
   if (_type == MAIN) return SubSceneControl::ShowScene(SCENE_MODE::MAIN_QUEST);
   if (_type == SUB) return _questData.empty() ? void() : SubQuestPopup::Create(_questData[0]);
   if (const auto quest = CurrentQuest()) return QuestControl::ShowGuide(quest);
-  if (const auto next = ExplorationControl::NextSpot()) return NavControl::PointAt(next);
-  if (PlaceControl::Type.Current() == PLACE_TYPE::PUBLIC) ShowRuinOrExit();
+  if (PlaceControl::Type.Current() == PLACE_TYPE::PUBLIC) return ShowRuinOrExit();
+  if (const auto next = ExplorationControl::NextSpot()) NavControl::PointAt(next);
 }
 
 // ---------------------------------------------------------------- one quest

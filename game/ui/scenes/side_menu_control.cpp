@@ -10,6 +10,16 @@ constinit Ptr<SideMenuSetData> SideMenuControl::CurrentSideMenuSetData;
 constinit Ptr<SideMenuData> SideMenuControl::CurrentSideMenuData;
 constinit Event<Ptr<SideMenuData>> SideMenuControl::OnSideMenuChange;
 
+namespace {
+
+const auto& Sets() {
+  static const auto& sets =
+      *new auto(BuiltInControl::Read<Dict<SCENE_MODE, Ptr<SideMenuSetData>>>("sideMenuSetDataDic"));
+  return sets;
+}
+
+}
+
 std::string SideMenuData::Title() const { return MLocaleManager::Get(TITLE_PREFIX + key); }
 
 void SideMenuControl::Init() {
@@ -27,9 +37,7 @@ void SideMenuControl::ShowSideMenu(SCENE_MODE mode, const std::string& menuKey, 
   if (!SideMenuUI || (!force && mode == CurrentMode)) return;
   HideSideMenu();
   CurrentMode = mode;
-  static const auto& sets =
-      *new auto(BuiltInControl::Read<Dict<SCENE_MODE, Ptr<SideMenuSetData>>>("sideMenuSetDataDic"));
-  const auto* set = sets.Find(mode);
+  const auto* set = Sets().Find(mode);
   CurrentSideMenuSetData = set ? *set : nullptr;
   if (!CurrentSideMenuSetData) return;
   CurrentSideMenuData = Select(menuKey);
@@ -48,10 +56,14 @@ Ptr<SideMenuData> SideMenuControl::Select(const std::string& menuKey) {
   Ptr<SideMenuData> first;
   for (auto& menu : CurrentSideMenuSetData->menus) {
     if (menu->key == menuKey) return menu;
-    if (!first && menu->selectable) first = menu;
+    if (!first && menu->selectable && !menu->isDev) first = menu;
   }
   if (!menuKey.empty()) Log(Level::Warning, "[SideMenuControl] no entry " + menuKey);
   return first;
+}
+
+void SideMenuControl::Offer(SCENE_MODE mode, const std::set<std::string>& menuKeys) {
+  for (auto& menu : Sets().At(mode)->menus) menu->isDev = !menuKeys.contains(menu->key);
 }
 
 void SideMenuControl::HideSideMenu() {

@@ -1,5 +1,7 @@
 // The row of entries that a full screen may have: tabs of the bag, of the shop. Which ones is data.
 #pragma once
+#include <set>
+
 #include "game/data/records/inventory_data.h"
 #include "game/ui/scenes/scene_mode.h"
 #include "lib/ui/mui_item.h"
@@ -11,7 +13,7 @@ ENUM(DIRECTION, TOP, BUTTOM_LEFT, BUTTOM_RIGHT)
 struct SideMenuData : Counted {
   std::string key, alarmPrefix = "MENU/";
   bool selectable = true;  // otherwise it only does what `click` says
-  bool isDev = false;      // not ready: left out
+  bool isDev = false;      // left out
   DIRECTION direction = DIRECTION::BUTTOM_LEFT;
   std::string replaceTemplate;  // instead of the usual button
   PROPERTY_TYPE property = PROPERTY_TYPE::NONE;
@@ -45,6 +47,7 @@ class SideMenuControl {
   static void ChangeSideMenu(SCENE_MODE, const std::string& menuKey);
   static std::string SelectedKey() { return CurrentSideMenuData ? CurrentSideMenuData->key : ""; }
   static void HideSideMenu(), SetSideMenu(const Ptr<SideMenuData>&);
+  static void Offer(SCENE_MODE, const std::set<std::string>& menuKeys);  // no others, for nothing lies behind them
 
  private:
   static Ptr<SideMenuData> Select(const std::string& menuKey);

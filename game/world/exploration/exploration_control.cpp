@@ -56,7 +56,7 @@ void ShowHead() {
 
 Steps EndScreen() {
   while (SubSceneControl::state.Current() == SCENE_MODE::ANIMATION) co_yield nullptr;  // it would be dropped
-  if (ExplorationControl::explorationData()->map.empty()) co_return;                   // the player has gone meanwhile
+  if (!PlaceControl::IsInRun()) co_return;                                             // the player has gone meanwhile
   MUIManager::CloseAllPopup<MConfirm>();                                               // whether to leave, for one
   SubSceneControl::PopAllScene(false);  // whatever is open: the map of the world would hide it
   SubSceneControl::ShowScene(SCENE_MODE::EXPLORATION_END);

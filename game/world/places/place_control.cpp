@@ -280,6 +280,7 @@ bool PlaceControl::IsDirectMoveable(PLACE_TYPE type) {
 bool PlaceControl::IsVisiting() {
   return CurrentMapAssetData && CurrentMapAssetData->type == PLACE_TYPE::ISLAND && PlaceID() != UserControl::userID();
 }
+bool PlaceControl::IsInRun() { return CurrentMapAssetData && IsRun(CurrentMapAssetData->type); }
 
 std::string PlaceControl::PlaceID() { return DataControl::MyMinoData->placeID; }
 std::string PlaceControl::LoadID() {

@@ -52,6 +52,7 @@ class PlaceControl {
   static Lease<Character> GetCharacter(const std::string& sender);
   static Lease<Mino> GetMino(const std::string& id);
   static bool IsDirectMoveable(PLACE_TYPE), IsVisiting();  // IsVisiting: somebody else's island
+  static bool IsInRun();                                   // whatever the record of the last one still says
   static std::string PlaceID(), LoadID(), CurrentRegion();
   static int CurrentChannel(), GetCurrentRegionTier();
   static bool IsHere(const std::string& mapKey, int channel);

@@ -159,12 +159,15 @@ void GroupToggleContainer::Created() {
   selectedToggleButton = groupToggleButtons[startSelectedIndex];
   selectedToggleButton->Active();
 }
-void GroupToggleContainer::Select(int index) { OnClickHandler(groupToggleButtons.at(index)); }
+void GroupToggleContainer::Select(int index) {  // what has no button here lights none
+  const bool isHere = index >= 0 && index < static_cast<int>(groupToggleButtons.size());
+  OnClickHandler(isHere ? groupToggleButtons[index] : Ref<GroupToggleButton>());
+}
 void GroupToggleContainer::OnClickHandler(Ref<GroupToggleButton> chosen) {
   if (chosen == selectedToggleButton) return;
   if (selectedToggleButton) selectedToggleButton->DeActive();
   selectedToggleButton = chosen;
-  chosen->Active();
+  if (chosen) chosen->Active();
 }
 
 }

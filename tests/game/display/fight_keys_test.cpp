@@ -2,6 +2,7 @@
 #include "game/battle/skills/skill_control.h"
 #include "game/battle/skills/skill_popups.h"
 #include "game/character/stats/effect_value_control.h"
+#include "game/data/config/hero.h"
 #include "game/data/data_control.h"
 #include "game/display/active_skill_ui.h"
 #include "game/items/inventory/preset_control.h"
@@ -53,6 +54,21 @@ TEST_F(SkillButtons, EmptyAsTheSkillCools) {
   DataControl::MyMinoData->preset->skill.Remove("A0");
   PresetControl::OnSkillChange();
   EXPECT_FALSE(Button(0).iconGO->Active());
+}
+
+TEST_F(SkillButtons, FitHoweverMany) {
+  const auto width = [&](int buttons) {
+    ConfigManager::SKILL_BUTTON = buttons;
+    row->SetData(false);
+    Pass(0.1f);
+    return Driver::Where("SkillButtonUI/iconGO").size.x;
+  };
+  DataControl::MyMinoData->preset->skill = {{"A0", {"SLASH", true}}};
+  const float usual = width(4);
+  EXPECT_FLOAT_EQ(width(5), usual);
+  EXPECT_NEAR(width(10), usual / 2, 1);
+  Picture("ten_skill_buttons");
+  ConfigManager::SKILL_BUTTON = 4;
 }
 
 TEST_F(SkillButtons, TellWhyTheyRefuse) {

@@ -96,6 +96,17 @@ TEST_F(HudTest, CountsDownOnlyWhereTimeRunsOut) {
   }
 }
 
+TEST_F(HudTest, KnowsARunByItsPlace) {
+  Begin();
+  DataControl::MyLoadData->dead["1767268800000"] = {.exp = 1000};
+  for (auto [map, isRun] : {std::pair("STORY_ISLAND_1", true), {"VILLIGE", false}}) {
+    DataControl::MyLoadData->explorationData->region = isRun ? "" : "ISLAND";  // another server's may say so for long
+    PlaceControl::CurrentMapAssetData = MapAssetData::GetData(map);
+    PlaceControl::Type.SetState(PlaceControl::CurrentMapAssetData->type);
+    EXPECT_EQ(MainMenuControl::gameMenuUI->deadGO->Active(), !isRun) << map;
+  }
+}
+
 TEST_F(HudTest, WarnsBelowThreeTenthsOfALife) {
   Begin();
   CharacterData& me = *DataControl::MyMinoData->characterData;

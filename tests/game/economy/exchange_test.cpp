@@ -3,6 +3,7 @@
 #include "game/data/records/load_data.h"
 #include "game/data/records/mino_data.h"
 #include "game/data/records/social_data.h"
+#include "game/data/sheets/asset_items.h"
 #include "game/economy/exchange/exchange_buy_ui.h"
 #include "game/economy/exchange/exchange_sale_ui.h"
 #include "game/economy/exchange/trade_control.h"
@@ -54,9 +55,14 @@ struct Catalogue : ScreensOfGame {
 }
 
 TEST_F(Catalogue, ListsFirstWhatIsOnSaleNow) {
+  ItemAssetData::GetData("CHAIR_1")->trade = true;
   browser->SetData();
   Pass(0.1f);
   const size_t all = TradeControl::ExchangeBuyCellList.size();
+  Offer("CHAIR_1", 1);
+  ASSERT_EQ(First(), "CHAIR_1");
+  EXPECT_TRUE(TradeControl::ExchangeBuyCellList[0]->invenItemData->changeableItemData) << "furniture has levels, too";
+  Offer("CHAIR_1", 0);
   Offer("WOOD", 3);
   EXPECT_EQ(First(), "WOOD") << "the only thing that anybody sells";
   Offer("SWORD_5", 1);

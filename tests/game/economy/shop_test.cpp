@@ -224,7 +224,12 @@ TEST_F(Shop, ADailyProductOfALongEventComesBackEachDay) {
   const auto before = std::exchange(TimeControl::AskServer, &Monday);
   TimeControl::GetTimestamp();  // from now on it ticks
   auto cell = MUIManager::Spawn<ShopProductNormalCell>(MUIManager::Instance()->UICanvasTrans->object);
+  ShopAssetData::GetData("P")->level = "99";
   cell->SetData(ShopAssetData::GetData("P"));
+  EXPECT_TRUE(cell->LevelLimitGO->Active() && !cell->TimeLimitGO->Active()) << "the level alone";
+  ShopAssetData::GetData("P")->level = "";
+  cell->SetData(ShopAssetData::GetData("P"));
+  EXPECT_TRUE(cell->TimeLimitGO->Active());
   EXPECT_TRUE(cell->soldOutGO->Active());
   TimeControl::SetTimestamp(monday + Calendar::DAY);
   Pass(1.5f);

@@ -70,6 +70,9 @@ TEST_F(AbilityTexts, ReadAsTheirTemplateSays) {
   }
   EXPECT_EQ(ItemInfoControl::GetAbility(KeyValueData{"SET_EFFECT", "ATTACK:MUL:1.05"}).value, "5%");
   EXPECT_EQ(ItemInfoControl::GetAbility(KeyValueData{"SET_SKILL", "SLASH", 2}).value, "2");
+  EXPECT_EQ(ItemInfoControl::GetAbility(KeyValueData{"STATE", "STUN", 1}).description, "Stunned");
+  EXPECT_EQ(ItemInfoControl::GetAbility(KeyValueData{"CONDITION", "D", 2500}).value, "2,500 s");
+  EXPECT_EQ(ItemInfoControl::GetAbility(KeyValueData{"", "ATTACK:MUL:1.05"}).value, "5%") << "of outfits and pets";
 }
 
 TEST_F(AbilityTexts, CarryTheirSign) {

@@ -124,6 +124,7 @@ TEST_F(Missions, CountForOthers) {
   EXPECT_TRUE(MissionControl::CheckLimit("DAY", 1000)) << "no limit";
   EXPECT_EQ(MissionControl::GetMissionValueAndLimit("FREE"), std::pair(4, 5));
   EXPECT_EQ(MissionControl::GetMissionValueAndLimit("NOBODY"), std::pair(0, 0));
+  EXPECT_EQ(MissionControl::WhatCounts(*MissionAssetData::GetData("DAY")), "") << "nobody has a word for it";
 }
 
 }

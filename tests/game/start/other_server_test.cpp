@@ -13,13 +13,16 @@
 #include "game/data/records/load_data.h"
 #include "game/data/records/place_data.h"
 #include "game/data/records/social_data.h"
+#include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/economy/shop/shop_event_popup.h"
 #include "game/economy/summon/summon_results.h"
+#include "game/hero/character_customizing_ui.h"
 #include "game/hero/character_potion_ui.h"
 #include "game/items/cells/item_material_ui.h"
+#include "game/items/craft/craft_control.h"
 #include "game/items/info/ability_text.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inventory_control.h"
@@ -28,6 +31,7 @@
 #include "game/social/guild/guild_main_ui.h"
 #include "game/social/guild/guild_ui.h"
 #include "game/social/war/guild_war_ui.h"
+#include "game/ui/scenes/side_menu_ui.h"
 #include "game/world/events/event_buttons.h"
 #include "game/world/spots/spot_object.h"
 #include "game/world/travel/world_map.h"
@@ -230,6 +234,31 @@ TEST_F(OtherServer, EveryDeedHasAWord) {
   button->object->DestroyNow();
   spot->data = nullptr;
   spot->object->DestroyNow();
+}
+
+TEST_F(OtherServer, ALookWithoutAButtonCanBeClosed) {
+  DataControl::MyMinoData->customData = {{"HAIR", 99}};
+  const auto screen = MUIManager::AddUI<CharacterCustomizingUI>();
+  screen->SetData();
+  EXPECT_FALSE(screen->tgc_m_hair->selectedToggleButton);
+  EXPECT_TRUE(screen->genderPannel->Active());
+  screen->OnClickGenderItem(0);  // which is lit
+  EXPECT_EQ(screen->minoData->GetCustomData("HAIR"), 99);
+}
+
+TEST_F(OtherServer, EachKindOfRecipeHasItsEntry) {
+  SideMenuControl::Init();
+  for (const char* kind : {"SEASON", "CHARM"}) {
+    for (auto [key, recipe] : RecipeAssetData::dataDic) recipe->category = kind;
+    CraftControl::Init();
+    SideMenuControl::ShowSideMenu(SCENE_MODE::CRAFT, "", true);
+    Pass(1);
+    const auto entries = Object::All<GameSideMenuItemUI>();
+    ASSERT_EQ(entries.size(), 1u);
+    EXPECT_EQ(entries[0]->data->key, std::string("CRAFT_") + kind);
+    EXPECT_TRUE(entries[0]->IsSelect);
+  }
+  SideMenuControl::Dispose();
 }
 
 TEST_F(OtherServer, WishesShowWhomeverTheClientHas) {
