@@ -62,9 +62,12 @@ std::string Hashed(const std::string& nonce) {
 
 struct AuthProcesserApple : IAuthProcess {
   AuthProcesserApple() { MUtils::AddOnlyOne(Phone::It()->onAppleID, {&AuthControl::SetAppleID}); }
-  static Task<Credential> GetCredential() {  // Apple signs the hash; who knows the nonce proves to have asked for it
+  Task<Credential> asked;
+  Task<Credential> GetCredential() {  // Apple signs the hash; who knows the nonce proves to have asked for it
+    if (!asked.Done()) throw Error("Apple's window is open already");
     const std::string nonce = Nonce();
-    Credential credential = co_await Phone::It()->Apple(Hashed(nonce));
+    asked = Phone::It()->Apple(Hashed(nonce));
+    Credential credential = co_await asked;
     credential.nonce = nonce;
     co_return credential;
   }

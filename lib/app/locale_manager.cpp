@@ -70,7 +70,7 @@ void MLocaleManager::SetISOCode(const std::string& code) {
   Refresh();
 }
 
-std::string MLocaleManager::ISOCodeFromSystemLanguage() { return Device::Language(); }
+std::string MLocaleManager::ISOCodeFromSystemLanguage() { return Upper(Device::Language()); }
 std::string MLocaleManager::ISOCodeFromRegion() { return Device::Region(); }
 
 void MLocaleManager::SetData(std::string_view jsonData) {

@@ -4,7 +4,6 @@
 
 #include <cmath>
 #include <numbers>
-#include <regex>
 
 namespace M {
 
@@ -33,6 +32,18 @@ void SetWords(mu::Parser& parser) {
   parser.DefineFun("rnd", &Drawn, false);  // a new number each time
 }
 
+std::string WithBounds(std::string text) {  // the parser's functions take one value at least, "rnd()" has none
+  constexpr std::string_view function = "rnd", blanks = " \t\r\n";
+  for (size_t at = 0; (at = text.find(function, at)) != text.npos;) {
+    at += function.size();
+    const size_t open = text.find_first_not_of(blanks, at);
+    if (open == text.npos || text[open] != '(') continue;
+    const size_t close = text.find_first_not_of(blanks, open + 1);
+    if (close != text.npos && text[close] == ')') text.insert(close, "1");
+  }
+  return text;
+}
+
 }
 
 struct Formula::Reader {
@@ -41,13 +52,12 @@ struct Formula::Reader {
 };
 
 Formula::Formula(const std::string& text, const List<std::string>& names) : reader(std::make_unique<Reader>()) {
-  static const std::regex anyNumber(R"(\brnd\s*\(\s*\))");  // the parser's functions take one value at least
   auto& [parser, values] = *reader;
   values.resize(names.size());
   try {
     SetWords(parser);
     for (size_t i = 0; i < names.size(); ++i) parser.DefineVar(names[i], &values[i]);
-    parser.SetExpr(std::regex_replace(text, anyNumber, "rnd(1)"));
+    parser.SetExpr(WithBounds(text));
     parser.Eval();  // reads it
   } catch (const mu::ParserError& error) { throw Error("formula \"" + text + "\": " + error.GetMsg()); }
 }

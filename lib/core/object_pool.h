@@ -27,7 +27,8 @@ class MObjectPool : public MSingletonWithComponent<MObjectPool> {
     Lease<Object> spawned = Spawn(pattern, parent, copyLocalPosRot, withScale);
     if (!spawned) return {};
     Ref<T> typed = spawned->Get<T>();
-    if (typed) Listen(*spawned, typed->object->template Get<IObjectPoolItem>());
+    const Ref<IObjectPoolItem> itself = typed.template As<IObjectPoolItem>();
+    if (typed) Listen(*spawned, itself ? itself : typed->object->template Get<IObjectPoolItem>());
     return typed;
   }
 

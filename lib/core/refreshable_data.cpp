@@ -211,8 +211,10 @@ void Model::SetData(const json::value& value) {
   const Type& type = DataType();
   Quietly(type.name, [&] {
     if (type.counted && !value.is_object() && !value.is_null()) throw Error("no object");
-    pending.emplace_back();
-    if (value.is_null()) return SetObject(nullptr);
+    if (value.is_null()) {
+      pending.emplace_back();
+      return SetObject(nullptr);
+    }
     void* made = type.make();
     const std::shared_ptr<void> hold(made, [&](void* made) {  // somebody may keep a counted one
       if (type.counted)
@@ -220,7 +222,12 @@ void Model::SetData(const json::value& value) {
       else
         type.drop(made);
     });
-    Quietly(type.name, [&] { FromJson(made, type, value); });  // what can't be read stays empty
+    const auto read = [&] { FromJson(made, type, value); };
+    if (type.kind < Type::Record)
+      read();
+    else
+      Quietly(type.name, read);  // what can't be read stays empty
+    pending.emplace_back();
     SetObject(made);
   });
 }

@@ -44,7 +44,7 @@ Lease<ApplyBattleLog> ApplyBattleLog::Show(Vec3 position, LOG_TYPE type, const s
   if (!log) return {};
   const TypeData* looks[] = {nullptr,           &log->damageSetting, &log->healSetting, &log->critSetting,
                              &log->missSetting, &log->blockSetting,  &log->hurtSetting};
-  std::string clip;
+  std::string clip = log->damageSetting.animationClip;  // a plain number rises, too
   if (const TypeData* look = looks[static_cast<int>(type)]) {
     log->targetOffset = look->Dress(*log->tf_log);
     if (isLeft) log->targetOffset.x = -log->targetOffset.x;

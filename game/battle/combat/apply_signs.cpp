@@ -98,7 +98,7 @@ Lease<ApplyBattleLogUI> ApplyBattleLogUI::Show(const Ref<Object>& target, LOG_TY
   auto sign = MUIManager::AddBillboard<ApplyBattleLogUI>(target);
   if (!sign) return {};
   const TypeData* looks[] = {nullptr, &sign->damageSetting, &sign->healSetting, &sign->critSetting, &sign->missSetting};
-  std::string clip;
+  std::string clip = sign->damageSetting.animationClip;
   if (const TypeData* look = looks[static_cast<int>(type)]) {
     sign->targetOffset = look->Dress(*sign->tf_log);
     clip = look->animationClip;

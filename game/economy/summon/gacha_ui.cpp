@@ -5,6 +5,7 @@
 #include "game/character/actors/character_ui.h"
 #include "game/companions/avatar_control.h"
 #include "game/companions/companion_cells.h"
+#include "game/data/config/names.h"
 #include "game/data/sheets/asset_characters.h"
 #include "lib/app/locale_manager.h"
 #include "lib/assets/sprite_control.h"
@@ -62,7 +63,7 @@ void GachaIllust::SetData(const std::string& key) {
   const auto avatar = AvatarControl::Find(key);
   avatarCell->object->SetActive(bool(avatar));
   if (avatar) avatarCell->SetData(AvatarFrameMiniCell::SUMMON, avatar);
-  const std::string picture = SpriteControl::GetSprite("ILLUST_" + key);
+  const std::string picture = SpriteControl::GetSprite(ConfigManager::ILLUST_PATH + key);
   const bool isPainted = !picture.empty();
   avatarIllust->object->SetActive(isPainted);
   figure->object->SetActive(!isPainted);

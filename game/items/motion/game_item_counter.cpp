@@ -11,15 +11,15 @@ Lease<GameItemCounter> GameItemCounter::CreateAbsoluteUI() {
 }
 Lease<GameItemCounter> GameItemCounter::CreateWithParent(const Ref<Object>& parent) {
   const auto pattern = Resources::Template(TEMPLATE);
-  const auto copy = pattern ? pattern->Copy(parent) : nullptr;
+  const auto copy = pattern ? Object::Copy(pattern, parent) : nullptr;
   return copy ? Lease<GameItemCounter>(copy->Get<GameItemCounter>()) : nullptr;
 }
 
 void GameItemCounter::SetData(const KeyValueData& data, Vec3 scale) {
   _data = data;
-  if (auto before = std::exchange(_itemTrans, nullptr)) before->Destroy();
+  if (auto before = std::exchange(_itemTrans, nullptr)) before->DestroyNow();
   if (const auto pattern = Resources::Template("Prefab/GameScene/Item/" + data.sub)) {
-    _itemTrans = pattern->Copy(object);
+    _itemTrans = Object::Copy(pattern, object);
     _itemTrans->SetLocalPos(ITEM_POSITION);
   }
   object->SetScale(scale);

@@ -20,6 +20,7 @@ TalkControl::Lines LinesOf(const std::string& id, bool log) {
   const Sheet* sheet = TalkSheet();
   for (const std::string& language : {MLocaleManager::ISOCode(), std::string("en")}) {  // some lack a translation
     const auto* lines = sheet ? static_cast<const TalkControl::Lines*>(sheet->FieldOf(id, language, log)) : nullptr;
+    log = false;  // it has been told
     if (lines && !lines->empty()) return *lines;
   }
   return {};

@@ -2,6 +2,7 @@
 
 #include "engine/app/app.h"
 #include "engine/sound/sound.h"
+#include "game/data/config/names.h"
 #include "game/data/data_control.h"
 #include "game/data/records/mino_data.h"
 #include "game/presentation/model_viewer_ui.h"
@@ -140,7 +141,8 @@ void TalkingUI::ShowSpeaker(const std::string& line) {
 }
 void TalkingUI::ShowSide(bool isShown, const Ref<Image>& image, const Ref<ModelViewerUI>& figure) const {
   const bool isMe = id == TalkingBox::USER;
-  const std::string sprite = "ILLUST_" + (isMe ? DataControl::MyMinoData->preset->AvatarLookKey() : id);
+  const std::string who = isMe ? DataControl::MyMinoData->preset->AvatarLookKey() : id;
+  const std::string sprite = ConfigManager::ILLUST_PATH + who;
   const bool isDrawn = isShown && Sprites::Size(sprite);
   if (isDrawn) image->sprite = sprite;
   image->object->SetActive(isDrawn);

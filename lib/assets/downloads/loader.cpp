@@ -7,6 +7,7 @@
 #include "lib/app/application_manager.h"
 #include "lib/assets/downloads/asset_tree.h"
 #include "lib/core/util/number_text.h"
+#include "lib/core/util/utils.h"
 
 namespace M {
 
@@ -20,16 +21,11 @@ MLoaderItemInfo::MLoaderItemInfo(std::string_view uri) : fullPath(uri) {
   size_t host = uri.find("://");
   size_t start = uri.find('/', host == uri.npos ? 0 : host + 3), end = uri.find_first_of("?#", start);
   path = start == uri.npos ? "/" : std::string(uri.substr(start, end == uri.npos ? end : end - start));
-  if (end == uri.npos) return;
-  for (std::string_view pair : Split(uri.substr(end + 1), '&')) {
-    size_t is = pair.find('=');
-    std::string_view name = pair.substr(0, is), value = is == pair.npos ? "" : pair.substr(is + 1);
-    if (name == "v") version = ParseNumber<int>(value);
-    if (name == "e") {
-      isExpiration = true;
-      expiration = ParseNumber<int>(value);
-    }
-  }
+  const auto query = MUtils::ParseQueryString(uri);
+  if (const auto* value = query.Find("v")) version = ParseNumber<int>(*value);
+  const auto* ends = query.Find("e");
+  isExpiration = ends != nullptr;
+  if (ends) expiration = ParseNumber<int>(*ends);
 }
 
 bool MLoaderItemInfo::IsSafe() const {

@@ -85,7 +85,7 @@ class MCoroutineWebRequest : public MCoroutine {  // done with any answer: look 
   const Reply& www() const { return answer.Result(); }
   bool IsAutoStart() const override { return true; }
   void Dispose() override;
-  std::string Name() const override { return "MCoroutineWebRequest"; }
+  std::string Name() const override { return "MCoroutineWebRequest: " + request.url; }
 
  protected:
   bool Holds() override { return answer.Done(); }

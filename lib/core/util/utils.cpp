@@ -1,6 +1,7 @@
 #include "lib/core/util/utils.h"
 
-#include <regex>
+#include <algorithm>
+#include <cctype>
 
 namespace M {
 
@@ -10,12 +11,16 @@ Steps MUtils::YieldWait(Ptr<Run> run) {
 }
 
 Dict<std::string, std::string> MUtils::ParseQueryString(std::string_view address) {
-  static const std::regex& pair = *new std::regex(R"([?&]([\w.]+)=([^?&]+))", std::regex::optimize);
+  constexpr std::string_view marks = "?&";
+  const auto isOfName = [](unsigned char letter) { return std::isalnum(letter) || letter == '_' || letter == '.'; };
   Dict<std::string, std::string> found;
-  for (std::cregex_iterator match(address.begin(), address.end(), pair), end; match != end; ++match) {
-    std::string name = (*match)[1];
-    if (found.Has(name)) throw Error("the query names " + name + " twice");
-    found[name] = (*match)[2];
+  for (size_t mark; (mark = address.find_first_of(marks)) != address.npos;) {
+    address.remove_prefix(mark + 1);
+    const std::string_view pair = address.substr(0, address.find_first_of(marks));
+    const std::string name(pair.substr(0, pair.find('=')));
+    const bool isPair = !name.empty() && name.size() + 1 < pair.size() && std::ranges::all_of(name, isOfName);
+    if (isPair && found.Has(name)) throw Error("the query names " + name + " twice");
+    if (isPair) found[name] = pair.substr(name.size() + 1);
   }
   return found;
 }

@@ -106,9 +106,11 @@ Task<> TarnHttpsObject::Post(Cancel run) {
     if (errors.size() > mostErrors) errors.clear();
     try {
       request.resData = co_await Ask(request);
-    } catch (const Failure& failure) {
-      errors[request.id] = {failure.status, failure.what()};
-    } catch (const std::exception& error) { errors[request.id] = {200, error.what()}; }
+    } catch (const std::exception& error) {
+      const auto* failure = dynamic_cast<const Failure*>(&error);
+      errors[request.id] = {failure ? failure->status : 200, error.what()};
+      Log(Level::Warning, std::string("Exception : ") + error.what());
+    }
     responses.push_back(std::move(request));
     if (delivering.Done()) delivering = Deliver(run);
     co_await Delay(requestTermTime, Pace::Real);

@@ -2,6 +2,7 @@
 
 #include <glm/gtc/constants.hpp>
 
+#include "engine/movement/physics.h"
 #include "engine/ui/draw.h"
 #include "engine/ui/fingers.h"
 
@@ -148,6 +149,20 @@ void MDemoCamera::EachFrame() {
   orbitAcceleration *= kept;
   panAcceleration *= kept;
   zoomAcceleration *= kept;
+}
+
+void MMoveControllerReceiver::FirstFrame() {
+  if (!useBoxCollider) return;
+  Ref<Collider> box = object->Get<Collider>();
+  if (!box) box = object->Add<Collider>();
+  box->center = center;
+  box->size = size;
+}
+void MMoveControllerReceiver::On(Act act, const Pointer&) {
+  const bool isDown = act == Act::Down;
+  Log(Level::Info,
+      std::string("[MMoveControllerReceiver] OnPointer") + (isDown ? "Down" : "Up") + "() : " + object->name);
+  MMoveController::isEnable = isDown;
 }
 
 void MCameraMover::LateFrame() {

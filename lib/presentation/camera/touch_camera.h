@@ -35,9 +35,12 @@ struct MMoveController : MCacheObject, MIEventListener {
 };
 
 struct MMoveControllerReceiver : Component, PointerUser {
-  FIELDS(MMoveControllerReceiver, Component, PointerUser)
+  bool useBoxCollider = false;  // a box of its own catches the fingers
+  Vec3 center{0}, size{1};
+  FIELDS(MMoveControllerReceiver, Component, PointerUser, useBoxCollider, center, size)
+  void FirstFrame() override;
   bool Takes(Act act) const override { return act == Act::Down || act == Act::Up; }
-  void On(Act act, const Pointer&) override { MMoveController::isEnable = act == Act::Down; }
+  void On(Act, const Pointer&) override;
 };
 
 struct MDemoCamera : Component {  // shows something off: one finger turns about it, two move it, the wheel goes nearer

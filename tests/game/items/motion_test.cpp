@@ -1,4 +1,6 @@
+#include "engine/picture/models/figure.h"
 #include "game/data/sheets/asset_items.h"
+#include "game/items/motion/game_item_counter.h"
 #include "game/items/motion/inven_item.h"
 #include "game/items/motion/item_motion_ui.h"
 #include "game/items/motion/rigid_item_control.h"
@@ -48,6 +50,16 @@ TEST_F(ThingsThatFly, ThingsPopUpFallFlyAndDropIntoTheBag) {
   Pass(0.5f);
   bag->object->SetActive(true);
   EXPECT_EQ(bag->RectTrans()->pos, bag->hidePos);
+}
+
+TEST_F(ThingsThatFly, ACounterShowsItsThing) {
+  const auto counter = GameItemCounter::CreateWithParent(MUIManager::Instance()->UICanvasTrans->object);
+  ASSERT_TRUE(counter);
+  for (const char* thing : {"WOOD", "HERB"}) {
+    counter->SetData({"ADD_ITEM", thing, 3}, Vec3(1));
+    EXPECT_EQ(counter->tf_count->text, "3");
+    EXPECT_EQ(counter->object->Below<Figure>().size(), 1u) << thing;
+  }
 }
 
 TEST_F(ThingsThatFly, WhoeverHasLeftGetsNothingMore) {

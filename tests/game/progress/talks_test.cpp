@@ -69,9 +69,12 @@ TEST_F(Talks, SpeakTheLanguageOfNow) {
 }
 
 TEST_F(Talks, EndAtOnceWithoutLines) {
-  int ended = 0;
+  int ended = 0, told = 0;
+  LogTo([&](Level, std::string_view line) { told += line.ends_with("not found key : NOBODY"); });
   EXPECT_TRUE(TalkControl::Show("NOBODY", [&] { ++ended; }));
+  LogTo({});
   EXPECT_EQ(ended, 1);
+  EXPECT_EQ(told, 1);
   EXPECT_FALSE(TalkControl::talkingUI);
 }
 

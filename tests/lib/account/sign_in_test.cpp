@@ -186,15 +186,21 @@ TEST_F(SignInAccount, BecomesSafeWithAnotherService) {
 TEST_F(SignInAccount, ProvesToAppleThatItAsked) {
   struct ApplePhone : Phone {
     std::string hashed;
+    Later<> window;  // of Apple's own
     Task<Credential> Apple(std::string hashedNonce) override {
       hashed = hashedNonce;
+      co_await window.task;
       onAppleID("001.a1");
       co_return Credential{.provider = "apple.com", .idToken = R"({"sub":"a1","email":"a1@example.com"})"};
     }
   };
   const auto phone = Make<ApplePhone>();
   const auto before = std::exchange(Phone::It(), phone);
-  EXPECT_TRUE(Await(MakeNativeAppleProvider()->SignIn()));
+  const auto apple = MakeNativeAppleProvider();
+  const auto first = apple->SignIn();
+  EXPECT_THROW(Await(apple->SignIn()), Error) << "while the first one waits";
+  phone->window.Finish();
+  EXPECT_TRUE(Await(first));
   EXPECT_THAT(phone->hashed, testing::MatchesRegex("[0-9a-f]{64}"));
   EXPECT_EQ(AuthControl::AppleID(), "001.a1");
   phone->onAppleID("");

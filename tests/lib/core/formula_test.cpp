@@ -42,6 +42,7 @@ TEST(FormulaTest, TakesNamesAnewAndExactly) {
 TEST(FormulaTest, RefusesWhatItCannotRead) {
   for (auto text : {"ATTACK*", "", "2 3", "sin()", "sum(1,2)", "_pi", "rnd(1,2,3)"})
     EXPECT_THROW(Formula{text}, Error) << text;
+  EXPECT_THROW(Formula{"rnd" + std::string(100'000, ' ')}, Error);
 }
 
 TEST(FormulaTest, DrawsNewNumbers) {

@@ -142,6 +142,18 @@ TEST_F(Models, KeepTheirPartsWhenSetAsAWhole) {
   EXPECT_EQ(ModelControl::GetModel<Save>("Save"), save);
 }
 
+TEST_F(Models, KeepANumberWhenTheNextCantBeRead) {
+  const auto number = Make<RefreshableInt>();
+  ModelControl::Regist("Number", number);
+  size_t heard = 0;
+  number->Subscribe([&](int, const Events& events) { heard += events.size(); });
+  for (const auto& [said, value, events] : {std::tuple("7", 7, 1u), {R"("many")", 7, 1u}, {"8", 8, 2u}}) {
+    ModelControl::UpdateModel("Number", Json(said));
+    EXPECT_EQ(number->GetData(), value) << said;
+    EXPECT_EQ(heard, events) << said;
+  }
+}
+
 TEST_F(Models, TellTheFirstValueOfAnEmptyPlaceOnce) {
   save->SetText("");
   save->SetText("null");

@@ -18,6 +18,10 @@ struct Spark : Component, IObjectPoolItem {
   FIELDS(Spark, Component, uses)
 };
 
+struct Ember : Spark {
+  FIELDS(Ember, Spark)
+};
+
 struct Pool : testing::Test {
   Ref<Object> pattern;
   void SetUp() override {
@@ -65,6 +69,14 @@ TEST_F(Pool, HandsOutTheLongestIdleAndEndsLeases) {
   EXPECT_FALSE(one) << "the old lease does not come back to life";
   EXPECT_EQ(MObjectPool::Spawn<Spark>(pattern).Get(), second);
   EXPECT_EQ(MObjectPool::CountSpawned(pattern), 2);
+}
+
+TEST_F(Pool, TellsWhoeverWasAskedFor) {
+  pattern->Add<Ember>();
+  const Lease<Ember> ember = MObjectPool::Spawn<Ember>(pattern);
+  Ember& second = *ember;
+  MObjectPool::Recycle(ember);
+  EXPECT_EQ(second.uses, 1);
 }
 
 TEST_F(Pool, ASpawnInsideTheHookGetsAnotherInstance) {

@@ -295,6 +295,8 @@ TEST(UtilsTest, ReadQueriesAndChangeCollections) {
   } rows[] = {{"/a/b?t=b&v=3", "{t=b,v=3}"}, {"?t=b|p", "{t=b|p}"}, {"/a/b", "{}"}, {"?a.b=%20&c=", "{a.b=%20}"}};
   for (auto& row : rows) EXPECT_EQ(MUtils::ToString(MUtils::ParseQueryString(row.address)), row.pairs);
   EXPECT_THROW(MUtils::ParseQueryString("?a=1&a=2"), Error);
+  const std::string endless(100'000, 'a');
+  EXPECT_EQ(MUtils::ParseQueryString("?t=" + endless).At("t"), endless);
 
   List<int> stack = {1, 2, 1, 3};
   EXPECT_EQ(MUtils::Remove(stack, 1), 1);

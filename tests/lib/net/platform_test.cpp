@@ -84,7 +84,11 @@ TEST_F(Platform, AnswersInOrderOrSaysWhyNot) {
   TarnUtillManager::requestHollin_GetMailList(hear, "민아", 10, 1);
   TarnUtillManager::requestHollin_SendMail(hear, "me", "you", "\"hi\"");
   TarnUtillManager::requestHollin_ConfirmMail(hear, "m1", true);
+  std::string told;
+  LogTo([&](Level, std::string_view line) { told.append(line) += '\n'; });
   EXPECT_TRUE(WaitFor([&] { return answers.size() == 5; }));
+  LogTo({});
+  EXPECT_THAT(told, testing::HasSubstr("Exception : NotFound\n"));
   EXPECT_THAT(answers, testing::ElementsAre("{}", "{}", "{}", "404 NotFound", "200 no Base64"));
   EXPECT_THAT(
       asked,

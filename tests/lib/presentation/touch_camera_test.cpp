@@ -1,6 +1,7 @@
 #include "lib/presentation/camera/touch_camera.h"
 
 #include "engine/app/driver.h"
+#include "engine/movement/physics.h"
 #include "engine/ui/draw.h"
 #include "tests/lib/presentation/running.h"
 
@@ -55,6 +56,15 @@ TEST_F(TouchCameraTest, AFingerPansAndLetsGo) {
     Driver::Release(1);
     App::Step();
     EXPECT_NEAR(camera->targetPosition.z, -2, 0.05f) << "nobody listens";
+  }
+  const auto receiver = Object::New("floor")->Add<MMoveControllerReceiver>();
+  receiver->useBoxCollider = true;
+  receiver->size = {8, 1, 8};
+  App::Step();
+  EXPECT_EQ(receiver->object->Get<Collider>()->size, receiver->size);
+  for (const Act act : {Act::Down, Act::Up}) {
+    receiver->On(act, {});
+    EXPECT_EQ(MMoveController::isEnable, act == Act::Down);
   }
 }
 
