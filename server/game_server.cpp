@@ -126,7 +126,7 @@ void GameServer::Advance(int64_t ms) {
 // ---------------------------------------------------------------- what everybody reads in the cloud
 
 void GameServer::Publish() {
-  world.cloud.Put("data", "told/" + world.serverName, true);
+  world.cloud.Put("data", "told/" + world.serverName, true);  // first: whoever is told half of it forgets this, too
   world.cloud.Put("config", world.serverName + "/placeInfo", nullptr);
   world.cloud.Put("config", world.serverName + "/placeChannel", EmptyChannels(world));
   for (auto& [id, player] : world.players) {

@@ -116,6 +116,9 @@ TEST_F(Bag, IsWornDrunkAndOpened) {
   Driver::Frames(30);
   evening.Picture("bag_full");
   EXPECT_TRUE(Driver::Shown("InventoryEquipUI/InventoryItemCell/alarmGO"));
+  evening.Give({{"ADD_EXP", 400}});
+  EXPECT_TRUE(Driver::Until([] { return !Driver::Text("InventoryEquipUI/tf_levelName").starts_with("Lv.1 "); }, 5))
+      << "fights go on meanwhile";
   Driver::Back();
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_bag"));
   EXPECT_FALSE(Driver::Shown("bt_bag/alarmGO")) << "whoever leaves has seen it all";

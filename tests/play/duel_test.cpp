@@ -84,7 +84,9 @@ TEST_F(Duel, BeginsInTheChatAndEndsInTheLog) {
   Driver::Frames(25);
   evening.Picture("fight");
   ASSERT_TRUE(Driver::Until([&] { return Me().place->duel->isOver; }));
-  for (int taps = 0; taps < 2; ++taps) TargetControl::Touch(PlaceControl::GetMino("mia"));
+  const auto mia = PlaceControl::GetMino("mia");
+  ASSERT_TRUE(Driver::Until([&] { return mia->characterData->State().Current() == SIMULATE_STATE::DEAD; }));
+  for (int taps = 0; taps < 2; ++taps) TargetControl::Touch(mia);
   Driver::Frames(20);
   EXPECT_FALSE(Driver::Shown("DisappearAlertUI")) << "who has fallen was no friend";
   EXPECT_FALSE(Driver::Shown("PVPResultUI")) << "the last blow is seen first";

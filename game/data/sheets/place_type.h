@@ -10,7 +10,7 @@ ENUM(PERMISSION, OWN = 1, MEMBER = 2, INVITE = 4, GUEST = 8)  // a lower value m
 constexpr bool IsOpenLand(PLACE_TYPE type) {  // anybody may go there, to the channel of their choice
   return type >= PLACE_TYPE::OPEN && type <= PLACE_TYPE::OPEN_BOSS_PVP;
 }
-constexpr bool IsRun(PLACE_TYPE type) {  // a map that one player or a few have for themselves, with a goal and an end
+constexpr bool IsRun(PLACE_TYPE type) {  // a map that one player or a few have for themselves
   using enum PLACE_TYPE;
   return type == STORY || type == LOCK || type == INSTANT || type == GUILD_STORY || type == PUBLIC;
 }

@@ -26,6 +26,21 @@ std::span<const CraftUI::Page> CraftUI::Pages() {
   return all;
 }
 
+namespace {
+
+bool HasRecipes(std::string_view kind) {
+  for (auto [key, recipe] : RecipeAssetData::dataDic)
+    if (recipe->category == kind) return true;
+  return false;
+}
+
+}
+
+const CraftUI::Page& CraftUI::First() {
+  const auto found = std::ranges::find_if(Pages(), &HasRecipes, &Page::tab);
+  return found == Pages().end() ? Pages().front() : *found;
+}
+void CraftUI::SetUI(const std::string& kind) { Show(MODE, HasRecipes(kind) ? kind : std::string(First().tab)); }
 void CraftUI::ShowRecipe(const std::string& key) {
   const auto recipe = RecipeAssetData::GetData(key);
   if (!recipe) return;
@@ -139,7 +154,7 @@ void CraftItemUI::RefreshSelectedRecipeInfo() {  // a finger on what stays keeps
   tf_category->text.clear();
   tf_name->text.clear();
   if (!isChosen) return change->object->SetActive(false);
-  tf_category->text = MLocaleManager::Get("TAG_" + _recipe->category);
+  tf_category->text = MLocaleManager::Get("SIDE_MENU_CRAFT_" + _recipe->category);
   resultItemCell->SetData(_recipe->enrollEvent.front());
   tf_name->text = ItemInfoControl::GetItemName(*resultItemCell->invenItemData());
   change->object->SetActive(change->SetData(*resultItemCell->invenItemData()));

@@ -8,6 +8,8 @@ struct CraftUI : PageHost<CraftUI> {
   static constexpr SCENE_MODE MODE = SCENE_MODE::CRAFT;
   static constexpr std::string_view MENU = "CRAFT_";
   static std::span<const Page> Pages();
+  static const Page& First();                      // with something to make
+  static void SetUI(const std::string& kind);      // or the first one
   static void ShowRecipe(const std::string& key);  // chosen, on its page
   FIELDS(CraftUI, PageHost)
   METHODS(CraftUI, SetUI, ShowRecipe)

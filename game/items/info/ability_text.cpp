@@ -72,8 +72,9 @@ AbilityLine AbilityText::GetAbility(const KeyValueData& row) {
     return GetAbility(info, told.key, told.value);
   }
   if (row.sub.find(KeyValueData::SEPERATOR) != row.sub.npos) return GetAbility(EffectValueControl::Parse(row.sub, {}));
-  const Info info = row.type == "STATE" ? Info::STATE : Info::ABILITY_WITH_DATA;  // what a skill asks for
-  return GetAbility(info, row.sub, static_cast<float>(row.value));
+  const bool isState = row.type == "STATE", isNamed = isState || row.type == "CONDITION";  // what a skill asks for
+  return GetAbility(isState ? Info::STATE : Info::ABILITY_WITH_DATA, isNamed ? row.sub : row.type,
+                    static_cast<float>(row.value));
 }
 
 AbilityInfo AbilityText::GetKeyValueDataUIInfo(const KeyValueData& row) {

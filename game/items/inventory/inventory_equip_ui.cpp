@@ -95,8 +95,6 @@ void InventoryEquipUI::SetData() {
   const Ptr<MinoData>& me = DataControl::MyMinoData;
   if (illust) illust->sprite = ConfigManager::ILLUST_PATH + me->preset->AvatarKey();
   characterUI->SetData(me);
-  if (tf_levelName)
-    tf_levelName->text = "Lv." + std::to_string(MinoControl::GetLevel()) + " " + UserControl::MyUserInfoData()->name;
   const Lease<InventoryEquipUI> use(this);
   BattleControl::OnPowerChange.Add({use, &InventoryEquipUI::ShowPower});
   ShowPower();
@@ -106,7 +104,9 @@ void InventoryEquipUI::SetData() {
     slot->SetData({use, &InventoryEquipUI::OnClickEquipedItemHandler});
   TabChangeHandler(tabUI->SelectedTab());
 }
-void InventoryEquipUI::ShowPower() {
+void InventoryEquipUI::ShowPower() {  // a new level brings some
+  if (tf_levelName)
+    tf_levelName->text = "Lv." + std::to_string(MinoControl::GetLevel()) + " " + UserControl::MyUserInfoData()->name;
   Write(tf_attackP, BattleControl::AttackPPower);
   Write(tf_attackM, BattleControl::AttackMPower);
   Write(tf_armor, BattleControl::ArmorPower);

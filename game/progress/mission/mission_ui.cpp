@@ -148,8 +148,8 @@ void MissionItemUI::ShowProgress() {
   const int target = values[static_cast<size_t>(step)];
   gauge->value = target > 0 ? static_cast<float>(_data->value) / static_cast<float>(target) : 1;
   tf_title->text = MLocaleManager::Get(_assetData->key);
-  tf_count->text = Format("{0} (<color=#fb8c00>{1}</color>/{2})", MissionControl::WhatCounts(*_assetData),
-                          std::min(_data->value, target), target);
+  tf_count->text = Trim(Format("{0} (<color=#fb8c00>{1}</color>/{2})", MissionControl::WhatCounts(*_assetData),
+                               std::min(_data->value, target), target));
 }
 
 bool MissionItemUI::IsMoveable() const { return WayOf(_data->key); }

@@ -157,11 +157,12 @@ Steps ExplorationControl::ExplorationStart() {
   co_yield Seconds(curtainSeconds);
   const auto title = MUIManager::AddUI<ExplorationStartTitleUI>("Prefab/Exploration/ExplorationStartTitleUI");
   if (title) title->SetData(*PlaceControl::CurrentMapAssetData);
-  if (const std::string& region = explorationData()->region; !region.empty())
-    ChatControl::SendSystemChat(Format(MLocaleManager::Get("SYSTEM_EXPLORATION_START"), MLocaleManager::Get(region)));
+  const auto region = [] { return PlaceControl::IsInRun() ? explorationData()->region : std::string(); };
+  if (!region().empty())
+    ChatControl::SendSystemChat(Format(MLocaleManager::Get("SYSTEM_EXPLORATION_START"), MLocaleManager::Get(region())));
   co_yield Seconds(titleSeconds);
   if (title) title->Close();
-  if (!explorationData()->region.empty()) ShowHead();
+  if (!region().empty()) ShowHead();
   co_yield Seconds(curtainSeconds);
   if (MinoControl::MyMino()->characterData->State().Current() == SIMULATE_STATE::DEAD) co_return;
   co_yield Seconds(restSeconds);

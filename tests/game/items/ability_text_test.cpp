@@ -72,6 +72,7 @@ TEST_F(AbilityTexts, ReadAsTheirTemplateSays) {
   EXPECT_EQ(ItemInfoControl::GetAbility(KeyValueData{"SET_SKILL", "SLASH", 2}).value, "2");
   EXPECT_EQ(ItemInfoControl::GetAbility(KeyValueData{"STATE", "STUN", 1}).description, "Stunned");
   EXPECT_EQ(ItemInfoControl::GetAbility(KeyValueData{"CONDITION", "D", 2500}).value, "2,500 s");
+  EXPECT_EQ(ItemInfoControl::GetAbility(KeyValueData{"D", "", 2500}).value, "2,500 s");
   EXPECT_EQ(ItemInfoControl::GetAbility(KeyValueData{"", "ATTACK:MUL:1.05"}).value, "5%") << "of outfits and pets";
 }
 

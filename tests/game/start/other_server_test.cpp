@@ -23,6 +23,7 @@
 #include "game/hero/character_potion_ui.h"
 #include "game/items/cells/item_material_ui.h"
 #include "game/items/craft/craft_control.h"
+#include "game/items/craft/craft_ui.h"
 #include "game/items/info/ability_text.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inventory_control.h"
@@ -257,6 +258,7 @@ TEST_F(OtherServer, EachKindOfRecipeHasItsEntry) {
     ASSERT_EQ(entries.size(), 1u);
     EXPECT_EQ(entries[0]->data->key, std::string("CRAFT_") + kind);
     EXPECT_TRUE(entries[0]->IsSelect);
+    EXPECT_EQ(CraftUI::First().tab, kind) << "whatever the door has asked for";
   }
   SideMenuControl::Dispose();
 }
