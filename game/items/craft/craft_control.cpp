@@ -21,9 +21,15 @@ std::optional<int> Left(const RecipeAssetData& recipe) {
 }
 
 void CraftControl::Init() {
-  std::set<std::string> pages;
-  for (auto [key, recipe] : RecipeAssetData::dataDic) pages.insert("CRAFT_" + recipe->category);
-  SideMenuControl::Offer(SCENE_MODE::CRAFT, pages);
+  std::set<std::string> entries;
+  for (const std::string& kind : Kinds()) entries.insert("CRAFT_" + kind);
+  SideMenuControl::Offer(SCENE_MODE::CRAFT, entries);
+}
+
+std::set<std::string, std::less<>> CraftControl::Kinds() {
+  std::set<std::string, std::less<>> kinds;
+  for (auto [key, recipe] : RecipeAssetData::dataDic) kinds.insert(recipe->category);
+  return kinds;
 }
 
 bool CraftControl::IsWithinLimit(const RecipeAssetData& recipe, int count) {

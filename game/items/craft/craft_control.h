@@ -1,5 +1,7 @@
 // What may be crafted, and how often at once. The server does it.
 #pragma once
+#include <set>
+
 #include "engine/base/value.h"
 #include "game/game.h"
 #include "lib/assets/key_value_data.h"
@@ -24,7 +26,8 @@ struct CraftResultData {
 struct CraftControl {
   static void Init();
   static void Dispose() {}
-  static bool IsCraftable(const RecipeAssetData&);  // once, by whatever it may be made of
+  static std::set<std::string, std::less<>> Kinds();  // that there are recipes for
+  static bool IsCraftable(const RecipeAssetData&);    // once, by whatever it may be made of
   static int GetMaxCraftCount(const RecipeAssetData&, const List<GoodsChoice>& chosen);  // at least 1
   static bool IsWithinLimit(const RecipeAssetData&, int count);
   static void Craft(const std::string& recipeKey, int count, const List<int>& indexList,

@@ -26,21 +26,14 @@ std::span<const CraftUI::Page> CraftUI::Pages() {
   return all;
 }
 
-namespace {
-
-bool HasRecipes(std::string_view kind) {
-  for (auto [key, recipe] : RecipeAssetData::dataDic)
-    if (recipe->category == kind) return true;
-  return false;
-}
-
-}
-
 const CraftUI::Page& CraftUI::First() {
-  const auto found = std::ranges::find_if(Pages(), &HasRecipes, &Page::tab);
+  const auto kinds = CraftControl::Kinds();
+  const auto found = std::ranges::find_if(Pages(), [&](const Page& page) { return kinds.contains(page.tab); });
   return found == Pages().end() ? Pages().front() : *found;
 }
-void CraftUI::SetUI(const std::string& kind) { Show(MODE, HasRecipes(kind) ? kind : std::string(First().tab)); }
+void CraftUI::SetUI(const std::string& kind) {
+  Show(MODE, CraftControl::Kinds().contains(kind) ? kind : std::string(First().tab));
+}
 void CraftUI::ShowRecipe(const std::string& key) {
   const auto recipe = RecipeAssetData::GetData(key);
   if (!recipe) return;
