@@ -122,7 +122,7 @@ TEST_F(Summon, TenStonesAreTappedAndTheLegendDragged) {
   evening.Picture("legend");
   Drag(300);
   Driver::Release(1);
-  ASSERT_TRUE(UntilShown("GachaIllust"));
+  ASSERT_TRUE(UntilShown("GachaIllust/figure"));
   Driver::Frames(40);
   evening.Picture("illustration");
   Driver::Back();

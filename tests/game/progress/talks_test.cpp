@@ -1,4 +1,5 @@
 #include "game/data/data_control.h"
+#include "game/presentation/model_viewer_ui.h"
 #include "game/progress/talk/talk_control.h"
 #include "game/progress/talk/talking_ui.h"
 #include "tests/game/ui/screens.h"
@@ -33,6 +34,7 @@ TEST_F(Talks, GoOnWithEachTapAndBranch) {
   EXPECT_FALSE(TalkControl::Show("HI", [&] { ended += 10; })) << "one at a time";
   const auto talk = TalkControl::talkingUI;
   EXPECT_EQ(Said(), "One.") << "with the speaker before it";
+  EXPECT_TRUE(talk->leftFigure->object->Active()) << "who is seen, for nobody is painted";
   Pass(1);
   Picture("talk");
   Next();
