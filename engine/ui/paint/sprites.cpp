@@ -48,9 +48,18 @@ uint32_t Hash(std::string_view name) {
   return hash;
 }
 
-// The longest beginning that the table of names knows says what kind of picture it is, or, ending in "_", which
-// beginning has the same pictures.
-std::string KindOf(std::string& name) {
+List<std::string> Words(std::string_view text) {
+  List<std::string> words;
+  for (size_t from = 0, to; from < text.size(); from = to + 1) {
+    to = std::min(text.find(' ', from), text.size());
+    words.emplace_back(text.substr(from, to - from));
+  }
+  return words;
+}
+
+// The longest beginning that the table of names knows says what kind of picture it is, perhaps in which colours, as in
+// "sword clay bark"; or, ending in "_", which beginning has the same pictures.
+List<std::string> KindOf(std::string& name) {
   static const auto& kinds = Table<Dict<std::string, std::string>>("ui/sprites");
   const std::string* kind = nullptr;
   size_t longest = 0;
@@ -60,7 +69,7 @@ std::string KindOf(std::string& name) {
       kind = &row;
     }
   if (!kind) return {};
-  if (!kind->ends_with('_')) return *kind;
+  if (!kind->ends_with('_')) return Words(*kind);
   name.replace(0, longest, *kind);
   return KindOf(name);
 }
@@ -93,8 +102,8 @@ const SpriteRow* OneOfKind(const std::string& kind, const std::string& name) {
   if (named) return named;
   if (const std::string* like = StandIns().Find(name)) {
     std::string beginning = *like;
-    const std::string kindOfLike = KindOf(beginning);
-    if (auto* row = RowNamed(kindOfLike.empty() ? *like : kindOfLike)) return row;
+    const auto kindOfLike = KindOf(beginning);
+    if (auto* row = RowNamed(kindOfLike.empty() ? *like : kindOfLike[0])) return row;
   }
   return all.empty() ? nullptr : all[(Hash(name) >> 16) % all.size()];
 }
@@ -146,15 +155,12 @@ struct Cut {
 
   Color In(const Sprite& sprite) const {
     const SpriteRow& row = *sprite.row;
-    const int place = role == "a" ? 0 : role == "b" ? 1 : role == "c" ? 2 : -1;
+    const size_t place = std::string_view("abc").find(role);
     std::string name = role;
-    if (place >= 0) {
-      std::vector<std::string> names;
-      const std::string& list = place == 0 ? row.a : place == 1 ? row.b : row.c;
-      for (size_t from = 0, to; from < list.size(); from = to + 1) {
-        to = std::min(list.find(' ', from), list.size());
-        names.push_back(list.substr(from, to - from));
-      }
+    if (place < sprite.own.size()) {
+      name = sprite.own[place];
+    } else if (place < 3) {
+      const auto names = Words(place == 0 ? row.a : place == 1 ? row.b : row.c);
       if (!names.empty()) name = names[(sprite.colors >> place * 5) % names.size()];
     }
     const IconLook& look = TheIconLook();
@@ -183,9 +189,10 @@ struct Cut {
 std::optional<Sprite> Choose(std::string name) {
   Sprite sprite;
   if (!(sprite.row = RowNamed(name))) {
-    const std::string kind = KindOf(name);
-    if (kind.empty() || !(sprite.row = OneOfKind(kind, name))) return {};
+    const auto kind = KindOf(name);
+    if (kind.empty() || !(sprite.row = OneOfKind(kind[0], name))) return {};
     sprite.colors = Hash(name);
+    sprite.own.assign(kind.begin() + 1, kind.end());
   }
   sprite.size = sprite.IsIcon() ? Vec2(TheIconLook().grid) : sprite.row->size;
   if (sprite.row->draw.size() == 1) sprite.isDisc = Cut(sprite.row->draw[0]).IsDisc(sprite.size);

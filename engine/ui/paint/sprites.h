@@ -15,7 +15,8 @@ struct SpriteRow {
 };
 struct Sprite {
   const SpriteRow* row = nullptr;
-  uint32_t colors = 0;
+  uint32_t colors = 0;    // which of the row's
+  List<std::string> own;  // in place of its a, b, c
   Vec2 size{0};
   bool isDisc = false;                           // nothing but a white oval from edge to edge
   static const Sprite* Named(std::string_view);  // none: no table knows such a name

@@ -14,7 +14,7 @@ void GameEventButtonUI::SetData(SpotObject& spot, const std::string& newAction, 
   spotObject = &spot;
   action = newAction;
   eventKey = key;
-  icon->sprite = ConfigManager::ICON + (action == "COMMON" ? key : action);
+  icon->sprite = ConfigManager::ICON + (action == "COMMON" ? key : action == "GET" ? action + "_" + key : action);
   RefreshLocale();
   const auto row = EventAssetData::GetDataWithoutError(key);
   durationTime = row ? row->duration : 0;

@@ -194,6 +194,15 @@ TEST_F(OtherServer, PotionsTellHowStrongIBrewThem) {
 }
 
 TEST_F(OtherServer, ThingsLookLikeTheirKind) {
+  std::set<std::pair<const SpriteRow*, std::vector<std::string>>> gear;
+  size_t pieces = 0;
+  for (auto [key, row] : ItemAssetData::dataDic) {
+    if (row->category != "EQUIP") continue;
+    const Sprite* picture = Sprite::Named("TH_" + key);
+    gear.emplace(picture->row, picture->own);
+    ++pieces;
+  }
+  EXPECT_EQ(gear.size(), pieces) << "each piece of ours has a picture or colours of its own";
   Say({{R"(\b(COAT|WAND)_(\d))", "MY_$1_$2"},
        {R"("key":"WOLF")", R"("key":"MY_WOLF")"},
        {R"(\bSTONE_R\b)", "MY_STONE"},
@@ -232,6 +241,8 @@ TEST_F(OtherServer, EveryDeedHasAWord) {
     button->SetData(*spot, action, "MY_SPOT");
     EXPECT_EQ(button->tf_label->text, word);
   }
+  button->SetData(*spot, "GET", "HERBS");
+  EXPECT_EQ(Sprite::Named(button->icon->sprite)->row, Sprite::Named("TH_HERB")->row) << "what one gets";
   button->object->DestroyNow();
   spot->data = nullptr;
   spot->object->DestroyNow();
