@@ -55,7 +55,10 @@ void PotionSlotCell::Refresh() {
       line->SetData((*effects)[i], round + (i < done % parts), isPriced && i == done % parts);
   const bool isKnown = isPriced && ItemAssetData::GetDataWithoutError(costKey);
   cost->object->SetActive(isKnown);
-  if (isKnown) cost->SetData(costKey, (*prices)[round]);
+  if (isKnown)
+    cost->SetData(costKey, (*prices)[round]);
+  else
+    cost->SetWord("");  // hidden, it would still colour the button
 }
 void PotionSlotCell::OnClickUp() {
   if (!isPriced) return Toast("ALREADY_MAX_LEVEL");

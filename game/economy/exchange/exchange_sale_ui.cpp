@@ -74,6 +74,7 @@ void ExchangeSaleCell::RefreshState() {
   calculateGO->SetActive(state == TRADE_STATE::OUT);
   returnGO->SetActive(state == TRADE_STATE::EXPIRE);
   cancelGO->SetActive(state == TRADE_STATE::SELL);
+  filmGO->SetActive(!AdsControl::ArePaidOff());
 }
 void ExchangeSaleCell::RefreshTime() {
   const int64_t left = _tradeData ? _tradeData->e - TimeControl::ServerUTCTime() : 0;
@@ -133,7 +134,7 @@ void ExchangeSaleUI::Refresh() {
   AlarmControl::RemoveAlarm(TradeControl::ALARM_PATH, true);  // also of what was sold, and paid out, before one's eyes
   RefreshTradingData();
   RefreshInventory();
-  bt_shopEvent->SetActive(ShopControl::GetBuyCount(AdsControl::ADS_EXT_KEY) == 0);
+  bt_shopEvent->SetActive(!AdsControl::ArePaidOff());
   tf_slotCount->text =
       std::to_string(TradeControl::TradingDataMap.size()) + " / " + std::to_string(TradeControl::GetTradeLimit());
 }
@@ -198,6 +199,7 @@ void ExchangeSalePopup::SetData(const Ptr<InvenItemData>& item) {
   bt_sellCount->SetIsDisable(bool(item->changeableItemData));
   RegistRefreshableData(_tradeInfoData);
   tf_kept->text = WhatIsKept();
+  filmGO->SetActive(!AdsControl::ArePaidOff());
   OnClickNumpadMode("COST");
   ShowNumbers();
   Refresh();

@@ -11,6 +11,7 @@ class ExchangeSaleCell : public MUIItem {  // one of my trades, with what can be
   Ref<InventoryItemCell> itemCell;
   Ref<Text> tf_name, tf_ability, tf_enchant, tf_cost, tf_time;
   Ref<Object> calculateGO, returnGO, cancelGO;
+  Ref<Object> filmGO;  // a video comes first
   void SetData(const std::string& tradeKey, const Ptr<TradeData>&), RefreshState(), RefreshTime();
   void StandAt(int row);  // of the list, from 0
   void OnClickCalculate(), OnClickCancel(), OnClickReturn();
@@ -18,7 +19,7 @@ class ExchangeSaleCell : public MUIItem {  // one of my trades, with what can be
   void Activated() override, Deactivated() override;
   const std::string& TradeKey() const { return _tradeKey; }
   FIELDS(ExchangeSaleCell, MUIItem, itemCell, tf_name, tf_ability, tf_enchant, tf_cost, tf_time, calculateGO, returnGO,
-         cancelGO)
+         cancelGO, filmGO)
   METHODS(ExchangeSaleCell, OnClickCalculate, OnClickCancel, OnClickReturn)
 
  private:
@@ -57,13 +58,14 @@ class ExchangeSalePopup : public MUIItem {
   Ref<Text> tf_name, tf_minCost, tf_maxCost, tf_lastCost, tf_tax, tf_kept, tf_sellCost, tf_sellEachCost, tf_sellCount,
       inputField;
   Ref<Object> costMark, countMark;  // which of the two is typed
+  Ref<Object> filmGO;               // a video comes first
   Ref<MButton> bt_sellCount;
   void SetData(const Ptr<InvenItemData>&), Refresh();
   void OnClickNumpadMode(const std::string&), OnClickNumpad(const std::string& digit), OnClickBackspace(),
       OnClickClear(), OnClickIncrease(), OnClickDecrease(), OnClickSell(), Sell();
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
   FIELDS(ExchangeSalePopup, MUIItem, itemCell, tf_name, tf_minCost, tf_maxCost, tf_lastCost, tf_tax, tf_kept,
-         tf_sellCost, tf_sellEachCost, tf_sellCount, inputField, costMark, countMark, bt_sellCount)
+         tf_sellCost, tf_sellEachCost, tf_sellCount, inputField, costMark, countMark, filmGO, bt_sellCount)
   METHODS(ExchangeSalePopup, OnClickNumpadMode, OnClickNumpad, OnClickBackspace, OnClickClear, OnClickIncrease,
           OnClickDecrease, OnClickSell)
 

@@ -8,9 +8,11 @@
 bool AdsControl::_isAdsProcessing = false;
 constinit Callback<bool> AdsControl::waiting;
 
+bool AdsControl::ArePaidOff() { return ShopControl::GetBuyCount(ADS_EXT_KEY) != 0; }
+
 void AdsControl::ShowRewardedVideo(Callback<bool> callback) {
   if (_isAdsProcessing) return;
-  if (ShopControl::GetBuyCount(ADS_EXT_KEY) != 0) return callback(true);
+  if (ArePaidOff()) return callback(true);
   if (!Phone::It()->VideoReady()) return Toast("NOT_AVAILABLE_ADS");
   _isAdsProcessing = true;
   waiting = std::move(callback);

@@ -8,6 +8,7 @@ class AdsControl {
   static constexpr const char* ADS_EXT_KEY = "ads";
   static void Init() {}
   static void Dispose();
+  static bool ArePaidOff();
   // Told whether it was watched; not at all when none can be shown now.
   static void ShowRewardedVideo(Callback<bool> callback);
 

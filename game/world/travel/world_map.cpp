@@ -24,7 +24,6 @@ namespace {
 
 constexpr float targetDelay = 0.8f, sailing = 0.9f, rising = 0.3f;
 constexpr float isleHeight = 270, ribbonHeight = 70;
-constexpr Color red{1, 0, 0, 1};
 
 Vec3 BerthOf(const WorldMapItem& item) { return item.object->LocalPos() + Vec3(item.berth, 0); }
 void Ring(const Ref<WorldMapItem>& item, bool isChosen) {
@@ -147,11 +146,6 @@ void WorldMap::Choose(const Ref<WorldMapItem>& item, float covered) {
 
 // ---------------------------------------------------------------- the panel
 
-void WorldMapUI::Created() {
-  MUIItem::Created();
-  powerColor = tf_recommand->color;
-}
-
 void WorldMapUI::SetData(Ref<WorldMap> worldMap) {
   _worldMap = worldMap;
   OnSelectMap.Clear();
@@ -207,7 +201,7 @@ void WorldMapUI::OnChannelClick(Ptr<MapChannelData> channel) {
   ShowFrom(rewardContainer);
   rewardGO->SetActive(!map.root.empty());
   tf_recommand->text = map.recommend ? Format("{0:N0}", map.recommend) : "-";
-  tf_recommand->color = BattleControl::TotalPower >= map.recommend ? powerColor : red;
+  tf_recommand->color = BattleControl::TotalPower >= map.recommend ? strongColor : weakColor;
 }
 
 void WorldMapUI::OnClickMove() {

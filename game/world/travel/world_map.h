@@ -62,13 +62,14 @@ class WorldMapUI : public MUIItem {
   Ref<Text> tf_name, tf_recommand, tf_move;
   Ref<Object> mapBG;                           // the isle seen from far above
   Dict<std::string, Ref<Object>> modeButtons;  // the mark of the chosen page, by mode
+  Color strongColor, weakColor;                // of the power that is advised, for whoever has it or lacks it
   void SetData(Ref<WorldMap>);
   Task<> ShowTargetMap(Ref<WorldMapItem>, std::string targetMap);
-  void OnBack() override, Dispose() override, Created() override;
+  void OnBack() override, Dispose() override;
   void OnClickMode(const std::string& mode), OnClickInfoClose(), OnSelectMapHandler(Ref<WorldMapItem>), OnClickMove();
   void OnChannelClick(Ptr<MapChannelData>);
   FIELDS(WorldMapUI, MUIItem, infoGO, lockGO, rewardContainer, rewardGO, mapChannelPopup, tf_name, tf_recommand,
-         tf_move, mapBG, modeButtons)
+         tf_move, mapBG, modeButtons, strongColor, weakColor)
   METHODS(WorldMapUI, OnClickMode, OnClickInfoClose, OnClickMove)
 
  private:
@@ -76,5 +77,4 @@ class WorldMapUI : public MUIItem {
   Ref<WorldMap> _worldMap;
   Ref<WorldMapItem> _selectedMapItem;
   Ptr<MapChannelData> _selectedChannelData;
-  Color powerColor;  // as the template has it
 };

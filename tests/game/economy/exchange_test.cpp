@@ -106,11 +106,15 @@ TEST_F(Catalogue, HasRoomForMoreTradesOnceVideosAreBoughtOff) {
   mine->ShowImmediate();
   EXPECT_EQ(mine->tf_slotCount->text, "0 / 10");
   EXPECT_FALSE(mine->bt_shopEvent->Active());
+  auto pad = MUIManager::ShowPopup<ExchangeSalePopup>();
+  pad->SetData(Make<InvenItemData>("WOOD", 9));
+  EXPECT_FALSE(pad->filmGO->Active());
 }
 
 TEST_F(Catalogue, ShowsNoVideoToWhoOffersMoreThanTheyHave) {
   auto pad = MUIManager::ShowPopup<ExchangeSalePopup>();
   pad->SetData(Make<InvenItemData>("WOOD", 0));
+  EXPECT_TRUE(pad->filmGO->Active()) << "one comes before each sale";
   pad->OnClickSell();
   EXPECT_TRUE(Toasts("NOT_ENOUGH_ITEM"));
 }

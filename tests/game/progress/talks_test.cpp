@@ -10,7 +10,8 @@ struct Talks : ScreensOfGame {
   Talks() {
     DataControl::Init();
     TalkControl::Set(R"([
-      {"key":"HI","en":["@ELDER,L","One.","Two.","Three.","#YES,Of course","#NO,Not now","never said"],
+      {"key":"HI","en":["@ELDER,L","One.","Two.","Three.","#YES,Of course",
+                        "#LATER,Not before I have seen what the tide has left on the beach","#NO,Not now","never said"],
                   "ko":["@ELDER,L","하나."]},
       {"key":"#YES","en":["@USER,R","Thank you."]}])");
   }
@@ -46,11 +47,12 @@ TEST_F(Talks, GoOnWithEachTapAndBranch) {
   Pass(1);
   EXPECT_EQ(talk->talkingBoxContainer->Children().size(), 2u);
   Next();
-  EXPECT_EQ(talk->choiceContainer->Children().size(), 2u);
+  EXPECT_EQ(talk->choiceContainer->Children().size(), 3u);
   Next();
   EXPECT_EQ(talk->state, TalkingUI::CHOICE);
   Pass(0.5f);
   Picture("talk_choice");
+  EXPECT_GE(Driver::Where("choiceScrollViewGO").min.y, Driver::Where("\"Two.\"").Max().y) << "it can still be read";
   talk->choiceContainer->Children()[0]->Get<TalkingChoiceItemUI>()->OnClickItem();
   Pass(0.1f);
   EXPECT_EQ(Said(), "Thank you.");
