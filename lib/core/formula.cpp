@@ -32,16 +32,15 @@ void SetWords(mu::Parser& parser) {
   parser.DefineFun("rnd", &Drawn, false);  // a new number each time
 }
 
-std::string WithBounds(std::string text) {  // the parser's functions take one value at least, "rnd()" has none
-  constexpr std::string_view function = "rnd", blanks = " \t\r\n";
-  for (size_t at = 0; (at = text.find(function, at)) != text.npos;) {
-    at += function.size();
-    const size_t open = text.find_first_not_of(blanks, at);
-    if (open == text.npos || text[open] != '(') continue;
-    const size_t close = text.find_first_not_of(blanks, open + 1);
-    if (close != text.npos && text[close] == ')') text.insert(close, "1");
+// The parser wants "(" right behind a function's name, and a value in it: "rnd()" has none.
+std::string ForParser(std::string_view text) {
+  std::string plain;
+  for (const char sign : text) {
+    if (sign == '(' || sign == ')') plain.resize(plain.find_last_not_of(" \t\r\n") + 1);
+    if (sign == ')' && plain.ends_with("rnd(")) plain += '1';
+    plain += sign;
   }
-  return text;
+  return plain;
 }
 
 }
@@ -57,7 +56,7 @@ Formula::Formula(const std::string& text, const List<std::string>& names) : read
   try {
     SetWords(parser);
     for (size_t i = 0; i < names.size(); ++i) parser.DefineVar(names[i], &values[i]);
-    parser.SetExpr(WithBounds(text));
+    parser.SetExpr(ForParser(text));
     parser.Eval();  // reads it
   } catch (const mu::ParserError& error) { throw Error("formula \"" + text + "\": " + error.GetMsg()); }
 }

@@ -20,7 +20,7 @@ TEST(FormulaTest, Calculates) {
       {"ceiling(1.2)", 2},
       {"round(2.5)", 3},
       {"ln(e)", 1},
-      {"min(3, max(1,2))", 2},
+      {"min(3, max (1,2))", 2},
       {"cos(PI)", -1},
       {"abs(-3)+floor(2.9)+sqrt(9)", 8},
       {"atan2(0,1)", 0},
@@ -46,7 +46,7 @@ TEST(FormulaTest, RefusesWhatItCannotRead) {
 }
 
 TEST(FormulaTest, DrawsNewNumbers) {
-  Formula any("rnd()"), to("rnd(4)"), between("rnd(-2, -1)");
+  Formula any("rnd ( )"), to("rnd(4)"), between("rnd(-2, -1)");
   const auto first = any();
   int others = 0;
   for (int i = 0; i < 50; ++i) {
