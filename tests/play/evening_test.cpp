@@ -542,6 +542,7 @@ TEST_F(EveningOfAHero, LeadsThroughThreeLands) {
     Travel("ISLAND");
     TurnTo(2290);  // what lies between asks for nothing else
     Hear(2290);
+    TurnTo(QuestControl::mainQuestList.Keys().back());  // past whatever chapters are newer
     evening.Picture("end");
     Tap("MainQuestAlarmItemUI");
     evening.Picture("end_quest");

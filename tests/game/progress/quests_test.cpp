@@ -3,6 +3,7 @@
 #include "engine/app/resources.h"
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
+#include "game/data/sheets/asset_progress.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/progress/mission/mission_control.h"
 #include "game/progress/quest/main_quest_ui.h"
@@ -146,9 +147,11 @@ TEST_F(Quests, OpenOnTheFirstThatIsNotPaid) {
   Driver::Tap("MainQuestUI/bt_next");
   EXPECT_EQ(Driver::Text("DisappearAlertUI/tf_title"), MLocaleManager::Get("REMAIN_QUEST_REWARD"));
   screen->HideImmediate();
-  Patch("mainList", R"([{"key":"MQ_2300","target":1,"value":0,"active":true}])");  // the list comes before the step
+  const auto& story = QuestControl::mainQuestList;
+  const std::string last = story.At(story.Keys().back())->key;
+  Patch("mainList", R"([{"key":")" + last + R"(","target":1,"active":true}])");  // the list comes before the step
   screen->ShowImmediate();
-  EXPECT_EQ(screen->tf_questTitle->text, MLocaleManager::Get("MQ_2300"));
+  EXPECT_EQ(screen->tf_questTitle->text, MLocaleManager::Get(last));
   EXPECT_FALSE(screen->bt_move->Active());
   EXPECT_TRUE(screen->progressGO->Active());
   Patch("mainList", "[]");
