@@ -47,6 +47,6 @@ void FightView::FixedStep() {
   const auto me = object->Above<Mino>();
   if (!MinoControl::IsMyCharacter(Lease<Character>(me))) return;
   constexpr float pace = 3;  // nearer by this share in a second
-  offset += (ToFight(*me) - offset) * (pace * Time::step);
-  object->SetPos(me->moveTrans->Pos() + offset);
+  const Vec3 goal = me->moveTrans->Pos() + ToFight(*me);
+  object->SetPos(glm::mix(object->Pos(), goal, pace * Time::step));
 }

@@ -6,7 +6,4 @@
 struct FightView : Component {
   void FixedStep() override;
   FIELDS(FightView, Component)
-
- private:
-  Vec3 offset{0};  // from the hero
 };

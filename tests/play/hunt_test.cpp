@@ -142,6 +142,8 @@ TEST_F(Fight, Fall) {
   TapOn("MAlert/tf_ok");
   PlaceControl::Exit();
   ASSERT_TRUE(UntilIn("VILLIGE"));
+  const Mino& me = *MinoControl::MyMino();
+  EXPECT_LT(glm::distance(me.CameraTarget->Pos(), me.object->Pos()), 0.5f) << "the light of his arrival falls there";
   Pass(90);
   EXPECT_FALSE(Me().IsDead());
   EXPECT_FALSE(Driver::Shown("FallDownUI"));

@@ -3,11 +3,14 @@
 #include "engine/app/files.h"
 #include "engine/picture/models/figure.h"
 #include "engine/picture/models/island.h"
+#include "game/character/actors/mino.h"
+#include "game/character/control/mino_control.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/places/place_info_data.h"
+#include "lib/presentation/camera/camera_control.h"
 #include "tests/play/evening.h"
 
 namespace {
@@ -70,6 +73,8 @@ TEST(Worlds, AreAllThereToWalkIn) {
     if (map->type != PLACE_TYPE::OPEN) continue;
     PlaceControl::Move(key, {});
     ASSERT_TRUE(Driver::Until([&] { return IsIn(key); })) << key;
+    const Vec3 seen = CameraControl::MainCameraSet->CameraPivotTrans->Pos();
+    EXPECT_LT(glm::distance(seen, MinoControl::MyMino()->object->Pos()), 2) << "one sees where one lands, in " << key;
     Driver::Frames(60);
     EXPECT_FALSE(Driver::Shown("SideTalkItemUI")) << "a word of a place that one has left, in " << key;
     evening.Picture("world_" + key);

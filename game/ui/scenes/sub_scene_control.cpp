@@ -52,8 +52,13 @@ CameraGesture GestureOfMode() {
 
 void FollowMyCharacter() {
   const auto& rig = CameraControl::MainCameraSet;
-  if (!rig || !rig->camera) return;
-  const Ref<Object> target = MinoControl::MyMino()->CameraTarget;
+  if (!rig || !rig->camera || PlaceControl::State == PLACE_STATE::OUT) return;  // who has left stands elsewhere
+  const Lease<Mino> me = MinoControl::MyMino();
+  const Ref<Object> target = me->CameraTarget;
+  if (!rig->CurrentCameraMovingData()) {  // he has just landed, and the fight he left is out of sight
+    target->SetPos(me->moveTrans->Pos());
+    rig->CameraPivotTrans->SetPos(target->Pos() + rig->MapCameraPosition());
+  }
   if (rig->IsSequncing())
     rig->target = target;
   else
