@@ -1,5 +1,6 @@
 #include "game/progress/reward/reward_ui.h"
 
+#include "engine/ui/draw.h"
 #include "game/character/control/mino_control.h"
 #include "game/data/data_control.h"
 #include "game/presentation/model_viewer_ui.h"
@@ -10,7 +11,7 @@
 
 namespace {
 
-constexpr size_t columns = 3, mostRows = 5;  // more than that scrolls
+constexpr size_t mostRows = 5;  // more than that scrolls
 
 }
 
@@ -33,8 +34,12 @@ void RewardUI::SetData(const List<KeyValueData>& rewardData, Callback<> onClose,
   OnClose = onClose;
   _isSkip = false;
   MUtilTransform::RecycleAllChildTransform(itemContainer);
-  const size_t rows = std::clamp<size_t>((_rewardData.size() + columns - 1) / columns, 1, mostRows);
+  const Flow& grid = *itemContainer->Get<Flow>();
+  const size_t pieces = std::max<size_t>(_rewardData.size(), 1), columns = std::min<size_t>(pieces, grid.columns);
+  const size_t rows = std::min((pieces + columns - 1) / columns, mostRows);
   RectTrans()->size.y = heightWithoutRows + static_cast<float>(rows) * rowHeight;
+  // As wide as it will be: the first piece stands where it stays.
+  itemContainer->Get<Rect>()->size.x = static_cast<float>(columns) * (grid.cell.x + grid.gap.x) - grid.gap.x;
   rays->SetActive(isFeast);
   hero->object->SetActive(isFeast);
   if (isFeast && DataControl::MyMinoData) hero->Cheer();

@@ -35,10 +35,15 @@ TEST_F(Rewards, ComePieceByPieceUntilHurried) {
   };
   const auto window = RewardUI::Create(List<KeyValueData>(6, {"ADD_ITEM", "GOLD", 10}), again);
   EXPECT_EQ(Pieces(), 0u);
+  EXPECT_TRUE(Driver::Until([] { return Pieces() == 1; }, 2));
+  Pass(0.05f);
+  const auto first = window->itemContainer->Children()[0];
+  const float place = first->Pos().x;
   EXPECT_TRUE(Driver::Until([] { return Pieces() == 2; }, 2));
   window->OnClickOK();
   Pass(0.3f);  // the piece under way still takes its time
   EXPECT_EQ(Pieces(), 6u);
+  EXPECT_NEAR(first->Pos().x, place, 1) << "it stands where it stays";
   window->OnClickOK();
   EXPECT_EQ(closed, 1);
   Pass(0.5f);
