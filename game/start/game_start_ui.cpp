@@ -170,7 +170,10 @@ Task<> GameStartUI::Connect() {
   co_await ServerControl::Connect();
 }
 
-Task<> GameStartUI::StartInternal(Cancel) { co_await EnterWorld(); }
+Task<> GameStartUI::StartInternal(Cancel) {
+  co_await Until([] { return !MSceneManager::IsLoadingSceneUIFadingIn(); });  // the display comes with the world
+  co_await EnterWorld();
+}
 
 void GameStartUI::Deactivated() {
   MUIItem::Deactivated();

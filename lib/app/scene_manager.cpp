@@ -69,5 +69,6 @@ void MSceneManager::ShowLoadingSceneUI() {
 void MSceneManager::HideLoadingSceneUI() {
   if (auto shown = std::exchange(loadingUI, {})) shown->Close();
 }
+bool MSceneManager::IsLoadingSceneUIFadingIn() { return loadingUI && loadingUI->UIState() != UI_STATE::SHOW; }
 
 }

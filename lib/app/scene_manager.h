@@ -33,6 +33,7 @@ struct MSceneManager {
                                bool autoHideLoadingSceneUI = true, bool clearUI = true);
   static Task<> AddSceneAsync(std::string sceneName, Callback<> callback = {});  // beside what is there
   static void ShowLoadingSceneUI(), HideLoadingSceneUI();
+  static bool IsLoadingSceneUIFadingIn();  // what lies below still shines through
   static void EndSwitch();
 };
 

@@ -11,6 +11,7 @@
 #include "lib/app/application_manager.h"
 #include "lib/app/game_control.h"
 #include "lib/app/locale_manager.h"
+#include "lib/app/scene_manager.h"
 #include "lib/app/version.h"
 #include "lib/assets/downloads/asset_data_control.h"
 #include "lib/net/server_control.h"
@@ -111,6 +112,7 @@ TEST_F(Start, FollowsAServerThatWasMerged) {
 TEST_F(Start, TellsWhoLosesTheConnectionOnTheWayIn) {
   evening.SetOut();
   ASSERT_TRUE(Driver::Until([&] { return evening.Server().Count("Rank.Refresh") > 0; }));  // the controls have begun
+  EXPECT_FALSE(MSceneManager::IsLoadingSceneUIFadingIn()) << "the display would shine through";
   evening.Server().Of(UserControl::userID())->Close("the test cuts the line");
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::State == PLACE_STATE::IN; }));
   Driver::Frames(60);
