@@ -108,12 +108,14 @@ void MLoading::hide() {
 
 Task<> MLoading::ShowStart(Cancel, float delay, bool withDim) {
   object->SetActive(true);
+  ring->SetActive(true);
   if (withDim) dim->Show(1, delay, ShowDimDuration, DimEase);
   co_await Delay(delay);
   shows = false;
 }
 
 Task<> MLoading::HideStart(Cancel) {
+  ring->SetActive(false);  // it would lie on the answer
   dim->Hide(HideDimDuration, DimEase);
   co_await Delay(HideDimDuration);
   object->SetActive(false);

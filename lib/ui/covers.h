@@ -34,8 +34,9 @@ class MLoading : public MUIItem {  // counts nothing: the first hide takes it do
   static float HideDimDuration;
   static Ease DimEase;
   float ShowDimDuration = .5f;
+  Ref<Object> ring;
   void SetData(Ref<Object> parent), show(float delay, bool withDim), hide();
-  FIELDS(MLoading, MUIItem)
+  FIELDS(MLoading, MUIItem, ring)
 
  private:
   Task<> ShowStart(Cancel, float delay, bool withDim), HideStart(Cancel);

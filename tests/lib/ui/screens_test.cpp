@@ -408,7 +408,10 @@ TEST_F(ScreensTest, CoversCatchTouchesAtOnce) {
   EXPECT_EQ(std::exchange(taps, 0), 1) << "an alert can be answered whatever else is waited for";
   Pass(.5f);
   EXPECT_EQ(tap(), 0);
+  const auto ring = Object::All<MLoading>()[0]->ring;
+  EXPECT_TRUE(ring->ActiveInTree());
   MUIManager::hideLoading();
+  EXPECT_FALSE(ring->ActiveInTree()) << "it would lie on the answer";
   Pass(.3f);
   EXPECT_EQ(tap(), 1);
   DisappearAlertUI::Create("A line above all, but out of the way");
