@@ -9,8 +9,9 @@ void SkillObject::SetData(const SpotData& newData, bool isRegistRefresh) {
   SpotBase::SetData(newData, isRegistRefresh);
   const auto row = data->skill ? SkillAssetData::GetData(data->skill->skillData.key) : nullptr;
   if (!row) return;
-  if (row->showUI && !row->shape.size.empty())
-    telegraph = ApplyShape::Create(row->shape, row->ready, object, glm::degrees(data->skill->rad));
+  const float degree = glm::degrees(data->skill->rad);
+  object->SetTurn(FromAngles({0, degree, 0}));
+  if (row->showUI && !row->shape.size.empty()) telegraph = ApplyShape::Create(row->shape, row->ready, object, degree);
   Fly(*row);
   life = Play(object, [](float) {},
               {.seconds = static_cast<float>(row->ready + row->duration) / 1000 + REMOVE_WAIT,

@@ -183,6 +183,16 @@ TEST_F(Spots, SkillsFillTheirAreaAndGo) {
   *row = before;
 }
 
+TEST_F(Spots, AWaveRollsWhereItStrikes) {
+  Tell("k2",
+       R"({"spot":"k2","type":6,"skill":{"id":"k2","pos":{"x":1,"y":2},"rad":1.5708,"skillData":{"key":"WAVE"}}})");
+  const auto wave = SpotControl::GetSkillObjectInCurrentPlace("k2");
+  ASSERT_TRUE(wave);
+  const Vec3 ahead = wave->object->Below<Particles>()[0]->object->Pos() - wave->object->Pos();
+  EXPECT_NEAR(ahead.x, 0, 0.01f);
+  EXPECT_NEAR(ahead.z, -1.5f, 0.01f);
+}
+
 TEST_F(Spots, AreasAreDrawnOnTheGround) {
   Tell("a1", R"({"spot":"a1","type":9,"key":"EXIT","area":2.5,"obj":{"id":"a1","ext":2.5}})");
   ASSERT_TRUE(Of("a1"));
