@@ -182,6 +182,15 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
 TEST_F(People, ReadOlderWordsFurtherDown) {
   evening.ComeHome();
   server::Player& mine = evening.Me();
+  const auto board = std::exchange(mine.board, {});
+  PublishBoards(game.TheWorld());
+  ASSERT_TRUE(Driver::Until([&] { return game.TheWorld().cloud.Idle(); }));
+  TargetControl::SetCurrentSpotAndEvent("n1", "BOARD");
+  EXPECT_TRUE(UntilShown("MyBoardPopup/emptyGO"));
+  Driver::Frames(40);
+  Driver::Back();
+  ASSERT_TRUE(UntilGone("MyBoardPopup"));
+  mine.board = board;
   for (int i = 81; i < 106; ++i)  // older than the welcome
     mine.board[std::to_string(i)] = {
         {"s", "mia"}, {"k", 1}, {"t", 1700000000000}, {"p", 0}, {"m", "Word " + std::to_string(i)}};
@@ -189,6 +198,8 @@ TEST_F(People, ReadOlderWordsFurtherDown) {
   ASSERT_TRUE(Driver::Until([&] { return game.TheWorld().cloud.Idle(); }));  // the board reads them there
   TargetControl::SetCurrentSpotAndEvent("n1", "BOARD");
   const auto words = [] { return Object::All<MyBoardItemUI>().size(); };
+  ASSERT_TRUE(UntilShown("MyBoardPopup"));
+  EXPECT_FALSE(Driver::Shown("MyBoardPopup/emptyGO")) << "nobody knows yet";
   ASSERT_TRUE(Driver::Until([&] { return words() == 10; }));
   Driver::Frames(60);
   const Area list = Driver::Where("MyBoardPopup/scrollRect");

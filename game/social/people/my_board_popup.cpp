@@ -112,7 +112,7 @@ void MyBoardPopup::SetData(const std::string& userID) {
   if_message->Set("");
   if_guest->Set("");
   MUtilTransform::RecycleAllChildTransform(postContainer);
-  emptyGO->SetActive(true);
+  emptyGO->SetActive(false);
   Bind();
 }
 
@@ -124,6 +124,7 @@ void MyBoardPopup::Bind() {
   _DBSPost = Make<DBStruct<PostData>>(_userID + "/board", FirebaseControl::run);
   _DBSPost->SetOrderByKey()->SetLimitToLast(loadNum);
   _DBSPost->AddChildAddListener({this, &MyBoardPopup::OnPost});
+  _DBSPost->GetChildrenSnapshotAsync({Lease<MyBoardPopup>(this), &MyBoardPopup::ShowWhetherEmpty});
 }
 void MyBoardPopup::OnRecycle() {
   MUIItem::OnRecycle();
@@ -152,6 +153,9 @@ Lease<MyBoardItemUI> MyBoardPopup::Add(const Ptr<PostData>& post) {
   if (item) item->SetData(post);
   emptyGO->SetActive(false);
   return item;
+}
+void MyBoardPopup::ShowWhetherEmpty(const List<Snapshot>& posts) {  // one may have come meanwhile
+  emptyGO->SetActive(posts.empty() && oldestKey.empty());
 }
 void MyBoardPopup::OnPost(const std::string& key, const Ptr<PostData>& post) {
   const bool isKnown = !_lastLoadedPostKey.empty() && !KeyOrder()(_lastLoadedPostKey, key);  // "10" is behind "9"

@@ -57,6 +57,7 @@ class MyBoardPopup : public MUIItem {
   void Bind(), SaveMessage(const std::string&), ShowWhetherSaved(const std::string&);
   void OnPoint(const std::string&, const int&), OnMessage(const std::string&, const std::string&);
   void OnPost(const std::string& key, const Ptr<PostData>&), OnOlder(const List<Snapshot>&);
+  void ShowWhetherEmpty(const List<Snapshot>&);
   Lease<MyBoardItemUI> Add(const Ptr<PostData>&);
   std::string _userID, greeting;  // as it is stored
   Ptr<DBStruct<int>> _DBSPoint;
