@@ -83,6 +83,17 @@ enum Kind { notice, word, watering, present };
 constexpr int64_t betweenPosts = 60'000;
 constexpr size_t mostPosts = 100;
 
+// What strangers have left goes first from a full board, but never at once: the oldest of what was there before.
+std::string LeastMissed(const Player& owner) {
+  const auto order = [&](auto& entry) {
+    const json::object& post = entry.value().as_object();
+    const std::string sender = TextIn(post, "s");
+    const bool stays = NumberIn(post, "k") == notice || sender == owner.id || owner.Holds(friends, sender);
+    return std::pair(stays, entry.key());
+  };
+  return std::ranges::min_element(owner.board, {}, order)->key();
+}
+
 void Pin(World& world, Player& owner, Kind kind, const std::string& sender, const std::string& text) {
   const int64_t now = world.clock.Now();
   std::string id = fmt::format("p{}", now);
@@ -90,13 +101,12 @@ void Pin(World& world, Player& owner, Kind kind, const std::string& sender, cons
   if (kind != notice) ++owner.points;
   const json::object post{{"s", sender}, {"k", kind}, {"t", now}, {"p", 0}, {"m", text}};
   json::object change{{"board/" + id, post}, {"point", owner.points}};
-  owner.board[id] = post;
-  if (owner.board.size() > mostPosts) {
-    const std::string oldest =
-        std::ranges::min_element(owner.board, {}, [](auto& entry) { return entry.key(); })->key();
-    owner.board.erase(oldest);
-    change["board/" + oldest] = nullptr;
+  if (owner.board.size() >= mostPosts) {
+    const std::string gone = LeastMissed(owner);
+    owner.board.erase(gone);
+    change["board/" + gone] = nullptr;
   }
+  owner.board[id] = post;
   world.cloud.Change("run", owner.id, change);
   if (world.changed) world.changed();
 }

@@ -148,6 +148,34 @@ TEST_F(People, LeaveWordsAndPresentsOnABoard) {
   EXPECT_EQ(CountOf(servers.Of("u2"), "POTION"), 1);
 }
 
+TEST_F(People, FindFriendsWordsOnABoardThatStrangersFill) {
+  auto cat = servers.Join("u3");
+  json::object& board = servers.Of("u2").board;
+  ASSERT_EQ(servers.Ask(*ben, "Friends.Request", {"u2"}), "OK");
+  ASSERT_EQ(servers.Ask(*ann, "Friends.Accept", {"u1"}), "OK");
+  const std::string welcome = board.begin()->key();
+  for (int i = 100; board.size() < 100; ++i)
+    board["p" + std::to_string(i)] = {{"s", i % 2 ? "u1" : "stranger"}, {"k", 1}, {"t", i}, {"p", 0}, {"m", "Hello"}};
+  const auto words = [&](std::string_view sender) {
+    return std::ranges::count_if(board, [&](auto& post) { return post.value().at("s") == json::value(sender); });
+  };
+  const auto friends = words("u1"), strangers = words("stranger");
+  EXPECT_EQ(servers.Ask(*cat, "Social.PostToBoard", {"u2", "Hi"}), "OK");
+  EXPECT_FALSE(board.contains("p100")) << "the oldest of the strangers'";
+  EXPECT_EQ(board.size(), 100u);
+  EXPECT_EQ(words("u1"), friends);
+  EXPECT_EQ(words("stranger"), strangers - 1);
+  for (auto& post : board)
+    if (post.value().at("s") == "stranger") post.value().at("s") = "u1";
+  Together(60'000);
+  EXPECT_EQ(servers.Ask(*ben, "Social.PostToBoard", {"u2", "Hi"}), "OK");
+  EXPECT_EQ(words("u3"), 0);
+  cat = servers.Join("u3");
+  EXPECT_EQ(servers.Ask(*cat, "Social.PostToBoard", {"u2", "Hi again"}), "OK");
+  EXPECT_EQ(words("u3"), 1) << "it is read once, at least";
+  EXPECT_TRUE(board.contains(welcome) && !board.contains("p101"));
+}
+
 TEST_F(People, TakeEachLetterOnce) {
   const int64_t before = Gold("u1");
   Send("u1", {.kind = "GIFT", .gifts = {{"ADD_ITEM", "GOLD", 50}}, .lives = M::Calendar::DAY});
