@@ -127,7 +127,7 @@ void Chat::Hear(Player& sender, int type, const json::object& frame) {
   }
   if (said.contains("d") && said.at("d").as_string().empty()) return;
   json::object relayed{{"t", type}, {"a", address}, {"b", said}, {"h", {{"id", sender.id}}}};
-  if (!channel.empty()) relayed["c"] = channel;
+  if (!channel.empty() && type == static_cast<int>(M::BridgeEventType::PUB_C)) relayed["c"] = channel;
   Send(world, relayed, hears);
 }
 

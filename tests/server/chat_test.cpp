@@ -62,6 +62,9 @@ TEST(Chat, ReachesWhomItIsMeantFor) {
     servers.game->Advance(10'000);
     EXPECT_EQ(Heard(servers, *ann, all, frame), who) << json::serialize(frame);
   }
+  const std::string flood(60'000, 'x');
+  Heard(servers, *ann, all, {{"t", toOne}, {"a", "CHAT_P"}, {"r", "far"}, {"c", flood}, {"b", hi}});
+  EXPECT_FALSE(far->heard.at(0).contains("c")) << "a whisper is to no channel";
 }
 
 TEST(Chat, TellsEverybodyOfALegend) {
