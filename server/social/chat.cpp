@@ -20,6 +20,7 @@ namespace {
 constexpr int mostLetters = 100, longestGesture = 40;
 constexpr size_t longestLetter = 48;  // bytes: a family of four has 41; thousands of accents stop whoever reads them
 constexpr int64_t minute = 60'000;
+constexpr size_t toAllEachMinute = 8;  // of one player
 
 bool Fits(std::deque<int64_t>& times, int64_t now, int64_t span, size_t most) {
   while (!times.empty() && now - times.front() >= span) times.pop_front();
@@ -81,7 +82,7 @@ bool Chat::MayTalk(Talk& talk) const { return Fits(talk.lately, world.clock.Now(
 bool Chat::MayTellAll(const Player& sender, Talk& talk) const {
   const int64_t now = world.clock.Now();
   if (now < talk.silentUntil || sender.Level() < levelToTellAll) return false;
-  if (Fits(talk.toAll, now, minute, 8)) return true;
+  if (Fits(talk.toAll, now, minute, toAllEachMinute)) return true;
   talk.silentUntil = now + 2 * minute;
   world.cloud.Put("log", "setting/" + sender.id + "/chatLimit", talk.silentUntil);
   return false;
@@ -140,14 +141,33 @@ void SayNearby(const World& world, const Player& speaker, std::string_view textK
        [&](const Player& other) { return other.place == speaker.place; });
 }
 
-void Announce(const World& world, const Player& player, json::object news) {
+namespace {
+
+void TellOthers(World& world, const std::string& id) {  // as often as they hear somebody's words; the rest waits
+  auto* player = world.players.Find(id);
+  if (!player) return;
+  auto& [told, waiting] = (*player)->news;
+  const int64_t now = world.clock.Now();
+  while (!waiting.empty() && Fits(told, now, minute, toAllEachMinute)) {
+    Send(world, waiting.front(), [&](const Player& other) { return other.id != id; });
+    waiting.pop_front();
+  }
+  if (!waiting.empty()) world.clock.After(told.front() + minute - now, [&world, id] { TellOthers(world, id); });
+}
+
+}
+
+void Announce(World& world, Player& player, json::object news) {
   news["S"] = player.id;
-  Send(world,
-       {{"t", static_cast<int>(M::BridgeEventType::PUB_A)},
-        {"a", "CHAT_S"},
-        {"b", {{"e", news}}},
-        {"h", {{"id", player.id}}}},
-       [](const Player&) { return true; });
+  const json::object frame{{"t", static_cast<int>(M::BridgeEventType::PUB_A)},
+                           {"a", "CHAT_S"},
+                           {"b", {{"e", news}}},
+                           {"h", {{"id", player.id}}}};
+  if (player.connection) player.connection->Send(frame);
+  auto& waiting = player.news.waiting;
+  if (std::ranges::count(waiting, frame)) return;  // the same once more
+  waiting.push_back(frame);
+  if (waiting.size() == 1) TellOthers(world, player.id);  // else it goes on by itself
 }
 
 }

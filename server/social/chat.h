@@ -31,7 +31,8 @@ class Chat {
 // What the server's own people say to all nearby: each reads the text of this key in their language.
 void SayNearby(const World&, const Player&, std::string_view textKey);
 
-// The server's own news to everybody: {"TYPE":"REINFORCE","S":user,"KEY":thing,"LV":7}, "ITEM" or "AVATAR".
-void Announce(const World&, const Player&, json::object news);
+// The server's own news to everybody: {"TYPE":"REINFORCE","S":user,"KEY":thing,"LV":7}, "ITEM" or "AVATAR". The player
+// hears of it at once; to the others much of it comes bit by bit.
+void Announce(World&, Player&, json::object news);
 
 }

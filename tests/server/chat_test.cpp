@@ -84,6 +84,28 @@ TEST(Chat, TellsEverybodyOfALegend) {
   EXPECT_THAT(news, testing::ElementsAre(R"({"e":{"TYPE":"ITEM","KEY":"SWORD_1","S":"ann"}})"));
 }
 
+TEST(Chat, TellsTheNewsOfOnePlayerBitByBit) {
+  Servers servers;
+  const auto ann = servers.Join("ann"), ben = servers.Join("ben");
+  const auto heardBy = [&](Visitor& visitor) {  // since the last time
+    servers.Run();
+    const auto heard = std::exchange(visitor.heard, {});
+    return std::ranges::count_if(heard, [](auto& frame) { return frame.contains("h"); });
+  };
+  heardBy(*ann);
+  heardBy(*ben);
+  for (int round = 0; round < 2; ++round)
+    for (int i = 0; i < 20; ++i)
+      Announce(servers.game->TheWorld(), servers.Of("ann"), {{"TYPE", "ITEM"}, {"KEY", std::to_string(i)}});
+  EXPECT_EQ(heardBy(*ann), 40) << "her own at once";
+  for (const int more : {8, 8, 8, 4, 0}) {
+    EXPECT_EQ(heardBy(*ben), more) << "what waits is told once, however often it happens";
+    servers.game->Advance(60'000);
+  }
+  Announce(servers.game->TheWorld(), servers.Of("ann"), {{"TYPE", "ITEM"}, {"KEY", "1"}});
+  EXPECT_EQ(heardBy(*ben), 1);
+}
+
 TEST(Chat, SilencesWhoFloodsIt) {
   Servers servers;
   const auto ann = servers.Join("ann"), ben = servers.Join("ben");
