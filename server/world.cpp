@@ -4,7 +4,6 @@
 #include "game/data/records/load_data.h"
 #include "game/data/records/mino_data.h"
 #include "game/data/sheets/place_type.h"
-#include "lib/core/util/text.h"
 #include "server/changes.h"
 #include "server/economy/stalls.h"
 #include "server/fights/death.h"
@@ -256,10 +255,10 @@ void World::ForgetEmptyPlaces() {
   for (auto& id : forgotten) places.Remove(id);
 }
 
-Player* World::Named(std::string_view name) {
-  const std::string wanted = M::MUtilString::Folded(name);
+Player* World::Named(std::string_view name, const Player* asking) {
+  const Likeness wanted(name);
   for (auto& [id, player] : players)
-    if (M::MUtilString::Folded(player->name) == wanted) return player.get();
+    if (player->likeness.IsOf(wanted) && !(asking && player->likeness.IsOf(asking->likeness))) return player.get();
   return nullptr;
 }
 

@@ -123,6 +123,11 @@ void Player::TakeAccount(const json::object& given) {
     if (auto* value = given.if_contains(member)) account[member] = *value;
 }
 
+void Player::TakeName(const std::string& taken) {
+  name = taken;
+  likeness = Likeness(name);
+}
+
 std::string Player::Save(const json::object& beside) const {
   std::string saved;
   saved.reserve(8 << 10);
@@ -151,6 +156,7 @@ Player Player::Load(const std::string& id, const json::object& saved, const json
     else  // one that can't be read costs only itself
       M::Quietly("Player", [&] { M::FromJson(value, *kept); });
   });
+  player.TakeName(player.name);
   for (json::object complete = fresh; auto& place : models)
     for (auto& member : ModelIn(complete, place)) ModelIn(player.state, place).emplace(member.key(), member.value());
   auto& pos = player.Character().at("pos");
@@ -161,7 +167,7 @@ Player Player::New(const std::string& id, json::object state, const std::string&
   Player player;
   player.id = id;
   player.state = std::move(state);
-  player.name = name;
+  player.TakeName(name);
   player.created = player.seen = now;
   for (auto member : {&MinoData::placeID, &MinoData::loadID}) player.Set(member, id);
   for (const char* member : {"id", "layer"}) player.Character()[member] = id;

@@ -6,6 +6,7 @@
 
 #include "server/fights/fighter.h"
 #include "server/players/fields.h"
+#include "server/players/likeness.h"
 
 struct ChangeableItemData;
 struct MailData;
@@ -24,6 +25,7 @@ struct Player : Fighter {
   json::object state;    // "LoadData", "MinoData", "ShopData", "FriendsData" as in the first push
   json::object account;  // what the sign-in service needs to know them again
   std::string name, pushToken;
+  Likeness likeness;  // of the name
   static constexpr int longestToken = 4096;
   json::object coupons;  // when each was redeemed
   int64_t created = 0, seen = 0;
@@ -81,6 +83,7 @@ struct Player : Fighter {
   } assist;
 
   void TakeAccount(const json::object& given);
+  void TakeName(const std::string&);
   Stats StatsAt(const Sheets&, int64_t now) const override;
   int LevelOf(const std::string& skill) const override;
   bool IsPlayer() const override { return true; }

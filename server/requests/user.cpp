@@ -1,6 +1,5 @@
 #include "engine/base/hold.h"
 #include "game/data/records/mino_data.h"
-#include "lib/core/util/text.h"
 #include "server/economy/goods.h"
 #include "server/net/connection.h"
 #include "server/players/looks.h"
@@ -13,18 +12,21 @@ namespace server {
 namespace {
 
 constexpr size_t longestName = 36;  // bytes; the client counts letters by its own rules
-constexpr std::string_view villagers[] = {"bram", "old bram", "브람", "브람 할아버지"};  // who are no players
+
+bool IsVillagers(const std::string& name) {  // who are no players
+  static const Likeness villagers[] = {Likeness("Bram"), Likeness("Old Bram"), Likeness("브람"),
+                                       Likeness("브람 할아버지")};
+  return std::ranges::any_of(villagers, [wanted = Likeness(name)](auto& villager) { return villager.IsOf(wanted); });
+}
 
 std::string FreeName(const Request& request, const std::string& wanted) {
   std::string name = Name(request.world.sheets, wanted, longestName);
   if (name.empty() || name.size() > longestName) throw Refusal{"WRONG_ARGUMENT"};
-  const Player* holder = request.world.Named(name);
-  const bool isVillagers = std::ranges::count(villagers, M::MUtilString::Folded(name));
-  if (isVillagers || (holder && holder != &request.player)) throw Refusal{"USED_NAME"};
+  if (IsVillagers(name) || request.world.Named(name, &request.player)) throw Refusal{"USED_NAME"};
   return name;
 }
 void TakeName(Request& request, const std::string& name) {
-  request.player.name = name;
+  request.player.TakeName(name);
   request.world.WriteUser(request.player, true);
   request.world.changed();
 }

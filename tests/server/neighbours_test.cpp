@@ -115,7 +115,7 @@ TEST_F(Village, AnswersWhoeverAsks) {
 }
 
 TEST_F(Village, StaysTheSameOverARestart) {
-  servers.Of("ann").name = "Tomo";  // was here first
+  servers.Of("ann").TakeName("Tomo");  // was here first
   MoveIn();
   EXPECT_FALSE(TheWorld().players.Has("tomo"));
   const std::string guild = servers.Of("mira").guild->key;

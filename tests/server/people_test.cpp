@@ -176,6 +176,47 @@ TEST_F(People, FindFriendsWordsOnABoardThatStrangersFill) {
   EXPECT_TRUE(board.contains(welcome) && !board.contains("p101"));
 }
 
+TEST_F(People, AreCalledAsNobodyElseIsToTheEye) {
+  const auto isTaken = [&](const char* name, const char* by) {
+    servers.Of("u1").TakeName(by);
+    return world.Named(name) == &servers.Of("u1");
+  };
+  for (auto [name, other] : {std::pair("Zoë", "Zoe\u0308"),
+                             {"Pell", "PeIl"},
+                             {"Pell", "pELL"},
+                             {"Pell", "Реll"},
+                             {"Odo", "0do"},
+                             {"Rose", "R0SE"},
+                             {"Mama", "Marna"},
+                             {"ニコ", "二コ"},
+                             {"가람", "가람"}})
+    EXPECT_TRUE(isTaken(name, other) && isTaken(other, name)) << name << " " << other;
+  for (auto [name, other] : {std::pair("Pell", "Peil"),
+                             {"아까", "악가"},
+                             {"각", "가"},
+                             {"はな", "ばな"},
+                             {"シン", "ツソ"},
+                             {"富士", "富土"},
+                             {"ดาว", "ตาว"},
+                             {"ชา", "ซา"},
+                             {"Lan", "Lân"},
+                             {"Hoà", "Hoá"},
+                             {"Tú", "Tứ"},
+                             {"Dung", "Đung"}})
+    EXPECT_FALSE(isTaken(name, other) || isTaken(other, name)) << name << " " << other;
+
+  servers.Of("u1").TakeName("pell");
+  servers.Of("u1").Model("InventoryData").at("data").as_object()["NAME_TAG"] = 9;
+  EXPECT_EQ(servers.Ask(*ben, "User.ChangeName", {"Pell"}), "OK") << "in other letters";
+  EXPECT_EQ(servers.Ask(*ann, "User.ChangeName", {"peil"}), "OK");
+  servers.Of("u2").Model("InventoryData").at("data").as_object()["NAME_TAG"] = 9;
+  EXPECT_EQ(servers.Refused(*ann, "User.ChangeName", {"PeIl"}), "USED_NAME") << "now it is his";
+  EXPECT_EQ(servers.Refused(*ann, "User.ChangeName", {"Pell\u2800"}), "USED_NAME");
+  EXPECT_EQ(servers.Refused(*ann, "User.ChangeName", {"Brаm"}), "USED_NAME") << "with a Russian a";
+  servers.Of("u2").TakeName("PeIl");  // before anybody looked
+  EXPECT_EQ(servers.Ask(*ann, "User.ChangeName", {"PEIl"}), "OK") << "who has such a name keeps it";
+}
+
 TEST_F(People, TakeEachLetterOnce) {
   const int64_t before = Gold("u1");
   Send("u1", {.kind = "GIFT", .gifts = {{"ADD_ITEM", "GOLD", 50}}, .lives = M::Calendar::DAY});

@@ -183,7 +183,7 @@ TEST_F(Saves, AreTriedAgainOnceThereIsRoomAndEachDaysLastOneStays) {
   const files::path inTheWay = file.string() + ".new";
   files::create_directories(inTheWay);  // as good as a full disk
   Servers servers(file.string());
-  servers.Of("ben").name = "Benjamin";
+  servers.Of("ben").TakeName("Benjamin");
   servers.game->TheWorld().changed();
   servers.game->Advance(1000);
   files::remove(inTheWay);
