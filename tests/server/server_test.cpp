@@ -329,6 +329,7 @@ TEST(GameServer, FindsEverybodyAgainAfterARestart) {
     servers.Start();
     auto again = servers.Join("u1");
     EXPECT_EQ(servers.game->PlayerOf("u1")->name, "Ben");
+    EXPECT_EQ(servers.game->TheWorld().Named("Bеn"), servers.game->PlayerOf("u1")) << "with a Russian e";
     EXPECT_EQ(servers.game->PlayerOf("u1")->place->id, "VILLIGE_0");
     EXPECT_EQ(servers.game->PlayerOf("u1")->from, M::Vec2(1, 0));
   }
