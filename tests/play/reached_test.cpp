@@ -423,13 +423,13 @@ TEST_F(Reached, ABedThatTakesASeed) {
       Driver::Frames(60);
       Look("sprout");
     }
-    TapThingAtHand("GET");
+    TapThingAtHand("GET_SEED_HERB");
     EXPECT_TRUE(UntilShown("DisappearAlertUI")) << "it grows";
     evening.Pass(10 * 60'000);
     Driver::Frames(90);
     if (!isAgain) Look("grown");
     const int before = Has("HERB");
-    TapThingAtHand("GET");
+    TapThingAtHand("GET_SEED_HERB");
     EXPECT_TRUE(Driver::Until([&] { return Has("HERB") == before + 5; }, 10));
     EXPECT_TRUE(evening.Me().garden.empty());
     Driver::Frames(90);

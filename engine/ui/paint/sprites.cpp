@@ -57,8 +57,8 @@ List<std::string> Words(std::string_view text) {
   return words;
 }
 
-// The longest beginning that the table of names knows says what kind of picture it is, perhaps in which colours, as in
-// "sword clay bark"; or, ending in "_", which beginning has the same pictures.
+// The longest beginning that the table of names knows says what kind of picture it is, or, ending in "_", which
+// beginning has the same pictures. A whole name may have colours of its own: "sword clay bark".
 List<std::string> KindOf(std::string& name) {
   static const auto& kinds = Table<Dict<std::string, std::string>>("ui/sprites");
   const std::string* kind = nullptr;
@@ -69,7 +69,11 @@ List<std::string> KindOf(std::string& name) {
       kind = &row;
     }
   if (!kind) return {};
-  if (!kind->ends_with('_')) return Words(*kind);
+  if (!kind->ends_with('_')) {
+    auto words = Words(*kind);
+    if (longest < name.size()) words.resize(1);
+    return words;
+  }
   name.replace(0, longest, *kind);
   return KindOf(name);
 }
