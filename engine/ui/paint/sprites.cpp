@@ -98,7 +98,7 @@ const SpriteRow* OneOfKind(const std::string& kind, const std::string& name) {
     for (auto& [rowName, row] : *rows) {
       if (row.is != kind) continue;
       all.push_back(&row);
-      if (rowName.size() > longest && lower.find(rowName) != lower.npos) {
+      if (rowName.size() > longest && lower.find("_" + rowName) != lower.npos) {
         longest = rowName.size();
         named = &row;
       }

@@ -219,6 +219,8 @@ TEST_F(OtherServer, ThingsLookLikeTheirKind) {
   EXPECT_TRUE(looksLike("WAND_2", "staff")) << "drawn";
   EXPECT_TRUE(looksLike("DRINK", "potion")) << "it heals";
   EXPECT_TRUE(looksLike("POTION_2", "potion"));
+  EXPECT_TRUE(looksLike("OLD_BREAD", "bread"));
+  EXPECT_FALSE(looksLike("FOREST_WINE", "ore")) << "a word, not letters within it";
   EXPECT_TRUE(Sprite::Named("TH_POTION_2")->own.empty()) << "not as red as ours";
   std::set<const SpriteRow*> pictures;
   for (const std::string_view kind : InventoryControl::SORT_ORDER_FROM_TYPE)
