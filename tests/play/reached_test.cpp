@@ -1,6 +1,8 @@
 // Doors of the world and of the bag, one after the other, by a thumb, with a picture in two languages behind each.
 #include <gtest/gtest.h>
 
+#include "engine/base/text.h"
+#include "engine/picture/models/model.h"
 #include "engine/ui/input.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
@@ -9,6 +11,7 @@
 #include "game/data/records/character_data.h"
 #include "game/data/records/inventory_data.h"
 #include "game/data/records/mino_data.h"
+#include "game/data/sheets/asset_economy.h"
 #include "game/data/sheets/place_type.h"
 #include "game/items/cells/inventory_item_cell.h"
 #include "game/items/cells/small_item_ui.h"
@@ -434,6 +437,9 @@ TEST_F(Reached, ABedThatTakesASeed) {
     EXPECT_TRUE(evening.Me().garden.empty());
     Driver::Frames(90);
   }
+  for (auto [key, loot] : LootAssetData::dataDic)
+    for (auto& [item, weight] : loot->resultMap)
+      EXPECT_TRUE(Model::Get(Lower(item))) << item << " would fly into the bag as a sack";
 }
 
 TEST_F(Reached, ABarrelToCarry) {
