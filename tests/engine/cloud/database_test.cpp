@@ -16,6 +16,7 @@ const std::string& Peer() {
 
 struct Database : testing::Test {  // each test has one of its own
   Database() {
+    setenv("HONEYTIDE_FILES", (testing::TempDir() + "nobody").c_str(), 1);  // other tests leave somebody signed in
     Cloud::Configure("dev", "", Peer());
     static int last = 0;
     root = Branch::At("https://test-" + std::to_string(++last) + ".localhost");
