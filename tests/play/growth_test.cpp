@@ -9,6 +9,7 @@
 #include "game/data/data_control.h"
 #include "game/data/records/load_data.h"
 #include "game/display/main_menu_control.h"
+#include "game/hero/character_potion_ui.h"
 #include "game/items/inventory/preset_control.h"
 #include "game/progress/reward/reward_ui.h"
 #include "lib/app/application_manager.h"
@@ -64,6 +65,8 @@ TEST_F(Growth, ByPointsPotionsAndSkillsOutlastsTheEvening) {
   Driver::Tap("CharacterPotionUI/bt_up");
   EXPECT_TRUE(Driver::Until([] { return DataControl::MyLoadData->effect.Has("P_HP"); }));
   EXPECT_TRUE(Driver::Until([] { return Driver::Text("PotionAbilityCell/tf_effect").ends_with(" 60"); }));
+  EXPECT_EQ(Object::All<PotionSlotCell>()[0]->cost->button->sprite, "soft") << "four herbs are left, it takes ten";
+  evening.Picture("herbs_short");
   Driver::Back();
 
   MinoControl::LearnSkill("ACTIVE", "HASTE", 0, {0});
