@@ -124,6 +124,10 @@ TEST_F(Talk, NearbyToAllAndInPrivate) {
   Driver::Back();
   EXPECT_TRUE(Driver::Until([] { return !Driver::Shown("chatSceneUI"); })) << "the key closes the window alone";
   EXPECT_TRUE(Driver::Shown("GameMenuUI/bt_menu"));
+  TapOn("GameMenuUI/chatMainUI");
+  EXPECT_TRUE(UntilShown("chatSceneUI/chatMessageItemContainer")) << "it opens on what is said";
+  Driver::Back();
+  ASSERT_TRUE(UntilGone("chatSceneUI"));
   server::Cloud& cloud = evening.Server().TheWorld().cloud;
   const std::string limit = "setting/" + UserControl::userID() + "/chatLimit";
   const int64_t later = TimeControl::ServerUTCTime() + 600'000;

@@ -66,7 +66,16 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu"));
   TargetControl::SetCurrentSpotAndEvent("n1", "BOARD");
   ASSERT_TRUE(Driver::Until([] { return Driver::Text("if_message/text").starts_with("Take"); })) << "it was kept";
-  Driver::Frames(60);
+  for (int time = 0; time < 2; ++time) {
+    TapOn("MyBoardItemUI/\"Ann\"");
+    TapOn("CharacterPopupUI/bt_chat");
+    Open("chat_over_board", "chatSceneUI/if_secretName");
+    EXPECT_TRUE(Driver::Shown("chatSceneUI/chatPanelGO"));
+    TapOn("chatSceneUI/bt_ban");
+    Driver::Back();
+    ASSERT_TRUE(UntilGone("chatSceneUI")) << "the key closes what lies on top";
+    EXPECT_TRUE(Driver::Shown("MyBoardPopup"));
+  }
   Driver::Back();
 
   TapOn("GameMenuUI/bt_friends");

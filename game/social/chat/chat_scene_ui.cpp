@@ -10,6 +10,8 @@
 #include "game/social/chat/chat_cell.h"
 #include "game/social/chat/setting_control.h"
 #include "game/social/chat/watch_popup.h"
+#include "game/social/guild/guild_quest_ui.h"
+#include "game/social/rank/league_ui.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "lib/account/user_control.h"
 #include "lib/app/locale_manager.h"
@@ -67,6 +69,7 @@ void ChatSceneUI::Deactivated() {
   ChatControl::ChatReceiver.Remove({this, &ChatSceneUI::OnLine});
   SettingControl::OnBanChange.Remove({this, &ChatSceneUI::Refresh});
   SubSceneControl::state.RemoveStateChangeHandler({this, &ChatSceneUI::OnSceneMode});
+  _mode = CHAT;
   MUIItem::Deactivated();
 }
 void ChatSceneUI::OnSceneMode(const SCENE_MODE& mode) {
@@ -178,8 +181,16 @@ void ChatSceneUI::OnStartPrivateChat(const std::string& userID, const ChatContro
     window->OnClickSendChannel(std::string(NameOf(ChannelData::PRIVATE)));
     window->if_secretName->Set(other.name);
     if (std::exchange(window->_mode, CHAT) == BAN) window->Refresh();
+    window->LieOnTop();
     window->Show();
   });
+}
+void ChatSceneUI::LieOnTop() const {  // on whatever led to this person: a board stays below
+  MUIManager::CloseAllPopup();
+  MUIManager::CloseAllCurrentAbsoluteUI<DailyLeagueUI>();  // the back key would close it first
+  MUIManager::CloseAllCurrentAbsoluteUI<GuildQuestUI>();
+  const auto cover = object->Above<ChatSceneCoverUI>()->object;
+  cover->SetIndex(static_cast<int>(cover->Parent()->Children().size()));
 }
 
 void ChatSceneUI::OnClickSend() {

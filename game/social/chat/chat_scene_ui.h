@@ -38,7 +38,7 @@ class ChatSceneUI : public MUIItem {
   bool LeadsDown() const;
   void OnSubmit(const std::string&) { OnClickSend(); }
   void OnSceneMode(const SCENE_MODE&), OnStartPrivateChat(const std::string& userID, const ChatControl::Channel&);
-  void SendPrivate(const std::string& text), Sent(const std::string& text);
+  void LieOnTop() const, SendPrivate(const std::string& text), Sent(const std::string& text);
   TYPE _sendChannelType = ChannelData::SERVER;
   std::string _secretID;  // who was written to last
   List<Lease<ChatCell>> cells;
