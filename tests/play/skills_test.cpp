@@ -7,11 +7,13 @@
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
+#include "game/character/states/exploration_state_control.h"
 #include "game/data/data_control.h"
 #include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
 #include "game/display/main_menu_control.h"
 #include "game/items/inventory/equip_control.h"
+#include "game/items/inventory/inven_item_data.h"
 #include "game/items/inventory/preset_control.h"
 #include "game/world/spots/spot_control.h"
 #include "lib/account/user_control.h"
@@ -211,7 +213,17 @@ TEST_F(Skills, BurnTheGround) {
 
 TEST_F(Skills, PowerFollowsGear) {
   const int armed = BattleControl::TotalPower;
+  const std::string sword = EquipControl::GetEquipedItemData("WEAPON")->changeableItemData->id;
   EquipControl::UnEquip("WEAPON");
   ASSERT_TRUE(Driver::Until([&] { return BattleControl::TotalPower < armed; }));
   EXPECT_EQ(Driver::Text("GameMenuUI/tf_power"), std::to_string(BattleControl::TotalPower));
+
+  CharacterData& me = *MinoControl::MyMinoData()->characterData;
+  for (const char* harm : {"SCORCHED", "DAZED"}) ExplorationStateControl::SetState(me, harm, 0);
+  EquipControl::Equip(sword);
+  ASSERT_TRUE(Driver::Until([&] { return !EquipControl::GetEquipedType(sword).empty(); }));
+  Driver::Frames(10);
+  EXPECT_LT(BattleControl::TotalPower, armed) << "as long as it hurts";
+  for (const char* harm : {"SCORCHED", "DAZED"}) ExplorationStateControl::DeleteState(me, harm);
+  EXPECT_EQ(BattleControl::TotalPower, armed);
 }

@@ -14,10 +14,16 @@ namespace {
 std::string SourceOf(const std::string& stateKey) { return EffectSources::STATE_SOURCE + stateKey; }
 bool IsOver(const StateData& state) { return state.end != 0 && state.end < TimeControl::ServerUTCTime(); }
 
+bool IsHarm(const std::string& stateKey) {
+  const auto row = StateAssetData::GetDataWithoutError(stateKey);
+  return row && row->type == ExplorationStateControl::NEGATIVE;
+}
+bool IsHarmed(const CharacterData& data) {
+  return std::ranges::any_of(data.stateMap, [](auto& state) { return IsHarm(state.first); });
+}
+
 struct PassingHarm {  // does not count as lost power
-  explicit PassingHarm(const Ptr<StateAssetData>& row) {
-    ExplorationStateControl::IsHarmPassing = row && row->type == ExplorationStateControl::NEGATIVE;
-  }
+  explicit PassingHarm(bool isHarm) { ExplorationStateControl::IsHarmPassing = isHarm; }
   ~PassingHarm() { ExplorationStateControl::IsHarmPassing = false; }
 };
 
@@ -40,7 +46,7 @@ bool ExplorationStateControl::SetState(CharacterData& data, const std::string& k
 void ExplorationStateControl::DeleteState(CharacterData& data, const std::string& key) {
   data.stateMap.Remove(key);
   if (data.IsMine()) {
-    const PassingHarm unchecked(StateAssetData::GetDataWithoutError(key));
+    const PassingHarm unchecked(IsHarm(key) && IsHarmed(data));  // the last one's end shows what came meanwhile
     EffectValues::RemoveEffectValue(*data.effectValueSetData, SourceOf(key), true);
   }
   data.Refresh({REFRESH_TYPE::REMOVE, "stateMap", key});
@@ -67,7 +73,7 @@ void ExplorationStateControl::SetEffect(CharacterData& data, const std::string& 
   EffectRows effects(SourceOf(key));
   if (row) effects.AddSetEffects(row->abilityList);
   if (effects.map.empty()) return;
-  const PassingHarm unchecked(row);
+  const PassingHarm unchecked(IsHarm(key));
   EffectValues::SetEffectValue(*data.effectValueSetData, effects.source, effects.map, isRefresh);
 }
 
