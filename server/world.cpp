@@ -168,8 +168,8 @@ void Greet(World& world, Player& player, const std::string& map, Answer& answer)
 }
 
 void World::Move(Player& player, Place& place, Answer& answer) {
-  const M::Vec2 start =
-      place.FreeStart(player, player.Layer(GuildsFightIn(place.map->type)), clock.Now(), place.people.size());
+  const size_t others = place.duel ? 0 : place.people.size();  // in a duel the other one stands opposite
+  const M::Vec2 start = place.FreeStart(player, player.Layer(GuildsFightIn(place.map->type)), clock.Now(), others);
   Place* before = player.place;
   Enter(player, place, start);
   answer.Record({{"type", "OUT"}});

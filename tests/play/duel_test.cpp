@@ -73,6 +73,8 @@ TEST_F(Duel, BeginsInTheChatAndEndsInTheLog) {
   ASSERT_TRUE(UntilGone("LoadingSceneUI"));
   Driver::Frames(60);
   evening.Picture("arena");
+  EXPECT_NEAR(glm::distance(MinoControl::MyMino()->object->Pos(), PlaceControl::GetMino("mia")->object->Pos()), 5,
+              0.1f);
 
   const std::string before = clock();
   const Area button = Driver::Where("GamePVPMenuUI/SkillButtonUI/icon");
