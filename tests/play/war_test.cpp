@@ -145,6 +145,27 @@ TEST_F(War, ABidABattleAndTheNextWeek) {
   EXPECT_TRUE(Driver::Until(
       [] { return Driver::Shown("GuildWarCell/tf_last") && Driver::Text("GuildWarCell/tf_last") == "Tidewardens"; }));
   Show("next_week");
+
+  server::Visitor ben(evening->Server().Loop(), evening->Server().SocketPort(), "ben");
+  World().cloud.SignInAs("ben", [&](const std::string& token) { ben.LogIn(token); });
+  ASSERT_TRUE(Driver::Until([&] { return evening->Server().PlayerOf("ben"); }));
+  {
+    server::Changes his(World(), *World().players.At("ben"));
+    server::Found(World(), his, "Bears", "F1", "", true);
+  }
+  for (const char* bidder : {"ben", "mia"}) {
+    evening->Give({{BidControl::COIN, 1}}, *World().players.At(bidder));
+    server::Changes theirs(World(), *World().players.At(bidder));
+    server::Bid(World(), theirs, BidControl::WeekOf(TimeControl::ServerUTCTime()), battle);
+  }
+  ComeBack(At(11, 19, 0));
+  OpenWar();
+  const auto isThere = [](const char* side, const char* guild) {
+    return Driver::Until([=] { return Driver::Shown(side) && Driver::Text(side) == guild; });
+  };
+  EXPECT_TRUE(isThere("GuildWarCell/mine/tf_name", "Lanterns")) << "who meet, though we have a guild, too";
+  EXPECT_TRUE(isThere("GuildWarCell/rival/tf_name", "Bears"));
+  Show("others");
 }
 
 }

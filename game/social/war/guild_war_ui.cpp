@@ -1,5 +1,7 @@
 #include "game/social/war/guild_war_ui.h"
 
+#include <ranges>
+
 #include "game/data/config/people.h"
 #include "game/data/records/social_data.h"
 #include "game/data/sheets/place_type.h"
@@ -66,12 +68,13 @@ void GuildWarMainUI::OnClickGuildWarNotice() {
 }
 
 void GuildWarJoinCell::SetData(const std::string& guildKey, int power) {
+  _guildKey = guildKey;
   tf_name->text = "";
   tf_power->text = NumberText(power, "N0");
   MUtilTransform::RecycleAllChildTransform(flagTrans);
   GuildControl::GetNameAndFlagWithCache(
-      guildKey, [use = Lease<GuildWarJoinCell>(this)](const std::string& name, const std::string& flag) {
-        if (use) {
+      guildKey, [use = Lease<GuildWarJoinCell>(this), guildKey](const std::string& name, const std::string& flag) {
+        if (use && use->_guildKey == guildKey) {
           use->tf_name->text = name;
           GuildControl::SetFlagUI(use->flagTrans, flag);
         }
@@ -181,27 +184,31 @@ void GuildWarCell::Refresh() {
     for (auto& part : {go_war, go_regist, go_cancel, go_guildList}) part->SetActive(false);
     return ShowWinner();
   }
-  const auto opponents = bidders.size() > 2 ? std::next(bidders.begin(), 2) : bidders.end();
-  const bool isPaired =
-      isRegisted && std::any_of(bidders.begin(), opponents, [&](auto& bidder) { return bidder.second == mine; });
-  go_war->SetActive(_timeState == GuildWarTimeState::WithinPeriod && isPaired);
+  go_war->SetActive(_timeState == GuildWarTimeState::WithinPeriod && AreWeIn(bidders));
   go_regist->SetActive(_isWithinBidPeriod && !isRegisted);
   go_cancel->SetActive(_isWithinBidPeriod && isRegisted);
   go_guildList->SetActive(!bidders.empty());
   ShowBidders(bidders);
 }
-void GuildWarCell::ShowSides(const Bidders& bidders) {  // we, and the strongest of the others
+bool GuildWarCell::AreWeIn(const Bidders& bidders) const {  // one of the two who meet
+  const auto opponents = bidders | std::views::values | std::views::take(2);
+  return isRegisted && std::ranges::count(opponents, GuildControl::MyGuildID()) > 0;
+}
+// We, and the strongest of the others. Once nobody bids any more, the two who meet.
+void GuildWarCell::ShowSides(const Bidders& bidders) {
   const auto& ours = GuildControl::MyGuildData;
   const std::string& us = GuildControl::MyGuildID();
-  const auto strongest = std::ranges::find_if(bidders, [&](auto& bidder) { return bidder.second != us; });
-  mine->object->SetActive(!us.empty() && ours);
+  const bool isOfOthers = !us.empty() && !_isWithinBidPeriod && !bidders.empty() && !AreWeIn(bidders);
+  const std::string& first = isOfOthers ? bidders.begin()->second : us;
+  const auto strongest = std::ranges::find_if(bidders, [&](auto& bidder) { return bidder.second != first; });
+  mine->object->SetActive(isOfOthers || (!us.empty() && ours));
   rival->object->SetActive(strongest != bidders.end());
   strangerGO->SetActive(us.empty());
   const bool isToCome =  // and whoever likes can still bid for it
       _bidData && ConfigManager::GUILD_BATTLE_BID_PERIOD.GetStartTime() < _battleInfoData->time.GetStartTime();
-  tf_nobody->object->SetActive(isToCome && !rival->object->Active());
+  tf_nobody->object->SetActive(isToCome && !isOfOthers && !rival->object->Active());
   tf_nobody->text = MLocaleManager::Get(_isWithinBidPeriod ? "GUILD_WAR_NO_RIVAL" : "GUILD_WAR_BEST");
-  if (mine->object->Active()) mine->SetData(us, ours->power);
+  if (mine->object->Active()) mine->SetData(first, isOfOthers ? bidders.begin()->first : ours->power);
   if (rival->object->Active()) rival->SetData(strongest->second, strongest->first);
 }
 void GuildWarCell::ShowBidders(const Bidders& bidders) {  // once nobody bids any more, the two who meet

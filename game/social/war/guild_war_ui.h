@@ -32,6 +32,9 @@ struct GuildWarJoinCell : MUIItem {  // who bids, in the list or as one of the t
   Ref<Text> tf_name, tf_power;
   void SetData(const std::string& guildKey, int power);
   FIELDS(GuildWarJoinCell, MUIItem, flagTrans, tf_name, tf_power)
+
+ private:
+  std::string _guildKey;
 };
 struct GuildWarVSCell : MUIItem {
   FIELDS(GuildWarVSCell, MUIItem)
@@ -44,7 +47,7 @@ class GuildWarCell : public MUIItem {
   Ref<Object> rewardContainer, joinRewards, container, go_guildList, go_regist, go_cancel, go_war, emptyGO, winnerGO,
       winnerFlag, lastGO, lastFlag, strangerGO, untilGO;
   Ref<Text> tf_name, tf_cost, tf_time, tf_winner, tf_about, tf_last, tf_nobody;
-  Ref<GuildWarJoinCell> mine, rival;  // how we would stand
+  Ref<GuildWarJoinCell> mine, rival;  // how we would stand; at last the two who meet
   void Activated() override, Deactivated() override;
   void SetData(const std::string& battle), SetData(), Refresh(), OnClickBid(), OnClickWar(), OnClickDescription();
   FIELDS(GuildWarCell, MUIItem, bidKey, rewardContainer, joinRewards, container, go_guildList, go_regist, go_cancel,
@@ -56,7 +59,7 @@ class GuildWarCell : public MUIItem {
   using Bidders = std::multimap<int, std::string, std::greater<>>;  // the strongest first
   void Read(), Tick(), ShowWinner(), ShowWinnerIs(const Ptr<GuildData>&), ShowBidders(const Bidders&);
   void ShowSides(const Bidders&), ShowLast(const Ptr<GuildData>&);
-  bool IsDecided() const;
+  bool IsDecided() const, AreWeIn(const Bidders&) const;
   void Changed(JSONResponse&);
   Task<> GetDataAsync(Cancel), ReadLastWinner(Cancel);
   const GuildBattleInfoData* _battleInfoData = nullptr;
