@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/progress/talk/tutorial_control.h"
 #include "lib/app/application_manager.h"
 #include "tests/play/evening.h"
 
@@ -52,9 +53,12 @@ TEST(Hud, LeadsToTheMapAndHome) {
   Driver::Frames(60);
   evening.Picture("channels");
 
+  TutorialControl::SideTalk("ARRIVE_VILLIGE");
+  Driver::Frames(150);
   ApplicationManager::Restart();
   ASSERT_TRUE(Until("bt_start"));
-  Driver::Frames(30);
+  Driver::Frames(120);
+  EXPECT_FALSE(Driver::Shown("SideTalkUI")) << "nobody speaks on the title";
   Driver::Tap("bt_start");
   ASSERT_TRUE(Until("GameMenuUI/bt_map", 40));
   Driver::Frames(120);

@@ -23,6 +23,11 @@ namespace {
 constinit Dict<int, List<Lease<StepChecker>>> checkers;  // by step
 constinit bool hasCurtain = false;
 
+Cancel& WordsOnTheWay() {
+  static Cancel& waiting = *new Cancel;
+  return waiting;
+}
+
 }
 
 void TutorialControl::Init() {
@@ -37,6 +42,8 @@ void TutorialControl::Dispose() {
   PlaceControl::OnPlaceOut.Remove(&TutorialControl::OnPlaceOut);
   if (QuestControl::questSetData) QuestControl::questSetData->Unsubscribe(&TutorialControl::RefreshDataHandler);
   HideCurtain();  // whoever showed one does not come back
+  WordsOnTheWay()();
+  WordsOnTheWay() = Cancel();
 }
 
 // ---------------------------------------------------------------- steps
@@ -91,7 +98,7 @@ namespace {
 constinit Lease<SideTalkUI> talker;  // kept: others may have a word, too
 int placesLeft = 0;
 
-Task<> TalkOnTheWay(std::string talkKey) {
+Task<> TalkOnTheWay(Cancel, std::string talkKey) {
   const int onTheWay = placesLeft + 1;  // the server greets whoever is about to leave for a place
   co_await Delay(2);                    // the journey has begun
   co_await Until([] {
@@ -104,7 +111,7 @@ Task<> TalkOnTheWay(std::string talkKey) {
 }
 
 }
-void TutorialControl::SideTalk(const std::string& talkKey) { TalkOnTheWay(talkKey); }
+void TutorialControl::SideTalk(const std::string& talkKey) { TalkOnTheWay(WordsOnTheWay(), talkKey); }
 
 // ---------------------------------------------------------------- scenes
 
