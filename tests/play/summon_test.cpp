@@ -69,6 +69,12 @@ TEST_F(Summon, OneStoneOpensByALongDrag) {
   Drag(300);
   evening.Picture("drag");
   Driver::Release(1);
+  const auto stage = Object::All<GachaStage>()[0];
+  ASSERT_TRUE(Driver::Until([&] { return stage->oneGachaStone->IsOpen(); }));
+  const auto stars = stage->effectContainer->Below<Particles>();
+  ASSERT_EQ(stars.size(), 1u);
+  EXPECT_TRUE(stars[0]->Alive()) << "they uncover who came";
+  evening.Picture("hatched");
   ASSERT_TRUE(UntilShown("AvatarSummonUI/bt_ok"));
   Driver::Frames(40);
   evening.Picture("result");
