@@ -296,6 +296,12 @@ TEST(Runs, LeadToARuin) {
   card->SetData(QuestAlarmItemUI::MAP, "");  // nothing is left to do
   card->OnClick();
   EXPECT_EQ(ObjectControl::GetObject("SPOT_GUIDE").As<SpotObject>()->data->spot, "x1") << "the way out, past all foes";
+  ASSERT_TRUE(UntilShown("MGuide"));
+  Driver::Frames(30);
+  Driver::Tap("MGuide/guideTrans");
+  ASSERT_TRUE(UntilShown("WorldMapUI")) << "he goes there";
+  Driver::Frames(30);
+  Driver::Back();
   PlaceControl::Exit();
   ASSERT_TRUE(IsIn("VILLIGE"));
   EXPECT_TRUE(DataControl::MyLoadData->explorationData->map.empty());

@@ -100,6 +100,20 @@ TEST(Travel, ByTheWorldMapAndBack) {
   EXPECT_EQ(Sound::Playing(), "ISLAND");
   evening.Picture("island");
 
+  const Vec3 post = SpotControl::GetSpotObjectInCurrentPlace("x1")->object->Pos();
+  evening.Me().Stand({post.x + 5, post.z});
+  MinoControl::MyMino()->Warp(post + Vec3(5, 0, 0));
+  Driver::Frames(60);
+  for (int again = 0; again < 2; ++again) {
+    Driver::Tap(Vec2(CameraControl::MainCamera()->ToPixel(post + Vec3(0.5f, 2.8f, 0))));  // its upper board
+    ASSERT_TRUE(UntilShown("WorldMapUI")) << "who taps the way out gets there";
+    Driver::Frames(60);
+    Driver::Back();
+    ASSERT_TRUE(UntilGone("WorldMapUI"));
+    Driver::Frames(60);
+  }
+  evening.Picture("way_out");
+
   SubSceneControl::ShowScene(SCENE_MODE::MAP);
   ASSERT_TRUE(UntilShown("WorldMapUI"));
   Driver::Frames(60);

@@ -2,6 +2,7 @@
 
 #include "engine/sound/sound.h"
 #include "game/character/actors/character.h"
+#include "game/character/actors/mino.h"
 #include "game/character/actors/overlays.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
@@ -11,6 +12,7 @@
 #include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_skills.h"
 #include "game/data/sheets/asset_world.h"
+#include "game/ui/scenes/sub_scene_control.h"
 #include "game/world/needs.h"
 #include "game/world/spots/hold_control.h"
 #include "game/world/spots/plant.h"
@@ -246,11 +248,21 @@ void SpotObject::TappedHandler(Vec3) {
   if (TargetControl::SetTarget(character)) MinoControl::SetTarget(target, {});
 }
 void SpotObject::OnClickSpot() {
+  if (data->area != 0) return WalkInto();
   auto row = EventAssetData::GetData(data->key);
   const bool opens = row && !row->action.empty() && row->action != "HOLD";
   if (!opens || !WorldNeeds::AreLessonsOver())
     return MinoControl::Move(*this);  // whoever learns to walk only walks there
   TargetControl::SetCurrentSpotAndEvent(data->spot, data->key);
+}
+void SpotObject::WalkInto() {
+  constexpr float depth = 0.7f;  // of its radius: on the rim one stands outside, now and then; in the middle is a post
+  const Vec3 middle = object->Pos(), way = MinoControl::MyMino()->moveTrans->Pos() - middle;
+  const float distance = glm::length(Vec2(way.x, way.z));
+  SubSceneControl::PopSceneData(SCENE_MODE::SPOT_EVENT);  // what could be done at another thing
+  if (distance > data->area) return MinoControl::Move(middle + way * (depth * data->area / distance), false, true);
+  const auto row = EventAssetData::GetData(data->key);
+  if (row && row->action == "WORLD") SubSceneControl::ShowScene(SCENE_MODE::MAP);  // once more
 }
 void SpotObject::SetSelect(bool isSelected) {
   if (signBoard) signBoard->SetSelect(isSelected);

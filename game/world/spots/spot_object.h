@@ -63,7 +63,7 @@ class SpotObject : public SpotBase {
 
  private:
   void TappedHandler(Vec3), CheckTime(), SetByType(), SetCharacter(), OnFall(), CloseSignBoard(), ShowSubObjects();
-  void SetHPGauge(), HPHandler(CharacterData&, const Events&), CloseHPGauge();
+  void SetHPGauge(), HPHandler(CharacterData&, const Events&), CloseHPGauge(), WalkInto();
   Ref<Plant> plant;
   Ref<Object> Seen() const;  // what dissolves
   Ref<MaterialPropertyTweener> Tweener();
