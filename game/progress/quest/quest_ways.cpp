@@ -124,7 +124,8 @@ Lease<SpotObject> NextAskedFor() {
     if (const auto spot = isOffer ? UnlessBoss(NearestWith(FirstCondition(*row).condition.value)) : NearestFor(*row))
       return spot;
   }
-  return {};
+  const bool roams = PlaceControl::Type.Current() == PLACE_TYPE::PUBLIC;  // any other run has an end to reach
+  return PlaceControl::IsInRun() && !roams ? ExplorationControl::NextSpot() : Lease<SpotObject>();
 }
 
 Task<> AimAtNext() {
