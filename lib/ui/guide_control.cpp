@@ -10,6 +10,8 @@
 
 namespace M {
 
+constinit bool GuideControl::isWayAskedFor = true;
+
 // ---------------------------------------------------------------- targets
 
 namespace {
@@ -99,6 +101,7 @@ void MGuide::Place() {
   const auto* item = dynamic_cast<const MUIItem*>(target);  // framed whole, unless only a part of it is meant
   const bool isWhole = item && item->guideOffset == Vec2(0);
   isWay = dynamic_cast<const GuideData*>(target);
+  since = Time::Now();
   guideTrans->size = Vec2(isWay ? inWorld : part);
   if (isWhole) guideTrans->size = item->RectTrans()->Size() + Vec2(rim);
   tf_tip->text = _tip.empty() ? std::string() : MLocaleManager::Get(_tip);
@@ -136,6 +139,8 @@ void MGuide::OnClickGuide() {
   });
 }
 void MGuide::OnClickElsewhere() {
+  constexpr double surprise = 1.5;  // seconds in which a tap was meant for something else
+  if (isWay && !GuideControl::isWayAskedFor && Time::Now() - since < surprise) return;
   if (!std::exchange(isWay, false)) return answer->Play("leap");
   ObjectControl::Unregist(key);  // nobody goes there
   OnClickGuide();

@@ -34,6 +34,8 @@ struct GuideData : Counted, IGuideTarget {  // a thing in the world that knows n
 };
 
 struct GuideControl {
+  // By a tap on a card, say. The finger on a thing in the world may else come between two strokes, and stays a while.
+  static bool isWayAskedFor;
   using Target = std::function<IGuideTarget*()>;  // none: it is gone, or lies in the pool
   // Each replaces an earlier target with that key.
   static void SetGuide(const std::string& key, Lease<MUIItem>);
@@ -71,6 +73,7 @@ class MGuide : public MUIItem {
   void Place(), Layer(), Point();
   std::string _tip;
   bool isWay = false;  // to a thing in the world, which may go, and nobody has to take
+  double since = 0;    // it is seen
   GuideControl::Target guideableItem;
   Callback<> callback;
   Ptr<MCoroutiner> showing;

@@ -269,12 +269,13 @@ TEST_F(QuestEvening, WhoeverGoesToABossIsLedOnPastHisGuards) {
   TapOn("gameActionUI/bt_weapon");
   EXPECT_FALSE(IsAimedAt("OLD_PINCER")) << "whoever bites comes first";
   evening.Picture("bitten");
-  EXPECT_TRUE(Wait([] {
-    if (Driver::Shown("CharacterLvupPopup")) Driver::Back();
-    return IsAimedAt("OLD_PINCER");
-  })) << "then the way leads on";
-  Driver::Frames(60);
+  EXPECT_TRUE(Wait([] { return IsAimedAt("OLD_PINCER"); })) << "then the way leads on";
+  Driver::Frames(30);
   evening.Picture("led_on");
+  ASSERT_TRUE(UntilShown("CharacterLvupPopup"));
+  Driver::Frames(40);
+  Driver::Back();
+  ASSERT_TRUE(UntilGone("CharacterLvupPopup"));
 
   stand(landed);
   TargetControl::SetCurrentSpotAndEvent("", "");
@@ -373,7 +374,8 @@ TEST_F(QuestEvening, FoesThatFallCount) {
   evening.Picture("won");
   EXPECT_TRUE(Wait([] { return Driver::Text("MainQuestAlarmItemUI/tf_value") == "(3/3)"; }));
   TurnTo(1730);
-  Driver::Frames(60);
+  ASSERT_TRUE(UntilShown("MGuide"));
+  Driver::Frames(90);
   Driver::Tap("30,700");
   ASSERT_TRUE(UntilGone("MGuide"));
   TapOn("QuestAlarmItemUI");

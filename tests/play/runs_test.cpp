@@ -100,12 +100,20 @@ TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
     if (isWon) {
       Use("c1", "CHEST", 0);  // its guard is alive
       evening.Server().Hits(me.id, {"-999"});
-      MinoControl::SetTarget("s1.1", {});
-      ASSERT_TRUE(Driver::Until([&] { return me.place->monsters[0]->IsDead(); }));
+      TapOn("gameActionUI/bt_weapon");
+      ASSERT_TRUE(Driver::Until([&] { return me.place->monsters[0]->IsDead(); }))
+          << "the sword leads to whoever is left";
       EXPECT_EQ(run->state, ExplorationData::PLAY);
+      Driver::Frames(60);
+      evening.Picture("last_blow");
+      EXPECT_FALSE(Driver::Shown("CharacterLvupPopup")) << "the blow that brought a level is seen";
+      ASSERT_TRUE(UntilShown("CharacterLvupPopup"));
+      EXPECT_FALSE(Driver::Shown("MGuide")) << "one after the other";
       Celebrate();
       ASSERT_TRUE(UntilShown("MGuide")) << "what the guard has kept is shown";
-      Driver::Frames(60);
+      Driver::Frames(30);
+      Driver::Tap("30,700");  // the next stroke was under way
+      Driver::Frames(30);
       evening.Picture("chest");
       Driver::Tap("MGuide/guideTrans");
       TapOn("\"Leave it\"");
@@ -187,8 +195,9 @@ TEST(Runs, OpenWhatIsLocked) {
   evening.Server().Hits(id, {"-999", "-999", "-999"});
   MinoControl::SetAuto(true, 0, {});
   ASSERT_TRUE(Driver::Until([] { return Driver::Shown("ExplorationEndUI"); }, 60));
-  Celebrate();
+  Driver::Frames(120);
   evening.Picture("won");
+  EXPECT_FALSE(Driver::Shown("CharacterLvupPopup")) << "one after the other";
   TapOn("ExplorationEndUI/bt_ok");
   ASSERT_TRUE(IsIn("VILLIGE"));
   EXPECT_TRUE(Driver::Until([] {
@@ -197,6 +206,9 @@ TEST(Runs, OpenWhatIsLocked) {
   }));
   Driver::Frames(20);
   evening.Picture("told");
+  ASSERT_TRUE(UntilShown("CharacterLvupPopup"));
+  Celebrate();
+  EXPECT_FALSE(Driver::Shown("CharacterLvupPopup"));
   PlaceControl::Move("FOREST_2");
   ASSERT_TRUE(IsIn("FOREST_2"));
   Driver::Frames(60);

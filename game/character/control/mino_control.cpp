@@ -40,6 +40,13 @@ namespace {
 
 constinit int uncelebrated = 0;  // the newest level, which waits for a free moment
 constinit int celebrated = 0;    // the one before all that wait
+constinit Task<> blow;           // that brought it, and is seen first: its number and its loot
+
+Task<> CelebrateAfterBlow() {
+  constexpr float blowSeconds = 1.4f;
+  co_await Delay(blowSeconds);
+  UIPresentationControl::AddPresentation(&MinoControl::CelebrateLevel);
+}
 
 }
 
@@ -59,6 +66,7 @@ void MinoControl::Dispose() {
     _myMino->characterData->State().RemoveStateChangeHandler(&MinoControl::OnMyState);
   _myMino = {};
   uncelebrated = 0;
+  blow.End();
   for (auto& [userId, mino] : std::exchange(minoDic, {})) {
     ModelControl::Unregist(userId);
     ObjectControl::Unregist(userId);
@@ -251,7 +259,8 @@ void MinoControl::LevelUp() {
   OnLevel();
   if (std::exchange(uncelebrated, GetLevel())) return;
   celebrated = before;
-  UIPresentationControl::AddPresentation(&MinoControl::CelebrateLevel);
+  blow.End();  // of one that a reward has brought along
+  blow = CelebrateAfterBlow();
 }
 void MinoControl::CelebrateLevel() {
   const int level = std::exchange(uncelebrated, 0);

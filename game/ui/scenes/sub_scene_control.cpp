@@ -89,7 +89,9 @@ void SubSceneControl::Init() {
   PresentationNeeds::cameraGesture = &GestureOfMode;
   DisappearAlertUI::IsWorldCovered = &SubSceneControl::IsWorldCovered;
   PresentationNeeds::isBaseMode = [] {
-    return IsBaseMode(state.Current()) && PlaceControl::State == PLACE_STATE::IN;  // a journey closes all that is open
+    const bool isInDuel = state.Current() == SCENE_MODE::PVP;     // it lasts a minute, and nobody waits
+    const bool isThere = PlaceControl::State == PLACE_STATE::IN;  // a journey closes all that is open
+    return IsBaseMode(state.Current()) && isThere && !isInDuel;
   };
 }
 void SubSceneControl::Dispose() {

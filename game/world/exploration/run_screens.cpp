@@ -36,7 +36,7 @@ void ExplorationUI::SetData(const Ptr<ExplorationData>& newRun) {
   RegistRefreshableData(run);
   SubSceneControl::state.AddStateChangeHandler({Lease<ExplorationUI>(this), &ExplorationUI::OnMode});
   Refresh();
-  isEndShown = false;
+  secondsAlone = 0;
   OnMode(SubSceneControl::state.Current());
 }
 void ExplorationUI::Activated() {
@@ -48,12 +48,11 @@ void ExplorationUI::Deactivated() {
   MUIItem::Deactivated();
 }
 void ExplorationUI::ShowEnd() {
-  if (isEndShown || MUIManager::PopupCount() > 0 || !SubSceneControl::IsBaseMode(SubSceneControl::CurrentMode()))
-    return;
+  constexpr int pause = 3;  // the last blow is seen, and a level that it has brought comes first
+  if (secondsAlone == pause || MUIManager::PopupCount() > 0) return;
+  if (!SubSceneControl::IsBaseMode(SubSceneControl::CurrentMode())) return;
   const auto next = ExplorationControl::NextSpot();
-  if (!next || next->data->character) return;
-  isEndShown = true;
-  NavControl::PointAt(next);
+  if (next && !next->data->character && ++secondsAlone == pause) NavControl::PointAt(next, false);
 }
 void ExplorationUI::OnMode(const SCENE_MODE& mode) { object->SetActive(mode != SCENE_MODE::GACHA); }
 void ExplorationUI::Refresh() {

@@ -36,7 +36,7 @@ class ExplorationUI : public MUIItem {
   void ShowEnd();
   void OnMode(const SCENE_MODE&);  // wishes have the whole screen
   Ptr<ExplorationData> run;
-  bool isEndShown = false;  // the chest, say, that waits behind the last foe
+  int secondsAlone = 0;  // with what ends it: the chest, say, that waits behind the last foe
 };
 
 class ExplorationEndUI : public MUIItem {  // its parts appear one by one

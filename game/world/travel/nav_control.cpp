@@ -14,6 +14,7 @@
 #include "lib/core/util/format.h"
 #include "lib/net/answer.h"
 #include "lib/presentation/timeline_control.h"
+#include "lib/ui/guide_control.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/object_control.h"
 #include "lib/ui/popups.h"
@@ -70,8 +71,9 @@ void NavControl::OnPlaceChangede(const PLACE_TYPE&) {
   if (!key.empty()) MoveTo(MoveTargetType, key);
 }
 
-void NavControl::PointAt(const Lease<SpotObject>& spot) {
+void NavControl::PointAt(const Lease<SpotObject>& spot, bool isAskedFor) {
   if (!spot || TimelineControl::directorDic.Has(FINGER)) return;  // one after the other
+  GuideControl::isWayAskedFor = isAskedFor;
   ObjectControl::Regist(FINGER, Ref<Component>(spot.Get()));
   TimelineControl::Start(FINGER, true);
 }

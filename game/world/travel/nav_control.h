@@ -16,9 +16,10 @@ class NavControl {
   static void Init(), Dispose();
   static bool MoveTo(NAV_TARGET_TYPE, const std::string& targetKey);  // false: there is none here
   static bool MoveTo(PLACE_TYPE mapType, const std::string& mapKey, NAV_TARGET_TYPE, const std::string& targetKey);
-  static void PointAt(const Lease<SpotObject>&);  // the camera shows it, and a finger waits there. None: nothing
-  static void GoToPointed();                      // the end of it: strikes or uses it, unless it is gone
-  static void GoTo(const SpotObject&);            // aims at it, too; what is done there is the player's
+  // The camera shows it, and a finger waits there. None: nothing.
+  static void PointAt(const Lease<SpotObject>&, bool isAskedFor = true);
+  static void GoToPointed();            // the end of it: strikes or uses it, unless it is gone
+  static void GoTo(const SpotObject&);  // aims at it, too; what is done there is the player's
   // Where to stop in front of it.
   static Vec3 GetTargetPosition(const Ref<Object>& target), GetTargetPosition(const SpotObject&);
   METHODS(NavControl, GoToPointed)
