@@ -105,7 +105,7 @@ void TalkingUI::Say(const std::string& line) {
   state = TALK;
   if (prevBox) prevBox->Close();
   prevBox = std::exchange(currentBox, {});
-  if (prevBox) prevBox->Shirink(side == RIGHT ? -besideSpeaker : besideSpeaker);
+  if (prevBox) prevBox->Shirink(BesideSpeaker());
   const auto& speaker = side == RIGHT ? rightFigure : leftFigure;
   speaker->Gesture(motion.starts_with('M') ? std::atoi(&motion[1]) : 0);
   motion.clear();  // for the first line alone
@@ -113,9 +113,12 @@ void TalkingUI::Say(const std::string& line) {
   if (currentBox) currentBox->SetData(id, line);
 }
 
+float TalkingUI::BesideSpeaker() const { return side == RIGHT ? -besideSpeaker : besideSpeaker; }
+
 void TalkingUI::ShowChoices() {
   state = CHOICE;
   choiceScrollViewGO->SetActive(true);
+  choiceScrollViewGO->Get<Rect>()->pos.x = BesideSpeaker();
   MUtilTransform::RecycleAllChildTransform(choiceContainer);
   for (; index < scriptList.size() && scriptList[index].starts_with(CHOICE_PREFIX); ++index)
     if (auto choice = MUIManager::Spawn<TalkingChoiceItemUI>(choiceContainer))
