@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
 #include "game/character/stats/effect_value_control.h"
 #include "game/data/data_control.h"
 #include "game/data/records/inventory_data.h"
@@ -271,6 +272,7 @@ TEST_F(Guilds, FightTogether) {
     ASSERT_TRUE(UntilShown("GameMenuUI/bt_menu")) << cell;
     Driver::Frames(200);
     Show(cell);
+    EXPECT_EQ(bool(TargetControl::SelectedCharacter), type == PLACE_TYPE::GUILD_STORY) << "a boss is left alone";
     server::Monster& foe = *me.place->monsters.front();
     me.Stand(foe.At(0) - Vec2(2, 0));
     foe.Character()["hp"] = 1;
