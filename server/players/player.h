@@ -2,7 +2,6 @@
 #pragma once
 #include <boost/json/array.hpp>
 #include <boost/json/object.hpp>
-#include <deque>
 
 #include "server/fights/fighter.h"
 #include "server/players/fields.h"
@@ -43,11 +42,8 @@ struct Player : Fighter {
   int power = 0;                      // as the client works it out
   json::object places, placesBefore;  // in the rankings; none: not ranked yet
   Guild* guild = nullptr;
-  std::string guildNews;       // what a guild has decided while they were away: a record's type, until they are told
-  struct News {                // what everybody hears of them
-    std::deque<int64_t> told;  // when, lately
-    std::deque<json::object> waiting;
-  } news;
+  std::string guildNews;  // what a guild has decided while they were away: a record's type, until they are told
+  int64_t nextNews = 0;   // when everybody may hear of them again
 
   std::shared_ptr<Connection> connection;  // none: away
   void Push(const Answer&) const;          // nobody hears it while they are away

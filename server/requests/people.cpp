@@ -88,7 +88,7 @@ std::string LeastMissed(const Player& owner) {
   const auto order = [&](auto& entry) {
     const json::object& post = entry.value().as_object();
     const std::string sender = TextIn(post, "s");
-    const bool stays = NumberIn(post, "k") == notice || sender == owner.id || owner.Holds(friends, sender);
+    const bool stays = NumberIn(post, "k") == notice || owner.Holds(friends, sender);
     return std::pair(stays, entry.key());
   };
   return std::ranges::min_element(owner.board, {}, order)->key();

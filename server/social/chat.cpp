@@ -143,33 +143,20 @@ void SayNearby(const World& world, const Player& speaker, std::string_view textK
        [&](const Player& other) { return other.place == speaker.place; });
 }
 
-namespace {
-
-void TellOthers(World& world, const std::string& id) {  // as often as they hear somebody's words; the rest waits
-  auto* player = world.players.Find(id);
-  if (!player) return;
-  auto& [told, waiting] = (*player)->news;
-  const int64_t now = world.clock.Now();
-  while (!waiting.empty() && Fits(told, now, minute, toAllEachMinute)) {
-    Send(world, waiting.front(), [&](const Player& other) { return other.id != id; });
-    waiting.pop_front();
-  }
-  if (!waiting.empty()) world.clock.After(told.front() + minute - now, [&world, id] { TellOthers(world, id); });
-}
-
-}
-
 void Announce(World& world, Player& player, json::object news) {
+  constexpr int64_t between = minute / toAllEachMinute, isOld = 5 * minute;
   news["S"] = player.id;
   const json::object frame{{"t", static_cast<int>(M::BridgeEventType::PUB_A)},
                            {"a", "CHAT_S"},
                            {"b", {{"e", news}}},
                            {"h", {{"id", player.id}}}};
   if (player.connection) player.connection->Send(frame);
-  auto& waiting = player.news.waiting;
-  if (std::ranges::count(waiting, frame)) return;  // the same once more
-  waiting.push_back(frame);
-  if (waiting.size() == 1) TellOthers(world, player.id);  // else it goes on by itself
+  const int64_t now = world.clock.Now(), due = std::max(now, player.nextNews);
+  if (due - now >= isOld) return;
+  player.nextNews = due + between;
+  world.clock.After(due - now, [&world, frame, id = player.id] {
+    Send(world, frame, [&](const Player& other) { return other.id != id; });
+  });
 }
 
 }

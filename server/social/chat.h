@@ -32,7 +32,7 @@ class Chat {
 void SayNearby(const World&, const Player&, std::string_view textKey);
 
 // The server's own news to everybody: {"TYPE":"REINFORCE","S":user,"KEY":thing,"LV":7}, "ITEM" or "AVATAR". The player
-// hears of it at once; to the others much of it comes bit by bit.
+// hears of it at once; the others one by one, as often as they hear somebody's words, while it is still news.
 void Announce(World&, Player&, json::object news);
 
 }

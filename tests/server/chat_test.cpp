@@ -94,12 +94,11 @@ TEST(Chat, TellsTheNewsOfOnePlayerBitByBit) {
   };
   heardBy(*ann);
   heardBy(*ben);
-  for (int round = 0; round < 2; ++round)
-    for (int i = 0; i < 20; ++i)
-      Announce(servers.game->TheWorld(), servers.Of("ann"), {{"TYPE", "ITEM"}, {"KEY", std::to_string(i)}});
-  EXPECT_EQ(heardBy(*ann), 40) << "her own at once";
-  for (const int more : {8, 8, 8, 4, 0}) {
-    EXPECT_EQ(heardBy(*ben), more) << "what waits is told once, however often it happens";
+  for (int i = 0; i < 100; ++i)
+    Announce(servers.game->TheWorld(), servers.Of("ann"), {{"TYPE", "ITEM"}, {"KEY", std::to_string(i)}});
+  EXPECT_EQ(heardBy(*ann), 100) << "her own at once";
+  for (const int more : {1, 8, 8, 8, 8, 7, 0}) {
+    EXPECT_EQ(heardBy(*ben), more) << "after five minutes it is no news";
     servers.game->Advance(60'000);
   }
   Announce(servers.game->TheWorld(), servers.Of("ann"), {{"TYPE", "ITEM"}, {"KEY", "1"}});
