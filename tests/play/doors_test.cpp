@@ -254,8 +254,9 @@ TEST_F(Doors, AskForAName) {
   Look("nickname");
   const struct {
     const char *name, *refusal;
-  } refused[] = {
-      {"", "Write something first."}, {"Miя", "This letter is not allowed: [я]"}, {"Mia", "This name is taken."}};
+  } refused[] = {{"", "Write something first."},
+                 {"Miя", "This letter is not allowed: [я]"},
+                 {"Mia", "This name, or one like it, is taken."}};
   for (auto& [name, refusal] : refused) {
     Driver::Write("NickNameUI/if_nickname", name);
     Tap("NickNameUI/bt_ok");
