@@ -25,6 +25,7 @@ void UIPresentationControl::Init() {
 }
 void UIPresentationControl::Dispose() {
   for (Event<>* moment : moments) moment->Remove(&CheckPresentation);
+  PresentationQueue.clear();  // another player may begin now
 }
 
 void UIPresentationControl::AddPresentation(Callback<> action) {

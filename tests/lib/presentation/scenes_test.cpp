@@ -123,4 +123,10 @@ TEST_F(ScenesTest, CelebrationsWaitForAFreeMoment) {
   inPlace = true;
   PresentationNeeds::onScreenMode();
   EXPECT_EQ(After(0), "third");
+  OpenPopup();
+  UIPresentationControl::AddPresentation(Say("another player's"));
+  UIPresentationControl::Dispose();
+  UIPresentationControl::Init();
+  MUIManager::CloseAllPopup();
+  EXPECT_EQ(After(0.1f), "");
 }
